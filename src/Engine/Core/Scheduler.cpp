@@ -1,0 +1,133 @@
+#include "Engine/Core/Scheduler.h"
+
+#include "Engine/Core/App.h"
+#include "Engine/Core/Clock.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Core/Routine.h"
+#include "Engine/Core/Task.h"
+
+namespace Engine {
+
+Scheduler::~Scheduler() { Shutdown(); }
+
+void Scheduler::Shutdown() {
+  _closed = true;
+  _ready.clear();
+  _waiting.clear();
+  _endOfFrame.clear();
+  // Freeing one coroutine may free others that it holds.
+  while (_unfinished) _unfinished->_self.destroy();
+}
+
+void Scheduler::Resume(std::vector<std::coroutine_handle<>> waiters) {
+  if (_closed) return;
+  _ready.insert(_ready.end(), waiters.begin(), waiters.end());
+  if (_draining) return;
+  _draining = true;
+  while (!_ready.empty()) {
+    auto next = _ready.front();
+    _ready.pop_front();
+    next.resume();
+  }
+  _draining = false;
+}
+
+Scheduler::Waiting Scheduler::MakeWaiting(const Wait& wait) const {
+  bool real = wait.kind == Wait::Kind::RealSeconds;
+  double due = (real ? _clock.UnscaledTime() : _clock.Time()) + wait.seconds;
+  return {wait, due, _clock.FrameCount(), nullptr, nullptr};
+}
+
+void Scheduler::Add(Waiting waiting) {
+  if (_closed) return;
+  auto& list = waiting.wait.kind == Wait::Kind::EndOfFrame ? _endOfFrame : _waiting;
+  list.push_back(std::move(waiting));
+}
+
+void Scheduler::WaitFor(const Wait& wait, std::coroutine_handle<> task) {
+  Waiting waiting = MakeWaiting(wait);
+  waiting.task = task;
+  Add(std::move(waiting));
+}
+
+void Scheduler::WaitFor(const Wait& wait, std::shared_ptr<RoutineState> routine) {
+  Waiting waiting = MakeWaiting(wait);
+  waiting.routine = std::move(routine);
+  Add(std::move(waiting));
+}
+
+void Scheduler::Post(std::function<void()> function) {
+  std::lock_guard lock(_mutex);
+  _posted.push_back(std::move(function));
+}
+
+void Scheduler::RunPosted() {
+  std::vector<std::function<void()>> posted;
+  {
+    std::lock_guard lock(_mutex);
+    posted.swap(_posted);
+  }
+  for (auto& function : posted) {
+    try {
+      function();
+    } catch (...) {
+      Log::CurrentException();
+    }
+  }
+}
+
+bool Scheduler::IsDue(const Waiting& waiting) const {
+  switch (waiting.wait.kind) {
+    case Wait::Kind::Frame: return _clock.FrameCount() > waiting.frame;
+    case Wait::Kind::Seconds: return _clock.Time() >= waiting.due && _clock.FrameCount() > waiting.frame;
+    case Wait::Kind::RealSeconds:
+      return _clock.UnscaledTime() >= waiting.due && _clock.FrameCount() > waiting.frame;
+    case Wait::Kind::EndOfFrame: return true;
+    case Wait::Kind::Until:
+      try {
+        return waiting.wait.condition();
+      } catch (...) {
+        // A condition that can no longer be asked would wait for ever.
+        Log::CurrentException();
+        return true;
+      }
+  }
+  return true;
+}
+
+void Scheduler::Continue(Waiting& waiting) {
+  if (waiting.routine)
+    waiting.routine->Continue();
+  else
+    Resume({waiting.task});
+}
+
+// Those that are due go on in the order in which they began to wait; what they
+// wait for next belongs to a later turn.
+void Scheduler::RunTurn(std::vector<Waiting>& list) {
+  std::vector<Waiting> turn = std::move(_turn);
+  turn.clear();
+  turn.swap(list);
+  for (Waiting& waiting : turn) {
+    if (waiting.routine && waiting.routine->IsDone()) continue;
+    if (IsDue(waiting))
+      Continue(waiting);
+    else
+      list.push_back(std::move(waiting));
+  }
+  turn.clear();
+  _turn = std::move(turn);
+}
+
+void Scheduler::RunDue() {
+  RunPosted();
+  RunTurn(_waiting);
+}
+
+void Scheduler::RunEndOfFrame() { RunTurn(_endOfFrame); }
+
+void Wait::Resume(std::coroutine_handle<> waiter) const {
+  App::Current().scheduler.WaitFor(*this, waiter);
+}
+
+}  // namespace Engine
