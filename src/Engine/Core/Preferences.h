@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "Engine/Core/Value.h"
+
+namespace Engine {
+
+// Small settings of one launch profile that survive the run. Never holds
+// credentials.
+class Preferences {
+ public:
+  Preferences(const std::string& playerFolder, const std::string& profile);
+  ~Preferences();
+  Preferences(const Preferences&) = delete;
+  Preferences& operator=(const Preferences&) = delete;
+
+  // The fallback also stands for an entry of another type.
+  int GetInt(std::string_view key, int fallback = 0) const;
+  float GetFloat(std::string_view key, float fallback = 0) const;
+  std::string GetText(std::string_view key, std::string_view fallback = "") const;
+
+  void SetInt(std::string_view key, int value) { Set(key, value); }
+  void SetFloat(std::string_view key, float value);  // refuses what is not finite
+  void SetText(std::string_view key, std::string_view value) { Set(key, value); }
+
+  bool Has(std::string_view key) const { return _entries.Contains(key); }
+  void Delete(std::string_view key);
+  void DeleteAll();
+  // Writes the file if anything changed; throws FileError.
+  void Flush();
+
+ private:
+  void Load();
+  void Set(std::string_view key, Value value);
+
+  std::string _path;
+  Value::Map _entries;
+  bool _changed = false;
+};
+
+}  // namespace Engine
