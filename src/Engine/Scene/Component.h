@@ -66,13 +66,23 @@ class Component : public Trackable {
  private:
   friend class SceneObject;
   friend class ComponentRunner;
+  friend class SceneManager;
   enum Phases : uint8_t { StepPhase = 1, UpdatePhase = 2, LatePhase = 4 };
 
   void RefreshActivity();
   void Create();
-  void FinishDestruction();
+  void SwitchOff();
+  void CallDestroyed();
+  // Calls back; an error is logged and stops nothing else.
   template <class Call>
-  void Guarded(Call call);
+  void Guarded(Call call) {
+    try {
+      call();
+    } catch (...) {
+      LogCurrentException();
+    }
+  }
+  void LogCurrentException() const;
 
   SceneObject* _object = nullptr;
   std::vector<std::shared_ptr<RoutineState>> _routines;

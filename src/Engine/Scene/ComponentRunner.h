@@ -19,13 +19,12 @@ class ComponentRunner {
  private:
   friend class Component;
   friend class SceneManager;
-  // Entries of the ended are null until the next sweep.
   using List = std::vector<Component*>;
   using Phase = std::map<int, List>;
 
   void Add(Component& component);
   void AddUnstarted(Component& component);
-  void Remove(Component& component);
+  // Forgets ended components, before their memory is freed.
   void Sweep();
   void StartNew();
   void Run(Phase& phase, void (Component::*callback)());
@@ -35,7 +34,6 @@ class ComponentRunner {
   Phase _lateUpdates;
   List _unstarted;
   int64_t _lastSerial = 0;
-  bool _hasRemoved = false;
 };
 
 }  // namespace Engine

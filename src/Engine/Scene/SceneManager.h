@@ -83,21 +83,30 @@ class SceneManager {
   friend class Component;
   friend class SceneObject;
   friend class Template;
-  struct Request;
+  struct Request {
+    enum class Kind { Alone, Beside, Unload };
+    Kind kind;
+    std::string path;
+    CompletionSource<> done;
+  };
 
-  Task<> Enqueue(Request request);
+  Task<> Enqueue(Request::Kind kind, std::string path);
   void Run(const Request& request);
-  void Open(const Request& request, bool alone);
-  void Close(Scene& scene);
-  void CloseAll();
-  Scene& Build(const std::string& path);
+  void OpenAlone(const std::string& path);
+  void OpenBeside(const std::string& path);
+  void Close(std::string_view pathOrName);
+  // An empty scene that does not run yet.
+  Scene& Add(const std::string& path);
+  void Fill(Scene& scene);
+  void EndScenes(std::vector<std::unique_ptr<Scene>> scenes);
   void Announce(const SceneInfo& previous);
-  std::vector<Scene*> Searched() const;
-  int BuildIndexOf(std::string_view path) const;
+  std::vector<const Scene*> Searched() const;
 
-  void QueueDestruction(SceneObject& object);
-  void QueueDestruction(Component& component);
-  void End(const std::vector<SceneObject*>& objects);
+  void QueueDestruction(SceneObject& object) { _dyingObjects.push_back(&object); }
+  void QueueDestruction(Component& component) { _dyingComponents.push_back(&component); }
+  void EndObjects(const std::vector<SceneObject*>& objects);
+  void EndComponent(Component& component);
+  void FreeEnded();
 
   OrderedMap<std::string, SceneBuilder> _catalogue;
   std::vector<std::string> _buildIndices;
@@ -111,8 +120,9 @@ class SceneManager {
 
   std::vector<Ref<SceneObject>> _dyingObjects;
   std::vector<Ref<Component>> _dyingComponents;
-  // Ended objects and components, whose memory stays until the frame's end.
-  std::vector<std::unique_ptr<Trackable>> _ended;
+  // Ended, but in memory until the end of the frame.
+  std::vector<std::unique_ptr<SceneObject>> _endedObjects;
+  std::vector<Component*> _endedComponents;
 };
 
 }  // namespace Engine

@@ -137,10 +137,12 @@ class SceneObject final : public Trackable {
   friend class Component;
   friend class Scene;
   friend class SceneManager;
+  friend class Template;
   friend class Transform;
 
   SceneObject(Scene& scene, std::string objectName);
-  // Belongs to a builder that still fills it: nothing below is active yet.
+  static SceneObject& Make(Scene& scene, SceneObject* parent, std::string name, bool inert);
+  // An inert object belongs to a builder that still fills it: nothing in it is active yet.
   void SetInert(bool inert);
 
   template <class T>

@@ -36,9 +36,9 @@ class Transform {
   void SetEuler(const Vector3& degrees) { SetRotation(Quaternion::Euler(degrees)); }
   void SetPose(const Vector3& position, const Quaternion& rotation);
 
-  Vector3 Right() const { return Rotation() * Vector3::Right(); }
-  Vector3 Up() const { return Rotation() * Vector3::Up(); }
-  Vector3 Forward() const { return Rotation() * Vector3::Forward(); }
+  Vector3 Right() const { return Rotation() * Vector3::Right; }
+  Vector3 Up() const { return Rotation() * Vector3::Up; }
+  Vector3 Forward() const { return Rotation() * Vector3::Forward; }
   // Keeps upright; a zero direction leaves the rotation as it is.
   void SetForward(const Vector3& direction);
   void LookAt(const Vector3& point) { SetForward(point - Position()); }
@@ -65,7 +65,7 @@ class Transform {
   SceneObject& _object;
   Vector3 _position;
   Quaternion _rotation;
-  Vector3 _scale = Vector3::One();
+  Vector3 _scale = Vector3::One;
 
   mutable Matrix4 _world;
   mutable Quaternion _worldRotation;
