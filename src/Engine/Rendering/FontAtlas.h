@@ -1,0 +1,57 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string_view>
+
+#include "Engine/Math/Rect.h"
+
+namespace Engine {
+
+class Texture;
+
+struct FontStyle {
+  bool bold = false;
+  bool italic = false;
+  bool mono = false;
+  bool operator==(const FontStyle&) const = default;
+};
+
+// A character's picture in the atlas.
+struct GlyphPicture {
+  std::shared_ptr<Texture> texture;  // none for blanks
+  Rect texCoords;
+  // Pixels, relative to the pen on the baseline, y up.
+  Rect area;
+};
+
+// The fonts and the pictures of all characters that were drawn so far. Measures
+// need no display.
+class FontAtlas {
+ public:
+  FontAtlas();
+  FontAtlas(const FontAtlas&) = delete;
+  ~FontAtlas();
+
+  // The one of the running app; made when first used.
+  static FontAtlas& Get();
+
+  // All measures are for a text size of 1.
+  float Advance(char32_t character, FontStyle style);
+  float Kerning(char32_t left, char32_t right, FontStyle style);
+  float Ascent(FontStyle style);
+  float Descent(FontStyle style);  // positive
+  float LineHeight(FontStyle style);
+
+  const GlyphPicture& Picture(char32_t character, FontStyle style, int pixelSize);
+  // A white pixel, so that plain shapes and texts share a texture.
+  const GlyphPicture& White();
+
+  static constexpr int MaxPixelSize = 160;
+
+ private:
+  struct Fonts;
+  std::unique_ptr<Fonts> _fonts;
+};
+
+}  // namespace Engine

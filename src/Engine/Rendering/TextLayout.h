@@ -1,0 +1,89 @@
+#pragma once
+
+#include <span>
+#include <string_view>
+#include <vector>
+
+#include "Engine/Math/Color.h"
+#include "Engine/Math/Rect.h"
+#include "Engine/Rendering/FontAtlas.h"
+
+namespace Engine {
+
+// A stretch of text in one look.
+struct TextRun {
+  std::string_view text;  // UTF-8
+  float size = 16;
+  FontStyle style;
+  // Multiplied with the colour that the whole text is drawn in.
+  Color color = Color::White;
+  bool struckThrough = false;
+  bool underlined = false;
+};
+
+enum class TextAlign : uint8_t { Left, Center, Right };
+
+struct TextOptions {
+  // 0: lines break only where the text says so.
+  float width = 0;
+  TextAlign align = TextAlign::Left;
+  // Factor on the font's own line height.
+  float lineSpacing = 1;
+  // 0: any number. What does not fit ends in "…".
+  int maxLines = 0;
+};
+
+// Where each character of a text stands. The origin is the top left corner, y
+// up: a text extends to the right and into negative y. Characters are indexed
+// over all runs, in order; line breaks count.
+class TextLayout {
+ public:
+  struct Glyph {
+    char32_t character;
+    int run;
+    // Of its first byte, over the joined texts of all runs.
+    int byte;
+    Vector2 position;  // the pen on the baseline
+    float advance;
+  };
+  struct Line {
+    int first, end;  // glyphs
+    float left, width;
+    float top, baseline, bottom;
+  };
+  struct Look {
+    float size;
+    FontStyle style;
+    Color color;
+    bool struckThrough, underlined;
+  };
+
+  TextLayout() = default;
+  TextLayout(std::span<const TextRun> runs, const TextOptions& options = {});
+  TextLayout(std::string_view text, float size, const TextOptions& options = {}, FontStyle style = {});
+
+  // Of the text itself, whatever width was allowed.
+  Vector2 Size() const { return _size; }
+  const std::vector<Glyph>& Glyphs() const { return _glyphs; }
+  const std::vector<Line>& Lines() const { return _lines; }
+  const std::vector<Look>& Looks() const { return _looks; }  // by run
+
+  // For text fields: where the caret stands before this byte, on the baseline...
+  Vector2 CaretAt(int byte) const;
+  // ...and the byte before which it stands when the point is touched.
+  int ByteAt(Vector2 point) const;
+
+ private:
+  void Break(const TextOptions& options);
+  void Place(const TextOptions& options);
+  void Shorten(const TextOptions& options);
+  float AdvanceTo(int glyph, int previous) const;
+
+  std::vector<Look> _looks;
+  std::vector<Glyph> _glyphs;
+  std::vector<Line> _lines;
+  Vector2 _size;
+  int _bytes = 0;
+};
+
+}  // namespace Engine
