@@ -18,11 +18,13 @@ Quaternion Quaternion::AngleAxis(float angle, Vector3 axis) {
 Quaternion Quaternion::LookRotation(Vector3 forward, Vector3 up) {
   forward = forward.Normalized();
   if (forward == Vector3::Zero) return Identity;
-  const Vector3 right = Vector3::Cross(up.Normalized(), forward).Normalized();
-  if (right == Vector3::Zero) return FromTo(Vector3::Forward, forward);
-  // First the look itself, then the turn about it that levels the right side.
-  const Quaternion look = FromTo(Vector3::Forward, forward);
-  return AngleAxis(Vector3::SignedAngle(look * Vector3::Right, right, forward), forward) * look;
+  const float turn = std::atan2(forward.x, forward.z);
+  const float tilt = std::atan2(-forward.y, std::hypot(forward.x, forward.z));
+  const Quaternion look = Euler(tilt * DegreesPerRadian, turn * DegreesPerRadian, 0);
+  // Rolls it so that the right side is square to `up`; there is nothing to level if that is where it looks.
+  const Vector3 right = Vector3::Cross(up.Normalized(), forward).Normalized(), now = look * Vector3::Right;
+  const float roll = std::atan2(Vector3::Dot(Vector3::Cross(now, right), forward), Vector3::Dot(now, right));
+  return AngleAxis(roll * DegreesPerRadian, forward) * look;
 }
 
 Quaternion Quaternion::FromTo(Vector3 from, Vector3 to) {
@@ -30,8 +32,9 @@ Quaternion Quaternion::FromTo(Vector3 from, Vector3 to) {
   to = to.Normalized();
   if (from == Vector3::Zero || to == Vector3::Zero) return Identity;
   const Vector3 axis = Vector3::Cross(from, to);
-  const float w = 1 + Vector3::Dot(from, to);
-  if (w > 1e-6f) return Quaternion(axis.x, axis.y, axis.z, w).Normalized();
+  const float cosine = Vector3::Dot(from, to);
+  const float angle = std::atan2(axis.Length(), cosine) * DegreesPerRadian;
+  if (cosine > 0 || axis.Normalized() != Vector3::Zero) return AngleAxis(angle, axis);
   // Opposite directions: half a turn about anything square to them.
   const Vector3 other = std::abs(from.y) < 0.9f ? Vector3::Up : Vector3::Right;
   return AngleAxis(180, Vector3::Cross(other, from));
