@@ -57,8 +57,7 @@ struct Vector2 {
   }
   // In degrees, 0 to 180; 0 if either vector is zero.
   static float Angle(Vector2 a, Vector2 b) {
-    const float lengths = std::sqrt(a.SquaredLength() * b.SquaredLength());
-    return lengths < 1e-15f ? 0 : std::acos(Clamp(Dot(a, b) / lengths, -1, 1)) * DegreesPerRadian;
+    return std::atan2(std::abs(a.x * b.y - a.y * b.x), Dot(a, b)) * DegreesPerRadian;
   }
   // Positive if the turn from a to b is anticlockwise.
   static float SignedAngle(Vector2 a, Vector2 b) {

@@ -62,8 +62,7 @@ struct Vector3 {
   }
   // In degrees, 0 to 180; 0 if either vector is zero.
   static float Angle(Vector3 a, Vector3 b) {
-    const float lengths = std::sqrt(a.SquaredLength() * b.SquaredLength());
-    return lengths < 1e-15f ? 0 : std::acos(Clamp(Dot(a, b) / lengths, -1, 1)) * DegreesPerRadian;
+    return std::atan2(Cross(a, b).Length(), Dot(a, b)) * DegreesPerRadian;
   }
   // Positive if a positive rotation about the axis takes a to b.
   static float SignedAngle(Vector3 a, Vector3 b, Vector3 axis) {

@@ -11,7 +11,7 @@ enum class Case { Exact, Ignore };
 int CompareOrdinal(std::string_view a, std::string_view b);  // by UTF-16 unit
 // Letters before accents before case: apple, banana, Banana, cherry.
 int CompareAlphabetical(std::string_view a, std::string_view b);
-// As players count: "Level 2" before "Level 10". Ignores case, except between texts that are equal so far.
+// As players count: "Level 2" before "Level 10". Between numbers, alphabetical.
 int CompareNatural(std::string_view a, std::string_view b);
 
 // For std::sort and ordered containers.

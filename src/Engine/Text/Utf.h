@@ -4,9 +4,9 @@
 #include <string>
 #include <string_view>
 
-// Texts are UTF-8; positions that players and rules see count UTF-16 units. Half a surrogate pair, as
-// cutting by units leaves it, is kept as three bytes and finds its other half again when joined. Any
-// other malformed byte reads as one U+FFFD.
+// Texts are UTF-8; positions that players and rules see count UTF-16 units. A position inside a character
+// counts as its start, so pieces cut anywhere join to the same text. Each malformed byte and each lone half
+// of a surrogate pair reads as U+FFFD.
 namespace Engine {
 
 struct CodePoint {
@@ -48,13 +48,13 @@ class CodePoints {
 
 std::u16string ToUtf16(std::string_view text);
 std::string ToUtf8(std::u16string_view text);
-// Well-formed UTF-8 for what refuses anything else: lone halves and malformed bytes become U+FFFD.
+// For what refuses malformed text.
 std::string ToValidUtf8(std::string_view text);
 
 int Utf16Length(std::string_view text);
 // Start and length in UTF-16 units, both clamped to the text.
 std::string Utf16Substring(std::string_view text, int start, int length = 0x7FFFFFFF);
-// Positions in bytes and in UTF-16 units; one inside a character counts as its start.
+// Positions in bytes and in UTF-16 units.
 std::size_t ByteOfUtf16(std::string_view text, int unit);
 int Utf16OfByte(std::string_view text, std::size_t byte);
 // At most so many UTF-16 units, never ending inside a character.
