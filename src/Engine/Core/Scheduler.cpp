@@ -78,11 +78,14 @@ void Scheduler::RunPosted() {
 
 bool Scheduler::IsDue(const Waiting& waiting) const {
   switch (waiting.wait.kind) {
-    case Wait::Kind::Frame: return _clock.FrameCount() > waiting.frame;
-    case Wait::Kind::Seconds: return _clock.Time() >= waiting.due && _clock.FrameCount() > waiting.frame;
+    case Wait::Kind::Frame:
+      return _clock.FrameCount() > waiting.frame;
+    case Wait::Kind::Seconds:
+      return _clock.Time() >= waiting.due && _clock.FrameCount() > waiting.frame;
     case Wait::Kind::RealSeconds:
       return _clock.UnscaledTime() >= waiting.due && _clock.FrameCount() > waiting.frame;
-    case Wait::Kind::EndOfFrame: return true;
+    case Wait::Kind::EndOfFrame:
+      return true;
     case Wait::Kind::Until:
       try {
         return waiting.wait.condition();
@@ -126,8 +129,6 @@ void Scheduler::RunDue() {
 
 void Scheduler::RunEndOfFrame() { RunTurn(_endOfFrame); }
 
-void Wait::Resume(std::coroutine_handle<> waiter) const {
-  App::Current().scheduler.WaitFor(*this, waiter);
-}
+void Wait::Resume(std::coroutine_handle<> waiter) const { App::Current().scheduler.WaitFor(*this, waiter); }
 
 }  // namespace Engine

@@ -10,8 +10,7 @@ void ComponentRunner::Add(Component& component) {
   component._serial = ++_lastSerial;
   if (component._phases & Component::StepPhase) _steps[component._updateOrder].push_back(&component);
   if (component._phases & Component::UpdatePhase) _updates[component._updateOrder].push_back(&component);
-  if (component._phases & Component::LatePhase)
-    _lateUpdates[int(component._lateOrder)].push_back(&component);
+  if (component._phases & Component::LatePhase) _lateUpdates[int(component._lateOrder)].push_back(&component);
 }
 
 void ComponentRunner::AddUnstarted(Component& component) { _unstarted.push_back(&component); }

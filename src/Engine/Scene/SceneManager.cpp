@@ -14,8 +14,7 @@ SceneInfo InfoOf(const Scene& scene) { return {scene.Path(), scene.BuildIndex()}
 
 }  // namespace
 
-SceneManager::SceneManager()
-    : _survivors(new Scene("Survivors", -1)), _models(new Scene("Models", -1)) {
+SceneManager::SceneManager() : _survivors(new Scene("Survivors", -1)), _models(new Scene("Models", -1)) {
   _survivors->_running = true;
   _active = &Add("");
   _active->_running = true;
@@ -68,9 +67,12 @@ void SceneManager::RunLoads() {
 
 void SceneManager::Run(const Request& request) {
   switch (request.kind) {
-    case Request::Kind::Alone: return OpenAlone(request.path);
-    case Request::Kind::Beside: return OpenBeside(request.path);
-    case Request::Kind::Unload: return Close(request.path);
+    case Request::Kind::Alone:
+      return OpenAlone(request.path);
+    case Request::Kind::Beside:
+      return OpenBeside(request.path);
+    case Request::Kind::Unload:
+      return Close(request.path);
   }
 }
 

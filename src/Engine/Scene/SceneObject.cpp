@@ -7,7 +7,8 @@
 
 namespace Engine {
 
-SceneObject::SceneObject(Scene& scene, std::string objectName) : name(std::move(objectName)), _scene(&scene) {}
+SceneObject::SceneObject(Scene& scene, std::string objectName)
+    : name(std::move(objectName)), _scene(&scene) {}
 
 SceneObject::~SceneObject() {
   // Components may look at their object while they go.

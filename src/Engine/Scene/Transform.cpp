@@ -81,8 +81,7 @@ void Transform::SetPose(const Vector3& position, const Quaternion& rotation) {
 }
 
 void Transform::SetForward(const Vector3& direction) {
-  if (direction.Normalized() != Vector3::Zero)
-    SetRotation(Quaternion::LookRotation(direction, Vector3::Up));
+  if (direction.Normalized() != Vector3::Zero) SetRotation(Quaternion::LookRotation(direction, Vector3::Up));
 }
 
 Vector3 Transform::TransformPoint(const Vector3& local) const { return LocalToWorld().MultiplyPoint(local); }

@@ -1,9 +1,8 @@
-#include "Engine/Core/Event.h"
-
 #include <gtest/gtest.h>
 
 #include "Engine/Core/Class.h"
 #include "Engine/Core/Errors.h"
+#include "Engine/Core/Event.h"
 #include "Engine/Core/Ref.h"
 
 namespace Engine {

@@ -1,11 +1,10 @@
-#include "Engine/Core/Task.h"
-
 #include <gmock/gmock.h>
 
 #include <thread>
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
+#include "Engine/Core/Task.h"
 #include "Engine/Scene/SceneManager.h"
 
 namespace Engine {
@@ -147,7 +146,7 @@ TEST_F(TaskTest, ARoutineRunsAtOnceAndEndsWithItsOwner) {
   Worker& worker = MakeWorker();
   Routine routine = worker.StartRoutine(worker.Count(3));
   EXPECT_THAT(TakeJournal(), ElementsAre("1"));
-  app.RunFrames(2);
+  app.RunFrame();
   EXPECT_THAT(TakeJournal(), ElementsAre("2"));
   worker.Object().SetActive(false);
   EXPECT_THAT(TakeJournal(), ElementsAre("count cleaned"));

@@ -96,7 +96,8 @@ TEST_F(SceneTest, ActivityFollowsAllParentsAndCreationWaitsForIt) {
   parent.SetActive(true);
   parent.SetActive(false);
   parent.SetActive(true);
-  EXPECT_THAT(TakeJournal(), ElementsAre("child created", "child enabled", "child disabled", "child enabled"));
+  EXPECT_THAT(TakeJournal(),
+              ElementsAre("child created", "child enabled", "child disabled", "child enabled"));
   child.GetComponent<Witness>()->SetEnabled(false);
   app.RunFrame();
   EXPECT_THAT(TakeJournal(), ElementsAre("child disabled")) << "what is off does not start";
@@ -212,8 +213,7 @@ TEST_F(SceneTest, TemplatesAreBuiltAnewAndWakeFinished) {
   EXPECT_NE(coin.Model().FindChild("shine"), nullptr);
   coin.Model();
   EXPECT_EQ(built, 1);
-  SceneObject& instance =
-      coin.Instantiate(nullptr, [](SceneObject& object) { object.name = "prepared"; });
+  SceneObject& instance = coin.Instantiate(nullptr, [](SceneObject& object) { object.name = "prepared"; });
   EXPECT_EQ(built, 2);
   EXPECT_THAT(TakeJournal(),
               ElementsAre("prepared created", "prepared enabled", "shine created", "shine enabled"));
