@@ -1,0 +1,66 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "Engine/Core/Task.h"
+
+namespace Engine {
+class App;
+class Scheduler;
+}  // namespace Engine
+
+namespace Services {
+
+class Accounts;
+class AnalyticsLog;
+class DocumentStore;
+class FileStore;
+class Functions;
+class PushTopics;
+class ShareLinks;
+class WebRequests;
+
+struct ServiceOptions {
+  // What the services keep; several running programs may share one folder.
+  std::string folder;
+  // Programs with different names for it are different devices: each has its own
+  // sign-in.
+  std::string device = "device";
+  // For maintenance tools: may write everything, whoever is signed in.
+  bool asServer = false;
+};
+
+// All hosted services, done by this machine for one data folder. Addresses are
+// read from "services.json" in that folder: {"addresses": {"name": "https://…"}}.
+class ServiceHost {
+  struct Parts;
+  std::unique_ptr<Parts> _parts;
+
+ public:
+  ServiceHost(Engine::Scheduler& scheduler, ServiceOptions options);
+  ~ServiceHost();
+
+  // Makes the services known to the program, each under its own interface.
+  static ServiceHost& AddTo(Engine::App& app, ServiceOptions options);
+
+  // Ends when the services can be used.
+  Engine::Task<> CheckAndFix();
+  // Every call completes while offline, too: with a failure, but for what this
+  // device knows by itself (who is signed in).
+  void SetOffline(bool offline);
+
+  Accounts& accounts;
+  AnalyticsLog& analytics;
+  DocumentStore& documents;
+  FileStore& files;
+  Functions& functions;
+  PushTopics& push;
+  ShareLinks& links;
+  WebRequests& web;
+
+ private:
+  explicit ServiceHost(std::unique_ptr<Parts> parts);
+};
+
+}  // namespace Services
