@@ -1,0 +1,20 @@
+#include "Main/LaunchProfile.h"
+
+#include "Engine/Core/Errors.h"
+
+namespace Kelbo {
+
+const LaunchProfile& LaunchProfile::Named(std::string_view name) {
+  static const LaunchProfile profiles[] = {
+      {"creator", {"Scenes/Main/Loader", "Scenes/Main/Main"}},
+      {"catching",
+       {"Scenes/Main/CatchLoader", "Scenes/Main/Catch", "Scenes/Main/PlayLevel",
+        "Scenes/Main/CatchOnBoarding", "Scenes/Main/CatchBoss", "Scenes/Main/CatchRaid",
+        "Scenes/Main/CatchReload"}},
+  };
+  for (const LaunchProfile& profile : profiles)
+    if (profile.name == name) return profile;
+  throw Engine::MissingKeyError("There is no launch profile \"" + std::string(name) + "\".");
+}
+
+}  // namespace Kelbo

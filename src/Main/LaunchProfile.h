@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Kelbo {
+
+// The two products in this program. A profile fixes which scene stands under
+// which build index; the first is where it starts. All scenes exist in both.
+struct LaunchProfile {
+  std::string name;
+  std::vector<std::string> scenes;
+
+  static const LaunchProfile& Named(std::string_view name);
+};
+
+}  // namespace Kelbo

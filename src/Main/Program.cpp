@@ -1,0 +1,50 @@
+#include "Main/Program.h"
+
+#include <chrono>
+#include <thread>
+
+#include "Engine/Core/App.h"
+#include "Engine/Core/Paths.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Main/LaunchProfile.h"
+#include "Scenes/Catalogue.h"
+
+namespace Kelbo {
+namespace {
+
+using std::chrono::steady_clock;
+constexpr float frameSeconds = 1.0f / 60;
+
+// Sleeps until the next frame is due and returns how long the last one took.
+float AwaitFrame(steady_clock::time_point& last) {
+  auto due =
+      last + std::chrono::duration_cast<steady_clock::duration>(std::chrono::duration<float>(frameSeconds));
+  std::this_thread::sleep_until(due);
+  auto now = steady_clock::now();
+  return std::chrono::duration<float>(now - std::exchange(last, now)).count();
+}
+
+void OpenFirstScene(Engine::App& app, const CommandLine& line) {
+  auto load = line.scene.empty() ? app.scenes.Load(0) : app.scenes.Load(line.scene);
+  app.RunFrame(frameSeconds);
+  load.Result();
+}
+
+}  // namespace
+
+void RunProgram(const CommandLine& line) {
+  Engine::AppOptions options;
+  options.profile = line.profile;
+  options.dataFolder = Engine::Paths::PlayerFolder(line.data.string());
+  if (line.fixedStep) options.randomSeed = 1;
+  Engine::App app(options);
+  app.scenes.SetBuildIndices(LaunchProfile::Named(line.profile).scenes);
+  Scenes::DeclareAll(app);
+  OpenFirstScene(app, line);
+
+  auto last = steady_clock::now();
+  for (int frame = 1; !app.IsQuitting() && (line.frames == 0 || frame <= line.frames); ++frame)
+    app.RunFrame(line.fixedStep ? frameSeconds : AwaitFrame(last));
+}
+
+}  // namespace Kelbo
