@@ -1,5 +1,7 @@
 #include "Engine/Text/Compare.h"
 
+#include <algorithm>
+
 #include "Engine/Text/Utf.h"
 
 namespace Engine {

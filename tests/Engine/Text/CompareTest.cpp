@@ -71,8 +71,11 @@ void ExpectTotalOrder(Comparison compare) {
       // Malformed bytes read as the replacement character.
       const bool same = a == b || ((a == "\xFF" || a == "\uFFFD") && (b == "\xFF" || b == "\uFFFD"));
       ASSERT_EQ(sign(a, b) == 0, same) << a << " | " << b;
-      for (const auto& c : NastyNames)
-        if (sign(a, b) <= 0 && sign(b, c) <= 0) ASSERT_LE(sign(a, c), 0) << a << " | " << b << " | " << c;
+      for (const auto& c : NastyNames) {
+        if (sign(a, b) <= 0 && sign(b, c) <= 0) {
+          ASSERT_LE(sign(a, c), 0) << a << " | " << b << " | " << c;
+        }
+      }
     }
   }
 }
