@@ -32,6 +32,7 @@ class Asset : public Trackable, public std::enable_shared_from_this<Asset> {
  private:
   friend class AssetStore;
   std::string _reference;
+  bool _fromData = false;
 };
 
 }  // namespace Engine

@@ -37,7 +37,7 @@ class AssetStore : public FieldContext {
     auto asset = std::static_pointer_cast<T>(Make(KindOf<T>()));
     Add(KindOf<T>(), name, asset);
     if (setUp) setUp(*asset);
-    Announce(*asset);
+    if (_linked) Announce();
     return asset;
   }
 
@@ -112,7 +112,7 @@ class AssetStore : public FieldContext {
   const Kind* FindKind(Class type) const;
   static std::shared_ptr<Asset> Make(const Kind& kind);
   void Add(const Kind& kind, std::string_view name, std::shared_ptr<Asset> asset);
-  void Announce(Asset& asset);
+  void Announce();
   std::shared_ptr<Asset> FindNamed(Class type, std::string_view name) const;
   std::shared_ptr<Asset> FindSingle(Class type) const;
   const std::vector<std::shared_ptr<Asset>>& AllOf(Class type) const;
@@ -120,8 +120,9 @@ class AssetStore : public FieldContext {
   void LoadFile(const std::string& path);
   void AddFromData(DataFile& file, const std::string& reference, const Value& fields);
   void FillFromData(const DataFile& file);
+  const Kind* FindKind(std::string_view name) const;
 
-  std::vector<std::unique_ptr<Kind>> _kinds;
+  std::unordered_map<Class, Kind> _kinds;
   OrderedMap<std::string, std::shared_ptr<Asset>> _assets;  // by reference
   mutable std::unordered_map<Class, std::vector<std::shared_ptr<Asset>>> _byClass;
   std::vector<DataFile> _files;

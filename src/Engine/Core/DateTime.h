@@ -62,6 +62,8 @@ struct DateTime {
   // Patterns of yyyy, MM, dd, HH, mm, ss and other characters, which stay.
   std::string Format(std::string_view pattern) const { return Format(Parts(), pattern); }
   static std::string Format(const DateParts& parts, std::string_view pattern);
+  // Reads exactly what Format writes, as a time of the player's place; throws FormatError.
+  static DateTime ParseLocal(std::string_view text, std::string_view pattern);
   // "05/01/2024" and "Wednesday, 01 May 2024"
   static std::string ShortDate(const DateParts& parts);
   static std::string LongDate(const DateParts& parts);

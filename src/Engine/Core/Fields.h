@@ -157,9 +157,15 @@ concept Described = std::is_class_v<T> && requires(InheritedFields<T>& fields) {
   T::Describe(fields);
 };
 
+// Types for which assigning would share or leave out something.
+template <class T>
+concept DeepCopied = requires(T& to, const T& from) {
+  FieldCodec<T>::Copy(to, from);
+};
+
 template <class M>
 void CopyField(M& to, const M& from) {
-  if constexpr (requires { FieldCodec<M>::Copy(to, from); })
+  if constexpr (DeepCopied<M>)
     FieldCodec<M>::Copy(to, from);
   else
     to = from;
@@ -224,7 +230,7 @@ struct FieldCodec<std::vector<T>> {
     }
     target = std::move(items);
   }
-  static void Copy(std::vector<T>& to, const std::vector<T>& from) {
+  static void Copy(std::vector<T>& to, const std::vector<T>& from) requires DeepCopied<T> {
     std::vector<T> items;
     items.reserve(from.size());
     for (const T& old : from) {
@@ -264,7 +270,7 @@ struct FieldCodec<OrderedMap<K, T>> {
       }
     target = std::move(entries);
   }
-  static void Copy(OrderedMap<K, T>& to, const OrderedMap<K, T>& from) {
+  static void Copy(OrderedMap<K, T>& to, const OrderedMap<K, T>& from) requires DeepCopied<T> {
     OrderedMap<K, T> entries;
     entries.Reserve(from.Size());
     for (const auto& [key, old] : from) {
@@ -288,7 +294,7 @@ struct NullableCodec {
     }
     target = std::move(item);
   }
-  static void Copy(P& to, const P& from) {
+  static void Copy(P& to, const P& from) requires DeepCopied<T> {
     P item{};
     if (from) {
       item = Make()();

@@ -4,9 +4,20 @@
 #include <string_view>
 #include <unordered_map>
 
+#include "Engine/Core/Errors.h"
 #include "Engine/Core/Value.h"
 
 namespace Engine {
+
+class JsonError : public FormatError {
+ public:
+  JsonError(int line, int column, const std::string& reason)
+      : FormatError("line " + std::to_string(line) + ", column " + std::to_string(column) + ": " + reason),
+        line(line),
+        reason(reason) {}
+  int line;
+  std::string reason;
+};
 
 // Text form of a Value. Integers and doubles come back exactly, times as times.
 class Json {
@@ -14,8 +25,8 @@ class Json {
   static constexpr int maxDepth = 200;
   static constexpr size_t maxBytes = 256u << 20;
 
-  // Throws a FormatError with line and column, also for text that is nested too
-  // deep or longer than the limit.
+  // Throws a JsonError, also for text that is nested too deep, and a FormatError
+  // for one that is longer than the limit.
   static Value Parse(std::string_view text, size_t limit = maxBytes);
   // Throws a FormatError for numbers that are not finite.
   static std::string Write(const Value& value, bool indented = false);

@@ -22,6 +22,8 @@ class Gradient {
   explicit Gradient(std::vector<ColorKey> colors, std::vector<AlphaKey> alphas = {});
 
   Color Evaluate(float time) const;
+  const std::vector<ColorKey>& Colors() const { return _colors; }  // by time
+  const std::vector<AlphaKey>& Alphas() const { return _alphas; }
 
  private:
   std::vector<ColorKey> _colors;

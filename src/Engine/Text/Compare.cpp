@@ -1,5 +1,7 @@
 #include "Engine/Text/Compare.h"
 
+#include <algorithm>
+
 #include "Engine/Text/Utf.h"
 
 namespace Engine {
@@ -104,7 +106,10 @@ std::string ToLower(std::string_view text) {
   return Changed(text, [](char32_t c) { return ToLower(c); });
 }
 
-int CompareOrdinal(std::string_view a, std::string_view b) { return ToUtf16(a).compare(ToUtf16(b)); }
+int CompareOrdinal(std::string_view a, std::string_view b) {
+  const int units = ToUtf16(a).compare(ToUtf16(b));
+  return units ? units : a.compare(b);  // malformed bytes read alike, but are not equal
+}
 
 int CompareAlphabetical(std::string_view a, std::string_view b) {
   int marks = 0, cases = 0;

@@ -1,5 +1,7 @@
 #include "Engine/Text/Strings.h"
 
+#include <algorithm>
+
 #include "Engine/Text/Utf.h"
 
 namespace Engine {

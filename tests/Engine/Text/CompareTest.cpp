@@ -68,11 +68,12 @@ void ExpectTotalOrder(Comparison compare) {
   for (const auto& a : NastyNames) {
     for (const auto& b : NastyNames) {
       ASSERT_EQ(sign(a, b), -sign(b, a)) << a << " | " << b;
-      // Malformed bytes read as the replacement character.
-      const bool same = a == b || ((a == "\xFF" || a == "\uFFFD") && (b == "\xFF" || b == "\uFFFD"));
-      ASSERT_EQ(sign(a, b) == 0, same) << a << " | " << b;
-      for (const auto& c : NastyNames)
-        if (sign(a, b) <= 0 && sign(b, c) <= 0) ASSERT_LE(sign(a, c), 0) << a << " | " << b << " | " << c;
+      ASSERT_EQ(sign(a, b) == 0, a == b) << a << " | " << b;
+      for (const auto& c : NastyNames) {
+        if (sign(a, b) <= 0 && sign(b, c) <= 0) {
+          ASSERT_LE(sign(a, c), 0) << a << " | " << b << " | " << c;
+        }
+      }
     }
   }
 }
