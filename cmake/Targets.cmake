@@ -1,6 +1,7 @@
 # The standard headers are compiled once and shared by all targets.
 file(WRITE ${CMAKE_BINARY_DIR}/standard.cpp "")
 add_library(StandardHeaders STATIC ${CMAKE_BINARY_DIR}/standard.cpp)
+target_link_libraries(StandardHeaders PRIVATE PkgConfig::Platform)
 target_precompile_headers(StandardHeaders PRIVATE <algorithm> <cmath> <coroutine> <cstdint>
   <functional> <map> <memory> <optional> <span> <stdexcept> <string> <string_view>
   <unordered_map> <utility> <variant> <vector>)
