@@ -1,5 +1,7 @@
 #include "Engine/Core/App.h"
 
+#include <random>
+
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Class.h"
 #include "Engine/Core/Preferences.h"
