@@ -11,8 +11,9 @@
 
 namespace Engine {
 
-Preferences::Preferences(const std::string& playerFolder, const std::string& profile)
-    : _path(playerFolder + "/preferences/" + Files::SafeName(profile) + ".json") {
+Preferences::Preferences(const std::string& playerFolder, const std::string& profile) {
+  if (playerFolder.empty()) return;
+  _path = playerFolder + "/preferences/" + Files::SafeName(profile) + ".json";
   if (Files::Exists(_path)) Load();
 }
 
@@ -70,7 +71,7 @@ void Preferences::DeleteAll() {
 }
 
 void Preferences::Flush() {
-  if (!_changed) return;
+  if (!_changed || _path.empty()) return;
   Files::WriteText(_path, Json::Write(_entries, true));
   _changed = false;
 }

@@ -11,6 +11,7 @@ namespace Engine {
 // credentials.
 class Preferences {
  public:
+  // Without a folder they last only as long as this object, as tests want it.
   Preferences(const std::string& playerFolder, const std::string& profile);
   ~Preferences();
   Preferences(const Preferences&) = delete;

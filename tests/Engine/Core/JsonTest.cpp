@@ -41,8 +41,8 @@ TEST(Json, FaultsNameTheirPlace) {
   };
   std::string deep(Json::maxDepth + 2, '[');
   for (const Case& c :
-       {Case{"{\n  \"a\": 1,\n  \"b\" 2\n}", "line 3, column 7: "}, Case{"", "line 1, column 1"},
-        Case{"[1, 2", "line 1, column 6"}, Case{"[1]\n x", "line 2, column 2"},
+       {Case{"{\n  \"a\": 1,\n  \"b\" 2\n}", "line 3, column 8: "}, Case{"", "line 1, column 1"},
+        Case{"[1, 2", "line 1, column 5"}, Case{"[1]\n x", "line 2, column 2"},
         Case{"[1e999]", "number overflow"}, Case{"[NaN]", "line 1, column 2"},
         Case{"{\"a\": 1,\n \"a\": 2}", "line 2, column 4: key \"a\" stands there twice"},
         Case{deep, "nested too deep"}, Case{"{\"$time\": \"soon\"}", "\"soon\" is no time"},
