@@ -1,8 +1,8 @@
 #pragma once
 
 #include <array>
+#include <deque>
 #include <functional>
-#include <vector>
 
 namespace Engine {
 
@@ -49,7 +49,8 @@ class Frame {
   void Run(FramePhase phase);
 
  private:
-  std::array<std::vector<Hook>, size_t(FramePhase::Count)> _hooks;
+  // A deque: a hook may add another one while it runs.
+  std::array<std::deque<Hook>, size_t(FramePhase::Count)> _hooks;
 };
 
 }  // namespace Engine
