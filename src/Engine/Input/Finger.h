@@ -18,8 +18,9 @@ struct Finger {
   Vector2 delta;  // since the last frame
   // Lengths as they would be on a screen with 200 pixels per inch.
   Vector2 scaledDelta;
-  Vector2 scaledMove;  // since the start
-  float age = 0;       // unscaled seconds
+  Vector2 scaledMove;    // since the start
+  float age = 0;         // unscaled seconds
+  double startTime = 0;  // by the unscaled clock
 
   bool isNew = false;        // went down in this frame
   bool isLifting = false;    // went up in this frame, the last one that lists it

@@ -81,18 +81,18 @@ class Input {
 
   void RunFrame();
   void BeginFrame();
-  // False where the event has to wait for the next frame.
-  bool Take(const Queued& queued);
-  bool TakePointer(const PointerEvent& event, double time);
-  void FinishFingers();
+  // Each says whether the event is done; if not, it waits for the next frame.
+  bool Take(const PointerEvent& event, double time);
+  bool Take(const KeyEvent& event, double time);
+  bool Take(const TextEvent& event, double time);
+  bool Take(const WheelEvent& event, double time);
+  void MeasureFingers();
   void Lift(Finger& finger, double time);
   void RaiseEvents();
-  Finger* Find(int64_t id);
 
   App& _app;
   std::deque<Queued> _queue;  // by time
   FingerList _fingers;
-  std::vector<double> _startTimes;  // of the fingers, in their order
   Tap _lastTap;
   Vector2 _pointer;
   std::vector<Tester> _testers;

@@ -44,7 +44,7 @@ class ScriptedInput {
   Input& _input;
   // When the next call happens, in unscaled seconds.
   double _time = 0;
-  Vector2 _points[16];
+  Vector2 _points[16];  // where each finger is
 };
 
 }  // namespace Engine
