@@ -6,12 +6,15 @@ namespace Engine {
 namespace {
 
 float OutBounce(float t) {
-  // Four parabolas of falling height.
+  // Four parabolas of falling height: where each has its lowest point, and how high that is.
   constexpr float strength = 7.5625f, width = 2.75f;
-  if (t < 1 / width) return strength * t * t;
-  if (t < 2 / width) return strength * (t -= 1.5f / width) * t + 0.75f;
-  if (t < 2.5f / width) return strength * (t -= 2.25f / width) * t + 0.9375f;
-  return strength * (t -= 2.625f / width) * t + 0.984375f;
+  const auto parabola = [t](float middle, float bottom) {
+    return strength * (t - middle / width) * (t - middle / width) + bottom;
+  };
+  if (t < 1 / width) return parabola(0, 0);
+  if (t < 2 / width) return parabola(1.5f, 0.75f);
+  if (t < 2.5f / width) return parabola(2.25f, 0.9375f);
+  return parabola(2.625f, 0.984375f);
 }
 
 // The speeding-up half of each family.

@@ -267,19 +267,21 @@ float Punch(float t, int vibrato, float elasticity) {
 Tween Tween::PunchScale(SceneObject& object, const Vector3& strength, float seconds, int vibrato,
                         float elasticity) {
   Transform& transform = object.transform;
-  return Make(object, seconds, [=, &transform, given = Vector3::Zero](float t) mutable {
+  Tween tween = Make(object, seconds, [=, &transform, given = Vector3::Zero](float t) mutable {
     const Vector3 now = strength * Punch(t, vibrato, elasticity);
     transform.SetLocalScale(transform.LocalScale() + now - std::exchange(given, now));
   });
+  return tween.SetEase(Ease::Linear);
 }
 
 Tween Tween::PunchRotation(SceneObject& object, const Vector3& degrees, float seconds, int vibrato,
                            float elasticity) {
   Transform& transform = object.transform;
-  return Make(object, seconds, [=, &transform, given = Quaternion::Identity](float t) mutable {
+  Tween tween = Make(object, seconds, [=, &transform, given = Quaternion::Identity](float t) mutable {
     const Quaternion now = Quaternion::Euler(degrees * Punch(t, vibrato, elasticity));
     transform.SetLocalRotation(transform.LocalRotation() * std::exchange(given, now).Inverse() * now);
   });
+  return tween.SetEase(Ease::Linear);
 }
 
 Tween& Tween::SetEase(Ease ease) {

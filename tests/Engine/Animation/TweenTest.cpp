@@ -16,6 +16,8 @@ struct Gauge : Component {
 class TweenTest : public testing::Test {
  protected:
   Tween Fill(float to, float seconds) { return Tween::Field(gauge, &Gauge::level, to, seconds); }
+  // Long frames are cut short by the clock.
+  void Run(float seconds) { app.RunFrames(int(seconds * 8), 0.125f); }
   std::function<void()> Note(const char* text) {
     return [this, text] { journal.push_back(text); };
   }
@@ -42,10 +44,10 @@ TEST_F(TweenTest, EasesStartAt0AndEndAt1) {
 
 TEST_F(TweenTest, RunsToItsEndAndCallsBackOnce) {
   Tween tween = Fill(10, 1).OnComplete(Note("done"));
-  app.RunFrames(2, 0.25f);
+  Run(0.5f);
   EXPECT_FLOAT_EQ(gauge.level, 7.5f);
   EXPECT_TRUE(tween.IsPlaying());
-  app.RunFrames(4, 0.25f);
+  Run(1);
   EXPECT_FLOAT_EQ(gauge.level, 10);
   EXPECT_TRUE(tween.IsComplete());
   EXPECT_THAT(journal, ElementsAre("done"));
@@ -53,10 +55,10 @@ TEST_F(TweenTest, RunsToItsEndAndCallsBackOnce) {
 
 TEST_F(TweenTest, AKilledOneStopsWhereItIsAndACompletedOneJumps) {
   Tween killed = Fill(10, 1).SetEase(Ease::Linear).OnComplete(Note("killed"));
-  app.RunFrame(0.5f);
+  Run(0.5f);
   killed.Kill();
   killed.Complete();
-  app.RunFrames(3, 0.5f);
+  Run(1.5f);
   EXPECT_FLOAT_EQ(gauge.level, 5);
   EXPECT_FALSE(killed.IsComplete());
 
@@ -64,7 +66,7 @@ TEST_F(TweenTest, AKilledOneStopsWhereItIsAndACompletedOneJumps) {
   completed.Complete();
   EXPECT_FLOAT_EQ(gauge.level, 20);
   completed.Complete();
-  app.RunFrames(3, 0.5f);
+  Run(1.5f);
   EXPECT_THAT(journal, ElementsAre("completed"));
 }
 
@@ -84,7 +86,7 @@ TEST_F(TweenTest, StandsStillWithTheGameUnlessUnscaled) {
   app.clock.timeScale = 0;
   Tween scaled = Tween::Scale(object, 2, 0.5f);
   Fill(1, 0.5f).SetUnscaled();
-  app.RunFrames(2, 0.5f);
+  Run(1);
   EXPECT_EQ(object.transform.LocalScale(), Vector3::One);
   EXPECT_FLOAT_EQ(gauge.level, 1);
   Tween::KillAll(object);
@@ -95,17 +97,17 @@ TEST_F(TweenTest, FromShowsTheGivenValueAtOnce) {
   gauge.level = 4;
   Fill(0, 1).SetEase(Ease::Linear).From();
   EXPECT_FLOAT_EQ(gauge.level, 0);
-  app.RunFrame(0.5f);
+  Run(0.5f);
   EXPECT_FLOAT_EQ(gauge.level, 2);
-  app.RunFrame(0.5f);
+  Run(0.5f);
   EXPECT_FLOAT_EQ(gauge.level, 4);
 }
 
 TEST_F(TweenTest, PingPongComesBack) {
   Fill(8, 1).SetEase(Ease::Linear).SetLoops(2, LoopMode::PingPong).OnComplete(Note("done"));
-  app.RunFrames(5, 0.25f);
+  Run(1.25f);
   EXPECT_FLOAT_EQ(gauge.level, 6);
-  app.RunFrames(3, 0.25f);
+  Run(0.75f);
   EXPECT_FLOAT_EQ(gauge.level, 0);
   EXPECT_EQ(journal.size(), 1u);
 }
@@ -131,40 +133,51 @@ TEST_F(TweenTest, ASequenceRunsItsPartsInOrder) {
       .Append(Tween::Scale(object, 1, 0.5f))
       .AppendCallback(Note("small"));
   sequence.SetLoops(2).OnComplete(Note("done"));
-  app.RunFrame(0.4f);
+  Run(0.375f);
   EXPECT_TRUE(journal.empty());
   EXPECT_EQ(gauge.level, 0);
-  app.RunFrame(0.6f);
-  EXPECT_NEAR(gauge.level, 0.5f, 1e-5f);
-  EXPECT_NEAR(object.transform.LocalScale().x, 3, 1e-5f);
-  app.RunFrame(0.98f);
+  Run(0.625f);
+  EXPECT_FLOAT_EQ(gauge.level, 0.5f);
+  EXPECT_FLOAT_EQ(object.transform.LocalScale().x, 3);
+  Run(0.875f);
   EXPECT_THAT(std::exchange(journal, {}), ElementsAre("waited", "big", "full"));
   // Into the second loop, where the first value counts again.
-  app.RunFrame(0.3f);
+  Run(0.25f);
   EXPECT_THAT(std::exchange(journal, {}), ElementsAre("small"));
   EXPECT_EQ(gauge.level, 0);
-  // One long frame leaves nothing out.
-  app.RunFrame(10);
+  Run(5);
   EXPECT_THAT(journal, ElementsAre("waited", "big", "full", "small", "done"));
   EXPECT_EQ(gauge.level, 1);
   EXPECT_EQ(object.transform.LocalScale(), Vector3::One);
+}
+
+TEST_F(TweenTest, ALongFrameLeavesNothingOut) {
+  Sequence sequence(object);
+  sequence.Append(Fill(1, 0.05f))
+      .AppendCallback(Note("one"))
+      .Append(Fill(0, 0.05f))
+      .AppendCallback(Note("two"));
+  sequence.SetLoops(2).OnComplete(Note("done"));
+  app.RunFrame(0.3f);
+  EXPECT_THAT(journal, ElementsAre("one", "two", "one", "two", "done"));
+  EXPECT_EQ(gauge.level, 0);
 }
 
 TEST_F(TweenTest, APausedSequenceGoesOnWhereItStood) {
   Sequence blink(object);
   blink.Append(Fill(1, 1).SetEase(Ease::Linear)).AppendInterval(1).Append(Fill(0, 1).SetEase(Ease::Linear));
   blink.SetLoops(-1).Pause();
-  app.RunFrames(2, 0.5f);
+  Run(1);
   EXPECT_EQ(gauge.level, 0);
   blink.Play();
-  app.RunFrame(0.25f);
+  Run(0.25f);
   blink.Pause();
-  app.RunFrame(0.5f);
+  Run(0.5f);
   EXPECT_FLOAT_EQ(gauge.level, 0.25f);
   blink.Play();
-  app.RunFrames(5, 0.5f);
+  Run(2.5f);
   EXPECT_NEAR(gauge.level, 0.25f, 1e-5f);
-  app.RunFrames(6, 0.5f);
+  Run(3);
   EXPECT_NEAR(gauge.level, 0.25f, 1e-5f);
   blink.Kill();
   EXPECT_FALSE(blink.IsPlaying());
