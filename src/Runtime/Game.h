@@ -1,0 +1,82 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Engine/Core/Ref.h"
+#include "Engine/Core/Trackable.h"
+#include "Engine/Math/Vector3.h"
+
+namespace Kelbo {
+
+class Entity;
+class EntityLibrary;
+class GameAudio;
+class GameController;
+class Instance;
+class LevelBuilderBase;
+class RuleSystemLog;
+class RuntimeEvaluator;
+class Stage;
+class World;
+enum class Result;
+
+// One run of a game, as behaviours and rules see it. Without a controller, as in
+// tests and previews, requests do nothing.
+class Game : public Engine::Trackable {
+ public:
+  static constexpr int maxScore = 100000;
+
+  Game(Engine::Ref<Stage> stage, Engine::Ref<GameController> controller);
+  ~Game() override;
+
+  float elapsedTime = 0;          // seconds since the start
+  float unscaledElapsedTime = 0;  // real seconds
+  float timeScale = 1;
+  int score = 0;
+
+  void AddScore(float amount);
+  void SetScore(int amount) { score = amount; }
+  void AddTime(float seconds, float unscaledSeconds) {
+    elapsedTime += seconds;
+    unscaledElapsedTime += unscaledSeconds;
+  }
+  void SetElapsedTime(float checkpointTime, float unscaledCheckpointTime);
+  // The engine's too.
+  void SetTimeScale(float scale);
+  // What a timer shows: whole seconds up or down.
+  float GetTimer() const;
+
+  Instance* Player() const;
+  bool IsLocalPlayer(const Instance& instance) const;
+  float PlayerHealth() const;
+  float PlayerHealthNormalized() const;
+  RuleSystemLog* Log() const;
+  RuntimeEvaluator& Evaluator() const { return *_runtimeEvaluator; }
+  GameAudio* Audio() const;
+  Stage* GetStage() const { return _stage.Get(); }
+  EntityLibrary& Entities() const;
+  const std::vector<std::shared_ptr<World>>& Worlds() const;
+  std::shared_ptr<World> CurrentWorld() const;
+  LevelBuilderBase* LevelBuilder() const;
+  // On the stage and in all other worlds.
+  int GetInstanceCount(const Entity& entity) const;
+  int GetInstanceCount(const std::vector<Engine::Ref<Entity>>& entities) const;
+
+  Result GetResult() const;
+  void WinGame();
+  void LoseGameOrLoadCheckpoint();
+  void EndGameWithResult(Result result);
+  void ShowMessage(const std::string& objectiveMessage);
+  void EnterPortal(const std::string& portalGuid, Entity& portalEntity);
+  void SaveCurrentWorld();
+  void SetNextWorld(const std::string& worldGuid, Engine::Vector3 position);
+
+ private:
+  Engine::Ref<Stage> _stage;
+  Engine::Ref<GameController> _controller;
+  std::unique_ptr<RuntimeEvaluator> _runtimeEvaluator;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Engine/Math/Vector3.h"
+#include "Storage/EntityData.h"
+#include "Storage/IParameter.h"
+
+namespace Kelbo {
+
+class RuntimeLibrary;
+
+struct InstanceInfo {
+  std::string guid;
+  std::string entityGuid;
+  std::string name;
+  Engine::Vector3 position;  // in the frame of the container
+  Engine::Vector3 rotation;  // local, degrees
+  Engine::Vector3 scale;
+  bool isEnabled = false;
+};
+
+// An instance's own value for one parameter of one of its properties.
+class ParameterOverride {
+ public:
+  ParameterOverride() = default;
+  ParameterOverride(std::string propertyGuid, std::shared_ptr<IParameter> parameter)
+      : _propertyGuid(std::move(propertyGuid)), _parameter(std::move(parameter)) {}
+
+  const std::string& PropertyGuid() const { return _propertyGuid; }
+  // That of the parameter's type.
+  const std::string& Guid() const { return _parameter->Type()->guid; }
+  // Null where the type is not known here; the stored value is kept.
+  const std::shared_ptr<IParameter>& Parameter() const { return _parameter; }
+  RuleValue Value() const { return _parameter->Value(); }
+  ParameterOverride Clone() const;
+
+  void Initialize(const ParameterOverrideData& data);
+  void ReadFrom(const ParameterOverrideData& data, RuntimeLibrary& library);
+  void WriteTo(ParameterOverrideData& data) const;
+
+ private:
+  std::string _propertyGuid;
+  std::shared_ptr<IParameter> _parameter;
+  ParameterData _unread;
+};
+
+// The stored form of a placed instance.
+class InstanceDescriptor {
+ public:
+  InstanceDescriptor() = default;
+  explicit InstanceDescriptor(InstanceInfo instanceInfo, std::vector<ParameterOverride> values = {})
+      : info(std::move(instanceInfo)), overrides(std::move(values)) {}
+
+  InstanceInfo info;
+  std::vector<ParameterOverride> overrides;
+
+  const std::string& Guid() const { return info.guid; }
+  const std::string& EntityGuid() const { return info.entityGuid; }
+  // Shares no values with this one.
+  InstanceDescriptor Clone() const;
+
+  void Initialize(const InstanceData& data);
+  void ReadFrom(const InstanceData& data, RuntimeLibrary& library);
+  void WriteTo(InstanceData& data) const;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Storage/VersionedData.h"
+
+namespace Kelbo {
+
+struct ParameterData : VersionedData {
+  static void Describe(Engine::Fields<ParameterData>& f);
+  std::string guid;     // of the parameter type
+  Engine::Value value;  // in the form of its kind
+};
+
+struct PropertyData : VersionedData {
+  static void Describe(Engine::Fields<PropertyData>& f);
+  std::string guid;  // of the property
+  std::vector<ParameterData> parameters;
+};
+
+struct EntityData : VersionedData {
+  static void Describe(Engine::Fields<EntityData>& f);
+  std::string baseGuid;  // of the prototype
+  std::string guid;
+  std::string name;
+  std::vector<PropertyData> properties;
+};
+
+// A parameter type that a game made.
+struct ParameterTypeData : VersionedData {
+  static void Describe(Engine::Fields<ParameterTypeData>& f);
+  std::string displayName;
+  std::string prototypeGuid;
+  std::string guid;
+  bool isHidden = false;
+  Engine::Value value;  // the default, in the form of its kind
+  bool isOverridenByDefault = false;
+};
+
+struct ParameterOverrideData : VersionedData {
+  static void Describe(Engine::Fields<ParameterOverrideData>& f);
+  std::string propertyGuid;
+  std::optional<ParameterData> parameter;
+};
+
+struct InstanceData : VersionedData {
+  static void Describe(Engine::Fields<InstanceData>& f);
+  std::string guid;
+  std::string entityGuid;
+  std::string name;
+  Vector3Data position;
+  Vector3Data rotation;
+  Vector3Data scale;
+  float height = 0;  // of older documents: added to the position on reading
+  bool isVisible = false;
+  std::vector<ParameterOverrideData> overrides;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,30 @@
+#include "Storage/GameData.h"
+
+namespace Kelbo {
+
+void GameData::Describe(Engine::Fields<GameData>& f) {
+  f.Field("version", &GameData::version)
+      .Field("guid", &GameData::guid)
+      .Field("originGuid", &GameData::originGuid)
+      .Field("userId", &GameData::userId)
+      .Field("title", &GameData::title)
+      .Field("description", &GameData::description)
+      .Field("teaser", &GameData::teaser)
+      .Field("createdAt", &GameData::createdAt)
+      .Field("publishedAt", &GameData::publishedAt)
+      .Field("isPublished", &GameData::isPublished)
+      .Field("isBanned", &GameData::isBanned)
+      .Field("isShared", &GameData::isShared)
+      .Field("isEditorPick", &GameData::isEditorPick)
+      .Field("commentsCount", &GameData::commentsCount)
+      .Field("replayCount", &GameData::replayCount)
+      .Field("shareCount", &GameData::shareCount)
+      .Field("playCount", &GameData::playCount)
+      .Field("blocks", &GameData::blocks)
+      .Field("sprites", &GameData::sprites)
+      .Field("menuButtons", &GameData::menuButtons)
+      .Field("color", &GameData::color)
+      .CopyOnly("thumbnailUrl", &GameData::thumbnailUrl);
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Storage/VersionedData.h"
+
+namespace Kelbo {
+
+// The game document: "drafts" holds the editable copy, "public" the published one.
+struct GameData {
+  static constexpr int currentVersion = 15;
+  // Lists and feeds show only games of these versions.
+  static constexpr int supportedVersions[] = {14, 15};
+  static constexpr std::string_view createdAtFieldName = "createdAt";
+  static constexpr std::string_view publishedAtFieldName = "publishedAt";
+  static constexpr std::string_view sharesCountFieldName = "shareCount";
+  static constexpr std::string_view userIdFieldName = "userId";
+
+  static void Describe(Engine::Fields<GameData>& f);
+
+  int version = currentVersion;
+  std::string guid;
+  std::string originGuid;
+  std::string userId;
+  std::string title;
+  std::string description;
+  std::string teaser;
+  Engine::DateTime createdAt;
+  Engine::DateTime publishedAt;
+  bool isPublished = false;
+  bool isBanned = false;
+  bool isShared = false;
+  bool isEditorPick = false;
+  int commentsCount = 0;
+  int replayCount = 0;
+  int64_t shareCount = 0;
+  int64_t playCount = 0;
+  std::vector<std::string> blocks;
+  std::vector<std::string> sprites;
+  std::vector<std::string> menuButtons;
+  std::string color;
+  std::string thumbnailUrl;  // only in memory
+
+  // Takes over how the other game presents itself, not what it is.
+  void ReadFrom(const GameData& other);
+};
+
+}  // namespace Kelbo

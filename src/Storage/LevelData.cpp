@@ -1,0 +1,57 @@
+#include "Storage/LevelData.h"
+
+namespace Kelbo {
+
+void HorizonData::Describe(Engine::Fields<HorizonData>& f) {
+  f.Base<VersionedData>().Field("guid", &HorizonData::guid).Field("height", &HorizonData::height);
+}
+
+void VoxelData::Describe(Engine::Fields<VoxelData>& f) {
+  f.Field("position", &VoxelData::position).Field("type", &VoxelData::type);
+}
+
+void VoxelGridData::Describe(Engine::Fields<VoxelGridData>& f) {
+  f.Base<VersionedData>().Field("voxels", &VoxelGridData::voxels);
+}
+
+void TileData::Describe(Engine::Fields<TileData>& f) {
+  f.Field("position", &TileData::position).Field("type", &TileData::type);
+}
+
+void TileGridData::Describe(Engine::Fields<TileGridData>& f) {
+  f.Base<VersionedData>().Field("tiles", &TileGridData::tiles);
+}
+
+void LevelData::Describe(Engine::Fields<LevelData>& f) {
+  f.Base<VersionedData>().Field("guid", &LevelData::guid).Field("typeGuid", &LevelData::typeGuid);
+}
+
+void VoxelLevelData::Describe(Engine::Fields<VoxelLevelData>& f) {
+  f.Base<LevelData>()
+      .Field("wallsEnabled", &VoxelLevelData::wallsEnabled)
+      .Field("horizon", &VoxelLevelData::horizon)
+      .Field("voxels", &VoxelLevelData::voxels);
+}
+
+void EdificeLevelData::Describe(Engine::Fields<EdificeLevelData>& f) {
+  f.Base<LevelData>()
+      .Field("seed", &EdificeLevelData::seed)
+      .Field("wallsEnabled", &EdificeLevelData::wallsEnabled)
+      .Field("size", &EdificeLevelData::size)
+      .Field("horizon", &EdificeLevelData::horizon)
+      .Field("blocks", &EdificeLevelData::blocks);
+}
+
+void TopDownLevelData::Describe(Engine::Fields<TopDownLevelData>& f) {
+  f.Base<LevelData>()
+      .Field("wallsEnabled", &TopDownLevelData::wallsEnabled)
+      .Field("theme", &TopDownLevelData::theme)
+      .Field("horizon", &TopDownLevelData::horizon)
+      .Field("tiles", &TopDownLevelData::tiles);
+}
+
+void SideScrollingLevelData::Describe(Engine::Fields<SideScrollingLevelData>& f) {
+  f.Base<LevelData>().Field("tiles", &SideScrollingLevelData::tiles);
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,104 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Storage/VersionedData.h"
+
+namespace Kelbo {
+
+struct HorizonData : VersionedData {
+  static void Describe(Engine::Fields<HorizonData>& f);
+  std::string guid;  // of the horizon's material
+  float height = 0;
+};
+
+// One entry for each cell that holds something; type 0 is empty.
+struct VoxelData {
+  static void Describe(Engine::Fields<VoxelData>& f);
+  Vector3IntData position;
+  int type = 0;
+};
+struct VoxelGridData : VersionedData {
+  static void Describe(Engine::Fields<VoxelGridData>& f);
+  std::vector<VoxelData> voxels;
+};
+struct TileData {
+  static void Describe(Engine::Fields<TileData>& f);
+  Vector2IntData position;
+  int type = 0;
+};
+struct TileGridData : VersionedData {
+  static void Describe(Engine::Fields<TileGridData>& f);
+  std::vector<TileData> tiles;
+};
+
+// A world's terrain. The shape of the document depends on its kind, `typeGuid`.
+struct LevelData : VersionedData {
+  static void Describe(Engine::Fields<LevelData>& f);
+  virtual ~LevelData() = default;
+  // All fields of the record's own class.
+  virtual Engine::Value ToDocument() const = 0;
+
+  std::string guid;
+  std::string typeGuid;
+};
+
+struct VoxelLevelData : LevelData {
+  static void Describe(Engine::Fields<VoxelLevelData>& f);
+  Engine::Value ToDocument() const override { return Engine::ToValue(*this); }
+  bool wallsEnabled = false;
+  HorizonData horizon;
+  VoxelGridData voxels;
+};
+
+struct EdificeLevelData : LevelData {
+  static void Describe(Engine::Fields<EdificeLevelData>& f);
+  Engine::Value ToDocument() const override { return Engine::ToValue(*this); }
+  int seed = 0;
+  bool wallsEnabled = false;
+  Vector2IntData size;
+  HorizonData horizon;
+  VoxelGridData blocks;
+};
+
+struct TopDownLevelData : LevelData {
+  static void Describe(Engine::Fields<TopDownLevelData>& f);
+  Engine::Value ToDocument() const override { return Engine::ToValue(*this); }
+  bool wallsEnabled = false;
+  std::string theme;
+  HorizonData horizon;
+  TileGridData tiles;
+};
+
+struct SideScrollingLevelData : LevelData {
+  static void Describe(Engine::Fields<SideScrollingLevelData>& f);
+  Engine::Value ToDocument() const override { return Engine::ToValue(*this); }
+  TileGridData tiles;
+};
+
+// Makes the record of one kind of level out of a document: `ConvertLevel<VoxelLevelData>`.
+using LevelDocumentConverter = std::unique_ptr<LevelData> (*)(const Engine::Value& document);
+template <class T>
+std::unique_ptr<LevelData> ConvertLevel(const Engine::Value& document) {
+  auto level = std::make_unique<T>();
+  Engine::FromValue(*level, document);
+  return level;
+}
+
+// Knows the kinds of levels.
+class ILevelDocumentConverterProvider {
+ public:
+  virtual ~ILevelDocumentConverterProvider() = default;
+  // Null for an unknown kind.
+  virtual LevelDocumentConverter GetConverter(std::string_view typeGuid) const = 0;
+};
+
+// Leaves out documents of no or an unknown kind.
+std::vector<std::unique_ptr<LevelData>> ConvertLevels(const std::vector<Engine::Value>& documents,
+                                                      const ILevelDocumentConverterProvider& provider);
+
+}  // namespace Kelbo

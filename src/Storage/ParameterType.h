@@ -1,0 +1,145 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Engine/Core/Class.h"
+#include "RuleSystem/RuleType.h"
+#include "Runtime/RuntimeBase.h"
+
+namespace Engine {
+class Template;
+}
+
+namespace Kelbo {
+
+class IParameter;
+class RuntimeLibrary;
+struct ParameterTypeData;
+
+// One kind of editable value: what it holds, its default and its limits. Makes
+// the values; compared by identity.
+class ParameterType : public RuntimeBase {
+ public:
+  static void Describe(Engine::Fields<ParameterType>& f);
+
+  std::string displayName;
+  std::shared_ptr<Engine::Template> uiPrefab;  // the editor's view of such a value
+  bool isInteractive = true;
+  bool isPerInstance = false;  // placed instances may have values of their own
+  bool isReadOnly = false;
+  bool isOverriddenByDefault = false;
+
+  // A new value that holds the default.
+  virtual std::shared_ptr<IParameter> CreateValue() = 0;
+  virtual Engine::Class GetInternalType() const = 0;
+  virtual RuleType GetRuleType() const { return RuleType(GetInternalType()); }
+
+ protected:
+  template <class T>
+  std::shared_ptr<T> Self() {
+    return std::static_pointer_cast<T>(shared_from_this());
+  }
+};
+
+// Kinds that the editor never lists.
+class IHiddenParameterType {
+ public:
+  virtual ~IHiddenParameterType() = default;
+};
+
+// A built-in kind. T is the type that its values hold (`ParameterValue`).
+template <class T>
+class TypedParameterType : public ParameterType {
+ public:
+  using ValueType = T;
+  static void Describe(Engine::Fields<TypedParameterType>& f) {
+    f.template Base<ParameterType>().CopyOnly("defaultValue", &TypedParameterType::defaultValue);
+  }
+  T defaultValue{};
+  Engine::Class GetInternalType() const override {
+    return Engine::Class(*RuleType::Make<T>().InternalType());
+  }
+};
+
+// A kind that games can have types of their own of: copies of a built-in one,
+// stored with the game.
+class StorableParameterType : public ParameterType {
+ public:
+  static void Describe(Engine::Fields<StorableParameterType>& f);
+
+  std::shared_ptr<Engine::Template> parameterTypeUI;  // the editor's view of the type itself
+
+  // Empty on built-in ones.
+  const std::string& PrototypeGuid() const { return _prototypeGuid; }
+  bool HasPrototype() const { return !_prototypeGuid.empty(); }
+  // A copy with all fields and a new GUID, registered nowhere.
+  std::shared_ptr<StorableParameterType> Clone() const;
+
+  // The stored form, in two phases. Kinds that store their default add it.
+  virtual void Initialize(const ParameterTypeData& data);
+  virtual void ReadFrom(const ParameterTypeData&, RuntimeLibrary&) {}
+  virtual void WriteTo(ParameterTypeData& data) const;
+
+ private:
+  std::string _prototypeGuid;
+};
+
+template <class T>
+class TypedStorableParameterType : public StorableParameterType {
+ public:
+  using ValueType = T;
+  static void Describe(Engine::Fields<TypedStorableParameterType>& f) {
+    f.template Base<StorableParameterType>().CopyOnly("defaultValue",
+                                                      &TypedStorableParameterType::defaultValue);
+  }
+  T defaultValue{};
+  Engine::Class GetInternalType() const override {
+    return Engine::Class(*RuleType::Make<T>().InternalType());
+  }
+};
+
+// Stands for one member of an enumeration; equal to any other of the same member.
+class EnumObject : public RuntimeBase {
+ public:
+  EnumObject(Engine::Class type, int64_t member) : enumClass(type), value(member) {}
+
+  std::string displayName;
+  const Engine::Class enumClass;
+  const int64_t value;
+
+  bool IsSame(const EnumObject& other) const { return enumClass == other.enumClass && value == other.value; }
+};
+
+// A choice among enum objects.
+class EnumParameterType : public ParameterType {
+ public:
+  explicit EnumParameterType(Engine::Class type) : enumClass(type) {}
+
+  const Engine::Class enumClass;
+  std::vector<std::shared_ptr<EnumObject>> possibleValues;  // as the editor lists them
+  std::shared_ptr<EnumObject> defaultValue;
+
+  // Another possible value; the first one is the default until it is set. Its GUID
+  // comes from the type's, which must be set, and its name.
+  void AddValue(int64_t member, std::string assetName, std::string display);
+  // The asset names of the possible values.
+  std::vector<std::string> GetEnumNames() const;
+  // The first possible value with this member; null if there is none.
+  std::shared_ptr<EnumObject> FindValue(int64_t member) const;
+  std::shared_ptr<IParameter> CreateValue() override;
+  Engine::Class GetInternalType() const override { return enumClass; }
+};
+
+template <class E>
+class TypedEnumParameterType final : public EnumParameterType {
+ public:
+  using ValueType = E;
+  TypedEnumParameterType() : EnumParameterType(Engine::Class::Of<E>()) {}
+  void Add(E member, std::string assetName, std::string display) {
+    AddValue(int64_t(member), std::move(assetName), std::move(display));
+  }
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Storage/VersionedData.h"
+
+namespace Kelbo {
+
+struct TokenData : VersionedData {
+  static void Describe(Engine::Fields<TokenData>& f);
+  std::string guid;  // of the vocabulary's entry
+  Engine::Value value;
+};
+
+struct ExpressionData : VersionedData {
+  static void Describe(Engine::Fields<ExpressionData>& f);
+  std::vector<TokenData> tokens;
+};
+
+// A page in the old format.
+struct StatementData : VersionedData {
+  static void Describe(Engine::Fields<StatementData>& f);
+  std::vector<ExpressionData> when;
+  std::vector<ExpressionData> actions;
+};
+
+struct FunctionData : VersionedData {
+  static void Describe(Engine::Fields<FunctionData>& f);
+  std::string guid;
+  std::string name;
+  std::string returnType;
+  std::vector<ExpressionData> expressions;
+};
+
+struct RuleData : VersionedData {
+  static void Describe(Engine::Fields<RuleData>& f);
+  std::string name;
+  std::string guid;
+  std::string category;
+  std::vector<std::string> parameterTypes;
+  std::vector<StatementData> statements;
+  std::vector<FunctionData> functions;
+};
+
+}  // namespace Kelbo

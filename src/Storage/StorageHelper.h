@@ -1,0 +1,62 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "Engine/Core/Log.h"
+#include "Runtime/RuntimeErrors.h"
+
+// Lists of stored objects. An object has `Initialize(record)`, which takes its
+// identity and plain values, `ReadFrom(record, library)`, which resolves GUIDs once
+// everything is registered, and `WriteTo(record)`. Element i belongs to record i.
+// Lists hold the objects themselves or pointers to them.
+namespace Kelbo::StorageHelper {
+
+template <class T>
+auto& Item(T& element) {
+  if constexpr (requires { *element; })
+    return *element;
+  else
+    return element;
+}
+
+template <class T, class Record, class Make>
+void Initialize(std::vector<T>& list, const std::vector<Record>& records, Make make) {
+  list.clear();
+  list.reserve(records.size());
+  for (const Record& record : records) {
+    T element = make();
+    Item(element).Initialize(record);
+    list.push_back(std::move(element));
+  }
+}
+template <class T, class Record>
+void Initialize(std::vector<T>& list, const std::vector<Record>& records) {
+  Initialize(list, records, [] {
+    if constexpr (requires { typename T::element_type; })
+      return T(new typename T::element_type());
+    else
+      return T();
+  });
+}
+
+// From the last to the first. An element that refers to something missing is
+// logged and dropped.
+template <class T, class Record, class Library>
+void ReadFromData(std::vector<T>& list, const std::vector<Record>& records, Library& library) {
+  for (size_t i = list.size(); i-- > 0;) try {
+      Item(list[i]).ReadFrom(records[i], library);
+    } catch (const MissingRuntimeElementException& missing) {
+      Engine::Log::Exception(missing);
+      list.erase(list.begin() + i);
+    }
+}
+
+template <class T, class Record>
+void WriteToData(const std::vector<T>& list, std::vector<Record>& records) {
+  records.clear();
+  records.reserve(list.size());
+  for (const T& element : list) Item(element).WriteTo(records.emplace_back());
+}
+
+}  // namespace Kelbo::StorageHelper

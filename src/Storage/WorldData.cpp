@@ -1,0 +1,51 @@
+#include "Storage/WorldData.h"
+
+namespace Kelbo {
+
+void VisualEffectData::Describe(Engine::Fields<VisualEffectData>& f) {
+  f.Field("Version", &VisualEffectData::Version).Field("filter", &VisualEffectData::filter);
+}
+
+void WorldData::Describe(Engine::Fields<WorldData>& f) {
+  f.Base<VersionedData>()
+      .Field("guid", &WorldData::guid)
+      .Field("entityGuid", &WorldData::entityGuid)
+      .Field("cameraGuid", &WorldData::cameraGuid)
+      .Field("position", &WorldData::position)
+      .Field("music", &WorldData::music)
+      .Field("ambientSound", &WorldData::ambientSound)
+      .Field("ambientVolume", &WorldData::ambientVolume)
+      .Field("instances", &WorldData::instances)
+      .Field("visualEffects", &WorldData::visualEffects)
+      .Field("levelGuid", &WorldData::levelGuid);
+}
+
+void ViewData::Describe(Engine::Fields<ViewData>& f) {
+  f.Base<VersionedData>().Field("instances", &ViewData::instances);
+}
+
+void CameraData::Describe(Engine::Fields<CameraData>& f) {
+  f.Base<VersionedData>()
+      .Field("type", &CameraData::type)
+      .Field("followsCharacter", &CameraData::followsCharacter)
+      .Field("perspective", &CameraData::perspective)
+      .Field("height", &CameraData::height)
+      .Field("zoom", &CameraData::zoom)
+      .Field("fov", &CameraData::fov)
+      .Field("pitch", &CameraData::pitch)
+      .Field("yaw", &CameraData::yaw)
+      .Field("roll", &CameraData::roll)
+      .Field("damping", &CameraData::damping)
+      .Field("offset", &CameraData::offset);
+}
+
+void PortalLinkData::Describe(Engine::Fields<PortalLinkData>& f) {
+  f.Field("guid", &PortalLinkData::guid)
+      .Field("entryRoomGuid", &PortalLinkData::entryRoomGuid)
+      .Field("entryPortalGuid", &PortalLinkData::entryPortalGuid)
+      .Field("exitRoomGuid", &PortalLinkData::exitRoomGuid)
+      .Field("exitPortalGuid", &PortalLinkData::exitPortalGuid)
+      .Field("twoWay", &PortalLinkData::twoWay);
+}
+
+}  // namespace Kelbo
