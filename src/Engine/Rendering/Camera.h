@@ -12,7 +12,7 @@
 namespace Engine {
 
 class RenderTarget;
-class VisualRegistry;
+class RenderWorld;
 
 // Looks along its object's forward axis. Screen points are pixels, y up, from
 // the bottom left; viewport points run from 0 to 1. Both have the distance in
@@ -66,11 +66,10 @@ class Camera : public Component {
   void Render();
 
  private:
-  friend class VisualRegistry;
   // Half the height and width of what shows at this distance.
   Vector2 HalfSizeAt(float distance) const;
 
-  VisualRegistry* _registry;
+  RenderWorld* _world;
 };
 
 }  // namespace Engine

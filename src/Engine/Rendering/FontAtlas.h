@@ -43,11 +43,12 @@ class FontAtlas {
   float Descent(FontStyle style);  // positive
   float LineHeight(FontStyle style);
 
+  // The sizes in which pictures are made; larger texts are enlarged.
+  static int PixelSizeFor(float pixels);
+  // Valid until the next call.
   const GlyphPicture& Picture(char32_t character, FontStyle style, int pixelSize);
   // A white pixel, so that plain shapes and texts share a texture.
-  const GlyphPicture& White();
-
-  static constexpr int MaxPixelSize = 160;
+  const GlyphPicture& White() const;
 
  private:
   struct Fonts;

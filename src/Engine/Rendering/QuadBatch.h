@@ -87,39 +87,45 @@ class QuadBatch {
   // A convex shape; corners in order, in the present transform's coordinates.
   void AddPolygon(std::span<const QuadVertex> corners, const std::shared_ptr<Texture>& texture = nullptr);
 
-  // --- For the renderer ---
+  // The rest is for the renderer.
+  struct Look {
+    float grey = 0, wash = 0;
+    bool operator==(const Look&) const = default;
+  };
   struct Range {
     std::shared_ptr<Texture> texture;
     BlendMode blend;
+    Look look;
     uint32_t firstIndex, indexCount;
   };
   void Begin(const QuadView& view);
+  // Back to world coordinates, without clips: each visual starts like this.
+  void Reset();
+  void SetLook(const Look& look) { _look = look; }
   const std::vector<QuadVertex>& Vertices() const { return _vertices; }
   const std::vector<uint32_t>& Indices() const { return _indices; }
   const std::vector<Range>& Ranges() const { return _ranges; }
 
  private:
-  using Corners = std::array<QuadVertex, 4>;
-
-  void AddCorners(Corners corners, const std::shared_ptr<Texture>& texture);
-  void AddWorldPolygon(std::span<const QuadVertex> corners, const std::shared_ptr<Texture>& texture);
-  void Append(std::span<const QuadVertex> corners, const std::shared_ptr<Texture>& texture);
-  void AddOutline(std::span<const Vector2> outer, std::span<const Vector2> inner, const Color& color,
-                  bool fadeOut);
-  Color32 Tint(const Color& color) const;
-  float PixelsPerUnit() const;
-
   struct Clip {
     size_t firstPlane;
     bool empty;
   };
 
+  void AddTextLines(const TextLayout& text, const Vector2& topLeft, const Color& color, int count);
+  bool ClipShape();
+  void Append(const std::shared_ptr<Texture>& texture);
+  float PixelsPerUnit() const;
+
   QuadView _view;
   Matrix4 _transform;
   BlendMode _blend = BlendMode::Alpha;
   float _alpha = 1;
+  Look _look;
   std::vector<Plane> _planes;
   std::vector<Clip> _clips;
+  // The shape in hand, and room for cutting it.
+  std::vector<QuadVertex> _shape, _cut;
   std::vector<QuadVertex> _vertices;
   std::vector<uint32_t> _indices;
   std::vector<Range> _ranges;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <span>
 #include <string_view>
 #include <vector>
@@ -48,8 +49,8 @@ class TextLayout {
   };
   struct Line {
     int first, end;  // glyphs
-    float left, width;
-    float top, baseline, bottom;
+    float left = 0, width = 0;
+    float top = 0, baseline = 0, bottom = 0;
   };
   struct Look {
     float size;
@@ -77,7 +78,7 @@ class TextLayout {
   void Break(const TextOptions& options);
   void Place(const TextOptions& options);
   void Shorten(const TextOptions& options);
-  float AdvanceTo(int glyph, int previous) const;
+  float KerningBefore(int glyph) const;
 
   std::vector<Look> _looks;
   std::vector<Glyph> _glyphs;

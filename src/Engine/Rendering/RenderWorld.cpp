@@ -1,0 +1,63 @@
+#include "Engine/Rendering/RenderWorld.h"
+
+#include <algorithm>
+
+#include "Engine/Core/App.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Rendering/Light.h"
+#include "Engine/Rendering/Material.h"
+#include "Engine/Rendering/Visual.h"
+
+namespace Engine {
+namespace {
+
+template <class T>
+void Erase(std::vector<T*>& list, T& gone) {
+  list.erase(std::find(list.begin(), list.end(), &gone));
+}
+
+}  // namespace
+
+RenderWorld::RenderWorld() {
+  auto speedLines = std::make_shared<ScreenPass>();
+  speedLines->name = "AnimeSpeedLines";
+  screenPasses.push_back(std::move(speedLines));
+  App& app = App::Current();
+  app.frame.Add(FramePhase::Animate, [this, &app] {
+    // What is made meanwhile starts with the next frame.
+    const float seconds = app.clock.DeltaTime();
+    for (size_t i = 0, count = _visuals.size(); i < count; ++i)
+      if (_visuals[i]->IsLive()) _visuals[i]->Animate(seconds);
+  });
+}
+
+RenderWorld::~RenderWorld() = default;
+
+RenderWorld& RenderWorld::Get() {
+  App& app = App::Current();
+  RenderWorld* world = app.FindSystem<RenderWorld>();
+  return world ? *world : app.AddSystem<RenderWorld>();
+}
+
+ScreenPass* RenderWorld::FindScreenPass(std::string_view name) const {
+  for (const auto& pass : screenPasses)
+    if (pass->name == name) return pass.get();
+  return nullptr;
+}
+
+Light* RenderWorld::Sun() const {
+  for (Light* light : _lights)
+    if (light->IsLive()) return light;
+  return nullptr;
+}
+
+void RenderWorld::Remove(Visual& visual) {
+  // Serials rise, so a scene with thousands of visuals goes quickly.
+  _visuals.erase(std::lower_bound(_visuals.begin(), _visuals.end(), visual.Serial(),
+                                  [](const Visual* v, uint32_t serial) { return v->Serial() < serial; }));
+}
+void RenderWorld::Remove(Camera& camera) { Erase(_cameras, camera); }
+void RenderWorld::Remove(Light& light) { Erase(_lights, light); }
+void RenderWorld::Remove(SortingGroup& group) { Erase(_groups, group); }
+
+}  // namespace Engine
