@@ -121,10 +121,11 @@ struct FontAtlas::Fonts {
     page->Apply();
     // Half a pixel of the clear rim belongs to the picture, for smooth edges.
     constexpr float Rim = 0.5f;
-    return {page,
-            Rect((place.x + 1 - Rim) / PageSize, (place.y + 1 - Rim) / PageSize,
-                 (width + 2 * Rim) / PageSize, (height + 2 * Rim) / PageSize),
-            Rect(slot->bitmap_left - Rim, slot->bitmap_top - height - Rim, width + 2 * Rim, height + 2 * Rim)};
+    return {
+        page,
+        Rect((place.x + 1 - Rim) / PageSize, (place.y + 1 - Rim) / PageSize, (width + 2 * Rim) / PageSize,
+             (height + 2 * Rim) / PageSize),
+        Rect(slot->bitmap_left - Rim, slot->bitmap_top - height - Rim, width + 2 * Rim, height + 2 * Rim)};
   }
 
   FT_Library library = nullptr;

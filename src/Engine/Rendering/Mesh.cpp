@@ -12,7 +12,9 @@ namespace {
 template <class Use>
 void ForEachTriangle(const SubMesh& subMesh, Use use) {
   const auto& indices = subMesh.indices;
-  const size_t corners = subMesh.topology == Topology::Triangles ? 3 : subMesh.topology == Topology::Quads ? 4 : 0;
+  const size_t corners = subMesh.topology == Topology::Triangles ? 3
+                         : subMesh.topology == Topology::Quads   ? 4
+                                                                 : 0;
   if (corners == 0) return;
   for (size_t i = 0; i + corners <= indices.size(); i += corners)
     for (size_t corner = 2; corner < corners; ++corner)
@@ -22,8 +24,8 @@ void ForEachTriangle(const SubMesh& subMesh, Use use) {
 template <class T>
 void CheckLength(const char* what, const std::vector<T>& list, size_t count) {
   if (!list.empty() && list.size() != count)
-    throw IndexError("A mesh has " + std::to_string(count) + " positions, but " + std::to_string(list.size()) +
-                     " " + what + ".");
+    throw IndexError("A mesh has " + std::to_string(count) + " positions, but " +
+                     std::to_string(list.size()) + " " + what + ".");
 }
 
 }  // namespace
@@ -131,7 +133,8 @@ void Mesh::Append(const Part& part, bool applyTransform) {
   SubMesh& to = subMeshes.back();
   if (to.indices.empty()) to.topology = from.topology;
   if (to.topology != from.topology)
-    throw ArgumentError(std::string("Cannot merge ") + NameOf(from.topology) + " with " + NameOf(to.topology) + ".");
+    throw ArgumentError(std::string("Cannot merge ") + NameOf(from.topology) + " with " +
+                        NameOf(to.topology) + ".");
 
   constexpr uint32_t Unused = ~0u;
   std::vector<uint32_t> placeOf(source.positions.size(), Unused);

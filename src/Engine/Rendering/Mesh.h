@@ -78,7 +78,7 @@ class Mesh : public Asset {
 
   Bounds _bounds;
   uint32_t _version = 0;
-  std::shared_ptr<GpuMesh> _gpu;
+  mutable std::shared_ptr<GpuMesh> _gpu;
 };
 
 }  // namespace Engine

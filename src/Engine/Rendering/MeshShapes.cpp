@@ -37,9 +37,9 @@ struct Point {
 };
 
 // Turns a face that looks back to one of the six sides.
-const Quaternion Sides[] = {Quaternion::Identity,           Quaternion::Euler(0, 90, 0),
-                            Quaternion::Euler(0, 180, 0),   Quaternion::Euler(0, 270, 0),
-                            Quaternion::Euler(90, 0, 0),    Quaternion::Euler(-90, 0, 0)};
+const Quaternion Sides[] = {Quaternion::Identity,         Quaternion::Euler(0, 90, 0),
+                            Quaternion::Euler(0, 180, 0), Quaternion::Euler(0, 270, 0),
+                            Quaternion::Euler(90, 0, 0),  Quaternion::Euler(-90, 0, 0)};
 
 }  // namespace
 
@@ -98,7 +98,9 @@ std::shared_ptr<Mesh> Mesh::Sphere() {
 std::shared_ptr<Mesh> Mesh::Cylinder() {
   auto mesh = NewMesh();
   const auto rim = [](float u) { return Vector3(-std::cos(u * 2 * Pi), 0, -std::sin(u * 2 * Pi)); };
-  AddGrid(*mesh, 24, 1, [&](Vector2 uv) { return Point{rim(uv.x) / 2 + Vector3(0, uv.y - 0.5f, 0), rim(uv.x)}; });
+  AddGrid(*mesh, 24, 1, [&](Vector2 uv) {
+    return Point{rim(uv.x) / 2 + Vector3(0, uv.y - 0.5f, 0), rim(uv.x)};
+  });
   for (float end : {-0.5f, 0.5f})
     AddGrid(*mesh, 24, 1, [&](Vector2 uv) {
       const float radius = (end > 0) == (uv.y > 0) ? 0 : 0.5f;

@@ -72,6 +72,7 @@ void QuadBatch::Begin(const QuadView& view) {
   _vertices.clear();
   _indices.clear();
   _ranges.clear();
+  _rangeEnded = true;
   Reset();
 }
 
@@ -102,7 +103,8 @@ void QuadBatch::PushClip(const Rect& rect) {
                      inUp.Normalized() == Vector3::Zero;
   _clips.push_back({_planes.size(), empty || (!_clips.empty() && _clips.back().empty)});
   if (empty) return;
-  for (const Plane& plane : {Plane(inRight, low), Plane(inUp, low), Plane(-inRight, high), Plane(-inUp, high)})
+  for (const Plane& plane :
+       {Plane(inRight, low), Plane(inUp, low), Plane(-inRight, high), Plane(-inUp, high)})
     _planes.push_back(plane);
 }
 
@@ -112,7 +114,6 @@ void QuadBatch::PopClip() {
   _clips.pop_back();
 }
 
-
 void QuadBatch::AddRect(const Rect& rect, const QuadColors& colors) {
   const GlyphPicture& white = FontAtlas::Get().White();
   AddImage(rect, white.texture, colors, white.texCoords);
@@ -121,11 +122,12 @@ void QuadBatch::AddRect(const Rect& rect, const QuadColors& colors) {
 void QuadBatch::AddImage(const Rect& rect, const std::shared_ptr<Texture>& texture, const QuadColors& colors,
                          const Rect& texCoords) {
   const Vector2 low = rect.Min(), high = rect.Max(), uv = texCoords.Min(), uvEnd = texCoords.Max();
-  AddPolygon(std::array<QuadVertex, 4>{{{Vector3(low), uv, colors.bottomLeft.ToColor32()},
-                                        {{low.x, high.y, 0}, {uv.x, uvEnd.y}, colors.topLeft.ToColor32()},
-                                        {Vector3(high), uvEnd, colors.topRight.ToColor32()},
-                                        {{high.x, low.y, 0}, {uvEnd.x, uv.y}, colors.bottomRight.ToColor32()}}},
-             texture);
+  AddPolygon(
+      std::array<QuadVertex, 4>{{{Vector3(low), uv, colors.bottomLeft.ToColor32()},
+                                 {{low.x, high.y, 0}, {uv.x, uvEnd.y}, colors.topLeft.ToColor32()},
+                                 {Vector3(high), uvEnd, colors.topRight.ToColor32()},
+                                 {{high.x, low.y, 0}, {uvEnd.x, uv.y}, colors.bottomRight.ToColor32()}}},
+      texture);
 }
 
 void QuadBatch::AddSprite(const Rect& rect, const Sprite& sprite, const QuadColors& colors) {
@@ -134,7 +136,8 @@ void QuadBatch::AddSprite(const Rect& rect, const Sprite& sprite, const QuadColo
 
 void QuadBatch::AddSliced(const Rect& rect, const Sprite& sprite, const QuadColors& colors, float pixelSize) {
   const SpriteBorder& border = sprite.border;
-  if (border == SpriteBorder() || !(rect.width > 0 && rect.height > 0)) return AddSprite(rect, sprite, colors);
+  if (border == SpriteBorder() || !(rect.width > 0 && rect.height > 0))
+    return AddSprite(rect, sprite, colors);
   const Rect whole = sprite.TexCoords();
   // Borders shrink where there is no room for them.
   const float fitX = std::min(1.0f, rect.width / std::max((border.left + border.right) * pixelSize, 1e-6f));
@@ -192,9 +195,9 @@ void QuadBatch::AddRounded(const Rect& rect, float radius, const QuadColors& col
   AddPolygon(body, shown);
   for (size_t i = 0; i < inner.size(); ++i) {
     const size_t next = (i + 1) % inner.size();
-    AddPolygon(std::array{vertex(inner[i], 1), vertex(outer[i], 0), vertex(outer[next], 0),
-                          vertex(inner[next], 1)},
-               shown);
+    AddPolygon(
+        std::array{vertex(inner[i], 1), vertex(outer[i], 0), vertex(outer[next], 0), vertex(inner[next], 1)},
+        shown);
   }
 }
 
@@ -224,7 +227,8 @@ void QuadBatch::AddRoundedFrame(const Rect& rect, float radius, float width, con
   }
 }
 
-void QuadBatch::AddText(const TextLayout& text, const Vector2& topLeft, const Color& color, int maxCharacters) {
+void QuadBatch::AddText(const TextLayout& text, const Vector2& topLeft, const Color& color,
+                        int maxCharacters) {
   FontAtlas& atlas = FontAtlas::Get();
   const float scale = PixelsPerUnit();
   const int count = std::min<int>(maxCharacters, text.Glyphs().size());
@@ -261,7 +265,8 @@ void QuadBatch::AddTextLines(const TextLayout& text, const Vector2& topLeft, con
       const TextLayout::Look& look = text.Looks()[glyphs[i].run];
       const float left = glyphs[i].position.x, right = glyphs[end - 1].position.x + glyphs[end - 1].advance;
       const auto stroke = [&](float height) {
-        AddRect({topLeft.x + left, topLeft.y + line.baseline + look.size * height, right - left, look.size * 0.06f},
+        AddRect({topLeft.x + left, topLeft.y + line.baseline + look.size * height, right - left,
+                 look.size * 0.06f},
                 color * look.color);
       };
       if (look.struckThrough) stroke(0.25f);
@@ -296,8 +301,8 @@ bool QuadBatch::ClipShape() {
       if (a >= 0) _cut.push_back(from);
       if ((a < 0) == (b < 0)) continue;
       const float t = a / (a - b);
-      _cut.push_back({Vector3::Lerp(from.position, to.position, t), Vector2::Lerp(from.texCoord, to.texCoord, t),
-                      Mix(from.color, to.color, t)});
+      _cut.push_back({Vector3::Lerp(from.position, to.position, t),
+                      Vector2::Lerp(from.texCoord, to.texCoord, t), Mix(from.color, to.color, t)});
     }
     _shape.swap(_cut);
     if (_shape.size() < 3) return false;
@@ -306,9 +311,10 @@ bool QuadBatch::ClipShape() {
 }
 
 void QuadBatch::Append(const std::shared_ptr<Texture>& texture) {
-  if (_ranges.empty() || _ranges.back().texture != texture || _ranges.back().blend != _blend ||
+  if (_rangeEnded || _ranges.back().texture != texture || _ranges.back().blend != _blend ||
       !(_ranges.back().look == _look))
     _ranges.push_back({texture, _blend, _look, uint32_t(_indices.size()), 0});
+  _rangeEnded = false;
   const uint32_t first = uint32_t(_vertices.size());
   _vertices.insert(_vertices.end(), _shape.begin(), _shape.end());
   for (uint32_t i = 2; i < _shape.size(); ++i)

@@ -90,6 +90,8 @@ class QuadBatch {
   // The rest is for the renderer.
   struct Look {
     float grey = 0, wash = 0;
+    // Unless clear, it takes the place of all colours but keeps the shapes.
+    Color tint = Color::Clear;
     bool operator==(const Look&) const = default;
   };
   struct Range {
@@ -101,6 +103,8 @@ class QuadBatch {
   void Begin(const QuadView& view);
   // Back to world coordinates, without clips: each visual starts like this.
   void Reset();
+  // What follows is drawn by itself.
+  void EndRange() { _rangeEnded = true; }
   void SetLook(const Look& look) { _look = look; }
   const std::vector<QuadVertex>& Vertices() const { return _vertices; }
   const std::vector<uint32_t>& Indices() const { return _indices; }
@@ -118,6 +122,7 @@ class QuadBatch {
   float PixelsPerUnit() const;
 
   QuadView _view;
+  bool _rangeEnded = true;
   Matrix4 _transform;
   BlendMode _blend = BlendMode::Alpha;
   float _alpha = 1;

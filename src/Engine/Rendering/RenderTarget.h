@@ -12,6 +12,12 @@ class RenderTarget : public Texture {
 
   // Fetches what was drawn into the readable pixels.
   void Read();
+
+  // Trades what was drawn, not the readable pixels, with a target of the same size.
+  void SwapPictures(RenderTarget& other) {
+    std::swap(_gpu, other._gpu);
+    std::swap(_version, other._version);
+  }
 };
 
 }  // namespace Engine

@@ -6,6 +6,7 @@
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/Light.h"
 #include "Engine/Rendering/Material.h"
+#include "Engine/Rendering/Texture.h"
 #include "Engine/Rendering/Visual.h"
 
 namespace Engine {
@@ -43,6 +44,19 @@ ScreenPass* RenderWorld::FindScreenPass(std::string_view name) const {
   for (const auto& pass : screenPasses)
     if (pass->name == name) return pass.get();
   return nullptr;
+}
+
+const std::shared_ptr<Texture>& RenderWorld::SoftDot() {
+  if (_softDot) return _softDot;
+  constexpr int Size = 32;
+  _softDot = std::make_shared<Texture>(Size, Size);
+  for (int y = 0; y < Size; ++y)
+    for (int x = 0; x < Size; ++x) {
+      const float distance = Vector2(x - (Size - 1) / 2.0f, y - (Size - 1) / 2.0f).Length() / (Size / 2 - 1);
+      const float edge = Clamp01((1 - distance) * 2.5f);
+      _softDot->SetPixel(x, y, Color(1, 1, 1, edge * edge * (3 - 2 * edge)).ToColor32());
+    }
+  return _softDot;
 }
 
 Light* RenderWorld::Sun() const {

@@ -103,6 +103,9 @@ class RenderWorld {
   // Null if there is none with that name.
   ScreenPass* FindScreenPass(std::string_view name) const;
 
+  // What particles look like without a picture.
+  const std::shared_ptr<Texture>& SoftDot();
+
   // In the order in which they were made, dead ones and models of templates
   // included.
   const std::vector<Visual*>& Visuals() const { return _visuals; }
@@ -121,6 +124,7 @@ class RenderWorld {
   void Remove(SortingGroup& group);
 
  private:
+  std::shared_ptr<Texture> _softDot;
   std::vector<Visual*> _visuals;
   std::vector<Camera*> _cameras;
   std::vector<Light*> _lights;

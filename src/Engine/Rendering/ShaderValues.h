@@ -14,7 +14,9 @@ namespace Engine {
 class ShaderValues {
  public:
   void Set(std::string_view name, const Vector4& value);
-  void Set(std::string_view name, const Color& value) { Set(name, Vector4(value.r, value.g, value.b, value.a)); }
+  void Set(std::string_view name, const Color& value) {
+    Set(name, Vector4(value.r, value.g, value.b, value.a));
+  }
   void Set(std::string_view name, float value) { Set(name, Vector4(value, 0, 0, 0)); }
   void Clear() { _values.clear(); }
   bool IsEmpty() const { return _values.empty(); }

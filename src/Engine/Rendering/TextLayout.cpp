@@ -118,7 +118,8 @@ void TextLayout::Place(const TextOptions& options) {
     };
     // Blanks at the end do not count.
     int end = line.end;
-    while (end > line.first && (IsSpace(_glyphs[end - 1].character) || _glyphs[end - 1].character == '\n')) --end;
+    while (end > line.first && (IsSpace(_glyphs[end - 1].character) || _glyphs[end - 1].character == '\n'))
+      --end;
     line.width = end > line.first ? _glyphs[end - 1].position.x + _glyphs[end - 1].advance : 0;
     for (int i = line.first; i < line.end; ++i) include(_glyphs[i].run);
     if (line.first == line.end) include(line.first > 0 ? _glyphs[line.first - 1].run : 0);

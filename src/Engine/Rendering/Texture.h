@@ -40,6 +40,8 @@ class Texture : public Asset {
   std::vector<Color32> GetPixels(int x, int y, int width, int height) const;
   // Shows the pixels as they are now.
   void Apply() { ++_version; }
+  // Grows with each `Apply`.
+  uint32_t Version() const { return _version; }
   // Keeps the texture's identity, so its views go on showing it. All pixels
   // become clear.
   void Resize(int width, int height);
@@ -58,7 +60,7 @@ class Texture : public Asset {
   std::vector<Color32> _pixels;
   uint32_t _version = 1;
   // Made when first drawn.
-  std::shared_ptr<GpuTexture> _gpu;
+  mutable std::shared_ptr<GpuTexture> _gpu;
 };
 
 // The picture if there is one to show.

@@ -1,0 +1,131 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "Engine/Math/Bounds.h"
+#include "Engine/Math/Matrix4.h"
+#include "Engine/Math/Plane.h"
+#include "Engine/Rendering/QuadBatch.h"
+
+namespace Engine {
+
+class Camera;
+class Material;
+class Mesh;
+class MeshRenderer;
+class RenderWorld;
+class SceneObject;
+class SortingGroup;
+class Visual;
+
+// One look at the world.
+struct RenderView {
+  RenderView() = default;
+  explicit RenderView(const Camera& camera);
+  RenderView(const Matrix4& pose, const Matrix4& projection, float pixelHeight, bool orthographic,
+             uint32_t layers = ~0u);
+
+  Matrix4 projection, viewProjection;
+  // Inwards: left, right, bottom, top, near, far.
+  std::array<Plane, 6> frustum;
+  QuadView quads;
+  uint32_t layers = ~0u;
+
+  bool Sees(const Bounds& bounds) const;
+  // For sorting: what is further away is larger.
+  float DepthOf(const Vector3& point) const;
+};
+
+// What a shader needs to know of one object.
+struct MeshInstance {
+  float rows[12];  // of its world matrix, without the last
+  Color32 color;
+  uint8_t grey, wash, unused[2];
+};
+
+// Objects that one draw call shows.
+struct MeshBatch {
+  const Mesh* mesh;
+  const Material* material;
+  int subMesh;
+  bool mirrored;
+  uint32_t firstInstance, count;
+};
+
+// What one view shows, in the order in which it is to be drawn. Needs no
+// display.
+class DrawList {
+ public:
+  // Either quads of the batch or one mesh batch.
+  struct Step {
+    size_t firstRange, endRange;
+    int mesh = -1;  // in `Blended`
+  };
+
+  void Collect(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals);
+  // Only what throws shadows into the view of a light.
+  void CollectCasters(const RenderView& light, std::span<Visual* const> visuals);
+  // Meshes and quads with one material in place of their own.
+  void CollectWithMaterial(const RenderView& view, std::span<Visual* const> visuals, const Material& material,
+                           bool allSubMeshes);
+  // Overlays of the screen.
+  void CollectOverlays(const QuadView& screen, std::span<Visual* const> visuals);
+
+  const std::vector<MeshInstance>& Instances() const { return _instances; }
+  const std::vector<MeshBatch>& Opaque() const { return _opaque; }
+  const std::vector<MeshBatch>& Blended() const { return _blended; }
+  const std::vector<Step>& Steps() const { return _steps; }
+  const QuadBatch& Quads() const { return _quads; }
+
+ private:
+  struct OpaqueItem {
+    uint64_t key;
+    const MeshRenderer* renderer;
+    int subMesh;
+  };
+  struct SortKey {
+    int layer, order;
+    float depth;
+    uint32_t serial;
+    bool operator<(const SortKey& other) const;
+  };
+  struct BlendedItem {
+    SortKey outer, inner;
+    Visual* visual;
+    int subMesh;  // -1: quads
+    bool operator<(const BlendedItem& other) const;
+  };
+
+  struct Group {
+    const SceneObject* object;
+    const SortingGroup* group;
+    uint32_t serial;
+  };
+
+  void Clear(const QuadView& view);
+  void AddMesh(const MeshRenderer& renderer, const RenderView& view);
+  void AddBlended(Visual& visual, int subMesh, const RenderView& view);
+  const Group* GroupOf(const SceneObject& object) const;
+  void FillOpaque();
+  void FillBlended();
+  void AddInstance(std::vector<MeshBatch>& batches, const MeshRenderer& renderer, int subMesh,
+                   const Material& material);
+  void DrawQuads(Visual& visual);
+  QuadBatch::Look LookOf(const Visual& visual) const;
+
+  std::vector<OpaqueItem> _opaqueItems;
+  std::vector<BlendedItem> _blendedItems;
+  std::vector<Group> _groups;  // by object
+  uint32_t _greyLayers = 0, _washedLayers = 0;
+  Color _tint;
+
+  std::vector<MeshInstance> _instances;
+  std::vector<MeshBatch> _opaque, _blended;
+  std::vector<Step> _steps;
+  QuadBatch _quads;
+};
+
+}  // namespace Engine

@@ -1,0 +1,225 @@
+#include "Engine/Rendering/GpuDevice.h"
+
+#include <GLES3/gl3.h>
+
+#include "Engine/Core/Errors.h"
+#include "Engine/Rendering/Mesh.h"
+#include "Engine/Rendering/RenderTarget.h"
+
+namespace Engine {
+namespace {
+
+struct MeshVertex {
+  Vector3 position;
+  int8_t normal[4];
+  Color32 color;
+  Vector2 texCoord;
+};
+
+void Attribute(int index, int size, GLenum type, bool normalized, size_t offset) {
+  glEnableVertexAttribArray(index);
+  glVertexAttribPointer(index, size, type, normalized, sizeof(MeshVertex), reinterpret_cast<void*>(offset));
+}
+
+std::vector<MeshVertex> Pack(const Mesh& mesh) {
+  std::vector<MeshVertex> vertices(mesh.positions.size());
+  for (size_t i = 0; i < vertices.size(); ++i) {
+    MeshVertex& vertex = vertices[i];
+    vertex.position = mesh.positions[i];
+    const Vector3 normal = mesh.normals.empty() ? Vector3::Up : mesh.normals[i];
+    for (int axis = 0; axis < 3; ++axis)
+      vertex.normal[axis] = int8_t(RoundToInt(Clamp(normal[axis], -1, 1) * 127));
+    vertex.color = mesh.colors.empty() ? Color32{255, 255, 255, 255} : mesh.colors[i];
+    if (!mesh.texCoords[0].empty()) vertex.texCoord = mesh.texCoords[0][i];
+  }
+  return vertices;
+}
+
+GpuMesh::Part AppendIndices(const SubMesh& subMesh, std::vector<uint32_t>& indices) {
+  static constexpr GLenum Modes[] = {GL_TRIANGLES, GL_TRIANGLES, GL_LINES, GL_LINE_STRIP, GL_POINTS};
+  const uint32_t first = uint32_t(indices.size());
+  if (subMesh.topology != Topology::Quads)
+    indices.insert(indices.end(), subMesh.indices.begin(), subMesh.indices.end());
+  else
+    for (size_t i = 0; i + 4 <= subMesh.indices.size(); i += 4)
+      for (int corner : {0, 1, 2, 0, 2, 3}) indices.push_back(subMesh.indices[i + corner]);
+  return {Modes[size_t(subMesh.topology)], first, uint32_t(indices.size()) - first};
+}
+
+void Delete(std::vector<uint32_t>& names, void (*function)(GLsizei, const GLuint*)) {
+  if (!names.empty()) function(GLsizei(names.size()), names.data());
+  names.clear();
+}
+
+uint32_t CompileStage(GLenum stage, const std::string& source) {
+  const uint32_t shader = glCreateShader(stage);
+  const char* text = source.c_str();
+  glShaderSource(shader, 1, &text, nullptr);
+  glCompileShader(shader);
+  GLint compiled = 0;
+  glGetShaderiv(shader, GL_COMPILE_STATUS, &compiled);
+  if (compiled) return shader;
+  char message[1024] = "";
+  glGetShaderInfoLog(shader, sizeof message, nullptr, message);
+  glDeleteShader(shader);
+  throw Error(std::string("A shader does not compile: ") + message);
+}
+
+}  // namespace
+
+GpuTexture::GpuTexture(std::weak_ptr<GpuTrash> deviceTrash) : trash(std::move(deviceTrash)) {
+  glGenTextures(1, &id);
+}
+
+GpuTexture::~GpuTexture() {
+  auto bin = trash.lock();
+  if (!bin) return;
+  bin->textures.push_back(id);
+  if (frameBuffer) bin->frameBuffers.push_back(frameBuffer);
+  if (depthBuffer) bin->renderBuffers.push_back(depthBuffer);
+}
+
+GpuMesh::GpuMesh(std::weak_ptr<GpuTrash> deviceTrash) : trash(std::move(deviceTrash)) {
+  glGenVertexArrays(1, &vertexArray);
+  glGenBuffers(1, &vertices);
+  glGenBuffers(1, &indices);
+}
+
+GpuMesh::~GpuMesh() {
+  auto bin = trash.lock();
+  if (!bin) return;
+  bin->vertexArrays.push_back(vertexArray);
+  bin->buffers.insert(bin->buffers.end(), {vertices, indices});
+}
+
+GpuDevice::GpuDevice(std::unique_ptr<GlContext> context)
+    : _context(std::move(context)), _trash(std::make_shared<GpuTrash>()) {
+  _context->MakeCurrent();
+}
+
+GpuDevice::~GpuDevice() {
+  Begin();
+  for (uint32_t program : _programs) glDeleteProgram(program);
+}
+
+void GpuDevice::Begin() {
+  _context->MakeCurrent();
+  Delete(_trash->textures, glDeleteTextures);
+  Delete(_trash->buffers, glDeleteBuffers);
+  Delete(_trash->vertexArrays, glDeleteVertexArrays);
+  Delete(_trash->frameBuffers, glDeleteFramebuffers);
+  Delete(_trash->renderBuffers, glDeleteRenderbuffers);
+}
+
+void GpuDevice::Bind(int unit, const Texture* texture) {
+  glActiveTexture(GL_TEXTURE0 + unit);
+  Upload(texture && !texture->IsDestroyed() ? *texture : _white);
+}
+
+// Leaves the texture bound to the active unit.
+GpuTexture& GpuDevice::Upload(const Texture& texture) {
+  auto& slot = texture._gpu;
+  // A copy of another context, whose run has ended, is of no use.
+  if (!slot || slot->trash.lock() != _trash) slot = std::make_shared<GpuTexture>(_trash);
+  GpuTexture& gpu = *slot;
+  glBindTexture(GL_TEXTURE_2D, gpu.id);
+  if (gpu.version == texture._version && gpu.filter == texture.filter && gpu.wrap == texture.wrap) return gpu;
+  if (gpu.version != texture._version) {
+    const void* pixels = texture._pixels.data();
+    if (gpu.width == texture._width && gpu.height == texture._height)
+      glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, gpu.width, gpu.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
+    else
+      glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture._width, texture._height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                   pixels);
+    gpu.width = texture._width;
+    gpu.height = texture._height;
+    gpu.version = texture._version;
+  }
+  gpu.filter = texture.filter;
+  gpu.wrap = texture.wrap;
+  const GLint filter = gpu.filter == TextureFilter::Linear ? GL_LINEAR : GL_NEAREST;
+  const GLint wrap = gpu.wrap == TextureWrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, filter);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, filter);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+  return gpu;
+}
+
+void GpuDevice::DrawInto(RenderTarget& target) {
+  glActiveTexture(GL_TEXTURE0);
+  GpuTexture& gpu = Upload(target);
+  if (!gpu.frameBuffer) {
+    glGenFramebuffers(1, &gpu.frameBuffer);
+    glGenRenderbuffers(1, &gpu.depthBuffer);
+  }
+  glBindFramebuffer(GL_FRAMEBUFFER, gpu.frameBuffer);
+  const Vector2Int size(gpu.width, gpu.height);
+  if (gpu.depthSize != size) {
+    glBindRenderbuffer(GL_RENDERBUFFER, gpu.depthBuffer);
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, size.x, size.y);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpu.id, 0);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, gpu.depthBuffer);
+    gpu.depthSize = size;
+    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+      throw Error("A target of " + std::to_string(size.x) + " x " + std::to_string(size.y) +
+                  " pixels cannot be drawn into.");
+  }
+  glViewport(0, 0, size.x, size.y);
+}
+
+void GpuDevice::Read(RenderTarget& target) {
+  DrawInto(target);
+  glReadPixels(0, 0, target._width, target._height, GL_RGBA, GL_UNSIGNED_BYTE, target._pixels.data());
+}
+
+const GpuMesh& GpuDevice::Upload(const Mesh& mesh) {
+  auto& slot = mesh._gpu;
+  if (!slot || slot->trash.lock() != _trash) slot = std::make_shared<GpuMesh>(_trash);
+  GpuMesh& gpu = *slot;
+  if (gpu.version == mesh._version) return gpu;
+  gpu.version = mesh._version;
+  const std::vector<MeshVertex> vertices = Pack(mesh);
+  std::vector<uint32_t> indices;
+  gpu.parts.clear();
+  for (const SubMesh& subMesh : mesh.subMeshes) gpu.parts.push_back(AppendIndices(subMesh, indices));
+  glBindVertexArray(gpu.vertexArray);
+  glBindBuffer(GL_ARRAY_BUFFER, gpu.vertices);
+  glBufferData(GL_ARRAY_BUFFER, vertices.size() * sizeof(MeshVertex), vertices.data(), GL_STATIC_DRAW);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, gpu.indices);
+  glBufferData(GL_ELEMENT_ARRAY_BUFFER, indices.size() * sizeof(uint32_t), indices.data(), GL_STATIC_DRAW);
+  Attribute(0, 3, GL_FLOAT, false, offsetof(MeshVertex, position));
+  Attribute(1, 3, GL_BYTE, true, offsetof(MeshVertex, normal));
+  Attribute(2, 4, GL_UNSIGNED_BYTE, true, offsetof(MeshVertex, color));
+  Attribute(3, 2, GL_FLOAT, false, offsetof(MeshVertex, texCoord));
+  return gpu;
+}
+
+GpuProgram GpuDevice::Compile(const std::string& vertexShader, const std::string& fragmentShader) {
+  static constexpr const char* Names[] = {"uTexture", "uShadow", "uLookup", "uTexturePlace", "uLook",
+                                          "uColor",   "uTop",    "uBottom", "uMatrix"};
+  GpuProgram program;
+  program.id = glCreateProgram();
+  _programs.push_back(program.id);
+  for (auto [stage, source] :
+       {std::pair(GL_VERTEX_SHADER, &vertexShader), {GL_FRAGMENT_SHADER, &fragmentShader}}) {
+    const uint32_t shader = CompileStage(stage, *source);
+    glAttachShader(program.id, shader);
+    glDeleteShader(shader);
+  }
+  glLinkProgram(program.id);
+  GLint linked = 0;
+  glGetProgramiv(program.id, GL_LINK_STATUS, &linked);
+  if (!linked) throw Error("A shader's stages do not fit together.");
+  glUseProgram(program.id);
+  for (size_t i = 0; i < program.locations.size(); ++i)
+    program.locations[i] = glGetUniformLocation(program.id, Names[i]);
+  glUniform1i(program.At(Uniform::Texture), 0);
+  glUniform1i(program.At(Uniform::Shadow), 1);
+  glUniform1i(program.At(Uniform::Lookup), 2);
+  const GLuint block = glGetUniformBlockIndex(program.id, "View");
+  if (block != GL_INVALID_INDEX) glUniformBlockBinding(program.id, block, 0);
+  return program;
+}
+
+}  // namespace Engine

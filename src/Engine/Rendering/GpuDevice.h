@@ -1,0 +1,105 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+#include "Engine/Rendering/GlContext.h"
+#include "Engine/Rendering/Texture.h"
+
+namespace Engine {
+
+class Mesh;
+class RenderTarget;
+
+// Names of OpenGL objects whose owners are gone. They are deleted when the
+// device is used next, since that needs its context.
+struct GpuTrash {
+  std::vector<uint32_t> textures, buffers, vertexArrays, frameBuffers, renderBuffers;
+};
+
+// A texture's copy on the device.
+class GpuTexture {
+ public:
+  explicit GpuTexture(std::weak_ptr<GpuTrash> trash);
+  ~GpuTexture();
+
+  uint32_t id = 0;
+  uint32_t version = 0;
+  int width = 0, height = 0;
+  TextureFilter filter = TextureFilter::Point;
+  TextureWrap wrap = TextureWrap::Clamp;
+  // Of render targets only.
+  uint32_t frameBuffer = 0, depthBuffer = 0;
+  Vector2Int depthSize;
+  std::weak_ptr<GpuTrash> trash;
+};
+
+// A mesh's copy on the device.
+class GpuMesh {
+ public:
+  struct Part {
+    uint32_t mode, firstIndex, indexCount;
+  };
+
+  explicit GpuMesh(std::weak_ptr<GpuTrash> trash);
+  ~GpuMesh();
+
+  uint32_t vertexArray = 0, vertices = 0, indices = 0;
+  uint32_t version = 0;
+  std::vector<Part> parts;  // by sub-mesh
+  std::weak_ptr<GpuTrash> trash;
+};
+
+enum class Uniform : uint8_t {
+  Texture,
+  Shadow,
+  Lookup,
+  TexturePlace,
+  Look,
+  Color,
+  Top,
+  Bottom,
+  Matrix,
+  Count
+};
+
+struct GpuProgram {
+  uint32_t id = 0;
+  std::array<int, size_t(Uniform::Count)> locations;
+  int At(Uniform uniform) const { return locations[size_t(uniform)]; }
+};
+
+// What one OpenGL context holds. Pixels and geometry go up when first needed.
+class GpuDevice {
+ public:
+  explicit GpuDevice(std::unique_ptr<GlContext> context);
+  GpuDevice(const GpuDevice&) = delete;
+  ~GpuDevice();
+
+  GlContext& Context() { return *_context; }
+  // Must come before any drawing.
+  void Begin();
+
+  // A white pixel stands for none.
+  void Bind(int unit, const Texture* texture);
+  // Everything drawn from here on goes into the target.
+  void DrawInto(RenderTarget& target);
+  // Fills the target's readable pixels.
+  void Read(RenderTarget& target);
+  const GpuMesh& Upload(const Mesh& mesh);
+
+  // Throws with the compiler's words.
+  GpuProgram Compile(const std::string& vertexShader, const std::string& fragmentShader);
+
+ private:
+  GpuTexture& Upload(const Texture& texture);
+
+  std::unique_ptr<GlContext> _context;
+  std::shared_ptr<GpuTrash> _trash;
+  std::vector<uint32_t> _programs;
+  Texture _white{1, 1};
+};
+
+}  // namespace Engine

@@ -1,0 +1,218 @@
+#include "Engine/Rendering/Renderer.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+
+#include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Rendering/Grading.h"
+#include "Engine/Rendering/ImageFile.h"
+#include "Engine/Rendering/RenderWorld.h"
+#include "Engine/Rendering/Shaders.h"
+#include "Engine/Rendering/Visual.h"
+#include "Engine/Rendering/Window.h"
+#include "Engine/Rendering/WorldPainter.h"
+#include "Engine/Scene/SceneObject.h"
+
+namespace Engine {
+
+struct Renderer::Gpu {
+  explicit Gpu(std::unique_ptr<GlContext> context, Vector2Int size)
+      : device(std::move(context)),
+        painter(device),
+        screen(size.x, size.y),
+        graded(1, 1),
+        grading(device.Compile(Shaders::ScreenVertex, Shaders::GradingFragment)) {
+    glGenTextures(1, &lookup);
+    glGenVertexArrays(1, &emptyArray);
+  }
+  ~Gpu() {
+    glDeleteTextures(1, &lookup);
+    glDeleteVertexArrays(1, &emptyArray);
+  }
+
+  GpuDevice device;
+  WorldPainter painter;
+  // The finished picture is in `screen`.
+  RenderTarget screen, graded;
+  GpuProgram grading;
+  GradingTable table;
+  uint32_t lookup = 0, emptyArray = 0;
+  QuadBatch quads;
+};
+
+Renderer::Renderer(const RendererOptions& options) : _world(RenderWorld::Get()) {
+  _world.screenSize = options.size;
+  if (!options.hasWindow) return;
+  auto window = std::make_unique<Window>(options.title, options.size);
+  _window = window.get();
+  _gpu = std::make_unique<Gpu>(std::move(window), options.size);
+  App::Current().frame.Add(FramePhase::Input, [this] { _world.screenSize = _window->Size(); });
+  App::Current().frame.Add(FramePhase::Draw, [this] {
+    DrawFrame();
+    Show();
+  });
+}
+
+Renderer::~Renderer() {
+  if (_gpu) _gpu->device.Begin();
+}
+
+bool Renderer::CanDraw() {
+  if (_gpu || _hasFailed) return _gpu != nullptr;
+  auto context = MakeOffscreenContext();
+  _hasFailed = !context;
+  if (context) _gpu = std::make_unique<Gpu>(std::move(context), _world.screenSize);
+  return !_hasFailed;
+}
+
+void Renderer::DrawFrame() {
+  Gpu& gpu = *_gpu;
+  gpu.device.Begin();
+  const Vector2Int size = Vector2Int(std::max(_world.screenSize.x, 1), std::max(_world.screenSize.y, 1));
+  if (gpu.screen.Width() != size.x || gpu.screen.Height() != size.y) gpu.screen.Resize(size.x, size.y);
+  std::vector<Camera*> cameras;
+  for (Camera* camera : _world.Cameras())
+    if (camera->IsLive()) cameras.push_back(camera);
+  // Pictures within the picture come first.
+  std::stable_sort(cameras.begin(), cameras.end(), [](const Camera* a, const Camera* b) {
+    return std::pair(!a->target, a->order) < std::pair(!b->target, b->order);
+  });
+  if (cameras.empty() || cameras.back()->target) {
+    gpu.device.DrawInto(gpu.screen);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+  }
+  for (Camera* camera : cameras) DrawCamera(*camera, camera->target ? *camera->target : gpu.screen);
+  GradeScreen();
+  DrawSpeedLines();
+  gpu.painter.DrawOverlays(_world.Visuals(), gpu.screen);
+}
+
+void Renderer::DrawCamera(Camera& camera, RenderTarget& target) {
+  _gpu->painter.Draw(_world, RenderView(camera), _world.Visuals(), target, camera.PixelRect(),
+                     {camera.clear, camera.background});
+}
+
+void Renderer::Draw(Camera& camera) {
+  if (!camera.target) throw ArgumentError("Only a camera with a target draws at once.");
+  if (!CanDraw()) return;
+  _gpu->device.Begin();
+  DrawCamera(camera, *camera.target);
+}
+
+void Renderer::GradeScreen() {
+  Gpu& gpu = *_gpu;
+  if (gpu.table.Update(_world) && !gpu.table.IsNeutral()) {
+    glActiveTexture(GL_TEXTURE2);
+    glBindTexture(GL_TEXTURE_3D, gpu.lookup);
+    constexpr int Size = GradingTable::Size;
+    glTexImage3D(GL_TEXTURE_3D, 0, GL_RGBA8, Size, Size, Size, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                 gpu.table.colors.data());
+    glTexParameteri(GL_TEXTURE_3D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
+      glTexParameteri(GL_TEXTURE_3D, side, GL_CLAMP_TO_EDGE);
+  }
+  if (gpu.table.IsNeutral()) return;
+  if (gpu.graded.Width() != gpu.screen.Width() || gpu.graded.Height() != gpu.screen.Height())
+    gpu.graded.Resize(gpu.screen.Width(), gpu.screen.Height());
+  gpu.device.DrawInto(gpu.graded);
+  glUseProgram(gpu.grading.id);
+  glActiveTexture(GL_TEXTURE2);
+  glBindTexture(GL_TEXTURE_3D, gpu.lookup);
+  gpu.device.Bind(0, &gpu.screen);
+  glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
+  glDisable(GL_BLEND);
+  glBindVertexArray(gpu.emptyArray);
+  glDrawArrays(GL_TRIANGLES, 0, 3);
+  gpu.screen.SwapPictures(gpu.graded);
+}
+
+// Thin white wedges that point from the edges to the middle and flicker.
+void Renderer::DrawSpeedLines() {
+  const ScreenPass* pass = _world.FindScreenPass("AnimeSpeedLines");
+  if (!pass || !pass->enabled) return;
+  constexpr int Count = 90;
+  constexpr float PicturesPerSecond = 12;
+  Random random(1 + uint64_t(App::Current().clock.UnscaledTime() * PicturesPerSecond));
+  const Vector2 middle = Vector2(_world.screenSize) / 2;
+  const float reach = middle.Length() * 1.1f;
+  QuadBatch& quads = _gpu->quads;
+  quads.Begin({});
+  for (int i = 0; i < Count; ++i) {
+    const float angle = random.Range(0.0f, 2 * Pi), width = random.Range(0.004f, 0.016f);
+    const auto at = [&](float turn, float distance) {
+      return Vector3(middle + Vector2(std::cos(turn), std::sin(turn)) * distance);
+    };
+    const Color32 color{255, 255, 255, uint8_t(random.Range(90, 200))};
+    quads.AddPolygon(
+        std::array<QuadVertex, 3>{{{at(angle, reach * random.Range(0.5f, 0.8f)), {}, {255, 255, 255, 0}},
+                                   {at(angle - width, reach), {}, color},
+                                   {at(angle + width, reach), {}, color}}});
+  }
+  _gpu->painter.DrawScreenQuads(quads, _gpu->screen);
+}
+
+void Renderer::Show() {
+  Gpu& gpu = *_gpu;
+  gpu.device.DrawInto(gpu.screen);
+  const Vector2Int size = _window->Size();
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
+  glDisable(GL_SCISSOR_TEST);
+  glBlitFramebuffer(0, 0, gpu.screen.Width(), gpu.screen.Height(), 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT,
+                    GL_NEAREST);
+  _window->Present();
+}
+
+std::shared_ptr<Texture> Renderer::Capture() {
+  if (!CanDraw())
+    return std::make_shared<Texture>(_world.screenSize.x, _world.screenSize.y, Color32{0, 0, 0, 255});
+  if (!_window) DrawFrame();
+  _gpu->device.Begin();
+  _gpu->device.Read(_gpu->screen);
+  std::vector<Color32> pixels(_gpu->screen.Pixels().begin(), _gpu->screen.Pixels().end());
+  // A screen has nothing behind it.
+  for (Color32& pixel : pixels) pixel.a = 255;
+  return std::make_shared<Texture>(_gpu->screen.Width(), _gpu->screen.Height(), std::move(pixels));
+}
+
+void Renderer::DrawOnly(SceneObject& object, const RenderView& view, RenderTarget& target,
+                        const Color& background) {
+  if (!CanDraw()) return;
+  _gpu->device.Begin();
+  _gpu->painter.Draw(_world, view, object.AllInChildren<Visual>(), target,
+                     Rect(0, 0, target.Width(), target.Height()), {Camera::Clear::Color, background});
+}
+
+void Renderer::DrawQuads(const std::function<void(QuadBatch&)>& draw, RenderTarget& target,
+                         const Color& background) {
+  if (!CanDraw()) return;
+  _gpu->device.Begin();
+  _gpu->device.DrawInto(target);
+  glDisable(GL_SCISSOR_TEST);
+  glClearColor(background.r, background.g, background.b, background.a);
+  glClear(GL_COLOR_BUFFER_BIT);
+  _gpu->quads.Begin({});
+  draw(_gpu->quads);
+  _gpu->painter.DrawScreenQuads(_gpu->quads, target);
+}
+
+void Renderer::Read(RenderTarget& target) {
+  if (!CanDraw()) return;
+  _gpu->device.Begin();
+  _gpu->device.Read(target);
+}
+
+void RenderTarget::Read() {
+  if (Renderer* renderer = App::Current().FindSystem<Renderer>()) renderer->Read(*this);
+}
+
+void SaveScreenshot(const std::string& path) {
+  Renderer& renderer = App::Current().System<Renderer>();
+  if (!renderer.CanDraw()) throw Error("There is no picture to save: OpenGL ES 3 is missing.");
+  ImageFile::SavePng(*renderer.Capture(), path);
+}
+
+}  // namespace Engine

@@ -1,0 +1,70 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "Engine/Math/Rect.h"
+#include "Engine/Math/Vector2Int.h"
+#include "Engine/Rendering/QuadBatch.h"
+
+namespace Engine {
+
+class Camera;
+class GpuDevice;
+class RenderTarget;
+class RenderWorld;
+class SceneObject;
+class Texture;
+class Window;
+
+struct RendererOptions {
+  Vector2Int size{1280, 720};
+  // No window: frames are drawn only when someone asks for a picture.
+  bool hasWindow = false;
+  std::string title = "Kelbo";
+};
+
+// Draws the `RenderWorld` of the running app, in a window or for pictures.
+// Without a usable OpenGL everything else runs on; pictures then stay empty.
+class Renderer {
+ public:
+  explicit Renderer(const RendererOptions& options = {});
+  Renderer(const Renderer&) = delete;
+  ~Renderer();
+
+  // Null without a window.
+  Window* GetWindow() const { return _window; }
+  // False where nothing can be drawn. Starts OpenGL if that has not happened yet.
+  bool CanDraw();
+
+  // The frame as it shows, or would show, on the screen.
+  std::shared_ptr<Texture> Capture();
+  // Draws one camera's picture now, into its target.
+  void Draw(Camera& camera);
+  // Draws what is live at or below the object, and nothing else, into the target.
+  void DrawOnly(SceneObject& object, const class RenderView& view, RenderTarget& target,
+                const Color& background);
+  // Draws quads by themselves, in the target's pixels.
+  void DrawQuads(const std::function<void(QuadBatch&)>& draw, RenderTarget& target, const Color& background);
+  void Read(RenderTarget& target);
+
+ private:
+  struct Gpu;
+
+  void DrawFrame();
+  void DrawCamera(Camera& camera, RenderTarget& target);
+  void GradeScreen();
+  void DrawSpeedLines();
+  void Show();
+
+  RenderWorld& _world;
+  Window* _window = nullptr;
+  bool _hasFailed = false;
+  std::unique_ptr<Gpu> _gpu;
+};
+
+// Writes the last frame as a PNG file. Throws if there is no picture or no file.
+void SaveScreenshot(const std::string& path);
+
+}  // namespace Engine

@@ -1,0 +1,257 @@
+#pragma once
+
+#include <string>
+
+// The shaders' sources. Most work is done for each vertex: pixels are what costs
+// time where the processor draws.
+namespace Engine::Shaders {
+
+inline const std::string Header = R"(#version 300 es
+precision highp float;
+precision highp sampler2DShadow;
+precision highp sampler3D;
+)";
+
+inline const std::string View = R"(
+layout(std140) uniform View {
+  mat4 viewProjection;
+  mat4 shadowMatrix;
+  vec4 eye;
+  vec4 sunDirection;  // towards the sun
+  vec4 sunColor;      // w: how dark shadows are
+  vec4 ambientSky;
+  vec4 ambientEquator;
+  vec4 ambientGround;
+  vec4 fogColor;
+  vec4 fogRange;  // start, 1 / length, and how far shadows start from their surface
+};
+)";
+
+// Objects of a mesh.
+inline const std::string MeshInput = R"(
+layout(location = 0) in vec3 aPosition;
+layout(location = 1) in vec3 aNormal;
+layout(location = 2) in vec4 aColor;
+layout(location = 3) in vec2 aTexCoord;
+layout(location = 4) in vec4 aRow0;
+layout(location = 5) in vec4 aRow1;
+layout(location = 6) in vec4 aRow2;
+layout(location = 7) in vec4 aInstanceColor;
+layout(location = 8) in vec4 aLook;
+
+vec3 WorldPosition() {
+  vec4 p = vec4(aPosition, 1.0);
+  return vec3(dot(aRow0, p), dot(aRow1, p), dot(aRow2, p));
+}
+// Stands on the surface whatever the scale is, also a mirroring one.
+vec3 WorldNormal() {
+  vec3 x = vec3(aRow0.x, aRow1.x, aRow2.x), y = vec3(aRow0.y, aRow1.y, aRow2.y), z = vec3(aRow0.z, aRow1.z, aRow2.z);
+  vec3 yz = cross(y, z);
+  vec3 n = yz * aNormal.x + cross(z, x) * aNormal.y + cross(x, y) * aNormal.z;
+  return normalize(dot(x, yz) < 0.0 ? -n : n);
+}
+)";
+
+// Colours that the editor changes: grey, washed out.
+inline const std::string Look = R"(
+vec3 ApplyLook(vec3 color, vec2 look) {
+  float light = dot(color, vec3(0.3, 0.59, 0.11));
+  color = mix(color, vec3(light), look.x);
+  return mix(color, vec3(0.55 + 0.4 * light), look.y * 0.75);
+}
+)";
+
+inline const std::string LitVertex = Header + View + MeshInput + R"(
+uniform vec4 uTexturePlace;
+out vec3 vAmbient;
+out vec3 vSun;
+out vec4 vShadow;  // w: fog
+out vec2 vTexCoord;
+flat out vec2 vLook;
+out float vAlpha;
+
+void main() {
+  vec3 position = WorldPosition();
+  vec3 normal = WorldNormal();
+  gl_Position = viewProjection * vec4(position, 1.0);
+  vec4 color = aColor * aInstanceColor;
+  vec3 ambient = mix(ambientEquator.rgb, normal.y > 0.0 ? ambientSky.rgb : ambientGround.rgb, abs(normal.y));
+  // The light reaches a little around the edge, which looks soft.
+  float facing = max((dot(normal, sunDirection.xyz) + 0.15) / 1.15, 0.0);
+  vAmbient = color.rgb * ambient;
+  vSun = color.rgb * sunColor.rgb * facing;
+  vAlpha = color.a;
+  vTexCoord = aTexCoord * uTexturePlace.zw + uTexturePlace.xy;
+  vec4 shadow = shadowMatrix * vec4(position + normal * fogRange.z, 1.0);
+  float fog = clamp((distance(position, eye.xyz) - fogRange.x) * fogRange.y, 0.0, 1.0);
+  vShadow = vec4(shadow.xyz, fog * fog);
+  vLook = aLook.xy;
+}
+)";
+
+inline const std::string LitFragment = Header + View + Look + R"(
+uniform sampler2D uTexture;
+uniform sampler2DShadow uShadow;
+in vec3 vAmbient;
+in vec3 vSun;
+in vec4 vShadow;
+in vec2 vTexCoord;
+flat in vec2 vLook;
+in float vAlpha;
+out vec4 oColor;
+
+void main() {
+  float lit = mix(1.0, texture(uShadow, vShadow.xyz), sunColor.w);
+  vec4 surface = texture(uTexture, vTexCoord);
+  vec3 color = (vAmbient + vSun * lit) * surface.rgb;
+  color = mix(color, fogColor.rgb, vShadow.w);
+  oColor = vec4(ApplyLook(color, vLook), vAlpha * surface.a);
+}
+)";
+
+inline const std::string UnlitVertex = Header + View + MeshInput + R"(
+uniform vec4 uTexturePlace;
+out vec4 vColor;
+out vec2 vTexCoord;
+flat out vec2 vLook;
+
+void main() {
+  gl_Position = viewProjection * vec4(WorldPosition(), 1.0);
+  vColor = aColor * aInstanceColor;
+  vTexCoord = aTexCoord * uTexturePlace.zw + uTexturePlace.xy;
+  vLook = aLook.xy;
+}
+)";
+
+inline const std::string UnlitFragment = Header + Look + R"(
+uniform sampler2D uTexture;
+in vec4 vColor;
+in vec2 vTexCoord;
+flat in vec2 vLook;
+out vec4 oColor;
+
+void main() {
+  vec4 color = vColor * texture(uTexture, vTexCoord);
+  oColor = vec4(ApplyLook(color.rgb, vLook), color.a);
+}
+)";
+
+inline const std::string DepthVertex = Header + View + MeshInput + R"(
+void main() { gl_Position = viewProjection * vec4(WorldPosition(), 1.0); }
+)";
+
+inline const std::string DepthFragment = Header + R"(
+void main() {}
+)";
+
+inline const std::string QuadVertexShader = Header + View + R"(
+layout(location = 0) in vec3 aPosition;
+layout(location = 1) in vec2 aTexCoord;
+layout(location = 2) in vec4 aColor;
+out vec4 vColor;
+out vec2 vTexCoord;
+
+void main() {
+  gl_Position = viewProjection * vec4(aPosition, 1.0);
+  vColor = aColor;
+  vTexCoord = aTexCoord;
+}
+)";
+
+inline const std::string QuadFragment = Header + R"(
+uniform sampler2D uTexture;
+in vec4 vColor;
+in vec2 vTexCoord;
+out vec4 oColor;
+
+void main() { oColor = vColor * texture(uTexture, vTexCoord); }
+)";
+
+// The same for sprites that the editor shows in another way.
+inline const std::string LookedQuadFragment = Header + Look + R"(
+uniform sampler2D uTexture;
+uniform vec2 uLook;
+uniform vec4 uColor;
+in vec4 vColor;
+in vec2 vTexCoord;
+out vec4 oColor;
+
+void main() {
+  vec4 color = vColor * texture(uTexture, vTexCoord);
+  if (uColor.a > 0.0) color = vec4(uColor.rgb, color.a * uColor.a);
+  oColor = vec4(ApplyLook(color.rgb, uLook), color.a);
+}
+)";
+
+// A dome around the camera, always behind everything. Its mesh is a sphere.
+inline const std::string SkyVertex = Header + R"(
+layout(location = 0) in vec3 aPosition;
+layout(location = 3) in vec2 aTexCoord;
+uniform mat4 uMatrix;
+uniform vec4 uTop;
+uniform vec4 uBottom;
+uniform vec4 uTexturePlace;
+out vec3 vColor;
+out vec2 vTexCoord;
+
+void main() {
+  vec4 position = uMatrix * vec4(aPosition, 1.0);
+  gl_Position = position.xyww;
+  vColor = mix(uBottom.rgb, uTop.rgb, smoothstep(-0.05, 0.75, aPosition.y * 2.0));
+  vTexCoord = aTexCoord * uTexturePlace.zw + uTexturePlace.xy;
+}
+)";
+
+inline const std::string SkyFragment = Header + R"(
+uniform sampler2D uTexture;
+in vec3 vColor;
+in vec2 vTexCoord;
+out vec4 oColor;
+
+void main() { oColor = vec4(vColor * texture(uTexture, vTexCoord).rgb, 1.0); }
+)";
+
+// One triangle that covers everything.
+inline const std::string ScreenVertex = Header + R"(
+out vec2 vTexCoord;
+
+void main() {
+  vTexCoord = vec2(gl_VertexID == 1 ? 2.0 : 0.0, gl_VertexID == 2 ? 2.0 : 0.0);
+  gl_Position = vec4(vTexCoord * 2.0 - 1.0, 0.0, 1.0);
+}
+)";
+
+inline const std::string GradingFragment = Header + R"(
+uniform sampler2D uTexture;
+uniform sampler3D uLookup;
+in vec2 vTexCoord;
+out vec4 oColor;
+
+void main() {
+  const float Size = 32.0;
+  vec3 color = texture(uTexture, vTexCoord).rgb;
+  oColor = vec4(texture(uLookup, color * ((Size - 1.0) / Size) + 0.5 / Size).rgb, 1.0);
+}
+)";
+
+// Colours what lies just outside the shapes in the texture.
+inline const std::string OutlineFragment = Header + R"(
+uniform sampler2D uTexture;
+uniform vec4 uColor;
+in vec2 vTexCoord;
+out vec4 oColor;
+
+void main() {
+  if (texture(uTexture, vTexCoord).a > 0.5) discard;
+  vec2 step = 3.0 / vec2(textureSize(uTexture, 0));
+  float near = 0.0;
+  for (int i = 0; i < 8; ++i) {
+    float angle = float(i) * 0.7853982;
+    near += texture(uTexture, vTexCoord + step * vec2(cos(angle), sin(angle))).a;
+  }
+  if (near <= 0.0) discard;
+  oColor = vec4(uColor.rgb, uColor.a * min(near, 1.0));
+}
+)";
+
+}  // namespace Engine::Shaders

@@ -1,0 +1,51 @@
+#include "Engine/Rendering/Window.h"
+
+#include <SDL.h>
+
+#include "Engine/Core/Errors.h"
+
+namespace Engine {
+namespace {
+
+[[noreturn]] void Fail(const char* what) { throw Error(std::string(what) + ": " + SDL_GetError()); }
+
+}  // namespace
+
+Window::Window(const std::string& title, Vector2Int size) {
+  SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("There is no display");
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+  SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+  _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
+                             SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+  _context = _window ? SDL_GL_CreateContext(_window) : nullptr;
+  if (!_context) {
+    const std::string reason = SDL_GetError();
+    if (_window) SDL_DestroyWindow(_window);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    throw Error("Cannot open a window: " + reason);
+  }
+  SDL_GL_SetSwapInterval(1);
+}
+
+Window::~Window() {
+  SDL_GL_DeleteContext(_context);
+  SDL_DestroyWindow(_window);
+  SDL_QuitSubSystem(SDL_INIT_VIDEO);
+}
+
+void Window::MakeCurrent() {
+  if (SDL_GL_GetCurrentContext() != _context && SDL_GL_MakeCurrent(_window, _context))
+    Fail("Cannot draw in the window");
+}
+
+Vector2Int Window::Size() const {
+  Vector2Int size;
+  SDL_GL_GetDrawableSize(_window, &size.x, &size.y);
+  return size;
+}
+
+void Window::Present() { SDL_GL_SwapWindow(_window); }
+
+}  // namespace Engine

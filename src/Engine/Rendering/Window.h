@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string>
+
+#include "Engine/Rendering/GlContext.h"
+
+struct SDL_Window;
+
+namespace Engine {
+
+// A window to draw in. Whoever reads the input takes its events from SDL's queue.
+class Window : public GlContext {
+ public:
+  // Throws where no window can be opened.
+  Window(const std::string& title, Vector2Int size);
+  ~Window() override;
+
+  void MakeCurrent() override;
+  Vector2Int Size() const override;
+  void Present() override;
+
+  SDL_Window* Handle() const { return _window; }
+
+ private:
+  SDL_Window* _window;
+  void* _context;
+};
+
+}  // namespace Engine

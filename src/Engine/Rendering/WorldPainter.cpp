@@ -1,0 +1,416 @@
+#include "Engine/Rendering/WorldPainter.h"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+
+#include "Engine/Core/Errors.h"
+#include "Engine/Rendering/Light.h"
+#include "Engine/Rendering/MeshRenderer.h"
+#include "Engine/Rendering/RenderWorld.h"
+#include "Engine/Rendering/Shaders.h"
+#include "Engine/Scene/SceneObject.h"
+
+namespace Engine {
+namespace {
+
+constexpr int ShadowSize = 2048;
+constexpr Color SkyTop{0.33f, 0.6f, 0.93f}, SkyBottom{0.84f, 0.92f, 0.98f};
+
+Vector4 ToVector(const Color& color, float w = 1) { return {color.r, color.g, color.b, w}; }
+
+void SetColor(int location, const Color& color) { glUniform4f(location, color.r, color.g, color.b, color.a); }
+
+void SetBlend(BlendMode blend) {
+  if (blend == BlendMode::Opaque) return glDisable(GL_BLEND);
+  glEnable(GL_BLEND);
+  if (blend == BlendMode::Alpha)
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  else
+    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
+}
+
+void Send(GLenum target, uint32_t buffer, const void* data, size_t size) {
+  glBindBuffer(target, buffer);
+  glBufferData(target, GLsizeiptr(size), data, GL_STREAM_DRAW);
+}
+
+void Attribute(int index, int size, GLenum type, int stride, size_t offset) {
+  glEnableVertexAttribArray(index);
+  glVertexAttribPointer(index, size, type, type == GL_UNSIGNED_BYTE, stride, reinterpret_cast<void*>(offset));
+}
+
+Color SkyColor(const Environment& environment, const char* name, const Color& otherwise) {
+  return environment.sky ? environment.sky->GetColor(name) : otherwise;
+}
+
+// Room for the view within light space.
+struct Box {
+  Vector3 low = Vector3::One * 1e30f, high = Vector3::One * -1e30f;
+  void Add(const Vector3& point) {
+    low = Vector3::Min(low, point);
+    high = Vector3::Max(high, point);
+  }
+  void Add(const Bounds& bounds, const Matrix4& matrix) {
+    const Bounds moved = TransformBounds(bounds, matrix);
+    Add(moved.Min());
+    Add(moved.Max());
+  }
+};
+
+}  // namespace
+
+WorldPainter::WorldPainter(GpuDevice& device)
+    : _device(device),
+      _lit(device.Compile(Shaders::LitVertex, Shaders::LitFragment)),
+      _unlit(device.Compile(Shaders::UnlitVertex, Shaders::UnlitFragment)),
+      _depth(device.Compile(Shaders::DepthVertex, Shaders::DepthFragment)),
+      _quad(device.Compile(Shaders::QuadVertexShader, Shaders::QuadFragment)),
+      _lookedQuad(device.Compile(Shaders::QuadVertexShader, Shaders::LookedQuadFragment)),
+      _sky(device.Compile(Shaders::SkyVertex, Shaders::SkyFragment)),
+      _outline(device.Compile(Shaders::ScreenVertex, Shaders::OutlineFragment)),
+      _dome(Mesh::Sphere()),
+      _white(std::make_shared<Material>(Color::White, Shader::Unlit)) {
+  _white->ignoresDepth = true;
+  uint32_t buffers[4];
+  glGenBuffers(4, buffers);
+  _viewBuffer = buffers[0], _instanceBuffer = buffers[1], _quadVertices = buffers[2],
+  _quadIndices = buffers[3];
+  glGenVertexArrays(1, &_emptyArray);
+  glGenVertexArrays(1, &_quadArray);
+  glBindVertexArray(_quadArray);
+  glBindBuffer(GL_ARRAY_BUFFER, _quadVertices);
+  glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _quadIndices);
+  Attribute(0, 3, GL_FLOAT, sizeof(QuadVertex), offsetof(QuadVertex, position));
+  Attribute(1, 2, GL_FLOAT, sizeof(QuadVertex), offsetof(QuadVertex, texCoord));
+  Attribute(2, 4, GL_UNSIGNED_BYTE, sizeof(QuadVertex), offsetof(QuadVertex, color));
+
+  glGenTextures(1, &_shadowMap);
+  glActiveTexture(GL_TEXTURE1);
+  glBindTexture(GL_TEXTURE_2D, _shadowMap);
+  glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, ShadowSize, ShadowSize);
+  for (auto [name, value] : {std::pair(GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE),
+                             {GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL},
+                             {GL_TEXTURE_MIN_FILTER, GL_LINEAR},
+                             {GL_TEXTURE_MAG_FILTER, GL_LINEAR},
+                             {GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE},
+                             {GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE}})
+    glTexParameteri(GL_TEXTURE_2D, name, value);
+  glGenFramebuffers(1, &_shadowTarget);
+  glBindFramebuffer(GL_FRAMEBUFFER, _shadowTarget);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _shadowMap, 0);
+  const GLenum none = GL_NONE;
+  glDrawBuffers(1, &none);
+}
+
+WorldPainter::~WorldPainter() {
+  for (uint32_t buffer : {_viewBuffer, _instanceBuffer, _quadVertices, _quadIndices})
+    glDeleteBuffers(1, &buffer);
+  for (uint32_t array : {_emptyArray, _quadArray}) glDeleteVertexArrays(1, &array);
+  glDeleteTextures(1, &_shadowMap);
+  glDeleteFramebuffers(1, &_shadowTarget);
+}
+
+void WorldPainter::Draw(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
+                        RenderTarget& target, const Rect& area, const Backdrop& backdrop) {
+  _list.Collect(world, view, visuals);
+  FillView(world, view, visuals);
+  Enter(target, area);
+  glEnable(GL_DEPTH_TEST);
+  if (backdrop.clear != Camera::Clear::Nothing) {
+    const Color& color = backdrop.color;
+    glClearColor(color.r, color.g, color.b, color.a);
+    // A sky covers what is left, so its colour needs no clearing.
+    glClear(GL_DEPTH_BUFFER_BIT | (backdrop.clear == Camera::Clear::Color ? GL_COLOR_BUFFER_BIT : 0));
+  }
+  SendInstances(_list);
+  DrawBatches(_list.Opaque());
+  if (backdrop.clear == Camera::Clear::Sky) DrawSky(world.environment, view);
+  DrawExtraPasses(world, view);
+  SendInstances(_list);
+  SendQuads(_list.Quads());
+  DrawSteps(_list);
+  if (world.outlineLayers & view.layers) DrawOutlines(world, view, visuals, target, area);
+  glDisable(GL_SCISSOR_TEST);
+}
+
+void WorldPainter::Enter(RenderTarget& target, const Rect& area) {
+  _device.DrawInto(target);
+  const int x = RoundToInt(area.x), y = RoundToInt(area.y);
+  const int width = RoundToInt(area.Max().x) - x, height = RoundToInt(area.Max().y) - y;
+  glViewport(x, y, width, height);
+  glScissor(x, y, width, height);
+  glEnable(GL_SCISSOR_TEST);
+  glDepthMask(GL_TRUE);
+}
+
+void WorldPainter::SendView() {
+  Send(GL_UNIFORM_BUFFER, _viewBuffer, &_view, sizeof _view);
+  glBindBufferBase(GL_UNIFORM_BUFFER, 0, _viewBuffer);
+}
+
+void WorldPainter::FillView(const RenderWorld& world, const RenderView& view,
+                            std::span<Visual* const> visuals) {
+  const Environment& environment = world.environment;
+  _view = {};
+  _view.eye = Vector4(view.quads.position, 1);
+  _view.ambientSky = ToVector(environment.ambientSky);
+  _view.ambientEquator = ToVector(environment.ambientEquator);
+  _view.ambientGround = ToVector(environment.ambientGround);
+  _view.fogColor = ToVector(SkyColor(environment, "_Bottom", SkyBottom));
+  const float fogLength = environment.fogEnd - environment.fogStart;
+  // Without a perspective nothing is further away.
+  const bool hasFog = fogLength > 0 && !view.quads.orthographic;
+  _view.fogRange = {environment.fogStart, hasFog ? 1 / fogLength : 0, 0, 0};
+  if (const Light* sun = world.Sun()) {
+    _view.sunDirection = Vector4(-sun->GetTransform().Forward());
+    _view.sunColor = ToVector(sun->color * sun->intensity, 0);
+    if (sun->castsShadows) DrawShadows(world, view, visuals);
+  }
+  _view.viewProjection = view.viewProjection;
+  SendView();
+}
+
+// A view from the sun that holds what the camera sees, as far as shadows reach.
+RenderView WorldPainter::FitShadows(const RenderWorld& world, const RenderView& view,
+                                    const Quaternion& sun) const {
+  const Matrix4 toLight = Matrix4::TRS(Vector3::Zero, sun, Vector3::One).Inverse();
+  Box seen, shown;
+  float nearest = 1e30f;
+  for (const MeshBatch& batch : _list.Opaque())
+    for (uint32_t i = 0; i < batch.count; ++i) {
+      const float* rows = _list.Instances()[batch.firstInstance + i].rows;
+      Matrix4 matrix;
+      for (int cell = 0; cell < 12; ++cell) matrix.At(cell / 4, cell % 4) = rows[cell];
+      const Bounds bounds = TransformBounds(batch.mesh->GetBounds(), matrix);
+      nearest = std::min(nearest, view.DepthOf(bounds.center) - bounds.extents.Length());
+      shown.Add(bounds, toLight);
+    }
+  const Matrix4 back = view.viewProjection.Inverse();
+  const float reach = std::max(nearest, 0.0f) + world.environment.shadowDistance;
+  for (int corner = 0; corner < 4; ++corner) {
+    const float x = corner & 1 ? 1 : -1, y = corner & 2 ? 1 : -1;
+    const Vector3 near = back.MultiplyPoint({x, y, -1}), far = back.MultiplyPoint({x, y, 1});
+    const float length = Vector3::Distance(near, far);
+    seen.Add(toLight.MultiplyPoint(near));
+    seen.Add(toLight.MultiplyPoint(view.quads.orthographic ? far : Vector3::Lerp(near, far, reach / length)));
+  }
+  const Vector3 low = Vector3::Max(seen.low, shown.low), high = Vector3::Min(seen.high, shown.high);
+  // Steps of size and place keep shadow edges from crawling while the camera moves.
+  const float wanted = std::max({high.x - low.x, high.y - low.y, 1.0f}) * 1.02f;
+  const float size = std::exp2(std::ceil(std::log2(wanted) * 4) / 4);
+  const float texel = size / ShadowSize;
+  const auto snap = [&](float value) { return std::round(value / texel) * texel; };
+  // What throws a shadow may stand far before what the camera sees.
+  constexpr float Before = 150;
+  const Vector3 center(snap((low.x + high.x) / 2), snap((low.y + high.y) / 2), low.z - Before);
+  const Matrix4 pose = Matrix4::TRS(sun * center, sun, Vector3::One);
+  const float depth = std::max(high.z - low.z, 1.0f) + Before + 1;
+  return {pose, Matrix4::Orthographic(-size / 2, size / 2, -size / 2, size / 2, 0, depth), ShadowSize, true,
+          view.layers};
+}
+
+void WorldPainter::DrawShadows(const RenderWorld& world, const RenderView& view,
+                               std::span<Visual* const> visuals) {
+  if (_list.Opaque().empty()) return;
+  const RenderView light = FitShadows(world, view, world.Sun()->GetTransform().Rotation());
+  _extra.CollectCasters(light, visuals);
+  _view.viewProjection = light.viewProjection;
+  SendView();
+  glBindFramebuffer(GL_FRAMEBUFFER, _shadowTarget);
+  glDisable(GL_SCISSOR_TEST);
+  glEnable(GL_DEPTH_TEST);
+  glDepthMask(GL_TRUE);
+  glViewport(0, 0, ShadowSize, ShadowSize);
+  glClear(GL_DEPTH_BUFFER_BIT);
+  // The outermost pixels stay empty, so that everything beyond them is lit.
+  glEnable(GL_SCISSOR_TEST);
+  glScissor(1, 1, ShadowSize - 2, ShadowSize - 2);
+  glEnable(GL_POLYGON_OFFSET_FILL);
+  glPolygonOffset(1.5f, 2);
+  SendInstances(_extra);
+  glUseProgram(_depth.id);
+  for (const MeshBatch& batch : _extra.Opaque()) DrawBatch(batch);
+  glDisable(GL_POLYGON_OFFSET_FILL);
+  // From clip space to texture coordinates.
+  const Matrix4 half = Matrix4::TRS({0.5f, 0.5f, 0.5f}, Quaternion::Identity, {0.5f, 0.5f, 0.5f});
+  _view.shadowMatrix = half * light.viewProjection;
+  _view.sunColor.w = 1;
+  _view.fogRange.z = 2 * 1.5f / (light.projection.At(0, 0) * ShadowSize);
+}
+
+void WorldPainter::SendInstances(const DrawList& list) {
+  Send(GL_ARRAY_BUFFER, _instanceBuffer, list.Instances().data(),
+       list.Instances().size() * sizeof(MeshInstance));
+}
+
+void WorldPainter::DrawBatches(std::span<const MeshBatch> batches) {
+  glActiveTexture(GL_TEXTURE1);
+  glBindTexture(GL_TEXTURE_2D, _shadowMap);
+  for (const MeshBatch& batch : batches) {
+    const Material& material = *batch.material;
+    const GpuProgram& program = material.shader == Shader::Lit ? _lit : _unlit;
+    glUseProgram(program.id);
+    SetBlend(material.blend);
+    glDepthMask(!material.IsTransparent());
+    (material.ignoresDepth ? glDisable : glEnable)(GL_DEPTH_TEST);
+    glUniform4f(program.At(Uniform::TexturePlace), material.textureOffset.x, material.textureOffset.y,
+                material.textureScale.x, material.textureScale.y);
+    _device.Bind(0, material.mainTexture.get());
+    DrawBatch(batch);
+  }
+}
+
+void WorldPainter::DrawBatch(const MeshBatch& batch) {
+  const GpuMesh& mesh = _device.Upload(*batch.mesh);
+  if (size_t(batch.subMesh) >= mesh.parts.size()) return;
+  const GpuMesh::Part& part = mesh.parts[batch.subMesh];
+  if (part.indexCount == 0) return;
+  if (batch.material->doubleSided)
+    glDisable(GL_CULL_FACE);
+  else
+    glEnable(GL_CULL_FACE);
+  // Faces run clockwise, unless a mirror turned them.
+  glFrontFace(batch.mirrored ? GL_CCW : GL_CW);
+  glBindVertexArray(mesh.vertexArray);
+  glBindBuffer(GL_ARRAY_BUFFER, _instanceBuffer);
+  const size_t start = batch.firstInstance * sizeof(MeshInstance);
+  constexpr int Stride = sizeof(MeshInstance);
+  for (int row = 0; row < 3; ++row) Attribute(4 + row, 4, GL_FLOAT, Stride, start + row * 4 * sizeof(float));
+  Attribute(7, 4, GL_UNSIGNED_BYTE, Stride, start + offsetof(MeshInstance, color));
+  Attribute(8, 4, GL_UNSIGNED_BYTE, Stride, start + offsetof(MeshInstance, grey));
+  for (int i = 4; i <= 8; ++i) glVertexAttribDivisor(i, 1);
+  glDrawElementsInstanced(part.mode, GLsizei(part.indexCount), GL_UNSIGNED_INT,
+                          reinterpret_cast<void*>(part.firstIndex * sizeof(uint32_t)), GLsizei(batch.count));
+}
+
+void WorldPainter::SendQuads(const QuadBatch& quads) {
+  glBindVertexArray(_quadArray);
+  Send(GL_ARRAY_BUFFER, _quadVertices, quads.Vertices().data(), quads.Vertices().size() * sizeof(QuadVertex));
+  Send(GL_ELEMENT_ARRAY_BUFFER, _quadIndices, quads.Indices().data(),
+       quads.Indices().size() * sizeof(uint32_t));
+}
+
+void WorldPainter::DrawSteps(const DrawList& list) {
+  for (const DrawList::Step& step : list.Steps()) {
+    if (step.mesh >= 0) {
+      DrawBatches({&list.Blended()[step.mesh], 1});
+      continue;
+    }
+    glEnable(GL_DEPTH_TEST);
+    glBindVertexArray(_quadArray);
+    for (size_t i = step.firstRange; i < step.endRange; ++i) DrawRange(list.Quads().Ranges()[i]);
+  }
+}
+
+void WorldPainter::DrawRange(const QuadBatch::Range& range) {
+  const bool isPlain = range.look == QuadBatch::Look();
+  const GpuProgram& program = isPlain ? _quad : _lookedQuad;
+  glUseProgram(program.id);
+  if (!isPlain) {
+    glUniform2f(program.At(Uniform::Look), range.look.grey, range.look.wash);
+    SetColor(program.At(Uniform::Color), range.look.tint);
+  }
+  SetBlend(range.blend);
+  glDepthMask(GL_FALSE);
+  glDisable(GL_CULL_FACE);
+  _device.Bind(0, range.texture.get());
+  glDrawElements(GL_TRIANGLES, GLsizei(range.indexCount), GL_UNSIGNED_INT,
+                 reinterpret_cast<void*>(range.firstIndex * sizeof(uint32_t)));
+}
+
+void WorldPainter::DrawSky(const Environment& environment, const RenderView& view) {
+  const QuadView& eye = view.quads;
+  Matrix4 turn;
+  const Vector3 axes[] = {eye.right, eye.up, eye.forward};
+  for (int row = 0; row < 3; ++row)
+    for (int column = 0; column < 3; ++column) turn.At(row, column) = axes[row][column];
+  // Without a perspective the whole sky would be one point.
+  const Matrix4& lens = view.projection;
+  const Matrix4 projection =
+      eye.orthographic ? Matrix4::Perspective(60, lens.At(1, 1) / lens.At(0, 0), 0.1f, 10) : lens;
+  const Matrix4 matrix = projection * turn;
+  glUseProgram(_sky.id);
+  glUniformMatrix4fv(_sky.At(Uniform::Matrix), 1, GL_FALSE, matrix.Data());
+  const Material* material = environment.sky.get();
+  const bool isPicture = material && Shown(material->mainTexture);
+  SetColor(_sky.At(Uniform::Top), isPicture ? material->color : SkyColor(environment, "_Top", SkyTop));
+  SetColor(_sky.At(Uniform::Bottom),
+           isPicture ? material->color : SkyColor(environment, "_Bottom", SkyBottom));
+  const Vector2 offset = isPicture ? material->textureOffset : Vector2::Zero;
+  const Vector2 scale = isPicture ? material->textureScale : Vector2::One;
+  glUniform4f(_sky.At(Uniform::TexturePlace), offset.x, offset.y, scale.x, scale.y);
+  _device.Bind(0, isPicture ? material->mainTexture.get() : nullptr);
+  SetBlend(BlendMode::Opaque);
+  glEnable(GL_DEPTH_TEST);
+  glDepthFunc(GL_LEQUAL);
+  glDepthMask(GL_FALSE);
+  glDisable(GL_CULL_FACE);
+  const GpuMesh& dome = _device.Upload(*_dome);
+  glBindVertexArray(dome.vertexArray);
+  glDrawElements(GL_TRIANGLES, GLsizei(dome.parts[0].indexCount), GL_UNSIGNED_INT, nullptr);
+}
+
+void WorldPainter::DrawExtraPasses(const RenderWorld& world, const RenderView& view) {
+  std::vector<Visual*> visuals;
+  for (const auto& pass : world.extraPasses) {
+    if (!pass->enabled || !pass->material) continue;
+    visuals.clear();
+    for (const auto& visual : pass->visuals)
+      if (Visual* listed = visual.Get()) visuals.push_back(listed);
+    if (visuals.empty()) continue;
+    _extra.CollectWithMaterial(view, visuals, *pass->material, pass->allSubMeshes);
+    SendInstances(_extra);
+    SendQuads(_extra.Quads());
+    // The same surfaces again, at the same depth.
+    glDepthFunc(GL_LEQUAL);
+    DrawSteps(_extra);
+  }
+}
+
+void WorldPainter::DrawOutlines(const RenderWorld& world, const RenderView& view,
+                                std::span<Visual* const> visuals, RenderTarget& target, const Rect& area) {
+  RenderView outlined = view;
+  outlined.layers &= world.outlineLayers;
+  _extra.CollectWithMaterial(outlined, visuals, *_white, true);
+  if (_extra.Steps().empty()) return;
+  if (!_mask) _mask = std::make_unique<RenderTarget>(target.Width(), target.Height());
+  if (_mask->Width() != target.Width() || _mask->Height() != target.Height())
+    _mask->Resize(target.Width(), target.Height());
+  Enter(*_mask, area);
+  glClearColor(0, 0, 0, 0);
+  glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+  SendInstances(_extra);
+  SendQuads(_extra.Quads());
+  DrawSteps(_extra);
+  Enter(target, area);
+  glUseProgram(_outline.id);
+  SetColor(_outline.At(Uniform::Color), world.outlineColor);
+  SetBlend(BlendMode::Alpha);
+  glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
+  glViewport(0, 0, target.Width(), target.Height());
+  _device.Bind(0, _mask.get());
+  glBindVertexArray(_emptyArray);
+  glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+void WorldPainter::DrawOverlays(std::span<Visual* const> visuals, RenderTarget& target) {
+  _extra.CollectOverlays(QuadView(), visuals);
+  DrawScreenQuads(_extra.Quads(), target);
+}
+
+void WorldPainter::DrawScreenQuads(const QuadBatch& quads, RenderTarget& target) {
+  if (quads.Ranges().empty()) return;
+  _device.DrawInto(target);
+  _view = {};
+  // Every depth counts as the same, so that turned elements stay whole.
+  _view.viewProjection =
+      Matrix4::TRS({-1, -1, 0}, Quaternion::Identity, {2.0f / target.Width(), 2.0f / target.Height(), 0});
+  SendView();
+  SendQuads(quads);
+  glDisable(GL_DEPTH_TEST);
+  for (const QuadBatch::Range& range : quads.Ranges()) DrawRange(range);
+}
+
+}  // namespace Engine

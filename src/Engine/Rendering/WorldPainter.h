@@ -1,0 +1,71 @@
+#pragma once
+
+#include <array>
+#include <memory>
+#include <span>
+
+#include "Engine/Math/Vector4.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Rendering/DrawList.h"
+#include "Engine/Rendering/GpuDevice.h"
+#include "Engine/Rendering/RenderTarget.h"
+
+namespace Engine {
+
+struct Environment;
+
+// Draws the world as one view sees it, with OpenGL.
+class WorldPainter {
+ public:
+  explicit WorldPainter(GpuDevice& device);
+  WorldPainter(const WorldPainter&) = delete;
+  ~WorldPainter();
+
+  struct Backdrop {
+    Camera::Clear clear = Camera::Clear::Sky;
+    Color color;
+  };
+  // `area`: the target's pixels that the view fills.
+  void Draw(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
+            RenderTarget& target, const Rect& area, const Backdrop& backdrop);
+  // Lays quads in screen pixels over the target.
+  void DrawOverlays(std::span<Visual* const> visuals, RenderTarget& target);
+  void DrawScreenQuads(const QuadBatch& quads, RenderTarget& target);
+
+ private:
+  // As the shaders see it.
+  struct ViewBlock {
+    Matrix4 viewProjection, shadowMatrix;
+    Vector4 eye, sunDirection, sunColor, ambientSky, ambientEquator, ambientGround, fogColor, fogRange;
+  };
+
+  void FillView(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals);
+  void DrawShadows(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals);
+  RenderView FitShadows(const RenderWorld& world, const RenderView& view, const Quaternion& sun) const;
+  void SendView();
+  void Enter(RenderTarget& target, const Rect& area);
+  void DrawSky(const Environment& environment, const RenderView& view);
+  void DrawExtraPasses(const RenderWorld& world, const RenderView& view);
+  void DrawOutlines(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
+                    RenderTarget& target, const Rect& area);
+
+  void SendInstances(const DrawList& list);
+  void DrawBatches(std::span<const MeshBatch> batches);
+  void DrawBatch(const MeshBatch& batch);
+  void DrawSteps(const DrawList& list);
+  void SendQuads(const QuadBatch& quads);
+  void DrawRange(const QuadBatch::Range& range);
+
+  GpuDevice& _device;
+  GpuProgram _lit, _unlit, _depth, _quad, _lookedQuad, _sky, _outline;
+  uint32_t _viewBuffer = 0, _instanceBuffer = 0, _quadArray = 0, _quadVertices = 0, _quadIndices = 0;
+  uint32_t _shadowMap = 0, _shadowTarget = 0, _emptyArray = 0;
+  ViewBlock _view;
+  // Of the view in hand, and of what is drawn beside it.
+  DrawList _list, _extra;
+  std::shared_ptr<Mesh> _dome;
+  std::shared_ptr<Material> _white;
+  std::unique_ptr<RenderTarget> _mask;
+};
+
+}  // namespace Engine
