@@ -12,6 +12,8 @@ namespace Engine {
 // Shows a mesh; material n belongs to sub-mesh n.
 class MeshRenderer : public Visual {
  public:
+  MeshRenderer() : Visual(Kind::Mesh) {}
+
   std::shared_ptr<Mesh> mesh;
   // Shared with other renderers.
   std::vector<std::shared_ptr<Material>> materials;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Engine/Core/Errors.h"
 #include "Engine/Rendering/FontAtlas.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/TextLayout.h"
