@@ -1,6 +1,7 @@
 #include "Engine/Scene/SceneManager.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "Engine/Core/Log.h"
 
@@ -201,14 +202,16 @@ void SceneManager::EndObjects(const std::vector<SceneObject*>& objects) {
     object->EndLife();
     for (auto& component : object->_components) component->EndLife();
   }
-  for (SceneObject* object : objects) {
-    if (object->_parent && object->_parent->_ended) continue;
-    auto& siblings = object->Siblings();
-    auto place = std::find(siblings.begin(), siblings.end(), object);
-    if (place == siblings.end()) continue;
-    siblings.erase(place);
-    _endedObjects.emplace_back(object);
-  }
+  // List by list, since whole crowds of siblings often go together. What stands
+  // under an ended parent is freed with it.
+  std::unordered_set<std::vector<SceneObject*>*> lists;
+  for (SceneObject* object : objects)
+    if (!object->_parent || !object->_parent->_ended) lists.insert(&object->Siblings());
+  for (auto* list : lists)
+    std::erase_if(*list, [&](SceneObject* object) {
+      if (object->_ended) _endedObjects.emplace_back(object);
+      return object->_ended;
+    });
 }
 
 void SceneManager::EndComponent(Component& component) {
