@@ -32,7 +32,7 @@ class RuleType {
 
   constexpr RuleType() = default;
   constexpr explicit RuleType(Kind kind) : _kind(kind) {}
-  explicit RuleType(Engine::Class valueClass) : _kind(Kind::Value), _class(&valueClass.Type()) {}
+  explicit RuleType(Engine::Class valueClass) : RuleType(Kind::Value, &valueClass.Type()) {}
 
   static const RuleType Error, Any, Void, Yield, String, Number, Bool;
   // Over the class that rules handle: `Make<Instance>()` is also that of `Ref<Instance>`.
@@ -51,9 +51,8 @@ class RuleType {
   static RuleType ListType() { return RuleType(Kind::List); }
   template <class L, class V>
   static RuleType ListType() {
-    RuleType type(Kind::List);
-    type._class = &typeid(L);
-    type._element = &typeid(V);
+    RuleType type(Kind::List, &typeid(L));
+    type._element = Make<V>()._class;
     return type;
   }
 
@@ -78,6 +77,9 @@ class RuleType {
   size_t Hash() const;
 
  private:
+  constexpr RuleType(Kind kind, const std::type_info* type) : _kind(kind), _class(type) {}
+  RuleType(Kind kind, Engine::Asset* subject) : _kind(kind), _subject(subject) {}
+
   Kind _kind = Kind::Error;
   const std::type_info* _class = nullptr;
   const std::type_info* _element = nullptr;
@@ -88,6 +90,9 @@ inline constinit const RuleType RuleType::Error(Kind::Error);
 inline constinit const RuleType RuleType::Any(Kind::Any);
 inline constinit const RuleType RuleType::Void(Kind::Void);
 inline constinit const RuleType RuleType::Yield(Kind::Yield);
+inline constinit const RuleType RuleType::String(Kind::Value, &typeid(std::string));
+inline constinit const RuleType RuleType::Number(Kind::Value, &typeid(Kelbo::Number));
+inline constinit const RuleType RuleType::Bool(Kind::Value, &typeid(bool));
 
 // Operand types and the result that they give.
 struct Signature {
