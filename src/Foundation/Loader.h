@@ -1,0 +1,34 @@
+#pragma once
+
+#include <memory>
+
+#include "Engine/Core/OrderedMap.h"
+#include "Engine/Core/Task.h"
+#include "Engine/Scene/Component.h"
+#include "Foundation/LoaderStrategy.h"
+
+namespace Kelbo {
+
+enum class KelboBuildTarget { Unknown = -1, Player, Editor, Playtest, Single, Currency };
+
+// Which kind of app this is.
+class SelectedBuildTarget : public Engine::Asset {
+ public:
+  static void Describe(Engine::Fields<SelectedBuildTarget>& f);
+  KelboBuildTarget target = KelboBuildTarget::Player;
+};
+
+// Waits in the boot scene for the cloud, then opens the app's first scene.
+class Loader : public Engine::Component {
+ public:
+  std::shared_ptr<SelectedBuildTarget> selectedTarget;
+  Engine::OrderedMap<KelboBuildTarget, std::shared_ptr<LoaderStrategyBase>> loaders;
+  int sceneIndex = 0;
+
+  void OnStart() override { Boot().Detach(); }
+
+ private:
+  Engine::Task<> Boot();
+};
+
+}  // namespace Kelbo
