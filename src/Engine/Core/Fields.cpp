@@ -219,8 +219,13 @@ void Restore(T& target, const Value& value, const FieldContext& context) {
   PartsOf<T>().Read(&target, value, context);
 }
 void Restore(bool& target, const Value& value, const FieldContext&) { target = value.AsBool(); }
-void Restore(float& target, const Value& value, const FieldContext&) { target = float(value.AsDouble()); }
-void Restore(double& target, const Value& value, const FieldContext&) { target = value.AsDouble(); }
+// Documents of other players may hold anything; one such number spoils all that it touches.
+template <std::floating_point T>
+void Restore(T& target, const Value& value, const FieldContext&) {
+  const T number = T(value.AsDouble());
+  if (!std::isfinite(number)) throw FormatError("the number is too large");
+  target = number;
+}
 void Restore(std::string& target, const Value& value, const FieldContext&) { target = value.AsText(); }
 void Restore(DateTime& target, const Value& value, const FieldContext&) { target = value.AsTime(); }
 void Restore(Value& target, const Value& value, const FieldContext&) { target = value; }
