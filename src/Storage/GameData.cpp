@@ -27,4 +27,14 @@ void GameData::Describe(Engine::Fields<GameData>& f) {
       .CopyOnly("thumbnailUrl", &GameData::thumbnailUrl);
 }
 
+void GameData::ReadFrom(const GameData& other) {
+  title = other.title;
+  description = other.description;
+  teaser = other.teaser;
+  color = other.color;
+  blocks = other.blocks;
+  sprites = other.sprites;
+  menuButtons = other.menuButtons;
+}
+
 }  // namespace Kelbo

@@ -1,5 +1,7 @@
 #include "Storage/LevelData.h"
 
+#include "Engine/Core/Log.h"
+
 namespace Kelbo {
 
 void HorizonData::Describe(Engine::Fields<HorizonData>& f) {
@@ -52,6 +54,24 @@ void TopDownLevelData::Describe(Engine::Fields<TopDownLevelData>& f) {
 
 void SideScrollingLevelData::Describe(Engine::Fields<SideScrollingLevelData>& f) {
   f.Base<LevelData>().Field("tiles", &SideScrollingLevelData::tiles);
+}
+
+static LevelDocumentConverter FindConverter(const Engine::Value& document,
+                                            const ILevelDocumentConverterProvider& provider) {
+  const Engine::Value* type = document.Find("typeGuid");
+  return type && type->GetKind() == Engine::Value::Kind::Text ? provider.GetConverter(type->AsText())
+                                                              : nullptr;
+}
+
+std::vector<std::unique_ptr<LevelData>> ConvertLevels(const std::vector<Engine::Value>& documents,
+                                                      const ILevelDocumentConverterProvider& provider) {
+  std::vector<std::unique_ptr<LevelData>> levels;
+  for (const Engine::Value& document : documents) try {
+      if (const auto convert = FindConverter(document, provider)) levels.push_back(convert(document));
+    } catch (const Engine::Error& error) {
+      Engine::Log::Exception(error);
+    }
+  return levels;
 }
 
 }  // namespace Kelbo

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "Engine/Core/Log.h"
@@ -57,6 +59,32 @@ void WriteToData(const std::vector<T>& list, std::vector<Record>& records) {
   records.clear();
   records.reserve(list.size());
   for (const T& element : list) Item(element).WriteTo(records.emplace_back());
+}
+
+// Records that could not be read, with their places, in order. Whoever keeps them
+// writes them back unchanged, so that nothing is lost that another version knows.
+template <class Record>
+using Unread = std::vector<std::pair<size_t, Record>>;
+
+// Keeps the record of an element that fails, for whatever reason.
+template <class T, class Record, class Library>
+void ReadFromData(std::vector<T>& list, const std::vector<Record>& records, Library& library,
+                  Unread<Record>& unread) {
+  unread.clear();
+  for (size_t i = list.size(); i-- > 0;) try {
+      Item(list[i]).ReadFrom(records[i], library);
+    } catch (const Engine::Error& error) {
+      Engine::Log::Exception(error);
+      list.erase(list.begin() + i);
+      unread.insert(unread.begin(), {i, records[i]});
+    }
+}
+
+template <class T, class Record>
+void WriteToData(const std::vector<T>& list, std::vector<Record>& records, const Unread<Record>& unread) {
+  WriteToData(list, records);
+  for (const auto& [place, record] : unread)
+    records.insert(records.begin() + std::min(place, records.size()), record);
 }
 
 }  // namespace Kelbo::StorageHelper

@@ -48,4 +48,17 @@ void PortalLinkData::Describe(Engine::Fields<PortalLinkData>& f) {
       .Field("twoWay", &PortalLinkData::twoWay);
 }
 
+bool PortalLinkData::IsLinking(std::string_view roomGuid) const {
+  return entryRoomGuid == roomGuid || exitRoomGuid == roomGuid;
+}
+
+bool PortalLinkData::IsLinking(std::string_view entryRoom, std::string_view exitRoom) const {
+  return (entryRoomGuid == entryRoom && exitRoomGuid == exitRoom) ||
+         (twoWay && exitRoomGuid == entryRoom && entryRoomGuid == exitRoom);
+}
+
+bool PortalLinkData::HasEntryPortal(std::string_view portalGuid) const {
+  return entryPortalGuid == portalGuid || (twoWay && exitPortalGuid == portalGuid);
+}
+
 }  // namespace Kelbo

@@ -1,0 +1,75 @@
+#include "Storage/Grids.h"
+
+#include <set>
+
+namespace Kelbo {
+
+template <class Cell, class Record>
+int SparseGrid<Cell, Record>::Get(Cell cell) const {
+  const auto place = _places.find(cell);
+  return place == _places.end() ? 0 : _cells[place->second].second;
+}
+
+template <class Cell, class Record>
+void SparseGrid<Cell, Record>::Set(Cell cell, int type) {
+  if (type != 0) return Put(cell, type);
+  const auto place = _places.find(cell);
+  if (place == _places.end()) return;
+  _cells[place->second] = _cells.back();
+  _places[_cells.back().first] = place->second;
+  _cells.pop_back();
+  _places.erase(cell);
+}
+
+template <class Cell, class Record>
+void SparseGrid<Cell, Record>::Put(Cell cell, int type) {
+  const auto [place, isNew] = _places.try_emplace(cell, uint32_t(_cells.size()));
+  if (isNew)
+    _cells.emplace_back(cell, type);
+  else
+    _cells[place->second].second = type;
+}
+
+template <class Cell, class Record>
+std::vector<int> SparseGrid<Cell, Record>::GetTypes() const {
+  std::set<int> types;
+  for (const auto& [cell, type] : _cells) types.insert(type);
+  return {types.begin(), types.end()};
+}
+
+template <class Cell, class Record>
+std::vector<Cell> SparseGrid<Cell, Record>::GetCells(int wanted) const {
+  std::vector<Cell> cells;
+  for (const auto& [cell, type] : _cells)
+    if (type == wanted) cells.push_back(cell);
+  return cells;
+}
+
+template <class Cell, class Record>
+std::vector<Cell> SparseGrid<Cell, Record>::GetCells() const {
+  std::vector<Cell> cells;
+  cells.reserve(_cells.size());
+  for (const auto& [cell, type] : _cells) cells.push_back(cell);
+  return cells;
+}
+
+template <class Cell, class Record>
+void SparseGrid<Cell, Record>::ReadFrom(const std::vector<Record>& records) {
+  _cells.clear();
+  _places.clear();
+  _cells.reserve(records.size());
+  _places.reserve(records.size());
+  for (const Record& record : records) Put(record.position, record.type);
+}
+
+template <class Cell, class Record>
+void SparseGrid<Cell, Record>::WriteTo(std::vector<Record>& records) const {
+  records.clear();
+  records.reserve(_cells.size());
+  for (const auto& [cell, type] : _cells) records.push_back({cell, type});
+}
+
+template class SparseGrid<Engine::Vector3Int, VoxelData>;
+template class SparseGrid<Engine::Vector2Int, TileData>;
+
+}  // namespace Kelbo
