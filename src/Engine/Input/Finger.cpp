@@ -1,5 +1,7 @@
 #include "Engine/Input/Finger.h"
 
+#include "Engine/Rendering/Camera.h"
+
 namespace Engine {
 namespace {
 
@@ -44,6 +46,14 @@ float FingerList::TwistDegrees() const {
   for (const Finger& finger : *this)
     sum += Vector2::SignedAngle(LastPosition(finger) - lastCenter, finger.position - center);
   return empty() ? 0 : sum / float(size());
+}
+
+Vector3 FingerList::WorldDelta(float distance, const Camera* camera) const {
+  if (!camera) camera = Camera::Main();
+  if (!camera || empty()) return {};
+  const Vector2 center = Center();
+  return camera->ScreenToWorld(Vector3(center, distance)) -
+         camera->ScreenToWorld(Vector3(center - CenterDelta(), distance));
 }
 
 }  // namespace Engine

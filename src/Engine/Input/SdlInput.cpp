@@ -92,6 +92,13 @@ SdlInput::SdlInput(Input& input) : _input(input) {
   if (SDL_GetDisplayDPI(0, &dpi, nullptr, nullptr) == 0 && dpi > 0) input.pixelsPerInch = dpi;
 }
 
+bool SdlInput::Poll() {
+  bool open = true;
+  for (SDL_Event event; SDL_PollEvent(&event);)
+    if (!Handle(event) && event.type == SDL_QUIT) open = false;
+  return open;
+}
+
 bool SdlInput::Handle(const SDL_Event& event) {
   switch (event.type) {
     case SDL_FINGERDOWN:

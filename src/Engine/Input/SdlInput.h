@@ -17,6 +17,9 @@ class SdlInput {
  public:
   // The video system must be there.
   explicit SdlInput(Input& input);
+  // Takes all that waits in SDL's queue, once a frame. False when the player
+  // closes the window.
+  bool Poll();
   // False if the event is no input.
   bool Handle(const SDL_Event& event);
 
