@@ -1,0 +1,165 @@
+#include "Engine/Audio/Audio.h"
+
+#include <SDL2/SDL.h>
+
+#include "Engine/Audio/AudioSource.h"
+#include "Engine/Audio/VoiceRenderer.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Scene/Transform.h"
+
+namespace Engine {
+namespace {
+
+constexpr int Rate = 48000;
+// Longer than any device lags behind.
+constexpr float RingOutSeconds = 0.5f;
+
+struct Gains {
+  float left = 1, right = 1;
+};
+
+// Quieter with the distance from the camera, and louder on its side.
+Gains GainsAt(const Vector3& point, float nearDistance) {
+  const Camera* camera = Camera::Main();
+  if (!camera) return {};
+  const Transform& ear = camera->GetTransform();
+  const Vector3 way = ear.InverseTransformDirection(point - ear.Position());
+  const float distance = way.Length();
+  const float gain = distance > nearDistance ? nearDistance / distance : 1;
+  // Near the ear there is no side.
+  const float side = way.x / std::max(distance, std::max(nearDistance, 1e-3f)) / 2;
+  return {gain * (1 - std::max(side, 0.0f)), gain * (1 + std::min(side, 0.0f))};
+}
+
+}  // namespace
+
+struct Audio::Device {
+  const bool ready = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0;
+  SDL_AudioDeviceID id = 0;
+
+  explicit Device(VoiceRenderer& renderer) {
+    if (!ready) return;
+    SDL_AudioSpec wanted{};
+    wanted.freq = Rate;
+    wanted.format = AUDIO_F32SYS;
+    wanted.channels = 2;
+    wanted.samples = 512;
+    wanted.userdata = &renderer;
+    wanted.callback = [](void* user, Uint8* bytes, int size) {
+      static_cast<VoiceRenderer*>(user)->Mix(reinterpret_cast<float*>(bytes), size / int(2 * sizeof(float)));
+    };
+    id = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+    if (id) SDL_PauseAudioDevice(id, 0);
+  }
+  // Waits for the callback.
+  ~Device() {
+    if (id) SDL_CloseAudioDevice(id);
+    if (ready) SDL_QuitSubSystem(SDL_INIT_AUDIO);
+  }
+};
+
+Audio::Audio(App& app, Output output) : _renderer(std::make_unique<VoiceRenderer>(Rate)) {
+  if (output == Output::Device) {
+    _device = std::make_unique<Device>(*_renderer);
+    if (!_device->id) {
+      Log::Info(std::string("There is no sound: ") + SDL_GetError());
+      _device = nullptr;
+    }
+  }
+  app.frame.Add(FramePhase::Input, [this, &app] { Advance(app.clock.UnscaledDeltaTime()); });
+  app.frame.Add(FramePhase::EndOfFrame, [this] { Publish(); });
+}
+
+Audio::~Audio() { _device = nullptr; }
+
+Audio& Audio::Current() {
+  App& app = App::Current();
+  Audio* audio = app.FindSystem<Audio>();
+  return audio ? *audio : app.AddSystem<Audio>(app);
+}
+
+void Audio::PlayAt(std::shared_ptr<const AudioClip> clip, const Vector3& point, float clipVolume,
+                   std::shared_ptr<AudioGroup> group) {
+  if (clip) Start({.clip = std::move(clip), .group = std::move(group), .volume = clipVolume, .point = point});
+}
+
+int Audio::PlayingCount() const {
+  return int(
+      std::count_if(_voices.begin(), _voices.end(), [](const Voice& voice) { return !voice.IsOver(); }));
+}
+
+uint32_t Audio::Start(Voice voice) {
+  if (_voices.size() >= size_t(VoiceRenderer::MaxVoices)) {
+    // The oldest short sound gives way; music and ambience do not.
+    const auto oldest = std::find_if(_voices.begin(), _voices.end(), [](const Voice& v) { return !v.loop; });
+    _voices.erase(oldest == _voices.end() ? _voices.begin() : oldest);
+  }
+  _played.insert(voice.clip);
+  voice.id = ++_lastId;
+  voice.position = voice.start;
+  _voices.push_back(std::move(voice));
+  return _lastId;
+}
+
+Audio::Voice* Audio::Find(uint32_t id) {
+  const auto found =
+      std::find_if(_voices.begin(), _voices.end(), [&](const Voice& voice) { return voice.id == id; });
+  return found == _voices.end() || found->IsOver() ? nullptr : &*found;
+}
+
+void Audio::Stop(uint32_t id) {
+  std::erase_if(_voices, [&](const Voice& voice) { return voice.id == id; });
+}
+
+void Audio::Advance(float seconds) {
+  for (Voice& voice : _voices) {
+    if (voice.IsOver()) voice.overSince += seconds;
+    if (voice.IsOver() || voice.paused) continue;
+    const auto length = double(voice.clip->Length());
+    voice.position += double(seconds) * voice.clip->rate * std::max(voice.pitch, 0.0f);
+    if (voice.position < length) continue;
+    if (voice.loop && length > 0)
+      voice.position = std::fmod(voice.position, length);
+    else
+      voice.overSince = 0;
+  }
+  std::erase_if(_voices, [](const Voice& voice) { return voice.overSince > RingOutSeconds; });
+}
+
+void Audio::FollowSources() {
+  std::erase_if(_voices, [](const Voice& voice) { return voice.source && voice.source->clip != voice.clip; });
+  for (Voice& voice : _voices) {
+    if (!voice.source) continue;
+    voice.volume = voice.source->volume;
+    voice.pitch = voice.source->pitch;
+    voice.loop = voice.source->loop;
+    voice.group = voice.source->group;
+  }
+}
+
+void Audio::Publish() {
+  FollowSources();
+  VoiceRenderer::Orders& orders = _renderer->Next();
+  size_t count = 0;
+  for (const Voice& voice : _voices) {
+    const Gains gains = voice.point ? GainsAt(*voice.point, nearDistance) : Gains();
+    const float gain = voice.volume * volume * (voice.group ? voice.group->Gain() : 1);
+    orders[count++] = {voice.id,          voice.clip.get(),   voice.start, std::max(voice.pitch, 0.0f),
+                       gain * gains.left, gain * gains.right, voice.loop,  voice.paused};
+  }
+  if (count < orders.size()) orders[count].id = 0;
+  _renderer->Publish();
+}
+
+std::vector<float> Audio::Render(float seconds) {
+  if (_device) throw Error("The sound device reads the samples itself.");
+  Publish();
+  const int count = RoundToInt(seconds * Rate);
+  std::vector<float> samples(size_t(count) * 2);
+  _renderer->Mix(samples.data(), count);
+  return samples;
+}
+
+}  // namespace Engine

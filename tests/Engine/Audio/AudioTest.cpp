@@ -1,0 +1,164 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "Engine/Audio/AudioSource.h"
+#include "Engine/Audio/SoundMaker.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Errors.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Scene/SceneManager.h"
+
+namespace Engine {
+namespace {
+
+class AudioTest : public testing::Test {
+ protected:
+  // A steady level, so that what is heard can be read off any sample.
+  static std::shared_ptr<AudioClip> Level(float level, float seconds) {
+    return std::make_shared<AudioClip>("level", std::vector<float>(size_t(seconds * 1000), level), 1000);
+  }
+  // Long frames are cut short by the clock.
+  void Run(float seconds) { app.RunFrames(int(seconds * 8), 0.125f); }
+  // Left and right at the end of the next moments, after all changes have settled.
+  std::pair<float, float> Hear() {
+    audio.Render(0.01f);
+    const auto samples = audio.Render(0.01f);
+    return {samples[samples.size() - 2], samples.back()};
+  }
+
+  App app;
+  Audio& audio = app.AddSystem<Audio>(app);
+  SceneObject& object = app.scenes.Active().Create("speaker");
+  AudioSource& source = object.AddComponent<AudioSource>();
+};
+
+TEST_F(AudioTest, OneShotsAreMixedOverEachOtherAndTheClip) {
+  source.clip = Level(0.125f, 10);
+  source.volume = 0.5f;
+  source.Play();
+  source.PlayOneShot(Level(0.25f, 0.5f));
+  source.PlayOneShot(Level(0.5f, 10), 0.5f);
+  source.PlayOneShot(nullptr);
+  EXPECT_FLOAT_EQ(Hear().first, 0.0625f + 0.125f + 0.125f);
+  EXPECT_EQ(audio.PlayingCount(), 3);
+  Run(0.5f);
+  EXPECT_EQ(audio.PlayingCount(), 2);
+  // The device lags behind, so the end of a sound is not cut off.
+  EXPECT_FLOAT_EQ(Hear().first, 0.3125f);
+  audio.Render(0.5f);
+  EXPECT_FLOAT_EQ(Hear().first, 0.1875f);
+  object.SetActive(false);
+  EXPECT_FLOAT_EQ(Hear().first, 0);
+}
+
+TEST_F(AudioTest, TimeGoesByTheFrameClockWithoutADevice) {
+  app.clock.timeScale = 0;
+  source.clip = Level(0.5f, 1);
+  source.pitch = 2;
+  source.Play();
+  EXPECT_TRUE(source.IsPlaying());
+  Run(0.25f);
+  EXPECT_EQ(source.Position(), 500);
+  source.Pause();
+  Run(1);
+  EXPECT_FALSE(source.IsPlaying());
+  EXPECT_EQ(source.Position(), 500);
+  EXPECT_FLOAT_EQ(Hear().first, 0);
+  source.Unpause();
+  EXPECT_FLOAT_EQ(Hear().first, 0.5f);
+  Run(0.25f);
+  EXPECT_FALSE(source.IsPlaying());
+  EXPECT_EQ(source.Position(), 0);
+
+  source.loop = true;
+  source.Play();
+  Run(0.625f);
+  EXPECT_EQ(source.Position(), 250);
+  source.SetPosition(100);
+  EXPECT_EQ(source.Position(), 100);
+  source.clip = Level(0.25f, 1);
+  EXPECT_FALSE(source.IsPlaying());
+  EXPECT_FLOAT_EQ(Hear().first, 0);
+}
+
+TEST_F(AudioTest, GroupsAreSetInDecibels) {
+  AudioMixer mixer;
+  source.group = mixer.Group("Volume_SFX");
+  source.clip = Level(0.5f, 10);
+  source.Play();
+  mixer.SetVolume("Volume_SFX", -20);
+  EXPECT_FLOAT_EQ(Hear().first, 0.05f);
+  mixer.SetVolume("Volume_SFX", -80);
+  EXPECT_EQ(Hear().first, 0);
+  EXPECT_THROW(mixer.SetVolume("Volume_Other", 0), MissingKeyError);
+}
+
+TEST_F(AudioTest, SoundsInTheWorldHaveADistanceAndASide) {
+  app.scenes.Active().Create("camera").AddComponent<Camera>();
+  audio.PlayAt(Level(0.5f, 10), {0, 0, 20});
+  EXPECT_FLOAT_EQ(Hear().first, 0.25f);
+  audio.PlayAt(Level(0.5f, 10), {20, 0, 0});
+  const auto [left, right] = Hear();
+  EXPECT_FLOAT_EQ(right, 0.5f);
+  EXPECT_FLOAT_EQ(left, 0.375f);
+  // They belong to nobody: a new scene does not cut them.
+  object.Destroy();
+  Run(1);
+  EXPECT_EQ(audio.PlayingCount(), 2);
+}
+
+TEST_F(AudioTest, TooManySoundsTakeTheOldestShortOnesAway) {
+  source.clip = Level(0.25f, 10);
+  source.loop = true;
+  source.Play();
+  for (int i = 0; i < 200; ++i) source.PlayOneShot(Level(0.001f, 10));
+  EXPECT_TRUE(source.IsPlaying());
+  EXPECT_LE(audio.PlayingCount(), 64);
+  EXPECT_GT(Hear().first, 0.3f);
+}
+
+TEST(AudioDeviceTest, PlaysWhileTheGameGoesOn) {
+  setenv("SDL_AUDIODRIVER", "dummy", 1);
+  App app;
+  Audio& audio = app.AddSystem<Audio>(app, Audio::Output::Device);
+  EXPECT_THROW(audio.Render(0.1f), Error) << "there should be a device";
+  AudioSource& source = app.scenes.Active().Create("speaker").AddComponent<AudioSource>();
+  for (int i = 0; i < 30; ++i) {
+    source.clip = SoundMaker().Add({.seconds = 0.1f}).Make("beep");
+    source.Play();
+    source.PlayOneShot(source.clip);
+    app.RunFrame(0.05f);
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+  }
+  EXPECT_TRUE(source.IsPlaying());
+  app.RunFrames(3, 0.05f);
+  EXPECT_EQ(audio.PlayingCount(), 0);
+}
+
+TEST(AudioClipTest, SurvivesAWavFile) {
+  const auto clip = SoundMaker()
+                        .Add({.wave = Wave::Square, .frequency = 200, .endFrequency = 800})
+                        .Add({.wave = Wave::Noise, .start = 0.1f, .volume = 3})
+                        .LowPass(4000)
+                        .Echo(0.05f, 0.3f)
+                        .Make("zap");
+  EXPECT_GT(clip->Seconds(), 0.3f);
+  const auto file = clip->ToWav();
+  const auto read = AudioClip::FromWav("zap", file);
+  ASSERT_EQ(read->samples.size(), clip->samples.size());
+  for (size_t i = 0; i < read->samples.size(); ++i) {
+    ASSERT_LE(std::abs(clip->samples[i]), 1);
+    ASSERT_NEAR(read->samples[i], clip->samples[i], 1e-4f);
+  }
+  // Cut anywhere it is either shorter or refused.
+  for (size_t size = 0; size < 60; ++size) {
+    try {
+      EXPECT_LE(AudioClip::FromWav("cut", std::span(file).first(size))->Length(), 8u);
+    } catch (const FormatError&) {
+    }
+  }
+}
+
+}  // namespace
+}  // namespace Engine
