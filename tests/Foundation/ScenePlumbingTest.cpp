@@ -1,0 +1,253 @@
+#include <gmock/gmock.h>
+
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Core/Preferences.h"
+#include "Engine/Input/Input.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/Template.h"
+#include "Foundation/AsyncUtils.h"
+#include "Foundation/BatterySaver.h"
+#include "Foundation/Cache.h"
+#include "Foundation/Device.h"
+#include "Foundation/Events/Events.h"
+#include "Foundation/Haptics.h"
+#include "Foundation/SceneObjectUtils.h"
+#include "Foundation/Singleton.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::App;
+using Engine::Scene;
+using Engine::SceneObject;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class FoundationSceneTest : public testing::Test {
+ protected:
+  SceneObject& Make(const char* name) { return app.scenes.Active().Create(name); }
+  App app;
+};
+
+class Manager : public Singleton<Manager> {
+ public:
+  static inline int initialized = 0;
+  int updates = 0;
+  void OnUpdate() override { ++updates; }
+
+ protected:
+  void Initialize() override { ++initialized; }
+};
+
+TEST_F(FoundationSceneTest, TheFirstSingletonStaysAndCopiesGo) {
+  Manager::initialized = 0;
+  for (const char* path : {"Scenes/A", "Scenes/B"})
+    app.scenes.Declare(path, [](Scene& scene) {
+      scene.Create("before");
+      scene.Create(scene.Name()).AddComponent<Manager>();
+      scene.Create("after");
+    });
+  EXPECT_FALSE(Manager::Exists());
+  app.scenes.Load("Scenes/A");
+  app.RunFrames(2);
+  Manager* first = Manager::Instance();
+  ASSERT_TRUE(first);
+  app.scenes.Load("Scenes/B");
+  app.RunFrames(3);
+  EXPECT_EQ(Manager::Instance(), first);
+  EXPECT_EQ(first->Object().name, "A");
+  EXPECT_EQ(Manager::initialized, 1);
+  EXPECT_EQ(app.scenes.FindAll<Manager>().size(), 1u);
+  EXPECT_EQ(app.scenes.Active().Roots().size(), 2u) << "the duplicate took its object along";
+
+  first->ForceDestroy();
+  EXPECT_FALSE(Manager::Exists());
+  Make("new").AddComponent<Manager>();
+  app.RunFrame();
+  EXPECT_EQ(Manager::Instance()->Object().name, "new");
+}
+
+TEST_F(FoundationSceneTest, ACacheSharesRunningLookupsAndDropsTheOldest) {
+  std::vector<std::string> fetched;
+  Engine::CompletionSource<int> running;
+  Cache<int> cache(
+      [&](const std::string& guid) {
+        fetched.push_back(guid);
+        return guid == "A" ? running.GetTask() : Engine::FinishedTask(int(guid[0]));
+      },
+      3);
+  const auto first = cache.GetData("A");
+  EXPECT_EQ(cache.GetData("A").State(), first.State());
+  EXPECT_THAT(fetched, ElementsAre("A"));
+  running.Fail(Engine::Error("offline"));
+  EXPECT_TRUE(cache.GetData("A").HasFailed()) << "a failure is kept, too";
+
+  cache.GetData("B");
+  cache.GetData("C");  // drops A
+  cache.GetData("B");
+  cache.GetData("D");  // drops C
+  fetched.clear();
+  EXPECT_EQ(cache.GetData("B").Result(), 'B');
+  EXPECT_EQ(cache.GetData("D").Result(), 'D');
+  EXPECT_THAT(fetched, IsEmpty());
+  cache.GetData("C");
+  EXPECT_THAT(fetched, ElementsAre("C"));
+}
+
+TEST_F(FoundationSceneTest, APriorityQueueServesTheMostUrgentFirst) {
+  LimitedPriorityQueue<char> queue(4);
+  queue.Enqueue('c', 2);
+  queue.Enqueue('a', 0);
+  queue.Enqueue('b', 0);
+  EXPECT_THROW(queue.Enqueue('x', 4), Engine::IndexError);
+  std::string order;
+  char item;
+  int priority;
+  while (queue.TryDequeue(item, priority)) order += item;
+  EXPECT_EQ(order, "abc");
+  EXPECT_EQ(priority, 4);
+}
+
+TEST_F(FoundationSceneTest, RespondersListenWhileTheyAreEnabled) {
+  auto channel = app.assets.Get<BoolEvent>();
+  std::vector<std::string> heard;
+  auto respond = [&](const char* name, bool invert) -> SceneObject& {
+    SceneObject& object = Make(name);
+    object.AddComponentWith<BoolEventResponder>([&](BoolEventResponder& responder) {
+      responder.event = channel;
+      responder.invert = invert;
+      responder.response.Add([&heard, name](bool value) { heard.push_back(name + std::to_string(value)); });
+    });
+    return object;
+  };
+  SceneObject& a = respond("a", false);
+  respond("b", true);
+  channel->Invoke(true);
+  a.SetActive(false);
+  channel->Invoke(true);
+  a.SetActive(true);
+  channel->Invoke(false);
+  EXPECT_THAT(heard, ElementsAre("a1", "b0", "b0", "b1", "a0"));
+}
+
+TEST_F(FoundationSceneTest, AThrowingListenerEndsTheRaiseUnlessItIsInvokedSafely) {
+  auto channel = app.assets.Get<VoidEvent>();
+  Engine::Trackable owner;
+  int calls = 0;
+  channel->AddListener(owner, [&] { ++calls; });
+  const auto bad = channel->AddListener(owner, [] { throw Engine::Error("broken listener"); });
+  channel->AddListener(owner, [&] { ++calls; });
+  EXPECT_THROW(channel->Invoke(), Engine::Error);
+  EXPECT_EQ(calls, 1);
+
+  std::vector<Engine::LogLevel> log;
+  auto listener = Engine::Log::Listen([&](const Engine::LogLine& line) { log.push_back(line.level); });
+  SafeInvoke([&] { channel->Invoke(); });
+  SafeInvoke(std::function<void(int)>(), 3);
+  EXPECT_THAT(log, ElementsAre(Engine::LogLevel::Exception, Engine::LogLevel::Exception));
+  channel->RemoveListener(bad);
+  channel->Invoke();
+  EXPECT_EQ(calls, 4);
+}
+
+TEST_F(FoundationSceneTest, ARoutinesResultIsSetOnce) {
+  CoroutineResult<int> result;
+  EXPECT_EQ(result.GetResult(), 0);
+  result.Set(5);
+  std::vector<std::string> log;
+  auto listener = Engine::Log::Listen([&](const Engine::LogLine& line) { log.push_back(line.text); });
+  result.Set(6);
+  EXPECT_EQ(result.GetResult(), 5);
+  EXPECT_THAT(log, ElementsAre("Coroutine result already set. Do not set twice!"));
+}
+
+TEST_F(FoundationSceneTest, SceneObjectsAreFoundMeasuredAndMoved) {
+  SceneObject& root = Make("Root");
+  SceneObject& child = root.AddChild("Child");
+  EXPECT_EQ(GetPath(child), "/Root/Child");
+  EXPECT_TRUE(IsChildOrParentOf(root, child));
+  EXPECT_FALSE(IsChildOrParentOf(child, Make("Other")));
+
+  root.transform.SetEuler({0, 90, 0});
+  root.transform.SetLocalScale({2, 2, 2});
+  const Engine::Bounds local = ToLocal(Engine::Bounds({0, 0, 0}, {4, 2, 8}), root.transform);
+  EXPECT_TRUE(Approximately(local.Size(), Engine::Vector3(4, 1, 2)));
+
+  const std::vector<SceneObject*> objects = {&Make("far"), &Make("near"), &Make("equal")};
+  objects[0]->transform.SetPosition({5, 0, 0});
+  EXPECT_EQ(GetNearest(objects, {1, 0}), objects[1]);
+  EXPECT_EQ(GetNearest(objects, {9000, 0}), nullptr);
+
+  float fraction = 0;
+  const Engine::Plane ground;
+  EXPECT_TRUE(Intersects(ground, {0, 1, 0}, {0, -1, 0}, fraction));
+  EXPECT_EQ(fraction, 0.5f);
+  EXPECT_FALSE(Intersects(ground, {0, -1, 0}, {0, 1, 0}, fraction));
+  EXPECT_EQ(fraction, 0);
+  EXPECT_FALSE(Intersects(ground, {0, 3, 0}, {0, 2, 0}, fraction));
+  EXPECT_EQ(fraction, 3);
+
+  child.AddComponent<Translate>().Init(&child, 2, {0, 3, 0});
+  const float before = child.transform.Position().y;
+  app.RunFrame(0.25f);
+  EXPECT_NEAR(child.transform.Position().y - before, 1.5f, 1e-4);
+}
+
+TEST_F(FoundationSceneTest, AnEffectTakesItsSpawnerAlong) {
+  EffectSpawner& spawner = Make("spawner").AddComponent<EffectSpawner>();
+  const Engine::Ref<SceneObject> object = &spawner.Object();
+  spawner.lifespan = 1;
+  spawner.Spawn(Engine::Template("Spark", [](SceneObject&) {}));
+  app.RunFrame(0.5f);
+  ASSERT_TRUE(object);
+  EXPECT_TRUE(object->FindChild("Spark"));
+  app.RunFrames(3, 0.5f);
+  EXPECT_FALSE(object);
+}
+
+TEST_F(FoundationSceneTest, HapticsRespectTheSetting) {
+  auto& device = static_cast<RecordingDevice&>(Device::Get());
+  Haptics::HeavyFeedback();
+  Haptics::MediumFeedback();
+  Haptics::ErrorFeedback();
+  EXPECT_THAT(device.hapticEffects, ElementsAre(0, 1, 17));
+  app.preferences.SetInt(Haptics::settingKey, 0);
+  Haptics::LightFeedback();
+  EXPECT_EQ(device.hapticEffects.size(), 4u) << "the preference is read once";
+  Haptics::Get().isEnabled = 0;
+  Haptics::LightFeedback();
+  EXPECT_EQ(device.hapticEffects.size(), 4u);
+}
+
+TEST_F(FoundationSceneTest, TheScreenIsDrawnLessOftenWhileNobodyTouchesIt) {
+  auto& device = static_cast<RecordingDevice&>(Device::Get());
+  app.clock.timeScale = 0;  // a paused game saves power, too
+  BatterySaver& saver = Make("saver").AddComponent<BatterySaver>();
+  EXPECT_EQ(device.targetFrameRate, 60);
+  auto idle = [&](float seconds) { app.RunFrames(int(seconds * 10), 0.1f); };
+  idle(4);
+  EXPECT_EQ(device.renderFrameInterval, 1);
+  idle(2);
+  EXPECT_EQ(device.renderFrameInterval, 3);
+  device.keyboardHeight = 300;
+  idle(8);
+  EXPECT_EQ(device.renderFrameInterval, 1);
+  device.keyboardHeight = 0;
+  idle(4);
+  device.keyboardHeight = 300;  // cancels the delay
+  idle(0.1f);
+  device.keyboardHeight = 0;
+  idle(4);
+  EXPECT_EQ(device.renderFrameInterval, 1);
+  idle(2);
+  EXPECT_EQ(device.renderFrameInterval, 3);
+  saver.EnterPlayMode();
+  EXPECT_EQ(device.renderFrameInterval, 1);
+  idle(9);
+  EXPECT_EQ(device.renderFrameInterval, 1);
+}
+
+}  // namespace
+}  // namespace Kelbo
