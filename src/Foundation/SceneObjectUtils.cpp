@@ -1,7 +1,9 @@
 #include "Foundation/SceneObjectUtils.h"
 
+#include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
+#include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/VectorUtils.h"
 
@@ -45,6 +47,19 @@ bool Intersects(const Engine::Plane& plane, Engine::Vector3 lineStart, Engine::V
   const float approach = Engine::Vector3::Dot(plane.normal, lineStart - lineEnd);
   fraction = approach > 0 ? plane.SignedDistance(lineStart) / approach : 0;
   return approach > 0 && fraction >= 0 && fraction <= 1;
+}
+
+void SetColor(const SceneObject& object, const Engine::Color& color) {
+  const Engine::Ref<Engine::MeshRenderer> mesh = object.GetInChildren<Engine::MeshRenderer>();
+  mesh->overrides.Set("_BaseColor", color);
+}
+
+void Resume(Engine::AudioSource& source) {
+  if (source.IsPlaying()) return;
+  if (source.Position() > 0)
+    source.Unpause();
+  else
+    source.Play();
 }
 
 void EffectSpawner::Spawn(const Engine::Template& effect) {

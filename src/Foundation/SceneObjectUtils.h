@@ -10,8 +10,10 @@
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
+class AudioSource;
 class Template;
-}
+struct Color;
+}  // namespace Engine
 
 // Scene objects beyond Engine/Scene.
 namespace Kelbo {
@@ -64,6 +66,12 @@ std::vector<T*> GetComponents(const std::vector<Pointer>& objects) {
 // `fraction` runs from 0 to 1 between the two.
 bool Intersects(const Engine::Plane& plane, Engine::Vector3 lineStart, Engine::Vector3 lineEnd,
                 float& fraction);
+
+// Colours the first mesh at or below the object; its material stays as it is for
+// all others. Throws MissingObjectError if there is no mesh.
+void SetColor(const Engine::SceneObject& object, const Engine::Color& color);
+// Plays on where it paused, or from the start.
+void Resume(Engine::AudioSource& source);
 
 // Shows an effect once and goes with it.
 class EffectSpawner : public Engine::Component {
