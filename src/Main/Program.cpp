@@ -3,8 +3,12 @@
 #include <chrono>
 #include <thread>
 
+#include "Engine/Audio/Audio.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Paths.h"
+#include "Engine/Input/Input.h"
+#include "Engine/Input/SdlInput.h"
+#include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Main/LaunchProfile.h"
 #include "Scenes/Catalogue.h"
@@ -24,6 +28,15 @@ float AwaitFrame(steady_clock::time_point& last) {
   return std::chrono::duration<float>(now - std::exchange(last, now)).count();
 }
 
+// The window, its input and the sound, or what stands in for them.
+void AddPlatform(Engine::App& app, const CommandLine& line) {
+  using Output = Engine::Audio::Output;
+  auto& input = app.AddSystem<Engine::Input>(app);
+  app.AddSystem<Engine::Renderer>(Engine::RendererOptions{.hasWindow = !line.headless});
+  app.AddSystem<Engine::Audio>(app, line.headless ? Output::None : Output::Device);
+  if (!line.headless) app.AddSystem<Engine::SdlInput>(input);
+}
+
 void OpenFirstScene(Engine::App& app, const CommandLine& line) {
   auto load = line.scene.empty() ? app.scenes.Load(0) : app.scenes.Load(line.scene);
   app.RunFrame(frameSeconds);
@@ -39,12 +52,17 @@ void RunProgram(const CommandLine& line) {
   if (line.fixedStep) options.randomSeed = 1;
   Engine::App app(options);
   app.scenes.SetBuildIndices(LaunchProfile::Named(line.profile).scenes);
+  AddPlatform(app, line);
   Scenes::DeclareAll(app);
   OpenFirstScene(app, line);
 
+  auto* window = app.FindSystem<Engine::SdlInput>();
   auto last = steady_clock::now();
-  for (int frame = 1; !app.IsQuitting() && (line.frames == 0 || frame <= line.frames); ++frame)
+  for (int frame = 1; !app.IsQuitting() && (line.frames == 0 || frame <= line.frames); ++frame) {
+    if (window && !window->Poll()) app.Quit();
     app.RunFrame(line.fixedStep ? frameSeconds : AwaitFrame(last));
+  }
+  if (!line.screenshot.empty()) Engine::SaveScreenshot(line.screenshot.string());
 }
 
 }  // namespace Kelbo
