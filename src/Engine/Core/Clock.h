@@ -25,6 +25,8 @@ class Clock {
   void Advance(float seconds);
   // How many physics steps this frame owes; counts them as done.
   int TakePhysicsSteps();
+  // How far the time is past the last step that was taken, as a share of a step.
+  float PhysicsStepShare() const { return float(_physicsDebt / physicsStep); }
 
  private:
   float _delta = 0;
