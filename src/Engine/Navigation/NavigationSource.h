@@ -1,0 +1,23 @@
+#pragma once
+
+#include <vector>
+
+#include "Engine/Math/Vector3.h"
+
+namespace Engine {
+
+// Triangles in world space, clockwise when seen from outside.
+struct TriangleList {
+  std::vector<Vector3> vertices;
+  std::vector<int> indices;
+};
+
+// A component whose solid shape agents can walk on or have to walk around.
+class NavigationSource {
+ public:
+  virtual ~NavigationSource() = default;
+  // Adds nothing where the shape stops nobody.
+  virtual void AddTriangles(TriangleList& triangles) const = 0;
+};
+
+}  // namespace Engine

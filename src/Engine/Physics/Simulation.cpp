@@ -1,0 +1,778 @@
+#include "Engine/Physics/Simulation.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Engine/Core/Log.h"
+#include "Engine/Scene/SceneObject.h"
+
+namespace Engine {
+namespace {
+
+// Solid surfaces this near to each other touch: at rest they hover a little.
+constexpr float touchingDistance = 0.01f;
+// Slower than this for two seconds, a body falls asleep.
+constexpr float sleepingSpeed = 0.05f;
+// Parts of bodies keep their place unless they move further than this.
+constexpr float partTolerance = 0.001f;
+
+// What an object is to others, and to whom it pays attention.
+enum Kind { StaticSolid = 1, KinematicSolid = 2, DynamicSolid = 4, StaticTrigger = 8, BodyTrigger = 16 };
+
+int PartnersOf(int kind) {
+  switch (kind) {
+    case StaticSolid: return DynamicSolid | BodyTrigger;
+    case KinematicSolid: return DynamicSolid | StaticTrigger | BodyTrigger;
+    case StaticTrigger: return KinematicSolid | DynamicSolid | BodyTrigger;
+    default: return StaticSolid | KinematicSolid | DynamicSolid | StaticTrigger | BodyTrigger;
+  }
+}
+
+// Which of our records an object's user pointer leads to.
+enum Record { OneCollider = 1, WholeBody = 2 };
+
+SimulatedCollider* OwnCollider(const btCollisionObject& object) {
+  if (object.getUserIndex() != OneCollider) return nullptr;
+  return static_cast<SimulatedCollider*>(object.getUserPointer());
+}
+
+SimulatedBody* BodyOf(const btCollisionObject& object) {
+  if (SimulatedCollider* collider = OwnCollider(object)) return collider->group->body;
+  return static_cast<SimulatedBody*>(object.getUserPointer());
+}
+
+bool IsLive(const btCollisionObject& object) {
+  if (SimulatedCollider* collider = OwnCollider(object)) return collider->collider->IsLive();
+  return BodyOf(object)->component->IsLive();
+}
+
+// Contacts with a compound name the part that they belong to.
+SimulatedCollider* ColliderAt(const btCollisionObject& object, int part) {
+  if (SimulatedCollider* collider = OwnCollider(object)) return collider;
+  const auto& solids = BodyOf(object)->solids;
+  size_t index = solids.size() == 1 ? 0 : size_t(part);
+  return index < solids.size() ? solids[index] : nullptr;
+}
+
+// What is being destroyed touches nothing, and a body does not touch itself.
+class Dispatcher : public btCollisionDispatcher {
+ public:
+  using btCollisionDispatcher::btCollisionDispatcher;
+  bool needsCollision(const btCollisionObject* a, const btCollisionObject* b) override {
+    return btCollisionDispatcher::needsCollision(a, b) && CanMeet(*a, *b);
+  }
+  bool needsResponse(const btCollisionObject* a, const btCollisionObject* b) override {
+    return btCollisionDispatcher::needsResponse(a, b) && CanMeet(*a, *b);
+  }
+
+ private:
+  static bool CanMeet(const btCollisionObject& a, const btCollisionObject& b) {
+    SimulatedBody* body = BodyOf(a);
+    return !(body && body == BodyOf(b)) && IsLive(a) && IsLive(b);
+  }
+};
+
+btScalar MeanFriction(const btCollisionObject* a, const btCollisionObject* b) {
+  return (a->getFriction() + b->getFriction()) / 2;
+}
+btScalar MeanBounciness(const btCollisionObject* a, const btCollisionObject* b) {
+  return (a->getRestitution() + b->getRestitution()) / 2;
+}
+
+bool IsFinite(const Pose& pose) {
+  const auto& [p, r] = pose;
+  return std::isfinite(p.x + p.y + p.z) && std::isfinite(r.x + r.y + r.z + r.w);
+}
+
+Pose PoseOf(const Transform& transform) { return {transform.Position(), transform.Rotation()}; }
+
+bool IsSameScale(const Vector3& a, const Vector3& b) {
+  return (a - b).SquaredLength() <= 1e-8f * a.SquaredLength();
+}
+
+bool IsSamePlace(const Pose& a, const Pose& b) {
+  return Vector3::Distance(a.position, b.position) < partTolerance && Approximately(a.rotation, b.rotation);
+}
+
+Vector3 Unlocked(const Vector3& v, const AxisLocks& locks) {
+  return {locks.x ? 0 : v.x, locks.y ? 0 : v.y, locks.z ? 0 : v.z};
+}
+
+Pose WorldPose(const SimulatedCollider& collider) {
+  const ColliderGroup& group = *collider.group;
+  Pose place = group.body ? group.body->pose * group.pose : group.pose;
+  return place * Pose{collider.shape->center, {}};
+}
+
+int DepthOf(const SceneObject& object) {
+  int depth = 0;
+  for (const SceneObject* above = object.Parent(); above; above = above->Parent()) ++depth;
+  return depth;
+}
+
+template <class T>
+void RemoveAt(std::vector<T>& list, size_t index) {
+  if (index + 1 != list.size()) {
+    list[index] = std::move(list.back());
+    list[index]->index = index;
+  }
+  list.pop_back();
+}
+
+}  // namespace
+
+Simulation::Simulation(PhysicsWorld& owner)
+    : _owner(owner),
+      _dispatcher(std::make_unique<Dispatcher>(&_configuration)),
+      _world(_dispatcher.get(), &_broadphase, &_solver, &_configuration) {
+  gCalculateCombinedFrictionCallback = MeanFriction;
+  gCalculateCombinedRestitutionCallback = MeanBounciness;
+  _world.setGravity({0, 0, 0});  // each body has its own
+  _world.setForceUpdateAllAabbs(false);
+  _world.getDispatchInfo().m_deterministicOverlappingPairs = true;
+}
+
+Simulation::~Simulation() {
+  for (ColliderGroup* group : _groups)
+    for (auto& collider : group->colliders) TakeOut(*collider);
+  for (auto& body : _bodies) TakeOut(*body);
+}
+
+// ---- Colliders ----
+
+void Simulation::Add(Collider& collider) {
+  auto& group = _groupsByObject[&collider.Object()];
+  if (!group) {
+    group = std::make_unique<ColliderGroup>();
+    group->object = &collider.Object();
+    group->index = _groups.size();
+    _groups.push_back(group.get());
+  }
+  auto added = std::make_unique<SimulatedCollider>();
+  added->collider = &collider;
+  added->group = group.get();
+  added->index = group->colliders.size();
+  collider._simulated = added.get();
+  group->colliders.push_back(std::move(added));
+  group->isStale = true;
+}
+
+void Simulation::Remove(Collider& collider) {
+  SimulatedCollider& removed = *std::exchange(collider._simulated, nullptr);
+  ColliderGroup& group = *removed.group;
+  TakeOut(removed);
+  RemoveAt(group.colliders, removed.index);
+  if (!group.colliders.empty()) return;
+  RemoveAt(_groups, group.index);
+  _groupsByObject.erase(&collider.Object());
+}
+
+void Simulation::Reshape(Collider& collider) {
+  TakeOut(*collider._simulated);
+  collider._simulated->group->isStale = true;
+}
+
+SimulatedBody* Simulation::FindBody(const SceneObject& object) const {
+  for (const SceneObject* above = &object; above; above = above->Parent())
+    if (auto found = _bodiesByObject.find(above); found != _bodiesByObject.end()) return found->second;
+  return nullptr;
+}
+
+void Simulation::MarkStaleFrom(const SceneObject& object) {
+  if (auto found = _groupsByObject.find(&object); found != _groupsByObject.end())
+    found->second->isStale = true;
+  for (const SceneObject* child : object.Children()) MarkStaleFrom(*child);
+}
+
+void Simulation::Sync(ColliderGroup& group) {
+  const Transform& transform = group.object->transform;
+  uint32_t version = transform.Version();
+  if (version == group.version && !group.isStale) return;
+  group.version = version;
+  group.isStale = false;
+
+  SimulatedBody* body = FindBody(*group.object);
+  Pose pose = PoseOf(transform);
+  if (!IsFinite(pose)) return;
+  if (body) {
+    const SceneObject& above = body->component->Object();
+    pose = &above == group.object ? Pose{} : PoseOf(above.transform).Inverse() * pose;
+  }
+  Vector3 scale = transform.WorldScale();
+  if (body != group.body || !IsSameScale(scale, group.scale))
+    for (auto& collider : group.colliders) TakeOut(*collider);
+  bool isMoved = body ? !IsSamePlace(pose, group.pose) : pose != group.pose;
+  group.body = body;
+  group.scale = scale;
+  if (isMoved) group.pose = pose;
+  for (auto& collider : group.colliders) {
+    if (!collider->shape)
+      Build(*collider);
+    else if (isMoved)
+      Place(*collider);
+  }
+}
+
+void Simulation::Build(SimulatedCollider& built) {
+  const Collider& collider = *built.collider;
+  SimulatedBody* body = built.group->body;
+  built.shape = collider.MakeShape(built.group->scale, body != nullptr);
+  if (!built.shape) return;
+  if (body) body->colliders.push_back(&built);
+  if (body && !collider.IsTrigger()) {
+    body->isStale = true;
+    return;
+  }
+  built.object = std::make_unique<btCollisionObject>();
+  btCollisionObject& object = *built.object;
+  object.setCollisionShape(built.shape->touched.get());
+  object.setUserIndex(OneCollider);
+  object.setUserPointer(&built);
+  object.setFriction(collider.Friction());
+  object.setRestitution(collider.Bounciness());
+  object.setWorldTransform(ToBullet(WorldPose(built)));
+  int kind = !collider.IsTrigger() ? StaticSolid : body ? BodyTrigger : StaticTrigger;
+  if (collider.IsTrigger())
+    object.setCollisionFlags(object.getCollisionFlags() | btCollisionObject::CF_NO_CONTACT_RESPONSE);
+  _world.addCollisionObject(&object, kind, PartnersOf(kind));
+  WakeAround(object);
+}
+
+void Simulation::Place(SimulatedCollider& placed) {
+  if (!placed.object) {
+    placed.group->body->isStale = true;
+    return;
+  }
+  WakeAround(*placed.object);
+  placed.object->setWorldTransform(ToBullet(WorldPose(placed)));
+  placed.object->forceActivationState(ACTIVE_TAG);
+  _world.updateSingleAabb(placed.object.get());
+  WakeAround(*placed.object);
+}
+
+void Simulation::TakeOut(SimulatedCollider& collider) {
+  if (!collider.shape) return;
+  SimulatedBody* body = collider.group->body;
+  if (collider.object) {
+    WakeAround(*collider.object);
+    _world.removeCollisionObject(collider.object.get());
+    collider.object.reset();
+  } else {
+    TakeOut(*body);
+  }
+  if (body) std::erase(body->colliders, &collider);
+  collider.shape.reset();
+}
+
+// Bullet lets a sleeper hang in the air when what it lies on goes.
+void Simulation::WakeAround(btCollisionObject& object) {
+  if (!object.hasContactResponse()) return;
+  struct Waker : btBroadphaseAabbCallback {
+    bool process(const btBroadphaseProxy* proxy) override {
+      static_cast<btCollisionObject*>(proxy->m_clientObject)->activate();
+      return true;
+    }
+  } waker;
+  btVector3 low, high;
+  _broadphase.getAabb(object.getBroadphaseHandle(), low, high);
+  _broadphase.aabbTest(low, high, waker);
+}
+
+// ---- Bodies ----
+
+void Simulation::Add(RigidBody& component) {
+  auto& body = *_bodies.emplace_back(std::make_unique<SimulatedBody>());
+  body.component = &component;
+  body.index = _bodies.size() - 1;
+  body.bullet = std::make_unique<btRigidBody>(1.0f, nullptr, &_nothing);
+  body.bullet->setUserIndex(WholeBody);
+  body.bullet->setUserPointer(&body);
+  body.bullet->setSleepingThresholds(sleepingSpeed, sleepingSpeed);
+  body.bullet->setLinearVelocity(ToBullet(component._firstVelocity));
+  body.bullet->setAngularVelocity(ToBullet(component._firstAngularVelocity));
+  body.settings = component;
+  const Transform& transform = component.GetTransform();
+  Pose pose = PoseOf(transform);
+  body.written = body.shown = pose;
+  body.version = transform.Version();
+  if (IsFinite(pose)) body.pose = body.previous = pose;
+  component._simulated = &body;
+  _bodiesByObject[&component.Object()] = &body;
+  MarkStaleFrom(component.Object());
+}
+
+void Simulation::Remove(RigidBody& component) {
+  SimulatedBody& body = *std::exchange(component._simulated, nullptr);
+  for (SimulatedCollider* collider : std::vector(body.colliders)) {
+    TakeOut(*collider);
+    collider->group->isStale = true;
+  }
+  // Groups without a shape know the body, too.
+  for (ColliderGroup* group : _groups)
+    if (group->body == &body) group->body = nullptr;
+  TakeOut(body);
+  if (auto found = _bodiesByObject.find(&component.Object());
+      found != _bodiesByObject.end() && found->second == &body)
+    _bodiesByObject.erase(found);
+  RemoveAt(_bodies, body.index);
+}
+
+void Simulation::TakeOut(SimulatedBody& body) {
+  body.isStale = true;
+  if (!body.bullet->getBroadphaseHandle()) return;
+  WakeAround(*body.bullet);
+  _world.removeRigidBody(body.bullet.get());
+  body.bullet->setCollisionShape(&_nothing);
+  body.solids.clear();
+}
+
+void Simulation::BuildShape(SimulatedBody& body) {
+  std::sort(body.colliders.begin(), body.colliders.end(),
+            [](auto* a, auto* b) { return a->collider->_serial < b->collider->_serial; });
+  for (SimulatedCollider* collider : body.colliders)
+    if (!collider->object) body.solids.push_back(collider);
+  body.center = {};
+  if (body.solids.empty()) return;
+  auto placeOf = [](const SimulatedCollider& part) { return part.group->pose * Pose{part.shape->center, {}}; };
+  if (body.solids.size() == 1) {
+    // By itself a shape is faster, and it can be swept through space.
+    body.center = placeOf(*body.solids[0]);
+    body.bullet->setCollisionShape(body.solids[0]->shape->touched.get());
+    return;
+  }
+  float total = 0;
+  for (SimulatedCollider* part : body.solids) {
+    btVector3 low, high;
+    part->shape->touched->getAabb(btTransform::getIdentity(), low, high);
+    btVector3 size = high - low;
+    float weight = std::max(size.x() * size.y() * size.z(), 1e-9f);
+    body.center.position += placeOf(*part).position * weight;
+    total += weight;
+  }
+  body.center.position /= total;
+  auto compound = std::make_unique<btCompoundShape>(true, int(body.solids.size()));
+  for (SimulatedCollider* part : body.solids)
+    compound->addChildShape(ToBullet(body.center.Inverse() * placeOf(*part)), part->shape->touched.get());
+  body.bullet->setCollisionShape(compound.get());
+  body.compound = std::move(compound);
+}
+
+void Simulation::Build(SimulatedBody& body) {
+  TakeOut(body);
+  BuildShape(body);
+  body.isStale = false;
+  btRigidBody& bullet = *body.bullet;
+  bool wasKinematic = body.settings.isKinematic;
+  body.settings = *body.component;
+  const BodySettings& settings = body.settings;
+
+  float mass = settings.mass > 1e-4f ? settings.mass : 1e-4f;
+  btVector3 inertia(mass, mass, mass);
+  if (!body.solids.empty()) bullet.getCollisionShape()->calculateLocalInertia(mass, inertia);
+  inertia.setMax(btVector3(mass, mass, mass) * 1e-4f);
+  bullet.setMassProps(settings.isKinematic ? 0 : mass, inertia);
+  bullet.setCollisionFlags(settings.isKinematic ? btCollisionObject::CF_KINEMATIC_OBJECT : 0);
+  bullet.setLinearFactor(ToBullet(Unlocked(Vector3::One, settings.lockPosition)));
+  bullet.setAngularFactor(ToBullet(Unlocked(Vector3::One, settings.lockRotation)));
+  bool keepsSpeed = !settings.isKinematic && !wasKinematic;
+  bullet.setLinearVelocity(keepsSpeed ? bullet.getLinearVelocity() * bullet.getLinearFactor() : btVector3(0, 0, 0));
+  bullet.setAngularVelocity(keepsSpeed ? bullet.getAngularVelocity() * bullet.getAngularFactor()
+                                       : btVector3(0, 0, 0));
+  if (!body.solids.empty()) {
+    bullet.setFriction(body.solids[0]->collider->Friction());
+    bullet.setRestitution(body.solids[0]->collider->Bounciness());
+  }
+  btVector3 middle;
+  btScalar radius = 0;
+  bullet.getCollisionShape()->getBoundingSphere(middle, radius);
+  bullet.setCcdMotionThreshold(settings.isContinuous ? radius / 4 : 0);
+  bullet.setCcdSweptSphereRadius(settings.isContinuous ? radius / 4 : 0);
+
+  bullet.setWorldTransform(ToBullet(body.pose * body.center));
+  bullet.setInterpolationWorldTransform(bullet.getWorldTransform());
+  bullet.updateInertiaTensor();
+  body.lastResult = bullet.getWorldTransform();
+  int kind = body.solids.empty() ? 0 : settings.isKinematic ? KinematicSolid : DynamicSolid;
+  _world.addRigidBody(&bullet, kind, kind ? PartnersOf(kind) : 0);
+  bullet.activate(true);
+  WakeAround(bullet);
+}
+
+void Simulation::Place(SimulatedBody& body, const Pose& pose) {
+  if (!IsFinite(pose)) return;
+  body.pose = body.previous = pose;
+  btRigidBody& bullet = *body.bullet;
+  bool isInWorld = bullet.getBroadphaseHandle() != nullptr;
+  if (isInWorld) WakeAround(bullet);
+  bullet.setWorldTransform(ToBullet(pose * body.center));
+  bullet.setInterpolationWorldTransform(bullet.getWorldTransform());
+  bullet.updateInertiaTensor();
+  body.lastResult = bullet.getWorldTransform();
+  bullet.activate(true);
+  if (isInWorld) {
+    _world.updateSingleAabb(&bullet);
+    WakeAround(bullet);
+  }
+  PlaceTriggers(body);
+}
+
+void Simulation::PlaceTriggers(SimulatedBody& body) {
+  for (SimulatedCollider* collider : body.colliders)
+    if (collider->object) Place(*collider);
+}
+
+// Only what was really written to the transform counts: between steps it may
+// show another pose than the body's.
+void Simulation::FollowTransform(SimulatedBody& body) {
+  const Transform& transform = body.component->GetTransform();
+  if (transform.Version() == body.version) return;
+  body.version = transform.Version();
+  Pose now = PoseOf(transform);
+  Pose target = body.pose;
+  if (now.position != body.shown.position) target.position = now.position;
+  if (now.rotation != body.shown.rotation) target.rotation = now.rotation;
+  if (now == body.shown) return;
+  body.shown = body.written = now;
+  Place(body, target);
+}
+
+void Simulation::Sync(SimulatedBody& body) {
+  FollowTransform(body);
+  if (body.isStale || body.settings != static_cast<const BodySettings&>(*body.component)) Build(body);
+}
+
+void Simulation::Sync() {
+  for (auto& body : _bodies) FollowTransform(*body);
+  for (ColliderGroup* group : _groups) Sync(*group);
+  for (auto& body : _bodies) Sync(*body);
+}
+
+// ---- Steps ----
+
+void Simulation::Step(float seconds, float share) {
+  Sync();
+  if (_gravity != _owner.gravity) {
+    _gravity = _owner.gravity;
+    for (auto& body : _bodies) body->bullet->activate();
+  }
+  for (auto& body : _bodies) Prepare(*body, seconds);
+  _world.stepSimulation(seconds, 0);
+  // What was moved by hand has been looked at now.
+  auto& objects = _world.getCollisionObjectArray();
+  for (int i = 0; i < objects.size(); ++i)
+    if (objects[i]->getUserIndex() == OneCollider) objects[i]->forceActivationState(ISLAND_SLEEPING);
+  for (auto& body : _bodies) TakeResult(*body);
+  Show(share);
+  Tell(FindTouches());
+}
+
+void Simulation::Prepare(SimulatedBody& body, float seconds) {
+  btRigidBody& bullet = *body.bullet;
+  body.previous = body.pose;
+  if (body.moveTo || body.turnTo) {
+    Pose target{body.moveTo.value_or(body.pose.position), body.turnTo.value_or(body.pose.rotation)};
+    body.moveTo = {};
+    body.turnTo = {};
+    if (!body.settings.isKinematic) {
+      Place(body, target);
+    } else if (IsFinite(target)) {
+      // Bullet takes the velocity from the way since the last step.
+      body.pose = target;
+      bullet.setWorldTransform(ToBullet(target * body.center));
+      bullet.activate(true);
+      PlaceTriggers(body);
+    }
+  }
+  Vector3 force = std::exchange(body.force, {}), acceleration = std::exchange(body.acceleration, {});
+  Vector3 torque = std::exchange(body.torque, {}), turning = std::exchange(body.angularAcceleration, {});
+  if (body.settings.isKinematic) return;
+  if (force != Vector3::Zero || acceleration != Vector3::Zero || torque != Vector3::Zero ||
+      turning != Vector3::Zero)
+    bullet.activate();
+  if (!bullet.isActive()) return;
+  const BodySettings& settings = body.settings;
+  if (settings.useGravity) acceleration += _gravity;
+  bullet.applyCentralForce(ToBullet(force + acceleration / bullet.getInvMass()));
+  bullet.applyTorque(ToBullet(torque) + bullet.getInvInertiaTensorWorld().inverse() * ToBullet(turning));
+  bullet.setLinearVelocity(bullet.getLinearVelocity() * std::max(1 - settings.drag * seconds, 0.0f));
+  bullet.setAngularVelocity(bullet.getAngularVelocity() * std::max(1 - settings.angularDrag * seconds, 0.0f));
+}
+
+void Simulation::TakeResult(SimulatedBody& body) {
+  btRigidBody& bullet = *body.bullet;
+  if (bullet.getWorldTransform() == body.lastResult) return;
+  if (!body.settings.isKinematic) {
+    Pose pose = FromBullet(bullet.getWorldTransform()) * body.center.Inverse();
+    if (!IsFinite(pose)) {
+      bullet.setLinearVelocity({0, 0, 0});
+      bullet.setAngularVelocity({0, 0, 0});
+      return Place(body, body.previous);
+    }
+    const AxisLocks& locks = body.settings.lockRotation;
+    if (locks.x && locks.y && locks.z) pose.rotation = body.pose.rotation;
+    body.pose = pose;
+  }
+  body.lastResult = bullet.getWorldTransform();
+  _world.updateSingleAabb(&bullet);
+  PlaceTriggers(body);
+}
+
+void Simulation::ShowBetweenSteps(float share) {
+  Sync();
+  Show(share);
+}
+
+void Simulation::Show(float share) {
+  std::vector<std::pair<int, SimulatedBody*>> changed;
+  auto poseOf = [&](const SimulatedBody& body) {
+    if (!body.settings.isInterpolated || body.pose == body.previous) return body.pose;
+    return Pose{Vector3::Lerp(body.previous.position, body.pose.position, share),
+                Quaternion::Slerp(body.previous.rotation, body.pose.rotation, share)};
+  };
+  for (auto& body : _bodies)
+    if (poseOf(*body) != body->written) changed.emplace_back(DepthOf(body->component->Object()), body.get());
+  // A body below another one keeps its own pose when that one moves.
+  std::stable_sort(changed.begin(), changed.end(), [](auto& a, auto& b) { return a.first < b.first; });
+  for (auto& [depth, body] : changed) {
+    Transform& transform = body->component->GetTransform();
+    body->written = poseOf(*body);
+    transform.SetPose(body->written.position, body->written.rotation);
+    body->shown = PoseOf(transform);
+    body->version = transform.Version();
+  }
+}
+
+// ---- Contacts ----
+
+namespace {
+
+// Components on the collider's object and on its body's object.
+std::vector<std::pair<Component*, ContactListener*>> HearersOf(const Collider& collider) {
+  std::vector<std::pair<Component*, ContactListener*>> hearers;
+  auto collect = [&](const SceneObject& object) {
+    for (const auto& component : object.Components())
+      if (auto* listener = dynamic_cast<ContactListener*>(component.get()))
+        hearers.emplace_back(component.get(), listener);
+  };
+  collect(collider.Object());
+  if (RigidBody* body = collider.Body(); body && &body->Object() != &collider.Object()) collect(body->Object());
+  return hearers;
+}
+
+}  // namespace
+
+bool Simulation::IsHeard(SimulatedCollider& collider) {
+  ColliderGroup& group = *collider.group;
+  if (std::exchange(group.heardInStep, _stepCount) != _stepCount)
+    group.isHeard = !HearersOf(*collider.collider).empty();
+  return group.isHeard;
+}
+
+std::vector<Touch> Simulation::FindTouches() {
+  ++_stepCount;
+  struct Found {
+    SimulatedCollider *first, *second;
+    ContactPoint point;
+    std::pair<int64_t, int64_t> Serials() const { return {first->collider->_serial, second->collider->_serial}; }
+    bool IsTrigger() const { return first->collider->IsTrigger() || second->collider->IsTrigger(); }
+  };
+  std::vector<Found> all;
+  for (int i = 0; i < _dispatcher->getNumManifolds(); ++i) {
+    const btPersistentManifold& manifold = *_dispatcher->getManifoldByIndexInternal(i);
+    for (int p = 0; p < manifold.getNumContacts(); ++p) {
+      const btManifoldPoint& point = manifold.getContactPoint(p);
+      SimulatedCollider* a = ColliderAt(*manifold.getBody0(), point.m_index0);
+      SimulatedCollider* b = ColliderAt(*manifold.getBody1(), point.m_index1);
+      if (!a || !b || !a->collider->IsLive() || !b->collider->IsLive()) continue;
+      if (!IsHeard(*a) && !IsHeard(*b)) break;
+      Found found{a, b, {FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB)}};
+      if (point.getDistance() > (found.IsTrigger() ? 0 : touchingDistance)) continue;
+      if (a->collider->_serial > b->collider->_serial) {
+        std::swap(found.first, found.second);
+        found.point.normal = -found.point.normal;
+      }
+      all.push_back(found);
+    }
+  }
+  std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.Serials() < b.Serials(); });
+  std::vector<Touch> touches;
+  for (const Found& found : all) {
+    if (touches.empty() || touches.back().serials != found.Serials())
+      touches.push_back({found.first->collider, found.second->collider, found.Serials(), found.IsTrigger(), {}});
+    if (!found.IsTrigger()) touches.back().points.push_back(found.point);
+  }
+  return touches;
+}
+
+void Simulation::Tell(const std::vector<Touch>& touches) {
+  auto before = std::exchange(_touches, touches);
+  auto isIn = [](const std::vector<Touch>& list, const Touch& touch) {
+    auto isLess = [](const Touch& a, const Touch& b) { return a.serials < b.serials; };
+    return std::binary_search(list.begin(), list.end(), touch, isLess);
+  };
+  for (const Touch& touch : touches)
+    Tell(touch, isIn(before, touch) ? &ContactListener::OnContactStay : &ContactListener::OnContactEnter);
+  for (Touch& touch : before) {
+    if (isIn(touches, touch)) continue;
+    touch.points.clear();
+    Tell(touch, &ContactListener::OnContactExit);
+  }
+}
+
+void Simulation::Tell(const Touch& touch, Call call) {
+  bool isExit = call == &ContactListener::OnContactExit;
+  auto tell = [&](Collider& own, Collider& other, const std::vector<ContactPoint>& points) {
+    for (auto [component, listener] : HearersOf(own)) {
+      // Whoever heard it first may have destroyed the others.
+      if (!component->IsLive() || !(isExit || (own.IsLive() && other.IsLive()))) continue;
+      try {
+        (listener->*call)({own, other, touch.isTrigger, points});
+      } catch (...) {
+        Log::CurrentException(component);
+      }
+    }
+  };
+  tell(*touch.first, *touch.second, touch.points);
+  auto turned = touch.points;
+  for (ContactPoint& point : turned) point.normal = -point.normal;
+  tell(*touch.second, *touch.first, turned);
+}
+
+void Simulation::EndContacts(Collider& collider) {
+  std::vector<Touch> ended;
+  std::erase_if(_touches, [&](Touch& touch) {
+    if (touch.first != &collider && touch.second != &collider) return false;
+    touch.points.clear();
+    ended.push_back(std::move(touch));
+    return true;
+  });
+  for (const Touch& touch : ended) Tell(touch, &ContactListener::OnContactExit);
+}
+
+// ---- Queries ----
+
+template <class Search>
+std::vector<SimulatedCollider*> Simulation::Candidates(const QueryFilter& filter, Search search) {
+  struct Gatherer : btBroadphaseRayCallback {
+    explicit Gatherer(const QueryFilter& filter) : filter(filter) {}
+    bool process(const btBroadphaseProxy* proxy) override {
+      const auto& object = *static_cast<btCollisionObject*>(proxy->m_clientObject);
+      if (SimulatedCollider* collider = OwnCollider(object))
+        Add(*collider);
+      else
+        for (SimulatedCollider* solid : BodyOf(object)->solids) Add(*solid);
+      return true;
+    }
+    void Add(SimulatedCollider& candidate) {
+      const Collider& collider = *candidate.collider;
+      if (collider.IsTrigger() && !filter.withTriggers) return;
+      if ((filter.layers >> (collider.Object().Layer() & 31) & 1) && collider.IsLive())
+        found.push_back(&candidate);
+    }
+    const QueryFilter& filter;
+    std::vector<SimulatedCollider*> found;
+  } gatherer(filter);
+  Sync();
+  search(gatherer);
+  return std::move(gatherer.found);
+}
+
+std::optional<ShapeHit> Simulation::CastRay(const SimulatedCollider& collider, const Ray& ray) const {
+  Pose pose = WorldPose(collider);
+  Quaternion back = pose.rotation.Inverse();
+  auto hit = collider.shape->Raycast(back * (ray.origin - pose.position), back * ray.direction);
+  if (hit) hit->normal = pose.rotation * hit->normal;
+  return hit;
+}
+
+std::optional<ShapeHit> Simulation::CastSphere(const SimulatedCollider& collider, const Ray& ray, float radius) {
+  struct Result : btCollisionWorld::ConvexResultCallback {
+    btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool) override {
+      normal = result.m_hitNormalLocal;
+      return m_closestHitFraction = result.m_hitFraction;
+    }
+    btVector3 normal{0, 0, 0};
+  } result;
+  btSphereShape sphere(radius);
+  btTransform pose = ToBullet(WorldPose(collider));
+  btCollisionShape& shape = *collider.shape->touched;
+  btTransform from(btQuaternion::getIdentity(), ToBullet(ray.origin));
+  if (Touches(sphere, from, collider)) return std::nullopt;
+  // Only the stretch around the collider, since long sweeps are inexact.
+  btVector3 middle;
+  btScalar size;
+  shape.getBoundingSphere(middle, size);
+  size += radius + 0.1f;
+  float along = Vector3::Dot(FromBullet(pose * middle) - ray.origin, ray.direction);
+  if (along + size <= 0) return std::nullopt;
+  float start = std::max(along - size, 0.0f);
+  from.setOrigin(ToBullet(ray.At(start)));
+  btTransform to(btQuaternion::getIdentity(), ToBullet(ray.At(along + size)));
+  btCollisionObjectWrapper target(nullptr, &shape, collider.object.get(), pose, -1, -1);
+  btCollisionWorld::objectQuerySingleInternal(&sphere, from, to, &target, result, 0);
+  if (!result.hasHit()) return std::nullopt;
+  return ShapeHit{start + result.m_closestHitFraction * (along + size - start),
+                  FromBullet(result.normal).Normalized()};
+}
+
+std::vector<RayHit> Simulation::Cast(const Ray& ray, float radius, float distance, const QueryFilter& filter) {
+  constexpr float furthest = 1e5f;
+  std::vector<RayHit> hits;
+  distance = std::min(distance, furthest);
+  if (ray.direction == Vector3::Zero || !(distance > 0) || !IsFinite({ray.origin + ray.direction, {}}))
+    return hits;
+  auto candidates = Candidates(filter, [&](btBroadphaseRayCallback& callback) {
+    for (int axis = 0; axis < 3; ++axis) {
+      float d = ray.direction[axis];
+      callback.m_rayDirectionInverse[axis] = d == 0 ? BT_LARGE_FLOAT : 1 / d;
+      callback.m_signs[axis] = d < 0;
+    }
+    callback.m_lambda_max = distance;
+    btVector3 reach(radius, radius, radius);
+    _broadphase.rayTest(ToBullet(ray.origin), ToBullet(ray.At(distance)), callback, -reach, reach);
+  });
+  std::sort(candidates.begin(), candidates.end(),
+            [](auto* a, auto* b) { return a->collider->_serial < b->collider->_serial; });
+  for (SimulatedCollider* candidate : candidates) {
+    auto hit = radius > 0 ? CastSphere(*candidate, ray, radius) : CastRay(*candidate, ray);
+    if (!hit || hit->distance > distance) continue;
+    hits.push_back({candidate->collider, ray.At(hit->distance) - hit->normal * radius, hit->normal, hit->distance});
+  }
+  std::stable_sort(hits.begin(), hits.end(), [](auto& a, auto& b) { return a.distance < b.distance; });
+  return hits;
+}
+
+bool Simulation::Touches(btCollisionShape& shape, const btTransform& pose, const SimulatedCollider& collider) {
+  struct Result : btCollisionWorld::ContactResultCallback {
+    btScalar addSingleResult(btManifoldPoint& point, const btCollisionObjectWrapper*, int, int,
+                             const btCollisionObjectWrapper*, int, int) override {
+      isTouching |= point.getDistance() <= 0;
+      return 0;
+    }
+    bool isTouching = false;
+  } result;
+  btCollisionObject searcher, searched;
+  searcher.setCollisionShape(&shape);
+  searcher.setWorldTransform(pose);
+  searched.setCollisionShape(collider.shape->touched.get());
+  searched.setWorldTransform(ToBullet(WorldPose(collider)));
+  _world.contactPairTest(&searcher, &searched, result);
+  return result.isTouching;
+}
+
+std::vector<Collider*> Simulation::Overlap(btConvexShape& shape, const Pose& pose, const QueryFilter& filter) {
+  std::vector<Collider*> found;
+  if (!IsFinite(pose)) return found;
+  btTransform place = ToBullet(pose);
+  auto candidates = Candidates(filter, [&](btBroadphaseRayCallback& callback) {
+    btVector3 low, high;
+    shape.getAabb(place, low, high);
+    _broadphase.aabbTest(low, high, callback);
+  });
+  for (SimulatedCollider* candidate : candidates)
+    if (Touches(shape, place, *candidate)) found.push_back(candidate->collider);
+  std::sort(found.begin(), found.end(), [](auto* a, auto* b) { return a->_serial < b->_serial; });
+  return found;
+}
+
+}  // namespace Engine

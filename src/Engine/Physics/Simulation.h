@@ -1,0 +1,161 @@
+#pragma once
+
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+#include "Engine/Physics/ColliderShape.h"
+#include "Engine/Physics/Contact.h"
+#include "Engine/Physics/PhysicsWorld.h"
+#include "Engine/Physics/RigidBody.h"
+
+namespace Engine {
+
+class SceneObject;
+struct ColliderGroup;
+
+// A collider as the simulation has it.
+struct SimulatedCollider {
+  Collider* collider;
+  ColliderGroup* group;
+  size_t index;  // in its group
+  std::unique_ptr<ColliderShape> shape;
+  // Its own, unless it is a solid part of a body.
+  std::unique_ptr<btCollisionObject> object;
+};
+
+// All colliders of one scene object: they move, turn and scale together.
+struct ColliderGroup {
+  SceneObject* object;
+  size_t index;
+  std::vector<std::unique_ptr<SimulatedCollider>> colliders;
+  SimulatedBody* body = nullptr;
+  // From the body, or in the world where there is none.
+  Pose pose;
+  Vector3 scale;
+  uint32_t version = 0;
+  // Its colliders or its body changed.
+  bool isStale = true;
+
+  // Whether anyone hears of its contacts, as of this step.
+  bool isHeard = false;
+  int64_t heardInStep = -1;
+};
+
+struct SimulatedBody {
+  RigidBody* component;
+  size_t index;
+  std::unique_ptr<btCollisionShape> compound;
+  std::unique_ptr<btRigidBody> bullet;
+  std::vector<SimulatedCollider*> colliders;
+  // Those that others touch, in the order in which Bullet numbers them.
+  std::vector<SimulatedCollider*> solids;
+  // What it was built with.
+  BodySettings settings;
+  bool isStale = true;
+
+  // Bullet's pose is that of the centre of mass, seen from the body's.
+  Pose center;
+  Pose pose, previous;
+  btTransform lastResult;
+  // What was written into the transform, and what could be read there then.
+  Pose written, shown;
+  uint32_t version = 0;
+
+  std::optional<Vector3> moveTo;
+  std::optional<Quaternion> turnTo;
+  // Until the next step.
+  Vector3 force, acceleration, torque, angularAcceleration;
+};
+
+// Two colliders that touch, the one that was created first coming first.
+struct Touch {
+  Collider* first;
+  Collider* second;
+  std::pair<int64_t, int64_t> serials;
+  bool isTrigger;
+  std::vector<ContactPoint> points;  // normals towards the first
+};
+
+// Joins colliders and bodies with Bullet's world: static colliders and triggers
+// are objects of their own, the solid colliders of a body are one.
+class Simulation {
+ public:
+  explicit Simulation(PhysicsWorld& owner);
+  ~Simulation();
+
+  int64_t NextSerial() { return ++_lastSerial; }
+  void Add(Collider& collider);
+  void Remove(Collider& collider);
+  void Reshape(Collider& collider);
+  // The collider is going for good.
+  void EndContacts(Collider& collider);
+  void Add(RigidBody& body);
+  void Remove(RigidBody& body);
+
+  // Takes over what changed in the scene since the last call.
+  void Sync();
+  void Sync(SimulatedBody& body);
+  // Puts a body elsewhere, without a way between.
+  void Place(SimulatedBody& body, const Pose& pose);
+  // How far the frame's time is past the end of the step, as a share of a step.
+  void Step(float seconds, float share);
+  // For a frame without a step.
+  void ShowBetweenSteps(float share);
+
+  // A radius of 0 is a ray.
+  std::vector<RayHit> Cast(const Ray& ray, float radius, float distance, const QueryFilter& filter);
+  std::vector<Collider*> Overlap(btConvexShape& shape, const Pose& pose, const QueryFilter& filter);
+
+ private:
+  using Call = void (ContactListener::*)(const Contact&);
+
+  void Sync(ColliderGroup& group);
+  SimulatedBody* FindBody(const SceneObject& object) const;
+  void MarkStaleFrom(const SceneObject& object);
+  void Build(SimulatedCollider& collider);
+  void Place(SimulatedCollider& collider);
+  void TakeOut(SimulatedCollider& collider);
+  void FollowTransform(SimulatedBody& body);
+  void Build(SimulatedBody& body);
+  void BuildShape(SimulatedBody& body);
+  void TakeOut(SimulatedBody& body);
+  void PlaceTriggers(SimulatedBody& body);
+  void WakeAround(btCollisionObject& object);
+
+  void Prepare(SimulatedBody& body, float seconds);
+  void TakeResult(SimulatedBody& body);
+  void Show(float share);
+
+  std::vector<Touch> FindTouches();
+  void Tell(const std::vector<Touch>& touches);
+  void Tell(const Touch& touch, Call call);
+  bool IsHeard(SimulatedCollider& collider);
+
+  // All colliders whose surroundings the search meets, with this filter.
+  template <class Search>
+  std::vector<SimulatedCollider*> Candidates(const QueryFilter& filter, Search search);
+  bool Touches(btCollisionShape& shape, const btTransform& pose, const SimulatedCollider& collider);
+  std::optional<ShapeHit> CastRay(const SimulatedCollider& collider, const Ray& ray) const;
+  std::optional<ShapeHit> CastSphere(const SimulatedCollider& collider, const Ray& ray, float radius);
+
+  PhysicsWorld& _owner;
+  btDefaultCollisionConfiguration _configuration;
+  std::unique_ptr<btCollisionDispatcher> _dispatcher;
+  btDbvtBroadphase _broadphase;
+  btSequentialImpulseConstraintSolver _solver;
+  btDiscreteDynamicsWorld _world;
+  btEmptyShape _nothing;
+
+  std::unordered_map<const SceneObject*, std::unique_ptr<ColliderGroup>> _groupsByObject;
+  std::vector<ColliderGroup*> _groups;
+  std::unordered_map<const SceneObject*, SimulatedBody*> _bodiesByObject;
+  std::vector<std::unique_ptr<SimulatedBody>> _bodies;
+
+  std::vector<Touch> _touches;
+  Vector3 _gravity;
+  int64_t _stepCount = 0;
+  int64_t _lastSerial = 0;
+};
+
+}  // namespace Engine
