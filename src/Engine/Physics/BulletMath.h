@@ -25,7 +25,9 @@ struct Pose {
 // Both worlds share their formulas, so being left-handed needs no flip.
 inline btVector3 ToBullet(const Vector3& v) { return {v.x, v.y, v.z}; }
 inline btQuaternion ToBullet(const Quaternion& q) { return {q.x, q.y, q.z, q.w}; }
-inline btTransform ToBullet(const Pose& pose) { return {ToBullet(pose.rotation), ToBullet(pose.position)}; }
+inline btTransform ToBullet(const Pose& pose) {
+  return btTransform(ToBullet(pose.rotation), ToBullet(pose.position));
+}
 inline Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline Pose FromBullet(const btTransform& transform) {
   btQuaternion q = transform.getRotation();

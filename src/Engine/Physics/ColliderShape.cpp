@@ -1,5 +1,7 @@
 #include "Engine/Physics/ColliderShape.h"
 
+#include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
+
 #include <algorithm>
 #include <cmath>
 
@@ -68,7 +70,9 @@ struct SphereShape : ColliderShape {
 
 struct CapsuleShape : ColliderShape {
   CapsuleShape(float radius, float half, const Vector3& center)
-      : ColliderShape(std::make_unique<btCapsuleShape>(radius, half * 2), center), radius(radius), half(half) {}
+      : ColliderShape(std::make_unique<btCapsuleShape>(radius, half * 2), center),
+        radius(radius),
+        half(half) {}
 
   std::optional<ShapeHit> Raycast(const Vector3& origin, const Vector3& direction) const override {
     Vector3 onAxis{0, std::clamp(origin.y, -half, half), 0};
@@ -127,7 +131,8 @@ struct Mesh {
 };
 
 struct MeshShape : ColliderShape {
-  MeshShape(std::unique_ptr<Mesh> ownMesh, bool asHull) : ColliderShape(nullptr, {}), mesh(std::move(ownMesh)) {
+  MeshShape(std::unique_ptr<Mesh> ownMesh, bool asHull)
+      : ColliderShape(nullptr, {}), mesh(std::move(ownMesh)) {
     auto surface = std::make_unique<btBvhTriangleMeshShape>(&mesh->arrays, true);
     surface->setMargin(meshMargin);
     triangles = surface.get();

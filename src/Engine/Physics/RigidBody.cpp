@@ -102,8 +102,10 @@ void RigidBody::AddForce(const Vector3& force, ForceMode mode) {
     case ForceMode::Acceleration:
       if (_simulated) _simulated->acceleration += force;
       return;
-    case ForceMode::Impulse: return SetVelocity(Velocity() + force / mass);
-    case ForceMode::VelocityChange: return SetVelocity(Velocity() + force);
+    case ForceMode::Impulse:
+      return SetVelocity(Velocity() + force / mass);
+    case ForceMode::VelocityChange:
+      return SetVelocity(Velocity() + force);
   }
 }
 
@@ -121,7 +123,8 @@ void RigidBody::AddTorque(const Vector3& torque, ForceMode mode) {
         SetAngularVelocity(AngularVelocity() +
                            FromBullet(body->bullet->getInvInertiaTensorWorld() * ToBullet(torque)));
       return;
-    case ForceMode::VelocityChange: return SetAngularVelocity(AngularVelocity() + torque);
+    case ForceMode::VelocityChange:
+      return SetAngularVelocity(AngularVelocity() + torque);
   }
 }
 

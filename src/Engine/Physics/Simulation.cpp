@@ -21,10 +21,14 @@ enum Kind { StaticSolid = 1, KinematicSolid = 2, DynamicSolid = 4, StaticTrigger
 
 int PartnersOf(int kind) {
   switch (kind) {
-    case StaticSolid: return DynamicSolid | BodyTrigger;
-    case KinematicSolid: return DynamicSolid | StaticTrigger | BodyTrigger;
-    case StaticTrigger: return KinematicSolid | DynamicSolid | BodyTrigger;
-    default: return StaticSolid | KinematicSolid | DynamicSolid | StaticTrigger | BodyTrigger;
+    case StaticSolid:
+      return DynamicSolid | BodyTrigger;
+    case KinematicSolid:
+      return DynamicSolid | StaticTrigger | BodyTrigger;
+    case StaticTrigger:
+      return KinematicSolid | DynamicSolid | BodyTrigger;
+    default:
+      return StaticSolid | KinematicSolid | DynamicSolid | StaticTrigger | BodyTrigger;
   }
 }
 
@@ -333,7 +337,9 @@ void Simulation::BuildShape(SimulatedBody& body) {
     if (!collider->object) body.solids.push_back(collider);
   body.center = {};
   if (body.solids.empty()) return;
-  auto placeOf = [](const SimulatedCollider& part) { return part.group->pose * Pose{part.shape->center, {}}; };
+  auto placeOf = [](const SimulatedCollider& part) {
+    return part.group->pose * Pose{part.shape->center, {}};
+  };
   if (body.solids.size() == 1) {
     // By itself a shape is faster, and it can be swept through space.
     body.center = placeOf(*body.solids[0]);
@@ -375,7 +381,8 @@ void Simulation::Build(SimulatedBody& body) {
   bullet.setLinearFactor(ToBullet(Unlocked(Vector3::One, settings.lockPosition)));
   bullet.setAngularFactor(ToBullet(Unlocked(Vector3::One, settings.lockRotation)));
   bool keepsSpeed = !settings.isKinematic && !wasKinematic;
-  bullet.setLinearVelocity(keepsSpeed ? bullet.getLinearVelocity() * bullet.getLinearFactor() : btVector3(0, 0, 0));
+  bullet.setLinearVelocity(keepsSpeed ? bullet.getLinearVelocity() * bullet.getLinearFactor()
+                                      : btVector3(0, 0, 0));
   bullet.setAngularVelocity(keepsSpeed ? bullet.getAngularVelocity() * bullet.getAngularFactor()
                                        : btVector3(0, 0, 0));
   if (!body.solids.empty()) {
@@ -555,7 +562,8 @@ std::vector<std::pair<Component*, ContactListener*>> HearersOf(const Collider& c
         hearers.emplace_back(component.get(), listener);
   };
   collect(collider.Object());
-  if (RigidBody* body = collider.Body(); body && &body->Object() != &collider.Object()) collect(body->Object());
+  if (RigidBody* body = collider.Body(); body && &body->Object() != &collider.Object())
+    collect(body->Object());
   return hearers;
 }
 
@@ -573,7 +581,9 @@ std::vector<Touch> Simulation::FindTouches() {
   struct Found {
     SimulatedCollider *first, *second;
     ContactPoint point;
-    std::pair<int64_t, int64_t> Serials() const { return {first->collider->_serial, second->collider->_serial}; }
+    std::pair<int64_t, int64_t> Serials() const {
+      return {first->collider->_serial, second->collider->_serial};
+    }
     bool IsTrigger() const { return first->collider->IsTrigger() || second->collider->IsTrigger(); }
   };
   std::vector<Found> all;
@@ -598,7 +608,8 @@ std::vector<Touch> Simulation::FindTouches() {
   std::vector<Touch> touches;
   for (const Found& found : all) {
     if (touches.empty() || touches.back().serials != found.Serials())
-      touches.push_back({found.first->collider, found.second->collider, found.Serials(), found.IsTrigger(), {}});
+      touches.push_back(
+          {found.first->collider, found.second->collider, found.Serials(), found.IsTrigger(), {}});
     if (!found.IsTrigger()) touches.back().points.push_back(found.point);
   }
   return touches;
@@ -685,7 +696,8 @@ std::optional<ShapeHit> Simulation::CastRay(const SimulatedCollider& collider, c
   return hit;
 }
 
-std::optional<ShapeHit> Simulation::CastSphere(const SimulatedCollider& collider, const Ray& ray, float radius) {
+std::optional<ShapeHit> Simulation::CastSphere(const SimulatedCollider& collider, const Ray& ray,
+                                               float radius) {
   struct Result : btCollisionWorld::ConvexResultCallback {
     btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool) override {
       normal = result.m_hitNormalLocal;
@@ -715,7 +727,8 @@ std::optional<ShapeHit> Simulation::CastSphere(const SimulatedCollider& collider
                   FromBullet(result.normal).Normalized()};
 }
 
-std::vector<RayHit> Simulation::Cast(const Ray& ray, float radius, float distance, const QueryFilter& filter) {
+std::vector<RayHit> Simulation::Cast(const Ray& ray, float radius, float distance,
+                                     const QueryFilter& filter) {
   constexpr float furthest = 1e5f;
   std::vector<RayHit> hits;
   distance = std::min(distance, furthest);
@@ -736,13 +749,15 @@ std::vector<RayHit> Simulation::Cast(const Ray& ray, float radius, float distanc
   for (SimulatedCollider* candidate : candidates) {
     auto hit = radius > 0 ? CastSphere(*candidate, ray, radius) : CastRay(*candidate, ray);
     if (!hit || hit->distance > distance) continue;
-    hits.push_back({candidate->collider, ray.At(hit->distance) - hit->normal * radius, hit->normal, hit->distance});
+    hits.push_back(
+        {candidate->collider, ray.At(hit->distance) - hit->normal * radius, hit->normal, hit->distance});
   }
   std::stable_sort(hits.begin(), hits.end(), [](auto& a, auto& b) { return a.distance < b.distance; });
   return hits;
 }
 
-bool Simulation::Touches(btCollisionShape& shape, const btTransform& pose, const SimulatedCollider& collider) {
+bool Simulation::Touches(btCollisionShape& shape, const btTransform& pose,
+                         const SimulatedCollider& collider) {
   struct Result : btCollisionWorld::ContactResultCallback {
     btScalar addSingleResult(btManifoldPoint& point, const btCollisionObjectWrapper*, int, int,
                              const btCollisionObjectWrapper*, int, int) override {
@@ -760,7 +775,8 @@ bool Simulation::Touches(btCollisionShape& shape, const btTransform& pose, const
   return result.isTouching;
 }
 
-std::vector<Collider*> Simulation::Overlap(btConvexShape& shape, const Pose& pose, const QueryFilter& filter) {
+std::vector<Collider*> Simulation::Overlap(btConvexShape& shape, const Pose& pose,
+                                           const QueryFilter& filter) {
   std::vector<Collider*> found;
   if (!IsFinite(pose)) return found;
   btTransform place = ToBullet(pose);
