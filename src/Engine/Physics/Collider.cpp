@@ -66,10 +66,9 @@ void Collider::Reshape() {
 }
 
 RigidBody* Collider::Body() const {
-  for (SceneObject* object = &Object(); object; object = object->Parent())
-    for (RigidBody* body : object->GetComponents<RigidBody>())
-      if (body->IsLive()) return body;
-  return nullptr;
+  auto* world = App::Current().FindSystem<PhysicsWorld>();
+  SimulatedBody* body = world ? world->GetSimulation().FindBody(Object()) : nullptr;
+  return body ? body->component : nullptr;
 }
 
 void Collider::AddTriangles(TriangleList& triangles) const {

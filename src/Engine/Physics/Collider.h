@@ -28,6 +28,7 @@ class Collider : public Component, public NavigationSource {
   float Bounciness() const { return _bounciness; }
   void SetBounciness(float bounciness) { Change(_bounciness, bounciness); }
 
+  // Null without one that is simulated.
   RigidBody* Body() const;
   Bounds WorldBounds() const;
   void AddTriangles(TriangleList& triangles) const override;

@@ -178,7 +178,9 @@ void Simulation::Reshape(Collider& collider) {
 
 SimulatedBody* Simulation::FindBody(const SceneObject& object) const {
   for (const SceneObject* above = &object; above; above = above->Parent())
-    if (auto found = _bodiesByObject.find(above); found != _bodiesByObject.end()) return found->second;
+    if (auto found = _bodiesByObject.find(above);
+        found != _bodiesByObject.end() && found->second->component->IsLive())
+      return found->second;
   return nullptr;
 }
 
@@ -553,27 +555,31 @@ void Simulation::Show(float share) {
 
 namespace {
 
-// Components on the collider's object and on its body's object.
-std::vector<std::pair<Component*, ContactListener*>> HearersOf(const Collider& collider) {
-  std::vector<std::pair<Component*, ContactListener*>> hearers;
-  auto collect = [&](const SceneObject& object) {
-    for (const auto& component : object.Components())
-      if (auto* listener = dynamic_cast<ContactListener*>(component.get()))
-        hearers.emplace_back(component.get(), listener);
-  };
-  collect(collider.Object());
+void AddHearers(const SceneObject& object, std::vector<Hearer>& hearers) {
+  for (const auto& component : object.Components()) {
+    // A level has hundreds of these; the search below would take long.
+    if (typeid(*component) == typeid(BoxCollider)) continue;
+    if (auto* listener = dynamic_cast<ContactListener*>(component.get()))
+      hearers.push_back({component.get(), listener});
+  }
+}
+
+// On the collider's object and on its body's object.
+std::vector<Hearer> FindHearers(const Collider& collider) {
+  std::vector<Hearer> hearers;
+  AddHearers(collider.Object(), hearers);
   if (RigidBody* body = collider.Body(); body && &body->Object() != &collider.Object())
-    collect(body->Object());
+    AddHearers(body->Object(), hearers);
   return hearers;
 }
 
 }  // namespace
 
-bool Simulation::IsHeard(SimulatedCollider& collider) {
+const std::vector<Hearer>& Simulation::HearersOf(const SimulatedCollider& collider) const {
   ColliderGroup& group = *collider.group;
-  if (std::exchange(group.heardInStep, _stepCount) != _stepCount)
-    group.isHeard = !HearersOf(*collider.collider).empty();
-  return group.isHeard;
+  if (std::exchange(group.hearersStep, _stepCount) != _stepCount)
+    group.hearers = FindHearers(*collider.collider);
+  return group.hearers;
 }
 
 std::vector<Touch> Simulation::FindTouches() {
@@ -594,7 +600,7 @@ std::vector<Touch> Simulation::FindTouches() {
       SimulatedCollider* a = ColliderAt(*manifold.getBody0(), point.m_index0);
       SimulatedCollider* b = ColliderAt(*manifold.getBody1(), point.m_index1);
       if (!a || !b || !a->collider->IsLive() || !b->collider->IsLive()) continue;
-      if (!IsHeard(*a) && !IsHeard(*b)) break;
+      if (HearersOf(*a).empty() && HearersOf(*b).empty()) break;
       Found found{a, b, {FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB)}};
       if (point.getDistance() > (found.IsTrigger() ? 0 : touchingDistance)) continue;
       if (a->collider->_serial > b->collider->_serial) {
@@ -633,7 +639,9 @@ void Simulation::Tell(const std::vector<Touch>& touches) {
 void Simulation::Tell(const Touch& touch, Call call) {
   bool isExit = call == &ContactListener::OnContactExit;
   auto tell = [&](Collider& own, Collider& other, const std::vector<ContactPoint>& points) {
-    for (auto [component, listener] : HearersOf(own)) {
+    // A copy, since a call may change who hears.
+    auto hearers = own._simulated && !isExit ? HearersOf(*own._simulated) : FindHearers(own);
+    for (auto [component, listener] : hearers) {
       // Whoever heard it first may have destroyed the others.
       if (!component->IsLive() || !(isExit || (own.IsLive() && other.IsLive()))) continue;
       try {

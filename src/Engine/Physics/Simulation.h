@@ -24,6 +24,12 @@ struct SimulatedCollider {
   std::unique_ptr<btCollisionObject> object;
 };
 
+// A component that hears of contacts.
+struct Hearer {
+  Component* component;
+  ContactListener* listener;
+};
+
 // All colliders of one scene object: they move, turn and scale together.
 struct ColliderGroup {
   SceneObject* object;
@@ -37,9 +43,9 @@ struct ColliderGroup {
   // Its colliders or its body changed.
   bool isStale = true;
 
-  // Whether anyone hears of its contacts, as of this step.
-  bool isHeard = false;
-  int64_t heardInStep = -1;
+  // Who hears of its contacts, as of this step.
+  std::vector<Hearer> hearers;
+  int64_t hearersStep = -1;
 };
 
 struct SimulatedBody {
@@ -93,6 +99,9 @@ class Simulation {
   void Add(RigidBody& body);
   void Remove(RigidBody& body);
 
+  // The one that the object's colliders belong to.
+  SimulatedBody* FindBody(const SceneObject& object) const;
+
   // Takes over what changed in the scene since the last call.
   void Sync();
   void Sync(SimulatedBody& body);
@@ -111,7 +120,6 @@ class Simulation {
   using Call = void (ContactListener::*)(const Contact&);
 
   void Sync(ColliderGroup& group);
-  SimulatedBody* FindBody(const SceneObject& object) const;
   void MarkStaleFrom(const SceneObject& object);
   void Build(SimulatedCollider& collider);
   void Place(SimulatedCollider& collider);
@@ -130,7 +138,7 @@ class Simulation {
   std::vector<Touch> FindTouches();
   void Tell(const std::vector<Touch>& touches);
   void Tell(const Touch& touch, Call call);
-  bool IsHeard(SimulatedCollider& collider);
+  const std::vector<Hearer>& HearersOf(const SimulatedCollider& collider) const;
 
   // All colliders whose surroundings the search meets, with this filter.
   template <class Search>
