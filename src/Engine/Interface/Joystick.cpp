@@ -1,0 +1,55 @@
+#include "Engine/Interface/Joystick.h"
+
+#include <algorithm>
+
+#include "Engine/Interface/RectTransform.h"
+
+namespace Engine {
+namespace {
+
+// How far the handle goes, as a part of the way to the edge.
+constexpr float Travel = 0.6f;
+
+}  // namespace
+
+void Joystick::OnPointerDown(const Pointer& pointer) {
+  Control::OnPointerDown(pointer);
+  if (!IsInteractable()) return;
+  _isTouched = true;
+  MoveTo(pointer);
+}
+
+void Joystick::OnPointerUp(const Pointer& pointer) {
+  Control::OnPointerUp(pointer);
+  _isTouched = false;
+  SetDeflection({});
+}
+
+void Joystick::OnDisabled() {
+  Control::OnDisabled();
+  _isTouched = false;
+  SetDeflection({});
+}
+
+void Joystick::OnLateUpdate() {
+  // It may be locked or switched off under the finger.
+  if (_isTouched && !IsInteractable()) _isTouched = false;
+  if (!_isTouched || isLockedToDefaultOffset) SetDeflection({});
+}
+
+void Joystick::MoveTo(const Pointer& pointer) {
+  if (!_isTouched || isLockedToDefaultOffset) return;
+  RectTransform* rect = RectTransform::Of(Object());
+  auto point = rect->ScreenToLocal(pointer.position);
+  float reach = std::min(rect->Width(), rect->Height()) / 2 * Travel;
+  if (point && reach > 0) SetDeflection(Vector2::ClampLength((*point - rect->GetRect().Center()) / reach, 1));
+}
+
+void Joystick::SetDeflection(const Vector2& deflection) {
+  if (deflection == _deflection) return;
+  _deflection = deflection;
+  RectTransform* rect = RectTransform::Of(Object());
+  if (handle) handle->SetAnchoredPosition(deflection * (std::min(rect->Width(), rect->Height()) / 2 * Travel));
+}
+
+}  // namespace Engine

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Engine/Interface/Control.h"
+
+namespace Engine {
+
+class RectTransform;
+
+// An on-screen stick: its handle follows the finger within the element.
+class Joystick final : public Control, public DragHandler {
+ public:
+  Ref<RectTransform> handle;
+  // Keeps the stick at its resting place.
+  bool isLockedToDefaultOffset = false;
+
+  // Each part from -1 to 1; together at most 1 long.
+  const Vector2& Deflection() const { return _deflection; }
+  bool IsTouched() const { return _isTouched; }
+
+  void OnPointerDown(const Pointer& pointer) override;
+  void OnPointerUp(const Pointer& pointer) override;
+  void OnDrag(const Pointer& pointer) override { MoveTo(pointer); }
+  void OnDisabled() override;
+  void OnLateUpdate() override;
+
+ private:
+  void MoveTo(const Pointer& pointer);
+  void SetDeflection(const Vector2& deflection);
+
+  Vector2 _deflection;
+  bool _isTouched = false;
+};
+
+}  // namespace Engine
