@@ -255,8 +255,10 @@ Button& Ui::AddIconButton(std::string_view icon, Action onClick, ButtonLook look
 
 Ui Ui::AddRowButton(Action onClick) const {
   Ui control = AddControl("Row button", Look().controlHeight).Padding({Look().spacing, 0});
-  if (onClick) control.Get<Button>().onClick.Add(std::move(onClick));
-  else control.Get<Button>();
+  if (onClick)
+    control.Get<Button>().onClick.Add(std::move(onClick));
+  else
+    control.Get<Button>();
   return control;
 }
 
@@ -277,7 +279,10 @@ Toggle& Ui::AddSwitch(std::string text, bool on, std::function<void(bool)> onCha
   Toggle& toggle = control.Get<Toggle>();
   auto addLook = [&](const Color& color, float side) {
     Ui look = track.AddLook(color, 14, Color::Clear);
-    look.Add("Knob").Background(Look().surface, 11).Size(22, 22).At({side, 0.5f}, {side > 0 ? -3.0f : 3.0f, 0});
+    look.Add("Knob")
+        .Background(Look().surface, 11)
+        .Size(22, 22)
+        .At({side, 0.5f}, {side > 0 ? -3.0f : 3.0f, 0});
     return look;
   };
   toggle.offLook = &addLook(Color::Lerp(Look().line, Look().mutedText, 0.35f), 0).Object();
@@ -394,8 +399,9 @@ TextField& Ui::AddTextArea(std::string placeholder, float height) const {
   return AddField(std::move(placeholder), height, true);
 }
 
-Dropdown& Ui::AddDropdown(std::vector<std::string> options, int index, std::function<void(int)> onChanged) const {
-  Ui frame = AddFrame("Dropdown").Padding({Look().spacing, 0});
+Dropdown& Ui::AddDropdown(std::vector<std::string> options, int index,
+                          std::function<void(int)> onChanged) const {
+  Ui frame = AddFrame("Dropdown");
   frame.Get<RowLayout>();
   frame.Padding({Look().spacing, 0}).Spacing(Look().spacing);
   Label& label = frame.AddText("");
@@ -410,7 +416,9 @@ Dropdown& Ui::AddDropdown(std::vector<std::string> options, int index, std::func
 }
 
 Joystick& Ui::AddJoystick(float diameter) const {
-  Ui control = Add("Joystick").Background(Color(Look().text).WithAlpha(0.12f), diameter / 2).Middle(diameter, diameter);
+  Ui control = Add("Joystick")
+                   .Background(Color(Look().text).WithAlpha(0.12f), diameter / 2)
+                   .Middle(diameter, diameter);
   Ui handle = control.Add("Handle").Background(Color(Look().accent).WithAlpha(0.85f), diameter / 2);
   handle.Element().SetSize(Vector2::One * (diameter * 0.42f));
   Joystick& joystick = control.Get<Joystick>();
@@ -442,14 +450,16 @@ Ui Ui::Grow(float share) const {
 }
 
 Ui Ui::Fill(const Margins& margins) const {
-  if (_object->Parent() && _object->Parent()->GetComponent<LayoutGroup>()) Get<LayoutElement>().SetIgnored(true);
+  if (_object->Parent() && _object->Parent()->GetComponent<LayoutGroup>())
+    Get<LayoutElement>().SetIgnored(true);
   if (auto* fitter = _object->GetComponent<SizeFitter>()) fitter->horizontal = fitter->vertical = false;
   Element().Fill(margins.left, margins.bottom, margins.right, margins.top);
   return *this;
 }
 
 Ui Ui::At(const Vector2& corner, const Vector2& offset) const {
-  if (_object->Parent() && _object->Parent()->GetComponent<LayoutGroup>()) Get<LayoutElement>().SetIgnored(true);
+  if (_object->Parent() && _object->Parent()->GetComponent<LayoutGroup>())
+    Get<LayoutElement>().SetIgnored(true);
   Vector2 size = Element().Size();
   Element().SetAnchors(corner);
   Element().SetPivot(corner);

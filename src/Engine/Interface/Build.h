@@ -85,7 +85,8 @@ class Ui {
   // else, add it to the control's event with its owner.
   using Action = std::function<void()>;
   Button& AddButton(std::string text, Action onClick = {}, ButtonLook look = ButtonLook::Normal) const;
-  Button& AddIconButton(std::string_view icon, Action onClick = {}, ButtonLook look = ButtonLook::Quiet) const;
+  Button& AddIconButton(std::string_view icon, Action onClick = {},
+                        ButtonLook look = ButtonLook::Quiet) const;
   // Fills itself: a row that can be tapped.
   Ui AddRowButton(Action onClick = {}) const;
   Toggle& AddSwitch(std::string text, bool on = false, std::function<void(bool)> onChanged = {}) const;

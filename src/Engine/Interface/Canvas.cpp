@@ -111,7 +111,8 @@ void Canvas::Refresh() {
   for (SceneObject* object = Object().Parent(); object; object = object->Parent())
     if (auto* group = object->GetComponent<OpacityGroup>()) around.push_back(group);
   int group = None;
-  for (size_t i = around.size(); i-- > 0; group = int(_fades.size()) - 1) _fades.push_back({around[i], group});
+  for (size_t i = around.size(); i-- > 0; group = int(_fades.size()) - 1)
+    _fades.push_back({around[i], group});
   Collect(Object(), None, group);
 }
 

@@ -64,7 +64,8 @@ void Dropdown::Open() {
 
   const Transform& space = screen.Object().transform;
   auto corners = own->WorldCorners();
-  Vector2 low = space.InverseTransformPoint(corners[0]).XY(), high = space.InverseTransformPoint(corners[2]).XY();
+  Vector2 low = space.InverseTransformPoint(corners[0]).XY(),
+          high = space.InverseTransformPoint(corners[2]).XY();
   Rect area = screen.Element().GetRect();
   float rows = float(std::min(int(_options.size()), MostRows));
   float height = rows * theme.controlHeight + theme.spacing;

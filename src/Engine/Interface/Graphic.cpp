@@ -35,8 +35,7 @@ void Shadow::DrawBehind(Graphic& graphic, QuadBatch& batch, const Rect& rect) {
 void Outline::DrawBehind(Graphic& graphic, QuadBatch& batch, const Rect& rect) {
   for (int x = -1; x <= 1; ++x)
     for (int y = -1; y <= 1; ++y)
-      if (x || y)
-        DrawMoved(graphic, batch, rect, Vector2::Scale(offset, {float(x), float(y)}), color);
+      if (x || y) DrawMoved(graphic, batch, rect, Vector2::Scale(offset, {float(x), float(y)}), color);
 }
 
 void ColorGradient::ChangeColors(QuadColors& colors) const {

@@ -49,7 +49,8 @@ void Joystick::SetDeflection(const Vector2& deflection) {
   if (deflection == _deflection) return;
   _deflection = deflection;
   RectTransform* rect = RectTransform::Of(Object());
-  if (handle) handle->SetAnchoredPosition(deflection * (std::min(rect->Width(), rect->Height()) / 2 * Travel));
+  if (handle)
+    handle->SetAnchoredPosition(deflection * (std::min(rect->Width(), rect->Height()) / 2 * Travel));
 }
 
 }  // namespace Engine

@@ -89,7 +89,9 @@ Vector2 Label::TopLeft() const {
   Rect rect = RectTransform::Of(Object())->GetRect();
   const TextLayout& layout = GetLayout();
   float rest = rect.height - layout.Size().y;
-  float down = _style.verticalAlign == VerticalAlign::Top ? 0 : _style.verticalAlign == VerticalAlign::Middle ? 0.5f : 1;
+  float down = _style.verticalAlign == VerticalAlign::Top      ? 0
+               : _style.verticalAlign == VerticalAlign::Middle ? 0.5f
+                                                               : 1;
   float share = _style.align == TextAlign::Left ? 0 : _style.align == TextAlign::Center ? 0.5f : 1;
   // A layout without a width is as wide as its text.
   float aside = _style.wraps || _style.maxLines == 1 ? 0 : (rect.width - layout.Size().x) * share;
@@ -136,7 +138,8 @@ bool ApplyTag(std::string_view tag, TextRun& run) {
   size_t equals = tag.find('=');
   std::string_view name = tag.substr(0, equals);
   std::string_view value = equals == tag.npos ? "" : tag.substr(equals + 1);
-  if (value.size() > 1 && value.front() == '"' && value.back() == '"') value = value.substr(1, value.size() - 2);
+  if (value.size() > 1 && value.front() == '"' && value.back() == '"')
+    value = value.substr(1, value.size() - 2);
   if (name == "size") {
     auto size = ParseDouble(value);
     if (!size || !(*size > 0 && *size < 1000)) return false;

@@ -87,7 +87,8 @@ void StackLayout::Arrange(LayoutNode& node, int axis) const {
 
 int GridLayout::ColumnsIn(float width, size_t count) const {
   if (columns > 0) return columns;
-  int fitting = FloorToInt((width - padding.Sum(0) + spacing.x + 0.01f) / std::max(cellSize.x + spacing.x, 0.01f));
+  int fitting =
+      FloorToInt((width - padding.Sum(0) + spacing.x + 0.01f) / std::max(cellSize.x + spacing.x, 0.01f));
   return Clamp(fitting, 1, std::max(int(count), 1));
 }
 
@@ -96,7 +97,8 @@ LayoutWish GridLayout::Measure(const LayoutNode& node, int axis) const {
   int across = axis == 0 && columns == 0 ? count : ColumnsIn(node.rect->Width(), node.children.size());
   int cells = axis == 0 ? std::min(across, count) : (count + across - 1) / std::max(across, 1);
   LayoutWish wish;
-  wish.preferred = padding.Sum(axis) + float(cells) * cellSize[axis] + float(std::max(cells - 1, 0)) * spacing[axis];
+  wish.preferred =
+      padding.Sum(axis) + float(cells) * cellSize[axis] + float(std::max(cells - 1, 0)) * spacing[axis];
   wish.min = axis == 0 && columns == 0 ? padding.Sum(0) + (count ? cellSize.x : 0) : wish.preferred;
   return wish;
 }

@@ -90,8 +90,8 @@ void LayoutPass::Measure(LayoutNode& node, int axis) {
   if (element && element->preferred[axis] >= 0) {
     wish.preferred = element->preferred[axis];
     wish.isFixed = true;
-  } else if (!hasParts && !(element && element->flexible[axis] >= 0)) {
-    // Without any wish an element keeps the size that it was given.
+  } else if (!hasParts && !element) {
+    // Without anything that wishes, an element keeps the size that it was given.
     wish.preferred = wish.min = node.rect->Size()[axis];
     wish.isFixed = true;
   }

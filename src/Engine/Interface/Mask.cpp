@@ -13,5 +13,4 @@ Rect Mask::Area() const {
 void Mask::OnEnabled() { InterfaceSystem::MarkStructureChanged(); }
 void Mask::OnDisabled() { InterfaceSystem::MarkStructureChanged(); }
 
-
 }  // namespace Engine

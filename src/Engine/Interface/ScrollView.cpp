@@ -24,9 +24,7 @@ float Yield(float overshoot, float viewLength) {
 
 }  // namespace
 
-RectTransform& ScrollView::Viewport() const {
-  return viewport ? *viewport : *RectTransform::Of(Object());
-}
+RectTransform& ScrollView::Viewport() const { return viewport ? *viewport : *RectTransform::Of(Object()); }
 
 ScrollView* ScrollView::Outer() const {
   SceneObject* parent = Object().Parent();

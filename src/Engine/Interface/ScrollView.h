@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/Interface/Pointer.h"
+#include "Engine/Math/Rect.h"
 #include "Engine/Scene/Component.h"
 
 namespace Engine {

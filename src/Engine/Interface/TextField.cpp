@@ -187,6 +187,8 @@ void TextField::OnFocused() {
 }
 
 void TextField::OnUnfocused() {
+  // Whoever listens to a screen that is going may be gone already.
+  if (IsDying()) return;
   _anchor = _caret;
   Show();
   std::string text = _text;

@@ -26,8 +26,7 @@ void Toggle::ShowValue() {
 }
 
 void Toggle::SetGroup(ToggleGroup* group) {
-  if (_group)
-    std::erase_if(_group->_toggles, [&](const Ref<Toggle>& each) { return !each || each == this; });
+  if (_group) std::erase_if(_group->_toggles, [&](const Ref<Toggle>& each) { return !each || each == this; });
   _group = group;
   if (!group) return;
   group->_toggles.push_back(this);

@@ -1,0 +1,222 @@
+#include <cctype>
+
+#include "Engine/Text/Strings.h"
+#include "tests/Engine/Interface/InterfaceTest.h"
+
+namespace Engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class ControlTest : public InterfaceTest {
+ protected:
+  std::vector<std::string> TakeJournal() { return std::exchange(journal, {}); }
+  std::vector<std::string> journal;
+};
+
+class ToggleGroupTest : public ControlTest {
+ protected:
+  Toggle& AddToggle(const std::string& name) {
+    return column.AddTab(name, &group,
+                         [this, name](bool on) { journal.push_back(name + (on ? " on" : " off")); });
+  }
+  Ui column = screen.AddColumn();
+  ToggleGroup& group = column.Get<ToggleGroup>();
+};
+
+TEST_F(ToggleGroupTest, OneOnSwitchesTheOthersOff) {
+  Toggle &a = AddToggle("a"), &b = AddToggle("b");
+  app.RunFrame();
+  Tap(a);
+  Tap(b);
+  EXPECT_THAT(TakeJournal(), ElementsAre("a on", "a off", "b on"));
+  a.SetOnSilently(true);
+  EXPECT_FALSE(b.IsOn());
+  a.SetOn(true);
+  EXPECT_THAT(TakeJournal(), IsEmpty()) << "silent, and then nothing new";
+}
+
+TEST_F(ToggleGroupTest, TheLastOneStaysOnUnlessAllMayBeOff) {
+  Toggle& a = AddToggle("a");
+  app.RunFrame();
+  Tap(a);
+  Tap(a);
+  EXPECT_TRUE(a.IsOn());
+  EXPECT_THAT(TakeJournal(), ElementsAre("a on", "a on")) << "chosen once more";
+  group.allowsAllOff = true;
+  Tap(a);
+  EXPECT_EQ(group.Current(), nullptr);
+  EXPECT_THAT(TakeJournal(), ElementsAre("a off"));
+}
+
+TEST_F(ToggleGroupTest, DestroyedTogglesLeaveAtOnceAndInSilence) {
+  group.allowsAllOff = true;
+  AddToggle("old").SetOn(true);
+  app.RunFrame();
+  TakeJournal();
+  column.Object().DestroyChildren();
+  Toggle& fresh = AddToggle("new");
+  EXPECT_EQ(group.Current(), nullptr);
+  fresh.SetOn(true);
+  app.RunFrames(2);
+  EXPECT_THAT(TakeJournal(), ElementsAre("new on"));
+  EXPECT_EQ(group.Current(), &fresh);
+}
+
+TEST_F(ControlTest, SwitchedOffControlsCatchTouchesWithoutReacting) {
+  int clicks = 0;
+  Button& button = screen.AddButton("Go", [&] { ++clicks; });
+  app.RunFrame();
+  Tap(button);
+  button.SetInteractable(false);
+  Tap(button);
+  button.Click();
+  button.SetInteractable(true);
+  screen.Get<OpacityGroup>().SetInteractable(false);
+  Tap(button);
+  EXPECT_EQ(clicks, 1);
+  EXPECT_TRUE(app.System<Input>().IsOverInterface(Center(button)));
+}
+
+TEST_F(ControlTest, SlidersClampAndFollowTheFinger) {
+  std::vector<float> values;
+  Slider& slider = screen.AddSlider(10, 20, 12, [&](float value) { values.push_back(value); });
+  app.RunFrame();
+  slider.SetValueSilently(50);
+  EXPECT_EQ(slider.Value(), 20);
+  slider.SetValue(20);
+  EXPECT_THAT(values, IsEmpty());
+  Tap(slider);
+  EXPECT_THAT(values, ElementsAre(15));
+  Drag(slider, {500, 0});
+  EXPECT_EQ(slider.Value(), 20);
+  slider.SetValueSilently(NAN);
+  EXPECT_EQ(slider.Value(), 10);
+}
+
+TEST_F(ControlTest, TheJoystickFollowsTheFingerAndComesBack) {
+  Joystick& stick = screen.AddJoystick(100);
+  app.RunFrame();
+  player.Down(1, Center(stick)).Move(1, Center(stick) + Vector2(300, 0)).Finish();
+  EXPECT_EQ(stick.Deflection(), Vector2(1, 0));
+  EXPECT_TRUE(stick.IsTouched());
+  player.Up(1).Finish();
+  EXPECT_EQ(stick.Deflection(), Vector2(0, 0));
+  stick.isLockedToDefaultOffset = true;
+  player.Down(1, Center(stick) + Vector2(20, 0)).Finish();
+  EXPECT_EQ(stick.Deflection(), Vector2(0, 0));
+}
+
+TEST_F(ControlTest, ADropdownChoosesFromItsList) {
+  std::vector<int> chosen;
+  Dropdown& dropdown =
+      screen.AddDropdown({"Red", "Green", "Blue"}, -1, [&](int index) { chosen.push_back(index); });
+  app.RunFrame();
+  Tap(dropdown);
+  ASSERT_TRUE(dropdown.IsOpen());
+  app.RunFrame();
+  auto rows = screen.Object().FindChild("Options")->AllInChildren<Button>();
+  ASSERT_EQ(rows.size(), 4u) << "three and the background";
+  Tap(*rows[2]);
+  EXPECT_THAT(chosen, ElementsAre(1));
+  EXPECT_EQ(dropdown.label->Text(), "Green");
+  EXPECT_FALSE(dropdown.IsOpen());
+  dropdown.SetOptions({"One"});
+  EXPECT_EQ(dropdown.Index(), -1);
+  EXPECT_THAT(chosen, ElementsAre(1)) << "new options are silent";
+}
+
+class TextFieldTest : public ControlTest {
+ protected:
+  TextFieldTest() {
+    field.onEndEdit.Add([this](const std::string& text) { journal.push_back("end " + text); });
+    app.RunFrame();
+  }
+  void Hold(Key modifier, Key key) {
+    Input& input = app.System<Input>();
+    input.Push(KeyEvent{modifier, true});
+    input.Push(KeyEvent{key, true});
+    app.RunFrame();
+    input.Push(KeyEvent{key, false});
+    input.Push(KeyEvent{modifier, false});
+    app.RunFrame();
+  }
+  TextField& field = screen.AddInput("Name", [this](const std::string& text) { journal.push_back(text); });
+};
+
+TEST_F(TextFieldTest, TypingPassesThroughTheFilter) {
+  // Digits, and small letters as capitals.
+  field.filter = [](const std::string&, int, char32_t c) -> char32_t {
+    return c < 128 && std::isalnum(int(c)) ? char32_t(std::toupper(int(c))) : 0;
+  };
+  player.Type("x").Finish();
+  EXPECT_EQ(field.Text(), "") << "not opened yet";
+  Tap(field);
+  player.Type("a-1").Type("!").Type("b").Finish();
+  EXPECT_THAT(TakeJournal(), ElementsAre("A1", "A1B"));
+  player.Press(Key::Enter).Finish();
+  EXPECT_THAT(TakeJournal(), ElementsAre("end A1B"));
+  field.SetTextSilently("quiet!");
+  EXPECT_THAT(TakeJournal(), IsEmpty());
+  field.SetText("loud!");
+  EXPECT_THAT(TakeJournal(), ElementsAre("loud!")) << "the filter is for what is typed";
+}
+
+TEST_F(TextFieldTest, TheCaretMovesByWholeCharacters) {
+  field.SetText("a\U0001F600b");
+  field.Focus();
+  EXPECT_EQ(field.Caret(), 4);
+  player.Press(Key::Left).Press(Key::Left).Finish();
+  EXPECT_EQ(field.Caret(), 1);
+  player.Press(Key::Delete).Type("é").Finish();
+  EXPECT_EQ(field.Text(), "aéb");
+  player.Press(Key::Home).Press(Key::Backspace).Press(Key::Delete).Finish();
+  EXPECT_EQ(field.Text(), "éb");
+}
+
+TEST_F(TextFieldTest, SelectedTextIsCopiedCutAndReplaced) {
+  field.SetText("hello you");
+  field.Focus();
+  field.Select(0, 6);
+  Hold(Key::Control, Key::X);
+  EXPECT_EQ(field.Text(), "you");
+  player.Press(Key::End).Finish();
+  Hold(Key::Control, Key::V);
+  EXPECT_EQ(field.Text(), "youhello ");
+  field.SelectAll();
+  player.Type("!").Finish();
+  EXPECT_EQ(field.Text(), "!");
+  field.SetContent(TextContent::Password);
+  field.SetText("secret");
+  field.SelectAll();
+  Hold(Key::Control, Key::C);
+  EXPECT_EQ(system.clipboard.Get(), "hello ") << "passwords stay where they are";
+  EXPECT_EQ(field.label->Text(), "••••••");
+}
+
+TEST_F(TextFieldTest, ATouchElsewhereEndsTypingFirst) {
+  Button& button = screen.AddButton("Save", [this] { journal.push_back("click"); });
+  Ui(button).At({0.5f, 0});
+  app.RunFrame();
+  Tap(field);
+  player.Type("x").Finish();
+  Tap(button);
+  EXPECT_THAT(TakeJournal(), ElementsAre("x", "end x", "click"));
+  EXPECT_FALSE(field.IsFocused());
+}
+
+TEST_F(ControlTest, PlainLabelsShowTagsAndRichOnesReadThem) {
+  const std::string text = "<b>5</b> < 6<br><size=40>x</size><oops>";
+  Label& plain = screen.AddText(text);
+  RichLabel& rich = screen.AddRichText(text);
+  EXPECT_EQ(plain.CharacterCount(), int(text.size()));
+  EXPECT_EQ(rich.CharacterCount(), int(std::string("5 < 6\nx<oops>").size()));
+  EXPECT_TRUE(rich.GetLayout().Looks()[0].style.bold);
+  rich.SetText("<s>" + EscapeMarkup("<b>name</b>") + "</s>");
+  EXPECT_EQ(rich.CharacterCount(), 11) << "a player's tags stay text";
+  EXPECT_TRUE(rich.GetLayout().Looks()[0].struckThrough);
+}
+
+}  // namespace
+}  // namespace Engine
