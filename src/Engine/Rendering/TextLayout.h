@@ -68,6 +68,10 @@ class TextLayout {
   const std::vector<Glyph>& Glyphs() const { return _glyphs; }
   const std::vector<Line>& Lines() const { return _lines; }
   const std::vector<Look>& Looks() const { return _looks; }  // by run
+  // Of all runs.
+  void SetColor(const Color& color) {
+    for (Look& look : _looks) look.color = color;
+  }
 
   // For text fields: where the caret stands before this byte, on the baseline...
   Vector2 CaretAt(int byte) const;
