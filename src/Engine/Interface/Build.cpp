@@ -112,19 +112,19 @@ Ui Ui::AddScroll(bool vertical) const {
     content.Get<RowLayout>();
   content.Spacing(Look().spacing).FitContents(!vertical, vertical);
 
-  Ui bar = view.Add("Bar").Background(Color(Look().mutedText).WithAlpha(0.35f), 2);
-  bar.Get<Image>().catchesPointers = false;
-  RectTransform& place = bar.Element();
-  place.SetAnchors({vertical ? 1.0f : 0.0f, 0}, {1, vertical ? 1.0f : 0.0f});
-  place.SetPivot({vertical ? 1.0f : 0.5f, vertical ? 0.5f : 0.0f});
-  place.SetSizeDelta(vertical ? Vector2(4, -4) : Vector2(-4, 4));
-  place.SetAnchoredPosition(vertical ? Vector2(-1, 0) : Vector2(0, 1));
-
   ScrollView& scroll = view.Get<ScrollView>();
   scroll.content = &rect;
   scroll.vertical = vertical;
   scroll.horizontal = !vertical;
-  (vertical ? scroll.verticalBar : scroll.horizontalBar) = &place;
+  if (!vertical) return content;
+  Ui bar = view.Add("Bar").Background(Color(Look().mutedText).WithAlpha(0.35f), 2);
+  bar.Get<Image>().catchesPointers = false;
+  RectTransform& place = bar.Element();
+  place.SetAnchors({1, 0}, {1, 1});
+  place.SetPivot({1, 0.5f});
+  place.SetSizeDelta({4, -4});
+  place.SetAnchoredPosition({-1, 0});
+  scroll.verticalBar = &place;
   return content;
 }
 
@@ -274,7 +274,7 @@ Ui Ui::AddLook(const Color& color, float radius, const Color& border) const {
 
 Toggle& Ui::AddSwitch(std::string text, bool on, std::function<void(bool)> onChanged) const {
   Ui control = AddControl("Switch", Look().controlHeight);
-  if (!text.empty()) Ui(control.AddText(std::move(text))).Grow();
+  if (!text.empty()) Ui(control.AddText(std::move(text))).Get<LayoutElement>().flexible.x = 1;
   Ui track = control.Add("Track").Size(48, 28);
   Toggle& toggle = control.Get<Toggle>();
   auto addLook = [&](const Color& color, float side) {
@@ -296,7 +296,7 @@ Toggle& Ui::AddSwitch(std::string text, bool on, std::function<void(bool)> onCha
 Toggle& Ui::AddCheckbox(std::string text, bool on, std::function<void(bool)> onChanged) const {
   Ui control = AddControl("Checkbox", Look().controlHeight);
   Ui box = control.Add("Box").Size(24, 24);
-  if (!text.empty()) Ui(control.AddText(std::move(text))).Grow();
+  if (!text.empty()) Ui(control.AddText(std::move(text))).Get<LayoutElement>().flexible.x = 1;
   Toggle& toggle = control.Get<Toggle>();
   toggle.offLook = &box.AddLook(Look().surface, 7, Look().mutedText).Object();
   Ui checked = box.AddLook(Look().accent, 7, Color::Clear);
@@ -444,7 +444,10 @@ Ui Ui::Height(float height) const {
 
 Ui Ui::Grow(float share) const {
   bool isInColumn = _object->Parent() && _object->Parent()->GetComponent<ColumnLayout>();
-  Get<LayoutElement>().flexible[isInColumn ? 1 : 0] = share;
+  LayoutElement& element = Get<LayoutElement>();
+  element.flexible[isInColumn] = share;
+  // So that equal shares give equal sizes.
+  if (element.preferred[isInColumn] < 0) element.preferred[isInColumn] = 0;
   InterfaceSystem::MarkLayoutAround(*_object);
   return *this;
 }

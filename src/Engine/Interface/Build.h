@@ -105,7 +105,7 @@ class Ui {
   Ui Width(float width) const;
   Ui Height(float height) const;
   Ui Size(float width, float height) const { return Width(width).Height(height); }
-  // Takes a share of what is left over along the row or column.
+  // Takes a share of what is left over along the row or column, and nothing else.
   Ui Grow(float share = 1) const;
   // Leaves the group's layout, or was never in one.
   Ui Fill(const Margins& margins = {}) const;

@@ -1,6 +1,8 @@
 #include "Engine/Interface/Control.h"
 
-#include "Engine/Interface/Graphic.h"
+#include <cmath>
+
+#include "Engine/Interface/Label.h"
 #include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Scene/SceneObject.h"
 
@@ -8,7 +10,11 @@ namespace Engine {
 namespace {
 
 void Tint(SceneObject& object, const Color& tint) {
-  for (Graphic* graphic : object.GetComponents<Graphic>()) graphic->tint = tint;
+  for (Graphic* graphic : object.GetComponents<Graphic>()) {
+    graphic->tint = tint;
+    // Texts stay readable.
+    if (dynamic_cast<Label*>(graphic)) graphic->tint.a = std::sqrt(tint.a);
+  }
   for (SceneObject* child : object.Children())
     if (!child->GetComponent<Control>()) Tint(*child, tint);
 }

@@ -65,8 +65,10 @@ TextLayout Label::Arrange(float width, float size) const {
 
 const TextLayout& Label::GetLayout() const {
   Vector2 room = RectTransform::Of(Object())->Size();
-  if (_layoutSize == room) return _layout;
+  Color tone = LayoutColor();
+  if (_layoutSize == room && _layoutColor == tone) return _layout;
   _layoutSize = room;
+  _layoutColor = tone;
   // A hair more than measured, so that a text fits into its own width.
   float width = _style.wraps || _style.maxLines == 1 ? std::max(room.x, 1.0f) + 0.01f : 0;
   float size = _style.size;
@@ -116,12 +118,16 @@ Rect Label::DrawnArea(const Rect& rect) const {
   return Rect::FromMinMax(Vector2::Min(rect.Min(), text.Min()), Vector2::Max(rect.Max(), text.Max()));
 }
 
-void Label::Draw(QuadBatch& batch, const Rect& rect, const QuadColors& colors) {
+void Label::DrawText(QuadBatch& batch, const Rect& rect, const TextLayout& layout, const Color& tone) const {
   if (_text.empty()) return;
   // Effects move the rectangle.
   Vector2 by = rect.Min() - RectTransform::Of(Object())->GetRect().Min();
   int count = maxVisibleCharacters < 0 ? std::numeric_limits<int>::max() : maxVisibleCharacters;
-  batch.AddText(GetLayout(), TopLeft() + by, colors.topLeft, count);
+  batch.AddText(layout, TopLeft() + by, tone, count);
+}
+
+void Label::Draw(QuadBatch& batch, const Rect& rect, const QuadColors& colors) {
+  DrawText(batch, rect, GetLayout(), colors.topLeft);
 }
 
 // --- Tags
@@ -148,7 +154,7 @@ bool ApplyTag(std::string_view tag, TextRun& run) {
   }
   if (name == "color") {
     auto color = Color::FromHtml(value);
-    if (color) run.color = *color;
+    if (color) run.color = color->WithAlpha(color->a * run.color.a);
     return color.has_value();
   }
   if (equals != tag.npos) return false;
@@ -170,7 +176,7 @@ constexpr std::string_view WordJoiner = "\u2060";
 }  // namespace
 
 std::vector<TextRun> RichLabel::MakeRuns(float size) const {
-  TextRun plain{{}, size, Style().font};
+  TextRun plain{{}, size, Style().font, color};
   std::vector<Look> open{{"", plain}};
   std::vector<TextRun> runs;
   _pieces.clear();
@@ -212,6 +218,14 @@ std::vector<TextRun> RichLabel::MakeRuns(float size) const {
   if (runs.empty()) return {plain};
   for (size_t i = 0; i < runs.size(); ++i) runs[i].text = _pieces[i];
   return runs;
+}
+
+void RichLabel::Draw(QuadBatch& batch, const Rect& rect, const QuadColors& colors) {
+  if (colors.topLeft == color * tint) return DrawText(batch, rect, GetLayout(), tint);
+  // A shadow or outline has one colour.
+  TextLayout silhouette = GetLayout();
+  silhouette.SetColor(Color::White);
+  DrawText(batch, rect, silhouette, colors.topLeft);
 }
 
 }  // namespace Engine

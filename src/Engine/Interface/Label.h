@@ -58,9 +58,12 @@ class Label : public Graphic, public LayoutPart {
   void OnCreated() override;
 
  protected:
+  // The colour that is part of the layout; the rest is given when it is drawn.
+  virtual Color LayoutColor() const { return Color::White; }
   // The runs refer to the text, or to what the label keeps.
   virtual std::vector<TextRun> MakeRuns(float size) const;
   void MarkChanged();
+  void DrawText(QuadBatch& batch, const Rect& rect, const TextLayout& layout, const Color& tone) const;
 
  private:
   TextLayout Arrange(float width, float size) const;
@@ -69,13 +72,19 @@ class Label : public Graphic, public LayoutPart {
   LabelStyle _style;
   mutable TextLayout _layout;
   mutable Vector2 _layoutSize{-1, -1};
+  mutable Color _layoutColor;
 };
 
 // Reads tags: <b> <i> <s> <u> <br> <size=18> <color=#RRGGBB> <color=#RRGGBBAA>, each
 // until its closing tag. Everything else appears as typed. Text from players has
 // to pass through `EscapeMarkup` first.
 class RichLabel final : public Label {
+ public:
+  void Draw(QuadBatch& batch, const Rect& rect, const QuadColors& colors) override;
+
  protected:
+  // Tags replace the label's colour.
+  Color LayoutColor() const override { return color; }
   std::vector<TextRun> MakeRuns(float size) const override;
 
  private:

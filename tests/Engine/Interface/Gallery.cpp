@@ -42,8 +42,9 @@ void AddChoices(const Ui& list) {
   card.AddCheckbox("Send me news");
   Ui tabs = card.AddRow();
   ToggleGroup& group = tabs.Get<ToggleGroup>();
-  for (const char* name : {"Games", "Drafts", "Liked"}) Ui(tabs.AddTab(name, &group)).Grow();
-  group.Toggles().empty() ? void() : group.Toggles().front()->SetOn(true);
+  tabs.AddTab("Games", &group).SetOnSilently(true);
+  for (const char* name : {"Drafts", "Liked"}) tabs.AddTab(name, &group);
+  for (SceneObject* tab : tabs.Object().Children()) Ui(*tab).Grow();
   card.AddDropdown({"Easy", "Normal", "Hard"}, 1);
   card.AddSlider(0, 100, 40);
 }
