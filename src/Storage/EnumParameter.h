@@ -30,13 +30,15 @@ class EnumParameter final : public IParameter {
   void WriteTo(ParameterData& data) const override;
   // The member itself: all our machines store the low bytes first, so the 64-bit
   // number can be read as an enumeration of any size.
-  Held GetHeld() const override { return {&_type->enumClass.Type(), &_value->value}; }
+  Held GetHeld() const override { return {&_type->enumClass.Type(), &_member}; }
 
  private:
   std::shared_ptr<EnumObject> ProcessValue(const std::shared_ptr<EnumObject>& value) const;
+  void Hold(std::shared_ptr<EnumObject> value);
 
   std::shared_ptr<EnumParameterType> _type;
   std::shared_ptr<EnumObject> _value;
+  int64_t _member = 0;
 };
 
 }  // namespace Kelbo

@@ -29,10 +29,9 @@ class IParameter : public IDataProvider {
   virtual void SetValue(const RuleValue& value) = 0;
   virtual void ValidateValue() = 0;
 
-  // The stored form, in two phases: plain values, then what refers to objects.
-  // A stored value of a wrong form throws.
-  virtual void Initialize(const ParameterData&) {}
-  virtual void ReadFrom(const ParameterData&, RuntimeLibrary&) {}
+  // The stored form, read when everything that it may name is registered. One
+  // that cannot be read throws.
+  virtual void ReadFrom(const ParameterData& data, RuntimeLibrary& library) = 0;
   virtual void WriteTo(ParameterData& data) const = 0;
 
   // The value as it is held; throws CastError for another type. For an enum
@@ -43,6 +42,7 @@ class IParameter : public IDataProvider {
     if (*held.type != typeid(T)) ThrowOtherType(*held.type, typeid(T));
     return *static_cast<const T*>(held.value);
   }
+  // It stays where it is for as long as the parameter lives.
   struct Held {
     const std::type_info* type;
     const void* value;
@@ -58,52 +58,43 @@ namespace ParameterUtils {
 std::shared_ptr<IParameter> Clone(const IParameter& parameter);
 }  // namespace ParameterUtils
 
-// A value for its own holder: mutable objects are copied, all else is shared.
+// The value of every kind but enumerations.
 template <class T>
-T CopyForHolder(const T& value) {
-  if constexpr (requires {
-                  value->Clone();
-                  std::shared_ptr<RuleObject>(value);
-                }) {
-    if (value)
-      if (auto copy = value->Clone()) return std::static_pointer_cast<typename T::element_type>(copy);
-  }
-  return value;
-}
-
-void WriteTypeGuid(const ParameterType& type, ParameterData& data);
-
-// The value of nearly every kind: TValue is what it holds, TType its parameter type.
-template <class TValue, class TType>
 class ParameterValue : public IParameter {
  public:
-  explicit ParameterValue(std::shared_ptr<TType> type)
-      : _type(std::move(type)), _value(CopyForHolder<TValue>(_type->defaultValue)) {}
+  template <class TType>
+  explicit ParameterValue(std::shared_ptr<TType> type) : ParameterValue(type, *type) {}
+  ParameterValue(std::shared_ptr<ParameterType> type, const IParameterType<T>& kind);
 
   using IParameter::Get;
-  const TValue& Get() const { return _value; }
-  // Validates, then raises the event.
-  void Set(TValue value) {
-    _value = ProcessValue(std::move(value));
+  const T& Get() const { return _value; }
+  // Validates, then raises the event. Who changes a held object in place raises it too.
+  void Set(T value) {
+    SetWithoutNotify(std::move(value));
     onValueChanged();
   }
-  void SetWithoutNotify(TValue value) { _value = ProcessValue(std::move(value)); }
+  void SetWithoutNotify(T value) { _value = ProcessValue(std::move(value)); }
+  void SetValueUnprocessed(T value) {
+    _value = std::move(value);
+    onValueChanged();
+  }
 
   std::string Name() const override { return _type->displayName; }
   std::shared_ptr<ParameterType> Type() const override { return _type; }
-  RuleValue Value() const override { return RuleValue::Create(_value); }
-  void SetValue(const RuleValue& value) override { _value = value.GetValue<TValue>(); }
-  void ValidateValue() override { _value = ProcessValue(_value); }
-  Held GetHeld() const override { return {&typeid(TValue), &_value}; }
-  // Kinds add their value.
-  void WriteTo(ParameterData& data) const override { WriteTypeGuid(*_type, data); }
+  RuleValue Value() const override;
+  void SetValue(const RuleValue& value) override;
+  void ValidateValue() override { SetWithoutNotify(_value); }
+  Held GetHeld() const override { return {&typeid(T), &_value}; }
+  void ReadFrom(const ParameterData& data, RuntimeLibrary& library) override;
+  void WriteTo(ParameterData& data) const override;
 
  protected:
-  // Gives what is allowed in place of the value.
-  virtual TValue ProcessValue(TValue value) const { return value; }
+  virtual T ProcessValue(T value) const { return _kind.ProcessValue(std::move(value)); }
 
-  std::shared_ptr<TType> _type;
-  TValue _value;
+ private:
+  std::shared_ptr<ParameterType> _type;
+  const IParameterType<T>& _kind;  // the same object
+  T _value;
 };
 
 }  // namespace Kelbo

@@ -10,7 +10,8 @@
 
 namespace Engine {
 class Template;
-}
+class Value;
+}  // namespace Engine
 
 namespace Kelbo {
 
@@ -49,18 +50,48 @@ class IHiddenParameterType {
   virtual ~IHiddenParameterType() = default;
 };
 
-// A built-in kind. T is the type that its values hold (`ParameterValue`).
+// What the values of a kind hold, what is allowed, and how it is stored.
 template <class T>
-class TypedParameterType : public ParameterType {
+class IParameterType {
  public:
   using ValueType = T;
+  static void Describe(Engine::Fields<IParameterType>& f);
+  // The default is an empty object where values hold one of their own.
+  IParameterType();
+  virtual ~IParameterType() = default;
+
+  T defaultValue;
+
+  // Gives what is allowed in place of the value.
+  virtual T ProcessValue(T value) const { return value; }
+
+  // A value with nothing set is stored as null. A stored value of a wrong form
+  // throws, and so does one that names something that this program lacks.
+  Engine::Value WriteValue(const T& value) const;
+  T ReadValue(const Engine::Value& stored, RuntimeLibrary& library) const;
+
+ protected:
+  // Of kinds that refer to something: what a stored identifier stands for.
+  virtual T FindValue(const std::string&, RuntimeLibrary&) const { return T(); }
+
+  static Engine::Class HeldClass();
+  std::shared_ptr<IParameter> NewValue(std::shared_ptr<ParameterType> type) const;
+  void CopyDefault();
+};
+
+// Base of a kind; its values are `ParameterValue<T>`.
+template <class T, class TBase = ParameterType>
+class TypedParameterType : public TBase, public IParameterType<T> {
+ public:
   static void Describe(Engine::Fields<TypedParameterType>& f) {
-    f.template Base<ParameterType>().CopyOnly("defaultValue", &TypedParameterType::defaultValue);
+    f.template Base<TBase>().template Base<IParameterType<T>>();
   }
-  T defaultValue{};
-  Engine::Class GetInternalType() const override {
-    return Engine::Class(*RuleType::Make<T>().InternalType());
+  std::shared_ptr<IParameter> CreateValue() override {
+    return this->NewValue(this->template Self<ParameterType>());
   }
+  Engine::Class GetInternalType() const override { return this->HeldClass(); }
+  // A copy of a type shares no default that could change.
+  void OnLoaded() override { this->CopyDefault(); }
 };
 
 // A kind that games can have types of their own of: copies of a built-in one,
@@ -76,28 +107,26 @@ class StorableParameterType : public ParameterType {
   bool HasPrototype() const { return !_prototypeGuid.empty(); }
   // A copy with all fields and a new GUID, registered nowhere.
   std::shared_ptr<StorableParameterType> Clone() const;
+  // A game's own type. Where its prototype is retired or unknown, a placeholder
+  // keeps what is stored.
+  static std::shared_ptr<StorableParameterType> Create(const ParameterTypeData& data,
+                                                       const RuntimeLibrary& library);
 
   // The stored form, in two phases. Kinds that store their default add it.
   virtual void Initialize(const ParameterTypeData& data);
   virtual void ReadFrom(const ParameterTypeData&, RuntimeLibrary&) {}
   virtual void WriteTo(ParameterTypeData& data) const;
 
- private:
+ protected:
   std::string _prototypeGuid;
 };
 
+// A storable kind whose default players set.
 template <class T>
-class TypedStorableParameterType : public StorableParameterType {
+class TypedStorableParameterType : public TypedParameterType<T, StorableParameterType> {
  public:
-  using ValueType = T;
-  static void Describe(Engine::Fields<TypedStorableParameterType>& f) {
-    f.template Base<StorableParameterType>().CopyOnly("defaultValue",
-                                                      &TypedStorableParameterType::defaultValue);
-  }
-  T defaultValue{};
-  Engine::Class GetInternalType() const override {
-    return Engine::Class(*RuleType::Make<T>().InternalType());
-  }
+  void ReadFrom(const ParameterTypeData& data, RuntimeLibrary& library) override;
+  void WriteTo(ParameterTypeData& data) const override;
 };
 
 // Stands for one member of an enumeration; equal to any other of the same member.
@@ -124,6 +153,8 @@ class EnumParameterType : public ParameterType {
   // Another possible value; the first one is the default until it is set. Its GUID
   // comes from the type's, which must be set, and its name.
   void AddValue(int64_t member, std::string assetName, std::string display);
+  // All members of the enumeration, as `MembersOf` names them.
+  void AddAll();
   // The asset names of the possible values.
   std::vector<std::string> GetEnumNames() const;
   // The first possible value with this member; null if there is none.

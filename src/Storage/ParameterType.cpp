@@ -1,0 +1,91 @@
+#include "Storage/ParameterType.h"
+
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Guid.h"
+#include "Engine/Scene/Template.h"
+#include "Foundation/Collections.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/DeprecatedParameterType.h"
+#include "Storage/EntityData.h"
+#include "Storage/EnumParameter.h"
+#include "Storage/ParameterEnums.h"
+
+namespace Kelbo {
+
+void ParameterType::Describe(Engine::Fields<ParameterType>& f) {
+  f.Base<RuntimeBase>()
+      .Field("displayName", &ParameterType::displayName)
+      .Field("uiPrefab", &ParameterType::uiPrefab)
+      .Field("isInteractive", &ParameterType::isInteractive)
+      .Field("isPerInstance", &ParameterType::isPerInstance)
+      .Field("isReadOnly", &ParameterType::isReadOnly)
+      .Field("isOverriddenByDefault", &ParameterType::isOverriddenByDefault);
+}
+
+void StorableParameterType::Describe(Engine::Fields<StorableParameterType>& f) {
+  f.Base<ParameterType>().Field("parameterTypeUI", &StorableParameterType::parameterTypeUI);
+}
+
+std::shared_ptr<StorableParameterType> StorableParameterType::Clone() const {
+  auto copy = Engine::App::Current().assets.Clone(*this);
+  copy->guid = Engine::NewGuid();
+  copy->_prototypeGuid = guid;
+  return copy;
+}
+
+std::shared_ptr<StorableParameterType> StorableParameterType::Create(const ParameterTypeData& data,
+                                                                     const RuntimeLibrary& library) {
+  std::shared_ptr<StorableParameterType> type;
+  if (!library.IsDeprecated(data.prototypeGuid))
+    if (auto prototype = library.GetRuntimeWithoutException<StorableParameterType>(data.prototypeGuid))
+      type = prototype->Clone();
+  if (!type) type = std::make_shared<DeprecatedParameterType>();
+  type->Initialize(data);
+  return type;
+}
+
+void StorableParameterType::Initialize(const ParameterTypeData& data) {
+  guid = data.guid;
+  displayName = data.displayName;
+  SetHidden(data.isHidden);
+  isOverriddenByDefault = data.isOverridenByDefault;
+}
+
+void StorableParameterType::WriteTo(ParameterTypeData& data) const {
+  data.guid = guid;
+  data.prototypeGuid = _prototypeGuid;
+  data.displayName = displayName;
+  data.isHidden = IsHidden();
+  data.isOverridenByDefault = isOverriddenByDefault;
+}
+
+void EnumParameterType::AddValue(int64_t member, std::string assetName, std::string display) {
+  auto object = std::make_shared<EnumObject>(enumClass, member);
+  object->guid = DeriveGuid(guid, assetName);
+  object->name = std::move(assetName);
+  object->displayName = std::move(display);
+  if (!defaultValue) defaultValue = object;
+  possibleValues.push_back(std::move(object));
+}
+
+void EnumParameterType::AddAll() {
+  for (const EnumMember& member : MembersOf(enumClass))
+    AddValue(member.value, std::string(member.name), std::string(member.displayName));
+}
+
+std::vector<std::string> EnumParameterType::GetEnumNames() const {
+  std::vector<std::string> names;
+  for (const auto& value : possibleValues) names.push_back(value->name);
+  return names;
+}
+
+std::shared_ptr<EnumObject> EnumParameterType::FindValue(int64_t member) const {
+  return Find(possibleValues, [&](const auto& object) { return object->value == member; });
+}
+
+std::shared_ptr<IParameter> EnumParameterType::CreateValue() {
+  return std::make_shared<EnumParameter>(Self<EnumParameterType>());
+}
+
+}  // namespace Kelbo
