@@ -3,6 +3,7 @@
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
+#include "Engine/Physics/Collider.h"
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/VectorUtils.h"
@@ -20,6 +21,17 @@ Bounds InverseTransformBounds(const Transform& transform, const Bounds& bounds) 
 
 Bounds ToLocal(const Bounds& bounds, const Transform& root) {
   return {root.InverseTransformPoint(bounds.center), Abs(root.InverseTransformVector(bounds.Size()))};
+}
+
+Bounds CalculateColliderBounds(const SceneObject& object) {
+  Bounds bounds;
+  for (const Engine::Collider* collider : object.AllInChildren<Engine::Collider>()) {
+    Bounds local = collider->WorldBounds();
+    if (object.Parent()) local = InverseTransformBounds(object.Parent()->transform, local);
+    bounds.Encapsulate(local.Min());
+    bounds.Encapsulate(local.Max());
+  }
+  return bounds;
 }
 
 bool IsChildOrParentOf(const SceneObject& object, const SceneObject& other) {

@@ -23,6 +23,10 @@ namespace Kelbo {
 Engine::Bounds InverseTransformBounds(const Engine::Transform& transform, const Engine::Bounds& bounds);
 Engine::Bounds ToLocal(const Engine::Bounds& bounds, const Engine::Transform& root);
 
+// Around all colliders at or below the object, and its parent's origin; in the
+// parent's space.
+Engine::Bounds CalculateColliderBounds(const Engine::SceneObject& object);
+
 bool IsChildOrParentOf(const Engine::SceneObject& object, const Engine::SceneObject& other);
 // "/Root/Child"
 std::string GetPath(const Engine::SceneObject& object);

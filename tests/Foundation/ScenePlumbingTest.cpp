@@ -5,6 +5,8 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Input/Input.h"
+#include "Engine/Interface/RectTransform.h"
+#include "Engine/Physics/Collider.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/AsyncUtils.h"
@@ -13,6 +15,7 @@
 #include "Foundation/Device.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/Haptics.h"
+#include "Foundation/InterfaceUtils.h"
 #include "Foundation/SceneObjectUtils.h"
 #include "Foundation/Singleton.h"
 
@@ -193,6 +196,33 @@ TEST_F(FoundationSceneTest, SceneObjectsAreFoundMeasuredAndMoved) {
   const float before = child.transform.Position().y;
   app.RunFrame(0.25f);
   EXPECT_NEAR(child.transform.Position().y - before, 1.5f, 1e-4);
+}
+
+TEST_F(FoundationSceneTest, ColliderBoundsAreInTheParentsSpace) {
+  SceneObject& parent = Make("parent");
+  parent.transform.SetPose({10, 0, 0}, Engine::Quaternion::Euler(0, 90, 0));
+  SceneObject& skin = parent.AddChild("skin");
+  skin.transform.SetLocalPosition({3, 0, 0});
+  EXPECT_EQ(CalculateColliderBounds(skin), Engine::Bounds());
+  skin.AddChild("shape").AddComponent<Engine::BoxCollider>().SetSize({2, 2, 4});
+  const Engine::Bounds bounds = CalculateColliderBounds(skin);
+  EXPECT_TRUE(Approximately(bounds.Min(), Engine::Vector3(0, -1, -2)));
+  EXPECT_TRUE(Approximately(bounds.Max(), Engine::Vector3(4, 1, 2)));
+}
+
+TEST_F(FoundationSceneTest, AnInterfaceElementMovesInRealTime) {
+  app.clock.timeScale = 0;
+  auto& element = Engine::RectTransform::GetOrAdd(Make("canvas").AddChild("menu"));
+  auto& host = Make("host").AddComponent<CallbackLogger>();
+  int calls = 0;
+  const auto half = Engine::Curve::Linear(0, 0, 1, 0.5f);
+  host.StartRoutine(MoveCoroutine::Start(&element, {0, 0}, {100, 0}, 1, half, [&] { ++calls; }));
+  app.RunFrames(5, 0.125f);
+  EXPECT_GT(element.AnchoredPosition().x, 10);
+  EXPECT_LT(element.AnchoredPosition().x, 50);
+  app.RunFrames(8, 0.125f);
+  EXPECT_EQ(element.AnchoredPosition(), Engine::Vector2(100, 0)) << "wherever the curve ends";
+  EXPECT_EQ(calls, 1);
 }
 
 TEST_F(FoundationSceneTest, AnEffectTakesItsSpawnerAlong) {
