@@ -3,6 +3,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Input/Input.h"
 #include "Foundation/Device.h"
+#include "Foundation/InterfaceUtils.h"
 
 namespace Kelbo {
 
@@ -14,8 +15,8 @@ void BatterySaver::OnStart() {
 
 void BatterySaver::OnUpdate() {
   if (!enableSaver) return;
-  const auto* input = Engine::App::Current().FindSystem<Engine::Input>();
-  const bool isTouched = (input && !input->Fingers().empty()) || Device::Get().GetKeyboardHeight() > 0;
+  const auto& fingers = Engine::App::Current().System<Engine::Input>().Fingers();
+  const bool isTouched = PlatformUtils::GetKeyboardHeight() > 0 || !fingers.empty();
   if (!isTouched)
     ReduceFrameRate();
   else if (!_touchStarted)

@@ -4,7 +4,7 @@
 
 namespace Kelbo {
 
-// What a phone offers beside picture, sound and touch. An app system; another
+// What a phone offers beside screen, sound and touch. An app system; another
 // one has to be added before the first use.
 class Device {
  public:
@@ -14,8 +14,6 @@ class Device {
 
   // One of the platform's haptic effects, by its number.
   virtual void TriggerHapticFeedback(int effect) = 0;
-  // Pixels that the on-screen keyboard and its strip cover; 0 without one.
-  virtual int GetKeyboardHeight() const = 0;
 
   // Frames per second; -1: as the platform likes.
   int targetFrameRate = -1;
@@ -27,14 +25,8 @@ class Device {
 class RecordingDevice : public Device {
  public:
   std::vector<int> hapticEffects;
-  int keyboardHeight = 0;
 
   void TriggerHapticFeedback(int effect) override;
-  int GetKeyboardHeight() const override { return keyboardHeight; }
 };
-
-namespace PlatformUtils {
-inline int GetKeyboardHeight() { return Device::Get().GetKeyboardHeight(); }
-}  // namespace PlatformUtils
 
 }  // namespace Kelbo

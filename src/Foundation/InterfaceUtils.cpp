@@ -4,6 +4,7 @@
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Interface/RectTransform.h"
+#include "Engine/Scene/SceneObject.h"
 
 namespace Kelbo {
 
@@ -30,6 +31,10 @@ void CanvasGroupUtils::SetInteractable(Engine::OpacityGroup& canvasGroup, bool i
 void Utils::RebuildLayoutUpwards(Engine::SceneObject* element) {
   for (; element && Engine::RectTransform::Of(*element); element = element->Parent())
     Engine::InterfaceSystem::RebuildLayout(*element);
+}
+
+int PlatformUtils::GetKeyboardHeight() {
+  return Engine::RoundToInt(Engine::InterfaceSystem::Get().screen.keyboardHeight);
 }
 
 }  // namespace Kelbo

@@ -33,4 +33,9 @@ namespace Utils {
 void RebuildLayoutUpwards(Engine::SceneObject* element);
 }  // namespace Utils
 
+namespace PlatformUtils {
+// Pixels that the on-screen keyboard covers; 0 without one.
+int GetKeyboardHeight();
+}  // namespace PlatformUtils
+
 }  // namespace Kelbo

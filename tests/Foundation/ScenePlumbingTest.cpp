@@ -5,6 +5,7 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Input/Input.h"
+#include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Physics/Collider.h"
 #include "Engine/Scene/SceneManager.h"
@@ -253,6 +254,7 @@ TEST_F(FoundationSceneTest, HapticsRespectTheSetting) {
 
 TEST_F(FoundationSceneTest, TheScreenIsDrawnLessOftenWhileNobodyTouchesIt) {
   auto& device = static_cast<RecordingDevice&>(Device::Get());
+  float& keyboard = Engine::InterfaceSystem::Get().screen.keyboardHeight;
   app.clock.timeScale = 0;  // a paused game saves power, too
   BatterySaver& saver = Make("saver").AddComponent<BatterySaver>();
   EXPECT_EQ(device.targetFrameRate, 60);
@@ -261,14 +263,14 @@ TEST_F(FoundationSceneTest, TheScreenIsDrawnLessOftenWhileNobodyTouchesIt) {
   EXPECT_EQ(device.renderFrameInterval, 1);
   idle(2);
   EXPECT_EQ(device.renderFrameInterval, 3);
-  device.keyboardHeight = 300;
+  keyboard = 300;
   idle(8);
   EXPECT_EQ(device.renderFrameInterval, 1);
-  device.keyboardHeight = 0;
+  keyboard = 0;
   idle(4);
-  device.keyboardHeight = 300;  // cancels the delay
+  keyboard = 300;  // cancels the delay
   idle(0.1f);
-  device.keyboardHeight = 0;
+  keyboard = 0;
   idle(4);
   EXPECT_EQ(device.renderFrameInterval, 1);
   idle(2);
