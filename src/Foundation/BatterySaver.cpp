@@ -15,8 +15,8 @@ void BatterySaver::OnStart() {
 
 void BatterySaver::OnUpdate() {
   if (!enableSaver) return;
-  const auto& fingers = Engine::App::Current().System<Engine::Input>().Fingers();
-  const bool isTouched = PlatformUtils::GetKeyboardHeight() > 0 || !fingers.empty();
+  const bool isTouched = PlatformUtils::GetKeyboardHeight() > 0 ||
+                         !Engine::App::Current().System<Engine::Input>().Fingers().empty();
   if (!isTouched)
     ReduceFrameRate();
   else if (!_touchStarted)

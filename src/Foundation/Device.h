@@ -17,7 +17,7 @@ class Device {
 
   // Frames per second; -1: as the platform likes.
   int targetFrameRate = -1;
-  // Draws only every so manieth frame, while all frames are played.
+  // Draws only every nth frame, while all frames are played.
   int renderFrameInterval = 1;
 };
 
