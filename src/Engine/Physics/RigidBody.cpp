@@ -10,14 +10,16 @@ namespace {
 
 Simulation& World() { return App::Current().System<PhysicsWorld>().GetSimulation(); }
 
-// Brings the body up to date with its settings and transform first.
-SimulatedBody* UpToDate(SimulatedBody* body) {
-  if (body) World().Sync(*body);
+// With what was written to its transform.
+SimulatedBody* Placed(SimulatedBody* body) {
+  if (body) World().FollowTransform(*body);
   return body;
 }
 
-Vector3 Free(const Vector3& v, const AxisLocks& locks) {
-  return {locks.x ? 0 : v.x, locks.y ? 0 : v.y, locks.z ? 0 : v.z};
+// With its settings, too.
+SimulatedBody* UpToDate(SimulatedBody* body) {
+  if (body) World().Sync(*body);
+  return body;
 }
 
 }  // namespace
@@ -32,24 +34,24 @@ void RigidBody::OnDisabled() {
 }
 
 Vector3 RigidBody::Position() const {
-  SimulatedBody* body = UpToDate(_simulated);
+  SimulatedBody* body = Placed(_simulated);
   return body ? body->pose.position : GetTransform().Position();
 }
 
 Quaternion RigidBody::Rotation() const {
-  SimulatedBody* body = UpToDate(_simulated);
+  SimulatedBody* body = Placed(_simulated);
   return body ? body->pose.rotation : GetTransform().Rotation();
 }
 
 void RigidBody::SetPosition(const Vector3& position) {
-  if (SimulatedBody* body = UpToDate(_simulated))
+  if (SimulatedBody* body = Placed(_simulated))
     World().Place(*body, {position, body->pose.rotation});
   else
     GetTransform().SetPosition(position);
 }
 
 void RigidBody::SetRotation(const Quaternion& rotation) {
-  if (SimulatedBody* body = UpToDate(_simulated))
+  if (SimulatedBody* body = Placed(_simulated))
     World().Place(*body, {body->pose.position, rotation.Normalized()});
   else
     GetTransform().SetRotation(rotation);
@@ -78,7 +80,7 @@ void RigidBody::SetVelocity(const Vector3& velocity) {
   if (!body) {
     _firstVelocity = velocity;
   } else if (!isKinematic) {
-    body->bullet->setLinearVelocity(ToBullet(Free(velocity, lockPosition)));
+    body->bullet->setLinearVelocity(ToBullet(lockPosition.Free(velocity)));
     if (velocity != Vector3::Zero) body->bullet->activate();
   }
 }
@@ -88,7 +90,7 @@ void RigidBody::SetAngularVelocity(const Vector3& velocity) {
   if (!body) {
     _firstAngularVelocity = velocity;
   } else if (!isKinematic) {
-    body->bullet->setAngularVelocity(ToBullet(Free(velocity, lockRotation)));
+    body->bullet->setAngularVelocity(ToBullet(lockRotation.Free(velocity)));
     if (velocity != Vector3::Zero) body->bullet->activate();
   }
 }

@@ -10,6 +10,8 @@ struct SimulatedBody;
 struct AxisLocks {
   bool x = false, y = false, z = false;
   bool operator==(const AxisLocks&) const = default;
+  // What is left of a movement.
+  Vector3 Free(const Vector3& v) const { return {x ? 0 : v.x, y ? 0 : v.y, z ? 0 : v.z}; }
 };
 
 struct BodySettings {

@@ -98,10 +98,6 @@ bool IsSamePlace(const Pose& a, const Pose& b) {
   return Vector3::Distance(a.position, b.position) < partTolerance && Approximately(a.rotation, b.rotation);
 }
 
-Vector3 Unlocked(const Vector3& v, const AxisLocks& locks) {
-  return {locks.x ? 0 : v.x, locks.y ? 0 : v.y, locks.z ? 0 : v.z};
-}
-
 Pose WorldPose(const SimulatedCollider& collider) {
   const ColliderGroup& group = *collider.group;
   Pose place = group.body ? group.body->pose * group.pose : group.pose;
@@ -308,7 +304,12 @@ void Simulation::Add(RigidBody& component) {
 }
 
 void Simulation::Remove(RigidBody& component) {
-  SimulatedBody& body = *std::exchange(component._simulated, nullptr);
+  SimulatedBody& body = *component._simulated;
+  // There will be no next step to show where it is.
+  FollowTransform(body);
+  if (!component.IsDying() && body.pose != body.written)
+    component.GetTransform().SetPose(body.pose.position, body.pose.rotation);
+  component._simulated = nullptr;
   for (SimulatedCollider* collider : std::vector(body.colliders)) {
     TakeOut(*collider);
     collider->group->isStale = true;
@@ -380,8 +381,8 @@ void Simulation::Build(SimulatedBody& body) {
   inertia.setMax(btVector3(mass, mass, mass) * 1e-4f);
   bullet.setMassProps(settings.isKinematic ? 0 : mass, inertia);
   bullet.setCollisionFlags(settings.isKinematic ? btCollisionObject::CF_KINEMATIC_OBJECT : 0);
-  bullet.setLinearFactor(ToBullet(Unlocked(Vector3::One, settings.lockPosition)));
-  bullet.setAngularFactor(ToBullet(Unlocked(Vector3::One, settings.lockRotation)));
+  bullet.setLinearFactor(ToBullet(settings.lockPosition.Free(Vector3::One)));
+  bullet.setAngularFactor(ToBullet(settings.lockRotation.Free(Vector3::One)));
   bool keepsSpeed = !settings.isKinematic && !wasKinematic;
   bullet.setLinearVelocity(keepsSpeed ? bullet.getLinearVelocity() * bullet.getLinearFactor()
                                       : btVector3(0, 0, 0));

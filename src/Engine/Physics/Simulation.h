@@ -105,6 +105,7 @@ class Simulation {
   // Takes over what changed in the scene since the last call.
   void Sync();
   void Sync(SimulatedBody& body);
+  void FollowTransform(SimulatedBody& body);
   // Puts a body elsewhere, without a way between.
   void Place(SimulatedBody& body, const Pose& pose);
   // How far the frame's time is past the end of the step, as a share of a step.
@@ -124,7 +125,6 @@ class Simulation {
   void Build(SimulatedCollider& collider);
   void Place(SimulatedCollider& collider);
   void TakeOut(SimulatedCollider& collider);
-  void FollowTransform(SimulatedBody& body);
   void Build(SimulatedBody& body);
   void BuildShape(SimulatedBody& body);
   void TakeOut(SimulatedBody& body);

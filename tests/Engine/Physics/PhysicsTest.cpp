@@ -327,6 +327,9 @@ TEST_F(PhysicsTest, ABodysPoseIsAheadOfItsTransform) {
   EXPECT_TRUE(Approximately(body.Rotation(), Quaternion::Euler(0, 90, 0)));
   Step();
   EXPECT_EQ(transform.Position(), Vector3(7, 0, 0));
+  body.SetPosition({8, 0, 0});
+  body.Object().SetActive(false);
+  EXPECT_EQ(transform.Position(), Vector3(8, 0, 0)) << "nothing is lost when it is switched off";
 }
 
 TEST_F(PhysicsTest, InterpolatedBodiesGlideBetweenSteps) {

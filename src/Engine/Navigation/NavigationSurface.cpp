@@ -1,0 +1,43 @@
+#include "Engine/Navigation/NavigationSurface.h"
+
+#include "Engine/Core/App.h"
+#include "Engine/Navigation/NavigationWorld.h"
+#include "Engine/Scene/SceneManager.h"
+
+namespace Engine {
+
+void NavigationSurface::OnEnabled() { App::Current().System<NavigationWorld>().surfaces.push_back(this); }
+void NavigationSurface::OnDisabled() {
+  std::erase(App::Current().System<NavigationWorld>().surfaces, this);
+  Clear();
+}
+
+void NavigationSurface::Rebuild() {
+  Clear();
+  _position = GetTransform().Position();
+  _rotation = GetTransform().Rotation();
+  TriangleList triangles;
+  SceneManager& scenes = App::Current().scenes;
+  for (const Scene* scene : scenes.Loaded())
+    for (const SceneObject* root : scene->Roots()) Collect(*root, triangles);
+  for (const SceneObject* root : scenes.Survivors().Roots()) Collect(*root, triangles);
+  for (Vector3& vertex : triangles.vertices) vertex = ToSurface(vertex);
+  _mesh = NavigationMesh::Build(triangles, {center, size}, settings);
+  onRebuilt();
+}
+
+void NavigationSurface::Clear() {
+  _mesh = nullptr;
+  ++_version;
+}
+
+void NavigationSurface::Collect(const SceneObject& object, TriangleList& triangles) const {
+  if (!object.IsLive()) return;
+  for (const auto* exclusion : object.GetComponents<NavigationExclusion>())
+    if (exclusion->IsLive()) return;
+  if (layers >> (object.Layer() & 31) & 1)
+    for (const auto* source : object.GetComponents<NavigationSource>()) source->AddTriangles(triangles);
+  for (const SceneObject* child : object.Children()) Collect(*child, triangles);
+}
+
+}  // namespace Engine
