@@ -75,8 +75,8 @@ GpuTexture::~GpuTexture() {
   auto bin = trash.lock();
   if (!bin) return;
   bin->textures.push_back(id);
-  if (frameBuffer) bin->frameBuffers.push_back(frameBuffer);
-  if (depthBuffer) bin->renderBuffers.push_back(depthBuffer);
+  bin->frameBuffers.insert(bin->frameBuffers.end(), {frameBuffer, surface.frameBuffer});
+  bin->renderBuffers.insert(bin->renderBuffers.end(), {surface.color, surface.depth});
 }
 
 GpuMesh::GpuMesh(std::weak_ptr<GpuTrash> deviceTrash) : trash(std::move(deviceTrash)) {
@@ -149,27 +149,55 @@ GpuTexture& GpuDevice::Upload(const Texture& texture) {
 void GpuDevice::DrawInto(RenderTarget& target) {
   glActiveTexture(GL_TEXTURE0);
   GpuTexture& gpu = Upload(target);
+  const GpuSurface& surface = gpu.surface;
+  if (surface.size != Vector2Int(gpu.width, gpu.height) || surface.samples != target.samples)
+    MakeSurface(gpu, target.samples);
+  glBindFramebuffer(GL_FRAMEBUFFER, surface.samples > 1 ? surface.frameBuffer : gpu.frameBuffer);
+  glViewport(0, 0, gpu.width, gpu.height);
+}
+
+void GpuDevice::MakeSurface(GpuTexture& gpu, int samples) {
+  GpuSurface& surface = gpu.surface;
   if (!gpu.frameBuffer) {
     glGenFramebuffers(1, &gpu.frameBuffer);
-    glGenRenderbuffers(1, &gpu.depthBuffer);
+    glGenFramebuffers(1, &surface.frameBuffer);
+    glGenRenderbuffers(1, &surface.color);
+    glGenRenderbuffers(1, &surface.depth);
   }
+  surface.samples = samples;
+  surface.size = {gpu.width, gpu.height};
   glBindFramebuffer(GL_FRAMEBUFFER, gpu.frameBuffer);
-  const Vector2Int size(gpu.width, gpu.height);
-  if (gpu.depthSize != size) {
-    glBindRenderbuffer(GL_RENDERBUFFER, gpu.depthBuffer);
-    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH_COMPONENT24, size.x, size.y);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpu.id, 0);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, gpu.depthBuffer);
-    gpu.depthSize = size;
-    if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
-      throw Error("A target of " + std::to_string(size.x) + " x " + std::to_string(size.y) +
-                  " pixels cannot be drawn into.");
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpu.id, 0);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, 0);
+  const int stored = samples > 1 ? samples : 0;
+  if (stored) {
+    glBindFramebuffer(GL_FRAMEBUFFER, surface.frameBuffer);
+    glBindRenderbuffer(GL_RENDERBUFFER, surface.color);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, stored, GL_RGBA8, gpu.width, gpu.height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, surface.color);
   }
-  glViewport(0, 0, size.x, size.y);
+  glBindRenderbuffer(GL_RENDERBUFFER, surface.depth);
+  glRenderbufferStorageMultisample(GL_RENDERBUFFER, stored, GL_DEPTH_COMPONENT24, gpu.width, gpu.height);
+  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, surface.depth);
+  if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
+    throw Error("A target of " + std::to_string(gpu.width) + " x " + std::to_string(gpu.height) +
+                " pixels cannot be drawn into.");
+}
+
+void GpuDevice::Copy(RenderTarget& from, RenderTarget& to) {
+  DrawInto(to);
+  const GpuTexture& source = *from._gpu;
+  const GpuSurface& surface = source.surface;
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, surface.samples > 1 ? surface.frameBuffer : source.frameBuffer);
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to._gpu->frameBuffer);
+  glDisable(GL_SCISSOR_TEST);
+  glBlitFramebuffer(0, 0, source.width, source.height, 0, 0, source.width, source.height, GL_COLOR_BUFFER_BIT,
+                    GL_NEAREST);
 }
 
 void GpuDevice::Read(RenderTarget& target) {
   DrawInto(target);
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, target._gpu->frameBuffer);
   glReadPixels(0, 0, target._width, target._height, GL_RGBA, GL_UNSIGNED_BYTE, target._pixels.data());
 }
 

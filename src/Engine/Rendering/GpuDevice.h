@@ -19,6 +19,14 @@ struct GpuTrash {
   std::vector<uint32_t> textures, buffers, vertexArrays, frameBuffers, renderBuffers;
 };
 
+// What a target is drawn on: a depth buffer, and with several samples for each
+// pixel a colour buffer, too, which has to be copied into the texture.
+struct GpuSurface {
+  uint32_t frameBuffer = 0, color = 0, depth = 0;
+  int samples = 0;
+  Vector2Int size;
+};
+
 // A texture's copy on the device.
 class GpuTexture {
  public:
@@ -31,8 +39,8 @@ class GpuTexture {
   TextureFilter filter = TextureFilter::Point;
   TextureWrap wrap = TextureWrap::Clamp;
   // Of render targets only.
-  uint32_t frameBuffer = 0, depthBuffer = 0;
-  Vector2Int depthSize;
+  uint32_t frameBuffer = 0;
+  GpuSurface surface;
   std::weak_ptr<GpuTrash> trash;
 };
 
@@ -86,6 +94,9 @@ class GpuDevice {
   void Bind(int unit, const Texture* texture);
   // Everything drawn from here on goes into the target.
   void DrawInto(RenderTarget& target);
+  // Copies what was drawn. A target with several samples must be copied, if only
+  // into itself, before its picture can be used.
+  void Copy(RenderTarget& from, RenderTarget& to);
   // Fills the target's readable pixels.
   void Read(RenderTarget& target);
   const GpuMesh& Upload(const Mesh& mesh);
@@ -95,6 +106,7 @@ class GpuDevice {
 
  private:
   GpuTexture& Upload(const Texture& texture);
+  void MakeSurface(GpuTexture& gpu, int samples);
 
   std::unique_ptr<GlContext> _context;
   std::shared_ptr<GpuTrash> _trash;

@@ -10,14 +10,11 @@ class RenderTarget : public Texture {
  public:
   RenderTarget(int width, int height) : Texture(width, height, {0, 0, 0, 0}) {}
 
+  // More than 1: edges of shapes are smoothed.
+  int samples = 1;
+
   // Fetches what was drawn into the readable pixels.
   void Read();
-
-  // Trades what was drawn, not the readable pixels, with a target of the same size.
-  void SwapPictures(RenderTarget& other) {
-    std::swap(_gpu, other._gpu);
-    std::swap(_version, other._version);
-  }
 };
 
 }  // namespace Engine

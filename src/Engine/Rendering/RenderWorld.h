@@ -23,9 +23,9 @@ class Visual;
 // What surrounds a scene. Scene builders set it.
 struct Environment {
   // The light that comes from everywhere: from above, from the side, from below.
-  Color ambientSky{0.62f, 0.68f, 0.78f};
-  Color ambientEquator{0.5f, 0.5f, 0.54f};
-  Color ambientGround{0.4f, 0.38f, 0.36f};
+  Color ambientSky{0.6f, 0.64f, 0.7f};
+  Color ambientEquator{0.58f, 0.58f, 0.62f};
+  Color ambientGround{0.48f, 0.45f, 0.44f};
   // None: a soft blue gradient.
   std::shared_ptr<Material> sky;
   // Things fade into the horizon between these distances; none if they are equal.

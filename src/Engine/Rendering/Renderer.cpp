@@ -18,12 +18,11 @@
 namespace Engine {
 
 struct Renderer::Gpu {
-  explicit Gpu(std::unique_ptr<GlContext> context, Vector2Int size)
+  Gpu(std::unique_ptr<GlContext> context, int samples)
       : device(std::move(context)),
         painter(device),
-        screen(size.x, size.y),
-        graded(1, 1),
         grading(device.Compile(Shaders::ScreenVertex, Shaders::GradingFragment)) {
+    world.samples = samples;
     glGenTextures(1, &lookup);
     glGenVertexArrays(1, &emptyArray);
   }
@@ -34,20 +33,20 @@ struct Renderer::Gpu {
 
   GpuDevice device;
   WorldPainter painter;
-  // The finished picture is in `screen`.
-  RenderTarget screen, graded;
+  // What the cameras see, and the finished picture.
+  RenderTarget world{1, 1}, screen{1, 1};
   GpuProgram grading;
   GradingTable table;
   uint32_t lookup = 0, emptyArray = 0;
   QuadBatch quads;
 };
 
-Renderer::Renderer(const RendererOptions& options) : _world(RenderWorld::Get()) {
+Renderer::Renderer(const RendererOptions& options) : _world(RenderWorld::Get()), _samples(options.samples) {
   _world.screenSize = options.size;
   if (!options.hasWindow) return;
   auto window = std::make_unique<Window>(options.title, options.size);
   _window = window.get();
-  _gpu = std::make_unique<Gpu>(std::move(window), options.size);
+  _gpu = std::make_unique<Gpu>(std::move(window), _samples);
   App::Current().frame.Add(FramePhase::Input, [this] { _world.screenSize = _window->Size(); });
   App::Current().frame.Add(FramePhase::Draw, [this] {
     DrawFrame();
@@ -63,7 +62,7 @@ bool Renderer::CanDraw() {
   if (_gpu || _hasFailed) return _gpu != nullptr;
   auto context = MakeOffscreenContext();
   _hasFailed = !context;
-  if (context) _gpu = std::make_unique<Gpu>(std::move(context), _world.screenSize);
+  if (context) _gpu = std::make_unique<Gpu>(std::move(context), _samples);
   return !_hasFailed;
 }
 
@@ -71,7 +70,8 @@ void Renderer::DrawFrame() {
   Gpu& gpu = *_gpu;
   gpu.device.Begin();
   const Vector2Int size = Vector2Int(std::max(_world.screenSize.x, 1), std::max(_world.screenSize.y, 1));
-  if (gpu.screen.Width() != size.x || gpu.screen.Height() != size.y) gpu.screen.Resize(size.x, size.y);
+  for (RenderTarget* target : {&gpu.world, &gpu.screen})
+    if (target->Width() != size.x || target->Height() != size.y) target->Resize(size.x, size.y);
   std::vector<Camera*> cameras;
   for (Camera* camera : _world.Cameras())
     if (camera->IsLive()) cameras.push_back(camera);
@@ -80,11 +80,11 @@ void Renderer::DrawFrame() {
     return std::pair(!a->target, a->order) < std::pair(!b->target, b->order);
   });
   if (cameras.empty() || cameras.back()->target) {
-    gpu.device.DrawInto(gpu.screen);
+    gpu.device.DrawInto(gpu.world);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
   }
-  for (Camera* camera : cameras) DrawCamera(*camera, camera->target ? *camera->target : gpu.screen);
+  for (Camera* camera : cameras) DrawCamera(*camera, camera->target ? *camera->target : gpu.world);
   GradeScreen();
   DrawSpeedLines();
   gpu.painter.DrawOverlays(_world.Visuals(), gpu.screen);
@@ -114,20 +114,18 @@ void Renderer::GradeScreen() {
     for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
       glTexParameteri(GL_TEXTURE_3D, side, GL_CLAMP_TO_EDGE);
   }
-  if (gpu.table.IsNeutral()) return;
-  if (gpu.graded.Width() != gpu.screen.Width() || gpu.graded.Height() != gpu.screen.Height())
-    gpu.graded.Resize(gpu.screen.Width(), gpu.screen.Height());
-  gpu.device.DrawInto(gpu.graded);
+  if (gpu.table.IsNeutral()) return gpu.device.Copy(gpu.world, gpu.screen);
+  gpu.device.Copy(gpu.world, gpu.world);
+  gpu.device.DrawInto(gpu.screen);
   glUseProgram(gpu.grading.id);
   glActiveTexture(GL_TEXTURE2);
   glBindTexture(GL_TEXTURE_3D, gpu.lookup);
-  gpu.device.Bind(0, &gpu.screen);
+  gpu.device.Bind(0, &gpu.world);
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
   glDisable(GL_BLEND);
   glBindVertexArray(gpu.emptyArray);
   glDrawArrays(GL_TRIANGLES, 0, 3);
-  gpu.screen.SwapPictures(gpu.graded);
 }
 
 // Thin white wedges that point from the edges to the middle and flicker.

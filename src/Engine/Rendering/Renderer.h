@@ -23,6 +23,8 @@ struct RendererOptions {
   // No window: frames are drawn only when someone asks for a picture.
   bool hasWindow = false;
   std::string title = "Kelbo";
+  // For each pixel of the world; more make smoother edges.
+  int samples = 4;
 };
 
 // Draws the `RenderWorld` of the running app, in a window or for pictures.
@@ -60,6 +62,7 @@ class Renderer {
 
   RenderWorld& _world;
   Window* _window = nullptr;
+  int _samples;
   bool _hasFailed = false;
   std::unique_ptr<Gpu> _gpu;
 };

@@ -18,7 +18,7 @@ layout(std140) uniform View {
   mat4 shadowMatrix;
   vec4 eye;
   vec4 sunDirection;  // towards the sun
-  vec4 sunColor;      // w: how dark shadows are
+  vec4 sunColor;      // w: 1 if it throws shadows
   vec4 ambientSky;
   vec4 ambientEquator;
   vec4 ambientGround;
@@ -101,7 +101,9 @@ in float vAlpha;
 out vec4 oColor;
 
 void main() {
-  float lit = mix(1.0, texture(uShadow, vShadow.xyz), sunColor.w);
+  float lit = 1.0;
+  // Looking up shadows costs the most, and what turns away from the sun needs none.
+  if (vSun.r + vSun.g + vSun.b > 0.0 && sunColor.w > 0.0) lit = texture(uShadow, vShadow.xyz);
   vec4 surface = texture(uTexture, vTexCoord);
   vec3 color = (vAmbient + vSun * lit) * surface.rgb;
   color = mix(color, fogColor.rgb, vShadow.w);

@@ -14,8 +14,10 @@
 namespace Engine {
 namespace {
 
-constexpr int ShadowSize = 2048;
-constexpr Color SkyTop{0.33f, 0.6f, 0.93f}, SkyBottom{0.84f, 0.92f, 0.98f};
+constexpr int ShadowSize = 1536;
+constexpr Color SkyTop{0.3f, 0.58f, 0.93f}, SkyBottom{0.8f, 0.91f, 0.98f};
+// With the usual ambient colours, white in full light is just white.
+constexpr float SunShare = 0.5f;
 
 Vector4 ToVector(const Color& color, float w = 1) { return {color.r, color.g, color.b, w}; }
 
@@ -164,7 +166,7 @@ void WorldPainter::FillView(const RenderWorld& world, const RenderView& view,
   _view.fogRange = {environment.fogStart, hasFog ? 1 / fogLength : 0, 0, 0};
   if (const Light* sun = world.Sun()) {
     _view.sunDirection = Vector4(-sun->GetTransform().Forward());
-    _view.sunColor = ToVector(sun->color * sun->intensity, 0);
+    _view.sunColor = ToVector(sun->color * (sun->intensity * SunShare), 0);
     if (sun->castsShadows) DrawShadows(world, view, visuals);
   }
   _view.viewProjection = view.viewProjection;

@@ -57,7 +57,8 @@ class Playground : public testing::Test {
 
     AddMesh(Mesh::Box(), {0.55f, 0.8f, 0.42f}, {0, -0.5f, 12}, {60, 1, 60});
     const auto box = Mesh::RoundedBox(Vector3::One, 0.12f);
-    const Color colors[] = {{0.95f, 0.36f, 0.34f}, {0.99f, 0.76f, 0.25f}, {0.3f, 0.62f, 0.95f}, {0.62f, 0.45f, 0.9f}};
+    const Color colors[] = {
+        {0.95f, 0.36f, 0.34f}, {0.99f, 0.76f, 0.25f}, {0.3f, 0.62f, 0.95f}, {0.62f, 0.45f, 0.9f}};
     for (int i = 0; i < 4; ++i)
       AddMesh(box, colors[i], {i * 1.6f - 3.4f, 0.6f, i * 0.8f}, Vector3::One * 1.2f)
           .Object()
@@ -68,14 +69,14 @@ class Playground : public testing::Test {
 
     auto face = std::make_shared<Texture>(8, 8, Color32{255, 240, 120, 255});
     face->filter = TextureFilter::Point;
-    for (auto [x, y] : {std::pair(2, 5), {5, 5}, {2, 2}, {3, 1}, {4, 1}, {5, 2}}) face->SetPixel(x, y, {70, 50, 40, 255});
+    for (auto [x, y] : {std::pair(2, 5), {5, 5}, {2, 2}, {3, 1}, {4, 1}, {5, 2}})
+      face->SetPixel(x, y, {70, 50, 40, 255});
     face->Apply();
     auto& sprite = Add("Sprite", {-1.8f, 1.2f, -2.5f}).AddComponent<SpriteRenderer>();
     sprite.sprite = std::make_shared<Sprite>(face, 8);
 
     auto& line = Add("Line").AddComponent<LineRenderer>();
-    for (int i = 0; i <= 40; ++i)
-      line.points.push_back({i * 0.2f - 4, 3.2f + std::sin(i * 0.4f) * 0.35f, 1});
+    for (int i = 0; i <= 40; ++i) line.points.push_back({i * 0.2f - 4, 3.2f + std::sin(i * 0.4f) * 0.35f, 1});
     line.SetWidth(0.12f);
     line.startColor = {1, 0.4f, 0.5f};
     line.endColor = {0.3f, 0.6f, 1};
