@@ -76,10 +76,26 @@ Bounds PreviewRenderer::VisibleBounds(const SceneObject& object) {
 }
 
 std::shared_ptr<Texture> PreviewRenderer::Render(SceneObject& object, int size) {
+  return Paint(size, [&](Renderer& renderer, RenderTarget& target) {
+    renderer.DrawOnly(object, ViewOf(VisibleBounds(object), *this, target.Width()), target, background);
+  });
+}
+
+std::shared_ptr<Texture> PreviewRenderer::Render(const std::function<void(QuadBatch&)>& draw,
+                                                 const Rect& area, int size) {
+  const float side = std::max(area.width, area.height) / std::max(1 - 2 * margin, 0.1f);
+  const Vector2 extent(side, side);
+  return Paint(size, [&](Renderer& renderer, RenderTarget& target) {
+    renderer.DrawQuads(draw, {area.Center() - extent / 2, extent}, target, background);
+  });
+}
+
+std::shared_ptr<Texture> PreviewRenderer::Paint(
+    int size, const std::function<void(Renderer&, RenderTarget&)>& paint) const {
   Renderer* renderer = App::Current().FindSystem<Renderer>();
   if (!renderer || !renderer->CanDraw()) return std::make_shared<Texture>(size, size, background.ToColor32());
   RenderTarget target(size * Oversize, size * Oversize);
-  renderer->DrawOnly(object, ViewOf(VisibleBounds(object), *this, target.Width()), target, background);
+  paint(*renderer, target);
   target.Read();
   return Shrink(target, size, background.a == 0);
 }

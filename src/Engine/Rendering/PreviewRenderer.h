@@ -1,12 +1,17 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "Engine/Math/Bounds.h"
 #include "Engine/Math/Color.h"
+#include "Engine/Math/Rect.h"
 
 namespace Engine {
 
+class QuadBatch;
+class RenderTarget;
+class Renderer;
 class SceneObject;
 class Texture;
 
@@ -26,8 +31,14 @@ class PreviewRenderer {
 
   // The object must be active; the picture frames what shows of it.
   std::shared_ptr<Texture> Render(SceneObject& object, int size);
-  // What `Render` frames.
+  // The same for an interface element, which draws itself; the picture frames the
+  // area in the coordinates that it draws in.
+  std::shared_ptr<Texture> Render(const std::function<void(QuadBatch&)>& draw, const Rect& area, int size);
+  // What the first one frames.
   static Bounds VisibleBounds(const SceneObject& object);
+
+ private:
+  std::shared_ptr<Texture> Paint(int size, const std::function<void(Renderer&, RenderTarget&)>& paint) const;
 };
 
 }  // namespace Engine

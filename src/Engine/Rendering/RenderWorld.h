@@ -31,7 +31,7 @@ struct Environment {
   // Things fade into the horizon between these distances; none if they are equal.
   float fogStart = 60, fogEnd = 260;
   // How far from the camera shadows reach.
-  float shadowDistance = 45;
+  float shadowDistance = 35;
 };
 
 // Changes the colours of the finished world picture, but not of overlays.

@@ -3,6 +3,7 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
+#include <chrono>
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
@@ -49,9 +50,18 @@ Renderer::Renderer(const RendererOptions& options) : _world(RenderWorld::Get()),
   _gpu = std::make_unique<Gpu>(std::move(window), _samples);
   App::Current().frame.Add(FramePhase::Input, [this] { _world.screenSize = _window->Size(); });
   App::Current().frame.Add(FramePhase::Draw, [this] {
+    const auto start = std::chrono::steady_clock::now();
     DrawFrame();
     Show();
+    KeepPace(std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count());
   });
+}
+
+// Smooth edges are what a slow machine can best do without.
+void Renderer::KeepPace(float seconds) {
+  constexpr float TooSlow = 0.03f, Memory = 0.05f;
+  _pace = Lerp(_pace, seconds, Memory);
+  if (_pace > TooSlow) _gpu->world.samples = 1;
 }
 
 Renderer::~Renderer() {
@@ -132,7 +142,7 @@ void Renderer::GradeScreen() {
 void Renderer::DrawSpeedLines() {
   const ScreenPass* pass = _world.FindScreenPass("AnimeSpeedLines");
   if (!pass || !pass->enabled) return;
-  constexpr int Count = 90;
+  constexpr int Count = 130;
   constexpr float PicturesPerSecond = 12;
   Random random(1 + uint64_t(App::Current().clock.UnscaledTime() * PicturesPerSecond));
   const Vector2 middle = Vector2(_world.screenSize) / 2;
@@ -146,11 +156,11 @@ void Renderer::DrawSpeedLines() {
     };
     const Color32 color{255, 255, 255, uint8_t(random.Range(90, 200))};
     quads.AddPolygon(
-        std::array<QuadVertex, 3>{{{at(angle, reach * random.Range(0.5f, 0.8f)), {}, {255, 255, 255, 0}},
+        std::array<QuadVertex, 3>{{{at(angle, reach * random.Range(0.42f, 0.75f)), {}, {255, 255, 255, 0}},
                                    {at(angle - width, reach), {}, color},
                                    {at(angle + width, reach), {}, color}}});
   }
-  _gpu->painter.DrawScreenQuads(quads, _gpu->screen);
+  _gpu->painter.DrawScreenQuads(quads, {Vector2::Zero, Vector2(_world.screenSize)}, _gpu->screen);
 }
 
 void Renderer::Show() {
@@ -184,7 +194,7 @@ void Renderer::DrawOnly(SceneObject& object, const RenderView& view, RenderTarge
                      Rect(0, 0, target.Width(), target.Height()), {Camera::Clear::Color, background});
 }
 
-void Renderer::DrawQuads(const std::function<void(QuadBatch&)>& draw, RenderTarget& target,
+void Renderer::DrawQuads(const std::function<void(QuadBatch&)>& draw, const Rect& area, RenderTarget& target,
                          const Color& background) {
   if (!CanDraw()) return;
   _gpu->device.Begin();
@@ -192,9 +202,11 @@ void Renderer::DrawQuads(const std::function<void(QuadBatch&)>& draw, RenderTarg
   glDisable(GL_SCISSOR_TEST);
   glClearColor(background.r, background.g, background.b, background.a);
   glClear(GL_COLOR_BUFFER_BIT);
-  _gpu->quads.Begin({});
+  QuadView view;
+  view.pixelScale = target.Width() / std::max(area.width, 1e-6f);
+  _gpu->quads.Begin(view);
   draw(_gpu->quads);
-  _gpu->painter.DrawScreenQuads(_gpu->quads, target);
+  _gpu->painter.DrawScreenQuads(_gpu->quads, area, target);
 }
 
 void Renderer::Read(RenderTarget& target) {

@@ -47,8 +47,9 @@ class Renderer {
   // Draws what is live at or below the object, and nothing else, into the target.
   void DrawOnly(SceneObject& object, const class RenderView& view, RenderTarget& target,
                 const Color& background);
-  // Draws quads by themselves, in the target's pixels.
-  void DrawQuads(const std::function<void(QuadBatch&)>& draw, RenderTarget& target, const Color& background);
+  // Draws quads by themselves. `area`, in their coordinates, fills the target.
+  void DrawQuads(const std::function<void(QuadBatch&)>& draw, const Rect& area, RenderTarget& target,
+                 const Color& background);
   void Read(RenderTarget& target);
 
  private:
@@ -59,10 +60,12 @@ class Renderer {
   void GradeScreen();
   void DrawSpeedLines();
   void Show();
+  void KeepPace(float seconds);
 
   RenderWorld& _world;
   Window* _window = nullptr;
   int _samples;
+  float _pace = 0;  // seconds for a frame, lately
   bool _hasFailed = false;
   std::unique_ptr<Gpu> _gpu;
 };

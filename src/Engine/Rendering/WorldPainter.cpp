@@ -399,16 +399,18 @@ void WorldPainter::DrawOutlines(const RenderWorld& world, const RenderView& view
 
 void WorldPainter::DrawOverlays(std::span<Visual* const> visuals, RenderTarget& target) {
   _extra.CollectOverlays(QuadView(), visuals);
-  DrawScreenQuads(_extra.Quads(), target);
+  DrawScreenQuads(_extra.Quads(), Rect(0, 0, target.Width(), target.Height()), target);
 }
 
-void WorldPainter::DrawScreenQuads(const QuadBatch& quads, RenderTarget& target) {
-  if (quads.Ranges().empty()) return;
+void WorldPainter::DrawScreenQuads(const QuadBatch& quads, const Rect& area, RenderTarget& target) {
+  if (quads.Ranges().empty() || !(area.width > 0 && area.height > 0)) return;
   _device.DrawInto(target);
   _view = {};
   // Every depth counts as the same, so that turned elements stay whole.
+  const Vector2 center = area.Center();
+  const Vector3 scale(2 / area.width, 2 / area.height, 0);
   _view.viewProjection =
-      Matrix4::TRS({-1, -1, 0}, Quaternion::Identity, {2.0f / target.Width(), 2.0f / target.Height(), 0});
+      Matrix4::TRS({-center.x * scale.x, -center.y * scale.y, 0}, Quaternion::Identity, scale);
   SendView();
   SendQuads(quads);
   glDisable(GL_DEPTH_TEST);

@@ -30,7 +30,8 @@ class WorldPainter {
             RenderTarget& target, const Rect& area, const Backdrop& backdrop);
   // Lays quads in screen pixels over the target.
   void DrawOverlays(std::span<Visual* const> visuals, RenderTarget& target);
-  void DrawScreenQuads(const QuadBatch& quads, RenderTarget& target);
+  // `area` is what fills the target.
+  void DrawScreenQuads(const QuadBatch& quads, const Rect& area, RenderTarget& target);
 
  private:
   // As the shaders see it.

@@ -10,6 +10,7 @@
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Rendering/PreviewRenderer.h"
+#include "Engine/Rendering/RenderTarget.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/SpriteRenderer.h"
@@ -105,6 +106,225 @@ TEST_F(Playground, ShowsEverythingOfAToyWorld) {
   FillToyWorld();
   app.RunFrames(90);
   SaveScreenshot(PictureFolder() + "toy-world.png");
+  const auto picture = ImageFile::Load(PictureFolder() + "toy-world.png");
+  ASSERT_EQ(picture->Width(), 960);
+  const auto at = [&](const Vector3& point) {
+    const Vector3 pixel = Camera::Main()->WorldToScreen(point);
+    return picture->GetPixel(int(pixel.x), int(pixel.y));
+  };
+  const Color32 sky = picture->GetPixel(5, 535), grass = at({2, 0, -4});
+  EXPECT_GT(sky.b, sky.r + 50);
+  EXPECT_GT(grass.g, grass.r + 30);
+  // Behind the ball as the sun sees it.
+  const Vector3 sun = app.scenes.Active().Find<Light>()->GetTransform().Forward();
+  const Color32 shade = at(Vector3(2.9f, 0.8f, -1.2f) + sun * (0.8f / -sun.y));
+  EXPECT_LT(shade.g, grass.g - 25) << "the ball throws a shadow";
+  EXPECT_NEAR(at({3.9f, 3.2f + std::sin(7.9f) * 0.35f, 1}).b, 255, 40) << "the line's blue end";
+}
+
+TEST_F(Playground, PicturesOfModelsFillTheirSquare) {
+  FillToyWorld();
+  const auto tree = app.scenes.Active().FindAll<MeshRenderer>()[7];
+  const auto picture = PreviewRenderer::Get().Render(tree->Object(), 128);
+  ImageFile::SavePng(*picture, PictureFolder() + "preview.png");
+  int left = 128, right = 0;
+  for (int x = 0; x < 128; ++x)
+    for (int y = 0; y < 128; ++y)
+      if (picture->GetPixel(x, y).a > 0) left = std::min(left, x), right = std::max(right, x);
+  EXPECT_LT(left, 32);
+  EXPECT_NEAR(left, 127 - right, 3);
+}
+
+TEST_F(Playground, ShowsEditorLooksAndEffects) {
+  FillToyWorld();
+  RenderWorld& world = RenderWorld::Get();
+  auto boxes = app.scenes.Active().FindAll<MeshRenderer>();
+  boxes[1]->Object().SetLayer(5);
+  boxes[2]->Object().SetLayer(6);
+  boxes[5]->Object().SetLayer(7);
+  world.outlineLayers = 1 << 5;
+  world.blockoutLayers = 1 << 6;
+  world.instanceGreyscale = {1 << 7, true};
+  auto ghost = std::make_shared<ExtraPass>();
+  ghost->material = std::make_shared<Material>(Color(0.2f, 1, 1, 0.5f), Shader::Unlit);
+  ghost->material->blend = BlendMode::Alpha;
+  ghost->visuals = {boxes[3]};
+  world.extraPasses.push_back(ghost);
+  world.FindScreenPass("AnimeSpeedLines")->enabled = true;
+  app.RunFrames(30);
+  const auto before = renderer.Capture();
+  ImageFile::SavePng(*before, PictureFolder() + "looks.png");
+  const auto at = [&](const Texture& picture, const Vector3& point) {
+    const Vector3 pixel = Camera::Main()->WorldToScreen(point);
+    return picture.GetPixel(int(pixel.x), int(pixel.y));
+  };
+  const Color32 ball = at(*before, {2.9f, 0.8f, -1.2f});
+  EXPECT_EQ(ball.r, ball.g) << "grey";
+
+  world.grading.adjusts = true;
+  world.grading.saturation = -100;
+  const auto after = renderer.Capture();
+  const Color32 grass = at(*after, {2, 0, -4});
+  EXPECT_NEAR(grass.r, grass.g, 2);
+}
+
+TEST(WindowTest, ShowsWhatAPictureShows) {
+  // A window that nobody sees, unless another kind was asked for.
+  setenv("SDL_VIDEODRIVER", "offscreen", 0);
+  App app;
+  Renderer& renderer = app.AddSystem<Renderer>(RendererOptions{.size = {320, 200}, .hasWindow = true});
+  auto& camera = app.scenes.Active().Create("Camera").AddComponent<Camera>();
+  camera.clear = Camera::Clear::Color;
+  camera.background = Color::Red;
+  app.RunFrames(3);
+  EXPECT_EQ(Color(renderer.Capture()->GetPixel(100, 100)), Color::Red);
+}
+
+// A flat stage: one unit is ten pixels, and (48, 27) is the middle.
+class FlatStage : public Playground {
+ protected:
+  void SetUp() override {
+    Playground::SetUp();
+    auto& camera = Add("Camera", {0, 0, -10}).AddComponent<Camera>();
+    camera.orthographic = true;
+    camera.orthographicSize = 27;
+    camera.clear = Camera::Clear::Color;
+    camera.background = Color::Black;
+  }
+  SpriteRenderer& AddSquare(const Color& color, float x, float z, SceneObject* parent = nullptr) {
+    SceneObject& object = parent ? parent->AddChild("Square") : Add("Square");
+    object.transform.SetPosition({x, 0, z});
+    auto& shown = object.AddComponent<SpriteRenderer>();
+    shown.sprite = square;
+    shown.color = color;
+    return shown;
+  }
+  // Where all squares overlap.
+  Color Middle() { return renderer.Capture()->GetPixel(480, 270); }
+
+  std::shared_ptr<Sprite> square = std::make_shared<Sprite>(std::make_shared<Texture>(8, 8), 1);
+};
+
+TEST_F(FlatStage, SortsSpritesByLayerOrderAndDistance) {
+  auto& red = AddSquare(Color::Red, 0, 1);
+  auto& green = AddSquare(Color::Green, 1, 2);
+  EXPECT_EQ(Middle(), Color::Red) << "nearer";
+  green.sortingOrder = 1;
+  EXPECT_EQ(Middle(), Color::Green);
+  red.sortingLayer = 1;
+  EXPECT_EQ(Middle(), Color::Red);
+
+  // Both sort as one with their group, whatever their own values.
+  SceneObject& hero = Add("Hero", {0, 0, 5});
+  auto& blue = AddSquare(Color::Blue, 0, 5, &hero);
+  auto& white = AddSquare(Color::White, 0, 5, &hero);
+  white.sortingOrder = -1;
+  blue.sortingLayer = 9;
+  hero.AddComponent<SortingGroup>();
+  EXPECT_EQ(Middle(), Color::Red);
+  hero.GetComponent<SortingGroup>()->sortingLayer = 2;
+  EXPECT_EQ(Middle(), Color::Blue);
+  blue.SetEnabled(false);
+  EXPECT_EQ(Middle(), Color::White);
+  hero.Destroy();
+  EXPECT_EQ(Middle(), Color::Red) << "what was destroyed is not drawn";
+  Camera::Main()->cullingMask = ~1u;
+  EXPECT_EQ(Middle(), Color::Black);
+}
+
+TEST_F(FlatStage, ShowsTexturesUprightAndLive) {
+  auto& shown = AddSquare(Color::White, 0, 0);
+  const auto texture = square->texture;
+  texture->SetPixels(0, 0, 8, 4, std::vector<Color32>(32, {255, 0, 0, 255}));
+  const auto column = [&] {
+    const auto picture = renderer.Capture();
+    return std::pair(Color(picture->GetPixel(480, 245)), Color(picture->GetPixel(480, 295)));
+  };
+  texture->Apply();
+  EXPECT_EQ(column(), std::pair(Color::Red, Color::White)) << "row 0 is the bottom row";
+  shown.flipY = true;
+  EXPECT_EQ(column(), std::pair(Color::White, Color::Red));
+  texture->Destroy();
+  EXPECT_EQ(column(), std::pair(Color::Black, Color::Black));
+}
+
+TEST_F(FlatStage, PreviewShowsOneObjectAndLeavesTheFrameAlone) {
+  AddSquare(Color::Red, 0, 0);
+  SceneObject& model = Add("Model", {1, 0, 3});
+  auto& blue = AddSquare(Color::Blue, 2, 3, &model);
+  const auto before = renderer.Capture();
+
+  PreviewRenderer preview;
+  preview.direction = Vector3::Forward;
+  preview.margin = 0.1f;
+  const auto picture = preview.Render(model, 40);
+  EXPECT_EQ(Color(picture->GetPixel(20, 20)), Color::Blue);
+  EXPECT_EQ(Color(picture->GetPixel(5, 35)), Color::Blue);
+  EXPECT_EQ(picture->GetPixel(1, 38).a, 0) << "free room around it";
+  const auto after = renderer.Capture();
+  EXPECT_TRUE(std::equal(before->Pixels().begin(), before->Pixels().end(), after->Pixels().begin()));
+  blue.SetEnabled(false);
+  EXPECT_EQ(preview.Render(model, 8)->GetPixel(4, 4).a, 0);
+}
+
+TEST_F(FlatStage, CamerasDrawIntoTargetsThatSpritesShow) {
+  AddSquare(Color::Green, 0, 0).Object().SetLayer(3);
+  auto& second = Add("Second", {0, 0, -10}).AddComponent<Camera>();
+  second.target = std::make_shared<RenderTarget>(16, 16);
+  second.orthographic = true;
+  second.orthographicSize = 2;
+  second.clear = Camera::Clear::Color;
+  second.cullingMask = 1 << 3;
+  Camera::Main()->cullingMask = 1;
+  EXPECT_EQ(Middle(), Color::Black);
+
+  auto& screen = AddSquare(Color::White, 0, 0);
+  screen.sprite = std::make_shared<Sprite>(second.target, 1);
+  EXPECT_EQ(Middle(), Color::Green);
+  second.background = Color::Red;
+  second.cullingMask = 0;
+  second.Render();
+  second.target->Read();
+  EXPECT_EQ(Color(second.target->GetPixel(3, 3)), Color::Red);
+}
+
+// Buttons, texts and frames as the interface draws them.
+class Panel : public QuadVisual {
+ public:
+  Bounds WorldBounds() const override { return {}; }
+  bool IsOverlay() const override { return true; }
+  void Draw(QuadBatch& batch) override {
+    batch.AddRounded({40, 40, 420, 460}, 24, QuadColors::Vertical({1, 1, 1}, {0.9f, 0.94f, 1}));
+    batch.AddRoundedFrame({40, 40, 420, 460}, 24, 3, {0.35f, 0.55f, 0.95f});
+    float y = 480;
+    for (int size : {11, 13, 16, 22, 34, 60}) {
+      batch.AddText(TextLayout("Ready, set, go! 0123", float(size)), {64, y}, {0.15f, 0.18f, 0.3f});
+      y -= size * 1.35f;
+    }
+    const std::vector<TextRun> runs{{"Plain, ", 18},
+                                    {"bold, ", 18, {.bold = true}},
+                                    {"leaning, ", 18, {.italic = true}},
+                                    {"mono, ", 18, {.mono = true}},
+                                    {"gone", 18, {}, {1, 0.3f, 0.3f}, true}};
+    batch.AddText(TextLayout(runs, {.width = 240}), {64, y - 10}, {0.2f, 0.2f, 0.2f});
+    batch.AddRounded({300, 60, 130, 44}, 22, Color(0.25f, 0.75f, 0.45f));
+    batch.AddText(TextLayout("Play", 20, {.width = 130, .align = TextAlign::Center}, {.bold = true}),
+                  {300, 94}, Color::White);
+  }
+};
+
+TEST_F(FlatStage, OverlaysUseScreenPixels) {
+  auto& panel = Add("Panel").AddComponent<Panel>();
+  AddSquare(Color::Red, 0, 0);
+  const auto picture = renderer.Capture();
+  ImageFile::SavePng(*picture, PictureFolder() + "panel.png");
+  EXPECT_EQ(picture->GetPixel(41, 41), (Color32{0, 0, 0, 255})) << "outside the round corner";
+  EXPECT_GT(picture->GetPixel(450, 250).r, 230);
+  const auto small =
+      PreviewRenderer::Get().Render([&](QuadBatch& batch) { panel.Draw(batch); }, {300, 60, 130, 44}, 64);
+  EXPECT_GT(small->GetPixel(10, 32).g, small->GetPixel(10, 32).r + 50) << "only the button";
+  panel.Object().SetActive(false);
+  EXPECT_EQ(Middle(), Color::Red);
 }
 
 }  // namespace

@@ -1,0 +1,71 @@
+#include <gtest/gtest.h>
+
+#include "Engine/Core/Errors.h"
+#include "Engine/Rendering/Mesh.h"
+
+namespace Engine {
+namespace {
+
+// How many triangles run clockwise for whoever looks at them from outside.
+int CountOutward(const Mesh& mesh) {
+  int count = 0;
+  for (const SubMesh& subMesh : mesh.subMeshes)
+    for (size_t i = 0; i < subMesh.indices.size(); i += 3) {
+      const Vector3 a = mesh.positions[subMesh.indices[i]], b = mesh.positions[subMesh.indices[i + 1]],
+                    c = mesh.positions[subMesh.indices[i + 2]];
+      const Vector3 normal = Vector3::Cross(b - a, c - a);
+      count += Vector3::Dot(normal, a + b + c) >= -1e-6f &&
+               Vector3::Dot(normal, mesh.normals[subMesh.indices[i]]) >= -1e-6f;
+    }
+  return count;
+}
+
+TEST(MeshTest, ShapesFaceOutwardsAndHaveSizeOne) {
+  for (const auto& mesh :
+       {Mesh::Box(), Mesh::Sphere(), Mesh::Cylinder(), Mesh::RoundedBox(Vector3::One, 0.2f)}) {
+    EXPECT_EQ(CountOutward(*mesh), int(mesh->subMeshes[0].indices.size() / 3));
+    EXPECT_TRUE(Approximately(mesh->GetBounds().Size(), Vector3::One));
+  }
+}
+
+TEST(MeshTest, CombineMovesMirrorsAndFillsWhatIsMissing) {
+  const auto box = Mesh::Box();
+  Mesh plain;
+  plain.positions = {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}};
+  plain.subMeshes = {{{0, 1, 2}}};
+  plain.colors = {{9, 9, 9, 255}, {9, 9, 9, 255}, {9, 9, 9, 255}};
+  const Matrix4 mirror = Matrix4::TRS({5, 0, 0}, Quaternion::Identity, {-1, 2, 1});
+
+  Mesh combined;
+  combined.Combine(std::vector<Mesh::Part>{{box.get(), 0, mirror}, {&plain, 0, Matrix4::Identity}}, true,
+                   true);
+  ASSERT_EQ(combined.subMeshes.size(), 1u);
+  EXPECT_EQ(combined.GetBounds(), Bounds::FromMinMax({0, -1, -0.5f}, {5.5f, 1, 1}));
+  EXPECT_EQ(combined.normals.back(), Vector3::Up) << "the normal of its face";
+  EXPECT_EQ(combined.colors.front(), (Color32{255, 255, 255, 255}));
+  EXPECT_EQ(combined.texCoords[0].size(), combined.positions.size());
+  // The mirrored box still shows its outside.
+  for (size_t i = 0; i < 36; i += 3) {
+    const auto& indices = combined.subMeshes[0].indices;
+    const Vector3 a = combined.positions[indices[i]];
+    const Vector3 normal =
+        Vector3::Cross(combined.positions[indices[i + 1]] - a, combined.positions[indices[i + 2]] - a);
+    EXPECT_GT(Vector3::Dot(normal, combined.normals[indices[i]]), 0);
+  }
+
+  combined.Combine(std::vector<Mesh::Part>{{box.get()}, {&plain}}, false, false);
+  EXPECT_EQ(combined.subMeshes.size(), 2u);
+}
+
+TEST(MeshTest, RefusesListsThatDoNotFit) {
+  Mesh mesh;
+  mesh.positions = {{0, 0, 0}, {0, 1, 0}};
+  mesh.subMeshes = {{{0, 1, 2}}};
+  EXPECT_THROW(mesh.Apply(), IndexError);
+  mesh.subMeshes.clear();
+  mesh.normals = {Vector3::Up};
+  EXPECT_THROW(mesh.Apply(), IndexError);
+}
+
+}  // namespace
+}  // namespace Engine

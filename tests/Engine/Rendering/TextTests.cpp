@@ -1,0 +1,108 @@
+#include <gtest/gtest.h>
+
+#include "Engine/Core/App.h"
+#include "Engine/Rendering/QuadBatch.h"
+#include "Engine/Rendering/TextLayout.h"
+#include "Engine/Rendering/Texture.h"
+
+namespace Engine {
+namespace {
+
+struct TextTest : testing::Test {
+  App app;
+
+  static std::vector<std::string> LinesOf(std::string_view text, const TextOptions& options) {
+    const TextLayout layout(text, 10, options);
+    std::vector<std::string> lines;
+    for (const auto& line : layout.Lines()) {
+      lines.emplace_back();
+      for (int i = line.first; i < line.end; ++i)
+        if (const char32_t c = layout.Glyphs()[i].character; c != '\n')
+          lines.back() += c < 128 ? char(c) : '?';
+    }
+    return lines;
+  }
+};
+
+TEST_F(TextTest, BreaksLinesWhereTheyMayBreak) {
+  using Lines = std::vector<std::string>;
+  const float width = TextLayout("hello wor", 10).Size().x;
+  const struct {
+    const char* text;
+    TextOptions options;
+    Lines lines;
+  } cases[] = {
+      {"hello world", {}, {"hello world"}},
+      {"hello world", {.width = width}, {"hello ", "world"}},
+      {"hello      world", {.width = width}, {"hello      ", "world"}},
+      {"helloworldhello", {.width = width}, {"helloworl", "dhello"}},
+      {"a\n\nb\n", {}, {"a", "", "b", ""}},
+      {"", {}, {""}},
+      {"hello world hello", {.width = width, .maxLines = 2}, {"hello ", "world?"}},
+      {"hello world hello", {.width = 1, .maxLines = 1}, {"?"}},
+  };
+  for (const auto& c : cases) EXPECT_EQ(LinesOf(c.text, c.options), c.lines) << c.text;
+}
+
+TEST_F(TextTest, FindsTheCaretAgain) {
+  const TextLayout layout("häß\nyo", 20);
+  for (int byte : {0, 1, 3, 5, 6, 7, 8}) EXPECT_EQ(layout.ByteAt(layout.CaretAt(byte)), byte);
+  EXPECT_EQ(layout.ByteAt({1000, 0}), 5);
+  EXPECT_EQ(layout.ByteAt({1000, -1000}), 8);
+  EXPECT_LT(layout.CaretAt(6).y, layout.CaretAt(5).y);
+}
+
+TEST_F(TextTest, AlignsWithinTheWidth) {
+  const TextLayout right("ab", 10, {.width = 100, .align = TextAlign::Right});
+  EXPECT_FLOAT_EQ(right.Lines()[0].left + right.Size().x, 100);
+  const TextLayout center("long line\nab", 10, {.align = TextAlign::Center});
+  EXPECT_FLOAT_EQ(center.Lines()[1].left * 2 + center.Lines()[1].width, center.Size().x);
+}
+
+// The smallest rectangle around all that a batch holds.
+Rect Extent(const QuadBatch& batch) {
+  Vector2 low(1e9f, 1e9f), high(-1e9f, -1e9f);
+  for (const QuadVertex& vertex : batch.Vertices()) {
+    low = Vector2::Min(low, vertex.position.XY());
+    high = Vector2::Max(high, vertex.position.XY());
+  }
+  return Rect::FromMinMax(low, high);
+}
+
+TEST_F(TextTest, ClipsCutQuadsTextureAndAll) {
+  const auto texture = std::make_shared<Texture>(2, 2);
+  QuadBatch batch;
+  batch.Begin({});
+  batch.SetTransform(Matrix4::TRS({100, 0, 0}, Quaternion::Identity, {2, 2, 1}));
+  batch.PushClip({0, 0, 10, 10});
+  batch.SetTransform(Matrix4::Identity);
+  batch.PushClip({0, 5, 1000, 1000});
+  batch.AddImage({110, 0, 40, 20}, texture, Color::White);
+  EXPECT_EQ(Extent(batch), Rect(110, 5, 10, 15));
+  for (const QuadVertex& vertex : batch.Vertices())
+    EXPECT_FLOAT_EQ(vertex.texCoord.x, (vertex.position.x - 110) / 40);
+  const size_t before = batch.Vertices().size();
+  batch.AddImage({0, 0, 50, 50}, texture, Color::White);
+  batch.PushClip({115, 10, 0, 10});
+  batch.AddImage({110, 0, 40, 20}, texture, Color::White);
+  EXPECT_EQ(batch.Vertices().size(), before) << "outside, and within an empty clip";
+  batch.PopClip();
+  batch.PopClip();
+  batch.PopClip();
+  batch.AddImage({0, 0, 50, 50}, texture, Color::White);
+  EXPECT_EQ(Extent(batch), Rect(0, 0, 120, 50));
+}
+
+TEST_F(TextTest, ShapesAndTextsShareADrawCall) {
+  QuadBatch batch;
+  batch.Begin({});
+  batch.AddRect({0, 0, 10, 10}, Color::Red);
+  batch.AddText(TextLayout("Hello", 12), {0, 12}, Color::Black);
+  batch.AddRounded({0, 0, 30, 10}, 4, Color::Blue);
+  EXPECT_EQ(batch.Ranges().size(), 1u);
+  batch.AddImage({0, 0, 10, 10}, std::make_shared<Texture>(1, 1), Color::White);
+  EXPECT_EQ(batch.Ranges().size(), 2u);
+}
+
+}  // namespace
+}  // namespace Engine
