@@ -116,20 +116,20 @@ void DrawList::Collect(const RenderWorld& world, const RenderView& view, std::sp
 }
 
 void DrawList::AddMesh(const MeshRenderer& renderer, const RenderView& view) {
-  if (!renderer.mesh || !view.Sees(renderer.WorldBounds())) return;
+  const Mesh* mesh = renderer.ShownMesh();
+  if (!mesh || !view.Sees(renderer.WorldBounds())) return;
   const float depth = std::max(view.DepthOf(renderer.WorldBounds().center), 0.0f);
   // Near things hide far ones, so they come first; within a step of distance,
   // what looks the same comes together.
   const uint64_t step = std::min<uint64_t>(uint64_t(std::log2(1 + depth)), 15);
-  for (int i = 0, count = int(renderer.mesh->subMeshes.size()); i < count; ++i) {
+  for (int i = 0, count = int(mesh->subMeshes.size()); i < count; ++i) {
     const Material* material = MaterialOf(renderer, i);
     if (!material) continue;
     if (material->IsTransparent())
       AddBlended(const_cast<MeshRenderer&>(renderer), i, view);
     else
       _opaqueItems.push_back(
-          {step << 60 | Short(material, 28) << 32 | Short(renderer.mesh.get(), 24) << 8 | (i & 255),
-           &renderer, i});
+          {step << 60 | Short(material, 28) << 32 | Short(mesh, 24) << 8 | (i & 255), &renderer, i});
   }
 }
 
@@ -205,7 +205,7 @@ void DrawList::AddInstance(std::vector<MeshBatch>& batches, const MeshRenderer& 
                            const Material& material) {
   const Matrix4& world = renderer.GetTransform().LocalToWorld();
   const bool mirrored = IsMirrored(world);
-  const Mesh* mesh = renderer.mesh.get();
+  const Mesh* mesh = renderer.ShownMesh();
   MeshBatch* last = batches.empty() ? nullptr : &batches.back();
   if (!last || last->mesh != mesh || last->material != &material || last->subMesh != subMesh ||
       last->mirrored != mirrored || last->firstInstance + last->count != _instances.size())
@@ -245,7 +245,8 @@ void DrawList::CollectWithMaterial(const RenderView& view, std::span<Visual* con
       continue;
     }
     const auto& renderer = static_cast<const MeshRenderer&>(*visual);
-    const int count = renderer.mesh ? int(renderer.mesh->subMeshes.size()) : 0;
+    const Mesh* mesh = renderer.ShownMesh();
+    const int count = mesh ? int(mesh->subMeshes.size()) : 0;
     for (int i = 0; i < (allSubMeshes ? count : std::min(count, 1)); ++i)
       AddInstance(_blended, renderer, i, material);
   }

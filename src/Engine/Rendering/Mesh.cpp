@@ -53,6 +53,7 @@ Mesh::~Mesh() = default;
 void Mesh::Check() const {
   CheckLength("normals", normals, positions.size());
   CheckLength("colours", colors, positions.size());
+  CheckLength("bone weights", boneWeights, positions.size());
   for (const auto& channel : texCoords) CheckLength("texture coordinates", channel, positions.size());
   for (const SubMesh& subMesh : subMeshes)
     for (uint32_t index : subMesh.indices)
@@ -72,6 +73,8 @@ void Mesh::Clear() {
   colors.clear();
   for (auto& channel : texCoords) channel.clear();
   subMeshes.clear();
+  boneWeights.clear();
+  bindPoses.clear();
   Apply();
 }
 
@@ -123,6 +126,8 @@ void Mesh::Combine(std::span<const Part> parts, bool merge, bool applyTransforms
   colors = std::move(result.colors);
   texCoords = std::move(result.texCoords);
   subMeshes = std::move(result.subMeshes);
+  boneWeights.clear();
+  bindPoses.clear();
   Apply();
 }
 

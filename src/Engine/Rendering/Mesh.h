@@ -28,6 +28,12 @@ struct SubMesh {
 // The box around a transformed box.
 Bounds TransformBounds(const Bounds& bounds, const Matrix4& matrix);
 
+// The bones that a vertex follows, by their place in the renderer's list.
+struct BoneWeights {
+  std::array<uint16_t, 4> bones{};
+  std::array<float, 4> weights{1, 0, 0, 0};
+};
+
 // Geometry that stays readable. A list of attributes is empty or has one entry
 // for each position. Faces show on the side from which they run clockwise.
 // What is drawn changes with `Apply`.
@@ -42,11 +48,17 @@ class Mesh : public Asset {
   // Channel 0 places the main texture; the others are the makers' own.
   std::array<std::vector<Vector2>, 8> texCoords;
   std::vector<SubMesh> subMeshes;
+  // Only of meshes that a skeleton moves; a bind pose takes the mesh's
+  // coordinates to the bone's, as they were when the mesh was made.
+  std::vector<BoneWeights> boneWeights;
+  std::vector<Matrix4> bindPoses;
 
   // Recalculates the bounds and shows the geometry as it is now. Throws an
   // IndexError, and shows nothing, if lists do not fit.
   void Apply();
   void Clear();
+  // Grows with each `Apply`.
+  uint32_t Version() const { return _version; }
   const Bounds& GetBounds() const { return _bounds; }
   void RecalculateBounds();
   // Smooth where faces share a vertex.

@@ -5,6 +5,7 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/DrawList.h"
+#include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/RenderTarget.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/Visual.h"
@@ -17,23 +18,42 @@ namespace {
 constexpr int Oversize = 2;
 constexpr float FieldOfView = 30;
 
-RenderView ViewOf(const Bounds& bounds, const PreviewRenderer& settings, int pixels) {
+// What shows of the object, measured along the viewer's axes. Meshes count by
+// their own points, since a box around a ball is too large.
+Bounds Measure(const SceneObject& object, const Quaternion& turn) {
+  const Matrix4 toView = Matrix4::TRS(Vector3::Zero, turn, Vector3::One).Inverse();
+  std::optional<Bounds> all;
+  const auto add = [&](const Bounds& bounds) {
+    if (all)
+      all->Encapsulate(bounds);
+    else
+      all = bounds;
+  };
+  for (const Visual* visual : object.AllInChildren<Visual>()) {
+    if (!visual->IsLive()) continue;
+    const auto* renderer = dynamic_cast<const MeshRenderer*>(visual);
+    const Mesh* mesh = renderer ? renderer->ShownMesh() : nullptr;
+    if (!mesh) {
+      add(TransformBounds(visual->WorldBounds(), toView));
+      continue;
+    }
+    const Matrix4 place = toView * renderer->GetTransform().LocalToWorld();
+    for (const Vector3& position : mesh->positions) add({place.MultiplyPoint(position), Vector3::Zero});
+  }
+  return all.value_or(Bounds(toView.MultiplyPoint(object.transform.Position()), Vector3::One));
+}
+
+RenderView ViewOf(const SceneObject& object, const PreviewRenderer& settings, int pixels) {
   const Quaternion turn = Quaternion::LookRotation(settings.direction);
-  // The box's own outline as the viewer sees it, so flat objects fill the picture, too.
-  Vector3 reach;
-  const Vector3 axes[] = {turn * Vector3::Right, turn * Vector3::Up, turn * Vector3::Forward};
-  for (int i = 0; i < 3; ++i)
-    reach[i] = std::abs(axes[i].x) * bounds.extents.x + std::abs(axes[i].y) * bounds.extents.y +
-               std::abs(axes[i].z) * bounds.extents.z;
+  const Bounds shown = Measure(object, turn);
+  const Vector3& reach = shown.extents;
   const float half = std::max({reach.x, reach.y, 1e-3f}) / std::max(1 - 2 * settings.margin, 0.1f);
   const float slope = std::tan(FieldOfView / 2 * RadiansPerDegree);
-  const float distance = settings.orthographic ? reach.z + half : reach.z + half / slope;
-  const float near = std::max(distance - reach.z * 1.1f, distance * 0.01f),
-              far = distance + reach.z * 1.1f + half;
-  const Matrix4 pose = Matrix4::TRS(bounds.center - axes[2] * distance, turn, Vector3::One);
-  const Matrix4 lens = settings.orthographic
-                           ? Matrix4::Orthographic(-half, half, -half, half, near * 0.5f, far)
-                           : Matrix4::Perspective(FieldOfView, 1, near * 0.5f, far);
+  const float distance = reach.z + (settings.orthographic ? half : half / slope);
+  const float near = (distance - reach.z) * 0.5f, far = distance + reach.z + half;
+  const Matrix4 pose = Matrix4::TRS(turn * (shown.center - Vector3(0, 0, distance)), turn, Vector3::One);
+  const Matrix4 lens = settings.orthographic ? Matrix4::Orthographic(-half, half, -half, half, near, far)
+                                             : Matrix4::Perspective(FieldOfView, 1, near, far);
   return {pose, lens, float(pixels), settings.orthographic};
 }
 
@@ -62,22 +82,9 @@ PreviewRenderer& PreviewRenderer::Get() {
   return preview ? *preview : app.AddSystem<PreviewRenderer>();
 }
 
-Bounds PreviewRenderer::VisibleBounds(const SceneObject& object) {
-  std::optional<Bounds> all;
-  for (const Visual* visual : object.AllInChildren<Visual>()) {
-    if (!visual->IsLive()) continue;
-    const Bounds bounds = visual->WorldBounds();
-    if (all)
-      all->Encapsulate(bounds);
-    else
-      all = bounds;
-  }
-  return all.value_or(Bounds(object.transform.Position(), Vector3::One));
-}
-
 std::shared_ptr<Texture> PreviewRenderer::Render(SceneObject& object, int size) {
   return Paint(size, [&](Renderer& renderer, RenderTarget& target) {
-    renderer.DrawOnly(object, ViewOf(VisibleBounds(object), *this, target.Width()), target, background);
+    renderer.DrawOnly(object, ViewOf(object, *this, target.Width()), target, background);
   });
 }
 

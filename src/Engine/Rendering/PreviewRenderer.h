@@ -3,9 +3,9 @@
 #include <functional>
 #include <memory>
 
-#include "Engine/Math/Bounds.h"
 #include "Engine/Math/Color.h"
 #include "Engine/Math/Rect.h"
+#include "Engine/Math/Vector3.h"
 
 namespace Engine {
 
@@ -34,8 +34,6 @@ class PreviewRenderer {
   // The same for an interface element, which draws itself; the picture frames the
   // area in the coordinates that it draws in.
   std::shared_ptr<Texture> Render(const std::function<void(QuadBatch&)>& draw, const Rect& area, int size);
-  // What the first one frames.
-  static Bounds VisibleBounds(const SceneObject& object);
 
  private:
   std::shared_ptr<Texture> Paint(int size, const std::function<void(Renderer&, RenderTarget&)>& paint) const;

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "Engine/Core/App.h"
 #include "Engine/Core/Errors.h"
-#include "Engine/Rendering/Mesh.h"
+#include "Engine/Rendering/MeshRenderer.h"
+#include "Engine/Scene/SceneManager.h"
 
 namespace Engine {
 namespace {
@@ -65,6 +67,28 @@ TEST(MeshTest, RefusesListsThatDoNotFit) {
   mesh.subMeshes.clear();
   mesh.normals = {Vector3::Up};
   EXPECT_THROW(mesh.Apply(), IndexError);
+}
+
+TEST(MeshTest, BonesBendTheMesh) {
+  App app;
+  Scene& scene = app.scenes.Active();
+  SceneObject& body = scene.Create("Body");
+  body.transform.SetPosition({10, 0, 0});
+  SceneObject& arm = body.AddChild("Arm");
+  arm.transform.SetLocalPosition({1, 0, 0});
+  auto& shown = body.AddComponent<SkinnedMeshRenderer>();
+  shown.mesh = std::make_shared<Mesh>();
+  shown.mesh->positions = {{0, 0, 0}, {2, 0, 0}, {2, 0, 0}};
+  shown.mesh->boneWeights = {{}, {{1}, {1}}, {{0, 1}, {0.5f, 0.5f}}};
+  shown.bones = {&body, &arm};
+  for (const auto& bone : shown.bones)
+    shown.mesh->bindPoses.push_back(bone->transform.WorldToLocal() * body.transform.LocalToWorld());
+  shown.mesh->Apply();
+  EXPECT_TRUE(Approximately(shown.ShownMesh()->positions[1], {2, 0, 0})) << "as it was made";
+  arm.transform.SetLocalEuler({0, 0, 90});
+  EXPECT_TRUE(Approximately(shown.ShownMesh()->positions[1], {1, 1, 0}));
+  EXPECT_TRUE(Approximately(shown.ShownMesh()->positions[2], {1.5f, 0.5f, 0}));
+  EXPECT_TRUE(Approximately(shown.WorldBounds().Max(), {11.5f, 1, 0}));
 }
 
 }  // namespace
