@@ -12,6 +12,7 @@
 #include "Runtime/RuntimeBase.h"
 #include "Storage/EntityData.h"
 #include "Storage/PropertyState.h"
+#include "Storage/StorageHelper.h"
 
 namespace Engine {
 class AudioClip;
@@ -78,12 +79,11 @@ class Entity final : public RuntimeBase, public IDataProvider {
   bool HasProperty() const {
     return GetPropertyState<T>() != nullptr;
   }
-  // By GUID.
+  // By GUID, also while the state does not know its property yet.
   PropertyState* GetPropertyState(const Property& property) const;
   // Exactly this class.
   PropertyState* GetPropertyState(Engine::Class propertyClass) const;
-  // By GUID, also while the state does not know its property yet.
-  bool HasProperty(const Property& property) const;
+  bool HasProperty(const Property& property) const { return GetPropertyState(property) != nullptr; }
   bool HasProperty(Engine::Class propertyClass) const { return GetPropertyState(propertyClass) != nullptr; }
   bool HasAnyProperties(const std::vector<std::shared_ptr<Property>>& properties) const;
 
@@ -97,6 +97,9 @@ class Entity final : public RuntimeBase, public IDataProvider {
     ReplaceState(GetPropertyState<T>(), std::move(property));
   }
 
+  // The rows of the editor's list; hidden properties only if asked for.
+  std::vector<std::shared_ptr<EntityRule>> GetRules(bool includeHidden = false) const;
+
   void ValidateParameterValues();
   void ValidateRequiredProperties();
 
@@ -104,6 +107,8 @@ class Entity final : public RuntimeBase, public IDataProvider {
   void Initialize(const EntityData& data);
   void ReadFrom(const EntityData& data, RuntimeLibrary& library);
   void WriteTo(EntityData& data) const;
+  // Of a prototype, which has none itself.
+  void ReadAsPrototype(const EntityData& data, RuntimeLibrary& library);
 
  private:
   void ReplaceState(PropertyState* old, std::shared_ptr<Property> property);
@@ -115,6 +120,8 @@ class Entity final : public RuntimeBase, public IDataProvider {
   Engine::Vector3 _initialRotation;
   // The document of an entity whose prototype is unknown here.
   std::optional<EntityData> _unread;
+  // Properties that are unknown here.
+  StorageHelper::Unread<PropertyData> _unreadProperties;
 };
 
 }  // namespace Kelbo

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <concepts>
 #include <memory>
 #include <string>
 #include <vector>
@@ -46,14 +47,14 @@ class Instance final : public Engine::Component {
   template <class T>
   T* GetProperty() const {
     for (const auto& property : _properties)
-      if (T* found = dynamic_cast<T*>(property.Get())) return found;
+      if (T* found = As<T>(property.Get())) return found;
     return nullptr;
   }
   template <class T>
   std::vector<T*> GetProperties() const {
     std::vector<T*> found;
     for (const auto& property : _properties)
-      if (T* match = dynamic_cast<T*>(property.Get())) found.push_back(match);
+      if (T* match = As<T>(property.Get())) found.push_back(match);
     return found;
   }
   // At the next safe point; for behaviours that remove one while the list is walked.
@@ -108,6 +109,22 @@ class Instance final : public Engine::Component {
   void OnDestroyed() override { onDestroy(*this); }
 
  private:
+  // Behaviours and rules ask in every frame, mostly for exactly one class.
+  template <class T>
+  static T* As(InstanceProperty* property) {
+    if (!property) return nullptr;
+    if constexpr (std::derived_from<T, InstanceProperty>) {
+      if (typeid(*property) == typeid(T)) return static_cast<T*>(property);
+      if constexpr (std::is_final_v<T>) return nullptr;
+    }
+    return dynamic_cast<T*>(property);
+  }
+  // In order; the calls may add behaviours.
+  template <class Call>
+  void ForEachProperty(Call call) {
+    for (size_t i = 0; i < _properties.size(); ++i)
+      if (InstanceProperty* property = _properties[i].Get()) call(*property);
+  }
   void DestroyQueuedProperties();
   InstanceInfo MakeInfo() const;
 

@@ -1,12 +1,14 @@
 #pragma once
 
+#include <cstring>
 #include <string>
 
 #include "Runtime/InstanceProperty.h"
 
 namespace Kelbo {
 
-// A component's link to one of its instance's own values.
+// A component's link to one of its instance's own values. It remembers where the
+// value lies, so that behaviours can read it in every frame.
 class InstanceParameterLink {
  public:
   virtual ~InstanceParameterLink() = default;
@@ -16,18 +18,20 @@ class InstanceParameterLink {
   bool IsBound() const { return _property != nullptr; }
 
  protected:
-  const IParameter& Parameter() const {
+  const void* HeldValue() const {
     if (!_parameter || _version != _property->ParametersVersion()) LookUp();
-    return *_parameter;
+    return _held;
   }
   void Write(const RuleValue& value);
+  virtual const std::type_info& ValueType() const = 0;
 
  private:
   void LookUp() const;
 
   std::string _guid;
   InstanceProperty* _property = nullptr;  // holds this link
-  mutable const IParameter* _parameter = nullptr;
+  mutable IParameter* _parameter = nullptr;
+  mutable const void* _held = nullptr;
   mutable uint32_t _version = 0;
 };
 
@@ -36,15 +40,26 @@ class InstanceParameterLink {
 template <class T>
 class InstanceParameter final : public InstanceParameterLink {
  public:
-  const T& Value() const { return Parameter().template Get<T>(); }
+  const T& Value() const { return *static_cast<const T*>(HeldValue()); }
   void SetValue(T value) { Write(RuleValue::Create(std::move(value))); }
+
+ private:
+  const std::type_info& ValueType() const override { return typeid(T); }
 };
 
 // Reads an enum value as its member.
 template <class E>
 class InstanceParameterEnum final : public InstanceParameterLink {
  public:
-  E Value() const { return Parameter().template Get<E>(); }
+  // The parameter holds the member as a 64-bit number.
+  E Value() const {
+    E member;
+    std::memcpy(&member, HeldValue(), sizeof member);
+    return member;
+  }
+
+ private:
+  const std::type_info& ValueType() const override { return typeid(E); }
 };
 
 }  // namespace Kelbo

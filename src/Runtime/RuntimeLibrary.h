@@ -39,6 +39,8 @@ struct DeprecatedRuntimeData {
 // Turns GUIDs back into objects: what is built in, and what the open game brings.
 class RuntimeLibrary : public Engine::Asset {
  public:
+  // Entries of GUID and object, in the order of registration.
+  using Runtimes = Engine::OrderedMap<std::string, std::shared_ptr<RuntimeBase>>;
   static void Describe(Engine::Fields<RuntimeLibrary>& f);
 
   std::shared_ptr<IRuleProcessor> ruleProcessor;
@@ -81,12 +83,15 @@ class RuntimeLibrary : public Engine::Asset {
   template <class T>
   std::vector<std::shared_ptr<T>> GetRuntimes() const {
     std::vector<std::shared_ptr<T>> found;
-    for (const auto& [guid, object] : _runtimeMap)
-      if (auto match = std::dynamic_pointer_cast<T>(object)) found.push_back(std::move(match));
+    for (const Runtimes* runtimes : {&_builtIn, &_custom})
+      for (const auto& [guid, object] : *runtimes)
+        if (auto match = std::dynamic_pointer_cast<T>(object)) found.push_back(std::move(match));
     return found;
   }
   // Exactly this GUID, whatever replaces it.
-  bool ContainsRuntime(std::string_view guid) const { return _runtimeMap.Contains(guid); }
+  bool ContainsRuntime(std::string_view guid) const {
+    return _builtIn.Contains(guid) || _custom.Contains(guid);
+  }
   bool IsDeprecated(std::string_view guid) const { return FindDeprecated(guid) != nullptr; }
 
   // For a retired GUID the placeholder, whose token keeps the retired entry's name.
@@ -94,17 +99,22 @@ class RuntimeLibrary : public Engine::Asset {
   std::shared_ptr<IToken> CreateToken(std::string_view guid) const;
 
   // The open game's own objects. A GUID that is taken throws ArgumentError.
-  const std::vector<std::shared_ptr<RuntimeBase>>& Custom() const { return _custom; }
+  const Runtimes& Custom() const { return _custom; }
   void AddCustomRuntime(std::shared_ptr<RuntimeBase> object);
   template <class T>
   void AddCustomRuntimes(const std::vector<std::shared_ptr<T>>& objects) {
     for (const auto& object : objects) AddCustomRuntime(object);
   }
-  bool RemoveCustomRuntime(std::string_view guid);
-  void ClearCustomRuntimes();
+  // Whether there was one with this GUID.
+  bool RemoveCustomRuntime(std::string_view guid) { return _custom.Erase(guid) || _builtIn.Erase(guid); }
+  void ClearCustomRuntimes() { _custom.Clear(); }
 
  private:
-  void Register(std::shared_ptr<RuntimeBase> object);
+  void Register(const std::shared_ptr<RuntimeBase>& object);
+  template <class T>
+  void RegisterAll(const std::vector<std::shared_ptr<T>>& objects) {
+    for (const auto& object : objects) Register(object);
+  }
   void InitializeRuntimes();
   const std::shared_ptr<RuntimeBase>* Find(std::string_view guid) const;
   const DeprecatedRuntimeData* FindDeprecated(std::string_view guid) const;
@@ -112,8 +122,8 @@ class RuntimeLibrary : public Engine::Asset {
 
   Engine::OrderedMap<std::string, std::string> _guidReplacements;
   std::vector<DeprecatedRuntimeData> _deprecatedRuntimes;
-  std::vector<std::shared_ptr<RuntimeBase>> _custom;
-  Engine::OrderedMap<std::string, std::shared_ptr<RuntimeBase>> _runtimeMap;
+  Runtimes _builtIn;
+  Runtimes _custom;
   Engine::CompletionSource<> _ready;
 };
 

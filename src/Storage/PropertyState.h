@@ -2,7 +2,6 @@
 
 #include <memory>
 #include <string>
-#include <utility>
 #include <vector>
 
 #include "Storage/EntityData.h"
@@ -11,6 +10,12 @@
 namespace Kelbo {
 
 class Property;
+
+namespace ParameterUtils {
+// A value as it was stored; null, with a line in the log, if its type is unknown,
+// its form is wrong, or it names something that is missing.
+std::shared_ptr<IParameter> Read(const ParameterData& data, RuntimeLibrary& library);
+}  // namespace ParameterUtils
 
 // One property of an entity with a value for each of the property's parameter
 // types. What cannot be read from a document is kept and written back unchanged.
@@ -56,11 +61,24 @@ class PropertyState {
   void WriteTo(PropertyData& data) const;
 
  private:
+  // A stored value that could not be read, and its place in the document. Until
+  // somebody changes the value that stands in for it, the stored one is written.
+  struct Unread {
+    size_t place;
+    ParameterData data;
+    std::shared_ptr<IParameter> standIn;
+    Engine::Value untouched;
+  };
+
+  template <class Test>
+  void RemoveValues(Test test);
+  std::shared_ptr<IParameter> FindByGuid(std::string_view typeGuid) const;
+  void AddStandIns();
+
   std::shared_ptr<Property> _property;
   Parameters _parameterValues;
   std::string _guidCache;
-  // Stored values that could not be read, with their places in the document.
-  std::vector<std::pair<size_t, ParameterData>> _unread;
+  std::vector<Unread> _unread;
 };
 
 }  // namespace Kelbo

@@ -80,11 +80,15 @@ void ReadFromData(std::vector<T>& list, const std::vector<Record>& records, Libr
     }
 }
 
+template <class Record>
+void Restore(std::vector<Record>& records, const Unread<Record>& unread) {
+  for (const auto& [place, record] : unread)
+    records.insert(records.begin() + std::min(place, records.size()), record);
+}
 template <class T, class Record>
 void WriteToData(const std::vector<T>& list, std::vector<Record>& records, const Unread<Record>& unread) {
   WriteToData(list, records);
-  for (const auto& [place, record] : unread)
-    records.insert(records.begin() + std::min(place, records.size()), record);
+  Restore(records, unread);
 }
 
 }  // namespace Kelbo::StorageHelper

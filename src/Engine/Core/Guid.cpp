@@ -2,8 +2,6 @@
 
 #include <unistd.h>
 
-#include <cstdint>
-
 #include "Engine/Core/Errors.h"
 
 namespace Engine {
@@ -14,9 +12,13 @@ bool IsDash(size_t place) { return place == 8 || place == 13 || place == 18 || p
 }  // namespace
 
 std::string NewGuid() {
-  uint8_t bytes[16];
-  if (getentropy(bytes, sizeof bytes) != 0) throw Error("The system gives no random numbers.");
-  bytes[6] = (bytes[6] & 0x0f) | 0x40;  // says that it is a random one
+  std::array<uint8_t, 16> bytes;
+  if (getentropy(bytes.data(), bytes.size()) != 0) throw Error("The system gives no random numbers.");
+  return FormatGuid(bytes, 4);
+}
+
+std::string FormatGuid(std::array<uint8_t, 16> bytes, int version) {
+  bytes[6] = uint8_t((bytes[6] & 0x0f) | version << 4);
   bytes[8] = (bytes[8] & 0x3f) | 0x80;
   std::string text;
   for (uint8_t byte : bytes) {

@@ -1,0 +1,160 @@
+#include "Runtime/Entity.h"
+
+#include <algorithm>
+
+#include "Engine/Audio/AudioClip.h"
+#include "Engine/Core/Guid.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Foundation/ObjectID.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/RuleBase.h"
+
+namespace Kelbo {
+
+void Entity::Describe(Engine::Fields<Entity>& f) {
+  f.Base<RuntimeBase>()
+      .Field("entityName", &Entity::entityName)
+      .Field("categoryID", &Entity::categoryID)
+      .Field("icon", &Entity::_icon)
+      .Field("spawnClip", &Entity::spawnClip)
+      .Field("allowedManipulationTypes", &Entity::allowedManipulationTypes)
+      .Field("initialRotation", &Entity::_initialRotation)
+      .Field("suppressIconGeneration", &Entity::suppressIconGeneration);
+}
+
+// ---- Making and naming
+
+std::shared_ptr<Entity> Entity::Clone(const std::string& newEntityName) const {
+  auto copy = Create();
+  Engine::CopyFields(*this, *copy);
+  copy->_prototype =
+      _prototype ? _prototype
+                 : std::static_pointer_cast<Entity>(std::const_pointer_cast<Asset>(shared_from_this()));
+  for (const auto& state : _properties) copy->_properties.push_back(state->Clone());
+  copy->_unread = _unread;
+  copy->_unreadProperties = _unreadProperties;
+  copy->guid = Engine::NewGuid();
+  if (!newEntityName.empty()) copy->entityName = newEntityName;
+  return copy;
+}
+
+std::string Entity::GenerateName(const std::string& entityName, const Entity& prototype,
+                                 const EntityLibrary& entities) {
+  return entityName + "_" + std::to_string(entities.GetByPrototype(prototype).size());
+}
+
+const Entity& Entity::GetRootPrototype() const {
+  const Entity* root = this;
+  while (root->_prototype) root = root->_prototype.get();
+  return *root;
+}
+
+bool Entity::IsHidden() const { return GetRootPrototype()._isHidden; }
+
+Engine::Vector3 Entity::InitialRotation() const {
+  return _prototype ? _prototype->_initialRotation : _initialRotation;
+}
+
+// ---- Properties
+
+PropertyState* Entity::GetPropertyState(const Property& property) const {
+  for (const auto& state : _properties)
+    if (state->Guid() == property.guid) return state.get();
+  return nullptr;
+}
+
+PropertyState* Entity::GetPropertyState(Engine::Class propertyClass) const {
+  for (const auto& state : _properties)
+    if (state->GetProperty() && Engine::Class::Of(*state->GetProperty()) == propertyClass) return state.get();
+  return nullptr;
+}
+
+bool Entity::HasAnyProperties(const std::vector<std::shared_ptr<Property>>& properties) const {
+  return std::ranges::any_of(properties, [&](const auto& property) { return HasProperty(*property); });
+}
+
+PropertyState& Entity::AddProperty(std::shared_ptr<Property> property) {
+  return *_properties.emplace_back(std::make_shared<PropertyState>(std::move(property)));
+}
+
+int Entity::RemoveProperty(const Property& property) {
+  return int(
+      std::erase_if(_properties, [&](const auto& state) { return state->GetProperty().get() == &property; }));
+}
+
+bool Entity::RemoveProperty(const PropertyState& removed) {
+  return std::erase_if(_properties, [&](const auto& state) { return state.get() == &removed; }) != 0;
+}
+
+void Entity::ReplaceState(PropertyState* old, std::shared_ptr<Property> property) {
+  if (!old) throw Engine::IndexError("The entity " + entityName + " has no such property.");
+  for (auto& state : _properties)
+    if (state.get() == old) state = std::make_shared<PropertyState>(property);
+}
+
+std::vector<std::shared_ptr<EntityRule>> Entity::GetRules(bool includeHidden) const {
+  std::vector<std::shared_ptr<EntityRule>> rules;
+  for (const auto& state : _properties) {
+    const auto& property = state->GetProperty();
+    if (!property || (property->IsHidden() && !includeHidden)) continue;
+    bool canDelete = !property->isPermanent && !property->AnyDependent(_properties);
+    rules.push_back(EntityRule::CreateRule(state, canDelete));
+  }
+  return rules;
+}
+
+void Entity::ValidateParameterValues() {
+  for (const auto& state : _properties) state->ValidateParameters();
+}
+
+void Entity::ValidateRequiredProperties() {
+  if (!_prototype) return;
+  for (const auto& required : _prototype->_properties) {
+    const auto& property = required->GetProperty();
+    if (!property || !property->isRequired) continue;
+    if (std::ranges::none_of(_properties, [&](const auto& own) { return own->GetProperty() == property; }))
+      AddProperty(property);
+  }
+}
+
+// ---- Stored form
+
+void Entity::Initialize(const EntityData& data) {
+  guid = data.guid;
+  entityName = data.name;
+  StorageHelper::Initialize(_properties, data.properties);
+}
+
+void Entity::ReadFrom(const EntityData& data, RuntimeLibrary& library) {
+  _unread.reset();
+  try {
+    _prototype = library.GetRuntime<Entity>(data.baseGuid);
+  } catch (const Engine::Error& error) {
+    Engine::Log::Exception(error, this);
+    _unread = data;
+    return;
+  }
+  _icon = _prototype->_icon;
+  spawnClip = _prototype->spawnClip;
+  StorageHelper::ReadFromData(_properties, data.properties, library, _unreadProperties);
+  ValidateRequiredProperties();
+}
+
+void Entity::ReadAsPrototype(const EntityData& data, RuntimeLibrary& library) {
+  Initialize(data);
+  StorageHelper::ReadFromData(_properties, data.properties, library, _unreadProperties);
+}
+
+void Entity::WriteTo(EntityData& data) const {
+  if (_unread) {
+    data = *_unread;
+  } else {
+    data.baseGuid = _prototype ? _prototype->guid : "";
+    StorageHelper::WriteToData(_properties, data.properties, _unreadProperties);
+  }
+  data.guid = guid;
+  data.name = entityName;
+}
+
+}  // namespace Kelbo

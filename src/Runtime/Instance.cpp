@@ -1,0 +1,225 @@
+#include "Runtime/Instance.h"
+
+#include <algorithm>
+
+#include "Engine/Core/Log.h"
+#include "Engine/Scene/SceneObject.h"
+#include "Runtime/Entity.h"
+#include "Runtime/InstanceDescriptor.h"
+#include "Runtime/InstanceTransform.h"
+
+namespace Kelbo {
+
+void Instance::Initialize(const InstanceInfo& info, std::shared_ptr<Entity> entity) {
+  _entity = std::move(entity);
+  _guid = info.guid;
+  _isEnabled = info.isEnabled;
+  Engine::Transform& transform = GetTransform();
+  transform.SetLocalPosition(info.position);
+  transform.SetLocalEuler(info.rotation);
+  transform.SetLocalScale(info.scale);
+  _instanceTransform = &Object().GetOrAdd<InstanceTransform>();
+  _defaultParent = Object().Parent();
+}
+
+const std::string& Instance::Name() const { return Object().name; }
+
+// ---- Behaviours
+
+void Instance::RegisterProperty(InstanceProperty& property) { _properties.emplace_back(&property); }
+
+void Instance::DestroyProperty(InstanceProperty& property) {
+  if (std::ranges::find(_toDestroy, &property) == _toDestroy.end()) _toDestroy.emplace_back(&property);
+}
+
+void Instance::DestroyPropertyImmediate(InstanceProperty& property) {
+  property.StopProperty();
+  property.RemoveProperty();
+  std::erase_if(_properties, [&](const auto& each) { return each == &property; });
+  property.DestroyNow();
+}
+
+void Instance::DestroyQueuedProperties() {
+  for (size_t i = 0; i < _toDestroy.size(); ++i)
+    if (InstanceProperty* property = _toDestroy[i].Get()) DestroyPropertyImmediate(*property);
+  _toDestroy.clear();
+}
+
+void Instance::StartInstance(Game& game, ExecutionState initialState) {
+  isStarted = true;
+  state = initialState;
+  ForEachProperty([&](InstanceProperty& property) { property.StartProperty(game); });
+  DestroyQueuedProperties();
+  ForEachProperty([&](InstanceProperty& property) { property.TogglePropertyEnabled(_isEnabled); });
+}
+
+void Instance::UpdateInstance(Game& game) {
+  ForEachProperty([&](InstanceProperty& property) { property.UpdateProperty(game); });
+  if (!_toDestroy.empty()) DestroyQueuedProperties();
+}
+
+void Instance::FixedUpdateInstance(Game& game) {
+  ForEachProperty([&](InstanceProperty& property) { property.FixedUpdateProperty(game); });
+}
+
+void Instance::PostUpdate() {
+  if (state == ExecutionState::Started || state == ExecutionState::Enabled) state = ExecutionState::Update;
+}
+
+void Instance::StopInstance() {
+  isStarted = false;
+  ForEachProperty([](InstanceProperty& property) { property.StopProperty(); });
+}
+
+void Instance::SetDestroyedState() {
+  state = ExecutionState::Destroyed;
+  ForEachProperty([](InstanceProperty& property) { property.OnInstanceDestroyed(); });
+}
+
+void Instance::ReloadInstance() {
+  Object().SetLayer(Object().Layer());
+  ForEachProperty([](InstanceProperty& property) { property.OnInstanceReloaded(); });
+  _instanceTransform->Reload();
+}
+
+void Instance::SetInstanceEnabled(bool enabled) {
+  if (enabled == _isEnabled) return;
+  _isEnabled = enabled;
+  if (enabled && state == ExecutionState::Update) state = ExecutionState::Enabled;
+  if (isStarted)
+    ForEachProperty([&](InstanceProperty& property) { property.TogglePropertyEnabled(_isEnabled); });
+  else
+    NotifyUpdateListeners();
+}
+
+void Instance::SetEnabledInStage(bool enabled) {
+  if (_isEnabled && enabled && !_isEnabledInStage && state != ExecutionState::Destroyed)
+    state = ExecutionState::Enabled;
+  _isEnabledInStage = enabled;
+}
+
+// ---- Stored form
+
+std::vector<ParameterOverride> Instance::GetOverrides() const {
+  std::vector<ParameterOverride> overrides;
+  for (const auto& property : _properties) {
+    if (!property) continue;
+    for (const auto& [guid, value] : property->GetParameters())
+      overrides.emplace_back(property->Guid(), ParameterUtils::Clone(*value));
+  }
+  return overrides;
+}
+
+void Instance::SetOverrides(const std::vector<ParameterOverride>& overrides) {
+  Engine::OrderedMap<std::string, std::vector<const ParameterOverride*>> byProperty;
+  for (const ParameterOverride& each : overrides)
+    if (each.Parameter()) byProperty[each.PropertyGuid()].push_back(&each);
+  for (const auto& [guid, group] : byProperty) {
+    auto found =
+        std::ranges::find_if(_properties, [&](const auto& each) { return each && each->Guid() == guid; });
+    if (found == _properties.end()) {
+      Engine::Log::Error("Override property missing guid: " + guid + " in $" + Name(), this);
+      continue;
+    }
+    InstanceProperty& property = **found;
+    for (const ParameterOverride* each : group)
+      if (property.GetParameters().Contains(each->Guid()))
+        property.SetParameter(each->Guid(), each->Value());
+      else
+        Engine::Log::Warning("Override parameter not found " + each->Guid() + " in " + Name(), this);
+  }
+}
+
+// Parents among instances are not stored, so a child's pose is told as if it
+// stood beside its parent.
+InstanceInfo Instance::MakeInfo() const {
+  const Engine::Transform& transform = GetTransform();
+  InstanceInfo info{_guid, _entity->guid, Name()};
+  info.isEnabled = _isEnabled;
+  info.position = transform.LocalPosition();
+  info.rotation = transform.LocalEuler();
+  info.scale = transform.LocalScale();
+  if (_parentInstance) {
+    info.position = transform.Position();
+    info.rotation = transform.Euler();
+    info.scale = transform.WorldScale();
+    if (_defaultParent) {
+      const Engine::Transform& container = _defaultParent->transform;
+      Engine::Vector3 scale = container.WorldScale();
+      info.position = container.InverseTransformPoint(info.position);
+      info.rotation = (container.Rotation().Inverse() * transform.Rotation()).ToEuler();
+      info.scale = {info.scale.x / scale.x, info.scale.y / scale.y, info.scale.z / scale.z};
+    }
+  }
+  return info;
+}
+
+InstanceDescriptor Instance::ToRuntimeDescriptor() const {
+  return InstanceDescriptor(MakeInfo(), GetOverrides());
+}
+
+InstanceDescriptor Instance::ToEditModeDescriptor() const { return InstanceDescriptor(MakeInfo()); }
+
+// ---- Transform
+
+InstanceTransform& Instance::GetInstanceTransform() const { return *_instanceTransform; }
+
+void Instance::SetPosition(Engine::Vector3 world) {
+  _instanceTransform->SetPosition(world);
+  NotifyUpdateListeners();
+}
+
+void Instance::SetLocalPosition(Engine::Vector3 local) {
+  _instanceTransform->SetLocalPosition(local);
+  NotifyUpdateListeners();
+}
+
+void Instance::SetRotation(Engine::Vector3 degrees) {
+  _instanceTransform->SetRotation(degrees);
+  NotifyUpdateListeners();
+}
+
+void Instance::SetRotation(ManipulationAxis axes, float degrees) {
+  Engine::Vector3 rotation = GetTransform().LocalEuler();
+  auto has = [&](ManipulationAxis axis) { return (int(axes) & int(axis)) != 0; };
+  if (has(ManipulationAxis::X)) rotation.x = degrees;
+  if (has(ManipulationAxis::Y)) rotation.y = degrees;
+  if (has(ManipulationAxis::Z)) rotation.z = degrees;
+  SetRotation(rotation);
+}
+
+void Instance::SetLocalRotation(Engine::Vector3 degrees) {
+  _instanceTransform->SetLocalRotation(degrees);
+  NotifyUpdateListeners();
+}
+
+void Instance::SetSize(Engine::Vector3 size) {
+  GetTransform().SetLocalScale(size);
+  NotifyUpdateListeners();
+}
+
+// ---- Parents and children
+
+void Instance::SetParent(Instance* parent) {
+  if (parent == this) parent = nullptr;
+  if (parent && parent->Object().IsUnder(Object())) parent->SetParent(nullptr);
+  if (Instance* old = _parentInstance.Get()) old->RemoveChild(*this);
+  _parentInstance = parent;
+  if (parent) parent->AddChild(*this);
+}
+
+void Instance::AddChild(Instance& child) {
+  if (std::ranges::find(_childrenInstances, &child) != _childrenInstances.end()) return;
+  _childrenInstances.emplace_back(&child);
+  if (!_childrenObject) _childrenObject = &Object().AddChild("Children");
+  child.Object().SetParent(_childrenObject.Get());
+}
+
+void Instance::RemoveChild(Instance& child) {
+  if (std::erase_if(_childrenInstances, [&](const auto& each) { return each == &child; }))
+    child.Object().SetParent(_defaultParent.Get());
+}
+
+void Instance::SetDefaultParent(Engine::SceneObject& container) { _defaultParent = &container; }
+
+}  // namespace Kelbo

@@ -1,0 +1,9 @@
+#include "Runtime/RuntimeErrors.h"
+
+namespace Kelbo {
+
+MissingRuntimeElementException::MissingRuntimeElementException(Engine::Class type, std::string_view guid)
+    : MissingKeyError("Missing element of type `" + type.FullName() + "`, guid: `" + std::string(guid) +
+                      "`") {}
+
+}  // namespace Kelbo

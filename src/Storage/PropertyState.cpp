@@ -1,0 +1,151 @@
+#include "Storage/PropertyState.h"
+
+#include <algorithm>
+
+#include "Engine/Core/Log.h"
+#include "Runtime/Property.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/StorageHelper.h"
+
+namespace Kelbo {
+
+std::shared_ptr<IParameter> ParameterUtils::Read(const ParameterData& data, RuntimeLibrary& library) {
+  try {
+    auto value = library.GetRuntime<ParameterType>(data.guid)->CreateValue();
+    value->ReadFrom(data, library);
+    return value;
+  } catch (const MissingRuntimeElementException& missing) {
+    Engine::Log::Warning(missing.what());
+  } catch (...) {
+    Engine::Log::CurrentException();
+  }
+  return nullptr;
+}
+
+PropertyState::PropertyState(std::shared_ptr<Property> property) : _property(std::move(property)) {
+  ValidateParameters();
+}
+
+const std::string& PropertyState::Guid() const { return _property ? _property->guid : _guidCache; }
+
+IParameter* PropertyState::GetParameter(const ParameterType& type) const {
+  for (const auto& value : _parameterValues)
+    if (value->Type().get() == &type) return value.get();
+  return nullptr;
+}
+
+// What was stored goes with the value that stands in for it.
+template <class Test>
+void PropertyState::RemoveValues(Test test) {
+  std::erase_if(_unread, [&](const Unread& unread) { return unread.standIn && test(*unread.standIn); });
+  std::erase_if(_parameterValues, [&](const auto& value) { return test(*value); });
+}
+
+void PropertyState::ValidateParameters() { ValidateParameters(_property.get()); }
+
+void PropertyState::ValidateParameters(const Property* property) {
+  if (!property) return _parameterValues.clear();
+  RemoveValues([&](const IParameter& value) { return !property->HasParameterType(*value.Type()); });
+  for (const auto& type : property->ParameterTypes()) {
+    if (IParameter* value = GetParameter(*type))
+      value->ValidateValue();
+    else
+      _parameterValues.push_back(type->CreateValue());
+  }
+}
+
+void PropertyState::SyncParametersWithProperty() {
+  RemoveValues([&](const IParameter& value) { return !_property->HasParameterType(*value.Type()); });
+  for (const auto& type : _property->ParameterTypes())
+    if (!GetParameter(*type)) _parameterValues.push_back(type->CreateValue());
+}
+
+void PropertyState::UpdateParameterValue(ParameterType& type) {
+  if (!_property->HasParameterType(type))
+    Engine::Log::Error("Parameter type " + type.displayName + " does not belong to property " +
+                       _property->handlerName);
+  RemoveValues([&](const IParameter& value) { return value.Type().get() == &type; });
+  _parameterValues.push_back(type.CreateValue());
+}
+
+std::shared_ptr<PropertyState> PropertyState::Clone() const {
+  auto copy = std::make_shared<PropertyState>();
+  copy->_property = _property;
+  copy->_guidCache = _guidCache;
+  copy->_unread = _unread;
+  for (const auto& value : _parameterValues) {
+    copy->_parameterValues.push_back(ParameterUtils::Clone(*value));
+    for (Unread& unread : copy->_unread)
+      if (unread.standIn == value) unread.standIn = copy->_parameterValues.back();
+  }
+  return copy;
+}
+
+void PropertyState::Initialize(const PropertyData& data) {
+  _property = nullptr;
+  _guidCache = data.guid;
+}
+
+void PropertyState::InitializeAndReadFrom(const PropertyData& data, RuntimeLibrary& library) {
+  Initialize(data);
+  ReadFrom(data, library);
+}
+
+void PropertyState::ReadFrom(const PropertyData& data, RuntimeLibrary& library) {
+  _property = library.GetRuntime<Property>(data.guid);
+  _parameterValues.clear();
+  _unread.clear();
+  for (size_t i = 0; i < data.parameters.size(); ++i) {
+    const ParameterData& stored = data.parameters[i];
+    if (stored.guid.empty()) {
+      Engine::Log::Warning("Parameter data guid is null for parameter " + std::to_string(i));
+      continue;
+    }
+    if (auto value = ParameterUtils::Read(stored, library))
+      _parameterValues.push_back(std::move(value));
+    else
+      _unread.push_back({i, stored, nullptr, {}});
+  }
+  if (_unread.empty())
+    ValidateParameters();
+  else
+    AddStandIns();
+}
+
+std::shared_ptr<IParameter> PropertyState::FindByGuid(std::string_view typeGuid) const {
+  for (const auto& value : _parameterValues)
+    if (value->Type()->guid == typeGuid) return value;
+  return nullptr;
+}
+
+// Validation adds a default where no value of a type could be read.
+void PropertyState::AddStandIns() {
+  std::vector<Unread*> replaced;
+  for (Unread& unread : _unread)
+    if (!FindByGuid(unread.data.guid)) replaced.push_back(&unread);
+  ValidateParameters();
+  for (Unread* unread : replaced) {
+    unread->standIn = FindByGuid(unread->data.guid);
+    ParameterData written;
+    if (unread->standIn) unread->standIn->WriteTo(written);
+    unread->untouched = written.value;
+  }
+}
+
+void PropertyState::WriteTo(PropertyData& data) const {
+  data.guid = Guid();
+  data.parameters.clear();
+  data.parameters.reserve(_parameterValues.size());
+  auto unread = _unread;
+  for (const auto& value : _parameterValues) {
+    ParameterData written;
+    value->WriteTo(written);
+    auto stored = std::ranges::find(unread, value, &Unread::standIn);
+    if (stored != unread.end() && stored->untouched == written.value) continue;
+    std::erase_if(unread, [&](const Unread& replaced) { return replaced.standIn == value; });
+    data.parameters.push_back(std::move(written));
+  }
+  for (const Unread& kept : unread) StorageHelper::Restore(data.parameters, {{kept.place, kept.data}});
+}
+
+}  // namespace Kelbo
