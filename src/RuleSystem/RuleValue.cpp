@@ -3,6 +3,8 @@
 #include <optional>
 
 #include "Engine/Core/Errors.h"
+#include "Engine/Scene/Component.h"
+#include "Engine/Scene/SceneObject.h"
 #include "Storage/ParameterType.h"
 
 namespace Kelbo {
@@ -20,6 +22,13 @@ std::optional<EnumMember> FindMember(const RuleObject* object, const Engine::Tra
   if (auto* asset = dynamic_cast<const EnumObject*>(tracked))
     return EnumMember{asset->enumClass, asset->value};
   return std::nullopt;
+}
+
+// What players know it by.
+std::string NameOf(const Engine::Trackable& tracked) {
+  if (auto* component = dynamic_cast<const Engine::Component*>(&tracked)) return component->Object().name;
+  if (auto* item = dynamic_cast<const IDataProvider*>(&tracked)) return item->Title();
+  return Engine::Class::Of(tracked).FullName();
 }
 
 std::string ToText(float component) { return Number(component).ToText("F2"); }
@@ -141,7 +150,9 @@ std::string RuleValue::ToText() const {
     default:
       break;
   }
-  return Object() ? Object()->ToText() : GetValueType().FullName();
+  if (Object()) return Object()->ToText();
+  if (const Engine::Trackable* tracked = Tracked()) return NameOf(*tracked);
+  ThrowNoRecord(typeid(RuleValue));
 }
 
 RuleValue RuleValue::Clone() const {

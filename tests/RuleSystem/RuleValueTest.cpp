@@ -1,6 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "Engine/Core/App.h"
 #include "Engine/Core/Errors.h"
+#include "Engine/Scene/SceneManager.h"
+#include "RuleSystem/EasingData.h"
 #include "RuleSystem/RuleLists.h"
 #include "RuleSystem/RuleValue.h"
 #include "Storage/ParameterType.h"
@@ -113,6 +116,15 @@ TEST(RuleValue, HoldsReferencesWeaklyAndPointersStrongly) {
   EXPECT_THROW(weak.GetValue<Identifier>(), Engine::MissingObjectError);
   EXPECT_THROW(weak.GetValueType(), Engine::MissingObjectError);
   EXPECT_THROW(weak.ToText(), Engine::MissingObjectError);
+}
+
+TEST(RuleValue, CallsObjectsByTheirNames) {
+  Engine::App app;
+  Engine::SceneObject& crate = app.scenes.Active().Create("Crate");
+  EXPECT_EQ(RuleValue(Ref<Engine::Component>(&crate.AddComponent<Engine::Component>())).ToText(), "Crate");
+  const auto ease = std::make_shared<EasingData>();
+  ease->title = "Linear";
+  EXPECT_EQ(RuleValue(ease).ToText(), "Linear");
 }
 
 TEST(RuleValue, ClonesWhatCanChange) {
