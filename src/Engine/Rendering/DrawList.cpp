@@ -85,7 +85,7 @@ void DrawList::Clear(const QuadView& view) {
   _blendedItems.clear();
   _groups.clear();
   _greyLayers = _washedLayers = 0;
-  _tint = Color::Clear;
+  _material = nullptr;
   _instances.clear();
   _opaque.clear();
   _blended.clear();
@@ -198,7 +198,8 @@ void DrawList::DrawQuads(Visual& visual) try {
 
 QuadBatch::Look DrawList::LookOf(const Visual& visual) const {
   const uint32_t bit = BitOf(visual);
-  return {_greyLayers & bit ? 1.0f : 0.0f, _washedLayers & bit ? 1.0f : 0.0f, _tint};
+  return {_greyLayers & bit ? 1.0f : 0.0f, _washedLayers & bit ? 1.0f : 0.0f,
+          _material ? visual.overrides.GetColor(_material->colorName, _material->color) : Color::Clear};
 }
 
 void DrawList::AddInstance(std::vector<MeshBatch>& batches, const MeshRenderer& renderer, int subMesh,
@@ -237,7 +238,7 @@ void DrawList::CollectCasters(const RenderView& light, std::span<Visual* const> 
 void DrawList::CollectWithMaterial(const RenderView& view, std::span<Visual* const> visuals,
                                    const Material& material, bool allSubMeshes) {
   Clear(view.quads);
-  _tint = material.color;
+  _material = &material;
   for (Visual* visual : visuals) {
     if (!visual->IsLive() || !(view.layers & BitOf(*visual)) || !view.Sees(visual->WorldBounds())) continue;
     if (visual->GetKind() != Visual::Kind::Mesh) {

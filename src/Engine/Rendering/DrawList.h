@@ -120,7 +120,8 @@ class DrawList {
   std::vector<BlendedItem> _blendedItems;
   std::vector<Group> _groups;  // by object
   uint32_t _greyLayers = 0, _washedLayers = 0;
-  Color _tint;
+  // In place of the visuals' own, or null.
+  const Material* _material = nullptr;
 
   std::vector<MeshInstance> _instances;
   std::vector<MeshBatch> _opaque, _blended;

@@ -85,7 +85,7 @@ std::shared_ptr<Mesh> Mesh::RoundedBox(const Vector3& size, float radius) {
 
 std::shared_ptr<Mesh> Mesh::Sphere() {
   auto mesh = NewMesh();
-  AddGrid(*mesh, 24, 12, [](Vector2 uv) {
+  AddGrid(*mesh, 32, 16, [](Vector2 uv) {
     const float around = uv.x * 2 * Pi, height = (uv.y - 0.5f) * Pi;
     const Vector3 normal(-std::cos(around) * std::cos(height), std::sin(height),
                          -std::sin(around) * std::cos(height));
@@ -98,11 +98,11 @@ std::shared_ptr<Mesh> Mesh::Sphere() {
 std::shared_ptr<Mesh> Mesh::Cylinder() {
   auto mesh = NewMesh();
   const auto rim = [](float u) { return Vector3(-std::cos(u * 2 * Pi), 0, -std::sin(u * 2 * Pi)); };
-  AddGrid(*mesh, 24, 1, [&](Vector2 uv) {
+  AddGrid(*mesh, 32, 1, [&](Vector2 uv) {
     return Point{rim(uv.x) / 2 + Vector3(0, uv.y - 0.5f, 0), rim(uv.x)};
   });
   for (float end : {-0.5f, 0.5f})
-    AddGrid(*mesh, 24, 1, [&](Vector2 uv) {
+    AddGrid(*mesh, 32, 1, [&](Vector2 uv) {
       const float radius = (end > 0) == (uv.y > 0) ? 0 : 0.5f;
       return Point{rim(uv.x) * radius + Vector3(0, end, 0), Vector3(0, end * 2, 0)};
     });

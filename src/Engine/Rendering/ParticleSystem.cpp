@@ -16,10 +16,13 @@ constexpr float Gravity = 9.81f;
 
 void ParticleSystem::OnEnabled() {
   _lastPosition.reset();
-  if (playsOnEnable) Play();
+  if (!std::exchange(_isHidden, false) && playsOnEnable) Play();
 }
 
 void ParticleSystem::OnDisabled() {
+  // Only switched off, it goes on where it was.
+  _isHidden = Object().IsLive();
+  if (_isHidden) return;
   Rewind();
   _isPlaying = false;
 }

@@ -104,6 +104,7 @@ class ParticleSystem : public QuadVisual {
   // Looks must not change the game's own random stream.
   Random _random{Serial()};
   bool _isPlaying = false;
+  bool _isHidden = false;
   float _time = 0;
   float _owed = 0;  // parts of particles
   std::optional<Vector3> _lastPosition;

@@ -25,10 +25,12 @@ RenderWorld::RenderWorld() {
   screenPasses.push_back(std::move(speedLines));
   App& app = App::Current();
   app.frame.Add(FramePhase::Animate, [this, &app] {
-    // What is made meanwhile starts with the next frame.
     const float seconds = app.clock.DeltaTime();
-    for (size_t i = 0, count = _visuals.size(); i < count; ++i)
+    for (size_t i = 0; i < _visuals.size(); ++i)
       if (_visuals[i]->IsLive()) _visuals[i]->Animate(seconds);
+  });
+  app.frame.Add(FramePhase::Draw, [this] {
+    for (const auto& pass : extraPasses) std::erase(pass->visuals, nullptr);
   });
 }
 

@@ -48,7 +48,10 @@ Renderer::Renderer(const RendererOptions& options) : _world(RenderWorld::Get()),
   auto window = std::make_unique<Window>(options.title, options.size);
   _window = window.get();
   _gpu = std::make_unique<Gpu>(std::move(window), _samples);
-  App::Current().frame.Add(FramePhase::Input, [this] { _world.screenSize = _window->Size(); });
+  App::Current().frame.Add(FramePhase::Input, [this] {
+    // A window that is folded away has no size.
+    if (const Vector2Int size = _window->Size(); size.x > 0 && size.y > 0) _world.screenSize = size;
+  });
   App::Current().frame.Add(FramePhase::Draw, [this] {
     const auto start = std::chrono::steady_clock::now();
     DrawFrame();
@@ -79,7 +82,7 @@ bool Renderer::CanDraw() {
 void Renderer::DrawFrame() {
   Gpu& gpu = *_gpu;
   gpu.device.Begin();
-  const Vector2Int size = Vector2Int(std::max(_world.screenSize.x, 1), std::max(_world.screenSize.y, 1));
+  const Vector2Int size = _world.screenSize;
   for (RenderTarget* target : {&gpu.world, &gpu.screen})
     if (target->Width() != size.x || target->Height() != size.y) target->Resize(size.x, size.y);
   std::vector<Camera*> cameras;
