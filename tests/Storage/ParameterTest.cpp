@@ -94,7 +94,7 @@ TEST_F(ParameterTest, EveryKindIsStoredAsItWasRead) {
   theme->themes[0]->identifier = "forest";
   auto push = Type<TypedEnumParameterType<PushDirection>>();
   push->AddAll();
-  library.AddCustomRuntime(push->possibleValues[3]);
+  library.AddCustomRuntimes(push->possibleValues);
 
   const std::pair<std::shared_ptr<ParameterType>, std::string> cases[] = {
       {Type<NumberParameterType>(), "250.5"},
@@ -133,10 +133,10 @@ TEST_F(ParameterTest, EveryKindIsStoredAsItWasRead) {
       {push, "\"" + push->possibleValues[3]->guid + "\""},
   };
   for (const auto& [type, json] : cases) {
-    const Value stored = Engine::ParseJson(json);
+    const Value stored = Engine::Json::Parse(json);
     EXPECT_EQ(Reread(*type, stored), stored) << Engine::Class::Of(*type).Name() << " " << json;
     const auto value = type->CreateValue();
-    if (type != push) EXPECT_EQ(Reread(*type, Stored(*value)), Stored(*value)) << Engine::Class::Of(*type).Name();
+    EXPECT_EQ(Reread(*type, Stored(*value)), Stored(*value)) << Engine::Class::Of(*type).Name();
     // A copy holds the same, and rules can pass the value on.
     value->ReadFrom({{}, type->guid, stored}, library);
     EXPECT_EQ(Stored(*ParameterUtils::Clone(*value)), stored) << Engine::Class::Of(*type).Name();
@@ -162,7 +162,7 @@ TEST_F(ParameterTest, RefusesWhatItCannotRead) {
       {Type<PropSlotsParameterType>(), R"({"sword": "1"})"},
   };
   for (const auto& [type, json] : cases)
-    EXPECT_THROW(Reread(*type, Engine::ParseJson(json)), Engine::Error)
+    EXPECT_THROW(Reread(*type, Engine::Json::Parse(json)), Engine::Error)
         << Engine::Class::Of(*type).Name() << " " << json;
 }
 
@@ -245,7 +245,7 @@ TEST_F(ParameterTest, TypesOfAGameComeBackWithTheirDefaults) {
     restored->ReadFrom(data, library);
     ParameterTypeData again;
     restored->WriteTo(again);
-    EXPECT_EQ(ToValue(again), ToValue(data)) << type.name;
+    EXPECT_EQ(Engine::ToValue(again), Engine::ToValue(data)) << type.name;
     return restored;
   };
   for (const auto& prototype : library.parameterTypePrototypes) {
@@ -271,12 +271,12 @@ TEST_F(ParameterTest, TypesOfAnUnknownKindAreKept) {
   data.guid = "own";
   data.displayName = "Mood";
   data.prototypeGuid = "of a later version";
-  data.value = Engine::ParseJson(R"({"a": [1]})");
+  data.value = Engine::Json::Parse(R"({"a": [1]})");
   auto type = StorableParameterType::Create(data, library);
   type->ReadFrom(data, library);
   ParameterTypeData again;
   type->WriteTo(again);
-  EXPECT_EQ(ToValue(again), ToValue(data));
+  EXPECT_EQ(Engine::ToValue(again), Engine::ToValue(data));
 
   auto value = type->CreateValue();
   value->ReadFrom({{}, "own", "glad"}, library);
