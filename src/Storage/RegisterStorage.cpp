@@ -19,7 +19,7 @@ void RegisterStorage(Engine::AssetStore& assets) {
     prototypes.push_back(assets.Declare<T>(name, [&](T& type) {
       type.displayName = displayName;
       type.guid = guid;
-      type.isPerInstance = true;
+      type.isPerInstance = true;  // rules read the values of their instance
     }));
   };
   declare.operator()<NumberParameterType>("Number", "Number", "9429ff1d-f952-4bbb-aa5c-0dfe4f91383a");
