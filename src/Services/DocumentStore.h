@@ -158,7 +158,8 @@ class DocumentStore {
   // if it throws, nothing is written and the task fails.
   virtual Task<bool> Transact(std::function<bool(DocumentTransaction&)> function) = 0;
 
-  // The first snapshot, then one after every change, whoever made it.
+  // The first snapshot, then one after every change, whoever made it. Offline, the
+  // first one comes from memory and may be out of date.
   using DocumentCallback = std::function<void(const DocumentSnapshot&)>;
   using QueryCallback = std::function<void(const Documents&)>;
   [[nodiscard]] virtual std::shared_ptr<DocumentListener> Listen(StorePath document,

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "Engine/Core/Value.h"
+#include "Services/StorePath.h"
+
+namespace Services {
+
+using Engine::Value;
+
+// Who asks: the signed-in account, or the service itself.
+struct Caller {
+  std::string account;
+  bool isServer = false;
+};
+
+struct StoredDocument {
+  std::shared_ptr<const Value> data;  // null where there is none
+  std::string creator;                // the account that wrote it first
+  int64_t revision = 0;               // another one after every write
+  int64_t id = 0;
+};
+
+// What a batch makes of one document.
+struct DocumentChange {
+  StorePath path;
+  StoredDocument before;
+  std::shared_ptr<Value> after;
+};
+
+// Says who may read and write what; the one place that decides it.
+class AccessRules {
+ public:
+  using Find = std::function<StoredDocument(const StorePath&)>;
+  // `stored` finds what is there; `coming` also what the same batch is about to create.
+  AccessRules(Caller caller, Find stored, Find coming);
+
+  // Gives a document that is written as a whole back the fields that its writer
+  // only carries along: what moderators decide, and what others count meanwhile.
+  void KeepForeignFields(DocumentChange& change) const;
+
+  // These throw a ServiceError::Denied.
+  void CheckWrite(const DocumentChange& change) const;
+  void CheckRead(const StorePath& path) const;
+  // Reading all collections of one name, which may lie anywhere, is for maintenance.
+  void CheckReadGroup(const StorePath& name) const;
+  // The owner is the account that uploaded the file first, or empty.
+  void CheckFile(const std::string& path, const std::string& owner) const;
+
+ private:
+  bool IsAdmin() const;
+  bool IsOwn(const StoredDocument& document) const;
+  bool MayWrite(const DocumentChange& change) const;
+  bool MayWriteGame(const DocumentChange& change) const;
+  bool MayEditGame(const std::string& collection, const std::string& id) const;
+  bool MayChangeInvite(const DocumentChange& change) const;
+  bool MayWriteFile(const std::string& path, const std::string& owner) const;
+
+  Caller _caller;
+  Find _stored;
+  Find _coming;
+  mutable int _isAdmin = -1;  // asked for at most once
+};
+
+}  // namespace Services

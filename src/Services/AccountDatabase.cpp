@@ -1,0 +1,175 @@
+#include "Services/AccountDatabase.h"
+
+#include <openssl/crypto.h>
+#include <openssl/evp.h>
+
+#include <algorithm>
+
+#include "Engine/Core/DateTime.h"
+#include "Engine/Core/Files.h"
+#include "Engine/Core/Guid.h"
+#include "Services/SecretFile.h"
+
+namespace Services {
+
+using Engine::DateTime;
+using Kind = AccountError::Kind;
+
+namespace {
+
+constexpr const char* tables = R"(
+  CREATE TABLE IF NOT EXISTS accounts(id TEXT PRIMARY KEY, email TEXT UNIQUE, salt TEXT, password TEXT);
+  CREATE TABLE IF NOT EXISTS sessions(digest TEXT PRIMARY KEY, account TEXT NOT NULL);
+  CREATE TABLE IF NOT EXISTS resets(digest TEXT PRIMARY KEY, account TEXT NOT NULL, expires INTEGER NOT NULL);
+)";
+
+constexpr size_t minPasswordLength = 8;
+constexpr int64_t resetSeconds = 3600;
+
+// Slow on purpose: some 50 ms and 32 MB for each guess.
+std::string HashPassword(const std::string& password, const std::string& salt) {
+  constexpr uint64_t rounds = 1 << 15;
+  constexpr uint64_t blocks = 8;
+  constexpr uint64_t maxMemory = 64u << 20;
+  std::string hash(32, 0);
+  if (EVP_PBE_scrypt(password.data(), password.size(), reinterpret_cast<const unsigned char*>(salt.data()),
+                     salt.size(), rounds, blocks, 1, maxMemory, reinterpret_cast<unsigned char*>(hash.data()),
+                     hash.size()) != 1)
+    throw AccountError(Kind::Other, "The password could not be hashed.");
+  return DigestOf(hash);
+}
+
+// Addresses are the same whatever the case of their letters.
+std::string CheckEmail(std::string email) {
+  size_t at = email.find('@');
+  size_t dot = email.rfind('.');
+  bool valid =
+      email.size() <= 254 && at != 0 && at != std::string::npos && at == email.rfind('@') &&
+      dot != std::string::npos && dot > at + 1 && dot + 1 < email.size() &&
+      std::none_of(email.begin(), email.end(), [](char c) { return uint8_t(c) <= ' ' || c == 0x7f; });
+  if (!valid) throw AccountError(Kind::InvalidEmail, "This is no e-mail address.");
+  for (char& c : email)
+    if (c >= 'A' && c <= 'Z') c += 'a' - 'A';
+  return email;
+}
+
+void CheckPassword(const std::string& password) {
+  auto isStart = [](char c) { return (uint8_t(c) & 0xc0) != 0x80; };
+  if (size_t(std::count_if(password.begin(), password.end(), isStart)) < minPasswordLength)
+    throw AccountError(Kind::WeakPassword, "The password is too short.");
+}
+
+Account ToAccount(const std::string& id, const std::string& email) { return {id, email.empty(), email}; }
+
+}  // namespace
+
+AccountDatabase::AccountDatabase(const std::string& path) : _sql(path, tables) {}
+
+std::optional<Account> AccountDatabase::FindSession(const std::string& file) {
+  std::string secret = ReadSecret(file);
+  if (secret.empty()) return {};
+  auto rows = _sql.Select("SELECT id, email FROM sessions JOIN accounts ON id=account WHERE digest=?",
+                          {DigestOf(secret)});
+  if (!rows.Next()) return {};
+  return ToAccount(std::string(rows.Text(0)), std::string(rows.Text(1)));
+}
+
+void AccountDatabase::StartSession(const std::string& account, const std::string& file) {
+  std::string secret = NewSecret();
+  _sql.Run("INSERT INTO sessions VALUES(?,?)", {DigestOf(secret), account});
+  WriteSecret(file, secret);
+}
+
+Account AccountDatabase::SignInAnonymously(const std::string& file) {
+  // Programs that start together on one device end up with one account.
+  Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
+  if (auto account = FindSession(file)) return *account;
+  std::string id = Engine::NewGuid();
+  _sql.Run("INSERT INTO accounts(id) VALUES(?)", {id});
+  StartSession(id, file);
+  transaction.Commit();
+  return ToAccount(id, "");
+}
+
+Account AccountDatabase::SignIn(const std::string& email, const std::string& password,
+                                const std::string& file) {
+  std::string address = CheckEmail(email);
+  std::string id, salt, hash;
+  {
+    auto rows = _sql.Select("SELECT id, salt, password FROM accounts WHERE email=?", {address});
+    if (!rows.Next()) throw AccountError(Kind::UserNotFound, "Nobody has this e-mail address.");
+    id = rows.Text(0);
+    salt = rows.Text(1);
+    hash = rows.Text(2);
+  }
+  std::string given = HashPassword(password, salt);
+  if (given.size() != hash.size() || CRYPTO_memcmp(given.data(), hash.data(), hash.size()) != 0)
+    throw AccountError(Kind::WrongPassword, "The password is wrong.");
+  Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
+  _sql.Run("DELETE FROM sessions WHERE digest=?", {DigestOf(ReadSecret(file))});
+  StartSession(id, file);
+  transaction.Commit();
+  return ToAccount(id, address);
+}
+
+Account AccountDatabase::LinkEmail(const std::string& account, const std::string& email,
+                                   const std::string& password) {
+  std::string address = CheckEmail(email);
+  CheckPassword(password);
+  std::string salt = NewSecret(16);
+  std::string hash = HashPassword(password, salt);
+  Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
+  {
+    auto rows = _sql.Select("SELECT id FROM accounts WHERE email=?", {address});
+    if (rows.Next()) throw AccountError(Kind::EmailInUse, "Another account has this e-mail address.");
+  }
+  {
+    auto rows = _sql.Select("SELECT id FROM accounts WHERE id=? AND email IS NULL", {account});
+    if (!rows.Next()) throw AccountError(Kind::Other, "This account has an e-mail address already.");
+  }
+  _sql.Run("UPDATE accounts SET email=?, salt=?, password=? WHERE id=?", {address, salt, hash, account});
+  transaction.Commit();
+  return ToAccount(account, address);
+}
+
+void AccountDatabase::SignOut(const std::string& file) {
+  _sql.Run("DELETE FROM sessions WHERE digest=?", {DigestOf(ReadSecret(file))});
+  Engine::Files::Delete(file);
+}
+
+std::string AccountDatabase::StartReset(const std::string& email) {
+  std::string id;
+  {
+    auto rows = _sql.Select("SELECT id FROM accounts WHERE email=?", {CheckEmail(email)});
+    if (!rows.Next()) throw AccountError(Kind::UserNotFound, "Nobody has this e-mail address.");
+    id = rows.Text(0);
+  }
+  std::string code = NewSecret(16);
+  int64_t now = DateTime::UtcNow().ToUnixSeconds();
+  Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
+  _sql.Run("DELETE FROM resets WHERE account=? OR expires<?", {id, now});
+  _sql.Run("INSERT INTO resets VALUES(?,?,?)", {DigestOf(code), id, now + resetSeconds});
+  transaction.Commit();
+  return code;
+}
+
+void AccountDatabase::FinishReset(const std::string& code, const std::string& newPassword) {
+  CheckPassword(newPassword);
+  std::string salt = NewSecret(16);
+  std::string hash = HashPassword(newPassword, salt);
+  Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
+  std::string id;
+  {
+    auto rows = _sql.Select("SELECT account FROM resets WHERE digest=? AND expires>=?",
+                            {DigestOf(code), DateTime::UtcNow().ToUnixSeconds()});
+    if (!rows.Next()) throw AccountError(Kind::Other, "This code is not valid any more.");
+    id = rows.Text(0);
+  }
+  _sql.Run("UPDATE accounts SET salt=?, password=? WHERE id=?", {salt, hash, id});
+  _sql.Run("DELETE FROM resets WHERE account=?", {id});
+  // Whoever knew the old password is signed out.
+  _sql.Run("DELETE FROM sessions WHERE account=?", {id});
+  transaction.Commit();
+}
+
+}  // namespace Services

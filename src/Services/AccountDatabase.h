@@ -1,0 +1,35 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "Services/Accounts.h"
+#include "Services/Sqlite.h"
+
+namespace Services {
+
+// The service's side of signing in. Passwords, sessions and reset codes are kept
+// only as digests.
+class AccountDatabase {
+ public:
+  explicit AccountDatabase(const std::string& path);
+
+  // The account of the session whose secret the file holds.
+  std::optional<Account> FindSession(const std::string& file);
+  // Gives that account, else makes a new one and starts its session.
+  Account SignInAnonymously(const std::string& file);
+  Account SignIn(const std::string& email, const std::string& password, const std::string& file);
+  Account LinkEmail(const std::string& account, const std::string& email, const std::string& password);
+  void SignOut(const std::string& file);
+
+  // The code with which the password can be set once.
+  std::string StartReset(const std::string& email);
+  void FinishReset(const std::string& code, const std::string& newPassword);
+
+ private:
+  void StartSession(const std::string& account, const std::string& file);
+
+  Sqlite _sql;
+};
+
+}  // namespace Services

@@ -1,0 +1,119 @@
+#include "Services/LocalAccounts.h"
+
+#include "Engine/Core/Files.h"
+#include "Engine/Core/Guid.h"
+#include "Engine/Core/Log.h"
+#include "Services/AccountDatabase.h"
+#include "Services/SecretFile.h"
+
+namespace Services {
+
+LocalAccounts::LocalAccounts(Engine::Scheduler& scheduler, std::string folder, const std::string& device,
+                             const Connection& connection)
+    : _scheduler(scheduler),
+      _folder(std::move(folder)),
+      _sessionFile(_folder + "/" + Engine::Files::SafeName(device) + ".session"),
+      _connection(connection),
+      _worker(scheduler) {
+  if (!Engine::Files::Exists(_sessionFile)) return;
+  // A session that cannot be read now is kept: the next sign-in tries it again.
+  try {
+    _current = AccountDatabase(_folder + "/accounts.db").FindSession(_sessionFile);
+  } catch (const Engine::Error& error) {
+    Engine::Log::Exception(error);
+  }
+}
+
+LocalAccounts::~LocalAccounts() = default;
+
+AccountDatabase& LocalAccounts::Database() {
+  if (!_database) _database = std::make_unique<AccountDatabase>(_folder + "/accounts.db");
+  return *_database;
+}
+
+template <class F>
+auto LocalAccounts::Ask(F work) {
+  return _worker.Run([this, work = std::move(work)] {
+    try {
+      _connection.Check();
+      return work(Database());
+    } catch (const ServiceError& error) {
+      throw AccountError(AccountError::Kind::Failure, error.what());
+    }
+  });
+}
+
+Engine::Subscription LocalAccounts::Subscribe(const Engine::Trackable& owner,
+                                              std::function<void()> listener) {
+  auto greeting = std::make_shared<Engine::Event<>>();
+  greeting->Add(owner, listener);
+  Engine::Subscription subscription = _changed.Add(owner, std::move(listener));
+  _greetings[subscription] = greeting;
+  _scheduler.Post([this, life = GetLife(), subscription, greeting] {
+    if (!life.IsAlive()) return;
+    _greetings.erase(subscription);
+    greeting->Raise();
+  });
+  return subscription;
+}
+
+void LocalAccounts::Unsubscribe(Engine::Subscription subscription) {
+  _changed.Remove(subscription);
+  if (auto greeting = _greetings.find(subscription); greeting != _greetings.end()) greeting->second->Clear();
+}
+
+void LocalAccounts::SetCurrent(std::optional<Account> account) {
+  _current = std::move(account);
+  _changed.Raise();
+}
+
+Task<Account> LocalAccounts::Enter(Task<Account> signingIn) {
+  int signOuts = _signOuts;
+  Account account = co_await signingIn;
+  if (signOuts != _signOuts) throw AccountError(AccountError::Kind::Other, "Signed out meanwhile.");
+  SetCurrent(account);
+  co_return account;
+}
+
+Task<Account> LocalAccounts::SignInAnonymously() {
+  return Enter(
+      Ask([file = _sessionFile](AccountDatabase& database) { return database.SignInAnonymously(file); }));
+}
+
+Task<Account> LocalAccounts::SignIn(std::string email, std::string password) {
+  return Enter(Ask([file = _sessionFile, email, password](AccountDatabase& database) {
+    return database.SignIn(email, password, file);
+  }));
+}
+
+Task<Account> LocalAccounts::LinkEmail(std::string email, std::string password) {
+  return Enter(Ask([id = _current ? _current->id : "", email, password](AccountDatabase& database) {
+    if (id.empty()) throw Engine::MissingObjectError("Nobody is signed in.");
+    return database.LinkEmail(id, email, password);
+  }));
+}
+
+Task<> LocalAccounts::SendPasswordReset(std::string email) {
+  return Ask([folder = _folder + "/mail/", email](AccountDatabase& database) {
+    std::string code = database.StartReset(email);
+    WriteSecret(
+        folder + Engine::NewGuid() + ".txt",
+        "To: " + email + "\nSubject: Your new password\n\nYour code, good for one hour: " + code + "\n");
+  });
+}
+
+Task<> LocalAccounts::FinishPasswordReset(std::string code, std::string newPassword) {
+  return Ask([code, newPassword](AccountDatabase& database) { database.FinishReset(code, newPassword); });
+}
+
+void LocalAccounts::SignOut() {
+  // Also possible offline: the device forgets its session.
+  _worker.Run([this] { Database().SignOut(_sessionFile); }).Detach();
+  _current.reset();
+  ++_signOuts;
+  _scheduler.Post([this, life = GetLife()] {
+    if (life.IsAlive()) _changed.Raise();
+  });
+}
+
+}  // namespace Services

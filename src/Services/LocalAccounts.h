@@ -1,0 +1,57 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <unordered_map>
+
+#include "Services/Accounts.h"
+#include "Services/Connection.h"
+#include "Services/Worker.h"
+
+namespace Services {
+
+class AccountDatabase;
+
+class LocalAccounts : public Accounts, public Engine::Trackable {
+ public:
+  // Each device has a sign-in of its own, which survives the program.
+  LocalAccounts(Engine::Scheduler& scheduler, std::string folder, const std::string& device,
+                const Connection& connection);
+  ~LocalAccounts() override;
+
+  const std::optional<Account>& Current() const override { return _current; }
+  Engine::Subscription Subscribe(const Engine::Trackable& owner, std::function<void()> listener) override;
+  void Unsubscribe(Engine::Subscription subscription) override;
+
+  Task<Account> SignInAnonymously() override;
+  Task<Account> SignIn(std::string email, std::string password) override;
+  Task<Account> LinkEmail(std::string email, std::string password) override;
+  // This machine sends no mail: the letter is put into the folder "mail".
+  Task<> SendPasswordReset(std::string email) override;
+  void SignOut() override;
+
+  // Sets a new password with the code from the letter.
+  Task<> FinishPasswordReset(std::string code, std::string newPassword);
+
+ private:
+  AccountDatabase& Database();
+  template <class F>
+  auto Ask(F work);
+  Task<Account> Enter(Task<Account> signingIn);
+  void SetCurrent(std::optional<Account> account);
+
+  Engine::Scheduler& _scheduler;
+  std::string _folder;
+  std::string _sessionFile;
+  const Connection& _connection;
+  std::optional<Account> _current;
+  int _signOuts = 0;
+  Engine::Event<> _changed;
+  // The first calls of new listeners, still to come.
+  std::unordered_map<Engine::Subscription, std::shared_ptr<Engine::Event<>>> _greetings;
+
+  std::unique_ptr<AccountDatabase> _database;  // worker only
+  Worker _worker;
+};
+
+}  // namespace Services

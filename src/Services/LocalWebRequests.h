@@ -1,0 +1,35 @@
+#pragma once
+
+#include <functional>
+#include <map>
+
+#include "Services/Connection.h"
+#include "Services/WebRequests.h"
+#include "Services/Worker.h"
+
+namespace Services {
+
+// Real requests, but for addresses that a service on this machine answers.
+class LocalWebRequests : public WebRequests {
+ public:
+  using Addresses = std::map<std::string, std::string, std::less<>>;
+  using Site = std::function<Task<std::vector<uint8_t>>(std::string url, size_t maxBytes)>;
+
+  LocalWebRequests(Engine::Scheduler& scheduler, Addresses addresses, const Connection& connection);
+  ~LocalWebRequests() override;
+
+  // Addresses that begin so are read through the function.
+  void AddSite(std::string prefix, Site site) { _sites[std::move(prefix)] = std::move(site); }
+
+  std::string Address(std::string_view setting) const override;
+  Task<WebResponse> Send(WebRequest request) override;
+
+ private:
+  Addresses _addresses;
+  const Connection& _connection;
+  std::map<std::string, Site> _sites;
+  std::atomic<bool> _closing = false;
+  Worker _worker;
+};
+
+}  // namespace Services

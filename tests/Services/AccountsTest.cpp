@@ -1,0 +1,120 @@
+#include <sys/stat.h>
+
+#include <fstream>
+
+#include "Engine/Core/Files.h"
+#include "Services/LocalAccounts.h"
+#include "tests/Services/TestHost.h"
+
+namespace Services {
+namespace {
+
+using Kind = AccountError::Kind;
+
+class AccountsTest : public ServiceTest {
+ protected:
+  template <class T>
+  Kind FailureOf(Task<T> task) {
+    try {
+      Wait(std::move(task));
+    } catch (const AccountError& error) {
+      return error.kind;
+    }
+    throw std::runtime_error("The task did not fail.");
+  }
+
+  std::unique_ptr<ServiceHost> host = Open();
+};
+
+TEST_F(AccountsTest, StateIsToldOnceAfterSubscribingAndAfterEveryChange) {
+  Engine::Trackable owner;
+  std::vector<std::string> told;
+  host->accounts.Subscribe(owner, [&] {
+    const auto& account = host->accounts.Current();
+    told.push_back(account ? account->isAnonymous ? "anonymous" : account->email : "none");
+  });
+  EXPECT_TRUE(told.empty());
+  app.RunFrames(3);
+  EXPECT_EQ(told, std::vector<std::string>{"none"});
+  Wait(host->accounts.SignInAnonymously());
+  Wait(host->accounts.LinkEmail("Ann@Example.org", "password"));
+  host->accounts.SignOut();
+  app.RunFrames(3);
+  EXPECT_EQ(told, (std::vector<std::string>{"none", "anonymous", "ann@example.org", "none"}));
+}
+
+TEST_F(AccountsTest, AnAccountKeepsItsIdThroughSignUpRestartAndSignIn) {
+  std::string id = Wait(host->accounts.SignInAnonymously()).id;
+  host = Open();
+  ASSERT_TRUE(host->accounts.Current());
+  EXPECT_EQ(host->accounts.Current()->id, id);
+  EXPECT_EQ(Wait(host->accounts.SignInAnonymously()).id, id);
+  Account linked = Wait(host->accounts.LinkEmail("ann@example.org", "password"));
+  EXPECT_EQ(linked.id, id);
+  EXPECT_FALSE(linked.isAnonymous);
+
+  auto phone = Open("phone");
+  EXPECT_FALSE(phone->accounts.Current());
+  EXPECT_NE(Wait(phone->accounts.SignInAnonymously()).id, id);
+  EXPECT_EQ(Wait(phone->accounts.SignIn("ANN@example.org", "password")).id, id);
+  host->accounts.SignOut();
+  host = nullptr;
+  host = Open();
+  EXPECT_FALSE(host->accounts.Current());
+  EXPECT_NE(Wait(host->accounts.SignInAnonymously()).id, id);
+  phone = Open("phone");
+  EXPECT_EQ(phone->accounts.Current()->id, id);
+}
+
+TEST_F(AccountsTest, FailuresSayWhy) {
+  EXPECT_THROW(Wait(host->accounts.LinkEmail("ann@example.org", "password")), Engine::MissingObjectError);
+  Wait(host->accounts.SignInAnonymously());
+  for (std::string email :
+       {"", "ann", "@example.org", "ann@org", "a b@example.org", "ann@example.", "a@b@c.org"})
+    EXPECT_EQ(FailureOf(host->accounts.LinkEmail(email, "password")), Kind::InvalidEmail) << email;
+  EXPECT_EQ(FailureOf(host->accounts.LinkEmail("ann@example.org", "passwor")), Kind::WeakPassword);
+  Wait(host->accounts.LinkEmail("ann@example.org", "password"));
+  auto other = OpenSignedIn("other");
+  EXPECT_EQ(FailureOf(other->accounts.LinkEmail("Ann@example.org", "password")), Kind::EmailInUse);
+  EXPECT_TRUE(other->accounts.Current()->isAnonymous);
+  EXPECT_EQ(FailureOf(other->accounts.SignIn("ann@example.org", "Password")), Kind::WrongPassword);
+  EXPECT_EQ(FailureOf(other->accounts.SignIn("bob@example.org", "password")), Kind::UserNotFound);
+  EXPECT_EQ(FailureOf(other->accounts.SendPasswordReset("bob@example.org")), Kind::UserNotFound);
+  other->SetOffline(true);
+  EXPECT_EQ(FailureOf(other->accounts.SignIn("ann@example.org", "password")), Kind::Failure);
+}
+
+TEST_F(AccountsTest, AForgottenPasswordIsReplacedOnce) {
+  Wait(host->accounts.SignInAnonymously());
+  Wait(host->accounts.LinkEmail("ann@example.org", "password"));
+  Wait(host->accounts.SendPasswordReset("ann@example.org"));
+  auto letters = Engine::Files::List((folder / "mail").string());
+  ASSERT_EQ(letters.size(), 1u);
+  std::string text = Engine::Files::ReadText(letters[0]);
+  std::string code = text.substr(text.rfind(' ') + 1, 32);
+
+  auto& local = dynamic_cast<LocalAccounts&>(host->accounts);
+  EXPECT_EQ(FailureOf(local.FinishPasswordReset("0" + code.substr(1) + "0", "new password")), Kind::Other);
+  Wait(local.FinishPasswordReset(code, "new password"));
+  EXPECT_EQ(FailureOf(local.FinishPasswordReset(code, "third password")), Kind::Other);
+  EXPECT_EQ(FailureOf(host->accounts.SignIn("ann@example.org", "password")), Kind::WrongPassword);
+  Wait(host->accounts.SignIn("ann@example.org", "new password"));
+}
+
+TEST_F(AccountsTest, SecretsAreReadableForTheirOwnerOnlyAndNeverStoredInTheClear) {
+  Wait(host->accounts.SignInAnonymously());
+  Wait(host->accounts.LinkEmail("ann@example.org", "swordfish-password"));
+  std::string session = Engine::Files::ReadText((folder / "device.session").string());
+  host = nullptr;
+  for (const std::string& file : Engine::Files::List(folder.string())) {
+    struct stat status;
+    ASSERT_EQ(stat(file.c_str(), &status), 0);
+    EXPECT_EQ(status.st_mode & 0777, 0600u) << file;
+    std::string content = Engine::Files::ReadText(file);
+    EXPECT_EQ(content.find("swordfish"), std::string::npos) << file;
+    EXPECT_EQ(content.find(session) != std::string::npos, file.ends_with(".session")) << file;
+  }
+}
+
+}  // namespace
+}  // namespace Services
