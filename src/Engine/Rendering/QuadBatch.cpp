@@ -11,8 +11,7 @@
 namespace Engine {
 namespace {
 
-// Enough for a smooth corner at any usual size.
-constexpr int CornerSteps = 7;
+constexpr int MostCornerSteps = 24;
 
 Rect Inside(const Rect& outer, const Rect& part) {
   return {outer.x + part.x * outer.width, outer.y + part.y * outer.height, part.width * outer.width,
@@ -30,35 +29,25 @@ Color Mix(const QuadColors& colors, const Vector2& share) {
 
 Color32 Mix(Color32 a, Color32 b, float t) { return Color::Lerp(a, b, t).ToColor32(); }
 
-using Outline = std::array<Vector2, 4 * CornerSteps>;
-
-// From the left to the top, right and bottom, each corner's ends included.
-const Outline& CornerDirections() {
-  static const auto directions = [] {
-    Outline all;
-    for (int i = 0; i < 4 * CornerSteps; ++i) {
-      const float angle = Pi - (i / CornerSteps + i % CornerSteps / float(CornerSteps - 1)) * Pi / 2;
-      all[i] = {std::cos(angle), std::sin(angle)};
-    }
-    return all;
-  }();
-  return directions;
+// How many points a corner needs so that no edge leaves the curve by more than a
+// tenth of a pixel.
+int CornerStepsFor(float pixelRadius) {
+  const int steps = 2 + CeilToInt(1.75f * std::sqrt(std::max(pixelRadius, 0.0f)));
+  return std::min(steps, MostCornerSteps);
 }
 
-// The outline of a rectangle with round corners, clockwise from the left edge,
-// moved inwards by `inset`.
-Outline RoundOutline(const Rect& rect, float radius, float inset) {
-  const Vector2 low = rect.Min(), high = rect.Max();
-  const float round = std::max(radius - inset, 0.0f);
-  const float edge = std::max(radius, inset);
-  const Vector2 centers[] = {{low.x + edge, high.y - edge},
-                             {high.x - edge, high.y - edge},
-                             {high.x - edge, low.y + edge},
-                             {low.x + edge, low.y + edge}};
-  Outline outline;
-  for (size_t i = 0; i < outline.size(); ++i)
-    outline[i] = centers[i / CornerSteps] + CornerDirections()[i] * round;
-  return outline;
+// From the left to the top, both ends included.
+std::span<const Vector2> CornerDirections(int steps) {
+  static const auto tables = [] {
+    std::array<std::vector<Vector2>, MostCornerSteps + 1> all;
+    for (int count = 2; count <= MostCornerSteps; ++count)
+      for (int i = 0; i < count; ++i) {
+        const float angle = Pi - float(i) / float(count - 1) * Pi / 2;
+        all[size_t(count)].push_back({std::cos(angle), std::sin(angle)});
+      }
+    return all;
+  }();
+  return tables[size_t(steps)];
 }
 
 }  // namespace
@@ -178,54 +167,96 @@ void QuadBatch::AddTiled(const Rect& rect, const Sprite& sprite, const QuadColor
 void QuadBatch::AddRounded(const Rect& rect, float radius, const QuadColors& colors,
                            const std::shared_ptr<Texture>& texture, const Rect& texCoords) {
   if (!(rect.width > 0 && rect.height > 0)) return;
-  radius = Clamp(radius, 0, std::min(rect.width, rect.height) / 2);
-  const GlyphPicture& white = FontAtlas::Get().White();
-  const auto vertex = [&](const Vector2& point, float alpha) {
-    const Vector2 share{(point.x - rect.x) / rect.width, (point.y - rect.y) / rect.height};
-    Color color = Mix(colors, share);
-    color.a *= alpha;
-    return QuadVertex{Vector3(point), texture ? PointIn(texCoords, share) : white.texCoords.Center(),
-                      color.ToColor32()};
-  };
+  const float most = std::min(rect.width, rect.height) / 2;
   // The outermost pixel fades out, which keeps the curve smooth.
-  const float fade = std::min(1 / std::max(PixelsPerUnit(), 1e-6f), std::min(rect.width, rect.height) / 2);
-  const auto inner = RoundOutline(rect, radius, fade / 2), outer = RoundOutline(rect, radius, -fade / 2);
-  std::vector<QuadVertex> body;
-  for (const Vector2& point : inner) body.push_back(vertex(point, 1));
-  const auto& shown = texture ? texture : white.texture;
-  AddPolygon(body, shown);
-  for (size_t i = 0; i < inner.size(); ++i) {
-    const size_t next = (i + 1) % inner.size();
-    AddPolygon(
-        std::array{vertex(inner[i], 1), vertex(outer[i], 0), vertex(outer[next], 0), vertex(inner[next], 1)},
-        shown);
-  }
+  const float fade = std::min(1 / std::max(PixelsPerUnit(), 1e-6f), most);
+  const Ring rings[] = {{fade / 2, 1}, {-fade / 2, 0}};
+  AddRings(rect, Clamp(radius, 0, most), rings, true, colors, texture, texCoords);
 }
 
 void QuadBatch::AddRoundedFrame(const Rect& rect, float radius, float width, const Color& color) {
   if (!(rect.width > 0 && rect.height > 0 && width > 0)) return;
   const float most = std::min(rect.width, rect.height) / 2;
-  radius = Clamp(radius, 0, most);
   width = std::min(width, most);
   const float fade = std::min(1 / std::max(PixelsPerUnit(), 1e-6f), width) / 2;
-  const float insets[] = {-fade, fade, width - fade, width + fade};
-  const float alphas[] = {0, 1, 1, 0};
+  const Ring rings[] = {{width + fade, 0}, {width - fade, 1}, {fade, 1}, {-fade, 0}};
+  AddRings(rect, Clamp(radius, 0, most), rings, false, color, nullptr, {});
+}
+
+void QuadBatch::AddRings(const Rect& rect, float radius, std::span<const Ring> rings, bool isFilled,
+                         const QuadColors& colors, const std::shared_ptr<Texture>& texture,
+                         const Rect& texCoords) {
+  if ((!_clips.empty() && _clips.back().empty) || _alpha <= 0 || (texture && texture->IsDestroyed())) return;
   const GlyphPicture& white = FontAtlas::Get().White();
-  for (int ring = 0; ring < 3; ++ring) {
-    const auto outer = RoundOutline(rect, radius, insets[ring]);
-    const auto inner = RoundOutline(rect, radius, insets[ring + 1]);
-    const Color32 outside = color.WithAlpha(color.a * alphas[ring]).ToColor32();
-    const Color32 inside = color.WithAlpha(color.a * alphas[ring + 1]).ToColor32();
-    const Vector2 uv = white.texCoords.Center();
-    for (size_t i = 0; i < inner.size(); ++i) {
-      const size_t next = (i + 1) % inner.size();
-      AddPolygon(std::array<QuadVertex, 4>{{{Vector3(inner[i]), uv, inside},
-                                            {Vector3(outer[i]), uv, outside},
-                                            {Vector3(outer[next]), uv, outside},
-                                            {Vector3(inner[next]), uv, inside}}},
-                 white.texture);
-    }
+  const auto& shown = texture ? texture : white.texture;
+  const Vector2 whitePoint = white.texCoords.Center();
+  const Vector3 origin = _transform.MultiplyPoint(Vector3::Zero);
+  const Vector3 right = _transform.MultiplyVector(Vector3::Right),
+                up = _transform.MultiplyVector(Vector3::Up);
+  const bool isPlain = colors.bottomLeft == colors.topLeft && colors.topLeft == colors.topRight &&
+                       colors.topRight == colors.bottomRight;
+
+  const auto corner = CornerDirections(CornerStepsFor(radius * PixelsPerUnit()));
+  const uint32_t count = uint32_t(corner.size()) * 4;
+  const Vector2 low = rect.Min(), high = rect.Max();
+  _rings.clear();
+  for (const Ring& ring : rings) {
+    const float round = std::max(radius - ring.inset, 0.0f), edge = std::max(radius, ring.inset);
+    const float alpha = ring.alpha * _alpha;
+    const Color32 plain = colors.topLeft.WithAlpha(colors.topLeft.a * alpha).ToColor32();
+    const auto add = [&](const Vector2& point) {
+      QuadVertex vertex{origin + right * point.x + up * point.y, whitePoint, plain};
+      const Vector2 share{(point.x - rect.x) / rect.width, (point.y - rect.y) / rect.height};
+      if (texture) vertex.texCoord = PointIn(texCoords, share);
+      if (!isPlain) {
+        const Color mixed = Mix(colors, share);
+        vertex.color = mixed.WithAlpha(mixed.a * alpha).ToColor32();
+      }
+      _rings.push_back(vertex);
+    };
+    // Clockwise from the left edge; each corner is the one before, turned.
+    for (const Vector2& way : corner) add({low.x + edge + way.x * round, high.y - edge + way.y * round});
+    for (const Vector2& way : corner) add({high.x - edge + way.y * round, high.y - edge - way.x * round});
+    for (const Vector2& way : corner) add({high.x - edge - way.x * round, low.y + edge - way.y * round});
+    for (const Vector2& way : corner) add({low.x + edge - way.y * round, low.y + edge + way.x * round});
   }
+
+  // The outermost ring holds all others.
+  const auto outermost = std::span(_rings).last(count);
+  const bool isCut = std::any_of(_planes.begin(), _planes.end(), [&](const Plane& plane) {
+    return std::any_of(outermost.begin(), outermost.end(),
+                       [&](const QuadVertex& vertex) { return plane.SignedDistance(vertex.position) < 0; });
+  });
+  if (isCut) {
+    const auto addShape = [&] {
+      if (ClipShape()) Append(shown);
+    };
+    _shape.assign(_rings.begin(), _rings.begin() + count);
+    if (isFilled) addShape();
+    for (uint32_t ring = 0; ring + 1 < rings.size(); ++ring)
+      for (uint32_t i = 0; i < count; ++i) {
+        const QuadVertex* inner = &_rings[ring * count];
+        const QuadVertex* outer = inner + count;
+        const uint32_t next = (i + 1) % count;
+        _shape = {inner[i], outer[i], outer[next], inner[next]};
+        addShape();
+      }
+    return;
+  }
+
+  Range& range = RangeFor(shown);
+  const uint32_t first = uint32_t(_vertices.size());
+  const size_t before = _indices.size();
+  _vertices.insert(_vertices.end(), _rings.begin(), _rings.end());
+  for (uint32_t i = 2; isFilled && i < count; ++i)
+    _indices.insert(_indices.end(), {first, first + i - 1, first + i});
+  for (uint32_t ring = 0; ring + 1 < rings.size(); ++ring)
+    for (uint32_t i = 0; i < count; ++i) {
+      const uint32_t inner = first + ring * count, outer = inner + count, next = (i + 1) % count;
+      _indices.insert(_indices.end(),
+                      {inner + i, outer + i, outer + next, inner + i, outer + next, inner + next});
+    }
+  range.indexCount += uint32_t(_indices.size() - before);
 }
 
 void QuadBatch::AddText(const TextLayout& text, const Vector2& topLeft, const Color& color,
@@ -311,16 +342,21 @@ bool QuadBatch::ClipShape() {
   return true;
 }
 
-void QuadBatch::Append(const std::shared_ptr<Texture>& texture) {
+QuadBatch::Range& QuadBatch::RangeFor(const std::shared_ptr<Texture>& texture) {
   if (_rangeEnded || _ranges.back().texture != texture || _ranges.back().blend != _blend ||
       !(_ranges.back().look == _look))
     _ranges.push_back({texture, _blend, _look, uint32_t(_indices.size()), 0});
   _rangeEnded = false;
+  return _ranges.back();
+}
+
+void QuadBatch::Append(const std::shared_ptr<Texture>& texture) {
+  Range& range = RangeFor(texture);
   const uint32_t first = uint32_t(_vertices.size());
   _vertices.insert(_vertices.end(), _shape.begin(), _shape.end());
   for (uint32_t i = 2; i < _shape.size(); ++i)
     for (uint32_t index : {first, first + i - 1, first + i}) _indices.push_back(index);
-  _ranges.back().indexCount += uint32_t(_shape.size() - 2) * 3;
+  range.indexCount += uint32_t(_shape.size() - 2) * 3;
 }
 
 }  // namespace Engine

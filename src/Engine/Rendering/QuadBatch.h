@@ -116,9 +116,18 @@ class QuadBatch {
     bool empty;
   };
 
+  // The edge of a shape with round corners, so far inwards and so opaque.
+  struct Ring {
+    float inset, alpha;
+  };
+  // Fills what lies between neighbours, given from the inside outwards, and the
+  // innermost one if asked.
+  void AddRings(const Rect& rect, float radius, std::span<const Ring> rings, bool isFilled,
+                const QuadColors& colors, const std::shared_ptr<Texture>& texture, const Rect& texCoords);
   void AddTextLines(const TextLayout& text, const Vector2& topLeft, const Color& color, int count);
   bool ClipShape();
   void Append(const std::shared_ptr<Texture>& texture);
+  Range& RangeFor(const std::shared_ptr<Texture>& texture);
   float PixelsPerUnit() const;
 
   QuadView _view;
@@ -131,6 +140,7 @@ class QuadBatch {
   std::vector<Clip> _clips;
   // The shape in hand, and room for cutting it.
   std::vector<QuadVertex> _shape, _cut;
+  std::vector<QuadVertex> _rings;
   std::vector<QuadVertex> _vertices;
   std::vector<uint32_t> _indices;
   std::vector<Range> _ranges;
