@@ -12,6 +12,22 @@
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
+namespace {
+
+// The world box around an area of an element.
+Bounds BoundsOf(const RectTransform& rect, const Rect& area) {
+  const Matrix4& world = rect.GetTransform().LocalToWorld();
+  Bounds bounds;
+  for (int axis = 0; axis < 3; ++axis) {
+    float right = world.At(axis, 0), up = world.At(axis, 1);
+    Vector2 center = area.Center();
+    bounds.center[axis] = world.At(axis, 3) + right * center.x + up * center.y;
+    bounds.extents[axis] = (std::abs(right) * area.width + std::abs(up) * area.height) / 2;
+  }
+  return bounds;
+}
+
+}  // namespace
 
 Canvas* Canvas::Outer() const {
   SceneObject* parent = Object().Parent();
@@ -90,11 +106,7 @@ void Canvas::OnDisabled() { InterfaceSystem::Get().Remove(*this); }
 
 Bounds Canvas::WorldBounds() const {
   RectTransform* rect = RectTransform::Of(Object());
-  if (!rect) return Bounds(GetTransform().Position(), Vector3::Zero);
-  auto corners = rect->WorldCorners();
-  Bounds bounds(corners[0], Vector3::Zero);
-  for (const Vector3& corner : corners) bounds.Encapsulate(corner);
-  return bounds;
+  return rect ? BoundsOf(*rect, rect->GetRect()) : Bounds(GetTransform().Position(), Vector3::Zero);
 }
 
 // --- The list of what shows, from back to front.
@@ -151,7 +163,7 @@ void Canvas::Collect(SceneObject& object, int mask, int group) {
     _items[i].graphic->SetEffects(effects);
   }
   if (ownMask && rect) {
-    _clips.push_back({ownMask, rect, mask});
+    _clips.push_back({ownMask, rect, mask, {}});
     mask = int(_clips.size()) - 1;
   }
   for (SceneObject* child : object.Children()) Collect(*child, mask, group);
@@ -182,6 +194,7 @@ void Canvas::Draw(QuadBatch& batch) {
   _alphas.clear();
   for (const Fade& fade : _fades)
     _alphas.push_back(fade.group->alpha * (fade.outer == None ? 1 : _alphas[size_t(fade.outer)]));
+  for (Clip& clip : _clips) clip.seen = BoundsOf(*clip.rect, clip.mask->Area());
   int clip = None;
   for (const Item& item : _items) {
     if (!item.graphic->IsLive()) continue;
@@ -199,23 +212,8 @@ void Canvas::Draw(QuadBatch& batch) {
 
 // Spares the long lists in scroll views the work on rows that are far away.
 bool Canvas::IsOutside(const Item& item) const {
-  const Clip& clip = _clips[size_t(item.mask)];
   Rect area = item.graphic->DrawnArea(item.rect->GetRect());
-  const Matrix4& world = item.rect->GetTransform().LocalToWorld();
-  auto corners = clip.rect->WorldCorners();
-  for (int axis = 0; axis < 3; ++axis) {
-    float low = 1e30f, high = -1e30f, clipLow = 1e30f, clipHigh = -1e30f;
-    for (int i = 0; i < 4; ++i) {
-      Vector3 corner(area.x + (i & 1 ? area.width : 0), area.y + (i & 2 ? area.height : 0), 0);
-      float at = world.MultiplyPoint(corner)[axis];
-      low = std::min(low, at);
-      high = std::max(high, at);
-      clipLow = std::min(clipLow, corners[size_t(i)][axis]);
-      clipHigh = std::max(clipHigh, corners[size_t(i)][axis]);
-    }
-    if (high < clipLow || low > clipHigh) return true;
-  }
-  return false;
+  return !BoundsOf(*item.rect, area).Intersects(_clips[size_t(item.mask)].seen);
 }
 
 bool Canvas::IsClippedAway(int mask, const Ray& ray) const {

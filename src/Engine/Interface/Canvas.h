@@ -77,6 +77,7 @@ class Canvas final : public QuadVisual {
     Mask* mask;
     RectTransform* rect;
     int outer;
+    Bounds seen;  // in this frame
   };
   struct Fade {
     OpacityGroup* group;
