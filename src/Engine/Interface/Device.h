@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <optional>
 #include <string>
 
@@ -36,17 +35,17 @@ struct ScreenInfo {
   bool IsKeyboardVisible() const { return keyboardHeight > 0; }
 };
 
-// Text that is copied and pasted. The window joins it with the system's.
-struct Clipboard {
-  std::string text;
-  std::function<std::string()> read;
-  std::function<void(const std::string&)> write;
+// Text that is copied and pasted. Without a window it stays within the app.
+class Clipboard {
+ public:
+  std::string Get() const;
+  void Set(const std::string& text);
+  // For runs with a window: shares it with other programs.
+  void UseSystem() { _usesSystem = true; }
 
-  std::string Get() const { return read ? read() : text; }
-  void Set(const std::string& copied) {
-    text = copied;
-    if (write) write(copied);
-  }
+ private:
+  std::string _text;
+  bool _usesSystem = false;
 };
 
 }  // namespace Engine

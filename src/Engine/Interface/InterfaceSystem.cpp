@@ -8,15 +8,9 @@
 #include "Engine/Interface/Graphic.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Interface/TextField.h"
-#include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
-
-Vector2 ScreenInfo::Size() const {
-  const Vector2Int& size = RenderWorld::Get().screenSize;
-  return {float(size.x), float(size.y)};
-}
 
 InterfaceSystem::InterfaceSystem(App& app) : _app(app) {
   Input* input = app.FindSystem<Input>();

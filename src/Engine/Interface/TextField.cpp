@@ -272,6 +272,10 @@ void TextField::ScrollToCaret() {
   text.SetAnchoredPosition(moved);
 }
 
+Rect TextCaret::DrawnArea(const Rect& rect) const {
+  return field && field->label ? field->label->DrawnArea(rect) : rect;
+}
+
 void TextCaret::Draw(QuadBatch& batch, const Rect&, const QuadColors& colors) {
   if (!field || !field->IsFocused() || !field->label) return;
   const Label& label = *field->label;

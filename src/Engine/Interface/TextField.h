@@ -94,6 +94,7 @@ class TextCaret final : public Graphic {
  public:
   Ref<TextField> field;
   Color selectionColor{0.4f, 0.5f, 1, 0.35f};
+  Rect DrawnArea(const Rect& rect) const override;
   void Draw(QuadBatch& batch, const Rect& rect, const QuadColors& colors) override;
 };
 
