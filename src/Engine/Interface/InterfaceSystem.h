@@ -17,7 +17,8 @@ class Graphic;
 class TextField;
 
 // What all canvases share: pointers, the field that is typed into, and layout.
-// An app system. It needs `Input`, and adds it if the app has none yet.
+// An app system. It needs `Input`, and adds it if the app has none yet. Make it
+// before the data folder is loaded, which holds the theme.
 class InterfaceSystem : public Trackable {
  public:
   explicit InterfaceSystem(App& app);

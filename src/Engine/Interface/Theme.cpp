@@ -5,6 +5,7 @@
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Json.h"
 #include "Engine/Core/Paths.h"
+#include "Engine/Interface/InterfaceSystem.h"
 
 namespace Engine {
 
@@ -32,6 +33,8 @@ void Theme::Describe(Fields<Theme>& f) {
 }
 
 const Theme& Theme::Get() {
+  // The system makes themes known to data files.
+  InterfaceSystem::Get();
   AssetStore& assets = App::Current().assets;
   if (auto loaded = assets.Find<Theme>("default")) return *loaded;
   Value data = Json::Parse(Files::ReadText(Paths::DataFolder() + "/theme.json"));

@@ -1,5 +1,7 @@
 #include <cctype>
 
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/Files.h"
 #include "Engine/Text/Strings.h"
 #include "tests/Engine/Interface/InterfaceTest.h"
 
@@ -204,6 +206,16 @@ TEST_F(TextFieldTest, ATouchElsewhereEndsTypingFirst) {
   Tap(button);
   EXPECT_THAT(TakeJournal(), ElementsAre("x", "end x", "click"));
   EXPECT_FALSE(field.IsFocused());
+}
+
+TEST_F(ControlTest, LoadedDataSetsTheTheme) {
+  // By itself: other data needs kinds that only the app knows.
+  std::string folder = testing::TempDir() + "kelbo-theme";
+  Files::WriteText(folder + "/theme.json", Files::ReadText(KELBO_SOURCE_DIR "/data/theme.json"));
+  app.assets.LoadFolder(folder);
+  app.assets.Link();
+  EXPECT_EQ(&Theme::Get(), app.assets.Get<Theme>("default").get());
+  EXPECT_EQ(Color(Theme::Get().onAccent), Color::White);
 }
 
 TEST_F(ControlTest, PlainLabelsShowTagsAndRichOnesReadThem) {
