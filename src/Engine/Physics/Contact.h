@@ -7,15 +7,17 @@
 namespace Engine {
 
 class Collider;
+class Collider2D;
 
 struct ContactPoint {
   Vector3 position;
   Vector3 normal;  // out of the other collider, towards the receiver
 };
 
-struct Contact {
-  Collider& collider;  // the receiver's
-  Collider& other;
+template <class AnyCollider>
+struct ContactOf {
+  AnyCollider& collider;  // the receiver's
+  AnyCollider& other;
   // At least one of the two is a trigger; then there are no points.
   bool isTrigger;
   // Only while they touch; valid during the call.
@@ -26,13 +28,19 @@ struct Contact {
 // The calls come after each physics step, in the order in which the colliders
 // were created: all that begins or lasts, then all that ended. A collider that
 // is destroyed ends its contacts while it can still be read.
-class ContactListener {
+template <class AnyCollider>
+class ContactListenerOf {
  public:
-  virtual ~ContactListener() = default;
-  virtual void OnContactEnter(const Contact&) {}
+  virtual ~ContactListenerOf() = default;
+  virtual void OnContactEnter(const ContactOf<AnyCollider>&) {}
   // In each later step, while they touch.
-  virtual void OnContactStay(const Contact&) {}
-  virtual void OnContactExit(const Contact&) {}
+  virtual void OnContactStay(const ContactOf<AnyCollider>&) {}
+  virtual void OnContactExit(const ContactOf<AnyCollider>&) {}
 };
+
+using Contact = ContactOf<Collider>;
+using Contact2D = ContactOf<Collider2D>;
+using ContactListener = ContactListenerOf<Collider>;
+using ContactListener2D = ContactListenerOf<Collider2D>;
 
 }  // namespace Engine

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
@@ -473,7 +472,7 @@ void Simulation::Step(float seconds, float share) {
     if (objects[i]->getUserIndex() == OneCollider) objects[i]->forceActivationState(ISLAND_SLEEPING);
   for (auto& body : _bodies) TakeResult(*body);
   Show(share);
-  Tell(FindTouches());
+  _touches.Update(FindTouches());
 }
 
 void Simulation::Prepare(SimulatedBody& body, float seconds) {
@@ -554,37 +553,8 @@ void Simulation::Show(float share) {
 
 // ---- Contacts ----
 
-namespace {
-
-void AddHearers(const SceneObject& object, std::vector<Hearer>& hearers) {
-  for (const auto& component : object.Components()) {
-    // A level has hundreds of these; the search below would take long.
-    if (typeid(*component) == typeid(BoxCollider)) continue;
-    if (auto* listener = dynamic_cast<ContactListener*>(component.get()))
-      hearers.push_back({component.get(), listener});
-  }
-}
-
-// On the collider's object and on its body's object.
-std::vector<Hearer> FindHearers(const Collider& collider) {
-  std::vector<Hearer> hearers;
-  AddHearers(collider.Object(), hearers);
-  if (RigidBody* body = collider.Body(); body && &body->Object() != &collider.Object())
-    AddHearers(body->Object(), hearers);
-  return hearers;
-}
-
-}  // namespace
-
-const std::vector<Hearer>& Simulation::HearersOf(const SimulatedCollider& collider) const {
-  ColliderGroup& group = *collider.group;
-  if (std::exchange(group.hearersStep, _stepCount) != _stepCount)
-    group.hearers = FindHearers(*collider.collider);
-  return group.hearers;
-}
-
-std::vector<Touch> Simulation::FindTouches() {
-  ++_stepCount;
+std::vector<TouchBook<Collider>::Touch> Simulation::FindTouches() {
+  _touches.Begin();
   struct Found {
     SimulatedCollider *first, *second;
     ContactPoint point;
@@ -601,7 +571,7 @@ std::vector<Touch> Simulation::FindTouches() {
       SimulatedCollider* a = ColliderAt(*manifold.getBody0(), point.m_index0);
       SimulatedCollider* b = ColliderAt(*manifold.getBody1(), point.m_index1);
       if (!a || !b || !a->collider->IsLive() || !b->collider->IsLive()) continue;
-      if (HearersOf(*a).empty() && HearersOf(*b).empty()) break;
+      if (!_touches.IsHeard(*a->collider) && !_touches.IsHeard(*b->collider)) break;
       Found found{a, b, {FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB)}};
       if (point.getDistance() > (found.IsTrigger() ? 0 : touchingDistance)) continue;
       if (a->collider->_serial > b->collider->_serial) {
@@ -612,7 +582,7 @@ std::vector<Touch> Simulation::FindTouches() {
     }
   }
   std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.Serials() < b.Serials(); });
-  std::vector<Touch> touches;
+  std::vector<TouchBook<Collider>::Touch> touches;
   for (const Found& found : all) {
     if (touches.empty() || touches.back().serials != found.Serials())
       touches.push_back(
@@ -620,53 +590,6 @@ std::vector<Touch> Simulation::FindTouches() {
     if (!found.IsTrigger()) touches.back().points.push_back(found.point);
   }
   return touches;
-}
-
-void Simulation::Tell(const std::vector<Touch>& touches) {
-  auto before = std::exchange(_touches, touches);
-  auto isIn = [](const std::vector<Touch>& list, const Touch& touch) {
-    auto isLess = [](const Touch& a, const Touch& b) { return a.serials < b.serials; };
-    return std::binary_search(list.begin(), list.end(), touch, isLess);
-  };
-  for (const Touch& touch : touches)
-    Tell(touch, isIn(before, touch) ? &ContactListener::OnContactStay : &ContactListener::OnContactEnter);
-  for (Touch& touch : before) {
-    if (isIn(touches, touch)) continue;
-    touch.points.clear();
-    Tell(touch, &ContactListener::OnContactExit);
-  }
-}
-
-void Simulation::Tell(const Touch& touch, Call call) {
-  bool isExit = call == &ContactListener::OnContactExit;
-  auto tell = [&](Collider& own, Collider& other, const std::vector<ContactPoint>& points) {
-    // A copy, since a call may change who hears.
-    auto hearers = own._simulated && !isExit ? HearersOf(*own._simulated) : FindHearers(own);
-    for (auto [component, listener] : hearers) {
-      // Whoever heard it first may have destroyed the others.
-      if (!component->IsLive() || !(isExit || (own.IsLive() && other.IsLive()))) continue;
-      try {
-        (listener->*call)({own, other, touch.isTrigger, points});
-      } catch (...) {
-        Log::CurrentException(component);
-      }
-    }
-  };
-  tell(*touch.first, *touch.second, touch.points);
-  auto turned = touch.points;
-  for (ContactPoint& point : turned) point.normal = -point.normal;
-  tell(*touch.second, *touch.first, turned);
-}
-
-void Simulation::EndContacts(Collider& collider) {
-  std::vector<Touch> ended;
-  std::erase_if(_touches, [&](Touch& touch) {
-    if (touch.first != &collider && touch.second != &collider) return false;
-    touch.points.clear();
-    ended.push_back(std::move(touch));
-    return true;
-  });
-  for (const Touch& touch : ended) Tell(touch, &ContactListener::OnContactExit);
 }
 
 // ---- Queries ----

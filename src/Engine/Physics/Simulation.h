@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "Engine/Physics/ColliderShape.h"
-#include "Engine/Physics/Contact.h"
 #include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Physics/RigidBody.h"
+#include "Engine/Physics/TouchBook.h"
 
 namespace Engine {
 
@@ -24,12 +24,6 @@ struct SimulatedCollider {
   std::unique_ptr<btCollisionObject> object;
 };
 
-// A component that hears of contacts.
-struct Hearer {
-  Component* component;
-  ContactListener* listener;
-};
-
 // All colliders of one scene object: they move, turn and scale together.
 struct ColliderGroup {
   SceneObject* object;
@@ -42,10 +36,6 @@ struct ColliderGroup {
   uint32_t version = 0;
   // Its colliders or its body changed.
   bool isStale = true;
-
-  // Who hears of its contacts, as of this step.
-  std::vector<Hearer> hearers;
-  int64_t hearersStep = -1;
 };
 
 struct SimulatedBody {
@@ -74,15 +64,6 @@ struct SimulatedBody {
   Vector3 force, acceleration, torque, angularAcceleration;
 };
 
-// Two colliders that touch, the one that was created first coming first.
-struct Touch {
-  Collider* first;
-  Collider* second;
-  std::pair<int64_t, int64_t> serials;
-  bool isTrigger;
-  std::vector<ContactPoint> points;  // normals towards the first
-};
-
 // Joins colliders and bodies with Bullet's world: static colliders and triggers
 // are objects of their own, the solid colliders of a body are one.
 class Simulation {
@@ -94,8 +75,7 @@ class Simulation {
   void Add(Collider& collider);
   void Remove(Collider& collider);
   void Reshape(Collider& collider);
-  // The collider is going for good.
-  void EndContacts(Collider& collider);
+  void EndContacts(Collider& collider) { _touches.End(collider); }
   void Add(RigidBody& body);
   void Remove(RigidBody& body);
 
@@ -118,8 +98,6 @@ class Simulation {
   std::vector<Collider*> Overlap(btConvexShape& shape, const Pose& pose, const QueryFilter& filter);
 
  private:
-  using Call = void (ContactListener::*)(const Contact&);
-
   void Sync(ColliderGroup& group);
   void MarkStaleFrom(const SceneObject& object);
   void Build(SimulatedCollider& collider);
@@ -135,10 +113,7 @@ class Simulation {
   void TakeResult(SimulatedBody& body);
   void Show(float share);
 
-  std::vector<Touch> FindTouches();
-  void Tell(const std::vector<Touch>& touches);
-  void Tell(const Touch& touch, Call call);
-  const std::vector<Hearer>& HearersOf(const SimulatedCollider& collider) const;
+  std::vector<TouchBook<Collider>::Touch> FindTouches();
 
   // All colliders whose surroundings the search meets, with this filter.
   template <class Search>
@@ -160,9 +135,8 @@ class Simulation {
   std::unordered_map<const SceneObject*, SimulatedBody*> _bodiesByObject;
   std::vector<std::unique_ptr<SimulatedBody>> _bodies;
 
-  std::vector<Touch> _touches;
+  TouchBook<Collider> _touches;
   Vector3 _gravity;
-  int64_t _stepCount = 0;
   int64_t _lastSerial = 0;
 };
 

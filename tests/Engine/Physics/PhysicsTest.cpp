@@ -312,6 +312,25 @@ TEST_F(PhysicsTest, KinematicMovesPushBodiesAndTeleportsPass) {
   EXPECT_NEAR(pushed.Position().x, before, 0.1f);
 }
 
+TEST_F(PhysicsTest, ACharacterSlidesOverTheSeamsOfALevel) {
+  SceneObject& level = Make("level", {0, -0.5f, 0});
+  for (int x = 0; x < 20; ++x)
+    for (int z = -1; z < 2; ++z) level.AddComponent<BoxCollider>().SetCenter({float(x), 0, float(z)});
+  SceneObject& character = Make("character", {0, 0.01f, 0.45f});
+  character.AddComponent<CapsuleCollider>().SetCenter({0, 1, 0});
+  character.GetComponent<CapsuleCollider>()->SetHeight(2);
+  RigidBody& body = character.AddComponent<RigidBody>();
+  body.lockRotation = {true, true, true};
+  float highest = 0;
+  for (int i = 0; i < 200; ++i) {
+    body.SetVelocity({4, body.Velocity().y, 0});
+    Step();
+    highest = std::max(highest, std::abs(body.Position().y));
+  }
+  EXPECT_NEAR(body.Position().x, 16, 1) << "friction takes a little";
+  EXPECT_LT(highest, 0.03f);
+}
+
 TEST_F(PhysicsTest, ABodysPoseIsAheadOfItsTransform) {
   RigidBody& body = MakeBody("body", {0, 0, 0}, true);
   Transform& transform = body.Object().transform;

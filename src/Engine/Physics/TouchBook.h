@@ -1,0 +1,115 @@
+#pragma once
+
+#include <algorithm>
+#include <unordered_map>
+#include <vector>
+
+#include "Engine/Core/Log.h"
+#include "Engine/Physics/Contact.h"
+#include "Engine/Scene/SceneObject.h"
+
+namespace Engine {
+
+// Keeps which colliders touch, and tells their objects what changes. Serves the
+// physics of space and that of the plane.
+template <class AnyCollider>
+class TouchBook {
+ public:
+  using Listener = ContactListenerOf<AnyCollider>;
+
+  struct Touch {
+    AnyCollider* first;
+    AnyCollider* second;
+    // Of their creation; the first one's is the smaller.
+    std::pair<int64_t, int64_t> serials;
+    bool isTrigger;
+    std::vector<ContactPoint> points;  // normals towards the first
+
+    bool operator<(const Touch& other) const { return serials < other.serials; }
+  };
+
+  // Before a step's touches are gathered: components may have come or gone.
+  void Begin() { _hearers.clear(); }
+  bool IsHeard(const AnyCollider& collider) { return !HearersOf(collider).empty(); }
+
+  // All that touch now, sorted.
+  void Update(const std::vector<Touch>& touches) {
+    auto before = std::exchange(_touches, touches);
+    auto isIn = [](const std::vector<Touch>& list, const Touch& touch) {
+      return std::binary_search(list.begin(), list.end(), touch);
+    };
+    for (const Touch& touch : touches)
+      Tell(touch, isIn(before, touch) ? &Listener::OnContactStay : &Listener::OnContactEnter);
+    for (const Touch& touch : before)
+      if (!isIn(touches, touch)) TellEnd(touch);
+  }
+
+  // The collider is going for good.
+  void End(const AnyCollider& collider) {
+    auto isOther = [&](const Touch& touch) { return touch.first != &collider && touch.second != &collider; };
+    auto ended = std::stable_partition(_touches.begin(), _touches.end(), isOther);
+    std::vector<Touch> touches(std::make_move_iterator(ended), std::make_move_iterator(_touches.end()));
+    _touches.erase(ended, _touches.end());
+    if (touches.empty()) return;
+    Begin();
+    for (const Touch& touch : touches) TellEnd(touch);
+  }
+
+ private:
+  struct Hearer {
+    Component* component;
+    Listener* listener;
+  };
+  using Call = void (Listener::*)(const ContactOf<AnyCollider>&);
+
+  // On the collider's object and on its body's object.
+  const std::vector<Hearer>& HearersOf(const AnyCollider& collider) {
+    auto [place, isNew] = _hearers.try_emplace(&collider.Object());
+    if (isNew) {
+      AddHearers(collider.Object(), collider, place->second);
+      auto* body = collider.Body();
+      if (body && &body->Object() != &collider.Object()) AddHearers(body->Object(), collider, place->second);
+    }
+    return place->second;
+  }
+
+  static void AddHearers(const SceneObject& object, const AnyCollider& collider,
+                         std::vector<Hearer>& hearers) {
+    for (const auto& component : object.Components()) {
+      // A level has hundreds of colliders of one class; the search would take long.
+      if (typeid(*component) == typeid(collider)) continue;
+      if (auto* listener = dynamic_cast<Listener*>(component.get()))
+        hearers.push_back({component.get(), listener});
+    }
+  }
+
+  void TellEnd(const Touch& touch) {
+    Tell({touch.first, touch.second, touch.serials, touch.isTrigger, {}}, &Listener::OnContactExit);
+  }
+
+  void Tell(const Touch& touch, Call call) {
+    TellOne(*touch.first, *touch.second, touch, call);
+    Touch turned = touch;
+    for (ContactPoint& point : turned.points) point.normal = -point.normal;
+    TellOne(*touch.second, *touch.first, turned, call);
+  }
+
+  void TellOne(AnyCollider& own, AnyCollider& other, const Touch& touch, Call call) {
+    bool isEnd = call == &Listener::OnContactExit;
+    // A copy, since a call may change who hears.
+    for (auto [component, listener] : std::vector(HearersOf(own))) {
+      // Whoever heard it first may have destroyed the others.
+      if (!component->IsLive() || !(isEnd || (own.IsLive() && other.IsLive()))) continue;
+      try {
+        (listener->*call)({own, other, touch.isTrigger, touch.points});
+      } catch (...) {
+        Log::CurrentException(component);
+      }
+    }
+  }
+
+  std::vector<Touch> _touches;
+  std::unordered_map<const SceneObject*, std::vector<Hearer>> _hearers;
+};
+
+}  // namespace Engine
