@@ -49,6 +49,61 @@ rcConfig Configure(const Bounds& volume, const NavigationSettings& settings) {
   return config;
 }
 
+// Where a vertical line runs within a convex shape, if it meets it.
+std::optional<std::pair<float, float>> Column(std::span<const std::pair<Vector3, float>> planes, float x,
+                                              float z) {
+  float low = -FLT_MAX, high = FLT_MAX;
+  for (const auto& [normal, distance] : planes) {
+    float room = distance - normal.x * x - normal.z * z;
+    if (std::abs(normal.y) < 1e-4f) {
+      if (room < 0) return std::nullopt;
+    } else if (normal.y > 0) {
+      high = std::min(high, room / normal.y);
+    } else {
+      low = std::max(low, room / normal.y);
+    }
+  }
+  return low < high ? std::optional(std::pair(low, high)) : std::nullopt;
+}
+
+// The rasterizer knows only surfaces: agents could stand within large boxes.
+void FillSolids(const TriangleList& triangles, const rcConfig& config, rcHeightfield& field) {
+  rcContext context(false);
+  auto cellAt = [&](float place, int axis, int count) {
+    return int(std::clamp((place - config.bmin[axis]) / config.cs, 0.0f, float(count)));
+  };
+  auto layerAt = [&](float height) {
+    float top = (config.bmax[1] - config.bmin[1]) / config.ch;
+    return int(std::clamp((height - config.bmin[1]) / config.ch, 0.0f, top));
+  };
+  std::vector<std::pair<Vector3, float>> planes;
+  for (auto [start, end] : triangles.solids) {
+    planes.clear();
+    Vector3 low = triangles.vertices[size_t(triangles.indices[start])], high = low;
+    for (size_t i = start; i < end; i += 3) {
+      Vector3 corners[3];
+      for (size_t c = 0; c < 3; ++c) {
+        corners[c] = triangles.vertices[size_t(triangles.indices[i + c])];
+        low = Vector3::Min(low, corners[c]);
+        high = Vector3::Max(high, corners[c]);
+      }
+      Vector3 normal = Vector3::Cross(corners[1] - corners[0], corners[2] - corners[0]).Normalized();
+      if (normal != Vector3::Zero) planes.emplace_back(normal, Vector3::Dot(normal, corners[0]));
+    }
+    int endX = cellAt(high.x, 0, config.width), endZ = cellAt(high.z, 2, config.height);
+    for (int x = cellAt(low.x, 0, config.width); x < endX; ++x)
+      for (int z = cellAt(low.z, 2, config.height); z < endZ; ++z) {
+        auto column = Column(planes, config.bmin[0] + (float(x) + 0.5f) * config.cs,
+                             config.bmin[2] + (float(z) + 0.5f) * config.cs);
+        if (!column) continue;
+        int from = layerAt(column->first), to = layerAt(column->second);
+        if (from < to)
+          rcAddSpan(&context, field, x, z, (unsigned short)from, (unsigned short)to, RC_NULL_AREA,
+                    config.walkableClimb);
+      }
+  }
+}
+
 Owned<rcPolyMesh, rcFreePolyMesh> BuildPolygons(const TriangleList& triangles, const rcConfig& config) {
   rcContext context(false);
   int count = int(triangles.indices.size() / 3);
@@ -62,6 +117,7 @@ Owned<rcPolyMesh, rcFreePolyMesh> BuildPolygons(const TriangleList& triangles, c
       !rcRasterizeTriangles(&context, vertices, int(triangles.vertices.size()), triangles.indices.data(),
                             areas.data(), count, *solid, config.walkableClimb))
     return nullptr;
+  FillSolids(triangles, config, *solid);
   rcFilterLowHangingWalkableObstacles(&context, config.walkableClimb, *solid);
   rcFilterLedgeSpans(&context, config.walkableHeight, config.walkableClimb, *solid);
   rcFilterWalkableLowHeightSpans(&context, config.walkableHeight, *solid);

@@ -10,6 +10,8 @@ namespace Engine {
 struct TriangleList {
   std::vector<Vector3> vertices;
   std::vector<int> indices;
+  // Where in the indices closed convex shapes begin and end: nobody can be in them.
+  std::vector<std::pair<size_t, size_t>> solids;
 };
 
 // A component whose solid shape agents can walk on or have to walk around.

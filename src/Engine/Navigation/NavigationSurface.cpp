@@ -22,8 +22,18 @@ void NavigationSurface::Rebuild() {
     for (const SceneObject* root : scene->Roots()) Collect(*root, triangles);
   for (const SceneObject* root : scenes.Survivors().Roots()) Collect(*root, triangles);
   for (Vector3& vertex : triangles.vertices) vertex = ToSurface(vertex);
+  if (hasFloor) AddFloor(triangles);
   _mesh = NavigationMesh::Build(triangles, {center, size}, settings);
   onRebuilt();
+}
+
+void NavigationSurface::AddFloor(TriangleList& triangles) const {
+  int first = int(triangles.vertices.size());
+  Vector3 half = size / 2;
+  for (auto [x, z] : {std::pair(-1.0f, -1.0f), {-1, 1}, {1, 1}, {1, -1}})
+    triangles.vertices.push_back({center.x + x * half.x, 0, center.z + z * half.z});
+  triangles.indices.insert(triangles.indices.end(),
+                           {first, first + 1, first + 2, first, first + 2, first + 3});
 }
 
 void NavigationSurface::Clear() {

@@ -17,6 +17,8 @@ class NavigationSurface : public Component {
   NavigationSettings settings;
   // The box, in its own space.
   Vector3 center, size{10, 10, 10};
+  // The plane itself can be walked on, as on a map.
+  bool hasFloor = false;
   // Whose shapes count; one bit for each layer.
   uint32_t layers = ~0u;
 
@@ -42,6 +44,7 @@ class NavigationSurface : public Component {
 
  private:
   void Collect(const SceneObject& object, TriangleList& triangles) const;
+  void AddFloor(TriangleList& triangles) const;
 
   std::unique_ptr<NavigationMesh> _mesh;
   // Of the object, when the mesh was built.

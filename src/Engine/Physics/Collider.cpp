@@ -80,12 +80,14 @@ void Collider::AddTriangles(TriangleList& triangles) const {
   int first = int(triangles.vertices.size());
   for (const Vector3& vertex : surface.vertices) triangles.vertices.push_back(world.MultiplyPoint(vertex));
   Vector3 scale = GetTransform().WorldScale();
+  size_t start = triangles.indices.size();
   bool mirrored = scale.x * scale.y * scale.z < 0;
   for (size_t i = 0; i < surface.indices.size(); i += 3) {
     int a = first + surface.indices[i], b = first + surface.indices[i + 1];
     if (mirrored) std::swap(a, b);
     triangles.indices.insert(triangles.indices.end(), {a, b, first + surface.indices[i + 2]});
   }
+  if (IsSolidInside()) triangles.solids.emplace_back(start, triangles.indices.size());
 }
 
 float Collider::AddOutline(std::vector<Vector3>& points) const {
@@ -154,7 +156,7 @@ void MeshCollider::SetMesh(std::vector<Vector3> vertices, std::vector<int> indic
   for (int index : indices)
     if (index < 0 || size_t(index) >= vertices.size())
       throw IndexError("A mesh collider's triangle has a vertex that is not there.");
-  _mesh = {std::move(vertices), std::move(indices)};
+  _mesh = {std::move(vertices), std::move(indices), {}};
   Reshape();
 }
 

@@ -53,6 +53,7 @@ class Collider : public Component, public NavigationSource {
   virtual std::unique_ptr<ColliderShape> MakeShape(const Vector3& scale, bool onBody) const = 0;
   // The surface, in the object's own space.
   virtual void AddSurface(TriangleList& triangles) const = 0;
+  virtual bool IsSolidInside() const { return true; }
   // Points in world space that hold the shape once they are made so thick.
   virtual float AddOutline(std::vector<Vector3>& points) const;
 
@@ -117,6 +118,7 @@ class MeshCollider : public Collider {
  private:
   std::unique_ptr<ColliderShape> MakeShape(const Vector3& scale, bool onBody) const override;
   void AddSurface(TriangleList& triangles) const override;
+  bool IsSolidInside() const override { return false; }
 
   TriangleList _mesh;
 };

@@ -9,17 +9,12 @@
 #include "Engine/Math/Quaternion.h"
 #include "Engine/Math/Ray.h"
 #include "Engine/Physics/Collider.h"
+#include "Engine/Physics/QueryFilter.h"
 
 namespace Engine {
 
 class App;
 class Simulation;
-
-struct QueryFilter {
-  // One bit for each layer.
-  uint32_t layers = ~0u;
-  bool withTriggers = true;
-};
 
 struct RayHit {
   Ref<Collider> collider;

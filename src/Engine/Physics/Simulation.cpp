@@ -471,7 +471,7 @@ void Simulation::Step(float seconds, float share) {
   for (int i = 0; i < objects.size(); ++i)
     if (objects[i]->getUserIndex() == OneCollider) objects[i]->forceActivationState(ISLAND_SLEEPING);
   for (auto& body : _bodies) TakeResult(*body);
-  Show(share);
+  Show(share, true);
   _touches.Update(FindTouches());
 }
 
@@ -528,18 +528,22 @@ void Simulation::TakeResult(SimulatedBody& body) {
 
 void Simulation::ShowBetweenSteps(float share) {
   Sync();
-  Show(share);
+  Show(share, false);
 }
 
-void Simulation::Show(float share) {
+void Simulation::Show(float share, bool isAfterStep) {
   std::vector<std::pair<int, SimulatedBody*>> changed;
+  auto isGliding = [](const SimulatedBody& body) {
+    return body.settings.isInterpolated && body.pose != body.previous;
+  };
   auto poseOf = [&](const SimulatedBody& body) {
-    if (!body.settings.isInterpolated || body.pose == body.previous) return body.pose;
+    if (!isGliding(body)) return body.pose;
     return Pose{Vector3::Lerp(body.previous.position, body.pose.position, share),
                 Quaternion::Slerp(body.previous.rotation, body.pose.rotation, share)};
   };
   for (auto& body : _bodies)
-    if (poseOf(*body) != body->written) changed.emplace_back(DepthOf(body->component->Object()), body.get());
+    if ((isAfterStep || isGliding(*body)) && poseOf(*body) != body->written)
+      changed.emplace_back(DepthOf(body->component->Object()), body.get());
   // A body below another one keeps its own pose when that one moves.
   std::stable_sort(changed.begin(), changed.end(), [](auto& a, auto& b) { return a.first < b.first; });
   for (auto& [depth, body] : changed) {
@@ -607,10 +611,7 @@ std::vector<SimulatedCollider*> Simulation::Candidates(const QueryFilter& filter
       return true;
     }
     void Add(SimulatedCollider& candidate) {
-      const Collider& collider = *candidate.collider;
-      if (collider.IsTrigger() && !filter.withTriggers) return;
-      if ((filter.layers >> (collider.Object().Layer() & 31) & 1) && collider.IsLive())
-        found.push_back(&candidate);
+      if (filter.Accepts(*candidate.collider)) found.push_back(&candidate);
     }
     const QueryFilter& filter;
     std::vector<SimulatedCollider*> found;

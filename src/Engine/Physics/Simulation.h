@@ -111,7 +111,7 @@ class Simulation {
 
   void Prepare(SimulatedBody& body, float seconds);
   void TakeResult(SimulatedBody& body);
-  void Show(float share);
+  void Show(float share, bool isAfterStep);
 
   std::vector<TouchBook<Collider>::Touch> FindTouches();
 

@@ -85,6 +85,9 @@ TEST_F(NavigationTest, PathsAreCompletePartialOrInvalid) {
   EXPECT_EQ(agent.FindPath({5, 0, 0}, &corners), PathStatus::Partial);
   EXPECT_NEAR(corners.back().x, -0.8f, 0.3f);
   EXPECT_EQ(agent.FindPath({50, 0, 0}), PathStatus::Invalid);
+  MakeBox({-7, 2, -7}, {4, 4, 4});
+  surface.Rebuild();
+  EXPECT_EQ(agent.FindPath({-7, 0, -7}), PathStatus::Invalid) << "nobody can be inside of a box";
   EXPECT_EQ(agent.FindPath({NAN, 0, 0}), PathStatus::Invalid);
   EXPECT_FALSE(agent.HasPath()) << "asking changes nothing";
   EXPECT_TRUE(agent.SetDestination({5, 0, 0}));

@@ -337,7 +337,10 @@ TEST_F(PhysicsTest, ABodysPoseIsAheadOfItsTransform) {
   body.SetPosition({1, 2, 3});
   body.SetRotation(Quaternion::Euler(0, 90, 0));
   EXPECT_EQ(body.Position(), Vector3(1, 2, 3));
-  EXPECT_EQ(transform.Position(), Vector3::Zero);
+  app.clock.timeScale = 0;
+  Step();
+  EXPECT_EQ(transform.Position(), Vector3::Zero) << "without a step";
+  app.clock.timeScale = 1;
   Step();
   EXPECT_EQ(transform.Position(), Vector3(1, 2, 3));
   EXPECT_NEAR(transform.Euler().y, 90, 0.01f);
