@@ -22,7 +22,8 @@ class Token : public IToken {
   RuleType EvaluateType(std::span<const RuleType> input) const override {
     return _definition->EvaluateType(*this, input);
   }
-  void Evaluate(EvaluationContext& context) const { _definition->Evaluate(context, *this); }
+  // Of a literal: the value that it stands for, ready to be copied.
+  virtual const RuleValue* Constant() const { return nullptr; }
   // Only some classes take a text; here it throws.
   void SetValue(std::string_view text) override;
 

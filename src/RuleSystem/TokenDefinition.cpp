@@ -1,20 +1,36 @@
 #include "RuleSystem/TokenDefinition.h"
 
-#include "Engine/Core/Fields.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/ObjectID.h"
+#include "RuleSystem/RuleTokens.h"
 
 namespace Kelbo {
 
 void TokenDefinition::Describe(Engine::Fields<TokenDefinition>& f) {
   f.Base<RuntimeBase>()
+      .Field("displayName", &TokenDefinition::displayName)
+      .Field("pictureName", &TokenDefinition::pictureName)
       .Field("icon", &TokenDefinition::icon)
       .Field("categoryId", &TokenDefinition::categoryId)
       .Field("lineButton", &TokenDefinition::lineButton)
       .Field("libraryButton", &TokenDefinition::libraryButton);
 }
 
+void TokenDefinition::Evaluate(EvaluationContext&, const Token&) const {
+  throw Engine::Error("This token should not be evaluated");
+}
+
+void TokenDefinition::Compile(CodeWriter&, const Token&) const {}
+
+TokenPtr TokenDefinition::CreateToken() const { return std::make_shared<SimpleToken>(*this, displayName); }
+
 std::vector<TokenPtr> TokenDefinition::CreatePossibleTokens(ITokenFactory&) const { return {CreateToken()}; }
+
+void TokenDefinition::OnLoaded() {
+  if (!icon && !pictureName.empty()) icon = Engine::App::Current().assets.Find<Engine::Sprite>(pictureName);
+}
 
 }  // namespace Kelbo

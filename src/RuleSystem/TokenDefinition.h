@@ -13,6 +13,7 @@ class Template;
 
 namespace Kelbo {
 
+class CodeWriter;
 class EvaluationContext;
 class Token;
 class TokenCategoryID;
@@ -23,6 +24,8 @@ class TokenDefinition : public RuntimeBase, public ITokenDefinition {
  public:
   static void Describe(Engine::Fields<TokenDefinition>& f);
 
+  std::string displayName;  // the text of its tokens
+  std::string pictureName;  // of the icon, where that is not set
   std::shared_ptr<Engine::Sprite> icon;
   std::shared_ptr<TokenCategoryID> categoryId;
   // How the editor shows a token in a line and the entry in the library.
@@ -32,10 +35,19 @@ class TokenDefinition : public RuntimeBase, public ITokenDefinition {
   // Runs once per registration of all entries, after the parsers know them.
   virtual void Initialize() {}
   // Pops the operands, last first, and pushes the result, if any. Runs for each
-  // token of each instance in each frame.
-  virtual void Evaluate(EvaluationContext& context, const Token& token) const = 0;
+  // token of each instance in each frame. Here it throws: markers never run.
+  virtual void Evaluate(EvaluationContext& context, const Token& token) const;
+  // Whether its tokens give a value.
+  virtual bool HasResult() const { return true; }
+  // Writes what its tokens do, after their operands. Here it is a literal's value
+  // or a call of `Evaluate`; entries that run often have something faster.
+  virtual void Compile(CodeWriter& code, const Token& token) const;
+  // A `SimpleToken` with the display name.
+  TokenPtr CreateToken() const override;
   // One default token.
   std::vector<TokenPtr> CreatePossibleTokens(ITokenFactory& factory) const override;
+  // Finds the icon by its name.
+  void OnLoaded() override;
 };
 
 }  // namespace Kelbo

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <utility>
+
+#include "RuleSystem/RuleValue.h"
+
+namespace Kelbo {
+
+class Game;
+class Instance;
+class InstanceRule;
+
+// What a token asks of the machine. It lasts for the one instruction.
+enum class FlowControlCommand {
+  Unknown,
+  YieldStatement,  // the page waits here for the next frame
+  YieldRule,       // and so do the pages after it
+  Break,           // the page ends for this frame
+  Continue
+};
+
+// The most that a rule may take; no honest game comes near. Whatever goes beyond
+// ends its page with an error.
+namespace RuleLimits {
+inline constexpr int instructions = 5'000'000;        // of a page in a frame
+inline constexpr int frameInstructions = 20'000'000;  // of all pages, before the limit above shrinks
+inline constexpr int callDepth = 500;
+inline constexpr int nesting = 100;            // of blocks and brackets
+inline constexpr size_t textSize = 1'000'000;  // bytes
+inline constexpr size_t listSize = 100'000;    // elements
+// Throws RuleLimitError. Every entry that makes texts or lists longer asks them.
+void CheckText(size_t size);
+void CheckList(size_t size);
+}  // namespace RuleLimits
+
+class RuleLimitError : public Engine::Error {
+ public:
+  using Error::Error;
+};
+class DivideByZeroError : public Engine::Error {
+ public:
+  DivideByZeroError() : Error("Divide by zero") {}
+};
+class NotFiniteError : public Engine::Error {
+ public:
+  using Error::Error;
+};
+
+// The state of one page of one instance, and what entries see of the machine.
+class EvaluationContext {
+ public:
+  static constexpr int stackSize = 10;  // values that a line can have at once
+
+  explicit EvaluationContext(InstanceRule* instanceRule = nullptr);
+  EvaluationContext(EvaluationContext&&) noexcept = default;
+  EvaluationContext& operator=(EvaluationContext&&) noexcept = default;
+
+  // Set it to `Break` or to make the page wait.
+  FlowControlCommand flowControlCommand = FlowControlCommand::Continue;
+
+  InstanceRule& GetInstanceRule() const;
+  Instance& GetInstance() const;
+  // The run that goes on; throws where there is none.
+  Game& GetGame() const;
+  // Whether this very token made the page wait and is evaluated again. Its operands
+  // are still there.
+  bool IsResumed() const { return _isResumed; }
+
+  // ---- The operands of a token; the last one is on top
+  const RuleValue& Top() const { return _top == _bottom ? ThrowEmpty() : _top[-1]; }
+  template <class T>
+  T Pop() {
+    if (_top == _bottom) ThrowEmpty();
+    return (--_top)->GetValue<T>();
+  }
+  template <class T>
+  void Push(T value) {
+    if (_top == _limit) ThrowFull();
+    *_top++ = RuleValue::Create(std::move(value));
+  }
+
+ private:
+  friend class RuntimeEvaluator;
+  [[noreturn]] static const RuleValue& ThrowEmpty();
+  [[noreturn]] static void ThrowFull();
+
+  InstanceRule* _instanceRule;
+  Game* _game = nullptr;
+  RuleValue* _bottom = nullptr;
+  RuleValue* _top = nullptr;
+  RuleValue* _limit = nullptr;
+  bool _isResumed = false;
+  // Of the page: stack, results and variables. They live on while it waits.
+  std::unique_ptr<RuleValue[]> _registers;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "RuleSystem/EvaluationContext.h"
+#include "Runtime/InstanceParameter.h"
+#include "Runtime/InstanceProperty.h"
+
+namespace Kelbo {
+
+class NumberList;
+class Rule;
+struct RuleInstructions;
+
+// Runs a rule's pages for one instance, each once in every frame. A page that waits
+// goes on where it stopped.
+class InstanceRule final : public InstanceProperty {
+ public:
+  static void Describe(Engine::Fields<InstanceRule>& f);
+
+  const Rule& GetRule() const { return *_rule; }
+  bool AppliesTo(const Rule& rule) const { return _rule.get() == &rule; }
+  // While it is off, its pages neither run nor lose their place.
+  bool isEnabled = true;
+
+  void ApplyPropertyState(const PropertyState& state) override;
+  void OnInstanceReloaded() override;
+  void StartProperty(Game&) override { isEnabled = true; }
+  void UpdateProperty(Game& game) override;
+
+ private:
+  void CheckIndexes();
+
+  std::shared_ptr<const Rule> _rule;
+  std::shared_ptr<const RuleInstructions> _instructions;  // null where the rule did not compile
+  std::vector<EvaluationContext> _pages;
+  InstanceParameter<std::shared_ptr<NumberList>> _instructionIndexes;  // where to go on, for each page
+  InstanceParameter<Number> _statementIndex;                           // the page to start with
+};
+
+}  // namespace Kelbo

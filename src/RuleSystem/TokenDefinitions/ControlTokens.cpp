@@ -1,0 +1,7 @@
+#include "RuleSystem/TokenDefinitions/Vocabulary.h"
+
+namespace Kelbo {
+
+void RegisterControlTokens(Vocabulary&) {}
+
+}  // namespace Kelbo
