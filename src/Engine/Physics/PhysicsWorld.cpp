@@ -34,21 +34,23 @@ PhysicsWorld::PhysicsWorld(App& app) : _simulation(std::make_unique<Simulation>(
 PhysicsWorld::~PhysicsWorld() = default;
 
 std::optional<RayHit> PhysicsWorld::Raycast(const Ray& ray, float distance, QueryFilter filter) {
-  return First(_simulation->Cast(ray, 0, distance, filter));
+  return First(_simulation->Cast(ray, nullptr, distance, filter));
 }
 
 std::optional<RayHit> PhysicsWorld::SphereCast(const Ray& ray, float radius, float distance,
                                                QueryFilter filter) {
-  return First(_simulation->Cast(ray, radius, distance, filter));
+  btSphereShape sphere(radius);
+  return First(_simulation->Cast(ray, &sphere, distance, filter));
 }
 
 size_t PhysicsWorld::RaycastAll(const Ray& ray, std::span<RayHit> hits, float distance, QueryFilter filter) {
-  return CopyInto(_simulation->Cast(ray, 0, distance, filter), hits);
+  return CopyInto(_simulation->Cast(ray, nullptr, distance, filter), hits);
 }
 
 size_t PhysicsWorld::SphereCastAll(const Ray& ray, float radius, std::span<RayHit> hits, float distance,
                                    QueryFilter filter) {
-  return CopyInto(_simulation->Cast(ray, radius, distance, filter), hits);
+  btSphereShape sphere(radius);
+  return CopyInto(_simulation->Cast(ray, &sphere, distance, filter), hits);
 }
 
 size_t PhysicsWorld::OverlapSphere(const Vector3& center, float radius, std::span<Ref<Collider>> found,

@@ -621,46 +621,47 @@ std::vector<SimulatedCollider*> Simulation::Candidates(const QueryFilter& filter
   return std::move(gatherer.found);
 }
 
-std::optional<ShapeHit> Simulation::CastRay(const SimulatedCollider& collider, const Ray& ray) const {
+std::optional<RayHit> Simulation::CastRay(const SimulatedCollider& collider, const Ray& ray) const {
   Pose pose = WorldPose(collider);
   Quaternion back = pose.rotation.Inverse();
   auto hit = collider.shape->Raycast(back * (ray.origin - pose.position), back * ray.direction);
-  if (hit) hit->normal = pose.rotation * hit->normal;
-  return hit;
+  if (!hit) return std::nullopt;
+  return RayHit{collider.collider, ray.At(hit->distance), pose.rotation * hit->normal, hit->distance};
 }
 
-std::optional<ShapeHit> Simulation::CastSphere(const SimulatedCollider& collider, const Ray& ray,
-                                               float radius) {
+std::optional<RayHit> Simulation::CastShape(const SimulatedCollider& collider, const Ray& ray,
+                                            btConvexShape& cast) {
   struct Result : btCollisionWorld::ConvexResultCallback {
     btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool) override {
+      point = result.m_hitPointLocal;  // in the world, in spite of its name
       normal = result.m_hitNormalLocal;
       return m_closestHitFraction = result.m_hitFraction;
     }
-    btVector3 normal{0, 0, 0};
+    btVector3 point, normal;
   } result;
-  btSphereShape sphere(radius);
   btTransform pose = ToBullet(WorldPose(collider));
   btCollisionShape& shape = *collider.shape->touched;
   btTransform from(btQuaternion::getIdentity(), ToBullet(ray.origin));
-  if (Touches(sphere, from, collider)) return std::nullopt;
+  if (WayOut(cast, from, *collider.collider)) return std::nullopt;
   // Only the stretch around the collider, since long sweeps are inexact.
-  btVector3 middle;
-  btScalar size;
+  btVector3 middle, castMiddle;
+  btScalar size, castSize;
   shape.getBoundingSphere(middle, size);
-  size += radius + 0.1f;
+  cast.getBoundingSphere(castMiddle, castSize);
+  size += castSize + 0.1f;
   float along = Vector3::Dot(FromBullet(pose * middle) - ray.origin, ray.direction);
   if (along + size <= 0) return std::nullopt;
   float start = std::max(along - size, 0.0f);
   from.setOrigin(ToBullet(ray.At(start)));
   btTransform to(btQuaternion::getIdentity(), ToBullet(ray.At(along + size)));
   btCollisionObjectWrapper target(nullptr, &shape, collider.object.get(), pose, -1, -1);
-  btCollisionWorld::objectQuerySingleInternal(&sphere, from, to, &target, result, 0);
+  btCollisionWorld::objectQuerySingleInternal(&cast, from, to, &target, result, 0);
   if (!result.hasHit()) return std::nullopt;
-  return ShapeHit{start + result.m_closestHitFraction * (along + size - start),
-                  FromBullet(result.normal).Normalized()};
+  return RayHit{collider.collider, FromBullet(result.point), FromBullet(result.normal).Normalized(),
+                start + result.m_closestHitFraction * (along + size - start)};
 }
 
-std::vector<RayHit> Simulation::Cast(const Ray& ray, float radius, float distance,
+std::vector<RayHit> Simulation::Cast(const Ray& ray, btConvexShape* shape, float distance,
                                      const QueryFilter& filter) {
   constexpr float furthest = 1e5f;
   std::vector<RayHit> hits;
@@ -674,38 +675,38 @@ std::vector<RayHit> Simulation::Cast(const Ray& ray, float radius, float distanc
       callback.m_signs[axis] = d < 0;
     }
     callback.m_lambda_max = distance;
-    btVector3 reach(radius, radius, radius);
-    _broadphase.rayTest(ToBullet(ray.origin), ToBullet(ray.At(distance)), callback, -reach, reach);
+    btVector3 low(0, 0, 0), high(0, 0, 0);
+    if (shape) shape->getAabb(btTransform::getIdentity(), low, high);
+    _broadphase.rayTest(ToBullet(ray.origin), ToBullet(ray.At(distance)), callback, low, high);
   });
   std::sort(candidates.begin(), candidates.end(),
             [](auto* a, auto* b) { return a->collider->_serial < b->collider->_serial; });
   for (SimulatedCollider* candidate : candidates) {
-    auto hit = radius > 0 ? CastSphere(*candidate, ray, radius) : CastRay(*candidate, ray);
-    if (!hit || hit->distance > distance) continue;
-    hits.push_back(
-        {candidate->collider, ray.At(hit->distance) - hit->normal * radius, hit->normal, hit->distance});
+    auto hit = shape ? CastShape(*candidate, ray, *shape) : CastRay(*candidate, ray);
+    if (hit && hit->distance <= distance) hits.push_back(*hit);
   }
   std::stable_sort(hits.begin(), hits.end(), [](auto& a, auto& b) { return a.distance < b.distance; });
   return hits;
 }
 
-bool Simulation::Touches(btCollisionShape& shape, const btTransform& pose,
-                         const SimulatedCollider& collider) {
+std::optional<Vector3> Simulation::WayOut(btConvexShape& shape, const btTransform& pose,
+                                          const Collider& collider) {
   struct Result : btCollisionWorld::ContactResultCallback {
     btScalar addSingleResult(btManifoldPoint& point, const btCollisionObjectWrapper*, int, int,
                              const btCollisionObjectWrapper*, int, int) override {
-      isTouching |= point.getDistance() <= 0;
+      if (point.getDistance() > (way ? -way->Length() : 0)) return 0;
+      way = FromBullet(point.m_normalWorldOnB * -point.getDistance());
       return 0;
     }
-    bool isTouching = false;
+    std::optional<Vector3> way;
   } result;
   btCollisionObject searcher, searched;
   searcher.setCollisionShape(&shape);
   searcher.setWorldTransform(pose);
-  searched.setCollisionShape(collider.shape->touched.get());
-  searched.setWorldTransform(ToBullet(WorldPose(collider)));
+  searched.setCollisionShape(collider._simulated->shape->touched.get());
+  searched.setWorldTransform(ToBullet(WorldPose(*collider._simulated)));
   _world.contactPairTest(&searcher, &searched, result);
-  return result.isTouching;
+  return result.way;
 }
 
 std::vector<Collider*> Simulation::Overlap(btConvexShape& shape, const Pose& pose,
@@ -719,7 +720,7 @@ std::vector<Collider*> Simulation::Overlap(btConvexShape& shape, const Pose& pos
     _broadphase.aabbTest(low, high, callback);
   });
   for (SimulatedCollider* candidate : candidates)
-    if (Touches(shape, place, *candidate)) found.push_back(candidate->collider);
+    if (WayOut(shape, place, *candidate->collider)) found.push_back(candidate->collider);
   std::sort(found.begin(), found.end(), [](auto* a, auto* b) { return a->_serial < b->_serial; });
   return found;
 }

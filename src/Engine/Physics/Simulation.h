@@ -93,9 +93,11 @@ class Simulation {
   // For a frame without a step.
   void ShowBetweenSteps(float share);
 
-  // A radius of 0 is a ray.
-  std::vector<RayHit> Cast(const Ray& ray, float radius, float distance, const QueryFilter& filter);
+  // Without a shape, it is a ray; a shape does not turn.
+  std::vector<RayHit> Cast(const Ray& ray, btConvexShape* shape, float distance, const QueryFilter& filter);
   std::vector<Collider*> Overlap(btConvexShape& shape, const Pose& pose, const QueryFilter& filter);
+  // The shortest way out of what the collider fills; nothing if they are apart.
+  std::optional<Vector3> WayOut(btConvexShape& shape, const btTransform& pose, const Collider& collider);
 
  private:
   void Sync(ColliderGroup& group);
@@ -118,9 +120,8 @@ class Simulation {
   // All colliders whose surroundings the search meets, with this filter.
   template <class Search>
   std::vector<SimulatedCollider*> Candidates(const QueryFilter& filter, Search search);
-  bool Touches(btCollisionShape& shape, const btTransform& pose, const SimulatedCollider& collider);
-  std::optional<ShapeHit> CastRay(const SimulatedCollider& collider, const Ray& ray) const;
-  std::optional<ShapeHit> CastSphere(const SimulatedCollider& collider, const Ray& ray, float radius);
+  std::optional<RayHit> CastRay(const SimulatedCollider& collider, const Ray& ray) const;
+  std::optional<RayHit> CastShape(const SimulatedCollider& collider, const Ray& ray, btConvexShape& cast);
 
   PhysicsWorld& _owner;
   btDefaultCollisionConfiguration _configuration;

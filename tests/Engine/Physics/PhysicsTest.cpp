@@ -3,6 +3,7 @@
 #include <array>
 
 #include "Engine/Core/App.h"
+#include "Engine/Physics/CapsuleMover.h"
 #include "Engine/Physics/Contact.h"
 #include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Physics/RigidBody.h"
@@ -329,6 +330,46 @@ TEST_F(PhysicsTest, ACharacterSlidesOverTheSeamsOfALevel) {
   }
   EXPECT_NEAR(body.Position().x, 16, 1) << "friction takes a little";
   EXPECT_LT(highest, 0.03f);
+}
+
+TEST_F(PhysicsTest, ACapsuleMoverSlidesClimbsAndStands) {
+  MakeFloor();
+  MakeBox("step", {2, 0, 0}, {2, 0.4f, 20});
+  MakeBox("wall", {5, 0, 0}, {1, 10, 40});
+  SceneObject& coin = MakeBox("coin", {0, 0.5f, 3});
+  coin.GetComponent<Collider>()->SetTrigger(true);
+  coin.AddComponent<Ear>();
+  SceneObject& character = Make("character", {-2, 1, 0});
+  CapsuleMover& mover = character.AddComponent<CapsuleMover>();
+  mover.SetRadius(0.3f);
+  mover.SetCenter({0, 1 + mover.skinWidth, 0});
+  auto walk = [&](const Vector3& velocity, int frames) {
+    for (int i = 0; i < frames; ++i) {
+      mover.Move(velocity * 0.02f);
+      Step();
+    }
+  };
+  mover.Move({0, -0.1f, 0});
+  EXPECT_FALSE(mover.IsGrounded());
+  walk({0, -5, 0}, 20);
+  EXPECT_TRUE(mover.IsGrounded());
+  EXPECT_NEAR(character.transform.Position().y, 0, 0.02f);
+  walk({2, -0.5f, 0}, 100);
+  EXPECT_NEAR(character.transform.Position().x, 2, 0.1f);
+  EXPECT_NEAR(character.transform.Position().y, 0.2f, 0.02f) << "up the step";
+  walk({2, -0.5f, 1}, 150);
+  EXPECT_NEAR(character.transform.Position().x, 4.12f, 0.05f) << "stopped by the wall";
+  EXPECT_NEAR(character.transform.Position().z, 3, 0.1f) << "but not along it";
+  EXPECT_NEAR(character.transform.Position().y, 0, 0.02f);
+  EXPECT_NEAR(mover.Velocity().x, 0, 0.05f);
+  EXPECT_TRUE(mover.IsGrounded());
+  walk({-2, -0.5f, 0}, 200);
+  EXPECT_THAT(TakeJournal(), testing::Contains("coin enter character"));
+  // Something has come into it.
+  character.transform.SetPosition({4.4f, -0.1f, 0});
+  walk({0, -0.5f, 0}, 3);
+  EXPECT_LT(character.transform.Position().x, 4.2f);
+  EXPECT_GT(character.transform.Position().y, -0.02f);
 }
 
 TEST_F(PhysicsTest, ABodysPoseIsAheadOfItsTransform) {
