@@ -16,7 +16,8 @@ namespace {
 // A level may be of any size, a mesh may not: larger ones get coarser.
 constexpr float mostCells = 1024;
 constexpr float mostLayers = 8000;
-constexpr int cornersPerPolygon = 6;
+// Joining triangles to larger polygons would take longer than all the rest.
+constexpr int cornersPerPolygon = 3;
 constexpr int longestRoute = 2048;
 
 template <auto Free>
