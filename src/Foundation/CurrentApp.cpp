@@ -1,6 +1,6 @@
 #include "Foundation/CurrentApp.h"
 
-#include "Database/AppDocuments.h"
+#include "Database/GameDataDbCommon.h"
 #include "Engine/Core/Fields.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Text/Format.h"

@@ -1,6 +1,6 @@
 #include "Foundation/CurrentGameQueue.h"
 
-#include "Database/AppDocuments.h"
+#include "Database/GameQueueDb.h"
 #include "Engine/Core/Fields.h"
 #include "Foundation/Collections.h"
 #include "Foundation/Events/Events.h"

@@ -1,0 +1,105 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "Database/TrafficStats.h"
+#include "Database/WriteOnlyTransaction.h"
+#include "Foundation/QueryObject.h"
+#include "Storage/RuleData.h"
+#include "Storage/WorldData.h"
+
+namespace Kelbo {
+
+struct LevelData;
+struct ModelData;
+class ILevelDocumentConverterProvider;
+
+// Games and what belongs to them. The collection is "drafts", "public" or
+// "templates"; all three are laid out alike.
+namespace GameDataDbCommon {
+
+using Engine::Task;
+using Services::Query;
+using std::string;
+template <class T>
+using ListTask = Task<std::vector<T>>;
+
+Services::DocumentStore& Store();
+
+// ---- Lists for the player to look at: a failed read is logged and ends the list.
+ListTask<GameData> GetGamesFromQuery(Query query);  // only versions that this app can open
+ListTask<GameData> GetGamesFromUnversionedQuery(Query query);
+Task<PaginatedGames> GetGamesFromPaginatedQuery(Query query);
+Task<PaginatedGames> GetGamesPaginated(Query query);  // of all versions
+
+ListTask<GameData> GetGamesByGuids(std::vector<string> guids, string collection);
+// Highest first; a limit below 0 gives all.
+ListTask<GameData> GetOrderedGames(int limit, string field, string collection);
+ListTask<GameData> GetMostRecentGames(int limit, string collection);
+ListTask<GameData> GetUserGames(string userId, string collection, int limit);
+
+// ---- Content that is about to be worked with: a failed read fails the task, so
+// that it never passes for a game without content.
+Task<std::optional<GameData>> GetGameDataByGuid(string guid, string collection);
+// Missing games are left out.
+ListTask<GameData> GetGamesData(std::vector<string> guids, string collection);
+
+template <class T>
+ListTask<T> GetListFromQuery(Query query) {
+  const auto read = Store().Get(std::move(query));
+  const auto documents = co_await read;
+  co_return TrafficStats::ConvertAndRecord<T>(documents);
+}
+
+ListTask<WorldData> GetWorlds(string gameGuid, string collection);
+// Leaves out levels of an unknown kind.
+ListTask<std::shared_ptr<LevelData>> GetLevels(string gameGuid, string collection,
+                                               std::shared_ptr<const ILevelDocumentConverterProvider> types);
+ListTask<EntityData> GetEntitiesListFromGameData(string gameGuid, string collection);
+ListTask<ModelData> GetModelsListFromGameData(string gameGuid, string collection);
+ListTask<RuleData> GetCustomRulesFromGameData(string gameGuid, string collection);
+ListTask<ParameterTypeData> GetCustomParameterTypesFromGameData(string gameGuid, string collection);
+Task<std::optional<ViewData>> GetView(string gameGuid, string collection);
+
+// ---- Listeners: the first snapshot, then one after every change, until the
+// returned object goes.
+using Listener = std::shared_ptr<Services::DocumentListener>;
+using DocumentCallback = std::function<void(const Services::DocumentSnapshot&)>;
+using QueryCallback = std::function<void(const std::vector<Services::DocumentSnapshot>&)>;
+Listener ListenToNewGamesUpdates(int limit, QueryCallback callback, const string& collection);
+Listener UserDataChangeListener(const string& userId, DocumentCallback callback);
+Listener AppDataChangeListener(const string& appId, DocumentCallback callback);
+
+// ---- Writes into the caller's batch, each of a whole document.
+using Batch = WriteOnlyTransaction;
+void SaveGameDataToDb(Batch& batch, const GameData& game, const string& collection);
+void SaveLevel(Batch& batch, const string& gameGuid, const LevelData& level, const string& collection);
+void SaveWorld(Batch& batch, const string& gameGuid, const WorldData& world, const string& collection);
+void SaveEntityInGameData(Batch& batch, const string& gameGuid, const EntityData& entity,
+                          const string& collection);
+void SaveCustomRuleInGameData(Batch& batch, const string& gameGuid, const RuleData& rule,
+                              const string& collection);
+void SaveCustomParameterTypeInGameData(Batch& batch, const string& gameGuid, const ParameterTypeData& type,
+                                       const string& collection);
+void SaveModelInGameData(Batch& batch, const string& gameGuid, const ModelData& model,
+                         const string& collection);
+void SaveView(Batch& batch, const string& gameGuid, const ViewData& view, const string& collection);
+void RemoveRoomFromGameData(Batch& batch, const string& gameGuid, const string& worldGuid,
+                            const string& collection);
+void DeleteLevel(Batch& batch, const string& gameGuid, const string& levelGuid, const string& collection);
+// Only drafts lose entities.
+void DeleteEntityInGameData(Batch& batch, const string& gameGuid, const string& entityGuid);
+void RemoveCustomParameterTypeFromGameData(Batch& batch, const string& gameGuid, const string& typeGuid,
+                                           const string& collection);
+
+Task<> IncrementGameDataIntegerField(string gameGuid, string collection, string field);
+
+// A new game, not stored yet.
+GameData CreateGameDraft(const string& userId, const string& originGuid);
+
+}  // namespace GameDataDbCommon
+}  // namespace Kelbo

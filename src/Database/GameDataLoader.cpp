@@ -1,0 +1,45 @@
+#include "Database/GameDataLoader.h"
+
+#include "Database/GameDataDbCommon.h"
+
+namespace Kelbo {
+
+GameDataStoreTask GameDataLoader::RetrieveData(std::string gameGuid, std::string collection,
+                                               LevelTypes levelTypes) {
+  using namespace GameDataDbCommon;
+  const auto rules = GetCustomRulesFromGameData(gameGuid, collection);
+  const auto types = GetCustomParameterTypesFromGameData(gameGuid, collection);
+  const auto entities = GetEntitiesListFromGameData(gameGuid, collection);
+  const auto models = GetModelsListFromGameData(gameGuid, collection);
+  const auto levels = GetLevels(gameGuid, collection, levelTypes);
+  const auto worlds = GetWorlds(gameGuid, collection);
+  const auto view = GetView(gameGuid, collection);
+  const auto all = Engine::WhenAll(rules, entities, models, levels, worlds, view, types);
+  co_await all;
+  co_return std::make_shared<const GameDataStore>(
+      GameDataStore{rules.Result(), entities.Result(), models.Result(), levels.Result(), worlds.Result(),
+                    types.Result(), view.Result()});
+}
+
+Engine::Task<std::optional<GameData>> GameDataLoader::RetrieveGameData(std::string gameGuid,
+                                                                       std::string collection) {
+  return GameDataDbCommon::GetGameDataByGuid(std::move(gameGuid), std::move(collection));
+}
+
+void GameDataCache::Describe(Engine::Fields<GameDataCache>& f) {
+  f.Field("enabled", &GameDataCache::enabled);
+}
+
+GameDataStoreTask GameDataCache::GetDataStore(std::string gameGuid, std::string collection) {
+  if (!enabled) return GameDataLoader::RetrieveData(gameGuid, collection, levelTypeCollection);
+  GameDataStoreTask& load = _cache[{collection, gameGuid}];
+  if (!load.IsSet() || (load.IsDone() && load.HasFailed()))
+    load = GameDataLoader::RetrieveData(gameGuid, collection, levelTypeCollection);
+  return load;
+}
+
+void GameDataCache::Forget(const std::string& collection, const std::string& gameGuid) {
+  _cache.erase({collection, gameGuid});
+}
+
+}  // namespace Kelbo

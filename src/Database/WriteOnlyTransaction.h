@@ -1,0 +1,27 @@
+#pragma once
+
+#include "Database/TrafficStats.h"
+
+namespace Kelbo {
+
+// The writes of one save, applied together or not at all. Whoever made it fills
+// it and commits it once.
+class WriteOnlyTransaction {
+ public:
+  // Replaces the whole document.
+  void Set(Services::StorePath path, Engine::Value data);
+  template <Engine::Described T>
+  void Set(Services::StorePath path, const T& document) {
+    Set(std::move(path), ToDocument(document));
+  }
+  // Changes only the given fields.
+  void Merge(Services::StorePath path, Engine::Value fields);
+  void Delete(Services::StorePath path);
+
+  Engine::Task<> CommitAsync();
+
+ private:
+  Services::WriteBatch _batch;
+};
+
+}  // namespace Kelbo
