@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -60,6 +61,9 @@ class Callable final : public Function {
   void UpdateReturnTokens();
   void ReadFrom(const FunctionData& data, RuntimeLibrary& library) override;
   void WriteTo(FunctionData& data) const override;
+
+ private:
+  std::string _unknownReturnType;  // its GUID, written back while there is no other
 };
 
 // Keeps references to line results right while the editor moves, copies or deletes lines.

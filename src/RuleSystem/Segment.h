@@ -5,6 +5,7 @@
 
 #include "RuleSystem/Instructions.h"
 #include "RuleSystem/RuleTokens.h"
+#include "Storage/RuleData.h"
 
 namespace Kelbo {
 
@@ -14,7 +15,6 @@ class LineSegment;
 class Parser;
 class SegmentList;
 class WhileTokenDefinition;
-struct ExpressionData;
 
 using Tokens = std::vector<std::shared_ptr<Token>>;
 
@@ -37,9 +37,17 @@ class Expression final : public IExpression {
   const Tokens& GetTokens() const override { return tokens; }
   void Slice(int tokenCount) override { tokens.resize(size_t(tokenCount)); }
   bool IsEmpty() const { return tokens.empty(); }
+
+  // Tokens that name something unknown are logged and left out; a line with an unknown
+  // entry stays empty. Until the line is edited, all that was left out is written back.
   void ReadFrom(const ExpressionData& data, RuntimeLibrary& library);
   void WriteTo(ExpressionData& data) const;
+
+ private:
+  std::vector<std::pair<size_t, TokenData>> _unread;
+  Tokens _read;
 };
+using Expressions = std::vector<Expression>;
 
 // What the segments of a page need to compile.
 struct SegmentCompiler {
@@ -65,7 +73,7 @@ class Segment : public std::enable_shared_from_this<Segment> {
   const std::vector<SegmentList*> Blocks() const { return const_cast<Segment*>(this)->Blocks(); }
 
   // The lines as they are stored, block markers included.
-  virtual std::vector<Tokens> Serialize() const = 0;
+  virtual Expressions Serialize() const = 0;
   // The lines whose values later lines can use, in order.
   virtual std::vector<LineSegment*> GetResults() = 0;
   virtual std::vector<IExpression*> GetLines() = 0;
@@ -102,7 +110,7 @@ class LineSegment final : public Segment {
   Expression expression;
 
   IExpression& GetExpression() override { return expression; }
-  std::vector<Tokens> Serialize() const override { return {expression.tokens}; }
+  Expressions Serialize() const override { return {expression}; }
   std::vector<LineSegment*> GetResults() override { return {this}; }
   std::vector<IExpression*> GetLines() override { return {&expression}; }
   int AssignIndex(int indexBase) override {
@@ -121,9 +129,9 @@ class BlockSegment : public Segment, public IExpression {
   Expression* Condition() override { return &condition; }
   const Tokens& GetTokens() const override;
   void Slice(int tokenCount) override;
-  std::vector<Tokens> Serialize() const override { return GetTokens(true, true); }
+  Expressions Serialize() const override { return GetTokens(true, true); }
   // With or without the condition's line and the markers' lines.
-  virtual std::vector<Tokens> GetTokens(bool includeCondition, bool includeControl) const = 0;
+  virtual Expressions GetTokens(bool includeCondition, bool includeControl) const = 0;
   std::vector<LineSegment*> GetResults() override;
   std::vector<IExpression*> GetLines() override;
   int AssignIndex(int indexBase) override;
@@ -139,7 +147,7 @@ class ConditionSegment final : public BlockSegment {
 
   std::vector<SegmentList*> Blocks() override { return {&thenBranch, &elseBranch}; }
   using BlockSegment::GetTokens;
-  std::vector<Tokens> GetTokens(bool includeCondition, bool includeControl) const override;
+  Expressions GetTokens(bool includeCondition, bool includeControl) const override;
   void AppendInstructions(SegmentCompiler& compiler, InstructionList& code) override;
 
  private:
@@ -155,7 +163,7 @@ class WhileSegment final : public BlockSegment {
 
   std::vector<SegmentList*> Blocks() override { return {&doBranch}; }
   using BlockSegment::GetTokens;
-  std::vector<Tokens> GetTokens(bool includeCondition, bool includeControl) const override;
+  Expressions GetTokens(bool includeCondition, bool includeControl) const override;
   void AppendInstructions(SegmentCompiler& compiler, InstructionList& code) override;
 
  private:
