@@ -1,0 +1,102 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "Engine/Physics/Contact.h"
+#include "Runtime/Entity.h"
+#include "Runtime/InstanceInterfaces.h"
+#include "Runtime/InstanceParameter.h"
+#include "Runtime/PropertyOf.h"
+
+namespace Kelbo {
+
+class BoolParameterType;
+class InstanceCollisions;
+class Tags;
+
+// Tells whose a collider is. One without `collisions` only does that.
+class InstanceCollisionDetector final : public Engine::Component, public Engine::ContactListener {
+ public:
+  Engine::Ref<Instance> instance;
+  Engine::Ref<InstanceCollisions> collisions;
+
+  // Null for a collider that belongs to none.
+  static Instance* FindInstance(const Engine::Collider& collider);
+
+  void OnContactEnter(const Engine::Contact& contact) override;
+  void OnContactStay(const Engine::Contact& contact) override;
+  void OnContactExit(const Engine::Contact& contact) override;
+};
+
+// What an instance touched in this frame. Instances that are gone do not count.
+class InstanceCollisions final : public InstanceProperty, public IColliderProvider {
+ public:
+  static constexpr Engine::LateOrder lateOrder = Engine::LateOrder::ClearContacts;
+  static void Describe(Engine::Fields<InstanceCollisions>& f);
+
+  // Began in this frame, with each instance once, in order; `Stay` went on; `Exit` ended.
+  enum class Phase { Enter, Stay, Exit };
+  std::vector<Instance*> GetCollided(Phase phase = Phase::Enter) const;
+  // The first that passes the test; null if there is none.
+  template <class Test>
+  Instance* FindCollided(Test test, Phase phase = Phase::Enter) const {
+    for (const auto& each : _contacts[size_t(phase)])
+      if (Instance* other = each.Get(); other && test(*other)) return other;
+    return nullptr;
+  }
+  Instance* GetCollided(const Entity& entity, Phase phase = Phase::Enter) const;
+  Instance* GetCollided(const Tags& tags, Phase phase = Phase::Enter) const;
+  std::vector<Instance*> GetCollided(const std::vector<Engine::Ref<Entity>>& entities) const;
+  // Whose entity has property T.
+  template <class T>
+  std::vector<Instance*> GetCollidedInstanceByProperty() const {
+    std::vector<Instance*> found;
+    for (Instance* other : GetCollided())
+      if (other->GetEntity().template HasProperty<T>()) found.push_back(other);
+    return found;
+  }
+
+  // With an instance or the terrain.
+  bool HasCollided() const;
+  // With what is no trigger, or the terrain.
+  bool HasCollidedWithSolid() const;
+  bool HasCollidedWithTerrain() const { return _collidesWithTerrain; }
+  bool CollidesWithPlayer() const;
+  bool IsOverlappingPoint(Engine::Vector3 point) const;
+
+  bool IsTrigger() const { return _isTrigger.Value(); }
+  // Of all colliders.
+  void SetTrigger(bool trigger);
+  void SetBouncinessFriction(float bounciness, float friction);
+  void DestroyCollider(Engine::SceneObject& object) override;
+  void DestroyCollider(Engine::Collider* collider) override;
+
+  // For the detectors.
+  void Record(Phase phase, const Engine::Collider& other);
+
+  void OnInstanceReloaded() override;
+  void StartProperty(Game& game) override;
+  void TogglePropertyEnabled(bool enabled) override;
+  void OnParameterUpdated() override;
+  void OnLateUpdate() override;
+
+ private:
+  InstanceParameter<bool> _isTrigger;
+  std::vector<Engine::Ref<Instance>> _contacts[3];
+  bool _collidesWithTerrain = false;
+  float _bounciness = 0;
+  float _friction = 0.6f;
+  std::vector<Engine::Ref<Engine::Collider>> _colliders;
+};
+
+class CollisionsProperty final : public PropertyOf<CollisionsProperty, InstanceCollisions> {
+ public:
+  static void Describe(Engine::Fields<CollisionsProperty>& f);
+  CollisionsProperty();
+
+ private:
+  std::shared_ptr<BoolParameterType> _isTrigger;
+};
+
+}  // namespace Kelbo

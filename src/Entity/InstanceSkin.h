@@ -1,0 +1,71 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "Runtime/InstanceInterfaces.h"
+#include "Runtime/InstanceParameter.h"
+#include "Runtime/PropertyOf.h"
+
+namespace Engine {
+class Template;
+}
+
+namespace Kelbo {
+
+class BoolParameterType;
+
+// Gives an instance its look: a copy of a template, which stands below it. Kinds
+// say which template.
+class InstanceSkin : public InstanceProperty, public IPropertyRequiresReload {
+ public:
+  static void Describe(Engine::Fields<InstanceSkin>& f);
+
+  // Null until it is loaded.
+  Engine::SceneObject* CurrentSkinInstance() const { return _currentSkinInstance.Get(); }
+  Engine::Task<> ReloadTask() const override { return _reloadTask; }
+  // The name of the template among the assets.
+  virtual std::string SkinPrefabAddress() const = 0;
+  // As it was when it was made; in the instance's space.
+  Engine::Vector3 initialSkinPosition;
+  Engine::Vector3 initialSkinScale = Engine::Vector3::One;
+  Engine::Vector3 initialSkinRotation;
+  // When the editor selected the instance, by the unscaled clock.
+  double lastSelectedTime = 0;
+
+  // Shows the template at the address; the one that stands there stays.
+  void LoadSkin();
+  // Also needs the player's own switch.
+  virtual void SetVisibility(bool visible);
+
+  void ApplyPropertyState(const PropertyState& state) override;
+  void StartProperty(Game& game) override;
+  void TogglePropertyEnabled(bool enabled) override;
+  void OnParameterUpdated() override;
+  void RemoveProperty() override;
+
+ protected:
+  // The skin is there, or is to be set up again.
+  virtual void OnSkinLoaded() {}
+
+ private:
+  InstanceParameter<bool> _isVisible;
+  std::string _currentSkinAddress;
+  Engine::Ref<Engine::SceneObject> _currentSkinInstance;
+  bool _isVisibleSelf = true;
+  Engine::Task<> _reloadTask;
+};
+
+// What all skin kinds share; an entity has one of them.
+class SkinProperty : public ComponentProperty {
+ public:
+  static void Describe(Engine::Fields<SkinProperty>& f);
+
+ protected:
+  // Kinds call it once their GUID is set.
+  void AddVisibility();
+
+  std::shared_ptr<BoolParameterType> _isVisible;
+};
+
+}  // namespace Kelbo

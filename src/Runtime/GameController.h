@@ -1,0 +1,159 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "Engine/Core/Event.h"
+#include "Engine/Core/Task.h"
+#include "Engine/Scene/Component.h"
+#include "Foundation/ScriptableReference.h"
+#include "Runtime/ExecutionOrderProvider.h"
+
+namespace Kelbo {
+
+class BatchedLineRenderer;
+class CurrentGame;
+class GameAudio;
+class Inventory;
+class RandomNumberGenerator;
+class RoomManager;
+class RuleEventBus;
+class RuleSystemLog;
+class RuntimeLibrary;
+class ScriptableCheckpoint;
+class TagRegistry;
+
+enum class Result { InProgress, Win, Lose, None };
+enum class EndOfFrameAction { None, SaveCheckpoint, LoadCheckpoint, Restart };
+
+// Told of each win; the catching game's handler is one, if it is there.
+class IGameWonHandler {
+ public:
+  virtual ~IGameWonHandler() = default;
+  virtual void OnGameWon() = 0;
+};
+
+// Plays the loaded game: starts it, runs its instances in every frame, and does at
+// the frame's end what they asked for. Behaviours and rules see it through `Game`.
+class GameController final : public Engine::Component {
+ public:
+  static constexpr Engine::LateOrder lateOrder = Engine::LateOrder::PlayLoop;
+  // Of portals, in seconds of the game.
+  static constexpr float initialPortalCooldown = 1;
+  static constexpr int updateBatchCountLimit = 1000;
+
+  GameController();
+  ~GameController() override;
+
+  // ---- Set by the scene
+  Engine::Ref<Stage> stage;
+  Engine::Ref<RoomManager> roomManager;
+  Engine::Ref<GameAudio> gameAudio;
+  Engine::Ref<RuleEventBus> eventBus;
+  Engine::Ref<EffectsPool> effectsPool;
+  Engine::Ref<BatchedLineRenderer> batchedLineRenderer;
+
+  Engine::Event<> onGameWon;
+  Engine::Event<> onGameLost;
+  // For the player.
+  Engine::Event<const std::string&> onMessage;
+  // With the world's GUID. What its listeners throw is logged.
+  Engine::Event<const std::string&> onChangedWorld;
+  // Started or restarted.
+  Engine::Event<> onPlay;
+
+  // ---- Shared by the whole app
+  const std::shared_ptr<RuntimeLibrary> library;
+  const std::shared_ptr<RuleSystemLog> log;
+  const std::shared_ptr<ScriptableCheckpoint> checkpoint;
+  const std::shared_ptr<ScriptableCheckpoint> replayCheckpoint;
+
+  // ---- The run
+  // Starts the loaded game, unless one is running.
+  void Play();
+  void ToggleGame(bool play);
+  Engine::Task<> PlayAsync();
+  // Does nothing while paused.
+  void Stop();
+  // Updating; false while paused.
+  bool IsRunning() const { return _isRunning; }
+  // Started and not stopped, maybe paused.
+  bool IsGameInProgress() const { return _isGameInProgress; }
+  Result GetResult() const { return _result; }
+  // Before the first run one without a stage.
+  Game& GetGame() const { return *_game; }
+  float DeltaTime() const;
+
+  void SetPaused(bool pause);
+  void SetIsRunning(bool running);
+  // Pauses again after the next frame.
+  void SetPauseAfterUpdate() { _isPauseAfterUpdate = true; }
+
+  // ---- Its end
+  void WinGame() { EndGame(Result::Win); }
+  void LoseGameOrLoadCheckpoint();
+  // Once in a run.
+  void EndGame(Result result);
+  void ShowMessage(const std::string& message);
+  // The last one asked for in a frame counts.
+  void SetEndOfFrameAction(EndOfFrameAction action) { _endOfFrameAction = action; }
+  // In the frame after that.
+  bool HasLoadedCheckpoint() const { return _hasLoadedCheckpoint; }
+
+  // ---- Instances that come while others run
+  // For `Instance::SetUpdateBatchIndex`: it runs in the next pass of this frame.
+  int GetNextUpdateBatchIndex();
+
+  // ---- Worlds
+  void ResetPortalCooldown() { _portalCooldown = initialPortalCooldown; }
+  void EnterPortal(const std::string& portalGuid, const Entity& portalEntity);
+  void SaveCurrentWorld();
+  // At the end of the frame.
+  void SetNextWorld(const std::string& worldGuid, Engine::Vector3 targetPlayerPosition);
+  // Now.
+  void SetWorld(const std::string& worldGuid, Engine::Vector3 targetPlayerPosition);
+
+  void OnCreated() override;
+  void OnPhysicsStep() override;
+  void OnUpdate() override;
+  void OnLateUpdate() override;
+  void OnDestroyed() override;
+
+ private:
+  struct WorldDestination {
+    std::string guid;
+    Engine::Vector3 position;
+  };
+
+  void StopNow();
+  void StopInstances();
+  void Restart();
+  void LoadCheckpoint();
+  void RunUpdateBatches();
+  void PauseAfterStep();
+  void AlignPlayer();
+  void SendEvent(const char* name);
+
+  std::shared_ptr<GameControllerReference> _reference;
+  std::shared_ptr<TagRegistry> _tagRegistry;
+  std::shared_ptr<RandomNumberGenerator> _randomGenerator;
+  std::shared_ptr<Inventory> _inventory;
+  std::shared_ptr<CurrentGame> _currentGame;
+
+  std::shared_ptr<Game> _game;
+  ExecutionOrderProvider _executionOrder;
+  EndOfFrameAction _endOfFrameAction = EndOfFrameAction::None;
+  Result _result = Result::InProgress;
+  float _portalCooldown = initialPortalCooldown;
+  bool _isRunning = false;
+  bool _isGameInProgress = false;
+  bool _hasLoadedCheckpoint = false;
+  WorldDestination _nextWorld;
+  bool _isPauseAfterUpdate = false;
+  bool _hasNextUpdateBatch = false;
+  int _currentUpdateBatchIndex = 0;
+  // Grows with each start and stop; a start that sees another number gives up.
+  int _startNumber = 0;
+};
+
+}  // namespace Kelbo

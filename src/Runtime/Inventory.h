@@ -1,0 +1,74 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Engine/Assets/Asset.h"
+#include "Engine/Core/Event.h"
+#include "Engine/Core/OrderedMap.h"
+#include "Storage/ParameterEnums.h"
+
+namespace Engine {
+class AudioClip;
+class Sprite;
+}  // namespace Engine
+
+namespace Kelbo {
+
+class Entity;
+enum class AnimationClipType;
+
+enum class WeaponType { None, Melee, Gun };
+
+struct Weapon {
+  std::string entityGuid;
+  float damage = 0;
+  std::shared_ptr<Engine::AudioClip> soundFx;  // of an attack
+  WeaponType weaponType = WeaponType::None;
+  WeaponAim aimType = WeaponAim::ManualAim;
+  std::shared_ptr<Engine::Sprite> icon;
+  AnimationClipType animation{};  // of an attack
+  float attacksPerSecond = 0;
+  std::shared_ptr<Entity> projectile;
+
+  bool IsEmpty() const { return entityGuid.empty(); }
+};
+
+// What the player holds and picked up in this run.
+class Inventory final : public Engine::Asset {
+ public:
+  // With the entity's GUID.
+  Engine::Event<const std::string&> onItemPickedUp;
+
+  bool IsArmed() const { return !_currentWeapon.IsEmpty(); }
+  bool IsArmedWith(WeaponType type) const { return _currentWeapon.weaponType == type; }
+  const Weapon& GetWeapon() const { return _currentWeapon; }
+  // Replaces the one that is held; counts as an item too.
+  void PickUpWeapon(Weapon weapon);
+  void AddItem(const std::string& entityGuid);
+  int GetCount(std::string_view entityGuid) const;
+  bool Contains(std::string_view entityGuid) const { return _inventory.Contains(entityGuid); }
+  void Clear();
+
+ private:
+  Engine::OrderedMap<std::string, int> _inventory;
+  Weapon _currentWeapon;
+};
+
+// What the player achieved in this run, for the screen at its end.
+class AchievementTracker final : public Engine::Asset {
+ public:
+  const std::vector<std::string>& CompletedQuests() const { return _completedQuests; }
+  const std::string& UnlockedTier() const { return _unlockedTier; }
+  void AddCompletedQuest(const std::string& guid);
+  void SetUnlockedTier(const std::string& guid) { _unlockedTier = guid; }
+  void Reset();
+
+ private:
+  std::vector<std::string> _completedQuests;
+  std::string _unlockedTier;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Engine/Math/Vector2Int.h"
+#include "Engine/Math/Vector3.h"
+#include "Runtime/RuntimeBase.h"
+#include "Storage/LevelData.h"
+
+namespace Engine {
+class AssetStore;
+}
+
+namespace Kelbo {
+
+class Entity;
+class LevelBase;
+class MaterialData;
+class RuntimeLibrary;
+
+using LevelFactory = std::shared_ptr<LevelBase> (*)();
+
+// A kind of level. The one that builds such levels in a scene names it.
+class LevelType final : public RuntimeBase {
+ public:
+  static void Describe(Engine::Fields<LevelType>& f);
+
+  std::string displayName;
+  LevelDocumentConverter documentConverter = nullptr;
+  LevelFactory factory = nullptr;
+};
+
+// All kinds, in the order in which they were declared.
+class LevelTypeCollection final : public Engine::Asset, public ILevelDocumentConverterProvider {
+ public:
+  // Null for an unknown kind, as is the converter.
+  std::shared_ptr<LevelType> GetLevelType(std::string_view guid) const;
+  LevelDocumentConverter GetConverter(std::string_view typeGuid) const override;
+};
+
+// Declares the four kinds.
+void RegisterLevelTypes(Engine::AssetStore& assets);
+
+// The terrain of a world: cells and settings. A restored level stays the same
+// object, so that its world and its builder see the change.
+class LevelBase : public RuntimeBase {
+ public:
+  std::shared_ptr<LevelType> type;
+
+  // Where the portal to the neighbour in this direction goes, in the level's space.
+  virtual Engine::Vector3 CalculatePortalPosition(Engine::Vector2Int direction) const = 0;
+  // Sets up a new world entity with the level's settings.
+  virtual void InjectDataInto(Entity& worldEntity) const = 0;
+  virtual std::unique_ptr<LevelData> Serialize() const = 0;
+  // Takes all but the GUID. A record of another kind throws CastError.
+  virtual void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) = 0;
+};
+
+struct HorizonSettings {
+  std::shared_ptr<MaterialData> horizon;  // null: none
+  float height = 0;
+
+  void ReadFrom(const HorizonData& data, RuntimeLibrary& library);
+  void WriteTo(HorizonData& data) const;
+  // Without a GUID, the default one.
+  static std::shared_ptr<MaterialData> GetHorizon(std::string_view guid, RuntimeLibrary& library);
+};
+
+// What several kinds have: `dynamic_cast<ILevelWithWalls*>(level)`.
+struct ILevelWithSeed {
+  virtual ~ILevelWithSeed() = default;
+  int seed = 0;
+};
+struct ILevelWithWalls {
+  virtual ~ILevelWithWalls() = default;
+  bool wallsEnabled = false;
+};
+struct ILevelWithHorizon {
+  virtual ~ILevelWithHorizon() = default;
+  HorizonSettings horizon;
+};
+class IConvertableToVoxelLevel {
+ public:
+  virtual ~IConvertableToVoxelLevel() = default;
+  virtual void WriteTo(VoxelLevelData& data) const = 0;
+  // What the conversion adds to the positions of instances.
+  Engine::Vector3 VoxelInstanceOffset() const { return {0.5f, 0, 0.5f}; }
+};
+
+namespace VoxelConversionStatics {
+inline constexpr std::string_view VoxelLevelTypeGuid = "0f2d98b1-95ea-48a5-9436-f6a43107d793";
+// The material that stands for no horizon.
+inline constexpr std::string_view NoHorizonGuid = "ec8fb16f-2fb0-498a-8ee0-2807f4de3609";
+}  // namespace VoxelConversionStatics
+
+}  // namespace Kelbo

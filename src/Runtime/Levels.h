@@ -1,0 +1,68 @@
+#pragma once
+
+#include "Runtime/LevelBase.h"
+#include "Storage/Grids.h"
+
+namespace Kelbo {
+
+// Blocks of one unit.
+class VoxelLevel final : public LevelBase, public ILevelWithWalls, public ILevelWithHorizon {
+ public:
+  VoxelGrid voxels;
+
+  Engine::Vector3 CalculatePortalPosition(Engine::Vector2Int direction) const override;
+  void InjectDataInto(Entity& worldEntity) const override;
+  std::unique_ptr<LevelData> Serialize() const override;
+  void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) override;
+};
+
+// A building that is put together from modules around its blocks.
+class EdificeLevel final : public LevelBase,
+                           public ILevelWithSeed,
+                           public ILevelWithWalls,
+                           public ILevelWithHorizon {
+ public:
+  static constexpr int blockSize = 4;  // units
+
+  Engine::Vector2Int size;  // of the footprint
+  VoxelGrid blocks;
+
+  // Clears what lies outside and gives new ground a floor.
+  void Resize(Engine::Vector2Int newSize);
+  Engine::Vector3 CalculatePortalPosition(Engine::Vector2Int direction) const override;
+  void InjectDataInto(Entity& worldEntity) const override;
+  std::unique_ptr<LevelData> Serialize() const override;
+  void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) override;
+};
+
+// Tiles on the ground around the origin.
+class TopDownLevel final : public LevelBase,
+                           public ILevelWithWalls,
+                           public ILevelWithHorizon,
+                           public IConvertableToVoxelLevel {
+ public:
+  std::string theme;  // its identifier
+  TileGrid tiles;
+
+  // Of the smallest centred rectangle that holds all tiles.
+  Engine::Vector2Int GetSize() const;
+  Engine::Vector3 CalculatePortalPosition(Engine::Vector2Int direction) const override;
+  void InjectDataInto(Entity& worldEntity) const override;
+  std::unique_ptr<LevelData> Serialize() const override;
+  void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) override;
+  void WriteTo(VoxelLevelData& data) const override;
+};
+
+// Tiles in the upright plane.
+class SideScrollingLevel final : public LevelBase, public IConvertableToVoxelLevel {
+ public:
+  TileGrid tiles;
+
+  Engine::Vector3 CalculatePortalPosition(Engine::Vector2Int direction) const override;
+  void InjectDataInto(Entity&) const override {}
+  std::unique_ptr<LevelData> Serialize() const override;
+  void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) override;
+  void WriteTo(VoxelLevelData& data) const override;
+};
+
+}  // namespace Kelbo
