@@ -1,6 +1,6 @@
 #include "Foundation/CurrentUser.h"
 
-#include "Database/IntCohortValue.h"
+#include "Database/CohortValue.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
 #include "Engine/Core/Preferences.h"

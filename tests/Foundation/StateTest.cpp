@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Database/CloudInitializer.h"
-#include "Database/IntCohortValue.h"
+#include "Database/CohortValue.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"

@@ -1,0 +1,67 @@
+#include "Database/FeedbackForm.h"
+
+#include "Database/ABTest.h"
+#include "Engine/Animation/Tween.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Button.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Interface/TextField.h"
+#include "Engine/Scene/SceneObject.h"
+#include "Foundation/CurrentUser.h"
+#include "Foundation/Device.h"
+#include "Services/WebRequests.h"
+
+namespace Kelbo {
+
+void PostWebForm(std::string_view addressSetting, std::vector<std::pair<std::string, std::string>> fields) {
+  auto& web = Engine::App::Current().System<Services::WebRequests>();
+  Services::WebRequest request;
+  request.url = web.Address(addressSetting);
+  request.form = std::move(fields);
+  web.Send(std::move(request)).Detach();
+}
+
+void FeedbackForm::SubmitForm() {
+  if (!feedback->Text().empty()) StartRoutine(Submit());
+}
+
+void FeedbackForm::Show(bool show) {
+  form->SetActive(show);
+  if (!show) onHide();
+}
+
+Engine::Routine FeedbackForm::Submit() {
+  submitButton->SetInteractable(false);
+  PostForm();
+  feedback->SetText("");
+  auto thanking = StartRoutine(ShowThankYou());
+  co_await thanking;
+  submitButton->SetInteractable(true);
+  title->SetText(defaultTitleText);
+  Show(false);
+}
+
+Engine::Routine FeedbackForm::ShowThankYou() {
+  Engine::Tween::Scale(title->Object(), scaleUp, scaleDuration / 2);
+  co_await Engine::Wait::Seconds(scaleDuration / 2);
+  title->SetText(thankYouText);
+  co_await Engine::Wait::Seconds(pauseDuration);
+  Engine::Tween::Scale(title->Object(), 1, scaleDuration / 2);
+}
+
+void FeedbackForm::PostForm() {
+  auto& assets = Engine::App::Current().assets;
+  auto experiments = assets.Get<ABTestManager>();
+  PostWebForm("feedbackForm",
+              {{"entry.800179034", feedback->Text() + " - " + email->Text()},
+               {"entry.1379679566", std::to_string(assets.Get<CurrentUser>()->CurrentNodeIndex())},
+               {"entry.1147775082", experiments->GetActiveCohortNames()},
+               {"entry.1224694079", experiments->GetActiveABTestNames()},
+               {"entry.907203875", email->Text()},
+               {"entry.771444005", Device::Get().model}});
+}
+
+void EmailForm::PostForm() { PostWebForm("emailForm", {{"entry.22012339", feedback->Text()}}); }
+
+}  // namespace Kelbo
