@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 namespace Kelbo {
@@ -14,6 +15,9 @@ class Device {
 
   // One of the platform's haptic effects, by its number.
   virtual void TriggerHapticFeedback(int effect) = 0;
+
+  // For reports.
+  std::string model = "Linux";
 
   // Frames per second; -1: as the platform likes.
   int targetFrameRate = -1;
