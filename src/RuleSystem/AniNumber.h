@@ -29,6 +29,7 @@ class AniNumber final : public RuleObject {
   void ClearAnimations(Number now);
   bool IsAnimating(Number now);
   Number GetTimeRemaining(Number now);
+  size_t QueueLength() const { return _animations.size(); }
 
   std::string ToText() const override { return _value.ToText(); }
   std::shared_ptr<RuleObject> Clone() const override;

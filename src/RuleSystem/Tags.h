@@ -20,6 +20,7 @@ class Tags final : public RuleObject {
   static std::shared_ptr<Tags> Parse(std::string_view text);
 
   const std::vector<std::string>& GetTags() const { return _tags; }
+  const std::vector<std::string>& GetExcluded() const { return _excluded; }
   Selector GetSelector() const { return _selector; }
   void SetSelector(Selector selector) { _selector = selector; }
 

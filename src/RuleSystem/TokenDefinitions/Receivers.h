@@ -1,0 +1,11 @@
+#pragma once
+
+#include "RuleSystem/RuleObject.h"
+
+// Words that carry nothing: each stands before the functions of its family, so that a
+// line reads "Math max 1 2".
+namespace Kelbo {
+
+class Math final : public RuleObject {};
+
+}  // namespace Kelbo
