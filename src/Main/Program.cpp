@@ -3,14 +3,14 @@
 #include <chrono>
 #include <thread>
 
-#include "Engine/Audio/Audio.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Paths.h"
-#include "Engine/Input/Input.h"
 #include "Engine/Input/SdlInput.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Foundation/Device.h"
 #include "Main/LaunchProfile.h"
+#include "Main/Platform.h"
 #include "Scenes/Catalogue.h"
 
 namespace Kelbo {
@@ -21,20 +21,12 @@ constexpr float frameSeconds = 1.0f / 60;
 
 // Sleeps until the next frame is due and returns how long the last one took.
 float AwaitFrame(steady_clock::time_point& last) {
-  auto due =
-      last + std::chrono::duration_cast<steady_clock::duration>(std::chrono::duration<float>(frameSeconds));
+  int rate = Device::Get().targetFrameRate;
+  std::chrono::duration<float> length(rate > 0 ? 1.0f / float(rate) : frameSeconds);
+  auto due = last + std::chrono::duration_cast<steady_clock::duration>(length);
   std::this_thread::sleep_until(due);
   auto now = steady_clock::now();
   return std::chrono::duration<float>(now - std::exchange(last, now)).count();
-}
-
-// The window, its input and the sound, or what stands in for them.
-void AddPlatform(Engine::App& app, const CommandLine& line) {
-  using Output = Engine::Audio::Output;
-  auto& input = app.AddSystem<Engine::Input>(app);
-  app.AddSystem<Engine::Renderer>(Engine::RendererOptions{.hasWindow = !line.headless});
-  app.AddSystem<Engine::Audio>(app, line.headless ? Output::None : Output::Device);
-  if (!line.headless) app.AddSystem<Engine::SdlInput>(input);
 }
 
 void OpenFirstScene(Engine::App& app, const CommandLine& line) {
@@ -52,14 +44,16 @@ void RunProgram(const CommandLine& line) {
   if (line.fixedStep) options.randomSeed = 1;
   Engine::App app(options);
   app.scenes.SetBuildIndices(LaunchProfile::Named(line.profile).scenes);
-  AddPlatform(app, line);
+  AddPlatform(app, line.headless);
   Scenes::DeclareAll(app);
   OpenFirstScene(app, line);
 
+  auto& renderer = app.System<Engine::Renderer>();
   auto* window = app.FindSystem<Engine::SdlInput>();
   auto last = steady_clock::now();
   for (int frame = 1; !app.IsQuitting() && (line.frames == 0 || frame <= line.frames); ++frame) {
     if (window && !window->Poll()) app.Quit();
+    renderer.drawEvery = Device::Get().renderFrameInterval;
     app.RunFrame(line.fixedStep ? frameSeconds : AwaitFrame(last));
   }
   if (!line.screenshot.empty()) Engine::SaveScreenshot(line.screenshot.string());

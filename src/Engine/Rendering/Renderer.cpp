@@ -53,6 +53,7 @@ Renderer::Renderer(const RendererOptions& options) : _world(RenderWorld::Get()),
     if (const Vector2Int size = _window->Size(); size.x > 0 && size.y > 0) _world.screenSize = size;
   });
   App::Current().frame.Add(FramePhase::Draw, [this] {
+    if (drawEvery > 1 && App::Current().clock.FrameCount() % drawEvery) return;
     const auto start = std::chrono::steady_clock::now();
     DrawFrame();
     Show();
