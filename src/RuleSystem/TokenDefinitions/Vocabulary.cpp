@@ -31,6 +31,7 @@ void RegisterVocabulary(Engine::AssetStore& assets) {
   RegisterAnimationTokens(words);
   RegisterListTokens(words);
   RegisterStateTokens(words);
+  RegisterPrintTokens(words);
 }
 
 }  // namespace Kelbo

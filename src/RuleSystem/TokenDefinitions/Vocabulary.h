@@ -65,5 +65,6 @@ void RegisterVectorTokens(Vocabulary& words);
 void RegisterAnimationTokens(Vocabulary& words);
 void RegisterListTokens(Vocabulary& words);
 void RegisterStateTokens(Vocabulary& words);
+void RegisterPrintTokens(Vocabulary& words);
 
 }  // namespace Kelbo

@@ -1,0 +1,104 @@
+#include "RuleSystem/TokenFactory.h"
+
+#include <algorithm>
+
+#include "RuleSystem/Rule.h"
+
+namespace Kelbo {
+namespace {
+
+struct TokenHash {
+  size_t operator()(const std::shared_ptr<Token>& token) const { return token->Hash(); }
+};
+struct SameToken {
+  bool operator()(const std::shared_ptr<Token>& a, const std::shared_ptr<Token>& b) const {
+    return a->Equals(*b);
+  }
+};
+
+}  // namespace
+
+// ---- Where the player edits
+
+TokenFactory::TokenFactory(std::shared_ptr<Rule> editedRule, const RuleProcessor& processor,
+                           Engine::Ref<Instance> editedInstance)
+    : rule(std::move(editedRule)),
+      instance(editedInstance),
+      _typeRegistry(processor),
+      _autocompleteTypeRegistry(processor) {}
+
+void TokenFactory::SelectPage(int index) {
+  isCurrentCallable = dynamic_cast<const Callable*>(rule->Functions().at(size_t(index)).get());
+  pageIndex = index;
+  EvaluateTypes();
+}
+
+void TokenFactory::EvaluateTypes() {
+  Function& page = *rule->Functions().at(size_t(pageIndex));
+  page.AssignIndices();
+  _typeRegistry.ScanTypes(page.segments);
+}
+
+void TokenFactory::SetCurrentExpression(ExpressionGroup group, int resultIndex, Parser& parser,
+                                        Tokens expression) {
+  currentExpression = std::move(expression);
+  currentExpressionType = EvaluateType(parser, currentExpression);
+  currentExpressionGroup = group;
+  currentResultIndex = resultIndex;
+}
+
+RuleType TokenFactory::EvaluateType(Parser& parser, const Tokens& tokens) {
+  _parsingErrorStrategy.Reset();
+  parser.Load(tokens, _parsingErrorStrategy);
+  try {
+    const ExpressionPtr expression = parser.ParseNextExpression();
+    return _parsingErrorStrategy.success ? expression->EvaluateType() : RuleType::Error;
+  } catch (const ParsingException&) {
+    return RuleType::Error;
+  }
+}
+
+void TokenFactory::ScanAutocompleteTypes(const Segment* stopAtSegment) {
+  _autocompleteTypeRegistry.ScanTypes(rule->Functions().at(size_t(pageIndex))->segments, stopAtSegment);
+}
+
+// ---- What may come next
+
+Autocompleter::Autocompleter(std::shared_ptr<Parser> parser, TokenFactory& factory)
+    : _parser(std::move(parser)), _factory(factory), _errorStrategy(factory) {}
+
+Tokens Autocompleter::GenerateAutocomplete(const Tokens& tokens, const Types& disallowedTypes,
+                                           const Segment* stopAtSegment,
+                                           const Definitions& disallowedTokens) {
+  _factory.ScanAutocompleteTypes(stopAtSegment);
+  Tokens proposed;
+  std::unordered_set<std::shared_ptr<Token>, TokenHash, SameToken> seen;
+  for (int precedence = 0; precedence < int(Precedence::Max); ++precedence)
+    for (const auto& token : GeneratePossibleTokens(tokens, precedence, disallowedTypes))
+      if (!disallowedTokens.contains(&token->Definition()) && seen.insert(token).second)
+        proposed.push_back(token);
+  return proposed;
+}
+
+Tokens Autocompleter::GeneratePossibleTokens(const Tokens& tokens, int precedence,
+                                             const Types& disallowedTypes) {
+  std::vector<TokenPtr> line(tokens.begin(), tokens.end());
+  line.push_back(std::make_shared<EmptyToken>(precedence));
+  _errorStrategy.ClearErrors();
+  _parser->Load(std::move(line), _errorStrategy);
+  const ExpressionPtr expression = _parser->ParseNextExpression();
+  if (_errorStrategy.Errors().empty()) return {};
+
+  // The whole line is typed with each candidate in turn.
+  ErrorToken& error = *_errorStrategy.Errors().front();
+  Tokens fitting;
+  for (const TokenPtr& candidate : error.possibleTokens) {
+    error.currentOverride = candidate.get();
+    const RuleType type = expression->EvaluateType();
+    if (std::find(disallowedTypes.begin(), disallowedTypes.end(), type) == disallowedTypes.end())
+      fitting.push_back(std::dynamic_pointer_cast<Token>(candidate));
+  }
+  return fitting;
+}
+
+}  // namespace Kelbo
