@@ -1,84 +1,101 @@
 #pragma once
 
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "RuleSystem/Instructions.h"
 #include "RuleSystem/RuleCode.h"
 
 namespace Kelbo {
 
 // Turns the instructions of a page into code for the machine. Entries write the part
-// of their own token; they ask for their operands, which writes these first.
+// of their own token, which first writes the operands that they ask for.
 class CodeWriter {
  public:
+  using Place = RuleCode::Place;
+
+  // The callables are known by GUID; their code may follow later.
   static std::shared_ptr<const RuleCode> Write(const StatementInstructionList& page,
                                                const std::vector<std::string>& argumentGuids,
                                                const std::vector<CallableInstructionList>& callables);
 
-  int OperandCount() const { return int(_node->operands.size()); }
-  // Null where the operand is no literal.
-  const RuleValue* ConstantOperand(int index) const;
-  // Writes the operand; tells where its value lies.
-  RuleCode::Place Operand(int index);
+  // ---- What entries can do
+  void Call(const RuleCall& call, FastOperation fast = FastOperation::None);
+  void Evaluate();  // `TokenDefinition::Evaluate`
+  void Constant(const RuleValue& value);
+  void GetVariable(const std::string& name);
+  void SetVariable();  // the operands are a name and the value
+  void LineResult(int index);
+  void ArgumentValue(const std::string& guid);
+  void CallPage(std::string_view guid);
+  void Return();
+  void ReturnNothing();
+  void EndPageIf();  // the operand says whether
+  void StoreLineResult();
 
-  // Where the token's value should go. A token whose value lies elsewhere says so.
-  RuleCode::Place Target() const { return _node->target; }
-  void ResultLiesAt(RuleCode::Place place) { _node->result = place; }
-
-  RuleOperation& Emit(RuleOpcode opcode, RuleCode::Place left = 0, RuleCode::Place right = 0);
-  void Call(const RuleCall& call);
-  // Runs `TokenDefinition::Evaluate`.
-  void Evaluate();
-  void Constant(const RuleValue& value) { ResultLiesAt(AddConstant(value)); }
-  // In place of what cannot work; the page fails if it comes here.
-  void Fail(std::string message);
-
-  // ---- Control
-  void Jump(RuleOpcode opcode, int offset, RuleCode::Place condition = 0);
+  // Distances count from the instruction after the token.
+  void Jump(int offset);
+  void JumpIfFalse(int offset);
+  void BreakLoop(int offset);  // what was set in the loop stays readable
   void BlockStart();
   void BlockEnd();
-  // Leaves a loop; what was set in its blocks stays readable.
-  void BreakLoop(int offset);
-  void StoreResult();
-  void CallPage(std::string_view guid);
-  void LineResult(int index);
-  void ArgumentValue(std::string_view guid);
-
-  // ---- Variables
-  void GetVariable(const std::string& name);
-  void SetVariable();
 
  private:
+  // The token that is being written.
   struct Node {
     int instruction;
-    std::vector<int> operands;  // their last instructions
-    int depth;                  // values on the stack below it
-    RuleCode::Place target;
-    RuleCode::Place result;
+    std::vector<int> operands;  // the instructions that give them
+    int depth;                  // values on the stack below
+    Place target;               // where the value should go
+    Place result;               // where it lies
+    bool hasResult = true;
   };
+  // Variables that surely have a value's place in this block or around it, and those
+  // that may have been set first in it.
   struct Block {
-    std::vector<bool> isBound;  // variables that surely have a value's place in this block or around it
+    std::set<int> isBound, mayBind;
   };
 
   CodeWriter(const StatementInstructionList& page, const std::vector<std::string>& argumentGuids,
              const std::vector<CallableInstructionList>& callables);
+  void Survey();
   void WritePage();
-  RuleCode::Place WriteNode(int instruction, int depth, RuleCode::Place target);
-  RuleCode::Place AddConstant(const RuleValue& value);
-  int VariableIndex(const std::string& name) const;
-  RuleCode::Place VariablePlace(int variable) const;
+  void WriteLine(int root);
+  Node WriteNode(int instruction, int depth, Place target);
+  void ResolveJumps();
+
+  // Writes the operand and tells where it lies. The page fails at one without a value.
+  Place Operand(int index, Place target);
+  Place Operand(int index) { return Operand(index, StackPlace(_node->depth + index)); }
+  // Writes all operands and remembers their places for a call.
+  int Operands();
+  static Place StackPlace(int depth);
+  Place ValuePlace(int variable) const { return Place(_firstVariable + 2 * variable); }
+  int FindVariable(const std::string& name);
+  Place AddConstant(const RuleValue& value);
+
+  RuleOperation& Emit(RuleOpcode opcode, Place target = 0, Place left = 0, Place right = 0);
+  void CopyTo(Place target, Place source);
+  void EmitJump(RuleOpcode opcode, int offset, Place condition = 0);
+  int JumpTarget(int offset) const;
+  void Fail(std::string message);
 
   const StatementInstructionList& _page;
   const std::vector<std::string>& _argumentGuids;
   const std::vector<CallableInstructionList>& _callables;
   std::shared_ptr<RuleCode> _code;
   std::vector<std::string> _variables;
-  std::vector<bool> _isResultRead;
-  std::vector<Block> _blocks;
+  std::vector<Place> _resultPlaces;  // 0 for results that no line reads
+  std::vector<int> _blockDepths;     // before each instruction; the page itself is 1
+  std::vector<Block> _blocks;        // those that are open
+  int _firstVariable = 0;
   Node* _node = nullptr;
+  int _nesting = 0;
+  // An expression in the midst of the line sets a variable, so variables are copied
+  // before they are used.
+  bool _copiesVariables = false;
 };
 
 }  // namespace Kelbo

@@ -53,7 +53,7 @@ class EvaluationContext {
  public:
   static constexpr int stackSize = 10;  // values that a line can have at once
 
-  explicit EvaluationContext(InstanceRule* instanceRule = nullptr);
+  explicit EvaluationContext(InstanceRule* instanceRule = nullptr) : _instanceRule(instanceRule) {}
   EvaluationContext(EvaluationContext&&) noexcept = default;
   EvaluationContext& operator=(EvaluationContext&&) noexcept = default;
 
@@ -92,6 +92,7 @@ class EvaluationContext {
   RuleValue* _top = nullptr;
   RuleValue* _limit = nullptr;
   bool _isResumed = false;
+  int _suspendedAt = -1;  // the instruction at which the page waits
   // Of the page: stack, results and variables. They live on while it waits.
   std::unique_ptr<RuleValue[]> _registers;
 };

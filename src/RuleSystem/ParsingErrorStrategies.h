@@ -87,6 +87,8 @@ class ParsingErrorStrategyExtract final : public IParsingErrorStrategy {
   TokenPtr ProcessUnexpectedToken(const TokenPtr& found, const ITokenDefinition& expected) override;
 
  private:
+  TokenPtr Record(const TokenPtr& found, const TokenDefinitions& possible, bool isPrefix);
+
   std::vector<std::shared_ptr<ErrorToken>> _errors;
   ITokenFactory& _factory;
 };

@@ -5,17 +5,15 @@
 #include <string>
 #include <vector>
 
+#include "RuleSystem/Instructions.h"
 #include "RuleSystem/TokenDefinitions/Entry.h"
 
 namespace Kelbo {
 
-class Token;
-
-// What the machine does in one step.
+// What the machine does in one step. The first ones are those of `FastOperation`, in
+// its order.
 enum class RuleOpcode : uint8_t {
-  Copy,
-  // On two numbers without a call; anything else goes to the entry's overloads.
-  Add,
+  Add = 1,
   Subtract,
   Multiply,
   Divide,
@@ -28,22 +26,24 @@ enum class RuleOpcode : uint8_t {
   And,
   Or,
   Not,
-  // The same comparisons, followed by a jump where they do not hold.
-  JumpUnlessLess,
-  JumpUnlessLessOrEqual,
-  JumpUnlessGreater,
-  JumpUnlessGreaterOrEqual,
-  JumpUnlessNotEqual,
-  JumpUnlessEquals,
+  // The comparisons again, each with a jump where it does not hold.
+  UnlessLess,
+  UnlessLessOrEqual,
+  UnlessGreater,
+  UnlessGreaterOrEqual,
+  UnlessNotEqual,
+  UnlessEquals,
+  JumpIfFalse,
   Jump,
   JumpBack,
-  JumpIfFalse,
+  Copy,
   Call,      // an entry's lambda
   Evaluate,  // `TokenDefinition::Evaluate`
-  Operator,  // an overload
+  // A variable belongs to the block in which it was first set. The register after its
+  // value holds how deep that is, 0 for none.
   Bind,
-  Unbind,
-  Rebind,  // variables and the blocks that they belong to
+  Unbind,  // at the end of a block
+  Rebind,  // where a loop is left early: the variable goes to the block around it
   CallPage,
   Return,
   End,
@@ -54,30 +54,32 @@ enum class RuleOpcode : uint8_t {
 // Operands and results are named by their place: registers of the frame from 0 up,
 // constants of the code below 0.
 struct RuleOperation {
-  RuleOpcode opcode;
+  RuleOpcode opcode = RuleOpcode::End;
   uint8_t count = 0;  // of operands
   int16_t target = 0;
   int16_t left = 0;
   int16_t right = 0;
-  int32_t jump = 0;         // of jumps: the operation to go on with
-  int32_t instruction = 0;  // it belongs to
+  int32_t jump = 0;         // the operation to go on with
+  int32_t instruction = 0;  // which it belongs to
   RuleCall::Code call = nullptr;
   const void* data = nullptr;
 };
+static_assert(sizeof(RuleOperation) == 32);
 
-// A page as the machine runs it. Registers: the stack, line results, variables.
+// A page as the machine runs it. Its registers are the stack, then line results,
+// variables and arguments.
 class RuleCode {
  public:
   using Place = int16_t;
 
   std::vector<RuleOperation> operations;
-  std::vector<RuleValue> constants;
-  std::vector<Place> operandPlaces;       // of calls with more than two operands
+  std::vector<RuleValue> constants;       // the last one has the place -1
+  std::vector<Place> operandPlaces;       // of calls: `left` is the first of `count`
   std::vector<std::string> messages;      // of `Fail`
-  std::vector<int32_t> operationOf;       // where each instruction starts
-  std::vector<Instruction> instructions;  // for errors; keeps tokens and entries
+  std::vector<int32_t> operationOf;       // where to go on for each instruction
+  std::vector<Instruction> instructions;  // for errors; they keep tokens and their entries
   int registerCount = 0;
-  int firstVariable = 0;
+  int firstArgument = 0;
 };
 
 }  // namespace Kelbo

@@ -5,6 +5,7 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/ObjectID.h"
+#include "RuleSystem/CodeWriter.h"
 #include "RuleSystem/RuleTokens.h"
 
 namespace Kelbo {
@@ -23,7 +24,12 @@ void TokenDefinition::Evaluate(EvaluationContext&, const Token&) const {
   throw Engine::Error("This token should not be evaluated");
 }
 
-void TokenDefinition::Compile(CodeWriter&, const Token&) const {}
+void TokenDefinition::Compile(CodeWriter& code, const Token& token) const {
+  if (const RuleValue* value = token.Constant())
+    code.Constant(*value);
+  else
+    code.Evaluate();
+}
 
 TokenPtr TokenDefinition::CreateToken() const { return std::make_shared<SimpleToken>(*this, displayName); }
 

@@ -119,6 +119,25 @@ Signature SignatureOf() {
   return EntryTypes::CallerFor<F>::GetSignature();
 }
 
+// Operations on numbers and truths that the machine does by itself; for other values
+// it calls the entry.
+enum class FastOperation : uint8_t {
+  None,
+  Add,
+  Subtract,
+  Multiply,
+  Divide,
+  Less,
+  LessOrEqual,
+  Greater,
+  GreaterOrEqual,
+  NotEqual,
+  Equals,
+  And,
+  Or,
+  Not
+};
+
 // Typed by fixed signatures; the first that matches wins.
 class StaticTypeTokenDefinition : public TokenDefinition {
  public:
@@ -153,6 +172,10 @@ class FunctionTokenDefinition final : public StaticTypeTokenDefinition {
     _isPrefix = true;
     return Binds(precedence);
   }
+  FunctionTokenDefinition& Fast(FastOperation operation) {
+    _fast = operation;
+    return *this;
+  }
   // In place of the signature.
   FunctionTokenDefinition& Types(TypeRule rule) {
     _typeRule = std::move(rule);
@@ -176,27 +199,11 @@ class FunctionTokenDefinition final : public StaticTypeTokenDefinition {
   void SetCall(RuleCall call, Signature signature);
 
   RuleCall _call;
+  FastOperation _fast = FastOperation::None;
   Precedence _precedence = Precedence::Function;
   bool _isPrefix = false;
   TypeRule _typeRule;
   Offer _offer;
-};
-
-// Operations on two numbers (or two truths) that the machine does by itself.
-enum class FastOperation : uint8_t {
-  None,
-  Add,
-  Subtract,
-  Multiply,
-  Divide,
-  Less,
-  LessOrEqual,
-  Greater,
-  GreaterOrEqual,
-  NotEqual,
-  Equals,
-  And,
-  Or
 };
 
 // An operator between two operands, with an overload for each pair of types.
@@ -224,10 +231,10 @@ class OperatorTokenDefinition final : public StaticTypeTokenDefinition {
   void RegisterWithParser(Parser& parser) const override;
   TokenPtr CreateToken() const override;
   void Compile(CodeWriter& code, const Token& token) const override;
-  // Throws where no overload takes these values.
-  void Apply(EvaluationContext& context, const RuleValue* const* operands, RuleValue& result) const;
 
  private:
+  static void Apply(const void* entry, EvaluationContext& context, const RuleValue* const* operands,
+                    RuleValue& result);
   enum Kind { Number, Vector2, Vector3, Boolean, Text, Other, kindCount };
   static Kind KindOf(const RuleValue& value);
   static Kind KindOf(const RuleType& type);

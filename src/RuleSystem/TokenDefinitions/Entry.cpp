@@ -55,7 +55,7 @@ std::vector<TokenPtr> FunctionTokenDefinition::CreatePossibleTokens(ITokenFactor
   return _offer ? _offer(*this, factory) : StaticTypeTokenDefinition::CreatePossibleTokens(factory);
 }
 
-void FunctionTokenDefinition::Compile(CodeWriter& code, const Token&) const { code.Call(_call); }
+void FunctionTokenDefinition::Compile(CodeWriter& code, const Token&) const { code.Call(_call, _fast); }
 
 // ---- Operators
 
@@ -105,11 +105,18 @@ void OperatorTokenDefinition::AddOverload(RuleCall call, Signature signature) {
   _signatures.push_back(std::move(signature));
 }
 
-void OperatorTokenDefinition::Apply(EvaluationContext& context, const RuleValue* const* operands,
-                                    RuleValue& result) const {
-  const RuleCall& overload = _overloads[KindOf(*operands[0])][KindOf(*operands[1])];
-  if (!overload.code) throw Engine::ArgumentError("\"" + displayName + "\" does not take these values.");
+// Each time anew: the kinds of both values are at hand, so it costs no more than
+// remembering the choice.
+void OperatorTokenDefinition::Apply(const void* entry, EvaluationContext& context,
+                                    const RuleValue* const* operands, RuleValue& result) {
+  const auto& self = *static_cast<const OperatorTokenDefinition*>(entry);
+  const RuleCall& overload = self._overloads[KindOf(*operands[0])][KindOf(*operands[1])];
+  if (!overload.code) throw Engine::ArgumentError("\"" + self.displayName + "\" does not take these values.");
   overload.code(overload.data.get(), context, operands, result);
+}
+
+void OperatorTokenDefinition::Compile(CodeWriter& code, const Token&) const {
+  code.Call({&Apply, std::shared_ptr<const void>(std::shared_ptr<void>(), this)}, _fast);
 }
 
 // ---- Others

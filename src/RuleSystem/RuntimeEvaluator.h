@@ -1,0 +1,49 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "RuleSystem/RuleCode.h"
+
+namespace Kelbo {
+
+class RuleSystemLog;
+
+// Runs compiled pages. One serves a whole run of a game; what a page keeps between
+// frames lies in its context.
+class RuntimeEvaluator {
+ public:
+  RuntimeEvaluator();
+
+  // Runs the page from an instruction to its end or its next wait, and gives the
+  // instruction to go on with in a later frame: 0 if it is to start again. Errors end
+  // the page or the callable in which they happen; they go to the log, if there is one.
+  int Evaluate(EvaluationContext& context, const RuleInstructions& rule, int page, int instruction,
+               RuleSystemLog* log = nullptr, Game* game = nullptr);
+
+ private:
+  struct Frame {
+    const RuleCode* code;
+    const RuleOperation* next;
+    RuleValue* registers;
+    RuleValue* result;  // in the caller's frame
+  };
+
+  void Run(EvaluationContext& context, const RuleInstructions& rule, RuleSystemLog* log);
+  void Call(const RuleCode& code, const RuleOperation& call);
+  // Whether the page ended with it.
+  bool EndFrame(const RuleValue& result);
+  // Whether the page waits.
+  bool EvaluateToken(EvaluationContext& context, const RuleOperation& operation);
+  void LogError(const EvaluationContext& context, const RuleOperation& operation, const std::exception& error,
+                RuleSystemLog* log) const;
+  int TakeBudget();
+
+  std::vector<Frame> _frames;               // of the running page and what it calls
+  std::unique_ptr<RuleValue[]> _registers;  // of callables, which never wait
+  int _budget = 0;                          // what the page may still run; counted at jumps back and at calls
+  int _frameBudget = 0;                     // the same for all pages of a frame
+  int64_t _budgetFrame = -1;
+};
+
+}  // namespace Kelbo
