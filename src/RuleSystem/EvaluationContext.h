@@ -27,18 +27,26 @@ namespace RuleLimits {
 inline constexpr int instructions = 5'000'000;        // of a page in a frame
 inline constexpr int frameInstructions = 20'000'000;  // of all pages, before the limit above shrinks
 inline constexpr int callDepth = 500;
-inline constexpr int nesting = 100;            // of blocks and brackets
+inline constexpr int nesting = 100;  // of blocks and brackets
+inline constexpr size_t lineTokens = 1'000;
 inline constexpr size_t textSize = 1'000'000;  // bytes
 inline constexpr size_t listSize = 100'000;    // elements
-// Throws RuleLimitError. Every entry that makes texts or lists longer asks them.
-void CheckText(size_t size);
-void CheckList(size_t size);
 }  // namespace RuleLimits
 
 class RuleLimitError : public Engine::Error {
  public:
   using Error::Error;
 };
+// Every entry that makes texts or lists longer asks these first.
+namespace RuleLimits {
+inline void CheckText(size_t size) {
+  if (size > textSize) throw RuleLimitError("The text is too long.");
+}
+inline void CheckList(size_t size) {
+  if (size > listSize) throw RuleLimitError("The list is too long.");
+}
+}  // namespace RuleLimits
+
 class DivideByZeroError : public Engine::Error {
  public:
   DivideByZeroError() : Error("Divide by zero") {}

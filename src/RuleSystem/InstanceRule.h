@@ -20,6 +20,7 @@ class InstanceRule final : public InstanceProperty {
   static void Describe(Engine::Fields<InstanceRule>& f);
 
   const Rule& GetRule() const { return *_rule; }
+  const std::shared_ptr<const Rule>& RulePointer() const { return _rule; }
   bool AppliesTo(const Rule& rule) const { return _rule.get() == &rule; }
   // While it is off, its pages neither run nor lose their place.
   bool isEnabled = true;

@@ -73,7 +73,8 @@ void Parser::Load(std::vector<TokenPtr> tokens, IParsingErrorStrategy& errorStra
 }
 
 ExpressionPtr Parser::ParseNextExpression(int precedence) {
-  if (_depth >= RuleLimits::nesting) throw ParsingException("The line is nested too deeply.");
+  if (_depth >= RuleLimits::nesting || _tokens.size() > RuleLimits::lineTokens)
+    throw ParsingException("The line is too long.");
   ++_depth;
   TokenPtr token = ConsumeNext();
   ExpressionPtr left;

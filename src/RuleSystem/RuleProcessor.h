@@ -33,8 +33,6 @@ class RuleProcessor final : public Engine::Asset, public IRuleProcessor {
   RuleInstructions ProcessRule(const Rule& rule);
   // Null where the rule did not compile.
   std::shared_ptr<const RuleInstructions> GetInstructions(const Rule& rule) const;
-  // When a run stops; the instructions stay until rules are compiled again.
-  void Clear(RuntimeLibrary& library);
 
   // `RuleType::Error` for what does not parse.
   RuleType GetExpressionType(const Tokens& tokens) const;
