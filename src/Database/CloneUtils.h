@@ -1,0 +1,22 @@
+#pragma once
+
+#include "Database/GameDataLoader.h"
+#include "Foundation/IDataProvider.h"
+#include "Storage/GameData.h"
+
+namespace Kelbo {
+
+class CurrentGame;
+
+namespace CloneUtils {
+// Copies a game of any collection into a new draft of the user and opens the
+// editor on it. If something cannot be read, nothing is written.
+Engine::Task<> CloneAsync(std::string userId, std::string originGuid, std::string collection,
+                          LevelTypes levelTypes, std::shared_ptr<CurrentGame> currentGame,
+                          GameData sourceGameData);
+// Ends when the picture, if there is one, is on its way to the copy.
+Engine::Task<> CloneThumbnail(ThumbnailType type, std::string originGuid, std::string cloneGuid,
+                              std::string assetGuid);
+}  // namespace CloneUtils
+
+}  // namespace Kelbo

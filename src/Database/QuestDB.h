@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Engine/Core/Task.h"
+#include "Storage/UserData.h"
+
+namespace Kelbo {
+
+class WriteOnlyTransaction;
+
+// The goals of a game, and how far players came.
+namespace QuestDB {
+Engine::Task<std::vector<QuestData>> LoadQuests(std::string gameGuid, std::string collection);
+void SaveQuest(WriteOnlyTransaction& transaction, const std::string& gameGuid, const std::string& collection,
+               const QuestData& quest);
+void DeleteQuest(WriteOnlyTransaction& transaction, const std::string& gameGuid,
+                 const std::string& collection, const std::string& questGuid);
+
+Engine::Task<std::vector<PlayedGameData>> LoadPlayedGames(std::string userId);
+void SavePlayedGame(WriteOnlyTransaction& transaction, const std::string& userId, const PlayedGameData& data);
+}  // namespace QuestDB
+
+}  // namespace Kelbo

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string>
+
+namespace Engine {
+class App;
+}
+
+namespace Kelbo {
+
+// Brings up the hosted services, which keep what they store in the folder, and
+// signs the player in with the first scene. Programs with different device names
+// have different accounts.
+void StartCloud(Engine::App& app, const std::string& folder, const std::string& device);
+
+}  // namespace Kelbo
