@@ -38,9 +38,9 @@ static Task<> Prepare(std::string folder) {
   const Task<> check = app.System<ServiceHost>().CheckAndFix();
   co_await check;
   const auto search =
-      app.System<Services::DocumentStore>().Get(StorePath{CloudCollections::AppCollection, "gameQueue"});
-  const auto queue = co_await search;
-  if (!queue.Exists()) {
+      app.System<Services::DocumentStore>().Get(Services::Query(StorePath{CloudCollections::AppCollection}));
+  const auto known = co_await search;
+  if (known.size() < 2) {
     const Task<> writing = WriteFirstDocuments(folder);
     co_await writing;
   }

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <thread>
 
+#include "Database/StartCloud.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Input/SdlInput.h"
@@ -45,6 +46,7 @@ void RunProgram(const CommandLine& line) {
   Engine::App app(options);
   app.scenes.SetBuildIndices(LaunchProfile::Named(line.profile).scenes);
   AddPlatform(app, line.headless);
+  StartCloud(app, (app.options.dataFolder / "cloud").string(), line.profile);
   Scenes::DeclareAll(app);
   OpenFirstScene(app, line);
 
