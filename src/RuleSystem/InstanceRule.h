@@ -11,6 +11,8 @@ namespace Kelbo {
 
 class NumberList;
 class Rule;
+class RuleSystemLog;
+class RuntimeEvaluator;
 struct RuleInstructions;
 
 // Runs a rule's pages for one instance, each once in every frame. A page that waits
@@ -29,6 +31,8 @@ class InstanceRule final : public InstanceProperty {
   void OnInstanceReloaded() override;
   void StartProperty(Game&) override { isEnabled = true; }
   void UpdateProperty(Game& game) override;
+  // The same without a game, as far as its words need none.
+  void RunPages(RuntimeEvaluator& evaluator, RuleSystemLog* log, Game* game = nullptr);
 
  private:
   void CheckIndexes();

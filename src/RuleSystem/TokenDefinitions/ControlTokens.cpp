@@ -2,6 +2,7 @@
 
 #include "RuleSystem/CodeWriter.h"
 #include "RuleSystem/Parselets.h"
+#include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleTokens.h"
 #include "RuleSystem/TokenDefinitions/Vocabulary.h"
 #include "RuleSystem/TokenFactory.h"
@@ -80,7 +81,21 @@ void SemicolonTokenDefinition::Compile(CodeWriter& code, const Token&) const { c
 RuleType GetActionResultTokenDefinition::EvaluateType(const IToken& token, std::span<const RuleType>) const {
   return As<GetActionResultToken>(token).type;
 }
-std::vector<TokenPtr> GetActionResultTokenDefinition::CreatePossibleTokens(ITokenFactory&) const { return {}; }
+std::vector<TokenPtr> GetActionResultTokenDefinition::CreatePossibleTokens(
+    ITokenFactory& tokenFactory) const {
+  const auto& factory = dynamic_cast<const TokenFactory&>(tokenFactory);
+  const std::vector<int>& lines = factory.AutocompleteTypeRegistry().ResultIndices();
+  std::vector<TokenPtr> tokens;
+  for (int i = 0; i < factory.currentResultIndex; ++i) {
+    auto token = std::make_shared<GetActionResultToken>(*this);
+    token->group = factory.currentExpressionGroup;
+    token->type = factory.TypeRegistry().GetResultType(i);
+    token->actionIndex = i;
+    token->displayIndex = lines.at(size_t(i)) + 1;
+    tokens.push_back(std::move(token));
+  }
+  return tokens;
+}
 TokenPtr GetActionResultTokenDefinition::CreateToken() const {
   return std::make_shared<GetActionResultToken>(*this);
 }
@@ -97,7 +112,20 @@ RuleType CallTokenDefinition::EvaluateType(const IToken& token, std::span<const 
   const auto& call = As<CallToken>(token);
   return Signature{call.argumentTypes, call.type}.Matches(input) ? call.type : RuleType::Error;
 }
-std::vector<TokenPtr> CallTokenDefinition::CreatePossibleTokens(ITokenFactory&) const { return {}; }
+std::vector<TokenPtr> CallTokenDefinition::CreatePossibleTokens(ITokenFactory& factory) const {
+  const auto& rule = dynamic_cast<const TokenFactory&>(factory).rule;
+  std::vector<TokenPtr> tokens;
+  for (const auto& callable : rule->GetCallables()) {
+    auto token = std::make_shared<CallToken>(*this);
+    token->callableGuid = callable->guid;
+    token->callableName = callable->name;
+    if (callable->returnType) token->type = callable->returnType->GetRuleType();
+    for (const Argument& argument : callable->arguments)
+      token->argumentTypes.push_back(argument.type->GetRuleType());
+    tokens.push_back(std::move(token));
+  }
+  return tokens;
+}
 TokenPtr CallTokenDefinition::CreateToken() const { return std::make_shared<CallToken>(*this); }
 void CallTokenDefinition::Compile(CodeWriter& code, const Token& token) const {
   code.CallPage(As<CallToken>(token).callableGuid);

@@ -1,0 +1,251 @@
+#include "RuleSystem/RuleProcessor.h"
+
+#include "Engine/Core/Fields.h"
+#include "Engine/Core/Log.h"
+#include "RuleSystem/CodeWriter.h"
+#include "RuleSystem/Function.h"
+#include "RuleSystem/ParsingErrorStrategies.h"
+#include "RuleSystem/Rule.h"
+#include "RuleSystem/RuleLog.h"
+#include "RuleSystem/TokenDefinitions/ControlTokens.h"
+#include "Storage/IParameter.h"
+
+namespace Kelbo {
+namespace {
+
+PostfixList ToRPN(RuleSystem::Expression& expression) {
+  PostfixList list;
+  expression.ConvertToRPN(list);
+  return list;
+}
+
+// The instructions of one line or condition.
+void Append(const PostfixList& line, int segmentIndex, InstructionList& code) {
+  for (size_t i = 0; i < line.size(); ++i)
+    code.push_back({{.tokenIndex = int(i), .expressionIndex = segmentIndex},
+                    std::dynamic_pointer_cast<Token>(line[i].token),
+                    line[i].length});
+}
+
+void Append(TokenPtr token, int segmentIndex, InstructionList& code) {
+  Append(PostfixList{{std::move(token)}}, segmentIndex, code);
+}
+
+// Ends with the conditional jump, which is given back. The condition must be a truth.
+std::shared_ptr<JumpToken> AppendCondition(const Expression& condition, const BlockStatementDefinition& block,
+                                           int segmentIndex, SegmentCompiler& compiler,
+                                           InstructionList& code) {
+  compiler.position.expressionIndex = segmentIndex;
+  ParsingErrorStrategyThrow strategy;
+  compiler.parser.Load(condition.tokens, strategy);
+  ExpressionPtr tree = compiler.parser.ParseNextExpression();
+  RuleType type = tree->EvaluateType();
+  if (!type.CanConvertTo(RuleType::Bool)) throw ParsingException("Expected bool, found " + type.Name());
+  PostfixList line = ToRPN(*tree);
+  auto jump = std::dynamic_pointer_cast<JumpToken>(block.jumpIfFalse->CreateToken());
+  line.push_back({jump, int(line.size()) + 1});
+  Append(line, segmentIndex, code);
+  return jump;
+}
+
+void AppendBranch(const SegmentList& branch, const BlockStatementDefinition& block, int segmentIndex,
+                  SegmentCompiler& compiler, InstructionList& code) {
+  if (branch.list.empty()) return;
+  Append(block.blockStart->CreateToken(), segmentIndex, code);
+  branch.AppendInstructions(compiler, code);
+  Append(block.blockEnd->CreateToken(), segmentIndex, code);
+}
+
+// Jumps count from the instruction after them.
+std::shared_ptr<JumpToken> AppendJump(const BlockStatementDefinition& block, int segmentIndex,
+                                      InstructionList& code) {
+  auto jump = std::dynamic_pointer_cast<JumpToken>(block.jump->CreateToken());
+  Append(jump, segmentIndex, code);
+  return jump;
+}
+
+// Each gets a token of its own: the page's token must not learn a distance, or it would
+// keep it when the loop changes.
+void JoinBreaks(size_t start, InstructionList& code) {
+  for (size_t i = start; i < code.size(); ++i) {
+    auto* placed = dynamic_cast<const BreakLoopToken*>(code[i].token.get());
+    if (!placed || placed->offset != BreakLoopToken::unassigned) continue;
+    auto joined = std::make_shared<BreakLoopToken>(placed->Definition(), placed->Name());
+    joined->offset = int(code.size() - i) - 1;
+    code[i].token = std::move(joined);
+  }
+}
+
+bool IsAsync(const Instruction& instruction) {
+  return dynamic_cast<const IAsyncTokenDefinition*>(&instruction.token->Definition()) != nullptr;
+}
+
+}  // namespace
+
+// ---- Segments
+
+void SegmentList::AppendInstructions(SegmentCompiler& compiler, InstructionList& code) const {
+  for (const SegmentPtr& segment : list) segment->AppendInstructions(compiler, code);
+}
+
+void LineSegment::AppendInstructions(SegmentCompiler& compiler, InstructionList& code) {
+  compiler.position.expressionIndex = index;
+  ParsingErrorStrategyThrow strategy;
+  compiler.parser.Load(expression.tokens, strategy);
+  Append(ToRPN(*compiler.parser.ParseNextStatement()), index, code);
+}
+
+void ConditionSegment::AppendInstructions(SegmentCompiler& compiler, InstructionList& code) {
+  auto jumpIfFalse = AppendCondition(condition, _ifDefinition, index, compiler, code);
+  size_t start = code.size();
+  AppendBranch(thenBranch, _ifDefinition, index, compiler, code);
+  auto jump = AppendJump(_ifDefinition, index, code);
+  jumpIfFalse->SetOffset(int(code.size() - start));
+  start = code.size();
+  AppendBranch(elseBranch, _ifDefinition, index, compiler, code);
+  jump->SetOffset(int(code.size() - start));
+}
+
+void WhileSegment::AppendInstructions(SegmentCompiler& compiler, InstructionList& code) {
+  const size_t start = code.size();
+  auto jumpIfFalse = AppendCondition(condition, _whileDefinition, index, compiler, code);
+  const size_t body = code.size();
+  AppendBranch(doBranch, _whileDefinition, index, compiler, code);
+  auto jump = AppendJump(_whileDefinition, index, code);
+  jumpIfFalse->SetOffset(int(code.size() - body));
+  jump->SetOffset(int(start) - int(code.size()));
+  JoinBreaks(body, code);
+}
+
+// ---- Rules
+
+RuleProcessor::RuleProcessor() = default;
+RuleProcessor::~RuleProcessor() = default;
+
+void RuleProcessor::Describe(Engine::Fields<RuleProcessor>& f) { f.Base<Engine::Asset>(); }
+
+void RuleProcessor::Initialize(RuntimeLibrary& library) {
+  TokenDefinitions definitions;
+  TokenPtr semicolon;
+  for (const auto& definition : library.GetRuntimes<TokenDefinition>()) {
+    definitions.push_back(definition.get());
+    if (dynamic_cast<const SemicolonTokenDefinition*>(definition.get()))
+      semicolon = definition->CreateToken();
+  }
+  _parser = std::make_unique<Parser>(definitions);
+  _compileParser = std::make_unique<Parser>(definitions, semicolon);
+}
+
+void RuleProcessor::ProcessRules(RuntimeLibrary& library) {
+  _instructions.Clear();
+  // A run that starts again still needs them, so they go only here.
+  for (const std::string& guid : _statefulRuntimeGuids) library.RemoveCustomRuntime(guid);
+  _statefulRuntimeGuids.clear();
+  for (const auto& rule : library.GetRuntimes<Rule>()) {
+    RegisterStates(*rule, library);
+    try {
+      _instructions.Insert(rule->guid, std::make_shared<RuleInstructions>(ProcessRule(*rule)));
+    } catch (const std::exception& error) {
+      // Whatever is wrong with one rule, the others run.
+      Engine::Log::Exception(error);
+      if (!log) continue;
+      auto entry = std::make_shared<ErrorData>();
+      entry->rule = rule;
+      entry->instructionPosition = _position;
+      entry->exceptionType = ErrorData::ExceptionType::ParsingError;
+      entry->message = error.what();
+      entry->channel = log->errorChannel;
+      log->LogItem(std::move(entry));
+    }
+  }
+}
+
+// Each instance will keep a value of these types.
+void RuleProcessor::RegisterStates(const Rule& rule, RuntimeLibrary& library) {
+  for (const auto& token : rule.GetAllTokens()) {
+    auto* stateful = dynamic_cast<const IStatefulToken*>(token.get());
+    if (!stateful) continue;
+    library.AddCustomRuntime(stateful->StateType());
+    _statefulRuntimeGuids.push_back(stateful->StateGuid());
+  }
+}
+
+RuleInstructions RuleProcessor::ProcessRule(const Rule& rule) {
+  RuleInstructions result;
+  _position = {};
+  for (const auto& page : rule.Functions())
+    if (!dynamic_cast<const Callable*>(page.get()))
+      result.pages.push_back(ProcessFunction(*page, int(result.pages.size())));
+  for (const auto& callable : rule.GetCallables()) {
+    StatementInstructionList page = ProcessFunction(*callable, int(result.callables.size()));
+    const InstructionList& code = page.instructions;
+    if (std::any_of(code.begin(), code.end(), IsAsync))
+      throw ParsingException("Callable " + callable->guid + " contains async token!");
+    // The last line itself must return; the closing token stands after it.
+    const auto& segments = callable->segments.list;
+    if (segments.empty() || segments.back()->Condition() || code.size() < 2 ||
+        !dynamic_cast<const ReturnTokenDefinition*>(&code[code.size() - 2].token->Definition()))
+      throw ParsingException("Callable " + callable->guid + " does not return a value!");
+    CallableInstructionList& list = result.callables.emplace_back();
+    static_cast<StatementInstructionList&>(list) = std::move(page);
+    list.guid = callable->guid;
+    for (const Argument& argument : callable->arguments) list.argumentGuids.push_back(argument.guid);
+  }
+  for (StatementInstructionList& page : result.pages)
+    page.code = CodeWriter::Write(page, {}, result.callables);
+  for (CallableInstructionList& page : result.callables)
+    page.code = CodeWriter::Write(page, page.argumentGuids, result.callables);
+  return result;
+}
+
+StatementInstructionList RuleProcessor::ProcessFunction(Function& page, int pageIndex) {
+  _position.statementIndex = pageIndex;
+  page.AssignIndices();
+  SegmentCompiler compiler{*_compileParser, _position};
+  StatementInstructionList list;
+  page.segments.AppendInstructions(compiler, list.instructions);
+  for (Instruction& instruction : list.instructions) {
+    if (auto* token = dynamic_cast<const BreakLoopToken*>(instruction.token.get()))
+      if (token->offset == BreakLoopToken::unassigned) {
+        _position.expressionIndex = instruction.position.expressionIndex;
+        throw ParsingException("There is no loop to leave.");
+      }
+    instruction.position.statementIndex = pageIndex;
+    instruction.position.resultIndex = list.resultCount;
+    if (dynamic_cast<const SemicolonTokenDefinition*>(&instruction.token->Definition())) ++list.resultCount;
+  }
+  return list;
+}
+
+std::shared_ptr<const RuleInstructions> RuleProcessor::GetInstructions(const Rule& rule) const {
+  const auto* found = _instructions.Find(rule.guid);
+  return found ? *found : nullptr;
+}
+
+// ---- Types
+
+RuleType RuleProcessor::GetExpressionType(const Tokens& tokens) const {
+  ParsingErrorStrategyCheck strategy;
+  try {
+    _parser->Load(tokens, strategy);
+    ExpressionPtr expression = _parser->ParseNextExpression();
+    return strategy.success ? expression->EvaluateType() : RuleType::Error;
+  } catch (const ParsingException&) {
+    return RuleType::Error;  // too long or too deep
+  }
+}
+
+bool RuleProcessor::CanUpdateToken(const Tokens& line, int tokenIndex,
+                                   const std::shared_ptr<Token>& newToken) const {
+  if (tokenIndex >= int(line.size())) return false;
+  Tokens prefix(line.begin(), line.begin() + tokenIndex + 1);
+  RuleType current = GetExpressionType(prefix);
+  prefix.back() = newToken;
+  RuleType changed = GetExpressionType(prefix);
+  // A line about instances of one entity stays one.
+  if (current.GetKind() == RuleType::Kind::Instance && changed.GetKind() == RuleType::Kind::Value)
+    return false;
+  return RuleType::AreEquivalent(current, changed);
+}
+
+}  // namespace Kelbo

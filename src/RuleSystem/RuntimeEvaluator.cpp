@@ -1,0 +1,316 @@
+#include "RuleSystem/RuntimeEvaluator.h"
+
+#include <algorithm>
+
+#include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
+#include "RuleSystem/InstanceRule.h"
+#include "RuleSystem/Rule.h"
+#include "RuleSystem/RuleLog.h"
+#include "Runtime/Instance.h"
+
+namespace Kelbo {
+namespace {
+
+constexpr int callRegisters = 20'000;
+
+bool AreNumbers(const RuleValue& left, const RuleValue& right) {
+  return left.Tag() == RuleValueType::Number && right.Tag() == RuleValueType::Number;
+}
+
+float NumberOf(const RuleValue& value) { return value.GetValue<Number>().value; }
+
+// The comparison of `Number`, with a short way for numbers that clearly differ.
+int Compare(float left, float right) {
+  float difference = left - right;
+  if (std::abs(difference) > 2e-6f * (std::abs(left) + std::abs(right)) + 1e-38f)
+    return difference < 0 ? -1 : 1;
+  return Number(left).CompareTo(right);
+}
+
+}  // namespace
+
+RuntimeEvaluator::RuntimeEvaluator() { _frames.reserve(RuleLimits::callDepth + 1); }
+
+// When pages together take too long, each one still gets a small share, so that
+// endless ones do not stop the others.
+int RuntimeEvaluator::TakeBudget() {
+  int64_t frame = Engine::App::Current().clock.FrameCount();
+  if (frame != _budgetFrame) {
+    _budgetFrame = frame;
+    _frameBudget = RuleLimits::frameInstructions;
+  }
+  return std::clamp(_frameBudget, RuleLimits::instructions / 100, RuleLimits::instructions);
+}
+
+int RuntimeEvaluator::Evaluate(EvaluationContext& context, const RuleInstructions& rule, int page,
+                               int instruction, RuleSystemLog* log, Game* game) {
+  const RuleCode& code = *rule.pages.at(size_t(page)).code;
+  if (instruction < 0 || size_t(instruction) >= code.operationOf.size()) instruction = 0;
+  context._isResumed = context._registers && context._suspendedAt == instruction;
+  context._suspendedAt = -1;
+  context._game = game;
+  context.flowControlCommand = FlowControlCommand::Continue;
+  if (!context._registers)
+    context._registers = std::make_unique<RuleValue[]>(size_t(code.registerCount));
+  else if (!context._isResumed)
+    std::fill(&context._registers[EvaluationContext::stackSize], &context._registers[code.registerCount],
+              RuleValue());
+
+  const int budget = _budget = TakeBudget();
+  _frames.clear();
+  _frames.push_back({&code, &code.operations[size_t(code.operationOf[size_t(instruction)])],
+                     context._registers.get(), nullptr});
+  Run(context, rule, log);
+  _frameBudget -= budget - _budget;
+  return std::max(context._suspendedAt, 0);
+}
+
+void RuntimeEvaluator::Call(const RuleCode& code, const RuleOperation& call) {
+  const Frame& caller = _frames.back();
+  if (!_registers) _registers = std::make_unique<RuleValue[]>(callRegisters);
+  RuleValue* registers =
+      _frames.size() == 1 ? _registers.get() : caller.registers + caller.code->registerCount;
+  if (_frames.size() > RuleLimits::callDepth || registers + code.registerCount > &_registers[callRegisters])
+    throw RuleLimitError("Too many pages call each other.");
+  _budget -= int(code.operations.size());
+  if (_budget < 0) throw RuleLimitError("The page runs too long.");
+
+  std::fill(registers + EvaluationContext::stackSize, registers + code.registerCount, RuleValue());
+  for (int i = 0; i < call.count; ++i) {
+    int place = caller.code->operandPlaces[size_t(call.jump + i)];
+    const RuleValue* values =
+        place < 0 ? caller.code->constants.data() + caller.code->constants.size() : caller.registers;
+    registers[code.firstArgument + i] = values[place];
+  }
+  _frames.push_back({&code, code.operations.data(), registers, &caller.registers[call.target]});
+}
+
+bool RuntimeEvaluator::EndFrame(const RuleValue& result) {
+  RuleValue* place = _frames.back().result;
+  if (place) *place = result;
+  _frames.pop_back();
+  return _frames.empty();
+}
+
+bool RuntimeEvaluator::EvaluateToken(EvaluationContext& context, const RuleOperation& operation) {
+  const auto& token = *static_cast<const Token*>(operation.data);
+  RuleValue* registers = _frames.back().registers;
+  context._bottom = registers + operation.target;
+  context._top = context._bottom + operation.count;
+  context._limit = registers + EvaluationContext::stackSize;
+  token.Definition().Evaluate(context, token);
+  context._isResumed = false;
+  const FlowControlCommand command = context.flowControlCommand;
+  if (command == FlowControlCommand::YieldStatement || command == FlowControlCommand::YieldRule) {
+    context._suspendedAt = operation.instruction;
+    return true;
+  }
+  const bool givesValue = operation.jump != 0;
+  if (givesValue && context._top == context._bottom) EvaluationContext::ThrowEmpty();
+  if (givesValue && context._top != context._bottom + 1) *context._bottom = context._top[-1];
+  return false;
+}
+
+void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& rule, RuleSystemLog* log) {
+  const RuleOperation* at = nullptr;
+  const RuleOperation* operations = nullptr;
+  RuleValue* registers = nullptr;
+  const RuleValue* constants = nullptr;
+  auto enter = [&] {
+    const Frame& frame = _frames.back();
+    at = frame.next;
+    operations = frame.code->operations.data();
+    registers = frame.registers;
+    constants = frame.code->constants.data() + frame.code->constants.size();
+  };
+  auto value = [&](int16_t place) -> const RuleValue& { return (place < 0 ? constants : registers)[place]; };
+  auto callEntry = [&](const RuleOperation& operation) {
+    const RuleValue* operands[] = {&value(operation.left), &value(operation.right)};
+    operation.call(operation.data, context, operands, registers[operation.target]);
+  };
+
+#define ARITHMETIC(name, expression)                                    \
+  case RuleOpcode::name: {                                              \
+    const RuleValue &left = value(at->left), &right = value(at->right); \
+    if (AreNumbers(left, right)) {                                      \
+      float a = NumberOf(left), b = NumberOf(right);                    \
+      registers[at->target] = Number(expression);                       \
+    } else {                                                            \
+      callEntry(*at);                                                   \
+    }                                                                   \
+    ++at;                                                               \
+    break;                                                              \
+  }
+#define COMPARISON(name, condition)                                     \
+  case RuleOpcode::name: {                                              \
+    const RuleValue &left = value(at->left), &right = value(at->right); \
+    if (AreNumbers(left, right)) {                                      \
+      float a = NumberOf(left), b = NumberOf(right);                    \
+      registers[at->target] = RuleValue(condition);                     \
+    } else {                                                            \
+      callEntry(*at);                                                   \
+    }                                                                   \
+    ++at;                                                               \
+    break;                                                              \
+  }                                                                     \
+  case RuleOpcode::Unless##name: {                                      \
+    const RuleValue &left = value(at->left), &right = value(at->right); \
+    bool holds;                                                         \
+    if (AreNumbers(left, right)) {                                      \
+      float a = NumberOf(left), b = NumberOf(right);                    \
+      holds = condition;                                                \
+    } else {                                                            \
+      callEntry(*at);                                                   \
+      holds = registers[at->target].GetValue<bool>();                   \
+    }                                                                   \
+    at = holds ? at + 1 : operations + at->jump;                        \
+    break;                                                              \
+  }
+
+  enter();
+  while (true) {
+    try {
+      while (true) {
+        switch (at->opcode) {
+          ARITHMETIC(Add, a + b)
+          ARITHMETIC(Subtract, a - b)
+          ARITHMETIC(Multiply, a * b)
+          ARITHMETIC(Divide, b == 0 ? throw DivideByZeroError() : a / b)
+          COMPARISON(Less, Compare(a, b) < 0)
+          COMPARISON(LessOrEqual, Compare(a, b) <= 0)
+          COMPARISON(Greater, Compare(a, b) > 0)
+          COMPARISON(GreaterOrEqual, Compare(a, b) >= 0)
+          COMPARISON(NotEqual, Compare(a, b) != 0)
+          COMPARISON(Equals, a == b)
+          case RuleOpcode::And:
+            registers[at->target] =
+                RuleValue(value(at->left).GetValue<bool>() && value(at->right).GetValue<bool>());
+            ++at;
+            break;
+          case RuleOpcode::Or:
+            registers[at->target] =
+                RuleValue(value(at->left).GetValue<bool>() || value(at->right).GetValue<bool>());
+            ++at;
+            break;
+          case RuleOpcode::Not:
+            registers[at->target] = RuleValue(!value(at->left).GetValue<bool>());
+            ++at;
+            break;
+          case RuleOpcode::JumpIfFalse:
+            at = value(at->left).GetValue<bool>() ? at + 1 : operations + at->jump;
+            break;
+          case RuleOpcode::Jump:
+            at = operations + at->jump;
+            break;
+          case RuleOpcode::JumpBack: {
+            const RuleOperation* target = operations + at->jump;
+            _budget -= int(at - target);
+            if (_budget < 0) throw RuleLimitError("The page runs too long.");
+            at = target;
+            break;
+          }
+          case RuleOpcode::Copy:
+            registers[at->target] = value(at->left);
+            ++at;
+            break;
+          case RuleOpcode::Call: {
+            const RuleValue* operands[6];
+            const RuleCode::Place* places = _frames.back().code->operandPlaces.data() + at->jump;
+            for (int i = 0; i < at->count; ++i) operands[i] = &value(places[i]);
+            at->call(at->data, context, operands, registers[at->target]);
+            ++at;
+            break;
+          }
+          case RuleOpcode::Evaluate: {
+            bool waits = EvaluateToken(context, *at);
+            if (waits && _frames.size() == 1) return;
+            if (!waits && context.flowControlCommand != FlowControlCommand::Break) {
+              ++at;
+              break;
+            }
+            // A callable cannot wait.
+            context._suspendedAt = -1;
+            context.flowControlCommand = FlowControlCommand::Continue;
+            if (EndFrame(0)) return;
+            enter();
+            break;
+          }
+          case RuleOpcode::Bind: {
+            RuleValue& depth = registers[at->target + 1];
+            if (NumberOf(depth) == 0) depth = Number(at->jump);
+            ++at;
+            break;
+          }
+          case RuleOpcode::Unbind:
+            if (NumberOf(registers[at->target + 1]) >= float(at->jump))
+              registers[at->target] = registers[at->target + 1] = RuleValue();
+            ++at;
+            break;
+          case RuleOpcode::Rebind: {
+            RuleValue& depth = registers[at->target + 1];
+            if (NumberOf(depth) > float(at->jump)) depth = Number(at->jump);
+            ++at;
+            break;
+          }
+          case RuleOpcode::CallPage:
+            Call(*rule.callables[size_t(at->left)].code, *at);
+            _frames[_frames.size() - 2].next = at + 1;
+            enter();
+            break;
+          case RuleOpcode::Return:
+            if (EndFrame(value(at->left))) return;
+            enter();
+            break;
+          case RuleOpcode::End:
+            if (EndFrame(0)) return;
+            enter();
+            break;
+          case RuleOpcode::EndIf:
+            if (!value(at->left).GetValue<bool>()) {
+              ++at;
+              break;
+            }
+            if (EndFrame(0)) return;
+            enter();
+            break;
+          case RuleOpcode::Fail:
+            throw Engine::IndexError(_frames.back().code->messages[size_t(at->jump)]);
+        }
+      }
+    } catch (const std::exception& error) {
+      LogError(context, *at, error, log);
+      context.flowControlCommand = FlowControlCommand::Continue;
+      context._isResumed = false;
+      // What went beyond a limit would only go on in the caller.
+      if (dynamic_cast<const RuleLimitError*>(&error) || EndFrame(0)) return;
+      enter();
+    }
+  }
+#undef ARITHMETIC
+#undef COMPARISON
+}
+
+void RuntimeEvaluator::LogError(const EvaluationContext& context, const RuleOperation& operation,
+                                const std::exception& error, RuleSystemLog* log) const {
+  if (!log) {
+    Engine::Log::Info(error.what());
+    return;
+  }
+  const auto& instructions = _frames.back().code->instructions;
+  auto entry = std::make_shared<ErrorData>();
+  if (size_t(operation.instruction) < instructions.size()) {
+    const Instruction& instruction = instructions[size_t(operation.instruction)];
+    entry->instructionPosition = instruction.position;
+    entry->token = instruction.token;
+  }
+  if (context._instanceRule) {
+    entry->rule = context._instanceRule->RulePointer();
+    entry->instanceName = context.GetInstance().Name();
+  }
+  entry->exceptionType = ErrorData::GetExceptionType(&error);
+  if (dynamic_cast<const RuleLimitError*>(&error)) entry->message = error.what();
+  log->LogError(std::move(entry), error);
+}
+
+}  // namespace Kelbo
