@@ -127,6 +127,7 @@ ListTask<WorldData> GetWorlds(string gameGuid, string collection) {
 
 ListTask<std::shared_ptr<LevelData>> GetLevels(string gameGuid, string collection,
                                                std::shared_ptr<const ILevelDocumentConverterProvider> types) {
+  if (!types) throw Engine::MissingObjectError("The kinds of levels are not set.");
   const auto read = Store().Get(ContentOf(gameGuid, collection, LevelCollection));
   const auto documents = co_await read;
   std::vector<std::shared_ptr<LevelData>> levels;

@@ -8,12 +8,6 @@ namespace {
 
 using namespace GameDataDbCommon;
 
-struct TestLevelTypes : ILevelDocumentConverterProvider {
-  LevelDocumentConverter GetConverter(std::string_view typeGuid) const override {
-    return typeGuid == "voxel" ? &ConvertLevel<VoxelLevelData> : nullptr;
-  }
-};
-
 class GamesTest : public CloudTest {
  protected:
   GamesTest() {
@@ -32,7 +26,6 @@ class GamesTest : public CloudTest {
     });
   }
 
-  std::shared_ptr<TestLevelTypes> types = std::make_shared<TestLevelTypes>();
   VoxelLevelData level;
   WorldData world;
 };

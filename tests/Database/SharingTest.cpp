@@ -158,7 +158,7 @@ TEST_F(SharingTest, ACloneIsADraftOfItsOwn) {
   bool isEditorOpen = false;
   app.scenes.Declare(Scenes::Edit, [&](Engine::Scene&) { isEditorOpen = true; });
   const auto current = app.assets.Get<CurrentGame>();
-  auto clone = [&] { return CloneUtils::CloneAsync(user, game.guid, "public", nullptr, current, game); };
+  auto clone = [&] { return CloneUtils::CloneAsync(user, game.guid, "public", types, current, game); };
   host.SetOffline(true);
   EXPECT_THROW(Wait(clone()), Services::ServiceError);
   host.SetOffline(false);
@@ -176,7 +176,7 @@ TEST_F(SharingTest, ACloneIsADraftOfItsOwn) {
   EXPECT_EQ(draft->userId, user);
   EXPECT_FALSE(draft->isPublished);
   EXPECT_THAT(draft->blocks, ElementsAre("block"));
-  const auto content = Wait(GameDataLoader::RetrieveData(copy, "drafts", nullptr));
+  const auto content = Wait(GameDataLoader::RetrieveData(copy, "drafts", types));
   EXPECT_EQ(content->worlds.size(), 1u);
   EXPECT_EQ(content->entities.size(), 1u);
   EXPECT_EQ(Wait(QuestDB::LoadQuests(copy, "drafts")).size(), 1u);

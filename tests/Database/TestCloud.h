@@ -2,12 +2,20 @@
 
 #include "Database/GameDataDbCommon.h"
 #include "Engine/Core/Log.h"
+#include "Storage/LevelData.h"
 #include "Storage/UserData.h"
 #include "tests/Services/TestHost.h"
 
 namespace Kelbo {
 
 using Services::StorePath;
+
+// Voxel levels are the only kind.
+struct TestLevelTypes : ILevelDocumentConverterProvider {
+  LevelDocumentConverter GetConverter(std::string_view typeGuid) const override {
+    return typeGuid == "voxel" ? &ConvertLevel<VoxelLevelData> : nullptr;
+  }
+};
 
 // A program whose player is signed in, and other programs on the same data folder.
 class CloudTest : public Services::ServiceTest {
@@ -32,6 +40,7 @@ class CloudTest : public Services::ServiceTest {
 
   Services::ServiceHost& host;
   std::string user;
+  std::shared_ptr<TestLevelTypes> types = std::make_shared<TestLevelTypes>();
 };
 
 }  // namespace Kelbo
