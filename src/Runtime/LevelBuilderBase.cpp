@@ -1,0 +1,48 @@
+#include "Runtime/LevelBuilderBase.h"
+
+#include "Builders/MaterialData.h"
+#include "Engine/Rendering/MeshRenderer.h"
+#include "Engine/Scene/SceneObject.h"
+#include "Runtime/LevelBase.h"
+
+namespace Kelbo {
+
+std::optional<LevelBuilderBase::CellPair> LevelBuilderBase::FindFillRange(
+    Engine::Vector2 begin, Engine::Vector2 end, const WorldRaycaster& raycaster) const {
+  const auto first = RaycastLevel(begin, raycaster);
+  const auto last = RaycastLevel(end, raycaster);
+  if (!first || !last) return std::nullopt;
+  auto [low, high] = GetRange(CalculatePaintCell(*first), CalculatePaintCell(*last));
+  // In 64 bits: cells may lie at the end of their range.
+  const auto clamp = [&](int from, int to) {
+    return int(std::clamp<int64_t>(to, from, int64_t(from) + maxFillBound));
+  };
+  return CellPair(low, {clamp(low.x, high.x), clamp(low.y, high.y), clamp(low.z, high.z)});
+}
+
+Engine::Bounds LevelBuilderBase::GetFillPreview(Engine::Vector2 begin, Engine::Vector2 current,
+                                                const WorldRaycaster& raycaster) const {
+  const auto range = FindFillRange(begin, current, raycaster);
+  return range ? GetFillBounds(range->first, range->second) : Engine::Bounds();
+}
+
+int LevelBuilderBase::OnFillEnd(Engine::Vector2 begin, Engine::Vector2 end, const WorldRaycaster& raycaster) {
+  const auto range = FindFillRange(begin, end, raycaster);
+  if (!range || range->first == range->second) return 0;
+  std::vector<Engine::Vector3Int> cells;
+  for (Engine::Vector3Int cell : Vector3IntUtils::Range(range->first, range->second)) cells.push_back(cell);
+  return DoFill(cells);
+}
+
+void HorizonBuilder::Clear() {
+  if (renderer) renderer->SetEnabled(false);
+}
+
+void HorizonBuilder::Rebuild(const HorizonSettings& settings) {
+  const auto material = settings.horizon ? settings.horizon->material : nullptr;
+  renderer->SetEnabled(material != nullptr);
+  renderer->materials = {material};
+  renderer->GetTransform().SetLocalPosition({0, settings.height, 0});
+}
+
+}  // namespace Kelbo
