@@ -38,6 +38,8 @@ class EffectsPool final : public Engine::Component {
     std::string guid;
     double endTime;  // by the scaled clock
   };
+  void Release(const Copy& copy);
+
   std::shared_ptr<EffectsPoolReference> _reference;
   std::vector<Copy> _active;
   Engine::OrderedMap<std::string, std::vector<Engine::Ref<Engine::SceneObject>>> _idle;  // by GUID

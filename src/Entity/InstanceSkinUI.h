@@ -8,11 +8,13 @@
 #include "Engine/Math/Vector2.h"
 #include "Runtime/InstanceParameter.h"
 #include "Runtime/PropertyOf.h"
+#include "Storage/EnumParameter.h"
 #include "Storage/ParameterEnums.h"
 
 namespace Engine {
 class OpacityGroup;
 class RectTransform;
+class Template;
 }  // namespace Engine
 
 namespace Kelbo {
@@ -22,6 +24,19 @@ class NumberParameterType;
 class StringParameterType;
 class UIContainer;
 class VectorParameterType;
+
+// The templates of screen elements, by key.
+class UILibrary final : public Engine::Asset {
+ public:
+  static void Describe(Engine::Fields<UILibrary>& f);
+  Engine::OrderedMap<std::string, std::shared_ptr<Engine::Template>> templates;
+};
+
+// Marks a part of such a template, so that behaviours find it by its key.
+class UIRuntimeComponent final : public Engine::Component {
+ public:
+  std::string key;
+};
 
 // A screen element's look; its place on the screen, its view and layer.
 class InstanceSkinUI final : public InstanceProperty {
@@ -66,6 +81,56 @@ class InstanceSkinUI final : public InstanceProperty {
   bool _isInActiveGroup = false;
   std::map<std::string, Engine::Ref<Engine::SceneObject>, std::less<>> _uiComponents;
   Engine::Ref<Engine::SceneObject> _currentSkinInstance;
+};
+
+class SkinPropertyUI final : public PropertyOf<SkinPropertyUI, InstanceSkinUI> {
+ public:
+  static void Describe(Engine::Fields<SkinPropertyUI>& f);
+  SkinPropertyUI();
+
+ private:
+  std::shared_ptr<StringParameterType> _skinKey;
+  std::shared_ptr<VectorParameterType> _anchoredPosition;
+  std::shared_ptr<NumberParameterType> _layer;
+  std::shared_ptr<NumberParameterType> _viewIndex;
+  std::shared_ptr<TypedEnumParameterType<UIAnchor>> _anchor;
+  std::shared_ptr<BoolParameterType> _isPivotCentered;
+  std::shared_ptr<BoolParameterType> _isBlockingTouches;
+  std::shared_ptr<NumberParameterType> _alpha;
+};
+
+// Bases of the kinds that drive one part of a screen element.
+class UIProperty : public ComponentProperty {
+ public:
+  static void Describe(Engine::Fields<UIProperty>& f);
+
+ protected:
+  // Kinds call it once their GUID is set.
+  void AddUIKey(std::string defaultKey);
+
+  std::shared_ptr<StringParameterType> _uiKey;
+};
+
+class InstanceUIPropertyBase : public InstanceProperty {
+ public:
+  static void Describe(Engine::Fields<InstanceUIPropertyBase>& f);
+
+ protected:
+  std::string _uiKey;
+  Engine::Ref<InstanceSkinUI> _skin;
+};
+
+// T is the part's component.
+template <class T>
+class InstanceUIProperty : public InstanceUIPropertyBase {
+ public:
+  void OnInstanceReloaded() override {
+    InstanceUIPropertyBase::OnInstanceReloaded();
+    _primaryComponent = _skin->GetObject(_uiKey).template GetComponent<T>();
+  }
+
+ protected:
+  Engine::Ref<T> _primaryComponent;
 };
 
 }  // namespace Kelbo

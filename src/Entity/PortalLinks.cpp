@@ -3,8 +3,18 @@
 #include <algorithm>
 
 #include "Foundation/Collections.h"
+#include "Runtime/Entity.h"
+#include "Storage/ParameterKinds.h"
 
 namespace Kelbo {
+
+std::shared_ptr<PortalLinks> PortalLinks::Of(const Entity& entity) {
+  for (const auto& state : entity.Properties())
+    for (const auto& value : state->ParametersValues())
+      if (dynamic_cast<PortalLinksParameterType*>(value->Type().get()))
+        return value->Get<std::shared_ptr<PortalLinks>>();
+  return nullptr;
+}
 
 PortalLinks::Link PortalLinks::Get(std::string_view portalGuid) const {
   return Find(links, [&](const Link& link) { return link->HasEntryPortal(portalGuid); });

@@ -9,9 +9,14 @@
 
 namespace Kelbo {
 
+class Entity;
+
 // Where a game's portals lead.
 class PortalLinks final : public RuleObject {
  public:
+  // Those that a portal entity holds; null where it has none.
+  static std::shared_ptr<PortalLinks> Of(const Entity& entity);
+
   using Link = std::shared_ptr<PortalLinkData>;
   std::vector<Link> links;
 

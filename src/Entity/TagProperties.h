@@ -6,11 +6,17 @@
 #include "Runtime/InstanceParameter.h"
 #include "Runtime/PropertyOf.h"
 
+namespace Engine {
+class AssetStore;
+}
+
 namespace Kelbo {
 
 class NumberParameterType;
-class TagRegistry;
 class TagsParameterType;
+
+// Declares the kinds of this file.
+void RegisterTagProperties(Engine::AssetStore& assets);
 
 // What an entity is, for all who ask `entity.HasProperty<PropertyTagPlayer>()`.
 class InstancePropertyTag final : public InstanceProperty {};
@@ -75,7 +81,6 @@ class InstancePropertyTags final : public InstanceProperty {
 
  private:
   InstanceParameter<std::shared_ptr<Tags>> _tags;
-  std::shared_ptr<TagRegistry> _tagRegistry;
 };
 class PropertyTags final : public PropertyOf<PropertyTags, InstancePropertyTags> {
  public:
@@ -84,7 +89,6 @@ class PropertyTags final : public PropertyOf<PropertyTags, InstancePropertyTags>
 
  private:
   std::shared_ptr<TagsParameterType> _tags;
-  std::shared_ptr<TagRegistry> _tagRegistry;
 };
 
 class InstancePropertyInstanceMetadata final : public InstanceProperty {

@@ -22,8 +22,6 @@ class Texture;
 
 namespace Kelbo {
 
-struct EditorFocusState;
-
 // The camera of the game: one rig for each kind of view, and a preset that says
 // which is on and how it stands. Setters wait for `UpdateFromSettings`.
 class CameraManager final : public Engine::Component {
@@ -69,11 +67,9 @@ class CameraManager final : public Engine::Component {
   void UpdateFromSettings();
   void UpdateFromPreset(const CameraPreset& preset);
 
-  // Off until the scene's play event switches it on.
+  // Off until the scene's play event, or in the editor the focus, switches it on.
   void SetCameraEnabled(bool enabled);
   bool IsCameraEnabled() const { return _cameraEnabled; }
-  // In the editor: on while a camera instance has the focus.
-  void SetFocus(const EditorFocusState& state);
   // Null for an unknown kind.
   Engine::CameraRig* GetCurrentCamera() const;
 
@@ -90,6 +86,7 @@ class CameraManager final : public Engine::Component {
 
  private:
   void ApplyPreset();
+  void ApplyRanges(Engine::CameraRig& rig) const;
 
   std::shared_ptr<CameraManagerReference> _reference;
   CameraPreset _cameraPreset;

@@ -56,6 +56,7 @@ class Game : public Engine::Trackable {
   RuntimeEvaluator& Evaluator() const { return *_runtimeEvaluator; }
   GameAudio* Audio() const;
   Stage* GetStage() const { return _stage.Get(); }
+  GameController* Controller() const { return _controller.Get(); }
   EntityLibrary& Entities() const;
   const std::vector<std::shared_ptr<World>>& Worlds() const;
   std::shared_ptr<World> CurrentWorld() const;
@@ -64,12 +65,15 @@ class Game : public Engine::Trackable {
   int GetInstanceCount(const Entity& entity) const;
   int GetInstanceCount(const std::vector<Engine::Ref<Entity>>& entities) const;
 
+  // A new instance that runs in this very frame, after those that run now.
+  Instance& Spawn(std::shared_ptr<Entity> entity, Engine::Vector3 position);
+
   Result GetResult() const;
   void WinGame();
   void LoseGameOrLoadCheckpoint();
   void EndGameWithResult(Result result);
   void ShowMessage(const std::string& objectiveMessage);
-  void EnterPortal(const std::string& portalGuid, Entity& portalEntity);
+  void EnterPortal(const std::string& portalGuid, const Entity& portalEntity);
   void SaveCurrentWorld();
   void SetNextWorld(const std::string& worldGuid, Engine::Vector3 position);
 

@@ -12,7 +12,6 @@
 namespace Kelbo {
 
 class BatchedLineRenderer;
-class CurrentGame;
 class GameAudio;
 class Inventory;
 class RandomNumberGenerator;
@@ -72,6 +71,7 @@ class GameController final : public Engine::Component {
   // Starts the loaded game, unless one is running.
   void Play();
   void ToggleGame(bool play);
+  // Ends when the game runs.
   Engine::Task<> PlayAsync();
   // Does nothing while paused.
   void Stop();
@@ -125,20 +125,22 @@ class GameController final : public Engine::Component {
     Engine::Vector3 position;
   };
 
-  void StopNow();
+  bool IsStarting() const { return _start.IsSet() && !_start.IsDone(); }
+  Engine::Task<> Start();
+  void EnsurePlayer();
+  void AlignPlayer(Instance& player);
+  void StartRun();
+  void Clean();
   void StopInstances();
   void Restart();
   void LoadCheckpoint();
   void RunUpdateBatches();
-  void PauseAfterStep();
-  void AlignPlayer();
-  void SendEvent(const char* name);
+  void ResetUpdateBatches();
 
   std::shared_ptr<GameControllerReference> _reference;
   std::shared_ptr<TagRegistry> _tagRegistry;
   std::shared_ptr<RandomNumberGenerator> _randomGenerator;
   std::shared_ptr<Inventory> _inventory;
-  std::shared_ptr<CurrentGame> _currentGame;
 
   std::shared_ptr<Game> _game;
   ExecutionOrderProvider _executionOrder;
@@ -150,9 +152,11 @@ class GameController final : public Engine::Component {
   bool _hasLoadedCheckpoint = false;
   WorldDestination _nextWorld;
   bool _isPauseAfterUpdate = false;
+  bool _isUpdating = false;
   bool _hasNextUpdateBatch = false;
   int _currentUpdateBatchIndex = 0;
-  // Grows with each start and stop; a start that sees another number gives up.
+  Engine::Task<> _start;
+  // A start that finds another number after a wait was stopped meanwhile.
   int _startNumber = 0;
 };
 

@@ -42,7 +42,7 @@ class InstanceFactory final : public Engine::Component {
  private:
   Engine::Routine DestroyLater(Engine::Ref<Instance> instance, float delay, std::function<void()> callback);
 
-  std::unordered_map<Engine::Ref<const Entity>, int> _instanceCounter;
+  std::unordered_map<std::string, int> _instanceCounter;  // by the entity's GUID
   std::vector<Engine::Ref<Instance>> _instancesToDestroy;
 };
 

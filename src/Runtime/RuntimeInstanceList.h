@@ -33,6 +33,7 @@ class RuntimeInstanceList {
   void RemoveAnyInstance(std::string_view instanceGuid);
   void RemoveInstances(const Entity& entity);
   void ClearInstances() { _instances.clear(); }
+  void ReplaceInstances(std::vector<InstanceDescriptor> instances) { _instances = std::move(instances); }
 
  protected:
   void InitializeInstances(const std::vector<InstanceData>& data);

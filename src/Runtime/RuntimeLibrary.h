@@ -27,6 +27,8 @@ class IRuleProcessor {
  public:
   virtual ~IRuleProcessor() = default;
   virtual void Initialize(RuntimeLibrary& library) = 0;
+  // Compiles all rules of the open game.
+  virtual void ProcessRules(RuntimeLibrary&) {}
 };
 
 // Something that a stored game may still name, but that is gone.

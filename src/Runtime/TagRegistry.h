@@ -17,11 +17,9 @@ class Tags;
 class TagRegistry final : public Engine::Asset {
  public:
   void Clear() { _registry.clear(); }
-  // Once, however often it is called.
-  void AddInstance(const InstancePropertyTags& property);
-  void RemoveInstance(const InstancePropertyTags& property);
-  // Only one that was added moves to its new tags.
+  // Under its present tags; it stands nowhere else then.
   void UpdateInstance(const InstancePropertyTags& property);
+  void RemoveInstance(const Instance& instance);
   std::vector<Engine::Ref<Instance>> GetAllTaggedInstances(const Tags& query) const;
 
   // The same texts in the same order.

@@ -1,0 +1,25 @@
+#include "Runtime/ExecutionOrderProvider.h"
+
+#include <algorithm>
+
+#include "Entity/TagProperties.h"
+#include "Storage/ParameterKinds.h"
+
+namespace Kelbo {
+
+void ExecutionOrderProvider::UpdateExecutionOrderList(const EntityLibrary& entities) {
+  std::vector<std::pair<int, std::shared_ptr<Entity>>> ordered;
+  for (const auto& [guid, entity] : entities) ordered.emplace_back(GetEntityExecutionOrder(*entity), entity);
+  std::ranges::stable_sort(ordered, {}, [](const auto& each) { return each.first; });
+  _entityExecutionOrder.clear();
+  for (auto& [order, entity] : ordered) _entityExecutionOrder.push_back(std::move(entity));
+}
+
+int ExecutionOrderProvider::GetEntityExecutionOrder(const Entity& entity) {
+  const PropertyState* state = entity.GetPropertyState<PropertyExecutionOrder>();
+  if (!state) return 0;
+  const IParameter* order = state->GetParameter(*state->GetProperty<PropertyExecutionOrder>()->order);
+  return order ? order->Get<Number>().ToInt() : 0;
+}
+
+}  // namespace Kelbo

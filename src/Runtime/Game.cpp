@@ -1,0 +1,112 @@
+#include "Runtime/Game.h"
+
+#include <cmath>
+
+#include "Engine/Core/App.h"
+#include "RuleSystem/RuntimeEvaluator.h"
+#include "Runtime/GameController.h"
+#include "Runtime/InstanceInterfaces.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+
+namespace Kelbo {
+
+Game::Game(Engine::Ref<Stage> stage, Engine::Ref<GameController> controller)
+    : _stage(stage), _controller(controller), _runtimeEvaluator(std::make_unique<RuntimeEvaluator>()) {}
+Game::~Game() = default;
+
+// ---- Clocks and score
+
+void Game::AddScore(float amount) {
+  score = Engine::RoundToInt(std::fmin(float(score) + amount, float(maxScore)));
+}
+
+void Game::SetElapsedTime(float checkpointTime, float unscaledCheckpointTime) {
+  if (_controller) _controller->ResetPortalCooldown();
+  elapsedTime = checkpointTime;
+  unscaledElapsedTime = unscaledCheckpointTime;
+}
+
+void Game::SetTimeScale(float scale) {
+  timeScale = scale;
+  Engine::App::Current().clock.timeScale = scale;
+}
+
+float Game::GetTimer() const {
+  const IGameTimer* timer = _stage ? _stage->gameTimer.Get() : nullptr;
+  if (timer && timer->IsCountDownTimer()) return std::fmax(std::floor(timer->Interval() - elapsedTime), 0.0f);
+  return std::floor(elapsedTime);
+}
+
+// ---- What there is
+
+Instance* Game::Player() const { return _stage ? _stage->player.Get() : nullptr; }
+
+bool Game::IsLocalPlayer(const Instance& instance) const { return Player() == &instance; }
+
+float Game::PlayerHealth() const {
+  const IHealth* health = Player() ? Player()->GetProperty<IHealth>() : nullptr;
+  return health ? health->Health() : 0;
+}
+
+float Game::PlayerHealthNormalized() const {
+  const IHealth* health = Player() ? Player()->GetProperty<IHealth>() : nullptr;
+  return health ? health->Health() / health->MaxHealth() : 0;
+}
+
+RuleSystemLog* Game::Log() const { return _controller ? _controller->log.get() : nullptr; }
+GameAudio* Game::Audio() const { return _controller ? _controller->gameAudio.Get() : nullptr; }
+EntityLibrary& Game::Entities() const { return _controller->library->entities; }
+const std::vector<std::shared_ptr<World>>& Game::Worlds() const {
+  return _controller->roomManager->GetWorlds();
+}
+std::shared_ptr<World> Game::CurrentWorld() const { return _controller->roomManager->CurrentWorld(); }
+LevelBuilderBase* Game::LevelBuilder() const { return _controller->roomManager->CurrentBuilder(); }
+
+int Game::GetInstanceCount(const Entity& entity) const {
+  int count = _stage->GetInstanceCount(entity);
+  for (const auto& world : Worlds())
+    if (world != CurrentWorld()) count += world->GetInstanceCount(entity);
+  return count;
+}
+
+int Game::GetInstanceCount(const std::vector<Engine::Ref<Entity>>& entities) const {
+  int count = 0;
+  for (const auto& entity : entities)
+    if (entity) count += GetInstanceCount(*entity);
+  return count;
+}
+
+Instance& Game::Spawn(std::shared_ptr<Entity> entity, Engine::Vector3 position) {
+  Instance& instance = _stage->CreateInstance(std::move(entity), position);
+  instance.StartInstance(*this);
+  if (_controller) instance.SetUpdateBatchIndex(_controller->GetNextUpdateBatchIndex());
+  return instance;
+}
+
+// ---- Requests
+
+Result Game::GetResult() const { return _controller ? _controller->GetResult() : Result::None; }
+void Game::WinGame() {
+  if (_controller) _controller->WinGame();
+}
+void Game::LoseGameOrLoadCheckpoint() {
+  if (_controller) _controller->LoseGameOrLoadCheckpoint();
+}
+void Game::EndGameWithResult(Result result) {
+  if (_controller) _controller->EndGame(result);
+}
+void Game::ShowMessage(const std::string& objectiveMessage) {
+  if (_controller) _controller->ShowMessage(objectiveMessage);
+}
+void Game::EnterPortal(const std::string& portalGuid, const Entity& portalEntity) {
+  if (_controller) _controller->EnterPortal(portalGuid, portalEntity);
+}
+void Game::SaveCurrentWorld() {
+  if (_controller) _controller->SaveCurrentWorld();
+}
+void Game::SetNextWorld(const std::string& worldGuid, Engine::Vector3 position) {
+  if (_controller) _controller->SetNextWorld(worldGuid, position);
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,321 @@
+#include "Runtime/GameController.h"
+
+#include "Database/Analytics.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Entity/EffectsPool.h"
+#include "Entity/PortalLinks.h"
+#include "Entity/TagProperties.h"
+#include "RuleSystem/RuleEventBus.h"
+#include "RuleSystem/RuleLog.h"
+#include "Runtime/Game.h"
+#include "Runtime/Inventory.h"
+#include "Runtime/RandomNumberGenerator.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/ScreenEffects.h"
+#include "Runtime/ScriptableCheckpoint.h"
+#include "Runtime/TagRegistry.h"
+#include "Runtime/UIContainer.h"
+
+namespace Kelbo {
+namespace {
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+Engine::Clock& Clock() { return Engine::App::Current().clock; }
+
+}  // namespace
+
+GameController::GameController()
+    : library(Assets().Get<RuntimeLibrary>()),
+      log(Assets().Get<RuleSystemLog>()),
+      checkpoint(Assets().Get<ScriptableCheckpoint>("Rule")),
+      replayCheckpoint(Assets().Get<ScriptableCheckpoint>("Replay")),
+      _reference(Assets().Get<GameControllerReference>()),
+      _tagRegistry(Assets().Get<TagRegistry>()),
+      _randomGenerator(Assets().Get<RandomNumberGenerator>()),
+      _inventory(Assets().Get<Inventory>()),
+      _game(std::make_shared<Game>(nullptr, nullptr)) {}
+GameController::~GameController() = default;
+
+void GameController::OnCreated() { _reference->Initialize(this); }
+
+void GameController::OnDestroyed() {
+  ToggleGame(false);
+  _reference->Clear();
+}
+
+// ---- Starting
+
+void GameController::Play() {
+  if (!_isRunning && !IsStarting()) PlayAsync().Detach();
+}
+
+void GameController::ToggleGame(bool play) {
+  if (play) return Play();
+  if (_isGameInProgress && !_isRunning) SetPaused(false);
+  Stop();
+}
+
+Engine::Task<> GameController::PlayAsync() {
+  if (!IsStarting()) _start = Start();
+  return _start;
+}
+
+Engine::Task<> GameController::Start() {
+  const int number = ++_startNumber;
+  if (library->ruleProcessor) library->ruleProcessor->ProcessRules(*library);
+  const std::shared_ptr<World> world = roomManager->CurrentWorld();
+  if (!world) throw Engine::MissingObjectError("The game has no world to start in.");
+  roomManager->RenderWorld(world);
+  if (roomManager->audio) roomManager->audio->Resume();
+
+  // An earlier start may have failed halfway.
+  stage->Clear();
+  _result = Result::InProgress;
+  ResetPortalCooldown();
+  if (stage->uiContainer) stage->uiContainer->ResetView();
+  stage->LoadWorld(*world, roomManager->GetView(), library->entities);
+  _game = std::make_shared<Game>(stage, this);
+  _game->SetTimeScale(1);
+  _inventory->Clear();
+  if (effectsPool) effectsPool->Clear();
+  _tagRegistry->Clear();
+  _randomGenerator->Reset();
+  EnsurePlayer();
+
+  const Engine::Task<> loaded = stage->WaitForAssetsToLoad();
+  co_await loaded;
+  if (number == _startNumber) StartRun();
+}
+
+void GameController::EnsurePlayer() {
+  stage->EnsureInstanceByTag<PropertyTagGame>(library->entities, {});
+  const Engine::Vector3 spawnPoint = stage->FindPlayerSpawnPoint();
+  Instance* player = stage->EnsureInstanceByTag<PropertyTagPlayer>(library->entities, spawnPoint);
+  if (player) AlignPlayer(*player);
+}
+
+// A player who stands in another world says whether players are enabled at first.
+void GameController::AlignPlayer(Instance& player) {
+  for (const auto& world : roomManager->GetWorlds()) {
+    const InstanceDescriptor* stored = world->GetFirstInstance(player.GetEntity());
+    if (stored && stored->Guid() != player.Guid()) return player.SetInstanceEnabled(stored->info.isEnabled);
+  }
+}
+
+void GameController::StartRun() {
+  checkpoint->Clear();
+  replayCheckpoint->Store(*_game);
+  stage->StartInstances(*_game);
+  _executionOrder.UpdateExecutionOrderList(library->entities);
+  _isRunning = _isGameInProgress = true;
+  if (auto* analytics = Analytics::Instance()) analytics->EventGameStarted();
+  onPlay();
+}
+
+// ---- Stopping and pausing
+
+void GameController::Stop() {
+  if (!_isRunning && !IsStarting()) return;
+  ++_startNumber;
+  _start = {};
+  Clean();
+}
+
+void GameController::Clean() {
+  StopInstances();
+  _isRunning = _isGameInProgress = false;
+  Clock().timeScale = 1;
+  if (roomManager && roomManager->screenEffects) roomManager->screenEffects->Clear();
+  if (stage) stage->Clear();
+  _tagRegistry->Clear();
+  _randomGenerator->Reset();
+}
+
+void GameController::StopInstances() {
+  if (!stage) return;
+  const Stage::InstanceList instances = stage->Instances();
+  for (const auto& instance : instances)
+    if (instance && instance->isStarted) instance->StopInstance();
+}
+
+void GameController::SetPaused(bool pause) {
+  Clock().timeScale = pause ? 0 : _game->timeScale;
+  SetIsRunning(!pause);
+}
+
+void GameController::SetIsRunning(bool running) {
+  _isRunning = running;
+  if (running && eventBus) eventBus->SetPaused(false);
+}
+
+// A single step lasts as long as the frame does, whatever the time scale.
+float GameController::DeltaTime() const {
+  return _isPauseAfterUpdate ? Clock().UnscaledDeltaTime() : Clock().DeltaTime();
+}
+
+// ---- Frames
+
+void GameController::OnPhysicsStep() {
+  if (!_isRunning) return;
+  const Stage::InstanceList& instances = stage->Instances();
+  for (size_t i = 0; i < instances.size(); ++i)
+    if (Instance* instance = instances[i].Get()) instance->FixedUpdateInstance(*_game);
+}
+
+void GameController::OnUpdate() {
+  if (_isRunning) {
+    if (_result == Result::InProgress) _game->AddTime(DeltaTime(), Clock().UnscaledDeltaTime());
+    RunUpdateBatches();
+  }
+  if (!_isPauseAfterUpdate) return;
+  _isPauseAfterUpdate = false;
+  Clock().timeScale = 0;
+  _isRunning = false;
+  if (eventBus) eventBus->SetPaused(true);
+}
+
+void GameController::RunUpdateBatches() {
+  // An error ended the last frame's passes.
+  if (_isUpdating) ResetUpdateBatches();
+  _isUpdating = true;
+  const std::shared_ptr<Game> game = _game;
+  _currentUpdateBatchIndex = 0;
+  do {
+    _hasNextUpdateBatch = false;
+    _executionOrder.ForEach(*stage, _currentUpdateBatchIndex, [&](Instance& instance) {
+      if (instance.IsInstanceEnabled()) instance.UpdateInstance(*game);
+      instance.SetUpdateBatchIndex(0);
+    });
+    ++_currentUpdateBatchIndex;
+  } while (_hasNextUpdateBatch && _currentUpdateBatchIndex <= updateBatchCountLimit);
+  if (_currentUpdateBatchIndex > updateBatchCountLimit) {
+    Engine::Log::Error("Update batches exceeded " + std::to_string(updateBatchCountLimit) + ".", this);
+    ResetUpdateBatches();
+  }
+  _executionOrder.ForEach(*stage, 0, [](Instance& instance) {
+    if (instance.IsInstanceEnabled()) instance.PostUpdate();
+  });
+  _isUpdating = false;
+}
+
+void GameController::ResetUpdateBatches() {
+  for (const auto& instance : stage->Instances())
+    if (instance) instance->SetUpdateBatchIndex(0);
+}
+
+int GameController::GetNextUpdateBatchIndex() {
+  if (!_isUpdating) return 0;
+  _hasNextUpdateBatch = true;
+  return _currentUpdateBatchIndex + 1;
+}
+
+void GameController::OnLateUpdate() {
+  _hasLoadedCheckpoint = false;
+  switch (std::exchange(_endOfFrameAction, EndOfFrameAction::None)) {
+    case EndOfFrameAction::Restart:
+      Restart();
+      break;
+    case EndOfFrameAction::LoadCheckpoint:
+      LoadCheckpoint();
+      break;
+    case EndOfFrameAction::SaveCheckpoint:
+      checkpoint->Store(*_game);
+      break;
+    case EndOfFrameAction::None:
+      break;
+  }
+  if (const WorldDestination next = std::exchange(_nextWorld, {}); !next.guid.empty())
+    SetWorld(next.guid, next.position);
+}
+
+void GameController::Restart() {
+  if (auto* analytics = Analytics::Instance()) analytics->EventGameRestarted(_game->unscaledElapsedTime);
+  _nextWorld = {};
+  Stop();
+  if (stage->uiContainer) stage->uiContainer->ResetView();
+  replayCheckpoint->Load(*_game);
+  _isRunning = _isGameInProgress = true;
+  _result = Result::InProgress;
+  _game->SetTimeScale(1);
+  onPlay();
+}
+
+void GameController::LoadCheckpoint() {
+  if (!checkpoint->HasCheckpoint()) return;
+  _nextWorld = {};
+  StopInstances();
+  _hasLoadedCheckpoint = true;
+  checkpoint->Load(*_game);
+}
+
+// ---- The end
+
+void GameController::LoseGameOrLoadCheckpoint() {
+  if (checkpoint->HasCheckpoint())
+    SetEndOfFrameAction(EndOfFrameAction::LoadCheckpoint);
+  else
+    EndGame(Result::Lose);
+}
+
+void GameController::EndGame(Result result) {
+  if (!_isRunning) return;
+  if (_result != Result::InProgress) {
+    constexpr const char* names[] = {"InProgress", "Win", "Lose", "None"};
+    Engine::Log::Warning("Game result: " + std::string(names[size_t(result)]) + " already called", this);
+    return;
+  }
+  _result = result;
+  if (result == Result::Lose) onGameLost();
+  if (result != Result::Win) return;
+  onGameWon();
+  if (auto* handler = Engine::App::Current().scenes.FindFirst<IGameWonHandler>()) handler->OnGameWon();
+}
+
+void GameController::ShowMessage(const std::string& message) {
+  if (_isRunning) onMessage(message);
+}
+
+// ---- Worlds
+
+void GameController::EnterPortal(const std::string& portalGuid, const Entity& portalEntity) {
+  if (_game->elapsedTime < _portalCooldown) return;
+  const auto links = PortalLinks::Of(portalEntity);
+  const auto link = links ? links->Get(portalGuid) : nullptr;
+  if (!link) return Engine::Log::Warning("Could not find link for portal '" + portalGuid + "'", this);
+  const bool isEntry = link->entryPortalGuid == portalGuid;
+  const std::string worldGuid = isEntry ? link->exitRoomGuid : link->entryRoomGuid;
+  const std::string exitGuid = isEntry ? link->exitPortalGuid : link->entryPortalGuid;
+  const auto world = roomManager->GetWorld(worldGuid);
+  if (!world) return Engine::Log::Warning("Could not find exit world '" + worldGuid + "'", this);
+  const auto exit = world->TryGetInstance(exitGuid);
+  if (!exit) return Engine::Log::Warning("Could not find exit portal data '" + exitGuid + "'", this);
+  _portalCooldown = _game->elapsedTime + 1;
+  SaveCurrentWorld();
+  SetWorld(worldGuid, stage->GetTransform().TransformPoint(exit->info.position));
+}
+
+void GameController::SaveCurrentWorld() {
+  stage->SaveInstances(*roomManager->CurrentWorld(), roomManager->GetView(), true);
+}
+
+void GameController::SetNextWorld(const std::string& worldGuid, Engine::Vector3 targetPlayerPosition) {
+  _nextWorld = {worldGuid, targetPlayerPosition};
+}
+
+void GameController::SetWorld(const std::string& worldGuid, Engine::Vector3 targetPlayerPosition) {
+  const auto world = roomManager->GetWorld(worldGuid);
+  if (!world) return;
+  roomManager->ChangeWorld(world);
+  stage->ChangeWorld(*_game, *world, roomManager->GetView(), library->entities, targetPlayerPosition);
+  try {
+    onChangedWorld(worldGuid);
+  } catch (...) {
+    Engine::Log::CurrentException(this);
+  }
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,272 @@
+#include "Runtime/Stage.h"
+
+#include <algorithm>
+
+#include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Interface/RectTransform.h"
+#include "Entity/InstanceSkinUI.h"
+#include "Entity/TagProperties.h"
+#include "Runtime/InstanceFactory.h"
+#include "Runtime/InstanceInterfaces.h"
+#include "Runtime/UIContainer.h"
+#include "Runtime/World.h"
+
+namespace Kelbo {
+
+bool Stage::IsGlobal(const Entity& entity) {
+  return entity.HasProperty<PropertyTagPlayer>() || entity.HasProperty<PropertyTagGame>() ||
+         entity.HasProperty<PropertyTagUI>();
+}
+
+// ---- Worlds
+
+void Stage::LoadWorld(World& world, View& view, const EntityLibrary& entities) {
+  LoadInstances(world, view, entities, true);
+  onRoomInstancesLoaded();
+}
+
+void Stage::LoadInstances(World& world, View& view, const EntityLibrary& entities, bool loadGlobal) {
+  gameTimer = nullptr;
+  LoadDescriptors(world, entities, loadGlobal, "world");
+  LoadDescriptors(view, entities, loadGlobal, "view");
+  Engine::Vector3 place(1, 0, 0);
+  for (const auto& prototype : preloadPrototypes)
+    EnsureFromPrototype(*prototype, world, entities, place += Engine::Vector3::Right);
+  for (const auto& entity : world.GetPerWorldEntities())
+    EnsurePerWorldInstance(entity, world, place += Engine::Vector3::Right);
+  if (uiContainer) uiContainer->UpdateInstancesEnabled();
+}
+
+// From copies: what behaviours do when they are made may change the list.
+void Stage::LoadDescriptors(const RuntimeInstanceList& list, const EntityLibrary& entities, bool loadGlobal,
+                            const char* place) {
+  for (const InstanceDescriptor& descriptor : list.GetAllInstances()) {
+    const auto entity = entities.GetByGuid(descriptor.EntityGuid());
+    if (!entity)
+      Engine::Log::Error("Missing entity " + descriptor.EntityGuid() + " while loading " + place +
+                         ". Skipping");
+    else if (loadGlobal || !IsGlobal(*entity))
+      CreateInstance(entity, descriptor);
+  }
+}
+
+void Stage::EnsureFromPrototype(const Entity& prototype, World& world, const EntityLibrary& entities,
+                                Engine::Vector3 position) {
+  for (const auto& instance : _instances)
+    if (instance && instance->GetEntity().Prototype().get() == &prototype) return;
+  const auto entity =
+      entities.First([&](const Entity& each) { return each.Prototype().get() == &prototype; });
+  if (entity)
+    world.AddOrUpdateInfo(CreateInstance(entity, position));
+  else
+    Engine::Log::Error("Could not find entity of type " + prototype.entityName);
+}
+
+void Stage::EnsurePerWorldInstance(const std::shared_ptr<Entity>& entity, World& world,
+                                   Engine::Vector3 position) {
+  if (!FindFirst(*entity)) world.AddOrUpdateInfo(CreateInstance(entity, position));
+}
+
+Instance* Stage::EnsureInstance(const std::shared_ptr<Entity>& entity, Engine::Vector3 spawnPoint) {
+  if (!entity) {
+    Engine::Log::Warning("Could not find entity by tag");
+    return nullptr;
+  }
+  if (Instance* instance = FindFirst(*entity)) return instance;
+  return &CreateInstance(entity, spawnPoint);
+}
+
+// A start may make instances; whoever makes them starts them.
+void Stage::StartInstances(Game& game) {
+  const InstanceList loaded = _instances;
+  for (const auto& instance : loaded)
+    if (instance) instance->StartInstance(game);
+}
+
+void Stage::ChangeWorld(Game& game, World& world, View& view, const EntityLibrary& entities,
+                        Engine::Vector3 targetPosition) {
+  InstanceList global, local;
+  for (const auto& instance : _instances)
+    if (instance) (IsGlobal(instance->GetEntity()) ? global : local).push_back(instance);
+  // Nothing global goes down with the thing on which it stands.
+  for (const auto& instance : global)
+    if (Instance* parent = instance->GetParent(); parent && !IsGlobal(parent->GetEntity()))
+      instance->SetParent(nullptr);
+  for (const auto& instance : local) {
+    if (instance->GetParent()) instance->SetParent(nullptr);
+    DestroyInstance(*instance);
+  }
+  UnlistAll();
+  LoadInstances(world, view, entities, false);
+  StartInstances(game);
+  if (player) player->SetPosition(targetPosition);
+  for (const auto& instance : global) List(*instance);
+}
+
+// What was destroyed in this frame is gone for good.
+void Stage::SaveInstances(World& world, View& view, bool withGlobal) {
+  std::vector<InstanceDescriptor> inWorld, inView;
+  for (const auto& instance : _instances) {
+    if (IsDestroyed(instance.Get())) continue;
+    const Entity& entity = instance->GetEntity();
+    if (entity.HasProperty<PropertyTagUI>())
+      inView.push_back(instance->ToRuntimeDescriptor());
+    else if (withGlobal || !IsGlobal(entity))
+      inWorld.push_back(instance->ToRuntimeDescriptor());
+  }
+  world.ReplaceInstances(std::move(inWorld));
+  view.ReplaceInstances(std::move(inView));
+}
+
+void Stage::Clear() {
+  const InstanceList all = _instances;
+  for (const auto& instance : all)
+    if (instance) DestroyInstance(*instance);
+  player = nullptr;
+  gameTimer = nullptr;
+  UnlistAll();
+  if (dialogueRoot) dialogueRoot->DestroyChildren();
+}
+
+Engine::Task<> Stage::WaitForAssetsToLoad() const {
+  std::vector<std::shared_ptr<Engine::TaskState>> loads;
+  for (const auto& instance : _instances) {
+    const auto* skin = instance ? instance->GetProperty<IPropertyRequiresReload>() : nullptr;
+    if (const Engine::Task<> load = skin ? skin->ReloadTask() : Engine::Task<>(); load.IsSet())
+      loads.push_back(load.State());
+  }
+  return Engine::WhenAllDone(std::move(loads));
+}
+
+// ---- Making instances
+
+Instance& Stage::CreateInstance(std::shared_ptr<Entity> entity, Engine::Vector3 position) {
+  const InstanceDescriptor descriptor =
+      instanceFactory->CreateInstanceDescriptor(*entity, position, *instanceRoot);
+  return CreateInstance(std::move(entity), descriptor);
+}
+
+Instance& Stage::CreateInstance(std::shared_ptr<Entity> entity, const InstanceDescriptor& descriptor) {
+  Instance& instance = instanceFactory->CreateInstanceFromDescriptor(entity, descriptor, *instanceRoot);
+  List(instance);
+  onInstanceCreated(instance);
+  if (entity->HasProperty<PropertyTagPlayer>()) player = &instance;
+  if (auto* timer = instance.GetProperty<IGameTimer>()) gameTimer = timer;
+  return instance;
+}
+
+Engine::Vector3 Stage::FindPlayerSpawnPoint() const {
+  for (const auto& instance : _instances)
+    if (instance && instance->GetEntity().HasProperty<PropertyTagPortal>())
+      return instance->GetTransform().Position();
+  for (const auto& instance : _instances)
+    if (instance) return instance->GetTransform().Position();
+  Engine::Log::Warning("Could not find any acceptable spawn point.");
+  return {};
+}
+
+// ---- Questions
+
+const Stage::InstanceList& Stage::GetInstances(const Entity& entity) const {
+  static const InstanceList none;
+  const auto found = _instanceLookup.find(&entity);
+  return found == _instanceLookup.end() ? none : found->second;
+}
+
+Instance* Stage::FindFirst(const Entity& entity) const {
+  const InstanceList& instances = GetInstances(entity);
+  return instances.empty() ? nullptr : instances.front().Get();
+}
+
+Instance* Stage::GetInstanceByGuid(std::string_view guid) const {
+  for (const auto& instance : _instances)
+    if (instance && instance->Guid() == guid) return instance.Get();
+  return nullptr;
+}
+
+bool Stage::HasInstanceAtPosition(const Entity& entity, Engine::Vector3 position) const {
+  return std::ranges::any_of(GetInstances(entity), [&](const auto& instance) {
+    return instance && instance->GetTransform().Position() == position;
+  });
+}
+
+Instance* Stage::PickUIInstance(Engine::Vector2 screenPoint) const {
+  std::vector<InstanceSkinUI*> skins;
+  for (const auto& instance : _instances) {
+    if (!instance || !instance->Object().IsLive() || !instance->GetEntity().HasProperty<PropertyTagUI>())
+      continue;
+    if (auto* skin = instance->GetProperty<InstanceSkinUI>()) skins.push_back(skin);
+  }
+  std::ranges::stable_sort(skins, [](const InstanceSkinUI* a, const InstanceSkinUI* b) {
+    if (a->lastSelectedTime != b->lastSelectedTime) return a->lastSelectedTime < b->lastSelectedTime;
+    return a->Layer() > b->Layer();
+  });
+  for (InstanceSkinUI* skin : skins) {
+    const Engine::SceneObject* element = skin->CurrentSkinInstance();
+    const auto* rect = element ? Engine::RectTransform::Of(*element) : nullptr;
+    if (!rect || !rect->ContainsScreenPoint(screenPoint)) continue;
+    skin->lastSelectedTime = Engine::App::Current().clock.UnscaledTime();
+    return &skin->GetInstance();
+  }
+  return nullptr;
+}
+
+Engine::Vector3 Stage::CanvasScale() const {
+  return canvas ? canvas->transform.LocalScale() : Engine::Vector3::One;
+}
+
+// ---- Destroying
+
+bool Stage::IsDestroyed(const Instance* instance) const {
+  return !instance || instance->Object().IsDying() || instance->state == ExecutionState::Destroyed;
+}
+
+void Stage::Destroy(Instance& instance) {
+  if (IsDestroyed(&instance)) return;
+  instance.SetDestroyedState();
+  _toDestroy.emplace_back(&instance);
+  if (Instance* parent = instance.GetParent()) parent->RemoveChild(instance);
+  const InstanceList children = instance.Children();
+  for (size_t i = children.size(); i-- > 0;)
+    if (children[i]) Destroy(*children[i]);
+}
+
+void Stage::DestroyImmediate(Instance& instance) {
+  Unlist(instance);
+  DestroyInstance(instance);
+}
+
+void Stage::DestroyInstance(Instance& instance) {
+  onInstanceDestroyed(instance);
+  instanceFactory->DestroyInstance(&instance);
+}
+
+void Stage::OnLateUpdate() {
+  if (_toDestroy.empty()) return;
+  const InstanceList destroyed = std::exchange(_toDestroy, {});
+  const auto isDestroyed = [](const auto& each) { return !each || each->state == ExecutionState::Destroyed; };
+  std::erase_if(_instances, isDestroyed);
+  for (const auto& instance : destroyed)
+    if (instance) std::erase_if(_instanceLookup[&instance->GetEntity()], isDestroyed);
+  // Some went with their world already.
+  for (size_t i = destroyed.size(); i-- > 0;)
+    if (destroyed[i] && !destroyed[i]->Object().IsDying()) DestroyInstance(*destroyed[i]);
+}
+
+void Stage::List(Instance& instance) {
+  _instances.emplace_back(&instance);
+  _instanceLookup[&instance.GetEntity()].emplace_back(&instance);
+}
+
+void Stage::Unlist(Instance& instance) {
+  std::erase(_instances, Engine::Ref<Instance>(&instance));
+  std::erase(_instanceLookup[&instance.GetEntity()], Engine::Ref<Instance>(&instance));
+}
+
+void Stage::UnlistAll() {
+  _instances.clear();
+  for (auto& [entity, instances] : _instanceLookup) instances.clear();
+}
+
+}  // namespace Kelbo
