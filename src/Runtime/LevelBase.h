@@ -53,10 +53,14 @@ class LevelBase : public RuntimeBase {
   // Where the portal to the neighbour in this direction goes, in the level's space.
   virtual Engine::Vector3 CalculatePortalPosition(Engine::Vector2Int direction) const = 0;
   // Sets up a new world entity with the level's settings.
-  virtual void InjectDataInto(Entity& worldEntity) const = 0;
+  void InjectDataInto(Entity& worldEntity) const;
   virtual std::unique_ptr<LevelData> Serialize() const = 0;
   // Takes all but the GUID. A record of another kind throws CastError.
   virtual void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) = 0;
+
+ protected:
+  // GUID and kind.
+  void SerializeInto(LevelData& data) const;
 };
 
 struct HorizonSettings {

@@ -11,7 +11,6 @@ class VoxelLevel final : public LevelBase, public ILevelWithWalls, public ILevel
   VoxelGrid voxels;
 
   Engine::Vector3 CalculatePortalPosition(Engine::Vector2Int direction) const override;
-  void InjectDataInto(Entity& worldEntity) const override;
   std::unique_ptr<LevelData> Serialize() const override;
   void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) override;
 };
@@ -22,7 +21,8 @@ class EdificeLevel final : public LevelBase,
                            public ILevelWithWalls,
                            public ILevelWithHorizon {
  public:
-  static constexpr int blockSize = 4;  // units
+  static constexpr int blockSize = 4;   // units
+  static constexpr int maxSize = 1000;  // blocks
 
   Engine::Vector2Int size;  // of the footprint
   VoxelGrid blocks;
@@ -30,7 +30,6 @@ class EdificeLevel final : public LevelBase,
   // Clears what lies outside and gives new ground a floor.
   void Resize(Engine::Vector2Int newSize);
   Engine::Vector3 CalculatePortalPosition(Engine::Vector2Int direction) const override;
-  void InjectDataInto(Entity& worldEntity) const override;
   std::unique_ptr<LevelData> Serialize() const override;
   void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) override;
 };
@@ -47,7 +46,6 @@ class TopDownLevel final : public LevelBase,
   // Of the smallest centred rectangle that holds all tiles.
   Engine::Vector2Int GetSize() const;
   Engine::Vector3 CalculatePortalPosition(Engine::Vector2Int direction) const override;
-  void InjectDataInto(Entity& worldEntity) const override;
   std::unique_ptr<LevelData> Serialize() const override;
   void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) override;
   void WriteTo(VoxelLevelData& data) const override;
@@ -59,7 +57,6 @@ class SideScrollingLevel final : public LevelBase, public IConvertableToVoxelLev
   TileGrid tiles;
 
   Engine::Vector3 CalculatePortalPosition(Engine::Vector2Int direction) const override;
-  void InjectDataInto(Entity&) const override {}
   std::unique_ptr<LevelData> Serialize() const override;
   void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) override;
   void WriteTo(VoxelLevelData& data) const override;

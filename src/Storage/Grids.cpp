@@ -4,6 +4,13 @@
 
 namespace Kelbo {
 
+static bool IsInReach(Engine::Vector2Int cell, int limit) {
+  return -limit <= cell.x && cell.x <= limit && -limit <= cell.y && cell.y <= limit;
+}
+static bool IsInReach(Engine::Vector3Int cell, int limit) {
+  return IsInReach(Engine::Vector2Int(cell.x, cell.y), limit) && -limit <= cell.z && cell.z <= limit;
+}
+
 template <class Cell, class Record>
 int SparseGrid<Cell, Record>::Get(Cell cell) const {
   const auto place = _places.find(cell);
@@ -23,6 +30,7 @@ void SparseGrid<Cell, Record>::Set(Cell cell, int type) {
 
 template <class Cell, class Record>
 void SparseGrid<Cell, Record>::Put(Cell cell, int type) {
+  if (!IsInReach(cell, maxCoordinate)) return;
   const auto [place, isNew] = _places.try_emplace(cell, uint32_t(_cells.size()));
   if (isNew)
     _cells.emplace_back(cell, type);

@@ -26,9 +26,12 @@ using IGrid3 = IGrid<Engine::Vector3Int>;
 
 // Keeps only the cells that hold something, in the order in which they were
 // filled; removing one moves the last into its place. Record is the stored cell.
+// Cells too far out are left empty: a stranger's level must not make anything huge.
 template <class Cell, class Record>
 class SparseGrid : public IGrid<Cell> {
  public:
+  static constexpr int maxCoordinate = 1000;  // either way, on each axis
+
   int Get(Cell cell) const final;
   void Set(Cell cell, int type) final;
   std::vector<int> GetTypes() const final;
