@@ -73,6 +73,7 @@ void RegisterComparisons(Vocabulary& words) {
       .Function({"2527bcb1-a760-4c6f-a51b-38afe8817015", "EqualsTokenDefinition", "=", "TokenEquals"},
                 [](const RuleValue& a, const RuleValue& b) { return a == b; })
       .Binds(Precedence::Comparison)
+      .Fast(FastOperation::Equals)
       .Types([](std::span<const RuleType> input) {
         return input.size() == 2 && RuleType::AreEquivalent(input[0], input[1]) ? RuleType::Bool
                                                                                 : RuleType::Error;
@@ -113,7 +114,8 @@ void RegisterLogic(Vocabulary& words) {
   words
       .Function({"b7c63714-fa07-4d51-967f-d1db70ac2f97", "NotTokenDefinition", "not", "TokenNot"},
                 [](bool a) { return !a; })
-      .Prefix(Precedence::Prefix);
+      .Prefix(Precedence::Prefix)
+      .Fast(FastOperation::Not);
 }
 
 }  // namespace
