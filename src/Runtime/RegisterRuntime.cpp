@@ -7,6 +7,7 @@
 namespace Kelbo {
 
 void RegisterRuntime(Engine::AssetStore& assets) {
+  RegisterLevelTypes(assets);
   assets.Declare<ScriptableCheckpoint>("Rule");
   // Rules start anew with the run.
   assets.Declare<ScriptableCheckpoint>(

@@ -6,6 +6,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Entity/TagProperties.h"
 #include "RuleSystem/Tags.h"
 #include "Runtime/Entity.h"
 #include "Runtime/InstanceDescriptor.h"
@@ -108,16 +109,6 @@ class PropertyHealth final : public PropertyOf<PropertyHealth, InstancePropertyH
   std::shared_ptr<TagsParameterType> foes;
   std::shared_ptr<TypedEnumParameterType<Mood>> mood;
   int steps = 7;
-};
-
-class InstancePropertyTagPlayer : public InstanceProperty {};
-class PropertyTagPlayer final : public PropertyOf<PropertyTagPlayer, InstancePropertyTagPlayer> {
- public:
-  PropertyTagPlayer() {
-    guid = "a0000000-0000-4000-8000-000000000003";
-    handlerName = "Player";
-    isMarker = true;
-  }
 };
 
 // A library with these kinds and a prototype that has the first two.
