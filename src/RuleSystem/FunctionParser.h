@@ -77,7 +77,18 @@ class FunctionParser final : public Engine::Asset {
 class StatementCompatibilityProcessor final : public Engine::Asset {
  public:
   static void Describe(Engine::Fields<StatementCompatibilityProcessor>& f);
+  // Whose tokens it looks for and writes.
+  struct Words {
+    std::shared_ptr<TokenDefinition> boolean, ifToken, elseToken, endToken, breakToken, andToken, notToken,
+        getActionResult, breakWithResult;
+  };
+  Words words;
+
   FunctionData ConvertStatementDataToFunctionData(const StatementData& statement) const;
+
+ private:
+  void AddCondition(std::vector<ExpressionData>& lines, const ExpressionData& condition) const;
+  void AddLine(std::vector<ExpressionData>& lines, const ExpressionData& line, int resultOffset) const;
 };
 
 }  // namespace Kelbo

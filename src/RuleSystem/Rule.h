@@ -25,11 +25,13 @@ struct RuleInstructions;
 class Rule final : public Property {
  public:
   static void Describe(Engine::Fields<Rule>& f);
+  // With the two parameters that every rule has.
+  Rule();
 
   // ---- The same for all rules; copies of the prototype take them over
   std::shared_ptr<RuleProcessor> ruleProcessor;
   std::shared_ptr<StatementCompatibilityProcessor> statementCompatibilityProcessor;
-  std::shared_ptr<RuntimeLibrary> runtimeLibrary;
+  Engine::Ref<RuntimeLibrary> runtimeLibrary;  // which owns the rules
   // Where an instance stands: the page to run next, and where to go on in each.
   std::shared_ptr<NumberParameterType> statementIndex;
   std::shared_ptr<NumberListParameterType> instructionIndexes;
@@ -54,10 +56,11 @@ class Rule final : public Property {
   Tokens GetAllTokens() const;
   void UpdateReferencedTypes() override;
 
+  // Those that players do not see.
   bool IsInternalParameter(const ParameterType& type) const;
   std::vector<std::shared_ptr<ParameterType>> PublicParameterTypes() const;
   bool HasPublicParameterType(std::string_view guid) const;
-  // A copy with a GUID of its own.
+  // A copy with a GUID and pages of its own.
   std::shared_ptr<Rule> Clone() const;
 
   // ---- Stored form, in two phases
@@ -76,6 +79,7 @@ class Rule final : public Property {
  private:
   std::vector<std::shared_ptr<Function>> _functions;
   std::vector<StatementData> _statementsData;  // the old format as it was read, written back unchanged
+  std::vector<std::pair<size_t, std::string>> _unknownParameterTypes;  // so are these
 };
 
 }  // namespace Kelbo
