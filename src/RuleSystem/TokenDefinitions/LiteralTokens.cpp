@@ -4,13 +4,21 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Entity/ColorLibrary.h"
 #include "Foundation/ColorUtils.h"
+#include "Foundation/ScriptableReference.h"
 #include "RuleSystem/EasingData.h"
 #include "RuleSystem/Parselets.h"
 #include "RuleSystem/Tags.h"
 #include "RuleSystem/TokenDefinitions/Vocabulary.h"
+#include "Runtime/LevelBuilderBase.h"
+#include "Runtime/RoomManager.h"
 
 namespace Kelbo {
 namespace {
+
+template <class T>
+const T& AppLibrary() {
+  return *Engine::App::Current().assets.Get<T>();
+}
 
 std::string ReadText(const Engine::Value& stored) { return stored.IsNull() ? "" : stored.AsText(); }
 float ReadFloat(const Engine::Value* stored) {
@@ -18,7 +26,17 @@ float ReadFloat(const Engine::Value* stored) {
 }
 
 // The place of a block set among those of the level.
-class BlockTypeTokenDefinition final : public NumberTokenDefinition {};
+class BlockTypeTokenDefinition final : public NumberTokenDefinition {
+ public:
+  std::shared_ptr<Engine::Sprite> IconOf(const Number& value) const override {
+    RoomManager* rooms = AppLibrary<RoomManagerReference>().Reference().Get();
+    LevelBuilderBase* builder = rooms ? rooms->CurrentBuilder() : nullptr;
+    if (!builder || builder->GetPieceSets().empty()) return icon;
+    const auto& sets = builder->GetPieceSets();
+    const size_t index = size_t(value.ToInt());
+    return sets[index < sets.size() ? index : 0]->Icon().sprite;
+  }
+};
 
 class RuleEventTokenDefinition final : public ValueTokenDefinition<RuleEvent> {
  public:
@@ -51,8 +69,9 @@ class ColorTokenDefinition final : public ValueTokenDefinition<std::shared_ptr<C
   Engine::Value Write(const Color& value) const override {
     return value ? ColorUtils::SerializeColorData(*value) : Engine::Value();
   }
-  Color Read(const Engine::Value& stored, RuntimeLibrary& library) const override {
-    return stored.IsNull() ? nullptr : ColorUtils::ParseGuidOrHtml(stored.AsText(), *library.colorLibrary);
+  Color Read(const Engine::Value& stored, RuntimeLibrary&) const override {
+    return stored.IsNull() ? nullptr
+                           : ColorUtils::ParseGuidOrHtml(stored.AsText(), AppLibrary<ColorLibrary>());
   }
 };
 
@@ -72,7 +91,7 @@ class EaseTokenDefinition final : public ValueTokenDefinition<std::shared_ptr<Ea
   Engine::Value Write(const Ease& value) const override { return value ? value->guid : Engine::Value(); }
   Ease Read(const Engine::Value& stored, RuntimeLibrary&) const override {
     if (stored.IsNull()) return nullptr;
-    return Engine::App::Current().assets.Get<EasingLibrary>()->GetEase(stored.AsText());
+    return AppLibrary<EasingLibrary>().GetEase(stored.AsText());
   }
 };
 
