@@ -169,8 +169,4 @@ void Rule::WriteTo(RuleData& data) const {
   StorageHelper::Restore(data.parameterTypes, _unknownParameterTypes);
 }
 
-std::shared_ptr<const RuleInstructions> Rule::GetInstructions() const {
-  return ruleProcessor->GetInstructions(*this);
-}
-
 }  // namespace Kelbo

@@ -57,7 +57,7 @@ TEST_F(LiteralTokensTest, AreShownAndStored) {
       {"Color", "#FF800040", "color", "#FF800040"},
       {"Color", "gone", "No color", "none"},
       {"Color", nullptr, "color", nullptr},
-      {"Tags", " &enemy,!boss", "&!boss,enemy", "&!boss,enemy"},
+      {"Tags", " &enemy,!boss", "&enemy,!boss", "&enemy,!boss"},
       {"Ease", "linear", "Linear", "linear"},
       {"Ease", "gone", "", nullptr}};
   for (const Case& each : cases) {

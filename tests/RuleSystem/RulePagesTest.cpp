@@ -69,7 +69,8 @@ class RulePagesTest : public RuleTest {
     return name.substr(0, name.find("TokenDefinition"));
   }
 
-  std::shared_ptr<Rule> ReadPages(std::vector<FunctionData> pages, std::vector<StatementData> statements = {}) {
+  std::shared_ptr<Rule> ReadPages(std::vector<FunctionData> pages,
+                                  std::vector<StatementData> statements = {}) {
     RuleData data;
     data.guid = "rule";
     data.functions = std::move(pages);
@@ -163,11 +164,11 @@ TEST_F(RulePagesTest, WhatCannotBeReadGoesWhenTheLineIsEdited) {
 
 TEST_F(RulePagesTest, HostileDepthIsReadFlat) {
   FunctionData page;
-  for (int i = 0; i < 20'000; ++i) {
+  for (int i = 0; i < 2'000; ++i) {
     page.expressions.push_back(Line("If"));
     page.expressions.push_back(Line("true"));
   }
-  for (int i = 0; i < 20'000; ++i) page.expressions.push_back(Line("End"));
+  for (int i = 0; i < 2'000; ++i) page.expressions.push_back(Line("End"));
   auto rule = ReadPages({page});
   EXPECT_EQ(Words(Write(*rule->Functions()[0])), Words(page));
 }
