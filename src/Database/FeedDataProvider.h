@@ -1,0 +1,114 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Engine/Assets/Asset.h"
+#include "Engine/Core/Event.h"
+#include "Engine/Core/Task.h"
+#include "Services/DocumentStore.h"
+
+namespace Kelbo {
+
+struct GameData;
+
+struct GameDataFeedElement {
+  Services::DocumentSnapshot snapshot;
+  std::shared_ptr<GameData> data;  // null in an empty element
+  int index = 0;                   // counted from the start of the feed
+};
+
+// A feed of published games, of which one window is kept at a time.
+class FeedDataProviderBase : public Engine::Asset {
+ public:
+  static void Describe(Engine::Fields<FeedDataProviderBase>& f);
+
+  int capacity = 10;
+
+  // The window covers these places of the feed, also where there are no more games.
+  int StartIndex() const { return _startIndex; }
+  int EndIndex() const { return _startIndex + capacity; }
+  // So many elements of the window hold games; the others are empty.
+  int Count() const { return _count; }
+  const GameDataFeedElement& operator[](int place) const;
+
+  // Stays true after a failure, until a later load succeeds.
+  bool IsLoading() const { return _isLoading; }
+  Engine::Event<> onDataLoaded;
+
+  // A load takes the place of one that still runs.
+  void LoadInitial() { LoadInitialAsync().Detach(); }
+  void LoadAfter(const GameDataFeedElement& after) { LoadAfterAsync(after).Detach(); }
+  void LoadBefore(const GameDataFeedElement& before) { LoadBeforeAsync(before).Detach(); }
+  Engine::Task<> LoadInitialAsync();
+  Engine::Task<> LoadAfterAsync(GameDataFeedElement after);
+  Engine::Task<> LoadBeforeAsync(GameDataFeedElement before);
+
+ protected:
+  // Documents in the order of the feed, as many as the window holds.
+  using Snapshots = std::vector<Services::DocumentSnapshot>;
+  virtual Engine::Task<Snapshots> GetSnapshotsAfter(GameDataFeedElement after) = 0;
+  virtual Engine::Task<Snapshots> GetSnapshotsBefore(GameDataFeedElement before) = 0;
+  virtual Engine::Task<Snapshots> GetInitialSnapshots() = 0;
+
+  int StartBefore(const GameDataFeedElement& before) const;
+
+ private:
+  Engine::Task<> Load(int startIndex, Engine::Task<Snapshots> reading);
+
+  std::vector<GameDataFeedElement> _elements;
+  int _startIndex = 0;
+  int _count = 0;
+  int _lastLoad = 0;
+  bool _isLoading = false;
+};
+
+// Reads each window from one collection, highest value of the field first.
+class CollectionFeedDataProvider : public FeedDataProviderBase {
+ public:
+  static void Describe(Engine::Fields<CollectionFeedDataProvider>& f);
+
+  std::string collectionName = "public";
+  std::string sortFieldName = "publishedAt";
+  bool publishedOnly = true;
+
+ protected:
+  Engine::Task<Snapshots> GetSnapshotsAfter(GameDataFeedElement after) override;
+  Engine::Task<Snapshots> GetSnapshotsBefore(GameDataFeedElement before) override;
+  Engine::Task<Snapshots> GetInitialSnapshots() override;
+
+ private:
+  Services::Query MakeQuery() const;
+};
+
+// Keeps the documents of the whole feed.
+class ListFeedDataProvider : public FeedDataProviderBase {
+ protected:
+  Engine::Task<Snapshots> GetSnapshotsAfter(GameDataFeedElement after) override;
+  Engine::Task<Snapshots> GetSnapshotsBefore(GameDataFeedElement before) override;
+  Snapshots WindowFrom(int start) const;
+
+  Snapshots _snapshots;
+};
+
+// The editors' picks, in an order that changes once a day. They are read once.
+class CuratedDataProvider : public ListFeedDataProvider {
+ public:
+  // The same for everybody; days are counted from 1970 on.
+  static Snapshots InDailyOrder(Snapshots picks, int day);
+
+ protected:
+  Engine::Task<Snapshots> GetInitialSnapshots() override;
+};
+
+// The games of the queue; starts again whenever that changes.
+class GameQueueDataProvider : public ListFeedDataProvider {
+ public:
+  void OnLoaded() override;
+
+ protected:
+  Engine::Task<Snapshots> GetInitialSnapshots() override;
+};
+
+}  // namespace Kelbo

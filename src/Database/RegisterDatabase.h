@@ -1,0 +1,12 @@
+#pragma once
+
+namespace Engine {
+class AssetStore;
+}
+
+namespace Kelbo {
+
+// Makes feeds, experiments and questionnaires known to data files.
+void RegisterDatabase(Engine::AssetStore& assets);
+
+}  // namespace Kelbo
