@@ -1,13 +1,23 @@
 #include "Database/RegisterDatabase.h"
 
+#include "Database/Auth.h"
 #include "Database/CohortValue.h"
 #include "Database/FeedDataProvider.h"
+#include "Database/GameDataLoader.h"
 #include "Database/GamesQuery.h"
 #include "Database/NodeFeedback.h"
+#include "Database/ThumbnailCache.h"
+#include "Database/UserCaches.h"
 
 namespace Kelbo {
 
 void RegisterDatabase(Engine::AssetStore& assets) {
+  assets.RegisterKind<Auth>("Auth");
+  assets.RegisterKind<GameDataCache>("GameDataCache");
+  assets.RegisterKind<ThumbnailCache>("ThumbnailCache");
+  assets.RegisterKind<UserDataCache>("UserDataCache");
+  assets.RegisterKind<UserThumbnailCache>("UserThumbnailCache");
+
   assets.RegisterKind<Cohort>("Cohort");
   assets.RegisterKind<ABTest>("ABTest");
   assets.RegisterKind<ABTestManager>("ABTestManager");

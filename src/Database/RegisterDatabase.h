@@ -6,7 +6,7 @@ class AssetStore;
 
 namespace Kelbo {
 
-// Makes feeds, experiments and questionnaires known to data files.
+// Makes accounts, caches, feeds, experiments and questionnaires known to data files.
 void RegisterDatabase(Engine::AssetStore& assets);
 
 }  // namespace Kelbo

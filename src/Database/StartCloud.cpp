@@ -3,9 +3,7 @@
 #include "Database/Auth.h"
 #include "Database/CloudCollections.h"
 #include "Database/CloudInitializer.h"
-#include "Database/GameDataLoader.h"
-#include "Database/ThumbnailCache.h"
-#include "Database/UserCaches.h"
+#include "Database/RegisterDatabase.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Services/DocumentStore.h"
@@ -48,11 +46,7 @@ static Task<> Prepare(std::string folder) {
 }
 
 void StartCloud(Engine::App& app, const std::string& folder, const std::string& device) {
-  app.assets.RegisterKind<Auth>("Auth");
-  app.assets.RegisterKind<GameDataCache>("GameDataCache");
-  app.assets.RegisterKind<ThumbnailCache>("ThumbnailCache");
-  app.assets.RegisterKind<UserDataCache>("UserDataCache");
-  app.assets.RegisterKind<UserThumbnailCache>("UserThumbnailCache");
+  RegisterDatabase(app.assets);
   ServiceHost::AddTo(app, {folder, device});
   app.AddSystem<CloudInitializer>(app, [folder] { return Prepare(folder); });
 }
