@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "Database/DatabaseInternal.h"
+#include "Database/GameDataDbCommon.h"
 #include "Database/ThumbnailUtils.h"
-#include "Database/TrafficStats.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
@@ -26,10 +26,8 @@ namespace {
 constexpr double moveSeconds = 0.1;
 
 Query SupportedGames(const std::string& collection) {
-  const auto& versions = GameData::supportedVersions;
   Query query{Services::StorePath{collection}};
-  query.WhereIn("version", Engine::Value::List(std::begin(versions), std::end(versions)));
-  return query;
+  return GameDataDbCommon::OnlySupported(query);
 }
 
 Task<> FindThumbnail(std::shared_ptr<GameData> game) {

@@ -16,7 +16,7 @@ using Services::StorePath;
 
 Services::DocumentStore& Store() { return DatabaseInternal::Store(); }
 
-static Query& OnlySupported(Query& query) {
+Query& OnlySupported(Query& query) {
   return query.WhereIn(
       "version", Value::List(std::begin(GameData::supportedVersions), std::end(GameData::supportedVersions)));
 }

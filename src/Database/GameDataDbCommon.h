@@ -29,6 +29,8 @@ template <class T>
 using ListTask = Task<std::vector<T>>;
 
 Services::DocumentStore& Store();
+// Leaves out games of versions that this app cannot open.
+Query& OnlySupported(Query& query);
 
 // ---- Lists for the player to look at: a failed read is logged and ends the list.
 ListTask<GameData> GetGamesFromQuery(Query query);  // only versions that this app can open
