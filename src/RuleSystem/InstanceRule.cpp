@@ -62,10 +62,6 @@ void InstanceRule::RunPages(RuntimeEvaluator& evaluator, RuleSystemLog* log, Gam
 
 // ---- The rule as a property
 
-std::shared_ptr<const RuleInstructions> Rule::GetInstructions() const {
-  return ruleProcessor ? ruleProcessor->GetInstructions(*this) : nullptr;
-}
-
 void Rule::Apply(Instance& instance, const PropertyState& state) {
   auto& component = instance.Object().AddComponent<InstanceRule>();
   component.Initialize(instance, Engine::FieldTable::Of<InstanceRule>());

@@ -61,7 +61,7 @@ void RegisterRuleSystem(Engine::AssetStore& assets) {
   library->deprecatedToken = assets.Get<DeprecatedTokenDefinition>("DeprecatedTokenDefinition");
   library->colorLibrary = assets.Get<ColorLibrary>();
   library->rulePrototype = assets.Declare<Rule>("Rule", [&](Rule& rule) {
-    rule.ruleProcessor = processor;
+    rule.ruleProcessor = processor.get();
     rule.statementCompatibilityProcessor = DeclareStatementProcessor(assets);
     rule.runtimeLibrary = library.get();
     rule.defaultCallableReturnType = assets.Get<NumberParameterType>("Number");

@@ -29,7 +29,7 @@ class Rule final : public Property {
   Rule();
 
   // ---- The same for all rules; copies of the prototype take them over
-  std::shared_ptr<RuleProcessor> ruleProcessor;
+  Engine::Ref<RuleProcessor> ruleProcessor;  // whose log may hold rules
   std::shared_ptr<StatementCompatibilityProcessor> statementCompatibilityProcessor;
   Engine::Ref<RuntimeLibrary> runtimeLibrary;  // which owns the rules
   // Where an instance stands: the page to run next, and where to go on in each.
