@@ -29,7 +29,7 @@ class WordDefinition : public TokenDefinition {
   void Evaluate(EvaluationContext&, const Token&) const override {}
 };
 
-class RuleLike final : public PropertyOf<RuleLike, InstancePropertyTagPlayer> {
+class RuleLike final : public PropertyOf<RuleLike, InstancePropertyTag> {
  public:
   void UpdateReferencedTypes() override { journal.push_back("rule typed"); }
 };

@@ -24,7 +24,7 @@ struct Documents {
 };
 
 // Has a parameter of each kind that games store.
-class PropertyEverything final : public PropertyOf<PropertyEverything, InstancePropertyTagPlayer> {
+class PropertyEverything final : public PropertyOf<PropertyEverything, InstancePropertyTag> {
  public:
   PropertyEverything() {
     guid = "a0000000-0000-4000-8000-000000000004";
@@ -112,7 +112,7 @@ TEST_F(StoredGameTest, EveryKindSurvives) {
   EXPECT_EQ(Save().ToText(), before);
 
   Instance& instance = Place(library.entities.GetByGuid(first->guid));
-  EXPECT_EQ(instance.GetProperties<InstancePropertyTagPlayer>()[0]->GetParameter(chosen),
+  EXPECT_EQ(instance.GetProperties<InstancePropertyTag>()[0]->GetParameter(chosen),
             RuleValue(library.entities.GetByGuid(second->guid)));
   InstanceDescriptor placed = instance.ToRuntimeDescriptor();
   EXPECT_EQ(placed.overrides.size(), 25u + 3u);
