@@ -1,9 +1,11 @@
 #pragma once
 
+#include <memory>
 #include <vector>
 
 #include "Engine/Math/Color.h"
 #include "Engine/Scene/SceneObject.h"
+#include "Foundation/ScriptableReference.h"
 
 namespace Engine {
 class LineRenderer;
@@ -22,6 +24,7 @@ class BatchedLineRenderer final : public Engine::Component {
     Engine::Color color;
     float width;
   };
+  BatchedLineRenderer();
 
   void AddLine(const LineInfo& line) { _pendingLines.push_back(line); }
   void AddLine(const WorldRay& ray);
@@ -30,6 +33,9 @@ class BatchedLineRenderer final : public Engine::Component {
   void OnLateUpdate() override;
 
  private:
+  void HideLines();
+
+  std::shared_ptr<GameControllerReference> _gameController;
   std::vector<Engine::Ref<Engine::LineRenderer>> _renderers;
   std::vector<LineInfo> _pendingLines;
 };

@@ -34,7 +34,7 @@ struct Gesture {
 class InputListener final : public Engine::Component {
  public:
   static constexpr Engine::LateOrder lateOrder = Engine::LateOrder::GestureSwap;
-  // The live one; null if there is none.
+  // The one that was switched on last; null if there is none.
   static InputListener* Instance();
 
   // ---- Set by the scene
@@ -55,19 +55,22 @@ class InputListener final : public Engine::Component {
   // For controls on the screen: no listener hears of it.
   void ProcessGesture(InputGesture type);
 
-  void OnCreated() override;
   void OnEnabled() override;
   void OnDisabled() override;
   void OnLateUpdate() override;
 
  private:
   using Buttons = std::bitset<size_t(GameplayButton::Count)>;
-  void ProcessGesture(Gesture gesture);
+  static bool Has(const Buttons& buttons, GameplayButton button);
+  void ProcessGesture(InputGesture type, Gesture gesture);
   void OnFingerDown(const Engine::Finger& finger);
-  void OnFingers(const Engine::FingerList& fingers);
-  void OnSwipe(const Engine::Finger& finger);
+  void OnFingers();
+  void OnOneFinger(const Engine::Finger& finger);
+  void OnTwoFingers(const Engine::FingerList& fingers);
   void OnFingerUp(const Engine::Finger& finger);
-  Engine::Routine DetectLongPress(int64_t fingerId);
+  Engine::Routine DetectLongPress(Engine::Finger pressed);
+  // Of the four kinds from `up` on, at most once for each touch.
+  void DetectDirection(InputGesture up, bool& wasDetected);
 
   Engine::Routine _longPress;
   bool _swipeDetected = false;

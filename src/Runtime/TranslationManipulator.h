@@ -33,7 +33,7 @@ class TranslationManipulator : public ITranslationManipulator {
  private:
   const WorldRaycaster& _raycaster;
   Engine::Ref<Instance> _currentInstance;
-  std::vector<Engine::Ref<Instance>> _otherInstances;
+  std::vector<Engine::Ref<Instance>> _otherInstances;  // that move along
 };
 
 }  // namespace Kelbo

@@ -5,16 +5,15 @@
 #include <vector>
 
 #include "Engine/Assets/Asset.h"
+#include "Engine/Core/Event.h"
 #include "Engine/Math/Plane.h"
 #include "Engine/Math/Vector3Int.h"
 #include "Engine/Physics/PhysicsWorld.h"
-#include "Foundation/Events/EventChannel.h"
 #include "Runtime/WorldRay.h"
 
 namespace Kelbo {
 
 class Tags;
-class VoidEvent;
 
 enum class PlaneDirection { Right, Up, Forward };
 Engine::Vector3Int GetNormalVector(PlaneDirection direction);
@@ -65,15 +64,20 @@ class WorldRaycaster final : public Engine::Asset {
   std::vector<WorldRayHitResult> RaycastAllInstances(const WorldRay& ray) const;
   // The nearest that the tags mean.
   WorldRayHitResult RaycastTaggedInstances(const WorldRay& ray, const Tags& tags) const;
+
+ private:
+  // Reused by each cast that finds several.
+  mutable std::vector<Engine::RayHit> _hits{1000};
 };
 
 // The plane on which the editor paints.
 class PaintPlaneState final : public Engine::Asset {
  public:
-  static void Describe(Engine::Fields<PaintPlaneState>& f);
+  PaintPlaneState();
 
-  std::shared_ptr<WorldRaycaster> worldRaycaster;
-  std::shared_ptr<VoidEvent> planeUpdatedEvent;
+  // Has the plane as its void plane.
+  const std::shared_ptr<WorldRaycaster> worldRaycaster;
+  Engine::Event<> onPlaneUpdated;
 
   PlaneDirection CurrentDirection() const { return _currentDirection; }
   // Each direction has its own.

@@ -1,0 +1,30 @@
+#include "Runtime/NavigationRebuilder.h"
+
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Navigation/NavigationSurface.h"
+#include "Engine/Navigation/NavigationWorld.h"
+#include "Runtime/LevelBuilderBase.h"
+#include "Runtime/RoomManager.h"
+
+namespace Kelbo {
+
+NavigationRebuilder::NavigationRebuilder()
+    : _reference(Engine::App::Current().assets.Get<NavigationRebuilderReference>()) {}
+
+void NavigationRebuilder::OnCreated() { _reference->Initialize(this); }
+void NavigationRebuilder::OnDestroyed() { _reference->Clear(); }
+
+void NavigationRebuilder::OnLateUpdate() {
+  const LevelBuilderBase* builder = roomManager->CurrentBuilder();
+  if (!_isRebuildEnabled || !_needsRebuild || !builder) return;
+  _needsRebuild = false;
+  const BoundsInt bounds = builder->Bounds();
+  surface->size = Engine::Vector3(bounds.size);
+  surface->center = Engine::Vector3(bounds.position) + surface->size / 2;
+  Engine::App::Current().System<Engine::NavigationWorld>().RemoveAllData();
+  surface->Rebuild();
+  onRebuild();
+}
+
+}  // namespace Kelbo
