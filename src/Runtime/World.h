@@ -13,7 +13,6 @@ namespace Kelbo {
 
 class LevelBase;
 class ScriptableCheckpoint;
-class WorldTemplate;
 
 // One room of a game: its level, its stored instances, and the entities that hold
 // its settings.
@@ -41,8 +40,6 @@ class World final : public RuleObject, public RuntimeInstanceList {
   void Initialize(const WorldData& data);
   void ReadFrom(const WorldData& data, RuntimeLibrary& library);
   void WriteTo(WorldData& data) const;
-  // Becomes a new world, with entities of its own.
-  void ReadFrom(const WorldTemplate& source, RuntimeLibrary& library);
   // Back to the start of the run.
   void Reset(const ScriptableCheckpoint& replayCheckpoint, RuntimeLibrary& library);
 

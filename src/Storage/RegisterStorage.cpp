@@ -3,6 +3,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/ParameterKinds.h"
+#include "Storage/WorldTemplate.h"
 
 namespace Kelbo {
 
@@ -13,6 +14,9 @@ void RegisterStorage(Engine::AssetStore& assets) {
   assets.RegisterKind<EasingParameterType>("EasingParameterType");
   assets.RegisterKind<EffectParameterType>("EffectParameterType");
   assets.RegisterKind<TextListParameterType>("TextListParameterType");
+  assets.RegisterKind<LevelTemplate>("LevelTemplate");
+  assets.RegisterKind<WorldTemplate>("WorldTemplate");
+  assets.RegisterKind<WorldTemplateCollection>("WorldTemplateCollection");
 
   auto& prototypes = assets.Get<RuntimeLibrary>()->parameterTypePrototypes;
   auto declare = [&]<class T>(const char* name, const char* displayName, const char* guid) {

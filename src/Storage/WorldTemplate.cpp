@@ -1,0 +1,84 @@
+#include "Storage/WorldTemplate.h"
+
+#include "Engine/Core/App.h"
+#include "Engine/Core/Fields.h"
+#include "Engine/Core/Guid.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Runtime/LevelBase.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/World.h"
+#include "Runtime/WorldSettings.h"
+
+namespace Kelbo {
+
+// ---- LevelTemplate
+
+void LevelTemplate::Describe(Engine::Fields<LevelTemplate>& f) {
+  f.Base<Engine::Asset>()
+      .Field("type", &LevelTemplate::type)
+      .Field("level", &LevelTemplate::level)
+      .Field("music", &LevelTemplate::music)
+      .Field("ambientSound", &LevelTemplate::ambientSound)
+      .Field("ambientVolume", &LevelTemplate::ambientVolume);
+}
+
+void LevelTemplate::Initialize(const LevelBase& source) {
+  type = source.type;
+  level = source.Serialize()->ToDocument();
+}
+
+std::shared_ptr<LevelBase> LevelTemplate::CreateLevel(RuntimeLibrary& library) const {
+  std::shared_ptr<LevelBase> created = type->factory();
+  created->guid = Engine::NewGuid();
+  created->type = type;
+  created->RestoreFromCache(*type->documentConverter(level), library);
+  return created;
+}
+
+// ---- WorldTemplate
+
+void WorldTemplate::Describe(Engine::Fields<WorldTemplate>& f) {
+  f.Base<Engine::Asset>()
+      .Field("worldPrototype", &WorldTemplate::worldPrototype)
+      .Field("cameraPrototype", &WorldTemplate::cameraPrototype)
+      .Field("title", &WorldTemplate::title)
+      .Field("description", &WorldTemplate::description)
+      .Field("thumbnail", &WorldTemplate::thumbnail)
+      .Field("levels", &WorldTemplate::levels);
+}
+
+std::shared_ptr<World> WorldTemplate::CreateWorld(Engine::Vector2Int position,
+                                                  RuntimeLibrary& library) const {
+  if (levels.empty()) throw Engine::ArgumentError("World template \"" + title + "\" has no level.");
+  const auto& source = *levels[size_t(Engine::App::Current().random.Range(0, int(levels.size())))];
+  const auto level = source.CreateLevel(library);
+  const auto worldEntity = worldPrototype->Clone();
+  const auto cameraEntity = cameraPrototype->Clone();
+  cameraEntity->ValidateParameterValues();
+  level->InjectDataInto(*worldEntity);
+  if (PropertyState* state = worldEntity->GetPropertyState<IWorldAudio>())
+    state->GetProperty<IWorldAudio>()->SetAmbientSound(*state, source.ambientSound, source.ambientVolume);
+  library.AddCustomRuntime(level);
+  library.entities.AddEntity(worldEntity);
+  library.entities.AddEntity(cameraEntity);
+
+  WorldData data;
+  data.guid = Engine::NewGuid();
+  data.entityGuid = worldEntity->guid;
+  data.cameraGuid = cameraEntity->guid;
+  data.position = position;
+  data.music = source.music;
+  data.ambientSound = source.ambientSound;
+  data.ambientVolume = source.ambientVolume;
+  data.levelGuid = level->guid;
+  auto world = std::make_shared<World>();
+  world->Initialize(data);
+  world->ReadFrom(data, library);
+  return world;
+}
+
+void WorldTemplateCollection::Describe(Engine::Fields<WorldTemplateCollection>& f) {
+  f.Base<Engine::Asset>().Field("templates", &WorldTemplateCollection::templates);
+}
+
+}  // namespace Kelbo
