@@ -16,10 +16,6 @@ class LiteralTokensTest : public RuleTest {
     auto& colors = *app.assets.Get<ColorLibrary>();
     colors.noColor = AddColor("none", "No color", Engine::Color::White);
     colors.colors = {AddColor("red", "Red", {1, 0, 0, 1})};
-    auto ease = app.assets.Declare<EasingData>("Linear");
-    ease->title = "Linear";
-    ease->guid = "linear";
-    app.assets.Get<EasingLibrary>()->eases = {ease};
   }
   std::shared_ptr<ColorData> AddColor(const char* guid, const char* displayName, Engine::Color color) {
     return app.assets.Declare<ColorData>(guid, [&](ColorData& data) {
@@ -42,6 +38,7 @@ TEST_F(LiteralTokensTest, AreShownAndStored) {
     const char* text;
     Value written;
   };
+  const std::string linear = app.assets.Get<EasingData>("Linear")->guid;
   const std::vector<Case> cases = {
       {"Number", 5, "5", 5.0},
       {"Number", nullptr, "0", 0.0},
@@ -58,7 +55,7 @@ TEST_F(LiteralTokensTest, AreShownAndStored) {
       {"Color", "gone", "No color", "none"},
       {"Color", nullptr, "color", nullptr},
       {"Tags", " &enemy,!boss", "&enemy,!boss", "&enemy,!boss"},
-      {"Ease", "linear", "Linear", "linear"},
+      {"Ease", linear, "Linear", linear},
       {"Ease", "gone", "", nullptr}};
   for (const Case& each : cases) {
     SCOPED_TRACE(std::string(each.entry) + " " + each.text);
@@ -72,6 +69,15 @@ TEST_F(LiteralTokensTest, AreShownAndStored) {
     auto again = Make(each.entry);
     again->ReadFrom(written, library);
     EXPECT_TRUE(again->Equals(*token));
+  }
+}
+
+TEST_F(LiteralTokensTest, EasesGoFromStartToEnd) {
+  const auto& eases = app.assets.Get<EasingLibrary>()->eases;
+  EXPECT_FALSE(eases.empty());
+  for (const auto& ease : eases) {
+    EXPECT_EQ(ease->curve.Evaluate(0), 0) << ease->title;
+    EXPECT_EQ(ease->curve.Evaluate(1), 1) << ease->title;
   }
 }
 

@@ -1,5 +1,6 @@
 #include "RuleSystem/FunctionParser.h"
 #include "RuleSystem/Rule.h"
+#include "RuleSystem/RuleProcessor.h"
 #include "tests/RuleSystem/RuleTest.h"
 
 namespace Kelbo {
@@ -265,6 +266,21 @@ TEST_F(RulePagesTest, OldStatementsBecomePages) {
     rule->WriteTo(data);
     EXPECT_EQ(Read(data)->Functions().size(), 0u);
   }
+}
+
+TEST_F(RulePagesTest, WhatIsReadCompiles) {
+  StatementData statement;
+  statement.when = {Line("true BreakWithResult true"), Line("1 Equals 1")};
+  statement.actions = {Line("OpenParenthesisDefinition 2 Add 3 CloseParenthesis Multiply 4"),
+                       Line("line0 Add 1")};
+  auto rule = Read({{}, "", "old", "", {}, {statement}, {}});
+  rule->AddCallable();
+  auto code = rule->ruleProcessor->ProcessRule(*rule);
+  ASSERT_EQ(code.pages.size(), 1u);
+  EXPECT_EQ(code.pages[0].resultCount, 4);
+  EXPECT_EQ(code.callables.size(), 1u);
+  auto& line = *rule->Functions()[0]->GetResults()[3];
+  EXPECT_EQ(rule->ruleProcessor->GetExpressionType(line.expression.tokens), RuleType::Number);
 }
 
 TEST_F(RulePagesTest, ReferencesFollowTheirLines) {
