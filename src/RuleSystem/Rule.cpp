@@ -169,4 +169,8 @@ void Rule::WriteTo(RuleData& data) const {
   StorageHelper::Restore(data.parameterTypes, _unknownParameterTypes);
 }
 
+std::shared_ptr<const RuleInstructions> Rule::GetInstructions() const {
+  return ruleProcessor ? ruleProcessor->GetInstructions(*this) : nullptr;
+}
+
 }  // namespace Kelbo
