@@ -1,6 +1,8 @@
 #include "Builders/Content/CharacterAnimation.h"
 
 #include "Engine/Animation/ClipPlayer.h"
+#include "Engine/Math/Functions.h"
+#include "Engine/Scene/Transform.h"
 
 namespace Kelbo {
 
@@ -11,6 +13,14 @@ Engine::ClipMixer& CharacterAnimation::Mixer() { return Object().GetOrAdd<Engine
 void CharacterAnimation::OnStart() {
   Mixer().SetMask(int(Layer::UpperBody), upperBody);
   SwitchState(State::Idle, Layer::Default);
+  // Neighbours must not breathe and blink as one.
+  const Engine::Vector3 place = GetTransform().Position();
+  if (_base) _base->SetNormalizedTime(Engine::Repeat(place.x * 0.37f + place.z * 0.61f, 1));
+}
+
+void CharacterAnimation::OnDestroyed() {
+  // The player may outlive it.
+  if (_override) _override->onEnd = nullptr;
 }
 
 CharacterAnimation::State CharacterAnimation::GetNextState() const {

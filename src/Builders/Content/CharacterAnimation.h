@@ -48,6 +48,7 @@ class CharacterAnimation : public Engine::Component {
 
   void OnStart() override;
   void OnUpdate() override;
+  void OnDestroyed() override;
 
  private:
   static constexpr float OverrideReplayTime = 0.8f;
