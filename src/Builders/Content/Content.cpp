@@ -1,5 +1,6 @@
 #include "Builders/Content/Content.h"
 
+#include "Builders/Content/IconLibrary.h"
 #include "Builders/Content/ToyMoves.h"
 #include "Builders/Content/ToySounds.h"
 #include "Builders/Content/ToyTemplates.h"
@@ -71,12 +72,21 @@ constexpr PaletteColor Palette[] = {
 void AddIcons(AssetStore& assets) {
   const auto declare = [&](const std::string& address, const ToyIcon& icon) {
     const auto picture = PaintToyPicture(icon.stamps);
-    assets.Declare<Sprite>(address, [&](Sprite& sprite) {
+    return assets.Declare<Sprite>(address, [&](Sprite& sprite) {
       sprite.texture = picture->texture;
       sprite.rect = picture->rect;
     });
   };
-  for (const ToyIcon& icon : DescribeToyIcons()) declare("icon/" + icon.key, icon);
+  const auto library = assets.Get<IconLibrary>();
+  for (const ToyIcon& icon : DescribeToyIcons()) {
+    const std::string address = "icon/" + icon.key;
+    const auto sprite = declare(address, icon);
+    library->icons.push_back(assets.Declare<IconAsset>(icon.key, [&](IconAsset& asset) {
+      asset.title = icon.title;
+      asset.guid = ContentGuid(address);
+      asset.icon = sprite;
+    }));
+  }
   for (const ToyIcon& picture : DescribeParticlePictures()) declare("particle/" + picture.key, picture);
 }
 

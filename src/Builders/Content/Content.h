@@ -41,7 +41,8 @@ class ToyEffectAsset : public EffectAsset {
 // games are made of, and fills the libraries with them:
 //   Template "model/…", "character/…", "effect/…"; ToyItem of the first two;
 //   ToyMoves "Walker", "Hopper", "Floater", "Flapper"; Sprite "icon/…";
-//   AudioClip by its name; AudioLibrary, EffectsLibrary, ColorLibrary.
+//   AudioClip by its name; AudioLibrary, EffectsLibrary, ColorLibrary,
+//   IconLibrary.
 void RegisterContent(Engine::App& app);
 
 // The GUID under which games store something of ours, "color/red" for one.
