@@ -1,0 +1,350 @@
+#include "Runtime/InstanceFactory.h"
+#include "Runtime/Inventory.h"
+#include "Runtime/ScriptableCheckpoint.h"
+#include "Runtime/TagRegistry.h"
+#include "Storage/GameValues.h"
+#include "tests/Runtime/PlayGame.h"
+
+namespace Kelbo {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::Not;
+
+class PlayTest : public PlayGame {};
+
+TEST_F(PlayTest, AGameStartsWithItsPlayerAndItself) {
+  int plays = 0;
+  Controller().onPlay.Add([&] { ++plays; });
+  Start();
+  EXPECT_EQ(plays, 1);
+  EXPECT_EQ(builder->shown, "meadow");
+  EXPECT_THAT(Names(), ElementsAre("hero", "gate in", "coin 1", "coin 2", "Game_1"));
+  EXPECT_EQ(GetStage().player, &Find("hero"));
+  EXPECT_EQ(Find("coin 1").state, ExecutionState::Started);
+  app.RunFrame();
+  EXPECT_EQ(Find("coin 1").state, ExecutionState::Update);
+}
+
+TEST_F(PlayTest, WhoEntersAWorldWithoutThePlayerStandsAtItsPortal) {
+  play.rooms->SetWorld(play.rooms->GetWorld("cave"));
+  play.rooms->GetWorld("meadow")->Descriptors();
+  Start();
+  ASSERT_TRUE(GetStage().player);
+  EXPECT_EQ(GetStage().player->GetTransform().Position().x, 20);
+}
+
+TEST_F(PlayTest, SpawnedInstancesRunInTheSameFrameAfterThoseOfTheirPass) {
+  std::vector<std::string> order;
+  behaviours.onUpdate["Coin"] = [&](Instance& instance, Game& run) {
+    order.push_back(instance.Name());
+    if (order.size() < 5) run.Spawn(coin, {});
+  };
+  Start();
+  app.RunFrame();
+  EXPECT_THAT(order, ElementsAre("coin 1", "coin 2", "Coin_1", "Coin_2", "Coin_3", "Coin_4"));
+  order.assign(5, "");
+  app.RunFrame();
+  EXPECT_EQ(order.size(), 5u + 6);
+}
+
+TEST_F(PlayTest, AnEndlessChainOfSpawnsEndsTheFrameAndGoesOnInTheNext) {
+  bool spawns = true;
+  int updates = 0;
+  behaviours.onUpdate["Hero"] = behaviours.onUpdate["Coin"] = [&](Instance&, Game& run) {
+    ++updates;
+    if (spawns) run.Spawn(coin, {});
+  };
+  play.rooms->CurrentWorld()->RemoveInstances(*coin);
+  Start();
+  app.RunFrame();
+  EXPECT_EQ(updates, 1001);
+  EXPECT_THAT(TakeLog(), ElementsAre("Update batches exceeded 1000."));
+  spawns = false;
+  updates = 0;
+  app.RunFrame();
+  EXPECT_EQ(updates, 1002);
+}
+
+TEST_F(PlayTest, InstancesThatAFailedFrameLeftBehindRunAgain) {
+  std::vector<std::string> order;
+  behaviours.onUpdate["Hero"] = [&](Instance&, Game& run) {
+    run.Spawn(coin, {});
+    throw Engine::Error("broken");
+  };
+  behaviours.onUpdate["Coin"] = [&](Instance& instance, Game&) { order.push_back(instance.Name()); };
+  Start();
+  app.RunFrame();
+  EXPECT_THAT(order, IsEmpty());
+  behaviours.onUpdate.erase("Hero");
+  app.RunFrame();
+  EXPECT_THAT(order, ElementsAre("coin 1", "coin 2", "Coin_1"));
+}
+
+TEST_F(PlayTest, DestroyedInstancesCountUntilTheEndOfTheFrame) {
+  auto gone = std::make_shared<int>();  // the scene's end raises it, too
+  GetStage().onInstanceDestroyed.Add([gone](Instance&) { ++*gone; });
+  behaviours.onUpdate["Hero"] = [&](Instance&, Game& run) {
+    Stage& stage = *run.GetStage();
+    Instance* first = stage.GetInstanceByGuid("coin 1");
+    if (!first) return;
+    stage.GetInstanceByGuid("coin 2")->SetParent(first);
+    stage.Destroy(*first);
+    stage.Destroy(*first);
+    EXPECT_EQ(stage.GetInstanceCount(*coin), 2);
+    EXPECT_EQ(first->state, ExecutionState::Destroyed);
+    // What is gone is not saved.
+    run.SaveCurrentWorld();
+    EXPECT_EQ(run.CurrentWorld()->GetInstanceCount(*coin), 0);
+  };
+  Start();
+  app.RunFrame();
+  EXPECT_EQ(*gone, 2);
+  EXPECT_EQ(GetStage().GetInstanceCount(*coin), 0);
+  EXPECT_EQ(Controller().GetGame().GetInstanceCount(*coin), 1);
+  EXPECT_THAT(Names(), ElementsAre("hero", "gate in", "Game_1"));
+}
+
+TEST_F(PlayTest, AGameIsDecidedOnce) {
+  std::vector<std::string> events;
+  Controller().onGameWon.Add([&] { events.push_back("won"); });
+  Controller().onGameLost.Add([&] { events.push_back("lost"); });
+  Start();
+  app.RunFrame();
+  Controller().SetPaused(true);
+  Controller().WinGame();
+  EXPECT_THAT(events, IsEmpty());
+  Controller().SetPaused(false);
+  Controller().WinGame();
+  Controller().LoseGameOrLoadCheckpoint();
+  EXPECT_THAT(events, ElementsAre("won"));
+  EXPECT_THAT(TakeLog(), ElementsAre("Game result: Lose already called"));
+  const float time = Controller().GetGame().elapsedTime;
+  int updates = 0;
+  behaviours.onUpdate["Hero"] = [&](Instance&, Game&) { ++updates; };
+  app.RunFrames(3);
+  EXPECT_EQ(updates, 3);
+  EXPECT_EQ(Controller().GetGame().elapsedTime, time);
+}
+
+TEST_F(PlayTest, ARestartGoesBackToTheStart) {
+  auto values = app.assets.Get<GameValues>();
+  values->SetValue("lives", 3);
+  int starts = 0;
+  behaviours.onStart["Coin"] = [&](Instance&, Game&) { ++starts; };
+  Start();
+  app.RunFrames(5);
+  Game& run = Controller().GetGame();
+  run.AddScore(10);
+  values->SetValue("lives", 0);
+  GetStage().Destroy(Find("coin 1"));
+  Find("hero").SetPosition({9, 9, 9});
+  Find("coin 2").GetProperty<InstanceScript>()->number.SetValue(7);
+  Controller().WinGame();
+  app.RunFrame();
+  Controller().SetEndOfFrameAction(EndOfFrameAction::Restart);
+  Controller().SetNextWorld("cave", {});
+  app.RunFrame();
+
+  EXPECT_EQ(&Controller().GetGame(), &run);
+  EXPECT_EQ(Controller().GetResult(), Result::InProgress);
+  EXPECT_EQ(run.score, 0);
+  EXPECT_EQ(run.elapsedTime, 0);
+  EXPECT_EQ(values->GetValue("lives"), 3);
+  EXPECT_EQ(starts, 4);
+  EXPECT_EQ(builder->shown, "meadow");
+  EXPECT_EQ(Find("hero").GetTransform().Position().x, 1);
+  EXPECT_EQ(Find("coin 2").GetProperty<InstanceScript>()->number.Value(), 0);
+  EXPECT_EQ(GetStage().GetInstanceCount(*coin), 2);
+}
+
+TEST_F(PlayTest, LosingGoesBackToTheCheckpoint) {
+  int lost = 0;
+  Controller().onGameLost.Add([&] { ++lost; });
+  Start();
+  app.RunFrames(70);
+  Controller().EnterPortal("gate in", *gate);
+  Find("hero").SetPosition({25, 0, 0});
+  Find("coin 3").GetProperty<InstanceScript>()->number.SetValue(5);
+  Controller().GetGame().SetScore(3);
+  Controller().SetEndOfFrameAction(EndOfFrameAction::SaveCheckpoint);
+  app.RunFrame();
+  const float time = Controller().GetGame().elapsedTime;
+
+  Controller().GetGame().SetScore(1);
+  Controller().SetWorld("meadow", {});
+  GetStage().Destroy(Find("coin 1"));
+  app.RunFrames(5);
+  std::vector<bool> loaded;
+  behaviours.onUpdate["Hero"] = [&](Instance&, Game&) {
+    loaded.push_back(Controller().HasLoadedCheckpoint());
+  };
+  Controller().LoseGameOrLoadCheckpoint();
+  app.RunFrames(3);
+  EXPECT_THAT(loaded, ElementsAre(false, true, false));
+  EXPECT_EQ(lost, 0);
+  EXPECT_EQ(builder->shown, "cave");
+  EXPECT_EQ(Controller().GetGame().score, 3);
+  EXPECT_NEAR(Controller().GetGame().elapsedTime, time + 2 / 60.f, 1e-4);
+  EXPECT_EQ(Find("hero").GetTransform().Position().x, 25);
+  EXPECT_EQ(Find("coin 3").GetProperty<InstanceScript>()->number.Value(), 5);
+  EXPECT_EQ(play.rooms->GetWorld("meadow")->GetInstanceCount(*coin), 2);
+
+  Controller().checkpoint->Clear();
+  Controller().LoseGameOrLoadCheckpoint();
+  EXPECT_EQ(lost, 1);
+}
+
+TEST_F(PlayTest, PortalsLeadToTheOtherWorldAndBack) {
+  Start();
+  app.RunFrames(5);
+  Controller().EnterPortal("gate in", *gate);
+  EXPECT_EQ(builder->shown, "meadow");  // too soon
+  app.RunFrames(70);
+
+  // From within the update, standing on something that stays behind.
+  GetStage().Destroy(Find("coin 1"));
+  app.RunFrame();
+  Find("coin 2").SetPosition({50, 0, 0});
+  Find("hero").SetParent(&Find("coin 2"));
+  behaviours.onUpdate["Gate"] = [&](Instance& instance, Game& run) {
+    run.EnterPortal(instance.Guid(), instance.GetEntity());
+  };
+  app.RunFrame();
+  EXPECT_EQ(builder->shown, "cave");
+  EXPECT_THAT(Names(), ElementsAre("gate out", "coin 3", "hero", "Game_1"));
+  EXPECT_EQ(Find("hero").GetTransform().Position().x, 20);
+
+  app.RunFrames(70);
+  EXPECT_EQ(builder->shown, "meadow");
+  EXPECT_EQ(Find("hero").GetTransform().Position().x, 2);
+  EXPECT_EQ(Find("coin 2").GetTransform().Position().x, 50);
+  EXPECT_EQ(GetStage().GetInstanceCount(*coin), 1);
+  EXPECT_THAT(TakeLog(), IsEmpty());
+}
+
+TEST_F(PlayTest, PausedGamesStandStillAndCanMakeOneStep) {
+  int updates = 0, steps = 0;
+  behaviours.onUpdate["Hero"] = [&](Instance&, Game&) { ++updates; };
+  behaviours.onStep["Hero"] = [&](Instance&, Game&) { ++steps; };
+  Start();
+  Controller().SetPaused(true);
+  app.RunFrames(10);
+  EXPECT_EQ(updates, 0);
+  EXPECT_EQ(steps, 0);
+  EXPECT_TRUE(Controller().IsGameInProgress());
+
+  Controller().SetPauseAfterUpdate();
+  Controller().SetPaused(false);
+  app.RunFrames(10, 0.1f);
+  EXPECT_EQ(updates, 1);
+  EXPECT_NEAR(Controller().GetGame().elapsedTime, 0.1f, 1e-5);
+
+  Controller().ToggleGame(false);
+  EXPECT_FALSE(Controller().IsGameInProgress());
+  EXPECT_THAT(GetStage().Instances(), IsEmpty());
+  EXPECT_EQ(app.clock.timeScale, 1);
+}
+
+// Loads until the test says so.
+class InstanceSlow final : public InstanceProperty, public IPropertyRequiresReload {
+ public:
+  Engine::Task<> ReloadTask() const override { return loaded.GetTask(); }
+  inline static Engine::CompletionSource<> loaded;
+};
+class PropertySlow final : public PropertyOf<PropertySlow, InstanceSlow> {
+ public:
+  PropertySlow() { guid = "a1000000-0000-4000-8000-000000000002"; }
+};
+
+TEST_F(PlayTest, AStartThatIsStoppedNeverRuns) {
+  coin->AddProperty(app.assets.Declare<PropertySlow>("Slow"));
+  InstanceSlow::loaded = {};
+  Controller().Play();
+  app.RunFrames(3);
+  EXPECT_FALSE(Controller().IsRunning());
+  Controller().Play();  // it starts already
+  EXPECT_EQ(GetStage().GetInstanceCount(*coin), 2);
+  Controller().Stop();
+  EXPECT_THAT(GetStage().Instances(), IsEmpty());
+  InstanceSlow::loaded.Set();
+  app.RunFrames(3);
+  EXPECT_FALSE(Controller().IsRunning());
+  Start();
+  EXPECT_EQ(GetStage().GetInstanceCount(*coin), 2);
+
+  Controller().Stop();
+  InstanceSlow::loaded = {};
+  Controller().Play();
+  InstanceSlow::loaded.Fail(Engine::Error("no such model"));
+  app.RunFrame();
+  EXPECT_FALSE(Controller().IsRunning());
+  EXPECT_THAT(TakeLog(), Contains(HasSubstr("no such model")));
+}
+
+TEST_F(PlayTest, EntitiesRunInTheirOrder) {
+  auto turn = app.assets.Get<PropertyExecutionOrder>();
+  auto setTurn = [&](Entity& entity, float number) {
+    entity.AddProperty(turn).GetParameter(*turn->order)->SetValue(Number(number));
+  };
+  setTurn(*hero, 5);
+  setTurn(*coin, -1);
+  std::vector<std::string> order;
+  for (const char* name : {"Hero", "Game", "Gate", "Coin"})
+    behaviours.onUpdate[name] = [&, name](Instance&, Game&) { order.push_back(name); };
+  Start();
+  app.RunFrame();
+  EXPECT_THAT(order, ElementsAre("Coin", "Coin", "Game", "Gate", "Hero"));
+}
+
+TEST_F(PlayTest, InstancesAreFoundByTheirPresentTags) {
+  auto registry = app.assets.Get<TagRegistry>();
+  auto count = [&](const char* query) { return registry->GetAllTaggedInstances(*Tags::Parse(query)).size(); };
+  auto setTags = [&](std::string_view guid, const char* tags) {
+    auto& property = *Find(guid).GetProperty<InstancePropertyTags>();
+    property.SetParameter(property.GetParameters().begin()->first, RuleValue(Tags::Parse(tags)));
+  };
+  Start();
+  setTags("coin 1", "gold");
+  setTags("coin 2", "gold,big");
+  EXPECT_EQ(count("gold"), 2u);
+  EXPECT_EQ(count("big"), 1u);
+  setTags("coin 1", "silver");
+  EXPECT_EQ(count("gold"), 1u);
+  GetStage().Destroy(Find("coin 2"));
+  EXPECT_EQ(count("gold"), 0u);
+  Controller().SetWorld("cave", {});
+  EXPECT_EQ(count("silver"), 0u);
+}
+
+TEST_F(PlayTest, ScoresRoundAndHaveALimit) {
+  struct Case {
+    int score;
+    float amount;
+    int result;
+  };
+  for (const Case& each : {Case{0, 2.5f, 2}, {0, 3.5f, 4}, {0, 200000, 100000}, {0, -5, -5}, {7, 1, 8}}) {
+    Controller().GetGame().SetScore(each.score);
+    Controller().GetGame().AddScore(each.amount);
+    EXPECT_EQ(Controller().GetGame().score, each.result) << each.amount;
+  }
+}
+
+TEST_F(PlayTest, DelayedDestructionHappensOnce) {
+  Start();
+  int calls = 0;
+  InstanceFactory& factory = *GetStage().instanceFactory;
+  factory.DestroyInstance(Find("coin 1"), 0.1f, [&] { ++calls; });
+  factory.DestroyInstance(Find("coin 1"), 0, [&] { calls += 10; });
+  app.RunFrames(3);
+  EXPECT_EQ(calls, 0);
+  app.RunFrames(6);
+  EXPECT_EQ(calls, 1);
+  EXPECT_EQ(GetStage().GetInstanceByGuid("coin 1"), nullptr);
+}
+
+}  // namespace
+}  // namespace Kelbo
