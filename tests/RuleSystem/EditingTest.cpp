@@ -1,0 +1,139 @@
+#include <gmock/gmock.h>
+
+#include <set>
+
+#include "RuleSystem/TokenFactory.h"
+#include "tests/RuleSystem/RuleRunner.h"
+
+namespace Kelbo {
+namespace {
+
+using testing::IsSupersetOf;
+
+struct EditingTest : testing::Test {
+  RuleRunner runner;
+
+  TokenDefinitions Entries() {
+    TokenDefinitions entries;
+    for (const auto& entry : runner.library->GetRuntimes<TokenDefinition>()) entries.push_back(entry.get());
+    return entries;
+  }
+  std::shared_ptr<Parser> parser = std::make_shared<Parser>(Entries());
+
+  // What the editor offers after these words, each once.
+  std::set<std::string> Offer(TokenFactory& factory, const std::string& words, const Segment* line,
+                              int resultIndex = 0) {
+    const Tokens tokens = runner.Line(words);
+    factory.SetCurrentExpression(ExpressionGroup::Action, resultIndex, *parser, tokens);
+    std::set<std::string> names;
+    for (const auto& token :
+         Autocompleter(parser, factory).GenerateAutocomplete(tokens, {RuleType::Error}, line))
+      EXPECT_TRUE(names.insert(token->Name()).second) << token->Name();
+    return names;
+  }
+};
+
+void ExpectNone(const std::set<std::string>& names, const std::vector<std::string>& unwanted) {
+  for (const std::string& name : unwanted) EXPECT_FALSE(names.contains(name)) << name;
+}
+
+TEST_F(EditingTest, ProposesWhatCanFollow) {
+  const auto rule = runner.NewRule(
+      "set x 1 \n"
+      "if true \n"
+      "  set y 'a' \n"
+      "  1 \n"
+      "end \n"
+      "2");
+  TokenFactory factory(rule, *runner.processor, {});
+  factory.SelectPage(0);
+  const SegmentList& page = rule->Functions()[0]->segments;
+  const Segment* inner = page.list[1]->Blocks()[0]->list[1].get();
+  const Segment* last = page.list[2].get();
+
+  // At the start of a line: values, prefix words, variables and earlier lines.
+  auto names = Offer(factory, "", inner, 2);
+  EXPECT_THAT(names,
+              IsSupersetOf({"number", "(", "not", "abs", "set", "print", "x", "y", "Line 1", "Line 3"}));
+  ExpectNone(names, {"+", ")", "return"});
+  names = Offer(factory, "", last);
+  EXPECT_TRUE(names.contains("x"));
+  ExpectNone(names, {"y", "Line 1"});
+
+  // After a value: only what takes it.
+  names = Offer(factory, "1", last);
+  EXPECT_THAT(names, IsSupersetOf({"+", "=", "clamp", "number to text", "changed"}));
+  ExpectNone(names, {"number", "and", "length", "once", ")"});
+  names = Offer(factory, "'a'", last);
+  EXPECT_THAT(names, IsSupersetOf({"+", "length", "split at"}));
+  ExpectNone(names, {"-", "clamp"});
+  // The whole line counts.
+  ExpectNone(Offer(factory, "not", last), {"number", "text"});
+  EXPECT_TRUE(Offer(factory, "( 1", last).contains(")"));
+  ExpectNone(Offer(factory, "1 +", last), {"print"});
+}
+
+TEST_F(EditingTest, KnowsTheTypesOfVariablesAndLines) {
+  const auto rule = runner.NewRule(
+      "set x 1 \n"
+      "if true \n"
+      "  set x 'a' \n"
+      "  x \n"
+      "end \n"
+      "x \n"
+      "#2 \n"
+      "#9");
+  rule->UpdateReferencedTypes();
+  std::vector<RuleType> types;
+  for (const auto& token : rule->GetAllTokens())
+    if (dynamic_cast<GetVariableToken*>(token.get()) || dynamic_cast<GetActionResultToken*>(token.get()))
+      types.push_back(token->EvaluateType({}));
+  EXPECT_THAT(types,
+              testing::ElementsAre(RuleType::String, RuleType::Number, RuleType::String, RuleType::Void));
+}
+
+TEST_F(EditingTest, TypesTheLineThatIsEdited) {
+  TokenFactory factory(runner.NewRule("1"), *runner.processor, {});
+  EXPECT_EQ(factory.EvaluateType(*parser, runner.Line("1 + 2")), RuleType::Number);
+  EXPECT_EQ(factory.EvaluateType(*parser, runner.Line("1 +")), RuleType::Error);
+  std::string deep;
+  for (int i = 0; i < 2000; ++i) deep += "( ";
+  EXPECT_EQ(factory.EvaluateType(*parser, runner.Line(deep + "1")), RuleType::Error);
+}
+
+// ---- Words with a memory, and messages
+
+TEST_F(EditingTest, OnceAndChangedRememberTheLastTime) {
+  const auto rule = runner.NewRule(
+      "set i 0 \n"
+      "while i < 5 \n"
+      "  set i i + 1 \n"
+      "  if ( i = 2 or i = 3 or i = 5 ) once \n"
+      "    report i \n"
+      "  end \n"
+      "  if ( i > 2 ) changed \n"
+      "    report 'changed' \n"
+      "  end \n"
+      "end");
+  runner.Place(rule);
+  EXPECT_EQ(runner.Run(2), "2 changed 5 | changed 2 changed 5 | ");
+  // Another instance has a memory of its own.
+  runner.placed.clear();
+  runner.Place(rule, "Other");
+  EXPECT_EQ(runner.Run(), "2 changed 5 ");
+}
+
+TEST_F(EditingTest, PrintsShowTheValueAndWhoseItIs) {
+  const auto rule = runner.NewRule("print 1 + 2 \n report #0 * 2");
+  rule->handlerName = "Mover";
+  runner.Place(rule);
+  EXPECT_EQ(runner.Run(2), "6 | 6 | ");
+  ASSERT_EQ(runner.log->Items().size(), 1u);
+  const ILogItem& line = *runner.log->Items()[0];
+  EXPECT_EQ(line.Text(), "3");
+  EXPECT_EQ(line.Details(), "Crate > Mover");
+  EXPECT_EQ(line.duplicates, 1);
+}
+
+}  // namespace
+}  // namespace Kelbo
