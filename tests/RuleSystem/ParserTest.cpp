@@ -34,7 +34,7 @@ TEST_F(ParserTest, WordsBindByTheirPrecedence) {
   const std::pair<const char*, const char*> cases[] = {
       {"1 - 2 - 3", "1 2 - 3 -"},
       {"2 ^ 3 ^ 2", "2 3 ^ 2 ^"},
-      {"1 + 2 * 3 = 7 and not true or false", "1 2 3 * + 7 = true not and false or"},
+      {"1 + 2 * 3 = 7 and not true or false", "1 2 3 * + 7 = True not and False or"},
       {"( 1 + 2 ) * 3", "1 2 + 3 *"},
       // A function goes with the value before it.
       {"1 + 2 number_to_text", "1 2 number to text +"},
