@@ -2,6 +2,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Rendering/Sprite.h"
+#include "Engine/Rendering/Texture.h"
 #include "Runtime/CameraManager.h"
 
 namespace Kelbo {
@@ -9,7 +10,8 @@ namespace Kelbo {
 void CameraFilterPreset::Describe(Engine::Fields<CameraFilterPreset>& f) {
   f.Field("name", &CameraFilterPreset::name)
       .Field("guid", &CameraFilterPreset::guid)
-      .Field("icon", &CameraFilterPreset::icon);
+      .Field("icon", &CameraFilterPreset::icon)
+      .Field("lutTexture", &CameraFilterPreset::lutTexture);
 }
 
 void CameraFilterPresetSO::Describe(Engine::Fields<CameraFilterPresetSO>& f) {

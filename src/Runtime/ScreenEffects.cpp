@@ -6,6 +6,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Rendering/RenderWorld.h"
+#include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Template.h"
 #include "Runtime/CameraManager.h"
 #include "Runtime/Game.h"
@@ -43,7 +44,8 @@ void ScreenEffectAsset::Describe(Engine::Fields<ScreenEffectAsset>& f) {
   f.Base<Engine::Asset>()
       .Field("title", &ScreenEffectAsset::title)
       .Field("guid", &ScreenEffectAsset::guid)
-      .Field("template", &ScreenEffectAsset::effectTemplate);
+      .Field("template", &ScreenEffectAsset::effectTemplate)
+      .Field("thumbnail", &ScreenEffectAsset::thumbnail);
 }
 
 std::shared_ptr<ScreenEffectAsset> ScreenEffectsLibrary::GetEffectAsset(std::string_view guid) const {
