@@ -1,6 +1,7 @@
 #include "RuleSystem/RuntimeEvaluator.h"
 
 #include <algorithm>
+#include <chrono>
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
@@ -13,6 +14,8 @@ namespace Kelbo {
 namespace {
 
 constexpr int callRegisters = 20'000;
+constexpr int sliceInstructions = 1'000;
+constexpr std::chrono::milliseconds frameTime(1'000), leastPageTime(10);
 
 bool AreNumbers(const RuleValue& left, const RuleValue& right) {
   return left.Tag() == RuleValueType::Number && right.Tag() == RuleValueType::Number;
@@ -39,8 +42,20 @@ int RuntimeEvaluator::TakeBudget() {
   if (frame != _budgetFrame) {
     _budgetFrame = frame;
     _frameBudget = RuleLimits::frameInstructions;
+    _frameDeadline = Time::clock::now() + frameTime;
   }
   return std::clamp(_frameBudget, RuleLimits::instructions / 100, RuleLimits::instructions);
+}
+
+// Few instructions can take long, too, where texts and lists are long. So the clock is
+// asked now and then, but never for pages that end soon.
+void RuntimeEvaluator::TakeSlice() {
+  const Time now = Time::clock::now();
+  if (_pageDeadline == Time()) _pageDeadline = std::max(_frameDeadline, now + leastPageTime);
+  const int slice = std::max(sliceInstructions, -_slice);
+  if (_budget < slice || now > _pageDeadline) throw RuleLimitError("The page runs too long.");
+  _budget -= slice;
+  _slice += slice;
 }
 
 int RuntimeEvaluator::Evaluate(EvaluationContext& context, const RuleInstructions& rule, int page,
@@ -58,11 +73,13 @@ int RuntimeEvaluator::Evaluate(EvaluationContext& context, const RuleInstruction
               RuleValue());
 
   const int budget = _budget = TakeBudget();
+  _slice = 0;
+  _pageDeadline = Time();
   _frames.clear();
   _frames.push_back({&code, &code.operations[size_t(code.operationOf[size_t(instruction)])],
                      context._registers.get(), nullptr});
   Run(context, rule, log);
-  _frameBudget -= budget - _budget;
+  _frameBudget -= budget - _budget - _slice;
   return std::max(context._suspendedAt, 0);
 }
 
@@ -73,8 +90,8 @@ void RuntimeEvaluator::Call(const RuleCode& code, const RuleOperation& call) {
       _frames.size() == 1 ? _registers.get() : caller.registers + caller.code->registerCount;
   if (_frames.size() > RuleLimits::callDepth || registers + code.registerCount > &_registers[callRegisters])
     throw RuleLimitError("Too many pages call each other.");
-  _budget -= int(code.operations.size());
-  if (_budget < 0) throw RuleLimitError("The page runs too long.");
+  _slice -= int(code.operations.size());
+  if (_slice < 0) TakeSlice();
 
   std::fill(registers + EvaluationContext::stackSize, registers + code.registerCount, RuleValue());
   for (int i = 0; i < call.count; ++i) {
@@ -205,8 +222,8 @@ void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& r
             break;
           case RuleOpcode::JumpBack: {
             const RuleOperation* target = operations + at->jump;
-            _budget -= int(at - target);
-            if (_budget < 0) throw RuleLimitError("The page runs too long.");
+            _slice -= int(at - target);
+            if (_slice < 0) TakeSlice();
             at = target;
             break;
           }

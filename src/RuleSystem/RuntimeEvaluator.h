@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <memory>
 #include <vector>
 
@@ -22,6 +23,7 @@ class RuntimeEvaluator {
                RuleSystemLog* log = nullptr, Game* game = nullptr);
 
  private:
+  using Time = std::chrono::steady_clock::time_point;
   struct Frame {
     const RuleCode* code;
     const RuleOperation* next;
@@ -38,12 +40,15 @@ class RuntimeEvaluator {
   void LogError(const EvaluationContext& context, const RuleOperation& operation, const std::exception& error,
                 RuleSystemLog* log) const;
   int TakeBudget();
+  void TakeSlice();
 
   std::vector<Frame> _frames;               // of the running page and what it calls
   std::unique_ptr<RuleValue[]> _registers;  // of callables, which never wait
-  int _budget = 0;                          // what the page may still run; counted at jumps back and at calls
+  int _budget = 0;                          // what the page may still run
+  int _slice = 0;                           // taken from it; counted at jumps back and at calls
   int _frameBudget = 0;                     // the same for all pages of a frame
   int64_t _budgetFrame = -1;
+  Time _frameDeadline, _pageDeadline;
 };
 
 }  // namespace Kelbo
