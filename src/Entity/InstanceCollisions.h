@@ -12,22 +12,7 @@
 namespace Kelbo {
 
 class BoolParameterType;
-class InstanceCollisions;
 class Tags;
-
-// Tells whose a collider is. One without `collisions` only does that.
-class InstanceCollisionDetector final : public Engine::Component, public Engine::ContactListener {
- public:
-  Engine::Ref<Instance> instance;
-  Engine::Ref<InstanceCollisions> collisions;
-
-  // Null for a collider that belongs to none.
-  static Instance* FindInstance(const Engine::Collider& collider);
-
-  void OnContactEnter(const Engine::Contact& contact) override;
-  void OnContactStay(const Engine::Contact& contact) override;
-  void OnContactExit(const Engine::Contact& contact) override;
-};
 
 // What an instance touched in this frame. Instances that are gone do not count.
 class InstanceCollisions final : public InstanceProperty, public IColliderProvider {
@@ -82,12 +67,31 @@ class InstanceCollisions final : public InstanceProperty, public IColliderProvid
   void OnLateUpdate() override;
 
  private:
+  void Watch(Engine::SceneObject& object);
+
   InstanceParameter<bool> _isTrigger;
   std::vector<Engine::Ref<Instance>> _contacts[3];
   bool _collidesWithTerrain = false;
   float _bounciness = 0;
   float _friction = 0.6f;
   std::vector<Engine::Ref<Engine::Collider>> _colliders;
+};
+
+// Tells whose a collider is. One without `collisions` only does that.
+class InstanceCollisionDetector final : public Engine::Component, public Engine::ContactListener {
+ public:
+  Engine::Ref<Instance> instance;
+  Engine::Ref<InstanceCollisions> collisions;
+
+  // Null for a collider that belongs to none.
+  static Instance* FindInstance(const Engine::Collider& collider);
+
+  void OnContactEnter(const Engine::Contact& contact) override;
+  void OnContactStay(const Engine::Contact& contact) override;
+  void OnContactExit(const Engine::Contact& contact) override;
+
+ private:
+  void Forward(InstanceCollisions::Phase phase, const Engine::Contact& contact);
 };
 
 class CollisionsProperty final : public PropertyOf<CollisionsProperty, InstanceCollisions> {

@@ -39,6 +39,7 @@ class InstanceSkin : public InstanceProperty, public IPropertyRequiresReload {
   virtual void SetVisibility(bool visible);
 
   void ApplyPropertyState(const PropertyState& state) override;
+  void OnInstanceReloaded() override;
   void StartProperty(Game& game) override;
   void TogglePropertyEnabled(bool enabled) override;
   void OnParameterUpdated() override;
@@ -49,10 +50,14 @@ class InstanceSkin : public InstanceProperty, public IPropertyRequiresReload {
   virtual void OnSkinLoaded() {}
 
  private:
+  Engine::Task<> ShowTemplate(std::string address);
+
   InstanceParameter<bool> _isVisible;
   std::string _currentSkinAddress;
   Engine::Ref<Engine::SceneObject> _currentSkinInstance;
   bool _isVisibleSelf = true;
+  // False while the instance gets its first behaviours.
+  bool _isInstanceComplete = false;
   Engine::Task<> _reloadTask;
 };
 

@@ -1,0 +1,20 @@
+#include "Entity/RegisterEntity.h"
+
+#include "Engine/Assets/AssetStore.h"
+#include "Entity/EffectProperties.h"
+#include "Entity/InstanceCollisions.h"
+#include "Entity/InstanceSkinUI.h"
+#include "Entity/TagProperties.h"
+#include "Entity/TravelProperties.h"
+
+namespace Kelbo {
+
+void RegisterEntity(Engine::AssetStore& assets) {
+  RegisterTagProperties(assets);
+  assets.Declare<CollisionsProperty>("Collisions");
+  RegisterEffectProperties(assets);
+  RegisterTravelProperties(assets);
+  assets.Declare<SkinPropertyUI>("SkinUI");
+}
+
+}  // namespace Kelbo
