@@ -7,6 +7,8 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Entity/ColorLibrary.h"
+#include "Foundation/CurrentGame.h"
+#include "RuleSystem/AniNumber.h"
 #include "RuleSystem/CodeWriter.h"
 #include "RuleSystem/EasingData.h"
 #include "RuleSystem/RuleLists.h"
@@ -15,6 +17,7 @@
 #include "RuleSystem/Tags.h"
 #include "RuleSystem/TokenDefinitions/Receivers.h"
 #include "RuleSystem/TokenDefinitions/Vocabulary.h"
+#include "Runtime/Game.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/RuleData.h"
 
@@ -56,7 +59,7 @@ class VocabularyTest : public testing::Test {
     rule.pages.push_back(std::move(page));
     kept.reset();
     EvaluationContext context;
-    RuntimeEvaluator().Evaluate(context, rule, 0, 0);
+    RuntimeEvaluator().Evaluate(context, rule, 0, 0, nullptr, &game);
     return kept;
   }
   std::optional<RuleValue> Run(const std::string& entry, Operands operands) {
@@ -81,6 +84,7 @@ class VocabularyTest : public testing::Test {
   };
 
   Engine::App app;
+  Game game{nullptr, nullptr};
   std::shared_ptr<TokenDefinition> number, keep;
   std::optional<RuleValue> kept;
 };
@@ -352,6 +356,34 @@ TEST_F(VocabularyTest, Colors) {
   const auto green = color("VectorToHSVColorTokenDefinition", {Vector3(120, 100, 50)});
   EXPECT_TRUE(Engine::Approximately(green->color, {0, 0.5f, 0}));
   EXPECT_EQ(green->displayName, "008000");
+}
+
+TEST_F(VocabularyTest, NumbersMoveWithTheTimeOfTheGame) {
+  const RuleValue moving(std::make_shared<AniNumber>());
+  auto linear = std::make_shared<EasingData>();
+  linear->curve = Engine::Curve::Linear(0, 0, 1, 1);
+  Run("EnqueueNumberAnimationFunctionDefinition", {moving, 10, 1, linear});
+  Run("EnqueueAniNumberWaitFunctionDefinition", {moving, 1});
+  Run("EnqueueNumberAnimationFunctionDefinition", {moving, 0, 1, linear});
+  EXPECT_EQ(AsText("GetAniNumberTimeRemainingFunctionDefinition", {moving}), "3");
+  for (auto [time, value] : {std::pair(0.5f, "5"), {1.5f, "10"}, {2.5f, "5"}}) {
+    game.elapsedTime = time;
+    EXPECT_EQ(AsText("GetAniNumberValueFunctionDefinition", {moving}), value);
+  }
+  EXPECT_EQ(Run("ClearAndSetAniNumberFunctionDefinition", {moving, 7}), moving);
+  EXPECT_EQ(AsText("GetAniNumberFinalValueFunctionDefinition", {moving}), "7");
+  EXPECT_EQ(AsText("IsAniNumberAnimatingFunctionDefinition", {moving}), "False");
+}
+
+TEST_F(VocabularyTest, SavedValuesBelongToOneGame) {
+  const RuleValue run{Engine::Ref<Game>(&game)};
+  const auto current = app.assets.Get<CurrentGame>();
+  current->SetGuid("one", "drafts");
+  Run("SetLocalValueActionDefinition", {run, Text("best"), 3});
+  EXPECT_EQ(AsText("GetLocalValueFunctionDefinition", {run, Text("best")}), "3");
+  EXPECT_EQ(AsText("GetLocalValueFunctionDefinition", {run, Text("last")}), "0");
+  current->SetGuid("two", "drafts");
+  EXPECT_EQ(AsText("GetLocalValueFunctionDefinition", {run, Text("best")}), "0");
 }
 
 TEST_F(VocabularyTest, AbsentObjectsFail) {
