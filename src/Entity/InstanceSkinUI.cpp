@@ -46,7 +46,8 @@ SkinPropertyUI::SkinPropertyUI() {
   _anchoredPosition = AddParameter<VectorParameterType>("anchoredPosition", "Place");
   _layer = AddParameter<NumberParameterType>("layer", "Layer");
   _viewIndex = AddParameter<NumberParameterType>("viewIndex", "Screen");
-  _anchor = AddParameter<TypedEnumParameterType<UIAnchor>>("anchor", "Corner");
+  _anchor =
+      AddParameter<TypedEnumParameterType<UIAnchor>>("anchor", "Corner", [](auto& type) { type.AddAll(); });
   _isPivotCentered = AddParameter<BoolParameterType>("isPivotCentered", "Turns about its middle");
   _isBlockingTouches = AddParameter<BoolParameterType>("isBlockingTouches", "Can be touched", [](auto& type) {
     type.defaultValue = true;
