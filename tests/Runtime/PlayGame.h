@@ -1,7 +1,5 @@
 #pragma once
 
-#include <gmock/gmock.h>
-
 #include <map>
 
 #include "Builders/MaterialData.h"
@@ -29,7 +27,7 @@
 #include "Runtime/Stage.h"
 #include "Runtime/TranslationManipulator.h"
 #include "Storage/ParameterKinds.h"
-#include "Storage/RegisterStorage.h"
+#include "tests/RuleSystem/RuleRunner.h"
 
 namespace Kelbo {
 
@@ -105,8 +103,8 @@ class BlankBuilder final : public LevelBuilderBase {
 // A game with the worlds "meadow" and "cave" in a playing scene without a display.
 // In the meadow stand a gate at x = 2, the hero at x = 1 and coins; in the cave a
 // gate at x = 20 and a coin.
-class PlayGame : public testing::Test {
- protected:
+class PlayGame {
+ public:
   PlayGame() {
     behaviours = {};
     app.AddSystem<Engine::Input>(app);
@@ -114,11 +112,9 @@ class PlayGame : public testing::Test {
     app.AddSystem<Engine::PhysicsWorld>(app);
     app.AddSystem<Engine::NavigationWorld>();
     Engine::InterfaceSystem::Get();
-    RegisterStorage(app.assets);
     RegisterRuntime(app.assets);
     RegisterTagProperties(app.assets);
     script = app.assets.Declare<PropertyScript>("Script");
-    app.assets.Link();
     library.Initialize();
     app.scenes.Declare("Play", [this](Engine::Scene& scene) {
       play = PlayObjects::Add(scene);
@@ -183,7 +179,7 @@ class PlayGame : public testing::Test {
   // Starts it without waiting for a frame.
   void Start() {
     Controller().Play();
-    ASSERT_TRUE(Controller().IsRunning());
+    if (!Controller().IsRunning()) throw Engine::Error("The game did not start.");
   }
   Instance& Find(std::string_view guid) {
     Instance* instance = GetStage().GetInstanceByGuid(guid);
@@ -197,7 +193,15 @@ class PlayGame : public testing::Test {
   }
   std::vector<std::string> TakeLog() { return std::exchange(_log, {}); }
 
-  Engine::App app;
+  // Gives an entity a rule, written as `RuleRunner` says.
+  void AddRule(Entity& entity, const std::string& page) {
+    const auto rule = runner.NewRule(page);
+    library.AddCustomRuntime(rule);
+    entity.AddProperty(rule);
+  }
+
+  RuleRunner runner;
+  Engine::App& app = runner.app;
   RuntimeLibrary& library = *app.assets.Get<RuntimeLibrary>();
   std::shared_ptr<MaterialData> horizon = app.assets.Declare<MaterialData>(
       "None", [](auto& material) { material.guid = VoxelConversionStatics::NoHorizonGuid; });

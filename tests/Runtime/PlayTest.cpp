@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "Runtime/InstanceFactory.h"
 #include "Runtime/Inventory.h"
 #include "Runtime/ScriptableCheckpoint.h"
@@ -14,7 +16,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
-class PlayTest : public PlayGame {};
+class PlayTest : public testing::Test, public PlayGame {};
 
 TEST_F(PlayTest, AGameStartsWithItsPlayerAndItself) {
   int plays = 0;
@@ -318,6 +320,41 @@ TEST_F(PlayTest, InstancesAreFoundByTheirPresentTags) {
   EXPECT_EQ(count("gold"), 0u);
   Controller().SetWorld("cave", {});
   EXPECT_EQ(count("silver"), 0u);
+}
+
+TEST_F(PlayTest, RulesKeepTheirPlaceOverCheckpointsAndStartAnewWithTheGame) {
+  AddRule(*hero, R"(
+    if true once
+      report 'born'
+    end
+    report 'a'
+    wait 1
+    report 'b'
+  )");
+  auto report = [&] { return std::exchange(runner.reported, ""); };
+  Start();
+  app.RunFrames(30);
+  EXPECT_EQ(report(), "born a ");
+  Controller().SetEndOfFrameAction(EndOfFrameAction::SaveCheckpoint);
+  app.RunFrames(45);
+  EXPECT_EQ(report(), "b a ");
+  Controller().LoseGameOrLoadCheckpoint();
+  app.RunFrame();
+  app.RunFrames(25);
+  EXPECT_EQ(report(), "");
+  app.RunFrames(10);
+  EXPECT_EQ(report(), "b a ");
+
+  Controller().SetEndOfFrameAction(EndOfFrameAction::Restart);
+  app.RunFrames(2);
+  EXPECT_EQ(report(), "born a ");
+  // The next checkpoint still knows that.
+  Controller().SetEndOfFrameAction(EndOfFrameAction::SaveCheckpoint);
+  app.RunFrame();
+  Controller().LoseGameOrLoadCheckpoint();
+  app.RunFrames(63);
+  EXPECT_EQ(report(), "b a ");
+  EXPECT_THAT(TakeLog(), IsEmpty());
 }
 
 TEST_F(PlayTest, ScoresRoundAndHaveALimit) {
