@@ -47,6 +47,10 @@ void RegisterLevelTypes(Engine::AssetStore& assets) {
                                                                "5e8d1c72-3f0b-4a69-b7e4-91c6a20d4f38");
   DeclareLevelType<EdificeLevel, EdificeLevelData>(assets, "Edifice", "Buildings",
                                                    "c94f6a1b-28e7-4d03-8f5c-e07b3d916a52");
+  assets.Declare<MaterialData>("horizon/none", [](MaterialData& data) {
+    data.guid = VoxelConversionStatics::NoHorizonGuid;
+    data.displayName = "None";
+  });
 }
 
 // ---- Settings

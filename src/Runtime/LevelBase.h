@@ -41,7 +41,7 @@ class LevelTypeCollection final : public Engine::Asset, public ILevelDocumentCon
   LevelDocumentConverter GetConverter(std::string_view typeGuid) const override;
 };
 
-// Declares the four kinds.
+// Declares the four kinds and the horizon that is none.
 void RegisterLevelTypes(Engine::AssetStore& assets);
 
 // The terrain of a world: cells and settings. A restored level stays the same

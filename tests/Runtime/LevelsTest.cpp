@@ -152,6 +152,9 @@ TEST_F(LevelsTest, FlatLevelsBecomeBlocks) {
   EXPECT_EQ(Vector3Int(data.voxels.voxels[0].position), Vector3Int(2, 3, 0));
   EXPECT_EQ(data.voxels.voxels[0].type, 9);
   EXPECT_EQ(data.typeGuid, VoxelConversionStatics::VoxelLevelTypeGuid);
+  VoxelLevel converted;
+  converted.RestoreFromCache(data, library);
+  EXPECT_EQ(converted.horizon.horizon->material, nullptr);
 
   for (const auto& [type, heights] : std::map<int, std::vector<int>>{
            {1, {-1}}, {2, {-2}}, {3, {-1, 0}}, {4, {-1, 0, 1}}, {5, {-1}}, {-7, {-1}}}) {

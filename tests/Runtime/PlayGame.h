@@ -2,7 +2,6 @@
 
 #include <map>
 
-#include "Builders/MaterialData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/Audio.h"
 #include "Engine/Core/App.h"
@@ -166,7 +165,7 @@ class PlayGame {
     for (WorldData& world : worlds) {
       VoxelLevelData level;
       level.typeGuid = VoxelConversionStatics::VoxelLevelTypeGuid;
-      level.horizon.guid = horizon->guid;
+      level.horizon.guid = VoxelConversionStatics::NoHorizonGuid;
       level.guid = world.levelGuid = "level of " + world.guid;
       library.AddCustomRuntime(play.rooms->CreateLevel(level, library));
     }
@@ -203,8 +202,6 @@ class PlayGame {
   RuleRunner runner;
   Engine::App& app = runner.app;
   RuntimeLibrary& library = *app.assets.Get<RuntimeLibrary>();
-  std::shared_ptr<MaterialData> horizon = app.assets.Declare<MaterialData>(
-      "None", [](auto& material) { material.guid = VoxelConversionStatics::NoHorizonGuid; });
   std::shared_ptr<PropertyScript> script;
   PlayObjects play;
   Engine::Ref<BlankBuilder> builder;

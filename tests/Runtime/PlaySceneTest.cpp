@@ -1,10 +1,15 @@
+#include "Builders/Content/WorldLooks.h"
 #include "Engine/Animation/CameraRig.h"
+#include "Engine/Interface/Build.h"
 #include "Engine/Navigation/NavigationSurface.h"
 #include "Engine/Navigation/NavigationWorld.h"
 #include "Engine/Rendering/Camera.h"
+#include "Engine/Rendering/Grading.h"
 #include "Engine/Rendering/LineRenderer.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Scene/Template.h"
+#include "Entity/InstanceCollisions.h"
+#include "Entity/TagProperties.h"
 #include "Runtime/BatchedLineRenderer.h"
 #include "Runtime/CameraManager.h"
 #include "Runtime/Game.h"
@@ -142,6 +147,44 @@ TEST_F(PlaySceneTest, RaysFindTheLevelOrThePlaneBehindIt) {
   EXPECT_TRUE(raycaster.RaycastLevel(WorldRay({0, 5, 0}, {0, 0, 0})));
   EXPECT_FALSE(raycaster.RaycastLevel(WorldRay({0, 5, 0}, {0, 1, 0}))) << "too short";
   EXPECT_FALSE(raycaster.RaycastLevel(WorldRay({0, 5, 0}, {0, 5, 0}))) << "no direction";
+}
+
+TEST_F(PlaySceneTest, RaysFindInstances) {
+  LookDown();
+  const auto place = [&](Vector3 position, const std::shared_ptr<Entity>& entity) {
+    Instance& instance = Place(entity);
+    instance.SetPosition(position);
+    // One collider for itself, one for a part of it.
+    for (Engine::SceneObject* object : {&instance.Object(), &instance.Object().AddChild("Part")}) {
+      object->AddComponent<Engine::BoxCollider>();
+      object->AddComponent<InstanceCollisionDetector>().instance = &instance;
+    }
+    instance.Object().SetLayer(LayerData::Instances);
+    return &instance;
+  };
+  const auto tagged = prototype->Clone();
+  const auto tags = app.assets.Get<PropertyTags>();
+  IParameter& value = *tagged->AddProperty(tags).ParametersValues().front();
+  value.SetValue(Tags::Parse("enemy"));
+  Instance* upper = place({0, 3, 0}, prototype);
+  Instance* lower = place({0, 0, 0}, tagged);
+  Block({0, 6, 0}, LayerData::Instances);  // belongs to none
+
+  const WorldRay ray({0, 5, 0}, {0, -5, 0});
+  EXPECT_EQ(raycaster.RaycastInstances(ray).instance, upper);
+  EXPECT_EQ(raycaster.RaycastInstances(ray).hitLocation.y, 3.5f);
+  EXPECT_EQ(raycaster.RaycastAllInstances(ray).size(), 4u);
+  EXPECT_EQ(raycaster.RaycastTaggedInstances(ray, *Tags::Parse("enemy")).instance, lower);
+  EXPECT_EQ(raycaster.RaycastTaggedInstances(ray, *Tags::Parse("!enemy")).instance, upper);
+  EXPECT_FALSE(raycaster.RaycastTaggedInstances(ray, *Tags::Parse("friend")).hit);
+  EXPECT_FALSE(raycaster.RaycastInstances(WorldRay({0, 5, 0}, {0, 4, 0})).hit) << "too short";
+
+  EXPECT_FALSE(raycaster.RayOrSphereCastInstances({50, 50})) << "what it hits first is no instance";
+  place({3, 0, 0}, prototype);
+  EXPECT_EQ(raycaster.RayOrSphereCastInstances({80, 50})->position.y, 0.5f);
+  EXPECT_TRUE(raycaster.RayOrSphereCastInstances({87, 50})) << "near it";
+  EXPECT_FALSE(raycaster.RayOrSphereCastInstances({95, 50}));
+  EXPECT_EQ(raycaster.RayOrSphereCastAllInstances({50, 50}).front(), upper);
 }
 
 TEST_F(PlaySceneTest, EachDirectionOfThePaintPlaneHasItsDistance) {
@@ -298,6 +341,34 @@ TEST_F(PlaySceneTest, ScreenEffectsRunByTheTimeOfTheGame) {
   manager.Clear();
   EXPECT_THAT(running(), ElementsAre());
   EXPECT_FALSE(pass.enabled);
+}
+
+TEST_F(PlaySceneTest, LooksOfWorldsAreReady) {
+  RegisterWorldLooks(app.assets);
+  library.Initialize();
+  auto& effects = Create<CameraEffects>("Room");
+  auto& world = Engine::RenderWorld::Get();
+  const Engine::Color color(0.8f, 0.4f, 0.2f);
+  for (const CameraFilterPreset& preset : effects.filterPresets->presets) {
+    effects.ApplyEffect({.filter = preset.guid});
+    EXPECT_NE(Engine::Grade(world, color), color) << preset.name;
+  }
+  effects.ApplyEffect({.filter = "gone"});
+  effects.ApplyColorAdjustments({.postExposure = -1});
+  EXPECT_FLOAT_EQ(Engine::Grade(world, color).r, 0.4f);
+  effects.ClearColorAdjustments();
+  EXPECT_EQ(Engine::Grade(world, color), color);
+
+  auto& controller = Create<GameController>("Game");
+  auto& manager = Create<ScreenEffectsManager>("Effects");
+  manager.game = &controller;
+  manager.overlayContainer = &Engine::Ui::Screen(app.scenes.Active(), "Overlays").Object();
+  const auto& all = app.assets.Get<ScreenEffectsLibrary>()->effects;
+  for (const auto& effect : all) manager.ApplyEffect(*effect);
+  EXPECT_EQ(manager.overlayContainer->AllInChildren<ScreenEffect>().size(), all.size());
+  controller.GetGame().elapsedTime = 60;
+  app.RunFrame();
+  EXPECT_TRUE(manager.overlayContainer->AllInChildren<ScreenEffect>().empty());
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include "Builders/Content/ToyMoves.h"
 #include "Builders/Content/ToySounds.h"
 #include "Builders/Content/ToyTemplates.h"
+#include "Builders/Content/WorldLooks.h"
 #include "Engine/Animation/Clip.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
@@ -212,6 +213,7 @@ void RegisterContent(Engine::App& app) {
   registration.AddEffects();
   registration.AddModels();
   registration.AddCharacters();
+  RegisterWorldLooks(app.assets);
 }
 
 }  // namespace Kelbo
