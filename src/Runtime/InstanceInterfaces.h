@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Engine/Core/Task.h"
+#include "Engine/Math/Vector2.h"
 
 namespace Engine {
 class Collider;
@@ -23,6 +24,28 @@ class IGameTimer {
   virtual ~IGameTimer() = default;
   virtual float Interval() const = 0;
   virtual bool IsCountDownTimer() const = 0;
+};
+
+// What steers characters; at most 1 long.
+class IJoystick {
+ public:
+  virtual ~IJoystick() = default;
+  virtual Engine::Vector2 Value() const = 0;     // as players feel it
+  virtual Engine::Vector2 RawValue() const = 0;  // as far as it is pushed
+};
+
+// Several sticks as one.
+struct CombinedJoystick {
+  Engine::Vector2 value, rawValue;
+  bool hasValue = false;  // a stick took part
+
+  void Clear() { *this = {}; }
+  void CombineJoystick(const IJoystick* joystick) {
+    if (!joystick) return;
+    hasValue = true;
+    value = Engine::Vector2::ClampLength(value + joystick->Value(), 1);
+    rawValue = Engine::Vector2::ClampLength(rawValue + joystick->RawValue(), 1);
+  }
 };
 
 // A run starts when these have loaded.
