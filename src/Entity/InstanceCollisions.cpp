@@ -78,12 +78,8 @@ Instance* InstanceCollisions::GetCollided(const Entity& entity, Phase phase) con
 }
 
 Instance* InstanceCollisions::GetCollided(const Tags& tags, Phase phase) const {
-  return FindCollided(
-      [&](const Instance& other) {
-        const auto* property = other.GetProperty<InstancePropertyTags>();
-        return tags.Evaluate(property ? property->GetTags()->GetTags() : std::vector<std::string>());
-      },
-      phase);
+  return FindCollided([&](const Instance& other) { return InstancePropertyTags::Matches(tags, other); },
+                      phase);
 }
 
 std::vector<Instance*> InstanceCollisions::GetCollided(

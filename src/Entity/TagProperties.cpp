@@ -79,6 +79,12 @@ PropertyTags::PropertyTags() {
   _tags = AddParameter<TagsParameterType>("tags", "Tags", [](auto& type) { type.isPerInstance = true; });
 }
 
+bool InstancePropertyTags::Matches(const Tags& query, const Instance& instance) {
+  const auto* property = instance.GetProperty<InstancePropertyTags>();
+  const auto own = property ? property->GetTags() : nullptr;
+  return query.Evaluate(own ? std::span(own->GetTags()) : std::span<const std::string>());
+}
+
 void InstancePropertyTags::StartProperty(Game&) {
   Engine::App::Current().assets.Get<TagRegistry>()->UpdateInstance(*this);
 }

@@ -74,6 +74,8 @@ class InstancePropertyTags final : public InstanceProperty {
   static void Describe(Engine::Fields<InstancePropertyTags>& f);
 
   std::shared_ptr<Tags> GetTags() const { return _tags.Value(); }
+  // Whether the query means the instance; one without this property has no tags.
+  static bool Matches(const Tags& query, const Instance& instance);
 
   void StartProperty(Game& game) override;
   void OnParameterUpdated() override;

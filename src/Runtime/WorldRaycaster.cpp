@@ -26,7 +26,8 @@ std::optional<Surface> Cast(const Engine::Ray& ray, float distance, RaycastMask 
 }
 
 WorldRayHitResult ToResult(const Engine::RayHit& hit) {
-  return {true, hit.point, hit.normal, InstanceCollisionDetector::FindInstance(*hit.collider)};
+  Instance* instance = InstanceCollisionDetector::FindInstance(*hit.collider);
+  return {instance != nullptr, hit.point, hit.normal, instance};
 }
 
 }  // namespace
@@ -144,16 +145,13 @@ std::vector<WorldRayHitResult> WorldRaycaster::RaycastAllInstances(const WorldRa
   const size_t count = Physics().RaycastAll(ray.ray, _hits, ray.length, Layers(RaycastMask::Instance));
   std::vector<WorldRayHitResult> results;
   for (const Engine::RayHit& hit : std::span(_hits).first(count))
-    if (WorldRayHitResult result = ToResult(hit); result.instance) results.push_back(result);
+    if (WorldRayHitResult result = ToResult(hit); result.hit) results.push_back(result);
   return results;
 }
 
 WorldRayHitResult WorldRaycaster::RaycastTaggedInstances(const WorldRay& ray, const Tags& tags) const {
-  for (const WorldRayHitResult& result : RaycastAllInstances(ray)) {
-    const auto* property = result.instance->GetProperty<InstancePropertyTags>();
-    const auto own = property ? property->GetTags() : nullptr;
-    if (tags.Evaluate(own ? std::span(own->GetTags()) : std::span<const std::string>())) return result;
-  }
+  for (const WorldRayHitResult& result : RaycastAllInstances(ray))
+    if (InstancePropertyTags::Matches(tags, *result.instance)) return result;
   return {};
 }
 

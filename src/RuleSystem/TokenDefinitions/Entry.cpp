@@ -5,6 +5,8 @@
 #include "RuleSystem/CodeWriter.h"
 #include "RuleSystem/Parselets.h"
 #include "RuleSystem/RuleTokens.h"
+#include "Runtime/Entity.h"
+#include "Runtime/Instance.h"
 
 namespace Kelbo {
 namespace EntryTypes {
@@ -34,6 +36,20 @@ void FunctionTokenDefinition::SetCall(RuleCall call, Signature signature) {
   _call = std::move(call);
   if (signature.result == RuleType::Void) _precedence = Precedence::Action;
   _signatures = {std::move(signature)};
+}
+
+FunctionTokenDefinition& FunctionTokenDefinition::OfEntity(size_t operand) {
+  return Types([signature = _signatures.front(), operand](std::span<const RuleType> input) {
+    if (!signature.Matches(input)) return RuleType::Error;
+    const auto entity = input[operand].GetEntity();
+    if (!entity) return signature.result;
+    return signature.result == RuleType::Make<Instance>() ? RuleType::InstanceType(entity)
+                                                          : RuleType::ListInstanceType(entity);
+  });
+}
+
+bool FunctionTokenDefinition::TakesProperty() const {
+  return _signatures.front().parameters.back() == RuleType::Make<Property>();
 }
 
 void FunctionTokenDefinition::RegisterWithParser(Parser& parser) const {

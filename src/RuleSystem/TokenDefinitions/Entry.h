@@ -110,6 +110,13 @@ using CallerFor = decltype(CallerOf<F>(&F::operator()));
 
 }  // namespace EntryTypes
 
+// For entries that give back an object that they were given.
+template <class T>
+const std::shared_ptr<T>& Needed(const std::shared_ptr<T>& object) {
+  if (!object) EntryTypes::ThrowAbsent(typeid(T));
+  return object;
+}
+
 template <class F>
 RuleCall MakeRuleCall(F call) {
   return {&EntryTypes::CallerFor<F>::Call, std::make_shared<const F>(std::move(call))};
@@ -181,6 +188,13 @@ class FunctionTokenDefinition final : public StaticTypeTokenDefinition {
     _typeRule = std::move(rule);
     return *this;
   }
+  FunctionTokenDefinition& Types(Signature signature) {
+    _signatures = {std::move(signature)};
+    return *this;
+  }
+  // The result is an instance, or a list of them, of the entity that this operand's
+  // type names.
+  FunctionTokenDefinition& OfEntity(size_t operand = 0);
   // In place of the one default token.
   FunctionTokenDefinition& Offers(Offer offer) {
     _offer = std::move(offer);
@@ -193,6 +207,8 @@ class FunctionTokenDefinition final : public StaticTypeTokenDefinition {
   RuleType EvaluateType(const IToken& token, std::span<const RuleType> input) const override;
   std::vector<TokenPtr> CreatePossibleTokens(ITokenFactory& factory) const override;
   bool HasResult() const override { return !(_signatures.front().result == RuleType::Void); }
+  // Its last operand is any kind of property: the editor offers them after it, and only there.
+  bool TakesProperty() const;
   void Compile(CodeWriter& code, const Token& token) const override;
 
  private:

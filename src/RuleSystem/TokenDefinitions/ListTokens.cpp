@@ -15,10 +15,8 @@ const RuleType anyList = RuleType::ListType();
 const RuleType textList = RuleType::ListType<TextList, std::string>();
 
 // A list has a kind of type of its own, which lambdas do not tell.
-FunctionTokenDefinition::TypeRule Typed(std::vector<RuleType> parameters, RuleType result = RuleType::Void) {
-  return [signature = Signature{std::move(parameters), result}](std::span<const RuleType> input) {
-    return signature.Matches(input) ? signature.result : RuleType::Error;
-  };
+Signature Typed(std::vector<RuleType> parameters, RuleType result = RuleType::Void) {
+  return {std::move(parameters), result};
 }
 
 List Clone(const ListBase& list) { return std::static_pointer_cast<ListBase>(list.Clone()); }
@@ -83,9 +81,9 @@ void RegisterListTokens(Vocabulary& words) {
       .Function(
           {"152e658d-0b7f-4790-bc2c-90daf3de7f2c", "CloneListFunctionDefinition", "clone", "TokenCloneList"},
           [](const ListBase& list) { return Clone(list); })
-      .Types([typed = Typed({anyList}, anyList)](std::span<const RuleType> input) {
+      .Types([signature = Typed({anyList}, anyList)](std::span<const RuleType> input) {
         const bool isList = input.size() == 1 && input[0].GetKind() == RuleType::Kind::List;
-        return isList ? input[0] : typed(input);
+        return isList ? input[0] : signature.Matches(input) ? signature.result : RuleType::Error;
       });
   words
       .Function(
