@@ -60,7 +60,7 @@ RoomManager& AddRoom(Engine::Scene& scene) {
 
   Engine::SceneObject& horizon = object.AddChild("Horizon");
   auto& renderer = horizon.AddComponent<Engine::MeshRenderer>();
-  renderer.mesh = Engine::Mesh::Quad();
+  renderer.mesh = Engine::Mesh::Quad(40);
   horizon.transform.SetLocalEuler({90, 0, 0});
   horizon.transform.SetLocalScale(Engine::Vector3::One * 1000);
   renderer.SetEnabled(false);

@@ -1,4 +1,5 @@
 #include "Builders/Content/WorldLooks.h"
+#include "Builders/MaterialData.h"
 #include "Engine/Animation/CameraRig.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Navigation/NavigationSurface.h"
@@ -6,6 +7,7 @@
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/Grading.h"
 #include "Engine/Rendering/LineRenderer.h"
+#include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Scene/Template.h"
 #include "Entity/InstanceCollisions.h"
@@ -358,6 +360,14 @@ TEST_F(PlaySceneTest, LooksOfWorldsAreReady) {
   EXPECT_FLOAT_EQ(Engine::Grade(world, color).r, 0.4f);
   effects.ClearColorAdjustments();
   EXPECT_EQ(Engine::Grade(world, color), color);
+
+  auto& horizon = Create<HorizonBuilder>("Horizon");
+  horizon.renderer = &horizon.Object().AddComponent<Engine::MeshRenderer>();
+  horizon.Rebuild({app.assets.Get<MaterialData>("horizon/grass"), -3});
+  EXPECT_TRUE(horizon.renderer->IsEnabled());
+  EXPECT_EQ(horizon.GetTransform().Position().y, -3);
+  horizon.Rebuild({app.assets.Get<MaterialData>("horizon/none"), -3});
+  EXPECT_FALSE(horizon.renderer->IsEnabled());
 
   auto& controller = Create<GameController>("Game");
   auto& manager = Create<ScreenEffectsManager>("Effects");

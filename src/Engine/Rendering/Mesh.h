@@ -79,8 +79,9 @@ class Mesh : public Asset {
   static std::shared_ptr<Mesh> RoundedBox(const Vector3& size, float radius);
   static std::shared_ptr<Mesh> Sphere();
   static std::shared_ptr<Mesh> Cylinder();
-  // Upright, facing back to whoever looks forward.
-  static std::shared_ptr<Mesh> Quad();
+  // Upright, facing back to whoever looks forward. A wide one needs parts, since
+  // light and fog are found at its vertices.
+  static std::shared_ptr<Mesh> Quad(int partsPerSide = 1);
 
  private:
   friend class GpuDevice;

@@ -43,9 +43,11 @@ const Quaternion Sides[] = {Quaternion::Identity,         Quaternion::Euler(0, 9
 
 }  // namespace
 
-std::shared_ptr<Mesh> Mesh::Quad() {
+std::shared_ptr<Mesh> Mesh::Quad(int partsPerSide) {
   auto mesh = NewMesh();
-  AddGrid(*mesh, 1, 1, [](Vector2 uv) { return Point{{uv.x - 0.5f, uv.y - 0.5f, 0}, Vector3::Back}; });
+  AddGrid(*mesh, partsPerSide, partsPerSide, [](Vector2 uv) {
+    return Point{{uv.x - 0.5f, uv.y - 0.5f, 0}, Vector3::Back};
+  });
   mesh->Apply();
   return mesh;
 }
