@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "Engine/Core/Task.h"
 #include "Engine/Math/Vector2.h"
 
@@ -46,6 +48,14 @@ struct CombinedJoystick {
     value = Engine::Vector2::ClampLength(value + joystick->Value(), 1);
     rawValue = Engine::Vector2::ClampLength(rawValue + joystick->RawValue(), 1);
   }
+};
+
+// A bubble with a text, made from the template "Dialogue".
+class IDialogue {
+ public:
+  virtual ~IDialogue() = default;
+  // Goes away by itself.
+  virtual void FlashDialogue(const std::string& text, float seconds) = 0;
 };
 
 // A run starts when these have loaded.
