@@ -7,5 +7,7 @@
 namespace Kelbo {
 
 class Math final : public RuleObject {};
+class HapticsContext final : public RuleObject {};
+class RuleDebug final : public RuleObject {};
 
 }  // namespace Kelbo

@@ -24,6 +24,7 @@ void RegisterVocabulary(Engine::AssetStore& assets) {
   RegisterWaitingTokens(words);
   RegisterLiteralTokens(words);
   RegisterReferenceTokens(words);
+  RegisterPropertyTokens(words);
   RegisterOperators(words);
   RegisterMathTokens(words);
   RegisterTextTokens(words);
@@ -31,6 +32,8 @@ void RegisterVocabulary(Engine::AssetStore& assets) {
   RegisterAnimationTokens(words);
   RegisterListTokens(words);
   RegisterStateTokens(words);
+  RegisterGameTokens(words);
+  RegisterStageTokens(words);
   RegisterPrintTokens(words);
 }
 

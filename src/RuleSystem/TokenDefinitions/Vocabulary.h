@@ -58,6 +58,7 @@ void RegisterControlTokens(Vocabulary& words);
 void RegisterWaitingTokens(Vocabulary& words);
 void RegisterLiteralTokens(Vocabulary& words);
 void RegisterReferenceTokens(Vocabulary& words);
+void RegisterPropertyTokens(Vocabulary& words);
 void RegisterOperators(Vocabulary& words);
 void RegisterMathTokens(Vocabulary& words);
 void RegisterTextTokens(Vocabulary& words);
@@ -65,6 +66,8 @@ void RegisterVectorTokens(Vocabulary& words);
 void RegisterAnimationTokens(Vocabulary& words);
 void RegisterListTokens(Vocabulary& words);
 void RegisterStateTokens(Vocabulary& words);
+void RegisterGameTokens(Vocabulary& words);
+void RegisterStageTokens(Vocabulary& words);
 void RegisterPrintTokens(Vocabulary& words);
 
 }  // namespace Kelbo
