@@ -66,7 +66,7 @@ uniform vec4 uTexturePlace;
 out vec3 vAmbient;
 out vec3 vSun;
 out vec4 vShadow;  // w: fog
-out vec2 vTexCoord;
+centroid out vec2 vTexCoord;
 flat out vec2 vLook;
 out float vAlpha;
 
@@ -95,7 +95,7 @@ uniform sampler2DShadow uShadow;
 in vec3 vAmbient;
 in vec3 vSun;
 in vec4 vShadow;
-in vec2 vTexCoord;
+centroid in vec2 vTexCoord;
 flat in vec2 vLook;
 in float vAlpha;
 out vec4 oColor;
