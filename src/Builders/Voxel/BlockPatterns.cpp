@@ -145,14 +145,15 @@ Color Log(BlockFace face, Vector2 p) {
 
 Color Leaves(BlockFace, Vector2 p) {
   const Stone leaf = Stones(p, 4, 91);
-  return Mix(Rgb(0x2F8A46), Mix(Rgb(0x43A456), Rgb(0x6CC767), leaf.kind), Smooth(0, 0.3f, leaf.border));
+  return Mix(Rgb(0x3C9A4C), Mix(Rgb(0x52B35C), Rgb(0x86D672), leaf.kind), Smooth(0, 0.3f, leaf.border));
 }
 
 Color Tiles(BlockFace, Vector2 p) {
-  const float x = Fraction(p.x * 2), y = Fraction(p.y * 2);
-  const bool isLight = (int(std::floor(p.x * 2)) + int(std::floor(p.y * 2))) % 2;
-  const float inside = Smooth(0.02f, 0.08f, std::min({x, 1 - x, y, 1 - y}));
-  return Mix(Rgb(0x9DB4C4), isLight ? Rgb(0xF2F5F4) : Rgb(0x6FB9CC), inside);
+  const float x = Fraction(p.x), y = Fraction(p.y);
+  const bool isLight = (int(std::floor(p.x)) + int(std::floor(p.y))) % 2;
+  const Color tile = isLight ? Rgb(0xF4EBDD) : Rgb(0x8CC9CF);
+  return Mix(Rgb(0xC3C4BC), Mix(tile, Rgb(0xFFFFFF), 0.25f * Spots(p, 1, 95)),
+             Smooth(0.01f, 0.05f, std::min({x, 1 - x, y, 1 - y})));
 }
 
 Color Candy(BlockFace face, Vector2 p) {

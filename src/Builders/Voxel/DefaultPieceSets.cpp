@@ -69,7 +69,7 @@ void RegisterPieceSets(Engine::AssetStore& assets) {
     set->pieces = block.pieces;
     set->materials = {MakeMaterial(block)};
     set->isSolid = block.isSolid;
-    set->textureStep = BlockTextureStep;
+    set->hasPattern = true;
   }
   collection->defaultPieceSets = collection->pieceSets;
   collection->customPieceSet = assets.Declare<PieceSet>(

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <bit>
+#include <unordered_map>
 
+#include "Builders/Voxel/BlockPattern.h"
 #include "Builders/Voxel/GridUtils.h"
 #include "Builders/Voxel/PieceMaker.h"
 #include "Engine/Rendering/Mesh.h"
@@ -27,51 +29,125 @@ Vector3Int ChunkOf(Vector3Int dual) {
           FloorDivide(place.z, ChunkSize.z)};
 }
 
-// From 0 to 1, and much alike in cells that are near each other.
-float BrightnessAt(Vector3Int cell) {
-  const auto noise = [](int x, int y, int z, int seed) {
-    return float(Squirrel3::ComputeHash(x, y, z, seed) >> 40) / float(1 << 24);
-  };
-  return (noise(cell.x, cell.y, cell.z, 1) + noise(cell.x >> 2, cell.y >> 2, cell.z >> 2, 2)) / 2;
+// Soft differences over many cells. They are linear within a chunk, so that faces
+// of any length fit together.
+float BrightnessAt(Vector3 position) {
+  const auto at = [](int x, int z) { return float(Squirrel3::ComputeHash(x, z, 1) >> 40) / float(1 << 24); };
+  const float x = (position.x - 0.5f) / float(ChunkSize.x), z = (position.z - 0.5f) / float(ChunkSize.z);
+  const int column = Engine::FloorToInt(x), row = Engine::FloorToInt(z);
+  return std::lerp(std::lerp(at(column, row), at(column + 1, row), x - float(column)),
+                   std::lerp(at(column, row + 1), at(column + 1, row + 1), x - float(column)),
+                   z - float(row));
 }
 
 // Shadows are a little blue.
-Engine::Color32 ColorOf(float shade, float brightness) {
-  const float light = 235 + 20 * brightness;
+Engine::Color32 ColorOf(float shade, Vector3 position) {
+  const float light = 225 + 30 * BrightnessAt(position);
   return {uint8_t(light * (1 - 0.62f * shade)), uint8_t(light * (1 - 0.58f * shade)),
           uint8_t(light * (1 - 0.46f * shade)), 255};
 }
 
-// `covered` has a bit for each of the eight cells that hides what is behind it.
-void AddQuad(const Engine::Mesh& piece, const uint32_t* corners, Vector3Int cell, int covered,
-             float textureStep, Engine::Mesh& mesh, std::vector<uint32_t>& triangles) {
-  const auto& shading = piece.texCoords[ShadingChannel];
-  float shades[4];
-  for (int i = 0; i < 4; ++i) {
-    const unsigned before = unsigned(shading[corners[i]].x);
-    shades[i] = float(std::popcount(before & unsigned(covered))) / float(std::popcount(before));
-  }
-  if (std::ranges::count(shades, 1.0f) == 4) return;           // something stands right before it
-  if (cell.y < -1 && piece.normals[corners[0]].y < 0) return;  // nobody sees the ground from below
-
-  const uint32_t start = uint32_t(mesh.positions.size());
-  const Vector3 offset = Vector3(cell) + Vector3::One / 2;
-  const int axis = int(shading[corners[0]].y);
-  const Vector2 texturePlace(float((axis == 0 ? cell.z : cell.x) & 1),
-                             float((axis == 1 ? cell.z : cell.y) & 1));
-  for (int i = 0; i < 4; ++i) {
-    const uint32_t corner = corners[i];
-    mesh.positions.push_back(offset + piece.positions[corner]);
-    mesh.normals.push_back(piece.normals[corner]);
-    mesh.colors.push_back(ColorOf(shades[i], BrightnessAt(Vector3Int::Floor(mesh.positions.back()))));
-    mesh.texCoords[0].push_back(piece.texCoords[0][corner] + texturePlace * textureStep);
-  }
-  // Cut along the greater difference, so that shades look alike on all sides.
-  const bool isTurned = std::abs(shades[1] - shades[3]) > std::abs(shades[0] - shades[2]);
-  for (uint32_t corner : {0, 1, 2, 0, 2, 3}) triangles.push_back(start + (corner + isTurned) % 4);
-}
-
 }  // namespace
+
+// Collects the faces of one type. Equal ones in a row become one.
+class LevelMesher::TypeMesher {
+ public:
+  TypeMesher(int cellType, const PieceSet& set) : type(cellType), _set(set) {
+    mesh->subMeshes.resize(set.materials.size());
+  }
+
+  const int type;
+  const std::shared_ptr<Engine::Mesh> mesh = std::make_shared<Engine::Mesh>();
+
+  // `covered` has a bit for each of the eight cells that hides what is behind it.
+  void Add(const Engine::Mesh& piece, Vector3Int cell, int covered) {
+    for (size_t part = 0; part < piece.subMeshes.size(); ++part) {
+      const auto& quads = piece.subMeshes[part].indices;
+      for (size_t first = 0; first + 4 <= quads.size(); first += 4)
+        AddFace(piece, &quads[first], cell, covered, mesh->subMeshes.at(part).indices);
+    }
+  }
+
+ private:
+  using Shades = std::array<float, 4>;
+  struct Place {
+    const uint32_t* quad;
+    Vector3Int cell;
+    bool operator==(const Place&) const = default;
+    struct Hash {
+      size_t operator()(const Place& place) const {
+        return std::hash<Vector3Int>()(place.cell) ^ std::hash<const void*>()(place.quad);
+      }
+    };
+  };
+  struct Row {
+    uint32_t start;
+    Shades shades;
+  };
+
+  void AddFace(const Engine::Mesh& piece, const uint32_t* quad, Vector3Int cell, int covered,
+               std::vector<uint32_t>& triangles) {
+    const auto& shading = piece.texCoords[ShadingChannel];
+    Shades shades;
+    for (size_t i = 0; i < 4; ++i) {
+      const unsigned before = unsigned(shading[quad[i]].x);
+      shades[i] = float(std::popcount(before & unsigned(covered))) / float(std::popcount(before));
+    }
+    if (std::ranges::count(shades, 1.0f) == 4) return;        // something stands right before it
+    if (cell.y < -1 && piece.normals[quad[0]].y < 0) return;  // nobody sees the ground from below
+
+    const int axis = int(shading[quad[0]].y), right = axis == 0 ? 2 : 0;
+    Vector3Int next = cell;
+    (right == 0 ? next.x : next.z) += 1;
+    const bool isRow = _set.hasPattern && CanGoOn(piece, quad, right, shades);
+    if (isRow)
+      if (auto row = _rows.extract({quad, cell}); row && row.mapped().shades == shades) {
+        Prolong(row.mapped(), piece, quad, right);
+        row.key().cell = next;
+        _rows.insert(std::move(row));
+        return;
+      }
+
+    const uint32_t start = uint32_t(mesh->positions.size());
+    if (isRow) _rows.insert({{quad, next}, {start, shades}});
+    const Vector3 offset = Vector3(cell) + Vector3::One / 2;
+    const Vector2 texturePlace = _set.hasPattern
+                                     ? Vector2::Scale(PatternStep, {float(right == 0 ? cell.x : cell.z),
+                                                                    float((axis == 1 ? cell.z : cell.y) & 1)})
+                                     : Vector2();
+    for (size_t i = 0; i < 4; ++i) {
+      mesh->positions.push_back(offset + piece.positions[quad[i]]);
+      mesh->normals.push_back(piece.normals[quad[i]]);
+      mesh->colors.push_back(ColorOf(shades[i], mesh->positions.back()));
+      mesh->texCoords[0].push_back(piece.texCoords[0][quad[i]] + texturePlace);
+    }
+    // Cut along the greater difference, so that shades look alike on all sides.
+    const bool isTurned = std::abs(shades[1] - shades[3]) > std::abs(shades[0] - shades[2]);
+    for (uint32_t corner : {0, 1, 2, 0, 2, 3}) triangles.push_back(start + (corner + isTurned) % 4);
+  }
+
+  // It reaches from end to end, and looks the same at both.
+  static bool CanGoOn(const Engine::Mesh& piece, const uint32_t* quad, int right, const Shades& shades) {
+    const auto width = [&](int a, int b) {
+      return std::abs(piece.positions[quad[a]][right] - piece.positions[quad[b]][right]);
+    };
+    if (width(0, 1) > 0.99f && width(2, 3) > 0.99f) return shades[0] == shades[1] && shades[2] == shades[3];
+    return width(1, 2) > 0.99f && width(3, 0) > 0.99f && shades[1] == shades[2] && shades[3] == shades[0];
+  }
+
+  void Prolong(const Row& row, const Engine::Mesh& piece, const uint32_t* quad, int right) {
+    for (uint32_t i = 0; i < 4; ++i) {
+      if (piece.positions[quad[i]][right] < 0.5f) continue;
+      Vector3& position = mesh->positions[row.start + i];
+      position[right] += 1;
+      mesh->texCoords[0][row.start + i].x += PatternStep.x;
+      mesh->colors[row.start + i] = ColorOf(row.shades[i], position);
+    }
+  }
+
+  const PieceSet& _set;
+  std::unordered_map<Place, Row, Place::Hash> _rows;  // by where they would go on
+};
 
 // The types of all cells that its dual cells touch.
 struct LevelMesher::Chunk {
@@ -82,11 +158,6 @@ struct LevelMesher::Chunk {
 
   int& At(Vector3Int place) { return types[size_t(place.x + Size.x * (place.y + Size.y * place.z))]; }
   int At(Vector3Int place) const { return const_cast<Chunk*>(this)->At(place); }
-};
-
-struct LevelMesher::Target {
-  int type;
-  std::shared_ptr<Engine::Mesh> mesh;
 };
 
 LevelMesher::LevelMesher(const Palette& palette) : _palette(palette) {
@@ -120,7 +191,7 @@ Engine::OrderedMap<Vector3Int, LevelMesher::TypeMeshes> LevelMesher::Build(const
 }
 
 LevelMesher::TypeMeshes LevelMesher::BuildChunk(const Chunk& chunk) const {
-  std::vector<Target> targets;
+  std::vector<TypeMesher> targets;
   for (const Vector3Int& place : Vector3IntUtils::Range(ChunkSize)) {
     Corners types;
     int any = 0;
@@ -128,7 +199,7 @@ LevelMesher::TypeMeshes LevelMesher::BuildChunk(const Chunk& chunk) const {
     if (any) AddPieces(chunk.start + place, types, targets);
   }
   TypeMeshes meshes;
-  for (const Target& target : targets) {
+  for (const TypeMesher& target : targets) {
     if (target.mesh->positions.empty()) continue;
     target.mesh->Apply();
     meshes.Insert(target.type, target.mesh);
@@ -136,7 +207,7 @@ LevelMesher::TypeMeshes LevelMesher::BuildChunk(const Chunk& chunk) const {
   return meshes;
 }
 
-void LevelMesher::AddPieces(Vector3Int cell, const Corners& types, std::vector<Target>& targets) const {
+void LevelMesher::AddPieces(Vector3Int cell, const Corners& types, std::vector<TypeMesher>& targets) const {
   int covered = 0;
   for (size_t i = 0; i < types.size(); ++i) covered |= _hides[size_t(types[i])] << i;
   if (covered == 255) return;
@@ -149,17 +220,8 @@ void LevelMesher::AddPieces(Vector3Int cell, const Corners& types, std::vector<T
     const Engine::Mesh* piece = set.pieces[GridUtils::CalculateDual(types, type)].GetRandomMesh(0);
     if (!piece) continue;
 
-    auto target = std::ranges::find(targets, type, &Target::type);
-    if (target == targets.end()) {
-      target = targets.insert(target, {type, std::make_shared<Engine::Mesh>()});
-      target->mesh->subMeshes.resize(set.materials.size());
-    }
-    for (size_t part = 0; part < piece->subMeshes.size(); ++part) {
-      const auto& quads = piece->subMeshes[part].indices;
-      for (size_t first = 0; first + 4 <= quads.size(); first += 4)
-        AddQuad(*piece, &quads[first], cell, covered, set.textureStep, *target->mesh,
-                target->mesh->subMeshes.at(part).indices);
-    }
+    const auto target = std::ranges::find(targets, type, &TypeMesher::type);
+    (target == targets.end() ? targets.emplace_back(type, set) : *target).Add(*piece, cell, covered);
   }
 }
 

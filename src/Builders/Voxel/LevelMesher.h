@@ -37,11 +37,11 @@ class LevelMesher {
 
  private:
   struct Chunk;
-  struct Target;
+  class TypeMesher;
   using Corners = std::array<int, 8>;
 
   TypeMeshes BuildChunk(const Chunk& chunk) const;
-  void AddPieces(Engine::Vector3Int cell, const Corners& types, std::vector<Target>& targets) const;
+  void AddPieces(Engine::Vector3Int cell, const Corners& types, std::vector<TypeMesher>& targets) const;
 
   const Palette& _palette;
   std::vector<bool> _hides;  // by type

@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "Builders/Voxel/BlockPattern.h"
 #include "Engine/Rendering/Mesh.h"
 
 namespace Kelbo::VoxelLevelEditor {
@@ -161,7 +162,8 @@ class PieceMaker {
     for (int i = 0; i < 4; ++i) {
       const int n = isReversed ? 3 - i : i;
       _mesh->subMeshes[0].indices.push_back(uint32_t(_mesh->positions.size()));
-      _mesh->positions.push_back(points[n]);
+      // They overlap by a hair, so that nothing shines through between them.
+      _mesh->positions.push_back(points[n] + (points[n] - middle) * 0.002f);
       _mesh->normals.push_back(normals[n]);
       _mesh->texCoords[0].push_back(TexCoordOf(points[n], middle, normals[n], axis, look));
       _mesh->texCoords[ShadingChannel].push_back({float(CellsBefore(points[n], normals[n])), float(axis)});
@@ -172,13 +174,11 @@ class PieceMaker {
                      BlockFace look) const {
     const int right = axis == 0 ? 2 : 0, up = axis == Y ? 2 : Y;
     Vector2 place(point[right], point[up]);
-    if (!_shape.isPainted) {
-      // Half a texel less on each side keeps the neighbours out.
-      return OriginOf(look) + (place * (31.0f / 32) + Vector2::One / 64) / 4;
-    }
+    if (!_shape.isPainted) return PatternPlace(look, place);
+    const Vector2 picture(look == BlockFace::Bottom ? 0.5f : 0, look == BlockFace::Side ? 0.5f : 0);
     place += {middle[right] < 0.5f ? 0.5f : -0.5f, middle[up] < 0.5f ? 0.5f : -0.5f};
     if (normal.x < 0 || normal.z > 0) place.x = 1 - place.x;  // for whoever looks at it
-    return OriginOf(look) + (place * 0.996f + Vector2::One * 0.002f) / 2;
+    return picture + (place * 0.996f + Vector2::One * 0.002f) / 2;
   }
 
   // The cells that touch the point on the side to which the normal points.

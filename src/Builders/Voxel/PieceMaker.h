@@ -29,8 +29,7 @@ std::vector<Piece> CreatePieces(const PieceShape& shape);
 
 constexpr int ShadingChannel = 1;
 
-// The quarters of a block's texture.
+// The parts of a block's texture.
 enum class BlockFace { Top, Bottom, Side, Rim /* a side that ends at an open top */ };
-constexpr Engine::Vector2 OriginOf(BlockFace face) { return {int(face) % 2 * 0.5f, int(face) / 2 * 0.5f}; }
 
 }  // namespace Kelbo::VoxelLevelEditor

@@ -42,8 +42,8 @@ class PieceSet : public Engine::Asset, public IPieceSet {
   bool isCustom = false;
   std::string guid;
   std::string author;
-  // How far the texture moves on from each cell to the next, and back after that.
-  float textureStep = 0;
+  // Its texture is made from a `BlockPattern`, which runs on from cell to cell.
+  bool hasPattern = false;
 
   bool HidesWhatIsBehind() const;
 
