@@ -19,7 +19,7 @@ using Engine::Vector3Int;
 namespace {
 
 // In dual cells. Most levels lie between the lowest and the highest of one chunk.
-constexpr Vector3Int ChunkSize{16, 32, 16}, FirstChunk{0, -8, 0};
+constexpr Vector3Int ChunkSize{16, 32, 16}, FirstChunk{-1, -8, -1};
 
 int FloorDivide(int a, int b) { return a >= 0 ? a / b : -((b - 1 - a) / b); }
 
@@ -33,7 +33,8 @@ Vector3Int ChunkOf(Vector3Int dual) {
 // of any length fit together.
 float BrightnessAt(Vector3 position) {
   const auto at = [](int x, int z) { return float(Squirrel3::ComputeHash(x, z, 1) >> 40) / float(1 << 24); };
-  const float x = (position.x - 0.5f) / float(ChunkSize.x), z = (position.z - 0.5f) / float(ChunkSize.z);
+  const float x = (position.x - float(FirstChunk.x) - 0.5f) / float(ChunkSize.x),
+              z = (position.z - float(FirstChunk.z) - 0.5f) / float(ChunkSize.z);
   const int column = Engine::FloorToInt(x), row = Engine::FloorToInt(z);
   return std::lerp(std::lerp(at(column, row), at(column + 1, row), x - float(column)),
                    std::lerp(at(column, row + 1), at(column + 1, row + 1), x - float(column)),
@@ -52,19 +53,18 @@ Engine::Color32 ColorOf(float shade, Vector3 position) {
 // Collects the faces of one type. Equal ones in a row become one.
 class LevelMesher::TypeMesher {
  public:
-  TypeMesher(int cellType, const PieceSet& set) : type(cellType), _set(set) {
-    mesh->subMeshes.resize(set.materials.size());
-  }
+  TypeMesher(int cellType, const PieceSet& set) : type(cellType), _set(set) {}
 
   const int type;
   const std::shared_ptr<Engine::Mesh> mesh = std::make_shared<Engine::Mesh>();
 
   // `covered` has a bit for each of the eight cells that hides what is behind it.
   void Add(const Engine::Mesh& piece, Vector3Int cell, int covered) {
+    if (mesh->subMeshes.size() < piece.subMeshes.size()) mesh->subMeshes.resize(piece.subMeshes.size());
     for (size_t part = 0; part < piece.subMeshes.size(); ++part) {
       const auto& quads = piece.subMeshes[part].indices;
       for (size_t first = 0; first + 4 <= quads.size(); first += 4)
-        AddFace(piece, &quads[first], cell, covered, mesh->subMeshes.at(part).indices);
+        AddFace(piece, &quads[first], cell, covered, mesh->subMeshes[part].indices);
     }
   }
 

@@ -1,0 +1,92 @@
+#include "Builders/Voxel/VoxelColliderBuilder.h"
+
+#include <array>
+
+#include "Engine/Physics/Collider.h"
+#include "Engine/Scene/SceneObject.h"
+
+namespace Kelbo::VoxelLevelEditor {
+namespace {
+
+enum class Cover : uint8_t { None, Trigger, Solid };
+using Cells = std::unordered_map<Vector3Int, Cover>;
+
+// Calls `step` for each direction in turn, until none of them goes on.
+template <class Step>
+void TakeTurns(Step step) {
+  std::array<bool, 3> goesOn{true, true, true};
+  while (goesOn[0] || goesOn[1] || goesOn[2])
+    for (int axis : {0, 2, 1})
+      if (goesOn[size_t(axis)]) goesOn[size_t(axis)] = step(axis);
+}
+
+int& Along(Vector3Int& cell, int axis) { return axis == 0 ? cell.x : axis == 1 ? cell.y : cell.z; }
+
+}  // namespace
+
+std::vector<VoxelColliderBuilder::Box> VoxelColliderBuilder::FindBoxes(const IGrid3& grid) const {
+  const std::vector<Vector3Int> filled = grid.GetCells();
+  Cells cells;
+  cells.reserve(filled.size());
+  for (const Vector3Int& cell : filled) cells[cell] = IsSolid(grid.Get(cell)) ? Cover::Solid : Cover::Trigger;
+
+  std::vector<Box> boxes;
+  for (Vector3Int min : filled) {
+    const Cover kind = cells[min];
+    if (kind == Cover::None) continue;
+    const auto isFree = [&](Vector3Int cell) {
+      const auto found = cells.find(cell);
+      return found != cells.end() && found->second == kind;
+    };
+    TakeTurns([&](int axis) {
+      Vector3Int next = min;
+      Along(next, axis) -= 1;
+      if (!isFree(next)) return false;
+      min = next;
+      return true;
+    });
+    Vector3Int size = Vector3Int::One;
+    TakeTurns([&](int axis) {
+      Vector3Int first = min, last = min + size - Vector3Int::One;
+      Along(first, axis) = Along(last, axis) += 1;
+      for (const Vector3Int& cell : Vector3IntUtils::Range(first, last))
+        if (!isFree(cell)) return false;
+      Along(size, axis) += 1;
+      return true;
+    });
+    for (const Vector3Int& cell : Vector3IntUtils::Range(min, min + size - Vector3Int::One))
+      cells[cell] = Cover::None;
+    boxes.push_back({min, size, kind == Cover::Solid});
+  }
+  return boxes;
+}
+
+void VoxelColliderBuilder::Rebuild(const IGrid3& grid) {
+  Colliders old = std::move(_colliders);
+  _colliders.clear();
+  std::vector<Box> added;
+  for (const Box& box : FindBoxes(grid))
+    if (auto kept = old.extract(box))
+      _colliders.insert(std::move(kept));
+    else
+      added.push_back(box);
+  for (const auto& [box, collider] : old)
+    if (collider) collider->Destroy();
+  for (const Box& box : added) _colliders[box] = &AddCollider(box);
+}
+
+void VoxelColliderBuilder::Clear() {
+  for (const auto& [box, collider] : _colliders)
+    if (collider) collider->Destroy();
+  _colliders.clear();
+}
+
+Engine::BoxCollider& VoxelColliderBuilder::AddCollider(const Box& box) {
+  return Object().AddComponentWith<Engine::BoxCollider>([&](Engine::BoxCollider& collider) {
+    collider.SetCenter(colliderOffset + Engine::Vector3(box.min) + Engine::Vector3(box.size) / 2);
+    collider.SetSize(Engine::Vector3(box.size));
+    collider.SetTrigger(!box.isSolid);
+  });
+}
+
+}  // namespace Kelbo::VoxelLevelEditor

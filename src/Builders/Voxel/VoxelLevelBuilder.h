@@ -1,0 +1,118 @@
+#pragma once
+
+#include <array>
+#include <unordered_set>
+
+#include "Builders/Voxel/BlockPalette.h"
+#include "Builders/Voxel/LevelMesher.h"
+#include "Builders/Voxel/VoxelGrids.h"
+#include "Engine/Math/Ray.h"
+#include "Runtime/LevelBuilderBase.h"
+
+namespace Engine {
+class BoxCollider;
+class MeshRenderer;
+}  // namespace Engine
+
+namespace Kelbo {
+class PaintPlaneState;
+class VoxelLevel;
+}  // namespace Kelbo
+
+namespace Kelbo::VoxelLevelEditor {
+
+class VoxelColliderBuilder;
+
+// Shows levels of blocks. What is written is shown, and can be touched, from the
+// end of the frame on.
+class VoxelLevelBuilder final : public LevelBuilderBase {
+ public:
+  VoxelLevelBuilder();
+  ~VoxelLevelBuilder() override;
+
+  // ---- Set by the scene
+  int maxWallHeight = 5;  // cells
+  // The layer on which painting starts while nothing is touched.
+  int minOffset = -1;
+  // How far from a surface the cells before and behind it are looked for.
+  float wallOffset = 0.05f;
+  Engine::Vector3 gridOffset;
+  // By plane direction; editors only.
+  std::array<Engine::Ref<Engine::MeshRenderer>, 3> gridRenderers;
+
+  void OnCreated() override;
+  void OnLateUpdate() override;
+
+  void Initialize(World& world) override;
+  void Rebuild() override;
+  void Clear() override;
+  BoundsInt Bounds() const override;
+  const PieceSets& GetPieceSets() const override { return _pieceSets; }
+  int GetPiece(Engine::Vector3 position) const override;
+  int SetPiece(Engine::Vector3 position, int pieceIndex) override;
+  // Returns the type from before.
+  int SetVoxel(Vector3Int cell, int type);
+  // Follow with a `Rebuild`.
+  void UpdateCustomPieceSets() { UpdatePalette(); }
+
+  std::optional<Engine::Vector3> Raycast(Engine::Vector2 point,
+                                         const WorldRaycaster& raycaster) const override;
+  std::optional<Engine::Vector3> RaycastGrid(Engine::Vector2 point,
+                                             const WorldRaycaster& raycaster) const override;
+  std::optional<Engine::Vector3> RaycastLevel(Engine::Vector2 point,
+                                              const WorldRaycaster& raycaster) const override;
+  std::unique_ptr<ITranslationManipulator> CreateTranslationManipulator(
+      const WorldRaycaster& raycaster, Instance& instance, std::vector<Engine::Ref<Instance>> otherInstances,
+      bool modifyAll) override;
+
+  void SetPaintModeActive(bool isActive) override;
+  void StartPaintingWorld(Engine::Vector2 point, const WorldRaycaster& raycaster) override;
+  void StartPaintingObjects(Engine::Vector2 point, const WorldRaycaster& raycaster) override;
+  void StopPainting() override;
+  void Replace(Engine::Vector2 point, const WorldRaycaster& raycaster) override;
+
+ protected:
+  Vector3Int CalculatePaintCell(Engine::Vector3 position) const override;
+  CellPair GetRange(Vector3Int begin, Vector3Int end) const override;
+  Engine::Bounds GetFillBounds(Vector3Int begin, Vector3Int end) const override;
+  int DoFill(const std::vector<Vector3Int>& cells) override;
+
+ private:
+  struct Hit {
+    Engine::Vector3 position, normal;
+  };
+
+  void UpdatePalette();
+  void ShowChunk(Vector3Int id, const LevelMesher::TypeMeshes& meshes);
+  void RebuildMeshes(const LevelMesher::ChunkIds* wanted);
+
+  void RebuildWalls(Engine::Vector2Int column);
+  void RebuildWall(Engine::Vector2Int column);
+
+  // Of the level, or of the painted layer during a stroke.
+  std::optional<Hit> FindHit(Engine::Vector2 point, const WorldRaycaster& raycaster) const;
+  std::optional<Hit> FindPaintPlane(Engine::Vector2 point, const WorldRaycaster& raycaster) const;
+  bool AimsInto() const { return _selectedPieceIndex == 0 || _forceRaycastInto; }
+  Engine::Vector3 CalculatePosition(const Hit& hit, bool into) const;
+  void StartPainting(Engine::Vector2 point, const WorldRaycaster& raycaster, bool into);
+  void RestPaintPlane();
+  void SetPaintPlanePosition(int offset, float gridDistance);
+
+  BlockPalette _blockPalette;
+  PieceSets _pieceSets;
+  std::shared_ptr<VoxelLevel> _level;
+  VoxelEditorGrid _primal;
+
+  std::unordered_map<Vector3Int, Engine::OrderedMap<int, Engine::Ref<Engine::MeshRenderer>>> _renderers;
+  Engine::Ref<VoxelColliderBuilder> _colliderBuilder;
+  Engine::Ref<Engine::SceneObject> _wallsRoot;
+  std::unordered_map<Engine::Vector2Int, Engine::Ref<Engine::BoxCollider>> _walls;
+
+  LevelMesher::ChunkIds _chunksToRebuild;
+  std::unordered_set<Engine::Vector2Int> _wallsToRebuild;
+
+  std::shared_ptr<PaintPlaneState> _paintPlaneState;
+  int _paintPlaneOffset = 0;  // the painted layer, along the plane's normal
+};
+
+}  // namespace Kelbo::VoxelLevelEditor
