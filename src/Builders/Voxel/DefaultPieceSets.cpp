@@ -4,6 +4,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Rendering/Material.h"
 #include "Engine/Rendering/Texture.h"
+#include "Entity/AudioLibrary.h"
 
 namespace Kelbo::VoxelLevelEditor {
 namespace {
@@ -14,6 +15,7 @@ struct Block {
   BlockPattern pattern;
   const std::vector<Piece>& pieces;
   bool isSolid = true;
+  const char* sound = "Pop";
 };
 
 std::shared_ptr<Engine::Material> MakeMaterial(const Block& block) {
@@ -28,32 +30,32 @@ std::shared_ptr<Engine::Material> MakeMaterial(const Block& block) {
 }  // namespace
 
 void RegisterPieceSets(Engine::AssetStore& assets) {
-  const std::vector<Piece> crisp = CreatePieces({.bevel = 0.04f}), soft = CreatePieces({.bevel = 0.08f}),
-                           round = CreatePieces({.bevel = 0.16f}),
+  const std::vector<Piece> plain = CreatePieces({}), round = CreatePieces({.bevel = 0.16f}),
                            liquid = CreatePieces({.bevel = 0, .drop = 0.18f});
   namespace Look = BlockPatterns;
   const Block blocks[] = {
-      {"Grass", "996e2c4f-e2f8-4390-ab54-e300fa9a8487", Look::Grass, soft},
-      {"Soil", "bba720e8-f902-4cdc-a996-ac055f3dbedf", Look::Soil, soft},
-      {"Stone", "10adad9f-50b7-48c0-bb14-32e3f14df272", Look::Rock, soft},
-      {"Sand", "bd89d4f3-9754-4a6a-b0a9-725473aa6509", Look::Sand, soft},
-      {"Path", "17488234-c6ea-445e-a1cc-3e4a5b7fa5e1", Look::Path, soft},
-      {"Wood", "c5049c32-c964-4c57-a78a-99e636207a27", Look::Planks, crisp},
-      {"Log", "1a879eae-1591-4cc4-88fc-545adcae3981", Look::Log, soft},
+      {"Grass", "996e2c4f-e2f8-4390-ab54-e300fa9a8487", Look::Grass, plain},
+      {"Soil", "bba720e8-f902-4cdc-a996-ac055f3dbedf", Look::Soil, plain},
+      {"Stone", "10adad9f-50b7-48c0-bb14-32e3f14df272", Look::Rock, plain},
+      {"Sand", "bd89d4f3-9754-4a6a-b0a9-725473aa6509", Look::Sand, plain},
+      {"Path", "17488234-c6ea-445e-a1cc-3e4a5b7fa5e1", Look::Path, plain},
+      {"Wood", "c5049c32-c964-4c57-a78a-99e636207a27", Look::Planks, plain},
+      {"Log", "1a879eae-1591-4cc4-88fc-545adcae3981", Look::Log, plain},
       {"Leaves", "4dc78ba4-a185-4f42-b6c4-facdb7a84945", Look::Leaves, round},
-      {"Water", "2b9b5d67-8dd3-4868-afd3-8f25e162ba71", Look::Water, liquid, false},
-      {"Brick", "e7c5a583-2c62-4ba5-8081-f9af7b8d4509", Look::Brick, crisp},
-      {"Tiles", "7aadb4e1-c15b-469f-b065-cc54079643d5", Look::Tiles, crisp},
+      {"Water", "2b9b5d67-8dd3-4868-afd3-8f25e162ba71", Look::Water, liquid, false, "Splash"},
+      {"Brick", "e7c5a583-2c62-4ba5-8081-f9af7b8d4509", Look::Brick, plain},
+      {"Tiles", "7aadb4e1-c15b-469f-b065-cc54079643d5", Look::Tiles, plain},
       {"Snow", "7ed26652-a7dc-4b99-a70b-6d89479cc351", Look::Snow, round},
-      {"Ice", "418c8ced-340d-407a-bc6f-f2d6daa3118f", Look::Ice, crisp},
-      {"Dark Rock", "d570c2f6-3195-47c8-ae8d-8bd12044b17d", Look::DarkRock, soft},
-      {"Lava", "c9eb3c13-66f8-4b05-947c-0824785f1399", Look::Lava, liquid, false},
+      {"Ice", "418c8ced-340d-407a-bc6f-f2d6daa3118f", Look::Ice, plain},
+      {"Dark Rock", "d570c2f6-3195-47c8-ae8d-8bd12044b17d", Look::DarkRock, plain},
+      {"Lava", "c9eb3c13-66f8-4b05-947c-0824785f1399", Look::Lava, liquid, false, "Fire"},
       {"Candy", "bb7588e9-9125-4645-ac71-611bfc56af0c", Look::Candy, round},
       {"Cloud", "0baeb365-911d-451a-b987-8e482cfa0ae7", Look::Cloud, round},
-      {"Metal", "8ff41f18-0e9d-4d1b-804d-48adbcaf2329", Look::Metal, crisp},
-      {"Gold", "3eb8da84-3422-45a3-8cf3-0a0af6619599", Look::Gold, soft},
+      {"Metal", "8ff41f18-0e9d-4d1b-804d-48adbcaf2329", Look::Metal, plain},
+      {"Gold", "3eb8da84-3422-45a3-8cf3-0a0af6619599", Look::Gold, plain},
   };
 
+  const auto sounds = assets.Get<AudioLibrary>();
   auto collection = assets.Get<PieceSetCollection>();
   const auto declare = [&](const char* name, const char* guid) {
     auto set = assets.Declare<PieceSet>(name);
@@ -69,11 +71,15 @@ void RegisterPieceSets(Engine::AssetStore& assets) {
     set->pieces = block.pieces;
     set->materials = {MakeMaterial(block)};
     set->isSolid = block.isSolid;
+    set->isRound = &block.pieces == &round;
     set->hasPattern = true;
+    set->audioClip = sounds->GetAudio(AudioLibrary::AssetType::Sound, block.sound);
   }
   collection->defaultPieceSets = collection->pieceSets;
-  collection->customPieceSet = assets.Declare<PieceSet>(
-      "Custom", [](PieceSet& set) { set.pieces = CreatePieces({.bevel = 0.04f, .isPainted = true}); });
+  collection->customPieceSet = assets.Declare<PieceSet>("Custom", [&](PieceSet& set) {
+    set.pieces = CreatePieces({.isPainted = true});
+    set.audioClip = sounds->GetAudio(AudioLibrary::AssetType::Sound, "Pop");
+  });
 }
 
 }  // namespace Kelbo::VoxelLevelEditor

@@ -18,6 +18,7 @@ class PieceSetCollection : public Engine::Asset {
   std::shared_ptr<PieceSet> customPieceSet;
 };
 
+// Comes after the sounds.
 void RegisterPieceSets(Engine::AssetStore& assets);
 
 }  // namespace Kelbo::VoxelLevelEditor

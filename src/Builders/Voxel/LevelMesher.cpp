@@ -50,6 +50,12 @@ Engine::Color32 ColorOf(float shade, Vector3 position) {
 
 }  // namespace
 
+// The eight cells around a piece, a bit for each.
+struct LevelMesher::Surroundings {
+  int opaque = 0;  // take light
+  int hiding = 0;  // and leave no gaps
+};
+
 // Collects the faces of one type. Equal ones in a row become one.
 class LevelMesher::TypeMesher {
  public:
@@ -58,13 +64,12 @@ class LevelMesher::TypeMesher {
   const int type;
   const std::shared_ptr<Engine::Mesh> mesh = std::make_shared<Engine::Mesh>();
 
-  // `covered` has a bit for each of the eight cells that hides what is behind it.
-  void Add(const Engine::Mesh& piece, Vector3Int cell, int covered) {
+  void Add(const Engine::Mesh& piece, Vector3Int cell, const Surroundings& around) {
     if (mesh->subMeshes.size() < piece.subMeshes.size()) mesh->subMeshes.resize(piece.subMeshes.size());
     for (size_t part = 0; part < piece.subMeshes.size(); ++part) {
       const auto& quads = piece.subMeshes[part].indices;
       for (size_t first = 0; first + 4 <= quads.size(); first += 4)
-        AddFace(piece, &quads[first], cell, covered, mesh->subMeshes[part].indices);
+        AddFace(piece, &quads[first], cell, around, mesh->subMeshes[part].indices);
     }
   }
 
@@ -85,18 +90,19 @@ class LevelMesher::TypeMesher {
     Shades shades;
   };
 
-  void AddFace(const Engine::Mesh& piece, const uint32_t* quad, Vector3Int cell, int covered,
+  void AddFace(const Engine::Mesh& piece, const uint32_t* quad, Vector3Int cell, const Surroundings& around,
                std::vector<uint32_t>& triangles) {
-    const auto& shading = piece.texCoords[ShadingChannel];
-    Shades shades;
-    for (size_t i = 0; i < 4; ++i) {
-      const unsigned before = unsigned(shading[quad[i]].x);
-      shades[i] = float(std::popcount(before & unsigned(covered))) / float(std::popcount(before));
-    }
-    if (std::ranges::count(shades, 1.0f) == 4) return;        // something stands right before it
+    const Vector2 hiding = piece.texCoords[HidingChannel][quad[0]];
+    if ((int(hiding.x) & ~around.hiding) == 0) return;
     if (cell.y < -1 && piece.normals[quad[0]].y < 0) return;  // nobody sees the ground from below
 
-    const int axis = int(shading[quad[0]].y), right = axis == 0 ? 2 : 0;
+    Shades shades;
+    for (size_t i = 0; i < 4; ++i) {
+      const unsigned before = unsigned(piece.texCoords[ShadingChannel][quad[i]].x);
+      shades[i] = float(std::popcount(before & unsigned(around.opaque))) / float(std::popcount(before));
+    }
+
+    const int axis = int(hiding.y), right = axis == 0 ? 2 : 0;
     Vector3Int next = cell;
     (right == 0 ? next.x : next.z) += 1;
     const bool isRow = _set.hasPattern && CanGoOn(piece, quad, right, shades);
@@ -161,7 +167,10 @@ struct LevelMesher::Chunk {
 };
 
 LevelMesher::LevelMesher(const Palette& palette) : _palette(palette) {
-  for (const auto& set : palette) _hides.push_back(set->HidesWhatIsBehind());
+  for (const auto& set : palette) {
+    _isOpaque.push_back(set->IsOpaque());
+    _hides.push_back(set->IsOpaque() && !set->isRound);
+  }
 }
 
 LevelMesher::ChunkIds LevelMesher::ChunksAround(Vector3Int cell) {
@@ -208,9 +217,12 @@ LevelMesher::TypeMeshes LevelMesher::BuildChunk(const Chunk& chunk) const {
 }
 
 void LevelMesher::AddPieces(Vector3Int cell, const Corners& types, std::vector<TypeMesher>& targets) const {
-  int covered = 0;
-  for (size_t i = 0; i < types.size(); ++i) covered |= _hides[size_t(types[i])] << i;
-  if (covered == 255) return;
+  Surroundings around;
+  for (size_t i = 0; i < types.size(); ++i) {
+    around.opaque |= _isOpaque[size_t(types[i])] << i;
+    around.hiding |= _hides[size_t(types[i])] << i;
+  }
+  if (around.opaque == 255) return;
 
   for (size_t i = 0; i < types.size(); ++i) {
     const int type = types[i];
@@ -221,7 +233,7 @@ void LevelMesher::AddPieces(Vector3Int cell, const Corners& types, std::vector<T
     if (!piece) continue;
 
     const auto target = std::ranges::find(targets, type, &TypeMesher::type);
-    (target == targets.end() ? targets.emplace_back(type, set) : *target).Add(*piece, cell, covered);
+    (target == targets.end() ? targets.emplace_back(type, set) : *target).Add(*piece, cell, around);
   }
 }
 

@@ -37,6 +37,7 @@ class LevelMesher {
 
  private:
   struct Chunk;
+  struct Surroundings;
   class TypeMesher;
   using Corners = std::array<int, 8>;
 
@@ -44,7 +45,7 @@ class LevelMesher {
   void AddPieces(Engine::Vector3Int cell, const Corners& types, std::vector<TypeMesher>& targets) const;
 
   const Palette& _palette;
-  std::vector<bool> _hides;  // by type
+  std::vector<bool> _isOpaque, _hides;  // by type
 };
 
 }  // namespace Kelbo::VoxelLevelEditor

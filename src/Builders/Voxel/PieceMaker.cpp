@@ -20,6 +20,7 @@ struct Face {
   float depth;
   Vector2 min, max;  // along the next two axes
   BlockFace look;
+  int before;  // the cells that hide it together, a bit for each
 };
 
 class PieceMaker {
@@ -71,7 +72,7 @@ class PieceMaker {
       const Vector3 x = CornerPoint(0), y = CornerPoint(1), z = CornerPoint(2);
       const bool isTop = SignOf(Y) > 0;
       AddQuad({x, y, z, z}, {NormalOf(0), NormalOf(1), NormalOf(2), NormalOf(2)}, isTop ? Y : 0,
-              LookOf(isTop ? Y : 0));
+              LookOf(isTop ? Y : 0), 255 & ~(1 << _corner));
     }
   }
 
@@ -79,7 +80,7 @@ class PieceMaker {
     const int b = (axis + 1) % 3, c = (axis + 2) % 3;
     const Vector2 middle(Place(b, 0), Place(c, 0)), end(Place(b, EndOf(b)), Place(c, EndOf(c)));
     _faces.push_back({axis, SignOf(axis), Place(axis, ReachOf(axis)), Vector2::Min(middle, end),
-                      Vector2::Max(middle, end), LookOf(axis)});
+                      Vector2::Max(middle, end), LookOf(axis), 1 << (_corner ^ 1 << axis)});
   }
 
   // Where the bevels of three open sides meet, the point on this one.
@@ -104,8 +105,12 @@ class PieceMaker {
     if (goesOn && next < _corner && !_shape.isPainted) return;  // the next cell has made both
     const int shown = SignOf(Y) > 0 && along != Y ? Y : a == Y ? b : a;
     const float end = goesOn && !_shape.isPainted ? 1 : EndOf(along);
+    const auto cellsBeside = [&](int corner) {
+      return 1 << (corner ^ 1 << a) | 1 << (corner ^ 1 << b) | 1 << (corner ^ 1 << a ^ 1 << b);
+    };
+    const int before = cellsBeside(_corner) | (goesOn ? cellsBeside(next) : 0);
     AddQuad({point(a, 0), point(a, end), point(b, end), point(b, 0)},
-            {NormalOf(a), NormalOf(a), NormalOf(b), NormalOf(b)}, shown, LookOf(shown));
+            {NormalOf(a), NormalOf(a), NormalOf(b), NormalOf(b)}, shown, LookOf(shown), before);
 
     // Otherwise it ends at the next cell's side.
     if (IsOpen(along) || goesOn) return;
@@ -113,7 +118,7 @@ class PieceMaker {
     tip[b] = Place(b, ReachOf(b));
     const Vector3 normal = -NormalOf(along);
     AddQuad({point(a, end), tip, point(b, end), point(b, end)}, {normal, normal, normal, normal}, along,
-            along == Y ? BlockFace::Top : BlockFace::Side);
+            along == Y ? BlockFace::Top : BlockFace::Side, before);
   }
 
   void MergeFaces() {
@@ -126,6 +131,7 @@ class PieceMaker {
       if (!isBeside && !isAbove) return false;
       a.min = Vector2::Min(a.min, b.min);
       a.max = Vector2::Max(a.max, b.max);
+      a.before |= b.before;
       return true;
     };
     for (size_t i = 0; i < _faces.size(); ++i)
@@ -149,12 +155,12 @@ class PieceMaker {
     normal[face.axis] = face.sign;
     AddQuad({point(face.min.x, face.min.y), point(face.max.x, face.min.y), point(face.max.x, face.max.y),
              point(face.min.x, face.max.y)},
-            {normal, normal, normal, normal}, face.axis, face.look);
+            {normal, normal, normal, normal}, face.axis, face.look, face.before);
   }
 
   using Points = std::array<Vector3, 4>;
 
-  void AddQuad(const Points& points, const Points& normals, int axis, BlockFace look) {
+  void AddQuad(const Points& points, const Points& normals, int axis, BlockFace look, int before) {
     const Vector3 way = Vector3::Cross(points[1] - points[0], points[2] - points[0]);
     const bool isReversed = Vector3::Dot(way, normals[0] + normals[1] + normals[2]) < 0;
     Vector3 middle;
@@ -166,7 +172,8 @@ class PieceMaker {
       _mesh->positions.push_back(points[n] + (points[n] - middle) * 0.002f);
       _mesh->normals.push_back(normals[n]);
       _mesh->texCoords[0].push_back(TexCoordOf(points[n], middle, normals[n], axis, look));
-      _mesh->texCoords[ShadingChannel].push_back({float(CellsBefore(points[n], normals[n])), float(axis)});
+      _mesh->texCoords[HidingChannel].push_back({float(before), float(axis)});
+      _mesh->texCoords[ShadingChannel].push_back({float(CellsBefore(points[n], normals[n])), 0});
     }
   }
 

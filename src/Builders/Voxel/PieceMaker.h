@@ -8,8 +8,9 @@ namespace Kelbo::VoxelLevelEditor {
 
 // What all blocks of a set are shaped like.
 struct PieceShape {
-  // How much the edges are cut off; light runs softly around them.
-  float bevel = 0.07f;
+  // How much the edges are cut off; light runs softly around them. Sets with more
+  // than this are round.
+  float bevel = 0.06f;
   // How far the top lies below the cell's, as a liquid's does.
   float drop = 0;
   // Every cell shows the texture that a player painted, with one picture for each
@@ -21,13 +22,14 @@ struct PieceShape {
 
 // The pieces for all 256 ways in which eight cells can be filled. A piece lies
 // between their middles, the lowest of which is its origin.
-//
-// Texture channel `ShadingChannel` tells the level's builder about each vertex: x
-// has a bit for each of the eight cells that can take the light from it, y is the
-// axis across which the texture lies.
 std::vector<Piece> CreatePieces(const PieceShape& shape);
 
-constexpr int ShadingChannel = 1;
+// What a piece's other texture channels tell the level's builder, with a bit for
+// each of the eight cells. x: the cells that hide the face if all are filled; y: the
+// axis across which its texture lies.
+constexpr int HidingChannel = 1;
+// x: the cells that take light from the vertex.
+constexpr int ShadingChannel = 2;
 
 // The parts of a block's texture.
 enum class BlockFace { Top, Bottom, Side, Rim /* a side that ends at an open top */ };

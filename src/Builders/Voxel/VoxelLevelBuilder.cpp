@@ -30,7 +30,10 @@ constexpr Vector2Int NeighborOffsets[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
 }  // namespace
 
 VoxelLevelBuilder::VoxelLevelBuilder()
-    : _paintPlaneState(Engine::App::Current().assets.Get<PaintPlaneState>()) {}
+    : _paintPlaneState(Engine::App::Current().assets.Get<PaintPlaneState>()) {
+  levelType = Engine::App::Current().assets.Get<LevelTypeCollection>()->GetLevelType(
+      VoxelConversionStatics::VoxelLevelTypeGuid);
+}
 VoxelLevelBuilder::~VoxelLevelBuilder() = default;
 
 void VoxelLevelBuilder::OnCreated() {
