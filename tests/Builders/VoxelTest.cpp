@@ -299,7 +299,8 @@ TEST_F(VoxelLevelBuilderTest, EditsRebuildOnlyWhatIsNear) {
   app.RunFrame();
   EXPECT_EQ(rebuilds, 2) << "once for both";
   int changed = 0;
-  for (auto* renderer : Shown()) changed += !before.contains(renderer) || before.at(renderer) != renderer->mesh;
+  for (auto* renderer : Shown())
+    changed += !before.contains(renderer) || before.at(renderer) != renderer->mesh;
   EXPECT_EQ(changed, 2) << "the grass around it and the new block";
   EXPECT_TRUE(IsHit({0, 0.5f, 1.5f}, Vector3::Right, LayerData::MaskOf(LayerData::Terrain)));
 
@@ -307,10 +308,18 @@ TEST_F(VoxelLevelBuilderTest, EditsRebuildOnlyWhatIsNear) {
   app.RunFrame();
   EXPECT_EQ(Shown().size(), before.size());
   EXPECT_FALSE(IsHit({0, 0.5f, 1.5f}, Vector3::Right, ~0u));
+  // Neither a rule nor a stored level can break it with cells at the end of the world.
+  EXPECT_EQ(builder.SetPiece({1e30f, -1e30f, 0}, Stone), 0);
+  level->voxels.Set(Vector3Int::One * std::numeric_limits<int>::min(), Stone);
+  level->voxels.Set(Vector3Int::One * std::numeric_limits<int>::max(), Stone);
+  Show();
+  app.RunFrame();
+  EXPECT_EQ(rebuilds, 4);
+  EXPECT_EQ(Shown().size(), before.size());
   // A type that the game does not know is kept, but neither shown nor in the way.
   builder.SetVoxel({5, 0, 1}, 1000);
   app.RunFrame();
-  EXPECT_EQ(rebuilds, 4);
+  EXPECT_EQ(rebuilds, 5);
   EXPECT_EQ(Shown().size(), before.size());
 }
 

@@ -181,21 +181,22 @@ LevelMesher::ChunkIds LevelMesher::ChunksAround(Vector3Int cell) {
 
 Engine::OrderedMap<Vector3Int, LevelMesher::TypeMeshes> LevelMesher::Build(const IGrid3& grid,
                                                                            const ChunkIds* wanted) const {
-  Engine::OrderedMap<Vector3Int, Chunk> chunks;
-  for (const Vector3Int& cell : grid.GetCells()) {
-    const Vector3Int first = ChunkOf(cell - Vector3Int::One), last = ChunkOf(cell);
-    for (const Vector3Int& id : Vector3IntUtils::Range(first, last)) {
-      if (wanted && !wanted->contains(id)) continue;
-      Chunk& chunk = chunks[id];
-      chunk.start = {id.x * ChunkSize.x + FirstChunk.x, id.y * ChunkSize.y + FirstChunk.y,
-                     id.z * ChunkSize.z + FirstChunk.z};
+  Engine::OrderedMap<Vector3Int, std::vector<Vector3Int>> cells;  // by chunk
+  for (const Vector3Int& cell : grid.GetCells())
+    for (const Vector3Int& id : Vector3IntUtils::Range(ChunkOf(cell - Vector3Int::One), ChunkOf(cell)))
+      if (!wanted || wanted->contains(id)) cells[id].push_back(cell);
+
+  Engine::OrderedMap<Vector3Int, TypeMeshes> meshes;
+  for (const auto& [id, held] : cells) {
+    Chunk chunk;
+    chunk.start = {id.x * ChunkSize.x + FirstChunk.x, id.y * ChunkSize.y + FirstChunk.y,
+                   id.z * ChunkSize.z + FirstChunk.z};
+    for (const Vector3Int& cell : held) {
       const int type = grid.Get(cell);
       if (type > 0 && type < int(_palette.size())) chunk.At(cell - chunk.start) = type;
     }
-  }
-  Engine::OrderedMap<Vector3Int, TypeMeshes> meshes;
-  for (const auto& [id, chunk] : chunks)
     if (TypeMeshes built = BuildChunk(chunk); !built.IsEmpty()) meshes.Insert(id, std::move(built));
+  }
   return meshes;
 }
 

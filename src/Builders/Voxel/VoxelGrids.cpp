@@ -15,7 +15,16 @@ namespace {
 constexpr Vector3Int NeighborOffsets[] = {Vector3Int::Right, Vector3Int::Left,    Vector3Int::Up,
                                           Vector3Int::Down,  Vector3Int::Forward, Vector3Int::Back};
 
+std::vector<Vector3Int> WithinReach(std::vector<Vector3Int> cells) {
+  std::erase_if(cells, [](const Vector3Int& cell) { return !VoxelEditorGrid::IsInReach(cell); });
+  return cells;
+}
+
 }  // namespace
+
+bool VoxelEditorGrid::IsInReach(Vector3Int cell) {
+  return Vector3IntUtils::IsInRange(Vector3Int::One * -reach, Vector3Int::One * reach, cell);
+}
 
 VoxelEditorGrid::VoxelEditorGrid(IGrid3* grid) : _grid(grid) {
   for (const Vector3Int& cell : GetCells()) {
@@ -26,7 +35,7 @@ VoxelEditorGrid::VoxelEditorGrid(IGrid3* grid) : _grid(grid) {
 
 void VoxelEditorGrid::Set(Vector3Int cell, int type) {
   const int previous = Get(cell);
-  if (!_grid || previous == type) return;
+  if (!_grid || previous == type || !IsInReach(cell)) return;
   _grid->Set(cell, type);
   if (previous && type) return;
 
@@ -43,10 +52,10 @@ void VoxelEditorGrid::Set(Vector3Int cell, int type) {
 
 std::vector<int> VoxelEditorGrid::GetTypes() const { return _grid ? _grid->GetTypes() : std::vector<int>(); }
 std::vector<Vector3Int> VoxelEditorGrid::GetCells(int type) const {
-  return _grid ? _grid->GetCells(type) : std::vector<Vector3Int>();
+  return _grid ? WithinReach(_grid->GetCells(type)) : std::vector<Vector3Int>();
 }
 std::vector<Vector3Int> VoxelEditorGrid::GetCells() const {
-  return _grid ? _grid->GetCells() : std::vector<Vector3Int>();
+  return _grid ? WithinReach(_grid->GetCells()) : std::vector<Vector3Int>();
 }
 
 std::vector<Vector2Int> VoxelEditorGrid::GetColumns() const {

@@ -8,9 +8,13 @@
 namespace Kelbo::VoxelLevelEditor {
 
 // A level's grid that also knows the lowest filled cell of each column (x, z).
-// Over no grid it holds nothing and keeps nothing.
+// Cells too far away to be shown keep what they have, but are never listed or
+// written. Over no grid it holds nothing and keeps nothing.
 class VoxelEditorGrid final : public IGrid3 {
  public:
+  static constexpr int reach = 1000000;
+  static bool IsInReach(Engine::Vector3Int cell);
+
   explicit VoxelEditorGrid(IGrid3* grid = nullptr);
 
   int Get(Engine::Vector3Int cell) const override { return _grid ? _grid->Get(cell) : 0; }

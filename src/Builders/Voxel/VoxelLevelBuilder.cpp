@@ -106,7 +106,7 @@ int VoxelLevelBuilder::SetPiece(Vector3 position, int pieceIndex) {
 
 int VoxelLevelBuilder::SetVoxel(Vector3Int cell, int type) {
   const int previous = _primal.Get(cell);
-  if (previous == type || type < 0 || !_level) return previous;
+  if (previous == type || type < 0 || !_level || !VoxelEditorGrid::IsInReach(cell)) return previous;
   _primal.Set(cell, type);
   _chunksToRebuild.merge(LevelMesher::ChunksAround(cell));
   if (!previous || !type) _wallsToRebuild.insert(XZ(cell));
