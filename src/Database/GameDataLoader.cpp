@@ -4,6 +4,15 @@
 
 namespace Kelbo {
 
+void GameDataStore::Describe(Engine::Fields<GameDataStore>& f) {
+  f.Field("rules", &GameDataStore::rules)
+      .Field("entities", &GameDataStore::entities)
+      .Field("models", &GameDataStore::models)
+      .Field("worlds", &GameDataStore::worlds)
+      .Field("paramTypes", &GameDataStore::paramTypes)
+      .Field("view", &GameDataStore::view);
+}
+
 GameDataStoreTask GameDataLoader::RetrieveData(std::string gameGuid, std::string collection,
                                                LevelTypes levelTypes) {
   using namespace GameDataDbCommon;

@@ -19,6 +19,8 @@ struct GameData;
 
 // What a game holds beside its own document. Shared by all who opened the game.
 struct GameDataStore {
+  // All but the levels, whose records differ.
+  static void Describe(Engine::Fields<GameDataStore>& f);
   std::vector<RuleData> rules;
   std::vector<EntityData> entities;
   std::vector<ModelData> models;

@@ -3,7 +3,6 @@
 #include "Database/Auth.h"
 #include "Database/CloudCollections.h"
 #include "Database/CloudInitializer.h"
-#include "Database/RegisterDatabase.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Services/DocumentStore.h"
@@ -46,7 +45,6 @@ static Task<> Prepare(std::string folder) {
 }
 
 void StartCloud(Engine::App& app, const std::string& folder, const std::string& device) {
-  RegisterDatabase(app.assets);
   ServiceHost::AddTo(app, {folder, device});
   app.AddSystem<CloudInitializer>(app, [folder] { return Prepare(folder); });
 }

@@ -12,6 +12,7 @@
 #include "Foundation/Device.h"
 #include "Main/LaunchProfile.h"
 #include "Main/Platform.h"
+#include "Runtime/StartRuntime.h"
 #include "Scenes/Catalogue.h"
 
 namespace Kelbo {
@@ -46,6 +47,7 @@ void RunProgram(const CommandLine& line) {
   Engine::App app(options);
   app.scenes.SetBuildIndices(LaunchProfile::Named(line.profile).scenes);
   AddPlatform(app, line.headless);
+  StartRuntime(app);
   StartCloud(app, (app.options.dataFolder / "cloud").string(), line.profile);
   Scenes::DeclareAll(app);
   OpenFirstScene(app, line);

@@ -8,18 +8,37 @@
 #include "Engine/Scene/Component.h"
 #include "Foundation/ScriptableReference.h"
 
+namespace Engine {
+class Texture;
+}
+
 namespace Kelbo {
 
-class AudioLibrary;
 class CurrentGame;
 class CurrentUser;
-class CustomBlockLoader;
-class CustomSpriteLoader;
 class EntitySpriteGenerator;
 class GameDataCache;
+class GameLibrary;
 class RoomManager;
 class RuntimeLibrary;
+struct CustomSpriteData;
 struct GameDataStore;
+
+// Bring what players painted for all games, as far as the current game uses it.
+// The name of a texture is the GUID of its block or sprite.
+class ICustomBlockLoader {
+ public:
+  virtual ~ICustomBlockLoader() = default;
+  virtual Engine::Task<> LoadBlocks() = 0;
+  virtual void LoadLocalBlocks(std::vector<std::shared_ptr<Engine::Texture>> textures) = 0;
+};
+class ICustomSpriteLoader {
+ public:
+  virtual ~ICustomSpriteLoader() = default;
+  virtual Engine::Task<> LoadSprites() = 0;
+  virtual void LoadLocalSprites(const std::vector<CustomSpriteData>& sprites,
+                                std::vector<std::shared_ptr<Engine::Texture>> textures) = 0;
+};
 
 // One place from which the current game may come.
 class LoadStrategy : public Engine::Asset {
@@ -27,8 +46,8 @@ class LoadStrategy : public Engine::Asset {
   // Null: not in this scene.
   struct Helpers {
     Engine::Ref<EntitySpriteGenerator> spriteGenerator;
-    Engine::Ref<CustomBlockLoader> blockLoader;
-    Engine::Ref<CustomSpriteLoader> spriteLoader;
+    Engine::Ref<ICustomBlockLoader> blockLoader;
+    Engine::Ref<ICustomSpriteLoader> spriteLoader;
   };
   // False: the next place is asked.
   virtual Engine::Task<bool> LoadData(Helpers helpers) = 0;
@@ -37,7 +56,6 @@ class LoadStrategy : public Engine::Asset {
   LoadStrategy();
 
   std::shared_ptr<RoomManagerReference> _roomManager;
-  std::shared_ptr<AudioLibrary> _audioLibrary;
   std::shared_ptr<RuntimeLibrary> _runtimeLibrary;
   std::shared_ptr<CurrentGame> _currentGame;
 };
@@ -45,7 +63,11 @@ class LoadStrategy : public Engine::Asset {
 // The games that come with the app.
 class LocalLoadStrategy final : public LoadStrategy {
  public:
+  LocalLoadStrategy();
   Engine::Task<bool> LoadData(Helpers helpers) override;
+
+ private:
+  std::shared_ptr<GameLibrary> _gameLibrary;
 };
 
 // The cloud. A game that is missing there begins as an empty one; a failed read

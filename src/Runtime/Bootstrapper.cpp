@@ -1,0 +1,214 @@
+#include "Runtime/Bootstrapper.h"
+
+#include "Database/GameDataLoader.h"
+#include "Database/QuestDB.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Rendering/Texture.h"
+#include "Entity/InstanceSkin.h"
+#include "Foundation/Collections.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
+#include "Foundation/PlayedGame.h"
+#include "RuleSystem/Rule.h"
+#include "Runtime/EntitySpriteGenerator.h"
+#include "Runtime/LevelBase.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/GameData.h"
+#include "Storage/GameLibrary.h"
+#include "Storage/GameValues.h"
+#include "Storage/Model.h"
+
+namespace Kelbo {
+
+using Engine::Task;
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+// ---- Where games come from
+
+static std::vector<std::shared_ptr<Quest>> MakeQuests(const std::vector<QuestData>& data) {
+  std::vector<std::shared_ptr<Quest>> quests;
+  StorageHelper::Initialize(quests, data);
+  return quests;
+}
+
+// The editor lists it with a picture of its skin.
+static bool EntityNeedsSprite(const Entity& entity) {
+  const bool isSuppressed = entity.Prototype() && entity.Prototype()->suppressIconGeneration;
+  return !entity.IsHidden() && !isSuppressed && entity.HasProperty<SkinProperty>();
+}
+
+LoadStrategy::LoadStrategy()
+    : _roomManager(Assets().Get<RoomManagerReference>()),
+      _runtimeLibrary(Assets().Get<RuntimeLibrary>()),
+      _currentGame(Assets().Get<CurrentGame>()) {}
+
+LocalLoadStrategy::LocalLoadStrategy() : _gameLibrary(Assets().Get<GameLibrary>()) {}
+
+Task<bool> LocalLoadStrategy::LoadData(Helpers helpers) {
+  const Task<> ready = _runtimeLibrary->Ready();
+  co_await ready;
+  const std::string guid = _currentGame->Guid();
+  const auto game = _gameLibrary->GetGameData(guid);
+  if (!game) {
+    Engine::Log::Info("Could not find " + guid + " in local library");
+    co_return false;
+  }
+  const auto content = _gameLibrary->GetGameDataStore(guid);
+  if (!content) throw Engine::MissingObjectError("The library holds nothing of the game " + guid);
+  _currentGame->SetGameData(game, MakeQuests(_gameLibrary->GetQuests(guid)));
+  GameDataProcessor::ProcessGameData(*content, *_runtimeLibrary, *_roomManager->Reference(), *_currentGame);
+  if (helpers.blockLoader) helpers.blockLoader->LoadLocalBlocks(_gameLibrary->GetBlocks(guid));
+  if (helpers.spriteLoader)
+    helpers.spriteLoader->LoadLocalSprites(_gameLibrary->GetSprites(guid),
+                                           _gameLibrary->GetSpriteTextures(guid));
+  co_return true;
+}
+
+RemoteLoadStrategy::RemoteLoadStrategy()
+    : _gameDataCache(Assets().Get<GameDataCache>()), _currentUser(Assets().Get<CurrentUser>()) {}
+
+// Nothing of the game is touched before all of it is here: the editor would save
+// what a failed load left.
+Task<bool> RemoteLoadStrategy::LoadData(Helpers helpers) {
+  // If the scene goes meanwhile, this load ends; another game may be loading then.
+  const Engine::Ref<RoomManager> rooms = _roomManager->Reference();
+  const Task<> ready = _runtimeLibrary->Ready();
+  co_await ready;
+  const Task<> signedIn = _currentUser->SignedIn();
+  co_await signedIn;
+
+  const std::string guid = _currentGame->Guid(), collection = _currentGame->Collection();
+  const auto gameRead = GameDataLoader::RetrieveGameData(guid, collection);
+  const auto questsRead = QuestDB::LoadQuests(guid, collection);
+  const auto contentRead = _gameDataCache->GetDataStore(guid, collection);
+  const Task<> all = Engine::WhenAll(gameRead, questsRead, contentRead);
+  co_await all;
+
+  RoomManager& room = *rooms;
+  const std::optional<GameData> stored = gameRead.Result();
+  const auto game = std::make_shared<GameData>(stored.value_or(GameData()));
+  if (!stored) {
+    game->guid = guid;
+    game->userId = _currentUser->user.guid;
+    game->createdAt = Engine::DateTime::UtcNow();
+  }
+  _currentGame->SetGameData(game, MakeQuests(questsRead.Result()));
+  GameDataProcessor::ProcessGameData(*contentRead.Result(), *_runtimeLibrary, room, *_currentGame);
+
+  const Task<> blocks = helpers.blockLoader ? helpers.blockLoader->LoadBlocks() : Engine::FinishedTask();
+  const Task<> sprites = helpers.spriteLoader ? helpers.spriteLoader->LoadSprites() : Engine::FinishedTask();
+  const Task<> painted = Engine::WhenAll(blocks, sprites);
+  co_await painted;
+  if (helpers.spriteGenerator) {
+    const Task<> icons =
+        helpers.spriteGenerator->GenerateEntitySprites(_runtimeLibrary->entities.Where(EntityNeedsSprite));
+    co_await icons;
+  }
+  co_return true;
+}
+
+// ---- Bootstrapper
+
+Bootstrapper::Bootstrapper()
+    : _runtimeLibrary(Assets().Get<RuntimeLibrary>()), _currentGame(Assets().Get<CurrentGame>()) {}
+
+void Bootstrapper::OnCreated() {
+  if (_currentGame->IsEmpty()) _currentGame->SetGuid(_currentGame->GetNewGuid(), "drafts");
+}
+
+void Bootstrapper::OnStart() { Load().Detach(); }
+
+Task<> Bootstrapper::Load() {
+  // With everything at hand, a game would start before the rest of its scene.
+  co_await Engine::Wait::Frame();
+  for (size_t i = 0; i < loadStrategies.size(); ++i) {
+    const Task<bool> loading = loadStrategies[i]->LoadData(helpers);
+    const bool isLoaded = co_await loading;
+    if (isLoaded) break;
+  }
+  InjectDefaultWorldEntities();
+  onDataLoaded();
+  onDataProcessed();
+}
+
+void Bootstrapper::InjectDefaultWorldEntities() {
+  EntityLibrary& entities = _runtimeLibrary->entities;
+  std::vector<std::shared_ptr<Entity>> missing;
+  for (const auto& prototype : _runtimeLibrary->defaultWorldPrototypes)
+    if (entities.GetByPrototype(*prototype).empty()) missing.push_back(prototype);
+  for (const auto& prototype : missing)
+    entities.AddEntity(prototype->Clone(Entity::GenerateName(prototype->entityName, *prototype, entities)));
+  for (const auto& [guid, entity] : entities) entity->ValidateParameterValues();
+}
+
+// ---- GameDataProcessor
+
+namespace {
+
+// First all objects are made and registered, then each reads its record: so a
+// record may name any other, wherever it stands.
+class Processing {
+ public:
+  Processing(const GameDataStore& data, RuntimeLibrary& library, RoomManager& rooms)
+      : _data(data), _library(library), _rooms(rooms) {}
+
+  void CreateRuntimeObjects() {
+    _library.ClearCustomRuntimes();
+    for (const ParameterTypeData& type : _data.paramTypes)
+      _types.push_back(StorableParameterType::Create(type, _library));
+    _library.AddCustomRuntimes(_types);
+    StorageHelper::Initialize(_rules, _data.rules, [&] { return _library.rulePrototype->Clone(); });
+    _library.AddCustomRuntimes(_rules);
+    StorageHelper::Initialize(_models, _data.models);
+    _library.AddCustomRuntimes(_models);
+    StorageHelper::Initialize(_entities, _data.entities, Entity::Create);
+    _library.entities.Initialize(_entities);
+    for (const auto& level : _data.levels) _library.AddCustomRuntime(_rooms.CreateLevel(*level, _library));
+    _rooms.CreateWorlds(_data.worlds);
+    _rooms.CreateView(View());
+  }
+
+  void ReadData(std::string_view startWorldGuid) {
+    StorageHelper::ReadFromData(_rules, _data.rules, _library);
+    StorageHelper::ReadFromData(_types, _data.paramTypes, _library);
+    StorageHelper::ReadFromData(_entities, _data.entities, _library);
+    StorageHelper::ReadFromData(_models, _data.models, _library);
+    _rooms.ReadFrom(_data.worlds, _library, startWorldGuid);
+    _rooms.ReadFrom(View(), _library);
+    _library.entities.RebuildCache();
+  }
+
+ private:
+  // A game without a view has an empty one, not that of the game before.
+  ViewData View() const { return _data.view.value_or(ViewData()); }
+
+  const GameDataStore& _data;
+  RuntimeLibrary& _library;
+  RoomManager& _rooms;
+  std::vector<std::shared_ptr<StorableParameterType>> _types;
+  std::vector<std::shared_ptr<Rule>> _rules;
+  std::vector<std::shared_ptr<Model>> _models;
+  std::vector<std::shared_ptr<Entity>> _entities;
+};
+
+void SelectFirstLevel(const std::vector<WorldData>& worlds, CurrentGame& currentGame) {
+  for (const WorldData& world : worlds)
+    if (world.position.x == 0 && world.position.y == 0) return currentGame.SetWorld(world.guid);
+  Engine::Log::Warning("Could not find (0,0) world!");
+}
+
+}  // namespace
+
+void GameDataProcessor::ProcessGameData(const GameDataStore& data, RuntimeLibrary& library,
+                                        RoomManager& rooms, CurrentGame& currentGame) {
+  if (currentGame.isStartingFromFirstLevel) SelectFirstLevel(data.worlds, currentGame);
+  Assets().Get<GameValues>()->BeginGame(currentGame.Guid());
+  Processing processing(data, library, rooms);
+  processing.CreateRuntimeObjects();
+  processing.ReadData(currentGame.SelectedWorld());
+}
+
+}  // namespace Kelbo

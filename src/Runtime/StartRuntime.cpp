@@ -1,0 +1,35 @@
+#include "Runtime/StartRuntime.h"
+
+#include "Builders/Content/Content.h"
+#include "Database/GameDataLoader.h"
+#include "Database/RegisterDatabase.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Paths.h"
+#include "Engine/Interface/InterfaceSystem.h"
+#include "Entity/TagProperties.h"
+#include "RuleSystem/RegisterRuleSystem.h"
+#include "Runtime/LevelBase.h"
+#include "Runtime/RegisterRuntime.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/RegisterStorage.h"
+
+namespace Kelbo {
+
+void StartRuntime(Engine::App& app) {
+  Engine::AssetStore& assets = app.assets;
+  Engine::InterfaceSystem::Get();  // knows the theme
+  RegisterDatabase(assets);
+  RegisterStorage(assets);
+  RegisterRuleSystem(assets);
+  RegisterRuntime(assets);
+  RegisterTagProperties(assets);
+  RegisterContent(app);
+  assets.Get<GameDataCache>()->levelTypeCollection = assets.Get<LevelTypeCollection>();
+
+  assets.LoadFolder(Engine::Paths::DataFolder());
+  assets.Link();
+  assets.Get<RuntimeLibrary>()->Initialize();
+}
+
+}  // namespace Kelbo
