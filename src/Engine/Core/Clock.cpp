@@ -1,6 +1,7 @@
 #include "Engine/Core/Clock.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Engine {
 namespace {
@@ -9,12 +10,14 @@ namespace {
 // further behind in steps that take longer than the time they cover.
 constexpr float longestFrame = 1.0f / 3;
 constexpr float shortestFrame = 1e-5f;
+// Games set the scale: whatever they ask for, the clock keeps its sense.
+constexpr float largestScale = 100;
 
 }  // namespace
 
 void Clock::Advance(float seconds) {
   _unscaledDelta = std::max(seconds, shortestFrame);
-  _delta = std::min(_unscaledDelta, longestFrame) * std::max(timeScale, 0.0f);
+  _delta = std::min(_unscaledDelta, longestFrame) * std::fmin(std::fmax(timeScale, 0.0f), largestScale);
   _unscaledTime += _unscaledDelta;
   _time += _delta;
   _physicsDebt += _delta;
