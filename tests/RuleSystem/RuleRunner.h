@@ -8,6 +8,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Core/Value.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/SceneObject.h"
 #include "RuleSystem/InstanceRule.h"
@@ -36,7 +37,8 @@ namespace Kelbo {
 //   end
 //
 // A word is an entry's text (with _ for a space), a number, 'text', true, false, #n for
-// the result of line n, call:name, or else a variable.
+// the result of line n, call:name, entry:value as it is stored (x,y,z for a vector), or
+// else a variable.
 class RuleRunner {
  public:
   RuleRunner() {
@@ -145,6 +147,12 @@ class RuleRunner {
     return dynamic_cast<const Definition&>(Entry(entry)).CreateTokenWithValue(std::move(value));
   }
 
+  static Engine::Value Stored(const std::string& text) {
+    float x, y, z;
+    if (std::sscanf(text.c_str(), "%f,%f,%f", &x, &y, &z) != 3) return text;
+    return Engine::Value::Map{{"x", x}, {"y", y}, {"z", z}};
+  }
+
   std::shared_ptr<Token> Word(std::string word, bool isName) {
     if (isName) return Literal<IdentifierTokenDefinition>("IdentifierTokenDefinition", Identifier{word});
     if (std::isdigit(word[0]) || (word.size() > 1 && word[0] == '-'))
@@ -162,6 +170,12 @@ class RuleRunner {
       auto token = std::make_shared<CallToken>(Entry("CallTokenDefinition"));
       token->callableGuid = token->callableName = word.substr(5);
       token->type = RuleType::Number;
+      return token;
+    }
+    const size_t colon = word.find(':');
+    if (colon != std::string::npos) {
+      const auto token = Word(word.substr(0, colon), false);
+      token->ReadFrom({{}, "", Stored(word.substr(colon + 1))}, *library);
       return token;
     }
     std::replace(word.begin(), word.end(), '_', ' ');

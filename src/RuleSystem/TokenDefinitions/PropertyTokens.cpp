@@ -7,7 +7,6 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Text/Compare.h"
 #include "Entity/TagProperties.h"
-#include "RuleSystem/CodeWriter.h"
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/Parselets.h"
 #include "RuleSystem/Rule.h"
@@ -133,8 +132,8 @@ class AnyPropertyTokenDefinition final : public LiteralTokenDefinition {
     return tokens;
   }
   TokenPtr CreateToken() const override { return std::make_shared<PropertyToken>(*this, true); }
-  void Compile(CodeWriter& code, const Token& token) const override {
-    code.Constant(static_cast<const PropertyToken&>(token).property);
+  void Evaluate(EvaluationContext& context, const Token& token) const override {
+    context.Push(static_cast<const PropertyToken&>(token).property);
   }
 };
 
@@ -188,9 +187,8 @@ class GetParameterTokenDefinition final : public ParameterTokenDefinition {
   std::vector<TokenPtr> CreatePossibleTokens(ITokenFactory& factory) const override {
     return OfProperty(factory, true);
   }
-  void Compile(CodeWriter& code, const Token& token) const override {
-    code.Call(MakeRuleCall(
-        [guid = Guid(token)](const InstanceProperty& property) { return property.GetParameter(guid); }));
+  void Evaluate(EvaluationContext& context, const Token& token) const override {
+    context.Push(context.Pop<Ref<InstanceProperty>>()->GetParameter(Guid(token)));
   }
 };
 
@@ -210,10 +208,9 @@ class SetParameterTokenDefinition final : public ParameterTokenDefinition {
     return OfProperty(factory, false);
   }
   bool HasResult() const override { return false; }
-  void Compile(CodeWriter& code, const Token& token) const override {
-    code.Call(MakeRuleCall([guid = Guid(token)](InstanceProperty& property, const RuleValue& value) {
-      property.SetParameter(guid, value);
-    }));
+  void Evaluate(EvaluationContext& context, const Token& token) const override {
+    const RuleValue value = context.Pop<RuleValue>();
+    context.Pop<Ref<InstanceProperty>>()->SetParameter(Guid(token), value);
   }
 };
 
@@ -227,10 +224,8 @@ class GetLocalParameterTokenDefinition final : public ParameterTokenDefinition {
   RuleType EvaluateType(const IToken& token, std::span<const RuleType>) const override {
     return ValueType(token);
   }
-  void Compile(CodeWriter& code, const Token& token) const override {
-    code.Call(MakeRuleCall([guid = Guid(token)](EvaluationContext& context) {
-      return context.GetInstanceRule().GetParameter(guid);
-    }));
+  void Evaluate(EvaluationContext& context, const Token& token) const override {
+    context.Push(context.GetInstanceRule().GetParameter(Guid(token)));
   }
 };
 
@@ -245,10 +240,8 @@ class SetLocalParameterTokenDefinition final : public ParameterTokenDefinition {
     return input.size() == 1 && Fits(token, input[0]) ? RuleType::Void : RuleType::Error;
   }
   bool HasResult() const override { return false; }
-  void Compile(CodeWriter& code, const Token& token) const override {
-    code.Call(MakeRuleCall([guid = Guid(token)](EvaluationContext& context, const RuleValue& value) {
-      context.GetInstanceRule().SetParameter(guid, value);
-    }));
+  void Evaluate(EvaluationContext& context, const Token& token) const override {
+    context.GetInstanceRule().SetParameter(Guid(token), context.Pop<RuleValue>());
   }
 };
 
@@ -314,12 +307,10 @@ std::vector<TokenPtr> GetPropertyTokenDefinition::CreatePossibleTokens(ITokenFac
 
 TokenPtr GetPropertyTokenDefinition::CreateToken() const { return std::make_shared<PropertyToken>(*this); }
 
-void GetPropertyTokenDefinition::Compile(CodeWriter& code, const Token& token) const {
-  code.Call(
-      MakeRuleCall([property = static_cast<const PropertyToken&>(token).property](const RuleValue& value) {
-        const Instance* target = TargetOf(value);
-        return Ref<InstanceProperty>(target ? property->GetInstanceProperty(*target) : nullptr);
-      }));
+void GetPropertyTokenDefinition::Evaluate(EvaluationContext& context, const Token& token) const {
+  const Instance* target = TargetOf(context.Pop<RuleValue>());
+  const auto& property = static_cast<const PropertyToken&>(token).property;
+  context.Push(Ref<InstanceProperty>(target ? property->GetInstanceProperty(*target) : nullptr));
 }
 
 void RegisterPropertyTokens(Vocabulary& words) {

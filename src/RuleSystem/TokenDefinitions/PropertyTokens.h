@@ -25,7 +25,7 @@ class GetPropertyTokenDefinition final : public TokenDefinition {
   RuleType EvaluateType(const IToken& token, std::span<const RuleType> input) const override;
   std::vector<TokenPtr> CreatePossibleTokens(ITokenFactory& factory) const override;
   TokenPtr CreateToken() const override;
-  void Compile(CodeWriter& code, const Token& token) const override;
+  void Evaluate(EvaluationContext& context, const Token& token) const override;
 
  private:
   bool IsApplicable(const Property& property) const;

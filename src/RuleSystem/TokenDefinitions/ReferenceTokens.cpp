@@ -208,9 +208,9 @@ WorldReference WorldTokenDefinition::Read(const Engine::Value& stored, RuntimeLi
   return {ReadText(stored)};
 }
 
-void WorldTokenDefinition::Compile(CodeWriter& code, const Token& token) const {
-  const auto& reference = static_cast<const UserValueToken<WorldReference>&>(token).UserValue();
-  code.Call(MakeRuleCall([reference] { return FindWorld(reference); }));
+void WorldTokenDefinition::Compile(CodeWriter& code, const Token&) const { code.Evaluate(); }
+void WorldTokenDefinition::Evaluate(EvaluationContext& context, const Token& token) const {
+  context.Push(FindWorld(static_cast<const UserValueToken<WorldReference>&>(token).UserValue()));
 }
 
 // ---- The current instance
@@ -231,7 +231,9 @@ TokenPtr CurrentInstanceTokenDefinition::CreateToken() const {
 }
 
 void CurrentInstanceTokenDefinition::Compile(CodeWriter& code, const Token&) const {
-  code.Call(MakeRuleCall([](EvaluationContext& context) { return Ref<Instance>(&context.GetInstance()); }));
+  static const RuleCall find =
+      MakeRuleCall([](EvaluationContext& context) { return Ref<Instance>(&context.GetInstance()); });
+  code.Call(find);
 }
 
 void RegisterReferenceTokens(Vocabulary& words) {

@@ -34,7 +34,9 @@ class WorldTokenDefinition final : public ValueTokenDefinition<WorldReference> {
   std::string ToText(const WorldReference& value) const override;
   Engine::Value Write(const WorldReference& value) const override;
   WorldReference Read(const Engine::Value& stored, RuntimeLibrary& library) const override;
+  // Not the constant of its tokens.
   void Compile(CodeWriter& code, const Token& token) const override;
+  void Evaluate(EvaluationContext& context, const Token& token) const override;
 };
 
 // The instance that runs the rule.
