@@ -32,7 +32,7 @@ using Engine::Vector3;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-enum { Grass = 1, Soil, Stone, Sand, Path, Wood, Log, Leaves, Water };
+enum { Grass = 1, Soil, Stone, Sand, Path, Wood, Log, Leaves, Water, Brick };
 
 struct VoxelTest : testing::Test {
   Engine::App app;
@@ -100,13 +100,15 @@ TEST_F(VoxelTest, PiecesCloseAroundEveryShape) {
   };
   const Case cases[] = {{"crisp", collection->pieceSets[Wood], 0.97f},
                         {"round", collection->pieceSets[Leaves], 0.8f},
-                        {"painted", collection->customPieceSet, 0.97f}};
+                        {"painted", collection->customPieceSet, 0.97f},
+                        {"joined with another type", collection->pieceSets[Stone], 0.97f}};
   for (const Case& shape : cases) {
     SCOPED_TRACE(shape.name);
     for (int round = 0; round < 20; ++round) {
       VoxelGrid grid;
       Scatter(grid, 1);
-      const Palette palette{collection->pieceSets[0], shape.set};
+      if (shape.set == collection->pieceSets[Stone]) Scatter(grid, 2);
+      const Palette palette{collection->pieceSets[0], shape.set, collection->pieceSets[Brick]};
       const auto chunks = LevelMesher(palette).Build(grid);
       const float volume = VolumeOf(chunks, {}), cells = float(grid.GetCells().size());
       EXPECT_NEAR(volume, VolumeOf(chunks, {30, -40, 50}), 0.02f * cells);

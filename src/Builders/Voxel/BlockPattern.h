@@ -2,8 +2,9 @@
 
 #include <memory>
 
-#include "Builders/Voxel/PieceMaker.h"
+#include "Builders/Voxel/Pieces.h"
 #include "Engine/Math/Color.h"
+#include "Engine/Math/Vector2.h"
 
 namespace Engine {
 class Texture;

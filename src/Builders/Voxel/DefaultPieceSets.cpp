@@ -1,6 +1,7 @@
 #include "Builders/Voxel/DefaultPieceSets.h"
 
 #include "Builders/Voxel/BlockPatterns.h"
+#include "Builders/Voxel/Pieces.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Rendering/Material.h"
 #include "Engine/Rendering/Texture.h"
@@ -13,7 +14,7 @@ struct Block {
   const char* name;
   const char* guid;  // games store it
   BlockPattern pattern;
-  const std::vector<Piece>& pieces;
+  std::shared_ptr<const Pieces> pieces;
   bool isSolid = true;
   const char* sound = "Pop";
 };
@@ -30,8 +31,9 @@ std::shared_ptr<Engine::Material> MakeMaterial(const Block& block) {
 }  // namespace
 
 void RegisterPieceSets(Engine::AssetStore& assets) {
-  const std::vector<Piece> plain = CreatePieces({}), round = CreatePieces({.bevel = 0.16f}),
-                           liquid = CreatePieces({.bevel = 0, .drop = 0.18f});
+  const auto plain = std::make_shared<Pieces>(PieceShape{}),
+             round = std::make_shared<Pieces>(PieceShape{.bevel = 0.16f}),
+             liquid = std::make_shared<Pieces>(PieceShape{.bevel = 0, .drop = 0.18f});
   namespace Look = BlockPatterns;
   const Block blocks[] = {
       {"Grass", "996e2c4f-e2f8-4390-ab54-e300fa9a8487", Look::Grass, plain},
@@ -71,13 +73,12 @@ void RegisterPieceSets(Engine::AssetStore& assets) {
     set->pieces = block.pieces;
     set->materials = {MakeMaterial(block)};
     set->isSolid = block.isSolid;
-    set->isRound = &block.pieces == &round;
     set->hasPattern = true;
     set->audioClip = sounds->GetAudio(AudioLibrary::AssetType::Sound, block.sound);
   }
   collection->defaultPieceSets = collection->pieceSets;
   collection->customPieceSet = assets.Declare<PieceSet>("Custom", [&](PieceSet& set) {
-    set.pieces = CreatePieces({.isPainted = true});
+    set.pieces = std::make_shared<Pieces>(PieceShape{.isPainted = true});
     set.audioClip = sounds->GetAudio(AudioLibrary::AssetType::Sound, "Pop");
   });
 }

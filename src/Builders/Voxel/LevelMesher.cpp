@@ -6,7 +6,8 @@
 
 #include "Builders/Voxel/BlockPattern.h"
 #include "Builders/Voxel/GridUtils.h"
-#include "Builders/Voxel/PieceMaker.h"
+#include "Builders/Voxel/PieceSet.h"
+#include "Builders/Voxel/Pieces.h"
 #include "Engine/Rendering/Mesh.h"
 #include "Foundation/Squirrel3.h"
 
@@ -50,12 +51,6 @@ Engine::Color32 ColorOf(float shade, Vector3 position) {
 
 }  // namespace
 
-// The eight cells around a piece, a bit for each.
-struct LevelMesher::Surroundings {
-  int opaque = 0;  // take light
-  int hiding = 0;  // and leave no gaps
-};
-
 // Collects the faces of one type. Equal ones in a row become one.
 class LevelMesher::TypeMesher {
  public:
@@ -64,12 +59,13 @@ class LevelMesher::TypeMesher {
   const int type;
   const std::shared_ptr<Engine::Mesh> mesh = std::make_shared<Engine::Mesh>();
 
-  void Add(const Engine::Mesh& piece, Vector3Int cell, const Surroundings& around) {
+  // `opaque` has a bit for each of the eight cells that takes light from others.
+  void Add(const Engine::Mesh& piece, Vector3Int cell, int opaque) {
     if (mesh->subMeshes.size() < piece.subMeshes.size()) mesh->subMeshes.resize(piece.subMeshes.size());
     for (size_t part = 0; part < piece.subMeshes.size(); ++part) {
       const auto& quads = piece.subMeshes[part].indices;
       for (size_t first = 0; first + 4 <= quads.size(); first += 4)
-        AddFace(piece, &quads[first], cell, around, mesh->subMeshes[part].indices);
+        AddFace(piece, &quads[first], cell, opaque, mesh->subMeshes[part].indices);
     }
   }
 
@@ -90,19 +86,18 @@ class LevelMesher::TypeMesher {
     Shades shades;
   };
 
-  void AddFace(const Engine::Mesh& piece, const uint32_t* quad, Vector3Int cell, const Surroundings& around,
+  void AddFace(const Engine::Mesh& piece, const uint32_t* quad, Vector3Int cell, int opaque,
                std::vector<uint32_t>& triangles) {
-    const Vector2 hiding = piece.texCoords[HidingChannel][quad[0]];
-    if ((int(hiding.x) & ~around.hiding) == 0) return;
+    const auto& shading = piece.texCoords[ShadingChannel];
     if (cell.y < -1 && piece.normals[quad[0]].y < 0) return;  // nobody sees the ground from below
 
     Shades shades;
     for (size_t i = 0; i < 4; ++i) {
-      const unsigned before = unsigned(piece.texCoords[ShadingChannel][quad[i]].x);
-      shades[i] = float(std::popcount(before & unsigned(around.opaque))) / float(std::popcount(before));
+      const unsigned before = unsigned(shading[quad[i]].x);
+      shades[i] = float(std::popcount(before & unsigned(opaque))) / float(std::popcount(before));
     }
 
-    const int axis = int(hiding.y), right = axis == 0 ? 2 : 0;
+    const int axis = int(shading[quad[0]].y), right = axis == 0 ? 2 : 0;
     Vector3Int next = cell;
     (right == 0 ? next.x : next.z) += 1;
     const bool isRow = _set.hasPattern && CanGoOn(piece, quad, right, shades);
@@ -169,7 +164,7 @@ struct LevelMesher::Chunk {
 LevelMesher::LevelMesher(const Palette& palette) : _palette(palette) {
   for (const auto& set : palette) {
     _isOpaque.push_back(set->IsOpaque());
-    _hides.push_back(set->IsOpaque() && !set->isRound);
+    _isPlain.push_back(set->IsPlain());
   }
 }
 
@@ -218,23 +213,24 @@ LevelMesher::TypeMeshes LevelMesher::BuildChunk(const Chunk& chunk) const {
 }
 
 void LevelMesher::AddPieces(Vector3Int cell, const Corners& types, std::vector<TypeMesher>& targets) const {
-  Surroundings around;
+  uint8_t opaque = 0, plain = 0;
   for (size_t i = 0; i < types.size(); ++i) {
-    around.opaque |= _isOpaque[size_t(types[i])] << i;
-    around.hiding |= _hides[size_t(types[i])] << i;
+    opaque |= _isOpaque[size_t(types[i])] << i;
+    plain |= _isPlain[size_t(types[i])] << i;
   }
-  if (around.opaque == 255) return;
+  if (plain == 255) return;
 
   for (size_t i = 0; i < types.size(); ++i) {
     const int type = types[i];
     if (type == 0 || std::find(types.begin(), types.begin() + i, type) != types.begin() + i) continue;
     const PieceSet& set = *_palette[size_t(type)];
-    if (set.pieces.empty()) continue;
-    const Engine::Mesh* piece = set.pieces[GridUtils::CalculateDual(types, type)].GetRandomMesh(0);
+    if (!set.pieces) continue;
+    const uint8_t own = GridUtils::CalculateDual(types, type);
+    const Engine::Mesh* piece = set.pieces->Find(own, _isPlain[size_t(type)] ? plain : own);
     if (!piece) continue;
 
     const auto target = std::ranges::find(targets, type, &TypeMesher::type);
-    (target == targets.end() ? targets.emplace_back(type, set) : *target).Add(*piece, cell, around);
+    (target == targets.end() ? targets.emplace_back(type, set) : *target).Add(*piece, cell, opaque);
   }
 }
 

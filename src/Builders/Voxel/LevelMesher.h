@@ -18,8 +18,8 @@ class PieceSet;
 using Palette = std::vector<std::shared_ptr<PieceSet>>;  // by cell type
 
 // Makes the meshes of a level in chunks: what is out of sight is not drawn, and an
-// edit touches only what is near. What blocks cover is left out, and they darken
-// what is next to them. Cells that the palette does not know stay empty.
+// edit touches only what is near. Plain blocks join into one surface, whatever their
+// types, and all darken what is next to them. Cells that the palette does not know stay empty.
 class LevelMesher {
  public:
   using ChunkIds = std::unordered_set<Engine::Vector3Int>;
@@ -37,7 +37,6 @@ class LevelMesher {
 
  private:
   struct Chunk;
-  struct Surroundings;
   class TypeMesher;
   using Corners = std::array<int, 8>;
 
@@ -45,7 +44,7 @@ class LevelMesher {
   void AddPieces(Engine::Vector3Int cell, const Corners& types, std::vector<TypeMesher>& targets) const;
 
   const Palette& _palette;
-  std::vector<bool> _isOpaque, _hides;  // by type
+  std::vector<bool> _isOpaque, _isPlain;  // by type
 };
 
 }  // namespace Kelbo::VoxelLevelEditor

@@ -1,6 +1,7 @@
 #include "Builders/Voxel/PieceSet.h"
 
 #include "Builders/Voxel/LevelMesher.h"
+#include "Builders/Voxel/Pieces.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Light.h"
 #include "Engine/Rendering/MeshRenderer.h"
@@ -11,22 +12,14 @@
 
 namespace Kelbo::VoxelLevelEditor {
 
-Piece Piece::Create(const std::vector<std::shared_ptr<Engine::Mesh>>& meshes) {
-  Piece piece;
-  for (const auto& mesh : meshes) piece.variants.push_back({mesh, 1 / float(meshes.size())});
-  return piece;
-}
-
-const Engine::Mesh* Piece::GetRandomMesh(float random) const {
-  for (const PieceVariant& variant : variants)
-    if ((random -= variant.probability) <= 0) return variant.mesh.get();
-  return nullptr;
-}
-
 bool PieceSet::IsOpaque() const { return isSolid && !materials.empty() && !materials[0]->IsTransparent(); }
 
+bool PieceSet::IsPlain() const {
+  return IsOpaque() && pieces && pieces->Shape().bevel == PieceShape::plainBevel;
+}
+
 ThumbnailData PieceSet::Icon() const {
-  if (!icon && !_photo && !pieces.empty()) _photo = TakePhoto();
+  if (!icon && !_photo && pieces) _photo = TakePhoto();
   return ThumbnailData(icon ? icon : _photo);
 }
 

@@ -1,4 +1,4 @@
-#include "Builders/Voxel/PieceMaker.h"
+#include "Builders/Voxel/Pieces.h"
 
 #include <array>
 
@@ -20,18 +20,17 @@ struct Face {
   float depth;
   Vector2 min, max;  // along the next two axes
   BlockFace look;
-  int before;  // the cells that hide it together, a bit for each
 };
 
 class PieceMaker {
  public:
-  PieceMaker(const PieceShape& shape, int code) : _shape(shape), _code(code) {}
+  PieceMaker(const PieceShape& shape, int own, int joined) : _shape(shape), _own(own), _joined(joined) {}
 
   std::shared_ptr<Engine::Mesh> Make() {
     _mesh->subMeshes.resize(1);
     _mesh->subMeshes[0].topology = Engine::Topology::Quads;
     for (_corner = 0; _corner < 8; ++_corner)
-      if (IsFilled(_corner)) AddCell();
+      if (IsOwn(_corner)) AddCell();
     if (!_shape.isPainted) MergeFaces();
     for (const Face& face : _faces) AddFace(face);
     if (_mesh->positions.empty()) return nullptr;
@@ -40,8 +39,8 @@ class PieceMaker {
   }
 
  private:
-  bool IsFilled(int corner) const { return _code >> corner & 1; }
-  bool IsOpen(int corner, int axis) const { return !IsFilled(corner ^ 1 << axis); }
+  bool IsOwn(int corner) const { return _own >> corner & 1; }
+  bool IsOpen(int corner, int axis) const { return !(_joined >> (corner ^ 1 << axis) & 1); }
   bool IsOpen(int axis) const { return IsOpen(_corner, axis); }
   // Cells at the near end of an axis look along it, the others back.
   float SignOf(int axis) const { return _corner >> axis & 1 ? -1.0f : 1.0f; }
@@ -72,7 +71,7 @@ class PieceMaker {
       const Vector3 x = CornerPoint(0), y = CornerPoint(1), z = CornerPoint(2);
       const bool isTop = SignOf(Y) > 0;
       AddQuad({x, y, z, z}, {NormalOf(0), NormalOf(1), NormalOf(2), NormalOf(2)}, isTop ? Y : 0,
-              LookOf(isTop ? Y : 0), 255 & ~(1 << _corner));
+              LookOf(isTop ? Y : 0));
     }
   }
 
@@ -80,7 +79,7 @@ class PieceMaker {
     const int b = (axis + 1) % 3, c = (axis + 2) % 3;
     const Vector2 middle(Place(b, 0), Place(c, 0)), end(Place(b, EndOf(b)), Place(c, EndOf(c)));
     _faces.push_back({axis, SignOf(axis), Place(axis, ReachOf(axis)), Vector2::Min(middle, end),
-                      Vector2::Max(middle, end), LookOf(axis), 1 << (_corner ^ 1 << axis)});
+                      Vector2::Max(middle, end), LookOf(axis)});
   }
 
   // Where the bevels of three open sides meet, the point on this one.
@@ -102,15 +101,12 @@ class PieceMaker {
     };
     const int next = _corner ^ 1 << along;
     const bool goesOn = !IsOpen(along) && IsOpen(next, a) && IsOpen(next, b);
-    if (goesOn && next < _corner && !_shape.isPainted) return;  // the next cell has made both
+    const bool isShared = goesOn && IsOwn(next) && !_shape.isPainted;
+    if (isShared && next < _corner) return;  // the next cell has made both
     const int shown = SignOf(Y) > 0 && along != Y ? Y : a == Y ? b : a;
-    const float end = goesOn && !_shape.isPainted ? 1 : EndOf(along);
-    const auto cellsBeside = [&](int corner) {
-      return 1 << (corner ^ 1 << a) | 1 << (corner ^ 1 << b) | 1 << (corner ^ 1 << a ^ 1 << b);
-    };
-    const int before = cellsBeside(_corner) | (goesOn ? cellsBeside(next) : 0);
+    const float end = isShared ? 1 : EndOf(along);
     AddQuad({point(a, 0), point(a, end), point(b, end), point(b, 0)},
-            {NormalOf(a), NormalOf(a), NormalOf(b), NormalOf(b)}, shown, LookOf(shown), before);
+            {NormalOf(a), NormalOf(a), NormalOf(b), NormalOf(b)}, shown, LookOf(shown));
 
     // Otherwise it ends at the next cell's side.
     if (IsOpen(along) || goesOn) return;
@@ -118,7 +114,7 @@ class PieceMaker {
     tip[b] = Place(b, ReachOf(b));
     const Vector3 normal = -NormalOf(along);
     AddQuad({point(a, end), tip, point(b, end), point(b, end)}, {normal, normal, normal, normal}, along,
-            along == Y ? BlockFace::Top : BlockFace::Side, before);
+            along == Y ? BlockFace::Top : BlockFace::Side);
   }
 
   void MergeFaces() {
@@ -131,7 +127,6 @@ class PieceMaker {
       if (!isBeside && !isAbove) return false;
       a.min = Vector2::Min(a.min, b.min);
       a.max = Vector2::Max(a.max, b.max);
-      a.before |= b.before;
       return true;
     };
     for (size_t i = 0; i < _faces.size(); ++i)
@@ -155,12 +150,12 @@ class PieceMaker {
     normal[face.axis] = face.sign;
     AddQuad({point(face.min.x, face.min.y), point(face.max.x, face.min.y), point(face.max.x, face.max.y),
              point(face.min.x, face.max.y)},
-            {normal, normal, normal, normal}, face.axis, face.look, face.before);
+            {normal, normal, normal, normal}, face.axis, face.look);
   }
 
   using Points = std::array<Vector3, 4>;
 
-  void AddQuad(const Points& points, const Points& normals, int axis, BlockFace look, int before) {
+  void AddQuad(const Points& points, const Points& normals, int axis, BlockFace look) {
     const Vector3 way = Vector3::Cross(points[1] - points[0], points[2] - points[0]);
     const bool isReversed = Vector3::Dot(way, normals[0] + normals[1] + normals[2]) < 0;
     Vector3 middle;
@@ -172,8 +167,7 @@ class PieceMaker {
       _mesh->positions.push_back(points[n] + (points[n] - middle) * 0.002f);
       _mesh->normals.push_back(normals[n]);
       _mesh->texCoords[0].push_back(TexCoordOf(points[n], middle, normals[n], axis, look));
-      _mesh->texCoords[HidingChannel].push_back({float(before), float(axis)});
-      _mesh->texCoords[ShadingChannel].push_back({float(CellsBefore(points[n], normals[n])), 0});
+      _mesh->texCoords[ShadingChannel].push_back({float(CellsBefore(points[n], normals[n])), float(axis)});
     }
   }
 
@@ -206,7 +200,7 @@ class PieceMaker {
   }
 
   const PieceShape& _shape;
-  const int _code;
+  const int _own, _joined;
   int _corner = 0;
   std::vector<Face> _faces;
   std::shared_ptr<Engine::Mesh> _mesh = std::make_shared<Engine::Mesh>();
@@ -214,11 +208,10 @@ class PieceMaker {
 
 }  // namespace
 
-std::vector<Piece> CreatePieces(const PieceShape& shape) {
-  std::vector<Piece> pieces(256);
-  for (int code = 1; code < 255; ++code)
-    if (auto mesh = PieceMaker(shape, code).Make()) pieces[code] = Piece::Create({mesh});
-  return pieces;
+const Engine::Mesh* Pieces::Find(uint8_t own, uint8_t joined) const {
+  const auto [made, isNew] = _made.try_emplace(joined << 8 | own);
+  if (isNew) made->second = PieceMaker(_shape, own, joined).Make();
+  return made->second.get();
 }
 
 }  // namespace Kelbo::VoxelLevelEditor
