@@ -14,6 +14,8 @@ class SceneObject;
 // `instance.GetProperty<IHealth>()`.
 namespace Kelbo {
 
+class PropertyState;
+
 class IHealth {
  public:
   virtual ~IHealth() = default;
@@ -56,6 +58,14 @@ class IDialogue {
   virtual ~IDialogue() = default;
   // Goes away by itself.
   virtual void FlashDialogue(const std::string& text, float seconds) = 0;
+};
+
+// A kind that shows a picture which players painted.
+class ISpriteProperty {
+ public:
+  virtual ~ISpriteProperty() = default;
+  // Its GUID; empty for none.
+  virtual std::string GetSpriteValue(const PropertyState& state) const = 0;
 };
 
 // A run starts when these have loaded.

@@ -1,13 +1,14 @@
 #include "Runtime/StartRuntime.h"
 
 #include "Builders/Content/Content.h"
+#include "Builders/Voxel/DefaultPieceSets.h"
 #include "Database/GameDataLoader.h"
 #include "Database/RegisterDatabase.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Interface/InterfaceSystem.h"
-#include "Entity/TagProperties.h"
+#include "Entity/RegisterEntity.h"
 #include "RuleSystem/RegisterRuleSystem.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/RegisterRuntime.h"
@@ -23,8 +24,9 @@ void StartRuntime(Engine::App& app) {
   RegisterStorage(assets);
   RegisterRuleSystem(assets);
   RegisterRuntime(assets);
-  RegisterTagProperties(assets);
+  RegisterEntity(assets);
   RegisterContent(app);
+  VoxelLevelEditor::RegisterPieceSets(assets);
   assets.Get<GameDataCache>()->levelTypeCollection = assets.Get<LevelTypeCollection>();
 
   assets.LoadFolder(Engine::Paths::DataFolder());

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "Database/GameDataLoader.h"
 #include "Engine/Core/Json.h"
 #include "Engine/Rendering/Texture.h"
@@ -7,6 +9,8 @@
 #include "Foundation/CurrentUser.h"
 #include "Foundation/PlayedGame.h"
 #include "Runtime/Bootstrapper.h"
+#include "Runtime/Levels.h"
+#include "Runtime/SaveManager.h"
 #include "Runtime/StartRuntime.h"
 #include "Storage/GameData.h"
 #include "Storage/GameLibrary.h"
@@ -61,9 +65,9 @@ class LoadingTest : public Services::ServiceTest {
     app.assets.Get<GameLibrary>()->folder = (folder / "library").string();
     app.scenes.Declare("Play", [this](Engine::Scene& scene) { Build(scene); });
 
-    UserData player;
-    player.guid = Wait(host.accounts.SignInAnonymously()).id;
-    app.assets.Get<CurrentUser>()->Initialize(player, true);
+    UserData user;
+    user.guid = player = Wait(host.accounts.SignInAnonymously()).id;
+    app.assets.Get<CurrentUser>()->Initialize(user, true);
   }
 
   std::shared_ptr<Entity> Declare(const char* name, const char* guid) {
@@ -148,7 +152,14 @@ class LoadingTest : public Services::ServiceTest {
   }
   std::vector<std::string> TakeLog() { return std::exchange(_log, {}); }
 
+  static std::shared_ptr<Quest> MakeQuest(const char* guid, const char* name) {
+    auto quest = std::make_shared<Quest>(guid);
+    quest->name = name;
+    return quest;
+  }
+
   Services::ServiceHost& host;
+  std::string player;
   RuntimeLibrary& library = *app.assets.Get<RuntimeLibrary>();
   CurrentGame& currentGame = *app.assets.Get<CurrentGame>();
   std::shared_ptr<PropertyScript> script;
@@ -188,6 +199,124 @@ TEST_F(LoadingTest, AGameOfTheLibraryOpensAndPlays) {
   EXPECT_EQ(play.rooms->CurrentWorld()->Guid(), "meadow");
   EXPECT_TRUE(play.controller->IsRunning());
   EXPECT_TRUE(play.stage->GetInstanceByGuid("hero in meadow"));
+}
+
+// Documents by GUID.
+std::map<std::string, std::string> ToTexts(const GameDataStore& content) {
+  std::map<std::string, std::string> texts;
+  const auto add = [&](const auto& records) {
+    for (const auto& record : records)
+      texts[record.guid] = Engine::Json::Write(Engine::ToValue(record), true);
+  };
+  add(content.rules);
+  add(content.entities);
+  add(content.models);
+  add(content.worlds);
+  add(content.paramTypes);
+  for (const auto& level : content.levels)
+    texts[level->guid] = Engine::Json::Write(level->ToDocument(), true);
+  texts["View"] = Engine::Json::Write(Engine::ToValue(*content.view));
+  return texts;
+}
+
+TEST_F(LoadingTest, APublishedGameOpensWithTheSameDocuments) {
+  PackedGame packed = MakeGame();
+  ModelData model;
+  model.guid = "model";
+  auto content = std::make_shared<GameDataStore>(*packed.content);
+  content->models = {model};
+  packed.content = content;
+  app.assets.Get<GameLibrary>()->Write(packed);
+  Open(GameGuid);
+  // The run leaves nothing of its own in what is saved.
+  const auto saved = ToTexts(SaveManager::CopyContent(library, *play.rooms));
+  EXPECT_EQ(saved.size(), 12u);
+
+  auto draft = currentGame.GetGameData();
+  draft->guid = "published";
+  draft->userId = player;
+  Wait(SaveManager::PublishGame(draft, library, *play.rooms));
+  EXPECT_TRUE(draft->isPublished);
+  for (const char* collection : {"public", "drafts"}) {
+    Open("published", collection);
+    EXPECT_EQ(currentGame.GetGameData()->title, "Hill");
+    EXPECT_EQ(ToTexts(SaveManager::CopyContent(library, *play.rooms)), saved);
+    EXPECT_THAT(paint->taken, ElementsAre("blocks from the cloud", "sprites from the cloud"));
+    EXPECT_TRUE(play.stage->GetInstanceByGuid("hero in cave"));
+  }
+  EXPECT_THAT(TakeLog(), IsEmpty());
+}
+
+TEST_F(LoadingTest, PublishingAgainKeepsWhatPlayersGaveTheGame) {
+  Open("mine", "drafts");
+  auto draft = currentGame.GetGameData();
+  EXPECT_EQ(draft->userId, player);
+  draft->title = "Hill";
+  Wait(SaveManager::PublishGame(draft, library, *play.rooms));
+  Wait(SaveManager::PublishQuests("mine", {MakeQuest("a", "Old"), MakeQuest("b", "Gone")}));
+  auto server = ServiceTest::Open("server", true);
+  Services::WriteBatch counted;
+  counted.Merge({"public", "mine"}, Services::Map({{"playCount", 5}}));
+  Wait(server->documents.Commit(std::move(counted)));
+
+  draft->title = "Mountain";
+  Wait(SaveManager::PublishGame(draft, library, *play.rooms));
+  Wait(SaveManager::PublishQuests("mine", {MakeQuest("a", "New")}));
+  Open("mine", "public");
+  EXPECT_EQ(currentGame.GetGameData()->title, "Mountain");
+  EXPECT_EQ(currentGame.GetGameData()->playCount, 5);
+  ASSERT_EQ(currentGame.Quests().size(), 1u);
+  EXPECT_EQ(currentGame.Quests()[0]->name, "New");
+}
+
+TEST_F(LoadingTest, AGameThatCannotBeReadIsNoNewGame) {
+  app.assets.Get<GameValues>()->SetValue("lives", 3);
+  Open("mine", "drafts");
+  EXPECT_EQ(app.assets.Get<GameValues>()->GetValue("lives"), 0);
+  TakeLog();
+  host.SetOffline(true);
+  currentGame.SetGuid("mine", "drafts");
+  isLoaded = false;
+  app.scenes.Load("Play").Detach();
+  std::vector<std::string> log;
+  RunUntil([&] { return !(log = TakeLog()).empty(); });
+  app.RunFrames(3);
+  EXPECT_FALSE(isLoaded);
+  EXPECT_FALSE(currentGame.IsLoaded());
+}
+
+TEST_F(LoadingTest, CopiedWorldsShareNoGuids) {
+  Declare("Blocks", std::string(SaveManager::VoxelWorldEntityGuid).c_str());
+  library.Initialize();
+  PackedGame packed = MakeGame();
+  auto content = std::make_shared<GameDataStore>(*packed.content);
+  packed.content = content;
+  auto side = std::make_shared<SideScrollingLevelData>();
+  side->guid = "side";
+  side->typeGuid = app.assets.Get<LevelType>("SideScrolling")->guid;
+  side->tiles.tiles = {{Engine::Vector2Int(4, 5), 1}};
+  content->levels.push_back(side);
+  content->entities.push_back({{}, prototype->guid, "sky", "Sky", {{{}, script->guid, {}}}});
+  content->worlds[1].entityGuid = "sky";
+  content->worlds[1].levelGuid = "side";
+  content->worlds[1].instances[1].entityGuid = "sky";
+  app.assets.Get<GameLibrary>()->Write(packed);
+  Open(GameGuid);
+
+  const World& hill = *play.rooms->GetWorld("meadow");
+  const auto plain = SaveManager::CloneWorld(hill, *play.rooms, library);
+  const auto blocks = SaveManager::CloneWorldToVoxelWorld(hill, *play.rooms, library);
+  std::set<std::string> guids;
+  for (const World* world : std::vector<const World*>{&hill, plain.get(), blocks.get()})
+    for (const auto& guid : {world->Guid(), world->Level()->guid, world->WorldEntity()->guid,
+                             world->Descriptors().front().Guid()})
+      EXPECT_TRUE(guids.insert(guid).second) << guid;
+  ASSERT_EQ(plain->Descriptors().size(), 1u);
+  EXPECT_EQ(plain->Level()->type, hill.Level()->type);
+  EXPECT_EQ(plain->CameraEntity(), nullptr);
+  EXPECT_EQ(blocks->Descriptors().front().info.position, Engine::Vector3(0.5f, 0, 0.5f));
+  EXPECT_EQ(dynamic_cast<VoxelLevel&>(*blocks->Level()).voxels.Get({4, 5, 0}), 1);
+  EXPECT_EQ(blocks->WorldEntity()->Prototype()->guid, SaveManager::VoxelWorldEntityGuid);
 }
 
 }  // namespace

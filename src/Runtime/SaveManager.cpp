@@ -1,0 +1,286 @@
+#include "Runtime/SaveManager.h"
+
+#include <algorithm>
+
+#include "Database/CloudCollections.h"
+#include "Database/GameDataDbCommon.h"
+#include "Database/GameDataLoader.h"
+#include "Database/QuestDB.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Guid.h"
+#include "Foundation/PlayedGame.h"
+#include "RuleSystem/Rule.h"
+#include "Runtime/InstanceInterfaces.h"
+#include "Runtime/Levels.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/GameData.h"
+#include "Storage/Model.h"
+
+namespace Kelbo {
+
+using Engine::Task;
+using std::string;
+using Batch = WriteOnlyTransaction;
+
+namespace {
+
+const string Drafts(CloudCollections::DraftCollection);
+const string Public(CloudCollections::PublicCollection);
+
+// However the writes end, what is remembered of the game may be old.
+class CacheGuard {
+ public:
+  CacheGuard(string collection, string gameGuid)
+      : _cache(Engine::App::Current().assets.Get<GameDataCache>()),
+        _collection(std::move(collection)),
+        _gameGuid(std::move(gameGuid)) {}
+  CacheGuard(const CacheGuard&) = delete;
+  ~CacheGuard() { _cache->Forget(_collection, _gameGuid); }
+
+ private:
+  std::shared_ptr<GameDataCache> _cache;
+  string _collection, _gameGuid;
+};
+
+// Each is applied as a whole, one after the other.
+Task<> Commit(string collection, string gameGuid, std::vector<Batch> batches) {
+  const CacheGuard guard(collection, gameGuid);
+  for (size_t i = 0; i < batches.size(); ++i) {
+    const Task<> writing = batches[i].CommitAsync();
+    co_await writing;
+  }
+}
+
+Task<> ChangeDraft(std::string_view gameGuid, const std::function<void(Batch&, const string&)>& fill) {
+  const string guid(gameGuid);
+  Batch batch;
+  fill(batch, guid);
+  return Commit(Drafts, guid, {std::move(batch)});
+}
+
+// The painted sprites that the game needs.
+std::vector<string> CollectSprites(const EntityLibrary& entities) {
+  std::vector<string> sprites;
+  for (const auto& [guid, entity] : entities) {
+    const PropertyState* state = entity->GetPropertyState<ISpriteProperty>();
+    const string sprite = state ? state->GetProperty<ISpriteProperty>()->GetSpriteValue(*state) : "";
+    if (!sprite.empty() && std::ranges::find(sprites, sprite) == sprites.end()) sprites.push_back(sprite);
+  }
+  return sprites;
+}
+
+template <class T, class Record>
+void CopyCustom(const RuntimeLibrary& library, std::vector<Record>& records) {
+  for (const auto& [guid, object] : library.Custom())
+    if (const auto* item = dynamic_cast<const T*>(object.get())) item->WriteTo(records.emplace_back());
+}
+
+Task<> Save(GameData& game, const GameDataStore& content, const string& collection,
+            const std::function<void()>& onCopied = nullptr) {
+  using namespace GameDataDbCommon;
+  game.publishedAt = Engine::DateTime::UtcNow();
+  Batch main, custom, entities;
+  for (const auto& level : content.levels) SaveLevel(main, game.guid, *level, collection);
+  for (const WorldData& world : content.worlds) SaveWorld(main, game.guid, world, collection);
+  if (content.view) SaveView(main, game.guid, *content.view, collection);
+  SaveGameDataToDb(main, game, collection);
+  for (const RuleData& rule : content.rules) SaveCustomRuleInGameData(custom, game.guid, rule, collection);
+  for (const ParameterTypeData& type : content.paramTypes)
+    SaveCustomParameterTypeInGameData(custom, game.guid, type, collection);
+  for (const ModelData& model : content.models) SaveModelInGameData(custom, game.guid, model, collection);
+  for (const EntityData& entity : content.entities)
+    SaveEntityInGameData(entities, game.guid, entity, collection);
+  if (onCopied) onCopied();
+  return Commit(collection, game.guid, {std::move(main), std::move(custom), std::move(entities)});
+}
+
+}  // namespace
+
+// ---- Saving
+
+GameDataStore SaveManager::CopyContent(const RuntimeLibrary& library, RoomManager& rooms) {
+  GameDataStore content;
+  for (const auto& world : rooms.GetWorlds()) {
+    content.levels.push_back(world->Level()->Serialize());
+    world->WriteTo(content.worlds.emplace_back());
+  }
+  rooms.GetView().WriteTo(content.view.emplace());
+  CopyCustom<Rule>(library, content.rules);
+  CopyCustom<StorableParameterType>(library, content.paramTypes);
+  // Running rules have types for what they remember, which are made anew each time.
+  std::erase_if(content.paramTypes, [](const auto& type) { return type.prototypeGuid.empty(); });
+  CopyCustom<Model>(library, content.models);
+  for (const auto& [guid, entity] : library.entities) entity->WriteTo(content.entities.emplace_back());
+  return content;
+}
+
+Task<> SaveManager::SaveEverything(std::shared_ptr<GameData> game, RuntimeLibrary& library,
+                                   RoomManager& rooms, string collection, std::function<void()> onCopied) {
+  game->sprites = CollectSprites(library.entities);
+  return Save(*game, CopyContent(library, rooms), collection, onCopied);
+}
+
+static Task<> Publish(std::shared_ptr<GameData> draft, std::shared_ptr<const GameDataStore> content) {
+  // Without an answer it cannot be told what to keep.
+  const auto reading = GameDataLoader::RetrieveGameData(draft->guid, Public);
+  const std::optional<GameData> known = co_await reading;
+  draft->isPublished = true;
+  GameData published = known.value_or(*draft);
+  published.ReadFrom(*draft);
+  const Task<> savingDraft = Save(*draft, *content, Drafts);
+  const Task<> savingPublic = Save(published, *content, Public);
+  const Task<> both = Engine::WhenAll(savingDraft, savingPublic);
+  co_await both;
+}
+
+Task<> SaveManager::PublishGame(std::shared_ptr<GameData> draft, RuntimeLibrary& library,
+                                RoomManager& rooms) {
+  draft->sprites = CollectSprites(library.entities);
+  return Publish(draft, std::make_shared<const GameDataStore>(CopyContent(library, rooms)));
+}
+
+Task<> SaveManager::PublishQuests(string gameGuid, std::vector<std::shared_ptr<Quest>> quests) {
+  Batch published, drafts;
+  for (const auto& quest : quests) {
+    QuestDB::SaveQuest(published, gameGuid, Public, *quest);
+    QuestDB::SaveQuest(drafts, gameGuid, Drafts, *quest);
+  }
+  const auto reading = QuestDB::LoadQuests(gameGuid, Public);
+  const std::vector<QuestData> known = co_await reading;
+  const auto isKept = [&](const QuestData& old) {
+    return std::ranges::any_of(quests, [&](const auto& quest) { return quest->guid == old.guid; });
+  };
+  for (const QuestData& old : known)
+    if (!isKept(old)) QuestDB::DeleteQuest(published, gameGuid, Public, old.guid);
+  const Task<> savingPublic = published.CommitAsync();
+  const Task<> savingDrafts = drafts.CommitAsync();
+  const Task<> both = Engine::WhenAll(savingPublic, savingDrafts);
+  co_await both;
+}
+
+Task<> SaveManager::SaveModel(string gameGuid, const Model& model, string collection) {
+  ModelData data;
+  model.WriteTo(data);
+  Batch batch;
+  GameDataDbCommon::SaveModelInGameData(batch, gameGuid, data, collection);
+  return Commit(collection, gameGuid, {std::move(batch)});
+}
+
+// ---- Removing
+
+void SaveManager::RemoveWorld(std::string_view gameGuid, std::string_view worldGuid,
+                              std::string_view levelGuid) {
+  ChangeDraft(gameGuid, [&](Batch& batch, const string& game) {
+    GameDataDbCommon::RemoveRoomFromGameData(batch, game, string(worldGuid), Drafts);
+    GameDataDbCommon::DeleteLevel(batch, game, string(levelGuid), Drafts);
+  }).Detach();
+}
+
+void SaveManager::RemoveEntity(std::string_view gameGuid, std::string_view entityGuid) {
+  ChangeDraft(gameGuid, [&](Batch& batch, const string& game) {
+    GameDataDbCommon::DeleteEntityInGameData(batch, game, string(entityGuid));
+  }).Detach();
+}
+
+void SaveManager::RemoveParameterType(std::string_view gameGuid, std::string_view typeGuid) {
+  RemoveParameterTypes(string(gameGuid), {string(typeGuid)}).Detach();
+}
+
+Task<> SaveManager::RemoveParameterTypes(string gameGuid, std::vector<string> typeGuids) {
+  return ChangeDraft(gameGuid, [&](Batch& batch, const string& game) {
+    for (const string& type : typeGuids)
+      GameDataDbCommon::RemoveCustomParameterTypeFromGameData(batch, game, type, Drafts);
+  });
+}
+
+// ---- Copying
+
+std::shared_ptr<Entity> SaveManager::CloneEntity(const Entity& entity, RuntimeLibrary& library) {
+  const Entity& prototype = entity.Prototype() ? *entity.Prototype() : entity;
+  auto copy = entity.Clone(Entity::GenerateName(entity.entityName, prototype, library.entities));
+  copy->ValidateParameterValues();
+  library.entities.AddEntity(copy);
+  return copy;
+}
+
+namespace {
+
+using EntityPointer = std::shared_ptr<Entity>;
+
+void AddLevel(LevelData& data, RoomManager& rooms, RuntimeLibrary& library) {
+  data.guid = Engine::NewGuid();
+  library.AddCustomRuntime(rooms.CreateLevel(data, library));
+}
+
+// Another world with the same instances around a level and entities that are there.
+std::shared_ptr<World> CopyWorld(const World& world, const LevelData& level, const EntityPointer& worldEntity,
+                                 const EntityPointer& cameraEntity, Engine::Vector3 offset,
+                                 RuntimeLibrary& library) {
+  WorldData data;
+  world.WriteTo(data);
+  std::erase_if(data.instances, [&](const InstanceData& instance) {
+    return std::ranges::any_of(world.GetPerWorldEntities(), [&](const EntityPointer& entity) {
+      return entity->guid == instance.entityGuid;
+    });
+  });
+  for (InstanceData& instance : data.instances) {
+    instance.guid = Engine::NewGuid();
+    instance.position = Engine::Vector3(instance.position) + offset;
+  }
+  data.guid = Engine::NewGuid();
+  data.levelGuid = level.guid;
+  data.entityGuid = worldEntity ? worldEntity->guid : "";
+  data.cameraGuid = cameraEntity ? cameraEntity->guid : "";
+  auto copy = std::make_shared<World>();
+  copy->Initialize(data);
+  copy->ReadFrom(data, library);
+  return copy;
+}
+
+// A copy of the prototype that takes over what the source has of the same kinds.
+EntityPointer CopyToVoxelEntity(const EntityPointer& source, std::string_view prototypeGuid,
+                                RuntimeLibrary& library) {
+  if (!source) return nullptr;
+  const EntityPointer values = source->Clone();
+  values->ValidateParameterValues();
+  const EntityPointer target = SaveManager::CloneEntity(*library.GetRuntime<Entity>(prototypeGuid), library);
+  for (const auto& state : values->Properties()) {
+    if (!state->GetProperty()) continue;
+    const PropertyState* own = target->GetPropertyState(Engine::Class::Of(*state->GetProperty()));
+    if (!own) continue;
+    target->RemoveProperty(*own);
+    target->AddPropertyState(state);
+  }
+  target->ValidateParameterValues();
+  return target;
+}
+
+}  // namespace
+
+std::shared_ptr<World> SaveManager::CloneWorld(const World& world, RoomManager& rooms,
+                                               RuntimeLibrary& library) {
+  const std::unique_ptr<LevelData> level = world.Level()->Serialize();
+  AddLevel(*level, rooms, library);
+  const auto clone = [&](const EntityPointer& entity) {
+    return entity ? CloneEntity(*entity, library) : nullptr;
+  };
+  const EntityPointer worldEntity = clone(world.WorldEntity()), cameraEntity = clone(world.CameraEntity());
+  return CopyWorld(world, *level, worldEntity, cameraEntity, {}, library);
+}
+
+std::shared_ptr<World> SaveManager::CloneWorldToVoxelWorld(const World& world, RoomManager& rooms,
+                                                           RuntimeLibrary& library) {
+  if (dynamic_cast<const VoxelLevel*>(world.Level().get())) return CloneWorld(world, rooms, library);
+  const auto* source = dynamic_cast<const IConvertableToVoxelLevel*>(world.Level().get());
+  if (!source) throw Engine::CastError("This level cannot become one of blocks.");
+  VoxelLevelData level;
+  source->WriteTo(level);
+  AddLevel(level, rooms, library);
+  const auto worldEntity = CopyToVoxelEntity(world.WorldEntity(), VoxelWorldEntityGuid, library);
+  const auto cameraEntity = CopyToVoxelEntity(world.CameraEntity(), VoxelCameraEntityGuid, library);
+  return CopyWorld(world, level, worldEntity, cameraEntity, source->VoxelInstanceOffset(), library);
+}
+
+}  // namespace Kelbo
