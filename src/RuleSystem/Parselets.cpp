@@ -6,7 +6,7 @@
 namespace Kelbo {
 namespace {
 
-using RuleSystem::Expression;
+using RuleSystem::BlockExpression;
 using RuleSystem::SimpleExpression;
 
 template <class... Operands>
@@ -22,55 +22,11 @@ int Flatten(const ExpressionList& nodes, PostfixList& list) {
   return int(list.size() - start);
 }
 
-// A block: its condition and one or two arms. The block's own token only types it.
-class BlockExpression final : public Expression {
- public:
-  BlockExpression(TokenPtr token, const BlockDefinitions& definitions, bool loops, ExpressionPtr condition,
-                  ExpressionList block, ExpressionList elseArm = {})
-      : Expression(std::move(token)),
-        _jump(definitions.jump->CreateToken()),
-        _jumpIfFalse(definitions.jumpIfFalse->CreateToken()),
-        _loops(loops),
-        _condition(std::move(condition)),
-        _block(std::move(block)),
-        _elseArm(std::move(elseArm)) {}
-
-  void ConvertToRPN(PostfixList& list) override {
-    size_t start = list.size();
-    _condition->ConvertToRPN(list);
-    list.push_back({_jumpIfFalse, int(list.size() - start) + 1});
-    SetOffset(_jumpIfFalse, Flatten(_block, list) + 1);
-    list.push_back({_jump});
-    int back = int(start) - int(list.size());
-    SetOffset(_jump, _loops ? back : Flatten(_elseArm, list));
-  }
-
-  RuleType EvaluateType() const override {
-    std::vector<RuleType> types{_condition->EvaluateType()};
-    for (const ExpressionList* arm : {&_block, &_elseArm})
-      for (const ExpressionPtr& node : *arm) types.push_back(node->EvaluateType());
-    return token->EvaluateType(types);
-  }
-
-  void Traverse(const std::function<void(Expression&)>& walker) override {
-    _condition->Traverse(walker);
-    for (const ExpressionList* arm : {&_block, &_elseArm})
-      for (const ExpressionPtr& node : *arm) node->Traverse(walker);
-    walker(*this);
-  }
-
- private:
-  static void SetOffset(const TokenPtr& token, int offset) {
-    auto* jump = dynamic_cast<IJumpToken*>(token.get());
-    if (!jump) throw Engine::CastError("The entry for jumps makes tokens that do not jump.");
-    jump->SetOffset(offset);
-  }
-
-  TokenPtr _jump, _jumpIfFalse;
-  bool _loops;
-  ExpressionPtr _condition;
-  ExpressionList _block, _elseArm;
-};
+void SetOffset(const TokenPtr& token, int offset) {
+  auto* jump = dynamic_cast<IJumpToken*>(token.get());
+  if (!jump) throw Engine::CastError("The entry for jumps makes tokens that do not jump.");
+  jump->SetOffset(offset);
+}
 
 // Adds statements up to one of the ends, which stays, or the end of the input.
 void ParseBlock(Parser& parser, ExpressionList& block, const ITokenDefinition* end,
@@ -81,6 +37,44 @@ void ParseBlock(Parser& parser, ExpressionList& block, const ITokenDefinition* e
 }
 
 }  // namespace
+
+namespace RuleSystem {
+
+BlockExpression::BlockExpression(TokenPtr blockToken, const BlockDefinitions& definitions, bool isLoop,
+                                 ExpressionPtr blockCondition, ExpressionList thenArm, ExpressionList elseArm)
+    : Expression(std::move(blockToken)),
+      loops(isLoop),
+      condition(std::move(blockCondition)),
+      block(std::move(thenArm)),
+      elseBlock(std::move(elseArm)),
+      _jump(definitions.jump->CreateToken()),
+      _jumpIfFalse(definitions.jumpIfFalse->CreateToken()) {}
+
+void BlockExpression::ConvertToRPN(PostfixList& list) {
+  size_t start = list.size();
+  condition->ConvertToRPN(list);
+  list.push_back({_jumpIfFalse, int(list.size() - start) + 1});
+  SetOffset(_jumpIfFalse, Flatten(block, list) + 1);
+  list.push_back({_jump});
+  int back = int(start) - int(list.size());
+  SetOffset(_jump, loops ? back : Flatten(elseBlock, list));
+}
+
+RuleType BlockExpression::EvaluateType() const {
+  std::vector<RuleType> types{condition->EvaluateType()};
+  for (const ExpressionList* arm : {&block, &elseBlock})
+    for (const ExpressionPtr& node : *arm) types.push_back(node->EvaluateType());
+  return token->EvaluateType(types);
+}
+
+void BlockExpression::Traverse(const std::function<void(Expression&)>& walker) {
+  condition->Traverse(walker);
+  for (const ExpressionList* arm : {&block, &elseBlock})
+    for (const ExpressionPtr& node : *arm) node->Traverse(walker);
+  walker(*this);
+}
+
+}  // namespace RuleSystem
 
 ExpressionPtr LiteralParselet::Parse(Parser&, const TokenPtr& token) const { return Node(token); }
 

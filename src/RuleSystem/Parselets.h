@@ -80,6 +80,28 @@ struct BlockDefinitions {
   const ITokenDefinition* blockStart;
   const ITokenDefinition* blockEnd;
 };
+
+namespace RuleSystem {
+
+// A block: its condition and one or two arms. The block's own token only types it.
+class BlockExpression final : public Expression {
+ public:
+  BlockExpression(TokenPtr blockToken, const BlockDefinitions& definitions, bool isLoop,
+                  ExpressionPtr blockCondition, ExpressionList thenArm, ExpressionList elseArm = {});
+  const bool loops;
+  const ExpressionPtr condition;
+  const ExpressionList block, elseBlock;
+
+  void ConvertToRPN(PostfixList& list) override;
+  RuleType EvaluateType() const override;
+  void Traverse(const std::function<void(Expression&)>& walker) override;
+
+ private:
+  TokenPtr _jump, _jumpIfFalse;
+};
+
+}  // namespace RuleSystem
+
 class IfParselet final : public IStatementParselet {
  public:
   explicit IfParselet(BlockDefinitions definitions) : _definitions(definitions) {}

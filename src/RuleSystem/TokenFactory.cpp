@@ -82,21 +82,30 @@ Tokens Autocompleter::GenerateAutocomplete(const Tokens& tokens, const Types& di
 
 Tokens Autocompleter::GeneratePossibleTokens(const Tokens& tokens, int precedence,
                                              const Types& disallowedTypes) {
-  std::vector<TokenPtr> line(tokens.begin(), tokens.end());
+  Tokens fitting;
+  for (const TokenPtr& token :
+       FindFitting(*_parser, _errorStrategy, {tokens.begin(), tokens.end()}, precedence, disallowedTypes))
+    fitting.push_back(std::dynamic_pointer_cast<Token>(token));
+  return fitting;
+}
+
+std::vector<TokenPtr> Autocompleter::FindFitting(Parser& parser, ParsingErrorStrategyExtract& errorStrategy,
+                                                 std::vector<TokenPtr> line, int precedence,
+                                                 const Types& disallowedTypes) {
   line.push_back(std::make_shared<EmptyToken>(precedence));
-  _errorStrategy.ClearErrors();
-  _parser->Load(std::move(line), _errorStrategy);
-  const ExpressionPtr expression = _parser->ParseNextExpression();
-  if (_errorStrategy.Errors().empty()) return {};
+  errorStrategy.ClearErrors();
+  parser.Load(std::move(line), errorStrategy);
+  const ExpressionPtr expression = parser.ParseNextExpression();
+  if (errorStrategy.Errors().empty()) return {};
 
   // The whole line is typed with each candidate in turn.
-  ErrorToken& error = *_errorStrategy.Errors().front();
-  Tokens fitting;
+  ErrorToken& error = *errorStrategy.Errors().front();
+  std::vector<TokenPtr> fitting;
   for (const TokenPtr& candidate : error.possibleTokens) {
     error.currentOverride = candidate.get();
     const RuleType type = expression->EvaluateType();
     if (std::find(disallowedTypes.begin(), disallowedTypes.end(), type) == disallowedTypes.end())
-      fitting.push_back(std::dynamic_pointer_cast<Token>(candidate));
+      fitting.push_back(candidate);
   }
   return fitting;
 }

@@ -55,6 +55,10 @@ class Autocompleter {
   Tokens GenerateAutocomplete(const Tokens& tokens, const Types& disallowedTypes,
                               const Segment* stopAtSegment, const Definitions& disallowedTokens = {});
   Tokens GeneratePossibleTokens(const Tokens& tokens, int precedence, const Types& disallowedTypes);
+  // The same with any parser and its own kind of tokens.
+  static std::vector<TokenPtr> FindFitting(Parser& parser, ParsingErrorStrategyExtract& errorStrategy,
+                                           std::vector<TokenPtr> line, int precedence,
+                                           const Types& disallowedTypes);
 
  private:
   std::shared_ptr<Parser> _parser;
