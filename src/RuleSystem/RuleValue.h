@@ -123,10 +123,18 @@ class RuleValue {
   using Strong = std::shared_ptr<void>;  // a RuleObject or Trackable, as `_hold` says
   static_assert(sizeof(Weak) <= 16 && sizeof(Strong) <= 16);
 
+  // In one piece: values are copied right after they are made, and reading what was
+  // written in several parts would wait for the memory.
   template <class T>
   void Put(RuleValueType type, T value) {
+    using Piece = float __attribute__((vector_size(16)));
+    Piece piece{};
+    if constexpr (std::same_as<T, Number>)
+      piece = Piece{value.value, 0, 0, 0};
+    else
+      std::memcpy(&piece, &value, sizeof value);
     _type = type;
-    std::memcpy(_data, &value, sizeof value);
+    std::memcpy(_data, &piece, sizeof piece);
   }
   template <class T>
   T Inline() const {

@@ -193,6 +193,19 @@ TEST_F(MachineTest, EachInstanceHasItsOwnState) {
   EXPECT_EQ(runner.Run(), "2 1 ");
 }
 
+TEST_F(MachineTest, AStoredRuleRuns) {
+  auto written = runner.NewRule(
+      "set n n + 1 \n if true once \n report 'first' \n end \n wait 0.5 \n report call:two + #0 \n set n 7");
+  runner.AddCallable(*written, "two", "return 2");
+  RuleData data;
+  written->WriteTo(data);
+  auto read = runner.NewRule("");
+  read->Initialize(data);
+  read->ReadFrom(data, *runner.library);
+  EXPECT_EQ(Run(read, 4), "first | 3 | | 3 | ");
+  EXPECT_EQ(Error(), "");
+}
+
 // A world change or a checkpoint keeps only where the pages stand.
 TEST_F(MachineTest, ASavedPlaceGoesOnInsideABlock) {
   auto rule = runner.NewRule("if true \n set x 1 \n wait 0.5 \n report x \n end \n set x 5 \n report x");
