@@ -1,11 +1,14 @@
-# The standard headers are compiled once and shared by all targets.
+# Headers that nearly every source needs are compiled once, with the same
+# definitions as all who use them.
 file(WRITE ${CMAKE_BINARY_DIR}/standard.cpp "")
-add_library(StandardHeaders STATIC ${CMAKE_BINARY_DIR}/standard.cpp)
-# With the same definitions as all who use them.
-target_link_libraries(StandardHeaders PRIVATE PkgConfig::Platform)
-target_precompile_headers(StandardHeaders PRIVATE <algorithm> <cmath> <coroutine> <cstdint>
-  <functional> <map> <memory> <optional> <span> <stdexcept> <string> <string_view>
-  <unordered_map> <utility> <variant> <vector>)
+function(kelbo_headers name)
+  add_library(${name} STATIC ${CMAKE_BINARY_DIR}/standard.cpp)
+  target_link_libraries(${name} PRIVATE PkgConfig::Platform)
+  target_precompile_headers(${name} PRIVATE <algorithm> <cmath> <coroutine> <cstdint>
+    <functional> <map> <memory> <optional> <span> <stdexcept> <string> <string_view>
+    <unordered_map> <utility> <variant> <vector> ${ARGN})
+endfunction()
+kelbo_headers(StandardHeaders)
 
 # A static library of every source below the named folders of src/.
 function(kelbo_library name)
@@ -45,6 +48,12 @@ endfunction()
 
 # One program for each folder below tests/ or bench/ that holds sources.
 function(kelbo_programs root)
+  set(headers StandardHeaders)
+  if(root STREQUAL "tests")
+    set(headers TestHeaders)
+    kelbo_headers(${headers} <gmock/gmock.h>)
+    target_link_libraries(${headers} PRIVATE GTest::gmock)
+  endif()
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${root}/*.cpp)
   set(folders)
   foreach(source ${sources})
@@ -59,7 +68,7 @@ function(kelbo_programs root)
     kelbo_layer_of(${folder} layer)
     add_executable(${program} ${own})
     target_include_directories(${program} PRIVATE ${CMAKE_SOURCE_DIR})
-    target_precompile_headers(${program} REUSE_FROM StandardHeaders)
+    target_precompile_headers(${program} REUSE_FROM ${headers})
     target_compile_definitions(${program} PRIVATE KELBO_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
     if(root STREQUAL "tests")
       target_link_libraries(${program} PRIVATE ${layer} GTest::gmock GTest::gtest_main)

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <gmock/gmock.h>
+
 #include "Engine/Physics/Collider.h"
 #include "Engine/Physics/RigidBody.h"
 #include "Entity/EffectProperties.h"
