@@ -103,9 +103,12 @@ Task<bool> RemoteLoadStrategy::LoadData(Helpers helpers) {
   const Task<> painted = Engine::WhenAll(blocks, sprites);
   co_await painted;
   if (helpers.spriteGenerator) {
+    // A game whose pictures fail can be played and edited all the same.
     const Task<> icons =
         helpers.spriteGenerator->GenerateEntitySprites(_runtimeLibrary->entities.Where(EntityNeedsSprite));
-    co_await icons;
+    icons.Detach();
+    const Engine::TaskEnd end{icons.State()};
+    co_await end;
   }
   co_return true;
 }

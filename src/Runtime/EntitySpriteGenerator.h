@@ -6,10 +6,6 @@
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
 
-namespace Engine {
-class Camera;
-}
-
 namespace Kelbo {
 
 class Entity;
@@ -30,10 +26,8 @@ class EntitySpriteGenerator final : public Engine::Component {
 // The same for entities of the interface.
 class UIEntitySpriteGenerator final : public Engine::Component {
  public:
-  Engine::Ref<Engine::Camera> camera;  // with a target of its own
-  Engine::Ref<Engine::SceneObject> instanceRoot;
-  int padding = 0;
-  int renderLayer = 31;  // which only that camera sees
+  int spriteDimension = 128;  // pixels
+  float padding = 0;          // around the element, in pixels of the screen
 
   void GenerateForInstance(Instance& instance);
 };

@@ -41,6 +41,9 @@ class PaintedTexture {
   void FlipVertical();
 
  private:
+  void Show(int textureSize, std::vector<Engine::Color> bitmap);
+  Engine::Color At(int x, int row) const;
+
   int _textureSize;
   Engine::Color _defaultColor;
   std::vector<Engine::Color> _bitmap;

@@ -4,17 +4,25 @@
 
 #include "Database/GameDataLoader.h"
 #include "Engine/Core/Json.h"
+#include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/Texture.h"
+#include "Engine/Scene/Template.h"
+#include "Entity/ColorLibrary.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/PlayedGame.h"
+#include "Foundation/Scenes.h"
 #include "Runtime/Bootstrapper.h"
 #include "Runtime/Levels.h"
+#include "Runtime/ModelFactory.h"
+#include "Runtime/PlayMode.h"
 #include "Runtime/SaveManager.h"
 #include "Runtime/StartRuntime.h"
+#include "Runtime/TestGamesLoadable.h"
 #include "Storage/GameData.h"
 #include "Storage/GameLibrary.h"
 #include "Storage/GameValues.h"
+#include "Storage/Model.h"
 #include "tests/Runtime/PlayGame.h"
 #include "tests/Services/TestHost.h"
 
@@ -48,7 +56,7 @@ class PaintLoader final : public Engine::Component, public ICustomBlockLoader, p
   }
 };
 
-// A program whose scene "Play" loads the current game and starts it.
+// A program whose playing scene loads the current game and starts it.
 class LoadingTest : public Services::ServiceTest {
  protected:
   LoadingTest() : host(Services::ServiceHost::AddTo(app, {folder.string()})) {
@@ -63,7 +71,7 @@ class LoadingTest : public Services::ServiceTest {
     library.defaultWorldPrototypes = {Declare("Weather", "weather")};
     library.Initialize();
     app.assets.Get<GameLibrary>()->folder = (folder / "library").string();
-    app.scenes.Declare("Play", [this](Engine::Scene& scene) { Build(scene); });
+    app.scenes.Declare(Scenes::PlayLevel, [this](Engine::Scene& scene) { Build(scene); });
 
     UserData user;
     user.guid = player = Wait(host.accounts.SignInAnonymously()).id;
@@ -94,7 +102,7 @@ class LoadingTest : public Services::ServiceTest {
   void Open(const std::string& guid, const std::string& collection = "public") {
     currentGame.SetGuid(guid, collection);
     isLoaded = false;
-    app.scenes.Load("Play").Detach();
+    app.scenes.Load(Scenes::PlayLevel).Detach();
     RunUntil([&] { return isLoaded; });
   }
 
@@ -228,7 +236,10 @@ TEST_F(LoadingTest, APublishedGameOpensWithTheSameDocuments) {
   packed.content = content;
   app.assets.Get<GameLibrary>()->Write(packed);
   Open(GameGuid);
-  // The run leaves nothing of its own in what is saved.
+  // What running rules remember is no part of the game.
+  auto memory = std::make_shared<NumberParameterType>();
+  memory->guid = "memory";
+  library.AddCustomRuntime(memory);
   const auto saved = ToTexts(SaveManager::CopyContent(library, *play.rooms));
   EXPECT_EQ(saved.size(), 12u);
 
@@ -277,7 +288,7 @@ TEST_F(LoadingTest, AGameThatCannotBeReadIsNoNewGame) {
   host.SetOffline(true);
   currentGame.SetGuid("mine", "drafts");
   isLoaded = false;
-  app.scenes.Load("Play").Detach();
+  app.scenes.Load(Scenes::PlayLevel).Detach();
   std::vector<std::string> log;
   RunUntil([&] { return !(log = TakeLog()).empty(); });
   app.RunFrames(3);
@@ -317,6 +328,108 @@ TEST_F(LoadingTest, CopiedWorldsShareNoGuids) {
   EXPECT_EQ(blocks->Descriptors().front().info.position, Engine::Vector3(0.5f, 0, 0.5f));
   EXPECT_EQ(dynamic_cast<VoxelLevel&>(*blocks->Level()).voxels.Get({4, 5, 0}), 1);
   EXPECT_EQ(blocks->WorldEntity()->Prototype()->guid, SaveManager::VoxelWorldEntityGuid);
+}
+
+// Counts its blocks, and is where players get home from.
+class Shell final : public Engine::Component, public ILoadingOverlay, public IGamePlayUI {
+ public:
+  std::shared_ptr<void> CreateLoadingBlock(const std::string& text) override {
+    shown = text;
+    return std::shared_ptr<void>(nullptr, [this](void*) { shown.clear(); });
+  }
+  void OnExitClicked() override { exits += onExit(); }
+  std::string shown;
+  std::function<bool()> onExit;
+  int exits = 0;
+};
+
+TEST_F(LoadingTest, PlayersComeAndGo) {
+  PackedGame packed = MakeGame();
+  packed.quests = {{{}, "a", "First"}};
+  app.assets.Get<GameLibrary>()->Write(packed);
+  Engine::SceneObject& object = app.scenes.Active().Create("Shell");
+  object.SurviveLoads();
+  auto& shell = object.AddComponent<Shell>();
+  const auto opening = PlaymodeController::PlayGame(GameGuid, "public", &shell);
+  EXPECT_EQ(shell.shown, "Loading");
+  Wait(opening);
+  EXPECT_EQ(shell.shown, "");
+  RunUntil([&] { return isLoaded; });
+
+  const auto played = std::make_shared<PlayedGame>(GameGuid, "tier");
+  app.assets.Get<CurrentUser>()->SetPlayedGames({played});
+  played->GetOrCreateQuestProgress("a").progress = 5;
+  object.AddComponent<QuestResetController>().ResetQuests();
+  EXPECT_EQ(played->GetOrCreateQuestProgress("a").progress, 0);
+
+  play.controller->GetGame().SetTimeScale(3);
+  play.controller->SetPaused(true);
+  shell.onExit = [&] { return play.controller->IsRunning() && app.clock.timeScale == 1; };
+  auto& exit = object.AddComponent<ExitGame>();
+  exit.gamePlayUI = &shell;
+  exit.Exit(ExitGameContext::Pause);
+  EXPECT_EQ(shell.exits, 1);
+}
+
+TEST_F(LoadingTest, TheHarnessStopsAtTheFirstGameWithErrors) {
+  app.assets.Get<GameLibrary>()->Write(MakeGame());
+  behaviours.onStart["Coin"] = [](Instance&, Game&) { Engine::Log::Error("harmless: no wind"); };
+  std::vector<std::string> lines;
+  const auto listener = Engine::Log::Listen([&](const Engine::LogLine& line) { lines.push_back(line.text); });
+  auto& harness = app.scenes.Active().Create("Harness").AddComponent<TestGamesLoadable>();
+  harness.machines = {{"One", GameGuid, "cave"}, {"Two", "unknown", ""}, {"Three", GameGuid, ""}};
+  harness.allowedErrors = {"harmless"};
+  harness.playDuration = 1;
+  RunUntil([&] { return !lines.empty() && lines.back().starts_with("All tests finished"); });
+  EXPECT_THAT(lines,
+              testing::IsSupersetOf({"Machines: 3 One,Two,Three", "Test machine: One", "Hill test finished.",
+                                     "Test machine: Two", "All tests finished: ERROR"}));
+  EXPECT_THAT(lines, testing::Not(testing::Contains("Test machine: Three")));
+}
+
+class Block final : public Engine::Component, public IResizable {
+ public:
+  void SetSize(Engine::Vector3 newSize, Engine::Vector3, const std::string&) override { size = newSize; }
+  Engine::Vector3 size;
+};
+
+TEST_F(LoadingTest, PublicModelsAreRendered) {
+  const auto cube = app.assets.Declare<ShapeType>("Cube", [](ShapeType& type) {
+    type.guid = "cube";
+    type.model = std::make_shared<Engine::Template>("Cube", [](Engine::SceneObject& object) {
+      object.AddChild("Body").AddComponent<Block>();
+      object.AddComponent<Engine::MeshRenderer>();
+    });
+  });
+  library.Initialize();
+  Model model;
+  model.guid = "tower";
+  for (float height : {1.0f, 2.0f}) {
+    auto shape = std::make_shared<Shape>();
+    shape->guid = std::to_string(height);
+    shape->shapeType = cube;
+    shape->color = std::make_shared<ColorData>(Engine::Color(1, 0.5f, 0));
+    shape->position = {0, height, 0};
+    shape->size = {1, height, 1};
+    model.AddShape(shape);
+  }
+  Wait(ModelSaveLoadManager::Save(model));
+  EXPECT_EQ(Wait(ModelSaveLoadManager::GetLibrary()).size(), 1u);
+  const auto loaded = Wait(ModelSaveLoadManager::Load("tower"));
+  EXPECT_THROW(Wait(ModelSaveLoadManager::Load("unknown")), Engine::MissingKeyError);
+
+  Engine::SceneObject& container = app.scenes.Active().Create("Container");
+  ModelFactory::Render(*loaded, container);
+  const auto objects = ModelFactory::Render(*loaded, container);
+  app.RunFrame();
+  ASSERT_EQ(container.Children().size(), 2u);
+  EXPECT_EQ(objects[1]->transform.LocalPosition().y, 2);
+  EXPECT_EQ(objects[1]->GetInChildren<Block>()->size.y, 2);
+  ModelFactory::SetTint({0.5f, 0.5f, 1}, *loaded, objects);
+  const Engine::Color shown =
+      objects[0]->GetComponent<Engine::MeshRenderer>()->overrides.GetColor("_BaseColor");
+  EXPECT_NEAR(shown.r, 0.5f, 0.01f);
+  EXPECT_NEAR(shown.g, 0.25f, 0.01f);
 }
 
 }  // namespace

@@ -1,0 +1,76 @@
+#include "Runtime/PlayMode.h"
+
+#include "Database/Analytics.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
+#include "Foundation/PlayedGame.h"
+#include "Foundation/Scenes.h"
+#include "Runtime/Game.h"
+#include "Runtime/GameController.h"
+#include "Storage/GameValues.h"
+
+namespace Kelbo {
+
+template <class T>
+static std::shared_ptr<T> Asset() {
+  return Engine::App::Current().assets.Get<T>();
+}
+
+// ---- In
+
+Engine::Task<> PlaymodeController::PlayGame(std::string gameGuid, std::string collection,
+                                            Engine::Ref<ILoadingOverlay> overlay) {
+  const std::shared_ptr<void> block = overlay ? overlay->CreateLoadingBlock("Loading") : nullptr;
+  try {
+    Asset<CurrentGame>()->SetGuid(std::move(gameGuid), std::move(collection));
+    const Engine::Task<> loading = Engine::App::Current().scenes.Load(Scenes::PlayLevel);
+    co_await loading;
+  } catch (...) {
+    Engine::Log::CurrentException();
+  }
+}
+
+// ---- Out
+
+ExitGame::ExitGame() : _gameController(Asset<GameControllerReference>()) {}
+
+void ExitGame::Exit(ExitGameContext context) {
+  static constexpr const char* names[] = {"Pause", "GameFailed", "GameWon", "GameStart"};
+  GameController& controller = *_gameController->Reference();
+  Game& game = controller.GetGame();
+  if (const auto* analytics = Analytics::Instance())
+    analytics->EventGameExit({game.score, game.unscaledElapsedTime, controller.GetResult() == Result::Win},
+                             names[size_t(context)]);
+  game.SetTimeScale(1);
+  // A paused run could not be stopped.
+  controller.SetPaused(false);
+  gamePlayUI->OnExitClicked();
+}
+
+// ---- Its last screen
+
+GameEndTextUI::GameEndTextUI() : _textData(Asset<GameEndText>()) {}
+
+void GameEndTextUI::Show() {
+  Object().SetActive(true);
+  text->SetText(_textData->text);
+}
+
+void GameEndTextUI::Hide() { Object().SetActive(false); }
+
+QuestResetController::QuestResetController()
+    : _currentUser(Asset<CurrentUser>()), _currentGame(Asset<CurrentGame>()) {}
+
+void QuestResetController::ResetQuests() {
+  std::vector<std::string> guids;
+  for (const auto& quest : _currentGame->Quests()) guids.push_back(quest->guid);
+  _currentUser->GetOrCreatePlayedGame(_currentGame->Guid())->ResetProgress(guids);
+  onQuestsReset();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "Engine/Core/Event.h"
+#include "Engine/Core/Task.h"
+#include "Engine/Scene/Component.h"
+#include "Foundation/ScriptableReference.h"
+
+namespace Engine {
+class Label;
+}
+
+// The ways into a played game and out of it, and small parts of its last screen.
+namespace Kelbo {
+
+class CurrentGame;
+class CurrentUser;
+class GameEndText;
+
+// Shows that the app is busy for as long as somebody holds a block.
+class ILoadingOverlay {
+ public:
+  virtual ~ILoadingOverlay() = default;
+  virtual std::shared_ptr<void> CreateLoadingBlock(const std::string& text) = 0;
+};
+
+namespace PlaymodeController {
+// Opens the game in the scene that plays it. Failures are logged; the present
+// scene stays then. There may be no overlay.
+Engine::Task<> PlayGame(std::string gameGuid, std::string collection, Engine::Ref<ILoadingOverlay> overlay);
+}  // namespace PlaymodeController
+
+// What surrounds a played game. It stops the run and leads home.
+class IGamePlayUI {
+ public:
+  virtual ~IGamePlayUI() = default;
+  virtual void OnExitClicked() = 0;
+};
+
+// The panel from which the player leaves.
+enum class ExitGameContext { Pause, GameFailed, GameWon, GameStart };
+
+class ExitGame final : public Engine::Component {
+ public:
+  ExitGame();
+
+  Engine::Ref<IGamePlayUI> gamePlayUI;
+
+  void Exit(ExitGameContext context);
+
+ private:
+  std::shared_ptr<GameControllerReference> _gameController;
+};
+
+// Shows what the game says at its end.
+class GameEndTextUI final : public Engine::Component {
+ public:
+  GameEndTextUI();
+
+  Engine::Ref<Engine::Label> text;
+
+  void Show();
+  void Hide();
+
+ private:
+  std::shared_ptr<GameEndText> _textData;
+};
+
+// Takes back how far the player came with the current game's quests.
+class QuestResetController final : public Engine::Component {
+ public:
+  QuestResetController();
+
+  Engine::Event<> onQuestsReset;
+
+  void ResetQuests();
+
+ private:
+  std::shared_ptr<CurrentUser> _currentUser;
+  std::shared_ptr<CurrentGame> _currentGame;
+};
+
+}  // namespace Kelbo
