@@ -21,11 +21,6 @@ if(KELBO_SANITIZE)
   add_link_options(-fsanitize=address,undefined)
 endif()
 
-# Until the play runtime is written, tests link without it.
-if(CMAKE_BUILD_TYPE STREQUAL "Debug")
-  add_link_options(-Wl,--warn-unresolved-symbols)
-endif()
-
 find_program(CCACHE ccache)
 if(CCACHE)
   set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env
