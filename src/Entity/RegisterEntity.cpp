@@ -4,6 +4,7 @@
 #include "Entity/EffectProperties.h"
 #include "Entity/InstanceCollisions.h"
 #include "Entity/InstanceSkinUI.h"
+#include "Entity/MovementKinds.h"
 #include "Entity/TagProperties.h"
 #include "Entity/TravelProperties.h"
 
@@ -14,6 +15,7 @@ void RegisterEntity(Engine::AssetStore& assets) {
   assets.Declare<CollisionsProperty>("Collisions");
   RegisterEffectProperties(assets);
   RegisterTravelProperties(assets);
+  RegisterMovementKinds(assets);
   assets.Declare<SkinPropertyUI>("SkinUI");
 }
 

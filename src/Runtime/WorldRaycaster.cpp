@@ -17,7 +17,10 @@ using LayerData::RaycastMask;
 
 Engine::PhysicsWorld& Physics() { return Engine::App::Current().System<Engine::PhysicsWorld>(); }
 
-Engine::QueryFilter Layers(RaycastMask mask) { return {.layers = LayerData::GetMask(mask)}; }
+// Coins and the like are found, but stand in nobody's way.
+Engine::QueryFilter Layers(RaycastMask mask) {
+  return {.layers = LayerData::GetMask(mask), .withTriggers = mask != RaycastMask::Obstacles};
+}
 
 std::optional<Surface> Cast(const Engine::Ray& ray, float distance, RaycastMask mask) {
   const auto hit = Physics().Raycast(ray, distance, Layers(mask));

@@ -28,6 +28,8 @@ struct BodySettings {
   bool isInterpolated = false;
   // For small, fast bodies of one collider, which must not pass through walls.
   bool isContinuous = false;
+  // No friction: it does not stick to the walls that it is pressed against.
+  bool isSlippery = false;
   bool operator==(const BodySettings&) const = default;
 };
 

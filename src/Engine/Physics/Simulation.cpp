@@ -75,8 +75,13 @@ class Dispatcher : public btCollisionDispatcher {
   }
 };
 
+bool IsSlippery(const btCollisionObject& object) {
+  const SimulatedBody* body = BodyOf(object);
+  return body && body->settings.isSlippery;
+}
+
 btScalar MeanFriction(const btCollisionObject* a, const btCollisionObject* b) {
-  return (a->getFriction() + b->getFriction()) / 2;
+  return IsSlippery(*a) || IsSlippery(*b) ? 0 : (a->getFriction() + b->getFriction()) / 2;
 }
 btScalar MeanBounciness(const btCollisionObject* a, const btCollisionObject* b) {
   return (a->getRestitution() + b->getRestitution()) / 2;
@@ -409,7 +414,10 @@ void Simulation::Build(SimulatedBody& body) {
 
 void Simulation::Place(SimulatedBody& body, const Pose& pose) {
   if (!IsFinite(pose)) return;
-  body.pose = body.previous = pose;
+  // Who is only turned goes on gliding, and the other way round.
+  if (pose.position != body.pose.position) body.previous.position = pose.position;
+  if (pose.rotation != body.pose.rotation) body.previous.rotation = pose.rotation;
+  body.pose = pose;
   btRigidBody& bullet = *body.bullet;
   bool isInWorld = bullet.getBroadphaseHandle() != nullptr;
   if (isInWorld) WakeAround(bullet);

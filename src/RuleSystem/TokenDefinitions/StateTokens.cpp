@@ -4,6 +4,8 @@
 #include "Engine/Core/Preferences.h"
 #include "Engine/Text/Compare.h"
 #include "Entity/ColorLibrary.h"
+#include "Entity/ControllableProperty.h"
+#include "Entity/PushableProperty.h"
 #include "Foundation/CurrentGame.h"
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/Tags.h"
@@ -97,6 +99,12 @@ void RegisterStateTokens(Vocabulary& words) {
   words.Function({"664f492f-e8d8-456e-9991-976992b3e5ed", "GetRuleEnabledFunctionDefinition",
                   "is rule enabled", "TokenIsRuleEnabled"},
                  [](const InstanceRule& rule) { return rule.isEnabled; });
+  words.Function(
+      {"fae2ea7b-416d-4076-b6c1-5ddd5c6d6426", "GetVelocityFunctionDefinition", "velocity", "TokenVelocity"},
+      [](InstancePropertyPushable& thing) { return thing.Velocity(); });
+  words.Function(
+      {"0e4d4df3-0f22-484c-8110-f67db275e978", "IsGroundedFunction", "is on the ground", "TokenIsGrounded"},
+      [](InstancePropertyControllable& character) { return character.IsGrounded(); });
   RegisterTags(words);
   RegisterColors(words);
 }

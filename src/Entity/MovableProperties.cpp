@@ -1,0 +1,159 @@
+#include "Entity/MovableProperties.h"
+
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Physics/RigidBody.h"
+#include "Entity/InstanceCollisions.h"
+#include "Storage/ParameterKinds.h"
+
+namespace Kelbo {
+
+using Engine::Vector3;
+
+namespace {
+
+const Engine::Clock& Clock() { return Engine::App::Current().clock; }
+
+}  // namespace
+
+// ---- Movable
+
+PropertyMovable::PropertyMovable() {
+  guid = "4ac59d56-ada8-46a1-8476-82e8c07696a7";
+  handlerName = "Moving Thing";
+  description = "Nothing can stop it, and it pushes others out of its way.";
+}
+
+void InstancePropertyMovable::OnInitialized() {
+  _rigidbody = &Object().GetOrAdd<Engine::RigidBody>();
+  _rigidbody->isInterpolated = true;
+  _rigidbody->isKinematic = true;
+}
+
+void InstancePropertyMovable::FixedUpdateProperty(Game&) {
+  if (velocity != Vector3::Zero) _rigidbody->MoveTo(_rigidbody->Position() + velocity * Clock().physicsStep);
+  if (angularVelocity != Vector3::Zero)
+    _rigidbody->TurnTo(_rigidbody->Rotation() * Engine::Quaternion::Euler(angularVelocity));
+  velocity = angularVelocity = {};
+}
+
+// ---- MoveForward
+
+void PropertyMoveForward::Describe(Engine::Fields<PropertyMoveForward>& f) {
+  f.Base<Property>().Bind("speed", &PropertyMoveForward::_speed);
+}
+void InstancePropertyMoveForward::Describe(Engine::Fields<InstancePropertyMoveForward>& f) {
+  f.Bind("speed", &InstancePropertyMoveForward::_speed)
+      .Require<PropertyMovable>(&InstancePropertyMoveForward::_movable);
+}
+
+PropertyMoveForward::PropertyMoveForward() {
+  guid = "db3cff15-0d15-4824-9ab6-970501477695";
+  handlerName = "Move Forward";
+  description = "Keeps going where it looks.";
+  _speed = AddParameter<NumberParameterType>("speed", "Speed", [](auto& type) {
+    type.defaultValue = 3;
+    type.maxValue = 20;
+    type.isPerInstance = true;
+  });
+}
+
+void InstancePropertyMoveForward::UpdateProperty(Game&) {
+  _movable->Move(GetTransform().Forward() * _speed.Value());
+}
+
+// ---- Yoyo
+
+void PropertyYoyo::Describe(Engine::Fields<PropertyYoyo>& f) {
+  f.Base<Property>()
+      .Bind("speed", &PropertyYoyo::_speed)
+      .Bind("range", &PropertyYoyo::_range)
+      .Bind("delayAtEnds", &PropertyYoyo::_delayAtEnds)
+      .Bind("pushPlayer", &PropertyYoyo::_pushPlayer);
+}
+void InstancePropertyYoyo::Describe(Engine::Fields<InstancePropertyYoyo>& f) {
+  f.Bind("speed", &InstancePropertyYoyo::_speed)
+      .Bind("range", &InstancePropertyYoyo::_range)
+      .Bind("delayAtEnds", &InstancePropertyYoyo::_delayAtEnds)
+      .Bind("pushPlayer", &InstancePropertyYoyo::_pushPlayer)
+      .Require<PropertyMovable>(&InstancePropertyYoyo::_movable)
+      .Require<CollisionsProperty>(&InstancePropertyYoyo::_collisions);
+}
+
+PropertyYoyo::PropertyYoyo() {
+  guid = "44bfa532-b193-4e2e-86f8-85e4537c8609";
+  handlerName = "Up and Down";
+  description = "Moves up and down like a lift.";
+  _speed = AddParameter<NumberParameterType>("speed", "Speed", [](auto& type) {
+    type.defaultValue = 2;
+    type.maxValue = 10;
+    type.isPerInstance = true;
+  });
+  _range = AddParameter<NumberParameterType>("range", "How far", [](auto& type) {
+    type.defaultValue = 2;
+    type.maxValue = 20;
+    type.isPerInstance = true;
+  });
+  _delayAtEnds =
+      AddParameter<NumberParameterType>("delayAtEnds", "Seconds to wait at the ends", [](auto& type) {
+        type.defaultValue = 1;
+        type.maxValue = 10;
+      });
+  _pushPlayer = AddParameter<BoolParameterType>("pushPlayer", "Carries others",
+                                                [](auto& type) { type.defaultValue = true; });
+}
+
+void InstancePropertyYoyo::StartProperty(Game&) {
+  _yDirection = 1;
+  _initialY = GetTransform().Position().y;
+  _collisions->SetTrigger(!_pushPlayer);
+}
+
+void InstancePropertyYoyo::UpdateProperty(Game&) {
+  const Engine::Clock& clock = Clock();
+  const float speed = _speed.Value();
+  if (clock.Time() > _pauseUntil) {
+    const float change = clock.DeltaTime() * speedFactor * speed;
+    _movable->Move({0, Engine::MoveTowards(_movable->velocity.y, float(_yDirection) * speed, change), 0});
+  }
+  const Number y = GetTransform().Position().y;
+  const bool isAtEnd = _yDirection > 0 ? y >= _initialY + _range.Value() : y <= _initialY - _range.Value();
+  if (!isAtEnd) return;
+  _yDirection = -_yDirection;
+  _pauseUntil = clock.Time() + _delayAtEnds;
+}
+
+// ---- Rotate
+
+void PropertyRotate::Describe(Engine::Fields<PropertyRotate>& f) {
+  f.Base<Property>().Bind("speed", &PropertyRotate::_speed);
+}
+void InstancePropertyRotate::Describe(Engine::Fields<InstancePropertyRotate>& f) {
+  f.Bind("speed", &InstancePropertyRotate::_speed);
+}
+
+PropertyRotate::PropertyRotate() {
+  guid = "4afa6f86-bd87-4b07-8652-090360aba88b";
+  handlerName = "Spin";
+  description = "Turns round and round.";
+  _speed = AddParameter<NumberParameterType>("speed", "Degrees per second", [](auto& type) {
+    type.defaultValue = 90;
+    type.minValue = -720;
+    type.maxValue = 720;
+    type.isPerInstance = true;
+  });
+}
+
+void InstancePropertyRotate::UpdateProperty(Game&) {
+  const float turn = Clock().DeltaTime() * _speed.Value();
+  GetInstance().SetRotation(ManipulationAxis::Y, GetTransform().Euler().y + turn);
+}
+
+void RegisterMovableProperties(Engine::AssetStore& assets) {
+  assets.Declare<PropertyMovable>("Movable");
+  assets.Declare<PropertyMoveForward>("MoveForward");
+  assets.Declare<PropertyYoyo>("Yoyo");
+  assets.Declare<PropertyRotate>("Rotate");
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,175 @@
+#include "Entity/NavigationProperties.h"
+
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Navigation/NavigationAgent.h"
+#include "Engine/Navigation/NavigationObstacle.h"
+#include "Engine/Navigation/NavigationSurface.h"
+#include "Entity/ControllableProperty.h"
+#include "Entity/InstanceCollisions.h"
+#include "Entity/InstanceSkin.h"
+#include "Entity/PushableProperty.h"
+#include "Foundation/SceneObjectUtils.h"
+#include "Runtime/NavigationRebuilder.h"
+#include "Storage/ParameterKinds.h"
+
+namespace Kelbo {
+
+using Engine::Vector2;
+using Engine::Vector3;
+
+// ---- Navigation
+
+void PropertyNavigation::Describe(Engine::Fields<PropertyNavigation>& f) {
+  f.Base<Property>()
+      .Bind("speed", &PropertyNavigation::_speed)
+      .Bind("stoppingDistance", &PropertyNavigation::stoppingDistance)
+      .Bind("rebuilder", &PropertyNavigation::rebuilder);
+}
+void InstancePropertyNavigation::Describe(Engine::Fields<InstancePropertyNavigation>& f) {
+  f.Bind("speed", &InstancePropertyNavigation::_speed)
+      .Bind("stoppingDistance", &InstancePropertyNavigation::_stoppingDistance)
+      .Bind("rebuilder", &InstancePropertyNavigation::_rebuilder)
+      .Require<PropertyControllable>(&InstancePropertyNavigation::_controllable);
+}
+
+PropertyNavigation::PropertyNavigation() {
+  guid = "44bb8c37-5131-4b48-b2b0-2b7ce8035330";
+  handlerName = "Path Finder";
+  description = "Finds its way to where rules send it.";
+  _speed = AddParameter<NumberParameterType>("speed", "Speed", [](auto& type) {
+    type.defaultValue = 3;
+    type.maxValue = 20;
+    type.isPerInstance = true;
+  });
+}
+
+void InstancePropertyNavigation::ApplyPropertyState(const PropertyState& state) {
+  InstanceProperty::ApplyPropertyState(state);
+  _agent = &Object().GetOrAdd<Engine::NavigationAgent>();
+  _agent->stoppingDistance = _stoppingDistance;
+}
+
+void InstancePropertyNavigation::StartProperty(Game&) {
+  _isWalking = false;
+  _destination = GetTransform().Position();
+  if (const auto& rebuilder = _rebuilder->Reference())
+    rebuilder->onRebuild.Add(*this, [this] {
+      if (_isWalking) SetDestination(_destination);
+    });
+}
+void InstancePropertyNavigation::StopProperty() {
+  if (const auto& rebuilder = _rebuilder->Reference()) rebuilder->onRebuild.Remove(*this);
+}
+
+void InstancePropertyNavigation::SetDestination(Vector3 target) {
+  _isWalking = _agent->SetDestination(target);
+  _destination = _agent->Destination();
+  if (_isWalking) _agent->SetStopped(false);
+}
+
+bool InstancePropertyNavigation::CanReachDestination(Vector3 target) const {
+  return _agent->FindPath(target) == Engine::PathStatus::Complete;
+}
+
+void InstancePropertyNavigation::UpdateProperty(Game&) {
+  _isWalking ? Walk() : Idle();
+  _agent->SetPosition(GetTransform().Position());
+}
+
+void InstancePropertyNavigation::Idle() {
+  _destination = GetTransform().Position();
+  const Vector3 forward = GetTransform().Forward();
+  _controllable->Move({});
+  _controllable->SetForward({forward.x, forward.z});
+}
+
+void InstancePropertyNavigation::Walk() {
+  const Vector3 velocity = _agent->DesiredVelocity();
+  const Vector2 direction = Vector2(velocity.x, velocity.z).Normalized();
+  _controllable->Move(direction * _speed.Value());
+  _controllable->SetForward(direction);
+  if (Vector3::Distance(_agent->Destination(), GetTransform().Position()) >= _stoppingDistance) return;
+  _agent->SetStopped(true);
+  _isWalking = false;
+}
+
+// ---- NavigationObstacle
+
+void PropertyNavigationObstacle::Describe(Engine::Fields<PropertyNavigationObstacle>& f) {
+  f.Base<Property>()
+      .Bind("reference", &PropertyNavigationObstacle::reference)
+      .Bind("forceNotObstacle", &PropertyNavigationObstacle::_forceNotObstacle);
+}
+void InstancePropertyNavigationObstacle::Describe(Engine::Fields<InstancePropertyNavigationObstacle>& f) {
+  f.Bind("reference", &InstancePropertyNavigationObstacle::_reference)
+      .Bind("forceNotObstacle", &InstancePropertyNavigationObstacle::_forceNotObstacle)
+      .IfPresent<PropertyPushable>(&InstancePropertyNavigationObstacle::_pushable)
+      .IfPresent<PropertyControllable>(&InstancePropertyNavigationObstacle::_controllable)
+      .IfPresent<PropertyNavigation>(&InstancePropertyNavigationObstacle::_navigation)
+      .Require<CollisionsProperty>(&InstancePropertyNavigationObstacle::_collisions)
+      .Require<SkinProperty>(&InstancePropertyNavigationObstacle::_skin);
+}
+
+PropertyNavigationObstacle::PropertyNavigationObstacle() {
+  guid = "386fcc7d-ae3b-4ea7-b4b3-8fc4f47d7b87";
+  handlerName = "Obstacle";
+  description = "Path finders walk around it.";
+  _forceNotObstacle = AddParameter<BoolParameterType>("forceNotObstacle", "Path finders ignore it");
+}
+
+void InstancePropertyNavigationObstacle::OnInitialized() {
+  _obstacle = &Object().GetOrAdd<Engine::NavigationObstacle>();
+  _modifier = &Object().GetOrAdd<Engine::NavigationExclusion>();
+  SetState(ObstacleState::Ignore);
+}
+
+void InstancePropertyNavigationObstacle::OnInstanceReloaded() {
+  InstanceProperty::OnInstanceReloaded();
+  if (_forceNotObstacle) return;
+  Engine::SceneObject* skin = _skin ? _skin->CurrentSkinInstance() : nullptr;
+  const bool isSkinChanged = _currentSkin != skin;
+  _currentSkin = skin;
+  if (isSkinChanged && skin) FitToSkin();
+  CheckAndRebuild(isSkinChanged);
+}
+
+void InstancePropertyNavigationObstacle::UpdateProperty(Game&) {
+  if (!_forceNotObstacle) CheckAndRebuild(false);
+}
+
+void InstancePropertyNavigationObstacle::FitToSkin() {
+  const Engine::Bounds bounds = CalculateColliderBounds(*_currentSkin);
+  _obstacle->center = bounds.center;
+  _obstacle->size = bounds.Size();
+}
+
+// Who walks by itself must not stand in its own way.
+InstancePropertyNavigationObstacle::ObstacleState InstancePropertyNavigationObstacle::NextState() const {
+  if (_navigation || (_collisions && _collisions->IsTrigger())) return ObstacleState::Ignore;
+  return _controllable || _pushable ? ObstacleState::Dynamic : ObstacleState::Static;
+}
+
+void InstancePropertyNavigationObstacle::SetState(ObstacleState state) {
+  _currentObstacleState = state;
+  if (state == ObstacleState::None) return;
+  _obstacle->SetEnabled(state == ObstacleState::Dynamic);
+  _modifier->SetEnabled(state != ObstacleState::Static);
+}
+
+void InstancePropertyNavigationObstacle::CheckAndRebuild(bool isSkinChanged) {
+  const ObstacleState state = NextState();
+  const bool isStateChanged = state != _currentObstacleState;
+  if (isStateChanged) SetState(state);
+  if (!isStateChanged && (!isSkinChanged || state == ObstacleState::Ignore)) return;
+  if (const auto& rebuilder = _reference->Reference()) rebuilder->RequestNavigationRebuild();
+}
+
+void RegisterNavigationProperties(Engine::AssetStore& assets) {
+  const auto rebuilder = assets.Get<NavigationRebuilderReference>();
+  assets.Declare<PropertyNavigation>("Navigation",
+                                     [&](PropertyNavigation& kind) { kind.rebuilder = rebuilder; });
+  assets.Declare<PropertyNavigationObstacle>(
+      "NavigationObstacle", [&](PropertyNavigationObstacle& kind) { kind.reference = rebuilder; });
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,110 @@
+#pragma once
+
+#include <memory>
+
+#include "Foundation/ScriptableReference.h"
+#include "Runtime/InstanceParameter.h"
+#include "Runtime/PropertyOf.h"
+#include "Storage/Number.h"
+
+namespace Engine {
+class AssetStore;
+class NavigationAgent;
+class NavigationExclusion;
+class NavigationObstacle;
+}  // namespace Engine
+
+// Characters that know the way, and what stands in it.
+namespace Kelbo {
+
+class BoolParameterType;
+class InstanceCollisions;
+class InstancePropertyControllable;
+class InstancePropertyPushable;
+class InstanceSkin;
+class NumberParameterType;
+
+// Declares the kinds of this file.
+void RegisterNavigationProperties(Engine::AssetStore& assets);
+
+// Walks to where it is sent.
+class InstancePropertyNavigation final : public InstanceProperty {
+ public:
+  static void Describe(Engine::Fields<InstancePropertyNavigation>& f);
+
+  // It goes as near as it can; where there is no way at all it stays.
+  void SetDestination(Engine::Vector3 target);
+  bool CanReachDestination(Engine::Vector3 target) const;
+
+  void ApplyPropertyState(const PropertyState& state) override;
+  void StartProperty(Game& game) override;
+  void StopProperty() override;
+  void UpdateProperty(Game& game) override;
+
+ private:
+  void Idle();
+  void Walk();
+
+  InstanceParameter<Number> _speed;
+  float _stoppingDistance = 0;
+  std::shared_ptr<NavigationRebuilderReference> _rebuilder;
+  Engine::Ref<InstancePropertyControllable> _controllable;
+  Engine::Ref<Engine::NavigationAgent> _agent;
+  Engine::Vector3 _destination;
+  bool _isWalking = false;
+};
+class PropertyNavigation final : public PropertyOf<PropertyNavigation, InstancePropertyNavigation> {
+ public:
+  static void Describe(Engine::Fields<PropertyNavigation>& f);
+  PropertyNavigation();
+
+  float stoppingDistance = 0.5f;
+  std::shared_ptr<NavigationRebuilderReference> rebuilder;
+
+ private:
+  std::shared_ptr<NumberParameterType> _speed;
+};
+
+// Whether walkers go over an instance, around it, or through it.
+class InstancePropertyNavigationObstacle final : public InstanceProperty {
+ public:
+  enum class ObstacleState { None, Ignore, Static, Dynamic };
+  static void Describe(Engine::Fields<InstancePropertyNavigationObstacle>& f);
+
+  ObstacleState CurrentObstacleState() const { return _currentObstacleState; }
+
+  void OnInitialized() override;
+  void OnInstanceReloaded() override;
+  void UpdateProperty(Game& game) override;
+
+ private:
+  ObstacleState NextState() const;
+  void SetState(ObstacleState state);
+  void FitToSkin();
+  void CheckAndRebuild(bool isSkinChanged);
+
+  std::shared_ptr<NavigationRebuilderReference> _reference;
+  bool _forceNotObstacle = false;
+  Engine::Ref<InstancePropertyPushable> _pushable;
+  Engine::Ref<InstancePropertyControllable> _controllable;
+  Engine::Ref<InstancePropertyNavigation> _navigation;
+  Engine::Ref<InstanceCollisions> _collisions;
+  Engine::Ref<InstanceSkin> _skin;
+  Engine::Ref<Engine::NavigationObstacle> _obstacle;
+  Engine::Ref<Engine::NavigationExclusion> _modifier;
+  Engine::Ref<Engine::SceneObject> _currentSkin;
+  ObstacleState _currentObstacleState = ObstacleState::None;
+};
+class PropertyNavigationObstacle final
+    : public PropertyOf<PropertyNavigationObstacle, InstancePropertyNavigationObstacle> {
+ public:
+  static void Describe(Engine::Fields<PropertyNavigationObstacle>& f);
+  PropertyNavigationObstacle();
+
+  std::shared_ptr<NavigationRebuilderReference> reference;
+
+ private:
+  std::shared_ptr<BoolParameterType> _forceNotObstacle;
+};
+
+}  // namespace Kelbo
