@@ -38,7 +38,6 @@ class InstancePropertyControllable final : public InstanceProperty {
 
   void OnInitialized() override;
   void ApplyPropertyState(const PropertyState& state) override;
-  void OnInstanceReloaded() override;
   void StartProperty(Game& game) override;
   void StopProperty() override;
   void FixedUpdateProperty(Game& game) override;

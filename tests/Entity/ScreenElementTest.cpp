@@ -1,3 +1,5 @@
+#include <gmock/gmock.h>
+
 #include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Rendering/RenderWorld.h"
@@ -12,7 +14,7 @@ namespace {
 using Engine::SceneObject;
 using Engine::Vector3;
 
-class ScreenElementTest : public PlayGame {
+class ScreenElementTest : public PlayGame, public testing::Test {
  protected:
   ScreenElementTest() {
     auto bar = std::make_shared<Engine::Template>("Bar", [](SceneObject& object) {
