@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Engine/Core/App.h"
+#include "Engine/Physics/Seams.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
@@ -87,6 +89,14 @@ btScalar MeanBounciness(const btCollisionObject* a, const btCollisionObject* b) 
   return (a->getRestitution() + b->getRestitution()) / 2;
 }
 
+// Only the app that runs simulates.
+bool OnContactAdded(btManifoldPoint& contact, const btCollisionObjectWrapper* first, int, int,
+                    const btCollisionObjectWrapper* second, int, int) {
+  auto& world = App::Current().System<PhysicsWorld>().GetSimulation();
+  SmoothSeam(contact, *first, *second, world.Broadphase());
+  return true;
+}
+
 bool IsFinite(const Pose& pose) {
   const auto& [p, r] = pose;
   return std::isfinite(p.x + p.y + p.z) && std::isfinite(r.x + r.y + r.z + r.w);
@@ -131,6 +141,7 @@ Simulation::Simulation(PhysicsWorld& owner)
       _world(_dispatcher.get(), &_broadphase, &_solver, &_configuration) {
   gCalculateCombinedFrictionCallback = MeanFriction;
   gCalculateCombinedRestitutionCallback = MeanBounciness;
+  gContactAddedCallback = OnContactAdded;
   _world.setGravity({0, 0, 0});  // each body has its own
   _world.setForceUpdateAllAabbs(false);
   _world.getDispatchInfo().m_deterministicOverlappingPairs = true;
@@ -240,6 +251,8 @@ void Simulation::Build(SimulatedCollider& built) {
   int kind = !collider.IsTrigger() ? StaticSolid : body ? BodyTrigger : StaticTrigger;
   if (collider.IsTrigger())
     object.setCollisionFlags(object.getCollisionFlags() | btCollisionObject::CF_NO_CONTACT_RESPONSE);
+  else
+    object.setCollisionFlags(object.getCollisionFlags() | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
   _world.addCollisionObject(&object, kind, PartnersOf(kind));
   WakeAround(object);
 }

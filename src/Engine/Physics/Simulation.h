@@ -79,6 +79,7 @@ class Simulation {
   void Add(RigidBody& body);
   void Remove(RigidBody& body);
 
+  btBroadphaseInterface& Broadphase() { return _broadphase; }
   // The one that the object's colliders belong to.
   SimulatedBody* FindBody(const SceneObject& object) const;
 
