@@ -87,6 +87,9 @@ void CharacterController::DoFixedUpdate() {
   const Vector3 ground = _isGrounded ? _contactNormal.Normalized() : Vector3::Up;
   if (staysOnGround) velocity = CalculateAlignToGround(velocity, ground);
 
+  // Its body has no friction, so nothing else keeps it on a slope or an edge.
+  if (_isGrounded && !_doJump)
+    _rigidbody->AddForce(-ProjectOnPlane(gravity, ground), Engine::ForceMode::Acceleration);
   if (std::exchange(_doJump, false)) {
     _stepsSinceLastJump = 0;
     velocity.y = std::sqrt(std::max(-2 * gravity.y * _jumpHeight, 0.0f));

@@ -506,11 +506,14 @@ void Simulation::Prepare(SimulatedBody& body, float seconds) {
     if (!body.settings.isKinematic) {
       Place(body, target);
     } else if (IsFinite(target)) {
-      // Bullet takes the velocity from the way since the last step.
+      // It gets there with the step, as all others do. Bullet takes its velocity from
+      // where it was before: as far behind as the target is ahead.
+      const btTransform here = bullet.getWorldTransform(), there = ToBullet(target * body.center);
+      const btQuaternion turn = there.getRotation() * here.getRotation().inverse();
+      bullet.setInterpolationWorldTransform(
+          btTransform(turn.inverse() * here.getRotation(), here.getOrigin() * 2 - there.getOrigin()));
       body.pose = target;
-      bullet.setWorldTransform(ToBullet(target * body.center));
       bullet.activate(true);
-      PlaceTriggers(body);
     }
   }
   Vector3 force = std::exchange(body.force, {}), acceleration = std::exchange(body.acceleration, {});
@@ -530,6 +533,10 @@ void Simulation::Prepare(SimulatedBody& body, float seconds) {
 
 void Simulation::TakeResult(SimulatedBody& body) {
   btRigidBody& bullet = *body.bullet;
+  if (body.settings.isKinematic) {
+    bullet.setWorldTransform(ToBullet(body.pose * body.center));
+    bullet.setInterpolationWorldTransform(bullet.getWorldTransform());
+  }
   if (bullet.getWorldTransform() == body.lastResult) return;
   if (!body.settings.isKinematic) {
     Pose pose = FromBullet(bullet.getWorldTransform()) * body.center.Inverse();
