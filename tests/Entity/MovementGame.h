@@ -1,5 +1,7 @@
 #pragma once
 
+#include <gmock/gmock.h>
+
 #include "Engine/Physics/Collider.h"
 #include "Engine/Physics/RigidBody.h"
 #include "Entity/ControlProperties.h"
@@ -7,6 +9,8 @@
 #include "Entity/InstanceCollisions.h"
 #include "Entity/MovementKinds.h"
 #include "Runtime/LayerData.h"
+#include "Storage/EnumParameter.h"
+#include "Storage/PropertyState.h"
 #include "tests/Runtime/PlayGame.h"
 
 namespace Kelbo {
@@ -40,7 +44,7 @@ class TestStick final : public IJoystick, public Engine::Trackable {
 };
 
 // The hero stands on a level of blocks and is steered by `stick`.
-class MovementGame : public PlayGame {
+class MovementGame : public PlayGame, public testing::Test {
  protected:
   MovementGame() {
     RegisterEffectProperties(app.assets);
@@ -49,14 +53,33 @@ class MovementGame : public PlayGame {
     shape = app.assets.Declare<PropertyShape>("Shape");
     level = &app.scenes.Active().Create("Blocks");
     level->SetLayer(LayerData::Terrain);
-    Give<PropertyShape, CollisionsProperty, PropertyAudio, PropertyControllable, PropertyControl, PropertyJump>(
-        *hero);
+    Give<PropertyShape, CollisionsProperty, PropertyAudio, PropertyControllable, PropertyControl,
+         PropertyJump>(*hero);
   }
 
   template <class... Kinds>
   void Give(Entity& entity) {
     (entity.AddProperty(app.assets.Get<Kinds>()), ...);
   }
+  // What players set, by the name that they read.
+  template <class Kind, class T>
+  void Set(Entity& entity, std::string_view name, T value) {
+    IParameter& parameter = FindParameter<Kind>(entity, name);
+    if constexpr (std::is_enum_v<T>)
+      ASSERT_TRUE(dynamic_cast<EnumParameter&>(parameter).TrySetEnum(int64_t(value)));
+    else
+      parameter.SetValue(RuleValue::Create(value));
+  }
+  template <class Kind>
+  IParameter& FindParameter(Entity& entity, std::string_view name) {
+    for (const auto& type : app.assets.Get<Kind>()->ParameterTypes())
+      if (type->displayName == name) return *entity.GetPropertyState<Kind>()->GetParameter(*type);
+    throw Engine::MissingKeyError(std::string(name));
+  }
+  Instance& Spawn(const std::shared_ptr<Entity>& entity, Engine::Vector3 position) {
+    return Controller().GetGame().Spawn(entity, position);
+  }
+  static Engine::Vector3 PlaceOf(const Instance& instance) { return instance.GetTransform().Position(); }
   // From one corner to the other, as levels cover their cells.
   Engine::BoxCollider& AddBlocks(Engine::Vector3 from, Engine::Vector3 to) {
     return level->AddComponentWith<Engine::BoxCollider>([&](Engine::BoxCollider& box) {
@@ -72,14 +95,14 @@ class MovementGame : public PlayGame {
     player->GetProperty<InstancePropertyControl>()->AddJoystickInput(stick);
     Play(0.3f);
   }
-  void Frame() {
-    app.RunFrame(1 / 60.0f);
-    if (onFrame) onFrame();
+  void Frame() { app.RunFrame(1 / 60.0f); }
+  void Play(float seconds, const std::function<void()>& afterFrame = nullptr) {
+    for (int frames = int(seconds * 60 + 0.5f); frames > 0; --frames) {
+      Frame();
+      if (afterFrame) afterFrame();
+    }
   }
-  void Play(float seconds) {
-    for (int frames = int(seconds * 60 + 0.5f); frames > 0; --frames) Frame();
-  }
-  Engine::Vector3 Place() { return player->GetTransform().Position(); }
+  Engine::Vector3 Place() { return PlaceOf(*player); }
   Engine::Vector3 BodyVelocity() { return player->Object().GetComponent<Engine::RigidBody>()->Velocity(); }
   InstancePropertyControllable& Character() { return *player->GetProperty<InstancePropertyControllable>(); }
   bool IsGrounded() { return Character().IsGrounded(); }
@@ -89,7 +112,6 @@ class MovementGame : public PlayGame {
   Engine::Ref<Engine::SceneObject> level;
   Engine::Ref<Instance> player;
   TestStick stick;
-  std::function<void()> onFrame;
 };
 
 }  // namespace Kelbo
