@@ -329,7 +329,7 @@ TEST_F(PhysicsTest, ACharacterSlidesOverTheSeamsOfALevel) {
     highest = std::max(highest, std::abs(body.Position().y));
   }
   EXPECT_NEAR(body.Position().x, 16, 1) << "friction takes a little";
-  EXPECT_LT(highest, 0.03f);
+  EXPECT_LT(highest, 0.011f);
 }
 
 TEST_F(PhysicsTest, ACapsuleMoverSlidesClimbsAndStands) {
@@ -404,6 +404,8 @@ TEST_F(PhysicsTest, InterpolatedBodiesGlideBetweenSteps) {
   std::vector<float> places;
   for (int i = 0; i < 8; ++i) {
     app.RunFrame(0.025f);
+    // Who looks around does not stumble.
+    body.Object().transform.SetEuler({0, float(i) * 10, 0});
     places.push_back(body.Object().transform.Position().x);
   }
   // The first step is done in the fourth frame; from there on it shows the way to it.
