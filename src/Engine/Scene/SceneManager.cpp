@@ -251,6 +251,8 @@ void SceneManager::Shutdown() {
   auto scenes = std::exchange(_scenes, {});
   _active = &Add("");
   EndScenes(std::move(scenes));
+  // They, too, belong to systems that end next.
+  _models.reset(new Scene("Models", -1));
 }
 
 }  // namespace Engine
