@@ -18,6 +18,12 @@ void ColorLibrary::Describe(Engine::Fields<ColorLibrary>& f) {
   f.Field("colors", &ColorLibrary::colors).Field("noColor", &ColorLibrary::noColor);
 }
 
+ColorLibrary::ColorLibrary() : noColor(std::make_shared<ColorData>()) {
+  noColor->displayName = "No colour";
+  noColor->guid = "df20ad1a-ba8b-57b1-b1a9-48f0ff8a1cff";
+  noColor->color = Engine::Color::White;
+}
+
 const std::shared_ptr<ColorData>& ColorLibrary::GetColorData(std::string_view guid) const {
   for (const auto& entry : colors)
     if (entry->guid == guid) return entry;

@@ -32,9 +32,10 @@ class ColorData : public Engine::Asset {
 class ColorLibrary : public Engine::Asset {
  public:
   static void Describe(Engine::Fields<ColorLibrary>& f);
+  ColorLibrary();
 
   std::vector<std::shared_ptr<ColorData>> colors;
-  // Stands for every GUID that the palette lacks.
+  // White. Stands for every GUID that the palette lacks, and for no choice.
   std::shared_ptr<ColorData> noColor;
 
   const std::shared_ptr<ColorData>& GetColorData(std::string_view guid) const;

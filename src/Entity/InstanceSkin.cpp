@@ -23,7 +23,13 @@ void InstanceSkin::LoadSkin() {
 
 // A coroutine so that whoever waits for the instance gets the failure.
 Engine::Task<> InstanceSkin::ShowTemplate(std::string address) {
-  const auto skin = Engine::App::Current().assets.Get<Engine::Template>(address);
+  const Engine::AssetStore& assets = Engine::App::Current().assets;
+  const auto skin = assets.Find<Engine::Template>(address);
+  if (!skin && !_currentSkinInstance && !_loader)
+    if (const auto placeholder = assets.Find<Engine::Template>("skin/placeholder"))
+      _loader = &placeholder->Instantiate(&Object());
+  if (!skin) throw Engine::MissingKeyError("There is no skin \"" + address + "\".");
+  if (_loader) _loader->DestroyNow();
   if (_currentSkinInstance) _currentSkinInstance->DestroyNow();
   _currentSkinInstance = &skin->Instantiate(&Object(), [](Engine::SceneObject& object) {
     object.transform.SetLocalPosition({});
@@ -64,6 +70,7 @@ void InstanceSkin::StartProperty(Game&) { SetVisibility(_isVisibleSelf); }
 void InstanceSkin::TogglePropertyEnabled(bool enabled) { SetVisibility(enabled); }
 void InstanceSkin::OnParameterUpdated() { SetVisibility(_isVisibleSelf); }
 void InstanceSkin::RemoveProperty() {
+  if (_loader) _loader->Destroy();
   if (_currentSkinInstance) _currentSkinInstance->Destroy();
 }
 

@@ -55,6 +55,8 @@ class InstanceSkin : public InstanceProperty, public IPropertyRequiresReload {
   InstanceParameter<bool> _isVisible;
   std::string _currentSkinAddress;
   Engine::Ref<Engine::SceneObject> _currentSkinInstance;
+  // In the place of a template that does not exist, so that makers see the instance.
+  Engine::Ref<Engine::SceneObject> _loader;
   bool _isVisibleSelf = true;
   // False while the instance gets its first behaviours.
   bool _isInstanceComplete = false;

@@ -1,10 +1,13 @@
 #include "Entity/RegisterEntity.h"
 
 #include "Engine/Assets/AssetStore.h"
+#include "Entity/ContentKinds.h"
 #include "Entity/EffectProperties.h"
+#include "Entity/InstanceAnimation.h"
 #include "Entity/InstanceCollisions.h"
 #include "Entity/InstanceSkinUI.h"
 #include "Entity/MovementKinds.h"
+#include "Entity/SkinKinds.h"
 #include "Entity/TagProperties.h"
 #include "Entity/TravelProperties.h"
 
@@ -17,6 +20,9 @@ void RegisterEntity(Engine::AssetStore& assets) {
   RegisterTravelProperties(assets);
   RegisterMovementKinds(assets);
   assets.Declare<SkinPropertyUI>("SkinUI");
+  RegisterSkinKinds(assets);
+  RegisterContentKinds(assets);
+  assets.Declare<AnimationProperty>("Animation");
 }
 
 }  // namespace Kelbo

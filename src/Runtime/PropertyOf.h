@@ -40,6 +40,8 @@ class ComponentProperty : public Property {
 template <class Handler, class Component, class Base = ComponentProperty>
 class PropertyOf : public Base {
  public:
+  using Base::Base;
+
   InstanceProperty* GetInstanceProperty(const Instance& instance) const override {
     return instance.GetProperty<Component>();
   }

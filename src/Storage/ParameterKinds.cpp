@@ -97,6 +97,7 @@ RuleType TextListParameterType::GetRuleType() const { return RuleType::ListType<
 
 // ---- Entries of the app's libraries
 
+ColorParameterType::ColorParameterType() { defaultValue = AppLibrary<ColorLibrary>().noColor; }
 std::shared_ptr<ColorData> ColorParameterType::FindValue(const std::string& text, RuntimeLibrary&) const {
   return ColorUtils::ParseGuidOrHtml(text, AppLibrary<ColorLibrary>());
 }

@@ -70,7 +70,11 @@ class BoolParameterType : public TypedStorableParameterType<bool> {
 class StringParameterType : public TypedStorableParameterType<std::string> {};
 class VectorParameterType : public TypedStorableParameterType<Engine::Vector3> {};
 
+// Nothing is chosen at first.
 class ColorParameterType : public TypedStorableParameterType<std::shared_ptr<ColorData>> {
+ public:
+  ColorParameterType();
+
  protected:
   std::shared_ptr<ColorData> FindValue(const std::string& text, RuntimeLibrary& library) const override;
 };

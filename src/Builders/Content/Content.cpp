@@ -1,6 +1,7 @@
 #include "Builders/Content/Content.h"
 
 #include "Builders/Content/IconLibrary.h"
+#include "Builders/Content/SkinTemplates.h"
 #include "Builders/Content/ToyMoves.h"
 #include "Builders/Content/ToySounds.h"
 #include "Builders/Content/ToyTemplates.h"
@@ -93,16 +94,17 @@ void AddIcons(AssetStore& assets) {
 
 void AddColors(AssetStore& assets) {
   const auto library = assets.Get<ColorLibrary>();
-  const auto add = [&](const PaletteColor& entry) {
-    return assets.Declare<ColorData>(entry.key, [&](ColorData& data) {
+  const auto paintIcon = [](ColorData& data) {
+    data.icon = std::make_shared<Sprite>(std::make_shared<Engine::Texture>(8, 8, data.color.ToColor32()));
+  };
+  for (const PaletteColor& entry : Palette)
+    library->colors.push_back(assets.Declare<ColorData>(entry.key, [&](ColorData& data) {
       data.displayName = entry.title;
       data.guid = ContentGuid(std::string("color/") + entry.key);
       data.color = ToyColor(entry.color);
-      data.icon = std::make_shared<Sprite>(std::make_shared<Engine::Texture>(8, 8, data.color.ToColor32()));
-    });
-  };
-  for (const PaletteColor& entry : Palette) library->colors.push_back(add(entry));
-  library->noColor = add({"none", "No colour", "#FFFFFF"});
+      paintIcon(data);
+    }));
+  paintIcon(*library->noColor);
 }
 
 void AddSounds(AssetStore& assets) {
@@ -214,6 +216,7 @@ void RegisterContent(Engine::App& app) {
   registration.AddModels();
   registration.AddCharacters();
   RegisterWorldLooks(app.assets);
+  DeclareSkinTemplates(app.assets);
 }
 
 }  // namespace Kelbo
