@@ -30,7 +30,7 @@ class ParameterTest : public testing::Test {
   ParameterTest() {
     RegisterStorage(app.assets);
     auto colors = app.assets.Get<ColorLibrary>();
-    colors->noColor = Named<ColorData>("no color");
+    colors->noColor->guid = "no color";
     colors->colors = {Named<ColorData>("red")};
     app.assets.Get<EasingLibrary>()->eases = {Named<EasingData>("ease")};
     app.assets.Get<EffectsLibrary>()->effects = {Named<EffectAsset>("burst")};
