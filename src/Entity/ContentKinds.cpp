@@ -1,12 +1,15 @@
 #include "Entity/ContentKinds.h"
 
+#include "Builders/Content/ModelEntityController.h"
 #include "Builders/Content/TextEntityController.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Entity/ColorLibrary.h"
 #include "Entity/SkinKinds.h"
 #include "Runtime/Entity.h"
+#include "Storage/EnumParameter.h"
 #include "Storage/ParameterKinds.h"
+#include "Storage/PropertyState.h"
 
 namespace Kelbo {
 namespace {
@@ -90,9 +93,89 @@ void InstancePropertyText::Show() {
   if (_color.Value()) controller->SetColor(_color.Value()->color);
 }
 
+// ---- Models
+
+void InstancePropertyModel::Describe(Engine::Fields<InstancePropertyModel>& f) {
+  f.Bind("model", &InstancePropertyModel::_model)
+      .Bind("bounds", &InstancePropertyModel::_bounds)
+      .Bind("tint", &InstancePropertyModel::_tint)
+      .Bind("overrideBoundsSize", &InstancePropertyModel::_overrideBoundsSize)
+      .Bind("overrideBoundsOffset", &InstancePropertyModel::_overrideBoundsOffset)
+      .Require<SkinPropertyModel>(&InstancePropertyModel::_skin);
+}
+void PropertyModel::Describe(Engine::Fields<PropertyModel>& f) {
+  f.Base<Property>()
+      .Bind("model", &PropertyModel::_model)
+      .Bind("bounds", &PropertyModel::_bounds)
+      .Bind("tint", &PropertyModel::_tint)
+      .Bind("overrideBoundsSize", &PropertyModel::_overrideBoundsSize)
+      .Bind("overrideBoundsOffset", &PropertyModel::_overrideBoundsOffset);
+}
+
+PropertyModel::PropertyModel() {
+  guid = "e8ed5ed7-0950-45b9-a61b-d2f11e713542";
+  handlerName = "Workshop model";
+  description = "Shows a model that you built yourself.";
+  const auto perInstance = [](auto& type) { type.isPerInstance = true; };
+  _model = AddParameter<ModelParameterType>("model", "Model", perInstance);
+  _tint = AddParameter<ColorParameterType>("tint", "Tint", perInstance);
+  _bounds = AddParameter<TypedEnumParameterType<DynamicBounds>>("bounds", "Solid part", [](auto& type) {
+    type.AddAll();
+    type.isPerInstance = true;
+  });
+  _overrideBoundsSize = AddParameter<VectorParameterType>("overrideBoundsSize", "Its size", [](auto& type) {
+    type.defaultValue = Engine::Vector3::One;
+    type.isPerInstance = true;
+  });
+  _overrideBoundsOffset =
+      AddParameter<VectorParameterType>("overrideBoundsOffset", "Its middle", perInstance);
+}
+
+std::string PropertyModel::GetModelGuid(const PropertyState& state) const {
+  return state.GetParameter(*_model)->Get<std::string>();
+}
+
+const Engine::Transform* InstancePropertyModel::SkinTransform() const {
+  return _skin && _skin->CurrentSkinInstance() ? &_skin->CurrentSkinInstance()->transform : nullptr;
+}
+
+void InstancePropertyModel::ApplyPropertyState(const PropertyState& state) {
+  InstanceProperty::ApplyPropertyState(state);
+  _needsBoundsUpdate = true;
+  Show();
+}
+void InstancePropertyModel::OnInstanceReloaded() {
+  InstanceProperty::OnInstanceReloaded();
+  Show();
+}
+void InstancePropertyModel::OnParameterUpdated() {
+  _needsBoundsUpdate = true;
+  Show();
+}
+void InstancePropertyModel::OnModelUpdated() {
+  if (auto* controller = FindPart<ModelEntityController>(_skin)) controller->Clear();
+  Show();
+}
+
+void InstancePropertyModel::Show() {
+  auto* controller = FindPart<ModelEntityController>(_skin);
+  if (!controller || _model.Value().empty()) return;
+  const bool isNew = controller->ModelGuid() != _model.Value();
+  if (isNew) controller->ShowModel(_model.Value());
+  if (_tint.Value()) controller->SetTint(_tint.Value()->color);
+  const bool needsBounds = std::exchange(_needsBoundsUpdate, false) || isNew;
+  const bool hasNewBounds =
+      needsBounds &&
+      controller->UpdateBounds(_bounds.Value(), _overrideBoundsSize.Value(), _overrideBoundsOffset.Value(),
+                               GetInstance().GetProperty<IColliderProvider>());
+  // Comes back here, with nothing left to do.
+  if (isNew || hasNewBounds) GetInstance().ReloadInstance();
+}
+
 void RegisterContentKinds(Engine::AssetStore& assets) {
   assets.Declare<PropertyImage>("Image");
   assets.Declare<PropertyText>("Text");
+  assets.Declare<PropertyModel>("Model");
 }
 
 }  // namespace Kelbo

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Runtime/InstanceInterfaces.h"
 #include "Runtime/InstanceParameter.h"
 #include "Runtime/PropertyOf.h"
 
@@ -14,9 +15,13 @@ class ColorData;
 class ColorParameterType;
 class EntityParameterType;
 class InstanceSkinImage;
+class InstanceSkinModel;
 class InstanceSkinText;
+class ModelParameterType;
 class StringParameterType;
-class TextEntityController;
+template <class E>
+class TypedEnumParameterType;
+class VectorParameterType;
 
 // Declares the kinds of this file.
 void RegisterContentKinds(Engine::AssetStore& assets);
@@ -71,6 +76,50 @@ class PropertyText final : public PropertyOf<PropertyText, InstancePropertyText>
  private:
   std::shared_ptr<StringParameterType> _text;
   std::shared_ptr<ColorParameterType> _color;
+};
+
+// ---- A model that a player built of shapes
+
+class InstancePropertyModel final : public InstanceProperty, public IBoundsProvider {
+ public:
+  static void Describe(Engine::Fields<InstancePropertyModel>& f);
+
+  DynamicBounds BoundsType() const override { return _bounds.Value(); }
+  Engine::Vector3 BoundsSize() const override { return _overrideBoundsSize.Value(); }
+  const Engine::Transform* SkinTransform() const override;
+
+  // The player changed the model itself.
+  void OnModelUpdated();
+
+  void ApplyPropertyState(const PropertyState& state) override;
+  void OnInstanceReloaded() override;
+  void OnParameterUpdated() override;
+
+ private:
+  void Show();
+
+  InstanceParameter<std::string> _model;
+  InstanceParameterEnum<DynamicBounds> _bounds;
+  InstanceParameter<std::shared_ptr<ColorData>> _tint;
+  InstanceParameter<Engine::Vector3> _overrideBoundsSize;
+  InstanceParameter<Engine::Vector3> _overrideBoundsOffset;
+  Engine::Ref<InstanceSkinModel> _skin;
+  bool _needsBoundsUpdate = false;
+};
+class PropertyModel final : public PropertyOf<PropertyModel, InstancePropertyModel> {
+ public:
+  static void Describe(Engine::Fields<PropertyModel>& f);
+  PropertyModel();
+
+  // Which model the entity with this state shows.
+  std::string GetModelGuid(const PropertyState& state) const;
+
+ private:
+  std::shared_ptr<ModelParameterType> _model;
+  std::shared_ptr<TypedEnumParameterType<DynamicBounds>> _bounds;
+  std::shared_ptr<ColorParameterType> _tint;
+  std::shared_ptr<VectorParameterType> _overrideBoundsSize;
+  std::shared_ptr<VectorParameterType> _overrideBoundsOffset;
 };
 
 }  // namespace Kelbo

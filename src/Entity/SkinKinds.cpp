@@ -5,6 +5,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/WorldText.h"
 #include "Entity/ColorLibrary.h"
+#include "Entity/InstanceSkinSprite.h"
 #include "Entity/SkinData.h"
 #include "Runtime/Entity.h"
 #include "Storage/ParameterKinds.h"
@@ -230,6 +231,7 @@ void RegisterSkinKinds(Engine::AssetStore& assets) {
       assets.Declare<SkinPropertySimple>("SkinSimple"),
       assets.Declare<PropertyParticleSkin>("SkinParticle"),
       assets.Declare<SkinPropertyCharacter>("SkinCharacter"),
+      assets.Declare<SkinPropertySprite>("SkinSprite"),
       assets.Declare<SkinPropertyImage>("SkinImage"),
       assets.Declare<SkinPropertyModel>("SkinModel"),
       assets.Declare<SkinPropertyText>("SkinText"),

@@ -1,20 +1,26 @@
 #pragma once
 
+#include <memory>
 #include <string>
 
 #include "Engine/Core/Task.h"
 #include "Engine/Math/Vector2.h"
+#include "Engine/Math/Vector3.h"
+#include "Storage/ParameterEnums.h"
 
 namespace Engine {
 class Collider;
 class SceneObject;
+class Transform;
 }  // namespace Engine
 
 // What the play loop and the stage ask behaviours for, whatever kind they are:
 // `instance.GetProperty<IHealth>()`.
 namespace Kelbo {
 
+class CustomSprite;
 class PropertyState;
+class SpritePlayer;
 
 class IHealth {
  public:
@@ -66,6 +72,24 @@ class ISpriteProperty {
   virtual ~ISpriteProperty() = default;
   // Its GUID; empty for none.
   virtual std::string GetSpriteValue(const PropertyState& state) const = 0;
+};
+
+class ISpriteInstanceProperty {
+ public:
+  virtual ~ISpriteInstanceProperty() = default;
+  // Null where nothing shows.
+  virtual std::shared_ptr<const CustomSprite> SpriteData() const = 0;
+  virtual SpritePlayer* Player() const = 0;
+};
+
+// A look whose collider players choose.
+class IBoundsProvider {
+ public:
+  virtual ~IBoundsProvider() = default;
+  virtual DynamicBounds BoundsType() const = 0;
+  virtual Engine::Vector3 BoundsSize() const = 0;
+  // Null before the skin is there.
+  virtual const Engine::Transform* SkinTransform() const = 0;
 };
 
 // A run starts when these have loaded.

@@ -1,5 +1,7 @@
+#include "Builders/Content/BindBonesAndPoses.h"
 #include "Builders/Content/CharacterAnimation.h"
 #include "Builders/Content/SimpleSkinController.h"
+#include "Builders/Meshing/MeshCache.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Physics/Collider.h"
 #include "Engine/Rendering/ImageFile.h"
@@ -13,8 +15,13 @@
 #include "Entity/ColorLibrary.h"
 #include "Entity/ContentKinds.h"
 #include "Entity/InstanceAnimation.h"
+#include "Entity/InstanceCollisions.h"
+#include "Entity/InstanceSkinSprite.h"
 #include "Entity/SkinData.h"
 #include "Entity/SkinKinds.h"
+#include "Runtime/ModelFactory.h"
+#include "Storage/EnumParameter.h"
+#include "Storage/Model.h"
 #include "tests/Entity/TestEntities.h"
 
 namespace Kelbo {
@@ -177,6 +184,171 @@ TEST_F(SkinKindsTest, PicturesOfEntitiesAreEquallyHigh) {
   EXPECT_NEAR(renderer->WorldBounds().Size().y, 1, 0.001f);
 }
 
+// Four pictures on a sheet of 4 x 4 pixels: red, green, blue, white.
+class PaintedTest : public SkinKindsTest {
+ protected:
+  void SetUp() override {
+    const auto sheet = std::make_shared<Engine::Texture>(4, 4);
+    sheet->name = "hen";
+    const CustomSpriteData hen{
+        {},
+        "hen",
+        "",
+        "Hen",
+        "",
+        4,
+        {{{}, "walk", "Walk", true, 10, {0, 1, 2, 3}}, {{}, "jump", "Jump", false, 10, {3, 2}}}};
+    app->assets.Get<CustomSpriteLibrary>()->LoadLocalSprites(std::vector{hen}, std::vector{sheet});
+  }
+  // The picture that shows, by its place on the sheet.
+  static Engine::Vector2 Frame(Instance& instance) {
+    const auto& rect = instance.Object().GetInChildren<Engine::SpriteRenderer>()->sprite->rect;
+    return {rect.x / 2, rect.y / 2};
+  }
+  std::shared_ptr<Entity> hen = MakeEntity<CollisionsProperty, SkinPropertySprite>();
+};
+
+TEST_F(PaintedTest, PicturesPlayTheirAnimations) {
+  Set(*hen, "Picture", std::string("hen"));
+  Set(*hen, "Animation", std::string("walk"));
+  Instance& instance = Place(hen);
+  auto* skin = instance.GetProperty<InstanceSkinSprite>();
+  EXPECT_EQ(skin->SpriteData()->Title(), "Hen");
+  std::vector<Engine::Vector2> shown;
+  for (int i = 0; i < 5; ++i, app->RunFrame(0.11f)) shown.push_back(Frame(instance));
+  EXPECT_THAT(shown, testing::ElementsAre(Engine::Vector2(0, 0), Engine::Vector2(1, 0), Engine::Vector2(0, 1),
+                                          Engine::Vector2(1, 1), Engine::Vector2(0, 0)));
+  skin->SetAnimTime(0.5f);
+  EXPECT_EQ(Frame(instance), Engine::Vector2(0, 1));
+  EXPECT_EQ(skin->GetAnimTime(), 0.5f);
+
+  // One that ends stays at its last picture, and can start again.
+  Set(instance, "Animation", RuleValue::Create(std::string("jump")));
+  app->RunFrame(0.11f);
+  app->RunFrame(0.11f);
+  EXPECT_EQ(Frame(instance), Engine::Vector2(0, 1));
+  EXPECT_EQ(skin->GetAnimTime(), 0);
+  EXPECT_FALSE(skin->Player()->TryPlayAnim("fly"));
+  EXPECT_TRUE(skin->Player()->TryPlayAnim("jump"));
+  EXPECT_EQ(Frame(instance), Engine::Vector2(1, 1));
+  EXPECT_FALSE(skin->Player()->TryPlayAnim("jump"));
+}
+
+TEST_F(PaintedTest, TheyGetTheColliderThatWasChosen) {
+  const auto choice = [&](DynamicBounds bounds) {
+    auto& setting = dynamic_cast<EnumParameter&>(Setting(*hen, "Solid part"));
+    EXPECT_TRUE(setting.TrySetEnum(int64_t(bounds)));
+  };
+  Set(*hen, "Its size", Engine::Vector3(0.5f, 2, 0));
+  Set(*hen, "Its middle", Engine::Vector3(0, 1, 0));
+  choice(DynamicBounds::CapsuleOverride);
+  Instance& instance = Place(hen);
+  instance.StartInstance(NoGame());
+  const auto colliders = instance.Object().AllInChildren<Engine::Collider>();
+  ASSERT_EQ(colliders.size(), 1u);
+  const auto& capsule = dynamic_cast<Engine::CapsuleCollider&>(*colliders[0]);
+  EXPECT_EQ(capsule.Height(), 2);
+  EXPECT_EQ(capsule.Radius(), 0.5f);
+  EXPECT_EQ(InstanceCollisionDetector::FindInstance(capsule), &instance);
+
+  choice(DynamicBounds::None);
+  Instance& ghost = Place(hen);
+  ghost.StartInstance(NoGame());
+  EXPECT_FALSE(ghost.Object().GetInChildren<Engine::Collider>());
+}
+
+// Models of plain boxes.
+class WorkshopTest : public SkinKindsTest {
+ protected:
+  struct Box final : Engine::Component, IResizable {
+    void SetSize(Engine::Vector3 size, Engine::Vector3, const std::string&) override {
+      GetTransform().SetLocalScale(size);
+    }
+  };
+  static std::shared_ptr<Model> MakeModel(int shapes) {
+    static const auto type = [] {
+      auto made = std::make_shared<ShapeType>();
+      made->model = std::make_shared<Engine::Template>("box", [](Engine::SceneObject& object) {
+        object.AddComponent<Box>();
+        auto& renderer = object.AddComponent<MeshRenderer>();
+        renderer.mesh = Engine::Mesh::Box();
+        renderer.materials = {std::make_shared<Engine::Material>()};
+        object.AddComponent<Engine::SphereCollider>();
+      });
+      return made;
+    }();
+    auto model = std::make_shared<Model>();
+    model->guid = Engine::NewGuid();
+    for (int i = 0; i < shapes; ++i) {
+      auto shape = std::make_shared<Shape>();
+      shape->shapeType = type;
+      shape->color = Color("yellow");
+      shape->position = {float(i), 0.5f, 0};
+      shape->size = Engine::Vector3::One;
+      model->AddShape(shape);
+    }
+    app->assets.Get<RuntimeLibrary>()->AddCustomRuntime(model);
+    return model;
+  }
+};
+
+TEST_F(WorkshopTest, ModelsStandInTheirInstanceWithOneBoxAround) {
+  const auto entity = MakeEntity<CollisionsProperty, SkinPropertyModel, PropertyModel>();
+  const auto three = MakeModel(3);
+  Set(*entity, "Model", three->guid);
+  Set(*entity, "Tint", Color("red"));
+  Instance& instance = Place(entity);
+  const auto colliders = [&] { return instance.Object().AllInChildren<Engine::Collider>(); };
+  ASSERT_EQ(colliders().size(), 1u);
+  EXPECT_EQ(dynamic_cast<Engine::BoxCollider&>(*colliders()[0]).Size(), Engine::Vector3(3, 1, 1));
+  EXPECT_EQ(instance.Object().AllInChildren<MeshRenderer>().size(), 3u);
+
+  // Further changes do not pile up boxes, and a changed model is built anew.
+  Set(instance, "Tint", RuleValue::Create(Color("blue")));
+  three->RemoveShape(*three->Shapes().back());
+  instance.GetProperty<InstancePropertyModel>()->OnModelUpdated();
+  ASSERT_EQ(colliders().size(), 1u);
+  EXPECT_EQ(dynamic_cast<Engine::BoxCollider&>(*colliders()[0]).Size(), Engine::Vector3(2, 1, 1));
+
+  // One without shapes shows that there is something to build.
+  Set(instance, "Model", RuleValue::Create(MakeModel(0)->guid));
+  const auto shown = instance.Object().AllInChildren<MeshRenderer>();
+  ASSERT_EQ(shown.size(), 1u);
+  EXPECT_EQ(shown[0]->Object().Parent()->name, "Placeholder");
+}
+
+TEST_F(SkinKindsTest, ClothesFollowTheSkeletonOfWhoWearsThem) {
+  Engine::SceneObject& character = app->scenes.Active().Create("character");
+  Engine::SceneObject& arm = character.AddChild("arm");
+  auto& body = character.AddComponent<Engine::SkinnedMeshRenderer>();
+  body.bones = {&character, &arm};
+  Engine::SceneObject& sleeve = character.AddChild("sleeve");
+  sleeve.transform.SetLocalPosition({0, 1, 0});
+  auto& clothes = sleeve.AddComponent<Engine::SkinnedMeshRenderer>();
+  clothes.mesh = Engine::Mesh::Box();
+  clothes.mesh->boneWeights.resize(clothes.mesh->positions.size(), {{1}});
+  sleeve.AddComponent<BindBonesAndPoses>().rootBoneName = "arm";
+  app->RunFrame();
+  EXPECT_EQ(clothes.rootBone, &arm);
+  const Engine::Vector3 before = clothes.WorldBounds().center;
+  EXPECT_EQ(before, Engine::Vector3(0, 1, 0));
+  arm.transform.SetLocalPosition({2, 0, 0});
+  EXPECT_EQ(clothes.WorldBounds().center, before + Engine::Vector3(2, 0, 0));
+  character.DestroyNow();
+}
+
+TEST(MeshCache, TheMeshThatCameFirstGoes) {
+  MeshCache cache;
+  cache.maxCount = 2;
+  const auto first = Engine::Mesh::Box();
+  for (const char* key : {"a", "b", "c", "a"}) cache.CacheData(key, first);
+  EXPECT_FALSE(cache.GetData("b"));
+  EXPECT_TRUE(cache.GetData("c"));
+  cache.InvalidateData("c");
+  EXPECT_FALSE(cache.GetData("c"));
+  EXPECT_EQ(cache.GetData("a"), first);
+}
+
 // `KELBO_PICTURES=folder` writes it to look at.
 TEST_F(SkinKindsTest, AllOfThemShow) {
   const char* folder = std::getenv("KELBO_PICTURES");
@@ -188,12 +360,21 @@ TEST_F(SkinKindsTest, AllOfThemShow) {
   Set(*picture, "Picture of", Engine::Ref<Entity>(coin.get()));
   const auto gone = MakeEntity<SkinPropertyCharacter>();
   Set(*gone, "Character", std::make_shared<CharacterSkinData>());
+  const auto hen = MakeEntity<SkinPropertySprite>();
+  Set(*hen, "Picture", std::string("hen"));
+  const auto sheet = std::make_shared<Engine::Texture>(8, 8, Engine::Color32{240, 90, 90, 255});
+  for (int x = 2; x < 6; ++x) sheet->SetPixel(x, 2, {255, 255, 255, 255});
+  sheet->SetPixel(2, 5, {}), sheet->SetPixel(5, 5, {});
+  sheet->name = "hen";
+  app->assets.Get<CustomSpriteLibrary>()->LoadLocalSprites(
+      std::vector{CustomSpriteData{{}, "hen", "", "Hen", "", 1}}, std::vector{sheet});
+  const auto built = MakeEntity<SkinPropertyModel, PropertyModel>();
   Engine::SceneObject& root = app->scenes.Active().Create("all");
   float x = 0;
-  for (const auto& entity :
-       {MakeEntity<SkinPropertySimple>(), MakeEntity<PropertyParticleSkin>(),
-        MakeEntity<SkinPropertyCharacter>(), gone, picture, MakeEntity<SkinPropertyText, PropertyText>(),
-        MakeEntity<SkinPropertyEditor>(), MakeEntity<SkinPropertyHidden>()})
+  for (const auto& entity : {MakeEntity<SkinPropertySimple>(), MakeEntity<PropertyParticleSkin>(),
+                             MakeEntity<SkinPropertyCharacter>(), gone, picture, hen, built,
+                             MakeEntity<SkinPropertyText, PropertyText>(), MakeEntity<SkinPropertyEditor>(),
+                             MakeEntity<SkinPropertyHidden>()})
     Place(entity, {x += 1.6f, 0, 0}).Object().SetParent(&root);
   root.AddChild("Sun").AddComponent<Engine::Light>().GetTransform().SetEuler({50, -35, 0});
   app->RunFrames(20);

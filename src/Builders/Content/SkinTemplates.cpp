@@ -1,9 +1,12 @@
 #include "Builders/Content/SkinTemplates.h"
 
+#include "Builders/Content/ModelEntityController.h"
 #include "Builders/Content/TextEntityController.h"
 #include "Builders/Content/ToyShape.h"
+#include "Builders/SpritePlayer.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Physics/Collider.h"
+#include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/WorldText.h"
@@ -77,6 +80,24 @@ void BuildText(SceneObject& object) {
   controller.collider = &AddTouchArea(label.Object(), {}, Vector3::One);
 }
 
+// Turns a flat picture to whoever looks, or it could not be seen from the side.
+class FacesViewer final : public Engine::Component {
+ public:
+  void OnLateUpdate() override {
+    if (const auto* camera = Engine::Camera::Main())
+      GetTransform().SetRotation(camera->GetTransform().Rotation());
+  }
+};
+
+void BuildSprite(SceneObject& object) {
+  SceneObject& picture = object.AddChild("Picture");
+  picture.AddComponent<FacesViewer>();
+  object.AddComponent<SpritePlayer3D>().renderer = &picture.AddComponent<Engine::SpriteRenderer>();
+  auto& box = object.AddComponent<Engine::BoxCollider>();
+  box.SetCenter({0, 0.5f, 0});
+  box.SetSize({0.8f, 1, 0.8f});
+}
+
 }  // namespace
 
 void DeclareSkinTemplates(Engine::AssetStore& assets) {
@@ -90,12 +111,20 @@ void DeclareSkinTemplates(Engine::AssetStore& assets) {
     pin(object);
     AddText(object, {0, 1.3f, 0}, 0.35f).facesViewer = true;
   });
-  declare("skin/placeholder",
-          [box = Shapes({Box("#AEB6CC", {0, .4f, 0}, {.8f, .8f, .8f}, .14f)})](SceneObject& object) {
-            box(object);
-            AddText(object, {0, 0.4f, -0.42f}, 0.6f, "?");
-            AddTouchArea(object, {0, 0.4f, 0}, Vector3::One * 0.8f);
-          });
+  declare("skin/sprite", BuildSprite);
+  const Engine::Template::Builder placeholder =
+      [box = Shapes({Box("#AEB6CC", {0, .4f, 0}, {.8f, .8f, .8f}, .14f)})](SceneObject& object) {
+        box(object);
+        AddText(object, {0, 0.4f, -0.42f}, 0.6f, "?");
+        AddTouchArea(object, {0, 0.4f, 0}, Vector3::One * 0.8f);
+      };
+  declare("skin/placeholder", placeholder);
+  declare("skin/model", [placeholder](SceneObject& object) {
+    auto& controller = object.AddComponent<ModelEntityController>();
+    controller.placeholder = &object.AddChild("Placeholder");
+    controller.shapeContainer = &object.AddChild("Shapes");
+    placeholder(*controller.placeholder);
+  });
 }
 
 }  // namespace Kelbo
