@@ -9,7 +9,6 @@
 #include "Engine/Rendering/ImageFile.h"
 #include "Runtime/LevelBase.h"
 #include "Storage/GameData.h"
-#include "Storage/UserData.h"
 
 namespace Kelbo {
 

@@ -1,11 +1,12 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 #include <string>
 #include <vector>
 
 #include "Engine/Assets/Asset.h"
+#include "Storage/KitData.h"
+#include "Storage/UserData.h"
 
 namespace Engine {
 class Texture;
@@ -14,10 +15,8 @@ class Texture;
 namespace Kelbo {
 
 class ILevelDocumentConverterProvider;
-struct CustomSpriteData;
 struct GameData;
 struct GameDataStore;
-struct QuestData;
 
 // A game with all that it needs, also pictures that its players painted for all games.
 struct PackedGame {

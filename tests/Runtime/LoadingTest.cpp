@@ -2,8 +2,10 @@
 
 #include <set>
 
+#include "Builders/Voxel/PieceSet.h"
 #include "Database/GameDataLoader.h"
 #include "Engine/Core/Json.h"
+#include "Engine/Rendering/ImageFile.h"
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/Template.h"
@@ -13,12 +15,14 @@
 #include "Foundation/PlayedGame.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/Bootstrapper.h"
+#include "Runtime/GameDataDownloader.h"
 #include "Runtime/Levels.h"
 #include "Runtime/ModelFactory.h"
 #include "Runtime/PlayMode.h"
 #include "Runtime/SaveManager.h"
 #include "Runtime/StartRuntime.h"
 #include "Runtime/TestGamesLoadable.h"
+#include "Services/FileStore.h"
 #include "Storage/GameData.h"
 #include "Storage/GameLibrary.h"
 #include "Storage/GameValues.h"
@@ -256,6 +260,31 @@ TEST_F(LoadingTest, APublishedGameOpensWithTheSameDocuments) {
     EXPECT_TRUE(play.stage->GetInstanceByGuid("hero in cave"));
   }
   EXPECT_THAT(TakeLog(), IsEmpty());
+}
+
+TEST_F(LoadingTest, PublishedGamesGoIntoTheLibraryWithTheirPictures) {
+  Open("mine", "drafts");
+  auto draft = currentGame.GetGameData();
+  draft->title = "Hill";
+  draft->blocks = {"brick", "unpainted", app.assets.All<VoxelLevelEditor::PieceSet>()[0]->guid};
+  Wait(SaveManager::PublishGame(draft, library, *play.rooms));
+  auto server = ServiceTest::Open("server", true);
+  Services::WriteBatch blocks;
+  for (const char* guid : {"brick", "unpainted"})
+    blocks.Set({"blocks", guid}, Services::Map({{"guid", guid}}));
+  Wait(server->documents.Commit(std::move(blocks)));
+  const Engine::Texture red(2, 2, Engine::Color32{255, 0, 0, 255});
+  Wait(server->files.Upload("blocktextures/brick.png", Engine::ImageFile::EncodePng(red)));
+
+  const PackedGame packed = Wait(GameDataDownloader::Download("mine"));
+  const auto gameLibrary = app.assets.Get<GameLibrary>();
+  gameLibrary->Write(packed);
+  EXPECT_EQ(gameLibrary->GetGameData("mine")->title, "Hill");
+  const auto textures = gameLibrary->GetBlocks("mine");
+  ASSERT_EQ(textures.size(), 1u);
+  EXPECT_EQ(textures[0]->name, "brick");
+  EXPECT_EQ(textures[0]->GetPixel(1, 1), red.GetPixel(1, 1));
+  EXPECT_THROW(Wait(GameDataDownloader::Download("unknown")), Engine::MissingKeyError);
 }
 
 TEST_F(LoadingTest, PublishingAgainKeepsWhatPlayersGaveTheGame) {
