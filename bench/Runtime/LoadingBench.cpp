@@ -68,6 +68,7 @@ void StartFromTheLibraryWith1000Instances(benchmark::State& state) {
     do app.RunFrame();
     while (!play.controller || !play.controller->IsRunning());
   }
+  state.counters["instances"] = double(play.stage->Instances().size());
   std::filesystem::remove_all(library->folder);
 }
 BENCHMARK(StartFromTheLibraryWith1000Instances)->Unit(benchmark::kMillisecond);

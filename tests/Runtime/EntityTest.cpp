@@ -17,7 +17,7 @@ class EntityTest : public ModelTest {
     return entity;
   }
   Number HealthOf(const Entity& entity) {
-    return entity.GetPropertyState<PropertyHealth>()->GetParameter(*health->maxHealth)->Get<Number>();
+    return entity.GetPropertyState<PropertyTestHealth>()->GetParameter(*health->maxHealth)->Get<Number>();
   }
 };
 
@@ -28,12 +28,12 @@ TEST_F(EntityTest, ACopySharesNothingThatChanges) {
   EXPECT_EQ(second->Prototype(), prototype);
   EXPECT_NE(second->guid, copy->guid);
 
-  IParameter& maxHealth = *second->GetPropertyState<PropertyHealth>()->GetParameter(*health->maxHealth);
+  IParameter& maxHealth = *second->GetPropertyState<PropertyTestHealth>()->GetParameter(*health->maxHealth);
   maxHealth.SetValue(9);
   EXPECT_EQ(HealthOf(*copy), 3);
-  auto& foes = *second->GetPropertyState<PropertyHealth>()->GetParameter(*health->foes);
+  auto& foes = *second->GetPropertyState<PropertyTestHealth>()->GetParameter(*health->foes);
   foes.Get<std::shared_ptr<Tags>>()->AddTag("boss");
-  auto& others = *copy->GetPropertyState<PropertyHealth>()->GetParameter(*health->foes);
+  auto& others = *copy->GetPropertyState<PropertyTestHealth>()->GetParameter(*health->foes);
   EXPECT_FALSE(others.Get<std::shared_ptr<Tags>>()->Contains("boss"));
 }
 

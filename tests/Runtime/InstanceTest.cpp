@@ -13,12 +13,12 @@ using testing::IsEmpty;
 class InstanceTest : public ModelTest {
  protected:
   std::shared_ptr<Entity> crate = prototype->Clone("Crate");
-  PropertyState& state = *crate->GetPropertyState<PropertyHealth>();
+  PropertyState& state = *crate->GetPropertyState<PropertyTestHealth>();
 };
 
 TEST_F(InstanceTest, FieldsOfAKindReachItsComponent) {
   state.GetParameter(*health->mood)->SetValue(health->mood->FindValue(int(Mood::Angry)));
-  auto* component = Place(crate).GetProperty<InstancePropertyHealth>();
+  auto* component = Place(crate).GetProperty<InstancePropertyTestHealth>();
   ASSERT_NE(component, nullptr);
   EXPECT_EQ(component->maxHealth.Value(), 3);
   EXPECT_EQ(component->mood, Mood::Angry);
@@ -36,8 +36,8 @@ TEST_F(InstanceTest, FieldsOfAKindReachItsComponent) {
 TEST_F(InstanceTest, AnInstanceChangesOnlyItsOwnValues) {
   Instance& one = Place(crate, "one");
   Instance& two = Place(crate, "two");
-  auto& first = *one.GetProperty<InstancePropertyHealth>();
-  auto& second = *two.GetProperty<InstancePropertyHealth>();
+  auto& first = *one.GetProperty<InstancePropertyTestHealth>();
+  auto& second = *two.GetProperty<InstancePropertyTestHealth>();
   first.maxHealth.SetValue(1);
   first.foes.Value()->AddTag("boss");
   EXPECT_EQ(first.updates, 1);
@@ -68,7 +68,7 @@ TEST_F(InstanceTest, FaultsOfOneFieldLeaveTheOthers) {
   Instance& instance = Place(crate);
   Odd& odd = instance.Object().AddComponent<Odd>();
   BindingPlan plan;
-  BindingUtils::MakePlan(plan, Engine::FieldTable::Of<PropertyHealth>(), Engine::FieldTable::Of<Odd>());
+  BindingUtils::MakePlan(plan, Engine::FieldTable::Of<PropertyTestHealth>(), Engine::FieldTable::Of<Odd>());
   BindingUtils::InjectBindings(plan, *health, odd, state);
   EXPECT_EQ(odd.steps, 7);
   EXPECT_THAT(TakeLog(), ElementsAre("Missing binding for unknown on Health",
@@ -79,7 +79,7 @@ TEST_F(InstanceTest, SiblingsAreFilledOnReload) {
   auto lonely = Entity::Create();
   lonely->AddProperty(health);
   Instance& instance = Place(lonely);
-  auto& component = *instance.GetProperty<InstancePropertyHealth>();
+  auto& component = *instance.GetProperty<InstancePropertyTestHealth>();
   EXPECT_FALSE(component.movable);
   movable->Apply(instance, PropertyState(movable));
   instance.ReloadInstance();
@@ -88,7 +88,7 @@ TEST_F(InstanceTest, SiblingsAreFilledOnReload) {
 
 TEST_F(InstanceTest, BehavioursRunInOrderAndLeaveSafely) {
   Instance& instance = Place(crate);
-  auto& component = *instance.GetProperty<InstancePropertyHealth>();
+  auto& component = *instance.GetProperty<InstancePropertyTestHealth>();
   instance.StartInstance(NoGame());
   EXPECT_EQ(instance.state, ExecutionState::Started);
   EXPECT_THAT(TakeJournal(), ElementsAre("movable start", "health start", "movable on"));
@@ -100,7 +100,7 @@ TEST_F(InstanceTest, BehavioursRunInOrderAndLeaveSafely) {
   instance.UpdateInstance(NoGame());
   EXPECT_THAT(TakeJournal(),
               ElementsAre("movable update", "health update", "health removed", "movable update"));
-  EXPECT_EQ(instance.GetProperty<InstancePropertyHealth>(), nullptr);
+  EXPECT_EQ(instance.GetProperty<InstancePropertyTestHealth>(), nullptr);
   instance.PostUpdate();
   EXPECT_EQ(instance.state, ExecutionState::Update);
 }
@@ -179,7 +179,7 @@ TEST_F(InstanceTest, UnknownOverridesAreReportedAndTheOthersHold) {
   instance.SetOverrides({{"no property", value(*health->maxHealth, 1)},
                          {health->guid, value(*movable->speed, 1)},
                          {health->guid, value(*health->maxHealth, 2)}});
-  EXPECT_EQ(instance.GetProperty<InstancePropertyHealth>()->maxHealth.Value(), 2);
+  EXPECT_EQ(instance.GetProperty<InstancePropertyTestHealth>()->maxHealth.Value(), 2);
   EXPECT_THAT(TakeLog(), ElementsAre("Override property missing guid: no property in $crate",
                                      "Override parameter not found " + movable->speed->guid + " in crate"));
 }

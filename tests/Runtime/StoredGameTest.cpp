@@ -165,7 +165,9 @@ TEST_F(StoredGameTest, WhatThisProgramCannotReadSurvives) {
 
   // And all that can be read plays.
   auto healthOf = [&](const char* guid) {
-    return Place(library.entities.GetByGuid(guid)).GetProperty<InstancePropertyHealth>()->maxHealth.Value();
+    return Place(library.entities.GetByGuid(guid))
+        .GetProperty<InstancePropertyTestHealth>()
+        ->maxHealth.Value();
   };
   EXPECT_EQ(healthOf("plain"), 1.5);
   EXPECT_EQ(healthOf("newer"), 2);
@@ -173,7 +175,7 @@ TEST_F(StoredGameTest, WhatThisProgramCannotReadSurvives) {
   EXPECT_EQ(healthOf("doubled"), 4);
   Instance& instance = Place(library.entities.GetByGuid("plain"));
   instance.SetOverrides(instances[0][0].overrides);
-  EXPECT_EQ(instance.GetProperty<InstancePropertyHealth>()->maxHealth.Value(), 9);
+  EXPECT_EQ(instance.GetProperty<InstancePropertyTestHealth>()->maxHealth.Value(), 9);
 }
 
 TEST_F(StoredGameTest, OldNamesAreWrittenAsNewOnes) {

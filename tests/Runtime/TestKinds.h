@@ -19,16 +19,19 @@
 
 namespace Kelbo {
 
+// Kinds of properties for tests; their names differ from those of real kinds, which
+// are linked too.
+
 // What components did, in order.
 inline std::vector<std::string> journal;
 inline std::vector<std::string> TakeJournal() { return std::exchange(journal, {}); }
 
-class PropertyMovable;
+class PropertyTestMovable;
 
-class InstancePropertyMovable : public InstanceProperty {
+class InstancePropertyTestMovable : public InstanceProperty {
  public:
-  static void Describe(Engine::Fields<InstancePropertyMovable>& f) {
-    f.Bind("speed", &InstancePropertyMovable::speed);
+  static void Describe(Engine::Fields<InstancePropertyTestMovable>& f) {
+    f.Bind("speed", &InstancePropertyTestMovable::speed);
   }
   void StartProperty(Game&) override { journal.push_back("movable start"); }
   void StopProperty() override { journal.push_back("movable stop"); }
@@ -36,12 +39,12 @@ class InstancePropertyMovable : public InstanceProperty {
   void TogglePropertyEnabled(bool on) override { journal.push_back(on ? "movable on" : "movable off"); }
   Number speed;
 };
-class PropertyMovable final : public PropertyOf<PropertyMovable, InstancePropertyMovable> {
+class PropertyTestMovable final : public PropertyOf<PropertyTestMovable, InstancePropertyTestMovable> {
  public:
-  static void Describe(Engine::Fields<PropertyMovable>& f) {
-    f.Base<Property>().Bind("speed", &PropertyMovable::speed);
+  static void Describe(Engine::Fields<PropertyTestMovable>& f) {
+    f.Base<Property>().Bind("speed", &PropertyTestMovable::speed);
   }
-  PropertyMovable() {
+  PropertyTestMovable() {
     guid = "a0000000-0000-4000-8000-000000000001";
     handlerName = "Movable";
     speed = AddParameter<NumberParameterType>("speed", "Speed", [](auto& type) { type.defaultValue = 5; });
@@ -51,15 +54,15 @@ class PropertyMovable final : public PropertyOf<PropertyMovable, InstancePropert
 
 enum class Mood { Calm, Angry };
 
-class InstancePropertyHealth : public InstanceProperty {
+class InstancePropertyTestHealth : public InstanceProperty {
  public:
-  static void Describe(Engine::Fields<InstancePropertyHealth>& f) {
-    f.Bind("maxHealth", &InstancePropertyHealth::maxHealth)
-        .Bind("foes", &InstancePropertyHealth::foes)
-        .Bind("mood", &InstancePropertyHealth::mood)
-        .Bind("liveMood", &InstancePropertyHealth::liveMood)
-        .Bind("steps", &InstancePropertyHealth::steps)
-        .Require<PropertyMovable>(&InstancePropertyHealth::movable);
+  static void Describe(Engine::Fields<InstancePropertyTestHealth>& f) {
+    f.Bind("maxHealth", &InstancePropertyTestHealth::maxHealth)
+        .Bind("foes", &InstancePropertyTestHealth::foes)
+        .Bind("mood", &InstancePropertyTestHealth::mood)
+        .Bind("liveMood", &InstancePropertyTestHealth::liveMood)
+        .Bind("steps", &InstancePropertyTestHealth::steps)
+        .Require<PropertyTestMovable>(&InstancePropertyTestHealth::movable);
   }
   void StartProperty(Game&) override { journal.push_back("health start"); }
   void UpdateProperty(Game&) override {
@@ -74,21 +77,21 @@ class InstancePropertyHealth : public InstanceProperty {
   Mood mood = Mood::Calm;
   InstanceParameterEnum<Mood> liveMood;
   int steps = 0;
-  Engine::Ref<InstancePropertyMovable> movable;
+  Engine::Ref<InstancePropertyTestMovable> movable;
   int updates = 0;
   std::function<void()> onUpdate;
 };
-class PropertyHealth final : public PropertyOf<PropertyHealth, InstancePropertyHealth> {
+class PropertyTestHealth final : public PropertyOf<PropertyTestHealth, InstancePropertyTestHealth> {
  public:
-  static void Describe(Engine::Fields<PropertyHealth>& f) {
+  static void Describe(Engine::Fields<PropertyTestHealth>& f) {
     f.Base<Property>()
-        .Bind("maxHealth", &PropertyHealth::maxHealth)
-        .Bind("foes", &PropertyHealth::foes)
-        .Bind("mood", &PropertyHealth::mood)
-        .Bind("liveMood", &PropertyHealth::mood)
-        .Bind("steps", &PropertyHealth::steps);
+        .Bind("maxHealth", &PropertyTestHealth::maxHealth)
+        .Bind("foes", &PropertyTestHealth::foes)
+        .Bind("mood", &PropertyTestHealth::mood)
+        .Bind("liveMood", &PropertyTestHealth::mood)
+        .Bind("steps", &PropertyTestHealth::steps);
   }
-  PropertyHealth() {
+  PropertyTestHealth() {
     guid = "a0000000-0000-4000-8000-000000000002";
     handlerName = "Health";
     maxHealth = AddParameter<NumberParameterType>("maxHealth", "Health", [](auto& type) {
@@ -141,8 +144,8 @@ class ModelTest : public testing::Test {
   std::vector<std::string> TakeLog() { return std::exchange(_log, {}); }
 
   Engine::App app;
-  std::shared_ptr<PropertyMovable> movable = app.assets.Declare<PropertyMovable>("Movable");
-  std::shared_ptr<PropertyHealth> health = app.assets.Declare<PropertyHealth>("Health");
+  std::shared_ptr<PropertyTestMovable> movable = app.assets.Declare<PropertyTestMovable>("Movable");
+  std::shared_ptr<PropertyTestHealth> health = app.assets.Declare<PropertyTestHealth>("Health");
   std::shared_ptr<PropertyTagPlayer> player = app.assets.Declare<PropertyTagPlayer>("Player");
   std::shared_ptr<Entity> prototype = Entity::Create();
   RuntimeLibrary& library = *app.assets.Get<RuntimeLibrary>();
