@@ -2,6 +2,7 @@
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Physics/RigidBody.h"
+#include "Entity/InstanceAnimation.h"
 #include "Storage/ParameterKinds.h"
 
 namespace Kelbo {
@@ -67,6 +68,16 @@ void InstancePropertyControllable::StopProperty() { Switch(false); }
 void InstancePropertyControllable::StartProperty(Game&) {
   Switch(true);
   ApplyConstraints();
+}
+
+void InstancePropertyControllable::OnInstanceReloaded() {
+  InstanceProperty::OnInstanceReloaded();
+  _animation = GetInstance().GetProperty<InstanceAnimation>();
+}
+
+void InstancePropertyControllable::UpdateProperty(Game&) {
+  if (_animation && GetInstance().IsInstanceEnabled())
+    _animation->UpdateAnimation(Velocity().Length(), IsGrounded());
 }
 
 void InstancePropertyControllable::FixedUpdateProperty(Game&) {

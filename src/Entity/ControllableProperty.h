@@ -13,6 +13,7 @@ class AssetStore;
 namespace Kelbo {
 
 class BoolParameterType;
+class InstanceAnimation;
 
 void RegisterControllableProperty(Engine::AssetStore& assets);
 
@@ -38,8 +39,10 @@ class InstancePropertyControllable final : public InstanceProperty {
 
   void OnInitialized() override;
   void ApplyPropertyState(const PropertyState& state) override;
+  void OnInstanceReloaded() override;
   void StartProperty(Game& game) override;
   void StopProperty() override;
+  void UpdateProperty(Game& game) override;
   void FixedUpdateProperty(Game& game) override;
   void TogglePropertyEnabled(bool enabled) override;
   void OnParameterUpdated() override;
@@ -53,6 +56,7 @@ class InstancePropertyControllable final : public InstanceProperty {
   InstanceParameter<bool> _useContinuousPhysics;
   Engine::Ref<CharacterController> _controller;
   Engine::Ref<Engine::RigidBody> _rigidbody;
+  Engine::Ref<InstanceAnimation> _animation;
 };
 
 class PropertyControllable final : public PropertyOf<PropertyControllable, InstancePropertyControllable> {

@@ -1,3 +1,4 @@
+#include "Entity/InstanceAnimation.h"
 #include "Entity/MovableProperties.h"
 #include "Runtime/CameraManager.h"
 #include "tests/Entity/MovementGame.h"
@@ -132,6 +133,22 @@ TEST_F(CharacterTest, ALiftCarriesIt) {
   EXPECT_GT(std::min(up.min, down.min), -0.01f) << "its feet stay above";
   EXPECT_LT(up.max, 0.01f);
   EXPECT_LT(down.max, 0.15f) << "at first it has to fall";
+}
+
+TEST_F(CharacterTest, WhatItShowsWalksAlong) {
+  app.assets.Declare<AnimationProperty>("Animation");
+  Give<AnimationProperty>(*hero);
+  AddFloor(-5, 20);
+  Start();
+  auto& shown = Find("hero").Object().AddChild("Model").AddComponent<CharacterAnimation>();
+  Find("hero").ReloadInstance();
+  Begin({0, 0, 0});
+  stick.position = {1, 0};
+  Play(0.5f);
+  EXPECT_EQ(shown.GetNextState(), CharacterAnimation::State::Run);
+  Jump();
+  Play(0.2f);
+  EXPECT_EQ(shown.GetNextState(), CharacterAnimation::State::Fall);
 }
 
 // ---- The player's stick
