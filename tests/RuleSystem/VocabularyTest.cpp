@@ -20,6 +20,7 @@
 #include "Runtime/Game.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/RuleData.h"
+#include "tests/RuleSystem/WordRunner.h"
 
 namespace Kelbo {
 namespace {
@@ -34,65 +35,26 @@ std::shared_ptr<TextList> List(Texts items) { return std::make_shared<TextList>(
 
 class VocabularyTest : public testing::Test {
  protected:
-  VocabularyTest() {
-    RegisterVocabulary(app.assets);
-    Vocabulary words(app.assets);
-    number = app.assets.Get<TokenDefinition>("NumberTokenDefinition");
-    keep = std::static_pointer_cast<TokenDefinition>(
-        words.Function({"", "Keep", "", ""}, [this](const RuleValue& value) { kept = value; })
-            .shared_from_this());
-  }
+  VocabularyTest() { RegisterVocabulary(app.assets); }
 
-  // Runs a line with one word after its operands; nothing if the page failed.
-  std::optional<RuleValue> Run(const std::shared_ptr<Token>& token, Operands operands) {
-    StatementInstructionList page;
-    const auto add = [&](std::shared_ptr<Token> next, int length) {
-      page.instructions.push_back({{}, std::move(next), length});
-    };
-    for (RuleValue& operand : operands) add(std::make_shared<ValueToken>(*number, std::move(operand)), 1);
-    const int length = int(operands.size()) + 1;
-    add(token, length);
-    const bool hasResult = token->Definition().HasResult();
-    if (hasResult) add(std::static_pointer_cast<Token>(keep->CreateToken()), length + 1);
-    page.code = CodeWriter::Write(page, {}, {});
-    RuleInstructions rule;
-    rule.pages.push_back(std::move(page));
-    kept.reset();
-    EvaluationContext context;
-    RuntimeEvaluator().Evaluate(context, rule, 0, 0, nullptr, &game);
-    return kept;
-  }
-  std::optional<RuleValue> Run(const std::string& entry, Operands operands) {
-    const auto definition = app.assets.Get<TokenDefinition>(entry);
-    return Run(std::static_pointer_cast<Token>(definition->CreateToken()), std::move(operands));
+  template <class Word>
+  std::optional<RuleValue> Run(const Word& word, Operands operands) {
+    if (!runner) runner.emplace(app);
+    return runner->Run(word, std::move(operands), game);
   }
   std::string AsText(const std::string& entry, Operands operands) {
     const auto result = Run(entry, std::move(operands));
     return result ? result->ToText() : "failed";
   }
 
-  class ValueToken final : public Token {
-   public:
-    ValueToken(const TokenDefinition& definition, RuleValue value)
-        : Token(definition), _value(std::move(value)) {}
-    std::string Name() const override { return ""; }
-    std::string ValueString() const override { return ""; }
-    const RuleValue* Constant() const override { return &_value; }
-
-   private:
-    RuleValue _value;
-  };
-
   Engine::App app;
   Game game{nullptr, nullptr};
-  std::shared_ptr<TokenDefinition> number, keep;
-  std::optional<RuleValue> kept;
+  std::optional<WordRunner> runner;
 };
 
 TEST_F(VocabularyTest, NamesEveryEntryForEver) {
   std::set<std::string> guids;
   for (const auto& entry : app.assets.All<TokenDefinition>()) {
-    if (entry == keep) continue;
     SCOPED_TRACE(entry->displayName);
     EXPECT_TRUE(guids.insert(entry->guid).second);
     EXPECT_EQ(entry->guid.size(), 36u);

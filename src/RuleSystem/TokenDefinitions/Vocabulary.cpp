@@ -34,6 +34,10 @@ void RegisterVocabulary(Engine::AssetStore& assets) {
   RegisterStateTokens(words);
   RegisterGameTokens(words);
   RegisterStageTokens(words);
+  RegisterInstanceTokens(words);
+  RegisterCollisionTokens(words);
+  RegisterRayTokens(words);
+  RegisterViewTokens(words);
   RegisterPrintTokens(words);
 }
 

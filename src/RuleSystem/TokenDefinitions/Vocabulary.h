@@ -68,6 +68,10 @@ void RegisterListTokens(Vocabulary& words);
 void RegisterStateTokens(Vocabulary& words);
 void RegisterGameTokens(Vocabulary& words);
 void RegisterStageTokens(Vocabulary& words);
+void RegisterInstanceTokens(Vocabulary& words);
+void RegisterCollisionTokens(Vocabulary& words);
+void RegisterRayTokens(Vocabulary& words);
+void RegisterViewTokens(Vocabulary& words);
 void RegisterPrintTokens(Vocabulary& words);
 
 }  // namespace Kelbo
