@@ -27,7 +27,7 @@ class PropertyBox final : public PropertyOf<PropertyBox, InstanceBox> {
 };
 
 // The hero, coins and gates are boxes that notice contacts.
-class BodiesGame : public PlayGame, public testing::Test {
+class BodiesGame : public testing::Test, public PlayGame {
  protected:
   BodiesGame() {
     RegisterEffectProperties(app.assets);
@@ -40,8 +40,8 @@ class BodiesGame : public PlayGame, public testing::Test {
     }
   }
 
-  // A frame with one physics step at least.
-  void Frame() { app.RunFrame(0.025f); }
+  // A frame with one physics step.
+  void Frame() { app.RunFrame(app.clock.physicsStep); }
   static void Move(Instance& instance, float x) { instance.SetPosition({x, 0, 0}); }
   InstanceCollisions& Touched(std::string_view guid) { return *Find(guid).GetProperty<InstanceCollisions>(); }
 

@@ -23,12 +23,12 @@ class InstanceWordsTest : public BodiesGame {
     second = &Find("coin 2");
   }
   RuleValue Ask(const std::string& word, Operands operands) {
-    auto result = runner.Run(word, std::move(operands), Controller().GetGame());
+    auto result = words.Run(word, std::move(operands), Controller().GetGame());
     if (!result) throw Engine::Error(word + " failed");
     return *result;
   }
   std::string AsText(const std::string& word, Operands operands) {
-    const auto result = runner.Run(word, std::move(operands), Controller().GetGame());
+    const auto result = words.Run(word, std::move(operands), Controller().GetGame());
     return result ? result->ToText() : "failed";
   }
   Instance* Pick(const std::string& word, Operands operands) {
@@ -43,7 +43,7 @@ class InstanceWordsTest : public BodiesGame {
   }
 
   Engine::Ref<Instance> hero, first, second;
-  WordRunner runner{app};
+  WordRunner words{app};
 };
 
 TEST_F(InstanceWordsTest, WhereAnInstanceIs) {
@@ -68,7 +68,7 @@ TEST_F(InstanceWordsTest, WhereAnInstanceIs) {
   EXPECT_EQ(AsText("GetCenterFunction", {first}), "(3.00, 0.00, 0.00)");
   auto& picture = first->Object().AddChild("Picture");
   picture.transform.SetPosition({7, 0, 0});
-  picture.AddComponent<Engine::MeshRenderer>().mesh = Engine::Mesh::Cube();
+  picture.AddComponent<Engine::MeshRenderer>().mesh = Engine::Mesh::Box();
   EXPECT_EQ(AsText("GetCenterFunction", {first}), "(7.00, 0.00, 0.00)");
 }
 
@@ -129,24 +129,26 @@ TEST_F(InstanceWordsTest, ListsOfInstances) {
 
 TEST_F(InstanceWordsTest, Contacts) {
   std::string answers;
+  Instance* touched = nullptr;
   behaviours.onUpdate["Hero"] = [&](Instance&, Game&) {
     const RuleValue own = Engine::Ref<InstanceCollisions>(&Touched("hero")), kind = coin;
     answers = AsText("HasCollidedFunction", {own}) + AsText("HasCollidedWithFunction", {own, kind}) +
               AsText("IsCollidingWithFunction", {own, kind}) +
               AsText("HasStoppedCollidingWithFunction", {own, kind});
-    if (answers == "TrueTrueFalseFalse") EXPECT_EQ(Pick("GetCollidedFunction", {own, kind}), second.Get());
+    touched = Pick("GetCollidedFunction", {own, kind});
   };
   Move(*second, 1.5f);
   Frame();
   EXPECT_EQ(answers, "TrueTrueFalseFalse");
+  EXPECT_EQ(touched, second.Get());
   Frame();
   EXPECT_EQ(answers, "FalseFalseTrueFalse");
   Move(*second, 30);
   Frame();
   EXPECT_EQ(answers, "FalseFalseFalseTrue");
-  EXPECT_EQ(TypeOf("GetCollidedFunction",
-                   {RuleType::PropertyType(*collisions), RuleType::EntityType(coin.get())}),
-            RuleType::InstanceType(coin.get()));
+  EXPECT_EQ(
+      TypeOf("GetCollidedFunction", {RuleType::PropertyType(*collisions), RuleType::EntityType(coin.get())}),
+      RuleType::InstanceType(coin.get()));
 }
 
 TEST_F(InstanceWordsTest, Rays) {
@@ -155,7 +157,8 @@ TEST_F(InstanceWordsTest, Rays) {
   EXPECT_EQ(AsText("GetRayPlaneIntersectionFunction", {ray, 2}), "(0.00, 2.00, 0.00)");
   EXPECT_EQ(AsText("GetRayPlaneIntersectionFunction", {ray, -6}), "(0.00, -5.00, 0.00)");
   EXPECT_EQ(AsText("GetRayEndFunction", {ray}), "(0.00, -5.00, 0.00)");
-  Ask("SetRayWidthFunction", {Ask("SetRayColorFunction", {ray, std::make_shared<ColorData>(Engine::Color::Red)}), 2});
+  Ask("SetRayWidthFunction",
+      {Ask("SetRayColorFunction", {ray, std::make_shared<ColorData>(Engine::Color::Red)}), 2});
   EXPECT_EQ(ray.GetValue<std::shared_ptr<WorldRay>>()->width, 2);
   EXPECT_EQ(ray.GetValue<std::shared_ptr<WorldRay>>()->color, Engine::Color::Red);
   EXPECT_EQ(AsText("SetRayWidthFunction", {Engine::Ref<Instance>(), 2}), "failed");
@@ -176,15 +179,18 @@ TEST_F(InstanceWordsTest, Rays) {
 
   const RuleValue hits = Ask("GetRayHitAllInstancesFunction", {along});
   EXPECT_EQ(AsText("GetListSizeFunctionDefinition", {hits}), "4");
-  EXPECT_EQ(Pick("RayGetInstanceFunction", {Ask("GetListItemFunctionDefinition", {hits, 1})}), &Find("gate in"));
+  EXPECT_EQ(Pick("RayGetInstanceFunction", {Ask("GetListItemFunctionDefinition", {hits, 1})}),
+            &Find("gate in"));
   const RuleType list = TypeOf("GetRayHitAllInstancesFunction", {RuleType::Make<WorldRay>()});
-  EXPECT_EQ(TypeOf("RayGetInstanceFunction", {TypeOf("GetListItemFunctionDefinition", {list, RuleType::Number})}),
-            RuleType::Make<Instance>());
+  EXPECT_EQ(
+      TypeOf("RayGetInstanceFunction", {TypeOf("GetListItemFunctionDefinition", {list, RuleType::Number})}),
+      RuleType::Make<Instance>());
 
   first->GetProperty<InstancePropertyTags>()->SetParameter(
       app.assets.Get<PropertyTags>()->ParameterTypes().front()->guid, Tags::Parse("gold"));
   const RuleValue gold = Tags::Parse("gold");
-  EXPECT_EQ(AsText("GetListSizeFunctionDefinition", {Ask("GetRayHitTaggedInstancesFunction", {along, gold})}), "1");
+  EXPECT_EQ(AsText("GetListSizeFunctionDefinition", {Ask("GetRayHitTaggedInstancesFunction", {along, gold})}),
+            "1");
   EXPECT_EQ(Pick("RayGetInstanceFunction", {Ask("GetRayHitTaggedInstanceResultFunction", {along, gold})}),
             first.Get());
 }

@@ -9,7 +9,7 @@ class TravelTest : public BodiesGame {
  protected:
   float HeroPlace() { return Find("hero").GetTransform().Position().x; }
   void RunSeconds(float seconds) {
-    for (float time = 0; time < seconds; time += 0.025f) Frame();
+    for (float time = 0; time < seconds; time += app.clock.physicsStep) Frame();
   }
 };
 
