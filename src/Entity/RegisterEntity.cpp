@@ -6,6 +6,7 @@
 #include "Entity/InstanceAnimation.h"
 #include "Entity/InstanceCollisions.h"
 #include "Entity/InstanceSkinUI.h"
+#include "Entity/MenuButtonLibrary.h"
 #include "Entity/MovementKinds.h"
 #include "Entity/SkinKinds.h"
 #include "Entity/TagProperties.h"
@@ -23,6 +24,8 @@ void RegisterEntity(Engine::AssetStore& assets) {
   RegisterSkinKinds(assets);
   RegisterContentKinds(assets);
   assets.Declare<AnimationProperty>("Animation");
+  assets.RegisterKind<MenuButtonData>("MenuButtonData");
+  assets.RegisterKind<MenuButtonLibrary>("MenuButtonLibrary");
 }
 
 }  // namespace Kelbo

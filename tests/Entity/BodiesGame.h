@@ -27,7 +27,7 @@ class PropertyBox final : public PropertyOf<PropertyBox, InstanceBox> {
 };
 
 // The hero, coins and gates are boxes that notice contacts.
-class BodiesGame : public testing::Test, public PlayGame {
+class BodiesGame : public PlayGame, public testing::Test {
  protected:
   BodiesGame() {
     RegisterEffectProperties(app.assets);

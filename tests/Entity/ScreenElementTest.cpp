@@ -14,7 +14,7 @@ namespace {
 using Engine::SceneObject;
 using Engine::Vector3;
 
-class ScreenElementTest : public testing::Test, public PlayGame {
+class ScreenElementTest : public PlayGame, public testing::Test {
  protected:
   ScreenElementTest() {
     auto bar = std::make_shared<Engine::Template>("Bar", [](SceneObject& object) {
