@@ -2,6 +2,7 @@
 #include <limits>
 
 #include "Engine/Rendering/Visual.h"
+#include "Entity/NavigationProperties.h"
 #include "Entity/TagProperties.h"
 #include "RuleSystem/RuleLists.h"
 #include "RuleSystem/TokenDefinitions/Vocabulary.h"
@@ -164,6 +165,11 @@ void RegisterFacts(Vocabulary& words) {
       });
   words.Function({"ffe46ce0-ac84-4466-93cc-23b094dcd2d8", "GetEntityOrderFunction", "order of", "TokenOrder"},
                  [](const Game& game, Instance& i) { return Order(game, i); });
+  words.Function({"07a5bc35-a0ab-4796-bd9f-0794322d66db", "CanReachDestinationFunctionDefinition",
+                  "can reach", "TokenCanReach"},
+                 [](const InstancePropertyNavigation& walker, Vector3 target) {
+                   return walker.CanReachDestination(target);
+                 });
   words
       .Function({"62065860-12ac-4907-b298-7c06c7466c04", "GetAnyPropertyFunctionDefinition", "get",
                  "TokenGetProperty"},
