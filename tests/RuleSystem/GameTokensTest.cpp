@@ -199,12 +199,12 @@ TEST_F(GameTokensTest, TheLastRequestOfAFrameCounts) {
 TEST_F(GameTokensTest, ReadAndWriteTheValuesOfProperties) {
   const std::string value = ":" + script->ParameterTypes()[0]->guid, property = " property:" + script->guid;
   const std::string coins = "( game first object:Coin )" + property;
-  EXPECT_EQ(Run(coins + " set_value" + value + " 4 \n" +              //
-                "report " + coins + " value" + value + "\n" +         //
-                "report this" + property + " value" + value + "\n" +  //
-                "game" + property + " set_value" + value + " 5 \n" +  //
-                "report ( game first object:Game )" + property + " value" + value + "\n" + "report nothing" +
-                property + " value" + value),
+  EXPECT_EQ(Run(coins + " change_setting" + value + " 4 \n" +              //
+                "report " + coins + " setting" + value + "\n" +            //
+                "report this" + property + " setting" + value + "\n" +     //
+                "game" + property + " change_setting" + value + " 5 \n" +  //
+                "report ( game first object:Game )" + property + " setting" + value + "\n" +
+                "report nothing" + property + " setting" + value),
             "4 0 5 ");
   EXPECT_EQ(Find("coin 1").GetProperty<InstanceScript>()->number.Value(), 4);
   EXPECT_EQ(Find("coin 2").GetProperty<InstanceScript>()->number.Value(), 0);
@@ -216,11 +216,12 @@ TEST_F(GameTokensTest, RulesHaveValuesOfTheirOwn) {
   type->defaultValue = 3;
   type->isPerInstance = true;
   library.AddCustomRuntime(type);
-  const auto rule = runner.NewRule("set_own_value:speed ( own_value:speed + 1 ) \n report own_value:speed");
+  const auto rule =
+      runner.NewRule("change_own_setting:speed ( own_setting:speed + 1 ) \n report own_setting:speed");
   rule->PushParameterType(type);
   library.AddCustomRuntime(rule);
   hero->AddProperty(rule);
-  AddRule(*hero, "report this property:" + rule->guid + " value:speed");
+  AddRule(*hero, "report this property:" + rule->guid + " setting:speed");
   Start();
   EXPECT_EQ(RunFrames(2), "4 4 | 5 5 | ");
 }

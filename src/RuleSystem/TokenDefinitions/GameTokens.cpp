@@ -51,7 +51,7 @@ void RegisterRun(Vocabulary& words) {
           Result::Win);
   EndGame(words, {"a4af5d4e-42b2-4365-a409-ec57a22984df", "EndGameAction.Lose", "lose", "TokenLose"},
           Result::Lose);
-  EndGame(words, {"d9b9bd78-b5f2-46a1-9f97-b02296f2a63c", "EndGameAction.None", "end", "TokenEndGame"},
+  EndGame(words, {"d9b9bd78-b5f2-46a1-9f97-b02296f2a63c", "EndGameAction.None", "end game", "TokenEndGame"},
           Result::None);
   RequestEndOfFrame(words,
                     {"0e56bbc2-fdc7-4cec-9099-b1e009ba9bf5", "RestartGameAction", "restart", "TokenRestart"},

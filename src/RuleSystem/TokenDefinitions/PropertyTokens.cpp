@@ -1,6 +1,8 @@
 #include "RuleSystem/TokenDefinitions/PropertyTokens.h"
 
 #include <algorithm>
+#include <typeindex>
+#include <unordered_set>
 
 #include "Engine/Core/Fields.h"
 #include "Engine/Core/Log.h"
@@ -263,6 +265,16 @@ void GetPropertyTokenDefinition::Describe(Engine::Fields<GetPropertyTokenDefinit
       .Field("ignoreProperties", &GetPropertyTokenDefinition::ignoreProperties);
 }
 
+void GetPropertyTokenDefinition::Initialize() {
+  std::unordered_set<std::type_index> taken;
+  for (const auto& entry : library->GetRuntimes<FunctionTokenDefinition>())
+    if (const auto* type = entry->Signatures().front().parameters.front().InternalType()) taken.insert(*type);
+  for (const auto& property : library->GetRuntimes<Property>())
+    if (taken.contains(property->GetInstanceType().Type()) && !Contains(possibleProperties, *property) &&
+        !dynamic_cast<const Rule*>(property.get()))
+      possibleProperties.push_back(property);
+}
+
 void GetPropertyTokenDefinition::RegisterWithParser(Parser& parser) const {
   parser.RegisterOperator(*this, std::make_unique<PostfixOperatorParselet>());
 }
@@ -323,14 +335,15 @@ void RegisterPropertyTokens(Vocabulary& words) {
                                          "any property", "TokenAnyProperty"},
                                         [&](auto& entry) { entry.library = library.get(); });
   words.Add<GetParameterTokenDefinition>(
-      {"1bd4f909-f589-4a53-a6cb-100040f9623e", "GetParameterTokenDefinition", "value", "TokenParameter"});
+      {"1bd4f909-f589-4a53-a6cb-100040f9623e", "GetParameterTokenDefinition", "setting", "TokenParameter"});
   words.Add<SetParameterTokenDefinition>({"379c82f3-eff8-4ee8-b144-ba72688c4dc9",
-                                          "SetParameterTokenDefinition", "set value", "TokenSetParameter"});
+                                          "SetParameterTokenDefinition", "change setting",
+                                          "TokenSetParameter"});
   words.Add<GetLocalParameterTokenDefinition>({"9e94f28c-5f2f-41fa-9564-5940177a2284",
-                                               "GetLocalParameterTokenDefinition", "own value",
+                                               "GetLocalParameterTokenDefinition", "own setting",
                                                "TokenLocalParameter"});
   words.Add<SetLocalParameterTokenDefinition>({"ccbe1ae4-4ba4-42b9-bf3a-6f7f5be3f229",
-                                               "SetLocalParameterTokenDefinition", "set own value",
+                                               "SetLocalParameterTokenDefinition", "change own setting",
                                                "TokenSetLocalParameter"});
 }
 

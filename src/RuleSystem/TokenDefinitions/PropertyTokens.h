@@ -14,11 +14,13 @@ class GetPropertyTokenDefinition final : public TokenDefinition {
   static void Describe(Engine::Fields<GetPropertyTokenDefinition>& f);
 
   Engine::Ref<RuntimeLibrary> library;
-  // Offered after an instance of any entity, and wherever an entity has them.
+  // Offered after an instance of any entity, and wherever an entity has them. Those that
+  // have words of their own come by themselves.
   std::vector<std::shared_ptr<Property>> possibleProperties;
   // Never offered.
   std::vector<std::shared_ptr<Property>> ignoreProperties;
 
+  void Initialize() override;
   int GetPrecedence() const override { return int(Precedence::Function); }
   int ArgumentCount() const override { return 1; }
   void RegisterWithParser(Parser& parser) const override;
