@@ -38,6 +38,7 @@ void RegisterVocabulary(Engine::AssetStore& assets) {
   RegisterCollisionTokens(words);
   RegisterRayTokens(words);
   RegisterViewTokens(words);
+  RegisterMovementTokens(words);
   RegisterPrintTokens(words);
 }
 

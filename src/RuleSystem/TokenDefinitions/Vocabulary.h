@@ -72,6 +72,7 @@ void RegisterInstanceTokens(Vocabulary& words);
 void RegisterCollisionTokens(Vocabulary& words);
 void RegisterRayTokens(Vocabulary& words);
 void RegisterViewTokens(Vocabulary& words);
+void RegisterMovementTokens(Vocabulary& words);
 void RegisterPrintTokens(Vocabulary& words);
 
 }  // namespace Kelbo
