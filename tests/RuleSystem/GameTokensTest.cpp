@@ -41,8 +41,8 @@ class GameTokensTest : public testing::Test, public PlayGame {
 TEST_F(GameTokensTest, AnswerQuestions) {
   play.rooms->GetWorld("cave")->MoveTo({2, 2});
   const std::pair<const char*, const char*> questions[] = {
-      {"game count object:Coin", "2"},
-      {"game count object:gone", "0"},
+      {"game number_of object:Coin", "2"},
+      {"game number_of object:gone", "0"},
       {"( game first object:Hero ) = this", "True"},
       {"( game with_ID 'hero' ) = this", "True"},
       {"( game first object:gone ) = nothing", "True"},
@@ -115,9 +115,9 @@ TEST_F(GameTokensTest, NewInstancesRunInTheSameFrame) {
       set new game create_at vector:7,0,0 object:Coin
       new set_sizes vector:1,2,3
       new attach_to this
-      report game count object:Coin
+      report game number_of object:Coin
       ( game first object:Coin ) destroy
-      report game count object:Coin
+      report game number_of object:Coin
     end)",
                 2),
             "3 3 coin coin coin | coin coin | ");
@@ -330,7 +330,7 @@ TEST_F(GameTokensTest, PropertiesAndTheirValuesAreOfferedWhereTheyFit) {
   EXPECT_THAT(offer("this", property), ElementsAre("Script", "Rule of the hero"));
   EXPECT_THAT(offer("game first object:Coin", property), ElementsAre("Script", "Tags"));
   EXPECT_THAT(offer("game", property), ElementsAre("Rule of the game"));
-  EXPECT_THAT(offer("game with_ID 'x'", property), IsEmpty());
+  EXPECT_THAT(offer("game with_ID 'x'", property), ElementsAre("Age"));
   EXPECT_THAT(offer("1", property), IsEmpty());
 
   const std::string script = "this property:" + this->script->guid;

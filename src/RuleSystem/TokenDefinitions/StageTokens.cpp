@@ -40,7 +40,7 @@ void RegisterQuestions(Vocabulary& words) {
                 })
       .OfEntity(1);
   words.Function(
-      {"14e169be-4fd7-48f6-874c-05a531f31703", "GetInstanceCountFunction", "count", "TokenInstanceCount"},
+      {"14e169be-4fd7-48f6-874c-05a531f31703", "GetInstanceCountFunction", "number of", "TokenInstanceCount"},
       [](Game& game, Ref<Entity> entity) {
         const Ref stage(game.GetStage());
         return Number(entity ? stage->GetInstanceCount(*entity) : 0);
