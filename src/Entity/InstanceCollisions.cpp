@@ -51,6 +51,7 @@ void InstanceCollisionDetector::Forward(InstanceCollisions::Phase phase, const E
 // ---- Recording
 
 void InstanceCollisions::Record(Phase phase, const Engine::Collider& other) {
+  if (!IsLive()) return;
   if (Instance* instance = InstanceCollisionDetector::FindInstance(other)) {
     auto& contacts = _contacts[size_t(phase)];
     if (std::ranges::find(contacts, instance) == contacts.end()) contacts.emplace_back(instance);
@@ -59,7 +60,7 @@ void InstanceCollisions::Record(Phase phase, const Engine::Collider& other) {
   }
 }
 
-void InstanceCollisions::OnLateUpdate() {
+void InstanceCollisions::Forget() {
   for (auto& contacts : _contacts) contacts.clear();
   _collidesWithTerrain = false;
 }

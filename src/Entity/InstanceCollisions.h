@@ -64,10 +64,13 @@ class InstanceCollisions final : public InstanceProperty, public IColliderProvid
   void StartProperty(Game& game) override;
   void TogglePropertyEnabled(bool enabled) override;
   void OnParameterUpdated() override;
-  void OnLateUpdate() override;
+  void OnLateUpdate() override { Forget(); }
+  // Nobody would do it later.
+  void OnDisabled() override { Forget(); }
 
  private:
   void Watch(Engine::SceneObject& object);
+  void Forget();
 
   InstanceParameter<bool> _isTrigger;
   std::vector<Engine::Ref<Instance>> _contacts[3];

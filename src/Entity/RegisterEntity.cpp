@@ -9,6 +9,14 @@
 #include "Entity/MenuButtonLibrary.h"
 #include "Entity/MovementKinds.h"
 #include "Entity/SkinKinds.h"
+#include "Entity/DamageProperties.h"
+#include "Entity/EffectProperties.h"
+#include "Entity/GoalProperties.h"
+#include "Entity/HealthProperties.h"
+#include "Entity/InstanceCollisions.h"
+#include "Entity/InstanceSkinUI.h"
+#include "Entity/MovementKinds.h"
+#include "Entity/SpawnProperties.h"
 #include "Entity/TagProperties.h"
 #include "Entity/TravelProperties.h"
 
@@ -20,6 +28,10 @@ void RegisterEntity(Engine::AssetStore& assets) {
   RegisterEffectProperties(assets);
   RegisterTravelProperties(assets);
   RegisterMovementKinds(assets);
+  RegisterHealthProperties(assets);
+  RegisterDamageProperties(assets);
+  RegisterGoalProperties(assets);
+  RegisterSpawnProperties(assets);
   assets.Declare<SkinPropertyUI>("SkinUI");
   RegisterSkinKinds(assets);
   RegisterContentKinds(assets);

@@ -2,7 +2,9 @@
 
 #include <cmath>
 
+#include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Scene/Template.h"
 #include "RuleSystem/RuntimeEvaluator.h"
 #include "Runtime/GameController.h"
 #include "Runtime/InstanceInterfaces.h"
@@ -84,9 +86,21 @@ Instance& Game::Spawn(std::shared_ptr<Entity> entity, Engine::Vector3 position) 
   return instance;
 }
 
+Instance& Game::Spawn(Entity& entity, Engine::Vector3 position) {
+  return Spawn(std::static_pointer_cast<Entity>(entity.shared_from_this()), position);
+}
+
+void Game::ShowDialogue(const std::string& text, float seconds) {
+  Engine::App::Current()
+      .assets.Get<Engine::Template>("Dialogue")
+      ->Instantiate<IDialogue>(&*_stage->dialogueRoot)
+      .FlashDialogue(text, seconds);
+}
+
 // ---- Requests
 
 Result Game::GetResult() const { return _controller ? _controller->GetResult() : Result::None; }
+bool Game::IsOver() const { return GetResult() != Result::InProgress; }
 void Game::WinGame() {
   if (_controller) _controller->WinGame();
 }

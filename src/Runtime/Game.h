@@ -67,8 +67,13 @@ class Game : public Engine::Trackable {
 
   // A new instance that runs in this very frame, after those that run now.
   Instance& Spawn(std::shared_ptr<Entity> entity, Engine::Vector3 position);
+  Instance& Spawn(Entity& entity, Engine::Vector3 position);
+  // Speech, for so many seconds.
+  void ShowDialogue(const std::string& text, float seconds);
 
   Result GetResult() const;
+  // Won or lost.
+  bool IsOver() const;
   void WinGame();
   void LoseGameOrLoadCheckpoint();
   void EndGameWithResult(Result result);

@@ -5,7 +5,6 @@
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Camera.h"
-#include "Engine/Scene/Template.h"
 #include "Entity/EffectsLibrary.h"
 #include "Entity/EffectsPool.h"
 #include "Foundation/CurrentGame.h"
@@ -211,19 +210,12 @@ void RegisterWorlds(Vocabulary& words) {
       });
 }
 
-void ShowText(Game& game, const std::string& text, float seconds) {
-  Engine::App::Current()
-      .assets.Get<Engine::Template>("Dialogue")
-      ->Instantiate<IDialogue>(&*Ref(game.GetStage())->dialogueRoot)
-      .FlashDialogue(text, seconds);
-}
-
 void RegisterScreen(Vocabulary& words) {
   words.Category("Screen");
   words.Function({"1fce351a-a624-403f-9d13-c1028b5c1cd2", "ShowTextAction", "say", "TokenShowText"},
-                 [](Game& game, const std::string& text) { ShowText(game, text, 3); });
+                 [](Game& game, const std::string& text) { game.ShowDialogue(text, 3); });
   words.Function({"bdca5c80-21ea-401c-9009-199a761a5736", "ShowTextForAction", "say for", "TokenShowTextFor"},
-                 [](Game& game, const std::string& text, Number seconds) { ShowText(game, text, seconds); });
+                 [](Game& game, const std::string& text, Number seconds) { game.ShowDialogue(text, seconds); });
   words.Function({"7c71ce3c-48d7-438a-9810-934cc41cbf32", "ApplyScreenEffectAction", "show screen effect",
                   "TokenApplyScreenEffect"},
                  [](Game& game, const ScreenEffectAsset& effect) {

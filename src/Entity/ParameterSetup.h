@@ -1,0 +1,68 @@
+#pragma once
+
+#include <memory>
+#include <string_view>
+
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Audio/AudioClip.h"
+#include "Engine/Core/App.h"
+#include "Entity/EffectsLibrary.h"
+#include "Storage/ParameterKinds.h"
+
+// How kinds set up the parameters that they add. Placed instances may have values
+// of their own.
+namespace Kelbo {
+
+inline constexpr auto PerInstance = [](auto& type) { type.isPerInstance = true; };
+
+inline auto NumberBetween(float least, float most, float usual) {
+  return [=](NumberParameterType& type) {
+    type.minValue = least;
+    type.maxValue = most;
+    type.defaultValue = usual;
+    type.isPerInstance = true;
+  };
+}
+
+inline auto Switch(bool usual, const char* on = "On", const char* off = "Off") {
+  return [=](BoolParameterType& type) {
+    type.defaultValue = usual;
+    type.trueDisplayText = on;
+    type.falseDisplayText = off;
+    type.isPerInstance = true;
+  };
+}
+
+// What the instance remembers; players never see it.
+template <class T>
+auto Memory(T usual) {
+  return [=](auto& type) {
+    type.defaultValue = usual;
+    type.isPerInstance = true;
+    type.SetHidden(true);
+  };
+}
+
+template <class E>
+auto Choice(E usual) {
+  return [=](TypedEnumParameterType<E>& type) {
+    type.AddAll();
+    type.defaultValue = type.FindValue(int64_t(usual));
+    type.isPerInstance = true;
+  };
+}
+
+// By their names among the app's content; without it they start silent and plain.
+inline auto Sound(std::string_view usual) {
+  return [=](AudioParameterType& type) {
+    type.defaultValue = Engine::App::Current().assets.Find<Engine::AudioClip>(usual);
+    type.isPerInstance = true;
+  };
+}
+inline auto Effect(std::string_view usual) {
+  return [=](EffectParameterType& type) {
+    type.defaultValue = Engine::App::Current().assets.Find<EffectAsset>(usual);
+  };
+}
+
+}  // namespace Kelbo
