@@ -24,8 +24,8 @@ void StartRuntime(Engine::App& app) {
   RegisterStorage(assets);
   RegisterRuleSystem(assets);
   RegisterRuntime(assets);
-  RegisterEntity(assets);
   RegisterContent(app);
+  RegisterEntity(assets);  // its kinds start with some of that content
   VoxelLevelEditor::RegisterPieceSets(assets);
   assets.Get<GameDataCache>()->levelTypeCollection = assets.Get<LevelTypeCollection>();
 

@@ -1,0 +1,65 @@
+#pragma once
+
+#include "Entity/DamageProperties.h"
+#include "Entity/GoalProperties.h"
+#include "Entity/HealthProperties.h"
+#include "Entity/SpawnProperties.h"
+#include "RuleSystem/RuleLists.h"
+#include "Storage/IParameter.h"
+#include "tests/Entity/BodiesGame.h"
+
+namespace Kelbo {
+
+class OutcomeGame : public BodiesGame {
+ protected:
+  OutcomeGame() {
+    RegisterHealthProperties(app.assets);
+    RegisterDamageProperties(app.assets);
+    RegisterGoalProperties(app.assets);
+    RegisterSpawnProperties(app.assets);
+    // Kinds that come this late are otherwise unknown to checkpoints.
+    for (const auto& kind : app.assets.All<Property>())
+      for (const auto& type : kind->ParameterTypes())
+        if (!library.GetRuntimeWithoutException<ParameterType>(type->guid)) library.AddCustomRuntime(type);
+    for (const auto& entity : {hero, coin, gate}) {
+      entity->AddProperty(app.assets.Get<PropertyEffects>());
+      entity->AddProperty(app.assets.Get<PropertyAudio>());
+    }
+  }
+
+  struct Guids : RuntimeBase {
+    using RuntimeBase::DeriveGuid;
+  };
+  using Settings = std::vector<std::pair<const char*, RuleValue>>;
+  template <class T>
+  void Give(Entity& entity, const Settings& settings = {}) {
+    const auto kind = app.assets.Get<T>();
+    PropertyState& state = entity.AddProperty(kind);
+    for (const auto& [key, value] : settings)
+      for (const auto& type : kind->ParameterTypes())
+        if (type->guid == Guids::DeriveGuid(kind->guid, key)) state.GetParameter(*type)->SetValue(value);
+  }
+  static RuleValue Of(PlainNumber auto number) { return RuleValue::Create(Number(number)); }
+  static RuleValue Of(std::same_as<bool> auto truth) { return RuleValue::Create(truth); }
+  static RuleValue Of(const char* text) { return RuleValue::Create(std::string(text)); }
+  static RuleValue Of(const std::shared_ptr<Entity>& entity) {
+    return RuleValue::Create(Engine::Ref<Entity>(entity.get()));
+  }
+  static RuleValue ListOf(std::vector<Engine::Ref<Entity>> entities) {
+    return RuleValue::Create(std::make_shared<EntityList>(std::move(entities)));
+  }
+
+  void RunSeconds(float seconds) {
+    for (int frame = 0; frame < int(seconds * 40 + 0.5f); ++frame) Frame();
+  }
+  void Touch(std::string_view who, std::string_view what) {
+    Find(who).SetPosition(Find(what).GetTransform().Position());
+    RunSeconds(0.05f);
+  }
+  InstancePropertyHealth& HealthOf(std::string_view guid) {
+    return *Find(guid).GetProperty<InstancePropertyHealth>();
+  }
+  bool IsThere(std::string_view guid) { return GetStage().GetInstanceByGuid(guid) != nullptr; }
+};
+
+}  // namespace Kelbo
