@@ -16,9 +16,12 @@
 #include "Entity/InstanceCollisions.h"
 #include "Entity/InstanceSkinUI.h"
 #include "Entity/MovementKinds.h"
+#include "Entity/PickupProperties.h"
+#include "Entity/PropProperties.h"
 #include "Entity/SpawnProperties.h"
 #include "Entity/TagProperties.h"
 #include "Entity/TravelProperties.h"
+#include "Entity/TurretProperty.h"
 
 namespace Kelbo {
 
@@ -32,6 +35,9 @@ void RegisterEntity(Engine::AssetStore& assets) {
   RegisterDamageProperties(assets);
   RegisterGoalProperties(assets);
   RegisterSpawnProperties(assets);
+  RegisterPropProperties(assets);
+  RegisterPickupProperties(assets);
+  assets.Declare<PropertyTurret>("Turret");
   assets.Declare<SkinPropertyUI>("SkinUI");
   RegisterSkinKinds(assets);
   RegisterContentKinds(assets);

@@ -80,14 +80,22 @@ int Game::GetInstanceCount(const std::vector<Engine::Ref<Entity>>& entities) con
 }
 
 Instance& Game::Spawn(std::shared_ptr<Entity> entity, Engine::Vector3 position) {
-  Instance& instance = _stage->CreateInstance(std::move(entity), position);
+  return StartSpawned(_stage->CreateInstance(std::move(entity), position));
+}
+Instance& Game::Spawn(Entity& entity, Engine::Vector3 position) {
+  return Spawn(std::static_pointer_cast<Entity>(entity.shared_from_this()), position);
+}
+Instance& Game::Spawn(Entity& entity, Engine::Vector3 position, Engine::Vector3 rotation) {
+  Instance& instance =
+      _stage->CreateInstance(std::static_pointer_cast<Entity>(entity.shared_from_this()), position);
+  instance.SetRotation(rotation);
+  return StartSpawned(instance);
+}
+
+Instance& Game::StartSpawned(Instance& instance) {
   instance.StartInstance(*this);
   if (_controller) instance.SetUpdateBatchIndex(_controller->GetNextUpdateBatchIndex());
   return instance;
-}
-
-Instance& Game::Spawn(Entity& entity, Engine::Vector3 position) {
-  return Spawn(std::static_pointer_cast<Entity>(entity.shared_from_this()), position);
 }
 
 void Game::ShowDialogue(const std::string& text, float seconds) {

@@ -68,6 +68,8 @@ class Game : public Engine::Trackable {
   // A new instance that runs in this very frame, after those that run now.
   Instance& Spawn(std::shared_ptr<Entity> entity, Engine::Vector3 position);
   Instance& Spawn(Entity& entity, Engine::Vector3 position);
+  // It faces its way, in degrees, before it starts.
+  Instance& Spawn(Entity& entity, Engine::Vector3 position, Engine::Vector3 rotation);
   // Speech, for so many seconds.
   void ShowDialogue(const std::string& text, float seconds);
 
@@ -83,6 +85,8 @@ class Game : public Engine::Trackable {
   void SetNextWorld(const std::string& worldGuid, Engine::Vector3 position);
 
  private:
+  Instance& StartSpawned(Instance& instance);
+
   Engine::Ref<Stage> _stage;
   Engine::Ref<GameController> _controller;
   std::unique_ptr<RuntimeEvaluator> _runtimeEvaluator;
