@@ -17,16 +17,25 @@ class OutcomeGame : public BodiesGame {
     RegisterDamageProperties(app.assets);
     RegisterGoalProperties(app.assets);
     RegisterSpawnProperties(app.assets);
-    // Kinds that come this late are otherwise unknown to checkpoints.
-    for (const auto& kind : app.assets.All<Property>())
-      for (const auto& type : kind->ParameterTypes())
-        if (!library.GetRuntimeWithoutException<ParameterType>(type->guid)) library.AddCustomRuntime(type);
+    KnowKinds();
     for (const auto& entity : {hero, coin, gate}) {
       entity->AddProperty(app.assets.Get<PropertyEffects>());
       entity->AddProperty(app.assets.Get<PropertyAudio>());
     }
   }
 
+  // Kinds that come this late are otherwise unknown to checkpoints.
+  void KnowKinds() {
+    const auto know = [&](const std::shared_ptr<RuntimeBase>& object) {
+      if (!library.GetRuntimeWithoutException<RuntimeBase>(object->guid)) library.AddCustomRuntime(object);
+    };
+    for (const auto& kind : app.assets.All<Property>())
+      for (const auto& type : kind->ParameterTypes()) {
+        know(type);
+        if (const auto choice = std::dynamic_pointer_cast<EnumParameterType>(type))
+          for (const auto& value : choice->possibleValues) know(value);
+      }
+  }
   struct Guids : RuntimeBase {
     using RuntimeBase::DeriveGuid;
   };

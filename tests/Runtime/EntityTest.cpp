@@ -18,7 +18,6 @@ class EntityTest : public ModelTest {
   }
   Number HealthOf(const Entity& entity) {
     return entity.GetPropertyState<PropertyTestHealth>()->GetParameter(*health->maxHealth)->Get<Number>();
-    return entity.GetPropertyState<PropertyLife>()->GetParameter(*health->maxHealth)->Get<Number>();
   }
 };
 
@@ -35,12 +34,6 @@ TEST_F(EntityTest, ACopySharesNothingThatChanges) {
   auto& foes = *second->GetPropertyState<PropertyTestHealth>()->GetParameter(*health->foes);
   foes.Get<std::shared_ptr<Tags>>()->AddTag("boss");
   auto& others = *copy->GetPropertyState<PropertyTestHealth>()->GetParameter(*health->foes);
-  IParameter& maxHealth = *second->GetPropertyState<PropertyLife>()->GetParameter(*health->maxHealth);
-  maxHealth.SetValue(9);
-  EXPECT_EQ(HealthOf(*copy), 3);
-  auto& foes = *second->GetPropertyState<PropertyLife>()->GetParameter(*health->foes);
-  foes.Get<std::shared_ptr<Tags>>()->AddTag("boss");
-  auto& others = *copy->GetPropertyState<PropertyLife>()->GetParameter(*health->foes);
   EXPECT_FALSE(others.Get<std::shared_ptr<Tags>>()->Contains("boss"));
 }
 

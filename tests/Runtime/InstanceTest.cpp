@@ -14,13 +14,11 @@ class InstanceTest : public ModelTest {
  protected:
   std::shared_ptr<Entity> crate = prototype->Clone("Crate");
   PropertyState& state = *crate->GetPropertyState<PropertyTestHealth>();
-  PropertyState& state = *crate->GetPropertyState<PropertyLife>();
 };
 
 TEST_F(InstanceTest, FieldsOfAKindReachItsComponent) {
   state.GetParameter(*health->mood)->SetValue(health->mood->FindValue(int(Mood::Angry)));
   auto* component = Place(crate).GetProperty<InstancePropertyTestHealth>();
-  auto* component = Place(crate).GetProperty<InstancePropertyLife>();
   ASSERT_NE(component, nullptr);
   EXPECT_EQ(component->maxHealth.Value(), 3);
   EXPECT_EQ(component->mood, Mood::Angry);
@@ -40,8 +38,6 @@ TEST_F(InstanceTest, AnInstanceChangesOnlyItsOwnValues) {
   Instance& two = Place(crate, "two");
   auto& first = *one.GetProperty<InstancePropertyTestHealth>();
   auto& second = *two.GetProperty<InstancePropertyTestHealth>();
-  auto& first = *one.GetProperty<InstancePropertyLife>();
-  auto& second = *two.GetProperty<InstancePropertyLife>();
   first.maxHealth.SetValue(1);
   first.foes.Value()->AddTag("boss");
   EXPECT_EQ(first.updates, 1);
@@ -73,7 +69,6 @@ TEST_F(InstanceTest, FaultsOfOneFieldLeaveTheOthers) {
   Odd& odd = instance.Object().AddComponent<Odd>();
   BindingPlan plan;
   BindingUtils::MakePlan(plan, Engine::FieldTable::Of<PropertyTestHealth>(), Engine::FieldTable::Of<Odd>());
-  BindingUtils::MakePlan(plan, Engine::FieldTable::Of<PropertyLife>(), Engine::FieldTable::Of<Odd>());
   BindingUtils::InjectBindings(plan, *health, odd, state);
   EXPECT_EQ(odd.steps, 7);
   EXPECT_THAT(TakeLog(), ElementsAre("Missing binding for unknown on Health",
@@ -85,7 +80,6 @@ TEST_F(InstanceTest, SiblingsAreFilledOnReload) {
   lonely->AddProperty(health);
   Instance& instance = Place(lonely);
   auto& component = *instance.GetProperty<InstancePropertyTestHealth>();
-  auto& component = *instance.GetProperty<InstancePropertyLife>();
   EXPECT_FALSE(component.movable);
   movable->Apply(instance, PropertyState(movable));
   instance.ReloadInstance();
@@ -95,7 +89,6 @@ TEST_F(InstanceTest, SiblingsAreFilledOnReload) {
 TEST_F(InstanceTest, BehavioursRunInOrderAndLeaveSafely) {
   Instance& instance = Place(crate);
   auto& component = *instance.GetProperty<InstancePropertyTestHealth>();
-  auto& component = *instance.GetProperty<InstancePropertyLife>();
   instance.StartInstance(NoGame());
   EXPECT_EQ(instance.state, ExecutionState::Started);
   EXPECT_THAT(TakeJournal(), ElementsAre("movable start", "health start", "movable on"));
@@ -108,7 +101,6 @@ TEST_F(InstanceTest, BehavioursRunInOrderAndLeaveSafely) {
   EXPECT_THAT(TakeJournal(),
               ElementsAre("movable update", "health update", "health removed", "movable update"));
   EXPECT_EQ(instance.GetProperty<InstancePropertyTestHealth>(), nullptr);
-  EXPECT_EQ(instance.GetProperty<InstancePropertyLife>(), nullptr);
   instance.PostUpdate();
   EXPECT_EQ(instance.state, ExecutionState::Update);
 }
@@ -188,7 +180,6 @@ TEST_F(InstanceTest, UnknownOverridesAreReportedAndTheOthersHold) {
                          {health->guid, value(*movable->speed, 1)},
                          {health->guid, value(*health->maxHealth, 2)}});
   EXPECT_EQ(instance.GetProperty<InstancePropertyTestHealth>()->maxHealth.Value(), 2);
-  EXPECT_EQ(instance.GetProperty<InstancePropertyLife>()->maxHealth.Value(), 2);
   EXPECT_THAT(TakeLog(), ElementsAre("Override property missing guid: no property in $crate",
                                      "Override parameter not found " + movable->speed->guid + " in crate"));
 }

@@ -51,7 +51,6 @@ class RuntimeLibraryTest : public ModelTest {
 TEST_F(RuntimeLibraryTest, FindsWhatAGuidMeansToday) {
   Load("old health", "old word");
   EXPECT_EQ(library.GetRuntime<PropertyTestHealth>("old health"), health);
-  EXPECT_EQ(library.GetRuntime<PropertyLife>("old health"), health);
   EXPECT_FALSE(library.ContainsRuntime("old health"));
   EXPECT_EQ(library.GetRuntimeWithoutException<Property>("nobody"), nullptr);
   EXPECT_THROW(library.GetRuntimeWithoutException<Entity>(health->guid), Engine::CastError);

@@ -168,7 +168,6 @@ TEST_F(StoredGameTest, WhatThisProgramCannotReadSurvives) {
     return Place(library.entities.GetByGuid(guid))
         .GetProperty<InstancePropertyTestHealth>()
         ->maxHealth.Value();
-    return Place(library.entities.GetByGuid(guid)).GetProperty<InstancePropertyLife>()->maxHealth.Value();
   };
   EXPECT_EQ(healthOf("plain"), 1.5);
   EXPECT_EQ(healthOf("newer"), 2);
@@ -177,7 +176,6 @@ TEST_F(StoredGameTest, WhatThisProgramCannotReadSurvives) {
   Instance& instance = Place(library.entities.GetByGuid("plain"));
   instance.SetOverrides(instances[0][0].overrides);
   EXPECT_EQ(instance.GetProperty<InstancePropertyTestHealth>()->maxHealth.Value(), 9);
-  EXPECT_EQ(instance.GetProperty<InstancePropertyLife>()->maxHealth.Value(), 9);
 }
 
 TEST_F(StoredGameTest, OldNamesAreWrittenAsNewOnes) {

@@ -32,12 +32,6 @@ class InstancePropertyTestMovable : public InstanceProperty {
  public:
   static void Describe(Engine::Fields<InstancePropertyTestMovable>& f) {
     f.Bind("speed", &InstancePropertyTestMovable::speed);
-class PropertyMotor;
-
-class InstancePropertyMotor : public InstanceProperty {
- public:
-  static void Describe(Engine::Fields<InstancePropertyMotor>& f) {
-    f.Bind("speed", &InstancePropertyMotor::speed);
   }
   void StartProperty(Game&) override { journal.push_back("movable start"); }
   void StopProperty() override { journal.push_back("movable stop"); }
@@ -51,12 +45,6 @@ class PropertyTestMovable final : public PropertyOf<PropertyTestMovable, Instanc
     f.Base<Property>().Bind("speed", &PropertyTestMovable::speed);
   }
   PropertyTestMovable() {
-class PropertyMotor final : public PropertyOf<PropertyMotor, InstancePropertyMotor> {
- public:
-  static void Describe(Engine::Fields<PropertyMotor>& f) {
-    f.Base<Property>().Bind("speed", &PropertyMotor::speed);
-  }
-  PropertyMotor() {
     guid = "a0000000-0000-4000-8000-000000000001";
     handlerName = "Movable";
     speed = AddParameter<NumberParameterType>("speed", "Speed", [](auto& type) { type.defaultValue = 5; });
@@ -75,15 +63,6 @@ class InstancePropertyTestHealth : public InstanceProperty {
         .Bind("liveMood", &InstancePropertyTestHealth::liveMood)
         .Bind("steps", &InstancePropertyTestHealth::steps)
         .Require<PropertyTestMovable>(&InstancePropertyTestHealth::movable);
-class InstancePropertyLife : public InstanceProperty {
- public:
-  static void Describe(Engine::Fields<InstancePropertyLife>& f) {
-    f.Bind("maxHealth", &InstancePropertyLife::maxHealth)
-        .Bind("foes", &InstancePropertyLife::foes)
-        .Bind("mood", &InstancePropertyLife::mood)
-        .Bind("liveMood", &InstancePropertyLife::liveMood)
-        .Bind("steps", &InstancePropertyLife::steps)
-        .Require<PropertyMotor>(&InstancePropertyLife::movable);
   }
   void StartProperty(Game&) override { journal.push_back("health start"); }
   void UpdateProperty(Game&) override {
@@ -113,21 +92,6 @@ class PropertyTestHealth final : public PropertyOf<PropertyTestHealth, InstanceP
         .Bind("steps", &PropertyTestHealth::steps);
   }
   PropertyTestHealth() {
-  Engine::Ref<InstancePropertyMotor> movable;
-  int updates = 0;
-  std::function<void()> onUpdate;
-};
-class PropertyLife final : public PropertyOf<PropertyLife, InstancePropertyLife> {
- public:
-  static void Describe(Engine::Fields<PropertyLife>& f) {
-    f.Base<Property>()
-        .Bind("maxHealth", &PropertyLife::maxHealth)
-        .Bind("foes", &PropertyLife::foes)
-        .Bind("mood", &PropertyLife::mood)
-        .Bind("liveMood", &PropertyLife::mood)
-        .Bind("steps", &PropertyLife::steps);
-  }
-  PropertyLife() {
     guid = "a0000000-0000-4000-8000-000000000002";
     handlerName = "Health";
     maxHealth = AddParameter<NumberParameterType>("maxHealth", "Health", [](auto& type) {
@@ -182,8 +146,6 @@ class ModelTest : public testing::Test {
   Engine::App app;
   std::shared_ptr<PropertyTestMovable> movable = app.assets.Declare<PropertyTestMovable>("Movable");
   std::shared_ptr<PropertyTestHealth> health = app.assets.Declare<PropertyTestHealth>("Health");
-  std::shared_ptr<PropertyMotor> movable = app.assets.Declare<PropertyMotor>("Movable");
-  std::shared_ptr<PropertyLife> health = app.assets.Declare<PropertyLife>("Health");
   std::shared_ptr<PropertyTagPlayer> player = app.assets.Declare<PropertyTagPlayer>("Player");
   std::shared_ptr<Entity> prototype = Entity::Create();
   RuntimeLibrary& library = *app.assets.Get<RuntimeLibrary>();
