@@ -59,7 +59,7 @@ class OutcomeGame : public BodiesGame {
   }
 
   void RunSeconds(float seconds) {
-    for (int frame = 0; frame < int(seconds * 40 + 0.5f); ++frame) Frame();
+    for (int frame = 0; frame < int(seconds * 40 + 0.5f); ++frame) app.RunFrame(0.025f);
   }
   void Touch(std::string_view who, std::string_view what) {
     Find(who).SetPosition(Find(what).GetTransform().Position());
