@@ -1,6 +1,7 @@
 #include "Entity/RegisterEntity.h"
 
 #include "Engine/Assets/AssetStore.h"
+#include "Entity/AttackProperties.h"
 #include "Entity/ContentKinds.h"
 #include "Entity/DamageProperties.h"
 #include "Entity/EffectProperties.h"
@@ -33,6 +34,7 @@ void RegisterEntity(Engine::AssetStore& assets) {
   RegisterSpawnProperties(assets);
   RegisterPropProperties(assets);
   RegisterPickupProperties(assets);
+  RegisterAttackProperties(assets);
   assets.Declare<PropertyTurret>("Turret");
   assets.Declare<SkinPropertyUI>("SkinUI");
   RegisterSkinKinds(assets);

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "Engine/Core/Routine.h"
+#include "Runtime/Inventory.h"
+#include "Runtime/PropertyOf.h"
+
+namespace Engine {
+class AssetStore;
+class Template;
+}
+
+// What characters do with the weapon that the player holds.
+namespace Kelbo {
+
+class InstanceAnimation;
+class InstancePropertyAudio;
+class InstancePropertyControllable;
+
+// Declares the kinds of this file.
+void RegisterAttackProperties(Engine::AssetStore& assets);
+
+struct AttackOptions {
+  float attackDistance = 2.5f;
+  float attackAngle = 70;  // to either side
+  float pushForce = 8;
+  std::shared_ptr<Engine::Template> damageParticles;
+  float attackDelay = 0.15f;  // in which it turns to its targets
+  WeaponType weaponType = WeaponType::None;
+};
+
+class InstancePropertyAttack : public InstanceProperty {
+ public:
+  using Targets = std::vector<Engine::Ref<Instance>>;
+  static void Describe(Engine::Fields<InstancePropertyAttack>& f);
+
+  // For the player's button: needs the right weapon, and some time since the last one.
+  void TryAttack(Game& game);
+  // Whatever has health and stands before it.
+  Targets GetInstancesInRange(const Game& game) const;
+  bool IsInRange(const Instance& instance) const;
+
+ protected:
+  virtual void Attack(Game& game, const Targets& targets) = 0;
+  // Of the weapon in hand.
+  const Weapon& GetWeapon() const;
+  Engine::Vector3 VectorTo(const Instance& target) const;
+  void SetForward(const Engine::Vector3& direction);
+
+  AttackOptions _options;
+
+ private:
+  double _lastAttack = 0;  // by the scaled clock
+  Engine::Ref<InstancePropertyControllable> _controllable;
+  Engine::Ref<InstanceAnimation> _animation;
+  Engine::Ref<InstancePropertyAudio> _attackAudio;
+};
+class PropertyAttack : public ComponentProperty {
+ public:
+  static void Describe(Engine::Fields<PropertyAttack>& f);
+  AttackOptions options;
+};
+
+// Strikes all who are near.
+class InstancePropertyWield final : public InstancePropertyAttack {
+ public:
+  static void Describe(Engine::Fields<InstancePropertyWield>& f) { f.Base<InstancePropertyAttack>(); }
+
+ private:
+  void Attack(Game& game, const Targets& targets) override;
+  Engine::Routine TurnAndStrike(Targets targets);
+  void Strike(Instance& target);
+};
+class PropertyWield final : public PropertyOf<PropertyWield, InstancePropertyWield, PropertyAttack> {
+ public:
+  static void Describe(Engine::Fields<PropertyWield>& f) { f.Base<PropertyAttack>(); }
+  PropertyWield();
+};
+
+class InstancePropertyShootProjectile final : public InstancePropertyAttack {
+ public:
+  static void Describe(Engine::Fields<InstancePropertyShootProjectile>& f);
+
+ private:
+  void Attack(Game& game, const Targets& targets) override;
+  Engine::Vector3 _spawnOffset;
+};
+class PropertyShootProjectile final
+    : public PropertyOf<PropertyShootProjectile, InstancePropertyShootProjectile, PropertyAttack> {
+ public:
+  static void Describe(Engine::Fields<PropertyShootProjectile>& f);
+  PropertyShootProjectile();
+
+  Engine::Vector3 spawnOffset{0, 0.6f, 0.9f};
+};
+
+}  // namespace Kelbo
