@@ -9,7 +9,8 @@ add_compile_options(-Wall -Wextra -Wpedantic -Werror -Wno-missing-field-initiali
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
   # GCC 12 reports these falsely in optimised library code.
   add_compile_options(-Wno-maybe-uninitialized -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread
-    -Wno-array-bounds -Wno-dangling-pointer -Wno-free-nonheap-object)
+    -Wno-array-bounds -Wno-dangling-pointer -Wno-free-nonheap-object
+    $<$<CONFIG:Release>:-Wno-use-after-free>)
 endif()
 
 if(KELBO_SANITIZE)
