@@ -6,6 +6,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Core/App.h"
+#include "Entity/ColorLibrary.h"
 #include "Entity/EffectsLibrary.h"
 #include "Storage/ParameterKinds.h"
 
@@ -59,10 +60,21 @@ inline auto Sound(std::string_view usual) {
     type.isPerInstance = true;
   };
 }
+inline auto ColorNamed(std::string_view usual) {
+  return [=](ColorParameterType& type) {
+    if (auto color = Engine::App::Current().assets.Find<ColorData>(usual)) type.defaultValue = color;
+    type.isPerInstance = true;
+  };
+}
 inline auto Effect(std::string_view usual) {
   return [=](EffectParameterType& type) {
     type.defaultValue = Engine::App::Current().assets.Find<EffectAsset>(usual);
   };
+}
+
+// Where nothing is chosen it is white.
+inline Engine::Color ColorOf(const std::shared_ptr<ColorData>& chosen) {
+  return chosen ? chosen->color : Engine::Color::White;
 }
 
 }  // namespace Kelbo

@@ -2,6 +2,7 @@
 
 #include "Engine/Assets/AssetStore.h"
 #include "Entity/AttackProperties.h"
+#include "Entity/CameraProperties.h"
 #include "Entity/ContentKinds.h"
 #include "Entity/DamageProperties.h"
 #include "Entity/EffectProperties.h"
@@ -11,6 +12,8 @@
 #include "Entity/InstanceCollisions.h"
 #include "Entity/InstanceSkinUI.h"
 #include "Entity/MenuButtonLibrary.h"
+#include "Entity/InterfaceControls.h"
+#include "Entity/InterfaceDisplays.h"
 #include "Entity/MovementKinds.h"
 #include "Entity/PickupProperties.h"
 #include "Entity/PropProperties.h"
@@ -19,6 +22,7 @@
 #include "Entity/TagProperties.h"
 #include "Entity/TravelProperties.h"
 #include "Entity/TurretProperty.h"
+#include "Entity/WorldProperties.h"
 
 namespace Kelbo {
 
@@ -42,6 +46,10 @@ void RegisterEntity(Engine::AssetStore& assets) {
   assets.Declare<AnimationProperty>("Animation");
   assets.RegisterKind<MenuButtonData>("MenuButtonData");
   assets.RegisterKind<MenuButtonLibrary>("MenuButtonLibrary");
+  RegisterCameraProperties(assets);
+  RegisterWorldProperties(assets);
+  RegisterInterfaceDisplays(assets);
+  RegisterInterfaceControls(assets);
 }
 
 }  // namespace Kelbo

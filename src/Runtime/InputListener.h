@@ -54,6 +54,7 @@ class InputListener final : public Engine::Component {
 
   // For controls on the screen: no listener hears of it.
   void ProcessGesture(InputGesture type);
+  void SetButton(GameplayButton button, bool isDown) { _activeButtons[size_t(button)] = isDown; }
 
   void OnEnabled() override;
   void OnDisabled() override;

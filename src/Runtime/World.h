@@ -28,6 +28,7 @@ class World final : public RuleObject, public RuntimeInstanceList {
   void SetAmbientSound(std::string clipName, float volume);
   // Camera filters.
   const std::vector<VisualEffectData>& VisualEffects() const { return _visualEffects; }
+  void SetVisualEffects(std::vector<VisualEffectData> effects) { _visualEffects = std::move(effects); }
 
   const std::shared_ptr<LevelBase>& Level() const { return _level; }
   // Null where the game has none.

@@ -1,6 +1,7 @@
 #include "Builders/Content/Content.h"
 
 #include "Builders/Content/IconLibrary.h"
+#include "Builders/Content/ScreenElements.h"
 #include "Builders/Content/SkinTemplates.h"
 #include "Builders/Content/ToyMoves.h"
 #include "Builders/Content/ToySounds.h"
@@ -217,6 +218,7 @@ void RegisterContent(Engine::App& app) {
   registration.AddCharacters();
   RegisterWorldLooks(app.assets);
   DeclareSkinTemplates(app.assets);
+  RegisterScreenElements(app.assets);
 }
 
 }  // namespace Kelbo

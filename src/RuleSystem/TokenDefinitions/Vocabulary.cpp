@@ -39,6 +39,7 @@ void RegisterVocabulary(Engine::AssetStore& assets) {
   RegisterRayTokens(words);
   RegisterViewTokens(words);
   RegisterMovementTokens(words);
+  RegisterInputTokens(words);
   RegisterPrintTokens(words);
 }
 

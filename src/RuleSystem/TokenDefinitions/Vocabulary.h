@@ -73,6 +73,7 @@ void RegisterCollisionTokens(Vocabulary& words);
 void RegisterRayTokens(Vocabulary& words);
 void RegisterViewTokens(Vocabulary& words);
 void RegisterMovementTokens(Vocabulary& words);
+void RegisterInputTokens(Vocabulary& words);
 void RegisterPrintTokens(Vocabulary& words);
 
 }  // namespace Kelbo

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Engine/Core/Event.h"
+#include "Engine/Core/Routine.h"
+#include "Engine/Scene/Component.h"
+#include "Runtime/PlayMode.h"
+
+namespace Engine {
+class Button;
+class Label;
+class RichLabel;
+}  // namespace Engine
+
+// What surrounds a game while it is played.
+namespace Kelbo {
+
+class ExitGameContextEvent;
+class GameController;
+class GamePlayUI;
+
+// The panel of a game that is paused or decided.
+class Pause final : public Engine::Component {
+ public:
+  enum class Context { None, Pause = 1, GameEnd = 2 };
+  Pause();
+
+  // ---- Set by the scene
+  Engine::Ref<GamePlayUI> gamePlayUI;
+  Engine::Ref<Engine::SceneObject> pauseBg;  // shades the game
+  // Only while the game can go on.
+  std::vector<Engine::Ref<Engine::SceneObject>> resumeButtons;
+  Engine::Ref<Engine::SceneObject> replayButton;  // once it cannot
+  Engine::Ref<Engine::Button> bgExitButton;       // all that lies around the panel
+  Engine::Ref<Engine::SceneObject> menuButtonRoot;
+  Engine::Ref<Engine::SceneObject> card;
+  Engine::Ref<Engine::Label> title;
+  Engine::Ref<GameEndTextUI> endText;
+  Engine::Ref<Engine::Label> score, time;
+  float buttonShowDelay = 0.8f;  // real seconds, against fingers that still play
+  Engine::Event<> onResume, onRestart;
+
+  void Show();
+  void Continue();
+  void Restart();
+  void Exit();
+  void OnGameEnd(bool win);
+  Context GetContext() const { return _context; }
+
+ private:
+  void Open(Context context, std::string text);
+  void Close();
+  void ShowResults();
+  Engine::Routine RevealButtons(bool win);
+
+  std::shared_ptr<GameControllerReference> _gameController;
+  std::shared_ptr<CurrentGame> _currentGame;
+  std::shared_ptr<ExitGameContextEvent> _exitEvent;
+  Context _context = Context::None;
+};
+
+// Shows how the run went, and leads home.
+class GamePlayUI final : public Engine::Component, public IGamePlayUI {
+ public:
+  Engine::Ref<Pause> endGamePanel;
+  Engine::Ref<Engine::SceneObject> winParticles, loseParticles;
+  Engine::Ref<GameController> game;
+  Engine::Ref<Engine::SceneObject> messagePanel;  // hidden while there is none
+  Engine::Ref<Engine::RichLabel> message;
+
+  void ShowWin();
+  void ShowFail();
+  void ShowMessage(const std::string& text);
+  void OnReplayClicked();
+  void OnExitClicked() override;
+
+  // Escape pauses and goes on.
+  void OnUpdate() override;
+
+ private:
+  void ShowEnd(bool win);
+  Engine::Routine FlashMessage(std::string text);
+};
+
+}  // namespace Kelbo

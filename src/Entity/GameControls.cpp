@@ -1,0 +1,115 @@
+#include "Entity/GameControls.h"
+
+#include <cmath>
+
+#include "Engine/Core/App.h"
+#include "Engine/Input/Input.h"
+#include "Engine/Interface/Image.h"
+#include "Engine/Interface/InterfaceSystem.h"
+#include "Engine/Interface/Joystick.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Scene/SceneObject.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Vector2;
+
+// Keys play unless the game stands still or somebody types.
+const Engine::Input* PlayKeys() {
+  const Engine::App& app = Engine::App::Current();
+  if (app.clock.timeScale == 0 || Engine::InterfaceSystem::Get().Focused()) return nullptr;
+  return &app.System<Engine::Input>();
+}
+
+}  // namespace
+
+// ---- GameJoystick
+
+bool GameJoystick::IsActive() const { return joystick->IsTouched(); }
+
+void GameJoystick::EnableJoystick() {
+  _controlsEnabled = true;
+  SetJoystickInteractivity(true);
+}
+
+void GameJoystick::DisableJoystick() {
+  _controlsEnabled = false;
+  _value = _rawValue = {};
+  SetJoystickInteractivity(false);
+}
+
+void GameJoystick::SetJoystickInteractivity(bool isEnabled) {
+  joystick->isLockedToDefaultOffset = !isEnabled;
+  joystick->SetInteractable(isEnabled);
+}
+
+void GameJoystick::OnUpdate() {
+  if (!_controlsEnabled) return;
+  Vector2 deflection = joystick->Deflection();
+  if (const Engine::Input* keys = joystick->IsTouched() ? nullptr : PlayKeys()) deflection = keys->KeyStick();
+  _rawValue = ProcessValueForType(Vector2::ClampLength(deflection, 1));
+  const float length = _rawValue.Length();
+  _value = length > 1e-5f ? _rawValue / length * responseCurve.Evaluate(length) : Vector2();
+  if (!currentInput) return;
+  currentInput->input = _value;
+  currentInput->rawInput = _rawValue;
+}
+
+Vector2 GameJoystick::ProcessValueForType(Vector2 deflection) const {
+  if (type == JoystickType::Free) return deflection;
+  if (deflection.Length() <= inputThreshold) return {};
+  if (std::abs(deflection.x) > std::abs(deflection.y)) return {deflection.x > 0 ? 1.0f : -1.0f, 0};
+  return {0, deflection.y > 0 ? 1.0f : -1.0f};
+}
+
+void GameJoystick::OnDisabled() {
+  if (currentInput) currentInput->input = currentInput->rawInput = {};
+}
+
+// ---- ViewUIButton
+
+void ViewUIButton::Press() {
+  isPressed = isDown = true;
+  onPressed();
+  _canClick = true;
+}
+
+void ViewUIButton::Click() {
+  if (!_canClick) return;
+  isClicked = true;
+  onClicked();
+}
+
+void ViewUIButton::OnUpdate() {
+  const Engine::Input* keys = key == Engine::Key::None ? nullptr : PlayKeys();
+  if (keys && keys->WasPressed(key)) {
+    _isKeyDown = true;
+    Press();
+  }
+  if (!_isKeyDown || (keys && keys->IsHeld(key))) return;
+  _isKeyDown = isDown = false;
+  if (keys) Click();
+}
+
+// ---- CustomUIButton
+
+void CustomUIButton::Apply(ButtonShape shape, const Engine::Color& backgroundColor, float borderWidth,
+                           const Engine::Color& borderColor) {
+  for (const auto& [key, image] : backgrounds) {
+    image->Object().SetActive(key == shape);
+    if (key != shape) continue;
+    image->color = backgroundColor;
+    image->borderWidth = borderWidth;
+    image->borderColor = borderColor;
+  }
+}
+
+// ---- Dialogue
+
+void Dialogue::FlashDialogue(const std::string& message, float seconds) {
+  text->SetText(message);
+  Object().Destroy(seconds);
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,163 @@
+#include "Scenes/PlayPanels.h"
+
+#include "App/FallingPieces.h"
+#include "App/GamePlayUI.h"
+#include "Builders/Content/ToyShape.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Audio/AudioClip.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Engine/Scene/Scene.h"
+#include "Foundation/Events/Events.h"
+#include "Runtime/GameAudio.h"
+#include "Runtime/GameController.h"
+#include "Runtime/PlayObjects.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::ButtonLook;
+using Engine::Color;
+using Engine::Ui;
+
+constexpr Color Glass{0.12f, 0.13f, 0.22f, 0.55f};
+constexpr float cardWidth = 300;
+
+// ---- Over the running game
+
+void AddPauseButton(const Ui& screen, Engine::Ref<Pause> panel) {
+  Engine::Button& button = screen.AddIconButton("pause", [panel] { panel->Show(); });
+  Ui(button).At({1, 1}, {-12, -12}).Background(Glass, 22);
+  button.Object().GetInChildren<Engine::Icon>(true)->color = Color::White;
+}
+
+void AddMessage(const Ui& screen, GamePlayUI& shown) {
+  const Ui panel = screen.AddPanel("Message").Background(Glass, 20);
+  panel.Get<Engine::Image>().catchesPointers = false;
+  panel.Get<Engine::RowLayout>();
+  panel.Padding({20, 9}).FitContents(true, true).At({0.5f, 0.84f}).Hidden();
+  Engine::RichLabel& text = panel.AddRichText("");
+  text.color = Color::White;
+  text.SetBold(true);
+  text.SetSize(18);
+  shown.messagePanel = &panel.Object();
+  shown.message = &text;
+}
+
+Engine::SceneObject& AddFall(const Ui& screen, const char* name, std::vector<const char*> colors,
+                             bool isRain) {
+  const Ui area = screen.AddPanel(name).Hidden();
+  auto& pieces = area.Get<FallingPieces>();
+  for (const char* color : colors) pieces.colors.push_back(ToyColor(color));
+  if (isRain) {
+    pieces.pieceSize = {2.5f, 18};
+    pieces.speed = 420;
+    pieces.sway = 0;
+    pieces.spins = false;
+    pieces.count = 60;
+  }
+  return area;
+}
+
+// ---- The panel
+
+Engine::Label& AddResult(const Ui& row, const char* icon, const char* color) {
+  const Ui cell = row.AddRow().Spacing(6).Aligned(Engine::Align::Center).Grow();
+  const auto picture = Engine::App::Current().assets.Find<Engine::Sprite>(std::string("icon/") + icon);
+  cell.AddImage(picture, {28, 28}).color = ToyColor(color);
+  Engine::Label& value = cell.AddTitle("0");
+  value.SetSize(24);
+  return value;
+}
+
+void FillCard(const Ui& card, Pause& panel) {
+  panel.card = &card.Object();
+  Engine::Label& title = card.AddHeading("Paused");
+  title.SetAlign(Engine::TextAlign::Center);
+  panel.title = &title;
+
+  Engine::Label& said = card.AddText("");
+  said.SetAlign(Engine::TextAlign::Center);
+  panel.endText = &said.Object().AddComponent<GameEndTextUI>();
+  panel.endText->text = &said;
+
+  const Ui results = card.AddRow().Padding({0, 4});
+  panel.score = &AddResult(results, "star", "#F2B12E");
+  panel.time = &AddResult(results, "clock", "#57A5F2");
+
+  const Ui buttons = card.AddColumn();
+  panel.menuButtonRoot = &buttons.Object();
+  const auto add = [&](const char* text, void (Pause::*action)(), ButtonLook look) {
+    return &buttons
+                .AddButton(
+                    text, [&panel, action] { (panel.*action)(); }, look)
+                .Object();
+  };
+  panel.resumeButtons = {add("Continue", &Pause::Continue, ButtonLook::Primary),
+                         add("Start again", &Pause::Restart, ButtonLook::Normal)};
+  panel.replayButton = add("Play again", &Pause::Restart, ButtonLook::Primary);
+  add("Leave", &Pause::Exit, ButtonLook::Quiet);
+}
+
+Pause& AddPanel(const Ui& screen) {
+  // The shade is there only in a pause: the end of a game is worth seeing.
+  const Ui shade = screen.AddPanel("Pause shade").Background(Engine::Theme::Get().shade).Hidden();
+  const Ui root = screen.AddPanel("Pause").Hidden();
+  auto& panel = root.Get<Pause>();
+  panel.pauseBg = &shade.Object();
+  auto& around = root.AddPanel("Around").Background(Color::Clear).Get<Engine::Button>();
+  around.onClick.Add([&panel] { panel.Continue(); });
+  panel.bgExitButton = &around;
+  const Ui card = root.AddCard().Padding(22).Width(cardWidth).At({0.5f, 0.5f}).FitContents();
+  FillCard(card, panel);
+  return panel;
+}
+
+void AddExit(Engine::Scene& scene, GamePlayUI& shown) {
+  Engine::SceneObject& object = scene.Create("Exit");
+  auto& exit = object.AddComponent<ExitGame>();
+  exit.gamePlayUI = &shown;
+  object.AddComponentWith<ExitGameContextResponder>([&](auto& responder) {
+    responder.event = Engine::App::Current().assets.Get<ExitGameContextEvent>();
+    responder.response.Add([&exit](ExitGameContext context) { exit.Exit(context); });
+  });
+}
+
+void Join(GameController& controller, GamePlayUI& shown) {
+  Engine::AssetStore& assets = Engine::App::Current().assets;
+  const Engine::Ref<GameAudio> audio = controller.gameAudio;
+  audio->winGame = assets.Find<Engine::AudioClip>("Win");
+  audio->loseGame = assets.Find<Engine::AudioClip>("Lose");
+  controller.onGameWon.Add(shown, [&shown, audio] {
+    audio->PlayWinSound();
+    shown.ShowWin();
+  });
+  controller.onGameLost.Add(shown, [&shown, audio] {
+    audio->PlayLoseSound();
+    shown.ShowFail();
+  });
+  controller.onMessage.Add(shown, [&shown](const std::string& text) { shown.ShowMessage(text); });
+}
+
+}  // namespace
+
+GamePlayUI& AddPlayPanels(Engine::Scene& scene, const PlayObjects& play) {
+  const Ui screen = Ui::Screen(scene, "Panels", 2);
+  auto& shown = screen.Get<GamePlayUI>();
+  shown.game = play.controller;
+  AddMessage(screen, shown);
+  const Ui hud = screen.AddPanel("Buttons");
+  shown.winParticles =
+      &AddFall(screen, "Confetti", {"#FFD54A", "#F4645F", "#57A5F2", "#6CC364", "#A57BEA", "#FF9B45"}, false);
+  shown.loseParticles = &AddFall(screen, "Rain", {"#8FD3F4AA", "#C3CAD988"}, true);
+  Pause& panel = AddPanel(screen);
+  panel.gamePlayUI = &shown;
+  shown.endGamePanel = &panel;
+  AddPauseButton(hud, &panel);
+  AddExit(scene, shown);
+  Join(*play.controller, shown);
+  return shown;
+}
+
+}  // namespace Kelbo::Scenes
