@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <string>
 #include <vector>
@@ -23,8 +24,11 @@ class InstancePropertyControl final : public ControllableAdapter {
   // Of the speed that the player sets, with a stick pushed to its end.
   static constexpr float joystickShare = 0.8f;
 
-  // Until the instance reloads.
-  void AddJoystickInput(IJoystick& joystick) { _joysticks.emplace_back(&joystick); }
+  // Until the instance reloads; each stick counts once.
+  void AddJoystickInput(IJoystick& joystick) {
+    if (std::ranges::find(_joysticks, &joystick, &Engine::Ref<IJoystick>::Get) == _joysticks.end())
+      _joysticks.emplace_back(&joystick);
+  }
 
   void OnInstanceReloaded() override;
   void UpdateProperty(Game& game) override;

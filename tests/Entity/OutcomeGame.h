@@ -42,7 +42,9 @@ class OutcomeGame : public BodiesGame {
   using Settings = std::vector<std::pair<const char*, RuleValue>>;
   template <class T>
   void Give(Entity& entity, const Settings& settings = {}) {
-    const auto kind = app.assets.Get<T>();
+    Give(entity, app.assets.Get<T>(), settings);
+  }
+  static void Give(Entity& entity, const std::shared_ptr<Property>& kind, const Settings& settings = {}) {
     PropertyState& state = entity.AddProperty(kind);
     for (const auto& [key, value] : settings)
       for (const auto& type : kind->ParameterTypes())

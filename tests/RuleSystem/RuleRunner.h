@@ -148,6 +148,8 @@ class RuleRunner {
   }
 
   static Engine::Value Stored(const std::string& text) {
+    if (!text.empty() && std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; }))
+      return std::stoi(text);
     float x, y, z;
     if (std::sscanf(text.c_str(), "%f,%f,%f", &x, &y, &z) != 3) return text;
     return Engine::Value::Map{{"x", x}, {"y", y}, {"z", z}};

@@ -1,0 +1,117 @@
+#include <gmock/gmock.h>
+
+#include "App/GamePlayUI.h"
+#include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/Button.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
+#include "Engine/Rendering/RenderWorld.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/Scenes.h"
+#include "Scenes/PlayPanels.h"
+#include "Storage/GameValues.h"
+#include "tests/Runtime/PlayGame.h"
+
+namespace Kelbo {
+namespace {
+
+class PlayPanelsTest : public testing::Test, public PlayGame {
+ protected:
+  PlayPanelsTest() {
+    Engine::RenderWorld::Get().screenSize = {390, 844};
+    panels = &Scenes::AddPlayPanels(app.scenes.Active(), play);
+    Start();
+    app.RunFrame();
+  }
+  // The label of each button that shows.
+  std::vector<std::string> Buttons() {
+    std::vector<std::string> texts;
+    for (const auto* button : panels->endGamePanel->Object().AllInChildren<Engine::Button>())
+      if (const auto* label = button->Object().GetInChildren<Engine::Label>())
+        texts.push_back(label->Text());
+    return texts;
+  }
+  void Tap(const std::string& text) {
+    for (const auto* button : panels->endGamePanel->Object().AllInChildren<Engine::Button>())
+      if (const auto* label = button->Object().GetInChildren<Engine::Label>(); label && label->Text() == text)
+        return void(player.Tap(Engine::RectTransform::Of(button->Object())->ScreenCenter()).Finish());
+    FAIL() << "There is no button " << text;
+  }
+  void Wait(float seconds) {
+    for (float time = 0; time < seconds; time += 0.05f) app.RunFrame(0.05f);
+  }
+  bool IsOpen() { return panels->endGamePanel->Object().IsActive(); }
+
+  Engine::Ref<GamePlayUI> panels;
+  Engine::ScriptedInput player{app.System<Engine::Input>()};
+};
+
+TEST_F(PlayPanelsTest, ThePauseButtonStopsTheGameUntilItGoesOn) {
+  player.Tap({390 - 34, 844 - 34}).Finish();
+  Wait(0.4f);
+  EXPECT_THAT(Buttons(), testing::ElementsAre("Continue", "Start again", "Leave"));
+  const float time = Controller().GetGame().elapsedTime;
+  Wait(1);
+  EXPECT_EQ(Controller().GetGame().elapsedTime, time);
+  Tap("Continue");
+  EXPECT_FALSE(IsOpen());
+  EXPECT_TRUE(Controller().IsRunning());
+  EXPECT_EQ(app.clock.timeScale, 1);
+
+  player.Press(Engine::Key::Escape).Finish();
+  EXPECT_TRUE(IsOpen());
+  Wait(0.4f);
+  player.Tap({20, 60}).Finish();
+  EXPECT_FALSE(IsOpen()) << "a tap beside the panel closes it";
+}
+
+TEST_F(PlayPanelsTest, ALostGameCanBePlayedAgain) {
+  app.assets.Get<GameEndText>()->text = "The slime got you.";
+  Controller().GetGame().AddScore(30);
+  Controller().EndGame(Result::Lose);
+  Wait(0.5f);
+  const Pause& panel = *panels->endGamePanel;
+  EXPECT_TRUE(panels->loseParticles->IsActive());
+  EXPECT_EQ(panel.title->Text(), "Oh no!");
+  EXPECT_EQ(panel.endText->text->Text(), "The slime got you.");
+  EXPECT_EQ(panel.score->Text(), "30");
+  EXPECT_THAT(Buttons(), testing::IsEmpty()) << "fingers still play";
+  Wait(0.5f);
+  EXPECT_THAT(Buttons(), testing::ElementsAre("Play again", "Leave"));
+  player.Tap({20, 60}).Finish();
+  EXPECT_TRUE(IsOpen());
+  Tap("Play again");
+  Wait(0.1f);
+  EXPECT_FALSE(IsOpen());
+  EXPECT_FALSE(panels->loseParticles->IsActive());
+  EXPECT_EQ(Controller().GetResult(), Result::InProgress);
+  EXPECT_EQ(Controller().GetGame().score, 0);
+}
+
+TEST_F(PlayPanelsTest, AWonGameLeadsHome) {
+  app.scenes.Declare("Home", [](Engine::Scene&) {});
+  app.scenes.SetBuildIndices({"Play", "Home"});
+  Controller().WinGame();
+  Wait(1);
+  EXPECT_TRUE(panels->winParticles->IsActive());
+  EXPECT_THAT(Buttons(), testing::ElementsAre("Play again", "Leave"));
+  Tap("Leave");
+  Wait(0.1f);
+  EXPECT_FALSE(panels) << "the play scene is gone";
+  EXPECT_EQ(app.clock.timeScale, 1);
+}
+
+TEST_F(PlayPanelsTest, MessagesGoAwayByThemselves) {
+  Controller().ShowMessage("Find the key");
+  EXPECT_EQ(panels->message->Text(), "Find the key");
+  EXPECT_TRUE(panels->messagePanel->IsActive());
+  Controller().SetPaused(true);
+  Wait(3);
+  EXPECT_TRUE(panels->messagePanel->IsActive());
+  Controller().SetPaused(false);
+  Wait(2.2f);
+  EXPECT_FALSE(panels->messagePanel->IsActive());
+}
+
+}  // namespace
+}  // namespace Kelbo
