@@ -81,7 +81,17 @@ void ViewUIButton::Click() {
   onClicked();
 }
 
+void ViewUIButton::TellListener(bool isHeld) const {
+  InputListener* listener = meaning == GameplayButton::None ? nullptr : InputListener::Instance();
+  if (listener) listener->SetButton(meaning, isHeld);
+}
+
 void ViewUIButton::OnUpdate() {
+  ReadKey();
+  TellListener(isDown || isPressed);
+}
+
+void ViewUIButton::ReadKey() {
   const Engine::Input* keys = key == Engine::Key::None ? nullptr : PlayKeys();
   if (keys && keys->WasPressed(key)) {
     _isKeyDown = true;

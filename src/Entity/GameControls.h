@@ -10,6 +10,7 @@
 #include "Engine/Interface/Pointer.h"
 #include "Engine/Math/Color.h"
 #include "Engine/Math/Curve.h"
+#include "Runtime/InputListener.h"
 #include "Runtime/InstanceInterfaces.h"
 #include "Storage/ParameterEnums.h"
 
@@ -76,6 +77,8 @@ class ViewUIButton final : public Engine::Component,
   Engine::Event<> onPressed, onClicked;
   // Does the same as a finger.
   Engine::Key key = Engine::Key::None;
+  // What rules know it as, beside being this button.
+  GameplayButton meaning = GameplayButton::None;
 
   void Clear() { isPressed = isDown = isClicked = false; }
 
@@ -85,8 +88,11 @@ class ViewUIButton final : public Engine::Component,
   void OnPointerClick(const Engine::Pointer&) override { Click(); }
   void OnUpdate() override;
   void OnLateUpdate() override { isPressed = isClicked = false; }
+  void OnDisabled() override { TellListener(false); }
 
  private:
+  void TellListener(bool isHeld) const;
+  void ReadKey();
   void Press();
   void Click();
 

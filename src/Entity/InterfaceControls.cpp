@@ -5,7 +5,6 @@
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Game.h"
-#include "Runtime/InputListener.h"
 #include "Runtime/Stage.h"
 
 namespace Kelbo {
@@ -170,6 +169,7 @@ class InstanceActionButton : public InstanceProperty {
     const auto& button = _button->Button();
     if (!button) return;
     button->key = _key;
+    button->meaning = _meaning;
     button->onPressed.Remove(*this);
     button->onPressed.Add(*this, [this, run = Ref(&game)] {
       if (run) OnPressed(*run);
@@ -177,10 +177,6 @@ class InstanceActionButton : public InstanceProperty {
   }
   void StopProperty() override {
     if (_button && _button->Button()) _button->Button()->onPressed.Remove(*this);
-  }
-  void UpdateProperty(Game&) override {
-    InputListener* listener = InputListener::Instance();
-    if (listener && _button->Button()) listener->SetButton(_meaning, _button->Button()->isDown);
   }
 
  protected:

@@ -27,8 +27,7 @@ class PlayPanelsTest : public testing::Test, public PlayGame {
   std::vector<std::string> Buttons() {
     std::vector<std::string> texts;
     for (const auto* button : panels->endGamePanel->Object().AllInChildren<Engine::Button>())
-      if (const auto* label = button->Object().GetInChildren<Engine::Label>())
-        texts.push_back(label->Text());
+      if (const auto* label = button->Object().GetInChildren<Engine::Label>()) texts.push_back(label->Text());
     return texts;
   }
   void Tap(const std::string& text) {

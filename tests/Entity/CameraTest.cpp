@@ -1,5 +1,6 @@
 #include "Engine/Animation/CameraRig.h"
 #include "Engine/Rendering/Camera.h"
+#include "Engine/Scene/Template.h"
 #include "Entity/CameraProperties.h"
 #include "Entity/InstanceSkin.h"
 #include "Runtime/CameraManager.h"
@@ -10,7 +11,7 @@ namespace {
 
 class HeroSkin final : public InstanceSkin {
  public:
-  std::string SkinPrefabAddress() const override { return ""; }
+  std::string SkinPrefabAddress() const override { return "Nothing"; }
   void SetVisibility(bool visible) override { isVisible = visible; }
   bool isVisible = true;
 };
@@ -27,6 +28,7 @@ class CameraTest : public OutcomeGame {
   CameraTest() {
     RegisterCameraProperties(app.assets);
     app.assets.Declare<HeroSkinProperty>("HeroSkin");
+    app.assets.Declare<Engine::Template>("Nothing", [](auto& made) { made.builder = [](auto&) {}; });
     eye = AddEntity<PropertyTagCamera>("Eye");
   }
   Instance& AddEye() {

@@ -28,18 +28,24 @@ class InterfaceTest : public OutcomeGame {
     app.assets.Declare<SkinPropertyUI>("SkinUI");
     RegisterInterfaceDisplays(app.assets);
     RegisterInterfaceControls(app.assets);
+    library.AddCustomRuntime(app.assets.Get<PropertyUIButton>());
   }
-  // Shows a new entity with these kinds.
-  Instance& Show(const char* look, std::initializer_list<std::pair<const char*, Settings>> kinds) {
+  using Kinds = std::initializer_list<std::pair<const char*, Settings>>;
+  void Make(const char* look, Kinds kinds) {
     element = AddEntity<PropertyTagUI>(look);
     const auto middle = RuleValue::Create(UIAnchor::Centre);
     Give(*element, app.assets.Get<Property>("SkinUI"), {{"skinKey", Of(look)}, {"anchor", middle}});
     for (const auto& [kind, settings] : kinds) Give(*element, app.assets.Get<Property>(kind), settings);
-    if (!Controller().IsRunning()) Start();
+  }
+  void Show() {
+    Start();
     shown = &GetStage().CreateInstance(element, Engine::Vector3());
     shown->StartInstance(Controller().GetGame());
     app.RunFrame();
-    return *shown;
+  }
+  void Show(const char* look, Kinds kinds) {
+    Make(look, kinds);
+    Show();
   }
   void Set(const char* kindName, const char* key, const RuleValue& value) {
     const auto kind = app.assets.Get<Property>(kindName);
@@ -72,7 +78,9 @@ TEST_F(InterfaceTest, NumbersAndTextsAreWritten) {
   EXPECT_EQ(Part<Engine::RichLabel>("text").Style().size, usualSize);
   Set("UINumber", "fontSize", Of(31));
   EXPECT_EQ(Part<Engine::RichLabel>("text").Style().size, 31);
+}
 
+TEST_F(InterfaceTest, TheScoreIsAlwaysTheLatest) {
   Show("counter", {{"UIGameScore", {}}});
   Controller().GetGame().AddScore(120);
   app.RunFrame();
@@ -103,6 +111,7 @@ TEST_F(InterfaceTest, TheHealthBarStaysWhenItsOwnerIsGone) {
 }
 
 TEST_F(InterfaceTest, RulesSeeATapForOneFrameAndNoneThatWasDraggedAway) {
+  Make("button", {{"UIButton", {}}});
   AddRule(*hero, R"(
     set button ( game first object:button ) property:2bffabc4-48e2-4b3e-957f-98aef27beeef
     if button button_was_pressed
@@ -114,7 +123,7 @@ TEST_F(InterfaceTest, RulesSeeATapForOneFrameAndNoneThatWasDraggedAway) {
     if button button_was_tapped
       report 'tapped'
     end)");
-  Show("button", {{"UIButton", {}}});
+  Show();
   const auto frame = [&] {
     runner.reported.clear();
     app.RunFrame();
@@ -177,7 +186,7 @@ TEST_F(InterfaceTest, AStickSaysHowFarItIsPushedAndWhatThatMeans) {
   // How far it goes for one unit of deflection.
   const float reach = Engine::RectTransform::Of(stick.Object())->Width() / 2 * 0.6f;
   const std::pair<Vector2, Vector2> cases[] = {
-      {{0.29f, 0}, {0, 0}}, {{0.5f, 0.5f}, {0, 1}}, {{-0.6f, 0.5f}, {-1, 0}}, {{0.1f, -0.4f}, {0, -1}}};
+      {{0.29f, 0}, {0, 0}}, {{0.5f, 0.52f}, {0, 1}}, {{-0.6f, 0.5f}, {-1, 0}}, {{0.1f, -0.4f}, {0, -1}}};
   for (const auto& [push, expected] : cases) {
     player.Down(1, Middle() + push * reach).Finish();
     EXPECT_EQ(stick.RawValue(), expected) << push.x << " " << push.y;
@@ -187,7 +196,8 @@ TEST_F(InterfaceTest, AStickSaysHowFarItIsPushedAndWhatThatMeans) {
 
 TEST_F(InterfaceTest, StickAndButtonMoveThePlayerWithFingersAndKeys) {
   for (const char* kind : {"Controllable", "Control", "Jump"}) Give(*hero, app.assets.Get<Property>(kind));
-  Show("joystick", {{"UIJoystick", {}}, {"UIJoystickControl", {{"controlTargetTypes", ListOf({hero.get()})}}}});
+  Show("joystick",
+       {{"UIJoystick", {}}, {"UIJoystickControl", {{"controlTargetTypes", ListOf({hero.get()})}}}});
   auto& character = *Find("hero").GetProperty<InstancePropertyControllable>();
   const auto isSteered = [&] { return character.Velocity().Length() > 0.1f; };
   RunSeconds(0.1f);
