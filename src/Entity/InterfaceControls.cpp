@@ -3,6 +3,7 @@
 #include "Entity/ControlProperties.h"
 #include "Entity/ParameterSetup.h"
 #include "RuleSystem/RuleLists.h"
+#include "RuleSystem/TokenDefinitions/PropertyTokens.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Game.h"
 #include "Runtime/Stage.h"
@@ -220,14 +221,50 @@ class PropertyUIJumpButton final : public PropertyOf<PropertyUIJumpButton, Insta
   std::shared_ptr<EntityListParameterType> _targetEntities;
 };
 
+class InstancePropertyUIAttackButton final : public InstanceActionButton {
+ public:
+  static void Describe(Engine::Fields<InstancePropertyUIAttackButton>& f) {
+    f.Base<InstanceActionButton>().Bind("targetEntity", &InstancePropertyUIAttackButton::_targetEntity);
+  }
+  InstancePropertyUIAttackButton() : InstanceActionButton(Engine::Key::E, GameplayButton::Interact) {}
+
+ private:
+  void OnPressed(Game& game) override {
+    const Instance* target = _targetEntity ? game.GetStage()->FindFirst(*_targetEntity) : nullptr;
+    if (!target) return;
+    for (IAttack* attack : target->GetProperties<IAttack>()) attack->TryAttack(game);
+  }
+  Ref<Entity> _targetEntity;
+};
+class PropertyUIAttackButton final
+    : public PropertyOf<PropertyUIAttackButton, InstancePropertyUIAttackButton> {
+ public:
+  static void Describe(Engine::Fields<PropertyUIAttackButton>& f) {
+    f.Base<Property>().Bind("targetEntity", &PropertyUIAttackButton::_targetEntity);
+  }
+  PropertyUIAttackButton() {
+    guid = "5463fe4a-b436-4e1f-8794-8791e1838a8d";
+    handlerName = "Attack button";
+    description = "Whoever is named here uses their weapon when the button is pressed.";
+    _targetEntity = AddParameter<EntityParameterType>("targetEntity", "Who");
+  }
+
+ private:
+  std::shared_ptr<EntityParameterType> _targetEntity;
+};
+
 }  // namespace
 
 void RegisterInterfaceControls(Engine::AssetStore& assets) {
-  assets.Declare<PropertyUIButton>("UIButton");
+  const std::shared_ptr<Property> button = assets.Declare<PropertyUIButton>("UIButton");
   assets.Declare<PropertyUIButtonSkin>("UIButtonSkin");
-  assets.Declare<PropertyUIJoystick>("UIJoystick");
+  const std::shared_ptr<Property> joystick = assets.Declare<PropertyUIJoystick>("UIJoystick");
   assets.Declare<PropertyUIJoystickControl>("UIJoystickControl");
   assets.Declare<PropertyUIJumpButton>("UIJumpButton");
+  assets.Declare<PropertyUIAttackButton>("UIAttackButton");
+  // They have no values that rules could ask for, but words of their own.
+  if (const auto word = assets.Find<GetPropertyTokenDefinition>("GetPropertyTokenDefinition"))
+    word->possibleProperties.insert(word->possibleProperties.end(), {button, joystick});
 }
 
 }  // namespace Kelbo

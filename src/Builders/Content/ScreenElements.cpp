@@ -1,6 +1,7 @@
 #include "Builders/Content/ScreenElements.h"
 
 #include "Builders/Content/ToyShape.h"
+#include "Builders/SpritePlayer.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Rendering/Sprite.h"
@@ -120,6 +121,12 @@ void BuildGrid(SceneObject& object) {
   for (int i = 0; i < 10; ++i) grid.AddImage(nullptr, {32, 32}).catchesPointers = false;
 }
 
+void BuildSprite(SceneObject& object) {
+  auto& picture = Part(Ui(object).Size(96, 96), "sprite").Get<Engine::RawImage>();
+  picture.catchesPointers = false;
+  object.AddComponent<SpritePlayerUI>().image = &picture;
+}
+
 // Speech, above the middle so that it hides neither the player nor the controls.
 void BuildDialogue(SceneObject& object) {
   const Ui bubble = Ui(object).Size(320, 60).At({0.5f, 0.74f}).Background(Color::White, 18);
@@ -147,7 +154,8 @@ void RegisterScreenElements(Engine::AssetStore& assets) {
                                    {"counter", BuildCounter},
                                    {"text", BuildText},
                                    {"icon", BuildIcon},
-                                   {"grid", BuildGrid}})
+                                   {"grid", BuildGrid},
+                                   {"sprite", BuildSprite}})
     library[key] = declare(std::string("element/") + key, build);
   declare("Dialogue", BuildDialogue);
 }

@@ -15,6 +15,7 @@ namespace Kelbo {
 //   "text"      text
 //   "icon"      icon
 //   "grid"      grid, of ten pictures
+//   "sprite"    sprite
 void RegisterScreenElements(Engine::AssetStore& assets);
 
 }  // namespace Kelbo
