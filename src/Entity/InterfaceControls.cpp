@@ -1,9 +1,9 @@
 #include "Entity/InterfaceControls.h"
 
+#include "Entity/AttackProperties.h"
 #include "Entity/ControlProperties.h"
 #include "Entity/ParameterSetup.h"
 #include "RuleSystem/RuleLists.h"
-#include "RuleSystem/TokenDefinitions/PropertyTokens.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Game.h"
 #include "Runtime/Stage.h"
@@ -232,7 +232,7 @@ class InstancePropertyUIAttackButton final : public InstanceActionButton {
   void OnPressed(Game& game) override {
     const Instance* target = _targetEntity ? game.GetStage()->FindFirst(*_targetEntity) : nullptr;
     if (!target) return;
-    for (IAttack* attack : target->GetProperties<IAttack>()) attack->TryAttack(game);
+    for (auto* attack : target->GetProperties<InstancePropertyAttack>()) attack->TryAttack(game);
   }
   Ref<Entity> _targetEntity;
 };
@@ -256,15 +256,12 @@ class PropertyUIAttackButton final
 }  // namespace
 
 void RegisterInterfaceControls(Engine::AssetStore& assets) {
-  const std::shared_ptr<Property> button = assets.Declare<PropertyUIButton>("UIButton");
+  assets.Declare<PropertyUIButton>("UIButton");
   assets.Declare<PropertyUIButtonSkin>("UIButtonSkin");
-  const std::shared_ptr<Property> joystick = assets.Declare<PropertyUIJoystick>("UIJoystick");
+  assets.Declare<PropertyUIJoystick>("UIJoystick");
   assets.Declare<PropertyUIJoystickControl>("UIJoystickControl");
   assets.Declare<PropertyUIJumpButton>("UIJumpButton");
   assets.Declare<PropertyUIAttackButton>("UIAttackButton");
-  // They have no values that rules could ask for, but words of their own.
-  if (const auto word = assets.Find<GetPropertyTokenDefinition>("GetPropertyTokenDefinition"))
-    word->possibleProperties.insert(word->possibleProperties.end(), {button, joystick});
 }
 
 }  // namespace Kelbo

@@ -19,7 +19,6 @@ class Transform;
 namespace Kelbo {
 
 class CustomSprite;
-class Game;
 class PropertyState;
 class SpritePlayer;
 
@@ -43,14 +42,6 @@ class IJoystick {
   virtual ~IJoystick() = default;
   virtual Engine::Vector2 Value() const = 0;     // as players feel it
   virtual Engine::Vector2 RawValue() const = 0;  // as far as it is pushed
-};
-
-// Strikes or shoots when its player asks for it.
-class IAttack {
- public:
-  virtual ~IAttack() = default;
-  // Not without a weapon, nor more often than the weapon can.
-  virtual void TryAttack(Game& game) = 0;
 };
 
 // Several sticks as one.
