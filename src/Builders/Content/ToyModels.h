@@ -10,8 +10,9 @@ namespace Kelbo {
 // A model as it is described. It stands on the ground; scenery looks back, to the
 // player, and what is held or shoots looks forward.
 struct ToyModel {
-  // What others bump into. Grass and flowers are walked through.
-  enum class Touch { Box, Ball, Soft };
+  // What others bump into. Grass and flowers are walked through, crowns of trees are
+  // walked under.
+  enum class Touch { Box, Ball, Trunk, Soft };
 
   std::string key;  // stored games hold it: it may not change
   std::string title;

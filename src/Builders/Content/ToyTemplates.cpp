@@ -128,8 +128,10 @@ void AddCollider(SceneObject& object, const ToyModel& model, const Engine::Bound
     return;
   }
   auto& box = object.AddComponent<Engine::BoxCollider>();
-  box.SetCenter(bounds.center);
-  box.SetSize(bounds.Size());
+  constexpr float trunk = 0.5f;
+  const bool isTrunk = model.touch == ToyModel::Touch::Trunk;
+  box.SetCenter(isTrunk ? Vector3(0, bounds.center.y, 0) : bounds.center);
+  box.SetSize(isTrunk ? Vector3(trunk, bounds.Size().y, trunk) : bounds.Size());
   box.SetTrigger(model.touch == ToyModel::Touch::Soft);
 }
 
