@@ -131,7 +131,7 @@ void RegisterTagProperties(Engine::AssetStore& assets) {
   assets.Declare<PropertyTagPlayer>("Player");
   assets.Declare<PropertyTagGame>("Game");
   assets.Declare<PropertyTagUI>("UI");
-  assets.Declare<PropertyTagPortal>("Portal");
+  assets.Declare<PropertyTagPortal>("TagPortal");
   assets.Declare<PropertyTagCamera>("Camera");
   assets.Declare<PropertyTagDecor>("Decor");
   assets.Declare<PropertyTagNPC>("NPC");

@@ -8,6 +8,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Interface/InterfaceSystem.h"
+#include "Entity/Prototypes.h"
 #include "Entity/RegisterEntity.h"
 #include "RuleSystem/RegisterRuleSystem.h"
 #include "Runtime/LevelBase.h"
@@ -26,6 +27,7 @@ void StartRuntime(Engine::App& app) {
   RegisterRuntime(assets);
   RegisterContent(app);
   RegisterEntity(assets);  // its kinds start with some of that content
+  RegisterPrototypes(assets);
   VoxelLevelEditor::RegisterPieceSets(assets);
   assets.Get<GameDataCache>()->levelTypeCollection = assets.Get<LevelTypeCollection>();
 

@@ -1,0 +1,92 @@
+#include "Entity/EntitySettings.h"
+
+#include <algorithm>
+
+#include "Builders/Content/Content.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Runtime/Entity.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/EnumParameter.h"
+
+namespace Kelbo::EntitySettings {
+namespace {
+
+using Engine::Value;
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+std::string_view KindOf(std::string_view setting) { return setting.substr(0, setting.find('.')); }
+
+Value Content(std::string_view family, std::string_view key) {
+  return ContentGuid(std::string(family) + "/" + std::string(key));
+}
+
+// Choices are named by their member.
+Value ToStored(const ParameterType& type, const Value& value) {
+  const auto* choice = dynamic_cast<const EnumParameterType*>(&type);
+  if (!choice) return value;
+  for (const auto& possible : choice->possibleValues)
+    if (possible->name == value.AsText()) return possible->guid;
+  Engine::ThrowMissingKey(value.AsText());
+}
+
+// The record with this GUID, added if there is none.
+template <class Record>
+Record& FindRecord(std::vector<Record>& records, const std::string& guid) {
+  const auto found = std::ranges::find(records, guid, &Record::guid);
+  if (found != records.end()) return *found;
+  records.emplace_back().guid = guid;
+  return records.back();
+}
+
+}  // namespace
+
+std::shared_ptr<Property> FindKind(std::string_view name) { return Assets().Get<Property>(name); }
+
+std::shared_ptr<ParameterType> FindType(std::string_view setting) {
+  const auto kind = FindKind(KindOf(setting));
+  const std::string guid = RuntimeBase::DeriveGuid(kind->guid, setting.substr(setting.find('.') + 1));
+  for (const auto& type : kind->ParameterTypes())
+    if (type->guid == guid) return type;
+  Engine::ThrowMissingKey(setting);
+}
+
+void Apply(const Settings& settings, Entity& entity) {
+  RuntimeLibrary& library = *Assets().Get<RuntimeLibrary>();
+  for (const EntitySetting& setting : settings) {
+    const auto kind = FindKind(KindOf(setting.name));
+    const auto type = FindType(setting.name);
+    PropertyState* state = entity.GetPropertyState(*kind);
+    if (!state) state = &entity.AddProperty(kind);
+    IParameter& value = *state->GetParameter(*type);
+    if (auto* choice = dynamic_cast<EnumParameter*>(&value))
+      choice->ReadName(setting.value.AsText());
+    else
+      value.ReadFrom({{}, type->guid, setting.value}, library);
+  }
+}
+
+void Apply(const Settings& settings, EntityData& entity) {
+  for (const EntitySetting& setting : settings) {
+    const auto type = FindType(setting.name);
+    PropertyData& property = FindRecord(entity.properties, FindKind(KindOf(setting.name))->guid);
+    FindRecord(property.parameters, type->guid).value = ToStored(*type, setting.value);
+  }
+}
+
+Value ModelSkin(std::string_view key) {
+  return Value::Map{{"prefabAddress", "model/" + std::string(key)}, {"submeshData", Value::Map()}};
+}
+Value CharacterSkin(std::string_view key) {
+  return Value::Map{{"prefabAddress", "character/" + std::string(key)}};
+}
+Value Color(std::string_view key) { return Content("color", key); }
+Value Effect(std::string_view key) { return Content("effect", key); }
+Value Sky(std::string_view key) { return Content("sky", key); }
+Value Filter(std::string_view key) { return Content("filter", key); }
+Value Horizon(std::string_view key) { return Content("horizon", key); }
+Value Icon(std::string_view key) { return Content("icon", key); }
+Value Vector(float x, float y, float z) { return Value::Map{{"x", x}, {"y", y}, {"z", z}}; }
+
+}  // namespace Kelbo::EntitySettings

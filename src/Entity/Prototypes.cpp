@@ -1,0 +1,125 @@
+#include "Entity/Prototypes.h"
+
+#include "Builders/Content/Content.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Text/Strings.h"
+#include "Entity/EntitySettings.h"
+#include "Runtime/Entity.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/SaveManager.h"
+
+namespace Kelbo {
+namespace {
+
+using namespace EntitySettings;
+
+struct Prototype {
+  const char* name;
+  const char* kinds;  // in the order in which the editor lists them
+  Settings settings;
+};
+
+constexpr const char* Walker = "SkinCharacter Collisions Audio Effects Animation Controllable ";
+constexpr const char* Thing = "SkinSimple Collisions Audio Effects ";
+
+Settings Look(std::string_view model, bool isGhost = false) {
+  return {{"SkinSimple.skinData", ModelSkin(model)}, {"Collisions.isTrigger", isGhost}};
+}
+Settings operator+(Settings settings, const Settings& more) {
+  settings.insert(settings.end(), more.begin(), more.end());
+  return settings;
+}
+
+// Where an element of the screen stands, from its corner.
+Settings Element(std::string_view look, std::string_view anchor, float x, float y) {
+  return {{"SkinUI.skinKey", look}, {"SkinUI.anchor", anchor}, {"SkinUI.anchoredPosition", Vector(x, y)}};
+}
+
+struct Family {
+  std::string common;
+  std::vector<Prototype> prototypes;
+};
+
+std::vector<Family> Things() {
+  return {
+      {Walker,
+       {{"Hero",
+         "Player Control Jump Health Fall",
+         {{"SkinCharacter.skinData", CharacterSkin("hero-blue")}, {"Health.healthPoints", 3}}},
+        {"Slime",
+         "NPC Wander RelativeMovement Damager Health Fall",
+         {{"SkinCharacter.skinData", CharacterSkin("slime")}, {"Wander.style", "Random"}}},
+        {"Ghost",
+         "NPC RelativeMovement Damager Health",
+         {{"SkinCharacter.skinData", CharacterSkin("ghost")}, {"RelativeMovement.distance", 50}}},
+        {"Friend", "NPC Dialogue", {{"SkinCharacter.skinData", CharacterSkin("wizard")}}}}},
+      {Thing,
+       {{"Portal", "TagPortal Portal", Look("portal", true)},
+        {"Coin", "Collectable", Look("coin", true)},
+        {"Heart", "Powerup Healer", Look("heart", true)},
+        {"Spikes", "Obstacle Damager", Look("spikes", true)},
+        {"Door", "SetActiveAfter", Look("door") + Settings{{"SetActiveAfter.shouldSetActive", false}}},
+        {"Flag", "Checkpoint", Look("flag", true)},
+        {"Platform", "Movable Yoyo", Look("platform")},
+        {"Crate", "Pushable", Look("crate")}}},
+      {"SkinSimple ", {{"Scenery", "Decor", {{"SkinSimple.skinData", ModelSkin("tree-round")}}}}},
+  };
+}
+
+std::vector<Family> Settled() {
+  return {{"",
+           {{"Game", "Game", {}},
+            {"World",
+             "World WorldSky WorldLight WorldHorizon WorldWalls WorldAudio WorldFilter WorldNavMesh "
+             "WorldTheme WorldMetadata",
+             {}},
+            {"Camera", "Camera CameraConfig CameraFollow", {}}}}};
+}
+
+std::vector<Family> Elements() {
+  return {{"UI SkinUI ",
+           {{"Joystick", "UIJoystick UIJoystickControl", Element("joystick", "BottomLeft", 24, 24)},
+            {"Jump button", "UIButton UIButtonSkin UIJumpButton UIIcon",
+             Element("button", "BottomRight", -36, 44) + Settings{{"UIIcon.iconGuid", Icon("jump")}}},
+            {"Health bar", "UIHealthBar UIIcon",
+             Element("bar", "TopLeft", 14, -14) + Settings{{"UIIcon.iconGuid", Icon("heart")}}},
+            {"Score", "UIGameScore UIIcon",
+             Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("coin")}}},
+            {"Clock", "UIGameTimer UIIcon",
+             Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("clock")}}},
+            {"Number", "UINumber UIIcon",
+             Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("star")}}},
+            {"Screen text", "UIText", Element("text", "Top", 0, -60)}}}};
+}
+
+// The first two have GUIDs that copies of worlds know.
+std::string GuidOf(std::string_view name) {
+  if (name == "World") return std::string(SaveManager::VoxelWorldEntityGuid);
+  if (name == "Camera") return std::string(SaveManager::VoxelCameraEntityGuid);
+  return ContentGuid("prototype/" + std::string(name));
+}
+
+void Declare(Engine::AssetStore& assets, const std::vector<Family>& families,
+             std::vector<std::shared_ptr<Entity>>& list) {
+  for (const Family& family : families)
+    for (const Prototype& prototype : family.prototypes)
+      list.push_back(assets.Declare<Entity>(prototype.name, [&](Entity& entity) {
+        entity.guid = GuidOf(prototype.name);
+        entity.entityName = prototype.name;
+        for (const std::string& kind : Engine::Split(family.common + prototype.kinds, " "))
+          entity.AddProperty(FindKind(kind));
+        Apply(prototype.settings, entity);
+      }));
+}
+
+}  // namespace
+
+void RegisterPrototypes(Engine::AssetStore& assets) {
+  RuntimeLibrary& library = *assets.Get<RuntimeLibrary>();
+  Declare(assets, Things(), library.prototypes);
+  Declare(assets, Settled(), library.prototypes);
+  Declare(assets, Elements(), library.defaultUIPrototypes);
+  library.defaultWorldPrototypes = {assets.Get<Entity>("Game"), assets.Get<Entity>("Hero")};
+}
+
+}  // namespace Kelbo
