@@ -4,12 +4,15 @@
 #include <thread>
 
 #include "Database/StartCloud.h"
+#include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Input/SdlInput.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Foundation/CurrentGame.h"
 #include "Foundation/Device.h"
+#include "Foundation/Scenes.h"
 #include "Main/LaunchProfile.h"
 #include "Main/Platform.h"
 #include "Runtime/StartRuntime.h"
@@ -32,7 +35,12 @@ float AwaitFrame(steady_clock::time_point& last) {
 }
 
 void OpenFirstScene(Engine::App& app, const CommandLine& line) {
-  auto load = line.scene.empty() ? app.scenes.Load(0) : app.scenes.Load(line.scene);
+  std::string scene = line.scene;
+  if (!line.game.empty()) {
+    app.assets.Get<CurrentGame>()->SetGuid(line.game, "public");
+    if (scene.empty()) scene = Scenes::PlayLevel;
+  }
+  auto load = scene.empty() ? app.scenes.Load(0) : app.scenes.Load(scene);
   app.RunFrame(frameSeconds);
   load.Result();
 }

@@ -3,13 +3,17 @@
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Scenes.h"
+#include "Scenes/HomeScene.h"
 #include "Scenes/LoaderScene.h"
+#include "Scenes/PlayScene.h"
 
 namespace Kelbo::Scenes {
 
 void DeclareAll(Engine::App& app) {
   app.scenes.Declare(Loader, BuildLoader);
-  app.scenes.Declare(Title, [](Engine::Scene&) {});
+  app.scenes.Declare(Play, BuildPlay);
+  app.scenes.Declare(PlayLevel, BuildPlay);
+  app.scenes.Declare(Title, BuildHome);
   app.scenes.Declare(CatchLoader, [](Engine::Scene&) {});
 }
 

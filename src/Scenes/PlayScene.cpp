@@ -1,0 +1,29 @@
+#include "Scenes/PlayScene.h"
+
+#include "Builders/Voxel/VoxelLevelBuilder.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Scene/Scene.h"
+#include "Runtime/Bootstrapper.h"
+#include "Runtime/CameraManager.h"
+#include "Runtime/GameController.h"
+#include "Runtime/PlayObjects.h"
+#include "Scenes/PlayPanels.h"
+
+namespace Kelbo::Scenes {
+
+void BuildPlay(Engine::Scene& scene) {
+  const PlayObjects play = PlayObjects::Add(scene);
+  play.AddLevelBuilder(scene.Create("Level").AddComponent<VoxelLevelEditor::VoxelLevelBuilder>());
+  AddPlayPanels(scene, play);
+
+  auto& loader = scene.Create("Bootstrapper").AddComponent<Bootstrapper>();
+  Engine::AssetStore& assets = Engine::App::Current().assets;
+  loader.loadStrategies = {assets.Get<LocalLoadStrategy>(), assets.Get<RemoteLoadStrategy>()};
+  loader.onDataProcessed.Add(*play.controller, [play] {
+    play.controller->Play();
+    play.cameras->UpdateFromSettings();
+  });
+}
+
+}  // namespace Kelbo::Scenes
