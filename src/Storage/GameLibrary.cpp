@@ -29,8 +29,8 @@ std::string PathOf(const std::string& root, const char* folder, const std::strin
 }
 
 Value ReadDocument(const std::string& path) { return Engine::Json::Parse(Files::ReadText(path)); }
-void WriteDocument(const std::string& path, const Value& document) {
-  Files::WriteText(path + DocumentEnding, Engine::Json::Write(document, true) + "\n");
+void WriteDocument(const std::string& path, const Value& document, bool isIndented = true) {
+  Files::WriteText(path + DocumentEnding, Engine::Json::Write(document, isIndented) + "\n");
 }
 
 template <class T>
@@ -125,7 +125,8 @@ void GameLibrary::Write(const PackedGame& packed) const {
   Value::List levels;
   for (const auto& level : packed.content->levels) levels.push_back(level->ToDocument());
   content["levels"] = std::move(levels);
-  WriteDocument(PathOf(folder, "GameDataStore", guid), content);
+  // Levels have thousands of blocks.
+  WriteDocument(PathOf(folder, "GameDataStore", guid), content, false);
   // Last: a game counts as there when it has this.
   WriteDocument(PathOf(folder, "GameData", guid), Engine::ToValue(*packed.game));
 }

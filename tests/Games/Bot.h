@@ -1,0 +1,68 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Math/Vector3.h"
+#include "Runtime/PlayObjects.h"
+
+namespace Kelbo {
+
+class Instance;
+
+// Plays one of the games that come with the app as a player does: it looks at the
+// scene, but acts only through touches.
+class Bot {
+ public:
+  Bot(const std::string& gameGuid, const std::string& name);
+
+  // Asks `think` some times a second, until the game is decided or the time is up.
+  void Play(float seconds, const std::function<void()>& think, int framesPerThought = 2);
+  void Wait(float seconds);
+  bool HasWon() const;
+  bool HasLost() const;
+  // What went wrong behind the scenes.
+  const std::string& Complaints() const { return _complaints; }
+
+  // ---- What it sees
+  // Those that can be seen, by the name of their entity.
+  std::vector<Instance*> All(std::string_view entity) const;
+  // Null if there is none.
+  Instance* Nearest(std::string_view entity) const;
+  Engine::Vector3 Place() const;
+  bool IsFalling() const;
+  static Engine::Vector3 PlaceOf(const Instance& instance);
+  // The top of the solid blocks of a column, if it has any.
+  std::optional<int> GroundAt(int x, int z) const;
+
+  // ---- What it does
+  // Pushes the joystick: x to the right, z away from the player.
+  void Walk(Engine::Vector3 direction);
+  // Does nothing in the air.
+  void Jump();
+  // Finds a way over the blocks and walks along it, around what is solid and away
+  // from what hurts.
+  void WalkTo(Engine::Vector3 goal, const std::vector<std::string>& dangers = {});
+  // Into the folder that KELBO_SCREENSHOTS names; without it nothing happens.
+  void TakePicture(const std::string& moment);
+
+  Engine::App app;
+
+ private:
+  Engine::Vector2 PlaceOnScreen(std::string_view element) const;
+
+  std::string _name;
+  std::string _complaints;
+  std::shared_ptr<void> _listener = Engine::Log::Listen([this](const Engine::LogLine& line) {
+    if (line.level != Engine::LogLevel::Info) _complaints += line.text + "\n";
+  });
+  // Of each level, by column.
+  mutable std::map<std::string, std::map<std::pair<int, int>, int>> _tops;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,165 @@
+#include <gtest/gtest.h>
+
+#include "tests/Games/Bot.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Vector3;
+
+// ---- Star Garden
+
+constexpr auto StarGarden = "6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01";
+
+TEST(StarGardenTest, IsWonWithAllStarsAtTheGate) {
+  Bot bot(StarGarden, "star-garden");
+  bot.TakePicture("start");
+  const size_t all = bot.All("Star").size();
+  bot.Play(
+      240,
+      [&] {
+        if (bot.All("Star").size() == all / 2) bot.TakePicture("middle");
+        const Instance* goal = bot.Nearest("Star");
+        if (!goal) goal = bot.Nearest("Way out");
+        bot.WalkTo(Bot::PlaceOf(*goal), {"Slime"});
+      },
+      5);
+  EXPECT_TRUE(bot.HasWon());
+  EXPECT_EQ(bot.Complaints(), "");
+  bot.Wait(1.5f);
+  bot.TakePicture("won");
+}
+
+TEST(StarGardenTest, IsLostAmongSlimes) {
+  Bot bot(StarGarden, "star-garden");
+  bot.Play(
+      240, [&] { bot.WalkTo(Bot::PlaceOf(*bot.Nearest("Slime"))); }, 5);
+  EXPECT_TRUE(bot.HasLost());
+  bot.Wait(1.5f);
+  bot.TakePicture("lost");
+}
+
+// ---- Ghost Night
+
+constexpr auto GhostNight = "3b8e7a52-94d1-4c0d-bf1a-7d5e90c46a02";
+
+// How near the ghosts would come, and how far from a light one would end.
+float Foresee(const Bot& bot, Vector3 way, std::vector<Vector3> ghosts, Vector3 light) {
+  constexpr float seconds = 0.25f, ownSpeed = 5.5f, ghostSpeed = 2.8f;
+  Vector3 place = bot.Place();
+  float nearest = 4;
+  for (int step = 0; step < 10; ++step) {
+    const Vector3 next = place + way * (ownSpeed * seconds);
+    if (bot.GroundAt(int(std::floor(next.x)), int(std::floor(next.z))) == 0) place = next;
+    for (Vector3& ghost : ghosts) {
+      ghost += (place - ghost).Normalized() * (ghostSpeed * seconds);
+      nearest = std::min(nearest, Vector3::Distance(ghost, place));
+    }
+  }
+  return nearest * 10 - Vector3::Distance(place, light) - place.Length() * 0.5f;
+}
+
+void Flee(Bot& bot) {
+  std::vector<Vector3> ghosts;
+  for (const Instance* ghost : bot.All("Ghost")) ghosts.push_back(Bot::PlaceOf(*ghost));
+  const Instance* light = bot.Nearest("Magic light");
+  Vector3 best;
+  float most = -1e9f;
+  for (int i = 0; i < 16; ++i) {
+    const float angle = float(i) * Engine::Pi / 8;
+    const Vector3 way(std::cos(angle), 0, std::sin(angle));
+    const float worth = Foresee(bot, way, ghosts, light ? Bot::PlaceOf(*light) : Vector3());
+    if (worth > most) best = way;
+    most = std::max(most, worth);
+  }
+  bot.Walk(best);
+}
+
+TEST(GhostNightTest, IsWonByWhoKeepsAwayUntilMorning) {
+  Bot bot(GhostNight, "ghost-night");
+  bot.TakePicture("start");
+  int thoughts = 0;
+  bot.Play(
+      150,
+      [&] {
+        Flee(bot);
+        if (++thoughts == 300) bot.TakePicture("middle");
+      },
+      4);
+  EXPECT_TRUE(bot.HasWon());
+  EXPECT_EQ(bot.Complaints(), "");
+  bot.Wait(1.5f);
+  bot.TakePicture("won");
+}
+
+TEST(GhostNightTest, IsLostByWhoStandsStill) {
+  Bot bot(GhostNight, "ghost-night");
+  bot.Play(110, [] {});
+  EXPECT_TRUE(bot.HasLost());
+  bot.Wait(1.5f);
+  bot.TakePicture("lost");
+}
+
+// ---- Sky Road
+
+constexpr auto SkyRoad = "a4f0c9f7-5f0f-4b56-8d0e-2f61a2b7c803";
+
+bool IsNear(Bot& bot, const char* entity, float distance) {
+  const Instance* found = bot.Nearest(entity);
+  if (!found) return false;
+  const Vector3 way = Bot::PlaceOf(*found) - bot.Place();
+  return way.x > 0 && way.x < distance && std::abs(way.y) < 1.5f;
+}
+
+// Runs to the right and jumps over all that is in the way. Lifts carry it up.
+void RunRight(Bot& bot) {
+  const Vector3 place = bot.Place();
+  const int x = int(std::floor(place.x)), ground = bot.GroundAt(x, 0).value_or(-9);
+  const Instance* lift = bot.Nearest("Lift");
+  if (lift && std::abs(Bot::PlaceOf(*lift).x - place.x) < 5) {
+    const Vector3 way = Bot::PlaceOf(*lift) - place;
+    const int goal = bot.GroundAt(int(std::floor(Bot::PlaceOf(*lift).x)) + 3, 0).value_or(0);
+    const bool isOnIt = std::abs(way.x) < 1.4f && place.y > Bot::PlaceOf(*lift).y - 0.2f && ground < -5;
+    if (isOnIt && place.y < float(goal) - 0.3f)
+      return bot.Walk(std::abs(way.x) > 0.3f ? Vector3(way.x, 0, 0) : Vector3());
+    if (!isOnIt && way.x > 0 && way.x < 3.2f && way.y > 0.4f) return bot.Walk({});
+  }
+  // Down onto what is below, if it ends soon.
+  if (bot.IsFalling() && ground > -5 && float(ground) < place.y &&
+      !bot.GroundAt(int(std::floor(place.x + 2)), 0))
+    return bot.Walk({});
+  const auto next = bot.GroundAt(int(std::floor(place.x + 0.9f)), 0);
+  if (!next || *next > ground || *next < ground - 2 || IsNear(bot, "Spikes", 1.7f) ||
+      IsNear(bot, "Slime", 2.2f))
+    bot.Jump();
+  bot.Walk(Vector3::Right);
+}
+
+TEST(SkyRoadTest, IsWonAtTheCrown) {
+  Bot bot(SkyRoad, "sky-road");
+  bot.TakePicture("start");
+  int thoughts = 0;
+  bot.Play(240, [&] {
+    RunRight(bot);
+    if (++thoughts % 50 == 0) bot.TakePicture(std::to_string(thoughts));
+  });
+  EXPECT_TRUE(bot.HasWon());
+  EXPECT_EQ(bot.Complaints(), "");
+  bot.Wait(1.5f);
+  bot.TakePicture("won");
+}
+
+TEST(SkyRoadTest, IsLostInTheFirstGap) {
+  Bot bot(SkyRoad, "sky-road");
+  bot.Play(60, [&] {
+    const Vector3 ahead = bot.Place() + Vector3::Right;
+    if (bot.GroundAt(int(std::floor(ahead.x)), 0) > int(bot.Place().y)) bot.Jump();
+    bot.Walk(Vector3::Right);
+  });
+  EXPECT_TRUE(bot.HasLost());
+  bot.Wait(1.5f);
+  bot.TakePicture("lost");
+}
+
+}  // namespace
+}  // namespace Kelbo

@@ -1,0 +1,219 @@
+#include "tools/SampleGames/GameMaker.h"
+
+#include <algorithm>
+#include <sstream>
+
+#include "Builders/Voxel/DefaultPieceSets.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Entity/PortalLinks.h"
+#include "Entity/TagProperties.h"
+#include "Foundation/Squirrel3.h"
+#include "RuleSystem/Rule.h"
+#include "Runtime/Entity.h"
+#include "Runtime/LevelBase.h"
+#include "tools/SampleGames/RuleText.h"
+
+namespace Kelbo {
+
+using Engine::Vector3;
+using Engine::Vector3Int;
+
+namespace {
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+const auto& Blocks() { return Assets().Get<VoxelLevelEditor::PieceSetCollection>()->defaultPieceSets; }
+
+// Without the empty ones at both ends, which only make maps easier to read.
+std::vector<std::string> ReadRows(const std::string& map) {
+  std::vector<std::string> rows;
+  std::istringstream lines(map);
+  for (std::string line; std::getline(lines, line);)
+    if (!line.empty()) rows.push_back(line);
+  return rows;
+}
+
+// Calls with the character, its column and its row from below; the middle is 0.
+template <class Call>
+void ForEachCell(const std::string& map, Call call) {
+  const auto rows = ReadRows(map);
+  size_t width = 0;
+  for (const std::string& row : rows) width = std::max(width, row.size());
+  for (size_t i = 0; i < rows.size(); ++i)
+    for (size_t x = 0; x < rows[i].size(); ++x)
+      if (rows[i][x] != ' ') call(rows[i][x], int(x) - int(width) / 2, int(rows.size() - 1 - i));
+}
+
+int RowCount(const std::string& map) { return int(ReadRows(map).size()); }
+
+float Chance(Vector3 place, int salt) {
+  const auto hash = Squirrel3::ComputeHash(int(place.x * 2), int(place.z * 2), salt, 1);
+  return float(hash % 1000) / 1000;
+}
+
+}  // namespace
+
+// ---- Worlds
+
+WorldMaker::WorldMaker(GameMaker& game, WorldData& world, VoxelLevelData& level)
+    : _game(game), _world(world), _level(level) {}
+
+void WorldMaker::Fill(Vector3Int from, Vector3Int to, std::string_view block) {
+  const int type = _game.BlockType(block);
+  for (int x = from.x; x <= to.x; ++x)
+    for (int z = from.z; z <= to.z; ++z) {
+      for (int y = from.y; y <= to.y; ++y) _level.voxels.voxels.push_back({Vector3Int(x, y, z), type});
+      int& top = _tops.try_emplace({x, z}, to.y + 1).first->second;
+      top = std::max(top, to.y + 1);
+    }
+}
+
+int WorldMaker::TopAt(int x, int z) const {
+  const auto found = _tops.find({x, z});
+  return found == _tops.end() ? 0 : found->second;
+}
+
+WorldMaker& WorldMaker::Terrain(const GroundLegend& legend, const std::string& map) {
+  constexpr int bottom = -3;
+  const int middle = RowCount(map) / 2;
+  ForEachCell(map, [&](char c, int x, int row) {
+    const Ground& ground = legend.at(c);
+    const int z = row - middle, top = ground.height - 1;
+    Fill({x, top, z}, {x, top, z}, ground.block);
+    if (top > bottom) Fill({x, bottom, z}, {x, top - 1, z}, ground.below);
+  });
+  return *this;
+}
+
+WorldMaker& WorldMaker::Things(const PlacedLegend& legend, const std::string& map) {
+  const int middle = RowCount(map) / 2;
+  ForEachCell(map, [&](char c, int x, int row) {
+    const int z = row - middle;
+    if (c != '.') Place(legend.at(c), {float(x) + 0.5f, float(TopAt(x, z)), float(z) + 0.5f});
+  });
+  return *this;
+}
+
+WorldMaker& WorldMaker::Side(const std::map<char, const char*>& blocks, const PlacedLegend& things,
+                             const std::string& map, int front, int back) {
+  ForEachCell(map, [&](char c, int x, int y) {
+    if (c == '.') return;
+    if (const auto block = blocks.find(c); block != blocks.end())
+      Fill({x, y, -front}, {x, y, back}, block->second);
+    else
+      Place(things.at(c), {float(x) + 0.5f, float(y), 0.5f});
+  });
+  return *this;
+}
+
+void WorldMaker::Place(const Placed& thing, Vector3 position) {
+  InstanceData data;
+  data.name = thing.entity + " " + std::to_string(_world.instances.size());
+  data.guid = _game.Guid(_world.guid + data.name);
+  data.entityGuid = _game.Guid(thing.entity);
+  data.position = position + thing.offset;
+  data.rotation = Vector3(0, thing.isWild ? Chance(position, 1) * 360 : thing.yaw, 0);
+  data.scale = Vector3::One * (thing.size * (thing.isWild ? 0.85f + 0.35f * Chance(position, 2) : 1));
+  data.isVisible = true;
+  _world.instances.push_back(data);
+}
+
+// ---- The game
+
+GameMaker::GameMaker(std::string guid, std::string title, std::string teaser) {
+  _game->guid = std::move(guid);
+  _game->title = std::move(title);
+  _game->teaser = std::move(teaser);
+  _game->isPublished = true;
+  for (const auto& block : Blocks()) _game->blocks.push_back(block->guid);
+  _content->view.emplace();
+}
+
+std::string GameMaker::Guid(const std::string& name) const {
+  return RuntimeBase::DeriveGuid(_game->guid, name);
+}
+
+std::string GameMaker::List(const std::vector<std::string>& names) const {
+  std::string list;
+  for (const std::string& name : names) list += (list.empty() ? "" : "|") + Guid(name);
+  return list;
+}
+
+int GameMaker::BlockType(std::string_view name) const {
+  const auto found = std::ranges::find(Blocks(), name, [](const auto& block) { return block->name; });
+  if (found == Blocks().end()) Engine::ThrowMissingKey(name);
+  return int(found - Blocks().begin());
+}
+
+EntityData& GameMaker::Find(const std::string& entity) {
+  const auto found = std::ranges::find(_content->entities, Guid(entity), &EntityData::guid);
+  if (found == _content->entities.end()) Engine::ThrowMissingKey(entity);
+  return *found;
+}
+
+void GameMaker::Add(const std::string& name, std::string_view prototype, const Settings& settings) {
+  const auto copy = Assets().Get<Entity>(prototype)->Clone(name);
+  copy->guid = Guid(name);
+  EntityData& data = _content->entities.emplace_back();
+  copy->WriteTo(data);
+  EntitySettings::Apply(settings, data);
+  if (!copy->HasProperty<PropertyTagUI>()) return;
+  InstanceData& shown = _content->view->instances.emplace_back();
+  shown.guid = Guid(name + " on the screen");
+  shown.entityGuid = copy->guid;
+  shown.name = name;
+  shown.scale = Vector3::One;
+  shown.isVisible = true;
+}
+
+void GameMaker::AddRule(const std::string& entity, const std::string& name, const std::string& page) {
+  RuleData& rule = _content->rules.emplace_back();
+  rule.name = name;
+  rule.guid = Guid("rule " + name);
+  for (const auto& type : Assets().Get<Rule>("Rule")->ParameterTypes())
+    rule.parameterTypes.push_back(type->guid);
+  rule.functions.push_back(RuleText::Parse(page, [this](const std::string& text) { return Guid(text); }));
+  Find(entity).properties.emplace_back().guid = rule.guid;
+}
+
+WorldMaker GameMaker::AddWorld(const std::string& name, const Settings& world, const Settings& camera) {
+  Add(name + " world", "World", world);
+  Add(name + " camera", "Camera", camera);
+  auto level = std::make_shared<VoxelLevelData>();
+  level->guid = Guid(name + " level");
+  level->typeGuid = VoxelConversionStatics::VoxelLevelTypeGuid;
+  level->horizon.guid = VoxelConversionStatics::NoHorizonGuid;
+  for (const EntitySetting& setting : world)
+    if (setting.name == "WorldWalls.wallsEnabled") level->wallsEnabled = setting.value.AsBool();
+  _content->levels.push_back(level);
+
+  // Those who make worlds keep a reference.
+  _content->worlds.reserve(10);
+  WorldData& data = _content->worlds.emplace_back();
+  data.guid = Guid(name);
+  data.entityGuid = Guid(name + " world");
+  data.cameraGuid = Guid(name + " camera");
+  data.levelGuid = level->guid;
+  data.position.x = int(_content->worlds.size()) - 1;
+  return WorldMaker(*this, data, *level);
+}
+
+void GameMaker::Link(const std::string& portal, const std::string& entryWorld, const std::string& exitWorld) {
+  const auto portalIn = [&](const std::string& name) {
+    for (const WorldData& world : _content->worlds)
+      if (world.guid == Guid(name))
+        for (const InstanceData& instance : world.instances)
+          if (instance.entityGuid == Guid(portal)) return instance.guid;
+    Engine::ThrowMissingKey(name);
+  };
+  const Engine::Value link = Engine::Value::Map{
+      {"guid", Guid("link " + entryWorld + exitWorld)}, {"entryRoomGuid", Guid(entryWorld)},
+      {"entryPortalGuid", portalIn(entryWorld)},        {"exitRoomGuid", Guid(exitWorld)},
+      {"exitPortalGuid", portalIn(exitWorld)},          {"twoWay", true}};
+  EntitySettings::Apply({{"Portal.portalLinks", Engine::Value::List{link}}}, Find(portal));
+}
+
+PackedGame GameMaker::Finish() { return {.game = _game, .content = _content}; }
+
+}  // namespace Kelbo

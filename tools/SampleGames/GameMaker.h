@@ -1,0 +1,96 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Database/GameDataLoader.h"
+#include "Entity/EntitySettings.h"
+#include "Storage/GameData.h"
+#include "Storage/GameLibrary.h"
+#include "Storage/UserData.h"
+
+namespace Kelbo {
+
+// What stands under one character of a map: a block, and how high its top is.
+struct Ground {
+  const char* block;
+  int height = 0;
+  const char* below = "Soil";
+};
+using GroundLegend = std::map<char, Ground>;
+
+// What stands on it.
+struct Placed {
+  std::string entity;
+  float yaw = 0;
+  float size = 1;
+  // Turned and sized by chance, as things that grow are.
+  bool isWild = false;
+  Engine::Vector3 offset;
+};
+using PlacedLegend = std::map<char, Placed>;
+
+class GameMaker;
+
+// One world of a game. Maps are drawn as the player sees the world: a line is a row
+// of cells from left to right, the first one the farthest; or, from the side, the
+// highest.
+class WorldMaker {
+ public:
+  WorldMaker(GameMaker& game, WorldData& world, VoxelLevelData& level);
+
+  WorldMaker& Terrain(const GroundLegend& legend, const std::string& map);
+  // On what `Terrain` drew.
+  WorldMaker& Things(const PlacedLegend& legend, const std::string& map);
+  // A cut through the world: blocks run from `back` to `front` of the middle row, and
+  // things stand in it.
+  WorldMaker& Side(const std::map<char, const char*>& blocks, const PlacedLegend& things,
+                   const std::string& map, int front = 2, int back = 2);
+
+  void Fill(Engine::Vector3Int from, Engine::Vector3Int to, std::string_view block);
+  void Place(const Placed& thing, Engine::Vector3 position);
+
+ private:
+  int TopAt(int x, int z) const;
+
+  GameMaker& _game;
+  WorldData& _world;
+  VoxelLevelData& _level;
+  std::map<std::pair<int, int>, int> _tops;
+};
+
+// Puts a game together in the form in which games are stored. Things are found by
+// their names, from which their GUIDs come: nothing changes as long as these stay.
+class GameMaker {
+ public:
+  using Settings = EntitySettings::Settings;
+
+  GameMaker(std::string guid, std::string title, std::string teaser);
+
+  // Of an entity, a world or anything else with a name.
+  std::string Guid(const std::string& name) const;
+  // As a list of entities is stored.
+  std::string List(const std::vector<std::string>& names) const;
+
+  // Makes an entity out of a prototype. Elements of the screen are there at once.
+  void Add(const std::string& name, std::string_view prototype, const Settings& settings = {});
+  // Gives the entity a rule; `RuleText` says how they are written.
+  void AddRule(const std::string& entity, const std::string& name, const std::string& page);
+  // The first one is where the game starts. The settings are of its world and its camera.
+  WorldMaker AddWorld(const std::string& name, const Settings& world, const Settings& camera);
+  // From the first of these portals in one world to that in the other, and back.
+  void Link(const std::string& portal, const std::string& entryWorld, const std::string& exitWorld);
+
+  int BlockType(std::string_view name) const;
+  PackedGame Finish();
+
+ private:
+  EntityData& Find(const std::string& entity);
+
+  std::shared_ptr<GameData> _game = std::make_shared<GameData>();
+  std::shared_ptr<GameDataStore> _content = std::make_shared<GameDataStore>();
+};
+
+}  // namespace Kelbo

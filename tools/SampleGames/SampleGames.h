@@ -1,0 +1,20 @@
+#pragma once
+
+#include <vector>
+
+#include "Storage/GameLibrary.h"
+
+namespace Kelbo {
+
+// Collect everything and get out.
+PackedGame MakeStarGarden();
+// Survive the waves.
+PackedGame MakeGhostNight();
+// A jump-and-run over two worlds.
+PackedGame MakeSkyRoad();
+
+inline std::vector<PackedGame> MakeSampleGames() {
+  return {MakeStarGarden(), MakeGhostNight(), MakeSkyRoad()};
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,132 @@
+#include "tools/SampleGames/GameMaker.h"
+#include "tools/SampleGames/SampleGames.h"
+
+namespace Kelbo {
+
+using namespace EntitySettings;
+
+namespace {
+
+constexpr auto Hills = R"(
+.................................................................................................................
+.................................................................................................................
+.................................................................................................................
+.................................................................................................................
+...................................................................o..........................o...F.o.o..T..n..O.
+.....................................o...............F.h.oo...o...www...o........................gggggggggggggggg
+g.............................ooo.................o..gggggg..www.......www.......................dddddddddddddddd
+d...................fo.S.....................o...ggggdddddd.................T.o..S..^^..S.o.b....dddddddddddddddd
+dT.P...o.o.o..b...ggggggg.o.......T..^^..o..Sggggdddddddddd.................ggggggggggggggggg.L..dddddddddddddddd
+ggggggggggggggggggdddddddggggg...ggggggggggggdddddddddddddd.................ddddddddddddddddd....dddddddddddddddd
+dddddddddddddddddddddddddddddd...dddddddddddddddddddddddddd.................ddddddddddddddddd....dddddddddddddddd
+)";
+
+constexpr auto Cave = R"(
+.................................................................................................................
+.................................................................................................................
+.................................................................................................................
+........................................................................o.^^.o.S.................................
+.......................................................................rrrrrrrrrr..o.............................
+r..................................................o...................rrrrrrrrrr..www.o.........................
+r.............ooo..................o...o.......o...www.F.h..S...^^.....rrrrrrrrrr......www.o.....................
+r.................................rrr..www.o...www.....rrrrrrrrrrrr....rrrrrrrrrr..........www..F.m.S..^^..o.o..H
+r.O.F.o.o..m.......S..^^..S..oorrrrrr......www.........rrrrrrrrrrrr.L..rrrrrrrrrr..............rrrrrrrrrrrrrrrrrr
+rrrrrrrrrrrrr....rrrrrrrrrrrrrrrrrrrr..................rrrrrrrrrrrr....rrrrrrrrrr..............rrrrrrrrrrrrrrrrrr
+rrrrrrrrrrrrr....rrrrrrrrrrrrrrrrrrrr..................rrrrrrrrrrrr....rrrrrrrrrr..............rrrrrrrrrrrrrrrrrr
+rrrrrrrrrrrrr....rrrrrrrrrrrrrrrrrrrr..................rrrrrrrrrrrr....rrrrrrrrrr..............rrrrrrrrrrrrrrrrrr
+)";
+
+// Stays in the lane in which the player runs.
+Settings InLane(Settings settings) {
+  settings.push_back({"Controllable.constrainZ", true});
+  return settings;
+}
+
+}  // namespace
+
+PackedGame MakeSkyRoad() {
+  GameMaker game("a4f0c9f7-5f0f-4b56-8d0e-2f61a2b7c803", "Sky Road",
+                 "Run and jump over hills and through a cave to the golden crown.");
+  game.Add("Game", "Game", {{"Goal.reachTarget", game.Guid("Crown")}});
+  game.Add("Hero", "Hero",
+           InLane({{"SkinCharacter.skinData", CharacterSkin("hero-red")},
+                   {"Health.healthPoints", 5},
+                   {"Jump.height", 2.6f},
+                   {"Fall.height", -4}}));
+  game.AddRule("Hero", "Start again healthy", R"(
+    if game has_loaded_checkpoint
+      ( this property:Health ) change_setting:Health.healthPoints 5
+    end
+  )");
+  game.Add("Coin", "Coin", {{"Collectable.score", 5}});
+  game.Add("Slime", "Slime",
+           InLane({{"Wander.style", "BackForth"}, {"Wander.speed", 1.5f}, {"RelativeMovement.speed", 0}}));
+  // Whoever lands on it is not hurt.
+  game.AddRule("Slime", "Squash or bite", R"(
+    if ( this property:Collisions ) has_touched object:Hero
+      set hero game first object:Hero
+      if ( ( ( hero position ) element:Y ) - ( ( this position ) element:Y ) ) > 0.4
+        ( hero property:Controllable ) jump_up 1.5
+        game play sound:Slime
+        game show_effect_at ( this position ) effect:dust
+        this destroy
+      else
+        set health ( hero property:Health ) setting:Health.healthPoints
+        ( hero property:Health ) change_setting:Health.healthPoints ( health - 1 )
+        game play sound:Hurt
+        game show_effect_at ( hero position ) effect:hit
+      end
+    end
+  )");
+  game.Add("Spikes", "Spikes", {{"Damager.canDamage", game.List({"Hero"})}});
+  game.Add("Flag", "Flag", {{"Checkpoint.trigger", game.Guid("Hero")}});
+  game.Add("Lift", "Platform", {{"Yoyo.range", 4}, {"Yoyo.speed", 2.5f}});
+  game.Add("Portal", "Portal");
+  game.Add("Heart", "Heart");
+  game.Add("Crown", "Scenery", {{"SkinSimple.skinData", ModelSkin("crown")}, {"Collisions.isTrigger", true}});
+  for (const char* scenery : {"tree-round", "flower", "bush", "mushroom", "lamp"})
+    game.Add(scenery, "Scenery",
+             {{"SkinSimple.skinData", ModelSkin(scenery)}, {"Collisions.isTrigger", true}});
+
+  game.Add("Joystick", "Joystick", {{"UIJoystickControl.controlTargetTypes", game.List({"Hero"})}});
+  game.Add("Jump", "Jump button", {{"UIJumpButton.targetEntities", game.List({"Hero"})}});
+  game.Add("Health", "Health bar", {{"UIHealthBar.targetEntity", game.Guid("Hero")}});
+  game.Add("Coins", "Score");
+  game.AddRule("Game", "Tell what to do", R"(
+    if ( ( game time ) > 0.5 ) once
+      game say_for 'Run to the golden crown! Jump over gaps.' 4
+    end
+  )");
+
+  const Settings camera = {{"CameraConfig.type", "SideScrolling"},
+                           {"CameraFollow.followTarget", game.Guid("Hero")},
+                           {"CameraFollow.offset", Vector(2, 1.5f)}};
+  const PlacedLegend things = {
+      {'P', {"Hero", 90}},
+      {'o', {.entity = "Coin", .offset = {0, 0.3f, 0}}},
+      {'S', {"Slime"}},
+      {'^', {"Spikes"}},
+      {'F', {.entity = "Flag", .offset = {0, 0, 0.4f}}},
+      {'L', {"Lift"}},
+      {'O', {"Portal"}},
+      {'H', {"Crown"}},
+      {'h', {"Heart"}},
+      {'T', {.entity = "tree-round", .size = 1.5f, .isWild = true, .offset = {0, 0, 2}}},
+      {'f', {.entity = "flower", .isWild = true, .offset = {0, 0, -1.5f}}},
+      {'b', {.entity = "bush", .isWild = true, .offset = {0, 0, 1.8f}}},
+      {'m', {.entity = "mushroom", .isWild = true, .offset = {0, 0, 1.6f}}},
+      {'n', {.entity = "flower", .isWild = true, .offset = {0, 0, 1.6f}}}};
+  game.AddWorld("Hills", {{"WorldHorizon.horizon", Horizon("water")}, {"WorldHorizon.height", -9}}, camera)
+      .Side({{'g', "Grass"}, {'d', "Soil"}, {'w', "Wood"}}, things, Hills);
+  game.AddWorld("Cave",
+                {{"WorldSky.sky", Sky("sunset")},
+                 {"WorldHorizon.horizon", Horizon("lava")},
+                 {"WorldHorizon.height", -9},
+                 {"WorldAudio.audioClip", "Cave"}},
+                camera)
+      .Side({{'r', "Dark Rock"}, {'w', "Wood"}}, things, Cave);
+  game.Link("Portal", "Hills", "Cave");
+  return game.Finish();
+}
+
+}  // namespace Kelbo

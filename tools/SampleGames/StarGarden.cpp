@@ -1,0 +1,151 @@
+#include "tools/SampleGames/GameMaker.h"
+#include "tools/SampleGames/SampleGames.h"
+
+namespace Kelbo {
+
+using namespace EntitySettings;
+
+namespace {
+
+constexpr auto Terrain = R"(
+HHHHHHHHHHHHHHHHHH,,,HHHHHHHHHHHHHHHHHHH
+H.................,,,..................H
+H...1111..........,,,.........11111....H
+H..112211.........,,,........1122211...H
+H..122221.........,,,........1223221...H
+H..112211........,,,.........1222211...H
+H...1111.........,,...........11111....H
+H................,,....................H
+H...............,,,........ssss........H
+H..............,,,.......sss~~sss......H
+H......22......,,.......ss~~~~~~ss.....H
+H......22.....,,........s~~~~~~~~s.....H
+H.............,,........s~~~~~~~~s.....H
+H.............,,........ss~~~~~~ss.....H
+H.............,,,........sss~~sss......H
+H..............,,,,........ss,,........H
+H................,,,,,,,,,,,,,,,.......H
+H..1111.............,,,........,,......H
+H.112211............,,..........,,.....H
+H.12332111..........,,...........,,....H
+H.123332211.........,,............11...H
+H.112332211........,,.............112..H
+H..1122111.........,,............1122..H
+H...1111..........,,,.............112..H
+H.................,,,..................H
+H.................,,,..................H
+H.................,,,..................H
+H...11............,,,.............11...H
+H...11...........,,,,,............11...H
+H................,,,,,.................H
+........................................
+)";
+
+constexpr auto Things = R"(
+...................E....................
+..T.......f...T.G.....G..T....f.....T...
+........................................
+..f..........f.............f..........f.
+.....*......S.....L........T....*.......
+......................f.................
+.T.......f.................S........T...
+........................................
+.....f..........L..*......g..gg.........
+....h......T...........g...........f....
+.......*..............f..........g....T.
+............f..S.......g.....*....g.....
+...T..............T...............h.....
+......................*...........*.....
+.f......*..f............g.......g..T....
+..........................g.............
+....T...............L...........S....f..
+..f........f..............*.............
+........*.........f....T...........f....
+....*........T..................h.......
+.........*......S...........f.......*...
+...........f..............T.........T...
+.f................L...*.................
+.........f.....*........f......S...*....
+...T.......T......................f.....
+......f........................T......T.
+............*...........*...............
+....f.........................f.....f...
+..T................P....................
+..........f.................f.........T.
+...g....f.....g..f....g....f...g...f....
+)";
+
+}  // namespace
+
+PackedGame MakeStarGarden() {
+  GameMaker game("6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01", "Star Garden",
+                 "Find all the stars, then run home through the gate.");
+  game.Add("Game", "Game",
+           {{"Goal.collectTargets", game.List({"Star"})}, {"Goal.reachTarget", game.Guid("Way out")}});
+  game.Add("Hero", "Hero", {{"Health.healthPoints", 5}});
+  game.Add(
+      "Star", "Coin",
+      {{"SkinSimple.skinData", ModelSkin("star")}, {"Collectable.score", 10}, {"Collectable.sound", "Gem"}});
+  game.Add("Slime", "Slime",
+           {{"Damager.canDamage", game.List({"Hero"})},
+            {"Wander.speed", 2},
+            {"RelativeMovement.entity", game.Guid("Hero")},
+            {"RelativeMovement.distance", 5},
+            {"RelativeMovement.speed", 3}});
+  game.Add("Heart", "Heart");
+  game.Add("Way out", "Scenery",
+           {{"SkinSimple.skinData", ModelSkin("portal")}, {"Collisions.isTrigger", true}});
+  for (const char* scenery : {"tree-round", "flower", "grass", "lamp", "gate"})
+    game.Add(scenery, "Scenery", {{"SkinSimple.skinData", ModelSkin(scenery)}});
+
+  game.Add("Joystick", "Joystick", {{"UIJoystickControl.controlTargetTypes", game.List({"Hero"})}});
+  game.Add("Jump", "Jump button", {{"UIJumpButton.targetEntities", game.List({"Hero"})}});
+  game.Add("Health", "Health bar", {{"UIHealthBar.targetEntity", game.Guid("Hero")}});
+  game.Add("Stars left", "Number");
+  game.AddRule("Stars left", "Count the stars", R"(
+    this property:UINumber change_setting:UINumber.number ( game number_of object:Star )
+  )");
+  game.AddRule("Game", "Tell what to do", R"(
+    if ( ( game time ) > 0.5 ) once
+      game say_for 'Find all the stars!' 4
+    end
+    if ( ( game number_of object:Star ) = 0 ) once
+      game say_for 'Now run to the gate!' 4
+      game play sound:Level_up
+    end
+  )");
+
+  game.AddWorld("Garden",
+                {{"WorldWalls.wallsEnabled", true},
+                 {"WorldHorizon.horizon", Horizon("water")},
+                 {"WorldHorizon.height", -2.2f},
+                 {"WorldAudio.audioClip", "Forest"}},
+                {{"CameraConfig.pitch", 8},
+                 {"CameraConfig.distance", 8},
+                 {"CameraConfig.fov", 50},
+                 {"CameraFollow.followTarget", game.Guid("Hero")},
+                 {"CameraFollow.offset", Vector(0, 0, 2)}})
+      .Terrain({{'.', {"Grass"}},
+                {'1', {"Grass", 1}},
+                {'2', {"Grass", 2}},
+                {'3', {"Grass", 3}},
+                {'H', {"Leaves", 1}},
+                {',', {"Path"}},
+                {'s', {"Sand", 0, "Sand"}},
+                {'~', {"Water", 0, "Sand"}}},
+               Terrain)
+      .Things({{'P', {"Hero"}},
+               {'E', {"Way out"}},
+               {'*', {.entity = "Star", .offset = {0, 0.3f, 0}}},
+               {'S', {"Slime"}},
+               {'h', {"Heart"}},
+               {'T', {.entity = "tree-round", .size = 1.4f, .isWild = true}},
+               {'f', {.entity = "flower", .isWild = true}},
+               {'g', {.entity = "grass", .isWild = true}},
+               {'L', {"lamp"}},
+               {'G', {.entity = "flower", .isWild = true}}},
+              Things);
+  return game.Finish();
+}
+
+}  // namespace Kelbo
