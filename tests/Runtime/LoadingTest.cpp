@@ -326,8 +326,6 @@ TEST_F(LoadingTest, AGameThatCannotBeReadIsNoNewGame) {
 }
 
 TEST_F(LoadingTest, CopiedWorldsShareNoGuids) {
-  Declare("Blocks", std::string(SaveManager::VoxelWorldEntityGuid).c_str());
-  library.Initialize();
   PackedGame packed = MakeGame();
   auto content = std::make_shared<GameDataStore>(*packed.content);
   packed.content = content;

@@ -16,7 +16,7 @@ TEST(LoaderSceneTest, TheCreationAppGoesToItsHome) {
   app.scenes.Load(0);
   app.RunFrame();
   EXPECT_EQ(app.scenes.Active().Path(), Scenes::Loader);
-  app.RunFrames(2);
+  app.RunFrame();
   EXPECT_EQ(app.scenes.Active().Path(), Scenes::Title);
 }
 
