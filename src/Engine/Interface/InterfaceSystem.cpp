@@ -15,7 +15,7 @@
 namespace Engine {
 
 InterfaceSystem::InterfaceSystem(App& app) : _app(app) {
-  app.assets.RegisterKind<Theme>("Theme");
+  app.assets.RegisterKind<Theme>("InterfaceTheme");
   Input* input = app.FindSystem<Input>();
   if (!input) input = &app.AddSystem<Input>(app);
   input->AddHitTester(*this, [this](const Vector2& point) { return FindAt(point) != nullptr; });

@@ -38,8 +38,8 @@ const Theme& Theme::Get() {
   AssetStore& assets = App::Current().assets;
   if (auto loaded = assets.Find<Theme>("default")) return *loaded;
   Value data = Json::Parse(Files::ReadText(Paths::DataFolder() + "/theme.json"));
-  const Value* fields = data.Find("Theme/default");
-  if (!fields) throw MissingKeyError("theme.json has no \"Theme/default\".");
+  const Value* fields = data.Find("InterfaceTheme/default");
+  if (!fields) throw MissingKeyError("theme.json has no \"InterfaceTheme/default\".");
   return *assets.Declare<Theme>("default", [&](Theme& theme) { FromValue(theme, *fields); });
 }
 

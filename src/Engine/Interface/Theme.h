@@ -22,7 +22,7 @@ struct FieldCodec<HtmlColor> {
 class Theme final : public Asset {
  public:
   static void Describe(Fields<Theme>& f);
-  // The entry "Theme/default"; read from its file where no data was loaded.
+  // The entry "InterfaceTheme/default"; read from its file where no data was loaded.
   static const Theme& Get();
 
   HtmlColor background, surface, field, line;
