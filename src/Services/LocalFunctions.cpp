@@ -15,12 +15,43 @@ std::string TextOf(const Value& map, std::string_view key) {
   return value && !value->IsNull() ? value->AsText() : "";
 }
 
-void DeleteOneOf(std::initializer_list<std::string_view> collections, std::string_view idKey,
-                 DocumentDatabase& database, const Caller& caller, const Value& parameters) {
-  std::string collection = TextOf(parameters, "collection");
-  for (std::string_view allowed : collections)
-    if (collection == allowed) return database.DeleteTree({collection, TextOf(parameters, idKey)}, caller);
+[[noreturn]] void DenyDeletingFrom(const std::string& collection) {
   throw ServiceError(ServiceError::Kind::Denied, "Nothing can be deleted from '" + collection + "'.");
+}
+
+void DeletePictures(DocumentDatabase& database, const std::string& kind, const std::string& gameId) {
+  const std::string folder = "thumbnails/" + kind + "/" + gameId;
+  // '0' follows '/'.
+  database.Sql().Run("DELETE FROM files WHERE path>? AND path<?", {folder + "/", folder + "0"});
+}
+
+void DeleteGame(DocumentDatabase& database, const Caller& caller, const Value& parameters) {
+  const Caller server{caller.account, true};
+  const std::string collection = TextOf(parameters, "collection");
+  const std::string id = TextOf(parameters, "gameId");
+  const bool isPublic = collection == "public";
+  if (!isPublic && collection != "drafts") DenyDeletingFrom(collection);
+  const StorePath game{collection, id};
+  // Where there is no game, nobody is asked for the right to delete what belongs to it.
+  const bool isThere = database.Get(game, server).document.Exists();
+  database.DeleteTree(game, caller);
+  if (!isThere) return;
+
+  DeletePictures(database, isPublic ? "games" : "drafts", id);
+  if (isPublic) {
+    database.DeleteTree({"comments", id}, server);
+    DeletePictures(database, "comments", id);
+  }
+  // The draft and the published game show the same pictures of what they hold.
+  if (database.Get({isPublic ? "drafts" : "public", id}, server).document.Exists()) return;
+  DeletePictures(database, "entities", id);
+  DeletePictures(database, "rooms", id);
+}
+
+void DeleteKit(DocumentDatabase& database, const Caller& caller, const Value& parameters) {
+  const std::string collection = TextOf(parameters, "collection");
+  if (collection != "kits") DenyDeletingFrom(collection);
+  database.DeleteTree({collection, TextOf(parameters, "kitId")}, caller);
 }
 
 // Leaves a message for the device of the mentioned user.
@@ -52,9 +83,9 @@ Engine::Task<Value> LocalFunctions::Call(std::string name, Value parameters) {
   return _documents.Serve([name = std::move(name), parameters = std::move(parameters)](
                               DocumentDatabase& database, const Caller& caller) -> Value {
     if (name == "deleteGame")
-      DeleteOneOf({"drafts", "public"}, "gameId", database, caller, parameters);
+      DeleteGame(database, caller, parameters);
     else if (name == "deleteKit")
-      DeleteOneOf({"kits"}, "kitId", database, caller, parameters);
+      DeleteKit(database, caller, parameters);
     else if (name == "notifyMention")
       NotifyMention(database, caller, parameters);
     else

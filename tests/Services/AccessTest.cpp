@@ -1,3 +1,4 @@
+#include "Services/FileStore.h"
 #include "Services/Functions.h"
 #include "tests/Services/TestHost.h"
 
@@ -113,6 +114,36 @@ TEST_F(AccessTest, WorksWithoutANamedAuthorBelongToWhoMadeThem) {
   }
   auto nobody = Open("nobody");
   EXPECT_FALSE(Can(nobody->documents.Set({"models", "n"}, Map({}))));
+}
+
+TEST_F(AccessTest, PicturesAndCommentsGoWithTheLastGameThatShowsThem) {
+  auto has = [&](const std::string& file) {
+    try {
+      return Wait(annHost->files.Download("thumbnails/" + file)).size() == 1;
+    } catch (const ServiceError&) {
+      return false;
+    }
+  };
+  WriteBatch both;
+  both.Set(draft, annsGame);
+  both.Set(game, annsGame);
+  both.Set({"comments", "g", "comments", "c"}, Map({{"userId", annId}}));
+  Wait(ann.Commit(both));
+  for (std::string file : {"drafts/g/g", "games/g/g", "entities/g/e", "entities/gg/e", "comments/g/c"})
+    Wait(annHost->files.Upload("thumbnails/" + file, {1}));
+  auto remove = [&](ServiceHost& host, const std::string& collection) {
+    Wait(host.functions.Call("deleteGame", Map({{"collection", collection}, {"gameId", "g"}})));
+  };
+
+  remove(*annHost, "public");
+  EXPECT_TRUE(Wait(ann.Get(Query({"comments", "g", "comments"}))).empty());
+  EXPECT_FALSE(has("games/g/g") || has("comments/g/c"));
+  // There is nothing in "public" now, which gives nobody a right to the rest.
+  remove(*bobHost, "public");
+  EXPECT_TRUE(has("drafts/g/g") && has("entities/g/e"));
+  remove(*annHost, "drafts");
+  EXPECT_FALSE(has("drafts/g/g") || has("entities/g/e"));
+  EXPECT_TRUE(has("entities/gg/e"));
 }
 
 TEST_F(AccessTest, DeletingAGameTakesAllOfItAndOnlyForItsOwner) {
