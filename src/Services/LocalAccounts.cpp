@@ -96,14 +96,13 @@ Task<Account> LocalAccounts::LinkEmail(std::string email, std::string password) 
 Task<> LocalAccounts::SendPasswordReset(std::string email) {
   return Ask([folder = _folder + "/mail/", email](AccountDatabase& database) {
     std::string code = database.StartReset(email);
-    WriteSecret(
-        folder + Engine::NewGuid() + ".txt",
-        "To: " + email + "\nSubject: Your new password\n\nYour code, good for one hour: " + code + "\n");
+    WriteSecret(folder + Engine::NewGuid() + ".txt",
+                "To: " + email +
+                    "\nSubject: Your new password\n\n"
+                    "kelbo-reset-password asks for this code, which is good for one hour, and for your new "
+                    "password.\n\n" +
+                    code + "\n");
   });
-}
-
-Task<> LocalAccounts::FinishPasswordReset(std::string code, std::string newPassword) {
-  return Ask([code, newPassword](AccountDatabase& database) { database.FinishReset(code, newPassword); });
 }
 
 void LocalAccounts::SignOut() {

@@ -26,12 +26,10 @@ class LocalAccounts : public Accounts, public Engine::Trackable {
   Task<Account> SignInAnonymously() override;
   Task<Account> SignIn(std::string email, std::string password) override;
   Task<Account> LinkEmail(std::string email, std::string password) override;
-  // This machine sends no mail: the letter is put into the folder "mail".
+  // This machine sends no mail: the letter is put into the folder "mail". The
+  // program that it names sets the new password.
   Task<> SendPasswordReset(std::string email) override;
   void SignOut() override;
-
-  // Sets a new password with the code from the letter.
-  Task<> FinishPasswordReset(std::string code, std::string newPassword);
 
  private:
   AccountDatabase& Database();

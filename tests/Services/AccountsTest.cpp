@@ -3,7 +3,7 @@
 #include <fstream>
 
 #include "Engine/Core/Files.h"
-#include "Services/LocalAccounts.h"
+#include "Services/AccountDatabase.h"
 #include "tests/Services/TestHost.h"
 
 namespace Services {
@@ -91,12 +91,12 @@ TEST_F(AccountsTest, AForgottenPasswordIsReplacedOnce) {
   auto letters = Engine::Files::List((folder / "mail").string());
   ASSERT_EQ(letters.size(), 1u);
   std::string text = Engine::Files::ReadText(letters[0]);
-  std::string code = text.substr(text.rfind(' ') + 1, 32);
+  std::string code = text.substr(text.rfind("\n\n") + 2, 32);
 
-  auto& local = dynamic_cast<LocalAccounts&>(host->accounts);
-  EXPECT_EQ(FailureOf(local.FinishPasswordReset("0" + code.substr(1) + "0", "new password")), Kind::Other);
-  Wait(local.FinishPasswordReset(code, "new password"));
-  EXPECT_EQ(FailureOf(local.FinishPasswordReset(code, "third password")), Kind::Other);
+  AccountDatabase database((folder / "accounts.db").string());
+  EXPECT_THROW(database.FinishReset("0" + code.substr(1) + "0", "new password"), AccountError);
+  database.FinishReset(code, "new password");
+  EXPECT_THROW(database.FinishReset(code, "third password"), AccountError);
   EXPECT_EQ(FailureOf(host->accounts.SignIn("ann@example.org", "password")), Kind::WrongPassword);
   Wait(host->accounts.SignIn("ann@example.org", "new password"));
 }
