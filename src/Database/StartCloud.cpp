@@ -1,10 +1,14 @@
 #include "Database/StartCloud.h"
 
+#include "Database/Analytics.h"
 #include "Database/Auth.h"
 #include "Database/CloudCollections.h"
 #include "Database/CloudInitializer.h"
+#include "Database/DeepLink.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Scene/Scene.h"
+#include "Engine/Scene/SceneManager.h"
 #include "Services/DocumentStore.h"
 #include "Services/ServiceHost.h"
 
@@ -32,6 +36,10 @@ static Task<> WriteFirstDocuments(std::string folder) {
 
 static Task<> Prepare(std::string folder) {
   auto& app = Engine::App::Current();
+  // Whichever scene comes first.
+  app.scenes.Active().Create("Analytics").AddComponent<Analytics>();
+  app.assets.Get<DeepLink>()->RegisterDeepLinkEventHandler();
+
   const Task<> check = app.System<ServiceHost>().CheckAndFix();
   co_await check;
   const auto search =

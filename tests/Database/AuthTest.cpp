@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "Database/Analytics.h"
 #include "Database/Auth.h"
 #include "Database/CloudInitializer.h"
 #include "Database/GameQueueDb.h"
@@ -78,6 +79,7 @@ TEST_F(AuthTest, TheFirstRunMakesAnAccountWithItsDocument) {
   const UserData user = program->user->user;
   EXPECT_EQ(user.guid, program->Host().accounts.Current()->id);
   EXPECT_TRUE(program->user->isAnonymous);
+  EXPECT_TRUE(Analytics::Exists());
   EXPECT_THAT(user.gameQueue, ElementsAre("one", "two"));
   const auto stored = program->Wait(UserDataDb::FindUser(user.guid));
   ASSERT_TRUE(stored);
