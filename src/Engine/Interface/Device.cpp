@@ -12,6 +12,11 @@ Vector2 ScreenInfo::Size() const {
   return {float(size.x), float(size.y)};
 }
 
+DeviceOrientation ScreenInfo::HeldAs() const {
+  const Vector2 size = Size();
+  return heldAs.value_or(size.x > size.y ? DeviceOrientation::LandscapeLeft : DeviceOrientation::Portrait);
+}
+
 std::string Clipboard::Get() const {
   if (!_usesSystem) return _text;
   char* shared = SDL_GetClipboardText();

@@ -18,16 +18,19 @@ enum class DeviceOrientation : uint8_t {
   FaceDown
 };
 
-// The screen that the interface has to fit. The window keeps it up to date, and
-// tests set it.
+// The screen that the interface has to fit. A window on Linux has neither notches
+// nor a keyboard on top of it, and turning the device changes its shape: that is
+// what the defaults say. Other devices, and tests, set the fields.
 struct ScreenInfo {
   Vector2 Size() const;
   // The part without notches and round corners, in pixels; by default all of it.
   std::optional<Rect> safeArea;
   Rect SafeArea() const { return safeArea.value_or(Rect({}, Size())); }
 
-  // How the device is held, and how the app wants to be shown.
-  DeviceOrientation deviceOrientation = DeviceOrientation::Unknown;
+  // How the device is held; by default as the shape of the screen says.
+  std::optional<DeviceOrientation> heldAs;
+  DeviceOrientation HeldAs() const;
+  // How the app wants to be shown.
   DeviceOrientation orientation = DeviceOrientation::Portrait;
 
   // Of the on-screen keyboard, in pixels; 0 while it is hidden.
