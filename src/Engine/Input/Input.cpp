@@ -115,7 +115,10 @@ bool Input::Take(const PointerEvent& event, double time) {
 
 bool Input::Take(const KeyEvent& event, double) {
   _held[size_t(event.key)] = event.down;
-  _typed.push_back(event);
+  KeyEvent typed = event;
+  typed.withShift = IsHeld(Key::Shift);
+  typed.withControl = IsHeld(Key::Control);
+  _typed.push_back(typed);
   return true;
 }
 

@@ -39,6 +39,8 @@ struct KeyEvent {
   Key key = Key::None;
   bool down = true;
   bool repeated = false;  // by holding it
+  // Held at that moment; `Input` knows. All of it may happen within one frame.
+  bool withShift = false, withControl = false;
 };
 
 // Typed text, as the keyboard layout or input method makes it.

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "Engine/Core/App.h"
-#include "Engine/Input/Input.h"
+#include "Engine/Input/InputEvents.h"
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
@@ -130,10 +130,9 @@ void TextField::Take(const InputEvent& event) {
 }
 
 void TextField::TakeKey(const KeyEvent& event) {
-  const Input& input = App::Current().System<Input>();
   Clipboard& clipboard = InterfaceSystem::Get().clipboard;
-  bool selects = input.IsHeld(Key::Shift);
-  if (input.IsHeld(Key::Control)) {
+  bool selects = event.withShift;
+  if (event.withControl) {
     // A hidden password does not leave its field.
     bool copies = (event.key == Key::C || event.key == Key::X) && _content != TextContent::Password;
     if (copies && _caret != _anchor) clipboard.Set(SelectedText());

@@ -135,11 +135,11 @@ class TextFieldTest : public ControlTest {
     field.onEndEdit.Add([this](const std::string& text) { journal.push_back("end " + text); });
     app.RunFrame();
   }
+  // Quick fingers, or a slow machine: all within one frame.
   void Hold(Key modifier, Key key) {
     Input& input = app.System<Input>();
     input.Push(KeyEvent{modifier, true});
     input.Push(KeyEvent{key, true});
-    app.RunFrame();
     input.Push(KeyEvent{key, false});
     input.Push(KeyEvent{modifier, false});
     app.RunFrame();
