@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "Engine/Animation/ClipPlayer.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/ImageFile.h"
@@ -96,10 +97,48 @@ class Playground : public testing::Test {
     text.text = "Hello, toy world! ÄÖÜ ∕ 123";
     text.size = 0.8f;
     text.style.bold = true;
+    AddWalker();
+  }
+
+  // Swings its arms and legs while it crosses the meadow.
+  void AddWalker() {
+    SceneObject& walker = Add("Walker");
+    const auto box = Mesh::RoundedBox(Vector3::One, 0.2f);
+    const auto addPart = [&](const char* joint, const Vector3& at, const Vector3& middle, const Vector3& size,
+                             const Color& color) {
+      SceneObject& part = walker.AddChild(joint);
+      part.transform.SetLocalPosition(at);
+      MeshRenderer& shown = AddMesh(box, color, {}, size);
+      shown.Object().SetParent(&part, false);
+      shown.GetTransform().SetLocalPosition(middle);
+    };
+    const Color shirt(0.2f, 0.65f, 0.6f), skin(0.98f, 0.8f, 0.65f), trousers(0.25f, 0.3f, 0.5f);
+    addPart("Body", {0, 1, 0}, {}, {0.4f, 0.6f, 0.6f}, shirt);
+    addPart("Head", {0, 1.6f, 0}, {}, Vector3::One * 0.55f, skin);
+    Clip& walk = *(_walk = std::make_shared<Clip>(1.0f, true));
+    for (int side : {-1, 1}) {
+      const std::string name = side < 0 ? "Left" : "Right";
+      addPart((name + " leg").c_str(), {0, 0.7f, side * 0.16f}, {0, -0.35f, 0}, {0.26f, 0.7f, 0.26f},
+              trousers);
+      addPart((name + " arm").c_str(), {0, 1.25f, side * 0.4f}, {0, -0.25f, 0}, {0.18f, 0.55f, 0.18f}, skin);
+      const Vector3 swing(0, 0, side * 35.0f);
+      walk.Rotation(name + " leg", {{0, swing}, {0.5f, -swing}, {1, swing}});
+      walk.Rotation(name + " arm", {{0, -swing}, {0.5f, swing}, {1, -swing}});
+    }
+    _way = std::make_shared<Clip>(4.0f);
+    _way->Position("", {{0, {-3, 0, -3.6f}}, {4, {3, 0, -3.6f}}}, Ease::Linear);
+    ClipPlayer& player = walker.AddComponent<ClipPlayer>();
+    player.Play(_walk);
+    player.Play(_way, 1, 0);
   }
 
   App app{{.dataFolder = std::filesystem::temp_directory_path() / "kelbo-drawing", .randomSeed = 1}};
-  Renderer& renderer = app.AddSystem<Renderer>(RendererOptions{.size = {960, 540}});
+  // Set KELBO_WINDOW to see it all in a window.
+  Renderer& renderer = app.AddSystem<Renderer>(
+      RendererOptions{.size = {960, 540}, .hasWindow = std::getenv("KELBO_WINDOW") != nullptr});
+
+ private:
+  std::shared_ptr<Clip> _walk, _way;
 };
 
 TEST_F(Playground, ShowsEverythingOfAToyWorld) {
@@ -119,6 +158,10 @@ TEST_F(Playground, ShowsEverythingOfAToyWorld) {
   const Vector3 sun = app.scenes.Active().Find<Light>()->GetTransform().Forward();
   const Color32 shade = at(Vector3(2.9f, 0.8f, -1.2f) + sun * (0.8f / -sun.y));
   EXPECT_LT(shade.g, grass.g - 25) << "the ball throws a shadow";
+  const SceneObject& walker = app.scenes.Active().Find<ClipPlayer>()->Object();
+  EXPECT_NEAR(walker.transform.Position().x, -0.75f, 0.05f) << "after a second and a half";
+  const Color32 face = at(walker.transform.Position() + Vector3::Up * 1.6f);
+  EXPECT_GT(face.r, face.g + 15);
   EXPECT_NEAR(at({3.9f, 3.2f + std::sin(7.9f) * 0.35f, 1}).b, 255, 40) << "the line's blue end";
 }
 
