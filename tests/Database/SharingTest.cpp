@@ -43,6 +43,11 @@ TEST_F(SharingTest, CommentsComeNewestFirstWithTheirAuthors) {
                ->documents.Update({"comments", game.guid, "comments", comment.guid},
                                   Services::Map({{"isBanned", true}})));
   }
+  Wait(host.documents.Set({"comments", game.guid, "comments", "odd"},
+                          Services::Map({{"userId", user},
+                                         {"text", Engine::Value::List{1}},
+                                         {"isBanned", false},
+                                         {"publishedAt", Engine::DateTime::UtcNow()}})));
   const auto users = app.assets.Get<UserDataCache>();
   app.assets.Link();
   const auto comments = Wait(CommentsDb::GetComments(game.guid, users));
