@@ -58,6 +58,30 @@ TEST_F(SdlInputTest, TheMouseIsAFinger) {
   EXPECT_TRUE(input.Fingers().empty());
 }
 
+TEST_F(SdlInputTest, TouchesAreFingersInPixels) {
+  auto touch = [&](uint32_t type, int64_t finger, float x, float y) {
+    SDL_Event event{};
+    event.type = type;
+    event.tfinger.fingerId = finger;
+    event.tfinger.x = x;
+    event.tfinger.y = y;
+    event.tfinger.windowID = SDL_GetWindowID(window);
+    source->Handle(event);
+  };
+  touch(SDL_FINGERDOWN, 0, 0.25f, 0.25f);
+  touch(SDL_FINGERDOWN, 1, 0.75f, 0.25f);
+  app.RunFrame();
+  touch(SDL_FINGERMOTION, 1, 0.5f, 0.25f);
+  app.RunFrame();
+  ASSERT_EQ(input.Fingers().size(), 2u);
+  EXPECT_EQ(input.Fingers()[0].position, Vector2(100, 150)) << "the top of the window is far up";
+  EXPECT_FLOAT_EQ(input.Fingers().PinchScale(), 0.5f);
+  touch(SDL_FINGERUP, 0, 0.25f, 0.25f);
+  touch(SDL_FINGERUP, 1, 0.5f, 0.25f);
+  app.RunFrames(2);
+  EXPECT_TRUE(input.Fingers().empty());
+}
+
 TEST_F(SdlInputTest, TheRightButtonPinches) {
   Button(SDL_BUTTON_RIGHT, true, 300, 100);
   app.RunFrame();
