@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/Audio.h"
 #include "Engine/Core/Log.h"
@@ -7,6 +9,7 @@
 #include "Engine/Navigation/NavigationWorld.h"
 #include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/Template.h"
 #include "Entity/InstanceSkinUI.h"
 #include "Entity/SkinKinds.h"
 #include "Runtime/Instance.h"
@@ -44,6 +47,24 @@ class KindsTest : public Services::ServiceTest {
     entity.AddProperty(kind);
   }
 
+  // Screen elements need one with the parts that their kinds drive.
+  void ChooseLook(const Entity& entity) {
+    std::vector<IParameter*> looks;
+    std::set<std::string> driven;
+    for (const auto& state : entity.Properties())
+      for (const auto& value : state->ParametersValues()) {
+        if (value->Name() == "Look" && state->GetProperty() == app.assets.Get<SkinPropertyUI>())
+          looks.push_back(value.get());
+        if (value->Name() == "Part") driven.insert(value->Get<std::string>());
+      }
+    for (const auto& [key, look] : app.assets.Get<UILibrary>()->templates) {
+      std::set<std::string> parts;
+      for (const auto* part : look->Model().AllInChildren<UIRuntimeComponent>(true)) parts.insert(part->key);
+      if (std::ranges::includes(parts, driven))
+        for (IParameter* value : looks) value->SetValue(RuleValue::Create(key));
+    }
+  }
+
   Services::ServiceHost& host;
   PlayObjects play;
 };
@@ -53,13 +74,11 @@ TEST_F(KindsTest, InstancesCanHaveEachOfThem) {
   const auto listener = Engine::Log::Listen([&](const Engine::LogLine& line) {
     if (line.level != Engine::LogLevel::Info) faults.push_back(line.text);
   });
-  const std::shared_ptr<Property> screenElement = app.assets.Get<SkinPropertyUI>();
   for (const auto& kind : app.assets.All<Property>()) {
-    // Screen elements get their look from the entity.
-    if (kind == screenElement || kind->DependsOn(*screenElement)) continue;
     auto entity = Entity::Create();
     entity->guid = entity->entityName = kind->handlerName;
     Add(*entity, kind);
+    ChooseLook(*entity);
     EXPECT_TRUE(kind->AreDependenciesSatisfied(entity->Properties())) << kind->handlerName;
     EXPECT_FALSE(kind->handlerName.empty()) << kind->guid;
     try {
