@@ -95,7 +95,12 @@ void CameraManager::SetShake(float duration, float amplitude, float frequency) {
 
 void CameraManager::OnUpdate() {
   Engine::CameraRig* rig = GetCurrentCamera();
-  if (!rig || !rig->noise) return;
+  if (!rig) return;
+  // Nobody wants to see the way from one portal to the other.
+  constexpr float farthestStep = 10;
+  const Engine::Vector3 target = rig->follow ? rig->follow->transform.Position() : Engine::Vector3();
+  if (Engine::Vector3::Distance(std::exchange(_lastTarget, target), target) > farthestStep) rig->Cut();
+  if (!rig->noise) return;
   const bool shakes = _shakeDuration > 0 || _shakeDuration == -1;
   if (_shakeDuration > 0)
     _shakeDuration = std::max(_shakeDuration - Engine::App::Current().clock.DeltaTime(), 0.0f);

@@ -95,6 +95,7 @@ class CameraManager final : public Engine::Component {
   float _shakeAmplitude = 0;
   float _shakeFrequency = 0;
   Engine::Ref<Engine::SceneObject> _followTarget;
+  Engine::Vector3 _lastTarget;
 };
 
 // Where the camera looks at a model.

@@ -141,7 +141,7 @@ TEST(SkyRoadTest, IsWonAtTheCrown) {
   int thoughts = 0;
   bot.Play(240, [&] {
     RunRight(bot);
-    if (++thoughts % 50 == 0) bot.TakePicture(std::to_string(thoughts));
+    if (++thoughts == 350) bot.TakePicture("middle");
   });
   EXPECT_TRUE(bot.HasWon());
   EXPECT_EQ(bot.Complaints(), "");

@@ -88,6 +88,9 @@ class CameraRig : public Component {
   // With offset and noise, which its object does not show.
   CameraPose Pose() const;
 
+  // Does not lag behind in the next frame, for targets that were suddenly moved.
+  void Cut() { _placed = false; }
+
   void OnEnabled() override;
   // Moves its object; called in `FramePhase::Cameras`.
   void Advance(float seconds);
