@@ -82,6 +82,9 @@ PackedGame MakeGhostNight() {
     if ( ( game time ) > 0.5 ) once
       game say_for 'Stay away from the ghosts!' 4
     end
+    if ( ( game time ) > 11 ) once
+      game say_for 'Magic lights blow them away!' 4
+    end
     if game every 10
       set hero ( game first object:Hero ) position
       set away ( ( hero + vector:0.1,0,0.1 ) normalized ) * -8

@@ -116,12 +116,12 @@ PackedGame MakeSkyRoad() {
       {'b', {.entity = "bush", .isWild = true, .offset = {0, 0, 1.8f}}},
       {'m', {.entity = "mushroom", .isWild = true, .offset = {0, 0, 1.6f}}},
       {'n', {.entity = "flower", .isWild = true, .offset = {0, 0, 1.6f}}}};
-  game.AddWorld("Hills", {{"WorldHorizon.horizon", Horizon("water")}, {"WorldHorizon.height", -9}}, camera)
+  game.AddWorld("Hills", {{"WorldHorizon.horizon", Horizon("water")}, {"WorldHorizon.height", -20}}, camera)
       .Side({{'g', "Grass"}, {'d', "Soil"}, {'w', "Wood"}}, things, Hills);
   game.AddWorld("Cave",
                 {{"WorldSky.sky", Sky("sunset")},
                  {"WorldHorizon.horizon", Horizon("lava")},
-                 {"WorldHorizon.height", -9},
+                 {"WorldHorizon.height", -20},
                  {"WorldAudio.audioClip", "Cave"}},
                 camera)
       .Side({{'r', "Dark Rock"}, {'w', "Wood"}}, things, Cave);
