@@ -41,6 +41,9 @@ void DeleteGame(DocumentDatabase& database, const Caller& caller, const Value& p
   if (isPublic) {
     database.DeleteTree({"comments", id}, server);
     DeletePictures(database, "comments", id);
+  } else {
+    for (const auto& invite : database.Get(Query({"invites"}).Where("gameGuid", id), server))
+      database.DeleteTree(invite.document.Path(), server);
   }
   // The draft and the published game show the same pictures of what they hold.
   if (database.Get({isPublic ? "drafts" : "public", id}, server).document.Exists()) return;

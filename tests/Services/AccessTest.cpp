@@ -116,7 +116,7 @@ TEST_F(AccessTest, WorksWithoutANamedAuthorBelongToWhoMadeThem) {
   EXPECT_FALSE(Can(nobody->documents.Set({"models", "n"}, Map({}))));
 }
 
-TEST_F(AccessTest, PicturesAndCommentsGoWithTheLastGameThatShowsThem) {
+TEST_F(AccessTest, WhatBelongsToAGameGoesWithIt) {
   auto has = [&](const std::string& file) {
     try {
       return Wait(annHost->files.Download("thumbnails/" + file)).size() == 1;
@@ -128,6 +128,7 @@ TEST_F(AccessTest, PicturesAndCommentsGoWithTheLastGameThatShowsThem) {
   both.Set(draft, annsGame);
   both.Set(game, annsGame);
   both.Set({"comments", "g", "comments", "c"}, Map({{"userId", annId}}));
+  both.Set({"invites", "CODE"}, Map({{"gameGuid", "g"}}));
   Wait(ann.Commit(both));
   for (std::string file : {"drafts/g/g", "games/g/g", "entities/g/e", "entities/gg/e", "comments/g/c"})
     Wait(annHost->files.Upload("thumbnails/" + file, {1}));
@@ -141,7 +142,9 @@ TEST_F(AccessTest, PicturesAndCommentsGoWithTheLastGameThatShowsThem) {
   // There is nothing in "public" now, which gives nobody a right to the rest.
   remove(*bobHost, "public");
   EXPECT_TRUE(has("drafts/g/g") && has("entities/g/e"));
+  EXPECT_TRUE(Wait(ann.Get({"invites", "CODE"})).Exists());
   remove(*annHost, "drafts");
+  EXPECT_FALSE(Wait(ann.Get({"invites", "CODE"})).Exists());
   EXPECT_FALSE(has("drafts/g/g") || has("entities/g/e"));
   EXPECT_TRUE(has("entities/gg/e"));
 }
