@@ -4,7 +4,6 @@
 #include "Engine/Core/Log.h"
 #include "Entity/ColorLibrary.h"
 #include "Foundation/MathUtils.h"
-#include "RuleSystem/CodeWriter.h"
 #include "RuleSystem/TokenDefinitions/Receivers.h"
 #include "RuleSystem/TokenDefinitions/Vocabulary.h"
 #include "Runtime/RandomNumberGenerator.h"
@@ -13,15 +12,6 @@ namespace Kelbo {
 namespace {
 
 using Engine::Vector3;
-
-class MathTokenDefinition final : public LiteralTokenDefinition {
- public:
-  RuleType Type() const override { return RuleType::Make<Math>(); }
-  void Compile(CodeWriter& code, const Token&) const override { code.Constant(_math); }
-
- private:
-  const RuleValue _math{std::make_shared<Math>()};
-};
 
 template <class F>
 Vector3 Each(Vector3 v, F change) {
@@ -124,8 +114,6 @@ void RegisterConversions(Vocabulary& words) {
 }
 
 void RegisterMathGroup(Vocabulary& words) {
-  words.Add<MathTokenDefinition>(
-      {"d8310ccf-4b4f-4552-b5a5-7fe6a2ebd332", "MathTokenDefinition", "Math", "TokenMath"});
   words.Function(
       {"ff0eb820-416f-4436-9cec-e404753572cf", "DeltaAngleFunction", "delta angle", "TokenDeltaAngle"},
       [](Math&, Number a, Number b) { return Number(Engine::DeltaAngle(a, b)); });
