@@ -78,9 +78,13 @@ class ParameterToken final : public Token {
   void ReadFrom(const TokenData& data, RuntimeLibrary& library) override {
     guid = ReadText(data);
     type = library.GetRuntimeWithoutException<ParameterType>(guid).get();
-    if (type) return;
+    // A running rule relies on its place; only damaged or hostile lines name it.
+    const bool isForbidden =
+        type && library.rulePrototype && library.rulePrototype->IsInternalParameter(*type);
+    if (type && !isForbidden) return;
     Engine::Log::Warning("Token of parameter type not found: " + guid + " ");
     type = library.deprecatedParameterPrototype.get();
+    if (isForbidden) guid.clear();
   }
   void WriteTo(TokenData& data) const override {
     Token::WriteTo(data);
