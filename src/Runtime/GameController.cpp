@@ -196,10 +196,11 @@ void GameController::RunUpdateBatches() {
     Engine::Log::Error("Update batches exceeded " + std::to_string(updateBatchCountLimit) + ".", this);
     ResetUpdateBatches();
   }
+  // What comes from now on runs in the next frame.
+  _isUpdating = false;
   _executionOrder.ForEach(*stage, 0, [](Instance& instance) {
     if (instance.IsInstanceEnabled()) instance.PostUpdate();
   });
-  _isUpdating = false;
 }
 
 void GameController::ResetUpdateBatches() {
