@@ -36,6 +36,11 @@ namespace {
 using Engine::Ref;
 using Engine::Vector3;
 
+// Names are kept in any number, so they cannot be as long as texts.
+void CheckName(const std::string& name) {
+  if (name.size() > 1000) throw RuleLimitError("The name is too long.");
+}
+
 void RequestEndOfFrame(Vocabulary& words, const Word& word, EndOfFrameAction action) {
   words.Function(word, [action](Game& game) { Ref(game.Controller())->SetEndOfFrameAction(action); });
 }
@@ -79,11 +84,13 @@ void RegisterRun(Vocabulary& words) {
       {"d73e611c-cc55-4d2e-b8ba-d7db06b43a0d", "SetGameValueAction", "set game value", "TokenSetGameValue"},
       [values](Game&, const std::string& key, Number value) {
         RuleLimits::CheckList(values->values.Size());
+        CheckName(key);
         values->SetValue(key, value);
       });
   words
       .Function({"dd721a09-552d-48c5-8525-01e9d1dce3cb", "AddEventAction", "send event", "TokenAddEvent"},
                 [](EvaluationContext& context, const RuleEvent& event) {
+                  CheckName(event.eventID);
                   Ref(context.GetGame().Controller())->eventBus->AddEvent(event.eventID);
                 })
       .Prefix(Precedence::Action);
@@ -103,10 +110,7 @@ void RegisterRun(Vocabulary& words) {
                  [current](Game&, bool done) { current->SetCompletedTutorial(done); });
   // The screen around the game may listen.
   words.Function({"8d38e0a9-168b-4b09-9dce-087559ba6390", "PauseActionDefinition", "pause", "TokenPause"},
-                 [](const RuleDebug&) {
-                   if (const auto event = Engine::App::Current().assets.Find<VoidEvent>("Pause"))
-                     event->Invoke();
-                 });
+                 [pause = words.assets.Declare<VoidEvent>("Pause")](const RuleDebug&) { pause->Invoke(); });
 }
 
 // True in the frames in which the game's time passes a multiple of the interval. Its

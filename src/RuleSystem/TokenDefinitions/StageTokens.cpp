@@ -77,6 +77,7 @@ void RegisterLife(Vocabulary& words) {
   words
       .Function({"424f7f1e-81d6-4884-9782-45d01ed7fd01", "SpawnInstanceFunction", "create at", "TokenSpawn"},
                 [](Game& game, Vector3 position, const std::shared_ptr<Entity>& entity) {
+                  RuleLimits::CheckList(Ref(game.GetStage())->Instances().size());
                   return Ref<Instance>(&game.Spawn(Needed(entity), position));
                 })
       .OfEntity(2);
@@ -99,7 +100,7 @@ void RegisterLife(Vocabulary& words) {
                  [](InstanceRule& rule, bool enabled) { rule.isEnabled = enabled; });
   words.Function(
       {"3329a3d8-9514-4869-b1f5-5a4d7ac8e24f", "SetParentActionDefinition", "attach to", "TokenSetParent"},
-      [](Instance& instance, Instance& parent) { instance.SetParent(&parent); });
+      [](Instance& instance, Ref<Instance> parent) { instance.SetParent(parent.Get()); });
 }
 
 // Interface elements lie in the plane of the screen.
