@@ -115,6 +115,8 @@ TEST_F(GameTokensTest, NewInstancesRunInTheSameFrame) {
       set new game create_at vector:7,0,0 object:Coin
       new set_sizes vector:1,2,3
       new attach_to this
+      ( game first object:Coin ) attach_to this
+      ( game first object:Coin ) attach_to nothing
       report game number_of object:Coin
       ( game first object:Coin ) destroy
       report game number_of object:Coin
@@ -224,6 +226,14 @@ TEST_F(GameTokensTest, RulesHaveValuesOfTheirOwn) {
   AddRule(*hero, "report this property:" + rule->guid + " setting:speed");
   Start();
   EXPECT_EQ(RunFrames(2), "4 4 | 5 5 | ");
+}
+
+// A page goes on at the places that its rule keeps for it.
+TEST_F(GameTokensTest, LinesCannotTouchTheStateOfRunningRules) {
+  const Rule& rule = *library.rulePrototype;
+  for (const auto& type : {rule.statementIndex->guid, rule.instructionIndexes->guid})
+    AddRule(*hero, "report 'a' \n change_own_setting:" + type + " own_setting:" + type + "\n report 'b'");
+  EXPECT_EQ(Run("report 'c'", 2), "a a c | a a c | ");
 }
 
 // ---- What players see

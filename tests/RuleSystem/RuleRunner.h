@@ -29,7 +29,7 @@
 
 namespace Kelbo {
 
-// Writes rules as text, compiles them and runs them without a scene:
+// Writes rules as text:
 //
 //   set x 1
 //   while x < 10
@@ -39,61 +39,25 @@ namespace Kelbo {
 // A word is an entry's text (with _ for a space), a number, 'text', true, false, #n for
 // the result of line n, call:name, entry:value as it is stored (x,y,z for a vector), or
 // else a variable.
-class RuleRunner {
+class RuleText {
  public:
-  RuleRunner() {
-    RegisterStorage(app.assets);
-    RegisterRuleSystem(app.assets);
-    Vocabulary(app.assets)
+  // Before the library knows its words.
+  explicit RuleText(Engine::AssetStore& assets) : _assets(assets) {
+    Vocabulary(assets)
         .Function({"cf7a3f2e-33a8-4a1a-9f5e-8b7a1f3f9d11", "Report", "report", ""},
                   [this](const RuleValue& value) { reported += value.ToText() + " "; })
         .Prefix(Precedence::Min);
-    app.assets.Link();
-    library = app.assets.Get<RuntimeLibrary>();
-    library->Initialize();
-    processor = app.assets.Get<RuleProcessor>();
-    log = app.assets.Get<RuleSystemLog>();
-    log->OnPlaytest(true);
   }
 
-  Engine::App app;
-  std::shared_ptr<RuntimeLibrary> library;
-  std::shared_ptr<RuleProcessor> processor;
-  std::shared_ptr<RuleSystemLog> log;
-  RuntimeEvaluator evaluator;
-  std::vector<Engine::Ref<InstanceRule>> placed;
   std::string reported;  // what rules said with `report`
 
   std::shared_ptr<Rule> NewRule(const std::string& page) {
-    auto rule = library->rulePrototype->Clone();
+    auto rule = Library().rulePrototype->Clone();
     rule->AddFunction(std::make_shared<Function>(Segments(page)));
     return rule;
   }
   void AddCallable(Rule& rule, const std::string& name, const std::string& page) {
     rule.AddFunction(std::make_shared<Callable>(name, name, rule.defaultCallableReturnType, Segments(page)));
-  }
-
-  // Compiles all rules and gives this one to a new instance.
-  InstanceRule& Place(const std::shared_ptr<Rule>& rule, const char* name = "Crate") {
-    if (!library->ContainsRuntime(rule->guid)) library->AddCustomRuntime(rule);
-    processor->ProcessRules(*library);
-    auto entity = Entity::Create();
-    entity->AddProperty(rule);
-    auto& instance = app.scenes.Active().Create(name).AddComponent<Instance>();
-    instance.Initialize({name, entity->guid, name, {}, {}, Engine::Vector3::One, true}, entity);
-    for (const auto& state : entity->Properties()) state->GetProperty()->Apply(instance, *state);
-    instance.ReloadInstance();
-    return *placed.emplace_back(instance.GetProperty<InstanceRule>());
-  }
-  // Runs the rules of all instances.
-  std::string Run(int frames = 1, float seconds = 0.25f) {
-    reported.clear();
-    for (int i = 0; i < frames; ++i) {
-      app.RunFrame(seconds);
-      for (const auto& rule : placed) rule->RunPages(evaluator, log.get());
-      if (frames > 1) reported += "| ";
-    }
-    return reported;
   }
 
   SegmentList Segments(const std::string& page) {
@@ -111,9 +75,11 @@ class RuleRunner {
     return tokens;
   }
 
-  const TokenDefinition& Entry(const std::string& name) { return *app.assets.Get<TokenDefinition>(name); }
+  const TokenDefinition& Entry(const std::string& name) { return *_assets.Get<TokenDefinition>(name); }
 
  private:
+  RuntimeLibrary& Library() { return *_assets.Get<RuntimeLibrary>(); }
+
   // The segments up to END or ELSE, and which of them it was.
   std::pair<SegmentList, std::string> Block(std::istringstream& lines) {
     SegmentList list;
@@ -177,13 +143,66 @@ class RuleRunner {
     const size_t colon = word.find(':');
     if (colon != std::string::npos) {
       const auto token = Word(word.substr(0, colon), false);
-      token->ReadFrom({{}, "", Stored(word.substr(colon + 1))}, *library);
+      token->ReadFrom({{}, "", Stored(word.substr(colon + 1))}, Library());
       return token;
     }
     std::replace(word.begin(), word.end(), '_', ' ');
-    for (const auto& entry : library->GetRuntimes<TokenDefinition>())
+    for (const auto& entry : Library().GetRuntimes<TokenDefinition>())
       if (entry->displayName == word) return std::dynamic_pointer_cast<Token>(entry->CreateToken());
     return std::make_shared<GetVariableToken>(Entry("GetVariableTokenDefinition"), word, RuleType::Any);
+  }
+
+  Engine::AssetStore& _assets;
+};
+
+// A program that knows rules and little else.
+struct RuleProgram {
+  RuleProgram() {
+    RegisterStorage(app.assets);
+    RegisterRuleSystem(app.assets);
+  }
+  Engine::App app;
+};
+
+// Compiles such rules and runs them without a scene.
+class RuleRunner : public RuleProgram, public RuleText {
+ public:
+  RuleRunner() : RuleText(app.assets) {
+    app.assets.Link();
+    library = app.assets.Get<RuntimeLibrary>();
+    library->Initialize();
+    processor = app.assets.Get<RuleProcessor>();
+    log = app.assets.Get<RuleSystemLog>();
+    log->OnPlaytest(true);
+  }
+
+  std::shared_ptr<RuntimeLibrary> library;
+  std::shared_ptr<RuleProcessor> processor;
+  std::shared_ptr<RuleSystemLog> log;
+  RuntimeEvaluator evaluator;
+  std::vector<Engine::Ref<InstanceRule>> placed;
+
+  // Compiles all rules and gives this one to a new instance.
+  InstanceRule& Place(const std::shared_ptr<Rule>& rule, const char* name = "Crate") {
+    if (!library->ContainsRuntime(rule->guid)) library->AddCustomRuntime(rule);
+    processor->ProcessRules(*library);
+    auto entity = Entity::Create();
+    entity->AddProperty(rule);
+    auto& instance = app.scenes.Active().Create(name).AddComponent<Instance>();
+    instance.Initialize({name, entity->guid, name, {}, {}, Engine::Vector3::One, true}, entity);
+    for (const auto& state : entity->Properties()) state->GetProperty()->Apply(instance, *state);
+    instance.ReloadInstance();
+    return *placed.emplace_back(instance.GetProperty<InstanceRule>());
+  }
+  // Runs the rules of all instances.
+  std::string Run(int frames = 1, float seconds = 0.25f) {
+    reported.clear();
+    for (int i = 0; i < frames; ++i) {
+      app.RunFrame(seconds);
+      for (const auto& rule : placed) rule->RunPages(evaluator, log.get());
+      if (frames > 1) reported += "| ";
+    }
+    return reported;
   }
 };
 

@@ -99,7 +99,7 @@ class LoadingTest : public Services::ServiceTest {
     bootstrapper.helpers = {nullptr, paint, paint};
     bootstrapper.onDataLoaded.Add([this] { isLoaded = true; });
     bootstrapper.onDataProcessed.Add([this] {
-      if (isLoaded) play.controller->Play();
+      if (isLoaded && playsAtOnce) play.controller->Play();
     });
   }
 
@@ -179,6 +179,7 @@ class LoadingTest : public Services::ServiceTest {
   PlayObjects play;
   Engine::Ref<PaintLoader> paint;
   bool isLoaded = false;
+  bool playsAtOnce = true;
 
  private:
   std::vector<std::string> _log;
@@ -259,6 +260,102 @@ TEST_F(LoadingTest, APublishedGameOpensWithTheSameDocuments) {
     EXPECT_THAT(paint->taken, ElementsAre("blocks from the cloud", "sprites from the cloud"));
     EXPECT_TRUE(play.stage->GetInstanceByGuid("hero in cave"));
   }
+  EXPECT_THAT(TakeLog(), IsEmpty());
+}
+
+// From the library over a win, a restart, a checkpoint and a portal to the public.
+TEST_F(LoadingTest, AGameGoesAllTheWay) {
+  RuleText rules(app.assets);
+  library.Initialize();
+  PackedGame packed = MakeGame();
+  app.assets.Get<GameLibrary>()->Write(packed);
+  Open(GameGuid);
+  const auto addRule = [&](const char* entity, const char* page) {
+    const auto rule = rules.NewRule(page);
+    library.AddCustomRuntime(rule);
+    library.entities.GetByGuid(entity)->AddProperty(rule);
+  };
+  addRule("coin", R"(
+    if true once
+      report game time
+    end
+    if ( game number_of object:coin ) < 4
+      game create_at vector:5,0,0 object:coin
+    end)");
+  addRule("hero", R"(
+    if true once
+      report 'born'
+    end
+    report 'a'
+    wait 1
+    report 'b')");
+  addRule("hero", R"(
+    if ( ( game game_value 'goal' ) = 1 ) once
+      game win
+    end)");
+  const auto link = std::make_shared<PortalLinkData>();
+  *link = {"link", "meadow", "coin in meadow", "cave", "coin in cave", true};
+  library.entities.GetByGuid("coin")
+      ->GetPropertyState<PropertyScript>()
+      ->GetParameter(*script->links)
+      ->Get<std::shared_ptr<PortalLinks>>()
+      ->Add(link);
+  packed.content = std::make_shared<GameDataStore>(SaveManager::CopyContent(library, *play.rooms));
+  app.assets.Get<GameLibrary>()->Write(packed);
+
+  const auto run = [&](int frames) {
+    rules.reported.clear();
+    app.RunFrames(frames);
+    return rules.reported;
+  };
+  rules.reported.clear();
+  Open(GameGuid);
+  GameController& controller = *play.controller;
+  if (controller.GetGame().elapsedTime == 0) app.RunFrame();
+  // A chain of new instances runs in the first frame.
+  const std::string start = "0.01666667 born a 0.01666667 0.01666667 0.01666667 ";
+  EXPECT_EQ(rules.reported, start);
+
+  int wins = 0;
+  controller.onGameWon.Add([&] { ++wins; });
+  app.assets.Get<GameValues>()->SetValue("goal", 1);
+  run(3);
+  EXPECT_EQ(wins, 1);
+  controller.SetEndOfFrameAction(EndOfFrameAction::Restart);
+  app.RunFrame();
+  EXPECT_EQ(run(1), start);
+  EXPECT_EQ(controller.GetResult(), Result::InProgress);
+
+  run(30);
+  controller.SetEndOfFrameAction(EndOfFrameAction::SaveCheckpoint);
+  EXPECT_EQ(run(45), "b a ");
+  controller.LoseGameOrLoadCheckpoint();
+  app.RunFrame();
+  EXPECT_EQ(run(20), "");
+  EXPECT_EQ(run(20), "b a ");
+
+  const Entity& coin = *library.entities.GetByGuid("coin");
+  controller.EnterPortal("coin in meadow", coin);
+  EXPECT_EQ(play.rooms->CurrentWorld()->Guid(), "cave");
+  run(70);
+  controller.EnterPortal("coin in cave", coin);
+  EXPECT_EQ(play.rooms->CurrentWorld()->Guid(), "meadow");
+  run(1);
+  EXPECT_EQ(play.stage->GetInstanceCount(coin), 4);
+  EXPECT_EQ(wins, 1);
+
+  // Editors publish what nobody played yet.
+  playsAtOnce = false;
+  Open(GameGuid);
+  const auto saved = ToTexts(SaveManager::CopyContent(library, *play.rooms));
+  const auto draft = currentGame.GetGameData();
+  draft->guid = "published";
+  draft->userId = player;
+  Wait(SaveManager::PublishGame(draft, library, *play.rooms));
+  Open("published");
+  EXPECT_EQ(ToTexts(SaveManager::CopyContent(library, *play.rooms)), saved);
+  play.controller->Play();
+  EXPECT_EQ(run(1), start);
   EXPECT_THAT(TakeLog(), IsEmpty());
 }
 
