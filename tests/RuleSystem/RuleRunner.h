@@ -39,10 +39,10 @@ namespace Kelbo {
 // A word is an entry's text (with _ for a space), a number, 'text', true, false, #n for
 // the result of line n, call:name, entry:value as it is stored (x,y,z for a vector), or
 // else a variable.
-class RuleText {
+class RuleWriter {
  public:
   // Before the library knows its words.
-  explicit RuleText(Engine::AssetStore& assets) : _assets(assets) {
+  explicit RuleWriter(Engine::AssetStore& assets) : _assets(assets) {
     Vocabulary(assets)
         .Function({"cf7a3f2e-33a8-4a1a-9f5e-8b7a1f3f9d11", "Report", "report", ""},
                   [this](const RuleValue& value) { reported += value.ToText() + " "; })
@@ -165,9 +165,9 @@ struct RuleProgram {
 };
 
 // Compiles such rules and runs them without a scene.
-class RuleRunner : public RuleProgram, public RuleText {
+class RuleRunner : public RuleProgram, public RuleWriter {
  public:
-  RuleRunner() : RuleText(app.assets) {
+  RuleRunner() : RuleWriter(app.assets) {
     app.assets.Link();
     library = app.assets.Get<RuntimeLibrary>();
     library->Initialize();

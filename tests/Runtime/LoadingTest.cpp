@@ -265,7 +265,7 @@ TEST_F(LoadingTest, APublishedGameOpensWithTheSameDocuments) {
 
 // From the library over a win, a restart, a checkpoint and a portal to the public.
 TEST_F(LoadingTest, AGameGoesAllTheWay) {
-  RuleText rules(app.assets);
+  RuleWriter rules(app.assets);
   library.Initialize();
   PackedGame packed = MakeGame();
   app.assets.Get<GameLibrary>()->Write(packed);
