@@ -26,7 +26,11 @@ class BatchedLineRenderer final : public Engine::Component {
   };
   BatchedLineRenderer();
 
-  void AddLine(const LineInfo& line) { _pendingLines.push_back(line); }
+  // Beyond this many in a frame, lines are left out.
+  static constexpr size_t mostLines = 10'000;
+  void AddLine(const LineInfo& line) {
+    if (_pendingLines.size() < mostLines) _pendingLines.push_back(line);
+  }
   void AddLine(const WorldRay& ray);
   void Clear();
 

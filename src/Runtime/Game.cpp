@@ -99,6 +99,9 @@ Instance& Game::StartSpawned(Instance& instance) {
 }
 
 void Game::ShowDialogue(const std::string& text, float seconds) {
+  // A rule that never stops talking would fill the memory.
+  constexpr size_t mostBubbles = 1000;
+  if (_stage->dialogueRoot->Children().size() >= mostBubbles) return;
   Engine::App::Current()
       .assets.Get<Engine::Template>("Dialogue")
       ->Instantiate<IDialogue>(&*_stage->dialogueRoot)
