@@ -53,12 +53,13 @@ class VocabularyTest : public testing::Test {
 };
 
 TEST_F(VocabularyTest, NamesEveryEntryForEver) {
-  std::set<std::string> guids;
+  std::set<std::string> guids, texts;
   for (const auto& entry : app.assets.All<TokenDefinition>()) {
     SCOPED_TRACE(entry->displayName);
     EXPECT_TRUE(guids.insert(entry->guid).second);
     EXPECT_EQ(entry->guid.size(), 36u);
     EXPECT_FALSE(entry->displayName.empty());
+    EXPECT_TRUE(texts.insert(entry->displayName).second) << "reads like another";
     EXPECT_TRUE(entry->categoryId);
   }
 }

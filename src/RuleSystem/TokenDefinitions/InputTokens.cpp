@@ -135,7 +135,7 @@ void RegisterGestures(Vocabulary& words) {
   words.Function({"16afbbdd-d9d4-4c17-a254-d55f780a6b53", "InputGestureDeltaPositionFunction",
                   "movement on screen", "TokenGestureDelta"},
                  [](const Gesture& gesture) { return OnScreen(gesture.deltaPosition); });
-  words.Function({"9f272a3a-e223-46ba-9ff7-f0b2171dee0f", "InputGestureCreateRayFunction", "ray from screen",
+  words.Function({"9f272a3a-e223-46ba-9ff7-f0b2171dee0f", "InputGestureCreateRayFunction", "ray from touch",
                   "TokenGestureRay"},
                  [raycaster](const Gesture& gesture) {
                    const Engine::Ray ray = raycaster->GetRay(gesture.position);

@@ -56,7 +56,7 @@ void RegisterQuestions(Vocabulary& words) {
                    return Ref<Instance>(Ref(game.GetStage())->GetInstanceByGuid(guid));
                  });
   words.Function({"14925af2-cf5e-406d-aa62-e30343bed0c3", "CheckInstanceAtPositionFunction", "stands at",
-                  "TokenInstanceAt"},
+                  "TokenStandsAt"},
                  [](Game& game, const Entity& entity, Vector3 position) {
                    return Ref(game.GetStage())->HasInstanceAtPosition(entity, position);
                  });
