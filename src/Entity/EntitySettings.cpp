@@ -83,6 +83,7 @@ Value CharacterSkin(std::string_view key) {
 }
 Value Color(std::string_view key) { return Content("color", key); }
 Value Effect(std::string_view key) { return Content("effect", key); }
+Value ScreenEffect(std::string_view key) { return Content("screen", key); }
 Value Sky(std::string_view key) { return Content("sky", key); }
 Value Filter(std::string_view key) { return Content("filter", key); }
 Value Horizon(std::string_view key) { return Content("horizon", key); }

@@ -39,6 +39,7 @@ Engine::Value ModelSkin(std::string_view key);
 Engine::Value CharacterSkin(std::string_view key);
 Engine::Value Color(std::string_view key);
 Engine::Value Effect(std::string_view key);
+Engine::Value ScreenEffect(std::string_view key);
 Engine::Value Sky(std::string_view key);
 Engine::Value Filter(std::string_view key);
 Engine::Value Horizon(std::string_view key);

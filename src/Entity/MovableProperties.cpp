@@ -4,6 +4,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Physics/RigidBody.h"
 #include "Entity/InstanceCollisions.h"
+#include "Entity/ParameterSetup.h"
 #include "Storage/ParameterKinds.h"
 
 namespace Kelbo {
@@ -11,6 +12,9 @@ namespace Kelbo {
 using Engine::Vector3;
 
 namespace {
+
+// No level is that deep.
+constexpr float notStarted = -1e6f;
 
 const Engine::Clock& Clock() { return Engine::App::Current().clock; }
 
@@ -69,13 +73,15 @@ void PropertyYoyo::Describe(Engine::Fields<PropertyYoyo>& f) {
       .Bind("speed", &PropertyYoyo::_speed)
       .Bind("range", &PropertyYoyo::_range)
       .Bind("delayAtEnds", &PropertyYoyo::_delayAtEnds)
-      .Bind("pushPlayer", &PropertyYoyo::_pushPlayer);
+      .Bind("pushPlayer", &PropertyYoyo::_pushPlayer)
+      .Bind("middle", &PropertyYoyo::_middle);
 }
 void InstancePropertyYoyo::Describe(Engine::Fields<InstancePropertyYoyo>& f) {
   f.Bind("speed", &InstancePropertyYoyo::_speed)
       .Bind("range", &InstancePropertyYoyo::_range)
       .Bind("delayAtEnds", &InstancePropertyYoyo::_delayAtEnds)
       .Bind("pushPlayer", &InstancePropertyYoyo::_pushPlayer)
+      .Bind("middle", &InstancePropertyYoyo::_middle)
       .Require<PropertyMovable>(&InstancePropertyYoyo::_movable)
       .Require<CollisionsProperty>(&InstancePropertyYoyo::_collisions);
 }
@@ -101,11 +107,12 @@ PropertyYoyo::PropertyYoyo() {
       });
   _pushPlayer = AddParameter<BoolParameterType>("pushPlayer", "Carries others",
                                                 [](auto& type) { type.defaultValue = true; });
+  _middle = AddParameter<NumberParameterType>("middle", "Started at", Memory(notStarted));
 }
 
 void InstancePropertyYoyo::StartProperty(Game&) {
   _yDirection = 1;
-  _initialY = GetTransform().Position().y;
+  if (_middle.Value() == notStarted) _middle.SetValue(GetTransform().Position().y);
   _collisions->SetTrigger(!_pushPlayer);
 }
 
@@ -117,7 +124,8 @@ void InstancePropertyYoyo::UpdateProperty(Game&) {
     _movable->Move({0, Engine::MoveTowards(_movable->velocity.y, float(_yDirection) * speed, change), 0});
   }
   const Number y = GetTransform().Position().y;
-  const bool isAtEnd = _yDirection > 0 ? y >= _initialY + _range.Value() : y <= _initialY - _range.Value();
+  const bool isAtEnd =
+      _yDirection > 0 ? y >= _middle.Value() + _range.Value() : y <= _middle.Value() - _range.Value();
   if (!isAtEnd) return;
   _yDirection = -_yDirection;
   _pauseUntil = clock.Time() + _delayAtEnds;

@@ -78,7 +78,7 @@ class InstancePropertyYoyo final : public InstanceProperty {
   Engine::Ref<InstanceCollisions> _collisions;
   int _yDirection = 1;
   double _pauseUntil = 0;
-  float _initialY = 0;
+  InstanceParameter<Number> _middle;
 };
 class PropertyYoyo final : public PropertyOf<PropertyYoyo, InstancePropertyYoyo> {
  public:
@@ -88,6 +88,8 @@ class PropertyYoyo final : public PropertyOf<PropertyYoyo, InstancePropertyYoyo>
  private:
   std::shared_ptr<NumberParameterType> _speed, _range, _delayAtEnds;
   std::shared_ptr<BoolParameterType> _pushPlayer;
+  // Kept with the instance: it must not drift with each checkpoint.
+  std::shared_ptr<NumberParameterType> _middle;
 };
 
 // Spins about the vertical axis.

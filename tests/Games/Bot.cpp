@@ -7,10 +7,14 @@
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Input/Input.h"
+#include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/Button.h"
+#include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Physics/Collider.h"
 #include "Engine/Physics/RigidBody.h"
 #include "Engine/Rendering/Renderer.h"
+#include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Entity/ControllableProperty.h"
 #include "Entity/GameControls.h"
@@ -190,6 +194,16 @@ void Bot::WalkTo(Vector3 goal, const std::vector<std::string>& dangers) {
   const Vector3 step{float(next.first) + 0.5f, 0, float(next.second) + 0.5f};
   if (GroundAt(next.first, next.second).value_or(0) > GroundAt(start.first, start.second).value_or(0)) Jump();
   Walk(step - Bot::Place());
+}
+
+void Bot::Tap(std::string_view text) {
+  for (const Engine::SceneObject* root : app.scenes.Active().Roots())
+    for (const auto* button : root->AllInChildren<Engine::Button>())
+      if (const auto* label = button->Object().GetInChildren<Engine::Label>(); label && label->Text() == text)
+        return Engine::ScriptedInput(app.System<Engine::Input>())
+            .Tap(Engine::RectTransform::Of(button->Object())->ScreenCenter())
+            .Finish();
+  throw Engine::MissingObjectError("There is no button " + std::string(text));
 }
 
 void Bot::TakePicture(const std::string& moment) {

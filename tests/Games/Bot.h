@@ -48,6 +48,8 @@ class Bot {
   // Finds a way over the blocks and walks along it, around what is solid and away
   // from what hurts.
   void WalkTo(Engine::Vector3 goal, const std::vector<std::string>& dangers = {});
+  // A button of the panel that shows.
+  void Tap(std::string_view text);
   // Into the folder that KELBO_SCREENSHOTS names; without it nothing happens.
   void TakePicture(const std::string& moment);
 

@@ -37,6 +37,15 @@ TEST(StarGardenTest, IsLostAmongSlimes) {
   EXPECT_TRUE(bot.HasLost());
   bot.Wait(1.5f);
   bot.TakePicture("lost");
+  // Another try.
+  bot.Tap("Play again");
+  bot.Wait(0.5f);
+  EXPECT_FALSE(bot.HasLost());
+  EXPECT_EQ(bot.All("Star").size(), 18u);
+  bot.Play(
+      240, [&] { bot.WalkTo(Bot::PlaceOf(*bot.Nearest("Slime"))); }, 5);
+  EXPECT_TRUE(bot.HasLost());
+  EXPECT_EQ(bot.Complaints(), "");
 }
 
 // ---- Ghost Night
@@ -119,10 +128,11 @@ void RunRight(Bot& bot) {
   if (lift && std::abs(Bot::PlaceOf(*lift).x - place.x) < 5) {
     const Vector3 way = Bot::PlaceOf(*lift) - place;
     const int goal = bot.GroundAt(int(std::floor(Bot::PlaceOf(*lift).x)) + 3, 0).value_or(0);
-    const bool isOnIt = std::abs(way.x) < 1.4f && place.y > Bot::PlaceOf(*lift).y - 0.2f && ground < -5;
-    if (isOnIt && place.y < float(goal) - 0.3f)
+    const bool isOnIt = std::abs(way.x) < 1.6f && place.y > Bot::PlaceOf(*lift).y - 0.2f && ground < -5;
+    if (isOnIt && place.y < float(goal) - 1.2f)
       return bot.Walk(std::abs(way.x) > 0.3f ? Vector3(way.x, 0, 0) : Vector3());
-    if (!isOnIt && way.x > 0 && way.x < 3.2f && way.y > 0.4f) return bot.Walk({});
+    if (!isOnIt && way.x > 0 && way.x < 3.2f)
+      return bot.Walk(ground < -5 || std::abs(way.y + 0.9f) < 0.5f ? Vector3(way.x, 0, 0) : Vector3());
   }
   // Down onto what is below, if it ends soon.
   if (bot.IsFalling() && ground > -5 && float(ground) < place.y &&

@@ -177,6 +177,19 @@ void GameMaker::AddRule(const std::string& entity, const std::string& name, cons
   Find(entity).properties.emplace_back().guid = rule.guid;
 }
 
+void GameMaker::AddControls(bool canJump) {
+  Add("Joystick", "Joystick", {{"UIJoystickControl.controlTargetTypes", List({"Hero"})}});
+  if (canJump) Add("Jump", "Jump button", {{"UIJumpButton.targetEntities", List({"Hero"})}});
+  Add("Health", "Health bar", {{"UIHealthBar.targetEntity", Guid("Hero")}});
+  AddRule("Hero", "Show that it hurts", R"(
+    set health ( this property:Health ) setting:Health.healthPoints
+    if health < ( game game_value 'health' )
+      game show_screen_effect screen_effect:hurt
+    end
+    game set_game_value 'health' health
+  )");
+}
+
 WorldMaker GameMaker::AddWorld(const std::string& name, const Settings& world, const Settings& camera) {
   Add(name + " world", "World", world);
   Add(name + " camera", "Camera", camera);

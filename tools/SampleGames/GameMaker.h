@@ -78,6 +78,9 @@ class GameMaker {
   void Add(const std::string& name, std::string_view prototype, const Settings& settings = {});
   // Gives the entity a rule; `RuleText` says how they are written.
   void AddRule(const std::string& entity, const std::string& name, const std::string& page);
+  // What games need around their "Hero": a joystick, a health bar, a red flash where
+  // it hurts, and maybe a jump button.
+  void AddControls(bool canJump);
   // The first one is where the game starts. The settings are of its world and its camera.
   WorldMaker AddWorld(const std::string& name, const Settings& world, const Settings& camera);
   // From the first of these portals in one world to that in the other, and back.

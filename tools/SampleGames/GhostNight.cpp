@@ -73,8 +73,7 @@ PackedGame MakeGhostNight() {
   for (const char* scenery : {"tree-fir", "grass", "rock", "lamp"})
     game.Add(scenery, "Scenery", {{"SkinSimple.skinData", ModelSkin(scenery)}});
 
-  game.Add("Joystick", "Joystick", {{"UIJoystickControl.controlTargetTypes", game.List({"Hero"})}});
-  game.Add("Health", "Health bar", {{"UIHealthBar.targetEntity", game.Guid("Hero")}});
+  game.AddControls(false);
   game.Add("Clock", "Clock");
 
   // Each wave is bigger than the one before, and comes from the other side.

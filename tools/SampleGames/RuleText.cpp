@@ -75,13 +75,12 @@ class Reader {
   Value ReadValue(const TokenDefinition& entry, std::string text) const {
     float x, y, z;
     if (std::sscanf(text.c_str(), "%f,%f,%f", &x, &y, &z) == 3) return EntitySettings::Vector(x, y, z);
-    if (entry.name == "EntityTokenDefinition" || entry.name == "WorldTokenDefinition") {
-      std::ranges::replace(text, '_', ' ');
-      return _findGuid(text);
-    }
+    std::ranges::replace(text, '_', ' ');
+    if (entry.name == "EntityTokenDefinition" || entry.name == "WorldTokenDefinition") return _findGuid(text);
     if (entry.name == "GetVectorElementFunction")
       return Value::Map{{"_index", text[0] - 'X'}, {"_name", text}};
     if (entry.name == "VisualEffectTokenDefinition") return EntitySettings::Effect(text);
+    if (entry.name == "ScreenEffectTokenDefinition") return EntitySettings::ScreenEffect(text);
     if (entry.name.find("PropertyTokenDefinition") != std::string::npos)
       return EntitySettings::FindKind(text)->guid;
     if (entry.name.find("ParameterTokenDefinition") != std::string::npos)

@@ -88,9 +88,7 @@ PackedGame MakeSkyRoad() {
     game.Add(scenery, "Scenery",
              {{"SkinSimple.skinData", ModelSkin(scenery)}, {"Collisions.isTrigger", true}});
 
-  game.Add("Joystick", "Joystick", {{"UIJoystickControl.controlTargetTypes", game.List({"Hero"})}});
-  game.Add("Jump", "Jump button", {{"UIJumpButton.targetEntities", game.List({"Hero"})}});
-  game.Add("Health", "Health bar", {{"UIHealthBar.targetEntity", game.Guid("Hero")}});
+  game.AddControls(true);
   game.Add("Coins", "Score");
   game.AddRule("Game", "Tell what to do", R"(
     if ( ( game time ) > 0.5 ) once
@@ -107,7 +105,7 @@ PackedGame MakeSkyRoad() {
       {'S', {"Slime"}},
       {'^', {"Spikes"}},
       {'F', {.entity = "Flag", .offset = {0, 0, 0.4f}}},
-      {'L', {"Lift"}},
+      {'L', {.entity = "Lift", .size = 1.7f, .offset = {0.5f, 0, 0}}},
       {'O', {"Portal"}},
       {'H', {"Crown"}},
       {'h', {"Heart"}},
@@ -116,7 +114,11 @@ PackedGame MakeSkyRoad() {
       {'b', {.entity = "bush", .isWild = true, .offset = {0, 0, 1.8f}}},
       {'m', {.entity = "mushroom", .isWild = true, .offset = {0, 0, 1.6f}}},
       {'n', {.entity = "flower", .isWild = true, .offset = {0, 0, 1.6f}}}};
-  game.AddWorld("Hills", {{"WorldHorizon.horizon", Horizon("water")}, {"WorldHorizon.height", -20}}, camera)
+  game.AddWorld("Hills",
+                {{"WorldHorizon.horizon", Horizon("water")},
+                 {"WorldHorizon.height", -20},
+                 {"WorldAudio.audioClip", "Sea"}},
+                camera)
       .Side({{'g', "Grass"}, {'d', "Soil"}, {'w', "Wood"}}, things, Hills);
   game.AddWorld("Cave",
                 {{"WorldSky.sky", Sky("sunset")},

@@ -98,9 +98,7 @@ PackedGame MakeStarGarden() {
   for (const char* scenery : {"tree-round", "flower", "grass", "lamp", "gate"})
     game.Add(scenery, "Scenery", {{"SkinSimple.skinData", ModelSkin(scenery)}});
 
-  game.Add("Joystick", "Joystick", {{"UIJoystickControl.controlTargetTypes", game.List({"Hero"})}});
-  game.Add("Jump", "Jump button", {{"UIJumpButton.targetEntities", game.List({"Hero"})}});
-  game.Add("Health", "Health bar", {{"UIHealthBar.targetEntity", game.Guid("Hero")}});
+  game.AddControls(true);
   game.Add("Stars left", "Number");
   game.AddRule("Stars left", "Count the stars", R"(
     this property:UINumber change_setting:UINumber.number ( game number_of object:Star )
