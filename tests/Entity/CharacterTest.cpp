@@ -135,6 +135,22 @@ TEST_F(CharacterTest, ALiftCarriesIt) {
   EXPECT_LT(down.max, 0.15f) << "at first it has to fall";
 }
 
+TEST_F(CharacterTest, LiftsKeepTheirPlaceAfterACheckpoint) {
+  Give<CollisionsProperty, PropertyMovable, PropertyYoyo>(*gate);
+  for (const auto& type : app.assets.Get<PropertyYoyo>()->ParameterTypes()) library.AddCustomRuntime(type);
+  Start();
+  Play(0.8f);
+  ASSERT_GT(PlaceOf(Find("gate in")).y, 1);
+  Controller().SetEndOfFrameAction(EndOfFrameAction::SaveCheckpoint);
+  Frame();
+  Controller().SetEndOfFrameAction(EndOfFrameAction::LoadCheckpoint);
+  Frame();
+  Extremes place;
+  Play(8, [&] { place.Add(PlaceOf(Find("gate in")).y); });
+  EXPECT_NEAR(place.max, 2, 0.1f);
+  EXPECT_NEAR(place.min, -2, 0.1f);
+}
+
 TEST_F(CharacterTest, WhatItShowsWalksAlong) {
   app.assets.Declare<AnimationProperty>("Animation");
   Give<AnimationProperty>(*hero);

@@ -70,6 +70,16 @@ void Bot::Play(float seconds, const std::function<void()>& think, int framesPerT
   }
 }
 
+void Bot::PlayToWin(float seconds, const std::function<void()>& think, int framesPerThought) {
+  Play(seconds, think, framesPerThought);
+  for (int tries = 1; tries < 3 && HasLost(); ++tries) {
+    Wait(1.5f);
+    Tap("Play again");
+    Wait(0.5f);
+    Play(seconds, think, framesPerThought);
+  }
+}
+
 void Bot::Wait(float seconds) { app.RunFrames(int(seconds / frameSeconds), frameSeconds); }
 
 bool Bot::HasWon() const { return Controller().GetResult() == Result::Win; }

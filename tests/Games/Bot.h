@@ -23,6 +23,8 @@ class Bot {
 
   // Asks `think` some times a second, until the game is decided or the time is up.
   void Play(float seconds, const std::function<void()>& think, int framesPerThought = 2);
+  // Tries again some times where it lost, as players do.
+  void PlayToWin(float seconds, const std::function<void()>& think, int framesPerThought = 2);
   void Wait(float seconds);
   bool HasWon() const;
   bool HasLost() const;

@@ -15,7 +15,7 @@ TEST(StarGardenTest, IsWonWithAllStarsAtTheGate) {
   Bot bot(StarGarden, "star-garden");
   bot.TakePicture("start");
   const size_t all = bot.All("Star").size();
-  bot.Play(
+  bot.PlayToWin(
       240,
       [&] {
         if (bot.All("Star").size() == all / 2) bot.TakePicture("middle");
@@ -88,7 +88,7 @@ TEST(GhostNightTest, IsWonByWhoKeepsAwayUntilMorning) {
   Bot bot(GhostNight, "ghost-night");
   bot.TakePicture("start");
   int thoughts = 0;
-  bot.Play(
+  bot.PlayToWin(
       150,
       [&] {
         Flee(bot);
@@ -149,7 +149,7 @@ TEST(SkyRoadTest, IsWonAtTheCrown) {
   Bot bot(SkyRoad, "sky-road");
   bot.TakePicture("start");
   int thoughts = 0;
-  bot.Play(240, [&] {
+  bot.PlayToWin(240, [&] {
     RunRight(bot);
     if (++thoughts == 350) bot.TakePicture("middle");
   });
