@@ -88,10 +88,13 @@ void ScreenEffectsManager::Clear() {
 void ScreenEffectsManager::OnUpdate() {
   if (_effects.empty()) return;
   const float now = game->GetGame().elapsedTime;
+  // Its time stands still then, and goes back with a checkpoint.
+  const bool isDecided = game->GetResult() == Result::Win || game->GetResult() == Result::Lose;
   std::erase(_effects, nullptr);
   for (size_t i = _effects.size(); i-- > 0;) {
     ScreenEffect& effect = *_effects[i];
-    if (effect.duration > 0 && effect.StartTime() + effect.duration < now) StopEffect(effect);
+    const bool isDue = effect.StartTime() + effect.duration < now || effect.StartTime() > now;
+    if (effect.duration > 0 && (isDecided || isDue)) StopEffect(effect);
   }
 }
 
