@@ -53,6 +53,7 @@ void RunProgram(const CommandLine& line) {
   options.dataFolder = Engine::Paths::PlayerFolder(line.data.string());
   if (line.fixedStep) options.randomSeed = 1;
   Engine::App app(options);
+  app.scheduler.waitsForResults = line.fixedStep;
   app.scenes.SetBuildIndices(LaunchProfile::Named(line.profile).scenes);
   AddPlatform(app, line.headless);
   StartRuntime(app);

@@ -23,6 +23,7 @@ void Worker::SetTick(Function tick, std::chrono::milliseconds interval) {
 }
 
 void Worker::Add(Function work) {
+  _scheduler.BeginWork();
   {
     std::lock_guard lock(_mutex);
     _work.push_back(std::move(work));
@@ -47,9 +48,11 @@ void Worker::Loop() {
     }
     Function tick = _closing ? nullptr : _tick;
     lock.unlock();
-    if (work) work();
+    bool worked = work != nullptr;
+    if (worked) work();
     work = nullptr;
     if (tick) tick();
+    if (worked) _scheduler.FinishWork();
     lock.lock();
   }
 }

@@ -61,10 +61,22 @@ void Scheduler::Post(std::function<void()> function) {
   _posted.push_back(std::move(function));
 }
 
+void Scheduler::BeginWork() {
+  std::lock_guard lock(_mutex);
+  ++_unfinishedWork;
+}
+
+void Scheduler::FinishWork() {
+  std::lock_guard lock(_mutex);
+  --_unfinishedWork;
+  _workFinished.notify_one();
+}
+
 void Scheduler::RunPosted() {
   std::vector<std::function<void()>> posted;
   {
-    std::lock_guard lock(_mutex);
+    std::unique_lock lock(_mutex);
+    if (waitsForResults) _workFinished.wait(lock, [this] { return _unfinishedWork == 0; });
     posted.swap(_posted);
   }
   for (auto& function : posted) {

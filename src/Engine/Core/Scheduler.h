@@ -1,5 +1,6 @@
 #pragma once
 
+#include <condition_variable>
 #include <coroutine>
 #include <deque>
 #include <functional>
@@ -29,8 +30,14 @@ class Scheduler {
   void WaitFor(const Wait& wait, std::shared_ptr<RoutineState> routine);
 
   // Runs a function on the main thread, in the next frame's turn of results.
-  // The only member that other threads may call.
+  // Other threads may call this and `FinishWork`, and nothing else.
   void Post(std::function<void()> function);
+
+  // Around work on other threads that posts its results. Where runs have to
+  // repeat exactly, each frame waits until all of it is finished.
+  void BeginWork();
+  void FinishWork();
+  bool waitsForResults = false;
 
   // The frame's two turns.
   void RunDue();
@@ -66,6 +73,8 @@ class Scheduler {
   TaskPromise* _unfinished = nullptr;
 
   std::mutex _mutex;
+  std::condition_variable _workFinished;
+  int _unfinishedWork = 0;
   std::vector<std::function<void()>> _posted;
 };
 

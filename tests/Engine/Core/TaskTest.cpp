@@ -128,6 +128,20 @@ TEST_F(TaskTest, ResultsOfOtherThreadsArriveOnTheMainThread) {
   EXPECT_EQ(source.GetTask().Result(), std::this_thread::get_id());
 }
 
+TEST_F(TaskTest, ExactRunsWaitForWorkElsewhere) {
+  app.scheduler.waitsForResults = true;
+  app.scheduler.BeginWork();
+  bool arrived = false;
+  std::thread slow([&] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    app.scheduler.Post([&] { arrived = true; });
+    app.scheduler.FinishWork();
+  });
+  app.RunFrame();
+  EXPECT_TRUE(arrived);
+  slow.join();
+}
+
 TEST_F(TaskTest, UnfinishedTasksAreCleanedUpWhenTheRunEnds) {
   {
     App inner;
