@@ -17,7 +17,6 @@
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Entity/ControllableProperty.h"
-#include "Entity/GameControls.h"
 #include "Entity/TagProperties.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
@@ -148,11 +147,8 @@ void Bot::Walk(Vector3 direction) {
   auto& input = app.System<Engine::Input>();
   const Vector2 middle = PlaceOnScreen("Joystick");
   const Vector2 way = Vector2(direction.x, direction.z).Normalized();
-  // After a checkpoint there is a new one.
-  if (!All("Joystick")[0]->Object().GetInChildren<GameJoystick>()->IsActive()) {
-    input.Push(Engine::PointerEvent{1, Engine::PointerPhase::Up, middle});
+  if (!std::exchange(_isSteering, true))
     input.Push(Engine::PointerEvent{1, Engine::PointerPhase::Down, middle});
-  }
   input.Push(Engine::PointerEvent{1, Engine::PointerPhase::Move, middle + way * 80});
 }
 

@@ -62,6 +62,7 @@ class Bot {
 
   std::string _name;
   std::string _complaints;
+  bool _isSteering = false;
   std::shared_ptr<void> _listener = Engine::Log::Listen([this](const Engine::LogLine& line) {
     if (line.level != Engine::LogLevel::Info) _complaints += line.text + "\n";
   });

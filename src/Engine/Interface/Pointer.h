@@ -53,6 +53,8 @@ class DragHandler {
   virtual void OnDragBegin(const Pointer&) {}
   virtual void OnDrag(const Pointer&) {}
   virtual void OnDragEnd(const Pointer&) {}
+  // Takes a finger that still presses where something was that is gone now.
+  virtual bool TakesOver() const { return false; }
 };
 
 // Something that is dragged was let go over the element.

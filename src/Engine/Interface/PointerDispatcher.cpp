@@ -73,6 +73,7 @@ void PointerDispatcher::RunFrame(const Input& input) {
     auto track = std::find_if(_tracks.begin(), _tracks.end(), isSame);
     if (track == _tracks.end()) continue;
     Move(*track, finger);
+    if (track->hasPressed && !track->pointer.pressed) PressSuccessor(*track);
     if (!finger.isLifting) continue;
     Lift(*track, finger.isCancelled);
     _tracks.erase(track);
@@ -81,8 +82,9 @@ void PointerDispatcher::RunFrame(const Input& input) {
 }
 
 void PointerDispatcher::Press(Track& track) {
-  SceneObject* hit = FindAt(track.pointer.position);
+  SceneObject* hit = FindAt(track.pointer.pressPosition);
   track.pointer.pressed = hit;
+  track.hasPressed = hit;
   track.pressTarget = NearestWith<PressHandler>(hit);
   track.clickTarget = NearestWith<ClickHandler>(hit);
   track.dragTarget = NearestWith<DragHandler>(hit);
@@ -105,6 +107,14 @@ void PointerDispatcher::Move(Track& track, const Finger& finger) {
     Tell<DragHandler>(track.dragTarget, [&](auto& handler) { handler.OnDragBegin(pointer); });
   }
   Tell<DragHandler>(track.dragTarget, [&](auto& handler) { handler.OnDrag(pointer); });
+}
+
+void PointerDispatcher::PressSuccessor(Track& track) {
+  const SceneObject* target = NearestWith<DragHandler>(FindAt(track.pointer.pressPosition));
+  if (!target) return;
+  const auto handlers = HandlersOn<DragHandler>(*target);
+  if (std::ranges::any_of(handlers, [](const DragHandler* handler) { return handler->TakesOver(); }))
+    Press(track);
 }
 
 void PointerDispatcher::CancelPress(Track& track) {

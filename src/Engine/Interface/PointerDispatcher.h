@@ -30,6 +30,7 @@ class PointerDispatcher {
     Ref<SceneObject> pressTarget, clickTarget, dragTarget;
     std::vector<Ref<SceneObject>> entered;
     bool canClick = true;
+    bool hasPressed = false;  // something, which may be gone
   };
   struct Tester {
     Life owner;
@@ -39,6 +40,7 @@ class PointerDispatcher {
   SceneObject* FindAt(const Vector2& point);
   void Press(Track& track);
   void Move(Track& track, const Finger& finger);
+  void PressSuccessor(Track& track);
   void Lift(Track& track, bool isCancelled);
   void Enter(Track& track, SceneObject* over);
   void CancelPress(Track& track);

@@ -110,6 +110,22 @@ TEST_F(ControlTest, TheJoystickFollowsTheFingerAndComesBack) {
   EXPECT_EQ(stick.Deflection(), Vector2(0, 0));
 }
 
+TEST_F(ControlTest, ANewJoystickTakesTheThumbOfTheOldOne) {
+  Joystick& old = screen.AddJoystick(100);
+  app.RunFrame();
+  const Vector2 place = Center(old);
+  player.Down(1, place).Move(1, place + Vector2(300, 0)).Finish();
+  old.Object().Destroy();
+  app.RunFrame();
+  Joystick& stick = screen.AddJoystick(100);
+  app.RunFrames(2);
+  EXPECT_EQ(stick.Deflection(), Vector2(1, 0));
+  player.Move(1, place + Vector2(0, 300)).Finish();
+  EXPECT_EQ(stick.Deflection(), Vector2(0, 1));
+  player.Up(1).Finish();
+  EXPECT_EQ(stick.Deflection(), Vector2(0, 0));
+}
+
 TEST_F(ControlTest, ADropdownChoosesFromItsList) {
   std::vector<int> chosen;
   Dropdown& dropdown =
