@@ -155,6 +155,8 @@ GamePlayUI& AddPlayPanels(Engine::Scene& scene, const PlayObjects& play) {
   panel.gamePlayUI = &shown;
   shown.endGamePanel = &panel;
   AddPauseButton(hud, &panel);
+  // Rules can ask for a pause, too.
+  Engine::App::Current().assets.Get<VoidEvent>("Pause")->AddListener(panel, [&panel] { panel.Show(); });
   AddExit(scene, shown);
   Join(*play.controller, shown);
   return shown;
