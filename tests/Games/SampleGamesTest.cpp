@@ -7,6 +7,20 @@ namespace {
 
 using Engine::Vector3;
 
+void ExpectWin(Bot& bot) {
+  EXPECT_TRUE(bot.HasWon());
+  EXPECT_EQ(bot.Complaints(), "");
+  bot.Wait(1.5f);
+  bot.TakePicture("won");
+}
+
+void ExpectLoss(Bot& bot) {
+  EXPECT_TRUE(bot.HasLost());
+  EXPECT_EQ(bot.Complaints(), "");
+  bot.Wait(1.5f);
+  bot.TakePicture("lost");
+}
+
 // ---- Star Garden
 
 constexpr auto StarGarden = "6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01";
@@ -24,28 +38,21 @@ TEST(StarGardenTest, IsWonWithAllStarsAtTheGate) {
         bot.WalkTo(Bot::PlaceOf(*goal), {"Slime"});
       },
       5);
-  EXPECT_TRUE(bot.HasWon());
-  EXPECT_EQ(bot.Complaints(), "");
-  bot.Wait(1.5f);
-  bot.TakePicture("won");
+  ExpectWin(bot);
 }
 
 TEST(StarGardenTest, IsLostAmongSlimes) {
   Bot bot(StarGarden, "star-garden");
-  bot.Play(
-      240, [&] { bot.WalkTo(Bot::PlaceOf(*bot.Nearest("Slime"))); }, 5);
-  EXPECT_TRUE(bot.HasLost());
-  bot.Wait(1.5f);
-  bot.TakePicture("lost");
+  const auto seekSlimes = [&] { bot.WalkTo(Bot::PlaceOf(*bot.Nearest("Slime"))); };
+  bot.Play(240, seekSlimes, 5);
+  ExpectLoss(bot);
   // Another try.
   bot.Tap("Play again");
   bot.Wait(0.5f);
   EXPECT_FALSE(bot.HasLost());
   EXPECT_EQ(bot.All("Star").size(), 18u);
-  bot.Play(
-      240, [&] { bot.WalkTo(Bot::PlaceOf(*bot.Nearest("Slime"))); }, 5);
+  bot.Play(240, seekSlimes, 5);
   EXPECT_TRUE(bot.HasLost());
-  EXPECT_EQ(bot.Complaints(), "");
 }
 
 // ---- Ghost Night
@@ -95,18 +102,13 @@ TEST(GhostNightTest, IsWonByWhoKeepsAwayUntilMorning) {
         if (++thoughts == 300) bot.TakePicture("middle");
       },
       4);
-  EXPECT_TRUE(bot.HasWon());
-  EXPECT_EQ(bot.Complaints(), "");
-  bot.Wait(1.5f);
-  bot.TakePicture("won");
+  ExpectWin(bot);
 }
 
 TEST(GhostNightTest, IsLostByWhoStandsStill) {
   Bot bot(GhostNight, "ghost-night");
   bot.Play(110, [] {});
-  EXPECT_TRUE(bot.HasLost());
-  bot.Wait(1.5f);
-  bot.TakePicture("lost");
+  ExpectLoss(bot);
 }
 
 // ---- Sky Road
@@ -153,10 +155,7 @@ TEST(SkyRoadTest, IsWonAtTheCrown) {
     RunRight(bot);
     if (++thoughts == 350) bot.TakePicture("middle");
   });
-  EXPECT_TRUE(bot.HasWon());
-  EXPECT_EQ(bot.Complaints(), "");
-  bot.Wait(1.5f);
-  bot.TakePicture("won");
+  ExpectWin(bot);
 }
 
 TEST(SkyRoadTest, IsLostInTheFirstGap) {
@@ -166,9 +165,7 @@ TEST(SkyRoadTest, IsLostInTheFirstGap) {
     if (bot.GroundAt(int(std::floor(ahead.x)), 0) > int(bot.Place().y)) bot.Jump();
     bot.Walk(Vector3::Right);
   });
-  EXPECT_TRUE(bot.HasLost());
-  bot.Wait(1.5f);
-  bot.TakePicture("lost");
+  ExpectLoss(bot);
 }
 
 }  // namespace

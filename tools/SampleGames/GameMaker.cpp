@@ -167,6 +167,14 @@ void GameMaker::Add(const std::string& name, std::string_view prototype, const S
   shown.isVisible = true;
 }
 
+void GameMaker::AddScenery(const std::vector<std::string>& models, bool isGhost) {
+  for (const std::string& model : models) {
+    Settings settings = {{"SkinSimple.skinData", EntitySettings::ModelSkin(model)}};
+    if (isGhost) settings.push_back({"Collisions.isTrigger", true});
+    Add(model, "Scenery", settings);
+  }
+}
+
 void GameMaker::AddRule(const std::string& entity, const std::string& name, const std::string& page) {
   RuleData& rule = _content->rules.emplace_back();
   rule.name = name;
@@ -197,8 +205,6 @@ WorldMaker GameMaker::AddWorld(const std::string& name, const Settings& world, c
   level->guid = Guid(name + " level");
   level->typeGuid = VoxelConversionStatics::VoxelLevelTypeGuid;
   level->horizon.guid = VoxelConversionStatics::NoHorizonGuid;
-  for (const EntitySetting& setting : world)
-    if (setting.name == "WorldWalls.wallsEnabled") level->wallsEnabled = setting.value.AsBool();
   _content->levels.push_back(level);
 
   // Those who make worlds keep a reference.
@@ -209,6 +215,11 @@ WorldMaker GameMaker::AddWorld(const std::string& name, const Settings& world, c
   data.cameraGuid = Guid(name + " camera");
   data.levelGuid = level->guid;
   data.position.x = int(_content->worlds.size()) - 1;
+  // Levels and worlds know these, too, so that they need not change after the start.
+  for (const EntitySetting& setting : world) {
+    if (setting.name == "WorldWalls.wallsEnabled") level->wallsEnabled = setting.value.AsBool();
+    if (setting.name == "WorldAudio.audioClip") data.ambientSound = setting.value.AsText();
+  }
   return WorldMaker(*this, data, *level);
 }
 

@@ -76,6 +76,8 @@ class GameMaker {
 
   // Makes an entity out of a prototype. Elements of the screen are there at once.
   void Add(const std::string& name, std::string_view prototype, const Settings& settings = {});
+  // Named after their models; maybe everyone can walk through them.
+  void AddScenery(const std::vector<std::string>& models, bool isGhost = false);
   // Gives the entity a rule; `RuleText` says how they are written.
   void AddRule(const std::string& entity, const std::string& name, const std::string& page);
   // What games need around their "Hero": a joystick, a health bar, a red flash where

@@ -70,8 +70,7 @@ PackedGame MakeGhostNight() {
             {"Collectable.score", 10},
             {"Collectable.sound", "Magic"},
             {"Collectable.effect", Effect("magic")}});
-  for (const char* scenery : {"tree-fir", "grass", "rock", "lamp"})
-    game.Add(scenery, "Scenery", {{"SkinSimple.skinData", ModelSkin(scenery)}});
+  game.AddScenery({"tree-fir", "grass", "rock", "lamp"});
 
   game.AddControls(false);
   game.Add("Clock", "Clock");

@@ -84,9 +84,7 @@ PackedGame MakeSkyRoad() {
   game.Add("Portal", "Portal");
   game.Add("Heart", "Heart");
   game.Add("Crown", "Scenery", {{"SkinSimple.skinData", ModelSkin("crown")}, {"Collisions.isTrigger", true}});
-  for (const char* scenery : {"tree-round", "flower", "bush", "mushroom", "lamp"})
-    game.Add(scenery, "Scenery",
-             {{"SkinSimple.skinData", ModelSkin(scenery)}, {"Collisions.isTrigger", true}});
+  game.AddScenery({"tree-round", "flower", "bush", "mushroom", "lamp"}, true);
 
   game.AddControls(true);
   game.Add("Coins", "Score");

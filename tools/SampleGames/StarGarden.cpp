@@ -95,8 +95,7 @@ PackedGame MakeStarGarden() {
   game.Add("Heart", "Heart");
   game.Add("Way out", "Scenery",
            {{"SkinSimple.skinData", ModelSkin("portal")}, {"Collisions.isTrigger", true}});
-  for (const char* scenery : {"tree-round", "flower", "grass", "lamp", "gate"})
-    game.Add(scenery, "Scenery", {{"SkinSimple.skinData", ModelSkin(scenery)}});
+  game.AddScenery({"tree-round", "flower", "grass", "lamp", "gate"});
 
   game.AddControls(true);
   game.Add("Stars left", "Number");
