@@ -84,7 +84,7 @@ PackedGame MakeSkyRoad() {
   game.Add("Portal", "Portal");
   game.Add("Heart", "Heart");
   game.Add("Crown", "Scenery", {{"SkinSimple.skinData", ModelSkin("crown")}, {"Collisions.isTrigger", true}});
-  game.AddScenery({"tree-round", "flower", "bush", "mushroom", "lamp"}, true);
+  game.AddScenery({"tree-round", "flower", "bush", "mushroom"}, true);
 
   game.AddControls(true);
   game.Add("Coins", "Score");

@@ -43,7 +43,7 @@ H................,,,,,.................H
 
 constexpr auto Things = R"(
 ...................E....................
-..T.......f...T.G.....G..T....f.....T...
+..T.......f...T.f.....f..T....f.....T...
 ........................................
 ..f..........f.............f..........f.
 .....*......S.....L........T....*.......
@@ -95,7 +95,7 @@ PackedGame MakeStarGarden() {
   game.Add("Heart", "Heart");
   game.Add("Way out", "Scenery",
            {{"SkinSimple.skinData", ModelSkin("portal")}, {"Collisions.isTrigger", true}});
-  game.AddScenery({"tree-round", "flower", "grass", "lamp", "gate"});
+  game.AddScenery({"tree-round", "flower", "grass", "lamp"});
 
   game.AddControls(true);
   game.Add("Stars left", "Number");
@@ -139,8 +139,7 @@ PackedGame MakeStarGarden() {
                {'T', {.entity = "tree-round", .size = 1.4f, .isWild = true}},
                {'f', {.entity = "flower", .isWild = true}},
                {'g', {.entity = "grass", .isWild = true}},
-               {'L', {"lamp"}},
-               {'G', {.entity = "flower", .isWild = true}}},
+               {'L', {"lamp"}}},
               Things);
   return game.Finish();
 }
