@@ -19,16 +19,17 @@ void Scheduler::Shutdown() {
   while (_unfinished) _unfinished->_self.destroy();
 }
 
-void Scheduler::Resume(std::vector<std::coroutine_handle<>> waiters) {
+void Scheduler::Resume(std::span<const std::coroutine_handle<>> waiters) {
   if (_closed) return;
   _ready.insert(_ready.end(), waiters.begin(), waiters.end());
   if (_draining) return;
   _draining = true;
-  while (!_ready.empty()) {
-    auto next = _ready.front();
-    _ready.pop_front();
+  // By index: those who go on may let others go on.
+  for (size_t i = 0; i < _ready.size(); ++i) {
+    auto next = _ready[i];
     next.resume();
   }
+  _ready.clear();
   _draining = false;
 }
 
@@ -114,7 +115,7 @@ void Scheduler::Continue(Waiting& waiting) {
   if (waiting.routine)
     waiting.routine->Continue();
   else
-    Resume({waiting.task});
+    Resume({&waiting.task, 1});
 }
 
 // Those that are due go on in the order in which they began to wait; what they

@@ -2,10 +2,10 @@
 
 #include <condition_variable>
 #include <coroutine>
-#include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <span>
 #include <vector>
 
 #include "Engine/Core/Wait.h"
@@ -25,7 +25,7 @@ class Scheduler {
   ~Scheduler();
 
   // Resumes now, or, within such a call, right after what runs already.
-  void Resume(std::vector<std::coroutine_handle<>> waiters);
+  void Resume(std::span<const std::coroutine_handle<>> waiters);
   void WaitFor(const Wait& wait, std::coroutine_handle<> task);
   void WaitFor(const Wait& wait, std::shared_ptr<RoutineState> routine);
 
@@ -67,7 +67,7 @@ class Scheduler {
   std::vector<Waiting> _waiting;
   std::vector<Waiting> _endOfFrame;
   std::vector<Waiting> _turn;
-  std::deque<std::coroutine_handle<>> _ready;
+  std::vector<std::coroutine_handle<>> _ready;
   bool _draining = false;
   bool _closed = false;
   TaskPromise* _unfinished = nullptr;
