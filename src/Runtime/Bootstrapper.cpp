@@ -169,7 +169,9 @@ class Processing {
     _library.AddCustomRuntimes(_models);
     StorageHelper::Initialize(_entities, _data.entities, Entity::Create);
     _library.entities.Initialize(_entities);
-    for (const auto& level : _data.levels) _library.AddCustomRuntime(_rooms.CreateLevel(*level, _library));
+    std::vector<std::shared_ptr<LevelBase>> levels;
+    for (const auto& level : _data.levels) levels.push_back(_rooms.CreateLevel(*level, _library));
+    _library.AddCustomRuntimes(levels);
     _rooms.CreateWorlds(_data.worlds);
     _rooms.CreateView(View());
   }

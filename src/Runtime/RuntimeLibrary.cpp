@@ -2,6 +2,7 @@
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
 #include "RuleSystem/TokenDefinition.h"
 
 namespace Kelbo {
@@ -87,6 +88,14 @@ void RuntimeLibrary::AddCustomRuntime(std::shared_ptr<RuntimeBase> object) {
   std::string guid = object->guid;
   if (_builtIn.Contains(guid) || !_custom.Insert(guid, std::move(object)))
     throw Engine::ArgumentError("The GUID " + guid + " is taken.");
+}
+
+void RuntimeLibrary::TryAddCustomRuntime(std::shared_ptr<RuntimeBase> object) {
+  try {
+    AddCustomRuntime(std::move(object));
+  } catch (const Engine::ArgumentError& error) {
+    Engine::Log::Exception(error);
+  }
 }
 
 }  // namespace Kelbo

@@ -14,7 +14,6 @@
 namespace Kelbo {
 
 class ColorLibrary;
-class DeprecatedParameterType;
 class FunctionParser;
 class IToken;
 class Rule;
@@ -53,7 +52,6 @@ class RuntimeLibrary : public Engine::Asset {
   std::vector<std::shared_ptr<Entity>> defaultWorldPrototypes;
   std::vector<std::shared_ptr<Entity>> defaultUIPrototypes;
   std::vector<std::shared_ptr<StorableParameterType>> parameterTypePrototypes;
-  std::shared_ptr<DeprecatedParameterType> deprecatedParameterPrototype;
   std::shared_ptr<TokenDefinition> deprecatedToken;
 
   // The open game's entities.
@@ -103,9 +101,10 @@ class RuntimeLibrary : public Engine::Asset {
   // The open game's own objects. A GUID that is taken throws ArgumentError.
   const Runtimes& Custom() const { return _custom; }
   void AddCustomRuntime(std::shared_ptr<RuntimeBase> object);
+  // Those of a stored game: one whose GUID is taken is logged and left out.
   template <class T>
   void AddCustomRuntimes(const std::vector<std::shared_ptr<T>>& objects) {
-    for (const auto& object : objects) AddCustomRuntime(object);
+    for (const auto& object : objects) TryAddCustomRuntime(object);
   }
   // Whether there was one with this GUID.
   bool RemoveCustomRuntime(std::string_view guid) { return _custom.Erase(guid) || _builtIn.Erase(guid); }
@@ -118,6 +117,7 @@ class RuntimeLibrary : public Engine::Asset {
     for (const auto& object : objects) Register(object);
   }
   void InitializeRuntimes();
+  void TryAddCustomRuntime(std::shared_ptr<RuntimeBase> object);
   const std::shared_ptr<RuntimeBase>* Find(std::string_view guid) const;
   const DeprecatedRuntimeData* FindDeprecated(std::string_view guid) const;
   [[noreturn]] static void ThrowOtherClass(const RuntimeBase& found, Engine::Class wanted);

@@ -38,7 +38,8 @@ std::shared_ptr<StorableParameterType> StorableParameterType::Create(const Param
                                                                      const RuntimeLibrary& library) {
   std::shared_ptr<StorableParameterType> type;
   if (!library.IsDeprecated(data.prototypeGuid))
-    if (auto prototype = library.GetRuntimeWithoutException<StorableParameterType>(data.prototypeGuid))
+    if (auto prototype = std::dynamic_pointer_cast<StorableParameterType>(
+            library.GetRuntimeWithoutException<RuntimeBase>(data.prototypeGuid)))
       type = prototype->Clone();
   if (!type) type = std::make_shared<DeprecatedParameterType>();
   type->Initialize(data);

@@ -98,6 +98,18 @@ TEST_F(RuntimeLibraryTest, AGameBringsAndTakesItsOwnObjects) {
   EXPECT_TRUE(library.ContainsRuntime(health->guid));
 }
 
+TEST_F(RuntimeLibraryTest, AGameCannotTakeTheGuidOfAnotherObject) {
+  std::vector<std::shared_ptr<NumberParameterType>> types;
+  for (std::string guid : {health->guid, std::string("own"), std::string("own"), std::string("other")}) {
+    types.push_back(std::make_shared<NumberParameterType>());
+    types.back()->guid = guid;
+  }
+  library.AddCustomRuntimes(types);
+  EXPECT_EQ(library.GetRuntime<Property>(health->guid), health);
+  EXPECT_EQ(library.GetRuntime<ParameterType>("own"), types[1]);
+  EXPECT_EQ(library.GetRuntime<ParameterType>("other"), types[3]);
+}
+
 TEST_F(RuntimeLibraryTest, TwoBuiltInObjectsWithOneGuidAreRefused) {
   app.assets.Declare<WordDefinition>("Word")->guid = health->guid;
   EXPECT_THROW(library.Initialize(), Engine::ArgumentError);

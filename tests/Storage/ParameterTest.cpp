@@ -277,6 +277,8 @@ TEST_F(ParameterTest, TypesOfAnUnknownKindAreKept) {
   ParameterTypeData again;
   type->WriteTo(again);
   EXPECT_EQ(Engine::ToValue(again), Engine::ToValue(data));
+  data.prototypeGuid = crate->guid;
+  EXPECT_EQ(StorableParameterType::Create(data, library)->PrototypeGuid(), "crate") << "of another class";
 
   auto value = type->CreateValue();
   value->ReadFrom({{}, "own", "glad"}, library);

@@ -83,7 +83,7 @@ class ParameterToken final : public Token {
         type && library.rulePrototype && library.rulePrototype->IsInternalParameter(*type);
     if (type && !isForbidden) return;
     Engine::Log::Warning("Token of parameter type not found: " + guid + " ");
-    type = library.deprecatedParameterPrototype.get();
+    type = nullptr;
     if (isForbidden) guid.clear();
   }
   void WriteTo(TokenData& data) const override {
