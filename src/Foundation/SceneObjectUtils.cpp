@@ -61,6 +61,14 @@ bool Intersects(const Engine::Plane& plane, Engine::Vector3 lineStart, Engine::V
   return approach > 0 && fraction >= 0 && fraction <= 1;
 }
 
+std::vector<Engine::CastHit2D> Raycast2DUtils::WideRaycastAll(Engine::Vector2 startPosition,
+                                                              Engine::Vector2 endPosition, float width,
+                                                              uint32_t layerMask) {
+  const float angle = MirtVector2Utils::GetAngle(startPosition, endPosition);
+  return App::Current().System<Engine::PhysicsWorld2D>().BoxCast(
+      startPosition, {0.001f, width}, angle, endPosition - startPosition, {.layers = layerMask});
+}
+
 void SetColor(const SceneObject& object, const Engine::Color& color) {
   const Engine::Ref<Engine::MeshRenderer> mesh = object.GetInChildren<Engine::MeshRenderer>();
   mesh->overrides.Set("_BaseColor", color);

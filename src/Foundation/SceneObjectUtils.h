@@ -6,6 +6,7 @@
 
 #include "Engine/Math/Bounds.h"
 #include "Engine/Math/Plane.h"
+#include "Engine/Physics2D/PhysicsWorld2D.h"
 #include "Engine/Scene/Component.h"
 #include "Engine/Scene/SceneObject.h"
 
@@ -70,6 +71,12 @@ std::vector<T*> GetComponents(const std::vector<Pointer>& objects) {
 // `fraction` runs from 0 to 1 between the two.
 bool Intersects(const Engine::Plane& plane, Engine::Vector3 lineStart, Engine::Vector3 lineEnd,
                 float& fraction);
+
+namespace Raycast2DUtils {
+// What a ray of that width meets on its way, the nearest first.
+std::vector<Engine::CastHit2D> WideRaycastAll(Engine::Vector2 startPosition, Engine::Vector2 endPosition,
+                                              float width, uint32_t layerMask = ~0u);
+}  // namespace Raycast2DUtils
 
 // Colours the first mesh at or below the object; its material stays as it is for
 // all others. Throws MissingObjectError if there is no mesh.

@@ -8,6 +8,7 @@
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Physics/Collider.h"
+#include "Engine/Physics2D/Collider2D.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/AsyncUtils.h"
@@ -209,6 +210,22 @@ TEST_F(FoundationSceneTest, ColliderBoundsAreInTheParentsSpace) {
   const Engine::Bounds bounds = CalculateColliderBounds(skin);
   EXPECT_TRUE(Approximately(bounds.Min(), Engine::Vector3(0, -1, -2)));
   EXPECT_TRUE(Approximately(bounds.Max(), Engine::Vector3(4, 1, 2)));
+}
+
+TEST_F(FoundationSceneTest, AWideRayIsTurnedToItsWay) {
+  app.AddSystem<Engine::PhysicsWorld2D>(app);
+  const auto add = [&](const char* name, Engine::Vector3 position) {
+    SceneObject& object = Make(name);
+    object.transform.SetPosition(position);
+    object.AddComponent<Engine::BoxCollider2D>();
+  };
+  add("far", {0, 8, 0});
+  add("near", {1.4f, 4, 0});
+  add("beside", {2.6f, 4, 0});
+  const auto hits = Raycast2DUtils::WideRaycastAll({0, 0}, {0, 10}, 2);
+  ASSERT_EQ(hits.size(), 2u);
+  EXPECT_EQ(hits[0].collider->Object().name, "near");
+  EXPECT_EQ(hits[1].collider->Object().name, "far");
 }
 
 TEST_F(FoundationSceneTest, AnInterfaceElementMovesInRealTime) {
