@@ -9,7 +9,6 @@ CloudInitializer::CloudInitializer(Engine::App& app, std::function<Engine::Task<
   app.scenes.onActiveSceneChanged.Add(*this, [this, checkAndFix](const auto&, const auto&) {
     if (checkAndFixTask.IsSet()) return;
     checkAndFixTask = checkAndFix();
-    checkAndFixTask.Detach();
   });
 }
 

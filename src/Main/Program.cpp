@@ -3,10 +3,13 @@
 #include <chrono>
 #include <thread>
 
+#include "Database/CloudInitializer.h"
 #include "Database/StartCloud.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/Files.h"
 #include "Engine/Core/Paths.h"
+#include "Engine/Core/Preferences.h"
 #include "Engine/Input/SdlInput.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
@@ -45,12 +48,19 @@ void OpenFirstScene(Engine::App& app, const CommandLine& line) {
   load.Result();
 }
 
+// Without its documents the app would stay in its boot scene for ever.
+void RequireCloud(Engine::App& app) {
+  const Engine::Task<>& check = app.System<CloudInitializer>().checkAndFixTask;
+  if (check.IsSet() && check.IsDone()) check.Result();
+}
+
 }  // namespace
 
 void RunProgram(const CommandLine& line) {
   Engine::AppOptions options;
   options.profile = line.profile;
   options.dataFolder = Engine::Paths::PlayerFolder(line.data.string());
+  Engine::Files::RequireWritableFolder(options.dataFolder.string());
   if (line.fixedStep) options.randomSeed = 1;
   Engine::App app(options);
   app.scheduler.waitsForResults = line.fixedStep;
@@ -68,7 +78,9 @@ void RunProgram(const CommandLine& line) {
     if (window && !window->Poll()) app.Quit();
     renderer.drawEvery = Device::Get().renderFrameInterval;
     app.RunFrame(line.fixedStep ? frameSeconds : AwaitFrame(last));
+    RequireCloud(app);
   }
+  app.preferences.Flush();
   if (!line.screenshot.empty()) Engine::SaveScreenshot(line.screenshot.string());
 }
 

@@ -18,7 +18,9 @@ namespace {
 constexpr int millisecondsToWait = 60'000;
 
 [[noreturn]] void Fail(sqlite3* database) {
-  throw ServiceError(ServiceError::Kind::Unavailable, std::string("Database: ") + sqlite3_errmsg(database));
+  const char* path = database ? sqlite3_db_filename(database, "main") : nullptr;
+  throw ServiceError(ServiceError::Kind::Unavailable,
+                     "Database " + std::string(path ? path : "") + ": " + sqlite3_errmsg(database));
 }
 
 void Check(sqlite3* database, int result) {

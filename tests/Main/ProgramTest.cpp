@@ -1,7 +1,11 @@
 #include <gtest/gtest.h>
+#include <stdlib.h>
 
+#include "Engine/Core/Files.h"
 #include "Main/CommandLine.h"
 #include "Main/LaunchProfile.h"
+#include "Main/Program.h"
+#include "Services/ServiceError.h"
 
 namespace Kelbo {
 namespace {
@@ -24,6 +28,26 @@ TEST(CommandLineTest, ReadsOptionsAndRefusesWhatItDoesNotKnow) {
 TEST(LaunchProfileTest, BuildIndexOneIsTheHomeOfEachProduct) {
   EXPECT_EQ(LaunchProfile::Named("creator").scenes[1], "Scenes/Main/Main");
   EXPECT_EQ(LaunchProfile::Named("catching").scenes[1], "Scenes/Main/Catch");
+}
+
+TEST(ProgramTest, EndsWhereThePlayersDataCannotBeUsed) {
+  using Engine::Files;
+  char name[] = "/tmp/kelbo-program-XXXXXX";
+  const std::string folder = mkdtemp(name);
+  CommandLine line;
+  line.headless = line.fixedStep = true;
+  line.frames = 1000;
+
+  Files::WriteText(folder + "/file", "text");
+  line.data = folder + "/file/player";
+  EXPECT_THROW(RunProgram(line), Engine::FileError);
+
+  const std::string database = folder + "/player/cloud/documents.db", damaged(5000, 'x');
+  Files::WriteText(database, damaged);
+  line.data = folder + "/player";
+  EXPECT_THROW(RunProgram(line), Services::ServiceError);
+  EXPECT_EQ(Files::ReadText(database), damaged);
+  Files::Delete(folder);
 }
 
 }  // namespace

@@ -115,6 +115,11 @@ void Files::CreateFolder(const std::string& path) {
   if (fault) Fail("create folder", path, fault.message());
 }
 
+void Files::RequireWritableFolder(const std::string& path) {
+  CreateFolder(path);
+  if (access(path.c_str(), R_OK | W_OK | X_OK) != 0) Fail("write into folder", path, std::strerror(errno));
+}
+
 void Files::Move(const std::string& from, const std::string& to) {
   std::error_code fault;
   fs::rename(from, to, fault);

@@ -20,6 +20,8 @@ class Files {
   static bool Exists(const std::string& path);
   static bool IsFolder(const std::string& path);
   static void CreateFolder(const std::string& path);
+  // Creates it if needed, and fails if nothing can be written there.
+  static void RequireWritableFolder(const std::string& path);
   static void Move(const std::string& from, const std::string& to);
   // A missing file is no failure. Folders go with all they hold.
   static void Delete(const std::string& path);

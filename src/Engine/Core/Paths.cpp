@@ -28,8 +28,9 @@ std::string Paths::PlayerFolder(const std::string& given) {
 
 std::string Paths::DataFolder() {
   std::string given = Setting("KELBO_DATA");
-  if (!given.empty()) return given;
   std::error_code fault;
+  if (std::filesystem::is_directory(given, fault)) return given;
+  if (!given.empty()) throw FileError("KELBO_DATA names no folder: " + given);
   auto folder = std::filesystem::read_symlink("/proc/self/exe", fault).parent_path();
   // Builds lie up to three levels below the sources.
   for (int i = 0; i < 4; ++i, folder = folder.parent_path())
