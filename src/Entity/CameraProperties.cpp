@@ -27,7 +27,8 @@ Engine::SceneObject& CameraTargetOf(const Instance& instance) {
 // What old games expect; by camera type.
 float LegacyPitch(CameraType type) {
   constexpr float pitches[] = {45, 90, 45, 0, 0};
-  return pitches[size_t(type)];
+  // Stored presets may say anything.
+  return size_t(type) < std::size(pitches) ? pitches[size_t(type)] : 0;
 }
 
 }  // namespace
@@ -60,7 +61,7 @@ void InstancePropertyCameraConfig::Describe(Engine::Fields<InstancePropertyCamer
 
 PropertyCameraConfig::PropertyCameraConfig() {
   guid = "65b132c7-9791-4212-aac3-0965b0f5446a";
-  handlerName = "Camera";
+  handlerName = "Camera view";
   description = "From where the game is seen.";
   _type = AddParameter<CameraTypeParameterType>("type", "View", [](auto& type) { type.AddAll(); });
   _distance = AddParameter<NumberParameterType>("distance", "Distance", NumberBetween(-35, 35, 0));

@@ -27,7 +27,7 @@ void InstancePropertyControllable::Describe(Engine::Fields<InstancePropertyContr
 
 PropertyControllable::PropertyControllable() {
   guid = "fcdcd3b3-50f4-4bb8-aeb5-65f8c79e69ff";
-  handlerName = "Character";
+  handlerName = "Can Walk";
   description = "Can walk, turn, jump and fall.";
   const auto perInstance = [](auto& type) { type.isPerInstance = true; };
   _constrainX = AddParameter<BoolParameterType>("constrainX", "Never moves sideways", perInstance);

@@ -53,8 +53,9 @@ SkinPropertyUI::SkinPropertyUI() {
     type.defaultValue = true;
     type.isPerInstance = true;
   });
-  _alpha = AddParameter<NumberParameterType>("alpha", "Opacity", [](auto& type) {
+  _alpha = AddParameter<NumberParameterType>("alpha", "See-through to solid", [](auto& type) {
     type.defaultValue = 1;
+    type.maxValue = 1;
     type.isPerInstance = true;
   });
 }
@@ -153,8 +154,10 @@ void UIProperty::Describe(Engine::Fields<UIProperty>& f) {
 }
 
 void UIProperty::AddUIKey(std::string defaultKey) {
-  _uiKey =
-      AddParameter<StringParameterType>("uiKey", "Part", [&](auto& type) { type.defaultValue = defaultKey; });
+  _uiKey = AddParameter<StringParameterType>("uiKey", "Part", [&](auto& type) {
+    type.defaultValue = defaultKey;
+    type.SetHidden(true);
+  });
 }
 
 void InstanceUIPropertyBase::Describe(Engine::Fields<InstanceUIPropertyBase>& f) {

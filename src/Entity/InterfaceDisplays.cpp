@@ -1,5 +1,7 @@
 #include "Entity/InterfaceDisplays.h"
 
+#include <algorithm>
+
 #include "Builders/Content/IconLibrary.h"
 #include "Builders/CustomSprite.h"
 #include "Builders/SpritePlayer.h"
@@ -143,7 +145,7 @@ class InstancePropertyUIImageBar final : public Display<Engine::GridLayout> {
 
  private:
   void Refresh(Engine::GridLayout& grid) override {
-    grid.columns = _columns.ToInt();
+    grid.columns = std::clamp(_columns.ToInt(), 1, 100);
     grid.MarkChanged();
     const auto icon = _entity ? _entity->GetIcon() : nullptr;
     int place = 0;
@@ -258,7 +260,7 @@ class PropertyUIText final : public PropertyOf<PropertyUIText, InstancePropertyU
   }
   PropertyUIText() {
     guid = "ab620b68-ce38-4c56-80d6-a85675628a21";
-    handlerName = "Text";
+    handlerName = "Screen text";
     description = "Shows a text that rules can change.";
     AddUIKey("text");
     _text = AddParameter<StringParameterType>("text", "Text", PerInstance);
@@ -306,7 +308,7 @@ class PropertyUIGameTimer final
   static void Describe(Engine::Fields<PropertyUIGameTimer>& f) { f.Base<UIProperty>(); }
   PropertyUIGameTimer() {
     guid = "05fb8a6d-5c2e-4270-9671-5cd8ae705033";
-    handlerName = "Clock";
+    handlerName = "Screen clock";
     description = "Shows the game's time in seconds.";
     AddUIKey("text");
   }
@@ -462,7 +464,7 @@ class PropertyUISprite final : public PropertyOf<PropertyUISprite, InstancePrope
   }
   PropertyUISprite() {
     guid = "78473004-d8a7-4a7e-8612-b28e6ebc79a9";
-    handlerName = "Painted picture";
+    handlerName = "Painted screen picture";
     description = "Shows a picture that you painted yourself. It can move.";
     AddUIKey("sprite");
     _sprite = AddParameter<StringParameterType>("sprite", "Picture", PerInstance);

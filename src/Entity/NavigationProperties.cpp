@@ -112,7 +112,7 @@ void InstancePropertyNavigationObstacle::Describe(Engine::Fields<InstancePropert
 
 PropertyNavigationObstacle::PropertyNavigationObstacle() {
   guid = "386fcc7d-ae3b-4ea7-b4b3-8fc4f47d7b87";
-  handlerName = "Obstacle";
+  handlerName = "Blocks paths";
   description = "Path finders walk around it.";
   _forceNotObstacle = AddParameter<BoolParameterType>("forceNotObstacle", "Path finders ignore it");
 }

@@ -52,6 +52,7 @@ PropertyPushable::PropertyPushable() {
     type.isPerInstance = true;
   });
   _mass = number("mass", "Weight", 1, 100);
+  _mass->minValue = 0.1f;
   _bounciness = number("bounciness", "Bounce", 0, 1);
   _friction = number("friction", "Grip", 0.6f, 1);
   _useGravity = toggle("useGravity", "Falls down", true);

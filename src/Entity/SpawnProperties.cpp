@@ -54,7 +54,7 @@ PropertySpawn::PropertySpawn() {
 void InstancePropertySpawn::UpdateProperty(Game& game) {
   if (!_entity.Value() || _isSpawned.Value()) return;
   _timePassed += Engine::App::Current().clock.DeltaTime();
-  if (_interval.Value() > _timePassed) return;
+  if (_interval.Value() > _timePassed || game.IsCrowded()) return;
   _timePassed = 0;
   Instance& made = game.Spawn(*_entity.Value(), ChoosePosition());
   if (auto* spawner = made.GetProperty<InstancePropertySpawn>()) spawner->_isSpawned.SetValue(true);

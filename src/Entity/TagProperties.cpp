@@ -44,7 +44,7 @@ PropertyTagDecor::PropertyTagDecor() {
 }
 PropertyTagNPC::PropertyTagNPC() {
   guid = "8b7addde-7bcf-427e-a5a7-bcd026a5f7bd";
-  handlerName = "Character";
+  handlerName = "Lives here";
   description = "Somebody who lives in the game.";
 }
 PropertyTagObstacle::PropertyTagObstacle() {

@@ -33,7 +33,7 @@ PropertyTurret::PropertyTurret() {
 void InstancePropertyTurret::UpdateProperty(Game& game) {
   const double now = Engine::App::Current().clock.Time();
   const float rate = _rate.Value();
-  if (!_projectile.Value() || rate <= 0 || now <= _lastShootTime + 1 / rate) return;
+  if (!_projectile.Value() || game.IsCrowded() || rate <= 0 || now <= _lastShootTime + 1 / rate) return;
   const Engine::Transform& transform = GetTransform();
   Instance& projectile =
       game.Spawn(*_projectile.Value(), transform.TransformPoint(_spawnOffset), transform.LocalEuler());

@@ -79,6 +79,8 @@ int Game::GetInstanceCount(const std::vector<Engine::Ref<Entity>>& entities) con
   return count;
 }
 
+bool Game::IsCrowded() const { return _stage->Instances().size() >= mostInstances; }
+
 Instance& Game::Spawn(std::shared_ptr<Entity> entity, Engine::Vector3 position) {
   return StartSpawned(_stage->CreateInstance(std::move(entity), position));
 }

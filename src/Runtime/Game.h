@@ -65,6 +65,9 @@ class Game : public Engine::Trackable {
   int GetInstanceCount(const Entity& entity) const;
   int GetInstanceCount(const std::vector<Engine::Ref<Entity>>& entities) const;
 
+  // So full that whoever makes instances must wait, or the game would stand still.
+  static constexpr size_t mostInstances = 1000;
+  bool IsCrowded() const;
   // A new instance that runs in this very frame, after those that run now.
   Instance& Spawn(std::shared_ptr<Entity> entity, Engine::Vector3 position);
   Instance& Spawn(Entity& entity, Engine::Vector3 position);

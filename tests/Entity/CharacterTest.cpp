@@ -231,5 +231,25 @@ TEST_F(CharacterTest, AWishFades) {
   EXPECT_EQ(Character().Velocity(), Vector3());
 }
 
+// Rules divide by zero and send it there.
+TEST_F(CharacterTest, NonsenseDoesNotStopIt) {
+  AddFloor(-5, 20);
+  Begin({0, 0, 0});
+  constexpr float infinite = std::numeric_limits<float>::infinity();
+  for (const float number : {std::nanf(""), infinite, -infinite, 1e30f}) {
+    Character().Move({number, 0});
+    Character().SetForward({number, number});
+    Character().Jump(number);
+    Play(0.1f);
+    player->SetPosition({0, 0, 0});
+    Play(0.5f);
+    stick.position = {1, 0};
+    Play(0.5f);
+    EXPECT_GT(Place().x, 1) << number;
+    EXPECT_GT(Character().Forward().x, 0.9f) << number;
+    stick.position = {};
+  }
+}
+
 }  // namespace
 }  // namespace Kelbo

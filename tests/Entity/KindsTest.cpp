@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <cmath>
 #include <set>
 
 #include "Engine/Assets/AssetStore.h"
@@ -12,11 +13,14 @@
 #include "Engine/Scene/Template.h"
 #include "Entity/InstanceSkinUI.h"
 #include "Entity/SkinKinds.h"
+#include "Runtime/Game.h"
+#include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
 #include "Runtime/PlayObjects.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
 #include "Runtime/StartRuntime.h"
+#include "Storage/ParameterKinds.h"
 #include "tests/Services/TestHost.h"
 
 namespace Kelbo {
@@ -71,6 +75,7 @@ class KindsTest : public Services::ServiceTest {
 
 TEST_F(KindsTest, InstancesCanHaveEachOfThem) {
   std::vector<std::string> faults;
+  std::set<std::string> names;
   const auto listener = Engine::Log::Listen([&](const Engine::LogLine& line) {
     if (line.level != Engine::LogLevel::Info) faults.push_back(line.text);
   });
@@ -81,6 +86,7 @@ TEST_F(KindsTest, InstancesCanHaveEachOfThem) {
     ChooseLook(*entity);
     EXPECT_TRUE(kind->AreDependenciesSatisfied(entity->Properties())) << kind->handlerName;
     EXPECT_FALSE(kind->handlerName.empty()) << kind->guid;
+    EXPECT_TRUE(names.insert(kind->handlerName).second) << "two are called " << kind->handlerName;
     try {
       const Instance& instance = play.stage->CreateInstance(entity, Engine::Vector3());
       EXPECT_TRUE(kind->HasProperty(instance)) << kind->handlerName;
@@ -90,6 +96,41 @@ TEST_F(KindsTest, InstancesCanHaveEachOfThem) {
     EXPECT_THAT(faults, testing::IsEmpty()) << kind->handlerName;
     faults.clear();
   }
+}
+
+// Games come from strangers, and rules can compute anything.
+TEST_F(KindsTest, NoNumberBreaksThem) {
+  constexpr float infinite = std::numeric_limits<float>::infinity();
+  const auto game = std::make_shared<Game>(play.stage, play.controller);
+  for (const auto& kind : app.assets.All<Property>())
+    for (const float number : {std::nanf(""), infinite, -infinite, 1e30f, -1.0f, 0.0f}) {
+      SCOPED_TRACE(kind->handlerName + " with " + std::to_string(number));
+      auto entity = Entity::Create();
+      entity->guid = entity->entityName = "Thing";
+      Add(*entity, kind);
+      ChooseLook(*entity);
+      for (const auto& state : entity->Properties())
+        for (const auto& value : state->ParametersValues()) {
+          if (dynamic_cast<const NumberParameterType*>(value->Type().get()))
+            value->SetValue(RuleValue::Create(Number(number)));
+          else if (dynamic_cast<const VectorParameterType*>(value->Type().get()))
+            value->SetValue(RuleValue::Create(Engine::Vector3::One * number));
+          else if (dynamic_cast<const EntityParameterType*>(value->Type().get()))
+            value->SetValue(RuleValue::Create(Engine::Ref<Entity>(entity.get())));
+        }
+      Instance& instance = play.stage->CreateInstance(entity, Engine::Vector3());
+      instance.StartInstance(*game);
+      for (int frame = 0; frame < 4; ++frame) {
+        for (const auto& each : Stage::InstanceList(play.stage->Instances())) {
+          if (!each) continue;
+          each->UpdateInstance(*game);
+          each->FixedUpdateInstance(*game);
+        }
+        app.RunFrame(0.025f);
+      }
+      play.stage->Clear();
+      app.RunFrame(0.025f);
+    }
 }
 
 }  // namespace

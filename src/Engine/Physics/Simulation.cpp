@@ -97,6 +97,14 @@ bool OnContactAdded(btManifoldPoint& contact, const btCollisionObjectWrapper* fi
   return true;
 }
 
+// One impossible speed would spoil the contacts of all that it touches, for good.
+btVector3 Possible(const btVector3& v) {
+  constexpr float most = 1e5f;
+  const float length = v.length();
+  if (!std::isfinite(length)) return {0, 0, 0};
+  return length > most ? v * (most / length) : v;
+}
+
 bool IsFinite(const Pose& pose) {
   const auto& [p, r] = pose;
   return std::isfinite(p.x + p.y + p.z) && std::isfinite(r.x + r.y + r.z + r.w);
@@ -525,10 +533,14 @@ void Simulation::Prepare(SimulatedBody& body, float seconds) {
   if (!bullet.isActive()) return;
   const BodySettings& settings = body.settings;
   if (settings.useGravity) acceleration += _gravity;
-  bullet.applyCentralForce(ToBullet(force + acceleration / bullet.getInvMass()));
-  bullet.applyTorque(ToBullet(torque) + bullet.getInvInertiaTensorWorld().inverse() * ToBullet(turning));
-  bullet.setLinearVelocity(bullet.getLinearVelocity() * std::max(1 - settings.drag * seconds, 0.0f));
-  bullet.setAngularVelocity(bullet.getAngularVelocity() * std::max(1 - settings.angularDrag * seconds, 0.0f));
+  const float mass = 1 / bullet.getInvMass();
+  bullet.applyCentralForce(Possible(ToBullet(force / mass + acceleration)) * mass);
+  bullet.applyTorque(Possible(ToBullet(torque)) +
+                     bullet.getInvInertiaTensorWorld().inverse() * Possible(ToBullet(turning)));
+  bullet.setLinearVelocity(Possible(bullet.getLinearVelocity()) *
+                           std::max(1 - settings.drag * seconds, 0.0f));
+  bullet.setAngularVelocity(Possible(bullet.getAngularVelocity()) *
+                            std::max(1 - settings.angularDrag * seconds, 0.0f));
 }
 
 void Simulation::TakeResult(SimulatedBody& body) {

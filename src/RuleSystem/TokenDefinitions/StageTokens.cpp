@@ -77,7 +77,8 @@ void RegisterLife(Vocabulary& words) {
   words
       .Function({"424f7f1e-81d6-4884-9782-45d01ed7fd01", "SpawnInstanceFunction", "create at", "TokenSpawn"},
                 [](Game& game, Vector3 position, const std::shared_ptr<Entity>& entity) {
-                  RuleLimits::CheckList(Ref(game.GetStage())->Instances().size());
+                  if (Ref(game.GetStage()) && game.IsCrowded())
+                    throw RuleLimitError("There are too many things in the world.");
                   return Ref<Instance>(&game.Spawn(Needed(entity), position));
                 })
       .OfEntity(2);
