@@ -10,22 +10,22 @@
 
 namespace Kelbo {
 
-// What the machine does in one step. The first ones are those of `FastOperation`, in
-// its order.
+// What the machine does in one step. The first ones are those of `FastOperation`,
+// so that one can be cast to the other.
 enum class RuleOpcode : uint8_t {
-  Add = 1,
-  Subtract,
-  Multiply,
-  Divide,
-  Less,
-  LessOrEqual,
-  Greater,
-  GreaterOrEqual,
-  NotEqual,
-  Equals,
-  And,
-  Or,
-  Not,
+  Add = uint8_t(FastOperation::Add),
+  Subtract = uint8_t(FastOperation::Subtract),
+  Multiply = uint8_t(FastOperation::Multiply),
+  Divide = uint8_t(FastOperation::Divide),
+  Less = uint8_t(FastOperation::Less),
+  LessOrEqual = uint8_t(FastOperation::LessOrEqual),
+  Greater = uint8_t(FastOperation::Greater),
+  GreaterOrEqual = uint8_t(FastOperation::GreaterOrEqual),
+  NotEqual = uint8_t(FastOperation::NotEqual),
+  Equals = uint8_t(FastOperation::Equals),
+  And = uint8_t(FastOperation::And),
+  Or = uint8_t(FastOperation::Or),
+  Not = uint8_t(FastOperation::Not),
   // The comparisons again, each with a jump where it does not hold.
   UnlessLess,
   UnlessLessOrEqual,
