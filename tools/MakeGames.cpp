@@ -4,7 +4,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
-#include "Runtime/StartRuntime.h"
+#include "Main/StartRuntime.h"
 #include "tools/SampleGames/SampleGames.h"
 
 using Engine::Files;

@@ -4,8 +4,8 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
+#include "Main/StartRuntime.h"
 #include "Runtime/GameDataDownloader.h"
-#include "Runtime/StartRuntime.h"
 #include "Services/ServiceHost.h"
 
 // Puts published games into the library that comes with the app.

@@ -4,8 +4,8 @@
 
 #include "Database/GameDataLoader.h"
 #include "Foundation/CurrentGame.h"
+#include "Main/StartRuntime.h"
 #include "Runtime/Bootstrapper.h"
-#include "Runtime/StartRuntime.h"
 #include "Storage/GameData.h"
 #include "Storage/GameLibrary.h"
 #include "tests/Runtime/PlayGame.h"

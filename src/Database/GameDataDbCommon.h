@@ -6,9 +6,9 @@
 #include <string>
 #include <vector>
 
+#include "Database/QueryObject.h"
 #include "Database/TrafficStats.h"
 #include "Database/WriteOnlyTransaction.h"
-#include "Foundation/QueryObject.h"
 #include "Storage/RuleData.h"
 #include "Storage/WorldData.h"
 

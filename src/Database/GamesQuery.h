@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Foundation/QueryObject.h"
+#include "Database/QueryObject.h"
 
 namespace Kelbo {
 

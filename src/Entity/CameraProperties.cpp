@@ -5,10 +5,10 @@
 #include "Engine/Rendering/Camera.h"
 #include "Entity/InstanceSkin.h"
 #include "Entity/ParameterSetup.h"
-#include "Entity/TagProperties.h"
 #include "Runtime/CameraManager.h"
 #include "Runtime/Game.h"
 #include "Runtime/Stage.h"
+#include "Runtime/TagProperties.h"
 
 namespace Kelbo {
 namespace {

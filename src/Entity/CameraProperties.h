@@ -3,10 +3,10 @@
 #include <memory>
 
 #include "Engine/Core/OrderedMap.h"
-#include "Entity/CameraPresets.h"
 #include "Runtime/InstanceParameter.h"
 #include "Runtime/PropertyOf.h"
 #include "Storage/EnumParameter.h"
+#include "Tables/CameraPresets.h"
 
 namespace Engine {
 class AssetStore;

@@ -1,15 +1,15 @@
 #include "Entity/ContentKinds.h"
 
-#include "Builders/Content/ModelEntityController.h"
-#include "Builders/Content/TextEntityController.h"
+#include "Content/ModelEntityController.h"
+#include "Content/TextEntityController.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Rendering/SpriteRenderer.h"
-#include "Entity/ColorLibrary.h"
 #include "Entity/SkinKinds.h"
 #include "Runtime/Entity.h"
 #include "Storage/EnumParameter.h"
 #include "Storage/ParameterKinds.h"
 #include "Storage/PropertyState.h"
+#include "Tables/ColorLibrary.h"
 
 namespace Kelbo {
 namespace {

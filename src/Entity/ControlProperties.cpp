@@ -3,7 +3,6 @@
 #include "Engine/Animation/CameraRig.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Entity/AudioLibrary.h"
 #include "Entity/EffectProperties.h"
 #include "Foundation/ScriptableReference.h"
 #include "Runtime/CameraManager.h"
@@ -11,6 +10,7 @@
 #include "Runtime/GameController.h"
 #include "Storage/ParameterKinds.h"
 #include "Storage/PropertyState.h"
+#include "Tables/AudioLibrary.h"
 
 namespace Kelbo {
 

@@ -5,10 +5,10 @@
 #include "Entity/HealthProperties.h"
 #include "Entity/InstanceCollisions.h"
 #include "Entity/ParameterSetup.h"
-#include "Entity/TagProperties.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/Game.h"
 #include "Runtime/Stage.h"
+#include "Runtime/TagProperties.h"
 
 namespace Kelbo {
 

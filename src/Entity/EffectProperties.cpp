@@ -4,9 +4,9 @@
 #include "Engine/Audio/Audio.h"
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
-#include "Entity/AudioLibrary.h"
-#include "Entity/EffectsLibrary.h"
-#include "Entity/EffectsPool.h"
+#include "Runtime/EffectsPool.h"
+#include "Tables/AudioLibrary.h"
+#include "Tables/EffectsLibrary.h"
 
 namespace Kelbo {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Builders/Content/Content.h"
+#include "Content/Content.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Runtime/Entity.h"

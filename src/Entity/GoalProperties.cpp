@@ -6,11 +6,11 @@
 #include "Engine/Text/Format.h"
 #include "Entity/InstanceCollisions.h"
 #include "Entity/ParameterSetup.h"
-#include "Entity/TagProperties.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/Game.h"
 #include "Runtime/ScriptableCheckpoint.h"
 #include "Runtime/Stage.h"
+#include "Runtime/TagProperties.h"
 #include "Storage/GameValues.h"
 
 namespace Kelbo {

@@ -5,10 +5,10 @@
 
 #include "Entity/EffectProperties.h"
 #include "Entity/ParameterSetup.h"
-#include "Entity/TagProperties.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Game.h"
 #include "Runtime/Stage.h"
+#include "Runtime/TagProperties.h"
 
 namespace Kelbo {
 namespace {

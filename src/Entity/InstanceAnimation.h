@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Builders/Content/CharacterAnimation.h"
+#include "Content/CharacterAnimation.h"
 #include "Runtime/PropertyOf.h"
 
 namespace Kelbo {

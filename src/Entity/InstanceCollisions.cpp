@@ -6,8 +6,8 @@
 #include "Engine/Core/App.h"
 #include "Engine/Math/Functions.h"
 #include "Engine/Physics/PhysicsWorld.h"
-#include "Entity/TagProperties.h"
 #include "Runtime/LayerData.h"
+#include "Runtime/TagProperties.h"
 #include "Storage/ParameterKinds.h"
 
 namespace Kelbo {

@@ -2,11 +2,11 @@
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Entity/ColorLibrary.h"
 #include "Entity/CustomColliderBuilder.h"
 #include "Storage/EnumParameter.h"
 #include "Storage/ParameterKinds.h"
 #include "Storage/PropertyState.h"
+#include "Tables/ColorLibrary.h"
 
 namespace Kelbo {
 

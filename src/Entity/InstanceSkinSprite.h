@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Builders/CustomSprite.h"
-#include "Builders/SpritePlayer.h"
+#include "Content/CustomSprite.h"
+#include "Content/SpritePlayer.h"
 #include "Entity/InstanceSkin.h"
 
 namespace Kelbo {

@@ -2,9 +2,8 @@
 
 #include <algorithm>
 
-#include "Builders/Content/IconLibrary.h"
-#include "Builders/CustomSprite.h"
-#include "Builders/SpritePlayer.h"
+#include "Content/CustomSprite.h"
+#include "Content/SpritePlayer.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
 #include "Entity/InstanceSkinUI.h"
@@ -13,6 +12,7 @@
 #include "Runtime/Game.h"
 #include "Runtime/InstanceInterfaces.h"
 #include "Runtime/Stage.h"
+#include "Tables/IconLibrary.h"
 
 namespace Kelbo {
 namespace {

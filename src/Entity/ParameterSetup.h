@@ -6,9 +6,9 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Core/App.h"
-#include "Entity/ColorLibrary.h"
-#include "Entity/EffectsLibrary.h"
 #include "Storage/ParameterKinds.h"
+#include "Tables/ColorLibrary.h"
+#include "Tables/EffectsLibrary.h"
 
 // How kinds set up the parameters that they add. Placed instances may have values
 // of their own.

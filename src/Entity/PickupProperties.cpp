@@ -1,15 +1,15 @@
 #include "Entity/PickupProperties.h"
 
-#include "Builders/Content/CharacterAnimation.h"
+#include "Content/CharacterAnimation.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Entity/EffectProperties.h"
 #include "Entity/InstanceCollisions.h"
 #include "Entity/InstanceSkin.h"
 #include "Entity/ParameterSetup.h"
 #include "Entity/PropProperties.h"
-#include "Entity/TagProperties.h"
 #include "Runtime/Game.h"
 #include "Runtime/Stage.h"
+#include "Runtime/TagProperties.h"
 
 namespace Kelbo {
 namespace {

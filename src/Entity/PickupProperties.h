@@ -1,10 +1,10 @@
 #pragma once
 
 #include "Entity/DamageProperties.h"
-#include "Entity/PropSlots.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Inventory.h"
 #include "Storage/ParameterEnums.h"
+#include "Tables/PropSlots.h"
 
 // What the player picks up.
 namespace Kelbo {

@@ -1,10 +1,10 @@
 #include "Entity/PropProperties.h"
 
-#include "Builders/Content/InstancePropSlot.h"
+#include "Content/InstancePropSlot.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Rendering/LineRenderer.h"
-#include "Entity/ColorLibrary.h"
 #include "Entity/ParameterSetup.h"
+#include "Tables/ColorLibrary.h"
 
 namespace Kelbo {
 

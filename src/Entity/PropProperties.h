@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "Entity/PropSlots.h"
 #include "Runtime/InstanceParameter.h"
 #include "Runtime/PropertyOf.h"
+#include "Tables/PropSlots.h"
 
 namespace Engine {
 class AssetStore;

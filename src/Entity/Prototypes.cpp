@@ -1,6 +1,6 @@
 #include "Entity/Prototypes.h"
 
-#include "Builders/Content/Content.h"
+#include "Content/Content.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Text/Strings.h"
 #include "Entity/EntitySettings.h"

@@ -13,16 +13,16 @@
 #include "Entity/InstanceSkinUI.h"
 #include "Entity/InterfaceControls.h"
 #include "Entity/InterfaceDisplays.h"
-#include "Entity/MenuButtonLibrary.h"
 #include "Entity/MovementKinds.h"
 #include "Entity/PickupProperties.h"
 #include "Entity/PropProperties.h"
 #include "Entity/SkinKinds.h"
 #include "Entity/SpawnProperties.h"
-#include "Entity/TagProperties.h"
 #include "Entity/TravelProperties.h"
 #include "Entity/TurretProperty.h"
 #include "Entity/WorldProperties.h"
+#include "Runtime/TagProperties.h"
+#include "Tables/MenuButtonLibrary.h"
 
 namespace Kelbo {
 

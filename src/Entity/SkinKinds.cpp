@@ -1,15 +1,15 @@
 #include "Entity/SkinKinds.h"
 
-#include "Builders/Content/SimpleSkinController.h"
+#include "Content/SimpleSkinController.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/WorldText.h"
-#include "Entity/ColorLibrary.h"
 #include "Entity/InstanceSkinSprite.h"
-#include "Entity/SkinData.h"
 #include "Runtime/Entity.h"
 #include "Storage/ParameterKinds.h"
 #include "Storage/PropertyState.h"
+#include "Tables/ColorLibrary.h"
+#include "Tables/SkinData.h"
 
 namespace Kelbo {
 namespace {

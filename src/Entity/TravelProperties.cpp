@@ -4,11 +4,11 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Entity/EffectProperties.h"
-#include "Entity/EffectsLibrary.h"
 #include "Entity/InstanceCollisions.h"
 #include "Runtime/Game.h"
 #include "Runtime/Stage.h"
 #include "Storage/ParameterKinds.h"
+#include "Tables/EffectsLibrary.h"
 
 namespace Kelbo {
 

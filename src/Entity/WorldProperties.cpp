@@ -1,9 +1,6 @@
 #include "Entity/WorldProperties.h"
 
-#include "Builders/MaterialData.h"
-#include "Builders/Theme.h"
 #include "Engine/Rendering/Light.h"
-#include "Entity/ColorLibrary.h"
 #include "Entity/ParameterSetup.h"
 #include "Foundation/Collections.h"
 #include "Foundation/ScriptableReference.h"
@@ -13,6 +10,9 @@
 #include "Runtime/Levels.h"
 #include "Runtime/NavigationRebuilder.h"
 #include "Runtime/RoomManager.h"
+#include "Tables/ColorLibrary.h"
+#include "Tables/MaterialData.h"
+#include "Tables/Theme.h"
 
 namespace Kelbo {
 namespace {

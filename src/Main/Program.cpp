@@ -18,7 +18,7 @@
 #include "Foundation/Scenes.h"
 #include "Main/LaunchProfile.h"
 #include "Main/Platform.h"
-#include "Runtime/StartRuntime.h"
+#include "Main/StartRuntime.h"
 #include "Scenes/Catalogue.h"
 
 namespace Kelbo {

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "RuleSystem/RuleObject.h"
+#include "Foundation/RuleObject.h"
 #include "Storage/Number.h"
 
 namespace Kelbo {

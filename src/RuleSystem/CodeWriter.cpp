@@ -6,7 +6,7 @@
 #include "RuleSystem/ParsingErrorStrategies.h"
 #include "RuleSystem/RuleLists.h"
 #include "RuleSystem/RuleTokens.h"
-#include "RuleSystem/TokenDefinitions/ControlTokens.h"
+#include "Vocabulary/ControlTokens.h"
 
 namespace Kelbo {
 namespace {

@@ -3,7 +3,7 @@
 #include "Engine/Core/Fields.h"
 #include "Engine/Core/Log.h"
 #include "RuleSystem/EvaluationContext.h"
-#include "RuleSystem/TokenDefinitions/ControlTokens.h"
+#include "Vocabulary/ControlTokens.h"
 
 namespace Kelbo {
 namespace {

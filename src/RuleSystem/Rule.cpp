@@ -8,10 +8,10 @@
 #include "RuleSystem/FunctionParser.h"
 #include "RuleSystem/RuleProcessor.h"
 #include "RuleSystem/RuleTypeRegistry.h"
-#include "RuleSystem/TokenDefinitions/ControlTokens.h"
-#include "RuleSystem/TokenDefinitions/LiteralTokens.h"
 #include "Storage/ParameterKinds.h"
 #include "Storage/StorageHelper.h"
+#include "Vocabulary/ControlTokens.h"
+#include "Vocabulary/LiteralTokens.h"
 
 namespace Kelbo {
 namespace {

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "RuleSystem/Instructions.h"
-#include "RuleSystem/TokenDefinitions/Entry.h"
+#include "Vocabulary/Entry.h"
 
 namespace Kelbo {
 

@@ -6,7 +6,7 @@
 
 #include "Engine/Core/Errors.h"
 #include "Engine/Core/Ref.h"
-#include "RuleSystem/RuleObject.h"
+#include "Foundation/RuleObject.h"
 #include "RuleSystem/RuleValue.h"
 
 namespace Kelbo {

@@ -7,9 +7,9 @@
 
 #include "Engine/Core/Event.h"
 #include "Engine/Math/Color.h"
+#include "Foundation/RuntimeBase.h"
 #include "Foundation/StatefulObject.h"
 #include "RuleSystem/Instructions.h"
-#include "Runtime/RuntimeBase.h"
 
 namespace Kelbo {
 

@@ -7,8 +7,8 @@
 #include "RuleSystem/ParsingErrorStrategies.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleLog.h"
-#include "RuleSystem/TokenDefinitions/ControlTokens.h"
 #include "Storage/IParameter.h"
+#include "Vocabulary/ControlTokens.h"
 
 namespace Kelbo {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "Engine/Core/Log.h"
 #include "RuleSystem/RuleProcessor.h"
-#include "RuleSystem/TokenDefinitions/VariableTokens.h"
+#include "Vocabulary/VariableTokens.h"
 
 namespace Kelbo {
 

@@ -10,7 +10,7 @@
 #include "Engine/Core/Ref.h"
 #include "Engine/Math/Vector2.h"
 #include "Engine/Math/Vector3.h"
-#include "RuleSystem/RuleObject.h"
+#include "Foundation/RuleObject.h"
 #include "Storage/Number.h"
 
 namespace Kelbo {

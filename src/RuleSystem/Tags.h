@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "RuleSystem/RuleObject.h"
+#include "Foundation/RuleObject.h"
 
 namespace Kelbo {
 

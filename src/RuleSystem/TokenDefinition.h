@@ -3,8 +3,8 @@
 #include <memory>
 #include <vector>
 
+#include "Foundation/RuntimeBase.h"
 #include "RuleSystem/IToken.h"
-#include "Runtime/RuntimeBase.h"
 
 namespace Engine {
 class Sprite;

@@ -9,8 +9,8 @@
 #include "Engine/Core/Event.h"
 #include "Engine/Math/Color.h"
 #include "Engine/Scene/Component.h"
-#include "Entity/CameraPresets.h"
 #include "Foundation/ScriptableReference.h"
+#include "Tables/CameraPresets.h"
 
 namespace Engine {
 class Camera;

@@ -8,8 +8,8 @@
 
 #include "Engine/Core/Class.h"
 #include "Engine/Math/Vector3.h"
+#include "Foundation/RuntimeBase.h"
 #include "Runtime/Property.h"
-#include "Runtime/RuntimeBase.h"
 #include "Storage/EntityData.h"
 #include "Storage/PropertyState.h"
 #include "Storage/StorageHelper.h"

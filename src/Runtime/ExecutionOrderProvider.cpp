@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Entity/TagProperties.h"
+#include "Runtime/TagProperties.h"
 #include "Storage/ParameterKinds.h"
 
 namespace Kelbo {

@@ -5,10 +5,10 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
-#include "Entity/TagProperties.h"
 #include "Runtime/Entity.h"
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/PropertyUpdateConfig.h"
+#include "Runtime/TagProperties.h"
 
 namespace Kelbo {
 

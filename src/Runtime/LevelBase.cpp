@@ -1,6 +1,5 @@
 #include "Runtime/LevelBase.h"
 
-#include "Builders/MaterialData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Foundation/Collections.h"
@@ -8,6 +7,7 @@
 #include "Runtime/Levels.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/WorldSettings.h"
+#include "Tables/MaterialData.h"
 
 namespace Kelbo {
 

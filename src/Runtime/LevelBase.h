@@ -7,7 +7,7 @@
 
 #include "Engine/Math/Vector2Int.h"
 #include "Engine/Math/Vector3.h"
-#include "Runtime/RuntimeBase.h"
+#include "Foundation/RuntimeBase.h"
 #include "Storage/LevelData.h"
 
 namespace Engine {

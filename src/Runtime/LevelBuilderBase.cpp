@@ -1,9 +1,9 @@
 #include "Runtime/LevelBuilderBase.h"
 
-#include "Builders/MaterialData.h"
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Runtime/LevelBase.h"
+#include "Tables/MaterialData.h"
 
 namespace Kelbo {
 

@@ -5,10 +5,10 @@
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Engine/Scene/Template.h"
-#include "Entity/ColorLibrary.h"
 #include "Foundation/SceneObjectUtils.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/Model.h"
+#include "Tables/ColorLibrary.h"
 
 namespace Kelbo {
 

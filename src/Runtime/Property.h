@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "Engine/Core/Class.h"
+#include "Foundation/RuntimeBase.h"
 #include "Runtime/PropertyCondition.h"
-#include "Runtime/RuntimeBase.h"
 #include "Storage/ParameterType.h"
 
 namespace Engine {

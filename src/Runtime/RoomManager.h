@@ -7,9 +7,9 @@
 #include "Engine/Core/Event.h"
 #include "Engine/Math/Color.h"
 #include "Engine/Scene/Component.h"
-#include "Entity/AudioLibrary.h"
 #include "Runtime/World.h"
 #include "Storage/LevelData.h"
+#include "Tables/AudioLibrary.h"
 
 namespace Engine {
 class AudioSource;

@@ -7,8 +7,8 @@
 
 #include "Engine/Core/OrderedMap.h"
 #include "Engine/Core/Task.h"
+#include "Foundation/RuntimeBase.h"
 #include "Runtime/EntityLibrary.h"
-#include "Runtime/RuntimeBase.h"
 #include "Runtime/RuntimeErrors.h"
 
 namespace Kelbo {

@@ -6,9 +6,9 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Entity/InstanceSkinUI.h"
-#include "Entity/TagProperties.h"
 #include "Runtime/InstanceFactory.h"
 #include "Runtime/InstanceInterfaces.h"
+#include "Runtime/TagProperties.h"
 #include "Runtime/UIContainer.h"
 #include "Runtime/World.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "Engine/Scene/SceneObject.h"
-#include "Entity/TagProperties.h"
+#include "Runtime/TagProperties.h"
 
 namespace Kelbo {
 

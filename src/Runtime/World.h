@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "Engine/Math/Vector2Int.h"
-#include "RuleSystem/RuleObject.h"
+#include "Foundation/RuleObject.h"
 #include "Runtime/RuntimeInstanceList.h"
 #include "Storage/WorldData.h"
 

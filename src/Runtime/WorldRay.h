@@ -3,7 +3,7 @@
 #include "Engine/Core/Ref.h"
 #include "Engine/Math/Color.h"
 #include "Engine/Math/Ray.h"
-#include "RuleSystem/RuleObject.h"
+#include "Foundation/RuleObject.h"
 
 namespace Kelbo {
 

@@ -5,9 +5,9 @@
 #include "Engine/Core/Fields.h"
 #include "Engine/Rendering/Camera.h"
 #include "Entity/InstanceCollisions.h"
-#include "Entity/TagProperties.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LayerData.h"
+#include "Runtime/TagProperties.h"
 
 namespace Kelbo {
 namespace {

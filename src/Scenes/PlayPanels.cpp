@@ -2,7 +2,7 @@
 
 #include "App/FallingPieces.h"
 #include "App/GamePlayUI.h"
-#include "Builders/Content/ToyShape.h"
+#include "Content/ToyShape.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Core/App.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "Entity/SkinData.h"
 #include "Storage/ParameterKinds.h"
+#include "Tables/SkinData.h"
 
 // Values that only the editor's rows hold; games never store them.
 namespace Kelbo {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "Runtime/RuntimeBase.h"
+#include "Foundation/RuntimeBase.h"
 #include "Storage/KitData.h"
 #include "Storage/Shape.h"
 #include "Storage/StorageHelper.h"

@@ -1,19 +1,19 @@
 #include "Storage/ParameterKinds.h"
 
-#include "Builders/MaterialData.h"
-#include "Builders/Theme.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Core/App.h"
-#include "Entity/ColorLibrary.h"
-#include "Entity/EffectsLibrary.h"
 #include "Foundation/Collections.h"
-#include "Foundation/ColorUtils.h"
 #include "RuleSystem/AniNumber.h"
 #include "RuleSystem/EasingData.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/EntityData.h"
+#include "Tables/ColorLibrary.h"
+#include "Tables/ColorUtils.h"
+#include "Tables/EffectsLibrary.h"
+#include "Tables/MaterialData.h"
+#include "Tables/Theme.h"
 
 namespace Kelbo {
 namespace {

@@ -7,8 +7,8 @@
 
 #include "Engine/Core/Ref.h"
 #include "Engine/Math/Vector3.h"
-#include "Entity/AudioLibrary.h"
 #include "Storage/IParameter.h"
+#include "Tables/AudioLibrary.h"
 
 // Every kind of value that an entity can be set to. Their colours, eases, effects,
 // sounds and entities are those of the app's one library of each.

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "Engine/Core/Class.h"
+#include "Foundation/RuntimeBase.h"
 #include "RuleSystem/RuleType.h"
-#include "Runtime/RuntimeBase.h"
 
 namespace Engine {
 class Template;

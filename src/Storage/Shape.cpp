@@ -4,10 +4,10 @@
 #include "Engine/Core/Guid.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Template.h"
-#include "Entity/ColorLibrary.h"
-#include "Foundation/ColorUtils.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/KitData.h"
+#include "Tables/ColorLibrary.h"
+#include "Tables/ColorUtils.h"
 
 namespace Kelbo {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "Engine/Math/Vector3.h"
-#include "Runtime/RuntimeBase.h"
+#include "Foundation/RuntimeBase.h"
 
 namespace Engine {
 class Sprite;

@@ -7,7 +7,7 @@
 #include "Engine/Core/Value.h"
 #include "Engine/Math/Vector2Int.h"
 #include "Foundation/IDataProvider.h"
-#include "Runtime/RuntimeBase.h"
+#include "Foundation/RuntimeBase.h"
 
 namespace Kelbo {
 

@@ -1,8 +1,8 @@
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Scene/Template.h"
-#include "Entity/AudioLibrary.h"
-#include "Entity/EffectsLibrary.h"
-#include "Entity/EffectsPool.h"
+#include "Runtime/EffectsPool.h"
+#include "Tables/AudioLibrary.h"
+#include "Tables/EffectsLibrary.h"
 #include "tests/Entity/BodiesGame.h"
 
 namespace Kelbo {

@@ -1,9 +1,9 @@
 #include "Engine/Rendering/MeshRenderer.h"
-#include "Entity/ColorLibrary.h"
 #include "Runtime/InstanceTransform.h"
 #include "Runtime/LayerData.h"
 #include "Runtime/UIContainer.h"
 #include "Runtime/WorldRay.h"
+#include "Tables/ColorLibrary.h"
 #include "tests/Entity/BodiesGame.h"
 #include "tests/RuleSystem/WordRunner.h"
 

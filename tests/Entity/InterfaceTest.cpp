@@ -1,5 +1,4 @@
-#include "Builders/Content/IconLibrary.h"
-#include "Builders/Content/ScreenElements.h"
+#include "Content/ScreenElements.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Joystick.h"
@@ -11,6 +10,7 @@
 #include "Entity/InterfaceControls.h"
 #include "Entity/InterfaceDisplays.h"
 #include "Entity/MovementKinds.h"
+#include "Tables/IconLibrary.h"
 #include "tests/Entity/OutcomeGame.h"
 
 namespace Kelbo {

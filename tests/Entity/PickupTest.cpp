@@ -1,4 +1,4 @@
-#include "Builders/Content/InstancePropSlot.h"
+#include "Content/InstancePropSlot.h"
 #include "Engine/Rendering/LineRenderer.h"
 #include "Engine/Scene/Template.h"
 #include "Entity/InstanceSkin.h"

@@ -4,7 +4,7 @@
 
 #include <filesystem>
 
-#include "Builders/Content/Content.h"
+#include "Content/Content.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"

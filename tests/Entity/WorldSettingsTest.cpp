@@ -1,13 +1,13 @@
-#include "Builders/Content/WorldLooks.h"
-#include "Builders/MaterialData.h"
+#include "Content/WorldLooks.h"
 #include "Engine/Rendering/Light.h"
 #include "Engine/Rendering/Material.h"
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/RenderWorld.h"
-#include "Entity/ColorLibrary.h"
 #include "Entity/WorldProperties.h"
 #include "Runtime/CameraManager.h"
 #include "Runtime/Levels.h"
+#include "Tables/ColorLibrary.h"
+#include "Tables/MaterialData.h"
 #include "tests/Entity/OutcomeGame.h"
 
 namespace Kelbo {

@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 
 #include "Engine/Core/Log.h"
-#include "Entity/ColorLibrary.h"
 #include "Foundation/CellUtils.h"
-#include "Foundation/ColorUtils.h"
 #include "Foundation/RandomChoice.h"
 #include "Foundation/Squirrel3.h"
 #include "Foundation/TextUtils.h"
+#include "Tables/ColorLibrary.h"
+#include "Tables/ColorUtils.h"
 
 namespace Kelbo {
 namespace {

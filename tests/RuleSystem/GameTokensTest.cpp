@@ -3,13 +3,13 @@
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Scene/Template.h"
-#include "Entity/AudioLibrary.h"
-#include "Entity/EffectsLibrary.h"
-#include "Entity/EffectsPool.h"
 #include "RuleSystem/TokenFactory.h"
+#include "Runtime/EffectsPool.h"
 #include "Runtime/GameAudio.h"
 #include "Runtime/InstanceTransform.h"
 #include "Storage/GameValues.h"
+#include "Tables/AudioLibrary.h"
+#include "Tables/EffectsLibrary.h"
 #include "tests/Runtime/PlayGame.h"
 
 namespace Kelbo {

@@ -1,8 +1,8 @@
 #include "Engine/Core/Value.h"
-#include "Entity/ColorLibrary.h"
 #include "RuleSystem/EasingData.h"
 #include "RuleSystem/Tags.h"
-#include "RuleSystem/TokenDefinitions/LiteralTokens.h"
+#include "Tables/ColorLibrary.h"
+#include "Vocabulary/LiteralTokens.h"
 #include "tests/RuleSystem/RuleTest.h"
 
 namespace Kelbo {

@@ -5,10 +5,10 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
-#include "RuleSystem/RegisterRuleSystem.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/ParameterKinds.h"
 #include "Storage/RegisterStorage.h"
+#include "Vocabulary/RegisterRuleSystem.h"
 
 namespace Kelbo {
 

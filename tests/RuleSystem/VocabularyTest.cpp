@@ -6,7 +6,6 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
-#include "Entity/ColorLibrary.h"
 #include "Foundation/CurrentGame.h"
 #include "RuleSystem/AniNumber.h"
 #include "RuleSystem/CodeWriter.h"
@@ -15,11 +14,12 @@
 #include "RuleSystem/RuleTokens.h"
 #include "RuleSystem/RuntimeEvaluator.h"
 #include "RuleSystem/Tags.h"
-#include "RuleSystem/TokenDefinitions/Receivers.h"
-#include "RuleSystem/TokenDefinitions/Vocabulary.h"
 #include "Runtime/Game.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/RuleData.h"
+#include "Tables/ColorLibrary.h"
+#include "Vocabulary/Receivers.h"
+#include "Vocabulary/Vocabulary.h"
 #include "tests/RuleSystem/WordRunner.h"
 
 namespace Kelbo {

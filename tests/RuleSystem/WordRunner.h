@@ -9,7 +9,7 @@
 #include "RuleSystem/CodeWriter.h"
 #include "RuleSystem/RuntimeEvaluator.h"
 #include "RuleSystem/Token.h"
-#include "RuleSystem/TokenDefinitions/Vocabulary.h"
+#include "Vocabulary/Vocabulary.h"
 
 namespace Kelbo {
 

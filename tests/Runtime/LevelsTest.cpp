@@ -1,10 +1,10 @@
-#include "Builders/MaterialData.h"
 #include "Engine/Math/Vector3Int.h"
 #include "Runtime/Levels.h"
 #include "Runtime/RegisterRuntime.h"
 #include "Runtime/World.h"
 #include "Runtime/WorldSettings.h"
 #include "Storage/WorldTemplate.h"
+#include "Tables/MaterialData.h"
 #include "tests/Runtime/TestKinds.h"
 
 namespace Kelbo {

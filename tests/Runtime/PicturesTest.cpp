@@ -16,13 +16,13 @@
 #include "Engine/Scene/Template.h"
 #include "Entity/InstanceSkin.h"
 #include "Entity/InstanceSkinUI.h"
-#include "Entity/TagProperties.h"
+#include "Main/StartRuntime.h"
 #include "Runtime/EntitySpriteGenerator.h"
 #include "Runtime/InstanceFactory.h"
 #include "Runtime/PaintedTexture.h"
 #include "Runtime/PlayObjects.h"
 #include "Runtime/Stage.h"
-#include "Runtime/StartRuntime.h"
+#include "Runtime/TagProperties.h"
 #include "Runtime/UIContainer.h"
 
 namespace Kelbo {

@@ -1,5 +1,4 @@
-#include "Builders/Content/WorldLooks.h"
-#include "Builders/MaterialData.h"
+#include "Content/WorldLooks.h"
 #include "Engine/Animation/CameraRig.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Navigation/NavigationSurface.h"
@@ -11,7 +10,6 @@
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Scene/Template.h"
 #include "Entity/InstanceCollisions.h"
-#include "Entity/TagProperties.h"
 #include "Runtime/BatchedLineRenderer.h"
 #include "Runtime/CameraManager.h"
 #include "Runtime/Game.h"
@@ -25,8 +23,10 @@
 #include "Runtime/RegisterRuntime.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/ScreenEffects.h"
+#include "Runtime/TagProperties.h"
 #include "Runtime/TranslationManipulator.h"
 #include "Runtime/WorldRaycaster.h"
+#include "Tables/MaterialData.h"
 #include "tests/Runtime/TestKinds.h"
 
 namespace Kelbo {

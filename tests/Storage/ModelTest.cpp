@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
-#include "Entity/ColorLibrary.h"
 #include "Runtime/Entity.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/KitDescriptor.h"
 #include "Storage/Model.h"
+#include "Tables/ColorLibrary.h"
 
 namespace Kelbo {
 namespace {

@@ -1,14 +1,10 @@
 #include <gmock/gmock.h>
 
-#include "Builders/MaterialData.h"
-#include "Builders/Theme.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Json.h"
 #include "Engine/Core/Log.h"
-#include "Entity/ColorLibrary.h"
-#include "Entity/EffectsLibrary.h"
 #include "RuleSystem/AniNumber.h"
 #include "RuleSystem/EasingData.h"
 #include "RuleSystem/RuleLists.h"
@@ -19,6 +15,10 @@
 #include "Storage/ParameterEnums.h"
 #include "Storage/ParameterKinds.h"
 #include "Storage/RegisterStorage.h"
+#include "Tables/ColorLibrary.h"
+#include "Tables/EffectsLibrary.h"
+#include "Tables/MaterialData.h"
+#include "Tables/Theme.h"
 
 namespace Kelbo {
 namespace {

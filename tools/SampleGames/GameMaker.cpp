@@ -6,12 +6,12 @@
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Entity/PortalLinks.h"
-#include "Entity/TagProperties.h"
 #include "Foundation/Squirrel3.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
 #include "Runtime/LevelBase.h"
+#include "Runtime/PortalLinks.h"
+#include "Runtime/TagProperties.h"
 #include "tools/SampleGames/RuleText.h"
 
 namespace Kelbo {

@@ -5,7 +5,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Rendering/Material.h"
 #include "Engine/Rendering/Texture.h"
-#include "Entity/AudioLibrary.h"
+#include "Tables/AudioLibrary.h"
 
 namespace Kelbo::VoxelLevelEditor {
 namespace {

@@ -1,0 +1,39 @@
+#include "Main/StartRuntime.h"
+
+#include "Builders/Voxel/DefaultPieceSets.h"
+#include "Content/Content.h"
+#include "Database/GameDataLoader.h"
+#include "Database/RegisterDatabase.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Paths.h"
+#include "Engine/Interface/InterfaceSystem.h"
+#include "Entity/Prototypes.h"
+#include "Entity/RegisterEntity.h"
+#include "Runtime/LevelBase.h"
+#include "Runtime/RegisterRuntime.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/RegisterStorage.h"
+#include "Vocabulary/RegisterRuleSystem.h"
+
+namespace Kelbo {
+
+void StartRuntime(Engine::App& app) {
+  Engine::AssetStore& assets = app.assets;
+  Engine::InterfaceSystem::Get();  // knows the theme
+  RegisterDatabase(assets);
+  RegisterStorage(assets);
+  RegisterRuleSystem(assets);
+  RegisterRuntime(assets);
+  RegisterContent(app);
+  RegisterEntity(assets);  // its kinds start with some of that content
+  RegisterPrototypes(assets);
+  VoxelLevelEditor::RegisterPieceSets(assets);
+  assets.Get<GameDataCache>()->levelTypeCollection = assets.Get<LevelTypeCollection>();
+
+  assets.LoadFolder(Engine::Paths::DataFolder());
+  assets.Link();
+  assets.Get<RuntimeLibrary>()->Initialize();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,132 @@
+#include "Engine/Text/Strings.h"
+#include "RuleSystem/RuleLists.h"
+#include "Vocabulary/Vocabulary.h"
+
+namespace Kelbo {
+namespace {
+
+using Text = const std::string&;
+using List = std::shared_ptr<ListBase>;
+
+constexpr size_t longText = 1000;
+constexpr size_t allTextsSize = 100 * RuleLimits::textSize;
+
+const RuleType anyList = RuleType::ListType();
+const RuleType textList = RuleType::ListType<TextList, std::string>();
+
+// A list has a kind of type of its own, which lambdas do not tell.
+Signature Typed(std::vector<RuleType> parameters, RuleType result = RuleType::Void) {
+  return {std::move(parameters), result};
+}
+
+List Clone(const ListBase& list) { return std::static_pointer_cast<ListBase>(list.Clone()); }
+
+List Join(const ListBase& a, const ListBase& b) {
+  RuleLimits::CheckList(size_t(a.Count()) + size_t(b.Count()));
+  const List joined = Clone(a);
+  joined->Append(b);
+  return joined;
+}
+
+std::string ToText(const ListBase& list, Text separator) {
+  std::string text;
+  for (int i = 0; i < list.Count(); ++i) {
+    if (i > 0) text += separator;
+    text += list.GetValue(i).ToText();
+    RuleLimits::CheckText(text.size());
+  }
+  return text;
+}
+
+std::shared_ptr<TextList> Split(Text text, Text separator) {
+  auto list = std::make_shared<TextList>(Engine::Split(text, separator));
+  RuleLimits::CheckList(list->items.size());
+  return list;
+}
+
+// Short texts cannot fill the memory, so only long ones are worth the counting.
+void CheckRoom(const TextList& list, Text added) {
+  RuleLimits::CheckList(list.items.size() + 1);
+  if (added.size() < longText) return;
+  size_t size = added.size();
+  for (const std::string& item : list.items) size += item.size();
+  if (size > allTextsSize) throw RuleLimitError("The texts of the list are too long.");
+}
+
+void Insert(TextList& list, int index, Text text) {
+  CheckRoom(list, text);
+  list.InsertAt(index, text);
+}
+
+}  // namespace
+
+void RegisterListTokens(Vocabulary& words) {
+  const RuleType number = RuleType::Number, text = RuleType::String;
+  words.Category("Lists");
+  words
+      .Function(
+          {"38e54f08-b86c-418f-901a-537c0f4c6283", "GetListItemFunctionDefinition", "item", "TokenListItem"},
+          [](const ListBase& list, Number position) { return list.GetValue(position.ToInt()); })
+      .Types([](std::span<const RuleType> input) {
+        const bool fits = input.size() == 2 && input[0].GetKind() == RuleType::Kind::List &&
+                          input[1].CanConvertTo(RuleType::Number);
+        return fits ? input[0].ElementType() : RuleType::Error;
+      });
+  words
+      .Function(
+          {"6b277eb2-dd2b-44a0-b7fe-21c3fe1ccf25", "GetListSizeFunctionDefinition", "size", "TokenListSize"},
+          [](const ListBase& list) { return Number(list.Count()); })
+      .Types(Typed({anyList}, number));
+  words
+      .Function(
+          {"152e658d-0b7f-4790-bc2c-90daf3de7f2c", "CloneListFunctionDefinition", "clone", "TokenCloneList"},
+          [](const ListBase& list) { return Clone(list); })
+      .Types([signature = Typed({anyList}, anyList)](std::span<const RuleType> input) {
+        const bool isList = input.size() == 1 && input[0].GetKind() == RuleType::Kind::List;
+        return isList ? input[0] : signature.Matches(input) ? signature.result : RuleType::Error;
+      });
+  words
+      .Function(
+          {"ca88378a-8712-4d46-aff5-08f3a72ebabb", "JoinListsFunctionDefinition", "join", "TokenJoinLists"},
+          [](const ListBase& a, const ListBase& b) { return Join(a, b); })
+      .Types(Typed({anyList, anyList}, anyList));
+  words
+      .Function({"d9b04f70-4c60-4041-9b2e-e008ee8af9aa", "ListToTextFunctionDefinition", "to text with",
+                 "TokenListToText"},
+                [](const ListBase& list, Text separator) { return ToText(list, separator); })
+      .Types(Typed({anyList, text}, text));
+  words
+      .Function({"435fb5f0-88c6-499a-bfe4-c3270d3b86e9", "GetIndexOfTextListItemFunctionDefinition",
+                 "position of", "TokenListIndexOf"},
+                [](const TextList& list, Text item) { return Number(list.IndexOf(item)); })
+      .Types(Typed({textList, text}, number));
+  words
+      .Function({"b109e4df-3090-48b3-8a2a-2983d7500618", "SplitToTextListFunctionDefinition", "split at",
+                 "TokenSplitText"},
+                [](Text input, Text separator) { return Split(input, separator); })
+      .Types(Typed({text, text}, textList));
+
+  words
+      .Function({"04c9eeaa-5f48-4fd8-813d-e9edd1bd1db7", "RemoveListItemAction", "remove item",
+                 "TokenRemoveListItem"},
+                [](ListBase& list, Number position) { list.RemoveAt(position.ToInt()); })
+      .Types(Typed({anyList, number}));
+  words
+      .Function({"37d86ab3-cbc1-4404-8d68-94831b357156", "AddTextListItemAction", "add text", "TokenAddText"},
+                [](TextList& list, Text item) { Insert(list, list.Count(), item); })
+      .Types(Typed({textList, text}));
+  words
+      .Function({"4a3f1ebd-468c-4d72-b642-238eadc1cc8b", "InsertTextListItemAction", "insert text",
+                 "TokenInsertText"},
+                [](TextList& list, Number position, Text item) { Insert(list, position.ToInt(), item); })
+      .Types(Typed({textList, number, text}));
+  words
+      .Function({"f6f803c1-f558-48f1-8329-70669a4ef453", "SetTextListItemAction", "set text", "TokenSetText"},
+                [](TextList& list, Number position, Text item) {
+                  CheckRoom(list, item);
+                  list.At(position.ToInt()) = item;
+                })
+      .Types(Typed({textList, number, text}));
+}
+
+}  // namespace Kelbo
