@@ -76,8 +76,12 @@ void Canvas::FitToScreen() {
   if (screen.width <= 0 || screen.height <= 0) return;
 
   float pixels = 1;  // for each unit
-  if (referenceSize.x > 0 && referenceSize.y > 0)
+  if (referenceSize.x > 0 && referenceSize.y > 0) {
     pixels = std::min(screen.width / referenceSize.x, screen.height / referenceSize.y);
+    // A phone held sideways is short, not small: fingers stay as thick as they are.
+    const float shorter = std::min(screen.width, screen.height);
+    pixels = std::max(pixels, std::min(1.0f, shorter / std::min(referenceSize.x, referenceSize.y)));
+  }
   float scale = pixels;
   Vector3 middle(screen.Center());
   Quaternion rotation;
