@@ -1,0 +1,337 @@
+#include "tests/Widgets/ScreenCheck.h"
+
+#include <array>
+#include <cstdlib>
+#include <filesystem>
+
+#include "Engine/Interface/Canvas.h"
+#include "Engine/Interface/Control.h"
+#include "Engine/Interface/Graphic.h"
+#include "Engine/Interface/InterfaceSystem.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Interface/Mask.h"
+#include "Engine/Interface/OpacityGroup.h"
+#include "Engine/Interface/RectTransform.h"
+#include "Engine/Interface/ScrollView.h"
+#include "Engine/Interface/TextField.h"
+#include "Engine/Rendering/RenderWorld.h"
+#include "Engine/Rendering/Renderer.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/SceneObject.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Rect;
+using Engine::RectTransform;
+using Engine::SceneObject;
+using Engine::Vector2;
+
+constexpr float SmallestTarget = 44;
+// Half a pixel is no fault that anyone sees.
+constexpr float Tolerance = 1;
+constexpr float SettlingSeconds = 0.5f;
+// Of a long list; the rest looks the same.
+constexpr int MostPages = 8;
+
+std::string PathOf(const SceneObject& object) {
+  return object.Parent() ? PathOf(*object.Parent()) + "/" + object.name : object.name;
+}
+
+std::string Quoted(const Engine::Label& label) {
+  return PathOf(label.Object()) + " (\"" + label.Text() + "\")";
+}
+
+std::string Rounded(const Vector2& size) {
+  return std::to_string(int(std::lround(size.x))) + " x " + std::to_string(int(std::lround(size.y)));
+}
+
+Rect Shared(const Rect& a, const Rect& b) {
+  const Vector2 min = Vector2::Max(a.Min(), b.Min()), max = Vector2::Min(a.Max(), b.Max());
+  return Rect::FromMinMax(min, Vector2::Max(min, max));
+}
+
+bool IsSeen(const Rect& area) { return area.width > Tolerance && area.height > Tolerance; }
+
+Rect Around(const Rect& a, const Rect& b) {
+  return Rect::FromMinMax(Vector2::Min(a.Min(), b.Min()), Vector2::Max(a.Max(), b.Max()));
+}
+
+// Where an area of the element shows.
+Rect OnScreen(const RectTransform& element, const Rect& area) {
+  const Engine::Canvas* canvas = element.GetCanvas();
+  const Vector2 corners[] = {area.Min(), area.Max(), {area.x, area.Max().y}, {area.Max().x, area.y}};
+  std::optional<Rect> found;
+  for (const Vector2& corner : corners) {
+    const Vector2 point =
+        canvas->WorldToScreen(element.GetTransform().TransformPoint(Engine::Vector3(corner)));
+    found = found ? Around(*found, Rect(point, {})) : Rect(point, {});
+  }
+  return *found;
+}
+
+bool IsShown(const SceneObject& object) {
+  const RectTransform* element = RectTransform::Of(object);
+  if (!object.IsLive() || !element || !element->GetCanvas()) return false;
+  for (const SceneObject* each = &object; each; each = each->Parent()) {
+    const auto* group = each->GetComponent<Engine::OpacityGroup>();
+    if (group && group->alpha < 0.05f) return false;
+    const auto* canvas = each->GetComponent<Engine::Canvas>();
+    if (canvas && !canvas->IsEnabled()) return false;
+  }
+  return true;
+}
+
+// What is cut off along these axes can be scrolled to, or belongs to a field.
+std::array<bool, 2> CutOnPurpose(const SceneObject& mask) {
+  for (const SceneObject* object : {&mask, static_cast<const SceneObject*>(mask.Parent())}) {
+    if (!object) continue;
+    if (const auto* view = object->GetComponent<Engine::ScrollView>())
+      return {view->horizontal, view->vertical};
+    if (object->GetComponent<Engine::DragHandler>()) return {true, true};
+  }
+  return {false, false};
+}
+
+// How an area of an element comes out between all that cuts it.
+struct Cut {
+  Rect seen;
+  // What takes away a part that nobody can scroll to.
+  std::string by;
+  // It lies in something that scrolls, so its present place does not count.
+  bool scrolls = false;
+};
+
+Cut CutOf(const SceneObject& object, Rect area) {
+  Cut cut{area, "", false};
+  for (const SceneObject* outer = object.Parent(); outer; outer = outer->Parent()) {
+    const auto* mask = outer->GetComponent<Engine::Mask>();
+    if (!mask || !mask->IsLive()) continue;
+    const Rect window = OnScreen(*RectTransform::Of(*outer), mask->Area());
+    const auto onPurpose = CutOnPurpose(*outer);
+    for (int axis = 0; axis < 2; ++axis)
+      if (!onPurpose[size_t(axis)] && (area.Min()[axis] < window.Min()[axis] - Tolerance ||
+                                       area.Max()[axis] > window.Max()[axis] + Tolerance))
+        cut.by = PathOf(*outer);
+    cut.scrolls |= onPurpose[0] || onPurpose[1];
+    cut.seen = Shared(cut.seen, window);
+    // From here on, only what still shows can be cut.
+    area = cut.seen;
+  }
+  return cut;
+}
+
+bool IsInside(const Rect& area, const Rect& room) {
+  return area.x >= room.x - Tolerance && area.y >= room.y - Tolerance &&
+         area.Max().x <= room.Max().x + Tolerance && area.Max().y <= room.Max().y + Tolerance;
+}
+
+// ---- Texts
+
+bool IsShortened(const Engine::Label& label) {
+  const auto& glyphs = label.GetLayout().Glyphs();
+  return !glyphs.empty() && glyphs.back().character == U'…' && !label.Text().ends_with("…");
+}
+
+void CheckText(const Engine::Label& label, ScreenCheck::Faults& faults) {
+  const RectTransform& element = *RectTransform::Of(label.Object());
+  const Rect text = label.TextBounds();
+  if (IsShortened(label)) faults.insert(Quoted(label) + " is cut short.");
+  const auto* field = label.Object().GetInParents<Engine::TextField>();
+  if (field && field->label.Get() == &label) return;
+  if (const Vector2 room = element.Size();
+      text.width > room.x + Tolerance || text.height > room.y + Tolerance)
+    faults.insert(Quoted(label) + " needs " + Rounded(text.Size()) + " and has " + Rounded(room) + ".");
+  const Cut cut = CutOf(label.Object(), OnScreen(element, text));
+  if (!cut.by.empty()) faults.insert(Quoted(label) + " is cut off by " + cut.by + ".");
+  if (!cut.scrolls && !IsInside(cut.seen, Engine::InterfaceSystem::Get().screen.SafeArea()))
+    faults.insert(Quoted(label) + " runs out of the screen.");
+}
+
+// ---- What takes touches
+
+struct Target {
+  const SceneObject* object;
+  Rect area;  // on the screen
+  Cut cut;
+};
+
+bool TakesTouches(const SceneObject& object) {
+  for (const auto& component : object.Components()) {
+    if (!component->IsLive() || dynamic_cast<Engine::ScrollView*>(component.get())) continue;
+    if (dynamic_cast<Engine::ClickHandler*>(component.get()) ||
+        dynamic_cast<Engine::DragHandler*>(component.get()) ||
+        dynamic_cast<Engine::Control*>(component.get()))
+      return true;
+  }
+  return false;
+}
+
+const SceneObject* TargetAround(const SceneObject* object) {
+  while (object && !TakesTouches(*object)) object = object->Parent();
+  return object;
+}
+
+// A picture that can be tapped, or what lies behind a dialog: other things may
+// stand on it.
+bool IsBackdrop(const Rect& area) {
+  const Vector2 screen = Engine::InterfaceSystem::Get().screen.Size();
+  return area.width * area.height > 0.4f * screen.x * screen.y;
+}
+
+// The areas of all graphics that lead to the same handler.
+std::vector<Target> FindTargets(const std::vector<Engine::Graphic*>& graphics) {
+  std::vector<Target> targets;
+  for (const Engine::Graphic* graphic : graphics) {
+    if (!graphic->catchesPointers) continue;
+    const SceneObject* object = TargetAround(&graphic->Object());
+    if (!object) continue;
+    const RectTransform& element = *RectTransform::Of(graphic->Object());
+    const Rect area = OnScreen(element, graphic->HitArea(element.GetRect()));
+    auto known = std::ranges::find(targets, object, &Target::object);
+    if (known == targets.end())
+      targets.push_back({object, area, {}});
+    else
+      known->area = Around(known->area, area);
+  }
+  for (Target& target : targets) target.cut = CutOf(*target.object, target.area);
+  return targets;
+}
+
+bool AreNested(const SceneObject& a, const SceneObject& b) { return a.IsUnder(b) || b.IsUnder(a); }
+
+// A surface over the whole screen, behind which everything is off on purpose.
+bool IsBehindDialog(const SceneObject& object, const SceneObject& hit) {
+  for (const SceneObject* outer = &hit; outer && !object.IsUnder(*outer); outer = outer->Parent()) {
+    const auto* surface = outer->GetComponent<Engine::Graphic>();
+    const RectTransform* element = RectTransform::Of(*outer);
+    if (surface && surface->catchesPointers && element && IsBackdrop(OnScreen(*element, element->GetRect())))
+      return true;
+  }
+  return false;
+}
+
+// False where something else gets the touches.
+bool CheckReach(const Target& target, ScreenCheck::Faults& faults) {
+  const Rect& seen = target.cut.seen;
+  const SceneObject* cover = nullptr;
+  int reached = 0, tried = 0;
+  for (float x : {0.15f, 0.5f, 0.85f})
+    for (float y : {0.15f, 0.5f, 0.85f}) {
+      const Vector2 point = seen.Min() + Vector2::Scale(seen.Size(), {x, y});
+      const Engine::Graphic* hit = Engine::InterfaceSystem::Get().FindAt(point);
+      ++tried;
+      if (hit && hit->Object().IsUnder(*target.object))
+        ++reached;
+      else if (hit)
+        cover = &hit->Object();
+    }
+  if (reached == tried || !cover) return reached > 0;
+  if (IsBehindDialog(*target.object, *cover)) return false;
+  // What a panel hides as a whole is put away; what it leaves half is forgotten.
+  const SceneObject* other = TargetAround(cover);
+  if (reached > 0 || (other && !target.object->IsUnder(*other)))
+    faults.insert(PathOf(*target.object) + " lies under " + PathOf(*cover) + ".");
+  return false;
+}
+
+void CheckTargets(const std::vector<Engine::Graphic*>& graphics, ScreenCheck::Faults& faults) {
+  std::vector<Target> reachable;
+  for (const Target& target : FindTargets(graphics)) {
+    if (IsBackdrop(target.area)) continue;
+    const std::string path = PathOf(*target.object);
+    if (target.area.width < SmallestTarget - Tolerance || target.area.height < SmallestTarget - Tolerance)
+      faults.insert(path + " is too small to touch: " + Rounded(target.area.Size()) + ".");
+    if (!target.cut.by.empty()) faults.insert(path + " is cut off by " + target.cut.by + ".");
+    if (!target.cut.scrolls && !IsInside(target.area, Engine::InterfaceSystem::Get().screen.SafeArea()))
+      faults.insert(path + " lies outside the safe area.");
+    if (IsSeen(target.cut.seen) && CheckReach(target, faults)) reachable.push_back(target);
+  }
+  for (size_t i = 0; i < reachable.size(); ++i)
+    for (size_t j = i + 1; j < reachable.size(); ++j) {
+      const Target &one = reachable[i], &other = reachable[j];
+      if (!AreNested(*one.object, *other.object) && IsSeen(Shared(one.cut.seen, other.cut.seen)))
+        faults.insert(PathOf(*one.object) + " overlaps " + PathOf(*other.object) + ".");
+    }
+}
+
+bool IsReachable(const SceneObject& object) {
+  const Engine::Graphic* hit =
+      Engine::InterfaceSystem::Get().FindAt(RectTransform::Of(object)->ScreenCenter());
+  return hit && hit->Object().IsUnder(object);
+}
+
+// The list that fills most of the screen; null where everything fits.
+Engine::ScrollView* LongestList() {
+  Engine::ScrollView* found = nullptr;
+  float largest = 0;
+  for (Engine::ScrollView* view : Engine::App::Current().scenes.FindAll<Engine::ScrollView>()) {
+    const RectTransform* element = RectTransform::Of(view->Object());
+    if (!view->vertical || !view->content || !IsShown(view->Object()) || !IsReachable(view->Object()))
+      continue;
+    const float size = element->Width() * element->Height();
+    if (view->content->Height() <= element->Height() + Tolerance || size <= largest) continue;
+    largest = size;
+    found = view;
+  }
+  return found;
+}
+
+}  // namespace
+
+ScreenCheck::Faults ScreenCheck::Now() {
+  std::vector<Engine::Graphic*> shown;
+  for (Engine::Graphic* graphic : Engine::App::Current().scenes.FindAll<Engine::Graphic>())
+    if (graphic->IsLive() && IsShown(graphic->Object())) shown.push_back(graphic);
+  Faults faults;
+  for (const Engine::Graphic* graphic : shown)
+    if (const auto* label = dynamic_cast<const Engine::Label*>(graphic); label && !label->Text().empty())
+      CheckText(*label, faults);
+  CheckTargets(shown, faults);
+  return faults;
+}
+
+ScreenCheck::Faults ScreenCheck::In(const Engine::Vector2Int& size, const std::function<void()>& show) {
+  const std::string shape = std::to_string(size.x) + "x" + std::to_string(size.y);
+  Engine::RenderWorld::Get().screenSize = size;
+  _app.RunFrame();
+  if (show) show();
+  // What moves in has arrived by then.
+  _app.RunFrames(int(SettlingSeconds * 60));
+  Faults faults;
+  const auto look = [&](const std::string& moment) {
+    for (const std::string& fault : Now()) faults.insert(shape + ": " + fault);
+    TakePicture(moment);
+  };
+  look(shape);
+  const Engine::Ref<Engine::ScrollView> list = LongestList();
+  if (!list) return faults;
+  const float page = RectTransform::Of(list->Object())->Height();
+  const int pages = std::min(int(std::ceil(list->content->Height() / page)), MostPages);
+  for (int i = 1; i < pages && list; ++i) {
+    list->SetVerticalPosition(1 - float(i) / float(pages - 1));
+    _app.RunFrames(2);
+    look(shape + "-" + std::to_string(i + 1));
+  }
+  if (list) list->SetVerticalPosition(1);
+  return faults;
+}
+
+ScreenCheck::Faults ScreenCheck::InAllShapes(const std::function<void()>& show) {
+  Faults faults;
+  for (const Engine::Vector2Int size :
+       {Engine::Vector2Int(390, 844), Engine::Vector2Int(844, 390), Engine::Vector2Int(1280, 720)})
+    faults.merge(In(size, show));
+  return faults;
+}
+
+void ScreenCheck::TakePicture(const std::string& moment) {
+  const char* folder = std::getenv("KELBO_SCREENSHOTS");
+  if (!folder) return;
+  const Engine::Vector2Int size = Engine::RenderWorld::Get().screenSize;
+  if (!_app.FindSystem<Engine::Renderer>()) _app.AddSystem<Engine::Renderer>(Engine::RendererOptions{size});
+  std::filesystem::create_directories(folder);
+  Engine::SaveScreenshot(std::string(folder) + "/" + _name + "-" + moment + ".png");
+}
+
+}  // namespace Kelbo
