@@ -35,7 +35,8 @@ class ScrollView : public Component, public DragHandler, public WheelHandler {
   const Vector2& Velocity() const { return _velocity; }
   void SetVelocity(const Vector2& velocity) { _velocity = velocity; }
   bool IsDragged() const { return _isDragged; }
-  ScrollView* Outer() const;
+  // Gets the drags that this one cannot follow.
+  virtual ScrollView* Outer() const;
 
   void OnBeforeDrag(const Pointer& pointer) override;
   void OnDragBegin(const Pointer& pointer) override;

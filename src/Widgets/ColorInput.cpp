@@ -1,0 +1,74 @@
+#include "Widgets/ColorInput.h"
+
+#include "Engine/Interface/Build.h"
+#include "Engine/Text/Numbers.h"
+
+namespace Kelbo {
+
+void ColorInput::OnCreated() { textA->Object().SetActive(alphaEnabled); }
+
+void ColorInput::SetColor(const Engine::Color& color) {
+  customColor = color;
+  UpdateCustomColor();
+}
+
+std::string ColorInput::ColorToString(const Engine::Color& color) const {
+  return (alphaEnabled ? color.ToHtmlWithAlpha() : color.ToHtml()).substr(1);
+}
+
+void ColorInput::UpdateCustomColor() {
+  onColorUpdated(customColor);
+  const auto show = [](Engine::TextField& field, float channel) {
+    field.SetTextSilently(std::to_string(Engine::TruncateToInt(channel * 255)));
+  };
+  show(*textR, customColor.r);
+  show(*textG, customColor.g);
+  show(*textB, customColor.b);
+  show(*textA, customColor.a);
+  textHex->SetTextSilently(ColorToString(customColor));
+  customPreview->color = customColor;
+}
+
+void ColorInput::SetChannel(float Engine::Color::*channel, const std::string& text) {
+  const auto value = Engine::ParseInt64(text, Engine::OutOfRange::Clamp);
+  if (!value) return;
+  customColor.*channel = float(Engine::Clamp(*value, 0, 255)) / 255;
+  UpdateCustomColor();
+}
+
+void ColorInput::SetValueHex(const std::string& text) {
+  const std::string html = text.starts_with("#") ? text : "#" + text;
+  const auto color = html.size() == AllowedLength() ? Engine::Color::FromHtml(html) : std::nullopt;
+  if (color) SetColor(*color);
+}
+
+ColorInput& ColorInput::AddTo(const Engine::Ui& parent, bool alphaEnabled) {
+  const Engine::Ui column = parent.AddColumn().Named("Color input");
+  return column.Object().AddComponentWith<ColorInput>([&](ColorInput& input) {
+    input.alphaEnabled = alphaEnabled;
+    const Engine::Ui top = column.AddRow();
+    Engine::Image& preview = top.AddImage(nullptr, {56, 44});
+    preview.radius = Engine::Theme::Get().radius;
+    preview.borderWidth = Engine::Theme::Get().lineWidth;
+    preview.borderColor = Engine::Theme::Get().line;
+    input.customPreview = &preview;
+
+    // A field and what it does at the end of typing.
+    const auto add = [&](const Engine::Ui& row, const char* hint,
+                         void (ColorInput::*set)(const std::string&)) {
+      Engine::TextField& field = row.AddInput(hint);
+      Engine::Ui(field).Width(0).Grow();
+      field.onEndEdit.Add(input, [&input, set](const std::string& text) { (input.*set)(text); });
+      return Engine::Ref<Engine::TextField>(&field);
+    };
+    input.textHex = add(top, "FFFFFF", &ColorInput::SetValueHex);
+    input.textHex->characterLimit = int(input.AllowedLength());
+    const Engine::Ui channels = column.AddRow().Spacing(8);
+    input.textR = add(channels, "Red", &ColorInput::SetValueR);
+    input.textG = add(channels, "Green", &ColorInput::SetValueG);
+    input.textB = add(channels, "Blue", &ColorInput::SetValueB);
+    input.textA = add(channels, "Clear", &ColorInput::SetValueA);
+  });
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,65 @@
+#include "Widgets/ParticleAttractor.h"
+
+#include "Engine/Core/App.h"
+#include "Engine/Math/Functions.h"
+#include "Engine/Rendering/ParticleSystem.h"
+#include "Engine/Scene/Template.h"
+
+namespace Kelbo {
+
+using Engine::ParticleSpace;
+using Engine::Vector3;
+
+void ParticleAttractor::SetParticleCount(int amount) {
+  particleSystem->maxParticles = std::min(amount, maxParticles);
+}
+
+void ParticleAttractor::OnStart() {
+  particleSystem->Particles().reserve(size_t(std::max(particleSystem->maxParticles, 0)));
+  Object().Destroy(life);
+}
+
+void ParticleAttractor::OnChangeState() { Object().Destroy(); }
+
+void ParticleAttractor::OnLateUpdate() {
+  auto& particles = particleSystem->Particles();
+  // One that was made late in this frame has not begun yet.
+  if (particles.empty() && particleSystem->Time() > 0) return Object().Destroy();
+  for (Engine::Particle& particle : particles) {
+    particle.velocity = UpdateParticle(particle);
+    if (Engine::Approximately(particle.velocity.Length(), 0)) particle.remainingLife = 0;
+  }
+}
+
+Vector3 ParticleAttractor::WorldPosition(const Engine::Particle& particle) const {
+  if (particleSystem->space == ParticleSpace::Local) return GetTransform().TransformPoint(particle.position);
+  if (particleSystem->space == ParticleSpace::Custom && particleSystem->customSpace)
+    return particleSystem->customSpace->transform.TransformPoint(particle.position);
+  return particle.position;
+}
+
+Vector3 ParticleAttractor::UpdateParticle(const Engine::Particle& particle) const {
+  if (!_target) return Vector3::Zero;
+  const Vector3 way = _target->transform.Position() - WorldPosition(particle);
+  const float distance = way.Length();
+  if (distance < minDistance) return Vector3::Zero;
+  const Vector3 direction = distance > 0.00001f ? way / distance : Vector3::Zero;
+  const Vector3 desired = direction * (_speed * Engine::App::Current().clock.UnscaledDeltaTime());
+  return particle.velocity + (desired - particle.velocity) * Engine::Clamp01(lerp);
+}
+
+void ParticleMover::SetParticleCount(int count) {
+  _particleCount =
+      count == std::numeric_limits<int>::min() ? std::numeric_limits<int>::max() : std::abs(count);
+}
+
+void ParticleMover::CreateParticles(const Engine::SceneObject& origin, Engine::SceneObject& target,
+                                    Engine::SceneObject& parent, const Engine::Template& effect) const {
+  auto& attractor = effect.Instantiate<ParticleAttractor>(&parent);
+  attractor.SetParticleCount(_particleCount);
+  attractor.SetSpeed(_speed);
+  attractor.GetTransform().SetPosition(origin.transform.Position());
+  attractor.SetTarget(target);
+}
+
+}  // namespace Kelbo
