@@ -55,11 +55,14 @@ void ParticleMover::SetParticleCount(int count) {
 
 void ParticleMover::CreateParticles(const Engine::SceneObject& origin, Engine::SceneObject& target,
                                     Engine::SceneObject& parent, const Engine::Template& effect) const {
-  auto& attractor = effect.Instantiate<ParticleAttractor>(&parent);
-  attractor.SetParticleCount(_particleCount);
-  attractor.SetSpeed(_speed);
-  attractor.GetTransform().SetPosition(origin.transform.Position());
-  attractor.SetTarget(target);
+  // Before it begins: its first particles come at once.
+  effect.Instantiate(&parent, [&](Engine::SceneObject& object) {
+    auto& attractor = object.Require<ParticleAttractor>();
+    attractor.SetParticleCount(_particleCount);
+    attractor.SetSpeed(_speed);
+    object.transform.SetPosition(origin.transform.Position());
+    attractor.SetTarget(target);
+  });
 }
 
 }  // namespace Kelbo

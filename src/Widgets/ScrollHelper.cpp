@@ -7,11 +7,11 @@
 namespace Kelbo {
 
 void ScrollHelper::ScrollTo(const Engine::RectTransform& target) {
-  StartRoutine(ScrollToNextFrame(const_cast<Engine::RectTransform*>(&target)));
+  StartRoutine(ScrollAfterLayout(const_cast<Engine::RectTransform*>(&target)));
 }
 
-Engine::Routine ScrollHelper::ScrollToNextFrame(Engine::Ref<Engine::RectTransform> target) {
-  co_await Engine::Wait::Frame();
+Engine::Routine ScrollHelper::ScrollAfterLayout(Engine::Ref<Engine::RectTransform> target) {
+  co_await Engine::Wait::EndOfFrame();
   if (!target || !scrollRect || !scrollRect->content) co_return;
   const Engine::RectTransform& content = *scrollRect->content;
   const float y = content.GetTransform().InverseTransformPoint(target->GetTransform().Position()).y;

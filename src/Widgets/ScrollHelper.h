@@ -11,11 +11,11 @@ class ScrollHelper final : public Engine::Component {
  public:
   Engine::Ref<Engine::ScrollView> scrollRect;
 
-  // In the next frame, when a fresh list has been laid out.
+  // At the end of the frame, when a fresh list has been laid out.
   void ScrollTo(const Engine::RectTransform& target);
 
  private:
-  Engine::Routine ScrollToNextFrame(Engine::Ref<Engine::RectTransform> target);
+  Engine::Routine ScrollAfterLayout(Engine::Ref<Engine::RectTransform> target);
 };
 
 // Lies in another scroll view, and leaves it the drags that go across its own

@@ -100,7 +100,7 @@ ToggleOperator& ToggleOperator::AddTo(const Engine::Ui& parent) {
     };
     std::tie(shown.ifNotBg, shown.ifNotText) = addSide(row, "IF", true);
     shown.ifNotBtn = &shown.ifNotBg->Object().AddComponent<Engine::Button>();
-    const Engine::Ui both = row.AddRow().Spacing(2);
+    const Engine::Ui both = row.AddRow().Spacing(2).Background(Engine::Color::Clear);
     shown.button = &both.Get<Engine::Button>();
     std::tie(shown.andBg, shown.andText) = addSide(both, "AND", true);
     std::tie(shown.orBg, shown.orText) = addSide(both, "OR", false);
