@@ -2,6 +2,7 @@
 
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Interface/Mask.h"
+#include "Engine/Interface/PressEffect.h"
 #include "Engine/Scene/Scene.h"
 
 namespace Engine {
@@ -26,6 +27,12 @@ Label& AddCaption(const Ui& control, std::string text, const Color& color) {
   label.SetStyle(style);
   label.color = color;
   return label;
+}
+
+// What stands on a button.
+Color ToneOn(ButtonLook look, const Color& quiet) {
+  if (look == ButtonLook::Quiet) return quiet;
+  return look == ButtonLook::Normal ? Look().text : Look().onAccent;
 }
 
 }  // namespace
@@ -81,10 +88,9 @@ Ui Ui::AddGrid(const Vector2& cellSize, int columns) const {
 }
 
 Ui Ui::AddCard() const {
-  Ui card = AddColumn().Padding(Look().padding).Background(Look().surface, Look().radius).Named("Card");
-  card.Get<Shadow>().color = Color(Look().shade).WithAlpha(0.08f);
-  card.Get<Shadow>().offset = {0, -2};
-  return card;
+  Ui card =
+      AddColumn().Padding(Look().padding).Background(Look().surface, Look().surfaceRadius).Named("Card");
+  return card.Floating(6);
 }
 
 Ui Ui::AddScroll(bool vertical) const {
@@ -139,8 +145,7 @@ ScrollView& Ui::GetScrollView() const {
 Ui Ui::AddDialog(float width) const {
   Ui shade = Add("Dialog").Fill().Background(Look().shade);
   Ui card = shade.AddCard();
-  card.Get<Shadow>().color = Color(Look().shade).WithAlpha(0.25f);
-  return card.Middle(width, 0).FitContents();
+  return card.Floating(24).Middle(width, 0).FitContents();
 }
 
 Ui Ui::AddSpace() const {
@@ -223,34 +228,44 @@ Ui Ui::AddControl(std::string name, float height) const {
   return control.Spacing(Look().spacing / 1.5f).Height(height).FitContents(true, true);
 }
 
-Button& Ui::AddButton(std::string text, Action onClick, ButtonLook look) const {
-  Ui control = AddControl("Button", Look().controlHeight).Padding({Look().padding, 0}).Aligned(Align::Center);
-  Image& back = control.Get<Image>();
-  Color caption = Look().text;
+Ui Ui::AddFace(ButtonLook look, Action onClick) const {
+  Ui face = AddControl("Button", Look().controlHeight).Aligned(Align::Center);
+  face.Get<PressEffect>();
+  Button& button = face.Get<Button>();
+  if (onClick) button.onClick.Add(std::move(onClick));
+  if (look == ButtonLook::Quiet) return face;
+  Image& back = face.Get<Image>();
+  Shadow& lip = face.Get<Shadow>();
+  lip.offset = {0, -Look().lip};
   if (look == ButtonLook::Normal) {
     back.color = Look().surface;
-    back.borderColor = Look().line;
+    back.borderColor = lip.color = Look().line;
     back.borderWidth = Look().lineWidth;
-  } else if (look == ButtonLook::Quiet) {
-    caption = Look().accent;
-  } else {
-    back.color = look == ButtonLook::Danger ? Look().danger : Look().accent;
-    caption = Look().onAccent;
+    return face;
   }
-  AddCaption(control, std::move(text), caption).SetBold(true);
-  Button& button = control.Get<Button>();
-  if (onClick) button.onClick.Add(std::move(onClick));
-  return button;
+  back.color = look == ButtonLook::Danger ? Look().danger
+               : look == ButtonLook::Play ? Look().play
+                                          : Look().accent;
+  lip.color = Color::Lerp(back.color, Color::Black, 0.25f);
+  return face;
+}
+
+Button& Ui::AddButton(std::string text, Action onClick, ButtonLook look) const {
+  return AddButton("", std::move(text), std::move(onClick), look);
+}
+
+Button& Ui::AddButton(std::string_view icon, std::string text, Action onClick, ButtonLook look) const {
+  const Ui face = AddFace(look, std::move(onClick)).Padding({Look().padding, 0});
+  const Color tone = ToneOn(look, Look().accent);
+  if (!icon.empty()) face.AddIcon(icon).color = tone;
+  AddCaption(face, std::move(text), tone).SetBold(true);
+  return face.Get<Button>();
 }
 
 Button& Ui::AddIconButton(std::string_view icon, Action onClick, ButtonLook look) const {
-  Button& button = AddButton("", std::move(onClick), look);
-  Ui control(button);
-  Color color = control.Object().GetInChildren<Label>(true)->color;
-  control.Object().Children().front()->DestroyNow();
-  control.Padding(0).Size(Look().controlHeight, Look().controlHeight);
-  control.AddIcon(icon).color = look == ButtonLook::Quiet ? Color(Look().text) : color;
-  return button;
+  const Ui face = AddFace(look, std::move(onClick)).Size(Look().controlHeight, Look().controlHeight);
+  face.AddIcon(icon).color = ToneOn(look, Look().text);
+  return face.Get<Button>();
 }
 
 Ui Ui::AddRowButton(Action onClick) const {
@@ -507,6 +522,14 @@ Ui Ui::Background(const Color& color, float radius) const {
   Image& image = Get<Image>();
   image.color = color;
   image.radius = radius;
+  return *this;
+}
+
+Ui Ui::Floating(float height) const {
+  Shadow& shadow = Get<Shadow>();
+  shadow.color = Look().shadow;
+  shadow.offset = {0, -height / 3};
+  shadow.softness = height * 1.5f;
   return *this;
 }
 

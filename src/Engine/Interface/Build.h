@@ -25,7 +25,8 @@ namespace Engine {
 
 class Scene;
 
-enum class ButtonLook : uint8_t { Normal, Primary, Quiet, Danger };
+// Primary is the next step: one of a kind on each screen. Play starts a game.
+enum class ButtonLook : uint8_t { Normal, Primary, Quiet, Danger, Play };
 
 // An element that is being built, in the theme's look. What is added to a row,
 // column or grid is laid out there; in a plain element, panels fill it and
@@ -85,6 +86,9 @@ class Ui {
   // else, add it to the control's event with its owner.
   using Action = std::function<void()>;
   Button& AddButton(std::string text, Action onClick = {}, ButtonLook look = ButtonLook::Normal) const;
+  // The same with a picture before the word.
+  Button& AddButton(std::string_view icon, std::string text, Action onClick,
+                    ButtonLook look = ButtonLook::Normal) const;
   Button& AddIconButton(std::string_view icon, Action onClick = {},
                         ButtonLook look = ButtonLook::Quiet) const;
   // Fills itself: a row that can be tapped.
@@ -121,6 +125,8 @@ class Ui {
   Ui FitContents(bool horizontal = false, bool vertical = true) const;
 
   Ui Background(const Color& color, float radius = 0) const;
+  // A soft shadow, as if the element were so high above what lies behind.
+  Ui Floating(float height = 12) const;
   Ui Named(std::string name) const;
   Ui Hidden(bool hidden = true) const;
 
@@ -130,6 +136,8 @@ class Ui {
   // A row of a control's height, with something that catches touches.
   Ui AddControl(std::string name, float height) const;
   Ui AddFrame(std::string name) const;
+  // A button without contents.
+  Ui AddFace(ButtonLook look, Action onClick) const;
   Ui AddLook(const Color& color, float radius, const Color& border) const;
   TextField& AddField(std::string placeholder, float height, bool isMultiline) const;
   Ui AddScroll(bool vertical) const;

@@ -1,5 +1,6 @@
 #include "Engine/Interface/Graphic.h"
 
+#include "Engine/Interface/Image.h"
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Rendering/QuadBatch.h"
 
@@ -29,7 +30,12 @@ void DrawMoved(Graphic& graphic, QuadBatch& batch, const Rect& rect, const Vecto
 }  // namespace
 
 void Shadow::DrawBehind(Graphic& graphic, QuadBatch& batch, const Rect& rect) {
-  DrawMoved(graphic, batch, rect, offset, color);
+  // What is switched off lies flat.
+  if (graphic.tint.a < 1) return;
+  const auto* shape = softness > 0 ? dynamic_cast<const Image*>(&graphic) : nullptr;
+  if (!shape || shape->sprite) return DrawMoved(graphic, batch, rect, offset, color);
+  const Color tone = color.WithAlpha(color.a * graphic.color.a);
+  batch.AddSoftRounded({rect.Min() + offset, rect.Size()}, shape->radius, softness, tone);
 }
 
 void Outline::DrawBehind(Graphic& graphic, QuadBatch& batch, const Rect& rect) {

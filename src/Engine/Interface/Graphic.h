@@ -50,6 +50,8 @@ class Shadow final : public GraphicEffect {
  public:
   Color color{0, 0, 0, 0.35f};
   Vector2 offset{0, -3};
+  // Over how many units the edge of a plain shape fades; 0: a sharp copy.
+  float softness = 0;
   void DrawBehind(Graphic& graphic, QuadBatch& batch, const Rect& rect) override;
 };
 

@@ -18,18 +18,23 @@ void FieldCodec<HtmlColor>::Read(HtmlColor& target, const Value& value, const Fi
 }
 
 void Theme::Describe(Fields<Theme>& f) {
-  f.Field("background", &Theme::background).Field("surface", &Theme::surface);
-  f.Field("field", &Theme::field).Field("line", &Theme::line);
-  f.Field("text", &Theme::text).Field("mutedText", &Theme::mutedText);
-  f.Field("accent", &Theme::accent).Field("onAccent", &Theme::onAccent);
-  f.Field("paleAccent", &Theme::paleAccent).Field("shade", &Theme::shade);
-  f.Field("danger", &Theme::danger).Field("success", &Theme::success).Field("warning", &Theme::warning);
+  f.Field("background", &Theme::background).Field("surface", &Theme::surface).Field("field", &Theme::field);
+  f.Field("line", &Theme::line).Field("text", &Theme::text).Field("mutedText", &Theme::mutedText);
+  f.Field("glass", &Theme::glass).Field("onGlass", &Theme::onGlass).Field("shade", &Theme::shade);
+  f.Field("shadow", &Theme::shadow).Field("accent", &Theme::accent).Field("onAccent", &Theme::onAccent);
+  f.Field("paleAccent", &Theme::paleAccent).Field("play", &Theme::play).Field("danger", &Theme::danger);
+  f.Field("waiting", &Theme::waiting).Field("gold", &Theme::gold).Field("success", &Theme::success);
+  f.Field("warning", &Theme::warning).Field("valueWord", &Theme::valueWord);
+  f.Field("thingWord", &Theme::thingWord).Field("settingWord", &Theme::settingWord);
+  f.Field("actionWord", &Theme::actionWord).Field("conditionWord", &Theme::conditionWord);
+  f.Field("flowWord", &Theme::flowWord).Field("noteWord", &Theme::noteWord);
   f.Field("smallText", &Theme::smallText).Field("bodyText", &Theme::bodyText);
   f.Field("titleText", &Theme::titleText).Field("headingText", &Theme::headingText);
-  f.Field("controlHeight", &Theme::controlHeight);
+  f.Field("controlHeight", &Theme::controlHeight).Field("largeControlHeight", &Theme::largeControlHeight);
   f.Field("smallControlHeight", &Theme::smallControlHeight).Field("iconSize", &Theme::iconSize);
-  f.Field("radius", &Theme::radius).Field("spacing", &Theme::spacing);
-  f.Field("padding", &Theme::padding).Field("lineWidth", &Theme::lineWidth);
+  f.Field("radius", &Theme::radius).Field("surfaceRadius", &Theme::surfaceRadius);
+  f.Field("spacing", &Theme::spacing).Field("padding", &Theme::padding).Field("lineWidth", &Theme::lineWidth);
+  f.Field("lip", &Theme::lip).Field("moveTime", &Theme::moveTime);
 }
 
 const Theme& Theme::Get() {

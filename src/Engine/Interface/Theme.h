@@ -25,17 +25,34 @@ class Theme final : public Asset {
   // The entry "InterfaceTheme/default"; read from its file where no data was loaded.
   static const Theme& Get();
 
+  // ---- Grounds, from the back to the front
   HtmlColor background, surface, field, line;
   HtmlColor text, mutedText;
-  // One family: the colour itself, what stands on it, and a pale one for what is chosen.
-  HtmlColor accent, onAccent, paleAccent;
-  HtmlColor danger, success, warning;
-  // Behind dialogs.
-  HtmlColor shade;
+  // Over a picture or a running game, with what stands on it.
+  HtmlColor glass, onGlass;
+  // Behind dialogs, and below what floats.
+  HtmlColor shade, shadow;
 
+  // ---- What a thing does
+  // The next step, what stands on strong colours, and a pale one for what is chosen.
+  HtmlColor accent, onAccent, paleAccent;
+  HtmlColor play, danger, waiting, gold;
+  // Of texts that tell how something went.
+  HtmlColor success, warning;
+
+  // ---- Words of the rule language, by family
+  HtmlColor valueWord, thingWord, settingWord, actionWord, conditionWord, flowWord, noteWord;
+
+  // ---- Sizes
   float smallText = 13, bodyText = 16, titleText = 20, headingText = 28;
-  float controlHeight = 44, smallControlHeight = 32, iconSize = 22;
-  float radius = 12, spacing = 12, padding = 16, lineWidth = 1.5f;
+  float controlHeight = 44, largeControlHeight = 52, smallControlHeight = 32, iconSize = 22;
+  // Of controls, and of the surfaces that hold them.
+  float radius = 12, surfaceRadius = 16;
+  float spacing = 12, padding = 16, lineWidth = 1.5f;
+  // How far a button's lower edge shows; pressing hides it.
+  float lip = 3;
+  // How long a panel takes to come or go, in seconds.
+  float moveTime = 0.2f;
 };
 
 }  // namespace Engine

@@ -22,8 +22,9 @@ constexpr int MaxPages = 6;
 constexpr float Slant = 0.2f;
 
 std::string FindFont(const std::string& file) {
-  for (const char* folder : {"/usr/share/fonts/truetype/dejavu/", "/usr/share/fonts/dejavu/",
-                             "/usr/share/fonts/dejavu-sans-fonts/", "/usr/share/fonts/TTF/"})
+  for (const char* folder :
+       {"/usr/share/fonts/truetype/quicksand/", "/usr/share/fonts/truetype/dejavu/",
+        "/usr/share/fonts/dejavu/", "/usr/share/fonts/dejavu-sans-fonts/", "/usr/share/fonts/TTF/"})
     if (std::filesystem::exists(folder + file)) return folder + file;
   throw FileError("The font " + file + " is not installed.");
 }
@@ -34,6 +35,8 @@ bool IsInvisible(char32_t c) {
          (c >= 0xFE00 && c <= 0xFE0F);
 }
 
+bool IsDigit(char32_t c) { return c >= '0' && c <= '9'; }
+
 int StyleKey(FontStyle style) { return style.bold | style.italic << 1 | style.mono << 2; }
 
 }  // namespace
@@ -43,14 +46,17 @@ struct FontAtlas::Fonts {
     FT_Face face;
     FT_UInt index;
     float advance;
+    float shift = 0;  // to the right, of the picture
   };
 
   Fonts() {
     if (FT_Init_FreeType(&library)) throw Error("The font library cannot start.");
-    Open(0, "DejaVuSans.ttf");
-    Open(1, "DejaVuSans-Bold.ttf");
+    Open(0, "Quicksand-Medium.ttf");
+    Open(1, "Quicksand-Bold.ttf");
     Open(2, "DejaVuSansMono.ttf");
     Open(3, "DejaVuSansMono-Bold.ttf");
+    Open(4, "DejaVuSans.ttf");
+    Open(5, "DejaVuSans-Bold.ttf");
     AddPage();
   }
   ~Fonts() { FT_Done_FreeType(library); }
@@ -66,15 +72,28 @@ struct FontAtlas::Fonts {
     const auto [entry, isNew] =
         glyphs.try_emplace(uint64_t(character) << 3 | (StyleKey(style) & ~2), Glyph{});
     if (!isNew) return entry->second;
+    // The round letters are Latin only; the last two know many scripts and signs.
     FT_Face face = Face(style);
-    // The proportional fonts know more characters.
-    if (!FT_Get_Char_Index(face, character)) face = Face({style.bold, false, false});
-    if (!FT_Get_Char_Index(face, character)) face = faces[0];
+    for (FT_Face other : {faces[4 + style.bold], faces[4]})
+      if (!FT_Get_Char_Index(face, character)) face = other;
     const FT_UInt index = FT_Get_Char_Index(face, character);
-    float advance = 0;
-    if (!IsInvisible(character) && !FT_Load_Glyph(face, index, FT_LOAD_NO_SCALE))
-      advance = float(face->glyph->metrics.horiAdvance) / face->units_per_EM;
-    return entry->second = {face, index, advance};
+    entry->second = {face, index, IsInvisible(character) ? 0 : AdvanceIn(face, index)};
+    if (IsDigit(character)) LevelDigit(entry->second);
+    return entry->second;
+  }
+
+  static float AdvanceIn(FT_Face face, FT_UInt index) {
+    if (FT_Load_Glyph(face, index, FT_LOAD_NO_SCALE)) return 0;
+    return float(face->glyph->metrics.horiAdvance) / float(face->units_per_EM);
+  }
+
+  // All digits take the same room, so that numbers stand still while they change.
+  static void LevelDigit(Glyph& digit) {
+    float sum = 0;
+    for (char32_t each = '0'; each <= '9'; ++each)
+      sum += AdvanceIn(digit.face, FT_Get_Char_Index(digit.face, each));
+    digit.shift = (sum / 10 - digit.advance) / 2;
+    digit.advance = sum / 10;
   }
 
   void AddPage() {
@@ -121,15 +140,15 @@ struct FontAtlas::Fonts {
     page->Apply();
     // Half a pixel of the clear rim belongs to the picture, for smooth edges.
     constexpr float Rim = 0.5f;
-    return {
-        page,
-        Rect((place.x + 1 - Rim) / PageSize, (place.y + 1 - Rim) / PageSize, (width + 2 * Rim) / PageSize,
-             (height + 2 * Rim) / PageSize),
-        Rect(slot->bitmap_left - Rim, slot->bitmap_top - height - Rim, width + 2 * Rim, height + 2 * Rim)};
+    return {page,
+            Rect((place.x + 1 - Rim) / PageSize, (place.y + 1 - Rim) / PageSize, (width + 2 * Rim) / PageSize,
+                 (height + 2 * Rim) / PageSize),
+            Rect(slot->bitmap_left + std::round(glyph.shift * pixelSize) - Rim,
+                 slot->bitmap_top - height - Rim, width + 2 * Rim, height + 2 * Rim)};
   }
 
   FT_Library library = nullptr;
-  FT_Face faces[4] = {};
+  FT_Face faces[6] = {};
   std::unordered_map<uint64_t, Glyph> glyphs;
   std::unordered_map<uint64_t, GlyphPicture> pictures;
   std::shared_ptr<Texture> page;
@@ -154,7 +173,7 @@ float FontAtlas::Advance(char32_t character, FontStyle style) {
 float FontAtlas::Kerning(char32_t left, char32_t right, FontStyle style) {
   const Fonts::Glyph a = _fonts->Find(left, style), b = _fonts->Find(right, style);
   FT_Vector kerning{};
-  if (a.face != b.face || !FT_HAS_KERNING(a.face) ||
+  if ((IsDigit(left) && IsDigit(right)) || a.face != b.face || !FT_HAS_KERNING(a.face) ||
       FT_Get_Kerning(a.face, a.index, b.index, FT_KERNING_UNSCALED, &kerning))
     return 0;
   return float(kerning.x) / a.face->units_per_EM;

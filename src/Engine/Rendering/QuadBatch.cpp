@@ -174,6 +174,17 @@ void QuadBatch::AddRounded(const Rect& rect, float radius, const QuadColors& col
   AddRings(rect, Clamp(radius, 0, most), rings, true, colors, texture, texCoords);
 }
 
+void QuadBatch::AddSoftRounded(const Rect& rect, float radius, float softness, const Color& color) {
+  if (!(rect.width > 0 && rect.height > 0)) return;
+  const float most = std::min(rect.width, rect.height) / 2;
+  const float half = std::min(softness / 2, most);
+  // Steps of a curve without corners, from the inside outwards.
+  const Ring rings[] = {
+      {half, 1}, {half * 0.6f, 0.9f}, {half * 0.2f, 0.65f}, {-half * 0.2f, 0.35f}, {-half * 0.6f, 0.1f},
+      {-half, 0}};
+  AddRings(rect, Clamp(radius, 0, most), rings, true, color, nullptr, {});
+}
+
 void QuadBatch::AddRoundedFrame(const Rect& rect, float radius, float width, const Color& color) {
   if (!(rect.width > 0 && rect.height > 0 && width > 0)) return;
   const float most = std::min(rect.width, rect.height) / 2;
@@ -296,9 +307,10 @@ void QuadBatch::AddTextLines(const TextLayout& text, const Vector2& topLeft, con
       while (end < std::min(line.end, count) && glyphs[end].run == glyphs[i].run) ++end;
       const TextLayout::Look& look = text.Looks()[glyphs[i].run];
       const float left = glyphs[i].position.x, right = glyphs[end - 1].position.x + glyphs[end - 1].advance;
+      // Thinner than a pixel, it could fall between two rows of them.
+      const float width = std::max(look.size * 0.06f, 1 / std::max(PixelsPerUnit(), 1e-6f));
       const auto stroke = [&](float height) {
-        AddRect({topLeft.x + left, topLeft.y + line.baseline + look.size * height, right - left,
-                 look.size * 0.06f},
+        AddRect({topLeft.x + left, topLeft.y + line.baseline + look.size * height, right - left, width},
                 color * look.color);
       };
       if (look.struckThrough) stroke(0.25f);

@@ -80,6 +80,8 @@ class QuadBatch {
   // With smooth round corners; plain without a texture.
   void AddRounded(const Rect& rect, float radius, const QuadColors& colors,
                   const std::shared_ptr<Texture>& texture = nullptr, const Rect& texCoords = {0, 0, 1, 1});
+  // The shape's shadow: its edge fades over `softness`, half of it outside.
+  void AddSoftRounded(const Rect& rect, float radius, float softness, const Color& color);
   // The same shape's border, `width` inwards from the edge.
   void AddRoundedFrame(const Rect& rect, float radius, float width, const Color& color);
   void AddText(const TextLayout& text, const Vector2& topLeft, const Color& color,
