@@ -3,6 +3,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Scenes.h"
+#include "Scenes/GalleryScene.h"
 #include "Scenes/HomeScene.h"
 #include "Scenes/LoaderScene.h"
 #include "Scenes/PlayScene.h"
@@ -14,6 +15,7 @@ void DeclareAll(Engine::App& app) {
   app.scenes.Declare(Play, BuildPlay);
   app.scenes.Declare(PlayLevel, BuildPlay);
   app.scenes.Declare(Title, BuildHome);
+  app.scenes.Declare(Gallery, BuildGallery);
   app.scenes.Declare(CatchLoader, [](Engine::Scene&) {});
 }
 

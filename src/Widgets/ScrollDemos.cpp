@@ -7,19 +7,16 @@
 
 namespace Kelbo {
 
-void TestScrollSnap::OnCreated() {
+void TestScrollSnap::OnStart() {
   scrollSnap->onElementSelected.Add(
       *this, [](int index) { Engine::Log::Info(Engine::Format("ELement selected: {0}", index)); });
   scrollSnap->onElementDeselectedEvent.Add(
       *this, [](int index) { Engine::Log::Info(Engine::Format("Element deselected: {0}", index)); });
+  if (populatesOnStart) Populate();
 }
 
 void TestScrollSnap::Populate() { scrollSnap->Populate(items, true); }
 void TestScrollSnap::AppendItem() { scrollSnap->AppendItem("new"); }
-
-void TestScrollSnap::OnStart() {
-  if (populatesOnStart) Populate();
-}
 
 void TestScrollTabBar::OnStart() {
   tabBar->onElementSelectedEvent.Add(*this, [](int index, const std::string&) {

@@ -19,7 +19,6 @@ class TestScrollSnap final : public Engine::Component {
 
   void Populate();
   void AppendItem();
-  void OnCreated() override;
   void OnStart() override;
 };
 

@@ -256,7 +256,7 @@ TextScrollSnap& TextScrollSnap::AddTo(const Engine::Ui& parent) {
   return bar.Object().AddComponentWith<TextScrollSnap>([&](TextScrollSnap& snap) {
     snap.content = &content.Element();
     snap.viewport = &bar.Element();
-    snap.spacing = 0;
+    snap.spacing = 20;
     snap.item = std::make_shared<Engine::Template>("Word", [](Engine::SceneObject& object) {
       const Engine::Ui word(object);
       word.Element();

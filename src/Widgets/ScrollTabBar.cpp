@@ -106,9 +106,11 @@ TextScrollTabBar& TextScrollTabBar::AddTo(const Engine::Ui& parent) {
   content.Element().SetAnchors({0, 0}, {0, 1});
   content.Element().SetPivot({0, 0.5f});
   content.Element().SetOffsets({0, 0}, {0, 0});
-  Engine::Icon& more = bar.AddIcon("forward");
-  more.color = Engine::Theme::Get().mutedText;
-  Engine::Ui(more).At({1, 0.5f}, {-8, 0});
+  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::Ui more = bar.AddPanel("More").Background(look.surface, 16).Floating(6);
+  more.Get<Engine::Image>().catchesPointers = false;
+  more.At({1, 0.5f}, {-4, 0}).Size(32, 32);
+  more.AddIcon("forward").color = look.mutedText;
 
   return bar.Object().AddComponentWith<TextScrollTabBar>([&](TextScrollTabBar& tabs) {
     tabs.content = &content.Element();

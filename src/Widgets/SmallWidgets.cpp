@@ -139,6 +139,7 @@ FillProgressBar& FillProgressBar::AddTo(const Engine::Ui& parent) {
   const Engine::Ui row = parent.AddRow().Named("Progress bar");
   auto& bar = row.Get<FillProgressBar>();
   bar.imageFill = &row.AddProgress();
+  Engine::Ui(*bar.imageFill->Object().Parent()).Grow();
   bar.label = &row.AddSmallText("0/0");
   return bar;
 }

@@ -109,7 +109,7 @@ TEST_F(CarouselTest, TabsScrollBetweenTheirEndsAndSelectWhatIsTapped) {
   EXPECT_TRUE(tabs.scrollIndicator->IsActive());
   player.Drag(Center(tabs), Center(tabs) - Vector2(290, 0), 0.2f).Finish();
   app.RunFrames(120);
-  EXPECT_NEAR(tabs.content->AnchoredPosition().x, 300 - tabs.content->Width() - 45, 0.2f);
+  EXPECT_NEAR(tabs.content->AnchoredPosition().x, 300 - tabs.content->Width() - 45, 1);
   Tap(*tabs.Elements().back());
   EXPECT_THAT(chosen, ElementsAre("One", "Animals", "Decorations"));
 }

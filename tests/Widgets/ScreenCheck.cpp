@@ -116,6 +116,7 @@ Cut CutOf(const SceneObject& object, Rect area) {
     cut.scrolls |= onPurpose[0] || onPurpose[1];
     cut.seen = Shared(cut.seen, window);
     // From here on, only what still shows can be cut.
+    if (!IsSeen(cut.seen)) break;
     area = cut.seen;
   }
   return cut;
