@@ -1,4 +1,6 @@
 #include "Engine/Core/App.h"
+#include "Engine/Interface/Button.h"
+#include "Engine/Interface/Label.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Scenes.h"
 #include "Main/StartRuntime.h"
@@ -14,6 +16,17 @@ TEST(GalleryTest, EveryPieceFitsInEachShape) {
   Scenes::DeclareAll(app);
   app.scenes.Load(Scenes::Gallery);
   EXPECT_THAT(ScreenCheck(app, "gallery").InAllShapes(), testing::IsEmpty());
+  const auto press = [&](const char* text) {
+    return [&app, text] {
+      for (Engine::Button* button : app.scenes.FindAll<Engine::Button>())
+        if (const auto* label = button->Object().GetInChildren<Engine::Label>();
+            label && label->Text() == text)
+          return button->Click();
+      FAIL() << text;
+    };
+  };
+  EXPECT_THAT(ScreenCheck(app, "gallery-menu").InAllShapes(press("Open the menu")), testing::IsEmpty());
+  EXPECT_THAT(ScreenCheck(app, "gallery-rewards").In({1280, 720}, press("Collect")), testing::IsEmpty());
 }
 
 }  // namespace
