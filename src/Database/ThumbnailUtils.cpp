@@ -7,9 +7,11 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Rendering/ImageFile.h"
+#include "Engine/Rendering/Sprite.h"
 #include "Services/FileStore.h"
 #include "Services/ServiceError.h"
 #include "Services/WebRequests.h"
+#include "Services/Worker.h"
 
 namespace Kelbo {
 
@@ -21,6 +23,18 @@ namespace {
 
 // Pictures come from other players: no larger file is ever unpacked.
 constexpr size_t maxPictureBytes = 8u << 20;
+
+// Unpacks pictures, so that no frame has to wait for them.
+struct PictureWorker {
+  Services::Worker worker{Engine::App::Current().scheduler};
+};
+
+Task<TexturePointer> Decode(Services::Bytes bytes) {
+  Engine::App& app = Engine::App::Current();
+  PictureWorker* pictures = app.FindSystem<PictureWorker>();
+  if (!pictures) pictures = &app.AddSystem<PictureWorker>();
+  return pictures->worker.Run([bytes = std::move(bytes)] { return Engine::ImageFile::Decode(bytes); });
+}
 
 Services::FileStore& Files() { return Engine::App::Current().System<Services::FileStore>(); }
 
@@ -83,6 +97,32 @@ Task<TexturePointer> ThumbnailUtils::GetThumbnail(ThumbnailType type, std::strin
   co_return texture;
 }
 
+Task<TexturePointer> ThumbnailUtils::GetTextureAsync(ThumbnailData data) {
+  if (data.sprite) return Engine::FinishedTask(data.sprite->texture);
+  if (data.texture) return Engine::FinishedTask(data.texture);
+  if (data.gameGuid.empty() || data.assetGuid.empty()) return Texture2DUtils::Download(data.url);
+  return GetThumbnail(data.type, data.gameGuid, data.assetGuid);
+}
+
+static Task<TexturePointer> RequireTexture(ThumbnailData data) {
+  const Task<TexturePointer> search = ThumbnailUtils::GetTextureAsync(std::move(data));
+  const TexturePointer texture = co_await search;
+  if (!Engine::Shown(texture)) throw Engine::MissingObjectError("There is no picture to encode.");
+  co_return texture;
+}
+
+Task<std::vector<uint8_t>> ThumbnailUtils::GetPNGBytesAsync(ThumbnailData data) {
+  const Task<TexturePointer> search = RequireTexture(std::move(data));
+  const TexturePointer texture = co_await search;
+  co_return Engine::ImageFile::EncodePng(*texture);
+}
+
+Task<std::vector<uint8_t>> ThumbnailUtils::GetJPGBytesAsync(ThumbnailData data) {
+  const Task<TexturePointer> search = RequireTexture(std::move(data));
+  const TexturePointer texture = co_await search;
+  co_return Engine::ImageFile::EncodeJpeg(*texture);
+}
+
 Task<TexturePointer> Texture2DUtils::Download(std::string url) {
   TexturePointer texture;
   try {
@@ -90,9 +130,10 @@ Task<TexturePointer> Texture2DUtils::Download(std::string url) {
     request.url = url;
     request.maxBytes = maxPictureBytes;
     const auto sending = Engine::App::Current().System<Services::WebRequests>().Send(std::move(request));
-    const Services::WebResponse response = co_await sending;
-    texture = Engine::ImageFile::Decode(response.body);
+    Services::WebResponse response = co_await sending;
     TrafficStats::RecordImageRead(int64_t(response.body.size()), url);
+    const auto decoding = Decode(std::move(response.body));
+    texture = co_await decoding;
   } catch (const Engine::Error& error) {
     Engine::Log::Error(error.what());
   }
@@ -132,8 +173,9 @@ Task<TexturePointer> UserPictureLoader::GetTexture(std::string guid, PictureType
   TexturePointer texture;
   try {
     const auto download = Files().Download(path, maxPictureBytes);
-    const Services::Bytes bytes = co_await download;
-    texture = Engine::ImageFile::Decode(bytes);
+    Services::Bytes bytes = co_await download;
+    const auto decoding = Decode(std::move(bytes));
+    texture = co_await decoding;
   } catch (const Engine::Error& error) {
     Engine::Log::Exception(error);
   }

@@ -23,6 +23,12 @@ Engine::Task<std::string> GetUrl(ThumbnailType type, std::string gameGuid, std::
 // Null where there is none.
 Engine::Task<TexturePointer> GetThumbnail(ThumbnailType type, std::string gameGuid, std::string assetGuid);
 
+// An item's picture, wherever it comes from; null where there is none.
+Engine::Task<TexturePointer> GetTextureAsync(ThumbnailData data);
+// The same as a file. These fail where there is no picture.
+Engine::Task<std::vector<uint8_t>> GetPNGBytesAsync(ThumbnailData data);
+Engine::Task<std::vector<uint8_t>> GetJPGBytesAsync(ThumbnailData data);
+
 // Screenshots of games are JPEG, all others PNG; both are named ".png".
 std::vector<uint8_t> Encode(const Engine::Texture& texture, ThumbnailType type);
 std::string GetImageName(const std::string& assetGuid);

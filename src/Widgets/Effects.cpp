@@ -1,0 +1,103 @@
+#include "Widgets/Effects.h"
+
+#include "Engine/Animation/Tween.h"
+#include "Engine/Interface/Build.h"
+
+namespace Kelbo {
+
+using Engine::Routine;
+
+void ResizeEffect::OnCreated() {
+  _size = rectTransform->Size();
+  _isRecorded = true;
+  Resize(active);
+}
+
+void ResizeEffect::ToggleResize(bool resize) {
+  active = resize;
+  if (_isRecorded) Resize(resize);
+}
+
+void ResizeEffect::Resize(bool resize) { rectTransform->SetSize(_size * (resize ? factor : 1)); }
+
+void ShadowPressEffect::ToggleShadow(bool enableShadow) { shadow->SetEnabled(enableShadow); }
+
+// ---- Two looks
+
+void ColorEffect::ToggleColor(bool isActive) {
+  active = isActive;
+  graphic->color = active ? activeColor : inactiveColor;
+}
+
+void ToggleImageEffect::ToggleIcon(bool isActive) { icon->sprite = isActive ? activeIcon : inactiveIcon; }
+
+void ToggleTextEffect::ToggleText(bool showOnText) { text->SetText(showOnText ? onText : offText); }
+
+// ---- For a while
+
+void FlashEffect::Flash() {
+  _hiding.Stop();
+  Show();
+  _hiding = StartRoutine(HideLater());
+}
+
+void FlashEffect::Show() { Object().SetActive(true); }
+void FlashEffect::Hide() { Object().SetActive(false); }
+
+Routine FlashEffect::HideLater() {
+  co_await Engine::Wait::Seconds(duration);
+  Hide();
+}
+
+FlashText& FlashText::AddTo(const Engine::Ui& screen) {
+  const Engine::Theme& look = Engine::Theme::Get();
+  // The capsule is as wide as the text on it.
+  const Engine::Ui place = screen.AddPanel("Message");
+  const Engine::Ui capsule = place.AddRow().Background(look.glass, 22).Named("Capsule");
+  capsule.Get<Engine::Image>().catchesPointers = false;
+  capsule.Padding({20, 11}).FitContents(true, true).At({0.5f, 0.84f});
+  Engine::Label& label = capsule.AddText("");
+  label.color = look.onGlass;
+  label.SetBold(true);
+  label.SetAlign(Engine::TextAlign::Center);
+  return place.Object().AddComponentWith<FlashText>([&](FlashText& made) {
+    made.text = &label;
+    made.panel = &capsule.Object();
+  });
+}
+
+void FlashText::Show(std::string message, float duration) {
+  _hiding.Stop();
+  text->SetText(std::move(message));
+  SetShown(true);
+  _hiding = StartRoutine(HideLater(duration));
+}
+
+void FlashText::Hide() { SetShown(false); }
+
+void FlashText::SetShown(bool isShown) {
+  if (text) text->Object().SetActive(isShown);
+  if (panel) panel->SetActive(isShown);
+}
+
+void FlashText::SetColor(const Engine::Color& color) { text->color = color; }
+
+Routine FlashText::HideLater(float duration) {
+  co_await Engine::Wait::Seconds(duration);
+  Hide();
+}
+
+void ToggleMessage::ToggleFlashMessage(bool isOn) {
+  flashText->Show(isOn ? toggleOnMessage : toggleOffMessage, 2);
+}
+
+void ScaleAnimation::OnStart() {
+  if (scaleOnStart) Scale();
+}
+
+void ScaleAnimation::Scale() {
+  Engine::Tween::Scale(Object(), Object().transform.LocalScale() * amount, duration)
+      .SetEase(Engine::Ease::InOutCubic);
+}
+
+}  // namespace Kelbo

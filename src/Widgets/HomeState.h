@@ -1,0 +1,63 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "Engine/Core/OrderedMap.h"
+#include "Foundation/StatefulObject.h"
+
+// What several screens share. All of it stays until the program ends.
+namespace Kelbo {
+
+class ObjectID;
+enum class ExitGameContext;
+
+// Where the player was in the feed.
+class FeedUIData : public StatefulObject {
+ public:
+  int currentIndex = 0;
+};
+
+// Which page each panel showed last.
+class MainUIPanelData : public StatefulObject {
+ public:
+  using Pages = Engine::OrderedMap<std::shared_ptr<ObjectID>, int>;
+
+  const Pages& PageStore() const { return _pageStore; }
+  int GetPageForPanel(const std::shared_ptr<ObjectID>& panel, int defaultIndex) const;
+  void SetPageForPanel(const std::shared_ptr<ObjectID>& panel, int index) { _pageStore.Set(panel, index); }
+  void Clear() { _pageStore.Clear(); }
+
+ private:
+  Pages _pageStore;
+};
+
+// Whose profile is to be shown.
+class UserProfileData : public StatefulObject {
+ public:
+  const std::string& UserId() const { return _userId; }
+  void SetUserID(std::string userId) { _userId = std::move(userId); }
+
+ private:
+  std::string _userId;
+};
+
+// How far the player is with the quest of a game.
+class QuestGoalState : public Engine::Asset {
+ public:
+  enum class State { Start, Won, Failed };
+  static void Describe(Engine::Fields<QuestGoalState>& f);
+
+  bool skipStart = false;
+
+  State CurrentState() const { return _currentState; }
+  void SetState(State state) { _currentState = state; }
+  void SetSkipStart(bool skip) { skipStart = skip; }
+  // What leaving the game now means.
+  ExitGameContext GetExitGameContext() const;
+
+ private:
+  State _currentState = State::Start;
+};
+
+}  // namespace Kelbo
