@@ -9,6 +9,7 @@
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/Template.h"
+#include "Scenes/KitCoreGallery.h"
 #include "Tables/MenuButtonLibrary.h"
 #include "Widgets/ButtonMenu.h"
 #include "Widgets/LongPressListener.h"
@@ -238,6 +239,7 @@ class GalleryPage final : public Engine::Component {
 
     int next = 0;
     const auto card = [&] { return columns[size_t(next++ % count)].AddCard(); };
+    ShowKitCore(screen, card);
     ShowCarousels(card());
     ShowMenus(card(), menu);
     ShowNestedLists(card());

@@ -1,8 +1,8 @@
 #include "Widgets/ScrollHelper.h"
 
 #include "Engine/Interface/RectTransform.h"
-#include "Engine/Scene/SceneObject.h"
 #include "Engine/Math/Functions.h"
+#include "Engine/Scene/SceneObject.h"
 
 namespace Kelbo {
 

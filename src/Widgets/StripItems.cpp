@@ -77,7 +77,7 @@ void ListenLong(ZuboButtonBase& button, Engine::Control& control, const StripIte
 template <class T = ZuboToggle>
 T& MakeToggle(const Ui& item, float radius, const StripItems::Options& options = {}) {
   const Theme& look = Theme::Get();
-  item.Background(look.surface, radius);
+  item.Background(look.field, radius);
   Image& ring = item.AddPanel("Chosen").Background(look.paleAccent, radius).Get<Image>();
   ring.catchesPointers = false;
   ring.borderWidth = 2.5f;
@@ -111,7 +111,7 @@ T& MakeTab(const Ui& item, const StripItems::Options& options) {
 }
 
 Button& MakeButton(const Ui& item, ZuboButtonBase& made) {
-  item.Background(Theme::Get().surface, Theme::Get().radius).Get<Engine::PressEffect>();
+  item.Background(Theme::Get().field, Theme::Get().radius).Get<Engine::PressEffect>();
   Button& button = item.Get<Button>();
   button.onClick.Add([&made] { made.Select(); });
   return button;

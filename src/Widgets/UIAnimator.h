@@ -5,7 +5,8 @@
 
 #include "Engine/Animation/Tween.h"
 #include "Engine/Assets/Asset.h"
-#include "Engine/Math/Vector2.h"
+#include "Engine/Math/Quaternion.h"
+#include "Engine/Math/Vector3.h"
 #include "Engine/Scene/Component.h"
 
 namespace Engine {
