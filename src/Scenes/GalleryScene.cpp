@@ -65,7 +65,7 @@ void ShowNestedLists(const Ui& card) {
   scroll.content = &items.Element();
   scroll.horizontal = true;
   scroll.vertical = false;
-  for (const char* name : {"star", "heart", "coin", "key", "flag", "gem", "bomb", "apple"}) {
+  for (const char* name : {"star", "heart", "coin", "key", "flag", "gem", "crown", "flower"}) {
     const Ui item = items.AddPanel(name).Background(Look().paleAccent, 16).Size(72, 72);
     item.Get<Engine::Button>();
     Engine::Image& picture = item.AddImage(Picture(name), {44, 44});
@@ -153,7 +153,7 @@ void BuildReward(Engine::SceneObject& object) {
   particles.bursts = {{0, 50}};
   particles.startLifetime = 5;
   particles.startSpeed = {1, 4};
-  particles.startSize = {0.15f, 0.35f};
+  particles.startSize = {16, 32};  // in units of the canvas
   particles.shape = Engine::ParticleShape::Sphere;
   particles.startColor = {1, 0.78f, 0.2f};
   particles.sortingOrder = 10;
@@ -171,12 +171,12 @@ void ShowRewards(const Ui& card) {
   bar.SetProgress(3, 4);
   auto& mover = row.Get<ParticleMover>();
   mover.SetParticleCount(20);
-  mover.SetSpeed(700);
+  mover.SetSpeed(250);
   const auto effect = std::make_shared<Engine::Template>("Reward", BuildReward);
-  Engine::Image& gift = card.AddImage(Picture("gift"), {56, 56});
-  gift.color = Look().gold;
-  gift.keepsAspect = true;
-  const Engine::Ref<Engine::SceneObject> chest = &gift.Object();
+  Engine::Image& gem = card.AddImage(Picture("gem"), {56, 56});
+  gem.color = Look().gold;
+  gem.keepsAspect = true;
+  const Engine::Ref<Engine::SceneObject> chest = &gem.Object();
   card.AddButton("Collect", [&mover, &bar, effect, chest] {
     mover.CreateParticles(*chest, bar.label->Object(), bar.Object(), *effect);
   });

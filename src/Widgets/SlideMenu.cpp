@@ -10,9 +10,10 @@
 namespace Kelbo {
 namespace {
 
-constexpr float MostWidth = 480;
+constexpr float MostWidth = 480, MostHeight = 560;
 // So that what lies behind stays in sight.
-constexpr float ShareOfHeight = 0.72f;
+constexpr float ShareOfHeight = 0.85f;
+constexpr float Radius = 20;
 
 void BuildRow(Engine::SceneObject& object) {
   const Engine::Ui row(object);
@@ -26,7 +27,7 @@ void BuildRow(Engine::SceneObject& object) {
   Engine::Label& icon = badge.AddTitle("");
   icon.SetAlign(Engine::TextAlign::Center);
   icon.color = Engine::Color::White;
-  const Engine::Ui words = row.AddColumn().Spacing(2).Grow();
+  const Engine::Ui words = row.AddColumn().Spacing(2).Aligned(Engine::Align::Center).Grow();
   Engine::Label& title = words.AddText("");
   title.SetBold(true);
   element.iconBackground = &badge.Get<Engine::Image>();
@@ -116,9 +117,12 @@ void SlideMenu::Show() {
   _menuShown = true;
   // Reopened while it closes, it stays.
   _movement.Stop();
-  selfRectTransform->SetWidth(std::min(rootObject->Width(), MostWidth));
+  // Its lower corners lie below the edge.
+  const float height = std::min(rootObject->Height() * ShareOfHeight, MostHeight) + Radius;
+  selfRectTransform->SetSize({std::min(rootObject->Width(), MostWidth), height});
   selfRectTransform->SetAnchoredPosition(HidePosition());
-  _movement = StartRoutine(MoveCoroutine::Start(selfRectTransform, HidePosition(), {}, animTime, showCurve));
+  _movement = StartRoutine(
+      MoveCoroutine::Start(selfRectTransform, HidePosition(), {0, -Radius}, animTime, showCurve));
 }
 
 void SlideMenu::Hide() {
@@ -140,12 +144,10 @@ void SlideMenu::OnMenuHidden() {
 SlideMenu& SlideMenu::AddTo(const Engine::Ui& screen) {
   const Engine::Theme& look = Engine::Theme::Get();
   const Engine::Ui whole = screen.AddPanel("Slide menu").Fill();
-  const Engine::Ui root = whole.AddPanel("Root").Background(look.shade).Hidden();
-  const Engine::Ui panel = root.AddColumn().Spacing(8).Padding({12, 12, 12, 12}).Named("Panel");
-  panel.Background(look.surface, 20);
-  panel.Element().SetAnchors({0.5f, 0}, {0.5f, ShareOfHeight});
-  panel.Element().SetPivot({0.5f, 0});
-  panel.Element().SetOffsets({-MostWidth / 2, 0}, {MostWidth / 2, 0});
+  const Engine::Ui root = whole.AddPanel("Root").Hidden();
+  const Engine::Ui shade = root.AddPanel("Shade").Background(look.shade);
+  const Engine::Ui panel = root.AddColumn().Spacing(8).Padding({12, 12 + Radius, 12, 12}).Named("Panel");
+  panel.Background(look.surface, Radius).Floating(24).At({0.5f, 0});
 
   return whole.Object().AddComponentWith<SlideMenu>([&](SlideMenu& menu) {
     menu.rootObject = &root.Element();
@@ -153,9 +155,7 @@ SlideMenu& SlideMenu::AddTo(const Engine::Ui& screen) {
     menu.tabBar = &TextScrollTabBar::AddTo(panel);
     menu.scrollRect = &panel.AddScrollColumn().Spacing(4).GetScrollView();
     menu.elementTemplate = std::make_shared<Engine::Template>("Entry", BuildRow);
-    root.Get<Engine::Button>().onClick.Add([&menu] { menu.Hide(); });
-    // Taps beside the rows are no wish to leave.
-    panel.Get<Engine::PressEvents>();
+    shade.Get<Engine::Button>().onClick.Add([&menu] { menu.Hide(); });
   });
 }
 

@@ -82,6 +82,21 @@ bool IsShown(const SceneObject& object) {
   return true;
 }
 
+// From the back to the front.
+std::vector<Engine::Graphic*> FindGraphics() {
+  const std::vector<Engine::Canvas*> canvases = Engine::InterfaceSystem::Get().CanvasesByOrder();
+  const auto depth = [&](const Engine::Graphic* graphic) {
+    const Engine::Canvas* canvas = RectTransform::Of(graphic->Object())->GetCanvas();
+    while (!canvas->IsSeparate()) canvas = canvas->Outer();
+    return std::ranges::find(canvases, canvas) - canvases.begin();
+  };
+  std::vector<Engine::Graphic*> shown;
+  for (Engine::Graphic* graphic : Engine::App::Current().scenes.FindAll<Engine::Graphic>())
+    if (graphic->IsLive() && IsShown(graphic->Object())) shown.push_back(graphic);
+  std::ranges::stable_sort(shown, std::greater(), depth);
+  return shown;
+}
+
 // What is cut off along these axes can be scrolled to, or belongs to a field.
 std::array<bool, 2> CutOnPurpose(const SceneObject& mask) {
   for (const SceneObject* object : {&mask, static_cast<const SceneObject*>(mask.Parent())}) {
@@ -153,7 +168,8 @@ void CheckText(const Engine::Label& label, ScreenCheck::Faults& faults) {
 
 struct Target {
   const SceneObject* object;
-  Rect area;  // on the screen
+  Rect area;     // on the screen
+  size_t place;  // among all graphics, from the back
   Cut cut;
 };
 
@@ -173,44 +189,44 @@ const SceneObject* TargetAround(const SceneObject* object) {
   return object;
 }
 
-// A picture that can be tapped, or what lies behind a dialog: other things may
-// stand on it.
-bool IsBackdrop(const Rect& area) {
+float ShareOfScreen(const Rect& area) {
   const Vector2 screen = Engine::InterfaceSystem::Get().screen.Size();
-  return area.width * area.height > 0.4f * screen.x * screen.y;
+  return area.width * area.height / (screen.x * screen.y);
+}
+
+// A picture that can be tapped, say: other things may stand on it.
+bool IsBackdrop(const Rect& area) { return ShareOfScreen(area) > 0.4f; }
+
+// A dialog's shade, or another page: all that lies behind is off on purpose.
+bool IsVeil(const Engine::Graphic& graphic) {
+  const RectTransform& element = *RectTransform::Of(graphic.Object());
+  return graphic.catchesPointers && graphic.color.a > 0.05f &&
+         ShareOfScreen(OnScreen(element, element.GetRect())) > 0.9f;
 }
 
 // The areas of all graphics that lead to the same handler.
 std::vector<Target> FindTargets(const std::vector<Engine::Graphic*>& graphics) {
   std::vector<Target> targets;
-  for (const Engine::Graphic* graphic : graphics) {
+  for (size_t place = 0; place < graphics.size(); ++place) {
+    const Engine::Graphic* graphic = graphics[place];
     if (!graphic->catchesPointers) continue;
     const SceneObject* object = TargetAround(&graphic->Object());
     if (!object) continue;
     const RectTransform& element = *RectTransform::Of(graphic->Object());
     const Rect area = OnScreen(element, graphic->HitArea(element.GetRect()));
     auto known = std::ranges::find(targets, object, &Target::object);
-    if (known == targets.end())
-      targets.push_back({object, area, {}});
-    else
-      known->area = Around(known->area, area);
+    if (known == targets.end()) {
+      targets.push_back({object, area, place, {}});
+      continue;
+    }
+    known->area = Around(known->area, area);
+    known->place = place;
   }
   for (Target& target : targets) target.cut = CutOf(*target.object, target.area);
   return targets;
 }
 
 bool AreNested(const SceneObject& a, const SceneObject& b) { return a.IsUnder(b) || b.IsUnder(a); }
-
-// A surface over the whole screen, behind which everything is off on purpose.
-bool IsBehindDialog(const SceneObject& object, const SceneObject& hit) {
-  for (const SceneObject* outer = &hit; outer && !object.IsUnder(*outer); outer = outer->Parent()) {
-    const auto* surface = outer->GetComponent<Engine::Graphic>();
-    const RectTransform* element = RectTransform::Of(*outer);
-    if (surface && surface->catchesPointers && element && IsBackdrop(OnScreen(*element, element->GetRect())))
-      return true;
-  }
-  return false;
-}
 
 // False where something else gets the touches.
 bool CheckReach(const Target& target, ScreenCheck::Faults& faults) {
@@ -228,7 +244,6 @@ bool CheckReach(const Target& target, ScreenCheck::Faults& faults) {
         cover = &hit->Object();
     }
   if (reached == tried || !cover) return reached > 0;
-  if (IsBehindDialog(*target.object, *cover)) return false;
   // What a panel hides as a whole is put away; what it leaves half is forgotten.
   const SceneObject* other = TargetAround(cover);
   if (reached > 0 || (other && !target.object->IsUnder(*other)))
@@ -237,9 +252,12 @@ bool CheckReach(const Target& target, ScreenCheck::Faults& faults) {
 }
 
 void CheckTargets(const std::vector<Engine::Graphic*>& graphics, ScreenCheck::Faults& faults) {
+  size_t veil = 0;
+  for (size_t place = 0; place < graphics.size(); ++place)
+    if (IsVeil(*graphics[place])) veil = place;
   std::vector<Target> reachable;
   for (const Target& target : FindTargets(graphics)) {
-    if (IsBackdrop(target.area)) continue;
+    if (IsBackdrop(target.area) || target.place < veil) continue;
     const std::string path = PathOf(*target.object);
     if (target.area.width < SmallestTarget - Tolerance || target.area.height < SmallestTarget - Tolerance)
       faults.insert(path + " is too small to touch: " + Rounded(target.area.Size()) + ".");
@@ -281,9 +299,7 @@ Engine::ScrollView* LongestList() {
 }  // namespace
 
 ScreenCheck::Faults ScreenCheck::Now() {
-  std::vector<Engine::Graphic*> shown;
-  for (Engine::Graphic* graphic : Engine::App::Current().scenes.FindAll<Engine::Graphic>())
-    if (graphic->IsLive() && IsShown(graphic->Object())) shown.push_back(graphic);
+  const std::vector<Engine::Graphic*> shown = FindGraphics();
   Faults faults;
   for (const Engine::Graphic* graphic : shown)
     if (const auto* label = dynamic_cast<const Engine::Label*>(graphic); label && !label->Text().empty())
@@ -295,7 +311,8 @@ ScreenCheck::Faults ScreenCheck::Now() {
 ScreenCheck::Faults ScreenCheck::In(const Engine::Vector2Int& size, const std::function<void()>& show) {
   const std::string shape = std::to_string(size.x) + "x" + std::to_string(size.y);
   Engine::RenderWorld::Get().screenSize = size;
-  _app.RunFrame();
+  // A screen may need a moment to lay itself out anew.
+  _app.RunFrames(3);
   if (show) show();
   // What moves in has arrived by then.
   _app.RunFrames(int(SettlingSeconds * 60));
