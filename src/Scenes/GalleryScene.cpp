@@ -9,9 +9,13 @@
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/Template.h"
+#include "RuleSystem/Tags.h"
 #include "Scenes/KitCoreGallery.h"
+#include "Tables/ColorLibrary.h"
 #include "Tables/MenuButtonLibrary.h"
 #include "Widgets/ButtonMenu.h"
+#include "Widgets/ColorCreator.h"
+#include "Widgets/DragIcon.h"
 #include "Widgets/LongPressListener.h"
 #include "Widgets/MenuButton.h"
 #include "Widgets/ParticleAttractor.h"
@@ -22,6 +26,9 @@
 #include "Widgets/ScrollTabBar.h"
 #include "Widgets/SlideMenu.h"
 #include "Widgets/SmallWidgets.h"
+#include "Widgets/TagsInput.h"
+#include "Widgets/Thumbnail.h"
+#include "Widgets/ToggleStrip.h"
 #include "Widgets/TrafficStatsUI.h"
 
 namespace Kelbo::Scenes {
@@ -144,6 +151,49 @@ void ShowMenuButtons(const Ui& card) {
   option.onToggled.Add([&shown](const std::string&, bool isOn) { shown.Object().SetActive(isOn); });
 }
 
+// ---- What edits a value
+
+void ShowColors(const Ui& card) {
+  card.AddTitle("Colours");
+  auto& colors = ColorCreator::AddTo(card);
+  Label& said = card.AddSmallText("Sky");
+  colors.Initialize(colors.colorLibrary->colors[15]);
+  colors.onColorChanged.Add([&said](const auto& color) { said.SetText(color->displayName); });
+}
+
+void ShowTags(const Ui& card) {
+  card.AddTitle("Tags");
+  auto& input = TagsInput::AddTo(card);
+  auto value = std::make_shared<TagsInput::Value>(Tags::Parse("enemy,!boss,friend"));
+  Label& said = card.AddSmallText((*value)->ToText());
+  input.onValuesUpdated.Add([value, &said](const TagsInput::Value& changed) {
+    *value = changed;
+    said.SetText(changed->ToText());
+  });
+  input.Initialize([value] { return std::dynamic_pointer_cast<Tags>((*value)->Clone()); });
+}
+
+class GoldenItem final : public IDataProvider {
+ public:
+  explicit GoldenItem(const char* key) : _key(key) {}
+  std::string Title() const override { return _key; }
+  ThumbnailData Icon() const override { return ThumbnailData(Picture(_key), Look().gold); }
+
+ private:
+  const char* _key;
+};
+
+void ShowDragIcons(const Ui& card) {
+  card.AddTitle("Drag one out");
+  const Ui row = card.AddRow().Spacing(12);
+  Label& said = card.AddSmallText("None is dragged yet.");
+  static constexpr const char* keys[] = {"star", "heart", "gem"};
+  for (int i = 0; i < 3; ++i)
+    DragIcon::AddTo(row, {64, 64}).Init(i, GoldenItem(keys[i]), [&said](int index, const Engine::Vector2&) {
+      said.SetText(std::string("The ") + keys[index] + " was dragged.");
+    });
+}
+
 // ---- What tells something
 
 void BuildReward(Engine::SceneObject& object) {
@@ -243,7 +293,10 @@ class GalleryPage final : public Engine::Component {
     ShowCarousels(card());
     ShowMenus(card(), menu);
     ShowNestedLists(card());
+    ShowColors(card());
+    ShowTags(card());
     ShowLongPress(card());
+    ShowDragIcons(card());
     ShowRewards(card());
     ShowSigns(card());
     ShowMenuButtons(card());
