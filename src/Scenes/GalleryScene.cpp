@@ -283,8 +283,9 @@ class GalleryPage final : public Engine::Component {
     const int count = std::max(1, int(screen.Element().Width() / ColumnWidth));
     const Ui row = page.AddScrollColumn().Padding(16).AddRow().Spacing(16).Aligned(Engine::Align::Start,
                                                                                    Engine::Align::Start);
+    const float width = (screen.Element().Width() - 32 - 16 * float(count - 1)) / float(count);
     std::vector<Ui> columns;
-    for (int i = 0; i < count; ++i) columns.push_back(row.AddColumn().Spacing(16).Grow());
+    for (int i = 0; i < count; ++i) columns.push_back(row.AddColumn().Spacing(16).Width(width));
     SlideMenu& menu = SlideMenu::AddTo(screen);
 
     int next = 0;

@@ -8,6 +8,7 @@ namespace Kelbo {
 
 DragIcon& DragIcon::AddTo(const Engine::Ui& parent, const Engine::Vector2& size) {
   Thumbnail& picture = Thumbnail::AddTo(parent, size);
+  picture.image->catchesPointers = true;
   auto& icon = picture.Object().AddComponent<DragIcon>();
   icon.thumbnail = &picture;
   return icon;

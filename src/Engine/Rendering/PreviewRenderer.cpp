@@ -6,6 +6,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/DrawList.h"
 #include "Engine/Rendering/MeshRenderer.h"
+#include "Engine/Rendering/PreviewTags.h"
 #include "Engine/Rendering/RenderTarget.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/Visual.h"
@@ -18,9 +19,24 @@ namespace {
 constexpr int Oversize = 2;
 constexpr float FieldOfView = 30;
 
+std::vector<Visual*> ShownIn(const SceneObject& object) {
+  std::vector<Visual*> visuals = object.AllInChildren<Visual>();
+  std::erase_if(visuals, [](const Visual* visual) {
+    return !visual->IsLive() || visual->Object().GetInParents<IgnoreRuntimePreviewGeneratorTag>();
+  });
+  return visuals;
+}
+
+// The viewer turns where the object has to.
+Quaternion TurnOf(const SceneObject& object, const Vector3& direction) {
+  const Quaternion turn = Quaternion::LookRotation(direction);
+  const auto* pose = object.GetComponent<RuntimePreviewRotationOverride>();
+  return pose ? object.transform.Rotation() * pose->Rotation().Inverse() * turn : turn;
+}
+
 // What shows of the object, measured along the viewer's axes. Meshes count by
 // their own points, since a box around a ball is too large.
-Bounds Measure(const SceneObject& object, const Quaternion& turn) {
+Bounds Measure(const SceneObject& object, const std::vector<Visual*>& visuals, const Quaternion& turn) {
   const Matrix4 toView = Matrix4::TRS(Vector3::Zero, turn, Vector3::One).Inverse();
   std::optional<Bounds> all;
   const auto add = [&](const Bounds& bounds) {
@@ -29,8 +45,7 @@ Bounds Measure(const SceneObject& object, const Quaternion& turn) {
     else
       all = bounds;
   };
-  for (const Visual* visual : object.AllInChildren<Visual>()) {
-    if (!visual->IsLive()) continue;
+  for (const Visual* visual : visuals) {
     const auto* renderer = dynamic_cast<const MeshRenderer*>(visual);
     const Mesh* mesh = renderer ? renderer->ShownMesh() : nullptr;
     if (!mesh) {
@@ -43,9 +58,10 @@ Bounds Measure(const SceneObject& object, const Quaternion& turn) {
   return all.value_or(Bounds(toView.MultiplyPoint(object.transform.Position()), Vector3::One));
 }
 
-RenderView ViewOf(const SceneObject& object, const PreviewRenderer& settings, int pixels) {
-  const Quaternion turn = Quaternion::LookRotation(settings.direction);
-  const Bounds shown = Measure(object, turn);
+RenderView ViewOf(const SceneObject& object, const std::vector<Visual*>& visuals,
+                  const PreviewRenderer& settings, int pixels) {
+  const Quaternion turn = TurnOf(object, settings.direction);
+  const Bounds shown = Measure(object, visuals, turn);
   const Vector3& reach = shown.extents;
   const float half = std::max({reach.x, reach.y, 1e-3f}) / std::max(1 - 2 * settings.margin, 0.1f);
   const float slope = std::tan(FieldOfView / 2 * RadiansPerDegree);
@@ -84,7 +100,8 @@ PreviewRenderer& PreviewRenderer::Get() {
 
 std::shared_ptr<Texture> PreviewRenderer::Render(SceneObject& object, int size) {
   return Paint(size, [&](Renderer& renderer, RenderTarget& target) {
-    renderer.DrawOnly(object, ViewOf(object, *this, target.Width()), target, background);
+    const std::vector<Visual*> visuals = ShownIn(object);
+    renderer.DrawOnly(visuals, ViewOf(object, visuals, *this, target.Width()), target, background);
   });
 }
 

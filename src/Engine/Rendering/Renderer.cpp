@@ -190,12 +190,12 @@ std::shared_ptr<Texture> Renderer::Capture() {
   return std::make_shared<Texture>(_gpu->screen.Width(), _gpu->screen.Height(), std::move(pixels));
 }
 
-void Renderer::DrawOnly(SceneObject& object, const RenderView& view, RenderTarget& target,
+void Renderer::DrawOnly(const std::vector<Visual*>& visuals, const RenderView& view, RenderTarget& target,
                         const Color& background) {
   if (!CanDraw()) return;
   _gpu->device.Begin();
-  _gpu->painter.Draw(_world, view, object.AllInChildren<Visual>(), target,
-                     Rect(0, 0, target.Width(), target.Height()), {Camera::Clear::Color, background});
+  _gpu->painter.Draw(_world, view, visuals, target, Rect(0, 0, target.Width(), target.Height()),
+                     {Camera::Clear::Color, background});
 }
 
 void Renderer::DrawQuads(const std::function<void(QuadBatch&)>& draw, const Rect& area, RenderTarget& target,

@@ -3,6 +3,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "Engine/Math/Rect.h"
 #include "Engine/Math/Vector2Int.h"
@@ -14,8 +15,8 @@ class Camera;
 class GpuDevice;
 class RenderTarget;
 class RenderWorld;
-class SceneObject;
 class Texture;
+class Visual;
 class Window;
 
 struct RendererOptions {
@@ -47,8 +48,8 @@ class Renderer {
   std::shared_ptr<Texture> Capture();
   // Draws one camera's picture now, into its target.
   void Draw(Camera& camera);
-  // Draws what is live at or below the object, and nothing else, into the target.
-  void DrawOnly(SceneObject& object, const class RenderView& view, RenderTarget& target,
+  // Draws these, and nothing else, into the target.
+  void DrawOnly(const std::vector<Visual*>& visuals, const class RenderView& view, RenderTarget& target,
                 const Color& background);
   // Draws quads by themselves. `area`, in their coordinates, fills the target.
   void DrawQuads(const std::function<void(QuadBatch&)>& draw, const Rect& area, RenderTarget& target,

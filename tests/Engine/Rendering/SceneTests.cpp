@@ -11,6 +11,7 @@
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Rendering/PreviewRenderer.h"
+#include "Engine/Rendering/PreviewTags.h"
 #include "Engine/Rendering/RenderTarget.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Rendering/Renderer.h"
@@ -306,6 +307,15 @@ TEST_F(FlatStage, PreviewShowsOneObjectAndLeavesTheFrameAlone) {
   EXPECT_EQ(picture->GetPixel(1, 38).a, 0) << "free room around it";
   const auto after = renderer.Capture();
   EXPECT_TRUE(std::equal(before->Pixels().begin(), before->Pixels().end(), after->Pixels().begin()));
+  // The square shows its edge to the viewer.
+  auto& pose = model.AddComponent<RuntimePreviewRotationOverride>();
+  pose.euler = {0, 80, 0};
+  EXPECT_EQ(preview.Render(model, 40)->GetPixel(5, 20).a, 0);
+  pose.DestroyNow();
+  auto& tag = blue.Object().AddComponent<IgnoreRuntimePreviewGeneratorTag>();
+  EXPECT_EQ(preview.Render(model, 8)->GetPixel(4, 4).a, 0);
+  tag.DestroyNow();
+  EXPECT_GT(preview.Render(model, 8)->GetPixel(4, 4).a, 0);
   blue.SetEnabled(false);
   EXPECT_EQ(preview.Render(model, 8)->GetPixel(4, 4).a, 0);
 }
