@@ -81,7 +81,7 @@ Ui Kit::AddGlass(const Ui& parent) {
 Ui Kit::AddEmpty(const Ui& parent, std::string_view icon, std::string sentence, std::string buttonText,
                  Action onClick) {
   const Ui column = parent.AddColumn().Spacing(16).Padding(24).Named("Empty");
-  column.Aligned(Align::Center, Align::Center).Grow();
+  column.Aligned(Align::Center, Align::Center).Get<Engine::LayoutElement>().flexible = {1, 1};
   column.Get<Engine::ColumnLayout>().stretches = false;
   const Ui circle = column.AddPanel("Picture").Background(Theme::Get().paleAccent, 44).Size(88, 88);
   circle.Get<Image>().catchesPointers = false;

@@ -25,6 +25,8 @@ TEST(GalleryTest, EveryPieceFitsInEachShape) {
       FAIL() << text;
     };
   };
+  EXPECT_THAT(ScreenCheck(app, "gallery-panel").InAllShapes(press("Open settings")), testing::IsEmpty());
+  EXPECT_THAT(ScreenCheck(app, "gallery-loading").InAllShapes(press("Load")), testing::IsEmpty());
   EXPECT_THAT(ScreenCheck(app, "gallery-rewards").In({1280, 720}, press("Collect")), testing::IsEmpty());
   EXPECT_THAT(ScreenCheck(app, "gallery-menu").InAllShapes(press("Open the menu")), testing::IsEmpty());
 }
