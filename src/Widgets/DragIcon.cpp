@@ -9,6 +9,7 @@ namespace Kelbo {
 DragIcon& DragIcon::AddTo(const Engine::Ui& parent, const Engine::Vector2& size) {
   Thumbnail& picture = Thumbnail::AddTo(parent, size);
   picture.image->catchesPointers = true;
+  Engine::Ui(*picture.image).Fill(size.x / 8);
   auto& icon = picture.Object().AddComponent<DragIcon>();
   icon.thumbnail = &picture;
   return icon;

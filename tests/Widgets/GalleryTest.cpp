@@ -5,6 +5,10 @@
 #include "Foundation/Scenes.h"
 #include "Main/StartRuntime.h"
 #include "Scenes/Catalogue.h"
+#include "Tables/ColorLibrary.h"
+#include "Widgets/ColorCreator.h"
+#include "Widgets/TagsInput.h"
+#include "Widgets/ToggleStrip.h"
 #include "tests/Widgets/ScreenCheck.h"
 
 namespace Kelbo {
@@ -28,6 +32,13 @@ TEST(GalleryTest, EveryPieceFitsInEachShape) {
   EXPECT_THAT(ScreenCheck(app, "gallery-panel").InAllShapes(press("Open settings")), testing::IsEmpty());
   EXPECT_THAT(ScreenCheck(app, "gallery-loading").InAllShapes(press("Load")), testing::IsEmpty());
   EXPECT_THAT(ScreenCheck(app, "gallery-rewards").In({1280, 720}, press("Collect")), testing::IsEmpty());
+  const auto openInputs = [&] {
+    auto* colors = app.scenes.FindFirst<ColorCreator>();
+    colors->OnColorSelected(int(colors->colorLibrary->colors.size()));
+    auto* tags = app.scenes.FindFirst<TagsInput>();
+    tags->SelectItem(int(tags->strip->Buttons().size()) - 1);
+  };
+  EXPECT_THAT(ScreenCheck(app, "gallery-inputs").InAllShapes(openInputs), testing::IsEmpty());
   EXPECT_THAT(ScreenCheck(app, "gallery-menu").InAllShapes(press("Open the menu")), testing::IsEmpty());
 }
 

@@ -197,11 +197,23 @@ float ShareOfScreen(const Rect& area) {
 // A picture that can be tapped, say: other things may stand on it.
 bool IsBackdrop(const Rect& area) { return ShareOfScreen(area) > 0.4f; }
 
-// A dialog's shade, or another page: all that lies behind is off on purpose.
-bool IsVeil(const Engine::Graphic& graphic) {
-  const RectTransform& element = *RectTransform::Of(graphic.Object());
-  return graphic.catchesPointers && graphic.color.a > 0.05f &&
-         ShareOfScreen(OnScreen(element, element.GetRect())) > 0.9f;
+// What it covers is put away on purpose: a panel beside the page, another page, the
+// shade of a dialog.
+struct Panel {
+  size_t place;  // among all graphics, from the back
+  Rect seen;
+};
+
+std::vector<Panel> FindPanels(const std::vector<Engine::Graphic*>& graphics) {
+  std::vector<Panel> panels;
+  for (size_t place = 0; place < graphics.size(); ++place) {
+    const Engine::Graphic& graphic = *graphics[place];
+    if (!graphic.catchesPointers || graphic.color.a < 0.05f) continue;
+    const RectTransform& element = *RectTransform::Of(graphic.Object());
+    const Rect seen = CutOf(graphic.Object(), OnScreen(element, element.GetRect())).seen;
+    if (ShareOfScreen(seen) > (graphic.color.a > 0.9f ? 0.2f : 0.9f)) panels.push_back({place, seen});
+  }
+  return panels;
 }
 
 // The areas of all graphics that lead to the same handler.
@@ -252,12 +264,13 @@ bool CheckReach(const Target& target, ScreenCheck::Faults& faults) {
 }
 
 void CheckTargets(const std::vector<Engine::Graphic*>& graphics, ScreenCheck::Faults& faults) {
-  size_t veil = 0;
-  for (size_t place = 0; place < graphics.size(); ++place)
-    if (IsVeil(*graphics[place])) veil = place;
+  const std::vector<Panel> panels = FindPanels(graphics);
   std::vector<Target> reachable;
   for (const Target& target : FindTargets(graphics)) {
-    if (IsBackdrop(target.area) || target.place < veil) continue;
+    const auto covers = [&](const Panel& panel) {
+      return panel.place > target.place && IsSeen(Shared(panel.seen, target.cut.seen));
+    };
+    if (IsBackdrop(target.area) || std::ranges::any_of(panels, covers)) continue;
     const std::string path = PathOf(*target.object);
     if (target.area.width < SmallestTarget - Tolerance || target.area.height < SmallestTarget - Tolerance)
       faults.insert(path + " is too small to touch: " + Rounded(target.area.Size()) + ".");
