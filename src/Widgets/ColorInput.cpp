@@ -54,20 +54,26 @@ ColorInput& ColorInput::AddTo(const Engine::Ui& parent, bool alphaEnabled) {
     input.customPreview = &preview;
 
     // A field and what it does at the end of typing.
-    const auto add = [&](const Engine::Ui& row, const char* hint,
-                         void (ColorInput::*set)(const std::string&)) {
-      Engine::TextField& field = row.AddInput(hint);
-      Engine::Ui(field).Width(0).Grow();
+    const auto add = [&](const Engine::Ui& place, void (ColorInput::*set)(const std::string&)) {
+      Engine::TextField& field = place.AddInput("");
       field.onEndEdit.Add(input, [&input, set](const std::string& text) { (input.*set)(text); });
-      return Engine::Ref<Engine::TextField>(&field);
+      return &field;
     };
-    input.textHex = add(top, "FFFFFF", &ColorInput::SetValueHex);
+    input.textHex = add(top, &ColorInput::SetValueHex);
     input.textHex->characterLimit = int(input.AllowedLength());
     const Engine::Ui channels = column.AddRow().Spacing(8);
-    input.textR = add(channels, "Red", &ColorInput::SetValueR);
-    input.textG = add(channels, "Green", &ColorInput::SetValueG);
-    input.textB = add(channels, "Blue", &ColorInput::SetValueB);
-    input.textA = add(channels, "Clear", &ColorInput::SetValueA);
+    const auto addChannel = [&](const char* name, void (ColorInput::*set)(const std::string&)) {
+      const Engine::Ui channel = channels.AddColumn().Spacing(4).Grow();
+      channel.AddSmallText(name);
+      Engine::TextField* field = add(channel, set);
+      Engine::Ui(*field).Width(0);
+      return field;
+    };
+    input.textR = addChannel("Red", &ColorInput::SetValueR);
+    input.textG = addChannel("Green", &ColorInput::SetValueG);
+    input.textB = addChannel("Blue", &ColorInput::SetValueB);
+    input.textA = addChannel("Opaque", &ColorInput::SetValueA);
+    input.textA->Object().Parent()->SetActive(alphaEnabled);
   });
 }
 

@@ -4,7 +4,6 @@
 
 #include "Engine/Core/Errors.h"
 #include "Engine/Interface/Build.h"
-#include "Engine/Interface/Mask.h"
 #include "Engine/Math/Functions.h"
 #include "Engine/Scene/Template.h"
 
@@ -243,19 +242,13 @@ void TextScrollSnap::AppendItem(const std::string& text) {
 
 TextScrollSnap& TextScrollSnap::AddTo(const Engine::Ui& parent) {
   const Engine::Theme& look = Engine::Theme::Get();
-  const Engine::Ui bar = parent.AddPanel("Wheel").Background(Engine::Color::Clear).Height(56);
-  bar.Get<Engine::Mask>();
-  bar.Get<Engine::LayoutElement>().flexible.x = 1;
+  const Engine::Ui bar = AddFrame(parent, "Wheel", 56);
   const Engine::Ui mark = bar.AddPanel("Mark").Background(look.paleAccent, 22);
   mark.At({0.5f, 0.5f}).Size(120, 44);
   mark.Get<Engine::Image>().catchesPointers = false;
-  const Engine::Ui content = bar.AddPanel("Content");
-  content.Element().SetAnchors({0, 0}, {0, 1});
-  content.Element().SetPivot({0, 0.5f});
-
   return bar.Object().AddComponentWith<TextScrollSnap>([&](TextScrollSnap& snap) {
-    snap.content = &content.Element();
-    snap.viewport = &bar.Element();
+    snap.JoinFrame(bar);
+    mark.Object().SetSiblingIndex(0);  // behind the words
     snap.spacing = 20;
     snap.item = std::make_shared<Engine::Template>("Word", [](Engine::SceneObject& object) {
       const Engine::Ui word(object);

@@ -1,7 +1,6 @@
 #include "Widgets/ScrollTabBar.h"
 
 #include "Engine/Interface/Build.h"
-#include "Engine/Interface/Mask.h"
 #include "Engine/Math/Functions.h"
 #include "Engine/Scene/Template.h"
 
@@ -99,13 +98,7 @@ void TextScrollTabBar::FireOnElementDeselected(int index) {
 }
 
 TextScrollTabBar& TextScrollTabBar::AddTo(const Engine::Ui& parent) {
-  const Engine::Ui bar = parent.AddPanel("Tabs").Background(Engine::Color::Clear).Height(48);
-  bar.Get<Engine::Mask>();
-  bar.Get<Engine::LayoutElement>().flexible.x = 1;
-  const Engine::Ui content = bar.AddPanel("Content");
-  content.Element().SetAnchors({0, 0}, {0, 1});
-  content.Element().SetPivot({0, 0.5f});
-  content.Element().SetOffsets({0, 0}, {0, 0});
+  const Engine::Ui bar = AddFrame(parent, "Tabs", 48);
   const Engine::Theme& look = Engine::Theme::Get();
   const Engine::Ui more = bar.AddPanel("More").Background(look.surface, 16).Floating(6);
   more.Get<Engine::Image>().catchesPointers = false;
@@ -113,8 +106,7 @@ TextScrollTabBar& TextScrollTabBar::AddTo(const Engine::Ui& parent) {
   more.AddIcon("forward").color = look.mutedText;
 
   return bar.Object().AddComponentWith<TextScrollTabBar>([&](TextScrollTabBar& tabs) {
-    tabs.content = &content.Element();
-    tabs.viewport = &bar.Element();
+    tabs.JoinFrame(bar);
     tabs.spacing = 4;
     tabs.scrollIndicator = &more.Object();
     tabs.element = std::make_shared<Engine::Template>("Tab", [](Engine::SceneObject& object) {

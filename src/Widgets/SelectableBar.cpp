@@ -1,8 +1,8 @@
 #include "Widgets/SelectableBar.h"
 
 #include "Engine/Core/App.h"
-#include "Engine/Interface/Canvas.h"
-#include "Engine/Interface/ScrollView.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Interface/Mask.h"
 #include "Engine/Math/Functions.h"
 
 namespace Kelbo {
@@ -33,6 +33,24 @@ float SelectableBarElement::Width() const { return Element().Width() * GetTransf
 
 float SelectableBarElement::LocalCenterPosition() const {
   return Element().AnchoredPosition().x - Width() * Element().Pivot().x + Width() / 2;
+}
+
+// ---- Building
+
+Engine::Ui SelectableBar::AddFrame(const Engine::Ui& parent, std::string name, float height) {
+  const Engine::Ui bar = parent.AddPanel(std::move(name)).Background(Engine::Color::Clear).Height(height);
+  bar.Get<Engine::Mask>();
+  bar.Get<Engine::LayoutElement>().flexible.x = 1;
+  Engine::RectTransform& elements = bar.AddPanel("Content").Element();
+  elements.SetAnchors({0, 0}, {0, 1});
+  elements.SetPivot({0, 0.5f});
+  elements.SetOffsets({}, {});
+  return bar;
+}
+
+void SelectableBar::JoinFrame(const Engine::Ui& frame) {
+  viewport = &frame.Element();
+  content = Engine::RectTransform::Of(*frame.Object().Children().front());
 }
 
 // ---- The list

@@ -9,7 +9,8 @@
 
 namespace Engine {
 class ScrollView;
-}
+class Ui;
+}  // namespace Engine
 
 namespace Kelbo {
 
@@ -67,6 +68,11 @@ class SelectableBar : public Engine::Component, public Engine::PressHandler, pub
   void OnParentChanged() override { ShowNewSize(); }
 
  protected:
+  // For builders: what a bar consists of. `JoinFrame` comes while the content is its
+  // first child.
+  static Engine::Ui AddFrame(const Engine::Ui& parent, std::string name, float height);
+  void JoinFrame(const Engine::Ui& frame);
+
   int Count() const { return int(_elements.size()); }
   // Null outside of the list, and where somebody has destroyed the element.
   SelectableBarElement* At(int index) const;
