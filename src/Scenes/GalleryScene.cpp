@@ -3,7 +3,6 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
-#include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Interface/Mask.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/ParticleSystem.h"
@@ -29,7 +28,6 @@
 #include "Widgets/TagsInput.h"
 #include "Widgets/Thumbnail.h"
 #include "Widgets/ToggleStrip.h"
-#include "Widgets/TrafficStatsUI.h"
 
 namespace Kelbo::Scenes {
 namespace {
@@ -202,8 +200,10 @@ void BuildReward(Engine::SceneObject& object) {
   particles.rateOverTime = 0;
   particles.bursts = {{0, 50}};
   particles.startLifetime = 5;
-  particles.startSpeed = {1, 4};
-  particles.startSize = {16, 32};  // in units of the canvas
+  // These are in units of the canvas.
+  particles.startSpeed = {150, 450};
+  particles.radius = 16;
+  particles.startSize = {16, 32};
   particles.shape = Engine::ParticleShape::Sphere;
   particles.startColor = {1, 0.78f, 0.2f};
   particles.sortingOrder = 10;
@@ -244,6 +244,7 @@ void ShowSigns(const Ui& card) {
     made.animationSpeed = 0.5f;
   });
   ToggleOperator::AddTo(card);
+  TogglePassword::AddTo(card, "Password").password->SetText("secret");
 
   const Ui code = card.AddRow();
   Label& text = code.AddText("K3L-B0A");

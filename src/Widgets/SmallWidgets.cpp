@@ -113,7 +113,16 @@ ToggleOperator& ToggleOperator::AddTo(const Engine::Ui& parent) {
 void TogglePassword::ToggleVisibility() {
   showPassword = !showPassword;
   password->SetContent(showPassword ? Engine::TextContent::Standard : Engine::TextContent::Password);
-  icon->sprite = showPassword ? hideIcon : showIcon;
+  icon->Show(showPassword ? hideIcon : showIcon);
+}
+
+TogglePassword& TogglePassword::AddTo(const Engine::Ui& parent, const std::string& placeholder) {
+  const Engine::Ui row = parent.AddRow().Spacing(4).Named("Password");
+  return row.Object().AddComponentWith<TogglePassword>([&](TogglePassword& made) {
+    made.password = &row.AddPassword(placeholder);
+    Engine::Button& eye = row.AddIconButton(made.showIcon, [&made] { made.ToggleVisibility(); });
+    made.icon = eye.Object().GetInChildren<Engine::Icon>(true);
+  });
 }
 
 void CopyText::Copy() const { Engine::InterfaceSystem::Get().clipboard.Set(text->Text()); }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <string>
 
 #include "Engine/Core/Event.h"
@@ -9,11 +8,11 @@
 
 namespace Engine {
 class Button;
+class Icon;
 class Image;
 class Label;
 class RectTransform;
 class Slider;
-class Sprite;
 class TextField;
 class Ui;
 }  // namespace Engine
@@ -60,9 +59,12 @@ class ToggleOperator final : public Engine::Component {
 class TogglePassword final : public Engine::Component {
  public:
   Engine::Ref<Engine::TextField> password;
-  Engine::Ref<Engine::Image> icon;
-  std::shared_ptr<Engine::Sprite> showIcon, hideIcon;
+  Engine::Ref<Engine::Icon> icon;
+  std::string showIcon = "eye", hideIcon = "hidden";
   bool showPassword = false;
+
+  // A field with the button beside it.
+  static TogglePassword& AddTo(const Engine::Ui& parent, const std::string& placeholder);
 
   void ToggleVisibility();
 };

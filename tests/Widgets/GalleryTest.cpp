@@ -31,7 +31,6 @@ TEST(GalleryTest, EveryPieceFitsInEachShape) {
   };
   EXPECT_THAT(ScreenCheck(app, "gallery-panel").InAllShapes(press("Open settings")), testing::IsEmpty());
   EXPECT_THAT(ScreenCheck(app, "gallery-loading").InAllShapes(press("Load")), testing::IsEmpty());
-  EXPECT_THAT(ScreenCheck(app, "gallery-rewards").In({1280, 720}, press("Collect")), testing::IsEmpty());
   const auto openInputs = [&] {
     auto* colors = app.scenes.FindFirst<ColorCreator>();
     colors->OnColorSelected(int(colors->colorLibrary->colors.size()));

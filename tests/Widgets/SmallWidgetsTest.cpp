@@ -105,6 +105,17 @@ TEST_F(SmallWidgetsTest, OperatorsTurnOver) {
   EXPECT_EQ(shown.ifNotBg->color, shown.selectedBg);
 }
 
+TEST_F(SmallWidgetsTest, APasswordCanBeRead) {
+  auto& toggle = TogglePassword::AddTo(screen.AddColumn(), "Password");
+  toggle.password->SetText("secret");
+  app.RunFrame();
+  EXPECT_NE(toggle.password->label->Text(), "secret");
+  Tap(*toggle.icon);
+  EXPECT_EQ(toggle.password->label->Text(), "secret");
+  Tap(*toggle.icon);
+  EXPECT_NE(toggle.password->label->Text(), "secret");
+}
+
 TEST_F(SmallWidgetsTest, AFigureWalksBackFromTheEdge) {
   Engine::Image& image = screen.AddImage(nullptr, {40, 40});
   auto& figure = image.Object().AddComponentWith<AnimateSprite>([&](AnimateSprite& made) {
