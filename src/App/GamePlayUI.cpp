@@ -55,6 +55,7 @@ void Pause::Open(Context context, std::string text) {
 
 void Pause::ShowResults() {
   const Game& game = _gameController->Reference()->GetGame();
+  results->SetActive(true);
   score->SetText(std::to_string(game.score));
   time->SetText(ToMinutes(game.elapsedTime));
 }
@@ -67,7 +68,9 @@ void Pause::Close() {
 }
 
 void Pause::Show() {
-  _gameController->Reference()->SetPaused(true);
+  GameController& controller = *_gameController->Reference();
+  if (_context == Context::GameEnd || !controller.IsGameInProgress()) return;
+  controller.SetPaused(true);
   endText->Hide();
   Open(Context::Pause, "Paused");
 }
@@ -93,6 +96,15 @@ void Pause::OnGameEnd(bool win) {
   StartRoutine(RevealButtons(win));
 }
 
+void Pause::OnCannotOpen() {
+  Open(Context::GameEnd, "Oh no!");
+  endText->Object().SetActive(true);
+  endText->text->SetText("This game could not be opened.");
+  results->SetActive(false);
+  replayButton->SetActive(false);
+  menuButtonRoot->SetActive(true);
+}
+
 Engine::Routine Pause::RevealButtons(bool win) {
   co_await Engine::Wait::RealSeconds(buttonShowDelay);
   // A map of games says itself how it goes on after a win.
@@ -101,6 +113,12 @@ Engine::Routine Pause::RevealButtons(bool win) {
 }
 
 // ---- GamePlayUI
+
+void GamePlayUI::OnPlay() {
+  buttons->SetActive(true);
+  if (endGamePanel->GetContext() != Pause::Context::None) endGamePanel->Close();
+  OnReplayClicked();
+}
 
 void GamePlayUI::ShowWin() { ShowEnd(true); }
 void GamePlayUI::ShowFail() { ShowEnd(false); }
@@ -133,7 +151,7 @@ void GamePlayUI::OnUpdate() {
   if (!Engine::App::Current().System<Engine::Input>().WasPressed(Engine::Key::Escape)) return;
   if (endGamePanel->GetContext() == Pause::Context::Pause)
     endGamePanel->Continue();
-  else if (game->IsRunning() && game->GetResult() == Result::InProgress)
+  else
     endGamePanel->Show();
 }
 

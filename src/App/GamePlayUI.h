@@ -39,20 +39,24 @@ class Pause final : public Engine::Component {
   Engine::Ref<Engine::SceneObject> card;
   Engine::Ref<Engine::Label> title;
   Engine::Ref<GameEndTextUI> endText;
+  Engine::Ref<Engine::SceneObject> results;  // holds these two
   Engine::Ref<Engine::Label> score, time;
   float buttonShowDelay = 0.8f;  // real seconds, against fingers that still play
   Engine::Event<> onResume, onRestart;
 
+  // Only while there is a run, and not over the panel of its end.
   void Show();
   void Continue();
   void Restart();
   void Exit();
   void OnGameEnd(bool win);
+  // There is nothing to play: only the way home is left.
+  void OnCannotOpen();
+  void Close();
   Context GetContext() const { return _context; }
 
  private:
   void Open(Context context, std::string text);
-  void Close();
   void ShowResults();
   Engine::Routine RevealButtons(bool win);
 
@@ -68,9 +72,12 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
   Engine::Ref<Pause> endGamePanel;
   Engine::Ref<Engine::SceneObject> winParticles, loseParticles;
   Engine::Ref<GameController> game;
+  Engine::Ref<Engine::SceneObject> buttons;       // over the running game
   Engine::Ref<Engine::SceneObject> messagePanel;  // hidden while there is none
   Engine::Ref<Engine::RichLabel> message;
 
+  // A run began, whoever asked for it: nothing of the one before may cover it.
+  void OnPlay();
   void ShowWin();
   void ShowFail();
   void ShowMessage(const std::string& text);

@@ -80,7 +80,7 @@ class ViewUIButton final : public Engine::Component,
   // What rules know it as, beside being this button.
   GameplayButton meaning = GameplayButton::None;
 
-  void Clear() { isPressed = isDown = isClicked = false; }
+  void Clear() { isPressed = isDown = isClicked = _isKeyDown = false; }
 
   void OnPointerDown(const Engine::Pointer&) override { Press(); }
   void OnPointerUp(const Engine::Pointer&) override { isDown = false; }

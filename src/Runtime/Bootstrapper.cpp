@@ -15,6 +15,7 @@
 #include "Runtime/LevelBase.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Runtime/ScriptableCheckpoint.h"
 #include "Storage/GameData.h"
 #include "Storage/GameLibrary.h"
 #include "Storage/GameValues.h"
@@ -122,7 +123,15 @@ void Bootstrapper::OnCreated() {
   if (_currentGame->IsEmpty()) _currentGame->SetGuid(_currentGame->GetNewGuid(), "drafts");
 }
 
-void Bootstrapper::OnStart() { Load().Detach(); }
+void Bootstrapper::OnStart() { Open().Detach(); }
+
+Task<> Bootstrapper::Open() {
+  const Task<> loading = Load();
+  const Engine::TaskEnd end{loading.State()};
+  co_await end;
+  if (loading.State()->Failure()) onLoadFailed();
+  loading.State()->ThrowIfFailed();
+}
 
 Task<> Bootstrapper::Load() {
   // With everything at hand, a game would start before the rest of its scene.
@@ -137,11 +146,21 @@ Task<> Bootstrapper::Load() {
   onDataProcessed();
 }
 
+// A game has one entity for each marker: whatever it is made from, it takes the
+// place of the default one.
+static bool IsMissing(const Entity& prototype, const EntityLibrary& entities) {
+  if (!entities.GetByPrototype(prototype).empty()) return false;
+  return std::ranges::none_of(prototype.Properties(), [&](const auto& state) {
+    const auto kind = state->GetProperty();
+    return kind && kind->isMarker && !entities.GetByProperty(*kind).empty();
+  });
+}
+
 void Bootstrapper::InjectDefaultWorldEntities() {
   EntityLibrary& entities = _runtimeLibrary->entities;
   std::vector<std::shared_ptr<Entity>> missing;
   for (const auto& prototype : _runtimeLibrary->defaultWorldPrototypes)
-    if (entities.GetByPrototype(*prototype).empty()) missing.push_back(prototype);
+    if (IsMissing(*prototype, entities)) missing.push_back(prototype);
   for (const auto& prototype : missing)
     entities.AddEntity(prototype->Clone(Entity::GenerateName(prototype->entityName, *prototype, entities)));
   for (const auto& [guid, entity] : entities) entity->ValidateParameterValues();
@@ -211,6 +230,7 @@ void GameDataProcessor::ProcessGameData(const GameDataStore& data, RuntimeLibrar
                                         RoomManager& rooms, CurrentGame& currentGame) {
   if (currentGame.isStartingFromFirstLevel) SelectFirstLevel(data.worlds, currentGame);
   Assets().Get<GameValues>()->BeginGame(currentGame.Guid());
+  for (const char* name : {"Rule", "Replay"}) Assets().Get<ScriptableCheckpoint>(name)->Clear();
   Processing processing(data, library, rooms);
   processing.CreateRuntimeObjects();
   processing.ReadData(currentGame.SelectedWorld());

@@ -95,6 +95,8 @@ class Bootstrapper final : public Engine::Component {
   Engine::Event<> onDataLoaded;
   // Right after that: now the game can be played or edited.
   Engine::Event<> onDataProcessed;
+  // Neither of the two: the log says why.
+  Engine::Event<> onLoadFailed;
 
   Engine::Task<> Load();
 
@@ -102,6 +104,7 @@ class Bootstrapper final : public Engine::Component {
   void OnStart() override;
 
  private:
+  Engine::Task<> Open();
   void InjectDefaultWorldEntities();
 
   std::shared_ptr<RuntimeLibrary> _runtimeLibrary;

@@ -3,6 +3,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Template.h"
+#include "Runtime/PlayLimits.h"
 #include "Tables/EffectsLibrary.h"
 
 namespace Kelbo {
@@ -17,6 +18,10 @@ void EffectsPool::OnDestroyed() {
 }
 
 Engine::SceneObject& EffectsPool::Get(const EffectAsset& asset) {
+  if (_active.size() >= PlayLimits::effects) {
+    if (_active.front().object) Release(_active.front());
+    _active.erase(_active.begin());
+  }
   auto& idle = _idle[asset.guid];
   Engine::Ref<Engine::SceneObject> copy;
   while (!copy && !idle.empty()) {

@@ -23,7 +23,7 @@ class EffectsPool final : public Engine::Component {
   Engine::Ref<Engine::SceneObject> poolParent;  // of idle copies
   int maxPoolSize = 10;                         // idle copies of each effect
 
-  // The caller places it.
+  // The caller places it. With too many at once, the oldest one ends.
   Engine::SceneObject& Get(const EffectAsset& asset);
   // Idle copies go.
   void Clear();

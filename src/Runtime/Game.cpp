@@ -1,13 +1,16 @@
 #include "Runtime/Game.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
 #include "Engine/Scene/Template.h"
 #include "RuleSystem/RuntimeEvaluator.h"
 #include "Runtime/GameController.h"
 #include "Runtime/InstanceInterfaces.h"
+#include "Runtime/PlayLimits.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 
@@ -20,7 +23,7 @@ Game::~Game() = default;
 // ---- Clocks and score
 
 void Game::AddScore(float amount) {
-  score = Engine::RoundToInt(std::fmin(float(score) + amount, float(maxScore)));
+  score = Engine::RoundToInt(std::min(float(score) + amount, float(maxScore)));
 }
 
 void Game::SetElapsedTime(float checkpointTime, float unscaledCheckpointTime) {
@@ -79,7 +82,13 @@ int Game::GetInstanceCount(const std::vector<Engine::Ref<Entity>>& entities) con
   return count;
 }
 
-bool Game::IsCrowded() const { return _stage->Instances().size() >= mostInstances; }
+bool Game::IsCrowded() const {
+  if (_stage->Instances().size() < _stage->LoadedCount() + PlayLimits::spawnedInstances) return false;
+  if (!std::exchange(_hasReportedCrowd, true))
+    Engine::Log::Warning("The game made " + std::to_string(PlayLimits::spawnedInstances) +
+                         " instances; more must wait until some are gone.");
+  return true;
+}
 
 Instance& Game::Spawn(std::shared_ptr<Entity> entity, Engine::Vector3 position) {
   return StartSpawned(_stage->CreateInstance(std::move(entity), position));
@@ -101,9 +110,7 @@ Instance& Game::StartSpawned(Instance& instance) {
 }
 
 void Game::ShowDialogue(const std::string& text, float seconds) {
-  // A rule that never stops talking would fill the memory.
-  constexpr size_t mostBubbles = 1000;
-  if (_stage->dialogueRoot->Children().size() >= mostBubbles) return;
+  if (_stage->dialogueRoot->Children().size() >= PlayLimits::speechBubbles) return;
   Engine::App::Current()
       .assets.Get<Engine::Template>("Dialogue")
       ->Instantiate<IDialogue>(&*_stage->dialogueRoot)

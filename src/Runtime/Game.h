@@ -66,7 +66,6 @@ class Game : public Engine::Trackable {
   int GetInstanceCount(const std::vector<Engine::Ref<Entity>>& entities) const;
 
   // So full that whoever makes instances must wait, or the game would stand still.
-  static constexpr size_t mostInstances = 1000;
   bool IsCrowded() const;
   // A new instance that runs in this very frame, after those that run now.
   Instance& Spawn(std::shared_ptr<Entity> entity, Engine::Vector3 position);
@@ -93,6 +92,7 @@ class Game : public Engine::Trackable {
   Engine::Ref<Stage> _stage;
   Engine::Ref<GameController> _controller;
   std::unique_ptr<RuntimeEvaluator> _runtimeEvaluator;
+  mutable bool _hasReportedCrowd = false;
 };
 
 }  // namespace Kelbo

@@ -50,45 +50,78 @@ void GameController::OnDestroyed() {
 // ---- Starting
 
 void GameController::Play() {
-  if (!_isRunning && !IsStarting()) PlayAsync().Detach();
+  if (!IsRunning() && _state != RunState::Starting) PlayAsync().Detach();
 }
 
 void GameController::ToggleGame(bool play) {
   if (play) return Play();
-  if (_isGameInProgress && !_isRunning) SetPaused(false);
+  if (_state == RunState::Paused) SetPaused(false);
   Stop();
 }
 
 Engine::Task<> GameController::PlayAsync() {
-  if (!IsStarting()) _start = Start();
+  if (_state != RunState::Starting) _start = Start();
   return _start;
 }
 
+// Whatever cannot load is left out: one bad look must not keep a game closed.
 Engine::Task<> GameController::Start() {
   const int number = ++_startNumber;
+  _state = RunState::Starting;
+  try {
+    LoadRun();
+  } catch (...) {
+    FailStart();
+    throw;
+  }
+  const Engine::Task<> loading = stage->WaitForAssetsToLoad();
+  co_await loading;
+  if (number != _startNumber) co_return;
+  try {
+    StartRun();
+  } catch (...) {
+    FailStart();
+    throw;
+  }
+  BeginPlay();
+}
+
+void GameController::FailStart() {
+  _state = RunState::Idle;
+  onStartFailed();
+}
+
+void GameController::LoadRun() {
   if (library->ruleProcessor) library->ruleProcessor->ProcessRules(*library);
   const std::shared_ptr<World> world = roomManager->CurrentWorld();
   if (!world) throw Engine::MissingObjectError("The game has no world to start in.");
   roomManager->RenderWorld(world);
-  if (roomManager->audio) roomManager->audio->Resume();
 
   // An earlier start may have failed halfway.
   stage->Clear();
-  _result = Result::InProgress;
-  ResetPortalCooldown();
-  if (stage->uiContainer) stage->uiContainer->ResetView();
+  ResetRun();
   stage->LoadWorld(*world, roomManager->GetView(), library->entities);
   _game = std::make_shared<Game>(stage, this);
-  _game->SetTimeScale(1);
   _inventory->Clear();
+  EnsurePlayer();
+}
+
+// All that belongs to one run and that no checkpoint brings back. A restart keeps
+// what the player carries, and the game's object.
+void GameController::ResetRun() {
+  _result = Result::InProgress;
+  _endOfFrameAction = EndOfFrameAction::None;
+  _nextWorld = {};
+  _reported.clear();
+  ResetPortalCooldown();
+  checkpoint->Clear();
+  Clock().timeScale = 1;
+  if (stage->uiContainer) stage->uiContainer->ResetView();
   if (effectsPool) effectsPool->Clear();
+  if (roomManager->screenEffects) roomManager->screenEffects->Clear();
+  if (roomManager->audio) roomManager->audio->Resume();
   _tagRegistry->Clear();
   _randomGenerator->Reset();
-  EnsurePlayer();
-
-  const Engine::Task<> loaded = stage->WaitForAssetsToLoad();
-  co_await loaded;
-  if (number == _startNumber) StartRun();
 }
 
 void GameController::EnsurePlayer() {
@@ -107,19 +140,21 @@ void GameController::AlignPlayer(Instance& player) {
 }
 
 void GameController::StartRun() {
-  checkpoint->Clear();
   replayCheckpoint->Store(*_game);
-  stage->StartInstances(*_game);
+  stage->StartInstances(*_game, ExecutionState::Started);
   _executionOrder.UpdateExecutionOrderList(library->entities);
-  _isRunning = _isGameInProgress = true;
   if (auto* analytics = Analytics::Instance()) analytics->EventGameStarted();
+}
+
+void GameController::BeginPlay() {
+  _state = RunState::Running;
   onPlay();
 }
 
 // ---- Stopping and pausing
 
 void GameController::Stop() {
-  if (!_isRunning && !IsStarting()) return;
+  if (!IsRunning() && _state != RunState::Starting) return;
   ++_startNumber;
   _start = {};
   Clean();
@@ -127,7 +162,7 @@ void GameController::Stop() {
 
 void GameController::Clean() {
   StopInstances();
-  _isRunning = _isGameInProgress = false;
+  _state = RunState::Idle;
   Clock().timeScale = 1;
   if (roomManager && roomManager->screenEffects) roomManager->screenEffects->Clear();
   if (stage) stage->Clear();
@@ -143,12 +178,14 @@ void GameController::StopInstances() {
 }
 
 void GameController::SetPaused(bool pause) {
+  if (!IsGameInProgress()) return;
   Clock().timeScale = pause ? 0 : _game->timeScale;
   SetIsRunning(!pause);
 }
 
 void GameController::SetIsRunning(bool running) {
-  _isRunning = running;
+  if (!IsGameInProgress()) return;
+  _state = !running ? RunState::Paused : _result == Result::InProgress ? RunState::Running : RunState::Ended;
   if (running && eventBus) eventBus->SetPaused(false);
 }
 
@@ -159,35 +196,46 @@ float GameController::DeltaTime() const {
 
 // ---- Frames
 
+// What fails ends this part of the frame for its own instance only.
+template <class Call>
+void GameController::Attempt(Instance& instance, Call call) {
+  constexpr size_t mostReports = 1000;
+  try {
+    call();
+  } catch (const std::exception& error) {
+    if (_reported.size() < mostReports && _reported.insert(instance.GetEntity().guid + error.what()).second)
+      Engine::Log::Error(instance.Name() + ": " + error.what(), &instance);
+  }
+}
+
 void GameController::OnPhysicsStep() {
-  if (!_isRunning) return;
+  if (!IsRunning()) return;
   const Stage::InstanceList& instances = stage->Instances();
   for (size_t i = 0; i < instances.size(); ++i)
-    if (Instance* instance = instances[i].Get()) instance->FixedUpdateInstance(*_game);
+    if (Instance* instance = instances[i].Get())
+      Attempt(*instance, [&] { instance->FixedUpdateInstance(*_game); });
 }
 
 void GameController::OnUpdate() {
-  if (_isRunning) {
+  if (IsRunning()) {
     if (_result == Result::InProgress) _game->AddTime(DeltaTime(), Clock().UnscaledDeltaTime());
     RunUpdateBatches();
   }
   if (!_isPauseAfterUpdate) return;
   _isPauseAfterUpdate = false;
   Clock().timeScale = 0;
-  _isRunning = false;
+  SetIsRunning(false);
   if (eventBus) eventBus->SetPaused(true);
 }
 
 void GameController::RunUpdateBatches() {
-  // An error ended the last frame's passes.
-  if (_isUpdating) ResetUpdateBatches();
   _isUpdating = true;
   const std::shared_ptr<Game> game = _game;
   _currentUpdateBatchIndex = 0;
   do {
     _hasNextUpdateBatch = false;
     _executionOrder.ForEach(*stage, _currentUpdateBatchIndex, [&](Instance& instance) {
-      if (instance.IsInstanceEnabled()) instance.UpdateInstance(*game);
+      if (instance.IsInstanceEnabled()) Attempt(instance, [&] { instance.UpdateInstance(*game); });
       instance.SetUpdateBatchIndex(0);
     });
     ++_currentUpdateBatchIndex;
@@ -216,33 +264,39 @@ int GameController::GetNextUpdateBatchIndex() {
 
 void GameController::OnLateUpdate() {
   _hasLoadedCheckpoint = false;
+  // There may be no run: the checkpoints hold the game played before.
+  if (IsGameInProgress()) RunEndOfFrameAction();
+  _endOfFrameAction = EndOfFrameAction::None;
+  if (const WorldDestination next = std::exchange(_nextWorld, {}); !next.guid.empty() && IsGameInProgress())
+    SetWorld(next.guid, next.position);
+}
+
+void GameController::RunEndOfFrameAction() {
   switch (std::exchange(_endOfFrameAction, EndOfFrameAction::None)) {
     case EndOfFrameAction::Restart:
-      Restart();
-      break;
+      try {
+        return Restart();
+      } catch (...) {
+        FailStart();
+        throw;
+      }
     case EndOfFrameAction::LoadCheckpoint:
-      LoadCheckpoint();
-      break;
+      return LoadCheckpoint();
     case EndOfFrameAction::SaveCheckpoint:
-      checkpoint->Store(*_game);
-      break;
+      return checkpoint->Store(*_game);
     case EndOfFrameAction::None:
       break;
   }
-  if (const WorldDestination next = std::exchange(_nextWorld, {}); !next.guid.empty())
-    SetWorld(next.guid, next.position);
 }
 
 void GameController::Restart() {
   if (auto* analytics = Analytics::Instance()) analytics->EventGameRestarted(_game->unscaledElapsedTime);
-  _nextWorld = {};
-  Stop();
-  if (stage->uiContainer) stage->uiContainer->ResetView();
+  Clean();
+  ResetRun();
   replayCheckpoint->Load(*_game);
-  _isRunning = _isGameInProgress = true;
-  _result = Result::InProgress;
   _game->SetTimeScale(1);
-  onPlay();
+  if (eventBus) eventBus->SetPaused(false);
+  BeginPlay();
 }
 
 void GameController::LoadCheckpoint() {
@@ -263,13 +317,14 @@ void GameController::LoseGameOrLoadCheckpoint() {
 }
 
 void GameController::EndGame(Result result) {
-  if (!_isRunning) return;
+  if (!IsRunning()) return;
   if (_result != Result::InProgress) {
     constexpr const char* names[] = {"InProgress", "Win", "Lose", "None"};
     Engine::Log::Warning("Game result: " + std::string(names[size_t(result)]) + " already called", this);
     return;
   }
   _result = result;
+  _state = RunState::Ended;
   if (result == Result::Lose) onGameLost();
   if (result != Result::Win) return;
   onGameWon();
@@ -277,7 +332,7 @@ void GameController::EndGame(Result result) {
 }
 
 void GameController::ShowMessage(const std::string& message) {
-  if (_isRunning) onMessage(message);
+  if (IsRunning()) onMessage(message);
 }
 
 // ---- Worlds

@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string>
+#include <unordered_set>
 
 #include "Engine/Core/Event.h"
 #include "Engine/Core/Task.h"
@@ -23,6 +24,9 @@ class ScriptableCheckpoint;
 class TagRegistry;
 
 enum class Result { InProgress, Win, Lose, None };
+// What there is to play now. Once a game is decided its instances go on, but its
+// clock stands still.
+enum class RunState { Idle, Starting, Running, Paused, Ended };
 enum class EndOfFrameAction { None, SaveCheckpoint, LoadCheckpoint, Restart };
 
 // Told of each win; the catching game's handler is one, if it is there.
@@ -60,6 +64,8 @@ class GameController final : public Engine::Component {
   Engine::Event<const std::string&> onChangedWorld;
   // Started or restarted.
   Engine::Event<> onPlay;
+  // The game cannot be played; the log says why.
+  Engine::Event<> onStartFailed;
 
   // ---- Shared by the whole app
   const std::shared_ptr<RuntimeLibrary> library;
@@ -75,15 +81,17 @@ class GameController final : public Engine::Component {
   Engine::Task<> PlayAsync();
   // Does nothing while paused.
   void Stop();
+  RunState GetState() const { return _state; }
   // Updating; false while paused.
-  bool IsRunning() const { return _isRunning; }
+  bool IsRunning() const { return _state == RunState::Running || _state == RunState::Ended; }
   // Started and not stopped, maybe paused.
-  bool IsGameInProgress() const { return _isGameInProgress; }
+  bool IsGameInProgress() const { return IsRunning() || _state == RunState::Paused; }
   Result GetResult() const { return _result; }
   // Before the first run one without a stage.
   Game& GetGame() const { return *_game; }
   float DeltaTime() const;
 
+  // Both do nothing without a run.
   void SetPaused(bool pause);
   void SetIsRunning(bool running);
   // Pauses again after the next frame.
@@ -95,7 +103,7 @@ class GameController final : public Engine::Component {
   // Once in a run.
   void EndGame(Result result);
   void ShowMessage(const std::string& message);
-  // The last one asked for in a frame counts.
+  // The last one asked for in a frame counts; without a run, none does.
   void SetEndOfFrameAction(EndOfFrameAction action) { _endOfFrameAction = action; }
   // In the frame after that.
   bool HasLoadedCheckpoint() const { return _hasLoadedCheckpoint; }
@@ -125,15 +133,21 @@ class GameController final : public Engine::Component {
     Engine::Vector3 position;
   };
 
-  bool IsStarting() const { return _start.IsSet() && !_start.IsDone(); }
   Engine::Task<> Start();
+  void LoadRun();
+  void ResetRun();
+  void FailStart();
   void EnsurePlayer();
   void AlignPlayer(Instance& player);
   void StartRun();
+  void BeginPlay();
   void Clean();
   void StopInstances();
   void Restart();
   void LoadCheckpoint();
+  void RunEndOfFrameAction();
+  template <class Call>
+  void Attempt(Instance& instance, Call call);
   void RunUpdateBatches();
   void ResetUpdateBatches();
 
@@ -147,8 +161,7 @@ class GameController final : public Engine::Component {
   EndOfFrameAction _endOfFrameAction = EndOfFrameAction::None;
   Result _result = Result::InProgress;
   float _portalCooldown = initialPortalCooldown;
-  bool _isRunning = false;
-  bool _isGameInProgress = false;
+  RunState _state = RunState::Idle;
   bool _hasLoadedCheckpoint = false;
   WorldDestination _nextWorld;
   bool _isPauseAfterUpdate = false;
@@ -158,6 +171,8 @@ class GameController final : public Engine::Component {
   Engine::Task<> _start;
   // A start that finds another number after a wait was stopped meanwhile.
   int _startNumber = 0;
+  // What failed in this run: in every frame it would fill the log.
+  std::unordered_set<std::string> _reported;
 };
 
 }  // namespace Kelbo

@@ -2,11 +2,14 @@
 
 #include <algorithm>
 
+#include "Engine/Core/Class.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Runtime/Entity.h"
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/InstanceTransform.h"
+#include "Runtime/Property.h"
+#include "Storage/PropertyState.h"
 
 namespace Kelbo {
 
@@ -45,10 +48,59 @@ void Instance::DestroyQueuedProperties() {
   _toDestroy.clear();
 }
 
+void Instance::SetUpProperty(const PropertyState& state) {
+  const size_t count = _properties.size();
+  try {
+    state.GetProperty()->Apply(*this, state);
+  } catch (const std::exception& error) {
+    if (_properties.size() > count) return LeaveOut(*_properties.back(), error);
+    Engine::Log::Error(Name() + ": " + error.what(), this);
+  }
+}
+
+void Instance::CompleteSetUp() {
+  while (!TryReload()) {
+  }
+}
+
+bool Instance::TryReload() {
+  Object().SetLayer(Object().Layer());
+  for (size_t i = 0; i < _properties.size(); ++i) {
+    InstanceProperty* property = _properties[i].Get();
+    if (!property) continue;
+    try {
+      property->OnInstanceReloaded();
+    } catch (const std::exception& error) {
+      LeaveOut(*property, error);
+      return false;
+    }
+  }
+  _instanceTransform->Reload();
+  return true;
+}
+
+void Instance::LeaveOut(InstanceProperty& property, const std::exception& reason) {
+  Engine::Log::Error(Name() + " goes without " + Engine::Class::Of(property).Name() + ": " + reason.what(),
+                     this);
+  std::erase_if(_properties, [&](const auto& each) { return each == &property; });
+  try {
+    property.RemoveProperty();
+  } catch (...) {
+    Engine::Log::CurrentException(this);
+  }
+  property.DestroyNow();
+}
+
 void Instance::StartInstance(Game& game, ExecutionState initialState) {
   isStarted = true;
   state = initialState;
-  ForEachProperty([&](InstanceProperty& property) { property.StartProperty(game); });
+  ForEachProperty([&](InstanceProperty& property) {
+    try {
+      property.StartProperty(game);
+    } catch (const std::exception& error) {
+      Engine::Log::Error(Name() + ": " + error.what(), this);
+    }
+  });
   DestroyQueuedProperties();
   ForEachProperty([&](InstanceProperty& property) { property.TogglePropertyEnabled(_isEnabled); });
 }

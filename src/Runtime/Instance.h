@@ -1,6 +1,7 @@
 #pragma once
 
 #include <concepts>
+#include <exception>
 #include <memory>
 #include <string>
 #include <vector>
@@ -62,6 +63,12 @@ class Instance final : public Engine::Component {
   // Now; never while the list is walked.
   void DestroyPropertyImmediate(InstanceProperty& property);
 
+  // For a new instance: a behaviour that cannot be set up is logged and left out, as
+  // are those that need it.
+  void SetUpProperty(const PropertyState& state);
+  void CompleteSetUp();
+
+  // A behaviour that fails is logged; the others start.
   void StartInstance(Game& game, ExecutionState initialState = ExecutionState::Started);
   void UpdateInstance(Game& game);
   void FixedUpdateInstance(Game& game);
@@ -126,6 +133,8 @@ class Instance final : public Engine::Component {
       if (InstanceProperty* property = _properties[i].Get()) call(*property);
   }
   void DestroyQueuedProperties();
+  void LeaveOut(InstanceProperty& property, const std::exception& reason);
+  bool TryReload();
   InstanceInfo MakeInfo() const;
 
   std::shared_ptr<Entity> _entity;

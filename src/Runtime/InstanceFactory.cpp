@@ -43,10 +43,9 @@ Instance& InstanceFactory::CreateInstanceFromDescriptor(std::shared_ptr<Entity> 
   Engine::SceneObject& object = container.AddChild(descriptor.info.name);
   Instance& instance = object.AddComponent<Instance>();
   instance.Initialize(descriptor.info, entity);
-  for (const auto& state : propertyUpdateConfig->Sort(entity->Properties()))
-    state->GetProperty()->Apply(instance, *state);
+  for (const auto& state : propertyUpdateConfig->Sort(entity->Properties())) instance.SetUpProperty(*state);
   instance.SetOverrides(descriptor.overrides);
-  instance.ReloadInstance();
+  instance.CompleteSetUp();
   LayerData::SetLayer(object, GetLayerForEntity(*entity));
   return instance;
 }

@@ -2,6 +2,7 @@
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
 #include "Foundation/Collections.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Levels.h"
@@ -73,12 +74,20 @@ void LevelBase::InjectDataInto(Entity& worldEntity) const {
 }
 
 void HorizonSettings::ReadFrom(const HorizonData& data, RuntimeLibrary& library) {
-  horizon = GetHorizon(data.guid, library);
+  unknownGuid.clear();
+  try {
+    horizon = GetHorizon(data.guid, library);
+  } catch (const Engine::Error& error) {
+    Engine::Log::Exception(error);
+    unknownGuid = data.guid;
+    horizon = standIn = GetHorizon("", library);
+  }
   height = std::isfinite(data.height) ? data.height : 0;
 }
 
 void HorizonSettings::WriteTo(HorizonData& data) const {
-  data.guid = horizon ? horizon->guid : "";
+  const bool isUnknown = !unknownGuid.empty() && horizon == standIn;
+  data.guid = isUnknown ? unknownGuid : horizon ? horizon->guid : "";
   data.height = height;
 }
 

@@ -66,6 +66,10 @@ class LevelBase : public RuntimeBase {
 struct HorizonSettings {
   std::shared_ptr<MaterialData> horizon;  // null: none
   float height = 0;
+  // Of a material that does not exist here: it is stored again unless another one
+  // takes the place of the default.
+  std::string unknownGuid;
+  std::shared_ptr<MaterialData> standIn;
 
   void ReadFrom(const HorizonData& data, RuntimeLibrary& library);
   void WriteTo(HorizonData& data) const;

@@ -23,7 +23,7 @@ void NavigationRebuilder::OnLateUpdate() {
   surface->size = Engine::Vector3(bounds.size);
   surface->center = Engine::Vector3(bounds.position) + surface->size / 2;
   Engine::App::Current().System<Engine::NavigationWorld>().RemoveAllData();
-  surface->Rebuild();
+  surface->RebuildWhenNeeded();
   onRebuild();
 }
 

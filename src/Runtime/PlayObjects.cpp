@@ -19,6 +19,7 @@
 #include "Runtime/LayerData.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/NavigationRebuilder.h"
+#include "Runtime/PlayLimits.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/ScreenEffects.h"
 #include "Runtime/UIContainer.h"
@@ -87,7 +88,8 @@ void SetUpCamera(CameraManager& cameras, CameraType type, CameraManager::Ranges 
 CameraManager& AddCameras(Engine::Scene& scene, Engine::SceneObject& room) {
   auto& cameras = scene.Create("Cameras").AddComponent<CameraManager>();
   using Range = CameraManager::ValueRange;
-  SetUpCamera(cameras, CameraType::ThirdPerson, {.cameraDistance = Range{4, 10, 30}});
+  SetUpCamera(cameras, CameraType::ThirdPerson,
+              {.cameraDistance = Range{4, 10, 30}, .orthographicSize = Range{2.5f, 5, 15}});
   SetUpCamera(cameras, CameraType::TopDown,
               {.cameraDistance = Range{6, 16, 40}, .orthographicSize = Range{3, 8, 20}});
   SetUpCamera(cameras, CameraType::TwoHalfD,
@@ -132,9 +134,12 @@ PlayObjects PlayObjects::Add(Engine::Scene& scene) {
   RoomManager& rooms = AddRoom(scene);
   made.rooms = &rooms;
   made.stage = &AddStage(scene, "Stage");
+  made.stage->mostStoredInstances = PlayLimits::storedInstances;
   made.cameras = &AddCameras(scene, rooms.Object());
   made.navigation = &AddNavigation(scene, rooms);
-  made.overlays = &Engine::Ui::Screen(scene, "Overlays", 1).Object();
+  const Engine::Ui overlays = Engine::Ui::Screen(scene, "Overlays", 1);
+  overlays.Get<Engine::OpacityGroup>().catchesPointers = false;
+  made.overlays = &overlays.Object();
 
   Engine::SceneObject& game = scene.Create("Game");
   auto& controller = game.AddComponent<GameController>();

@@ -27,7 +27,7 @@ struct PlayObjects {
   Engine::Ref<RoomManager> rooms;
   Engine::Ref<CameraManager> cameras;
   Engine::Ref<NavigationRebuilder> navigation;
-  // Behind the game's own interface, which `stage->canvas` shows.
+  // Before the game's own interface, which `stage->canvas` shows; touches go through.
   Engine::Ref<Engine::SceneObject> overlays;
 
   static PlayObjects Add(Engine::Scene& scene);

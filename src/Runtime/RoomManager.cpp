@@ -34,18 +34,23 @@ void RoomAudio::ConfigureSource(Engine::AudioSource& source, std::string_view cl
                                 AudioLibrary::AssetType type, float volume) {
   source.volume = volume;
   if ((source.clip ? std::string_view(source.clip->name) : "") == clipName) return;
-  const bool wasPlaying = source.IsPlaying();
   source.clip = audioLibrary->GetAudio(type, clipName);
-  if (wasPlaying) source.Play();
+  if (_isOn)
+    source.Play();
+  else
+    source.Stop();
 }
 
 void RoomAudio::Stop() {
+  _isOn = false;
   if (soundAmbience) soundAmbience->Stop();
 }
 void RoomAudio::Pause() {
+  _isOn = false;
   if (soundAmbience) soundAmbience->Pause();
 }
 void RoomAudio::Resume() {
+  _isOn = true;
   if (soundAmbience) Kelbo::Resume(*soundAmbience);
 }
 
@@ -130,7 +135,10 @@ LevelBuilderBase* RoomManager::GetLevelBuilder(const LevelType& levelType) const
 
 void RoomManager::SetWorld(std::shared_ptr<World> world) {
   _currentWorld = std::move(world);
-  _currentBuilder = GetLevelBuilder(*_currentWorld->Level()->type);
+  const Engine::Ref<LevelBuilderBase> builder = GetLevelBuilder(*_currentWorld->Level()->type);
+  // Nobody else would take away what the other kind shows.
+  if (_currentBuilder && _currentBuilder != builder) _currentBuilder->Clear();
+  _currentBuilder = builder;
   if (_currentBuilder) _currentBuilder->Initialize(*_currentWorld);
 }
 

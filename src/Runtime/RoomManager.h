@@ -35,12 +35,15 @@ class RoomAudio final : public Engine::Component {
   Engine::Ref<Engine::AudioSource> soundMusic;
 
   void Configure(const World& world);
-  // Another clip plays on if the old one did.
+  // Another clip plays at once while the ambience is on, also after silence.
   void ConfigureSource(Engine::AudioSource& source, std::string_view clipName, AudioLibrary::AssetType type,
                        float volume);
   void Stop();
   void Pause();
   void Resume();
+
+ private:
+  bool _isOn = false;
 };
 
 // Holds the open game's worlds and shows one of them. The editor and its test

@@ -58,7 +58,7 @@ std::shared_ptr<ScreenEffectAsset> ScreenEffectsLibrary::GetEffectAsset(std::str
 // ---- ScreenEffectsManager
 
 void ScreenEffectsManager::ApplyEffect(const ScreenEffectAsset& asset) {
-  const float now = game->GetGame().elapsedTime;
+  const float now = Now();
   const auto running = std::ranges::find_if(
       _effects, [&](const auto& effect) { return effect && effect->AssetGuid() == asset.guid; });
   if (running != _effects.end()) {
@@ -85,16 +85,18 @@ void ScreenEffectsManager::Clear() {
   while (!_effects.empty()) StopEffect(*_effects.back());
 }
 
+float ScreenEffectsManager::Now() const { return game->GetGame().elapsedTime + _secondsSinceEnd; }
+
 void ScreenEffectsManager::OnUpdate() {
-  if (_effects.empty()) return;
-  const float now = game->GetGame().elapsedTime;
-  // Its time stands still then, and goes back with a checkpoint.
-  const bool isDecided = game->GetResult() == Result::Win || game->GetResult() == Result::Lose;
+  const bool isDecided = game->GetResult() != Result::InProgress;
+  _secondsSinceEnd = isDecided ? _secondsSinceEnd + Engine::App::Current().clock.DeltaTime() : 0;
   std::erase(_effects, nullptr);
+  const float now = Now();
   for (size_t i = _effects.size(); i-- > 0;) {
     ScreenEffect& effect = *_effects[i];
+    // The time goes back with a checkpoint.
     const bool isDue = effect.StartTime() + effect.duration < now || effect.StartTime() > now;
-    if (effect.duration > 0 && (isDecided || isDue)) StopEffect(effect);
+    if (effect.duration > 0 && isDue) StopEffect(effect);
   }
 }
 

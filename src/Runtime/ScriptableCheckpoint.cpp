@@ -69,9 +69,7 @@ void ScriptableCheckpoint::SetWorld(RoomManager& rooms, Game& game) {
   Stage& stage = *game.GetStage();
   stage.Clear();
   stage.LoadWorld(*world, rooms.GetView(), _library->entities);
-  const Stage::InstanceList loaded = stage.Instances();
-  for (const auto& instance : loaded)
-    if (instance) instance->StartInstance(game, defaultInstanceState);
+  stage.StartInstances(game, defaultInstanceState);
 }
 
 void ScriptableCheckpoint::Clear() {

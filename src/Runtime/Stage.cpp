@@ -14,6 +14,18 @@
 
 namespace Kelbo {
 
+// Nothing that fails for one instance may keep the others from their game.
+template <class Call>
+static void Attempt(const std::string& name, Call call) {
+  try {
+    call();
+  } catch (const Engine::CancelledError&) {
+    // It is gone meanwhile.
+  } catch (const std::exception& error) {
+    Engine::Log::Error(name + ": " + error.what());
+  }
+}
+
 bool Stage::IsGlobal(const Entity& entity) {
   return entity.HasProperty<PropertyTagPlayer>() || entity.HasProperty<PropertyTagGame>() ||
          entity.HasProperty<PropertyTagUI>();
@@ -36,18 +48,22 @@ void Stage::LoadInstances(World& world, View& view, const EntityLibrary& entitie
   for (const auto& entity : world.GetPerWorldEntities())
     EnsurePerWorldInstance(entity, world, place += Engine::Vector3::Right);
   if (uiContainer) uiContainer->UpdateInstancesEnabled();
+  _loadedCount = _instances.size();
 }
 
 // From copies: what behaviours do when they are made may change the list.
 void Stage::LoadDescriptors(const RuntimeInstanceList& list, const EntityLibrary& entities, bool loadGlobal,
                             const char* place) {
+  size_t count = 0;
   for (const InstanceDescriptor& descriptor : list.GetAllInstances()) {
+    if (count++ >= mostStoredInstances)
+      return Engine::Log::Error("The " + std::string(place) + " has too many instances. Skipping the rest");
     const auto entity = entities.GetByGuid(descriptor.EntityGuid());
     if (!entity)
       Engine::Log::Error("Missing entity " + descriptor.EntityGuid() + " while loading " + place +
                          ". Skipping");
     else if (loadGlobal || !IsGlobal(*entity))
-      CreateInstance(entity, descriptor);
+      Attempt(descriptor.info.name, [&] { CreateInstance(entity, descriptor); });
   }
 }
 
@@ -78,10 +94,11 @@ Instance* Stage::EnsureInstance(const std::shared_ptr<Entity>& entity, Engine::V
 }
 
 // A start may make instances; whoever makes them starts them.
-void Stage::StartInstances(Game& game) {
+void Stage::StartInstances(Game& game, ExecutionState initialState) {
   const InstanceList loaded = _instances;
   for (const auto& instance : loaded)
-    if (instance) instance->StartInstance(game);
+    if (!IsDestroyed(instance.Get()))
+      Attempt(instance->Name(), [&] { instance->StartInstance(game, initialState); });
 }
 
 void Stage::ChangeWorld(Game& game, World& world, View& view, const EntityLibrary& entities,
@@ -99,9 +116,12 @@ void Stage::ChangeWorld(Game& game, World& world, View& view, const EntityLibrar
   }
   UnlistAll();
   LoadInstances(world, view, entities, false);
-  StartInstances(game);
+  for (const auto& instance : global)
+    if (!gameTimer) gameTimer = instance->GetProperty<IGameTimer>();
+  StartInstances(game, ExecutionState::Started);
   if (player) player->SetPosition(targetPosition);
   for (const auto& instance : global) List(*instance);
+  _loadedCount += global.size();
 }
 
 // What was destroyed in this frame is gone for good.
@@ -130,13 +150,16 @@ void Stage::Clear() {
 }
 
 Engine::Task<> Stage::WaitForAssetsToLoad() const {
-  std::vector<std::shared_ptr<Engine::TaskState>> loads;
+  std::vector<std::pair<std::string, Engine::TaskEnd>> loads;
   for (const auto& instance : _instances) {
     const auto* skin = instance ? instance->GetProperty<IPropertyRequiresReload>() : nullptr;
     if (const Engine::Task<> load = skin ? skin->ReloadTask() : Engine::Task<>(); load.IsSet())
-      loads.push_back(load.State());
+      loads.emplace_back(instance->Name(), Engine::TaskEnd{load.State()});
   }
-  return Engine::WhenAllDone(std::move(loads));
+  for (const auto& [name, end] : loads) {
+    co_await end;
+    Attempt(name, [&state = *end.state] { state.ThrowIfFailed(); });
+  }
 }
 
 // ---- Making instances

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <memory>
 #include <string_view>
 #include <unordered_map>
@@ -13,6 +14,7 @@
 namespace Kelbo {
 
 class Game;
+enum class ExecutionState;
 class IGameTimer;
 class Instance;
 class InstanceDescriptor;
@@ -38,6 +40,8 @@ class Stage final : public Engine::Component {
   // Every world gets an instance of the game's entity made from each of these. Not
   // for global ones.
   std::vector<std::shared_ptr<Entity>> preloadPrototypes;
+  // What a world has beyond these is left out; the editor's stage needs all.
+  size_t mostStoredInstances = std::numeric_limits<size_t>::max();
 
   Engine::Event<> onRoomInstancesLoaded;
   Engine::Event<Instance&> onInstanceCreated;
@@ -51,14 +55,15 @@ class Stage final : public Engine::Component {
   // ---- Worlds
   // Adds everything, also what is global.
   void LoadWorld(World& world, View& view, const EntityLibrary& entities);
-  void StartInstances(Game& game);
+  // One that fails is logged; the others start.
+  void StartInstances(Game& game, ExecutionState initialState);
   // What is global stays; the player goes to the target.
   void ChangeWorld(Game& game, World& world, View& view, const EntityLibrary& entities,
                    Engine::Vector3 targetPosition);
   // Interface instances go to the view, others to the world.
   void SaveInstances(World& world, View& view, bool withGlobal);
   void Clear();
-  // Fails if one of the instances cannot load.
+  // What cannot load is logged.
   Engine::Task<> WaitForAssetsToLoad() const;
   // Survives a change of world: the player, the game and the interface.
   static bool IsGlobal(const Entity& entity);
@@ -76,6 +81,8 @@ class Stage final : public Engine::Component {
 
   // ---- Questions; instances destroyed in this frame still count
   const InstanceList& Instances() const { return _instances; }
+  // Those that came with the world.
+  size_t LoadedCount() const { return _loadedCount; }
   // The list stays the same object while the stage lives.
   const InstanceList& GetInstances(const Entity& entity) const;
   int GetInstanceCount(const Entity& entity) const { return int(GetInstances(entity).size()); }
@@ -114,6 +121,7 @@ class Stage final : public Engine::Component {
   // Lists are emptied, but never go: the play loop may be walking them.
   std::unordered_map<const Entity*, InstanceList> _instanceLookup;
   InstanceList _toDestroy;
+  size_t _loadedCount = 0;
 };
 
 }  // namespace Kelbo

@@ -83,6 +83,7 @@ void FillCard(const Ui& card, Pause& panel) {
   panel.endText->text = &said;
 
   const Ui results = card.AddRow().Padding({0, 4});
+  panel.results = &results.Object();
   panel.score = &AddResult(results, "star", "#F2B12E");
   panel.time = &AddResult(results, "clock", "#57A5F2");
 
@@ -129,6 +130,8 @@ void Join(GameController& controller, GamePlayUI& shown) {
   const Engine::Ref<GameAudio> audio = controller.gameAudio;
   audio->winGame = assets.Find<Engine::AudioClip>("Win");
   audio->loseGame = assets.Find<Engine::AudioClip>("Lose");
+  controller.onPlay.Add(shown, [&shown] { shown.OnPlay(); });
+  controller.onStartFailed.Add(shown, [&shown] { shown.endGamePanel->OnCannotOpen(); });
   controller.onGameWon.Add(shown, [&shown, audio] {
     audio->PlayWinSound();
     shown.ShowWin();
@@ -147,7 +150,8 @@ GamePlayUI& AddPlayPanels(Engine::Scene& scene, const PlayObjects& play) {
   auto& shown = screen.Get<GamePlayUI>();
   shown.game = play.controller;
   AddMessage(screen, shown);
-  const Ui hud = screen.AddPanel("Buttons");
+  const Ui hud = screen.AddPanel("Buttons").Hidden();
+  shown.buttons = &hud.Object();
   shown.winParticles =
       &AddFall(screen, "Confetti", {"#FFD54A", "#F4645F", "#57A5F2", "#6CC364", "#A57BEA", "#FF9B45"}, false);
   shown.loseParticles = &AddFall(screen, "Rain", {"#8FD3F4AA", "#C3CAD988"}, true);

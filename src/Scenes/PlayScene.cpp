@@ -1,5 +1,6 @@
 #include "Scenes/PlayScene.h"
 
+#include "App/GamePlayUI.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -15,11 +16,12 @@ namespace Kelbo::Scenes {
 void BuildPlay(Engine::Scene& scene) {
   const PlayObjects play = PlayObjects::Add(scene);
   play.AddLevelBuilder(scene.Create("Level").AddComponent<VoxelLevelEditor::VoxelLevelBuilder>());
-  AddPlayPanels(scene, play);
+  GamePlayUI& panels = AddPlayPanels(scene, play);
 
   auto& loader = scene.Create("Bootstrapper").AddComponent<Bootstrapper>();
   Engine::AssetStore& assets = Engine::App::Current().assets;
   loader.loadStrategies = {assets.Get<LocalLoadStrategy>(), assets.Get<RemoteLoadStrategy>()};
+  loader.onLoadFailed.Add(panels, [&panels] { panels.endGamePanel->OnCannotOpen(); });
   loader.onDataProcessed.Add(*play.controller, [play] {
     play.controller->Play();
     play.cameras->UpdateFromSettings();

@@ -2,11 +2,13 @@
 
 #include "App/GamePlayUI.h"
 #include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/Build.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Foundation/CurrentGame.h"
+#include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
 #include "Scenes/PlayPanels.h"
 #include "Storage/GameValues.h"
@@ -98,6 +100,56 @@ TEST_F(PlayPanelsTest, AWonGameLeadsHome) {
   Wait(0.1f);
   EXPECT_FALSE(panels) << "the play scene is gone";
   EXPECT_EQ(app.clock.timeScale, 1);
+}
+
+TEST_F(PlayPanelsTest, ThePanelsFollowTheGame) {
+  const auto pauseFromRule = [&] { app.assets.Get<VoidEvent>("Pause")->Invoke(); };
+  Controller().WinGame();
+  Wait(1);
+  pauseFromRule();
+  EXPECT_EQ(panels->endGamePanel->title->Text(), "You did it!") << "the end is no pause";
+  // A rule starts it again; another one asks for a pause in the same frame.
+  Controller().SetEndOfFrameAction(EndOfFrameAction::Restart);
+  app.RunFrame();
+  EXPECT_FALSE(IsOpen());
+  EXPECT_FALSE(panels->winParticles->IsActive());
+  Controller().SetEndOfFrameAction(EndOfFrameAction::Restart);
+  pauseFromRule();
+  app.RunFrame();
+  EXPECT_FALSE(IsOpen());
+  EXPECT_EQ(Controller().GetState(), RunState::Running);
+
+  // A rule that ends the game shows no panel, so Escape must lead on.
+  Controller().EndGame(Result::None);
+  player.Press(Engine::Key::Escape).Finish();
+  EXPECT_TRUE(IsOpen());
+  Tap("Start again");
+  app.RunFrame();
+  EXPECT_EQ(Controller().GetState(), RunState::Running);
+
+  Controller().Stop();
+  pauseFromRule();
+  EXPECT_FALSE(IsOpen()) << "there is nothing to pause";
+}
+
+TEST_F(PlayPanelsTest, AGameThatCannotOpenLeadsHome) {
+  Controller().Stop();
+  for (const auto& world : std::vector(play.rooms->GetWorlds())) play.rooms->RemoveWorld(world);
+  Controller().Play();
+  Wait(0.4f);
+  EXPECT_TRUE(IsOpen());
+  EXPECT_EQ(panels->endGamePanel->endText->text->Text(), "This game could not be opened.");
+  EXPECT_THAT(Buttons(), testing::ElementsAre("Leave"));
+}
+
+TEST_F(PlayPanelsTest, TouchesGoThroughWhatFlashesOverTheScreen) {
+  int taps = 0;
+  auto& button = Engine::Ui(*play.stage->canvas).AddButton("Jump", [&] { ++taps; });
+  Engine::Ui(button).At({0.5f, 0.5f}, {});
+  Engine::Ui(*play.overlays).AddPanel("Flash").Background(Engine::Color::White);
+  app.RunFrame();
+  player.Tap(Engine::RectTransform::Of(button.Object())->ScreenCenter()).Finish();
+  EXPECT_EQ(taps, 1);
 }
 
 TEST_F(PlayPanelsTest, MessagesGoAwayByThemselves) {

@@ -118,6 +118,27 @@ TEST_F(VoxelTest, PiecesCloseAroundEveryShape) {
   }
 }
 
+// Each quad shows its stretch of the picture: neither squeezed nor partly turned.
+TEST_F(VoxelTest, PaintedPicturesRunOnOverTheEdges) {
+  VoxelGrid grid;
+  grid.Set({0, 0, 0}, 1);
+  const auto chunks = LevelMesher({collection->pieceSets[0], collection->customPieceSet}).Build(grid);
+  const auto runsAlong = [](const Engine::Mesh& mesh, size_t first, int axis) {
+    for (size_t i = first + 1; i < first + 4; ++i) {
+      const float shown = std::abs(mesh.texCoords[0][i].x - mesh.texCoords[0][first].x);
+      const float way = std::abs(mesh.positions[i][axis] - mesh.positions[first][axis]);
+      if (std::abs(shown - way / 2) > 0.01f) return false;
+    }
+    return true;
+  };
+  size_t quads = 0;
+  for (const auto& [id, meshes] : chunks)
+    for (const auto& [type, mesh] : meshes)
+      for (size_t first = 0; first + 3 < mesh->positions.size(); first += 4, ++quads)
+        EXPECT_TRUE(runsAlong(*mesh, first, 0) || runsAlong(*mesh, first, 2)) << first;
+  EXPECT_GT(quads, 6u);
+}
+
 size_t CountVertices(const Engine::OrderedMap<Vector3Int, LevelMesher::TypeMeshes>& chunks) {
   size_t count = 0;
   for (const auto& [id, meshes] : chunks)
@@ -323,6 +344,26 @@ TEST_F(VoxelLevelBuilderTest, EditsRebuildOnlyWhatIsNear) {
   app.RunFrame();
   EXPECT_EQ(rebuilds, 5);
   EXPECT_EQ(Shown().size(), before.size());
+}
+
+TEST_F(VoxelLevelBuilderTest, TooManyBlocksAtOnceFollowInLaterFrames) {
+  level->wallsEnabled = true;
+  Show();
+  const auto place = [](int i) { return Vector3(float(i % 60) + 0.5f, 0.5f, float(i / 60) + 0.5f); };
+  for (int i = 0; i < 600; ++i) EXPECT_EQ(builder.SetPiece(place(i), Stone), 0);
+  EXPECT_EQ(builder.SetPiece(place(599), Sand), Stone) << "as if it were there";
+  EXPECT_EQ(level->voxels.GetCells().size(), 250u);
+  app.RunFrames(3);
+  EXPECT_EQ(level->voxels.GetCells().size(), 600u);
+  EXPECT_EQ(builder.GetPiece(place(599)), Sand);
+
+  for (int i = 0; i < 50000; ++i) builder.SetPiece(place(i), Stone);
+  int count = 0;
+  for (int i = 0; i < 50000; ++i) count += builder.GetPiece(place(i)) != 0;
+  EXPECT_EQ(count, 20000) << "a game has only so many";
+  // The level keeps nothing there, so nothing stands there.
+  EXPECT_EQ(builder.SetPiece({5000, 0, 0}, Stone), 0);
+  EXPECT_EQ(builder.GetPiece({5000, 0, 0}), 0);
 }
 
 TEST_F(VoxelLevelBuilderTest, WallsStandWhereSomeoneCouldFall) {

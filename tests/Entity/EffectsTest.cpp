@@ -53,6 +53,13 @@ TEST_F(EffectsTest, CopiesComeBackAndAreUsedAgain) {
   EXPECT_FALSE(first.IsActive());
 }
 
+TEST_F(EffectsTest, TooManyEffectsReplaceTheOldest) {
+  const Engine::Ref<SceneObject> first = &pool.Get(puff);
+  for (int i = 0; i < 2000; ++i) pool.Get(puff);
+  EXPECT_LE(copies, 500);
+  EXPECT_TRUE(first->IsActive());
+}
+
 TEST_F(EffectsTest, WhileTimeStandsStillEffectsStay) {
   SceneObject& copy = pool.Get(puff);
   app.clock.timeScale = 0;

@@ -92,12 +92,12 @@ TEST_F(SkinTest, ItShowsWhenThePlayerAndTheRunWantIt) {
   EXPECT_TRUE(IsShown());
 }
 
-TEST_F(SkinTest, AnUnknownOneStopsTheStart) {
+TEST_F(SkinTest, AGameStartsWithoutAnUnknownOne) {
   kind->address = "pyramid";
   Controller().Play();
   app.RunFrames(3);
-  EXPECT_FALSE(Controller().IsRunning());
-  EXPECT_THAT(TakeLog(), Contains(HasSubstr("pyramid")));
+  EXPECT_TRUE(Controller().IsRunning());
+  EXPECT_THAT(TakeLog(), Contains(HasSubstr("coin 1: There is no skin \"pyramid\"")));
 }
 
 }  // namespace

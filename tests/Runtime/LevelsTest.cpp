@@ -126,9 +126,15 @@ TEST_F(LevelsTest, EachKindComesBackFromItsDocument) {
     EXPECT_EQ(copy->Serialize()->ToDocument(), document);
   }
   EXPECT_THROW(side->RestoreFromCache(*voxels->Serialize(), library), Engine::CastError);
+  // A horizon that this version lacks looks like the default one, and is not lost.
+  const auto storedHorizon = [&] { return static_cast<VoxelLevelData&>(*voxels->Serialize()).horizon.guid; };
   VoxelLevelData foreign;
   foreign.horizon.guid = "gone";
-  EXPECT_THROW(voxels->RestoreFromCache(foreign, library), MissingRuntimeElementException);
+  voxels->RestoreFromCache(foreign, library);
+  EXPECT_EQ(voxels->horizon.horizon, settings->horizon);
+  EXPECT_EQ(storedHorizon(), "gone");
+  voxels->horizon.horizon = library.GetRuntime<MaterialData>("material Desert");
+  EXPECT_EQ(storedHorizon(), "material Desert");
 }
 
 // A stranger's level must not make anything huge.

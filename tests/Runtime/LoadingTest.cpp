@@ -98,6 +98,7 @@ class LoadingTest : public Services::ServiceTest {
     bootstrapper.loadStrategies = {app.assets.Get<LocalLoadStrategy>(), app.assets.Get<RemoteLoadStrategy>()};
     bootstrapper.helpers = {nullptr, paint, paint};
     bootstrapper.onDataLoaded.Add([this] { isLoaded = true; });
+    bootstrapper.onLoadFailed.Add([this] { hasFailed = true; });
     bootstrapper.onDataProcessed.Add([this] {
       if (isLoaded && playsAtOnce) play.controller->Play();
     });
@@ -179,6 +180,7 @@ class LoadingTest : public Services::ServiceTest {
   PlayObjects play;
   Engine::Ref<PaintLoader> paint;
   bool isLoaded = false;
+  bool hasFailed = false;
   bool playsAtOnce = true;
 
  private:
@@ -212,6 +214,26 @@ TEST_F(LoadingTest, AGameOfTheLibraryOpensAndPlays) {
   EXPECT_EQ(play.rooms->CurrentWorld()->Guid(), "meadow");
   EXPECT_TRUE(play.controller->IsRunning());
   EXPECT_TRUE(play.stage->GetInstanceByGuid("hero in meadow"));
+}
+
+TEST_F(LoadingTest, WhateverIsThePlayerTakesThePlaceOfTheDefaultOne) {
+  auto defaultHero = Declare("Default hero", "default hero");
+  defaultHero->AddProperty(app.assets.Get<PropertyTagPlayer>());
+  library.defaultWorldPrototypes.push_back(defaultHero);
+  library.Initialize();
+  app.assets.Get<GameLibrary>()->Write(MakeGame());
+  Open(GameGuid);
+  EXPECT_THAT(EntityNames(), ElementsAre("Coin", "Hero", "Game", "Weather_0"));
+  EXPECT_TRUE(play.controller->IsRunning());
+}
+
+TEST_F(LoadingTest, AFailedLoadIsTold) {
+  host.SetOffline(true);
+  currentGame.SetGuid("elsewhere", "public");
+  app.scenes.Load(Scenes::PlayLevel).Detach();
+  RunUntil([&] { return hasFailed; });
+  EXPECT_FALSE(isLoaded);
+  EXPECT_EQ(play.controller->GetState(), RunState::Idle);
 }
 
 // Documents by GUID.

@@ -342,10 +342,6 @@ TEST_F(PlaySceneTest, ScreenEffectsRunByTheTimeOfTheGame) {
   EXPECT_THAT(running(), ElementsAre(6));
   manager.ApplyEffect(*lines);
   EXPECT_THAT(running(), ElementsAre(6, 17));
-  controller.SetIsRunning(true);
-  controller.EndGame(Result::Lose);
-  controller.SetIsRunning(false);
-  EXPECT_THAT(running(), ElementsAre(6)) << "the game's time stands still";
   manager.Clear();
   EXPECT_THAT(running(), ElementsAre());
   EXPECT_FALSE(pass.enabled);

@@ -1,7 +1,12 @@
 #include <gmock/gmock.h>
 
+#include "Engine/Audio/AudioClip.h"
+#include "Engine/Audio/AudioSource.h"
+#include "Engine/Scene/Template.h"
+#include "Runtime/InstanceDescriptor.h"
 #include "Runtime/InstanceFactory.h"
 #include "Runtime/Inventory.h"
+#include "Runtime/ScreenEffects.h"
 #include "Runtime/ScriptableCheckpoint.h"
 #include "Runtime/TagRegistry.h"
 #include "Storage/GameValues.h"
@@ -15,6 +20,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
+using testing::UnorderedElementsAre;
 
 class PlayTest : public testing::Test, public PlayGame {};
 
@@ -33,7 +39,6 @@ TEST_F(PlayTest, AGameStartsWithItsPlayerAndItself) {
 
 TEST_F(PlayTest, WhoEntersAWorldWithoutThePlayerStandsAtItsPortal) {
   play.rooms->SetWorld(play.rooms->GetWorld("cave"));
-  play.rooms->GetWorld("meadow")->Descriptors();
   Start();
   ASSERT_TRUE(GetStage().player);
   EXPECT_EQ(GetStage().player->GetTransform().Position().x, 20);
@@ -71,19 +76,21 @@ TEST_F(PlayTest, AnEndlessChainOfSpawnsEndsTheFrameAndGoesOnInTheNext) {
   EXPECT_EQ(updates, 1002);
 }
 
-TEST_F(PlayTest, InstancesThatAFailedFrameLeftBehindRunAgain) {
+TEST_F(PlayTest, WhatFailsStopsNobodyElseAndIsLoggedOnce) {
   std::vector<std::string> order;
+  behaviours.onStart["Gate"] = [](Instance&, Game&) { throw Engine::Error("no start"); };
   behaviours.onUpdate["Hero"] = [&](Instance&, Game& run) {
-    run.Spawn(coin, {});
+    if (order.empty()) run.Spawn(coin, {});
     throw Engine::Error("broken");
   };
+  behaviours.onStep["Game"] = [](Instance&, Game&) { throw Engine::Error("slipped"); };
   behaviours.onUpdate["Coin"] = [&](Instance& instance, Game&) { order.push_back(instance.Name()); };
   Start();
   app.RunFrame();
-  EXPECT_THAT(order, IsEmpty());
-  behaviours.onUpdate.erase("Hero");
-  app.RunFrame();
   EXPECT_THAT(order, ElementsAre("coin 1", "coin 2", "Coin_1"));
+  app.RunFrames(5);
+  EXPECT_EQ(order.size(), 18u);
+  EXPECT_THAT(TakeLog(), UnorderedElementsAre("gate in: no start", "hero: broken", "Game_1: slipped"));
 }
 
 TEST_F(PlayTest, DestroyedInstancesCountUntilTheEndOfTheFrame) {
@@ -278,13 +285,191 @@ TEST_F(PlayTest, AStartThatIsStoppedNeverRuns) {
   Start();
   EXPECT_EQ(GetStage().GetInstanceCount(*coin), 2);
 
+  // What cannot load is missing; the game is not.
   Controller().Stop();
   InstanceSlow::loaded = {};
   Controller().Play();
   InstanceSlow::loaded.Fail(Engine::Error("no such model"));
   app.RunFrame();
-  EXPECT_FALSE(Controller().IsRunning());
-  EXPECT_THAT(TakeLog(), Contains(HasSubstr("no such model")));
+  EXPECT_TRUE(Controller().IsRunning());
+  EXPECT_THAT(TakeLog(), ElementsAre("coin 1: no such model", "coin 2: no such model"));
+}
+
+TEST_F(PlayTest, WithoutARunNothingCanBeAskedOfOne) {
+  const auto ask = [&] {
+    for (const auto action :
+         {EndOfFrameAction::Restart, EndOfFrameAction::LoadCheckpoint, EndOfFrameAction::SaveCheckpoint}) {
+      Controller().SetEndOfFrameAction(action);
+      Controller().SetNextWorld("cave", {});
+      Controller().SetPaused(true);
+      Controller().SetPaused(false);
+      app.RunFrame();
+    }
+    EXPECT_EQ(Controller().GetState(), RunState::Idle);
+    EXPECT_THAT(GetStage().Instances(), IsEmpty());
+    EXPECT_THAT(TakeLog(), IsEmpty());
+  };
+  ask();
+  Start();
+  app.RunFrame();
+  Controller().Stop();
+  ask();
+
+  int failures = 0;
+  Controller().onStartFailed.Add([&] { ++failures; });
+  for (const auto& world : std::vector(play.rooms->GetWorlds())) play.rooms->RemoveWorld(world);
+  Controller().Play();
+  EXPECT_EQ(failures, 1);
+  EXPECT_EQ(Controller().GetState(), RunState::Idle);
+}
+
+TEST_F(PlayTest, ARestartForgetsTheCheckpointOfTheRunBefore) {
+  Start();
+  Controller().SetEndOfFrameAction(EndOfFrameAction::SaveCheckpoint);
+  app.RunFrame();
+  Controller().WinGame();
+  EXPECT_EQ(Controller().GetState(), RunState::Ended);
+  Controller().SetPaused(true);
+  EXPECT_EQ(Controller().GetState(), RunState::Paused);
+  Controller().SetEndOfFrameAction(EndOfFrameAction::Restart);
+  app.RunFrame();
+  EXPECT_EQ(Controller().GetState(), RunState::Running);
+  Controller().LoseGameOrLoadCheckpoint();
+  EXPECT_EQ(Controller().GetResult(), Result::Lose);
+}
+
+// One counts down; one cannot be set up, and one needs that.
+class InstanceCountdown final : public InstanceProperty, public IGameTimer {
+ public:
+  float Interval() const override { return 60; }
+  bool IsCountDownTimer() const override { return true; }
+};
+class PropertyCountdown final : public PropertyOf<PropertyCountdown, InstanceCountdown> {
+ public:
+  PropertyCountdown() { guid = "a1000000-0000-4000-8000-000000000003"; }
+};
+class InstanceBroken final : public InstanceProperty {
+ public:
+  void ApplyPropertyState(const PropertyState&) override { throw Engine::Error("unknown look"); }
+};
+class PropertyBroken final : public PropertyOf<PropertyBroken, InstanceBroken> {
+ public:
+  PropertyBroken() { guid = "a1000000-0000-4000-8000-000000000004"; }
+};
+class InstanceNeedy final : public InstanceProperty {
+ public:
+  static void Describe(Engine::Fields<InstanceNeedy>& f) {
+    f.Require<PropertyBroken>(&InstanceNeedy::_needed);
+  }
+  void OnInstanceReloaded() override {
+    InstanceProperty::OnInstanceReloaded();
+    _needed->GetInstance();
+  }
+
+ private:
+  Engine::Ref<InstanceBroken> _needed;
+};
+class PropertyNeedy final : public PropertyOf<PropertyNeedy, InstanceNeedy> {
+ public:
+  PropertyNeedy() { guid = "a1000000-0000-4000-8000-000000000005"; }
+};
+
+TEST_F(PlayTest, TheCountdownGoesOnInTheNextWorld) {
+  game->AddProperty(app.assets.Declare<PropertyCountdown>("Countdown"));
+  Start();
+  app.RunFrames(70);
+  EXPECT_EQ(Controller().GetGame().GetTimer(), 58);
+  Controller().SetWorld("cave", {});
+  EXPECT_EQ(Controller().GetGame().GetTimer(), 58);
+}
+
+TEST_F(PlayTest, ABehaviourThatCannotBeSetUpIsLeftOut) {
+  play.rooms->GetWorld("meadow")->RemoveInstances(*hero);
+  coin->AddProperty(app.assets.Declare<PropertyNeedy>("Needy"));
+  coin->AddProperty(app.assets.Declare<PropertyBroken>("Broken"));
+  int updates = 0;
+  behaviours.onUpdate["Coin"] = [&](Instance&, Game&) { ++updates; };
+  Start();
+  app.RunFrames(2);
+  EXPECT_EQ(updates, 4);
+  EXPECT_EQ(Find("coin 1").Properties().size(), 2u) << "its script and its tags";
+  const auto log = TakeLog();
+  ASSERT_EQ(log.size(), 4u);
+  EXPECT_THAT(log[0], HasSubstr("coin 1"));
+  EXPECT_THAT(log[0], HasSubstr("unknown look"));
+  EXPECT_THAT(log[1], HasSubstr("InstanceNeedy"));
+}
+
+TEST_F(PlayTest, OnlyWhatARunMakesCountsAsCrowd) {
+  std::vector<InstanceDescriptor> scenery;
+  for (int i = 0; i < 1000; ++i) {
+    InstanceInfo info{"tree " + std::to_string(i), "Coin", "tree"};
+    info.scale = Engine::Vector3::One;
+    scenery.emplace_back(info);
+  }
+  play.rooms->CurrentWorld()->ReplaceInstances(scenery);
+  Start();
+  Game& run = Controller().GetGame();
+  EXPECT_FALSE(run.IsCrowded());
+  for (int i = 0; i < 1000; ++i) run.Spawn(coin, {});
+  EXPECT_TRUE(run.IsCrowded());
+  EXPECT_TRUE(run.IsCrowded());
+  EXPECT_EQ(TakeLog().size(), 1u);
+}
+
+TEST_F(PlayTest, NoLevelStaysWhenAnotherKindIsShown) {
+  auto& other = app.scenes.Active().Create("Other").AddComponent<BlankBuilder>();
+  other.levelType = app.assets.Get<LevelType>("Edifice");
+  play.AddLevelBuilder(other);
+  EdificeLevelData level;
+  level.guid = "tower";
+  level.typeGuid = other.levelType->guid;
+  level.horizon.guid = VoxelConversionStatics::NoHorizonGuid;
+  library.AddCustomRuntime(play.rooms->CreateLevel(level, library));
+  WorldData data;
+  play.rooms->GetWorld("cave")->WriteTo(data);
+  data.levelGuid = "tower";
+  play.rooms->GetWorld("cave")->ReadFrom(data, library);
+
+  Start();
+  Controller().SetWorld("cave", {});
+  EXPECT_EQ(other.shown, "cave");
+  EXPECT_EQ(builder->shown, "");
+  Controller().SetEndOfFrameAction(EndOfFrameAction::Restart);
+  app.RunFrame();
+  EXPECT_EQ(other.shown, "");
+  EXPECT_EQ(builder->shown, "meadow");
+}
+
+TEST_F(PlayTest, AfterASilentWorldTheNextOneIsHeard) {
+  RoomAudio& audio = *play.rooms->audio;
+  auto wind = std::make_shared<Engine::AudioClip>();
+  wind->name = "Wind";
+  wind->samples.assign(48000, 0.1f);
+  audio.audioLibrary->tables.push_back({AudioLibrary::AssetType::Ambience, {wind}});
+  play.rooms->GetWorld("cave")->SetAmbientSound("Wind", 1);
+  Start();
+  EXPECT_FALSE(audio.soundAmbience->IsPlaying());
+  for (const auto& [world, isHeard] : {std::pair("cave", true), {"meadow", false}, {"cave", true}}) {
+    Controller().SetWorld(world, {});
+    EXPECT_EQ(audio.soundAmbience->IsPlaying(), isHeard) << world;
+  }
+}
+
+TEST_F(PlayTest, EffectsOfTheLastMomentAreSeen) {
+  ScreenEffectAsset flash;
+  flash.guid = "flash";
+  flash.effectTemplate = std::make_shared<Engine::Template>("Flash", [](Engine::SceneObject& object) {
+    object.AddComponent<ScreenEffectOverlay>().duration = 0.5f;
+  });
+  Start();
+  play.rooms->screenEffects->ApplyEffect(flash);
+  Controller().WinGame();
+  const auto count = [&] { return play.overlays->AllInChildren<ScreenEffect>().size(); };
+  app.RunFrames(4, 0.1f);
+  EXPECT_EQ(count(), 1u);
+  app.RunFrames(3, 0.1f);
+  EXPECT_EQ(count(), 0u);
 }
 
 TEST_F(PlayTest, EntitiesRunInTheirOrder) {

@@ -20,7 +20,9 @@ MeshCombiner::Materials MeshCombiner::Combine(Engine::Mesh& target, bool applyTr
   const auto gathered = std::exchange(_materialToSubMesh, {});
   Materials materials;
   for (const auto& [material, parts] : gathered) materials.push_back(material);
-  std::ranges::stable_sort(materials, {}, [](const auto& material) { return material->name; });
+  std::ranges::stable_sort(materials, {}, [](const auto& material) {
+    return material ? material->name : std::string();  // an empty slot
+  });
 
   std::vector<Engine::Mesh> merged(materials.size());
   std::vector<Engine::Mesh::Part> subMeshes;

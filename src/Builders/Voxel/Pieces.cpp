@@ -160,25 +160,30 @@ class PieceMaker {
     const bool isReversed = Vector3::Dot(way, normals[0] + normals[1] + normals[2]) < 0;
     Vector3 middle;
     for (const Vector3& point : points) middle += point / 4;
+    // For whoever looks at it, from the left or from behind. The whole picture turns,
+    // also where a bevel's normals point both ways.
+    const bool isMirrored = std::ranges::any_of(normals, [axis](const Vector3& normal) {
+      return (axis == 0 && normal.x < 0) || (axis == 2 && normal.z > 0);
+    });
     for (int i = 0; i < 4; ++i) {
       const int n = isReversed ? 3 - i : i;
       _mesh->subMeshes[0].indices.push_back(uint32_t(_mesh->positions.size()));
       // They overlap by a hair, so that nothing shines through between them.
       _mesh->positions.push_back(points[n] + (points[n] - middle) * 0.002f);
       _mesh->normals.push_back(normals[n]);
-      _mesh->texCoords[0].push_back(TexCoordOf(points[n], middle, normals[n], axis, look));
+      _mesh->texCoords[0].push_back(TexCoordOf(points[n], middle, isMirrored, axis, look));
       _mesh->texCoords[ShadingChannel].push_back({float(CellsBefore(points[n], normals[n])), float(axis)});
     }
   }
 
-  Vector2 TexCoordOf(const Vector3& point, const Vector3& middle, const Vector3& normal, int axis,
+  Vector2 TexCoordOf(const Vector3& point, const Vector3& middle, bool isMirrored, int axis,
                      BlockFace look) const {
     const int right = axis == 0 ? 2 : 0, up = axis == Y ? 2 : Y;
     Vector2 place(point[right], point[up]);
     if (!_shape.isPainted) return PatternPlace(look, place);
     const Vector2 picture(look == BlockFace::Bottom ? 0.5f : 0, look == BlockFace::Side ? 0.5f : 0);
     place += {middle[right] < 0.5f ? 0.5f : -0.5f, middle[up] < 0.5f ? 0.5f : -0.5f};
-    if (normal.x < 0 || normal.z > 0) place.x = 1 - place.x;  // for whoever looks at it
+    if (isMirrored) place.x = 1 - place.x;
     return picture + (place * 0.996f + Vector2::One * 0.002f) / 2;
   }
 

@@ -12,7 +12,8 @@ namespace Kelbo::VoxelLevelEditor {
 // written. Over no grid it holds nothing and keeps nothing.
 class VoxelEditorGrid final : public IGrid3 {
  public:
-  static constexpr int reach = 1000000;
+  // As far as a level keeps cells.
+  static constexpr int reach = VoxelGrid::maxCoordinate;
   static bool IsInReach(Engine::Vector3Int cell);
 
   explicit VoxelEditorGrid(IGrid3* grid = nullptr);

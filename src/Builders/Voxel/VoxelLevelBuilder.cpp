@@ -13,6 +13,7 @@
 #include "Engine/Scene/SceneObject.h"
 #include "Runtime/LayerData.h"
 #include "Runtime/Levels.h"
+#include "Runtime/PlayLimits.h"
 #include "Runtime/TranslationManipulator.h"
 #include "Runtime/World.h"
 #include "Runtime/WorldRaycaster.h"
@@ -50,6 +51,7 @@ void VoxelLevelBuilder::OnCreated() {
 void VoxelLevelBuilder::Initialize(World& world) {
   UpdatePalette();
   Clear();
+  _addedPieces = 0;
   _level = std::dynamic_pointer_cast<VoxelLevel>(world.Level());
   _primal = VoxelEditorGrid(_level ? &_level->voxels : nullptr);
   _paintPlaneState->UpdatePaintPlaneSettings();
@@ -71,6 +73,7 @@ void VoxelLevelBuilder::Clear() {
   for (const auto& [column, wall] : std::exchange(_walls, {})) wall->Destroy();
   _chunksToRebuild.clear();
   _wallsToRebuild.clear();
+  _waitingPieces.clear();
 }
 
 void VoxelLevelBuilder::Rebuild() {
@@ -85,6 +88,7 @@ void VoxelLevelBuilder::Rebuild() {
 }
 
 void VoxelLevelBuilder::OnLateUpdate() {
+  WriteWaitingPieces();
   if (_chunksToRebuild.empty()) return;
   // Forgotten first: what fails once would fail in every frame.
   const auto chunks = std::exchange(_chunksToRebuild, {});
@@ -98,10 +102,39 @@ void VoxelLevelBuilder::OnLateUpdate() {
 
 BoundsInt VoxelLevelBuilder::Bounds() const { return GridUtils::GetBoundary(_primal); }
 
-int VoxelLevelBuilder::GetPiece(Vector3 position) const { return _primal.Get(CalculatePaintCell(position)); }
+int VoxelLevelBuilder::GetPiece(Vector3 position) const {
+  const Vector3Int cell = CalculatePaintCell(position);
+  const auto waiting = _waitingPieces.find(cell);
+  return waiting == _waitingPieces.end() ? _primal.Get(cell) : waiting->second;
+}
 
 int VoxelLevelBuilder::SetPiece(Vector3 position, int pieceIndex) {
-  return SetVoxel(CalculatePaintCell(position), pieceIndex);
+  const Vector3Int cell = CalculatePaintCell(position);
+  const int previous = GetPiece(position);
+  if (previous == pieceIndex || !VoxelEditorGrid::IsInReach(cell)) return previous;
+  const bool isTooMuch = _addedPieces + _waitingPieces.size() >= PlayLimits::addedBlocks;
+  if (isTooMuch && pieceIndex && !previous) return previous;
+  if (_piecesThisFrame >= PlayLimits::blocksAFrame || _waitingPieces.contains(cell))
+    _waitingPieces[cell] = pieceIndex;
+  else
+    WritePiece(cell, pieceIndex);
+  return previous;
+}
+
+void VoxelLevelBuilder::WritePiece(Vector3Int cell, int type) {
+  ++_piecesThisFrame;
+  const int previous = SetVoxel(cell, type);
+  if (type && !previous) ++_addedPieces;
+  if (!type && previous && _addedPieces) --_addedPieces;
+}
+
+void VoxelLevelBuilder::WriteWaitingPieces() {
+  while (!_waitingPieces.empty() && _piecesThisFrame < PlayLimits::blocksAFrame) {
+    const auto [cell, type] = *_waitingPieces.begin();
+    _waitingPieces.erase(_waitingPieces.begin());
+    WritePiece(cell, type);
+  }
+  _piecesThisFrame = 0;
 }
 
 int VoxelLevelBuilder::SetVoxel(Vector3Int cell, int type) {

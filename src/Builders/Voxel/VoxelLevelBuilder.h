@@ -49,6 +49,7 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
   BoundsInt Bounds() const override;
   const PieceSets& GetPieceSets() const override { return _pieceSets; }
   int GetPiece(Engine::Vector3 position) const override;
+  // Rules may ask for any number: what is too much for one frame follows in the next.
   int SetPiece(Engine::Vector3 position, int pieceIndex) override;
   // Returns the type from before.
   int SetVoxel(Vector3Int cell, int type);
@@ -84,6 +85,8 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
 
   void UpdatePalette();
   void ShowChunk(Vector3Int id, const LevelMesher::TypeMeshes& meshes);
+  void WritePiece(Vector3Int cell, int type);
+  void WriteWaitingPieces();
   void RebuildMeshes(const LevelMesher::ChunkIds* wanted);
 
   void RebuildWalls(Engine::Vector2Int column);
@@ -110,6 +113,11 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
 
   LevelMesher::ChunkIds _chunksToRebuild;
   std::unordered_set<Engine::Vector2Int> _wallsToRebuild;
+
+  // Asked for, but not yet in the level.
+  std::unordered_map<Vector3Int, int> _waitingPieces;
+  size_t _piecesThisFrame = 0;
+  size_t _addedPieces = 0;  // to what the level had
 
   std::shared_ptr<PaintPlaneState> _paintPlaneState;
   int _paintPlaneOffset = 0;  // the painted layer, along the plane's normal

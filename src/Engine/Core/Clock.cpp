@@ -9,6 +9,8 @@ namespace {
 // After a long pause the game slows down for a frame instead of falling ever
 // further behind in steps that take longer than the time they cover.
 constexpr float longestFrame = 1.0f / 3;
+// Physics catches up less: its steps are what makes slow games slow.
+constexpr float longestCatchUp = 0.1f;
 constexpr float shortestFrame = 1e-5f;
 // Games set the scale: whatever they ask for, the clock keeps its sense.
 constexpr float largestScale = 100;
@@ -17,10 +19,11 @@ constexpr float largestScale = 100;
 
 void Clock::Advance(float seconds) {
   _unscaledDelta = std::max(seconds, shortestFrame);
-  _delta = std::min(_unscaledDelta, longestFrame) * std::fmin(std::fmax(timeScale, 0.0f), largestScale);
+  const float scale = std::fmin(std::fmax(timeScale, 0.0f), largestScale);
+  _delta = std::min(_unscaledDelta, longestFrame) * scale;
   _unscaledTime += _unscaledDelta;
   _time += _delta;
-  _physicsDebt += _delta;
+  _physicsDebt += std::min(_delta, longestCatchUp * scale);
   ++_frame;
 }
 

@@ -145,6 +145,8 @@ std::unique_ptr<NavigationMesh> NavigationMesh::Build(const TriangleList& triang
   float extent = volume.Size().x + volume.Size().y + volume.Size().z + volume.center.SquaredLength();
   if (triangles.indices.empty() || !std::isfinite(extent)) return nullptr;
   rcConfig config = Configure(volume, settings);
+  // A level without blocks is flat; the rasterizer would write beside its field.
+  if (config.width <= 0 || config.height <= 0) return nullptr;
   auto polygons = BuildPolygons(triangles, config);
   if (!polygons) return nullptr;
 

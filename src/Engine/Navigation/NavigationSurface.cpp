@@ -36,7 +36,13 @@ void NavigationSurface::AddFloor(TriangleList& triangles) const {
                            {first, first + 1, first + 2, first, first + 2, first + 3});
 }
 
+void NavigationSurface::RebuildWhenNeeded() {
+  Clear();
+  _isStale = true;
+}
+
 void NavigationSurface::Clear() {
+  _isStale = false;
   _mesh = nullptr;
   ++_version;
 }

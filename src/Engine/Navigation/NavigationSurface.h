@@ -28,10 +28,15 @@ class NavigationSurface : public Component {
   // Makes a new mesh at once, from all that stands in the box now. It goes when
   // the surface is switched off.
   void Rebuild();
+  // The same, but only once somebody asks for a way: most games have no path finders.
+  void RebuildWhenNeeded();
   void Clear();
 
   // Null until it is built, or where nobody can walk.
-  const NavigationMesh* Mesh() const { return _mesh.get(); }
+  const NavigationMesh* Mesh() {
+    if (_isStale) Rebuild();
+    return _mesh.get();
+  }
   // Grows with each change of the mesh.
   int Version() const { return _version; }
   // Between the world and the space of the mesh.
@@ -51,6 +56,7 @@ class NavigationSurface : public Component {
   Vector3 _position;
   Quaternion _rotation;
   int _version = 0;
+  bool _isStale = false;
 };
 
 }  // namespace Engine

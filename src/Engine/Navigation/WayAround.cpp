@@ -84,9 +84,8 @@ class Footprint {
 
 }  // namespace
 
-Vector3 WayAroundObstacles(const NavigationSurface& surface,
-                           const std::vector<NavigationObstacle*>& obstacles, const Vector3& from,
-                           const std::vector<Vector3>& corners) {
+Vector3 WayAroundObstacles(NavigationSurface& surface, const std::vector<NavigationObstacle*>& obstacles,
+                           const Vector3& from, const std::vector<Vector3>& corners) {
   const NavigationMesh& mesh = *surface.Mesh();
   float radius = mesh.Settings().agentRadius;
   std::vector<Footprint> footprints;

@@ -12,8 +12,7 @@ class NavigationSurface;
 
 // The next point to walk to on a way, given by its turns, that obstacles may
 // stand in. All points are on the surface.
-Vector3 WayAroundObstacles(const NavigationSurface& surface,
-                           const std::vector<NavigationObstacle*>& obstacles, const Vector3& from,
-                           const std::vector<Vector3>& corners);
+Vector3 WayAroundObstacles(NavigationSurface& surface, const std::vector<NavigationObstacle*>& obstacles,
+                           const Vector3& from, const std::vector<Vector3>& corners);
 
 }  // namespace Engine

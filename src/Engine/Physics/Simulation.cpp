@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "Engine/Core/App.h"
+#include "Engine/Core/Limits.h"
 #include "Engine/Physics/Seams.h"
 #include "Engine/Scene/SceneObject.h"
 
@@ -75,6 +76,23 @@ class Dispatcher : public btCollisionDispatcher {
     SimulatedBody* body = BodyOf(a);
     return !(body && body == BodyOf(b)) && IsLive(a) && IsLive(b);
   }
+};
+
+// Things that all stand in one place would meet each with each. Beyond the limit they
+// pass through each other, but nothing falls through the ground.
+class CrowdFilter : public btOverlapFilterCallback {
+ public:
+  explicit CrowdFilter(const btOverlappingPairCache& pairs) : _pairs(pairs) {}
+  bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override {
+    if (!(a->m_collisionFilterGroup & b->m_collisionFilterMask) ||
+        !(b->m_collisionFilterGroup & a->m_collisionFilterMask))
+      return false;
+    const bool standsOne = (a->m_collisionFilterGroup | b->m_collisionFilterGroup) & StaticSolid;
+    return _pairs.getNumOverlappingPairs() < (standsOne ? Limits::allPairs : Limits::movingPairs);
+  }
+
+ private:
+  const btOverlappingPairCache& _pairs;
 };
 
 bool IsSlippery(const btCollisionObject& object) {
@@ -150,6 +168,8 @@ Simulation::Simulation(PhysicsWorld& owner)
   gCalculateCombinedFrictionCallback = MeanFriction;
   gCalculateCombinedRestitutionCallback = MeanBounciness;
   gContactAddedCallback = OnContactAdded;
+  _crowdFilter = std::make_unique<CrowdFilter>(*_broadphase.getOverlappingPairCache());
+  _broadphase.getOverlappingPairCache()->setOverlapFilterCallback(_crowdFilter.get());
   _world.setGravity({0, 0, 0});  // each body has its own
   _world.setForceUpdateAllAabbs(false);
   _world.getDispatchInfo().m_deterministicOverlappingPairs = true;

@@ -127,6 +127,7 @@ class Simulation {
   PhysicsWorld& _owner;
   btDefaultCollisionConfiguration _configuration;
   std::unique_ptr<btCollisionDispatcher> _dispatcher;
+  std::unique_ptr<btOverlapFilterCallback> _crowdFilter;
   btDbvtBroadphase _broadphase;
   btSequentialImpulseConstraintSolver _solver;
   btDiscreteDynamicsWorld _world;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Engine/Core/Limits.h"
 #include "Engine/Text/Utf.h"
 
 namespace Engine {
@@ -28,7 +29,8 @@ TextLayout::TextLayout(std::span<const TextRun> runs, const TextOptions& options
     const int index = int(_looks.size());
     _looks.push_back({run.size, run.style, run.color, run.struckThrough, run.underlined});
     CodePoint point;
-    for (size_t byte = 0; (point = DecodeAt(run.text, byte)).size; byte += point.size)
+    for (size_t byte = 0; _glyphs.size() < Limits::glyphsOfAText && (point = DecodeAt(run.text, byte)).size;
+         byte += point.size)
       if (point.value != '\r')
         _glyphs.push_back(
             {point.value, index, _bytes + int(byte), {}, atlas.Advance(point.value, run.style) * run.size});

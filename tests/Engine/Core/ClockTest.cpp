@@ -1,8 +1,8 @@
-#include "Engine/Core/Clock.h"
-
 #include <gtest/gtest.h>
 
 #include <limits>
+
+#include "Engine/Core/Clock.h"
 
 namespace Engine {
 namespace {
@@ -19,6 +19,14 @@ TEST(Clock, NoTimeScaleBreaksIt) {
     clock.Advance(0.1f);
     EXPECT_NEAR(clock.Time() - time, 0.1, 1e-6) << scale;
   }
+}
+
+TEST(Clock, PhysicsCatchesUpOnlyALittle) {
+  Clock clock;
+  clock.Advance(2);
+  EXPECT_EQ(clock.TakePhysicsSteps(), 5);
+  clock.Advance(0.06f);
+  EXPECT_EQ(clock.TakePhysicsSteps(), 3);
 }
 
 }  // namespace

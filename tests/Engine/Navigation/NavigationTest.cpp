@@ -74,6 +74,21 @@ TEST_F(NavigationTest, AnAgentWalksAroundAWallToItsDestination) {
   EXPECT_FALSE(agent.SetDestination({-5, 0, 0}));
 }
 
+TEST_F(NavigationTest, AMeshIsMadeForWhoeverAsksForAWay) {
+  MakeBox({0, -0.5f, 0}, {20, 1, 20});
+  int rebuilds = 0;
+  surface.onRebuilt.Add([&] { ++rebuilds; });
+  surface.RebuildWhenNeeded();
+  surface.RebuildWhenNeeded();
+  EXPECT_EQ(rebuilds, 0);
+  EXPECT_TRUE(MakeAgent({-5, 0, 0}).SetDestination({5, 0, 0}));
+  EXPECT_EQ(rebuilds, 1);
+  // An empty level, in which something stands all the same.
+  surface.size = {};
+  surface.Rebuild();
+  EXPECT_EQ(surface.Mesh(), nullptr);
+}
+
 TEST_F(NavigationTest, PathsAreCompletePartialOrInvalid) {
   MakeBox({0, 1, 0}, {1, 2, 20});
   surface.Rebuild();

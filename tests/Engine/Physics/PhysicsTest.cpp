@@ -3,10 +3,12 @@
 #include <array>
 
 #include "Engine/Core/App.h"
+#include "Engine/Core/Limits.h"
 #include "Engine/Physics/CapsuleMover.h"
 #include "Engine/Physics/Contact.h"
 #include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Physics/RigidBody.h"
+#include "Engine/Physics/Simulation.h"
 #include "Engine/Scene/SceneManager.h"
 
 namespace Engine {
@@ -499,6 +501,25 @@ TEST_F(PhysicsTest, TheSameStepsGiveTheSameResult) {
   std::vector<std::unique_ptr<char[]>> litter;
   for (size_t i = 1; i < 500; ++i) litter.push_back(std::make_unique<char[]>(i * 7));
   EXPECT_EQ(play(), first);
+}
+
+TEST_F(PhysicsTest, ACrowdInOnePlaceMeetsOnlySoManyOthersButStandsOnTheGround) {
+  MakeFloor();
+  std::vector<RigidBody*> crowd;
+  for (int i = 0; i < 300; ++i) {
+    RigidBody& body = MakeBody("one", {0, 0.6f, 0});
+    body.lockPosition.x = body.lockPosition.z = true;
+    crowd.push_back(&body);
+  }
+  app.RunFrame(0.02f);
+  EXPECT_LE(app.System<PhysicsWorld>()
+                .GetSimulation()
+                .Broadphase()
+                .getOverlappingPairCache()
+                ->getNumOverlappingPairs(),
+            Limits::movingPairs + 300);
+  app.RunFrames(100, 0.02f);
+  for (const RigidBody* body : crowd) ASSERT_GT(body->GetTransform().Position().y, -2);
 }
 
 }  // namespace

@@ -104,5 +104,12 @@ TEST_F(TextTest, ShapesAndTextsShareADrawCall) {
   EXPECT_EQ(batch.Ranges().size(), 2u);
 }
 
+TEST_F(TextTest, EndlessTextsEnd) {
+  const std::string endless(900000, 'a');
+  const TextLayout layout(endless, 10, {.width = 100});
+  EXPECT_EQ(layout.Glyphs().size(), 20000u);
+  EXPECT_EQ(layout.ByteAt({1000, -1e9f}), 900000);
+}
+
 }  // namespace
 }  // namespace Engine

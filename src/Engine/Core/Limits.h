@@ -1,0 +1,13 @@
+#pragma once
+
+#include <cstddef>
+
+// What the engine takes on at most, whatever an app asks for.
+namespace Engine::Limits {
+
+// Pairs of moving bodies that are near each other; what moves always meets what stands.
+inline constexpr int movingPairs = 4000;
+inline constexpr int allPairs = 20000;
+inline constexpr size_t glyphsOfAText = 20000;
+
+}  // namespace Engine::Limits

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <cstddef>
+
+// How much a running game may make. Its rules are a stranger's: without a bound one
+// line in a loop would fill the memory or stop the frames. What the engine bounds by
+// itself (overlapping bodies, letters of a text) stands in Engine/Core/Limits.h.
+namespace Kelbo::PlayLimits {
+
+inline constexpr size_t storedInstances = 4000;   // that one world may bring
+inline constexpr size_t spawnedInstances = 1000;  // beside them
+inline constexpr size_t speechBubbles = 1000;
+inline constexpr size_t effects = 500;        // at once
+inline constexpr size_t blocksAFrame = 250;   // that change; the others wait
+inline constexpr size_t addedBlocks = 20000;  // beside those of the level
+
+}  // namespace Kelbo::PlayLimits
