@@ -103,6 +103,7 @@ void Pause::OnCannotOpen() {
   results->SetActive(false);
   replayButton->SetActive(false);
   menuButtonRoot->SetActive(true);
+  gamePlayUI->buttons->SetActive(false);
 }
 
 Engine::Routine Pause::RevealButtons(bool win) {

@@ -140,6 +140,7 @@ TEST_F(PlayPanelsTest, AGameThatCannotOpenLeadsHome) {
   EXPECT_TRUE(IsOpen());
   EXPECT_EQ(panels->endGamePanel->endText->text->Text(), "This game could not be opened.");
   EXPECT_THAT(Buttons(), testing::ElementsAre("Leave"));
+  EXPECT_FALSE(panels->buttons->IsActive()) << "there is nothing to pause";
 }
 
 TEST_F(PlayPanelsTest, TouchesGoThroughWhatFlashesOverTheScreen) {

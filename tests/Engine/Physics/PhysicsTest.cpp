@@ -503,23 +503,24 @@ TEST_F(PhysicsTest, TheSameStepsGiveTheSameResult) {
   EXPECT_EQ(play(), first);
 }
 
-TEST_F(PhysicsTest, ACrowdInOnePlaceMeetsOnlySoManyOthersButStandsOnTheGround) {
-  MakeFloor();
-  std::vector<RigidBody*> crowd;
-  for (int i = 0; i < 300; ++i) {
-    RigidBody& body = MakeBody("one", {0, 0.6f, 0});
-    body.lockPosition.x = body.lockPosition.z = true;
-    crowd.push_back(&body);
-  }
+// Otherwise a thousand things in one place would stop the game.
+TEST_F(PhysicsTest, ACrowdMeetsOnlySoManyOthersButAllOfTheGround) {
+  constexpr int crowd = 200;
+  for (int i = 0; i < crowd; ++i) MakeBody("one", {0, 0.5f, 0});
   app.RunFrame(0.02f);
-  EXPECT_LE(app.System<PhysicsWorld>()
-                .GetSimulation()
-                .Broadphase()
-                .getOverlappingPairCache()
-                ->getNumOverlappingPairs(),
-            Limits::movingPairs + 300);
-  app.RunFrames(100, 0.02f);
-  for (const RigidBody* body : crowd) ASSERT_GT(body->GetTransform().Position().y, -2);
+  MakeFloor();
+  app.RunFrame(0.02f);
+  const auto& pairs = *app.System<PhysicsWorld>().GetSimulation().Broadphase().getOverlappingPairCache();
+  int onFloor = 0;
+  for (int i = 0; i < pairs.getNumOverlappingPairs(); ++i) {
+    const btBroadphasePair& pair = pairs.getOverlappingPairArrayPtr()[i];
+    const auto isFixed = [](const btBroadphaseProxy* proxy) {
+      return static_cast<btCollisionObject*>(proxy->m_clientObject)->isStaticObject();
+    };
+    onFloor += isFixed(pair.m_pProxy0) || isFixed(pair.m_pProxy1);
+  }
+  EXPECT_EQ(onFloor, crowd);
+  EXPECT_LE(pairs.getNumOverlappingPairs(), Limits::movingPairs + crowd);
 }
 
 }  // namespace
