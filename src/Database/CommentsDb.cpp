@@ -123,8 +123,13 @@ Task<std::optional<InviteData>> InviteDatabase::RetrieveInviteData(std::string i
   } catch (const Engine::ArgumentError&) {
     co_return std::nullopt;
   }
-  const auto read = DatabaseInternal::Store().Get(path);
-  const auto document = co_await read;
+  // Not read directly: the service notes who knows the code, and lets them edit the draft.
+  Value parameters = Value::Map({{"code", inviteCode}});
+  const Task<Value> opening =
+      Engine::App::Current().System<Services::Functions>().Call("openInvite", std::move(parameters));
+  const Value answer = co_await opening;
+  if (answer.IsNull()) co_return std::nullopt;
+  const Services::DocumentSnapshot document(path, std::make_shared<const Value>(answer));
   auto invite = TrafficStats::ConvertAndRecord<InviteData>(document);
   if (invite) invite->id = document.Id();
   co_return invite;

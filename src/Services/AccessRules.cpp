@@ -9,11 +9,70 @@ namespace Services {
 
 namespace {
 
+// Editors: the author of a game and those who typed the code of its shared draft.
+// What lies below a document belongs to the document's owner.
+enum class Who { Nobody, Owner, Editors, Everybody };
+
+}  // namespace
+
+struct CollectionRights {
+  std::string_view collections;  // on the way to the document; "*" stands for all others
+  std::string_view owner;        // the field that names the owner; without one it is the document's id
+  Who writes, deletes, reads;
+  Who lists;  // Owner: one's own, and those whose GUIDs one knows
+  // Anybody may add one to these of a public thing; nobody may set them.
+  std::array<std::string_view, 4> counters{};
+  bool everybodyCounts = false;
+  bool isModerated = true;
+  std::string_view secret{};  // a field that only the owner sees
+};
+
+namespace {
+
+constexpr CollectionRights table[] = {
+    {"users", "", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody, {"playCount"}, false, true,
+     "notificationToken"},
+    {"users/*", "", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
+    {"emails", "", Who::Owner, Who::Owner, Who::Owner, Who::Nobody},
+
+    // A draft carries the counters of its published copy about; they mean nothing there.
+    {"drafts", "userId", Who::Editors, Who::Owner, Who::Everybody, Who::Owner, {}, false, false},
+    {"drafts/editors", "", Who::Nobody, Who::Nobody, Who::Nobody, Who::Nobody},
+    {"drafts/*", "", Who::Editors, Who::Editors, Who::Everybody, Who::Everybody, {}, false, false},
+    {"public", "userId", Who::Editors, Who::Owner, Who::Everybody, Who::Everybody,
+     {"shareCount", "playCount", "replayCount", "commentsCount"}, true},
+    {"public/quests", "", Who::Editors, Who::Editors, Who::Everybody, Who::Everybody},
+    {"public/*", "", Who::Editors, Who::Owner, Who::Everybody, Who::Everybody},
+    // Their codes are read by the function that takes one.
+    {"invites", "", Who::Owner, Who::Owner, Who::Nobody, Who::Nobody},
+
+    {"kits", "userId", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody, {"numUses"}, true},
+    {"kits/*", "", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
+    {"comments/comments", "userId", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
+    {"models", "userId", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
+    {"blocks", "author", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
+    {"sprites", "author", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
+
+    {"app", "", Who::Nobody, Who::Nobody, Who::Everybody, Who::Everybody},
+    {"templates", "userId", Who::Nobody, Who::Nobody, Who::Everybody, Who::Everybody},
+    {"templates/*", "", Who::Nobody, Who::Nobody, Who::Everybody, Who::Everybody},
+};
+constexpr CollectionRights closed{"", "", Who::Nobody, Who::Nobody, Who::Nobody, Who::Nobody};
+
 // Set by moderators only.
 constexpr std::array<std::string_view, 3> moderated = {"isAdmin", "isBanned", "isEditorPick"};
-// Anybody may add one to these; nobody may set them.
-constexpr std::array<std::string_view, 5> counters = {"shareCount", "playCount", "replayCount",
-                                                      "commentsCount", "numUses"};
+
+const CollectionRights& RightsOf(const StorePath& path) {
+  std::string names = path[0];
+  for (size_t i = 2; i < path.Size(); i += 2) names += "/" + path[i];
+  const std::string others = path.Size() > 2 ? path[0] + "/*" : "";
+  const CollectionRights* found = &closed;
+  for (const CollectionRights& rights : table) {
+    if (rights.collections == names) return rights;
+    if (rights.collections == others) found = &rights;
+  }
+  return *found;
+}
 
 bool IsOneOf(const auto& names, std::string_view name) {
   return std::find(names.begin(), names.end(), name) != names.end();
@@ -21,49 +80,53 @@ bool IsOneOf(const auto& names, std::string_view name) {
 
 bool IsTrue(const Value* value) { return value && value->GetKind() == Value::Kind::Bool && value->AsBool(); }
 
-int64_t CountOf(const Value* value) {
-  return value && value->GetKind() == Value::Kind::Int ? value->AsInt() : 0;
-}
+bool IsCount(const Value* value) { return value && value->GetKind() == Value::Kind::Int; }
+int64_t CountOf(const Value* value) { return IsCount(value) ? value->AsInt() : 0; }
 
 std::string TextOf(const Value& data, std::string_view field) {
   const Value* value = data.Find(field);
   return value && value->GetKind() == Value::Kind::Text ? value->AsText() : "";
 }
 
-// The author that the document names, else whoever wrote it first.
-std::string OwnerOf(const StoredDocument& document) {
-  for (std::string_view field : {"userId", "author"}) {
-    std::string owner = TextOf(*document.data, field);
-    if (!owner.empty()) return owner;
-  }
-  return document.creator;
+// The account that the document names, else whoever wrote it first.
+std::string OwnerOf(const StorePath& path, const StoredDocument& document) {
+  const std::string_view field = RightsOf(path).owner;
+  if (field.empty()) return path.Id();
+  const std::string owner = TextOf(*document.data, field);
+  return owner.empty() ? document.creator : owner;
 }
 
-// Moderated fields stay, and counters stay or grow by one.
-bool LeavesForeignFields(const Value* before, const Value& after) {
-  auto old = [&](std::string_view field) { return before ? before->Find(field) : nullptr; };
-  for (std::string_view field : moderated)
-    if (IsTrue(old(field)) != IsTrue(after.Find(field))) return false;
-  for (std::string_view field : counters) {
-    int64_t count = CountOf(after.Find(field));
-    if (before && count != CountOf(old(field)) && count != CountOf(old(field)) + 1) return false;
-  }
-  return true;
+const Value* FieldOf(const StoredDocument& document, std::string_view field) {
+  return document.data ? document.data->Find(field) : nullptr;
 }
 
-// True if nothing but counters differs.
-bool OnlyCounts(const Value& before, const Value& after) {
-  auto same = [](const Value& one, const Value& other) {
+bool WasSet(const StoredDocument& before, std::string_view field) {
+  return IsTrue(FieldOf(before, field)) || (before.wasBanned && field == "isBanned");
+}
+
+// Stays, or grows by one. Whoever reads a counter trusts it to be a whole number.
+bool IsSoundCount(const Value* before, const Value* after) {
+  if (after && !IsCount(after)) return false;
+  const int64_t grown = CountOf(after) - CountOf(before);
+  return grown == 0 || grown == 1;
+}
+
+// True if counters differ, and nothing else.
+bool OnlyCounts(const CollectionRights& rights, const Value& before, const Value& after) {
+  auto same = [&](const Value& one, const Value& other) {
     for (const auto& [field, value] : one.AsMap()) {
       const Value* found = other.Find(field);
-      if (!IsOneOf(counters, field) && !(found && *found == value)) return false;
+      if (!IsOneOf(rights.counters, field) && !(found && *found == value)) return false;
     }
     return true;
   };
-  return same(before, after) && same(after, before);
+  return !(before == after) && same(before, after) && same(after, before);
 }
 
-bool IsGameCollection(const std::string& name) { return name == "drafts" || name == "public"; }
+// What a changed document will be; it keeps its first writer.
+StoredDocument After(const DocumentChange& change, const std::string& account) {
+  return {change.after, change.before.data ? change.before.creator : account};
+}
 
 [[noreturn]] void Deny(const std::string& what) {
   throw ServiceError(ServiceError::Kind::Denied, "The signed-in account may not " + what + ".");
@@ -83,114 +146,189 @@ bool AccessRules::IsAdmin() const {
   return _isAdmin;
 }
 
-bool AccessRules::IsOwn(const StoredDocument& document) const { return OwnerOf(document) == _caller.account; }
+bool AccessRules::IsOwn(const StorePath& path, const StoredDocument& document) const {
+  return OwnerOf(path, document) == _caller.account;
+}
+
+// ---- Fields
 
 void AccessRules::KeepForeignFields(DocumentChange& change) const {
-  // A draft carries the fields of its published copy about; they mean nothing there.
-  if (_caller.isServer || change.path[0] == "drafts") return;
+  const CollectionRights& rights = RightsOf(change.path);
+  if (_caller.isServer) return;
   Value::Map& after = change.after->AsMap();
-  if (const Value* before = change.before.data.get())
-    for (std::string_view field : counters)
-      if (const Value* count = before->Find(field)) after.Set(std::string(field), *count);
-  if (IsAdmin()) return;
-  for (std::string_view field : moderated) {
-    const Value* kept = change.before.data ? change.before.data->Find(field) : nullptr;
-    if (kept || after.Contains(field)) after.Set(std::string(field), kept ? *kept : Value(false));
+  for (std::string_view field : rights.counters) {
+    const Value* before = FieldOf(change.before, field);
+    if (IsCount(before) || after.Contains(field)) after.Set(std::string(field), CountOf(before));
   }
+  if (!rights.isModerated || IsAdmin()) return;
+  for (std::string_view field : moderated)
+    if (WasSet(change.before, field) || after.Contains(field))
+      after.Set(std::string(field), WasSet(change.before, field));
 }
+
+void AccessRules::LimitDate(DocumentChange& change) const {
+  Value* date = change.after ? change.after->Find("publishedAt") : nullptr;
+  if (_caller.isServer || !date || date->GetKind() != Value::Kind::Time) return;
+  *date = std::min(date->AsTime(), Engine::DateTime::UtcNow());
+}
+
+bool AccessRules::LeavesForeignFields(const CollectionRights& rights, const DocumentChange& change) const {
+  for (std::string_view field : moderated)
+    if (rights.isModerated && WasSet(change.before, field) != IsTrue(change.after->Find(field))) return false;
+  return std::all_of(rights.counters.begin(), rights.counters.end(), [&](std::string_view field) {
+    return IsSoundCount(FieldOf(change.before, field), change.after->Find(field));
+  });
+}
+
+void AccessRules::Hide(const StorePath& path, std::shared_ptr<const Value>& data) const {
+  const std::string_view secret = RightsOf(path).secret;
+  if (secret.empty() || !data || !data->Find(secret) || _caller.isServer) return;
+  if (IsOwn(path, {data}) || IsAdmin()) return;
+  auto shown = std::make_shared<Value>(*data);
+  shown->AsMap().Erase(secret);
+  data = std::move(shown);
+}
+
+// ---- Writing
 
 void AccessRules::CheckWrite(const DocumentChange& change) const {
   bool isNothing = !change.before.data && !change.after;
   if (isNothing || _caller.isServer || IsAdmin()) return;
-  if (_caller.account.empty() || !MayWrite(change)) Deny("write '" + change.path.Text() + "'");
-  if (change.after && change.path[0] != "drafts" &&
-      !LeavesForeignFields(change.before.data.get(), *change.after))
+  const CollectionRights& rights = RightsOf(change.path);
+  if (_caller.account.empty() || !MayWrite(rights, change)) Deny("write '" + change.path.Text() + "'");
+  if (change.after && !LeavesForeignFields(rights, change))
     Deny("set moderated fields or counters of '" + change.path.Text() + "'");
 }
 
-bool AccessRules::MayWrite(const DocumentChange& change) const {
+bool AccessRules::MayWrite(const CollectionRights& rights, const DocumentChange& change) const {
   const StorePath& path = change.path;
-  const std::string& top = path[0];
-  if (top == "users" || top == "emails") return path[1] == _caller.account;
-  if (IsGameCollection(top)) return path.Size() == 2 ? MayWriteGame(change) : MayEditGame(top, path[1]);
-  if (top == "invites") return MayChangeInvite(change);
-  if (top == "kits" && path.Size() > 2) {
-    StoredDocument kit = _coming({top, path[1]});
-    return kit.data && IsOwn(kit);
-  }
-  if (top != "kits" && top != "comments" && top != "models" && top != "blocks" && top != "sprites")
-    return false;
-  // Own things, which also stay one's own.
-  return (!change.before.data || IsOwn(change.before)) &&
-         (!change.after ||
-          IsOwn({change.after, change.before.data ? change.before.creator : _caller.account}));
+  if (change.before.data && change.after && rights.everybodyCounts &&
+      OnlyCounts(rights, *change.before.data, *change.after))
+    return true;
+  const Who who = change.after ? rights.writes : rights.deletes;
+  if (who == Who::Nobody) return false;
+  if (path[0] == "invites") return MayWriteInvite(change);
+  // Comments have no document above them.
+  const bool isPart = path.Size() > 2 && path[0] != "comments";
+  if (who == Who::Editors) return isPart ? MayEditGame(path[0], path[1]) : MayWriteGame(change);
+  if (!isPart) return MayWriteOwn(change);
+  const StorePath top{path[0], path[1]};
+  if (RightsOf(top).owner.empty()) return path[1] == _caller.account;
+  const StoredDocument above = _coming(top);
+  return above.data && IsOwn(top, above);
+}
+
+// Own things, which also stay one's own.
+bool AccessRules::MayWriteOwn(const DocumentChange& change) const {
+  return (!change.before.data || IsOwn(change.path, change.before)) &&
+         (!change.after || IsOwn(change.path, After(change, _caller.account)));
 }
 
 // A game belongs to its author, in drafts and in public alike. Whoever may edit a
-// shared draft may also save and publish it, but not take it over or delete it.
+// shared draft may also save and publish it, but neither take it over nor end the sharing.
 bool AccessRules::MayWriteGame(const DocumentChange& change) const {
   const std::string& id = change.path[1];
-  if (!change.after) return IsOwn(change.before);
-  StoredDocument after{change.after, change.before.data ? change.before.creator : _caller.account};
-  std::string owner = OwnerOf(after);
+  const bool isPublic = change.path[0] == "public";
+  const std::string owner = OwnerOf(change.path, After(change, _caller.account));
   if (change.before.data) {
-    if (OwnerOf(change.before) != owner) return false;
-    return MayEditGame(change.path[0], id) ||
-           (change.path[0] == "public" && OnlyCounts(*change.before.data, *change.after));
+    if (OwnerOf(change.path, change.before) != owner) return false;
+    const bool staysShared = IsTrue(FieldOf(change.before, "isShared")) == IsTrue(change.after->Find("isShared"));
+    return owner == _caller.account || ((isPublic || staysShared) && MayEditGame(change.path[0], id));
   }
-  StoredDocument other = _coming({change.path[0] == "public" ? "drafts" : "public", id});
-  if (other.data && OwnerOf(other) != owner) return false;
-  return owner == _caller.account || (change.path[0] == "public" && MayEditGame("drafts", id));
+  const StorePath otherPath{isPublic ? "drafts" : "public", id};
+  const StoredDocument other = _coming(otherPath);
+  if (other.data && OwnerOf(otherPath, other) != owner) return false;
+  return owner == _caller.account || (isPublic && MayEditGame("drafts", id));
 }
 
 bool AccessRules::MayEditGame(const std::string& collection, const std::string& id) const {
-  StoredDocument game = _coming({collection, id});
+  const StorePath path{collection, id}, draftPath{"drafts", id};
+  const StoredDocument game = _coming(path);
   if (!game.data) return false;
-  if (IsOwn(game)) return true;
-  StoredDocument draft = collection == "drafts" ? game : _coming({"drafts", id});
-  return draft.data && IsTrue(draft.data->Find("isShared")) && OwnerOf(draft) == OwnerOf(game);
+  if (IsOwn(path, game)) return true;
+  const StoredDocument draft = _coming(draftPath);
+  return draft.data && IsTrue(draft.data->Find("isShared")) &&
+         OwnerOf(draftPath, draft) == OwnerOf(path, game) && HasTypedTheCode(id);
 }
 
-// An invite opens a draft, so it is the business of those who may edit that one.
-bool AccessRules::MayChangeInvite(const DocumentChange& change) const {
-  if (change.before.data) {
-    std::string game = TextOf(*change.before.data, "gameGuid");
-    if (!game.empty() && _stored({"drafts", game}).data && !MayEditGame("drafts", game)) return false;
-  }
-  if (!change.after) return true;
-  std::string game = TextOf(*change.after, "gameGuid");
-  return !game.empty() && MayEditGame("drafts", game);
+// The service noted it when the code was typed. Without its invite, a code opens nothing.
+bool AccessRules::HasTypedTheCode(const std::string& game) const {
+  if (_caller.account.empty()) return false;
+  const StoredDocument editor = _stored({"drafts", game, "editors", _caller.account});
+  const std::string code = editor.data ? TextOf(*editor.data, "code") : "";
+  const StoredDocument invite = code.empty() ? StoredDocument() : _stored({"invites", code});
+  return invite.data && TextOf(*invite.data, "gameGuid") == game;
 }
 
-void AccessRules::CheckRead(const StorePath& path) const {
-  const std::string& top = path[0];
+// An invite opens a draft, so it is the business of that one's author.
+bool AccessRules::MayWriteInvite(const DocumentChange& change) const {
+  auto isOfOwnDraft = [&](const Value& invite, bool ifMissing) {
+    const std::string game = TextOf(invite, "gameGuid");
+    if (game.empty()) return ifMissing;
+    const StorePath path{"drafts", game};
+    const StoredDocument draft = _coming(path);
+    return draft.data ? IsOwn(path, draft) : ifMissing;
+  };
+  return (!change.before.data || isOfOwnDraft(*change.before.data, true)) &&
+         (!change.after || isOfOwnDraft(*change.after, false));
+}
+
+// ---- Reading
+
+void AccessRules::CheckRead(const StorePath& document) const {
   if (_caller.isServer) return;
-  bool isOpen = top != "emails" && top != "devices" && top != "links";
-  bool isOwnContact = top == "emails" && path.Size() > 1 && path[1] == _caller.account;
-  if (!isOpen && !isOwnContact && !(top == "emails" && IsAdmin())) Deny("read '" + path.Text() + "'");
+  const Who reads = RightsOf(document).reads;
+  const bool isOwn = reads == Who::Owner && document[1] == _caller.account;
+  if (reads != Who::Everybody && !isOwn && !IsAdmin()) Deny("read '" + document.Text() + "'");
 }
 
-void AccessRules::CheckReadGroup(const StorePath& name) const {
-  if (!_caller.isServer && !IsAdmin()) Deny("read all '" + name.Text() + "'");
+void AccessRules::CheckList(const Query& query) const {
+  if (_caller.isServer) return;
+  // Collections of one name, which may lie anywhere, are for maintenance.
+  const CollectionRights& rights = query.isGroup ? closed : RightsOf(query.collection);
+  const bool isNarrow = std::any_of(query.filters.begin(), query.filters.end(), [&](const Query::Filter& f) {
+    const bool isExact = f.test == Query::Test::Equal || f.test == Query::Test::In;
+    return isExact && (f.field == "guid" || (f.field == rights.owner && !_caller.account.empty() &&
+                                             f.value == Value(_caller.account)));
+  });
+  if (rights.lists != Who::Everybody && !(rights.lists == Who::Owner && isNarrow) && !IsAdmin())
+    Deny("list '" + query.collection.Text() + "'");
 }
+
+// ---- Files
 
 void AccessRules::CheckFile(const std::string& path, const std::string& owner) const {
   if (_caller.isServer || IsAdmin()) return;
   if (_caller.account.empty() || !MayWriteFile(path, owner)) Deny("change the file '" + path + "'");
 }
 
+bool AccessRules::MayPaintGame(const std::string& id, bool& isKnown) const {
+  for (std::string collection : {"drafts", "public", "templates"}) {
+    if (collection != "templates" && MayEditGame(collection, id)) return true;
+    isKnown = isKnown || _stored({collection, id}).data;
+  }
+  return false;
+}
+
+// A picture belongs to whoever may change the thing that its path names.
 bool AccessRules::MayWriteFile(const std::string& path, const std::string& owner) const {
-  StorePath parts = StorePath::Parse(path);
-  std::string stem = parts.Id().substr(0, parts.Id().find('.'));
-  if (parts.Size() == 3 && (parts[1] == "users" || parts[1] == "user_profiles"))
-    return stem == _caller.account;
-  bool isOfGame = parts.Size() == 4 && parts[0] == "thumbnails" && parts[1] != "comments";
-  if (isOfGame) {
+  const StorePath parts = StorePath::Parse(path);
+  const std::string stem = parts.Id().substr(0, parts.Id().find('.'));
+  const std::string& kind = parts.Size() > 2 ? parts[1] : parts[0];
+  if (stem.empty()) return false;
+  if (parts.Size() == 3 && (kind == "users" || kind == "user_profiles")) return stem == _caller.account;
+
+  StorePath thing;
+  if (kind == "models") thing = {"models", stem};
+  if (kind == "blocktextures") thing = {"blocks", stem};
+  if (kind == "sprites") thing = {"sprites", stem};
+  if (kind == "comments" && parts.Size() == 4) thing = {"comments", parts[2], "comments", stem};
+  if (!thing.IsEmpty()) {
+    const StoredDocument known = _stored(thing);
+    if (known.data) return IsOwn(thing, known);
+  } else if (parts.Size() == 4 || kind == "boxart") {
     bool isKnown = false;
-    for (std::string collection : {"drafts", "public"}) {
-      if (MayEditGame(collection, parts[2])) return true;
-      isKnown = isKnown || _stored({collection, parts[2]}).data;
-    }
+    if (MayPaintGame(parts.Size() == 4 ? parts[2] : stem, isKnown)) return true;
     if (isKnown) return false;
   }
   // Pictures may arrive before the document that they belong to.

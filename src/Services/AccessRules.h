@@ -5,11 +5,10 @@
 #include <string>
 
 #include "Engine/Core/Value.h"
+#include "Services/DocumentStore.h"
 #include "Services/StorePath.h"
 
 namespace Services {
-
-using Engine::Value;
 
 // Who asks: the signed-in account, or the service itself.
 struct Caller {
@@ -22,7 +21,10 @@ struct StoredDocument {
   std::string creator;                // the account that wrote it first
   int64_t revision = 0;               // another one after every write
   int64_t id = 0;
+  bool wasBanned = false;  // of one that is gone: it comes back as it went
 };
+
+struct CollectionRights;
 
 // What a batch makes of one document.
 struct DocumentChange {
@@ -41,23 +43,30 @@ class AccessRules {
   // Gives a document that is written as a whole back the fields that its writer
   // only carries along: what moderators decide, and what others count meanwhile.
   void KeepForeignFields(DocumentChange& change) const;
+  // A date that is still to come would keep its document on top of every list.
+  void LimitDate(DocumentChange& change) const;
+  // Takes out what only the owner may see.
+  void Hide(const StorePath& path, std::shared_ptr<const Value>& data) const;
 
   // These throw a ServiceError::Denied.
   void CheckWrite(const DocumentChange& change) const;
-  void CheckRead(const StorePath& path) const;
-  // Reading all collections of one name, which may lie anywhere, is for maintenance.
-  void CheckReadGroup(const StorePath& name) const;
+  void CheckRead(const StorePath& document) const;
+  void CheckList(const Query& query) const;
   // The owner is the account that uploaded the file first, or empty.
   void CheckFile(const std::string& path, const std::string& owner) const;
 
  private:
   bool IsAdmin() const;
-  bool IsOwn(const StoredDocument& document) const;
-  bool MayWrite(const DocumentChange& change) const;
+  bool IsOwn(const StorePath& path, const StoredDocument& document) const;
+  bool LeavesForeignFields(const CollectionRights& rights, const DocumentChange& change) const;
+  bool MayWrite(const CollectionRights& rights, const DocumentChange& change) const;
+  bool MayWriteOwn(const DocumentChange& change) const;
   bool MayWriteGame(const DocumentChange& change) const;
   bool MayEditGame(const std::string& collection, const std::string& id) const;
-  bool MayChangeInvite(const DocumentChange& change) const;
+  bool MayWriteInvite(const DocumentChange& change) const;
+  bool HasTypedTheCode(const std::string& game) const;
   bool MayWriteFile(const std::string& path, const std::string& owner) const;
+  bool MayPaintGame(const std::string& id, bool& isKnown) const;
 
   Caller _caller;
   Find _stored;

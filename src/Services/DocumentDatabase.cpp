@@ -27,6 +27,7 @@ constexpr const char* tables = R"(
   CREATE TABLE IF NOT EXISTS files(
     path TEXT PRIMARY KEY, owner TEXT NOT NULL, type TEXT NOT NULL, updated INTEGER NOT NULL,
     bytes BLOB NOT NULL);
+  CREATE TABLE IF NOT EXISTS bans(path TEXT PRIMARY KEY);
 )";
 
 // Sorts after everything that can follow in a key.
@@ -95,15 +96,21 @@ AccessRules DocumentDatabase::RulesFor(const Caller& caller) {
 
 StoredDocument DocumentDatabase::Load(const StorePath& path) {
   auto rows = _sql.Select("SELECT data, creator, revision, id FROM documents WHERE path=?", {path.Text()});
-  if (!rows.Next()) return {};
+  if (!rows.Next()) {
+    StoredDocument missing;
+    missing.wasBanned = _sql.Select("SELECT 1 FROM bans WHERE path=?", {path.Text()}).Next();
+    return missing;
+  }
   return {std::make_shared<Value>(Unpack(rows.Text(0))), std::string(rows.Text(1)), rows.Number(2),
           rows.Number(3)};
 }
 
 DocumentDatabase::Found DocumentDatabase::Get(const StorePath& path, const Caller& caller) {
   if (!path.IsDocument()) throw ArgumentError("'" + path.Text() + "' is not a document.");
-  RulesFor(caller).CheckRead(path);
+  const AccessRules rules = RulesFor(caller);
+  rules.CheckRead(path);
   StoredDocument stored = Load(path);
+  rules.Hide(path, stored.data);
   return {DocumentSnapshot(path, stored.data), stored.revision};
 }
 
@@ -157,6 +164,7 @@ void DocumentDatabase::ApplyWithin(const std::vector<WriteBatch::Write>& writes,
         ApplyUpdate(*change.after, write.data);
         break;
     }
+    rules.LimitDate(change);
   }
   for (const DocumentChange& change : changes) rules.CheckWrite(change);
   LoadIndexes();
@@ -171,6 +179,9 @@ void DocumentDatabase::Store(const DocumentChange& change, const Caller& caller)
   int64_t id = change.before.id;
   if (!change.after) {
     _sql.Run("DELETE FROM documents WHERE id=?", {id});
+    // Or a ban would end with the document, which its author may write anew.
+    const Value* ban = change.before.data ? change.before.data->Find("isBanned") : nullptr;
+    if (ban && *ban == Value(true)) _sql.Run("INSERT OR IGNORE INTO bans VALUES(?)", {path});
   } else if (id) {
     _sql.Run("UPDATE documents SET data=?, revision=? WHERE id=?",
              {Sqlite::Bytes(Pack(*change.after)), NewRevision(), id});
@@ -179,6 +190,7 @@ void DocumentDatabase::Store(const DocumentChange& change, const Caller& caller)
              {path, CollectionName(change.path), caller.account, NewRevision(),
               Sqlite::Bytes(Pack(*change.after))});
     id = _sql.LastId();
+    if (change.before.wasBanned) _sql.Run("DELETE FROM bans WHERE path=?", {path});
   }
   for (const auto& [description, index] : _indexes) {
     if (index.collection != CollectionName(change.path)) continue;
@@ -350,7 +362,7 @@ void DocumentDatabase::AppendFields(const Index& index, size_t field, const Valu
 
 std::vector<DocumentDatabase::Found> DocumentDatabase::Get(const Query& query, const Caller& caller) {
   AccessRules rules = RulesFor(caller);
-  query.isGroup ? rules.CheckReadGroup(query.collection) : rules.CheckRead(query.collection);
+  rules.CheckList(query);
   std::vector<Query::Order> orders = OrdersOf(query);
   const Index& index = IndexFor(query, orders);
   bool isTurned = !orders.empty() && orders[0].descending;
@@ -410,7 +422,11 @@ std::vector<DocumentDatabase::Found> DocumentDatabase::Get(const Query& query, c
 
   std::vector<Found> found;
   found.reserve(rows.size());
-  for (Row& row : rows) found.push_back(std::move(row.found));
+  for (Row& row : rows) {
+    std::shared_ptr<const Value> data = std::move(row.data);
+    rules.Hide(row.path, data);
+    found.push_back({DocumentSnapshot(std::move(row.path), std::move(data)), row.revision});
+  }
   return found;
 }
 
@@ -423,9 +439,8 @@ void DocumentDatabase::Scan(const Index& index, const std::string& low, const st
                   "WHERE indexId=? AND key>=? AND key<? ORDER BY key LIMIT ?",
       {index.id, Sqlite::Bytes(low), Sqlite::Bytes(high), limit});
   while (selected.Next()) {
-    DocumentSnapshot document(StorePath::Parse(selected.Text(1)),
-                              std::make_shared<Value>(Unpack(selected.Text(3))));
-    rows.push_back({std::string(selected.Text(0).substr(prefix)), {std::move(document), selected.Number(2)}});
+    rows.push_back({std::string(selected.Text(0).substr(prefix)), StorePath::Parse(selected.Text(1)),
+                    std::make_shared<Value>(Unpack(selected.Text(3))), selected.Number(2)});
   }
 }
 

@@ -51,7 +51,9 @@ class DocumentDatabase {
   };
   struct Row {
     std::string key;
-    Found found;
+    StorePath path;
+    std::shared_ptr<const Value> data;
+    int64_t revision;
   };
 
   StoredDocument Load(const StorePath& path);

@@ -57,6 +57,23 @@ void DeleteKit(DocumentDatabase& database, const Caller& caller, const Value& pa
   database.DeleteTree({collection, TextOf(parameters, "kitId")}, caller);
 }
 
+// Whoever types the code of an invite may edit its draft as long as it is shared.
+// Null for a code that leads nowhere.
+Value OpenInvite(DocumentDatabase& database, const Caller& caller, const Value& parameters) {
+  if (caller.account.empty()) throw ServiceError(ServiceError::Kind::Denied, "Nobody is signed in.");
+  const Caller server{caller.account, true};
+  const std::string code = TextOf(parameters, "code");
+  const DocumentSnapshot invite = database.Get({"invites", code}, server).document;
+  if (!invite.Exists()) return nullptr;
+  const StorePath draft{"drafts", TextOf(invite.Data(), "gameGuid")};
+  const StorePath editor = draft / "editors" / caller.account;
+  Value note;
+  note["code"] = code;
+  if (database.Get(draft, server).document.Exists())
+    database.Apply({{WriteBatch::Kind::Set, editor, note}}, server);
+  return invite.Data();
+}
+
 // Leaves a message for the device of the mentioned user.
 void NotifyMention(DocumentDatabase& database, const Caller& caller, const Value& parameters) {
   if (caller.account.empty()) throw ServiceError(ServiceError::Kind::Denied, "Nobody is signed in.");
@@ -89,6 +106,8 @@ Engine::Task<Value> LocalFunctions::Call(std::string name, Value parameters) {
       DeleteGame(database, caller, parameters);
     else if (name == "deleteKit")
       DeleteKit(database, caller, parameters);
+    else if (name == "openInvite")
+      return OpenInvite(database, caller, parameters);
     else if (name == "notifyMention")
       NotifyMention(database, caller, parameters);
     else

@@ -56,16 +56,41 @@ TEST_F(AccessTest, GamesBelongToTheirAuthor) {
   EXPECT_FALSE(Wait(bob.Get({"drafts", "own"})).Exists());
 }
 
-TEST_F(AccessTest, ASharedDraftIsEditedTogetherButNotTakenAway) {
+TEST_F(AccessTest, ASharedDraftIsEditedByThoseWhoTypedItsCode) {
+  const StorePath invite{"invites", "CODE"}, level = draft / "levels" / "l";
   WriteBatch share;
-  share.Set({"invites", "CODE"}, Map({{"gameGuid", "g"}}));
+  share.Set(invite, Map({{"gameGuid", "g"}}));
   share.Set(draft, Map({{"userId", annId}, {"isShared", true}}));
+  share.Set(level, Map({}));
+  share.Set(game, annsGame);
+  share.Set(game / "levels" / "l", Map({}));
   EXPECT_TRUE(Can(ann.Commit(share)));
+
+  // Who was told nothing finds neither the code nor the draft, and changes nothing.
+  EXPECT_EQ(FailureOf(bob.Get(Query({"invites"}))), Kind::Denied);
+  EXPECT_EQ(FailureOf(bob.Get(invite)), Kind::Denied);
+  EXPECT_EQ(FailureOf(bob.Get(Query({"drafts"}).Where("isShared", true))), Kind::Denied);
+  EXPECT_EQ(FailureOf(bob.Get(Query({"drafts"}).Where("userId", annId))), Kind::Denied);
+  EXPECT_EQ(Wait(ann.Get(Query({"drafts"}).Where("userId", annId))).size(), 1u);
+  EXPECT_FALSE(Can(bob.Update(draft, Map({{"title", "better"}}))));
+  EXPECT_FALSE(Can(bob.Delete(level)));
+  EXPECT_FALSE(Can(bob.Set(draft / "editors" / bobId, Map({{"code", "CODE"}}))));
+  EXPECT_FALSE(Can(bob.Delete(game / "levels" / "l")));
+
+  auto open = [&](const char* code) {
+    return Wait(bobHost->functions.Call("openInvite", Map({{"code", code}})));
+  };
+  EXPECT_TRUE(open("ELSE").IsNull());
+  EXPECT_FALSE(Can(bob.Update(draft, Map({{"title", "better"}}))));
+  EXPECT_EQ(open("CODE"), Map({{"gameGuid", "g"}}));
   EXPECT_TRUE(Can(bob.Update(draft, Map({{"title", "better"}}))));
-  EXPECT_TRUE(Can(bob.Set(draft / "levels" / "l", Map({}))));
+  EXPECT_TRUE(Can(bob.Set(level, Map({}))));
   EXPECT_TRUE(Can(bob.Set(game, annsGame)));
   EXPECT_FALSE(Can(bob.Update(draft, Map({{"userId", bobId}}))));
+  EXPECT_FALSE(Can(bob.Update(draft, Map({{"isShared", false}}))));
+  EXPECT_FALSE(Can(bob.Delete(invite)));
   EXPECT_FALSE(Can(bob.Delete(draft)));
+  EXPECT_FALSE(Can(bob.Delete(game / "levels" / "l")));
   Wait(ann.Update(draft, Map({{"isShared", false}})));
   EXPECT_FALSE(Can(bob.Update(draft, Map({{"title", "again"}}))));
 }
@@ -81,6 +106,61 @@ TEST_F(AccessTest, CountersAndModerationBelongToTheService) {
   Wait(ann.Set(game, Map({{"userId", annId}, {"isEditorPick", false}, {"shareCount", 0}, {"title", "new"}})));
   EXPECT_EQ(Wait(ann.Get(game)).Data(),
             Map({{"userId", annId}, {"isEditorPick", true}, {"shareCount", 1}, {"title", "new"}}));
+}
+
+TEST_F(AccessTest, NobodySpoilsACounter) {
+  Wait(ann.Set(game, Map({{"userId", annId}, {"replayCount", 1'000'000}})));
+  EXPECT_EQ(Wait(ann.Get(game)).Find("replayCount")->AsInt(), 0) << "a new game was never played";
+  for (Value value : {Value("boo"), Value(1e30), Value(1.0), Value(-1), Value(Value::List{1}), Value(nullptr)}) {
+    EXPECT_FALSE(Can(bob.Update(game, Map({{"replayCount", value}}))));
+    EXPECT_FALSE(Can(bob.Update(game, Map({{"playCount", value}}))));
+  }
+  // What got there in another way is mended by the author's next save.
+  Wait(server->documents.Update(game, Map({{"replayCount", "boo"}})));
+  Wait(ann.Set(game, Map({{"userId", annId}, {"replayCount", 0}})));
+  EXPECT_EQ(*Wait(ann.Get(game)).Find("replayCount"), Value(0));
+}
+
+TEST_F(AccessTest, ABanOutlivesItsDocument) {
+  for (auto [path, mine] : {std::pair(game, annsGame), std::pair(StorePath{"users", annId}, Map({}))}) {
+    Wait(ann.Set(path, mine));
+    Wait(server->documents.Update(path, Map({{"isBanned", true}})));
+    Wait(ann.Delete(path));
+    EXPECT_FALSE(Can(ann.Merge(path, mine)));
+    Wait(ann.Set(path, mine));
+    EXPECT_TRUE(Wait(ann.Get(path)).Find("isBanned")->AsBool());
+  }
+}
+
+TEST_F(AccessTest, PicturesBelongToWhoeverMadeWhatTheyShow) {
+  WriteBatch things;
+  things.Set(game, annsGame);
+  things.Set({"models", "m"}, Map({{"userId", annId}}));
+  things.Set({"blocks", "b"}, Map({{"author", annId}}));
+  things.Set({"comments", "g", "comments", "c"}, Map({{"userId", annId}}));
+  const std::string files[] = {"thumbnails/boxart/g.png", "thumbnails/games/g/g.png", "thumbnails/models/m.png",
+                               "thumbnails/comments/g/c.png", "blocktextures/b.png"};
+  // Bob comes first, before there is anything to ask for.
+  for (const std::string& file : files) EXPECT_TRUE(Can(bobHost->files.Upload(file, {1}))) << file;
+  Wait(ann.Commit(things));
+  for (const std::string& file : files) {
+    EXPECT_FALSE(Can(bobHost->files.Upload(file, {1}))) << file;
+    EXPECT_TRUE(Can(annHost->files.Upload(file, {2}))) << file;
+  }
+}
+
+TEST_F(AccessTest, NobodyForgesDatesAuthorsOrDevices) {
+  const StorePath comment{"comments", "g", "comments", "c"};
+  Wait(bob.Set(comment, Map({{"userId", bobId}, {"publishedAt", Engine::DateTime::FromUnixSeconds(9e9)}})));
+  EXPECT_LE(Wait(bob.Get(comment)).Find("publishedAt")->AsTime(), Engine::DateTime::UtcNow());
+  EXPECT_FALSE(Can(bob.Set({"blocks", "b"}, Map({{"userId", bobId}, {"author", annId}}))));
+
+  Wait(ann.Set({"users", annId}, Map({{"username", "ann"}, {"notificationToken", "t"}})));
+  EXPECT_TRUE(Wait(ann.Get({"users", annId})).Find("notificationToken"));
+  EXPECT_FALSE(Wait(bob.Get({"users", annId})).Find("notificationToken"));
+  const auto found = Wait(bob.Get(Query({"users"}).Where("username", "ann")));
+  ASSERT_EQ(found.size(), 1u);
+  EXPECT_FALSE(found[0].Find("notificationToken"));
 }
 
 TEST_F(AccessTest, UsersWriteTheirOwnDocumentsAndNobodyMakesHimselfAdmin) {
@@ -142,9 +222,9 @@ TEST_F(AccessTest, WhatBelongsToAGameGoesWithIt) {
   // There is nothing in "public" now, which gives nobody a right to the rest.
   remove(*bobHost, "public");
   EXPECT_TRUE(has("drafts/g/g") && has("entities/g/e"));
-  EXPECT_TRUE(Wait(ann.Get({"invites", "CODE"})).Exists());
+  EXPECT_TRUE(Wait(server->documents.Get({"invites", "CODE"})).Exists());
   remove(*annHost, "drafts");
-  EXPECT_FALSE(Wait(ann.Get({"invites", "CODE"})).Exists());
+  EXPECT_FALSE(Wait(server->documents.Get({"invites", "CODE"})).Exists());
   EXPECT_FALSE(has("drafts/g/g") || has("entities/g/e"));
   EXPECT_TRUE(has("entities/gg/e"));
 }

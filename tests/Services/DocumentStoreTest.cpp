@@ -105,7 +105,7 @@ TEST_F(DocumentStoreTest, ReadsSeeEarlierWritesAndFailuresAreNoAbsence) {
 TEST_F(DocumentStoreTest, WhatWasAskedForIsWrittenBeforeTheProgramEnds) {
   for (int i = 0; i < 20; ++i) store.Set({"drafts", "g" + std::to_string(i)}, Map({{"n", i}}));
   host = nullptr;
-  host = Open();
+  host = Open("device", true);
   EXPECT_EQ(Wait(host->documents.Get(Query({"drafts"}))).size(), 20u);
 }
 
