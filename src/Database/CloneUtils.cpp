@@ -13,24 +13,15 @@ namespace Kelbo {
 
 using Engine::Task;
 
-// Entities and parameter types are the many small documents; each of the two has a batch of its own.
-static std::vector<Task<>> SaveCopy(const GameData& game, const GameDataStore& content,
-                                    const std::vector<QuestData>& quests) {
-  using namespace GameDataDbCommon;
+// In one piece: a program that is closed meanwhile leaves no half game.
+static Task<> SaveCopy(const GameData& game, const GameDataStore& content,
+                       const std::vector<QuestData>& quests) {
   const std::string drafts(CloudCollections::DraftCollection);
-  const std::string& guid = game.guid;
-  WriteOnlyTransaction main, parameters, entities;
-  SaveGameDataToDb(main, game, drafts);
-  for (const auto& level : content.levels) SaveLevel(main, guid, *level, drafts);
-  for (const auto& model : content.models) SaveModelInGameData(main, guid, model, drafts);
-  for (const auto& world : content.worlds) SaveWorld(main, guid, world, drafts);
-  if (content.view) SaveView(main, guid, *content.view, drafts);
-  for (const auto& quest : quests) QuestDB::SaveQuest(main, guid, drafts, quest);
-  for (const auto& rule : content.rules) SaveCustomRuleInGameData(main, guid, rule, drafts);
-  for (const auto& type : content.paramTypes)
-    SaveCustomParameterTypeInGameData(parameters, guid, type, drafts);
-  for (const auto& entity : content.entities) SaveEntityInGameData(entities, guid, entity, drafts);
-  return {main.CommitAsync(), parameters.CommitAsync(), entities.CommitAsync()};
+  WriteOnlyTransaction batch;
+  GameDataDbCommon::SaveGameDataToDb(batch, game, drafts);
+  GameDataDbCommon::SaveContent(batch, game.guid, content, drafts);
+  for (const auto& quest : quests) QuestDB::SaveQuest(batch, game.guid, drafts, quest);
+  return batch.CommitAsync();
 }
 
 Task<> CloneUtils::CloneAsync(std::string userId, std::string originGuid, std::string collection,
@@ -43,7 +34,7 @@ Task<> CloneUtils::CloneAsync(std::string userId, std::string originGuid, std::s
   const auto content = co_await loading;
   const auto quests = co_await questLoading;
 
-  std::vector<Task<>> pending = SaveCopy(game, *content, quests);
+  std::vector<Task<>> pending{SaveCopy(game, *content, quests)};
   for (const auto& world : content->worlds)
     pending.push_back(CloneThumbnail(ThumbnailType::Room, originGuid, game.guid, world.guid));
   for (const auto& entity : content->entities)

@@ -54,17 +54,6 @@ static StorePath CommentsOf(const std::string& gameGuid) {
   return {CloudCollections::CommentsCollection, gameGuid, CloudCollections::GameCommentsCollection};
 }
 
-// Anybody may write one: a malformed one must not hide the others.
-static std::vector<CommentData> ReadSound(const Services::DocumentStore::Documents& documents) {
-  std::vector<CommentData> comments;
-  for (const auto& document : documents) try {
-      comments.push_back(*TrafficStats::ConvertAndRecord<CommentData>(document));
-    } catch (const Engine::Error& error) {
-      Engine::Log::Exception(error);
-    }
-  return comments;
-}
-
 Task<std::vector<CommentData>> CommentsDb::GetComments(std::string gameGuid,
                                                        std::shared_ptr<UserDataCache> userDataCache) {
   Services::Query query(CommentsOf(gameGuid));
@@ -72,7 +61,7 @@ Task<std::vector<CommentData>> CommentsDb::GetComments(std::string gameGuid,
       .OrderBy(std::string(CommentData::PublishedAtFieldName), true);
   const auto read = DatabaseInternal::Store().Get(std::move(query));
   const auto documents = co_await read;
-  auto comments = ReadSound(documents);
+  auto comments = TrafficStats::ConvertAndRecord<CommentData>(documents);
   std::vector<Task<UserData>> authors;
   for (const CommentData& comment : comments) authors.push_back(userDataCache->GetData(comment.userId));
   const Task<> all = Engine::WhenAll(authors);

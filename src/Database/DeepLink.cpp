@@ -47,8 +47,11 @@ struct Parameters {
   }
   std::string SharingUser() const {
     const std::string* id = values.Find("uid");
-    if (!id) Log::Warning(Missing("uid"));
-    if (!id) return "";
+    // The app itself makes links without one while nobody is signed in.
+    if (!id || id->empty()) {
+      Log::Warning(Missing("uid"));
+      return "";
+    }
     CheckId(*id);
     return *id;
   }

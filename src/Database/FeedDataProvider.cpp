@@ -166,8 +166,7 @@ Task<FeedDataProviderBase::Snapshots> CuratedDataProvider::GetInitialSnapshots()
 
 void GameQueueDataProvider::OnLoaded() {
   const auto queue = Engine::App::Current().assets.Get<CurrentGameQueue>();
-  if (queue->gameQueueChangedEvent)
-    queue->gameQueueChangedEvent->AddListener(*this, [this] { LoadInitial(); });
+  queue->gameQueueChangedEvent->AddListener(*this, [this] { LoadInitial(); });
 }
 
 Task<FeedDataProviderBase::Snapshots> GameQueueDataProvider::GetInitialSnapshots() {

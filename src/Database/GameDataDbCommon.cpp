@@ -2,6 +2,7 @@
 
 #include "Database/CloudCollections.h"
 #include "Database/DatabaseInternal.h"
+#include "Database/GameDataLoader.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Log.h"
 #include "Storage/KitData.h"
@@ -88,16 +89,24 @@ static Task<std::optional<T>> GetDocument(StorePath path) {
 }
 
 Task<std::optional<GameData>> GetGameDataByGuid(string guid, string collection) {
-  const auto read = GetDocument<GameData>(StorePath{collection, guid});
-  const auto game = co_await read;
-  co_return game;
+  const auto read = Store().Get(StorePath{collection, guid});
+  const DocumentSnapshot document = co_await read;
+  if (!document.Exists()) co_return std::nullopt;
+  TrafficStats::RecordDocumentRead(document);
+  co_return GameData::ReadSound(document.Data(), document.Id());
 }
 
 ListTask<GameData> GetGamesData(std::vector<string> guids, string collection) {
   std::vector<GameData> games;
   for (const string& guid : guids) {
-    const auto read = GetGameDataByGuid(guid, collection);
-    if (auto game = co_await read)
+    std::optional<GameData> game;
+    try {
+      const auto read = GetGameDataByGuid(guid, collection);
+      game = co_await read;
+    } catch (const Engine::Error& error) {
+      Engine::Log::Exception(error);
+    }
+    if (game)
       games.push_back(std::move(*game));
     else
       Engine::Log::Warning("[GameDataDbCommon] collection " + collection + " does not cotain game id " +
@@ -112,58 +121,59 @@ static Query ContentOf(const string& gameGuid, const string& collection, Name pa
   return Query(StorePath{collection, gameGuid, part});
 }
 
-ListTask<WorldData> GetWorlds(string gameGuid, string collection) {
-  const auto read = Store().Get(ContentOf(gameGuid, collection, RoomCollection));
+static void Keep(const Unread& unread, const DocumentSnapshot& document) {
+  if (!unread) return;
+  const StorePath& path = document.Path();
+  unread->push_back({path[path.Size() - 2], document.Id(), document.Data()});
+}
+
+template <class T>
+static ListTask<T> GetContent(string gameGuid, string collection, Name part, Unread unread) {
+  const auto read = Store().Get(ContentOf(gameGuid, collection, part));
   const auto documents = co_await read;
-  std::vector<WorldData> worlds;
-  for (const DocumentSnapshot& document : documents) try {
-      worlds.push_back(*TrafficStats::ConvertAndRecord<WorldData>(document));
-    } catch (const Engine::Error& error) {
-      // The others can still be played.
-      Engine::Log::Exception(error);
-    }
-  co_return worlds;
+  co_return TrafficStats::ConvertAndRecord<T>(
+      documents, [&](const DocumentSnapshot& document) { Keep(unread, document); });
 }
 
 ListTask<std::shared_ptr<LevelData>> GetLevels(string gameGuid, string collection,
-                                               std::shared_ptr<const ILevelDocumentConverterProvider> types) {
+                                               std::shared_ptr<const ILevelDocumentConverterProvider> types,
+                                               Unread unread) {
   if (!types) throw Engine::MissingObjectError("The kinds of levels are not set.");
   const auto read = Store().Get(ContentOf(gameGuid, collection, LevelCollection));
   const auto documents = co_await read;
   std::vector<std::shared_ptr<LevelData>> levels;
-  for (const DocumentSnapshot& document : documents) {
-    const Value* type = document.Find("typeGuid");
-    const bool isText = type && type->GetKind() == Value::Kind::Text;
-    if (const auto convert = isText ? types->GetConverter(type->AsText()) : nullptr)
-      levels.push_back(convert(document.Data()));
-  }
+  for (const DocumentSnapshot& document : documents)
+    if (std::shared_ptr<LevelData> level = ConvertLevel(document.Data(), *types))
+      levels.push_back(std::move(level));
+    else
+      Keep(unread, document);
   co_return levels;
 }
 
-template <class T>
-static ListTask<T> GetContent(string gameGuid, string collection, Name part) {
-  const auto read = GetListFromQuery<T>(ContentOf(gameGuid, collection, part));
-  const auto items = co_await read;
-  co_return items;
+ListTask<WorldData> GetWorlds(string gameGuid, string collection, Unread unread) {
+  return GetContent<WorldData>(std::move(gameGuid), std::move(collection), RoomCollection, std::move(unread));
+}
+ListTask<EntityData> GetEntitiesListFromGameData(string gameGuid, string collection, Unread unread) {
+  return GetContent<EntityData>(std::move(gameGuid), std::move(collection), EntityCollection,
+                                std::move(unread));
+}
+ListTask<ModelData> GetModelsListFromGameData(string gameGuid, string collection, Unread unread) {
+  return GetContent<ModelData>(std::move(gameGuid), std::move(collection), ModelsCollection,
+                               std::move(unread));
+}
+ListTask<RuleData> GetCustomRulesFromGameData(string gameGuid, string collection, Unread unread) {
+  return GetContent<RuleData>(std::move(gameGuid), std::move(collection), RulesCollection, std::move(unread));
+}
+ListTask<ParameterTypeData> GetCustomParameterTypesFromGameData(string gameGuid, string collection,
+                                                                Unread unread) {
+  return GetContent<ParameterTypeData>(std::move(gameGuid), std::move(collection), ParameterTypeCollection,
+                                       std::move(unread));
 }
 
-ListTask<EntityData> GetEntitiesListFromGameData(string gameGuid, string collection) {
-  return GetContent<EntityData>(std::move(gameGuid), std::move(collection), EntityCollection);
-}
-ListTask<ModelData> GetModelsListFromGameData(string gameGuid, string collection) {
-  return GetContent<ModelData>(std::move(gameGuid), std::move(collection), ModelsCollection);
-}
-ListTask<RuleData> GetCustomRulesFromGameData(string gameGuid, string collection) {
-  return GetContent<RuleData>(std::move(gameGuid), std::move(collection), RulesCollection);
-}
-ListTask<ParameterTypeData> GetCustomParameterTypesFromGameData(string gameGuid, string collection) {
-  return GetContent<ParameterTypeData>(std::move(gameGuid), std::move(collection), ParameterTypeCollection);
-}
-
-Task<std::optional<ViewData>> GetView(string gameGuid, string collection) {
-  const auto read = GetDocument<ViewData>(StorePath{collection, gameGuid, ViewCollection, ViewGuid});
-  const auto view = co_await read;
-  co_return view;
+Task<std::optional<ViewData>> GetView(string gameGuid, string collection, Unread unread) {
+  const auto read = GetContent<ViewData>(gameGuid, collection, ViewCollection, unread);
+  const auto views = co_await read;
+  co_return views.empty() ? std::nullopt : std::optional(views[0]);
 }
 
 // ---- Listeners
@@ -187,31 +197,64 @@ Listener AppDataChangeListener(const string& appId, DocumentCallback callback) {
 void SaveGameDataToDb(Batch& batch, const GameData& game, const string& collection) {
   batch.Set({collection, game.guid}, game);
 }
+
+// A stored game may hold any GUID, and one odd record must not keep the others from being saved.
+template <class T>
+static void SavePart(Batch& batch, const string& gameGuid, const string& collection, Name part,
+                     const string& guid, const T& record) {
+  StorePath path{collection, gameGuid, part};
+  try {
+    path = path / guid;
+  } catch (const Engine::ArgumentError& error) {
+    return Engine::Log::Error("A record of '" + path.Text() + "' is not saved: " + error.what());
+  }
+  batch.Set(std::move(path), record);
+}
+
 void SaveLevel(Batch& batch, const string& gameGuid, const LevelData& level, const string& collection) {
-  batch.Set({collection, gameGuid, LevelCollection, level.guid}, level.ToDocument());
+  SavePart(batch, gameGuid, collection, LevelCollection, level.guid, level.ToDocument());
 }
 void SaveWorld(Batch& batch, const string& gameGuid, const WorldData& world, const string& collection) {
-  batch.Set({collection, gameGuid, RoomCollection, world.guid}, world);
+  SavePart(batch, gameGuid, collection, RoomCollection, world.guid, world);
 }
 void SaveEntityInGameData(Batch& batch, const string& gameGuid, const EntityData& entity,
                           const string& collection) {
-  batch.Set({collection, gameGuid, EntityCollection, entity.guid}, entity);
+  SavePart(batch, gameGuid, collection, EntityCollection, entity.guid, entity);
 }
 void SaveCustomRuleInGameData(Batch& batch, const string& gameGuid, const RuleData& rule,
                               const string& collection) {
-  batch.Set({collection, gameGuid, RulesCollection, rule.guid}, rule);
+  SavePart(batch, gameGuid, collection, RulesCollection, rule.guid, rule);
 }
 void SaveCustomParameterTypeInGameData(Batch& batch, const string& gameGuid, const ParameterTypeData& type,
                                        const string& collection) {
-  batch.Set({collection, gameGuid, ParameterTypeCollection, type.guid}, type);
+  SavePart(batch, gameGuid, collection, ParameterTypeCollection, type.guid, type);
 }
 void SaveModelInGameData(Batch& batch, const string& gameGuid, const ModelData& model,
                          const string& collection) {
-  batch.Set({collection, gameGuid, ModelsCollection, model.guid}, model);
+  SavePart(batch, gameGuid, collection, ModelsCollection, model.guid, model);
 }
 void SaveView(Batch& batch, const string& gameGuid, const ViewData& view, const string& collection) {
   batch.Set({collection, gameGuid, ViewCollection, ViewGuid}, view);
 }
+
+void SaveContent(Batch& batch, const string& gameGuid, const GameDataStore& content,
+                 const string& collection) {
+  // First: what the game has made anew since replaces it.
+  for (const UnreadRecord& record : content.unread)
+    SavePart(batch, gameGuid, collection, record.part, record.guid, record.document);
+  for (const auto& level : content.levels) SaveLevel(batch, gameGuid, *level, collection);
+  for (const WorldData& world : content.worlds) SaveWorld(batch, gameGuid, world, collection);
+  for (const RuleData& rule : content.rules) SaveCustomRuleInGameData(batch, gameGuid, rule, collection);
+  for (const ParameterTypeData& type : content.paramTypes)
+    SaveCustomParameterTypeInGameData(batch, gameGuid, type, collection);
+  for (const ModelData& model : content.models) SaveModelInGameData(batch, gameGuid, model, collection);
+  for (const EntityData& entity : content.entities) SaveEntityInGameData(batch, gameGuid, entity, collection);
+  const bool isViewUnread = std::ranges::any_of(
+      content.unread, [](const UnreadRecord& record) { return record.part == ViewCollection; });
+  if (content.view && !(isViewUnread && content.view->instances.empty()))
+    SaveView(batch, gameGuid, *content.view, collection);
+}
+
 void RemoveRoomFromGameData(Batch& batch, const string& gameGuid, const string& worldGuid,
                             const string& collection) {
   batch.Delete({collection, gameGuid, RoomCollection, worldGuid});

@@ -10,10 +10,12 @@
 #include "Database/TrafficStats.h"
 #include "Database/WriteOnlyTransaction.h"
 #include "Storage/RuleData.h"
+#include "Storage/UnreadRecord.h"
 #include "Storage/WorldData.h"
 
 namespace Kelbo {
 
+struct GameDataStore;
 struct LevelData;
 struct ModelData;
 class ILevelDocumentConverterProvider;
@@ -45,9 +47,12 @@ ListTask<GameData> GetMostRecentGames(int limit, string collection);
 ListTask<GameData> GetUserGames(string userId, string collection, int limit);
 
 // ---- Content that is about to be worked with: a failed read fails the task, so
-// that it never passes for a game without content.
+// that it never passes for a game without content. A record that is there but
+// cannot be read, or is of an unknown kind, is logged, left out and, where the
+// caller asks for it, kept.
+using Unread = std::shared_ptr<UnreadRecords>;
 Task<std::optional<GameData>> GetGameDataByGuid(string guid, string collection);
-// Missing games are left out.
+// Those that are missing or cannot be read are left out.
 ListTask<GameData> GetGamesData(std::vector<string> guids, string collection);
 
 template <class T>
@@ -57,15 +62,16 @@ ListTask<T> GetListFromQuery(Query query) {
   co_return TrafficStats::ConvertAndRecord<T>(documents);
 }
 
-ListTask<WorldData> GetWorlds(string gameGuid, string collection);
-// Leaves out levels of an unknown kind.
+ListTask<WorldData> GetWorlds(string gameGuid, string collection, Unread unread = nullptr);
 ListTask<std::shared_ptr<LevelData>> GetLevels(string gameGuid, string collection,
-                                               std::shared_ptr<const ILevelDocumentConverterProvider> types);
-ListTask<EntityData> GetEntitiesListFromGameData(string gameGuid, string collection);
-ListTask<ModelData> GetModelsListFromGameData(string gameGuid, string collection);
-ListTask<RuleData> GetCustomRulesFromGameData(string gameGuid, string collection);
-ListTask<ParameterTypeData> GetCustomParameterTypesFromGameData(string gameGuid, string collection);
-Task<std::optional<ViewData>> GetView(string gameGuid, string collection);
+                                               std::shared_ptr<const ILevelDocumentConverterProvider> types,
+                                               Unread unread = nullptr);
+ListTask<EntityData> GetEntitiesListFromGameData(string gameGuid, string collection, Unread unread = nullptr);
+ListTask<ModelData> GetModelsListFromGameData(string gameGuid, string collection, Unread unread = nullptr);
+ListTask<RuleData> GetCustomRulesFromGameData(string gameGuid, string collection, Unread unread = nullptr);
+ListTask<ParameterTypeData> GetCustomParameterTypesFromGameData(string gameGuid, string collection,
+                                                                Unread unread = nullptr);
+Task<std::optional<ViewData>> GetView(string gameGuid, string collection, Unread unread = nullptr);
 
 // ---- Listeners: the first snapshot, then one after every change, until the
 // returned object goes.
@@ -76,8 +82,12 @@ Listener ListenToNewGamesUpdates(int limit, QueryCallback callback, const string
 Listener UserDataChangeListener(const string& userId, DocumentCallback callback);
 Listener AppDataChangeListener(const string& appId, DocumentCallback callback);
 
-// ---- Writes into the caller's batch, each of a whole document.
+// ---- Writes into the caller's batch, each of a whole document. A part whose GUID
+// cannot be the id of a document is logged and left out.
 using Batch = WriteOnlyTransaction;
+// All that a game holds beside its own document.
+void SaveContent(Batch& batch, const string& gameGuid, const GameDataStore& content,
+                 const string& collection);
 void SaveGameDataToDb(Batch& batch, const GameData& game, const string& collection);
 void SaveLevel(Batch& batch, const string& gameGuid, const LevelData& level, const string& collection);
 void SaveWorld(Batch& batch, const string& gameGuid, const WorldData& world, const string& collection);

@@ -16,18 +16,19 @@ void GameDataStore::Describe(Engine::Fields<GameDataStore>& f) {
 GameDataStoreTask GameDataLoader::RetrieveData(std::string gameGuid, std::string collection,
                                                LevelTypes levelTypes) {
   using namespace GameDataDbCommon;
-  const auto rules = GetCustomRulesFromGameData(gameGuid, collection);
-  const auto types = GetCustomParameterTypesFromGameData(gameGuid, collection);
-  const auto entities = GetEntitiesListFromGameData(gameGuid, collection);
-  const auto models = GetModelsListFromGameData(gameGuid, collection);
-  const auto levels = GetLevels(gameGuid, collection, levelTypes);
-  const auto worlds = GetWorlds(gameGuid, collection);
-  const auto view = GetView(gameGuid, collection);
+  const auto unread = std::make_shared<UnreadRecords>();
+  const auto rules = GetCustomRulesFromGameData(gameGuid, collection, unread);
+  const auto types = GetCustomParameterTypesFromGameData(gameGuid, collection, unread);
+  const auto entities = GetEntitiesListFromGameData(gameGuid, collection, unread);
+  const auto models = GetModelsListFromGameData(gameGuid, collection, unread);
+  const auto levels = GetLevels(gameGuid, collection, levelTypes, unread);
+  const auto worlds = GetWorlds(gameGuid, collection, unread);
+  const auto view = GetView(gameGuid, collection, unread);
   const auto all = Engine::WhenAll(rules, entities, models, levels, worlds, view, types);
   co_await all;
   co_return std::make_shared<const GameDataStore>(
       GameDataStore{rules.Result(), entities.Result(), models.Result(), levels.Result(), worlds.Result(),
-                    types.Result(), view.Result()});
+                    types.Result(), view.Result(), *unread});
 }
 
 Engine::Task<std::optional<GameData>> GameDataLoader::RetrieveGameData(std::string gameGuid,

@@ -11,6 +11,7 @@
 #include "Storage/KitData.h"
 #include "Storage/LevelData.h"
 #include "Storage/RuleData.h"
+#include "Storage/UnreadRecord.h"
 #include "Storage/WorldData.h"
 
 namespace Kelbo {
@@ -28,6 +29,7 @@ struct GameDataStore {
   std::vector<WorldData> worlds;
   std::vector<ParameterTypeData> paramTypes;
   std::optional<ViewData> view;
+  UnreadRecords unread;  // kept for the next save
 };
 
 using GameDataStoreTask = Engine::Task<std::shared_ptr<const GameDataStore>>;

@@ -3,6 +3,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Text/Format.h"
+#include "Engine/Text/Utf.h"
 
 namespace Kelbo {
 
@@ -14,16 +15,24 @@ using Engine::Value;
 int64_t SizeOf(const Value& value) {
   switch (value.GetKind()) {
     case Value::Kind::Text:
-      return int64_t(value.AsText().size()) + 1;
+      return Engine::Utf16Length(value.AsText()) + 1;
     case Value::Kind::Int:
-    case Value::Kind::Double:
-      return int64_t(Engine::Format("{0}", value.AsDouble()).size()) + 1;
+      return int64_t(std::to_string(value.AsInt()).size()) + 1;
+    case Value::Kind::Double: {
+      // Most are of single precision, and shorter as such.
+      const double number = value.AsDouble();
+      const bool isSingle = double(float(number)) == number;
+      const std::string text =
+          isSingle ? Engine::Format("{0}", float(number)) : Engine::Format("{0}", number);
+      return int64_t(text.size()) + 1;
+    }
     case Value::Kind::List: {
       int64_t size = 0;
       for (const Value& item : value.AsList()) size += SizeOf(item);
       return size;
     }
     case Value::Kind::Map: {
+      if (value == Services::ServerTime()) return 0;  // a date, as every other
       int64_t size = 0;
       for (const auto& [name, item] : value.AsMap()) size += int64_t(name.size()) + 2 + SizeOf(item);
       return size;
@@ -59,6 +68,24 @@ void TrafficStats::RecordDocumentRead(const Services::DocumentSnapshot& document
   TrafficStats& stats = Current();
   if (stats.track && document.Exists() && !document.fromCache)
     Record(stats.documentsRead, stats.bytesRead, SizeOf(document.Data()), reading, document.Path().Text());
+}
+
+void TrafficStats::RecordDocumentsRead(const Services::DocumentStore::Documents& documents) {
+  TrafficStats& stats = Current();
+  int64_t bytes = 0;
+  int count = 0;
+  for (const auto& document : documents) {
+    if (!stats.track || document.fromCache) continue;
+    bytes += SizeOf(document.Data());
+    ++count;
+  }
+  if (count == 0) return;
+  stats.documentsRead += count - 1;
+  Record(stats.documentsRead, stats.bytesRead, bytes, reading, documents[0].Path().Parent().Text());
+}
+
+void TrafficStats::LogMalformed(const Services::DocumentSnapshot& document, const Engine::Error& error) {
+  Engine::Log::Error("'" + document.Path().Text() + "' cannot be read: " + error.what());
 }
 
 void TrafficStats::RecordDocumentWrite(const Value& data, const Services::StorePath& path) {

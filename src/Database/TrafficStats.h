@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string_view>
 #include <vector>
@@ -34,20 +35,37 @@ class TrafficStats {
     RecordDocumentRead(document);
     return converted;
   }
+  // Anybody may write to the lists that all read: a malformed document is logged and
+  // left out, and `onMalformed` gets it.
+  using OnMalformed = std::function<void(const Services::DocumentSnapshot&)>;
   template <class T>
-  static std::vector<T> ConvertAndRecord(const Services::DocumentStore::Documents& documents) {
+  static std::vector<T> ConvertAndRecord(const Services::DocumentStore::Documents& documents,
+                                         const OnMalformed& onMalformed = nullptr) {
     std::vector<T> converted;
-    for (const auto& document : documents) converted.push_back(*ConvertAndRecord<T>(document));
+    for (const auto& document : documents) try {
+        T item;
+        Engine::FromValue(item, document.Data());
+        converted.push_back(std::move(item));
+      } catch (const Engine::Error& error) {
+        LogMalformed(document, error);
+        if (onMalformed) onMalformed(document);
+      }
+    RecordDocumentsRead(documents);
     return converted;
   }
   // Writes one document directly.
   static Engine::Task<> SetAsyncAndRecord(Services::StorePath path, Engine::Value data);
 
   static void RecordDocumentRead(const Services::DocumentSnapshot& document);
+  // Of one collection, with one line in the log.
+  static void RecordDocumentsRead(const Services::DocumentStore::Documents& documents);
   static void RecordDocumentWrite(const Engine::Value& data, const Services::StorePath& path);
   static void RecordImageRead(int64_t bytes, std::string_view path);
   static void RecordImageWrite(int64_t bytes, std::string_view path);
   void LogInfo() const;
+
+ private:
+  static void LogMalformed(const Services::DocumentSnapshot& document, const Engine::Error& error);
 };
 
 // The document as it is sent: the server fills marked dates that are not set.

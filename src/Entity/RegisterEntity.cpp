@@ -22,7 +22,6 @@
 #include "Entity/TurretProperty.h"
 #include "Entity/WorldProperties.h"
 #include "Runtime/TagProperties.h"
-#include "Tables/MenuButtonLibrary.h"
 
 namespace Kelbo {
 
@@ -44,8 +43,6 @@ void RegisterEntity(Engine::AssetStore& assets) {
   RegisterSkinKinds(assets);
   RegisterContentKinds(assets);
   assets.Declare<AnimationProperty>("Animation");
-  assets.RegisterKind<MenuButtonData>("MenuButtonData");
-  assets.RegisterKind<MenuButtonLibrary>("MenuButtonLibrary");
   RegisterCameraProperties(assets);
   RegisterWorldProperties(assets);
   RegisterInterfaceDisplays(assets);

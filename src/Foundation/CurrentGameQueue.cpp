@@ -11,6 +11,8 @@ void CurrentGameQueue::Describe(Engine::Fields<CurrentGameQueue>& f) {
   f.Field("gameQueueChangedEvent", &CurrentGameQueue::gameQueueChangedEvent);
 }
 
+CurrentGameQueue::CurrentGameQueue() : gameQueueChangedEvent(std::make_shared<VoidEvent>()) {}
+
 Engine::Task<> CurrentGameQueue::Loaded() {
   if (!_gameQueueTask.IsSet()) _gameQueueTask = LoadGameQueue();
   return _gameQueueTask;
@@ -48,7 +50,7 @@ void CurrentGameQueue::MoveGame(int from, int to) {
 }
 
 void CurrentGameQueue::Publish() const {
-  if (gameQueueChangedEvent) gameQueueChangedEvent->Invoke();
+  gameQueueChangedEvent->Invoke();
   GameQueueDb::SetGameQueue(Document()).Detach();
 }
 

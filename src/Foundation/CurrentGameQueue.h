@@ -18,8 +18,9 @@ class VoidEvent;
 class CurrentGameQueue : public StatefulObject {
  public:
   static void Describe(Engine::Fields<CurrentGameQueue>& f);
+  CurrentGameQueue();
 
-  // Raised after every edit.
+  // Raised after every edit. Data may put another channel in its place.
   std::shared_ptr<VoidEvent> gameQueueChangedEvent;
 
   // The first call loads the queue; a failure stays for the whole run.

@@ -34,9 +34,10 @@ void AdvancedLoaderStrategy::Describe(Engine::Fields<AdvancedLoaderStrategy>& f)
 Task<> AdvancedLoaderStrategy::Load(int sceneIndex) {
   App& app = App::Current();
   if (app.preferences.Has(hasPlayedKey)) return app.scenes.Load(sceneIndex);
+  if (provider) provider->SelectNode(0);
+  const auto node = provider ? provider->GetSelectedNode() : nullptr;
+  if (!node) return app.scenes.Load(sceneIndex);  // an app whose map is still empty
   app.preferences.SetInt(hasPlayedKey, 1);
-  provider->SelectNode(0);
-  const auto node = provider->GetSelectedNode();
   currentGame->SetGuid(node->GameGuid(), "public", node->WorldGuid(), node->QuestGuid());
   return app.scenes.Load(Scenes::Play);
 }

@@ -10,10 +10,12 @@
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Entity/Prototypes.h"
 #include "Entity/RegisterEntity.h"
+#include "Foundation/RegisterFoundation.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/RegisterRuntime.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/RegisterStorage.h"
+#include "Tables/RegisterTables.h"
 #include "Vocabulary/RegisterRuleSystem.h"
 
 namespace Kelbo {
@@ -21,6 +23,8 @@ namespace Kelbo {
 void StartRuntime(Engine::App& app) {
   Engine::AssetStore& assets = app.assets;
   Engine::InterfaceSystem::Get();  // knows the theme
+  RegisterFoundation(assets);
+  RegisterTables(assets);
   RegisterDatabase(assets);
   RegisterStorage(assets);
   RegisterRuleSystem(assets);

@@ -1,5 +1,6 @@
 #include "Runtime/Bootstrapper.h"
 
+#include "Database/CloudCollections.h"
 #include "Database/GameDataLoader.h"
 #include "Database/QuestDB.h"
 #include "Engine/Assets/AssetStore.h"
@@ -179,6 +180,7 @@ class Processing {
 
   void CreateRuntimeObjects() {
     _library.ClearCustomRuntimes();
+    _library.unread = _data.unread;
     for (const ParameterTypeData& type : _data.paramTypes)
       _types.push_back(StorableParameterType::Create(type, _library));
     _library.AddCustomRuntimes(_types);
@@ -189,7 +191,13 @@ class Processing {
     StorageHelper::Initialize(_entities, _data.entities, Entity::Create);
     _library.entities.Initialize(_entities);
     std::vector<std::shared_ptr<LevelBase>> levels;
-    for (const auto& level : _data.levels) levels.push_back(_rooms.CreateLevel(*level, _library));
+    for (const auto& level : _data.levels) try {
+        levels.push_back(_rooms.CreateLevel(*level, _library));
+      } catch (const Engine::Error& error) {
+        Engine::Log::Exception(error);
+        _library.unread.push_back(
+            {std::string(CloudCollections::LevelCollection), level->guid, level->ToDocument()});
+      }
     _library.AddCustomRuntimes(levels);
     _rooms.CreateWorlds(_data.worlds);
     _rooms.CreateView(View());

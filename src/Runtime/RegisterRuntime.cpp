@@ -1,12 +1,18 @@
 #include "Runtime/RegisterRuntime.h"
 
 #include "Engine/Assets/AssetStore.h"
+#include "Runtime/CameraManager.h"
 #include "Runtime/LevelBase.h"
+#include "Runtime/PropertyUpdateConfig.h"
 #include "Runtime/ScriptableCheckpoint.h"
+#include "Runtime/WorldRaycaster.h"
 
 namespace Kelbo {
 
 void RegisterRuntime(Engine::AssetStore& assets) {
+  assets.RegisterKind<CameraFilterPresetSO>("CameraFilterPresetSO");
+  assets.RegisterKind<PropertyUpdateConfig>("PropertyUpdateConfig");
+  assets.RegisterKind<WorldRaycaster>("WorldRaycaster");
   RegisterLevelTypes(assets);
   assets.Declare<ScriptableCheckpoint>("Rule");
   // Rules start anew with the run.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Database/CloudCollections.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"
@@ -17,6 +18,7 @@
 #include "Runtime/LevelBase.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RuntimeErrors.h"
+#include "Runtime/RuntimeLibrary.h"
 
 namespace Kelbo {
 
@@ -87,7 +89,11 @@ void RoomManager::CreateWorlds(const std::vector<WorldData>& data) {
 
 void RoomManager::ReadFrom(const std::vector<WorldData>& data, RuntimeLibrary& library,
                            std::string_view startWorldGuid) {
-  StorageHelper::ReadFromData(_worlds, data, library);
+  StorageHelper::Unread<WorldData> unread;
+  StorageHelper::ReadFromData(_worlds, data, library, unread);
+  for (const auto& [place, world] : unread)
+    library.unread.push_back(
+        {std::string(CloudCollections::RoomCollection), world.guid, Engine::ToValue(world)});
   if (_worlds.empty()) return;
   auto start = GetWorld(startWorldGuid);
   SetWorld(start ? start : _worlds.front());

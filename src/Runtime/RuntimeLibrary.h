@@ -10,6 +10,7 @@
 #include "Foundation/RuntimeBase.h"
 #include "Runtime/EntityLibrary.h"
 #include "Runtime/RuntimeErrors.h"
+#include "Storage/UnreadRecord.h"
 
 namespace Kelbo {
 
@@ -56,6 +57,8 @@ class RuntimeLibrary : public Engine::Asset {
 
   // The open game's entities.
   EntityLibrary entities;
+  // What nothing could be made of in the open game.
+  UnreadRecords unread;
 
   // Registers all built-in objects anew, then makes parsers, vocabulary and rules
   // ready. The custom objects go.
@@ -108,7 +111,10 @@ class RuntimeLibrary : public Engine::Asset {
   }
   // Whether there was one with this GUID.
   bool RemoveCustomRuntime(std::string_view guid) { return _custom.Erase(guid) || _builtIn.Erase(guid); }
-  void ClearCustomRuntimes() { _custom.Clear(); }
+  void ClearCustomRuntimes() {
+    _custom.Clear();
+    unread.clear();
+  }
 
  private:
   void Register(const std::shared_ptr<RuntimeBase>& object);

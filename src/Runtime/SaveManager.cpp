@@ -44,20 +44,17 @@ class CacheGuard {
   string _collection, _gameGuid;
 };
 
-// Each is applied as a whole, one after the other.
-Task<> Commit(string collection, string gameGuid, std::vector<Batch> batches) {
+Task<> Commit(string collection, string gameGuid, Batch batch) {
   const CacheGuard guard(collection, gameGuid);
-  for (size_t i = 0; i < batches.size(); ++i) {
-    const Task<> writing = batches[i].CommitAsync();
-    co_await writing;
-  }
+  const Task<> writing = batch.CommitAsync();
+  co_await writing;
 }
 
 Task<> ChangeDraft(std::string_view gameGuid, const std::function<void(Batch&, const string&)>& fill) {
   const string guid(gameGuid);
   Batch batch;
   fill(batch, guid);
-  return Commit(Drafts, guid, {std::move(batch)});
+  return Commit(Drafts, guid, std::move(batch));
 }
 
 // The painted sprites that the game needs.
@@ -77,23 +74,12 @@ void CopyCustom(const RuntimeLibrary& library, std::vector<Record>& records) {
     if (const auto* item = dynamic_cast<const T*>(object.get())) item->WriteTo(records.emplace_back());
 }
 
-Task<> Save(GameData& game, const GameDataStore& content, const string& collection,
-            const std::function<void()>& onCopied = nullptr) {
-  using namespace GameDataDbCommon;
+// All of a game goes in one batch: a program that is closed meanwhile leaves the old
+// game or the new one, and never instances without their entities.
+void Fill(Batch& batch, GameData& game, const GameDataStore& content, const string& collection) {
   game.publishedAt = Engine::DateTime::UtcNow();
-  Batch main, custom, entities;
-  for (const auto& level : content.levels) SaveLevel(main, game.guid, *level, collection);
-  for (const WorldData& world : content.worlds) SaveWorld(main, game.guid, world, collection);
-  if (content.view) SaveView(main, game.guid, *content.view, collection);
-  SaveGameDataToDb(main, game, collection);
-  for (const RuleData& rule : content.rules) SaveCustomRuleInGameData(custom, game.guid, rule, collection);
-  for (const ParameterTypeData& type : content.paramTypes)
-    SaveCustomParameterTypeInGameData(custom, game.guid, type, collection);
-  for (const ModelData& model : content.models) SaveModelInGameData(custom, game.guid, model, collection);
-  for (const EntityData& entity : content.entities)
-    SaveEntityInGameData(entities, game.guid, entity, collection);
-  if (onCopied) onCopied();
-  return Commit(collection, game.guid, {std::move(main), std::move(custom), std::move(entities)});
+  GameDataDbCommon::SaveGameDataToDb(batch, game, collection);
+  GameDataDbCommon::SaveContent(batch, game.guid, content, collection);
 }
 
 }  // namespace
@@ -102,6 +88,7 @@ Task<> Save(GameData& game, const GameDataStore& content, const string& collecti
 
 GameDataStore SaveManager::CopyContent(const RuntimeLibrary& library, RoomManager& rooms) {
   GameDataStore content;
+  content.unread = library.unread;
   for (const auto& world : rooms.GetWorlds()) {
     content.levels.push_back(world->Level()->Serialize());
     world->WriteTo(content.worlds.emplace_back());
@@ -119,7 +106,10 @@ GameDataStore SaveManager::CopyContent(const RuntimeLibrary& library, RoomManage
 Task<> SaveManager::SaveEverything(std::shared_ptr<GameData> game, RuntimeLibrary& library,
                                    RoomManager& rooms, string collection, std::function<void()> onCopied) {
   game->sprites = CollectSprites(library.entities);
-  return Save(*game, CopyContent(library, rooms), collection, onCopied);
+  Batch batch;
+  Fill(batch, *game, CopyContent(library, rooms), collection);
+  if (onCopied) onCopied();
+  return Commit(collection, game->guid, std::move(batch));
 }
 
 static Task<> Publish(std::shared_ptr<GameData> draft, std::shared_ptr<const GameDataStore> content) {
@@ -129,10 +119,12 @@ static Task<> Publish(std::shared_ptr<GameData> draft, std::shared_ptr<const Gam
   draft->isPublished = true;
   GameData published = known.value_or(*draft);
   published.ReadFrom(*draft);
-  const Task<> savingDraft = Save(*draft, *content, Drafts);
-  const Task<> savingPublic = Save(published, *content, Public);
-  const Task<> both = Engine::WhenAll(savingDraft, savingPublic);
-  co_await both;
+  Batch batch;
+  Fill(batch, *draft, *content, Drafts);
+  Fill(batch, published, *content, Public);
+  const CacheGuard guard(Public, draft->guid);
+  const Task<> saving = Commit(Drafts, draft->guid, std::move(batch));
+  co_await saving;
 }
 
 Task<> SaveManager::PublishGame(std::shared_ptr<GameData> draft, RuntimeLibrary& library,
@@ -165,7 +157,7 @@ Task<> SaveManager::SaveModel(string gameGuid, const Model& model, string collec
   model.WriteTo(data);
   Batch batch;
   GameDataDbCommon::SaveModelInGameData(batch, gameGuid, data, collection);
-  return Commit(collection, gameGuid, {std::move(batch)});
+  return Commit(collection, gameGuid, std::move(batch));
 }
 
 // ---- Removing

@@ -30,7 +30,15 @@ struct CollectionRights {
 namespace {
 
 constexpr CollectionRights table[] = {
-    {"users", "", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody, {"playCount"}, false, true,
+    {"users",
+     "",
+     Who::Owner,
+     Who::Owner,
+     Who::Everybody,
+     Who::Everybody,
+     {"playCount"},
+     false,
+     true,
      "notificationToken"},
     {"users/*", "", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
     {"emails", "", Who::Owner, Who::Owner, Who::Owner, Who::Nobody},
@@ -39,8 +47,14 @@ constexpr CollectionRights table[] = {
     {"drafts", "userId", Who::Editors, Who::Owner, Who::Everybody, Who::Owner, {}, false, false},
     {"drafts/editors", "", Who::Nobody, Who::Nobody, Who::Nobody, Who::Nobody},
     {"drafts/*", "", Who::Editors, Who::Editors, Who::Everybody, Who::Everybody, {}, false, false},
-    {"public", "userId", Who::Editors, Who::Owner, Who::Everybody, Who::Everybody,
-     {"shareCount", "playCount", "replayCount", "commentsCount"}, true},
+    {"public",
+     "userId",
+     Who::Editors,
+     Who::Owner,
+     Who::Everybody,
+     Who::Everybody,
+     {"shareCount", "playCount", "replayCount", "commentsCount"},
+     true},
     {"public/quests", "", Who::Editors, Who::Editors, Who::Everybody, Who::Everybody},
     {"public/*", "", Who::Editors, Who::Owner, Who::Everybody, Who::Everybody},
     // Their codes are read by the function that takes one.
@@ -232,7 +246,8 @@ bool AccessRules::MayWriteGame(const DocumentChange& change) const {
   const std::string owner = OwnerOf(change.path, After(change, _caller.account));
   if (change.before.data) {
     if (OwnerOf(change.path, change.before) != owner) return false;
-    const bool staysShared = IsTrue(FieldOf(change.before, "isShared")) == IsTrue(change.after->Find("isShared"));
+    const bool staysShared =
+        IsTrue(FieldOf(change.before, "isShared")) == IsTrue(change.after->Find("isShared"));
     return owner == _caller.account || ((isPublic || staysShared) && MayEditGame(change.path[0], id));
   }
   const StorePath otherPath{isPublic ? "drafts" : "public", id};

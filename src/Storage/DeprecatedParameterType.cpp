@@ -16,11 +16,6 @@ void DeprecatedParameterType::Initialize(const ParameterTypeData& data) {
   _storedDefault = data.value;
 }
 
-void DeprecatedParameterType::WriteTo(ParameterTypeData& data) const {
-  StorableParameterType::WriteTo(data);
-  data.value = _storedDefault;
-}
-
 void DeprecatedParameterValue::WriteTo(ParameterData& data) const {
   data.guid = _type->guid;
   data.value = _stored;

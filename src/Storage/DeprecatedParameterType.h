@@ -14,7 +14,9 @@ class DeprecatedParameterType final : public StorableParameterType {
   std::shared_ptr<IParameter> CreateValue() override;
   Engine::Class GetInternalType() const override;
   void Initialize(const ParameterTypeData& data) override;
-  void WriteTo(ParameterTypeData& data) const override;
+
+ protected:
+  Engine::Value WriteDefault() const override { return _storedDefault; }
 
  private:
   Engine::Value _storedDefault;

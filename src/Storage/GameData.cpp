@@ -1,5 +1,7 @@
 #include "Storage/GameData.h"
 
+#include "Engine/Core/Log.h"
+
 namespace Kelbo {
 
 void GameData::Describe(Engine::Fields<GameData>& f) {
@@ -25,6 +27,20 @@ void GameData::Describe(Engine::Fields<GameData>& f) {
       .Field("menuButtons", &GameData::menuButtons)
       .Field("color", &GameData::color)
       .CopyOnly("thumbnailUrl", &GameData::thumbnailUrl);
+}
+
+GameData GameData::ReadSound(const Engine::Value& document, std::string_view guid) {
+  GameData game;
+  for (const Engine::FieldEntry& field : Engine::FieldTable::Of<GameData>().Entries()) {
+    const Engine::Value* stored = field.IsStored() ? document.Find(field.name) : nullptr;
+    if (stored) try {
+        field.Read(&game, *stored, Engine::FieldContext());
+      } catch (const Engine::Error& error) {
+        Engine::Log::Exception(error);
+      }
+  }
+  if (game.guid.empty()) game.guid = guid;
+  return game;
 }
 
 void GameData::ReadFrom(const GameData& other) {

@@ -19,6 +19,8 @@ struct GameData {
   static constexpr std::string_view userIdFieldName = "userId";
 
   static void Describe(Engine::Fields<GameData>& f);
+  // A field that cannot be read is logged and keeps its default, so that the game opens all the same.
+  static GameData ReadSound(const Engine::Value& document, std::string_view guid);
 
   int version = currentVersion;
   std::string guid;

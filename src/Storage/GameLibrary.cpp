@@ -1,10 +1,14 @@
 #include "Storage/GameLibrary.h"
 
+#include <functional>
+
+#include "Database/CloudCollections.h"
 #include "Database/GameDataLoader.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Json.h"
+#include "Engine/Core/Log.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Rendering/ImageFile.h"
 #include "Runtime/LevelBase.h"
@@ -46,6 +50,96 @@ void WriteAll(const std::string& folder, const std::vector<T>& records) {
     WriteDocument(folder + "/" + Files::SafeName(record.guid), Engine::ToValue(record));
 }
 
+// The fields of a stored game's content, and the collections that hold the same in the cloud.
+constexpr struct {
+  const char* field;
+  std::string_view collection;
+} Parts[] = {{"rules", CloudCollections::RulesCollection},
+             {"entities", CloudCollections::EntityCollection},
+             {"models", CloudCollections::ModelsCollection},
+             {"worlds", CloudCollections::RoomCollection},
+             {"paramTypes", CloudCollections::ParameterTypeCollection},
+             {"levels", CloudCollections::LevelCollection},
+             {"view", CloudCollections::ViewCollection}};
+
+// Record by record: one that cannot be read is kept, and the others are there.
+class ContentReader {
+ public:
+  explicit ContentReader(const Value& document) : _document(document) {}
+
+  template <class T>
+  void Read(size_t part, std::vector<T>& records) {
+    ForEach(part, [&](const Value& stored) {
+      T record;
+      Engine::FromValue(record, stored);
+      records.push_back(std::move(record));
+      return true;
+    });
+  }
+  void ForEach(size_t part, const std::function<bool(const Value&)>& read) {
+    const Value* stored = _document.Find(Parts[part].field);
+    if (!stored || stored->IsNull()) return;
+    const bool isList = stored->GetKind() == Value::Kind::List;
+    for (const Value& record : isList ? stored->AsList() : Value::List{*stored}) try {
+        if (!read(record)) Keep(part, record);
+      } catch (const Engine::Error& error) {
+        Engine::Log::Exception(error);
+        Keep(part, record);
+      }
+  }
+
+  UnreadRecords unread;
+
+ private:
+  void Keep(size_t part, const Value& record) {
+    const std::string_view collection = Parts[part].collection;
+    const Value* stored = record.Find("guid");
+    std::string guid = stored && stored->GetKind() == Value::Kind::Text ? stored->AsText() : "";
+    if (collection == CloudCollections::ViewCollection) guid = CloudCollections::ViewGuid;
+    unread.push_back({std::string(collection), std::move(guid), record});
+  }
+
+  const Value& _document;
+};
+
+GameDataStore ReadContent(const Value& document, const ILevelDocumentConverterProvider& levelTypes) {
+  GameDataStore content;
+  ContentReader reader(document);
+  reader.Read(0, content.rules);
+  reader.Read(1, content.entities);
+  reader.Read(2, content.models);
+  reader.Read(3, content.worlds);
+  reader.Read(4, content.paramTypes);
+  // Each kind of level has a record of its own.
+  reader.ForEach(5, [&](const Value& stored) {
+    std::shared_ptr<LevelData> level = ConvertLevel(stored, levelTypes);
+    if (level) content.levels.push_back(level);
+    return level != nullptr;
+  });
+  std::vector<ViewData> views;
+  reader.Read(6, views);
+  if (!views.empty()) content.view = views[0];
+  content.unread = std::move(reader.unread);
+  return content;
+}
+
+Value WriteContent(const GameDataStore& content) {
+  Value document = Engine::ToValue(content);
+  Value::List levels;
+  for (const auto& level : content.levels) levels.push_back(level->ToDocument());
+  document["levels"] = std::move(levels);
+  for (const UnreadRecord& record : content.unread)
+    for (const auto& part : Parts) {
+      if (part.collection != record.part) continue;
+      Value& stored = document[part.field];
+      if (stored.GetKind() == Value::Kind::List)
+        stored.AsList().push_back(record.document);
+      else if (!content.view || content.view->instances.empty())
+        stored = record.document;
+    }
+  return document;
+}
+
 std::shared_ptr<Engine::Texture> LoadTexture(const std::string& path) {
   auto texture = Engine::ImageFile::Load(path);
   const size_t start = path.rfind('/') + 1;
@@ -71,22 +165,13 @@ GameLibrary::GameLibrary()
 std::shared_ptr<GameData> GameLibrary::GetGameData(const std::string& gameGuid) const {
   const std::string path = PathOf(folder, "GameData", gameGuid) + DocumentEnding;
   if (!Files::Exists(path)) return nullptr;
-  auto game = std::make_shared<GameData>();
-  Engine::FromValue(*game, ReadDocument(path));
-  return game;
+  return std::make_shared<GameData>(GameData::ReadSound(ReadDocument(path), gameGuid));
 }
 
 std::shared_ptr<const GameDataStore> GameLibrary::GetGameDataStore(const std::string& gameGuid) const {
   const std::string path = PathOf(folder, "GameDataStore", gameGuid) + DocumentEnding;
   if (!Files::Exists(path)) return nullptr;
-  const Value document = ReadDocument(path);
-  auto content = std::make_shared<GameDataStore>();
-  Engine::FromValue(*content, document);
-  // Each kind of level has a record of its own.
-  if (const Value* levels = document.Find("levels"))
-    for (auto& level : ConvertLevels(levels->AsList(), *_levelTypes))
-      content->levels.push_back(std::move(level));
-  return content;
+  return std::make_shared<const GameDataStore>(ReadContent(ReadDocument(path), *_levelTypes));
 }
 
 std::shared_ptr<Engine::Texture> GameLibrary::GetBoxArt(const std::string& gameGuid) const {
@@ -121,12 +206,8 @@ void GameLibrary::Write(const PackedGame& packed) const {
   else
     Files::Delete(boxArt);
 
-  Value content = Engine::ToValue(*packed.content);
-  Value::List levels;
-  for (const auto& level : packed.content->levels) levels.push_back(level->ToDocument());
-  content["levels"] = std::move(levels);
   // Levels have thousands of blocks.
-  WriteDocument(PathOf(folder, "GameDataStore", guid), content, false);
+  WriteDocument(PathOf(folder, "GameDataStore", guid), WriteContent(*packed.content), false);
   // Last: a game counts as there when it has this.
   WriteDocument(PathOf(folder, "GameData", guid), Engine::ToValue(*packed.game));
 }

@@ -1,6 +1,9 @@
 #include "Storage/Grids.h"
 
 #include <set>
+#include <string>
+
+#include "Engine/Core/Log.h"
 
 namespace Kelbo {
 
@@ -67,7 +70,14 @@ void SparseGrid<Cell, Record>::ReadFrom(const std::vector<Record>& records) {
   _places.clear();
   _cells.reserve(records.size());
   _places.reserve(records.size());
-  for (const Record& record : records) Put(record.position, record.type);
+  _tooFar.clear();
+  for (const Record& record : records)
+    if (IsInReach(Cell(record.position), maxCoordinate))
+      Put(record.position, record.type);
+    else
+      _tooFar.push_back(record);
+  if (!_tooFar.empty())
+    Engine::Log::Warning(std::to_string(_tooFar.size()) + " cells of a level lie too far out to be shown.");
 }
 
 template <class Cell, class Record>
@@ -75,6 +85,7 @@ void SparseGrid<Cell, Record>::WriteTo(std::vector<Record>& records) const {
   records.clear();
   records.reserve(_cells.size());
   for (const auto& [cell, type] : _cells) records.push_back({cell, type});
+  records.insert(records.end(), _tooFar.begin(), _tooFar.end());
 }
 
 template class SparseGrid<Engine::Vector3Int, VoxelData>;

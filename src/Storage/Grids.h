@@ -27,6 +27,7 @@ using IGrid3 = IGrid<Engine::Vector3Int>;
 // Keeps only the cells that hold something, in the order in which they were
 // filled; removing one moves the last into its place. Record is the stored cell.
 // Cells too far out are left empty: a stranger's level must not make anything huge.
+// Those of a stored level are stored again.
 template <class Cell, class Record>
 class SparseGrid : public IGrid<Cell> {
  public:
@@ -47,6 +48,7 @@ class SparseGrid : public IGrid<Cell> {
 
   std::vector<std::pair<Cell, int>> _cells;
   std::unordered_map<Cell, uint32_t> _places;
+  std::vector<Record> _tooFar;
 };
 
 extern template class SparseGrid<Engine::Vector3Int, VoxelData>;

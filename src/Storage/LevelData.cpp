@@ -63,15 +63,15 @@ static LevelDocumentConverter FindConverter(const Engine::Value& document,
                                                               : nullptr;
 }
 
-std::vector<std::unique_ptr<LevelData>> ConvertLevels(const std::vector<Engine::Value>& documents,
-                                                      const ILevelDocumentConverterProvider& provider) {
-  std::vector<std::unique_ptr<LevelData>> levels;
-  for (const Engine::Value& document : documents) try {
-      if (const auto convert = FindConverter(document, provider)) levels.push_back(convert(document));
-    } catch (const Engine::Error& error) {
-      Engine::Log::Exception(error);
-    }
-  return levels;
+std::unique_ptr<LevelData> ConvertLevel(const Engine::Value& document,
+                                        const ILevelDocumentConverterProvider& provider) {
+  try {
+    const auto convert = FindConverter(document, provider);
+    return convert ? convert(document) : nullptr;
+  } catch (const Engine::Error& error) {
+    Engine::Log::Exception(error);
+    return nullptr;
+  }
 }
 
 }  // namespace Kelbo

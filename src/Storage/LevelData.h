@@ -97,8 +97,8 @@ class ILevelDocumentConverterProvider {
   virtual LevelDocumentConverter GetConverter(std::string_view typeGuid) const = 0;
 };
 
-// Leaves out documents of no or an unknown kind and, with a line in the log, malformed ones.
-std::vector<std::unique_ptr<LevelData>> ConvertLevels(const std::vector<Engine::Value>& documents,
-                                                      const ILevelDocumentConverterProvider& provider);
+// Null for a document of no or an unknown kind and, with a line in the log, for a malformed one.
+std::unique_ptr<LevelData> ConvertLevel(const Engine::Value& document,
+                                        const ILevelDocumentConverterProvider& provider);
 
 }  // namespace Kelbo

@@ -60,12 +60,11 @@ void NumberParameterType::Describe(Engine::Fields<NumberParameterType>& f) {
       .Field("minValue", &NumberParameterType::minValue)
       .Field("maxValue", &NumberParameterType::maxValue);
 }
-void NumberParameterType::ReadFrom(const ParameterTypeData& data, RuntimeLibrary&) {
-  defaultValue = ReadLimits(*this, defaultValue, data.value);
+void NumberParameterType::ReadDefault(const Engine::Value& stored, RuntimeLibrary&) {
+  defaultValue = ReadLimits(*this, defaultValue, stored);
 }
-void NumberParameterType::WriteTo(ParameterTypeData& data) const {
-  StorableParameterType::WriteTo(data);
-  data.value = Engine::ToValue(NumberTypeData{defaultValue, minValue, maxValue});
+Engine::Value NumberParameterType::WriteDefault() const {
+  return Engine::ToValue(NumberTypeData{defaultValue, minValue, maxValue});
 }
 
 void IncrementedFloatParameterType::Describe(Engine::Fields<IncrementedFloatParameterType>& f) {
@@ -77,12 +76,11 @@ void AniNumberParameterType::Describe(Engine::Fields<AniNumberParameterType>& f)
       .Field("minValue", &AniNumberParameterType::minValue)
       .Field("maxValue", &AniNumberParameterType::maxValue);
 }
-void AniNumberParameterType::ReadFrom(const ParameterTypeData& data, RuntimeLibrary&) {
-  defaultValue->SetValue(ReadLimits(*this, defaultValue->GetSettledValue(), data.value));
+void AniNumberParameterType::ReadDefault(const Engine::Value& stored, RuntimeLibrary&) {
+  defaultValue->SetValue(ReadLimits(*this, defaultValue->GetSettledValue(), stored));
 }
-void AniNumberParameterType::WriteTo(ParameterTypeData& data) const {
-  StorableParameterType::WriteTo(data);
-  data.value = Engine::ToValue(NumberTypeData{defaultValue->GetSettledValue(), minValue, maxValue});
+Engine::Value AniNumberParameterType::WriteDefault() const {
+  return Engine::ToValue(NumberTypeData{defaultValue->GetSettledValue(), minValue, maxValue});
 }
 
 // ---- Plain kinds
@@ -190,13 +188,11 @@ Engine::Ref<Entity> EntityParameterType::FindValue(const std::string& guid, Runt
   return entity ? entity.get() : DefaultEntity();
 }
 
-void EntityParameterType::ReadFrom(const ParameterTypeData& data, RuntimeLibrary& library) {
-  defaultValue = nullptr;
-  if (data.value.IsNull()) return;
-  const std::string& guid = data.value.AsText();
+void EntityParameterType::ReadDefault(const Engine::Value& stored, RuntimeLibrary& library) {
+  const std::string guid = stored.IsNull() ? "" : stored.AsText();
   auto entity = library.entities.GetByGuid(guid);
   if (!entity) entity = library.entities.GetByPrototypeGuid(guid);
-  defaultValue = entity.get();
+  defaultValue = guid.empty() ? nullptr : Required(entity, guid).get();
 }
 
 std::shared_ptr<EntityList> EntityListParameterType::ProcessValue(std::shared_ptr<EntityList> list) const {

@@ -41,8 +41,10 @@ class NumberParameterType : public TypedStorableParameterType<Number> {
   static void Describe(Engine::Fields<NumberParameterType>& f);
   float minValue = 0;
   float maxValue = 100;
-  void ReadFrom(const ParameterTypeData& data, RuntimeLibrary& library) override;
-  void WriteTo(ParameterTypeData& data) const override;
+
+ protected:
+  void ReadDefault(const Engine::Value& stored, RuntimeLibrary& library) override;
+  Engine::Value WriteDefault() const override;
 };
 
 class IncrementedFloatParameterType : public NumberParameterType {
@@ -56,8 +58,10 @@ class AniNumberParameterType : public TypedStorableParameterType<std::shared_ptr
   static void Describe(Engine::Fields<AniNumberParameterType>& f);
   float minValue = 0;
   float maxValue = 100;
-  void ReadFrom(const ParameterTypeData& data, RuntimeLibrary& library) override;
-  void WriteTo(ParameterTypeData& data) const override;
+
+ protected:
+  void ReadDefault(const Engine::Value& stored, RuntimeLibrary& library) override;
+  Engine::Value WriteDefault() const override;
 };
 
 class BoolParameterType : public TypedStorableParameterType<bool> {
@@ -99,9 +103,9 @@ class EntityParameterType : public TypedStorableParameterType<Engine::Ref<Entity
   // Where the default is a prototype, the game's first entity that was made from it.
   Engine::Ref<Entity> DefaultEntity() const;
   Engine::Ref<Entity> ProcessValue(Engine::Ref<Entity> entity) const override;
-  void ReadFrom(const ParameterTypeData& data, RuntimeLibrary& library) override;
 
  protected:
+  void ReadDefault(const Engine::Value& stored, RuntimeLibrary& library) override;
   Engine::Ref<Entity> FindValue(const std::string& guid, RuntimeLibrary& library) const override;
 };
 

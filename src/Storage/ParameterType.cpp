@@ -3,6 +3,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Core/Log.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/Collections.h"
 #include "Runtime/RuntimeLibrary.h"
@@ -53,7 +54,25 @@ void StorableParameterType::Initialize(const ParameterTypeData& data) {
   isOverriddenByDefault = data.isOverridenByDefault;
 }
 
+struct StorableParameterType::Unread {
+  Engine::Value stored, standIn;
+};
+
+Engine::Value StorableParameterType::WriteDefault() const { return nullptr; }
+
+void StorableParameterType::ReadFrom(const ParameterTypeData& data, RuntimeLibrary& library) {
+  _unread = nullptr;
+  try {
+    ReadDefault(data.value, library);
+  } catch (const Engine::Error& error) {
+    Engine::Log::Error("The default of \"" + displayName + "\" cannot be read: " + error.what(), this);
+    _unread = std::make_shared<Unread>(Unread{data.value, WriteDefault()});
+  }
+}
+
 void StorableParameterType::WriteTo(ParameterTypeData& data) const {
+  data.value = WriteDefault();
+  if (_unread && _unread->standIn == data.value) data.value = _unread->stored;
   data.guid = guid;
   data.prototypeGuid = _prototypeGuid;
   data.displayName = displayName;

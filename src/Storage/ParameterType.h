@@ -112,21 +112,31 @@ class StorableParameterType : public ParameterType {
   static std::shared_ptr<StorableParameterType> Create(const ParameterTypeData& data,
                                                        const RuntimeLibrary& library);
 
-  // The stored form, in two phases. Kinds that store their default add it.
+  // The stored form, in two phases. A default that cannot be read leaves the
+  // prototype's, and is stored again as it was until somebody sets another one.
   virtual void Initialize(const ParameterTypeData& data);
-  virtual void ReadFrom(const ParameterTypeData&, RuntimeLibrary&) {}
-  virtual void WriteTo(ParameterTypeData& data) const;
+  void ReadFrom(const ParameterTypeData& data, RuntimeLibrary& library);
+  void WriteTo(ParameterTypeData& data) const;
 
  protected:
+  // Of kinds that store their default. The first may throw, and then changes nothing.
+  virtual void ReadDefault(const Engine::Value&, RuntimeLibrary&) {}
+  virtual Engine::Value WriteDefault() const;
+
   std::string _prototypeGuid;
+
+ private:
+  struct Unread;
+  std::shared_ptr<const Unread> _unread;
 };
 
 // A storable kind whose default players set.
 template <class T>
 class TypedStorableParameterType : public TypedParameterType<T, StorableParameterType> {
  public:
-  void ReadFrom(const ParameterTypeData& data, RuntimeLibrary& library) override;
-  void WriteTo(ParameterTypeData& data) const override;
+ protected:
+  void ReadDefault(const Engine::Value& stored, RuntimeLibrary& library) override;
+  Engine::Value WriteDefault() const override;
 };
 
 // Stands for one member of an enumeration; equal to any other of the same member.

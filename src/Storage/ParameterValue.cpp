@@ -1,4 +1,8 @@
 // What every kind's values have in common, and how each type of value is stored.
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Core/Fields.h"
 #include "Engine/Text/Strings.h"
@@ -76,8 +80,12 @@ template <class T>
 Value Write(const T& value) {
   return FieldCodec<T>::Write(value);
 }
-Value Write(Number number) { return number.value; }
-Value Write(const std::shared_ptr<AniNumber>& number) { return number->GetSettledValue().value; }
+// No document holds an infinite number.
+Value Write(Number number) {
+  constexpr float largest = std::numeric_limits<float>::max();
+  return std::isnan(number.value) ? 0 : std::clamp(number.value, -largest, largest);
+}
+Value Write(const std::shared_ptr<AniNumber>& number) { return Write(number->GetSettledValue()); }
 Value Write(const std::shared_ptr<Tags>& tags) { return tags->ToText(); }
 // Rules fill it anew in each run.
 Value Write(const std::shared_ptr<TextList>&) { return ""; }
@@ -221,13 +229,12 @@ T IParameterType<T>::ReadValue(const Value& stored, RuntimeLibrary& library) con
 }
 
 template <class T>
-void TypedStorableParameterType<T>::ReadFrom(const ParameterTypeData& data, RuntimeLibrary& library) {
-  if (!data.value.IsNull()) this->defaultValue = this->ReadValue(data.value, library);
+void TypedStorableParameterType<T>::ReadDefault(const Value& stored, RuntimeLibrary& library) {
+  if (!stored.IsNull()) this->defaultValue = this->ReadValue(stored, library);
 }
 template <class T>
-void TypedStorableParameterType<T>::WriteTo(ParameterTypeData& data) const {
-  StorableParameterType::WriteTo(data);
-  data.value = this->WriteValue(this->defaultValue);
+Value TypedStorableParameterType<T>::WriteDefault() const {
+  return this->WriteValue(this->defaultValue);
 }
 
 // ---- Values

@@ -22,6 +22,12 @@ std::shared_ptr<IParameter> ParameterUtils::Read(const ParameterData& data, Runt
   return nullptr;
 }
 
+static Engine::Value StoredForm(const IParameter& value) {
+  ParameterData written;
+  value.WriteTo(written);
+  return written.value;
+}
+
 PropertyState::PropertyState(std::shared_ptr<Property> property) : _property(std::move(property)) {
   ValidateParameters();
 }
@@ -48,10 +54,19 @@ void PropertyState::ValidateParameters(const Property* property) {
   RemoveValues([&](const IParameter& value) { return !property->HasParameterType(*value.Type()); });
   for (const auto& type : property->ParameterTypes()) {
     if (IParameter* value = GetParameter(*type))
-      value->ValidateValue();
+      Validate(*value);
     else
       _parameterValues.push_back(type->CreateValue());
   }
+}
+
+// What is allowed may change while a game loads; that is no change by a player.
+void PropertyState::Validate(IParameter& value) {
+  const auto standIn =
+      std::ranges::find_if(_unread, [&](const Unread& unread) { return unread.standIn.get() == &value; });
+  const bool isUntouched = standIn != _unread.end() && standIn->untouched == StoredForm(value);
+  value.ValidateValue();
+  if (isUntouched) standIn->untouched = StoredForm(value);
 }
 
 void PropertyState::SyncParametersWithProperty() {
@@ -126,9 +141,7 @@ void PropertyState::AddStandIns() {
   ValidateParameters();
   for (Unread* unread : replaced) {
     unread->standIn = FindByGuid(unread->data.guid);
-    ParameterData written;
-    if (unread->standIn) unread->standIn->WriteTo(written);
-    unread->untouched = written.value;
+    if (unread->standIn) unread->untouched = StoredForm(*unread->standIn);
   }
 }
 

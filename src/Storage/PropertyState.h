@@ -72,6 +72,7 @@ class PropertyState {
 
   template <class Test>
   void RemoveValues(Test test);
+  void Validate(IParameter& value);
   std::shared_ptr<IParameter> FindByGuid(std::string_view typeGuid) const;
   void AddStandIns();
 

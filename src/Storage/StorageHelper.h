@@ -42,14 +42,13 @@ void Initialize(std::vector<T>& list, const std::vector<Record>& records) {
   });
 }
 
-// From the last to the first. An element that refers to something missing is
-// logged and dropped.
+// From the last to the first. An element that cannot be read is logged and dropped.
 template <class T, class Record, class Library>
 void ReadFromData(std::vector<T>& list, const std::vector<Record>& records, Library& library) {
   for (size_t i = list.size(); i-- > 0;) try {
       Item(list[i]).ReadFrom(records[i], library);
-    } catch (const MissingRuntimeElementException& missing) {
-      Engine::Log::Exception(missing);
+    } catch (const Engine::Error& error) {
+      Engine::Log::Exception(error);
       list.erase(list.begin() + i);
     }
 }

@@ -3,6 +3,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Core/Log.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/RuntimeLibrary.h"
@@ -49,7 +50,10 @@ void WorldTemplate::Describe(Engine::Fields<WorldTemplate>& f) {
 
 std::shared_ptr<World> WorldTemplate::CreateWorld(Engine::Vector2Int position,
                                                   RuntimeLibrary& library) const {
-  if (levels.empty()) throw Engine::ArgumentError("World template \"" + title + "\" has no level.");
+  if (levels.empty()) {
+    Engine::Log::Error("World template \"" + title + "\" has no level.", this);
+    return nullptr;
+  }
   const auto& source = *levels[size_t(Engine::App::Current().random.Range(0, int(levels.size())))];
   const auto level = source.CreateLevel(library);
   const auto worldEntity = worldPrototype->Clone();

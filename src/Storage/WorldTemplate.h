@@ -48,7 +48,7 @@ class WorldTemplate final : public Engine::Asset, public IDataProvider, public I
   std::vector<std::shared_ptr<LevelTemplate>> levels;
 
   // With one of the levels and entities of its own, which the library gets. The
-  // position is its cell on the game's grid of worlds.
+  // position is its cell on the game's grid of worlds. Null if there is no level.
   std::shared_ptr<World> CreateWorld(Engine::Vector2Int position, RuntimeLibrary& library) const;
 
   ThumbnailData Icon() const override { return ThumbnailData(thumbnail); }

@@ -117,9 +117,7 @@ TEST_F(FeedTest, PicksAreShuffledOnceADayForEverybody) {
 }
 
 TEST_F(FeedTest, TheQueueIsShownInItsOrderAndStartsAgainWhenItChanges) {
-  const auto changed = app.assets.Declare<VoidEvent>("QueueChanged");
-  const auto queue = app.assets.Declare<CurrentGameQueue>(
-      "Queue", [&](CurrentGameQueue& q) { q.gameQueueChangedEvent = changed; });
+  const auto queue = app.assets.Get<CurrentGameQueue>();
   auto feed = app.assets.Declare<GameQueueDataProvider>("Queue");
   app.assets.Link();
 

@@ -65,8 +65,33 @@ TEST_F(GamesTest, AFailedReadIsNoAbsentGame) {
     batch.Merge({"drafts", game.guid}, Services::Map({{"title", 5}}));
     batch.Merge({"drafts", game.guid, "levels", "level"}, Services::Map({{"horizon", "high"}}));
   });
-  EXPECT_THROW(Wait(GetGameDataByGuid(game.guid, "drafts")), Engine::FieldError);
-  EXPECT_THROW(Wait(GameDataLoader::RetrieveData(game.guid, "drafts", types)), Engine::FieldError);
+  // One bad value is no failure either: the rest is there, and the bad record is kept.
+  const auto read = Wait(GetGameDataByGuid(game.guid, "drafts"));
+  ASSERT_TRUE(read);
+  EXPECT_EQ(read->title, "");
+  EXPECT_EQ(read->userId, user);
+  const auto content = Wait(GameDataLoader::RetrieveData(game.guid, "drafts", types));
+  EXPECT_TRUE(content->levels.empty());
+  ASSERT_EQ(content->unread.size(), 1u);
+  EXPECT_EQ(content->unread[0].guid, "level");
+  EXPECT_EQ(*content->unread[0].document.Find("horizon"), Engine::Value("high"));
+}
+
+TEST_F(GamesTest, AnOddRecordKeepsNoGameFromBeingSaved) {
+  const GameData game = NewGame();
+  GameDataStore content;
+  for (const char* guid : {"", "a/b", "coin"}) content.entities.emplace_back().guid = guid;
+  content.unread = {{"entities", "later", Services::Map({{"guid", "later"}, {"name", 5}})},
+                    {"entities", "coin", Services::Map({{"name", 5}})}};
+  Commit([&](auto& batch) {
+    SaveGameDataToDb(batch, game, "drafts");
+    SaveContent(batch, game.guid, content, "drafts");
+  });
+  const auto stored = Wait(GameDataLoader::RetrieveData(game.guid, "drafts", types));
+  ASSERT_EQ(stored->entities.size(), 1u);
+  EXPECT_EQ(stored->entities[0].guid, "coin");
+  ASSERT_EQ(stored->unread.size(), 1u);
+  EXPECT_EQ(stored->unread[0].guid, "later");
 }
 
 TEST_F(GamesTest, StrangeIdsAreRefusedBeforeAnythingIsRead) {
@@ -109,7 +134,7 @@ TEST_F(GamesTest, ListsShowOnlySupportedVersionsNewestFirst) {
     game.version = version;
     game.publishedAt = Engine::DateTime::FromUnixSeconds(version);
     guids.push_back(game.guid);
-    Save(game);
+    Save(game, "public");
   }
   auto titles = [&](ListTask<GameData> task) {
     std::vector<std::string> found;
@@ -117,15 +142,15 @@ TEST_F(GamesTest, ListsShowOnlySupportedVersionsNewestFirst) {
     return found;
   };
   using Titles = std::vector<std::string>;
-  EXPECT_EQ(titles(GetMostRecentGames(10, "drafts")), (Titles{"15", "14"}));
-  EXPECT_EQ(titles(GetMostRecentGames(1, "drafts")), Titles{"15"});
-  EXPECT_EQ(titles(GetUserGames(user, "drafts", -1)).size(), 2u);
-  EXPECT_EQ(titles(GetGamesData({guids[2], "missing", guids[0]}, "drafts")), (Titles{"15", "13"}));
+  EXPECT_EQ(titles(GetMostRecentGames(10, "public")), (Titles{"15", "14"}));
+  EXPECT_EQ(titles(GetMostRecentGames(1, "public")), Titles{"15"});
+  EXPECT_EQ(titles(GetUserGames(user, "public", -1)).size(), 2u);
+  EXPECT_EQ(titles(GetGamesData({guids[2], "missing", guids[0]}, "public")), (Titles{"15", "13"}));
   // More than one query takes.
   for (int i = 0; i < 20; ++i) guids.push_back(i == 5 ? guids[0] : "missing" + std::to_string(i));
   std::rotate(guids.begin(), guids.begin() + 2, guids.end());
-  EXPECT_EQ(titles(GetGamesByGuids(guids, "drafts")).size(), 4u);
-  EXPECT_TRUE(titles(GetGamesByGuids({}, "drafts")).empty());
+  EXPECT_EQ(titles(GetGamesByGuids(guids, "public")).size(), 4u);
+  EXPECT_TRUE(titles(GetGamesByGuids({}, "public")).empty());
 }
 
 TEST_F(GamesTest, BrokenWorldsAndUnknownLevelsAreLeftOut) {

@@ -141,6 +141,20 @@ TEST_F(SharingTest, GamesFindTheirBlocksSpritesAndModels) {
   EXPECT_EQ(Wait(ModelDb::GetPublicModels()).size(), 1u);
 }
 
+TEST_F(SharingTest, OneMalformedDocumentSpoilsNoLibrary) {
+  const auto now = Engine::DateTime::UtcNow();
+  for (const char* library : {"models", "blocks", "sprites", "kits"})
+    for (bool isBad : {true, false})
+      Wait(host.documents.Set({library, isBad ? "bad" : "good"},
+                              Services::Map({{"guid", isBad ? Engine::Value(5) : Engine::Value("good")},
+                                             {"publishedAt", now},
+                                             {"isPublic", true}})));
+  EXPECT_EQ(Wait(ModelDb::GetPublicModels()).size(), 1u);
+  EXPECT_EQ(Wait(BlocksDB::GetAllBlocks()).size(), 1u);
+  EXPECT_EQ(Wait(SpriteDB::GetAllSprites()).size(), 1u);
+  EXPECT_EQ(Wait(KitsDB::GetPublicKits()).size(), 1u);
+}
+
 TEST_F(SharingTest, ACloneIsADraftOfItsOwn) {
   GameData game = NewGame("Castle");
   game.isPublished = true;

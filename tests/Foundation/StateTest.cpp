@@ -1,9 +1,13 @@
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "Database/CloudInitializer.h"
 #include "Database/CohortValue.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/Files.h"
+#include "Engine/Core/Guid.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Scene/SceneManager.h"
@@ -17,6 +21,7 @@
 #include "Foundation/Loader.h"
 #include "Foundation/ObjectID.h"
 #include "Foundation/PlayedGame.h"
+#include "Foundation/RegisterFoundation.h"
 #include "Foundation/Scenes.h"
 #include "Services/DocumentStore.h"
 #include "Storage/GameData.h"
@@ -182,7 +187,6 @@ TEST_F(StateTest, GamesMoveToTheirPlaceInTheQueue) {
   for (const Case& c : cases) {
     store->documents["app/gameQueue"]["list"] = Value::List{"A", "B", "C", "D"};
     auto queue = std::make_shared<CurrentGameQueue>();
-    queue->gameQueueChangedEvent = std::make_shared<VoidEvent>();
     std::string seen;
     Engine::Trackable owner;
     queue->gameQueueChangedEvent->AddListener(owner, [&] { seen = queue->Queue().front(); });
@@ -254,6 +258,29 @@ TEST_F(StateTest, TheGateFollowsTheStatusOfTheApp) {
   checker.SetEnabled(false);
   publish(3, true);
   EXPECT_FALSE(block.IsActive());
+}
+
+TEST_F(StateTest, DataFilesSetTheState) {
+  const std::string folder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
+  Engine::Files::WriteText(folder + "/state.json", R"({
+    "SelectedBuildTarget/SelectedBuildTarget": {"target": "Single"},
+    "SingleGameGuid/SingleGameGuid": {"guid": "only"},
+    "CurrentApp/CurrentApp": {"version": 7},
+    "CurrentUser/CurrentUser": {"currentCountKey": "coins"},
+    "CurrentGame/CurrentGame": {"overrideGuid": "test"},
+    "VoidEvent/QueueChanged": {},
+    "CurrentGameQueue/CurrentGameQueue": {"gameQueueChangedEvent": "VoidEvent/QueueChanged"},
+    "AdvancedLoaderStrategy/AdvancedLoaderStrategy": {"hasPlayedKey": "played"},
+    "LibraryCategoryID/Nature": {"displayName": "Nature"}})");
+  RegisterFoundation(app.assets);
+  app.assets.LoadFolder(folder);
+  app.assets.Link();
+  Engine::Files::Delete(folder);
+  EXPECT_EQ(app.assets.Get<SelectedBuildTarget>()->target, KelboBuildTarget::Single);
+  EXPECT_EQ(app.assets.Get<SingleGameGuid>()->guid, "only");
+  EXPECT_EQ(app.assets.Get<CurrentApp>()->version, 7);
+  EXPECT_EQ(app.assets.Get<CurrentGameQueue>()->gameQueueChangedEvent,
+            app.assets.Get<VoidEvent>("QueueChanged"));
 }
 
 struct FirstNode : INode {

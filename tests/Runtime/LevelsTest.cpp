@@ -117,12 +117,12 @@ TEST_F(LevelsTest, EachKindComesBackFromItsDocument) {
     if (auto* any = dynamic_cast<ILevelWithHorizon*>(level.get()); any && !any->horizon.horizon)
       any->horizon.horizon = settings->horizon;
     const Engine::Value document = level->Serialize()->ToDocument();
-    const auto records = ConvertLevels({document}, *kinds);
-    ASSERT_EQ(records.size(), 1u);
+    const auto record = ConvertLevel(document, *kinds);
+    ASSERT_TRUE(record);
     auto copy = level->type->factory();
     copy->guid = level->guid;
     copy->type = level->type;
-    copy->RestoreFromCache(*records[0], library);
+    copy->RestoreFromCache(*record, library);
     EXPECT_EQ(copy->Serialize()->ToDocument(), document);
   }
   EXPECT_THROW(side->RestoreFromCache(*voxels->Serialize(), library), Engine::CastError);

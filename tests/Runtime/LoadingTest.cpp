@@ -4,6 +4,7 @@
 
 #include "Builders/Voxel/PieceSet.h"
 #include "Database/GameDataLoader.h"
+#include "Engine/Core/Files.h"
 #include "Engine/Core/Json.h"
 #include "Engine/Rendering/ImageFile.h"
 #include "Engine/Rendering/MeshRenderer.h"
@@ -283,6 +284,50 @@ TEST_F(LoadingTest, APublishedGameOpensWithTheSameDocuments) {
     EXPECT_TRUE(play.stage->GetInstanceByGuid("hero in cave"));
   }
   EXPECT_THAT(TakeLog(), IsEmpty());
+}
+
+// What is wrong with one record neither keeps the game from opening nor is lost.
+TEST_F(LoadingTest, AGameWithBadRecordsOpensAndKeepsThem) {
+  const auto games = app.assets.Get<GameLibrary>();
+  games->Write(MakeGame());
+  const std::string path = games->folder + "/GameDataStore/" + GameGuid + ".txt";
+  Engine::Value document = Engine::Json::Parse(Engine::Files::ReadText(path));
+  document["entities"].AsList().push_back(Services::Map({{"guid", "odd entity"}, {"properties", 5}}));
+  document["levels"].AsList()[0]["voxels"] = "many";  // of the cave, which goes with it
+  document["rules"].AsList().push_back("no rule");
+  Engine::Files::WriteText(path, Engine::Json::Write(document));
+  const std::string gamePath = games->folder + "/GameData/" + GameGuid + ".txt";
+  Engine::Value game = Engine::Json::Parse(Engine::Files::ReadText(gamePath));
+  game["playCount"] = "3";
+  game["teaser"] = nullptr;
+  Engine::Files::WriteText(gamePath, Engine::Json::Write(game));
+
+  for (int round = 0; round < 2; ++round) {
+    Open(GameGuid);
+    EXPECT_EQ(currentGame.GetGameData()->title, "Hill");
+    EXPECT_EQ(play.rooms->GetWorlds().size(), 1u);
+    EXPECT_TRUE(play.stage->GetInstanceByGuid("hero in meadow"));
+    const auto content = std::make_shared<GameDataStore>(SaveManager::CopyContent(library, *play.rooms));
+    std::vector<std::string> kept;
+    for (const UnreadRecord& record : content->unread) kept.push_back(record.part + " " + record.guid);
+    EXPECT_THAT(kept, testing::UnorderedElementsAre("entities odd entity", "levels level of cave", "rules ",
+                                                    "rooms cave"));
+    games->Write({currentGame.GetGameData(), content});
+  }
+}
+
+TEST_F(LoadingTest, ASaveThatFailsLeavesTheOldGameWhole) {
+  app.assets.Get<GameLibrary>()->Write(MakeGame());
+  Open(GameGuid);
+  const auto game = currentGame.GetGameData();
+  game->guid = "draft";
+  game->userId = player;
+  const auto save = [&] { return SaveManager::SaveEverything(game, library, *play.rooms, "drafts"); };
+  Wait(save());
+  game->title = "New";
+  library.entities.GetByGuid("coin")->entityName = std::string(20u << 20, 'x');  // more than a document holds
+  EXPECT_THROW(Wait(save()), Services::ServiceError);
+  EXPECT_EQ(Wait(GameDataLoader::RetrieveGameData("draft", "drafts"))->title, "Hill");
 }
 
 // From the library over a win, a restart, a checkpoint and a portal to the public.

@@ -111,7 +111,8 @@ TEST_F(AccessTest, CountersAndModerationBelongToTheService) {
 TEST_F(AccessTest, NobodySpoilsACounter) {
   Wait(ann.Set(game, Map({{"userId", annId}, {"replayCount", 1'000'000}})));
   EXPECT_EQ(Wait(ann.Get(game)).Find("replayCount")->AsInt(), 0) << "a new game was never played";
-  for (Value value : {Value("boo"), Value(1e30), Value(1.0), Value(-1), Value(Value::List{1}), Value(nullptr)}) {
+  for (Value value :
+       {Value("boo"), Value(1e30), Value(1.0), Value(-1), Value(Value::List{1}), Value(nullptr)}) {
     EXPECT_FALSE(Can(bob.Update(game, Map({{"replayCount", value}}))));
     EXPECT_FALSE(Can(bob.Update(game, Map({{"playCount", value}}))));
   }
@@ -138,8 +139,9 @@ TEST_F(AccessTest, PicturesBelongToWhoeverMadeWhatTheyShow) {
   things.Set({"models", "m"}, Map({{"userId", annId}}));
   things.Set({"blocks", "b"}, Map({{"author", annId}}));
   things.Set({"comments", "g", "comments", "c"}, Map({{"userId", annId}}));
-  const std::string files[] = {"thumbnails/boxart/g.png", "thumbnails/games/g/g.png", "thumbnails/models/m.png",
-                               "thumbnails/comments/g/c.png", "blocktextures/b.png"};
+  const std::string files[] = {"thumbnails/boxart/g.png", "thumbnails/games/g/g.png",
+                               "thumbnails/models/m.png", "thumbnails/comments/g/c.png",
+                               "blocktextures/b.png"};
   // Bob comes first, before there is anything to ask for.
   for (const std::string& file : files) EXPECT_TRUE(Can(bobHost->files.Upload(file, {1}))) << file;
   Wait(ann.Commit(things));

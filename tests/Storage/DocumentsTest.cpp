@@ -159,7 +159,9 @@ TEST(Levels, AreReadByTheirKindAndNoBadOneStopsTheOthers) {
     documents.push_back(Json::Parse(json));
   int logged = 0;
   const auto listener = Engine::Log::Listen([&](const Engine::LogLine&) { ++logged; });
-  const auto levels = ConvertLevels(documents, Converters());
+  std::vector<std::unique_ptr<LevelData>> levels;
+  for (const Value& document : documents)
+    if (auto level = ConvertLevel(document, Converters())) levels.push_back(std::move(level));
   ASSERT_EQ(levels.size(), 2u);
   EXPECT_TRUE(dynamic_cast<VoxelLevelData&>(*levels[0]).wallsEnabled);
   EXPECT_EQ(levels[1]->guid, "6");

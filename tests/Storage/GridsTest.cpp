@@ -38,5 +38,15 @@ TEST(TileGrid, ReadsAndWritesItsCells) {
   EXPECT_EQ(data.tiles[0].type, 3);
 }
 
+TEST(TileGrid, StoresAgainWhatLiesTooFarOut) {
+  TileGrid grid;
+  std::vector<TileData> tiles{{Vector2Int(1500, 0), 7}, {Vector2Int(1, 0), 2}};
+  grid.ReadFrom(tiles);
+  EXPECT_THAT(grid.GetCells(), ElementsAre(Vector2Int(1, 0)));
+  grid.WriteTo(tiles);
+  ASSERT_EQ(tiles.size(), 2u);
+  EXPECT_EQ(Vector2Int(tiles[1].position), Vector2Int(1500, 0));
+}
+
 }  // namespace
 }  // namespace Kelbo

@@ -266,6 +266,39 @@ TEST_F(ParameterTest, TypesOfAGameComeBackWithTheirDefaults) {
   }
 }
 
+TEST_F(ParameterTest, ATypeWithAMalformedDefaultKeepsItAndWorks) {
+  for (const auto& prototype : library.parameterTypePrototypes)
+    for (const Value& stored :
+         {Value(Value::List{1}), Value(Value::Map{{"x", "y"}, {"defaultValue", "many"}})}) {
+      ParameterTypeData data, again;
+      data.guid = "own";
+      data.prototypeGuid = prototype->guid;
+      data.value = stored;
+      const auto type = StorableParameterType::Create(data, library);
+      type->ReadFrom(data, library);
+      EXPECT_EQ(Stored(*type->CreateValue()),
+                Stored(*std::const_pointer_cast<StorableParameterType>(prototype)->CreateValue()));
+      type->WriteTo(again);
+      EXPECT_EQ(again.value, stored) << prototype->name;
+      auto* number = dynamic_cast<NumberParameterType*>(type.get());
+      if (!number) continue;
+      number->defaultValue = 7;
+      type->WriteTo(again);
+      EXPECT_EQ(again.value.Find("defaultValue")->AsDouble(), 7) << "what a player sets counts";
+    }
+}
+
+TEST_F(ParameterTest, AnInfiniteNumberIsStoredAsTheLargest) {
+  const auto type = Type<NumberParameterType>();
+  const auto value = type->CreateValue();
+  value->SetValue(RuleValue(Number(INFINITY)));
+  ParameterData data;
+  value->WriteTo(data);
+  value->SetValue(RuleValue(Number(1)));
+  value->ReadFrom(data, library);
+  EXPECT_EQ(value->Get<Number>().value, std::numeric_limits<float>::max());
+}
+
 TEST_F(ParameterTest, TypesOfAnUnknownKindAreKept) {
   ParameterTypeData data;
   data.guid = "own";

@@ -39,21 +39,15 @@ class StorageHelperTest : public testing::Test {
   }
 };
 
-TEST_F(StorageHelperTest, DropsWhatRefersToSomethingMissing) {
-  const Records records{"cat", "missing1", "dog", "missing2"};
+TEST_F(StorageHelperTest, DropsWhatItCannotRead) {
+  const Records records{"cat", "missing1", "dog", "broken2"};
   std::vector<std::shared_ptr<Pet>> pets(1);
   StorageHelper::Initialize(pets, records);
   ASSERT_EQ(pets.size(), 4u);
   StorageHelper::ReadFromData(pets, records, library);
   EXPECT_THAT(Write(pets), ElementsAre("cat", "dog"));
-  EXPECT_THAT(log, ElementsAre(testing::HasSubstr("no missing2"), testing::HasSubstr("no missing1")));
+  EXPECT_THAT(log, ElementsAre(testing::HasSubstr("bad broken2"), testing::HasSubstr("no missing1")));
   EXPECT_TRUE(pets[0]->isRead && pets[1]->isRead);
-}
-
-TEST_F(StorageHelperTest, LetsOtherFailuresOut) {
-  std::vector<Pet> pets;
-  StorageHelper::Initialize(pets, Records{"broken"});
-  EXPECT_THROW(StorageHelper::ReadFromData(pets, Records{"broken"}, library), Engine::CastError);
 }
 
 TEST_F(StorageHelperTest, WritesBackWhatItCouldNotRead) {

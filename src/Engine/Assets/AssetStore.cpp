@@ -41,6 +41,8 @@ AssetStore::~AssetStore() {
 
 void AssetStore::AddKind(Kind kind) {
   const Kind* known = FindKind(kind.name);
+  // Code may have asked for its entry before.
+  if (known && known->type == kind.type) return;
   if (known || FindKind(kind.type)) throw ArgumentError("Asset kind " + kind.name + " is registered twice.");
   _kinds.emplace(kind.type, kind);
 }

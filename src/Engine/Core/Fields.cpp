@@ -226,7 +226,10 @@ void Restore(T& target, const Value& value, const FieldContext&) {
   if (!std::isfinite(number)) throw FormatError("the number is too large");
   target = number;
 }
-void Restore(std::string& target, const Value& value, const FieldContext&) { target = value.AsText(); }
+// Other writers store null where nothing is set.
+void Restore(std::string& target, const Value& value, const FieldContext&) {
+  target = value.IsNull() ? "" : value.AsText();
+}
 void Restore(DateTime& target, const Value& value, const FieldContext&) { target = value.AsTime(); }
 void Restore(Value& target, const Value& value, const FieldContext&) { target = value; }
 void Restore(Curve& target, const Value& value, const FieldContext& context) {

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Engine/Core/Value.h"
+
+namespace Kelbo {
+
+// A record of a game that could not be read, or names something that is gone. It
+// travels with the game and is stored again as it was.
+struct UnreadRecord {
+  std::string part;  // the name of its collection below the game
+  std::string guid;
+  Engine::Value document;
+};
+using UnreadRecords = std::vector<UnreadRecord>;
+
+}  // namespace Kelbo
