@@ -200,7 +200,7 @@ TEST_F(LevelsTest, ATemplateMakesWorldsOfTheirOwn) {
   level->ambientSound = "Birds";
   WorldTemplate worlds;
   worlds.worldPrototype = worlds.cameraPrototype = prototype;
-  EXPECT_THROW(worlds.CreateWorld({}, library), Engine::ArgumentError);
+  EXPECT_EQ(worlds.CreateWorld({}, library), nullptr);
   prototype->AddProperty(settings);
   worlds.levels = {level};
 
