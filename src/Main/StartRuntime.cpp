@@ -15,6 +15,7 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/RegisterStorage.h"
 #include "Vocabulary/RegisterRuleSystem.h"
+#include "Widgets/RegisterWidgets.h"
 
 namespace Kelbo {
 
@@ -29,6 +30,7 @@ void StartRuntime(Engine::App& app) {
   RegisterEntity(assets);  // its kinds start with some of that content
   RegisterPrototypes(assets);
   VoxelLevelEditor::RegisterPieceSets(assets);
+  RegisterWidgets(assets);
   assets.Get<GameDataCache>()->levelTypeCollection = assets.Get<LevelTypeCollection>();
 
   assets.LoadFolder(Engine::Paths::DataFolder());
