@@ -17,6 +17,7 @@
 #include "Storage/RegisterStorage.h"
 #include "Tables/RegisterTables.h"
 #include "Vocabulary/RegisterRuleSystem.h"
+#include "Widgets/RegisterWidgets.h"
 
 namespace Kelbo {
 
@@ -33,6 +34,7 @@ void StartRuntime(Engine::App& app) {
   RegisterEntity(assets);  // its kinds start with some of that content
   RegisterPrototypes(assets);
   VoxelLevelEditor::RegisterPieceSets(assets);
+  RegisterWidgets(assets);
   assets.Get<GameDataCache>()->levelTypeCollection = assets.Get<LevelTypeCollection>();
 
   assets.LoadFolder(Engine::Paths::DataFolder());

@@ -18,6 +18,7 @@ using Engine::Color;
 using Engine::Image;
 using Engine::Label;
 using Engine::LabelStyle;
+using Engine::RectTransform;
 using Engine::SceneObject;
 using Engine::Theme;
 using Engine::Toggle;
@@ -32,13 +33,23 @@ std::shared_ptr<Engine::Template> Make(const char* name, std::function<void(Scen
 
 // Strips may hold hundreds of these, so their parts stand where they are put, without
 // a layout of their own.
-Thumbnail& AddPicture(const Ui& item, const Vector2& size) {
-  const Ui picture = item.AddPanel("Picture");
-  picture.Size(size.x, size.y);
-  auto& image = picture.Get<Engine::RawImage>();
+SceneObject& AddFilling(const Ui& item, const char* name, const Engine::Margins& margins = {}) {
+  SceneObject& part = item.Object().AddChild(name);
+  part.AddComponent<RectTransform>().Fill(margins.left, margins.bottom, margins.right, margins.top);
+  return part;
+}
+
+Thumbnail& AddPicture(const Ui& item, const Vector2& corner, const Vector2& offset) {
+  SceneObject& picture = item.Object().AddChild("Picture");
+  RectTransform& place = picture.AddComponent<RectTransform>();
+  place.SetAnchors(corner);
+  place.SetPivot(corner);
+  place.SetSizeDelta({48, 48});
+  place.SetAnchoredPosition(offset);
+  auto& image = picture.AddComponent<Engine::RawImage>();
   image.catchesPointers = false;
   image.radius = 8;
-  return picture.Object().AddComponentWith<Thumbnail>([&](Thumbnail& made) {
+  return picture.AddComponentWith<Thumbnail>([&](Thumbnail& made) {
     made.image = &image;
     made.fixAspect = true;
     made.thumbnailCache = Engine::App::Current().assets.Get<ThumbnailCache>();
@@ -46,8 +57,9 @@ Thumbnail& AddPicture(const Ui& item, const Vector2& size) {
 }
 
 template <class L = Label>
-L& AddTitle(const Ui& item, float size, Engine::TextAlign align = Engine::TextAlign::Center) {
-  L& label = item.AddPanel("Title").Get<L>();
+L& AddTitle(const Ui& item, float size, const Engine::Margins& margins = {},
+            Engine::TextAlign align = Engine::TextAlign::Center) {
+  L& label = AddFilling(item, "Title", margins).AddComponent<L>();
   LabelStyle style;
   style.size = size;
   style.maxLines = 1;
@@ -58,12 +70,8 @@ L& AddTitle(const Ui& item, float size, Engine::TextAlign align = Engine::TextAl
 }
 
 void FillTile(const Ui& item, ZuboButtonBase& button) {
-  Thumbnail& picture = AddPicture(item, {48, 48});
-  Ui(picture).At({0.5f, 1}, {0, -8});
-  button.thumbnail = &picture;
-  Label& title = AddTitle(item, Theme::Get().smallText);
-  Ui(title).Fill({3, 4, 3, 60});
-  button.text = &title;
+  button.thumbnail = &AddPicture(item, {0.5f, 1}, {0, -8});
+  button.text = &AddTitle(item, Theme::Get().smallText, {3, 4, 3, 60});
 }
 
 void ListenLong(ZuboButtonBase& button, Engine::Control& control, const StripItems::Options& options) {
@@ -78,20 +86,19 @@ template <class T = ZuboToggle>
 T& MakeToggle(const Ui& item, float radius, const StripItems::Options& options = {}) {
   const Theme& look = Theme::Get();
   item.Background(look.field, radius);
-  Image& ring = item.AddPanel("Chosen").Background(look.paleAccent, radius).Get<Image>();
+  Image& ring = AddFilling(item, "Chosen").AddComponent<Image>();
+  ring.color = look.paleAccent;
+  ring.radius = radius;
   ring.catchesPointers = false;
   ring.borderWidth = 2.5f;
   ring.borderColor = look.accent;
   ring.Object().SetActive(false);
-  Image& outline = item.AddPanel("Outline").Background(Color::White, radius).Hidden().Get<Image>();
-  outline.catchesPointers = false;
 
   Toggle& toggle = item.Get<Toggle>();
   toggle.onLook = &ring.Object();
   item.Get<Engine::PressEffect>();
   T& made = item.Get<T>();
   made.toggle = &toggle;
-  made.outline = &outline;
   made.isReselectable = options.isReselectable;
   toggle.onChanged.Add([&made](bool isOn) { made.SelectToggle(isOn); });
   ListenLong(made, toggle, options);
@@ -102,7 +109,11 @@ template <class T, class L>
 T& MakeTab(const Ui& item, const StripItems::Options& options) {
   item.Get<Engine::RowLayout>();
   item.Height(Theme::Get().controlHeight);
-  T& made = MakeToggle<T>(item, Theme::Get().controlHeight / 2, options);
+  const float radius = Theme::Get().controlHeight / 2;
+  T& made = MakeToggle<T>(item, radius, options);
+  Image& outline = item.AddPanel("Outline").Background(Color::White, radius).Hidden().Get<Image>();
+  outline.catchesPointers = false;
+  made.outline = &outline;
   for (SceneObject* look : item.Object().Children()) Ui(*look).Fill();
   made.text = &AddTitle<L>(item, Theme::Get().bodyText);
   made.text->SetBold(true);
@@ -198,16 +209,12 @@ std::shared_ptr<Engine::Template> StripItems::Row() {
     const Ui item = Ui(object).Height(68);
     auto& made = item.Get<ButtonDescription>();
     MakeButton(item, made);
-    Thumbnail& picture = AddPicture(item, {48, 48});
-    Ui(picture).At({0, 0.5f}, {10, 0});
-    made.thumbnail = &picture;
-    Label& title = AddTitle(item, look.bodyText, Engine::TextAlign::Left);
+    made.thumbnail = &AddPicture(item, {0, 0.5f}, {10, 0});
+    Label& title = AddTitle(item, look.bodyText, {70, 34, 12, 8}, Engine::TextAlign::Left);
     title.SetBold(true);
-    Ui(title).Fill({70, 34, 12, 8});
     made.text = &title;
-    Label& description = AddTitle(item, look.smallText, Engine::TextAlign::Left);
+    Label& description = AddTitle(item, look.smallText, {70, 10, 12, 36}, Engine::TextAlign::Left);
     description.color = look.mutedText;
-    Ui(description).Fill({70, 10, 12, 36});
     made.description = &description;
   });
 }

@@ -1,11 +1,10 @@
 #include "Widgets/UIAnimator.h"
 
-#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/Fields.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Interface/RectTweens.h"
 #include "Engine/Scene/SceneObject.h"
-#include "Widgets/HomeState.h"
 
 namespace Kelbo {
 
@@ -89,15 +88,6 @@ Sequence SlideInOut::Animate(RectTransform& element, Callback onCompleted) const
 }
 
 }  // namespace UIAnimations
-
-void RegisterWidgets(Engine::AssetStore& assets) {
-  assets.RegisterKind<QuestGoalState>("QuestGoalState");
-  assets.RegisterKind<UIAnimations::Hover>("Hover");
-  assets.RegisterKind<UIAnimations::Pulse>("Pulse");
-  assets.RegisterKind<UIAnimations::Rotate>("Rotate");
-  assets.RegisterKind<UIAnimations::Scale>("Scale");
-  assets.RegisterKind<UIAnimations::SlideInOut>("SlideInOut");
-}
 
 // ---- The player
 

@@ -10,9 +10,8 @@
 #include "Engine/Scene/Component.h"
 
 namespace Engine {
-class AssetStore;
 class RectTransform;
-}  // namespace Engine
+}
 
 namespace Kelbo {
 
@@ -96,9 +95,6 @@ class SlideInOut final : public UIAnimation {
 };
 
 }  // namespace UIAnimations
-
-// Makes them known to data files.
-void RegisterWidgets(Engine::AssetStore& assets);
 
 // Plays one on an element, which stands as before once this is switched off.
 class UIAnimator final : public Engine::Component {
