@@ -1,0 +1,32 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "Engine/Assets/Asset.h"
+
+namespace Engine {
+class Sprite;
+class Template;
+}  // namespace Engine
+
+namespace Kelbo {
+
+// Anything that the game counts. Its balance lies in the `Bank`.
+class Currency : public Engine::Asset {
+ public:
+  static void Describe(Engine::Fields<Currency>& f);
+
+  std::string guid;
+  std::string title;
+  std::shared_ptr<Engine::Sprite> icon;
+  float weight = 0;                                  // of one unit in the cargo hold
+  std::shared_ptr<Engine::Template> particlePrefab;  // flies to the currency's bar
+  // One that fills by itself up to a limit, a unit every so many seconds.
+  bool isGenerated = false;
+  int generationInterval = 0;
+  int maxGenerated = 0;
+  bool isHidden = false;  // left out where popups list currencies
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <string>
+
+#include "Engine/Core/OrderedMap.h"
+#include "Engine/Math/Vector3.h"
+#include "Foundation/Singleton.h"
+
+namespace Kelbo {
+
+// Remembers where the player stands in the catch world.
+class PlayerPositionSaver : public Engine::Component {
+ public:
+  float saveInterval = 5;  // seconds
+
+  static void SavePosition(const Engine::Vector3& position);
+  // The origin in any other scene, and before the first save.
+  static Engine::Vector3 GetSavedPosition();
+
+  void OnCreated() override;
+  // From here on the place belongs to the next world.
+  void OnChangeWorld(int) { StopRoutines(); }
+
+ private:
+  Engine::Routine Autosave() const;
+};
+
+// Whoever carries a cargo hold.
+class ICargoHold {
+ public:
+  using Cargo = Engine::OrderedMap<std::string, int>;  // count by guid
+  virtual ~ICargoHold() = default;
+  virtual const Cargo& currentCargo() const = 0;
+  virtual void InjectCargo(const Cargo& cargo) = 0;
+};
+
+// Carries the cargo over a visit to another scene.
+class PlayerCargoPersister : public Singleton<PlayerCargoPersister> {
+ public:
+  bool destroyOnReload() const override { return true; }
+  // Before the catch world is left.
+  void StoreCargo();
+
+ protected:
+  void Initialize() override;
+
+ private:
+  void Restore();
+
+  bool _pendingCargoRestore = false;
+  ICargoHold::Cargo _storedCargo;
+};
+
+}  // namespace Kelbo
