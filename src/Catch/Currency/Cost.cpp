@@ -10,6 +10,7 @@ void Currency::Describe(Engine::Fields<Currency>& f) {
   f.Field("guid", &Currency::guid)
       .Field("title", &Currency::title)
       .Field("icon", &Currency::icon)
+      .Field("color", &Currency::color)
       .Field("weight", &Currency::weight)
       .Field("particlePrefab", &Currency::particlePrefab)
       .Field("isGenerated", &Currency::isGenerated)

@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "Engine/Assets/Asset.h"
+#include "Engine/Interface/Theme.h"
 
 namespace Engine {
 class Sprite;
@@ -20,6 +20,7 @@ class Currency : public Engine::Asset {
   std::string guid;
   std::string title;
   std::shared_ptr<Engine::Sprite> icon;
+  Engine::HtmlColor color = Engine::Color::White;    // of the icon
   float weight = 0;                                  // of one unit in the cargo hold
   std::shared_ptr<Engine::Template> particlePrefab;  // flies to the currency's bar
   // One that fills by itself up to a limit, a unit every so many seconds.

@@ -13,7 +13,7 @@
 
 namespace Kelbo {
 
-void LevelData::Describe(Engine::Fields<LevelData>& f) { f.Field("xpThreshold", &LevelData::xpThreshold); }
+void CatchLevelData::Describe(Engine::Fields<CatchLevelData>& f) { f.Field("xpThreshold", &CatchLevelData::xpThreshold); }
 void LevelManager::Describe(Engine::Fields<LevelManager>& f) {
   f.Field("xpCurrency", &LevelManager::xpCurrency).Field("levelData", &LevelManager::levelData);
 }

@@ -11,8 +11,8 @@ namespace Kelbo {
 class Currency;
 class VoidEvent;
 
-struct LevelData {
-  static void Describe(Engine::Fields<LevelData>& f);
+struct CatchLevelData {
+  static void Describe(Engine::Fields<CatchLevelData>& f);
   float xpThreshold = 0;  // for the next level, in the first world
 };
 
@@ -24,7 +24,7 @@ class LevelManager : public StatefulObject {
   void OnLoaded() override;
 
   std::shared_ptr<Currency> xpCurrency;
-  std::vector<LevelData> levelData;  // by level within a world
+  std::vector<CatchLevelData> levelData;  // by level within a world
 
   int totalLevels() const { return int(levelData.size()); }
   int currentLevel() const { return _currentLevel; }

@@ -35,7 +35,7 @@ Engine::Vector3 PlayerPositionSaver::GetSavedPosition() {
   }
 }
 
-void PlayerPositionSaver::OnCreated() { StartRoutine(Autosave()); }
+void PlayerPositionSaver::OnStart() { StartRoutine(Autosave()); }
 
 Engine::Routine PlayerPositionSaver::Autosave() const {
   const auto blackboard = Engine::App::Current().assets.Get<AIBlackboard>();

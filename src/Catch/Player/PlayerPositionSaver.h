@@ -17,7 +17,7 @@ class PlayerPositionSaver : public Engine::Component {
   // The origin in any other scene, and before the first save.
   static Engine::Vector3 GetSavedPosition();
 
-  void OnCreated() override;
+  void OnStart() override;
   // From here on the place belongs to the next world.
   void OnChangeWorld(int) { StopRoutines(); }
 

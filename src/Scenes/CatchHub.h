@@ -1,0 +1,18 @@
+#pragma once
+
+#include "Engine/Math/Color.h"
+
+namespace Engine {
+class Scene;
+}
+
+namespace Kelbo::Scenes {
+
+// The warm, dark ground of the catching game's screens.
+inline constexpr Engine::Color CatchNight{0.17f, 0.13f, 0.2f};
+
+// What shows over the catch world: the balances, the way to each screen, and the
+// screens, each in its state.
+void AddCatchHub(Engine::Scene& scene);
+
+}  // namespace Kelbo::Scenes
