@@ -55,6 +55,9 @@ void RegisterCatch(Engine::App& app) {
                 LevelManager, PlayerBuff, PlayerDataConfig, QualityConfig, RegionTier, ShipComponent,
                 ShipConfig, Skill, WeatherData, WorldsFeatureUnlock>(app.assets);
   CatchChannels::Declare(app.assets);
+}
+
+void LoadCatchData(Engine::App& app) {
   app.assets.LoadFolder(Engine::Paths::DataFolder() + "/Catch.product");
   app.assets.Link();
 }

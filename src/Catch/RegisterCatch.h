@@ -6,8 +6,10 @@ class App;
 
 namespace Kelbo {
 
-// Makes the catching game's kinds, channels and designer data known. After
-// `StartRuntime`, whose sounds and pictures the data uses.
+// Makes the catching game's kinds of data and saves and its channels known.
 void RegisterCatch(Engine::App& app);
+// Reads what its designers tuned. After `StartRuntime`, whose sounds and pictures
+// it uses.
+void LoadCatchData(Engine::App& app);
 
 }  // namespace Kelbo

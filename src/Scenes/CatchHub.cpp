@@ -90,6 +90,7 @@ void AddScreen(const Ui& canvas, const Screen& screen) {
   head.AddHeading(screen.title).color = Color::White;
   head.AddSpace();
   Engine::Button& close = head.AddIconButton("close", [] { CatchFSM::ChangeState(CatchState::Hub); });
+  Ui(close).Named("Close");
   close.Object().GetInChildren<Engine::Icon>(true)->color = Color::White;
   content.AddText(screen.text).color = Color::White.WithAlpha(0.8f);
   content.AddSpace();

@@ -109,6 +109,7 @@ void BuildCatchReload(Scene& scene) { scene.Create("Reload").AddComponent<AppRel
 void DeclareCatch(Engine::App& app) {
   DeclareCatchWorlds(app.assets);
   RegisterCatch(app);
+  LoadCatchData(app);
   app.scenes.Declare(CatchLoader, BuildCatchLoader);
   app.scenes.Declare(Catch, BuildCatch);
   app.scenes.Declare(CatchOnboarding, BuildCatchOnboarding);

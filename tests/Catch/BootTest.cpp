@@ -1,0 +1,169 @@
+#include <gmock/gmock.h>
+
+#include "Catch/Core/AppReload.h"
+#include "Catch/Core/CatchWorldLoader.h"
+#include "Catch/Core/InitialSave.h"
+#include "Catch/Core/PlayerMetaData.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Core/State/StateObjects.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Features/FeatureController.h"
+#include "Catch/Level/LevelManager.h"
+#include "Catch/Ship/ShipConfig.h"
+#include "Engine/Input/Input.h"
+#include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/RectTransform.h"
+#include "Engine/Rendering/RenderWorld.h"
+#include "Foundation/Scenes.h"
+#include "Main/LaunchProfile.h"
+#include "Main/StartRuntime.h"
+#include "Scenes/CatchScenes.h"
+#include "tests/Catch/CatchGame.h"
+
+namespace Kelbo {
+namespace {
+
+// The whole game, from its first scene on.
+struct FullGame {
+  explicit FullGame(const std::string& folder) : app({"catching", folder, 1}) {
+    app.scheduler.waitsForResults = true;
+    app.AddSystem<Engine::Input>(app);
+    Engine::RenderWorld::Get().screenSize = {390, 844};
+    StartRuntime(app);
+    Scenes::DeclareCatch(app);
+    app.scenes.SetBuildIndices(LaunchProfile::Named("catching").scenes);
+    bank = app.assets.Get<Bank>();
+  }
+  void Start() {
+    app.scenes.Load(0);
+    ReachHub();
+  }
+  void ReachHub() {
+    app.RunFrame();
+    for (int i = 0; i < 200 && app.scenes.Active().Path() != Scenes::Catch; ++i) app.RunFrame();
+    ASSERT_EQ(app.scenes.Active().Path(), Scenes::Catch);
+    app.RunFrames(2);
+  }
+  std::vector<std::string> Shown() const {
+    std::vector<std::string> names;
+    for (const StateObject* mark : app.scenes.FindAll<StateObject>()) names.push_back(mark->Object().name);
+    return names;
+  }
+
+  Engine::App app;
+  std::shared_ptr<Bank> bank;
+};
+
+struct BootTest : testing::Test {
+  PlayerFolder folder;
+};
+
+TEST_F(BootTest, ANewPlayerComesToTheHubAndKeepsWhatIsEarned) {
+  {
+    FullGame game(folder.path);
+    game.Start();
+    EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+    EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 50);
+    EXPECT_TRUE(FeatureController::Instance()->IsFeatureUnlocked(Feature::Shop));
+    EXPECT_FALSE(FeatureController::Instance()->IsFeatureUnlocked(Feature::Badges));
+    game.bank->Add(game.bank->softCurrency, 7);
+  }
+  FullGame game(folder.path);
+  game.Start();
+  EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 57);
+
+  // The same without ending the program.
+  game.bank->Add(game.bank->softCurrency, 1);
+  AppReloadTrigger::Instance()->QueueAppReload();
+  AppReloadTrigger::Instance()->QueueAppReload();
+  game.ReachHub();
+  EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 58);
+  EXPECT_EQ(game.app.scenes.FindAll<SaveLoadController>().size(), 1u);
+}
+
+TEST_F(BootTest, ScreensFollowTheState) {
+  FullGame game(folder.path);
+  game.Start();
+  Engine::ScriptedInput player(game.app.System<Engine::Input>());
+  const auto tap = [&](const char* name) {
+    for (auto* element : game.app.scenes.FindAll<Engine::RectTransform>())
+      if (element->Object().name == name) {
+        player.Tap(element->ScreenCenter()).Finish();
+        return game.app.RunFrames(2);
+      }
+    FAIL() << name;
+  };
+  EXPECT_THAT(game.Shown(), testing::ElementsAre("Hub"));
+  tap("Shop");
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Shop);
+  EXPECT_THAT(game.Shown(), testing::ElementsAre("Shop"));
+  tap("Close");
+  EXPECT_THAT(game.Shown(), testing::ElementsAre("Hub"));
+}
+
+TEST_F(BootTest, WithoutItsTutorialTheGameStartsAnew) {
+  for (int start = 0; start < 2; ++start) {
+    FullGame game(folder.path);
+    game.app.assets.Get<InitialSave>()->initialTutorialGuid = "tutorial";
+    game.Start();
+    EXPECT_EQ(CatchFSM::currentState(), CatchState::InitialTutorial);
+    EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 50);
+    game.bank->Add(game.bank->softCurrency, 5);
+    if (start) SaveLoadController::Get<PlayerMetaData>()->completedTutorials = {"tutorial"};
+    SaveLoadController::Get<PlayerMetaData>()->SetDirty();
+  }
+  FullGame game(folder.path);
+  game.app.assets.Get<InitialSave>()->initialTutorialGuid = "tutorial";
+  game.Start();
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 55);
+}
+
+TEST_F(BootTest, ALostSummaryIsNoNewPlayer) {
+  {
+    FullGame game(folder.path);
+    game.Start();
+    game.bank->Add(game.bank->softCurrency, 5);
+  }
+  Engine::Files::Delete(folder.path + "/default_PlayerMetaData.json");
+  FullGame game(folder.path);
+  game.Start();
+  EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 55);
+}
+
+TEST_F(BootTest, CompletedWorldsCountInTheirOrder) {
+  FullGame game(folder.path);
+  std::vector<std::shared_ptr<CatchWorldData>> worlds{CatchWorldData::WithIndex(0)};
+  for (uint32_t index : {1u, 2u})
+    worlds.push_back(
+        game.app.assets.Declare<CatchWorldData>(std::to_string(index), [&](CatchWorldData& world) {
+          world.index = index;
+          world.playerLevels = 3;
+          world.previous = worlds.back();
+          world.ship = game.app.assets.Declare<ShipConfig>("ship" + std::to_string(index));
+          world.ship->guid = world.ship->name;
+          world.worldPrefab = worlds[0]->worldPrefab;
+        }));
+  worlds[0]->next = worlds[1];
+  worlds[1]->next = worlds[2];
+  game.Start();
+  auto& loader = *game.app.scenes.FindFirst<CatchWorldLoader>();
+  const auto meta = SaveLoadController::Get<PlayerMetaData>();
+  const auto levels = game.app.assets.Get<LevelManager>();
+
+  worlds[1]->ship->save->complete = worlds[2]->ship->save->complete = true;
+  loader.VerifyPlayerWorldData();
+  EXPECT_EQ(meta->highestWorldTier, 0u);
+  worlds[0]->ship->save->complete = true;
+  loader.VerifyPlayerWorldData();
+  EXPECT_EQ(meta->highestWorldTier, 2u);
+  EXPECT_EQ(levels->currentLevel(), worlds[0]->playerLevels + 1 + 3 + 1);
+
+  loader.ChangeWorld(1);
+  game.app.RunFrames(3);
+  EXPECT_EQ(game.app.assets.Get<CurrentCatchWorld>()->current(), worlds[1]);
+  EXPECT_EQ(meta->currentWorldTier, 1u);
+}
+
+}  // namespace
+}  // namespace Kelbo
