@@ -17,7 +17,7 @@ using Engine::Color;
 using Engine::Ui;
 
 constexpr Color Gold{0.95f, 0.69f, 0.18f};
-constexpr Color Glass = CatchNight.WithAlpha(0.82f);
+constexpr Color Glass = CatchNight.WithAlpha(0.92f);
 
 struct Screen {
   CatchState state;
@@ -35,20 +35,31 @@ constexpr Screen screens[] = {
 
 void ShowIn(const Ui& element, CatchState state) { element.Get<StateObject>().state = state; }
 
-// Covers the lower two thirds of an upright screen and the right half of a wide one.
-class PanelPlace final : public Engine::Component {
+// Keeps elements as large on a wide screen as on an upright one. Screens cover the
+// lower two thirds of the latter and the right half of the former.
+class ScreenShape final : public Engine::Component {
  public:
-  void OnEnabled() override { Place(); }
-  void OnLateUpdate() override { Place(); }
+  std::vector<Engine::Ref<Engine::RectTransform>> panels;
+
+  void OnStart() override { Fit(); }
+  void OnLateUpdate() override {
+    if (_screen != Engine::RenderWorld::Get().screenSize) Fit();
+  }
 
  private:
-  void Place() const {
-    const Engine::Vector2Int screen = Engine::RenderWorld::Get().screenSize;
-    const bool isWide = screen.x > screen.y;
-    auto& element = Engine::RectTransform::GetOrAdd(Object());
-    element.SetAnchors({isWide ? 0.5f : 0, 0}, {1, isWide ? 1 : 0.66f});
-    element.Fill(8, 8, 8, 8);
+  void Fit() {
+    _screen = Engine::RenderWorld::Get().screenSize;
+    const bool isWide = _screen.x > _screen.y;
+    auto& canvas = Object().Require<Engine::Canvas>();
+    canvas.referenceSize = isWide ? Engine::Vector2(720, 390) : Engine::Vector2(390, 720);
+    canvas.FitToScreen();
+    for (const auto& panel : panels) {
+      panel->SetAnchors({isWide ? 0.5f : 0, 0}, {1, isWide ? 1 : 0.66f});
+      panel->SetOffsets({8, 8}, {-8, -8});
+    }
   }
+
+  Engine::Vector2Int _screen;
 };
 
 void AddBalance(const Ui& row, const std::shared_ptr<Currency>& currency) {
@@ -82,7 +93,7 @@ void AddHud(const Ui& canvas) {
 
 void AddScreen(const Ui& canvas, const Screen& screen) {
   const Ui panel = canvas.AddPanel(screen.title).Background(Glass, 16);
-  panel.Get<PanelPlace>();
+  canvas.Get<ScreenShape>().panels.push_back(&panel.Element());
   ShowIn(panel, screen.state);
   const Ui content = panel.AddColumn().Padding(20).Spacing(12).Fill();
   const Ui head = content.AddRow();

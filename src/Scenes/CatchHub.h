@@ -9,7 +9,7 @@ class Scene;
 namespace Kelbo::Scenes {
 
 // The warm, dark ground of the catching game's screens.
-inline constexpr Engine::Color CatchNight{0.17f, 0.13f, 0.2f};
+inline constexpr Engine::Color CatchNight{0.21f, 0.12f, 0.18f};
 
 // What shows over the catch world: the balances, the way to each screen, and the
 // screens, each in its state.

@@ -34,6 +34,14 @@ namespace {
 using Engine::Scene;
 using Engine::Ui;
 
+void AddCamera(Scene& scene) {
+  auto& camera = scene.Create("Camera").AddComponent<Engine::Camera>();
+  camera.GetTransform().SetLocalPosition({0, 0, -10});
+  camera.orthographic = true;
+  camera.clear = Engine::Camera::Clear::Color;
+  camera.background = CatchNight;
+}
+
 // Each stands alone: a second one removes its own object.
 template <class... T>
 void AddManagers(Scene& scene) {
@@ -45,8 +53,8 @@ void AddManagers(Scene& scene) {
 void BuildCatchLoader(Scene& scene) {
   AddManagers<SaveLoadController, CatchAuth, FeatureController, GameEffectManager, AudioManager,
               CoroutineInstance, RegionTierHandler, AppReloadTrigger>(scene);
+  AddCamera(scene);
   const Ui screen = Ui::Screen(scene, "Boot");
-  screen.AddPanel().Background(CatchNight);
   Engine::Label& text = screen.AddHeading("Kelbo Catch");
   text.color = Engine::Color::White;
   text.SetAlign(Engine::TextAlign::Center);
@@ -80,12 +88,7 @@ void AddPositionSaver(Scene& scene) {
 }
 
 void BuildCatch(Scene& scene) {
-  auto& camera = scene.Create("Camera").AddComponent<Engine::Camera>();
-  camera.GetTransform().SetLocalPosition({0, 0, -10});
-  camera.orthographic = true;
-  camera.clear = Engine::Camera::Clear::Color;
-  camera.background = CatchNight;
-
+  AddCamera(scene);
   // First, so that all others find what is in the world.
   scene.Create("World").AddComponent<CatchWorldLoader>();
   AddManagers<CurrencyGenerator, PlayerCargoPersister>(scene);
