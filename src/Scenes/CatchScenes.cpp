@@ -94,6 +94,7 @@ void BuildCatch(Scene& scene) {
   AddManagers<CurrencyGenerator, PlayerCargoPersister>(scene);
   AddMusic(scene);
   AddPositionSaver(scene);
+  scene.Create("Touches").AddComponent<WorldPointers>();
   AddCatchHub(scene);
   scene.Create("States").AddComponent<CatchStateObjectHandler>();
 }

@@ -14,11 +14,13 @@
 
 namespace Kelbo {
 
-// The player's data of one test, which outlives runs of the game.
+// The player's data of one test, which outlives runs of the game. In memory where
+// there is such a folder: saves wait for the disk many times.
 struct PlayerFolder {
   std::string path = [] {
-    char name[] = "/tmp/kelbo-catch-XXXXXX";
-    return std::string(mkdtemp(name));
+    std::string name = Engine::Files::IsFolder("/dev/shm") ? "/dev/shm" : "/tmp";
+    name += "/kelbo-catch-XXXXXX";
+    return std::string(mkdtemp(name.data()));
   }();
   ~PlayerFolder() { Engine::Files::Delete(path); }
 };

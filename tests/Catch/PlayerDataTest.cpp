@@ -146,10 +146,11 @@ TEST_F(PlayerDataTest, AShipIsAsGoodAsItsWorstPart) {
 }
 
 TEST_F(PlayerDataTest, CargoComesBackWithThePlayer) {
-  struct Player : Engine::Component, ICargoHold {
+  struct Player : Engine::Component, IPlayer {
     Cargo cargo;
     const Cargo& currentCargo() const override { return cargo; }
     void InjectCargo(const Cargo& other) override { cargo = other; }
+    void ApplyDamage(float) override {}
   };
   app.scenes.SetBuildIndices({"Loader", "Catch"});
   for (const char* scene : {"Loader", "Catch"})

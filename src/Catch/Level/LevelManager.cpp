@@ -13,7 +13,9 @@
 
 namespace Kelbo {
 
-void CatchLevelData::Describe(Engine::Fields<CatchLevelData>& f) { f.Field("xpThreshold", &CatchLevelData::xpThreshold); }
+void CatchLevelData::Describe(Engine::Fields<CatchLevelData>& f) {
+  f.Field("xpThreshold", &CatchLevelData::xpThreshold);
+}
 void LevelManager::Describe(Engine::Fields<LevelManager>& f) {
   f.Field("xpCurrency", &LevelManager::xpCurrency).Field("levelData", &LevelManager::levelData);
 }

@@ -53,17 +53,17 @@ void PlayerCargoPersister::Initialize() {
 }
 
 void PlayerCargoPersister::StoreCargo() {
-  const auto* hold = Engine::App::Current().scenes.FindFirst<ICargoHold>();
-  if (!hold) return;
-  _storedCargo = hold->currentCargo();
+  const auto* player = Engine::App::Current().scenes.FindFirst<IPlayer>();
+  if (!player) return;
+  _storedCargo = player->currentCargo();
   _pendingCargoRestore = true;
 }
 
 void PlayerCargoPersister::Restore() {
-  auto* hold = Engine::App::Current().scenes.FindFirst<ICargoHold>();
-  if (!_pendingCargoRestore || !hold) return;
+  auto* player = Engine::App::Current().scenes.FindFirst<IPlayer>();
+  if (!_pendingCargoRestore || !player) return;
   _pendingCargoRestore = false;
-  hold->InjectCargo(_storedCargo);
+  player->InjectCargo(_storedCargo);
   _storedCargo.Clear();
 }
 

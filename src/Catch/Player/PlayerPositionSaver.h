@@ -1,8 +1,6 @@
 #pragma once
 
-#include <string>
-
-#include "Engine/Core/OrderedMap.h"
+#include "Catch/Player/IPlayer.h"
 #include "Engine/Math/Vector3.h"
 #include "Foundation/Singleton.h"
 
@@ -25,15 +23,6 @@ class PlayerPositionSaver : public Engine::Component {
   Engine::Routine Autosave() const;
 };
 
-// Whoever carries a cargo hold.
-class ICargoHold {
- public:
-  using Cargo = Engine::OrderedMap<std::string, int>;  // count by guid
-  virtual ~ICargoHold() = default;
-  virtual const Cargo& currentCargo() const = 0;
-  virtual void InjectCargo(const Cargo& cargo) = 0;
-};
-
 // Carries the cargo over a visit to another scene.
 class PlayerCargoPersister : public Singleton<PlayerCargoPersister> {
  public:
@@ -48,7 +37,7 @@ class PlayerCargoPersister : public Singleton<PlayerCargoPersister> {
   void Restore();
 
   bool _pendingCargoRestore = false;
-  ICargoHold::Cargo _storedCargo;
+  IPlayer::Cargo _storedCargo;
 };
 
 }  // namespace Kelbo

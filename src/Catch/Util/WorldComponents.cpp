@@ -1,8 +1,13 @@
 #include "Catch/Util/WorldComponents.h"
 
 #include "Catch/Core/CatchCollections.h"
+#include "Catch/Player/IPlayer.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Engine/Animation/StateMachine.h"
+#include "Engine/Interface/InterfaceSystem.h"
+#include "Engine/Physics2D/Collider2D.h"
+#include "Engine/Physics2D/PhysicsWorld2D.h"
+#include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/LineRenderer.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Scene/SceneObject.h"
@@ -56,6 +61,34 @@ void CircleRenderer::Draw() const {
     const float angle = float(i) / float(points.size() - 1) * 2 * Engine::Pi;
     points[i] = middle + Vector3(std::cos(angle), std::sin(angle), 0) * _radius;
   }
+}
+
+void CatchDamager::OnContactEnter(const Engine::Contact2D& contact) {
+  auto* player = contact.other.Object().GetInParents<IPlayer>();
+  if (!player || IsDying()) return;
+  player->ApplyDamage(damage);
+  Object().Destroy();
+}
+
+void DiegeticButton::OnPointerDown(const Engine::Pointer&) {
+  _canClick = true;
+  onDown();
+}
+void DiegeticButton::OnPointerUp(const Engine::Pointer&) {
+  if (std::exchange(_canClick, false)) onClick();
+}
+
+void WorldPointers::OnCreated() {
+  const auto find = [](const Engine::Vector2& point) -> Engine::SceneObject* {
+    const Engine::Camera* camera = Engine::Camera::Main();
+    auto* physics = Engine::App::Current().FindSystem<Engine::PhysicsWorld2D>();
+    if (!camera || !physics) return nullptr;
+    const Engine::Vector2 place = camera->ScreenToWorld(Vector3(point)).XY();
+    for (Engine::Collider2D* collider : physics->OverlapCircle(place, 0))
+      if (auto* button = collider->Object().GetInParents<DiegeticButton>()) return &button->Object();
+    return nullptr;
+  };
+  Engine::InterfaceSystem::Get().pointers.AddHitTester(*this, find);
 }
 
 void DynamicParticle::Init(const std::string& guid, const Vector3& startPos, const Vector3& target) {

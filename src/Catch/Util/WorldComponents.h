@@ -5,8 +5,10 @@
 
 #include "Engine/Core/Event.h"
 #include "Engine/Core/Ref.h"
+#include "Engine/Interface/Pointer.h"
 #include "Engine/Math/Curve.h"
 #include "Engine/Math/Vector3.h"
+#include "Engine/Physics/Contact.h"
 #include "Foundation/Singleton.h"
 
 namespace Engine {
@@ -77,6 +79,33 @@ class CircleRenderer : public Engine::Component {
  private:
   void Draw() const;
   float _radius = 1;
+};
+
+// Hurts the player once, on being touched.
+class CatchDamager : public Engine::Component, public Engine::ContactListener2D {
+ public:
+  float damage = 0;
+  void OnContactEnter(const Engine::Contact2D& contact) override;
+};
+
+// Something in the world that can be tapped. Needs a collider, and `WorldPointers`
+// in its scene.
+class DiegeticButton : public Engine::Component, public Engine::PressHandler {
+ public:
+  Engine::Event<> onClick, onDown;
+
+  void OnPointerDown(const Engine::Pointer&) override;
+  void OnPointerExit(const Engine::Pointer&) override { _canClick = false; }
+  void OnPointerUp(const Engine::Pointer&) override;
+
+ private:
+  bool _canClick = false;
+};
+
+// Lets touches through to the buttons in the world, where no screen is in the way.
+class WorldPointers : public Engine::Component {
+ public:
+  void OnCreated() override;
 };
 
 // An icon that flies to where the thing that it stands for is counted.
