@@ -72,8 +72,9 @@ TEST_F(BootTest, ANewPlayerComesToTheHubAndKeepsWhatIsEarned) {
   game.Start();
   EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 57);
 
-  // The same without ending the program.
+  // The same without ending the program, and from a world that is gone.
   game.bank->Add(game.bank->softCurrency, 1);
+  SaveLoadController::Get<PlayerMetaData>()->currentWorldTier = 77;
   AppReloadTrigger::Instance()->QueueAppReload();
   AppReloadTrigger::Instance()->QueueAppReload();
   game.ReachHub();

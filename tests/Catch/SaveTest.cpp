@@ -184,31 +184,32 @@ TEST_F(SaveTest, AResetStartsAfreshOrChangesNothing) {
   const auto cloud = std::make_shared<FakeCloud>();
   cloud->entries.Set("other", 1);
   cloud->entries.Set("old_default_thing", 1);
-  {
-    CatchGame game(folder.path);
-    game.app.AddSystem(std::shared_ptr<PlayerCloudSave>(cloud));
-    auto& saves = game.Load();
-    game.app.preferences.SetInt("setting", 3);
-    game.bank->Add(game.coin, 9);
-    game.app.RunFrames(3);
-
-    cloud->fails = true;
-    EXPECT_ANY_THROW(game.Finish(saves.ResetDefaultSave()));
-    game.app.RunFrames(3);
-    EXPECT_EQ(CoinsAtStart(), 9);
-    EXPECT_TRUE(game.app.preferences.Has("setting"));
-  }
-  cloud->fails = false;
   CatchGame game(folder.path);
   game.app.AddSystem(std::shared_ptr<PlayerCloudSave>(cloud));
   auto& saves = game.Load();
-  game.Finish(saves.ResetDefaultSave());
-  EXPECT_EQ(game.bank->Get(game.coin), 0);
-  EXPECT_EQ(cloud->entries.Size(), 1u);
-  EXPECT_FALSE(game.app.preferences.Has("setting"));
-  game.bank->Add(game.coin, 1);
+  const auto earn = [&](int coins) {
+    game.app.preferences.SetInt("setting", 3);
+    game.bank->Add(game.coin, coins);
+    game.app.RunFrames(3);
+  };
+  earn(9);
+  // Nothing can be written.
+  Files::CreateFolder(folder.path + "/default.journal/x");
+  EXPECT_THROW(game.Finish(saves.ResetDefaultSave()), Engine::FileError);
+  Files::Delete(folder.path + "/default.journal");
   game.app.RunFrames(3);
-  EXPECT_EQ(CoinsAtStart(), 1);
+  EXPECT_TRUE(game.app.preferences.Has("setting"));
+  EXPECT_EQ(CoinsAtStart(), 9);
+
+  for (const bool isOffline : {true, false}) {
+    cloud->fails = isOffline;
+    game.Finish(saves.ResetDefaultSave());
+    EXPECT_EQ(game.bank->Get(game.coin), 0);
+    EXPECT_EQ(cloud->entries.Size(), isOffline ? 2u : 1u);
+    EXPECT_FALSE(game.app.preferences.Has("setting"));
+    earn(1);
+    EXPECT_EQ(CoinsAtStart(), 1);
+  }
 }
 
 // ---- Kills

@@ -65,11 +65,21 @@ Task<> CatchLoader::Prepare() {
 
   _playerMeta = SaveLoadController::Get<PlayerMetaData>();
   if (SaveLoadController::Instance()->lostSummary()) RestoreSummary();
-  Engine::App::Current().assets.Get<CurrentCatchWorld>()->SetCurrentWorld(_playerMeta->currentWorldTier);
   LoadStatefulObjects();
 }
 
+void CatchLoader::SelectWorld() {
+  const auto world = Engine::App::Current().assets.Get<CurrentCatchWorld>();
+  const auto meta = SaveLoadController::Get<PlayerMetaData>();
+  world->SetCurrentWorld(meta->currentWorldTier);
+  if (world->current()) return;
+  Engine::Log::Error("There is no world " + std::to_string(meta->currentWorldTier) +
+                     "; the first one opens.");
+  world->SetCurrentWorld(meta->currentWorldTier = 0);
+}
+
 void CatchLoader::LoadStatefulObjects() {
+  SelectWorld();
   TimeUtility::Load();
   CatchCollections::Load();
   Engine::App::Current().assets.Get<LevelManager>()->Load();

@@ -31,6 +31,7 @@ class CatchLoader : public Singleton<CatchLoader> {
  private:
   Engine::Task<> Boot();
   Engine::Task<> Prepare();
+  static void SelectWorld();
   static void LoadStatefulObjects();
   void RestoreSummary() const;
   bool ShouldResetSave() const;

@@ -192,18 +192,35 @@ Task<> SaveLoadController::DeleteLocalSave() {
   return SaveFiles::Get().Write(std::move(changes));
 }
 
-Task<> SaveLoadController::DeleteDefaultSave() {
-  const Task<> deleting = DeleteLocalSave();
-  co_await deleting;
-  // What could not be read may be all that the player has.
-  if (_cloudIsReady && !_missedCloud) {
+// A copy that stays is older than what comes now, so it will not be taken. That is
+// better than a player who cannot start without a connection.
+Task<> SaveLoadController::DeleteCloudSave() {
+  if (!_cloudIsReady) co_return;
+  if (_missedCloud) {
+    // What could not be read at the start may be all that the player has.
+    const auto summary = GetCloudMeta();
+    const auto meta = co_await summary;
+    if (_missedCloud || (meta && meta->hasSave)) co_return;
+  }
+  try {
     const auto listing = Cloud()->ListKeys();
     std::vector<std::string> keys = co_await listing;
     std::erase_if(keys,
                   [](const std::string& key) { return key.find(default_save_id) == std::string::npos; });
     const Task<> clearing = Cloud()->Delete(std::move(keys));
     co_await clearing;
+  } catch (const Engine::CancelledError&) {
+    throw;
+  } catch (const Engine::Error& error) {
+    Engine::Log::Error(error.what());
   }
+}
+
+Task<> SaveLoadController::DeleteDefaultSave() {
+  const Task<> deleting = DeleteLocalSave();
+  co_await deleting;
+  const Task<> clearing = DeleteCloudSave();
+  co_await clearing;
   Engine::App::Current().preferences.DeleteAll();
 }
 
@@ -292,6 +309,7 @@ void SaveLoadController::OnLateUpdate() {
 // The last frame's changes, when the program ends. The files outlive this object.
 void SaveLoadController::OnDestroyed() {
   if (!_initialized || !_autoSaveEnabled) return;
+  if (_isWriting) MarkAll();  // that write may still fail
   std::vector<Entry*> dirty = DirtyEntries();
   if (!dirty.empty()) Write(std::move(dirty)).Detach();
 }

@@ -82,6 +82,7 @@ class SaveLoadController : public Singleton<SaveLoadController> {
   std::shared_ptr<SaveObject> ReadLocal(const Kind& kind);
   Engine::Task<> TakeNewerCloudCopy();
   Engine::Task<> DeleteDefaultSave();
+  Engine::Task<> DeleteCloudSave();
 
   std::vector<Entry*> DirtyEntries();
   void RefreshSummary();
