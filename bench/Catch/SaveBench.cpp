@@ -2,7 +2,8 @@
 
 #include "Catch/Buildings/Building.h"
 #include "Catch/Buildings/BuildingSave.h"
-#include "tests/Catch/CatchGame.h"
+#include "Catch/Core/PlayerMetaData.h"
+#include "tests/Catch/FullGame.h"
 
 namespace Kelbo {
 namespace {
@@ -13,6 +14,8 @@ struct House : Building {
 
 // A save of somebody who has played for weeks.
 void Fill(CatchGame& game) {
+  const auto meta = SaveLoadController::Get<PlayerMetaData>();
+  meta->hasSave = meta->finishedOnboarding = true;
   for (int i = 0; i < 40; ++i) game.bank->Add(game.AddCurrency("currency" + std::to_string(i)), i);
   House house;
   house.constructionCosts = {{game.coin, 5}};
@@ -28,14 +31,14 @@ void Fill(CatchGame& game) {
 void SaveOneObject(benchmark::State& state) {
   PlayerFolder folder;
   CatchGame game(folder.path);
-  game.app.scheduler.waitsForResults = false;
   game.Load();
   Fill(game);
   game.app.RunFrames(3);
   for (auto _ : state) {
     state.PauseTiming();
-    game.Finish(SaveFiles::Get().Settled());
-    game.app.RunFrame();
+    game.app.scheduler.waitsForResults = true;
+    game.app.RunFrames(3);
+    game.app.scheduler.waitsForResults = false;
     if (state.range(0)) SaveLoadController::Get<BuildingDataStore>()->SetDirty();
     state.ResumeTiming();
     game.app.RunFrame();
@@ -43,7 +46,8 @@ void SaveOneObject(benchmark::State& state) {
 }
 BENCHMARK(SaveOneObject)->Arg(0)->Arg(1)->Iterations(300)->Unit(benchmark::kMicrosecond);
 
-void LoadFullSave(benchmark::State& state) {
+// From the start of the program to the hub.
+void StartWithFullSave(benchmark::State& state) {
   PlayerFolder folder;
   {
     CatchGame game(folder.path);
@@ -51,11 +55,11 @@ void LoadFullSave(benchmark::State& state) {
     Fill(game);
   }
   for (auto _ : state) {
-    CatchGame game(folder.path);
-    game.Load();
+    FullGame game(folder.path);
+    game.Start();
   }
 }
-BENCHMARK(LoadFullSave)->Unit(benchmark::kMillisecond);
+BENCHMARK(StartWithFullSave)->Iterations(5)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace Kelbo

@@ -10,53 +10,22 @@
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Ship/ShipConfig.h"
-#include "Engine/Input/Input.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/RectTransform.h"
-#include "Engine/Rendering/RenderWorld.h"
-#include "Foundation/Scenes.h"
-#include "Main/LaunchProfile.h"
-#include "Main/StartRuntime.h"
-#include "Scenes/CatchScenes.h"
-#include "tests/Catch/CatchGame.h"
+#include "tests/Catch/FullGame.h"
 
 namespace Kelbo {
 namespace {
 
-// The whole game, from its first scene on.
-struct FullGame {
-  explicit FullGame(const std::string& folder) : app({"catching", folder, 1}) {
-    app.scheduler.waitsForResults = true;
-    app.AddSystem<Engine::Input>(app);
-    Engine::RenderWorld::Get().screenSize = {390, 844};
-    StartRuntime(app);
-    Scenes::DeclareCatch(app);
-    app.scenes.SetBuildIndices(LaunchProfile::Named("catching").scenes);
-    bank = app.assets.Get<Bank>();
-  }
-  void Start() {
-    app.scenes.Load(0);
-    ReachHub();
-  }
-  void ReachHub() {
-    app.RunFrame();
-    for (int i = 0; i < 200 && app.scenes.Active().Path() != Scenes::Catch; ++i) app.RunFrame();
-    ASSERT_EQ(app.scenes.Active().Path(), Scenes::Catch);
-    app.RunFrames(2);
-  }
-  std::vector<std::string> Shown() const {
-    std::vector<std::string> names;
-    for (const StateObject* mark : app.scenes.FindAll<StateObject>()) names.push_back(mark->Object().name);
-    return names;
-  }
-
-  Engine::App app;
-  std::shared_ptr<Bank> bank;
-};
-
 struct BootTest : testing::Test {
   PlayerFolder folder;
 };
+
+std::vector<std::string> Shown(const FullGame& game) {
+  std::vector<std::string> names;
+  for (const StateObject* mark : game.app.scenes.FindAll<StateObject>()) names.push_back(mark->Object().name);
+  return names;
+}
 
 TEST_F(BootTest, ANewPlayerComesToTheHubAndKeepsWhatIsEarned) {
   {
@@ -94,12 +63,12 @@ TEST_F(BootTest, ScreensFollowTheState) {
       }
     FAIL() << name;
   };
-  EXPECT_THAT(game.Shown(), testing::ElementsAre("Hub"));
+  EXPECT_THAT(Shown(game), testing::ElementsAre("Hub"));
   tap("Shop");
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Shop);
-  EXPECT_THAT(game.Shown(), testing::ElementsAre("Shop"));
+  EXPECT_THAT(Shown(game), testing::ElementsAre("Shop"));
   tap("Close");
-  EXPECT_THAT(game.Shown(), testing::ElementsAre("Hub"));
+  EXPECT_THAT(Shown(game), testing::ElementsAre("Hub"));
 }
 
 TEST_F(BootTest, WithoutItsTutorialTheGameStartsAnew) {

@@ -68,12 +68,18 @@ void SaveLoadController::Initialize() {
 std::shared_ptr<SaveObject> SaveLoadController::GetObject(Engine::Class type) {
   const SaveLoadController* controller = Instance();
   if (!controller) throw Engine::MissingObjectError("There is no save registry.");
-  for (const Entry& entry : controller->_save)
+  return controller->Find(type);
+}
+
+std::shared_ptr<SaveObject> SaveLoadController::Find(Engine::Class type) const {
+  for (const Entry& entry : _save)
     if (entry.kind->type == type) return entry.object;
   throw Engine::MissingKeyError("Nothing of kind " + type.Name() + " is saved.");
 }
 
-std::shared_ptr<PlayerMetaData> SaveLoadController::Meta() const { return Get<PlayerMetaData>(); }
+std::shared_ptr<PlayerMetaData> SaveLoadController::Meta() const {
+  return std::static_pointer_cast<PlayerMetaData>(Find(Engine::Class::Of<PlayerMetaData>()));
+}
 
 // ---- Loading
 
@@ -310,8 +316,10 @@ void SaveLoadController::OnLateUpdate() {
 void SaveLoadController::OnDestroyed() {
   if (!_initialized || !_autoSaveEnabled) return;
   if (_isWriting) MarkAll();  // that write may still fail
-  std::vector<Entry*> dirty = DirtyEntries();
-  if (!dirty.empty()) Write(std::move(dirty)).Detach();
+  if (DirtyEntries().empty()) return;
+  Meta()->lastSaveTime = TimeUtility::GetTime();
+  Meta()->SetDirty();
+  Write(DirtyEntries()).Detach();
 }
 
 }  // namespace Kelbo

@@ -76,6 +76,7 @@ class SaveLoadController : public Singleton<SaveLoadController> {
   };
 
   static std::shared_ptr<SaveObject> GetObject(Engine::Class type);
+  std::shared_ptr<SaveObject> Find(Engine::Class type) const;
   std::shared_ptr<PlayerMetaData> Meta() const;
 
   void LoadLocal();
