@@ -8,7 +8,9 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
-#include "Engine/Rendering/RenderWorld.h"
+#include "Widgets/Kit.h"
+#include "Widgets/LoadingUI.h"
+#include "Widgets/ParticleAttractor.h"
 
 namespace Kelbo::Scenes {
 namespace {
@@ -35,32 +37,12 @@ constexpr Screen screens[] = {
 
 void ShowIn(const Ui& element, CatchState state) { element.Get<StateObject>().state = state; }
 
-// Keeps elements as large on a wide screen as on an upright one. Screens cover the
-// lower two thirds of the latter and the right half of the former.
-class ScreenShape final : public Engine::Component {
- public:
-  std::vector<Engine::Ref<Engine::RectTransform>> panels;
-
-  void OnStart() override { Fit(); }
-  void OnLateUpdate() override {
-    if (_screen != Engine::RenderWorld::Get().screenSize) Fit();
-  }
-
- private:
-  void Fit() {
-    _screen = Engine::RenderWorld::Get().screenSize;
-    const bool isWide = _screen.x > _screen.y;
-    auto& canvas = Object().Require<Engine::Canvas>();
-    canvas.referenceSize = isWide ? Engine::Vector2(720, 390) : Engine::Vector2(390, 720);
-    canvas.FitToScreen();
-    for (const auto& panel : panels) {
-      panel->SetAnchors({isWide ? 0.5f : 0, 0}, {1, isWide ? 1 : 0.66f});
-      panel->SetOffsets({8, 8}, {-8, -8});
-    }
-  }
-
-  Engine::Vector2Int _screen;
-};
+// The lower two thirds of an upright screen, the right half of others.
+void PlaceScreen(Engine::RectTransform& element, ScreenShape shape) {
+  const bool isWide = shape != ScreenShape::Upright;
+  element.SetAnchors({isWide ? 0.5f : 0, 0}, {1, isWide ? 1 : 0.66f});
+  element.SetOffsets({8, 8}, {-8, -8});
+}
 
 void AddBalance(const Ui& row, const std::shared_ptr<Currency>& currency) {
   const Ui bar = row.AddRow().Padding({10, 4}).Spacing(6).Background(Glass, 16).Height(32);
@@ -70,6 +52,7 @@ void AddBalance(const Ui& row, const std::shared_ptr<Currency>& currency) {
   count.color = Color::White;
   count.SetBold(true);
   shown.countText = &count;
+  shown.particleMover = &bar.Get<ParticleMover>();
   shown.SetCurrency(currency);
 }
 
@@ -85,15 +68,17 @@ void AddHud(const Ui& canvas) {
   const Ui rail = hud.AddColumn().Spacing(10).FitContents(true, true).At({1, 0}, {-12, 16}).Named("Screens");
   for (const Screen& screen : screens) {
     const CatchState state = screen.state;
-    Engine::Button& button = rail.AddIconButton(screen.icon, [state] { CatchFSM::ChangeState(state); });
-    Ui(button).Size(52, 52).Background(Glass, 26).Named(screen.title);
+    Engine::Button& button =
+        Kit::AddGlassButton(rail, screen.icon, [state] { CatchFSM::ChangeState(state); });
+    Ui(button).Background(Glass, 26).Named(screen.title);
     button.Object().GetInChildren<Engine::Icon>(true)->color = Gold;
   }
 }
 
 void AddScreen(const Ui& canvas, const Screen& screen) {
   const Ui panel = canvas.AddPanel(screen.title).Background(Glass, 16);
-  canvas.Get<ScreenShape>().panels.push_back(&panel.Element());
+  Engine::RectTransform& place = panel.Element();
+  Kit::OnShape(panel, [&place](ScreenShape shape) { PlaceScreen(place, shape); });
   ShowIn(panel, screen.state);
   const Ui content = panel.AddColumn().Padding(20).Spacing(12).Fill();
   const Ui head = content.AddRow();
@@ -109,10 +94,11 @@ void AddScreen(const Ui& canvas, const Screen& screen) {
 
 }  // namespace
 
-void AddCatchHub(Engine::Scene& scene) {
+LoadingUI& AddCatchHub(Engine::Scene& scene) {
   const Ui canvas = Ui::Screen(scene, "Catch screens");
   AddHud(canvas);
   for (const Screen& screen : screens) AddScreen(canvas, screen);
+  return LoadingUI::AddTo(canvas);
 }
 
 }  // namespace Kelbo::Scenes

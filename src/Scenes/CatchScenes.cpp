@@ -27,6 +27,7 @@
 #include "Main/LaunchProfile.h"
 #include "Scenes/CatchHub.h"
 #include "Scenes/CatchWorlds.h"
+#include "Widgets/LoadingUI.h"
 
 namespace Kelbo::Scenes {
 namespace {
@@ -90,12 +91,12 @@ void AddPositionSaver(Scene& scene) {
 void BuildCatch(Scene& scene) {
   AddCamera(scene);
   // First, so that all others find what is in the world.
-  scene.Create("World").AddComponent<CatchWorldLoader>();
+  auto& world = scene.Create("World").AddComponent<CatchWorldLoader>();
   AddManagers<CurrencyGenerator, PlayerCargoPersister>(scene);
   AddMusic(scene);
   AddPositionSaver(scene);
   scene.Create("Touches").AddComponent<WorldPointers>();
-  AddCatchHub(scene);
+  world.loadingUI = &AddCatchHub(scene);
   scene.Create("States").AddComponent<CatchStateObjectHandler>();
 }
 

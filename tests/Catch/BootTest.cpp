@@ -13,6 +13,7 @@
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/RectTransform.h"
 #include "tests/Catch/FullGame.h"
+#include "tests/Widgets/ScreenCheck.h"
 
 namespace Kelbo {
 namespace {
@@ -69,6 +70,16 @@ TEST_F(BootTest, ScreensFollowTheState) {
   EXPECT_THAT(Shown(game), testing::ElementsAre("Shop"));
   tap("Close");
   EXPECT_THAT(Shown(game), testing::ElementsAre("Hub"));
+}
+
+TEST_F(BootTest, TheScreensFitInEachShape) {
+  FullGame game(folder.path);
+  game.Start();
+  for (const auto& [state, name] :
+       {std::pair(CatchState::Hub, "catch-hub"), {CatchState::Heroes, "catch-heroes"}}) {
+    CatchFSM::ChangeState(state);
+    EXPECT_THAT(ScreenCheck(game.app, name).InAllShapes(), testing::IsEmpty());
+  }
 }
 
 TEST_F(BootTest, WithoutItsTutorialTheGameStartsAnew) {

@@ -16,7 +16,7 @@
 #include "Engine/Scene/Template.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
-#include "Runtime/PlayMode.h"
+#include "Widgets/LoadingUI.h"
 
 namespace Kelbo {
 
@@ -65,7 +65,7 @@ void CatchWorldLoader::VerifyPlayerWorldData() const {
 }
 
 // The load ends this component, so it only hands over what is needed.
-static Engine::Task<> LoadCatchScene([[maybe_unused]] std::shared_ptr<void> block) {
+static Engine::Task<> LoadCatchScene([[maybe_unused]] LoadingBlock block) {
   const Engine::Task<> loading = Engine::App::Current().scenes.Load(Scenes::Catch);
   co_await loading;
 }
@@ -79,7 +79,7 @@ void CatchWorldLoader::ChangeWorld(int index) {
   Engine::App::Current().assets.Get<IntEvent>(CatchChannels::WorldChange)->Invoke(index);
   PlayerPositionSaver::SavePosition(next->playerSpawnPosition);
   _currentWorld->pendingWorldChange = true;
-  auto block = loadingUI ? loadingUI->CreateLoadingBlock("Loading") : nullptr;
+  LoadingBlock block = loadingUI ? loadingUI->CreateLoadingBlock("Loading") : LoadingBlock();
   CatchFSM::ChangeState(CatchState::Hub);
   LoadCatchScene(std::move(block)).Detach();
 }

@@ -9,13 +9,13 @@
 namespace Kelbo {
 
 class CurrentCatchWorld;
-class ILoadingOverlay;
+class LoadingUI;
 
 // Puts the current world into the catch scene. Stands before everything that
 // looks for things in the world.
 class CatchWorldLoader : public Engine::Component {
  public:
-  Engine::Ref<ILoadingOverlay> loadingUI;
+  Engine::Ref<LoadingUI> loadingUI;
 
   void OnCreated() override;
   void ChangeWorld(int index);

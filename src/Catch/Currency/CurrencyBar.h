@@ -15,12 +15,16 @@ namespace Kelbo {
 
 class Bank;
 class Currency;
+class ParticleMover;
+struct CurrencyParticleInfo;
 
 // Shows a balance for as long as it is shown itself.
 class CurrencyBar : public Engine::Component {
  public:
   Engine::Ref<Engine::Image> icon;
   Engine::Ref<Engine::Label> countText;
+
+  Engine::Ref<ParticleMover> particleMover;  // optional: for currency that flies here
 
   // While the bar is hidden.
   void SetCurrency(std::shared_ptr<Currency> currency) { _currency = std::move(currency); }
@@ -31,9 +35,11 @@ class CurrencyBar : public Engine::Component {
 
  private:
   void Refresh() const;
+  void OnCurrencyParticleEvent(const CurrencyParticleInfo& info) const;
 
   std::shared_ptr<Currency> _currency;
   Engine::Subscription _subscription = 0;
+  Engine::Subscription _particles = 0;
 };
 
 }  // namespace Kelbo
