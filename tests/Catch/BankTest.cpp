@@ -2,10 +2,19 @@
 
 #include "Catch/Buildings/Building.h"
 #include "Catch/Buildings/BuildingSave.h"
+#include "Catch/Currency/CurrencyBar.h"
+#include "Catch/Currency/CurrencyButton.h"
 #include "Catch/Currency/CurrencyGenerator.h"
+#include "Catch/Currency/CurrencyParticleInfo.h"
 #include "Catch/Currency/CurrencySave.h"
 #include "Catch/Events/CatchChannels.h"
+#include "Catch/Events/CatchEvents.h"
+#include "Engine/Interface/Image.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Rendering/ParticleSystem.h"
+#include "Engine/Scene/Template.h"
 #include "Foundation/Events/Events.h"
+#include "Widgets/ParticleAttractor.h"
 #include "tests/Catch/CatchGame.h"
 
 namespace Kelbo {
@@ -73,6 +82,55 @@ TEST_F(BankTest, SomeCurrenciesFillByThemselvesUpToALimit) {
   app.RunFrame();
   EXPECT_EQ(balance->amount, 5);
   EXPECT_EQ(generator.GetTimeUntilCurrencyGeneration(gem), 0);
+}
+
+TEST_F(BankTest, ABarShowsItsBalanceAndWhatFliesToIt) {
+  Engine::SceneObject& object = app.scenes.Active().Create("bar");
+  object.SetActive(false);
+  auto& bar = object.AddComponent<CurrencyBar>();
+  bar.countText = &object.AddComponent<Engine::Label>();
+  bar.icon = &object.AddComponent<Engine::Image>();
+  bar.particleMover = &object.AddComponent<ParticleMover>();
+  bar.SetCurrency(gem);
+  gem->isGenerated = true;
+  gem->maxGenerated = 5;
+  gem->particlePrefab = std::make_shared<Engine::Template>("Gems", [](Engine::SceneObject& made) {
+    made.AddComponent<ParticleAttractor>().particleSystem = &made.AddComponent<Engine::ParticleSystem>();
+  });
+  object.SetActive(true);
+  EXPECT_EQ(bar.countText->Text(), "0/5");
+  bank->Add(gem, 3);
+  EXPECT_EQ(bar.countText->Text(), "3/5");
+
+  const auto flying = app.assets.Get<CurrencyParticleEvent>();
+  flying->Invoke({gem, 250, 600, &object, true});
+  flying->Invoke({coin, 250, 600, &object, true});
+  EXPECT_EQ(object.Children().size(), 1u);
+  object.SetActive(false);
+  bank->Add(gem, 1);
+  flying->Invoke({gem, 7, 600, &object, false});
+  EXPECT_EQ(bar.countText->Text(), "3/5");
+  EXPECT_EQ(object.Children().size(), 1u);
+}
+
+TEST_F(BankTest, AButtonCallsOnlyWhoCanPay) {
+  Engine::SceneObject& object = app.scenes.Active().Create("button");
+  auto& button = object.AddComponent<CurrencyButton>();
+  button.countText = &object.AddComponent<Engine::Label>();
+  button.background = &object.AddComponent<Engine::Image>();
+  button.currencyIcon = &object.AddChild("icon").AddComponent<Engine::Image>();
+  int bought = 0;
+  button.SetData({coin, 1500}, true, [&] { ++bought; });
+  EXPECT_EQ(button.countText->Text(), "1.5K");
+  EXPECT_FALSE(button.currencyIcon->Object().IsActive());
+  button.Click();
+  bank->Add(coin, 1500);
+  button.Click();
+  EXPECT_EQ(bought, 1);
+  button.SetData({coin, 0}, false, [&] { ++bought; });
+  EXPECT_EQ(button.countText->Text(), "coin");
+  button.Click();
+  EXPECT_EQ(bought, 1);
 }
 
 TEST_F(BankTest, ABuildingRemembersWhatWasPaid) {
