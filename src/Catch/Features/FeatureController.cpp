@@ -20,7 +20,8 @@ void FeatureController::Initialize() { _features = Engine::App::Current().assets
 bool FeatureController::IsFeatureUnlocked(Feature feature) const {
   if (feature == Feature::None) return true;
   const auto data = GetFeature(feature);
-  return data->requiredArea && data->requiredArea->isUnlocked() && (!data->customUnlock || data->customUnlock->IsUnlocked());
+  return data->requiredArea && data->requiredArea->isUnlocked() &&
+         (!data->customUnlock || data->customUnlock->IsUnlocked());
 }
 
 }  // namespace Kelbo
