@@ -20,6 +20,7 @@
 #include "Main/Platform.h"
 #include "Main/StartRuntime.h"
 #include "Scenes/Catalogue.h"
+#include "Scenes/CatchScenes.h"
 
 namespace Kelbo {
 namespace {
@@ -69,6 +70,7 @@ void RunProgram(const CommandLine& line) {
   StartRuntime(app);
   StartCloud(app, (app.options.dataFolder / "cloud").string(), line.profile);
   Scenes::DeclareAll(app);
+  Scenes::DeclareCatch(app);
   OpenFirstScene(app, line);
 
   auto& renderer = app.System<Engine::Renderer>();

@@ -16,7 +16,6 @@ void DeclareAll(Engine::App& app) {
   app.scenes.Declare(PlayLevel, BuildPlay);
   app.scenes.Declare(Title, BuildHome);
   app.scenes.Declare(Gallery, BuildGallery);
-  app.scenes.Declare(CatchLoader, [](Engine::Scene&) {});
 }
 
 }  // namespace Kelbo::Scenes

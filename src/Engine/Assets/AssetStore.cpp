@@ -122,9 +122,12 @@ std::shared_ptr<Asset> AssetStore::CloneAny(const Asset& asset) {
 
 // ---- Data files
 
+// A subfolder "Name.product" holds kinds that only one of the products knows; that
+// one loads it by its own path.
 void AssetStore::LoadFolder(const std::string& path) {
   _linked = false;
-  for (const std::string& file : Files::List(path, ".json", true)) LoadFile(file);
+  for (const std::string& file : Files::List(path, ".json", true))
+    if (file.find(".product/", path.size()) == std::string::npos) LoadFile(file);
 }
 
 void AssetStore::LoadFile(const std::string& path) {

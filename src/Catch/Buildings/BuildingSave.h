@@ -1,0 +1,69 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Catch/Currency/Cost.h"
+#include "Catch/SaveLoad/SaveObject.h"
+
+namespace Kelbo {
+
+class Building;
+
+struct BuildingCost {
+  static void Describe(Engine::Fields<BuildingCost>& f);
+
+  std::string guid;  // of the currency
+  IdleNum value;
+};
+
+// How far a building has come on its slot. Times are seconds of the game's clock.
+class BuildingSave : public SaveSubObject {
+ public:
+  static void Describe(Engine::Fields<BuildingSave>& f);
+
+  std::string slotGuid;
+  std::string buildingGuid;
+  // Levels and tiers, of the kinds that have them.
+  int node = 0;
+  int tier = 0;
+  double placementTimestamp = 0;  // construction started; 0: finished long ago
+  double decodeTimestamp = 0;
+  double lastCollectedTimestamp = 0;
+  double upgradeTimestamp = 0;
+  double conversionBeginTime = 0;
+  int conversionCount = 0;
+  bool constructed = false;  // paid for; it may still be under construction
+  int highestClaimedTier = 0;
+  int highestClaimedNode = 0;
+  std::vector<BuildingCost> paidCosts;
+
+  // Ends the construction at once.
+  void ForceConstruct();
+  // Notes what was paid towards its price.
+  void Spend(const std::vector<CostIdleNum>& costs);
+};
+
+class BuildingDataStore : public SaveObject {
+ public:
+  static void Describe(Engine::Fields<BuildingDataStore>& f);
+
+  // The machine level that is being played.
+  int currentTier = 0;
+  int currentNodeIndex = 0;
+  std::shared_ptr<BuildingSave> currentSave;
+
+  const SaveList<BuildingSave>& allSaves() const { return _saveData; }
+  // Makes the record if it is not there.
+  std::shared_ptr<BuildingSave> GetData(const std::string& slotGuid, const Building& building);
+
+  void VisitSubObjects(const Visitor& visitor) const override { _saveData.Visit(visitor); }
+  void Process() override;
+
+ private:
+  std::shared_ptr<BuildingSave> Find(const std::string& slotGuid, const std::string& buildingGuid) const;
+
+  SaveList<BuildingSave> _saveData;
+};
+
+}  // namespace Kelbo

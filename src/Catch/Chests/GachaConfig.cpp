@@ -1,0 +1,63 @@
+#include "Catch/Chests/GachaConfig.h"
+
+#include "Catch/Currency/Currency.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
+#include "Catch/Util/TimeUtility.h"
+#include "Foundation/Collections.h"
+
+namespace Kelbo {
+
+void GachaConfigSave::Describe(Engine::Fields<GachaConfigSave>& f) {
+  f.Field("guid", &GachaConfigSave::guid)
+      .Field("level", &GachaConfigSave::level)
+      .Field("progress", &GachaConfigSave::progress)
+      .Field("lastDayAdUsedHash", &GachaConfigSave::lastDayAdUsedHash)
+      .Field("usedAds", &GachaConfigSave::usedAds);
+}
+void GachaCollection::Describe(Engine::Fields<GachaCollection>& f) {
+  f.Field("_saveData", &GachaCollection::_saveData);
+}
+void GachaConfig::Describe(Engine::Fields<GachaConfig>& f) {
+  f.Field("guid", &GachaConfig::guid)
+      .Field("adSummonsPerDay", &GachaConfig::adSummonsPerDay)
+      .Field("tables", &GachaConfig::tables)
+      .Field("levelThresholds", &GachaConfig::levelThresholds)
+      .Field("summonCounts", &GachaConfig::summonCounts)
+      .Field("summonCosts", &GachaConfig::summonCosts);
+}
+
+void GachaConfig::Load() { save = SaveLoadController::Get<GachaCollection>()->GetData(guid); }
+
+const DropTable& GachaConfig::Table() const {
+  First(tables);
+  return *GetClamped(tables, save->level);
+}
+
+void GachaConfig::AddRolls(int count) {
+  save->progress += count;
+  while (!isMaxLevel() && save->progress > levelThresholds[size_t(save->level)])
+    save->progress -= levelThresholds[size_t(save->level++)];
+  save->SetDirty();
+}
+
+Engine::OrderedMap<Quality, float> GachaConfig::GetDropWeights() const {
+  Engine::OrderedMap<Quality, float> weights;
+  for (int quality = 0; quality < int(Quality::COUNT); ++quality) weights.Set(Quality(quality), 0);
+  for (const Drop& drop : Table().drops)
+    if (float* weight = weights.Find(drop.quality)) *weight += float(drop.weight);
+  return weights;
+}
+
+int GachaConfig::GetAdSummonsRemaining() const {
+  return save->lastDayAdUsedHash == TimeUtility::TodayHash() ? adSummonsPerDay - save->usedAds
+                                                             : adSummonsPerDay;
+}
+
+void GachaConfig::UseAd() {
+  const int today = TimeUtility::TodayHash();
+  save->usedAds = save->lastDayAdUsedHash == today ? save->usedAds + 1 : 1;
+  save->lastDayAdUsedHash = today;
+  save->SetDirty();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+
+#include "Engine/Core/Task.h"
+#include "Foundation/Singleton.h"
+
+namespace Kelbo {
+
+// One way of signing a player in. Tasks always end, also offline, and do not fail:
+// whether somebody is signed in is for the services to say.
+class ICatchAuthImpl {
+ public:
+  virtual ~ICatchAuthImpl() = default;
+  virtual Engine::Task<> TryLoginCachedUser() = 0;
+  virtual Engine::Task<> TryLogin() = 0;
+  virtual void Logout() = 0;
+};
+
+// With the account that this device has.
+class PlatformCatchAuth : public ICatchAuthImpl {
+ public:
+  Engine::Task<> TryLoginCachedUser() override;
+  Engine::Task<> TryLogin() override;
+  void Logout() override;
+};
+
+class CatchAuth : public Singleton<CatchAuth> {
+ public:
+  // Signs in whoever was signed in before.
+  Engine::Task<> InitializeAsync();
+
+ protected:
+  void Initialize() override {}
+
+ private:
+  std::unique_ptr<ICatchAuthImpl> _auth;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,140 @@
+#include "Catch/Core/CatchLoader.h"
+
+#include "Catch/Core/Auth/CatchAuth.h"
+#include "Catch/Core/CatchCollections.h"
+#include "Catch/Core/InitialSave.h"
+#include "Catch/Core/PlayerMetaData.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/Currency/Currency.h"
+#include "Catch/Level/LevelManager.h"
+#include "Catch/Player/PlayerPositionSaver.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
+#include "Catch/Util/TimeUtility.h"
+#include "Database/Analytics.h"
+#include "Database/CloudInitializer.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Foundation/Collections.h"
+#include "Foundation/Scenes.h"
+
+namespace Kelbo {
+
+using Engine::Task;
+
+void InitialSave::Describe(Engine::Fields<InitialSave>& f) {
+  f.Field("initialCurrencies", &InitialSave::initialCurrencies)
+      .Field("initialTutorialGuid", &InitialSave::initialTutorialGuid);
+}
+
+void InitialSave::PopulateSave() const { Engine::App::Current().assets.Get<Bank>()->Add(initialCurrencies); }
+
+void CatchLoader::Initialize() { _initialSave = Engine::App::Current().assets.Get<InitialSave>(); }
+
+void CatchLoader::OnStart() { Boot().Detach(); }
+
+Task<> CatchLoader::Boot() {
+  std::string failure;
+  try {
+    const Task<> preparing = Prepare();
+    co_await preparing;
+  } catch (const Engine::CancelledError&) {
+    throw;
+  } catch (const std::exception& error) {
+    Engine::Log::Exception(error, this);
+    failure = error.what();
+  }
+  if (failure.empty())
+    TryLoadScene().Detach();
+  else
+    onFailed(failure);
+}
+
+Task<> CatchLoader::Prepare() {
+  // Without the cloud the game goes on with what this device has.
+  if (const auto* cloud = Engine::App::Current().FindSystem<CloudInitializer>();
+      cloud && cloud->checkAndFixTask.IsSet()) {
+    const Engine::TaskEnd ready{cloud->checkAndFixTask.State()};
+    co_await ready;
+  }
+  const Task<> signingIn = CatchAuth::Instance()->InitializeAsync();
+  co_await signingIn;
+  const Task<> loading = SaveLoadController::Instance()->InitializeAsync();
+  co_await loading;
+
+  _playerMeta = SaveLoadController::Get<PlayerMetaData>();
+  if (SaveLoadController::Instance()->lostSummary()) RestoreSummary();
+  LoadStatefulObjects();
+}
+
+void CatchLoader::SelectWorld() {
+  const auto world = Engine::App::Current().assets.Get<CurrentCatchWorld>();
+  const auto meta = SaveLoadController::Get<PlayerMetaData>();
+  world->SetCurrentWorld(meta->currentWorldTier);
+  if (world->current()) return;
+  Engine::Log::Error("There is no world " + std::to_string(meta->currentWorldTier) +
+                     "; the first one opens.");
+  world->SetCurrentWorld(meta->currentWorldTier = 0);
+}
+
+void CatchLoader::LoadStatefulObjects() {
+  SelectWorld();
+  TimeUtility::Load();
+  CatchCollections::Load();
+  Engine::App::Current().assets.Get<LevelManager>()->Load();
+}
+
+// There is progress, so the player is not new.
+void CatchLoader::RestoreSummary() const {
+  Engine::Log::Warning("The summary of the save was lost; the rest of it is taken over.");
+  _playerMeta->hasSave = _playerMeta->finishedOnboarding = true;
+  AddUnique(_playerMeta->completedTutorials, _initialSave->initialTutorialGuid);
+  _playerMeta->SetDirty();
+}
+
+bool CatchLoader::ShouldResetSave() const {
+  const std::string& tutorial = _initialSave->initialTutorialGuid;
+  return !_playerMeta->hasSave || !(tutorial.empty() || Contains(_playerMeta->completedTutorials, tutorial));
+}
+
+Task<> CatchLoader::ResetSave() {
+  const Task<> resetting = SaveLoadController::Instance()->ResetDefaultSave();
+  co_await resetting;
+  // A copy from the cloud may have come after all.
+  if (_playerMeta->hasSave) co_return;
+  _initialSave->PopulateSave();
+  PlayerPositionSaver::SavePosition({});
+  _playerMeta->hasSave = _playerMeta->finishedOnboarding = true;
+  _playerMeta->SetDirty();
+  if (!_initialSave->initialTutorialGuid.empty()) CatchFSM::ChangeState(CatchState::InitialTutorial);
+}
+
+Task<> CatchLoader::TryLoadScene() {
+  CatchFSM::ChangeState(CatchState::Hub);
+  Engine::SceneManager& scenes = Engine::App::Current().scenes;
+  if (!_playerMeta->finishedOnboarding) {
+    _playerMeta->hasSave = false;
+    _playerMeta->SetDirty();
+    if (const auto* analytics = Analytics::Instance()) analytics->EventOnboardingStarted();
+    const Task<> loading = scenes.Load(Scenes::CatchOnboardingSceneIndex);
+    co_await loading;
+    co_return;
+  }
+  if (ShouldResetSave()) {
+    const Task<> resetting = ResetSave();
+    co_await resetting;
+  }
+  LoadStatefulObjects();
+  const Task<> loading = scenes.Load(Scenes::CatchSceneIndex);
+  co_await loading;
+}
+
+void CatchLoader::FinishOnboarding() {
+  if (const auto* analytics = Analytics::Instance()) analytics->EventOnboardingEnded();
+  _playerMeta->finishedOnboarding = true;
+  _playerMeta->SetDirty();
+  TryLoadScene().Detach();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,46 @@
+#include "Catch/Core/WorldData/CatchWorldData.h"
+
+#include "Catch/Ship/ShipConfig.h"
+#include "Catch/Weather/WeatherData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Audio/AudioClip.h"
+#include "Engine/Core/App.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Engine/Scene/Template.h"
+#include "Foundation/Collections.h"
+
+namespace Kelbo {
+
+void CatchWorldData::Describe(Engine::Fields<CatchWorldData>& f) {
+  f.Field("guid", &CatchWorldData::guid)
+      .Field("title", &CatchWorldData::title)
+      .Field("index", &CatchWorldData::index)
+      .Field("bgm", &CatchWorldData::bgm)
+      .Field("icon", &CatchWorldData::icon)
+      .Field("playerSpawnPosition", &CatchWorldData::playerSpawnPosition)
+      .Field("worldPrefab", &CatchWorldData::worldPrefab)
+      .Field("previous", &CatchWorldData::previous)
+      .Field("next", &CatchWorldData::next)
+      .Field("ship", &CatchWorldData::ship)
+      .Field("forecast", &CatchWorldData::forecast)
+      .Field("playerLevels", &CatchWorldData::playerLevels)
+      .Field("skillLevels", &CatchWorldData::skillLevels);
+}
+
+std::vector<const CatchWorldData*> CatchWorldData::Earlier() const {
+  std::vector<const CatchWorldData*> worlds;
+  // Worlds that lead to each other in a circle end where it closes.
+  for (auto world = previous.get(); world && !Contains(worlds, world); world = world->previous.get())
+    worlds.push_back(world);
+  return worlds;
+}
+
+int CatchWorldData::SkillLevels(DynamicSkillType type) const { return GetOrDefault(skillLevels, type); }
+
+std::shared_ptr<CatchWorldData> CatchWorldData::WithIndex(uint32_t index) {
+  for (const auto& world : Engine::App::Current().assets.All<CatchWorldData>())
+    if (world->index == index) return world;
+  return nullptr;
+}
+
+}  // namespace Kelbo

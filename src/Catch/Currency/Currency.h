@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "Engine/Interface/Theme.h"
+
+namespace Engine {
+class Sprite;
+class Template;
+}  // namespace Engine
+
+namespace Kelbo {
+
+// Anything that the game counts. Its balance lies in the `Bank`.
+class Currency : public Engine::Asset {
+ public:
+  static void Describe(Engine::Fields<Currency>& f);
+
+  std::string guid;
+  std::string title;
+  std::shared_ptr<Engine::Sprite> icon;
+  Engine::HtmlColor color = Engine::Color::White;    // of the icon
+  float weight = 0;                                  // of one unit in the cargo hold
+  std::shared_ptr<Engine::Template> particlePrefab;  // flies to the currency's bar
+  // One that fills by itself up to a limit, a unit every so many seconds.
+  bool isGenerated = false;
+  int generationInterval = 0;
+  int maxGenerated = 0;
+  bool isHidden = false;  // left out where popups list currencies
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,56 @@
+#include "Catch/Currency/CurrencyBar.h"
+
+#include "Catch/Currency/Bank.h"
+#include "Catch/Currency/Currency.h"
+#include "Catch/Currency/CurrencyParticleInfo.h"
+#include "Catch/Events/CatchEvents.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Image.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Scene/Template.h"
+#include "Widgets/ParticleAttractor.h"
+
+namespace Kelbo {
+
+static std::shared_ptr<Bank> TheBank() { return Engine::App::Current().assets.Get<Bank>(); }
+
+static std::shared_ptr<CurrencyParticleEvent> ParticleChannel() {
+  return Engine::App::Current().assets.Get<CurrencyParticleEvent>();
+}
+
+void CurrencyBar::OnEnabled() {
+  if (!_currency) return;
+  _subscription = TheBank()->AddListener(_currency, *this,
+                                         [this](const auto&, const IdleNum&, const IdleNum&) { Refresh(); });
+  _particles = ParticleChannel()->AddListener(
+      *this, [this](const CurrencyParticleInfo& info) { OnCurrencyParticleEvent(info); });
+  icon->sprite = _currency->icon;
+  icon->color = _currency->color;
+  Refresh();
+}
+
+void CurrencyBar::OnDisabled() {
+  if (!_currency) return;
+  TheBank()->RemoveListener(_currency, _subscription);
+  ParticleChannel()->RemoveListener(_particles);
+}
+
+void CurrencyBar::OnCurrencyParticleEvent(const CurrencyParticleInfo& info) const {
+  if (info.currency != _currency || !particleMover || !info.transform || !_currency->particlePrefab) return;
+  constexpr int most = 20;
+  const bool isFew = info.count >= 0 && info.count < most;
+  particleMover->SetSpeed(info.speed);
+  particleMover->SetParticleCount(isFew ? info.count.ToInt() : most);
+  Engine::SceneObject &here = Object(), &there = *info.transform;
+  particleMover->CreateParticles(info.fromTransform ? there : here, info.fromTransform ? here : there, here,
+                                 *_currency->particlePrefab);
+}
+
+void CurrencyBar::Refresh() const {
+  std::string text = TheBank()->Get(_currency).ToString();
+  if (_currency->isGenerated) text += "/" + std::to_string(_currency->maxGenerated);
+  countText->SetText(std::move(text));
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,46 @@
+#include "Catch/Currency/CurrencyButton.h"
+
+#include "Catch/Currency/Bank.h"
+#include "Catch/Currency/Currency.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Image.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Scene/SceneObject.h"
+
+namespace Kelbo {
+
+static bool CanPay(const std::vector<CostIdleNum>& costs) {
+  return Engine::App::Current().assets.Get<Bank>()->CanSpend(costs);
+}
+
+void CurrencyButton::SetData(std::vector<CostIdleNum> costs, bool isAvailable, std::function<void()> onBuy) {
+  _costs = std::move(costs);
+  _isAvailable = isAvailable;
+  _onBuy = std::move(onBuy);
+  Refresh();
+}
+
+void CurrencyButton::Refresh() {
+  if (_costs.empty()) return;
+  background->color = _isAvailable ? availableColor : unavailableColor;
+  ShowCosts(_costs);
+}
+
+void CurrencyButton::ShowCosts(const std::vector<CostIdleNum>& costs) {
+  const auto& [currency, amount] = costs[0];
+  countText->color = CanPay(costs) ? sufficientColor : insufficientColor;
+  countText->SetText(amount > IdleNum::zero || !currency ? amount.ToString() : currency->title);
+  currencyIcon->Object().SetActive(currency && currency->icon);
+  if (!currency) return;
+  currencyIcon->sprite = currency->icon;
+  currencyIcon->color = currency->color;
+}
+
+void CurrencyButton::Click() const {
+  if (!_isAvailable || !CanPay(_costs) || !_onBuy) return;
+  const auto onBuy = _onBuy;  // which may set the next price
+  onBuy();
+}
+
+}  // namespace Kelbo

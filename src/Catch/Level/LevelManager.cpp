@@ -1,0 +1,72 @@
+#include "Catch/Level/LevelManager.h"
+
+#include "Catch/Core/PlayerMetaData.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Currency/Currency.h"
+#include "Catch/Events/CatchChannels.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
+#include "Catch/Util/GeneralPlayerData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Foundation/Collections.h"
+#include "Foundation/Events/Events.h"
+
+namespace Kelbo {
+
+void CatchLevelData::Describe(Engine::Fields<CatchLevelData>& f) {
+  f.Field("xpThreshold", &CatchLevelData::xpThreshold);
+}
+void LevelManager::Describe(Engine::Fields<LevelManager>& f) {
+  f.Field("xpCurrency", &LevelManager::xpCurrency).Field("levelData", &LevelManager::levelData);
+}
+
+void LevelManager::OnLoaded() {
+  _levelUpdated = Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::LevelUpdated);
+}
+
+void LevelManager::Load() {
+  _currentLevel = SaveLoadController::Get<GeneralPlayerData>()->currentLevel;
+  CalculateMaxLevel();
+}
+
+void LevelManager::CalculateMaxLevel() {
+  _resolvedLevel = _currentLevel;
+  const auto world = CatchWorldData::WithIndex(SaveLoadController::Get<PlayerMetaData>()->highestWorldTier);
+  if (!world) return;
+  const CatchWorldData* first = world.get();
+  for (const CatchWorldData* earlier : world->Earlier()) {
+    _resolvedLevel -= earlier->playerLevels;
+    first = earlier;
+  }
+  _isMaxLevel = _resolvedLevel >= first->playerLevels;
+}
+
+IdleNum LevelManager::GetXPTotalForNextLevel() const {
+  if (!HasIndex(levelData, _resolvedLevel)) return 0;
+  const uint32_t tier = SaveLoadController::Get<PlayerMetaData>()->highestWorldTier;
+  return {double(levelData[size_t(_resolvedLevel)].xpThreshold), 3 * tier};
+}
+
+void LevelManager::LevelUp() {
+  ++_currentLevel;
+  CalculateMaxLevel();
+  Save();
+  _levelUpdated->Invoke();
+}
+
+void LevelManager::ForceLevel(int level) {
+  _currentLevel = std::max(_currentLevel, level);
+  CalculateMaxLevel();
+  Save();
+}
+
+void LevelManager::Save() const {
+  const auto data = SaveLoadController::Get<GeneralPlayerData>();
+  if (data->currentLevel == _currentLevel) return;
+  data->currentLevel = _currentLevel;
+  data->SetDirty();
+}
+
+void LevelManager::Reload() { _currentLevel = _resolvedLevel = 0; }
+
+}  // namespace Kelbo

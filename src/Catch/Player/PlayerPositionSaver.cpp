@@ -1,0 +1,70 @@
+#include "Catch/Player/PlayerPositionSaver.h"
+
+#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Fields.h"
+#include "Engine/Core/Json.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Core/Preferences.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Foundation/Scenes.h"
+
+namespace Kelbo {
+
+static constexpr const char* positionKey = "player_position";
+
+void PlayerPositionSaver::SavePosition(const Engine::Vector3& position) {
+  const bool isPlace = std::isfinite(position.x) && std::isfinite(position.y) && std::isfinite(position.z);
+  if (!isPlace) return Engine::Log::Error("The player is nowhere.");
+  const Engine::Value stored = Engine::Value::Map{{"x", position.x}, {"y", position.y}, {"z", position.z}};
+  Engine::App::Current().preferences.SetText(positionKey, Engine::Json::Write(stored));
+}
+
+Engine::Vector3 PlayerPositionSaver::GetSavedPosition() {
+  Engine::App& app = Engine::App::Current();
+  const std::string text = app.preferences.GetText(positionKey);
+  if (app.scenes.Active().BuildIndex() != Scenes::CatchSceneIndex || text.empty()) return {};
+  try {
+    const Engine::Value stored = Engine::Json::Parse(text);
+    auto number = [&](const char* key) { return float(stored.AsMap().At(key).AsDouble()); };
+    return {number("x"), number("y"), number("z")};
+  } catch (const Engine::Error& error) {
+    Engine::Log::Exception(error);
+    return {};
+  }
+}
+
+void PlayerPositionSaver::OnStart() { StartRoutine(Autosave()); }
+
+Engine::Routine PlayerPositionSaver::Autosave() const {
+  const auto blackboard = Engine::App::Current().assets.Get<AIBlackboard>();
+  while (true) {
+    co_await Engine::Wait::Seconds(double(saveInterval));
+    if (blackboard->player) SavePosition(blackboard->playerPosition);
+    Engine::App::Current().preferences.Flush();
+  }
+}
+
+void PlayerCargoPersister::Initialize() {
+  Engine::App::Current().scenes.onActiveSceneChanged.Add(*this, [this](const auto&, const auto& next) {
+    if (next.buildIndex == Scenes::CatchSceneIndex) Restore();
+  });
+}
+
+void PlayerCargoPersister::StoreCargo() {
+  const auto* player = Engine::App::Current().scenes.FindFirst<IPlayer>();
+  if (!player) return;
+  _storedCargo = player->currentCargo();
+  _pendingCargoRestore = true;
+}
+
+void PlayerCargoPersister::Restore() {
+  auto* player = Engine::App::Current().scenes.FindFirst<IPlayer>();
+  if (!_pendingCargoRestore || !player) return;
+  _pendingCargoRestore = false;
+  player->InjectCargo(_storedCargo);
+  _storedCargo.Clear();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "Catch/Player/IPlayer.h"
+#include "Engine/Math/Vector3.h"
+#include "Foundation/Singleton.h"
+
+namespace Kelbo {
+
+// Remembers where the player stands in the catch world.
+class PlayerPositionSaver : public Engine::Component {
+ public:
+  float saveInterval = 5;  // seconds
+
+  static void SavePosition(const Engine::Vector3& position);
+  // The origin in any other scene, and before the first save.
+  static Engine::Vector3 GetSavedPosition();
+
+  void OnStart() override;
+  // From here on the place belongs to the next world.
+  void OnChangeWorld(int) { StopRoutines(); }
+
+ private:
+  Engine::Routine Autosave() const;
+};
+
+// Carries the cargo over a visit to another scene.
+class PlayerCargoPersister : public Singleton<PlayerCargoPersister> {
+ public:
+  bool destroyOnReload() const override { return true; }
+  // Before the catch world is left.
+  void StoreCargo();
+
+ protected:
+  void Initialize() override;
+
+ private:
+  void Restore();
+
+  bool _pendingCargoRestore = false;
+  IPlayer::Cargo _storedCargo;
+};
+
+}  // namespace Kelbo

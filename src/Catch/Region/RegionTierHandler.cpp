@@ -1,0 +1,34 @@
+#include "Catch/Region/RegionTierHandler.h"
+
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Fields.h"
+#include "Foundation/Collections.h"
+#include "Services/WebRequests.h"
+
+namespace Kelbo {
+
+void RegionTier::Describe(Engine::Fields<RegionTier>& f) {
+  f.Field("countryCodes", &RegionTier::countryCodes).Field("isDefault", &RegionTier::isDefault);
+}
+
+bool RegionTier::IsCountryInRegion(const std::string& code) const { return Contains(countryCodes, code); }
+
+void RegionTierHandler::Initialize() { GetCountryCode().Detach(); }
+
+Engine::Task<> RegionTierHandler::GetCountryCode() {
+  auto* web = Engine::App::Current().FindSystem<Services::WebRequests>();
+  const std::string address = web ? web->Address("country") : "";
+  if (address.empty()) co_return;
+  const Engine::Task<Engine::Value> asking = web->GetJson(address);
+  const Engine::Value answer = co_await asking;
+  if (const Engine::Value* country = answer.Find("country")) _country = country->AsText();
+}
+
+std::shared_ptr<RegionTier> RegionTierHandler::currentTier() const {
+  const auto tiers = Engine::App::Current().assets.All<RegionTier>();
+  const auto own = Kelbo::Find(tiers, [this](const auto& tier) { return tier->IsCountryInRegion(_country); });
+  return own ? own : Kelbo::Find(tiers, [](const auto& tier) { return tier->isDefault; });
+}
+
+}  // namespace Kelbo

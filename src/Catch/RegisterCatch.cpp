@@ -1,0 +1,65 @@
+#include "Catch/RegisterCatch.h"
+
+#include "Catch/Buildings/BuildingSave.h"
+#include "Catch/Characters/EnemyData.h"
+#include "Catch/Chests/Chest.h"
+#include "Catch/Chests/GachaConfig.h"
+#include "Catch/Chests/QualityConfig.h"
+#include "Catch/Core/Audio/AudioManager.h"
+#include "Catch/Core/InitialSave.h"
+#include "Catch/Core/PlayerMetaData.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/Currency/Currency.h"
+#include "Catch/Currency/CurrencySave.h"
+#include "Catch/Events/CatchChannels.h"
+#include "Catch/Features/FeatureController.h"
+#include "Catch/GameEffects/GameEffectManager.h"
+#include "Catch/Heroes/HeroData.h"
+#include "Catch/Level/LevelManager.h"
+#include "Catch/Player/ConsumableEffect.h"
+#include "Catch/Player/PlayerBuff.h"
+#include "Catch/Player/PlayerData.h"
+#include "Catch/Player/PlayerDataConfig.h"
+#include "Catch/Player/Skill.h"
+#include "Catch/Region/AreaData.h"
+#include "Catch/Region/RegionTierHandler.h"
+#include "Catch/SaveLoad/SaveKinds.h"
+#include "Catch/Ship/ShipConfig.h"
+#include "Catch/Util/GeneralPlayerData.h"
+#include "Catch/Weather/WeatherData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Paths.h"
+
+namespace Kelbo {
+namespace {
+
+template <class... T>
+void RegisterKinds(Engine::AssetStore& assets) {
+  (assets.RegisterKind<T>(Engine::Class::Of<T>().Name()), ...);
+}
+
+template <class... T>
+void AddSaves() {
+  (SaveKinds::Get().Add<T>(), ...);
+}
+
+}  // namespace
+
+void RegisterCatch(Engine::App& app) {
+  AddSaves<BuildingDataStore, ConsumableSaveCollection, CurrencySave, GachaCollection, GeneralPlayerData,
+           PlayerData, PlayerMetaData, ShipCollection>();
+  RegisterKinds<AreaData, AudioClipData, Bank, CatchWorldData, Chest, ConsumableEffect, Currency, DropTable,
+                EnemyData, EnemyTemplate, FeatureData, GachaConfig, GameEffectData, HeroData, InitialSave,
+                LevelManager, PlayerBuff, PlayerDataConfig, QualityConfig, RegionTier, ShipComponent,
+                ShipConfig, Skill, WeatherData, WorldsFeatureUnlock>(app.assets);
+  CatchChannels::Declare(app.assets);
+}
+
+void LoadCatchData(Engine::App& app) {
+  app.assets.LoadFolder(Engine::Paths::DataFolder() + "/Catch.product");
+  app.assets.Link();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,325 @@
+#include "Catch/SaveLoad/SaveLoadController.h"
+
+#include "Catch/Core/PlayerMetaData.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/Level/LevelManager.h"
+#include "Catch/SaveLoad/PlayerCloudSave.h"
+#include "Catch/Util/EndsWithin.h"
+#include "Catch/Util/TimeUtility.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Json.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Core/Preferences.h"
+
+namespace Kelbo {
+
+using Engine::Task;
+using Engine::Value;
+
+namespace {
+
+std::string KeyOf(const SaveKinds::Kind& kind) {
+  return std::string(SaveLoadController::default_save_id) + "_" + kind.name;
+}
+std::string FileOf(const SaveKinds::Kind& kind) { return KeyOf(kind) + ".json"; }
+
+// One wrong number must not keep all the rest from being saved.
+void MakeFinite(Value& value, const std::string& place) {
+  if (value.GetKind() == Value::Kind::Double && !std::isfinite(value.AsDouble())) {
+    Engine::Log::Error("A number of " + place + " is not finite; 0 is saved.");
+    value = 0.0;
+  } else if (value.GetKind() == Value::Kind::List) {
+    for (Value& item : value.AsList()) MakeFinite(item, place);
+  } else if (value.GetKind() == Value::Kind::Map) {
+    for (auto& [key, item] : value.AsMap()) MakeFinite(item, place);
+  }
+}
+
+Value Stored(const SaveKinds::Kind& kind, const SaveObject& object) {
+  Value stored = kind.write(object);
+  MakeFinite(stored, kind.name);
+  return stored;
+}
+
+PlayerCloudSave* Cloud() { return Engine::App::Current().FindSystem<PlayerCloudSave>(); }
+
+// The start must not wait for a service that does not answer.
+Task<Value::Map> LoadFromCloud(std::vector<std::string> keys) {
+  const Task<Value::Map> loading = Cloud()->Load(std::move(keys));
+  const Task<bool> waiting = EndsWithin(loading, 10);
+  const bool isDone = co_await waiting;
+  if (!isDone) throw Engine::Error("The cloud save does not answer.");
+  co_return loading.Result();
+}
+
+}  // namespace
+
+SaveKinds& SaveKinds::Get() {
+  Engine::App& app = Engine::App::Current();
+  SaveKinds* kinds = app.FindSystem<SaveKinds>();
+  return kinds ? *kinds : app.AddSystem<SaveKinds>();
+}
+
+void SaveLoadController::Initialize() {
+  for (const Kind& kind : SaveKinds::Get().All()) _save.push_back({&kind, kind.make()});
+}
+
+std::shared_ptr<SaveObject> SaveLoadController::GetObject(Engine::Class type) {
+  const SaveLoadController* controller = Instance();
+  if (!controller) throw Engine::MissingObjectError("There is no save registry.");
+  return controller->Find(type);
+}
+
+std::shared_ptr<SaveObject> SaveLoadController::Find(Engine::Class type) const {
+  for (const Entry& entry : _save)
+    if (entry.kind->type == type) return entry.object;
+  throw Engine::MissingKeyError("Nothing of kind " + type.Name() + " is saved.");
+}
+
+std::shared_ptr<PlayerMetaData> SaveLoadController::Meta() const {
+  return std::static_pointer_cast<PlayerMetaData>(Find(Engine::Class::Of<PlayerMetaData>()));
+}
+
+// ---- Loading
+
+Task<> SaveLoadController::InitializeAsync() {
+  _autoSaveEnabled = false;
+  InitializeCloud();
+  const Task<> loading = LoadDefaultSave();
+  co_await loading;
+  _initialized = true;
+  _autoSaveEnabled = true;
+}
+
+void SaveLoadController::InitializeCloud() { _cloudIsReady = Cloud() && Cloud()->IsSignedIn(); }
+
+Task<> SaveLoadController::LoadDefaultSave() {
+  // A registry of before an app reload may still be writing.
+  const Task<> settled = SaveFiles::Get().Settled();
+  co_await settled;
+  LoadLocal();
+  const Task<> cloud = TakeNewerCloudCopy();
+  co_await cloud;
+  for (const Entry& entry : _save) entry.object->Process();
+  onSaveRefresh();
+}
+
+void SaveLoadController::LoadLocal() {
+  SaveFiles::Get().Recover();
+  bool foundSummary = false, foundOthers = false;
+  for (const Entry& entry : _save) {
+    const auto stored = ReadLocal(*entry.kind);
+    entry.kind->assign(*entry.object, stored ? *stored : *entry.kind->make());
+    (entry.object == Meta() ? foundSummary : foundOthers) |= stored != nullptr;
+  }
+  _lostSummary = foundOthers && !foundSummary;
+  // What was found is as new as can be, whatever the cloud has.
+  if (_lostSummary) Meta()->lastSaveTime = TimeUtility::GetTime();
+}
+
+std::shared_ptr<SaveObject> SaveLoadController::ReadLocal(const Kind& kind) {
+  const std::string file = FileOf(kind);
+  const auto text = SaveFiles::Get().Read(file);
+  if (!text || text->empty()) return nullptr;
+  try {
+    return kind.read(Engine::Json::Parse(*text));
+  } catch (const Engine::Error& error) {
+    Engine::Log::Error(error.what());
+    Engine::Log::Error("Failed to deserialize save object of type: " + kind.name);
+  }
+  SaveFiles::Get().SetAside(file);
+  return nullptr;
+}
+
+// ---- The cloud copy
+
+Task<std::shared_ptr<PlayerMetaData>> SaveLoadController::GetCloudMeta() {
+  _missedCloud = false;
+  if (!_cloudIsReady) co_return nullptr;
+  try {
+    for (const Entry& entry : _save) {
+      if (entry.object != Meta()) continue;
+      const Task<Value::Map> loading = LoadFromCloud({KeyOf(*entry.kind)});
+      const Value::Map found = co_await loading;
+      const Value* stored = found.Find(KeyOf(*entry.kind));
+      if (stored) co_return std::static_pointer_cast<PlayerMetaData>(entry.kind->read(*stored));
+    }
+  } catch (const Engine::CancelledError&) {
+    throw;
+  } catch (const Engine::Error& error) {
+    Engine::Log::Error(error.what());
+    _missedCloud = true;
+  }
+  co_return nullptr;
+}
+
+Task<> SaveLoadController::TakeNewerCloudCopy() {
+  const auto summary = GetCloudMeta();
+  const auto meta = co_await summary;
+  if (!meta || meta->lastSaveTime <= Meta()->lastSaveTime) co_return;
+  std::vector<std::pair<Entry*, std::shared_ptr<SaveObject>>> copies;
+  try {
+    std::vector<std::string> keys;
+    for (const Entry& entry : _save) keys.push_back(KeyOf(*entry.kind));
+    const Task<Value::Map> loading = LoadFromCloud(keys);
+    const Value::Map found = co_await loading;
+    for (Entry& entry : _save)
+      if (const Value* stored = found.Find(KeyOf(*entry.kind)))
+        copies.emplace_back(&entry, entry.kind->read(*stored));
+  } catch (const Engine::CancelledError&) {
+    throw;
+  } catch (const Engine::Error& error) {
+    Engine::Log::Error(error.what());
+    _missedCloud = true;
+    co_return;
+  }
+  // Only now that all of it is here.
+  for (const auto& [entry, copy] : copies) entry->kind->assign(*entry->object, *copy);
+  _lostSummary = false;
+  MarkAll();
+  const Task<> writing = Write(DirtyEntries());
+  co_await writing;
+}
+
+Task<> SaveLoadController::SaveToCloud() {
+  if (!_cloudIsReady) co_return;
+  Value::Map copies;
+  for (const Entry& entry : _save) copies.Set(KeyOf(*entry.kind), Stored(*entry.kind, *entry.object));
+  const Task<> saving = Cloud()->Save(std::move(copies));
+  co_await saving;
+}
+
+// ---- Deleting
+
+Task<> SaveLoadController::DeleteLocalSave() {
+  SaveFiles::Changes changes;
+  for (const Kind& kind : SaveKinds::Get().All()) changes.Set(FileOf(kind), std::nullopt);
+  return SaveFiles::Get().Write(std::move(changes));
+}
+
+// A copy that stays is older than what comes now, so it will not be taken. That is
+// better than a player who cannot start without a connection.
+Task<> SaveLoadController::DeleteCloudSave() {
+  if (!_cloudIsReady) co_return;
+  if (_missedCloud) {
+    // What could not be read at the start may be all that the player has.
+    const auto summary = GetCloudMeta();
+    const auto meta = co_await summary;
+    if (_missedCloud || (meta && meta->hasSave)) co_return;
+  }
+  try {
+    const auto listing = Cloud()->ListKeys();
+    std::vector<std::string> keys = co_await listing;
+    std::erase_if(keys,
+                  [](const std::string& key) { return key.find(default_save_id) == std::string::npos; });
+    const Task<> clearing = Cloud()->Delete(std::move(keys));
+    co_await clearing;
+  } catch (const Engine::CancelledError&) {
+    throw;
+  } catch (const Engine::Error& error) {
+    Engine::Log::Error(error.what());
+  }
+}
+
+Task<> SaveLoadController::DeleteDefaultSave() {
+  const Task<> deleting = DeleteLocalSave();
+  co_await deleting;
+  const Task<> clearing = DeleteCloudSave();
+  co_await clearing;
+  Engine::App::Current().preferences.DeleteAll();
+}
+
+Task<> SaveLoadController::ResetDefaultSave() {
+  struct SavingAgain {
+    Engine::Ref<SaveLoadController> controller;
+    bool wasEnabled;
+    bool isComplete = false;
+    ~SavingAgain() {
+      if (!controller) return;
+      // Some files may be gone that the objects still stand for.
+      if (!isComplete) controller->MarkAll();
+      controller->SetAutoSaveEnabled(wasEnabled);
+    }
+  } saving{this, _autoSaveEnabled};
+  _autoSaveEnabled = false;
+  const Task<> deleting = DeleteDefaultSave();
+  co_await deleting;
+  const Task<> loading = LoadDefaultSave();
+  co_await loading;
+  saving.isComplete = true;
+}
+
+// ---- Saving
+
+void SaveLoadController::MarkAll() {
+  for (const Entry& entry : _save) entry.object->SetDirty();
+}
+
+std::vector<SaveLoadController::Entry*> SaveLoadController::DirtyEntries() {
+  std::vector<Entry*> dirty;
+  for (Entry& entry : _save)
+    if (entry.object->dirty()) dirty.push_back(&entry);
+  return dirty;
+}
+
+void SaveLoadController::RefreshSummary() {
+  Engine::AssetStore& assets = Engine::App::Current().assets;
+  const auto bank = assets.Get<Bank>();
+  const auto meta = Meta();
+  meta->lastSaveTime = TimeUtility::GetTime();
+  if (bank->hardCurrency) meta->hc = bank->Get(bank->hardCurrency);
+  if (bank->softCurrency) meta->sc = bank->Get(bank->softCurrency);
+  meta->level = assets.Get<LevelManager>()->currentLevel();
+  meta->SetDirty();
+}
+
+Task<> SaveLoadController::Write(std::vector<Entry*> entries) {
+  SaveFiles::Changes changes;
+  for (const Entry* entry : entries) {
+    changes.Set(FileOf(*entry->kind), Engine::Json::Write(Stored(*entry->kind, *entry->object), true));
+    entry->object->ClearDirty();
+  }
+  return SaveFiles::Get().Write(std::move(changes));
+}
+
+Task<> SaveLoadController::Autosave(std::vector<Entry*> entries) {
+  _isWriting = true;
+  try {
+    const Task<> writing = Write(entries);
+    co_await writing;
+    _lastFailure.clear();
+  } catch (const Engine::CancelledError&) {
+    co_return;  // the registry is gone
+  } catch (const std::exception& error) {
+    // Tried again at once; a full disk would fill the log, too.
+    if (std::exchange(_lastFailure, error.what()) != error.what()) Engine::Log::Exception(error, this);
+    for (const Entry* entry : entries) entry->object->SetDirty();
+  }
+  _isWriting = false;
+}
+
+// What changes while files are being written waits for the next turn, so no more
+// than that can be lost.
+void SaveLoadController::OnLateUpdate() {
+  if (!_initialized || !_autoSaveEnabled || _isWriting) return;
+  std::vector<Entry*> dirty = DirtyEntries();
+  if (dirty.empty()) return;
+  if (dirty.size() > 1 || dirty[0]->object != Meta()) {
+    RefreshSummary();
+    dirty = DirtyEntries();
+  }
+  Autosave(std::move(dirty)).Detach();
+}
+
+// The last frame's changes, when the program ends. The files outlive this object.
+void SaveLoadController::OnDestroyed() {
+  if (!_initialized || !_autoSaveEnabled) return;
+  if (_isWriting) MarkAll();  // that write may still fail
+  if (DirtyEntries().empty()) return;
+  Meta()->lastSaveTime = TimeUtility::GetTime();
+  Meta()->SetDirty();
+  Write(DirtyEntries()).Detach();
+}
+
+}  // namespace Kelbo

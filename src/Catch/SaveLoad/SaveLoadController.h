@@ -1,0 +1,105 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "Catch/SaveLoad/SaveFiles.h"
+#include "Catch/SaveLoad/SaveKinds.h"
+#include "Engine/Core/Event.h"
+#include "Foundation/Singleton.h"
+
+namespace Kelbo {
+
+class PlayerCloudSave;
+class PlayerMetaData;
+
+// All of the player's progress. Whoever owns a kind gets its object here, changes
+// it in place and marks it; the end of the frame writes what is marked:
+//
+//   auto heroes = SaveLoadController::Get<HeroCollection>();
+//   heroes->GetData(hero)->level++;
+//
+// The objects stay the same through later loads; the records in them do not.
+class SaveLoadController : public Singleton<SaveLoadController> {
+ public:
+  static constexpr Engine::LateOrder lateOrder = Engine::LateOrder::Autosave;
+  static constexpr const char* default_save_id = "default";
+
+  // Throws a MissingObjectError before the first load.
+  template <class T>
+  static std::shared_ptr<T> Get() {
+    return std::static_pointer_cast<T>(GetObject(Engine::Class::Of<T>()));
+  }
+
+  bool destroyOnReload() const override { return true; }
+  bool initialized() const { return _initialized; }
+  Engine::Event<> onSaveRefresh;  // after each load
+
+  // The load at the start.
+  Engine::Task<> InitializeAsync();
+  // The player may be another one now.
+  void InitializeCloud();
+  Engine::Task<> LoadDefaultSave();
+  // Deletes everything, here and in the cloud, and starts afresh. Nothing is saved
+  // in between; after a failure the old progress stands.
+  Engine::Task<> ResetDefaultSave();
+
+  // The cloud copy's summary; null where there is none or it cannot be read.
+  Engine::Task<std::shared_ptr<PlayerMetaData>> GetCloudMeta();
+  Engine::Task<> SaveToCloud();
+  // For a player who takes the cloud copy or leaves. The app has to reload then.
+  static Engine::Task<> DeleteLocalSave();
+
+  // Off while the player chooses between two saves. Whoever switches it off
+  // switches it on again, also after a failure.
+  void SetAutoSaveEnabled(bool isEnabled) { _autoSaveEnabled = isEnabled; }
+
+  // The summary was lost or damaged while other progress was found.
+  bool lostSummary() const { return _lostSummary; }
+  // The cloud could not tell whether it has a newer copy.
+  bool missedCloud() const { return _missedCloud; }
+
+  void OnLateUpdate() override;
+  void OnDestroyed() override;
+
+ protected:
+  void Initialize() override;
+
+ private:
+  using Kind = SaveKinds::Kind;
+  struct Entry {
+    const Kind* kind;
+    std::shared_ptr<SaveObject> object;
+  };
+
+  static std::shared_ptr<SaveObject> GetObject(Engine::Class type);
+  std::shared_ptr<SaveObject> Find(Engine::Class type) const;
+  std::shared_ptr<PlayerMetaData> Meta() const;
+
+  void LoadLocal();
+  std::shared_ptr<SaveObject> ReadLocal(const Kind& kind);
+  Engine::Task<> TakeNewerCloudCopy();
+  Engine::Task<> DeleteDefaultSave();
+  Engine::Task<> DeleteCloudSave();
+
+  std::vector<Entry*> DirtyEntries();
+  void RefreshSummary();
+  // The entries count as saved until the write fails.
+  Engine::Task<> Write(std::vector<Entry*> entries);
+  Engine::Task<> Autosave(std::vector<Entry*> entries);
+  void MarkAll();
+
+  std::vector<Entry> _save;
+  bool _initialized = false;
+  bool _autoSaveEnabled = false;
+  bool _isWriting = false;
+  bool _lostSummary = false;
+  bool _missedCloud = false;
+  bool _cloudIsReady = false;
+  std::string _lastFailure;
+};
+
+}  // namespace Kelbo

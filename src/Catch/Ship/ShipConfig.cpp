@@ -1,0 +1,104 @@
+#include "Catch/Ship/ShipConfig.h"
+
+#include "Catch/Currency/Currency.h"
+#include "Catch/GameEffects/GameEffectManager.h"
+#include "Catch/Player/PlayerBuff.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Foundation/Collections.h"
+
+namespace Kelbo {
+
+void ShipComponentTierSave::Describe(Engine::Fields<ShipComponentTierSave>& f) {
+  f.Field("guid", &ShipComponentTierSave::guid).Field("paidCosts", &ShipComponentTierSave::paidCosts);
+}
+void ShipComponentSave::Describe(Engine::Fields<ShipComponentSave>& f) {
+  f.Field("guid", &ShipComponentSave::guid)
+      .Field("tier", &ShipComponentSave::tier)
+      .Field("unlocked", &ShipComponentSave::unlocked)
+      .Field("tiers", &ShipComponentSave::tiers);
+}
+void ShipSave::Describe(Engine::Fields<ShipSave>& f) {
+  f.Field("guid", &ShipSave::guid)
+      .Field("tier", &ShipSave::tier)
+      .Field("complete", &ShipSave::complete)
+      .Field("data", &ShipSave::data);
+}
+void ShipCollection::Describe(Engine::Fields<ShipCollection>& f) {
+  f.Field("tier", &ShipCollection::tier).Field("data", &ShipCollection::data);
+}
+
+void ShipComponentTier::Describe(Engine::Fields<ShipComponentTier>& f) {
+  f.Field("guid", &ShipComponentTier::guid).Field("unlockCosts", &ShipComponentTier::unlockCosts);
+}
+void ShipComponent::Describe(Engine::Fields<ShipComponent>& f) {
+  f.Field("guid", &ShipComponent::guid)
+      .Field("title", &ShipComponent::title)
+      .Field("icon", &ShipComponent::icon)
+      .Field("unlockRequirement", &ShipComponent::unlockRequirement)
+      .Field("tiers", &ShipComponent::tiers);
+}
+void ShipConfig::Describe(Engine::Fields<ShipConfig>& f) {
+  f.Field("guid", &ShipConfig::guid)
+      .Field("shipIcons", &ShipConfig::shipIcons)
+      .Field("components", &ShipConfig::components)
+      .Field("buffs", &ShipConfig::buffs);
+}
+
+bool ShipComponentTier::HasPaidCost(int index) const { return Contains(save->paidCosts, index); }
+void ShipComponentTier::MarkCostPaid(int index) const {
+  if (AddUnique(save->paidCosts, index)) save->SetDirty();
+}
+
+void ShipComponent::Load(ShipSave& ship) {
+  save = ship.data.GetOrAdd(&ShipComponentSave::guid, guid, ship);
+  for (ShipComponentTier& tier : tiers)
+    tier.save = save->tiers.GetOrAdd(&ShipComponentTierSave::guid, tier.guid, *save);
+  CheckTier();
+}
+
+void ShipComponent::CheckTier() const {
+  if (!HasIndex(tiers, save->tier)) return;
+  const ShipComponentTier& present = tiers[size_t(save->tier)];
+  for (int i = 0; i < int(present.unlockCosts.size()); ++i)
+    if (!present.HasPaidCost(i)) return;
+  ++save->tier;
+  save->SetDirty();
+}
+
+void ShipComponent::MarkUnlocked() const {
+  save->unlocked = true;
+  save->SetDirty();
+}
+
+void ShipComponent::Reload() {
+  save = nullptr;
+  for (ShipComponentTier& tier : tiers) tier.save = nullptr;
+}
+
+void ShipConfig::Load() {
+  const auto collection = SaveLoadController::Get<ShipCollection>();
+  save = collection->data.GetOrAdd(&ShipSave::guid, guid, *collection);
+  for (const auto& component : components) component->Load(*save);
+  CheckTier();
+}
+
+bool ShipConfig::CheckTier() const {
+  int lowest = components.empty() ? 0 : components[0]->tier();
+  for (const auto& component : components) lowest = std::min(lowest, component->tier());
+  const bool hasChanged = save->tier != lowest;
+  if (hasChanged) {
+    save->tier = lowest;
+    save->SetDirty();
+  }
+  ApplyEffects();
+  return hasChanged;
+}
+
+void ShipConfig::ApplyEffects() const {
+  auto* effects = GameEffectManager::Instance();
+  for (size_t i = 0; effects && i < buffs.size() && int(i) < save->tier; ++i)
+    if (buffs[i]) effects->AddEffect(buffs[i]->effect, "ship_config", buffs[i]->value, 0);
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,74 @@
+#include "Catch/Util/TimeUtility.h"
+
+#include "Catch/SaveLoad/SaveLoadController.h"
+#include "Catch/Util/GeneralPlayerData.h"
+#include "Engine/Core/App.h"
+#include "Engine/Text/Numbers.h"
+
+namespace Kelbo {
+
+using Engine::DateTime;
+using Engine::TimeSpan;
+
+namespace {
+
+struct GameClock {
+  std::function<DateTime()> device = DateTime::UtcNow;
+  float offset = 0;
+};
+
+GameClock& Clock() {
+  Engine::App& app = Engine::App::Current();
+  GameClock* clock = app.FindSystem<GameClock>();
+  return clock ? *clock : app.AddSystem<GameClock>();
+}
+
+DateTime Now() { return Clock().device() + TimeSpan::Seconds(double(Clock().offset)); }
+double Seconds(DateTime time) { return double(time.ticks) * 0.0000001; }
+
+constexpr int64_t ticksPerDay = 86400 * TimeSpan::ticksPerSecond;
+
+}  // namespace
+
+double TimeUtility::GetTime() { return Seconds(Now()); }
+DateTime TimeUtility::GetDate() {
+  const int64_t now = Now().ticks;
+  return {now - now % ticksPerDay};
+}
+double TimeUtility::startOfDay() { return Seconds(GetDate()); }
+double TimeUtility::startOfNextDay() { return Seconds({GetDate().ticks + ticksPerDay}); }
+
+int TimeUtility::DayHash(DateTime date) { return int(uint32_t(date.ticks) ^ uint32_t(date.ticks >> 32)); }
+
+void TimeUtility::Load() { Clock().offset = SaveLoadController::Get<GeneralPlayerData>()->timeOffset; }
+
+void TimeUtility::AddTimeOffset(float seconds) {
+  const auto data = SaveLoadController::Get<GeneralPlayerData>();
+  data->timeOffset = Clock().offset += seconds;
+  data->SetDirty();
+}
+
+void TimeUtility::SetDeviceClock(std::function<DateTime()> clock) { Clock().device = std::move(clock); }
+
+std::string TimeUtility::GetTimeString(float seconds, int maxComponents, bool forceShowEmptyComponents) {
+  const TimeSpan span = TimeSpan::Seconds(std::nearbyint(double(seconds) * 1000) / 1000);
+  return GetTimeString(span, maxComponents, forceShowEmptyComponents);
+}
+
+std::string TimeUtility::GetTimeString(TimeSpan span, int maxComponents, bool forceShowEmptyComponents) {
+  const int64_t seconds = span.ticks / TimeSpan::ticksPerSecond;
+  const std::pair<int64_t, char> parts[] = {
+      {seconds / 86400, 'd'}, {seconds / 3600 % 24, 'h'}, {seconds / 60 % 60, 'm'}, {seconds % 60, 's'}};
+  std::string text;
+  int written = 0, unitsFromHere = int(std::size(parts));
+  for (const auto& [count, letter] : parts) {
+    const bool isForced = letter == 's' || (forceShowEmptyComponents && maxComponents >= unitsFromHere);
+    --unitsFromHere;
+    if (written >= maxComponents || (count <= 0 && !isForced)) continue;
+    if (written++) text += ' ';
+    text += Engine::ToText(count) + letter;
+  }
+  return text;
+}
+
+}  // namespace Kelbo

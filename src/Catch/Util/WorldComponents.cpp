@@ -1,0 +1,111 @@
+#include "Catch/Util/WorldComponents.h"
+
+#include "Catch/Core/CatchCollections.h"
+#include "Catch/Player/IPlayer.h"
+#include "Catch/Util/TimeUtility.h"
+#include "Engine/Animation/StateMachine.h"
+#include "Engine/Interface/InterfaceSystem.h"
+#include "Engine/Physics2D/Collider2D.h"
+#include "Engine/Physics2D/PhysicsWorld2D.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Rendering/LineRenderer.h"
+#include "Engine/Rendering/SpriteRenderer.h"
+#include "Engine/Scene/SceneObject.h"
+
+namespace Kelbo {
+
+using Engine::Vector3;
+
+static const Engine::Clock& Clock() { return Engine::App::Current().clock; }
+
+void Lifetime::OnUpdate() {
+  if (!ticking) return;
+  lifetime -= scaledTime ? Clock().DeltaTime() : Clock().UnscaledDeltaTime();
+  if (lifetime > 0) return;
+  Object().Destroy();
+  destroyEvent();
+}
+
+void AnimatorControl::OnStart() {
+  auto& animator = Object().Require<Engine::StateMachine>();
+  animator.speed = animationSpeed;
+  animator.keepsStateWhenDisabled = isPersistent;
+  if (randomiseTime) animator.Restart(Engine::App::Current().random.Range(minStartTime, maxStartTime));
+}
+
+void AnimatorControl::OnUpdate() {
+  if (doUpdate) Object().Require<Engine::StateMachine>().speed = animationSpeed;
+}
+
+void Billboard::OnLateUpdate() {
+  const Vector3 turn = GetTransform().Euler();
+  GetTransform().SetEuler({turn.x, turn.y, fixedZRot});
+}
+
+void HorzSpriteScroll::OnUpdate() {
+  _currentScroll += speed * Clock().DeltaTime();
+  Object().Require<Engine::SpriteRenderer>().OwnMaterial().textureOffset = {_currentScroll, 0};
+}
+
+void CircleRenderer::SetRadius(float radius) {
+  _radius = radius;
+  Draw();
+}
+
+// The first and the last point are the same.
+void CircleRenderer::Draw() const {
+  const Vector3 middle = offset + target->transform.Position();
+  auto& points = lineRenderer->points;
+  points.resize(size_t(std::max(steps, 2)));
+  for (size_t i = 0; i < points.size(); ++i) {
+    const float angle = float(i) / float(points.size() - 1) * 2 * Engine::Pi;
+    points[i] = middle + Vector3(std::cos(angle), std::sin(angle), 0) * _radius;
+  }
+}
+
+void CatchDamager::OnContactEnter(const Engine::Contact2D& contact) {
+  auto* player = contact.other.Object().GetInParents<IPlayer>();
+  if (!player || IsDying()) return;
+  player->ApplyDamage(damage);
+  Object().Destroy();
+}
+
+void DiegeticButton::OnPointerDown(const Engine::Pointer&) {
+  _canClick = true;
+  onDown();
+}
+void DiegeticButton::OnPointerUp(const Engine::Pointer&) {
+  if (std::exchange(_canClick, false)) onClick();
+}
+
+void WorldPointers::OnCreated() {
+  const auto find = [](const Engine::Vector2& point) -> Engine::SceneObject* {
+    const Engine::Camera* camera = Engine::Camera::Main();
+    auto* physics = Engine::App::Current().FindSystem<Engine::PhysicsWorld2D>();
+    if (!camera || !physics) return nullptr;
+    const Engine::Vector2 place = camera->ScreenToWorld(Vector3(point)).XY();
+    for (Engine::Collider2D* collider : physics->OverlapCircle(place, 0))
+      if (auto* button = collider->Object().GetInParents<DiegeticButton>()) return &button->Object();
+    return nullptr;
+  };
+  Engine::InterfaceSystem::Get().pointers.AddHitTester(*this, find);
+}
+
+void DynamicParticle::Init(const std::string& guid, const Vector3& startPos, const Vector3& target) {
+  _initialPosition = startPos;
+  _target = target;
+  _initTime = TimeUtility::GetTime();
+  sprite->sprite = CatchCollections::GetSprite(guid);
+  if (sprite->sprite) GetTransform().SetLocalScale(Vector3::One * (size / sprite->sprite->Size().x));
+  GetTransform().SetPosition(startPos);
+}
+
+void DynamicParticle::OnUpdate() {
+  const float time = float(TimeUtility::GetTime() - _initTime);
+  if (time > timeToTarget) Object().Destroy();
+  const float share = time / timeToTarget;
+  const Vector3 bow{0, yOffsetEase.Evaluate(share) * yOffsetModifier, 0};
+  GetTransform().SetPosition(_initialPosition + (_target - _initialPosition) * ease.Evaluate(share) + bow);
+}
+
+}  // namespace Kelbo

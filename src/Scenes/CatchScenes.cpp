@@ -1,0 +1,124 @@
+#include "Scenes/CatchScenes.h"
+
+#include "Catch/Core/AppReload.h"
+#include "Catch/Core/Audio/AudioManager.h"
+#include "Catch/Core/Auth/CatchAuth.h"
+#include "Catch/Core/CatchLoader.h"
+#include "Catch/Core/CatchWorldLoader.h"
+#include "Catch/Core/State/StateObjects.h"
+#include "Catch/Currency/CurrencyGenerator.h"
+#include "Catch/Events/CatchChannels.h"
+#include "Catch/Events/CatchEvents.h"
+#include "Catch/Features/FeatureController.h"
+#include "Catch/GameEffects/GameEffectManager.h"
+#include "Catch/Player/PlayerPositionSaver.h"
+#include "Catch/Region/RegionTierHandler.h"
+#include "Catch/RegisterCatch.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
+#include "Catch/Util/WorldComponents.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Audio/AudioSource.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Foundation/Events/Events.h"
+#include "Foundation/Scenes.h"
+#include "Main/LaunchProfile.h"
+#include "Scenes/CatchHub.h"
+#include "Scenes/CatchWorlds.h"
+#include "Widgets/LoadingUI.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::Scene;
+using Engine::Ui;
+
+void AddCamera(Scene& scene) {
+  auto& camera = scene.Create("Camera").AddComponent<Engine::Camera>();
+  camera.GetTransform().SetLocalPosition({0, 0, -10});
+  camera.orthographic = true;
+  camera.clear = Engine::Camera::Clear::Color;
+  camera.background = CatchNight;
+}
+
+// Each stands alone: a second one removes its own object.
+template <class... T>
+void AddManagers(Scene& scene) {
+  (scene.Create(Engine::Class::Of<T>().Name()).template AddComponent<T>(), ...);
+}
+
+// What the game needs in every scene. Managers that keep records of a save stand
+// in the catch scene: the first start replaces the save.
+void BuildCatchLoader(Scene& scene) {
+  AddManagers<SaveLoadController, CatchAuth, FeatureController, GameEffectManager, AudioManager,
+              CoroutineInstance, RegionTierHandler, AppReloadTrigger>(scene);
+  AddCamera(scene);
+  const Ui screen = Ui::Screen(scene, "Boot");
+  Engine::Label& text = screen.AddHeading("Kelbo Catch");
+  text.color = Engine::Color::White;
+  text.SetAlign(Engine::TextAlign::Center);
+  Ui(text).At({0.5f, 0.5f}).Size(300, 120);
+  auto& loader = scene.Create("CatchLoader").AddComponent<Kelbo::CatchLoader>();
+  loader.onFailed.Add(text, [&text](const std::string&) {
+    text.SetText("Your progress cannot be read. Make some room on this device and start again.");
+    text.SetSize(20);
+  });
+}
+
+void AddMusic(Scene& scene) {
+  Engine::SceneObject& object = scene.Create("Music");
+  auto& source = object.AddComponent<Engine::AudioSource>();
+  source.loop = true;
+  source.volume = 0.5f;
+  auto& music = object.AddComponent<AudioBGMController>();
+  object.AddComponentWith<WeatherEventResponder>([&music](WeatherEventResponder& responder) {
+    responder.event = Engine::App::Current().assets.Get<WeatherEvent>();
+    responder.response.Add([&music](const auto& weather) { music.OnWeatherChange(weather); });
+  });
+}
+
+void AddPositionSaver(Scene& scene) {
+  Engine::SceneObject& object = scene.Create("Player position");
+  auto& saver = object.AddComponent<PlayerPositionSaver>();
+  object.AddComponentWith<IntEventResponder>([&saver](IntEventResponder& responder) {
+    responder.event = Engine::App::Current().assets.Get<IntEvent>(CatchChannels::WorldChange);
+    responder.response.Add([&saver](int index) { saver.OnChangeWorld(index); });
+  });
+}
+
+void BuildCatch(Scene& scene) {
+  AddCamera(scene);
+  // First, so that all others find what is in the world.
+  auto& world = scene.Create("World").AddComponent<CatchWorldLoader>();
+  AddManagers<CurrencyGenerator, PlayerCargoPersister>(scene);
+  AddMusic(scene);
+  AddPositionSaver(scene);
+  scene.Create("Touches").AddComponent<WorldPointers>();
+  world.loadingUI = &AddCatchHub(scene);
+  scene.Create("States").AddComponent<CatchStateObjectHandler>();
+}
+
+// There is nothing to learn yet: the player goes on to the first world.
+class OnboardingEnd final : public Engine::Component {
+ public:
+  void OnStart() override { CatchLoader::Instance()->FinishOnboarding(); }
+};
+
+void BuildCatchOnboarding(Scene& scene) { scene.Create("Onboarding").AddComponent<OnboardingEnd>(); }
+void BuildCatchReload(Scene& scene) { scene.Create("Reload").AddComponent<AppReloadSequence>(); }
+
+}  // namespace
+
+void DeclareCatch(Engine::App& app) {
+  DeclareCatchWorlds(app.assets);
+  RegisterCatch(app);
+  LoadCatchData(app);
+  app.scenes.Declare(CatchLoader, BuildCatchLoader);
+  app.scenes.Declare(Catch, BuildCatch);
+  app.scenes.Declare(CatchOnboarding, BuildCatchOnboarding);
+  app.scenes.Declare(LaunchProfile::Named("catching").scenes[CatchReloadSceneIndex], BuildCatchReload);
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,150 @@
+#include <gmock/gmock.h>
+
+#include "Catch/Core/AppReload.h"
+#include "Catch/Core/CatchWorldLoader.h"
+#include "Catch/Core/InitialSave.h"
+#include "Catch/Core/PlayerMetaData.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Core/State/StateObjects.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Features/FeatureController.h"
+#include "Catch/Level/LevelManager.h"
+#include "Catch/Ship/ShipConfig.h"
+#include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/RectTransform.h"
+#include "tests/Catch/FullGame.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+struct BootTest : testing::Test {
+  PlayerFolder folder;
+};
+
+std::vector<std::string> Shown(const FullGame& game) {
+  std::vector<std::string> names;
+  for (const StateObject* mark : game.app.scenes.FindAll<StateObject>()) names.push_back(mark->Object().name);
+  return names;
+}
+
+TEST_F(BootTest, ANewPlayerComesToTheHubAndKeepsWhatIsEarned) {
+  {
+    FullGame game(folder.path);
+    game.Start();
+    EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+    EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 50);
+    EXPECT_TRUE(FeatureController::Instance()->IsFeatureUnlocked(Feature::Shop));
+    EXPECT_FALSE(FeatureController::Instance()->IsFeatureUnlocked(Feature::Badges));
+    game.bank->Add(game.bank->softCurrency, 7);
+  }
+  FullGame game(folder.path);
+  game.Start();
+  EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 57);
+
+  // The same without ending the program, and from a world that is gone.
+  game.bank->Add(game.bank->softCurrency, 1);
+  SaveLoadController::Get<PlayerMetaData>()->currentWorldTier = 77;
+  AppReloadTrigger::Instance()->QueueAppReload();
+  AppReloadTrigger::Instance()->QueueAppReload();
+  game.ReachHub();
+  EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 58);
+  EXPECT_EQ(game.app.scenes.FindAll<SaveLoadController>().size(), 1u);
+}
+
+TEST_F(BootTest, ScreensFollowTheState) {
+  FullGame game(folder.path);
+  game.Start();
+  Engine::ScriptedInput player(game.app.System<Engine::Input>());
+  const auto tap = [&](const char* name) {
+    for (auto* element : game.app.scenes.FindAll<Engine::RectTransform>())
+      if (element->Object().name == name) {
+        player.Tap(element->ScreenCenter()).Finish();
+        return game.app.RunFrames(2);
+      }
+    FAIL() << name;
+  };
+  EXPECT_THAT(Shown(game), testing::ElementsAre("Hub"));
+  tap("Shop");
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Shop);
+  EXPECT_THAT(Shown(game), testing::ElementsAre("Shop"));
+  tap("Close");
+  EXPECT_THAT(Shown(game), testing::ElementsAre("Hub"));
+}
+
+TEST_F(BootTest, TheScreensFitInEachShape) {
+  FullGame game(folder.path);
+  game.Start();
+  for (const auto& [state, name] :
+       {std::pair(CatchState::Hub, "catch-hub"), {CatchState::Heroes, "catch-heroes"}}) {
+    CatchFSM::ChangeState(state);
+    EXPECT_THAT(ScreenCheck(game.app, name).InAllShapes(), testing::IsEmpty());
+  }
+}
+
+TEST_F(BootTest, WithoutItsTutorialTheGameStartsAnew) {
+  for (int start = 0; start < 2; ++start) {
+    FullGame game(folder.path);
+    game.app.assets.Get<InitialSave>()->initialTutorialGuid = "tutorial";
+    game.Start();
+    EXPECT_EQ(CatchFSM::currentState(), CatchState::InitialTutorial);
+    EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 50);
+    game.bank->Add(game.bank->softCurrency, 5);
+    if (start) SaveLoadController::Get<PlayerMetaData>()->completedTutorials = {"tutorial"};
+    SaveLoadController::Get<PlayerMetaData>()->SetDirty();
+  }
+  FullGame game(folder.path);
+  game.app.assets.Get<InitialSave>()->initialTutorialGuid = "tutorial";
+  game.Start();
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 55);
+}
+
+TEST_F(BootTest, ALostSummaryIsNoNewPlayer) {
+  {
+    FullGame game(folder.path);
+    game.Start();
+    game.bank->Add(game.bank->softCurrency, 5);
+  }
+  Engine::Files::Delete(folder.path + "/default_PlayerMetaData.json");
+  FullGame game(folder.path);
+  game.Start();
+  EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 55);
+}
+
+TEST_F(BootTest, CompletedWorldsCountInTheirOrder) {
+  FullGame game(folder.path);
+  std::vector<std::shared_ptr<CatchWorldData>> worlds{CatchWorldData::WithIndex(0)};
+  for (uint32_t index : {1u, 2u})
+    worlds.push_back(
+        game.app.assets.Declare<CatchWorldData>(std::to_string(index), [&](CatchWorldData& world) {
+          world.index = index;
+          world.playerLevels = 3;
+          world.previous = worlds.back();
+          world.ship = game.app.assets.Declare<ShipConfig>("ship" + std::to_string(index));
+          world.ship->guid = world.ship->name;
+          world.worldPrefab = worlds[0]->worldPrefab;
+        }));
+  worlds[0]->next = worlds[1];
+  worlds[1]->next = worlds[2];
+  game.Start();
+  auto& loader = *game.app.scenes.FindFirst<CatchWorldLoader>();
+  const auto meta = SaveLoadController::Get<PlayerMetaData>();
+  const auto levels = game.app.assets.Get<LevelManager>();
+
+  worlds[1]->ship->save->complete = worlds[2]->ship->save->complete = true;
+  loader.VerifyPlayerWorldData();
+  EXPECT_EQ(meta->highestWorldTier, 0u);
+  worlds[0]->ship->save->complete = true;
+  loader.VerifyPlayerWorldData();
+  EXPECT_EQ(meta->highestWorldTier, 2u);
+  EXPECT_EQ(levels->currentLevel(), worlds[0]->playerLevels + 1 + 3 + 1);
+
+  loader.ChangeWorld(1);
+  game.app.RunFrames(3);
+  EXPECT_EQ(game.app.assets.Get<CurrentCatchWorld>()->current(), worlds[1]);
+  EXPECT_EQ(meta->currentWorldTier, 1u);
+}
+
+}  // namespace
+}  // namespace Kelbo

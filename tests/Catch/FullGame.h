@@ -1,0 +1,38 @@
+#pragma once
+
+#include "Engine/Input/Input.h"
+#include "Engine/Rendering/RenderWorld.h"
+#include "Foundation/Scenes.h"
+#include "Main/LaunchProfile.h"
+#include "Main/StartRuntime.h"
+#include "Scenes/CatchScenes.h"
+#include "tests/Catch/CatchGame.h"
+
+namespace Kelbo {
+
+// The whole game, from its first scene on.
+struct FullGame {
+  explicit FullGame(const std::string& folder) : app({"catching", folder, 1}) {
+    app.scheduler.waitsForResults = true;
+    app.AddSystem<Engine::Input>(app);
+    Engine::RenderWorld::Get().screenSize = {390, 844};
+    StartRuntime(app);
+    Scenes::DeclareCatch(app);
+    app.scenes.SetBuildIndices(LaunchProfile::Named("catching").scenes);
+    bank = app.assets.Get<Bank>();
+  }
+  void Start() {
+    app.scenes.Load(0);
+    ReachHub();
+  }
+  void ReachHub() {
+    app.RunFrame();
+    for (int i = 0; i < 200 && app.scenes.Active().Path() != Scenes::Catch; ++i) app.RunFrame();
+    if (app.scenes.Active().Path() != Scenes::Catch) throw Engine::Error("The hub did not open.");
+    app.RunFrames(2);
+  }
+  Engine::App app;
+  std::shared_ptr<Bank> bank;
+};
+
+}  // namespace Kelbo
