@@ -1,5 +1,6 @@
 #include "Main/StartRuntime.h"
 
+#include "Builders/Edifice/BuildingSet.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Content/Content.h"
 #include "Database/GameDataLoader.h"
@@ -29,6 +30,7 @@ void StartRuntime(Engine::App& app) {
   RegisterEntity(assets);  // its kinds start with some of that content
   RegisterPrototypes(assets);
   VoxelLevelEditor::RegisterPieceSets(assets);
+  EdificeLevelEditor::RegisterBuildingSet(assets);
   assets.Get<GameDataCache>()->levelTypeCollection = assets.Get<LevelTypeCollection>();
 
   assets.LoadFolder(Engine::Paths::DataFolder());
