@@ -267,7 +267,8 @@ Variants DrawRoofTop() {
                 Tile);
     return drawer.Toys(shapes).Finish();
   };
-  return {{roof({Box(DarkTile, {Half, RoofHeight + .12f, Half}, {Slot, .34f, Slot}, .08f).Top(.5f)}), 2},
+  return {{roof({}), 1.5f},
+          {roof({Box(DarkTile, {Half, RoofHeight + .12f, Half}, {Slot, .34f, Slot}, .08f).Top(.5f)}), 2},
           {roof({Box(White, {Half, RoofHeight + .5f, Half}, {.7f, 1.1f, .7f}),
                  Box(DarkTile, {Half, RoofHeight + 1.08f, Half}, {.9f, .22f, .9f}),
                  Tube(Wood, {Half, RoofHeight + 1.25f, Half}, {.36f, .3f, .36f}, .04f, 10)}),
@@ -325,20 +326,31 @@ static PieceDrawer& DrawFootCut(PieceDrawer& drawer, Foot foot) {
 
 static bool HasFootCut(Foot foot) { return foot != Foot::Open && foot != Foot::Hall; }
 
-// Inside a roof, a level part that is closed to where another kind of roof may begin.
-static Shape DrawLevelRoof(float width, float depth, float left) {
-  const float right = left + width;
-  return PieceDrawer()
-      .Quad({{{left, RoofHeight, 0}, {left, RoofHeight, depth}, {right, RoofHeight, depth}, {right, RoofHeight, 0}}},
+// The flat part of a roof, and the gables where it could meet another kind of roof.
+static PieceDrawer& DrawLevelRoof(PieceDrawer& drawer, float left) {
+  const float right = left + Slot;
+  return drawer
+      .Quad({{{left, RoofHeight, 0}, {left, RoofHeight, Slot}, {right, RoofHeight, Slot}, {right, RoofHeight, 0}}},
             Tile)
-      .Quad({{{left, 0, 0}, {left, RoofHeight, 0}, {right, RoofHeight, 0}, {right, 0, 0}}}, Plaster)
-      .Finish();
+      .Quad({{{left, 0, 0}, {left, RoofHeight, 0}, {right, RoofHeight, 0}, {right, 0, 0}}}, Plaster);
+}
+
+static void DrawGables(PieceDrawer& drawer, Joints joints) {
+  const Cut& cut = TilesCut();
+  const float foot = cut[1].height;
+  for (size_t i = 1; i + 1 < cut.size(); ++i) {
+    const auto &a = cut[i], &b = cut[i + 1];
+    if (joints.left)
+      drawer.Quad({{{0, foot, b.depth}, {0, b.height, b.depth}, {0, a.height, a.depth}, {0, foot, a.depth}}}, Plaster);
+    if (joints.back)
+      drawer.Quad({{{a.depth, foot, 0}, {a.depth, a.height, 0}, {b.depth, b.height, 0}, {b.depth, foot, 0}}}, Plaster);
+  }
 }
 
 Shape DrawFootEdge(Foot foot, bool isJoined) {
   if (!HasFootCut(foot)) return nullptr;
-  if (isJoined) return foot == Foot::Tiles ? DrawLevelRoof(Slot, Slot, Slot) : nullptr;
   PieceDrawer drawer;
+  if (isJoined) return foot == Foot::Tiles ? DrawLevelRoof(drawer, Slot).Finish() : nullptr;
   DrawFootCut(drawer.OnEdge(), foot);
   if (foot == Foot::Terrace) drawer.Toys({Tooth(Half, .09f, true)});
   return drawer.Finish();
@@ -346,10 +358,15 @@ Shape DrawFootEdge(Foot foot, bool isJoined) {
 
 Shape DrawFootCorner(Foot foot, Joints joints) {
   if (!HasFootCut(foot)) return nullptr;
-  if (joints.left && joints.back && joints.diagonal)
-    return foot == Foot::Tiles ? DrawLevelRoof(Slot, Slot, 0) : nullptr;
   PieceDrawer drawer;
+  if (joints.left && joints.back && joints.diagonal) {
+    if (foot != Foot::Tiles) return nullptr;
+    return DrawLevelRoof(drawer, 0)
+        .Quad({{{0, 0, Slot}, {0, RoofHeight, Slot}, {0, RoofHeight, 0}, {0, 0, 0}}}, Plaster)
+        .Finish();
+  }
   DrawFootCut(drawer.OnCorner(joints), foot);
+  if (foot == Foot::Tiles) DrawGables(drawer, joints);
   if (foot == Foot::CastleBase && !joints.left && !joints.back)
     drawer.Toys({Tube(DarkStone, {.2f, .35f, .2f}, {1.2f, .74f, 1.2f}, .06f, 14)});
   if (foot == Foot::Terrace) {
