@@ -7,16 +7,16 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Math/Random.h"
+#include "Engine/Navigation/NavigationSurface.h"
+#include "Engine/Navigation/NavigationWorld.h"
 #include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/Light.h"
 #include "Engine/Rendering/MeshRenderer.h"
-#include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/RenderWorld.h"
+#include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Engine/Navigation/NavigationSurface.h"
-#include "Engine/Navigation/NavigationWorld.h"
 #include "Foundation/Squirrel3.h"
 #include "Runtime/LayerData.h"
 #include "Runtime/Levels.h"
@@ -247,7 +247,8 @@ TEST_F(EdificeTest, BlocksArePlacedAndTakenAway) {
   EXPECT_FLOAT_EQ(heightAt(10, 10), 0);
   EXPECT_EQ(rebuilds, 3);
 
-  for (Vector3Int cell : {Vector3Int(0, 0, 2), Vector3Int(6, 0, 2), Vector3Int(2, 7, 2), Vector3Int(2, -1, 2)})
+  for (Vector3Int cell :
+       {Vector3Int(0, 0, 2), Vector3Int(6, 0, 2), Vector3Int(2, 7, 2), Vector3Int(2, -1, 2)})
     EXPECT_EQ(builder->SetBlock(cell, Cottage), 0);
   EXPECT_EQ(rebuilds, 3) << "the borders stay free";
   builder->Clear();

@@ -93,8 +93,10 @@ Variants DrawCottageWalls(bool isOnGround) {
             {DrawWall(Plaster, CottageDoor(Red)), 1},
             {window, 1},
             {flowers, 1.5f}};
-  return {
-      {window, 1}, {flowers, 1.5f}, {DrawWall(Plaster, Balcony()), 1}, {DrawWall(Plaster, RoundWindow()), .7f}};
+  return {{window, 1},
+          {flowers, 1.5f},
+          {DrawWall(Plaster, Balcony()), 1},
+          {DrawWall(Plaster, RoundWindow()), .7f}};
 }
 
 // From the wall out under the eaves, around them, and up over four rows of tiles.
@@ -131,7 +133,8 @@ Shapes CastleWindow() {
 }
 
 Shapes Bricks() {
-  return {Box(PaleStone, {1.66f, 3.3f, 0}, {.6f, .3f, .1f}), Box(DarkStone, {2.35f, 2.7f, 0}, {.56f, .3f, .1f}),
+  return {Box(PaleStone, {1.66f, 3.3f, 0}, {.6f, .3f, .1f}),
+          Box(DarkStone, {2.35f, 2.7f, 0}, {.56f, .3f, .1f}),
           Box(DarkStone, {1.7f, 1.4f, 0}, {.6f, .3f, .1f}), Box(PaleStone, {2.3f, .9f, 0}, {.5f, .3f, .1f})};
 }
 
@@ -160,18 +163,17 @@ Shapes Gate() {
 Variants DrawCastleWalls(bool isOnGround) {
   const Shape window = DrawWall(Stone, CastleWindow()), bricks = DrawWall(Stone, Bricks());
   if (isOnGround) return {{DrawWall(Stone, Gate()), 1.2f}, {window, 1}, {bricks, .8f}};
-  return {{window, 2},
-          {bricks, .6f},
-          {DrawWall(Stone, Banner(Pink)), .6f},
-          {DrawWall(Stone, Banner(Cone)), .6f}};
+  return {
+      {window, 2}, {bricks, .6f}, {DrawWall(Stone, Banner(Pink)), .6f}, {DrawWall(Stone, Banner(Cone)), .6f}};
 }
 
 // A low wall around a terrace, with teeth.
-const Cut TerraceCut{{0, -.3f, DarkStone}, {-.12f, -.16f, PaleStone}, {-.12f, .5f, PaleStone}, {.3f, .5f, Stone}, {.3f, .02f}};
+const Cut TerraceCut{
+    {0, -.3f, DarkStone}, {-.12f, -.16f, PaleStone}, {-.12f, .5f, PaleStone}, {.3f, .5f, Stone}, {.3f, .02f}};
 
 ToyShape Tooth(float x, float z, bool isAlongX) {
-  return Box(PaleStone, {x, .68f, z}, isAlongX ? Engine::Vector3(.72f, .5f, .42f) : Engine::Vector3(.42f, .5f, .72f),
-             .06f);
+  return Box(PaleStone, {x, .68f, z},
+             isAlongX ? Engine::Vector3(.72f, .5f, .42f) : Engine::Vector3(.42f, .5f, .72f), .06f);
 }
 
 Shapes Turret() {
@@ -189,7 +191,8 @@ Shape DrawArch() {
   constexpr float Left = .55f, Right = Block - Left, Spring = 2.3f, Top = 3.35f, Front = .08f, Back = .62f;
   const auto at = [&](int i) {
     const float angle = Engine::Pi * float(i) / Parts;
-    return Engine::Vector2(Half - std::cos(angle) * (Right - Left) / 2, Spring + std::sin(angle) * (Top - Spring));
+    return Engine::Vector2(Half - std::cos(angle) * (Right - Left) / 2,
+                           Spring + std::sin(angle) * (Top - Spring));
   };
   for (int i = 0; i < Parts; ++i) {
     const auto a = at(i), b = at(i + 1);
@@ -299,9 +302,7 @@ Shape DrawWallCorner(BlockKind kind, Joints joints) {
   return drawer.Finish();
 }
 
-Variants DrawVolume(BlockKind kind) {
-  return {{kind == BlockKind::Hall ? DrawCeiling() : nullptr}};
-}
+Variants DrawVolume(BlockKind kind) { return {{kind == BlockKind::Hall ? DrawCeiling() : nullptr}}; }
 
 // ---- Its foot
 
@@ -316,7 +317,8 @@ static PieceDrawer& DrawFootCut(PieceDrawer& drawer, Foot foot) {
     case Foot::CottageBase:
       return drawer.Moulding({{-.12f, 0, DarkStone}, {-.12f, .4f, PaleStone}, {0, .46f}});
     case Foot::CastleStorey:
-      return drawer.Moulding({{0, -.12f, DarkStone}, {-.1f, -.08f, PaleStone}, {-.1f, .12f, PaleStone}, {0, .16f}});
+      return drawer.Moulding(
+          {{0, -.12f, DarkStone}, {-.1f, -.08f, PaleStone}, {-.1f, .12f, PaleStone}, {0, .16f}});
     case Foot::CastleBase:
       return drawer.Moulding({{-.18f, 0, DarkStone}, {-.1f, .6f, DarkStone}, {0, .7f}});
     default:
@@ -330,7 +332,10 @@ static bool HasFootCut(Foot foot) { return foot != Foot::Open && foot != Foot::H
 static PieceDrawer& DrawLevelRoof(PieceDrawer& drawer, float left) {
   const float right = left + Slot;
   return drawer
-      .Quad({{{left, RoofHeight, 0}, {left, RoofHeight, Slot}, {right, RoofHeight, Slot}, {right, RoofHeight, 0}}},
+      .Quad({{{left, RoofHeight, 0},
+              {left, RoofHeight, Slot},
+              {right, RoofHeight, Slot},
+              {right, RoofHeight, 0}}},
             Tile)
       .Quad({{{left, 0, 0}, {left, RoofHeight, 0}, {right, RoofHeight, 0}, {right, 0, 0}}}, Plaster);
 }
@@ -341,9 +346,11 @@ static void DrawGables(PieceDrawer& drawer, Joints joints) {
   for (size_t i = 1; i + 1 < cut.size(); ++i) {
     const auto &a = cut[i], &b = cut[i + 1];
     if (joints.left)
-      drawer.Quad({{{0, foot, b.depth}, {0, b.height, b.depth}, {0, a.height, a.depth}, {0, foot, a.depth}}}, Plaster);
+      drawer.Quad({{{0, foot, b.depth}, {0, b.height, b.depth}, {0, a.height, a.depth}, {0, foot, a.depth}}},
+                  Plaster);
     if (joints.back)
-      drawer.Quad({{{a.depth, foot, 0}, {a.depth, a.height, 0}, {b.depth, b.height, 0}, {b.depth, foot, 0}}}, Plaster);
+      drawer.Quad({{{a.depth, foot, 0}, {a.depth, a.height, 0}, {b.depth, b.height, 0}, {b.depth, foot, 0}}},
+                  Plaster);
   }
 }
 
@@ -383,7 +390,8 @@ Variants DrawFloor(BlockKind kind, BlockKind below) {
     return below == BlockKind::Air ? Variants{{}} : below == BlockKind::Cottage ? roof : terrace;
   if (kind == BlockKind::Hall)
     return {{DrawPlane(.03f, Marble, MarbleShade)
-                 .Quad({{{0, -.02f, Block}, {0, -.02f, 0}, {Block, -.02f, 0}, {Block, -.02f, Block}}}, MarbleShade)
+                 .Quad({{{0, -.02f, Block}, {0, -.02f, 0}, {Block, -.02f, 0}, {Block, -.02f, Block}}},
+                       MarbleShade)
                  .SolidBox({0, -.2f, 0}, {Block, .03f, Block})
                  .Finish()}};
   if (below != BlockKind::Air) return {{}};
@@ -405,7 +413,8 @@ Variants DrawGround(BlockKind kind) {
   };
   if (kind != BlockKind::Air) return {{ground({})}};
   const auto flower = [](const char* color, float x, float z) {
-    return Shapes{Tube(Green, {x, .14f, z}, {.06f, .28f, .06f}, .01f, 5), Ball(color, {x, .32f, z}, {.26f, .16f, .26f}, 8),
+    return Shapes{Tube(Green, {x, .14f, z}, {.06f, .28f, .06f}, .01f, 5),
+                  Ball(color, {x, .32f, z}, {.26f, .16f, .26f}, 8),
                   Ball(Yellow, {x, .38f, z}, {.1f, .1f, .1f}, 6)};
   };
   const auto tuft = [](float x, float z) {

@@ -226,6 +226,7 @@ void RegisterBuildingSet(Engine::AssetStore& assets) {
   for (int kind = 0; kind < blockKindCount; ++kind) {
     auto set = std::make_shared<PieceSet>();
     set->name = names[kind];
+    set->type = kind;
     set->volumeId = maker.VolumeId(BlockKind(kind));
     set->isSolid = IsSolid(BlockKind(kind));
     if (kind) set->audioClip = sounds->GetAudio(AudioLibrary::AssetType::Sound, "Pop");

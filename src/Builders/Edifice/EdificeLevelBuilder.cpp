@@ -7,7 +7,10 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Physics/Collider.h"
+#include "Engine/Rendering/Light.h"
 #include "Engine/Rendering/MeshRenderer.h"
+#include "Engine/Rendering/PreviewRenderer.h"
+#include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Runtime/LayerData.h"
 #include "Runtime/Levels.h"
@@ -31,10 +34,6 @@ void Append(Engine::TriangleList& list, const Engine::TriangleList& added, const
   const int first = int(list.vertices.size());
   for (const Vector3& vertex : added.vertices) list.vertices.push_back(transform.MultiplyPoint(vertex));
   for (int index : added.indices) list.indices.push_back(first + index);
-}
-
-Engine::Matrix4 MoveTo(Vector3 position, float yaw = 0) {
-  return Engine::Matrix4::TRS(position, Engine::Quaternion::Euler({0, yaw, 0}), Vector3::One);
 }
 
 }  // namespace
@@ -63,14 +62,6 @@ void EdificeLevelBuilder::OnCreated() {
   for (const auto& set : moduleCollection->pieceSets) solidity.push_back(set->isSolid);
   solidity.push_back(true);  // the ground
   _colliderBuilder->SetSolidityData(std::move(solidity));
-
-  const auto addCollider = [this](const char* name, int layer) {
-    Engine::SceneObject& object = Object().AddChild(name);
-    object.SetLayer(layer);
-    return &object.AddComponent<Engine::MeshCollider>();
-  };
-  _solid = addCollider("Solid", LayerData::Terrain);
-  _trim = addCollider("Trim", LayerData::Walls);
 }
 
 // ---- The level
@@ -82,10 +73,8 @@ void EdificeLevelBuilder::Initialize(World& world) {
 
 void EdificeLevelBuilder::Clear() {
   for (const auto& [cell, block] : std::exchange(_blocks, {}))
-    if (block.renderer) block.renderer->Object().Destroy();
+    if (block.object) block.object->Destroy();
   _colliderBuilder->Clear();
-  _solid->SetMesh({}, {});
-  _trim->SetMesh({}, {});
 }
 
 void EdificeLevelBuilder::Rebuild() {
@@ -206,7 +195,8 @@ const std::shared_ptr<EdificeLevelBuilder::BlockShape>& EdificeLevelBuilder::Sha
     if (id < 0) continue;
     const PieceTemplate& piece = *moduleCollection->modules[size_t(id)].shape;
     const Module::Placement place = Module::GetPlacement(slot, moduleCollection->moduleScale);
-    const Engine::Matrix4 transform = MoveTo(place.position, place.yaw);
+    const auto transform =
+        Engine::Matrix4::TRS(place.position, Engine::Quaternion::Euler({0, place.yaw, 0}), Vector3::One);
     if (!piece.mesh.positions.empty()) parts.push_back({&piece.mesh, 0, transform});
     Append(shape->solid, piece.solid, transform);
     Append(shape->trim, piece.trim, transform);
@@ -224,24 +214,62 @@ void EdificeLevelBuilder::ShowBlocks() {
     const auto& shape = ShapeOf(cell);
     shape->age = 0;
     if (!shape->mesh) continue;
-    ShownBlock& block = _blocks[cell];
-    if (const auto known = old.extract(cell)) block = known.mapped();
-    if (!block.renderer) {
-      Engine::SceneObject& object = _root->AddChild("Block");
-      object.SetLayer(LayerData::Terrain);
-      object.transform.SetLocalPosition(Vector3(cell * moduleCollection->moduleScale));
-      block.renderer = &object.AddComponent<Engine::MeshRenderer>();
-      block.renderer->materials = {_material};
+    // What stays the same is kept, so that what touches it goes on doing so.
+    if (const auto known = old.find(cell); known != old.end() && known->second.shape == shape) {
+      _blocks.insert(old.extract(known));
+      continue;
     }
+    ShownBlock& block = _blocks[cell];
     block.shape = shape;
-    block.renderer->mesh = shape->mesh;
+    ShowBlock(cell, block);
   }
   for (const auto& [cell, block] : old)
-    if (block.renderer) block.renderer->Object().Destroy();
+    if (block.object) block.object->Destroy();
   std::erase_if(_shapes, [](const auto& entry) { return entry.second->age > KeptRebuilds; });
 }
 
-// Whole blocks and the ground are few large boxes; only what has another shape is a mesh.
+void EdificeLevelBuilder::ShowBlock(Vector3Int cell, ShownBlock& block) const {
+  Engine::SceneObject& object = _root->AddChild("Block");
+  block.object = &object;
+  object.SetLayer(LayerData::Terrain);
+  object.transform.SetLocalPosition(Vector3(cell * moduleCollection->moduleScale));
+  auto& renderer = object.AddComponent<Engine::MeshRenderer>();
+  renderer.materials = {_material};
+  renderer.mesh = block.shape->mesh;
+  const auto addCollider = [](Engine::SceneObject& owner, const Engine::TriangleList& surface) {
+    owner.AddComponentWith<Engine::MeshCollider>(
+        [&](Engine::MeshCollider& collider) { collider.SetMesh(surface.vertices, surface.indices); });
+  };
+  if (!block.shape->solid.indices.empty()) addCollider(object, block.shape->solid);
+  if (block.shape->trim.indices.empty()) return;
+  Engine::SceneObject& trim = object.AddChild("Trim");
+  trim.SetLayer(LayerData::Walls);
+  addCollider(trim, block.shape->trim);
+}
+
+std::shared_ptr<Engine::Sprite> EdificeLevelBuilder::TakePhoto(int type) {
+  constexpr int PhotoSize = 128;
+  const Vector3Int middle(1, 0, 1);
+  Clear();
+  _level = std::make_shared<EdificeLevel>();
+  _level->size = {3, 3};
+  _level->blocks.Set(middle, type);
+  Solve();
+  for (Vector3Int cell : {middle, middle + Vector3Int(0, 1, 0)}) {
+    ShownBlock& block = _blocks[cell];
+    block.shape = ShapeOf(cell);
+    if (block.shape->mesh) ShowBlock(cell, block);
+  }
+  // Only counts where there is no sun yet.
+  Engine::SceneObject& lamp = _root->AddChild("Light");
+  lamp.transform.SetEuler({50, -35, 0});
+  lamp.AddComponent<Engine::Light>().castsShadows = false;
+  Engine::PreviewRenderer camera;
+  camera.direction = {-1, -0.7f, 1};
+  return std::make_shared<Engine::Sprite>(camera.Render(*_root, PhotoSize));
+}
+
+// Whole blocks and the ground: a few large boxes.
 void EdificeLevelBuilder::BuildColliders() {
   const Vector3Int size = Size();
   const int ground = int(_pieceSets.size());
@@ -251,17 +279,6 @@ void EdificeLevelBuilder::BuildColliders() {
   for (int x = 0; x < size.x; ++x)
     for (int z = 0; z < size.z; ++z) boxes.Set({x, -1, z}, ground);
   _colliderBuilder->Rebuild(boxes);
-
-  Engine::TriangleList solid, trim;
-  for (Vector3Int cell : Vector3IntUtils::Range(size)) {
-    const auto found = _blocks.find(cell);
-    if (found == _blocks.end()) continue;
-    const Engine::Matrix4 place = MoveTo(Vector3(cell * moduleCollection->moduleScale));
-    Append(solid, found->second.shape->solid, place);
-    Append(trim, found->second.shape->trim, place);
-  }
-  _solid->SetMesh(std::move(solid.vertices), std::move(solid.indices));
-  _trim->SetMesh(std::move(trim.vertices), std::move(trim.indices));
 }
 
 // ---- Where a touch means
@@ -270,12 +287,14 @@ std::optional<Vector3> EdificeLevelBuilder::Raycast(Vector2 point, const WorldRa
   return raycaster.RaycastFilterLevel(point);
 }
 
-std::optional<Vector3> EdificeLevelBuilder::RaycastGrid(Vector2 point, const WorldRaycaster& raycaster) const {
+std::optional<Vector3> EdificeLevelBuilder::RaycastGrid(Vector2 point,
+                                                        const WorldRaycaster& raycaster) const {
   const auto surface = raycaster.RaycastLevel(point);
   return surface ? std::optional(surface->position) : std::nullopt;
 }
 
-std::optional<Vector3> EdificeLevelBuilder::RaycastLevel(Vector2 point, const WorldRaycaster& raycaster) const {
+std::optional<Vector3> EdificeLevelBuilder::RaycastLevel(Vector2 point,
+                                                         const WorldRaycaster& raycaster) const {
   const auto surface = raycaster.RaycastLevel(point);
   if (!surface) return std::nullopt;
   return surface->position + surface->normal * (_selectedPieceIndex == 0 ? -wallOffset : wallOffset);

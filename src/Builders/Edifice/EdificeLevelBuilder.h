@@ -9,8 +9,7 @@
 
 namespace Engine {
 class Material;
-class MeshCollider;
-class MeshRenderer;
+class Sprite;
 }  // namespace Engine
 
 namespace Kelbo {
@@ -48,7 +47,8 @@ class EdificeLevelBuilder final : public LevelBuilderBase {
   // Returns the type from before. There is nothing at the borders, nor can there be.
   int SetBlock(Vector3Int cell, int type);
 
-  std::optional<Engine::Vector3> Raycast(Engine::Vector2 point, const WorldRaycaster& raycaster) const override;
+  std::optional<Engine::Vector3> Raycast(Engine::Vector2 point,
+                                         const WorldRaycaster& raycaster) const override;
   std::optional<Engine::Vector3> RaycastGrid(Engine::Vector2 point,
                                              const WorldRaycaster& raycaster) const override;
   std::optional<Engine::Vector3> RaycastLevel(Engine::Vector2 point,
@@ -58,6 +58,9 @@ class EdificeLevelBuilder final : public LevelBuilderBase {
       bool modifyAll) override;
   void SetPaintModeActive(bool) override {}
 
+  // A picture of one block by itself. The builder shows nothing else afterwards.
+  std::shared_ptr<Engine::Sprite> TakePhoto(int type);
+
   // What stands in the slots; null before the first rebuild.
   const LevelStructure* Structure() const { return _levelStructure.get(); }
 
@@ -66,7 +69,7 @@ class EdificeLevelBuilder final : public LevelBuilderBase {
   using BlockKey = std::array<int16_t, slotsPerBlock * slotsPerBlock * slotsPerBlock>;
   struct BlockShape;
   struct ShownBlock {
-    Engine::Ref<Engine::MeshRenderer> renderer;
+    Engine::Ref<Engine::SceneObject> object;
     std::shared_ptr<const BlockShape> shape;
   };
 
@@ -81,6 +84,7 @@ class EdificeLevelBuilder final : public LevelBuilderBase {
   void ShowBlocks();
   BlockKey KeyOf(Vector3Int block) const;
   const std::shared_ptr<BlockShape>& ShapeOf(Vector3Int block);
+  void ShowBlock(Vector3Int cell, ShownBlock& block) const;
   void BuildColliders();
 
   PieceSets _pieceSets;
@@ -93,7 +97,6 @@ class EdificeLevelBuilder final : public LevelBuilderBase {
   std::unordered_map<Vector3Int, ShownBlock> _blocks;
   Engine::Ref<Engine::SceneObject> _root;
   Engine::Ref<VoxelLevelEditor::VoxelColliderBuilder> _colliderBuilder;
-  Engine::Ref<Engine::MeshCollider> _solid, _trim;
 };
 
 }  // namespace Kelbo::EdificeLevelEditor

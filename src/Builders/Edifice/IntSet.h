@@ -37,7 +37,11 @@ class IntSet {
     return lost != 0;
   }
   bool Contains(int value) const;
-  bool Any() const { return *this != IntSet(); }
+  bool Any() const {
+    uint64_t all = 0;
+    for (uint64_t word : _words) all |= word;
+    return all != 0;
+  }
   int Count() const;
 
   // In ascending order.
@@ -50,7 +54,11 @@ class IntSet {
   // "(3, 17)"
   std::string ToString() const;
 
-  bool operator==(const IntSet&) const = default;
+  bool operator==(const IntSet& other) const {
+    uint64_t difference = 0;
+    for (size_t i = 0; i < _words.size(); ++i) difference |= _words[i] ^ other._words[i];
+    return difference == 0;
+  }
   size_t Hash() const;
 
  private:

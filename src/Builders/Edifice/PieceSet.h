@@ -12,6 +12,7 @@ namespace Kelbo::EdificeLevelEditor {
 class PieceSet : public Engine::Asset, public IPieceSet {
  public:
   std::shared_ptr<Engine::AudioClip> audioClip;
+  int type = 0;          // its place among the kinds; 0 is the empty one
   int volumeId = 0;      // the module in the middle of such a block
   bool isSolid = false;  // there is no room in it
 

@@ -33,7 +33,7 @@ class PieceDrawer {
   static constexpr float block = 4, slot = block / 3;
 
   struct CutPoint {
-    float depth, height;        // from the side inwards; from the ground of the block
+    float depth, height;       // from the side inwards; from the ground of the block
     std::string_view color{};  // up to the next point
   };
   using Cut = std::vector<CutPoint>;
