@@ -176,7 +176,7 @@ constexpr auto CastleTown = "d2c70b5e-3a86-4f19-8e24-7b95c1f6e804";
 void TakeLift(Bot& bot) {
   const Vector3 lift = Bot::PlaceOf(*bot.Nearest("Lift")), place = bot.Place();
   const Vector3 way(lift.x - place.x, 0, lift.z - place.z);
-  if (way.Length() < 1 && place.y > lift.y)
+  if (way.Length() < 1.5f && place.y > lift.y + 0.1f)
     return bot.Walk(place.y > 4.9f ? Vector3::Forward : way.Length() > 0.3f ? way : Vector3());
   if (way.Length() > 3) return bot.WalkTo(lift - Vector3(0, 0, 2), {"Slime"});
   if (lift.y > 0.6f) return bot.Walk(way.Length() < 2 ? way * -1 : Vector3());
