@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <iterator>
+#include <limits>
 #include <span>
 #include <string>
 #include <type_traits>
@@ -75,6 +76,22 @@ ElementOf<Items> ArgMax(const Items& items, Selector selector, Comparer comparer
 template <class Items, class Selector>
 ElementOf<Items> ArgMax(const Items& items, Selector selector) {
   return ArgMax(items, selector, [](const auto& a, const auto& b) { return b < a ? 1 : 0; });
+}
+
+// The first element with the smallest score; the first one of all if no score is a
+// number below infinity. Throws an IndexError if there is none.
+template <class Items, class Evaluate>
+ElementOf<Items> FindMin(const Items& items, Evaluate evaluate) {
+  auto best = std::begin(items);
+  if (best == std::end(items)) throw Engine::IndexError("There is nothing to choose from.");
+  float bestScore = std::numeric_limits<float>::infinity();
+  for (auto item = std::begin(items); item != std::end(items); ++item) {
+    const float score = evaluate(*item);
+    if (!(score < bestScore)) continue;
+    best = item;
+    bestScore = score;
+  }
+  return *best;
 }
 
 // For what takes a range and gets one thing.

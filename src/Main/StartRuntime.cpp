@@ -1,5 +1,6 @@
 #include "Main/StartRuntime.h"
 
+#include "Builders/Edifice/BuildingSet.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Content/Content.h"
 #include "Database/GameDataLoader.h"
@@ -35,6 +36,7 @@ void StartRuntime(Engine::App& app) {
   RegisterPrototypes(assets);
   VoxelLevelEditor::RegisterPieceSets(assets);
   RegisterWidgets(assets);
+  EdificeLevelEditor::RegisterBuildingSet(assets);
   assets.Get<GameDataCache>()->levelTypeCollection = assets.Get<LevelTypeCollection>();
 
   assets.LoadFolder(Engine::Paths::DataFolder());

@@ -1,6 +1,7 @@
 #include "Scenes/PlayScene.h"
 
 #include "App/GamePlayUI.h"
+#include "Builders/Edifice/EdificeLevelBuilder.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -16,6 +17,7 @@ namespace Kelbo::Scenes {
 void BuildPlay(Engine::Scene& scene) {
   const PlayObjects play = PlayObjects::Add(scene);
   play.AddLevelBuilder(scene.Create("Level").AddComponent<VoxelLevelEditor::VoxelLevelBuilder>());
+  play.AddLevelBuilder(scene.Create("Buildings").AddComponent<EdificeLevelEditor::EdificeLevelBuilder>());
   GamePlayUI& panels = AddPlayPanels(scene, play);
 
   auto& loader = scene.Create("Bootstrapper").AddComponent<Bootstrapper>();

@@ -184,6 +184,8 @@ TEST_F(VoxelTest, BoxesCoverEachCellOnce) {
   auto& builder = app.scenes.Active().Create("Colliders").AddComponent<VoxelColliderBuilder>();
   builder.SetSolidityData({false, true, false});
   VoxelGrid grid;
+  grid.Set({2, 1, 2}, 1);  // stored before the ground below it
+  GridUtils::SetRange(grid, {0, 0, 0}, {4, 0, 4}, 1);
   Scatter(grid, 1);
   Scatter(grid, 2);
   grid.Set({15, 9, 0}, 99);  // unknown

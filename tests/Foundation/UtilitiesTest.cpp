@@ -167,6 +167,10 @@ TEST(CollectionsTest, FindsAndChangesElements) {
   const std::vector<std::pair<char, int>> pairs = {{'a', 3}, {'b', 7}, {'c', 7}, {'d', 1}};
   EXPECT_EQ(ArgMax(pairs, [](const auto& pair) { return pair.second; }).first, 'b');
   EXPECT_THROW(ArgMax(std::vector<int>(), [](int i) { return i; }), Engine::Error);
+  const std::vector<std::pair<char, float>> scores{{'a', 3}, {'b', 1}, {'c', 1}, {'d', NAN}};
+  EXPECT_EQ(FindMin(scores, [](const auto& pair) { return pair.second; }).first, 'b');
+  EXPECT_EQ(FindMin(scores, [](const auto&) { return NAN; }).first, 'a');
+  EXPECT_THROW(FindMin(std::vector<int>(), [](int i) { return float(i); }), Engine::IndexError);
 
   std::vector<char> letters = {'a', 'b', 'c', 'd'};
   EXPECT_EQ(UnorderedRemoveAt(letters, 1), 'b');

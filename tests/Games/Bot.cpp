@@ -111,9 +111,34 @@ bool Bot::IsFalling() const {
   return GetStage().player->Object().GetComponent<Engine::RigidBody>()->Velocity().y < 1.5f;
 }
 
+// Seen from the storey on which the player is: there may be a way through below a roof.
+static std::optional<int> FindStorey(const EdificeLevel& level, int x, int z, float height) {
+  constexpr int size = EdificeLevel::blockSize, hall = 3;
+  const int column = x / size, row = z / size;
+  if (x < 0 || z < 0 || column >= level.size.x || row >= level.size.y) return {};
+  const auto blockAt = [&](int storey) { return level.blocks.Get({column, storey, row}); };
+  int storey = std::max(int((height + 0.5f) / float(size)), 0);
+  const bool isPillar = (x % size == 0 || x % size == size - 1) && (z % size == 0 || z % size == size - 1);
+  if (blockAt(storey) && (blockAt(storey) != hall || isPillar)) return (storey + 1) * size;
+  while (storey > 0 && !blockAt(storey - 1)) --storey;
+  return storey * size;
+}
+
 std::optional<int> Bot::GroundAt(int x, int z) const {
   const auto& level = Controller().roomManager->CurrentWorld()->Level();
   auto& tops = _tops[level->guid];
+  // Trees, rocks and the like take their place away.
+  const auto forEachObstacle = [](auto action) {
+    for (const auto& instance : GetStage().Instances())
+      if (instance && instance->GetEntity().HasProperty<PropertyTagDecor>())
+        if (const auto* collider = instance->Object().GetInChildren<Engine::Collider>();
+            collider && !collider->IsTrigger())
+          action(std::pair(Cell(PlaceOf(*instance).x), Cell(PlaceOf(*instance).z)));
+  };
+  if (const auto town = std::dynamic_pointer_cast<EdificeLevel>(level)) {
+    if (tops.empty()) forEachObstacle([&](const auto& cell) { tops[cell] = -1; });
+    return tops.contains({x, z}) ? std::nullopt : FindStorey(*town, x, z, Place().y);
+  }
   if (tops.empty()) {
     const auto& blocks = Controller().roomManager->CurrentBuilder()->GetPieceSets();
     const auto& voxels = std::dynamic_pointer_cast<VoxelLevel>(level)->voxels;
@@ -122,12 +147,7 @@ std::optional<int> Bot::GroundAt(int x, int z) const {
         int& top = tops.try_emplace({cell.x, cell.z}, cell.y + 1).first->second;
         top = std::max(top, cell.y + 1);
       }
-    // Trees, rocks and the like take their place away.
-    for (const auto& instance : GetStage().Instances())
-      if (instance && instance->GetEntity().HasProperty<PropertyTagDecor>())
-        if (const auto* collider = instance->Object().GetInChildren<Engine::Collider>();
-            collider && !collider->IsTrigger())
-          tops.erase({Cell(PlaceOf(*instance).x), Cell(PlaceOf(*instance).z)});
+    forEachObstacle([&](const auto& cell) { tops.erase(cell); });
   }
   const auto found = tops.find({x, z});
   // Under water.

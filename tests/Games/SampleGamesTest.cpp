@@ -168,5 +168,53 @@ TEST(SkyRoadTest, IsLostInTheFirstGap) {
   ExpectLoss(bot);
 }
 
+// ---- Castle Town
+
+constexpr auto CastleTown = "d2c70b5e-3a86-4f19-8e24-7b95c1f6e804";
+
+// Waits beside the lift until it is down, rides up, and leaves it over the battlements.
+void TakeLift(Bot& bot) {
+  const Vector3 lift = Bot::PlaceOf(*bot.Nearest("Lift")), place = bot.Place();
+  const Vector3 way(lift.x - place.x, 0, lift.z - place.z);
+  if (way.Length() < 1.5f && place.y > lift.y + 0.1f)
+    return bot.Walk(place.y > 4.9f ? Vector3::Forward : way.Length() > 0.3f ? way : Vector3());
+  if (way.Length() > 3) return bot.WalkTo(lift - Vector3(0, 0, 2), {"Slime"});
+  if (lift.y > 0.6f) return bot.Walk(way.Length() < 2 ? way * -1 : Vector3());
+  bot.Jump();
+  bot.Walk(way);
+}
+
+TEST(CastleTownTest, IsWonWithTheCrownOnTheRoof) {
+  constexpr float roof = 4, castle = 28;  // how high, and where it begins
+  Bot bot(CastleTown, "castle-town");
+  bot.TakePicture("start");
+  const size_t all = bot.All("Gem").size();
+  bot.PlayToWin(
+      240,
+      [&] {
+        const auto gems = bot.All("Gem");
+        if (gems.size() == all / 2) bot.TakePicture("middle");
+        if (gems.size() == 2) bot.TakePicture("roof");
+        const Instance* goal = gems.empty() ? bot.Nearest("Crown") : bot.Nearest("Gem");
+        for (const Instance* gem : gems)
+          if (Bot::PlaceOf(*gem).y < roof) goal = gem;  // the streets first
+        const Vector3 place = bot.Place(), end = Bot::PlaceOf(*goal);
+        const bool isUp = place.y > roof - 0.2f && place.z > castle;
+        if (isUp == (end.y > roof - 0.2f))
+          bot.WalkTo(end, {"Slime"});
+        else
+          isUp ? bot.Walk(Vector3::Back) : TakeLift(bot);
+      },
+      3);
+  ExpectWin(bot);
+}
+
+TEST(CastleTownTest, IsLostAmongSlimes) {
+  Bot bot(CastleTown, "castle-town");
+  bot.Play(
+      240, [&] { bot.WalkTo(Bot::PlaceOf(*bot.Nearest("Slime"))); }, 5);
+  ExpectLoss(bot);
+}
+
 }  // namespace
 }  // namespace Kelbo

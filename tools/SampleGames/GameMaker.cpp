@@ -10,6 +10,7 @@
 #include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
 #include "Runtime/LevelBase.h"
+#include "Runtime/Levels.h"
 #include "Runtime/PortalLinks.h"
 #include "Runtime/TagProperties.h"
 #include "tools/SampleGames/RuleText.h"
@@ -56,14 +57,15 @@ float Chance(Vector3 place, int salt) {
 
 // ---- Worlds
 
-WorldMaker::WorldMaker(GameMaker& game, WorldData& world, VoxelLevelData& level)
-    : _game(game), _world(world), _level(level) {}
+WorldMaker::WorldMaker(GameMaker& game, WorldData& world, std::shared_ptr<LevelData> level)
+    : _game(game), _world(world), _level(std::move(level)) {}
 
 void WorldMaker::Fill(Vector3Int from, Vector3Int to, std::string_view block) {
   const int type = _game.BlockType(block);
+  auto& voxels = dynamic_cast<VoxelLevelData&>(*_level).voxels.voxels;
   for (int x = from.x; x <= to.x; ++x)
     for (int z = from.z; z <= to.z; ++z) {
-      for (int y = from.y; y <= to.y; ++y) _level.voxels.voxels.push_back({Vector3Int(x, y, z), type});
+      for (int y = from.y; y <= to.y; ++y) voxels.push_back({Vector3Int(x, y, z), type});
       int& top = _tops.try_emplace({x, z}, to.y + 1).first->second;
       top = std::max(top, to.y + 1);
     }
@@ -104,6 +106,31 @@ WorldMaker& WorldMaker::Side(const std::map<char, const char*>& blocks, const Pl
     else
       Place(things.at(c), {float(x) + 0.5f, float(y), 0.5f});
   });
+  return *this;
+}
+
+WorldMaker& WorldMaker::Town(const std::map<char, int>& blocks, const std::vector<std::string>& storeys) {
+  auto& level = dynamic_cast<EdificeLevelData&>(*_level);
+  for (int y = 0; y < int(storeys.size()); ++y) {
+    const auto rows = ReadRows(storeys[size_t(y)]);
+    level.size = Engine::Vector2Int(int(rows[0].size()), int(rows.size()));
+    for (int z = 0; z < int(rows.size()); ++z)
+      for (int x = 0; x < int(rows[0].size()); ++x) {
+        const char c = rows[rows.size() - 1 - size_t(z)][size_t(x)];
+        if (c == '.') continue;
+        level.blocks.voxels.push_back({Vector3Int(x, y, z), blocks.at(c)});
+        _tops[{x, z}] = (y + 1) * EdificeLevel::blockSize;
+      }
+  }
+  return *this;
+}
+
+WorldMaker& WorldMaker::ThingsInTown(const PlacedLegend& legend, const std::string& map) {
+  const auto rows = ReadRows(map);
+  for (int z = 0; z < int(rows.size()); ++z)
+    for (int x = 0; x < int(rows[0].size()); ++x)
+      if (const char c = rows[rows.size() - 1 - size_t(z)][size_t(x)]; c != '.')
+        Place(legend.at(c), {float(x) * 2 + 1, float(TopAt(x / 2, z / 2)), float(z) * 2 + 1});
   return *this;
 }
 
@@ -199,12 +226,29 @@ void GameMaker::AddControls(bool canJump) {
 }
 
 WorldMaker GameMaker::AddWorld(const std::string& name, const Settings& world, const Settings& camera) {
-  Add(name + " world", "World", world);
-  Add(name + " camera", "Camera", camera);
   auto level = std::make_shared<VoxelLevelData>();
-  level->guid = Guid(name + " level");
   level->typeGuid = VoxelConversionStatics::VoxelLevelTypeGuid;
   level->horizon.guid = VoxelConversionStatics::NoHorizonGuid;
+  // Levels know this, too, so that it need not change after the start.
+  for (const EntitySetting& setting : world)
+    if (setting.name == "WorldWalls.wallsEnabled") level->wallsEnabled = setting.value.AsBool();
+  return AddWorld(name, level, world, camera);
+}
+
+WorldMaker GameMaker::AddTown(const std::string& name, int seed, const Settings& world,
+                              const Settings& camera) {
+  auto level = std::make_shared<EdificeLevelData>();
+  level->typeGuid = Assets().Get<LevelType>("Edifice")->guid;
+  level->horizon.guid = VoxelConversionStatics::NoHorizonGuid;
+  level->seed = seed;
+  return AddWorld(name, level, world, camera);
+}
+
+WorldMaker GameMaker::AddWorld(const std::string& name, std::shared_ptr<LevelData> level,
+                               const Settings& world, const Settings& camera) {
+  Add(name + " world", "World", world);
+  Add(name + " camera", "Camera", camera);
+  level->guid = Guid(name + " level");
   _content->levels.push_back(level);
 
   // Those who make worlds keep a reference.
@@ -215,12 +259,9 @@ WorldMaker GameMaker::AddWorld(const std::string& name, const Settings& world, c
   data.cameraGuid = Guid(name + " camera");
   data.levelGuid = level->guid;
   data.position.x = int(_content->worlds.size()) - 1;
-  // Levels and worlds know these, too, so that they need not change after the start.
-  for (const EntitySetting& setting : world) {
-    if (setting.name == "WorldWalls.wallsEnabled") level->wallsEnabled = setting.value.AsBool();
+  for (const EntitySetting& setting : world)
     if (setting.name == "WorldAudio.audioClip") data.ambientSound = setting.value.AsText();
-  }
-  return WorldMaker(*this, data, *level);
+  return WorldMaker(*this, data, std::move(level));
 }
 
 void GameMaker::Link(const std::string& portal, const std::string& entryWorld, const std::string& exitWorld) {

@@ -39,7 +39,7 @@ class GameMaker;
 // highest.
 class WorldMaker {
  public:
-  WorldMaker(GameMaker& game, WorldData& world, VoxelLevelData& level);
+  WorldMaker(GameMaker& game, WorldData& world, std::shared_ptr<LevelData> level);
 
   WorldMaker& Terrain(const GroundLegend& legend, const std::string& map);
   // On what `Terrain` drew.
@@ -49,6 +49,11 @@ class WorldMaker {
   WorldMaker& Side(const std::map<char, const char*>& blocks, const PlacedLegend& things,
                    const std::string& map, int front = 2, int back = 2);
 
+  // Of a level of buildings: a map for each storey, the lowest first, as large as the
+  // level. Things stand on top, on a map with two cells for each block and axis.
+  WorldMaker& Town(const std::map<char, int>& blocks, const std::vector<std::string>& storeys);
+  WorldMaker& ThingsInTown(const PlacedLegend& legend, const std::string& map);
+
   void Fill(Engine::Vector3Int from, Engine::Vector3Int to, std::string_view block);
   void Place(const Placed& thing, Engine::Vector3 position);
 
@@ -57,7 +62,7 @@ class WorldMaker {
 
   GameMaker& _game;
   WorldData& _world;
-  VoxelLevelData& _level;
+  std::shared_ptr<LevelData> _level;
   std::map<std::pair<int, int>, int> _tops;
 };
 
@@ -85,6 +90,8 @@ class GameMaker {
   void AddControls(bool canJump);
   // The first one is where the game starts. The settings are of its world and its camera.
   WorldMaker AddWorld(const std::string& name, const Settings& world, const Settings& camera);
+  // The same with a level of buildings; the seed decides how they look.
+  WorldMaker AddTown(const std::string& name, int seed, const Settings& world, const Settings& camera);
   // From the first of these portals in one world to that in the other, and back.
   void Link(const std::string& portal, const std::string& entryWorld, const std::string& exitWorld);
 
@@ -93,6 +100,8 @@ class GameMaker {
 
  private:
   EntityData& Find(const std::string& entity);
+  WorldMaker AddWorld(const std::string& name, std::shared_ptr<LevelData> level, const Settings& world,
+                      const Settings& camera);
 
   std::shared_ptr<GameData> _game = std::make_shared<GameData>();
   std::shared_ptr<GameDataStore> _content = std::make_shared<GameDataStore>();

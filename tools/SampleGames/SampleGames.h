@@ -12,9 +12,11 @@ PackedGame MakeStarGarden();
 PackedGame MakeGhostNight();
 // A jump-and-run over two worlds.
 PackedGame MakeSkyRoad();
+// Over the roofs of a town.
+PackedGame MakeCastleTown();
 
 inline std::vector<PackedGame> MakeSampleGames() {
-  return {MakeStarGarden(), MakeGhostNight(), MakeSkyRoad()};
+  return {MakeStarGarden(), MakeGhostNight(), MakeSkyRoad(), MakeCastleTown()};
 }
 
 }  // namespace Kelbo

@@ -31,9 +31,14 @@ std::vector<VoxelColliderBuilder::Box> VoxelColliderBuilder::FindBoxes(const IGr
   for (const Vector3Int& cell : filled) cells[cell] = IsSolid(grid.Get(cell)) ? Cover::Solid : Cover::Trigger;
 
   std::vector<Box> boxes;
-  for (Vector3Int min : filled) {
+  for (size_t i = 0; i < filled.size();) {
+    Vector3Int min = filled[i];
     const Cover kind = cells[min];
-    if (kind == Cover::None) continue;
+    // The box around a cell may grow past it: the cell is done when one holds it.
+    if (kind == Cover::None) {
+      ++i;
+      continue;
+    }
     const auto isFree = [&](Vector3Int cell) {
       const auto found = cells.find(cell);
       return found != cells.end() && found->second == kind;
