@@ -9,6 +9,7 @@
 #include "Entity/EffectProperties.h"
 #include "Entity/HealthProperties.h"
 #include "Entity/InstanceAnimation.h"
+#include "Entity/Presence.h"
 #include "Runtime/EntityLibrary.h"
 #include "Runtime/Game.h"
 #include "Runtime/Stage.h"
@@ -35,6 +36,7 @@ const Weapon& InstancePropertyAttack::GetWeapon() const {
 
 void InstancePropertyAttack::TryAttack(Game& game) {
   const Weapon& weapon = GetWeapon();
+  if (!PresenceOf(GetInstance()).canWait) return;
   if (weapon.IsEmpty() || weapon.weaponType != _options.weaponType) return;
   const double now = Engine::App::Current().clock.Time();
   if (1 / weapon.attacksPerSecond >= now - _lastAttack) return;

@@ -4,6 +4,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Camera.h"
 #include "Entity/InstanceSkin.h"
+#include "Entity/OwnParts.h"
 #include "Entity/ParameterSetup.h"
 #include "Runtime/CameraManager.h"
 #include "Runtime/Game.h"
@@ -20,7 +21,7 @@ CameraManager* Cameras() {
 
 // Models say where to look; of all others it is their middle.
 Engine::SceneObject& CameraTargetOf(const Instance& instance) {
-  const auto* marker = instance.Object().GetInChildren<CharacterCameraTarget>();
+  const auto* marker = FindFirstOwn<CharacterCameraTarget>(instance);
   return marker && marker->cameraTarget ? *marker->cameraTarget : instance.Object();
 }
 
@@ -153,6 +154,14 @@ void InstancePropertyCameraFollow::Follow(Engine::SceneObject* target, CameraMan
   if (target && cameras.GetPreset().type == CameraType::FirstPerson)
     _skinHidden = target->GetInParents<InstanceSkin>();
   if (_skinHidden) _skinHidden->SetVisibility(false);
+}
+
+// Whoever is followed survives a change of worlds; the next camera knows nothing of it.
+void InstancePropertyCameraFollow::OnDisabled() {
+  if (_skinHidden) _skinHidden->SetVisibility(_skinHidden->GetInstance().IsInstanceEnabled());
+  _skinHidden = nullptr;
+  _currentTarget = nullptr;
+  _isFollowing = false;
 }
 
 // ---- The old camera

@@ -74,6 +74,7 @@ class InstancePropertyCameraFollow final : public InstanceProperty {
   void StartProperty(Game& game) override;
   void UpdateProperty(Game& game) override;
   void OnParameterUpdated() override { ApplyOffset(); }
+  void OnDisabled() override;
 
  private:
   void ApplyOffset();

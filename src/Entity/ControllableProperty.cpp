@@ -3,6 +3,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Physics/RigidBody.h"
 #include "Entity/InstanceAnimation.h"
+#include "Entity/Presence.h"
 #include "Storage/ParameterKinds.h"
 
 namespace Kelbo {
@@ -63,7 +64,7 @@ void InstancePropertyControllable::ApplyConstraints() {
 }
 
 void InstancePropertyControllable::OnParameterUpdated() { ApplyConstraints(); }
-void InstancePropertyControllable::TogglePropertyEnabled(bool enabled) { Switch(enabled); }
+void InstancePropertyControllable::TogglePropertyEnabled(bool) { Switch(PresenceOf(GetInstance()).isMoved); }
 void InstancePropertyControllable::StopProperty() { Switch(false); }
 void InstancePropertyControllable::StartProperty(Game&) {
   Switch(true);

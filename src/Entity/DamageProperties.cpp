@@ -116,6 +116,9 @@ PropertyExplode::PropertyExplode() {
   AddFeedback("Explosion", "explosion");
 }
 
+// A solid thing that nothing can stop would not notice walls. Comes after all have started.
+void InstancePropertyExplode::TogglePropertyEnabled(bool) { _collisions->SetTrigger(true); }
+
 void InstancePropertyExplode::UpdateProperty(Game& game) {
   if (!_collisions->HasCollidedWithSolid()) return;
   PlaySound();

@@ -100,6 +100,7 @@ class PropertyHealer final : public PropertyOf<PropertyHealer, InstancePropertyH
 class InstancePropertyExplode final : public InstanceTouchProperty {
  public:
   static void Describe(Engine::Fields<InstancePropertyExplode>& f) { f.Base<InstanceTouchProperty>(); }
+  void TogglePropertyEnabled(bool enabled) override;
   void UpdateProperty(Game& game) override;
 };
 class PropertyExplode final : public PropertyOf<PropertyExplode, InstancePropertyExplode, TouchProperty> {

@@ -8,6 +8,7 @@
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Interface/Joystick.h"
 #include "Engine/Interface/Label.h"
+#include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Kelbo {
@@ -15,8 +16,17 @@ namespace {
 
 using Engine::Vector2;
 
-// Keys play unless the game stands still or somebody types.
-const Engine::Input* PlayKeys() {
+// Those of a screen that doesn't show are off.
+bool IsOff(const Engine::SceneObject& control) {
+  for (const Engine::SceneObject* object = &control; object; object = object->Parent())
+    if (const auto* group = object->GetComponent<Engine::OpacityGroup>(); group && !group->IsInteractable())
+      return true;
+  return false;
+}
+
+// Keys work a control unless it is off, the game stands still, or somebody types.
+const Engine::Input* PlayKeys(const Engine::SceneObject& control) {
+  if (IsOff(control)) return nullptr;
   const Engine::App& app = Engine::App::Current();
   if (app.clock.timeScale == 0 || Engine::InterfaceSystem::Get().Focused()) return nullptr;
   return &app.System<Engine::Input>();
@@ -47,7 +57,8 @@ void GameJoystick::SetJoystickInteractivity(bool isEnabled) {
 void GameJoystick::OnUpdate() {
   if (!_controlsEnabled) return;
   Vector2 deflection = joystick->Deflection();
-  if (const Engine::Input* keys = joystick->IsTouched() ? nullptr : PlayKeys()) deflection = keys->KeyStick();
+  if (const Engine::Input* keys = joystick->IsTouched() ? nullptr : PlayKeys(Object()))
+    deflection = keys->KeyStick();
   _rawValue = ProcessValueForType(Vector2::ClampLength(deflection, 1));
   const float length = _rawValue.Length();
   _value = length > 1e-5f ? _rawValue / length * responseCurve.Evaluate(length) : Vector2();
@@ -92,7 +103,7 @@ void ViewUIButton::OnUpdate() {
 }
 
 void ViewUIButton::ReadKey() {
-  const Engine::Input* keys = key == Engine::Key::None ? nullptr : PlayKeys();
+  const Engine::Input* keys = key == Engine::Key::None ? nullptr : PlayKeys(Object());
   if (keys && keys->WasPressed(key)) {
     _isKeyDown = true;
     Press();

@@ -8,6 +8,7 @@
 #include "Entity/ParameterSetup.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/Game.h"
+#include "Runtime/InstanceInterfaces.h"
 #include "Runtime/ScriptableCheckpoint.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
@@ -196,6 +197,9 @@ PropertyCheckpoint::PropertyCheckpoint() {
 }
 
 void InstancePropertyCheckpoint::UpdateProperty(Game& game) {
+  // Whoever is dying would die again after each load.
+  const auto* health = game.Player() ? game.Player()->GetProperty<IHealth>() : nullptr;
+  if (health && health->Health() <= 0) return;
   if (_isStored.Value() || !_trigger.Value() || !_collisions->GetCollided(*_trigger.Value())) return;
   // What is stored must know that it was used.
   if (_disableOnStore.Value()) GetInstance().SetInstanceEnabled(false);

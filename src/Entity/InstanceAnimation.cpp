@@ -2,6 +2,7 @@
 
 #include "Engine/Animation/ClipPlayer.h"
 #include "Engine/Math/Functions.h"
+#include "Entity/OwnParts.h"
 
 namespace Kelbo {
 namespace {
@@ -25,7 +26,7 @@ AnimationProperty::AnimationProperty() {
 
 void InstanceAnimation::OnInstanceReloaded() {
   InstanceProperty::OnInstanceReloaded();
-  _character = Object().GetInChildren<CharacterAnimation>();
+  _character = FindFirstOwn<CharacterAnimation>(GetInstance());
 }
 
 void InstanceAnimation::UpdateAnimation(float movementSpeed, bool isGrounded) {

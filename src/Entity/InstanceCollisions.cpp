@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <array>
 
+#include "Content/InstancePropSlot.h"
 #include "Engine/Core/App.h"
 #include "Engine/Math/Functions.h"
 #include "Engine/Physics/PhysicsWorld.h"
+#include "Entity/OwnParts.h"
+#include "Entity/Presence.h"
 #include "Runtime/LayerData.h"
 #include "Runtime/TagProperties.h"
 #include "Storage/ParameterKinds.h"
@@ -16,12 +19,7 @@ namespace {
 constexpr float usualFriction = 0.6f;
 constexpr float pointRadius = 0.01f;
 
-// Those of instances below it are not its own.
-void FindOwnColliders(const Engine::SceneObject& object, std::vector<Engine::Ref<Engine::Collider>>& found) {
-  for (auto* collider : object.GetComponents<Engine::Collider>()) found.emplace_back(collider);
-  for (const Engine::SceneObject* child : object.Children())
-    if (child->IsLive() && !child->GetComponent<Instance>()) FindOwnColliders(*child, found);
-}
+int64_t Frame() { return Engine::App::Current().clock.FrameCount(); }
 
 }  // namespace
 
@@ -52,6 +50,8 @@ void InstanceCollisionDetector::Forward(InstanceCollisions::Phase phase, const E
 
 void InstanceCollisions::Record(Phase phase, const Engine::Collider& other) {
   if (!IsLive()) return;
+  if (!IsOfThisFrame()) Forget();
+  _frame = Frame();
   if (Instance* instance = InstanceCollisionDetector::FindInstance(other)) {
     auto& contacts = _contacts[size_t(phase)];
     if (std::ranges::find(contacts, instance) == contacts.end()) contacts.emplace_back(instance);
@@ -65,11 +65,18 @@ void InstanceCollisions::Forget() {
   _collidesWithTerrain = false;
 }
 
+bool InstanceCollisions::IsOfThisFrame() const { return _frame == Frame(); }
+
+const std::vector<Engine::Ref<Instance>>& InstanceCollisions::Contacts(Phase phase) const {
+  static const std::vector<Engine::Ref<Instance>> none;
+  return IsOfThisFrame() ? _contacts[size_t(phase)] : none;
+}
+
 // ---- Questions
 
 std::vector<Instance*> InstanceCollisions::GetCollided(Phase phase) const {
   std::vector<Instance*> found;
-  for (const auto& each : _contacts[size_t(phase)])
+  for (const auto& each : Contacts(phase))
     if (each) found.push_back(each.Get());
   return found;
 }
@@ -93,11 +100,11 @@ std::vector<Instance*> InstanceCollisions::GetCollided(
 }
 
 bool InstanceCollisions::HasCollided() const {
-  return _collidesWithTerrain || FindCollided([](const Instance&) { return true; });
+  return HasCollidedWithTerrain() || FindCollided([](const Instance&) { return true; });
 }
 
 bool InstanceCollisions::HasCollidedWithSolid() const {
-  return _collidesWithTerrain || FindCollided([](const Instance& other) {
+  return HasCollidedWithTerrain() || FindCollided([](const Instance& other) {
            const auto* collisions = other.GetProperty<InstanceCollisions>();
            return collisions && !collisions->IsTrigger();
          });
@@ -121,7 +128,9 @@ bool InstanceCollisions::IsOverlappingPoint(Engine::Vector3 point) const {
 void InstanceCollisions::OnInstanceReloaded() {
   InstanceProperty::OnInstanceReloaded();
   _colliders.clear();
-  FindOwnColliders(Object(), _colliders);
+  // What somebody carries must not touch anything.
+  for (auto* collider : FindOwn<Engine::Collider>(GetInstance()))
+    if (!collider->Object().GetInParents<InstancePropSlot>()) _colliders.emplace_back(collider);
   for (const auto& collider : _colliders) {
     Watch(collider->Object());
     if (!IsEnabled()) collider->SetEnabled(false);
@@ -163,10 +172,11 @@ void InstanceCollisions::DestroyCollider(Engine::Collider* collider) {
 void InstanceCollisions::StartProperty(Game&) { SetTrigger(IsTrigger()); }
 void InstanceCollisions::OnParameterUpdated() { SetTrigger(IsTrigger()); }
 
-void InstanceCollisions::TogglePropertyEnabled(bool enabled) {
-  SetEnabled(enabled);
+void InstanceCollisions::TogglePropertyEnabled(bool) {
+  const bool hasColliders = PresenceOf(GetInstance()).hasColliders;
+  SetEnabled(hasColliders);
   for (const auto& collider : _colliders)
-    if (collider) collider->SetEnabled(enabled);
+    if (collider) collider->SetEnabled(hasColliders);
 }
 
 // ---- The kind

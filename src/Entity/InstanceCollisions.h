@@ -26,7 +26,7 @@ class InstanceCollisions final : public InstanceProperty, public IColliderProvid
   // The first that passes the test; null if there is none.
   template <class Test>
   Instance* FindCollided(Test test, Phase phase = Phase::Enter) const {
-    for (const auto& each : _contacts[size_t(phase)])
+    for (const auto& each : Contacts(phase))
       if (Instance* other = each.Get(); other && test(*other)) return other;
     return nullptr;
   }
@@ -46,7 +46,7 @@ class InstanceCollisions final : public InstanceProperty, public IColliderProvid
   bool HasCollided() const;
   // With what is no trigger, or the terrain.
   bool HasCollidedWithSolid() const;
-  bool HasCollidedWithTerrain() const { return _collidesWithTerrain; }
+  bool HasCollidedWithTerrain() const { return _collidesWithTerrain && IsOfThisFrame(); }
   bool CollidesWithPlayer() const;
   bool IsOverlappingPoint(Engine::Vector3 point) const;
 
@@ -65,16 +65,19 @@ class InstanceCollisions final : public InstanceProperty, public IColliderProvid
   void TogglePropertyEnabled(bool enabled) override;
   void OnParameterUpdated() override;
   void OnLateUpdate() override { Forget(); }
-  // Nobody would do it later.
-  void OnDisabled() override { Forget(); }
 
  private:
   void Watch(Engine::SceneObject& object);
   void Forget();
+  // What vanishes when it is touched was still touched for all who ask in this frame.
+  // Nobody clears its contacts afterwards, so old ones are told by their frame.
+  bool IsOfThisFrame() const;
+  const std::vector<Engine::Ref<Instance>>& Contacts(Phase phase) const;
 
   InstanceParameter<bool> _isTrigger;
   std::vector<Engine::Ref<Instance>> _contacts[3];
   bool _collidesWithTerrain = false;
+  int64_t _frame = -1;  // in which they were recorded
   float _bounciness = 0;
   float _friction = 0.6f;
   std::vector<Engine::Ref<Engine::Collider>> _colliders;

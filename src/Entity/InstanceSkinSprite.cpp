@@ -76,10 +76,12 @@ void InstanceSkinSprite::SetAnimTime(float normalizedTime) {
 
 void InstanceSkinSprite::OnInstanceReloaded() {
   InstanceSkin::OnInstanceReloaded();
+  _chosenAnim.reset();
   ShowSprite();
 }
 void InstanceSkinSprite::StartProperty(Game& game) {
   InstanceSkin::StartProperty(game);
+  _chosenAnim.reset();
   Apply();
 }
 void InstanceSkinSprite::OnParameterUpdated() {
@@ -93,7 +95,10 @@ void InstanceSkinSprite::ShowSprite() {
   const auto library = Engine::App::Current().assets.Get<CustomSpriteLibrary>();
   auto sprite = library->GetCustomSprite(_sprite.Value());
   // What plays goes on where it is.
-  if (sprite != _spriteData || _shownPlayer != player) player->SetData(sprite);
+  if (sprite != _spriteData || _shownPlayer != player) {
+    player->SetData(sprite);
+    _chosenAnim.reset();
+  }
   _spriteData = std::move(sprite);
   _shownPlayer = player;
   Apply();
@@ -105,7 +110,9 @@ void InstanceSkinSprite::Apply() {
   player->speed = _speed.Value();
   if (_tint.Value()) player->SetTint(_tint.Value()->color);
   player->SetSortingOrder(_order.Value().ToInt());
-  player->TryPlayAnim(_anim.Value());
+  // Rules may have started another one, which other changes must not end.
+  if (_chosenAnim != _anim.Value()) player->TryPlayAnim(_anim.Value());
+  _chosenAnim = _anim.Value();
   if (GetInstance().isStarted && _boundedPlayer != player) UpdateBounds();
 }
 

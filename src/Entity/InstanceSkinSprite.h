@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <string>
+
 #include "Content/CustomSprite.h"
 #include "Content/SpritePlayer.h"
 #include "Entity/InstanceSkin.h"
@@ -46,6 +49,7 @@ class InstanceSkinSprite final : public InstanceSkin, public ISpriteInstanceProp
   std::string _skinPrefabAddress;
   InstanceParameter<std::string> _sprite;
   InstanceParameter<std::string> _anim;
+  std::optional<std::string> _chosenAnim;  // as it was when it was last played
   InstanceParameter<std::shared_ptr<ColorData>> _tint;
   InstanceParameter<Number> _speed;
   InstanceParameter<Number> _order;

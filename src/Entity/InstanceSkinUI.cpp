@@ -2,11 +2,13 @@
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
 #include "Engine/Interface/Canvas.h"
 #include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Scene/Template.h"
+#include "Runtime/Entity.h"
 #include "Runtime/UIContainer.h"
 #include "Storage/ParameterKinds.h"
 
@@ -42,7 +44,8 @@ SkinPropertyUI::SkinPropertyUI() {
   guid = "0d6c8b1c-54a5-4b83-9a52-6f1f3f0e9b71";
   handlerName = "Screen element";
   description = "What it looks like on the screen, and where it stands.";
-  _skinKey = AddParameter<StringParameterType>("skinKey", "Look");
+  _skinKey =
+      AddParameter<StringParameterType>("skinKey", "Look", [](auto& type) { type.defaultValue = "text"; });
   _anchoredPosition = AddParameter<VectorParameterType>("anchoredPosition", "Place");
   _layer = AddParameter<NumberParameterType>("layer", "Layer");
   _viewIndex = AddParameter<NumberParameterType>("viewIndex", "Screen");
@@ -86,7 +89,11 @@ void InstanceSkinUI::ApplyPropertyState(const PropertyState& state) {
 
 void InstanceSkinUI::CreateElement() {
   const auto library = Engine::App::Current().assets.Get<UILibrary>();
-  Engine::SceneObject& element = library->templates.At(_skinKey)->Instantiate(&Object());
+  const auto* look = library->templates.Find(_skinKey);
+  if (!look)
+    return Engine::Log::Error(GetInstance().GetEntity().entityName + " has an unknown look: " + _skinKey,
+                              this);
+  Engine::SceneObject& element = (*look)->Instantiate(&Object());
   _currentSkinInstance = &element;
   _uiComponents.clear();
   for (const UIRuntimeComponent* part : element.AllInChildren<UIRuntimeComponent>(true))
@@ -96,10 +103,9 @@ void InstanceSkinUI::CreateElement() {
   if (const auto* rect = Engine::RectTransform::Of(element)) _rect->SetSize(rect->Size());
 }
 
-Engine::SceneObject& InstanceSkinUI::GetObject(std::string_view key) const {
+Engine::SceneObject* InstanceSkinUI::FindObject(std::string_view key) const {
   const auto found = _uiComponents.find(key);
-  if (found == _uiComponents.end()) Engine::ThrowMissingKey(key);
-  return *found->second;
+  return found == _uiComponents.end() ? nullptr : found->second.Get();
 }
 
 void InstanceSkinUI::ApplyPlacement() {
@@ -162,6 +168,13 @@ void UIProperty::AddUIKey(std::string defaultKey) {
 
 void InstanceUIPropertyBase::Describe(Engine::Fields<InstanceUIPropertyBase>& f) {
   f.Bind("uiKey", &InstanceUIPropertyBase::_uiKey).Require<SkinPropertyUI>(&InstanceUIPropertyBase::_skin);
+}
+
+Engine::SceneObject* InstanceUIPropertyBase::FindPart() const {
+  Engine::SceneObject* part = _skin ? _skin->FindObject(_uiKey) : nullptr;
+  if (!part)
+    Engine::Log::Error("The look of " + GetInstance().GetEntity().entityName + " has no " + _uiKey, this);
+  return part;
 }
 
 }  // namespace Kelbo

@@ -50,8 +50,8 @@ class InstanceSkinUI final : public InstanceProperty {
   // When the editor selected the instance, by the unscaled clock.
   double lastSelectedTime = 0;
 
-  // A keyed part of the element; an unknown key throws MissingKeyError.
-  Engine::SceneObject& GetObject(std::string_view key) const;
+  // A keyed part of the element; null if it has none.
+  Engine::SceneObject* FindObject(std::string_view key) const;
   // From the container: whether its view shows.
   void SetIsInActiveGroup(bool active);
   // From the anchor; it stays on the screen.
@@ -116,6 +116,9 @@ class InstanceUIPropertyBase : public InstanceProperty {
   static void Describe(Engine::Fields<InstanceUIPropertyBase>& f);
 
  protected:
+  // Null, with a word in the log, where a maker chose a look without it.
+  Engine::SceneObject* FindPart() const;
+
   std::string _uiKey;
   Engine::Ref<InstanceSkinUI> _skin;
 };
@@ -126,7 +129,8 @@ class InstanceUIProperty : public InstanceUIPropertyBase {
  public:
   void OnInstanceReloaded() override {
     InstanceUIPropertyBase::OnInstanceReloaded();
-    _primaryComponent = _skin->GetObject(_uiKey).template GetComponent<T>();
+    Engine::SceneObject* part = FindPart();
+    _primaryComponent = part ? part->GetComponent<T>() : nullptr;
   }
 
  protected:

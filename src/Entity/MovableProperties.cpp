@@ -34,11 +34,19 @@ void InstancePropertyMovable::OnInitialized() {
   _rigidbody->isKinematic = true;
 }
 
+void InstancePropertyMovable::Move(Vector3 newVelocity) {
+  velocity = newVelocity;
+  _movedInFrame = Clock().FrameCount();
+  _hasMoved = false;
+}
+
 void InstancePropertyMovable::FixedUpdateProperty(Game&) {
+  if (_hasMoved && Clock().FrameCount() > _movedInFrame + 1) velocity = {};
+  _hasMoved = true;
   if (velocity != Vector3::Zero) _rigidbody->MoveTo(_rigidbody->Position() + velocity * Clock().physicsStep);
   if (angularVelocity != Vector3::Zero)
     _rigidbody->TurnTo(_rigidbody->Rotation() * Engine::Quaternion::Euler(angularVelocity));
-  velocity = angularVelocity = {};
+  angularVelocity = {};
 }
 
 // ---- MoveForward
@@ -154,7 +162,12 @@ PropertyRotate::PropertyRotate() {
 
 void InstancePropertyRotate::UpdateProperty(Game&) {
   const float turn = Clock().DeltaTime() * _speed.Value();
-  GetInstance().SetRotation(ManipulationAxis::Y, GetTransform().Euler().y + turn);
+  Engine::Transform& transform = GetTransform();
+  Vector3 angles = transform.LocalEuler();
+  angles.y += turn;
+  transform.SetLocalEuler(angles);
+  if (auto* body = Object().GetComponent<Engine::RigidBody>()) body->SetRotation(transform.Rotation());
+  GetInstance().NotifyUpdateListeners();
 }
 
 void RegisterMovableProperties(Engine::AssetStore& assets) {

@@ -23,11 +23,12 @@ void RegisterMovableProperties(Engine::AssetStore& assets);
 
 class InstancePropertyMovable final : public InstanceProperty {
  public:
-  // For the next physics step only: who keeps moving sets them in every frame.
+  // Holds until the next frame's update, and for one physics step at least: who keeps
+  // moving sets it in every frame, and is as fast at any frame rate.
   Engine::Vector3 velocity;
-  Engine::Vector3 angularVelocity;  // degrees in that step, as seen from itself
+  Engine::Vector3 angularVelocity;  // degrees in the next physics step, as seen from itself
 
-  void Move(Engine::Vector3 newVelocity) { velocity = newVelocity; }
+  void Move(Engine::Vector3 newVelocity);
   void Rotate(Engine::Vector3 degrees) { angularVelocity = degrees; }
 
   void OnInitialized() override;
@@ -35,6 +36,8 @@ class InstancePropertyMovable final : public InstanceProperty {
 
  private:
   Engine::Ref<Engine::RigidBody> _rigidbody;
+  int64_t _movedInFrame = 0;
+  bool _hasMoved = false;  // by the present velocity
 };
 class PropertyMovable final : public PropertyOf<PropertyMovable, InstancePropertyMovable> {
  public:

@@ -7,6 +7,7 @@
 #include "Entity/PerAxisProperties.h"
 #include "Entity/PushableProperty.h"
 #include "Entity/SteeringProperties.h"
+#include "Runtime/PropertyUpdateConfig.h"
 
 namespace Kelbo {
 
@@ -18,6 +19,12 @@ void RegisterMovementKinds(Engine::AssetStore& assets) {
   RegisterPushableProperty(assets);
   RegisterNavigationProperties(assets);
   RegisterPerAxisProperties(assets);
+
+  // The last who moves a character in a frame wins: a chase goes before a walk.
+  assets.Get<PropertyUpdateConfig>()->explicitUpdateGroups.push_back(
+      {"Steering",
+       {assets.Get<PropertyWander>(), assets.Get<PropertyRelativeMovement>(), assets.Get<PropertyDash>(),
+        assets.Get<PropertyNavigation>()}});
 
   // An instance has one body, and only one of them can drive it.
   const std::shared_ptr<Property> drivers[] = {assets.Get<PropertyControllable>(),

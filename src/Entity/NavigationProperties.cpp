@@ -7,6 +7,7 @@
 #include "Entity/ControllableProperty.h"
 #include "Entity/InstanceCollisions.h"
 #include "Entity/InstanceSkin.h"
+#include "Entity/Presence.h"
 #include "Entity/PushableProperty.h"
 #include "Foundation/SceneObjectUtils.h"
 #include "Runtime/NavigationRebuilder.h"
@@ -137,6 +138,19 @@ void InstancePropertyNavigationObstacle::UpdateProperty(Game&) {
   if (!_forceNotObstacle) CheckAndRebuild(false);
 }
 
+// Nobody updates it any more, so these look by themselves.
+void InstancePropertyNavigationObstacle::TogglePropertyEnabled(bool) {
+  if (!_forceNotObstacle) CheckAndRebuild(false);
+}
+void InstancePropertyNavigationObstacle::OnInstanceDestroyed() {
+  if (!_forceNotObstacle) CheckAndRebuild(false);
+}
+void InstancePropertyNavigationObstacle::RemoveProperty() {
+  const bool wasStatic = _currentObstacleState == ObstacleState::Static;
+  SetState(ObstacleState::Ignore);
+  if (wasStatic) Rebuild();
+}
+
 void InstancePropertyNavigationObstacle::FitToSkin() {
   const Engine::Bounds bounds = CalculateColliderBounds(*_currentSkin);
   _obstacle->center = bounds.center;
@@ -145,6 +159,7 @@ void InstancePropertyNavigationObstacle::FitToSkin() {
 
 // Who walks by itself must not stand in its own way.
 InstancePropertyNavigationObstacle::ObstacleState InstancePropertyNavigationObstacle::NextState() const {
+  if (!PresenceOf(GetInstance()).blocksPaths) return ObstacleState::Ignore;
   if (_navigation || (_collisions && _collisions->IsTrigger())) return ObstacleState::Ignore;
   return _controllable || _pushable ? ObstacleState::Dynamic : ObstacleState::Static;
 }
@@ -159,8 +174,15 @@ void InstancePropertyNavigationObstacle::SetState(ObstacleState state) {
 void InstancePropertyNavigationObstacle::CheckAndRebuild(bool isSkinChanged) {
   const ObstacleState state = NextState();
   const bool isStateChanged = state != _currentObstacleState;
+  const bool wasStatic = _currentObstacleState == ObstacleState::Static;
   if (isStateChanged) SetState(state);
   if (!isStateChanged && (!isSkinChanged || state == ObstacleState::Ignore)) return;
+  // Those that move are no part of the mesh.
+  if (state == ObstacleState::Ignore && !wasStatic) return;
+  Rebuild();
+}
+
+void InstancePropertyNavigationObstacle::Rebuild() const {
   if (const auto& rebuilder = _reference->Reference()) rebuilder->RequestNavigationRebuild();
 }
 

@@ -76,12 +76,16 @@ class InstancePropertyNavigationObstacle final : public InstanceProperty {
   void OnInitialized() override;
   void OnInstanceReloaded() override;
   void UpdateProperty(Game& game) override;
+  void TogglePropertyEnabled(bool enabled) override;
+  void OnInstanceDestroyed() override;
+  void RemoveProperty() override;
 
  private:
   ObstacleState NextState() const;
   void SetState(ObstacleState state);
   void FitToSkin();
   void CheckAndRebuild(bool isSkinChanged);
+  void Rebuild() const;
 
   std::shared_ptr<NavigationRebuilderReference> _reference;
   bool _forceNotObstacle = false;

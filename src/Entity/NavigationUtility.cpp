@@ -1,5 +1,7 @@
 #include "Entity/NavigationUtility.h"
 
+#include <algorithm>
+
 #include "Runtime/WorldRaycaster.h"
 
 namespace Kelbo::NavigationUtility {
@@ -13,6 +15,12 @@ void NavigationOptions::Describe(Engine::Fields<NavigationOptions>& f) {
       .Field("minObstacleHeight", &NavigationOptions::minObstacleHeight)
       .Field("randomTimerMin", &NavigationOptions::randomTimerMin)
       .Field("randomTimerMax", &NavigationOptions::randomTimerMax);
+}
+
+NavigationOptions NavigationOptions::ForSize(Vector3 scale) const {
+  NavigationOptions options = *this;
+  options.maxObstacleDistance *= std::max({1.0f, scale.x, scale.z});
+  return options;
 }
 
 Ray GetForwardRay(Vector3 position, Vector3 direction, const NavigationOptions& options) {

@@ -21,6 +21,9 @@ struct NavigationOptions {
   // Seconds between turns of those who wander about.
   float randomTimerMin = 1.5f;
   float randomTimerMax = 4;
+
+  // Who is large feels further ahead, or it would not reach past itself.
+  NavigationOptions ForSize(Engine::Vector3 scale) const;
 };
 
 // For a position at the walker's feet and a direction of length 1.

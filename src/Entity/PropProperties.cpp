@@ -3,6 +3,7 @@
 #include "Content/InstancePropSlot.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Rendering/LineRenderer.h"
+#include "Entity/OwnParts.h"
 #include "Entity/ParameterSetup.h"
 #include "Tables/ColorLibrary.h"
 
@@ -31,7 +32,7 @@ void InstanceProps::OnInstanceReloaded() {
 
 void InstanceProps::ReloadSlots() {
   _slots.clear();
-  for (InstancePropSlot* slot : Object().AllInChildren<InstancePropSlot>(true)) {
+  for (InstancePropSlot* slot : FindOwn<InstancePropSlot>(GetInstance())) {
     _slots.emplace_back(slot);
     if (const std::string* address = _slotValues.Value()->slots.Find(slot->type)) Fill(*slot, *address);
   }

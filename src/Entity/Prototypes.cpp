@@ -4,6 +4,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Text/Strings.h"
 #include "Entity/EntitySettings.h"
+#include "RuleSystem/RuleLists.h"
 #include "Runtime/Entity.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"
@@ -20,6 +21,7 @@ struct Prototype {
 };
 
 constexpr const char* Walker = "SkinCharacter Collisions Audio Effects Animation Controllable ";
+constexpr const char* ElementKinds = "UI SkinUI ";
 constexpr const char* Thing = "SkinSimple Collisions Audio Effects ";
 
 Settings Look(std::string_view model, bool isGhost = false) {
@@ -44,7 +46,7 @@ std::vector<Family> Things() {
   return {
       {Walker,
        {{"Hero",
-         "Player Control Jump Health Fall",
+         "Player Control Jump Health Fall Props",
          {{"SkinCharacter.skinData", CharacterSkin("hero-blue")}, {"Health.healthPoints", 3}}},
         {"Slime",
          "NPC Wander RelativeMovement Damager Health Fall",
@@ -76,14 +78,19 @@ std::vector<Family> Settled() {
             {"Camera", "Camera CameraConfig CameraFollow", {}}}}};
 }
 
-std::vector<Family> Elements() {
-  return {{"UI SkinUI ",
+// Every new game gets these.
+std::vector<Family> Controls() {
+  return {{ElementKinds,
            {{"Joystick", "UIJoystick UIJoystickControl", Element("joystick", "BottomLeft", 24, 24)},
             {"Jump button", "UIButton UIButtonSkin UIJumpButton UIIcon",
              Element("button", "BottomRight", -36, 44) + Settings{{"UIIcon.iconGuid", Icon("jump")}}},
             {"Health bar", "UIHealthBar UIIcon",
-             Element("bar", "TopLeft", 14, -14) + Settings{{"UIIcon.iconGuid", Icon("heart")}}},
-            {"Score", "UIGameScore UIIcon",
+             Element("bar", "TopLeft", 14, -14) + Settings{{"UIIcon.iconGuid", Icon("heart")}}}}}};
+}
+
+std::vector<Family> Displays() {
+  return {{ElementKinds,
+           {{"Score", "UIGameScore UIIcon",
              Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("coin")}}},
             {"Clock", "UIGameTimer UIIcon",
              Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("clock")}}},
@@ -112,13 +119,47 @@ void Declare(Engine::AssetStore& assets, const std::vector<Family>& families,
       }));
 }
 
+// Whom they are about, so that what is fresh from the library works at once. Copies in
+// a game mean the game's own hero.
+constexpr struct {
+  const char *prototype, *setting, *target;
+} Targets[] = {
+    {"Camera", "CameraFollow.followTarget", "Hero"},
+    {"Joystick", "UIJoystickControl.controlTargetTypes", "Hero"},
+    {"Jump button", "UIJumpButton.targetEntities", "Hero"},
+    {"Health bar", "UIHealthBar.targetEntity", "Hero"},
+    {"Spikes", "Damager.canDamage", "Hero"},
+    {"Slime", "Damager.canDamage", "Hero"},
+    {"Slime", "RelativeMovement.entity", "Hero"},
+    {"Ghost", "Damager.canDamage", "Hero"},
+    {"Ghost", "RelativeMovement.entity", "Hero"},
+    {"Flag", "Checkpoint.trigger", "Hero"},
+    {"Door", "SetActiveAfter.reachTarget", "Door"},  // opens when the hero touches it
+};
+
+void SetTargets(const Engine::AssetStore& assets) {
+  for (const auto& each : Targets) {
+    const Engine::Ref<Entity> target = assets.Get<Entity>(each.target).get();
+    const auto kind =
+        FindKind(std::string_view(each.setting).substr(0, std::string_view(each.setting).find('.')));
+    IParameter& value =
+        *assets.Get<Entity>(each.prototype)->GetPropertyState(*kind)->GetParameter(*FindType(each.setting));
+    if (value.Type()->GetInternalType() == Engine::Class::Of<EntityList>())
+      value.SetValue(RuleValue(std::make_shared<EntityList>(std::vector{target})));
+    else
+      value.SetValue(RuleValue(target));
+  }
+}
+
 }  // namespace
 
 void RegisterPrototypes(Engine::AssetStore& assets) {
   RuntimeLibrary& library = *assets.Get<RuntimeLibrary>();
   Declare(assets, Things(), library.prototypes);
   Declare(assets, Settled(), library.prototypes);
-  Declare(assets, Elements(), library.defaultUIPrototypes);
+  Declare(assets, Displays(), library.prototypes);
+  Declare(assets, Controls(), library.defaultUIPrototypes);
+  SetTargets(assets);
   library.defaultWorldPrototypes = {assets.Get<Entity>("Game"), assets.Get<Entity>("Hero")};
 }
 

@@ -3,6 +3,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Physics/RigidBody.h"
 #include "Entity/InstanceCollisions.h"
+#include "Entity/Presence.h"
 #include "Storage/ParameterKinds.h"
 #include "Storage/PropertyState.h"
 
@@ -94,6 +95,10 @@ void InstancePropertyPushable::StopProperty() { _rigidBody->isKinematic = true; 
 void InstancePropertyPushable::StartProperty(Game&) {
   _rigidBody->isKinematic = false;
   Apply();
+}
+
+void InstancePropertyPushable::TogglePropertyEnabled(bool) {
+  _rigidBody->isKinematic = !PresenceOf(GetInstance()).isMoved;
 }
 
 Vector3 InstancePropertyPushable::Velocity() const { return _rigidBody->Velocity(); }

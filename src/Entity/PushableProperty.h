@@ -37,6 +37,7 @@ class InstancePropertyPushable final : public InstanceProperty {
   void ApplyPropertyState(const PropertyState& state) override;
   void StartProperty(Game& game) override;
   void StopProperty() override;
+  void TogglePropertyEnabled(bool enabled) override;
   void UpdateProperty(Game& game) override;
   void FixedUpdateProperty(Game& game) override;
   void OnParameterUpdated() override;

@@ -4,6 +4,7 @@
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Entity/ParameterSetup.h"
 #include "Runtime/Game.h"
 #include "Runtime/Stage.h"
 #include "Runtime/WorldRaycaster.h"
@@ -48,17 +49,6 @@ auto NumberUpTo(float most, float usual) {
   };
 }
 
-template <class E>
-auto Choice(E usual) {
-  return [=](TypedEnumParameterType<E>& type) {
-    type.AddAll();
-    type.defaultValue = type.FindValue(int64_t(usual));
-    type.isPerInstance = true;
-  };
-}
-
-void PerInstance(EntityParameterType& type) { type.isPerInstance = true; }
-
 }  // namespace
 
 // ---- Wander
@@ -92,7 +82,8 @@ void InstancePropertyWander::StartProperty(Game&) {
 }
 
 std::optional<Vector3> InstancePropertyWander::IsBlocked() const {
-  return NavigationUtility::IsPathBlocked(GetTransform().Position(), _state.direction, _options, *_raycaster);
+  return NavigationUtility::IsPathBlocked(GetTransform().Position(), _state.direction,
+                                          _options.ForSize(GetTransform().WorldScale()), *_raycaster);
 }
 
 void InstancePropertyWander::UpdateProperty(Game&) {
@@ -168,7 +159,9 @@ void InstancePropertyRelativeMovement::UpdateProperty(Game& game) {
   offset.y = 0;
   const Vector3 direction = offset.Normalized();
   if (!(Number(offset.Length()) < _distance.Value())) return;
-  if (NavigationUtility::IsPathBlocked(position, direction, _options, *_raycaster)) return;
+  if (NavigationUtility::IsPathBlocked(position, direction, _options.ForSize(GetTransform().WorldScale()),
+                                       *_raycaster))
+    return;
   Move(direction * _speed.Value());
   SetForward(direction * _speed.Value());
 }

@@ -5,6 +5,7 @@
 #include "Engine/Core/Log.h"
 #include "Entity/EffectProperties.h"
 #include "Entity/InstanceCollisions.h"
+#include "Entity/Presence.h"
 #include "Runtime/Game.h"
 #include "Runtime/Stage.h"
 #include "Storage/ParameterKinds.h"
@@ -85,7 +86,7 @@ PropertyPortal::PropertyPortal() {
 }
 
 void InstancePropertyPortal::UpdateProperty(Game& game) {
-  if (!_collisions->CollidesWithPlayer()) return;
+  if (!_collisions->CollidesWithPlayer() || !PresenceOf(GetInstance()).canWait) return;
   _audio->PlaySound(_portalSound);
   StartRoutine(Enter(&game));
 }

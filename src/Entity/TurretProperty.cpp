@@ -1,9 +1,22 @@
 #include "Entity/TurretProperty.h"
 
 #include "Entity/ParameterSetup.h"
+#include "Entity/Presence.h"
 #include "Runtime/Game.h"
 
 namespace Kelbo {
+
+namespace {
+
+Engine::Routine Grow(Engine::Ref<Instance> projectile, float fullSize, float speed) {
+  for (float size = 0; size < fullSize; size += speed * Engine::App::Current().clock.DeltaTime()) {
+    projectile->GetTransform().SetLocalScale(Engine::Vector3::One * size);
+    co_await Engine::Wait::Frame();
+  }
+  projectile->SetSize(fullSize);
+}
+
+}  // namespace
 
 void PropertyTurret::Describe(Engine::Fields<PropertyTurret>& f) {
   f.Base<Property>()
@@ -34,21 +47,15 @@ void InstancePropertyTurret::UpdateProperty(Game& game) {
   const double now = Engine::App::Current().clock.Time();
   const float rate = _rate.Value();
   if (!_projectile.Value() || game.IsCrowded() || rate <= 0 || now <= _lastShootTime + 1 / rate) return;
+  _lastShootTime = now;
   const Engine::Transform& transform = GetTransform();
   Instance& projectile =
       game.Spawn(*_projectile.Value(), transform.TransformPoint(_spawnOffset), transform.LocalEuler());
-  StartRoutine(Grow(&projectile));
-  _lastShootTime = now;
-}
-
-Engine::Routine InstancePropertyTurret::Grow(Engine::Ref<Instance> projectile) {
-  float size = 0;
-  while (projectile && size < _projectileSize.Value()) {
-    projectile->GetTransform().SetLocalScale(Engine::Vector3::One * size);
-    co_await Engine::Wait::Frame();
-    size += _scaleSpeed * Engine::App::Current().clock.DeltaTime();
-  }
-  if (projectile) projectile->SetSize(_projectileSize.Value());
+  // The shot grows by itself: the cannon may be hidden or gone meanwhile.
+  if (PresenceOf(projectile).canWait)
+    projectile.StartRoutine(Grow(&projectile, _projectileSize.Value(), _scaleSpeed));
+  else
+    projectile.SetSize(_projectileSize.Value());
 }
 
 }  // namespace Kelbo

@@ -19,8 +19,6 @@ class InstancePropertyTurret final : public InstanceProperty {
   void UpdateProperty(Game& game) override;
 
  private:
-  Engine::Routine Grow(Engine::Ref<Instance> projectile);
-
   InstanceParameter<Number> _rate;
   InstanceParameter<Number> _projectileSize;
   InstanceParameter<Engine::Ref<Entity>> _projectile;

@@ -22,12 +22,26 @@ class RuleObject {
   virtual std::shared_ptr<RuleObject> Clone() const { return nullptr; }
 };
 
+// Bytes of all texts that rules hold. Texts that are short anyway are not counted.
+struct BoxedTexts {
+  static constexpr size_t least = 1000;
+  inline static size_t size = 0;
+
+  explicit BoxedTexts(const std::string& text) : _own(text.size() < least ? 0 : text.size()) { size += _own; }
+  BoxedTexts(const BoxedTexts&) = delete;
+  BoxedTexts& operator=(const BoxedTexts&) = delete;
+  ~BoxedTexts() { size -= _own; }
+
+ private:
+  size_t _own;
+};
+
 // A record or text on the stack: never changes once it is boxed. Records with
 // `operator==`, `Hash()` or `ToText()` are compared, hashed and printed by them.
 template <class T>
 class Boxed final : public RuleObject {
  public:
-  explicit Boxed(T boxed) : value(std::move(boxed)) {}
+  explicit Boxed(T boxed) : value(std::move(boxed)), _counted(value) {}
   const T value;
 
   Engine::Class GetClass() const override { return Engine::Class::Of<T>(); }
@@ -53,6 +67,12 @@ class Boxed final : public RuleObject {
     else
       return GetClass().FullName();
   }
+
+ private:
+  struct Uncounted {
+    explicit Uncounted(const T&) {}
+  };
+  [[no_unique_address]] std::conditional_t<std::is_same_v<T, std::string>, BoxedTexts, Uncounted> _counted;
 };
 
 // A member of an enumeration. Equal to an `EnumObject` of the same member.

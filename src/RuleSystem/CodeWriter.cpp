@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <limits>
 
+#include "Engine/Core/Log.h"
 #include "RuleSystem/ParsingErrorStrategies.h"
 #include "RuleSystem/RuleLists.h"
 #include "RuleSystem/RuleTokens.h"
@@ -215,8 +216,10 @@ void CodeWriter::ArgumentValue(const std::string& guid) {
   auto found = std::find(_argumentGuids.begin(), _argumentGuids.end(), guid);
   if (found != _argumentGuids.end())
     _node->result = Place(_code->firstArgument + (found - _argumentGuids.begin()));
-  else
+  else {
+    Engine::Log::Error("Argument " + guid + " not found");
     Constant(0);
+  }
 }
 
 void CodeWriter::CallPage(std::string_view guid) {

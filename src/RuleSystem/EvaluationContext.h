@@ -22,15 +22,18 @@ enum class FlowControlCommand {
 };
 
 // The most that a rule may take; no honest game comes near. Whatever goes beyond
-// ends its page with an error.
+// ends its page with an error. What else a running game may make: Runtime/PlayLimits.h.
 namespace RuleLimits {
 inline constexpr int instructions = 5'000'000;        // of a page in a frame
 inline constexpr int frameInstructions = 20'000'000;  // of all pages, before the limit above shrinks
 inline constexpr int callDepth = 500;
 inline constexpr int nesting = 100;  // of blocks and brackets
 inline constexpr size_t lineTokens = 1'000;
-inline constexpr size_t textSize = 1'000'000;  // bytes
-inline constexpr size_t listSize = 100'000;    // elements
+inline constexpr size_t textSize = 1'000'000;        // bytes
+inline constexpr size_t allTextsSize = 200'000'000;  // of all texts that rules hold
+inline constexpr size_t listSize = 100'000;          // elements
+inline constexpr int callsPerLook = 16;              // at the clock: a word can take long, too
+inline constexpr int savedValues = 1'000;            // of a game on this device
 }  // namespace RuleLimits
 
 class RuleLimitError : public Engine::Error {
@@ -41,6 +44,7 @@ class RuleLimitError : public Engine::Error {
 namespace RuleLimits {
 inline void CheckText(size_t size) {
   if (size > textSize) throw RuleLimitError("The text is too long.");
+  if (BoxedTexts::size + size > allTextsSize) throw RuleLimitError("The rules hold too many texts.");
 }
 inline void CheckList(size_t size) {
   if (size > listSize) throw RuleLimitError("The list is too long.");

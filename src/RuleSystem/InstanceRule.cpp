@@ -23,7 +23,8 @@ void InstanceRule::ApplyPropertyState(const PropertyState& state) {
   _instructionIndexes.Initialize(_rule->instructionIndexes->guid, *this);
   _statementIndex.Initialize(_rule->statementIndex->guid, *this);
   for (const auto& token : _rule->GetAllTokens())
-    if (auto* stateful = dynamic_cast<const IStatefulToken*>(token.get()))
+    if (auto* stateful = dynamic_cast<const IStatefulToken*>(token.get());
+        stateful && !GetParameters().Contains(stateful->StateGuid()))
       AddParameter(stateful->StateGuid(), stateful->GetParameter());
   _instructions = _rule->GetInstructions();
   if (!_instructions) return;
@@ -76,6 +77,10 @@ InstanceProperty* Rule::GetInstanceProperty(const Instance& instance) const {
   for (const auto& property : instance.Properties())
     if (auto* rule = dynamic_cast<InstanceRule*>(property.Get()); rule && rule->AppliesTo(*this)) return rule;
   return nullptr;
+}
+
+void Rule::UpdateInstance(const Instance& instance, const PropertyState& state) {
+  if (InstanceProperty* component = GetInstanceProperty(instance)) UpdateProperty(*component, state);
 }
 
 Engine::Class Rule::GetInstanceType() const { return Engine::Class::Of<InstanceRule>(); }

@@ -83,7 +83,8 @@ ExpressionPtr PrefixOperatorParselet::Parse(Parser& parser, const TokenPtr& toke
 }
 
 ExpressionPtr DoublePrefixOperatorParselet::Parse(Parser& parser, const TokenPtr& token) const {
-  ExpressionPtr first = parser.ParseNextExpression(token->GetPrecedence());
+  // One word: what follows starts the second operand, even if it could go on with the first.
+  ExpressionPtr first = parser.ParseNextExpression(int(Precedence::Max));
   ExpressionPtr second = parser.ParseNextExpression(token->GetPrecedence());
   return Node(token, std::move(first), std::move(second));
 }

@@ -121,6 +121,7 @@ std::shared_ptr<Rule> Rule::Clone() const {
     page->WriteTo(data);
     copy->AddFunction(ReadPage(data, *runtimeLibrary));
   }
+  copy->_unknownParameterTypes = _unknownParameterTypes;
   copy->UpdateReferencedTypes();
   return copy;
 }

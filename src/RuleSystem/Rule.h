@@ -73,6 +73,8 @@ class Rule final : public Property {
   std::shared_ptr<const RuleInstructions> GetInstructions() const;
   void Apply(Instance& instance, const PropertyState& state) override;
   InstanceProperty* GetInstanceProperty(const Instance& instance) const override;
+  // Nothing happens where the instance does not have it.
+  void UpdateInstance(const Instance& instance, const PropertyState& state) override;
   void UpdateProperty(InstanceProperty& component, const PropertyState& state) override;
   Engine::Class GetInstanceType() const override;
 

@@ -2,6 +2,10 @@
 
 #include <algorithm>
 
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Runtime/GameController.h"
+
 namespace Kelbo {
 
 void RuleEventBus::AddEvent(std::string_view eventID) {
@@ -13,8 +17,19 @@ bool RuleEventBus::HasEvent(std::string_view eventID) const {
   return std::ranges::find(_currentEvents, eventID) != _currentEvents.end();
 }
 
+void RuleEventBus::Reset() {
+  _pendingEvents.clear();
+  _currentEvents.clear();
+  _isPaused = false;
+}
+
+void RuleEventBus::OnStart() {
+  _controller = Engine::App::Current().assets.Get<GameControllerReference>()->Reference();
+  if (_controller) _controller->onPlay.Add(*this, [this] { Reset(); });
+}
+
 void RuleEventBus::OnLateUpdate() {
-  if (_isPaused) return;
+  if (_isPaused || (_controller && !_controller->IsRunning())) return;
   std::swap(_currentEvents, _pendingEvents);
   _pendingEvents.clear();
 }

@@ -8,6 +8,8 @@
 
 namespace Kelbo {
 
+class GameController;
+
 // Lets rules signal each other: what one raises in a frame, all see in the next.
 class RuleEventBus final : public Engine::Component {
  public:
@@ -15,11 +17,15 @@ class RuleEventBus final : public Engine::Component {
 
   void AddEvent(std::string_view eventID);
   bool HasEvent(std::string_view eventID) const;
-  // New events wait; those that are seen stay.
+  // New events wait; those that are seen stay. The same holds while the run stands still.
   void SetPaused(bool isPaused) { _isPaused = isPaused; }
+  // A new run sees nothing of the one before.
+  void Reset();
+  void OnStart() override;
   void OnLateUpdate() override;
 
  private:
+  Engine::Ref<GameController> _controller;
   std::vector<std::string> _pendingEvents;
   std::vector<std::string> _currentEvents;
   bool _isPaused = false;

@@ -142,8 +142,8 @@ void RuleProcessor::ProcessRules(RuntimeLibrary& library) {
   for (const std::string& guid : _statefulRuntimeGuids) library.RemoveCustomRuntime(guid);
   _statefulRuntimeGuids.clear();
   for (const auto& rule : library.GetRuntimes<Rule>()) {
-    RegisterStates(*rule, library);
     try {
+      RegisterStates(*rule, library);
       _instructions.Insert(rule->guid, std::make_shared<RuleInstructions>(ProcessRule(*rule)));
     } catch (const std::exception& error) {
       // Whatever is wrong with one rule, the others run.
@@ -164,7 +164,8 @@ void RuleProcessor::ProcessRules(RuntimeLibrary& library) {
 void RuleProcessor::RegisterStates(const Rule& rule, RuntimeLibrary& library) {
   for (const auto& token : rule.GetAllTokens()) {
     auto* stateful = dynamic_cast<const IStatefulToken*>(token.get());
-    if (!stateful) continue;
+    // A token that stands in two places has one memory.
+    if (!stateful || library.ContainsRuntime(stateful->StateGuid())) continue;
     library.AddCustomRuntime(stateful->StateType());
     _statefulRuntimeGuids.push_back(stateful->StateGuid());
   }

@@ -21,6 +21,13 @@ bool AreNumbers(const RuleValue& left, const RuleValue& right) {
   return left.Tag() == RuleValueType::Number && right.Tag() == RuleValueType::Number;
 }
 
+// What was never set is the number 0 and counts as false; no other number is a truth.
+bool TruthOf(const RuleValue& value) {
+  if (value.Tag() != RuleValueType::Boolean && value != RuleValue())
+    throw Engine::ArgumentError("This is neither true nor false.");
+  return value.GetValue<bool>();
+}
+
 float NumberOf(const RuleValue& value) { return value.GetValue<Number>().value; }
 
 // The comparison of `Number`, with a short way for numbers that clearly differ.
@@ -47,15 +54,21 @@ int RuntimeEvaluator::TakeBudget() {
   return std::clamp(_frameBudget, RuleLimits::instructions / 100, RuleLimits::instructions);
 }
 
-// Few instructions can take long, too, where texts and lists are long. So the clock is
-// asked now and then, but never for pages that end soon.
 void RuntimeEvaluator::TakeSlice() {
-  const Time now = Time::clock::now();
-  if (_pageDeadline == Time()) _pageDeadline = std::max(_frameDeadline, now + leastPageTime);
+  LookAtClock();
   const int slice = std::max(sliceInstructions, -_slice);
-  if (_budget < slice || now > _pageDeadline) throw RuleLimitError("The page runs too long.");
+  if (_budget < slice) throw RuleLimitError("The page runs too long.");
   _budget -= slice;
   _slice += slice;
+}
+
+// Few instructions can take long, too, where texts and lists are long. So the clock is
+// asked now and then, but never for pages that end soon.
+void RuntimeEvaluator::LookAtClock() {
+  _callsToLook = RuleLimits::callsPerLook;
+  const Time now = Time::clock::now();
+  if (_pageDeadline == Time()) _pageDeadline = std::max(_frameDeadline, now + leastPageTime);
+  if (now > _pageDeadline) throw RuleLimitError("The page runs too long.");
 }
 
 int RuntimeEvaluator::Evaluate(EvaluationContext& context, const RuleInstructions& rule, int page,
@@ -75,6 +88,7 @@ int RuntimeEvaluator::Evaluate(EvaluationContext& context, const RuleInstruction
   const int budget = _budget = TakeBudget();
   _slice = 0;
   _pageDeadline = Time();
+  _callsToLook = RuleLimits::callsPerLook;
   _frames.clear();
   _frames.push_back({&code, &code.operations[size_t(code.operationOf[size_t(instruction)])],
                      context._registers.get(), nullptr});
@@ -143,6 +157,7 @@ void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& r
   };
   auto value = [&](int16_t place) -> const RuleValue& { return (place < 0 ? constants : registers)[place]; };
   auto callEntry = [&](const RuleOperation& operation) {
+    CountCall();
     const RuleValue* operands[] = {&value(operation.left), &value(operation.right)};
     operation.call(operation.data, context, operands, registers[operation.target]);
   };
@@ -201,17 +216,15 @@ void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& r
           COMPARISON(NotEqual, Compare(a, b) != 0)
           COMPARISON(Equals, a == b)
           case RuleOpcode::And:
-            registers[at->target] =
-                RuleValue(value(at->left).GetValue<bool>() && value(at->right).GetValue<bool>());
+            registers[at->target] = RuleValue(TruthOf(value(at->left)) && TruthOf(value(at->right)));
             ++at;
             break;
           case RuleOpcode::Or:
-            registers[at->target] =
-                RuleValue(value(at->left).GetValue<bool>() || value(at->right).GetValue<bool>());
+            registers[at->target] = RuleValue(TruthOf(value(at->left)) || TruthOf(value(at->right)));
             ++at;
             break;
           case RuleOpcode::Not:
-            registers[at->target] = RuleValue(!value(at->left).GetValue<bool>());
+            registers[at->target] = RuleValue(!TruthOf(value(at->left)));
             ++at;
             break;
           case RuleOpcode::JumpIfFalse:
@@ -232,6 +245,7 @@ void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& r
             ++at;
             break;
           case RuleOpcode::Call: {
+            CountCall();
             const RuleValue* operands[6];
             const RuleCode::Place* places = _frames.back().code->operandPlaces.data() + at->jump;
             for (int i = 0; i < at->count; ++i) operands[i] = &value(places[i]);
@@ -240,6 +254,7 @@ void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& r
             break;
           }
           case RuleOpcode::Evaluate: {
+            CountCall();
             bool waits = EvaluateToken(context, *at);
             if (waits && _frames.size() == 1) return;
             if (!waits && context.flowControlCommand != FlowControlCommand::Break) {

@@ -41,11 +41,17 @@ class RuntimeEvaluator {
                 RuleSystemLog* log) const;
   int TakeBudget();
   void TakeSlice();
+  void LookAtClock();
+  // Before each call of an entry.
+  void CountCall() {
+    if (--_callsToLook < 0) LookAtClock();
+  }
 
   std::vector<Frame> _frames;               // of the running page and what it calls
   std::unique_ptr<RuleValue[]> _registers;  // of callables, which never wait
   int _budget = 0;                          // what the page may still run
   int _slice = 0;                           // taken from it; counted at jumps back and at calls
+  int _callsToLook = 0;                     // until the clock is asked again
   int _frameBudget = 0;                     // the same for all pages of a frame
   int64_t _budgetFrame = -1;
   Time _frameDeadline, _pageDeadline;

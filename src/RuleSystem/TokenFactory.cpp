@@ -95,7 +95,12 @@ std::vector<TokenPtr> Autocompleter::FindFitting(Parser& parser, ParsingErrorStr
   line.push_back(std::make_shared<EmptyToken>(precedence));
   errorStrategy.ClearErrors();
   parser.Load(std::move(line), errorStrategy);
-  const ExpressionPtr expression = parser.ParseNextExpression();
+  ExpressionPtr expression;
+  try {
+    expression = parser.ParseNextExpression();
+  } catch (const ParsingException&) {
+    return {};  // too long or too deep to go on
+  }
   if (errorStrategy.Errors().empty()) return {};
 
   // The whole line is typed with each candidate in turn.

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
+#include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Rendering/Sprite.h"
@@ -123,6 +125,9 @@ void Entity::ValidateRequiredProperties() {
 void Entity::Initialize(const EntityData& data) {
   guid = data.guid;
   entityName = data.name;
+  // Rules are read before entities, and may mean an entity by its prototype.
+  _prototype =
+      Engine::App::Current().assets.Get<RuntimeLibrary>()->GetRuntimeWithoutException<Entity>(data.baseGuid);
   StorageHelper::Initialize(_properties, data.properties);
 }
 

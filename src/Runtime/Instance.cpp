@@ -176,7 +176,7 @@ void Instance::SetOverrides(const std::vector<ParameterOverride>& overrides) {
     InstanceProperty& property = **found;
     for (const ParameterOverride* each : group)
       if (property.GetParameters().Contains(each->Guid()))
-        property.SetParameter(each->Guid(), each->Value());
+        property.SetParameter(each->Guid(), each->Value().Clone());
       else
         Engine::Log::Warning("Override parameter not found " + each->Guid() + " in " + Name(), this);
   }

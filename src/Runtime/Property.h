@@ -55,7 +55,8 @@ class Property : public RuntimeHandlerBase {
   bool HasProperty(const Instance& instance) const { return GetInstanceProperty(instance) != nullptr; }
   // Joins the fields, then applies the state.
   virtual void UpdateProperty(InstanceProperty& component, const PropertyState& state) = 0;
-  void UpdateInstance(const Instance& instance, const PropertyState& state);
+  // An instance without the component throws MissingObjectError.
+  virtual void UpdateInstance(const Instance& instance, const PropertyState& state);
   void UpdateInstances(const Instances& instances, const PropertyState& state);
   // Then sets the overrides of the instances' descriptors again.
   void UpdateInstances(const Instances& instances, const std::vector<InstanceDescriptor>& descriptors,

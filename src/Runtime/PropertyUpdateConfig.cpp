@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Engine/Core/Fields.h"
+#include "RuleSystem/Rule.h"
 #include "Runtime/Property.h"
 #include "Storage/PropertyState.h"
 
@@ -30,7 +31,10 @@ std::vector<std::shared_ptr<PropertyState>> PropertyUpdateConfig::Sort(
   using Placed = std::pair<std::pair<int, int>, std::shared_ptr<PropertyState>>;
   std::vector<Placed> placed;
   for (const auto& state : states)
-    if (state->GetProperty()) placed.emplace_back(Find(*state->GetProperty()), state);
+    if (const auto property = state->GetProperty()) {
+      const bool isRule = dynamic_cast<const Rule*>(property.get());
+      placed.emplace_back(isRule ? std::pair(int(explicitUpdateGroups.size()), 0) : Find(*property), state);
+    }
   std::ranges::stable_sort(placed, {}, &Placed::first);
   std::vector<std::shared_ptr<PropertyState>> sorted;
   for (auto& [place, state] : placed) sorted.push_back(std::move(state));

@@ -28,7 +28,8 @@ class PropertyUpdateConfig : public Engine::Asset {
   int GetIndexOfGroupForProperty(const Property& property) const { return Find(property).first; }
   int GetIndexOfPropertyInGroup(const Property& property) const { return Find(property).second; }
   // An entity's states in the order in which to apply them: first what no group
-  // names, in the entity's own order. Leaves out states without a property.
+  // names, in the entity's own order; last the rules, which have the last word. Leaves out states without a
+  // property.
   std::vector<std::shared_ptr<PropertyState>> Sort(
       const std::vector<std::shared_ptr<PropertyState>>& states) const;
 

@@ -184,7 +184,8 @@ Engine::Ref<Entity> EntityParameterType::ProcessValue(Engine::Ref<Entity> entity
 
 Engine::Ref<Entity> EntityParameterType::FindValue(const std::string& guid, RuntimeLibrary& library) const {
   if (guid.empty()) return nullptr;
-  const auto entity = library.entities.GetByGuid(guid);
+  auto entity = library.entities.GetByGuid(guid);
+  if (!entity) entity = library.entities.GetByPrototypeGuid(guid);
   return entity ? entity.get() : DefaultEntity();
 }
 

@@ -208,7 +208,8 @@ void RegisterControlTokens(Vocabulary& words) {
   words.Add<GetArgumentTokenDefinition>(
       {"b6dc6be1-ecd2-4196-91f7-4b619db40e84", "GetArgumentTokenDefinition", "argument", "TokenArgument"});
   words.Add<SemicolonTokenDefinition>(
-      {"b9e8d40e-31c4-41c4-93af-e28ee459a301", "SemicolonTokenDefinition", ";", ""});
+      {"b9e8d40e-31c4-41c4-93af-e28ee459a301", "SemicolonTokenDefinition", ";", ""},
+      [](SemicolonTokenDefinition& entry) { entry.SetHidden(true); });
   words.Add<DeprecatedTokenDefinition>({"81dbf5c4-310a-4ae3-bdf5-df6edf42d39e", "DeprecatedTokenDefinition",
                                         "no longer available", "TokenDeprecated"});
 }

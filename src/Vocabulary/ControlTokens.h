@@ -69,6 +69,8 @@ class SemicolonTokenDefinition final : public TokenDefinition {
   int ArgumentCount() const override { return 1; }
   void RegisterWithParser(Parser& parser) const override;
   RuleType EvaluateType(const IToken& token, std::span<const RuleType> input) const override;
+  // The compiler closes lines; one more would shift the numbers of all later ones.
+  std::vector<TokenPtr> CreatePossibleTokens(ITokenFactory&) const override { return {}; }
   void Compile(CodeWriter& code, const Token& token) const override;
 };
 

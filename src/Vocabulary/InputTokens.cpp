@@ -77,6 +77,12 @@ class GetGameplayButtonFunction final : public GetInputDefinition<GameplayButton
   TokenPtr CreateToken() const override {
     return std::make_shared<ChoiceToken<GameplayButton>>(*this, button);
   }
+  std::vector<TokenPtr> CreatePossibleTokens(ITokenFactory&) const override {
+    std::vector<TokenPtr> tokens;
+    for (const GameplayButton each : {GameplayButton::Jump, GameplayButton::Interact})
+      tokens.push_back(std::make_shared<ChoiceToken<GameplayButton>>(*this, each));
+    return tokens;
+  }
   void Evaluate(EvaluationContext& context, const Token& token) const override {
     context.Pop<RuleValue>();
     context.Push(RuleValue::Create(ChoiceOf(token)));

@@ -1,8 +1,10 @@
 #include <algorithm>
 #include <limits>
+#include <optional>
 
 #include "Engine/Rendering/Visual.h"
 #include "Entity/NavigationProperties.h"
+#include "Entity/OwnParts.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/Game.h"
 #include "Runtime/InstanceTransform.h"
@@ -18,8 +20,15 @@ using Engine::Vector3;
 using Found = Engine::Ref<Instance>;
 
 Vector3 Center(const Instance& instance) {
-  const auto* visual = instance.Object().GetInChildren<Engine::Visual>();
-  return visual ? visual->WorldBounds().center : instance.GetTransform().Position();
+  std::optional<Engine::Bounds> bounds;
+  for (const auto* visual : FindOwn<Engine::Visual>(instance)) {
+    if (!visual->Object().IsActiveInHierarchy()) continue;
+    if (bounds)
+      bounds->Encapsulate(visual->WorldBounds());
+    else
+      bounds = visual->WorldBounds();
+  }
+  return bounds ? bounds->center : instance.GetTransform().Position();
 }
 
 // Elements of the screen turn in its plane, all others about their height.

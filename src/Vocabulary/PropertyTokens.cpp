@@ -72,7 +72,9 @@ class ParameterToken final : public Token {
   Ref<ParameterType> type;
   std::string guid;
 
-  std::string Name() const override { return type ? type->displayName : ""; }
+  std::string Name() const override {
+    return type ? type->displayName : guid.empty() ? "" : "no longer available";
+  }
   std::string ValueString() const override { return Name(); }
   std::string ComparisonString() const override { return guid; }
   void ReadFrom(const TokenData& data, RuntimeLibrary& library) override {
@@ -125,7 +127,9 @@ class AnyPropertyTokenDefinition final : public LiteralTokenDefinition {
     if (!last || !last->TakesProperty()) return {};
     std::vector<std::shared_ptr<Property>> rules, others;
     for (const auto& property : library->GetRuntimes<Property>())
-      if (dynamic_cast<const Rule*>(property.get()))
+      if (property == library->rulePrototype)
+        continue;  // no instance has it
+      else if (dynamic_cast<const Rule*>(property.get()))
         rules.push_back(property);
       else if (HasPerInstanceParameter(*property))
         others.push_back(property);

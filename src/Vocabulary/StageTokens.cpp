@@ -128,7 +128,10 @@ void RegisterMoves(Vocabulary& words) {
                  [](Instance& instance, Vector3 degrees) { instance.SetLocalRotation(degrees); });
   words.Function(
       {"e8d1aa0f-fb07-4d7c-8e4a-f91eb1bb07cb", "SetSizeActionDefinition", "set sizes", "TokenSetSizes"},
-      [](Instance& instance, Vector3 size) { instance.SetSize(size); });
+      [](Instance& instance, Vector3 size) {
+        if (size != size) throw NotFiniteError("Scale is NaN");
+        instance.SetSize(size);
+      });
   words.Function(
       {"c7cc75f6-fb18-40b2-9dcd-0525cda5c614", "SetSizeUniformActionDefinition", "set size", "TokenSetSize"},
       [](Instance& instance, Number size) {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <unordered_set>
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Preferences.h"
@@ -27,8 +28,9 @@ std::shared_ptr<Tags> WithTags(const Tags& query, Texts tags) {
 
 std::shared_ptr<Tags> Join(const Tags& a, const Tags& b) {
   Texts tags = a.GetTags();
+  std::unordered_set<std::string> known(tags.begin(), tags.end());
   for (const std::string& tag : b.GetTags())
-    if (std::find(tags.begin(), tags.end(), tag) == tags.end()) tags.push_back(tag);
+    if (known.insert(tag).second) tags.push_back(tag);
   return WithTags(a, std::move(tags));
 }
 
@@ -78,6 +80,20 @@ std::string LocalValueKey(const CurrentGame& game, const std::string& key) {
   return "value_" + game.Guid() + "_" + RuntimeBase::DeriveGuid("value", key);
 }
 
+// The number of a game's values is kept beside them. JSON knows no infinity, so what is
+// not finite is stored as 0, which is also what was never saved.
+void SaveLocalValue(const CurrentGame& game, const std::string& key, Number value) {
+  Engine::Preferences& saved = Engine::App::Current().preferences;
+  const std::string entry = LocalValueKey(game, key);
+  if (!saved.Has(entry)) {
+    const std::string counter = "values_" + game.Guid();
+    const int count = saved.GetInt(counter);
+    if (count >= RuleLimits::savedValues) throw RuleLimitError("The game saves too many values.");
+    saved.SetInt(counter, count + 1);
+  }
+  saved.SetFloat(entry, std::isfinite(value.value) ? value.value : 0);
+}
+
 }  // namespace
 
 void RegisterStateTokens(Vocabulary& words) {
@@ -94,7 +110,7 @@ void RegisterStateTokens(Vocabulary& words) {
   words.Function({"66fc7bb1-cf65-40a8-846b-1d0787b922b4", "SetLocalValueActionDefinition", "save value",
                   "TokenSetLocalValue"},
                  [game = words.assets.Get<CurrentGame>()](Game&, const std::string& key, Number value) {
-                   Engine::App::Current().preferences.SetFloat(LocalValueKey(*game, key), value);
+                   SaveLocalValue(*game, key, value);
                  });
   words.Function({"664f492f-e8d8-456e-9991-976992b3e5ed", "GetRuleEnabledFunctionDefinition",
                   "is rule enabled", "TokenIsRuleEnabled"},

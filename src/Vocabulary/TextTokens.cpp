@@ -15,7 +15,8 @@ namespace {
 std::string ReplaceAll(const std::string& input, const std::string& old, const std::string& by) {
   if (old.empty()) throw Engine::ArgumentError("There is no text to replace.");
   size_t count = 0;
-  for (size_t at = 0; (at = input.find(old, at)) != std::string::npos; at += old.size()) ++count;
+  for (size_t at = 0; (at = Engine::FindBytes(input, old, at)) != std::string::npos; at += old.size())
+    ++count;
   RuleLimits::CheckText(input.size() - count * old.size() + count * by.size());
   return Engine::Replace(input, old, by);
 }

@@ -87,6 +87,14 @@ TEST_F(CameraTest, NobodySeesTheirOwnHeadFromInside) {
       Guids::DeriveGuid(app.assets.Get<PropertyCameraFollow>()->guid, "followTarget"), Of(coin));
   Frame();
   EXPECT_TRUE(skin.isVisible);
+
+  // The next world has another camera.
+  Instance& other = AddEye();
+  Frame();
+  EXPECT_FALSE(skin.isVisible);
+  GetStage().Destroy(other);
+  Frame();
+  EXPECT_TRUE(skin.isVisible);
 }
 
 TEST_F(CameraTest, OldCamerasRememberAPresetEach) {

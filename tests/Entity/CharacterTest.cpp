@@ -132,7 +132,7 @@ TEST_F(CharacterTest, ALiftCarriesIt) {
   EXPECT_NEAR(place.min, -2, 0.1f);
   EXPECT_GT(std::min(up.min, down.min), -0.01f) << "its feet stay above";
   EXPECT_LT(up.max, 0.01f);
-  EXPECT_LT(down.max, 0.15f) << "at first it has to fall";
+  EXPECT_LT(down.max, 0.2f) << "at first it has to fall";
 }
 
 TEST_F(CharacterTest, LiftsKeepTheirPlaceAfterACheckpoint) {

@@ -1,3 +1,4 @@
+#include "Content/InstancePropSlot.h"
 #include "Runtime/LayerData.h"
 #include "tests/Entity/BodiesGame.h"
 
@@ -122,17 +123,42 @@ TEST_F(CollisionsTest, SettingsReachAllCollidersAlsoNewOnes) {
   own.SetTrigger(false);
 
   own.SetBouncinessFriction(1.5f, 2);
-  own.TogglePropertyEnabled(false);
+  Find("hero").SetInstanceEnabled(false);
   auto& second = Find("hero").Object().AddChild("New").AddComponent<Engine::SphereCollider>();
   own.DestroyCollider(&first);
   Find("hero").ReloadInstance();
   EXPECT_FALSE(second.IsEnabled());
   EXPECT_EQ(second.Bounciness(), 1);
   EXPECT_EQ(second.Friction(), 2);
-  own.TogglePropertyEnabled(true);
+  Find("hero").SetInstanceEnabled(true);
   EXPECT_TRUE(second.IsEnabled());
   Move(Find("coin 1"), 1.5f);
   EXPECT_EQ(Contacts(), "coin 1 ///");
+}
+
+TEST_F(CollisionsTest, WhatIsCarriedNeverTouchesAnything) {
+  auto& hand = Find("hero").Object().AddChild("Hand");
+  hand.AddComponent<InstancePropSlot>();
+  auto& wand = hand.AddChild("Wand").AddComponent<Engine::SphereCollider>();
+  wand.SetEnabled(false);
+  Find("hero").ReloadInstance();
+  for (const bool isOn : {false, true}) Find("hero").SetInstanceEnabled(isOn);
+  EXPECT_FALSE(wand.IsEnabled());
+}
+
+TEST_F(CollisionsTest, WhatVanishesWhenTouchedWasTouchedForAll) {
+  Move(Find("coin 1"), 1.5f);
+  bool isSeen = false;
+  // Heroes run first.
+  look = [&](Instance& hero) {
+    if (hero.GetProperty<InstanceCollisions>()->HasCollided()) hero.SetInstanceEnabled(false);
+  };
+  behaviours.onUpdate["Coin"] = [&](Instance&, Game&) { isSeen |= Touched("hero").HasCollided(); };
+  Frame();
+  EXPECT_TRUE(isSeen);
+  isSeen = false;
+  Frame();
+  EXPECT_FALSE(isSeen);
 }
 
 }  // namespace

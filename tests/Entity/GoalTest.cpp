@@ -110,6 +110,19 @@ TEST_F(GoalTest, WhoLosesStartsAgainFromTheCheckpoint) {
   EXPECT_THAT(TakeLog(), IsEmpty());
 }
 
+TEST_F(GoalTest, WhoIsDyingStoresNoCheckpoint) {
+  Give<PropertyHealth>(*hero, {{"healthPoints", Of(3)}});
+  Give<PropertyCheckpoint>(*gate, {{"trigger", Of(hero)}});
+  Start();
+  RunSeconds(1);
+  behaviours.onUpdate["Hero"] = [](Instance& hero, Game&) {
+    if (hero.GetProperty<InstanceCollisions>()->HasCollided())
+      hero.GetProperty<InstancePropertyHealth>()->SetHealth(0);
+  };
+  Touch("hero", "gate in");
+  EXPECT_FALSE(Controller().checkpoint->HasCheckpoint());
+}
+
 // ---- What comes, goes, shows and hides
 
 class SpawnTest : public OutcomeGame {

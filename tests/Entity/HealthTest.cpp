@@ -1,3 +1,5 @@
+#include "Entity/MovableProperties.h"
+#include "Runtime/LayerData.h"
 #include "tests/Entity/OutcomeGame.h"
 
 namespace Kelbo {
@@ -110,6 +112,27 @@ TEST_F(HealthTest, AHealerHealsOnceAndABombBurstsOnWhatIsSolid) {
   EXPECT_TRUE(IsThere("gate in"));
   Touch("gate in", "coin 2");
   EXPECT_FALSE(IsThere("gate in"));
+}
+
+TEST_F(HealthTest, AShotBurstsOnAWall) {
+  RegisterMovableProperties(app.assets);
+  const auto shot = AddEntity<>("Shot");
+  for (const char* kind : {"Collisions", "Effects", "Audio", "Movable", "MoveForward", "Explode"})
+    Give(*shot, app.assets.Get<Property>(kind));
+  Start();
+  auto& wall = app.scenes.Active().Create("Wall").AddComponent<Engine::BoxCollider>();
+  wall.Object().SetLayer(LayerData::Terrain);
+  wall.SetSize({9, 9, 1});
+  wall.GetTransform().SetPosition({50, 0, 5});
+  behaviours.onStart["Shot"] = [](Instance& made, Game&) {
+    made.Object().AddChild("Ball").AddComponent<Engine::SphereCollider>();
+    made.ReloadInstance();
+  };
+  const Engine::Ref<Instance> made = &Controller().GetGame().Spawn(shot, {50, 0, 0});
+  RunSeconds(1);
+  EXPECT_TRUE(made);
+  RunSeconds(1);
+  EXPECT_FALSE(made);
 }
 
 }  // namespace

@@ -5,7 +5,7 @@
 #include "Runtime/WorldRay.h"
 #include "Tables/ColorLibrary.h"
 #include "tests/Entity/BodiesGame.h"
-#include "tests/RuleSystem/WordRunner.h"
+#include "tests/Vocabulary/WordRunner.h"
 
 namespace Kelbo {
 namespace {
@@ -70,6 +70,11 @@ TEST_F(InstanceWordsTest, WhereAnInstanceIs) {
   picture.transform.SetPosition({7, 0, 0});
   picture.AddComponent<Engine::MeshRenderer>().mesh = Engine::Mesh::Box();
   EXPECT_EQ(AsText("GetCenterFunction", {first}), "(7.00, 0.00, 0.00)");
+  // Of all its parts together.
+  auto& other = first->Object().AddChild("Other part");
+  other.transform.SetPosition({9, 0, 0});
+  other.AddComponent<Engine::MeshRenderer>().mesh = Engine::Mesh::Box();
+  EXPECT_EQ(AsText("GetCenterFunction", {first}), "(8.00, 0.00, 0.00)");
 }
 
 TEST_F(InstanceWordsTest, DestroyedInstancesAreValidUntilTheFrameEnds) {

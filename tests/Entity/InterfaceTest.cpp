@@ -10,6 +10,7 @@
 #include "Entity/InterfaceControls.h"
 #include "Entity/InterfaceDisplays.h"
 #include "Entity/MovementKinds.h"
+#include "Runtime/UIContainer.h"
 #include "Tables/IconLibrary.h"
 #include "tests/Entity/OutcomeGame.h"
 
@@ -53,7 +54,7 @@ class InterfaceTest : public OutcomeGame {
   }
   template <class T>
   T& Part(const char* key) {
-    return shown->GetProperty<InstanceSkinUI>()->GetObject(key).Require<T>();
+    return shown->GetProperty<InstanceSkinUI>()->FindObject(key)->Require<T>();
   }
   const std::string& Text() { return Part<Engine::RichLabel>("text").Text(); }
   Vector2 Middle() { return Engine::RectTransform::Of(shown->Object())->ScreenCenter(); }
@@ -213,6 +214,19 @@ TEST_F(InterfaceTest, StickAndButtonMoveThePlayerWithFingersAndKeys) {
   player.Press(Engine::Key::W, 0.2f);
   RunSeconds(0.1f);
   EXPECT_TRUE(isSteered());
+
+  // Keys work only what is on the screen.
+  RunSeconds(1);
+  GetStage().uiContainer->SetCurrentView(1);
+  player.Press(Engine::Key::W, 0.2f);
+  RunSeconds(0.1f);
+  EXPECT_FALSE(isSteered());
+}
+
+TEST_F(InterfaceTest, ALookWithoutThePartStopsNothing) {
+  Show("bar", {{"UIText", {}}});
+  EXPECT_TRUE(Controller().IsRunning());
+  EXPECT_THAT(TakeLog(), testing::Contains("The look of bar has no text"));
 }
 
 TEST_F(InterfaceTest, RulesSeeWhatHappensOnTheScreenInTheNextFrame) {

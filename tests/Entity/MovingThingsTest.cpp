@@ -35,6 +35,43 @@ TEST_F(MovingThingsTest, AMovableGoesForOneStep) {
   EXPECT_NEAR(made.GetTransform().Euler().y, 90, 0.01f);
 }
 
+TEST_F(MovingThingsTest, TheyAreAsFastAtAnyFrameRate) {
+  Instance& made = Place<PropertyMovable, PropertyMoveForward>({0, 5, 0});
+  for (const int rate : {120, 60, 30, 15}) {
+    const float start = PlaceOf(made).z;
+    for (int i = 0; i < 2 * rate; ++i) app.RunFrame(1.0f / float(rate));
+    EXPECT_NEAR(PlaceOf(made).z - start, 6, 0.3f) << rate;
+  }
+}
+
+TEST_F(MovingThingsTest, WhatSpinsOnATurnedThingTurnsEvenly) {
+  Give<PropertyRotate>(*thing);
+  const auto solid = AddEntity<>("Solid");
+  Give<PropertyMovable, PropertyRotate>(*solid);
+  Start();
+  Instance& carrier = Spawn(AddEntity<>("Carrier"), {});
+  carrier.SetRotation({0, 90, 0});
+  for (const auto& entity : {thing, solid}) {
+    Instance& made = Spawn(entity, {});
+    made.SetParent(&carrier);
+    Play(0.1f);
+    const float start = made.GetTransform().Euler().y;
+    Play(0.5f);
+    EXPECT_NEAR(Engine::Repeat(made.GetTransform().Euler().y - start, 360), 45, 4) << entity->entityName;
+  }
+}
+
+TEST_F(MovingThingsTest, ALooseThingStaysWhereItIsSwitchedOff) {
+  Instance& made = Place<PropertyPushable>({0, 60, 0});
+  made.SetInstanceEnabled(false);
+  const float height = PlaceOf(made).y;
+  Play(1);
+  EXPECT_NEAR(PlaceOf(made).y, height, 0.01f);
+  made.SetInstanceEnabled(true);
+  Play(1);
+  EXPECT_LT(PlaceOf(made).y, height - 2);
+}
+
 TEST_F(MovingThingsTest, OthersKeepGoingAndSpinning) {
   Instance& made = Place<PropertyMovable, PropertyMoveForward, PropertyRotate>({0, 5, 0});
   Play(1);

@@ -116,6 +116,15 @@ TEST_F(PickupTest, CannonsShootAtTheirRateAndShotsGrow) {
   EXPECT_THAT(TakeLog(), IsEmpty());
 }
 
+TEST_F(PickupTest, AHiddenCannonShootsAtItsRateToo) {
+  Give<PropertyTurret>(*gate, {{"projectile", Of(coin)}, {"rate", Of(1)}, {"projectileSize", Of(2)}});
+  Start();
+  Find("gate in").Object().SetActive(false);
+  RunSeconds(2.5f);
+  EXPECT_EQ(GetStage().GetInstanceCount(*coin), 4);
+  EXPECT_THAT(TakeLog(), IsEmpty());
+}
+
 TEST_F(PickupTest, ATrailLastsFromStartToStop) {
   Give<PropertyTrailRenderer>(*coin, {{"startWidth", Of(1)}});
   Start();

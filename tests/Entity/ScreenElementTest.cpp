@@ -83,8 +83,16 @@ TEST_F(ScreenElementTest, ItsAnchorAndPlaceDecideWhereItStands) {
 
 TEST_F(ScreenElementTest, PartsAreFoundByTheirKeys) {
   const auto& skin = *Create(0).GetProperty<InstanceSkinUI>();
-  EXPECT_EQ(skin.GetObject("fill").name, "Fill");
-  EXPECT_THROW(skin.GetObject("frame"), Engine::MissingKeyError);
+  EXPECT_EQ(skin.FindObject("fill")->name, "Fill");
+  EXPECT_FALSE(skin.FindObject("frame"));
+}
+
+TEST_F(ScreenElementTest, AnUnknownLookStopsNobodyElse) {
+  Set(0, std::string("gone"));
+  EXPECT_FALSE(Create(0).GetProperty<InstanceSkinUI>()->CurrentSkinInstance());
+  EXPECT_THAT(TakeLog(), testing::Contains("Lives has an unknown look: gone"));
+  Set(0, std::string("bar"));
+  EXPECT_TRUE(Create(0).GetProperty<InstanceSkinUI>()->CurrentSkinInstance());
 }
 
 TEST_F(ScreenElementTest, OnlyElementsOfShownViewsAreEnabled) {

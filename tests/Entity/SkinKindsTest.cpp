@@ -232,6 +232,12 @@ TEST_F(PaintedTest, PicturesPlayTheirAnimations) {
   EXPECT_TRUE(skin->Player()->TryPlayAnim("jump"));
   EXPECT_EQ(Frame(instance), Engine::Vector2(1, 1));
   EXPECT_FALSE(skin->Player()->TryPlayAnim("jump"));
+
+  // What a rule plays goes on when something else changes.
+  skin->Player()->TryPlayAnim("walk");
+  app->RunFrame(0.11f);
+  Set(instance, "Tint", RuleValue::Create(Color("mint")));
+  EXPECT_EQ(Frame(instance), Engine::Vector2(1, 0));
 }
 
 TEST_F(PaintedTest, TheyGetTheColliderThatWasChosen) {

@@ -65,6 +65,25 @@ TEST_F(SteeringTest, AChaserRunsAfterWhoIsNearUntilAWallStopsIt) {
   EXPECT_GT(PlaceOf(made).x, -5.2f);
 }
 
+TEST_F(SteeringTest, AChaseGoesBeforeAWalkInWhateverOrderTheyWereGiven) {
+  AddBlocks({-20, -1, -10}, {20, 0, 10});
+  Give<PropertyRelativeMovement, PropertyWander>(*guard);
+  Set<PropertyRelativeMovement>(*guard, "Whom", Engine::Ref<Entity>(hero.get()));
+  Instance& made = Place({-5, 0, 0}, {0, 0, 0});
+  Play(1);
+  EXPECT_GT(PlaceOf(made).x, -3);
+}
+
+TEST_F(SteeringTest, LargeOnesTurnBackAtWallsToo) {
+  AddBlocks({-20, -1, -10}, {20, 0, 20});
+  AddBlocks({-20, 0, 5}, {20, 9, 6});
+  Give<PropertyWander>(*guard);
+  Instance& made = Place({0, 0, 0});
+  made.SetSize(3);
+  Play(6);
+  EXPECT_LT(PlaceOf(made).z, 3);
+}
+
 TEST_F(SteeringTest, ADashWaitsForItsTimeAndEnds) {
   AddBlocks({-20, -1, -10}, {20, 0, 10});
   Give<PropertyDash>(*guard);
@@ -116,10 +135,10 @@ TEST_F(PathTest, ItWalksAroundAWallAndStops) {
 
 TEST_F(PathTest, AnInstanceIsGroundObstacleOrNeither) {
   using State = InstancePropertyNavigationObstacle::ObstacleState;
-  BuildLevel();
   const auto rock = AddEntity<>("Rock");
   rock->AddProperty(shape);
   Give<CollisionsProperty, PropertyNavigationObstacle>(*rock);
+  BuildLevel();
   int rebuilds = 0;
   play.navigation->onRebuild.Add([&] { ++rebuilds; });
   Instance& made = Spawn(rock, {6, 0.2f, 3});
@@ -133,6 +152,23 @@ TEST_F(PathTest, AnInstanceIsGroundObstacleOrNeither) {
   EXPECT_EQ(obstacle.CurrentObstacleState(), State::Dynamic);
   Play(0.2f);
   EXPECT_EQ(rebuilds, 2);
+
+  // Paths lead where nothing stands any more.
+  Instance& door = Spawn(rock, {6, 0.2f, 5});
+  Play(0.2f);
+  rebuilds = 0;
+  for (const bool isOn : {false, true}) {
+    door.SetInstanceEnabled(isOn);
+    Play(0.2f);
+  }
+  for (const bool isShown : {false, true}) {
+    door.Object().SetActive(isShown);
+    Play(0.2f);
+  }
+  EXPECT_EQ(rebuilds, 4);
+  GetStage().Destroy(door);
+  Play(0.2f);
+  EXPECT_EQ(rebuilds, 5);
 }
 
 }  // namespace

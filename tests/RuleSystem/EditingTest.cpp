@@ -63,7 +63,7 @@ TEST_F(EditingTest, ProposesWhatCanFollow) {
   // After a value: only what takes it.
   names = Offer(factory, "1", last);
   EXPECT_THAT(names, IsSupersetOf({"+", "=", "clamp", "number to text", "changed"}));
-  ExpectNone(names, {"number", "and", "length", "once", ")"});
+  ExpectNone(names, {"number", "and", "length", "once", ")", ";"});
   names = Offer(factory, "'a'", last);
   EXPECT_THAT(names, IsSupersetOf({"+", "length", "split at"}));
   ExpectNone(names, {"-", "clamp"});
@@ -99,6 +99,7 @@ TEST_F(EditingTest, TypesTheLineThatIsEdited) {
   std::string deep;
   for (int i = 0; i < 2000; ++i) deep += "( ";
   EXPECT_EQ(factory.EvaluateType(*parser, runner.Line(deep + "1")), RuleType::Error);
+  EXPECT_TRUE(Offer(factory, deep + "1", nullptr).empty());
 }
 
 // ---- Words with a memory, and messages
@@ -121,6 +122,16 @@ TEST_F(EditingTest, OnceAndChangedRememberTheLastTime) {
   runner.placed.clear();
   runner.Place(rule, "Other");
   EXPECT_EQ(runner.Run(), "2 changed 5 ");
+}
+
+TEST_F(EditingTest, ATokenInTwoPlacesHasOneMemory) {
+  const auto rule = runner.NewRule("report ( true once )");
+  const auto other = runner.NewRule("report 5");
+  rule->AddFunction(std::make_shared<Function>(rule->Functions()[0]->segments));
+  runner.library->AddCustomRuntime(other);
+  runner.Place(rule);
+  runner.Place(other);
+  EXPECT_EQ(runner.Run(), "True False 5 ");
 }
 
 TEST_F(EditingTest, PrintsShowTheValueAndWhoseItIs) {

@@ -28,6 +28,10 @@ TEST_F(MachineTest, RunsLinesBlocksAndLoops) {
            Case{"report 1 - 2 - 3", "-4 "},
            Case{"report 'a' + 1.5", "a1.5 "},
            Case{"set x 5 \n report x + x", "10 "},
+           // After a name a word stands before its operand.
+           Case{"set x abs -5 \n set y not true \n report x \n report y", "5 False "},
+           // What was never set is not true.
+           Case{"report not x", "True "},
            // Lines give values to later ones.
            Case{"2 + 3 \n #0 * 2 \n report #1 + #0", "15 "},
            Case{"if 1 < 2 \n report 1 \n else \n report 2 \n end \n report 3", "1 3 "},
@@ -218,6 +222,17 @@ TEST_F(MachineTest, ASavedPlaceGoesOnInsideABlock) {
   restored.GetInstance().ReloadInstance();
   EXPECT_EQ(runner.Run(2), "0 5 | | ");
   EXPECT_EQ(Error(), "");
+}
+
+TEST_F(MachineTest, WhatWasSavedDoesNotChangeWhenAnInstanceRunsOn) {
+  InstanceRule& placed =
+      runner.Place(runner.NewRule("report 1 \n wait_a_frame \n report 2 \n wait_a_frame \n report 3"));
+  EXPECT_EQ(runner.Run(), "1 ");
+  const auto saved = placed.GetInstance().GetOverrides();
+  for (int i = 0; i < 2; ++i) {
+    placed.GetInstance().SetOverrides(saved);
+    EXPECT_THAT(runner.Run(3), testing::Not(testing::StartsWith("1"))) << i;
+  }
 }
 
 TEST_F(MachineTest, EventsAreSeenOneFrameLater) {

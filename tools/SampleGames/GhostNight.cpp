@@ -59,7 +59,7 @@ PackedGame MakeGhostNight() {
   GameMaker game("3b8e7a52-94d1-4c0d-bf1a-7d5e90c46a02", "Ghost Night",
                  "Stay away from the ghosts until the sun comes up. Magic lights blow them away.");
   game.Add("Game", "Game", {{"GameTimer.interval", 120}, {"GameTimer.winOnTimerFinished", true}});
-  game.Add("Hero", "Hero", {{"SkinCharacter.skinData", CharacterSkin("wizard")}, {"Health.healthPoints", 5}});
+  game.Add("Hero", "Hero", {{"SkinCharacter.skinData", CharacterSkin("wizard")}, {"Health.healthPoints", 3}});
   game.Add("Ghost", "Ghost",
            {{"Damager.canDamage", game.List({"Hero"})},
             {"RelativeMovement.entity", game.Guid("Hero")},

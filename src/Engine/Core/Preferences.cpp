@@ -72,7 +72,10 @@ void Preferences::DeleteAll() {
 
 void Preferences::Flush() {
   if (!_changed || _path.empty()) return;
-  Files::WriteText(_path, Json::Write(_entries, true));
+  const std::string text = Json::Write(_entries, true);
+  // What no start could read would lose everything: the old file is better.
+  if (text.size() > Json::maxBytes) throw FileError("The preferences are too long to be kept.");
+  Files::WriteText(_path, text);
   _changed = false;
 }
 

@@ -1,6 +1,7 @@
 #include "Engine/Text/Compare.h"
 
 #include <algorithm>
+#include <cstring>
 
 #include "Engine/Text/Utf.h"
 
@@ -146,9 +147,17 @@ bool Contains(std::string_view text, std::string_view part, Case rule) {
   return IndexOf(text, part, rule) >= 0;
 }
 
+// `find` of the library takes the product of both lengths where both repeat themselves.
+std::size_t FindBytes(std::string_view text, std::string_view part, std::size_t start) {
+  if (start > text.size()) return text.npos;
+  if (part.empty()) return start;
+  const void* found = memmem(text.data() + start, text.size() - start, part.data(), part.size());
+  return found ? std::size_t(static_cast<const char*>(found) - text.data()) : text.npos;
+}
+
 int IndexOf(std::string_view text, std::string_view part, Case rule, int start) {
   if (rule == Case::Ignore) return IndexOf(Folded(text), Folded(part), Case::Exact, start);
-  const std::size_t byte = text.find(part, ByteOfUtf16(text, start));
+  const std::size_t byte = FindBytes(text, part, ByteOfUtf16(text, start));
   return byte == text.npos ? -1 : Utf16OfByte(text, byte);
 }
 

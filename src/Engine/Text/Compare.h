@@ -33,6 +33,9 @@ bool EqualsIgnoreCase(std::string_view a, std::string_view b);
 bool StartsWith(std::string_view text, std::string_view start, Case rule = Case::Exact);
 bool EndsWith(std::string_view text, std::string_view end, Case rule = Case::Exact);
 bool Contains(std::string_view text, std::string_view part, Case rule = Case::Exact);
+// The byte where the part begins; `npos` if there is none. Takes time for the text's
+// length only, whatever is in it.
+std::size_t FindBytes(std::string_view text, std::string_view part, std::size_t start = 0);
 // In UTF-16 units; -1 if the part does not occur from `start` on.
 int IndexOf(std::string_view text, std::string_view part, Case rule = Case::Exact, int start = 0);
 

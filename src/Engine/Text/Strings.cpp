@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Engine/Text/Compare.h"
 #include "Engine/Text/Utf.h"
 
 namespace Engine {
@@ -15,7 +16,7 @@ static bool IsSpace(char32_t c) {
 std::vector<std::string> Split(std::string_view text, std::string_view separator) {
   std::vector<std::string> pieces;
   std::size_t end;
-  while (!separator.empty() && (end = text.find(separator)) != text.npos) {
+  while (!separator.empty() && (end = FindBytes(text, separator)) != text.npos) {
     pieces.emplace_back(text.substr(0, end));
     text.remove_prefix(end + separator.size());
   }

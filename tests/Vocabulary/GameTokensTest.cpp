@@ -92,6 +92,16 @@ TEST_F(GameTokensTest, EventsAreSeenByAllInTheNextFrame) {
             "| hero coin coin | | ");
 }
 
+TEST_F(GameTokensTest, EventsOutlastAPauseButNoRestart) {
+  EXPECT_EQ(Run("if on_event event:go \n report 'seen' \n end \n send_event event:go", 2), "| seen | ");
+  Controller().SetPaused(true);
+  EXPECT_EQ(RunFrames(3), "| | | ");
+  Controller().SetPaused(false);
+  EXPECT_EQ(RunFrames(1), "seen ");
+  Controller().SetEndOfFrameAction(EndOfFrameAction::Restart);
+  EXPECT_EQ(RunFrames(3), "seen | | seen | ");
+}
+
 TEST_F(GameTokensTest, RepeatsWithTheTimeOfTheGame) {
   const std::string frames = Run(R"(
     if game every 1

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <chrono>
+#include <fstream>
 #include <limits>
 #include <optional>
 #include <set>
@@ -20,7 +22,7 @@
 #include "Tables/ColorLibrary.h"
 #include "Vocabulary/Receivers.h"
 #include "Vocabulary/Vocabulary.h"
-#include "tests/RuleSystem/WordRunner.h"
+#include "tests/Vocabulary/WordRunner.h"
 
 namespace Kelbo {
 namespace {
@@ -62,6 +64,16 @@ TEST_F(VocabularyTest, NamesEveryEntryForEver) {
     EXPECT_TRUE(texts.insert(entry->displayName).second) << "reads like another";
     EXPECT_TRUE(entry->categoryId);
   }
+}
+
+// Stored games know entries by these GUIDs. New entries are added to the file; a line
+// that is there never changes.
+TEST_F(VocabularyTest, GuidsNeverChange) {
+  std::ifstream file("tests/Vocabulary/guids.txt");
+  int count = 0;
+  for (std::string guid, name; file >> guid >> name; ++count)
+    EXPECT_EQ(app.assets.Get<TokenDefinition>(name)->guid, guid) << name;
+  EXPECT_EQ(count, int(app.assets.All<TokenDefinition>().size())) << "add new entries to the file";
 }
 
 TEST_F(VocabularyTest, Operators) {
@@ -347,6 +359,52 @@ TEST_F(VocabularyTest, SavedValuesBelongToOneGame) {
   EXPECT_EQ(AsText("GetLocalValueFunctionDefinition", {run, Text("last")}), "0");
   current->SetGuid("two", "drafts");
   EXPECT_EQ(AsText("GetLocalValueFunctionDefinition", {run, Text("best")}), "0");
+}
+
+TEST_F(VocabularyTest, AGameSavesOnlySoManyValues) {
+  const RuleValue run{Engine::Ref<Game>(&game)};
+  const auto save = [&](int key, int value) {
+    Run("SetLocalValueActionDefinition", {run, Text(std::to_string(key)), value});
+  };
+  const auto saved = [&](int key) {
+    return AsText("GetLocalValueFunctionDefinition", {run, Text(std::to_string(key))});
+  };
+  for (int i = 0; i <= RuleLimits::savedValues; ++i) save(i, 7);
+  EXPECT_EQ(saved(RuleLimits::savedValues - 1), "7");
+  EXPECT_EQ(saved(RuleLimits::savedValues), "0");
+  save(1, 77);
+  EXPECT_EQ(saved(1), "77") << "those that are there can change";
+}
+
+// Each of these took seconds.
+TEST_F(VocabularyTest, LongOperandsTakeNoLongTime) {
+  const RuleValue text = Text(std::string(500'000, 'a')), part = Text(std::string(250'000, 'a') + "b");
+  const auto tags = [](const char* start) {
+    Texts names;
+    for (int i = 0; i < 20'000; ++i) names.push_back(start + std::to_string(i));
+    return RuleValue(std::make_shared<Tags>(names));
+  };
+  const auto start = std::chrono::steady_clock::now();
+  EXPECT_EQ(AsText("StringContainsFunctionDefinition", {text, part}), "False");
+  EXPECT_EQ(AsText("StringIndexOfFunctionDefinition", {text, part}), "-1");
+  Run("StringReplaceFunctionDefinition", {text, part, Text("")});
+  Run("SplitToTextListFunctionDefinition", {text, part});
+  Run("JoinTagsFunctionDefinition", {tags("a"), tags("b")});
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+}
+
+TEST_F(VocabularyTest, TextsThatRulesHoldHaveABound) {
+  std::vector<RuleValue> held;
+  const RuleValue half = Text(std::string(RuleLimits::textSize / 2, 'a'));
+  while (held.size() < 1000) {
+    const auto made = Run("AddTokenDefinition", {half, half});
+    if (!made) break;
+    held.push_back(*made);
+  }
+  EXPECT_GT(held.size(), 100u);
+  EXPECT_LE(held.size(), RuleLimits::allTextsSize / RuleLimits::textSize);
+  held.clear();
+  EXPECT_TRUE(Run("AddTokenDefinition", {half, half}));
 }
 
 TEST_F(VocabularyTest, AbsentObjectsFail) {
