@@ -21,6 +21,7 @@
 #include "Main/StartRuntime.h"
 #include "Scenes/Catalogue.h"
 #include "Scenes/CatchScenes.h"
+#include "Widgets/RegisterWidgets.h"
 
 namespace Kelbo {
 namespace {
@@ -67,6 +68,7 @@ void RunProgram(const CommandLine& line) {
   app.scheduler.waitsForResults = line.fixedStep;
   app.scenes.SetBuildIndices(LaunchProfile::Named(line.profile).scenes);
   AddPlatform(app, line.headless);
+  RegisterWidgets(app.assets);
   StartRuntime(app);
   StartCloud(app, (app.options.dataFolder / "cloud").string(), line.profile);
   Scenes::DeclareAll(app);

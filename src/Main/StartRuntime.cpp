@@ -18,7 +18,6 @@
 #include "Storage/RegisterStorage.h"
 #include "Tables/RegisterTables.h"
 #include "Vocabulary/RegisterRuleSystem.h"
-#include "Widgets/RegisterWidgets.h"
 
 namespace Kelbo {
 
@@ -35,7 +34,6 @@ void StartRuntime(Engine::App& app) {
   RegisterEntity(assets);  // its kinds start with some of that content
   RegisterPrototypes(assets);
   VoxelLevelEditor::RegisterPieceSets(assets);
-  RegisterWidgets(assets);
   EdificeLevelEditor::RegisterBuildingSet(assets);
   assets.Get<GameDataCache>()->levelTypeCollection = assets.Get<LevelTypeCollection>();
 
