@@ -1,5 +1,6 @@
 #include "Main/StartRuntime.h"
 
+#include "Builders/TopDown/DefaultThemes.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Content/Content.h"
 #include "Database/GameDataLoader.h"
@@ -26,6 +27,7 @@ void StartRuntime(Engine::App& app) {
   RegisterRuleSystem(assets);
   RegisterRuntime(assets);
   RegisterContent(app);
+  TopDownLevelEditor::RegisterThemes(assets);
   RegisterEntity(assets);  // its kinds start with some of that content
   RegisterPrototypes(assets);
   VoxelLevelEditor::RegisterPieceSets(assets);

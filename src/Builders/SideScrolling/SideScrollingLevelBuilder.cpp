@@ -1,0 +1,169 @@
+#include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "Builders/SideScrolling/VerticalTranslationManipulator.h"
+#include "Builders/TopDown/TileGrids.h"
+#include "Builders/Voxel/DefaultPieceSets.h"
+#include "Builders/Voxel/GridUtils.h"
+#include "Builders/Voxel/VoxelColliderBuilder.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Rendering/MeshRenderer.h"
+#include "Engine/Scene/SceneObject.h"
+#include "Runtime/LayerData.h"
+#include "Runtime/Levels.h"
+#include "Runtime/World.h"
+#include "Runtime/WorldRaycaster.h"
+
+namespace Kelbo::SideScrollingLevelEditor {
+
+using Engine::Vector2;
+using Engine::Vector3;
+
+SideScrollingLevelBuilder::SideScrollingLevelBuilder() {
+  Engine::AssetStore& assets = Engine::App::Current().assets;
+  levelType = assets.Get<LevelType>("SideScrolling");
+  pieceSetCollection = assets.Get<VoxelLevelEditor::PieceSetCollection>();
+}
+
+void SideScrollingLevelBuilder::OnCreated() {
+  Engine::SceneObject& tiles = Object().AddChild("Tiles");
+  tiles.SetLayer(LayerData::Terrain);
+  // Blocks begin at a corner of their cell.
+  tiles.transform.SetLocalPosition({-0.5f, 0, -0.5f});
+  _view.root = &tiles;
+  _colliderBuilder = &tiles.AddComponent<VoxelLevelEditor::VoxelColliderBuilder>();
+}
+
+// ---- The level
+
+void SideScrollingLevelBuilder::Initialize(World& world) {
+  auto level = std::dynamic_pointer_cast<SideScrollingLevel>(world.Level());
+  if (!level) throw Engine::CastError("The level of " + world.Guid() + " has no upright tiles.");
+  Clear();
+  _level = std::move(level);
+  _gridAdapter.grid = &_level->tiles;
+  const auto& sets = pieceSetCollection->pieceSets;
+  _pieceSets.assign(sets.begin(), sets.end());
+  std::vector<bool> solidity;
+  for (const auto& set : sets) solidity.push_back(set->isSolid);
+  _colliderBuilder->SetSolidityData(std::move(solidity));
+}
+
+void SideScrollingLevelBuilder::Clear() {
+  _view.Clear();
+  _colliderBuilder->Clear();
+  _chunksToRebuild.clear();
+}
+
+void SideScrollingLevelBuilder::Rebuild() {
+  Clear();
+  _view.Rebuild(pieceSetCollection->pieceSets, _gridAdapter);
+  _colliderBuilder->Rebuild(_gridAdapter);
+  NotifyRebuild();
+}
+
+void SideScrollingLevelBuilder::OnLateUpdate() {
+  if (_chunksToRebuild.empty()) return;
+  // Forgotten first: what fails once would fail in every frame.
+  const auto chunks = std::exchange(_chunksToRebuild, {});
+  _colliderBuilder->Rebuild(_gridAdapter, &chunks);
+  _view.Rebuild(pieceSetCollection->pieceSets, _gridAdapter, &chunks);
+  NotifyRebuild();
+}
+
+// The cells at the edge begin half a unit before their middle.
+BoundsInt SideScrollingLevelBuilder::Bounds() const {
+  BoundsInt bounds = VoxelLevelEditor::GridUtils::GetBoundary(_gridAdapter);
+  if (bounds.size == Vector3Int()) return bounds;
+  constexpr Vector3Int half{1, 0, 1};
+  return {bounds.position - half, bounds.size + half};
+}
+
+Vector2Int SideScrollingLevelBuilder::CalculateCell(Vector3 position) {
+  return {Engine::FloorToInt(position.x + 0.5f), Engine::FloorToInt(position.y)};
+}
+
+int SideScrollingLevelBuilder::GetPiece(Vector3 position) const {
+  return _gridAdapter.grid->Get(CalculateCell(position));
+}
+
+int SideScrollingLevelBuilder::SetPiece(Vector3 position, int pieceIndex) {
+  return SetTile(CalculateCell(position), pieceIndex);
+}
+
+int SideScrollingLevelBuilder::SetTile(Vector2Int cell, int type) {
+  IGrid2& tiles = *_gridAdapter.grid;
+  if (type < 0) return tiles.Get(cell);
+  const int previous = TopDownLevelEditor::GridExtensions::Set(tiles, cell, type);
+  if (tiles.Get(cell) != previous)
+    _chunksToRebuild.merge(VoxelLevelEditor::ChunksAround({cell.x, cell.y, 0}));
+  return previous;
+}
+
+// ---- Where a touch means
+
+std::optional<Vector3> SideScrollingLevelBuilder::TryPlace(Vector3 position) const {
+  const Vector2Int cell = CalculateCell(position);
+  if (_gridAdapter.grid->Get(cell) <= 0) return position;
+  if (_gridAdapter.grid->Get(cell + Vector2Int(0, 1)) > 0) return std::nullopt;
+  return Vector3(position.x, float(cell.y + 1), 0);
+}
+
+std::optional<Vector3> SideScrollingLevelBuilder::Raycast(Vector2 point,
+                                                          const WorldRaycaster& raycaster) const {
+  const auto hit = RaycastLevel(point, raycaster);
+  return hit ? TryPlace(*hit) : std::nullopt;
+}
+
+std::optional<Vector3> SideScrollingLevelBuilder::RaycastGrid(Vector2 point,
+                                                              const WorldRaycaster& raycaster) const {
+  const auto hit = RaycastLevel(point, raycaster);
+  if (!hit) return std::nullopt;
+  const Vector2Int cell = CalculateCell(*hit);
+  return TryPlace({float(cell.x), float(cell.y), 0});
+}
+
+std::optional<Vector3> SideScrollingLevelBuilder::RaycastLevel(Vector2 point,
+                                                               const WorldRaycaster& raycaster) const {
+  const auto surface = raycaster.RaycastPlane(point, Engine::Plane(Vector3::Back, Vector3()));
+  return surface ? std::optional(surface->position) : std::nullopt;
+}
+
+std::unique_ptr<ITranslationManipulator> SideScrollingLevelBuilder::CreateTranslationManipulator(
+    const WorldRaycaster& raycaster, Instance& instance, std::vector<Engine::Ref<Instance>> otherInstances,
+    bool modifyAll) {
+  return std::make_unique<VerticalTranslationManipulator>(*this, raycaster, instance,
+                                                          std::move(otherInstances), modifyAll);
+}
+
+// ---- Painting
+
+void SideScrollingLevelBuilder::SetPaintModeActive(bool isActive) {
+  if (gridRenderer) gridRenderer->SetEnabled(isActive);
+}
+
+Vector3Int SideScrollingLevelBuilder::CalculatePaintCell(Vector3 position) const {
+  const Vector2Int cell = CalculateCell(position);
+  return {cell.x, cell.y, 0};
+}
+
+LevelBuilderBase::CellPair SideScrollingLevelBuilder::GetRange(Vector3Int begin, Vector3Int end) const {
+  const BoundsInt box = BoundsInt::CreateMinMax(begin, end);
+  return {box.Min(), box.Max()};
+}
+
+Engine::Bounds SideScrollingLevelBuilder::GetFillBounds(Vector3Int begin, Vector3Int end) const {
+  return Engine::Bounds::FromMinMax(Vector3(begin) - Vector3(0.5f, 0, 0), Vector3(end) + Vector3(0.5f, 1, 0));
+}
+
+int SideScrollingLevelBuilder::DoFill(const std::vector<Vector3Int>& cells) {
+  if (_selectedPieceIndex < 0) return 0;
+  return int(std::ranges::count_if(cells, [&](const Vector3Int& cell) {
+    return SetTile(XY(cell), _selectedPieceIndex) != _selectedPieceIndex;
+  }));
+}
+
+}  // namespace Kelbo::SideScrollingLevelEditor
