@@ -66,7 +66,7 @@ float Foresee(const Bot& bot, Vector3 way, std::vector<Vector3> ghosts, Vector3 
   float nearest = 4;
   for (int step = 0; step < 10; ++step) {
     const Vector3 next = place + way * (ownSpeed * seconds);
-    if (bot.GroundAt(int(std::floor(next.x)), int(std::floor(next.z))) == 0) place = next;
+    if (bot.GroundAt(next) == 0) place = next;
     for (Vector3& ghost : ghosts) {
       ghost += (place - ghost).Normalized() * (ghostSpeed * seconds);
       nearest = std::min(nearest, Vector3::Distance(ghost, place));
@@ -125,11 +125,11 @@ bool IsNear(Bot& bot, const char* entity, float distance) {
 // Runs to the right and jumps over all that is in the way. Lifts carry it up.
 void RunRight(Bot& bot) {
   const Vector3 place = bot.Place();
-  const int x = int(std::floor(place.x)), ground = bot.GroundAt(x, 0).value_or(-9);
+  const int ground = bot.GroundAt(place).value_or(-9);
   const Instance* lift = bot.Nearest("Lift");
   if (lift && std::abs(Bot::PlaceOf(*lift).x - place.x) < 5) {
     const Vector3 way = Bot::PlaceOf(*lift) - place;
-    const int goal = bot.GroundAt(int(std::floor(Bot::PlaceOf(*lift).x)) + 3, 0).value_or(0);
+    const int goal = bot.GroundAt(Bot::PlaceOf(*lift) + Vector3::Right * 3).value_or(0);
     const bool isOnIt = std::abs(way.x) < 1.6f && place.y > Bot::PlaceOf(*lift).y - 0.2f && ground < -5;
     if (isOnIt && place.y < float(goal) - 1.2f)
       return bot.Walk(std::abs(way.x) > 0.3f ? Vector3(way.x, 0, 0) : Vector3());
@@ -138,9 +138,9 @@ void RunRight(Bot& bot) {
   }
   // Down onto what is below, if it ends soon.
   if (bot.IsFalling() && ground > -5 && float(ground) < place.y &&
-      !bot.GroundAt(int(std::floor(place.x + 2)), 0))
+      !bot.GroundAt(place + Vector3::Right * 2))
     return bot.Walk({});
-  const auto next = bot.GroundAt(int(std::floor(place.x + 0.9f)), 0);
+  const auto next = bot.GroundAt(place + Vector3::Right * 0.9f);
   if (!next || *next > ground || *next < ground - 2 || IsNear(bot, "Spikes", 1.7f) ||
       IsNear(bot, "Slime", 2.2f))
     bot.Jump();
@@ -162,10 +162,73 @@ TEST(SkyRoadTest, IsLostInTheFirstGap) {
   Bot bot(SkyRoad, "sky-road");
   bot.Play(60, [&] {
     const Vector3 ahead = bot.Place() + Vector3::Right;
-    if (bot.GroundAt(int(std::floor(ahead.x)), 0) > int(bot.Place().y)) bot.Jump();
+    if (bot.GroundAt(ahead) > int(bot.Place().y)) bot.Jump();
     bot.Walk(Vector3::Right);
   });
   ExpectLoss(bot);
+}
+
+// ---- Hedge Maze
+
+constexpr auto HedgeMaze = "d3c5a0e6-2b7f-4f19-8c64-1a9e57d0b804";
+
+TEST(HedgeMazeTest, IsWonWithAllApples) {
+  Bot bot(HedgeMaze, "hedge-maze");
+  bot.TakePicture("start");
+  const size_t all = bot.All("Apple").size();
+  bot.PlayToWin(
+      110,
+      [&] {
+        if (bot.All("Apple").size() == all / 2) bot.TakePicture("middle");
+        if (const Instance* apple = bot.Nearest("Apple")) bot.WalkTo(Bot::PlaceOf(*apple), {"Slime"});
+      },
+      5);
+  ExpectWin(bot);
+}
+
+TEST(HedgeMazeTest, IsLostWhenTheTimeIsUp) {
+  Bot bot(HedgeMaze, "hedge-maze");
+  bot.Play(110, [] {});
+  ExpectLoss(bot);
+}
+
+// ---- Lava Tower
+
+constexpr auto LavaTower = "e8b1f4d7-6a3c-4d52-9e07-c2f5813a6b05";
+
+// To the nearest ledge that is a jump higher, and on to the crown.
+void ClimbUp(Bot& bot) {
+  const Vector3 place = bot.Place();
+  if (!bot.PieceAt(place - Vector3::Up * 0.2f)) return;  // goes on through the air
+  const Vector3 crown = Bot::PlaceOf(*bot.Nearest("Crown")) - place;
+  if (crown.y < 1) return bot.Walk({crown.x, 0, 0});
+  float way = 99;
+  const float ledge = std::round(place.y) + 1.5f;
+  for (float x = -7; x <= 6; ++x)
+    if (bot.PieceAt({x, ledge, 0}) && std::abs(x - place.x) < std::abs(way)) way = x - place.x;
+  if (std::abs(way) < 2.2f) bot.Jump();
+  bot.Walk({way, 0, 0});
+}
+
+TEST(LavaTowerTest, IsWonAtTheCrown) {
+  Bot bot(LavaTower, "lava-tower");
+  bot.TakePicture("start");
+  int thoughts = 0;
+  bot.PlayToWin(100, [&] {
+    ClimbUp(bot);
+    if (++thoughts == 250) bot.TakePicture("middle");
+  });
+  ExpectWin(bot);
+}
+
+TEST(LavaTowerTest, IsLostByWhoStandsStill) {
+  Bot bot(LavaTower, "lava-tower");
+  bot.Play(60, [] {});
+  ExpectLoss(bot);
+  // The lava is down again.
+  bot.Tap("Play again");
+  bot.Wait(2);
+  EXPECT_FALSE(bot.HasLost());
 }
 
 }  // namespace

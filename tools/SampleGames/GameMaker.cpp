@@ -56,14 +56,22 @@ float Chance(Vector3 place, int salt) {
 
 // ---- Worlds
 
-WorldMaker::WorldMaker(GameMaker& game, WorldData& world, VoxelLevelData& level)
-    : _game(game), _world(world), _level(level) {}
+WorldMaker::WorldMaker(GameMaker& game, WorldData& world, LevelData& level) : _game(game), _world(world) {
+  if (auto* blocks = dynamic_cast<VoxelLevelData*>(&level)) _blocks = &blocks->voxels.voxels;
+  if (auto* topDown = dynamic_cast<TopDownLevelData*>(&level)) _tiles = &topDown->tiles.tiles;
+  if (auto* side = dynamic_cast<SideScrollingLevelData*>(&level)) _tiles = &side->tiles.tiles;
+}
+
+Vector3 WorldMaker::MiddleOf(int x, int y, int z) const {
+  const float corner = _blocks ? 0.5f : 0;
+  return {float(x) + corner, float(y), float(z) + corner};
+}
 
 void WorldMaker::Fill(Vector3Int from, Vector3Int to, std::string_view block) {
   const int type = _game.BlockType(block);
   for (int x = from.x; x <= to.x; ++x)
     for (int z = from.z; z <= to.z; ++z) {
-      for (int y = from.y; y <= to.y; ++y) _level.voxels.voxels.push_back({Vector3Int(x, y, z), type});
+      for (int y = from.y; y <= to.y; ++y) _blocks->push_back({Vector3Int(x, y, z), type});
       int& top = _tops.try_emplace({x, z}, to.y + 1).first->second;
       top = std::max(top, to.y + 1);
     }
@@ -86,11 +94,23 @@ WorldMaker& WorldMaker::Terrain(const GroundLegend& legend, const std::string& m
   return *this;
 }
 
+WorldMaker& WorldMaker::Tiles(const std::map<char, int>& types, const std::string& map) {
+  constexpr int tops[] = {0, 0, -1, 1, 2};
+  const int middle = RowCount(map) / 2;
+  ForEachCell(map, [&](char c, int x, int row) {
+    const int type = types.at(c), z = row - middle;
+    if (type == 0) return;
+    _tiles->push_back({Engine::Vector2Int(x, z), type});
+    _tops[{x, z}] = tops[type];
+  });
+  return *this;
+}
+
 WorldMaker& WorldMaker::Things(const PlacedLegend& legend, const std::string& map) {
   const int middle = RowCount(map) / 2;
   ForEachCell(map, [&](char c, int x, int row) {
     const int z = row - middle;
-    if (c != '.') Place(legend.at(c), {float(x) + 0.5f, float(TopAt(x, z)), float(z) + 0.5f});
+    if (c != '.') Place(legend.at(c), MiddleOf(x, TopAt(x, z), z));
   });
   return *this;
 }
@@ -99,10 +119,13 @@ WorldMaker& WorldMaker::Side(const std::map<char, const char*>& blocks, const Pl
                              const std::string& map, int front, int back) {
   ForEachCell(map, [&](char c, int x, int y) {
     if (c == '.') return;
-    if (const auto block = blocks.find(c); block != blocks.end())
-      Fill({x, y, -front}, {x, y, back}, block->second);
+    const auto block = blocks.find(c);
+    if (block == blocks.end())
+      Place(things.at(c), MiddleOf(x, y, 0));
+    else if (_tiles)
+      _tiles->push_back({Engine::Vector2Int(x, y), _game.BlockType(block->second)});
     else
-      Place(things.at(c), {float(x) + 0.5f, float(y), 0.5f});
+      Fill({x, y, -front}, {x, y, back}, block->second);
   });
   return *this;
 }
@@ -198,13 +221,16 @@ void GameMaker::AddControls(bool canJump) {
   )");
 }
 
-WorldMaker GameMaker::AddWorld(const std::string& name, const Settings& world, const Settings& camera) {
+WorldMaker GameMaker::AddWorld(const std::string& name, const Settings& world, const Settings& camera,
+                               std::shared_ptr<LevelData> level) {
   Add(name + " world", "World", world);
   Add(name + " camera", "Camera", camera);
-  auto level = std::make_shared<VoxelLevelData>();
   level->guid = Guid(name + " level");
-  level->typeGuid = VoxelConversionStatics::VoxelLevelTypeGuid;
-  level->horizon.guid = VoxelConversionStatics::NoHorizonGuid;
+  auto* blocks = dynamic_cast<VoxelLevelData*>(level.get());
+  auto* tiles = dynamic_cast<TopDownLevelData*>(level.get());
+  level->typeGuid = Assets().Get<LevelType>(blocks ? "Voxel" : tiles ? "TopDown" : "SideScrolling")->guid;
+  if (blocks) blocks->horizon.guid = VoxelConversionStatics::NoHorizonGuid;
+  if (tiles) tiles->horizon.guid = VoxelConversionStatics::NoHorizonGuid;
   _content->levels.push_back(level);
 
   // Those who make worlds keep a reference.
@@ -217,7 +243,9 @@ WorldMaker GameMaker::AddWorld(const std::string& name, const Settings& world, c
   data.position.x = int(_content->worlds.size()) - 1;
   // Levels and worlds know these, too, so that they need not change after the start.
   for (const EntitySetting& setting : world) {
-    if (setting.name == "WorldWalls.wallsEnabled") level->wallsEnabled = setting.value.AsBool();
+    if (setting.name == "WorldWalls.wallsEnabled")
+      (blocks ? blocks->wallsEnabled : tiles->wallsEnabled) = setting.value.AsBool();
+    if (setting.name == "WorldTheme.theme") tiles->theme = setting.value.AsText();
     if (setting.name == "WorldAudio.audioClip") data.ambientSound = setting.value.AsText();
   }
   return WorldMaker(*this, data, *level);

@@ -39,13 +39,15 @@ class GameMaker;
 // highest.
 class WorldMaker {
  public:
-  WorldMaker(GameMaker& game, WorldData& world, VoxelLevelData& level);
+  WorldMaker(GameMaker& game, WorldData& world, LevelData& level);
 
   WorldMaker& Terrain(const GroundLegend& legend, const std::string& map);
-  // On what `Terrain` drew.
+  // Of a top-down level, by the types of its theme.
+  WorldMaker& Tiles(const std::map<char, int>& types, const std::string& map);
+  // On what was drawn before.
   WorldMaker& Things(const PlacedLegend& legend, const std::string& map);
   // A cut through the world: blocks run from `back` to `front` of the middle row, and
-  // things stand in it.
+  // things stand in it. Levels of tiles have only that one.
   WorldMaker& Side(const std::map<char, const char*>& blocks, const PlacedLegend& things,
                    const std::string& map, int front = 2, int back = 2);
 
@@ -54,10 +56,14 @@ class WorldMaker {
 
  private:
   int TopAt(int x, int z) const;
+  // Of what stands on a cell; blocks begin at a corner, tiles around a point.
+  Engine::Vector3 MiddleOf(int x, int y, int z) const;
 
   GameMaker& _game;
   WorldData& _world;
-  VoxelLevelData& _level;
+  // The one that the kind of level has.
+  std::vector<VoxelData>* _blocks = nullptr;
+  std::vector<TileData>* _tiles = nullptr;
   std::map<std::pair<int, int>, int> _tops;
 };
 
@@ -84,7 +90,8 @@ class GameMaker {
   // it hurts, and maybe a jump button.
   void AddControls(bool canJump);
   // The first one is where the game starts. The settings are of its world and its camera.
-  WorldMaker AddWorld(const std::string& name, const Settings& world, const Settings& camera);
+  WorldMaker AddWorld(const std::string& name, const Settings& world, const Settings& camera,
+                      std::shared_ptr<LevelData> level = std::make_shared<VoxelLevelData>());
   // From the first of these portals in one world to that in the other, and back.
   void Link(const std::string& portal, const std::string& entryWorld, const std::string& exitWorld);
 

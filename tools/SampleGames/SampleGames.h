@@ -12,9 +12,13 @@ PackedGame MakeStarGarden();
 PackedGame MakeGhostNight();
 // A jump-and-run over two worlds.
 PackedGame MakeSkyRoad();
+// Collect everything before the time is up; seen from above.
+PackedGame MakeHedgeMaze();
+// Climb faster than the lava rises.
+PackedGame MakeLavaTower();
 
 inline std::vector<PackedGame> MakeSampleGames() {
-  return {MakeStarGarden(), MakeGhostNight(), MakeSkyRoad()};
+  return {MakeStarGarden(), MakeGhostNight(), MakeSkyRoad(), MakeHedgeMaze(), MakeLavaTower()};
 }
 
 }  // namespace Kelbo
