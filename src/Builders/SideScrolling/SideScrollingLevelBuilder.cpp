@@ -10,6 +10,8 @@
 #include "Builders/Voxel/VoxelColliderBuilder.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Navigation/NavigationSource.h"
+#include "Engine/Physics/Collider.h"
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Runtime/LayerData.h"
@@ -21,6 +23,25 @@ namespace Kelbo::SideScrollingLevelEditor {
 
 using Engine::Vector2;
 using Engine::Vector3;
+
+namespace {
+
+// Tiles are too thin for someone who keeps away from their edges, as those do who look
+// for a way. So for them the ground is wider.
+class WideGround final : public Engine::Component, public Engine::NavigationSource {
+ public:
+  static constexpr int reach = 2;  // to the front and to the back
+
+  void AddTriangles(Engine::TriangleList& triangles) const override {
+    for (const auto* box : Object().GetComponents<Engine::BoxCollider>()) {
+      const size_t first = triangles.vertices.size();
+      box->AddTriangles(triangles);
+      for (size_t i = first; i < triangles.vertices.size(); ++i) triangles.vertices[i].z *= 2 * reach;
+    }
+  }
+};
+
+}  // namespace
 
 SideScrollingLevelBuilder::SideScrollingLevelBuilder() {
   Engine::AssetStore& assets = Engine::App::Current().assets;
@@ -34,6 +55,7 @@ void SideScrollingLevelBuilder::OnCreated() {
   // Blocks begin at a corner of their cell.
   tiles.transform.SetLocalPosition({-0.5f, 0, -0.5f});
   _view.root = &tiles;
+  tiles.AddComponent<WideGround>();
   _colliderBuilder = &tiles.AddComponent<VoxelLevelEditor::VoxelColliderBuilder>();
 }
 
@@ -78,8 +100,9 @@ void SideScrollingLevelBuilder::OnLateUpdate() {
 BoundsInt SideScrollingLevelBuilder::Bounds() const {
   BoundsInt bounds = VoxelLevelEditor::GridUtils::GetBoundary(_gridAdapter);
   if (bounds.size == Vector3Int()) return bounds;
-  constexpr Vector3Int half{1, 0, 1};
-  return {bounds.position - half, bounds.size + half};
+  constexpr Vector3Int half{1, 0, 0};
+  return {bounds.position - half - Vector3Int(0, 0, WideGround::reach),
+          bounds.size + half + Vector3Int(0, 0, 2 * WideGround::reach - 1)};
 }
 
 Vector2Int SideScrollingLevelBuilder::CalculateCell(Vector3 position) {
