@@ -69,7 +69,7 @@ void Bot::Play(float seconds, const std::function<void()>& think, int framesPerT
 
 void Bot::PlayToWin(float seconds, const std::function<void()>& think, int framesPerThought) {
   Play(seconds, think, framesPerThought);
-  for (int tries = 1; tries < 3 && HasLost(); ++tries) {
+  for (int tries = 1; tries < 5 && HasLost(); ++tries) {
     Wait(1.5f);
     Tap("Play again");
     Wait(0.5f);

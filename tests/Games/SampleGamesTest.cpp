@@ -59,32 +59,37 @@ TEST(StarGardenTest, IsLostAmongSlimes) {
 
 constexpr auto GhostNight = "3b8e7a52-94d1-4c0d-bf1a-7d5e90c46a02";
 
-// How near the ghosts would come, and how far from a light one would end.
-float Foresee(const Bot& bot, Vector3 way, std::vector<Vector3> ghosts, Vector3 light) {
+// How near the ghosts would come on a way with a turn, and how far from a light it ends.
+float Foresee(const std::function<bool(Vector3)>& isFree, Vector3 place, Vector3 way, Vector3 then,
+              std::vector<Vector3> ghosts, Vector3 light) {
   constexpr float seconds = 0.25f, ownSpeed = 5.5f, ghostSpeed = 2.8f;
-  Vector3 place = bot.Place();
-  float nearest = 4;
-  for (int step = 0; step < 10; ++step) {
-    const Vector3 next = place + way * (ownSpeed * seconds);
-    if (bot.GroundAt(next) == 0) place = next;
+  float nearest = 3;
+  for (int step = 0; step < 14; ++step) {
+    const Vector3 next = place + (step < 4 ? way : then) * (ownSpeed * seconds);
+    if (isFree(next)) place = next;
     for (Vector3& ghost : ghosts) {
       ghost += (place - ghost).Normalized() * (ghostSpeed * seconds);
       nearest = std::min(nearest, Vector3::Distance(ghost, place));
     }
   }
-  return nearest * 10 - Vector3::Distance(place, light) - place.Length() * 0.5f;
+  return nearest * 10 - Vector3::Distance(place, light) * 0.3f;
 }
 
 void Flee(Bot& bot) {
   std::vector<Vector3> ghosts;
   for (const Instance* ghost : bot.All("Ghost")) ghosts.push_back(Bot::PlaceOf(*ghost));
   const Instance* light = bot.Nearest("Magic light");
+  const auto isFree = [&](Vector3 place) { return bot.GroundAt(place) == 0; };
+  const auto wayAt = [](int eighth) {
+    const float angle = float(eighth) * Engine::Pi / 4;
+    return Vector3(std::cos(angle), 0, std::sin(angle));
+  };
   Vector3 best;
   float most = -1e9f;
-  for (int i = 0; i < 16; ++i) {
-    const float angle = float(i) * Engine::Pi / 8;
-    const Vector3 way(std::cos(angle), 0, std::sin(angle));
-    const float worth = Foresee(bot, way, ghosts, light ? Bot::PlaceOf(*light) : Vector3());
+  for (int i = 0; i < 64; ++i) {
+    const Vector3 way = wayAt(i / 8);
+    const float worth =
+        Foresee(isFree, bot.Place(), way, wayAt(i % 8), ghosts, light ? Bot::PlaceOf(*light) : Vector3());
     if (worth > most) best = way;
     most = std::max(most, worth);
   }
