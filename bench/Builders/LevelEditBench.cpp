@@ -71,7 +71,8 @@ struct LargeLevel {
 
 void EditVoxels(benchmark::State& state) {
   LargeLevel<VoxelLevelEditor::VoxelLevelBuilder, VoxelLevel> large("Voxel", [](VoxelLevel& level) {
-    for (const Vector3Int& cell : Vector3IntUtils::Range({-80, -4, -80}, {79, -1, 79})) level.voxels.Set(cell, 1);
+    for (const Vector3Int& cell : Vector3IntUtils::Range({-80, -4, -80}, {79, -1, 79}))
+      level.voxels.Set(cell, 1);
   });
   large.Edit(state, {5.5f, -0.5f, 5.5f});
 }
@@ -88,7 +89,8 @@ BENCHMARK(EditTopDown)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 void EditSideScrolling(benchmark::State& state) {
   LargeLevel<SideScrollingLevelEditor::SideScrollingLevelBuilder, SideScrollingLevel> large(
       "SideScrolling", [](SideScrollingLevel& level) {
-        for (const Vector2Int& cell : Vector2IntUtils::Range({-500, -50}, {500, 50})) level.tiles.Set(cell, 1);
+        for (const Vector2Int& cell : Vector2IntUtils::Range({-500, -50}, {500, 50}))
+          level.tiles.Set(cell, 1);
       });
   large.Edit(state, {5, 5.5f, 0});
 }

@@ -34,8 +34,8 @@ namespace {
 using Engine::Vector2;
 using Engine::Vector3;
 using SideScrollingLevelEditor::SideScrollingLevelBuilder;
-using TopDownLevelEditor::TopDownLevelBuilder;
 using testing::IsEmpty;
+using TopDownLevelEditor::TopDownLevelBuilder;
 
 // ---- Grids and pieces
 
@@ -158,7 +158,7 @@ TEST_F(FlatLevelsTest, GroundHasTheHeightOfItsType) {
   EXPECT_EQ(HeightAt(2.4f, 1), std::nullopt) << "before the first tile";
   EXPECT_TRUE(HeightAt(2.6f, 1));
   EXPECT_EQ(builder.GetPiece({3.49f, 0, -0.5f}), 1);
-  EXPECT_EQ(TopDownLevelBuilder::CalculateCell({-0.51f, 0, 0.5f}), Vector2Int(-1, 1));
+  EXPECT_EQ(builder.CalculateCell({-0.51f, 0, 0.5f}), Vector2Int(-1, 1));
   const BoundsInt bounds = builder.Bounds();
   EXPECT_LE(bounds.Min().x, -14);
   EXPECT_GE(bounds.Max().x, 15);

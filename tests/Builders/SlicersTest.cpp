@@ -27,8 +27,10 @@ TEST(SlicersTest, TemplatesShowTheirCellsAndCodes) {
   EXPECT_TRUE(DrawTemplate(blocks.primalGrid).lines.empty());
   blocks.primalGrid.Set({0, 0, 0}, 1);
   EXPECT_EQ(DrawTemplate(blocks.primalGrid, {true, false, false}).lines.size(), 12u);
-  EXPECT_EQ(DrawTemplate(blocks.primalGrid, {false, true, false}).lines.size(), 8u * 3) << "at the set corners";
-  EXPECT_EQ(DrawTemplate(blocks.primalGrid, {false, false, true}).lines.size(), 8u * 3) << "one for each face";
+  EXPECT_EQ(DrawTemplate(blocks.primalGrid, {false, true, false}).lines.size(), 8u * 3)
+      << "at the set corners";
+  EXPECT_EQ(DrawTemplate(blocks.primalGrid, {false, false, true}).lines.size(), 8u * 3)
+      << "one for each face";
 
   TopDownLevelEditor::Slicer::PieceSetTemplate tiles;
   tiles.primalGrid.Initialize(Vector2Int::One);

@@ -150,9 +150,7 @@ std::optional<int> Bot::GroundAt(Column column) const {
   return found->second;
 }
 
-int Bot::PieceAt(Vector3 point) const {
-  return Controller().roomManager->CurrentBuilder()->GetPiece(point);
-}
+int Bot::PieceAt(Vector3 point) const { return Controller().roomManager->CurrentBuilder()->GetPiece(point); }
 
 // ---- Acting
 

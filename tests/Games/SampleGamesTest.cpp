@@ -142,8 +142,7 @@ void RunRight(Bot& bot) {
       return bot.Walk(ground < -5 || std::abs(way.y + 0.9f) < 0.5f ? Vector3(way.x, 0, 0) : Vector3());
   }
   // Down onto what is below, if it ends soon.
-  if (bot.IsFalling() && ground > -5 && float(ground) < place.y &&
-      !bot.GroundAt(place + Vector3::Right * 2))
+  if (bot.IsFalling() && ground > -5 && float(ground) < place.y && !bot.GroundAt(place + Vector3::Right * 2))
     return bot.Walk({});
   const auto next = bot.GroundAt(place + Vector3::Right * 0.9f);
   if (!next || *next > ground || *next < ground - 2 || IsNear(bot, "Spikes", 1.7f) ||

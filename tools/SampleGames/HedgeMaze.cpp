@@ -63,8 +63,9 @@ PackedGame MakeHedgeMaze() {
   game.Add("Game", "Game", {{"Goal.collectTargets", game.List({"Apple"})}, {"GameTimer.interval", 100}});
   game.Add("Hero", "Hero",
            {{"SkinCharacter.skinData", CharacterSkin("hero-red")}, {"Health.healthPoints", 5}});
-  game.Add("Apple", "Coin",
-           {{"SkinSimple.skinData", ModelSkin("apple")}, {"Collectable.score", 10}, {"Collectable.sound", "Gem"}});
+  game.Add(
+      "Apple", "Coin",
+      {{"SkinSimple.skinData", ModelSkin("apple")}, {"Collectable.score", 10}, {"Collectable.sound", "Gem"}});
   game.Add("Slime", "Slime",
            {{"Damager.canDamage", game.List({"Hero"})},
             {"Wander.speed", 2},

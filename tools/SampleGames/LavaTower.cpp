@@ -94,13 +94,18 @@ PackedGame MakeLavaTower() {
     end
   )");
 
-  game.AddWorld("Tower",
-                {{"WorldSky.sky", Sky("sunset")}, {"WorldAudio.audioClip", "Cave"}},
+  game.AddWorld("Tower", {{"WorldSky.sky", Sky("sunset")}, {"WorldAudio.audioClip", "Cave"}},
                 {{"CameraConfig.type", "SideScrolling"},
                  {"CameraFollow.followTarget", game.Guid("Hero")},
                  {"CameraFollow.offset", Vector(0, 1.5f)}},
                 std::make_shared<SideScrollingLevelData>())
-      .Side({{'s', "Stone"}, {'b', "Brick"}, {'w', "Wood"}, {'g', "Grass"}, {'c', "Cloud"}, {'r', "Dark Rock"}, {'~', "Lava"}},
+      .Side({{'s', "Stone"},
+             {'b', "Brick"},
+             {'w', "Wood"},
+             {'g', "Grass"},
+             {'c', "Cloud"},
+             {'r', "Dark Rock"},
+             {'~', "Lava"}},
             {{'P', {"Hero", 90}},
              {'o', {.entity = "Coin", .offset = {0, 0.3f, 0}}},
              {'f', {.entity = "flower", .isWild = true, .offset = {0, 0, 0.2f}}},

@@ -1,21 +1,8 @@
 #pragma once
 
-#include "Storage/Grids.h"
+#include "Builders/TopDown/TileGrids.h"
 
 namespace Kelbo::SideScrollingLevelEditor {
-
-// There is never anything in it.
-class EmptyGrid final : public IGrid2 {
- public:
-  static EmptyGrid Default;
-
-  int Get(Engine::Vector2Int) const override { return 0; }
-  void Set(Engine::Vector2Int, int) override {}
-  std::vector<int> GetTypes() const override { return {}; }
-  std::vector<Engine::Vector2Int> GetCells(int) const override { return {}; }
-  std::vector<Engine::Vector2Int> GetCells() const override { return {}; }
-};
-inline EmptyGrid EmptyGrid::Default;
 
 // Tiles as the blocks with z = 0.
 class GridAdapter final : public IGrid3 {

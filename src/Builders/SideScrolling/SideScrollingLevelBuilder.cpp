@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "Builders/SideScrolling/VerticalTranslationManipulator.h"
-#include "Builders/TopDown/TileGrids.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Builders/Voxel/GridUtils.h"
 #include "Builders/Voxel/VoxelColliderBuilder.h"
@@ -66,7 +65,7 @@ void SideScrollingLevelBuilder::Initialize(World& world) {
   if (!level) throw Engine::CastError("The level of " + world.Guid() + " has no upright tiles.");
   Clear();
   _level = std::move(level);
-  _gridAdapter.grid = &_level->tiles;
+  _gridAdapter.grid = _tiles = &_level->tiles;
   const auto& sets = pieceSetCollection->pieceSets;
   _pieceSets.assign(sets.begin(), sets.end());
   std::vector<bool> solidity;
@@ -105,33 +104,20 @@ BoundsInt SideScrollingLevelBuilder::Bounds() const {
           bounds.size + half + Vector3Int(0, 0, 2 * WideGround::reach - 1)};
 }
 
-Vector2Int SideScrollingLevelBuilder::CalculateCell(Vector3 position) {
+Vector2Int SideScrollingLevelBuilder::CalculateCell(Vector3 position) const {
   return {Engine::FloorToInt(position.x + 0.5f), Engine::FloorToInt(position.y)};
 }
 
-int SideScrollingLevelBuilder::GetPiece(Vector3 position) const {
-  return _gridAdapter.grid->Get(CalculateCell(position));
-}
-
-int SideScrollingLevelBuilder::SetPiece(Vector3 position, int pieceIndex) {
-  return SetTile(CalculateCell(position), pieceIndex);
-}
-
-int SideScrollingLevelBuilder::SetTile(Vector2Int cell, int type) {
-  IGrid2& tiles = *_gridAdapter.grid;
-  if (type < 0) return tiles.Get(cell);
-  const int previous = TopDownLevelEditor::GridExtensions::Set(tiles, cell, type);
-  if (tiles.Get(cell) != previous)
-    _chunksToRebuild.merge(VoxelLevelEditor::ChunksAround({cell.x, cell.y, 0}));
-  return previous;
+void SideScrollingLevelBuilder::OnTileChanged(Vector2Int cell) {
+  _chunksToRebuild.merge(VoxelLevelEditor::ChunksAround({cell.x, cell.y, 0}));
 }
 
 // ---- Where a touch means
 
 std::optional<Vector3> SideScrollingLevelBuilder::TryPlace(Vector3 position) const {
   const Vector2Int cell = CalculateCell(position);
-  if (_gridAdapter.grid->Get(cell) <= 0) return position;
-  if (_gridAdapter.grid->Get(cell + Vector2Int(0, 1)) > 0) return std::nullopt;
+  if (_tiles->Get(cell) <= 0) return position;
+  if (_tiles->Get(cell + Vector2Int(0, 1)) > 0) return std::nullopt;
   return Vector3(position.x, float(cell.y + 1), 0);
 }
 
@@ -164,29 +150,8 @@ std::unique_ptr<ITranslationManipulator> SideScrollingLevelBuilder::CreateTransl
 
 // ---- Painting
 
-void SideScrollingLevelBuilder::SetPaintModeActive(bool isActive) {
-  if (gridRenderer) gridRenderer->SetEnabled(isActive);
-}
-
-Vector3Int SideScrollingLevelBuilder::CalculatePaintCell(Vector3 position) const {
-  const Vector2Int cell = CalculateCell(position);
-  return {cell.x, cell.y, 0};
-}
-
-LevelBuilderBase::CellPair SideScrollingLevelBuilder::GetRange(Vector3Int begin, Vector3Int end) const {
-  const BoundsInt box = BoundsInt::CreateMinMax(begin, end);
-  return {box.Min(), box.Max()};
-}
-
 Engine::Bounds SideScrollingLevelBuilder::GetFillBounds(Vector3Int begin, Vector3Int end) const {
   return Engine::Bounds::FromMinMax(Vector3(begin) - Vector3(0.5f, 0, 0), Vector3(end) + Vector3(0.5f, 1, 0));
-}
-
-int SideScrollingLevelBuilder::DoFill(const std::vector<Vector3Int>& cells) {
-  if (_selectedPieceIndex < 0) return 0;
-  return int(std::ranges::count_if(cells, [&](const Vector3Int& cell) {
-    return SetTile(XY(cell), _selectedPieceIndex) != _selectedPieceIndex;
-  }));
 }
 
 }  // namespace Kelbo::SideScrollingLevelEditor

@@ -10,9 +10,9 @@ class SideScrollingLevelBuilder;
 class VerticalTranslationManipulator final : public ITranslationManipulator {
  public:
   // With `modifyAll` the others move along.
-  VerticalTranslationManipulator(const SideScrollingLevelBuilder& levelBuilder, const WorldRaycaster& raycaster,
-                                 Instance& instance, std::vector<Engine::Ref<Instance>> otherInstances,
-                                 bool modifyAll);
+  VerticalTranslationManipulator(const SideScrollingLevelBuilder& levelBuilder,
+                                 const WorldRaycaster& raycaster, Instance& instance,
+                                 std::vector<Engine::Ref<Instance>> otherInstances, bool modifyAll);
   std::vector<Engine::Ref<Instance>> ProcessGesture(const Gesture& gesture) override;
 
  private:

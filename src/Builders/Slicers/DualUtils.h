@@ -10,7 +10,10 @@
 namespace Kelbo::Slicers::DualUtils {
 
 template <class Cell>
-constexpr int CornerCount = requires(Cell cell) { cell.z; } ? 8 : 4;
+constexpr int CornerCount = requires(Cell cell) {
+  cell.z;
+}
+? 8 : 4;
 
 constexpr bool HasCorner(int dual, int corner) { return dual >> corner & 1; }
 constexpr bool HasFlag(int dual, int flag) { return (dual & flag) == flag; }
@@ -27,7 +30,9 @@ constexpr Cell CornerToVertex(int corner) {
 // Squared; `scale` weighs the axes.
 template <class Cell>
 constexpr int CalculateVertexDistance(Cell a, Cell b, Cell scale) {
-  const auto square = [](int from, int to, int weight) { return (from - to) * weight * (from - to) * weight; };
+  const auto square = [](int from, int to, int weight) {
+    return (from - to) * weight * (from - to) * weight;
+  };
   int distance = square(a.x, b.x, scale.x) + square(a.y, b.y, scale.y);
   if constexpr (CornerCount<Cell> == 8) distance += square(a.z, b.z, scale.z);
   return distance;

@@ -70,13 +70,12 @@ void AddTheme(Engine::AssetStore& assets, const char* identifier, const char* ti
   const std::string family = std::string("TopDown/") + identifier;
   auto collection = assets.Declare<PieceSetCollection>(family);
   for (const Tile& tile : tiles)
-    collection->pieceSets.push_back(
-        assets.Declare<PieceSet>(family + "/" + tile.name, [&](PieceSet& set) {
-          set.name = tile.name;
-          set.pieces = MakeTilePieces(tile.shape);
-          set.materials = MakeMaterials(family + "/" + tile.name, tile);
-          set.audioClip = sounds->GetAudio(AudioLibrary::AssetType::Sound, tile.sound);
-        }));
+    collection->pieceSets.push_back(assets.Declare<PieceSet>(family + "/" + tile.name, [&](PieceSet& set) {
+      set.name = tile.name;
+      set.pieces = MakeTilePieces(tile.shape);
+      set.materials = MakeMaterials(family + "/" + tile.name, tile);
+      set.audioClip = sounds->GetAudio(AudioLibrary::AssetType::Sound, tile.sound);
+    }));
   assets.Declare<Theme>(identifier, [&](Theme& theme) {
     theme.identifier = identifier;
     theme.displayName = title;
@@ -91,9 +90,10 @@ Ornaments Flowers() {
                        Ball("#FFE58A", {x, .18f, z}, {.06f, .05f, .06f}, 5)};
   };
   const auto tuft = [](float x, float z) {
-    return std::vector{Tube("#58B56B", {x - .05f, .08f, z}, {.06f, .2f, .06f}, 0, 4).Top(.1f).Turn(0, 0, 18),
-                       Tube("#6CC364", {x, .1f, z + .02f}, {.06f, .24f, .06f}, 0, 4).Top(.1f),
-                       Tube("#58B56B", {x + .05f, .08f, z}, {.06f, .2f, .06f}, 0, 4).Top(.1f).Turn(0, 0, -18)};
+    return std::vector{
+        Tube("#58B56B", {x - .05f, .08f, z}, {.06f, .2f, .06f}, 0, 4).Top(.1f).Turn(0, 0, 18),
+        Tube("#6CC364", {x, .1f, z + .02f}, {.06f, .24f, .06f}, 0, 4).Top(.1f),
+        Tube("#58B56B", {x + .05f, .08f, z}, {.06f, .2f, .06f}, 0, 4).Top(.1f).Turn(0, 0, -18)};
   };
   return {tuft(.12f, -.1f), flower("#FFF8EC", -.15f, .1f), tuft(-.2f, .15f), flower("#FF8FB8", .1f, .18f)};
 }
@@ -105,7 +105,8 @@ Ornaments Berries() {
 }
 
 Ornaments Stones(const char* color) {
-  return {{Ball(color, {.1f, .02f, .1f}, {.26f, .16f, .2f}, 6), Ball(color, {-.12f, .01f, 0}, {.14f, .1f, .14f}, 6)}};
+  return {{Ball(color, {.1f, .02f, .1f}, {.26f, .16f, .2f}, 6),
+           Ball(color, {-.12f, .01f, 0}, {.14f, .1f, .14f}, 6)}};
 }
 
 // By cell type: the slope around the level, ground, what lies lower, and two
@@ -126,7 +127,8 @@ void RegisterThemes(Engine::AssetStore& assets) {
   assets.RegisterKind<PieceSet>("TopDownPieceSet");
   assets.RegisterKind<PieceSetCollection>("TopDownPieceSetCollection");
   AddTheme(assets, "meadow", "Meadow",
-           Tiles({"Shore", Look::Sand, Look::Sand, {}}, {"Grass", Look::Grass, Look::Grass, {.ornaments = Flowers()}},
+           Tiles({"Shore", Look::Sand, Look::Sand, {}},
+                 {"Grass", Look::Grass, Look::Grass, {.ornaments = Flowers()}},
                  {"Pond", Look::Sand, Look::Sand, {}, Look::Water, "Splash"},
                  {"Hedge", Look::Leaves, Look::Leaves, {.ornaments = Berries()}},
                  {"Cliff", Look::Grass, Look::Rock, {.ornaments = Stones("#A9B2C6")}}));
@@ -135,9 +137,10 @@ void RegisterThemes(Engine::AssetStore& assets) {
                  {"Lava", Look::DarkRock, Look::DarkRock, {}, Look::Lava, "Fire"},
                  {"Wall", Look::Rock, Look::Brick, {}}, {"Tower", Look::Tiles, Look::Rock, {}}));
   AddTheme(assets, "winter", "Winter",
-           Tiles({"Ice", Look::Ice, Look::Ice, {}}, {"Snow", Look::Snow, Look::Snow, {.ornaments = Stones("#D3DBEA")}},
-                 {"Lake", Look::Ice, Look::Ice, {}, Look::Water, "Splash"},
-                 {"Drift", Look::Snow, Look::Ice, {}}, {"Peak", Look::Snow, Look::Rock, {}}));
+           Tiles({"Floe", Look::Ice, Look::Ice, {}},
+                 {"Snow", Look::Snow, Look::Snow, {.ornaments = Stones("#D3DBEA")}},
+                 {"Lake", Look::Ice, Look::Ice, {}, Look::Water, "Splash"}, {"Ice", Look::Ice, Look::Ice, {}},
+                 {"Peak", Look::Snow, Look::Rock, {}}));
 }
 
 }  // namespace Kelbo::TopDownLevelEditor

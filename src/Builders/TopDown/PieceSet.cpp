@@ -61,8 +61,7 @@ LevelMeshes PieceSetCollection::Build(const TileGrid& tiles, const RectInt& boun
         const int code = GridUtils::CalculateDual(cells, {x, y}, type);
         if (code == 0) continue;
         const Vector2Int dual = min + Vector2Int(x, y);
-        const PieceVariant& variant =
-            set.pieces[size_t(code)].GetRandomVariant(CalculateRandom(dual, type));
+        const PieceVariant& variant = set.pieces[size_t(code)].GetRandomVariant(CalculateRandom(dual, type));
         if (!variant.mesh) continue;
         const auto place = Engine::Matrix4::TRS(Engine::Vector3(CombineY(dual, 0)), {}, Engine::Vector3::One);
         meshes.Add(*variant.mesh, place, set.materials);

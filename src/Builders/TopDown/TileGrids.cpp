@@ -36,8 +36,7 @@ std::vector<Vector2Int> ArrayGrid::GetCells() const {
 
 int GridUtils::CalculateDual(const IGrid2& primal, Vector2Int cell, int type) {
   int code = 0;
-  for (size_t i = 0; i < dualOffsets.size(); ++i)
-    code |= int(primal.Get(cell + dualOffsets[i]) == type) << i;
+  for (size_t i = 0; i < dualOffsets.size(); ++i) code |= int(primal.Get(cell + dualOffsets[i]) == type) << i;
   return code;
 }
 

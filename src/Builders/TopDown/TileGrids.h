@@ -7,6 +7,23 @@
 #include "Foundation/CellUtils.h"
 #include "Storage/Grids.h"
 
+namespace Kelbo {
+
+// There is never anything in it.
+class EmptyGrid final : public IGrid2 {
+ public:
+  static EmptyGrid Default;
+
+  int Get(Vector2Int) const override { return 0; }
+  void Set(Vector2Int, int) override {}
+  std::vector<int> GetTypes() const override { return {}; }
+  std::vector<Vector2Int> GetCells(int) const override { return {}; }
+  std::vector<Vector2Int> GetCells() const override { return {}; }
+};
+inline EmptyGrid EmptyGrid::Default;
+
+}  // namespace Kelbo
+
 namespace Kelbo::TopDownLevelEditor {
 
 // A rectangle of cells from (0, 0) on. Outside of it there is nothing.

@@ -56,8 +56,10 @@ class Outline {
       if (!IsHalf() && isOwn == IsSingle()) curves.push_back(AroundCorner(corner, isOwn, steps));
     }
     if (!IsHalf()) return;
-    const Vector2 normal = code == 3 ? Vector2(0, 1) : code == 12 ? Vector2(0, -1)
-                         : code == 5 ? Vector2(1, 0) : Vector2(-1, 0);
+    const Vector2 normal = code == 3    ? Vector2(0, 1)
+                           : code == 12 ? Vector2(0, -1)
+                           : code == 5  ? Vector2(1, 0)
+                                        : Vector2(-1, 0);
     const Vector2 middle(0.5f, 0.5f), along = Vector2(normal.y, normal.x) * 0.5f;
     curves.push_back({{middle - along, middle + along}, {normal, normal}});
   }
@@ -127,10 +129,10 @@ class PieceMesher {
   void AddFlat(TilePart part, const Outline& outline, float inset, float height, uint8_t middleLight = 255) {
     for (const auto& polygon : outline.Polygons(inset)) {
       const uint32_t first = uint32_t(mesh->positions.size());
-      for (const Vector2& point : polygon)
-        AddVertex({point.x, height, point.y}, Vector3::Up, point, 255);
+      for (const Vector2& point : polygon) AddVertex({point.x, height, point.y}, Vector3::Up, point, 255);
       // Only whole tiles have their first point within.
-      if (polygon[0] == Vector2(0.5f, 0.5f)) mesh->colors[first] = {middleLight, middleLight, middleLight, 255};
+      if (polygon[0] == Vector2(0.5f, 0.5f))
+        mesh->colors[first] = {middleLight, middleLight, middleLight, 255};
       for (uint32_t i = 2; i < polygon.size(); ++i) AddTriangle(part, first, first + i - 1, first + i);
     }
   }
@@ -145,7 +147,8 @@ class PieceMesher {
           const Vector2 point = curve.At(i, ring->inset), normal = curve.normals[i] * ring->outwards;
           // The top's picture runs on over its edge.
           const Vector2 place = part == TilePart::Side ? Vector2(length, ring->texture) : point;
-          AddVertex({point.x, ring->height, point.y}, {normal.x, ring->upwards, normal.y}, place, ring->light);
+          AddVertex({point.x, ring->height, point.y}, {normal.x, ring->upwards, normal.y}, place,
+                    ring->light);
         }
         if (i == 0) continue;
         const uint32_t end = uint32_t(mesh->positions.size());

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "Builders/TopDown/TileGrids.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
 #include "Engine/Physics/Collider.h"
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Scene/SceneObject.h"
@@ -50,6 +50,11 @@ TopDownLevelBuilder::TopDownLevelBuilder() {
 void TopDownLevelBuilder::OnCreated() {
   _wallsRoot = &Object().AddChild("Walls");
   _wallsRoot->SetLayer(LayerData::Walls);
+  const auto isBroken = [](const auto& theme) {
+    return std::ranges::count(theme->pieceSetCollection->pieceSets, nullptr) > 0;
+  };
+  if (std::ranges::any_of(themes, isBroken))
+    Engine::Log::Warning("PieceSetCollection is broken. Run top-down slicers first!", this);
 }
 
 // ---- The level
@@ -57,6 +62,7 @@ void TopDownLevelBuilder::OnCreated() {
 void TopDownLevelBuilder::Initialize(World& world) {
   _level = std::dynamic_pointer_cast<TopDownLevel>(world.Level());
   if (!_level) throw Engine::CastError("The level of " + world.Guid() + " has no tiles on the ground.");
+  _tiles = &_level->tiles;
   _theme = Find(themes, [&](const auto& theme) { return theme->identifier == _level->theme; });
   if (!_theme) _theme = defaultTheme;
   const auto& sets = _theme->pieceSetCollection->pieceSets;
@@ -145,23 +151,8 @@ BoundsInt TopDownLevelBuilder::Bounds() const {
   return {CombineY(area.position, lowest), CombineY(area.size, height)};
 }
 
-Vector2Int TopDownLevelBuilder::CalculateCell(Vector3 position) {
+Vector2Int TopDownLevelBuilder::CalculateCell(Vector3 position) const {
   return {Engine::FloorToInt(position.x + 0.5f), Engine::FloorToInt(position.z + 0.5f)};
-}
-
-int TopDownLevelBuilder::GetPiece(Vector3 position) const {
-  return _level ? _level->tiles.Get(CalculateCell(position)) : 0;
-}
-
-int TopDownLevelBuilder::SetPiece(Vector3 position, int pieceIndex) {
-  return SetPiece(CalculateCell(position), pieceIndex);
-}
-
-int TopDownLevelBuilder::SetPiece(Vector2Int cell, int pieceIndex) {
-  if (!_level || pieceIndex < 0) return _level ? _level->tiles.Get(cell) : 0;
-  const int previous = GridExtensions::Set(_level->tiles, cell, pieceIndex);
-  if (_level->tiles.Get(cell) != previous) _changedCells.insert(cell);
-  return previous;
 }
 
 // ---- Where a touch means
@@ -197,30 +188,9 @@ std::unique_ptr<ITranslationManipulator> TopDownLevelBuilder::CreateTranslationM
 
 // ---- Painting
 
-void TopDownLevelBuilder::SetPaintModeActive(bool isActive) {
-  if (gridRenderer) gridRenderer->SetEnabled(isActive);
-}
-
-Vector3Int TopDownLevelBuilder::CalculatePaintCell(Vector3 position) const {
-  const Vector2Int cell = CalculateCell(position);
-  return {cell.x, cell.y, 0};
-}
-
-LevelBuilderBase::CellPair TopDownLevelBuilder::GetRange(Vector3Int begin, Vector3Int end) const {
-  const BoundsInt box = BoundsInt::CreateMinMax(begin, end);
-  return {box.Min(), box.Max()};
-}
-
 Engine::Bounds TopDownLevelBuilder::GetFillBounds(Vector3Int begin, Vector3Int end) const {
   const Vector3 low(float(begin.x), 0, float(begin.y)), high(float(end.x), paintPreviewHeight, float(end.y));
   return Engine::Bounds::FromMinMax(low - Vector3(0.5f, 0, 0.5f), high + Vector3(0.5f, 0, 0.5f));
-}
-
-int TopDownLevelBuilder::DoFill(const std::vector<Vector3Int>& cells) {
-  if (_selectedPieceIndex < 0) return 0;
-  return int(std::ranges::count_if(cells, [&](const Vector3Int& cell) {
-    return SetPiece(XY(cell), _selectedPieceIndex) != _selectedPieceIndex;
-  }));
 }
 
 }  // namespace Kelbo::TopDownLevelEditor

@@ -3,9 +3,9 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "Builders/FlatLevelBuilder.h"
 #include "Builders/TopDown/PieceSet.h"
 #include "Engine/Math/Ray.h"
-#include "Runtime/LevelBuilderBase.h"
 
 namespace Engine {
 class BoxCollider;
@@ -19,15 +19,12 @@ class TopDownLevel;
 
 namespace Kelbo::TopDownLevelEditor {
 
-// Shows levels of tiles on the ground. Cell (x, y) lies around the point (x, 0, y);
-// where cells have three axes it is (x, y, 0). What is written is shown, and can be
-// touched, from the end of the frame on.
-class TopDownLevelBuilder final : public LevelBuilderBase {
+// Shows levels of tiles on the ground. Cell (x, y) lies around the point (x, 0, y).
+class TopDownLevelBuilder final : public FlatLevelBuilder {
  public:
   TopDownLevelBuilder();
 
   // ---- Set by the scene
-  Engine::Ref<Engine::MeshRenderer> gridRenderer;  // editors only
   float wallHeight = 6;
   // How far behind a surface the cell that was touched is looked for.
   float raycastOffset = 0.05f;
@@ -45,12 +42,7 @@ class TopDownLevelBuilder final : public LevelBuilderBase {
   void Rebuild() override;
   void Clear() override;
   BoundsInt Bounds() const override;
-  const PieceSets& GetPieceSets() const override { return _pieceSets; }
-  int GetPiece(Engine::Vector3 position) const override;
-  int SetPiece(Engine::Vector3 position, int pieceIndex) override;
-  // Returns the type from before.
-  int SetPiece(Vector2Int cell, int pieceIndex);
-  static Vector2Int CalculateCell(Engine::Vector3 position);
+  Vector2Int CalculateCell(Engine::Vector3 position) const override;
 
   std::optional<Engine::Vector3> Raycast(Engine::Vector2 point,
                                          const WorldRaycaster& raycaster) const override;
@@ -61,13 +53,10 @@ class TopDownLevelBuilder final : public LevelBuilderBase {
   std::unique_ptr<ITranslationManipulator> CreateTranslationManipulator(
       const WorldRaycaster& raycaster, Instance& instance, std::vector<Engine::Ref<Instance>> otherInstances,
       bool modifyAll) override;
-  void SetPaintModeActive(bool isActive) override;
 
  protected:
-  Vector3Int CalculatePaintCell(Engine::Vector3 position) const override;
-  CellPair GetRange(Vector3Int begin, Vector3Int end) const override;
+  void OnTileChanged(Vector2Int cell) override { _changedCells.insert(cell); }
   Engine::Bounds GetFillBounds(Vector3Int begin, Vector3Int end) const override;
-  int DoFill(const std::vector<Vector3Int>& cells) override;
 
  private:
   // A square of the level: what is out of sight is not drawn, and an edit touches
@@ -84,7 +73,6 @@ class TopDownLevelBuilder final : public LevelBuilderBase {
 
   std::shared_ptr<TopDownLevel> _level;
   std::shared_ptr<Theme> _theme;
-  PieceSets _pieceSets;
   std::unordered_map<Vector2Int, Chunk> _chunks;
   Engine::Ref<Engine::SceneObject> _wallsRoot;
   std::unordered_map<Vector2Int, Engine::Ref<Engine::BoxCollider>> _walls;

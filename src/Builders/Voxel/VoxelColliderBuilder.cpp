@@ -27,7 +27,7 @@ int& Along(Vector3Int& cell, int axis) { return axis == 0 ? cell.x : axis == 1 ?
 }  // namespace
 
 std::vector<VoxelColliderBuilder::Box> VoxelColliderBuilder::FindBoxes(const IGrid3& grid,
-                                                                          const Cells& filled) const {
+                                                                       const Cells& filled) const {
   Covers cells;
   cells.reserve(filled.size());
   for (const Vector3Int& cell : filled) cells[cell] = IsSolid(grid.Get(cell)) ? Cover::Solid : Cover::Trigger;
@@ -74,8 +74,7 @@ void VoxelColliderBuilder::Rebuild(const IGrid3& grid, const ChunkIds* wanted) {
   } else {
     for (const Vector3Int& cell : grid.GetCells()) chunks[ChunkOfCell(cell)].push_back(cell);
     // In the same order as above, which gives the same boxes.
-    for (auto& [id, cells] : chunks)
-      std::ranges::sort(cells);
+    for (auto& [id, cells] : chunks) std::ranges::sort(cells);
   }
   ChunkIds ids;
   if (wanted) ids = *wanted;
