@@ -3,8 +3,18 @@
 #include <algorithm>
 
 #include "Engine/Rendering/MeshRenderer.h"
+#include "Runtime/PlayLimits.h"
 
 namespace Kelbo {
+
+int FlatLevelBuilder::SetPiece(Engine::Vector3 position, int pieceIndex) {
+  const bool isNew = pieceIndex > 0 && GetPiece(position) == 0;
+  if (isNew && _addedPieces >= PlayLimits::addedBlocks) return 0;
+  const int previous = SetTile(CalculateCell(position), pieceIndex);
+  _addedPieces += isNew;
+  if (previous > 0 && pieceIndex == 0 && _addedPieces > 0) --_addedPieces;
+  return previous;
+}
 
 int FlatLevelBuilder::SetTile(Vector2Int cell, int type) {
   if (type < 0) return _tiles->Get(cell);

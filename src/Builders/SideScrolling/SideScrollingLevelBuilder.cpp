@@ -65,9 +65,9 @@ void SideScrollingLevelBuilder::Initialize(World& world) {
   if (!level) throw Engine::CastError("The level of " + world.Guid() + " has no upright tiles.");
   Clear();
   _level = std::move(level);
-  _gridAdapter.grid = _tiles = &_level->tiles;
+  _gridAdapter.grid = &_level->tiles;
   const auto& sets = pieceSetCollection->pieceSets;
-  _pieceSets.assign(sets.begin(), sets.end());
+  Bind(_level->tiles, sets);
   std::vector<bool> solidity;
   for (const auto& set : sets) solidity.push_back(set->isSolid);
   _colliderBuilder->SetSolidityData(std::move(solidity));

@@ -62,11 +62,9 @@ void TopDownLevelBuilder::OnCreated() {
 void TopDownLevelBuilder::Initialize(World& world) {
   _level = std::dynamic_pointer_cast<TopDownLevel>(world.Level());
   if (!_level) throw Engine::CastError("The level of " + world.Guid() + " has no tiles on the ground.");
-  _tiles = &_level->tiles;
   _theme = Find(themes, [&](const auto& theme) { return theme->identifier == _level->theme; });
   if (!_theme) _theme = defaultTheme;
-  const auto& sets = _theme->pieceSetCollection->pieceSets;
-  _pieceSets.assign(sets.begin(), sets.end());
+  Bind(_level->tiles, _theme->pieceSetCollection->pieceSets);
 }
 
 void TopDownLevelBuilder::Clear() {
