@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include <cstdio>
 #include <filesystem>
 
@@ -18,16 +20,18 @@ bool IsStale(const std::string& made, const std::string& stored) {
 
 // Whether the library holds the games as they are made now.
 int Check(Kelbo::GameLibrary& library) {
-  const std::string stored =
-      std::exchange(library.folder, (std::filesystem::temp_directory_path() / "kelbo-make-games").string());
+  // Others may check at the same time.
+  const auto folder =
+      std::filesystem::temp_directory_path() / ("kelbo-make-games-" + std::to_string(getpid()));
+  const std::string stored = std::exchange(library.folder, folder.string());
   for (const Kelbo::PackedGame& game : Kelbo::MakeSampleGames()) library.Write(game);
-  for (const std::string& made : Files::List(library.folder, "", true)) {
-    const std::string file = stored + made.substr(library.folder.size());
-    if (!IsStale(made, file)) continue;
-    std::fprintf(stderr, "%s is not what kelbo-make-games makes; run it.\n", file.c_str());
-    return 1;
-  }
-  return 0;
+  std::string stale;
+  for (const std::string& made : Files::List(library.folder, "", true))
+    if (const std::string file = stored + made.substr(library.folder.size()); IsStale(made, file))
+      stale += file + " is not what kelbo-make-games makes; run it.\n";
+  Files::Delete(library.folder);
+  std::fputs(stale.c_str(), stderr);
+  return stale.empty() ? 0 : 1;
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "Main/StartRuntime.h"
 
 #include "Builders/Edifice/BuildingSet.h"
+#include "Builders/TopDown/DefaultThemes.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Content/Content.h"
 #include "Database/GameDataLoader.h"
@@ -31,6 +32,7 @@ void StartRuntime(Engine::App& app) {
   RegisterRuleSystem(assets);
   RegisterRuntime(assets);
   RegisterContent(app);
+  TopDownLevelEditor::RegisterThemes(assets);
   RegisterEntity(assets);  // its kinds start with some of that content
   RegisterPrototypes(assets);
   VoxelLevelEditor::RegisterPieceSets(assets);

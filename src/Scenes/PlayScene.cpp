@@ -2,6 +2,8 @@
 
 #include "App/GamePlayUI.h"
 #include "Builders/Edifice/EdificeLevelBuilder.h"
+#include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
+#include "Builders/TopDown/TopDownLevelBuilder.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -18,6 +20,10 @@ void BuildPlay(Engine::Scene& scene) {
   const PlayObjects play = PlayObjects::Add(scene);
   play.AddLevelBuilder(scene.Create("Level").AddComponent<VoxelLevelEditor::VoxelLevelBuilder>());
   play.AddLevelBuilder(scene.Create("Buildings").AddComponent<EdificeLevelEditor::EdificeLevelBuilder>());
+  play.AddLevelBuilder(
+      scene.Create("Top-down level").AddComponent<TopDownLevelEditor::TopDownLevelBuilder>());
+  play.AddLevelBuilder(scene.Create("Side-scrolling level")
+                           .AddComponent<SideScrollingLevelEditor::SideScrollingLevelBuilder>());
   GamePlayUI& panels = AddPlayPanels(scene, play);
 
   auto& loader = scene.Create("Bootstrapper").AddComponent<Bootstrapper>();

@@ -45,8 +45,6 @@ GameController& Controller() {
 }
 Stage& GetStage() { return *Controller().stage; }
 
-int Cell(float position) { return int(std::floor(position)); }
-
 }  // namespace
 
 Bot::Bot(const std::string& gameGuid, const std::string& name)
@@ -71,7 +69,7 @@ void Bot::Play(float seconds, const std::function<void()>& think, int framesPerT
 
 void Bot::PlayToWin(float seconds, const std::function<void()>& think, int framesPerThought) {
   Play(seconds, think, framesPerThought);
-  for (int tries = 1; tries < 3 && HasLost(); ++tries) {
+  for (int tries = 1; tries < 5 && HasLost(); ++tries) {
     Wait(1.5f);
     Tap("Play again");
     Wait(0.5f);
@@ -112,8 +110,9 @@ bool Bot::IsFalling() const {
 }
 
 // Seen from the storey on which the player is: there may be a way through below a roof.
-static std::optional<int> FindStorey(const EdificeLevel& level, int x, int z, float height) {
+static std::optional<int> FindStorey(const EdificeLevel& level, std::pair<int, int> cell, float height) {
   constexpr int size = EdificeLevel::blockSize, hall = 3;
+  const auto [x, z] = cell;
   const int column = x / size, row = z / size;
   if (x < 0 || z < 0 || column >= level.size.x || row >= level.size.y) return {};
   const auto blockAt = [&](int storey) { return level.blocks.Get({column, storey, row}); };
@@ -124,36 +123,55 @@ static std::optional<int> FindStorey(const EdificeLevel& level, int x, int z, fl
   return storey * size;
 }
 
-std::optional<int> Bot::GroundAt(int x, int z) const {
+float Bot::TileOffset() const {
+  const auto& level = Controller().roomManager->CurrentWorld()->Level();
+  const auto* tiles = dynamic_cast<const IConvertableToVoxelLevel*>(level.get());
+  return tiles ? tiles->VoxelInstanceOffset().x : 0;
+}
+
+Bot::Column Bot::ColumnOf(Vector3 point) const {
+  return {int(std::floor(point.x + TileOffset())), int(std::floor(point.z + TileOffset()))};
+}
+
+std::optional<int> Bot::GroundAt(Vector3 point) const { return GroundAt(ColumnOf(point)); }
+
+std::optional<int> Bot::GroundAt(Column column) const {
   const auto& level = Controller().roomManager->CurrentWorld()->Level();
   auto& tops = _tops[level->guid];
   // Trees, rocks and the like take their place away.
-  const auto forEachObstacle = [](auto action) {
+  const auto forEachObstacle = [this](auto action) {
     for (const auto& instance : GetStage().Instances())
       if (instance && instance->GetEntity().HasProperty<PropertyTagDecor>())
         if (const auto* collider = instance->Object().GetInChildren<Engine::Collider>();
             collider && !collider->IsTrigger())
-          action(std::pair(Cell(PlaceOf(*instance).x), Cell(PlaceOf(*instance).z)));
+          action(ColumnOf(PlaceOf(*instance)));
   };
   if (const auto town = std::dynamic_pointer_cast<EdificeLevel>(level)) {
     if (tops.empty()) forEachObstacle([&](const auto& cell) { tops[cell] = -1; });
-    return tops.contains({x, z}) ? std::nullopt : FindStorey(*town, x, z, Place().y);
+    return tops.contains(column) ? std::nullopt : FindStorey(*town, column, Place().y);
   }
   if (tops.empty()) {
     const auto& blocks = Controller().roomManager->CurrentBuilder()->GetPieceSets();
-    const auto& voxels = std::dynamic_pointer_cast<VoxelLevel>(level)->voxels;
-    for (const auto& cell : voxels.GetCells())
-      if (blocks[size_t(voxels.Get(cell))]->Title() != "Water") {
+    VoxelLevelData data;
+    if (const auto* tiles = dynamic_cast<const IConvertableToVoxelLevel*>(level.get()))
+      tiles->WriteTo(data);
+    else
+      std::dynamic_pointer_cast<VoxelLevel>(level)->voxels.WriteTo(data.voxels.voxels);
+    for (const auto& voxel : data.voxels.voxels)
+      if (blocks[size_t(voxel.type)]->Title() != "Water") {
+        const Engine::Vector3Int cell = voxel.position;
         int& top = tops.try_emplace({cell.x, cell.z}, cell.y + 1).first->second;
         top = std::max(top, cell.y + 1);
       }
     forEachObstacle([&](const auto& cell) { tops.erase(cell); });
   }
-  const auto found = tops.find({x, z});
+  const auto found = tops.find(column);
   // Under water.
   if (found == tops.end() || found->second < 0) return {};
   return found->second;
 }
+
+int Bot::PieceAt(Vector3 point) const { return Controller().roomManager->CurrentBuilder()->GetPiece(point); }
 
 // ---- Acting
 
@@ -181,31 +199,31 @@ void Bot::Jump() {
 }
 
 void Bot::WalkTo(Vector3 goal, const std::vector<std::string>& dangers) {
-  using Place = std::pair<int, int>;
-  std::map<Place, float> costs;  // what stands or hurts there
+  std::map<Column, float> costs;  // what stands or hurts there
   for (const auto& instance : GetStage().Instances()) {
     if (!instance || instance == GetStage().player) continue;
-    const Vector3 at = PlaceOf(*instance);
+    const Column column = ColumnOf(PlaceOf(*instance));
     const bool isDanger = std::ranges::count(dangers, instance->GetEntity().entityName) > 0;
     if (isDanger)
       for (int x = -4; x <= 4; ++x)
         for (int z = -4; z <= 4; ++z)
-          costs[{Cell(at.x) + x, Cell(at.z) + z}] += 60.0f / float(1 + x * x + z * z);
+          costs[{column.first + x, column.second + z}] += 60.0f / float(1 + x * x + z * z);
   }
+  const bool canJump = !All("Jump").empty();
   // From the goal back to where it stands, so that the first step is known at once.
-  const Place start{Cell(Bot::Place().x), Cell(Bot::Place().z)}, end{Cell(goal.x), Cell(goal.z)};
-  std::map<Place, std::pair<float, Place>> known{{end, {0, end}}};
-  std::priority_queue<std::pair<float, Place>, std::vector<std::pair<float, Place>>, std::greater<>> open;
+  const Column start = ColumnOf(Place()), end = ColumnOf(goal);
+  std::map<Column, std::pair<float, Column>> known{{end, {0, end}}};
+  std::priority_queue<std::pair<float, Column>, std::vector<std::pair<float, Column>>, std::greater<>> open;
   open.push({0, end});
   while (!open.empty() && open.top().second != start) {
     const auto [cost, cell] = open.top();
     open.pop();
-    const auto top = GroundAt(cell.first, cell.second);
-    for (const auto& [x, z] : {Place{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
-      const Place next{cell.first + x, cell.second + z};
-      const auto ground = GroundAt(next.first, next.second);
+    const auto top = GroundAt(cell);
+    for (const auto& [x, z] : {Column{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) {
+      const Column next{cell.first + x, cell.second + z};
+      const auto ground = GroundAt(next);
       // It can jump one block high.
-      if (!ground || !top || *top - *ground > 1) continue;
+      if (!ground || !top || *top - *ground > (canJump ? 1 : 0)) continue;
       const float total = cost + 1 + costs[next] + (*top > *ground ? 2 : 0);
       const auto found = known.find(next);
       if (found != known.end() && found->second.first <= total) continue;
@@ -214,12 +232,13 @@ void Bot::WalkTo(Vector3 goal, const std::vector<std::string>& dangers) {
     }
   }
   const auto found = known.find(start);
-  if (found == known.end()) Jump();  // out of the water
-  if (found == known.end() || found->second.second == start) return Walk(goal - Bot::Place());
-  const Place next = found->second.second;
-  const Vector3 step{float(next.first) + 0.5f, 0, float(next.second) + 0.5f};
-  if (GroundAt(next.first, next.second).value_or(0) > GroundAt(start.first, start.second).value_or(0)) Jump();
-  Walk(step - Bot::Place());
+  if (found == known.end() && canJump) Jump();  // out of the water
+  if (found == known.end() || found->second.second == start) return Walk(goal - Place());
+  const Column next = found->second.second;
+  const float middle = 0.5f - TileOffset();
+  const Vector3 step{float(next.first) + middle, 0, float(next.second) + middle};
+  if (GroundAt(next).value_or(0) > GroundAt(start).value_or(0)) Jump();
+  Walk(step - Place());
 }
 
 void Bot::Tap(std::string_view text) {

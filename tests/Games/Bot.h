@@ -39,8 +39,11 @@ class Bot {
   Engine::Vector3 Place() const;
   bool IsFalling() const;
   static Engine::Vector3 PlaceOf(const Instance& instance);
-  // The top of the solid blocks of a column, if it has any.
-  std::optional<int> GroundAt(int x, int z) const;
+  // The top of the solid blocks below or above a point, if there are any.
+  std::optional<int> GroundAt(Engine::Vector3 point) const;
+
+  // What fills the cell around a point, 0 for nothing.
+  int PieceAt(Engine::Vector3 point) const;
 
   // ---- What it does
   // Pushes the joystick: x to the right, z away from the player.
@@ -58,7 +61,12 @@ class Bot {
   Engine::App app;
 
  private:
+  using Column = std::pair<int, int>;  // x, z
   Engine::Vector2 PlaceOnScreen(std::string_view element) const;
+  // Tiles lie around whole numbers, blocks between them.
+  float TileOffset() const;
+  Column ColumnOf(Engine::Vector3 point) const;
+  std::optional<int> GroundAt(Column column) const;
 
   std::string _name;
   std::string _complaints;
@@ -67,7 +75,7 @@ class Bot {
     if (line.level != Engine::LogLevel::Info) _complaints += line.text + "\n";
   });
   // Of each level, by column.
-  mutable std::map<std::string, std::map<std::pair<int, int>, int>> _tops;
+  mutable std::map<std::string, std::map<Column, int>> _tops;
 };
 
 }  // namespace Kelbo

@@ -41,17 +41,26 @@ TEST(StarGardenTest, IsWonWithAllStarsAtTheGate) {
   ExpectWin(bot);
 }
 
+// They hurt when they begin to touch, so it steps back now and then.
+auto SeekSlimes(Bot& bot) {
+  return [&bot, thoughts = 0]() mutable {
+    const Vector3 slime = Bot::PlaceOf(*bot.Nearest("Slime"));
+    if (++thoughts % 12 < 9) return bot.WalkTo(slime);
+    bot.Jump();
+    bot.Walk(bot.Place() - slime);
+  };
+}
+
 TEST(StarGardenTest, IsLostAmongSlimes) {
   Bot bot(StarGarden, "star-garden");
-  const auto seekSlimes = [&] { bot.WalkTo(Bot::PlaceOf(*bot.Nearest("Slime"))); };
-  bot.Play(240, seekSlimes, 5);
+  bot.Play(240, SeekSlimes(bot), 5);
   ExpectLoss(bot);
   // Another try.
   bot.Tap("Play again");
   bot.Wait(0.5f);
   EXPECT_FALSE(bot.HasLost());
   EXPECT_EQ(bot.All("Star").size(), 18u);
-  bot.Play(240, seekSlimes, 5);
+  bot.Play(240, SeekSlimes(bot), 5);
   EXPECT_TRUE(bot.HasLost());
 }
 
@@ -59,32 +68,43 @@ TEST(StarGardenTest, IsLostAmongSlimes) {
 
 constexpr auto GhostNight = "3b8e7a52-94d1-4c0d-bf1a-7d5e90c46a02";
 
-// How near the ghosts would come, and how far from a light one would end.
-float Foresee(const Bot& bot, Vector3 way, std::vector<Vector3> ghosts, Vector3 light) {
+// How near the ghosts would come on a way with a turn, and how far from a light it ends.
+float Foresee(const std::function<bool(Vector3)>& isFree, Vector3 place, Vector3 way, Vector3 then,
+              std::vector<Vector3> ghosts, Vector3 light) {
   constexpr float seconds = 0.25f, ownSpeed = 5.5f, ghostSpeed = 2.8f;
-  Vector3 place = bot.Place();
-  float nearest = 4;
-  for (int step = 0; step < 10; ++step) {
-    const Vector3 next = place + way * (ownSpeed * seconds);
-    if (bot.GroundAt(int(std::floor(next.x)), int(std::floor(next.z))) == 0) place = next;
+  float nearest = 3;
+  for (int step = 0; step < 14; ++step) {
+    const Vector3 next = place + (step < 4 ? way : then) * (ownSpeed * seconds);
+    if (isFree(next)) place = next;
     for (Vector3& ghost : ghosts) {
       ghost += (place - ghost).Normalized() * (ghostSpeed * seconds);
       nearest = std::min(nearest, Vector3::Distance(ghost, place));
     }
   }
-  return nearest * 10 - Vector3::Distance(place, light) - place.Length() * 0.5f;
+  return nearest * 10 - Vector3::Distance(place, light) * 0.3f;
 }
 
 void Flee(Bot& bot) {
   std::vector<Vector3> ghosts;
   for (const Instance* ghost : bot.All("Ghost")) ghosts.push_back(Bot::PlaceOf(*ghost));
   const Instance* light = bot.Nearest("Magic light");
+  const auto isFree = [&](Vector3 place) {
+    constexpr float radius = 0.4f;
+    for (const float x : {-radius, radius})
+      for (const float z : {-radius, radius})
+        if (bot.GroundAt(place + Vector3(x, 0, z)) != 0) return false;
+    return true;
+  };
+  const auto wayAt = [](int eighth) {
+    const float angle = float(eighth) * Engine::Pi / 4;
+    return Vector3(std::cos(angle), 0, std::sin(angle));
+  };
   Vector3 best;
   float most = -1e9f;
-  for (int i = 0; i < 16; ++i) {
-    const float angle = float(i) * Engine::Pi / 8;
-    const Vector3 way(std::cos(angle), 0, std::sin(angle));
-    const float worth = Foresee(bot, way, ghosts, light ? Bot::PlaceOf(*light) : Vector3());
+  for (int i = 0; i < 64; ++i) {
+    const Vector3 way = wayAt(i / 8);
+    const float worth =
+        Foresee(isFree, bot.Place(), way, wayAt(i % 8), ghosts, light ? Bot::PlaceOf(*light) : Vector3());
     if (worth > most) best = way;
     most = std::max(most, worth);
   }
@@ -125,22 +145,22 @@ bool IsNear(Bot& bot, const char* entity, float distance) {
 // Runs to the right and jumps over all that is in the way. Lifts carry it up.
 void RunRight(Bot& bot) {
   const Vector3 place = bot.Place();
-  const int x = int(std::floor(place.x)), ground = bot.GroundAt(x, 0).value_or(-9);
+  const int ground = bot.GroundAt(place).value_or(-9);
   const Instance* lift = bot.Nearest("Lift");
   if (lift && std::abs(Bot::PlaceOf(*lift).x - place.x) < 5) {
     const Vector3 way = Bot::PlaceOf(*lift) - place;
-    const int goal = bot.GroundAt(int(std::floor(Bot::PlaceOf(*lift).x)) + 3, 0).value_or(0);
-    const bool isOnIt = std::abs(way.x) < 1.6f && place.y > Bot::PlaceOf(*lift).y - 0.2f && ground < -5;
-    if (isOnIt && place.y < float(goal) - 1.2f)
-      return bot.Walk(std::abs(way.x) > 0.3f ? Vector3(way.x, 0, 0) : Vector3());
-    if (!isOnIt && way.x > 0 && way.x < 3.2f)
-      return bot.Walk(ground < -5 || std::abs(way.y + 0.9f) < 0.5f ? Vector3(way.x, 0, 0) : Vector3());
+    const Vector3 toLift = std::abs(way.x) > 0.3f ? Vector3(way.x, 0, 0) : Vector3();
+    const float floor = Bot::PlaceOf(*lift).y + 0.9f;  // where one stands on it
+    const int goal = bot.GroundAt(Bot::PlaceOf(*lift) + Vector3::Right * 3).value_or(0);
+    const bool isOverIt = std::abs(way.x) < 2 && place.y > floor - 1.1f && ground < -5;
+    if (isOverIt && floor < float(goal) - 1.2f) return bot.Walk(toLift);
+    if (!isOverIt && way.x > 0 && way.x < 3.2f)
+      return bot.Walk(ground < -5 || std::abs(floor - float(ground)) < 0.5f ? toLift : Vector3());
   }
   // Down onto what is below, if it ends soon.
-  if (bot.IsFalling() && ground > -5 && float(ground) < place.y &&
-      !bot.GroundAt(int(std::floor(place.x + 2)), 0))
+  if (bot.IsFalling() && ground > -5 && float(ground) < place.y && !bot.GroundAt(place + Vector3::Right * 2))
     return bot.Walk({});
-  const auto next = bot.GroundAt(int(std::floor(place.x + 0.9f)), 0);
+  const auto next = bot.GroundAt(place + Vector3::Right * 0.9f);
   if (!next || *next > ground || *next < ground - 2 || IsNear(bot, "Spikes", 1.7f) ||
       IsNear(bot, "Slime", 2.2f))
     bot.Jump();
@@ -162,7 +182,7 @@ TEST(SkyRoadTest, IsLostInTheFirstGap) {
   Bot bot(SkyRoad, "sky-road");
   bot.Play(60, [&] {
     const Vector3 ahead = bot.Place() + Vector3::Right;
-    if (bot.GroundAt(int(std::floor(ahead.x)), 0) > int(bot.Place().y)) bot.Jump();
+    if (bot.GroundAt(ahead) > int(bot.Place().y)) bot.Jump();
     bot.Walk(Vector3::Right);
   });
   ExpectLoss(bot);
@@ -211,9 +231,71 @@ TEST(CastleTownTest, IsWonWithTheCrownOnTheRoof) {
 
 TEST(CastleTownTest, IsLostAmongSlimes) {
   Bot bot(CastleTown, "castle-town");
-  bot.Play(
-      240, [&] { bot.WalkTo(Bot::PlaceOf(*bot.Nearest("Slime"))); }, 5);
+  bot.Play(240, SeekSlimes(bot), 5);
   ExpectLoss(bot);
+}
+
+// ---- Hedge Maze
+
+constexpr auto HedgeMaze = "d3c5a0e6-2b7f-4f19-8c64-1a9e57d0b804";
+
+TEST(HedgeMazeTest, IsWonWithAllApples) {
+  Bot bot(HedgeMaze, "hedge-maze");
+  bot.TakePicture("start");
+  const size_t all = bot.All("Apple").size();
+  bot.PlayToWin(
+      110,
+      [&] {
+        if (bot.All("Apple").size() == all / 2) bot.TakePicture("middle");
+        if (const Instance* apple = bot.Nearest("Apple")) bot.WalkTo(Bot::PlaceOf(*apple), {"Slime"});
+      },
+      5);
+  ExpectWin(bot);
+}
+
+TEST(HedgeMazeTest, IsLostWhenTheTimeIsUp) {
+  Bot bot(HedgeMaze, "hedge-maze");
+  bot.Play(110, [] {});
+  ExpectLoss(bot);
+}
+
+// ---- Lava Tower
+
+constexpr auto LavaTower = "e8b1f4d7-6a3c-4d52-9e07-c2f5813a6b05";
+
+// To the nearest ledge that is a jump higher, and on to the crown.
+void ClimbUp(Bot& bot) {
+  const Vector3 place = bot.Place();
+  if (!bot.PieceAt(place - Vector3::Up * 0.2f)) return;  // goes on through the air
+  const Vector3 crown = Bot::PlaceOf(*bot.Nearest("Crown")) - place;
+  if (crown.y < 1) return bot.Walk({crown.x, 0, 0});
+  float way = 99;
+  const float ledge = std::round(place.y) + 1.5f;
+  for (float x = -7; x <= 6; ++x)
+    if (bot.PieceAt({x, ledge, 0}) && std::abs(x - place.x) < std::abs(way)) way = x - place.x;
+  if (std::abs(way) < 2.2f) bot.Jump();
+  bot.Walk({way, 0, 0});
+}
+
+TEST(LavaTowerTest, IsWonAtTheCrown) {
+  Bot bot(LavaTower, "lava-tower");
+  bot.TakePicture("start");
+  int thoughts = 0;
+  bot.PlayToWin(100, [&] {
+    ClimbUp(bot);
+    if (++thoughts == 250) bot.TakePicture("middle");
+  });
+  ExpectWin(bot);
+}
+
+TEST(LavaTowerTest, IsLostByWhoStandsStill) {
+  Bot bot(LavaTower, "lava-tower");
+  bot.Play(60, [] {});
+  ExpectLoss(bot);
+  // The lava is down again.
+  bot.Tap("Play again");
+  bot.Wait(2);
+  EXPECT_FALSE(bot.HasLost());
 }
 
 }  // namespace

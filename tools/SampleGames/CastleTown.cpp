@@ -104,16 +104,17 @@ PackedGame MakeCastleTown() {
     end
   )");
 
-  game.AddTown("Town", 7,
-               {{"WorldHorizon.horizon", Horizon("water")},
-                {"WorldHorizon.height", -1},
-                {"WorldAudio.audioClip", "Forest"}},
-               {{"CameraConfig.pitch", 0},
-                {"CameraConfig.distance", 12},
-                {"CameraConfig.fov", 50},
-                {"CameraFollow.followTarget", game.Guid("Hero")},
-                {"CameraFollow.offset", Vector(0, 0, 2)}})
-      .Town({{'c', 1}, {'C', 2}, {'H', 3}}, Storeys)
+  game.AddWorld("Town",
+                {{"WorldHorizon.horizon", Horizon("water")},
+                 {"WorldHorizon.height", -1},
+                 {"WorldAudio.audioClip", "Forest"}},
+                {{"CameraConfig.pitch", 0},
+                 {"CameraConfig.distance", 12},
+                 {"CameraConfig.fov", 50},
+                 {"CameraFollow.followTarget", game.Guid("Hero")},
+                 {"CameraFollow.offset", Vector(0, 0, 2)}},
+                std::make_shared<EdificeLevelData>())
+      .Town(7, {{'c', 1}, {'C', 2}, {'H', 3}}, Storeys)
       .ThingsInTown({{'P', {"Hero"}},
                      {'W', {.entity = "Crown", .size = 1.6f}},
                      {'*', {.entity = "Gem", .offset = {0, 0.3f, 0}}},

@@ -53,16 +53,41 @@ float Chance(Vector3 place, int salt) {
   return float(hash % 1000) / 1000;
 }
 
+// Calls with the record as what it is, and the name of its kind.
+template <class Call>
+void WithKind(LevelData& level, Call call) {
+  if (auto* blocks = dynamic_cast<VoxelLevelData*>(&level)) return call(*blocks, "Voxel");
+  if (auto* buildings = dynamic_cast<EdificeLevelData*>(&level)) return call(*buildings, "Edifice");
+  if (auto* tiles = dynamic_cast<TopDownLevelData*>(&level)) return call(*tiles, "TopDown");
+  call(dynamic_cast<SideScrollingLevelData&>(level), "SideScrolling");
+}
+
+// Levels know some of their world's settings, too, so that these need not change after
+// the start.
+template <class T>
+void SetUpLevel(T& level, const char* kind, const GameMaker::Settings& world) {
+  level.typeGuid = Assets().Get<LevelType>(kind)->guid;
+  if constexpr (requires { level.horizon; }) level.horizon.guid = VoxelConversionStatics::NoHorizonGuid;
+  for (const EntitySetting& setting : world) {
+    if constexpr (requires { level.wallsEnabled; })
+      if (setting.name == "WorldWalls.wallsEnabled") level.wallsEnabled = setting.value.AsBool();
+    if constexpr (requires { level.theme; })
+      if (setting.name == "WorldTheme.theme") level.theme = setting.value.AsText();
+  }
+}
+
 }  // namespace
 
 // ---- Worlds
 
-WorldMaker::WorldMaker(GameMaker& game, WorldData& world, std::shared_ptr<LevelData> level)
-    : _game(game), _world(world), _level(std::move(level)) {}
+Vector3 WorldMaker::MiddleOf(int x, int y, int z) const {
+  const float corner = HasBlocks() ? 0.5f : 0;
+  return {float(x) + corner, float(y), float(z) + corner};
+}
 
 void WorldMaker::Fill(Vector3Int from, Vector3Int to, std::string_view block) {
   const int type = _game.BlockType(block);
-  auto& voxels = dynamic_cast<VoxelLevelData&>(*_level).voxels.voxels;
+  auto& voxels = Level<VoxelLevelData>().voxels.voxels;
   for (int x = from.x; x <= to.x; ++x)
     for (int z = from.z; z <= to.z; ++z) {
       for (int y = from.y; y <= to.y; ++y) voxels.push_back({Vector3Int(x, y, z), type});
@@ -88,11 +113,23 @@ WorldMaker& WorldMaker::Terrain(const GroundLegend& legend, const std::string& m
   return *this;
 }
 
+WorldMaker& WorldMaker::Tiles(const std::map<char, int>& types, const std::string& map) {
+  constexpr int tops[] = {0, 0, -1, 1, 2};
+  const int middle = RowCount(map) / 2;
+  ForEachCell(map, [&](char c, int x, int row) {
+    const int type = types.at(c), z = row - middle;
+    if (type == 0) return;
+    Level<TopDownLevelData>().tiles.tiles.push_back({Engine::Vector2Int(x, z), type});
+    _tops[{x, z}] = tops[type];
+  });
+  return *this;
+}
+
 WorldMaker& WorldMaker::Things(const PlacedLegend& legend, const std::string& map) {
   const int middle = RowCount(map) / 2;
   ForEachCell(map, [&](char c, int x, int row) {
     const int z = row - middle;
-    if (c != '.') Place(legend.at(c), {float(x) + 0.5f, float(TopAt(x, z)), float(z) + 0.5f});
+    if (c != '.') Place(legend.at(c), MiddleOf(x, TopAt(x, z), z));
   });
   return *this;
 }
@@ -101,16 +138,22 @@ WorldMaker& WorldMaker::Side(const std::map<char, const char*>& blocks, const Pl
                              const std::string& map, int front, int back) {
   ForEachCell(map, [&](char c, int x, int y) {
     if (c == '.') return;
-    if (const auto block = blocks.find(c); block != blocks.end())
+    const auto block = blocks.find(c);
+    if (block == blocks.end())
+      Place(things.at(c), MiddleOf(x, y, 0));
+    else if (HasBlocks())
       Fill({x, y, -front}, {x, y, back}, block->second);
     else
-      Place(things.at(c), {float(x) + 0.5f, float(y), 0.5f});
+      Level<SideScrollingLevelData>().tiles.tiles.push_back(
+          {Engine::Vector2Int(x, y), _game.BlockType(block->second)});
   });
   return *this;
 }
 
-WorldMaker& WorldMaker::Town(const std::map<char, int>& blocks, const std::vector<std::string>& storeys) {
-  auto& level = dynamic_cast<EdificeLevelData&>(*_level);
+WorldMaker& WorldMaker::Town(int seed, const std::map<char, int>& blocks,
+                             const std::vector<std::string>& storeys) {
+  auto& level = Level<EdificeLevelData>();
+  level.seed = seed;
   for (int y = 0; y < int(storeys.size()); ++y) {
     const auto rows = ReadRows(storeys[size_t(y)]);
     level.size = Engine::Vector2Int(int(rows[0].size()), int(rows.size()));
@@ -225,30 +268,12 @@ void GameMaker::AddControls(bool canJump) {
   )");
 }
 
-WorldMaker GameMaker::AddWorld(const std::string& name, const Settings& world, const Settings& camera) {
-  auto level = std::make_shared<VoxelLevelData>();
-  level->typeGuid = VoxelConversionStatics::VoxelLevelTypeGuid;
-  level->horizon.guid = VoxelConversionStatics::NoHorizonGuid;
-  // Levels know this, too, so that it need not change after the start.
-  for (const EntitySetting& setting : world)
-    if (setting.name == "WorldWalls.wallsEnabled") level->wallsEnabled = setting.value.AsBool();
-  return AddWorld(name, level, world, camera);
-}
-
-WorldMaker GameMaker::AddTown(const std::string& name, int seed, const Settings& world,
-                              const Settings& camera) {
-  auto level = std::make_shared<EdificeLevelData>();
-  level->typeGuid = Assets().Get<LevelType>("Edifice")->guid;
-  level->horizon.guid = VoxelConversionStatics::NoHorizonGuid;
-  level->seed = seed;
-  return AddWorld(name, level, world, camera);
-}
-
-WorldMaker GameMaker::AddWorld(const std::string& name, std::shared_ptr<LevelData> level,
-                               const Settings& world, const Settings& camera) {
+WorldMaker GameMaker::AddWorld(const std::string& name, const Settings& world, const Settings& camera,
+                               std::shared_ptr<LevelData> level) {
   Add(name + " world", "World", world);
   Add(name + " camera", "Camera", camera);
   level->guid = Guid(name + " level");
+  WithKind(*level, [&](auto& data, const char* kind) { SetUpLevel(data, kind, world); });
   _content->levels.push_back(level);
 
   // Those who make worlds keep a reference.
@@ -261,7 +286,7 @@ WorldMaker GameMaker::AddWorld(const std::string& name, std::shared_ptr<LevelDat
   data.position.x = int(_content->worlds.size()) - 1;
   for (const EntitySetting& setting : world)
     if (setting.name == "WorldAudio.audioClip") data.ambientSound = setting.value.AsText();
-  return WorldMaker(*this, data, std::move(level));
+  return WorldMaker(*this, data, *level);
 }
 
 void GameMaker::Link(const std::string& portal, const std::string& entryWorld, const std::string& exitWorld) {

@@ -39,19 +39,23 @@ class GameMaker;
 // highest.
 class WorldMaker {
  public:
-  WorldMaker(GameMaker& game, WorldData& world, std::shared_ptr<LevelData> level);
+  WorldMaker(GameMaker& game, WorldData& world, LevelData& level)
+      : _game(game), _world(world), _level(level) {}
 
   WorldMaker& Terrain(const GroundLegend& legend, const std::string& map);
-  // On what `Terrain` drew.
+  // Of a top-down level, by the types of its theme.
+  WorldMaker& Tiles(const std::map<char, int>& types, const std::string& map);
+  // On what was drawn before.
   WorldMaker& Things(const PlacedLegend& legend, const std::string& map);
   // A cut through the world: blocks run from `back` to `front` of the middle row, and
-  // things stand in it.
+  // things stand in it. Levels of tiles have only that one.
   WorldMaker& Side(const std::map<char, const char*>& blocks, const PlacedLegend& things,
                    const std::string& map, int front = 2, int back = 2);
 
   // Of a level of buildings: a map for each storey, the lowest first, as large as the
-  // level. Things stand on top, on a map with two cells for each block and axis.
-  WorldMaker& Town(const std::map<char, int>& blocks, const std::vector<std::string>& storeys);
+  // level; the seed decides how they look. Things stand on top, on a map with two cells
+  // for each block and axis.
+  WorldMaker& Town(int seed, const std::map<char, int>& blocks, const std::vector<std::string>& storeys);
   WorldMaker& ThingsInTown(const PlacedLegend& legend, const std::string& map);
 
   void Fill(Engine::Vector3Int from, Engine::Vector3Int to, std::string_view block);
@@ -59,10 +63,17 @@ class WorldMaker {
 
  private:
   int TopAt(int x, int z) const;
+  // Of what stands on a cell; blocks begin at a corner, tiles around a point.
+  Engine::Vector3 MiddleOf(int x, int y, int z) const;
+  template <class T>
+  T& Level() const {
+    return dynamic_cast<T&>(_level);
+  }
+  bool HasBlocks() const { return dynamic_cast<VoxelLevelData*>(&_level); }
 
   GameMaker& _game;
   WorldData& _world;
-  std::shared_ptr<LevelData> _level;
+  LevelData& _level;
   std::map<std::pair<int, int>, int> _tops;
 };
 
@@ -89,9 +100,9 @@ class GameMaker {
   // it hurts, and maybe a jump button.
   void AddControls(bool canJump);
   // The first one is where the game starts. The settings are of its world and its camera.
-  WorldMaker AddWorld(const std::string& name, const Settings& world, const Settings& camera);
-  // The same with a level of buildings; the seed decides how they look.
-  WorldMaker AddTown(const std::string& name, int seed, const Settings& world, const Settings& camera);
+  // The level's kind decides what can be drawn in its maps.
+  WorldMaker AddWorld(const std::string& name, const Settings& world, const Settings& camera,
+                      std::shared_ptr<LevelData> level = std::make_shared<VoxelLevelData>());
   // From the first of these portals in one world to that in the other, and back.
   void Link(const std::string& portal, const std::string& entryWorld, const std::string& exitWorld);
 
@@ -100,8 +111,6 @@ class GameMaker {
 
  private:
   EntityData& Find(const std::string& entity);
-  WorldMaker AddWorld(const std::string& name, std::shared_ptr<LevelData> level, const Settings& world,
-                      const Settings& camera);
 
   std::shared_ptr<GameData> _game = std::make_shared<GameData>();
   std::shared_ptr<GameDataStore> _content = std::make_shared<GameDataStore>();

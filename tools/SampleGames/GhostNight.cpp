@@ -85,10 +85,10 @@ PackedGame MakeGhostNight() {
     end
     if game every 10
       set hero ( game first object:Hero ) position
-      set away ( ( hero + vector:0.1,0,0.1 ) normalized ) * -8
+      set away ( ( hero + vector:0.1,0,0.1 ) normalized ) * -7
       set left 2 + ( game time ) / 40
       while left > 0
-        set place away + ( game random_direction ) * 2
+        set place away + ( game random_direction ) * 1.5
         game create_at place object:Ghost
         game show_effect_at place effect:smoke
         set left left - 1
@@ -106,6 +106,13 @@ PackedGame MakeGhostNight() {
   )");
   game.AddRule("Ghost", "Fear the light", R"(
     if on_event event:light
+      game show_effect_at ( this position ) effect:smoke
+      this destroy
+    end
+  )");
+  // Else it would push the player along and never hurt again.
+  game.AddRule("Ghost", "Vanish after a hit", R"(
+    if ( this property:Collisions ) has_touched object:Hero
       game show_effect_at ( this position ) effect:smoke
       this destroy
     end

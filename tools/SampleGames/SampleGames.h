@@ -14,9 +14,14 @@ PackedGame MakeGhostNight();
 PackedGame MakeSkyRoad();
 // Over the roofs of a town.
 PackedGame MakeCastleTown();
+// Collect everything before the time is up; seen from above.
+PackedGame MakeHedgeMaze();
+// Climb faster than the lava rises.
+PackedGame MakeLavaTower();
 
 inline std::vector<PackedGame> MakeSampleGames() {
-  return {MakeStarGarden(), MakeGhostNight(), MakeSkyRoad(), MakeCastleTown()};
+  return {MakeStarGarden(), MakeGhostNight(), MakeSkyRoad(),
+          MakeCastleTown(), MakeHedgeMaze(),  MakeLavaTower()};
 }
 
 }  // namespace Kelbo

@@ -19,17 +19,6 @@ using Engine::Vector3Int;
 
 namespace {
 
-// In dual cells. Most levels lie between the lowest and the highest of one chunk.
-constexpr Vector3Int ChunkSize{16, 32, 16}, FirstChunk{-1, -8, -1};
-
-int FloorDivide(int a, int b) { return a >= 0 ? a / b : -((b - 1 - a) / b); }
-
-Vector3Int ChunkOf(Vector3Int dual) {
-  const Vector3Int place = dual - FirstChunk;
-  return {FloorDivide(place.x, ChunkSize.x), FloorDivide(place.y, ChunkSize.y),
-          FloorDivide(place.z, ChunkSize.z)};
-}
-
 // Soft differences over many cells. They are linear within a chunk, so that faces
 // of any length fit together.
 float BrightnessAt(Vector3 position) {
@@ -168,7 +157,7 @@ LevelMesher::LevelMesher(const Palette& palette) : _palette(palette) {
   }
 }
 
-LevelMesher::ChunkIds LevelMesher::ChunksAround(Vector3Int cell) {
+ChunkIds ChunksAround(Vector3Int cell) {
   ChunkIds chunks;
   for (const Vector3Int& offset : GridUtils::dualOffsets) chunks.insert(ChunkOf(cell - offset));
   return chunks;
@@ -177,15 +166,20 @@ LevelMesher::ChunkIds LevelMesher::ChunksAround(Vector3Int cell) {
 Engine::OrderedMap<Vector3Int, LevelMesher::TypeMeshes> LevelMesher::Build(const IGrid3& grid,
                                                                            const ChunkIds* wanted) const {
   Engine::OrderedMap<Vector3Int, std::vector<Vector3Int>> cells;  // by chunk
-  for (const Vector3Int& cell : grid.GetCells())
-    for (const Vector3Int& id : Vector3IntUtils::Range(ChunkOf(cell - Vector3Int::One), ChunkOf(cell)))
-      if (!wanted || wanted->contains(id)) cells[id].push_back(cell);
+  // A few chunks ask for their cells: going through all of a large level takes longer.
+  if (wanted)
+    for (const Vector3Int& id : *wanted)
+      for (const Vector3Int& cell : Vector3IntUtils::Range(StartOf(id), StartOf(id) + ChunkSize))
+        if (grid.Get(cell) != 0) cells[id].push_back(cell);
+  if (!wanted)
+    for (const Vector3Int& cell : grid.GetCells())
+      for (const Vector3Int& id : Vector3IntUtils::Range(ChunkOf(cell - Vector3Int::One), ChunkOf(cell)))
+        cells[id].push_back(cell);
 
   Engine::OrderedMap<Vector3Int, TypeMeshes> meshes;
   for (const auto& [id, held] : cells) {
     Chunk chunk;
-    chunk.start = {id.x * ChunkSize.x + FirstChunk.x, id.y * ChunkSize.y + FirstChunk.y,
-                   id.z * ChunkSize.z + FirstChunk.z};
+    chunk.start = StartOf(id);
     for (const Vector3Int& cell : held) {
       const int type = grid.Get(cell);
       if (type > 0 && type < int(_palette.size())) chunk.At(cell - chunk.start) = type;

@@ -2,9 +2,9 @@
 
 #include <array>
 #include <memory>
-#include <unordered_set>
 #include <vector>
 
+#include "Builders/Voxel/Chunks.h"
 #include "Engine/Core/OrderedMap.h"
 #include "Storage/Grids.h"
 
@@ -22,14 +22,10 @@ using Palette = std::vector<std::shared_ptr<PieceSet>>;  // by cell type
 // types, and all darken what is next to them. Cells that the palette does not know stay empty.
 class LevelMesher {
  public:
-  using ChunkIds = std::unordered_set<Engine::Vector3Int>;
   // One for each type, with a sub-mesh for each material of its set.
   using TypeMeshes = Engine::OrderedMap<int, std::shared_ptr<Engine::Mesh>>;
 
   explicit LevelMesher(const Palette& palette);
-
-  // The chunks whose meshes change with a cell.
-  static ChunkIds ChunksAround(Engine::Vector3Int cell);
 
   // Of all chunks, or of those wanted. Chunks without meshes are missing.
   Engine::OrderedMap<Engine::Vector3Int, TypeMeshes> Build(const IGrid3& grid,

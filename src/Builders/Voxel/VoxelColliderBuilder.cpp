@@ -1,6 +1,8 @@
 #include "Builders/Voxel/VoxelColliderBuilder.h"
 
+#include <algorithm>
 #include <array>
+#include <utility>
 
 #include "Engine/Physics/Collider.h"
 #include "Engine/Scene/SceneObject.h"
@@ -9,7 +11,7 @@ namespace Kelbo::VoxelLevelEditor {
 namespace {
 
 enum class Cover : uint8_t { None, Trigger, Solid };
-using Cells = std::unordered_map<Vector3Int, Cover>;
+using Covers = std::unordered_map<Vector3Int, Cover>;
 
 // Calls `step` for each direction in turn, until none of them goes on.
 template <class Step>
@@ -24,9 +26,9 @@ int& Along(Vector3Int& cell, int axis) { return axis == 0 ? cell.x : axis == 1 ?
 
 }  // namespace
 
-std::vector<VoxelColliderBuilder::Box> VoxelColliderBuilder::FindBoxes(const IGrid3& grid) const {
-  const std::vector<Vector3Int> filled = grid.GetCells();
-  Cells cells;
+std::vector<VoxelColliderBuilder::Box> VoxelColliderBuilder::FindBoxes(const IGrid3& grid,
+                                                                       const Cells& filled) const {
+  Covers cells;
   cells.reserve(filled.size());
   for (const Vector3Int& cell : filled) cells[cell] = IsSolid(grid.Get(cell)) ? Cover::Solid : Cover::Trigger;
 
@@ -66,24 +68,46 @@ std::vector<VoxelColliderBuilder::Box> VoxelColliderBuilder::FindBoxes(const IGr
   return boxes;
 }
 
-void VoxelColliderBuilder::Rebuild(const IGrid3& grid) {
-  Colliders old = std::move(_colliders);
-  _colliders.clear();
+void VoxelColliderBuilder::Rebuild(const IGrid3& grid, const ChunkIds* wanted) {
+  std::unordered_map<Vector3Int, Cells> chunks;
+  if (wanted) {
+    for (const Vector3Int& id : *wanted) {
+      const Vector3Int first = StartOf(id) + Vector3Int::One;
+      for (const Vector3Int& cell : Vector3IntUtils::Range(first, first + ChunkSize - Vector3Int::One))
+        if (grid.Get(cell) != 0) chunks[id].push_back(cell);
+    }
+  } else {
+    for (const Vector3Int& cell : grid.GetCells()) chunks[ChunkOfCell(cell)].push_back(cell);
+    // In the same order as above, which gives the same boxes.
+    for (auto& [id, cells] : chunks) std::ranges::sort(cells);
+  }
+  ChunkIds ids;
+  if (wanted) ids = *wanted;
+  if (!wanted)
+    for (const auto& [id, colliders] : _colliders) ids.insert(id);
+  for (const auto& [id, cells] : chunks) ids.insert(id);
+  for (const Vector3Int& id : ids) RebuildChunk(grid, id, chunks[id]);
+}
+
+void VoxelColliderBuilder::RebuildChunk(const IGrid3& grid, Vector3Int id, const Cells& filled) {
+  Colliders& colliders = _colliders[id];
+  Colliders old = std::exchange(colliders, {});
   std::vector<Box> added;
-  for (const Box& box : FindBoxes(grid))
+  for (const Box& box : FindBoxes(grid, filled))
     if (auto kept = old.extract(box))
-      _colliders.insert(std::move(kept));
+      colliders.insert(std::move(kept));
     else
       added.push_back(box);
   for (const auto& [box, collider] : old)
     if (collider) collider->Destroy();
-  for (const Box& box : added) _colliders[box] = &AddCollider(box);
+  for (const Box& box : added) colliders[box] = &AddCollider(box);
+  if (colliders.empty()) _colliders.erase(id);
 }
 
 void VoxelColliderBuilder::Clear() {
-  for (const auto& [box, collider] : _colliders)
-    if (collider) collider->Destroy();
-  _colliders.clear();
+  for (const auto& [id, colliders] : std::exchange(_colliders, {}))
+    for (const auto& [box, collider] : colliders)
+      if (collider) collider->Destroy();
 }
 
 Engine::BoxCollider& VoxelColliderBuilder::AddCollider(const Box& box) {

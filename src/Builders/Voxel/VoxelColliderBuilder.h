@@ -3,6 +3,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "Builders/Voxel/Chunks.h"
 #include "Engine/Core/Ref.h"
 #include "Engine/Scene/Component.h"
 #include "Foundation/CellUtils.h"
@@ -27,9 +28,9 @@ class VoxelColliderBuilder : public Engine::Component {
     return type >= 0 && size_t(type) < _solidityByType.size() && _solidityByType[size_t(type)];
   }
 
-  // Boxes that stay the same keep their colliders, so that what touches them goes
-  // on doing so.
-  void Rebuild(const IGrid3& grid);
+  // All chunks, or those wanted. Boxes that stay the same keep their colliders, so
+  // that what touches them goes on doing so.
+  void Rebuild(const IGrid3& grid, const ChunkIds* wanted = nullptr);
   void Clear();
 
  private:
@@ -45,10 +46,12 @@ class VoxelColliderBuilder : public Engine::Component {
   };
   using Colliders = std::unordered_map<Box, Engine::Ref<Engine::BoxCollider>, Box::Hash>;
 
-  std::vector<Box> FindBoxes(const IGrid3& grid) const;
+  using Cells = std::vector<Vector3Int>;
+  std::vector<Box> FindBoxes(const IGrid3& grid, const Cells& filled) const;
+  void RebuildChunk(const IGrid3& grid, Vector3Int id, const Cells& filled);
   Engine::BoxCollider& AddCollider(const Box& box);
 
-  Colliders _colliders;
+  std::unordered_map<Vector3Int, Colliders> _colliders;  // by chunk
   std::vector<bool> _solidityByType;
 };
 

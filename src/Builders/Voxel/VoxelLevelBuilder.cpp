@@ -38,6 +38,7 @@ VoxelLevelBuilder::VoxelLevelBuilder()
 VoxelLevelBuilder::~VoxelLevelBuilder() = default;
 
 void VoxelLevelBuilder::OnCreated() {
+  _view.root = &Object();
   Engine::SceneObject& colliders = Object().AddChild("Colliders");
   colliders.SetLayer(LayerData::Terrain);
   _colliderBuilder = &colliders.AddComponent<VoxelColliderBuilder>();
@@ -68,8 +69,7 @@ void VoxelLevelBuilder::UpdatePalette() {
 
 void VoxelLevelBuilder::Clear() {
   _colliderBuilder->Clear();
-  for (const auto& [id, renderers] : std::exchange(_renderers, {}))
-    for (const auto& [type, renderer] : renderers) renderer->Object().Destroy();
+  _view.Clear();
   for (const auto& [column, wall] : std::exchange(_walls, {})) wall->Destroy();
   _chunksToRebuild.clear();
   _wallsToRebuild.clear();
@@ -80,7 +80,7 @@ void VoxelLevelBuilder::Rebuild() {
   Clear();
   // The level may have got other cells meanwhile.
   _primal = VoxelEditorGrid(_level ? &_level->voxels : nullptr);
-  RebuildMeshes(nullptr);
+  _view.Rebuild(_blockPalette.PieceSets(), _primal);
   _colliderBuilder->Rebuild(_primal);
   if (_level && _level->wallsEnabled)
     for (const Vector2Int& column : _primal.GetColumns()) RebuildWalls(column);
@@ -93,8 +93,8 @@ void VoxelLevelBuilder::OnLateUpdate() {
   // Forgotten first: what fails once would fail in every frame.
   const auto chunks = std::exchange(_chunksToRebuild, {});
   const auto columns = std::exchange(_wallsToRebuild, {});
-  _colliderBuilder->Rebuild(_primal);
-  RebuildMeshes(&chunks);
+  _colliderBuilder->Rebuild(_primal, &chunks);
+  _view.Rebuild(_blockPalette.PieceSets(), _primal, &chunks);
   if (_level->wallsEnabled)
     for (const Vector2Int& column : columns) RebuildWalls(column);
   NotifyRebuild();
@@ -141,38 +141,9 @@ int VoxelLevelBuilder::SetVoxel(Vector3Int cell, int type) {
   const int previous = _primal.Get(cell);
   if (previous == type || type < 0 || !_level || !VoxelEditorGrid::IsInReach(cell)) return previous;
   _primal.Set(cell, type);
-  _chunksToRebuild.merge(LevelMesher::ChunksAround(cell));
+  _chunksToRebuild.merge(ChunksAround(cell));
   if (!previous || !type) _wallsToRebuild.insert(XZ(cell));
   return previous;
-}
-
-// ---- Meshes
-
-void VoxelLevelBuilder::RebuildMeshes(const LevelMesher::ChunkIds* wanted) {
-  const auto chunks = LevelMesher(_blockPalette.PieceSets()).Build(_primal, wanted);
-  for (const auto& [id, meshes] : chunks) ShowChunk(id, meshes);
-  if (!wanted) return;
-  for (const Vector3Int& id : *wanted)
-    if (!chunks.Contains(id)) ShowChunk(id, {});
-}
-
-void VoxelLevelBuilder::ShowChunk(Vector3Int id, const LevelMesher::TypeMeshes& meshes) {
-  auto old = std::exchange(_renderers[id], {});
-  for (const auto& [type, mesh] : meshes) {
-    auto& renderer = _renderers[id][type];
-    if (const auto* kept = old.Find(type)) {
-      renderer = *kept;
-      old.Erase(type);
-    } else {
-      Engine::SceneObject& object = Object().AddChild("Type" + std::to_string(type));
-      object.SetLayer(LayerData::Terrain);
-      renderer = &object.AddComponent<Engine::MeshRenderer>();
-      renderer->materials = _blockPalette.PieceSets()[size_t(type)]->materials;
-    }
-    renderer->mesh = mesh;
-  }
-  for (const auto& [type, renderer] : old) renderer->Object().Destroy();
-  if (meshes.IsEmpty()) _renderers.erase(id);
 }
 
 // ---- Walls: where a neighbour reaches lower, nobody shall fall off.

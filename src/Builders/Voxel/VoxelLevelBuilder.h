@@ -4,7 +4,7 @@
 #include <unordered_set>
 
 #include "Builders/Voxel/BlockPalette.h"
-#include "Builders/Voxel/LevelMesher.h"
+#include "Builders/Voxel/LevelView.h"
 #include "Builders/Voxel/VoxelGrids.h"
 #include "Engine/Math/Ray.h"
 #include "Runtime/LevelBuilderBase.h"
@@ -84,10 +84,8 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
   };
 
   void UpdatePalette();
-  void ShowChunk(Vector3Int id, const LevelMesher::TypeMeshes& meshes);
   void WritePiece(Vector3Int cell, int type);
   void WriteWaitingPieces();
-  void RebuildMeshes(const LevelMesher::ChunkIds* wanted);
 
   void RebuildWalls(Engine::Vector2Int column);
   void RebuildWall(Engine::Vector2Int column);
@@ -106,12 +104,12 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
   std::shared_ptr<VoxelLevel> _level;
   VoxelEditorGrid _primal;
 
-  std::unordered_map<Vector3Int, Engine::OrderedMap<int, Engine::Ref<Engine::MeshRenderer>>> _renderers;
+  LevelView _view;
   Engine::Ref<VoxelColliderBuilder> _colliderBuilder;
   Engine::Ref<Engine::SceneObject> _wallsRoot;
   std::unordered_map<Engine::Vector2Int, Engine::Ref<Engine::BoxCollider>> _walls;
 
-  LevelMesher::ChunkIds _chunksToRebuild;
+  ChunkIds _chunksToRebuild;
   std::unordered_set<Engine::Vector2Int> _wallsToRebuild;
 
   // Asked for, but not yet in the level.

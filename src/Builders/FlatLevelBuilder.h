@@ -1,0 +1,47 @@
+#pragma once
+
+#include "Builders/TopDown/TileGrids.h"
+#include "Runtime/LevelBuilderBase.h"
+
+namespace Kelbo {
+
+// What levels of tiles have in common, whichever way these lie. Where cells have three
+// axes, tile (x, y) is (x, y, 0). What is written is shown, and can be touched, from
+// the end of the frame on.
+class FlatLevelBuilder : public LevelBuilderBase {
+ public:
+  // ---- Set by the scene
+  Engine::Ref<Engine::MeshRenderer> gridRenderer;  // editors only
+
+  const PieceSets& GetPieceSets() const override { return _pieceSets; }
+  virtual Vector2Int CalculateCell(Engine::Vector3 position) const = 0;
+  int GetPiece(Engine::Vector3 position) const override { return _tiles->Get(CalculateCell(position)); }
+  // Rules add only so many.
+  int SetPiece(Engine::Vector3 position, int pieceIndex) override;
+  // Returns the type from before.
+  int SetTile(Vector2Int cell, int type);
+
+  void SetPaintModeActive(bool isActive) override;
+
+ protected:
+  // What it shows from now on, and out of what.
+  template <class Sets>
+  void Bind(IGrid2& tiles, const Sets& pieceSets) {
+    _tiles = &tiles;
+    _pieceSets.assign(pieceSets.begin(), pieceSets.end());
+    _addedPieces = 0;
+  }
+  virtual void OnTileChanged(Vector2Int cell) = 0;
+
+  Vector3Int CalculatePaintCell(Engine::Vector3 position) const override;
+  CellPair GetRange(Vector3Int begin, Vector3Int end) const override;
+  int DoFill(const std::vector<Vector3Int>& cells) override;
+
+  IGrid2* _tiles = &EmptyGrid::Default;  // of the level
+
+ private:
+  PieceSets _pieceSets;
+  size_t _addedPieces = 0;  // to what the level had
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,117 @@
+#include "tools/SampleGames/GameMaker.h"
+#include "tools/SampleGames/SampleGames.h"
+
+namespace Kelbo {
+
+using namespace EntitySettings;
+
+namespace {
+
+constexpr auto Tower = R"(
+cccc................cccc
+cccc................cccc
+cccc................cccc
+cccc................cccc
+cccc..H.............cccc
+rrrs.cccc...........srrr
+rrrs................srrr
+rrrs......gggg......srrr
+rrrs............o...srrr
+rrrs...........gggg.srrr
+rrrs......f.o.......srrr
+rrrs......gggg......srrr
+rrrs................srrr
+rrrs.gggg...........srrr
+rrrs........o.......srrr
+rrrs......wwww......srrr
+rrrs............o...srrr
+rrrs...........wwww.srrr
+rrrs......f.........srrr
+rrrs......wwww......srrr
+rrrs...o............srrr
+rrrs.wwww...........srrr
+rrrs........o.......srrr
+rrrs......bbbb......srrr
+rrrs................srrr
+rrrs...........bbbb.srrr
+rrrs........o.......srrr
+rrrs......bbbb......srrr
+rrrs.f.o............srrr
+rrrs.bbbb...........srrr
+rrrs................srrr
+rrrs......ssss......srrr
+rrrs............o...srrr
+rrrs...........ssss.srrr
+rrrs........o.......srrr
+rrrs......ssss......srrr
+rrrs..P.............srrr
+rrrs.ssss...........srrr
+rrrs................srrr
+rrrs~~~~~~~~~~~~~~~~srrr
+rrrs~~~~~~~~~~~~~~~~srrr
+rrrssssssssssssssssssrrr
+)";
+
+}  // namespace
+
+PackedGame MakeLavaTower() {
+  GameMaker game("e8b1f4d7-6a3c-4d52-9e07-c2f5813a6b05", "Lava Tower",
+                 "The lava rises. Jump from ledge to ledge to the crown.");
+  game.Add("Game", "Game", {{"Goal.reachTarget", game.Guid("Crown")}});
+  game.Add("Hero", "Hero",
+           {{"SkinCharacter.skinData", CharacterSkin("hero-blue")},
+            {"Jump.height", 2.6f},
+            {"Controllable.constrainZ", true}});
+  game.Add("Coin", "Coin", {{"Collectable.score", 5}});
+  game.Add("Crown", "Scenery", {{"SkinSimple.skinData", ModelSkin("crown")}, {"Collisions.isTrigger", true}});
+  game.AddScenery({"flower"}, true);
+  game.AddControls(true);
+  game.Add("Coins", "Score");
+
+  // Row by row; the value counts them.
+  game.AddRule("Game", "The lava rises", R"(
+    if ( ( game time ) > 0.5 ) once
+      game say_for 'Climb! The lava is rising.' 4
+    end
+    if game every 1.5
+      set row ( game game_value 'lava' ) + 3
+      set column -8
+      while column < 8
+        set place math make_vector column ( row + 0.5 ) 0
+        if ( game block_at place ) = 0
+          game set_block_at place 15
+        end
+        set column column + 1
+      end
+      game set_game_value 'lava' ( row - 2 )
+    end
+  )");
+  game.AddRule("Hero", "Lava burns", R"(
+    if ( ( ( this position ) element:Y ) < ( ( game game_value 'lava' ) + 2.5 ) ) once
+      game show_effect_at ( this position ) effect:smoke
+      game play sound:Fire
+      game lose
+    end
+  )");
+
+  game.AddWorld("Tower", {{"WorldSky.sky", Sky("sunset")}, {"WorldAudio.audioClip", "Cave"}},
+                {{"CameraConfig.type", "SideScrolling"},
+                 {"CameraFollow.followTarget", game.Guid("Hero")},
+                 {"CameraFollow.offset", Vector(0, 1.5f)}},
+                std::make_shared<SideScrollingLevelData>())
+      .Side({{'s', "Stone"},
+             {'b', "Brick"},
+             {'w', "Wood"},
+             {'g', "Grass"},
+             {'c', "Cloud"},
+             {'r', "Dark Rock"},
+             {'~', "Lava"}},
+            {{'P', {"Hero", 90}},
+             {'o', {.entity = "Coin", .offset = {0, 0.3f, 0}}},
+             {'f', {.entity = "flower", .isWild = true, .offset = {0, 0, 0.2f}}},
+             {'H', {"Crown"}}},
+            Tower);
+  return game.Finish();
+}
+
+}  // namespace Kelbo
