@@ -1,0 +1,70 @@
+#include "App/Home/Home.h"
+
+#include "App/Home/MainUI.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/SceneObject.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/ObjectID.h"
+#include "Foundation/Scenes.h"
+#include "Storage/GameData.h"
+#include "Widgets/Effects.h"
+#include "Widgets/LoadingUI.h"
+
+namespace Kelbo {
+
+namespace {
+
+constexpr float messageSeconds = 4;
+
+// Outlives the home scene, which the editor replaces.
+Engine::Task<> OpenEditor(Engine::Ref<Home> home) {
+  const std::shared_ptr<void> block = home->CreateLoadingBlock("Opening your game");
+  try {
+    const Engine::Task<> loading = Engine::App::Current().scenes.Load(Scenes::Edit);
+    co_await loading;
+  } catch (...) {
+    Engine::Log::CurrentException();
+    if (home) home->Say("Your game did not open. Try again.");
+  }
+}
+
+}  // namespace
+
+Home& Home::Of(const Engine::Component& element) {
+  if (Home* home = element.Object().GetInParents<Home>()) return *home;
+  throw Engine::MissingObjectError("\"" + element.Object().name + "\" is in no home scene.");
+}
+
+void Home::ShowPage(const std::string& name) {
+  const auto& pages = mainUI->pages;
+  for (size_t i = 0; i < pages.size(); ++i)
+    if (pages[i]->Object().name == name) return mainUI->ShowPage(int(i));
+  throw Engine::MissingKeyError("The home scene has no page \"" + name + "\".");
+}
+
+void Home::Say(std::string sentence) { message->Show(std::move(sentence), messageSeconds); }
+
+void Home::PlayGame(const GameData& game, const std::string& collection) {
+  const auto current = Engine::App::Current().assets.Get<CurrentGame>();
+  // What a map or a quest chose for another game must not count here.
+  current->nodeProvider = nullptr;
+  current->SetQuest("", "");
+  current->isWorldMenuAllowed = current->isStartingFromFirstLevel = true;
+  PlaymodeController::PlayGame(game.guid, collection, this).Detach();
+}
+
+void Home::EditDraft(std::string guid) {
+  Engine::App::Current().assets.Get<CurrentGame>()->SetGuid(std::move(guid), "drafts", "", "");
+  OpenEditor(this).Detach();
+}
+
+std::shared_ptr<void> Home::CreateLoadingBlock(const std::string& text) {
+  return std::make_shared<LoadingBlock>(loadingUI->CreateLoadingBlock(text));
+}
+
+void OnlyWithComments::OnStart() { Object().SetActive(Home::Of(*this).CanShowComments()); }
+
+}  // namespace Kelbo
