@@ -1,9 +1,9 @@
 #include <cstdio>
 #include <filesystem>
 
-#include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
+#include "Engine/Core/Paths.h"
 #include "Main/StartRuntime.h"
 #include "tools/SampleGames/SampleGames.h"
 
@@ -17,29 +17,35 @@ bool IsStale(const std::string& made, const std::string& stored) {
 }
 
 // Whether the library holds the games as they are made now.
-int Check(Kelbo::GameLibrary& library) {
+bool IsUpToDate(Kelbo::GameLibrary& library, const std::vector<Kelbo::PackedGame>& games) {
   const std::string stored =
       std::exchange(library.folder, (std::filesystem::temp_directory_path() / "kelbo-make-games").string());
-  for (const Kelbo::PackedGame& game : Kelbo::MakeSampleGames()) library.Write(game);
+  Files::Delete(library.folder);
+  for (const Kelbo::PackedGame& game : games) library.Write(game);
   for (const std::string& made : Files::List(library.folder, "", true)) {
     const std::string file = stored + made.substr(library.folder.size());
     if (!IsStale(made, file)) continue;
     std::fprintf(stderr, "%s is not what kelbo-make-games makes; run it.\n", file.c_str());
-    return 1;
+    return false;
   }
-  return 0;
+  return true;
 }
 
 }  // namespace
 
-// Puts our own games into the library that comes with the app.
+// Puts our own games, and what new ones start from, into the libraries that come with
+// the app.
 int main(int count, char** arguments) {
   try {
     Engine::App app;
     Kelbo::StartRuntime(app);
-    const auto library = app.assets.Get<Kelbo::GameLibrary>();
-    if (count > 1 && std::string_view(arguments[1]) == "--check") return Check(*library);
-    for (const Kelbo::PackedGame& game : Kelbo::MakeSampleGames()) library->Write(game);
+    Kelbo::GameLibrary games, templates;
+    templates.folder = Engine::Paths::DataFolder() + "/TemplateLibrary";
+    const auto madeGames = Kelbo::MakeSampleGames(), madeTemplates = Kelbo::MakeTemplates();
+    if (count > 1 && std::string_view(arguments[1]) == "--check")
+      return IsUpToDate(games, madeGames) && IsUpToDate(templates, madeTemplates) ? 0 : 1;
+    for (const Kelbo::PackedGame& game : madeGames) games.Write(game);
+    for (const Kelbo::PackedGame& game : madeTemplates) templates.Write(game);
     return 0;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "kelbo-make-games: %s\n", error.what());

@@ -118,10 +118,10 @@ Ui AddInfo(const Ui& parent, VerticalPageScrollElement& page) {
   SetLines(title, 2);
   Engine::Label& text = info.AddText("");
   text.color = look.onGlass;
-  SetLines(text, 2);
+  SetLines(text, 4);
   AddAuthor(info, page);
   auto& more = info.Get<Engine::Toggle>();
-  more.onChanged.Add([&text](bool isOn) { SetLines(text, isOn ? 8 : 2); });
+  more.onChanged.Add([&text](bool isOn) { SetLines(text, isOn ? 10 : 4); });
   page.title = &title;
   page.description = &text;
   page.moreToggle = &more;
@@ -148,9 +148,8 @@ void AddEnd(const Ui& view, VerticalPageScrollElement& page) {
 }
 
 // Texts and buttons below the picture's middle, or in a column beside it.
-void PlaceOnPicture(const Ui& picture, const Ui& info, const Ui& actions, ScreenShape shape) {
+void PlaceOnPicture(const Ui& info, const Ui& actions, ScreenShape shape) {
   const bool isUpright = shape == ScreenShape::Upright;
-  picture.Element().Fill(0, 0, isUpright ? 0 : panelWidth);
   Engine::RectTransform &text = info.Element(), &buttons = actions.Element();
   const float side = isUpright ? 12 : 16;
   text.SetAnchors(isUpright ? Engine::Vector2(0, 0) : Engine::Vector2(1, 1), {1, isUpright ? 0.0f : 1.0f});
@@ -196,7 +195,7 @@ VerticalPageScrollElement& AddView(const Ui& pages, FeedUI& feed) {
   AddAdminElements(contents, page);
   AddEnd(view, page);
   Kit::OnShape(view, [=](ScreenShape shape) {
-    PlaceOnPicture(picture, info, actions, shape);
+    PlaceOnPicture(info, actions, shape);
     middle.Element().Fill(0, 0, shape == ScreenShape::Upright ? 0 : panelWidth);
   });
   return page;

@@ -5,6 +5,7 @@ class Ui;
 }
 
 namespace Kelbo {
+class UserProfileGameList;
 class VerticalPageScrollElement;
 }
 
@@ -14,6 +15,9 @@ namespace Kelbo::Scenes {
 void AddFeedPage(const Engine::Ui& page);
 void AddMakePage(const Engine::Ui& page);
 void AddMinePage(const Engine::Ui& page);
+
+// For profiles: the published games of the player whom `UserProfileData` names.
+UserProfileGameList& AddProfileGames(const Engine::Ui& page);
 
 // What only editors see: on the page of a game, and over all of them.
 void AddAdminElements(const Engine::Ui& contents, VerticalPageScrollElement& page);

@@ -35,6 +35,8 @@ struct Page {
 };
 constexpr Page pages[] = {
     {"feed", "Play", "controller", &Theme::play, AddFeedPage},
+    {"make", "Make", "plus", &Theme::accent, AddMakePage},
+    {"mine", "Mine", "folder", &Theme::thingWord, AddMinePage},
 };
 constexpr int pageCount = int(std::size(pages));
 
@@ -56,7 +58,7 @@ Engine::SceneObject& AddTabLook(const Ui& tab, const Page& page, bool isOn) {
   const Theme& look = Theme::Get();
   const Ui column = tab.AddColumn().Spacing(2).Aligned(Engine::Align::Center, Engine::Align::Center);
   column.Get<Engine::ColumnLayout>().stretches = false;
-  const bool isMake = std::string_view(page.name) == "make";
+  const bool isMake = page.build == AddMakePage;
   const Color tone = isMake || isOn ? look.accent : look.mutedText;
   const Color ground = isMake ? Color(look.accent) : isOn ? Color(look.paleAccent) : Color::Clear;
   const Ui capsule = column.AddPanel("Capsule").Background(ground, 15).Size(52, 30);

@@ -19,4 +19,7 @@ inline std::vector<PackedGame> MakeSampleGames() {
   return {MakeStarGarden(), MakeGhostNight(), MakeSkyRoad(), MakeCastleTown()};
 }
 
+// What new games start from.
+std::vector<PackedGame> MakeTemplates();
+
 }  // namespace Kelbo

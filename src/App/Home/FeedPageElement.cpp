@@ -2,22 +2,17 @@
 
 #include "App/Home/Home.h"
 #include "App/Home/ShareSheet.h"
-#include "Database/CloneUtils.h"
 #include "Database/CommentsDb.h"
 #include "Database/DeepLink.h"
 #include "Database/GameDataDbCommon.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Engine/Core/Log.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/SceneObject.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/TextUtils.h"
-#include "Runtime/LevelBase.h"
 #include "Widgets/Effects.h"
-#include "Widgets/LoadingUI.h"
 
 namespace Kelbo {
 
@@ -69,30 +64,8 @@ Task<> ShareButton::OnShareDeepLinkAsync() {
 
 // ---- A copy
 
-CloneButton::CloneButton()
-    : _currentUser(Assets().Get<CurrentUser>()), _currentGame(Assets().Get<CurrentGame>()) {}
-
-// Outlives the page, which the editor replaces.
-static Task<> Clone(Engine::Ref<Home> home, LoadingBlock block, std::string userId,
-                    std::shared_ptr<CurrentGame> currentGame, GameData game) {
-  const LoadingBlock busy = std::move(block);
-  try {
-    const Task<> copying =
-        CloneUtils::CloneAsync(userId, game.guid, CloneButton::GetCollection(game.isPublished),
-                               Assets().Get<LevelTypeCollection>(), currentGame, game);
-    co_await copying;
-  } catch (...) {
-    Engine::Log::CurrentException();
-    if (home) home->Say("That did not work. Try again in a moment.");
-  }
-}
-
 void CloneButton::OnClone() {
-  if (!Game()) return;
-  Home& home = Home::Of(*this);
-  LoadingUI& panel = _loadingPanel ? *_loadingPanel : *home.loadingUI;
-  Clone(&home, panel.CreateLoadingBlock(loadingHintText), _currentUser->user.guid, _currentGame, *Game())
-      .Detach();
+  if (Game()) Home::Of(*this).MakeDraft(*Game(), GetCollection(Game()->isPublished), loadingHintText).Detach();
 }
 
 // ---- Friends

@@ -14,9 +14,7 @@ class Toggle;
 // What a player can do with one game, on its page of the feed and in lists.
 namespace Kelbo {
 
-class CurrentGame;
 class CurrentUser;
-class LoadingUI;
 class ToggleImageEffect;
 struct GameData;
 
@@ -67,17 +65,10 @@ class ShareButton final : public FeedPageElement {
 // Copies the game into a draft of the player's own and opens the editor.
 class CloneButton final : public FeedPageElement {
  public:
-  CloneButton();
   std::string loadingHintText = "Making it yours";
 
   void OnClone();
-  void SetLoadingPanel(Engine::Ref<LoadingUI> panel) { _loadingPanel = panel; }
   static std::string GetCollection(bool isPublished) { return isPublished ? "public" : "drafts"; }
-
- private:
-  std::shared_ptr<CurrentUser> _currentUser;
-  std::shared_ptr<CurrentGame> _currentGame;
-  Engine::Ref<LoadingUI> _loadingPanel;
 };
 
 // Lets friends edit a draft: whoever types its code opens it.

@@ -1,14 +1,17 @@
 #include "App/Home/Home.h"
 
 #include "App/Home/MainUI.h"
+#include "Database/CloneUtils.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
 #include "Foundation/ObjectID.h"
 #include "Foundation/Scenes.h"
+#include "Runtime/LevelBase.h"
 #include "Storage/GameData.h"
 #include "Widgets/Effects.h"
 #include "Widgets/LoadingUI.h"
@@ -29,6 +32,23 @@ Engine::Task<> OpenEditor(Engine::Ref<Home> home) {
     Engine::Log::CurrentException();
     if (home) home->Say("Your game did not open. Try again.");
   }
+}
+
+Engine::Task<bool> CopyAndEdit(Engine::Ref<Home> home, GameData origin, std::string collection,
+                               std::string hint) {
+  const std::shared_ptr<void> block = home->CreateLoadingBlock(hint);
+  Engine::AssetStore& assets = Engine::App::Current().assets;
+  const std::string userId = assets.Get<CurrentUser>()->user.guid;
+  try {
+    const Engine::Task<> copying = CloneUtils::CloneAsync(
+        userId, origin.guid, collection, assets.Get<LevelTypeCollection>(), assets.Get<CurrentGame>(), origin);
+    co_await copying;
+    co_return true;
+  } catch (...) {
+    Engine::Log::CurrentException();
+  }
+  if (home) home->Say("That did not work. Are you online?");
+  co_return false;
 }
 
 }  // namespace
@@ -59,6 +79,11 @@ void Home::PlayGame(const GameData& game, const std::string& collection) {
 void Home::EditDraft(std::string guid) {
   Engine::App::Current().assets.Get<CurrentGame>()->SetGuid(std::move(guid), "drafts", "", "");
   OpenEditor(this).Detach();
+}
+
+Engine::Task<bool> Home::MakeDraft(const GameData& origin, const std::string& collection,
+                                   const std::string& hint) {
+  return CopyAndEdit(this, origin, collection, hint);
 }
 
 std::shared_ptr<void> Home::CreateLoadingBlock(const std::string& text) {

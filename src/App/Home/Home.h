@@ -46,6 +46,10 @@ class Home final : public Engine::Component, public ILoadingOverlay {
   // ---- The ways out of the home scene
   void PlayGame(const GameData& game, const std::string& collection = "public");
   void EditDraft(std::string guid);
+  // A copy of a game of that collection, opened in the editor. Ends with whether that
+  // worked; the home scene is gone then.
+  Engine::Task<bool> MakeDraft(const GameData& origin, const std::string& collection,
+                               const std::string& hint);
 
   std::shared_ptr<void> CreateLoadingBlock(const std::string& text) override;
 };
