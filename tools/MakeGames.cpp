@@ -5,6 +5,7 @@
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Paths.h"
 #include "Main/StartRuntime.h"
+#include "Storage/GameData.h"
 #include "tools/SampleGames/SampleGames.h"
 
 using Engine::Files;
@@ -16,12 +17,21 @@ bool IsStale(const std::string& made, const std::string& stored) {
   return !Files::Exists(stored) || Files::ReadText(made) != Files::ReadText(stored);
 }
 
+void Write(const Kelbo::GameLibrary& library, const std::vector<Kelbo::PackedGame>& games) {
+  std::string order;
+  for (const Kelbo::PackedGame& game : games) {
+    library.Write(game);
+    order += game.game->guid + "\n";
+  }
+  Files::WriteText(library.folder + "/Order.txt", order);
+}
+
 // Whether the library holds the games as they are made now.
 bool IsUpToDate(Kelbo::GameLibrary& library, const std::vector<Kelbo::PackedGame>& games) {
   const std::string stored =
       std::exchange(library.folder, (std::filesystem::temp_directory_path() / "kelbo-make-games").string());
   Files::Delete(library.folder);
-  for (const Kelbo::PackedGame& game : games) library.Write(game);
+  Write(library, games);
   for (const std::string& made : Files::List(library.folder, "", true)) {
     const std::string file = stored + made.substr(library.folder.size());
     if (!IsStale(made, file)) continue;
@@ -44,8 +54,8 @@ int main(int count, char** arguments) {
     const auto madeGames = Kelbo::MakeSampleGames(), madeTemplates = Kelbo::MakeTemplates();
     if (count > 1 && std::string_view(arguments[1]) == "--check")
       return IsUpToDate(games, madeGames) && IsUpToDate(templates, madeTemplates) ? 0 : 1;
-    for (const Kelbo::PackedGame& game : madeGames) games.Write(game);
-    for (const Kelbo::PackedGame& game : madeTemplates) templates.Write(game);
+    Write(games, madeGames);
+    Write(templates, madeTemplates);
     return 0;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "kelbo-make-games: %s\n", error.what());

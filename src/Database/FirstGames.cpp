@@ -1,5 +1,9 @@
 #include "Database/FirstGames.h"
 
+#include <algorithm>
+#include <filesystem>
+#include <sstream>
+
 #include "Database/CloudCollections.h"
 #include "Database/ThumbnailUtils.h"
 #include "Engine/Core/Fields.h"
@@ -44,11 +48,17 @@ struct FirstGame {
 
 std::string FolderOf(const Source& source) { return Engine::Paths::DataFolder() + source.folder; }
 
+// Those that its list names come first.
 std::vector<std::string> GuidsIn(const Source& source) {
   std::vector<std::string> guids;
+  const std::string list = FolderOf(source) + "/Order.txt";
+  if (Files::Exists(list)) {
+    std::istringstream lines(Files::ReadText(list));
+    for (std::string guid; std::getline(lines, guid);) guids.push_back(guid);
+  }
   for (const std::string& path : Files::List(FolderOf(source) + "/GameData", ".txt")) {
-    const size_t start = path.rfind('/') + 1;
-    guids.push_back(path.substr(start, path.rfind('.') - start));
+    const std::string guid = std::filesystem::path(path).stem().string();
+    if (std::find(guids.begin(), guids.end(), guid) == guids.end()) guids.push_back(guid);
   }
   return guids;
 }

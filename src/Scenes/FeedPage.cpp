@@ -26,7 +26,7 @@ using Engine::Theme;
 using Engine::Ui;
 
 constexpr Color night{0.09f, 0.07f, 0.17f};
-constexpr float actionSize = 60, panelWidth = 280;
+constexpr float actionSize = 60, panelWidth = 268;
 
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
@@ -71,8 +71,6 @@ void AddActions(const Ui& actions, VerticalPageScrollElement& page) {
   const auto labelOf = [](const Engine::Component& element) {
     return element.Object().GetInChildren<Engine::Label>(true);
   };
-  PlayButton& plays = AddElement<PlayButton>(actions, "controller", "New");
-  plays.title = labelOf(plays);
   CommentButton& comments = AddElement<CommentButton>(actions, "comment", "Talk");
   comments.title = labelOf(comments);
   comments.Object().GetOrAdd<Engine::Image>().catchesPointers = true;
@@ -82,7 +80,7 @@ void AddActions(const Ui& actions, VerticalPageScrollElement& page) {
   Ui(comments).Get<OnlyWithComments>();
   ShareButton& share = AddElement(actions, "share", "Share", &ShareButton::OnShareDeepLink);
   CloneButton& remix = AddElement(actions, "edit", "Remix", &CloneButton::OnClone);
-  for (FeedPageElement* element : std::initializer_list<FeedPageElement*>{&plays, &comments, &share, &remix})
+  for (FeedPageElement* element : std::initializer_list<FeedPageElement*>{&comments, &share, &remix})
     page.feedPageElements.push_back(element);
 }
 
@@ -98,6 +96,14 @@ void AddAuthor(const Ui& parent, VerticalPageScrollElement& page) {
   name.color = look.onGlass;
   SetLines(name, 1);
   Ui(name).Grow();
+  Engine::Icon& played = row.AddIcon("controller");
+  played.size = 18;
+  played.color = look.onGlass;
+  Engine::Label& count = row.AddSmallText("");
+  count.color = look.onGlass;
+  auto& plays = count.Object().AddComponent<PlayButton>();
+  plays.title = &count;
+  page.feedPageElements.push_back(&plays);
   page.userThumbnail = &frame.Object().AddComponentWith<UserProfileThumbnail>([&](auto& author) {
     author.userProfileData = Assets().Get<UserProfileData>();
     author.userDataCache = Assets().Get<UserDataCache>();
@@ -129,7 +135,7 @@ Ui AddInfo(const Ui& parent, VerticalPageScrollElement& page) {
 }
 
 void AddPlaySign(const Ui& tap) {
-  const Ui circle = tap.AddPanel("Play").Background(Theme::Get().play, 42).Size(84, 84).At({0.5f, 0.56f});
+  const Ui circle = tap.AddPanel("Play").Background(Theme::Get().play, 42).Size(84, 84).At({0.5f, 0.34f});
   circle.Get<Engine::Image>().catchesPointers = false;
   circle.Floating(8);
   Engine::Icon& sign = circle.AddIcon("play");
@@ -156,10 +162,12 @@ void PlaceOnPicture(const Ui& info, const Ui& actions, ScreenShape shape) {
   text.SetPivot(isUpright ? Engine::Vector2(0, 0) : Engine::Vector2(1, 1));
   text.SetSizeDelta({isUpright ? -actionSize - side * 3 : panelWidth - side * 2, text.SizeDelta().y});
   text.SetAnchoredPosition(isUpright ? Engine::Vector2(side, side) : Engine::Vector2(-side, -side));
-  // One below the other in reach of the thumb, or two and two.
-  actions.Get<Engine::GridLayout>().columns = isUpright ? 1 : 2;
-  actions.Get<Engine::GridLayout>().cellSize = {isUpright ? actionSize : panelWidth / 2 - side - 4, actionSize};
-  actions.Get<Engine::GridLayout>().MarkChanged();
+  // One below the other in reach of the thumb, or side by side.
+  auto& grid = actions.Get<Engine::GridLayout>();
+  grid.columns = isUpright ? 1 : 3;
+  grid.cellSize = {isUpright ? actionSize : (panelWidth - side * 2 - 16) / 3, actionSize};
+  grid.align = Engine::Align::End;
+  grid.MarkChanged();
   buttons.SetAnchors({1, 0});
   buttons.SetPivot({1, 0});
   buttons.SetAnchoredPosition({-side, side});
@@ -221,7 +229,10 @@ Ui AddFailed(const Ui& page, FeedUI& feed) {
 }
 
 Ui AddHint(const Ui& page) {
-  const Ui hint = Kit::AddGlass(page).At({0.5f, 1}, {0, -16}).Named("Hint").Hidden();
+  const Ui hint = Kit::AddGlass(page).Named("Hint").Hidden();
+  Kit::OnShape(page, [hint](ScreenShape shape) {
+    hint.At({0.5f, 1}, {shape == ScreenShape::Upright ? 0 : -panelWidth / 2, -16});
+  });
   hint.AddIcon("up").color = Theme::Get().onGlass;
   hint.AddText("Swipe for more games").color = Theme::Get().onGlass;
   return hint;

@@ -102,6 +102,13 @@ void SnapAfterDrags(const Ui& view, HorizontalScrollSnap& snap) {
   });
 }
 
+// As high as a poster, not as a tower.
+void PlaceCards(const Engine::RectTransform& area, Engine::RectTransform& view) {
+  constexpr float highest = 560;
+  const float rest = std::max(area.Height() - highest, 0.0f);
+  view.Fill(0, rest * 0.6f, 0, rest * 0.4f);
+}
+
 }  // namespace
 
 void AddMakePage(const Ui& page) {
@@ -112,6 +119,7 @@ void AddMakePage(const Ui& page) {
   const Ui cards = area.AddScrollRow().Padding({16, 16, 16, 4}).Spacing(12).Aligned(Align::Start, Align::Start);
   cards.Get<Engine::RowLayout>().stretches = true;
   const Ui view(cards.GetScrollView());
+  area.Element().onResized.Add([area, view] { PlaceCards(area.Element(), view.Element()); });
 
   auto& list = page.Get<GameTemplateList>();
   list.createUI = &page.Get<CreateUI>();

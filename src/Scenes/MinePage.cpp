@@ -179,7 +179,7 @@ void AddMinePage(const Ui& page) {
   const Ui holder = column.AddPanel("Lists");
   holder.Get<Engine::LayoutElement>().flexible = {1, 1};
   MainUIPage& drafts = AddTabPage(holder, "mine/drafts", "Making");
-  MainUIPage& published = AddTabPage(holder, "mine/published", "Out there");
+  MainUIPage& published = AddTabPage(holder, "mine/published", "Shared");
   AddList<GameList>(Ui(drafts), QueryOf("Drafts", "drafts", false), "The games that you make will stand here.");
   AddList<GameList>(Ui(published), QueryOf("Published", "public", true),
                     "Games that you share with everybody will stand here.");

@@ -51,31 +51,35 @@ dddddddddddd.........ddddd..dddddd...dddddddd
 )";
 
 constexpr auto YardGround = R"(
-HHHHHHHHHHHHHHHHHH
-H,,,,,,,,,,,,,,,,H
-H,HHHH,HHHHHH,HH,H
-H,H,,,,,,,,,H,,H,H
-H,H,HHH,HHH,H,,H,H
-H,,,H,,,,,H,,,,,,H
-H,H,H,HHH,H,HHHH,H
-H,H,,,,,,,,,,,,H,H
-H,HHHH,HH,HHHH,H,H
-H,,,,,,,,,,,,,,,,H
-HHHHHHHHHHHHHHHHHH
+..........................
+..HHHHHHHHH.,,.HHHHHHHHH..
+..H,,,,,,,H.,,.H,,,,,,,H..
+..H,HHHHH,H.,,.H,HHHHH,H..
+..H,H,,,,,,,,,,,,,,,,H,H..
+..H,,,HHH,HHHHHH,HHH,,,H..
+..,,,,H,,,,,,,,,,,,H,,,,..
+..H,,,HHH,HHHHHH,HHH,,,H..
+..H,H,,,,,,,,,,,,,,,,H,H..
+..H,HHHHH,H.,,.H,HHHHH,H..
+..H,,,,,,,H.,,.H,,,,,,,H..
+..HHHHHHHHH.,,.HHHHHHHHH..
+..........................
 )";
 
 constexpr auto YardThings = R"(
-..................
-................G.
-..................
-........*.........
-..................
-.*.....*.......*..
-..................
-...*........*.....
-..................
-.P.......*......*.
-..................
+..........................
+..........................
+...*.....*......*......*..
+..........................
+......G.....*.............
+..........................
+.......*...........*......
+..........................
+............P.............
+..........................
+...*.....*......*......*..
+..........................
+..........................
 )";
 
 Settings Follow(const GameMaker& game, float distance) {
@@ -141,7 +145,7 @@ PackedGame MakeJumps() {
 }
 
 PackedGame MakeYard() {
-  GameMaker game("c2b1a0de-3f64-4d0e-8a41-5b7f10c4e103", "Ghost Maze",
+  GameMaker game("c2b1a0de-3f64-4d0e-8a41-5b7f10c4e103", "Ghost Garden",
                  "Collect the coins before the ghost gets you.");
   game.Add("Game", "Game", {{"Goal.collectTargets", game.List({"Coin"})}});
   game.Add("Hero", "Hero");
@@ -152,11 +156,11 @@ PackedGame MakeYard() {
             {"RelativeMovement.speed", 1.2f}});
   game.AddControls(false);
   game.Add("Score", "Score");
-  game.AddWorld("Maze", {{"WorldSky.sky", Sky("sunset")}, {"WorldAudio.audioClip", "Cave"}},
-                {{"CameraConfig.pitch", 35},
+  game.AddWorld("Maze", {{"WorldHorizon.height", -0.2f}, {"WorldAudio.audioClip", "Cave"}},
+                {{"CameraConfig.pitch", 30},
                  {"CameraConfig.distance", 11},
                  {"CameraFollow.followTarget", game.Guid("Hero")}})
-      .Terrain({{',', {"Tiles"}}, {'H', {"Brick", 2}}}, YardGround)
+      .Terrain({{',', {"Path"}}, {'.', {"Grass"}}, {'H', {"Leaves", 1}}}, YardGround)
       .Things({{'P', {"Hero"}}, {'G', {"Ghost"}}, {'*', {.entity = "Coin", .offset = {0, 0.3f, 0}}}},
               YardThings);
   return game.Finish();

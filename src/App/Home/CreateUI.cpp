@@ -1,7 +1,6 @@
 #include "App/Home/CreateUI.h"
 
 #include "App/Home/Home.h"
-#include "Database/CommentsDb.h"
 #include "Database/GameDataDbCommon.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -11,11 +10,9 @@
 #include "Engine/Interface/TextField.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Engine/Scene/Template.h"
-#include "Engine/Text/Compare.h"
 #include "Engine/Text/Format.h"
 #include "Engine/Text/Strings.h"
 #include "Foundation/CurrentUser.h"
-#include "Services/ShareLinks.h"
 #include "Widgets/ScreenLayout.h"
 #include "Widgets/Thumbnail.h"
 
@@ -59,47 +56,39 @@ void UserGameItem::Edit() { Home::Of(*this).EditDraft(_gameData->guid); }
 // ---- What friends share
 
 void GameGuidLoader::Load() {
-  const std::string typed(Engine::Trim(inviteCode->Text()));
+  const std::string typed = Engine::Trim(inviteCode->Text());
   if (typed.empty()) return;
-  button->SetInteractable(false);
   errorText->Object().SetActive(false);
+  if (Invites::IsLink(typed)) return Home::Of(*this).OpenShared(typed);
+  button->SetInteractable(false);
   LoadAsync(typed).Detach();
 }
 
-Task<> GameGuidLoader::LoadAsync(std::string typed) {
+Task<> GameGuidLoader::LoadAsync(std::string code) {
   try {
-    if (typed.find("://") != std::string::npos) {
-      // What the link leads to opens as if the program had been started with it.
-      const Task<> opening = Engine::App::Current().System<Services::ShareLinks>().Open(typed);
-      co_await opening;
-      button->SetInteractable(true);
-      co_return;
+    const auto search = Invites::Find(std::move(code));
+    const Invites::Answer answer = co_await search;
+    button->SetInteractable(true);
+    switch (answer.result) {
+      case Invites::Result::Found:
+        Home::Of(*this).EditDraft(answer.gameGuid);
+        break;
+      case Invites::Result::NoInvite:
+        ShowError(inviteCodeDoesntExistError);
+        break;
+      case Invites::Result::NoGame:
+        ShowError(gameDoesntExistError);
+        break;
+      case Invites::Result::IsPublic:
+        ShowError(gameIsPublicError);
+        break;
     }
-    const Task<> search = Find(Engine::ToUpper(typed));
-    co_await search;
   } catch (const Engine::CancelledError&) {
     throw;
   } catch (...) {
     Engine::Log::CurrentException(this);
     ShowError(offlineError);
   }
-}
-
-Task<> GameGuidLoader::Find(std::string code) {
-  const auto inviteSearch = InviteDatabase::RetrieveInviteData(code);
-  const auto invite = co_await inviteSearch;
-  if (!invite) {
-    ShowError(inviteCodeDoesntExistError);
-    co_return;
-  }
-  const auto gameSearch = GameDataDbCommon::GetGameDataByGuid(invite->gameGuid, "drafts");
-  const auto game = co_await gameSearch;
-  if (!game || game->isPublished) {
-    ShowError(game ? gameIsPublicError : gameDoesntExistError);
-    co_return;
-  }
-  button->SetInteractable(true);
-  Home::Of(*this).EditDraft(invite->gameGuid);
 }
 
 void GameGuidLoader::ShowError(const std::string& text) {

@@ -22,7 +22,6 @@ class CurrentUser;
 class HorizontalScrollSnap;
 class Thumbnail;
 struct GameData;
-struct InviteData;
 
 // Makes a draft out of a template.
 class CreateUI final : public Engine::Component {
@@ -79,8 +78,7 @@ class GameGuidLoader final : public Engine::Component {
   void Load();
 
  private:
-  Engine::Task<> LoadAsync(std::string typed);
-  Engine::Task<> Find(std::string code);
+  Engine::Task<> LoadAsync(std::string code);
   void ShowError(const std::string& text);
 };
 

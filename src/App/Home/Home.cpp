@@ -2,18 +2,26 @@
 
 #include "App/Home/MainUI.h"
 #include "Database/CloneUtils.h"
+#include "Database/CommentsDb.h"
+#include "Database/DeepLink.h"
+#include "Database/GameDataDbCommon.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/SceneObject.h"
+#include "Engine/Text/Compare.h"
+#include "Engine/Text/Strings.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/ObjectID.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/LevelBase.h"
+#include "Services/ServiceError.h"
+#include "Services/ShareLinks.h"
 #include "Storage/GameData.h"
 #include "Widgets/Effects.h"
+#include "Widgets/HomeState.h"
 #include "Widgets/LoadingUI.h"
 
 namespace Kelbo {
@@ -88,6 +96,86 @@ Engine::Task<bool> Home::MakeDraft(const GameData& origin, const std::string& co
 
 std::shared_ptr<void> Home::CreateLoadingBlock(const std::string& text) {
   return std::make_shared<LoadingBlock>(loadingUI->CreateLoadingBlock(text));
+}
+
+// ---- What others share
+
+bool Invites::IsLink(const std::string& text) { return text.find("://") != std::string::npos; }
+
+Engine::Task<Invites::Answer> Invites::Find(std::string code) {
+  const auto inviteSearch = InviteDatabase::RetrieveInviteData(Engine::ToUpper(Engine::Trim(code)));
+  const auto invite = co_await inviteSearch;
+  if (!invite) co_return Answer{Result::NoInvite, ""};
+  const auto gameSearch = GameDataDbCommon::GetGameDataByGuid(invite->gameGuid, "drafts");
+  const auto game = co_await gameSearch;
+  if (!game) co_return Answer{Result::NoGame, ""};
+  co_return Answer{game->isPublished ? Result::IsPublic : Result::Found, invite->gameGuid};
+}
+
+void Home::OnStart() {
+  const auto links = Engine::App::Current().assets.Get<DeepLink>();
+  links->OnGameDeepLinkReceived.Add(
+      *this, [this](const ShareGameDeepLinkReceived& shared) { PlayShared(shared.gameGuid).Detach(); });
+  links->OnPublicUserProfileDeepLinkReceived.Add(
+      *this, [this](const SharePublicUserProfileDeepLinkReceived& shared) {
+        Engine::App::Current().assets.Get<UserProfileData>()->SetUserID(shared.userId);
+        onShowProfile();
+      });
+  links->OnHashTagDeepLinkReceived.Add(*this,
+                                       [this](const ShareHashTagDeepLinkReceived&) { ShowPage("feed"); });
+}
+
+void Home::OpenShared(std::string linkOrCode) {
+  (Invites::IsLink(linkOrCode) ? OpenLink(std::move(linkOrCode)) : OpenCode(std::move(linkOrCode))).Detach();
+}
+
+Engine::Task<> Home::OpenLink(std::string link) {
+  try {
+    const Engine::Task<> opening = Engine::App::Current().System<Services::ShareLinks>().Open(link);
+    co_await opening;
+  } catch (const Services::ServiceError& error) {
+    Engine::Log::Exception(error, this);
+    Say("The link did not open. Are you online?");
+  }
+}
+
+Engine::Task<> Home::OpenCode(std::string code) {
+  try {
+    const auto search = Invites::Find(std::move(code));
+    const Invites::Answer answer = co_await search;
+    if (answer.result == Invites::Result::Found)
+      EditDraft(answer.gameGuid);
+    else
+      Say("No game has this code. Check the letters!");
+  } catch (const Services::ServiceError& error) {
+    Engine::Log::Exception(error, this);
+    Say("The game did not open. Are you online?");
+  }
+}
+
+Engine::Task<> Home::PlayShared(std::string guid) {
+  const std::shared_ptr<void> block = CreateLoadingBlock("Looking for the game");
+  try {
+    const auto search = GameDataDbCommon::GetGameDataByGuid(guid, "public");
+    const auto game = co_await search;
+    if (game)
+      PlayGame(*game);
+    else
+      Say("This game is gone. Here are others!");
+  } catch (const Services::ServiceError& error) {
+    Engine::Log::Exception(error, this);
+    Say("The game did not open. Are you online?");
+  }
+}
+
+Engine::Task<> OpenSharedAtHome(std::string linkOrCode) {
+  Engine::App& app = Engine::App::Current();
+  const Engine::Task<> signedIn = app.assets.Get<CurrentUser>()->SignedIn();
+  co_await signedIn;
+  while (!app.scenes.FindFirst<Home>()) co_await Engine::Wait::Frame();
+  // Its pages listen by then.
+  co_await Engine::Wait::Frame();
+  if (Home* home = app.scenes.FindFirst<Home>()) home->OpenShared(std::move(linkOrCode));
 }
 
 void OnlyWithComments::OnStart() { Object().SetActive(Home::Of(*this).CanShowComments()); }

@@ -52,7 +52,32 @@ class Home final : public Engine::Component, public ILoadingOverlay {
                                const std::string& hint);
 
   std::shared_ptr<void> CreateLoadingBlock(const std::string& text) override;
+
+  // A link to a game or a profile, or the code of a friend's draft. Says why where it
+  // leads nowhere.
+  void OpenShared(std::string linkOrCode);
+
+  void OnStart() override;
+
+ private:
+  Engine::Task<> OpenLink(std::string link);
+  Engine::Task<> OpenCode(std::string code);
+  Engine::Task<> PlayShared(std::string guid);
 };
+
+// The same as soon as there is a home scene, for links that start the program.
+Engine::Task<> OpenSharedAtHome(std::string linkOrCode);
+
+namespace Invites {
+enum class Result { Found, NoInvite, NoGame, IsPublic };
+struct Answer {
+  Result result = Result::NoInvite;
+  std::string gameGuid;
+};
+// Fails where the cloud cannot be reached.
+Engine::Task<Answer> Find(std::string code);
+bool IsLink(const std::string& text);
+}  // namespace Invites
 
 // Of buttons that ask for comments.
 class OnlyWithComments final : public Engine::Component {
