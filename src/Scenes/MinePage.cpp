@@ -67,7 +67,7 @@ void AddDeletion(const Ui& column, GameListElement& item) {
   const Ui choice = box.AddRow().Spacing(8);
   Ui(choice.AddButton("Keep it", [box] { box.Hidden(); })).Grow();
   Ui(choice.AddButton(
-         "Delete", [&item] { item.OnDeleteClicked(); }, Engine::ButtonLook::Danger))
+         "Yes, delete", [&item] { item.OnDeleteClicked(); }, Engine::ButtonLook::Danger))
       .Grow();
   item.confirmationBox = &box.Object();
 }
