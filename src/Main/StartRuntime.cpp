@@ -12,11 +12,13 @@
 #include "Entity/Prototypes.h"
 #include "Entity/RegisterEntity.h"
 #include "Foundation/RegisterFoundation.h"
+#include "Foundation/CurrentUser.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/RegisterRuntime.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/RegisterStorage.h"
 #include "Tables/RegisterTables.h"
+#include "Tables/TierLibrary.h"
 #include "Vocabulary/RegisterRuleSystem.h"
 
 namespace Kelbo {
@@ -39,6 +41,7 @@ void StartRuntime(Engine::App& app) {
 
   assets.LoadFolder(Engine::Paths::DataFolder());
   assets.Link();
+  assets.Get<CurrentUser>()->tierLibrary = assets.Get<TierLibrary>();
   assets.Get<RuntimeLibrary>()->Initialize();
 }
 

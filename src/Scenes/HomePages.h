@@ -19,6 +19,10 @@ void AddMinePage(const Engine::Ui& page);
 // For profiles: the published games of the player whom `UserProfileData` names.
 UserProfileGameList& AddProfileGames(const Engine::Ui& page);
 
+void AddNotificationPrompt(const Engine::Ui& screen);
+// Where the app has to be replaced or cannot be used.
+void AddAppNotices(const Engine::Ui& screen);
+
 // What only editors see: on the page of a game, and over all of them.
 void AddAdminElements(const Engine::Ui& contents, VerticalPageScrollElement& page);
 void AddAdminBar(const Engine::Ui& page);

@@ -41,7 +41,7 @@ constexpr Page pages[] = {
 constexpr int pageCount = int(std::size(pages));
 
 // Over the pages, in the order in which they may cover each other.
-constexpr std::initializer_list<void (*)(const Ui& screen)> panels = {};
+constexpr std::initializer_list<void (*)(const Ui& screen)> panels = {AddNotificationPrompt, AddAppNotices};
 
 constexpr float barHeight = 64, railWidth = 80, tabHeight = 72;
 

@@ -24,5 +24,7 @@ namespace Kelbo::Scenes {
 
 // Where the program starts: games to play, to make and to come back to.
 void BuildHome(Engine::Scene& scene);
+// Forgets the player on this device: `kelbo --scene Scenes/Reset`.
+void BuildReset(Engine::Scene& scene);
 
 }  // namespace Kelbo::Scenes

@@ -96,7 +96,8 @@ void BuildRow(Engine::SceneObject& object) {
   card.Get<Engine::ColumnLayout>();
   card.Padding(12).Spacing(8).Background(look.surface, look.surfaceRadius).Floating(4);
   auto& item = card.Get<GameListElement>();
-  const Ui row = card.AddRow().Spacing(12);
+  const Ui row = card.AddRow().Spacing(12).Background(Engine::Color::Clear);
+  row.Get<Engine::Button>().onClick.Add([&item] { item.OnTapped(); });
   Thumbnail& picture = Thumbnail::AddTo(row, {88, 88});
   picture.type = ThumbnailType::Draft;
   item.thumbnail = &picture;
@@ -143,6 +144,12 @@ T& AddList(const Ui& page, std::shared_ptr<QueryObject> query, const char* empty
   const Ui column = page.AddColumn().Spacing(0);
   const Ui rows = column.AddScrollColumn().Padding({16, 12});
   T& list = page.Object().AddComponent<T>();
+  // Lines that are too long are hard to follow.
+  page.Element().onResized.Add([page, rows] {
+    constexpr float widest = 720;
+    rows.Padding({16, 12, std::max(16.0f, page.Element().Width() - widest - 16), 12});
+    rows.Get<Engine::ColumnLayout>().MarkChanged();
+  });
   list.query = std::move(query);
   list.content = &rows.Object();
   list.scrollRect = &rows.GetScrollView();
@@ -175,6 +182,7 @@ MainUIPage& AddTabPage(const Ui& holder, const char* name, const char* title) {
 void AddMinePage(const Ui& page) {
   const Ui column = page.AddColumn().Spacing(0);
   const Ui bar = Kit::AddTopBar(column, "My games");
+  Ui(*bar.Object().GetInChildren<Engine::Label>(true)).Grow(0).Width(104);
   ToggleStrip& tabs = ToggleStrip::AddTo(bar, StripItems::Tab());
   const Ui holder = column.AddPanel("Lists");
   holder.Get<Engine::LayoutElement>().flexible = {1, 1};

@@ -63,6 +63,10 @@ TEST_F(HomeFlowTest, FromTheFirstStartToAGameAndBackToItsPage) {
   home.Tap("Leave", 0.1f);
   ASSERT_TRUE(home.IsAt(Scenes::Title));
   EXPECT_EQ(ShownGame(), "Ghost Night");
+  EXPECT_THAT(ScreenCheck(home.app, "home-notifications").InAllShapes(), IsEmpty());
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  home.Run(0.3f);
+  home.Tap("No, thanks");
 
   // To the end, which is no game.
   home.Run(0.3f);

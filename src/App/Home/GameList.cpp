@@ -42,6 +42,8 @@ void GameListElement::Initialize(Game game, Actions actions) {
   if (!data.isPublished) collabButton->SetData(_gameData);
 }
 
+void GameListElement::OnTapped() const { Call(_gameData->isPublished ? _actions.play : _actions.edit); }
+
 void GameListElement::OnEnabled() { confirmationBox->SetActive(false); }
 
 void GameListElement::Call(const Action& action) const {

@@ -42,6 +42,8 @@ class GameListElement final : public Engine::Component {
 
   void Initialize(Game game, Actions actions);
   const Game& GetGame() const { return _gameData; }
+  // What one most likely wants with it.
+  void OnTapped() const;
   void OnEditClicked() const { Call(_actions.edit); }
   void OnDeleteClicked() const { Call(_actions.remove); }
   void OnPlayClicked() const { Call(_actions.play); }

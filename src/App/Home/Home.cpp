@@ -5,6 +5,7 @@
 #include "Database/CommentsDb.h"
 #include "Database/DeepLink.h"
 #include "Database/GameDataDbCommon.h"
+#include "Database/ThumbnailUtils.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
@@ -42,6 +43,16 @@ Engine::Task<> OpenEditor(Engine::Ref<Home> home) {
   }
 }
 
+// Until its maker takes a new one, the copy looks like the game that it comes from.
+Engine::Task<> CopyPicture(std::string collection, std::string originGuid, std::string draftGuid) {
+  const ThumbnailType kind = collection == "public" ? ThumbnailType::Game : ThumbnailType::Draft;
+  const auto download = ThumbnailUtils::GetThumbnail(kind, originGuid, originGuid);
+  const TexturePointer picture = co_await download;
+  if (!picture) co_return;
+  const Engine::Task<> upload = ThumbnailUtils::Upload(picture, ThumbnailType::Draft, draftGuid, draftGuid);
+  co_await upload;
+}
+
 Engine::Task<bool> CopyAndEdit(Engine::Ref<Home> home, GameData origin, std::string collection,
                                std::string hint) {
   const std::shared_ptr<void> block = home->CreateLoadingBlock(hint);
@@ -51,6 +62,7 @@ Engine::Task<bool> CopyAndEdit(Engine::Ref<Home> home, GameData origin, std::str
     const Engine::Task<> copying = CloneUtils::CloneAsync(
         userId, origin.guid, collection, assets.Get<LevelTypeCollection>(), assets.Get<CurrentGame>(), origin);
     co_await copying;
+    CopyPicture(collection, origin.guid, assets.Get<CurrentGame>()->Guid()).Detach();
     co_return true;
   } catch (...) {
     Engine::Log::CurrentException();
