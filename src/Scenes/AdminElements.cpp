@@ -38,6 +38,7 @@ void AddAdminElements(const Ui& contents, VerticalPageScrollElement& page) {
   const Ui place = bar.AddRow().Spacing(4);
   auto& index = place.Get<ShowIndexGameAdmin>();
   Engine::Toggle& opener = place.AddTab("1", nullptr);
+  Ui(opener).Width(48);
   index.toggle = &opener;
   index.text = opener.Object().GetInChildren<Engine::Label>(true);
   Engine::TextField& input = place.AddInput("to");

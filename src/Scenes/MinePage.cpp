@@ -90,6 +90,17 @@ void AddMore(const Ui& card, GameListElement& item, Engine::Toggle& opener) {
   AddDeletion(more, item);
 }
 
+// What a tap does.
+Engine::SceneObject& AddSign(const Ui& picture, const char* icon, const Engine::Color& color) {
+  const Ui circle = picture.AddPanel("Sign").Background(color, 15).Size(30, 30).At({1, 0}, {-5, 5});
+  circle.Get<Engine::Image>().catchesPointers = false;
+  Engine::Icon& sign = circle.AddIcon(icon);
+  sign.size = 18;
+  sign.color = Theme::Get().onAccent;
+  Ui(sign).At({0.5f, 0.5f});
+  return circle;
+}
+
 void BuildRow(Engine::SceneObject& object) {
   const Theme& look = Theme::Get();
   const Ui card(object);
@@ -109,11 +120,8 @@ void BuildRow(Engine::SceneObject& object) {
   SetLines(*item.descriptionText, 2);
   item.createdText = &words.AddSmallText("");
 
-  Engine::Button& edit = row.AddIconButton("edit", [&item] { item.OnEditClicked(); });
-  Engine::Button& play = row.AddIconButton("play", [&item] { item.OnPlayClicked(); }, Engine::ButtonLook::Play);
-  item.draftOnly = {&edit.Object()};
-  item.publishedOnly = {&play.Object()};
-  item.ownOnly = {&edit.Object()};
+  item.draftOnly = {&AddSign(Ui(picture), "edit", look.accent)};
+  item.publishedOnly = {&AddSign(Ui(picture), "play", look.play)};
   const Ui dots = row.AddPanel("More").Size(44, 44).Background(Engine::Color::Clear, look.radius);
   dots.Get<Engine::PressEffect>();
   Ui(dots.AddIcon("more")).At({0.5f, 0.5f});

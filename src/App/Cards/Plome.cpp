@@ -73,7 +73,6 @@ Plome& Plome::AddTo(const Ui& parent, float width) {
   card.stripeColor = &stripeColor;
   card.boxArt = &picture;
   card.button = &skin.Get<Engine::Button>();
-  card.button->SetInteractable(false);
   card.frame->catchesPointers = false;
   card.smallLock = &lock.Object();
   card.messageOverlay = &overlay.Object();
@@ -115,7 +114,6 @@ void Plome::SetTierSkin(std::string_view tierGuid, const GameData& game) {
 
 void Plome::AddTapCallback(std::function<void()> callback) {
   frame->catchesPointers = true;
-  button->SetInteractable(true);
   button->onClick.Add(std::move(callback));
 }
 

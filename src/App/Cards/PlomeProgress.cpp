@@ -126,6 +126,7 @@ void PlomeProgressView::OnEnabled() {
 static void BuildPoint(Engine::SceneObject& object) {
   const Theme& look = Theme::Get();
   const Ui point = Ui(object).Size(44, 44);
+  point.Get<Engine::LayoutElement>().flexible.x = 1;
   const Ui dot = point.AddPanel("Dot").Background(look.line, 6).Size(12, 12).At({0.5f, 0.5f});
   dot.Get<Engine::Image>().catchesPointers = false;
   const Ui panel = point.AddPanel("Tier").Background(look.accent, 18).Size(36, 36).At({0.5f, 0.5f}).Hidden();

@@ -91,7 +91,8 @@ void FeedUI::OnEnabled() {
   scroll->OnNewPageSelectedEvent.Add(
       *this, [this](int index, const Game&) { _feedUIData->currentIndex = index; });
   // From an earlier visit.
-  if (provider->Count() > 0 && !provider->IsLoading()) OnDataLoaded();
+  const int place = _feedUIData->currentIndex - provider->StartIndex();
+  if (!provider->IsLoading() && place >= 0 && place < provider->Count()) OnDataLoaded();
 }
 
 void FeedUI::OnStart() {
