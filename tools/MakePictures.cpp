@@ -9,6 +9,7 @@
 #include "Engine/Rendering/ImageFile.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Rendering/Renderer.h"
+#include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
@@ -42,11 +43,20 @@ void TakePicture(const std::string& folder, const std::string& guid) {
   Files::WriteBytes(folder + "/Pictures/" + guid + ".jpg", Engine::ImageFile::EncodeJpeg(*picture, 82));
 }
 
+// The face of those who made them.
+void DrawAuthor() {
+  Engine::App app;
+  Kelbo::StartRuntime(app);
+  const auto sign = app.assets.Get<Engine::Sprite>("icon/star");
+  Engine::ImageFile::SavePng(*sign->texture, Engine::Paths::DataFolder() + "/GameLibrary/Pictures/author.png");
+}
+
 }  // namespace
 
 // Photographs the games and templates that come with the app.
 int main() {
   try {
+    DrawAuthor();
     for (const char* library : {"/GameLibrary", "/TemplateLibrary"}) {
       const std::string folder = Engine::Paths::DataFolder() + library;
       for (const std::string& path : Files::List(folder + "/GameData", ".txt")) {

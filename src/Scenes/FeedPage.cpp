@@ -36,6 +36,22 @@ void SetLines(Engine::Label& label, int lines) {
   label.SetStyle(style);
 }
 
+// Leads to the author, where there is a profile to show.
+class AuthorLink final : public Engine::Component {
+ public:
+  Engine::Ref<UserProfileThumbnail> author;
+
+  void OnStart() override {
+    Home& home = Home::Of(*this);
+    if (home.onShowProfile.Count() == 0) return;
+    const Ui row = Ui(*this).Height(Theme::Get().controlHeight).Background(Color::Clear);
+    row.Get<Engine::Button>().onClick.Add([this, &home] {
+      author->OnClicked();
+      home.onShowProfile();
+    });
+  }
+};
+
 // ---- What stands on the picture
 
 // An icon above a word, on glass.
@@ -112,6 +128,7 @@ void AddAuthor(const Ui& parent, VerticalPageScrollElement& page) {
     author.usernameText = &name;
     author.defaultProfileSprite = Assets().Find<Engine::Sprite>("icon/player");
   });
+  row.Get<AuthorLink>().author = page.userThumbnail;
 }
 
 // Who made it and what it is; a tap shows the whole text.
