@@ -48,7 +48,8 @@ void DrawAuthor() {
   Engine::App app;
   Kelbo::StartRuntime(app);
   const auto sign = app.assets.Get<Engine::Sprite>("icon/star");
-  Engine::ImageFile::SavePng(*sign->texture, Engine::Paths::DataFolder() + "/GameLibrary/Pictures/author.png");
+  Engine::ImageFile::SavePng(*sign->texture,
+                             Engine::Paths::DataFolder() + "/GameLibrary/Pictures/author.png");
 }
 
 }  // namespace

@@ -86,7 +86,12 @@ void StartToFirstPage(benchmark::State& state) {
     state.SetIterationTime(SecondsSince(start));
   }
 }
-BENCHMARK(StartToFirstPage)->Arg(0)->Arg(100'000)->Unit(benchmark::kMillisecond)->Iterations(5)->UseManualTime();
+BENCHMARK(StartToFirstPage)
+    ->Arg(0)
+    ->Arg(100'000)
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(5)
+    ->UseManualTime();
 
 void OpenGame(benchmark::State& state) {
   Folder folder(0);

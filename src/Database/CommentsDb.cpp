@@ -36,7 +36,8 @@ static Task<> Call(Value::Map parameters, std::string name) {
 // What follows a deletion must not happen after a failure.
 Task<> Functions::DeleteGame(std::string collection, std::string guid) {
   const Value::Map parameters({{"collection", std::move(collection)}, {"gameId", std::move(guid)}});
-  const Task<Value> call = Engine::App::Current().System<Services::Functions>().Call("deleteGame", parameters);
+  const Task<Value> call =
+      Engine::App::Current().System<Services::Functions>().Call("deleteGame", parameters);
   co_await call;
 }
 

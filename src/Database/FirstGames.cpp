@@ -81,7 +81,7 @@ FirstGame Read(const Source& source, const std::string& guid, int age) {
   set(first.path, std::move(game));
 
   static constexpr std::pair<const char*, std::string_view> parts[] = {
-      {"levels", LevelCollection}, {"worlds", RoomCollection},  {"entities", EntityCollection},
+      {"levels", LevelCollection}, {"worlds", RoomCollection},   {"entities", EntityCollection},
       {"rules", RulesCollection},  {"models", ModelsCollection}, {"paramTypes", ParameterTypeCollection}};
   const Value content = ReadDocument(folder + "/GameDataStore/" + guid + ".txt");
   for (const auto& [field, collection] : parts)
@@ -136,8 +136,8 @@ std::vector<Task<>> UploadPictures(Services::FileStore& files) {
   std::vector<Task<>> uploads;
   const std::string author = FolderOf(sources[0]) + "/Pictures/author.png";
   if (Files::Exists(author))
-    uploads.push_back(
-        files.Upload(std::string("thumbnails/users/") + FirstGames::Author + ".png", Files::ReadBytes(author)));
+    uploads.push_back(files.Upload(std::string("thumbnails/users/") + FirstGames::Author + ".png",
+                                   Files::ReadBytes(author)));
   for (const Source& source : sources)
     for (const std::string& guid : GuidsIn(source)) {
       const std::string picture = FolderOf(source) + "/Pictures/" + guid + ".jpg";

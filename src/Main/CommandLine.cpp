@@ -23,8 +23,8 @@ std::string ParseProfile(const std::string& text) {
 
 // A web address, or the seven letters and digits of an invitation.
 bool IsShared(const std::string& text) {
-  const bool isCode =
-      text.size() == 7 && std::all_of(text.begin(), text.end(), [](char c) { return std::isalnum(uint8_t(c)); });
+  const bool isCode = text.size() == 7 &&
+                      std::all_of(text.begin(), text.end(), [](char c) { return std::isalnum(uint8_t(c)); });
   return isCode || text.starts_with("https://") || text.starts_with("http://");
 }
 

@@ -44,9 +44,8 @@ void AddAdminElements(const Ui& contents, VerticalPageScrollElement& page) {
   Engine::TextField& input = place.AddInput("to");
   index.inputField = &input;
   Ui(input).Width(56).Hidden();
-  opener.onChanged.Add([field = Engine::Ref<Engine::TextField>(&input)](bool isOn) {
-    field->Object().SetActive(isOn);
-  });
+  opener.onChanged.Add(
+      [field = Engine::Ref<Engine::TextField>(&input)](bool isOn) { field->Object().SetActive(isOn); });
   input.onEndEdit.Add([&index](const std::string&) { index.ExecuteMove(); });
   for (FeedPageElement* element :
        std::initializer_list<FeedPageElement*>{&gate, &editing, &queued, &picked, &index})

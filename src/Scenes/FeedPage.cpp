@@ -30,12 +30,6 @@ constexpr float actionSize = 60, panelWidth = 268;
 
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
-void SetLines(Engine::Label& label, int lines) {
-  Engine::LabelStyle style = label.Style();
-  style.maxLines = lines;
-  label.SetStyle(style);
-}
-
 // Leads to the author, where there is a profile to show.
 class AuthorLink final : public Engine::Component {
  public:

@@ -46,9 +46,10 @@ void AddNotificationPrompt(const Ui& screen) {
   auto& request = shade.Get<NotificationPermissionRequest>();
   Engine::Label& question = card.AddTitle("Shall we tell you when there are new games?");
   question.SetAlign(Engine::TextAlign::Center);
-  card.AddButton("bell", "Yes, tell me", [&request] { request.RequestPermission(); },
-                 Engine::ButtonLook::Primary);
-  card.AddButton("No, thanks", [&request] { request.Dismiss(); }, Engine::ButtonLook::Quiet);
+  card.AddButton(
+      "bell", "Yes, tell me", [&request] { request.RequestPermission(); }, Engine::ButtonLook::Primary);
+  card.AddButton(
+      "No, thanks", [&request] { request.Dismiss(); }, Engine::ButtonLook::Quiet);
   screen.Get<AskAfterAGame>().request = &request;
 }
 

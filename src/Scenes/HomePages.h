@@ -1,13 +1,18 @@
 #pragma once
 
+#include <memory>
+#include <string>
+
 namespace Engine {
+class Label;
 class Ui;
-}
+}  // namespace Engine
 
 namespace Kelbo {
+class ObjectID;
 class UserProfileGameList;
 class VerticalPageScrollElement;
-}
+}  // namespace Kelbo
 
 // The pages and panels of the home scene; `Scenes/HomeScene.h` says how to add one.
 namespace Kelbo::Scenes {
@@ -26,5 +31,10 @@ void AddAppNotices(const Engine::Ui& screen);
 // What only editors see: on the page of a game, and over all of them.
 void AddAdminElements(const Engine::Ui& contents, VerticalPageScrollElement& page);
 void AddAdminBar(const Engine::Ui& page);
+
+// What does not fit into so many lines is left out.
+void SetLines(Engine::Label& label, int lines);
+// Under which the memory of pages knows one; declared where it is new.
+std::shared_ptr<ObjectID> PageId(const std::string& name, const std::string& title);
 
 }  // namespace Kelbo::Scenes

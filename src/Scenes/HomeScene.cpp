@@ -45,12 +45,6 @@ constexpr std::initializer_list<void (*)(const Ui& screen)> panels = {AddNotific
 
 constexpr float barHeight = 64, railWidth = 80, tabHeight = 72;
 
-std::shared_ptr<ObjectID> IdOf(const std::string& name, const std::string& title) {
-  Engine::AssetStore& assets = Engine::App::Current().assets;
-  if (auto known = assets.Find<ObjectID>(name)) return known;
-  return assets.Declare<ObjectID>(name, [&](ObjectID& id) { id.displayName = title; });
-}
-
 // ---- Tabs
 
 // How a tab looks in one of its states; making a game is always the violet one.
@@ -132,17 +126,29 @@ void AddTabBar(const Ui& screen, const Ui& holder, MainUI& mainUI) {
 }
 
 void AddPages(const Ui& holder, MainUI& mainUI) {
-  mainUI.pageId = IdOf("home", "Home");
+  mainUI.pageId = PageId("home", "Home");
   for (const Page& page : pages) {
     const Ui made = holder.AddPanel(page.name).Hidden(mainUI.pages.size() != size_t(mainUI.startIndex));
     auto& shown = made.Get<MainUIPage>();
-    shown.id = IdOf(std::string("home/") + page.name, page.title);
+    shown.id = PageId(std::string("home/") + page.name, page.title);
     mainUI.pages.push_back(&shown);
     page.build(made);
   }
 }
 
 }  // namespace
+
+std::shared_ptr<ObjectID> PageId(const std::string& name, const std::string& title) {
+  Engine::AssetStore& assets = Engine::App::Current().assets;
+  if (auto known = assets.Find<ObjectID>(name)) return known;
+  return assets.Declare<ObjectID>(name, [&](ObjectID& id) { id.displayName = title; });
+}
+
+void SetLines(Engine::Label& label, int lines) {
+  Engine::LabelStyle style = label.Style();
+  style.maxLines = lines;
+  label.SetStyle(style);
+}
 
 void BuildHome(Engine::Scene& scene) {
   scene.Create("Camera").AddComponent<Engine::Camera>().orthographic = true;

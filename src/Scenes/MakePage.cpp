@@ -35,10 +35,9 @@ Thumbnail& AddPicture(const Ui& card) {
 }
 
 Engine::Label& AddLine(const Ui& parent, Engine::Label& label, int lines) {
-  Engine::LabelStyle style = label.Style();
-  style.maxLines = lines;
-  label.SetStyle(style);
-  Ui(label).Get<Engine::LayoutElement>().flexible.x = parent.Object().GetComponent<Engine::RowLayout>() ? 1 : -1;
+  SetLines(label, lines);
+  Ui(label).Get<Engine::LayoutElement>().flexible.x =
+      parent.Object().GetComponent<Engine::RowLayout>() ? 1 : -1;
   return label;
 }
 
@@ -59,8 +58,8 @@ void BuildDraft(Engine::SceneObject& object) {
   item.thumbnail = &AddPicture(card);
   item.title = &AddLine(card, card.AddTitle(""), 1);
   item.description = &AddLine(card, card.AddSmallText(""), 2);
-  item.button =
-      &card.AddButton("edit", "Go on making", [&item] { item.Edit(); }, Engine::ButtonLook::Primary);
+  item.button = &card.AddButton(
+      "edit", "Go on making", [&item] { item.Edit(); }, Engine::ButtonLook::Primary);
 }
 
 void BuildInvite(Engine::SceneObject& object) {
@@ -116,7 +115,8 @@ void AddMakePage(const Ui& page) {
   Kit::AddTopBar(column, "Make a game");
   const Ui area = column.AddPanel("Cards");
   area.Get<Engine::LayoutElement>().flexible = {1, 1};
-  const Ui cards = area.AddScrollRow().Padding({16, 16, 16, 4}).Spacing(12).Aligned(Align::Start, Align::Start);
+  const Ui cards =
+      area.AddScrollRow().Padding({16, 16, 16, 4}).Spacing(12).Aligned(Align::Start, Align::Start);
   cards.Get<Engine::RowLayout>().stretches = true;
   const Ui view(cards.GetScrollView());
   area.Element().onResized.Add([area, view] { PlaceCards(area.Element(), view.Element()); });

@@ -8,7 +8,6 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/PressEffect.h"
 #include "Engine/Scene/Template.h"
-#include "Foundation/ObjectID.h"
 #include "Scenes/HomePages.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/Kit.h"
@@ -25,12 +24,6 @@ using Engine::Theme;
 using Engine::Ui;
 
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
-void SetLines(Engine::Label& label, int lines) {
-  Engine::LabelStyle style = label.Style();
-  style.maxLines = lines;
-  label.SetStyle(style);
-}
 
 // ---- A row
 
@@ -80,8 +73,8 @@ void AddMore(const Ui& card, GameListElement& item, Engine::Toggle& opener) {
   CloneButton& copy = AddElement(first, "copy", "Copy", &CloneButton::OnClone);
   item.buttons = {&share, &copy};
   item.publishedOnly.push_back(&share.Object());
-  Engine::Button& comments =
-      first.AddButton("comment", "Talk", [&item] { item.OnCommentsClicked(); }, Engine::ButtonLook::Quiet);
+  Engine::Button& comments = first.AddButton(
+      "comment", "Talk", [&item] { item.OnCommentsClicked(); }, Engine::ButtonLook::Quiet);
   comments.Object().AddComponent<OnlyWithComments>();
   Engine::Button& bin = first.AddButton(
       "trash", "Delete", [&item] { item.confirmationBox->SetActive(true); }, Engine::ButtonLook::Quiet);
@@ -174,14 +167,9 @@ T& AddList(const Ui& page, std::shared_ptr<QueryObject> query, const char* empty
   return list;
 }
 
-std::shared_ptr<ObjectID> IdOf(const char* name, const char* title) {
-  if (auto known = Assets().Find<ObjectID>(name)) return known;
-  return Assets().Declare<ObjectID>(name, [&](ObjectID& id) { id.displayName = title; });
-}
-
 MainUIPage& AddTabPage(const Ui& holder, const char* name, const char* title) {
   MainUIPage& page = holder.AddPanel(title).Hidden().Get<MainUIPage>();
-  page.id = IdOf(name, title);
+  page.id = PageId(name, title);
   return page;
 }
 
@@ -196,7 +184,8 @@ void AddMinePage(const Ui& page) {
   holder.Get<Engine::LayoutElement>().flexible = {1, 1};
   MainUIPage& drafts = AddTabPage(holder, "mine/drafts", "Making");
   MainUIPage& published = AddTabPage(holder, "mine/published", "Shared");
-  AddList<GameList>(Ui(drafts), QueryOf("Drafts", "drafts", false), "The games that you make will stand here.");
+  AddList<GameList>(Ui(drafts), QueryOf("Drafts", "drafts", false),
+                    "The games that you make will stand here.");
   AddList<GameList>(Ui(published), QueryOf("Published", "public", true),
                     "Games that you share with everybody will stand here.");
   auto& panel = page.Get<MainUIPanel>();

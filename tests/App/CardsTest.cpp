@@ -48,8 +48,12 @@ TEST_F(CardsTest, TiersOpenWithQuests) {
     int completed, total;
     const char* reached;
   };
-  for (const Case& c : {Case{0, 4, "tier-none"}, {1, 4, "tier-found"}, {3, 4, "tier-silver"},
-                        {4, 4, "tier-gold"}, {4, 9, "tier-silver"}, {5, 9, "tier-gold"}}) {
+  for (const Case& c : {Case{0, 4, "tier-none"},
+                        {1, 4, "tier-found"},
+                        {3, 4, "tier-silver"},
+                        {4, 4, "tier-gold"},
+                        {4, 9, "tier-silver"},
+                        {5, 9, "tier-gold"}}) {
     int index = -1;
     EXPECT_EQ(tiers.GetHighestUnlockableTier(c.completed, c.total, index).guid, c.reached);
     EXPECT_EQ(tiers.tiers[size_t(index)].guid, c.reached);

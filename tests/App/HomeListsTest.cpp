@@ -133,7 +133,8 @@ TEST_F(HomeListsTest, SmallPiecesKeepTheirWord) {
   recorder.stop = &holder.AddPanel("Stop").Object();
   recorder.progress = &holder.AddProgress();
   int completed = 0;
-  recorder.StartTimer(1, [&] { ++completed; }, false);
+  recorder.StartTimer(
+      1, [&] { ++completed; }, false);
   EXPECT_FALSE(recorder.button->IsInteractable());
   home.Run(0.5f);
   EXPECT_NEAR(recorder.progress->fillAmount, 0.5f, 0.05f);

@@ -42,7 +42,7 @@ Task<> AdminFeedPageElement::Activate() {
 
 void EditGameAdmin::ExecuteAction() { Home::Of(*this).EditDraft(Game()->guid); }
 
-void EnqueueGameAdmin::OnCreated() {
+void ToggleGameAdmin::OnCreated() {
   toggle->onChanged.Add(*this, [this](bool isOn) { OnGamePicked(isOn); });
 }
 
@@ -59,10 +59,6 @@ void EnqueueGameAdmin::OnGamePicked(bool isPicked) {
     queue->EnqueueGame(Game()->guid);
   else
     queue->RemoveGame(Game()->guid);
-}
-
-void PickGameAdmin::OnCreated() {
-  toggle->onChanged.Add(*this, [this](bool isOn) { OnGamePicked(isOn); });
 }
 
 void PickGameAdmin::OnActivated() { toggle->SetOn(Game()->isEditorPick); }

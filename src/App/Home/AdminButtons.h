@@ -35,23 +35,26 @@ class EditGameAdmin final : public AdminFeedPageElement {
   void ExecuteAction();
 };
 
-class EnqueueGameAdmin final : public AdminFeedPageElement {
+// Switches something about the game.
+class ToggleGameAdmin : public AdminFeedPageElement {
  public:
   Engine::Ref<Engine::Toggle> toggle;
 
-  void OnGamePicked(bool isPicked);
+  virtual void OnGamePicked(bool isPicked) = 0;
   void OnCreated() override;
+};
+
+class EnqueueGameAdmin final : public ToggleGameAdmin {
+ public:
+  void OnGamePicked(bool isPicked) override;
 
  protected:
   void OnActivated() override;
 };
 
-class PickGameAdmin final : public AdminFeedPageElement {
+class PickGameAdmin final : public ToggleGameAdmin {
  public:
-  Engine::Ref<Engine::Toggle> toggle;
-
-  void OnGamePicked(bool isPicked);
-  void OnCreated() override;
+  void OnGamePicked(bool isPicked) override;
 
  protected:
   void OnActivated() override;

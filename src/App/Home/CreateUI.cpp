@@ -102,8 +102,8 @@ void GameGuidLoader::ShowError(const std::string& text) {
 GameTemplateList::GameTemplateList() : _currentUser(Engine::App::Current().assets.Get<CurrentUser>()) {}
 
 void GameTemplateList::OnStart() {
-  Home::Of(*this).onDraftDeleted.Add(
-      *this, [this](const std::string& guid) { OnLastEditedDraftDeleted(guid); });
+  Home::Of(*this).onDraftDeleted.Add(*this,
+                                     [this](const std::string& guid) { OnLastEditedDraftDeleted(guid); });
 }
 
 void GameTemplateList::Show() {

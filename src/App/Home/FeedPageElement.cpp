@@ -65,7 +65,8 @@ Task<> ShareButton::OnShareDeepLinkAsync() {
 // ---- A copy
 
 void CloneButton::OnClone() {
-  if (Game()) Home::Of(*this).MakeDraft(*Game(), GetCollection(Game()->isPublished), loadingHintText).Detach();
+  if (Game())
+    Home::Of(*this).MakeDraft(*Game(), GetCollection(Game()->isPublished), loadingHintText).Detach();
 }
 
 // ---- Friends

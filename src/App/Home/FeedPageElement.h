@@ -3,8 +3,8 @@
 #include <memory>
 #include <string>
 
-#include "Engine/Scene/Component.h"
 #include "Engine/Core/Task.h"
+#include "Engine/Scene/Component.h"
 
 namespace Engine {
 class Label;

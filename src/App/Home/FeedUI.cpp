@@ -88,8 +88,8 @@ void FeedUI::OnEnabled() {
   provider->onDataLoaded.Add(*this, [this] { OnDataLoaded(); });
   scroll->UpdatePageState();
   scroll->OnPageSnappedEvent.Add(*this, [this](int index, const Game&) { ShowHelperText(index); });
-  scroll->OnNewPageSelectedEvent.Add(
-      *this, [this](int index, const Game&) { _feedUIData->currentIndex = index; });
+  scroll->OnNewPageSelectedEvent.Add(*this,
+                                     [this](int index, const Game&) { _feedUIData->currentIndex = index; });
   // From an earlier visit.
   const int place = _feedUIData->currentIndex - provider->StartIndex();
   if (!provider->IsLoading() && place >= 0 && place < provider->Count()) OnDataLoaded();

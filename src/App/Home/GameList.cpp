@@ -143,11 +143,10 @@ void GameList::ClearList() {
 void GameList::PopulateList(const PaginatedGames& page) {
   _firstDocument = page.firstDocument;
   _lastDocument = page.lastDocument;
-  const GameListElement::Actions actions{
-      [this](const auto& game) { OnGamePlay(*game); },
-      [this](const auto& game) { Home::Of(*this).EditDraft(game->guid); },
-      [this](const auto& game) { DeleteGameAsync(game).Detach(); },
-      [this](const auto& game) { Home::Of(*this).onShowComments(game); }};
+  const GameListElement::Actions actions{[this](const auto& game) { OnGamePlay(*game); },
+                                         [this](const auto& game) { Home::Of(*this).EditDraft(game->guid); },
+                                         [this](const auto& game) { DeleteGameAsync(game).Detach(); },
+                                         [this](const auto& game) { Home::Of(*this).onShowComments(game); }};
   const size_t shown = std::min(page.games.size(), size_t(queryLimit - 1));
   for (size_t i = 0; i < shown; ++i) {
     _games.push_back(std::make_shared<GameData>(page.games[i]));
@@ -176,8 +175,8 @@ Task<> GameList::DeleteGameAsync(std::shared_ptr<GameData> game) {
     co_await deletion;
     if (game->isPublished) {
       // The draft stays. It may be newer than this copy, so only this field changes.
-      const Task<> marking =
-          GameDataDbCommon::Store().Update({"drafts", game->guid}, Engine::Value::Map({{"isPublished", false}}));
+      const Task<> marking = GameDataDbCommon::Store().Update({"drafts", game->guid},
+                                                              Engine::Value::Map({{"isPublished", false}}));
       co_await marking;
     }
   } catch (const Engine::CancelledError&) {

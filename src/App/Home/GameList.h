@@ -37,7 +37,7 @@ class GameListElement final : public Engine::Component {
   Engine::Ref<Engine::Label> createdText, titleText, descriptionText;
   Engine::Ref<Engine::SceneObject> confirmationBox;
   std::vector<Engine::Ref<FeedPageElement>> buttons;
-  Engine::Ref<CollabButton> collabButton;             // of drafts
+  Engine::Ref<CollabButton> collabButton;  // of drafts
   std::vector<Engine::Ref<Engine::SceneObject>> draftOnly, publishedOnly, ownOnly;
 
   void Initialize(Game game, Actions actions);

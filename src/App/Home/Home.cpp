@@ -59,8 +59,9 @@ Engine::Task<bool> CopyAndEdit(Engine::Ref<Home> home, GameData origin, std::str
   Engine::AssetStore& assets = Engine::App::Current().assets;
   const std::string userId = assets.Get<CurrentUser>()->user.guid;
   try {
-    const Engine::Task<> copying = CloneUtils::CloneAsync(
-        userId, origin.guid, collection, assets.Get<LevelTypeCollection>(), assets.Get<CurrentGame>(), origin);
+    const Engine::Task<> copying =
+        CloneUtils::CloneAsync(userId, origin.guid, collection, assets.Get<LevelTypeCollection>(),
+                               assets.Get<CurrentGame>(), origin);
     co_await copying;
     CopyPicture(collection, origin.guid, assets.Get<CurrentGame>()->Guid()).Detach();
     co_return true;
