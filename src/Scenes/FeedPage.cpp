@@ -1,5 +1,6 @@
 #include "App/Home/FeedPageElement.h"
 #include "App/Home/FeedUI.h"
+#include "App/Home/GameActionsPanel.h"
 #include "App/Home/Home.h"
 #include "App/Home/VerticalPageScroll.h"
 #include "Database/FeedDataProvider.h"
@@ -12,8 +13,10 @@
 #include "Engine/Interface/PressEffect.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Scenes/HomePages.h"
+#include "Storage/GameData.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/Kit.h"
+#include "Widgets/LongPressListener.h"
 #include "Widgets/SmallWidgets.h"
 #include "Widgets/Thumbnail.h"
 #include "Widgets/UserPictures.h"
@@ -249,6 +252,36 @@ Ui AddHint(const Ui& page) {
   return hint;
 }
 
+// For a finger that stays on the picture.
+GameActionsPanel& AddActionsPanel(const Ui& page, FeedUI& feed) {
+  const Ui panel = page.AddPanel("Game actions").Hidden();
+  panel.Element().SetAnchors({0, 0}, {1, 0});
+  panel.Element().SetPivot({0.5f, 0});
+  panel.Element().SetSizeDelta({0, 196});
+  panel.Element().SetAnchoredPosition({});
+  panel.Background(Theme::Get().surface, Theme::Get().surfaceRadius).Floating(24);
+  auto& actions = panel.Get<GameActionsPanel>();
+  actions.feedUI = &feed;
+  const Ui column = panel.AddColumn().Padding({16, 20, 16, 12}).Spacing(12);
+  const Ui bar = column.AddRow();
+  Ui(bar.AddTitle("Do your friends know this game?")).Grow();
+  bar.AddIconButton("close", [&actions] { actions.OnCloseButtonPress(); });
+  column.AddText("They get a link that opens it.");
+  Kit::AddNextStep(column, "share", "Show it to them", [&actions] { actions.OnShareDeepLinkButtonPress(); });
+  return actions;
+}
+
+void ListenForLongPress(VerticalPageScrollElement& page, const VerticalPageScroll& scroll,
+                        GameActionsPanel& actions) {
+  auto& listener = page.button->Object().AddComponent<LongPressListener>();
+  listener.toggle = page.button.Get();
+  listener.onLongPress.Add([&page, &scroll, &actions] {
+    const bool isGame = page.ElementData() && !page.ElementData()->guid.empty();
+    // A slow swipe is no long press.
+    if (isGame && !scroll.IsDragging()) actions.Show();
+  });
+}
+
 }  // namespace
 
 void AddFeedPage(const Ui& page) {
@@ -265,6 +298,9 @@ void AddFeedPage(const Ui& page) {
   feed.loadingPanel = &AddLoading(page).Object();
   feed.failedPanel = &AddFailed(page, feed).Object();
   AddAdminBar(page);
+  GameActionsPanel& actions = AddActionsPanel(page, feed);
+  for (const auto& view : {scroll.UpperPage, scroll.MiddlePage, scroll.LowerPage})
+    ListenForLongPress(*view, scroll, actions);
 }
 
 }  // namespace Kelbo::Scenes

@@ -146,6 +146,21 @@ TEST_F(HomeFlowTest, ASharedLinkOpensItsGame) {
   EXPECT_TRUE(home.Shows("This game is gone. Here are others!"));
 }
 
+TEST_F(HomeFlowTest, AFingerThatStaysOffersToShare) {
+  home.player->Down(1, {195, 500}).Wait(1.2f).Up(1).Finish();
+  home.Run(0.5f);
+  EXPECT_TRUE(home.IsAt(Scenes::Title)) << "it was no tap";
+  EXPECT_THAT(ScreenCheck(home.app, "home-feed-actions").InAllShapes(), IsEmpty());
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  home.Run(0.5f);
+  home.Tap("Show it to them");
+  EXPECT_THAT(CopiedText(), HasSubstr("Checkout this game on Kelbo:\nhttp"));
+  EXPECT_FALSE(home.Find("Show it to them"));
+  const auto read = GameDataDbCommon::GetGameDataByGuid(StarGarden, "public");
+  home.Run(0.1f);
+  EXPECT_EQ(read.Result()->shareCount, 1);
+}
+
 TEST_F(HomeFlowTest, ARemixIsADraftOfOnesOwn) {
   home.Tap("Remix", 1);
   ASSERT_TRUE(home.IsAt(Scenes::Edit));

@@ -76,6 +76,7 @@ class VerticalPageScroll final : public Engine::Component,
   Engine::Event<int, const Game&> OnPageSnappedEvent, OnNewPageSelectedEvent;
 
   void Initialize(DataGetter dataGetter, int initialIndex);
+  bool IsDragging() const { return _isDragging; }
   bool IsInitialized() const { return _dataGetter != nullptr; }
   void SetIndex(int index, bool resetDrag);
   // Binds the views anew where they are.
