@@ -4,7 +4,6 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/ParameterKinds.h"
 #include "Storage/WorldTemplate.h"
-#include "Tables/TierLibrary.h"
 
 namespace Kelbo {
 
@@ -15,7 +14,6 @@ void RegisterStorage(Engine::AssetStore& assets) {
   assets.RegisterKind<EasingParameterType>("EasingParameterType");
   assets.RegisterKind<EffectParameterType>("EffectParameterType");
   assets.RegisterKind<TextListParameterType>("TextListParameterType");
-  assets.RegisterKind<TierLibrary>("TierLibrary");
   assets.RegisterKind<LevelTemplate>("LevelTemplate");
   assets.RegisterKind<WorldTemplate>("WorldTemplate");
   assets.RegisterKind<WorldTemplateCollection>("WorldTemplateCollection");

@@ -40,7 +40,8 @@ class HomeFlowTest : public HomeTest {
   std::string CopiedText() { return Engine::InterfaceSystem::Get().clipboard.Get(); }
   std::shared_ptr<CurrentGame> Game() { return home.app.assets.Get<CurrentGame>(); }
   bool HasDocument(std::initializer_list<std::string_view> path) {
-    const auto read = home.Cloud().documents.Get(Services::StorePath(path));
+    Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
+    const auto read = server.documents.Get(Services::StorePath(path));
     home.Run(0.1f);
     return read.Result().Exists();
   }
@@ -68,10 +69,9 @@ TEST_F(HomeFlowTest, FromTheFirstStartToAGameAndBackToItsPage) {
   home.Run(0.3f);
   home.Tap("No, thanks");
 
-  // To the end, which is no game.
+  // To the end, which is no game; nothing lies behind it.
   home.Run(0.3f);
-  Swipe();
-  Swipe();
+  for (int i = 0; i < 6; ++i) Swipe();
   EXPECT_TRUE(home.Shows("You are all caught up. Go ahead, create and share your own game!"));
   EXPECT_THAT(ScreenCheck(home.app, "home-feed-end").InAllShapes(), IsEmpty());
 }

@@ -5,6 +5,8 @@
 #include "App/Home/HomeWidgets.h"
 #include "App/Home/VerticalPageScroll.h"
 #include "App/RecordButtons.h"
+#include "Engine/Core/Files.h"
+#include "Engine/Core/Paths.h"
 #include "Engine/Interface/Build.h"
 #include "Foundation/CurrentGameQueue.h"
 #include "Foundation/CurrentUser.h"
@@ -66,7 +68,9 @@ TEST_F(HomeListsTest, TheFeedComesBackToAnyPage) {
   // There were more games once.
   state->currentIndex = 99;
   OpenHome();
-  EXPECT_EQ(ShownGame(), "Sky Road") << "the last one";
+  const std::string order = Engine::Files::ReadText(Engine::Paths::DataFolder() + "/GameLibrary/Order.txt");
+  EXPECT_THAT(order, testing::EndsWith(
+                         home.app.scenes.FindFirst<VerticalPageScroll>()->ActiveGameData()->guid + "\n"));
 }
 
 TEST_F(HomeListsTest, OwnGamesComeInPages) {
