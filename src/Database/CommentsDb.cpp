@@ -33,8 +33,12 @@ static Task<> Call(Value::Map parameters, std::string name) {
   co_await call;
 }
 
+// What follows a deletion must not happen after a failure.
 Task<> Functions::DeleteGame(std::string collection, std::string guid) {
-  return Call(Value::Map({{"collection", std::move(collection)}, {"gameId", std::move(guid)}}), "deleteGame");
+  const Value::Map parameters({{"collection", std::move(collection)}, {"gameId", std::move(guid)}});
+  const Task<Value> call =
+      Engine::App::Current().System<Services::Functions>().Call("deleteGame", parameters);
+  co_await call;
 }
 
 Task<> Functions::DeleteKit(std::string guid) {

@@ -16,7 +16,8 @@ class ThumbnailCache;
 class UserDataCache;
 class WriteOnlyTransaction;
 
-// What only the cloud itself may do. A failure is logged and gives null.
+// What only the cloud itself may do. A failure is logged and gives null, but that of
+// deleting a game fails the task.
 namespace Functions {
 Engine::Task<> DeleteGame(std::string collection, std::string guid);
 Engine::Task<> DeleteKit(std::string guid);

@@ -18,6 +18,7 @@ inline constexpr const char* CatchLoader = "Scenes/Main/CatchLoader";
 inline constexpr const char* CatchOnboarding = "Scenes/Main/CatchOnBoarding";
 inline constexpr const char* CatchBoss = "Scenes/Main/CatchBoss";
 inline constexpr const char* Gallery = "Scenes/Gallery";
+inline constexpr const char* Reset = "Scenes/Reset";
 inline constexpr const char* CatchRaid = "Scenes/Main/CatchRaid";
 
 // Each product has its home under index 1.

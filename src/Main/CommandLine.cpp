@@ -21,6 +21,13 @@ std::string ParseProfile(const std::string& text) {
   return text;
 }
 
+// A web address, or the seven letters and digits of an invitation.
+bool IsShared(const std::string& text) {
+  const bool isCode = text.size() == 7 &&
+                      std::all_of(text.begin(), text.end(), [](char c) { return std::isalnum(uint8_t(c)); });
+  return isCode || text.starts_with("https://") || text.starts_with("http://");
+}
+
 const std::map<std::string, bool CommandLine::*> switches = {
     {"--headless", &CommandLine::headless},
     {"--fixed-step", &CommandLine::fixedStep},
@@ -48,6 +55,8 @@ CommandLine CommandLine::Parse(std::span<const char* const> arguments) {
     } else if (auto setting = settings.find(option); setting != settings.end()) {
       if (++i == arguments.size()) throw Engine::ArgumentError(option + " needs a value.");
       setting->second(line, arguments[i]);
+    } else if (IsShared(option)) {
+      line.shared = option;
     } else {
       throw Engine::ArgumentError("Unknown option \"" + option + "\".");
     }
@@ -56,7 +65,7 @@ CommandLine CommandLine::Parse(std::span<const char* const> arguments) {
 }
 
 const char* CommandLine::Usage() {
-  return "kelbo [options]\n"
+  return "kelbo [options] [LINK or CODE that a friend shared]\n"
          "  --profile NAME     creator (make and play games) or catching (the catching game)\n"
          "  --scene PATH       open this scene first\n"
          "  --game GUID        open this game\n"

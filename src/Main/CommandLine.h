@@ -15,6 +15,8 @@ struct CommandLine {
   std::string scene;
   // Opens this game at once.
   std::string game;
+  // What a friend shared: a link, or the code of a draft.
+  std::string shared;
   std::filesystem::path data;
   std::filesystem::path screenshot;
   int frames = 0;  // 0: until it is closed

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <thread>
 
+#include "App/Home/Home.h"
 #include "Database/CloudInitializer.h"
 #include "Database/StartCloud.h"
 #include "Engine/Assets/AssetStore.h"
@@ -74,6 +75,7 @@ void RunProgram(const CommandLine& line) {
   Scenes::DeclareAll(app);
   Scenes::DeclareCatch(app);
   OpenFirstScene(app, line);
+  if (!line.shared.empty()) OpenSharedAtHome(line.shared).Detach();
 
   auto& renderer = app.System<Engine::Renderer>();
   auto* window = app.FindSystem<Engine::SdlInput>();

@@ -12,12 +12,14 @@
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Entity/Prototypes.h"
 #include "Entity/RegisterEntity.h"
+#include "Foundation/CurrentUser.h"
 #include "Foundation/RegisterFoundation.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/RegisterRuntime.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/RegisterStorage.h"
 #include "Tables/RegisterTables.h"
+#include "Tables/TierLibrary.h"
 #include "Vocabulary/RegisterRuleSystem.h"
 
 namespace Kelbo {
@@ -41,6 +43,7 @@ void StartRuntime(Engine::App& app) {
 
   assets.LoadFolder(Engine::Paths::DataFolder());
   assets.Link();
+  assets.Get<CurrentUser>()->tierLibrary = assets.Get<TierLibrary>();
   assets.Get<RuntimeLibrary>()->Initialize();
 }
 

@@ -15,6 +15,7 @@ void DeclareAll(Engine::App& app) {
   app.scenes.Declare(Play, BuildPlay);
   app.scenes.Declare(PlayLevel, BuildPlay);
   app.scenes.Declare(Title, BuildHome);
+  app.scenes.Declare(Reset, BuildReset);
   app.scenes.Declare(Gallery, BuildGallery);
 }
 

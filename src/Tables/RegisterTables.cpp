@@ -6,6 +6,7 @@
 #include "Tables/EffectsLibrary.h"
 #include "Tables/MaterialData.h"
 #include "Tables/MenuButtonLibrary.h"
+#include "Tables/TierLibrary.h"
 
 namespace Kelbo {
 
@@ -18,6 +19,7 @@ void RegisterTables(Engine::AssetStore& assets) {
   assets.RegisterKind<MaterialData>("MaterialData");
   assets.RegisterKind<MenuButtonData>("MenuButtonData");
   assets.RegisterKind<MenuButtonLibrary>("MenuButtonLibrary");
+  assets.RegisterKind<TierLibrary>("TierLibrary");
 }
 
 }  // namespace Kelbo

@@ -18,6 +18,9 @@ TEST(CommandLineTest, ReadsOptionsAndRefusesWhatItDoesNotKnow) {
   EXPECT_TRUE(line.headless);
   EXPECT_EQ(line.data, "/tmp/x");
 
+  for (const char* shared : {"https://kelbo.example/play?gameId=1", "AB3DE7G"})
+    EXPECT_EQ(CommandLine::Parse(std::span(&shared, 1)).shared, shared);
+
   const std::vector<std::vector<const char*>> bad = {{"--frame", "3"},       {"--frames"},
                                                      {"--frames", "3x"},     {"--frames", "0"},
                                                      {"--profile", "other"}, {"file"}};

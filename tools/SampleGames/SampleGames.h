@@ -24,4 +24,7 @@ inline std::vector<PackedGame> MakeSampleGames() {
           MakeCastleTown(), MakeHedgeMaze(),  MakeLavaTower()};
 }
 
+// What new games start from.
+std::vector<PackedGame> MakeTemplates();
+
 }  // namespace Kelbo

@@ -1,0 +1,120 @@
+#include "App/Home/FeedUI.h"
+
+#include "App/Home/Home.h"
+#include "App/Home/VerticalPageScroll.h"
+#include "Database/FeedDataProvider.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Scene/SceneObject.h"
+#include "Foundation/CurrentUser.h"
+#include "Storage/GameData.h"
+#include "Widgets/HomeState.h"
+
+namespace Kelbo {
+
+using Engine::Task;
+
+FeedUI::FeedUI()
+    : _currentUser(Engine::App::Current().assets.Get<CurrentUser>()),
+      _feedUIData(Engine::App::Current().assets.Get<FeedUIData>()) {}
+
+// ---- Games for the pages
+
+FeedUI::Game FeedUI::GetElementData(int index) {
+  const FeedDataProviderBase& feed = *provider;
+  if (index < 0 || feed.IsLoading()) return nullptr;
+  const int count = feed.Count();
+  if (index < feed.StartIndex()) {
+    if (count > 0) Load(provider->LoadBeforeAsync(feed[std::min(count - 1, LOAD_OFFSET)]));
+    return nullptr;
+  }
+  if (index >= feed.EndIndex()) {
+    if (count == feed.capacity) Load(provider->LoadAfterAsync(feed[std::max(count - 1 - LOAD_OFFSET, 0)]));
+    return nullptr;
+  }
+  const int place = index - feed.StartIndex();
+  if (place > count) return nullptr;
+  // Behind the last one stands the end of the feed: a game without a GUID.
+  return place == count ? std::make_shared<GameData>() : feed[place].data;
+}
+
+bool FeedUI::IsFeedShorterThan(int index) const {
+  return provider->Count() < provider->capacity && index > provider->StartIndex() + provider->Count();
+}
+
+void FeedUI::OnDataLoaded() {
+  int& index = _feedUIData->currentIndex;
+  // The feed may have shrunk since the player was there.
+  const int wanted = scroll->IsInitialized() ? scroll->MiddlePageIndex() : index;
+  const bool isCut = IsFeedShorterThan(wanted);
+  if (isCut) index = std::max(0, provider->StartIndex() + provider->Count() - 1);
+  if (scroll->IsInitialized() && !isCut)
+    scroll->UpdateData();
+  else
+    scroll->Initialize([this](int page) { return GetElementData(page); }, index);
+  // What lies further on is read next; until then there is nothing to look at.
+  loadingPanel->SetActive(provider->IsLoading() && !scroll->ActiveGameData());
+  failedPanel->SetActive(false);
+}
+
+// ---- Loading
+
+Task<> FeedUI::Watch(Task<> load) {
+  try {
+    co_await load;
+  } catch (const Engine::CancelledError&) {
+    throw;
+  } catch (...) {
+    Engine::Log::CurrentException(this);
+    loadingPanel->SetActive(false);
+    failedPanel->SetActive(true);
+  }
+}
+
+Task<> FeedUI::Begin() {
+  const Task<> signedIn = _currentUser->SignedIn();
+  co_await signedIn;
+  Load(provider->LoadInitialAsync());
+}
+
+void FeedUI::Reload() {
+  failedPanel->SetActive(false);
+  loadingPanel->SetActive(true);
+  Begin().Detach();
+}
+
+void FeedUI::OnEnabled() {
+  provider->onDataLoaded.Add(*this, [this] { OnDataLoaded(); });
+  scroll->UpdatePageState();
+  scroll->OnPageSnappedEvent.Add(*this, [this](int index, const Game&) { ShowHelperText(index); });
+  scroll->OnNewPageSelectedEvent.Add(*this,
+                                     [this](int index, const Game&) { _feedUIData->currentIndex = index; });
+  // From an earlier visit.
+  const int place = _feedUIData->currentIndex - provider->StartIndex();
+  if (!provider->IsLoading() && place >= 0 && place < provider->Count()) OnDataLoaded();
+}
+
+void FeedUI::OnStart() {
+  // A player who comes back finds the same game, whatever was published meanwhile; at the
+  // top there is always the newest.
+  if (!scroll->IsInitialized() || _feedUIData->currentIndex == 0 || !scroll->ActiveGameData()) Reload();
+}
+
+void FeedUI::OnDisabled() {
+  provider->onDataLoaded.Remove(*this);
+  scroll->OnPageSnappedEvent.Remove(*this);
+  scroll->OnNewPageSelectedEvent.Remove(*this);
+}
+
+// ---- The player
+
+void FeedUI::ShowHelperText(int index) { helperText->SetActive(index == 0 && provider->Count() > 1); }
+
+FeedUI::Game FeedUI::ActiveGameData() const { return scroll->ActiveGameData(); }
+
+void FeedUI::PlayGame(const Game& game, const std::string& collection) {
+  if (game && !game->guid.empty()) Home::Of(*this).PlayGame(*game, collection);
+}
+
+}  // namespace Kelbo

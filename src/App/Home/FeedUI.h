@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "Engine/Core/Task.h"
+#include "Engine/Scene/Component.h"
+
+namespace Kelbo {
+
+class CurrentUser;
+class FeedDataProviderBase;
+class FeedUIData;
+class VerticalPageScroll;
+struct GameData;
+
+// The feed: one game a page, from wherever the player left it.
+class FeedUI final : public Engine::Component {
+ public:
+  using Game = std::shared_ptr<GameData>;
+  // A new window of games shares so many with the old one.
+  static constexpr int LOAD_OFFSET = 2;
+  FeedUI();
+
+  Engine::Ref<VerticalPageScroll> scroll;
+  Engine::Ref<Engine::SceneObject> loadingPanel;
+  Engine::Ref<Engine::SceneObject> helperText;   // only over the first page
+  Engine::Ref<Engine::SceneObject> failedPanel;  // no games came; leads to `Reload`
+  std::shared_ptr<FeedDataProviderBase> provider;
+
+  // Null where there is no such page, or not yet.
+  Game GetElementData(int index);
+  Game ActiveGameData() const;
+  void PlayGame(const Game& game, const std::string& collection);
+  void Reload();
+
+  void OnEnabled() override;
+  void OnStart() override;
+  void OnDisabled() override;
+
+ private:
+  void OnDataLoaded();
+  void Load(Engine::Task<> load) { Watch(std::move(load)).Detach(); }
+  Engine::Task<> Watch(Engine::Task<> load);
+  Engine::Task<> Begin();
+  bool IsFeedShorterThan(int index) const;
+  void ShowHelperText(int index);
+
+  std::shared_ptr<CurrentUser> _currentUser;
+  std::shared_ptr<FeedUIData> _feedUIData;
+};
+
+}  // namespace Kelbo

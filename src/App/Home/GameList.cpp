@@ -1,0 +1,213 @@
+#include "App/Home/GameList.h"
+
+#include "App/Home/FeedPageElement.h"
+#include "App/Home/Home.h"
+#include "Database/CommentsDb.h"
+#include "Database/GameDataDbCommon.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Fields.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Interface/Button.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Interface/ScrollView.h"
+#include "Engine/Scene/SceneObject.h"
+#include "Engine/Scene/Template.h"
+#include "Foundation/CurrentUser.h"
+#include "Widgets/HomeState.h"
+#include "Widgets/LoadingUI.h"
+#include "Widgets/Thumbnail.h"
+
+namespace Kelbo {
+
+using Engine::Task;
+using Services::DocumentSnapshot;
+
+// ---- A row
+
+void GameListElement::Initialize(Game game, Actions actions) {
+  _gameData = std::move(game);
+  _actions = std::move(actions);
+  const GameData& data = *_gameData;
+  thumbnail->SetData(data.isPublished ? ThumbnailType::Game : ThumbnailType::Draft, data);
+  createdText->SetText(Engine::DateTime::ShortDate(data.publishedAt.LocalParts()));
+  titleText->SetText(data.title.empty() ? "No name yet" : data.title);
+  descriptionText->SetText(data.description);
+  descriptionText->Object().SetActive(!data.description.empty());
+  for (const auto& button : buttons) button->SetData(_gameData);
+  for (const auto& object : draftOnly) object->SetActive(!data.isPublished);
+  for (const auto& object : publishedOnly) object->SetActive(data.isPublished);
+  const bool isOwn = Engine::App::Current().assets.Get<CurrentUser>()->user.guid == data.userId;
+  for (const auto& object : ownOnly) object->SetActive(isOwn && object->IsActive());
+  if (!data.isPublished) collabButton->SetData(_gameData);
+}
+
+void GameListElement::OnTapped() const { Call(_gameData->isPublished ? _actions.play : _actions.edit); }
+
+void GameListElement::OnEnabled() { confirmationBox->SetActive(false); }
+
+void GameListElement::Call(const Action& action) const {
+  if (action) action(_gameData);
+}
+
+// ---- Pages
+
+void PaginationControl::Initialize(std::function<void()> onNextClicked, std::function<void()> onPrevClicked) {
+  _onNextClicked = std::move(onNextClicked);
+  _onPrevClicked = std::move(onPrevClicked);
+}
+
+void PaginationControl::Show(bool next, bool previous) {
+  nextButton->Object().SetActive(next);
+  prevButton->Object().SetActive(previous);
+}
+
+void PaginationControl::OnNextClicked() const {
+  if (_onNextClicked) _onNextClicked();
+}
+void PaginationControl::OnPrevClicked() const {
+  if (_onPrevClicked) _onPrevClicked();
+}
+
+// ---- Loading
+
+GameList::GameList() : _currentUser(Engine::App::Current().assets.Get<CurrentUser>()) {}
+
+std::string GameList::UserId() const { return _currentUser->user.guid; }
+
+void GameList::OnEnabled() { LoadForUser().Detach(); }
+
+Task<> GameList::LoadForUser() {
+  const Task<> signedIn = _currentUser->SignedIn();
+  co_await signedIn;
+  const Task<> loading = LoadInitial();
+  co_await loading;
+}
+
+Task<> GameList::LoadInitial() {
+  return Load(query->GetGamesAfter(query->GetNextQuery(UserId(), queryLimit), {}), Place::First);
+}
+Task<> GameList::LoadAfter(DocumentSnapshot document) {
+  return Load(query->GetGamesAfter(query->GetNextQuery(UserId(), queryLimit), std::move(document)),
+              Place::Later);
+}
+Task<> GameList::LoadBefore(DocumentSnapshot document) {
+  return Load(query->GetGamesBefore(query->GetPreviousQuery(UserId(), queryLimit), std::move(document)),
+              Place::Earlier);
+}
+
+Task<> GameList::Load(Task<PaginatedGames> reading, Place place) {
+  const LoadingBlock block = Home::Of(*this).loadingUI->CreateLoadingBlock(loadHintText);
+  const PaginatedGames page = co_await reading;
+  if (page.games.empty()) {
+    if (place == Place::First) ShowNone();
+    co_return;
+  }
+  emptyPanel->SetActive(false);
+  failedPanel->SetActive(false);
+  ClearList();
+  PopulateList(page);
+  const bool isFull = int(page.games.size()) >= queryLimit;
+  const bool hasNext = place == Place::Earlier || isFull;
+  const bool hasPrevious = place == Place::Later || (place == Place::Earlier && isFull);
+  _isFirstPage = !hasPrevious;
+  if (hasNext || hasPrevious) AddPaginationElement(hasNext, hasPrevious);
+}
+
+// Reading a list never fails, so an empty one may only mean that nothing can be reached.
+void GameList::ShowNone() {
+  ClearList();
+  ReloadIfOnline().Detach();
+}
+
+Task<> GameList::ReloadIfOnline() {
+  bool isOnline = true;
+  try {
+    const auto probe = GameDataDbCommon::Store().Get(Services::StorePath{"app", "app"});
+    co_await probe;
+  } catch (const Engine::CancelledError&) {
+    throw;
+  } catch (const Engine::Error&) {
+    isOnline = false;
+  }
+  emptyPanel->SetActive(isOnline);
+  failedPanel->SetActive(!isOnline);
+}
+
+void GameList::ClearList() {
+  content->DestroyChildren();
+  scrollRect->SetVerticalPosition(1);
+  _games.clear();
+}
+
+void GameList::PopulateList(const PaginatedGames& page) {
+  _firstDocument = page.firstDocument;
+  _lastDocument = page.lastDocument;
+  const GameListElement::Actions actions{[this](const auto& game) { OnGamePlay(*game); },
+                                         [this](const auto& game) { Home::Of(*this).EditDraft(game->guid); },
+                                         [this](const auto& game) { DeleteGameAsync(game).Detach(); },
+                                         [this](const auto& game) { Home::Of(*this).onShowComments(game); }};
+  const size_t shown = std::min(page.games.size(), size_t(queryLimit - 1));
+  for (size_t i = 0; i < shown; ++i) {
+    _games.push_back(std::make_shared<GameData>(page.games[i]));
+    row->Instantiate<GameListElement>(content.Get()).Initialize(_games.back(), actions);
+  }
+}
+
+void GameList::AddPaginationElement(bool hasNext, bool hasPrevious) {
+  auto& control = paginationElement->Instantiate<PaginationControl>(content.Get());
+  control.Initialize([this] { Next(); }, [this] { Previous(); });
+  if (!hasNext) control.HideNextButton();
+  if (!hasPrevious) control.HidePrevButton();
+}
+
+// ---- What rows do
+
+void GameList::OnGamePlay(const GameData& game) {
+  Home::Of(*this).PlayGame(game, CloneButton::GetCollection(game.isPublished));
+}
+
+Task<> GameList::DeleteGameAsync(std::shared_ptr<GameData> game) {
+  const Engine::Ref<Home> home = &Home::Of(*this);
+  try {
+    const LoadingBlock block = home->loadingUI->CreateLoadingBlock(deleteHintText);
+    const Task<> deletion = Functions::DeleteGame(CloneButton::GetCollection(game->isPublished), game->guid);
+    co_await deletion;
+    if (game->isPublished) {
+      // The draft stays. It may be newer than this copy, so only this field changes.
+      const Task<> marking = GameDataDbCommon::Store().Update({"drafts", game->guid},
+                                                              Engine::Value::Map({{"isPublished", false}}));
+      co_await marking;
+    }
+  } catch (const Engine::CancelledError&) {
+    throw;
+  } catch (...) {
+    Engine::Log::CurrentException(this);
+    home->Say("It is still there. Are you online?");
+    co_return;
+  }
+  home->onDraftDeleted(game->guid);
+  const Task<> reload = ReloadWithout(game->guid);
+  co_await reload;
+}
+
+Task<> GameList::ReloadWithout(std::string guid) {
+  if (_isFirstPage) return LoadInitial();
+  for (const auto& game : _games)
+    if (game->guid != guid)
+      return LoadAfter({Services::StorePath{CloneButton::GetCollection(game->isPublished), game->guid},
+                        std::make_shared<const Engine::Value>(Engine::ToValue(*game))});
+  return LoadBefore(_firstDocument);
+}
+
+// ---- Profiles
+
+UserProfileGameList::UserProfileGameList() : _user(Engine::App::Current().assets.Get<UserProfileData>()) {}
+
+void UserProfileGameList::OnEnabled() {
+  if (_userId == _user->UserId()) return;
+  _userId = _user->UserId();
+  Reload();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,88 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "Engine/Core/Event.h"
+#include "Runtime/PlayMode.h"
+
+namespace Engine {
+class Ui;
+}
+
+namespace Kelbo {
+
+class FlashText;
+class LoadingUI;
+class MainUI;
+struct GameData;
+
+// What the pages and panels of the home scene share: they ask each other for things
+// through its events. One of these stands on the screen that holds all of them;
+// `Home::Of(element)` finds it.
+class Home final : public Engine::Component, public ILoadingOverlay {
+ public:
+  // Throws where the element is in no home scene.
+  static Home& Of(const Engine::Component& element);
+
+  Engine::Ref<MainUI> mainUI;
+  Engine::Ref<LoadingUI> loadingUI;
+  Engine::Ref<FlashText> message;
+
+  // For panels to listen to. Whoever offers to show comments shows its button only
+  // where there is a panel: `CanShowComments`.
+  Engine::Event<std::shared_ptr<GameData>> onShowComments;
+  bool CanShowComments() const { return onShowComments.Count() > 0; }
+  // `UserProfileData` says whose.
+  Engine::Event<> onShowProfile;
+  // Any unpublished game, by its GUID.
+  Engine::Event<const std::string&> onDraftDeleted;
+
+  // By the name under which the page was added: "feed", "make", "mine", ….
+  void ShowPage(const std::string& name);
+  // One sentence over the pages, for a few seconds.
+  void Say(std::string sentence);
+
+  // ---- The ways out of the home scene
+  void PlayGame(const GameData& game, const std::string& collection = "public");
+  void EditDraft(std::string guid);
+  // A copy of a game of that collection, opened in the editor. Ends with whether that
+  // worked; the home scene is gone then.
+  Engine::Task<bool> MakeDraft(const GameData& origin, const std::string& collection,
+                               const std::string& hint);
+
+  std::shared_ptr<void> CreateLoadingBlock(const std::string& text) override;
+
+  // A link to a game or a profile, or the code of a friend's draft. Says why where it
+  // leads nowhere.
+  void OpenShared(std::string linkOrCode);
+
+  void OnStart() override;
+
+ private:
+  Engine::Task<> OpenLink(std::string link);
+  Engine::Task<> OpenCode(std::string code);
+  Engine::Task<> PlayShared(std::string guid);
+};
+
+// The same as soon as there is a home scene, for links that start the program.
+Engine::Task<> OpenSharedAtHome(std::string linkOrCode);
+
+namespace Invites {
+enum class Result { Found, NoInvite, NoGame, IsPublic };
+struct Answer {
+  Result result = Result::NoInvite;
+  std::string gameGuid;
+};
+// Fails where the cloud cannot be reached.
+Engine::Task<Answer> Find(std::string code);
+bool IsLink(const std::string& text);
+}  // namespace Invites
+
+// Of buttons that ask for comments.
+class OnlyWithComments final : public Engine::Component {
+ public:
+  void OnStart() override;
+};
+
+}  // namespace Kelbo

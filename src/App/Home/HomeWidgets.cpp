@@ -1,0 +1,102 @@
+#include "App/Home/HomeWidgets.h"
+
+#include "Database/Auth.h"
+#include "Database/UserCaches.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Preferences.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/SceneObject.h"
+#include "Foundation/CurrentUser.h"
+
+namespace Kelbo {
+
+using Engine::Task;
+
+static std::shared_ptr<CurrentUser> Player() { return Engine::App::Current().assets.Get<CurrentUser>(); }
+static Engine::Preferences& ThisDevice() { return Engine::App::Current().preferences; }
+
+// ---- The player
+
+Task<> PersonalProfileUsernameUI::Show() {
+  const auto player = Player();
+  const Task<> signedIn = player->SignedIn();
+  co_await signedIn;
+  usernameText->SetText(player->user.username);
+}
+
+void CurrencyCountUI::UpdateCount() { countText->SetText(std::to_string(Player()->GetCurrency())); }
+
+void SettingsUI::SetButtonVisibility() {
+  const bool isAnonymous = Player()->isAnonymous;
+  for (const auto& button : anonymousButtons) button->SetActive(isAnonymous);
+  for (const auto& button : loggedInButtons) button->SetActive(!isAnonymous);
+}
+
+SignInButton::SignInButton() : _currentUser(Player()) {}
+
+void SignInButton::OnUpdate() {
+  if (contents->IsActive() != _currentUser->isAnonymous) contents->SetActive(_currentUser->isAnonymous);
+}
+
+// ---- Shown once
+
+void UIScreen::Show() { Object().SetActive(true); }
+
+bool IntroScreen::CanBeShown() const { return !ThisDevice().Has(playerPrefsKey); }
+
+void IntroScreen::Show() {
+  UIScreen::Show();
+  ShowPage(0);
+}
+
+void IntroScreen::ShowPage(int index) {
+  _currentPageindex = index;
+  for (size_t i = 0; i < pages.size(); ++i) pages[i]->SetActive(int(i) == index);
+}
+
+void IntroScreen::OnNextTapped() {
+  if (_currentPageindex + 1 < int(pages.size())) return ShowPage(_currentPageindex + 1);
+  ThisDevice().SetInt(playerPrefsKey, 1);
+  Object().SetActive(false);
+  onFinished();
+}
+
+bool NotificationPermissionRequest::WasPermissionRequested() const { return ThisDevice().Has(permissionKey); }
+
+void NotificationPermissionRequest::SetPermissionRequested() const {
+  ThisDevice().SetInt(permissionKey, 1);
+  ThisDevice().Flush();
+}
+
+void NotificationPermissionRequest::TryRequestPermission() {
+  if (WasPermissionRequested()) return HideAndFinish();
+  // Whatever the answer will be.
+  SetPermissionRequested();
+  Object().SetActive(true);
+}
+
+Task<> NotificationPermissionRequest::Request() {
+  const Task<> token = NotificationsHelper::UpdateNotificationsToken();
+  co_await token;
+  const Task<> topics = NotificationsHelper::SubscribeToTopics();
+  co_await topics;
+  HideAndFinish();
+}
+
+void NotificationPermissionRequest::HideAndFinish() {
+  Object().SetActive(false);
+  onFinished();
+}
+
+// ---- All of it
+
+void Cleaner::OnStart() {
+  Engine::App& app = Engine::App::Current();
+  ThisDevice().DeleteAll();
+  app.assets.Get<Auth>()->Signout();
+  app.scenes.Load(0).Detach();
+}
+
+}  // namespace Kelbo

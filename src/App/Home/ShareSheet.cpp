@@ -1,0 +1,15 @@
+#include "App/Home/ShareSheet.h"
+
+#include "App/Home/Home.h"
+#include "Engine/Interface/InterfaceSystem.h"
+
+namespace Kelbo {
+
+void ShareSheet::Share(const Engine::Component& asker, const std::string&, const std::string& text,
+                       const OnFinished& onFinished) {
+  Engine::InterfaceSystem::Get().clipboard.Set(text);
+  Home::Of(asker).Say("Copied! Paste it to a friend.");
+  if (onFinished) onFinished(Result::Shared, "clipboard");
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,64 @@
+#include "App/Home/AdminButtons.h"
+#include "App/Home/Home.h"
+#include "App/Home/VerticalPageScroll.h"
+#include "Engine/Interface/Build.h"
+#include "Scenes/HomePages.h"
+#include "Widgets/Kit.h"
+
+namespace Kelbo::Scenes {
+
+using Engine::Theme;
+using Engine::Ui;
+
+namespace {
+
+// A white card: these are tools, not part of the picture.
+Ui AddToolbar(const Ui& parent, const Engine::Vector2& corner, const Engine::Vector2& offset) {
+  const Ui bar = parent.AddRow().Spacing(8).Padding(6).Background(Theme::Get().surface, 16);
+  return bar.FitContents(true, true).At(corner, offset).Floating();
+}
+
+template <class T>
+T& AddToggle(const Ui& bar, const char* text) {
+  Engine::Toggle& toggle = bar.AddTab(text, nullptr);
+  return toggle.Object().AddComponentWith<T>([&](T& made) { made.toggle = &toggle; });
+}
+
+}  // namespace
+
+void AddAdminElements(const Ui& contents, VerticalPageScrollElement& page) {
+  const Ui bar = AddToolbar(contents, {0, 1}, {12, -76}).Named("Editors");
+  auto& gate = bar.Get<AdminFeedPageElement>();
+  Engine::Button& edit = bar.AddIconButton("edit");
+  auto& editing = Ui(edit).Get<EditGameAdmin>();
+  edit.onClick.Add([&editing] { editing.ExecuteAction(); });
+  auto& queued = AddToggle<EnqueueGameAdmin>(bar, "Queue");
+  auto& picked = AddToggle<PickGameAdmin>(bar, "Pick");
+
+  const Ui place = bar.AddRow().Spacing(4);
+  auto& index = place.Get<ShowIndexGameAdmin>();
+  Engine::Toggle& opener = place.AddTab("1", nullptr);
+  Ui(opener).Width(48);
+  index.toggle = &opener;
+  index.text = opener.Object().GetInChildren<Engine::Label>(true);
+  Engine::TextField& input = place.AddInput("to");
+  index.inputField = &input;
+  Ui(input).Width(56).Hidden();
+  opener.onChanged.Add(
+      [field = Engine::Ref<Engine::TextField>(&input)](bool isOn) { field->Object().SetActive(isOn); });
+  input.onEndEdit.Add([&index](const std::string&) { index.ExecuteMove(); });
+  for (FeedPageElement* element :
+       std::initializer_list<FeedPageElement*>{&gate, &editing, &queued, &picked, &index})
+    page.feedPageElements.push_back(element);
+}
+
+void AddAdminBar(const Ui& page) {
+  const Ui bar = AddToolbar(page, {0, 1}, {12, -12}).Named("Editor tools").Hidden();
+  auto& buttons = page.Get<MainAdminButtons>();
+  buttons.adminOnlyButtons = &bar.Object();
+  bar.AddIconButton("copy", [&buttons] { buttons.CopyUserGuid(); });
+  bar.AddIconButton("refresh", [&buttons] { buttons.OnResetQueueTapped(); });
+  buttons.onSceneReset.Add([&buttons] { Home::Of(buttons).Say("You have the games of a new player."); });
+}
+
+}  // namespace Kelbo::Scenes

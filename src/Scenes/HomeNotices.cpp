@@ -1,0 +1,69 @@
+#include "App/Home/HomeWidgets.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Scene/Scene.h"
+#include "Foundation/AppChecker.h"
+#include "Foundation/BatterySaver.h"
+#include "Foundation/CurrentApp.h"
+#include "Foundation/CurrentGame.h"
+#include "Scenes/HomePages.h"
+#include "Scenes/HomeScene.h"
+#include "Widgets/Kit.h"
+
+// What comes up over the pages without being asked for.
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::Theme;
+using Engine::Ui;
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+// Asks after the first game, not before there is anything to like.
+class AskAfterAGame final : public Engine::Component {
+ public:
+  Engine::Ref<NotificationPermissionRequest> request;
+  void OnStart() override {
+    const auto game = Assets().Get<CurrentGame>();
+    const bool hasPlayed = !game->IsEmpty() && game->Collection() == "public";
+    if (hasPlayed && !request->WasPermissionRequested()) request->TryRequestPermission();
+  }
+};
+
+Ui AddNotice(const Ui& screen, const char* icon, const char* sentence) {
+  const Ui notice = screen.AddPanel("Notice").Background(Theme::Get().background).Hidden();
+  Kit::AddEmpty(notice, icon, sentence);
+  return notice;
+}
+
+}  // namespace
+
+void AddNotificationPrompt(const Ui& screen) {
+  const Ui card = screen.AddDialog(320);
+  const Ui shade(*card.Object().Parent());
+  shade.Hidden().Named("Notifications");
+  auto& request = shade.Get<NotificationPermissionRequest>();
+  Engine::Label& question = card.AddTitle("Shall we tell you when there are new games?");
+  question.SetAlign(Engine::TextAlign::Center);
+  card.AddButton(
+      "bell", "Yes, tell me", [&request] { request.RequestPermission(); }, Engine::ButtonLook::Primary);
+  card.AddButton(
+      "No, thanks", [&request] { request.Dismiss(); }, Engine::ButtonLook::Quiet);
+  screen.Get<AskAfterAGame>().request = &request;
+}
+
+void AddAppNotices(const Ui& screen) {
+  const Ui update = AddNotice(screen, "download", "There is a newer Kelbo. Get it to go on!");
+  const Ui blocked = AddNotice(screen, "clock", "Kelbo is being repaired. Come back soon!");
+  screen.Object().AddComponentWith<AppChecker>([&](AppChecker& checker) {
+    checker.app = Assets().Get<CurrentApp>();
+    checker.updateCanvas = &update.Object();
+    checker.blockCanvas = &blocked.Object();
+  });
+  screen.Get<BatterySaver>();
+}
+
+void BuildReset(Engine::Scene& scene) { scene.Create("Reset").AddComponent<Cleaner>(); }
+
+}  // namespace Kelbo::Scenes

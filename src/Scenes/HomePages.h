@@ -1,0 +1,40 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+namespace Engine {
+class Label;
+class Ui;
+}  // namespace Engine
+
+namespace Kelbo {
+class ObjectID;
+class UserProfileGameList;
+class VerticalPageScrollElement;
+}  // namespace Kelbo
+
+// The pages and panels of the home scene; `Scenes/HomeScene.h` says how to add one.
+namespace Kelbo::Scenes {
+
+void AddFeedPage(const Engine::Ui& page);
+void AddMakePage(const Engine::Ui& page);
+void AddMinePage(const Engine::Ui& page);
+
+// For profiles: the published games of the player whom `UserProfileData` names.
+UserProfileGameList& AddProfileGames(const Engine::Ui& page);
+
+void AddNotificationPrompt(const Engine::Ui& screen);
+// Where the app has to be replaced or cannot be used.
+void AddAppNotices(const Engine::Ui& screen);
+
+// What only editors see: on the page of a game, and over all of them.
+void AddAdminElements(const Engine::Ui& contents, VerticalPageScrollElement& page);
+void AddAdminBar(const Engine::Ui& page);
+
+// What does not fit into so many lines is left out.
+void SetLines(Engine::Label& label, int lines);
+// Under which the memory of pages knows one; declared where it is new.
+std::shared_ptr<ObjectID> PageId(const std::string& name, const std::string& title);
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,202 @@
+#include "App/Home/FeedPageElement.h"
+#include "App/Home/GameList.h"
+#include "App/Home/Home.h"
+#include "App/Home/MainUI.h"
+#include "Database/GamesQuery.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Interface/PressEffect.h"
+#include "Engine/Scene/Template.h"
+#include "Scenes/HomePages.h"
+#include "Widgets/HomeState.h"
+#include "Widgets/Kit.h"
+#include "Widgets/SmallWidgets.h"
+#include "Widgets/StripItems.h"
+#include "Widgets/Thumbnail.h"
+#include "Widgets/ToggleStrip.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::Align;
+using Engine::Theme;
+using Engine::Ui;
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+// ---- A row
+
+// What is rare: behind the three dots.
+template <class T>
+T& AddElement(const Ui& column, const char* icon, const char* text, void (T::*action)()) {
+  Engine::Button& button = column.AddButton(icon, text, {}, Engine::ButtonLook::Quiet);
+  T& element = button.Object().AddComponent<T>();
+  button.onClick.Add([&element, action] { (element.*action)(); });
+  return element;
+}
+
+void AddFriends(const Ui& column, GameListElement& item) {
+  Engine::Toggle& toggle = column.AddSwitch("Make it with friends");
+  const Ui code = column.AddRow().Background(Theme::Get().paleAccent, 12).Padding({12, 0}).Hidden();
+  Engine::Label& text = code.AddTitle("");
+  Ui(text).Grow();
+  auto& copy = code.Get<CopyText>();
+  copy.text = &text;
+  code.AddIconButton("copy", [&copy] { copy.Copy(); });
+  auto& collab = toggle.Object().AddComponent<CollabButton>();
+  collab.toggle = &toggle;
+  collab.inviteCodePanel = &code.Object();
+  collab.inviteCodeText = &text;
+  toggle.onChanged.Add([&collab](bool isOn) { collab.OnShareGame(isOn); });
+  item.collabButton = &collab;
+  item.draftOnly.push_back(&toggle.Object());
+  item.ownOnly.push_back(&toggle.Object());
+}
+
+void AddDeletion(const Ui& column, GameListElement& item) {
+  const Ui box = column.AddColumn().Spacing(8).Padding(12).Background(Theme::Get().field, 12).Hidden();
+  box.AddText("Delete it? Nobody can bring it back.");
+  const Ui choice = box.AddRow().Spacing(8);
+  Ui(choice.AddButton("Keep it", [box] { box.Hidden(); })).Grow();
+  Ui(choice.AddButton(
+         "Yes, delete", [&item] { item.OnDeleteClicked(); }, Engine::ButtonLook::Danger))
+      .Grow();
+  item.confirmationBox = &box.Object();
+}
+
+void AddMore(const Ui& card, GameListElement& item, Engine::Toggle& opener) {
+  const Ui more = card.AddColumn().Spacing(4).Hidden();
+  opener.onChanged.Add([more](bool isOn) { more.Hidden(!isOn); });
+  const Ui first = more.AddRow().Spacing(4);
+  ShareButton& share = AddElement(first, "share", "Share", &ShareButton::OnShareDeepLink);
+  CloneButton& copy = AddElement(first, "copy", "Copy", &CloneButton::OnClone);
+  item.buttons = {&share, &copy};
+  item.publishedOnly.push_back(&share.Object());
+  Engine::Button& comments = first.AddButton(
+      "comment", "Talk", [&item] { item.OnCommentsClicked(); }, Engine::ButtonLook::Quiet);
+  comments.Object().AddComponent<OnlyWithComments>();
+  Engine::Button& bin = first.AddButton(
+      "trash", "Delete", [&item] { item.confirmationBox->SetActive(true); }, Engine::ButtonLook::Quiet);
+  item.ownOnly.push_back(&bin.Object());
+  AddFriends(more, item);
+  AddDeletion(more, item);
+}
+
+// What a tap does.
+Engine::SceneObject& AddSign(const Ui& picture, const char* icon, const Engine::Color& color) {
+  const Ui circle = picture.AddPanel("Sign").Background(color, 15).Size(30, 30).At({1, 0}, {-5, 5});
+  circle.Get<Engine::Image>().catchesPointers = false;
+  Engine::Icon& sign = circle.AddIcon(icon);
+  sign.size = 18;
+  sign.color = Theme::Get().onAccent;
+  Ui(sign).At({0.5f, 0.5f});
+  return circle;
+}
+
+void BuildRow(Engine::SceneObject& object) {
+  const Theme& look = Theme::Get();
+  const Ui card(object);
+  card.Get<Engine::ColumnLayout>();
+  card.Padding(12).Spacing(8).Background(look.surface, look.surfaceRadius).Floating(4);
+  auto& item = card.Get<GameListElement>();
+  const Ui row = card.AddRow().Spacing(12).Background(Engine::Color::Clear);
+  row.Get<Engine::Button>().onClick.Add([&item] { item.OnTapped(); });
+  Thumbnail& picture = Thumbnail::AddTo(row, {88, 88});
+  picture.type = ThumbnailType::Draft;
+  item.thumbnail = &picture;
+
+  const Ui words = row.AddColumn().Spacing(2).Grow();
+  item.titleText = &words.AddTitle("");
+  SetLines(*item.titleText, 2);
+  item.descriptionText = &words.AddSmallText("");
+  SetLines(*item.descriptionText, 2);
+  item.createdText = &words.AddSmallText("");
+
+  item.draftOnly = {&AddSign(Ui(picture), "edit", look.accent)};
+  item.publishedOnly = {&AddSign(Ui(picture), "play", look.play)};
+  const Ui dots = row.AddPanel("More").Size(44, 44).Background(Engine::Color::Clear, look.radius);
+  dots.Get<Engine::PressEffect>();
+  Ui(dots.AddIcon("more")).At({0.5f, 0.5f});
+  AddMore(card, item, dots.Get<Engine::Toggle>());
+}
+
+void BuildPagination(Engine::SceneObject& object) {
+  const Ui row(object);
+  row.Get<Engine::RowLayout>();
+  row.Spacing(12).Aligned(Align::Center);
+  auto& control = row.Get<PaginationControl>();
+  control.prevButton = &row.AddButton("back", "Newer", [&control] { control.OnPrevClicked(); });
+  control.nextButton = &row.AddButton("forward", "Older", [&control] { control.OnNextClicked(); });
+}
+
+// ---- A list
+
+std::shared_ptr<GamesQuery> QueryOf(const char* name, const char* collection, bool isPublished) {
+  if (auto known = Assets().Find<GamesQuery>(name)) return known;
+  return Assets().Declare<GamesQuery>(name, [&](GamesQuery& query) {
+    query.collection = collection;
+    query.isPublished = isPublished;
+  });
+}
+
+template <class T>
+T& AddList(const Ui& page, std::shared_ptr<QueryObject> query, const char* emptyText) {
+  const Ui column = page.AddColumn().Spacing(0);
+  const Ui rows = column.AddScrollColumn().Padding({16, 12});
+  T& list = page.Object().AddComponent<T>();
+  // Lines that are too long are hard to follow.
+  page.Element().onResized.Add([page, rows] {
+    constexpr float widest = 720;
+    rows.Padding({16, 12, std::max(16.0f, page.Element().Width() - widest - 16), 12});
+    rows.Get<Engine::ColumnLayout>().MarkChanged();
+  });
+  list.query = std::move(query);
+  list.content = &rows.Object();
+  list.scrollRect = &rows.GetScrollView();
+  list.row = std::make_shared<Engine::Template>("Game", BuildRow);
+  list.paginationElement = std::make_shared<Engine::Template>("Pages", BuildPagination);
+
+  const Ui empty = page.AddPanel("None").Hidden();
+  Kit::AddEmpty(empty, "controller", emptyText, "Make a game", [&list] { Home::Of(list).ShowPage("make"); });
+  list.emptyPanel = &empty.Object();
+  const Ui failed = page.AddPanel("Offline").Hidden();
+  const Ui reason = Kit::AddEmpty(failed, "cloud", "Your games can't get here. Are you online?");
+  Kit::AddNextStep(reason, "refresh", "Try again", [&list] { list.Reload(); });
+  list.failedPanel = &failed.Object();
+  return list;
+}
+
+MainUIPage& AddTabPage(const Ui& holder, const char* name, const char* title) {
+  MainUIPage& page = holder.AddPanel(title).Hidden().Get<MainUIPage>();
+  page.id = PageId(name, title);
+  return page;
+}
+
+}  // namespace
+
+void AddMinePage(const Ui& page) {
+  const Ui column = page.AddColumn().Spacing(0);
+  const Ui bar = Kit::AddTopBar(column, "My games");
+  Ui(*bar.Object().GetInChildren<Engine::Label>(true)).Grow(0).Width(104);
+  ToggleStrip& tabs = ToggleStrip::AddTo(bar, StripItems::Tab());
+  const Ui holder = column.AddPanel("Lists");
+  holder.Get<Engine::LayoutElement>().flexible = {1, 1};
+  MainUIPage& drafts = AddTabPage(holder, "mine/drafts", "Making");
+  MainUIPage& published = AddTabPage(holder, "mine/published", "Shared");
+  AddList<GameList>(Ui(drafts), QueryOf("Drafts", "drafts", false),
+                    "The games that you make will stand here.");
+  AddList<GameList>(Ui(published), QueryOf("Published", "public", true),
+                    "Games that you share with everybody will stand here.");
+  auto& panel = page.Get<MainUIPanel>();
+  panel.pages = {&drafts, &published};
+  panel.navigation = &tabs;
+  panel.panelPage = page.Object().GetComponent<MainUIPage>();
+  panel.data = Assets().Get<MainUIPanelData>();
+}
+
+UserProfileGameList& AddProfileGames(const Ui& page) {
+  return AddList<UserProfileGameList>(page, QueryOf("Published", "public", true), "No games yet.");
+}
+
+}  // namespace Kelbo::Scenes

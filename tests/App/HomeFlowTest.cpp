@@ -1,0 +1,213 @@
+#include <gmock/gmock.h>
+
+#include "App/GamePlayUI.h"
+#include "App/Home/FeedUI.h"
+#include "App/Home/MainUI.h"
+#include "App/Home/VerticalPageScroll.h"
+#include "Database/DeepLink.h"
+#include "Database/GameDataDbCommon.h"
+#include "Engine/Core/Log.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
+#include "Foundation/TextUtils.h"
+#include "Runtime/GameController.h"
+#include "Storage/GameData.h"
+#include "Widgets/HomeState.h"
+#include "tests/App/HomeApp.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+constexpr const char* StarGarden = "6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01";
+
+class HomeFlowTest : public HomeTest {
+ protected:
+  HomeApp home{folder.string()};
+
+  VerticalPageScroll& Pages() { return *home.app.scenes.FindFirst<VerticalPageScroll>(); }
+  std::string ShownGame() {
+    const auto& game = Pages().ActiveGameData();
+    return game ? game->title : "";
+  }
+  void Swipe(bool up = true) {
+    home.player->Drag({195, up ? 300.0f : 500.0f}, {195, up ? 620.0f : 200.0f}, 0.15f).Finish();
+    home.Run(0.6f);
+  }
+  std::string CopiedText() { return Engine::InterfaceSystem::Get().clipboard.Get(); }
+  std::shared_ptr<CurrentGame> Game() { return home.app.assets.Get<CurrentGame>(); }
+  bool HasDocument(std::initializer_list<std::string_view> path) {
+    Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
+    const auto read = server.documents.Get(Services::StorePath(path));
+    home.Run(0.1f);
+    return read.Result().Exists();
+  }
+};
+
+TEST_F(HomeFlowTest, FromTheFirstStartToAGameAndBackToItsPage) {
+  EXPECT_EQ(ShownGame(), "Star Garden");
+  Swipe(false);
+  EXPECT_EQ(ShownGame(), "Star Garden") << "there is nothing above the first page";
+  Swipe();
+  EXPECT_EQ(ShownGame(), "Ghost Night");
+
+  home.player->Tap({195, 500}).Finish();
+  home.Run(1);
+  ASSERT_TRUE(home.IsAt(Scenes::PlayLevel));
+  EXPECT_EQ(Game()->GetGameData()->title, "Ghost Night");
+  EXPECT_TRUE(home.app.scenes.FindFirst<GameController>()->IsRunning());
+  home.app.scenes.FindFirst<GamePlayUI>()->endGamePanel->Show();
+  home.Run(0.3f);
+  home.Tap("Leave", 0.1f);
+  ASSERT_TRUE(home.IsAt(Scenes::Title));
+  EXPECT_EQ(ShownGame(), "Ghost Night");
+  EXPECT_THAT(ScreenCheck(home.app, "home-notifications").InAllShapes(), IsEmpty());
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  home.Run(0.3f);
+  home.Tap("No, thanks");
+
+  // To the end, which is no game; nothing lies behind it.
+  home.Run(0.3f);
+  for (int i = 0; i < 6; ++i) Swipe();
+  EXPECT_TRUE(home.Shows("You are all caught up. Go ahead, create and share your own game!"));
+  EXPECT_THAT(ScreenCheck(home.app, "home-feed-end").InAllShapes(), IsEmpty());
+}
+
+TEST_F(HomeFlowTest, FromATemplateToADraftThatIsThereNextTime) {
+  home.Tap("Make");
+  home.Tap("Start with this", 1);
+  ASSERT_TRUE(home.IsAt(Scenes::Edit));
+  const std::string draft = Game()->Guid();
+  EXPECT_EQ(Game()->Collection(), "drafts");
+  EXPECT_TRUE(HasDocument({"drafts", draft}));
+
+  // The page and the draft are there when the player comes back.
+  home.app.scenes.Load(Scenes::TitleSceneIndex).Detach();
+  home.Run(1);
+  EXPECT_THAT(ScreenCheck(home.app, "home-make-draft").InAllShapes(), IsEmpty());
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  home.Run(0.5f);
+  home.Tap("Mine", 1);
+  EXPECT_TRUE(home.Shows("Treasure Island"));
+  EXPECT_THAT(ScreenCheck(home.app, "home-mine").InAllShapes(), IsEmpty());
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  home.Run(0.5f);
+
+  // Friends open it with its code, as long as it is shared.
+  for (auto* toggle : home.app.scenes.FindAll<Engine::Toggle>())
+    if (toggle->Object().name == "More") toggle->SetOn(true);
+  home.Run(0.2f);
+  EXPECT_THAT(ScreenCheck(home.app, "home-mine-more").InAllShapes(), IsEmpty());
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  home.Run(0.5f);
+  home.Tap("Make it with friends");
+  const std::string code = CodeGenerator::GenerateInviteCode(draft);
+  EXPECT_TRUE(home.Shows(code));
+  EXPECT_TRUE(HasDocument({"invites", code}));
+  Game()->Clear();
+  OpenSharedAtHome(" " + code).Detach();
+  home.Run(0.5f);
+  EXPECT_TRUE(home.IsAt(Scenes::Edit));
+  EXPECT_EQ(Game()->Guid(), draft);
+  home.app.scenes.Load(Scenes::TitleSceneIndex).Detach();
+  home.Run(1);
+
+  for (auto* toggle : home.app.scenes.FindAll<Engine::Toggle>())
+    if (toggle->Object().name == "More") toggle->SetOn(true);
+  home.Run(0.2f);
+  home.Tap("Make it with friends");
+  EXPECT_FALSE(HasDocument({"invites", code}));
+  home.Tap("Delete");
+  EXPECT_TRUE(HasDocument({"drafts", draft})) << "it asks first";
+  EXPECT_THAT(ScreenCheck(home.app, "home-mine-delete").In({390, 844}), IsEmpty());
+  home.Tap("Yes, delete", 1);
+  EXPECT_FALSE(HasDocument({"drafts", draft}));
+  EXPECT_TRUE(home.Shows("The games that you make will stand here."));
+}
+
+TEST_F(HomeFlowTest, ASharedLinkOpensItsGame) {
+  home.Tap("Share");
+  const std::string text = CopiedText();
+  EXPECT_THAT(text, HasSubstr("Play Star Garden on Kelbo! http"));
+  EXPECT_THAT(ScreenCheck(home.app, "home-shared").In({390, 844}), IsEmpty());
+  OpenSharedAtHome(text.substr(text.find("http"))).Detach();
+  home.Run(1);
+  EXPECT_TRUE(home.IsAt(Scenes::PlayLevel));
+  EXPECT_EQ(Game()->Guid(), StarGarden);
+
+  home.app.scenes.Load(Scenes::TitleSceneIndex).Detach();
+  home.Run(0.5f);
+  OpenSharedAtHome(DeepLink::GenerateShareGameLink("gone", "somebody")).Detach();
+  home.Run(0.5f);
+  EXPECT_TRUE(home.IsAt(Scenes::Title));
+  EXPECT_TRUE(home.Shows("This game is gone. Here are others!"));
+}
+
+TEST_F(HomeFlowTest, AFingerThatStaysOffersToShare) {
+  home.player->Down(1, {195, 500}).Wait(1.2f).Up(1).Finish();
+  home.Run(0.5f);
+  EXPECT_TRUE(home.IsAt(Scenes::Title)) << "it was no tap";
+  EXPECT_THAT(ScreenCheck(home.app, "home-feed-actions").InAllShapes(), IsEmpty());
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  home.Run(0.5f);
+  home.Tap("Show it to them");
+  EXPECT_THAT(CopiedText(), HasSubstr("Checkout this game on Kelbo:\nhttp"));
+  EXPECT_FALSE(home.Find("Show it to them"));
+  const auto read = GameDataDbCommon::GetGameDataByGuid(StarGarden, "public");
+  home.Run(0.1f);
+  EXPECT_EQ(read.Result()->shareCount, 1);
+}
+
+TEST_F(HomeFlowTest, ARemixIsADraftOfOnesOwn) {
+  home.Tap("Remix", 1);
+  ASSERT_TRUE(home.IsAt(Scenes::Edit));
+  const auto read = GameDataDbCommon::GetGameDataByGuid(Game()->Guid(), "drafts");
+  home.Run(0.1f);
+  const auto copy = read.Result();
+  ASSERT_TRUE(copy);
+  EXPECT_EQ(copy->originGuid, StarGarden);
+  EXPECT_EQ(copy->userId, home.app.assets.Get<CurrentUser>()->user.guid);
+}
+
+TEST_F(HomeFlowTest, SaysWhatIsWrongWithoutAConnection) {
+  home.Cloud().SetOffline(true);
+  home.app.scenes.Load(Scenes::TitleSceneIndex).Detach();
+  home.Run(1);
+  EXPECT_THAT(ScreenCheck(home.app, "home-offline").InAllShapes(), IsEmpty());
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  home.Run(0.5f);
+  EXPECT_TRUE(home.Find("Try again"));
+  home.Tap("Mine", 1);
+  EXPECT_TRUE(home.Shows("Your games can't get here. Are you online?"));
+  home.Tap("Make", 1);
+  home.Tap("Your friend's code");
+  home.player->Type("ABCDEFG").Finish();
+  home.Tap("Join in", 1);
+  EXPECT_TRUE(home.Shows("That did not work. Are you online?"));
+
+  home.Cloud().SetOffline(false);
+  home.Tap("Join in", 1);
+  EXPECT_TRUE(home.Shows("No game has this code. Check the letters!"));
+  home.Tap("Play");
+  home.Tap("Try again", 1);
+  EXPECT_EQ(ShownGame(), "Star Garden");
+}
+
+TEST_F(HomeTest, TheCloudKeepsWhatHappenedToTheFirstGames) {
+  {
+    HomeApp first(folder.string());
+    Services::ServiceHost server(first.app.scheduler, {folder.string() + "/cloud", "server", true});
+    server.documents.Delete({"public", StarGarden}).Detach();
+    first.Run(0.2f);
+  }
+  HomeApp second(folder.string());
+  const auto& game = second.app.scenes.FindFirst<VerticalPageScroll>()->ActiveGameData();
+  ASSERT_TRUE(game);
+  EXPECT_EQ(game->title, "Ghost Night") << "an editor took the other one away";
+}
+
+}  // namespace
+}  // namespace Kelbo

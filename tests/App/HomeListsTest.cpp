@@ -1,0 +1,156 @@
+#include <gmock/gmock.h>
+
+#include "App/Home/AdminButtons.h"
+#include "App/Home/GameList.h"
+#include "App/Home/HomeWidgets.h"
+#include "App/Home/VerticalPageScroll.h"
+#include "App/RecordButtons.h"
+#include "Engine/Core/Files.h"
+#include "Engine/Core/Paths.h"
+#include "Engine/Interface/Build.h"
+#include "Foundation/CurrentGameQueue.h"
+#include "Foundation/CurrentUser.h"
+#include "Storage/GameData.h"
+#include "Widgets/HomeState.h"
+#include "tests/App/HomeApp.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using testing::IsEmpty;
+
+class HomeListsTest : public HomeTest {
+ protected:
+  // "Game 0" is the newest.
+  void AddGames(int count, const std::string& collection, const std::string& userId) {
+    Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
+    const auto now = Engine::DateTime::UtcNow().ToUnixSeconds();
+    Services::WriteBatch batch;
+    for (int i = 0; i < count; ++i) {
+      GameData game;
+      game.guid = collection + std::to_string(i);
+      game.title = "Game " + std::to_string(i);
+      game.userId = userId;
+      game.isPublished = collection == "public";
+      game.publishedAt = Engine::DateTime::FromUnixSeconds(now + 1000 - i);
+      batch.Set({collection, game.guid}, Engine::ToValue(game));
+    }
+    server.documents.Commit(batch).Detach();
+    home.Run(0.2f);
+  }
+  std::string Player() { return home.app.assets.Get<CurrentUser>()->user.guid; }
+  void OpenHome() {
+    home.app.scenes.Load(Scenes::TitleSceneIndex).Detach();
+    home.Run(1);
+  }
+  std::string ShownGame() {
+    const auto& game = home.app.scenes.FindFirst<VerticalPageScroll>()->ActiveGameData();
+    return game ? game->title : "";
+  }
+  size_t Rows() { return home.app.scenes.FindAll<GameListElement>().size(); }
+
+  HomeApp home{folder.string()};
+};
+
+TEST_F(HomeListsTest, TheFeedComesBackToAnyPage) {
+  AddGames(35, "public", "somebody");
+  const auto state = home.app.assets.Get<FeedUIData>();
+  state->currentIndex = 30;
+  OpenHome();
+  EXPECT_EQ(ShownGame(), "Game 30");
+  auto& pages = *home.app.scenes.FindFirst<VerticalPageScroll>();
+  for (int i = 0; i < 12; ++i) {
+    pages.Turn(-1);
+    home.Run(0.6f);
+  }
+  EXPECT_EQ(ShownGame(), "Game 18");
+  // There were more games once.
+  state->currentIndex = 99;
+  OpenHome();
+  const std::string order = Engine::Files::ReadText(Engine::Paths::DataFolder() + "/GameLibrary/Order.txt");
+  EXPECT_THAT(order, testing::EndsWith(
+                         home.app.scenes.FindFirst<VerticalPageScroll>()->ActiveGameData()->guid + "\n"));
+}
+
+TEST_F(HomeListsTest, OwnGamesComeInPages) {
+  AddGames(10, "drafts", Player());
+  home.Tap("Mine", 1);
+  EXPECT_EQ(Rows(), 10u);
+  EXPECT_FALSE(home.app.scenes.FindFirst<PaginationControl>());
+
+  AddGames(12, "drafts", Player());
+  home.Tap("Play");
+  home.Tap("Mine", 1);
+  EXPECT_EQ(Rows(), 10u);
+  auto* control = home.app.scenes.FindFirst<PaginationControl>();
+  ASSERT_TRUE(control);
+  EXPECT_FALSE(control->prevButton->Object().IsActive());
+  EXPECT_THAT(ScreenCheck(home.app, "home-mine-pages").In({390, 844}), IsEmpty());
+  control->OnNextClicked();
+  home.Run(0.3f);
+  EXPECT_EQ(Rows(), 2u);
+  EXPECT_TRUE(home.Shows("Game 11"));
+  // What is left of the page stays.
+  home.app.scenes.FindFirst<GameListElement>()->OnDeleteClicked();
+  home.Run(0.5f);
+  EXPECT_EQ(Rows(), 1u);
+  EXPECT_TRUE(home.Shows("Game 11"));
+  home.app.scenes.FindFirst<GameListElement>()->OnDeleteClicked();
+  home.Run(0.5f);
+  EXPECT_EQ(Rows(), 10u) << "the page before it";
+}
+
+TEST_F(HomeListsTest, EditorsArrangeTheQueue) {
+  EXPECT_FALSE(home.app.scenes.FindFirst<ShowIndexGameAdmin>()) << "nobody else sees it";
+  home.app.assets.Get<CurrentUser>()->user.isAdmin = true;
+  OpenHome();
+  EXPECT_THAT(ScreenCheck(home.app, "home-admin").InAllShapes(), IsEmpty());
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  home.Run(0.5f);
+  const auto queue = home.app.assets.Get<CurrentGameQueue>();
+  const std::string first = queue->Queue().front();
+  home.Tap("Queue");
+  EXPECT_FALSE(queue->IsEnqueued(first));
+  home.Tap("Queue");
+  EXPECT_EQ(queue->Queue().back(), first);
+}
+
+TEST_F(HomeListsTest, SmallPiecesKeepTheirWord) {
+  const Engine::Ui screen = Engine::Ui::Screen(home.app.scenes.Active(), "Pieces", 5);
+  const Engine::Ui page = screen.AddPanel("Intro").Hidden();
+  auto& intro = page.Get<IntroScreen>();
+  intro.pages = {&page.AddPanel("1").Object(), &page.AddPanel("2").Object()};
+  EXPECT_TRUE(intro.CanBeShown());
+  intro.Show();
+  intro.OnNextTapped();
+  EXPECT_TRUE(intro.pages[1]->IsActive());
+  EXPECT_FALSE(intro.pages[0]->IsActive());
+  intro.OnNextTapped();
+  EXPECT_FALSE(page.Object().IsActive());
+  EXPECT_FALSE(intro.CanBeShown());
+
+  const Engine::Ui holder = screen.AddPanel("Recorder");
+  auto& recorder = holder.Get<RecordButton>();
+  recorder.button = &holder.AddButton("Record");
+  recorder.start = &holder.AddPanel("Start").Object();
+  recorder.stop = &holder.AddPanel("Stop").Object();
+  recorder.progress = &holder.AddProgress();
+  int completed = 0;
+  recorder.StartTimer(
+      1, [&] { ++completed; }, false);
+  EXPECT_FALSE(recorder.button->IsInteractable());
+  home.Run(0.5f);
+  EXPECT_NEAR(recorder.progress->fillAmount, 0.5f, 0.05f);
+  home.Run(0.7f);
+  EXPECT_EQ(completed, 1);
+  EXPECT_TRUE(recorder.button->IsInteractable());
+  recorder.StartTimer(1, {}, true);
+  EXPECT_TRUE(recorder.stop->IsActive());
+  recorder.StopTimer([&] { ++completed; });
+  EXPECT_EQ(completed, 2);
+  EXPECT_TRUE(recorder.start->IsActive());
+}
+
+}  // namespace
+}  // namespace Kelbo
