@@ -3,6 +3,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Scenes.h"
+#include "Scenes/EditorScene.h"
 #include "Scenes/GalleryScene.h"
 #include "Scenes/HomeScene.h"
 #include "Scenes/LoaderScene.h"
@@ -16,6 +17,8 @@ void DeclareAll(Engine::App& app) {
   app.scenes.Declare(PlayLevel, BuildPlay);
   app.scenes.Declare(Title, BuildHome);
   app.scenes.Declare(Reset, BuildReset);
+  app.scenes.Declare(EditorTitle, BuildHome);
+  app.scenes.Declare(Edit, BuildEditor);
   app.scenes.Declare(Gallery, BuildGallery);
 }
 

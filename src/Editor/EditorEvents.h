@@ -1,0 +1,28 @@
+#pragma once
+
+#include "Engine/Assets/Asset.h"
+#include "Engine/Core/Event.h"
+
+namespace Kelbo {
+
+// What the editor's parts tell each other beside the events of its state assets
+// (CurrentEditorState, SelectedInstanceData, EntityPaletteData, SelectedCustomRule,
+// EditorLoader). Get it with `assets.Get<EditorEvents>()`.
+class EditorEvents final : public Engine::Asset {
+ public:
+  // The edited instances are others, or stand elsewhere, or have other values.
+  Engine::Event<> onInstanceChanged;
+  // A tap beside everything: the page of the selected thing closes.
+  Engine::Event<> onBack;
+
+  // ---- Test play, in this order
+  Engine::Event<> onBeforePlaytestStarted;
+  Engine::Event<bool> onPlaytest;  // true: begins, false: ends
+  Engine::Event<> onEditorRestored;
+
+  // ---- The parameter panel
+  Engine::Event<> onParameterChanged;
+  Engine::Event<> onParameterHidden;
+};
+
+}  // namespace Kelbo

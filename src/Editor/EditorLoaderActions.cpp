@@ -1,0 +1,68 @@
+#include "Editor/EditorLoaderActions.h"
+
+#include "Content/CustomSprite.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Rendering/Texture.h"
+#include "Entity/ContentKinds.h"
+#include "Runtime/Instance.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/Stage.h"
+
+namespace Kelbo {
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+EditorLoaderActionHandler::EditorLoaderActionHandler() : _editorLoader(Assets().Get<EditorLoader>()) {}
+
+void EditorLoaderActionHandler::OnCreated() {
+  _editorLoader->onSceneUnloaded.Add(*this, [this] { OnSceneUnloaded(); });
+}
+
+void EditorLoaderActionHandler::OnSceneUnloaded() {
+  const auto action = _editorLoader->PostUnloadAction();
+  _editorLoader->ClearPostActions();
+  if (action) action->Run(*this);
+}
+
+// ---- Models
+
+UpdateModelInstancesEditorAction::UpdateModelInstancesEditorAction()
+    : _library(Assets().Get<RuntimeLibrary>()) {}
+
+void UpdateModelInstancesEditorAction::Run(EditorLoaderActionHandler& context) {
+  for (const auto& entity : _library->entities.GetByProperty<PropertyModel>()) {
+    const PropertyState& state = *entity->GetPropertyState<PropertyModel>();
+    if (state.GetProperty<PropertyModel>()->GetModelGuid(state) != _modelGuid) continue;
+    for (const auto& instance : context.stage->GetInstances(*entity))
+      if (auto* model = instance->GetProperty<InstancePropertyModel>()) model->OnModelUpdated();
+  }
+}
+
+// ---- Sprites
+
+UpdateSpriteInstancesEditorAction::UpdateSpriteInstancesEditorAction()
+    : _library(Assets().Get<RuntimeLibrary>()), _spriteLibrary(Assets().Get<CustomSpriteLibrary>()) {}
+
+void UpdateSpriteInstancesEditorAction::SetUpdatedSprite(std::string guid, CustomSpriteData data,
+                                                         std::shared_ptr<Engine::Texture> texture) {
+  _spriteGuid = std::move(guid);
+  _spriteData = std::move(data);
+  _spriteTexture = std::move(texture);
+}
+
+void UpdateSpriteInstancesEditorAction::Clear() { SetUpdatedSprite("", {}, nullptr); }
+
+void UpdateSpriteInstancesEditorAction::Run(EditorLoaderActionHandler& context) {
+  // One that the game had already was painted over in its place.
+  if (!_spriteLibrary->GetCustomSprite(_spriteGuid))
+    _spriteLibrary->AddLocalSprite(_spriteData, _spriteTexture);
+  for (const auto& entity : _library->entities.GetByProperty<ISpriteProperty>()) {
+    const PropertyState& state = *entity->GetPropertyState<ISpriteProperty>();
+    if (state.GetProperty<ISpriteProperty>()->GetSpriteValue(state) != _spriteGuid) continue;
+    for (const auto& instance : context.stage->GetInstances(*entity)) instance->ReloadInstance();
+  }
+  Clear();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,54 @@
+#include "Editor/EntityProxyController.h"
+
+#include <algorithm>
+
+#include "Editor/PaletteData.h"
+#include "Editor/SelectedInstanceData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Entity/InstanceSkin.h"
+#include "Runtime/InstanceFactory.h"
+
+namespace Kelbo {
+
+EntityProxyController::EntityProxyController()
+    : _entityPaletteData(Engine::App::Current().assets.Get<EntityPaletteData>()),
+      _selectedInstance(Engine::App::Current().assets.Get<SelectedInstanceData>()) {}
+
+void EntityProxyController::OnCreated() {
+  _entityPaletteData->onEditEntity.Add(*this, [this] { EditSelectedEntity(); });
+  _selectedInstance->onInstanceSelected.Add(*this, [this] { OnInstanceSelected(); });
+}
+
+void EntityProxyController::EditSelectedEntity() {
+  const std::shared_ptr<Entity> entity = _entityPaletteData->SelectedEntity();
+  Clear();
+  _proxyInstance = &instanceFactory->CreateInstance(entity, {}, *proxyContainer);
+  Select(_proxyInstance).Detach();
+}
+
+Engine::Task<> EntityProxyController::Select(Engine::Ref<Instance> proxy) {
+  const auto* skin = proxy->GetProperty<InstanceSkin>();
+  if (const Engine::Task<> loading = skin ? skin->ReloadTask() : Engine::Task<>(); loading.IsSet()) {
+    const Engine::TaskEnd end{loading.State()};
+    co_await end;
+  }
+  if (proxy && proxy == _proxyInstance) _selectedInstance->SetInstance(*proxy, true, true);
+}
+
+void EntityProxyController::OnInstanceSelected() {
+  if (_selectedInstance->GetInstance() != _proxyInstance.Get()) Clear();
+}
+
+void EntityProxyController::OnPageChanged(const std::shared_ptr<ObjectID>& page) {
+  if (!IsProxyActive()) return;
+  if (std::ranges::find(proxyAllowedPages, page) == proxyAllowedPages.end()) Clear();
+  proxyContainer->SetActive(std::ranges::find(proxyStageHiddenPages, page) == proxyStageHiddenPages.end());
+}
+
+void EntityProxyController::Clear() {
+  if (_proxyInstance) instanceFactory->DestroyInstance(_proxyInstance.Get());
+  _proxyInstance = nullptr;
+}
+
+}  // namespace Kelbo

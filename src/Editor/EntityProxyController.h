@@ -1,0 +1,48 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "Engine/Core/Task.h"
+#include "Engine/Scene/Component.h"
+#include "Foundation/ObjectID.h"
+#include "Runtime/Instance.h"
+
+namespace Kelbo {
+
+class EntityPaletteData;
+class InstanceFactory;
+class SelectedInstanceData;
+
+// Lets an entity without a placed instance be edited: an instance that is stored
+// nowhere stands for it.
+class EntityProxyController final : public Engine::Component {
+ public:
+  EntityProxyController();
+
+  // ---- Set by the scene
+  Engine::Ref<InstanceFactory> instanceFactory;
+  Engine::Ref<Engine::SceneObject> proxyContainer;
+  // On all other pages the proxy goes.
+  std::vector<std::shared_ptr<ObjectID>> proxyAllowedPages;
+  // On these it stays, but does not show.
+  std::vector<std::shared_ptr<ObjectID>> proxyStageHiddenPages;
+
+  bool IsProxyActive() const { return bool(_proxyInstance); }
+  // Whenever another page of the editor opens.
+  void OnPageChanged(const std::shared_ptr<ObjectID>& page);
+
+  void OnCreated() override;
+
+ private:
+  void EditSelectedEntity();
+  Engine::Task<> Select(Engine::Ref<Instance> proxy);
+  void OnInstanceSelected();
+  void Clear();
+
+  std::shared_ptr<EntityPaletteData> _entityPaletteData;
+  std::shared_ptr<SelectedInstanceData> _selectedInstance;
+  Engine::Ref<Instance> _proxyInstance;
+};
+
+}  // namespace Kelbo

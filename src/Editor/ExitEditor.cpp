@@ -1,0 +1,71 @@
+#include "Editor/ExitEditor.h"
+
+#include "Editor/Autosave.h"
+#include "Editor/EditorLoader.h"
+#include "Editor/EditorState.h"
+#include "Editor/PlayController.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/Scenes.h"
+#include "Storage/GameData.h"
+#include "Widgets/LoadingUI.h"
+
+namespace Kelbo {
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+ExitEditor::ExitEditor()
+    : _autosaveData(Assets().Get<AutosaveData>()),
+      _currentGame(Assets().Get<CurrentGame>()),
+      _editorState(Assets().Get<CurrentEditorState>()),
+      _editorLoader(Assets().Get<EditorLoader>()) {}
+
+Engine::Task<> ExitEditor::PrepareForExit() {
+  // What a test changed is not to be kept.
+  if (playController && playController->IsPlaytesting()) _editorState->SetState(GameEditorStateType::World);
+  _autosaveData->OnSaved();
+  const Engine::Task<> saving = _autosaveData->SaveDraft();
+  co_await saving;
+  if (!pictures || !_autosaveData->IsGameOpen()) co_return;
+  pictures->CaptureWorld();
+  if (_currentGame->GetGameData()->isPublished) co_return;
+  const Engine::Task<> picture = pictures->CaptureDraft(_currentGame->Guid());
+  picture.Detach();
+  const Engine::TaskEnd end{picture.State()};
+  co_await end;
+}
+
+void ExitEditor::Exit() { GoTo(Scenes::EditorTitle); }
+void ExitEditor::GoToEmailLogin() { GoTo(Scenes::EmailLogin); }
+
+void ExitEditor::GoTo(const char* scene) {
+  if (!std::exchange(_isLeaving, true)) SaveAndGoTo(scene).Detach();
+}
+
+Engine::Task<> ExitEditor::SaveAndGoTo(std::string scene) {
+  _target = std::move(scene);
+  LoadingBlock block;
+  if (loadingUI) block = loadingUI->CreateLoadingBlock("Saving...");
+  const Engine::Task<> preparing = PrepareForExit();
+  const Engine::TaskEnd end{preparing.State()};
+  co_await end;
+  _isLeaving = false;
+  if (!preparing.HasFailed()) co_return LeaveWithoutSaving();
+  preparing.Detach();  // the log says why
+  onSaveFailed();
+}
+
+void ExitEditor::LeaveWithoutSaving() {
+  // Nor does the end of the scene save.
+  _autosaveData->CloseGame();
+  Engine::App::Current().scenes.Load(_target).Detach();
+}
+
+void ExitEditor::GoToWorkshop() { _editorLoader->LoadScene(Scenes::Workshop); }
+void ExitEditor::GoToBlockCreator() { _editorLoader->LoadScene(Scenes::BlockCreator); }
+void ExitEditor::GoToSpriteCreator() { _editorLoader->LoadScene(Scenes::SpriteCreator); }
+
+}  // namespace Kelbo

@@ -1,0 +1,68 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "Engine/Core/Event.h"
+#include "Engine/Core/Task.h"
+#include "Engine/Scene/Component.h"
+
+namespace Kelbo {
+
+class AutosaveData;
+class CurrentEditorState;
+class CurrentGame;
+class EditorLoader;
+class LoadingUI;
+class PlayController;
+
+// Takes the pictures by which players find the game again.
+class IEditorPictures {
+ public:
+  virtual ~IEditorPictures() = default;
+  // Of the current world; nobody waits for it.
+  virtual void CaptureWorld() = 0;
+  // Of the editor's view, for a draft.
+  virtual Engine::Task<> CaptureDraft(std::string gameGuid) = 0;
+};
+
+// The ways out of the editor. Nobody leaves by accident without a saved game.
+class ExitEditor final : public Engine::Component {
+ public:
+  ExitEditor();
+
+  // ---- Set by the scene; pictures and overlay may be absent
+  Engine::Ref<PlayController> playController;
+  Engine::Ref<IEditorPictures> pictures;
+  Engine::Ref<LoadingUI> loadingUI;
+
+  // The editor stays open. The player can try again, or `LeaveWithoutSaving`.
+  Engine::Event<> onSaveFailed;
+
+  // Fails if the game could not be saved. Missing pictures stop nobody.
+  Engine::Task<> PrepareForExit();
+
+  void Exit();
+  void GoToEmailLogin();
+  // To where the player was going when saving failed.
+  void LeaveWithoutSaving();
+
+  // These open above the editor, which stays as it is.
+  void GoToWorkshop();
+  void GoToBlockCreator();
+  void GoToSpriteCreator();
+
+ private:
+  void GoTo(const char* scene);
+  Engine::Task<> SaveAndGoTo(std::string scene);
+
+  std::shared_ptr<AutosaveData> _autosaveData;
+  std::shared_ptr<CurrentGame> _currentGame;
+  std::shared_ptr<CurrentEditorState> _editorState;
+  std::shared_ptr<EditorLoader> _editorLoader;
+  std::string _target;
+  bool _isLeaving = false;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,188 @@
+#include "Editor/GameEditor.h"
+
+#include "Editor/EditorAudio.h"
+#include "Editor/EditorEvents.h"
+#include "Editor/PaletteData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Entity/InstanceSkin.h"
+#include "Foundation/CurrentGame.h"
+#include "RuleSystem/Rule.h"
+#include "Runtime/Instance.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/SaveManager.h"
+#include "Runtime/TagProperties.h"
+#include "Runtime/WorldRaycaster.h"
+
+namespace Kelbo {
+
+using Engine::Vector2;
+using Engine::Vector3;
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+GameEditor::GameEditor()
+    : library(Assets().Get<RuntimeLibrary>()),
+      raycaster(Assets().Get<WorldRaycaster>()),
+      events(Assets().Get<EditorEvents>()),
+      _currentGame(Assets().Get<CurrentGame>()),
+      _entityPaletteData(Assets().Get<EntityPaletteData>()) {}
+
+LevelBuilderBase* GameEditor::Builder() const { return roomManager->CurrentBuilder(); }
+
+// ---- Level pieces
+
+void GameEditor::PlacePiece(Vector2 point, int selectedPieceIndex) {
+  LevelBuilderBase& builder = *Builder();
+  const auto position = builder.RaycastLevel(point, *raycaster);
+  if (!position) return;
+  const int previous = builder.SetPiece(*position, selectedPieceIndex);
+  if (previous == selectedPieceIndex) return;
+  // What is taken away sounds like itself.
+  const int heard = selectedPieceIndex != 0 ? selectedPieceIndex : previous;
+  editorAudio->PlaySound(builder.GetPieceSets().at(size_t(heard))->AudioClip());
+}
+
+void GameEditor::Fill(Vector2 start, Vector2 end, int pieceIndex) {
+  LevelBuilderBase& builder = *Builder();
+  if (builder.OnFillEnd(start, end, *raycaster) > 0)
+    editorAudio->PlaySound(builder.GetPieceSets().at(size_t(pieceIndex))->AudioClip());
+}
+
+void GameEditor::ReplacePieces(Vector2 point) { Builder()->Replace(point, *raycaster); }
+
+// ---- Instances
+
+RuntimeInstanceList& GameEditor::ListFor(const Entity& entity) const {
+  if (entity.HasProperty<PropertyTagUI>()) return roomManager->GetView();
+  return *roomManager->CurrentWorld();
+}
+
+Instance& GameEditor::SpawnInstance(std::shared_ptr<Entity> entity, Vector3 position) {
+  Instance& instance = stage->CreateInstance(entity, position);
+  ListFor(*entity).AddOrUpdateInfo(instance);
+  for (const auto& state : entity->Properties())
+    if (state->GetProperty()) AddParameterOverrides(*state->GetProperty(), instance);
+  editorAudio->PlaySound(entity->spawnClip);
+  if (tooltipManager) tooltipManager->AddTooltip(instance, true);
+  events->onInstanceChanged();
+  return instance;
+}
+
+void GameEditor::SpawnInstanceOnGrid(std::shared_ptr<Entity> entity, Vector3 position, float radius) {
+  const Vector3 place = stage->GetTransform().InverseTransformPoint(position);
+  for (const auto& other : stage->GetInstances(*entity))
+    if (other && (place - other->GetTransform().LocalPosition()).SquaredLength() < radius * radius) return;
+  SpawnInstance(std::move(entity), position);
+}
+
+void GameEditor::DeleteInstance(Instance& instance) {
+  roomManager->CurrentWorld()->RemoveInstance(instance);
+  stage->DestroyImmediate(instance);
+  editorAudio->PlayDeleteSound();
+  events->onInstanceChanged();
+}
+
+void GameEditor::DeleteViewInstance(Instance& instance) {
+  const Entity& entity = instance.GetEntity();
+  const std::string entityGuid = entity.guid;
+  const std::shared_ptr<Entity> kept = library->entities.GetByGuid(entityGuid);
+  library->entities.Remove(entity);
+  SaveManager::RemoveEntity(_currentGame->Guid(), entityGuid);
+  roomManager->GetView().RemoveInstance(instance);
+  stage->DestroyImmediate(instance);
+  events->onInstanceChanged();
+}
+
+void GameEditor::DeleteAnyInstance(Instance& instance) {
+  if (instance.GetEntity().HasProperty<PropertyTagUI>())
+    DeleteViewInstance(instance);
+  else
+    DeleteInstance(instance);
+}
+
+// ---- Entities and their properties
+
+std::shared_ptr<Entity> GameEditor::CreateEntity(const Entity& prototype) {
+  auto entity = SaveManager::CloneEntity(prototype, *library);
+  _entityPaletteData->SelectEntity(*entity);
+  return entity;
+}
+
+void GameEditor::DeleteSkin(Entity& entity) {
+  const auto stateOf = [&entity](auto test) -> std::shared_ptr<PropertyState> {
+    for (const auto& state : entity.Properties())
+      if (state->GetProperty() && test(*state->GetProperty())) return state;
+    return nullptr;
+  };
+  const auto skin = stateOf([](Property& property) { return dynamic_cast<SkinProperty*>(&property); });
+  if (!skin) return;
+  // What needs the old skin goes with it.
+  const Entity::States states = entity.Properties();
+  for (const auto& state : states)
+    if (state->GetProperty() && state->GetProperty()->DependsOn(*skin->GetProperty()))
+      DeleteRule(entity, state);
+  DeleteRule(entity, skin);
+}
+
+Engine::Task<> GameEditor::AddProperty(std::shared_ptr<Property> property,
+                                       Engine::Ref<Instance> targetInstance) {
+  const std::shared_ptr<Entity> entity = library->entities.GetByGuid(targetInstance->GetEntity().guid);
+  if (std::dynamic_pointer_cast<SkinProperty>(property)) DeleteSkin(*entity);
+  entity->AddProperty(property);
+  const std::shared_ptr<PropertyState> state = entity->Properties().back();
+  const Stage::InstanceList instances = stage->GetInstances(*entity);
+  for (size_t i = 0; i < instances.size(); ++i) {
+    const Engine::Ref<Instance> instance = instances[i];
+    if (!instance) continue;
+    property->Apply(*instance, *state);
+    std::vector<Engine::Task<>> reloads;
+    for (const auto* reloaded : instance->GetProperties<IPropertyRequiresReload>())
+      if (const Engine::Task<> task = reloaded->ReloadTask(); task.IsSet()) reloads.push_back(task);
+    const Engine::Task<> all = Engine::WhenAll(reloads);
+    co_await all;
+    if (!instance) continue;
+    instance->ReloadInstance();
+    AddParameterOverrides(*property, *instance);
+  }
+  if (std::dynamic_pointer_cast<Rule>(property) && !library->ContainsRuntime(property->guid))
+    library->AddCustomRuntime(property);
+}
+
+void GameEditor::DeleteRule(Entity& entity, std::shared_ptr<PropertyState> state) {
+  const std::string guid = state->Guid();
+  if (const auto& property = state->GetProperty()) property->RemoveProperty(stage->GetInstances(entity));
+  entity.RemoveProperty(*state);
+  if (entity.HasProperty<PropertyTagUI>()) return;
+  for (const auto& world : roomManager->GetWorlds())
+    for (InstanceDescriptor& descriptor : world->GetAllInstances(entity)) {
+      std::erase_if(descriptor.overrides, [&](const auto& each) { return each.PropertyGuid() == guid; });
+      world->AddOrUpdateInstance(descriptor);
+    }
+}
+
+InstanceDescriptor GameEditor::GetDescriptorForInstance(const Instance& instance) const {
+  if (auto found = roomManager->CurrentWorld()->TryGetInstance(instance.Guid())) return *std::move(found);
+  if (auto found = roomManager->GetView().TryGetInstance(instance.Guid())) return *std::move(found);
+  throw Engine::MissingObjectError("Could Not Find Instance Data " + instance.Guid());
+}
+
+void GameEditor::AddParameterOverrides(const Property& property, Instance& instance) {
+  const Entity& entity = instance.GetEntity();
+  InstanceDescriptor descriptor = GetDescriptorForInstance(instance);
+  const auto* rule = dynamic_cast<const Rule*>(&property);
+  const PropertyState* state = entity.GetPropertyState(property);
+  if (!rule || !state) return;
+  const size_t before = descriptor.overrides.size();
+  for (const auto& type : rule->PublicParameterTypes()) {
+    if (!type->isPerInstance || !type->isOverriddenByDefault) continue;
+    if (const IParameter* value = state->GetParameter(*type))
+      descriptor.overrides.emplace_back(property.guid, ParameterUtils::Clone(*value));
+  }
+  if (descriptor.overrides.size() == before) return;
+  instance.SetOverrides(descriptor.overrides);
+  ListFor(entity).AddOrUpdateInstance(descriptor);
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,84 @@
+#pragma once
+
+#include <memory>
+
+#include "Editor/EditorWidgets.h"
+#include "Engine/Core/Task.h"
+#include "Engine/Math/Vector3.h"
+#include "Engine/Scene/Component.h"
+
+namespace Kelbo {
+
+class CurrentGame;
+class EditorAudio;
+class EditorEvents;
+class EntityPaletteData;
+class InstanceDescriptor;
+class LevelBuilderBase;
+class PropertyState;
+class RoomManager;
+class RuntimeInstanceList;
+class RuntimeLibrary;
+class WorldRaycaster;
+
+// The one place through which gestures and pages change the edited game. It plays
+// the sounds and tells everyone (`EditorEvents::onInstanceChanged`).
+//
+//   Instance& coin = editor.SpawnInstance(entity, point);
+//   editor.DeleteInstance(coin);
+class GameEditor final : public Engine::Component {
+ public:
+  GameEditor();
+
+  // ---- Set by the scene
+  Engine::Ref<Stage> stage;  // the edited one, not that of the test play
+  Engine::Ref<RoomManager> roomManager;
+  Engine::Ref<EditorAudio> editorAudio;
+  Engine::Ref<IInstanceTooltipManager> tooltipManager;  // may be absent
+
+  // ---- Shared by the whole app
+  const std::shared_ptr<RuntimeLibrary> library;
+  const std::shared_ptr<WorldRaycaster> raycaster;
+  const std::shared_ptr<EditorEvents> events;
+
+  // Null before there is a world.
+  LevelBuilderBase* Builder() const;
+
+  // ---- Level pieces; points are on the screen
+  void PlacePiece(Engine::Vector2 point, int selectedPieceIndex);
+  // The box between the two points.
+  void Fill(Engine::Vector2 start, Engine::Vector2 end, int pieceIndex);
+  void ReplacePieces(Engine::Vector2 point);
+
+  // ---- Instances; positions are in the world
+  Instance& SpawnInstance(std::shared_ptr<Entity> entity, Engine::Vector3 position);
+  // Not nearer than the radius to another one of the entity.
+  void SpawnInstanceOnGrid(std::shared_ptr<Entity> entity, Engine::Vector3 position, float radius);
+  // The entity stays.
+  void DeleteInstance(Instance& instance);
+  // Of the interface, where each has an entity of its own, which goes too.
+  void DeleteViewInstance(Instance& instance);
+  // Whichever of the two fits.
+  void DeleteAnyInstance(Instance& instance);
+
+  // ---- Entities and their properties
+  // A copy for this game, chosen in the palette.
+  std::shared_ptr<Entity> CreateEntity(const Entity& prototype);
+  // Ends when all instances show it. A new skin takes the place of the old one.
+  Engine::Task<> AddProperty(std::shared_ptr<Property> property, Engine::Ref<Instance> targetInstance);
+  void DeleteRule(Entity& entity, std::shared_ptr<PropertyState> state);
+  // The values that a custom rule wants each instance to have for itself.
+  void AddParameterOverrides(const Property& property, Instance& instance);
+  // Throws MissingObjectError where neither world nor view has it.
+  InstanceDescriptor GetDescriptorForInstance(const Instance& instance) const;
+  // Where instances of the entity are stored: the view or the current world.
+  RuntimeInstanceList& ListFor(const Entity& entity) const;
+
+ private:
+  void DeleteSkin(Entity& entity);
+
+  std::shared_ptr<CurrentGame> _currentGame;
+  std::shared_ptr<EntityPaletteData> _entityPaletteData;
+};
+
+}  // namespace Kelbo

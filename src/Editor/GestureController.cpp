@@ -1,0 +1,30 @@
+#include "Editor/GestureController.h"
+
+#include "Editor/PaintModeController.h"
+#include "Editor/SelectedInstanceData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Runtime/Instance.h"
+#include "Runtime/WorldRaycaster.h"
+
+namespace Kelbo {
+
+GestureController::GestureController()
+    : _editorState(Engine::App::Current().assets.Get<CurrentEditorState>()),
+      _selectedInstance(Engine::App::Current().assets.Get<SelectedInstanceData>()) {}
+
+void GestureController::ProcessGesture(const Gesture& gesture) {
+  if (IsLive()) Process(gesture);
+}
+
+void GestureController::HideTooltip() const {
+  if (editor->tooltipManager) editor->tooltipManager->DeactivateTooltip();
+}
+
+void GestureController::ShowTooltip(Engine::Vector2 point, bool startSelection) const {
+  if (!editor->tooltipManager) return;
+  if (const auto hit = editor->raycaster->RayOrSphereCastInstances(point); hit && hit->instance)
+    editor->tooltipManager->ActivateTooltip(*hit->instance, startSelection);
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <memory>
+
+#include "Editor/GameEditor.h"
+#include "Engine/Scene/Component.h"
+#include "Runtime/InputListener.h"
+
+namespace Kelbo {
+
+class CurrentEditorState;
+class PaintModeController;
+class SelectedInstanceData;
+
+// Whoever gets the player's gestures while its state is on.
+class IGestureProcessor {
+ public:
+  virtual ~IGestureProcessor() = default;
+  virtual void ProcessGesture(const Gesture& gesture) = 0;
+};
+
+// Base of the editor's controllers that answer gestures. `OnEnabled` and `OnDisabled`
+// are the beginning and the end of its state.
+class GestureController : public Engine::Component, public IGestureProcessor {
+ public:
+  GestureController();
+
+  // ---- Set by the scene
+  Engine::Ref<GameEditor> editor;
+  Engine::Ref<PaintModeController> paintModeController;
+
+  // Nothing while it is switched off.
+  void ProcessGesture(const Gesture& gesture) final;
+
+ protected:
+  virtual void Process(const Gesture& gesture) = 0;
+
+  void HideTooltip() const;
+  // That of the instance under the point, if there is one.
+  void ShowTooltip(Engine::Vector2 point, bool startSelection) const;
+  Stage& GetStage() const { return *editor->stage; }
+  const std::shared_ptr<CurrentEditorState> _editorState;
+  const std::shared_ptr<SelectedInstanceData> _selectedInstance;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,44 @@
+#include "Editor/LibraryCopyStrategy.h"
+
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Guid.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
+#include "Foundation/PlayedGame.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/GameData.h"
+#include "Storage/GameLibrary.h"
+
+namespace Kelbo {
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+LibraryCopyStrategy::LibraryCopyStrategy()
+    : _gameLibrary(Assets().Get<GameLibrary>()),
+      _localStrategy(Assets().Get<LocalLoadStrategy>()),
+      _currentUser(Assets().Get<CurrentUser>()) {}
+
+Engine::Task<bool> LibraryCopyStrategy::LoadData(Helpers helpers) {
+  const std::string source = _currentGame->Guid();
+  if (_currentGame->Collection() == "drafts" || !_gameLibrary->GetGameData(source)) co_return false;
+  const Engine::Task<> signedIn = _currentUser->SignedIn();
+  co_await signedIn;
+  const Engine::Task<bool> loading = _localStrategy->LoadData(helpers);
+  const bool isLoaded = co_await loading;
+  if (!isLoaded) co_return false;
+  auto copy = std::make_shared<GameData>(*_currentGame->GetGameData());
+  copy->guid = Engine::NewGuid();
+  copy->originGuid = source;
+  copy->userId = _currentUser->user.guid;
+  copy->createdAt = Engine::DateTime::UtcNow();
+  copy->isPublished = copy->isShared = copy->isEditorPick = false;
+  copy->commentsCount = copy->replayCount = 0;
+  copy->playCount = copy->shareCount = 0;
+  const auto quests = _currentGame->Quests();
+  _currentGame->SetGuid(copy->guid, "drafts");
+  _currentGame->SetGameData(copy, quests);
+  co_return true;
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,81 @@
+#include "Editor/ObjectsController.h"
+
+#include "Editor/EditorState.h"
+#include "Editor/PaletteData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Runtime/Instance.h"
+#include "Runtime/WorldRaycaster.h"
+
+namespace Kelbo {
+
+ObjectsController::ObjectsController()
+    : _entityPalette(Engine::App::Current().assets.Get<EntityPaletteData>()) {}
+
+void ObjectsController::Process(const Gesture& gesture) {
+  if (paintModeController->IsPaintModeActive()) return paintModeController->ProcessGesture(gesture, *this);
+  switch (gesture.type) {
+    case InputGesture::Tap:
+      HideTooltip();
+      if (!TryDeleteInstance(gesture.position) && !SpawnInstance(gesture.position))
+        ShowTooltip(gesture.position, false);
+      break;
+    case InputGesture::Press:
+      ShowTooltip(gesture.position, true);
+      break;
+    case InputGesture::Release:
+    case InputGesture::Drag:
+    case InputGesture::Pinch:
+      HideTooltip();
+      break;
+    default:
+      break;
+  }
+}
+
+void ObjectsController::Paint(const Gesture& gesture) const {
+  switch (gesture.type) {
+    case InputGesture::Tap:
+    case InputGesture::Drag:
+      HideTooltip();
+      if (!TryDeleteInstance(gesture.position)) SpawnInstanceOnGrid(gesture.position);
+      break;
+    case InputGesture::Press:
+      editor->Builder()->StartPaintingObjects(gesture.position, *editor->raycaster);
+      ShowTooltip(gesture.position, true);
+      break;
+    case InputGesture::Release:
+    case InputGesture::Pinch:
+      editor->Builder()->StopPainting();
+      HideTooltip();
+      break;
+    default:
+      break;
+  }
+}
+
+bool ObjectsController::TryDeleteInstance(Engine::Vector2 point) const {
+  if (!_entityPalette->IsEraserSelected()) return false;
+  const auto hit = editor->raycaster->RayOrSphereCastInstances(point);
+  if (!hit || !hit->instance || hit->instance->GetEntity().HasAnyProperties(blockDeleteProperties))
+    return false;
+  editor->DeleteInstance(*hit->instance);
+  return true;
+}
+
+bool ObjectsController::SpawnInstance(Engine::Vector2 point) const {
+  if (!_entityPalette->IsEntitySelected()) return false;
+  const auto position = editor->Builder()->Raycast(point, *editor->raycaster);
+  if (!position) return false;
+  editor->SpawnInstance(_entityPalette->SelectedEntity(), *position);
+  _editorState->SetFocusState(EntityFocusMode::Objects, EntityHighlightMode::None);
+  return true;
+}
+
+void ObjectsController::SpawnInstanceOnGrid(Engine::Vector2 point) const {
+  if (!_entityPalette->IsEntitySelected()) return;
+  if (const auto position = editor->Builder()->RaycastGrid(point, *editor->raycaster))
+    editor->SpawnInstanceOnGrid(_entityPalette->SelectedEntity(), *position, paintRadius);
+}
+
+}  // namespace Kelbo

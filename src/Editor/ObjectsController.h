@@ -1,0 +1,36 @@
+#pragma once
+
+#include <vector>
+
+#include "Editor/GestureController.h"
+#include "Editor/PaintModeController.h"
+
+namespace Kelbo {
+
+// Places things, and takes them away with the eraser.
+class ObjectsController final : public GestureController, public IPaintModeState {
+ public:
+  ObjectsController();
+
+  // ---- Set by the scene
+  float paintRadius = 1;  // how near to each other things of one entity are painted
+  // The eraser spares what has one of these.
+  std::vector<std::shared_ptr<Property>> blockDeleteProperties;
+
+  void OnEnabled() override { paintModeController->SetFillToggleInteractable(false); }
+  void ProcessGestureInPaintModeFree(const Gesture& gesture) override { Paint(gesture); }
+  void ProcessGestureInPaintModeFill(const Gesture& gesture) override { Paint(gesture); }
+  void ProcessGestureInPaintModeReplace(const Gesture& gesture) override { Paint(gesture); }
+
+ private:
+  void Process(const Gesture& gesture) override;
+  void Paint(const Gesture& gesture) const;
+  // Each says whether it did anything.
+  bool TryDeleteInstance(Engine::Vector2 point) const;
+  bool SpawnInstance(Engine::Vector2 point) const;
+  void SpawnInstanceOnGrid(Engine::Vector2 point) const;
+
+  std::shared_ptr<EntityPaletteData> _entityPalette;
+};
+
+}  // namespace Kelbo

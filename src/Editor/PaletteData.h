@@ -1,0 +1,88 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "Engine/Core/Event.h"
+#include "Foundation/ScriptableReference.h"
+#include "Foundation/StatefulObject.h"
+#include "Runtime/LevelBuilderBase.h"
+
+// What the next tap places.
+namespace Kelbo {
+
+class Rule;
+class RuntimeLibrary;
+
+// The game's things. The first entry is the eraser.
+class EntityPaletteData final : public StatefulObject {
+ public:
+  using Entities = std::vector<std::shared_ptr<Entity>>;
+  EntityPaletteData();
+
+  // An entity with none of these is not offered.
+  std::vector<std::shared_ptr<Property>> requiredProperties;
+  std::shared_ptr<Entity> deleteEntityPlaceholder;
+
+  Engine::Event<> onPaletteUpdated;
+  // The chosen entity is to be edited though it may have no placed instance.
+  Engine::Event<> onEditEntity;
+
+  // Made anew each time. Copies of one prototype stand together.
+  Entities PossibleEntities() const;
+  // -1 for none.
+  int SelectedEntityIndex() const { return _selectedEntityIndex; }
+  bool IsEraserSelected() const { return _selectedEntityIndex == 0; }
+  bool IsEntitySelected() const { return _selectedEntityIndex > 0; }
+  std::shared_ptr<Entity> SelectedEntity() const;
+
+  // Tells the palette, also where the entity is not in it.
+  void SelectEntity(const Entity& entity);
+  void SelectEntity(int index) { _selectedEntityIndex = index; }
+  void EditEntity(int index);
+  void Deselect() { _selectedEntityIndex = -1; }
+
+ private:
+  std::shared_ptr<RuntimeLibrary> _library;
+  int _selectedEntityIndex = -1;
+};
+
+// The pieces of the current kind of level. There must be a current world.
+class WorldPaletteData final : public StatefulObject {
+ public:
+  WorldPaletteData();
+
+  const LevelBuilderBase::PieceSets& PieceSets() const { return Builder().GetPieceSets(); }
+  // -1 for none.
+  int CurrentPieceSetIndex() const { return Builder().SelectedPieceIndex(); }
+  std::shared_ptr<IPieceSet> CurrentPieceSet() const { return PieceSets().at(size_t(CurrentPieceSetIndex())); }
+  bool IsPieceSelected() const { return CurrentPieceSetIndex() >= 0; }
+  bool IsVoxelLevel() const;
+
+  void SetPieceIndex(int index) { Builder().SelectPiece(index); }
+  void ToggleRaycastInto(bool into) { Builder().SetRaycastInto(into); }
+  void Deselect() { Builder().Deselect(); }
+
+ private:
+  LevelBuilderBase& Builder() const;
+  std::shared_ptr<RoomManagerReference> _roomManager;
+};
+
+// The custom rule that is open for writing.
+class SelectedCustomRule final : public StatefulObject {
+ public:
+  Engine::Event<> onRuleSelected;
+
+  // Null for none.
+  const std::shared_ptr<Rule>& SelectedRule() const { return _selectedRule; }
+  void SelectRule(std::shared_ptr<Rule> rule) {
+    _selectedRule = std::move(rule);
+    onRuleSelected();
+  }
+  void Deselect() { _selectedRule = nullptr; }
+
+ private:
+  std::shared_ptr<Rule> _selectedRule;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,182 @@
+#include "Editor/ParameterController.h"
+
+#include <algorithm>
+
+#include "Editor/EditorEvents.h"
+#include "Editor/EditorFacts.h"
+#include "Editor/PaletteData.h"
+#include "Editor/SelectedInstanceData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Entity/SkinKinds.h"
+#include "RuleSystem/Rule.h"
+#include "Runtime/Instance.h"
+#include "Runtime/RuntimeInstanceList.h"
+
+namespace Kelbo {
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+ParameterController::ParameterController()
+    : _editorState(Assets().Get<CurrentEditorState>()),
+      _events(Assets().Get<EditorEvents>()),
+      _selectedCustomRule(Assets().Get<SelectedCustomRule>()),
+      _selectedInstance(Assets().Get<SelectedInstanceData>()) {}
+
+void ParameterController::OnEnabled() {
+  _editorState->SetState(_selectedInstance->EditState());
+  _editorState->SetFocusState(_selectedInstance->GetInstance(), _selectedInstance->FocusMode(),
+                              EntityHighlightMode::Entity);
+  Initialize();
+  _events->onParameterChanged();
+}
+
+void ParameterController::OnDisabled() { _events->onParameterHidden(); }
+
+std::shared_ptr<PropertyRule> ParameterController::SelectedPropertyRule() const {
+  return std::dynamic_pointer_cast<PropertyRule>(_selectedInstance->SelectedRule());
+}
+
+// ---- What is listed
+
+// All conditions see the whole list: one that hides a value does not hide what
+// depends on it.
+std::vector<std::shared_ptr<IParameter>> ParameterController::VisibleParameters(const RuleBase& rule) const {
+  std::vector<std::shared_ptr<IParameter>> candidates = rule.Parameters();
+  std::erase_if(candidates, [](const auto& each) {
+    return each->Type()->IsHidden() || std::dynamic_pointer_cast<IHiddenParameterType>(each->Type());
+  });
+  const auto* propertyRule = dynamic_cast<const PropertyRule*>(&rule);
+  if (!propertyRule) return candidates;
+  const auto valueOf = [&](const std::shared_ptr<ParameterType>& type) -> const IParameter* {
+    const auto found = std::ranges::find(candidates, type, [](const auto& each) { return each->Type(); });
+    return found == candidates.end() ? nullptr : found->get();
+  };
+  std::vector<const IParameter*> hidden;
+  for (const PropertyCondition& condition : propertyRule->State()->GetProperty()->conditions) {
+    const IParameter* deciding = valueOf(condition.conditionalParameter);
+    if (deciding && !condition.comparer->TestCondition(deciding->Value()))
+      hidden.push_back(valueOf(condition.dynamicParameter));
+  }
+  std::erase_if(candidates,
+                [&](const auto& each) { return std::ranges::find(hidden, each.get()) != hidden.end(); });
+  return candidates;
+}
+
+void ParameterController::Initialize() {
+  const std::shared_ptr<RuleBase> rule = _selectedInstance->SelectedRule();
+  const auto propertyRule = SelectedPropertyRule();
+  _parameters.clear();
+  panel->ShowEditRulesButton(propertyRule &&
+                             std::dynamic_pointer_cast<Rule>(propertyRule->State()->GetProperty()));
+  // Two rules can share a type, so an override needs both GUIDs to be the right one.
+  const auto ownValue = [&](const IParameter& parameter) -> std::shared_ptr<IParameter> {
+    if (!propertyRule) return nullptr;
+    for (const ParameterOverride& each : _selectedInstance->Descriptor().overrides)
+      if (each.Parameter() && each.Guid() == parameter.Type()->guid &&
+          each.PropertyGuid() == propertyRule->Guid())
+        return each.Parameter();
+    return nullptr;
+  };
+  if (rule)
+    for (const auto& parameter : VisibleParameters(*rule)) {
+      const auto own = ownValue(*parameter);
+      // Facts have values that cannot be copied, and need no copy.
+      const auto possible = own || !propertyRule ? own : ParameterUtils::Clone(*parameter);
+      _parameters.emplace_back(parameter, possible, own != nullptr);
+    }
+  _currentParameterIndex = _parameters.empty() ? -1 : 0;
+  ShowParameterList(_currentParameterIndex);
+  if (_parameters.empty())
+    panel->ClearParameterValue();
+  else
+    ShowParameter(_parameters.front().Parameter());
+  panel->DisplayHeader(_selectedInstance->GetRules(), _selectedInstance->SelectedRuleIndex());
+}
+
+void ParameterController::ShowParameterList(int index) const {
+  IParameterPanel::Items items;
+  for (const CombinedParameter& parameter : _parameters) items.push_back(&parameter);
+  panel->ShowParameters(items, index);
+}
+
+void ParameterController::ShowParameter(std::shared_ptr<IParameter> parameter) {
+  if (_currentParameter) _currentParameter->onValueChanged.Remove(_valueChanged);
+  _currentParameter = std::move(parameter);
+  _valueChanged = _currentParameter->onValueChanged.Add(*this, [this] {
+    _events->onInstanceChanged();
+    OnParameterChanged();
+  });
+  panel->ShowParameterValue(_currentParameter);
+}
+
+// ---- What the player chooses
+
+void ParameterController::SelectElement(int index) {
+  const auto rule = SelectedPropertyRule();
+  const bool isChosenAgain = index == _currentParameterIndex;
+  if (rule && isChosenAgain && _selectedInstance->IsOverrideAllowed() &&
+      _currentParameter->Type()->isPerInstance)
+    ToggleOverride(*rule);
+  _currentParameterIndex = index;
+  ShowParameter(_parameters.at(size_t(index)).Parameter());
+}
+
+void ParameterController::ToggleOverride(const PropertyRule& rule) {
+  CombinedParameter& changed = _parameters.at(size_t(_currentParameterIndex));
+  auto& overrides = _selectedInstance->Descriptor().overrides;
+  if (changed.ToggleOverride())
+    overrides.emplace_back(rule.Guid(), changed.Parameter());
+  else
+    std::erase_if(overrides, [&](const ParameterOverride& each) {
+      return each.Parameter() && each.PropertyGuid() == rule.Guid() &&
+             each.Guid() == changed.Parameter()->Type()->guid;
+    });
+  ShowParameterList(_currentParameterIndex);
+  _selectedInstance->StoreDescriptor();
+}
+
+void ParameterController::SelectParentElement(int index) {
+  _selectedInstance->SelectRule(index, true);
+  Initialize();
+}
+
+void ParameterController::EditCurrentRule() {
+  if (const auto rule = SelectedPropertyRule())
+    if (auto custom = std::dynamic_pointer_cast<Rule>(rule->State()->GetProperty()))
+      _selectedCustomRule->SelectRule(std::move(custom));
+}
+
+// ---- What a change does
+
+void ParameterController::OnParameterChanged() {
+  if (const auto rule = SelectedPropertyRule())
+    ApplyProperty(*rule);
+  else if (std::dynamic_pointer_cast<EntitySkinRule>(_selectedInstance->SelectedRule()))
+    ApplySkin();
+  _events->onParameterChanged();
+}
+
+void ParameterController::ApplyProperty(const PropertyRule& rule) {
+  const std::shared_ptr<Property> property = rule.State()->GetProperty();
+  const std::shared_ptr<ParameterType> changed = _currentParameter->Type();
+  const bool decidesOthers = std::ranges::any_of(property->conditions, [&](const auto& condition) {
+    return condition.conditionalParameter == changed;
+  });
+  if (changed->isPerInstance) _selectedInstance->StoreDescriptor();
+  if (changed->isInteractive) {
+    property->UpdateInstances(stage->GetInstances(_selectedInstance->GetEntity()),
+                              _selectedInstance->Provider().GetAllInstances(), *rule.State());
+    if (_parameters.at(size_t(_currentParameterIndex)).IsOverriden())
+      _selectedInstance->GetInstance()->SetOverrides(_selectedInstance->Descriptor().overrides);
+  }
+  if (decidesOthers) Initialize();
+}
+
+void ParameterController::ApplySkin() const {
+  const Entity& entity = _selectedInstance->GetEntity();
+  if (const PropertyState* state = entity.GetPropertyState<SkinPropertySimple>())
+    state->GetProperty()->UpdateInstances(stage->GetInstances(entity), *state);
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,107 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "Engine/Core/Event.h"
+#include "Engine/Scene/Component.h"
+#include "Foundation/IDataProvider.h"
+#include "Runtime/InstanceDescriptor.h"
+#include "Runtime/Stage.h"
+
+namespace Kelbo {
+
+class CurrentEditorState;
+class EditorEvents;
+class PropertyRule;
+class RuleBase;
+class SelectedCustomRule;
+class SelectedInstanceData;
+
+// The views of the panel that `ParameterController` thinks for.
+class IParameterPanel {
+ public:
+  using Items = std::vector<const IDataProvider*>;
+  virtual ~IParameterPanel() = default;
+  // The list of values; index -1 chooses none. What is chosen now is no choice of
+  // the player's.
+  virtual void ShowParameters(const Items& parameters, int index) = 0;
+  virtual void ShowParameterValue(const std::shared_ptr<IParameter>& parameter) = 0;
+  virtual void ClearParameterValue() = 0;
+  // The strip of all rows of the selected thing.
+  virtual void DisplayHeader(const std::vector<std::shared_ptr<RuleBase>>& rules, int index) = 0;
+  // The button that opens a custom rule for writing.
+  virtual void ShowEditRulesButton(bool shows) = 0;
+};
+
+// The open row of the selected instance: which of its values are listed, whose value
+// is changed (the entity's or the instance's own), and who learns of it.
+class ParameterController final : public Engine::Component {
+ public:
+  // A value of the entity beside the instance's own.
+  class CombinedParameter final : public IDataProvider, public IOverrideDataProvider {
+   public:
+    CombinedParameter(std::shared_ptr<IParameter> parameter, std::shared_ptr<IParameter> paramOverride,
+                      bool isOverridden)
+        : _parameter(std::move(parameter)),
+          _paramOverride(std::move(paramOverride)),
+          _isOverridden(isOverridden) {}
+
+    bool IsOverriden() const override { return _isOverridden; }
+    ThumbnailData Icon() const override { return {}; }
+    std::string Title() const override { return _parameter->Name(); }
+    // The one that counts.
+    const std::shared_ptr<IParameter>& Parameter() const {
+      return _isOverridden ? _paramOverride : _parameter;
+    }
+    bool ToggleOverride() { return _isOverridden = !_isOverridden; }
+
+   private:
+    std::shared_ptr<IParameter> _parameter;
+    std::shared_ptr<IParameter> _paramOverride;
+    bool _isOverridden;
+  };
+
+  ParameterController();
+
+  // ---- Set by the scene
+  Engine::Ref<Stage> stage;
+  Engine::Ref<IParameterPanel> panel;
+
+  // ---- For the panel's controls
+  // Chosen again, a value that instances can have for themselves becomes the
+  // instance's own, or the entity's again.
+  void SelectElement(int index);
+  // Another row.
+  void SelectParentElement(int index);
+  void EditCurrentRule();
+
+  const std::vector<CombinedParameter>& Parameters() const { return _parameters; }
+  int CurrentParameterIndex() const { return _currentParameterIndex; }
+
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+ private:
+  void Initialize();
+  std::vector<std::shared_ptr<IParameter>> VisibleParameters(const RuleBase& rule) const;
+  void ToggleOverride(const PropertyRule& rule);
+  void ShowParameterList(int index) const;
+  void ShowParameter(std::shared_ptr<IParameter> parameter);
+  void OnParameterChanged();
+  void ApplyProperty(const PropertyRule& rule);
+  void ApplySkin() const;
+  std::shared_ptr<PropertyRule> SelectedPropertyRule() const;
+
+  std::shared_ptr<CurrentEditorState> _editorState;
+  std::shared_ptr<EditorEvents> _events;
+  std::shared_ptr<SelectedCustomRule> _selectedCustomRule;
+  std::shared_ptr<SelectedInstanceData> _selectedInstance;
+
+  std::vector<CombinedParameter> _parameters;
+  std::shared_ptr<IParameter> _currentParameter;
+  Engine::Subscription _valueChanged = 0;
+  int _currentParameterIndex = -1;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,116 @@
+#include "Editor/PlayController.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "Editor/Autosave.h"
+#include "Editor/EditorEvents.h"
+#include "Editor/PaintModeController.h"
+#include "Editor/SelectedInstanceData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Runtime/Instance.h"
+#include "Runtime/LevelBase.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/TagProperties.h"
+
+namespace Kelbo {
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+struct PlayController::Snapshot {
+  std::string currentWorldGuid;
+  ViewData view;
+  std::vector<WorldData> worlds;
+  std::map<std::string, std::unique_ptr<LevelData>> levels;  // by their worlds' GUIDs
+  std::map<std::string, EntityData> entities;                // by GUID
+};
+
+PlayController::PlayController()
+    : _autosaveData(Assets().Get<AutosaveData>()), _selectedInstance(Assets().Get<SelectedInstanceData>()) {}
+PlayController::~PlayController() = default;
+
+// ---- Before
+
+std::unique_ptr<PlayController::Snapshot> PlayController::TakeSnapshot() const {
+  RoomManager& rooms = *editor->roomManager;
+  auto taken = std::make_unique<Snapshot>();
+  if (rooms.CurrentWorld()) taken->currentWorldGuid = rooms.CurrentWorld()->Guid();
+  rooms.GetView().WriteTo(taken->view);
+  for (const auto& world : rooms.GetWorlds()) {
+    world->WriteTo(taken->worlds.emplace_back());
+    taken->levels[world->Guid()] = world->Level()->Serialize();
+  }
+  // What a test says about the camera is meant to stay.
+  for (const auto& [guid, entity] : editor->library->entities)
+    if (!entity->HasProperty<PropertyTagCamera>()) entity->WriteTo(taken->entities[guid]);
+  return taken;
+}
+
+void PlayController::OnEnabled() {
+  _autosaveData->OnSaved();
+  _autosaveData->SaveDraft().Detach();
+  _snapshot = TakeSnapshot();
+  editor->stage->Object().SetActive(false);
+  if (editor->tooltipManager) editor->tooltipManager->ClearAllTooltips();
+  RoomManager& rooms = *editor->roomManager;
+  if (rooms.audio) rooms.audio->Resume();
+  rooms.ToggleShadows(true);
+  paintModeController->SetPaintModeActive(false);
+  editor->events->onBeforePlaytestStarted();
+  editor->events->onPlaytest(true);
+}
+
+// ---- After
+
+void PlayController::OnDisabled() {
+  Engine::App::Current().clock.timeScale = 1;
+  // A test that did not get as far as its copy changed nothing.
+  if (!_snapshot) return;
+  const std::unique_ptr<Snapshot> snapshot = std::move(_snapshot);
+  if (IsDying()) return;
+  editor->events->onPlaytest(false);
+  Restore(*snapshot);
+  ShowEditedWorld();
+  if (_selectedInstance->GetInstance()) _selectedInstance->Reload(false, true);
+  if (editor->tooltipManager) editor->tooltipManager->SpawnTooltips();
+  RoomManager& rooms = *editor->roomManager;
+  if (rooms.audio) rooms.audio->Pause();
+  rooms.ToggleShadows(false);
+  editor->events->onEditorRestored();
+}
+
+void PlayController::Restore(const Snapshot& snapshot) const {
+  RoomManager& rooms = *editor->roomManager;
+  RuntimeLibrary& library = *editor->library;
+  rooms.ClearWorld();
+  rooms.CreateView(snapshot.view);
+  rooms.ReadFrom(snapshot.view, library);
+  rooms.CreateWorlds(snapshot.worlds);
+  rooms.ReadFrom(snapshot.worlds, library, snapshot.currentWorldGuid);
+  for (const auto& world : rooms.GetWorlds())
+    world->Level()->RestoreFromCache(*snapshot.levels.at(world->Guid()), library);
+  // What a test made stays.
+  for (const auto& [guid, entity] : library.entities) {
+    const auto found = snapshot.entities.find(guid);
+    if (found == snapshot.entities.end()) continue;
+    entity->Initialize(found->second);
+    entity->ReadFrom(found->second, library);
+  }
+}
+
+void PlayController::ShowEditedWorld() const {
+  RoomManager& rooms = *editor->roomManager;
+  if (rooms.CurrentWorld()) rooms.RenderWorld(rooms.CurrentWorld());
+  editor->stage->Object().SetActive(true);
+  if (!rooms.CurrentWorld()) return;
+  // Sky, light and the like may be those of another world, or of a rule.
+  for (const auto& entity : rooms.CurrentWorld()->GetPerWorldEntities())
+    for (const auto& instance : editor->stage->GetInstances(*entity))
+      for (const auto& property : instance->Properties())
+        if (property) property->OnParameterUpdated();
+}
+
+}  // namespace Kelbo

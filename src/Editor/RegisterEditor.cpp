@@ -1,0 +1,100 @@
+#include "Editor/RegisterEditor.h"
+
+#include <cmath>
+
+#include "Editor/PaletteData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Entity/SkinKinds.h"
+#include "Runtime/Entity.h"
+#include "Runtime/LevelBase.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/TagProperties.h"
+#include "Storage/WorldTemplate.h"
+
+namespace Kelbo {
+namespace {
+
+// Places in the palette of a new game.
+enum Block { Grass = 1, Soil = 2, Stone = 3, Sand = 4, Water = 9 };
+
+// The highest block of a column, and what it is; players start on the ground at 0.
+struct Ground {
+  int height;
+  Block block;
+};
+
+// Flat where one begins, with a hill and a pond to try things on.
+Ground Meadow(int x, int z) {
+  const float hill = std::hypot(float(x) - 7, float(z) - 8), pond = std::hypot(float(x) + 7, float(z) - 5);
+  if (hill < 5) return {int((5.5f - hill) * 0.7f) - 1, hill < 1.5f ? Stone : Grass};
+  if (pond < 3.5f) return {-1, Water};
+  return {-1, pond < 4.7f ? Sand : Grass};
+}
+
+Ground Island(int x, int z) {
+  const float way = std::hypot(float(x), float(z)) + std::sin(float(x) * 0.7f) + std::cos(float(z) * 0.6f);
+  if (way > 10) return {-1, Water};
+  return {-1, way > 7.5f ? Sand : Grass};
+}
+
+Ground Plain(int, int) { return {-1, Grass}; }
+
+std::shared_ptr<LevelTemplate> MakeLevel(Engine::AssetStore& assets, const std::string& name, int reach,
+                                         Ground (*groundAt)(int x, int z)) {
+  const auto kind = assets.Get<LevelTypeCollection>()->GetLevelType(VoxelConversionStatics::VoxelLevelTypeGuid);
+  VoxelLevelData level;
+  level.typeGuid = kind->guid;
+  level.wallsEnabled = true;
+  const auto put = [&](int x, int y, int z, Block block) {
+    VoxelData& cell = level.voxels.voxels.emplace_back();
+    cell.position = Engine::Vector3Int(x, y, z);
+    cell.type = block;
+  };
+  for (int x = -reach; x < reach; ++x)
+    for (int z = -reach; z < reach; ++z) {
+      const Ground ground = groundAt(x, z);
+      for (int y = -2; y < ground.height; ++y) put(x, y, z, ground.block == Water ? Sand : Soil);
+      put(x, ground.height, z, ground.block);
+    }
+  return assets.Declare<LevelTemplate>(name, [&](LevelTemplate& made) {
+    made.type = kind;
+    made.level = level.ToDocument();
+  });
+}
+
+void RegisterWorlds(Engine::AssetStore& assets) {
+  const auto add = [&](const char* name, const char* description, int reach, Ground (*groundAt)(int, int)) {
+    assets.Get<WorldTemplateCollection>()->templates.push_back(
+        assets.Declare<WorldTemplate>(name, [&](WorldTemplate& made) {
+          made.title = name;
+          made.description = description;
+          made.worldPrototype = assets.Get<Entity>("World");
+          made.cameraPrototype = assets.Get<Entity>("Camera");
+          made.levels = {MakeLevel(assets, name, reach, groundAt)};
+        }));
+  };
+  add("Meadow", "Grass with a hill and a pond.", 14, Meadow);
+  add("Island", "Sand and grass in the sea.", 14, Island);
+  add("Plain", "A field for your own ideas.", 10, Plain);
+}
+
+// Whatever stands in a world can be placed; elements of the screen have other looks.
+void RegisterPalette(Engine::AssetStore& assets) {
+  EntityPaletteData& palette = *assets.Get<EntityPaletteData>();
+  for (const auto& skin : assets.All<SkinProperty>()) palette.requiredProperties.push_back(skin);
+  palette.deleteEntityPlaceholder = assets.Declare<Entity>("Eraser", [&](Entity& eraser) {
+    eraser.guid = "4d6e0c1b-6b0e-4a39-8c1f-8d6f0f4f2f11";
+    eraser.entityName = "Eraser";
+    eraser.SetIcon(assets.Find<Engine::Sprite>("icon/eraser"));
+  });
+}
+
+}  // namespace
+
+void RegisterEditor(Engine::AssetStore& assets) {
+  RegisterWorlds(assets);
+  RegisterPalette(assets);
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,141 @@
+#include "Editor/SelectedInstanceData.h"
+
+#include "Content/SimpleSkinController.h"
+#include "Editor/EditorFacts.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Entity/InstanceSkin.h"
+#include "Entity/SkinKinds.h"
+#include "Entity/WorldProperties.h"
+#include "Runtime/Entity.h"
+#include "Runtime/Instance.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/TagProperties.h"
+
+namespace Kelbo {
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+SelectedInstanceData::SelectedInstanceData()
+    : _roomManager(Assets().Get<RoomManagerReference>()), _entitySkinRule(Assets().Get<EntitySkinRule>()) {}
+
+// ---- Selecting
+
+void SelectedInstanceData::SetInstance(Instance& instance, bool notify, bool isProxy) {
+  _instance = &instance;
+  LoadRules(instance);
+  RoomManager& rooms = *_roomManager->Reference();
+  const auto& world = rooms.CurrentWorld();
+  _isProxy = isProxy;
+  if (isProxy) {
+    _isInView = IsViewElement();
+    _descriptor = instance.ToEditModeDescriptor();
+  } else {
+    _descriptor = world ? world->TryGetInstance(instance.Guid()) : std::nullopt;
+    _isInView = !_descriptor;
+    if (_isInView) _descriptor = rooms.GetView().TryGetInstance(instance.Guid());
+    if (!_descriptor) throw Engine::MissingObjectError("Could Not Find Instance Data " + instance.Guid());
+  }
+  if (notify) NotifyWhenSkinIsThere(&instance).Detach();
+}
+
+Engine::Task<> SelectedInstanceData::NotifyWhenSkinIsThere(Engine::Ref<Instance> instance) {
+  const auto* skin = instance->GetProperty<InstanceSkin>();
+  if (const Engine::Task<> loading = skin ? skin->ReloadTask() : Engine::Task<>(); loading.IsSet()) {
+    const Engine::TaskEnd end{loading.State()};
+    co_await end;
+  }
+  // The player may have left it, or deleted it, meanwhile.
+  if (_instance) onInstanceSelected();
+}
+
+void SelectedInstanceData::Reload(bool notify, bool reloadRule) {
+  const int ruleIndex = _selectedRuleIndex;
+  SetInstance(*_instance, notify, _isProxy);
+  if (reloadRule && ruleIndex >= 0 && ruleIndex < int(_rules.size())) SelectRule(ruleIndex, false);
+}
+
+void SelectedInstanceData::Deselect() {
+  _instance = nullptr;
+  _descriptor.reset();
+}
+
+bool SelectedInstanceData::IsSelected(const Instance& instance) const {
+  return _instance->Guid() == instance.Guid();
+}
+
+// ---- What is selected
+
+Entity& SelectedInstanceData::GetEntity() const { return _instance->GetEntity(); }
+
+RuntimeInstanceList& SelectedInstanceData::Provider() const {
+  RoomManager& rooms = *_roomManager->Reference();
+  if (_isInView) return rooms.GetView();
+  return *rooms.CurrentWorld();
+}
+
+// The instance may have moved since it was selected.
+void SelectedInstanceData::StoreDescriptor() {
+  if (_isProxy) return;
+  Descriptor().info = _instance->ToEditModeDescriptor().info;
+  Provider().AddOrUpdateInstance(Descriptor());
+}
+
+bool SelectedInstanceData::IsWorldEntity() const {
+  return _instance && _instance->GetProperty<InstancePropertyWorld>();
+}
+bool SelectedInstanceData::IsViewElement() const {
+  return _instance && GetEntity().HasProperty<PropertyTagUI>();
+}
+
+EntityFocusMode SelectedInstanceData::FocusMode() const {
+  if (IsWorldEntity()) return EntityFocusMode::WorldEntity;
+  return IsViewElement() ? EntityFocusMode::View : EntityFocusMode::Entity;
+}
+
+GameEditorStateType SelectedInstanceData::EditState() const {
+  return IsViewElement() ? GameEditorStateType::ViewRules : GameEditorStateType::Rules;
+}
+
+// ---- Its rows
+
+void SelectedInstanceData::LoadRules(Instance& instance) {
+  _rules.clear();
+  _selectedRuleIndex = -1;
+  const Entity& entity = instance.GetEntity();
+  if (const PropertyState* state = entity.GetPropertyState<SkinPropertySimple>()) {
+    const auto* controller = instance.Object().GetInChildren<SimpleSkinController>(true);
+    const auto worn = state->GetProperty<SkinPropertySimple>()->GetSkinData(*state);
+    if (controller && worn) {
+      _entitySkinRule->Initialize(*controller, worn->submeshData,
+                                  [this](const std::string& submeshGuid, const SubmeshData& data) {
+                                    ApplySkin(submeshGuid, data);
+                                  });
+      if (!_entitySkinRule->Parameters().empty()) _rules.push_back(_entitySkinRule);
+    }
+  }
+  for (const auto& rule : entity.GetRules()) _rules.push_back(rule);
+}
+
+void SelectedInstanceData::ApplySkin(const std::string& submeshGuid, const SubmeshData& data) {
+  const PropertyState* state = _instance ? GetEntity().GetPropertyState<SkinPropertySimple>() : nullptr;
+  if (state) state->GetProperty<SkinPropertySimple>()->GetSkinData(*state)->submeshData[submeshGuid] = data;
+}
+
+std::shared_ptr<RuleBase> SelectedInstanceData::SelectedRule() const {
+  const bool isSelected = _selectedRuleIndex >= 0 && _selectedRuleIndex < int(_rules.size());
+  return isSelected ? _rules[size_t(_selectedRuleIndex)] : nullptr;
+}
+
+void SelectedInstanceData::SelectRule(int index, bool notify) {
+  const auto propertyOf = [this]() -> std::shared_ptr<Property> {
+    const auto rule = std::dynamic_pointer_cast<PropertyRule>(SelectedRule());
+    return rule ? rule->State()->GetProperty() : nullptr;
+  };
+  if (const auto left = propertyOf()) left->CleanAfterEdit();
+  _selectedRuleIndex = index;
+  if (const auto opened = propertyOf()) opened->PrepareForEdit();
+  if (notify) onRuleSelected();
+}
+
+}  // namespace Kelbo

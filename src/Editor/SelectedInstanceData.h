@@ -1,0 +1,82 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "Editor/EditorState.h"
+#include "Engine/Core/Task.h"
+#include "Foundation/ScriptableReference.h"
+#include "Runtime/InstanceDescriptor.h"
+
+namespace Kelbo {
+
+class EntitySkinRule;
+class RuleBase;
+class RuntimeInstanceList;
+struct SubmeshData;
+
+// The selected instance with its stored form and what its entity can do, and which
+// row of that is open.
+class SelectedInstanceData final : public StatefulObject {
+ public:
+  using Rules = std::vector<std::shared_ptr<RuleBase>>;
+  SelectedInstanceData();
+
+  // When the skin of a newly selected instance is there.
+  Engine::Event<> onInstanceSelected;
+  Engine::Event<> onRuleSelected;
+
+  // ---- Selecting
+  // Without notice nobody is told. A proxy stands for an entity that has no placed
+  // instance: it is stored nowhere. Throws MissingObjectError for an instance that
+  // neither the current world nor the view knows.
+  void SetInstance(Instance& instance, bool notify, bool isProxy = false);
+  // Reads the same instance anew.
+  void Reload(bool notify, bool reloadRule);
+  void Deselect();
+  bool IsSelected(const Instance& instance) const;
+
+  // ---- What is selected
+  // Null if there is none.
+  Instance* GetInstance() const { return _instance.Get(); }
+  Entity& GetEntity() const;
+  // Its overrides can be changed in place; `StoreDescriptor` then keeps them.
+  InstanceDescriptor& Descriptor() { return _descriptor.value(); }
+  void StoreDescriptor();
+  // The world or view to which it belongs; for a proxy, where it would belong.
+  RuntimeInstanceList& Provider() const;
+  bool IsWorldEntity() const;
+  bool IsViewElement() const;
+  bool IsManipulationAllowed() const { return !_isProxy; }
+  bool IsDeletable() const { return !_isProxy; }
+  bool IsOverrideAllowed() const { return !_isProxy; }
+  EntityFocusMode FocusMode() const;
+  // The state in which it is edited.
+  GameEditorStateType EditState() const;
+
+  // ---- Its rows: first the colours of its skin, if it has any
+  const Rules& GetRules() const { return _rules; }
+  // -1 for none.
+  int SelectedRuleIndex() const { return _selectedRuleIndex; }
+  // Null for none.
+  std::shared_ptr<RuleBase> SelectedRule() const;
+  void SelectRule(int index, bool notify);
+
+ private:
+  void LoadRules(Instance& instance);
+  void ApplySkin(const std::string& submeshGuid, const SubmeshData& data);
+  Engine::Task<> NotifyWhenSkinIsThere(Engine::Ref<Instance> instance);
+
+  std::shared_ptr<RoomManagerReference> _roomManager;
+  std::shared_ptr<EntitySkinRule> _entitySkinRule;
+  Engine::Ref<Instance> _instance;
+  std::optional<InstanceDescriptor> _descriptor;
+  Rules _rules;
+  int _selectedRuleIndex = -1;
+  bool _isProxy = false;
+  bool _isInView = false;
+};
+
+}  // namespace Kelbo

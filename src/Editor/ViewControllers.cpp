@@ -1,0 +1,81 @@
+#include "Editor/ViewControllers.h"
+
+#include "Editor/EditorEvents.h"
+#include "Editor/PaintModeController.h"
+#include "Editor/SelectedInstanceData.h"
+#include "Engine/Interface/Label.h"
+#include "Entity/InstanceSkinUI.h"
+#include "Runtime/EntitySpriteGenerator.h"
+#include "Runtime/Instance.h"
+#include "Runtime/LevelBuilderBase.h"
+#include "Runtime/RoomManager.h"
+
+namespace Kelbo {
+
+// ---- ViewSelectionController
+
+void ViewSelectionController::OnEnabled() {
+  _selectedInstance->Deselect();
+  paintModeController->SetPaintModeActive(false);
+  UpdateView();
+}
+
+void ViewSelectionController::ToggleNextView() {
+  _currentViewIndex = (_currentViewIndex + 1) % viewCount;
+  UpdateView();
+}
+
+void ViewSelectionController::UpdateView() const {
+  if (viewIndicator) viewIndicator->SetText(std::to_string(_currentViewIndex));
+  for (const auto& instance : GetStage().Instances())
+    if (const auto* skin = instance ? instance->GetProperty<InstanceSkinUI>() : nullptr)
+      instance->Object().SetActive(float(skin->ViewIndex()) == float(_currentViewIndex));
+}
+
+void ViewSelectionController::Process(const Gesture& gesture) {
+  if (gesture.type != InputGesture::Tap) return;
+  if (Instance* element = GetStage().PickUIInstance(gesture.position))
+    _selectedInstance->SetInstance(*element, true);
+}
+
+// ---- ViewManipulationController
+
+void ViewManipulationController::OnCreated() {
+  if (transformWidget)
+    transformWidget->onTapped.Add(*this, [this](Engine::Vector2 point) { OnWidgetTapped(point); });
+}
+
+void ViewManipulationController::OnEnabled() {
+  if (!transformWidget) return;
+  transformWidget->SetVisible(true);
+  if (!_selectedInstance->GetInstance() || !_selectedInstance->IsViewElement()) return;
+  const auto store = [rooms = editor->roomManager](Instance& changed) {
+    rooms->GetView().AddOrUpdateInfo(changed);
+  };
+  transformWidget->SelectInstance(*_selectedInstance->GetInstance(), {}, store,
+                                  editor->Builder()->allowedManipulationTypes);
+}
+
+void ViewManipulationController::OnDisabled() {
+  if (transformWidget) transformWidget->SetVisible(false);
+  Instance* instance = _selectedInstance->GetInstance();
+  if (instance && instance->Object().IsLive() && _selectedInstance->IsViewElement() &&
+      uiEntitySpriteGenerator && !IsDying())
+    uiEntitySpriteGenerator->GenerateForInstance(*instance);
+}
+
+void ViewManipulationController::Process(const Gesture& gesture) {
+  if (gesture.type != InputGesture::Tap) return;
+  Instance* element = GetStage().PickUIInstance(gesture.position);
+  if (!element)
+    editor->events->onBack();
+  else if (element != _selectedInstance->GetInstance())
+    _selectedInstance->SetInstance(*element, true);
+}
+
+void ViewManipulationController::OnWidgetTapped(Engine::Vector2 point) {
+  if (!IsLive()) return;
+  if (Instance* element = GetStage().PickUIInstance(point)) _selectedInstance->SetInstance(*element, true);
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "Editor/GestureController.h"
+
+namespace Engine {
+class Label;
+}
+
+// The game's own interface is edited as it will stand on the screen.
+namespace Kelbo {
+
+class UIEntitySpriteGenerator;
+
+// Shows one of the game's screens; a tap selects an element.
+class ViewSelectionController final : public GestureController {
+ public:
+  static constexpr int viewCount = 5;
+
+  Engine::Ref<Engine::Label> viewIndicator;  // may be absent
+
+  int CurrentViewIndex() const { return _currentViewIndex; }
+  void ToggleNextView();
+  void OnEnabled() override;
+
+ private:
+  void Process(const Gesture& gesture) override;
+  void UpdateView() const;
+
+  int _currentViewIndex = 0;
+};
+
+// Moves and turns the selected element.
+class ViewManipulationController final : public GestureController {
+ public:
+  // ---- Set by the scene; the widget may be absent
+  Engine::Ref<ITransformWidget> transformWidget;
+  Engine::Ref<UIEntitySpriteGenerator> uiEntitySpriteGenerator;
+
+  void OnCreated() override;
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+ private:
+  void Process(const Gesture& gesture) override;
+  // The widget covers elements, which can be tapped all the same.
+  void OnWidgetTapped(Engine::Vector2 point);
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,135 @@
+#include "Editor/WorldController.h"
+
+#include "Editor/PaletteData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Scene/Template.h"
+#include "Runtime/WorldRaycaster.h"
+
+namespace Kelbo {
+
+WorldController::WorldController()
+    : _worldPaletteData(Engine::App::Current().assets.Get<WorldPaletteData>()) {}
+
+void WorldController::OnEnabled() {
+  paintModeController->SetFillToggleInteractable(true);
+  if (!fillPreviewTemplate) return;
+  _previewObject = &fillPreviewTemplate->Instantiate(&Object());
+  _previewObject->SetActive(false);
+}
+
+void WorldController::OnDisabled() {
+  if (_previewObject) _previewObject->Destroy();
+  _previewObject = nullptr;
+}
+
+// ---- One at a time
+
+void WorldController::Process(const Gesture& gesture) {
+  if (paintModeController->IsPaintModeActive()) {
+    if (_worldPaletteData->IsPieceSelected()) paintModeController->ProcessGesture(gesture, *this);
+    return;
+  }
+  switch (gesture.type) {
+    case InputGesture::Tap:
+      HideTooltip();
+      if (_worldPaletteData->IsPieceSelected()) PlacePiece(gesture);
+      break;
+    case InputGesture::Press:
+      ShowTooltip(gesture.position, true);
+      break;
+    case InputGesture::Release:
+    case InputGesture::Drag:
+    case InputGesture::Pinch:
+      HideTooltip();
+      break;
+    default:
+      break;
+  }
+}
+
+void WorldController::PlacePiece(const Gesture& gesture) const {
+  editor->PlacePiece(gesture.position, _worldPaletteData->CurrentPieceSetIndex());
+}
+
+// ---- Painting
+
+void WorldController::ProcessGestureInPaintModeFree(const Gesture& gesture) {
+  switch (gesture.type) {
+    case InputGesture::Tap:
+    case InputGesture::Drag:
+      PlacePiece(gesture);
+      HideTooltip();
+      break;
+    case InputGesture::Press:
+      StartPainting(gesture);
+      break;
+    case InputGesture::Release:
+    case InputGesture::Pinch:
+      StopPainting();
+      HideTooltip();
+      break;
+    default:
+      break;
+  }
+}
+
+void WorldController::ProcessGestureInPaintModeFill(const Gesture& gesture) {
+  switch (gesture.type) {
+    case InputGesture::Tap:
+      PlacePiece(gesture);
+      HideTooltip();
+      break;
+    case InputGesture::Press:
+      StartPainting(gesture);
+      _fillStartPosition = gesture.position;
+      break;
+    case InputGesture::Drag:
+      ShowDragPreview(gesture.position);
+      HideTooltip();
+      break;
+    case InputGesture::Release:
+      EndFill(gesture.position);
+      StopPainting();
+      HideTooltip();
+      break;
+    case InputGesture::Pinch:  // takes the fill back
+      StopPainting();
+      HideTooltip();
+      break;
+    default:
+      break;
+  }
+}
+
+void WorldController::ProcessGestureInPaintModeReplace(const Gesture& gesture) {
+  if (gesture.type != InputGesture::Tap) return;
+  editor->ReplacePieces(gesture.position);
+  HideTooltip();
+}
+
+void WorldController::StartPainting(const Gesture& gesture) {
+  ShowTooltip(gesture.position, true);
+  editor->Builder()->StartPaintingWorld(gesture.position, *editor->raycaster);
+}
+
+void WorldController::StopPainting() const {
+  if (_previewObject) _previewObject->SetActive(false);
+  editor->Builder()->StopPainting();
+}
+
+void WorldController::ShowDragPreview(Engine::Vector2 point) const {
+  const LevelBuilderBase& builder = *editor->Builder();
+  if (!builder.IsPainting() || !_previewObject) return;
+  const Engine::Bounds box = builder.GetFillPreview(_fillStartPosition, point, *editor->raycaster);
+  _previewObject->transform.SetPosition(box.center);
+  _previewObject->transform.SetLocalScale(box.extents * 2 + fillPreviewZFightPadding);
+  _previewObject->SetActive(true);
+}
+
+void WorldController::EndFill(Engine::Vector2 point) const {
+  if (editor->Builder()->IsPainting())
+    editor->Fill(_fillStartPosition, point, _worldPaletteData->CurrentPieceSetIndex());
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,223 @@
+#include "Scenes/EditorScene.h"
+
+#include "Builders/Voxel/VoxelLevelBuilder.h"
+#include "Editor/Autosave.h"
+#include "Editor/EditorAudio.h"
+#include "Editor/EditorEvents.h"
+#include "Editor/EditorKeys.h"
+#include "Editor/EditorLoaderActions.h"
+#include "Editor/EditorStateController.h"
+#include "Editor/EmptyGameInitializer.h"
+#include "Editor/EntityProxyController.h"
+#include "Editor/ExitEditor.h"
+#include "Editor/LibraryCopyStrategy.h"
+#include "Editor/ManipulationController.h"
+#include "Editor/ObjectsController.h"
+#include "Editor/PlayController.h"
+#include "Editor/ViewControllers.h"
+#include "Editor/WorldController.h"
+#include "Engine/Animation/CameraRig.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Audio/AudioClip.h"
+#include "Engine/Audio/AudioSource.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Rendering/MeshRenderer.h"
+#include "Engine/Scene/Scene.h"
+#include "Engine/Scene/Template.h"
+#include "Runtime/Bootstrapper.h"
+#include "Runtime/CameraManager.h"
+#include "Runtime/EntitySpriteGenerator.h"
+#include "Runtime/GameController.h"
+#include "Runtime/InputListener.h"
+#include "Runtime/NavigationRebuilder.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/TagProperties.h"
+#include "Scenes/PlainEditorPages.h"
+#include "Storage/WorldTemplate.h"
+#include "Widgets/LoadingUI.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::Ui;
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+// ---- The edited game
+
+// Elements of the game's interface show only where they are edited, and never take
+// the touches that select them.
+void HideInterface(const EditorObjects& made) {
+  auto& veil = made.stage->canvas->GetOrAdd<Engine::OpacityGroup>();
+  veil.catchesPointers = false;
+  veil.alpha = 0;
+  Assets().Get<CurrentEditorState>()->onStateChanged.Add(veil, [&veil](GameEditorStateType state) {
+    const bool isEdited = state == GameEditorStateType::View || state == GameEditorStateType::ViewRules;
+    veil.alpha = isEdited ? 1 : 0;
+  });
+}
+
+void AddGame(Engine::Scene& scene, EditorObjects& made) {
+  made.play = PlayObjects::Add(scene);
+  made.play.AddLevelBuilder(scene.Create("Level").AddComponent<VoxelLevelEditor::VoxelLevelBuilder>());
+  made.stage = &PlayObjects::AddStage(scene, "Edited");
+  HideInterface(made);
+
+  Engine::SceneObject& object = scene.Create("Editor");
+  auto& editor = object.AddComponent<GameEditor>();
+  editor.stage = made.stage;
+  editor.roomManager = made.play.rooms;
+  auto& audio = object.AddComponent<EditorAudio>();
+  audio.audioSource = &object.AddComponent<Engine::AudioSource>();
+  audio.deleteEntity = Assets().Find<Engine::AudioClip>("Pop");
+  audio.editEntity = Assets().Find<Engine::AudioClip>("Click");
+  editor.editorAudio = &audio;
+  made.editor = &editor;
+  made.keys = &object.AddComponent<EditorKeys>();
+  object.AddComponent<EditorLoaderActionHandler>().stage = made.stage;
+
+  auto& paintMode = object.AddComponent<PaintModeController>();
+  paintMode.roomManager = made.play.rooms;
+  made.paintMode = &paintMode;
+}
+
+// ---- States
+
+std::shared_ptr<Engine::Template> FillPreview() {
+  return std::make_shared<Engine::Template>("Fill preview", [](Engine::SceneObject& object) {
+    auto& box = object.AddComponent<Engine::MeshRenderer>();
+    box.mesh = Engine::Mesh::Box();
+    box.castsShadow = false;
+    auto look = std::make_shared<Engine::Material>(Engine::Color(1, 1, 1, 0.35f), Engine::Shader::Unlit);
+    look->blend = Engine::BlendMode::Alpha;
+    box.materials = {look};
+  });
+}
+
+template <class T>
+T& AddState(const EditorObjects& made, const char* name) {
+  T& controller = made.states->Object().AddChild(name).AddComponent<T>();
+  controller.editor = made.editor;
+  controller.paintModeController = made.paintMode;
+  controller.SetEnabled(false);
+  return controller;
+}
+
+void AddStates(Engine::Scene& scene, EditorObjects& made) {
+  made.states = &scene.Create("States").AddComponent<EditorStateController>();
+  AddState<WorldController>(made, "Ground").fillPreviewTemplate = FillPreview();
+  AddState<ObjectsController>(made, "Things").blockDeleteProperties = {Assets().Get<PropertyTagPlayer>()};
+  made.playtest = &AddState<PlayController>(made, "Test");
+  auto& rules = AddState<ManipulationController>(made, "Thing");
+  rules.entitySpriteGenerator = &rules.Object().AddComponent<EntitySpriteGenerator>();
+  rules.entitySpriteGenerator->instanceFactory = made.stage->instanceFactory;
+  AddState<ViewSelectionController>(made, "Screen");
+  auto& element = AddState<ViewManipulationController>(made, "Element");
+  element.uiEntitySpriteGenerator = &element.Object().AddComponent<UIEntitySpriteGenerator>();
+
+  const auto states = made.states;
+  Assets().Get<CurrentEditorState>()->onStateChanged.Add(
+      *states, [states](GameEditorStateType state) { states->UpdateControllerState(state); });
+  made.play.controller->Object().GetComponent<InputListener>()->onGestureData.Add(
+      *states, [states](const Gesture& gesture) { states->ProcessGesture(gesture); });
+
+  Engine::SceneObject& proxies = scene.Create("Stand-ins");
+  made.proxies = &proxies.AddComponent<EntityProxyController>();
+  made.proxies->instanceFactory = made.stage->instanceFactory;
+  made.proxies->proxyContainer = &proxies;
+}
+
+// ---- Views
+
+void AddCamera(Engine::Scene& scene, EditorObjects& made) {
+  made.cameraTarget = &scene.Create("Camera target");
+  Engine::SceneObject& object = scene.Create("Editor camera");
+  made.camera = &object.AddComponent<Engine::Camera>();
+  object.AddComponent<Engine::CameraBrain>().blendSeconds = 0;
+  auto& rig = object.AddChild("Orbit").AddComponent<Engine::CameraRig>();
+  rig.follow = rig.lookAt = made.cameraTarget;
+  rig.framing.emplace().distance = 22;
+  rig.panTilt.emplace().pitch.value = 45;
+  made.orbit = &rig;
+}
+
+// The game's camera takes over when the test has loaded, so that the picture never
+// goes dark.
+void JoinTestPlay(const EditorObjects& made) {
+  const auto eye = made.camera;
+  const auto play = made.play;
+  play.controller->onPlay.Add(*eye, [eye] { eye->Object().SetActive(false); });
+  play.navigation->SetRebuildEnabled(false);
+  made.editor->events->onPlaytest.Add(*made.editor, [eye, play](bool begins) {
+    // Only tests need ways; while the level is built they would cost time.
+    play.navigation->SetRebuildEnabled(begins);
+    play.controller->ToggleGame(begins);
+    if (begins) return;
+    play.cameras->SetCameraEnabled(false);
+    eye->Object().SetActive(true);
+  });
+}
+
+// ---- Loading, saving, leaving
+
+void AddLoader(Engine::Scene& scene, EditorObjects& made) {
+  Engine::SceneObject& object = scene.Create("Bootstrapper");
+  auto& loader = object.AddComponent<Bootstrapper>();
+  loader.loadStrategies = {Assets().Get<LibraryCopyStrategy>(), Assets().Get<RemoteLoadStrategy>()};
+  auto& pictures = object.AddComponent<EntitySpriteGenerator>();
+  pictures.instanceFactory = made.stage->instanceFactory;
+  loader.helpers.spriteGenerator = &pictures;
+  auto& start = object.AddComponent<EmptyGameInitializer>();
+  start.editor = made.editor;
+  start.uiEntitySpriteGenerator = &object.AddComponent<UIEntitySpriteGenerator>();
+  start.worldTemplate = Assets().Get<WorldTemplateCollection>()->templates.front();
+  loader.onDataProcessed.Add(start, [&start] { start.InitializeIfEmpty(); });
+  made.loader = &loader;
+}
+
+void AddSaving(Engine::Scene& scene, EditorObjects& made) {
+  Engine::SceneObject& object = scene.Create("Saving");
+  const Ui above = Ui::Screen(scene, "Above", 20);
+  made.loading = &LoadingUI::AddTo(above);
+  auto& autosave = object.AddComponent<AutosaveHandler>();
+  autosave.playController = made.playtest;
+  autosave.editorLockUI = &above.AddPanel("Lock").Background(Engine::Color::Clear).Hidden().Object();
+  const Ui sign = above.AddPanel("Saves").Hidden().At({0.5f, 1}, {0, -20}).Size(24, 24);
+  sign.AddIcon("cloud").color = Engine::Theme::Get().onGlass;
+  autosave.autoSaveUI = &sign.Object();
+  made.autosave = &autosave;
+  auto& exit = object.AddComponent<ExitEditor>();
+  exit.playController = made.playtest;
+  exit.loadingUI = made.loading;
+  made.exit = &exit;
+}
+
+}  // namespace
+
+void BuildEditor(Engine::Scene& scene) {
+  EditorObjects made;
+  AddGame(scene, made);
+  AddStates(scene, made);
+  AddCamera(scene, made);
+  JoinTestPlay(made);
+  AddLoader(scene, made);
+  AddSaving(scene, made);
+  made.screen = &Ui::Screen(scene, "Pages", 10).Object();
+
+  // ---- Further level builders: `made.play.AddLevelBuilder(…)`
+
+  // ---- Camera movement, paint plane
+
+  // ---- Transform widget and manipulators
+
+  // ---- Looks: render passes, blockout, pictures of worlds and drafts
+
+  // ---- World grid, kits
+
+  // ---- Pages and tooltips
+  AddPlainEditorPages(scene, made);
+}
+
+}  // namespace Kelbo::Scenes
