@@ -5,7 +5,6 @@
 #include "Editor/EditorEvents.h"
 #include "Editor/PaintModeController.h"
 #include "Editor/SelectedInstanceData.h"
-#include "Engine/Core/App.h"
 #include "Entity/InstanceSkin.h"
 #include "Runtime/EntitySpriteGenerator.h"
 #include "Runtime/Instance.h"
@@ -73,10 +72,7 @@ bool ManipulationController::SelectAt(Engine::Vector2 point) {
   });
   if (found.empty()) return false;
   // The one that was selected longest ago: taps go round a pile.
-  Instance& next = **std::ranges::min_element(found, {}, LastSelected);
-  _selectedInstance->SetInstance(next, true);
-  if (auto* skin = next.GetProperty<InstanceSkin>())
-    skin->lastSelectedTime = Engine::App::Current().clock.UnscaledTime();
+  _selectedInstance->SetInstance(**std::ranges::min_element(found, {}, LastSelected), true);
   return true;
 }
 

@@ -11,6 +11,7 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 #include "Storage/WorldTemplate.h"
+#include "Tables/MaterialData.h"
 
 namespace Kelbo {
 namespace {
@@ -40,20 +41,29 @@ Ground Island(int x, int z) {
 
 Ground Plain(int, int) { return {-1, Grass}; }
 
-std::shared_ptr<LevelTemplate> MakeLevel(Engine::AssetStore& assets, const std::string& name, int reach,
-                                         Ground (*groundAt)(int x, int z)) {
-  const auto kind = assets.Get<LevelTypeCollection>()->GetLevelType(VoxelConversionStatics::VoxelLevelTypeGuid);
+struct Terrain {
+  int reach;  // cells from the middle
+  Ground (*groundAt)(int x, int z);
+  const char* horizon = "horizon/none";
+};
+
+std::shared_ptr<LevelTemplate> MakeLevel(Engine::AssetStore& assets, const std::string& name,
+                                         const Terrain& terrain) {
+  const auto kind =
+      assets.Get<LevelTypeCollection>()->GetLevelType(VoxelConversionStatics::VoxelLevelTypeGuid);
   VoxelLevelData level;
   level.typeGuid = kind->guid;
   level.wallsEnabled = true;
+  level.horizon.guid = assets.Get<MaterialData>(terrain.horizon)->guid;
+  level.horizon.height = -0.3f;
   const auto put = [&](int x, int y, int z, Block block) {
     VoxelData& cell = level.voxels.voxels.emplace_back();
     cell.position = Engine::Vector3Int(x, y, z);
     cell.type = block;
   };
-  for (int x = -reach; x < reach; ++x)
-    for (int z = -reach; z < reach; ++z) {
-      const Ground ground = groundAt(x, z);
+  for (int x = -terrain.reach; x < terrain.reach; ++x)
+    for (int z = -terrain.reach; z < terrain.reach; ++z) {
+      const Ground ground = terrain.groundAt(x, z);
       for (int y = -2; y < ground.height; ++y) put(x, y, z, ground.block == Water ? Sand : Soil);
       put(x, ground.height, z, ground.block);
     }
@@ -64,19 +74,19 @@ std::shared_ptr<LevelTemplate> MakeLevel(Engine::AssetStore& assets, const std::
 }
 
 void RegisterWorlds(Engine::AssetStore& assets) {
-  const auto add = [&](const char* name, const char* description, int reach, Ground (*groundAt)(int, int)) {
+  const auto add = [&](const char* name, const char* description, const Terrain& terrain) {
     assets.Get<WorldTemplateCollection>()->templates.push_back(
         assets.Declare<WorldTemplate>(name, [&](WorldTemplate& made) {
           made.title = name;
           made.description = description;
           made.worldPrototype = assets.Get<Entity>("World");
           made.cameraPrototype = assets.Get<Entity>("Camera");
-          made.levels = {MakeLevel(assets, name, reach, groundAt)};
+          made.levels = {MakeLevel(assets, name, terrain)};
         }));
   };
-  add("Meadow", "Grass with a hill and a pond.", 14, Meadow);
-  add("Island", "Sand and grass in the sea.", 14, Island);
-  add("Plain", "A field for your own ideas.", 10, Plain);
+  add("Meadow", "Grass with a hill and a pond.", {14, Meadow});
+  add("Island", "Sand and grass in the sea.", {14, Island, "horizon/water"});
+  add("Plain", "A field for your own ideas.", {10, Plain});
 }
 
 // Whatever stands in a world can be placed; elements of the screen have other looks.

@@ -23,6 +23,9 @@ SelectedInstanceData::SelectedInstanceData()
 
 void SelectedInstanceData::SetInstance(Instance& instance, bool notify, bool isProxy) {
   _instance = &instance;
+  // However it was selected: the next tap on a pile goes to another one.
+  if (auto* skin = instance.GetProperty<InstanceSkin>())
+    skin->lastSelectedTime = Engine::App::Current().clock.UnscaledTime();
   LoadRules(instance);
   RoomManager& rooms = *_roomManager->Reference();
   const auto& world = rooms.CurrentWorld();

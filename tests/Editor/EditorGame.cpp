@@ -1,0 +1,143 @@
+#include "tests/Editor/EditorGame.h"
+
+#include <cstdlib>
+
+#include "Database/GameDataLoader.h"
+#include "Database/StartCloud.h"
+#include "Editor/Autosave.h"
+#include "Editor/GameEditor.h"
+#include "Editor/SelectedInstanceData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/Guid.h"
+#include "Engine/Core/Json.h"
+#include "Engine/Interface/Control.h"
+#include "Engine/Interface/Icon.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Rendering/Renderer.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/Scenes.h"
+#include "Main/Platform.h"
+#include "Main/StartRuntime.h"
+#include "Runtime/Instance.h"
+#include "Runtime/LevelBuilderBase.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/SaveManager.h"
+#include "Scenes/Catalogue.h"
+
+namespace Kelbo {
+
+using Engine::Vector2;
+using Engine::Vector3;
+
+constexpr float frameSeconds = 1 / 30.0f;
+
+EditorGame::EditorGame(std::filesystem::path folder, const std::string& game, const std::string& collection)
+    : _ownFolder(folder.empty() ? std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid())
+                                : std::filesystem::path()),
+      app({.dataFolder = folder.empty() ? _ownFolder : folder, .randomSeed = 1}) {
+  app.scheduler.waitsForResults = true;
+  AddPlatform(app, true);
+  StartRuntime(app);
+  std::filesystem::create_directories(app.options.dataFolder);
+  StartCloud(app, (app.options.dataFolder / "cloud").string(), "test");
+  Scenes::DeclareAll(app);
+  if (!game.empty()) app.assets.Get<CurrentGame>()->SetGuid(game, collection);
+  app.scenes.Load(Scenes::Edit).Detach();
+  if (!RunUntil([this] { return app.assets.Get<AutosaveData>()->IsGameOpen(); }))
+    throw Engine::Error("The editor did not open: " + _complaints);
+  Run(0.1f);
+}
+
+EditorGame::~EditorGame() {
+  if (_ownFolder.empty()) return;
+  // The services still write while the app lives.
+  struct Remover {
+    std::filesystem::path folder;
+    ~Remover() {
+      std::error_code ignored;
+      std::filesystem::remove_all(folder, ignored);
+    }
+  };
+  app.AddSystem<Remover>(Remover{_ownFolder});
+}
+
+void EditorGame::Run(float seconds) { app.RunFrames(int(seconds / frameSeconds) + 1, frameSeconds); }
+
+bool EditorGame::RunUntil(const std::function<bool()>& condition, float seconds) {
+  for (float time = 0; time < seconds && !condition(); time += frameSeconds) app.RunFrame(frameSeconds);
+  return condition();
+}
+
+// ---- Touches
+
+Vector2 EditorGame::OnScreen(Vector3 place) const {
+  return Engine::Camera::Main()->WorldToScreen(place).XY();
+}
+
+void EditorGame::Tap(Vector2 point) {
+  Engine::ScriptedInput(app.System<Engine::Input>()).Tap(point).Wait(0.5f).Finish();
+  Run(0.1f);
+}
+
+void EditorGame::Hold(Vector3 place, float seconds) {
+  Engine::ScriptedInput(app.System<Engine::Input>()).Down(1, OnScreen(place)).Wait(seconds).Up(1).Finish();
+  Run(0.1f);
+}
+
+void EditorGame::Drag(Vector3 from, Vector3 to) {
+  Engine::ScriptedInput(app.System<Engine::Input>()).Drag(OnScreen(from), OnScreen(to)).Finish();
+  Run(0.1f);
+}
+
+void EditorGame::TapButton(std::string_view text) {
+  for (auto* control : app.scenes.FindAll<Engine::Control>()) {
+    const auto* label = control->Object().GetInChildren<Engine::Label>();
+    const auto* icon = control->Object().GetInChildren<Engine::Icon>();
+    if (label ? label->Text() == text : icon && icon->Name() == text)
+      return Tap(Engine::RectTransform::Of(control->Object())->ScreenCenter());
+  }
+  throw Engine::MissingObjectError("There is no button " + std::string(text));
+}
+
+// ---- What is there
+
+RoomManager& EditorGame::Rooms() const { return *app.assets.Get<RoomManagerReference>()->Reference(); }
+Stage& EditorGame::Edited() const { return *app.scenes.FindFirst<GameEditor>(true)->stage; }
+SelectedInstanceData& EditorGame::Selection() const { return *app.assets.Get<SelectedInstanceData>(); }
+
+std::vector<Instance*> EditorGame::All(std::string_view entity) const {
+  std::vector<Instance*> found;
+  for (const auto& instance : Edited().Instances())
+    if (instance && instance->GetEntity().entityName.starts_with(entity)) found.push_back(instance.Get());
+  return found;
+}
+
+std::string EditorGame::BlockAt(int x, int y, int z) const {
+  const LevelBuilderBase& builder = *Rooms().CurrentBuilder();
+  const int piece = builder.GetPiece(Vector3(float(x), float(y), float(z)) + Vector3::One / 2);
+  return builder.GetPieceSets().at(size_t(piece))->Title();
+}
+
+std::string EditorGame::Content() const {
+  const GameDataStore content = SaveManager::CopyContent(*app.assets.Get<RuntimeLibrary>(), Rooms());
+  std::string text;
+  const auto add = [&](const auto& records) {
+    for (const auto& record : records) text += Engine::Json::Write(Engine::ToValue(record)) + "\n";
+  };
+  add(content.worlds);
+  add(content.entities);
+  add(content.rules);
+  for (const auto& level : content.levels) text += Engine::Json::Write(level->ToDocument()) + "\n";
+  return text + Engine::Json::Write(Engine::ToValue(*content.view));
+}
+
+void EditorGame::TakePicture(const std::string& moment) const {
+  if (const char* folder = std::getenv("KELBO_SCREENSHOTS"))
+    Engine::SaveScreenshot(std::string(folder) + "/editor-" + moment + ".png");
+}
+
+}  // namespace Kelbo

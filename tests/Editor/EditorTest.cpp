@@ -1,0 +1,135 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "Editor/Autosave.h"
+#include "Editor/GameEditor.h"
+#include "Editor/PaletteData.h"
+#include "Editor/SelectedInstanceData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Runtime/GameController.h"
+#include "Runtime/Instance.h"
+#include "Runtime/RoomManager.h"
+#include "tests/Editor/EditorGame.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Vector3;
+
+// On top of the meadow's ground, in the middle of a cell.
+Vector3 On(int x, int z) { return {float(x) + 0.5f, 0, float(z) + 0.5f}; }
+
+TEST(EditorTest, BlocksArePlacedPaintedAndFilled) {
+  EditorGame game;
+  game.TakePicture("new-game");
+  EXPECT_EQ(game.All("Hero").size(), 1u);
+  game.Tap(On(2, 2));
+  EXPECT_EQ(game.BlockAt(2, 0, 2), "Empty") << "nothing is chosen yet";
+
+  game.TapButton("Stone");
+  game.Tap(On(2, 2));
+  EXPECT_EQ(game.BlockAt(2, 0, 2), "Stone");
+  game.TapButton("Empty");
+  game.Tap(Vector3(2.5f, 1, 2.5f));
+  EXPECT_EQ(game.BlockAt(2, 0, 2), "Empty");
+  EXPECT_EQ(game.BlockAt(2, -1, 2), "Grass");
+
+  game.TapButton("Brick");
+  game.TapButton("paint");
+  game.Drag(On(-4, -3), On(4, -3));
+  for (int x = -2; x <= 4; ++x) EXPECT_EQ(game.BlockAt(x, 0, -3), "Brick") << x;
+
+  game.TapButton("fill");
+  // A stroke runs through the middle of its layer.
+  game.Drag(On(-5, -2), On(-2, 1) + Vector3::Up / 2);
+  for (int x = -5; x <= -2; ++x)
+    for (int z = -2; z <= 1; ++z) EXPECT_EQ(game.BlockAt(x, 0, z), "Brick") << x << " " << z;
+  EXPECT_EQ(game.BlockAt(-1, 0, 1), "Empty");
+  game.TakePicture("painted");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(EditorTest, ThingsArePlacedMovedAndDeleted) {
+  EditorGame game;
+  game.TapButton("Things");
+  game.TapButton("Coin");
+  game.Tap(On(2, 0));
+  ASSERT_EQ(game.All("Coin").size(), 1u);
+  EXPECT_EQ(game.Rooms().CurrentWorld()->GetInstanceCount(game.All("Coin")[0]->GetEntity()), 1);
+  game.TakePicture("things");
+
+  // Held, it is selected; then a finger drags it.
+  game.Hold(On(2, 0) + Vector3::Up * 0.4f);
+  ASSERT_EQ(game.Selection().GetInstance(), game.All("Coin")[0]);
+  game.TakePicture("selected");
+  game.Drag(On(2, 0), On(5, -2));
+  const Instance& coin = *game.All("Coin")[0];
+  EXPECT_LT(Vector3::Distance(coin.GetTransform().Position(), On(5, -2)), 0.6f);
+  EXPECT_EQ(game.Rooms().CurrentWorld()->TryGetInstance(coin.Guid())->info.position,
+            coin.GetTransform().LocalPosition());
+
+  game.TapButton("trash");
+  EXPECT_TRUE(game.All("Coin").empty());
+  EXPECT_FALSE(game.Selection().GetInstance());
+
+  // The player stays, whatever the eraser touches.
+  game.TapButton("Eraser");
+  game.Tap(Vector3(0, 0.5f, 0));
+  EXPECT_EQ(game.All("Hero").size(), 1u);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(EditorTest, TapsGoRoundAPile) {
+  EditorGame game;
+  game.TapButton("Things");
+  std::vector<Instance*> pile;
+  for (const char* thing : {"Coin", "Heart", "Crate"}) {
+    game.TapButton(thing);
+    const auto entity = game.app.assets.Get<EntityPaletteData>()->SelectedEntity();
+    pile.push_back(&game.app.scenes.FindFirst<GameEditor>()->SpawnInstance(entity, On(3, 0)));
+  }
+  game.Run(0.1f);
+  game.Hold(On(3, 0) + Vector3::Up * 0.4f);
+  std::vector<Instance*> seen{game.Selection().GetInstance()};
+  for (int i = 0; i < 3; ++i) {
+    game.Tap(On(3, 0) + Vector3::Up * 0.4f);
+    seen.push_back(game.Selection().GetInstance());
+  }
+  EXPECT_EQ(seen[3], seen[0]);
+  seen.pop_back();
+  EXPECT_THAT(seen, testing::UnorderedElementsAreArray(pile));
+}
+
+TEST(EditorTest, ATestLeavesTheGameAsItWas) {
+  EditorGame game({}, "6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01");
+  auto& controller = *game.app.assets.Get<GameControllerReference>()->Reference();
+  game.Hold(game.All("Star")[0]->GetTransform().Position());
+  const std::string selected = game.Selection().GetInstance() ? game.Selection().GetInstance()->Guid() : "";
+  EXPECT_NE(selected, "");
+  const std::string before = game.Content();
+  const size_t count = game.Edited().Instances().size();
+
+  for (int i = 0; i < 2; ++i) {
+    game.TapButton("Try it");
+    ASSERT_TRUE(game.RunUntil([&] { return controller.IsRunning(); }));
+    game.Run(1);
+    game.TakePicture("test");
+    controller.stage->Destroy(*controller.stage->Instances()[20]);
+    game.Rooms().CurrentBuilder()->SetPiece({0.5f, 3, 0.5f}, 1);
+    controller.SaveCurrentWorld();
+    controller.EndGame(Result::Lose);
+    game.Run(0.5f);
+    game.TapButton("edit");
+    EXPECT_FALSE(controller.IsGameInProgress());
+    EXPECT_EQ(game.Content(), before);
+    EXPECT_EQ(game.Edited().Instances().size(), count);
+    ASSERT_TRUE(game.Selection().GetInstance());
+    EXPECT_EQ(game.Selection().GetInstance()->Guid(), selected);
+  }
+  game.TakePicture("after-test");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+}  // namespace
+}  // namespace Kelbo
