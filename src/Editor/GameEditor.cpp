@@ -106,6 +106,7 @@ void GameEditor::DeleteAnyInstance(Instance& instance) {
 
 std::shared_ptr<Entity> GameEditor::CreateEntity(const Entity& prototype) {
   auto entity = SaveManager::CloneEntity(prototype, *library);
+  entity->UpdateGeneratedIcon(prototype.GetIcon());
   _entityPaletteData->SelectEntity(*entity);
   return entity;
 }

@@ -3,9 +3,11 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
+#include "Entity/InstanceSkin.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/PlayedGame.h"
+#include "Runtime/EntitySpriteGenerator.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/GameData.h"
 #include "Storage/GameLibrary.h"
@@ -38,6 +40,13 @@ Engine::Task<bool> LibraryCopyStrategy::LoadData(Helpers helpers) {
   const auto quests = _currentGame->Quests();
   _currentGame->SetGuid(copy->guid, "drafts");
   _currentGame->SetGameData(copy, quests);
+  if (helpers.spriteGenerator) {
+    const Engine::Task<> icons = helpers.spriteGenerator->GenerateEntitySprites(_runtimeLibrary->entities.Where(
+        [](const Entity& entity) { return !entity.IsHidden() && entity.HasProperty<SkinProperty>(); }));
+    icons.Detach();
+    const Engine::TaskEnd end{icons.State()};
+    co_await end;
+  }
   co_return true;
 }
 

@@ -2,8 +2,11 @@
 
 #include <cmath>
 
+#include "Builders/Voxel/PieceSet.h"
 #include "Editor/PaletteData.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Interface/Theme.h"
+#include "Engine/Math/Functions.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Entity/SkinKinds.h"
 #include "Runtime/Entity.h"
@@ -89,6 +92,23 @@ void RegisterWorlds(Engine::AssetStore& assets) {
   add("Plain", "A field for your own ideas.", {10, Plain});
 }
 
+// A cross, for what takes things away.
+std::shared_ptr<Engine::Sprite> PaintEraser() {
+  constexpr int size = 96;
+  constexpr float arm = 30, width = 6;
+  const auto picture = std::make_shared<Engine::Texture>(size, size);
+  for (int y = 0; y < size; ++y)
+    for (int x = 0; x < size; ++x) {
+      const float right = float(x) - size / 2.0f, up = float(y) - size / 2.0f;
+      const float along = std::max(std::abs(right), std::abs(up)) - arm;
+      const float beside = std::abs(std::abs(right) - std::abs(up)) * 0.7f - width;
+      Engine::Color color = Engine::Theme::Get().danger;
+      color.a = Engine::Clamp(0.5f - std::max(along, beside), 0.0f, 1.0f);
+      picture->SetPixel(x, y, color.ToColor32());
+    }
+  return std::make_shared<Engine::Sprite>(picture);
+}
+
 // Whatever stands in a world can be placed; elements of the screen have other looks.
 void RegisterPalette(Engine::AssetStore& assets) {
   EntityPaletteData& palette = *assets.Get<EntityPaletteData>();
@@ -96,8 +116,9 @@ void RegisterPalette(Engine::AssetStore& assets) {
   palette.deleteEntityPlaceholder = assets.Declare<Entity>("Eraser", [&](Entity& eraser) {
     eraser.guid = "4d6e0c1b-6b0e-4a39-8c1f-8d6f0f4f2f11";
     eraser.entityName = "Eraser";
-    eraser.SetIcon(assets.Find<Engine::Sprite>("icon/eraser"));
+    eraser.SetIcon(PaintEraser());
   });
+  assets.Get<VoxelLevelEditor::PieceSet>("Empty")->icon = palette.deleteEntityPlaceholder->GetIcon();
 }
 
 }  // namespace

@@ -26,6 +26,7 @@
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/Template.h"
+#include "Entity/InstanceSkin.h"
 #include "Runtime/Bootstrapper.h"
 #include "Runtime/CameraManager.h"
 #include "Runtime/EntitySpriteGenerator.h"
@@ -33,6 +34,7 @@
 #include "Runtime/InputListener.h"
 #include "Runtime/NavigationRebuilder.h"
 #include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 #include "Scenes/PlainEditorPages.h"
 #include "Storage/WorldTemplate.h"
@@ -162,6 +164,14 @@ void JoinTestPlay(const EditorObjects& made) {
 
 // ---- Loading, saving, leaving
 
+// Once in a run: what is built in does not change.
+void TakePicturesOfPrototypes(EntitySpriteGenerator& camera) {
+  std::vector<std::shared_ptr<Entity>> unseen;
+  for (const auto& prototype : Assets().Get<RuntimeLibrary>()->prototypes)
+    if (prototype->HasProperty<SkinProperty>() && !prototype->GetIcon()) unseen.push_back(prototype);
+  camera.GenerateEntitySprites(std::move(unseen)).Detach();
+}
+
 void AddLoader(Engine::Scene& scene, EditorObjects& made) {
   Engine::SceneObject& object = scene.Create("Bootstrapper");
   auto& loader = object.AddComponent<Bootstrapper>();
@@ -173,7 +183,10 @@ void AddLoader(Engine::Scene& scene, EditorObjects& made) {
   start.editor = made.editor;
   start.uiEntitySpriteGenerator = &object.AddComponent<UIEntitySpriteGenerator>();
   start.worldTemplate = Assets().Get<WorldTemplateCollection>()->templates.front();
-  loader.onDataProcessed.Add(start, [&start] { start.InitializeIfEmpty(); });
+  loader.onDataProcessed.Add(start, [&start, &pictures] {
+    TakePicturesOfPrototypes(pictures);
+    start.InitializeIfEmpty();
+  });
   made.loader = &loader;
 }
 
