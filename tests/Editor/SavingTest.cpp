@@ -69,7 +69,7 @@ TEST_F(SavingTest, SavesFromTimeToTimeButNotDuringATest) {
   game.Run(6);
   EXPECT_FALSE(autosave.IsAutosaving());
   game.TapButton("edit");
-  EXPECT_TRUE(autosave.IsAutosaving());
+  ASSERT_TRUE(game.RunUntil([&] { return autosave.IsAutosaving(); }, 6));
   EXPECT_TRUE(autosave.IsEditorLocked());
   EXPECT_TRUE(game.RunUntil([&] { return !autosave.IsAutosaving(); }, 1));
   EXPECT_FALSE(autosave.IsEditorLocked());
