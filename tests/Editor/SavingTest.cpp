@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <signal.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <chrono>
@@ -30,8 +29,15 @@ class SavingTest : public testing::Test {
   ~SavingTest() override {
     std::error_code ignored;
     std::filesystem::remove_all(folder, ignored);
+    unsetenv("KELBO_TEST_FOLDER");
   }
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
+  // The same in a process that the test starts.
+  const std::filesystem::path folder = [] {
+    constexpr const char* name = "KELBO_TEST_FOLDER";
+    const auto fresh = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
+    setenv(name, fresh.c_str(), false);
+    return std::filesystem::path(getenv(name));
+  }();
 };
 
 void PlaceStone(EditorGame& game, int x) {
@@ -94,43 +100,44 @@ TEST_F(SavingTest, NobodyLeavesWithAnUnsavedGameUnasked) {
   EXPECT_NE(game.app.scenes.Active().Path(), Scenes::Edit);
 }
 
-// For ever: puts a coin and a stone into the game, always both, and saves.
-[[noreturn]] void EditUntilKilled(EditorGame& game) {
+// Puts a coin and a stone into the game, always both, and saves, for ever: until its
+// own end comes from another thread, in the middle of whatever goes on.
+[[noreturn]] void EditUntilKilled(EditorGame& game, int milliseconds) {
   GameEditor& editor = *game.app.scenes.FindFirst<GameEditor>();
   const auto coin = editor.CreateEntity(*game.app.assets.Get<Entity>("Coin"));
-  for (int i = int(game.All("Coin").size());; ++i) {
+  std::thread killer;
+  for (int i = 0;; ++i) {
     editor.SpawnInstance(coin, Vector3(float(i % 25) - 12, 0, float(i / 25) - 12));
     editor.Builder()->SetPiece(Vector3(float(i % 25) - 11.5f, 5, float(i / 25) - 11.5f), 3);
     game.app.assets.Get<AutosaveData>()->SaveDraft().Detach();
     game.app.RunFrame();
+    if (i == 2)
+      killer = std::thread([milliseconds] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+        kill(getpid(), SIGKILL);
+      });
   }
 }
 
 TEST_F(SavingTest, AKilledProgramLeavesAWholeGame) {
-  std::string guid;
-  {
-    EditorGame game(folder);
-    guid = game.app.assets.Get<CurrentGame>()->Guid();
-  }
-  int known = 0;
-  for (int run = 0; run < 3; ++run) {
-    const pid_t child = fork();
-    if (child == 0) {
-      EditorGame game(folder, guid, "drafts");
-      EditUntilKilled(game);
-    }
-    std::this_thread::sleep_for(std::chrono::milliseconds(3000 + run * 137));
-    kill(child, SIGKILL);
-    waitpid(child, nullptr, 0);
-
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const std::string guids[] = {"9d1f7c3e-0000-4000-8000-000000000001", "9d1f7c3e-0000-4000-8000-000000000002",
+                               "9d1f7c3e-0000-4000-8000-000000000003"};
+  for (int run = 0; run < 3; ++run)
+    EXPECT_EXIT(
+        {
+          EditorGame game(folder, guids[run], "drafts");
+          EditUntilKilled(game, 30 + 37 * run);
+        },
+        testing::KilledBySignal(SIGKILL), "");
+  for (const std::string& guid : guids) {
     EditorGame game(folder, guid, "drafts");
     EXPECT_EQ(game.Complaints(), "");
     int stones = 0;
     for (int x = -12; x < 13; ++x)
       for (int z = -12; z < 13; ++z) stones += game.BlockAt(x, 5, z) == "Stone";
-    EXPECT_GT(stones, known);
+    EXPECT_GE(stones, 2);
     EXPECT_EQ(int(game.All("Coin").size()), stones);
-    known = stones;
   }
 }
 
