@@ -124,6 +124,7 @@ void RegisterPalette(Engine::AssetStore& assets) {
 }  // namespace
 
 void RegisterEditor(Engine::AssetStore& assets) {
+  if (assets.Get<EntityPaletteData>()->deleteEntityPlaceholder) return;
   RegisterWorlds(assets);
   RegisterPalette(assets);
 }

@@ -8,13 +8,13 @@ namespace Kelbo {
 
 VectorInput& VectorInput::AddTo(const Engine::Ui& parent) {
   const Engine::Ui row = parent.AddRow().Named("Vector");
-  auto& input = row.Get<VectorInput>();
-  constexpr const char* names[] = {"x", "y", "z"};
-  for (size_t axis = 0; axis < 3; ++axis) {
-    input.fields[axis] = &row.AddInput(names[axis]);
-    Engine::Ui(*input.fields[axis]).Grow();
-  }
-  return input;
+  return row.Object().AddComponentWith<VectorInput>([&row](VectorInput& input) {
+    constexpr const char* names[] = {"x", "y", "z"};
+    for (size_t axis = 0; axis < 3; ++axis) {
+      input.fields[axis] = &row.AddInput(names[axis]);
+      Engine::Ui(*input.fields[axis]).Grow();
+    }
+  });
 }
 
 void VectorInput::OnCreated() {

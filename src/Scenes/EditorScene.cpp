@@ -14,6 +14,7 @@
 #include "Editor/ManipulationController.h"
 #include "Editor/ObjectsController.h"
 #include "Editor/PlayController.h"
+#include "Editor/RegisterEditor.h"
 #include "Editor/ViewControllers.h"
 #include "Editor/WorldController.h"
 #include "Engine/Animation/CameraRig.h"
@@ -164,12 +165,16 @@ void JoinTestPlay(const EditorObjects& made) {
 
 // ---- Loading, saving, leaving
 
-// Once in a run: what is built in does not change.
+// Once in a run: what is built in does not change. What the game has just got looks
+// like it.
 void TakePicturesOfPrototypes(EntitySpriteGenerator& camera) {
+  const auto library = Assets().Get<RuntimeLibrary>();
   std::vector<std::shared_ptr<Entity>> unseen;
-  for (const auto& prototype : Assets().Get<RuntimeLibrary>()->prototypes)
+  for (const auto& prototype : library->prototypes)
     if (prototype->HasProperty<SkinProperty>() && !prototype->GetIcon()) unseen.push_back(prototype);
   camera.GenerateEntitySprites(std::move(unseen)).Detach();
+  for (const auto& [guid, entity] : library->entities)
+    if (!entity->GetIcon() && entity->Prototype()) entity->UpdateGeneratedIcon(entity->Prototype()->GetIcon());
 }
 
 void AddLoader(Engine::Scene& scene, EditorObjects& made) {
@@ -210,6 +215,7 @@ void AddSaving(Engine::Scene& scene, EditorObjects& made) {
 }  // namespace
 
 void BuildEditor(Engine::Scene& scene) {
+  RegisterEditor(Assets());
   EditorObjects made;
   AddGame(scene, made);
   AddStates(scene, made);

@@ -59,7 +59,7 @@ class HoldToSelect final : public Engine::Component, public IInstanceTooltipMana
 class PlainPages final : public Engine::Component {
  public:
   EditorObjects made;
-  Engine::Ref<Engine::SceneObject> edit, palette, selected, test, lost;
+  Engine::Ref<Engine::SceneObject> edit, bar, palette, paintTools, selected, test, lost;
   Engine::Ref<ToggleStrip> strip;
   Engine::Ref<Engine::Label> selectedName, result;
   Engine::Ref<Engine::Button> deleteButton;
@@ -149,9 +149,17 @@ class PlainPages final : public Engine::Component {
   }
 
  private:
-  void Show(Engine::SceneObject& bar) {
-    palette->SetActive(&bar == palette.Get());
-    selected->SetActive(&bar == selected.Get());
+  void Show(Engine::SceneObject& contents) {
+    palette->SetActive(&contents == palette.Get());
+    selected->SetActive(&contents == selected.Get());
+    paintTools->SetActive(&contents == palette.Get() && _page != State::View);
+    // The game's own buttons stand at the lower edge, where they must be within reach.
+    const bool isInMiddle = _page == State::View;
+    auto& place = Engine::RectTransform::GetOrAdd(*bar);
+    const float height = isInMiddle ? 0.5f : 0;
+    place.SetAnchors({isInMiddle ? 0.5f : 0, height}, {isInMiddle ? 0.5f : 1, height});
+    place.SetPivot({0.5f, height});
+    place.SetSizeDelta({isInMiddle ? 340.0f : 0, place.SizeDelta().y});
   }
 
   void FillStrip() {
@@ -171,6 +179,7 @@ class PlainPages final : public Engine::Component {
       for (const auto& prototype : _offered) items.push_back(prototype.get());
     }
     strip->Init(items);
+    strip->Object().SetActive(!items.empty());
     if (chosen >= 0 && chosen < int(items.size())) strip->Select(chosen);
   }
 
@@ -194,11 +203,13 @@ void AddTools(const Ui& page, PlainPages& pages) {
   Ui(play).Width(120).At({1, 1}, {-16, -16});
 
   const Engine::Ref<PaintModeController> paint = pages.made.paintMode;
-  Ui(Kit::AddGlassButton(page, "paint", [paint] {
+  const Ui tools = page.AddPanel("Paint");
+  pages.paintTools = &tools.Object();
+  Ui(Kit::AddGlassButton(tools, "paint", [paint] {
     paint->SetPaintModeActive(!paint->IsPaintModeActive());
   })).At({0, 1}, {16, -76});
   using Mode = PaintModeController::PaintMode;
-  Engine::Button& fill = Kit::AddGlassButton(page, "fill", [paint] {
+  Engine::Button& fill = Kit::AddGlassButton(tools, "fill", [paint] {
     paint->TogglePaintFillMode(paint->CurrentMode() == Mode::Fill ? Mode::Free : Mode::Fill);
   });
   Ui(fill).At({0, 1}, {16, -136}).Hidden();
@@ -275,8 +286,7 @@ void AddPlainEditorPages(Engine::Scene&, const EditorObjects& editor) {
   AddTools(page, pages);
   const Ui bar = page.AddColumn().Padding(12).Background(Engine::Theme::Get().surface, 16).Named("Bar");
   bar.Floating().FitContents();
-  bar.Element().SetAnchors({0, 0}, {1, 0});
-  bar.Element().SetPivot({0.5f, 0});
+  pages.bar = &bar.Object();
   AddPalette(bar, pages);
   AddSelected(bar, pages);
   AddTest(screen, pages);

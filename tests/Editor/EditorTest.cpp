@@ -2,15 +2,19 @@
 #include <gtest/gtest.h>
 
 #include "Editor/Autosave.h"
+#include "Editor/EditorLoaderActions.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Interface/RectTransform.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Foundation/Scenes.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RoomManager.h"
 #include "tests/Editor/EditorGame.h"
+#include "tests/Widgets/ScreenCheck.h"
 
 namespace Kelbo {
 namespace {
@@ -128,6 +132,64 @@ TEST(EditorTest, ATestLeavesTheGameAsItWas) {
     EXPECT_EQ(game.Selection().GetInstance()->Guid(), selected);
   }
   game.TakePicture("after-test");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(EditorTest, ScenesOpenAboveIt) {
+  EditorGame game;
+  const auto loader = game.app.assets.Get<EditorLoader>();
+  EXPECT_TRUE(loader->UnloadLastSceneAsync().HasFailed());
+  struct Note final : EditorLoaderAction {
+    int runs = 0;
+    void Run(EditorLoaderActionHandler& context) override { runs += context.stage->Instances().size() > 0; }
+  };
+  const auto note = std::make_shared<Note>();
+  const Engine::Scene& editor = game.app.scenes.Active();
+  const auto isOn = [&] {
+    std::vector<bool> on;
+    for (const Engine::SceneObject* root : editor.Roots()) on.push_back(root->IsActive());
+    return on;
+  };
+  const std::vector<bool> before = isOn();
+  const std::string content = game.Content();
+  loader->LoadScene(Scenes::Gallery);
+  game.Run(0.2f);
+  EXPECT_EQ(game.app.scenes.Active().Path(), Scenes::Gallery);
+  EXPECT_THAT(isOn(), testing::Each(false));
+  loader->UnloadLastScene(note);
+  game.Run(0.2f);
+  EXPECT_EQ(&game.app.scenes.Active(), &editor);
+  EXPECT_EQ(isOn(), before);
+  EXPECT_EQ(note->runs, 1);
+  EXPECT_FALSE(loader->PostUnloadAction());
+  EXPECT_EQ(game.Content(), content);
+  game.TapButton("Stone");
+  game.Tap(On(2, 2));
+  EXPECT_EQ(game.BlockAt(2, 0, 2), "Stone");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(EditorTest, PagesFitAllScreens) {
+  EditorGame game;
+  EXPECT_THAT(ScreenCheck(game.app, "editor-ground").InAllShapes(), testing::IsEmpty());
+  game.TapButton("Things");
+  EXPECT_THAT(ScreenCheck(game.app, "editor-things").InAllShapes(), testing::IsEmpty());
+  game.TapButton("Screen");
+  game.Run(0.1f);
+  EXPECT_THAT(ScreenCheck(game.app, "editor-screen").InAllShapes(), testing::IsEmpty());
+  game.app.assets.Get<SelectedInstanceData>()->SetInstance(*game.All("Hero")[0], true);
+  EXPECT_THAT(ScreenCheck(game.app, "editor-selected").InAllShapes(), testing::IsEmpty());
+}
+
+TEST(EditorTest, ElementsOfTheScreenAreSelectedWhereTheyStand) {
+  EditorGame game;
+  game.TapButton("Screen");
+  const Instance& bar = *game.All("Health bar")[0];
+  game.Tap(Engine::RectTransform::Of(bar.Object())->ScreenCenter());
+  EXPECT_EQ(game.Selection().GetInstance(), &bar);
+  EXPECT_TRUE(game.Selection().IsViewElement());
+  game.Tap(Vector3(0, 2, 0));
+  EXPECT_FALSE(game.Selection().GetInstance()) << "a tap beside everything leaves it";
   EXPECT_EQ(game.Complaints(), "");
 }
 
