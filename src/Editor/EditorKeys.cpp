@@ -10,7 +10,7 @@ void EditorKeys::OnUpdate() {
   if (Engine::InterfaceSystem::Get().Focused()) return;
   const Engine::Input& input = Engine::App::Current().System<Engine::Input>();
   if (input.WasPressed(Engine::Key::Escape)) onEscape();
-  if (input.WasPressed(Engine::Key::Delete) || input.WasPressed(Engine::Key::Backspace)) onDelete();
+  if (input.WasPressed(Engine::Key::Delete)) onDelete();
 }
 
 }  // namespace Kelbo

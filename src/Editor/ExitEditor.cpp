@@ -42,6 +42,7 @@ void ExitEditor::Exit() { GoTo(Scenes::EditorTitle); }
 void ExitEditor::GoToEmailLogin() { GoTo(Scenes::EmailLogin); }
 
 void ExitEditor::GoTo(const char* scene) {
+  if (!Engine::App::Current().scenes.IsDeclared(scene)) Engine::ThrowMissingKey(scene);
   if (!std::exchange(_isLeaving, true)) SaveAndGoTo(scene).Detach();
 }
 

@@ -4,6 +4,7 @@
 #include "Editor/Autosave.h"
 #include "Editor/EditorAudio.h"
 #include "Editor/EditorEvents.h"
+#include "Editor/EditorFacts.h"
 #include "Editor/EditorKeys.h"
 #include "Editor/EditorLoaderActions.h"
 #include "Editor/EditorStateController.h"
@@ -28,6 +29,7 @@
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/Template.h"
 #include "Entity/InstanceSkin.h"
+#include "RuleSystem/RuleLog.h"
 #include "Runtime/Bootstrapper.h"
 #include "Runtime/CameraManager.h"
 #include "Runtime/EntitySpriteGenerator.h"
@@ -149,6 +151,10 @@ void AddCamera(Engine::Scene& scene, EditorObjects& made) {
 // The game's camera takes over when the test has loaded, so that the picture never
 // goes dark.
 void JoinTestPlay(const EditorObjects& made) {
+  const auto cameras = made.play.cameras;
+  cameras->onCameraPreset.Add(*cameras, [cameras](const CameraPreset& preset) {
+    Assets().Get<GameView>()->Initialize(*cameras, preset);
+  });
   const auto eye = made.camera;
   const auto play = made.play;
   play.controller->onPlay.Add(*eye, [eye] { eye->Object().SetActive(false); });
@@ -156,6 +162,7 @@ void JoinTestPlay(const EditorObjects& made) {
   made.editor->events->onPlaytest.Add(*made.editor, [eye, play](bool begins) {
     // Only tests need ways; while the level is built they would cost time.
     play.navigation->SetRebuildEnabled(begins);
+    play.controller->log->OnPlaytest(begins);
     play.controller->ToggleGame(begins);
     if (begins) return;
     play.cameras->SetCameraEnabled(false);

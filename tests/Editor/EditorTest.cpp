@@ -84,6 +84,27 @@ TEST(EditorTest, ThingsArePlacedMovedAndDeleted) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
+TEST(EditorTest, KeysDoWhatButtonsDo) {
+  EditorGame game;
+  const auto press = [&](Engine::Key key) {
+    Engine::ScriptedInput(game.app.System<Engine::Input>()).Press(key).Finish();
+    game.Run(0.2f);
+  };
+  GameEditor& editor = *game.app.scenes.FindFirst<GameEditor>();
+  Instance& coin = editor.SpawnInstance(editor.CreateEntity(*game.app.assets.Get<Entity>("Coin")), On(2, 0));
+  game.Selection().SetInstance(coin, true);
+  press(Engine::Key::Delete);
+  EXPECT_TRUE(game.All("Coin").empty());
+  game.Selection().SetInstance(*game.All("Hero")[0], true);
+  press(Engine::Key::Delete);
+  EXPECT_EQ(game.All("Hero").size(), 1u);
+  press(Engine::Key::Escape);
+  EXPECT_FALSE(game.Selection().GetInstance());
+  press(Engine::Key::Escape);
+  game.Run(1);
+  EXPECT_NE(game.app.scenes.Active().Path(), Scenes::Edit);
+}
+
 TEST(EditorTest, TapsGoRoundAPile) {
   EditorGame game;
   game.TapButton("Things");
