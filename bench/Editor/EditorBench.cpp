@@ -4,8 +4,8 @@
 
 #include "Database/StartCloud.h"
 #include "Editor/Autosave.h"
-#include "Editor/GameEditor.h"
 #include "Editor/EditorState.h"
+#include "Editor/GameEditor.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
@@ -17,6 +17,7 @@
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBuilderBase.h"
+#include "Runtime/Levels.h"
 #include "Runtime/RoomManager.h"
 #include "Scenes/Catalogue.h"
 
@@ -70,6 +71,10 @@ LargeGame& Game() {
 void OpenEditor(benchmark::State& state) {
   LargeGame& game = Game();
   for (auto _ : state) game.Open();
+  const RoomManager& rooms = *game.app.scenes.FindFirst<RoomManager>();
+  const auto level = std::dynamic_pointer_cast<VoxelLevel>(rooms.CurrentWorld()->Level());
+  state.counters["blocks"] = double(level->voxels.GetCells().size());
+  state.counters["things"] = double(game.app.scenes.FindFirst<GameEditor>()->stage->Instances().size());
 }
 BENCHMARK(OpenEditor)->Unit(benchmark::kMillisecond)->UseRealTime();
 

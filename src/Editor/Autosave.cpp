@@ -36,8 +36,7 @@ class Flags {
 // ---- AutosaveData
 
 AutosaveData::AutosaveData()
-    : _currentGame(Assets().Get<CurrentGame>()),
-      _runtimeLibrary(Assets().Get<RuntimeLibrary>()) {}
+    : _currentGame(Assets().Get<CurrentGame>()), _runtimeLibrary(Assets().Get<RuntimeLibrary>()) {}
 
 void AutosaveData::OpenGame(RoomManager& rooms) {
   _rooms = &rooms;
@@ -77,8 +76,7 @@ void AutosaveHandler::OnStart() { _autosaveData->OnSaved(); }
 bool AutosaveHandler::IsAutosaveAllowed() const { return !playController->IsPlaytesting(); }
 
 void AutosaveHandler::OnLateUpdate() {
-  const bool saves =
-      _autosaveData->IsAutosaving() || (IsAutosaveAllowed() && _autosaveData->TryAutosave());
+  const bool saves = _autosaveData->IsAutosaving() || (IsAutosaveAllowed() && _autosaveData->TryAutosave());
   Show(autoSaveUI, saves);
   Show(editorLockUI, _autosaveData->IsEditorLocked());
 }

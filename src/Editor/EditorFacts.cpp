@@ -63,7 +63,8 @@ void GameView::Initialize(CameraManager& cameraManager, const CameraPreset& pres
       });
     };
     onChange(*_cameraType, [this](CameraManager& to) { to.SetCameraType(_cameraType->Get<CameraType>()); });
-    onChange(*_cameraDistance, [this](CameraManager& to) { to.SetCameraZoom(float(_cameraDistance->Get())); });
+    onChange(*_cameraDistance,
+             [this](CameraManager& to) { to.SetCameraZoom(float(_cameraDistance->Get())); });
     onChange(*_followsCharacter,
              [this](CameraManager& to) { to.SetCameraFollowsPlayer(_followsCharacter->Get()); });
   }

@@ -36,8 +36,7 @@ void EmptyGameInitializer::InitializeIfEmpty() {
 void EmptyGameInitializer::InjectDefaultUIEntities() const {
   EntityLibrary& entities = editor->library->entities;
   for (const auto& prototype : editor->library->defaultUIPrototypes) {
-    const auto entity =
-        prototype->Clone(Entity::GenerateName(prototype->entityName, *prototype, entities));
+    const auto entity = prototype->Clone(Entity::GenerateName(prototype->entityName, *prototype, entities));
     entities.AddEntity(entity);
     entity->ValidateParameterValues();
     // Only to store it; the stage is filled later.

@@ -41,8 +41,9 @@ Engine::Task<bool> LibraryCopyStrategy::LoadData(Helpers helpers) {
   _currentGame->SetGuid(copy->guid, "drafts");
   _currentGame->SetGameData(copy, quests);
   if (helpers.spriteGenerator) {
-    const Engine::Task<> icons = helpers.spriteGenerator->GenerateEntitySprites(_runtimeLibrary->entities.Where(
-        [](const Entity& entity) { return !entity.IsHidden() && entity.HasProperty<SkinProperty>(); }));
+    const Engine::Task<> icons =
+        helpers.spriteGenerator->GenerateEntitySprites(_runtimeLibrary->entities.Where(
+            [](const Entity& entity) { return !entity.IsHidden() && entity.HasProperty<SkinProperty>(); }));
     icons.Detach();
     const Engine::TaskEnd end{icons.State()};
     co_await end;

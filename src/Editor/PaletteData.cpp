@@ -18,8 +18,9 @@ static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 EntityPaletteData::EntityPaletteData() : _library(Assets().Get<RuntimeLibrary>()) {}
 
 EntityPaletteData::Entities EntityPaletteData::PossibleEntities() const {
-  Entities offered = _library->entities.Where(
-      [this](const Entity& entity) { return !entity.IsHidden() && entity.HasAnyProperties(requiredProperties); });
+  Entities offered = _library->entities.Where([this](const Entity& entity) {
+    return !entity.IsHidden() && entity.HasAnyProperties(requiredProperties);
+  });
   const auto prototypeOf = [](const std::shared_ptr<Entity>& entity) {
     return entity->Prototype() ? entity->Prototype()->guid : std::string();
   };

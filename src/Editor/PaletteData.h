@@ -55,7 +55,9 @@ class WorldPaletteData final : public StatefulObject {
   const LevelBuilderBase::PieceSets& PieceSets() const { return Builder().GetPieceSets(); }
   // -1 for none.
   int CurrentPieceSetIndex() const { return Builder().SelectedPieceIndex(); }
-  std::shared_ptr<IPieceSet> CurrentPieceSet() const { return PieceSets().at(size_t(CurrentPieceSetIndex())); }
+  std::shared_ptr<IPieceSet> CurrentPieceSet() const {
+    return PieceSets().at(size_t(CurrentPieceSetIndex()));
+  }
   bool IsPieceSelected() const { return CurrentPieceSetIndex() >= 0; }
   bool IsVoxelLevel() const;
 

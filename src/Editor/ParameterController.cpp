@@ -160,9 +160,8 @@ void ParameterController::OnParameterChanged() {
 void ParameterController::ApplyProperty(const PropertyRule& rule) {
   const std::shared_ptr<Property> property = rule.State()->GetProperty();
   const std::shared_ptr<ParameterType> changed = _currentParameter->Type();
-  const bool decidesOthers = std::ranges::any_of(property->conditions, [&](const auto& condition) {
-    return condition.conditionalParameter == changed;
-  });
+  const bool decidesOthers = std::ranges::any_of(
+      property->conditions, [&](const auto& condition) { return condition.conditionalParameter == changed; });
   if (changed->isPerInstance) _selectedInstance->StoreDescriptor();
   if (changed->isInteractive) {
     property->UpdateInstances(stage->GetInstances(_selectedInstance->GetEntity()),

@@ -110,10 +110,9 @@ void SelectedInstanceData::LoadRules(Instance& instance) {
     const auto* controller = instance.Object().GetInChildren<SimpleSkinController>(true);
     const auto worn = state->GetProperty<SkinPropertySimple>()->GetSkinData(*state);
     if (controller && worn) {
-      _entitySkinRule->Initialize(*controller, worn->submeshData,
-                                  [this](const std::string& submeshGuid, const SubmeshData& data) {
-                                    ApplySkin(submeshGuid, data);
-                                  });
+      _entitySkinRule->Initialize(
+          *controller, worn->submeshData,
+          [this](const std::string& submeshGuid, const SubmeshData& data) { ApplySkin(submeshGuid, data); });
       if (!_entitySkinRule->Parameters().empty()) _rules.push_back(_entitySkinRule);
     }
   }

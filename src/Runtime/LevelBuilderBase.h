@@ -55,6 +55,8 @@ class LevelBuilderBase : public Engine::Component {
   ManipulationType allowedManipulationTypes = ManipulationType::All;
   Engine::Vector3 tooltipRotation;  // degrees
   int maxFillBound = 50;            // cells on each axis beside the first one
+  // What rules write has bounds (PlayLimits); what makers write has none.
+  bool limitsPieces = true;
 
   // After each rebuild.
   Engine::Event<> onRebuild;

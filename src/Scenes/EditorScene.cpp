@@ -159,9 +159,11 @@ void JoinTestPlay(const EditorObjects& made) {
   const auto play = made.play;
   play.controller->onPlay.Add(*eye, [eye] { eye->Object().SetActive(false); });
   play.navigation->SetRebuildEnabled(false);
+  for (const auto& builder : play.rooms->levelBuilders) builder->limitsPieces = false;
   made.editor->events->onPlaytest.Add(*made.editor, [eye, play](bool begins) {
     // Only tests need ways; while the level is built they would cost time.
     play.navigation->SetRebuildEnabled(begins);
+    for (const auto& builder : play.rooms->levelBuilders) builder->limitsPieces = begins;
     play.controller->log->OnPlaytest(begins);
     play.controller->ToggleGame(begins);
     if (begins) return;
@@ -181,7 +183,8 @@ void TakePicturesOfPrototypes(EntitySpriteGenerator& camera) {
     if (prototype->HasProperty<SkinProperty>() && !prototype->GetIcon()) unseen.push_back(prototype);
   camera.GenerateEntitySprites(std::move(unseen)).Detach();
   for (const auto& [guid, entity] : library->entities)
-    if (!entity->GetIcon() && entity->Prototype()) entity->UpdateGeneratedIcon(entity->Prototype()->GetIcon());
+    if (!entity->GetIcon() && entity->Prototype())
+      entity->UpdateGeneratedIcon(entity->Prototype()->GetIcon());
 }
 
 void AddLoader(Engine::Scene& scene, EditorObjects& made) {
@@ -225,14 +228,14 @@ void BuildEditor(Engine::Scene& scene) {
   RegisterEditor(Assets());
   EditorObjects made;
   AddGame(scene, made);
+  // ---- Further level builders: `made.play.AddLevelBuilder(…)`
+
   AddStates(scene, made);
   AddCamera(scene, made);
   JoinTestPlay(made);
   AddLoader(scene, made);
   AddSaving(scene, made);
   made.screen = &Ui::Screen(scene, "Pages", 10).Object();
-
-  // ---- Further level builders: `made.play.AddLevelBuilder(…)`
 
   // ---- Camera movement, paint plane
 

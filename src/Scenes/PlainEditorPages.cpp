@@ -199,7 +199,8 @@ class PlainPages final : public Engine::Component {
 
 void AddTools(const Ui& page, PlainPages& pages) {
   Ui(Kit::AddGlassButton(page, "back", [&pages] { pages.Back(); })).At({0, 1}, {16, -16});
-  Engine::Button& play = page.AddButton("play", "Try it", [&pages] { pages.Try(); }, ButtonLook::Play);
+  Engine::Button& play = page.AddButton(
+      "play", "Try it", [&pages] { pages.Try(); }, ButtonLook::Play);
   Ui(play).Width(120).At({1, 1}, {-16, -16});
 
   const Engine::Ref<PaintModeController> paint = pages.made.paintMode;
@@ -239,7 +240,8 @@ void AddSelected(const Ui& bar, PlainPages& pages) {
   pages.selected = &row.Object();
   pages.selectedName = &row.AddTitle("");
   Ui(*pages.selectedName).Grow();
-  pages.deleteButton = &row.AddIconButton("trash", [&pages] { pages.Delete(); }, ButtonLook::Danger);
+  pages.deleteButton = &row.AddIconButton(
+      "trash", [&pages] { pages.Delete(); }, ButtonLook::Danger);
   row.AddButton("Done", [&pages] { pages.Back(); });
 }
 
@@ -269,9 +271,12 @@ void AddSaveFailed(const Ui& screen, PlainPages& pages) {
         },
         look);
   };
-  add("Try again", [exit] { exit->Exit(); }, ButtonLook::Primary);
-  add("Keep editing", [] {}, ButtonLook::Normal);
-  add("Leave without saving", [exit] { exit->LeaveWithoutSaving(); }, ButtonLook::Danger);
+  add(
+      "Try again", [exit] { exit->Exit(); }, ButtonLook::Primary);
+  add(
+      "Keep editing", [] {}, ButtonLook::Normal);
+  add(
+      "Leave without saving", [exit] { exit->LeaveWithoutSaving(); }, ButtonLook::Danger);
 }
 
 }  // namespace

@@ -110,6 +110,7 @@ int VoxelLevelBuilder::GetPiece(Vector3 position) const {
 
 int VoxelLevelBuilder::SetPiece(Vector3 position, int pieceIndex) {
   const Vector3Int cell = CalculatePaintCell(position);
+  if (!limitsPieces) return SetVoxel(cell, pieceIndex);
   const int previous = GetPiece(position);
   if (previous == pieceIndex || !VoxelEditorGrid::IsInReach(cell)) return previous;
   const bool isTooMuch = _addedPieces + _waitingPieces.size() >= PlayLimits::addedBlocks;
