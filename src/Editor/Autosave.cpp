@@ -1,5 +1,6 @@
 #include "Editor/Autosave.h"
 
+#include "Database/GameDataLoader.h"
 #include "Editor/PlayController.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -8,6 +9,7 @@
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"
+#include "Storage/GameData.h"
 
 namespace Kelbo {
 namespace {
@@ -45,6 +47,8 @@ void AutosaveData::OpenGame(RoomManager& rooms) {
 
 Engine::Task<> AutosaveData::SaveDraft(std::function<void()> onCopied) {
   if (!IsGameOpen()) co_return;
+  // Whoever opens the game before the save has ended must not get what it was.
+  Assets().Get<GameDataCache>()->Forget("drafts", _game->guid);
   const Engine::Task<> saving =
       SaveManager::SaveEverything(_game, *_runtimeLibrary, *_rooms, "drafts", onCopied);
   co_await saving;

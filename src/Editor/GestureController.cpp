@@ -21,6 +21,12 @@ void GestureController::HideTooltip() const {
   if (editor->tooltipManager) editor->tooltipManager->DeactivateTooltip();
 }
 
+void GestureController::SelectPressed(const Gesture& gesture) const {
+  if (gesture.type == InputGesture::Press) return ShowTooltip(gesture.position, true);
+  for (const auto ending : {InputGesture::Release, InputGesture::Drag, InputGesture::Pinch})
+    if (gesture.type == ending) HideTooltip();
+}
+
 void GestureController::ShowTooltip(Engine::Vector2 point, bool startSelection) const {
   if (!editor->tooltipManager) return;
   if (const auto hit = editor->raycaster->RayOrSphereCastInstances(point); hit && hit->instance)

@@ -36,6 +36,8 @@ class GestureController : public Engine::Component, public IGestureProcessor {
   virtual void Process(const Gesture& gesture) = 0;
 
   void HideTooltip() const;
+  // What is pressed begins to be selected, until the finger moves or lifts.
+  void SelectPressed(const Gesture& gesture) const;
   // That of the instance under the point, if there is one.
   void ShowTooltip(Engine::Vector2 point, bool startSelection) const;
   Stage& GetStage() const { return *editor->stage; }

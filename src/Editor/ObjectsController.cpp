@@ -14,23 +14,11 @@ ObjectsController::ObjectsController()
 
 void ObjectsController::Process(const Gesture& gesture) {
   if (paintModeController->IsPaintModeActive()) return paintModeController->ProcessGesture(gesture, *this);
-  switch (gesture.type) {
-    case InputGesture::Tap:
-      HideTooltip();
-      if (!TryDeleteInstance(gesture.position) && !SpawnInstance(gesture.position))
-        ShowTooltip(gesture.position, false);
-      break;
-    case InputGesture::Press:
-      ShowTooltip(gesture.position, true);
-      break;
-    case InputGesture::Release:
-    case InputGesture::Drag:
-    case InputGesture::Pinch:
-      HideTooltip();
-      break;
-    default:
-      break;
-  }
+  SelectPressed(gesture);
+  if (gesture.type != InputGesture::Tap) return;
+  HideTooltip();
+  if (!TryDeleteInstance(gesture.position) && !SpawnInstance(gesture.position))
+    ShowTooltip(gesture.position, false);
 }
 
 void ObjectsController::Paint(const Gesture& gesture) const {

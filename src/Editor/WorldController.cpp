@@ -30,22 +30,10 @@ void WorldController::Process(const Gesture& gesture) {
     if (_worldPaletteData->IsPieceSelected()) paintModeController->ProcessGesture(gesture, *this);
     return;
   }
-  switch (gesture.type) {
-    case InputGesture::Tap:
-      HideTooltip();
-      if (_worldPaletteData->IsPieceSelected()) PlacePiece(gesture);
-      break;
-    case InputGesture::Press:
-      ShowTooltip(gesture.position, true);
-      break;
-    case InputGesture::Release:
-    case InputGesture::Drag:
-    case InputGesture::Pinch:
-      HideTooltip();
-      break;
-    default:
-      break;
-  }
+  SelectPressed(gesture);
+  if (gesture.type != InputGesture::Tap) return;
+  HideTooltip();
+  if (_worldPaletteData->IsPieceSelected()) PlacePiece(gesture);
 }
 
 void WorldController::PlacePiece(const Gesture& gesture) const {

@@ -58,11 +58,18 @@ TEST_F(SavingTest, TheDraftIsThereAgainHoweverTheEditorWasLeft) {
     EditorGame game(folder, guid, "drafts");
     EXPECT_EQ(game.BlockAt(1, 0, -3), "Stone");
     PlaceStone(game, 2);
+    // Opened anew, without a word.
+    game.app.scenes.Load(Scenes::Edit).Detach();
+    game.Run(0.1f);
+    ASSERT_TRUE(game.RunUntil([&] { return game.app.assets.Get<AutosaveData>()->IsGameOpen(); }));
+    game.Run(0.2f);
+    EXPECT_EQ(game.BlockAt(2, 0, -3), "Stone");
+    PlaceStone(game, 3);
     content = game.Content();
     // The window is closed.
   }
   EditorGame game(folder, guid, "drafts");
-  EXPECT_EQ(game.BlockAt(2, 0, -3), "Stone");
+  EXPECT_EQ(game.BlockAt(3, 0, -3), "Stone");
   EXPECT_EQ(game.Content(), content);
   EXPECT_EQ(game.Complaints(), "");
 }
