@@ -1,5 +1,6 @@
 #include "Scenes/EditorScene.h"
 
+#include "Builders/Edifice/EdificeLevelBuilder.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Editor/Autosave.h"
 #include "Editor/EditorAudio.h"
@@ -67,6 +68,8 @@ void HideInterface(const EditorObjects& made) {
 void AddGame(Engine::Scene& scene, EditorObjects& made) {
   made.play = PlayObjects::Add(scene);
   made.play.AddLevelBuilder(scene.Create("Level").AddComponent<VoxelLevelEditor::VoxelLevelBuilder>());
+  made.play.AddLevelBuilder(
+      scene.Create("Buildings").AddComponent<EdificeLevelEditor::EdificeLevelBuilder>());
   made.stage = &PlayObjects::AddStage(scene, "Edited");
   HideInterface(made);
 
