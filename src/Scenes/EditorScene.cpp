@@ -36,6 +36,7 @@
 #include "Runtime/EntitySpriteGenerator.h"
 #include "Runtime/GameController.h"
 #include "Runtime/InputListener.h"
+#include "Runtime/Instance.h"
 #include "Runtime/NavigationRebuilder.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
@@ -201,9 +202,12 @@ void AddLoader(Engine::Scene& scene, EditorObjects& made) {
   start.editor = made.editor;
   start.uiEntitySpriteGenerator = &object.AddComponent<UIEntitySpriteGenerator>();
   start.worldTemplate = Assets().Get<WorldTemplateCollection>()->templates.front();
-  loader.onDataProcessed.Add(start, [&start, &pictures] {
+  const auto stage = made.stage;
+  const auto target = made.cameraTarget;
+  loader.onDataProcessed.Add(start, [&start, &pictures, stage, target] {
     TakePicturesOfPrototypes(pictures);
     start.InitializeIfEmpty();
+    if (stage->player) target->transform.SetPosition(stage->player->GetTransform().Position());
   });
   made.loader = &loader;
 }

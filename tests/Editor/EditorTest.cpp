@@ -129,7 +129,9 @@ TEST(EditorTest, TapsGoRoundAPile) {
 TEST(EditorTest, ATestLeavesTheGameAsItWas) {
   EditorGame game({}, "6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01");
   auto& controller = *game.app.assets.Get<GameControllerReference>()->Reference();
-  game.Hold(game.All("Star")[0]->GetTransform().Position());
+  // One that the camera sees and nothing covers.
+  for (const Instance* star : game.All("Star"))
+    if (!game.Selection().GetInstance()) game.Hold(star->GetTransform().Position());
   const std::string selected = game.Selection().GetInstance() ? game.Selection().GetInstance()->Guid() : "";
   EXPECT_NE(selected, "");
   const std::string before = game.Content();
