@@ -1,7 +1,5 @@
 #include "Scenes/EditorScene.h"
 
-#include "Builders/Edifice/EdificeLevelBuilder.h"
-#include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Editor/Autosave.h"
 #include "Editor/EditorAudio.h"
 #include "Editor/EditorEvents.h"
@@ -37,11 +35,13 @@
 #include "Runtime/GameController.h"
 #include "Runtime/InputListener.h"
 #include "Runtime/Instance.h"
+#include "Runtime/LevelBuilderBase.h"
 #include "Runtime/NavigationRebuilder.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 #include "Scenes/PlainEditorPages.h"
+#include "Scenes/PlayScene.h"
 #include "Storage/WorldTemplate.h"
 #include "Widgets/LoadingUI.h"
 
@@ -68,9 +68,7 @@ void HideInterface(const EditorObjects& made) {
 
 void AddGame(Engine::Scene& scene, EditorObjects& made) {
   made.play = PlayObjects::Add(scene);
-  made.play.AddLevelBuilder(scene.Create("Level").AddComponent<VoxelLevelEditor::VoxelLevelBuilder>());
-  made.play.AddLevelBuilder(
-      scene.Create("Buildings").AddComponent<EdificeLevelEditor::EdificeLevelBuilder>());
+  AddLevelBuilders(scene, made.play);
   made.stage = &PlayObjects::AddStage(scene, "Edited");
   HideInterface(made);
 
@@ -235,8 +233,6 @@ void BuildEditor(Engine::Scene& scene) {
   RegisterEditor(Assets());
   EditorObjects made;
   AddGame(scene, made);
-  // ---- Further level builders: `made.play.AddLevelBuilder(…)`
-
   AddStates(scene, made);
   AddCamera(scene, made);
   JoinTestPlay(made);

@@ -16,14 +16,18 @@
 
 namespace Kelbo::Scenes {
 
-void BuildPlay(Engine::Scene& scene) {
-  const PlayObjects play = PlayObjects::Add(scene);
+void AddLevelBuilders(Engine::Scene& scene, const PlayObjects& play) {
   play.AddLevelBuilder(scene.Create("Level").AddComponent<VoxelLevelEditor::VoxelLevelBuilder>());
   play.AddLevelBuilder(scene.Create("Buildings").AddComponent<EdificeLevelEditor::EdificeLevelBuilder>());
   play.AddLevelBuilder(
       scene.Create("Top-down level").AddComponent<TopDownLevelEditor::TopDownLevelBuilder>());
   play.AddLevelBuilder(scene.Create("Side-scrolling level")
                            .AddComponent<SideScrollingLevelEditor::SideScrollingLevelBuilder>());
+}
+
+void BuildPlay(Engine::Scene& scene) {
+  const PlayObjects play = PlayObjects::Add(scene);
+  AddLevelBuilders(scene, play);
   GamePlayUI& panels = AddPlayPanels(scene, play);
 
   auto& loader = scene.Create("Bootstrapper").AddComponent<Bootstrapper>();

@@ -4,7 +4,14 @@ namespace Engine {
 class Scene;
 }
 
+namespace Kelbo {
+struct PlayObjects;
+}
+
 namespace Kelbo::Scenes {
+
+// One for each kind of level, for whoever shows games.
+void AddLevelBuilders(Engine::Scene& scene, const PlayObjects& play);
 
 // Plays the current game.
 void BuildPlay(Engine::Scene& scene);
