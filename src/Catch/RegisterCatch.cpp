@@ -15,17 +15,21 @@
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/GameEffects/GameEffectManager.h"
+#include "Catch/Heroes/HeroCollection.h"
 #include "Catch/Heroes/HeroData.h"
+#include "Catch/Interface/PopupData.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/ConsumableEffect.h"
 #include "Catch/Player/PlayerBuff.h"
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Player/PlayerDataConfig.h"
 #include "Catch/Player/Skill.h"
+#include "Catch/Quests/CatchQuest.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Region/RegionTierHandler.h"
 #include "Catch/SaveLoad/SaveKinds.h"
 #include "Catch/Ship/ShipConfig.h"
+#include "Catch/Shop/ShopItem.h"
 #include "Catch/Util/GeneralPlayerData.h"
 #include "Catch/Weather/WeatherData.h"
 #include "Engine/Assets/AssetStore.h"
@@ -49,11 +53,14 @@ void AddSaves() {
 
 void RegisterCatch(Engine::App& app) {
   AddSaves<BuildingDataStore, ConsumableSaveCollection, CurrencySave, GachaCollection, GeneralPlayerData,
-           PlayerData, PlayerMetaData, ShipCollection>();
-  RegisterKinds<AreaData, AudioClipData, Bank, CatchWorldData, Chest, ConsumableEffect, Currency, DropTable,
-                EnemyData, EnemyTemplate, FeatureData, GachaConfig, GameEffectData, HeroData, InitialSave,
-                LevelManager, PlayerBuff, PlayerDataConfig, QualityConfig, RegionTier, ShipComponent,
-                ShipConfig, Skill, WeatherData, WorldsFeatureUnlock>(app.assets);
+           HeroCollection, PlayerData, PlayerMetaData, ShipCollection>();
+  RegisterKinds<AreaData, AudioClipData, Bank, CancellablePopupData, CatchQuest, CatchQuestChain,
+                CatchWorldData, Chest, ConsumableEffect, Currency, CurrencyInfoPopupData, DropTable,
+                EnemyData, EnemyTemplate, EnhanceAllSummaryPopupData, FeatureData, GachaConfig,
+                GameEffectData, HeroData, InitialSave, LevelManager, PlayerBuff, PlayerDataConfig,
+                PurchaseConfirmPopupData, QualityConfig, RegionTier, SaveConflictPopupData, ShipComponent,
+                ShipConfig, ShopItem, SimplePopupData, Skill, WeatherData, WildcardInfoPopupData,
+                WorldsFeatureUnlock, YesNoPopupData>(app.assets);
   CatchChannels::Declare(app.assets);
 }
 

@@ -11,9 +11,11 @@
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/GameEffects/GameEffectManager.h"
+#include "Catch/Interface/CatchKit.h"
 #include "Catch/Player/PlayerPositionSaver.h"
 #include "Catch/Region/RegionTierHandler.h"
 #include "Catch/RegisterCatch.h"
+#include "Catch/SaveLoad/HostedPlayerSave.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Engine/Assets/AssetStore.h"
@@ -26,7 +28,10 @@
 #include "Foundation/Scenes.h"
 #include "Main/LaunchProfile.h"
 #include "Scenes/CatchHub.h"
+#include "Scenes/CatchPanels.h"
+#include "Scenes/CatchPopups.h"
 #include "Scenes/CatchWorlds.h"
+#include "Services/DocumentStore.h"
 #include "Widgets/LoadingUI.h"
 
 namespace Kelbo::Scenes {
@@ -54,6 +59,7 @@ void AddManagers(Scene& scene) {
 void BuildCatchLoader(Scene& scene) {
   AddManagers<SaveLoadController, CatchAuth, FeatureController, GameEffectManager, AudioManager,
               CoroutineInstance, RegionTierHandler, AppReloadTrigger>(scene);
+  AddCatchPopupLayer(scene);
   AddCamera(scene);
   const Ui screen = Ui::Screen(scene, "Boot");
   Engine::Label& text = screen.AddHeading("Kelbo Catch");
@@ -111,10 +117,20 @@ void BuildCatchReload(Scene& scene) { scene.Create("Reload").AddComponent<AppRel
 
 }  // namespace
 
+// The player's copy in the cloud, where this program has one.
+static void AddCloudSave(Engine::App& app) {
+  if (auto* documents = app.FindSystem<Services::DocumentStore>())
+    app.AddSystem(std::shared_ptr<PlayerCloudSave>(std::make_shared<HostedPlayerSave>(*documents)));
+}
+
 void DeclareCatch(Engine::App& app) {
   DeclareCatchWorlds(app.assets);
+  DeclareCatchPopups(app.assets);
+  DeclareCatchChest(app.assets);
   RegisterCatch(app);
   LoadCatchData(app);
+  CatchKit::UseLook(app);
+  AddCloudSave(app);
   app.scenes.Declare(CatchLoader, BuildCatchLoader);
   app.scenes.Declare(Catch, BuildCatch);
   app.scenes.Declare(CatchOnboarding, BuildCatchOnboarding);

@@ -42,6 +42,8 @@ constexpr CollectionRights table[] = {
      "notificationToken"},
     {"users/*", "", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
     {"emails", "", Who::Owner, Who::Owner, Who::Owner, Who::Nobody},
+    // The progress of players.
+    {"saves", "", Who::Owner, Who::Owner, Who::Owner, Who::Nobody, {}, false, false},
 
     // A draft carries the counters of its published copy about; they mean nothing there.
     {"drafts", "userId", Who::Editors, Who::Owner, Who::Everybody, Who::Owner, {}, false, false},

@@ -1,6 +1,7 @@
 #include "Catch/Currency/Cost.h"
 
 #include "Catch/Currency/Currency.h"
+#include "Catch/Interface/PopupData.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Template.h"
 
@@ -13,6 +14,7 @@ void Currency::Describe(Engine::Fields<Currency>& f) {
       .Field("color", &Currency::color)
       .Field("weight", &Currency::weight)
       .Field("particlePrefab", &Currency::particlePrefab)
+      .Field("popupData", &Currency::popupData)
       .Field("isGenerated", &Currency::isGenerated)
       .Field("generationInterval", &Currency::generationInterval)
       .Field("maxGenerated", &Currency::maxGenerated)

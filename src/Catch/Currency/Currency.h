@@ -12,6 +12,8 @@ class Template;
 
 namespace Kelbo {
 
+class CurrencyInfoPopupData;
+
 // Anything that the game counts. Its balance lies in the `Bank`.
 class Currency : public Engine::Asset {
  public:
@@ -23,6 +25,7 @@ class Currency : public Engine::Asset {
   Engine::HtmlColor color = Engine::Color::White;    // of the icon
   float weight = 0;                                  // of one unit in the cargo hold
   std::shared_ptr<Engine::Template> particlePrefab;  // flies to the currency's bar
+  std::shared_ptr<CurrencyInfoPopupData> popupData;  // tells about it; may be none
   // One that fills by itself up to a limit, a unit every so many seconds.
   bool isGenerated = false;
   int generationInterval = 0;

@@ -4,6 +4,9 @@
 #include "Catch/Currency/Currency.h"
 #include "Catch/Currency/CurrencyParticleInfo.h"
 #include "Catch/Events/CatchEvents.h"
+#include "Catch/Interface/PopupData.h"
+#include "Catch/Interface/PopupHandler.h"
+#include "Catch/Interface/Popups.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Image.h"
@@ -17,6 +20,21 @@ static std::shared_ptr<Bank> TheBank() { return Engine::App::Current().assets.Ge
 
 static std::shared_ptr<CurrencyParticleEvent> ParticleChannel() {
   return Engine::App::Current().assets.Get<CurrencyParticleEvent>();
+}
+
+void CurrencyBar::OnClick() const {
+  if (_currency && _currency->popupData)
+    PopupHandler::Instance()->RequestPopup<CurrencyInfoPopup>(_currency->popupData);
+}
+
+void CurrencyBar::ShowAll(Engine::SceneObject& root,
+                          const std::vector<std::shared_ptr<Currency>>& currencies) {
+  const std::vector<CurrencyBar*> bars = root.AllInChildren<CurrencyBar>(true);
+  for (CurrencyBar* bar : bars) bar->Object().SetActive(false);
+  for (size_t i = 0; i < std::min(bars.size(), currencies.size()); ++i) {
+    bars[i]->SetCurrency(currencies[i]);
+    bars[i]->Object().SetActive(true);
+  }
 }
 
 void CurrencyBar::OnEnabled() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <vector>
 
 #include "Engine/Core/Event.h"
 #include "Engine/Core/Ref.h"
@@ -9,6 +10,7 @@
 namespace Engine {
 class Image;
 class Label;
+class SceneObject;
 }  // namespace Engine
 
 namespace Kelbo {
@@ -29,6 +31,12 @@ class CurrencyBar : public Engine::Component {
   // While the bar is hidden.
   void SetCurrency(std::shared_ptr<Currency> currency) { _currency = std::move(currency); }
   const std::shared_ptr<Currency>& GetCurrency() const { return _currency; }
+
+  // Tells what the currency is for.
+  void OnClick() const;
+
+  // Gives the currencies to the bars below this object, and hides those left over.
+  static void ShowAll(Engine::SceneObject& root, const std::vector<std::shared_ptr<Currency>>& currencies);
 
   void OnEnabled() override;
   void OnDisabled() override;

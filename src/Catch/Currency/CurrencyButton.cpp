@@ -2,6 +2,7 @@
 
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Interface/CostUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Image.h"
@@ -41,6 +42,13 @@ void CurrencyButton::Click() const {
   if (!_isAvailable || !CanPay(_costs) || !_onBuy) return;
   const auto onBuy = _onBuy;  // which may set the next price
   onBuy();
+}
+
+void MultiCurrencyButton::ShowCosts(const std::vector<CostIdleNum>& costs) {
+  for (size_t i = 0; i < costsUIs.size(); ++i) {
+    costsUIs[i]->Object().SetActive(i < costs.size());
+    if (i < costs.size()) costsUIs[i]->SetCost(costs[i]);
+  }
 }
 
 }  // namespace Kelbo

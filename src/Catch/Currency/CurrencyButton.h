@@ -15,6 +15,8 @@ class Label;
 
 namespace Kelbo {
 
+class CostUI;
+
 // A price that can be tapped while the player can pay it. It never spends: what it
 // calls does.
 class CurrencyButton : public Engine::Component {
@@ -44,6 +46,15 @@ class CurrencyButton : public Engine::Component {
   std::vector<CostIdleNum> _costs;
   bool _isAvailable = false;
   std::function<void()> _onBuy;
+};
+
+// Shows as many costs as it has places for.
+class MultiCurrencyButton : public CurrencyButton {
+ public:
+  std::vector<Engine::Ref<CostUI>> costsUIs;
+
+ protected:
+  void ShowCosts(const std::vector<CostIdleNum>& costs) override;
 };
 
 }  // namespace Kelbo

@@ -1,6 +1,14 @@
 #include "Catch/Core/Auth/CatchAuth.h"
 
+#include "Catch/Core/AppReload.h"
+#include "Catch/Core/Auth/PlayerSession.h"
+#include "Catch/Core/PlayerMetaData.h"
+#include "Catch/Interface/PopupData.h"
+#include "Catch/Interface/PopupHandler.h"
+#include "Catch/Interface/Popups.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Util/EndsWithin.h"
+#include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Log.h"
 #include "Services/Accounts.h"
 
@@ -10,28 +18,93 @@ static Services::Accounts* FindAccounts() { return Engine::App::Current().FindSy
 
 // Without a session nobody was signed in, and nobody needs to be.
 Engine::Task<> PlatformCatchAuth::TryLoginCachedUser() {
-  const Services::Accounts* accounts = FindAccounts();
-  return accounts && accounts->Current() ? TryLogin() : Engine::FinishedTask();
+  return PlayerSession::PlayerId().empty() ? Engine::FinishedTask() : TryLogin();
 }
 
 Engine::Task<> PlatformCatchAuth::TryLogin() {
   if (!FindAccounts()) co_return;
-  const Engine::Task<Services::Account> signingIn = FindAccounts()->SignInAnonymously();
-  const Engine::Task<bool> waiting = EndsWithin(signingIn, 10);
-  const bool hasAnswered = co_await waiting;
-  if (!hasAnswered)
-    Engine::Log::Error("The sign-in does not answer.");
-  else if (signingIn.HasFailed())
-    signingIn.Detach();  // logs it
+  if (!FindAccounts()->Current()) {
+    const Engine::Task<Services::Account> signingIn = FindAccounts()->SignInAnonymously();
+    const Engine::Task<bool> waiting = EndsWithin(signingIn, 10);
+    const bool hasAnswered = co_await waiting;
+    if (!hasAnswered)
+      Engine::Log::Error("The sign-in does not answer.");
+    else if (signingIn.HasFailed())
+      signingIn.Detach();  // logs it
+  }
+  if (const auto& account = FindAccounts()->Current()) PlayerSession::Begin(account->id);
 }
 
-void PlatformCatchAuth::Logout() {
-  if (auto* accounts = FindAccounts()) accounts->SignOut();
-}
+void PlatformCatchAuth::Logout() { PlayerSession::End(); }
+
+namespace {
+
+// No autosave for as long as it exists, unless it is to stay off.
+class AutosaveBreak {
+ public:
+  AutosaveBreak() { _saves->SetAutoSaveEnabled(false); }
+  AutosaveBreak(const AutosaveBreak&) = delete;
+  ~AutosaveBreak() {
+    if (_saves && !_staysOff) _saves->SetAutoSaveEnabled(true);
+  }
+  void StayOff() { _staysOff = true; }
+
+ private:
+  Engine::Ref<SaveLoadController> _saves = SaveLoadController::Instance();
+  bool _staysOff = false;
+};
+
+}  // namespace
 
 Engine::Task<> CatchAuth::InitializeAsync() {
   _auth = std::make_unique<PlatformCatchAuth>();
   return _auth->TryLoginCachedUser();
+}
+
+Engine::Task<> CatchAuth::DoManualLoginAsync() {
+  AutosaveBreak autosave;
+  const Engine::Task<> signingIn = _auth->TryLogin();
+  co_await signingIn;
+  if (PlayerSession::PlayerId().empty()) co_return;
+
+  const Engine::Ref<SaveLoadController> saves = SaveLoadController::Instance();
+  saves->InitializeCloud();
+  const auto reading = saves->GetCloudMeta();
+  const std::shared_ptr<PlayerMetaData> cloud = co_await reading;
+  // What cannot be read must not be written over.
+  if (saves->missedCloud()) throw Engine::Error("The cloud's copy of the progress cannot be read now.");
+  if (cloud && cloud->hasSave) {
+    const auto question = Engine::App::Current().assets.Get<SaveConflictPopupData>();
+    PopupHandler::Instance()->RequestPopup<SaveConflictPopup>(question).SetData(
+        *SaveLoadController::Get<PlayerMetaData>(), *cloud);
+    autosave.StayOff();
+    co_return;
+  }
+  const Engine::Task<> saving = saves->SaveToCloud();
+  co_await saving;
+}
+
+void CatchAuth::ChooseLocal() { Upload().Detach(); }
+
+Engine::Task<> CatchAuth::Upload() {
+  const AutosaveBreak autosave;
+  const Engine::Task<> saving = SaveLoadController::Instance()->SaveToCloud();
+  co_await saving;
+}
+
+void CatchAuth::ChooseCloud() { StartWithoutLocalSave().Detach(); }
+
+void CatchAuth::Logout() {
+  _auth->Logout();
+  StartWithoutLocalSave().Detach();
+}
+
+Engine::Task<> CatchAuth::StartWithoutLocalSave() {
+  AutosaveBreak autosave;
+  const Engine::Task<> deleting = SaveLoadController::DeleteLocalSave();
+  co_await deleting;
+  autosave.StayOff();
+  AppReloadTrigger::Instance()->QueueAppReload();
 }
 
 }  // namespace Kelbo

@@ -29,11 +29,23 @@ class CatchAuth : public Singleton<CatchAuth> {
  public:
   // Signs in whoever was signed in before.
   Engine::Task<> InitializeAsync();
+  // On the player's wish. Where the cloud has a save, too, the player chooses one.
+  Engine::Task<> DoManualLoginAsync();
+
+  // The answers to that: the local save replaces the other, or the game starts anew
+  // with the one of the cloud.
+  void ChooseLocal();
+  void ChooseCloud();
+  // The cloud keeps its copy; here the game begins from the start.
+  void Logout();
 
  protected:
   void Initialize() override {}
 
  private:
+  static Engine::Task<> Upload();
+  static Engine::Task<> StartWithoutLocalSave();
+
   std::unique_ptr<ICatchAuthImpl> _auth;
 };
 

@@ -1,0 +1,168 @@
+#include "Catch/Interface/CatchKit.h"
+
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Core/State/StateObjects.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/Currency/Currency.h"
+#include "Catch/Currency/CurrencyBar.h"
+#include "Catch/Currency/CurrencyButton.h"
+#include "Catch/Interface/CostUI.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Widgets/Kit.h"
+#include "Widgets/ParticleAttractor.h"
+
+namespace Kelbo {
+
+using Engine::Color;
+using Engine::Theme;
+using Engine::Ui;
+
+void CatchKit::UseLook(Engine::App& app) {
+  Theme::Get();
+  Engine::CopyFields(*app.assets.Get<Theme>("catching"), *app.assets.Get<Theme>("default"));
+}
+
+// ---- Screens
+
+static void PlacePanel(Engine::RectTransform& element, ScreenShape shape) {
+  const bool isWide = shape != ScreenShape::Upright;
+  element.SetAnchors({isWide ? 0.5f : 0, 0}, {1, isWide ? 1 : 0.66f});
+  element.SetOffsets({8, 8}, {-8, -8});
+}
+
+Ui CatchKit::AddPanelFrame(const Ui& canvas, const PanelLook& look) {
+  const Ui panel =
+      canvas.AddPanel(look.title).Background(Theme::Get().background, Theme::Get().surfaceRadius);
+  panel.Floating(24).Get<StateObject>().state = look.state;
+  Engine::RectTransform& place = panel.Element();
+  Kit::OnShape(panel, [&place](ScreenShape shape) { PlacePanel(place, shape); });
+
+  const Ui column = panel.AddColumn().Padding({16, 16, 16, 10}).Spacing(10).Fill();
+  const Ui head = column.AddRow().Spacing(10).Height(Theme::Get().controlHeight).Named("Head");
+  head.AddIcon(look.icon).color = Theme::Get().gold;
+  Ui(head.AddTitle(look.title)).Grow();
+  if (look.canClose)
+    Ui(head.AddIconButton("close", [] { CatchFSM::ChangeState(CatchState::Hub); })).Named("Close");
+  if (look.currencies.empty()) return column;
+  const Ui balances = column.AddRow().Spacing(8).Named("Balances");
+  for (size_t i = 0; i < look.currencies.size(); ++i) AddCurrencyBar(balances);
+  return column;
+}
+
+// ---- Buttons
+
+Engine::Button& CatchKit::AddClaimButton(const Ui& parent, std::string text, Action onClick) {
+  Engine::Button& button =
+      Kit::AddNextStep(parent, "gift", std::move(text), std::move(onClick), Engine::ButtonLook::Primary);
+  const Color dark(0.23f, 0.13f, 0.06f);
+  Ui(button).Get<Engine::Image>().color = Theme::Get().gold;
+  Ui(button).Get<Engine::Shadow>().color = Color::Lerp(Theme::Get().gold, Color::Black, 0.3f);
+  button.Object().GetInChildren<Engine::Label>(true)->color = dark;
+  button.Object().GetInChildren<Engine::Icon>(true)->color = dark;
+  return button;
+}
+
+Ui CatchKit::AddDot(const Ui& button) {
+  const Ui dot = button.AddPanel("Dot").Background(Theme::Get().gold, 7).Size(14, 14).At({1, 1}, {1, 1});
+  dot.Get<Engine::Image>().catchesPointers = false;
+  dot.Get<Engine::Image>().borderWidth = 2;
+  dot.Get<Engine::Image>().borderColor = Theme::Get().background;
+  return dot;
+}
+
+static CurrencyButton& SetUp(CurrencyButton& price, const Ui& face) {
+  price.background = &face.Get<Engine::Image>();
+  price.availableColor = Theme::Get().line;
+  price.unavailableColor = Theme::Get().surface;
+  price.sufficientColor = Theme::Get().text;
+  price.insufficientColor = Color::Lerp(Theme::Get().danger, Color::White, 0.45f);
+  face.Get<Engine::Button>().onClick.Add(price, [&price] { price.Click(); });
+  return price;
+}
+
+CurrencyButton& CatchKit::AddPriceButton(const Ui& parent, int costs) {
+  Engine::Button& button = parent.AddButton("0");
+  const Ui face = Ui(button).Named("Price");
+  if (costs > 1) {
+    button.Object().GetInChildren<Engine::Label>(true)->Object().SetActive(false);
+    auto& price = face.Object().AddComponent<MultiCurrencyButton>();
+    for (int i = 0; i < costs; ++i) price.costsUIs.push_back(&AddCost(face));
+    return SetUp(price, face);
+  }
+  auto& price = face.Object().AddComponent<CurrencyButton>();
+  price.countText = face.Object().GetInChildren<Engine::Label>(true);
+  price.currencyIcon = &face.AddImage(nullptr, {20, 20});
+  price.currencyIcon->catchesPointers = false;
+  price.currencyIcon->Object().SetSiblingIndex(0);
+  return SetUp(price, face);
+}
+
+// ---- What stands in a panel
+
+static Ui AddRound(const Ui& parent, float size) {
+  const Ui frame = parent.AddPanel("Picture").Background(Theme::Get().field, size / 2).Size(size, size);
+  frame.Get<Engine::Image>().catchesPointers = false;
+  return frame;
+}
+
+Engine::Image& CatchKit::AddPicture(const Ui& parent, float size) {
+  Engine::Image& picture = AddRound(parent, size).AddImage(nullptr, Engine::Vector2::One * (size * 0.6f));
+  picture.catchesPointers = false;
+  picture.color = Theme::Get().gold;
+  Ui(picture).At({0.5f, 0.5f});
+  return picture;
+}
+
+Ui CatchKit::AddItem(const Ui& parent, std::string_view icon, std::string title, std::string text) {
+  const Ui row =
+      parent.AddRow().Padding(12).Background(Theme::Get().surface, Theme::Get().radius).Named(title);
+  Engine::Icon& picture = AddRound(row, 44).AddIcon(icon);
+  picture.color = Theme::Get().gold;
+  Ui(picture).At({0.5f, 0.5f});
+  const Ui texts = row.AddColumn().Spacing(2).Grow();
+  texts.AddText(std::move(title)).SetBold(true);
+  if (!text.empty()) texts.AddSmallText(std::move(text));
+  return row;
+}
+
+CurrencyBar& CatchKit::AddCurrencyBar(const Ui& parent, const std::shared_ptr<Currency>& currency) {
+  // The whole height can be tapped; what shows is lower.
+  const Ui bar = parent.AddRowButton().Padding(0).Named("Balance").Hidden(!currency);
+  const Ui pill = bar.AddRow().Padding({10, 4}).Spacing(6).Background(Theme::Get().glass, 16).Height(32);
+  pill.Get<Engine::Image>().catchesPointers = false;
+  auto& shown = bar.Get<CurrencyBar>();
+  shown.icon = &pill.AddImage(nullptr, {20, 20});
+  shown.icon->catchesPointers = false;
+  Engine::Label& count = pill.AddText("0");
+  count.color = Theme::Get().onGlass;
+  count.SetBold(true);
+  shown.countText = &count;
+  shown.particleMover = &bar.Get<ParticleMover>();
+  shown.SetCurrency(currency);
+  bar.Get<Engine::Button>().onClick.Add(shown, [&shown] { shown.OnClick(); });
+  return shown;
+}
+
+CostUI& CatchKit::AddCost(const Ui& parent) {
+  const Ui row = parent.AddRow().Spacing(4).Named("Cost");
+  auto& cost = row.Get<CostUI>();
+  cost.icon = &row.AddImage(nullptr, {20, 20});
+  cost.icon->catchesPointers = false;
+  Engine::Label& text = row.AddText("0");
+  text.SetBold(true);
+  cost.text = &text;
+  Engine::Icon& done = row.AddIcon("check");
+  done.color = Theme::Get().success;
+  Ui(done).Hidden();
+  cost.complete = &done.Object();
+  cost.sufficientColor = Theme::Get().text;
+  cost.insufficientColor = Color::Lerp(Theme::Get().danger, Color::White, 0.45f);
+  return cost;
+}
+
+void CatchKit::AddCosts(const Ui& parent, int count) {
+  for (int i = 0; i < count; ++i) Ui(AddCost(parent)).Hidden();
+}
+
+}  // namespace Kelbo

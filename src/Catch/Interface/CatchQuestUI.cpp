@@ -1,0 +1,170 @@
+#include "Catch/Interface/CatchQuestUI.h"
+
+#include <cmath>
+
+#include "Catch/Chests/Chest.h"
+#include "Catch/Core/Audio/AudioManager.h"
+#include "Catch/Core/CatchCollections.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Currency/CurrencyParticleInfo.h"
+#include "Catch/Events/CatchEvents.h"
+#include "Catch/Interface/CostUI.h"
+#include "Catch/Interface/PopupData.h"
+#include "Catch/Interface/PopupHandler.h"
+#include "Catch/Interface/Popups.h"
+#include "Catch/Player/IPlayerStatus.h"
+#include "Catch/Quests/CatchQuest.h"
+#include "Catch/Quests/CurrentQuests.h"
+#include "Catch/Util/TimeUtility.h"
+#include "Engine/Interface/Image.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/Template.h"
+#include "Engine/Text/Numbers.h"
+#include "Foundation/Collections.h"
+
+namespace Kelbo {
+
+using QuestState = ICatchQuests::QuestState;
+
+static std::string Progress(float done, float threshold) {
+  return Engine::ToText(std::floor(done)) + "/" + Engine::ToText(threshold);
+}
+
+void QuestSubRequirementUI::SetData(const std::string& guid, int value) {
+  complete->SetActive(value <= 0);
+  quantity->SetText(std::to_string(std::max(value, 0)));
+  icon->sprite = CatchCollections::GetSprite(guid);
+}
+
+// ---- Places to point at
+
+bool CatchQuestUITarget::HasCondition(const std::shared_ptr<CatchQuestConditionBase>& condition) const {
+  return Contains(conditions, condition);
+}
+
+void CatchQuestUITarget::ShowPointer() {
+  if (!_pointer) StartRoutine(Point());
+}
+
+Engine::Routine CatchQuestUITarget::Point() {
+  _pointer = &pointerPrefab->Instantiate(&Object());
+  auto& place = Engine::RectTransform::GetOrAdd(*_pointer);
+  place.SetAnchoredPosition(place.AnchoredPosition() + pointerOffset);
+  _pointer->transform.SetLocalEuler({0, 0, rotation});
+  co_await Engine::Wait::RealSeconds(10);
+  OnDisabled();
+}
+
+void CatchQuestUITarget::OnDisabled() {
+  if (_pointer) _pointer->Destroy();
+  _pointer = nullptr;
+}
+
+// ---- The card
+
+void CatchQuestUI::OnCreated() {
+  _quests = Engine::App::Current().assets.Get<CurrentQuests>();
+  _subRequirementUIs = Object().AllInChildren<QuestSubRequirementUI>(true);
+}
+
+void CatchQuestUI::OnLateUpdate() {
+  const Engine::Ref<ICatchQuests> quests = _quests->quests;
+  const std::shared_ptr<CatchQuest> quest = quests ? quests->currentQuest() : nullptr;
+  root->SetActive(quest != nullptr);
+  cancelButton->SetActive(quest && quests->currentQuestChain());
+  if (!quest) return;
+  ShowInProgress(*quests, *quest);
+  if (quests->state() == QuestState::InProgress && quest->autoShowPreview &&
+      _lastAutoshowQuest.lock() != quest) {
+    _lastAutoshowQuest = quest;
+    OnClickInProgress();
+  }
+  ShowComplete(*quests, *quest);
+  if (quests->state() == QuestState::Complete && autoClaim && _lastCompleteTime > 0 &&
+      TimeUtility::GetTime() - _lastCompleteTime > autoClaimDelay)
+    Claim();
+}
+
+void CatchQuestUI::ShowInProgress(const ICatchQuests& quests, const CatchQuest& quest) const {
+  bg->color = quest.mainColor;
+  bgShadow->color = quest.shadowColor;
+  inProgress->SetActive(quests.state() == QuestState::InProgress);
+  description->SetText(quest.desc());
+  progress->SetText(Progress(quests.progress(), quests.threshold()));
+  icon->sprite = quest.condition ? quest.condition->icon : nullptr;
+  ShowRequirements(quests);
+  ShowChain(quests);
+}
+
+void CatchQuestUI::ShowRequirements(const ICatchQuests& quests) const {
+  const std::vector<GuidValuePair> remaining = quests.GetRemainingRequirements();
+  const auto* player = remaining.empty() ? nullptr : Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
+  for (size_t i = 0; i < _subRequirementUIs.size(); ++i) {
+    _subRequirementUIs[i]->Object().SetActive(i < remaining.size());
+    if (i >= remaining.size()) continue;
+    const int* carried = player ? player->currentCargo().Find(remaining[i].guid) : nullptr;
+    _subRequirementUIs[i]->SetData(remaining[i].guid, remaining[i].value - (carried ? *carried : 0));
+  }
+}
+
+void CatchQuestUI::ShowChain(const ICatchQuests& quests) const {
+  const auto chain = quests.currentQuestChain();
+  questChainHeader->SetActive(chain != nullptr);
+  if (!chain) return;
+  questChainText->SetText(chain->title + " " +
+                          std::to_string(IndexOf(chain->quests, quests.currentQuest()) + 1) + "/" +
+                          std::to_string(chain->quests.size()));
+}
+
+void CatchQuestUI::ShowComplete(const ICatchQuests& quests, const CatchQuest& quest) {
+  const bool isComplete = quests.state() == QuestState::Complete;
+  complete->SetActive(isComplete);
+  completeStateDescription->SetText(quest.desc());
+  completeStateProgress->SetText(Progress(quests.threshold(), quests.threshold()));
+  for (size_t i = 0; i < rewards.size(); ++i) {
+    rewards[i]->Object().SetActive(i < quest.rewards.size());
+    if (i < quest.rewards.size()) rewards[i]->SetReward(quest.rewards[i]);
+  }
+  const auto quality = quest.chest ? size_t(quest.chest->quality) : chestIconsByQuality.size();
+  chestIcon->Object().SetActive(quality < chestIconsByQuality.size());
+  if (quality < chestIconsByQuality.size()) chestIcon->sprite = chestIconsByQuality[quality];
+  if (isComplete && _lastCompleteTime == 0) _lastCompleteTime = TimeUtility::GetTime();
+}
+
+void CatchQuestUI::Claim() {
+  const Engine::Ref<ICatchQuests> quests = _quests->quests;
+  // A second tap may come once the next quest has begun.
+  if (!quests || !quests->currentQuest() || quests->state() != QuestState::Complete) return;
+  _lastCompleteTime = 0;
+  const auto channel = Engine::App::Current().assets.Get<CurrencyParticleEvent>();
+  for (const Cost& reward : quests->currentQuest()->rewards)
+    channel->Invoke(
+        {reward.currency, reward.amount, CurrencyParticleEvent::slowSpeed, &icon->Object(), true});
+  AudioManager::Instance()->PlayOneShot(SFX::OnClaimQuest);
+  quests->ClaimCurrentQuest();
+}
+
+void CatchQuestUI::OnClickInProgress() {
+  const Engine::Ref<ICatchQuests> quests = _quests->quests;
+  if (!quests || !quests->currentQuest()) return;
+  const auto condition = quests->currentQuest()->condition;
+  if (quests->HasPreview()) CatchFSM::ChangeState(CatchState::QuestPreview);
+  for (auto* target : Engine::App::Current().scenes.FindAll<CatchQuestUITarget>())
+    if (target->HasCondition(condition)) return target->ShowPointer();
+}
+
+void CatchQuestUI::TryCancelQuestChain() {
+  const auto chain = _quests->quests ? _quests->quests->currentQuestChain() : nullptr;
+  if (!chain) return;
+  auto& popup = PopupHandler::Instance()->RequestPopup<CancellablePopup>(cancelPopupData);
+  popup.FormatBody({chain->title});
+  popup.onConfirm.Add(*this, [this] { OnCancelQuestChain(); });
+}
+
+void CatchQuestUI::OnCancelQuestChain() {
+  if (_quests->quests) _quests->quests->CancelQuestChain();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,29 @@
+#include "Catch/Interface/HeroCards.h"
+
+#include "Catch/Chests/QualityConfig.h"
+#include "Catch/Heroes/HeroData.h"
+#include "Catch/Interface/SmallPieces.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Image.h"
+#include "Engine/Interface/Label.h"
+
+namespace Kelbo {
+
+void SummonHeroItem::SetData(const std::shared_ptr<HeroData>& hero, int quantity) {
+  _data = hero;
+  _count = quantity;
+  icon->sprite = hero->icon;
+  heroName->SetText(hero->heroName);
+  heroQuantity->SetText("x" + std::to_string(quantity));
+  const auto qualities = Engine::App::Current().assets.Get<QualityConfig>();
+  if (const auto* color = qualities->uiBGColors.Find(hero->quality)) frame->borderColor = *color;
+}
+
+void HeroEnhanceSummary::Init(const HeroData& hero, int previousLevel, int newLevel) {
+  icon->sprite = hero.icon;
+  heroName->SetText(hero.heroName);
+  levels->SetLevels(previousLevel + 1, newLevel + 1);
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,80 @@
+#include "Catch/Interface/HubButtons.h"
+
+#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/Features/FeatureController.h"
+#include "Catch/Player/PlayerData.h"
+#include "Catch/Player/PlayerDataConfig.h"
+#include "Catch/Player/Skill.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Button.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Interface/Layout.h"
+#include "Engine/Interface/OpacityGroup.h"
+#include "Engine/Scene/SceneObject.h"
+#include "Entity/GameControls.h"
+#include "Foundation/Collections.h"
+
+namespace Kelbo {
+
+bool HubButtonContainer::ShowButton() const {
+  return requiredFeature == Feature::None ||
+         FeatureController::Instance()->IsFeatureUnlocked(requiredFeature);
+}
+
+void HubButtonContainer::OnCreated() {
+  _buttonComponent = button->GetInChildren<Engine::Button>(true);
+  notification->SetActive(false);
+  Show(false);
+}
+
+void HubButtonContainer::OnUpdate() {
+  Show(ShowButton());
+  notification->SetActive(ShowNotification());
+}
+
+void HubButtonContainer::Show(bool isOpen) const {
+  _buttonComponent->SetInteractable(isOpen);
+  if (title) title->color = isOpen ? textEnabledColor : textDisabledColor;
+  if (!hideObject) return;
+  button->SetActive(isOpen);
+  auto& room = Object().GetOrAdd<Engine::LayoutElement>();
+  if (room.IsIgnored() == isOpen) room.SetIgnored(!isOpen);
+}
+
+bool UpgradesButtonContainer::ShowNotification() const {
+  const Engine::AssetStore& assets = Engine::App::Current().assets;
+  const auto bank = Engine::App::Current().assets.Get<Bank>();
+  const auto player = SaveLoadController::Get<PlayerData>();
+  for (const auto& config : assets.All<PlayerDataConfig>())
+    for (const auto& skill : config->allSkills) {
+      const int level = player->GetSkillIdx(*skill);
+      const bool hasNext = level < skill->maxLevel - 1 || skill->dynamicType != DynamicSkillType::Invalid;
+      if (hasNext && bank->CanSpend(skill->GetCost(level))) return true;
+    }
+  return false;
+}
+
+void CatchJoystickContainer::OnStart() {
+  // Leaving comes first, so a change between two such states ends shown.
+  CatchFSM::onExitState().Add(*this, [this](CatchState state) { Show(state, false); });
+  CatchFSM::onChangeState().Add(*this, [this](CatchState state) { Show(state, true); });
+}
+
+void CatchJoystickContainer::Show(CatchState state, bool isShown) const {
+  if (!Contains(joystickStates, state)) return;
+  if (isShown)
+    joystick->EnableJoystick();
+  else
+    joystick->DisableJoystick();
+  // Nobody walks on behind a screen.
+  if (!isShown && joystick->currentInput)
+    joystick->currentInput->input = joystick->currentInput->rawInput = {};
+  canvasGroup->alpha = isShown;
+  canvasGroup->catchesPointers = isShown;
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "Catch/Core/Ids.h"
+#include "Engine/Core/Ref.h"
+#include "Engine/Math/Color.h"
+#include "Engine/Scene/Component.h"
+
+namespace Engine {
+class Button;
+class Label;
+class LayoutElement;
+class OpacityGroup;
+class SceneObject;
+}  // namespace Engine
+
+// The ways from the hub to the screens, and the stick.
+namespace Kelbo {
+
+class GameJoystick;
+
+// Works once its feature is open. Stands around its button.
+class HubButtonContainer : public Engine::Component {
+ public:
+  Feature requiredFeature = Feature::None;  // None: always open
+  Engine::Ref<Engine::SceneObject> button;
+  Engine::Ref<Engine::SceneObject> notification;  // the dot
+  Engine::Ref<Engine::Label> title;               // may be none
+  bool hideObject = true;                         // while it is closed; leaves no gap
+  Engine::Color textEnabledColor = Engine::Color::White, textDisabledColor = Engine::Color::Gray;
+
+  virtual bool ShowButton() const;
+  // Whether something waits there.
+  virtual bool ShowNotification() const { return false; }
+
+  void OnCreated() override;
+  void OnUpdate() override;
+
+ private:
+  void Show(bool isOpen) const;
+  Engine::Ref<Engine::Button> _buttonComponent;
+};
+
+// Tells of a skill that the player can pay for.
+class UpgradesButtonContainer : public HubButtonContainer {
+ public:
+  bool ShowNotification() const override;
+};
+
+// Shows the stick in the states in which the player walks.
+class CatchJoystickContainer : public Engine::Component {
+ public:
+  std::vector<CatchState> joystickStates;
+  Engine::Ref<GameJoystick> joystick;
+  Engine::Ref<Engine::OpacityGroup> canvasGroup;
+
+  void OnStart() override;
+
+ private:
+  void Show(CatchState state, bool isShown) const;
+};
+
+}  // namespace Kelbo

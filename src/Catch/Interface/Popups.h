@@ -1,0 +1,127 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Engine/Core/Event.h"
+#include "Engine/Core/Ref.h"
+#include "Engine/Scene/Component.h"
+
+namespace Engine {
+class Image;
+class Label;
+class SceneObject;
+class Template;
+}  // namespace Engine
+
+// What popups show; see `PopupHandler`. Each closes once: whatever ends it first counts,
+// and a second tap does nothing.
+namespace Kelbo {
+
+class CatchAuth;
+class Currency;
+class CurrencyButton;
+class CurrencyInfoPopupData;
+class HeroData;
+class PlayerMetaData;
+class ShopItem;
+class SimplePopupData;
+class YesNoPopupData;
+
+class SimplePopup : public Engine::Component {
+ public:
+  Engine::Ref<Engine::Image> icon;  // these may be none
+  Engine::Ref<Engine::Label> header, body, confirmButtonText;
+  Engine::Event<> onConfirm;
+
+  void Init(const SimplePopupData& data);
+  // Puts texts in the place of {0}, {1}, … in the body.
+  void FormatBody(const std::vector<std::string>& texts);
+  void Confirm() { Close(&onConfirm); }
+
+ protected:
+  void Close(const Engine::Event<>* action);
+
+ private:
+  std::string _bodyFormat;
+  bool _isClosed = false;
+};
+
+class CancellablePopup : public SimplePopup {
+ public:
+  Engine::Event<> onCancel;
+  void Cancel() { Close(&onCancel); }
+};
+
+// Can also be left without an answer.
+class YesNoPopup : public SimplePopup {
+ public:
+  Engine::Ref<Engine::Label> cancelText;
+  Engine::Event<> onCancel, onDismiss;
+
+  void Init(const YesNoPopupData& data);
+  void Cancel() { Close(&onCancel); }
+  void Dismiss() { Close(&onDismiss); }
+};
+
+class CurrencyInfoPopup : public SimplePopup {
+ public:
+  Engine::Ref<Engine::Label> howToGetTitle, usedForTitle, howToGet, usedFor;
+  void Init(const CurrencyInfoPopupData& data);
+};
+
+// Its texts are its own; below them stand balances.
+class WildcardInfoPopup : public CurrencyInfoPopup {
+ public:
+  std::vector<std::shared_ptr<Currency>> currencies;
+  void ShowBalances();
+};
+
+struct EnhanceAllMetadata {
+  std::shared_ptr<HeroData> hero;
+  int previous = 0, current = 0;  // levels from 0
+};
+
+// What the shop asks before it sells something.
+class PurchaseConfirmPopup : public CancellablePopup {
+ public:
+  Engine::Ref<Engine::Label> quantityText;
+  Engine::Ref<CurrencyButton> purchaseButton;
+
+  void SetItem(const ShopItem& item);
+};
+
+// One card after the other for each hero that grew.
+class EnhanceAllSummaryPopup : public SimplePopup {
+ public:
+  Engine::Ref<Engine::SceneObject> root;
+  std::shared_ptr<Engine::Template> prefab;  // with a HeroEnhanceSummary
+  float cardRevealInterval = 0.2f;           // seconds
+
+  void SetData(std::vector<EnhanceAllMetadata> lines);
+
+ private:
+  Engine::Routine Reveal(std::vector<Engine::Ref<Engine::SceneObject>> cards);
+};
+
+// One side of the choice between two saves.
+class SaveConflictSummary : public Engine::Component {
+ public:
+  Engine::Ref<Engine::Label> timestamp, level, hc, sc;
+  void Init(const PlayerMetaData& metadata);
+};
+
+class SaveConflictPopup : public SimplePopup {
+ public:
+  Engine::Ref<SaveConflictSummary> local, cloud;
+
+  void SetData(const PlayerMetaData& localData, const PlayerMetaData& cloudData);
+  void ChooseLocal();
+  void ChooseCloud();
+
+ private:
+  void Choose(void (CatchAuth::*choice)());
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,82 @@
+#include "Catch/Interface/SettingsPanel.h"
+
+#include "Catch/Core/Auth/CatchAuth.h"
+#include "Catch/Core/Auth/PlayerSession.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Interface/PopupData.h"
+#include "Catch/Interface/PopupHandler.h"
+#include "Catch/Interface/Popups.h"
+#include "Catch/Player/IPlayerStatus.h"
+#include "Catch/Quests/CurrentQuests.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Interface/InterfaceSystem.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Scene/SceneManager.h"
+
+namespace Kelbo {
+
+void SettingsPanel::OnEnabled() {
+  waitingBlocker->SetActive(false);
+  message->SetText("");
+  UpdateUserInfo();
+}
+
+void SettingsPanel::UpdateUserInfo() const {
+  const std::string id = PlayerSession::PlayerId();
+  userID->SetText(id.empty() ? "" : "u: " + id);
+  loginRoot->SetActive(id.empty());
+  logoutRoot->SetActive(!id.empty());
+}
+
+Engine::Task<> SettingsPanel::Wait(Engine::Task<> task, std::string done) {
+  task.Detach();  // logs a failure
+  waitingBlocker->SetActive(true);
+  message->SetText("");
+  const Engine::TaskEnd end{task.State()};
+  co_await end;
+  waitingBlocker->SetActive(false);
+  message->SetText(task.HasFailed() ? "The cloud cannot be reached. Try again later." : done);
+  UpdateUserInfo();
+}
+
+void SettingsPanel::Login() {
+  if (!waitingBlocker->IsActive()) Wait(CatchAuth::Instance()->DoManualLoginAsync(), "").Detach();
+}
+
+void SettingsPanel::CloudSave() {
+  if (!waitingBlocker->IsActive())
+    Wait(SaveLoadController::Instance()->SaveToCloud(), "Your progress is in the cloud.").Detach();
+}
+
+void SettingsPanel::CopyUIDToClipboard() const {
+  Engine::InterfaceSystem::Get().clipboard.Set(PlayerSession::PlayerId());
+  message->SetText("Copied.");
+}
+
+void SettingsPanel::Ask(const std::shared_ptr<CancellablePopupData>& question, std::function<void()> action) {
+  PopupHandler::Instance()->RequestPopup<CancellablePopup>(question).onConfirm.Add(std::move(action));
+}
+
+void SettingsPanel::Logout() {
+  Ask(logoutConfirm, [] { CatchAuth::Instance()->Logout(); });
+}
+
+void SettingsPanel::RequestUnstuck() {
+  Ask(unstuckPopupData, [] {
+    if (auto* player = Engine::App::Current().scenes.FindFirst<IPlayerStatus>()) player->Unstick();
+    CatchFSM::ChangeState(CatchState::Hub);
+  });
+}
+
+void SettingsPanel::RequestSkipQuest() {
+  Ask(skipQuestPopupData, [] {
+    if (const auto& quests = Engine::App::Current().assets.Get<CurrentQuests>()->quests)
+      quests->ForceSkipQuest();
+    CatchFSM::ChangeState(CatchState::Hub);
+  });
+}
+
+}  // namespace Kelbo

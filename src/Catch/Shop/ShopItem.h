@@ -1,0 +1,37 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Catch/Currency/Cost.h"
+#include "Engine/Assets/Asset.h"
+
+namespace Engine {
+class Sprite;
+}
+
+namespace Kelbo {
+
+// What the shop sells: a price, and what one gets for it.
+class ShopItem : public Engine::Asset {
+ public:
+  static void Describe(Engine::Fields<ShopItem>& f);
+
+  std::string guid;
+  std::string title;
+  Cost cost;
+
+  virtual bool isAvailable() const { return true; }
+  // Its own, else that of the first thing in it.
+  virtual std::shared_ptr<Engine::Sprite> icon() const;
+  // The currency's name where the price is not an amount.
+  virtual std::string costString() const;
+  virtual std::vector<Cost> items() const { return _items; }
+
+ protected:
+  std::shared_ptr<Engine::Sprite> _icon;
+  std::vector<Cost> _items;
+};
+
+}  // namespace Kelbo

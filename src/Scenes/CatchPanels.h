@@ -1,0 +1,16 @@
+#pragma once
+
+namespace Engine {
+class AssetStore;
+class Ui;
+}  // namespace Engine
+
+// The catching game's screens, each shown in its state.
+namespace Kelbo::Scenes {
+
+void AddCatchSettings(const Engine::Ui& canvas);
+void AddCatchChest(const Engine::Ui& canvas);
+// How chests move.
+void DeclareCatchChest(Engine::AssetStore& assets);
+
+}  // namespace Kelbo::Scenes

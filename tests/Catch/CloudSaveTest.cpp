@@ -1,0 +1,112 @@
+#include <gmock/gmock.h>
+
+#include "Catch/Core/Auth/PlayerSession.h"
+#include "Catch/Core/PlayerMetaData.h"
+#include "Catch/SaveLoad/HostedPlayerSave.h"
+#include "Services/Accounts.h"
+#include "Services/DocumentStore.h"
+#include "Services/ServiceHost.h"
+#include "tests/Catch/ScreenGame.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using testing::IsEmpty;
+
+struct CloudSaveTest : testing::Test {
+  PlayerFolder folder, cloud;
+
+  // On one of the player's devices.
+  struct Game : ScreenGame {
+    Game(const std::string& folder, const std::string& cloud, const std::string& device = "phone")
+        : ScreenGame(folder), host(Services::ServiceHost::AddTo(app, {cloud, device})) {
+      app.AddSystem(std::shared_ptr<PlayerCloudSave>(std::make_shared<HostedPlayerSave>(host.documents)));
+      Finish(host.CheckAndFix());
+      Start();
+    }
+    template <class T>
+    T Finish(const Engine::Task<T>& task) {
+      for (int i = 0; i < 2000 && !task.IsDone(); ++i) app.RunFrame();
+      return task.Result();
+    }
+    void SignIn() {
+      Go(CatchState::Settings);
+      Tap("Sign in");
+      app.RunFrames(60);
+    }
+    Services::ServiceHost& host;
+  };
+};
+
+TEST_F(CloudSaveTest, ASignedInPlayerKeepsACopyThatNobodyElseReads) {
+  Game game(folder.path, cloud.path);
+  EXPECT_EQ(PlayerSession::PlayerId(), "");
+  game.SignIn();
+  const std::string id = PlayerSession::PlayerId();
+  ASSERT_NE(id, "");
+  EXPECT_TRUE(game.ShowsText("u: " + id));
+  EXPECT_THAT(ScreenCheck(game.app, "catch-settings-signed-in").InAllShapes(), IsEmpty());
+
+  const auto store = game.app.FindSystem<PlayerCloudSave>();
+  const auto entries = game.Finish(store->Load({"default_PlayerMetaData", "unknown"}));
+  ASSERT_EQ(entries.Size(), 1u);
+  EXPECT_EQ(entries.Find("default_PlayerMetaData")->Find("lastSaveTime")->AsDouble(),
+            SaveLoadController::Get<PlayerMetaData>()->lastSaveTime);
+  game.Finish(store->Delete({"default_PlayerMetaData"}));
+  EXPECT_THAT(game.Finish(store->ListKeys()), testing::Not(testing::Contains("default_PlayerMetaData")));
+
+  Services::ServiceHost other(game.app.scheduler, {cloud.path, "stranger"});
+  game.Finish(other.accounts.SignInAnonymously());
+  EXPECT_THROW(game.Finish(other.documents.Get({"saves", id})), Engine::Error);
+  EXPECT_THROW(game.Finish(other.documents.Set({"saves", id}, Engine::Value::Map())), Engine::Error);
+}
+
+TEST_F(CloudSaveTest, ThePlayerChoosesBetweenTwoSaves) {
+  for (const bool keepsCloud : {true, false}) {
+    PlayerFolder own, hosted;
+    Game game(own.path, hosted.path);
+    game.bank->Add(game.bank->softCurrency, 100);
+    game.app.RunFrames(5);
+    game.SignIn();
+    game.Tap("Sign out");
+    game.Tap("Confirm");
+    game.ReachHub();
+    EXPECT_EQ(game.Coins(), 50);
+    EXPECT_EQ(PlayerSession::PlayerId(), "");
+
+    game.bank->Add(game.bank->softCurrency, 5);
+    game.app.RunFrames(5);
+    game.SignIn();
+    ASSERT_TRUE(game.ShowsText("Which game do you keep?"));
+    if (keepsCloud) {
+      EXPECT_THAT(ScreenCheck(game.app, "catch-two-saves").InAllShapes(), IsEmpty());
+    }
+    game.Tap(keepsCloud ? "Keep Cloud" : "Keep Here", 2);
+    if (keepsCloud) game.ReachHub();
+    game.app.RunFrames(30);
+    EXPECT_EQ(game.Coins(), keepsCloud ? 150 : 55);
+    // Saving goes on.
+    game.bank->Add(game.bank->softCurrency, 1);
+    game.app.RunFrames(10);
+    EXPECT_NE(
+        Engine::Files::ReadText(own.path + "/default_CurrencySave.json").find(keepsCloud ? "151" : "56"),
+        std::string::npos);
+  }
+}
+
+TEST_F(CloudSaveTest, OfflineNothingIsLost) {
+  Game game(folder.path, cloud.path);
+  game.Finish(game.host.accounts.SignInAnonymously());
+  game.host.SetOffline(true);
+  game.SignIn();
+  EXPECT_TRUE(game.ShowsText("The cloud cannot be reached. Try again later."));
+  EXPECT_FALSE(game.Shows("Waiting"));
+  game.bank->Add(game.bank->softCurrency, 7);
+  game.app.RunFrames(10);
+  EXPECT_NE(Engine::Files::ReadText(folder.path + "/default_CurrencySave.json").find("57"),
+            std::string::npos);
+}
+
+}  // namespace
+}  // namespace Kelbo

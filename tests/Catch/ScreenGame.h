@@ -1,0 +1,96 @@
+#pragma once
+
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Player/IPlayerStatus.h"
+#include "Catch/Quests/CatchQuest.h"
+#include "Catch/Quests/CurrentQuests.h"
+#include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
+#include "Engine/Rendering/Sprite.h"
+#include "tests/Catch/FullGame.h"
+
+namespace Kelbo {
+
+// The whole game, played by touches on what its screens show.
+struct ScreenGame : FullGame {
+  using FullGame::FullGame;
+
+  // The front one of that name; null if none shows.
+  Engine::RectTransform* Find(std::string_view name) const {
+    Engine::RectTransform* found = nullptr;
+    for (auto* element : app.scenes.FindAll<Engine::RectTransform>())
+      if (element->Object().name == name) found = element;
+    return found;
+  }
+  bool Shows(std::string_view name) const { return Find(name) != nullptr; }
+  bool ShowsText(std::string_view text) const {
+    for (const auto* label : app.scenes.FindAll<Engine::Label>())
+      if (label->Text() == text) return true;
+    return false;
+  }
+  void Tap(std::string_view name, int times = 1) {
+    const Engine::RectTransform* element = Find(name);
+    if (!element) throw Engine::Error("There is no \"" + std::string(name) + "\" to tap.");
+    Engine::ScriptedInput player(app.System<Engine::Input>());
+    const Engine::Vector2 place = element->ScreenCenter();
+    for (int i = 0; i < times; ++i) player.Tap(place);
+    player.Finish();
+    app.RunFrames(2);
+  }
+  void Go(CatchState state) {
+    CatchFSM::ChangeState(state);
+    app.RunFrames(2);
+  }
+  IdleNum Coins() const { return bank->Get(bank->softCurrency); }
+};
+
+// Stands in for the player in the world.
+class FakePlayer : public Engine::Component, public IPlayerStatus {
+ public:
+  float hp = 10, weight = 0;
+  bool isFull = false, isTooHeavy = false;
+  IPlayer::Cargo cargo;
+  int unstuck = 0;
+
+  float currHP() const override { return hp; }
+  float maxHP() const override { return 10; }
+  float totalCargo() const override { return weight; }
+  float capacity() const override { return 200; }
+  const IPlayer::Cargo& currentCargo() const override { return cargo; }
+  bool showNotEnoughSpace() const override { return isFull; }
+  bool showNotEnoughCapacity() const override { return isTooHeavy; }
+  void Unstick() override { ++unstuck; }
+};
+
+// A quest without anybody who counts.
+class FakeQuests : public Engine::Component, public ICatchQuests {
+ public:
+  QuestState questState = QuestState::InProgress;
+  std::shared_ptr<CatchQuest> quest;
+  std::shared_ptr<CatchQuestChain> chain;
+  float done = 0;
+  std::vector<GuidValuePair> remaining;
+  int claimed = 0, skipped = 0, cancelled = 0;
+
+  void OnCreated() override { Engine::App::Current().assets.Get<CurrentQuests>()->quests = this; }
+
+  QuestState state() const override { return questState; }
+  std::shared_ptr<CatchQuest> currentQuest() const override { return quest; }
+  std::shared_ptr<CatchQuestChain> currentQuestChain() const override { return chain; }
+  float progress() const override { return done; }
+  float threshold() const override { return quest->threshold; }
+  std::vector<GuidValuePair> GetRemainingRequirements() const override { return remaining; }
+  bool HasPreview() const override { return false; }
+  void ClaimCurrentQuest() override {
+    ++claimed;
+    questState = QuestState::InProgress;
+  }
+  void ForceSkipQuest() override { ++skipped; }
+  void CancelQuestChain() override {
+    ++cancelled;
+    chain = nullptr;
+  }
+};
+
+}  // namespace Kelbo

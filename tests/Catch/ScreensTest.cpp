@@ -1,0 +1,220 @@
+#include <gmock/gmock.h>
+
+#include "Catch/Characters/EnemyData.h"
+#include "Catch/Chests/Chest.h"
+#include "Catch/Chests/PendingChest.h"
+#include "Catch/Currency/CurrencyButton.h"
+#include "Catch/Heroes/HeroCollection.h"
+#include "Catch/Heroes/HeroData.h"
+#include "Catch/Interface/CatchKit.h"
+#include "Catch/Interface/CostUI.h"
+#include "Catch/Interface/PlayerBar.h"
+#include "Engine/Interface/Image.h"
+#include "tests/Catch/ScreenGame.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using testing::IsEmpty;
+
+struct ScreensTest : testing::Test {
+  PlayerFolder folder;
+  ScreenGame game{folder.path};
+
+  void SetUp() override { game.Start(); }
+  template <class T>
+  T& Add() {
+    return game.app.scenes.Active().Create("Stand-in").AddComponent<T>();
+  }
+  std::shared_ptr<CatchQuest> MakeQuest() {
+    return game.app.assets.Declare<CatchQuest>("quest", [&](CatchQuest& quest) {
+      quest.descriptionOverride = "Catch five slimes in the meadow";
+      quest.threshold = 5;
+      quest.rewards = {{game.bank->softCurrency, 25}, {game.bank->hardCurrency, 2}};
+      quest.mainColor = Engine::Color(0.36f, 0.3f, 0.62f);
+    });
+  }
+  void Give(std::shared_ptr<Chest> chest, std::vector<CostIdleNum> rewards = {}) {
+    const auto pending = game.app.assets.Get<PendingChest>();
+    pending->chest = std::move(chest);
+    pending->hardCodedRewards = std::move(rewards);
+    pending->onComplete = [this] { ++completed; };
+    game.Go(CatchState::Chest);
+  }
+  int completed = 0;
+};
+
+TEST_F(ScreensTest, TheHubShowsPlayerAndQuest) {
+  auto& player = Add<FakePlayer>();
+  auto& quests = Add<FakeQuests>();
+  const auto slime = game.app.assets.Declare<EnemyData>("slime", [&](EnemyData& enemy) {
+    enemy.guid = "slime";
+    enemy.icon = game.app.assets.Find<Engine::Sprite>("icon/heart");
+    enemy.stats = game.app.assets.Declare<EnemyTemplate>("slime");
+    enemy.stats->collectionRewards = {{game.bank->softCurrency, 5}};
+  });
+  quests.quest = MakeQuest();
+  quests.done = 2.7f;
+  quests.remaining = {{"slime", 5}};
+  player.hp = 4;
+  player.weight = 25;
+  player.isFull = true;
+  player.cargo.Set("slime", 3);
+  player.cargo.Set(game.bank->softCurrency->guid, 10);
+  game.app.RunFrames(30);
+  EXPECT_TRUE(game.ShowsText("2/5"));
+  EXPECT_TRUE(game.ShowsText("12%"));  // halves go to the even neighbour
+  EXPECT_TRUE(game.ShowsText("25"));   // 3 x 5 and the 10 that lie there as coins
+  EXPECT_TRUE(game.ShowsText("Full: go to the ship"));
+  EXPECT_THAT(ScreenCheck(game.app, "catch-hub-busy").InAllShapes(), IsEmpty());
+
+  player.isTooHeavy = true;
+  game.app.RunFrames(1);
+  EXPECT_FALSE(game.ShowsText("Full: go to the ship"));
+  EXPECT_TRUE(game.ShowsText("Too heavy for you"));
+
+  quests.questState = ICatchQuests::QuestState::Complete;
+  game.app.RunFrames(2);
+  EXPECT_THAT(ScreenCheck(game.app, "catch-quest-done").InAllShapes(), IsEmpty());
+  game.Tap("Claim quest", 2);
+  EXPECT_EQ(quests.claimed, 1);
+}
+
+TEST_F(ScreensTest, AChainIsGivenUpOnlyOnceConfirmed) {
+  auto& quests = Add<FakeQuests>();
+  quests.quest = MakeQuest();
+  quests.chain = game.app.assets.Declare<CatchQuestChain>("chain", [&](CatchQuestChain& chain) {
+    chain.title = "The lost bell";
+    chain.quests = {quests.quest};
+  });
+  game.app.RunFrames(2);
+  EXPECT_TRUE(game.ShowsText("The lost bell 1/1"));
+  game.Tap("Cancel chain");
+  EXPECT_TRUE(game.ShowsText("You can begin \"The lost bell\" again later."));
+  game.Tap("Cancel");
+  EXPECT_EQ(quests.cancelled, 0);
+  game.Tap("Cancel chain");
+  game.Tap("Confirm", 2);
+  EXPECT_EQ(quests.cancelled, 1);
+  EXPECT_FALSE(game.Shows("Content"));
+}
+
+TEST_F(ScreensTest, SettingsHelpThoseWhoAreStuck) {
+  auto& player = Add<FakePlayer>();
+  auto& quests = Add<FakeQuests>();
+  game.Tap("Settings");
+  EXPECT_THAT(ScreenCheck(game.app, "catch-settings").InAllShapes(), IsEmpty());
+  game.Tap("Free me");
+  game.Tap("Cancel");
+  EXPECT_EQ(player.unstuck, 0);
+  game.Tap("Free me");
+  EXPECT_THAT(ScreenCheck(game.app, "catch-question").InAllShapes(), IsEmpty());
+  game.Tap("Confirm", 2);
+  EXPECT_EQ(player.unstuck, 1);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  game.Tap("Settings");
+  game.Tap("Skip quest");
+  game.Tap("Confirm");
+  EXPECT_EQ(quests.skipped, 1);
+}
+
+TEST_F(ScreensTest, AChestPaysOnce) {
+  Give(nullptr, {{game.bank->softCurrency, 30}, {game.bank->hardCurrency, 3}});
+  EXPECT_THAT(ScreenCheck(game.app, "catch-chest").InAllShapes(), IsEmpty());
+  const IdleNum before = game.Coins();
+  EXPECT_FALSE(game.Shows("Claim"));
+  game.Tap("Open");
+  game.Tap("Chest");  // hurries it
+  game.app.RunFrames(30);
+  EXPECT_THAT(ScreenCheck(game.app, "catch-chest-open").InAllShapes(), IsEmpty());
+  EXPECT_EQ(game.Coins(), before);
+  game.Tap("Claim", 2);
+  EXPECT_EQ(game.Coins(), before + 30);
+  EXPECT_EQ(completed, 1);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+}
+
+TEST_F(ScreensTest, HeroesAreThereAsSoonAsTheirChestShows) {
+  const auto hero = game.app.assets.Declare<HeroData>("hero", [&](HeroData& made) {
+    made.guid = "hero";
+    made.heroName = "Milo";
+    made.icon = game.app.assets.Find<Engine::Sprite>("icon/player");
+    made.quality = Quality::Epic;
+  });
+  const auto chest = game.app.assets.Declare<Chest>("heroes", [&](Chest& made) {
+    made.type = ChestType::Heroes;
+    made.quality = Quality::Epic;
+    made.table = game.app.assets.Declare<DropTable>("heroes", [&](DropTable& table) {
+      Drop drop;
+      drop.object = hero;
+      drop.ranges = {{1, 3, 3}};
+      table.drops = {drop};
+    });
+  });
+  Give(chest);
+  EXPECT_TRUE(hero->GetSave()->owned);
+  EXPECT_EQ(hero->GetSave()->cards, 2);
+  game.Tap("Open");
+  game.app.RunFrames(90);
+  EXPECT_THAT(ScreenCheck(game.app, "catch-chest-heroes").InAllShapes(), IsEmpty());
+  game.Tap("Claim");
+  EXPECT_EQ(completed, 1);
+}
+
+TEST_F(ScreensTest, ADoneChestMayAskForTheNextOne) {
+  Give(nullptr, {{game.bank->softCurrency, 1}});
+  const auto pending = game.app.assets.Get<PendingChest>();
+  pending->onComplete = [&] { Give(nullptr, {{game.bank->softCurrency, 2}}); };
+  const IdleNum before = game.Coins();
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(CatchFSM::currentState(), CatchState::Chest);
+    game.Tap("Open");
+    game.app.RunFrames(90);
+    game.Tap("Claim");
+  }
+  EXPECT_EQ(game.Coins(), before + 3);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+}
+
+TEST_F(ScreensTest, WhatCostsTooMuchIsNotBought) {
+  game.Go(CatchState::Shop);
+  const Engine::Ui shop(*game.Find("Shop"));
+  int bought = 0;
+  const auto& coin = game.bank->softCurrency;
+  auto& price = CatchKit::AddPriceButton(shop, 2);
+  const auto sell = [&](const IdleNum& coins, bool isAvailable) {
+    price.SetData({{coin, coins}, {game.bank->hardCurrency, 1}}, isAvailable, [&] {
+      game.bank->Spend(coin, coins);
+      ++bought;
+    });
+    game.app.RunFrames(2);
+    game.Tap("Price", 2);
+  };
+  sell(game.Coins() + 1, true);
+  sell(1, false);
+  EXPECT_EQ(bought, 0);
+  sell(game.Coins(), true);
+  EXPECT_EQ(bought, 1);
+  EXPECT_EQ(game.Coins(), 0);
+}
+
+TEST_F(ScreensTest, CostRowsTellWhatIsMissing) {
+  const Engine::Ui canvas = Engine::Ui::Screen(game.app.scenes.Active(), "Costs");
+  CostUI& row = CatchKit::AddCost(canvas);
+  row.showCompleteState = row.countUp = true;
+  const auto& coin = game.bank->softCurrency;
+  row.SetReward({coin, -1});
+  EXPECT_EQ(row.text->Text(), "?");
+  row.SetReward({coin, 12}, 30);
+  EXPECT_EQ(row.text->Text(), "18/30");
+  EXPECT_FALSE(row.complete->IsActive());
+  row.SetReward({coin, 0}, 30);
+  EXPECT_TRUE(row.complete->IsActive());
+  row.SetCost({coin, game.Coins() + 1});
+  EXPECT_EQ(row.text->color, row.insufficientColor);
+  EXPECT_TRUE(row.complete->IsActive());
+}
+
+}  // namespace
+}  // namespace Kelbo
