@@ -1,6 +1,7 @@
 #include "Catch/RegisterCatch.h"
 
 #include "Catch/Buildings/BuildingSave.h"
+#include "Catch/Buildings/InWorldQuestNode.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Chests/Chest.h"
 #include "Catch/Chests/GachaConfig.h"
@@ -12,6 +13,7 @@
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Currency/CurrencySave.h"
+#include "Catch/Dialogue/DialogueData.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/GameEffects/GameEffectManager.h"
@@ -55,12 +57,13 @@ void RegisterCatch(Engine::App& app) {
   AddSaves<BuildingDataStore, ConsumableSaveCollection, CurrencySave, GachaCollection, GeneralPlayerData,
            HeroCollection, PlayerData, PlayerMetaData, ShipCollection>();
   RegisterKinds<AreaData, AudioClipData, Bank, CancellablePopupData, CatchQuest, CatchQuestChain,
-                CatchWorldData, Chest, ConsumableEffect, Currency, CurrencyInfoPopupData, DropTable,
-                EnemyData, EnemyTemplate, EnhanceAllSummaryPopupData, FeatureData, GachaConfig,
-                GameEffectData, HeroData, InitialSave, LevelManager, PlayerBuff, PlayerDataConfig,
-                PurchaseConfirmPopupData, QualityConfig, RegionTier, SaveConflictPopupData, ShipComponent,
-                ShipConfig, ShopItem, SimplePopupData, Skill, WeatherData, WildcardInfoPopupData,
-                WorldsFeatureUnlock, YesNoPopupData>(app.assets);
+                CatchWorldData, Chest, ConsumableEffect, Currency, CurrencyInfoPopupData,
+                DialogueCharacterDatabase, DialogueData, DropTable, EnemyData, EnemyTemplate,
+                EnhanceAllSummaryPopupData, FeatureData, GachaConfig, GameEffectData, InWorldQuestNode,
+                HeroData, InitialSave, LevelManager, PlayerBuff, PlayerDataConfig, PurchaseConfirmPopupData,
+                QualityConfig, RegionTier, SaveConflictPopupData, ShipComponent, ShipConfig, ShopItem,
+                SimplePopupData, Skill, WeatherData, WildcardInfoPopupData, WorldsFeatureUnlock,
+                YesNoPopupData>(app.assets);
   CatchChannels::Declare(app.assets);
 }
 

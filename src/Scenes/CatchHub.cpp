@@ -1,7 +1,6 @@
 #include "Scenes/CatchHub.h"
 
 #include "Catch/Core/State/CatchFSM.h"
-#include "Catch/Core/State/StateObjects.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/HubButtons.h"
@@ -52,7 +51,7 @@ void AddWay(const Ui& rail, const Way& way) {
 
 void AddHud(const Ui& canvas) {
   const Ui hud = canvas.AddPanel("Hub");
-  hud.Get<StateObject>().state = CatchState::Hub;
+  CatchKit::ShowIn(hud, CatchState::Hub);
   const auto bank = Engine::App::Current().assets.Get<Bank>();
   const Ui balances =
       hud.AddRow().Spacing(8).FitContents(true, true).At({1, 1}, {-12, -10}).Named("Balances");
@@ -74,11 +73,11 @@ void AddClosedScreen(const Ui& canvas, const Way& way) {
 LoadingUI& AddCatchHub(Engine::Scene& scene) {
   const Ui canvas = Ui::Screen(scene, "Catch screens");
   AddHud(canvas);
-  AddCatchJoystick(canvas);
   for (const Way& way : ways)
     if (way.text) AddClosedScreen(canvas, way);
   AddCatchSettings(canvas);
   AddCatchChest(canvas);
+  AddSideQuestPanels(canvas);
   return LoadingUI::AddTo(canvas);
 }
 

@@ -6,11 +6,9 @@
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CatchQuestUI.h"
 #include "Catch/Interface/CostUI.h"
-#include "Catch/Interface/HubButtons.h"
 #include "Catch/Interface/PlayerBar.h"
 #include "Catch/Interface/PopupData.h"
 #include "Engine/Rendering/Sprite.h"
-#include "Entity/GameControls.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"
 
@@ -68,8 +66,11 @@ void AddPlayerBar(const Ui& hud) {
   bar.notEnoughSpaceFull = AddWarning(warnings, "Full: go to the ship");
   bar.notEnoughSpaceInsufficientCapacity = AddWarning(warnings, "Too heavy for you");
 
-  const Ui rows = column.AddGrid({66, 24}, 2).Spacing(4).Named("Cargo");
-  CatchKit::AddCosts(rows, 8);
+  const Ui rows = column.AddGrid({68, 26}, 2).Spacing(4).Named("Cargo");
+  for (int i = 0; i < 8; ++i) {
+    const Ui row = Ui(CatchKit::AddCost(rows)).Padding({8, 2}).Background(Theme::Get().glass, 13).Hidden();
+    row.Get<Engine::Image>().catchesPointers = false;
+  }
   bar.cargoRewardsRoot = &rows.Object();
   for (const char* part : {"shipPart"})
     if (const auto currency = Assets().Find<Currency>(part)) bar.shipPartCurrencies.push_back(currency);
@@ -147,10 +148,11 @@ void AddQuestCard(const Ui& hud) {
   const Ui holder = hud.AddPanel("Quest");
   auto& quest = holder.Get<CatchQuestUI>();
   const Ui card = holder.AddColumn().Spacing(0).FitContents(false, true).Background(Theme::Get().surface, 14);
-  card.Floating(6).Width(206).Named("Card");
+  card.Floating(6).Named("Card").Width(206).At({1, 1});
   Kit::OnShape(card, [card](ScreenShape shape) {
-    const bool isUpright = shape == ScreenShape::Upright;
-    card.At({isUpright ? 1 : 0.5f, 1}, {isUpright ? -12.0f : 0.0f, isUpright ? -64.0f : -12.0f});
+    // There the buttons of the hub need all of the edge.
+    const bool isLow = shape == ScreenShape::Sideways;
+    card.At({isLow ? 0.5f : 1, 1}, {isLow ? 0.0f : -12.0f, isLow ? -12.0f : -64.0f});
   });
   quest.root = &card.Object();
   quest.bg = &card.Get<Engine::Image>();
@@ -162,21 +164,6 @@ void AddQuestCard(const Ui& hud) {
   for (const auto& [quality, sprite] : chests->chestSprites) quest.chestIconsByQuality.push_back(sprite);
   quest.cancelPopupData = Assets().Get<CancellablePopupData>("cancelChain");
   quest.autoClaim = false;
-}
-
-// ---- The stick
-
-void AddCatchJoystick(const Ui& canvas) {
-  const Ui holder = canvas.AddPanel("Stick");
-  Engine::Joystick& stick = holder.AddJoystick(132);
-  Ui(stick).At({0, 0}, {20, 24});
-  auto& joystick = stick.Object().AddComponent<GameJoystick>();
-  joystick.joystick = &stick;
-  joystick.currentInput = Assets().Get<CurrentInput>();
-  auto& container = holder.Get<CatchJoystickContainer>();
-  container.joystickStates = {CatchState::Hub, CatchState::InitialTutorial};
-  container.joystick = &joystick;
-  container.canvasGroup = &holder.Get<Engine::OpacityGroup>();
 }
 
 }  // namespace Kelbo::Scenes

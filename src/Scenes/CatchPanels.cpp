@@ -1,12 +1,13 @@
 #include "Scenes/CatchPanels.h"
 
-#include "Catch/Currency/Bank.h"
+#include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/ChestPanel.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Interface/HeroCards.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/SettingsPanel.h"
+#include "Catch/Interface/SideQuestPanels.h"
 #include "Content/ToyPicture.h"
 #include "Engine/Animation/Clip.h"
 #include "Engine/Animation/StateMachine.h"
@@ -77,66 +78,102 @@ void AddCatchSettings(const Ui& canvas) {
 
 namespace {
 
-// The chest on top, what was in it below, and one button for the next step.
-void AddChestView(const Ui& face, ClaimView& view) {
-  face.Background(Engine::Color::Clear).Get<ClickableElement>().onClick.Add([&view] { view.Skip(); });
-  Engine::Image& chest = face.AddImage(nullptr, {104, 104});
+// From top to bottom: the chest, what was in it, and one button for the next step.
+// Gives the row for what was in it.
+Ui AddChestView(const Ui& content, ClaimView& view) {
+  Engine::Image& chest = content.AddPanel("Top").Grow().AddImage(nullptr, {120, 120});
   chest.catchesPointers = false;
-  Ui(chest).At({0.5f, 1}, {0, -8}).Named("Chest");
+  Ui(chest).At({0.5f, 0.5f}).Named("Chest");
   view.chest = &chest;
   view.chestAnim = &Ui(chest).Get<Engine::StateMachine>();
+  // Its row moves by itself, so it is not laid out.
+  const Ui row = content.AddPanel("Middle").Height(84).AddRow().Spacing(8).Named("Rewards");
+  row.FitContents(true, true).At({0.5f, 0.5f});
+  view.rewardUIRoot = &row.Object();
+
+  const Ui bottom = content.AddPanel("Bottom").Height(56);
   Engine::Button& open = Kit::AddNextStep(
-      face, "unlock", "Open it", [&view] { view.OpenChest(); }, ButtonLook::Primary);
-  view.openButton = &Ui(open).Width(200).At({0.5f, 0}).Named("Open").Object();
-  Engine::Button& claim = CatchKit::AddClaimButton(face, "Take it", [&view] { view.ClaimRewards(); });
-  view.claimButton = &Ui(claim).Width(200).At({0.5f, 0}).Named("Claim").Object();
+      bottom, "unlock", "Open it", [&view] { view.OpenChest(); }, ButtonLook::Primary);
+  view.openButton = &Ui(open).Width(200).At({0.5f, 0.5f}).Named("Open").Object();
+  Engine::Button& claim = CatchKit::AddClaimButton(bottom, "Take it", [&view] { view.ClaimRewards(); });
+  view.claimButton = &Ui(claim).Width(200).At({0.5f, 0.5f}).Named("Claim").Object();
+  return row;
 }
 
-Ui AddRewards(const Ui& face, ClaimView& view, const Engine::Vector2& cell, int columns, float height) {
-  const Ui grid = face.AddGrid(cell, columns).Spacing(6).Named("Rewards");
-  grid.Get<Engine::GridLayout>().align = Engine::Align::Center;
-  grid.Size(cell.x * float(columns) + 6 * float(columns - 1), height).At({0.5f, 0}, {0, 64});
-  view.rewardUIRoot = &grid.Object();
-  return grid;
+template <class View>
+View& AddView(const Ui& content, const char* name) {
+  const Ui face = content.AddColumn().Spacing(8).Background(Engine::Color::Clear).Grow().Named(name);
+  View& view = face.Get<View>();
+  face.Get<ClickableElement>().onClick.Add([&view] { view.Skip(); });
+  return view;
 }
 
-SummonHeroItem& AddHeroCard(const Ui& parent) {
-  const Ui card =
-      parent.AddColumn().Padding(6).Spacing(2).Background(Theme::Get().surface, Theme::Get().radius);
+// A large picture with a number below it.
+Ui AddRewardCard(const Ui& row, Engine::Ref<Engine::Image>& icon) {
+  const Ui card = row.AddColumn().Padding(6).Spacing(2).Background(Theme::Get().surface, Theme::Get().radius);
+  card.Size(74, 84).Aligned(Engine::Align::Center).Hidden().Get<Engine::Image>().catchesPointers = false;
+  icon = &card.AddImage(nullptr, {36, 36});
+  icon->catchesPointers = false;
+  return card;
+}
+
+Engine::Ref<Engine::Label> AddCentred(Engine::Label& label) {
+  label.SetAlign(Engine::TextAlign::Center);
+  return &label;
+}
+
+void AddCurrencyCard(const Ui& row) {
+  Engine::Ref<Engine::Image> icon;
+  const Ui card = AddRewardCard(row, icon);
+  auto& cost = card.Get<CostUI>();
+  cost.icon = icon;
+  cost.text = AddCentred(card.AddText("0"));
+  cost.text->SetBold(true);
+  cost.sufficientColor = Theme::Get().text;
+}
+
+void AddHeroCard(const Ui& row) {
+  Engine::Ref<Engine::Image> icon;
+  const Ui card = AddRewardCard(row, icon);
   auto& item = card.Get<SummonHeroItem>();
+  item.icon = icon;
   item.frame = &card.Get<Engine::Image>();
   item.frame->borderWidth = 2;
-  item.frame->catchesPointers = false;
-  item.icon = &card.AddImage(nullptr, {36, 36});
-  item.icon->catchesPointers = false;
-  item.heroName = &card.AddSmallText("");
-  item.heroQuantity = &card.AddSmallText("");
-  item.heroName->SetAlign(Engine::TextAlign::Center);
-  item.heroQuantity->SetAlign(Engine::TextAlign::Center);
-  return item;
+  item.heroName = AddCentred(card.AddSmallText(""));
+  item.heroQuantity = AddCentred(card.AddSmallText(""));
 }
 
 }  // namespace
 
 // White, for the colour of its quality.
-static void PaintChest(Engine::Sprite& sprite) {
-  const std::vector<ToyStamp> stamps = {{SquareOutline(0.16f, 0.4f), {0, 0.2f}, {0.92f, 0.36f}},
-                                        {SquareOutline(0.06f, 0.1f), {0, -0.19f}, {0.92f, 0.4f}},
-                                        {CircleOutline(24), {0, 0}, {0.28f, 0.28f}, 0, true},
-                                        {CircleOutline(24), {0, 0}, {0.19f, 0.19f}}};
-  const auto picture = PaintToyPicture(stamps, 128);
-  sprite.texture = picture->texture;
-  sprite.rect = picture->rect;
+static std::shared_ptr<Engine::Sprite> PaintChest(Engine::AssetStore& assets, const char* name, bool isOpen) {
+  const ToyOutline lid = SquareOutline(0.16f, 0.4f), box = SquareOutline(0.06f, 0.1f),
+                   dot = CircleOutline(24);
+  const std::vector<ToyStamp> closed = {{lid, {0, 0.2f}, {0.92f, 0.36f}},
+                                        {box, {0, -0.19f}, {0.92f, 0.4f}},
+                                        {dot, {0, 0}, {0.28f, 0.28f}, 0, true},
+                                        {dot, {0, 0}, {0.19f, 0.19f}}};
+  const std::vector<ToyStamp> open = {{lid, {0, 0.19f}, {1, 0.34f}},
+                                      {box, {0, 0.11f}, {0.84f, 0.14f}, 0, true},
+                                      {box, {0, -0.19f}, {0.92f, 0.4f}},
+                                      {dot, {0, -0.02f}, {0.19f, 0.19f}, 0, true}};
+  const auto picture = PaintToyPicture(isOpen ? open : closed, 128);
+  return assets.Declare<Engine::Sprite>(name, [&](Engine::Sprite& sprite) {
+    sprite.texture = picture->texture;
+    sprite.rect = picture->rect;
+  });
 }
 
 void DeclareCatchChest(Engine::AssetStore& assets) {
-  assets.Declare<Engine::Sprite>("catch/chest", PaintChest);
+  PaintChest(assets, "catch/chest", false);
+  const auto opened = PaintChest(assets, "catch/chest open", true);
   const auto waiting = std::make_shared<Engine::Clip>(1.6f, true);
   waiting->Rotation(
       "", {{0, {}}, {1.2f, {}}, {1.3f, {0, 0, 6}}, {1.4f, {0, 0, -6}}, {1.5f, {0, 0, 3}}, {1.6f, {}}});
   const auto opening = std::make_shared<Engine::Clip>(0.6f);
   opening->Scale(
       "", {{0, Vector3::One}, {0.2f, {1.15f, 0.8f, 1}}, {0.4f, {0.9f, 1.25f, 1}}, {0.6f, Vector3::One}});
+  opening->Steps("", &Engine::Image::sprite, {{0.2f, opened}});
   assets.Declare<Engine::AnimationController>("Catch chest", [&](Engine::AnimationController& chest) {
     chest.Add({"closed", waiting}).Add({"opened", opening});
     chest.Add({"closed", "opened", {Engine::AnimationCondition::Is("open")}});
@@ -147,17 +184,32 @@ void DeclareCatchChest(Engine::AssetStore& assets) {
 void AddCatchChest(const Ui& canvas) {
   const auto [panel, content] =
       CatchKit::AddStatePanel<ChestPanel>(canvas, {CatchState::Chest, "gift", "This is yours", {}, false});
-  const Ui rewards = content.AddPanel("Reward chest").Grow();
-  panel.claimReward = &rewards.Get<ClaimReward>();
-  AddChestView(rewards, *panel.claimReward);
-  const Ui costs = AddRewards(rewards, *panel.claimReward, {100, 30}, 3, 66);
-  CatchKit::AddCosts(costs, 6);
+  panel.claimReward = &AddView<ClaimReward>(content, "Reward chest");
+  const Ui rewards = AddChestView(Ui(*panel.claimReward), *panel.claimReward);
+  panel.claimHero = &AddView<ClaimHero>(content, "Hero chest");
+  const Ui heroes = AddChestView(Ui(*panel.claimHero), *panel.claimHero);
+  for (int i = 0; i < 4; ++i) {
+    AddCurrencyCard(rewards);
+    AddHeroCard(heroes);
+  }
+}
 
-  const Ui heroes = content.AddPanel("Hero chest").Grow();
-  panel.claimHero = &heroes.Get<ClaimHero>();
-  AddChestView(heroes, *panel.claimHero);
-  const Ui cards = AddRewards(heroes, *panel.claimHero, {78, 86}, 4, 86);
-  for (int i = 0; i < 4; ++i) Ui(AddHeroCard(cards)).Hidden();
+// ---- Side quests
+
+void AddSideQuestPanels(const Ui& canvas) {
+  const Ui begin = canvas.AddPanel("Quest offer");
+  CatchKit::ShowIn(begin, CatchState::InWorldQuestBegin);
+  auto& offer = begin.Object().AddComponent<SideQuestBeginPanel>();
+  const Ui card = begin.AddCard().Width(300).FitContents().At({0.5f, 1}, {0, -90});
+  offer.title = &card.AddTitle("");
+  offer.title->SetAlign(Engine::TextAlign::Center);
+  Engine::Button& accept = Kit::AddNextStep(card, "check", "OK", [&offer] { offer.Accept(); });
+  offer.acceptText = Ui(accept).Named("Accept").Object().GetInChildren<Engine::Label>(true);
+  Ui(card.AddButton("Not now", [] { CatchFSM::ChangeState(CatchState::Hub); })).Named("Not now");
+
+  const Ui end = canvas.AddPanel("Quest thanks");
+  CatchKit::ShowIn(end, CatchState::InWorldQuestEnd);
+  end.Object().AddComponent<SideQuestEndPanel>();
 }
 
 }  // namespace Kelbo::Scenes

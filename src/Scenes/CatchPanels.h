@@ -10,6 +10,8 @@ namespace Kelbo::Scenes {
 
 void AddCatchSettings(const Engine::Ui& canvas);
 void AddCatchChest(const Engine::Ui& canvas);
+// Where somebody in the world offers quests.
+void AddSideQuestPanels(const Engine::Ui& canvas);
 // How chests move.
 void DeclareCatchChest(Engine::AssetStore& assets);
 

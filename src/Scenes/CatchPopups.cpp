@@ -17,7 +17,6 @@
 namespace Kelbo::Scenes {
 namespace {
 
-using Engine::ButtonLook;
 using Engine::Theme;
 using Engine::Ui;
 
@@ -84,6 +83,7 @@ void BuildPurchase(Engine::SceneObject& object) {
   const Ui row = popup.card.AddRow();
   AddCancel(row, popup.view);
   popup.view.purchaseButton = &CatchKit::AddPriceButton(row);
+  popup.view.purchaseButton->availableColor = Theme::Get().accent;
   Ui(*popup.view.purchaseButton).Grow();
 }
 
@@ -112,7 +112,7 @@ void BuildEnhanceAll(Engine::SceneObject& object) {
   popup.view.header->SetText("Your heroes have grown");
   Ui(*popup.view.body).Hidden();
   const Ui list = popup.card.AddScrollColumn().Spacing(8);
-  Ui(list.GetScrollView()).Height(220);
+  Ui(list.GetScrollView()).Height(160);
   popup.view.root = &list.Object();
   popup.view.prefab = Engine::App::Current().assets.Get<Engine::Template>("Catch hero growth");
   CatchKit::AddConfirm(popup.card, popup.view);
@@ -128,22 +128,24 @@ SaveConflictSummary& AddSave(const Ui& row, const char* icon, const char* title,
   head.AddIcon(icon).color = Theme::Get().gold;
   head.AddText(title).SetBold(true);
   summary.timestamp = &side.AddSmallText("");
-  const auto fact = [&](const char* picture) {
-    const Ui line = side.AddRow().Spacing(6);
-    line.AddIcon(picture).size = 18;
-    return &line.AddText("0");
+  const Ui level = side.AddRow().Spacing(6);
+  level.AddIcon("star").size = 18;
+  summary.level = &level.AddText("0");
+  const auto bank = Engine::App::Current().assets.Get<Bank>();
+  const auto balance = [&](const std::shared_ptr<Currency>& currency) {
+    CostUI& row = CatchKit::AddCost(side);
+    row.SetReward({currency, 0});
+    return row.text;
   };
-  summary.level = fact("star");
-  summary.sc = fact("coin");
-  summary.hc = fact("crown");
-  Ui(side.AddButton("Keep this", std::move(choose), ButtonLook::Primary)).Named(std::string("Keep ") + title);
+  summary.sc = balance(bank->softCurrency);
+  summary.hc = balance(bank->hardCurrency);
+  Ui(side.AddButton("Keep this", std::move(choose))).Named(std::string("Keep ") + title);
   return summary;
 }
 
 void BuildSaveConflict(Engine::SceneObject& object) {
   const auto popup = CatchKit::AddPopup<SaveConflictPopup>(object);
   SaveConflictPopup& view = popup.view;
-  Ui(*popup.card.Object().FindChild("Picture")).Hidden();
   const Ui row = popup.card.AddRow();
   view.local = &AddSave(row, "controller", "Here", [&view] { view.ChooseLocal(); });
   view.cloud = &AddSave(row, "cloud", "Cloud", [&view] { view.ChooseCloud(); });

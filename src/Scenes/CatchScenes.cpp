@@ -27,6 +27,7 @@
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
 #include "Main/LaunchProfile.h"
+#include "Scenes/CatchDialogue.h"
 #include "Scenes/CatchHub.h"
 #include "Scenes/CatchPanels.h"
 #include "Scenes/CatchPopups.h"
@@ -60,6 +61,7 @@ void BuildCatchLoader(Scene& scene) {
   AddManagers<SaveLoadController, CatchAuth, FeatureController, GameEffectManager, AudioManager,
               CoroutineInstance, RegionTierHandler, AppReloadTrigger>(scene);
   AddCatchPopupLayer(scene);
+  AddDialogueBox(scene);
   AddCamera(scene);
   const Ui screen = Ui::Screen(scene, "Boot");
   Engine::Label& text = screen.AddHeading("Kelbo Catch");
@@ -127,6 +129,7 @@ void DeclareCatch(Engine::App& app) {
   DeclareCatchWorlds(app.assets);
   DeclareCatchPopups(app.assets);
   DeclareCatchChest(app.assets);
+  DeclareSpeakers(app.assets);
   RegisterCatch(app);
   LoadCatchData(app);
   CatchKit::UseLook(app);

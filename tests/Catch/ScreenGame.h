@@ -68,7 +68,8 @@ class FakeQuests : public Engine::Component, public ICatchQuests {
  public:
   QuestState questState = QuestState::InProgress;
   std::shared_ptr<CatchQuest> quest;
-  std::shared_ptr<CatchQuestChain> chain;
+  std::shared_ptr<CatchQuestChain> chain, ended;
+  std::vector<std::shared_ptr<CatchQuestChain>> completed;
   float done = 0;
   std::vector<GuidValuePair> remaining;
   int claimed = 0, skipped = 0, cancelled = 0;
@@ -87,6 +88,9 @@ class FakeQuests : public Engine::Component, public ICatchQuests {
     questState = QuestState::InProgress;
   }
   void ForceSkipQuest() override { ++skipped; }
+  void BeginQuestChain(const std::shared_ptr<CatchQuestChain>& begun) override { chain = begun; }
+  std::shared_ptr<CatchQuestChain> endedQuestChain() const override { return ended; }
+  void MarkCompleted(const std::shared_ptr<CatchQuestChain>& done) override { completed.push_back(done); }
   void CancelQuestChain() override {
     ++cancelled;
     chain = nullptr;

@@ -1,9 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "Catch/Buildings/InWorldQuestNode.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Chests/Chest.h"
 #include "Catch/Chests/PendingChest.h"
 #include "Catch/Currency/CurrencyButton.h"
+#include "Catch/Dialogue/DialogueData.h"
 #include "Catch/Heroes/HeroCollection.h"
 #include "Catch/Heroes/HeroData.h"
 #include "Catch/Interface/CatchKit.h"
@@ -174,6 +176,56 @@ TEST_F(ScreensTest, ADoneChestMayAskForTheNextOne) {
     game.Tap("Claim");
   }
   EXPECT_EQ(game.Coins(), before + 3);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+}
+
+TEST_F(ScreensTest, SideQuestsBeginAndEndWithWords) {
+  auto& quests = Add<FakeQuests>();
+  auto& assets = game.app.assets;
+  const auto say = [&](const char* name, std::vector<DialogueEntry> entries) {
+    return assets.Declare<DialogueData>(name, [&](DialogueData& data) { data.entries = std::move(entries); });
+  };
+  const auto chain = assets.Declare<CatchQuestChain>("bell", [&](CatchQuestChain& made) {
+    made.title = "The lost bell";
+    made.acceptText = "I will find it";
+    made.preQuestDialogue =
+        say("before", {{"gardener", "sad", "My bell is gone! Somebody took it into the woods."},
+                       {"", "", "Will you look for it?"}});
+    made.postQuestDialogue = say("after", {{"gardener", "happy", "There it is!"}});
+  });
+  const auto node = assets.Declare<InWorldQuestNode>("node");
+  node->questChain = chain;
+  assets.Get<CurrentBuilding>()->data = node;
+
+  // The words stop where the player has heard enough.
+  game.Go(node->destinationState());
+  game.app.RunFrames(30);
+  game.Tap("Speech");  // shows the whole line
+  EXPECT_THAT(ScreenCheck(game.app, "catch-quest-offer").InAllShapes(), IsEmpty());
+  game.Tap("Speech");
+  EXPECT_TRUE(game.ShowsText("Will you look for it?"));
+  game.Tap("Not now");
+  EXPECT_FALSE(game.Shows("Speech"));
+  EXPECT_EQ(quests.chain, nullptr);
+
+  game.Go(node->destinationState());
+  game.Tap("Accept", 2);
+  EXPECT_EQ(quests.chain, chain);
+  EXPECT_FALSE(game.Shows("Speech"));
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  EXPECT_EQ(node->destinationState(), CatchState::Hub);
+
+  quests.ended = chain;
+  game.Go(CatchState::InWorldQuestEnd);
+  game.app.RunFrames(60);
+  EXPECT_THAT(quests.completed, IsEmpty());
+  game.Tap("Speech");
+  EXPECT_THAT(quests.completed, testing::ElementsAre(chain));
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+
+  // Nobody remembers which: the game goes on.
+  quests.ended = nullptr;
+  game.Go(CatchState::InWorldQuestEnd);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
 }
 

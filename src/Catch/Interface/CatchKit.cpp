@@ -25,6 +25,12 @@ void CatchKit::UseLook(Engine::App& app) {
 
 // ---- Screens
 
+// Hidden from the start: what a screen does on being shown must not happen while the
+// scene is made.
+void CatchKit::ShowIn(const Ui& element, CatchState state) {
+  element.Hidden().Object().AddComponent<StateObject>().state = state;
+}
+
 static void PlacePanel(Engine::RectTransform& element, ScreenShape shape) {
   const bool isWide = shape != ScreenShape::Upright;
   element.SetAnchors({isWide ? 0.5f : 0, 0}, {1, isWide ? 1 : 0.66f});
@@ -34,7 +40,8 @@ static void PlacePanel(Engine::RectTransform& element, ScreenShape shape) {
 Ui CatchKit::AddPanelFrame(const Ui& canvas, const PanelLook& look) {
   const Ui panel =
       canvas.AddPanel(look.title).Background(Theme::Get().background, Theme::Get().surfaceRadius);
-  panel.Floating(24).Get<StateObject>().state = look.state;
+  panel.Floating(24);
+  ShowIn(panel, look.state);
   Engine::RectTransform& place = panel.Element();
   Kit::OnShape(panel, [&place](ScreenShape shape) { PlacePanel(place, shape); });
 

@@ -35,6 +35,9 @@ using Action = Ui::Action;
 // Gives the app the game's warm, dark look. Once its data is loaded.
 void UseLook(Engine::App& app);
 
+// Marks what is there in one state only; several marks are possible.
+void ShowIn(const Ui& element, CatchState state);
+
 struct PanelLook {
   CatchState state;
   std::string_view icon;

@@ -11,6 +11,7 @@ Ui CatchKit::AddPopupCard(const Ui& popup, SimplePopup& view) {
   const Ui card = popup.AddDialog(340).Padding(20).Spacing(14).Named("Card");
   const Ui top = card.AddRow().Aligned(Engine::Align::Center).Named("Picture");
   view.icon = &AddPicture(top, 64);
+  view.picture = &top.Hidden().Object();
   Engine::Label& header = card.AddTitle("");
   header.SetAlign(Engine::TextAlign::Center);
   view.header = &header;

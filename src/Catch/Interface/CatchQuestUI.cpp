@@ -94,6 +94,7 @@ void CatchQuestUI::ShowInProgress(const ICatchQuests& quests, const CatchQuest& 
   description->SetText(quest.desc());
   progress->SetText(Progress(quests.progress(), quests.threshold()));
   icon->sprite = quest.condition ? quest.condition->icon : nullptr;
+  icon->Object().SetActive(icon->sprite != nullptr);
   ShowRequirements(quests);
   ShowChain(quests);
 }

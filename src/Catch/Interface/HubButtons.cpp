@@ -1,7 +1,6 @@
 #include "Catch/Interface/HubButtons.h"
 
 #include "Catch/Characters/AI/AIBlackboard.h"
-#include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Player/PlayerData.h"
@@ -13,10 +12,7 @@
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/Layout.h"
-#include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Scene/SceneObject.h"
-#include "Entity/GameControls.h"
-#include "Foundation/Collections.h"
 
 namespace Kelbo {
 
@@ -56,25 +52,6 @@ bool UpgradesButtonContainer::ShowNotification() const {
       if (hasNext && bank->CanSpend(skill->GetCost(level))) return true;
     }
   return false;
-}
-
-void CatchJoystickContainer::OnStart() {
-  // Leaving comes first, so a change between two such states ends shown.
-  CatchFSM::onExitState().Add(*this, [this](CatchState state) { Show(state, false); });
-  CatchFSM::onChangeState().Add(*this, [this](CatchState state) { Show(state, true); });
-}
-
-void CatchJoystickContainer::Show(CatchState state, bool isShown) const {
-  if (!Contains(joystickStates, state)) return;
-  if (isShown)
-    joystick->EnableJoystick();
-  else
-    joystick->DisableJoystick();
-  // Nobody walks on behind a screen.
-  if (!isShown && joystick->currentInput)
-    joystick->currentInput->input = joystick->currentInput->rawInput = {};
-  canvasGroup->alpha = isShown;
-  canvasGroup->catchesPointers = isShown;
 }
 
 }  // namespace Kelbo

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <functional>
-#include <vector>
-
 #include "Catch/Core/Ids.h"
 #include "Engine/Core/Ref.h"
 #include "Engine/Math/Color.h"
@@ -11,15 +8,11 @@
 namespace Engine {
 class Button;
 class Label;
-class LayoutElement;
-class OpacityGroup;
 class SceneObject;
 }  // namespace Engine
 
-// The ways from the hub to the screens, and the stick.
+// The ways from the hub to the screens.
 namespace Kelbo {
-
-class GameJoystick;
 
 // Works once its feature is open. Stands around its button.
 class HubButtonContainer : public Engine::Component {
@@ -47,19 +40,6 @@ class HubButtonContainer : public Engine::Component {
 class UpgradesButtonContainer : public HubButtonContainer {
  public:
   bool ShowNotification() const override;
-};
-
-// Shows the stick in the states in which the player walks.
-class CatchJoystickContainer : public Engine::Component {
- public:
-  std::vector<CatchState> joystickStates;
-  Engine::Ref<GameJoystick> joystick;
-  Engine::Ref<Engine::OpacityGroup> canvasGroup;
-
-  void OnStart() override;
-
- private:
-  void Show(CatchState state, bool isShown) const;
 };
 
 }  // namespace Kelbo

@@ -31,14 +31,25 @@ static void SetText(const Engine::Ref<Engine::Label>& label, const std::string& 
 void SimplePopup::Init(const SimplePopupData& data) {
   _bodyFormat = data.body;
   SetText(header, data.header);
-  SetText(body, data.body);
+  ShowBody(data.body);
   SetText(confirmButtonText, data.confirmButton);
-  if (icon && data.icon) icon->sprite = data.icon;
+  ShowIcon(data.icon);
+}
+
+void SimplePopup::ShowIcon(const std::shared_ptr<Engine::Sprite>& sprite) {
+  if (picture) picture->SetActive(sprite != nullptr);
+  if (icon) icon->sprite = sprite;
+}
+
+void SimplePopup::ShowBody(const std::string& text) {
+  if (!body) return;
+  body->SetText(text);
+  body->Object().SetActive(!text.empty());
 }
 
 void SimplePopup::FormatBody(const std::vector<std::string>& texts) {
   const std::vector<Engine::FormatArgument> arguments(texts.begin(), texts.end());
-  SetText(body, Engine::FormatSpan(_bodyFormat, arguments));
+  ShowBody(Engine::FormatSpan(_bodyFormat, arguments));
 }
 
 void SimplePopup::Close(const Engine::Event<>* action) {
@@ -65,6 +76,7 @@ void CurrencyInfoPopup::Init(const CurrencyInfoPopupData& data) {
 }
 
 void WildcardInfoPopup::ShowBalances() {
+  if (!currencies.empty()) ShowIcon(currencies[0]->icon);
   const auto rows = Object().AllInChildren<CostUI>(true);
   for (size_t i = 0; i < rows.size(); ++i) {
     rows[i]->Object().SetActive(i < currencies.size());
@@ -76,8 +88,8 @@ void WildcardInfoPopup::ShowBalances() {
 void PurchaseConfirmPopup::SetItem(const ShopItem& item) {
   const std::vector<Cost> items = item.items();
   SetText(header, item.title);
-  SetText(body, "");
-  if (icon) icon->sprite = item.icon();
+  ShowBody("");
+  ShowIcon(item.icon());
   SetText(quantityText, "x" + std::to_string(items.size() == 1 ? items[0].amount : 1));
   purchaseButton->SetData(item.cost, true, [this] { Confirm(); });
 }

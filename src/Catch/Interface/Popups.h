@@ -12,6 +12,7 @@ namespace Engine {
 class Image;
 class Label;
 class SceneObject;
+class Sprite;
 class Template;
 }  // namespace Engine
 
@@ -31,7 +32,9 @@ class YesNoPopupData;
 
 class SimplePopup : public Engine::Component {
  public:
-  Engine::Ref<Engine::Image> icon;  // these may be none
+  // Any of these may be none. Picture and body leave no gap where there is nothing to show.
+  Engine::Ref<Engine::SceneObject> picture;  // holds the icon
+  Engine::Ref<Engine::Image> icon;
   Engine::Ref<Engine::Label> header, body, confirmButtonText;
   Engine::Event<> onConfirm;
 
@@ -41,6 +44,8 @@ class SimplePopup : public Engine::Component {
   void Confirm() { Close(&onConfirm); }
 
  protected:
+  void ShowIcon(const std::shared_ptr<Engine::Sprite>& sprite);
+  void ShowBody(const std::string& text);
   void Close(const Engine::Event<>* action);
 
  private:

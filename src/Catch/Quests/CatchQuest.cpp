@@ -1,6 +1,7 @@
 #include "Catch/Quests/CatchQuest.h"
 
 #include "Catch/Chests/Chest.h"
+#include "Catch/Dialogue/DialogueData.h"
 #include "Engine/Rendering/Sprite.h"
 
 namespace Kelbo {
@@ -23,7 +24,9 @@ void CatchQuestChain::Describe(Engine::Fields<CatchQuestChain>& f) {
   f.Field("guid", &CatchQuestChain::guid)
       .Field("title", &CatchQuestChain::title)
       .Field("quests", &CatchQuestChain::quests)
-      .Field("acceptText", &CatchQuestChain::acceptText);
+      .Field("acceptText", &CatchQuestChain::acceptText)
+      .Field("preQuestDialogue", &CatchQuestChain::preQuestDialogue)
+      .Field("postQuestDialogue", &CatchQuestChain::postQuestDialogue);
 }
 
 }  // namespace Kelbo

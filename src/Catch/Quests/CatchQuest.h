@@ -15,6 +15,7 @@ class Sprite;
 namespace Kelbo {
 
 class Chest;
+class DialogueData;
 
 // What has to be done for a quest; each kind measures something else.
 class CatchQuestConditionBase : public Engine::Asset {
@@ -54,6 +55,8 @@ class CatchQuestChain : public StatefulObject {
   std::string title;
   std::vector<std::shared_ptr<CatchQuest>> quests;
   std::string acceptText;
+  // When it is offered, and after its last quest; may be none.
+  std::shared_ptr<DialogueData> preQuestDialogue, postQuestDialogue;
 };
 
 }  // namespace Kelbo

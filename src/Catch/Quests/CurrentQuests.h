@@ -33,7 +33,13 @@ class ICatchQuests {
 
   virtual void ClaimCurrentQuest() = 0;
   virtual void ForceSkipQuest() = 0;
+
+  // Chains are begun where they are offered, and completed after their closing words.
+  virtual void BeginQuestChain(const std::shared_ptr<CatchQuestChain>& chain) = 0;
   virtual void CancelQuestChain() = 0;
+  // Whose last quest was just claimed; null where nobody remembers.
+  virtual std::shared_ptr<CatchQuestChain> endedQuestChain() const = 0;
+  virtual void MarkCompleted(const std::shared_ptr<CatchQuestChain>& chain) = 0;
 };
 
 // Where they find each other: the quests set themselves here when they begin.

@@ -1,0 +1,20 @@
+#include "Catch/Buildings/InWorldQuestNode.h"
+
+#include "Catch/Quests/CatchQuest.h"
+#include "Catch/Quests/CurrentQuests.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+
+namespace Kelbo {
+
+void InWorldQuestNode::Describe(Engine::Fields<InWorldQuestNode>& f) {
+  f.Base<Building>().Field("questChain", &InWorldQuestNode::questChain);
+}
+
+CatchState InWorldQuestNode::destinationState() const {
+  const auto& quests = Engine::App::Current().assets.Get<CurrentQuests>()->quests;
+  const bool isRunning = quests && quests->currentQuestChain() == questChain;
+  return isRunning ? CatchState::Hub : CatchState::InWorldQuestBegin;
+}
+
+}  // namespace Kelbo
