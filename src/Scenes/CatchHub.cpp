@@ -71,7 +71,9 @@ void AddClosedScreen(const Ui& canvas, const Way& way) {
 }  // namespace
 
 LoadingUI& AddCatchHub(Engine::Scene& scene) {
-  const Ui canvas = Ui::Screen(scene, "Catch screens");
+  // Above all that stands in the world, and on its plane: currency flies between them.
+  const Ui canvas = Ui::Screen(scene, "Catch screens", 100);
+  canvas.Get<Engine::Canvas>().mode = Engine::CanvasMode::Camera;
   AddHud(canvas);
   for (const Way& way : ways)
     if (way.text) AddClosedScreen(canvas, way);

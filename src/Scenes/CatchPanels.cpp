@@ -200,7 +200,11 @@ void AddSideQuestPanels(const Ui& canvas) {
   const Ui begin = canvas.AddPanel("Quest offer");
   CatchKit::ShowIn(begin, CatchState::InWorldQuestBegin);
   auto& offer = begin.Object().AddComponent<SideQuestBeginPanel>();
-  const Ui card = begin.AddCard().Width(300).FitContents().At({0.5f, 1}, {0, -90});
+  const Ui card = begin.AddCard().Width(300).FitContents().At({0.5f, 0});
+  // Above the words.
+  Kit::OnShape(card, [card](ScreenShape shape) {
+    card.At({0.5f, 0}, {0, shape == ScreenShape::Upright ? 182.0f : 152.0f});
+  });
   offer.title = &card.AddTitle("");
   offer.title->SetAlign(Engine::TextAlign::Center);
   Engine::Button& accept = Kit::AddNextStep(card, "check", "OK", [&offer] { offer.Accept(); });

@@ -27,6 +27,7 @@
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
 #include "Main/LaunchProfile.h"
+#include "Scenes/CatchCoins.h"
 #include "Scenes/CatchDialogue.h"
 #include "Scenes/CatchHub.h"
 #include "Scenes/CatchPanels.h"
@@ -129,6 +130,7 @@ void DeclareCatch(Engine::App& app) {
   DeclareCatchWorlds(app.assets);
   DeclareCatchPopups(app.assets);
   DeclareCatchChest(app.assets);
+  DeclareFlyingCurrencies(app.assets);
   DeclareSpeakers(app.assets);
   RegisterCatch(app);
   LoadCatchData(app);

@@ -4,6 +4,7 @@
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Chests/Chest.h"
 #include "Catch/Chests/PendingChest.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/CurrencyButton.h"
 #include "Catch/Dialogue/DialogueData.h"
 #include "Catch/Heroes/HeroCollection.h"
@@ -11,7 +12,10 @@
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Interface/PlayerBar.h"
+#include "Catch/Interface/SmallPieces.h"
+#include "Catch/Level/LevelManager.h"
 #include "Engine/Interface/Image.h"
+#include "Widgets/ParticleAttractor.h"
 #include "tests/Catch/ScreenGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -81,6 +85,10 @@ TEST_F(ScreensTest, TheHubShowsPlayerAndQuest) {
   EXPECT_THAT(ScreenCheck(game.app, "catch-quest-done").InAllShapes(), IsEmpty());
   game.Tap("Claim quest", 2);
   EXPECT_EQ(quests.claimed, 1);
+  // Both rewards fly to their balances, and end there.
+  EXPECT_EQ(game.app.scenes.FindAll<ParticleAttractor>().size(), 2u);
+  game.app.RunFrames(240);
+  EXPECT_EQ(game.app.scenes.FindAll<ParticleAttractor>().size(), 0u);
 }
 
 TEST_F(ScreensTest, AChainIsGivenUpOnlyOnceConfirmed) {
@@ -266,6 +274,60 @@ TEST_F(ScreensTest, CostRowsTellWhatIsMissing) {
   row.SetCost({coin, game.Coins() + 1});
   EXPECT_EQ(row.text->color, row.insufficientColor);
   EXPECT_TRUE(row.complete->IsActive());
+}
+
+TEST_F(ScreensTest, SmallPiecesFollowWhatTheyShow) {
+  const Engine::Ui screen = Engine::Ui::Screen(game.app.scenes.Active(), "Pieces").AddColumn();
+  const auto add = [&](const char* text) { return &screen.AddText(text); };
+
+  auto& levels = screen.AddRow().Get<LevelToLevel>();
+  levels.locked = &add("locked")->Object();
+  levels.levelOneText = add("one");
+  levels.levelOne = &levels.levelOneText->Object();
+  levels.levelTwoText = add("two");
+  levels.SetLevels(0, 1);
+  EXPECT_TRUE(levels.locked->IsActive() && !levels.levelOne->IsActive());
+  levels.SetLevels(3, 4);
+  EXPECT_TRUE(!levels.locked->IsActive() && levels.levelOne->IsActive());
+  EXPECT_EQ(levels.levelTwoText->Text(), "4");
+
+  const auto& coin = game.bank->softCurrency;
+  auto& balance =
+      screen.AddRow().Object().AddComponentWith<CurrencyBarShow>([&](auto& made) { made.currency = coin; });
+  const auto takesRoom = [&] {
+    return !balance.Object().template Require<Engine::LayoutElement>().IsIgnored();
+  };
+  EXPECT_TRUE(takesRoom());
+  game.bank->Spend(coin, game.Coins());
+  EXPECT_FALSE(takesRoom());
+  game.bank->Add(coin, 1);
+  EXPECT_TRUE(takesRoom());
+
+  int ended = 0;
+  auto& bar = screen.AddRow().Object().AddComponentWith<LevelBarAnim>([&](auto& made) {
+    made.xpFill = &screen.AddProgress();
+    made.icon = &screen.AddIcon("star").Object();
+    made.xpCount = add("");
+    made.onAnimationCompleted.Add([&] { ++ended; });
+  });
+  game.app.RunFrames(150);
+  EXPECT_EQ(ended, 1);
+  EXPECT_EQ(bar.xpFill->fillAmount, 1);
+  EXPECT_EQ(bar.xpCount->Text(), std::to_string(game.app.assets.Get<LevelManager>()->currentLevel()));
+
+  auto& world = screen.AddRow().Hidden().Get<WorldItem>();
+  world.data =
+      game.app.assets.Declare<CatchWorldData>("far away", [](CatchWorldData& data) { data.index = 1; });
+  world.icon = &screen.AddImage(nullptr, {20, 20});
+  world.title = add("");
+  world.locked = &add("locked")->Object();
+  world.Object().SetActive(true);
+  EXPECT_TRUE(world.locked->IsActive());
+  world.Object().SetActive(false);
+  world.data = CatchWorldData::WithIndex(0);
+  world.Object().SetActive(true);
+  EXPECT_FALSE(world.locked->IsActive());
+  EXPECT_EQ(world.title->Text(), "Meadow");
 }
 
 }  // namespace
