@@ -1,7 +1,6 @@
 #include "Catch/RegisterCatch.h"
 
 #include "Catch/Buildings/BuildingSave.h"
-#include "Catch/Buildings/InWorldQuestNode.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Chests/Chest.h"
 #include "Catch/Chests/GachaConfig.h"
@@ -13,25 +12,21 @@
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Currency/CurrencySave.h"
-#include "Catch/Dialogue/DialogueData.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/GameEffects/GameEffectManager.h"
-#include "Catch/Heroes/HeroCollection.h"
 #include "Catch/Heroes/HeroData.h"
-#include "Catch/Interface/PopupData.h"
+#include "Catch/Interface/RegisterInterface.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/ConsumableEffect.h"
 #include "Catch/Player/PlayerBuff.h"
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Player/PlayerDataConfig.h"
 #include "Catch/Player/Skill.h"
-#include "Catch/Quests/CatchQuest.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Region/RegionTierHandler.h"
 #include "Catch/SaveLoad/SaveKinds.h"
 #include "Catch/Ship/ShipConfig.h"
-#include "Catch/Shop/ShopItem.h"
 #include "Catch/Util/GeneralPlayerData.h"
 #include "Catch/Weather/WeatherData.h"
 #include "Engine/Assets/AssetStore.h"
@@ -55,16 +50,13 @@ void AddSaves() {
 
 void RegisterCatch(Engine::App& app) {
   AddSaves<BuildingDataStore, ConsumableSaveCollection, CurrencySave, GachaCollection, GeneralPlayerData,
-           HeroCollection, PlayerData, PlayerMetaData, ShipCollection>();
-  RegisterKinds<AreaData, AudioClipData, Bank, CancellablePopupData, CatchQuest, CatchQuestChain,
-                CatchWorldData, Chest, ConsumableEffect, Currency, CurrencyInfoPopupData,
-                DialogueCharacterDatabase, DialogueData, DropTable, EnemyData, EnemyTemplate,
-                EnhanceAllSummaryPopupData, FeatureData, GachaConfig, GameEffectData, InWorldQuestNode,
-                HeroData, InitialSave, LevelManager, PlayerBuff, PlayerDataConfig, PurchaseConfirmPopupData,
-                QualityConfig, RegionTier, SaveConflictPopupData, ShipComponent, ShipConfig, ShopItem,
-                SimplePopupData, Skill, WeatherData, WildcardInfoPopupData, WorldsFeatureUnlock,
-                YesNoPopupData>(app.assets);
+           PlayerData, PlayerMetaData, ShipCollection>();
+  RegisterKinds<AreaData, AudioClipData, Bank, CatchWorldData, Chest, ConsumableEffect, Currency, DropTable,
+                EnemyData, EnemyTemplate, FeatureData, GachaConfig, GameEffectData, HeroData, InitialSave,
+                LevelManager, PlayerBuff, PlayerDataConfig, QualityConfig, RegionTier, ShipComponent,
+                ShipConfig, Skill, WeatherData, WorldsFeatureUnlock>(app.assets);
   CatchChannels::Declare(app.assets);
+  RegisterCatchInterface(app);
 }
 
 void LoadCatchData(Engine::App& app) {

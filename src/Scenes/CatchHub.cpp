@@ -4,12 +4,21 @@
 #include "Catch/Currency/Bank.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/HubButtons.h"
+#include "Catch/SaveLoad/HostedPlayerSave.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Rendering/ParticleSystem.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Engine/Scene/Template.h"
+#include "Scenes/CatchDialogue.h"
 #include "Scenes/CatchHud.h"
 #include "Scenes/CatchPanels.h"
+#include "Scenes/CatchPopups.h"
+#include "Scenes/CatchShop.h"
+#include "Services/DocumentStore.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
+#include "Widgets/ParticleAttractor.h"
 
 namespace Kelbo::Scenes {
 namespace {
@@ -31,7 +40,7 @@ constexpr Way ways[] = {
     {CatchState::ShipUpgrade, Feature::ShipUpgrade, "flag", "Your ship",
      "Find parts for it, and it will take you to new worlds."},
     {CatchState::Heroes, Feature::Heroes, "user", "Heroes", "Heroes that you meet will wait here."},
-    {CatchState::Shop, Feature::Shop, "gift", "Shop", "The shop is still closed."},
+    {CatchState::Shop, Feature::Shop, "gift", "Shop"},
     {CatchState::Settings, Feature::None, "settings", "Settings"}};
 
 void AddWay(const Ui& rail, const Way& way) {
@@ -70,6 +79,39 @@ void AddClosedScreen(const Ui& canvas, const Way& way) {
 
 }  // namespace
 
+// What flies between places and balances.
+static void DeclareFlyingCurrencies(Engine::AssetStore& assets) {
+  const auto declare = [&](const char* name, const char* icon, const Engine::Color& color) {
+    const auto picture = assets.Find<Engine::Sprite>(icon);
+    assets.Declare<Engine::Template>(name, [&](Engine::Template& made) {
+      made.builder = [picture, color](Engine::SceneObject& object) {
+        ParticleAttractor::AddTo(object, picture, color).sortingOrder = 110;  // above the hub
+      };
+    });
+  };
+  declare("Catch coins", "icon/coin", {0.95f, 0.69f, 0.18f});
+  declare("Catch gems", "icon/gem", {0.34f, 0.65f, 0.95f});
+}
+
+void DeclareCatchScreens(Engine::App& app) {
+  DeclareCatchPopups(app.assets);
+  DeclareShopPacks(app.assets);
+  DeclareCatchChest(app.assets);
+  DeclareSpeakers(app.assets);
+  DeclareFlyingCurrencies(app.assets);
+}
+
+void PrepareCatchScreens(Engine::App& app) {
+  CatchKit::UseLook(app);
+  if (auto* documents = app.FindSystem<Services::DocumentStore>())
+    app.AddSystem(std::shared_ptr<PlayerCloudSave>(std::make_shared<HostedPlayerSave>(*documents)));
+}
+
+void AddCatchLayers(Engine::Scene& scene) {
+  AddCatchPopupLayer(scene);
+  AddDialogueBox(scene);
+}
+
 LoadingUI& AddCatchHub(Engine::Scene& scene) {
   // Above all that stands in the world, and on its plane: currency flies between them.
   const Ui canvas = Ui::Screen(scene, "Catch screens", 100);
@@ -77,6 +119,7 @@ LoadingUI& AddCatchHub(Engine::Scene& scene) {
   AddHud(canvas);
   for (const Way& way : ways)
     if (way.text) AddClosedScreen(canvas, way);
+  AddCatchShop(canvas);
   AddCatchSettings(canvas);
   AddCatchChest(canvas);
   AddSideQuestPanels(canvas);

@@ -56,7 +56,7 @@ void AddCatchSettings(const Ui& canvas) {
   panel.logoutConfirm = assets.Get<CancellablePopupData>("logout");
   SettingsPanel& settings = panel;
 
-  const Ui list = content.AddScrollColumn().Spacing(10);
+  const Ui list = content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
   AddAccount(list, settings);
   const Ui stuck = CatchKit::AddItem(list, "pin", "Stuck somewhere?", "Go back to the ship.");
   Ui(stuck.AddButton("Free me", [&settings] { settings.RequestUnstuck(); })).Named("Free me");

@@ -11,11 +11,9 @@
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/GameEffects/GameEffectManager.h"
-#include "Catch/Interface/CatchKit.h"
 #include "Catch/Player/PlayerPositionSaver.h"
 #include "Catch/Region/RegionTierHandler.h"
 #include "Catch/RegisterCatch.h"
-#include "Catch/SaveLoad/HostedPlayerSave.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Engine/Assets/AssetStore.h"
@@ -27,13 +25,8 @@
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
 #include "Main/LaunchProfile.h"
-#include "Scenes/CatchCoins.h"
-#include "Scenes/CatchDialogue.h"
 #include "Scenes/CatchHub.h"
-#include "Scenes/CatchPanels.h"
-#include "Scenes/CatchPopups.h"
 #include "Scenes/CatchWorlds.h"
-#include "Services/DocumentStore.h"
 #include "Widgets/LoadingUI.h"
 
 namespace Kelbo::Scenes {
@@ -61,8 +54,7 @@ void AddManagers(Scene& scene) {
 void BuildCatchLoader(Scene& scene) {
   AddManagers<SaveLoadController, CatchAuth, FeatureController, GameEffectManager, AudioManager,
               CoroutineInstance, RegionTierHandler, AppReloadTrigger>(scene);
-  AddCatchPopupLayer(scene);
-  AddDialogueBox(scene);
+  AddCatchLayers(scene);
   AddCamera(scene);
   const Ui screen = Ui::Screen(scene, "Boot");
   Engine::Label& text = screen.AddHeading("Kelbo Catch");
@@ -120,22 +112,12 @@ void BuildCatchReload(Scene& scene) { scene.Create("Reload").AddComponent<AppRel
 
 }  // namespace
 
-// The player's copy in the cloud, where this program has one.
-static void AddCloudSave(Engine::App& app) {
-  if (auto* documents = app.FindSystem<Services::DocumentStore>())
-    app.AddSystem(std::shared_ptr<PlayerCloudSave>(std::make_shared<HostedPlayerSave>(*documents)));
-}
-
 void DeclareCatch(Engine::App& app) {
   DeclareCatchWorlds(app.assets);
-  DeclareCatchPopups(app.assets);
-  DeclareCatchChest(app.assets);
-  DeclareFlyingCurrencies(app.assets);
-  DeclareSpeakers(app.assets);
   RegisterCatch(app);
+  DeclareCatchScreens(app);
   LoadCatchData(app);
-  CatchKit::UseLook(app);
-  AddCloudSave(app);
+  PrepareCatchScreens(app);
   app.scenes.Declare(CatchLoader, BuildCatchLoader);
   app.scenes.Declare(Catch, BuildCatch);
   app.scenes.Declare(CatchOnboarding, BuildCatchOnboarding);

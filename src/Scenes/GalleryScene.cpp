@@ -5,8 +5,8 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/Mask.h"
 #include "Engine/Rendering/Camera.h"
-#include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Scene/Scene.h"
+#include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Template.h"
 #include "RuleSystem/Tags.h"
 #include "Scenes/KitCoreGallery.h"
@@ -194,25 +194,6 @@ void ShowDragIcons(const Ui& card) {
 
 // ---- What tells something
 
-void BuildReward(Engine::SceneObject& object) {
-  auto& particles = object.AddComponent<Engine::ParticleSystem>();
-  particles.loops = false;
-  particles.rateOverTime = 0;
-  particles.bursts = {{0, 50}};
-  particles.startLifetime = 5;
-  // These are in units of the canvas.
-  particles.startSpeed = {150, 450};
-  particles.radius = 16;
-  particles.startSize = {16, 32};
-  particles.shape = Engine::ParticleShape::Sphere;
-  particles.startColor = {1, 0.78f, 0.2f};
-  particles.sortingOrder = 10;
-  object.AddComponentWith<ParticleAttractor>([&](auto& made) {
-    made.particleSystem = &particles;
-    made.lerp = 0.08f;
-  });
-}
-
 void ShowRewards(const Ui& card) {
   card.AddTitle("Rewards");
   const Ui row = card.AddRow().Spacing(12);
@@ -222,7 +203,8 @@ void ShowRewards(const Ui& card) {
   auto& mover = row.Get<ParticleMover>();
   mover.SetParticleCount(20);
   mover.SetSpeed(250);
-  const auto effect = std::make_shared<Engine::Template>("Reward", BuildReward);
+  const auto effect = std::make_shared<Engine::Template>(
+      "Reward", [](Engine::SceneObject& object) { ParticleAttractor::AddTo(object, nullptr, Look().gold); });
   Engine::Image& gem = card.AddImage(Picture("gem"), {56, 56});
   gem.color = Look().gold;
   gem.keepsAspect = true;

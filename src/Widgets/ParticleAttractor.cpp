@@ -10,6 +10,29 @@ namespace Kelbo {
 using Engine::ParticleSpace;
 using Engine::Vector3;
 
+Engine::ParticleSystem& ParticleAttractor::AddTo(Engine::SceneObject& effect,
+                                                 const std::shared_ptr<Engine::Sprite>& picture,
+                                                 const Engine::Color& color) {
+  auto& particles = effect.AddComponent<Engine::ParticleSystem>();
+  particles.loops = false;
+  particles.rateOverTime = 0;
+  particles.bursts = {{0, 50}};
+  particles.startLifetime = 5;
+  // These are in units of the canvas.
+  particles.startSpeed = {150, 450};
+  particles.radius = 16;
+  particles.startSize = {16, 32};
+  particles.shape = Engine::ParticleShape::Sphere;
+  particles.startColor = color;
+  particles.sprite = picture;
+  particles.sortingOrder = 10;
+  effect.AddComponentWith<ParticleAttractor>([&](ParticleAttractor& made) {
+    made.particleSystem = &particles;
+    made.lerp = 0.08f;
+  });
+  return particles;
+}
+
 void ParticleAttractor::SetParticleCount(int amount) {
   particleSystem->maxParticles = std::min(amount, maxParticles);
 }

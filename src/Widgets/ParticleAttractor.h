@@ -1,11 +1,15 @@
 #pragma once
 
+#include <memory>
+
 #include "Engine/Scene/Component.h"
 
 namespace Engine {
 class ParticleSystem;
+class Sprite;
 class Template;
 class Transform;
+struct Color;
 struct Particle;
 struct Vector3;
 }  // namespace Engine
@@ -22,6 +26,11 @@ class ParticleAttractor final : public Engine::Component {
   int maxParticles = 50;
   float lerp = 0.1f;  // how strongly they turn to the target in each frame
   float life = 5;     // seconds, at most
+
+  // A burst for a canvas on which particles show. Without a picture they are dots.
+  static Engine::ParticleSystem& AddTo(Engine::SceneObject& effect,
+                                       const std::shared_ptr<Engine::Sprite>& picture,
+                                       const Engine::Color& color);
 
   void SetTarget(Engine::SceneObject& target) { _target = &target; }
   void SetSpeed(float speed) { _speed = speed; }

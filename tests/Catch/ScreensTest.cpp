@@ -238,8 +238,8 @@ TEST_F(ScreensTest, SideQuestsBeginAndEndWithWords) {
 }
 
 TEST_F(ScreensTest, WhatCostsTooMuchIsNotBought) {
-  game.Go(CatchState::Shop);
-  const Engine::Ui shop(*game.Find("Shop"));
+  game.Go(CatchState::Heroes);
+  const Engine::Ui shop(*game.Find("Heroes"));
   int bought = 0;
   const auto& coin = game.bank->softCurrency;
   auto& price = CatchKit::AddPriceButton(shop, 2);

@@ -1,5 +1,7 @@
 #include "Catch/Shop/ShopItem.h"
 
+#include <cmath>
+
 #include "Catch/Currency/Currency.h"
 #include "Engine/Rendering/Sprite.h"
 
@@ -9,8 +11,26 @@ void ShopItem::Describe(Engine::Fields<ShopItem>& f) {
   f.Field("guid", &ShopItem::guid)
       .Field("title", &ShopItem::title)
       .Field("cost", &ShopItem::cost)
+      .Field("isPack", &ShopItem::isPack)
       .Field("icon", &ShopItem::_icon)
       .Field("items", &ShopItem::_items);
+}
+
+void ShopQuantityCalculator::Describe(Engine::Fields<ShopQuantityCalculator>& f) {
+  f.Field("multiplier", &ShopQuantityCalculator::multiplier);
+}
+void DynamicQuantityShopItem::Describe(Engine::Fields<DynamicQuantityShopItem>& f) {
+  f.Base<ShopItem>().Field("calculator", &DynamicQuantityShopItem::calculator);
+}
+
+int ShopQuantityCalculator::GetQuantity(int cost) const {
+  return int(std::nearbyint(multiplier * float(cost)));
+}
+
+std::vector<Cost> DynamicQuantityShopItem::items() const {
+  std::vector<Cost> items = _items;
+  for (Cost& item : items) item.amount = calculator->GetQuantity(cost.amount);
+  return items;
 }
 
 std::shared_ptr<Engine::Sprite> ShopItem::icon() const {

@@ -21,6 +21,7 @@ class ShopItem : public Engine::Asset {
   std::string guid;
   std::string title;
   Cost cost;
+  bool isPack = false;  // always there; also offered to those who lack what is in it
 
   virtual bool isAvailable() const { return true; }
   // Its own, else that of the first thing in it.
@@ -32,6 +33,21 @@ class ShopItem : public Engine::Asset {
  protected:
   std::shared_ptr<Engine::Sprite> _icon;
   std::vector<Cost> _items;
+};
+
+class ShopQuantityCalculator : public Engine::Asset {
+ public:
+  static void Describe(Engine::Fields<ShopQuantityCalculator>& f);
+  float multiplier = 1;
+  int GetQuantity(int cost) const;
+};
+
+// Gives so much of everything in it as its price says.
+class DynamicQuantityShopItem : public ShopItem {
+ public:
+  static void Describe(Engine::Fields<DynamicQuantityShopItem>& f);
+  std::shared_ptr<ShopQuantityCalculator> calculator;
+  std::vector<Cost> items() const override;
 };
 
 }  // namespace Kelbo

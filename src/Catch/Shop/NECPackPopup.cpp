@@ -1,0 +1,51 @@
+#include "Catch/Shop/NECPackPopup.h"
+
+#include "Catch/Currency/Bank.h"
+#include "Catch/Currency/Currency.h"
+#include "Catch/Shop/Shop.h"
+#include "Catch/Shop/ShopItem.h"
+#include "Catch/Shop/ShopPanels.h"
+#include "Catch/Util/WorldComponents.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Scene/SceneObject.h"
+
+namespace Kelbo {
+
+void NECPackPopupData::Describe(Engine::Fields<NECPackPopupData>& f) {
+  f.Base<SimplePopupData>().Field("packType", &NECPackPopupData::packType);
+}
+
+void NECPackPopup::OnCreated() {
+  Shop::Instance()->onPurchaseComplete.Add(*this, [this](const auto&) { HandlePurchaseComplete(); });
+}
+
+void NECPackPopup::SetPendingItem(const std::shared_ptr<ShopItem>& item) {
+  _pendingItem = item;
+  const auto& [currency, price] = item->cost;
+  FormatBody({currency->title});
+  const IdleNum shortfall = IdleNum(price) - Engine::App::Current().assets.Get<Bank>()->Get(currency);
+  int shown = 0;
+  for (ShopItemPanel* panel : Object().AllInChildren<ShopItemPanel>(true)) {
+    panel->Init();
+    const std::vector<Cost> items = panel->item()->items();
+    const bool helps = panel->item()->isAvailable() && !items.empty() && items[0].currency == currency &&
+                       IdleNum(items[0].amount) >= shortfall;
+    panel->Object().SetActive(helps && shown < maxPacksVisible);
+    shown += panel->Object().IsActive();
+  }
+}
+
+static Engine::Routine TryAgain(std::shared_ptr<ShopItem> item) {
+  co_await Engine::Wait::Frame();
+  if (auto* shop = Shop::Instance()) shop->TryPurchaseItem(item);
+}
+
+void NECPackPopup::HandlePurchaseComplete() {
+  Shop::Instance()->onPurchaseComplete.Remove(*this);
+  // Outlives this popup.
+  if (_pendingItem) CoroutineInstance::Instance()->StartRoutine(TryAgain(_pendingItem));
+  Confirm();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,63 @@
+#include "Catch/Shop/Shop.h"
+
+#include "Catch/Ads/IAds.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/Interface/PopupData.h"
+#include "Catch/Interface/PopupHandler.h"
+#include "Catch/Interface/Popups.h"
+#include "Catch/Shop/NECPackPopup.h"
+#include "Catch/Shop/ShopItem.h"
+#include "Database/Analytics.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Scene/SceneManager.h"
+
+namespace Kelbo {
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+void Shop::TryPurchaseItem(const std::shared_ptr<ShopItem>& item) {
+  const auto bank = Assets().Get<Bank>();
+  if (!bank->CanSpend(item->cost))
+    OfferPacks(item);
+  else if (item->cost.currency == bank->adCurrency)
+    WatchAd(item);
+  else
+    Confirm(item);
+}
+
+void Shop::OfferPacks(const std::shared_ptr<ShopItem>& item) {
+  for (const auto& packs : Assets().All<NECPackPopupData>()) {
+    if (packs->packType != item->cost.currency) continue;
+    return PopupHandler::Instance()->RequestPopup<NECPackPopup>(packs).SetPendingItem(item);
+  }
+}
+
+void Shop::WatchAd(const std::shared_ptr<ShopItem>& item) {
+  auto* ads = Engine::App::Current().scenes.FindFirst<IAds>();
+  if (!ads) return;
+  const Engine::Ref<Shop> shop = this;
+  ads->RequestAd(AdType::Rewarded, AdSource::Shop, [shop, item](bool isEarned) {
+    if (isEarned && shop) shop->ProcessPurchase(item);
+  });
+}
+
+void Shop::Confirm(const std::shared_ptr<ShopItem>& item) {
+  auto* popups = PopupHandler::Instance();
+  auto& popup = popups->RequestPopup<PurchaseConfirmPopup>(Assets().Get<PurchaseConfirmPopupData>());
+  popups->SetCurrencies({item->cost.currency});
+  popup.SetItem(*item);
+  popup.onConfirm.Add(*this, [this, item] { ProcessPurchase(item); });
+}
+
+// The price may have been spent on something else since the player was asked.
+void Shop::ProcessPurchase(const std::shared_ptr<ShopItem>& item) const {
+  const auto bank = Assets().Get<Bank>();
+  if (!bank->CanSpend(item->cost)) return;
+  bank->Spend(item->cost);
+  bank->Add(item->items());
+  if (const auto* analytics = Analytics::Instance()) analytics->EventShopItemPurchased(item->guid);
+  onPurchaseComplete(item);
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,98 @@
+#include <gmock/gmock.h>
+
+#include "Catch/Shop/Shop.h"
+#include "Catch/Shop/ShopItem.h"
+#include "Catch/Shop/ShopPanels.h"
+#include "Catch/Shop/ShopSave.h"
+#include "Engine/Interface/Button.h"
+#include "tests/Catch/ScreenGame.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using testing::IsEmpty;
+
+struct ShopTest : testing::Test {
+  PlayerFolder folder;
+  ScreenGame game{folder.path};
+
+  void SetUp() override {
+    TimeUtility::SetDeviceClock([this] { return now; });
+    game.Start();
+    game.Tap("Shop");
+  }
+  std::shared_ptr<ShopItem> Item(const char* name) { return game.app.assets.Get<ShopItem>(name); }
+  IdleNum Gems() { return game.bank->Get(game.bank->hardCurrency); }
+  void TryBuy(const std::shared_ptr<ShopItem>& item) {
+    Shop::Instance()->TryPurchaseItem(item);
+    game.app.RunFrames(2);
+  }
+  Engine::DateTime now = Engine::DateTime::FromIso("2024-05-01T10:00:00Z");
+};
+
+TEST_F(ShopTest, SellsOnceForEachConfirmation) {
+  EXPECT_THAT(ScreenCheck(game.app, "catch-shop").InAllShapes(), IsEmpty());
+  TryBuy(Item("coins"));
+  game.Tap("Cancel");
+  EXPECT_EQ(Gems(), 20);
+  TryBuy(Item("coins"));
+  game.Tap("Price", 3);
+  EXPECT_EQ(Gems(), 15);
+  EXPECT_EQ(game.Coins(), 150);
+
+  // Two questions are open, and there is enough for one.
+  TryBuy(Item("gems"));
+  game.bank->Add(game.bank->softCurrency, 150);
+  game.Tap("Not now");
+  TryBuy(Item("gems"));
+  TryBuy(Item("gems"));
+  game.Tap("Price");
+  game.bank->Spend(game.bank->softCurrency, game.Coins());
+  game.Tap("Cancel");
+  EXPECT_EQ(Gems(), 25);
+}
+
+TEST_F(ShopTest, OffersPacksToThoseWhoCannotPay) {
+  game.bank->Spend(game.bank->softCurrency, 40);
+  TryBuy(Item("wildcards"));  // 110 coins are missing
+  EXPECT_TRUE(game.ShowsText("You need more Coins. One of these would do:"));
+  EXPECT_THAT(ScreenCheck(game.app, "catch-packs").InAllShapes(), IsEmpty());
+  EXPECT_EQ(game.Coins(), 10);
+  game.Tap("Buy");  // the only one that is large enough
+  game.Tap("Price");
+  EXPECT_EQ(Gems(), 0);
+  EXPECT_EQ(game.Coins(), 510);
+  // And now the thing itself.
+  game.app.RunFrames(3);
+  EXPECT_TRUE(game.ShowsText("Wildcards"));
+  game.Tap("Price");
+  EXPECT_EQ(game.Coins(), 390);
+}
+
+TEST_F(ShopTest, DailyItemsAreSoldOnceADay) {
+  const auto items = game.app.scenes.FindAll<DailyShopItemPanel>();
+  ASSERT_EQ(items.size(), 2u);
+  game.bank->Add(game.bank->softCurrency, 1000);
+  DailyShopItemPanel& first = *items[0];
+  const auto buy = [&] {
+    first.purchaseButton->Click();
+    game.app.RunFrames(2);
+    if (game.Shows("Price")) game.Tap("Price");
+  };
+  buy();
+  EXPECT_TRUE(first.purchasedPanel->IsActive());
+  const IdleNum coins = game.Coins(), gems = Gems();
+  buy();
+  EXPECT_TRUE(game.Coins() == coins && Gems() == gems);
+
+  now = now + Engine::TimeSpan::Days(1);
+  game.app.RunFrames(2);
+  EXPECT_TRUE(game.ShowsText("Last Chance!"));
+  game.Tap("Close");
+  game.Tap("Shop");
+  EXPECT_FALSE(first.purchasedPanel->IsActive());
+}
+
+}  // namespace
+}  // namespace Kelbo
