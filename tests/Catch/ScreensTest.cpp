@@ -33,6 +33,14 @@ struct ScreensTest : testing::Test {
   T& Add() {
     return game.app.scenes.Active().Create("Stand-in").AddComponent<T>();
   }
+  // In place of the one who walks in the world.
+  FakePlayer& AddPlayer() {
+    for (auto* other : game.app.scenes.FindAll<IPlayerStatus>())
+      dynamic_cast<Engine::Component&>(*other).Object().SetActive(false);
+    auto& player = Add<FakePlayer>();
+    game.app.scenes.FindFirst<PlayerBar>()->player = &player;
+    return player;
+  }
   std::shared_ptr<CatchQuest> MakeQuest() {
     return game.app.assets.Declare<CatchQuest>("quest", [&](CatchQuest& quest) {
       quest.descriptionOverride = "Catch five slimes in the meadow";
@@ -52,21 +60,21 @@ struct ScreensTest : testing::Test {
 };
 
 TEST_F(ScreensTest, TheHubShowsPlayerAndQuest) {
-  auto& player = Add<FakePlayer>();
+  auto& player = AddPlayer();
   auto& quests = Add<FakeQuests>();
-  const auto slime = game.app.assets.Declare<EnemyData>("slime", [&](EnemyData& enemy) {
-    enemy.guid = "slime";
+  const auto slime = game.app.assets.Declare<EnemyData>("test slime", [&](EnemyData& enemy) {
+    enemy.guid = "test-slime";
     enemy.icon = game.app.assets.Find<Engine::Sprite>("icon/heart");
-    enemy.stats = game.app.assets.Declare<EnemyTemplate>("slime");
+    enemy.stats = game.app.assets.Declare<EnemyTemplate>("test slime");
     enemy.stats->collectionRewards = {{game.bank->softCurrency, 5}};
   });
   quests.quest = MakeQuest();
   quests.done = 2.7f;
-  quests.remaining = {{"slime", 5}};
+  quests.remaining = {{"test-slime", 5}};
   player.hp = 4;
   player.weight = 25;
   player.isFull = true;
-  player.cargo.Set("slime", 3);
+  player.cargo.Set("test-slime", 3);
   player.cargo.Set(game.bank->softCurrency->guid, 10);
   game.app.RunFrames(30);
   EXPECT_TRUE(game.ShowsText("2/5"));
@@ -111,7 +119,7 @@ TEST_F(ScreensTest, AChainIsGivenUpOnlyOnceConfirmed) {
 }
 
 TEST_F(ScreensTest, SettingsHelpThoseWhoAreStuck) {
-  auto& player = Add<FakePlayer>();
+  auto& player = AddPlayer();
   auto& quests = Add<FakeQuests>();
   game.Tap("Settings");
   EXPECT_THAT(ScreenCheck(game.app, "catch-settings").InAllShapes(), IsEmpty());

@@ -48,18 +48,18 @@ void PlayerBar::Blink(bool doBlink) {
 }
 
 void PlayerBar::OnUpdate() {
-  if (!_player) _player = Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
-  if (!_player) return;
-  const float health = Share(_player->currHP(), _player->maxHP());
-  playerHPBar->SetActive(_player->currHP() < _player->maxHP());
+  if (!player) player = Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
+  if (!player) return;
+  const float health = Share(player->currHP(), player->maxHP());
+  playerHPBar->SetActive(player->currHP() < player->maxHP());
   playerHPFill->fillAmount = health;
   playerHPFill->color = playerHPGradient.Evaluate(health);
 
-  const float cargo = Share(_player->totalCargo(), _player->capacity());
+  const float cargo = Share(player->totalCargo(), player->capacity());
   playerCargoFill->fillAmount = cargo;
   playerCargoAmount->SetText(std::to_string(int(std::nearbyint(cargo * 100))) + "%");
-  ShowWarnings(*_player);
-  ShowCargo(*_player);
+  ShowWarnings(*player);
+  ShowCargo(*player);
   ShowShipPart();
 }
 

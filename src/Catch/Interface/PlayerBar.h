@@ -26,6 +26,7 @@ class IPlayerStatus;
 // The player's health, how full the cargo hold is, and what lies in it.
 class PlayerBar : public Engine::Component {
  public:
+  Engine::Ref<IPlayerStatus> player;  // looked for where none is set
   Engine::Ref<Engine::SceneObject> playerHPBar;
   Engine::Gradient playerHPGradient;
   Engine::Ref<Engine::Image> playerHPFill, playerCargoFill;
@@ -50,7 +51,6 @@ class PlayerBar : public Engine::Component {
   // Null once all are in use.
   CostUI* NextRow();
 
-  Engine::Ref<IPlayerStatus> _player;
   std::shared_ptr<CurrentQuests> _quests;
   std::vector<CostIdleNum> _rewards;
   std::vector<CostUI*> _cargoRewardUIs;
