@@ -7,6 +7,7 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Template.h"
 #include "Entity/GameControls.h"
+#include "Entity/LegacyPhysics.h"
 #include "Entity/InstanceSkinUI.h"
 
 namespace Kelbo {
@@ -74,6 +75,9 @@ void BuildJoystick(SceneObject& object) {
   joystick.joystick = &stick;
   // A thumb at rest stands still, and full speed comes before the very edge.
   joystick.responseCurve = Engine::Curve::Linear(0.12f, 0, 0.85f, 1);
+  // Rules of older games read the same stick by another name.
+  auto& older = object.AddComponentWith<LegacyGameJoystick>([&](auto& made) { made.joystick = &stick; });
+  older.responseCurve = joystick.responseCurve;
 }
 
 void BuildButton(SceneObject& object) {

@@ -13,6 +13,8 @@
 #include "Entity/InstanceSkinUI.h"
 #include "Entity/InterfaceControls.h"
 #include "Entity/InterfaceDisplays.h"
+#include "Entity/LegacyCombat.h"
+#include "Entity/LegacyPhysics.h"
 #include "Entity/MovementKinds.h"
 #include "Entity/PickupProperties.h"
 #include "Entity/PropProperties.h"
@@ -47,6 +49,8 @@ void RegisterEntity(Engine::AssetStore& assets) {
   RegisterWorldProperties(assets);
   RegisterInterfaceDisplays(assets);
   RegisterInterfaceControls(assets);
+  RegisterLegacyPhysics(assets);
+  RegisterLegacyCombat(assets);
 }
 
 }  // namespace Kelbo

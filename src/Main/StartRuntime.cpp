@@ -3,6 +3,7 @@
 #include "Builders/Edifice/BuildingSet.h"
 #include "Builders/TopDown/DefaultThemes.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
+#include "Builders/Workshop/ShapeTypes.h"
 #include "Content/Content.h"
 #include "Database/GameDataLoader.h"
 #include "Database/RegisterDatabase.h"
@@ -39,6 +40,7 @@ void StartRuntime(Engine::App& app) {
   RegisterPrototypes(assets);
   VoxelLevelEditor::RegisterPieceSets(assets);
   EdificeLevelEditor::RegisterBuildingSet(assets);
+  RegisterShapeTypes(assets);
   assets.Get<GameDataCache>()->levelTypeCollection = assets.Get<LevelTypeCollection>();
 
   assets.LoadFolder(Engine::Paths::DataFolder());

@@ -7,6 +7,7 @@
 #include "Engine/Scene/Template.h"
 #include "Foundation/SceneObjectUtils.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Runtime/ShapeInstance.h"
 #include "Storage/Model.h"
 #include "Tables/ColorLibrary.h"
 
@@ -31,6 +32,16 @@ SceneObject& ModelFactory::RenderShape(const Shape& shape, SceneObject& containe
   resizable->SetSize(shape.size, shape.scale, shape.guid);
   SetColor(object, shape.color->color);
   return object;
+}
+
+ShapeInstance& ModelFactory::AddShapeInstance(SceneObject& object, std::shared_ptr<Shape> shape) {
+  auto& instance = object.AddComponent<ShapeInstance>();
+  instance.Initialize(std::move(shape));
+  return instance;
+}
+
+ShapeInstance& ModelFactory::RenderShapeInstance(const std::shared_ptr<Shape>& shape, SceneObject& container) {
+  return AddShapeInstance(RenderShape(*shape, container), shape);
 }
 
 void ModelFactory::SetTint(const Engine::Color& tint, const Model& model, const Objects& objects) {

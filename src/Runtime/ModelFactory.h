@@ -18,6 +18,7 @@ namespace Kelbo {
 
 class Model;
 class Shape;
+class ShapeInstance;
 
 // A shape whose size is more than a scale: its edges stay as they are.
 class IResizable {
@@ -32,6 +33,9 @@ using Objects = std::vector<Engine::Ref<Engine::SceneObject>>;
 // In place of all that the container holds; one object for each shape, in order.
 Objects Render(const Model& model, Engine::SceneObject& container);
 Engine::SceneObject& RenderShape(const Shape& shape, Engine::SceneObject& container);
+// For models that are being edited: the object follows its shape.
+ShapeInstance& AddShapeInstance(Engine::SceneObject& object, std::shared_ptr<Shape> shape);
+ShapeInstance& RenderShapeInstance(const std::shared_ptr<Shape>& shape, Engine::SceneObject& container);
 // Takes what `Render` gave for the same model. White: the shapes' own colours.
 void SetTint(const Engine::Color& tint, const Model& model, const Objects& objects);
 }  // namespace ModelFactory

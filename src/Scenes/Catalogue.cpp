@@ -8,6 +8,7 @@
 #include "Scenes/HomeScene.h"
 #include "Scenes/LoaderScene.h"
 #include "Scenes/PlayScene.h"
+#include "Scenes/WorkshopScene.h"
 
 namespace Kelbo::Scenes {
 
@@ -20,6 +21,7 @@ void DeclareAll(Engine::App& app) {
   app.scenes.Declare(EditorTitle, BuildHome);
   app.scenes.Declare(Edit, BuildEditor);
   app.scenes.Declare(Gallery, BuildGallery);
+  app.scenes.Declare(Workshop, BuildWorkshop);
 }
 
 }  // namespace Kelbo::Scenes

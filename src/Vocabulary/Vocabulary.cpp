@@ -41,6 +41,7 @@ void RegisterVocabulary(Engine::AssetStore& assets) {
   RegisterMovementTokens(words);
   RegisterInputTokens(words);
   RegisterPrintTokens(words);
+  RegisterLegacyTokens(words);
 }
 
 }  // namespace Kelbo

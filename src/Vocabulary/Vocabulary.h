@@ -75,5 +75,6 @@ void RegisterViewTokens(Vocabulary& words);
 void RegisterMovementTokens(Vocabulary& words);
 void RegisterInputTokens(Vocabulary& words);
 void RegisterPrintTokens(Vocabulary& words);
+void RegisterLegacyTokens(Vocabulary& words);
 
 }  // namespace Kelbo

@@ -1,0 +1,230 @@
+#include "EditorUI/Workshop/WorkshopStage.h"
+
+#include <algorithm>
+
+#include "Builders/Meshing/MeshCache.h"
+#include "Builders/Workshop/WorkshopGrid.h"
+#include "Database/ThumbnailCache.h"
+#include "Database/ThumbnailUtils.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Guid.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Input/Input.h"
+#include "Engine/Physics/PhysicsWorld.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Rendering/PreviewRenderer.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Foundation/CreationState.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
+#include "Runtime/LayerData.h"
+#include "Runtime/ModelFactory.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/SaveManager.h"
+#include "Storage/Model.h"
+#include "Tables/ColorLibrary.h"
+#include "Widgets/LoadingUI.h"
+
+namespace Kelbo {
+
+using Engine::Task;
+using Engine::Vector2;
+using Engine::Vector3;
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+WorkshopStage::WorkshopStage()
+    : grid(Assets().Get<WorkshopGrid>()),
+      _currentGame(Assets().Get<CurrentGame>()),
+      _currentUser(Assets().Get<CurrentUser>()),
+      _context(Assets().Get<WorkshopContext>()),
+      _library(Assets().Get<RuntimeLibrary>()),
+      _meshCache(Assets().Get<MeshCache>()) {}
+
+void WorkshopStage::OnStart() {
+  if (_context->hasComeFromEditor) return Load(_context->guid);
+  _model = std::make_shared<Model>();
+  _model->guid = _context->guid = Engine::NewGuid();
+  _saved = Copy();
+}
+
+// ---- The model
+
+ModelData WorkshopStage::Copy() const {
+  ModelData copy;
+  _model->WriteTo(copy);
+  return copy;
+}
+
+void WorkshopStage::Load(const std::string& guid) {
+  _model = _library->GetRuntime<Model>(guid);
+  _saved = Copy();
+  Show();
+}
+
+// Not by its GUID: a model that belongs to no game is in no library.
+void WorkshopStage::RemixModel(const Model& source) {
+  _model->RemixFrom(source);
+  Show();
+}
+
+void WorkshopStage::Show() {
+  const ModelFactory::Objects objects = ModelFactory::Render(*_model, *stage);
+  _shapeInstances.clear();
+  for (size_t i = 0; i < objects.size(); ++i)
+    _shapeInstances.emplace_back(&ModelFactory::AddShapeInstance(*objects[i], _model->Shapes()[i]));
+  SetSelected(nullptr);
+}
+
+bool WorkshopStage::HasChanges() const {
+  return _model && Engine::ToValue(Copy()) != Engine::ToValue(_saved);
+}
+
+// ---- Its shapes
+
+ShapeInstance& WorkshopStage::AddShapeInstance(const std::shared_ptr<Shape>& shape) {
+  _model->AddShape(shape);
+  ShapeInstance& instance = ModelFactory::RenderShapeInstance(shape, *stage);
+  _shapeInstances.emplace_back(&instance);
+  SetSelected(&instance);
+  onShapeCreated(instance);
+  return instance;
+}
+
+void WorkshopStage::CreateShape(const std::string& shapeTypeGuid, Vector3 position) {
+  auto shape = std::make_shared<Shape>();
+  shape->guid = Engine::NewGuid();
+  shape->shapeType = _library->GetRuntime<ShapeType>(shapeTypeGuid);
+  shape->size = grid->SnapSize(shape->shapeType->defaultSize);
+  shape->scale = Vector3::One;
+  shape->position = grid->SnapPosition(position);
+  shape->rotation = grid->SnapRotationAngles(mainCamera->GetTransform().Euler());
+  shape->color = _library->colorLibrary->colors.at(0);
+  AddShapeInstance(shape);
+}
+
+void WorkshopStage::CloneShape(const ShapeInstance& origin, Vector3 position) {
+  const auto shape = origin.GetShape()->Clone();
+  shape->position = position;
+  AddShapeInstance(shape);
+}
+
+void WorkshopStage::DeleteShape(ShapeInstance& instance) {
+  _model->RemoveShape(*instance.GetShape());
+  std::erase_if(_shapeInstances, [&](const auto& each) { return each.Get() == &instance; });
+  instance.Object().Destroy();
+  SetSelected(nullptr);
+}
+
+void WorkshopStage::ResizeShape(ShapeInstance& instance) {
+  _meshCache->InvalidateData(instance.GetShape()->guid);
+  instance.Validate();
+}
+
+void WorkshopStage::SetSelected(ShapeInstance* instance) {
+  using Layer = LayerData::InstanceLayer;
+  for (const auto& each : _shapeInstances) {
+    if (!each) continue;
+    const Layer others = instance ? Layer::Blockout : Layer::Normal;
+    LayerData::SetLayer(each->Object(), each.Get() == instance ? Layer::Outline : others);
+  }
+  _selected = instance;
+  onSelectionChanged();
+}
+
+// ---- Saving and leaving
+
+Task<> WorkshopStage::SaveEverywhere() {
+  const Task<> signingIn = _currentUser->SignedIn();
+  co_await signingIn;
+  std::vector<Task<>> saves{ModelSaveLoadManager::Save(*_model)};
+  // Opened by itself, it belongs to no game.
+  if (!_currentGame->IsEmpty())
+    saves.push_back(SaveManager::SaveModel(_currentGame->Guid(), *_model, "drafts"));
+  if (!_model->Shapes().empty()) saves.push_back(ModelSpriteGenerator::GenerateModelSprite(_model));
+  const Task<> all = Engine::WhenAll(saves);
+  co_await all;
+}
+
+Task<> WorkshopStage::Save() {
+  const LoadingBlock block = loadingUI->CreateLoadingBlock("Saving...");
+  const ModelData copy = Copy();
+  try {
+    const Task<> saving = SaveEverywhere();
+    co_await saving;
+  } catch (...) {
+    onSaveFailed();
+    throw;
+  }
+  _saved = copy;
+}
+
+Task<> WorkshopStage::SaveAndExit() {
+  const Task<> saving = Save();
+  co_await saving;
+  onFinished(_context->guid);
+}
+
+void WorkshopStage::ExitWithoutSaving() {
+  if (HasChanges()) {
+    // The game goes on showing the model: it must not keep meshes of other sizes.
+    for (const auto& shape : _model->Shapes()) _meshCache->InvalidateData(shape->guid);
+    _model->Initialize(_saved);
+    _model->ReadFrom(_saved, *_library);
+  }
+  onFinished("");
+}
+
+// ---- Finding shapes
+
+std::vector<ShapeInstance*> WorkshopRaycaster::FindAll(Vector2 screenPosition) {
+  constexpr size_t most = 100;
+  static thread_local std::vector<Engine::RayHit> hits(most);
+  const size_t count = Engine::App::Current().System<Engine::PhysicsWorld>().RaycastAll(
+      mainCamera->ScreenToRay(screenPosition), hits, Engine::PhysicsWorld::Endless,
+      {.layers = LayerData::GetMask(LayerData::RaycastMask::Instance)});
+  std::vector<ShapeInstance*> found;
+  for (size_t i = 0; i < count; ++i)
+    if (auto* instance = hits[i].collider->Object().GetInParents<ShapeInstance>()) found.push_back(instance);
+  return found;
+}
+
+ShapeInstance* WorkshopRaycaster::Raycast(Vector2 screenPosition) {
+  const auto found = FindAll(screenPosition);
+  return found.empty() ? nullptr : found.front();
+}
+bool WorkshopRaycaster::RaycastShapeInstance(Vector2 screenPosition, const ShapeInstance& instance) {
+  const auto found = FindAll(screenPosition);
+  return std::ranges::find(found, &instance) != found.end();
+}
+
+void ShapeSelect::OnEnabled() {
+  Engine::App::Current().System<Engine::Input>().onTap.Add(*this, [this](const Engine::Finger& finger) {
+    // The second of two makes a copy, which stays selected.
+    if (!finger.startedOverInterface && finger.tapCount != 2)
+      stage->SetSelected(raycaster->Raycast(finger.position));
+  });
+}
+void ShapeSelect::OnDisabled() { Engine::App::Current().System<Engine::Input>().onTap.Remove(*this); }
+
+// ---- Pictures
+
+Task<> ModelSpriteGenerator::GenerateModelSprite(std::shared_ptr<const Model> model) {
+  Engine::SceneObject& sitter = Engine::App::Current().scenes.Active().Create("Model");
+  std::shared_ptr<Engine::Texture> picture;
+  try {
+    ModelFactory::Render(*model, sitter);
+    picture = Engine::PreviewRenderer::Get().Render(sitter, spriteDimension);
+  } catch (...) {
+    sitter.DestroyNow();
+    throw;
+  }
+  // Before anything waits: nobody sees it standing there.
+  sitter.DestroyNow();
+  Assets().Get<ThumbnailCache>()->CacheThumbnail(model->guid, picture);
+  const Task<> uploading = ThumbnailUtils::UploadModelThumbnail(picture, model->guid);
+  co_await uploading;
+}
+
+}  // namespace Kelbo

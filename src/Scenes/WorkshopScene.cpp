@@ -1,0 +1,383 @@
+#include "Scenes/WorkshopScene.h"
+
+#include "Editor/EditorLoader.h"
+#include "Editor/EditorLoaderActions.h"
+#include "EditorUI/Workshop/WorkshopCameraManager.h"
+#include "EditorUI/Workshop/WorkshopGestures.h"
+#include "EditorUI/Workshop/WorkshopPanel.h"
+#include "EditorUI/Workshop/WorkshopScale.h"
+#include "EditorUI/Workshop/WorkshopStage.h"
+#include "EditorUI/Workshop/WorkshopViews.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Rendering/Light.h"
+#include "Engine/Rendering/MeshRenderer.h"
+#include "Engine/Rendering/RenderTarget.h"
+#include "Engine/Rendering/RenderWorld.h"
+#include "Engine/Scene/Scene.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Foundation/Scenes.h"
+#include "Runtime/InputListener.h"
+#include "Runtime/LayerData.h"
+#include "Storage/Model.h"
+#include "Widgets/Kit.h"
+#include "Widgets/LoadingUI.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::ButtonLook;
+using Engine::Color;
+using Engine::Ref;
+using Engine::SceneObject;
+using Engine::Ui;
+using Engine::Vector3;
+using View = WorkshopCameraManager::ViewType;
+
+constexpr float viewDistance = 20;
+const Color paper(0.93f, 0.94f, 0.985f), gridLine(0.83f, 0.85f, 0.94f);
+
+const Engine::Theme& Look() { return Engine::Theme::Get(); }
+
+// ---- The world
+
+Engine::Camera& AddCamera(SceneObject& object) {
+  auto& camera = object.AddComponent<Engine::Camera>();
+  camera.orthographic = true;
+  camera.orthographicSize = 3.5f;
+  camera.clear = Engine::Camera::Clear::Color;
+  camera.background = paper;
+  return camera;
+}
+
+WorkshopCameraManager& AddCameras(Engine::Scene& scene) {
+  SceneObject& root = scene.Create("Cameras");
+  auto& cameras = root.AddComponent<WorkshopCameraManager>();
+
+  Engine::Camera& view = AddCamera(root.AddChild("View"));
+  view.Object().AddComponent<Engine::CameraBrain>().blendSeconds = 0.35f;
+  cameras.viewCamera = &view;
+  const struct {
+    const char* name;
+    Vector3 position, angles;
+  } views[] = {{"Front", {0, 1.25f, -viewDistance}, {0, 0, 0}},
+               {"Side", {viewDistance, 1.25f, 0}, {0, 270, 0}},
+               {"Top", {0, viewDistance, 0}, {90, 0, 0}}};
+  for (const auto& [name, position, angles] : views) {
+    SceneObject& object = root.AddChild(name);
+    object.transform.SetPosition(position);
+    object.transform.SetEuler(angles);
+    auto& rig = object.AddComponent<Engine::CameraRig>();
+    rig.orthographicSize = 3.5f;
+    cameras.viewCameras.emplace_back(&rig);
+  }
+
+  Engine::Camera& preview = AddCamera(root.AddChild("Preview"));
+  preview.GetTransform().SetEuler({25, 325, 0});
+  preview.GetTransform().SetPosition(Vector3(0, 0.75f, 0) - preview.GetTransform().Forward() * viewDistance);
+  preview.orthographicSize = 2.2f;
+  preview.target = std::make_shared<Engine::RenderTarget>(192, 192);
+  preview.cullingMask = LayerData::GetMask(LayerData::RaycastMask::Instance);
+  preview.background = Look().surface;
+  cameras.previewCamera = &preview;
+
+  Engine::Camera& around = AddCamera(root.AddChild("Around"));
+  around.cullingMask = preview.cullingMask;
+  around.isMain = false;
+  around.order = 1;
+  around.Object().SetActive(false);
+  cameras.modelViewCamera = &around;
+  return cameras;
+}
+
+// Squared paper behind the shapes, one square for each block of a game's world.
+class SquaredPaper final : public Engine::Component {
+ public:
+  Ref<WorkshopCameraManager> cameras;
+
+  void OnLateUpdate() override {
+    const Engine::Transform& view = cameras->viewCamera->GetTransform();
+    GetTransform().SetPose(view.Forward() * viewDistance, view.Rotation());
+  }
+  static std::shared_ptr<Engine::Mesh> MakeMesh() {
+    constexpr float reach = 24;
+    auto mesh = std::make_shared<Engine::Mesh>();
+    Engine::SubMesh& lines = mesh->subMeshes.emplace_back();
+    lines.topology = Engine::Topology::Lines;
+    for (float at = -reach; at <= reach; ++at)
+      for (const Vector3& end : {Vector3(at, -reach, 0), {at, reach, 0}, {-reach, at, 0}, {reach, at, 0}}) {
+        lines.indices.push_back(uint32_t(mesh->positions.size()));
+        mesh->positions.push_back(end);
+      }
+    mesh->Apply();
+    return mesh;
+  }
+};
+
+void AddPaper(Engine::Scene& scene, WorkshopCameraManager& cameras) {
+  SceneObject& object = scene.Create("Squared paper");
+  object.AddComponent<SquaredPaper>().cameras = &cameras;
+  auto& renderer = object.AddComponent<Engine::MeshRenderer>();
+  renderer.mesh = SquaredPaper::MakeMesh();
+  renderer.materials = {std::make_shared<Engine::Material>(gridLine, Engine::Shader::Unlit)};
+  renderer.castsShadow = false;
+}
+
+// The selected shape has an outline for as long as the workshop is open.
+class Outlines final : public Engine::Component {
+ public:
+  void OnEnabled() override {
+    Engine::RenderWorld& world = Engine::RenderWorld::Get();
+    _before = std::exchange(world.outlineLayers, LayerData::MaskOf(LayerData::Outline));
+  }
+  void OnDisabled() override { Engine::RenderWorld::Get().outlineLayers = _before; }
+
+ private:
+  uint32_t _before = 0;
+};
+
+// ---- The screen
+
+struct Parts {
+  WorkshopStage& stage;
+  WorkshopRaycaster& raycaster;
+  WorkshopCameraManager& cameras;
+};
+
+void AddAxes(const Ui& screen, const Parts& workshop) {
+  const Ui layer = screen.AddPanel("Axes");
+  auto& axes = layer.Get<WorkshopAxes>();
+  const auto addLine = [&](const char* name) {
+    const Ui line = layer.AddPanel(name).Background(Look().accent);
+    line.Get<Engine::Image>().catchesPointers = false;
+    line.Get<Engine::Image>().color.a = 0.35f;
+    return &line.Element();
+  };
+  axes.horizontalAxis = addLine("Horizontal");
+  axes.horizontalAxis->SetAnchors({0, 0.5f}, {1, 0.5f});
+  axes.horizontalAxis->SetSizeDelta({0, 2});
+  axes.verticalAxis = addLine("Vertical");
+  axes.verticalAxis->SetAnchors({0.5f, 0}, {0.5f, 1});
+  axes.verticalAxis->SetSizeDelta({2, 0});
+  const auto addCaption = [&](Engine::RectTransform& line, Engine::Vector2 corner, Engine::Vector2 offset) {
+    Engine::Label& caption = Ui(line.Object()).AddSmallText("Height");
+    caption.color = Look().accent;
+    Ui(caption).Size(60, 20).At(corner, offset);
+    return &caption;
+  };
+  axes.horizontalAxisCaption = addCaption(*axes.horizontalAxis, {1, 1}, {-4, 22});
+  axes.verticalAxisCaption = addCaption(*axes.verticalAxis, {0, 1}, {8, -130});
+  axes.cameras = &workshop.cameras;
+  axes.stageOrigin = workshop.stage.stage;
+  axes.axisNames = {{{"Width", "Height"}, {"Depth", "Height"}, {"Width", "Depth"}}};
+}
+
+Ui AddModelView(const Ui& screen, const Parts& workshop, const Ui& tools) {
+  const Ui layer = screen.AddPanel("All around").Hidden();
+  auto& view = layer.Get<WorkshopModelView>();
+  view.cameras = &workshop.cameras;
+  view.stage = workshop.stage.stage;
+  view.onShow.Add([tools] { tools.Object().SetActive(false); });
+  view.onHide.Add([tools] { tools.Object().SetActive(true); });
+  const Ui close(Kit::AddGlassButton(layer, "close", [&view] { view.Hide(); }));
+  close.At({0, 1}, {12, -12});
+  return layer;
+}
+
+void AddViewTabs(const Ui& parent, WorkshopCameraManager& cameras) {
+  const Ui row = parent.AddRow().Spacing(0).Background(Look().surface, Look().radius).Named("Views");
+  auto& group = row.Get<Engine::ToggleGroup>();
+  for (const auto& [name, view] : {std::pair("Front", View::Front), {"Side", View::Side}, {"Top", View::Top}}) {
+    Engine::Toggle& tab = row.AddTab(name, &group, [&cameras, view = view](bool isOn) {
+      if (isOn) cameras.SetViewActive(view);
+    });
+    Ui(tab).Width(60);
+    if (view == View::Front) tab.SetOn(true);
+  }
+}
+
+// Says what to do with an empty stage, and what went wrong.
+class Hint final : public Engine::Component {
+ public:
+  Ref<WorkshopStage> stage;
+  Ref<Engine::Label> text;
+
+  void OnCreated() override {
+    stage->onSaveFailed.Add(*this, [this] { _hasFailed = true; });
+    stage->onSelectionChanged.Add(*this, [this] { _hasFailed = false; });
+  }
+  void OnLateUpdate() override {
+    const bool isEmpty = stage->GetModel() && stage->GetModel()->Shapes().empty();
+    const char* said = _hasFailed ? "That could not be saved. Try again in a moment."
+                       : isEmpty  ? "Drag a shape here."
+                                  : "";
+    if (text->Text() != said) text->SetText(said);
+    text->Object().Parent()->SetActive(*said != 0);
+  }
+
+ private:
+  bool _hasFailed = false;
+};
+
+void AskBeforeLeaving(const Ui& screen, WorkshopStage& stage) {
+  if (!stage.HasChanges()) return stage.ExitWithoutSaving();
+  const Ui card = screen.AddDialog();
+  const Ref<SceneObject> dialog(card.Object().Parent());
+  card.AddTitle("Keep your model?");
+  card.AddText("It has changes that are not saved yet.");
+  card.AddButton("Save", [&stage, dialog] {
+    dialog->Destroy();
+    stage.SaveAndExit().Detach();
+  }, ButtonLook::Primary);
+  card.AddButton("Go on building", [dialog] { dialog->Destroy(); }, ButtonLook::Quiet);
+  card.AddButton("Throw the changes away", [&stage, dialog] {
+    dialog->Destroy();
+    stage.ExitWithoutSaving();
+  }, ButtonLook::Danger);
+}
+
+// What works on the selected shape.
+class ShowsWithSelection final : public Engine::Component {
+ public:
+  Ref<WorkshopStage> stage;
+  Ref<SceneObject> shown;
+  void OnLateUpdate() override { shown->SetActive(stage->Selected() != nullptr); }
+};
+
+void AddTools(const Ui& screen, const Parts& workshop, LoadingUI& loading, Engine::Image& colorPreview,
+              WorkshopDrag& drag) {
+  WorkshopStage& stage = workshop.stage;
+  const Ui tools = screen.AddPanel("Tools");
+  const Ui area = tools.AddPanel("Area");  // beside the palette
+
+  const Ui top = area.AddRow().Spacing(8).Named("Top");
+  top.Element().SetAnchors({0, 1}, {1, 1});
+  top.Element().SetPivot({0.5f, 1});
+  top.Element().SetSizeDelta({-24, 44});
+  top.Element().SetAnchoredPosition({0, -12});
+  Kit::AddGlassButton(top, "back", [screen, &stage] { AskBeforeLeaving(screen, stage); });
+  top.AddSpace();
+  AddViewTabs(top, workshop.cameras);
+  top.AddSpace();
+  top.AddButton("check", "Save", [&stage] { stage.SaveAndExit().Detach(); }, ButtonLook::Primary);
+
+  // Opened once the rest is there, since they cover it.
+  const Ui layers = screen.AddPanel("Layers");
+  auto& around = AddModelView(layers, workshop, tools).Get<WorkshopModelView>();
+  ShapeTransformInput& numbers = ShapeTransformInput::AddTo(layers, stage);
+  WorkshopLibrary& library = WorkshopLibrary::AddTo(layers, stage, loading);
+
+  const Ui side = area.AddColumn().Spacing(8).FitContents(true, true).Named("Side");
+  side.At({1, 1}, {-12, -68});
+  const Ui picture = side.AddRowButton([&around] { around.Show(); }).Named("Preview").Padding(0);
+  picture.Background(Look().surface, Look().surfaceRadius).Size(96, 96);
+  auto& image = picture.AddPanel("Picture").Fill(4).Get<Engine::RawImage>();
+  image.texture = workshop.cameras.previewCamera->target;
+  image.radius = Look().radius;
+  image.catchesPointers = false;
+  const Ui buttons = side.AddRow().Spacing(8).Named("Buttons");
+  const Ui exact(Kit::AddGlassButton(buttons, "number", [&numbers] { numbers.ToggleInput(); }));
+  side.Object().AddComponentWith<ShowsWithSelection>([&](ShowsWithSelection& made) {
+    made.stage = &stage;
+    made.shown = &exact.Object();
+  });
+  Kit::AddGlassButton(buttons, "people", [&library] { library.Show(); });
+
+  const Ui said = Kit::AddGlass(area).Named("Hint").At({0.5f, 0}, {0, 24});
+  Engine::Label& words = said.AddText("Drag a shape here.");
+  words.color = Look().onGlass;
+  area.Object().AddComponentWith<Hint>([&](Hint& hint) {
+    hint.stage = &stage;
+    hint.text = &words;
+  });
+
+  const Ui bin = area.AddPanel("Bin").Background(Look().danger, 36).Size(72, 72).At({0.5f, 0}, {0, 16});
+  bin.Hidden();
+  Engine::Icon& icon = bin.AddIcon("trash");
+  icon.size = 32;
+  icon.color = Look().onAccent;
+  Ui(icon).Size(32, 32).At({0.5f, 0.5f});
+  drag.bin = &bin.Element();
+
+  const Ui palette = tools.AddColumn().Spacing(12).Padding(16).Background(Look().surface).Named("Palette");
+  WorkshopPanel::AddTo(palette, stage, workshop.raycaster, colorPreview);
+
+  // At the bottom or at the left edge; the picture keeps the rest.
+  Kit::OnShape(screen, [screen, palette, area, camera = workshop.cameras.viewCamera](ScreenShape shape) {
+    constexpr float height = 276, width = 248;
+    const Engine::Vector2 size = screen.Element().Size();
+    Engine::RectTransform& rect = palette.Element();
+    const bool isUpright = shape == ScreenShape::Upright;
+    rect.SetAnchors({0, 0}, isUpright ? Engine::Vector2(1, 0) : Engine::Vector2(0, 1));
+    rect.SetPivot({0, 0});
+    rect.SetSizeDelta(isUpright ? Engine::Vector2(0, height) : Engine::Vector2(width, 0));
+    rect.SetAnchoredPosition({});
+    area.Element().Fill(isUpright ? 0 : width, isUpright ? height : 0, 0, 0);
+    const float x = isUpright ? 0 : width / size.x, y = isUpright ? height / size.y : 0;
+    camera->viewport = {x, y, 1 - x, 1 - y};
+  });
+}
+
+void Leave(const std::string& savedModel) {
+  Engine::AssetStore& assets = Engine::App::Current().assets;
+  std::shared_ptr<UpdateModelInstancesEditorAction> action;
+  if (!savedModel.empty()) {
+    action = assets.Get<UpdateModelInstancesEditorAction>();
+    action->SetUpdatedModel(savedModel);
+  }
+  // Opened by itself, there is nothing below.
+  if (Engine::App::Current().scenes.Loaded().size() > 1) assets.Get<EditorLoader>()->UnloadLastScene(action);
+}
+
+}  // namespace
+
+void BuildWorkshop(Engine::Scene& scene) {
+  scene.Create("Outlines").AddComponent<Outlines>();
+  SceneObject& sun = scene.Create("Sun");
+  sun.transform.SetEuler({50, 325, 0});
+  sun.AddComponent<Engine::Light>();
+
+  WorkshopCameraManager& cameras = AddCameras(scene);
+  AddPaper(scene, cameras);
+  SceneObject& root = scene.Create("Workshop");
+  auto& stage = root.AddComponent<WorkshopStage>();
+  stage.stage = &scene.Create("Stage");
+  stage.mainCamera = cameras.viewCamera;
+  stage.onFinished.Add(Leave);
+  auto& raycaster = root.AddComponent<WorkshopRaycaster>();
+  raycaster.mainCamera = cameras.viewCamera;
+  const Parts workshop{stage, raycaster, cameras};
+
+  auto& select = root.AddComponent<ShapeSelect>();
+  select.stage = &stage;
+  select.raycaster = &raycaster;
+  auto& drag = root.AddComponent<WorkshopDrag>();
+  drag.stage = &stage;
+  drag.raycaster = &raycaster;
+  drag.cameras = &cameras;
+  auto& clone = root.AddComponent<WorkshopClone>();
+  clone.stage = &stage;
+  clone.raycaster = &raycaster;
+  auto& pinch = root.AddComponent<WorkshopPinch>();
+  pinch.stage = &stage;
+  pinch.cameras = &cameras;
+  root.AddComponent<InputListener>().onGestureData.Add(
+      pinch, [&pinch](const Gesture& gesture) { pinch.ProcessGesture(gesture); });
+
+  const Ui screen = Ui::Screen(scene, "Workshop screen");
+  AddAxes(screen, workshop);
+  WorkshopScale::AddTo(screen.AddPanel("Handles"), stage, *cameras.viewCamera);
+  const Ui front = Ui::Screen(scene, "In front", 10);
+  LoadingUI& loading = LoadingUI::AddTo(front);
+  stage.loadingUI = &loading;
+  const Ui dragged = front.AddPanel("Colour").Background(Color::White, 22).Size(44, 44).Hidden();
+  auto& preview = dragged.Get<Engine::Image>();
+  preview.catchesPointers = false;
+  preview.borderWidth = 3;
+  preview.borderColor = Look().surface;
+  AddTools(screen, workshop, loading, preview, drag);
+}
+
+}  // namespace Kelbo::Scenes
