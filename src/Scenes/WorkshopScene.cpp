@@ -62,8 +62,8 @@ WorkshopCameraManager& AddCameras(Engine::Scene& scene) {
   const struct {
     const char* name;
     Vector3 position, angles;
-  } views[] = {{"Front", {0, 1.25f, -viewDistance}, {0, 0, 0}},
-               {"Side", {viewDistance, 1.25f, 0}, {0, 270, 0}},
+  } views[] = {{"Front", {0, 2, -viewDistance}, {0, 0, 0}},
+               {"Side", {viewDistance, 2, 0}, {0, 270, 0}},
                {"Top", {0, viewDistance, 0}, {90, 0, 0}}};
   for (const auto& [name, position, angles] : views) {
     SceneObject& object = root.AddChild(name);
@@ -91,6 +91,25 @@ WorkshopCameraManager& AddCameras(Engine::Scene& scene) {
   cameras.modelViewCamera = &around;
   return cameras;
 }
+
+// The small picture always shows the whole model.
+class PreviewFrame final : public Engine::Component {
+ public:
+  Ref<Engine::Camera> camera;
+  Ref<SceneObject> stage;
+
+  void OnLateUpdate() override {
+    std::optional<Engine::Bounds> all;
+    for (const auto* shape : stage->AllInChildren<Engine::MeshRenderer>()) {
+      if (!all) all = shape->WorldBounds();
+      all->Encapsulate(shape->WorldBounds());
+    }
+    if (!all) return;
+    camera->orthographicSize = std::max(all->extents.Length(), 0.5f);
+    Engine::Transform& place = camera->GetTransform();
+    place.SetPosition(all->center - place.Forward() * viewDistance);
+  }
+};
 
 // Squared paper behind the shapes, one square for each block of a game's world.
 class SquaredPaper final : public Engine::Component {
@@ -146,7 +165,7 @@ struct Parts {
   WorkshopCameraManager& cameras;
 };
 
-void AddAxes(const Ui& screen, const Parts& workshop) {
+Ui AddAxes(const Ui& screen, const Parts& workshop) {
   const Ui layer = screen.AddPanel("Axes");
   auto& axes = layer.Get<WorkshopAxes>();
   const auto addLine = [&](const char* name) {
@@ -172,29 +191,33 @@ void AddAxes(const Ui& screen, const Parts& workshop) {
   axes.cameras = &workshop.cameras;
   axes.stageOrigin = workshop.stage.stage;
   axes.axisNames = {{{"Width", "Height"}, {"Depth", "Height"}, {"Width", "Depth"}}};
+  return layer;
 }
 
-Ui AddModelView(const Ui& screen, const Parts& workshop, const Ui& tools) {
+Ui AddModelView(const Ui& screen, const Parts& workshop, std::vector<Ui> tools) {
   const Ui layer = screen.AddPanel("All around").Hidden();
   auto& view = layer.Get<WorkshopModelView>();
   view.cameras = &workshop.cameras;
   view.stage = workshop.stage.stage;
-  view.onShow.Add([tools] { tools.Object().SetActive(false); });
-  view.onHide.Add([tools] { tools.Object().SetActive(true); });
+  const auto showTools = [tools = std::move(tools)](bool isShown) {
+    for (const Ui& each : tools) each.Object().SetActive(isShown);
+  };
+  view.onShow.Add([showTools] { showTools(false); });
+  view.onHide.Add([showTools] { showTools(true); });
   const Ui close(Kit::AddGlassButton(layer, "close", [&view] { view.Hide(); }));
-  close.At({0, 1}, {12, -12});
+  close.Named("Close view").At({0, 1}, {12, -12});
   return layer;
 }
 
 void AddViewTabs(const Ui& parent, WorkshopCameraManager& cameras) {
-  const Ui row = parent.AddRow().Spacing(0).Background(Look().surface, Look().radius).Named("Views");
+  const Ui row = parent.AddRow().Spacing(4).Named("Views");
   auto& group = row.Get<Engine::ToggleGroup>();
   for (const auto& [name, view] : {std::pair("Front", View::Front), {"Side", View::Side}, {"Top", View::Top}}) {
     Engine::Toggle& tab = row.AddTab(name, &group, [&cameras, view = view](bool isOn) {
       if (isOn) cameras.SetViewActive(view);
     });
-    Ui(tab).Width(60);
-    if (view == View::Front) tab.SetOn(true);
+    Ui(tab).Width(60).Padding({4, 0});
+    if (view == View::Front) tab.SetOnSilently(true);
   }
 }
 
@@ -247,7 +270,7 @@ class ShowsWithSelection final : public Engine::Component {
 };
 
 void AddTools(const Ui& screen, const Parts& workshop, LoadingUI& loading, Engine::Image& colorPreview,
-              WorkshopDrag& drag) {
+              WorkshopDrag& drag, const std::vector<Ui>& guides) {
   WorkshopStage& stage = workshop.stage;
   const Ui tools = screen.AddPanel("Tools");
   const Ui area = tools.AddPanel("Area");  // beside the palette
@@ -257,7 +280,7 @@ void AddTools(const Ui& screen, const Parts& workshop, LoadingUI& loading, Engin
   top.Element().SetPivot({0.5f, 1});
   top.Element().SetSizeDelta({-24, 44});
   top.Element().SetAnchoredPosition({0, -12});
-  Kit::AddGlassButton(top, "back", [screen, &stage] { AskBeforeLeaving(screen, stage); });
+  Ui(Kit::AddGlassButton(top, "back", [screen, &stage] { AskBeforeLeaving(screen, stage); })).Named("Leave");
   top.AddSpace();
   AddViewTabs(top, workshop.cameras);
   top.AddSpace();
@@ -265,7 +288,9 @@ void AddTools(const Ui& screen, const Parts& workshop, LoadingUI& loading, Engin
 
   // Opened once the rest is there, since they cover it.
   const Ui layers = screen.AddPanel("Layers");
-  auto& around = AddModelView(layers, workshop, tools).Get<WorkshopModelView>();
+  std::vector<Ui> hidden = guides;
+  hidden.push_back(tools);
+  auto& around = AddModelView(layers, workshop, std::move(hidden)).Get<WorkshopModelView>();
   ShapeTransformInput& numbers = ShapeTransformInput::AddTo(layers, stage);
   WorkshopLibrary& library = WorkshopLibrary::AddTo(layers, stage, loading);
 
@@ -283,7 +308,7 @@ void AddTools(const Ui& screen, const Parts& workshop, LoadingUI& loading, Engin
     made.stage = &stage;
     made.shown = &exact.Object();
   });
-  Kit::AddGlassButton(buttons, "people", [&library] { library.Show(); });
+  Ui(Kit::AddGlassButton(buttons, "people", [&library] { library.Show(); })).Named("Library button");
 
   const Ui said = Kit::AddGlass(area).Named("Hint").At({0.5f, 0}, {0, 24});
   Engine::Label& words = said.AddText("Drag a shape here.");
@@ -306,7 +331,7 @@ void AddTools(const Ui& screen, const Parts& workshop, LoadingUI& loading, Engin
 
   // At the bottom or at the left edge; the picture keeps the rest.
   Kit::OnShape(screen, [screen, palette, area, camera = workshop.cameras.viewCamera](ScreenShape shape) {
-    constexpr float height = 276, width = 248;
+    constexpr float height = 288, width = 280;
     const Engine::Vector2 size = screen.Element().Size();
     Engine::RectTransform& rect = palette.Element();
     const bool isUpright = shape == ScreenShape::Upright;
@@ -345,6 +370,9 @@ void BuildWorkshop(Engine::Scene& scene) {
   auto& stage = root.AddComponent<WorkshopStage>();
   stage.stage = &scene.Create("Stage");
   stage.mainCamera = cameras.viewCamera;
+  auto& frame = root.AddComponent<PreviewFrame>();
+  frame.camera = cameras.previewCamera;
+  frame.stage = stage.stage;
   stage.onFinished.Add(Leave);
   auto& raycaster = root.AddComponent<WorkshopRaycaster>();
   raycaster.mainCamera = cameras.viewCamera;
@@ -367,17 +395,18 @@ void BuildWorkshop(Engine::Scene& scene) {
       pinch, [&pinch](const Gesture& gesture) { pinch.ProcessGesture(gesture); });
 
   const Ui screen = Ui::Screen(scene, "Workshop screen");
-  AddAxes(screen, workshop);
-  WorkshopScale::AddTo(screen.AddPanel("Handles"), stage, *cameras.viewCamera);
+  const Ui axes = AddAxes(screen, workshop), handles = screen.AddPanel("Handles");
+  WorkshopScale::AddTo(handles, stage, *cameras.viewCamera);
   const Ui front = Ui::Screen(scene, "In front", 10);
   LoadingUI& loading = LoadingUI::AddTo(front);
   stage.loadingUI = &loading;
-  const Ui dragged = front.AddPanel("Colour").Background(Color::White, 22).Size(44, 44).Hidden();
+  const Ui dragged = front.AddPanel("Colour").Background(Color::White, 22).Size(44, 44).At({0.5f, 0.5f});
+  dragged.Hidden();
   auto& preview = dragged.Get<Engine::Image>();
   preview.catchesPointers = false;
   preview.borderWidth = 3;
   preview.borderColor = Look().surface;
-  AddTools(screen, workshop, loading, preview, drag);
+  AddTools(screen, workshop, loading, preview, drag, {axes, handles});
 }
 
 }  // namespace Kelbo::Scenes

@@ -6,6 +6,7 @@ namespace Kelbo {
 
 void WorkshopCameraManager::OnCreated() {
   for (const auto& rig : viewCameras) _starts.push_back({rig->GetTransform().Position(), rig->orthographicSize});
+  SetViewActive(ViewType::Front);
 }
 
 Engine::CameraRig* WorkshopCameraManager::ActiveView() const {

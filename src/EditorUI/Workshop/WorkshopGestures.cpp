@@ -26,7 +26,13 @@ void WorkshopDrag::OnEnabled() {
   Touches().onFingerUp.Add(*this, [this](const Finger& finger) { OnFingerUp(finger); });
   // A copy is made when the finger has gone, and stays where it is.
   stage->onShapeCreated.Add(*this, [this](ShapeInstance&) {
-    if (std::ranges::count(Touches().Fingers(), false, &Finger::isLifting) == 1) Begin(Dragged::Shape);
+    const Engine::FingerList& fingers = Touches().Fingers();
+    if (fingers.size() != 1 || fingers[0].isLifting) return;
+    Begin(Dragged::Shape);
+    // It was put onto the grid, but the finger is beside it.
+    const Engine::Camera& camera = *cameras->viewCamera;
+    const float depth = camera.WorldToScreen(_shapePosition).z;
+    _shapePosition = camera.ScreenToWorld({fingers[0].position.x, fingers[0].position.y, depth});
   });
 }
 void WorkshopDrag::OnDisabled() {

@@ -21,6 +21,7 @@
 #include "Widgets/LoadingUI.h"
 #include "Widgets/SidePanel.h"
 #include "Widgets/StripItems.h"
+#include "Widgets/Thumbnail.h"
 #include "Widgets/ToggleStrip.h"
 
 namespace Kelbo {
@@ -32,11 +33,13 @@ static RuntimeLibrary& Library() { return *Engine::App::Current().assets.Get<Run
 
 namespace {
 
+constexpr Engine::Vector2 shapeSize{84, 84}, colorSize{48, 48};
+
 // What is dragged out of a palette, in as many columns as fit.
-Ui AddPalette(const Ui& page, const Engine::Vector2& size) { return page.AddGrid(size).Spacing(4); }
+Ui AddPalette(const Ui& page, const Engine::Vector2& size) { return page.AddGrid(size).Spacing(2); }
 
 std::shared_ptr<Engine::Sprite> Photograph(const ShapeType& type) {
-  constexpr int size = 96;
+  constexpr int size = 160;
   Engine::SceneObject& sitter = type.model->Instantiate();
   sitter.GetInChildren<IResizable>()->SetSize(type.defaultSize, Vector3::One, "");
   SetColor(sitter, Engine::Theme::Get().accent);
@@ -54,7 +57,7 @@ class ShapePalette final : public Engine::Component {
     const std::vector<std::shared_ptr<ShapeType>> shapes = Library().GetRuntimes<ShapeType>();
     for (const auto& type : shapes) {
       const ToggleData data(type->displayName, type->icon ? type->icon : Photograph(*type));
-      DragIcon& icon = DragIcon::AddTo(Ui(Object()), {60, 60});
+      DragIcon& icon = DragIcon::AddTo(Ui(Object()), shapeSize);
       icon.Object().name = type->displayName;
       icon.Init(0, data, [this, guid = type->guid](int, const Engine::Vector2& point) { Create(guid, point); });
     }
@@ -71,7 +74,8 @@ class ShapePalette final : public Engine::Component {
 
 void FillColors(const Ui& palette, WorkshopColorDrag& drag) {
   for (const auto& color : Library().colorLibrary->colors) {
-    DragIcon& icon = DragIcon::AddTo(palette, {44, 44});
+    DragIcon& icon = DragIcon::AddTo(palette, colorSize);
+    Ui(*icon.thumbnail->image).Fill(2);  // all of it can be touched
     icon.Object().name = color->displayName;
     icon.Init(0, ToggleData(color->displayName, color->icon),
               [&drag, color](int, const Engine::Vector2&) { drag.Start(color); });
@@ -81,6 +85,7 @@ void FillColors(const Ui& palette, WorkshopColorDrag& drag) {
 void AddMixer(const Ui& page, WorkshopColorDrag& drag) {
   ColorInput& input = ColorInput::AddTo(page);
   input.customPreview->catchesPointers = true;
+  Ui(*input.textHex).Width(80);
   auto& events = input.customPreview->Object().AddComponent<Engine::DragEvents>();
   events.onBegin.Add(drag, [&drag, &input](const Engine::Pointer&) {
     drag.Start(std::make_shared<ColorData>(input.customColor));
@@ -107,14 +112,14 @@ WorkshopPanel& WorkshopPanel::AddTo(const Ui& parent, WorkshopStage& stage, Work
     Engine::Toggle& tab = tabs.AddTab(title, &group, [&panel, index](bool isOn) {
       if (isOn) panel.OnPageSelected(index);
     });
-    Ui(tab).Grow();
+    Ui(tab).Padding({4, 0}).Grow();
     const Ui page = parent.AddColumn().Spacing(8).Named(title).Hidden(index != 0);
     panel._pages.emplace_back(&page.Object());
-    if (index == 0) tab.SetOn(true);
+    if (index == 0) tab.SetOnSilently(true);
     return page;
   };
-  AddPalette(addPage("Shapes"), {60, 60}).Get<ShapePalette>().stage = &stage;
-  FillColors(AddPalette(addPage("Colours"), {44, 44}), drag);
+  AddPalette(addPage("Shapes"), shapeSize).Get<ShapePalette>().stage = &stage;
+  FillColors(AddPalette(addPage("Colours"), colorSize), drag);
   AddMixer(addPage("Mix"), drag);
   return panel;
 }

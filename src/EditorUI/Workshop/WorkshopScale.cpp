@@ -1,5 +1,6 @@
 #include "EditorUI/Workshop/WorkshopScale.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "Builders/Workshop/WorkshopGrid.h"
@@ -19,7 +20,7 @@ WorkshopScale& WorkshopScale::AddTo(const Ui& container, WorkshopStage& stage, E
   made._stage = &stage;
   for (int i = 0; i < 6; ++i) {
     const Ui area = container.AddPanel("Handle_" + std::to_string(i)).Background(Engine::Color::Clear, 22);
-    area.Size(look.controlHeight, look.controlHeight);
+    area.Size(look.controlHeight, look.controlHeight).At({0.5f, 0.5f});
     const Ui dot = area.AddPanel("Dot").Background(look.surface, 11).Floating(6);
     dot.Size(22, 22).At({0.5f, 0.5f});
     dot.Get<Engine::Image>().catchesPointers = false;
@@ -67,13 +68,18 @@ void ScaleHandle::Redraw(const ShapeInstance* instance) {
   _direction = instance->GetShapeTransform().MultiplyVector(direction);
   const float angle = Vector3::Angle(_direction, camera->GetTransform().Forward());
   Object().SetActive(angle >= normalMin && angle <= normalMax);
-  _position = shape.position + _direction * (shape.scale[axisIndex] * shape.size[axisIndex] * 0.5f);
+  _center = shape.position;
+  _position = _center + _direction * (shape.scale[axisIndex] * shape.size[axisIndex] * 0.5f);
   Place();
 }
 
 void ScaleHandle::Place() {
-  const Engine::Vector2 point = camera->WorldToScreen(_position).XY();
-  GetTransform().SetPosition(Vector3(point));
+  // Small shapes keep room for a finger between their handles.
+  constexpr float nearest = 48;
+  const Engine::Vector2 center = camera->WorldToScreen(_center).XY();
+  const Engine::Vector2 way = camera->WorldToScreen(_position).XY() - center;
+  const float scale = Engine::RectTransform::Of(Object())->GetCanvas()->ScaleFactor();
+  GetTransform().SetPosition(Vector3(center + way.Normalized() * std::max(way.Length(), nearest * scale)));
 }
 
 void ScaleHandle::OnDrag(const Engine::Pointer& pointer) {

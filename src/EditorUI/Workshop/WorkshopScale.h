@@ -54,7 +54,7 @@ class ScaleHandle final : public Engine::Component, public Engine::DragHandler {
  private:
   void Place();
 
-  Engine::Vector3 _position, _direction;  // in the world
+  Engine::Vector3 _center, _position, _direction;  // of the shape and its side, in the world
   bool _isDragged = false;
 };
 

@@ -21,8 +21,10 @@ void WorkshopModelView::Show() {
   cameras->AlignModelViewToPreview();
   cameras->SetModelViewActive(true);
   const Engine::Transform& camera = cameras->modelViewCamera->GetTransform();
-  _distance = Vector3::Distance(camera.Position(), stage->transform.Position());
+  _distance = Vector3::Dot(stage->transform.Position() - camera.Position(), camera.Forward());
+  _pivot = camera.Position() + camera.Forward() * _distance;
   const Vector3 angles = camera.LocalEuler();
+  _size = cameras->modelViewCamera->orthographicSize;
   _angleYaw = angles.y;
   _anglePitch = angles.x > 180 ? angles.x - 360 : angles.x;
 }
@@ -43,9 +45,11 @@ void WorkshopModelView::OnLateUpdate() {
     _anglePitch = std::clamp(_anglePitch - way.y * rotateSpeedPitch, -90.0f, 90.0f);
   }
   const float pinch = fingers.size() == 2 ? fingers.PinchRatio() : std::pow(0.9f, input.Wheel().y);
-  camera.orthographicSize = std::clamp(camera.orthographicSize * pinch * zoomSpeed, zoomMin, zoomMax);
+  _size = std::clamp(_size * pinch * zoomSpeed, zoomMin, zoomMax);
+  // The small picture is a square; an upright screen shows less to the sides.
+  camera.orthographicSize = _size / std::min(camera.Aspect(), 1.0f);
   const auto rotation = Engine::Quaternion::Euler(_anglePitch, _angleYaw, 0);
-  camera.GetTransform().SetPose(rotation * Vector3(0, 0, -_distance), rotation);
+  camera.GetTransform().SetPose(_pivot + rotation * Vector3(0, 0, -_distance), rotation);
 }
 
 // ---- Axes

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "Engine/Core/Event.h"
+#include "Engine/Math/Vector3.h"
 #include "Engine/Scene/Component.h"
 
 namespace Engine {
@@ -34,7 +35,9 @@ class WorkshopModelView final : public Engine::Component {
   void OnLateUpdate() override;
 
  private:
+  Engine::Vector3 _pivot;  // in the middle of the picture
   float _distance = 0;
+  float _size = 1;  // half of what the shorter side shows
   float _angleYaw = 0, _anglePitch = 0;
 };
 

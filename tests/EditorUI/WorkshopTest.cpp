@@ -1,0 +1,284 @@
+#include <gmock/gmock.h>
+
+#include "Database/GameDataDbCommon.h"
+#include "Database/ThumbnailCache.h"
+#include "Editor/EditorLoader.h"
+#include "Editor/EditorLoaderActions.h"
+#include "EditorUI/Workshop/WorkshopCameraManager.h"
+#include "EditorUI/Workshop/WorkshopPanel.h"
+#include "EditorUI/Workshop/WorkshopStage.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Entity/ContentKinds.h"
+#include "Entity/SkinKinds.h"
+#include "Foundation/CreationState.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
+#include "Foundation/Scenes.h"
+#include "Main/Platform.h"
+#include "Main/StartRuntime.h"
+#include "Runtime/Entity.h"
+#include "Runtime/ModelFactory.h"
+#include "Runtime/PlayObjects.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/Stage.h"
+#include "Scenes/Catalogue.h"
+#include "Storage/Model.h"
+#include "Storage/PropertyState.h"
+#include "Tables/ColorLibrary.h"
+#include "Widgets/ToggleStrip.h"
+#include "tests/Services/TestHost.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using Services::StorePath;
+
+using Engine::SceneObject;
+using Engine::Vector2;
+using Engine::Vector3;
+
+// An edited game whose only thing shows a model; the player builds it.
+class WorkshopTest : public Services::ServiceTest {
+ protected:
+  WorkshopTest()
+      : host(Services::ServiceHost::AddTo(app, {folder.string()})),
+        fingers((AddPlatform(app, true), app.System<Engine::Input>())) {
+    StartRuntime(app);
+    Scenes::DeclareAll(app);
+    app.scenes.Declare("Game", [this](Engine::Scene& scene) {
+      game = PlayObjects::Add(scene);
+      scene.Create("Actions").AddComponent<EditorLoaderActionHandler>().stage = game.stage;
+    });
+    app.scenes.Load("Game").Detach();
+    app.RunFrame();
+    SignIn();
+    OpenGame();
+  }
+
+  // The player's own draft.
+  void OpenGame() {
+    const GameData draft = GameDataDbCommon::CreateGameDraft(app.assets.Get<CurrentUser>()->user.guid, "");
+    WriteOnlyTransaction batch;
+    GameDataDbCommon::SaveGameDataToDb(batch, draft, "drafts");
+    Wait(batch.CommitAsync());
+    app.assets.Get<CurrentGame>()->SetGuid(draft.guid, "drafts");
+  }
+
+  void SignIn() {
+    UserData user;
+    user.guid = Wait(host.accounts.SignInAnonymously()).id;
+    app.assets.Get<CurrentUser>()->Initialize(user, true);
+  }
+
+  // As the editor does it where a model is chosen.
+  std::shared_ptr<Model> AddModel() {
+    auto model = std::make_shared<Model>();
+    model->guid = Engine::NewGuid();
+    Library().AddCustomRuntime(model);
+    return model;
+  }
+  void Open(const Model& model) {
+    app.assets.Get<WorkshopContext>()->guid = model.guid;
+    app.assets.Get<WorkshopContext>()->hasComeFromEditor = true;
+    Wait(app.assets.Get<EditorLoader>()->LoadSceneAsync(Scenes::Workshop));
+    Settle();
+  }
+  bool IsOpen() const { return app.scenes.Find(Scenes::Workshop) != nullptr; }
+  void Settle(float seconds = 0.5f) {
+    for (float time = 0; time < seconds; time += 1 / 60.0f) app.RunFrame(1 / 60.0f);
+  }
+
+  RuntimeLibrary& Library() { return *app.assets.Get<RuntimeLibrary>(); }
+  template <class T>
+  T& Find() {
+    return *app.scenes.FindFirst<T>();
+  }
+  WorkshopStage& Stage() { return Find<WorkshopStage>(); }
+  const std::vector<std::shared_ptr<Shape>>& Shapes() { return Stage().GetModel()->Shapes(); }
+
+  Vector2 PlaceOf(std::string_view name) {
+    for (const auto* element : app.scenes.FindAll<Engine::RectTransform>())
+      if (element->Object().name == name) return element->ScreenCenter();
+    throw Engine::MissingKeyError(std::string(name));
+  }
+  Vector2 PlaceOfText(std::string_view text) {
+    for (const auto* label : app.scenes.FindAll<Engine::Label>())
+      if (label->Text() == text) return Engine::RectTransform::Of(label->Object())->ScreenCenter();
+    throw Engine::MissingKeyError(std::string(text));
+  }
+  Vector2 OnScreen(Vector3 point) { return Stage().mainCamera->WorldToScreen(point).XY(); }
+  void Tap(Vector2 point) {
+    fingers.Wait(0.5f).Tap(point).Finish();
+    Settle(0.1f);
+  }
+  void Drag(Vector2 from, Vector2 to) {
+    fingers.Wait(0.5f).Down(1, from);
+    for (float part = 0.1f; part < 1.05f; part += 0.1f)
+      fingers.Wait(0.03f).Move(1, Vector2::Lerp(from, to, part));
+    fingers.Wait(0.1f).Up(1).Finish();
+    Settle(0.1f);
+  }
+  void AddShape(std::string_view name, Vector3 place) { Drag(PlaceOf(name), OnScreen(place)); }
+
+  Services::ServiceHost& host;
+  Engine::ScriptedInput fingers;
+  PlayObjects game;
+};
+
+TEST_F(WorkshopTest, AModelOfTenShapesReachesTheGameAndOtherPlayers) {
+  const auto model = AddModel();
+  auto entity = Entity::Create();
+  entity->guid = entity->entityName = "Robot";
+  entity->AddProperty(app.assets.Get<SkinPropertyModel>());
+  entity->AddProperty(app.assets.Get<PropertyModel>());
+  Library().entities.AddEntity(entity);
+  for (const auto& value : entity->GetPropertyState<PropertyModel>()->ParametersValues())
+    if (value->Name() == "Model") value->SetValue(RuleValue::Create(model->guid));
+  Instance& placed = game.stage->CreateInstance(entity, Vector3());
+
+  const auto shownShapes = [&] { return placed.Object().AllInChildren<IResizable>().size(); };
+  EXPECT_EQ(shownShapes(), 0u);
+
+  Open(*model);
+  const char* names[] = {"Box", "Ball", "Pill", "Slab", "Cone"};
+  for (int i = 0; i < 10; ++i) AddShape(names[i % 5], {float(i % 4) - 1.5f, float(i / 4), 0});
+  ASSERT_EQ(Shapes().size(), 10u);
+  EXPECT_EQ(Shapes()[5]->position, Vector3(-0.5f, 1, 0));
+  Tap(PlaceOfText("Save"));
+  ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }));
+  Settle(0.1f);
+  EXPECT_EQ(shownShapes(), 10u) << "the game shows it at once";
+  EXPECT_TRUE(app.assets.Get<ThumbnailCache>()->TryGetThumbnail(model->guid));
+  const StorePath draft{"drafts", app.assets.Get<CurrentGame>()->Guid(), "models", model->guid};
+  EXPECT_EQ(Wait(host.documents.Get(draft)).Find("shapes")->AsList().size(), 10u);
+
+  // Somebody else finds it and makes a model of their own out of it.
+  host.accounts.SignOut();
+  SignIn();
+  OpenGame();
+  const auto other = AddModel();
+  Open(*other);
+  Tap(PlaceOf("Library button"));
+  auto& library = Find<WorkshopLibrary>();
+  ASSERT_TRUE(RunUntil([&] { return !Find<ToggleStrip>().Buttons().empty(); }));
+  Settle();
+  Tap(PlaceOf("Tile"));
+  EXPECT_FALSE(library.Object().IsActive());
+  ASSERT_EQ(Shapes().size(), 10u);
+  EXPECT_NE(Shapes()[0]->guid, model->Shapes()[0]->guid);
+  EXPECT_EQ(Shapes()[5]->position, Vector3(-0.5f, 1, 0));
+  EXPECT_EQ(Stage().GetModel(), other);
+}
+
+TEST_F(WorkshopTest, FingersMoveTurnResizeColourCopyAndDeleteShapes) {
+  Open(*AddModel());
+  AddShape("Box", {0, 1, 0});
+  const auto box = Shapes().at(0);
+  ASSERT_EQ(Stage().Selected()->GetShape(), box) << "what is new is selected";
+  const auto expect = [&](Vector3 position, Vector3 size) {
+    EXPECT_EQ(box->position, position);
+    EXPECT_EQ(box->size, size);
+  };
+  Drag(OnScreen({0, 1, 0}), OnScreen({1.1f, 0.6f, 0}));
+  expect({1, 0.5f, 0}, {1, 1, 1});
+
+  // Its right side; the left one stays.
+  Drag(OnScreen({1.5f, 0.5f, 0}), OnScreen({2.6f, 0.5f, 0}));
+  expect({1.5f, 0.5f, 0}, {2, 1, 1});
+
+  fingers.Wait(0.5f).Pinch(OnScreen({0, 2, 0}), 200, 200, 0.5f, 47).Finish();
+  EXPECT_EQ(std::lround(box->rotation.z), 45);
+  const float zoom = Find<WorkshopCameraManager>().Zoom();
+
+  Tap(PlaceOfText("Colours"));
+  Drag(PlaceOf("Teal"), OnScreen(box->position));
+  EXPECT_EQ(box->color->displayName, "Teal");
+
+  fingers.Wait(0.5f).Tap(OnScreen(box->position)).Wait(0.1f).Tap(OnScreen(box->position)).Finish();
+  Settle(0.1f);
+  ASSERT_EQ(Shapes().size(), 2u);
+  EXPECT_EQ(Stage().Selected()->GetShape(), Shapes()[1]);
+  EXPECT_EQ(Shapes()[1]->position, box->position + Vector3(0.5f, 0.5f, 0));
+
+  // The bin is there while something can be dropped.
+  const Vector2 bin = [&] {
+    Engine::RectTransform* found = nullptr;
+    for (auto* each : app.scenes.FindAll<Engine::RectTransform>(true))
+      if (each->Object().name == "Bin") found = each;
+    return found->ScreenCenter();
+  }();
+  Drag(OnScreen(Shapes()[1]->position), bin);
+  ASSERT_EQ(Shapes().size(), 1u);
+  EXPECT_FALSE(Stage().Selected());
+
+  // Without a selected shape fingers move the view.
+  Drag(OnScreen({-2, 1, 0}), OnScreen({-1, 1, 0}));
+  EXPECT_NEAR(Find<WorkshopCameraManager>().ActiveView()->GetTransform().Position().x, -1, 0.2f);
+  fingers.Wait(0.5f).Pinch(OnScreen({-1, 2, 0}), 100, 200).Finish();
+  EXPECT_LT(Find<WorkshopCameraManager>().Zoom(), zoom * 0.7f);
+  Tap(PlaceOfText("Side"));
+  Tap(PlaceOfText("Front"));
+  EXPECT_EQ(Find<WorkshopCameraManager>().Zoom(), zoom) << "each view begins anew";
+}
+
+TEST_F(WorkshopTest, LeavingInTheMiddleHarmsNothing) {
+  const auto model = AddModel();
+  Open(*model);
+  AddShape("Cone", {0, 1, 0});
+  Tap(PlaceOfText("Save"));
+  ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }));
+
+  Open(*model);
+  Tap(OnScreen({0, 1, 0}));
+  Drag(OnScreen({0, 1, 0}), OnScreen({0, 2, 0}));
+  AddShape("Box", {0, 1, 0});
+  ASSERT_EQ(model->Shapes().size(), 2u);
+  Tap(PlaceOf("Leave"));
+  Tap(PlaceOfText("Throw the changes away"));
+  ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }));
+  ASSERT_EQ(model->Shapes().size(), 1u);
+  EXPECT_EQ(model->Shapes()[0]->position, Vector3(0, 1, 0));
+}
+
+TEST_F(WorkshopTest, LooksGoodInEachShape) {
+  Open(*AddModel());
+  EXPECT_THAT(ScreenCheck(app, "workshop-empty").InAllShapes(), testing::IsEmpty());
+  const char* names[] = {"Box", "Ball", "Pill", "Slab", "Cone"};
+  const auto& colors = Library().colorLibrary->colors;
+  app.RunFrame(1);
+  for (int i = 0; i < 5; ++i) {
+    const auto type = Library().GetRuntimes<ShapeType>()[size_t(i)];
+    EXPECT_EQ(type->displayName, names[i]);
+    Stage().CreateShape(type->guid, {float(i % 3) - 1, 0.5f + float(i / 3), 0});
+    Stage().Selected()->GetShape()->color = colors[size_t(i * 4 + 3)];
+    Stage().Selected()->Validate();
+  }
+  EXPECT_THAT(ScreenCheck(app, "workshop").InAllShapes(), testing::IsEmpty());
+  Tap(PlaceOfText("Colours"));
+  EXPECT_THAT(ScreenCheck(app, "workshop-colours").InAllShapes(), testing::IsEmpty());
+  Tap(PlaceOfText("Mix"));
+  EXPECT_THAT(ScreenCheck(app, "workshop-mix").InAllShapes(), testing::IsEmpty());
+  Tap(PlaceOfText("Shapes"));
+  Find<ShapeTransformInput>().ToggleInput();
+  EXPECT_THAT(ScreenCheck(app, "workshop-numbers").InAllShapes(), testing::IsEmpty());
+  Find<ShapeTransformInput>().ToggleInput();
+  Settle();
+  Tap(PlaceOf("Preview"));
+  EXPECT_THAT(ScreenCheck(app, "workshop-around").InAllShapes(), testing::IsEmpty());
+  Tap(PlaceOf("Close view"));
+  Tap(PlaceOf("Leave"));
+  EXPECT_THAT(ScreenCheck(app, "workshop-leave").InAllShapes(), testing::IsEmpty());
+  Tap(PlaceOfText("Go on building"));
+  Tap(PlaceOf("Library button"));
+  Settle();
+  EXPECT_THAT(ScreenCheck(app, "workshop-library").InAllShapes(), testing::IsEmpty());
+}
+
+}  // namespace
+}  // namespace Kelbo
