@@ -65,6 +65,10 @@ std::vector<Family> Things() {
         {"Platform", "Movable Yoyo", Look("platform")},
         {"Crate", "Pushable", Look("crate")}}},
       {"SkinSimple ", {{"Scenery", "Decor", {{"SkinSimple.skinData", ModelSkin("tree-round")}}}}},
+      {"Decor Collisions ",
+       {{"My model", "SkinModel Model", {}},
+        {"Sign", "SkinText Text", {{"Text.text", "Hello!"}}},
+        {"Picture", "SkinImage Image", {}}}},
   };
 }
 
@@ -134,6 +138,7 @@ constexpr struct {
     {"Ghost", "Damager.canDamage", "Hero"},
     {"Ghost", "RelativeMovement.entity", "Hero"},
     {"Flag", "Checkpoint.trigger", "Hero"},
+    {"Picture", "Image.entity", "Hero"},
     {"Door", "SetActiveAfter.reachTarget", "Door"},  // opens when the hero touches it
 };
 

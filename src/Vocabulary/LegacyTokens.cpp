@@ -30,9 +30,9 @@ class OlderWords {
 
   template <class F>
   void Add(const Word& word, F call) {
-    _words.Function(word, std::move(call)).Offers([](const auto&, ITokenFactory&) {
-      return std::vector<TokenPtr>();
-    });
+    FunctionTokenDefinition& entry = _words.Function(word, std::move(call));
+    entry.Offers([](const auto&, ITokenFactory&) { return std::vector<TokenPtr>(); });
+    entry.SetHidden(true);
   }
 
  private:

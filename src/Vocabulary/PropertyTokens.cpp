@@ -275,8 +275,10 @@ void GetPropertyTokenDefinition::Describe(Engine::Fields<GetPropertyTokenDefinit
 
 void GetPropertyTokenDefinition::Initialize() {
   std::unordered_set<std::type_index> taken;
-  for (const auto& entry : library->GetRuntimes<FunctionTokenDefinition>())
-    if (const auto* type = entry->Signatures().front().parameters.front().InternalType()) taken.insert(*type);
+  for (const auto& entry : library->GetRuntimes<FunctionTokenDefinition>()) {
+    const auto* type = entry->Signatures().front().parameters.front().InternalType();
+    if (type && !entry->IsHidden()) taken.insert(*type);
+  }
   for (const auto& property : library->GetRuntimes<Property>())
     if (taken.contains(property->GetInstanceType().Type()) && !Contains(possibleProperties, *property) &&
         !dynamic_cast<const Rule*>(property.get()))

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Database/GameDataDbCommon.h"
+#include "Database/GameDataLoader.h"
 #include "Database/ThumbnailCache.h"
 #include "Editor/EditorLoader.h"
 #include "Editor/EditorLoaderActions.h"
@@ -13,7 +14,11 @@
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Engine/Core/Json.h"
 #include "Entity/ContentKinds.h"
+#include "Entity/InstanceCollisions.h"
+#include "Entity/LegacyCombat.h"
+#include "Entity/LegacyPhysics.h"
 #include "Entity/SkinKinds.h"
 #include "Foundation/CreationState.h"
 #include "Foundation/CurrentGame.h"
@@ -22,11 +27,16 @@
 #include "Main/Platform.h"
 #include "Main/StartRuntime.h"
 #include "Runtime/Entity.h"
+#include "Runtime/GameController.h"
 #include "Runtime/ModelFactory.h"
 #include "Runtime/PlayObjects.h"
+#include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Runtime/SaveManager.h"
 #include "Runtime/Stage.h"
+#include "Runtime/World.h"
 #include "Scenes/Catalogue.h"
+#include "Storage/GameData.h"
 #include "Storage/Model.h"
 #include "Storage/PropertyState.h"
 #include "Tables/ColorLibrary.h"
@@ -244,6 +254,75 @@ TEST_F(WorkshopTest, LeavingInTheMiddleHarmsNothing) {
   ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }));
   ASSERT_EQ(model->Shapes().size(), 1u);
   EXPECT_EQ(model->Shapes()[0]->position, Vector3(0, 1, 0));
+}
+
+// Documents by GUID.
+std::map<std::string, std::string> ToTexts(const GameDataStore& content) {
+  std::map<std::string, std::string> texts;
+  const auto add = [&](const auto& records) {
+    for (const auto& record : records)
+      texts[record.guid] = Engine::Json::Write(Engine::ToValue(record), true);
+  };
+  add(content.entities);
+  add(content.models);
+  add(content.rules);
+  return texts;
+}
+
+TEST_F(WorkshopTest, AStoredGameWithAModelAndOlderKindsPlaysAndIsSavedUnchanged) {
+  constexpr auto starGarden = "6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01";
+  CurrentGame& current = *app.assets.Get<CurrentGame>();
+  const auto play = [&]() -> GameController& {
+    app.scenes.Load(Scenes::Play).Detach();
+    app.RunFrame();
+    EXPECT_TRUE(RunUntil([&] { return Find<GameController>().IsRunning(); }));
+    return Find<GameController>();
+  };
+  current.SetGuid(starGarden, "public");
+  GameController& controller = play();
+  World& world = *controller.roomManager->CurrentWorld();
+
+  const auto model = AddModel();
+  for (const auto& type : Library().GetRuntimes<ShapeType>()) {
+    auto shape = std::make_shared<Shape>();
+    shape->guid = Engine::NewGuid();
+    shape->shapeType = type;
+    shape->color = Library().colorLibrary->colors[3];
+    shape->size = type->defaultSize;
+    shape->scale = Vector3::One;
+    model->AddShape(shape);
+  }
+  const auto place = [&](std::vector<std::shared_ptr<Property>> kinds) {
+    const auto entity = Library().entities.begin()->second->Clone("Older");
+    while (!entity->Properties().empty()) entity->RemoveProperty(*entity->Properties().back());
+    for (const auto& kind : kinds) entity->AddProperty(kind);
+    for (const auto& state : entity->Properties())
+      for (const auto& value : state->ParametersValues())
+        if (value->Name() == "Model") value->SetValue(RuleValue::Create(model->guid));
+    Library().entities.AddEntity(entity);
+    world.AddOrUpdateInfo(controller.stage->CreateInstance(entity, Vector3(2, 3, 2)));
+  };
+  const auto skin = app.assets.Get<SkinPropertyModel>();
+  const auto shown = app.assets.Get<PropertyModel>();
+  const auto collisions = app.assets.Get<CollisionsProperty>();
+  place({skin, shown, collisions, app.assets.Get<LegacyPhysicsPropertyDynamic>(),
+         app.assets.Get<LegacyPropertyPushable>()});
+  place({skin, shown, collisions, app.assets.Get<LegacyPhysicsPropertyKinematic>(),
+         app.assets.Get<LegacyPropertyTurret>()});
+
+  auto draft = std::make_shared<GameData>(*current.GetGameData());
+  draft->guid = Engine::NewGuid();
+  draft->userId = app.assets.Get<CurrentUser>()->user.guid;
+  const auto saved = ToTexts(SaveManager::CopyContent(Library(), *controller.roomManager));
+  ASSERT_TRUE(saved.contains(model->guid));
+  Wait(SaveManager::SaveEverything(draft, Library(), *controller.roomManager, "drafts"));
+
+  current.SetGuid(draft->guid, "drafts");
+  GameController& again = play();
+  Settle(2);
+  EXPECT_GE(app.scenes.FindAll<IResizable>().size(), 10u) << "both models show";
+  EXPECT_FALSE(app.scenes.FindAll<LegacyProjectileController>().empty());
+  EXPECT_EQ(ToTexts(SaveManager::CopyContent(Library(), *again.roomManager)), saved);
 }
 
 TEST_F(WorkshopTest, LooksGoodInEachShape) {
