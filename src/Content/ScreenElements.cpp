@@ -7,8 +7,8 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Template.h"
 #include "Entity/GameControls.h"
-#include "Entity/LegacyPhysics.h"
 #include "Entity/InstanceSkinUI.h"
+#include "Entity/LegacyPhysics.h"
 
 namespace Kelbo {
 namespace {

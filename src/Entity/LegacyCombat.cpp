@@ -220,7 +220,8 @@ void LegacyPropertyWorldSize::SetSize(const PropertyState& state, Engine::Vector
 static std::shared_ptr<Engine::Template> DeclareProjectile(Engine::AssetStore& assets) {
   struct Look {
     std::shared_ptr<Engine::Mesh> mesh = Engine::Mesh::Sphere();
-    std::shared_ptr<Engine::Material> material = std::make_shared<Engine::Material>(Engine::Color(1, 0.8f, 0.3f));
+    std::shared_ptr<Engine::Material> material =
+        std::make_shared<Engine::Material>(Engine::Color(1, 0.8f, 0.3f));
   };
   return assets.Declare<Engine::Template>("projectile/older", [&](Engine::Template& made) {
     made.builder = [look = std::make_shared<Look>(), burst = assets.Find<Engine::Template>("effect/hit"),

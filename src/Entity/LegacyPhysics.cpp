@@ -285,9 +285,9 @@ void LegacyInstancePhysicsKinematic::MoveAdditive(Vector3 velocity, const Engine
 
 void LegacyInstancePhysicsKinematic::FixedUpdateProperty(Game&) {
   for (const Addition& addition : _additiveVelocities) _velocity += addition.velocity;
-  if (_angularVelocity != Quaternion::Identity)
-    _rigidBody->TurnTo(_rigidBody->Rotation() * _angularVelocity);
-  if (_velocity != Vector3::Zero) _rigidBody->MoveTo(_rigidBody->Position() + _velocity * Clock().physicsStep);
+  if (_angularVelocity != Quaternion::Identity) _rigidBody->TurnTo(_rigidBody->Rotation() * _angularVelocity);
+  if (_velocity != Vector3::Zero)
+    _rigidBody->MoveTo(_rigidBody->Position() + _velocity * Clock().physicsStep);
   _velocity = {};
   _angularVelocity = {};
   _additiveVelocities.clear();
@@ -318,8 +318,8 @@ LegacyPropertyPushable::LegacyPropertyPushable() {
   handlerName = "Pushable (older)";
   description = "Where things of older games can be pushed.";
   SetHidden(true);
-  _direction = AddParameter<TypedEnumParameterType<PushDirection>>("direction", "Moves",
-                                                                   Choice(PushDirection::Free));
+  _direction =
+      AddParameter<TypedEnumParameterType<PushDirection>>("direction", "Moves", Choice(PushDirection::Free));
   _massCategory = AddParameter<TypedEnumParameterType<MassCategory>>("massCategory", "Weight",
                                                                      Choice(MassCategory::Light));
 }
@@ -374,9 +374,8 @@ void LegacyGameJoystick::OnUpdate() {
 
 void RegisterLegacyPhysics(Engine::AssetStore& assets) {
   assets.Declare<LegacyLegacyPhysicsPropertyCharacter>("LegacyLegacyCharacter");
-  assets.Declare<LegacyPhysicsPropertyCharacter>("LegacyCharacter", [&](auto& kind) {
-    kind.data = assets.Get<CharacterControllerData>();
-  });
+  assets.Declare<LegacyPhysicsPropertyCharacter>(
+      "LegacyCharacter", [&](auto& kind) { kind.data = assets.Get<CharacterControllerData>(); });
   assets.Declare<LegacyPhysicsPropertyDynamic>("LegacyDynamic");
   assets.Declare<LegacyPhysicsPropertyKinematic>("LegacyKinematic");
   assets.Declare<LegacyPhysicsPropertyStatic>("LegacyStatic");

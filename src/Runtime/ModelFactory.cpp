@@ -40,7 +40,8 @@ ShapeInstance& ModelFactory::AddShapeInstance(SceneObject& object, std::shared_p
   return instance;
 }
 
-ShapeInstance& ModelFactory::RenderShapeInstance(const std::shared_ptr<Shape>& shape, SceneObject& container) {
+ShapeInstance& ModelFactory::RenderShapeInstance(const std::shared_ptr<Shape>& shape,
+                                                 SceneObject& container) {
   return AddShapeInstance(RenderShape(*shape, container), shape);
 }
 

@@ -22,7 +22,7 @@ void ShapeInstance::Validate() {
 
 Engine::Matrix4 ShapeInstance::GetShapeTransform() const {
   return Engine::Matrix4::TRS(_shape->position, Engine::Quaternion::Euler(_shape->rotation),
-                                  Engine::Vector3::One);
+                              Engine::Vector3::One);
 }
 
 }  // namespace Kelbo

@@ -212,7 +212,8 @@ Ui AddModelView(const Ui& screen, const Parts& workshop, std::vector<Ui> tools) 
 void AddViewTabs(const Ui& parent, WorkshopCameraManager& cameras) {
   const Ui row = parent.AddRow().Spacing(4).Named("Views");
   auto& group = row.Get<Engine::ToggleGroup>();
-  for (const auto& [name, view] : {std::pair("Front", View::Front), {"Side", View::Side}, {"Top", View::Top}}) {
+  for (const auto& [name, view] :
+       {std::pair("Front", View::Front), {"Side", View::Side}, {"Top", View::Top}}) {
     Engine::Toggle& tab = row.AddTab(name, &group, [&cameras, view = view](bool isOn) {
       if (isOn) cameras.SetViewActive(view);
     });
@@ -250,15 +251,22 @@ void AskBeforeLeaving(const Ui& screen, WorkshopStage& stage) {
   const Ref<SceneObject> dialog(card.Object().Parent());
   card.AddTitle("Keep your model?");
   card.AddText("It has changes that are not saved yet.");
-  card.AddButton("Save", [&stage, dialog] {
-    dialog->Destroy();
-    stage.SaveAndExit().Detach();
-  }, ButtonLook::Primary);
-  card.AddButton("Go on building", [dialog] { dialog->Destroy(); }, ButtonLook::Quiet);
-  card.AddButton("Throw the changes away", [&stage, dialog] {
-    dialog->Destroy();
-    stage.ExitWithoutSaving();
-  }, ButtonLook::Danger);
+  card.AddButton(
+      "Save",
+      [&stage, dialog] {
+        dialog->Destroy();
+        stage.SaveAndExit().Detach();
+      },
+      ButtonLook::Primary);
+  card.AddButton(
+      "Go on building", [dialog] { dialog->Destroy(); }, ButtonLook::Quiet);
+  card.AddButton(
+      "Throw the changes away",
+      [&stage, dialog] {
+        dialog->Destroy();
+        stage.ExitWithoutSaving();
+      },
+      ButtonLook::Danger);
 }
 
 // What works on the selected shape.
@@ -284,7 +292,8 @@ void AddTools(const Ui& screen, const Parts& workshop, LoadingUI& loading, Engin
   top.AddSpace();
   AddViewTabs(top, workshop.cameras);
   top.AddSpace();
-  top.AddButton("check", "Save", [&stage] { stage.SaveAndExit().Detach(); }, ButtonLook::Primary);
+  top.AddButton(
+      "check", "Save", [&stage] { stage.SaveAndExit().Detach(); }, ButtonLook::Primary);
 
   // Opened once the rest is there, since they cover it.
   const Ui layers = screen.AddPanel("Layers");
@@ -352,8 +361,11 @@ void Leave(const std::string& savedModel) {
     action = assets.Get<UpdateModelInstancesEditorAction>();
     action->SetUpdatedModel(savedModel);
   }
-  // Opened by itself, there is nothing below.
-  if (Engine::App::Current().scenes.Loaded().size() > 1) assets.Get<EditorLoader>()->UnloadLastScene(action);
+  Engine::SceneManager& scenes = Engine::App::Current().scenes;
+  if (scenes.Loaded().size() > 1)
+    assets.Get<EditorLoader>()->UnloadLastScene(action);
+  else
+    scenes.Load(Title).Detach();  // opened by itself, there is nothing below
 }
 
 }  // namespace

@@ -30,8 +30,10 @@ TEST(ShapesTest, PrimitivesFillTheirSizeAndFaceOutwards) {
     const char* name;
     const Resizable& primitive;
     size_t vertices, triangles;
-  } cases[] = {
-      {"box", box, 384, 588}, {"capsule", capsule, 272, 416}, {"slab", slab, 152, 296}, {"cone", cone, 12, 18}};
+  } cases[] = {{"box", box, 384, 588},
+               {"capsule", capsule, 272, 416},
+               {"slab", slab, 152, 296},
+               {"cone", cone, 12, 18}};
   for (const auto& [name, primitive, vertices, triangles] : cases)
     for (const Vector3 size : {Vector3(1, 2, 1), Vector3(0.1f, 0.1f, 0.1f), Vector3(2, 1, 2)}) {
       SCOPED_TRACE(std::string(name) + " " + std::to_string(size.x));
@@ -41,7 +43,8 @@ TEST(ShapesTest, PrimitivesFillTheirSizeAndFaceOutwards) {
       EXPECT_EQ(mesh->positions.size(), vertices);
       EXPECT_EQ(indices.size(), triangles * 3);
       // A cone's ring has its corners where it can.
-      EXPECT_LT(Vector3::Distance(mesh->GetBounds().extents * 2, size), name == std::string("cone") ? 0.2f : 1e-3f);
+      EXPECT_LT(Vector3::Distance(mesh->GetBounds().extents * 2, size),
+                name == std::string("cone") ? 0.2f : 1e-3f);
       for (size_t i = 0; i < indices.size(); i += 3) {
         const Vector3 a = mesh->positions[indices[i]], b = mesh->positions[indices[i + 1]],
                       c = mesh->positions[indices[i + 2]];
@@ -72,7 +75,9 @@ TEST(ShapesTest, CopiesOfAShapeShareTheMeshOfItsGuid) {
   const auto type = app.assets.Get<ShapeType>("Box");
   Engine::SceneObject& first = type->model->Instantiate();
   Engine::SceneObject& second = type->model->Instantiate();
-  const auto mesh = [](Engine::SceneObject& object) { return object.GetComponent<Engine::MeshRenderer>()->mesh; };
+  const auto mesh = [](Engine::SceneObject& object) {
+    return object.GetComponent<Engine::MeshRenderer>()->mesh;
+  };
   const auto resize = [](Engine::SceneObject& object, Vector3 size, const char* guid) {
     object.GetComponent<IResizable>()->SetSize(size, Vector3::One, guid);
   };
@@ -104,9 +109,7 @@ TEST(ShapesTest, SizesSnapAndKeepTheirRules) {
   } cases[] = {
       {tall, {3, 2, 1}, 0, {3, 3, 1}},  // height follows width
       {tall, {2, 1, 4}, 1, {1, 1, 2}},  // width and depth follow height
-      {tall, {1, 2, 1}, 1, {1, 2, 1}},
-      {round, {3, 2, 1}, 0, {3, 2, 3}},
-      {round, {3, 5, 1}, 1, {3, 5, 1}},
+      {tall, {1, 2, 1}, 1, {1, 2, 1}}, {round, {3, 2, 1}, 0, {3, 2, 3}}, {round, {3, 5, 1}, 1, {3, 5, 1}},
   };
   for (const auto& [rule, size, edited, expected] : cases) {
     Shape shape;

@@ -9,12 +9,12 @@
 #include "EditorUI/Workshop/WorkshopPanel.h"
 #include "EditorUI/Workshop/WorkshopStage.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/Json.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Engine/Core/Json.h"
 #include "Entity/ContentKinds.h"
 #include "Entity/InstanceCollisions.h"
 #include "Entity/LegacyCombat.h"
@@ -86,18 +86,18 @@ class WorkshopTest : public Services::ServiceTest {
     app.assets.Get<CurrentUser>()->Initialize(user, true);
   }
 
-  // As the editor does it where a model is chosen.
   std::shared_ptr<Model> AddModel() {
     auto model = std::make_shared<Model>();
     model->guid = Engine::NewGuid();
     Library().AddCustomRuntime(model);
     return model;
   }
-  void Open(const Model& model) {
-    app.assets.Get<WorkshopContext>()->guid = model.guid;
-    app.assets.Get<WorkshopContext>()->hasComeFromEditor = true;
-    Wait(app.assets.Get<EditorLoader>()->LoadSceneAsync(Scenes::Workshop));
+  // As the editor does it where a model is chosen.
+  std::shared_ptr<Model> Open(const std::string& guid = "") {
+    const std::string opened = OpenWorkshop(guid);
+    EXPECT_TRUE(RunUntil([&] { return IsOpen(); }));
     Settle();
+    return Library().GetRuntime<Model>(opened);
   }
   bool IsOpen() const { return app.scenes.Find(Scenes::Workshop) != nullptr; }
   void Settle(float seconds = 0.5f) {
@@ -155,7 +155,7 @@ TEST_F(WorkshopTest, AModelOfTenShapesReachesTheGameAndOtherPlayers) {
   const auto shownShapes = [&] { return placed.Object().AllInChildren<IResizable>().size(); };
   EXPECT_EQ(shownShapes(), 0u);
 
-  Open(*model);
+  Open(model->guid);
   const char* names[] = {"Box", "Ball", "Pill", "Slab", "Cone"};
   for (int i = 0; i < 10; ++i) AddShape(names[i % 5], {float(i % 4) - 1.5f, float(i / 4), 0});
   ASSERT_EQ(Shapes().size(), 10u);
@@ -172,8 +172,7 @@ TEST_F(WorkshopTest, AModelOfTenShapesReachesTheGameAndOtherPlayers) {
   host.accounts.SignOut();
   SignIn();
   OpenGame();
-  const auto other = AddModel();
-  Open(*other);
+  const auto other = Open();
   Tap(PlaceOf("Library button"));
   auto& library = Find<WorkshopLibrary>();
   ASSERT_TRUE(RunUntil([&] { return !Find<ToggleStrip>().Buttons().empty(); }));
@@ -187,7 +186,7 @@ TEST_F(WorkshopTest, AModelOfTenShapesReachesTheGameAndOtherPlayers) {
 }
 
 TEST_F(WorkshopTest, FingersMoveTurnResizeColourCopyAndDeleteShapes) {
-  Open(*AddModel());
+  Open();
   AddShape("Box", {0, 1, 0});
   const auto box = Shapes().at(0);
   ASSERT_EQ(Stage().Selected()->GetShape(), box) << "what is new is selected";
@@ -238,13 +237,12 @@ TEST_F(WorkshopTest, FingersMoveTurnResizeColourCopyAndDeleteShapes) {
 }
 
 TEST_F(WorkshopTest, LeavingInTheMiddleHarmsNothing) {
-  const auto model = AddModel();
-  Open(*model);
+  const auto model = Open();
   AddShape("Cone", {0, 1, 0});
   Tap(PlaceOfText("Save"));
   ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }));
 
-  Open(*model);
+  Open(model->guid);
   Tap(OnScreen({0, 1, 0}));
   Drag(OnScreen({0, 1, 0}), OnScreen({0, 2, 0}));
   AddShape("Box", {0, 1, 0});
@@ -326,7 +324,7 @@ TEST_F(WorkshopTest, AStoredGameWithAModelAndOlderKindsPlaysAndIsSavedUnchanged)
 }
 
 TEST_F(WorkshopTest, LooksGoodInEachShape) {
-  Open(*AddModel());
+  Open();
   EXPECT_THAT(ScreenCheck(app, "workshop-empty").InAllShapes(), testing::IsEmpty());
   const char* names[] = {"Box", "Ball", "Pill", "Slab", "Cone"};
   const auto& colors = Library().colorLibrary->colors;

@@ -69,8 +69,7 @@ void RegisterShapeTypes(Engine::AssetStore& assets) {
   Registration shapes(assets);
   shapes.Add<RoundedBox, Engine::BoxCollider>("410a5927-fc02-4fc4-a4b0-29eaef382a40", "Box", Vector3::One);
   shapes.AddBall("6daddacf-893a-44f8-8457-37158f38b1f6", "Ball");
-  shapes
-      .Add<Capsule, Engine::MeshCollider>("28d1fcf3-36d9-4879-8cbd-b82461ba689e", "Pill", {0.5f, 1, 0.5f})
+  shapes.Add<Capsule, Engine::MeshCollider>("28d1fcf3-36d9-4879-8cbd-b82461ba689e", "Pill", {0.5f, 1, 0.5f})
       .scaleConstraints = {NoWiderThanHigh(0)};
   // Its thickness is its own affair.
   shapes

@@ -5,7 +5,8 @@
 namespace Kelbo {
 
 void WorkshopCameraManager::OnCreated() {
-  for (const auto& rig : viewCameras) _starts.push_back({rig->GetTransform().Position(), rig->orthographicSize});
+  for (const auto& rig : viewCameras)
+    _starts.push_back({rig->GetTransform().Position(), rig->orthographicSize});
   SetViewActive(ViewType::Front);
 }
 

@@ -80,7 +80,8 @@ void WorkshopDrag::MoveView(Vector3 way) {
   Vector3 place = view.Position() - way;
   for (int axis = 0; axis < 3; ++axis)
     if (std::abs(forward[axis]) < 0.5f)
-      place[axis] = std::clamp(place[axis], origin[axis] - dragExtents[axis], origin[axis] + dragExtents[axis]);
+      place[axis] =
+          std::clamp(place[axis], origin[axis] - dragExtents[axis], origin[axis] + dragExtents[axis]);
   view.SetPosition(place);
 }
 

@@ -59,7 +59,8 @@ class ShapePalette final : public Engine::Component {
       const ToggleData data(type->displayName, type->icon ? type->icon : Photograph(*type));
       DragIcon& icon = DragIcon::AddTo(Ui(Object()), shapeSize);
       icon.Object().name = type->displayName;
-      icon.Init(0, data, [this, guid = type->guid](int, const Engine::Vector2& point) { Create(guid, point); });
+      icon.Init(0, data,
+                [this, guid = type->guid](int, const Engine::Vector2& point) { Create(guid, point); });
     }
   }
 
@@ -67,7 +68,8 @@ class ShapePalette final : public Engine::Component {
   // As far away as the stage, whichever part of it shows.
   void Create(const std::string& guid, const Engine::Vector2& point) {
     const Engine::Transform& camera = stage->mainCamera->GetTransform();
-    const float depth = Vector3::Dot(stage->stage->transform.Position() - camera.Position(), camera.Forward());
+    const float depth =
+        Vector3::Dot(stage->stage->transform.Position() - camera.Position(), camera.Forward());
     stage->CreateShape(guid, stage->mainCamera->ScreenToWorld({point.x, point.y, depth}));
   }
 };
@@ -125,7 +127,6 @@ WorkshopPanel& WorkshopPanel::AddTo(const Ui& parent, WorkshopStage& stage, Work
 }
 
 void WorkshopPanel::OnPageSelected(int index) {
-  _page = index;
   for (size_t i = 0; i < _pages.size(); ++i) _pages[i]->SetActive(int(i) == index);
 }
 
@@ -169,18 +170,17 @@ void WorkshopColorDrag::Drop(Engine::Vector2 screenPosition) {
 
 ShapeTransformInput& ShapeTransformInput::AddTo(const Ui& screen, WorkshopStage& stage) {
   SidePanel& panel = SidePanel::AddTo(screen, "Exact numbers");
-  return screen.AddPanel("Numbers").Hidden().Object().Parent()->AddComponentWith<ShapeTransformInput>(
-      [&](ShapeTransformInput& made) {
-        made._stage = &stage;
-        made._panel = &panel;
-        const auto add = [&](const char* title) {
-          panel.Content().AddSmallText(title);
-          return &VectorInput::AddTo(panel.Content());
-        };
-        made._positionInput = add("Place");
-        made._rotationInput = add("Turned by");
-        made._scaleInput = add("Stretched by");
-      });
+  return screen.Object().AddComponentWith<ShapeTransformInput>([&](ShapeTransformInput& made) {
+    made._stage = &stage;
+    made._panel = &panel;
+    const auto add = [&](const char* title) {
+      panel.Content().AddSmallText(title);
+      return &VectorInput::AddTo(panel.Content());
+    };
+    made._positionInput = add("Place");
+    made._rotationInput = add("Turned by");
+    made._scaleInput = add("Stretched by");
+  });
 }
 
 void ShapeTransformInput::OnCreated() {

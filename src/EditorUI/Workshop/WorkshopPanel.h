@@ -35,11 +35,9 @@ class WorkshopPanel final : public Engine::Component {
                               Engine::Image& colorPreview);
 
   void OnPageSelected(int index);
-  int Page() const { return _page; }
 
  private:
   std::vector<Engine::Ref<Engine::SceneObject>> _pages;
-  int _page = 0;
 };
 
 // A colour on its way to a shape.

@@ -6,18 +6,18 @@
 #include "Builders/Workshop/WorkshopGrid.h"
 #include "Database/ThumbnailCache.h"
 #include "Database/ThumbnailUtils.h"
+#include "Editor/EditorLoader.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
-#include "Engine/Core/Log.h"
 #include "Engine/Input/Input.h"
-#include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/PreviewRenderer.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CreationState.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"
+#include "Foundation/Scenes.h"
 #include "Runtime/LayerData.h"
 #include "Runtime/ModelFactory.h"
 #include "Runtime/RuntimeLibrary.h"
@@ -42,11 +42,28 @@ WorkshopStage::WorkshopStage()
       _library(Assets().Get<RuntimeLibrary>()),
       _meshCache(Assets().Get<MeshCache>()) {}
 
+std::string OpenWorkshop(std::string modelGuid) {
+  if (modelGuid.empty()) {
+    auto model = std::make_shared<Model>();
+    model->guid = modelGuid = Engine::NewGuid();
+    Assets().Get<RuntimeLibrary>()->AddCustomRuntime(model);
+  }
+  const auto context = Assets().Get<WorkshopContext>();
+  context->guid = modelGuid;
+  context->hasComeFromEditor = true;
+  Assets().Get<EditorLoader>()->LoadScene(Scenes::Workshop);
+  return modelGuid;
+}
+
 void WorkshopStage::OnStart() {
-  if (_context->hasComeFromEditor) return Load(_context->guid);
+  // There is something to build on, also where the model cannot be found.
   _model = std::make_shared<Model>();
-  _model->guid = _context->guid = Engine::NewGuid();
+  _model->guid = Engine::NewGuid();
   _saved = Copy();
+  if (_context->hasComeFromEditor)
+    Load(_context->guid);
+  else
+    _context->guid = _model->guid;
 }
 
 // ---- The model
@@ -163,7 +180,7 @@ Task<> WorkshopStage::Save() {
 Task<> WorkshopStage::SaveAndExit() {
   const Task<> saving = Save();
   co_await saving;
-  onFinished(_context->guid);
+  onFinished(_model->guid);
 }
 
 void WorkshopStage::ExitWithoutSaving() {
@@ -179,14 +196,13 @@ void WorkshopStage::ExitWithoutSaving() {
 // ---- Finding shapes
 
 std::vector<ShapeInstance*> WorkshopRaycaster::FindAll(Vector2 screenPosition) {
-  constexpr size_t most = 100;
-  static thread_local std::vector<Engine::RayHit> hits(most);
   const size_t count = Engine::App::Current().System<Engine::PhysicsWorld>().RaycastAll(
-      mainCamera->ScreenToRay(screenPosition), hits, Engine::PhysicsWorld::Endless,
+      mainCamera->ScreenToRay(screenPosition), _raycastHits, Engine::PhysicsWorld::Endless,
       {.layers = LayerData::GetMask(LayerData::RaycastMask::Instance)});
   std::vector<ShapeInstance*> found;
   for (size_t i = 0; i < count; ++i)
-    if (auto* instance = hits[i].collider->Object().GetInParents<ShapeInstance>()) found.push_back(instance);
+    if (auto* instance = _raycastHits[i].collider->Object().GetInParents<ShapeInstance>())
+      found.push_back(instance);
   return found;
 }
 

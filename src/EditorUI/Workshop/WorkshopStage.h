@@ -6,6 +6,7 @@
 
 #include "Engine/Core/Event.h"
 #include "Engine/Core/Task.h"
+#include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Scene/Component.h"
 #include "Runtime/ShapeInstance.h"
 #include "Storage/KitData.h"
@@ -24,6 +25,10 @@ class Model;
 class RuntimeLibrary;
 class WorkshopContext;
 class WorkshopGrid;
+
+// Opens the workshop above the editor. Without a model it makes a new one, which belongs
+// to the open game. Gives the model's GUID, for whatever is to show it.
+std::string OpenWorkshop(std::string modelGuid);
 
 // The model that the player builds, one object for each of its shapes, and the shape
 // that is selected.
@@ -101,6 +106,7 @@ class WorkshopRaycaster final : public Engine::Component {
 
  private:
   std::vector<ShapeInstance*> FindAll(Engine::Vector2 screenPosition);
+  std::vector<Engine::RayHit> _raycastHits{100};
 };
 
 // A tap selects what it hits, or nothing.

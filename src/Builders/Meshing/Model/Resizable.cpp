@@ -89,8 +89,8 @@ void Resizable::UpdateColliderSize() {
 }
 
 void SimpleScale::Resize(Vector3 size, Vector3 scale) {
-  GetTransform().SetLocalScale({scale.x * size.x / customScale.x, scale.y * size.y / customScale.y,
-                                scale.z * size.z / customScale.z});
+  GetTransform().SetLocalScale(
+      {scale.x * size.x / customScale.x, scale.y * size.y / customScale.y, scale.z * size.z / customScale.z});
 }
 
 // ---- A box with round edges
@@ -212,13 +212,13 @@ std::shared_ptr<Mesh> CapsuleExtruded::GenerateMesh(Vector3 size) const {
     addBoth(x, -y);
     if (k == 0) continue;
     const uint32_t p = 4 * k;
-    const uint32_t faces[][3] = {{p, p + 4, 0},     {p + 5, p + 1, 1},     {p + 2, p + 6, 2},
-                                 {p + 7, p + 3, 3}, {p, p + 5, p + 4},     {p, p + 1, p + 5},
+    const uint32_t faces[][3] = {{p, p + 4, 0},         {p + 5, p + 1, 1},    {p + 2, p + 6, 2},
+                                 {p + 7, p + 3, 3},     {p, p + 5, p + 4},    {p, p + 1, p + 5},
                                  {p + 6, p + 2, p + 3}, {p + 6, p + 3, p + 7}};
     for (const auto& [a, b, c] : faces) maker.AddTriangle(a, b, c);
   }
-  constexpr uint32_t sides[][3] = {{4, 148, 6},   {4, 6, 150},   {5, 7, 149},   {5, 151, 7},
-                                   {4, 151, 5},   {4, 150, 151}, {148, 149, 7}, {148, 7, 6}};
+  constexpr uint32_t sides[][3] = {{4, 148, 6}, {4, 6, 150},   {5, 7, 149},   {5, 151, 7},
+                                   {4, 151, 5}, {4, 150, 151}, {148, 149, 7}, {148, 7, 6}};
   for (const auto& [a, b, c] : sides) maker.AddTriangle(a, b, c);
   return maker.Finish();
 }
