@@ -1,7 +1,7 @@
 #include "Entity/ControllableProperty.h"
 
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Physics/RigidBody.h"
+#include "Entity/CharacterBody.h"
 #include "Entity/InstanceAnimation.h"
 #include "Entity/Presence.h"
 #include "Storage/ParameterKinds.h"
@@ -39,24 +39,14 @@ PropertyControllable::PropertyControllable() {
 
 // ---- Its body
 
-void InstancePropertyControllable::OnInitialized() {
-  _rigidbody = &Object().GetOrAdd<Engine::RigidBody>();
-  _controller = &Object().GetOrAdd<CharacterController>();
-  _rigidbody->lockRotation = {true, true, true};
-  _rigidbody->isInterpolated = true;
-  _rigidbody->isSlippery = true;
-  Switch(false);
-}
+void InstancePropertyControllable::OnInitialized() { AddCharacterBody(Object(), _rigidbody, _controller); }
 
 void InstancePropertyControllable::ApplyPropertyState(const PropertyState& state) {
   InstanceProperty::ApplyPropertyState(state);
   _controller->Initialize(*_rigidbody, _data);
 }
 
-void InstancePropertyControllable::Switch(bool isOn) {
-  _rigidbody->isKinematic = !isOn;
-  _controller->SetEnabled(isOn);
-}
+void InstancePropertyControllable::Switch(bool isOn) { SwitchCharacter(*_rigidbody, *_controller, isOn); }
 
 void InstancePropertyControllable::ApplyConstraints() {
   _rigidbody->lockPosition = {_constrainX.Value(), _constrainY.Value(), _constrainZ.Value()};

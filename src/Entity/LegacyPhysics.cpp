@@ -9,6 +9,7 @@
 #include "Engine/Physics/CapsuleMover.h"
 #include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Physics/RigidBody.h"
+#include "Entity/CharacterBody.h"
 #include "Entity/InstanceAnimation.h"
 #include "Entity/ParameterSetup.h"
 #include "Entity/Presence.h"
@@ -154,18 +155,8 @@ LegacyPhysicsPropertyCharacter::LegacyPhysicsPropertyCharacter() {
   SetHidden(true);
 }
 
-void LegacyInstancePhysicsCharacter::OnInitialized() {
-  _rigidbody = &Object().GetOrAdd<Engine::RigidBody>();
-  _controller = &Object().GetOrAdd<CharacterController>();
-  _rigidbody->lockRotation = {true, true, true};
-  _rigidbody->isInterpolated = true;
-  _rigidbody->isSlippery = true;
-  Switch(false);
-}
-void LegacyInstancePhysicsCharacter::Switch(bool isOn) {
-  _rigidbody->isKinematic = !isOn;
-  _controller->SetEnabled(isOn);
-}
+void LegacyInstancePhysicsCharacter::OnInitialized() { AddCharacterBody(Object(), _rigidbody, _controller); }
+void LegacyInstancePhysicsCharacter::Switch(bool isOn) { SwitchCharacter(*_rigidbody, *_controller, isOn); }
 void LegacyInstancePhysicsCharacter::ApplyPropertyState(const PropertyState& state) {
   InstanceProperty::ApplyPropertyState(state);
   _controller->Initialize(*_rigidbody, _data);

@@ -177,6 +177,7 @@ TEST_F(WorkshopTest, AModelOfTenShapesReachesTheGameAndOtherPlayers) {
   auto& library = Find<WorkshopLibrary>();
   ASSERT_TRUE(RunUntil([&] { return !Find<ToggleStrip>().Buttons().empty(); }));
   Settle();
+  EXPECT_THAT(ScreenCheck(app, "workshop-models").InAllShapes(), testing::IsEmpty());
   Tap(PlaceOf("Tile"));
   EXPECT_FALSE(library.Object().IsActive());
   ASSERT_EQ(Shapes().size(), 10u);

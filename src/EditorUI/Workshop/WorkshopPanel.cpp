@@ -33,10 +33,12 @@ static RuntimeLibrary& Library() { return *Engine::App::Current().assets.Get<Run
 
 namespace {
 
-constexpr Engine::Vector2 shapeSize{84, 84}, colorSize{48, 48};
+constexpr Engine::Vector2 shapeSize{80, 80}, colorSize{48, 48};
 
 // What is dragged out of a palette, in as many columns as fit.
-Ui AddPalette(const Ui& page, const Engine::Vector2& size) { return page.AddGrid(size).Spacing(2); }
+Ui AddPalette(const Ui& page, const Engine::Vector2& size) {
+  return page.AddGrid(size).Spacing(size == colorSize ? 2 : 4);
+}
 
 std::shared_ptr<Engine::Sprite> Photograph(const ShapeType& type) {
   constexpr int size = 160;

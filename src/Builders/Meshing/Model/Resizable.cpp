@@ -27,6 +27,12 @@ Vector3 Buildable(Vector3 size) {
   return size;
 }
 
+Vector3 Finite(Vector3 scale) {
+  for (int axis = 0; axis < 3; ++axis)
+    if (!std::isfinite(scale[axis])) scale[axis] = 1;
+  return scale;
+}
+
 class MeshMaker {
  public:
   MeshMaker() { _mesh->subMeshes.emplace_back(); }
@@ -68,7 +74,7 @@ void Resizable::SetSize(Vector3 size, Vector3 scale, const std::string& shapeGui
     meshFilter->mesh = mesh;
     UpdateColliderSize();
   }
-  Resize(size, scale);
+  Resize(Buildable(size), Finite(scale));
 }
 
 void Resizable::Resize(Vector3, Vector3 scale) { GetTransform().SetLocalScale(scale); }
