@@ -1,9 +1,13 @@
 #include "Editor/ScreenshotCapture.h"
 
+#include "Builders/Voxel/BlockPalette.h"
+#include "Builders/Voxel/LevelMesher.h"
+#include "Builders/Voxel/PieceSet.h"
 #include "Database/ThumbnailCache.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Camera.h"
+#include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/PreviewRenderer.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Rendering/Renderer.h"
@@ -12,7 +16,10 @@
 #include "Entity/SkinKinds.h"
 #include "Foundation/CurrentGame.h"
 #include "Runtime/LevelBuilderBase.h"
+#include "Runtime/Levels.h"
 #include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/WorldTemplate.h"
 
 namespace Kelbo {
 namespace {
@@ -63,8 +70,7 @@ ScreenshotCapture::ScreenshotCapture()
 
 // ---- Of models
 
-void ScreenshotCapture::CaptureThumbnail(const Models& models, ThumbnailType type, std::string gameGuid,
-                                         std::string assetGuid, Engine::Vector3 captureDirection) const {
+TexturePointer ScreenshotCapture::TakeThumbnail(const Models& models, Engine::Vector3 captureDirection) const {
   auto& renderer = Engine::PreviewRenderer::Get();
   const Engine::PreviewRenderer settings = renderer;
   const Finally restore([&] { renderer = settings; });
@@ -72,7 +78,12 @@ void ScreenshotCapture::CaptureThumbnail(const Models& models, ThumbnailType typ
   renderer.orthographic = true;
   renderer.direction = captureDirection;
   const PictureLight light(lightTransform.Get());
-  const TexturePointer picture = renderer.Render(models, thumbnailSize);
+  return renderer.Render(models, thumbnailSize);
+}
+
+void ScreenshotCapture::CaptureThumbnail(const Models& models, ThumbnailType type, std::string gameGuid,
+                                         std::string assetGuid, Engine::Vector3 captureDirection) const {
+  const TexturePointer picture = TakeThumbnail(models, captureDirection);
   _thumbnailCache->CacheThumbnail(assetGuid, picture);
   Upload(picture, type, gameGuid, assetGuid);
 }
@@ -137,6 +148,25 @@ void CaptureWorldThumbnail::Capture() const {
                                       ThumbnailType::Room,
                                       Engine::App::Current().assets.Get<CurrentGame>()->Guid(), world->Guid(),
                                       captureDirection);
+}
+
+TexturePointer CaptureWorldThumbnail::CaptureTemplate(const WorldTemplate& worldTemplate) const {
+  const auto made = worldTemplate.levels.front()->CreateLevel(
+      *Engine::App::Current().assets.Get<RuntimeLibrary>());
+  const auto level = std::dynamic_pointer_cast<VoxelLevel>(made);
+  if (!level) return nullptr;
+  VoxelLevelEditor::BlockPalette palette;
+  palette.Update();
+  Engine::SceneObject& model = GetScene().Create("Model");
+  const Engine::Ref<Engine::SceneObject> owned = &model;
+  const Finally restore([&] { owned->DestroyNow(); });
+  for (const auto& [chunk, meshes] : VoxelLevelEditor::LevelMesher(palette.PieceSets()).Build(level->voxels))
+    for (const auto& [type, mesh] : meshes) {
+      auto& part = model.AddChild("Type").AddComponent<Engine::MeshRenderer>();
+      part.mesh = mesh;
+      part.materials = palette.PieceSets()[size_t(type)]->materials;
+    }
+  return screenshotCapture->TakeThumbnail({&model}, captureDirection);
 }
 
 }  // namespace Kelbo

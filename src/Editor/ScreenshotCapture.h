@@ -17,6 +17,7 @@ namespace Kelbo {
 
 class RoomManager;
 class ThumbnailCache;
+class WorldTemplate;
 
 // Takes the pictures by which players find games and worlds again. They show at once
 // wherever they belong, and travel to the file store without anybody waiting.
@@ -35,6 +36,7 @@ class ScreenshotCapture final : public Engine::Component {
   Engine::Event<> onCaptureScreenshotEnd;
 
   // Of these together, without anything around them.
+  TexturePointer TakeThumbnail(const Models& models, Engine::Vector3 captureDirection) const;
   void CaptureThumbnail(const Models& models, ThumbnailType type, std::string gameGuid, std::string assetGuid,
                         Engine::Vector3 captureDirection) const;
   // Of the editor's view, without what only makers see.
@@ -59,6 +61,8 @@ class CaptureWorldThumbnail final : public Engine::Component, public IEditorPict
   Engine::Ref<ScreenshotCapture> screenshotCapture;
 
   void Capture() const;
+  // Of what a new world will look like.
+  TexturePointer CaptureTemplate(const WorldTemplate& worldTemplate) const;
 
   void CaptureWorld() override { Capture(); }
   Engine::Task<> CaptureDraft(std::string gameGuid) override {

@@ -66,7 +66,9 @@ WorldGridItem& WorldGridItem::AddTo(const Ui& table, WorldGridUI& grid, const Wo
     border.borderWidth = 4;
     border.borderColor = theme.accent;
   }
-  cell.AddSmallText(Engine::Format("{0}, {1}", item._position.x, item._position.y));
+  Engine::Label& caption = cell.AddSmallText(Engine::Format("{0}, {1}", item._position.x, item._position.y));
+  caption.SetAlign(Engine::TextAlign::Right);
+  Ui(caption).Size(44, 16).At({1, 0}, {-10, 8});
 
   Engine::Button& remove = cell.AddIconButton(
       "trash", [&grid, &item] { grid.DeleteGridItem(item); }, Engine::ButtonLook::Danger);

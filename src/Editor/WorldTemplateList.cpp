@@ -1,8 +1,10 @@
 #include "Editor/WorldTemplateList.h"
 
+#include "Editor/ScreenshotCapture.h"
 #include "Editor/WorldGridUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Rendering/Sprite.h"
 #include "Engine/Text/Format.h"
 #include "Runtime/World.h"
 #include "Storage/WorldTemplate.h"
@@ -46,7 +48,7 @@ Ui WorldTemplateList::AddItem(const std::string& title, const std::string& descr
   row.Height(96).Padding(12).Spacing(12);
   const Ui picture = row.AddPanel("Picture").Background(theme.paleAccent, theme.radius).Size(72, 72);
   picture.Get<Engine::Image>().catchesPointers = false;
-  const Ui texts = row.AddColumn().Spacing(2).Grow();
+  const Ui texts = row.AddColumn().Spacing(2).Aligned(Engine::Align::Center, Engine::Align::Start).Grow();
   texts.AddText(title);
   texts.AddSmallText(description);
   return row;
@@ -58,14 +60,19 @@ void WorldTemplateList::AddTemplate(const WorldTemplate& worldTemplate, size_t i
   const Ui row = AddItem(worldTemplate.title, worldTemplate.description, create);
   row.AddSmallText(Engine::Format("{0} / {1}", index + 1, count));
   const Ui picture(*row.Object().FindChild("Picture"));
-  if (worldTemplate.thumbnail) {
-    Ui(picture.AddImage(worldTemplate.thumbnail, {72, 72})).Fill();
-    return;
-  }
-  Engine::Icon& icon = picture.AddIcon("world");
-  icon.size = 36;
-  icon.color = Engine::Theme::Get().accent;
-  Ui(icon).Size(36, 36).At({0.5f, 0.5f});
+  Engine::Image& image = picture.AddImage(PictureOf(worldTemplate), {72, 72});
+  image.catchesPointers = false;
+  Ui(image).Fill();
+}
+
+// Of one without a picture the level itself is shown.
+std::shared_ptr<Engine::Sprite> WorldTemplateList::PictureOf(const WorldTemplate& worldTemplate) {
+  if (worldTemplate.thumbnail) return worldTemplate.thumbnail;
+  auto& known = _pictures[&worldTemplate];
+  if (!known)
+    if (const auto picture = _createUI->captureWorldThumbnail->CaptureTemplate(worldTemplate))
+      known = std::make_shared<Engine::Sprite>(picture);
+  return known;
 }
 
 void WorldTemplateList::AddClone(const std::shared_ptr<World>& original, const std::string& gameGuid) {

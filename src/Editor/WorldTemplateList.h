@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -8,6 +9,7 @@
 #include "Engine/Scene/Component.h"
 
 namespace Engine {
+class Sprite;
 class Ui;
 }
 
@@ -32,7 +34,10 @@ class WorldTemplateList final : public Engine::Component {
   void AddClone(const std::shared_ptr<World>& original, const std::string& gameGuid);
   Engine::Ui AddItem(const std::string& title, const std::string& description, std::function<void()> onChosen);
 
+  std::shared_ptr<Engine::Sprite> PictureOf(const WorldTemplate& worldTemplate);
+
   Engine::Ref<WorldGridUI> _createUI;
+  std::map<const WorldTemplate*, std::shared_ptr<Engine::Sprite>> _pictures;
   Engine::Ref<Engine::SceneObject> _content;
 };
 
