@@ -36,6 +36,20 @@ class Finally {
   Restore _restore;
 };
 
+// Greys and outlines are for whoever edits.
+struct EditorColors {
+  uint32_t blockoutLayers, outlineLayers;
+  Engine::GreyscaleOverlay worldGreyscale, instanceGreyscale;
+
+  static EditorColors Replace(const EditorColors& wanted) {
+    auto& world = Engine::RenderWorld::Get();
+    return {std::exchange(world.blockoutLayers, wanted.blockoutLayers),
+            std::exchange(world.outlineLayers, wanted.outlineLayers),
+            std::exchange(world.worldGreyscale, wanted.worldGreyscale),
+            std::exchange(world.instanceGreyscale, wanted.instanceGreyscale)};
+  }
+};
+
 // The same light from everywhere, and a sun that shows all shapes alike.
 class PictureLight {
  public:
@@ -73,7 +87,11 @@ ScreenshotCapture::ScreenshotCapture()
 TexturePointer ScreenshotCapture::TakeThumbnail(const Models& models, Engine::Vector3 captureDirection) const {
   auto& renderer = Engine::PreviewRenderer::Get();
   const Engine::PreviewRenderer settings = renderer;
-  const Finally restore([&] { renderer = settings; });
+  const EditorColors colors = EditorColors::Replace({});
+  const Finally restore([&] {
+    renderer = settings;
+    EditorColors::Replace(colors);
+  });
   renderer.background = Engine::Color::Clear;
   renderer.orthographic = true;
   renderer.direction = captureDirection;
@@ -110,12 +128,15 @@ Engine::Task<> ScreenshotCapture::CaptureScreenshot(std::string gameGuid, Thumbn
       hidden.emplace_back(look);
   const Engine::Ref<Engine::Camera> camera = editModeCamera;
   const uint32_t originalCameraMask = camera ? camera->cullingMask : 0;
+  const EditorColors colors = EditorColors::Replace({});
   const Engine::Ref<ScreenshotCapture> self = this;
   const Finally restore([&] {
     for (const auto& look : hidden)
       if (look) look->SetActive(true);
     if (camera) camera->cullingMask = originalCameraMask;
-    if (self) self->onCaptureScreenshotEnd();
+    if (!self) return;
+    EditorColors::Replace(colors);
+    self->onCaptureScreenshotEnd();
   });
   onCaptureScreenshotStart();
   if (camera) camera->cullingMask &= ~screenshotCullingMask;

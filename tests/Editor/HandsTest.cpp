@@ -4,6 +4,7 @@
 #include "Database/ThumbnailCache.h"
 #include "Editor/Bounds.h"
 #include "Editor/EditorState.h"
+#include "Editor/ExitEditor.h"
 #include "Editor/GameEditor.h"
 #include "Editor/GameEditorCameraMovement.h"
 #include "Editor/SelectedInstanceData.h"
@@ -422,17 +423,24 @@ TEST_F(WorldsTest, LeavingTakesPicturesOfWorldAndDraft) {
   const std::string draft = game.app.assets.Get<CurrentGame>()->Guid();
   const auto& environment = Engine::RenderWorld::Get().environment;
   const Engine::Color light = environment.ambientGround;
-  game.TapButton("back");
+  // What is selected makes the rest grey, but not in pictures.
+  game.Selection().SetInstance(*game.All("Hero")[0], true);
+  game.Run(0.1f);
+  game.app.scenes.FindFirst<ExitEditor>()->Exit();
   ASSERT_TRUE(game.RunUntil([&] { return cache->TryGetThumbnail(draft) != nullptr; }));
   ASSERT_TRUE(cache->TryGetThumbnail(world));
   EXPECT_EQ(environment.ambientGround, light);
   const Engine::Texture& picture = *cache->TryGetThumbnail(world);
   EXPECT_EQ(picture.Width(), 256);
   EXPECT_EQ(picture.GetPixel(0, 0).a, 0);
-  EXPECT_EQ(picture.GetPixel(128, 128).a, 255);
+  const Engine::Color32 grass = picture.GetPixel(128, 100);
+  EXPECT_EQ(grass.a, 255);
+  EXPECT_GT(grass.g, grass.b + 40);
   // No button shows on the draft's picture.
   const Engine::Texture& screen = *cache->TryGetThumbnail(draft);
   EXPECT_EQ(screen.GetPixel(38, screen.Height() - 38), screen.GetPixel(300, screen.Height() - 38));
+  const Engine::Color32 ground = screen.GetPixel(640, 60);
+  EXPECT_GT(ground.g, ground.b + 40);
 }
 
 }  // namespace
