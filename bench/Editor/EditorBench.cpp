@@ -112,9 +112,7 @@ BENCHMARK(BeginAndEndTest)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 // ---- A frame of the player's work, without drawing
 
-Engine::Vector2 OnScreen(Engine::Vector3 place) {
-  return Engine::Camera::Main()->WorldToScreen(place).XY();
-}
+Engine::Vector2 OnScreen(Engine::Vector3 place) { return Engine::Camera::Main()->WorldToScreen(place).XY(); }
 
 // A finger goes round on the screen for as long as it is measured.
 void MoveFinger(benchmark::State& state, Engine::Vector2 start) {

@@ -58,7 +58,8 @@ void BlockoutManager::FocusInstances(const Entity& focusedEntity) {
 }
 
 void BlockoutManager::Blockout(const Entity& entity, bool blockout) {
-  LayerData::SetLayer(stage->GetInstances(entity), blockout ? InstanceLayer::Blockout : InstanceLayer::Normal);
+  LayerData::SetLayer(stage->GetInstances(entity),
+                      blockout ? InstanceLayer::Blockout : InstanceLayer::Normal);
 }
 
 void BlockoutManager::OutlineInstances(const Stage::InstanceList& instances) {

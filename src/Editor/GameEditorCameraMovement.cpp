@@ -133,7 +133,8 @@ void GameEditorCameraMovement::BlendPinch() {
     target->transform.SetPosition(target->transform.Position() - delta * (drags / total));
   ZeroAxes();
   if (!hasZoomed) Turn(gesture.deltaPosition * (drags / total));
-  if (Yaw() && IsAllowed(Orbit)) Yaw()->input += gesture.twistDegrees * twistOrbitSensitivity * twists / total;
+  if (Yaw() && IsAllowed(Orbit))
+    Yaw()->input += gesture.twistDegrees * twistOrbitSensitivity * twists / total;
 }
 
 void GameEditorCameraMovement::ZoomBy(float scale, Vector3 start) {

@@ -33,8 +33,7 @@ void HeightManipulator::OnGesture(const PointerGesture& gesture, ManipulationTyp
   ForEachInstance([&](Instance& instance) {
     const bool isCurrent = _currentInstance == &instance;
     // The others go the same way from where they are.
-    instance.SetPosition(isCurrent ? target
-                                   : instance.GetInstanceTransform().Position() + target - before);
+    instance.SetPosition(isCurrent ? target : instance.GetInstanceTransform().Position() + target - before);
     return true;
   });
 }

@@ -12,7 +12,9 @@ namespace {
 using Engine::Ui;
 using Mode = PaintModeController::PaintMode;
 
-Engine::Vector2 PlaceOf(int column, int row) { return {16.0f + float(column) * 52, -76.0f - float(row) * 52}; }
+Engine::Vector2 PlaceOf(int column, int row) {
+  return {16.0f + float(column) * 52, -76.0f - float(row) * 52};
+}
 
 void Light(const Engine::Button& button, bool isOn) {
   const auto& theme = Engine::Theme::Get();
@@ -36,8 +38,8 @@ void AddPlaneButtons(const Ui& group) {
 }  // namespace
 
 void PaintTools::AddTo(const Ui& page, PaintModeController& paint) {
-  Engine::Button& brush = Kit::AddGlassButton(
-      page, "paint", [&paint] { paint.SetPaintModeActive(!paint.IsPaintModeActive()); });
+  Engine::Button& brush =
+      Kit::AddGlassButton(page, "paint", [&paint] { paint.SetPaintModeActive(!paint.IsPaintModeActive()); });
   Ui(brush).At({0, 1}, PlaceOf(0, 0));
   paint.onPaintModeToggled.Add(brush, [&brush](bool isOn) { Light(brush, isOn); });
 

@@ -84,7 +84,8 @@ ScreenshotCapture::ScreenshotCapture()
 
 // ---- Of models
 
-TexturePointer ScreenshotCapture::TakeThumbnail(const Models& models, Engine::Vector3 captureDirection) const {
+TexturePointer ScreenshotCapture::TakeThumbnail(const Models& models,
+                                                Engine::Vector3 captureDirection) const {
   auto& renderer = Engine::PreviewRenderer::Get();
   const Engine::PreviewRenderer settings = renderer;
   const EditorColors colors = EditorColors::Replace({});
@@ -165,15 +166,14 @@ Engine::Task<TexturePointer> ScreenshotCapture::CaptureScreenshotLocal() {
 void CaptureWorldThumbnail::Capture() const {
   const auto& world = roomManager->CurrentWorld();
   if (!world || !roomManager->CurrentBuilder()) return;
-  screenshotCapture->CaptureThumbnail({&roomManager->CurrentBuilder()->Object(), stageRoot.Get()},
-                                      ThumbnailType::Room,
-                                      Engine::App::Current().assets.Get<CurrentGame>()->Guid(), world->Guid(),
-                                      captureDirection);
+  screenshotCapture->CaptureThumbnail(
+      {&roomManager->CurrentBuilder()->Object(), stageRoot.Get()}, ThumbnailType::Room,
+      Engine::App::Current().assets.Get<CurrentGame>()->Guid(), world->Guid(), captureDirection);
 }
 
 TexturePointer CaptureWorldThumbnail::CaptureTemplate(const WorldTemplate& worldTemplate) const {
-  const auto made = worldTemplate.levels.front()->CreateLevel(
-      *Engine::App::Current().assets.Get<RuntimeLibrary>());
+  const auto made =
+      worldTemplate.levels.front()->CreateLevel(*Engine::App::Current().assets.Get<RuntimeLibrary>());
   const auto level = std::dynamic_pointer_cast<VoxelLevel>(made);
   if (!level) return nullptr;
   VoxelLevelEditor::BlockPalette palette;

@@ -60,10 +60,11 @@ void TransformInfo::OnGesture(const PointerGesture& gesture, ManipulationType ty
     case ManipulationType::Size:
       return Show(Engine::Format(scaleFormat, ToText(_currentInstance->GetTransform().LocalScale())));
     case ManipulationType::Rotation:
-      return Show(Engine::Format(rotationFormat, axes == ManipulationAxis::X   ? "X"
-                                                 : axes == ManipulationAxis::Y ? "Y"
-                                                 : axes == ManipulationAxis::Z ? "Z"
-                                                                               : "",
+      return Show(Engine::Format(rotationFormat,
+                                 axes == ManipulationAxis::X   ? "X"
+                                 : axes == ManipulationAxis::Y ? "Y"
+                                 : axes == ManipulationAxis::Z ? "Z"
+                                                               : "",
                                  GetRotationComponent(axes)));
     case ManipulationType::Height:
     case ManipulationType::Translate:
@@ -152,8 +153,7 @@ void TransformWidget::SelectInstance(Instance& instance, Stage::InstanceList oth
   allToggle->Object().SetActive(!others.empty());
   allToggle->SetOn(false);
   const auto& prototype = instance.GetEntity().Prototype();
-  const ManipulationType own =
-      (prototype ? *prototype : instance.GetEntity()).allowedManipulationTypes;
+  const ManipulationType own = (prototype ? *prototype : instance.GetEntity()).allowedManipulationTypes;
   _currentInstanceManipulationFlags = ManipulationType(int(allowed) & int(own));
   HidePerAxisIcons();
   if (createKitButton) createKitButton->SetActive(isKittable && isKittable(instance));

@@ -19,7 +19,9 @@ namespace Kelbo {
 
 // A handle of the transform widget. Dragging it changes the instance; a tap offers
 // its axes one by one.
-class TransformIcon final : public Engine::Component, public Engine::PressHandler, public Engine::DragHandler {
+class TransformIcon final : public Engine::Component,
+                            public Engine::PressHandler,
+                            public Engine::DragHandler {
  public:
   // ---- Set by the scene
   ManipulationType type = ManipulationType::None;
@@ -103,7 +105,7 @@ class UITransformProjector final : public Engine::Component {
 // the start and whether all of its entity change alike.
 class TransformWidget final : public Engine::Component, public ITransformWidget, public Engine::ClickHandler {
  public:
-  static constexpr double maxTapDuration = 0.5;       // seconds
+  static constexpr double maxTapDuration = 0.5;     // seconds
   static constexpr float maxTapPositionDelta = 50;  // pixels
 
   // ---- Set by the scene

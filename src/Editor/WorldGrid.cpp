@@ -85,8 +85,8 @@ void WorldGrid::RemoveEntity(const std::shared_ptr<Entity>& entity) const {
 void WorldGrid::EnsurePlayer() const {
   const auto player = _library->entities.GetFirstWithProperty<PropertyTagPlayer>();
   const auto& worlds = roomManager->GetWorlds();
-  if (!player || std::ranges::any_of(
-                     worlds, [&](const auto& world) { return world->HasInstance(player->guid); }))
+  if (!player ||
+      std::ranges::any_of(worlds, [&](const auto& world) { return world->HasInstance(player->guid); }))
     return;
   CreateInstance(*worlds.front(), player, Engine::Vector3::Zero);
 }

@@ -32,7 +32,9 @@ class WorldTemplate;
 class WorldTemplateList;
 
 // Its element follows the finger until it is let go, and is then back in its place.
-class DragGridUIItem final : public Engine::Component, public Engine::PressHandler, public Engine::DragHandler {
+class DragGridUIItem final : public Engine::Component,
+                             public Engine::PressHandler,
+                             public Engine::DragHandler {
  public:
   Engine::Ref<Engine::SceneObject> dragged;  // set by the scene
   Engine::Event<Engine::Vector2> onDropped;  // in pixels

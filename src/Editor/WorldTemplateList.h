@@ -11,7 +11,7 @@
 namespace Engine {
 class Sprite;
 class Ui;
-}
+}  // namespace Engine
 
 namespace Kelbo {
 
@@ -32,7 +32,8 @@ class WorldTemplateList final : public Engine::Component {
  private:
   void AddTemplate(const WorldTemplate& worldTemplate, size_t index, size_t count);
   void AddClone(const std::shared_ptr<World>& original, const std::string& gameGuid);
-  Engine::Ui AddItem(const std::string& title, const std::string& description, std::function<void()> onChosen);
+  Engine::Ui AddItem(const std::string& title, const std::string& description,
+                     std::function<void()> onChosen);
 
   std::shared_ptr<Engine::Sprite> PictureOf(const WorldTemplate& worldTemplate);
 

@@ -132,7 +132,8 @@ void AddStates(Engine::Scene& scene, EditorObjects& made) {
   made.play.controller->Object().GetComponent<InputListener>()->onGestureData.Add(
       *states, [states](const Gesture& gesture) {
         // A stroke must end, whatever else goes on.
-        const bool isForView = gesture.type != InputGesture::Release && GameEditorCameraMovement::IsMouseMoving();
+        const bool isForView =
+            gesture.type != InputGesture::Release && GameEditorCameraMovement::IsMouseMoving();
         if (!isForView) states->ProcessGesture(gesture);
       });
 

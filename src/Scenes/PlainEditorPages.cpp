@@ -161,8 +161,7 @@ class PlainPages final : public Engine::Component {
     selected->SetActive(&contents == selected.Get());
     paintTools->SetActive(&contents == palette.Get() && _page != State::View);
     // The game's own buttons stand at the lower edge, where they must be within reach.
-    const bool isInMiddle =
-        &contents == selected.Get() ? _selection->IsViewElement() : _page == State::View;
+    const bool isInMiddle = &contents == selected.Get() ? _selection->IsViewElement() : _page == State::View;
     auto& place = Engine::RectTransform::GetOrAdd(*bar);
     const float height = isInMiddle ? 0.5f : 0;
     place.SetAnchors({isInMiddle ? 0.5f : 0, height}, {isInMiddle ? 0.5f : 1, height});

@@ -7,6 +7,7 @@
 #include "Editor/ExitEditor.h"
 #include "Editor/GameEditor.h"
 #include "Editor/GameEditorCameraMovement.h"
+#include "Editor/RenderInstances.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Editor/TransformWidget.h"
 #include "Editor/VectorInput.h"
@@ -16,8 +17,10 @@
 #include "Engine/Input/MouseFingers.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Interface/TextField.h"
+#include "Engine/Rendering/Material.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Rendering/Texture.h"
+#include "Engine/Rendering/Visual.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
 #include "Runtime/Instance.h"
@@ -180,6 +183,19 @@ TEST_F(HandlesTest, FadeAndOutlineFollowTheFocus) {
   EXPECT_EQ(hero.Object().Layer(), LayerData::Outline);
 }
 
+TEST_F(HandlesTest, EachEntityCanHaveAColorOfItsOwn) {
+  RenderColouredInstances pass(std::make_shared<Engine::Material>(Engine::Color::White));
+  UniqueColorPicker colors;
+  const auto colorOf = [&](const Instance& instance) {
+    return instance.Object().GetInChildren<Engine::Visual>()->overrides.GetColor(pass.colorName);
+  };
+  Instance& hero = *game.All("Hero")[0];
+  pass.SetInstances({coins[0], coins[1], &hero}, colors);
+  EXPECT_EQ(colorOf(*coins[0]), colorOf(*coins[1]));
+  EXPECT_NE(colorOf(*coins[0]), colorOf(hero));
+  EXPECT_EQ(colorOf(hero), colors.GetColor(hero.GetEntity().guid));
+}
+
 TEST_F(HandlesTest, FitAllScreens) {
   EXPECT_THAT(ScreenCheck(game.app, "editor-handles").InAllShapes(), testing::IsEmpty());
   game.TapButton("Done");
@@ -332,7 +348,8 @@ class WorldsTest : public testing::Test {
   void ExpectNoLooseEnds(size_t links) const {
     size_t portals = 0;
     for (const auto& world : game.Rooms().GetWorlds())
-      for (const auto& portal : game.app.assets.Get<RuntimeLibrary>()->entities.GetByProperty<PropertyTagPortal>())
+      for (const auto& portal :
+           game.app.assets.Get<RuntimeLibrary>()->entities.GetByProperty<PropertyTagPortal>())
         portals += size_t(world->GetInstanceCount(*portal));
     EXPECT_EQ(Grid().GetPortalLinks().links.size(), links);
     EXPECT_EQ(portals, 2 * links);

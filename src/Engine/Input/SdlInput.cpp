@@ -141,8 +141,8 @@ void SdlInput::HandleButton(const SDL_Event& event) {
   const PointerPhase phase = down ? PointerPhase::Down : PointerPhase::Up;
   const Vector2 point = ToPixels(event.button.windowID, event.button.x, event.button.y);
   if (button != SDL_BUTTON_LEFT)
-    _input.Push(
-        PointerEvent{FingerOf(MouseButton(button), true), phase, PartnerPoint(event.button.windowID, button, point)});
+    _input.Push(PointerEvent{FingerOf(MouseButton(button), true), phase,
+                             PartnerPoint(event.button.windowID, button, point)});
   _input.Push(PointerEvent{FingerOf(MouseButton(button)), phase, point});
 }
 
@@ -150,8 +150,8 @@ void SdlInput::MoveMouse(uint32_t window, int x, int y) {
   const Vector2 point = ToPixels(window, x, y);
   for (int button : {SDL_BUTTON_MIDDLE, SDL_BUTTON_RIGHT}) {
     if (!(_buttons & 1u << button)) continue;
-    _input.Push(
-        PointerEvent{FingerOf(MouseButton(button), true), PointerPhase::Move, PartnerPoint(window, button, point)});
+    _input.Push(PointerEvent{FingerOf(MouseButton(button), true), PointerPhase::Move,
+                             PartnerPoint(window, button, point)});
     _input.Push(PointerEvent{FingerOf(MouseButton(button)), PointerPhase::Move, point});
   }
   // Also without a button: it says where the pointer is.
