@@ -115,7 +115,8 @@ BENCHMARK(BeginAndEndTest)->Unit(benchmark::kMillisecond)->UseRealTime();
 Engine::Vector2 OnScreen(Engine::Vector3 place) { return Engine::Camera::Main()->WorldToScreen(place).XY(); }
 
 // A finger goes round on the screen for as long as it is measured.
-void MoveFinger(benchmark::State& state, Engine::Vector2 start) {
+void MoveFinger(benchmark::State& state, Engine::Vector2 start,
+                const std::function<void(int step)>& beforeFrame = [](int) {}) {
   Engine::App& app = Game().app;
   Engine::ScriptedInput finger(app.System<Engine::Input>());
   finger.Down(1, start);
@@ -125,6 +126,7 @@ void MoveFinger(benchmark::State& state, Engine::Vector2 start) {
     const float angle = float(++step) * 0.1f;
     Engine::ScriptedInput(app.System<Engine::Input>())
         .Move(1, start + Engine::Vector2(std::cos(angle), std::sin(angle)) * 80);
+    beforeFrame(step);
     app.RunFrame();
   }
   Engine::ScriptedInput(app.System<Engine::Input>()).Up(1);
@@ -166,13 +168,27 @@ BENCHMARK(MoveView)->Unit(benchmark::kMillisecond)->UseRealTime();
 void PaintGround(benchmark::State& state) {
   Engine::App& app = Game().app;
   app.assets.Get<CurrentEditorState>()->SetState(GameEditorStateType::World);
-  app.assets.Get<WorldPaletteData>()->SetPieceIndex(3);
+  const auto palette = app.assets.Get<WorldPaletteData>();
+  palette->SetPieceIndex(3);
   auto& paint = *app.scenes.FindFirst<PaintModeController>();
   paint.SetPaintModeActive(true);
-  MoveFinger(state, {640, 400});
+  // Each frame changes a block: the finger comes back with another one.
+  MoveFinger(state, {640, 400}, [&](int step) { palette->SetPieceIndex(3 + step % 2); });
   paint.SetPaintModeActive(false);
 }
 BENCHMARK(PaintGround)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// A tap, and the end of each stroke: then the whole level's colliders are looked over.
+void PlaceBlock(benchmark::State& state) {
+  Engine::App& app = Game().app;
+  LevelBuilderBase& builder = *app.scenes.FindFirst<GameEditor>()->Builder();
+  int piece = 0;
+  for (auto _ : state) {
+    builder.SetPiece({20.5f, 0.5f, 20.5f}, piece ^= 1);
+    app.RunFrame();
+  }
+}
+BENCHMARK(PlaceBlock)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }  // namespace
 }  // namespace Kelbo
