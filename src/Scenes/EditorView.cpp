@@ -1,3 +1,4 @@
+#include "Builders/TopDown/TopDownLevelBuilder.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/EditorStateController.h"
@@ -22,6 +23,7 @@ namespace Kelbo::Scenes {
 namespace {
 
 constexpr int gridCells = 100;
+constexpr Engine::Vector3 gridOffset{0.02f, 0.02f, -0.02f};
 
 // A cell of the grid: its lines run through the edges of the picture.
 std::shared_ptr<Engine::Material> MakeGrid() {
@@ -41,24 +43,38 @@ std::shared_ptr<Engine::Material> MakeGrid() {
   return look;
 }
 
-void AddGrids(VoxelLevelEditor::VoxelLevelBuilder& builder) {
-  const auto look = MakeGrid();
-  const auto mesh = Engine::Mesh::Quad(10);
-  const Engine::Vector3 turns[] = {{0, 90, 0}, {90, 0, 0}, {0, 0, 0}};
-  for (size_t direction = 0; direction < builder.gridRenderers.size(); ++direction) {
-    Engine::SceneObject& object = builder.Object().AddChild("Grid");
-    object.AddComponent<Engine::IgnoreRuntimePreviewGeneratorTag>();
-    object.transform.SetLocalEuler(turns[direction]);
-    object.transform.SetLocalScale(Engine::Vector3::One * gridCells);
-    auto& renderer = object.AddComponent<Engine::MeshRenderer>();
-    renderer.mesh = mesh;
-    renderer.materials = {look};
-    renderer.castsShadow = false;
-    renderer.SetEnabled(false);
-    builder.gridRenderers[direction] = &renderer;
-  }
+// A plane of cells in the level, hidden until somebody paints.
+Engine::MeshRenderer& AddGrid(const LevelBuilderBase& builder, PlaneDirection direction,
+                              const std::shared_ptr<Engine::Material>& look) {
+  constexpr Engine::Vector3 turns[] = {{0, 90, 0}, {90, 0, 0}, {0, 0, 0}};
+  Engine::SceneObject& object = builder.Object().AddChild("Grid");
+  object.AddComponent<Engine::IgnoreRuntimePreviewGeneratorTag>();
+  object.transform.SetLocalEuler(turns[size_t(direction)]);
+  object.transform.SetLocalScale(Engine::Vector3::One * gridCells);
   // Just before the faces of the blocks.
-  builder.gridOffset = {0.02f, 0.02f, -0.02f};
+  object.transform.SetLocalPosition(gridOffset);
+  auto& renderer = object.AddComponent<Engine::MeshRenderer>();
+  renderer.mesh = Engine::Mesh::Quad(10);
+  renderer.materials = {look};
+  renderer.castsShadow = false;
+  renderer.SetEnabled(false);
+  return renderer;
+}
+
+void AddGrids(LevelBuilderBase& builder, const std::shared_ptr<Engine::Material>& look) {
+  using enum PlaneDirection;
+  if (auto* voxels = dynamic_cast<VoxelLevelEditor::VoxelLevelBuilder*>(&builder)) {
+    for (const PlaneDirection direction : {Right, Up, Forward})
+      voxels->gridRenderers[size_t(direction)] = &AddGrid(builder, direction, look);
+    voxels->gridOffset = gridOffset;
+  }
+  if (auto* tiles = dynamic_cast<FlatLevelBuilder*>(&builder)) {
+    const bool isLying = dynamic_cast<TopDownLevelEditor::TopDownLevelBuilder*>(tiles);
+    tiles->gridRenderer = &AddGrid(builder, isLying ? Up : Forward, look);
+    // Tiles have their middle where blocks have a corner.
+    const Engine::Vector3 corner = isLying ? Engine::Vector3(0.5f, 0, 0.5f) : Engine::Vector3(0.5f, 0, -0.5f);
+    tiles->gridRenderer->GetTransform().SetLocalPosition(gridOffset + corner);
+  }
 }
 
 // Nobody else tells of a finger that began on the world and is lifted over a button;
@@ -96,8 +112,8 @@ void AddEditorView(Engine::Scene&, const EditorObjects& editor) {
 
   auto& plane = editor.cameraTarget->AddComponent<PaintPlaneController>();
   plane.editCamera = &camera;
-  for (const auto& builder : editor.play.rooms->levelBuilders)
-    if (auto* voxels = dynamic_cast<VoxelLevelEditor::VoxelLevelBuilder*>(builder.Get())) AddGrids(*voxels);
+  const auto grid = MakeGrid();
+  for (const auto& builder : editor.play.rooms->levelBuilders) AddGrids(*builder, grid);
 }
 
 }  // namespace Kelbo::Scenes
