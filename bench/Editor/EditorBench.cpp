@@ -6,9 +6,17 @@
 #include "Editor/Autosave.h"
 #include "Editor/EditorState.h"
 #include "Editor/GameEditor.h"
+#include "Editor/PaintModeController.h"
+#include "Editor/PaletteData.h"
+#include "Editor/SelectedInstanceData.h"
+#include "Editor/TransformWidget.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/RectTransform.h"
+#include "Engine/Interface/Toggle.h"
+#include "Engine/Rendering/Camera.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
@@ -101,6 +109,86 @@ void BeginAndEndTest(benchmark::State& state) {
   }
 }
 BENCHMARK(BeginAndEndTest)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// ---- A frame of the player's work, without drawing
+
+Engine::Vector2 OnScreen(Engine::Vector3 place) { return Engine::Camera::Main()->WorldToScreen(place).XY(); }
+
+// A finger goes round on the screen for as long as it is measured.
+void MoveFinger(benchmark::State& state, Engine::Vector2 start,
+                const std::function<void(int step)>& beforeFrame = [](int) {}) {
+  Engine::App& app = Game().app;
+  Engine::ScriptedInput finger(app.System<Engine::Input>());
+  finger.Down(1, start);
+  app.RunFrame();
+  int step = 0;
+  for (auto _ : state) {
+    const float angle = float(++step) * 0.1f;
+    Engine::ScriptedInput(app.System<Engine::Input>())
+        .Move(1, start + Engine::Vector2(std::cos(angle), std::sin(angle)) * 80);
+    beforeFrame(step);
+    app.RunFrame();
+  }
+  Engine::ScriptedInput(app.System<Engine::Input>()).Up(1);
+  app.RunFrames(2);
+}
+
+Instance& SelectCoin() {
+  Engine::App& app = Game().app;
+  Instance& coin = *app.scenes.FindFirst<GameEditor>()->stage->Instances()[600];
+  app.assets.Get<SelectedInstanceData>()->SetInstance(coin, true);
+  app.RunFrames(3);
+  return coin;
+}
+
+void DragThing(benchmark::State& state) {
+  MoveFinger(state, OnScreen(SelectCoin().GetTransform().Position() + Engine::Vector3::Up * 0.3f));
+}
+BENCHMARK(DragThing)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// With 1: all 500 of its kind.
+void TurnThing(benchmark::State& state) {
+  SelectCoin();
+  Engine::App& app = Game().app;
+  app.scenes.FindFirst<TransformWidget>()->allToggle->SetOn(state.range(0));
+  for (const TransformIcon* icon : app.scenes.FindAll<TransformIcon>())
+    if (icon->type == ManipulationType::Rotation)
+      return MoveFinger(state, Engine::RectTransform::Of(icon->Object())->ScreenCenter());
+}
+BENCHMARK(TurnThing)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void MoveView(benchmark::State& state) {
+  const auto editorState = Game().app.assets.Get<CurrentEditorState>();
+  editorState->SetState(GameEditorStateType::World);
+  editorState->SetFocusState(EntityFocusMode::World, EntityHighlightMode::None);
+  MoveFinger(state, {640, 400});
+}
+BENCHMARK(MoveView)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void PaintGround(benchmark::State& state) {
+  Engine::App& app = Game().app;
+  app.assets.Get<CurrentEditorState>()->SetState(GameEditorStateType::World);
+  const auto palette = app.assets.Get<WorldPaletteData>();
+  palette->SetPieceIndex(3);
+  auto& paint = *app.scenes.FindFirst<PaintModeController>();
+  paint.SetPaintModeActive(true);
+  // Each frame changes a block: the finger comes back with another one.
+  MoveFinger(state, {640, 400}, [&](int step) { palette->SetPieceIndex(3 + step % 2); });
+  paint.SetPaintModeActive(false);
+}
+BENCHMARK(PaintGround)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+// A tap, and the end of each stroke: then the whole level's colliders are looked over.
+void PlaceBlock(benchmark::State& state) {
+  Engine::App& app = Game().app;
+  LevelBuilderBase& builder = *app.scenes.FindFirst<GameEditor>()->Builder();
+  int piece = 0;
+  for (auto _ : state) {
+    builder.SetPiece({20.5f, 0.5f, 20.5f}, piece ^= 1);
+    app.RunFrame();
+  }
+}
+BENCHMARK(PlaceBlock)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 }  // namespace
 }  // namespace Kelbo

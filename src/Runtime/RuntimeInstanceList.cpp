@@ -51,11 +51,15 @@ int RuntimeInstanceList::GetInstanceCount(const Entity& entity) const {
 
 void RuntimeInstanceList::AddOrUpdateInfo(const Instance& instance) {
   InstanceDescriptor current = instance.ToEditModeDescriptor();
-  auto found = std::ranges::find_if(_instances, HasGuid(current.Guid()));
-  if (found == _instances.end())
-    _instances.push_back(std::move(current));
-  else
-    found->info = std::move(current.info);
+  const size_t count = _instances.size();
+  for (size_t i = 0; i < count; ++i) {
+    const size_t place = (_lastUpdated + i) % count;
+    if (_instances[place].Guid() != current.Guid()) continue;
+    _instances[place].info = std::move(current.info);
+    _lastUpdated = place;
+    return;
+  }
+  _instances.push_back(std::move(current));
 }
 
 void RuntimeInstanceList::AddOrUpdateInstance(const InstanceDescriptor& descriptor) {

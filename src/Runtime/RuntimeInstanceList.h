@@ -42,6 +42,8 @@ class RuntimeInstanceList {
 
  private:
   std::vector<InstanceDescriptor> _instances;
+  // A maker moves the same one again, or all of a kind in order.
+  size_t _lastUpdated = 0;
   StorageHelper::Unread<InstanceData> _unread;
 };
 

@@ -10,6 +10,7 @@
 #include "Editor/EmptyGameInitializer.h"
 #include "Editor/EntityProxyController.h"
 #include "Editor/ExitEditor.h"
+#include "Editor/GameEditorCameraMovement.h"
 #include "Editor/LibraryCopyStrategy.h"
 #include "Editor/ManipulationController.h"
 #include "Editor/ObjectsController.h"
@@ -40,6 +41,7 @@
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
+#include "Scenes/EditorParts.h"
 #include "Scenes/PlainEditorPages.h"
 #include "Scenes/PlayScene.h"
 #include "Storage/WorldTemplate.h"
@@ -128,7 +130,12 @@ void AddStates(Engine::Scene& scene, EditorObjects& made) {
   Assets().Get<CurrentEditorState>()->onStateChanged.Add(
       *states, [states](GameEditorStateType state) { states->UpdateControllerState(state); });
   made.play.controller->Object().GetComponent<InputListener>()->onGestureData.Add(
-      *states, [states](const Gesture& gesture) { states->ProcessGesture(gesture); });
+      *states, [states](const Gesture& gesture) {
+        // A stroke must end, whatever else goes on.
+        const bool isForView =
+            gesture.type != InputGesture::Release && GameEditorCameraMovement::IsMouseMoving();
+        if (!isForView) states->ProcessGesture(gesture);
+      });
 
   Engine::SceneObject& proxies = scene.Create("Stand-ins");
   made.proxies = &proxies.AddComponent<EntityProxyController>();
@@ -240,13 +247,14 @@ void BuildEditor(Engine::Scene& scene) {
   AddSaving(scene, made);
   made.screen = &Ui::Screen(scene, "Pages", 10).Object();
 
-  // ---- Camera movement, paint plane
+  made.handles = &Ui::Screen(scene, "Handles", 5).Object();
 
-  // ---- Transform widget and manipulators
+  AddEditorView(scene, made);
+  AddTransformWidgets(scene, made);
+  AddEditorLooks(scene, made);
+  AddWorldGrid(scene, made);
 
-  // ---- Looks: render passes, blockout, pictures of worlds and drafts
-
-  // ---- World grid, kits
+  // ---- Kits
 
   // ---- Pages and tooltips
   AddPlainEditorPages(scene, made);

@@ -21,6 +21,7 @@ class GameEditor;
 class LoadingUI;
 class PaintModeController;
 class PlayController;
+class WorldGridUI;
 }  // namespace Kelbo
 
 namespace Kelbo::Scenes {
@@ -59,6 +60,10 @@ struct EditorObjects {
   Engine::Ref<Engine::CameraRig> orbit;
   Engine::Ref<Engine::SceneObject> cameraTarget;
 
+  // A canvas for the handles of what is selected, below the pages.
+  Engine::Ref<Engine::SceneObject> handles;
+  // The map of worlds: `worldGrid->Object().SetActive(true)` opens it.
+  Engine::Ref<WorldGridUI> worldGrid;
   // A canvas for the editor's pages, above the game's own interface, and the overlay
   // above everything.
   Engine::Ref<Engine::SceneObject> screen;

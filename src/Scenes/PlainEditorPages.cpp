@@ -5,9 +5,11 @@
 #include "Editor/ExitEditor.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaintModeController.h"
+#include "Editor/PaintTools.h"
 #include "Editor/PaletteData.h"
 #include "Editor/PlayController.h"
 #include "Editor/SelectedInstanceData.h"
+#include "Editor/WorldGridUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Template.h"
@@ -122,6 +124,7 @@ class PlainPages final : public Engine::Component {
   }
 
   void Back() {
+    if (made.worldGrid->Object().IsActive()) return made.worldGrid->Object().SetActive(false);
     if (made.playtest->IsPlaytesting()) return StopTrying();
     if (_selection->GetInstance()) return Open(_page);
     made.exit->Exit();
@@ -136,6 +139,10 @@ class PlainPages final : public Engine::Component {
     });
     made.editor->events->onBack.Add(*this, [this] {
       if (_selection->GetInstance()) Open(_page);
+    });
+    // The map of worlds has the focus until it closes, maybe with another world open.
+    made.worldGrid->onHide.Add(*this, [this] {
+      if (edit->IsActive()) Open(_page);
     });
     made.keys->onEscape.Add(*this, [this] { Back(); });
     made.keys->onDelete.Add(*this, [this] { Delete(); });
@@ -154,7 +161,7 @@ class PlainPages final : public Engine::Component {
     selected->SetActive(&contents == selected.Get());
     paintTools->SetActive(&contents == palette.Get() && _page != State::View);
     // The game's own buttons stand at the lower edge, where they must be within reach.
-    const bool isInMiddle = _page == State::View;
+    const bool isInMiddle = &contents == selected.Get() ? _selection->IsViewElement() : _page == State::View;
     auto& place = Engine::RectTransform::GetOrAdd(*bar);
     const float height = isInMiddle ? 0.5f : 0;
     place.SetAnchors({isInMiddle ? 0.5f : 0, height}, {isInMiddle ? 0.5f : 1, height});
@@ -203,18 +210,12 @@ void AddTools(const Ui& page, PlainPages& pages) {
       "play", "Try it", [&pages] { pages.Try(); }, ButtonLook::Play);
   Ui(play).Width(120).At({1, 1}, {-16, -16});
 
-  const Engine::Ref<PaintModeController> paint = pages.made.paintMode;
   const Ui tools = page.AddPanel("Paint");
   pages.paintTools = &tools.Object();
-  Ui(Kit::AddGlassButton(tools, "paint", [paint] {
-    paint->SetPaintModeActive(!paint->IsPaintModeActive());
-  })).At({0, 1}, {16, -76});
-  using Mode = PaintModeController::PaintMode;
-  Engine::Button& fill = Kit::AddGlassButton(tools, "fill", [paint] {
-    paint->TogglePaintFillMode(paint->CurrentMode() == Mode::Fill ? Mode::Free : Mode::Fill);
-  });
-  Ui(fill).At({0, 1}, {16, -136}).Hidden();
-  paint->fillModeToggle = &fill;
+  Ui(Kit::AddGlassButton(tools, "map", [map = pages.made.worldGrid] {
+    map->Object().SetActive(true);
+  })).At({0, 1}, {68, -16});
+  PaintTools::AddTo(tools, *pages.made.paintMode);
 }
 
 void AddPalette(const Ui& bar, PlainPages& pages) {

@@ -3,12 +3,10 @@
 #include <SDL2/SDL.h>
 
 #include "Engine/Input/Input.h"
+#include "Engine/Input/MouseFingers.h"
 
 namespace Engine {
 namespace {
-
-// Touches have numbers from 0 on.
-int64_t FingerOf(int button, bool partner) { return -2 * button - partner; }
 
 Vector2 PixelSize(SDL_Window* window) {
   int width = 1, height = 1;
@@ -143,21 +141,21 @@ void SdlInput::HandleButton(const SDL_Event& event) {
   const PointerPhase phase = down ? PointerPhase::Down : PointerPhase::Up;
   const Vector2 point = ToPixels(event.button.windowID, event.button.x, event.button.y);
   if (button != SDL_BUTTON_LEFT)
-    _input.Push(
-        PointerEvent{FingerOf(button, true), phase, PartnerPoint(event.button.windowID, button, point)});
-  _input.Push(PointerEvent{FingerOf(button, false), phase, point});
+    _input.Push(PointerEvent{FingerOf(MouseButton(button), true), phase,
+                             PartnerPoint(event.button.windowID, button, point)});
+  _input.Push(PointerEvent{FingerOf(MouseButton(button)), phase, point});
 }
 
 void SdlInput::MoveMouse(uint32_t window, int x, int y) {
   const Vector2 point = ToPixels(window, x, y);
   for (int button : {SDL_BUTTON_MIDDLE, SDL_BUTTON_RIGHT}) {
     if (!(_buttons & 1u << button)) continue;
-    _input.Push(
-        PointerEvent{FingerOf(button, true), PointerPhase::Move, PartnerPoint(window, button, point)});
-    _input.Push(PointerEvent{FingerOf(button, false), PointerPhase::Move, point});
+    _input.Push(PointerEvent{FingerOf(MouseButton(button), true), PointerPhase::Move,
+                             PartnerPoint(window, button, point)});
+    _input.Push(PointerEvent{FingerOf(MouseButton(button)), PointerPhase::Move, point});
   }
   // Also without a button: it says where the pointer is.
-  _input.Push(PointerEvent{FingerOf(SDL_BUTTON_LEFT, false), PointerPhase::Move, point});
+  _input.Push(PointerEvent{FingerOf(MouseButton::Left), PointerPhase::Move, point});
 }
 
 }  // namespace Engine

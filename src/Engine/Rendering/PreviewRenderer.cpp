@@ -19,8 +19,9 @@ namespace {
 constexpr int Oversize = 2;
 constexpr float FieldOfView = 30;
 
-std::vector<Visual*> ShownIn(const SceneObject& object) {
-  std::vector<Visual*> visuals = object.AllInChildren<Visual>();
+std::vector<Visual*> ShownIn(const std::vector<SceneObject*>& objects) {
+  std::vector<Visual*> visuals;
+  for (const SceneObject* object : objects) object->Collect(visuals, false);
   std::erase_if(visuals, [](const Visual* visual) {
     return !visual->IsLive() || visual->Object().GetInParents<IgnoreRuntimePreviewGeneratorTag>();
   });
@@ -98,10 +99,10 @@ PreviewRenderer& PreviewRenderer::Get() {
   return preview ? *preview : app.AddSystem<PreviewRenderer>();
 }
 
-std::shared_ptr<Texture> PreviewRenderer::Render(SceneObject& object, int size) {
+std::shared_ptr<Texture> PreviewRenderer::Render(const std::vector<SceneObject*>& objects, int size) {
   return Paint(size, [&](Renderer& renderer, RenderTarget& target) {
-    const std::vector<Visual*> visuals = ShownIn(object);
-    renderer.DrawOnly(visuals, ViewOf(object, visuals, *this, target.Width()), target, background);
+    const std::vector<Visual*> visuals = ShownIn(objects);
+    renderer.DrawOnly(visuals, ViewOf(*objects.front(), visuals, *this, target.Width()), target, background);
   });
 }
 

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <vector>
 
 #include "Engine/Math/Color.h"
 #include "Engine/Math/Rect.h"
@@ -30,7 +31,9 @@ class PreviewRenderer {
   float margin = 0.06f;
 
   // The object must be active; the picture frames what shows of it.
-  std::shared_ptr<Texture> Render(SceneObject& object, int size);
+  std::shared_ptr<Texture> Render(SceneObject& object, int size) { return Render({&object}, size); }
+  // Several together; the first one says how they are turned.
+  std::shared_ptr<Texture> Render(const std::vector<SceneObject*>& objects, int size);
   // The same for an interface element, which draws itself; the picture frames the
   // area in the coordinates that it draws in.
   std::shared_ptr<Texture> Render(const std::function<void(QuadBatch&)>& draw, const Rect& area, int size);

@@ -1,0 +1,66 @@
+#include "Editor/PaintTools.h"
+
+#include "Editor/PaintModeController.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Runtime/WorldRaycaster.h"
+#include "Widgets/Kit.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Ui;
+using Mode = PaintModeController::PaintMode;
+
+Engine::Vector2 PlaceOf(int column, int row) {
+  return {16.0f + float(column) * 52, -76.0f - float(row) * 52};
+}
+
+void Light(const Engine::Button& button, bool isOn) {
+  const auto& theme = Engine::Theme::Get();
+  Ui(button).Get<Engine::Image>().color = isOn ? theme.accent : theme.glass;
+}
+
+void AddPlaneButtons(const Ui& group) {
+  const auto plane = Engine::App::Current().assets.Get<PaintPlaneState>();
+  Engine::Button& lock = Kit::AddGlassButton(group, "unlock", {});
+  lock.onClick.Add([&lock, plane] {
+    plane->SetLocked(!plane->IsLocked());
+    lock.Object().GetInChildren<Engine::Icon>(true)->Show(plane->IsLocked() ? "lock" : "unlock");
+    Light(lock, plane->IsLocked());
+  });
+  Ui(lock).At({0, 1}, PlaceOf(0, 1));
+  // Distances count against the plane's direction.
+  Ui(Kit::AddGlassButton(group, "up", [plane] { plane->DecrementDistance(); })).At({0, 1}, PlaceOf(1, 1));
+  Ui(Kit::AddGlassButton(group, "down", [plane] { plane->IncrementDistance(); })).At({0, 1}, PlaceOf(2, 1));
+}
+
+}  // namespace
+
+void PaintTools::AddTo(const Ui& page, PaintModeController& paint) {
+  Engine::Button& brush =
+      Kit::AddGlassButton(page, "paint", [&paint] { paint.SetPaintModeActive(!paint.IsPaintModeActive()); });
+  Ui(brush).At({0, 1}, PlaceOf(0, 0));
+  paint.onPaintModeToggled.Add(brush, [&brush](bool isOn) { Light(brush, isOn); });
+
+  const Ui group = page.AddPanel("Plane").Hidden();
+  Engine::Button& fill = Kit::AddGlassButton(page, "fill", {});
+  Ui(fill).At({0, 1}, PlaceOf(1, 0)).Hidden();
+  Engine::Button& replace = Kit::AddGlassButton(group, "refresh", {});
+  Ui(replace).At({0, 1}, PlaceOf(2, 0));
+  // Each is on or off; at most one is on.
+  const auto choose = [&](Engine::Button& button, Mode mode) {
+    button.onClick.Add([&paint, &fill, &replace, mode] {
+      paint.TogglePaintFillMode(paint.CurrentMode() == mode ? Mode::Free : mode);
+      Light(fill, paint.CurrentMode() == Mode::Fill);
+      Light(replace, paint.CurrentMode() == Mode::Replace);
+    });
+  };
+  choose(fill, Mode::Fill);
+  choose(replace, Mode::Replace);
+  AddPlaneButtons(group);
+  paint.fillModeToggle = &fill;
+  paint.paintPlaneButtons = &group.Object();
+}
+
+}  // namespace Kelbo

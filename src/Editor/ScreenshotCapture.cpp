@@ -1,0 +1,193 @@
+#include "Editor/ScreenshotCapture.h"
+
+#include "Builders/Voxel/BlockPalette.h"
+#include "Builders/Voxel/LevelMesher.h"
+#include "Builders/Voxel/PieceSet.h"
+#include "Database/ThumbnailCache.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Rendering/MeshRenderer.h"
+#include "Engine/Rendering/PreviewRenderer.h"
+#include "Engine/Rendering/RenderWorld.h"
+#include "Engine/Rendering/Renderer.h"
+#include "Engine/Rendering/Texture.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Entity/SkinKinds.h"
+#include "Foundation/CurrentGame.h"
+#include "Runtime/LevelBuilderBase.h"
+#include "Runtime/Levels.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/WorldTemplate.h"
+
+namespace Kelbo {
+namespace {
+
+// Puts things back as they were, however the picture went.
+template <class Restore>
+class Finally {
+ public:
+  explicit Finally(Restore restore) : _restore(std::move(restore)) {}
+  Finally(const Finally&) = delete;
+  ~Finally() { _restore(); }
+
+ private:
+  Restore _restore;
+};
+
+// Greys and outlines are for whoever edits.
+struct EditorColors {
+  uint32_t blockoutLayers, outlineLayers;
+  Engine::GreyscaleOverlay worldGreyscale, instanceGreyscale;
+
+  static EditorColors Replace(const EditorColors& wanted) {
+    auto& world = Engine::RenderWorld::Get();
+    return {std::exchange(world.blockoutLayers, wanted.blockoutLayers),
+            std::exchange(world.outlineLayers, wanted.outlineLayers),
+            std::exchange(world.worldGreyscale, wanted.worldGreyscale),
+            std::exchange(world.instanceGreyscale, wanted.instanceGreyscale)};
+  }
+};
+
+// The same light from everywhere, and a sun that shows all shapes alike.
+class PictureLight {
+ public:
+  explicit PictureLight(Engine::SceneObject* sun) : _sun(sun) {
+    if (sun) _rotation = sun->transform.Rotation();
+    auto& environment = Engine::RenderWorld::Get().environment;
+    environment.ambientSky = environment.ambientEquator = environment.ambientGround =
+        Engine::Environment().ambientSky;
+    if (sun) sun->transform.SetEuler({50, -140, 0});
+  }
+  PictureLight(const PictureLight&) = delete;
+  ~PictureLight() {
+    Engine::RenderWorld::Get().environment = _environment;
+    if (_sun) _sun->transform.SetRotation(_rotation);
+  }
+
+ private:
+  Engine::Environment _environment = Engine::RenderWorld::Get().environment;
+  Engine::SceneObject* _sun;
+  Engine::Quaternion _rotation;
+};
+
+void Upload(const TexturePointer& picture, ThumbnailType type, const std::string& gameGuid,
+            const std::string& assetGuid) {
+  ThumbnailUtils::Upload(picture, type, gameGuid, assetGuid).Detach();
+}
+
+}  // namespace
+
+ScreenshotCapture::ScreenshotCapture()
+    : _thumbnailCache(Engine::App::Current().assets.Get<ThumbnailCache>()) {}
+
+// ---- Of models
+
+TexturePointer ScreenshotCapture::TakeThumbnail(const Models& models,
+                                                Engine::Vector3 captureDirection) const {
+  auto& renderer = Engine::PreviewRenderer::Get();
+  const Engine::PreviewRenderer settings = renderer;
+  const EditorColors colors = EditorColors::Replace({});
+  const Finally restore([&] {
+    renderer = settings;
+    EditorColors::Replace(colors);
+  });
+  renderer.background = Engine::Color::Clear;
+  renderer.orthographic = true;
+  renderer.direction = captureDirection;
+  const PictureLight light(lightTransform.Get());
+  return renderer.Render(models, thumbnailSize);
+}
+
+void ScreenshotCapture::CaptureThumbnail(const Models& models, ThumbnailType type, std::string gameGuid,
+                                         std::string assetGuid, Engine::Vector3 captureDirection) const {
+  const TexturePointer picture = TakeThumbnail(models, captureDirection);
+  _thumbnailCache->CacheThumbnail(assetGuid, picture);
+  Upload(picture, type, gameGuid, assetGuid);
+}
+
+// ---- Of the screen
+
+Engine::Task<TexturePointer> ScreenshotCapture::TakeScreenshot() {
+  co_await Engine::Wait::EndOfFrame();
+  auto* renderer = Engine::App::Current().FindSystem<Engine::Renderer>();
+  if (!renderer || !renderer->CanDraw()) throw Engine::Error("There is no screen to take a picture of.");
+  const TexturePointer shown = renderer->Capture();
+  auto picture = std::make_shared<Engine::Texture>(shown->Width(), shown->Height());
+  std::vector<Engine::Color32> pixels(shown->Pixels().begin(), shown->Pixels().end());
+  for (Engine::Color32& pixel : pixels) pixel.a = 255;
+  picture->SetPixels(pixels);
+  picture->Apply();
+  co_return picture;
+}
+
+Engine::Task<> ScreenshotCapture::CaptureScreenshot(std::string gameGuid, ThumbnailType type) {
+  std::vector<Engine::Ref<Engine::SceneObject>> hidden;
+  for (const auto* skin : Engine::App::Current().scenes.FindAll<InstanceSkinEditor>())
+    if (Engine::SceneObject* look = skin->CurrentSkinInstance(); look && look->IsActive())
+      hidden.emplace_back(look);
+  const Engine::Ref<Engine::Camera> camera = editModeCamera;
+  const uint32_t originalCameraMask = camera ? camera->cullingMask : 0;
+  const EditorColors colors = EditorColors::Replace({});
+  const Engine::Ref<ScreenshotCapture> self = this;
+  const Finally restore([&] {
+    for (const auto& look : hidden)
+      if (look) look->SetActive(true);
+    if (camera) camera->cullingMask = originalCameraMask;
+    if (!self) return;
+    EditorColors::Replace(colors);
+    self->onCaptureScreenshotEnd();
+  });
+  onCaptureScreenshotStart();
+  if (camera) camera->cullingMask &= ~screenshotCullingMask;
+  for (const auto& look : hidden) look->SetActive(false);
+
+  const Engine::Task<TexturePointer> taking = TakeScreenshot();
+  const TexturePointer picture = co_await taking;
+  _thumbnailCache->CacheThumbnail(gameGuid, picture);
+  Upload(picture, type, gameGuid, gameGuid);
+  if (type != ThumbnailType::Draft) Upload(picture, ThumbnailType::Draft, gameGuid, gameGuid);
+}
+
+Engine::Task<TexturePointer> ScreenshotCapture::CaptureScreenshotLocal() {
+  onCaptureScreenshotStart();
+  const Engine::Ref<ScreenshotCapture> self = this;
+  const Finally restore([&] {
+    if (self) self->onCaptureScreenshotEnd();
+  });
+  const Engine::Task<TexturePointer> taking = TakeScreenshot();
+  const TexturePointer picture = co_await taking;
+  co_return picture;
+}
+
+// ---- CaptureWorldThumbnail
+
+void CaptureWorldThumbnail::Capture() const {
+  const auto& world = roomManager->CurrentWorld();
+  if (!world || !roomManager->CurrentBuilder()) return;
+  screenshotCapture->CaptureThumbnail(
+      {&roomManager->CurrentBuilder()->Object(), stageRoot.Get()}, ThumbnailType::Room,
+      Engine::App::Current().assets.Get<CurrentGame>()->Guid(), world->Guid(), captureDirection);
+}
+
+TexturePointer CaptureWorldThumbnail::CaptureTemplate(const WorldTemplate& worldTemplate) const {
+  const auto made =
+      worldTemplate.levels.front()->CreateLevel(*Engine::App::Current().assets.Get<RuntimeLibrary>());
+  const auto level = std::dynamic_pointer_cast<VoxelLevel>(made);
+  if (!level) return nullptr;
+  VoxelLevelEditor::BlockPalette palette;
+  palette.Update();
+  Engine::SceneObject& model = GetScene().Create("Model");
+  const Engine::Ref<Engine::SceneObject> owned = &model;
+  const Finally restore([&] { owned->DestroyNow(); });
+  for (const auto& [chunk, meshes] : VoxelLevelEditor::LevelMesher(palette.PieceSets()).Build(level->voxels))
+    for (const auto& [type, mesh] : meshes) {
+      auto& part = model.AddChild("Type").AddComponent<Engine::MeshRenderer>();
+      part.mesh = mesh;
+      part.materials = palette.PieceSets()[size_t(type)]->materials;
+    }
+  return screenshotCapture->TakeThumbnail({&model}, captureDirection);
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,180 @@
+#include "Editor/WorldGrid.h"
+
+#include <algorithm>
+
+#include "Editor/PaintModeController.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Guid.h"
+#include "Foundation/Collections.h"
+#include "Foundation/CurrentGame.h"
+#include "Runtime/Instance.h"
+#include "Runtime/InstanceFactory.h"
+#include "Runtime/LevelBase.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/SaveManager.h"
+#include "Runtime/Stage.h"
+#include "Runtime/TagProperties.h"
+#include "Storage/WorldTemplate.h"
+
+namespace Kelbo {
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+WorldGrid::WorldGrid()
+    : _currentGame(Assets().Get<CurrentGame>()), _library(Assets().Get<RuntimeLibrary>()) {}
+
+WorldGrid::WorldPointer WorldGrid::GetWorld(Cell position) const {
+  return Find(roomManager->GetWorlds(), [&](const auto& world) { return world->Position() == position; });
+}
+
+std::vector<WorldGrid::WorldPointer> WorldGrid::GetNeighbors(Cell position) const {
+  std::vector<WorldPointer> found;
+  for (const auto& world : roomManager->GetWorlds())
+    if (IsNeighbor(position, world->Position())) found.push_back(world);
+  return found;
+}
+
+bool WorldGrid::IsNeighbor(Cell a, Cell b) {
+  const Cell way = b - a;
+  return way.x * way.x + way.y * way.y == 1;
+}
+
+// ---- Changing it
+
+bool WorldGrid::AddWorld(Cell position, const WorldTemplate& worldTemplate) {
+  if (GetWorld(position)) return false;
+  const WorldPointer world = worldTemplate.CreateWorld(position, *_library);
+  AddLinks(world);
+  roomManager->AddWorld(world);
+  return true;
+}
+
+void WorldGrid::CloneWorld(Cell position, const World& world) {
+  const WorldPointer copy = SaveManager::CloneWorldToVoxelWorld(world, *roomManager, *_library);
+  copy->MoveTo(position);
+  if (const auto player = _library->entities.GetFirstWithProperty<PropertyTagPlayer>())
+    copy->RemoveInstances(*player);
+  for (const auto& portal : _library->entities.GetByProperty<PropertyTagPortal>())
+    copy->RemoveInstances(*portal);
+  AddLinks(copy);
+  roomManager->AddWorld(copy);
+}
+
+bool WorldGrid::RemoveWorld(Cell position) {
+  const WorldPointer world = GetWorld(position);
+  if (!world || roomManager->GetWorlds().size() == 1) return false;
+  RemoveLinks(*world);
+  const bool isCurrent = world == roomManager->CurrentWorld();
+  for (const auto& entity : world->GetPerWorldEntities()) RemoveEntity(entity);
+  roomManager->RemoveWorld(world);
+  _library->RemoveCustomRuntime(world->Level()->guid);
+  SaveManager::RemoveWorld(_currentGame->Guid(), world->Guid(), world->Level()->guid);
+  // The editor always shows a world.
+  if (isCurrent) ChangeToWorld(roomManager->GetWorlds().front()->Position());
+  EnsurePlayer();
+  return true;
+}
+
+void WorldGrid::RemoveEntity(const std::shared_ptr<Entity>& entity) const {
+  _library->entities.Remove(*entity);
+  SaveManager::RemoveEntity(_currentGame->Guid(), entity->guid);
+}
+
+void WorldGrid::EnsurePlayer() const {
+  const auto player = _library->entities.GetFirstWithProperty<PropertyTagPlayer>();
+  const auto& worlds = roomManager->GetWorlds();
+  if (!player ||
+      std::ranges::any_of(worlds, [&](const auto& world) { return world->HasInstance(player->guid); }))
+    return;
+  CreateInstance(*worlds.front(), player, Engine::Vector3::Zero);
+}
+
+bool WorldGrid::MoveWorld(Cell oldPosition, Cell newPosition, bool allowSwap) {
+  const WorldPointer source = GetWorld(oldPosition), target = GetWorld(newPosition);
+  if (!source || source == target || (target && !allowSwap)) return false;
+  if (target) RemoveLinks(*target);
+  RemoveLinks(*source);
+  source->MoveTo(newPosition);
+  if (target) target->MoveTo(oldPosition);
+  AddLinks(source);
+  if (target) AddLinks(target);
+  return true;
+}
+
+bool WorldGrid::ChangeToWorld(Cell position) {
+  const WorldPointer world = GetWorld(position);
+  if (!world) return false;
+  // The level builder may be another one, which has to know of it.
+  const bool wasPainting = paintModeController->IsPaintModeActive();
+  paintModeController->SetPaintModeActive(false);
+  roomManager->ChangeWorld(world);
+  paintModeController->SetPaintModeActive(wasPainting);
+  stage->Clear();
+  stage->LoadWorld(*world, roomManager->GetView(), _library->entities);
+  return true;
+}
+
+// ---- Portals
+
+std::shared_ptr<Entity> WorldGrid::GetPortalEntity() {
+  const auto portals = _library->entities.GetByPrototype(*portalPrototype);
+  return portals.empty() ? SaveManager::CloneEntity(*portalPrototype, *_library) : portals.front();
+}
+
+PortalLinks& WorldGrid::GetPortalLinks() { return *PortalLinks::Of(*GetPortalEntity()); }
+
+PortalLinks::Link WorldGrid::GetLink(std::string_view entryWorldGuid, std::string_view exitWorldGuid) {
+  return GetPortalLinks().GetByWorlds(entryWorldGuid, exitWorldGuid);
+}
+
+void WorldGrid::AddLinks(const WorldPointer& world) {
+  for (const auto& neighbor : GetNeighbors(world->Position())) AddLink(neighbor, world, true);
+}
+
+bool WorldGrid::AddLink(const WorldPointer& entry, const WorldPointer& exit, bool twoWay) {
+  if (!entry || !exit || GetLink(entry->Guid(), exit->Guid())) return false;
+  const auto link = std::make_shared<PortalLinkData>();
+  link->guid = Engine::NewGuid();
+  link->entryRoomGuid = entry->Guid();
+  link->entryPortalGuid = CreatePortal(*entry, exit->Position()).Guid();
+  link->exitRoomGuid = exit->Guid();
+  link->exitPortalGuid = CreatePortal(*exit, entry->Position()).Guid();
+  link->twoWay = twoWay;
+  GetPortalLinks().Add(link);
+  return true;
+}
+
+InstanceDescriptor WorldGrid::CreatePortal(World& world, Cell exitPosition) {
+  return CreateInstance(world, GetPortalEntity(),
+                        world.Level()->CalculatePortalPosition(exitPosition - world.Position()));
+}
+
+InstanceDescriptor WorldGrid::CreateInstance(World& world, const std::shared_ptr<Entity>& entity,
+                                             Engine::Vector3 point) const {
+  const bool isShown = &world == roomManager->CurrentWorld().get();
+  const InstanceDescriptor made =
+      isShown ? stage->CreateInstance(entity, point).ToEditModeDescriptor()
+              : stage->instanceFactory->CreateInstanceDescriptor(*entity, point, *stage->instanceRoot);
+  world.AddOrUpdateInstance(made);
+  return made;
+}
+
+void WorldGrid::RemoveLinks(const World& world) {
+  for (const auto& link : GetPortalLinks().GetByWorld(world.Guid())) RemoveLink(link);
+}
+
+void WorldGrid::RemoveLink(const PortalLinks::Link& link) {
+  RemovePortal(link->entryRoomGuid, link->entryPortalGuid);
+  RemovePortal(link->exitRoomGuid, link->exitPortalGuid);
+  GetPortalLinks().Remove(link);
+}
+
+void WorldGrid::RemovePortal(std::string_view worldGuid, const std::string& portalGuid) const {
+  if (const auto world = roomManager->GetWorld(worldGuid)) world->RemoveAnyInstance(portalGuid);
+  // One that still stood there would be stored again when it is dragged.
+  if (Instance* live = stage->GetInstanceByGuid(portalGuid)) stage->DestroyImmediate(*live);
+}
+
+}  // namespace Kelbo

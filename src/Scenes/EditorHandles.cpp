@@ -1,0 +1,243 @@
+#include "Editor/EditorEvents.h"
+#include "Editor/EditorStateController.h"
+#include "Editor/GameEditor.h"
+#include "Editor/ManipulationController.h"
+#include "Editor/TransformWidget.h"
+#include "Editor/VectorInput.h"
+#include "Editor/ViewControllers.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Entity/InstanceSkinUI.h"
+#include "Scenes/EditorParts.h"
+#include "Scenes/EditorScene.h"
+#include "Storage/ParameterKinds.h"
+#include "Widgets/Kit.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::Ui;
+using Engine::Vector2;
+
+constexpr float side = 44, gap = 8;
+constexpr float height = 3 * side + 2 * gap;
+// Between the columns stands the thing, or the element, itself.
+constexpr float thingWidth = 88, elementWidth = 176;
+
+// The parts of one widget, while it is made.
+struct Maker {
+  TransformWidget& widget;
+  Ui around;
+  Engine::Ref<EditorEvents> events;
+  float right;  // where the column with the switches begins
+};
+
+Vector2 PlaceOf(float column, int row) { return {column, -float(row) * (side + gap)}; }
+
+// Dragging a handle reaches the widget, the line of text and whoever does the work.
+void Join(const Maker& made, TransformIcon& icon, ManipulatorBase* worker) {
+  TransformWidget& widget = made.widget;
+  widget.icons.emplace_back(&icon);
+  icon.onGesture.Add([&widget, worker, events = made.events](const PointerGesture& gesture,
+                                                             ManipulationType type, ManipulationAxis axes) {
+    widget.OnGesture(gesture, type, axes);
+    if (worker) worker->OnGesture(gesture, type, axes);
+    widget.info->OnGesture(gesture, type, axes);
+    if (gesture.type == PointerGestureType::PointerUp && events) events->onInstanceChanged();
+  });
+  icon.onClick.Add([&widget](ManipulationType type) { widget.ShowPerAxisIcons(type); });
+}
+
+TransformIcon& AddHandle(const Maker& made, const Ui& parent, const char* picture, ManipulationType type,
+                         ManipulationAxis axes, ManipulatorBase* worker) {
+  Engine::Button& button = Kit::AddGlassButton(parent, picture, {});
+  auto& icon = Ui(button).Get<TransformIcon>();
+  icon.type = type;
+  icon.axes = axes;
+  button.onClick.Add([&icon] { icon.Click(); });
+  Join(made, icon, worker);
+  return icon;
+}
+
+// Handles for one direction each, beside the one for all.
+void AddAxes(const Maker& made, ManipulationType type, ManipulatorBase* worker) {
+  const Ui column = made.around.AddPanel("Axes").Hidden();
+  const auto& theme = Engine::Theme::Get();
+  const Engine::Color colors[] = {theme.danger, theme.play, theme.thingWord};
+  for (int axis = 0; axis < 3; ++axis) {
+    Engine::Button& button = column.AddButton(std::string(1, char('X' + axis)));
+    Ui(button).Size(side, side).Padding(0).At({0, 1}, PlaceOf(0, axis));
+    button.Object().GetInChildren<Engine::Label>(true)->color = colors[axis];
+    auto& icon = Ui(button).Get<TransformIcon>();
+    icon.type = type;
+    icon.axes = ManipulationAxis(1 << axis);
+    Join(made, icon, worker);
+  }
+  made.widget.perAxisIconRoots[type] = &column.Object();
+}
+
+// Round, on glass, with one picture for each value.
+Engine::Toggle& AddSwitch(const Ui& parent, const char* onPicture, const char* offPicture) {
+  const auto& theme = Engine::Theme::Get();
+  const Ui face = parent.AddPanel("Switch").Background(theme.glass, side / 2).Size(side, side);
+  auto& toggle = face.Get<Engine::Toggle>();
+  const auto add = [&](const char* picture) {
+    Engine::Icon& icon = face.AddIcon(picture);
+    icon.color = theme.onGlass;
+    Ui(icon).Size(icon.size, icon.size).At({0.5f, 0.5f});
+    return &icon.Object();
+  };
+  toggle.onLook = add(onPicture);
+  toggle.offLook = add(offPicture);
+  return toggle;
+}
+
+void AddSwitches(const Maker& made, EnabledManipulator& worker) {
+  TransformWidget& widget = made.widget;
+  const Ui column = made.around.AddPanel("Switches");
+  widget.toggles = &column.Object();
+  Engine::Toggle& enabled = AddSwitch(column, "eye", "hidden");
+  Ui(enabled).At({0, 1}, PlaceOf(made.right, 0));
+  enabled.onChanged.Add([&widget, &worker](bool isOn) {
+    worker.ToggleEnabled(isOn);
+    widget.info->OnEnableToggle(isOn);
+  });
+  widget.enabledToggle = &enabled;
+  Engine::Toggle& all = AddSwitch(column, "people", "user");
+  Ui(all).At({0, 1}, PlaceOf(made.right, 2));
+  all.onChanged.Add([&widget](bool isOn) {
+    widget.ToggleModifyAll(isOn);
+    widget.info->OnApplyToAllToggle(isOn);
+  });
+  widget.allToggle = &all;
+}
+
+void AddInfo(const Ui& screen, TransformWidget& widget) {
+  const Ui line = Kit::AddGlass(screen).At({0.5f, 1}, {0, -72});
+  auto& text = line.AddText("");
+  text.color = Engine::Theme::Get().onGlass;
+  auto& info = screen.Get<TransformInfo>();
+  info.infoText = &text;
+  widget.info = &info;
+}
+
+// The numbers stand where the handles were, until they are closed.
+ExplicitTransformManipulator& AddNumbers(const Maker& made, const Ui& screen) {
+  const Ui card = screen.AddCard().Floating(24).Width(340).FitContents().At({0.5f, 1}, {0, -68}).Hidden();
+  auto& numbers = card.Get<ExplicitTransformManipulator>();
+  const auto toggle = [&numbers, around = &made.around.Object()] {
+    numbers.ToggleActive();
+    around->SetActive(!numbers.Object().IsActive());
+  };
+  const Ui head = card.AddRow();
+  Ui(head.AddTitle("In numbers")).Grow();
+  head.AddIconButton("close", toggle);
+  const auto add = [&](const char* icon) {
+    const Ui row = card.AddRow().Spacing(8);
+    row.AddIcon(icon);
+    VectorInput& input = VectorInput::AddTo(row);
+    Ui(input).Grow();
+    return &input;
+  };
+  numbers.positionInput = add("move");
+  numbers.rotationInput = add("rotate");
+  numbers.scaleInput = add("resize");
+  Engine::Button& open = Kit::AddGlassButton(Ui(*made.widget.toggles), "number", toggle);
+  Ui(open).At({0, 1}, PlaceOf(made.right, 1));
+  return numbers;
+}
+
+// What both widgets have.
+Maker AddWidget(const EditorObjects& editor, const char* name, float middle) {
+  const float left = 2 * side + gap, width = left + middle + side;
+  const Ui screen = Ui(*editor.handles).AddPanel(name).Hidden();
+  auto& widget = screen.Get<TransformWidget>();
+  const Ui room = screen.AddPanel("Room").Fill({8, 84, 8, 72});
+  const Ui around = screen.AddPanel("Around").Size(width, height).At({0.5f, 0.5f});
+  around.Element().SetPivot({(left + middle / 2) / width, 0.5f});
+  auto& projector = around.Get<UITransformProjector>();
+  projector.room = &room.Element();
+  widget.uiTransformProjector = &projector;
+  widget.body = &around.Get<Engine::OpacityGroup>();
+  widget.canvasGroup = &around.AddPanel("Ground").Get<Engine::OpacityGroup>();
+  AddInfo(screen, widget);
+  return {widget, around, editor.editor->events.get(), left + middle};
+}
+
+template <class T>
+T& AddWorker(const Maker& made) {
+  T& worker = made.widget.Object().AddComponent<T>();
+  made.widget.manipulators.emplace_back(&worker);
+  return worker;
+}
+
+TransformWidget& AddThingWidget(const EditorObjects& editor) {
+  const Maker made = AddWidget(editor, "Thing", thingWidth);
+  made.widget.uiTransformProjector->SetWorldOffset({0, 0.5f, 0});
+  auto& lifts = AddWorker<HeightManipulator>(made);
+  auto& turns = AddWorker<RotationManipulator>(made);
+  turns.roundInterval = 5;
+  auto& sizes = AddWorker<SizeManipulator>(made);
+  const float column = side + gap;
+  const auto add = [&](int row, const char* picture, ManipulationType type, ManipulationAxis axes,
+                       ManipulatorBase& worker) {
+    Ui(AddHandle(made, made.around, picture, type, axes, &worker)).At({0, 1}, PlaceOf(column, row));
+  };
+  add(0, "up", ManipulationType::Height, ManipulationAxis::Y, lifts);
+  add(1, "rotate", ManipulationType::Rotation, ManipulationAxis::Y, turns);
+  add(2, "resize", ManipulationType::Size, ManipulationAxis::All, sizes);
+  AddAxes(made, ManipulationType::Rotation, &turns);
+  AddAxes(made, ManipulationType::Size, &sizes);
+  AddSwitches(made, AddWorker<EnabledManipulator>(made));
+  made.widget.manipulators.emplace_back(&AddNumbers(made, Ui(made.widget)));
+  return made.widget;
+}
+
+std::shared_ptr<VectorParameterType> PlaceOfElements() {
+  for (const auto& type : Engine::App::Current().assets.Get<SkinPropertyUI>()->ParameterTypes())
+    if (auto place = std::dynamic_pointer_cast<VectorParameterType>(type)) return place;
+  return nullptr;
+}
+
+TransformWidget& AddElementWidget(const EditorObjects& editor) {
+  const Maker made = AddWidget(editor, "Element", elementWidth);
+  auto& places = made.widget.Object().AddComponent<UIInstancePositionHandler>();
+  places.skinPositionType = PlaceOfElements();
+  auto& moves = AddWorker<UITranslationManipulator>(made);
+  moves.positionHandler = &places;
+  auto& turns = AddWorker<RotationManipulator>(made);
+  turns.roundInterval = 5;
+  auto& sizes = AddWorker<SizeManipulator>(made);
+
+  // The element itself can be dragged, and what lies under it tapped.
+  const Ui ground = Ui(*made.widget.canvasGroup).Background(Engine::Color::Clear);
+  ground.Fill({2 * side + gap, 0, side, 0});
+  auto& whole = ground.Get<TransformIcon>();
+  whole.type = ManipulationType::Translate;
+  Join(made, whole, &moves);
+
+  const float column = side + gap;
+  const auto add = [&](int row, const char* picture, ManipulationType type, ManipulationAxis axes,
+                       ManipulatorBase& worker) {
+    Ui(AddHandle(made, made.around, picture, type, axes, &worker)).At({0, 1}, PlaceOf(column, row));
+  };
+  add(0, "move", ManipulationType::Translate, ManipulationAxis::All, moves);
+  add(1, "rotate", ManipulationType::Rotation, ManipulationAxis::Z, turns);
+  add(2, "resize", ManipulationType::Size, ManipulationAxis::All, sizes);
+  AddAxes(made, ManipulationType::Size, &sizes);
+  AddSwitches(made, AddWorker<EnabledManipulator>(made));
+  ExplicitTransformManipulator& numbers = AddNumbers(made, Ui(made.widget));
+  numbers.uiInstancePositionHandler = &places;
+  made.widget.manipulators.emplace_back(&numbers);
+  return made.widget;
+}
+
+}  // namespace
+
+void AddTransformWidgets(Engine::Scene&, const EditorObjects& editor) {
+  const Engine::SceneObject& states = editor.states->Object();
+  states.GetInChildren<ManipulationController>(true)->transformWidget = &AddThingWidget(editor);
+  states.GetInChildren<ViewManipulationController>(true)->transformWidget = &AddElementWidget(editor);
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,119 @@
+#include "Builders/TopDown/TopDownLevelBuilder.h"
+#include "Builders/Voxel/VoxelLevelBuilder.h"
+#include "Editor/EditorEvents.h"
+#include "Editor/EditorStateController.h"
+#include "Editor/GameEditor.h"
+#include "Editor/GameEditorCameraMovement.h"
+#include "Editor/PaintModeController.h"
+#include "Editor/PaintPlaneController.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Input/Input.h"
+#include "Engine/Rendering/MeshRenderer.h"
+#include "Engine/Rendering/PreviewTags.h"
+#include "Engine/Rendering/Texture.h"
+#include "Engine/Scene/Scene.h"
+#include "Runtime/GameController.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/WorldRaycaster.h"
+#include "Scenes/EditorParts.h"
+#include "Scenes/EditorScene.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+constexpr int gridCells = 100;
+constexpr Engine::Vector3 gridOffset{0.02f, 0.02f, -0.02f};
+
+// A cell of the grid: its lines run through the edges of the picture.
+std::shared_ptr<Engine::Material> MakeGrid() {
+  constexpr int size = 64, line = 2;
+  auto cell = std::make_shared<Engine::Texture>(size, size);
+  cell->wrap = Engine::TextureWrap::Repeat;
+  for (int y = 0; y < size; ++y)
+    for (int x = 0; x < size; ++x) {
+      const int edge = std::min({x, y, size - 1 - x, size - 1 - y});
+      cell->SetPixel(x, y, Engine::Color(1, 1, 1, edge < line ? 0.55f : 0.06f).ToColor32());
+    }
+  auto look = std::make_shared<Engine::Material>(Engine::Color::White, Engine::Shader::Unlit);
+  look->blend = Engine::BlendMode::Alpha;
+  look->doubleSided = true;
+  look->mainTexture = cell;
+  look->textureScale = {gridCells, gridCells};
+  return look;
+}
+
+// A plane of cells in the level, hidden until somebody paints.
+Engine::MeshRenderer& AddGrid(const LevelBuilderBase& builder, PlaneDirection direction,
+                              const std::shared_ptr<Engine::Material>& look) {
+  constexpr Engine::Vector3 turns[] = {{0, 90, 0}, {90, 0, 0}, {0, 0, 0}};
+  Engine::SceneObject& object = builder.Object().AddChild("Grid");
+  object.AddComponent<Engine::IgnoreRuntimePreviewGeneratorTag>();
+  object.transform.SetLocalEuler(turns[size_t(direction)]);
+  object.transform.SetLocalScale(Engine::Vector3::One * gridCells);
+  // Just before the faces of the blocks.
+  object.transform.SetLocalPosition(gridOffset);
+  auto& renderer = object.AddComponent<Engine::MeshRenderer>();
+  renderer.mesh = Engine::Mesh::Quad(10);
+  renderer.materials = {look};
+  renderer.castsShadow = false;
+  renderer.SetEnabled(false);
+  return renderer;
+}
+
+void AddGrids(LevelBuilderBase& builder, const std::shared_ptr<Engine::Material>& look) {
+  using enum PlaneDirection;
+  if (auto* voxels = dynamic_cast<VoxelLevelEditor::VoxelLevelBuilder*>(&builder)) {
+    for (const PlaneDirection direction : {Right, Up, Forward})
+      voxels->gridRenderers[size_t(direction)] = &AddGrid(builder, direction, look);
+    voxels->gridOffset = gridOffset;
+  }
+  if (auto* tiles = dynamic_cast<FlatLevelBuilder*>(&builder)) {
+    const bool isLying = dynamic_cast<TopDownLevelEditor::TopDownLevelBuilder*>(tiles);
+    tiles->gridRenderer = &AddGrid(builder, isLying ? Up : Forward, look);
+    // Tiles have their middle where blocks have a corner.
+    const Engine::Vector3 corner = isLying ? Engine::Vector3(0.5f, 0, 0.5f) : Engine::Vector3(0.5f, 0, -0.5f);
+    tiles->gridRenderer->GetTransform().SetLocalPosition(gridOffset + corner);
+  }
+}
+
+// Nobody else tells of a finger that began on the world and is lifted over a button;
+// without it a stroke would go on with the next touch.
+void EndStrokesOverButtons(const EditorObjects& editor, GameEditorCameraMovement& camera) {
+  Engine::App::Current().System<Engine::Input>().onFingerUp.Add(
+      camera, [&camera, states = editor.states](const Engine::Finger& finger) {
+        if (finger.startedOverInterface || !finger.isOverInterface) return;
+        const Gesture release{.type = InputGesture::Release, .position = finger.position, .fingerCount = 1};
+        states->ProcessGesture(release);
+        camera.ProcessGesture(release);
+      });
+}
+
+}  // namespace
+
+void AddEditorView(Engine::Scene&, const EditorObjects& editor) {
+  auto& camera = editor.cameraTarget->AddComponent<GameEditorCameraMovement>();
+  camera.target = editor.cameraTarget;
+  camera.cameras = {editor.orbit};
+  camera.orbitCamera = editor.orbit;
+  Engine::RigAxis& pitch = editor.orbit->panTilt->pitch;
+  // What lies nearer than the middle follows the fingers.
+  pitch.speed = -1;
+  pitch.min = -20;
+  pitch.max = 89;
+
+  editor.play.controller->Object().GetComponent<InputListener>()->onGestureData.Add(
+      camera, [&camera](const Gesture& gesture) { camera.ProcessGesture(gesture); });
+  EndStrokesOverButtons(editor, camera);
+  Engine::App::Current().assets.Get<CurrentEditorState>()->onFocusStateChanged.Add(
+      camera, [&camera](const EditorFocusState& focus) { camera.SetFocus(focus); });
+  editor.paintMode->onPaintModeToggled.Add(camera, [&camera](bool isOn) { camera.OnPaintModeChanged(isOn); });
+  editor.editor->events->onPlaytest.Add(camera, [&camera](bool begins) { camera.OnPlaytest(begins); });
+
+  auto& plane = editor.cameraTarget->AddComponent<PaintPlaneController>();
+  plane.editCamera = &camera;
+  const auto grid = MakeGrid();
+  for (const auto& builder : editor.play.rooms->levelBuilders) AddGrids(*builder, grid);
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,29 @@
+#include "Editor/ScreenshotCapture.h"
+#include "Editor/WorldGrid.h"
+#include "Editor/WorldGridUI.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Scene/Scene.h"
+#include "Runtime/Entity.h"
+#include "Scenes/EditorParts.h"
+#include "Scenes/EditorScene.h"
+
+namespace Kelbo::Scenes {
+
+void AddWorldGrid(Engine::Scene& scene, EditorObjects& editor) {
+  auto& grid = scene.Create("World grid").AddComponent<WorldGrid>();
+  grid.roomManager = editor.play.rooms;
+  grid.paintModeController = editor.paintMode;
+  grid.stage = editor.stage;
+  grid.portalPrototype = Engine::App::Current().assets.Get<Entity>("Portal");
+
+  auto& map = WorldGridUI::AddTo(Engine::Ui::Screen(scene, "Map", 12));
+  map.worldGrid = &grid;
+  map.roomManager = editor.play.rooms;
+  map.captureWorldThumbnail = scene.Find<CaptureWorldThumbnail>(true);
+  map.onWorldSelected.Add([&map] { map.Object().SetActive(false); });
+  editor.worldGrid = &map;
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,464 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "Database/ThumbnailCache.h"
+#include "Editor/Bounds.h"
+#include "Editor/EditorState.h"
+#include "Editor/ExitEditor.h"
+#include "Editor/GameEditor.h"
+#include "Editor/GameEditorCameraMovement.h"
+#include "Editor/RenderInstances.h"
+#include "Editor/SelectedInstanceData.h"
+#include "Editor/TransformWidget.h"
+#include "Editor/VectorInput.h"
+#include "Editor/WorldGrid.h"
+#include "Editor/WorldGridUI.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Input/MouseFingers.h"
+#include "Engine/Interface/RectTransform.h"
+#include "Engine/Interface/TextField.h"
+#include "Engine/Rendering/Material.h"
+#include "Engine/Rendering/RenderWorld.h"
+#include "Engine/Rendering/Texture.h"
+#include "Engine/Rendering/Visual.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Foundation/CurrentGame.h"
+#include "Runtime/Instance.h"
+#include "Runtime/LayerData.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/TagProperties.h"
+#include "Runtime/WorldRaycaster.h"
+#include "tests/Editor/EditorGame.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Vector2;
+using Engine::Vector2Int;
+using Engine::Vector3;
+
+Vector3 On(int x, int z) { return {float(x) + 0.5f, 0, float(z) + 0.5f}; }
+
+// The editor with coins, the first of which is selected.
+class HandlesTest : public testing::Test {
+ protected:
+  HandlesTest() {
+    const auto entity = Editor().CreateEntity(*game.app.assets.Get<Entity>("Coin"));
+    for (int i = 0; i < 3; ++i) coins.push_back(&Editor().SpawnInstance(entity, On(i * 2, i)));
+    game.Run(0.1f);
+    Select(*coins[0]);
+  }
+  GameEditor& Editor() const { return *game.app.scenes.FindFirst<GameEditor>(); }
+  void Select(Instance& instance) {
+    game.Selection().SetInstance(instance, true);
+    game.Run(0.1f);
+  }
+
+  TransformIcon& Handle(ManipulationType type, ManipulationAxis axes) const {
+    for (TransformIcon* icon : game.app.scenes.FindAll<TransformIcon>())
+      if (icon->type == type && icon->axes == axes) return *icon;
+    throw Engine::MissingObjectError("There is no such handle.");
+  }
+  void Drag(ManipulationType type, ManipulationAxis axes, Vector2 way) {
+    const Vector2 from = Engine::RectTransform::Of(Handle(type, axes).Object())->ScreenCenter();
+    Engine::ScriptedInput(game.app.System<Engine::Input>()).Drag(from, from + way).Finish();
+    game.Run(0.1f);
+  }
+  InstanceInfo Stored(const Instance& instance) const {
+    return game.Rooms().CurrentWorld()->TryGetInstance(instance.Guid())->info;
+  }
+  static Vector3 Angles(const Instance& instance) { return instance.GetTransform().Euler(); }
+
+  EditorGame game;
+  std::vector<Instance*> coins;
+};
+
+constexpr auto Y = ManipulationAxis::Y;
+
+TEST_F(HandlesTest, LiftTurnAndResizeInSteps) {
+  Drag(ManipulationType::Height, Y, {0, 100});
+  EXPECT_NEAR(coins[0]->GetTransform().Position().y, 2, 0.05f);
+  EXPECT_EQ(Stored(*coins[0]).position, coins[0]->GetTransform().LocalPosition());
+
+  Drag(ManipulationType::Rotation, Y, {77, 0});
+  EXPECT_NEAR(Angles(*coins[0]).y, 75, 0.01f);
+  // Angles read back lie a hair beside their step, on all axes; none may slip a step.
+  for (int i = 0; i < 5; ++i) Drag(ManipulationType::Rotation, Y, {1, 0});
+  EXPECT_NEAR(Angles(*coins[0]).y, 75, 0.01f);
+  EXPECT_NEAR(Engine::DeltaAngle(Angles(*coins[0]).x, 0), 0, 0.01f);
+  EXPECT_NEAR(Stored(*coins[0]).rotation.y, 75, 0.01f);
+
+  Drag(ManipulationType::Size, ManipulationAxis::All, {50, 0});
+  EXPECT_EQ(coins[0]->GetTransform().LocalScale(), Vector3::One * 2);
+  Drag(ManipulationType::Size, ManipulationAxis::All, {-300, 0});
+  EXPECT_EQ(coins[0]->GetTransform().LocalScale(), Vector3::One * 0.25f) << "never nothing";
+  EXPECT_EQ(Stored(*coins[0]).scale, Vector3::One * 0.25f);
+
+  // A tap offers single directions.
+  game.TapButton("resize");
+  game.TakePicture("axes");
+  Drag(ManipulationType::Size, Y, {50, 0});
+  EXPECT_EQ(coins[0]->GetTransform().LocalScale(), Vector3(0.25f, 1.25f, 0.25f));
+  EXPECT_EQ(coins[1]->GetTransform().LocalScale(), Vector3::One);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST_F(HandlesTest, AllOfAKindChangeAlikeUntilAnotherIsSelected) {
+  coins[1]->SetPosition(coins[1]->GetTransform().Position() + Vector3::Up);
+  game.TapButton("user");
+  Drag(ManipulationType::Height, Y, {0, 100});
+  EXPECT_NEAR(coins[1]->GetTransform().Position().y - coins[0]->GetTransform().Position().y, 1, 0.001f);
+  Drag(ManipulationType::Rotation, Y, {45, 0});
+  for (const Instance* coin : coins) EXPECT_NEAR(Angles(*coin).y, 45, 0.01f);
+
+  // Hidden ones are drawn like ghosts.
+  const auto ghosts = [] { return Engine::RenderWorld::Get().extraPasses.front()->visuals.size(); };
+  EXPECT_EQ(ghosts(), 0u);
+  game.TapButton("eye");
+  for (const Instance* coin : coins) EXPECT_FALSE(coin->IsInstanceEnabled());
+  EXPECT_FALSE(Stored(*coins[2]).isEnabled);
+  EXPECT_GE(ghosts(), 3u);
+  game.TakePicture("ghosts");
+  Editor().DeleteInstance(*coins[2]);
+  game.TapButton("hidden");
+  EXPECT_EQ(ghosts(), 0u);
+
+  Select(*coins[1]);
+  Drag(ManipulationType::Rotation, Y, {45, 0});
+  EXPECT_NEAR(Angles(*coins[1]).y, 90, 0.01f);
+  EXPECT_NEAR(Angles(*coins[0]).y, 45, 0.01f);
+}
+
+TEST_F(HandlesTest, NumbersCanBeTyped) {
+  game.TapButton("number");
+  auto& numbers = *game.app.scenes.FindFirst<ExplicitTransformManipulator>();
+  EXPECT_EQ(numbers.positionInput->GetVector(), coins[0]->GetTransform().Position());
+  const auto type = [&](const Engine::Ref<VectorInput>& input, size_t axis, const char* text) {
+    input->fields[axis]->SetText(text);
+  };
+  type(numbers.positionInput, 1, "3.5");
+  type(numbers.rotationInput, 1, "33");
+  type(numbers.scaleInput, 0, "1.1");
+  EXPECT_EQ(coins[0]->GetTransform().Position(), On(0, 0) + Vector3::Up * 3.5f);
+  EXPECT_NEAR(Stored(*coins[0]).rotation.y, 33, 0.01f);
+  EXPECT_EQ(Stored(*coins[0]).scale, Vector3(1.1f, 1, 1));
+  EXPECT_EQ(numbers.positionInput->fields[1]->Text(), "3.5") << "what is typed stays as it is";
+  coins[0]->SetPosition(On(1, 1));
+  EXPECT_EQ(numbers.positionInput->GetVector(), On(1, 1));
+  EXPECT_THAT(ScreenCheck(game.app, "editor-numbers").InAllShapes(), testing::IsEmpty());
+}
+
+TEST_F(HandlesTest, ElementsOfTheScreenAreDragged) {
+  game.TapButton("Done");
+  game.TapButton("Screen");
+  Instance& bar = *game.All("Health bar")[0];
+  const auto place = [&] { return Engine::RectTransform::Of(bar.Object())->ScreenCenter(); };
+  game.Tap(place());
+  ASSERT_EQ(game.Selection().GetInstance(), &bar);
+  const Vector2 before = place();
+  Drag(ManipulationType::Translate, ManipulationAxis::All, {120, -90});
+  EXPECT_LT((place() - before - Vector2(120, -90)).Length(), 2);
+  game.TakePicture("element");
+  // It stands there in the game, too.
+  const std::string content = game.Content();
+  bar.ReloadInstance();
+  EXPECT_LT((place() - before - Vector2(120, -90)).Length(), 2);
+  EXPECT_EQ(game.Content(), content);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST_F(HandlesTest, FadeAndOutlineFollowTheFocus) {
+  Instance& hero = *game.All("Hero")[0];
+  const auto& world = Engine::RenderWorld::Get();
+  EXPECT_EQ(coins[0]->Object().Layer(), LayerData::Outline);
+  EXPECT_EQ(hero.Object().Layer(), LayerData::Blockout);
+  EXPECT_TRUE(world.worldGreyscale.enabled);
+  game.TapButton("Done");
+  game.TapButton("Ground");
+  EXPECT_EQ(hero.Object().Layer(), LayerData::Instances);
+  EXPECT_FALSE(world.worldGreyscale.enabled);
+  game.TapButton("Things");
+  EXPECT_EQ(hero.Object().Layer(), LayerData::Outline);
+}
+
+TEST_F(HandlesTest, EachEntityCanHaveAColorOfItsOwn) {
+  RenderColouredInstances pass(std::make_shared<Engine::Material>(Engine::Color::White));
+  UniqueColorPicker colors;
+  const auto colorOf = [&](const Instance& instance) {
+    return instance.Object().GetInChildren<Engine::Visual>()->overrides.GetColor(pass.colorName);
+  };
+  Instance& hero = *game.All("Hero")[0];
+  pass.SetInstances({coins[0], coins[1], &hero}, colors);
+  EXPECT_EQ(colorOf(*coins[0]), colorOf(*coins[1]));
+  EXPECT_NE(colorOf(*coins[0]), colorOf(hero));
+  EXPECT_EQ(colorOf(hero), colors.GetColor(hero.GetEntity().guid));
+}
+
+TEST_F(HandlesTest, FitAllScreens) {
+  EXPECT_THAT(ScreenCheck(game.app, "editor-handles").InAllShapes(), testing::IsEmpty());
+  game.TapButton("Done");
+  game.TapButton("Ground");
+  game.TapButton("Stone");
+  game.TapButton("paint");
+  EXPECT_THAT(ScreenCheck(game.app, "editor-paint").InAllShapes(), testing::IsEmpty());
+}
+
+TEST(BoundsTest, ShapesHaveTheSizeOfTheirColliders) {
+  struct Case {
+    DynamicBounds type;
+    Vector3 size, scale, expected;
+  };
+  const Case cases[] = {
+      {DynamicBounds::BoxOverride, {1, 2, 3}, {2, 2, 2}, {2, 4, 6}},
+      {DynamicBounds::SphereOverride, {1, 9, 9}, {2, 3, 4}, {4, 4, 4}},
+      {DynamicBounds::CapsuleOverride, {1, 5, 0}, Vector3::One, {2, 5, 2}},
+      {DynamicBounds::CapsuleOverride, {1, 0.5f, 0}, Vector3::One, {2, 2, 2}},
+  };
+  for (const Case& each : cases)
+    EXPECT_EQ(BoundsRenderer::GetSize(each.type, each.size, each.scale), each.expected);
+}
+
+// ---- The view
+
+class ViewTest : public testing::Test {
+ protected:
+  Engine::ScriptedInput Fingers() { return Engine::ScriptedInput(game.app.System<Engine::Input>()); }
+  Vector3 Target() const { return camera.target->transform.Position(); }
+  // As the window tells it: both fingers of the button.
+  void DragMouse(Engine::MouseButton button, Vector2 from, Vector2 way) {
+    auto& input = game.app.System<Engine::Input>();
+    const auto push = [&](Engine::PointerPhase phase, Vector2 point) {
+      for (const bool partner : {true, false})
+        input.Push(Engine::PointerEvent{FingerOf(button, partner), phase,
+                                        partner ? Vector2(1280, 720) - point : point});
+      game.app.RunFrame(1 / 30.0f);
+    };
+    push(Engine::PointerPhase::Down, from);
+    for (int i = 1; i <= 10; ++i) push(Engine::PointerPhase::Move, from + way * (float(i) / 10));
+    push(Engine::PointerPhase::Up, from + way);
+    game.Run(0.1f);
+  }
+
+  EditorGame game;
+  GameEditorCameraMovement& camera = *game.app.scenes.FindFirst<GameEditorCameraMovement>();
+  const Vector2 middle{640, 400};
+};
+
+TEST_F(ViewTest, FingersMoveIt) {
+  const Vector3 grabbed = On(1, 0);
+  const Vector2 from = game.OnScreen(grabbed);
+  Fingers().Drag(from, from + Vector2(150, 0)).Finish();
+  game.Run(0.1f);
+  EXPECT_LT(Target().x, -2);
+  const float distance = camera.CameraDistance();
+  Fingers().Pinch(middle, 100, 250).Finish();
+  game.Run(0.1f);
+  EXPECT_LT(camera.CameraDistance(), distance * 0.7f);
+  Fingers().Pinch(middle, 300, 10).Finish();
+  Fingers().Pinch(middle, 300, 10).Finish();
+  game.Run(0.1f);
+  EXPECT_EQ(camera.CameraDistance(), camera.maxDistance);
+  const float yaw = camera.OrbitX();
+  Fingers().Pinch(middle, 200, 200, 0.5f, 60).Finish();
+  game.Run(0.1f);
+  EXPECT_NEAR(camera.OrbitX() - yaw, 60, 15);
+
+  // While painting, one finger paints.
+  game.TapButton("Stone");
+  game.TapButton("paint");
+  const Vector3 before = Target();
+  Fingers().Drag(middle, middle + Vector2(100, 50)).Finish();
+  EXPECT_EQ(Target(), before);
+}
+
+TEST_F(ViewTest, AMouseMovesItAndDoesNothingElse) {
+  game.TapButton("Stone");
+  game.TapButton("paint");
+  const std::string content = game.Content();
+  DragMouse(Engine::MouseButton::Right, {640, 60}, {100, -40});
+  EXPECT_EQ(camera.OrbitX(), 0) << "it began on the strip";
+  // Here the partner finger does.
+  DragMouse(Engine::MouseButton::Right, {900, 600}, {100, 40});
+  EXPECT_NEAR(camera.OrbitX(), 100 * camera.dragOrbitSensitivity, 0.1f);
+  EXPECT_NEAR(camera.OrbitY(), 45 - 40 * camera.dragOrbitSensitivity, 0.1f);
+  DragMouse(Engine::MouseButton::Middle, middle, {100, 0});
+  EXPECT_GT(Target().Length(), 1);
+  const float distance = camera.CameraDistance();
+  Fingers().Scroll({0, 2}).Finish();
+  game.Run(0.1f);
+  EXPECT_NEAR(camera.CameraDistance(), distance / 1.15f / 1.15f, 0.01f);
+  EXPECT_EQ(game.Content(), content);
+}
+
+TEST_F(ViewTest, ThePaintPlaneFacesIt) {
+  const auto plane = game.app.assets.Get<PaintPlaneState>();
+  Engine::CameraRig::PanTilt& head = *camera.orbitCamera->panTilt;
+  struct Case {
+    float yaw, pitch;
+    PlaneDirection expected;
+  };
+  for (const Case& each : {Case{0, 45, PlaneDirection::Up}, Case{0, 25, PlaneDirection::Forward},
+                           Case{90, 10, PlaneDirection::Right}, Case{-90, 10, PlaneDirection::Right},
+                           Case{45, 10, PlaneDirection::Forward}, Case{180, 10, PlaneDirection::Forward}}) {
+    head.yaw.value = each.yaw;
+    head.pitch.value = each.pitch;
+    game.app.RunFrame();
+    EXPECT_EQ(plane->CurrentDirection(), each.expected) << each.yaw << " " << each.pitch;
+  }
+  plane->SetLocked(true);
+  head.pitch.value = 60;
+  game.app.RunFrame();
+  EXPECT_EQ(plane->CurrentDirection(), PlaneDirection::Forward);
+}
+
+TEST_F(ViewTest, ReplacePaintsAWholeRegion) {
+  game.TapButton("Sand");
+  game.TapButton("paint");
+  game.TapButton("refresh");
+  game.Tap(game.OnScreen(On(2, -2)));
+  EXPECT_EQ(game.BlockAt(2, -1, -2), "Sand");
+  EXPECT_EQ(game.BlockAt(-13, -1, -13), "Sand") << "all of the grass";
+  EXPECT_EQ(game.BlockAt(-7, -1, 5), "Water");
+}
+
+// ---- Worlds
+
+class WorldsTest : public testing::Test {
+ protected:
+  WorldGrid& Grid() const { return *game.app.scenes.FindFirst<WorldGrid>(); }
+  std::shared_ptr<World> At(int x, int y) const { return Grid().GetWorld({x, y}); }
+  Vector2 ScreenOf(Vector2Int cell) const {
+    for (const auto* item : game.app.scenes.FindAll<WorldGridItem>())
+      if (item->Position() == cell) return CenterOf(item->Object());
+    for (const auto* item : game.app.scenes.FindAll<WorldGridNeighborItem>())
+      if (item->Position() == cell) return CenterOf(item->Object());
+    throw Engine::MissingObjectError("The map has no such cell.");
+  }
+  static Vector2 CenterOf(const Engine::SceneObject& object) {
+    return Engine::RectTransform::Of(object)->ScreenCenter();
+  }
+  void AddWorld(Vector2Int cell, const char* kind) {
+    game.TapButton("map");
+    game.Tap(ScreenOf(cell));
+    game.TapButton(kind);
+  }
+  // Every portal has its link and every link both of its portals, whatever happened.
+  void ExpectNoLooseEnds(size_t links) const {
+    size_t portals = 0;
+    for (const auto& world : game.Rooms().GetWorlds())
+      for (const auto& portal :
+           game.app.assets.Get<RuntimeLibrary>()->entities.GetByProperty<PropertyTagPortal>())
+        portals += size_t(world->GetInstanceCount(*portal));
+    EXPECT_EQ(Grid().GetPortalLinks().links.size(), links);
+    EXPECT_EQ(portals, 2 * links);
+    for (const auto& link : Grid().GetPortalLinks().links) {
+      EXPECT_TRUE(game.Rooms().GetWorld(link->entryRoomGuid)->TryGetInstance(link->entryPortalGuid));
+      EXPECT_TRUE(game.Rooms().GetWorld(link->exitRoomGuid)->TryGetInstance(link->exitPortalGuid));
+    }
+    // What stands on the stage is what is stored.
+    for (const Instance* portal : game.All("Portal"))
+      EXPECT_TRUE(game.Rooms().CurrentWorld()->TryGetInstance(portal->Guid()));
+  }
+
+  EditorGame game;
+};
+
+TEST_F(WorldsTest, AreJoinedByPortalsAndLeaveNone) {
+  game.TapButton("map");
+  EXPECT_THAT(ScreenCheck(game.app, "editor-worlds").InAllShapes(), testing::IsEmpty());
+  game.Tap(ScreenOf({1, 0}));
+  EXPECT_THAT(ScreenCheck(game.app, "editor-new-world").InAllShapes(), testing::IsEmpty());
+  game.TapButton("Island");
+  ASSERT_TRUE(At(1, 0));
+  EXPECT_EQ(game.Rooms().CurrentWorld(), At(1, 0));
+  EXPECT_EQ(game.All("Portal").size(), 1u);
+  EXPECT_TRUE(game.All("Hero").empty());
+  ExpectNoLooseEnds(1);
+  game.TakePicture("second-world");
+
+  AddWorld({0, 1}, "Plain");
+  AddWorld({1, 1}, "Meadow");
+  ExpectNoLooseEnds(4);
+
+  game.TapButton("map");
+  game.TapButton("Change");
+  EXPECT_THAT(ScreenCheck(game.app, "editor-worlds-change").InAllShapes([] {}), testing::IsEmpty());
+  // Dragged onto another one, they change places; onto a free cell, it goes there.
+  const auto island = At(1, 0), meadow = At(0, 0);
+  const auto drag = [&](Vector2Int from, Vector2Int to) {
+    for (auto* handle : game.app.scenes.FindAll<DragGridUIItem>())
+      if (handle->dragged->GetComponent<WorldGridItem>()->Position() == from) {
+        const Vector2 way = ScreenOf(to) - ScreenOf(from), start = CenterOf(handle->Object());
+        Engine::ScriptedInput(game.app.System<Engine::Input>()).Drag(start, ScreenOf(from) + way).Finish();
+        game.Run(0.1f);
+        return;
+      }
+  };
+  drag({1, 0}, {0, 0});
+  EXPECT_EQ(At(0, 0), island);
+  EXPECT_EQ(At(1, 0), meadow);
+  ExpectNoLooseEnds(4);
+  drag({1, 1}, {2, 0});
+  EXPECT_FALSE(At(1, 1));
+  ExpectNoLooseEnds(3);
+
+  // Deleting goes down to the last one, the open one and the player's included.
+  for (int left = 3; left > 0; --left) {
+    game.TapButton("trash");
+    ASSERT_EQ(game.Rooms().GetWorlds().size(), size_t(left));
+    ASSERT_TRUE(game.Rooms().CurrentWorld());
+    EXPECT_TRUE(At(game.Rooms().CurrentWorld()->Position().x, game.Rooms().CurrentWorld()->Position().y));
+    ExpectNoLooseEnds(Grid().GetPortalLinks().links.size());
+  }
+  EXPECT_TRUE(Grid().GetPortalLinks().links.empty());
+  EXPECT_THROW(game.TapButton("trash"), Engine::MissingObjectError);
+  EXPECT_EQ(game.All("Hero").size(), 1u);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST_F(WorldsTest, ACopyHasNeitherPlayerNorOldPortals) {
+  AddWorld({1, 0}, "Island");
+  game.TapButton("map");
+  game.Tap(ScreenOf({0, 0}));
+  game.TapButton("Stone");
+  game.Tap(On(2, 2));
+  EXPECT_EQ(game.BlockAt(2, 0, 2), "Stone");
+  AddWorld({-1, 0}, "A copy");
+  EXPECT_EQ(game.Rooms().CurrentWorld(), At(-1, 0));
+  EXPECT_EQ(game.BlockAt(2, 0, 2), "Stone");
+  EXPECT_TRUE(game.All("Hero").empty());
+  ExpectNoLooseEnds(2);
+  EXPECT_FALSE(Grid().AddLink(At(0, 0), At(1, 0), true)) << "there is one";
+  EXPECT_FALSE(Grid().AddLink(At(0, 0), At(5, 5), true));
+}
+
+TEST_F(WorldsTest, LeavingTakesPicturesOfWorldAndDraft) {
+  const auto cache = game.app.assets.Get<ThumbnailCache>();
+  const std::string world = game.Rooms().CurrentWorld()->Guid();
+  const std::string draft = game.app.assets.Get<CurrentGame>()->Guid();
+  const auto& environment = Engine::RenderWorld::Get().environment;
+  const Engine::Color light = environment.ambientGround;
+  // What is selected makes the rest grey, but not in pictures.
+  game.Selection().SetInstance(*game.All("Hero")[0], true);
+  game.Run(0.1f);
+  game.app.scenes.FindFirst<ExitEditor>()->Exit();
+  ASSERT_TRUE(game.RunUntil([&] { return cache->TryGetThumbnail(draft) != nullptr; }));
+  ASSERT_TRUE(cache->TryGetThumbnail(world));
+  EXPECT_EQ(environment.ambientGround, light);
+  const Engine::Texture& picture = *cache->TryGetThumbnail(world);
+  EXPECT_EQ(picture.Width(), 256);
+  EXPECT_EQ(picture.GetPixel(0, 0).a, 0);
+  const Engine::Color32 grass = picture.GetPixel(128, 100);
+  EXPECT_EQ(grass.a, 255);
+  EXPECT_GT(grass.g, grass.b + 40);
+  // No button shows on the draft's picture.
+  const Engine::Texture& screen = *cache->TryGetThumbnail(draft);
+  EXPECT_EQ(screen.GetPixel(38, screen.Height() - 38), screen.GetPixel(300, screen.Height() - 38));
+  const Engine::Color32 ground = screen.GetPixel(640, 60);
+  EXPECT_GT(ground.g, ground.b + 40);
+}
+
+}  // namespace
+}  // namespace Kelbo
