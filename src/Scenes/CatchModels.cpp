@@ -13,16 +13,26 @@ Shapes operator+(Shapes shapes, const Shapes& more) {
   return shapes;
 }
 
-// A boat that flies: its bow is at the right.
+// A layer of a boat, whose bow is at the right.
+ToyShape Planks(const char* paint, const Engine::Vector3& at, const Engine::Vector3& size, float top) {
+  ToyShape planks = Tube(paint, at, size, .04f).Top(top);
+  planks.outline = {{.5f, 0},      {.4f, .16f},   {.24f, .32f},   {.02f, .44f},   {-.2f, .46f},
+                    {-.4f, .4f},   {-.5f, .26f},  {-.5f, -.26f},  {-.4f, -.4f},   {-.2f, -.46f},
+                    {.02f, -.44f}, {.24f, -.32f}, {.4f, -.16f}};
+  return planks;
+}
+
+// It flies.
 Shapes Hull() {
-  return {Ball(Wood, {0, .72f, 0}, {3.3f, 1.25f, 1.5f}, 18),
-          Tube(DarkWood, {0, 1.02f, 0}, {3.35f, .14f, 1.56f}, .05f, 18),
-          Tube("#E2B07A", {0, 1.1f, 0}, {3.05f, .08f, 1.3f}, .02f, 18),
+  return {Planks(Wood, {0, .68f, 0}, {2.4f, .8f, 1.1f}, 1.4f),
+          Planks(DarkWood, {0, 1.1f, 0}, {3.5f, .16f, 1.64f}, 1),
+          Planks("#E2B07A", {-.04f, 1.17f, 0}, {3.15f, .08f, 1.36f}, 1),
+          Planks(Teal, {0, .82f, 0}, {2.86f, .12f, 1.36f}, 1.06f),
           Tube(Gold, {.55f, .72f, -.68f}, {.34f, .1f, .34f}, .03f, 12).Turn(80, 0, 0),
           Ball("#8FD3F4", {.55f, .72f, -.72f}, {.25f, .25f, .08f}, 10),
           Tube(Gold, {-.35f, .72f, -.73f}, {.34f, .1f, .34f}, .03f, 12).Turn(80, 0, 0),
           Ball("#8FD3F4", {-.35f, .72f, -.77f}, {.25f, .25f, .08f}, 10),
-          Ball(Gold, {1.68f, 1.06f, 0}, {.34f, .34f, .34f}, 10),
+          Ball(Gold, {1.72f, 1.2f, 0}, {.3f, .3f, .3f}, 10),
           Tube(DarkWood, {-1, .14f, 0}, {.2f, .4f, 1.1f}, .04f, 8),
           Tube(DarkWood, {1, .14f, 0}, {.2f, .4f, 1.1f}, .04f, 8)};
 }

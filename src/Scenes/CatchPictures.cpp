@@ -20,7 +20,6 @@ using Engine::Vector3;
 
 namespace {
 
-constexpr int photoSize = 128;
 constexpr Vector3 viewDirection{0, -0.55f, 1};
 
 // Shows nothing but counts, so that all photographs of a subject have one frame.
@@ -61,7 +60,7 @@ std::shared_ptr<Engine::Texture> Photograph(const CatchPicture& picture) {
   lamp.transform.SetEuler({50, -35, 0});
   lamp.AddComponent<Engine::Light>().castsShadows = false;
   AddFrame(object, picture.frame);
-  auto photo = camera.Render(object, photoSize);
+  auto photo = camera.Render(object, picture.Size());
   object.DestroyNow();
   return photo;
 }
@@ -88,8 +87,8 @@ void Take(const CatchPicture& picture) {
   sprite.rect = FindContents(*photo);
   // The subject stands on its object's position.
   const Vector3 up = Engine::Quaternion::LookRotation(viewDirection) * Vector3::Up;
-  const float pixels = photoSize / picture.frame;
-  const Vector2 foot(photoSize / 2, photoSize / 2 - Vector3::Dot(FrameCenter(picture.frame), up) * pixels);
+  const float middle = float(picture.Size()) / 2, pixels = float(picture.Size()) / picture.frame;
+  const Vector2 foot(middle, middle - Vector3::Dot(FrameCenter(picture.frame), up) * pixels);
   sprite.pivot = {(foot.x - sprite.rect.x) / sprite.rect.width, (foot.y - sprite.rect.y) / sprite.rect.height};
 }
 
@@ -117,12 +116,14 @@ class Declaration {
 
   void Add(const std::string& name, std::shared_ptr<Engine::Template> subject, float frame, float heading = 0,
            std::shared_ptr<const Engine::Clip> clip = nullptr, float moment = 0) {
-    const auto sprite = _assets.Declare<Engine::Sprite>("catch/" + name, [&](Engine::Sprite& made) {
-      made.texture = std::make_shared<Engine::Texture>(photoSize, photoSize, Engine::Color32{0, 0, 0, 0});
-      made.rect = {0, 0, photoSize, photoSize};
-      made.pixelsPerUnit = photoSize / frame;
+    CatchPicture picture{nullptr, std::move(subject), heading, frame, std::move(clip), moment};
+    const int size = picture.Size();
+    picture.sprite = _assets.Declare<Engine::Sprite>("catch/" + name, [&](Engine::Sprite& made) {
+      made.texture = std::make_shared<Engine::Texture>(size, size, Engine::Color32{0, 0, 0, 0});
+      made.rect = {0, 0, float(size), float(size)};
+      made.pixelsPerUnit = float(size) / frame;
     });
-    _book.pictures.push_back({sprite, std::move(subject), heading, frame, std::move(clip), moment});
+    _book.pictures.push_back(std::move(picture));
   }
 
   void AddModel(const std::string& name, float frame) { Add(name, Find("model/" + name), frame); }

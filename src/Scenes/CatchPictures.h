@@ -26,6 +26,9 @@ struct CatchPicture {
   float frame = 2;    // how many of its units the photograph holds
   std::shared_ptr<const Engine::Clip> clip;  // a moment of this, 0 to 1
   float moment = 0;
+
+  // Pixels on each side: as many for each unit, whatever the subject's size.
+  int Size() const { return Engine::Clamp(int(frame * 72) / 16 * 16, 96, 320); }
 };
 
 class CatchPictureBook : public Engine::Asset {

@@ -186,20 +186,20 @@ static void BuildShip(SceneObject& object) {
   auto& ship = object.AddComponent<CatchBase>();
   auto& deck = object.AddComponent<Engine::BoxCollider2D>();
   deck.SetTrigger(true);
-  deck.size = {4.4f, 2.6f};
+  deck.size = {4, 2.4f};
   auto& hull = object.AddChild("Hull").AddComponent<Engine::BoxCollider2D>();
-  hull.size = {2.9f, 0.7f};
+  hull.size = {2.6f, 0.7f};
   hull.center = {0, 0.2f};
   SceneObject& looks = object.AddChild("Looks");
   for (int i = 0; i < ShipLooks; ++i) {
     SceneObject& look = looks.AddChild("Tier");
     look.SetActive(i == 0);
-    AddShadow(look, 4.4f, -2);
-    AddPicture(look, "catch/ship-" + std::to_string(i), {}, 1.15f);
+    AddShadow(look, 3.7f, -2);
+    AddPicture(look, "catch/ship-" + std::to_string(i), {}, 1);
   }
   ship.tiersRoot = &looks;
   ship.respawnPoint = &object.AddChild("Respawn");
-  ship.respawnPoint->transform.SetLocalPosition({0, -2.4f, 0});
+  ship.respawnPoint->transform.SetLocalPosition({0, -2.1f, 0});
 
   SceneObject& sender = object.AddChild("Sender");
   SpriteRenderer& beam = AddPicture(sender, "catch/bar", {0, 3, -0.1f}, 1, 2);

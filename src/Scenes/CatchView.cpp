@@ -47,7 +47,7 @@ class PlayerView final : public Engine::Component {
     rigs->playerCam->follow = &Engine::App::Current().assets.Get<AIBlackboard>()->player->Object();
   }
   void OnUpdate() override {
-    constexpr float area = 100;  // square units
+    constexpr float area = 135;  // square units
     const float size = std::sqrt(area / Engine::Camera::Main()->Aspect()) / 2;
     for (const auto& rig : {rigs->playerCam, rigs->highlightCamera}) rig->orthographicSize = size;
   }
@@ -56,6 +56,8 @@ class PlayerView final : public Engine::Component {
 CameraRig& AddRig(SceneObject& parent, const char* name, int priority, float damping) {
   auto& rig = parent.AddChild(name).AddComponent<CameraRig>();
   rig.framing = CameraRig::Framing{10, {damping, damping, 0}};
+  // What matters stands up in the world, and thumbs lie on the screen's lower edge.
+  rig.offset = Engine::Vector3(0, 0.7f, 0);
   rig.priority = priority;
   rig.noise = CameraRig::Noise{0, 0, 0.25f, 0};
   return rig;

@@ -88,11 +88,27 @@ void AddIsland(SceneObject& world, const Island& island, const Color& grass) {
   AddPatch(world, island.middle, island.Coast(0.945f), grass, -26);
 }
 
-void AddPath(SceneObject& world, std::initializer_list<Vector2> way) {
-  for (const auto& [width, color, order] : {std::tuple(1.5f, Color(0.85f, 0.74f, 0.52f), -21),
-                                            {1.3f, Color(0.94f, 0.84f, 0.62f), -20}}) {
+// A soft line through these points.
+std::vector<Vector3> Bend(const Outline& way) {
+  std::vector<Vector3> line;
+  const auto at = [&](size_t i) { return way[std::min(i, way.size() - 1)]; };
+  for (size_t i = 0; i + 1 < way.size(); ++i)
+    for (int step = 0; step < 8; ++step) {
+      const Vector2 before = at(i ? i - 1 : 0), from = at(i), to = at(i + 1), after = at(i + 2);
+      const float t = float(step) / 8, t2 = t * t, t3 = t2 * t;
+      line.push_back(Vector3((from * 2 + (to - before) * t + (before * 2 - from * 5 + to * 4 - after) * t2 +
+                              (from * 3 - before - to * 3 + after) * t3) *
+                             0.5f));
+    }
+  line.push_back(Vector3(way.back()));
+  return line;
+}
+
+void AddPath(SceneObject& world, const Outline& way) {
+  for (const auto& [width, color, order] : {std::tuple(1.25f, Color(0.85f, 0.74f, 0.52f), -21),
+                                            {1.05f, Color(0.94f, 0.84f, 0.62f), -20}}) {
     auto& path = world.AddChild("Path").AddComponent<Engine::LineRenderer>();
-    for (const Vector2& point : way) path.points.push_back(Vector3(point));
+    path.points = Bend(way);
     path.SetWidth(width);
     path.SetColor(color);
     path.sortingOrder = order;
@@ -126,7 +142,8 @@ constexpr Plant trees[] = {{"tree-round", 1.25f, 1.9f, 0.35f}, {"tree-fir", 1.3f
                            {"tree-round", 1.05f, 1.6f, 0.3f},  {"bush", 0.95f, 1.4f, 0.35f},
                            {"rock", 0.9f, 1.1f, 0.35f},        {"rock-tall", 0.8f, 1, 0.3f}};
 constexpr Plant small[] = {{"flower", 0.62f, 0, 0}, {"grass", 1, 0, 0}, {"grass", 0.8f, 0, 0},
-                           {"mushroom", 0.45f, 0.4f, 0}, {"grass", 0.9f, 0, 0}};
+                           {"mushroom", 0.45f, 0.4f, 0}, {"grass", 0.9f, 0, 0},  {"flower", 0.5f, 0, 0},
+                           {"grass", 1.1f, 0, 0},        {"grass", 0.7f, 0, 0},  {"grass", 0.95f, 0, 0}};
 
 void AddPlant(SceneObject& world, const Plant& plant, const Vector2& place, bool isMirrored) {
   SceneObject& object = world.AddChild(plant.sprite);
@@ -143,9 +160,8 @@ class Garden {
       : _world(world), _island(island), _random(seed) {}
 
   void KeepFree(const Vector2& place, float radius) { _taken.push_back({place, radius}); }
-  void KeepFree(std::initializer_list<Vector2> way) {
-    for (auto point = way.begin(); point + 1 != way.end(); ++point)
-      for (float t = 0; t <= 1; t += 0.1f) KeepFree(Vector2::Lerp(*point, *(point + 1), t), 1.1f);
+  void KeepFree(const Outline& way) {
+    for (const Vector3& point : Bend(way)) KeepFree(point.XY(), 0.7f);
   }
 
   template <size_t Count>
@@ -209,7 +225,7 @@ void AddNavigation(SceneObject& world) {
   surface.RebuildWhenNeeded();
 }
 
-constexpr Vector2 shipPlace{0, 2.2f};
+constexpr Vector2 shipPlace{0, 1.9f};
 constexpr float straitWidth = 2.2f;
 
 void BuildMeadow(SceneObject& world) {
@@ -222,7 +238,7 @@ void BuildMeadow(SceneObject& world) {
   for (const float side : {-0.5f, 0.5f})
     AddWall(world, {side * straitWidth, 10.2f}, {side * straitWidth, 15.6f});
 
-  const std::initializer_list<Vector2> toCreatures[] = {
+  const Outline paths[] = {
       {{0, -0.4f}, {-2.5f, -1.6f}, {-5.5f, -2.4f}, {-8.5f, -1.2f}},
       {{0, -0.4f}, {2.6f, -1.8f}, {6, -2}, {9, -0.4f}},
       {{0, -0.4f}, {-0.4f, -3.5f}, {0.6f, -6.5f}},
@@ -230,7 +246,7 @@ void BuildMeadow(SceneObject& world) {
   Garden garden(world, meadow, 7);
   garden.KeepFree(shipPlace, 2.6f);
   garden.KeepFree({0, -0.5f}, 1.6f);
-  for (const auto& way : toCreatures) {
+  for (const Outline& way : paths) {
     AddPath(world, way);
     garden.KeepFree(way);
   }
@@ -241,8 +257,8 @@ void BuildMeadow(SceneObject& world) {
     AddPatch(world, spot.middle, spot.Coast(1), i % 2 ? Color(0.6f, 0.86f, 0.51f) : Color(0.51f, 0.78f, 0.45f), -25);
   }
   garden.Plant(trees, 150, 0.84f, 0.93f, 0.5f);
-  garden.Plant(trees, 22, 0.3f, 0.8f, 1.3f);
-  garden.Plant(small, 190, 0.05f, 0.93f, 0.1f);
+  garden.Plant(trees, 60, 0.3f, 0.82f, 1.2f);
+  garden.Plant(small, 420, 0.05f, 0.93f, 0.1f);
   Garden wood(world, woods, 11);
   wood.KeepFree({0, 15}, 2);
   wood.Plant(trees, 90, 0.2f, 0.92f, 0.6f);
