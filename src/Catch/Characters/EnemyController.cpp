@@ -77,7 +77,7 @@ void EnemyController::ApplySorting(const SortingData& sorting) const {
 void EnemyController::SetXPAmount() const {
   if (!xpImage || !xpText) return;
   const CostIdleNum reward = data->xpReward();
-  xpImage->color = reward.currency ? Engine::Color::White : Engine::Color::Clear;
+  xpImage->color = reward.currency ? Engine::Color(reward.currency->color) : Engine::Color::Clear;
   xpImage->sprite = reward.currency ? reward.currency->icon : nullptr;
   xpText->text =
       reward.currency ? "+" + (reward.amount * GetEffectValue(GameEffect::XPBoost, 1)).ToString() : "";
