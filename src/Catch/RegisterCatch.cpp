@@ -56,10 +56,10 @@ void AddSaves() {
 void RegisterCatch(Engine::App& app) {
   AddSaves<BuildingDataStore, ConsumableSaveCollection, CreatureCollectionSave, CurrencySave, GachaCollection,
            GeneralPlayerData, PlayerData, PlayerMetaData, ShipCollection>();
-  RegisterKinds<AreaData, AudioClipData, Bank, Bridge, CatchWorldData, Chest, ConsumableEffect, Currency, DropTable,
-                EnemyAIProfile, EnemyData, EnemyTemplate, FeatureData, GachaConfig, GameEffectData, HeroData, InitialSave,
-                LevelManager, PlayerBuff, PlayerDataConfig, QualityConfig, RegionTier, ShipComponent,
-                ShipConfig, Skill, WeatherData, WorldsFeatureUnlock>(app.assets);
+  RegisterKinds<AreaData, AudioClipData, Bank, Bridge, CatchWorldData, Chest, ConsumableEffect, Currency,
+                DropTable, EnemyAIProfile, EnemyData, EnemyTemplate, FeatureData, GachaConfig, GameEffectData,
+                HeroData, InitialSave, LevelManager, PlayerBuff, PlayerDataConfig, QualityConfig, RegionTier,
+                ShipComponent, ShipConfig, Skill, WeatherData, WorldsFeatureUnlock>(app.assets);
   RegisterKinds<EnemyBehaviourBreezeData, EnemyBehaviourDashData, EnemyBehaviourDigData,
                 EnemyBehaviourDropObjectData, EnemyBehaviourEnableSpawnerData, EnemyBehaviourExplodeData,
                 EnemyBehaviourFireProjectileData, EnemyBehaviourFleeData, EnemyBehaviourFleeNoNavData,

@@ -37,8 +37,10 @@ struct Kind {
   float height;  // of its middle above the ground
   float stepSeconds;
 };
-constexpr Kind kinds[] = {
-    {"slime", 0.85f, 0.3f, 0.6f}, {"bee", 0.85f, 0.7f, 0.24f}, {"bird", 0.85f, 0.6f, 0.36f}, {"ghost", 0.95f, 0.6f, 1}};
+constexpr Kind kinds[] = {{"slime", 0.85f, 0.3f, 0.6f},
+                          {"bee", 0.85f, 0.7f, 0.24f},
+                          {"bird", 0.85f, 0.6f, 0.36f},
+                          {"ghost", 0.95f, 0.6f, 1}};
 
 // On the part that faces where it goes; the picture lies in "Body".
 std::shared_ptr<AnimationController> MovesOf(const Kind& kind) {
@@ -98,7 +100,8 @@ void AddReward(EnemyController& creature) {
   amount.size = 0.26f;
   amount.style.bold = true;
   amount.sortingOrder = 8;
-  creature.collectionRewardRows = {{&row, &AddIcon(row, "coin", Color::White, {-0.14f, 0, 0}, 0.26f, 8), &amount}};
+  creature.collectionRewardRows = {
+      {&row, &AddIcon(row, "coin", Color::White, {-0.14f, 0, 0}, 0.26f, 8), &amount}};
 }
 
 void BuildCreature(SceneObject& object, const Kind& kind, const std::shared_ptr<AnimationController>& moves) {
@@ -171,7 +174,8 @@ void DeclareCatchCreatures(Engine::AssetStore& assets) {
                                      [&](Engine::Template& made) { made.builder = std::move(builder); });
   };
   for (const Kind& kind : kinds)
-    declare(kind.name, [&kind, moves = MovesOf(kind)](SceneObject& object) { BuildCreature(object, kind, moves); });
+    declare(kind.name,
+            [&kind, moves = MovesOf(kind)](SceneObject& object) { BuildCreature(object, kind, moves); });
   declare("dash line", BuildDashLine);
   declare("dust", BuildDust);
   declare("seed", BuildSeed);

@@ -16,8 +16,8 @@ Shapes operator+(Shapes shapes, const Shapes& more) {
 // A layer of a boat, whose bow is at the right.
 ToyShape Planks(const char* paint, const Engine::Vector3& at, const Engine::Vector3& size, float top) {
   ToyShape planks = Tube(paint, at, size, .04f).Top(top);
-  planks.outline = {{.5f, 0},      {.4f, .16f},   {.24f, .32f},   {.02f, .44f},   {-.2f, .46f},
-                    {-.4f, .4f},   {-.5f, .26f},  {-.5f, -.26f},  {-.4f, -.4f},   {-.2f, -.46f},
+  planks.outline = {{.5f, 0},      {.4f, .16f},   {.24f, .32f},  {.02f, .44f}, {-.2f, .46f},
+                    {-.4f, .4f},   {-.5f, .26f},  {-.5f, -.26f}, {-.4f, -.4f}, {-.2f, -.46f},
                     {.02f, -.44f}, {.24f, -.32f}, {.4f, -.16f}};
   return planks;
 }
@@ -37,7 +37,9 @@ Shapes Hull() {
           Tube(DarkWood, {1, .14f, 0}, {.2f, .4f, 1.1f}, .04f, 8)};
 }
 
-Shapes Mast(float height) { return {Tube(DarkWood, {.1f, 1.1f + height / 2, 0}, {.15f, height, .15f}, .02f, 8)}; }
+Shapes Mast(float height) {
+  return {Tube(DarkWood, {.1f, 1.1f + height / 2, 0}, {.15f, height, .15f}, .02f, 8)};
+}
 
 Shapes Sail() {
   return {Box(Cream, {.1f, 2.35f, -.12f}, {1.75f, 1.25f, .14f}, .07f),
@@ -65,7 +67,9 @@ Shapes Wreck() {
 ToyShape Log(float x, float y, float z) {
   return Tube(Wood, {x, y, z}, {.36f, 1.2f, .36f}, .04f, 12).Turn(0, 0, 90);
 }
-ToyShape Cut(float y, float z) { return Tube(Cream, {.6f, y, z}, {.27f, .04f, .27f}, .01f, 12).Turn(0, 0, 90); }
+ToyShape Cut(float y, float z) {
+  return Tube(Cream, {.6f, y, z}, {.27f, .04f, .27f}, .01f, 12).Turn(0, 0, 90);
+}
 
 Shapes Cog(float x, float y, float size, const char* color) {
   return {Plate(color, StarOutline(9, .76f), {x, y, -.1f}, {size, size, .22f}, .04f),
@@ -83,12 +87,13 @@ std::vector<CatchModel> DescribeCatchModels() {
       make("ship-1", "Ship with a sail", Hull() + Mast(2.3f) + Sail(), 4.6f),
       make("ship-2", "Ship with sail and engine", Hull() + Mast(2.3f) + Sail() + Engine(), 4.6f),
       make("logs", "Logs",
-           {Log(0, .18f, -.2f), Log(0, .18f, .2f), Log(0, .5f, 0), Cut(.18f, -.2f), Cut(.18f, .2f), Cut(.5f, 0),
-            Ball("#63BD6B", {-.5f, .12f, -.3f}, {.3f, .2f, .24f}, 8)},
+           {Log(0, .18f, -.2f), Log(0, .18f, .2f), Log(0, .5f, 0), Cut(.18f, -.2f), Cut(.18f, .2f),
+            Cut(.5f, 0), Ball("#63BD6B", {-.5f, .12f, -.3f}, {.3f, .2f, .24f}, 8)},
            1.7f),
-      make("scrap", "Scrap", Cog(-.3f, .42f, .8f, Steel) + Cog(.4f, .3f, .56f, Gold) +
-                                 Shapes{Box("#8A93AC", {.05f, .16f, .25f}, {1.1f, .34f, .5f}, .06f),
-                                        Tube(Red, {.5f, .75f, .2f}, {.12f, .6f, .12f}, .02f, 8).Turn(0, 0, -24)},
+      make("scrap", "Scrap",
+           Cog(-.3f, .42f, .8f, Steel) + Cog(.4f, .3f, .56f, Gold) +
+               Shapes{Box("#8A93AC", {.05f, .16f, .25f}, {1.1f, .34f, .5f}, .06f),
+                      Tube(Red, {.5f, .75f, .2f}, {.12f, .6f, .12f}, .02f, 8).Turn(0, 0, -24)},
            1.7f),
       make("plank", "Wood", {Log(0, .3f, 0), Cut(.3f, 0)}, 1.4f),
       make("cog", "Ship part", Cog(0, .42f, .8f, Steel), 1.2f),

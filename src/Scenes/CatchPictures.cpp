@@ -89,7 +89,8 @@ void Take(const CatchPicture& picture) {
   const Vector3 up = Engine::Quaternion::LookRotation(viewDirection) * Vector3::Up;
   const float middle = float(picture.Size()) / 2, pixels = float(picture.Size()) / picture.frame;
   const Vector2 foot(middle, middle - Vector3::Dot(FrameCenter(picture.frame), up) * pixels);
-  sprite.pivot = {(foot.x - sprite.rect.x) / sprite.rect.width, (foot.y - sprite.rect.y) / sprite.rect.height};
+  sprite.pivot = {(foot.x - sprite.rect.x) / sprite.rect.width,
+                  (foot.y - sprite.rect.y) / sprite.rect.height};
 }
 
 }  // namespace
@@ -155,17 +156,25 @@ void DeclareCatchPictures(Engine::AssetStore& assets) {
   declaration.AddCharacter("bee", "bee", "Flapper", 2);
   declaration.AddCharacter("bird", "bird", "Flapper", 2);
   declaration.AddCharacter("ghost", "ghost", "Floater", 2);
-  for (const auto& [name, frame] :
-       {std::pair("tree-round", 2.8f), {"tree-fir", 2.8f}, {"bush", 1.7f}, {"flower", 1.2f}, {"grass", 0.8f},
-        {"rock", 1.5f}, {"rock-tall", 2}, {"mushroom", 1.3f}, {"lamp", 2.4f}, {"sign", 1.6f}, {"fence", 1.6f}})
+  for (const auto& [name, frame] : {std::pair("tree-round", 2.8f),
+                                    {"tree-fir", 2.8f},
+                                    {"bush", 1.7f},
+                                    {"flower", 1.2f},
+                                    {"grass", 0.8f},
+                                    {"rock", 1.5f},
+                                    {"rock-tall", 2},
+                                    {"mushroom", 1.3f},
+                                    {"lamp", 2.4f},
+                                    {"sign", 1.6f},
+                                    {"fence", 1.6f}})
     declaration.AddModel(name, frame);
   for (const CatchModel& made : DescribeCatchModels())
     declaration.Add(made.model.key,
-                    assets.Declare<Engine::Template>(
-                        "catch/" + made.model.key,
-                        [&](Engine::Template& subject) {
-                          subject.builder = BuildModel(made.model, "", nullptr, nullptr);
-                        }),
+                    assets.Declare<Engine::Template>("catch/" + made.model.key,
+                                                     [&](Engine::Template& subject) {
+                                                       subject.builder =
+                                                           BuildModel(made.model, "", nullptr, nullptr);
+                                                     }),
                     made.frame);
 }
 

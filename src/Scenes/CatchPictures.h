@@ -22,8 +22,8 @@ namespace Kelbo::Scenes {
 struct CatchPicture {
   std::shared_ptr<Engine::Sprite> sprite;
   std::shared_ptr<Engine::Template> subject;
-  float heading = 0;  // of the subject, degrees
-  float frame = 2;    // how many of its units the photograph holds
+  float heading = 0;                         // of the subject, degrees
+  float frame = 2;                           // how many of its units the photograph holds
   std::shared_ptr<const Engine::Clip> clip;  // a moment of this, 0 to 1
   float moment = 0;
 

@@ -65,7 +65,8 @@ void BuildHook(SceneObject& object, const std::shared_ptr<const AnimationControl
 
   auto& hook = object.AddComponent<CatchHook>();
   hook.lineRenderer = &rope;
-  hook.ropeAnimationCurve = Engine::Curve({{0, 0, 0, 8}, {0.25f, 1, 0, 0}, {0.5f, 0, -8, -8}, {0.75f, -1, 0, 0}, {1, 0, 8, 0}});
+  hook.ropeAnimationCurve =
+      Engine::Curve({{0, 0, 0, 8}, {0.25f, 1, 0, 0}, {0.5f, 0, -8, -8}, {0.75f, -1, 0, 0}, {1, 0, 8, 0}});
   hook.hookHeadContainer = &head;
   hook.hookAnimator = &head.AddComponent<Engine::StateMachine>(jaws);
   hook.hookAnimator->SetBool("Open", true);
@@ -90,8 +91,8 @@ std::shared_ptr<const AnimationController> Legs() {
   const auto walk = std::make_shared<Clip>(seconds, true);
   Engine::ClipKeys<std::shared_ptr<Engine::Sprite>> steps;
   for (int i = 0; i < StepPictures; ++i)
-    steps.push_back({seconds * float(i) / StepPictures,
-                     assets.Get<Engine::Sprite>("catch/hero/" + std::to_string(i))});
+    steps.push_back(
+        {seconds * float(i) / StepPictures, assets.Get<Engine::Sprite>("catch/hero/" + std::to_string(i))});
   walk->Steps("Body", &SpriteRenderer::sprite, steps);
   auto legs = std::make_shared<AnimationController>();
   legs->Add({"Rest", rest}).Add({"Walk", walk});
@@ -108,7 +109,9 @@ std::shared_ptr<const AnimationController> Arm() {
     return clip;
   };
   auto arm = std::make_shared<AnimationController>();
-  arm->Add({"Idle", swing(1.6f, 0, 4)}).Add({"Moving", swing(0.48f, -5, 5)}).Add({"Reeling", swing(0.16f, 2, 10)});
+  arm->Add({"Idle", swing(1.6f, 0, 4)})
+      .Add({"Moving", swing(0.48f, -5, 5)})
+      .Add({"Reeling", swing(0.16f, 2, 10)});
   arm->Add({"Down", swing(1, -60, -60)}).Add({"Up", swing(1, 50, 50)});
   for (const char* state : {"Down", "Up"}) arm->Add({"", state, {AnimationCondition::Triggered(state)}});
   for (const char* state : {"Reeling", "Moving", "Idle"})
@@ -195,7 +198,9 @@ void BuildPlayer(SceneObject& object, const std::shared_ptr<const AnimationContr
 
 void DeclareCatchPlayer(Engine::AssetStore& assets) {
   assets.Declare<Engine::Template>("Catch hook", [](Engine::Template& made) {
-    made.builder = [flight = Flight(), jaws = Jaws()](SceneObject& object) { BuildHook(object, flight, jaws); };
+    made.builder = [flight = Flight(), jaws = Jaws()](SceneObject& object) {
+      BuildHook(object, flight, jaws);
+    };
   });
   assets.Declare<Engine::Template>("Catch player", [](Engine::Template& made) {
     made.builder = [legs = Legs(), arm = Arm()](SceneObject& object) { BuildPlayer(object, legs, arm); };

@@ -49,8 +49,8 @@ SpriteRenderer& AddPicture(SceneObject& parent, const std::string& sprite, const
   return picture;
 }
 
-SpriteRenderer& AddIcon(SceneObject& parent, const std::string& icon, const Color& color, const Vector3& place,
-                        float height, int order) {
+SpriteRenderer& AddIcon(SceneObject& parent, const std::string& icon, const Color& color,
+                        const Vector3& place, float height, int order) {
   SpriteRenderer& picture = AddPicture(parent, "icon/" + icon, place, 1, order);
   picture.GetTransform().SetLocalScale(Vector3::One * (height / picture.sprite->Size().y));
   picture.color = color;
@@ -79,7 +79,8 @@ void MakeCatchable(SceneObject& object, float radius, float height) {
   collider.center = {0, height};
 }
 
-static Engine::ParticleSystem& AddBurst(SceneObject& object, const char* name, const Color& color, float height) {
+static Engine::ParticleSystem& AddBurst(SceneObject& object, const char* name, const Color& color,
+                                        float height) {
   SceneObject& place = object.AddChild(name);
   place.transform.SetLocalPosition({0, height, -0.5f});
   auto& burst = place.AddComponent<Engine::ParticleSystem>();
@@ -104,7 +105,8 @@ SuckableHealthBar& AddHealthBar(SceneObject& object, float height) {
   SceneObject& scaled = bar.AddChild("Scale");
   shown.hpBarScale = &scaled;
   shown.hpBarHitScale = Engine::Curve::EaseInOut(0, 1.25f, 0.2f, 1);
-  shown.hpBarColorGradient = Engine::Gradient({{{0.96f, 0.39f, 0.37f}, 0}, {{1, 0.8f, 0.3f}, 0.5f}, {{0.45f, 0.8f, 0.42f}, 1}});
+  shown.hpBarColorGradient =
+      Engine::Gradient({{{0.96f, 0.39f, 0.37f}, 0}, {{1, 0.8f, 0.3f}, 0.5f}, {{0.45f, 0.8f, 0.42f}, 1}});
   const auto addBar = [&](const char* name, float barWidth, float barHeight, int order) -> SpriteRenderer& {
     SceneObject& part = scaled.AddChild(name);
     part.transform.SetLocalPosition({-barWidth / 2, 0, 0});
@@ -174,7 +176,9 @@ static std::shared_ptr<const Engine::AnimationController> Beam() {
   rest->Field("Beam", &SpriteRenderer::color, {{0, Color(1, 0.95f, 0.6f, 0)}});
   const auto send = std::make_shared<Clip>(0.9f);
   send->Field("Beam", &SpriteRenderer::color,
-              {{0, Color(1, 0.95f, 0.6f, 0)}, {0.15f, Color(1, 0.95f, 0.6f, 0.75f)}, {0.9f, Color(1, 0.95f, 0.6f, 0)}});
+              {{0, Color(1, 0.95f, 0.6f, 0)},
+               {0.15f, Color(1, 0.95f, 0.6f, 0.75f)},
+               {0.9f, Color(1, 0.95f, 0.6f, 0)}});
   auto beam = std::make_shared<Engine::AnimationController>();
   beam->Add({"Rest", rest}).Add({"Send", send});
   beam->Add({"", "Send", {Engine::AnimationCondition::Triggered("send")}, false, 0});
@@ -244,7 +248,8 @@ static void BuildCargo(SceneObject& object) {
 // ---- All
 
 static void DeclareShapes(Engine::AssetStore& assets) {
-  const auto declare = [&](const char* name, const std::shared_ptr<Sprite>& painted, const Engine::Vector2& pivot) {
+  const auto declare = [&](const char* name, const std::shared_ptr<Sprite>& painted,
+                           const Engine::Vector2& pivot) {
     assets.Declare<Sprite>(name, [&](Sprite& sprite) {
       sprite.texture = painted->texture;
       sprite.rect = painted->rect;
@@ -259,7 +264,8 @@ static void DeclareShapes(Engine::AssetStore& assets) {
 void DeclareCatchThings(Engine::AssetStore& assets) {
   DeclareShapes(assets);
   const auto declare = [&](const char* name, Engine::Template::Builder builder) {
-    assets.Declare<Engine::Template>(name, [&](Engine::Template& made) { made.builder = std::move(builder); });
+    assets.Declare<Engine::Template>(name,
+                                     [&](Engine::Template& made) { made.builder = std::move(builder); });
   };
   declare("Catch logs", [](SceneObject& object) {
     BuildNode(object, "catch/logs", 1);

@@ -66,7 +66,7 @@ struct Island {
   }
   // 0 in the middle, 1 at the coast.
   float ShareOf(const Vector2& point) const {
-    const Vector2 way(( point.x - middle.x) / size.x, (point.y - middle.y) / size.y);
+    const Vector2 way((point.x - middle.x) / size.x, (point.y - middle.y) / size.y);
     const float degrees = MirtVector2Utils::GetAngle(way);
     return Vector2::Distance(point, middle) / std::max(Vector2::Distance(At(degrees), middle), 0.1f);
   }
@@ -105,8 +105,8 @@ std::vector<Vector3> Bend(const Outline& way) {
 }
 
 void AddPath(SceneObject& world, const Outline& way) {
-  for (const auto& [width, color, order] : {std::tuple(1.25f, Color(0.85f, 0.74f, 0.52f), -21),
-                                            {1.05f, Color(0.94f, 0.84f, 0.62f), -20}}) {
+  for (const auto& [width, color, order] :
+       {std::tuple(1.25f, Color(0.85f, 0.74f, 0.52f), -21), {1.05f, Color(0.94f, 0.84f, 0.62f), -20}}) {
     auto& path = world.AddChild("Path").AddComponent<Engine::LineRenderer>();
     path.points = Bend(way);
     path.SetWidth(width);
@@ -127,7 +127,8 @@ void AddCoastWalls(SceneObject& world, const Island& island, float gapDegrees) {
   const Outline coast = island.Coast(1);
   for (size_t i = 0; i < coast.size(); ++i) {
     const float degrees = float(i) * 5 + 2.5f;
-    if (std::abs(Engine::DeltaAngle(degrees, gapDegrees)) > 4) AddWall(world, coast[i], coast[(i + 1) % coast.size()]);
+    if (std::abs(Engine::DeltaAngle(degrees, gapDegrees)) > 4)
+      AddWall(world, coast[i], coast[(i + 1) % coast.size()]);
   }
 }
 
@@ -141,9 +142,9 @@ struct Plant {
 constexpr Plant trees[] = {{"tree-round", 1.25f, 1.9f, 0.35f}, {"tree-fir", 1.3f, 1.7f, 0.35f},
                            {"tree-round", 1.05f, 1.6f, 0.3f},  {"bush", 0.95f, 1.4f, 0.35f},
                            {"rock", 0.9f, 1.1f, 0.35f},        {"rock-tall", 0.8f, 1, 0.3f}};
-constexpr Plant small[] = {{"flower", 0.62f, 0, 0}, {"grass", 1, 0, 0}, {"grass", 0.8f, 0, 0},
-                           {"mushroom", 0.45f, 0.4f, 0}, {"grass", 0.9f, 0, 0},  {"flower", 0.5f, 0, 0},
-                           {"grass", 1.1f, 0, 0},        {"grass", 0.7f, 0, 0},  {"grass", 0.95f, 0, 0}};
+constexpr Plant small[] = {{"flower", 0.62f, 0, 0},      {"grass", 1, 0, 0},    {"grass", 0.8f, 0, 0},
+                           {"mushroom", 0.45f, 0.4f, 0}, {"grass", 0.9f, 0, 0}, {"flower", 0.5f, 0, 0},
+                           {"grass", 1.1f, 0, 0},        {"grass", 0.7f, 0, 0}, {"grass", 0.95f, 0, 0}};
 
 void AddPlant(SceneObject& world, const Plant& plant, const Vector2& place, bool isMirrored) {
   SceneObject& object = world.AddChild(plant.sprite);
@@ -165,10 +166,12 @@ class Garden {
   }
 
   template <size_t Count>
-  void Plant(const Scenes::Plant (&plants)[Count], int count, float innerShare, float outerShare, float room) {
+  void Plant(const Scenes::Plant (&plants)[Count], int count, float innerShare, float outerShare,
+             float room) {
     for (int i = 0; i < count; ++i) {
-      const Vector2 place = _island.At(_random.Range(0.0f, 360.0f),
-                                       std::sqrt(_random.Range(innerShare * innerShare, outerShare * outerShare)));
+      const Vector2 place =
+          _island.At(_random.Range(0.0f, 360.0f),
+                     std::sqrt(_random.Range(innerShare * innerShare, outerShare * outerShare)));
       const auto& plant = plants[size_t(_random.Range(0, int(Count)))];
       const bool isMirrored = _random.Range(0, 2) == 1;
       if (!IsFree(place, room)) continue;
@@ -196,7 +199,8 @@ class Garden {
 
 // ---- Who lives there
 
-void AddSpawner(SceneObject& area, const char* made, const Vector2& place, float radius, int count, float interval) {
+void AddSpawner(SceneObject& area, const char* made, const Vector2& place, float radius, int count,
+                float interval) {
   SceneObject& object = area.AddChild(std::string(made) + " spawner");
   object.transform.SetLocalPosition(Vector3(place));
   auto& spawner = object.AddComponent<ObjectSpawner>();
@@ -238,11 +242,10 @@ void BuildMeadow(SceneObject& world) {
   for (const float side : {-0.5f, 0.5f})
     AddWall(world, {side * straitWidth, 10.2f}, {side * straitWidth, 15.6f});
 
-  const Outline paths[] = {
-      {{0, -0.4f}, {-2.5f, -1.6f}, {-5.5f, -2.4f}, {-8.5f, -1.2f}},
-      {{0, -0.4f}, {2.6f, -1.8f}, {6, -2}, {9, -0.4f}},
-      {{0, -0.4f}, {-0.4f, -3.5f}, {0.6f, -6.5f}},
-      {{3.4f, 1.6f}, {3.6f, 5}, {0, 7.6f}, {0, 10.4f}}};
+  const Outline paths[] = {{{0, -0.4f}, {-2.5f, -1.6f}, {-5.5f, -2.4f}, {-8.5f, -1.2f}},
+                           {{0, -0.4f}, {2.6f, -1.8f}, {6, -2}, {9, -0.4f}},
+                           {{0, -0.4f}, {-0.4f, -3.5f}, {0.6f, -6.5f}},
+                           {{3.4f, 1.6f}, {3.6f, 5}, {0, 7.6f}, {0, 10.4f}}};
   Garden garden(world, meadow, 7);
   garden.KeepFree(shipPlace, 2.6f);
   garden.KeepFree({0, -0.5f}, 1.6f);
@@ -254,7 +257,8 @@ void BuildMeadow(SceneObject& world) {
   for (int i = 0; i < 26; ++i) {
     const Island spot{meadow.At(random.Range(0.0f, 360.0f), random.Range(0.1f, 0.78f)),
                       Vector2(1.5f, 0.9f) * random.Range(0.5f, 1.3f), random.Range(0.0f, 6.0f)};
-    AddPatch(world, spot.middle, spot.Coast(1), i % 2 ? Color(0.6f, 0.86f, 0.51f) : Color(0.51f, 0.78f, 0.45f), -25);
+    AddPatch(world, spot.middle, spot.Coast(1),
+             i % 2 ? Color(0.6f, 0.86f, 0.51f) : Color(0.51f, 0.78f, 0.45f), -25);
   }
   garden.Plant(trees, 150, 0.84f, 0.93f, 0.5f);
   garden.Plant(trees, 60, 0.3f, 0.82f, 1.2f);

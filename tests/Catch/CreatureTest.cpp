@@ -47,7 +47,8 @@ struct CreatureTest : testing::Test, WorldGame {
     profile = std::make_shared<EnemyAIProfile>();
     profile->playerDetectionRange = sight;
     profile->behaviours[EnemyAIState::Default] = std::move(groups);
-    return Spawn("slime", place, [&](Engine::SceneObject& object) { object.Require<EnemyAI>().aiProfile = profile; });
+    return Spawn("slime", place,
+                 [&](Engine::SceneObject& object) { object.Require<EnemyAI>().aiProfile = profile; });
   }
   // Where it is by now, and with that it goes.
   float DistanceTo(EnemyController& creature) {
@@ -78,11 +79,14 @@ TEST_F(CreatureTest, TheyWalkAsTheirBehavioursSay) {
   Pass(10);
   EXPECT_LT(DistanceTo(turning), 1.5f);
 
-  auto& straight = Place<EnemyBehaviourMoveDirectionData>(start, [](auto& data) { data.direction = {1, 0, 0}; });
+  auto& straight = Place<EnemyBehaviourMoveDirectionData>(start, [](auto& data) {
+    data.direction = {1, 0, 0};
+  });
   Pass(2);
   EXPECT_NEAR(straight.transform().Position().x, start.x + 2, 0.1f);
 
-  for (EnemyController* wandering : {&Place<EnemyBehaviourWanderData>(start), &Place<EnemyBehaviourWanderNoNavData>(start)}) {
+  for (EnemyController* wandering :
+       {&Place<EnemyBehaviourWanderData>(start), &Place<EnemyBehaviourWanderNoNavData>(start)}) {
     Pass(2);
     const float way = Vector3::Distance(wandering->transform().Position(), start);
     EXPECT_TRUE(way > 0.05f && way <= wandering->spawner()->spawnRadius + 0.1f) << way;
@@ -100,13 +104,17 @@ TEST_F(CreatureTest, TheyHurtThePlayer) {
   };
   Engine::Ref<EnemyController> dashing = &Place<EnemyBehaviourDashData>({1.5f, 0, 0});
   costs("dash", *dashing, 0.9f);
-  costs("spike", Place<EnemyBehaviourSpikeData>({3, 0, 0}, [](auto& data) {
-          data.maxRange = 0.5f;
-          data.separationTime = 2;
-        }), 1.5f);
-  costs("shot", Place<EnemyBehaviourFireProjectileData>({3, 0, 0}, [&](auto& data) {
-          data.prefab = app.assets.Get<Engine::Template>("Catch seed");
-        }), 1.2f);
+  costs("spike",
+        Place<EnemyBehaviourSpikeData>({3, 0, 0},
+                                       [](auto& data) {
+                                         data.maxRange = 0.5f;
+                                         data.separationTime = 2;
+                                       }),
+        1.5f);
+  costs("shot",
+        Place<EnemyBehaviourFireProjectileData>(
+            {3, 0, 0}, [&](auto& data) { data.prefab = app.assets.Get<Engine::Template>("Catch seed"); }),
+        1.2f);
   Engine::Ref<EnemyController> bomb = &Place<EnemyBehaviourExplodeData>({0.9f, 0, 0});
   Player().OnSpawn({});
   const float before = Player().currHP();
@@ -173,7 +181,8 @@ TEST_F(CreatureTest, GroupsFollowEachOther) {
   PlaceWith({6, 0, 0}, {{{AIBehaviourPair{wait, 1}}}, {{AIBehaviourPair{drop, 0.5f}}}}, 3);
   const auto count = [&] {
     const auto& roots = app.scenes.Active().Roots();
-    return std::count_if(roots.begin(), roots.end(), [](const auto* root) { return root->name == "dropped"; });
+    return std::count_if(roots.begin(), roots.end(),
+                         [](const auto* root) { return root->name == "dropped"; });
   };
   Pass(0.9f);
   EXPECT_EQ(count(), 0);
@@ -196,7 +205,9 @@ TEST_F(CreatureTest, AChangeOfStateWaitsForWhatCannotBeInterrupted) {
 }
 
 TEST_F(CreatureTest, AStunnedOneStandsStill) {
-  auto& stunned = Place<EnemyBehaviourMoveDirectionData>({3, 0, 0}, [](auto& data) { data.direction = {1, 0, 0}; });
+  auto& stunned = Place<EnemyBehaviourMoveDirectionData>({3, 0, 0}, [](auto& data) {
+    data.direction = {1, 0, 0};
+  });
   stunned.ApplyStatusEffect(StatusEffect::Stun, 1, 0);
   Pass(0.9f);
   EXPECT_EQ(stunned.transform().Position().x, 3);

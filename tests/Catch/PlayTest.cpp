@@ -24,7 +24,8 @@ using Engine::Vector2;
 struct Walker {
   explicit Walker(FullGame& played) : game(played), touches(game.app.System<Engine::Input>()) {
     TimeUtility::SetDeviceClock([&clock = game.app.clock] {
-      return Engine::DateTime::FromIso("2024-05-01T10:00:00Z") + Engine::TimeSpan::Seconds(clock.UnscaledTime());
+      return Engine::DateTime::FromIso("2024-05-01T10:00:00Z") +
+             Engine::TimeSpan::Seconds(clock.UnscaledTime());
     });
   }
 

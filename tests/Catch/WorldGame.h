@@ -30,7 +30,8 @@ struct WorldGame : PlayerFolder, FullGame {
                          const Engine::Template::Builder& prepare = {}) {
     auto& spawner = app.scenes.Active().Create("Spawner").AddComponent<ObjectSpawner>();
     spawner.GetTransform().SetPosition(place);
-    auto& creature = app.assets.Get<Engine::Template>("Catch " + name)->Instantiate<EnemyController>(nullptr, prepare);
+    auto& creature =
+        app.assets.Get<Engine::Template>("Catch " + name)->Instantiate<EnemyController>(nullptr, prepare);
     creature.transform().SetPosition(place);
     creature.Init(spawner, 0);
     return creature;

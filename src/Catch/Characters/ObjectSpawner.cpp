@@ -67,8 +67,7 @@ void ObjectSpawner::Spawn(int index, const Engine::Template& made) {
 }
 
 Vector3 ObjectSpawner::RandomPositionInRange() const {
-  return GetTransform().Position() +
-         Vector3(Engine::App::Current().random.InsideUnitCircle() * spawnRadius);
+  return GetTransform().Position() + Vector3(Engine::App::Current().random.InsideUnitCircle() * spawnRadius);
 }
 
 Vector3 ObjectSpawner::NextLocation() {

@@ -48,8 +48,8 @@ void SuckHandler::UpdateMaterial() const {
   const Engine::Vector3 scale =
       spriteContainer ? spriteContainer->transform.LocalScale() : Engine::Vector3::One;
   spriteRenderer->overrides.Set("_Strength", strength);
-  spriteRenderer->overrides.Set("_SuckDirection", Engine::Vector4(_hitDirection.x * scale.x,
-                                                                  _hitDirection.y * scale.y, 0, 0));
+  spriteRenderer->overrides.Set("_SuckDirection",
+                                Engine::Vector4(_hitDirection.x * scale.x, _hitDirection.y * scale.y, 0, 0));
 }
 
 void SuckHandler::ApplyDamage(float damageInterval) {

@@ -12,8 +12,7 @@ namespace Kelbo {
 void CatchGun::OnUpdate() {
   const float share = Engine::Clamp01(Engine::App::Current().clock.DeltaTime() * 20);
   Engine::Transform& point = firePoint->transform;
-  point.SetPosition(
-      Engine::Vector3::Lerp(point.Position(), firePointTarget->transform.Position(), share));
+  point.SetPosition(Engine::Vector3::Lerp(point.Position(), firePointTarget->transform.Position(), share));
   hookDisplay->SetActive(_activeHooks.empty());
 }
 

@@ -32,7 +32,8 @@ static Vector3 Perpendicular(const Vector3& way) {
 
 // ---- Its life
 
-void CatchHook::Initialize(CatchGun& gun, std::shared_ptr<PlayerData> data, ISuckable& target, bool impotent) {
+void CatchHook::Initialize(CatchGun& gun, std::shared_ptr<PlayerData> data, ISuckable& target,
+                           bool impotent) {
   _blackboard = App().assets.Get<AIBlackboard>();
   _gun = &gun;
   _data = std::move(data);
@@ -101,9 +102,9 @@ void CatchHook::Damage() {
 }
 
 float CatchHook::CurrentDamage() const {
-  const float damage =
-      GetDPS() * GetEffectValue(GameEffect::DamageBoost, 1) * (1 + GetEffectValue(GameEffect::DamagePercentage, 0)) +
-      GetEffectValue(GameEffect::DamageAdditive, 0);
+  const float damage = GetDPS() * GetEffectValue(GameEffect::DamageBoost, 1) *
+                           (1 + GetEffectValue(GameEffect::DamagePercentage, 0)) +
+                       GetEffectValue(GameEffect::DamageAdditive, 0);
   const auto& player = _blackboard->player;
   const bool isBoosted = player && player->HasStatusEffect(StatusEffect::DamageMultiplier);
   return isBoosted ? damage * player->GetStatusEffectValue(StatusEffect::DamageMultiplier) : damage;
@@ -167,7 +168,8 @@ void CatchHook::DrawRope() {
     const float bias = 0.5f * Engine::Clamp01(1 - away * away);
     const Vector3 straight = from + reach * t;
     const Vector3 bent = straight + (bend - straight) * bias;
-    const float height = bow * curviness * _curvinessMod + ropeAnimationCurve.Evaluate(t) * waveSize + PulsesAt(t);
+    const float height =
+        bow * curviness * _curvinessMod + ropeAnimationCurve.Evaluate(t) * waveSize + PulsesAt(t);
     points[i] = from + (across * height + bent - from) * progress;
   }
   PlaceHead(from, to);

@@ -27,7 +27,7 @@ class CatchHook : public Engine::Component {
  public:
   Engine::Ref<Engine::LineRenderer> lineRenderer;
   int numPoints = 24;
-  Engine::Curve ropeAnimationCurve;                 // the wave, along the rope
+  Engine::Curve ropeAnimationCurve;  // the wave, along the rope
   Engine::Ref<Engine::SceneObject> hookHeadContainer;
   Engine::Ref<Engine::StateMachine> hookAnimator;  // "Open"
   Engine::Ref<Engine::StateMachine> animator;      // states "Fire", "Break" and "Retract"

@@ -128,7 +128,8 @@ void PlayerController::Unstick() {
 
 void PlayerController::Regenerate() {
   const float rate = _data->hpRegen * GetEffectValue(GameEffect::HPRegeneration, 1);
-  if (rate > 0 && TimeUtility::GetTime() - _lastDamageTimestamp > double(regenDelay)) Heal(rate * FrameTime());
+  if (rate > 0 && TimeUtility::GetTime() - _lastDamageTimestamp > double(regenDelay))
+    Heal(rate * FrameTime());
 }
 
 float PlayerController::Heal(float amount) {
@@ -466,8 +467,8 @@ void PlayerController::PointToShip() const {
   pointer.SetPosition(position + direction * std::min(shipPointerDistance, distance));
   pointer.SetEuler({0, 0, Vector3::SignedAngle(Vector3::Up, direction, Vector3::Forward)});
   const float fade = shipPointerFadeBegin - shipPointerFadeEnd;
-  shipPointer->color = Engine::Color::White.WithAlpha(
-      fade == 0 ? 0 : Engine::Clamp01((distance - shipPointerFadeEnd) / fade));
+  shipPointer->color =
+      Engine::Color::White.WithAlpha(fade == 0 ? 0 : Engine::Clamp01((distance - shipPointerFadeEnd) / fade));
 }
 
 void PlayerController::OnLateUpdate() {

@@ -56,7 +56,7 @@ class PlayerController : public Engine::Component, public ICatchInteractable, pu
   std::vector<Engine::Ref<Engine::SpriteRenderer>> damageSprites;
   Engine::Ref<Engine::SpriteRenderer> shipPointer;
   float shipPointerDistance = 1.6f, shipPointerFadeBegin = 9, shipPointerFadeEnd = 5;
-  float regenDelay = 4;             // seconds without damage
+  float regenDelay = 4;               // seconds without damage
   float hookCalculationDuration = 3;  // seconds
   Engine::Ref<Engine::SceneObject> chatBubble;
   Engine::Ref<Engine::WorldText> chatText;

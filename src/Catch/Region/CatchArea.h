@@ -16,7 +16,7 @@ class ObjectSpawner;
 // What all areas of a world share.
 class AreaUnlocks : public StatefulObject {
  public:
-  std::shared_ptr<AreaData> lastUnlocked;  // through a bridge
+  std::shared_ptr<AreaData> lastUnlocked;      // through a bridge
   std::shared_ptr<FeatureData> pendingUnlock;  // which `AreaUnlock` tells about
   bool suppressUnlock = false;                 // until the end of the frame
 

@@ -59,8 +59,9 @@ void CameraControllerBase::OnCreated() {
 }
 
 void CameraControllerBase::GoToTarget() const {
-  Engine::App::Current().assets.Get<TransformEvent>(CatchChannels::CameraGoToTransform)->Invoke(
-      targetTransform);
+  Engine::App::Current()
+      .assets.Get<TransformEvent>(CatchChannels::CameraGoToTransform)
+      ->Invoke(targetTransform);
 }
 
 void CameraControllerBase::ReturnToPlayer() {

@@ -59,7 +59,8 @@ void CatchBase::OnContactEnter(const Engine::Contact2D& contact) {
 }
 
 void CatchBase::OnContactStay(const Engine::Contact2D& contact) {
-  if (auto* player = FindPlayer(contact)) player->Heal(hpRegenRate * App().clock.physicsStep * player->maxHP());
+  if (auto* player = FindPlayer(contact))
+    player->Heal(hpRegenRate * App().clock.physicsStep * player->maxHP());
 }
 
 void CatchBase::Deposit(PlayerController& player) {
@@ -79,7 +80,8 @@ void CatchBase::Report(const std::vector<CostIdleNum>& rewards) const {
   if (coins == rewards.end() || !(coins->amount > 0)) return;
   if (const auto* analytics = Analytics::Instance()) analytics->EventCargoProcessed(coins->amount.ToString());
   const auto* features = FeatureController::Instance();
-  if (adsButton && features && features->IsFeatureUnlocked(Feature::CatchRewardedAd)) adsButton->Show(rewards);
+  if (adsButton && features && features->IsFeatureUnlocked(Feature::CatchRewardedAd))
+    adsButton->Show(rewards);
 }
 
 // The more there is, the faster it goes.

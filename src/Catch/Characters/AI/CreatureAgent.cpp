@@ -2,6 +2,8 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Navigation/NavigationAgent.h"
+#include "Engine/Navigation/NavigationSurface.h"
+#include "Engine/Navigation/NavigationWorld.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Kelbo {
@@ -22,8 +24,23 @@ void CreatureAgent::SetDestination(const Vector3& target) {
   Plan();
 }
 
+// Most ways are short and free, and cost next to nothing like this.
+bool CreatureAgent::CanGoStraight() {
+  for (Engine::NavigationSurface* surface :
+       Engine::App::Current().System<Engine::NavigationWorld>().surfaces) {
+    const Engine::NavigationMesh* mesh = surface->Mesh();
+    if (!mesh) continue;
+    const auto from = mesh->Nearest(surface->ToSurface(Position()));
+    const auto to = mesh->Nearest(surface->ToSurface(_target));
+    if (!from || !to || !mesh->IsClear(*from, to->point)) continue;
+    _corners.assign(1, surface->ToWorld(to->point));
+    return true;
+  }
+  return false;
+}
+
 void CreatureAgent::Plan() {
-  Object().GetOrAdd<Engine::NavigationAgent>().FindPath(_target, &_corners);
+  if (!CanGoStraight()) Object().GetOrAdd<Engine::NavigationAgent>().FindPath(_target, &_corners);
   _next = 0;
   _place = Position();
 }

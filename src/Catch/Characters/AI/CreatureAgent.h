@@ -26,6 +26,7 @@ class CreatureAgent : public Engine::Component {
 
  private:
   void Plan();
+  bool CanGoStraight();
   void Forget();
 
   bool _hasTarget = false;

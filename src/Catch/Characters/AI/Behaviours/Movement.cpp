@@ -116,8 +116,7 @@ void EnemyBehaviourFleeNoNavData::Describe(Engine::Fields<EnemyBehaviourFleeNoNa
 }
 void EnemyBehaviourFleeNoNav::UpdateBehaviour() {
   const Vector3 place = agent().Position();
-  if (NeedsTarget())
-    _targetPosition = Vector3((place + (place - playerPosition()).Normalized()).XY());
+  if (NeedsTarget()) _targetPosition = Vector3((place + (place - playerPosition()).Normalized()).XY());
   FlyToTarget(data().speedMultiplier);
 }
 

@@ -115,7 +115,8 @@ void EnemyBehaviourShield::UpdateBehaviour() {
   SetCreaturePosition(center + Vector3(MirtVector2Utils::GetVector(place) * data().orbitRange));
   if (_line) {
     _line->points = {center, creaturePosition()};
-    _line->widthMultiplier = Engine::MoveTowards(_line->widthMultiplier, isCaught ? 0 : 0.5f, 8 * frameTime());
+    _line->widthMultiplier =
+        Engine::MoveTowards(_line->widthMultiplier, isCaught ? 0 : 0.5f, 8 * frameTime());
   }
   Protect(!isCaught);
 }
