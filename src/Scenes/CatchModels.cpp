@@ -27,7 +27,7 @@ Shapes Hull() {
   return {Planks(Wood, {0, .68f, 0}, {2.4f, .8f, 1.1f}, 1.4f),
           Planks(DarkWood, {0, 1.1f, 0}, {3.5f, .16f, 1.64f}, 1),
           Planks("#E2B07A", {-.04f, 1.17f, 0}, {3.15f, .08f, 1.36f}, 1),
-          Planks(Teal, {0, .82f, 0}, {2.86f, .12f, 1.36f}, 1.06f),
+          Planks(Teal, {0, .82f, 0}, {3.14f, .12f, 1.47f}, 1.03f),
           Tube(Gold, {.55f, .72f, -.68f}, {.34f, .1f, .34f}, .03f, 12).Turn(80, 0, 0),
           Ball("#8FD3F4", {.55f, .72f, -.72f}, {.25f, .25f, .08f}, 10),
           Tube(Gold, {-.35f, .72f, -.73f}, {.34f, .1f, .34f}, .03f, 12).Turn(80, 0, 0),

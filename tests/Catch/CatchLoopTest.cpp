@@ -3,18 +3,21 @@
 #include "Catch/Characters/CreatureCollection.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Features/FeatureController.h"
 #include "Catch/GameEffects/GameEffectManager.h"
 #include "Catch/Player/CatchGun.h"
 #include "Catch/Player/CatchHook.h"
 #include "Catch/Player/DeadPanel.h"
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Player/Skill.h"
+#include "Catch/Region/CatchArea.h"
 #include "Catch/Region/CatchCamera.h"
 #include "Catch/Ship/CatchBase.h"
 #include "Engine/Animation/CameraRig.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Physics2D/Collider2D.h"
 #include "tests/Catch/WorldGame.h"
+#include "tests/Widgets/ScreenCheck.h"
 
 namespace Kelbo {
 namespace {
@@ -157,6 +160,17 @@ TEST_F(CatchLoopTest, DeathLosesTheHoldAndEndsAtTheShip) {
   EXPECT_EQ(Player().currHP(), Player().maxHP());
   const Vector3 ship = app.scenes.FindFirst<CatchBase>()->respawnLocation();
   EXPECT_LT(Vector3::Distance(Player().transform().Position(), ship), 0.1f);
+}
+
+TEST_F(CatchLoopTest, WhatTellsOfEventsFitsInEachShape) {
+  Add(1.9f);
+  app.assets.Get<AreaUnlocks>()->pendingUnlock = FeatureController::Instance()->GetFeature(Feature::Shop);
+  for (const auto& [state, name] :
+       {std::pair(CatchState::Dead, "catch-dead"), {CatchState::AreaUnlock, "catch-area"}}) {
+    CatchFSM::ChangeState(state);
+    Pass(1.5f);
+    EXPECT_THAT(ScreenCheck(app, name).InAllShapes(), testing::IsEmpty());
+  }
 }
 
 TEST_F(CatchLoopTest, KeysWalkAsWellAndTheCoastStops) {
