@@ -5,6 +5,7 @@
 #include "Catch/Core/State/StateObjects.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Features/FeatureController.h"
+#include "Catch/Level/LevelBar.h"
 #include "Catch/Level/LevelHandler.h"
 #include "Catch/Player/DeadPanel.h"
 #include "Catch/Player/PlayerController.h"
@@ -24,6 +25,7 @@
 #include "Scenes/CatchHub.h"
 #include "Scenes/CatchPictures.h"
 #include "Widgets/Kit.h"
+#include "Widgets/ParticleAttractor.h"
 
 namespace Kelbo::Scenes {
 namespace {
@@ -95,6 +97,27 @@ void AddStick(const Ui& canvas) {
   stick.Get<GameJoystick>().currentInput = assets.Get<CurrentInput>();
 }
 
+// Beside the stick, where no hand lies.
+void AddLevelBar(const Ui& canvas) {
+  const Ui place = canvas.AddPanel("Level");
+  ShowIn(place, CatchState::Hub);
+  const Ui row = place.AddRow().Padding({8, 4}).Spacing(6).Background(CatchNight.WithAlpha(0.85f), 14);
+  row.Size(124, 30).At({0, 0}, {196, 16});
+  row.Get<Engine::Image>().catchesPointers = false;
+  row.AddIcon("star").color = Gold;
+  Engine::Label& count = row.AddText("0");
+  count.color = Color::White;
+  count.SetBold(true);
+  Engine::Image& progress = row.AddProgress(0);
+  progress.color = Gold;
+  Ui(*progress.Object().Parent()).Grow().Get<Engine::Image>().catchesPointers = false;
+  auto& bar = row.Get<LevelBar>();
+  bar.countText = &count;
+  bar.xpFill = &progress;
+  bar.particleMover = &row.Get<ParticleMover>();
+  bar.particlePoint = &row.Object();
+}
+
 // A card in the middle that tells one thing.
 Ui AddNews(const Ui& canvas, const char* name, CatchState state, const char* icon) {
   const Ui panel = canvas.AddPanel(name);
@@ -133,6 +156,7 @@ class AreaUnlockPanel final : public Engine::Component {
     PlaySound(SFX::OnLevelUp);
     title->SetText(feature ? feature->title : "");
     description->SetText(feature ? feature->description : "");
+    description->Object().SetActive(!description->Text().empty());
     StartRoutine(ShowButton());
   }
   static void Exit() {
@@ -176,6 +200,7 @@ void AddCatchView(Engine::Scene& scene) {
   scene.Create("Photographer").AddComponent<CatchPhotographer>();
   const Ui canvas = Ui::Screen(scene, "Catch controls", -1);
   AddStick(canvas);
+  AddLevelBar(canvas);
   AddDeadPanel(canvas);
   AddAreaUnlockPanel(canvas);
   AddLevelUp(scene, canvas);

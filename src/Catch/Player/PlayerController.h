@@ -9,6 +9,7 @@
 #include "Catch/Core/Ids.h"
 #include "Catch/Currency/Cost.h"
 #include "Catch/Player/IPlayer.h"
+#include "Catch/Player/IPlayerStatus.h"
 #include "Catch/Player/PlayerCargo.h"
 #include "Catch/Util/GuidValuePair.h"
 #include "Engine/Core/Ref.h"
@@ -43,7 +44,10 @@ struct CharacterChatData {
 
 // The player in the catch world: walks with the stick, hooks what is near, fills
 // the hold, is hurt and comes back.
-class PlayerController : public Engine::Component, public ICatchInteractable, public IPlayer {
+class PlayerController : public Engine::Component,
+                         public ICatchInteractable,
+                         public IPlayer,
+                         public IPlayerStatus {
  public:
   static constexpr int updateOrder = -5;  // after the stick, before the creatures
 
@@ -63,19 +67,19 @@ class PlayerController : public Engine::Component, public ICatchInteractable, pu
   std::vector<Engine::Vector2> heroOffsets;  // 5 at most
 
   const std::shared_ptr<PlayerData>& data() const { return _data; }
-  float currHP() const { return _currHP; }
-  float maxHP() const;
-  float capacity() const;
-  float totalCargo() const { return _totalCargo; }
+  float currHP() const override { return _currHP; }
+  float maxHP() const override;
+  float capacity() const override;
+  float totalCargo() const override { return _totalCargo; }
   const Cargo& currentCargo() const override { return _cargo.Held(); }
   const std::vector<Engine::Ref<ISuckable>>& currentTargets() const { return _currentTargets; }
-  bool showNotEnoughSpace() const { return _showNotEnoughSpace; }        // in the hold, at present
-  bool showNotEnoughCapacity() const { return _showNotEnoughCapacity; }  // even in an empty one
+  bool showNotEnoughSpace() const override { return _showNotEnoughSpace; }        // in the hold, at present
+  bool showNotEnoughCapacity() const override { return _showNotEnoughCapacity; }  // even in an empty one
   float stationaryTime() const { return _stationaryTime; }
 
   void OnSpawn(const Engine::Vector3& position);
   // Back to the ship, with an empty hold.
-  void Unstick();
+  void Unstick() override;
   void ApplyDamage(float damage) override;
   void Kill() { ApplyDamage(_currHP + 1); }
   float Heal(float amount) override;
