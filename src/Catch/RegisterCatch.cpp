@@ -1,6 +1,11 @@
 #include "Catch/RegisterCatch.h"
 
+#include "Catch/Buildings/Bridge.h"
 #include "Catch/Buildings/BuildingSave.h"
+#include "Catch/Characters/AI/Behaviours/Attacks.h"
+#include "Catch/Characters/AI/Behaviours/Movement.h"
+#include "Catch/Characters/AI/Behaviours/Support.h"
+#include "Catch/Characters/CreatureCollection.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Chests/Chest.h"
 #include "Catch/Chests/GachaConfig.h"
@@ -49,12 +54,19 @@ void AddSaves() {
 }  // namespace
 
 void RegisterCatch(Engine::App& app) {
-  AddSaves<BuildingDataStore, ConsumableSaveCollection, CurrencySave, GachaCollection, GeneralPlayerData,
-           PlayerData, PlayerMetaData, ShipCollection>();
-  RegisterKinds<AreaData, AudioClipData, Bank, CatchWorldData, Chest, ConsumableEffect, Currency, DropTable,
-                EnemyData, EnemyTemplate, FeatureData, GachaConfig, GameEffectData, HeroData, InitialSave,
-                LevelManager, PlayerBuff, PlayerDataConfig, QualityConfig, RegionTier, ShipComponent,
-                ShipConfig, Skill, WeatherData, WorldsFeatureUnlock>(app.assets);
+  AddSaves<BuildingDataStore, ConsumableSaveCollection, CreatureCollectionSave, CurrencySave, GachaCollection,
+           GeneralPlayerData, PlayerData, PlayerMetaData, ShipCollection>();
+  RegisterKinds<AreaData, AudioClipData, Bank, Bridge, CatchWorldData, Chest, ConsumableEffect, Currency,
+                DropTable, EnemyAIProfile, EnemyData, EnemyTemplate, FeatureData, GachaConfig, GameEffectData,
+                HeroData, InitialSave, LevelManager, PlayerBuff, PlayerDataConfig, QualityConfig, RegionTier,
+                ShipComponent, ShipConfig, Skill, WeatherData, WorldsFeatureUnlock>(app.assets);
+  RegisterKinds<EnemyBehaviourBreezeData, EnemyBehaviourDashData, EnemyBehaviourDigData,
+                EnemyBehaviourDropObjectData, EnemyBehaviourEnableSpawnerData, EnemyBehaviourExplodeData,
+                EnemyBehaviourFireProjectileData, EnemyBehaviourFleeData, EnemyBehaviourFleeNoNavData,
+                EnemyBehaviourMoveDirectionData, EnemyBehaviourMoveToPlayerData, EnemyBehaviourOrbitData,
+                EnemyBehaviourPoisonData, EnemyBehaviourShieldData, EnemyBehaviourSpikeData,
+                EnemyBehaviourTurningFollowPlayerData, EnemyBehaviourWaitData, EnemyBehaviourWanderData,
+                EnemyBehaviourWanderNoNavData>(app.assets);
   CatchChannels::Declare(app.assets);
   RegisterCatchInterface(app);
 }

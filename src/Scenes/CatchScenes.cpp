@@ -26,6 +26,9 @@
 #include "Foundation/Scenes.h"
 #include "Main/LaunchProfile.h"
 #include "Scenes/CatchHub.h"
+#include "Scenes/CatchPictures.h"
+#include "Scenes/CatchThings.h"
+#include "Scenes/CatchView.h"
 #include "Scenes/CatchWorlds.h"
 #include "Widgets/LoadingUI.h"
 
@@ -90,13 +93,13 @@ void AddPositionSaver(Scene& scene) {
 }
 
 void BuildCatch(Scene& scene) {
-  AddCamera(scene);
   // First, so that all others find what is in the world.
   auto& world = scene.Create("World").AddComponent<CatchWorldLoader>();
   AddManagers<CurrencyGenerator, PlayerCargoPersister>(scene);
   AddMusic(scene);
   AddPositionSaver(scene);
   scene.Create("Touches").AddComponent<WorldPointers>();
+  AddCatchView(scene);
   world.loadingUI = &AddCatchHub(scene);
   scene.Create("States").AddComponent<CatchStateObjectHandler>();
 }
@@ -113,6 +116,8 @@ void BuildCatchReload(Scene& scene) { scene.Create("Reload").AddComponent<AppRel
 }  // namespace
 
 void DeclareCatch(Engine::App& app) {
+  DeclareCatchPictures(app.assets);
+  DeclareCatchThings(app.assets);
   DeclareCatchWorlds(app.assets);
   RegisterCatch(app);
   DeclareCatchScreens(app);

@@ -64,12 +64,12 @@ TEST_F(BootTest, ScreensFollowTheState) {
       }
     FAIL() << name;
   };
-  EXPECT_THAT(Shown(game), testing::ElementsAre("Hub"));
+  EXPECT_THAT(Shown(game), testing::Contains("Hub"));
   tap("Shop");
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Shop);
   EXPECT_THAT(Shown(game), testing::ElementsAre("Shop"));
   tap("Close");
-  EXPECT_THAT(Shown(game), testing::ElementsAre("Hub"));
+  EXPECT_THAT(Shown(game), testing::Contains("Hub"));
 }
 
 TEST_F(BootTest, TheScreensFitInEachShape) {

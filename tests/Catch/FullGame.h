@@ -1,6 +1,8 @@
 #pragma once
 
 #include "Engine/Input/Input.h"
+#include "Engine/Navigation/NavigationWorld.h"
+#include "Engine/Physics2D/PhysicsWorld2D.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Foundation/Scenes.h"
 #include "Main/LaunchProfile.h"
@@ -15,6 +17,8 @@ struct FullGame {
   explicit FullGame(const std::string& folder) : app({"catching", folder, 1}) {
     app.scheduler.waitsForResults = true;
     app.AddSystem<Engine::Input>(app);
+    app.AddSystem<Engine::PhysicsWorld2D>(app);
+    app.AddSystem<Engine::NavigationWorld>();
     Engine::RenderWorld::Get().screenSize = {390, 844};
     StartRuntime(app);
     Scenes::DeclareCatch(app);

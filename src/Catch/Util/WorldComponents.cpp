@@ -42,6 +42,13 @@ void Billboard::OnLateUpdate() {
   GetTransform().SetEuler({turn.x, turn.y, fixedZRot});
 }
 
+void DepthByHeight::OnLateUpdate() {
+  const float height = GetTransform().Position().y;
+  if (std::exchange(_height, height) == height) return;
+  const Vector3 place = GetTransform().LocalPosition();
+  GetTransform().SetLocalPosition({place.x, place.y, At(height)});
+}
+
 void HorzSpriteScroll::OnUpdate() {
   _currentScroll += speed * Clock().DeltaTime();
   Object().Require<Engine::SpriteRenderer>().OwnMaterial().textureOffset = {_currentScroll, 0};

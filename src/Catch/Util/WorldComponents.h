@@ -56,6 +56,18 @@ class Billboard : public Engine::Component {
   void OnLateUpdate() override;
 };
 
+// Lets what stands further down hide what stands behind it. For the part of a
+// moving thing that shows; the thing itself stays in the plane.
+class DepthByHeight : public Engine::Component {
+ public:
+  // For what never moves.
+  static float At(float height) { return height * 0.01f; }
+  void OnLateUpdate() override;
+
+ private:
+  float _height = 0;
+};
+
 class HorzSpriteScroll : public Engine::Component {
  public:
   float speed = 0;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <memory_resource>
 #include <unordered_map>
 #include <vector>
 
@@ -34,7 +35,9 @@ class TouchBook {
 
   // All that touch now, sorted.
   void Update(const std::vector<Touch>& touches) {
-    auto before = std::exchange(_touches, touches);
+    std::vector<Touch> before = std::move(_before);
+    before.swap(_touches);
+    _touches = touches;
     auto isIn = [](const std::vector<Touch>& list, const Touch& touch) {
       return std::binary_search(list.begin(), list.end(), touch);
     };
@@ -42,6 +45,8 @@ class TouchBook {
       Tell(touch, isIn(before, touch) ? &Listener::OnContactStay : &Listener::OnContactEnter);
     for (const Touch& touch : before)
       if (!isIn(touches, touch)) TellEnd(touch);
+    before.clear();
+    _before = std::move(before);
   }
 
   // The collider is going for good.
@@ -60,10 +65,11 @@ class TouchBook {
     Component* component;
     Listener* listener;
   };
+  using Hearers = std::pmr::vector<Hearer>;
   using Call = void (Listener::*)(const ContactOf<AnyCollider>&);
 
   // On the collider's object and on its body's object.
-  const std::vector<Hearer>& HearersOf(const AnyCollider& collider) {
+  const Hearers& HearersOf(const AnyCollider& collider) {
     auto [place, isNew] = _hearers.try_emplace(&collider.Object());
     if (isNew) {
       AddHearers(collider.Object(), collider, place->second);
@@ -73,8 +79,7 @@ class TouchBook {
     return place->second;
   }
 
-  static void AddHearers(const SceneObject& object, const AnyCollider& collider,
-                         std::vector<Hearer>& hearers) {
+  static void AddHearers(const SceneObject& object, const AnyCollider& collider, Hearers& hearers) {
     for (const auto& component : object.Components()) {
       // A level has hundreds of colliders of one class; the search would take long.
       if (typeid(*component) == typeid(collider)) continue;
@@ -97,7 +102,7 @@ class TouchBook {
   void TellOne(AnyCollider& own, AnyCollider& other, const Touch& touch, Call call) {
     bool isEnd = call == &Listener::OnContactExit;
     // A copy, since a call may change who hears.
-    for (auto [component, listener] : std::vector(HearersOf(own))) {
+    for (auto [component, listener] : Hearers(HearersOf(own), &_memory)) {
       // Whoever heard it first may have destroyed the others.
       if (!component->IsLive() || !(isEnd || (own.IsLive() && other.IsLive()))) continue;
       try {
@@ -109,7 +114,10 @@ class TouchBook {
   }
 
   std::vector<Touch> _touches;
-  std::unordered_map<const SceneObject*, std::vector<Hearer>> _hearers;
+  std::vector<Touch> _before;  // empty; kept for its memory
+  // Filled anew in each step, from memory of its own.
+  std::pmr::unsynchronized_pool_resource _memory;
+  std::pmr::unordered_map<const SceneObject*, Hearers> _hearers{&_memory};
 };
 
 }  // namespace Engine

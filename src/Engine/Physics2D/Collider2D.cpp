@@ -74,7 +74,7 @@ void Collider2D::AddTriangles(TriangleList& triangles) const {
   triangles.solids.emplace_back(start, triangles.indices.size());
 }
 
-std::vector<Vector2> BoxCollider2D::Corners() const {
+ColliderOutline BoxCollider2D::Corners() const {
   Vector2 half = size / 2;
   return {center + Vector2(-half.x, -half.y), center + Vector2(half.x, -half.y), center + half,
           center + Vector2(-half.x, half.y)};

@@ -1,6 +1,7 @@
 #pragma once
 
-#include <vector>
+#include <array>
+#include <initializer_list>
 
 #include "Engine/Math/Vector2.h"
 #include "Engine/Navigation/NavigationSource.h"
@@ -11,6 +12,26 @@ class b2Fixture;
 namespace Engine {
 
 class RigidBody2D;
+
+// The corners of a shape, or the middle of a circle. Read in every step, so it
+// needs no memory of its own.
+class ColliderOutline {
+ public:
+  ColliderOutline() = default;
+  ColliderOutline(std::initializer_list<Vector2> points) {
+    for (const Vector2& point : points) _points[_count++] = point;
+  }
+  const Vector2* begin() const { return _points.data(); }
+  const Vector2* end() const { return _points.data() + _count; }
+  Vector2* begin() { return _points.data(); }
+  Vector2* end() { return _points.data() + _count; }
+  const Vector2& operator[](size_t i) const { return _points[i]; }
+  size_t size() const { return _count; }
+
+ private:
+  std::array<Vector2, 4> _points;
+  size_t _count = 0;
+};
 
 // A shape in the plane of x and y, wherever its object is in depth. It belongs
 // to the nearest body on its object or above; without one it stands still,
@@ -35,8 +56,8 @@ class Collider2D : public Component, public NavigationSource {
 
  private:
   friend class Simulation2D;
-  // Corners in the object's space; a single one is the middle of a circle.
-  virtual std::vector<Vector2> Corners() const = 0;
+  // In the object's space.
+  virtual ColliderOutline Corners() const = 0;
   virtual float WorldRadius() const { return 0; }
 
   bool _trigger = false;
@@ -45,7 +66,7 @@ class Collider2D : public Component, public NavigationSource {
   // What the simulation made of it.
   b2Fixture* _fixture = nullptr;
   RigidBody2D* _owner = nullptr;
-  std::vector<Vector2> _outline;
+  ColliderOutline _outline;
   float _radius = 0;
 };
 
@@ -54,7 +75,7 @@ class BoxCollider2D : public Collider2D {
   Vector2 size{1, 1};
 
  private:
-  std::vector<Vector2> Corners() const override;
+  ColliderOutline Corners() const override;
 };
 
 class CircleCollider2D : public Collider2D {
@@ -62,7 +83,7 @@ class CircleCollider2D : public Collider2D {
   float radius = 0.5f;
 
  private:
-  std::vector<Vector2> Corners() const override { return {center}; }
+  ColliderOutline Corners() const override { return {center}; }
   float WorldRadius() const override;
 };
 

@@ -26,7 +26,9 @@ std::vector<Collider2D*> PhysicsWorld2D::OverlapCircle(const Vector2& center, fl
   b2CircleShape circle;
   circle.m_radius = radius;
   _simulation->Sync();
-  return _simulation->Overlap(circle, b2Transform({center.x, center.y}, b2Rot(0)), filter);
+  std::vector<Collider2D*> found;
+  _simulation->Overlap(circle, b2Transform({center.x, center.y}, b2Rot(0)), filter, found);
+  return found;
 }
 
 std::vector<CastHit2D> PhysicsWorld2D::BoxCast(const Vector2& center, const Vector2& size, float angle,

@@ -19,13 +19,13 @@ Collider2D& ColliderOf(b2Fixture& fixture) {
 
 bool IsFinite(const Vector2& v) { return std::isfinite(v.x + v.y); }
 
-bool IsSame(const std::vector<Vector2>& a, const std::vector<Vector2>& b) {
+bool IsSame(const ColliderOutline& a, const ColliderOutline& b) {
   return std::equal(a.begin(), a.end(), b.begin(), b.end(),
                     [](const Vector2& p, const Vector2& q) { return Vector2::Distance(p, q) < 1e-4f; });
 }
 
 // Null where nothing is left of it.
-std::unique_ptr<b2Shape> MakeShape(const std::vector<Vector2>& outline, float radius) {
+std::unique_ptr<b2Shape> MakeShape(const ColliderOutline& outline, float radius) {
   if (!std::all_of(outline.begin(), outline.end(), IsFinite) || !std::isfinite(radius)) return nullptr;
   if (outline.size() == 1) {
     if (radius < leastExtent) return nullptr;
@@ -60,7 +60,7 @@ void Simulation2D::Remove(Collider2D& collider) {
   std::erase(_colliders, &collider);
   if (collider._fixture) collider._fixture->GetBody()->DestroyFixture(collider._fixture);
   collider._fixture = nullptr;
-  collider._outline.clear();
+  collider._outline = {};
 }
 
 void Simulation2D::Add(RigidBody2D& body) {
@@ -87,7 +87,7 @@ void Simulation2D::Remove(RigidBody2D& body) {
     if (collider->_owner != &body) continue;
     collider->_owner = nullptr;
     collider->_fixture = nullptr;
-    collider->_outline.clear();
+    collider->_outline = {};
   }
   std::erase(_bodies, &body);
   _world.DestroyBody(std::exchange(body._body, nullptr));
@@ -119,7 +119,7 @@ void Simulation2D::Sync() {
 void Simulation2D::Sync(Collider2D& collider) {
   RigidBody2D* owner = collider.Body();
   Vector2 origin = owner ? owner->GetTransform().Position().XY() : Vector2();
-  std::vector<Vector2> outline = collider.Corners();
+  ColliderOutline outline = collider.Corners();
   for (Vector2& corner : outline)
     corner = collider.GetTransform().TransformPoint(Vector3(corner)).XY() - origin;
   float radius = collider.WorldRadius();
@@ -130,7 +130,7 @@ void Simulation2D::Sync(Collider2D& collider) {
   if (collider._fixture)
     collider._fixture->GetBody()->DestroyFixture(std::exchange(collider._fixture, nullptr));
   collider._owner = owner;
-  collider._outline = std::move(outline);
+  collider._outline = outline;
   collider._radius = radius;
   Build(collider, owner ? *owner->_body : *_ground);
 }
@@ -163,7 +163,8 @@ void Simulation2D::Step(float seconds, float share) {
   _world.Step(seconds, velocityRounds, positionRounds);
   for (RigidBody2D* body : moving) body->_body->SetLinearVelocity({0, 0});
   Show(share, true);
-  _touches.Update(FindTouches());
+  FindTouches(_found);
+  _touches.Update(_found);
 }
 
 void Simulation2D::Show(float share, bool isAfterStep) {
@@ -194,13 +195,14 @@ void Simulation2D::AddTouch(std::vector<Touch>& touches, Collider2D& a, Collider
 }
 
 // Box2D itself finds no triggers between things that do not move freely.
-std::vector<Simulation2D::Touch> Simulation2D::FindTouches() {
+void Simulation2D::FindTouches(std::vector<Touch>& touches) {
   _touches.Begin();
-  std::vector<Touch> touches;
+  touches.clear();
   for (Collider2D* trigger : _colliders) {
     if (!trigger->IsTrigger() || !trigger->_fixture || !trigger->IsLive()) continue;
     const b2Fixture& fixture = *trigger->_fixture;
-    for (Collider2D* other : Overlap(*fixture.GetShape(), fixture.GetBody()->GetTransform(), {})) {
+    Overlap(*fixture.GetShape(), fixture.GetBody()->GetTransform(), {}, _near);
+    for (Collider2D* other : _near) {
       // Two triggers find each other twice.
       if (other->_owner == trigger->_owner || (other->IsTrigger() && other->_serial < trigger->_serial))
         continue;
@@ -219,38 +221,36 @@ std::vector<Simulation2D::Touch> Simulation2D::FindTouches() {
     AddTouch(touches, a, b, std::move(points));
   }
   std::sort(touches.begin(), touches.end());
-  return touches;
 }
 
 // ---- Queries ----
 
-std::vector<Collider2D*> Simulation2D::InBox(const b2AABB& box, const QueryFilter& filter) {
+void Simulation2D::InBox(const b2AABB& box, const QueryFilter& filter, std::vector<Collider2D*>& found) {
   struct Gatherer : b2QueryCallback {
     bool ReportFixture(b2Fixture* fixture) override {
       Collider2D& collider = ColliderOf(*fixture);
-      if (filter->Accepts(collider)) found.push_back(&collider);
+      if (filter->Accepts(collider)) found->push_back(&collider);
       return true;
     }
     const QueryFilter* filter;
-    std::vector<Collider2D*> found;
+    std::vector<Collider2D*>* found;
   } gatherer;
   gatherer.filter = &filter;
+  gatherer.found = &found;
+  found.clear();
   _world.QueryAABB(&gatherer, box);
-  std::sort(gatherer.found.begin(), gatherer.found.end(),
-            [](auto* a, auto* b) { return a->_serial < b->_serial; });
-  return std::move(gatherer.found);
+  std::sort(found.begin(), found.end(), [](auto* a, auto* b) { return a->_serial < b->_serial; });
 }
 
-std::vector<Collider2D*> Simulation2D::Overlap(const b2Shape& shape, const b2Transform& pose,
-                                               const QueryFilter& filter) {
+void Simulation2D::Overlap(const b2Shape& shape, const b2Transform& pose, const QueryFilter& filter,
+                           std::vector<Collider2D*>& found) {
   b2AABB box;
   shape.ComputeAABB(&box, pose, 0);
-  auto found = InBox(box, filter);
+  InBox(box, filter, found);
   std::erase_if(found, [&](Collider2D* each) {
     const b2Fixture& fixture = *each->_fixture;
     return !b2TestOverlap(&shape, 0, fixture.GetShape(), 0, pose, fixture.GetBody()->GetTransform());
   });
-  return found;
 }
 
 std::vector<CastHit2D> Simulation2D::Cast(const b2Shape& shape, const b2Transform& pose, const Vector2& way,
@@ -260,7 +260,9 @@ std::vector<CastHit2D> Simulation2D::Cast(const b2Shape& shape, const b2Transfor
   shape.ComputeAABB(&end, b2Transform(pose.p + ToBox(way), pose.q), 0);
   box.Combine(end);
   std::vector<CastHit2D> hits;
-  for (Collider2D* each : InBox(box, filter)) {
+  std::vector<Collider2D*> near;
+  InBox(box, filter, near);
+  for (Collider2D* each : near) {
     const b2Fixture& fixture = *each->_fixture;
     const b2Transform& place = fixture.GetBody()->GetTransform();
     if (b2TestOverlap(&shape, 0, fixture.GetShape(), 0, pose, place)) {

@@ -32,7 +32,9 @@ class Simulation2D {
   // For a frame without a step.
   void ShowBetweenSteps(float share) { Show(share, false); }
 
-  std::vector<Collider2D*> Overlap(const b2Shape& shape, const b2Transform& pose, const QueryFilter& filter);
+  // In place of what is in the list, by age.
+  void Overlap(const b2Shape& shape, const b2Transform& pose, const QueryFilter& filter,
+               std::vector<Collider2D*>& found);
   std::vector<CastHit2D> Cast(const b2Shape& shape, const b2Transform& pose, const Vector2& way,
                               const QueryFilter& filter);
 
@@ -42,8 +44,8 @@ class Simulation2D {
   void Show(float share, bool isAfterStep);
   void Sync(Collider2D& collider);
   void Build(Collider2D& collider, b2Body& body);
-  std::vector<Collider2D*> InBox(const b2AABB& box, const QueryFilter& filter);
-  std::vector<Touch> FindTouches();
+  void InBox(const b2AABB& box, const QueryFilter& filter, std::vector<Collider2D*>& found);
+  void FindTouches(std::vector<Touch>& touches);
   void AddTouch(std::vector<Touch>& touches, Collider2D& a, Collider2D& b, std::vector<ContactPoint> points);
 
   b2World _world{{0, 0}};
@@ -52,6 +54,9 @@ class Simulation2D {
   std::vector<Collider2D*> _colliders;
   std::vector<RigidBody2D*> _bodies;
   TouchBook<Collider2D> _touches;
+  // Kept for their memory: what one trigger meets, and all touches of a step.
+  std::vector<Collider2D*> _near;
+  std::vector<Touch> _found;
   int64_t _lastSerial = 0;
 };
 

@@ -1,0 +1,2 @@
+// Counts this program's allocations as well.
+#include "bench/Runtime/Allocations.cpp"

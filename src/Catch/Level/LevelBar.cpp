@@ -1,0 +1,52 @@
+#include "Catch/Level/LevelBar.h"
+
+#include "Catch/Currency/Bank.h"
+#include "Catch/Currency/Currency.h"
+#include "Catch/Currency/CurrencyParticleInfo.h"
+#include "Catch/Events/CatchEvents.h"
+#include "Catch/Level/LevelManager.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Image.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Scene/Template.h"
+#include "Widgets/ParticleAttractor.h"
+
+namespace Kelbo {
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+static std::shared_ptr<Currency> Experience() { return Assets().Get<LevelManager>()->xpCurrency; }
+
+void LevelBar::OnEnabled() {
+  _balance = Assets().Get<Bank>()->AddListener(
+      Experience(), *this, [this](const auto&, const IdleNum&, const IdleNum&) { UpdateCount(); });
+  _particles = Assets().Get<CurrencyParticleEvent>()->AddListener(
+      *this, [this](const CurrencyParticleInfo& info) { OnCurrencyParticleEvent(info); });
+  UpdateCount();
+}
+
+void LevelBar::OnDisabled() {
+  Assets().Get<Bank>()->RemoveListener(Experience(), _balance);
+  Assets().Get<CurrencyParticleEvent>()->RemoveListener(_particles);
+}
+
+void LevelBar::UpdateCount() const {
+  const auto levels = Assets().Get<LevelManager>();
+  const IdleNum next = levels->GetXPTotalForNextLevel(), balance = Assets().Get<Bank>()->Get(Experience());
+  countText->SetText(std::to_string(levels->currentLevel()));
+  if (xpText) xpText->SetText(next > 0 ? balance.ToString() + "/" + next.ToString() : "WORLD MAX");
+  xpFill->fillAmount = next > 0 ? (balance / next).ToFloat() : 1;
+}
+
+void LevelBar::OnCurrencyParticleEvent(const CurrencyParticleInfo& info) const {
+  if (info.currency != Experience() || !particleMover || !info.transform || !info.currency->particlePrefab)
+    return;
+  constexpr int most = 20;
+  particleMover->SetSpeed(info.speed);
+  particleMover->SetParticleCount(info.count >= 0 && info.count < most ? info.count.ToInt() : most);
+  Engine::SceneObject &from = info.fromTransform ? *info.transform : *particlePoint,
+                      &to = info.fromTransform ? *particlePoint : *info.transform;
+  particleMover->CreateParticles(from, to, Object(), *info.currency->particlePrefab);
+}
+
+}  // namespace Kelbo

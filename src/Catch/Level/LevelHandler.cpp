@@ -1,0 +1,152 @@
+#include "Catch/Level/LevelHandler.h"
+
+#include "Catch/Buildings/Bridge.h"
+#include "Catch/Buildings/IBuildingSlot.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/Events/CatchChannels.h"
+#include "Catch/Features/FeatureController.h"
+#include "Catch/Level/LevelManager.h"
+#include "Catch/Region/AreaData.h"
+#include "Catch/Region/CatchArea.h"
+#include "Catch/Region/CatchCamera.h"
+#include "Catch/Util/Shortcuts.h"
+#include "Database/Analytics.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Foundation/Events/Events.h"
+
+namespace Kelbo {
+
+static Engine::App& App() { return Engine::App::Current(); }
+
+// ---- Levels
+
+void LevelHandler::OnEnabled() {
+  _bank = App().assets.Get<Bank>();
+  _levelManager = App().assets.Get<LevelManager>();
+  _listener = _bank->AddListener(_levelManager->xpCurrency, *this,
+                                 [this](const auto&, const auto&, const auto&) { CheckLevelUp(); });
+  App().assets.Get<VoidEvent>(CatchChannels::LevelUpdated)->AddListener(*this, [this] {
+    if (IsLive()) StartRoutine(ShowLevelUp());
+  });
+  CheckLevelUp();
+}
+
+void LevelHandler::OnDisabled() { _bank->RemoveListener(_levelManager->xpCurrency, _listener); }
+
+// Paying tells the listeners at once, this one too: what is left may be enough for
+// another level.
+void LevelHandler::CheckLevelUp() const {
+  const IdleNum next = _levelManager->GetXPTotalForNextLevel();
+  if (_levelManager->isMaxLevel() || !(next > 0) || _bank->Get(_levelManager->xpCurrency) < next) return;
+  _bank->Spend(_levelManager->xpCurrency, next);
+  _levelManager->LevelUp();
+}
+
+Engine::Routine LevelHandler::ShowLevelUp() {
+  co_await Engine::Wait::Frame();
+  CatchFSM::ChangeState(CatchState::PreLevelUp);
+}
+
+// ---- Sequences
+
+void CameraSequence::GoTo(const IBuildingSlot& slot) {
+  const auto& component = dynamic_cast<const Engine::Component&>(slot);
+  App().assets.Get<TransformEvent>(CatchChannels::CameraGoToTransform)->Invoke(&component.Object());
+}
+
+void CameraSequence::ReturnToPlayer() {
+  App().assets.Get<VoidEvent>(CatchChannels::CameraReturnToPlayer)->Invoke();
+}
+
+Engine::Wait CameraSequence::Arrival(bool isAtPlayer) {
+  const Engine::Ref<CatchCamera> camera = App().scenes.FindFirst<CatchCamera>();
+  return Engine::Wait::Until([=] {
+    return !camera || !(isAtPlayer ? camera->IsCameraMovingToPlayer() : camera->IsCameraMovingToTarget());
+  });
+}
+
+std::shared_ptr<Bridge> CameraSequence::BridgeOn(const IBuildingSlot& slot) {
+  return std::dynamic_pointer_cast<Bridge>(slot.placedBuilding());
+}
+
+std::vector<IBuildingSlot*> CameraSequence::FindBridges() {
+  auto slots = App().scenes.FindAll<IBuildingSlot>();
+  std::erase_if(slots, [](const IBuildingSlot* slot) { return !BridgeOn(*slot); });
+  return slots;
+}
+
+Engine::Routine PreLevelUp::Run() {
+  const int level = App().assets.Get<LevelManager>()->resolvedLevel();
+  std::vector<Engine::Ref<IBuildingSlot>> bridges;
+  for (IBuildingSlot* slot : FindBridges())
+    if (BridgeOn(*slot)->levelRequired == level) bridges.push_back(slot);
+  if (bridges.empty()) {
+    co_await Engine::Wait::Frame();
+    CatchFSM::ChangeState(CatchState::Hub);
+    co_return;
+  }
+  const auto bridge = BridgeOn(*bridges[0]);
+  GoTo(*bridges[0]);
+  const Engine::Wait arrival = Arrival(false);
+  co_await arrival;
+  if (levelUp) levelUp->SetActive(true);
+  PlaySound(SFX::OnLevelUp);
+  co_await Engine::Wait::Seconds(0.5);
+  for (const auto& slot : bridges)
+    if (slot) slot->AutoBuild();
+  const Engine::Wait built = Engine::Wait::Until([bridges] {
+    return std::all_of(bridges.begin(), bridges.end(),
+                       [](const auto& slot) { return !slot || slot->isConstructed(); });
+  });
+  co_await built;
+  co_await Engine::Wait::Seconds(1);
+  if (levelUp) levelUp->SetActive(false);
+  Announce(FindArea(bridge));
+}
+
+CatchArea* PreLevelUp::FindArea(const std::shared_ptr<Bridge>& bridge) {
+  for (CatchArea* area : App().scenes.FindAll<CatchArea>())
+    if (area->bridge && area->bridge->placedBuilding() == bridge) return area;
+  return nullptr;
+}
+
+void PreLevelUp::Announce(const CatchArea* area) {
+  const int level = App().assets.Get<LevelManager>()->currentLevel();
+  const auto* analytics = Analytics::Instance();
+  if (area && analytics) analytics->EventAreaUnlocked(area->areaData->name, level);
+  const auto* features = FeatureController::Instance();
+  if (area && features)
+    for (const auto& feature : features->features())
+      if (feature->requiredArea == area->areaData && !feature->suppressPopup) {
+        App().assets.Get<AreaUnlocks>()->pendingUnlock = feature;
+        return CatchFSM::ChangeState(CatchState::AreaUnlock);
+      }
+  ReturnToPlayer();
+  CatchFSM::ChangeState(CatchState::Hub);
+}
+
+Engine::Routine AreaUnlockPreview::Run() {
+  const auto last = App().assets.Get<AreaUnlocks>()->lastUnlocked;
+  IBuildingSlot* target = nullptr;
+  for (IBuildingSlot* slot : FindBridges()) {
+    const auto bridge = BridgeOn(*slot);
+    if (!target && bridge->showCameraPreview && bridge->requiredUnlocked == last) target = slot;
+  }
+  if (target) {
+    GoTo(*target);
+    const Engine::Wait arrival = Arrival(false);
+    co_await arrival;
+    co_await Engine::Wait::Seconds(0.5);
+    ReturnToPlayer();
+    const Engine::Wait returned = Arrival(true);
+    co_await returned;
+  } else {
+    co_await Engine::Wait::Frame();
+  }
+  CatchFSM::ChangeState(CatchState::Hub);
+}
+
+}  // namespace Kelbo

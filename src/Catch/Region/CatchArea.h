@@ -1,0 +1,55 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "Catch/Buildings/IBuildingSlot.h"
+#include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
+
+namespace Kelbo {
+
+class AreaData;
+class FeatureData;
+class ObjectSpawner;
+
+// What all areas of a world share.
+class AreaUnlocks : public StatefulObject {
+ public:
+  std::shared_ptr<AreaData> lastUnlocked;      // through a bridge
+  std::shared_ptr<FeatureData> pendingUnlock;  // which `AreaUnlock` tells about
+  bool suppressUnlock = false;                 // until the end of the frame
+
+  void Reload() override {
+    lastUnlocked = nullptr;
+    pendingUnlock = nullptr;
+    suppressUnlock = false;
+  }
+};
+
+// A part of the world. Its spawners stand below it; they rest while it is locked.
+class CatchArea : public Engine::Component {
+ public:
+  std::shared_ptr<AreaData> areaData;
+  Engine::Ref<Engine::SceneObject> locked;  // covers it, and stops whoever would walk in
+  Engine::Ref<IBuildingSlot> bridge;        // opens it, if there is one
+  bool autoInitialiseSpawners = true;
+
+  bool isUnlocked() const { return _isUnlocked; }
+  void Load();
+  void Clear() { _isUnlocked = false; }
+
+  void OnCreated() override;
+  void OnUpdate() override;
+  void OnLateUpdate() override;
+  void OnDestroyed() override { Clear(); }
+
+ private:
+  void ShowCover();
+
+  std::shared_ptr<AreaUnlocks> _shared;
+  std::vector<Engine::Ref<ObjectSpawner>> _spawners;
+  bool _isUnlocked = false;
+};
+
+}  // namespace Kelbo

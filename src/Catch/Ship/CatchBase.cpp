@@ -1,0 +1,124 @@
+#include "Catch/Ship/CatchBase.h"
+
+#include "Catch/Ads/IAdsButton.h"
+#include "Catch/Buildings/IBuildingSlot.h"
+#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Currency/CurrencyParticleInfo.h"
+#include "Catch/Events/CatchChannels.h"
+#include "Catch/Events/CatchEvents.h"
+#include "Catch/Features/FeatureController.h"
+#include "Catch/Player/PlayerController.h"
+#include "Catch/Ship/ShipConfig.h"
+#include "Catch/Util/Shortcuts.h"
+#include "Catch/Util/WorldComponents.h"
+#include "Database/Analytics.h"
+#include "Engine/Animation/StateMachine.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Physics2D/Collider2D.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/Template.h"
+#include "Foundation/Events/Events.h"
+
+namespace Kelbo {
+
+static constexpr float particleProcessTime = 0.5f, maxParticleInterval = 0.25f;
+
+static Engine::App& App() { return Engine::App::Current(); }
+static void Raise(const char* channel) { App().assets.Get<VoidEvent>(channel)->Invoke(); }
+
+void CatchBase::OnCreated() {
+  App().assets.Get<AIBlackboard>()->basePosition = GetTransform().Position();
+  RefreshShipTier();
+}
+
+void CatchBase::RefreshShipTier() const {
+  const auto world = App().assets.Get<CurrentCatchWorld>()->current();
+  if (!world || !world->ship || !world->ship->save) return;
+  const auto& looks = tiersRoot->Children();
+  // A tier without a look of its own keeps the last one.
+  const int shown = std::min(world->ship->tier(), int(looks.size()) - 1);
+  for (int i = 0; i < int(looks.size()); ++i) looks[size_t(i)]->SetActive(i == shown);
+  auto* slot = Object().GetComponent<IBuildingSlot>();
+  if (slot && world->ship->save->complete) slot->HideEntry();
+}
+
+void CatchBase::PlayUpgradeEffects() const {
+  if (upgradeParticle) upgradeParticle->SetActive(true);
+  PlaySound(SFX::OnLevelUp);
+}
+
+PlayerController* CatchBase::FindPlayer(const Engine::Contact2D& contact) {
+  return contact.other.Object().GetComponent<PlayerController>();
+}
+
+void CatchBase::OnContactEnter(const Engine::Contact2D& contact) {
+  if (auto* player = FindPlayer(contact)) Deposit(*player);
+}
+
+void CatchBase::OnContactStay(const Engine::Contact2D& contact) {
+  if (auto* player = FindPlayer(contact))
+    player->Heal(hpRegenRate * App().clock.physicsStep * player->maxHP());
+}
+
+void CatchBase::Deposit(PlayerController& player) {
+  Raise(CatchChannels::ReachShip);
+  if (dynamicParticlePrefab && !player.currentCargo().IsEmpty())
+    StartRoutine(FlyCargo(player.currentCargo(), player.transform().Position()));
+  const auto rewards = player.OnProcessCargo();
+  if (rewards.empty()) return;
+  Report(rewards);
+  Raise(CatchChannels::Deposit);
+  StartRoutine(FlyCurrencies(rewards));
+}
+
+void CatchBase::Report(const std::vector<CostIdleNum>& rewards) const {
+  const auto coins = std::find_if(rewards.begin(), rewards.end(),
+                                  [this](const CostIdleNum& reward) { return reward.currency == coinType; });
+  if (coins == rewards.end() || !(coins->amount > 0)) return;
+  if (const auto* analytics = Analytics::Instance()) analytics->EventCargoProcessed(coins->amount.ToString());
+  const auto* features = FeatureController::Instance();
+  if (adsButton && features && features->IsFeatureUnlocked(Feature::CatchRewardedAd))
+    adsButton->Show(rewards);
+}
+
+// The more there is, the faster it goes.
+Engine::Routine CatchBase::FlyCargo(IPlayer::Cargo cargo, Engine::Vector3 from) const {
+  int total = 0;
+  for (const auto& [guid, count] : cargo) total += count;
+  const float interval = std::min(particleProcessTime / float(std::max(total, 1)), maxParticleInterval);
+  float accumulated = 0;
+  for (; total > 0; co_await Engine::Wait::Frame()) {
+    accumulated += App().clock.DeltaTime();
+    for (auto& [guid, count] : cargo)
+      for (; count > 0 && accumulated > interval; --count, --total, accumulated -= interval)
+        dynamicParticlePrefab->Instantiate<DynamicParticle>().Init(guid, from, GetTransform().Position());
+  }
+}
+
+Engine::Routine CatchBase::FlyCurrencies(std::vector<CostIdleNum> rewards) const {
+  const float flight =
+      dynamicParticlePrefab ? dynamicParticlePrefab->Model().Require<DynamicParticle>().timeToTarget : 0;
+  co_await Engine::Wait::Seconds(double(flight + particleProcessTime));
+  PlaySound(SFX::OnBeamUp);
+  for (const auto& animator : animators) animator->SetTrigger("send");
+  for (const CostIdleNum& reward : rewards)
+    App().assets.Get<CurrencyParticleEvent>()->Invoke(
+        {reward.currency, reward.amount, CurrencyParticleEvent::fastSpeed, &Object(), true});
+}
+
+Engine::Routine ShipTransformSequence::Run() {
+  const Engine::Ref<CatchBase> ship = App().scenes.FindFirst<CatchBase>();
+  if (ship && ship->adsButton) ship->adsButton->Hide();
+  co_await Engine::Wait::Seconds(1);
+  if (ship) {
+    ship->RefreshShipTier();
+    ship->PlayUpgradeEffects();
+  }
+  co_await Engine::Wait::Seconds(1);
+  CatchFSM::ChangeState(CatchState::Hub);
+}
+
+}  // namespace Kelbo

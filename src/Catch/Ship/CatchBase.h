@@ -1,0 +1,64 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "Catch/Currency/Cost.h"
+#include "Catch/Player/IPlayer.h"
+#include "Engine/Core/Ref.h"
+#include "Engine/Core/Routine.h"
+#include "Engine/Math/Vector3.h"
+#include "Engine/Physics/Contact.h"
+#include "Engine/Scene/Component.h"
+#include "Engine/Scene/SceneObject.h"
+
+namespace Engine {
+class ParticleSystem;
+class StateMachine;
+class Template;
+}  // namespace Engine
+
+namespace Kelbo {
+
+class Currency;
+class IAdsButton;
+class PlayerController;
+
+// The player's ship. Whoever comes aboard pays in the hold and gets well again.
+class CatchBase : public Engine::Component, public Engine::ContactListener2D {
+ public:
+  Engine::Ref<Engine::SceneObject> tiersRoot;  // one child for each look
+  float hpRegenRate = 0.25f;                   // of all hit points, a second
+  Engine::Ref<Engine::SceneObject> respawnPoint;
+  std::vector<Engine::Ref<Engine::StateMachine>> animators;  // "send"
+  Engine::Ref<IAdsButton> adsButton;
+  std::shared_ptr<Currency> coinType;  // that is reported
+  std::shared_ptr<Engine::Template> dynamicParticlePrefab;
+  Engine::Ref<Engine::SceneObject> upgradeParticle;
+
+  Engine::Vector3 respawnLocation() const { return respawnPoint->transform.Position(); }
+  void RefreshShipTier() const;
+  void PlayUpgradeEffects() const;
+
+  void OnCreated() override;
+  void OnContactEnter(const Engine::Contact2D& contact) override;
+  void OnContactStay(const Engine::Contact2D& contact) override;
+
+ private:
+  static PlayerController* FindPlayer(const Engine::Contact2D& contact);
+  void Deposit(PlayerController& player);
+  void Report(const std::vector<CostIdleNum>& rewards) const;
+  Engine::Routine FlyCargo(IPlayer::Cargo cargo, Engine::Vector3 from) const;
+  Engine::Routine FlyCurrencies(std::vector<CostIdleNum> rewards) const;
+};
+
+// Shows the ship's new look, in the state for that.
+class ShipTransformSequence : public Engine::Component {
+ public:
+  void OnEnabled() override { StartRoutine(Run()); }
+
+ private:
+  static Engine::Routine Run();
+};
+
+}  // namespace Kelbo

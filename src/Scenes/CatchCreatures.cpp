@@ -1,0 +1,184 @@
+#include "Catch/Characters/AI/Behaviours/Attacks.h"
+#include "Catch/Characters/AI/EnemyAI.h"
+#include "Catch/Characters/CatchProjectile.h"
+#include "Catch/Characters/EnemyController.h"
+#include "Catch/Characters/EnemyData.h"
+#include "Catch/Characters/SuckHandler.h"
+#include "Catch/Characters/SuckableDisplays.h"
+#include "Catch/Util/WorldComponents.h"
+#include "Engine/Animation/StateMachine.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Physics2D/Collider2D.h"
+#include "Engine/Physics2D/RigidBody2D.h"
+#include "Engine/Rendering/LineRenderer.h"
+#include "Engine/Rendering/ParticleSystem.h"
+#include "Engine/Rendering/SpriteRenderer.h"
+#include "Engine/Rendering/WorldText.h"
+#include "Scenes/CatchPictures.h"
+#include "Scenes/CatchThings.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::AnimationCondition;
+using Engine::AnimationController;
+using Engine::Clip;
+using Engine::Color;
+using Engine::SceneObject;
+using Engine::SpriteRenderer;
+using Engine::Vector3;
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+struct Kind {
+  const char* name;  // of its pictures, data and behaviours
+  float scale;
+  float height;  // of its middle above the ground
+  float stepSeconds;
+};
+constexpr Kind kinds[] = {{"slime", 0.85f, 0.3f, 0.6f},
+                          {"bee", 0.85f, 0.7f, 0.24f},
+                          {"bird", 0.85f, 0.6f, 0.36f},
+                          {"ghost", 0.95f, 0.6f, 1}};
+
+// On the part that faces where it goes; the picture lies in "Body".
+std::shared_ptr<AnimationController> MovesOf(const Kind& kind) {
+  const std::string sprite = std::string("catch/") + kind.name;
+  Engine::ClipKeys<std::shared_ptr<Engine::Sprite>> steps;
+  for (int i = 0; i < StepPictures; ++i)
+    steps.push_back({kind.stepSeconds * float(i) / StepPictures,
+                     Assets().Get<Engine::Sprite>(sprite + "/" + std::to_string(i))});
+  const auto walk = std::make_shared<Clip>(kind.stepSeconds, true);
+  walk->Steps("Body", &SpriteRenderer::sprite, steps);
+  const auto idle = std::make_shared<Clip>(1.4f, true);
+  idle->Steps("Body", &SpriteRenderer::sprite, {{0, Assets().Get<Engine::Sprite>(sprite)}});
+  idle->Scale("Body", {{0, Vector3::One * kind.scale},
+                       {0.7f, Vector3(1.05f, 0.95f, 1) * kind.scale},
+                       {1.4f, Vector3::One * kind.scale}});
+  const auto caught = std::make_shared<Clip>(0.24f, true);
+  caught->Rotation("Body", {{0, {0, 0, -7}}, {0.12f, {0, 0, 7}}, {0.24f, {0, 0, -7}}});
+  auto moves = std::make_shared<AnimationController>();
+  moves->Add({"Idle", idle}).Add({"Move", walk}).Add({"Hook", caught});
+  moves->Add({"", "Hook", {AnimationCondition::Is("hook")}});
+  moves->Add({"", "Move", {AnimationCondition::Is("move")}});
+  moves->Add({"", "Idle", {AnimationCondition::Is("idle")}});
+  return moves;
+}
+
+// What its catch was worth rises from where it was.
+void AddGain(SceneObject& object, EnemyController& creature) {
+  SceneObject& gain = object.AddChild("Gain");
+  gain.SetActive(false);
+  auto& lifetime = gain.AddComponent<Lifetime>();
+  lifetime.ticking = false;
+  SceneObject& row = gain.AddChild("Row");
+  creature.xpImage = &AddIcon(row, "star", Color::White, {-0.25f, 1.2f, -0.5f}, 0.32f, 8);
+  SceneObject& text = row.AddChild("Text");
+  text.transform.SetLocalPosition({0.2f, 1.2f, -0.5f});
+  auto& label = text.AddComponent<Engine::WorldText>();
+  label.size = 0.34f;
+  label.style.bold = true;
+  label.color = {1, 0.88f, 0.4f};
+  label.sortingOrder = 8;
+  creature.xpText = &label;
+  const auto rise = std::make_shared<Clip>(1.0f);
+  rise->Position("Row", {{0, {}}, {1, {0, 0.9f, 0}}}, Engine::Ease::OutSine);
+  auto rising = std::make_shared<AnimationController>();
+  rising->Add({"Rise", rise});
+  gain.AddComponent<Engine::StateMachine>(rising);
+  object.Require<SuckHandler>().xpDisplay = &gain;
+}
+
+// What it brings at the ship, beside its health.
+void AddReward(EnemyController& creature) {
+  SceneObject& row = creature.hpBar->Object().AddChild("Reward");
+  row.transform.SetLocalPosition({0, 0.48f, 0});
+  SceneObject& text = row.AddChild("Text");
+  text.transform.SetLocalPosition({0.16f, 0, 0});
+  auto& amount = text.AddComponent<Engine::WorldText>();
+  amount.size = 0.26f;
+  amount.style.bold = true;
+  amount.sortingOrder = 8;
+  creature.collectionRewardRows = {
+      {&row, &AddIcon(row, "coin", Color::White, {-0.14f, 0, 0}, 0.26f, 8), &amount}};
+}
+
+void BuildCreature(SceneObject& object, const Kind& kind, const std::shared_ptr<AnimationController>& moves) {
+  MakeCatchable(object, 0.4f, 0.3f);
+  object.AddComponent<Engine::RigidBody2D>().isKinematic = true;
+  SceneObject& look = AddLook(object);
+  AddShadow(look, 0.9f * kind.scale);
+  SceneObject& facing = look.AddChild("Facing");
+  SpriteRenderer& body = AddPicture(facing, std::string("catch/") + kind.name, {}, kind.scale);
+  body.Object().name = "Body";
+
+  auto& creature = object.AddComponent<EnemyController>();
+  creature.data = Assets().Get<EnemyData>(kind.name);
+  creature.sprite = &facing;
+  creature.animator = &facing.AddComponent<Engine::StateMachine>(moves);
+  creature.sortingGroup = look.GetComponent<Engine::SortingGroup>();
+  creature.hpBar = &AddHealthBar(object, kind.height + 0.85f);
+  AddReward(creature);
+  AddCatchFeedback(object, body, kind.height * 2);
+  AddGain(object, creature);
+  object.AddComponent<EnemyAI>().aiProfile = Assets().Get<EnemyAIProfile>(kind.name);
+}
+
+// ---- What their behaviours show
+
+void BuildDashLine(SceneObject& object) {
+  auto& line = object.AddComponent<Engine::LineRenderer>();
+  line.SetWidth(0.5f);
+  line.startColor = {1, 0.35f, 0.35f, 0.15f};
+  line.endColor = {1, 0.35f, 0.35f, 0.7f};
+  line.sortingOrder = -3;
+  const auto grow = std::make_shared<Clip>(1.0f);
+  grow->Field("", &Engine::LineRenderer::widthMultiplier, {{0, 0.2f}, {1, 1}});
+  auto growing = std::make_shared<AnimationController>();
+  growing->Add({"Grow", grow});
+  auto& dash = object.AddComponent<DashLine>();
+  dash.line = &line;
+  dash.animator = &object.AddComponent<Engine::StateMachine>(growing);
+}
+
+void BuildDust(SceneObject& object) {
+  auto& dust = object.AddComponent<Engine::ParticleSystem>();
+  dust.loops = false;
+  dust.duration = 0.3f;
+  dust.rateOverTime = 50;
+  dust.startLifetime = {0.3f, 0.6f};
+  dust.startSpeed = {0.2f, 0.6f};
+  dust.startSize = {0.15f, 0.35f};
+  dust.startColor = {1, 0.97f, 0.86f, 0.7f};
+  dust.shape = Engine::ParticleShape::Circle;
+  dust.sortingOrder = -2;
+  object.AddComponent<Lifetime>().lifetime = 1;
+}
+
+void BuildSeed(SceneObject& object) {
+  object.AddComponent<Engine::RigidBody2D>().isKinematic = true;
+  auto& collider = object.AddComponent<Engine::CircleCollider2D>();
+  collider.SetTrigger(true);
+  collider.radius = 0.15f;
+  AddPicture(object, "catch/dot", {}, 0.35f, 3).color = {0.96f, 0.55f, 0.2f};
+  AddPicture(object, "catch/dot", {-0.02f, 0.03f, 0}, 0.2f, 4).color = {1, 0.85f, 0.45f};
+  object.AddComponent<CatchProjectile>();
+}
+
+}  // namespace
+
+void DeclareCatchCreatures(Engine::AssetStore& assets) {
+  const auto declare = [&](const std::string& name, Engine::Template::Builder builder) {
+    assets.Declare<Engine::Template>("Catch " + name,
+                                     [&](Engine::Template& made) { made.builder = std::move(builder); });
+  };
+  for (const Kind& kind : kinds)
+    declare(kind.name,
+            [&kind, moves = MovesOf(kind)](SceneObject& object) { BuildCreature(object, kind, moves); });
+  declare("dash line", BuildDashLine);
+  declare("dust", BuildDust);
+  declare("seed", BuildSeed);
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,181 @@
+#include "Scenes/CatchPictures.h"
+
+#include "Content/CharacterAnimation.h"
+#include "Content/ToyMoves.h"
+#include "Content/ToyTemplates.h"
+#include "Engine/Animation/ClipPlayer.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Rendering/Light.h"
+#include "Engine/Rendering/PreviewRenderer.h"
+#include "Engine/Rendering/Renderer.h"
+#include "Engine/Rendering/Visual.h"
+#include "Scenes/CatchModels.h"
+
+namespace Kelbo::Scenes {
+
+using Engine::SceneObject;
+using Engine::Vector2;
+using Engine::Vector3;
+
+namespace {
+
+constexpr Vector3 viewDirection{0, -0.55f, 1};
+
+// Shows nothing but counts, so that all photographs of a subject have one frame.
+class FrameCorner final : public Engine::QuadVisual {
+ public:
+  Engine::Bounds WorldBounds() const override { return {GetTransform().Position(), Vector3::Zero}; }
+  void Draw(Engine::QuadBatch&) override {}
+};
+
+Vector3 FrameCenter(float frame) { return {0, frame * 0.42f, 0}; }
+
+void AddFrame(SceneObject& object, float frame) {
+  const auto turn = Engine::Quaternion::LookRotation(viewDirection);
+  for (const float side : {-0.5f, 0.5f}) {
+    SceneObject& corner = object.AddChild("Corner");
+    corner.transform.SetPosition(FrameCenter(frame) + turn * Vector3(frame * side, frame * side, 0));
+    corner.AddComponent<FrameCorner>();
+  }
+}
+
+void Pose(const SceneObject& object, const CatchPicture& picture) {
+  auto* animation = object.GetInChildren<CharacterAnimation>();
+  if (!animation || !picture.clip) return;
+  Engine::ClipMixer& mixer = animation->Object().GetOrAdd<Engine::ClipPlayer>().Mixer();
+  mixer.Play(picture.clip, 0, 0)->SetNormalizedTime(picture.moment);
+  mixer.Advance(1e-4f);
+}
+
+std::shared_ptr<Engine::Texture> Photograph(const CatchPicture& picture) {
+  Engine::PreviewRenderer camera;
+  camera.direction = viewDirection;
+  camera.orthographic = true;
+  camera.margin = 0;
+  SceneObject& object = picture.subject->Instantiate();
+  Pose(object, picture);
+  object.transform.SetEuler({0, picture.heading, 0});
+  SceneObject& lamp = object.AddChild("Light");
+  lamp.transform.SetEuler({50, -35, 0});
+  lamp.AddComponent<Engine::Light>().castsShadows = false;
+  AddFrame(object, picture.frame);
+  auto photo = camera.Render(object, picture.Size());
+  object.DestroyNow();
+  return photo;
+}
+
+// The part that is not clear.
+Engine::Rect FindContents(const Engine::Texture& photo) {
+  int left = photo.Width(), bottom = photo.Height(), right = 0, top = 0;
+  const auto pixels = photo.Pixels();
+  for (int i = 0; i < int(pixels.size()); ++i) {
+    if (pixels[size_t(i)].a < 8) continue;
+    const int x = i % photo.Width(), y = i / photo.Width();
+    left = std::min(left, x), right = std::max(right, x + 1);
+    bottom = std::min(bottom, y), top = std::max(top, y + 1);
+  }
+  if (right <= left) return {0, 0, float(photo.Width()), float(photo.Height())};
+  return {float(left), float(bottom), float(right - left), float(top - bottom)};
+}
+
+void Take(const CatchPicture& picture) {
+  const auto photo = Photograph(picture);
+  Engine::Sprite& sprite = *picture.sprite;
+  sprite.texture->SetPixels(photo->Pixels());
+  sprite.texture->Apply();
+  sprite.rect = FindContents(*photo);
+  // The subject stands on its object's position.
+  const Vector3 up = Engine::Quaternion::LookRotation(viewDirection) * Vector3::Up;
+  const float middle = float(picture.Size()) / 2, pixels = float(picture.Size()) / picture.frame;
+  const Vector2 foot(middle, middle - Vector3::Dot(FrameCenter(picture.frame), up) * pixels);
+  sprite.pivot = {(foot.x - sprite.rect.x) / sprite.rect.width,
+                  (foot.y - sprite.rect.y) / sprite.rect.height};
+}
+
+}  // namespace
+
+void CatchPictureBook::TakeAll() {
+  areTaken = true;
+  for (const CatchPicture& picture : pictures) Take(picture);
+}
+
+void CatchPhotographer::TakePictures() {
+  const auto book = Engine::App::Current().assets.Get<CatchPictureBook>();
+  auto* renderer = Engine::App::Current().FindSystem<Engine::Renderer>();
+  if (!book->areTaken && renderer && renderer->CanDraw()) book->TakeAll();
+}
+
+// ---- What there is
+
+namespace {
+
+class Declaration {
+ public:
+  explicit Declaration(Engine::AssetStore& assets)
+      : _assets(assets), _book(*assets.Get<CatchPictureBook>()) {}
+
+  void Add(const std::string& name, std::shared_ptr<Engine::Template> subject, float frame, float heading = 0,
+           std::shared_ptr<const Engine::Clip> clip = nullptr, float moment = 0) {
+    CatchPicture picture{nullptr, std::move(subject), heading, frame, std::move(clip), moment};
+    const int size = picture.Size();
+    picture.sprite = _assets.Declare<Engine::Sprite>("catch/" + name, [&](Engine::Sprite& made) {
+      made.texture = std::make_shared<Engine::Texture>(size, size, Engine::Color32{0, 0, 0, 0});
+      made.rect = {0, 0, float(size), float(size)};
+      made.pixelsPerUnit = float(size) / frame;
+    });
+    _book.pictures.push_back(std::move(picture));
+  }
+
+  void AddModel(const std::string& name, float frame) { Add(name, Find("model/" + name), frame); }
+
+  // To the right, a little towards the viewer.
+  void AddCharacter(const std::string& name, const std::string& character, const char* moves, float frame) {
+    const auto clips = _assets.Get<ToyMoves>(moves);
+    const auto subject = Find("character/" + character);
+    Add(name, subject, frame, 135, clips->Get("Idle"));
+    for (int i = 0; i < StepPictures; ++i)
+      Add(name + "/" + std::to_string(i), subject, frame, 135, clips->Get("Walk"), float(i) / StepPictures);
+  }
+
+ private:
+  std::shared_ptr<Engine::Template> Find(const std::string& name) const {
+    return _assets.Get<Engine::Template>(name);
+  }
+
+  Engine::AssetStore& _assets;
+  CatchPictureBook& _book;
+};
+
+}  // namespace
+
+void DeclareCatchPictures(Engine::AssetStore& assets) {
+  Declaration declaration(assets);
+  declaration.AddCharacter("hero", "hero-blue", "Walker", 2);
+  declaration.AddCharacter("slime", "slime", "Hopper", 1.7f);
+  declaration.AddCharacter("bee", "bee", "Flapper", 2);
+  declaration.AddCharacter("bird", "bird", "Flapper", 2);
+  declaration.AddCharacter("ghost", "ghost", "Floater", 2);
+  for (const auto& [name, frame] : {std::pair("tree-round", 2.8f),
+                                    {"tree-fir", 2.8f},
+                                    {"bush", 1.7f},
+                                    {"flower", 1.2f},
+                                    {"grass", 0.8f},
+                                    {"rock", 1.5f},
+                                    {"rock-tall", 2},
+                                    {"mushroom", 1.3f},
+                                    {"lamp", 2.4f},
+                                    {"sign", 1.6f},
+                                    {"fence", 1.6f}})
+    declaration.AddModel(name, frame);
+  for (const CatchModel& made : DescribeCatchModels())
+    declaration.Add(made.model.key,
+                    assets.Declare<Engine::Template>("catch/" + made.model.key,
+                                                     [&](Engine::Template& subject) {
+                                                       subject.builder =
+                                                           BuildModel(made.model, "", nullptr, nullptr);
+                                                     }),
+                    made.frame);
+}
+
+}  // namespace Kelbo::Scenes

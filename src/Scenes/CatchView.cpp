@@ -1,0 +1,215 @@
+#include "Scenes/CatchView.h"
+
+#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Core/State/StateObjects.h"
+#include "Catch/Events/CatchChannels.h"
+#include "Catch/Features/FeatureController.h"
+#include "Catch/Level/LevelBar.h"
+#include "Catch/Level/LevelHandler.h"
+#include "Catch/Player/DeadPanel.h"
+#include "Catch/Player/PlayerController.h"
+#include "Catch/Region/CatchArea.h"
+#include "Catch/Region/CatchCamera.h"
+#include "Catch/Ship/CatchBase.h"
+#include "Catch/Util/Shortcuts.h"
+#include "Engine/Animation/CameraRig.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Scene/Scene.h"
+#include "Engine/Scene/Template.h"
+#include "Entity/GameControls.h"
+#include "Foundation/Events/Events.h"
+#include "Scenes/CatchHub.h"
+#include "Scenes/CatchPictures.h"
+#include "Widgets/Kit.h"
+#include "Widgets/ParticleAttractor.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::CameraRig;
+using Engine::Color;
+using Engine::SceneObject;
+using Engine::Ui;
+
+constexpr Color Sea{0.33f, 0.66f, 0.8f};
+constexpr Color Gold{0.95f, 0.69f, 0.18f};
+
+// ---- The camera
+
+// Keeps the rigs on the player, and as much of the world in view on any screen.
+class PlayerView final : public Engine::Component {
+ public:
+  Engine::Ref<CatchCamera> rigs;
+
+  void OnStart() override {
+    rigs->playerCam->follow = &Engine::App::Current().assets.Get<AIBlackboard>()->player->Object();
+  }
+  void OnUpdate() override {
+    constexpr float area = 135;  // square units
+    const float size = std::sqrt(area / Engine::Camera::Main()->Aspect()) / 2;
+    for (const auto& rig : {rigs->playerCam, rigs->highlightCamera}) rig->orthographicSize = size;
+  }
+};
+
+CameraRig& AddRig(SceneObject& parent, const char* name, int priority, float damping) {
+  auto& rig = parent.AddChild(name).AddComponent<CameraRig>();
+  rig.framing = CameraRig::Framing{10, {damping, damping, 0}};
+  // What matters stands up in the world, and thumbs lie on the screen's lower edge.
+  rig.offset = Engine::Vector3(0, 0.7f, 0);
+  rig.priority = priority;
+  rig.noise = CameraRig::Noise{0, 0, 0.25f, 0};
+  return rig;
+}
+
+void AddCamera(Engine::Scene& scene) {
+  SceneObject& object = scene.Create("Camera");
+  object.transform.SetLocalPosition({0, 0, -10});
+  auto& camera = object.AddComponent<Engine::Camera>();
+  camera.orthographic = true;
+  camera.clear = Engine::Camera::Clear::Color;
+  camera.background = Sea;
+  object.AddComponent<Engine::CameraBrain>().blendSeconds = 0.8f;
+
+  SceneObject& place = scene.Create("Camera rigs");
+  auto& rigs = place.AddComponent<CatchCamera>();
+  rigs.playerCam = &AddRig(place, "Player", 0, 0.12f);
+  rigs.highlightCamera = &AddRig(place, "Highlight", 1, 0);
+  rigs.highlightCamera->SetEnabled(false);
+  rigs.shakeCurve = Engine::Curve::EaseInOut(0, 1, 0.4f, 0);
+  place.AddComponent<PlayerView>().rigs = &rigs;
+}
+
+// ---- What shows over the world
+
+void ShowIn(SceneObject& object, CatchState state) { object.AddComponent<StateObject>().state = state; }
+
+void AddStick(const Ui& canvas) {
+  Engine::AssetStore& assets = Engine::App::Current().assets;
+  const Ui controls = canvas.AddPanel("Controls");
+  ShowIn(controls, CatchState::Hub);
+  const Ui stick = controls.AddPanel("Stick");
+  assets.Get<Engine::Template>("element/joystick")->builder(stick);
+  stick.At({0, 0}, {8, 8});
+  stick.Get<GameJoystick>().currentInput = assets.Get<CurrentInput>();
+}
+
+// Beside the stick, where no hand lies.
+void AddLevelBar(const Ui& canvas) {
+  const Ui place = canvas.AddPanel("Level");
+  ShowIn(place, CatchState::Hub);
+  const Ui row = place.AddRow().Padding({8, 4}).Spacing(6).Background(CatchNight.WithAlpha(0.85f), 14);
+  row.Size(124, 30).At({0, 0}, {196, 16});
+  row.Get<Engine::Image>().catchesPointers = false;
+  row.AddIcon("star").color = Gold;
+  Engine::Label& count = row.AddText("0");
+  count.color = Color::White;
+  count.SetBold(true);
+  Engine::Image& progress = row.AddProgress(0);
+  progress.color = Gold;
+  Ui(*progress.Object().Parent()).Grow().Get<Engine::Image>().catchesPointers = false;
+  auto& bar = row.Get<LevelBar>();
+  bar.countText = &count;
+  bar.xpFill = &progress;
+  bar.particleMover = &row.Get<ParticleMover>();
+  bar.particlePoint = &row.Object();
+}
+
+// A card in the middle that tells one thing.
+Ui AddNews(const Ui& canvas, const char* name, CatchState state, const char* icon) {
+  const Ui panel = canvas.AddPanel(name);
+  ShowIn(panel, state);
+  const Ui card =
+      panel.AddColumn().Padding(20).Spacing(12).Background(CatchNight.WithAlpha(0.94f), 20).Width(300);
+  card.At({0.5f, 0.5f}).FitContents().Aligned(Engine::Align::Center);
+  card.AddIcon(icon).color = Gold;
+  return card;
+}
+
+Engine::Label& AddLine(const Ui& card, const char* text, bool isTitle) {
+  Engine::Label& line = isTitle ? card.AddHeading(text) : card.AddText(text);
+  line.color = isTitle ? Color::White : Color::White.WithAlpha(0.85f);
+  line.SetAlign(Engine::TextAlign::Center);
+  return line;
+}
+
+void AddDeadPanel(const Ui& canvas) {
+  const Ui card = AddNews(canvas, "Dead", CatchState::Dead, "heart");
+  AddLine(card, "Knocked out!", true);
+  AddLine(card, "Your catch got away. Rest at the ship and try again.", false);
+  Kit::AddNextStep(card, "refresh", "Back to the ship", [] { DeadPanel::Exit(); });
+  card.Object().Parent()->AddComponent<DeadPanel>();
+}
+
+// Tells which feature an area has opened.
+class AreaUnlockPanel final : public Engine::Component {
+ public:
+  Engine::Ref<Engine::Label> title, description;
+  Engine::Ref<SceneObject> continueButton;
+  float continueDelay = 0.8f;  // seconds
+
+  void OnEnabled() override {
+    const auto feature = Engine::App::Current().assets.Get<AreaUnlocks>()->pendingUnlock;
+    PlaySound(SFX::OnLevelUp);
+    title->SetText(feature ? feature->title : "");
+    description->SetText(feature ? feature->description : "");
+    description->Object().SetActive(!description->Text().empty());
+    StartRoutine(ShowButton());
+  }
+  static void Exit() {
+    Engine::AssetStore& assets = Engine::App::Current().assets;
+    assets.Get<AreaUnlocks>()->pendingUnlock = nullptr;
+    assets.Get<VoidEvent>(CatchChannels::CameraReturnToPlayer)->Invoke();
+    CatchFSM::ChangeState(CatchState::Hub);
+  }
+
+ private:
+  Engine::Routine ShowButton() const {
+    continueButton->SetActive(false);
+    co_await Engine::Wait::Seconds(double(continueDelay));
+    continueButton->SetActive(true);
+  }
+};
+
+void AddAreaUnlockPanel(const Ui& canvas) {
+  const Ui card = AddNews(canvas, "New feature", CatchState::AreaUnlock, "star");
+  auto& panel = card.Object().Parent()->AddComponent<AreaUnlockPanel>();
+  panel.title = &AddLine(card, "", true);
+  panel.description = &AddLine(card, "", false);
+  panel.continueButton = &Kit::AddNextStep(card, "check", "Great", [] { AreaUnlockPanel::Exit(); }).Object();
+}
+
+void AddLevelUp(Engine::Scene& scene, const Ui& canvas) {
+  scene.Create("Levels").AddComponent<LevelHandler>();
+  const Ui banner = canvas.AddPanel("Level up").Hidden();
+  const Ui ribbon = banner.AddRow().Padding({24, 12}).Background(Gold, 22).FitContents(true, true);
+  ribbon.At({0.5f, 0.78f});
+  ribbon.AddHeading("Level up!").color = CatchNight;
+  SceneObject& sequence = scene.Create("Level-up");
+  sequence.AddComponent<PreLevelUp>().levelUp = &banner.Object();
+  ShowIn(sequence, CatchState::PreLevelUp);
+}
+
+}  // namespace
+
+void AddCatchView(Engine::Scene& scene) {
+  AddCamera(scene);
+  scene.Create("Photographer").AddComponent<CatchPhotographer>();
+  const Ui canvas = Ui::Screen(scene, "Catch controls", -1);
+  AddStick(canvas);
+  AddLevelBar(canvas);
+  AddDeadPanel(canvas);
+  AddAreaUnlockPanel(canvas);
+  AddLevelUp(scene, canvas);
+  SceneObject& preview = scene.Create("Area preview");
+  preview.AddComponent<AreaUnlockPreview>();
+  ShowIn(preview, CatchState::AreaUnlockPreview);
+  SceneObject& transformation = scene.Create("Ship transformation");
+  transformation.AddComponent<ShipTransformSequence>();
+  ShowIn(transformation, CatchState::ShipTransform);
+}
+
+}  // namespace Kelbo::Scenes

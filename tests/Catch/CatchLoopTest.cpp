@@ -1,0 +1,206 @@
+#include <gmock/gmock.h>
+
+#include "Catch/Characters/CreatureCollection.h"
+#include "Catch/Characters/EnemyData.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Features/FeatureController.h"
+#include "Catch/GameEffects/GameEffectManager.h"
+#include "Catch/Player/CatchGun.h"
+#include "Catch/Player/CatchHook.h"
+#include "Catch/Player/DeadPanel.h"
+#include "Catch/Player/PlayerData.h"
+#include "Catch/Player/Skill.h"
+#include "Catch/Region/CatchArea.h"
+#include "Catch/Region/CatchCamera.h"
+#include "Catch/Ship/CatchBase.h"
+#include "Engine/Animation/CameraRig.h"
+#include "Engine/Input/ScriptedInput.h"
+#include "Engine/Physics2D/Collider2D.h"
+#include "tests/Catch/WorldGame.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Vector3;
+
+// A catchable thing that stands still.
+struct Thing : Engine::Component, ISuckable, ISuckFeedback {
+  std::string guid = "thing";
+  CatchPriority rank = CatchPriority::Enemy;
+  float hp = 100, heavy = 1;
+  bool free = true;
+  std::shared_ptr<Skill> skill;
+  int held = 0, caught = 0, warned = 0;
+
+  Engine::Transform& transform() const override { return GetTransform(); }
+  void ApplyDamageExternal(float damage) override { hp -= damage; }
+  void ApplyStatusEffect(StatusEffect, float, float) override {}
+  bool HasStatusEffect(StatusEffect) const override { return false; }
+  float Heal(float) override { return 0; }
+  std::string dataGuid() const override { return guid; }
+  Engine::SceneObject& go() const override { return Object(); }
+  ObjectState state() const override { return caught ? ObjectState::Destroyed : ObjectState::Active; }
+  CatchPriority priority() const override { return rank; }
+  std::shared_ptr<Skill> skillRequired() const override { return skill; }
+  int skillRequiredLevel() const override { return 1; }
+  ISuckFeedback& suckHandler() const override { return const_cast<Thing&>(*this); }
+  float currHP() const override { return hp; }
+  float maxHP() const override { return 100; }
+  float weight() const override { return heavy; }
+  bool isSuckedIntoGun() const override { return true; }
+  bool autoProcess() const override { return false; }
+  int amount() const override { return 1; }
+  bool canSuck() const override { return free; }
+  void OnCatchBegin() override { ++held; }
+  void OnCatchEnd() override { --held; }
+  void OnCaught() override { ++caught; }
+  void ApplyDamage(float damage, float) override { hp -= damage; }
+  void ApplyDamage(float) override {}
+  void OnDeath() override {}
+  void ShowLocked() override { ++warned; }
+};
+
+struct CatchLoopTest : testing::Test, WorldGame {
+  Thing& Add(float distance, const std::function<void(Thing&)>& setUp = {}) {
+    Engine::SceneObject& object = app.scenes.Active().Create("thing");
+    object.transform.SetPosition({distance, 0, 0});
+    object.SetLayer(16);
+    object.AddComponent<Engine::CircleCollider2D>().SetTrigger(true);
+    Thing& thing = object.AddComponent<Thing>();
+    if (setUp) setUp(thing);
+    return thing;
+  }
+};
+
+TEST_F(CatchLoopTest, WhatMattersMostIsHookedFirst) {
+  Thing& creature = Add(1);
+  Pass(0.1f);
+  EXPECT_EQ(creature.held, 1);
+  // Loot takes the place of a creature, a creature that of a node; the same kind only
+  // if it is more worn.
+  Thing& loot = Add(1.5f, [](Thing& thing) { thing.rank = CatchPriority::Loot; });
+  Pass(0.1f);
+  EXPECT_EQ(loot.held, 1);
+  EXPECT_EQ(creature.held, 0);
+  loot.free = false;
+  Thing& fresh = Add(0.5f, [](Thing& thing) { thing.hp = 99.9f; });
+  creature.hp = 20;
+  Pass(0.1f);
+  EXPECT_EQ(loot.held, 0);
+  EXPECT_EQ(creature.held, 1);
+  EXPECT_EQ(fresh.held, 0);
+}
+
+TEST_F(CatchLoopTest, TheHoldHasItsLimit) {
+  const float room = Player().capacity();
+  Thing& heavy = Add(1, [&](Thing& thing) { thing.heavy = room + 1; });
+  Pass(0.1f);
+  EXPECT_EQ(heavy.held, 0);
+  EXPECT_TRUE(Player().showNotEnoughCapacity() && Player().showNotEnoughSpace());
+  heavy.heavy = room;
+  Pass(0.1f);
+  EXPECT_EQ(heavy.held, 1);
+  EXPECT_FALSE(Player().showNotEnoughCapacity() || Player().showNotEnoughSpace());
+
+  // What is in it counts, too.
+  const auto slime = app.assets.Get<EnemyData>("slime");
+  Player().InjectCargo({{slime->guid, 2}});
+  EXPECT_EQ(Player().totalCargo(), 2 * slime->stats->weight);
+  Player().OnSpawn({20, 0, 0});
+  Pass(0.1f);
+  Player().OnSpawn({});
+  heavy.held = 0;
+  Pass(0.1f);
+  EXPECT_EQ(heavy.held, 0);
+}
+
+TEST_F(CatchLoopTest, AHookThatCannotBiteWarnsOnce) {
+  const auto skill = app.assets.Declare<Skill>("later", [](Skill& later) { later.guid = "later"; });
+  Thing& locked = Add(1, [&](Thing& thing) { thing.skill = skill; });
+  Pass(0.1f);
+  EXPECT_EQ(Player().gun->activeHooks().size(), 1u);
+  Pass(2);
+  EXPECT_EQ(locked.warned, 1);
+  EXPECT_EQ(locked.hp, 100);
+  EXPECT_TRUE(Player().gun->activeHooks().empty());
+  Player().data()->IncrementSkill(*skill);
+  Pass(0.1f);
+  EXPECT_EQ(locked.held, 1);
+}
+
+TEST_F(CatchLoopTest, HooksWearDownAndBringIn) {
+  Engine::Ref<Thing> thing = &Add(1.5f);
+  const float perSecond = Player().data()->damagePerSecond;
+  Pass(4);
+  EXPECT_NEAR(thing->hp, 100 - 4 * perSecond, perSecond * 0.4f);
+  GameEffectManager::Instance()->AddEffect(GameEffect::DamageBoost, "test", 100, 0);
+  Pass(0.5f);
+  EXPECT_EQ(thing->caught, 1);
+  Pass(1);
+  EXPECT_FALSE(thing);
+  EXPECT_EQ(Player().currentCargo().At("thing"), 1);
+  EXPECT_TRUE(Player().gun->activeHooks().empty());
+}
+
+TEST_F(CatchLoopTest, DeathLosesTheHoldAndEndsAtTheShip) {
+  Thing& thing = Add(1);
+  Player().InjectCargo({{"thing", 3}});
+  Pass(0.5f);
+  Player().Kill();
+  EXPECT_EQ(thing.held, 0);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Dead);
+  Pass(0.1f);
+  EXPECT_TRUE(Player().gun->activeHooks().empty());
+  EXPECT_TRUE(Player().currentCargo().IsEmpty());
+  EXPECT_EQ(app.clock.timeScale, 0);
+  DeadPanel::Exit();
+  Pass(0.1f);
+  EXPECT_EQ(app.clock.timeScale, 1);
+  EXPECT_EQ(Player().currHP(), Player().maxHP());
+  const Vector3 ship = app.scenes.FindFirst<CatchBase>()->respawnLocation();
+  EXPECT_LT(Vector3::Distance(Player().transform().Position(), ship), 0.1f);
+}
+
+TEST_F(CatchLoopTest, WhatTellsOfEventsFitsInEachShape) {
+  Add(1.9f);
+  app.assets.Get<AreaUnlocks>()->pendingUnlock = FeatureController::Instance()->GetFeature(Feature::Shop);
+  for (const auto& [state, name] :
+       {std::pair(CatchState::Dead, "catch-dead"), {CatchState::AreaUnlock, "catch-area"}}) {
+    CatchFSM::ChangeState(state);
+    Pass(1.5f);
+    EXPECT_THAT(ScreenCheck(app, name).InAllShapes(), testing::IsEmpty());
+  }
+}
+
+TEST_F(CatchLoopTest, KeysWalkAsWellAndTheCoastStops) {
+  Engine::ScriptedInput keys(app.System<Engine::Input>());
+  keys.Press(Engine::Key::D, 1).Finish();
+  EXPECT_NEAR(Player().transform().Position().x, Player().data()->speed, 0.2f);
+  keys.Press(Engine::Key::Left, 20).Finish();
+  const float coast = Player().transform().Position().x;
+  EXPECT_TRUE(coast > -14.5f && coast < -4) << coast;
+}
+
+TEST_F(CatchLoopTest, ACameraShowsAPlaceOnlyOnce) {
+  Engine::SceneObject& far = app.scenes.Active().Create("far");
+  far.transform.SetPosition({8, 5, 0});
+  const auto enter = [&] {
+    Engine::SceneObject& object = app.scenes.Active().Create("trigger");
+    object.AddComponent<Engine::CircleCollider2D>().SetTrigger(true);
+    object.AddComponentWith<CameraTrigger>([&](CameraTrigger& trigger) {
+      trigger.guid = "view";
+      trigger.targetTransform = &far;
+    });
+    Pass(1.5f);
+    const auto* camera = app.scenes.FindFirst<Engine::CameraBrain>();
+    return std::pair(CatchFSM::currentState(), camera->GetTransform().Position().x > 7);
+  };
+  EXPECT_EQ(enter(), std::pair(CatchState::CameraMove, true));
+  Pass(3);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  EXPECT_EQ(enter(), std::pair(CatchState::Hub, false));
+}
+
+}  // namespace
+}  // namespace Kelbo
