@@ -30,7 +30,7 @@ Engine::Task<> CustomPieceLibrary::LoadBlocks(std::vector<CustomBlockData> block
     auto block = std::make_shared<CustomBlock>(blocks[i].guid);
     block->Initialize(blocks[i]);
     block->blockTexture = downloads[i].Result();
-    Add(std::move(block));
+    Add(block);
   }
 }
 
@@ -39,7 +39,7 @@ void CustomPieceLibrary::LoadLocalBlocks(std::span<const TexturePointer> texture
   for (const auto& texture : textures) {
     auto block = std::make_shared<CustomBlock>(texture->name);
     block->blockTexture = texture;
-    Add(std::move(block));
+    Add(block);
   }
 }
 
@@ -48,15 +48,15 @@ void CustomPieceLibrary::AddOrUpdateLocalBlock(const CustomBlockData& data, Text
   auto block = std::make_shared<CustomBlock>(data.guid);
   block->Initialize(data);
   block->blockTexture = std::move(texture);
-  Add(std::move(block));
+  Add(block);
 }
 
-void CustomPieceLibrary::Add(std::shared_ptr<CustomBlock> block) {
+void CustomPieceLibrary::Add(const std::shared_ptr<CustomBlock>& block) {
   if (!block->blockTexture) block->blockTexture = MakeFallbackTexture();
   const auto set = MakePieceSet(*block);
   block->pieceSet = set;
   _pieceSets.Set(block->guid, set);
-  _customBlocks.Set(block->guid, std::move(block));
+  _customBlocks.Set(block->guid, block);
 }
 
 std::shared_ptr<VoxelLevelEditor::PieceSet> CustomPieceLibrary::MakePieceSet(const CustomBlock& block) {

@@ -39,7 +39,7 @@ class CustomPieceLibrary : public StatefulObject {
   static std::shared_ptr<VoxelLevelEditor::PieceSet> MakePieceSet(const CustomBlock& block);
 
  private:
-  void Add(std::shared_ptr<CustomBlock> block);
+  void Add(const std::shared_ptr<CustomBlock>& block);
 
   CustomBlocks _customBlocks;
   PieceSets _pieceSets;

@@ -37,6 +37,7 @@
 #include "Runtime/Stage.h"
 #include "Scenes/Catalogue.h"
 #include "Storage/GameData.h"
+#include "Storage/GameLibrary.h"
 #include "Database/GameDataLoader.h"
 #include "Storage/EntityData.h"
 #include "Storage/PropertyState.h"
@@ -56,12 +57,37 @@ using testing::IsEmpty;
 constexpr const char* StarGarden = "6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01";
 constexpr Color32 Clear{0, 0, 0, 0};
 
+using Documents = std::map<std::string, std::string>;
+
+Documents DocumentsOf(const GameDataStore& content) {
+  Documents all;
+  for (const auto& each : content.entities) all[each.guid] = Engine::Json::Write(Engine::ToValue(each));
+  for (const auto& each : content.worlds) all[each.guid] = Engine::Json::Write(Engine::ToValue(each));
+  for (const auto& each : content.levels) all[each->guid] = Engine::Json::Write(each->ToDocument());
+  return all;
+}
+
+// They are long: only the start of each difference.
+std::string Differences(const Documents& before, const Documents& after) {
+  std::string found;
+  for (const auto& [guid, text] : before) {
+    const std::string& now = after.contains(guid) ? after.at(guid) : "";
+    const size_t at = size_t(std::ranges::mismatch(text, now).in1 - text.begin());
+    if (text != now) found += guid + ": " + text.substr(at, 80) + " | " + now.substr(std::min(at, now.size()), 80) + "\n";
+  }
+  return found;
+}
+
+struct Machine {
+  Machine() { AddPlatform(app, true); }
+  Engine::App app;
+};
+
 // A program whose player is signed in, and who touches what is to be seen.
-class Player {
+class Player : public Machine {
  public:
   Player(const std::filesystem::path& folder, const std::string& device)
       : host(Services::ServiceHost::AddTo(app, {folder.string(), device})) {
-    AddPlatform(app, true);
     StartRuntime(app);
     Scenes::DeclareAll(app);
     const auto signIn = host.accounts.SignInAnonymously();
@@ -94,21 +120,33 @@ class Player {
   }
   void Play(const std::string& game, const std::string& collection = "public") {
     Get<CurrentGame>().SetGuid(game, collection);
-    Open(Scenes::PlayLevel);
+    app.scenes.Load(Scenes::PlayLevel).Detach();
+    app.RunFrame();
+    // A run changes the worlds.
+    Find<Bootstrapper>().onDataLoaded.Add([this] { opened = DocumentsOfGame(); });
     ASSERT_TRUE(RunUntil([&] { return Controller().IsRunning(); }));
+  }
+  Documents DocumentsOfGame() {
+    return DocumentsOf(
+        SaveManager::CopyContent(Get<RuntimeLibrary>(), *Get<RoomManagerReference>().Reference()));
   }
   GameController& Controller() { return *Get<GameControllerReference>().Reference(); }
 
-  // A control by its text, or by the name of its object.
+  // A control by its text or its icon.
   void Tap(const std::string& name) {
     for (Engine::Control* control : app.scenes.FindAll<Engine::Control>()) {
       if (!control->IsLive()) continue;
       const auto* label = control->Object().GetInChildren<Engine::Label>();
-      if (control->Object().name != name && (!label || label->Text() != name)) continue;
+      const auto* icon = control->Object().GetInChildren<Engine::Icon>();
+      if ((!icon || icon->Name() != name) && (!label || label->Text() != name)) continue;
       finger.Tap(Engine::RectTransform::Of(control->Object())->ScreenCenter()).Finish();
       return app.RunFrames(2);
     }
     FAIL() << "There is no control " << name;
+  }
+  bool Shows(const std::string& text) {
+    return std::ranges::any_of(app.scenes.FindAll<Engine::Label>(),
+                               [&](const auto* label) { return label->IsLive() && label->Text() == text; });
   }
   Vector2 PlaceOf(Vector2Int pixel) {
     const auto& painter = Find<GridPainter>();
@@ -125,8 +163,8 @@ class Player {
       Engine::SaveScreenshot(std::string(pictures) + "/" + name + ".png");
   }
 
-  Engine::App app;
   Services::ServiceHost& host;
+  Documents opened;  // of the last game
   Engine::ScriptedInput finger{app.System<Engine::Input>()};
 };
 
@@ -136,14 +174,6 @@ class CreatorsTest : public testing::Test {
   ~CreatorsTest() override { std::filesystem::remove_all(folder); }
   std::filesystem::path folder;
 };
-
-std::string TextOf(const GameDataStore& content) {
-  Engine::Value::List all;
-  for (const auto& each : content.entities) all.push_back(Engine::ToValue(each));
-  for (const auto& each : content.worlds) all.push_back(Engine::ToValue(each));
-  for (const auto& each : content.levels) all.push_back(each->ToDocument());
-  return Engine::Json::Write(all, true);
-}
 
 TEST_F(CreatorsTest, ToolsPaintAndStepsGoBack) {
   Player maker(folder, "maker");
@@ -251,8 +281,7 @@ TEST_F(CreatorsTest, WhoeverLeavesInTheMiddleHarmsNothing) {
   maker.host.SetOffline(true);
   maker.Tap("Save and use it");
   const auto& stored = *library.GetCustomSprite(sprite->data.guid);
-  ASSERT_TRUE(maker.RunUntil([&] { return maker.Get<CurrentCustomSprite>().spriteData != nullptr; }));
-  maker.app.RunFrames(30);
+  ASSERT_TRUE(maker.RunUntil([&] { return maker.Shows("That did not work. Is there a connection? Try again."); }));
   EXPECT_FALSE(hasLeft);
   maker.Tap("back");
   EXPECT_FALSE(hasLeft) << "asks first";
@@ -265,15 +294,15 @@ TEST_F(CreatorsTest, WhoeverLeavesInTheMiddleHarmsNothing) {
 
 // A block and a sprite are painted, stand in a game, and another player finds both there.
 TEST_F(CreatorsTest, WhatIsPaintedStandsInTheGameOfAnotherPlayer) {
-  std::string blockGuid, spriteGuid, saved;
+  std::string blockGuid, spriteGuid;
+  Documents saved;
   Color32 sideColor, topColor;
   {
     Player maker(folder, "maker");
     maker.Play(StarGarden);
     const auto game = maker.Get<CurrentGame>().GetGameData();
     auto& library = maker.Get<RuntimeLibrary>();
-    GameDataStore content =
-        SaveManager::CopyContent(library, *maker.Get<RoomManagerReference>().Reference());
+    GameDataStore content = *maker.Get<GameLibrary>().GetGameDataStore(StarGarden);
 
     maker.Open(Scenes::BlockCreator);
     maker.Pick(6);
@@ -333,7 +362,7 @@ TEST_F(CreatorsTest, WhatIsPaintedStandsInTheGameOfAnotherPlayer) {
     ASSERT_TRUE(maker.RunUntil([&] { return maker.Controller().IsRunning(); }));
     maker.Controller().Stop();
     GameDataProcessor::ProcessGameData(content, library, rooms, maker.Get<CurrentGame>());
-    saved = TextOf(SaveManager::CopyContent(library, rooms));
+    saved = maker.DocumentsOfGame();
     auto draft = std::make_shared<GameData>(*game);
     draft->guid = "painted";
     draft->userId = maker.Get<CurrentUser>().user.guid;
@@ -368,9 +397,7 @@ TEST_F(CreatorsTest, WhatIsPaintedStandsInTheGameOfAnotherPlayer) {
   EXPECT_EQ(shown.size(), 4u);
   visitor.TakePicture("painted-game");
   EXPECT_THAT(complaints, IsEmpty());
-  EXPECT_EQ(TextOf(SaveManager::CopyContent(visitor.Get<RuntimeLibrary>(),
-                                            *visitor.Get<RoomManagerReference>().Reference())),
-            saved);
+  EXPECT_EQ(Differences(saved, visitor.opened), "");
 }
 
 TEST_F(CreatorsTest, EveryPageFitsInEachShape) {
