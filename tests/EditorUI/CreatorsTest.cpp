@@ -292,6 +292,13 @@ TEST_F(CreatorsTest, WhoeverLeavesInTheMiddleHarmsNothing) {
   EXPECT_EQ(maker.Get<CurrentCustomSprite>().spriteData, nullptr);
 }
 
+Engine::Vector3 PlaceOfHero(const GameDataStore& content) {
+  for (const auto& entity : content.entities)
+    for (const auto& instance : content.worlds[0].instances)
+      if (entity.name == "Hero" && instance.entityGuid == entity.guid) return instance.position;
+  throw Engine::MissingObjectError("There is no hero.");
+}
+
 // A block and a sprite are painted, stand in a game, and another player finds both there.
 TEST_F(CreatorsTest, WhatIsPaintedStandsInTheGameOfAnotherPlayer) {
   std::string blockGuid, spriteGuid;
@@ -349,14 +356,16 @@ TEST_F(CreatorsTest, WhatIsPaintedStandsInTheGameOfAnotherPlayer) {
     InstanceData placed;
     placed.guid = placed.name = "flag";
     placed.entityGuid = painting->guid;
-    placed.position = Engine::Vector3(1, 1, 1);
+    const Engine::Vector3 hero = PlaceOfHero(content);
+    placed.position = hero + Engine::Vector3(1, 0, 2);
     placed.scale = Engine::Vector3::One;
     placed.isVisible = true;
     content.worlds[0].instances.push_back(placed);
     for (const auto& level : content.levels)
       if (auto* voxels = dynamic_cast<VoxelLevelData*>(level.get()))
-        for (int y = 2; y < 5; ++y)
-          voxels->voxels.voxels.push_back({Engine::Vector3Int(2, y, 2), int(game->blocks.size()) - 1});
+        for (int y = 0; y < 2; ++y)
+          voxels->voxels.voxels.push_back(
+              {Engine::Vector3Int(int(hero.x) - 2, int(hero.y) + y, int(hero.z) + 2), int(game->blocks.size()) - 1});
     maker.Open(Scenes::PlayLevel);
     RoomManager& rooms = *maker.Get<RoomManagerReference>().Reference();
     ASSERT_TRUE(maker.RunUntil([&] { return maker.Controller().IsRunning(); }));

@@ -149,17 +149,20 @@ BlockCreator& BlockCreator::AddTo(const Ui& screen) {
 
 void BlockCreator::Build(const Ui& screen) {
   _screen = &CreatorScreen::AddTo(screen);
-  constexpr float headHeight = 148;
-  const PainterPage page =
-      AddPainter(_screen->AddPage("Draw"), headHeight,
-                 {.gridSize = CustomBlock::faceDimension, .defaultColor = Engine::Color::White});
+  const PainterPage page = AddPainter(_screen->AddPage("Draw"), {.gridSize = CustomBlock::faceDimension,
+                                                                 .defaultColor = Engine::Color::White,
+                                                                 .headHeight = 148,
+                                                                 .windowHeadHeight = 300});
   _painter = page.painter;
 
   const Ui head = page.head.AddRow().Spacing(16);
-  const Ui view = head.AddPanel("Block").Size(headHeight, headHeight);
+  const Ui view = head.AddPanel("Block");
+  page.head.Element().onResized.Add(view.Element(), [view, &room = page.head.Element()] {
+    view.Size(room.Height(), room.Height());
+  });
   _blockPreview = &view.Get<BlockPreview>();
   _blockPreview->image = &view.Get<Engine::RawImage>();
-  const Ui faces = head.AddColumn().Spacing(8).Grow().Named("Faces");
+  const Ui faces = head.AddColumn().Spacing(8).Aligned(Engine::Align::Center).Grow().Named("Faces");
   auto& group = faces.Get<Engine::ToggleGroup>();
   const auto add = [&](const char* name, Face face) {
     Engine::Toggle& tab = faces.AddTab(name, &group, [this, face](bool isOn) {

@@ -36,7 +36,11 @@ Ui CreatorScreen::AddPage(const std::string& name, Action onShown) {
   const int index = int(_pages.size());
   const Ui page = Ui(*_content).AddPanel(name).Hidden(index > 0);
   Engine::Toggle& tab = Ui(*_bar).AddTab(name, _bar->GetComponent<Engine::ToggleGroup>());
-  Ui(tab).Padding({4, 0}).Grow();
+  Ui(tab).Padding({4, 0});
+  Kit::OnShape(Ui(tab), [&tab](ScreenShape shape) {
+    const bool isNarrow = shape == ScreenShape::Upright;
+    Ui(tab).Width(isNarrow ? 56 : 140).Grow(isNarrow ? 1 : 0);
+  });
   tab.SetOnSilently(index == 0);
   tab.onChanged.Add([this, index](bool isOn) {
     if (isOn && index != _current) ShowPage(index);
@@ -60,12 +64,31 @@ void CreatorScreen::AskToLeave() {
 
 // ---- Saving
 
+// The picture above the fields, or beside them.
+static void PlaceForm(const Ui& picture, const Ui& fields, ScreenShape shape) {
+  const bool isUpright = shape == ScreenShape::Upright;
+  const float size = shape == ScreenShape::Window ? 280 : 150;
+  picture.Size(size, size);
+  if (isUpright) {
+    picture.At({0.5f, 1}, {0, -16});
+    fields.Fill({16, 0, 16, size + 32});
+    return;
+  }
+  picture.At({0.25f, 0.5f});
+  Engine::RectTransform& element = fields.Element();
+  element.SetAnchors({0.5f, 0}, {0.5f, 1});
+  element.SetPivot({0, 0.5f});
+  element.SetSizeDelta({380, shape == ScreenShape::Window ? -320.0f : -16.0f});
+  element.SetAnchoredPosition({0, 0});
+}
+
 PublishForm PublishForm::AddTo(const Ui& page, bool hasSubcategory, std::function<void()> onSave) {
   PublishForm form;
-  const Ui column = page.AddScrollColumn().Padding(16).Spacing(12);
-  const Ui frame = column.AddRow().Aligned(Engine::Align::Center).Height(132);
-  const Ui picture = frame.AddPanel("Picture").Size(132, 132);
+  const Ui picture = page.AddPanel("Picture");
   form.picture = &picture.Get<Engine::RawImage>();
+  const Ui column = page.AddScrollColumn().Spacing(12);
+  const Ui fields(column.GetScrollView());
+  Kit::OnShape(page, [picture, fields](ScreenShape shape) { PlaceForm(picture, fields, shape); });
   form.title = &column.AddInput("Its name");
   form.category = &column.AddInput("What kind is it? Nature, houses, ...");
   if (hasSubcategory) form.subcategory = &column.AddInput("And of these? Trees, roofs, ...");

@@ -70,14 +70,15 @@ struct PainterOptions {
   Engine::Color defaultColor{0, 0, 0, 0};
   // More or fewer pixels; without it the size is fixed.
   std::function<void(bool isUp)> onResize;
+  // Of what else the creator needs, above the colours; in a window there may be more.
+  float headHeight = 44, windowHeadHeight = 44;
 };
 
-// Fills the page; above the colours there is room for what else the creator needs,
-// so high. Narrow screens have everything below each other.
+// Fills the page. Upright screens have everything below each other.
 struct PainterPage {
   GridPainter* painter;
   Engine::Ui head;
 };
-PainterPage AddPainter(const Engine::Ui& page, float headHeight, PainterOptions options);
+PainterPage AddPainter(const Engine::Ui& page, PainterOptions options);
 
 }  // namespace Kelbo

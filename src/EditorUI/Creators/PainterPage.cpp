@@ -162,7 +162,7 @@ struct Parts {
 
 }  // namespace
 
-PainterPage AddPainter(const Ui& page, float headHeight, PainterOptions options) {
+PainterPage AddPainter(const Ui& page, PainterOptions options) {
   const Parts parts{AddCanvas(page), page.AddGrid({Control, Control}, 7).Spacing(Gap).Named("Tools"),
                     page.AddPanel("Head"), page.AddColumn().Spacing(Gap).Named("Options")};
   // It starts once it has all its parts.
@@ -177,9 +177,11 @@ PainterPage AddPainter(const Ui& page, float headHeight, PainterOptions options)
     AddOptions(parts.options, painter, options.onResize);
   });
   const Engine::Ref<Engine::RectTransform> room = &page.Element();
-  const auto place = [parts, room, headHeight] {
+  const auto place = [parts, room, low = options.headHeight, high = options.windowHeadHeight] {
     const Engine::Vector2 size = room->Size();
-    if (size.x > 0 && size.y > 0) parts.Place(size, headHeight, size.y > size.x);
+    const ScreenShape shape = Kit::ShapeOf(size);
+    if (size.x > 0 && size.y > 0)
+      parts.Place(size, shape == ScreenShape::Window ? high : low, shape == ScreenShape::Upright);
   };
   room->onResized.Add(*room, place);
   return {made, parts.head};

@@ -89,10 +89,8 @@ void SpriteCreator::AddAnimRow(const std::string& guid) {
   });
   fps.SetTextSilently(std::to_string(anim.fps));
   Ui(fps).Width(64).Grow(0);
-  Ui(bottom.AddText("a second")).Grow();
-  Ui(bottom.AddSwitch("Again", anim.shouldLoop, [this, guid](bool isOn) {
-    Anim(guid).shouldLoop = isOn;
-  })).Width(116);
+  Ui(bottom.AddText("pictures a second")).Grow();
+  card.AddSwitch("Over and over", anim.shouldLoop, [this, guid](bool isOn) { Anim(guid).shouldLoop = isOn; });
 }
 
 void SpriteCreator::ShowPreview() {

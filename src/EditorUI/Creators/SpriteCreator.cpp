@@ -139,12 +139,19 @@ SpriteCreator& SpriteCreator::AddTo(const Ui& screen) {
 void SpriteCreator::Build(const Ui& screen) {
   _screen = &CreatorScreen::AddTo(screen);
   const PainterPage page = AddPainter(
-      _screen->AddPage("Draw"), 44,
+      _screen->AddPage("Draw"),
       {.gridSize = NewFrameSize, .onResize = [this](bool isUp) { ResizeFrames(isUp); }});
   _painter = page.painter;
   AddFrameBar(page.head);
 
-  const Ui anims = _screen->AddPage("Moves", [this] { RefreshAnims(); }).AddScrollColumn().Padding(16);
+  const Ui moves = _screen->AddPage("Moves", [this] { RefreshAnims(); });
+  const Ui anims = moves.AddScrollColumn().Padding(16);
+  Kit::OnShape(moves, [list = Ui(anims.GetScrollView())](ScreenShape shape) {
+    // Long fields would be hard to read.
+    if (shape == ScreenShape::Upright) return void(list.Fill());
+    list.Element().SetAnchors({0.5f, 0}, {0.5f, 1});
+    list.Element().SetSizeDelta({560, 0});
+  });
   _animRoot = &anims.AddColumn().Named("Animations").Object();
   anims.AddButton("plus", "New move", [this] { AddAnim(); });
 
@@ -152,7 +159,11 @@ void SpriteCreator::Build(const Ui& screen) {
   const Ui preview = watch.AddColumn().Padding(16).Named("Preview");
   _preview = &preview.Object();
   const Ui stage = preview.AddPanel("Stage").Grow();
-  const Ui picture = stage.AddPanel("Picture").Size(256, 256).At({0.5f, 0.5f});
+  const Ui picture = stage.AddPanel("Picture").At({0.5f, 0.5f});
+  stage.Element().onResized.Add(picture.Element(), [picture, &room = stage.Element()] {
+    const float size = std::min({room.Width(), room.Height(), 480.0f});
+    picture.Size(size, size);
+  });
   _spritePlayer = &picture.Object().AddComponentWith<SpritePlayerUI>(
       [&](SpritePlayerUI& player) { player.image = &picture.Get<Engine::RawImage>(); });
   _animSelection = &ToggleStrip::AddTo(preview, StripItems::Tab());
