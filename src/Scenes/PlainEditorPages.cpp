@@ -2,6 +2,7 @@
 
 #include "Editor/EditorEvents.h"
 #include "Editor/EditorKeys.h"
+#include "Editor/EditorLoader.h"
 #include "Editor/ExitEditor.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaintModeController.h"
@@ -115,6 +116,12 @@ class PlainPages final : public Engine::Component {
     _state->SetFocusState(EntityFocusMode::None, EntityHighlightMode::None);
   }
 
+  // A block or a picture of one's own.
+  void PaintOne() {
+    if (_page == State::World) return made.exit->GoToBlockCreator();
+    made.exit->GoToSpriteCreator();
+  }
+
   void StopTrying() {
     test->SetActive(false);
     edit->SetActive(true);
@@ -142,6 +149,8 @@ class PlainPages final : public Engine::Component {
     made.play.controller->onGameLost.Add(*this, [this] { result->SetText("Lost. Try again?"); });
     made.play.controller->onGameWon.Add(*this, [this] { result->SetText("You won!"); });
     made.exit->onSaveFailed.Add(*this, [this] { lost->SetActive(true); });
+    // With what was made there.
+    Asset<EditorLoader>()->onSceneUnloaded.Add(*this, [this] { Open(_page); });
     made.loader->onDataProcessed.Add(*this, [this] {
       edit->SetActive(true);
       Open(State::World);
@@ -232,6 +241,7 @@ void AddPalette(const Ui& bar, PlainPages& pages) {
   add("Ground", State::World)->SetOnSilently(true);
   add("Things", State::Objects);
   add("Screen", State::View);
+  tabs.AddIconButton("plus", [&pages] { pages.PaintOne(); });
   pages.strip = &ToggleStrip::AddTo(column, StripItems::Tile(), StripChoice::OneOrNone);
 }
 

@@ -18,6 +18,7 @@
 #include "Entity/InstanceSkinSprite.h"
 #include "Entity/SkinKinds.h"
 #include "RuleSystem/Rule.h"
+#include "RuleSystem/RuleProcessor.h"
 #include "RuleSystem/TokenFactory.h"
 #include "Runtime/ModelFactory.h"
 #include "Runtime/RuntimeLibrary.h"
@@ -269,7 +270,7 @@ TEST_F(PaintedTest, RulesPlayTheirAnimations) {
   // The editor offers those that the sprite has; the stored word keeps its name.
   const auto library = app->assets.Get<RuntimeLibrary>();
   const auto word = app->assets.Get<TokenDefinition>("Sprite3DAnimPlayFunction");
-  TokenFactory place(std::dynamic_pointer_cast<Rule>(library->rulePrototype->Clone()), *library->ruleProcessor,
+  TokenFactory place(std::dynamic_pointer_cast<Rule>(library->rulePrototype->Clone()), *app->assets.Get<RuleProcessor>(),
                      &instance);
   EXPECT_TRUE(word->CreatePossibleTokens(place).empty());
   place.currentExpressionType = RuleType::PropertyType(*app->assets.Get<SkinPropertySprite>());
