@@ -63,7 +63,7 @@ class PlainPages final : public Engine::Component {
   Engine::Ref<Engine::SceneObject> edit, bar, palette, paintTools, selected, test, lost;
   Engine::Ref<ToggleStrip> strip;
   Engine::Ref<Engine::Label> selectedName, result;
-  Engine::Ref<Engine::Button> deleteButton;
+  Engine::Ref<Engine::Button> deleteButton, paintButton;
 
   void Open(State page) {
     _page = page;
@@ -164,6 +164,7 @@ class PlainPages final : public Engine::Component {
     paintTools->SetActive(&contents == palette.Get() && _page != State::View);
     // The game's own buttons stand at the lower edge, where they must be within reach.
     const bool isInMiddle = _page == State::View;
+    paintButton->Object().SetActive(!isInMiddle);
     auto& place = Engine::RectTransform::GetOrAdd(*bar);
     const float height = isInMiddle ? 0.5f : 0;
     place.SetAnchors({isInMiddle ? 0.5f : 0, height}, {isInMiddle ? 0.5f : 1, height});
@@ -241,7 +242,7 @@ void AddPalette(const Ui& bar, PlainPages& pages) {
   add("Ground", State::World)->SetOnSilently(true);
   add("Things", State::Objects);
   add("Screen", State::View);
-  tabs.AddIconButton("plus", [&pages] { pages.PaintOne(); });
+  pages.paintButton = &tabs.AddIconButton("plus", [&pages] { pages.PaintOne(); });
   pages.strip = &ToggleStrip::AddTo(column, StripItems::Tile(), StripChoice::OneOrNone);
 }
 

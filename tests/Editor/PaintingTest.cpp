@@ -37,7 +37,7 @@ class PaintingTest : public testing::Test {
   void Fill(int color) {
     auto& painter = *game.app.scenes.FindFirst<GridPainter>();
     painter.OnColorSelected(color);
-    game.TapButton("fill");
+    painter.paintTools.at(PaintMode::Fill)->SetOn(true);
     game.Tap(Engine::RectTransform::Of(painter.Object())->ScreenCenter());
   }
   template <class Creator>

@@ -26,6 +26,7 @@
 #include "Storage/Model.h"
 #include "Tables/ColorLibrary.h"
 #include "Tables/SkinData.h"
+#include "Vocabulary/RegisterRuleSystem.h"
 #include "tests/Entity/TestEntities.h"
 #include "tests/Vocabulary/WordRunner.h"
 
@@ -246,6 +247,9 @@ TEST_F(PaintedTest, PicturesPlayTheirAnimations) {
 }
 
 TEST_F(PaintedTest, RulesPlayTheirAnimations) {
+  RegisterRuleSystem(app->assets);
+  app->assets.Link();
+  app->assets.Get<RuntimeLibrary>()->Initialize();
   Set(*hen, "Picture", std::string("hen"));
   Instance& instance = Place(hen);
   const RuleValue skin = RuleValue(Engine::Ref<InstanceProperty>(instance.GetProperty<InstanceSkinSprite>()));
