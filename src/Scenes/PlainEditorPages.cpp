@@ -118,8 +118,17 @@ class PlainPages final : public Engine::Component {
 
   // A block or a picture of one's own.
   void PaintOne() {
-    if (_page == State::World) return made.exit->GoToBlockCreator();
-    made.exit->GoToSpriteCreator();
+    if (_page != State::World) return made.exit->GoToSpriteCreator();
+    _blocksBefore = _ground->PieceSets().size();
+    made.exit->GoToBlockCreator();
+  }
+
+  // A new block is in the player's hand.
+  void ShowWhatWasMade() {
+    Open(_page);
+    if (_page != State::World || _ground->PieceSets().size() <= _blocksBefore) return;
+    strip->Select(int(_blocksBefore));
+    strip->MoveTo(int(_blocksBefore));
   }
 
   void StopTrying() {
@@ -149,8 +158,7 @@ class PlainPages final : public Engine::Component {
     made.play.controller->onGameLost.Add(*this, [this] { result->SetText("Lost. Try again?"); });
     made.play.controller->onGameWon.Add(*this, [this] { result->SetText("You won!"); });
     made.exit->onSaveFailed.Add(*this, [this] { lost->SetActive(true); });
-    // With what was made there.
-    Asset<EditorLoader>()->onSceneUnloaded.Add(*this, [this] { Open(_page); });
+    Asset<EditorLoader>()->onSceneUnloaded.Add(*this, [this] { ShowWhatWasMade(); });
     made.loader->onDataProcessed.Add(*this, [this] {
       edit->SetActive(true);
       Open(State::World);
@@ -203,6 +211,7 @@ class PlainPages final : public Engine::Component {
   std::shared_ptr<EntityPaletteData> _things = Asset<EntityPaletteData>();
   std::vector<std::shared_ptr<Entity>> _offered;
   State _page = State::World;
+  size_t _blocksBefore = 0;  // before the player went to paint one
 };
 
 // ---- What stands on the screen

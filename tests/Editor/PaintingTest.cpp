@@ -64,7 +64,6 @@ TEST_F(PaintingTest, APaintedBlockIsBuiltWithAtOnce) {
   Open<BlockCreator>();
   Fill(2);
   Save<BlockCreator>("Lava");
-  game.TapButton("Lava");
   game.Tap(Vector3(2.5f, 0, 2.5f));
   EXPECT_EQ(game.BlockAt(2, 0, 2), "Lava");
   game.TakePicture("painted-block");
