@@ -69,7 +69,8 @@ Engine::Vector2Int CustomSprite::PlaceOf(int frame) const {
 std::shared_ptr<Engine::Texture> CustomSprite::GetFrame(int index) const {
   const int size = FrameSize();
   const Engine::Vector2Int place = PlaceOf(index);
-  auto frame = std::make_shared<Engine::Texture>(size, size, spriteSheet->GetPixels(place.x, place.y, size, size));
+  auto frame =
+      std::make_shared<Engine::Texture>(size, size, spriteSheet->GetPixels(place.x, place.y, size, size));
   frame->filter = Engine::TextureFilter::Point;
   return frame;
 }
@@ -102,7 +103,8 @@ void CustomSprite::ResizeFrames(int frameSize) {
   resized.reserve(size_t(to) * size_t(to));
   for (int y = 0; y < to; ++y)
     for (int x = 0; x < to; ++x)
-      resized.push_back(pixels[size_t(y * int64_t(from) / to) * size_t(from) + size_t(x * int64_t(from) / to)]);
+      resized.push_back(
+          pixels[size_t(y * int64_t(from) / to) * size_t(from) + size_t(x * int64_t(from) / to)]);
   spriteSheet->Resize(to, to);
   spriteSheet->SetPixels(resized);
   spriteSheet->Apply();

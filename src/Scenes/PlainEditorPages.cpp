@@ -125,10 +125,10 @@ class PlainPages final : public Engine::Component {
 
   // A new block is in the player's hand.
   void ShowWhatWasMade() {
+    const bool hasNew = _page == State::World && _ground->PieceSets().size() > _blocksBefore;
+    if (hasNew) _ground->SetPieceIndex(int(_blocksBefore));
     Open(_page);
-    if (_page != State::World || _ground->PieceSets().size() <= _blocksBefore) return;
-    strip->Select(int(_blocksBefore));
-    strip->MoveTo(int(_blocksBefore));
+    if (hasNew) strip->MoveTo(int(_blocksBefore));
   }
 
   void StopTrying() {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Content/CustomSprite.h"
+#include "Editor/PaletteData.h"
 #include "EditorUI/Creators/BlockCreator.h"
 #include "EditorUI/Creators/GridPainter.h"
 #include "EditorUI/Creators/SpriteCreator.h"
@@ -63,9 +64,10 @@ TEST_F(PaintingTest, APaintedBlockIsBuiltWithAtOnce) {
   game.Run(0.2f);
   Open<BlockCreator>();
   Fill(2);
-  Save<BlockCreator>("Lava");
+  Save<BlockCreator>("Ruby");
+  EXPECT_TRUE(game.app.assets.Get<WorldPaletteData>()->IsPieceSelected());
   game.Tap(Vector3(2.5f, 0, 2.5f));
-  EXPECT_EQ(game.BlockAt(2, 0, 2), "Lava");
+  EXPECT_EQ(game.BlockAt(2, 0, 2), "Ruby");
   game.TakePicture("painted-block");
   EXPECT_EQ(game.Complaints(), "");
 }

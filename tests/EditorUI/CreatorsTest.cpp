@@ -7,6 +7,7 @@
 #include "Content/CustomSprite.h"
 #include "Content/SpritePlayer.h"
 #include "Database/AssetDocuments.h"
+#include "Database/GameDataLoader.h"
 #include "EditorUI/Creators/BlockCreator.h"
 #include "EditorUI/Creators/GridPainter.h"
 #include "EditorUI/Creators/SpriteCreator.h"
@@ -36,10 +37,9 @@
 #include "Runtime/SaveManager.h"
 #include "Runtime/Stage.h"
 #include "Scenes/Catalogue.h"
+#include "Storage/EntityData.h"
 #include "Storage/GameData.h"
 #include "Storage/GameLibrary.h"
-#include "Database/GameDataLoader.h"
-#include "Storage/EntityData.h"
 #include "Storage/PropertyState.h"
 #include "Widgets/ToggleStrip.h"
 #include "tests/Services/TestHost.h"
@@ -73,7 +73,8 @@ std::string Differences(const Documents& before, const Documents& after) {
   for (const auto& [guid, text] : before) {
     const std::string& now = after.contains(guid) ? after.at(guid) : "";
     const size_t at = size_t(std::ranges::mismatch(text, now).in1 - text.begin());
-    if (text != now) found += guid + ": " + text.substr(at, 80) + " | " + now.substr(std::min(at, now.size()), 80) + "\n";
+    if (text != now)
+      found += guid + ": " + text.substr(at, 80) + " | " + now.substr(std::min(at, now.size()), 80) + "\n";
   }
   return found;
 }
@@ -281,7 +282,8 @@ TEST_F(CreatorsTest, WhoeverLeavesInTheMiddleHarmsNothing) {
   maker.host.SetOffline(true);
   maker.Tap("Save and use it");
   const auto& stored = *library.GetCustomSprite(sprite->data.guid);
-  ASSERT_TRUE(maker.RunUntil([&] { return maker.Shows("That did not work. Is there a connection? Try again."); }));
+  ASSERT_TRUE(
+      maker.RunUntil([&] { return maker.Shows("That did not work. Is there a connection? Try again."); }));
   EXPECT_FALSE(hasLeft);
   maker.Tap("back");
   EXPECT_FALSE(hasLeft) << "asks first";
@@ -341,7 +343,8 @@ TEST_F(CreatorsTest, WhatIsPaintedStandsInTheGameOfAnotherPlayer) {
     maker.Tap("Watch");
     EXPECT_GE(maker.Find<SpritePlayerUI>().GetAnimTime(), 0);
     maker.Tap("Save");
-    maker.Find<SpriteCreator>().onPublished.Add([&](const auto& data, const auto&) { spriteGuid = data.guid; });
+    maker.Find<SpriteCreator>().onPublished.Add(
+        [&](const auto& data, const auto&) { spriteGuid = data.guid; });
     maker.Tap("Save and use it");
     ASSERT_TRUE(maker.RunUntil([&] { return !spriteGuid.empty(); }));
 
@@ -365,7 +368,8 @@ TEST_F(CreatorsTest, WhatIsPaintedStandsInTheGameOfAnotherPlayer) {
       if (auto* voxels = dynamic_cast<VoxelLevelData*>(level.get()))
         for (int y = 0; y < 2; ++y)
           voxels->voxels.voxels.push_back(
-              {Engine::Vector3Int(int(hero.x) - 2, int(hero.y) + y, int(hero.z) + 2), int(game->blocks.size()) - 1});
+              {Engine::Vector3Int(int(hero.x) - 2, int(hero.y) + y, int(hero.z) + 2),
+               int(game->blocks.size()) - 1});
     maker.Open(Scenes::PlayLevel);
     RoomManager& rooms = *maker.Get<RoomManagerReference>().Reference();
     ASSERT_TRUE(maker.RunUntil([&] { return maker.Controller().IsRunning(); }));
@@ -412,9 +416,7 @@ TEST_F(CreatorsTest, WhatIsPaintedStandsInTheGameOfAnotherPlayer) {
 TEST_F(CreatorsTest, EveryPageFitsInEachShape) {
   Player maker(folder, "maker");
   maker.Open(Scenes::BlockCreator);
-  const auto show = [&](int page) {
-    return [&maker, page] { maker.Find<CreatorScreen>().ShowPage(page); };
-  };
+  const auto show = [&](int page) { return [&maker, page] { maker.Find<CreatorScreen>().ShowPage(page); }; };
   // Something to look at.
   const auto paint = [&](bool isBlock) {
     auto& painter = maker.Find<GridPainter>();

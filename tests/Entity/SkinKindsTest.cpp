@@ -274,8 +274,8 @@ TEST_F(PaintedTest, RulesPlayTheirAnimations) {
   // The editor offers those that the sprite has; the stored word keeps its name.
   const auto library = app->assets.Get<RuntimeLibrary>();
   const auto word = app->assets.Get<TokenDefinition>("Sprite3DAnimPlayFunction");
-  TokenFactory place(std::dynamic_pointer_cast<Rule>(library->rulePrototype->Clone()), *app->assets.Get<RuleProcessor>(),
-                     &instance);
+  TokenFactory place(std::dynamic_pointer_cast<Rule>(library->rulePrototype->Clone()),
+                     *app->assets.Get<RuleProcessor>(), &instance);
   EXPECT_TRUE(word->CreatePossibleTokens(place).empty());
   place.currentExpressionType = RuleType::PropertyType(*app->assets.Get<SkinPropertySprite>());
   const auto offered = word->CreatePossibleTokens(place);

@@ -32,7 +32,8 @@ void BlockPreview::Show(const CustomBlock& block) {
 
 void BlockPreview::OnDrag(const Engine::Pointer& pointer) {
   const auto& view = Engine::RectTransform::GetOrAdd(Object());
-  const auto to = view.ScreenToLocal(pointer.position), from = view.ScreenToLocal(pointer.position - pointer.delta);
+  const auto to = view.ScreenToLocal(pointer.position),
+             from = view.ScreenToLocal(pointer.position - pointer.delta);
   if (!to || !from) return;
   const Engine::Vector2 turn = (*to - *from) * dragSensitivity;
   _yaw += turn.x;
@@ -157,9 +158,8 @@ void BlockCreator::Build(const Ui& screen) {
 
   const Ui head = page.head.AddRow().Spacing(16);
   const Ui view = head.AddPanel("Block");
-  page.head.Element().onResized.Add(view.Element(), [view, &room = page.head.Element()] {
-    view.Size(room.Height(), room.Height());
-  });
+  page.head.Element().onResized.Add(
+      view.Element(), [view, &room = page.head.Element()] { view.Size(room.Height(), room.Height()); });
   _blockPreview = &view.Get<BlockPreview>();
   _blockPreview->image = &view.Get<Engine::RawImage>();
   const Ui faces = head.AddColumn().Spacing(8).Aligned(Engine::Align::Center).Grow().Named("Faces");

@@ -73,7 +73,8 @@ void GridPainter::Pick(Vector2Int pixel) {
   eraseToggle->SetOn(false);
   const Color picked = GetColorAt(pixel);
   colorInput->SetColor(picked);
-  const auto known = std::ranges::find_if(_palette, [&](const Color& color) { return AreSame(color, picked); });
+  const auto known =
+      std::ranges::find_if(_palette, [&](const Color& color) { return AreSame(color, picked); });
   if (known != _palette.end()) colorStrip->Select(int(known - _palette.begin()));
   _selectedColor = picked;
   paintTools.at(_lastMode)->SetOn(true);

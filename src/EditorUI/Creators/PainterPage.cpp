@@ -37,7 +37,8 @@ class GridLines final : public Engine::Graphic {
 // Shows through where nothing is painted.
 std::shared_ptr<Engine::Texture> MakeChecks() {
   const Engine::Color32 light{255, 255, 255, 255}, dark{236, 236, 244, 255};
-  auto checks = std::make_shared<Engine::Texture>(2, 2, std::vector<Engine::Color32>{light, dark, dark, light});
+  auto checks =
+      std::make_shared<Engine::Texture>(2, 2, std::vector<Engine::Color32>{light, dark, dark, light});
   checks->filter = Engine::TextureFilter::Point;
   checks->wrap = Engine::TextureWrap::Repeat;
   return checks;

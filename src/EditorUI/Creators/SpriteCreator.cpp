@@ -40,8 +40,8 @@ void SpriteCreator::OnStart() {
 
 void SpriteCreator::SetupSprite() {
   const std::string& guid = _currentSprite->currentSpriteGuid;
-  const auto chosen = _currentSprite->spriteData ? _currentSprite->spriteData
-                                                 : _customSpriteLibrary->GetCustomSprite(guid);
+  const auto chosen =
+      _currentSprite->spriteData ? _currentSprite->spriteData : _customSpriteLibrary->GetCustomSprite(guid);
   if (guid.empty() || !chosen) {
     _sprite = CustomSprite::Create(_painter->Size());
   } else {
@@ -138,9 +138,9 @@ SpriteCreator& SpriteCreator::AddTo(const Ui& screen) {
 
 void SpriteCreator::Build(const Ui& screen) {
   _screen = &CreatorScreen::AddTo(screen);
-  const PainterPage page = AddPainter(
-      _screen->AddPage("Draw"),
-      {.gridSize = NewFrameSize, .onResize = [this](bool isUp) { ResizeFrames(isUp); }});
+  const PainterPage page =
+      AddPainter(_screen->AddPage("Draw"),
+                 {.gridSize = NewFrameSize, .onResize = [this](bool isUp) { ResizeFrames(isUp); }});
   _painter = page.painter;
   AddFrameBar(page.head);
 
@@ -168,9 +168,9 @@ void SpriteCreator::Build(const Ui& screen) {
       [&](SpritePlayerUI& player) { player.image = &picture.Get<Engine::RawImage>(); });
   _animSelection = &ToggleStrip::AddTo(preview, StripItems::Tab());
   _animSelection->onSelectionChanged.Add(*_animSelection, [this](int index) { OnAnimSelected(index); });
-  _noAnims = &Kit::AddEmpty(watch, "video", "Your picture does not move yet.", "Make a move",
-                            [this] { _screen->ShowPage(1); })
-                  .Object();
+  _noAnims = &Kit::AddEmpty(watch, "video", "Your picture does not move yet.", "Make a move", [this] {
+                _screen->ShowPage(1);
+              }).Object();
 
   _form = PublishForm::AddTo(_screen->AddPage("Save", [this] { ShowForm(); }), false, [this] { Publish(); });
 }
