@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <memory>
 #include <string>
 
@@ -12,6 +13,9 @@ namespace Kelbo {
 // the top left, the top below it, and the bottom at its right.
 class CustomBlock : public IDataProvider {
  public:
+  enum class Face { Side, Top, Bottom };
+  static constexpr int faceDimension = 16, generatedDimension = 32;
+
   explicit CustomBlock(std::string id) : guid(std::move(id)) {}
 
   std::string guid;  // also of its piece set
@@ -20,18 +24,28 @@ class CustomBlock : public IDataProvider {
   std::string category;
   std::string subcategory;
   std::shared_ptr<Engine::Texture> blockTexture;
-  std::shared_ptr<Engine::Sprite> sprite;
+  // How it looks in lists.
+  std::shared_ptr<const IDataProvider> pieceSet;
 
-  void Initialize(const CustomBlockData& data) {
-    guid = data.guid;
-    author = data.author;
-    title = data.title;
-    category = data.category;
-    subcategory = data.subcategory;
-  }
+  void Initialize(const CustomBlockData& data);
+  // All but the author, whom the publisher sets.
+  void WriteTo(CustomBlockData& data) const;
+  void SetMetadata(std::string newTitle, std::string newCategory, std::string newSubcategory);
 
-  ThumbnailData Icon() const override { return ThumbnailData(sprite); }
+  // Where top or bottom were never painted, the side shows.
+  bool HasFace(Face face) const { return _hasFace[size_t(face)]; }
+  std::shared_ptr<Engine::Texture> GetFace(Face face) const;
+  void SetFace(Face face, const Engine::Texture& picture);
+
+  // Shares no pixels with this one. `Clone` has a new GUID and no author.
+  std::shared_ptr<CustomBlock> Copy() const;
+  std::shared_ptr<CustomBlock> Clone() const;
+
+  ThumbnailData Icon() const override { return pieceSet ? pieceSet->Icon() : ThumbnailData(); }
   std::string Title() const override { return title; }
+
+ private:
+  std::array<bool, 3> _hasFace{};
 };
 
 }  // namespace Kelbo

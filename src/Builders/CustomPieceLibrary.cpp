@@ -8,35 +8,75 @@
 
 namespace Kelbo {
 
-void CustomPieceLibrary::LoadLocalBlocks(std::span<const std::shared_ptr<Engine::Texture>> textures) {
+using TexturePointer = std::shared_ptr<Engine::Texture>;
+
+// Of its own for each block, as it may be painted on.
+static TexturePointer MakeFallbackTexture() {
+  constexpr int size = CustomBlock::generatedDimension;
+  auto texture = std::make_shared<Engine::Texture>(size, size, Engine::Color32{184, 188, 200, 255});
+  for (int y = 0; y < size; ++y)
+    for (int x = 0; x < size; ++x)
+      if ((x / 4 + y / 4) % 2) texture->SetPixel(x, y, {206, 210, 220, 255});
+  return texture;
+}
+
+Engine::Task<> CustomPieceLibrary::LoadBlocks(std::vector<CustomBlockData> blocks) {
+  std::vector<Engine::Task<TexturePointer>> downloads;
+  for (const CustomBlockData& block : blocks) downloads.push_back(_textureDownloads.Get(block.guid));
+  const Engine::Task<> all = Engine::WhenAll(downloads);
+  co_await all;
+  _customBlocks.Clear();
+  for (size_t i = 0; i < blocks.size(); ++i) {
+    auto block = std::make_shared<CustomBlock>(blocks[i].guid);
+    block->Initialize(blocks[i]);
+    block->blockTexture = downloads[i].Result();
+    Add(block);
+  }
+}
+
+void CustomPieceLibrary::LoadLocalBlocks(std::span<const TexturePointer> textures) {
   _customBlocks.Clear();
   for (const auto& texture : textures) {
     auto block = std::make_shared<CustomBlock>(texture->name);
     block->blockTexture = texture;
-    AddOrUpdatePieceSet(*block);
-    _customBlocks.Set(texture->name, std::move(block));
+    Add(block);
   }
 }
 
-void CustomPieceLibrary::AddOrUpdatePieceSet(const CustomBlock& block) {
+void CustomPieceLibrary::AddOrUpdateLocalBlock(const CustomBlockData& data, TexturePointer texture) {
+  _textureDownloads.Put(data.guid, texture);
+  auto block = std::make_shared<CustomBlock>(data.guid);
+  block->Initialize(data);
+  block->blockTexture = std::move(texture);
+  Add(block);
+}
+
+void CustomPieceLibrary::Add(const std::shared_ptr<CustomBlock>& block) {
+  if (!block->blockTexture) block->blockTexture = MakeFallbackTexture();
+  const auto set = MakePieceSet(*block);
+  block->pieceSet = set;
+  _pieceSets.Set(block->guid, set);
+  _customBlocks.Set(block->guid, block);
+}
+
+std::shared_ptr<VoxelLevelEditor::PieceSet> CustomPieceLibrary::MakePieceSet(const CustomBlock& block) {
   const auto& source =
       *Engine::App::Current().assets.Get<VoxelLevelEditor::PieceSetCollection>()->customPieceSet;
   auto material = std::make_shared<Engine::Material>();
   material->name = block.guid;
   material->mainTexture = block.blockTexture;
-  if (block.blockTexture) block.blockTexture->filter = Engine::TextureFilter::Point;
+  block.blockTexture->filter = Engine::TextureFilter::Point;
 
   auto set = std::make_shared<VoxelLevelEditor::PieceSet>();
   set->name = block.title;
   set->guid = block.guid;
   set->author = block.author;
-  set->icon = block.sprite;
   set->isCustom = true;
   set->pieces = source.pieces;
   set->materials = {std::move(material)};
   set->audioClip = source.audioClip;
   set->isSolid = source.isSolid;
-  _pieceSets.Set(block.guid, std::move(set));
+  return set;
 }
 
 }  // namespace Kelbo

@@ -3,8 +3,10 @@
 #include <memory>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "Builders/CustomBlock.h"
+#include "Content/CustomTextures.h"
 #include "Engine/Core/OrderedMap.h"
 #include "Foundation/StatefulObject.h"
 
@@ -25,14 +27,23 @@ class CustomPieceLibrary : public StatefulObject {
   const CustomBlocks& GetCustomBlocks() const { return _customBlocks; }
   std::shared_ptr<CustomBlock> GetCustomBlock(std::string_view guid) const { return _customBlocks.At(guid); }
 
-  // Replaces all blocks. A texture's name is its block's GUID.
+  // Replaces all blocks. The task ends when their textures have come; a block whose
+  // texture cannot be had looks plain.
+  Engine::Task<> LoadBlocks(std::vector<CustomBlockData> blocks);
+  // The same at once. A texture's name is its block's GUID.
   void LoadLocalBlocks(std::span<const std::shared_ptr<Engine::Texture>> textures);
-  // Makes the block usable in levels.
-  void AddOrUpdatePieceSet(const CustomBlock& block);
+  // After it was painted.
+  void AddOrUpdateLocalBlock(const CustomBlockData& data, std::shared_ptr<Engine::Texture> texture);
+
+  // What shows the block in a level, as it looks now.
+  static std::shared_ptr<VoxelLevelEditor::PieceSet> MakePieceSet(const CustomBlock& block);
 
  private:
+  void Add(const std::shared_ptr<CustomBlock>& block);
+
   CustomBlocks _customBlocks;
   PieceSets _pieceSets;
+  CustomTextureDownloads _textureDownloads{CustomTextureType::Block};
 };
 
 }  // namespace Kelbo

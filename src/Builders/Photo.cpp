@@ -11,8 +11,8 @@
 namespace Kelbo {
 
 std::shared_ptr<Engine::Sprite> TakePhoto(const std::vector<std::shared_ptr<Engine::Mesh>>& meshes,
-                                          const std::vector<std::shared_ptr<Engine::Material>>& materials) {
-  constexpr int Size = 128;
+                                          const std::vector<std::shared_ptr<Engine::Material>>& materials,
+                                          const PhotoOptions& options) {
   Engine::SceneObject& object = Engine::App::Current().scenes.Active().Create("Piece");
   for (const auto& mesh : meshes) {
     auto& renderer = object.AddComponent<Engine::MeshRenderer>();
@@ -24,8 +24,8 @@ std::shared_ptr<Engine::Sprite> TakePhoto(const std::vector<std::shared_ptr<Engi
   lamp.transform.SetEuler({50, -35, 0});
   lamp.AddComponent<Engine::Light>().castsShadows = false;
   Engine::PreviewRenderer camera;
-  camera.direction = {-1, -0.9f, 1};
-  auto photo = std::make_shared<Engine::Sprite>(camera.Render(object, Size));
+  camera.direction = options.direction;
+  auto photo = std::make_shared<Engine::Sprite>(camera.Render(object, options.size));
   object.DestroyNow();
   return photo;
 }

@@ -1,8 +1,10 @@
 #include "Content/ScreenElements.h"
 
+#include "Content/CustomSprite.h"
 #include "Content/SpritePlayer.h"
 #include "Content/ToyShape.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Template.h"
@@ -128,7 +130,9 @@ void BuildGrid(SceneObject& object) {
 void BuildSprite(SceneObject& object) {
   auto& picture = Part(Ui(object).Size(96, 96), "sprite").Get<Engine::RawImage>();
   picture.catchesPointers = false;
-  object.AddComponent<SpritePlayerUI>().image = &picture;
+  auto& player = object.AddComponent<SpritePlayerUI>();
+  player.image = &picture;
+  player.internalData = Engine::App::Current().assets.Find<SerializedSpriteData>("sprite/unpainted");
 }
 
 // Speech, above the middle so that it hides neither the player nor the controls.

@@ -1,14 +1,17 @@
 #include "Content/SkinTemplates.h"
 
+#include "Content/CustomSprite.h"
 #include "Content/ModelEntityController.h"
 #include "Content/SpritePlayer.h"
 #include "Content/TextEntityController.h"
 #include "Content/ToyShape.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
 #include "Engine/Physics/Collider.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/SpriteRenderer.h"
+#include "Engine/Rendering/Texture.h"
 #include "Engine/Rendering/WorldText.h"
 #include "Engine/Scene/Template.h"
 
@@ -92,15 +95,38 @@ class FacesViewer final : public Engine::Component {
 void BuildSprite(SceneObject& object) {
   SceneObject& picture = object.AddChild("Picture");
   picture.AddComponent<FacesViewer>();
-  object.AddComponent<SpritePlayer3D>().renderer = &picture.AddComponent<Engine::SpriteRenderer>();
+  auto& player = object.AddComponent<SpritePlayer3D>();
+  player.renderer = &picture.AddComponent<Engine::SpriteRenderer>();
+  player.internalData = Engine::App::Current().assets.Find<SerializedSpriteData>("sprite/unpainted");
   auto& box = object.AddComponent<Engine::BoxCollider>();
   box.SetCenter({0, 0.5f, 0});
   box.SetSize({0.8f, 1, 0.8f});
 }
 
+// Stands where a player has yet to choose a picture.
+void DeclareUnpaintedSprite(Engine::AssetStore& assets) {
+  static constexpr std::string_view rows[] = {
+      "................", "......####......", "....##oooo##....", "...#oooooooo#...",
+      "..#oooooooooo#..", "..#oooooooooo#..", ".#ooo#oooo#ooo#.", ".#ooo#oooo#ooo#.",
+      ".#oooooooooooo#.", ".#o--oo##oo--o#.", ".#oooooooooooo#.", "..#oooooooooo#..",
+      "..#oooooooooo#..", "...##oooooo##...", ".....######.....", "................"};
+  constexpr int size = 16;
+  auto sheet = std::make_shared<Engine::Texture>(size, size, Engine::Color32{0, 0, 0, 0});
+  sheet->filter = Engine::TextureFilter::Point;
+  for (int y = 0; y < size; ++y)
+    for (int x = 0; x < size; ++x) {
+      const char dot = rows[y][size_t(x)];
+      if (dot == '#') sheet->SetPixel(x, size - 1 - y, {67, 48, 122, 255});
+      if (dot == 'o') sheet->SetPixel(x, size - 1 - y, {176, 156, 255, 255});
+      if (dot == '-') sheet->SetPixel(x, size - 1 - y, {255, 150, 190, 255});
+    }
+  assets.Declare<SerializedSpriteData>("sprite/unpainted", [&](auto& made) { made.spriteSheet = sheet; });
+}
+
 }  // namespace
 
 void DeclareSkinTemplates(Engine::AssetStore& assets) {
+  DeclareUnpaintedSprite(assets);
   const auto declare = [&](const char* address, Engine::Template::Builder builder) {
     assets.Declare<Engine::Template>(address, [&](auto& made) { made.builder = std::move(builder); });
   };

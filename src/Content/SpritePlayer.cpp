@@ -7,8 +7,12 @@
 
 namespace Kelbo {
 
+void SpritePlayer::OnCreated() {
+  if (!_data) SetData(nullptr);
+}
+
 void SpritePlayer::SetData(std::shared_ptr<const ISpriteData> data) {
-  _data = std::move(data);
+  _data = data ? std::move(data) : internalData;
   _currentFrameIndex = 0;
   _currentFrameTime = 0;
   if (_data) SetTexture(_data->SpriteSheet());

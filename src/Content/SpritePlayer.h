@@ -24,8 +24,10 @@ class ISpriteData;
 class SpritePlayer : public Engine::Component {
  public:
   float speed = 1;
+  // Shown while there is nothing else; may be absent.
+  std::shared_ptr<const ISpriteData> internalData;
 
-  // Shows the first picture, still. Null: stops.
+  // Shows the first picture, still.
   void SetData(std::shared_ptr<const ISpriteData> data);
   void SetStaticFrame(int sheetFrame);
   // False, and no change, for one that plays already or that cannot be played. One
@@ -39,6 +41,7 @@ class SpritePlayer : public Engine::Component {
   // Pictures with a higher one cover the others.
   virtual void SetSortingOrder(int order) = 0;
 
+  void OnCreated() override;
   void OnUpdate() override;
 
  protected:

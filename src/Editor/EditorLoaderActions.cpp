@@ -1,11 +1,14 @@
 #include "Editor/EditorLoaderActions.h"
 
+#include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Content/CustomSprite.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Texture.h"
 #include "Entity/ContentKinds.h"
+#include "Foundation/ScriptableReference.h"
 #include "Runtime/Instance.h"
+#include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
 
@@ -23,6 +26,17 @@ void EditorLoaderActionHandler::OnSceneUnloaded() {
   const auto action = _editorLoader->PostUnloadAction();
   _editorLoader->ClearPostActions();
   if (action) action->Run(*this);
+}
+
+// ---- Blocks
+
+void UpdateBlocksEditorAction::Run(EditorLoaderActionHandler&) {
+  RoomManager& rooms = *Assets().Get<RoomManagerReference>()->Reference();
+  // Other levels have no painted pieces.
+  auto* builder = dynamic_cast<VoxelLevelEditor::VoxelLevelBuilder*>(rooms.CurrentBuilder());
+  if (!builder) return;
+  builder->UpdateCustomPieceSets();
+  rooms.RebuildLevel();
 }
 
 // ---- Models

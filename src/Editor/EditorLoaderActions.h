@@ -31,6 +31,12 @@ class EditorLoaderActionHandler final : public Engine::Component {
   std::shared_ptr<EditorLoader> _editorLoader;
 };
 
+// The level shows painted blocks as they are now.
+class UpdateBlocksEditorAction final : public EditorLoaderAction {
+ public:
+  void Run(EditorLoaderActionHandler& context) override;
+};
+
 // All instances that show the model load it again.
 class UpdateModelInstancesEditorAction final : public EditorLoaderAction {
  public:

@@ -76,7 +76,8 @@ void InstanceSkinSprite::SetAnimTime(float normalizedTime) {
 
 void InstanceSkinSprite::OnInstanceReloaded() {
   InstanceSkin::OnInstanceReloaded();
-  _chosenAnim.reset();
+  // The sprite may have been painted anew.
+  _shownPlayer = nullptr;
   ShowSprite();
 }
 void InstanceSkinSprite::StartProperty(Game& game) {

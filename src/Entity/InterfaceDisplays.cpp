@@ -2,11 +2,9 @@
 
 #include <algorithm>
 
-#include "Content/CustomSprite.h"
-#include "Content/SpritePlayer.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
-#include "Entity/InstanceSkinUI.h"
+#include "Entity/InstancePropertyUISprite.h"
 #include "Entity/ParameterSetup.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Game.h"
@@ -399,88 +397,6 @@ class PropertyUIEntityIcon final
  private:
   std::shared_ptr<EntityParameterType> _entity;
   std::shared_ptr<VectorParameterType> _scale;
-};
-
-// ---- Painted pictures
-
-class InstancePropertyUISprite final : public InstanceUIProperty<SpritePlayerUI>,
-                                       public ISpriteInstanceProperty {
- public:
-  static void Describe(Engine::Fields<InstancePropertyUISprite>& f) {
-    f.Base<InstanceUIPropertyBase>()
-        .Bind("sprite", &InstancePropertyUISprite::_sprite)
-        .Bind("anim", &InstancePropertyUISprite::_anim)
-        .Bind("tint", &InstancePropertyUISprite::_tint)
-        .Bind("alpha", &InstancePropertyUISprite::_alpha)
-        .Bind("speed", &InstancePropertyUISprite::_speed);
-  }
-  std::shared_ptr<const CustomSprite> SpriteData() const override { return _spriteData; }
-  SpritePlayer* Player() const override { return _primaryComponent.Get(); }
-
-  void OnInstanceReloaded() override {
-    InstanceUIProperty::OnInstanceReloaded();
-    ShowSprite();
-    PlayAnim();
-  }
-  void ApplyPropertyState(const PropertyState& state) override {
-    InstanceUIProperty::ApplyPropertyState(state);
-    ShowSprite();
-  }
-  void StartProperty(Game&) override {
-    OnParameterUpdated();
-    PlayAnim();
-  }
-  void OnParameterUpdated() override {
-    if (!_primaryComponent) return;
-    const Engine::Color tint = ColorOf(_tint.Value());
-    _primaryComponent->speed = _speed.Value();
-    _primaryComponent->SetTint(tint.WithAlpha(tint.a * _alpha.Value()));
-  }
-
- private:
-  void ShowSprite() {
-    _spriteData = Engine::App::Current().assets.Get<CustomSpriteLibrary>()->GetCustomSprite(_sprite.Value());
-    if (_primaryComponent && _spriteData) _primaryComponent->SetData(_spriteData);
-    OnParameterUpdated();
-  }
-  void PlayAnim() {
-    if (_primaryComponent) _primaryComponent->TryPlayAnim(_anim.Value());
-  }
-  InstanceParameter<std::string> _sprite, _anim;
-  InstanceParameter<Color> _tint;
-  InstanceParameter<Number> _alpha, _speed;
-  std::shared_ptr<CustomSprite> _spriteData;
-};
-class PropertyUISprite final : public PropertyOf<PropertyUISprite, InstancePropertyUISprite, UIProperty>,
-                               public ISpriteProperty {
- public:
-  static void Describe(Engine::Fields<PropertyUISprite>& f) {
-    f.Base<UIProperty>()
-        .Bind("sprite", &PropertyUISprite::_sprite)
-        .Bind("anim", &PropertyUISprite::_anim)
-        .Bind("tint", &PropertyUISprite::_tint)
-        .Bind("alpha", &PropertyUISprite::_alpha)
-        .Bind("speed", &PropertyUISprite::_speed);
-  }
-  PropertyUISprite() {
-    guid = "78473004-d8a7-4a7e-8612-b28e6ebc79a9";
-    handlerName = "Painted screen picture";
-    description = "Shows a picture that you painted yourself. It can move.";
-    AddUIKey("sprite");
-    _sprite = AddParameter<StringParameterType>("sprite", "Picture", PerInstance);
-    _anim = AddParameter<StringParameterType>("anim", "Animation", PerInstance);
-    _tint = AddParameter<ColorParameterType>("tint", "Tint", ColorNamed("white"));
-    _alpha = AddParameter<NumberParameterType>("alpha", "See-through to solid", NumberBetween(0, 1, 1));
-    _speed = AddParameter<NumberParameterType>("speed", "Animation speed", NumberBetween(0, 5, 1));
-  }
-  std::string GetSpriteValue(const PropertyState& state) const override {
-    return state.GetParameter(*_sprite)->Get<std::string>();
-  }
-
- private:
-  std::shared_ptr<StringParameterType> _sprite, _anim;
-  std::shared_ptr<ColorParameterType> _tint;
-  std::shared_ptr<NumberParameterType> _alpha, _speed;
 };
 
 }  // namespace

@@ -64,6 +64,7 @@ std::vector<Family> Things() {
         {"Flag", "Checkpoint", Look("flag", true)},
         {"Platform", "Movable Yoyo", Look("platform")},
         {"Crate", "Pushable", Look("crate")}}},
+      {"SkinSprite ", {{"Painting", "Collisions Audio Effects Decor", {}}}},
       {"SkinSimple ", {{"Scenery", "Decor", {{"SkinSimple.skinData", ModelSkin("tree-round")}}}}},
       {"Decor Collisions ",
        {{"My model", "SkinModel Model", {}},
@@ -100,6 +101,7 @@ std::vector<Family> Displays() {
              Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("clock")}}},
             {"Number", "UINumber UIIcon",
              Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("star")}}},
+            {"Screen painting", "UISprite", Element("sprite", "Top", 0, -60)},
             {"Screen text", "UIText", Element("text", "Top", 0, -60)}}}};
 }
 

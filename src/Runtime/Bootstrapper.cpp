@@ -61,11 +61,12 @@ Task<bool> LocalLoadStrategy::LoadData(Helpers helpers) {
   const auto content = _gameLibrary->GetGameDataStore(guid);
   if (!content) throw Engine::MissingObjectError("The library holds nothing of the game " + guid);
   _currentGame->SetGameData(game, MakeQuests(_gameLibrary->GetQuests(guid)));
-  GameDataProcessor::ProcessGameData(*content, *_runtimeLibrary, *_roomManager->Reference(), *_currentGame);
+  // Before the things that wear them.
   if (helpers.blockLoader) helpers.blockLoader->LoadLocalBlocks(_gameLibrary->GetBlocks(guid));
   if (helpers.spriteLoader)
     helpers.spriteLoader->LoadLocalSprites(_gameLibrary->GetSprites(guid),
                                            _gameLibrary->GetSpriteTextures(guid));
+  GameDataProcessor::ProcessGameData(*content, *_runtimeLibrary, *_roomManager->Reference(), *_currentGame);
   co_return true;
 }
 
@@ -89,7 +90,6 @@ Task<bool> RemoteLoadStrategy::LoadData(Helpers helpers) {
   const Task<> all = Engine::WhenAll(gameRead, questsRead, contentRead);
   co_await all;
 
-  RoomManager& room = *rooms;
   const std::optional<GameData> stored = gameRead.Result();
   const auto game = std::make_shared<GameData>(stored.value_or(GameData()));
   if (!stored) {
@@ -98,12 +98,12 @@ Task<bool> RemoteLoadStrategy::LoadData(Helpers helpers) {
     game->createdAt = Engine::DateTime::UtcNow();
   }
   _currentGame->SetGameData(game, MakeQuests(questsRead.Result()));
-  GameDataProcessor::ProcessGameData(*contentRead.Result(), *_runtimeLibrary, room, *_currentGame);
-
+  // Before the things that wear them.
   const Task<> blocks = helpers.blockLoader ? helpers.blockLoader->LoadBlocks() : Engine::FinishedTask();
   const Task<> sprites = helpers.spriteLoader ? helpers.spriteLoader->LoadSprites() : Engine::FinishedTask();
   const Task<> painted = Engine::WhenAll(blocks, sprites);
   co_await painted;
+  GameDataProcessor::ProcessGameData(*contentRead.Result(), *_runtimeLibrary, *rooms, *_currentGame);
   if (helpers.spriteGenerator) {
     // A game whose pictures fail can be played and edited all the same.
     const Task<> icons =

@@ -3,6 +3,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Scenes.h"
+#include "Scenes/CreatorScenes.h"
 #include "Scenes/EditorScene.h"
 #include "Scenes/GalleryScene.h"
 #include "Scenes/HomeScene.h"
@@ -20,6 +21,8 @@ void DeclareAll(Engine::App& app) {
   app.scenes.Declare(Reset, BuildReset);
   app.scenes.Declare(EditorTitle, BuildHome);
   app.scenes.Declare(Edit, BuildEditor);
+  app.scenes.Declare(BlockCreator, BuildBlockCreator);
+  app.scenes.Declare(SpriteCreator, BuildSpriteCreator);
   app.scenes.Declare(Gallery, BuildGallery);
   app.scenes.Declare(Workshop, BuildWorkshop);
 }

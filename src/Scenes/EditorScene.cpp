@@ -1,5 +1,6 @@
 #include "Scenes/EditorScene.h"
 
+#include "Builders/PaintedContentLoader.h"
 #include "Editor/Autosave.h"
 #include "Editor/EditorAudio.h"
 #include "Editor/EditorEvents.h"
@@ -203,6 +204,7 @@ void AddLoader(Engine::Scene& scene, EditorObjects& made) {
   auto& pictures = object.AddComponent<EntitySpriteGenerator>();
   pictures.instanceFactory = made.stage->instanceFactory;
   loader.helpers.spriteGenerator = &pictures;
+  AddPaintedContentLoaders(loader);
   auto& start = object.AddComponent<EmptyGameInitializer>();
   start.editor = made.editor;
   start.uiEntitySpriteGenerator = &object.AddComponent<UIEntitySpriteGenerator>();

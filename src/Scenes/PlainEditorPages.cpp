@@ -2,6 +2,7 @@
 
 #include "Editor/EditorEvents.h"
 #include "Editor/EditorKeys.h"
+#include "Editor/EditorLoader.h"
 #include "Editor/ExitEditor.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaintModeController.h"
@@ -64,7 +65,7 @@ class PlainPages final : public Engine::Component {
   Engine::Ref<Engine::SceneObject> edit, bar, palette, paintTools, selected, test, lost;
   Engine::Ref<ToggleStrip> strip;
   Engine::Ref<Engine::Label> selectedName, result;
-  Engine::Ref<Engine::Button> deleteButton;
+  Engine::Ref<Engine::Button> deleteButton, paintButton;
 
   void Open(State page) {
     _page = page;
@@ -117,6 +118,21 @@ class PlainPages final : public Engine::Component {
     _state->SetFocusState(EntityFocusMode::None, EntityHighlightMode::None);
   }
 
+  // A block or a picture of one's own.
+  void PaintOne() {
+    if (_page != State::World) return made.exit->GoToSpriteCreator();
+    _blocksBefore = _ground->PieceSets().size();
+    made.exit->GoToBlockCreator();
+  }
+
+  // A new block is in the player's hand.
+  void ShowWhatWasMade() {
+    const bool hasNew = _page == State::World && _ground->PieceSets().size() > _blocksBefore;
+    if (hasNew) _ground->SetPieceIndex(int(_blocksBefore));
+    Open(_page);
+    if (hasNew) strip->MoveTo(int(_blocksBefore));
+  }
+
   void StopTrying() {
     test->SetActive(false);
     edit->SetActive(true);
@@ -149,6 +165,7 @@ class PlainPages final : public Engine::Component {
     made.play.controller->onGameLost.Add(*this, [this] { result->SetText("Lost. Try again?"); });
     made.play.controller->onGameWon.Add(*this, [this] { result->SetText("You won!"); });
     made.exit->onSaveFailed.Add(*this, [this] { lost->SetActive(true); });
+    Asset<EditorLoader>()->onSceneUnloaded.Add(*this, [this] { ShowWhatWasMade(); });
     made.loader->onDataProcessed.Add(*this, [this] {
       edit->SetActive(true);
       Open(State::World);
@@ -162,6 +179,7 @@ class PlainPages final : public Engine::Component {
     paintTools->SetActive(&contents == palette.Get() && _page != State::View);
     // The game's own buttons stand at the lower edge, where they must be within reach.
     const bool isInMiddle = &contents == selected.Get() ? _selection->IsViewElement() : _page == State::View;
+    paintButton->Object().SetActive(_page != State::View);
     auto& place = Engine::RectTransform::GetOrAdd(*bar);
     const float height = isInMiddle ? 0.5f : 0;
     place.SetAnchors({isInMiddle ? 0.5f : 0, height}, {isInMiddle ? 0.5f : 1, height});
@@ -200,6 +218,7 @@ class PlainPages final : public Engine::Component {
   std::shared_ptr<EntityPaletteData> _things = Asset<EntityPaletteData>();
   std::vector<std::shared_ptr<Entity>> _offered;
   State _page = State::World;
+  size_t _blocksBefore = 0;  // before the player went to paint one
 };
 
 // ---- What stands on the screen
@@ -233,6 +252,7 @@ void AddPalette(const Ui& bar, PlainPages& pages) {
   add("Ground", State::World)->SetOnSilently(true);
   add("Things", State::Objects);
   add("Screen", State::View);
+  pages.paintButton = &tabs.AddIconButton("plus", [&pages] { pages.PaintOne(); });
   pages.strip = &ToggleStrip::AddTo(column, StripItems::Tile(), StripChoice::OneOrNone);
 }
 

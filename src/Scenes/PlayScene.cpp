@@ -2,6 +2,7 @@
 
 #include "App/GamePlayUI.h"
 #include "Builders/Edifice/EdificeLevelBuilder.h"
+#include "Builders/PaintedContentLoader.h"
 #include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
 #include "Builders/TopDown/TopDownLevelBuilder.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
@@ -33,6 +34,7 @@ void BuildPlay(Engine::Scene& scene) {
   auto& loader = scene.Create("Bootstrapper").AddComponent<Bootstrapper>();
   Engine::AssetStore& assets = Engine::App::Current().assets;
   loader.loadStrategies = {assets.Get<LocalLoadStrategy>(), assets.Get<RemoteLoadStrategy>()};
+  AddPaintedContentLoaders(loader);
   loader.onLoadFailed.Add(panels, [&panels] { panels.endGamePanel->OnCannotOpen(); });
   loader.onDataProcessed.Add(*play.controller, [play] {
     play.controller->Play();

@@ -40,6 +40,7 @@ void RegisterVocabulary(Engine::AssetStore& assets) {
   RegisterViewTokens(words);
   RegisterMovementTokens(words);
   RegisterInputTokens(words);
+  RegisterSpriteTokens(words);
   RegisterPrintTokens(words);
   RegisterLegacyTokens(words);
 }

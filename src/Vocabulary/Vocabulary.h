@@ -65,6 +65,7 @@ void RegisterTextTokens(Vocabulary& words);
 void RegisterVectorTokens(Vocabulary& words);
 void RegisterAnimationTokens(Vocabulary& words);
 void RegisterListTokens(Vocabulary& words);
+void RegisterSpriteTokens(Vocabulary& words);
 void RegisterStateTokens(Vocabulary& words);
 void RegisterGameTokens(Vocabulary& words);
 void RegisterStageTokens(Vocabulary& words);

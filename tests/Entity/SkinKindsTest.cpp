@@ -17,12 +17,18 @@
 #include "Entity/InstanceCollisions.h"
 #include "Entity/InstanceSkinSprite.h"
 #include "Entity/SkinKinds.h"
+#include "RuleSystem/Rule.h"
+#include "RuleSystem/RuleProcessor.h"
+#include "RuleSystem/TokenFactory.h"
 #include "Runtime/ModelFactory.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Storage/EnumParameter.h"
 #include "Storage/Model.h"
 #include "Tables/ColorLibrary.h"
 #include "Tables/SkinData.h"
+#include "Vocabulary/RegisterRuleSystem.h"
 #include "tests/Entity/TestEntities.h"
+#include "tests/Vocabulary/WordRunner.h"
 
 namespace Kelbo {
 namespace {
@@ -238,6 +244,54 @@ TEST_F(PaintedTest, PicturesPlayTheirAnimations) {
   app->RunFrame(0.11f);
   Set(instance, "Tint", RuleValue::Create(Color("mint")));
   EXPECT_EQ(Frame(instance), Engine::Vector2(1, 0));
+}
+
+TEST_F(PaintedTest, RulesPlayTheirAnimations) {
+  RegisterRuleSystem(app->assets);
+  app->assets.Link();
+  app->assets.Get<RuntimeLibrary>()->Initialize();
+  Set(*hen, "Picture", std::string("hen"));
+  Instance& instance = Place(hen);
+  const RuleValue skin = RuleValue(Engine::Ref<InstanceProperty>(instance.GetProperty<InstanceSkinSprite>()));
+  WordRunner words(*app);
+  const auto time = [&] {
+    const auto player = words.Run("Sprite3DGetPlayerFunctionDefinition", {skin}, NoGame());
+    return words.Run("SpriteAnimGetTimeFunctionDefinition", {*player}, NoGame())->ToText();
+  };
+  const auto play = [&](const char* name) {
+    words.Run("Sprite3DAnimPlayByName", {skin, RuleValue::Create(std::string(name))}, NoGame());
+  };
+  play("walk");
+  app->RunFrame(0.11f);
+  EXPECT_EQ(Frame(instance), Engine::Vector2(0, 0)) << "letters count as they are written";
+  play("Walk");
+  app->RunFrame(0.11f);
+  EXPECT_EQ(time(), "0.25");
+  const auto player = *words.Run("Sprite3DGetPlayerFunctionDefinition", {skin}, NoGame());
+  words.Run("SpriteAnimSetTimeActionDefinition", {player, RuleValue(Number(1))}, NoGame());
+  EXPECT_EQ(Frame(instance), Engine::Vector2(1, 1));
+
+  // The editor offers those that the sprite has; the stored word keeps its name.
+  const auto library = app->assets.Get<RuntimeLibrary>();
+  const auto word = app->assets.Get<TokenDefinition>("Sprite3DAnimPlayFunction");
+  TokenFactory place(std::dynamic_pointer_cast<Rule>(library->rulePrototype->Clone()),
+                     *app->assets.Get<RuleProcessor>(), &instance);
+  EXPECT_TRUE(word->CreatePossibleTokens(place).empty());
+  place.currentExpressionType = RuleType::PropertyType(*app->assets.Get<SkinPropertySprite>());
+  const auto offered = word->CreatePossibleTokens(place);
+  ASSERT_EQ(offered.size(), 2u);
+  TokenData stored;
+  std::static_pointer_cast<Token>(offered[1])->WriteTo(stored);
+  const auto read = std::static_pointer_cast<Token>(word->CreateToken());
+  read->ReadFrom(stored, *library);
+  EXPECT_EQ(read->Name(), "Jump");
+  words.Run(read, {skin}, NoGame());
+  EXPECT_EQ(Frame(instance), Engine::Vector2(1, 1));
+  app->RunFrame(0.11f);
+  EXPECT_EQ(Frame(instance), Engine::Vector2(0, 1));
+  stored.value = "Jump";
+  read->ReadFrom(stored, *library);
+  EXPECT_EQ(read->Name(), "");
 }
 
 TEST_F(PaintedTest, TheyGetTheColliderThatWasChosen) {

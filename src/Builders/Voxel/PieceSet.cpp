@@ -19,15 +19,14 @@ ThumbnailData PieceSet::Icon() const {
   return ThumbnailData(icon ? icon : _photo);
 }
 
-// Of one block by itself.
-std::shared_ptr<Engine::Sprite> PieceSet::TakePhoto() const {
+std::shared_ptr<Engine::Sprite> PieceSet::TakePhoto(const PhotoOptions& options) const {
   VoxelGrid grid;
   grid.Set({0, 0, 0}, 1);
   const auto self = std::const_pointer_cast<Engine::Asset>(shared_from_this());
   const Palette palette{std::make_shared<PieceSet>(), std::dynamic_pointer_cast<PieceSet>(self)};
   std::vector<std::shared_ptr<Engine::Mesh>> shown;
   for (const auto& [id, meshes] : LevelMesher(palette).Build(grid)) shown.push_back(meshes.At(1));
-  return Kelbo::TakePhoto(shown, materials);
+  return Kelbo::TakePhoto(shown, materials, options);
 }
 
 }  // namespace Kelbo::VoxelLevelEditor

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "Builders/Photo.h"
 #include "Engine/Assets/Asset.h"
 #include "Runtime/LevelBuilderBase.h"
 
@@ -40,10 +41,11 @@ class PieceSet : public Engine::Asset, public IPieceSet {
   std::shared_ptr<Engine::AudioClip> AudioClip() const override { return audioClip; }
   bool IsCustom() const override { return isCustom; }
   ThumbnailData Icon() const override;
+  // Of one block by itself.
+  std::shared_ptr<Engine::Sprite> TakePhoto(const PhotoOptions& options = {}) const;
   std::string Title() const override { return name; }
 
  private:
-  std::shared_ptr<Engine::Sprite> TakePhoto() const;
   mutable std::shared_ptr<Engine::Sprite> _photo;
 };
 

@@ -1,0 +1,58 @@
+#include "Builders/PaintedContentLoader.h"
+
+#include "Builders/CustomPieceLibrary.h"
+#include "Builders/Voxel/DefaultPieceSets.h"
+#include "Content/CustomSprite.h"
+#include "Database/AssetDocuments.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Rendering/Texture.h"
+#include "Engine/Scene/SceneObject.h"
+#include "Foundation/CurrentGame.h"
+#include "Storage/GameData.h"
+
+namespace Kelbo {
+
+using Engine::Task;
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+static std::vector<std::string> BuiltInBlocks() {
+  std::vector<std::string> guids;
+  for (const auto& set : Assets().Get<VoxelLevelEditor::PieceSetCollection>()->pieceSets)
+    guids.push_back(set->guid);
+  return guids;
+}
+
+Task<> CustomBlockLoader::LoadBlocks() {
+  const auto game = Assets().Get<CurrentGame>()->GetGameData();
+  const auto reading =
+      loadAllBlocks ? BlocksDB::GetAllBlocks() : BlocksDB::GetBlocksForGame(*game, BuiltInBlocks());
+  std::vector<CustomBlockData> blocks = co_await reading;
+  const Task<> loading = Assets().Get<CustomPieceLibrary>()->LoadBlocks(std::move(blocks));
+  co_await loading;
+}
+
+void CustomBlockLoader::LoadLocalBlocks(std::vector<std::shared_ptr<Engine::Texture>> textures) {
+  Assets().Get<CustomPieceLibrary>()->LoadLocalBlocks(textures);
+}
+
+Task<> CustomSpriteLoader::LoadSprites() {
+  const auto game = Assets().Get<CurrentGame>()->GetGameData();
+  const auto reading = loadAllSprites ? SpriteDB::GetAllSprites() : SpriteDB::GetSpritesForGame(*game);
+  std::vector<CustomSpriteData> sprites = co_await reading;
+  const Task<> loading = Assets().Get<CustomSpriteLibrary>()->LoadSprites(std::move(sprites));
+  co_await loading;
+}
+
+void CustomSpriteLoader::LoadLocalSprites(const std::vector<CustomSpriteData>& sprites,
+                                          std::vector<std::shared_ptr<Engine::Texture>> textures) {
+  Assets().Get<CustomSpriteLibrary>()->LoadLocalSprites(sprites, textures);
+}
+
+void AddPaintedContentLoaders(Bootstrapper& bootstrapper) {
+  bootstrapper.helpers.blockLoader = &bootstrapper.Object().AddComponent<CustomBlockLoader>();
+  bootstrapper.helpers.spriteLoader = &bootstrapper.Object().AddComponent<CustomSpriteLoader>();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "Runtime/Bootstrapper.h"
+
+namespace Kelbo {
+
+// Bring the painted blocks and sprites of a game that opens.
+class CustomBlockLoader final : public Engine::Component, public ICustomBlockLoader {
+ public:
+  // Also those that the game does not use.
+  bool loadAllBlocks = false;
+
+  Engine::Task<> LoadBlocks() override;
+  void LoadLocalBlocks(std::vector<std::shared_ptr<Engine::Texture>> textures) override;
+};
+
+class CustomSpriteLoader final : public Engine::Component, public ICustomSpriteLoader {
+ public:
+  bool loadAllSprites = false;
+
+  Engine::Task<> LoadSprites() override;
+  void LoadLocalSprites(const std::vector<CustomSpriteData>& sprites,
+                        std::vector<std::shared_ptr<Engine::Texture>> textures) override;
+};
+
+// Gives both to a scene that opens games.
+void AddPaintedContentLoaders(Bootstrapper& bootstrapper);
+
+}  // namespace Kelbo

@@ -1,0 +1,180 @@
+#include "EditorUI/Creators/BlockCreator.h"
+
+#include <algorithm>
+
+#include "Builders/CustomPieceLibrary.h"
+#include "Builders/Voxel/BlockPalette.h"
+#include "Builders/Voxel/PieceSet.h"
+#include "Database/AssetDocuments.h"
+#include "EditorUI/Creators/GridPainter.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Guid.h"
+#include "Engine/Math/Quaternion.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Engine/Rendering/Texture.h"
+#include "Foundation/CreationState.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
+#include "Storage/GameData.h"
+
+namespace Kelbo {
+
+using Engine::Task;
+using Engine::Ui;
+
+// ---- The preview
+
+void BlockPreview::Show(const CustomBlock& block) {
+  _pieceSet = CustomPieceLibrary::MakePieceSet(block);
+  Render();
+}
+
+void BlockPreview::OnDrag(const Engine::Pointer& pointer) {
+  const auto& view = Engine::RectTransform::GetOrAdd(Object());
+  const auto to = view.ScreenToLocal(pointer.position),
+             from = view.ScreenToLocal(pointer.position - pointer.delta);
+  if (!to || !from) return;
+  const Engine::Vector2 turn = (*to - *from) * dragSensitivity;
+  _yaw += turn.x;
+  _pitch = Engine::Clamp(_pitch - turn.y, -80, 80);
+  Render();
+}
+
+void BlockPreview::Render() {
+  const auto turn = Engine::Quaternion::Euler({_pitch, _yaw, 0});
+  image->texture = _pieceSet->TakePhoto({turn * Engine::Vector3::Forward, 256})->texture;
+}
+
+// ---- The block
+
+BlockCreator::BlockCreator() {
+  Engine::AssetStore& assets = Engine::App::Current().assets;
+  _currentBlock = assets.Get<CurrentCustomBlock>();
+  _customPieceLibrary = assets.Get<CustomPieceLibrary>();
+  _currentGame = assets.Get<CurrentGame>();
+  _currentUser = assets.Get<CurrentUser>();
+}
+
+void BlockCreator::OnStart() {
+  SetupBlock();
+  _screen->hasChanges = [this] { return HasChanges(); };
+  _screen->onPageLeft.Add(*this, [this] { StorePainter(); });
+  _screen->onLeave.Add(*this, [this] { Exit(); });
+  _painter->onPainted.Add(*this, [this] { StorePainter(); });
+}
+
+void BlockCreator::SetupBlock() {
+  if (_currentBlock->currentBlockGuid.empty()) {
+    _block = std::make_shared<CustomBlock>(Engine::NewGuid());
+    _block->SetFace(Face::Side, *_painter->Picture());
+  } else {
+    const auto chosen = _customPieceLibrary->GetCustomBlock(_currentBlock->currentBlockGuid);
+    // Only its author may change it; everybody else paints one of their own.
+    const bool isForeign = !chosen->author.empty() && chosen->author != _currentUser->user.guid;
+    _block = _currentBlock->shouldCloneCurrentBlock || isForeign ? chosen->Clone() : chosen->Copy();
+    _painter->ReadTexture(*_block->GetFace(_currentFace));
+  }
+  _currentBlock->blockData = _block;
+  _start = _block->Copy()->blockTexture;
+  _blockPreview->Show(*_block);
+}
+
+bool BlockCreator::HasChanges() const {
+  return !std::ranges::equal(_block->blockTexture->Pixels(), _start->Pixels());
+}
+
+void BlockCreator::StorePainter() {
+  _block->SetFace(_currentFace, *_painter->Picture());
+  _blockPreview->Show(*_block);
+}
+
+void BlockCreator::OnFaceSelected(Face face) {
+  StorePainter();
+  _currentFace = face;
+  _painter->Clear();
+  if (_block->HasFace(face))
+    _painter->ReadTexture(*_block->GetFace(face));
+  else
+    StorePainter();
+}
+
+void BlockCreator::Exit() {
+  _currentBlock->Clear();
+  onLeft();
+}
+
+// ---- Saving
+
+void BlockCreator::ShowForm() {
+  _form.title->SetTextSilently(_block->title);
+  _form.category->SetTextSilently(_block->category);
+  _form.subcategory->SetTextSilently(_block->subcategory);
+  _form.picture->texture = _blockPreview->image->texture;
+}
+
+void BlockCreator::Publish() {
+  PublishForm::Save(_form, _screen->loadingUI, [this] { return DoPublish(); }).Detach();
+}
+
+Task<> BlockCreator::DoPublish() {
+  _block->SetMetadata(_form.title->Text(), _form.category->Text(), _form.subcategory->Text());
+  CustomBlockData data;
+  data.author = _currentUser->user.guid;
+  _block->WriteTo(data);
+  const auto texture = _block->blockTexture;
+  const Task<> upload = CustomTextureUtils::Upload(texture, data.guid, CustomTextureType::Block);
+  co_await upload;
+  const Task<> write = BlocksDB::CreateOrUpdateBlockData(data);
+  co_await write;
+  _customPieceLibrary->AddOrUpdateLocalBlock(data, texture);
+  AddToGame();
+  _currentBlock->Clear();
+  onPublished(data, texture);
+}
+
+void BlockCreator::AddToGame() {
+  const auto game = _currentGame->GetGameData();
+  if (!game) return;
+  // A game that has no palette yet gets the usual blocks first.
+  VoxelLevelEditor::BlockPalette().Update();
+  if (std::ranges::find(game->blocks, _block->guid) == game->blocks.end())
+    game->blocks.push_back(_block->guid);
+}
+
+// ---- The screen
+
+BlockCreator& BlockCreator::AddTo(const Ui& screen) {
+  return screen.Object().AddComponentWith<BlockCreator>([&](BlockCreator& made) { made.Build(screen); });
+}
+
+void BlockCreator::Build(const Ui& screen) {
+  _screen = &CreatorScreen::AddTo(screen);
+  const PainterPage page = AddPainter(_screen->AddPage("Draw"), {.gridSize = CustomBlock::faceDimension,
+                                                                 .defaultColor = Engine::Color::White,
+                                                                 .headHeight = 148,
+                                                                 .windowHeadHeight = 300});
+  _painter = page.painter;
+
+  const Ui head = page.head.AddRow().Spacing(16);
+  const Ui view = head.AddPanel("Block");
+  page.head.Element().onResized.Add(
+      view.Element(), [view, &room = page.head.Element()] { view.Size(room.Height(), room.Height()); });
+  _blockPreview = &view.Get<BlockPreview>();
+  _blockPreview->image = &view.Get<Engine::RawImage>();
+  const Ui faces = head.AddColumn().Spacing(8).Aligned(Engine::Align::Center).Grow().Named("Faces");
+  auto& group = faces.Get<Engine::ToggleGroup>();
+  const auto add = [&](const char* name, Face face) {
+    Engine::Toggle& tab = faces.AddTab(name, &group, [this, face](bool isOn) {
+      if (isOn && face != _currentFace) OnFaceSelected(face);
+    });
+    tab.SetOnSilently(face == Face::Side);
+  };
+  add("Side", Face::Side);
+  add("Top", Face::Top);
+  add("Bottom", Face::Bottom);
+
+  _form = PublishForm::AddTo(_screen->AddPage("Save", [this] { ShowForm(); }), true, [this] { Publish(); });
+}
+
+}  // namespace Kelbo

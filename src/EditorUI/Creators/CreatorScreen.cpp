@@ -1,0 +1,116 @@
+#include "EditorUI/Creators/CreatorScreen.h"
+
+#include "Engine/Core/Log.h"
+#include "Widgets/Kit.h"
+#include "Widgets/LoadingUI.h"
+
+namespace Kelbo {
+
+using Engine::ButtonLook;
+using Engine::Theme;
+using Engine::Ui;
+
+CreatorScreen& CreatorScreen::AddTo(const Ui& screen) {
+  const Ui page = screen.AddColumn().Spacing(0).Background(Theme::Get().background).Named("Creator");
+  auto& made = page.Get<CreatorScreen>();
+  const Ui bar = page.AddRow().Padding({8, 6}).Spacing(8).Named("Bar");
+  bar.AddIconButton("back", [&made] { made.AskToLeave(); });
+  bar.Get<Engine::ToggleGroup>();
+  made._bar = &bar.Object();
+  made._content = &page.AddPanel("Pages").Grow().Object();
+  made.loadingUI = &LoadingUI::AddTo(screen);
+
+  const Ui card = screen.AddDialog();
+  made._question = card.Object().Parent();
+  card.AddTitle("Leave without saving?");
+  card.AddText("What you painted just now will be gone.");
+  card.AddButton(
+      "Keep painting", [&made] { made._question->SetActive(false); }, ButtonLook::Primary);
+  card.AddButton(
+      "Leave", [&made] { made.onLeave(); }, ButtonLook::Danger);
+  made._question->SetActive(false);
+  return made;
+}
+
+Ui CreatorScreen::AddPage(const std::string& name, Action onShown) {
+  const int index = int(_pages.size());
+  const Ui page = Ui(*_content).AddPanel(name).Hidden(index > 0);
+  Engine::Toggle& tab = Ui(*_bar).AddTab(name, _bar->GetComponent<Engine::ToggleGroup>());
+  Ui(tab).Padding({4, 0});
+  Kit::OnShape(Ui(tab), [&tab](ScreenShape shape) {
+    const bool isNarrow = shape == ScreenShape::Upright;
+    Ui(tab).Width(isNarrow ? 56 : 140).Grow(isNarrow ? 1 : 0);
+  });
+  tab.SetOnSilently(index == 0);
+  tab.onChanged.Add([this, index](bool isOn) {
+    if (isOn && index != _current) ShowPage(index);
+  });
+  _pages.push_back({&page.Object(), &tab, std::move(onShown)});
+  return page;
+}
+
+void CreatorScreen::ShowPage(int index) {
+  onPageLeft();
+  _current = index;
+  _pages.at(size_t(index)).tab->SetOnSilently(true);
+  for (size_t i = 0; i < _pages.size(); ++i) _pages[i].object->SetActive(int(i) == index);
+  if (_pages[size_t(index)].onShown) _pages[size_t(index)].onShown();
+}
+
+void CreatorScreen::AskToLeave() {
+  if (hasChanges && hasChanges()) return _question->SetActive(true);
+  onLeave();
+}
+
+// ---- Saving
+
+// The picture above the fields, or beside them.
+static void PlaceForm(const Ui& picture, const Ui& fields, ScreenShape shape) {
+  const bool isUpright = shape == ScreenShape::Upright;
+  const float size = shape == ScreenShape::Window ? 280 : 150;
+  picture.Size(size, size);
+  if (isUpright) {
+    picture.At({0.5f, 1}, {0, -16});
+    fields.Fill({16, 0, 16, size + 32});
+    return;
+  }
+  picture.At({0.25f, 0.5f});
+  Engine::RectTransform& element = fields.Element();
+  element.SetAnchors({0.5f, 0}, {0.5f, 1});
+  element.SetPivot({0, 0.5f});
+  element.SetSizeDelta({380, shape == ScreenShape::Window ? -320.0f : -16.0f});
+  element.SetAnchoredPosition({0, 0});
+}
+
+PublishForm PublishForm::AddTo(const Ui& page, bool hasSubcategory, std::function<void()> onSave) {
+  PublishForm form;
+  const Ui picture = page.AddPanel("Picture");
+  form.picture = &picture.Get<Engine::RawImage>();
+  const Ui column = page.AddScrollColumn().Spacing(12);
+  const Ui fields(column.GetScrollView());
+  Kit::OnShape(page, [picture, fields](ScreenShape shape) { PlaceForm(picture, fields, shape); });
+  form.title = &column.AddInput("Its name");
+  form.category = &column.AddInput("What kind is it? Nature, houses, ...");
+  if (hasSubcategory) form.subcategory = &column.AddInput("And of these? Trees, roofs, ...");
+  Engine::Label& trouble = column.AddText("That did not work. Is there a connection? Try again.");
+  trouble.color = Theme::Get().danger;
+  Ui(trouble).Hidden();
+  form.trouble = &trouble;
+  Kit::AddNextStep(column, "check", "Save and use it", std::move(onSave));
+  for (const auto& field : {form.title, form.category, form.subcategory})
+    if (field) field->characterLimit = 60;
+  return form;
+}
+
+Engine::Task<> PublishForm::Save(PublishForm form, Engine::Ref<LoadingUI> overlay,
+                                 std::function<Engine::Task<>()> work) {
+  form.trouble->Object().SetActive(false);
+  const LoadingBlock block = overlay->CreateLoadingBlock("Saving...");
+  const Engine::Task<> saving = work();
+  const Engine::TaskEnd end{saving.State()};
+  co_await end;
+  if (saving.HasFailed() && form.trouble) form.trouble->Object().SetActive(true);
+  saving.State()->ThrowIfFailed();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,84 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Engine/Interface/Build.h"
+
+namespace Engine {
+class RawImage;
+class Texture;
+}  // namespace Engine
+
+namespace Kelbo {
+
+class GridPainter;
+class LoadingUI;
+
+// What the screens share on which players paint: a bar of pages, the question before
+// anything is thrown away, and the overlay while it is saved.
+class CreatorScreen final : public Engine::Component {
+ public:
+  using Action = std::function<void()>;
+
+  // Before another page shows; then whatever was painted has to be stored.
+  Engine::Event<> onPageLeft;
+  // Says whether there is anything to lose.
+  std::function<bool()> hasChanges;
+  // The player wants to go, and knows what that means.
+  Engine::Event<> onLeave;
+  Engine::Ref<LoadingUI> loadingUI;
+
+  static CreatorScreen& AddTo(const Engine::Ui& screen);
+  // Fills what the bar leaves; the first one shows at the start.
+  Engine::Ui AddPage(const std::string& name, Action onShown = {});
+  void ShowPage(int index);
+  int CurrentPage() const { return _current; }
+
+  void AskToLeave();
+
+ private:
+  struct Page {
+    Engine::Ref<Engine::SceneObject> object;
+    Engine::Ref<Engine::Toggle> tab;
+    Action onShown;
+  };
+  std::vector<Page> _pages;
+  int _current = 0;
+  Engine::Ref<Engine::SceneObject> _bar, _content, _question;
+};
+
+// The page on which something painted gets its name and is saved.
+struct PublishForm {
+  Engine::Ref<Engine::RawImage> picture;
+  Engine::Ref<Engine::TextField> title, category, subcategory;  // the last one may be absent
+  Engine::Ref<Engine::Label> trouble;                           // shown when saving failed
+
+  static PublishForm AddTo(const Engine::Ui& page, bool hasSubcategory, std::function<void()> onSave);
+  // Runs the work under the overlay. The player learns of a failure, and so does whoever
+  // waits for this.
+  static Engine::Task<> Save(PublishForm form, Engine::Ref<LoadingUI> overlay,
+                             std::function<Engine::Task<>()> work);
+};
+
+// ---- The painter with its tools
+
+struct PainterOptions {
+  int gridSize = 16;
+  Engine::Color defaultColor{0, 0, 0, 0};
+  // More or fewer pixels; without it the size is fixed.
+  std::function<void(bool isUp)> onResize;
+  // Of what else the creator needs, above the colours; in a window there may be more.
+  float headHeight = 44, windowHeadHeight = 44;
+};
+
+// Fills the page. Upright screens have everything below each other.
+struct PainterPage {
+  GridPainter* painter;
+  Engine::Ui head;
+};
+PainterPage AddPainter(const Engine::Ui& page, PainterOptions options);
+
+}  // namespace Kelbo

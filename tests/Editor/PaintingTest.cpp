@@ -1,0 +1,109 @@
+#include <gtest/gtest.h>
+
+#include "Content/CustomSprite.h"
+#include "Editor/PaletteData.h"
+#include "EditorUI/Creators/BlockCreator.h"
+#include "EditorUI/Creators/GridPainter.h"
+#include "EditorUI/Creators/SpriteCreator.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Input/Input.h"
+#include "Engine/Rendering/SpriteRenderer.h"
+#include "Engine/Rendering/Texture.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Entity/InstanceSkinSprite.h"
+#include "Foundation/CreationState.h"
+#include "Runtime/Entity.h"
+#include "Runtime/Instance.h"
+#include "Storage/PropertyState.h"
+#include "tests/Editor/EditorGame.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Vector3;
+
+// The workshops above the editor.
+class PaintingTest : public testing::Test {
+ protected:
+  template <class Creator>
+  void Open() {
+    game.TapButton("plus");
+    ASSERT_TRUE(game.RunUntil([&] { return IsOpen<Creator>(); }));
+    game.Run(0.2f);
+  }
+  template <class Creator>
+  bool IsOpen() const {
+    return game.app.scenes.FindFirst<Creator>() != nullptr;
+  }
+  void Fill(int color) {
+    auto& painter = *game.app.scenes.FindFirst<GridPainter>();
+    painter.OnColorSelected(color);
+    painter.paintTools.at(PaintMode::Fill)->SetOn(true);
+    game.Tap(Engine::RectTransform::Of(painter.Object())->ScreenCenter());
+  }
+  template <class Creator>
+  void Save(const std::string& name) {
+    game.TapButton("Save");
+    for (Engine::TextField* field : game.app.scenes.FindAll<Engine::TextField>()) {
+      game.Tap(Engine::RectTransform::Of(field->Object())->ScreenCenter());
+      break;
+    }
+    Engine::ScriptedInput(game.app.System<Engine::Input>()).Type(name).Finish();
+    game.TapButton("Save and use it");
+    ASSERT_TRUE(game.RunUntil([&] { return !IsOpen<Creator>(); }));
+    game.Run(0.2f);
+  }
+
+  EditorGame game;
+};
+
+TEST_F(PaintingTest, APaintedBlockIsBuiltWithAtOnce) {
+  Open<BlockCreator>();
+  game.TapButton("back");
+  EXPECT_TRUE(game.RunUntil([&] { return !IsOpen<BlockCreator>(); })) << "there was nothing to lose";
+  game.Run(0.2f);
+  Open<BlockCreator>();
+  Fill(2);
+  Save<BlockCreator>("Ruby");
+  EXPECT_TRUE(game.app.assets.Get<WorldPaletteData>()->IsPieceSelected());
+  game.Tap(Vector3(2.5f, 0, 2.5f));
+  EXPECT_EQ(game.BlockAt(2, 0, 2), "Ruby");
+  game.TakePicture("painted-block");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST_F(PaintingTest, PicturesInTheWorldChangeWithTheirSprite) {
+  game.TapButton("Things");
+  Open<SpriteCreator>();
+  Fill(2);
+  Save<SpriteCreator>("Flame");
+  const auto& sprites = game.app.assets.Get<CustomSpriteLibrary>()->CustomSprites();
+  ASSERT_EQ(sprites.Size(), 1u);
+  const std::string guid = sprites.begin()->first;
+
+  game.TapButton("Painting");
+  game.Tap(Vector3(2.5f, 0, 0.5f));
+  ASSERT_EQ(game.All("Painting").size(), 1u);
+  Instance& painting = *game.All("Painting")[0];
+  const auto& renderer = *painting.Object().GetInChildren<Engine::SpriteRenderer>();
+  EXPECT_TRUE(renderer.sprite) << "shows something before a picture is chosen";
+  const PropertyState& skin = *painting.GetEntity().GetPropertyState<SkinPropertySprite>();
+  for (const auto& value : skin.ParametersValues())
+    if (value->Name() == "Picture") value->SetValue(RuleValue::Create(guid));
+  skin.GetProperty()->UpdateInstance(painting, skin);
+  game.TakePicture("painted-picture");
+  const auto pixel = [&] { return renderer.sprite->texture->GetPixel(3, 3); };
+  const Engine::Color32 before = pixel();
+
+  game.app.assets.Get<CurrentCustomSprite>()->currentSpriteGuid = guid;
+  Open<SpriteCreator>();
+  Fill(11);
+  game.TapButton("New");
+  Save<SpriteCreator>("Leaf");
+  EXPECT_NE(pixel(), before);
+  EXPECT_EQ(renderer.sprite->rect.width, 16) << "one of the two pictures";
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+}  // namespace
+}  // namespace Kelbo

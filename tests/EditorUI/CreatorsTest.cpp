@@ -1,0 +1,468 @@
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+
+#include "Builders/CustomPieceLibrary.h"
+#include "Builders/Voxel/PieceSet.h"
+#include "Content/CustomSprite.h"
+#include "Content/SpritePlayer.h"
+#include "Database/AssetDocuments.h"
+#include "Database/GameDataLoader.h"
+#include "EditorUI/Creators/BlockCreator.h"
+#include "EditorUI/Creators/GridPainter.h"
+#include "EditorUI/Creators/SpriteCreator.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/Json.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Input/ScriptedInput.h"
+#include "Engine/Rendering/MeshRenderer.h"
+#include "Engine/Rendering/RenderWorld.h"
+#include "Engine/Rendering/Renderer.h"
+#include "Engine/Rendering/SpriteRenderer.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Entity/InstanceSkinSprite.h"
+#include "Foundation/CreationState.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
+#include "Foundation/Scenes.h"
+#include "Main/Platform.h"
+#include "Main/StartRuntime.h"
+#include "Runtime/Bootstrapper.h"
+#include "Runtime/Entity.h"
+#include "Runtime/GameController.h"
+#include "Runtime/Instance.h"
+#include "Runtime/Levels.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/SaveManager.h"
+#include "Runtime/Stage.h"
+#include "Scenes/Catalogue.h"
+#include "Storage/EntityData.h"
+#include "Storage/GameData.h"
+#include "Storage/GameLibrary.h"
+#include "Storage/PropertyState.h"
+#include "Widgets/ToggleStrip.h"
+#include "tests/Services/TestHost.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Color32;
+using Engine::Vector2;
+using Engine::Vector2Int;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr const char* StarGarden = "6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01";
+constexpr Color32 Clear{0, 0, 0, 0};
+
+using Documents = std::map<std::string, std::string>;
+
+Documents DocumentsOf(const GameDataStore& content) {
+  Documents all;
+  for (const auto& each : content.entities) all[each.guid] = Engine::Json::Write(Engine::ToValue(each));
+  for (const auto& each : content.worlds) all[each.guid] = Engine::Json::Write(Engine::ToValue(each));
+  for (const auto& each : content.levels) all[each->guid] = Engine::Json::Write(each->ToDocument());
+  return all;
+}
+
+// They are long: only the start of each difference.
+std::string Differences(const Documents& before, const Documents& after) {
+  std::string found;
+  for (const auto& [guid, text] : before) {
+    const std::string& now = after.contains(guid) ? after.at(guid) : "";
+    const size_t at = size_t(std::ranges::mismatch(text, now).in1 - text.begin());
+    if (text != now)
+      found += guid + ": " + text.substr(at, 80) + " | " + now.substr(std::min(at, now.size()), 80) + "\n";
+  }
+  return found;
+}
+
+struct Machine {
+  Machine() { AddPlatform(app, true); }
+  Engine::App app;
+};
+
+// A program whose player is signed in, and who touches what is to be seen.
+class Player : public Machine {
+ public:
+  Player(const std::filesystem::path& folder, const std::string& device)
+      : host(Services::ServiceHost::AddTo(app, {folder.string(), device})) {
+    StartRuntime(app);
+    Scenes::DeclareAll(app);
+    const auto signIn = host.accounts.SignInAnonymously();
+    RunUntil([&] { return signIn.IsDone(); });
+    UserData user;
+    user.guid = signIn.Result().id;
+    Get<CurrentUser>().Initialize(user, true);
+    Engine::RenderWorld::Get().screenSize = {390, 844};
+  }
+
+  template <class T>
+  T& Get() {
+    return *app.assets.Get<T>();
+  }
+  template <class T>
+  T& Find() {
+    return *app.scenes.FindFirst<T>();
+  }
+  bool RunUntil(const std::function<bool()>& condition) {
+    for (int i = 0; i < 4000 && !condition(); ++i) {
+      app.RunFrame(1 / 60.0f);
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return condition();
+  }
+  void Open(const char* scene) {
+    const auto loading = app.scenes.Load(scene);
+    ASSERT_TRUE(RunUntil([&] { return loading.IsDone(); }));
+    app.RunFrames(3);
+  }
+  void Play(const std::string& game, const std::string& collection = "public") {
+    Get<CurrentGame>().SetGuid(game, collection);
+    app.scenes.Load(Scenes::PlayLevel).Detach();
+    app.RunFrame();
+    // A run changes the worlds.
+    Find<Bootstrapper>().onDataLoaded.Add([this] { opened = DocumentsOfGame(); });
+    ASSERT_TRUE(RunUntil([&] { return Controller().IsRunning(); }));
+  }
+  Documents DocumentsOfGame() {
+    return DocumentsOf(
+        SaveManager::CopyContent(Get<RuntimeLibrary>(), *Get<RoomManagerReference>().Reference()));
+  }
+  GameController& Controller() { return *Get<GameControllerReference>().Reference(); }
+
+  // A control by its text or its icon.
+  void Tap(const std::string& name) {
+    for (Engine::Control* control : app.scenes.FindAll<Engine::Control>()) {
+      if (!control->IsLive()) continue;
+      const auto* label = control->Object().GetInChildren<Engine::Label>();
+      const auto* icon = control->Object().GetInChildren<Engine::Icon>();
+      if ((!icon || icon->Name() != name) && (!label || label->Text() != name)) continue;
+      finger.Tap(Engine::RectTransform::Of(control->Object())->ScreenCenter()).Finish();
+      return app.RunFrames(2);
+    }
+    FAIL() << "There is no control " << name;
+  }
+  bool Shows(const std::string& text) {
+    return std::ranges::any_of(app.scenes.FindAll<Engine::Label>(),
+                               [&](const auto* label) { return label->IsLive() && label->Text() == text; });
+  }
+  Vector2 PlaceOf(Vector2Int pixel) {
+    const auto& painter = Find<GridPainter>();
+    const auto corners = Engine::RectTransform::Of(painter.Object())->WorldCorners();
+    const float step = (corners[2].x - corners[0].x) / float(painter.Size());
+    return {corners[0].x + (float(pixel.x) + 0.5f) * step, corners[1].y - (float(pixel.y) + 0.5f) * step};
+  }
+  void Dot(Vector2Int pixel) { finger.Tap(PlaceOf(pixel)).Finish(); }
+  void Stroke(Vector2Int from, Vector2Int to) { finger.Drag(PlaceOf(from), PlaceOf(to), 0.1f).Finish(); }
+  void Pick(int color) { Find<GridPainter>().colorStrip->Select(color); }
+  Color32 At(Vector2Int pixel) { return Find<GridPainter>().GetColorAt(pixel).ToColor32(); }
+  void TakePicture(const std::string& name) {
+    if (const char* pictures = std::getenv("KELBO_SCREENSHOTS"))
+      Engine::SaveScreenshot(std::string(pictures) + "/" + name + ".png");
+  }
+
+  Services::ServiceHost& host;
+  Documents opened;  // of the last game
+  Engine::ScriptedInput finger{app.System<Engine::Input>()};
+};
+
+class CreatorsTest : public testing::Test {
+ protected:
+  CreatorsTest() : folder(std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid())) {}
+  ~CreatorsTest() override { std::filesystem::remove_all(folder); }
+  std::filesystem::path folder;
+};
+
+TEST_F(CreatorsTest, ToolsPaintAndStepsGoBack) {
+  Player maker(folder, "maker");
+  maker.Open(Scenes::SpriteCreator);
+  auto& painter = maker.Find<GridPainter>();
+  const Color32 first = painter.SelectedColor().ToColor32();
+  maker.Stroke({1, 1}, {9, 1});
+  for (int x = 1; x <= 9; ++x) EXPECT_EQ(maker.At({x, 1}), first) << "a quick finger leaves no gap";
+  maker.Pick(5);
+  const Color32 second = painter.SelectedColor().ToColor32();
+  maker.Tap("stop");
+  maker.Stroke({2, 4}, {5, 7});
+  EXPECT_EQ(maker.At({3, 6}), second);
+  EXPECT_EQ(maker.At({6, 7}), Clear);
+
+  // After picking, the same finger paints nothing, and the earlier tool is back.
+  maker.Tap("picker");
+  maker.Stroke({1, 1}, {1, 9});
+  EXPECT_EQ(painter.SelectedColor().ToColor32(), first);
+  EXPECT_EQ(painter.Mode(), PaintMode::Rect);
+  EXPECT_EQ(maker.At({1, 9}), Clear);
+  EXPECT_EQ(painter.colorStrip->CurrentSelection(), 0);
+
+  // Over what is clear, but not through the line.
+  maker.Tap("fill");
+  maker.Dot({15, 15});
+  EXPECT_EQ(maker.At({0, 0}), first);
+  EXPECT_EQ(maker.At({3, 6}), second);
+  maker.Tap("eraser");
+  maker.Dot({3, 6});
+  EXPECT_EQ(maker.At({2, 4}), Clear);
+  EXPECT_EQ(maker.At({1, 4}), first);
+
+  maker.Tap("undo");
+  maker.Tap("undo");
+  EXPECT_EQ(maker.At({0, 0}), Clear);
+  EXPECT_EQ(maker.At({3, 6}), second);
+  maker.Tap("redo");
+  EXPECT_EQ(maker.At({0, 0}), first);
+  maker.Tap("undo");
+  maker.Tap("undo");
+  maker.Tap("undo");
+  EXPECT_EQ(maker.At({1, 1}), Clear);
+  EXPECT_FALSE(painter.undoButton->IsInteractable());
+
+  // What ends outside is painted, but no step.
+  maker.Tap("eraser");
+  maker.Tap("edit");
+  maker.finger.Drag(maker.PlaceOf({3, 3}), maker.PlaceOf({3, 30}), 0.1f).Finish();
+  EXPECT_NE(maker.At({3, 3}), Clear);
+  EXPECT_FALSE(painter.undoButton->IsInteractable());
+}
+
+TEST_F(CreatorsTest, FramesKeepTheirPixelsWhereverTheyStand) {
+  Player maker(folder, "maker");
+  maker.Open(Scenes::SpriteCreator);
+  auto& creator = maker.Find<SpriteCreator>();
+  // Each has its number as a dot in the first row.
+  maker.Dot({0, 0});
+  for (int frame = 1; frame < 5; ++frame) {
+    maker.Tap("New");
+    maker.Dot({frame, 0});
+  }
+  const auto dots = [&] {
+    std::string found;
+    for (int frame = 0; frame < creator.Sprite()->TotalFrames(); ++frame) {
+      const auto picture = creator.Sprite()->GetFrame(frame);
+      for (int x = 0; x < picture->Width(); ++x)
+        if (picture->GetPixel(x, picture->Height() - 1).a) found += std::to_string(x) + " ";
+    }
+    return found;
+  };
+  maker.Tap("forward");
+  EXPECT_EQ(creator.CurrentFrame(), 0) << "after the last comes the first";
+  EXPECT_EQ(dots(), "0 1 2 3 4 ");
+  EXPECT_EQ(creator.Sprite()->spriteSheet->Width(), 64);
+  EXPECT_EQ(creator.Sprite()->spriteSheet->GetPixel(4, 31), creator.Sprite()->GetFrame(4)->GetPixel(4, 15));
+  maker.Tap("Change");
+  maker.Tap("Finer");
+  EXPECT_EQ(dots(), "0 1 2 3 4 5 6 7 8 9 ");
+  maker.Tap("Coarser");
+  EXPECT_EQ(dots(), "0 1 2 3 4 ");
+  maker.Tap("Copy");
+  EXPECT_EQ(dots(), "0 1 2 3 4 0 ");
+}
+
+TEST_F(CreatorsTest, WhoeverLeavesInTheMiddleHarmsNothing) {
+  Player maker(folder, "maker");
+  auto& library = maker.Get<CustomSpriteLibrary>();
+  const auto sprite = CustomSprite::Create(16);
+  sprite->AddAnim().name = "Jump";
+  library.AddLocalSprite(sprite->data, sprite->spriteSheet);
+  const auto kept = library.GetCustomSprite(sprite->data.guid)->Copy();
+  maker.Get<CurrentCustomSprite>().currentSpriteGuid = sprite->data.guid;
+  maker.Open(Scenes::SpriteCreator);
+  bool hasLeft = false;
+  maker.Find<SpriteCreator>().onLeft.Add([&] { hasLeft = true; });
+  for (int i = 0; i < 5; ++i) maker.Tap("New");
+  maker.Dot({3, 3});
+  maker.Tap("Moves");
+  maker.Tap("trash");
+
+  // Nor does a save that fails.
+  maker.Tap("Save");
+  maker.host.SetOffline(true);
+  maker.Tap("Save and use it");
+  const auto& stored = *library.GetCustomSprite(sprite->data.guid);
+  ASSERT_TRUE(
+      maker.RunUntil([&] { return maker.Shows("That did not work. Is there a connection? Try again."); }));
+  EXPECT_FALSE(hasLeft);
+  maker.Tap("back");
+  EXPECT_FALSE(hasLeft) << "asks first";
+  maker.Tap("Leave");
+  EXPECT_TRUE(hasLeft);
+  EXPECT_EQ(Engine::ToValue(stored.data), Engine::ToValue(kept->data));
+  EXPECT_TRUE(std::ranges::equal(stored.spriteSheet->Pixels(), kept->spriteSheet->Pixels()));
+  EXPECT_EQ(maker.Get<CurrentCustomSprite>().spriteData, nullptr);
+}
+
+Engine::Vector3 PlaceOfHero(const GameDataStore& content) {
+  for (const auto& entity : content.entities)
+    for (const auto& instance : content.worlds[0].instances)
+      if (entity.name == "Hero" && instance.entityGuid == entity.guid) return instance.position;
+  throw Engine::MissingObjectError("There is no hero.");
+}
+
+// A block and a sprite are painted, stand in a game, and another player finds both there.
+TEST_F(CreatorsTest, WhatIsPaintedStandsInTheGameOfAnotherPlayer) {
+  std::string blockGuid, spriteGuid;
+  Documents saved;
+  Color32 sideColor, topColor;
+  {
+    Player maker(folder, "maker");
+    maker.Play(StarGarden);
+    const auto game = maker.Get<CurrentGame>().GetGameData();
+    auto& library = maker.Get<RuntimeLibrary>();
+    GameDataStore content = *maker.Get<GameLibrary>().GetGameDataStore(StarGarden);
+
+    maker.Open(Scenes::BlockCreator);
+    maker.Pick(6);
+    maker.Tap("fill");
+    maker.Dot({2, 2});
+    sideColor = maker.At({0, 0});
+    maker.Tap("Top");
+    EXPECT_EQ(maker.At({0, 0}), Color32(255, 255, 255, 255)) << "begins empty";
+    maker.Pick(11);
+    maker.Dot({2, 2});
+    topColor = maker.At({0, 0});
+    maker.Tap("Save");
+    maker.Find<BlockCreator>().onPublished.Add([&](const auto& data, const auto&) { blockGuid = data.guid; });
+    maker.Tap("Save and use it");
+    ASSERT_TRUE(maker.RunUntil([&] { return !blockGuid.empty(); }));
+    EXPECT_EQ(game->blocks.back(), blockGuid);
+    EXPECT_TRUE(maker.Get<CustomPieceLibrary>().GetPieceSets().Contains(blockGuid));
+
+    maker.Open(Scenes::SpriteCreator);
+    for (int frame = 0; frame < 4; ++frame) {
+      if (frame) maker.Tap("New");
+      maker.Pick(frame * 3);
+      maker.Tap("fill");
+      maker.Dot({8, 8});
+    }
+    maker.Tap("Moves");
+    maker.Tap("New move");
+    const std::string anim = maker.Find<SpriteCreator>().Sprite()->Anims()[0].guid;
+    maker.Tap("Watch");
+    EXPECT_GE(maker.Find<SpritePlayerUI>().GetAnimTime(), 0);
+    maker.Tap("Save");
+    maker.Find<SpriteCreator>().onPublished.Add(
+        [&](const auto& data, const auto&) { spriteGuid = data.guid; });
+    maker.Tap("Save and use it");
+    ASSERT_TRUE(maker.RunUntil([&] { return !spriteGuid.empty(); }));
+
+    // Both get a place near the hero.
+    const auto painting = maker.app.assets.Get<Entity>("Painting")->Clone("Painting");
+    const auto& skin = *painting->GetPropertyState<SkinPropertySprite>();
+    for (const auto& value : skin.ParametersValues()) {
+      if (value->Name() == "Picture") value->SetValue(RuleValue::Create(spriteGuid));
+      if (value->Name() == "Animation") value->SetValue(RuleValue::Create(anim));
+    }
+    painting->WriteTo(content.entities.emplace_back());
+    InstanceData placed;
+    placed.guid = placed.name = "flag";
+    placed.entityGuid = painting->guid;
+    const Engine::Vector3 hero = PlaceOfHero(content);
+    placed.position = hero + Engine::Vector3(1, 0, 2);
+    placed.scale = Engine::Vector3::One;
+    placed.isVisible = true;
+    content.worlds[0].instances.push_back(placed);
+    for (const auto& level : content.levels)
+      if (auto* voxels = dynamic_cast<VoxelLevelData*>(level.get()))
+        for (int y = 0; y < 2; ++y)
+          voxels->voxels.voxels.push_back(
+              {Engine::Vector3Int(int(hero.x) - 2, int(hero.y) + y, int(hero.z) + 2),
+               int(game->blocks.size()) - 1});
+    maker.Open(Scenes::PlayLevel);
+    RoomManager& rooms = *maker.Get<RoomManagerReference>().Reference();
+    ASSERT_TRUE(maker.RunUntil([&] { return maker.Controller().IsRunning(); }));
+    maker.Controller().Stop();
+    GameDataProcessor::ProcessGameData(content, library, rooms, maker.Get<CurrentGame>());
+    saved = maker.DocumentsOfGame();
+    auto draft = std::make_shared<GameData>(*game);
+    draft->guid = "painted";
+    draft->userId = maker.Get<CurrentUser>().user.guid;
+    const auto publishing = SaveManager::PublishGame(draft, library, rooms);
+    ASSERT_TRUE(maker.RunUntil([&] { return publishing.IsDone(); }));
+    publishing.Result();
+    EXPECT_THAT(draft->sprites, ElementsAre(spriteGuid));
+  }
+
+  Player visitor(folder, "visitor");
+  std::string complaints;
+  const auto listening = Engine::Log::Listen([&](const Engine::LogLine& line) {
+    if (line.level != Engine::LogLevel::Info) complaints += line.text + "\n";
+  });
+  visitor.Play("painted");
+  const auto texture = visitor.Get<CustomPieceLibrary>().GetCustomBlock(blockGuid)->blockTexture;
+  EXPECT_EQ(texture->GetPixel(3, 3), topColor);
+  EXPECT_EQ(texture->GetPixel(3, 20), sideColor);
+  EXPECT_TRUE(std::ranges::any_of(visitor.app.scenes.FindAll<Engine::MeshRenderer>(), [&](auto* renderer) {
+    return !renderer->materials.empty() && renderer->materials[0]->mainTexture == texture;
+  })) << "the block does not show in the level";
+
+  Instance* flag = visitor.Controller().stage->GetInstanceByGuid("flag");
+  ASSERT_TRUE(flag);
+  std::set<std::pair<float, float>> shown;
+  for (int frame = 0; frame < 90; ++frame) {
+    visitor.app.RunFrame(1 / 60.0f);
+    const auto& sprite = flag->Object().GetInChildren<Engine::SpriteRenderer>()->sprite;
+    ASSERT_TRUE(sprite);
+    shown.emplace(sprite->rect.x, sprite->rect.y);
+  }
+  EXPECT_EQ(shown.size(), 4u);
+  visitor.TakePicture("painted-game");
+  EXPECT_THAT(complaints, IsEmpty());
+  EXPECT_EQ(Differences(saved, visitor.opened), "");
+}
+
+TEST_F(CreatorsTest, EveryPageFitsInEachShape) {
+  Player maker(folder, "maker");
+  maker.Open(Scenes::BlockCreator);
+  const auto show = [&](int page) { return [&maker, page] { maker.Find<CreatorScreen>().ShowPage(page); }; };
+  // Something to look at.
+  const auto paint = [&](bool isBlock) {
+    auto& painter = maker.Find<GridPainter>();
+    maker.Pick(isBlock ? 6 : 11);
+    if (isBlock) {
+      maker.Tap("fill");
+      maker.Dot({8, 8});
+      maker.Tap("edit");
+      maker.Pick(7);
+      for (int y = 0; y < 16; y += 4) maker.Stroke({0, y}, {15, y});
+      for (int y = 0; y < 16; ++y) maker.Dot({y / 4 % 2 ? 4 : 11, y});
+    } else {
+      maker.Tap("stop");
+      maker.Stroke({4, 4}, {11, 12});
+      maker.Stroke({3, 6}, {12, 10});
+      painter.OnColorSelected(24);
+      maker.Stroke({5, 6}, {6, 7});
+      maker.Stroke({9, 6}, {10, 7});
+    }
+  };
+  paint(true);
+  EXPECT_THAT(ScreenCheck(maker.app, "block-draw").InAllShapes(show(0)), IsEmpty());
+  EXPECT_THAT(ScreenCheck(maker.app, "block-save").InAllShapes(show(1)), IsEmpty());
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  maker.Open(Scenes::SpriteCreator);
+  paint(false);
+  maker.Tap("Copy");
+  const auto option = [&](const char* name) {
+    return [&maker, name] {
+      maker.Find<CreatorScreen>().ShowPage(0);
+      maker.Tap(name);
+    };
+  };
+  EXPECT_THAT(ScreenCheck(maker.app, "sprite-mix").InAllShapes(option("Mix")), IsEmpty());
+  EXPECT_THAT(ScreenCheck(maker.app, "sprite-change").InAllShapes(option("Change")), IsEmpty());
+  EXPECT_THAT(ScreenCheck(maker.app, "sprite-draw").InAllShapes(option("Colours")), IsEmpty());
+  EXPECT_THAT(ScreenCheck(maker.app, "sprite-still").InAllShapes(show(2)), IsEmpty());
+  maker.Find<CreatorScreen>().ShowPage(1);
+  maker.app.RunFrame();
+  maker.Tap("New move");
+  EXPECT_THAT(ScreenCheck(maker.app, "sprite-moves").InAllShapes(show(1)), IsEmpty());
+  EXPECT_THAT(ScreenCheck(maker.app, "sprite-watch").InAllShapes(show(2)), IsEmpty());
+  EXPECT_THAT(ScreenCheck(maker.app, "sprite-save").InAllShapes(show(3)), IsEmpty());
+  const auto leave = [&] { maker.Find<CreatorScreen>().AskToLeave(); };
+  EXPECT_THAT(ScreenCheck(maker.app, "sprite-leave").InAllShapes(leave), IsEmpty());
+}
+
+}  // namespace
+}  // namespace Kelbo
