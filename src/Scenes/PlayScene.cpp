@@ -8,10 +8,12 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Scene.h"
+#include "Foundation/CurrentGame.h"
 #include "Runtime/Bootstrapper.h"
 #include "Runtime/CameraManager.h"
 #include "Runtime/GameController.h"
 #include "Runtime/PlayObjects.h"
+#include "Scenes/PlayNews.h"
 #include "Scenes/PlayPanels.h"
 
 namespace Kelbo::Scenes {
@@ -25,10 +27,11 @@ void AddLevelBuilders(Engine::Scene& scene, const PlayObjects& play) {
                            .AddComponent<SideScrollingLevelEditor::SideScrollingLevelBuilder>());
 }
 
-void BuildPlay(Engine::Scene& scene) {
+static GamePlayUI& AddPlay(Engine::Scene& scene) {
   const PlayObjects play = PlayObjects::Add(scene);
   AddLevelBuilders(scene, play);
   GamePlayUI& panels = AddPlayPanels(scene, play);
+  AddAchievements(panels, play);
 
   auto& loader = scene.Create("Bootstrapper").AddComponent<Bootstrapper>();
   Engine::AssetStore& assets = Engine::App::Current().assets;
@@ -38,6 +41,15 @@ void BuildPlay(Engine::Scene& scene) {
     play.controller->Play();
     play.cameras->UpdateFromSettings();
   });
+  return panels;
+}
+
+void BuildPlay(Engine::Scene& scene) { AddPlay(scene); }
+
+void BuildMapPlay(Engine::Scene& scene) {
+  GamePlayUI& panels = AddPlay(scene);
+  const auto game = Engine::App::Current().assets.Get<CurrentGame>();
+  if (game->nodeProvider) AddQuestGoalPanel(panels, game->nodeProvider);
 }
 
 }  // namespace Kelbo::Scenes

@@ -80,6 +80,7 @@ Home& Home::Of(const Engine::Component& element) {
 }
 
 void Home::ShowPage(const std::string& name) {
+  onShowPage();
   const auto& pages = mainUI->pages;
   for (size_t i = 0; i < pages.size(); ++i)
     if (pages[i]->Object().name == name) return mainUI->ShowPage(int(i));

@@ -38,6 +38,11 @@ class Home final : public Engine::Component, public ILoadingOverlay {
   // Any unpublished game, by its GUID.
   Engine::Event<const std::string&> onDraftDeleted;
 
+  // What players own has become more or less.
+  Engine::Event<> onCurrencyChanged;
+  // For panels that cover the pages.
+  Engine::Event<> onShowPage;
+
   // By the name under which the page was added: "feed", "make", "mine", ….
   void ShowPage(const std::string& name);
   // One sentence over the pages, for a few seconds.

@@ -1,0 +1,191 @@
+#include "Scenes/PlayNews.h"
+
+#include "App/Cards/Plome.h"
+#include "App/GamePlayUI.h"
+#include "App/Map/MapLocks.h"
+#include "App/Map/MapUI.h"
+#include "App/PlayedGames.h"
+#include "App/QuestGoalPanel.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Interface/Mask.h"
+#include "Engine/Interface/RectTweens.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
+#include "Foundation/PlayedGame.h"
+#include "Runtime/GameController.h"
+#include "Runtime/Inventory.h"
+#include "Runtime/PlayObjects.h"
+#include "Storage/GameData.h"
+#include "Widgets/Kit.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::ButtonLook;
+using Engine::Theme;
+using Engine::Ui;
+
+constexpr float panelWidth = 300, panelHeight = 320;
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+// Drafts are for trying things out.
+bool Counts() { return Assets().Get<CurrentGame>()->Collection() == "public"; }
+
+void SavePlayedGame() {
+  const auto player = Assets().Get<CurrentUser>();
+  Assets().Get<PlayedGamesStore>()->Save(
+      *player->GetOrCreatePlayedGame(Assets().Get<CurrentGame>()->Guid()));
+}
+
+// ---- The panel around a stop on the map
+
+using State = QuestGoalState::State;
+
+Ui AddPage(const Ui& content, QuestGoalPanel& panel, State state, const char* title) {
+  const Ui page = content.AddColumn().Spacing(12).Hidden();
+  auto& made = page.Get<QuestGoalPanelPage>();
+  made.state = state;
+  panel.pages.push_back(&made);
+  if (title) page.AddHeading(title).SetAlign(Engine::TextAlign::Center);
+  return page;
+}
+
+// Not before its group is open, and not after the last one.
+bool CanGoOn(const NodeProvider& provider) {
+  const int next = provider.SelectedNodeIndex() + 1;
+  const int group = Assets().Get<LockedNodeGroupsCollection>()->GetGroupOf(next);
+  return next < provider.NodeCount() && group >= 0 &&
+         group < Assets().Get<GroupUnlockManager>()->UnlockedGroupsCount();
+}
+
+// Offers the next stop only where there is one.
+class NextNodeOffer final : public Engine::Component {
+ public:
+  std::shared_ptr<NodeProvider> provider;
+  Engine::Ref<Engine::SceneObject> next;
+  void OnEnabled() override { next->SetActive(CanGoOn(*provider)); }
+};
+
+void AddPages(const Ui& content, QuestGoalPanel& panel, GamePlayUI& panels) {
+  const auto leave = [&panel] { panel.Exit(); };
+  const Ui start = AddPage(content, panel, State::Start, nullptr);
+  Kit::AddNextStep(start, "play", "Let's go!", [&panel] { panel.StartGame(); }, ButtonLook::Play);
+  start.AddButton("Leave", leave, ButtonLook::Quiet);
+
+  const Ui won = AddPage(content, panel, State::Won, "You did it!");
+  auto& offer = won.Get<NextNodeOffer>();
+  offer.provider = panel.nodeProvider;
+  offer.next = &Kit::AddNextStep(won, "forward", "Next game", [&panel] {
+                  // The next win brings a reward of its own.
+                  GameMap::TakeReward(*panel.nodeProvider);
+                  panel.NextNode();
+                }).Object();
+  won.AddButton("Play again", [&panel] { panel.RestartGame(); });
+  won.AddButton("Back to the map", leave, ButtonLook::Quiet);
+
+  const Ui failed = AddPage(content, panel, State::Failed, "Oh no!");
+  Kit::AddNextStep(failed, "refresh", "Try again", [&panel] { panel.RestartGame(); });
+  failed.AddButton("Back to the map", leave, ButtonLook::Quiet);
+  panel.defaultPage = panel.pages[0];
+  panels.wonPage = panel.pages[1];
+  panels.failedPage = panel.pages[2];
+}
+
+QuestGoalProgress& AddProgress(const Ui& column) {
+  const Ui line = column.AddColumn().Spacing(4).Hidden();
+  auto& progress = line.Get<QuestGoalProgress>();
+  const Ui row = line.AddRow();
+  Engine::Label& name = row.AddSmallText("");
+  Ui(name).Grow();
+  progress.text = &name;
+  progress.progressText = &row.AddSmallText("");
+  progress.progressFill = &line.AddProgress();
+  return progress;
+}
+
+// In the middle while it asks something, at the upper edge while the game runs.
+void Place(Engine::RectTransform& panel, bool isOpen) {
+  const float room = Ui(*panel.Object().Parent()).Element().Height() - panelHeight;
+  Engine::RectTweens::Move(panel, {0, isOpen ? -room / 2 : -12}, 0.2f).SetUnscaled();
+}
+
+}  // namespace
+
+void AddAchievements(GamePlayUI& panels, const PlayObjects& play) {
+  const Ui place = Ui(panels).AddPanel("Achievements");
+  auto& notifier = place.Get<QuestCompletionNotifier>();
+  auto& meter = place.Get<QuestMeter>();
+  meter.controller = play.controller;
+  auto& news = place.Get<GameEndNotifications>();
+  GameCollectedScreen& collected = GameCollectedScreen::AddTo(place);
+  Ui(collected).Get<Engine::Button>().onClick.Add([&news] { news.Skip(); });
+  news.gameCollectedScreen = &collected;
+
+  const auto tracker = Assets().Get<AchievementTracker>();
+  meter.onProgressChanged.Add([&notifier](const auto& quest) { notifier.OnQuestProgressChanged(quest); });
+  notifier.onQuestCompleted.Add([&panels, tracker](const auto& quest) {
+    panels.ShowMessage("Done: " + quest->name);
+    tracker->AddCompletedQuest(quest->guid);
+    SavePlayedGame();
+  });
+  notifier.onTierUnlocked.Add([tracker](const std::string& tier) {
+    tracker->SetUnlockedTier(tier);
+    SavePlayedGame();
+  });
+  play.controller->onPlay.Add(meter, [&meter, &notifier, &news, tracker] {
+    meter.SetEnabled(Counts());
+    tracker->Reset();
+    meter.Begin();
+    notifier.StoreQuestsState();
+    news.Skip();
+  });
+  const auto end = [&meter, &notifier, &news](bool isWon) {
+    if (!meter.IsEnabled()) return;
+    meter.End(isWon);
+    notifier.CheckGameCollected();
+    news.Show();
+  };
+  play.controller->onGameWon.Add(meter, [end] { end(true); });
+  play.controller->onGameLost.Add(meter, [end] { end(false); });
+}
+
+void AddQuestGoalPanel(GamePlayUI& panels, std::shared_ptr<NodeProvider> provider) {
+  const Theme& look = Theme::Get();
+  const Ui root = Ui(panels).AddPanel("Goal");
+  auto& panel = root.Get<QuestGoalPanel>();
+  panel.nodeProvider = std::move(provider);
+  panel.defaultPanelHeight = panelHeight;
+  panel.minimizedPanelHeight = 56;
+  const Ui card = root.AddPanel("Card").Background(look.surface, look.surfaceRadius).Floating(12).Hidden();
+  Engine::RectTransform& rect = card.Element();
+  rect.SetAnchors({0.5f, 1});
+  rect.SetPivot({0.5f, 1});
+  rect.SetSizeDelta({panelWidth, 0});
+  card.Get<Engine::Mask>();
+  panel.resizablePanel = &rect;
+
+  const Ui column = card.AddColumn().Padding({20, 12}).Spacing(8);
+  panel.questProgress = &AddProgress(column);
+  const Ui content = column.AddColumn().Spacing(12).Grow().Aligned(Engine::Align::Center);
+  panel.content = &content.Object();
+  Engine::Label& number = content.AddTitle("");
+  number.SetAlign(Engine::TextAlign::Center);
+  panel.nodeText = &number;
+  Engine::Label& flavor = content.AddText("");
+  flavor.SetAlign(Engine::TextAlign::Center);
+  panel.flavorText = &flavor;
+  AddPages(content, panel, panels);
+
+  panels.questPanel = &panel;
+  panel.onOpened.Add([&panels, &rect](bool isOpen) {
+    // Only one of them says how it goes on.
+    panels.buttons->SetActive(!isOpen);
+    Place(rect, isOpen);
+  });
+  panels.game->onPlay.Add(panel, [&panel] { panel.TryQuestStart(); });
+}
+
+}  // namespace Kelbo::Scenes
