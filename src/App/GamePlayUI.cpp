@@ -19,6 +19,7 @@
 #include "RuleSystem/RuleEventBus.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
+#include "Runtime/RoomManager.h"
 #include "Storage/GameData.h"
 #include "Tables/MenuButtonLibrary.h"
 #include "Widgets/MenuButton.h"
@@ -60,6 +61,8 @@ void Pause::Open(Context context, std::string text) {
   winButtonsRoot->SetActive(false);
   commentsButton->SetActive(_currentGame->Collection() == "public" && _currentGame->IsLoaded());
   isPause && _currentGame->isWorldMenuAllowed ? levelMenu->Show() : levelMenu->Hide();
+  worldMenu->SetActive(_currentGame->Collection() == "drafts" &&
+                       _gameController->Reference()->roomManager->GetWorlds().size() > 1);
   title->SetText(std::move(text));
   ShowResults();
   ShowMenuButtons();

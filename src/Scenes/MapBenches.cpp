@@ -44,6 +44,13 @@ Bench AddBench(Engine::Scene& scene, const char* title) {
   return {screen, column, LoadingUI::AddTo(canvas)};
 }
 
+// The map's own way of opening nodes, whatever other screen was there before.
+std::shared_ptr<NodeProvider> GetPlainMap() {
+  const auto map = Assets().Get<NodeProvider>();
+  map->SetStateManager(nullptr);
+  return map;
+}
+
 StartNodeButton& AddStart(const Bench& bench) {
   const Ui foot = bench.column.AddColumn().Padding({16, 12});
   auto& start = foot.Get<StartNodeButton>();
@@ -82,14 +89,14 @@ void BuildNode(Engine::SceneObject& object) {
 }
 
 void BuildGame(Engine::SceneObject& object) {
-  const Ui card(object);
-  card.Get<Engine::ColumnLayout>();
-  card.Padding(16).Spacing(12).Background(Theme::Get().surface, 16).Aligned(Align::Start).Floating(4);
-  card.Get<Engine::ColumnLayout>().stretches = false;
-  card.Get<Engine::Image>().catchesPointers = false;
-  auto& group = card.Get<NodeGroupUI>();
+  const Ui frame(object);
+  frame.Get<Engine::RowLayout>();
+  frame.Padding(16).Spacing(16).Background(Theme::Get().surface, 16).Floating(4);
+  frame.Get<Engine::Image>().catchesPointers = false;
+  auto& group = frame.Get<NodeGroupUI>();
+  group.plome = &Plome::AddTo(frame, 100);
+  const Ui card = frame.AddColumn().Spacing(12);
   group.titleText = &card.AddTitle("");
-  group.plome = &Plome::AddTo(card, 110);
   group.nodePrefab = std::make_shared<Engine::Template>("Node", BuildNode);
   group.nodeContainer = &card.AddRow().Spacing(10).Object();
   group.plomeProgress = &FillProgressBar::AddTo(card);
@@ -119,6 +126,7 @@ Engine::RectTransform& AddPointer(const Ui& parent) {
 void BuildMapList(Engine::Scene& scene) {
   const Bench bench = AddBench(scene, "Games side by side");
   const Ui row = bench.column.AddScrollRow().Padding(16).Spacing(16).Aligned(Align::Start, Align::Start);
+  row.Get<Engine::RowLayout>().stretches = false;
   Ui(row.GetScrollView()).Get<Engine::LayoutElement>().flexible = {1, 1};
   auto& list = bench.screen.Get<NodeListUI>();
   list.groupPrefab = std::make_shared<Engine::Template>("Game", BuildGame);
@@ -131,7 +139,9 @@ void BuildMapList(Engine::Scene& scene) {
   list.flashText = &FlashText::AddTo(bench.screen);
   list.loadingUI = &bench.loadingUI;
   list.onCreatedWithGroupSelected.Add([&list](int group) { list.SetColor(group); });
-  bench.screen.Object().AddComponent<NodeListMockup>().nodeList = &list;
+  auto& shown = bench.screen.Object().AddComponent<NodeListMockup>();
+  shown.dataMockup = GetPlainMap();
+  shown.nodeList = &list;
 }
 
 void BuildMapGames(Engine::Scene& scene) {
@@ -158,7 +168,7 @@ void BuildMapPath(Engine::Scene& scene) {
       const Ui row(object);
       row.Get<Engine::RowLayout>();
       row.Padding({40, 0}).Aligned(side);
-      AddNodeCard(row, 96);
+      AddNodeCard(row, row.Get<NodeUI>(), 96);
     });
   };
   map.itemPrefabs = {item(Align::Start), item(Align::End)};
@@ -166,7 +176,7 @@ void BuildMapPath(Engine::Scene& scene) {
   map.scrollRect = &column.GetScrollView();
   map.pointer = &AddPointer(bench.screen);
   map.pointerOffset = {0, 26};
-  map.nodeProvider = Assets().Get<NodeProvider>();
+  map.nodeProvider = GetPlainMap();
   map.startNodeButton = &AddStart(bench);
   map.flashText = &FlashText::AddTo(bench.screen);
 

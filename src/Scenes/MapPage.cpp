@@ -27,7 +27,7 @@ using Engine::Color;
 using Engine::Theme;
 using Engine::Ui;
 
-constexpr float cardWidth = 96;
+constexpr float cardWidth = 140;
 constexpr int mostNodes = 8;  // of a group
 
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
@@ -80,7 +80,11 @@ void BuildGroup(Engine::SceneObject& object, const char* title, bool hasGate) {
   group.lockedState = &lock.Object();
   const Ui cards = card.AddGrid({cardWidth, cardWidth * 1.5f + 4}).Spacing(10);
   cards.Aligned(Align::Center);
-  for (int i = 0; i < mostNodes; ++i) group.nodes.push_back(&AddNodeCard(cards, cardWidth));
+  for (int i = 0; i < mostNodes; ++i) {
+    const Ui stop = cards.AddPanel("Stop");
+    group.nodes.push_back(&stop.Get<NodeUI>());
+    AddNodeCard(stop, *group.nodes.back(), cardWidth);
+  }
   if (hasGate) AddGate(card, group);
 }
 
@@ -101,6 +105,7 @@ class MapLoader final : public Engine::Component {
   Engine::Task<> Show() {
     const Engine::Task<> loading = Assets().Get<PlayedGamesStore>()->Load();
     co_await loading;
+    map->AllInChildren<LockedGroupsMapUI>(true).front()->loadingUI = Home::Of(*this).loadingUI;
     map->SetActive(true);
   }
 };
@@ -114,11 +119,10 @@ void AddPlace(const Ui& bar) {
 
 }  // namespace
 
-NodeUI& AddNodeCard(const Ui& parent, float width) {
+void AddNodeCard(const Ui& parent, NodeUI& node, float width) {
   const Theme& look = Theme::Get();
-  const Ui place = parent.AddPanel("Stop").Size(width, width * 1.5f).Background(Color::Clear, 20);
+  const Ui place = parent.AddPanel("Card").Size(width, width * 1.5f).Background(Color::Clear, 20);
   place.Get<Engine::PressEffect>();
-  auto& node = place.Get<NodeUI>();
   node.button = &place.Get<Engine::Button>();
   node.plome = &Plome::AddTo(place, width);
   Ui(*node.plome).At({0.5f, 1});
@@ -139,7 +143,6 @@ NodeUI& AddNodeCard(const Ui& parent, float width) {
   check.color = look.onAccent;
   Ui(check).At({0.5f, 0.5f});
   node.completedIcon = &done.Object();
-  return node;
 }
 
 void LoadMapData(Engine::AssetStore& assets) {

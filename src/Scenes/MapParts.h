@@ -13,6 +13,6 @@ class NodeUI;
 namespace Kelbo::Scenes {
 
 // A stop on the map as a card with its number, so wide.
-NodeUI& AddNodeCard(const Engine::Ui& parent, float width);
+void AddNodeCard(const Engine::Ui& parent, NodeUI& node, float width);
 
 }  // namespace Kelbo::Scenes

@@ -10,7 +10,6 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/Mask.h"
-#include "Engine/Interface/RectTweens.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/PlayedGame.h"
@@ -49,7 +48,7 @@ Ui AddPage(const Ui& content, QuestGoalPanel& panel, State state, const char* ti
   auto& made = page.Get<QuestGoalPanelPage>();
   made.state = state;
   panel.pages.push_back(&made);
-  if (title) page.AddHeading(title).SetAlign(Engine::TextAlign::Center);
+  page.AddHeading(title).SetAlign(Engine::TextAlign::Center);
   return page;
 }
 
@@ -69,9 +68,26 @@ class NextNodeOffer final : public Engine::Component {
   void OnEnabled() override { next->SetActive(CanGoOn(*provider)); }
 };
 
+// Says which game it is.
+class GameGreeting final : public Engine::Component {
+ public:
+  Engine::Ref<Engine::Label> title, teaser;
+  void OnEnabled() override {
+    const auto& game = Assets().Get<CurrentGame>()->GetGameData();
+    if (!game) return;
+    title->SetText(game->title);
+    teaser->SetText(game->teaser);
+  }
+};
+
 void AddPages(const Ui& content, QuestGoalPanel& panel, GamePlayUI& panels) {
   const auto leave = [&panel] { panel.Exit(); };
-  const Ui start = AddPage(content, panel, State::Start, nullptr);
+  const Ui start = AddPage(content, panel, State::Start, "");
+  auto& greeting = start.Get<GameGreeting>();
+  greeting.title = start.Object().GetInChildren<Engine::Label>(true);
+  Engine::Label& teaser = start.AddText("");
+  teaser.SetAlign(Engine::TextAlign::Center);
+  greeting.teaser = &teaser;
   Kit::AddNextStep(start, "play", "Let's go!", [&panel] { panel.StartGame(); }, ButtonLook::Play);
   start.AddButton("Leave", leave, ButtonLook::Quiet);
 
@@ -108,8 +124,8 @@ QuestGoalProgress& AddProgress(const Ui& column) {
 
 // In the middle while it asks something, at the upper edge while the game runs.
 void Place(Engine::RectTransform& panel, bool isOpen) {
-  const float room = Ui(*panel.Object().Parent()).Element().Height() - panelHeight;
-  Engine::RectTweens::Move(panel, {0, isOpen ? -room / 2 : -12}, 0.2f).SetUnscaled();
+  panel.SetAnchors({0.5f, isOpen ? 0.5f : 1});
+  panel.SetAnchoredPosition({0, isOpen ? panelHeight / 2 : -12});
 }
 
 }  // namespace
@@ -121,6 +137,8 @@ void AddAchievements(GamePlayUI& panels, const PlayObjects& play) {
   meter.controller = play.controller;
   auto& news = place.Get<GameEndNotifications>();
   GameCollectedScreen& collected = GameCollectedScreen::AddTo(place);
+  // The panel of the run's end waits behind it.
+  Ui(collected).Background(Engine::Color(Theme::Get().shade).WithAlpha(0.93f));
   Ui(collected).Get<Engine::Button>().onClick.Add([&news] { news.Skip(); });
   news.gameCollectedScreen = &collected;
 
@@ -171,7 +189,7 @@ void AddQuestGoalPanel(GamePlayUI& panels, std::shared_ptr<NodeProvider> provide
   panel.questProgress = &AddProgress(column);
   const Ui content = column.AddColumn().Spacing(12).Grow().Aligned(Engine::Align::Center);
   panel.content = &content.Object();
-  Engine::Label& number = content.AddTitle("");
+  Engine::Label& number = content.AddSmallText("");
   number.SetAlign(Engine::TextAlign::Center);
   panel.nodeText = &number;
   Engine::Label& flavor = content.AddText("");
@@ -179,6 +197,8 @@ void AddQuestGoalPanel(GamePlayUI& panels, std::shared_ptr<NodeProvider> provide
   panel.flavorText = &flavor;
   AddPages(content, panel, panels);
 
+  // Tiers and comments come over it.
+  root.Object().SetSiblingIndex(panels.endGamePanel->Object().SiblingIndex());
   panels.questPanel = &panel;
   panel.onOpened.Add([&panels, &rect](bool isOpen) {
     // Only one of them says how it goes on.

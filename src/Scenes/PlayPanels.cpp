@@ -78,6 +78,14 @@ Engine::Label& AddResult(const Ui& row, const char* icon, const char* color) {
   return value;
 }
 
+std::shared_ptr<Engine::Template> PlaceButton() {
+  return std::make_shared<Engine::Template>("Place", [](Engine::SceneObject& object) {
+    const Ui item(object);
+    item.Get<Engine::RowLayout>();
+    item.AddButton("");
+  });
+}
+
 // Where a game has several levels.
 LevelMenu& AddLevelMenu(const Ui& card) {
   const Ui column = card.AddColumn().Spacing(8).Hidden();
@@ -96,12 +104,24 @@ LevelMenu& AddLevelMenu(const Ui& card) {
   menu.container = &levels.Object();
   menu.list = &levels.GetScrollView().Object();
   Ui(*menu.list).Height(Engine::Theme::Get().controlHeight + 4).Hidden();
-  menu.item = std::make_shared<Engine::Template>("Level", [](Engine::SceneObject& object) {
-    const Ui item(object);
-    item.Get<Engine::RowLayout>();
-    item.AddButton("");
-  });
+  menu.item = PlaceButton();
   return menu;
+}
+
+// Makers reach every corner of their drafts.
+Engine::SceneObject& AddWorldMenu(const Ui& card) {
+  const Ui column = card.AddColumn().Spacing(8).Hidden();
+  auto& menu = column.Get<WorldMenu>();
+  const Ui row = column.AddRow().Spacing(8);
+  row.AddIcon("world");
+  Engine::Label& current = row.AddText("");
+  Ui(current).Grow();
+  menu.currentWorldText = &current;
+  const Ui worlds = column.AddScrollRow().Spacing(8);
+  Ui(worlds.GetScrollView()).Height(Engine::Theme::Get().controlHeight + 4);
+  menu.container = &worlds.Object();
+  menu.item = PlaceButton();
+  return column;
 }
 
 void AddReward(const Ui& card, Pause& panel) {
@@ -158,6 +178,7 @@ void FillCard(const Ui& card, Pause& panel) {
   panel.score = &AddResult(results, "star", "#F2B12E");
   panel.time = &AddResult(results, "clock", "#57A5F2");
   panel.levelMenu = &AddLevelMenu(card);
+  panel.worldMenu = &AddWorldMenu(card);
   AddReward(card, panel);
   AddButtons(card, panel);
 }

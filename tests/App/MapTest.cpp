@@ -7,6 +7,7 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Interface/Dropdown.h"
+#include "Engine/Interface/ScrollView.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/Events/Events.h"
@@ -178,10 +179,15 @@ class MapTest : public HomeTest {
     EXPECT_THAT(ScreenCheck(home.app, name).InAllShapes(), IsEmpty());
     Upright();
   }
+  void Scroll(float position) {
+    home.app.scenes.FindFirst<LockedGroupsMapUI>()->scrollRect->SetVerticalPosition(position);
+    home.Run(0.1f);
+  }
   void TapNode(int index) {
-    for (auto* node : home.app.scenes.FindAll<NodeUI>())
-      if (node->Data() && node->Data()->Label() == std::to_string(index + 1))
-        home.player->Tap(Engine::RectTransform::Of(node->Object())->ScreenCenter()).Finish();
+    const auto nodes = home.app.scenes.FindAll<NodeUI>();
+    const auto node = std::ranges::find_if(
+        nodes, [&](const NodeUI* each) { return each->Data()->Label() == std::to_string(index + 1); });
+    home.player->Tap(Engine::RectTransform::Of((*node)->Object())->ScreenCenter()).Finish();
     home.Run(1);
   }
 };
@@ -189,8 +195,10 @@ class MapTest : public HomeTest {
 TEST_F(MapTest, WinsEarnCoinsThatOpenTheNextGroup) {
   home.Tap("Map", 1);
   Check("home-map");
+  Scroll(0);
   home.Tap("30");
   EXPECT_TRUE(home.Shows("30 coins more!"));
+  Scroll(1);
 
   TapNode(0);
   ASSERT_TRUE(home.IsAt(Scenes::Play));
@@ -227,7 +235,7 @@ TEST_F(MapTest, WinsEarnCoinsThatOpenTheNextGroup) {
   // Bought, waited for, and entered.
   Player()->SetCurrency(30);
   home.app.scenes.FindFirst<LockedGroupsMapUI>()->UpdateGroupsState();
-  home.Run(0.1f);
+  Scroll(0);
   home.Tap("30");
   EXPECT_EQ(Player()->GetCurrency(), 0);
   Check("home-map-waiting");
@@ -237,6 +245,7 @@ TEST_F(MapTest, WinsEarnCoinsThatOpenTheNextGroup) {
     home.Run(0.1f);
   }
   Check("home-map-open");
+  Scroll(0);
   home.Tap("Open it");
   TapNode(4);
   ASSERT_TRUE(home.IsAt(Scenes::Play));

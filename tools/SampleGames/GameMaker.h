@@ -106,6 +106,8 @@ class GameMaker {
   // From the first of these portals in one world to that in the other, and back.
   void Link(const std::string& portal, const std::string& entryWorld, const std::string& exitWorld);
 
+  // Of its card, as "#RRGGBB".
+  void SetColor(const std::string& color) { _game->color = color; }
   // Names with the points that they ask for.
   void AddQuests(const std::vector<std::pair<std::string, int>>& quests);
 

@@ -192,6 +192,4 @@ Engine::Task<> OpenSharedAtHome(std::string linkOrCode) {
   if (Home* home = app.scenes.FindFirst<Home>()) home->OpenShared(std::move(linkOrCode));
 }
 
-void OnlyWithComments::OnStart() { Object().SetActive(Home::Of(*this).CanShowComments()); }
-
 }  // namespace Kelbo

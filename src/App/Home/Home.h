@@ -29,10 +29,8 @@ class Home final : public Engine::Component, public ILoadingOverlay {
   Engine::Ref<LoadingUI> loadingUI;
   Engine::Ref<FlashText> message;
 
-  // For panels to listen to. Whoever offers to show comments shows its button only
-  // where there is a panel: `CanShowComments`.
+  // For panels to listen to.
   Engine::Event<std::shared_ptr<GameData>> onShowComments;
-  bool CanShowComments() const { return onShowComments.Count() > 0; }
   // `UserProfileData` says whose.
   Engine::Event<> onShowProfile;
   // Any unpublished game, by its GUID.
@@ -83,11 +81,5 @@ struct Answer {
 Engine::Task<Answer> Find(std::string code);
 bool IsLink(const std::string& text);
 }  // namespace Invites
-
-// Of buttons that ask for comments.
-class OnlyWithComments final : public Engine::Component {
- public:
-  void OnStart() override;
-};
 
 }  // namespace Kelbo

@@ -86,6 +86,8 @@ static void ShowCard(Plome& card, const std::string& gameGuid) {
   GameData game;
   if (const auto local = Assets().Get<GameLibrary>()->GetGameData(gameGuid)) game = *local;
   game.guid = gameGuid;
+  // Many makers choose none.
+  if (game.color.empty()) game.color = "#6A4BE0";
   card.Initialize(gameGuid, game.color);
   card.SetTierSkin(Player()->GetOrCreatePlayedGame(gameGuid)->tier, game);
 }
@@ -235,8 +237,6 @@ void NodeListUI::SetColor(int groupIndex) {
   startNodeButton->SetColor(color);
   nodePointer->color = Darker(Opposite(color));
 }
-
-NodeListMockup::NodeListMockup() : dataMockup(Assets().Get<NodeProvider>()) {}
 
 // ---- One path
 

@@ -135,7 +135,6 @@ class NodeListUI final : public Engine::Component {
 // Shows the map as soon as its scene is there.
 class NodeListMockup final : public Engine::Component {
  public:
-  NodeListMockup();
   std::shared_ptr<NodeProvider> dataMockup;
   Engine::Ref<NodeListUI> nodeList;
 

@@ -51,6 +51,7 @@ void NodeStateManagerGrouped::Reload() {
 
 State NodeStateManagerGrouped::GetNodeState(int nodeIndex, int nodeIndexInGroup, int,
                                             const INodeGroup* group) const {
+  if (!group) throw Engine::ArgumentError("Only the nodes of a game can open one after the other.");
   const int* next = _gamesProgress.Find(group->GameGuid());
   if (next) return StateBefore(nodeIndex, *next);
   return nodeIndexInGroup == 0 ? State::Default : State::Locked;
