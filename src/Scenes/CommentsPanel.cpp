@@ -23,7 +23,7 @@ void BuildComment(Engine::SceneObject& object) {
   const Theme& look = Theme::Get();
   const Ui card(object);
   card.Get<Engine::ColumnLayout>();
-  card.Padding({14, 8, 14, 12}).Spacing(4).Background(look.field, look.surfaceRadius);
+  card.Padding({14, 12, 14, 8}).Spacing(4).Background(look.field, look.surfaceRadius);
   card.Get<Engine::Image>().catchesPointers = false;
   auto& row = card.Get<CommentElement>();
 
@@ -40,6 +40,7 @@ void BuildComment(Engine::SceneObject& object) {
   row.text = &card.AddText("");
 
   Thumbnail& picture = Thumbnail::AddTo(card, {0, 150});
+  Ui(picture).Get<Engine::LayoutElement>().preferred.x = -1;  // as wide as the card
   picture.type = ThumbnailType::Comment;
   picture.button = &Ui(picture).Get<Engine::Button>();
   Ui(picture).Get<Engine::Image>().catchesPointers = true;
@@ -132,6 +133,7 @@ CommentsUI& AddCommentsPanel(const Ui& screen, LoadingUI& loadingUI) {
   const Ui column(*rows.GetScrollView().Object().Parent());
   const Ui none = column.AddColumn().Padding(24).Hidden();
   none.AddText("Nobody has said anything yet. Be the first!").SetAlign(Engine::TextAlign::Center);
+  none.Object().SetSiblingIndex(1);  // below the title
   comments.noCommentsLabel = &none.Object();
   const Ui foot = column.AddColumn().Padding({16, 12}).Spacing(0);
   comments.input = &AddInput(foot, comments);

@@ -121,7 +121,9 @@ void AddPlace(const Ui& bar) {
 
 void AddNodeCard(const Ui& parent, NodeUI& node, float width) {
   const Theme& look = Theme::Get();
-  const Ui place = parent.AddPanel("Card").Size(width, width * 1.5f).Background(Color::Clear, 20);
+  const Ui place = parent.AddPanel("Card").Background(Color::Clear, 20);
+  // Elsewhere it fills what holds it.
+  if (parent.Object().GetComponent<Engine::LayoutGroup>()) place.Size(width, width * 1.5f);
   place.Get<Engine::PressEffect>();
   node.button = &place.Get<Engine::Button>();
   node.plome = &Plome::AddTo(place, width);

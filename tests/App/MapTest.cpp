@@ -297,8 +297,8 @@ TEST_F(MapTest, ItsOtherLooksWorkWithTheSameNodes) {
 
   home.app.scenes.Load("Scenes/MapPath").Detach();
   home.Run(1);
-  TapNode(3);
-  EXPECT_TRUE(home.Shows("Win number 3 first!"));
+  TapNode(1);
+  EXPECT_TRUE(home.Shows("Win number 1 first!"));
   EXPECT_EQ(Map()->SelectedNodeIndex(), 0);
 }
 

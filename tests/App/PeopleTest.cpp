@@ -128,7 +128,8 @@ TEST_F(PeopleTest, TwoPlayersTalkAboutAGame) {
     other.Tap("Say something nice");
     other.player->Type("Yes @an").Finish();
     other.Run(0.2f);
-    other.Tap("@anna");
+    const auto& offer = other.app.scenes.FindFirst<MentionsElement>()->Object();
+    other.player->Tap(Engine::RectTransform::Of(offer)->ScreenCenter()).Finish();
     other.player->Type(" and a gate").Finish();
     other.Run(0.2f);
     EXPECT_EQ(other.app.scenes.FindFirst<CommentsInput>()->textInput->Text(), "Yes @anna and a gate");

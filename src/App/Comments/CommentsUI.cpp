@@ -10,6 +10,7 @@
 #include "Engine/Core/Guid.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneObject.h"
@@ -59,12 +60,21 @@ std::shared_ptr<Engine::Texture> CommentsScreenshotUI::Screenshot() const { retu
 
 void CommentsScreenshotUI::SetTexture(std::shared_ptr<Engine::Texture> texture) {
   preview->texture = std::move(texture);
+  if (HasScreenshot()) preview->CropToFill();
   Object().SetActive(HasScreenshot());
 }
 
 void CommentsScreenshotUI::Clear() { SetTexture(nullptr); }
 
 void ScreenshotViewer::Show(std::shared_ptr<Engine::Texture> texture) {
+  // As large as fits.
+  const Engine::Vector2 room = Engine::RectTransform::Of(Object())->Size();
+  const Engine::Vector2 size(float(texture->Width()), float(texture->Height()));
+  const float scale = std::min(room.x / size.x, room.y / size.y);
+  auto& frame = *Engine::RectTransform::Of(screenshot->Object());
+  frame.SetAnchors({0.5f, 0.5f});
+  frame.SetAnchoredPosition({});
+  frame.SetSizeDelta(size * scale);
   screenshot->texture = std::move(texture);
   Object().SetActive(true);
 }
@@ -120,7 +130,9 @@ Task<> CommentsUI::Reload() {
   container->DestroyChildren();
   noCommentsLabel->SetActive(false);
   _commentData.clear();
-  const Task<UserData> authorSearch = _userDataCache->GetData(_gameData->userId);
+  const bool hasAuthor = !_gameData->userId.empty();
+  const Task<UserData> authorSearch =
+      hasAuthor ? _userDataCache->GetData(_gameData->userId) : Engine::FinishedTask(UserData());
   const auto reading = CommentsDb::GetComments(_gameData->guid, _userDataCache);
   const std::vector<CommentData> comments = co_await reading;
   const UserData author = co_await authorSearch;

@@ -251,7 +251,12 @@ void NodeMapUI::ShowNodes() {
   const int start = GameMap::GetStartIndex(*nodeProvider), last = int(_nodes.size()) - 1;
   SelectNode(_nodes[size_t(start)]);
   PutOn(*pointer, views[size_t(std::min(nodeProvider->CurrentNodeIndex(), last))]->Object(), pointerOffset);
-  scrollRect->SetVerticalPosition(float(start) / float(std::max(last, 1)));
+  StartRoutine(ScrollTo(float(start) / float(std::max(last, 1))));
+}
+
+Engine::Routine NodeMapUI::ScrollTo(float position) {
+  co_await Engine::Wait::EndOfFrame();  // laid out by then
+  scrollRect->SetVerticalPosition(position);
 }
 
 void NodeMapUI::SelectNode(const NodePointer& node) {

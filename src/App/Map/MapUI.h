@@ -161,6 +161,7 @@ class NodeMapUI final : public Engine::Component {
   void OnStart() override { ShowNodes(); }
 
  private:
+  Engine::Routine ScrollTo(float position);
   std::vector<NodePointer> _nodes;
 };
 
