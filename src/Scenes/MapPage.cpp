@@ -131,8 +131,9 @@ void AddNodeCard(const Ui& parent, NodeUI& node, float width) {
   const Ui cover = place.AddPanel("Locked").Background(Color(look.text).WithAlpha(0.55f), 20).Hidden();
   cover.Get<Engine::Image>().catchesPointers = false;
   Engine::Icon& lock = cover.AddIcon("lock");
+  lock.size = 36;
   lock.color = look.onGlass;
-  Ui(lock).At({0.5f, 0.5f});
+  Ui(lock).Size(36, 36).At({0.5f, 0.5f});
   node.lockedIcon = &cover.Object();
   Engine::Label& number = AddBadge(place, look.accent, {0, 1}).AddSmallText("");
   number.SetAlign(Engine::TextAlign::Center);

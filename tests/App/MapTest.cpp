@@ -187,7 +187,7 @@ class MapTest : public HomeTest {
     const auto nodes = home.app.scenes.FindAll<NodeUI>();
     const auto node = std::ranges::find_if(
         nodes, [&](const NodeUI* each) { return each->Data()->Label() == std::to_string(index + 1); });
-    home.player->Tap(Engine::RectTransform::Of((*node)->Object())->ScreenCenter()).Finish();
+    home.player->Tap(Engine::RectTransform::Of((*node)->button->Object())->ScreenCenter()).Finish();
     home.Run(1);
   }
 };

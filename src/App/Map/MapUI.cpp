@@ -250,7 +250,8 @@ void NodeMapUI::ShowNodes() {
   }
   const int start = GameMap::GetStartIndex(*nodeProvider), last = int(_nodes.size()) - 1;
   SelectNode(_nodes[size_t(start)]);
-  PutOn(*pointer, views[size_t(std::min(nodeProvider->CurrentNodeIndex(), last))]->Object(), pointerOffset);
+  NodeUI& current = *views[size_t(std::min(nodeProvider->CurrentNodeIndex(), last))];
+  PutOn(*pointer, current.button->Object(), pointerOffset);
   StartRoutine(ScrollTo(float(start) / float(std::max(last, 1))));
 }
 
