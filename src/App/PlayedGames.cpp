@@ -35,10 +35,13 @@ static bool Holds(const std::vector<T>& list, const T& item) {
 // ---- In the cloud
 
 Task<> PlayedGamesStore::Load() {
-  const Task<> signedIn = Shared<CurrentUser>()->SignedIn();
+  const auto player = Shared<CurrentUser>();
+  const Task<> signedIn = player->SignedIn();
   co_await signedIn;
-  const std::string userId = Shared<CurrentUser>()->user.guid;
-  if (userId != _userId) {
+  const std::string userId = player->user.guid;
+  // A failed load is tried again.
+  if (userId != _userId || !_loading.IsSet() || _loading.HasFailed()) {
+    if (!_userId.empty() && userId != _userId) player->SetPlayedGames({});
     _userId = userId;
     _loading = Read(userId);
   }
@@ -46,26 +49,45 @@ Task<> PlayedGamesStore::Load() {
   co_await loading;
 }
 
-Task<> PlayedGamesStore::Read(std::string userId) {
-  const auto reading = QuestDB::LoadPlayedGames(userId);
-  const std::vector<PlayedGameData> stored = co_await reading;
-  std::vector<std::shared_ptr<PlayedGame>> games;
-  for (const PlayedGameData& data : stored) {
-    games.push_back(std::make_shared<PlayedGame>());
-    games.back()->Initialize(data);
-    games.back()->Validate(*Shared<TierLibrary>());
+// What was played before the answer came counts, too.
+static void Join(PlayedGame& game, const PlayedGame& stored) {
+  if (!Shared<TierLibrary>()->IsTierCollected(stored.tier, game.tier)) {
+    game.tier = stored.tier;
+    game.collectedOn = stored.collectedOn;
   }
-  Shared<CurrentUser>()->SetPlayedGames(std::move(games));
+  for (const auto& quest : stored.progress) {
+    QuestProgress& record = game.GetOrCreateQuestProgress(quest->guid);
+    record.progress = std::max(record.progress, quest->progress);
+    record.completed = record.completed || quest->completed;
+  }
 }
 
-void PlayedGamesStore::Save(const PlayedGame& game) const {
+Task<> PlayedGamesStore::Read(std::string userId) {
+  const auto reading = QuestDB::LoadPlayedGames(userId);
+  const std::vector<PlayedGameData> records = co_await reading;
+  for (const PlayedGameData& data : records) {
+    PlayedGame stored;
+    stored.Initialize(data);
+    stored.Validate(*Shared<TierLibrary>());
+    Join(*Shared<CurrentUser>()->GetOrCreatePlayedGame(data.guid), stored);
+  }
+}
+
+void PlayedGamesStore::Save(const std::string& gameGuid) {
   // Tools play without a cloud.
-  if (!Engine::App::Current().FindSystem<Services::DocumentStore>()) return;
+  if (Engine::App::Current().FindSystem<Services::DocumentStore>()) Write(gameGuid).Detach();
+}
+
+// Never over what is not known yet.
+Task<> PlayedGamesStore::Write(std::string gameGuid) {
+  const Task<> loading = Load();
+  co_await loading;
   PlayedGameData data;
-  game.WriteTo(data);
+  Shared<CurrentUser>()->GetOrCreatePlayedGame(gameGuid)->WriteTo(data);
   WriteOnlyTransaction batch;
-  QuestDB::SavePlayedGame(batch, Shared<CurrentUser>()->user.guid, data);
-  batch.CommitAsync().Detach();
+  QuestDB::SavePlayedGame(batch, _userId, data);
+  const Task<> writing = batch.CommitAsync();
+  co_await writing;
 }
 
 // ---- Quests and tiers

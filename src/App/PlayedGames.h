@@ -27,10 +27,11 @@ class PlayedGamesStore final : public StatefulObject {
  public:
   // Once for each player.
   Engine::Task<> Load();
-  void Save(const PlayedGame& game) const;
+  void Save(const std::string& gameGuid);
 
  private:
   Engine::Task<> Read(std::string userId);
+  Engine::Task<> Write(std::string gameGuid);
   std::string _userId;
   Engine::Task<> _loading;
 };

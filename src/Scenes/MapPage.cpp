@@ -103,7 +103,8 @@ class MapLoader final : public Engine::Component {
 
  private:
   Engine::Task<> Show() {
-    const Engine::Task<> loading = Assets().Get<PlayedGamesStore>()->Load();
+    // Without a connection the map has its cards all the same.
+    const Engine::TaskEnd loading{Assets().Get<PlayedGamesStore>()->Load().State()};
     co_await loading;
     map->AllInChildren<LockedGroupsMapUI>(true).front()->loadingUI = Home::Of(*this).loadingUI;
     map->SetActive(true);

@@ -33,11 +33,7 @@ Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 // Drafts are for trying things out.
 bool Counts() { return Assets().Get<CurrentGame>()->Collection() == "public"; }
 
-void SavePlayedGame() {
-  const auto player = Assets().Get<CurrentUser>();
-  Assets().Get<PlayedGamesStore>()->Save(
-      *player->GetOrCreatePlayedGame(Assets().Get<CurrentGame>()->Guid()));
-}
+void SavePlayedGame() { Assets().Get<PlayedGamesStore>()->Save(Assets().Get<CurrentGame>()->Guid()); }
 
 // ---- The panel around a stop on the map
 

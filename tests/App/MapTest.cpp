@@ -271,8 +271,8 @@ TEST_F(MapTest, QuestsOpenTheTiersOfACard) {
   Player()->SetPlayedGames({});
 
   // The next start knows it.
-  PlayedGamesStore fresh;
-  fresh.Load().Detach();
+  const auto fresh = std::make_shared<PlayedGamesStore>();
+  fresh->Load().Detach();
   home.Run(0.2f);
   EXPECT_EQ(Player()->GetOrCreatePlayedGame(game)->tier, "tier-silver");
 }
