@@ -3,7 +3,6 @@
 #include "App/Comments/CommentsUI.h"
 #include "App/LevelMenu.h"
 #include "App/Map/NodeProvider.h"
-#include "App/QuestGoalPanel.h"
 #include "Engine/Animation/Tween.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -189,8 +188,8 @@ void GamePlayUI::ShowWin() { ShowEnd(true); }
 void GamePlayUI::ShowFail() { ShowEnd(false); }
 
 void GamePlayUI::ShowEnd(bool win) {
-  if (questPanel)
-    questPanel->ShowPage(win ? wonPage : failedPage);
+  if (onEnd.Count() > 0)
+    onEnd(win);
   else
     endGamePanel->OnGameEnd(win);
   (win ? winParticles : loseParticles)->SetActive(true);

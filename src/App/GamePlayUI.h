@@ -27,8 +27,6 @@ class GameController;
 class GamePlayUI;
 class LevelMenu;
 class MenuButton;
-class QuestGoalPanel;
-class QuestGoalPanelPage;
 
 // What a win is worth outside of the game. Whoever pays for it stands in the scene.
 class IWinReward {
@@ -106,9 +104,8 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
   Engine::Ref<Engine::SceneObject> buttons;       // over the running game
   Engine::Ref<Engine::SceneObject> messagePanel;  // hidden while there is none
   Engine::Ref<Engine::RichLabel> message;
-  // Of a stop on the map: these say how the run ended, and what comes next.
-  Engine::Ref<QuestGoalPanel> questPanel;
-  Engine::Ref<QuestGoalPanelPage> wonPage, failedPage;
+  // With whether the game was won. Whoever listens shows its end, in place of the panel.
+  Engine::Event<bool> onEnd;
 
   // A run began, whoever asked for it: nothing of the one before may cover it.
   void OnPlay();

@@ -111,7 +111,12 @@ class MapLoader final : public Engine::Component {
   }
 };
 
+// How far the player is, and what there is to spend.
 void AddPlace(const Ui& bar) {
+  const Ui way = bar.AddRow().Spacing(6).Padding({8, 0});
+  way.AddIcon("flag").color = Theme::Get().play;
+  Engine::Label& number = way.AddTitle("0");
+  way.Get<LevelNumberUI>().levelNumber = &number;
   const Ui place = bar.AddRow().Spacing(6).Padding({8, 0});
   place.AddIcon("coin").color = Theme::Get().gold;
   Engine::Label& count = place.AddTitle("0");

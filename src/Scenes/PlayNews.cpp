@@ -4,6 +4,7 @@
 #include "App/GamePlayUI.h"
 #include "App/Map/MapLocks.h"
 #include "App/Map/MapUI.h"
+#include "App/Map/NodeProgress.h"
 #include "App/PlayedGames.h"
 #include "App/QuestGoalPanel.h"
 #include "Engine/Assets/AssetStore.h"
@@ -76,7 +77,7 @@ class GameGreeting final : public Engine::Component {
   }
 };
 
-void AddPages(const Ui& content, QuestGoalPanel& panel, GamePlayUI& panels) {
+void AddPages(const Ui& content, QuestGoalPanel& panel) {
   const auto leave = [&panel] { panel.Exit(); };
   const Ui start = AddPage(content, panel, State::Start, "");
   auto& greeting = start.Get<GameGreeting>();
@@ -102,8 +103,26 @@ void AddPages(const Ui& content, QuestGoalPanel& panel, GamePlayUI& panels) {
   Kit::AddNextStep(failed, "refresh", "Try again", [&panel] { panel.RestartGame(); });
   failed.AddButton("Back to the map", leave, ButtonLook::Quiet);
   panel.defaultPage = panel.pages[0];
-  panels.wonPage = panel.pages[1];
-  panels.failedPage = panel.pages[2];
+}
+
+// Fingers that still play must not choose what comes next.
+void ShowEndLater(const Ui& root, QuestGoalPanel& panel, GamePlayUI& panels) {
+  auto& won = root.Get<NodeCompletionHandler>();
+  auto& failed = root.Get<NodeFailureHandler>();
+  won.nodeProvider = panel.nodeProvider;
+  const auto showWon = [&panel] { panel.ShowPage(panel.pages[1]); };
+  won.onNodeCompleted.Add(showWon);
+  won.onNodeGroupCompleted.Add(showWon);
+  failed.onNodeFailed.Add([&panel] { panel.ShowPage(panel.pages[2]); });
+  panels.onEnd.Add(panel, [&won, &failed, &panels](bool isWon) {
+    panels.buttons->SetActive(false);
+    isWon ? won.OnNodeCompleted() : failed.OnNodeFailed();
+  });
+  panels.game->onPlay.Add(panel, [&won, &failed, &panel] {
+    won.StopRoutines();
+    failed.StopRoutines();
+    panel.TryQuestStart();
+  });
 }
 
 QuestGoalProgress& AddProgress(const Ui& column) {
@@ -191,17 +210,16 @@ void AddQuestGoalPanel(GamePlayUI& panels, std::shared_ptr<NodeProvider> provide
   Engine::Label& flavor = content.AddText("");
   flavor.SetAlign(Engine::TextAlign::Center);
   panel.flavorText = &flavor;
-  AddPages(content, panel, panels);
+  AddPages(content, panel);
 
   // Tiers and comments come over it.
   root.Object().SetSiblingIndex(panels.endGamePanel->Object().SiblingIndex());
-  panels.questPanel = &panel;
   panel.onOpened.Add([&panels, &rect](bool isOpen) {
     // Only one of them says how it goes on.
     panels.buttons->SetActive(!isOpen);
     Place(rect, isOpen);
   });
-  panels.game->onPlay.Add(panel, [&panel] { panel.TryQuestStart(); });
+  ShowEndLater(root, panel, panels);
 }
 
 }  // namespace Kelbo::Scenes

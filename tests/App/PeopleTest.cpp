@@ -137,7 +137,23 @@ TEST_F(PeopleTest, TwoPlayersTalkAboutAGame) {
                 ElementsAre(Player()->user.guid));
     other.app.scenes.FindFirst<CommentsInput>()->Send();
     other.Run(0.5f);
+
+    GameData game = GameDataDbCommon::CreateGameDraft(other.app.assets.Get<CurrentUser>()->user.guid, "");
+    game.title = "Bob's game";
+    game.isPublished = true;
+    game.publishedAt = Engine::DateTime::UtcNow();
+    WriteOnlyTransaction batch;
+    GameDataDbCommon::SaveGameDataToDb(batch, game, "public");
+    batch.CommitAsync().Detach();
+    other.Run(0.2f);
   }
+  home.app.scenes.Load(Scenes::Title).Detach();
+  home.Run(1);
+  EXPECT_TRUE(home.Shows("Bob's game")) << "the newest one comes first";
+  home.player->Drag({195, 300}, {195, 620}, 0.15f).Finish();
+  home.Run(0.6f);
+  home.Tap("2", 1);
+  EXPECT_TRUE(home.Shows("Yes @anna and a gate"));
 }
 
 TEST_F(PeopleTest, NamesAreOfferedWhileTheyAreTyped) {
