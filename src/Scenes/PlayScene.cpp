@@ -1,6 +1,7 @@
 #include "Scenes/PlayScene.h"
 
 #include "App/GamePlayUI.h"
+#include "App/Map/NodeProvider.h"
 #include "Builders/Edifice/EdificeLevelBuilder.h"
 #include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
 #include "Builders/TopDown/TopDownLevelBuilder.h"
@@ -48,7 +49,12 @@ void BuildPlay(Engine::Scene& scene) { AddPlay(scene); }
 
 void BuildMapPlay(Engine::Scene& scene) {
   GamePlayUI& panels = AddPlay(scene);
-  const auto game = Engine::App::Current().assets.Get<CurrentGame>();
+  Engine::AssetStore& assets = Engine::App::Current().assets;
+  const auto game = assets.Get<CurrentGame>();
+  // The first start of an app may open the map's first game by itself.
+  const auto map = assets.Get<NodeProvider>();
+  const auto node = map->GetSelectedNode();
+  if (!game->nodeProvider && node && node->GameGuid() == game->Guid()) game->nodeProvider = map;
   if (game->nodeProvider) AddQuestGoalPanel(panels, game->nodeProvider);
 }
 
