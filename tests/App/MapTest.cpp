@@ -306,9 +306,9 @@ TEST_F(MapTest, TheToolArrangesNodes) {
   home.app.scenes.Load("Scenes/MapEditor").Detach();
   home.Run(1);
   const auto& nodes = home.app.assets.Get<NodeDataCollectionAdapter>()->GetNodes();
-  ASSERT_EQ(nodes.size(), 5u);
+  ASSERT_EQ(nodes.size(), 7u);
   home.Tap("Add a node");
-  ASSERT_EQ(nodes.size(), 6u);
+  ASSERT_EQ(nodes.size(), 8u);
   auto& row = *home.app.scenes.FindAll<NamedEditorNodeUI>().back();
   EXPECT_EQ(row.gamesDropdown->Index(), 0);
   const auto& games = row.gamesDropdown->Options();
@@ -320,7 +320,7 @@ TEST_F(MapTest, TheToolArrangesNodes) {
   row.gamesDropdown->SetIndex(0);
   EXPECT_EQ(nodes.back()->GameGuid(), SkyRoad) << "none changes nothing";
   row.Delete();
-  EXPECT_EQ(nodes.size(), 5u);
+  EXPECT_EQ(nodes.size(), 7u);
 }
 
 }  // namespace
