@@ -57,7 +57,7 @@ class Pause final : public Engine::Component {
   Engine::Ref<Engine::SceneObject> results;  // holds these two
   Engine::Ref<Engine::Label> score, time;
   Engine::Ref<LevelMenu> levelMenu;
-  Engine::Ref<Engine::SceneObject> worldMenu;  // only of drafts
+  Engine::Ref<Engine::SceneObject> worldMenu;       // only of drafts
   Engine::Ref<Engine::SceneObject> commentsButton;  // only of published games
   Engine::Ref<CommentsUI> comments;
   std::shared_ptr<Engine::Template> menuButton;  // for those that the game has chosen

@@ -105,9 +105,8 @@ void WorldMenu::OnStart() {
   };
   currentWorldText->SetText(caption(FindCurrent(rooms, *_currentGame)->Position()));
   auto worlds = rooms.GetWorlds();
-  std::ranges::stable_sort(worlds, {}, [](const auto& world) {
-    return std::pair(world->Position().x, world->Position().y);
-  });
+  std::ranges::stable_sort(
+      worlds, {}, [](const auto& world) { return std::pair(world->Position().x, world->Position().y); });
   for (const auto& world : worlds)
     AddItem(*item, *container, caption(world->Position()), [this, guid = world->Guid()] { LoadWorld(guid); });
 }

@@ -117,15 +117,16 @@ void QuestCompletionNotifier::OnLateUpdate() {
 }
 
 void QuestCompletionNotifier::CheckGameCollected() {
-  const int completed = int(std::ranges::count_if(
-      _playedGame->progress, [](const auto& progress) { return progress->completed; }));
+  const int completed = int(
+      std::ranges::count_if(_playedGame->progress, [](const auto& progress) { return progress->completed; }));
   const int total = int(_currentGame->Quests().size());
   // Where nothing is asked for, nothing is earned.
   if (total == 0) return;
   int index = 0;
   const TierData& tier = _tierLibrary->GetHighestUnlockableTier(completed, total, index);
   if (tier.guid == _playedGame->tier) return;
-  if (!_tierLibrary->IsGameCollected(_playedGame->tier)) _playedGame->collectedOn = Engine::DateTime::UtcNow();
+  if (!_tierLibrary->IsGameCollected(_playedGame->tier))
+    _playedGame->collectedOn = Engine::DateTime::UtcNow();
   _playedGame->tier = tier.guid;
   onTierUnlocked(tier.guid);
   if (const auto* analytics = Analytics::Instance()) analytics->EventTierUnlocked(tier.guid, index);

@@ -74,7 +74,8 @@ void AddSignup(Engine::Scene& scene, EmailAuthUI& pages) {
   page.email = &AddField(column, page, "E-mail (ask your parents)");
   page.password = &AddPassword(column, page, "Password, 8 letters or more");
   AddEnd(column, page, "check", "That's me!");
-  column.AddButton("I have a name already", [&pages] { pages.ShowLoginPage(); }, ButtonLook::Quiet);
+  column.AddButton(
+      "I have a name already", [&pages] { pages.ShowLoginPage(); }, ButtonLook::Quiet);
   page.onAuthSuccess.Add([&pages] { pages.Exit(); });
   pages.signupPage = &parts.page.Get<Engine::Canvas>();
 }
@@ -86,8 +87,10 @@ void AddLogin(Engine::Scene& scene, EmailAuthUI& pages) {
   page.email = &AddField(column, page, "E-mail");
   page.password = &AddPassword(column, page, "Password");
   AddEnd(column, page, "user", "Come in");
-  column.AddButton("I forgot my password", [&pages] { pages.ShowForgotPasswordPage(); }, ButtonLook::Quiet);
-  column.AddButton("I am new here", [&pages] { pages.ShowSignupPage(); }, ButtonLook::Quiet);
+  column.AddButton(
+      "I forgot my password", [&pages] { pages.ShowForgotPasswordPage(); }, ButtonLook::Quiet);
+  column.AddButton(
+      "I am new here", [&pages] { pages.ShowSignupPage(); }, ButtonLook::Quiet);
   page.onAuthSuccess.Add([&pages] { pages.Exit(); });
   pages.loginPage = &parts.page.Get<Engine::Canvas>();
 }
@@ -102,7 +105,8 @@ void AddForgotten(Engine::Scene& scene, EmailAuthUI& pages) {
   const Ui sent = column.AddRow().Spacing(8).Hidden();
   sent.AddIcon("check").color = Theme::Get().success;
   Ui(sent.AddText("It is on its way. Look into your mail!")).Grow();
-  column.AddButton("Back", [&pages] { pages.ShowLoginPage(); }, ButtonLook::Quiet);
+  column.AddButton(
+      "Back", [&pages] { pages.ShowLoginPage(); }, ButtonLook::Quiet);
   page.onAuthSuccess.Add([&page, sent] {
     page.HideLoader();
     page.OnInputChanged();

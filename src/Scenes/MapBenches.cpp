@@ -56,8 +56,8 @@ StartNodeButton& AddStart(const Bench& bench) {
   auto& start = foot.Get<StartNodeButton>();
   start.nodeProvider = Assets().Get<NodeProvider>();
   start.loadingUI = &bench.loadingUI;
-  start.buttonComponent =
-      &Kit::AddNextStep(foot, "play", "Play", [&start] { start.OnTapped(); }, ButtonLook::Play);
+  start.buttonComponent = &Kit::AddNextStep(
+      foot, "play", "Play", [&start] { start.OnTapped(); }, ButtonLook::Play);
   start.labelText = start.buttonComponent->Object().GetInChildren<Engine::Label>(true);
   return start;
 }
@@ -105,7 +105,8 @@ void BuildGame(Engine::SceneObject& object) {
   auto& unlock = price.Get<UnlockGameButton>();
   unlock.currencyData = Assets().Get<GameCurrencyDataCollection>();
   unlock.lockManager = Assets().Get<GameLockManager>();
-  unlock.button = &price.AddButton("coin", "x0", [&unlock] { unlock.OnClicked(); }, ButtonLook::Primary);
+  unlock.button = &price.AddButton(
+      "coin", "x0", [&unlock] { unlock.OnClicked(); }, ButtonLook::Primary);
   unlock.text = unlock.button->Object().GetInChildren<Engine::Label>(true);
   unlock.onUnlocked.Add([&group] {
     group.SetContentsVisible(true);
@@ -183,7 +184,8 @@ void BuildMapPath(Engine::Scene& scene) {
   const Ui foot(*map.startNodeButton);
   auto& skip = foot.Get<SkipNodeButton>();
   skip.nodeProvider = map.nodeProvider;
-  skip.button = &foot.AddButton("coin", "Skip it for 1 coin", [&skip] { skip.SkipNode(); }, ButtonLook::Quiet);
+  skip.button = &foot.AddButton(
+      "coin", "Skip it for 1 coin", [&skip] { skip.SkipNode(); }, ButtonLook::Quiet);
   auto& offer = foot.Get<SkipButtonVisibilityController>();
   offer.nodeProvider = map.nodeProvider;
   offer.skipButton = &skip.button->Object();

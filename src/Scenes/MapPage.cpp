@@ -48,18 +48,17 @@ void AddGate(const Ui& card, LockedGroupUI& group) {
     group.costTexts.push_back(button.Object().GetInChildren<Engine::Label>(true));
     return &button.Object();
   };
-  group.linkMissingCurrency = price(
-      gate.AddButton("coin", "", [&group] { group.OnLinkMissingCurrencyTapped(); }));
-  group.linkLocked = price(
-      Kit::AddNextStep(gate, "coin", "", [&group] { group.OnLinkLockedTapped(); }));
+  group.linkMissingCurrency =
+      price(gate.AddButton("coin", "", [&group] { group.OnLinkMissingCurrencyTapped(); }));
+  group.linkLocked = price(Kit::AddNextStep(gate, "coin", "", [&group] { group.OnLinkLockedTapped(); }));
   const Ui waiting = gate.AddRow().Spacing(8).Aligned(Align::Center).Height(44);
   waiting.AddIcon("clock").color = Theme::Get().waiting;
   group.remainingTimeText = &waiting.AddTitle("");
   group.linkUnlocking = &waiting.Object();
-  group.linkUnlocked = &Kit::AddNextStep(
-                            gate, "unlock", "Open it", [&group] { group.OnLinkUnlockedTapped(); },
-                            ButtonLook::Play)
-                            .Object();
+  group.linkUnlocked =
+      &Kit::AddNextStep(
+           gate, "unlock", "Open it", [&group] { group.OnLinkUnlockedTapped(); }, ButtonLook::Play)
+           .Object();
   const Ui missing = gate.AddRow().Aligned(Align::Center).Hidden();
   group.missingCurrencyText = &missing.AddText("");
   group.missingCurrencyPanel = &missing.Object();

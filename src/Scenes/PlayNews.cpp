@@ -85,7 +85,8 @@ void AddPages(const Ui& content, QuestGoalPanel& panel) {
   Engine::Label& teaser = start.AddText("");
   teaser.SetAlign(Engine::TextAlign::Center);
   greeting.teaser = &teaser;
-  Kit::AddNextStep(start, "play", "Let's go!", [&panel] { panel.StartGame(); }, ButtonLook::Play);
+  Kit::AddNextStep(
+      start, "play", "Let's go!", [&panel] { panel.StartGame(); }, ButtonLook::Play);
   start.AddButton("Leave", leave, ButtonLook::Quiet);
 
   const Ui won = AddPage(content, panel, State::Won, "You did it!");

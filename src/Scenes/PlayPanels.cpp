@@ -96,10 +96,9 @@ LevelMenu& AddLevelMenu(const Ui& card) {
   Ui(current).Grow();
   menu.currentLevelText = &current;
   menu.buttonAllLevels = &row.AddIconButton("list", [&menu] { menu.ShowAllLevels(); }).Object();
-  menu.buttonNextLevel =
-      &row.AddButton(
-              "forward", "Next", [&menu] { menu.NextLevel(); }, ButtonLook::Play)
-           .Object();
+  menu.buttonNextLevel = &row.AddButton(
+                                 "forward", "Next", [&menu] { menu.NextLevel(); }, ButtonLook::Play)
+                              .Object();
   const Ui levels = column.AddScrollRow().Spacing(8);
   menu.container = &levels.Object();
   menu.list = &levels.GetScrollView().Object();

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "App/Comments/Mentions.h"
 #include "App/Comments/CommentsUI.h"
+#include "App/Comments/Mentions.h"
 #include "Database/GameDataDbCommon.h"
 #include "Foundation/CurrentGame.h"
 #include "Storage/GameData.h"

@@ -112,8 +112,7 @@ PackedGame MakeLavaTower() {
              {'H', {"Crown"}}},
             Tower);
   game.SetColor("#8E2F2F");
-  game.AddQuests(
-      {{"2 coins", 10}, {"4 coins", 20}, {"6 coins", 30}, {"8 coins", 40}, {"All the coins", 50}});
+  game.AddQuests({{"2 coins", 10}, {"4 coins", 20}, {"6 coins", 30}, {"8 coins", 40}, {"All the coins", 50}});
   return game.Finish();
 }
 

@@ -142,7 +142,8 @@ PackedGame MakeStarGarden() {
                {'L', {"lamp"}}},
               Things);
   game.SetColor("#2F9E57");
-  game.AddQuests({{"3 stars", 30}, {"6 stars", 60}, {"10 stars", 100}, {"14 stars", 140}, {"All the stars", 180}});
+  game.AddQuests(
+      {{"3 stars", 30}, {"6 stars", 60}, {"10 stars", 100}, {"14 stars", 140}, {"All the stars", 180}});
   return game.Finish();
 }
 

@@ -37,8 +37,7 @@ void BaseAuthUI::OnEnabled() {
 
 bool BaseAuthUI::IsValidEmail(std::string_view text) {
   const std::string typed = Trim(text);
-  return Engine::Utf16Length(typed) >= 6 && Engine::Contains(typed, "@") &&
-         Engine::Contains(typed, ".");
+  return Engine::Utf16Length(typed) >= 6 && Engine::Contains(typed, "@") && Engine::Contains(typed, ".");
 }
 
 bool BaseAuthUI::IsValidPassword(std::string_view text) {

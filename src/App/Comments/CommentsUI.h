@@ -84,8 +84,8 @@ class CommentsUI final : public Engine::Component {
   Engine::Ref<CommentsInput> input;
   Engine::Ref<CommentsScreenshotUI> screenshot;
   Engine::Ref<ScreenshotViewer> screenshotViewer;
-  Engine::Event<> onUserClicked;      // `UserProfileData` says who
-  Engine::Event<bool> onSubmitted;    // with or without a picture
+  Engine::Event<> onUserClicked;    // `UserProfileData` says who
+  Engine::Event<bool> onSubmitted;  // with or without a picture
 
   // With `captureScreenshot`, what shows now can go with the first comment.
   void Show(std::shared_ptr<GameData> game, bool areUsernamesClickable, std::function<void()> onHide = {},

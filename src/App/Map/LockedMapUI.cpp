@@ -201,7 +201,8 @@ void LockedGameListUI::CreateNodeGroups(std::shared_ptr<NodeProvider> provider) 
   for (const auto& group : _provider->Groups()) {
     auto& view = groupPrefab->Instantiate<NodeGroupUI>(groupContainer.Get());
     const bool isUnlocked = lockManager->IsGameUnlocked(group->GameGuid());
-    const auto views = view.Initialize(*group, [this](const auto& node) { SelectNode(node); }, !isUnlocked);
+    const auto views = view.Initialize(
+        *group, [this](const auto& node) { SelectNode(node); }, !isUnlocked);
     _nodes.insert(_nodes.end(), views.begin(), views.end());
     if (isUnlocked) continue;
     view.Object().GetInChildren<UnlockGameButton>(true)->Show(group->GameGuid());

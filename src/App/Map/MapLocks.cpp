@@ -24,7 +24,8 @@ void LockedNodeGroupsCollection::Describe(Engine::Fields<LockedNodeGroupsCollect
 }
 
 int LockedNodeGroupsCollection::GetGroupUnlockCost(int index) const {
-  if (index < 0 || index >= int(groupData.size())) throw Engine::IndexError("There is no group " + std::to_string(index) + ".");
+  if (index < 0 || index >= int(groupData.size()))
+    throw Engine::IndexError("There is no group " + std::to_string(index) + ".");
   return groupData[size_t(index)].unlockCost;
 }
 
@@ -131,7 +132,9 @@ void GameLockManager::Describe(Engine::Fields<GameLockManager>& f) {
   f.Field("currencyData", &GameLockManager::currencyData);
 }
 
-void GameLockManager::LoadState() { _unlockedGames = Engine::Split(ThisDevice().GetText(_playerPrefsKey), ","); }
+void GameLockManager::LoadState() {
+  _unlockedGames = Engine::Split(ThisDevice().GetText(_playerPrefsKey), ",");
+}
 
 bool GameLockManager::IsGameUnlocked(const std::string& guid) const {
   return currencyData->GetGameUnlockCost(guid) == 0 ||

@@ -183,10 +183,11 @@ Engine::Routine NodeListUI::Fill() {
   const auto groups = _provider->Groups();
   for (const auto& group : groups) {
     const auto nodes = group->Nodes();
-    const bool isLocked = std::ranges::all_of(
-        nodes, [](const NodePointer& node) { return node->GetState() == State::Locked; });
+    const bool isLocked =
+        std::ranges::all_of(nodes, [](const NodePointer& node) { return node->GetState() == State::Locked; });
     auto& view = groupPrefab->Instantiate<NodeGroupUI>(groupContainer.Get());
-    const auto views = view.Initialize(*group, [this](const auto& node) { SelectNode(node); }, isLocked);
+    const auto views = view.Initialize(
+        *group, [this](const auto& node) { SelectNode(node); }, isLocked);
     _nodes.insert(_nodes.end(), views.begin(), views.end());
     _gameColors.push_back(view.gameColor);
     co_await Engine::Wait::Frame();

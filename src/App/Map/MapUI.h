@@ -39,7 +39,8 @@ namespace GameMap {
 // The selected node, or else the player's place. A selection of 0 counts as none.
 int GetStartIndex(const INodeProvider& provider);
 // Opens the node's game; failures are logged.
-Engine::Task<> Play(NodePointer node, std::shared_ptr<NodeProvider> provider, Engine::Ref<LoadingUI> loadingUI);
+Engine::Task<> Play(NodePointer node, std::shared_ptr<NodeProvider> provider,
+                    Engine::Ref<LoadingUI> loadingUI);
 // "Win … first", for a few seconds.
 void FlashLocked(FlashText& text, const std::string& format, const INode& before);
 // Pays what is due for a won node; 0 where nothing is.

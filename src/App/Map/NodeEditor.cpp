@@ -128,7 +128,8 @@ void NamedEditorNodeUI::SetupContents() {
   const std::string& game = _node->GameGuid();
   _quests = data->GetQuests(game);
   _worlds = data->GetWorlds(game);
-  const auto world = std::ranges::find(_worlds, _node->WorldGuid(), [](const auto& each) { return each.second; });
+  const auto world =
+      std::ranges::find(_worlds, _node->WorldGuid(), [](const auto& each) { return each.second; });
   SetupDropdown(*questsDropdown, _quests, "");
   SetupDropdown(*worldsDropdown, _worlds, world == _worlds.end() ? "" : world->first);
 }
@@ -178,8 +179,9 @@ void NodeEditorUI::RefreshNodes() {
   content->DestroyChildren();
   for (const auto& node : nodeCollection->GetNodes())
     nodeUIPrefab->Instantiate<BaseEditorNodeUI>(content.Get())
-        .Initialize(node, [this](const auto& gone) { DeleteNode(gone); },
-                    [this](const auto& chosen) { Play(chosen); }, [] {});
+        .Initialize(
+            node, [this](const auto& gone) { DeleteNode(gone); },
+            [this](const auto& chosen) { Play(chosen); }, [] {});
 }
 
 void NodeEditorUI::AddNewNode() {

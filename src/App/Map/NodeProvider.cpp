@@ -18,7 +18,8 @@ void NodeDataCollection::Describe(Engine::Fields<NodeDataCollection>& f) {
 }
 
 void NodeDataCollection::RemoveNodeAt(int position) {
-  if (position < 0 || position >= int(_nodes.size())) throw Engine::IndexError("There is no node " + std::to_string(position) + ".");
+  if (position < 0 || position >= int(_nodes.size()))
+    throw Engine::IndexError("There is no node " + std::to_string(position) + ".");
   _nodes.erase(_nodes.begin() + position);
 }
 
@@ -107,9 +108,8 @@ std::vector<std::shared_ptr<INodeGroup>> NodeProvider::Groups() {
   const auto& records = Records();
   std::vector<std::shared_ptr<INodeGroup>> groups;
   for (auto start = records.begin(); start != records.end();) {
-    const auto end = std::find_if(start, records.end(), [&](const auto& node) {
-      return node->GameGuid() != (*start)->GameGuid();
-    });
+    const auto end = std::find_if(start, records.end(),
+                                  [&](const auto& node) { return node->GameGuid() != (*start)->GameGuid(); });
     groups.push_back(std::make_shared<NodeGroup>(
         NodeDataCollection::Nodes(start, end), int(start - records.begin()), CurrentNodeIndex(),
         Engine::Format(groupCaptionFormat, groups.size() + 1), policy.shared_from_this(), policy));
