@@ -1,17 +1,27 @@
 #include "App/GamePlayUI.h"
 
+#include "App/Comments/CommentsUI.h"
+#include "App/LevelMenu.h"
+#include "App/Map/NodeProvider.h"
 #include "Engine/Animation/Tween.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Interface/Button.h"
+#include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/Template.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
+#include "RuleSystem/RuleEventBus.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
+#include "Runtime/RoomManager.h"
+#include "Storage/GameData.h"
+#include "Tables/MenuButtonLibrary.h"
+#include "Widgets/MenuButton.h"
 
 namespace Kelbo {
 namespace {
@@ -47,8 +57,14 @@ void Pause::Open(Context context, std::string text) {
   replayButton->SetActive(!isPause);
   bgExitButton->SetInteractable(isPause);
   menuButtonRoot->SetActive(isPause);
+  winButtonsRoot->SetActive(false);
+  commentsButton->SetActive(_currentGame->Collection() == "public" && _currentGame->IsLoaded());
+  isPause && _currentGame->isWorldMenuAllowed ? levelMenu->Show() : levelMenu->Hide();
+  worldMenu->SetActive(_currentGame->Collection() == "drafts" &&
+                       _gameController->Reference()->roomManager->GetWorlds().size() > 1);
   title->SetText(std::move(text));
   ShowResults();
+  ShowMenuButtons();
   card->transform.SetLocalScale(Engine::Vector3::One * 0.7f);
   Engine::Tween::Scale(*card, 1, 0.3f).SetEase(Engine::Ease::OutBack).SetUnscaled();
 }
@@ -60,6 +76,24 @@ void Pause::ShowResults() {
   time->SetText(ToMinutes(game.elapsedTime));
 }
 
+// Rules hear of them as events.
+void Pause::ShowMenuButtons() {
+  const auto& game = _currentGame->GetGameData();
+  if (!game || !menuButton) return;
+  for (size_t i = _menuButtons.size(); i < game->menuButtons.size(); ++i) {
+    const auto data = Asset<MenuButtonLibrary>()->GetButtonData(game->menuButtons[i]);
+    if (!data) break;
+    auto& button = menuButton->Instantiate<MenuButton>(menuButtonRoot.Get());
+    button.Initialize(data);
+    button.onClicked.Add([this](const std::string& event) {
+      _gameController->Reference()->eventBus->AddEvent(event);
+      if (_context == Context::Pause) Continue();
+    });
+    _menuButtons.push_back(&button);
+  }
+  for (const auto& button : _menuButtons) button->ApplyContext(int(_context));
+}
+
 void Pause::Close() {
   _context = Context::None;
   Object().SetActive(false);
@@ -69,7 +103,9 @@ void Pause::Close() {
 
 void Pause::Show() {
   GameController& controller = *_gameController->Reference();
-  if (_context == Context::GameEnd || !controller.IsGameInProgress()) return;
+  // Without its button there is no pause, whoever asks for one.
+  if (_context == Context::GameEnd || !controller.IsGameInProgress() || !gamePlayUI->buttons->IsActive())
+    return;
   controller.SetPaused(true);
   endText->Hide();
   Open(Context::Pause, "Paused");
@@ -88,6 +124,17 @@ void Pause::Restart() {
 }
 
 void Pause::Exit() { _exitEvent->Invoke(ExitGameContext::Pause); }
+
+void Pause::ShowComments() {
+  _gameController->Reference()->SetPaused(true);
+  Object().SetActive(false);
+  pauseBg->SetActive(false);
+  const auto comeBack = [this] {
+    Object().SetActive(true);
+    pauseBg->SetActive(_context == Context::Pause);
+  };
+  comments->Show(_currentGame->GetGameData(), false, comeBack, true);
+}
 
 void Pause::OnGameEnd(bool win) {
   Open(Context::GameEnd, win ? "You did it!" : "Oh no!");
@@ -108,9 +155,25 @@ void Pause::OnCannotOpen() {
 
 Engine::Routine Pause::RevealButtons(bool win) {
   co_await Engine::Wait::RealSeconds(buttonShowDelay);
-  // A map of games says itself how it goes on after a win.
-  if (!win || _currentGame->isWorldMenuAllowed || !_currentGame->nodeProvider)
-    menuButtonRoot->SetActive(true);
+  // By now whoever pays has heard of the win.
+  const auto* reward = win ? Engine::App::Current().scenes.FindFirst<IWinReward>() : nullptr;
+  if (reward) {
+    ShowReward(*reward);
+    co_return;
+  }
+  menuButtonRoot->SetActive(true);
+  if (_currentGame->isWorldMenuAllowed) levelMenu->Show();
+}
+
+void Pause::ShowReward(const IWinReward& reward) {
+  winButtonsRoot->SetActive(true);
+  rewardIcon->sprite = reward.Icon();
+  rewardIcon->Object().SetActive(rewardIcon->sprite != nullptr);
+  rewardCount->SetText(std::to_string(reward.Amount()));
+}
+
+void Pause::Claim() {
+  if (auto* reward = Engine::App::Current().scenes.FindFirst<IWinReward>()) reward->Claim();
 }
 
 // ---- GamePlayUI
@@ -125,8 +188,13 @@ void GamePlayUI::ShowWin() { ShowEnd(true); }
 void GamePlayUI::ShowFail() { ShowEnd(false); }
 
 void GamePlayUI::ShowEnd(bool win) {
-  endGamePanel->OnGameEnd(win);
+  if (onEnd.Count() > 0)
+    onEnd(win);
+  else
+    endGamePanel->OnGameEnd(win);
   (win ? winParticles : loseParticles)->SetActive(true);
+  const auto map = Asset<CurrentGame>()->nodeProvider;
+  if (win && map) map->CompleteNode();
 }
 
 void GamePlayUI::OnReplayClicked() {
@@ -150,7 +218,9 @@ Engine::Routine GamePlayUI::FlashMessage(std::string text) {
 
 void GamePlayUI::OnUpdate() {
   if (!Engine::App::Current().System<Engine::Input>().WasPressed(Engine::Key::Escape)) return;
-  if (endGamePanel->GetContext() == Pause::Context::Pause)
+  if (endGamePanel->comments->Object().IsActive())
+    endGamePanel->comments->Hide();
+  else if (endGamePanel->GetContext() == Pause::Context::Pause)
     endGamePanel->Continue();
   else
     endGamePanel->Show();

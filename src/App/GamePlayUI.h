@@ -11,16 +11,31 @@
 
 namespace Engine {
 class Button;
+class Image;
 class Label;
 class RichLabel;
+class Sprite;
+class Template;
 }  // namespace Engine
 
 // What surrounds a game while it is played.
 namespace Kelbo {
 
+class CommentsUI;
 class ExitGameContextEvent;
 class GameController;
 class GamePlayUI;
+class LevelMenu;
+class MenuButton;
+
+// What a win is worth outside of the game. Whoever pays for it stands in the scene.
+class IWinReward {
+ public:
+  virtual ~IWinReward() = default;
+  virtual std::shared_ptr<Engine::Sprite> Icon() const = 0;  // may be null
+  virtual int Amount() const = 0;
+  virtual void Claim() = 0;
+};
 
 // The panel of a game that is paused or decided.
 class Pause final : public Engine::Component {
@@ -41,6 +56,14 @@ class Pause final : public Engine::Component {
   Engine::Ref<GameEndTextUI> endText;
   Engine::Ref<Engine::SceneObject> results;  // holds these two
   Engine::Ref<Engine::Label> score, time;
+  Engine::Ref<LevelMenu> levelMenu;
+  Engine::Ref<Engine::SceneObject> worldMenu;       // only of drafts
+  Engine::Ref<Engine::SceneObject> commentsButton;  // only of published games
+  Engine::Ref<CommentsUI> comments;
+  std::shared_ptr<Engine::Template> menuButton;  // for those that the game has chosen
+  Engine::Ref<Engine::SceneObject> winButtonsRoot;
+  Engine::Ref<Engine::Image> rewardIcon;
+  Engine::Ref<Engine::Label> rewardCount;
   float buttonShowDelay = 0.8f;  // real seconds, against fingers that still play
   Engine::Event<> onResume, onRestart;
 
@@ -49,6 +72,9 @@ class Pause final : public Engine::Component {
   void Continue();
   void Restart();
   void Exit();
+  void Claim();
+  // In place of the panel, with a picture of the game; the panel comes back.
+  void ShowComments();
   void OnGameEnd(bool win);
   // There is nothing to play: only the way home is left.
   void OnCannotOpen();
@@ -58,12 +84,15 @@ class Pause final : public Engine::Component {
  private:
   void Open(Context context, std::string text);
   void ShowResults();
+  void ShowMenuButtons();
+  void ShowReward(const IWinReward& reward);
   Engine::Routine RevealButtons(bool win);
 
   std::shared_ptr<GameControllerReference> _gameController;
   std::shared_ptr<CurrentGame> _currentGame;
   std::shared_ptr<ExitGameContextEvent> _exitEvent;
   Context _context = Context::None;
+  std::vector<Engine::Ref<MenuButton>> _menuButtons;
 };
 
 // Shows how the run went, and leads home.
@@ -75,6 +104,8 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
   Engine::Ref<Engine::SceneObject> buttons;       // over the running game
   Engine::Ref<Engine::SceneObject> messagePanel;  // hidden while there is none
   Engine::Ref<Engine::RichLabel> message;
+  // With whether the game was won. Whoever listens shows its end, in place of the panel.
+  Engine::Event<bool> onEnd;
 
   // A run began, whoever asked for it: nothing of the one before may cover it.
   void OnPlay();

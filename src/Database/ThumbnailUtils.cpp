@@ -176,6 +176,9 @@ Task<TexturePointer> UserPictureLoader::GetTexture(std::string guid, PictureType
     Services::Bytes bytes = co_await download;
     const auto decoding = Decode(std::move(bytes));
     texture = co_await decoding;
+  } catch (const Services::ServiceError& error) {
+    // Most players have no picture.
+    if (error.kind != Services::ServiceError::Kind::NotFound) Engine::Log::Exception(error);
   } catch (const Engine::Error& error) {
     Engine::Log::Exception(error);
   }

@@ -44,7 +44,7 @@ TexturePointer ResizeTexture(const Engine::Texture& texture, int width, int heig
 // The pictures of the players themselves, by their user ids.
 namespace UserPictureLoader {
 enum class PictureType { Thumbnail, Image };
-// Null, with a line in the log, where there is none.
+// Null where there is none.
 Engine::Task<TexturePointer> GetTexture(std::string guid, PictureType type);
 inline auto GetUserThumbnail(std::string guid) { return GetTexture(std::move(guid), PictureType::Thumbnail); }
 inline auto GetUserImage(std::string guid) { return GetTexture(std::move(guid), PictureType::Image); }

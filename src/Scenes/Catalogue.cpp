@@ -3,11 +3,13 @@
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Scenes.h"
+#include "Scenes/AccountScenes.h"
 #include "Scenes/CreatorScenes.h"
 #include "Scenes/EditorScene.h"
 #include "Scenes/GalleryScene.h"
 #include "Scenes/HomeScene.h"
 #include "Scenes/LoaderScene.h"
+#include "Scenes/MapScenes.h"
 #include "Scenes/PlayScene.h"
 #include "Scenes/WorkshopScene.h"
 
@@ -15,7 +17,8 @@ namespace Kelbo::Scenes {
 
 void DeclareAll(Engine::App& app) {
   app.scenes.Declare(Loader, BuildLoader);
-  app.scenes.Declare(Play, BuildPlay);
+  LoadMapData(app.assets);
+  app.scenes.Declare(Play, BuildMapPlay);
   app.scenes.Declare(PlayLevel, BuildPlay);
   app.scenes.Declare(Title, BuildHome);
   app.scenes.Declare(Reset, BuildReset);
@@ -23,6 +26,11 @@ void DeclareAll(Engine::App& app) {
   app.scenes.Declare(Edit, BuildEditor);
   app.scenes.Declare(BlockCreator, BuildBlockCreator);
   app.scenes.Declare(SpriteCreator, BuildSpriteCreator);
+  app.scenes.Declare(EmailLogin, BuildEmailLogin);
+  app.scenes.Declare("Scenes/MapList", BuildMapList);
+  app.scenes.Declare("Scenes/MapGames", BuildMapGames);
+  app.scenes.Declare("Scenes/MapPath", BuildMapPath);
+  app.scenes.Declare("Scenes/MapEditor", BuildMapEditor);
   app.scenes.Declare(Gallery, BuildGallery);
   app.scenes.Declare(Workshop, BuildWorkshop);
 }

@@ -33,14 +33,13 @@ constexpr float actionSize = 60, panelWidth = 268;
 
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
-// Leads to the author, where there is a profile to show.
+// Leads to the author.
 class AuthorLink final : public Engine::Component {
  public:
   Engine::Ref<UserProfileThumbnail> author;
 
   void OnStart() override {
     Home& home = Home::Of(*this);
-    if (home.onShowProfile.Count() == 0) return;
     const Ui row = Ui(*this).Height(Theme::Get().controlHeight).Background(Color::Clear);
     row.Get<Engine::Button>().onClick.Add([this, &home] {
       author->OnClicked();
@@ -90,7 +89,6 @@ void AddActions(const Ui& actions, VerticalPageScrollElement& page) {
   Ui(comments).Get<Engine::PressEffect>();
   Ui(comments).Get<Engine::Button>().onClick.Add(
       [&page] { Home::Of(page).onShowComments(page.ElementData()); });
-  Ui(comments).Get<OnlyWithComments>();
   ShareButton& share = AddElement(actions, "share", "Share", &ShareButton::OnShareDeepLink);
   CloneButton& remix = AddElement(actions, "edit", "Remix", &CloneButton::OnClone);
   for (FeedPageElement* element : std::initializer_list<FeedPageElement*>{&comments, &share, &remix})

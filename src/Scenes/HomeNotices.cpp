@@ -1,4 +1,5 @@
 #include "App/Home/HomeWidgets.h"
+#include "App/Map/NodeProvider.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
@@ -26,7 +27,9 @@ class AskAfterAGame final : public Engine::Component {
   Engine::Ref<NotificationPermissionRequest> request;
   void OnStart() override {
     const auto game = Assets().Get<CurrentGame>();
-    const bool hasPlayed = !game->IsEmpty() && game->Collection() == "public";
+    // One thing at a time: a reward comes first.
+    const bool isFree = Assets().Get<NodeProvider>()->PendingGameReward().empty();
+    const bool hasPlayed = isFree && !game->IsEmpty() && game->Collection() == "public";
     if (hasPlayed && !request->WasPermissionRequested()) request->TryRequestPermission();
   }
 };

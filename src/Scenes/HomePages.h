@@ -20,10 +20,16 @@ namespace Kelbo::Scenes {
 void AddFeedPage(const Engine::Ui& page);
 void AddMakePage(const Engine::Ui& page);
 void AddMinePage(const Engine::Ui& page);
+void AddMapPage(const Engine::Ui& page);
+void AddMePage(const Engine::Ui& page);
 
 // For profiles: the published games of the player whom `UserProfileData` names.
 UserProfileGameList& AddProfileGames(const Engine::Ui& page);
 
+void AddComments(const Engine::Ui& screen);
+void AddProfile(const Engine::Ui& screen);
+// For a game on the map that was won.
+void AddReward(const Engine::Ui& screen);
 void AddNotificationPrompt(const Engine::Ui& screen);
 // Where the app has to be replaced or cannot be used.
 void AddAppNotices(const Engine::Ui& screen);

@@ -35,13 +35,16 @@ struct Page {
 };
 constexpr Page pages[] = {
     {"feed", "Play", "controller", &Theme::play, AddFeedPage},
+    {"map", "Map", "map", &Theme::flowWord, AddMapPage},
     {"make", "Make", "plus", &Theme::accent, AddMakePage},
     {"mine", "Mine", "folder", &Theme::thingWord, AddMinePage},
+    {"me", "Me", "user", &Theme::settingWord, AddMePage},
 };
 constexpr int pageCount = int(std::size(pages));
 
 // Over the pages, in the order in which they may cover each other.
-constexpr std::initializer_list<void (*)(const Ui& screen)> panels = {AddNotificationPrompt, AddAppNotices};
+constexpr std::initializer_list<void (*)(const Ui& screen)> panels = {
+    AddProfile, AddComments, AddNotificationPrompt, AddReward, AddAppNotices};
 
 constexpr float barHeight = 64, railWidth = 80, tabHeight = 72;
 

@@ -73,9 +73,8 @@ void AddMore(const Ui& card, GameListElement& item, Engine::Toggle& opener) {
   CloneButton& copy = AddElement(first, "copy", "Copy", &CloneButton::OnClone);
   item.buttons = {&share, &copy};
   item.publishedOnly.push_back(&share.Object());
-  Engine::Button& comments = first.AddButton(
+  first.AddButton(
       "comment", "Talk", [&item] { item.OnCommentsClicked(); }, Engine::ButtonLook::Quiet);
-  comments.Object().AddComponent<OnlyWithComments>();
   Engine::Button& bin = first.AddButton(
       "trash", "Delete", [&item] { item.confirmationBox->SetActive(true); }, Engine::ButtonLook::Quiet);
   item.ownOnly.push_back(&bin.Object());

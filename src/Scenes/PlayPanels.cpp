@@ -1,7 +1,9 @@
 #include "Scenes/PlayPanels.h"
 
+#include "App/Comments/CommentsUI.h"
 #include "App/FallingPieces.h"
 #include "App/GamePlayUI.h"
+#include "App/LevelMenu.h"
 #include "Content/ToyShape.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
@@ -9,10 +11,15 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Scene.h"
+#include "Engine/Scene/Template.h"
 #include "Foundation/Events/Events.h"
 #include "Runtime/GameAudio.h"
 #include "Runtime/GameController.h"
 #include "Runtime/PlayObjects.h"
+#include "Scenes/CommentsPanel.h"
+#include "Widgets/Kit.h"
+#include "Widgets/LoadingUI.h"
+#include "Widgets/MenuButton.h"
 
 namespace Kelbo::Scenes {
 namespace {
@@ -71,6 +78,89 @@ Engine::Label& AddResult(const Ui& row, const char* icon, const char* color) {
   return value;
 }
 
+std::shared_ptr<Engine::Template> PlaceButton() {
+  return std::make_shared<Engine::Template>("Place", [](Engine::SceneObject& object) {
+    const Ui item(object);
+    item.Get<Engine::RowLayout>();
+    item.AddButton("");
+  });
+}
+
+// Where a game has several levels.
+LevelMenu& AddLevelMenu(const Ui& card) {
+  const Ui column = card.AddColumn().Spacing(8).Hidden();
+  auto& menu = column.Get<LevelMenu>();
+  const Ui row = column.AddRow().Spacing(8);
+  Engine::Label& current = row.AddText("");
+  current.SetBold(true);
+  Ui(current).Grow();
+  menu.currentLevelText = &current;
+  menu.buttonAllLevels = &row.AddIconButton("list", [&menu] { menu.ShowAllLevels(); }).Object();
+  menu.buttonNextLevel = &row.AddButton(
+                                 "forward", "Next", [&menu] { menu.NextLevel(); }, ButtonLook::Play)
+                              .Object();
+  const Ui levels = column.AddScrollRow().Spacing(8);
+  menu.container = &levels.Object();
+  menu.list = &levels.GetScrollView().Object();
+  Ui(*menu.list).Height(Engine::Theme::Get().controlHeight + 4).Hidden();
+  menu.item = PlaceButton();
+  return menu;
+}
+
+// Makers reach every corner of their drafts.
+Engine::SceneObject& AddWorldMenu(const Ui& card) {
+  const Ui column = card.AddColumn().Spacing(8).Hidden();
+  auto& menu = column.Get<WorldMenu>();
+  const Ui row = column.AddRow().Spacing(8);
+  row.AddIcon("world");
+  Engine::Label& current = row.AddText("");
+  Ui(current).Grow();
+  menu.currentWorldText = &current;
+  const Ui worlds = column.AddScrollRow().Spacing(8);
+  Ui(worlds.GetScrollView()).Height(Engine::Theme::Get().controlHeight + 4);
+  menu.container = &worlds.Object();
+  menu.item = PlaceButton();
+  return column;
+}
+
+void AddReward(const Ui& card, Pause& panel) {
+  const Ui reward = card.AddColumn().Hidden();
+  panel.winButtonsRoot = &reward.Object();
+  const Ui row = reward.AddRow().Spacing(8).Aligned(Engine::Align::Center);
+  panel.rewardIcon = &row.AddImage(nullptr, {32, 32});
+  panel.rewardCount = &row.AddTitle("");
+  reward.AddButton(
+      "gift", "Take it", [&panel] { panel.Claim(); }, ButtonLook::Primary);
+}
+
+void BuildMenuButton(Engine::SceneObject& object) {
+  const Ui face(object);
+  face.Get<Engine::RowLayout>();
+  face.Spacing(8).Aligned(Engine::Align::Center).Background(Engine::Theme::Get().paleAccent, 12);
+  auto& button = face.Get<MenuButton>();
+  face.Get<Engine::Button>().onClick.Add([&button] { button.Click(); });
+  button.icon = &face.AddImage(nullptr, {22, 22});
+  button.label = &face.AddText("");
+}
+
+void AddButtons(const Ui& card, Pause& panel) {
+  const Ui buttons = card.AddGrid({100, Engine::Theme::Get().controlHeight}, 1);
+  buttons.Get<Engine::GridLayout>().stretches = true;
+  panel.menuButtonRoot = &buttons.Object();
+  panel.menuButton = std::make_shared<Engine::Template>("Menu button", BuildMenuButton);
+  const auto add = [&](const char* text, void (Pause::*action)(), ButtonLook look) {
+    return &buttons
+                .AddButton(
+                    text, [&panel, action] { (panel.*action)(); }, look)
+                .Object();
+  };
+  panel.resumeButtons = {add("Continue", &Pause::Continue, ButtonLook::Primary),
+                         add("Start again", &Pause::Restart, ButtonLook::Normal)};
+  panel.replayButton = add("Play again", &Pause::Restart, ButtonLook::Primary);
+  panel.commentsButton = add("Talk about it", &Pause::ShowComments, ButtonLook::Normal);
+  add("Leave", &Pause::Exit, ButtonLook::Quiet);
+}
+
 void FillCard(const Ui& card, Pause& panel) {
   panel.card = &card.Object();
   Engine::Label& title = card.AddHeading("Paused");
@@ -86,19 +176,19 @@ void FillCard(const Ui& card, Pause& panel) {
   panel.results = &results.Object();
   panel.score = &AddResult(results, "star", "#F2B12E");
   panel.time = &AddResult(results, "clock", "#57A5F2");
+  panel.levelMenu = &AddLevelMenu(card);
+  panel.worldMenu = &AddWorldMenu(card);
+  AddReward(card, panel);
+  AddButtons(card, panel);
+}
 
-  const Ui buttons = card.AddColumn();
-  panel.menuButtonRoot = &buttons.Object();
-  const auto add = [&](const char* text, void (Pause::*action)(), ButtonLook look) {
-    return &buttons
-                .AddButton(
-                    text, [&panel, action] { (panel.*action)(); }, look)
-                .Object();
-  };
-  panel.resumeButtons = {add("Continue", &Pause::Continue, ButtonLook::Primary),
-                         add("Start again", &Pause::Restart, ButtonLook::Normal)};
-  panel.replayButton = add("Play again", &Pause::Restart, ButtonLook::Primary);
-  add("Leave", &Pause::Exit, ButtonLook::Quiet);
+// A phone held sideways has no room for a tower of buttons.
+void PlaceCard(const Ui& card, const Ui& buttons, ScreenShape shape) {
+  const bool isSideways = shape == ScreenShape::Sideways;
+  card.Width(isSideways ? cardWidth * 1.5f : cardWidth);
+  auto& grid = buttons.Get<Engine::GridLayout>();
+  grid.columns = isSideways ? 2 : 1;
+  grid.MarkChanged();
 }
 
 Pause& AddPanel(const Ui& screen) {
@@ -112,6 +202,8 @@ Pause& AddPanel(const Ui& screen) {
   panel.bgExitButton = &around;
   const Ui card = root.AddCard().Padding(22).Width(cardWidth).At({0.5f, 0.5f}).FitContents();
   FillCard(card, panel);
+  const Ui buttons(*panel.menuButtonRoot);
+  Kit::OnShape(root, [card, buttons](ScreenShape shape) { PlaceCard(card, buttons, shape); });
   return panel;
 }
 
@@ -158,6 +250,7 @@ GamePlayUI& AddPlayPanels(Engine::Scene& scene, const PlayObjects& play) {
   Pause& panel = AddPanel(screen);
   panel.gamePlayUI = &shown;
   shown.endGamePanel = &panel;
+  panel.comments = &AddCommentsPanel(screen, LoadingUI::AddTo(screen));
   AddPauseButton(hud, &panel);
   // Rules can ask for a pause, too.
   Engine::App::Current().assets.Get<VoidEvent>("Pause")->AddListener(panel, [&panel] { panel.Show(); });

@@ -1,6 +1,7 @@
 #include "Scenes/PlayScene.h"
 
 #include "App/GamePlayUI.h"
+#include "App/Map/NodeProvider.h"
 #include "Builders/Edifice/EdificeLevelBuilder.h"
 #include "Builders/PaintedContentLoader.h"
 #include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
@@ -9,10 +10,12 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Scene.h"
+#include "Foundation/CurrentGame.h"
 #include "Runtime/Bootstrapper.h"
 #include "Runtime/CameraManager.h"
 #include "Runtime/GameController.h"
 #include "Runtime/PlayObjects.h"
+#include "Scenes/PlayNews.h"
 #include "Scenes/PlayPanels.h"
 
 namespace Kelbo::Scenes {
@@ -26,10 +29,11 @@ void AddLevelBuilders(Engine::Scene& scene, const PlayObjects& play) {
                            .AddComponent<SideScrollingLevelEditor::SideScrollingLevelBuilder>());
 }
 
-void BuildPlay(Engine::Scene& scene) {
+static GamePlayUI& AddPlay(Engine::Scene& scene) {
   const PlayObjects play = PlayObjects::Add(scene);
   AddLevelBuilders(scene, play);
   GamePlayUI& panels = AddPlayPanels(scene, play);
+  AddAchievements(panels, play);
 
   auto& loader = scene.Create("Bootstrapper").AddComponent<Bootstrapper>();
   Engine::AssetStore& assets = Engine::App::Current().assets;
@@ -40,6 +44,20 @@ void BuildPlay(Engine::Scene& scene) {
     play.controller->Play();
     play.cameras->UpdateFromSettings();
   });
+  return panels;
+}
+
+void BuildPlay(Engine::Scene& scene) { AddPlay(scene); }
+
+void BuildMapPlay(Engine::Scene& scene) {
+  GamePlayUI& panels = AddPlay(scene);
+  Engine::AssetStore& assets = Engine::App::Current().assets;
+  const auto game = assets.Get<CurrentGame>();
+  // The first start of an app may open the map's first game by itself.
+  const auto map = assets.Get<NodeProvider>();
+  const auto node = map->GetSelectedNode();
+  if (!game->nodeProvider && node && node->GameGuid() == game->Guid()) game->nodeProvider = map;
+  if (game->nodeProvider) AddQuestGoalPanel(panels, game->nodeProvider);
 }
 
 }  // namespace Kelbo::Scenes

@@ -27,6 +27,7 @@ class UiAnimation final : public Engine::Component {
   UIEnterAnimation enterAnimation = UIEnterAnimation::None;
   UIExitAnimation exitAnimation = UIExitAnimation::None;
   bool doFade = true;
+  bool isUnscaled = false;  // also moves while a game is paused
 
   bool IsHiding() const { return _isHiding; }
   // Ends a hide that is under way; its callback is then never called.

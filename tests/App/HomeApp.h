@@ -30,13 +30,16 @@ namespace Kelbo {
 // The whole program with a player's first or next start, and a finger.
 class HomeApp {
  public:
-  explicit HomeApp(const std::string& dataFolder) : app({.dataFolder = dataFolder, .randomSeed = 1}) {
+  explicit HomeApp(const std::string& dataFolder) : HomeApp(dataFolder, dataFolder + "/cloud", "creator") {}
+  // Another device of the same cloud.
+  HomeApp(const std::string& dataFolder, const std::string& cloud, const std::string& device)
+      : app({.dataFolder = dataFolder, .randomSeed = 1}) {
     app.scheduler.waitsForResults = true;
     app.scenes.SetBuildIndices(LaunchProfile::Named("creator").scenes);
     AddPlatform(app, true);
     Engine::RenderWorld::Get().screenSize = {390, 844};
     StartRuntime(app);
-    StartCloud(app, dataFolder + "/cloud", "creator");
+    StartCloud(app, cloud, device);
     Scenes::DeclareAll(app);
     // Stands in until there is one.
     if (!app.scenes.IsDeclared(Scenes::Edit)) app.scenes.Declare(Scenes::Edit, [](Engine::Scene&) {});

@@ -5,6 +5,7 @@
 #include "App/Home/HomeWidgets.h"
 #include "App/Home/VerticalPageScroll.h"
 #include "App/RecordButtons.h"
+#include "Database/GameQueueDb.h"
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Interface/Build.h"
@@ -103,6 +104,9 @@ TEST_F(HomeListsTest, OwnGamesComeInPages) {
 
 TEST_F(HomeListsTest, EditorsArrangeTheQueue) {
   EXPECT_FALSE(home.app.scenes.FindFirst<ShowIndexGameAdmin>()) << "nobody else sees it";
+  Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
+  server.documents.Update({"users", Player()}, Engine::Value::Map({{"isAdmin", true}})).Detach();
+  home.Run(0.1f);
   home.app.assets.Get<CurrentUser>()->user.isAdmin = true;
   OpenHome();
   EXPECT_THAT(ScreenCheck(home.app, "home-admin").InAllShapes(), IsEmpty());
@@ -114,6 +118,9 @@ TEST_F(HomeListsTest, EditorsArrangeTheQueue) {
   EXPECT_FALSE(queue->IsEnqueued(first));
   home.Tap("Queue");
   EXPECT_EQ(queue->Queue().back(), first);
+  const auto stored = GameQueueDb::GetGameQueue();
+  home.Run(0.1f);
+  EXPECT_EQ(stored.Result().list.back(), first) << "everybody gets it";
 }
 
 TEST_F(HomeListsTest, SmallPiecesKeepTheirWord) {

@@ -48,7 +48,9 @@ Stage& GetStage() { return *Controller().stage; }
 }  // namespace
 
 Bot::Bot(const std::string& gameGuid, const std::string& name)
-    : app({.dataFolder = std::filesystem::temp_directory_path() / ("kelbo-" + name), .randomSeed = 1}),
+    : _ownApp(std::make_unique<Engine::App>(Engine::AppOptions{
+          .dataFolder = std::filesystem::temp_directory_path() / ("kelbo-" + name), .randomSeed = 1})),
+      app(*_ownApp),
       _name(name) {
   AddPlatform(app, true);
   StartRuntime(app);

@@ -20,6 +20,8 @@ class Instance;
 class Bot {
  public:
   Bot(const std::string& gameGuid, const std::string& name);
+  // For a game that runs already.
+  explicit Bot(Engine::App& running) : app(running) {}
 
   // Asks `think` some times a second, until the game is decided or the time is up.
   void Play(float seconds, const std::function<void()>& think, int framesPerThought = 2);
@@ -58,7 +60,11 @@ class Bot {
   // Into the folder that KELBO_SCREENSHOTS names; without it nothing happens.
   void TakePicture(const std::string& moment);
 
-  Engine::App app;
+ private:
+  std::unique_ptr<Engine::App> _ownApp;
+
+ public:
+  Engine::App& app;
 
  private:
   using Column = std::pair<int, int>;  // x, z

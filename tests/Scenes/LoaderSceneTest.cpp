@@ -11,9 +11,11 @@
 namespace Kelbo {
 namespace {
 
-// The map of games may still be empty on the first launch.
 TEST(LoaderSceneTest, EveryKindOfAppGoesToItsHome) {
-  for (auto target : {KelboBuildTarget::Player, KelboBuildTarget::Single, KelboBuildTarget::Currency}) {
+  // An app about the map starts with its first game.
+  for (const auto& [target, first] : {std::pair(KelboBuildTarget::Player, Scenes::Title),
+                                      std::pair(KelboBuildTarget::Single, Scenes::Title),
+                                      std::pair(KelboBuildTarget::Currency, Scenes::Play)}) {
     Engine::App app;
     app.assets.Get<SelectedBuildTarget>()->target = target;
     app.scenes.SetBuildIndices(LaunchProfile::Named("creator").scenes);
@@ -22,7 +24,7 @@ TEST(LoaderSceneTest, EveryKindOfAppGoesToItsHome) {
     app.RunFrame();
     EXPECT_EQ(app.scenes.Active().Path(), Scenes::Loader);
     app.RunFrame();
-    EXPECT_EQ(app.scenes.Active().Path(), Scenes::Title);
+    EXPECT_EQ(app.scenes.Active().Path(), first);
   }
 }
 

@@ -126,6 +126,8 @@ PackedGame MakeCastleTown() {
                      {'f', {.entity = "bush", .isWild = true}},
                      {'L', {"lamp"}}},
                     Things);
+  game.SetColor("#C4622D");
+  game.AddQuests({{"2 gems", 20}, {"4 gems", 40}, {"7 gems", 70}, {"10 gems", 100}, {"All the gems", 130}});
   return game.Finish();
 }
 

@@ -304,6 +304,18 @@ void GameMaker::Link(const std::string& portal, const std::string& entryWorld, c
   EntitySettings::Apply({{"Portal.portalLinks", Engine::Value::List{link}}}, Find(portal));
 }
 
-PackedGame GameMaker::Finish() { return {.game = _game, .content = _content}; }
+void GameMaker::AddQuests(const std::vector<std::pair<std::string, int>>& quests) {
+  for (const auto& [name, points] : quests) {
+    QuestData quest;
+    quest.guid = Guid("Quest " + name);
+    quest.name = name;
+    quest.target = float(points);
+    quest.suffix = " points";
+    quest.condition = QuestCondition::GreaterThanOrEqual;
+    _quests.push_back(std::move(quest));
+  }
+}
+
+PackedGame GameMaker::Finish() { return {.game = _game, .content = _content, .quests = _quests}; }
 
 }  // namespace Kelbo

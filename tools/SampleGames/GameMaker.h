@@ -106,6 +106,11 @@ class GameMaker {
   // From the first of these portals in one world to that in the other, and back.
   void Link(const std::string& portal, const std::string& entryWorld, const std::string& exitWorld);
 
+  // Of its card, as "#RRGGBB".
+  void SetColor(const std::string& color) { _game->color = color; }
+  // Names with the points that they ask for.
+  void AddQuests(const std::vector<std::pair<std::string, int>>& quests);
+
   int BlockType(std::string_view name) const;
   PackedGame Finish();
 
@@ -114,6 +119,7 @@ class GameMaker {
 
   std::shared_ptr<GameData> _game = std::make_shared<GameData>();
   std::shared_ptr<GameDataStore> _content = std::make_shared<GameDataStore>();
+  std::vector<QuestData> _quests;
 };
 
 }  // namespace Kelbo

@@ -141,6 +141,8 @@ PackedGame MakeGhostNight() {
                {'r', {.entity = "rock", .isWild = true}},
                {'L', {"lamp"}}},
               Things);
+  game.SetColor("#4B3F94");
+  game.AddQuests({{"A light", 10}, {"2 lights", 20}, {"3 lights", 30}, {"5 lights", 50}, {"7 lights", 70}});
   return game.Finish();
 }
 

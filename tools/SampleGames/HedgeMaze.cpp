@@ -108,6 +108,9 @@ PackedGame MakeHedgeMaze() {
                {'S', {"Slime"}},
                {'t', {.entity = "tree-round", .size = 1.2f}}},
               Things);
+  game.SetColor("#B23A6B");
+  game.AddQuests(
+      {{"3 apples", 30}, {"6 apples", 60}, {"10 apples", 100}, {"14 apples", 140}, {"All the apples", 170}});
   return game.Finish();
 }
 

@@ -111,6 +111,8 @@ PackedGame MakeLavaTower() {
              {'f', {.entity = "flower", .isWild = true, .offset = {0, 0, 0.2f}}},
              {'H', {"Crown"}}},
             Tower);
+  game.SetColor("#8E2F2F");
+  game.AddQuests({{"2 coins", 10}, {"4 coins", 20}, {"6 coins", 30}, {"8 coins", 40}, {"All the coins", 50}});
   return game.Finish();
 }
 

@@ -126,6 +126,8 @@ PackedGame MakeSkyRoad() {
                 camera)
       .Side({{'r', "Dark Rock"}, {'w', "Wood"}}, things, Cave);
   game.Link("Portal", "Hills", "Cave");
+  game.SetColor("#2C86D1");
+  game.AddQuests({{"5 coins", 25}, {"10 coins", 50}, {"15 coins", 75}, {"20 coins", 100}, {"30 coins", 150}});
   return game.Finish();
 }
 

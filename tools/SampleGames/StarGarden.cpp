@@ -141,6 +141,9 @@ PackedGame MakeStarGarden() {
                {'g', {.entity = "grass", .isWild = true}},
                {'L', {"lamp"}}},
               Things);
+  game.SetColor("#2F9E57");
+  game.AddQuests(
+      {{"3 stars", 30}, {"6 stars", 60}, {"10 stars", 100}, {"14 stars", 140}, {"All the stars", 180}});
   return game.Finish();
 }
 

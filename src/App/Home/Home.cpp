@@ -80,6 +80,7 @@ Home& Home::Of(const Engine::Component& element) {
 }
 
 void Home::ShowPage(const std::string& name) {
+  onShowPage();
   const auto& pages = mainUI->pages;
   for (size_t i = 0; i < pages.size(); ++i)
     if (pages[i]->Object().name == name) return mainUI->ShowPage(int(i));
@@ -190,7 +191,5 @@ Engine::Task<> OpenSharedAtHome(std::string linkOrCode) {
   co_await Engine::Wait::Frame();
   if (Home* home = app.scenes.FindFirst<Home>()) home->OpenShared(std::move(linkOrCode));
 }
-
-void OnlyWithComments::OnStart() { Object().SetActive(Home::Of(*this).CanShowComments()); }
 
 }  // namespace Kelbo

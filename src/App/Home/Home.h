@@ -29,14 +29,17 @@ class Home final : public Engine::Component, public ILoadingOverlay {
   Engine::Ref<LoadingUI> loadingUI;
   Engine::Ref<FlashText> message;
 
-  // For panels to listen to. Whoever offers to show comments shows its button only
-  // where there is a panel: `CanShowComments`.
+  // For panels to listen to.
   Engine::Event<std::shared_ptr<GameData>> onShowComments;
-  bool CanShowComments() const { return onShowComments.Count() > 0; }
   // `UserProfileData` says whose.
   Engine::Event<> onShowProfile;
   // Any unpublished game, by its GUID.
   Engine::Event<const std::string&> onDraftDeleted;
+
+  // What players own has become more or less.
+  Engine::Event<> onCurrencyChanged;
+  // For panels that cover the pages.
+  Engine::Event<> onShowPage;
 
   // By the name under which the page was added: "feed", "make", "mine", ….
   void ShowPage(const std::string& name);
@@ -78,11 +81,5 @@ struct Answer {
 Engine::Task<Answer> Find(std::string code);
 bool IsLink(const std::string& text);
 }  // namespace Invites
-
-// Of buttons that ask for comments.
-class OnlyWithComments final : public Engine::Component {
- public:
-  void OnStart() override;
-};
 
 }  // namespace Kelbo

@@ -1,0 +1,116 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Engine/Core/Event.h"
+#include "Engine/Core/Task.h"
+#include "Engine/Scene/Component.h"
+#include "Storage/UserData.h"
+
+namespace Engine {
+class Button;
+class Label;
+class RawImage;
+class Template;
+class Texture;
+}  // namespace Engine
+
+// What players say about a game, with pictures of it.
+namespace Kelbo {
+
+class CommentsInput;
+class CurrentUser;
+class LoadingUI;
+class SidePanel;
+class Thumbnail;
+class ThumbnailCache;
+class UserDataCache;
+class UserProfileData;
+struct GameData;
+
+class CommentElement final : public Engine::Component {
+ public:
+  using UserAction = std::function<void(const UserData&)>;
+  using PictureAction = std::function<void(std::shared_ptr<Engine::Texture>)>;
+
+  // One of them shows.
+  Engine::Ref<Engine::Label> username, usernameClickable;
+  Engine::Ref<Engine::SceneObject> usernameButton;  // holds the clickable one
+  Engine::Ref<Engine::Label> text;
+  Engine::Ref<Thumbnail> thumbnail;
+
+  // Without an action, the name leads nowhere.
+  void Init(const std::string& gameGuid, const CommentData& comment, UserAction onUsernameClicked,
+            PictureAction onScreenshotClicked);
+  void OnUsernameClicked() const { _onUsernameClicked(_userData); }
+
+ private:
+  UserAction _onUsernameClicked;
+  UserData _userData;
+};
+
+// The picture that goes with the next comment.
+class CommentsScreenshotUI final : public Engine::Component {
+ public:
+  Engine::Ref<Engine::RawImage> preview;
+
+  std::shared_ptr<Engine::Texture> Screenshot() const;
+  bool HasScreenshot() const { return Screenshot() != nullptr; }
+  void SetTexture(std::shared_ptr<Engine::Texture> texture);
+  void Clear();
+};
+
+class ScreenshotViewer final : public Engine::Component {
+ public:
+  Engine::Ref<Engine::RawImage> screenshot;
+
+  void Show(std::shared_ptr<Engine::Texture> texture);
+  void Hide();
+};
+
+class CommentsUI final : public Engine::Component {
+ public:
+  CommentsUI();
+
+  // ---- Set by the scene
+  std::shared_ptr<Engine::Template> commentPrefab;
+  Engine::Ref<Engine::SceneObject> container, noCommentsLabel;
+  Engine::Ref<Engine::SceneObject> signInHint;  // in place of the input
+  Engine::Ref<SidePanel> panel;
+  Engine::Ref<LoadingUI> loadingUI;
+  Engine::Ref<CommentsInput> input;
+  Engine::Ref<CommentsScreenshotUI> screenshot;
+  Engine::Ref<ScreenshotViewer> screenshotViewer;
+  Engine::Event<> onUserClicked;    // `UserProfileData` says who
+  Engine::Event<bool> onSubmitted;  // with or without a picture
+
+  // With `captureScreenshot`, what shows now can go with the first comment.
+  void Show(std::shared_ptr<GameData> game, bool areUsernamesClickable, std::function<void()> onHide = {},
+            bool captureScreenshot = false);
+  void Hide();
+  // For the panel, once it is gone.
+  void OnHidden();
+  Engine::Task<> Reload();
+  void OnInputSubmitted(const std::string& text, const std::vector<std::string>& mentionedUserIds);
+
+ private:
+  Engine::Task<> Open(bool captureScreenshot);
+  void AddRow(const CommentData& comment, bool onTop);
+  void FinishRendering();
+  void OnUsernameClicked(const UserData& user);
+
+  std::shared_ptr<CurrentUser> _currentUser;
+  std::shared_ptr<UserDataCache> _userDataCache;
+  std::shared_ptr<UserProfileData> _userProfileData;
+  std::shared_ptr<ThumbnailCache> _thumbnailCache;
+  std::vector<CommentData> _commentData;
+  std::shared_ptr<GameData> _gameData;
+  std::function<void()> _onHideCallback;
+  bool _areUsernamesClickable = false;
+  int _opening = 0;  // counts them: a slow one must not fill the next
+};
+
+}  // namespace Kelbo

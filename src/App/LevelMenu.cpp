@@ -1,0 +1,116 @@
+#include "App/LevelMenu.h"
+
+#include <algorithm>
+
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Button.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/Template.h"
+#include "Engine/Text/Format.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/Scenes.h"
+#include "Runtime/RoomManager.h"
+
+namespace Kelbo {
+
+template <class T>
+static std::shared_ptr<T> Asset() {
+  return Engine::App::Current().assets.Get<T>();
+}
+
+static void Open(CurrentGame& game, const std::string& worldGuid) {
+  // Else the game would start in its first world.
+  game.isStartingFromFirstLevel = false;
+  game.SetGuid(game.Guid(), game.Collection(), worldGuid, "");
+  Engine::App::Current().scenes.Load(Scenes::PlayLevel).Detach();
+}
+
+static void AddItem(const Engine::Template& item, Engine::SceneObject& container, const std::string& caption,
+                    std::function<void()> onTapped) {
+  const Engine::SceneObject& made = item.Instantiate(&container);
+  made.GetInChildren<Engine::Label>(true)->SetText(caption);
+  made.GetInChildren<Engine::Button>(true)->onClick.Add(std::move(onTapped));
+}
+
+// The one that the player chose, or else is in.
+static std::shared_ptr<World> FindCurrent(const RoomManager& rooms, const CurrentGame& game) {
+  const auto chosen = rooms.GetWorld(game.SelectedWorld());
+  return chosen ? chosen : rooms.CurrentWorld();
+}
+
+// ---- Levels
+
+LevelMenu::LevelMenu() : _roomManagerRef(Asset<RoomManagerReference>()), _currentGame(Asset<CurrentGame>()) {}
+
+Engine::Vector2Int LevelMenu::GetCurrentLevelPosition() const {
+  return FindCurrent(*_roomManagerRef->Reference(), *_currentGame)->Position();
+}
+
+void LevelMenu::UpdateLevelList() {
+  _levels.clear();
+  for (const auto& world : _roomManagerRef->Reference()->GetWorlds())
+    if (world->Position().y == 0 && world->Position().x >= 0) _levels.push_back(world);
+  std::ranges::stable_sort(_levels, {}, [](const auto& world) { return world->Position().x; });
+}
+
+void LevelMenu::OnStart() {
+  const auto caption = [this](Engine::Vector2Int place) {
+    return Engine::Format(captionTextFormat, place.x + 1);
+  };
+  currentLevelText->SetText(caption(GetCurrentLevelPosition()));
+  UpdateLevelList();
+  for (const auto& level : _levels)
+    AddItem(*item, *container, caption(level->Position()), [this, guid = level->Guid()] { LoadLevel(guid); });
+}
+
+void LevelMenu::Show() {
+  UpdateLevelList();
+  const bool hasOthers = _levels.size() > 1;
+  Object().SetActive(hasOthers);
+  if (!hasOthers) return;
+  buttonNextLevel->SetActive(GetCurrentLevelPosition().x < _levels.back()->Position().x);
+  buttonAllLevels->SetActive(true);
+  list->SetActive(false);
+}
+
+void LevelMenu::Hide() {
+  Object().SetActive(false);
+  buttonNextLevel->SetActive(false);
+  buttonAllLevels->SetActive(false);
+}
+
+void LevelMenu::ShowAllLevels() {
+  list->SetActive(true);
+  buttonAllLevels->SetActive(false);
+}
+
+void LevelMenu::NextLevel() {
+  const Engine::Vector2Int current = GetCurrentLevelPosition();
+  for (const auto& world : _roomManagerRef->Reference()->GetWorlds())
+    if (world->Position() == Engine::Vector2Int(current.x + 1, current.y)) return LoadLevel(world->Guid());
+}
+
+void LevelMenu::LoadLevel(const std::string& worldGuid) { Open(*_currentGame, worldGuid); }
+
+// ---- Worlds
+
+WorldMenu::WorldMenu() : _roomManagerRef(Asset<RoomManagerReference>()), _currentGame(Asset<CurrentGame>()) {}
+
+void WorldMenu::OnStart() {
+  const RoomManager& rooms = *_roomManagerRef->Reference();
+  const auto caption = [this](Engine::Vector2Int place) {
+    return Engine::Format(captionTextFormat, place.x, place.y);
+  };
+  currentWorldText->SetText(caption(FindCurrent(rooms, *_currentGame)->Position()));
+  auto worlds = rooms.GetWorlds();
+  std::ranges::stable_sort(
+      worlds, {}, [](const auto& world) { return std::pair(world->Position().x, world->Position().y); });
+  for (const auto& world : worlds)
+    AddItem(*item, *container, caption(world->Position()), [this, guid = world->Guid()] { LoadWorld(guid); });
+}
+
+void WorldMenu::LoadWorld(const std::string& worldGuid) { Open(*_currentGame, worldGuid); }
+
+}  // namespace Kelbo

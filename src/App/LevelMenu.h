@@ -1,0 +1,69 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Engine/Math/Vector2Int.h"
+#include "Engine/Scene/Component.h"
+#include "Foundation/ScriptableReference.h"
+
+namespace Engine {
+class Label;
+class Template;
+}  // namespace Engine
+
+// Ways from one world of a game to another.
+namespace Kelbo {
+
+class CurrentGame;
+class World;
+
+// A game's levels are its worlds in row 0 of the grid.
+class LevelMenu final : public Engine::Component {
+ public:
+  using Levels = std::vector<std::shared_ptr<World>>;
+  LevelMenu();
+
+  Engine::Ref<Engine::SceneObject> buttonNextLevel, buttonAllLevels;
+  Engine::Ref<Engine::Label> currentLevelText;
+  std::string captionTextFormat = "Level {0}";
+  Engine::Ref<Engine::SceneObject> list, container;  // the container may lie deeper in the list
+  std::shared_ptr<Engine::Template> item;
+
+  // Not where the game has only one level.
+  void Show();
+  void Hide();
+  void ShowAllLevels();
+  void NextLevel();
+  void LoadLevel(const std::string& worldGuid);
+  void UpdateLevelList();
+  Engine::Vector2Int GetCurrentLevelPosition() const;
+
+  void OnStart() override;
+
+ private:
+  std::shared_ptr<RoomManagerReference> _roomManagerRef;
+  std::shared_ptr<CurrentGame> _currentGame;
+  Levels _levels;
+};
+
+// All worlds, for makers who try their drafts.
+class WorldMenu final : public Engine::Component {
+ public:
+  WorldMenu();
+
+  std::shared_ptr<Engine::Template> item;
+  Engine::Ref<Engine::SceneObject> container;
+  std::string captionTextFormat = "{0}, {1}";
+  Engine::Ref<Engine::Label> currentWorldText;
+
+  void LoadWorld(const std::string& worldGuid);
+  void OnStart() override;
+
+ private:
+  std::shared_ptr<RoomManagerReference> _roomManagerRef;
+  std::shared_ptr<CurrentGame> _currentGame;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,118 @@
+#include "App/Map/NodeProgress.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "Engine/Audio/AudioSource.h"
+#include "Engine/Core/Preferences.h"
+#include "Engine/Text/Strings.h"
+
+namespace Kelbo {
+
+using State = INode::State;
+
+static Engine::Preferences& ThisDevice() { return Engine::App::Current().preferences; }
+
+static State StateBefore(int nodeIndex, int next) {
+  return nodeIndex < next ? State::Completed : nodeIndex > next ? State::Locked : State::Default;
+}
+
+static int ToIndex(const std::string& text) {
+  int index = 0;
+  const char* end = text.data() + text.size();
+  const auto [rest, error] = std::from_chars(text.data(), end, index);
+  if (error != std::errc() || rest != end) throw Engine::FormatError("\"" + text + "\" is no node.");
+  return index;
+}
+
+// ---- The whole map
+
+State NodeStateManagerGlobal::GetNodeState(int nodeIndex, int, int currentNodeIndex,
+                                           const INodeGroup*) const {
+  return StateBefore(nodeIndex, currentNodeIndex);
+}
+
+// ---- Each game
+
+void NodeStateManagerGrouped::Describe(Engine::Fields<NodeStateManagerGrouped>& f) {
+  f.Field("gameProgressKey", &NodeStateManagerGrouped::gameProgressKey);
+}
+
+void NodeStateManagerGrouped::Reload() {
+  _gamesProgress.Clear();
+  if (!ThisDevice().Has(gameProgressKey)) return;
+  for (const std::string& entry : Engine::Split(ThisDevice().GetText(gameProgressKey), ",")) {
+    const std::vector<std::string> pair = Engine::Split(entry, ":");
+    if (pair.size() != 2 || _gamesProgress.Contains(pair[0]))
+      throw Engine::FormatError("\"" + entry + "\" is no progress of a game.");
+    _gamesProgress.Set(pair[0], ToIndex(pair[1]));
+  }
+}
+
+State NodeStateManagerGrouped::GetNodeState(int nodeIndex, int nodeIndexInGroup, int,
+                                            const INodeGroup* group) const {
+  if (!group) throw Engine::ArgumentError("Only the nodes of a game can open one after the other.");
+  const int* next = _gamesProgress.Find(group->GameGuid());
+  if (next) return StateBefore(nodeIndex, *next);
+  return nodeIndexInGroup == 0 ? State::Default : State::Locked;
+}
+
+void NodeStateManagerGrouped::AdvanceNode(int nodeIndex, const INodeGroup* group) {
+  _gamesProgress.Set(group->GameGuid(), nodeIndex + 1);
+  std::vector<std::string> entries;
+  for (const auto& [game, next] : _gamesProgress) entries.push_back(game + ":" + std::to_string(next));
+  ThisDevice().SetText(gameProgressKey, Engine::Join(entries, ","));
+}
+
+// ---- Each node
+
+void NodeStateManagerIndividual::Describe(Engine::Fields<NodeStateManagerIndividual>& f) {
+  f.Field("nodeListKey", &NodeStateManagerIndividual::nodeListKey);
+}
+
+void NodeStateManagerIndividual::Reload() {
+  _nodesCompleted.clear();
+  for (const std::string& piece : Engine::Split(ThisDevice().GetText(nodeListKey), ","))
+    if (!piece.empty()) _nodesCompleted.push_back(ToIndex(piece));
+}
+
+bool NodeStateManagerIndividual::IsCompleted(int nodeIndex) const {
+  return std::ranges::find(_nodesCompleted, nodeIndex) != _nodesCompleted.end();
+}
+
+State NodeStateManagerIndividual::GetNodeState(int nodeIndex, int, int, const INodeGroup*) const {
+  return IsCompleted(nodeIndex) ? State::Completed : State::Default;
+}
+
+void NodeStateManagerIndividual::AdvanceNode(int nodeIndex, const INodeGroup*) {
+  if (!IsCompleted(nodeIndex)) _nodesCompleted.push_back(nodeIndex);
+  std::ranges::sort(_nodesCompleted);
+  std::vector<std::string> pieces;
+  for (int index : _nodesCompleted) pieces.push_back(std::to_string(index));
+  ThisDevice().SetText(nodeListKey, Engine::Join(pieces, ","));
+}
+
+// ---- In play
+
+void NodeCompletionHandler::OnNodeCompleted() {
+  if (audio) audio->PlayOneShot(audioClip);
+  // Now: the selection may have moved on after the delay.
+  StartRoutine(Announce(nodeProvider->IsLastInGroup(nodeProvider->SelectedNodeIndex())));
+}
+
+Engine::Routine NodeCompletionHandler::Announce(bool isGroup) {
+  co_await Engine::Wait::Seconds(delay);
+  (isGroup ? onNodeGroupCompleted : onNodeCompleted)();
+}
+
+void NodeFailureHandler::OnNodeFailed() {
+  if (audio) audio->PlayOneShot(audioClip);
+  StartRoutine(Announce());
+}
+
+Engine::Routine NodeFailureHandler::Announce() {
+  co_await Engine::Wait::Seconds(delay);
+  onNodeFailed();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,178 @@
+#include "App/QuestGoalPanel.h"
+
+#include <cmath>
+
+#include "App/Map/NodeProvider.h"
+#include "Database/Analytics.h"
+#include "Database/NodeFeedback.h"
+#include "Engine/Animation/Tween.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Audio/AudioSource.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Image.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
+#include "Engine/Interface/RectTweens.h"
+#include "Engine/Math/Functions.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Engine/Text/Format.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
+#include "Foundation/Events/Events.h"
+#include "Foundation/PlayedGame.h"
+#include "Foundation/Scenes.h"
+#include "Runtime/GameController.h"
+
+namespace Kelbo {
+
+using State = QuestGoalState::State;
+
+template <class T>
+static std::shared_ptr<T> Asset() {
+  return Engine::App::Current().assets.Get<T>();
+}
+
+void QuestGoalPanelPage::OnEnabled() {
+  if (particles) particles->SetActive(true);
+}
+
+// ---- The quest
+
+QuestGoalProgress::QuestGoalProgress()
+    : _currentGame(Asset<CurrentGame>()), _currentUser(Asset<CurrentUser>()) {}
+
+void QuestGoalProgress::Reset(std::shared_ptr<Quest> quest) {
+  _quest = std::move(quest);
+  text->SetText(_quest->name);
+  SetProgress(0);
+}
+
+void QuestGoalProgress::SetProgress(float progress) {
+  progressFill->fillAmount = _quest->target == 0 ? 0 : Engine::Clamp01(progress / _quest->target);
+  progressText->SetText(
+      Engine::Format("{0}{1}{2}", _quest->prefix, int(std::nearbyint(progress)), _quest->suffix));
+}
+
+void QuestGoalProgress::UpdateProgress(const std::shared_ptr<Quest>&) {
+  if (!_isUpdateEnabled || !_quest) return;
+  const auto played = _currentUser->GetOrCreatePlayedGame(_currentGame->Guid());
+  SetProgress(played->GetOrCreateQuestProgress(_quest->guid).progress);
+}
+
+// ---- The panel
+
+QuestGoalPanel::QuestGoalPanel()
+    : _state(Asset<QuestGoalState>()),
+      _currentGame(Asset<CurrentGame>()),
+      _gameController(Asset<GameControllerReference>()),
+      _exitEvent(Asset<ExitGameContextEvent>()),
+      _feedbackManager(Asset<NodeFeedbackManager>()) {}
+
+std::string QuestGoalPanel::NodeName() const {
+  const auto node = nodeProvider->GetSelectedNode();
+  return node ? node->Flavor() : "";
+}
+
+// Most stops on the map ask for nothing but a win.
+void QuestGoalPanel::ShowQuest() {
+  const auto quest = _currentGame->GetSelectedQuest();
+  flavorText->Object().SetActive(quest && !quest->flavour.empty());
+  questProgress->Object().SetActive(quest != nullptr);
+  if (!quest) return;
+  flavorText->SetText(quest->flavour);
+  questProgress->Reset(quest);
+}
+
+void QuestGoalPanel::TryQuestStart() {
+  if (!std::exchange(_state->skipStart, false)) {
+    nodeText->SetText(Engine::Format(nodeTitle, nodeProvider->SelectedNodeIndex() + 1));
+    ShowQuest();
+    ShowPage(defaultPage);
+    // The game is seen behind the panel.
+    _gameController->Reference()->SetPauseAfterUpdate();
+  }
+}
+
+void QuestGoalPanel::ShowPage(const Page& page) {
+  _state->SetState(page->state);
+  if (const auto* analytics = Analytics::Instance()) {
+    const int node = nodeProvider->CurrentNodeIndex();
+    if (page->state == State::Failed) analytics->EventNodeFailed(node, NodeName());
+    if (page->state == State::Won) analytics->EventNodeCompleted(node, NodeName());
+  }
+  for (const Page& each : pages) each->Object().SetActive(each == page);
+  resizablePanel->Object().SetActive(true);
+  SetMinimized(false);
+}
+
+void QuestGoalPanel::SetMinimized(bool minimized) {
+  Engine::Tween::KillAll(*resizablePanel);
+  // Without a quest there is nothing to follow.
+  const float line = questProgress->Object().IsActive() ? minimizedPanelHeight : 0;
+  Engine::RectTweens::Height(*resizablePanel, minimized ? line : defaultPanelHeight, panelAnimDuration)
+      .SetEase(Engine::Ease::OutCubic)
+      .SetUnscaled();
+  content->SetActive(!minimized);
+  onOpened(!minimized);
+}
+
+void QuestGoalPanel::SetGamePaused(bool paused) { _gameController->Reference()->SetPaused(paused); }
+
+void QuestGoalPanel::StartGame() {
+  SetMinimized(true);
+  SetGamePaused(false);
+  questProgress->SetUpdateEnabled();
+  if (const auto* analytics = Analytics::Instance())
+    analytics->EventNodeStarted(nodeProvider->CurrentNodeIndex(), NodeName());
+}
+
+void QuestGoalPanel::RestartGame() {
+  SetMinimized(true);
+  ShowQuest();
+  _state->SetSkipStart(true);
+  SetGamePaused(false);
+  _gameController->Reference()->SetEndOfFrameAction(EndOfFrameAction::Restart);
+  if (const auto* analytics = Analytics::Instance())
+    analytics->EventNodeRestarted(nodeProvider->CurrentNodeIndex(), NodeName());
+}
+
+void QuestGoalPanel::NextNode() {
+  if (_state->CurrentState() == State::Won) nodeProvider->Advance();
+  const auto node = nodeProvider->GetSelectedNode();
+  _currentGame->Clear();
+  _currentGame->SetGuid(node->GameGuid(), "public", node->WorldGuid(), node->QuestGuid());
+  Engine::App::Current().scenes.Load(Scenes::Play).Detach();
+}
+
+void QuestGoalPanel::Exit() {
+  if (_state->CurrentState() == State::Won) nodeProvider->Advance();
+  _exitEvent->Invoke(_state->GetExitGameContext());
+}
+
+void QuestGoalPanel::ShowFeedbackForm(bool show) {
+  if (feedbackForm)
+    feedbackForm->SetActive(show && !_feedbackManager->HasNodeFormShown(nodeProvider->SelectedNodeIndex()));
+}
+
+// ---- The player's number
+
+LevelNumberUI::LevelNumberUI() : _currentUser(Asset<CurrentUser>()) {}
+
+void LevelNumberUI::OnEnabled() { IncrementLevelNumber(0, _currentUser->CurrentNodeIndex() + 1); }
+
+void LevelNumberUI::IncrementLevelNumber(int startNumber, int targetNumber) {
+  StartRoutine(Count(startNumber, targetNumber));
+}
+
+Engine::Routine LevelNumberUI::Count(int start, int end) {
+  co_await Engine::Wait::Seconds(initialDelay);
+  Engine::Tween::Scale(levelNumber->Object(), scaleUp, scaleDuration / 2);
+  for (int number = start; number <= end; ++number) {
+    levelNumber->SetText(std::to_string(number));
+    if (audioSource) audioSource->PlayOneShot(audioClip);
+    co_await Engine::Wait::Seconds(counterDuration / float(end - start + 1));
+  }
+  Engine::Tween::Scale(levelNumber->Object(), 1, scaleDuration / 2);
+}
+
+}  // namespace Kelbo

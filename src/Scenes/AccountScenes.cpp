@@ -1,0 +1,131 @@
+#include "Scenes/AccountScenes.h"
+
+#include "App/Account/SignIn.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Scene/Scene.h"
+#include "Widgets/Kit.h"
+#include "Widgets/ScreenLayout.h"
+#include "Widgets/SmallWidgets.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::ButtonLook;
+using Engine::Theme;
+using Engine::Ui;
+
+struct PageParts {
+  Ui page;    // the canvas
+  Ui column;  // where fields and buttons go
+};
+
+// A page's column is as wide as a phone, wherever it shows.
+PageParts AddPage(Engine::Scene& scene, EmailAuthUI& pages, const char* title) {
+  const Ui canvas = Ui::Screen(scene, title);
+  canvas.AddPanel("Ground").Background(Theme::Get().background);
+  const Ui screen = canvas.AddPanel("Screen");
+  screen.Get<SafeArea>();
+  const Ui page = screen.AddColumn().Spacing(0);
+  Kit::AddTopBar(page, title, [&pages] { pages.Exit(); });
+  const Ui column = page.AddScrollColumn().Padding(16).Spacing(12);
+  Kit::OnShape(canvas, [screen, column](ScreenShape) {
+    constexpr float widest = 420;
+    const float side = std::max((screen.Element().Width() - widest) / 2, 16.0f);
+    column.Padding({side, 12});
+  });
+  return {canvas, column};
+}
+
+// The error, the way to wait, and the button.
+void AddEnd(const Ui& column, BaseAuthUI& page, const char* icon, const char* text) {
+  Engine::Label& error = column.AddText("");
+  error.color = Theme::Get().danger;
+  page.errorText = &error;
+  const Ui wait = column.AddRow().Aligned(Engine::Align::Center).Hidden();
+  Engine::Icon& wheel = wait.AddIcon("refresh");
+  wheel.color = Theme::Get().accent;
+  Ui(wheel).Get<Spinner>();
+  page.loader = &wait.Object();
+  page.loginBtn = &Kit::AddNextStep(column, icon, text, [&page] { page.Login(); });
+}
+
+Engine::TextField& AddField(const Ui& column, BaseAuthUI& page, const char* hint) {
+  return column.AddInput(hint, [&page](const std::string&) { page.OnInputChanged(); });
+}
+
+Engine::TextField& AddPassword(const Ui& column, BaseAuthUI& page, const char* hint) {
+  Engine::TextField& field = *TogglePassword::AddTo(column, hint).password;
+  field.onChanged.Add([&page](const std::string&) { page.OnInputChanged(); });
+  return field;
+}
+
+template <class T>
+T& AddAuth(const PageParts& parts) {
+  return parts.column.Object().AddComponent<T>();
+}
+
+void AddSignup(Engine::Scene& scene, EmailAuthUI& pages) {
+  const PageParts parts = AddPage(scene, pages, "Get a name");
+  const Ui& column = parts.column;
+  auto& page = AddAuth<SignupUI>(parts);
+  column.AddText("With a name you can talk to other players. Your games come along.");
+  page.username = &AddField(column, page, "Name");
+  page.email = &AddField(column, page, "E-mail (ask your parents)");
+  page.password = &AddPassword(column, page, "Password, 8 letters or more");
+  AddEnd(column, page, "check", "That's me!");
+  column.AddButton(
+      "I have a name already", [&pages] { pages.ShowLoginPage(); }, ButtonLook::Quiet);
+  page.onAuthSuccess.Add([&pages] { pages.Exit(); });
+  pages.signupPage = &parts.page.Get<Engine::Canvas>();
+}
+
+void AddLogin(Engine::Scene& scene, EmailAuthUI& pages) {
+  const PageParts parts = AddPage(scene, pages, "Welcome back");
+  const Ui& column = parts.column;
+  auto& page = AddAuth<LoginUI>(parts);
+  page.email = &AddField(column, page, "E-mail");
+  page.password = &AddPassword(column, page, "Password");
+  AddEnd(column, page, "user", "Come in");
+  column.AddButton(
+      "I forgot my password", [&pages] { pages.ShowForgotPasswordPage(); }, ButtonLook::Quiet);
+  column.AddButton(
+      "I am new here", [&pages] { pages.ShowSignupPage(); }, ButtonLook::Quiet);
+  page.onAuthSuccess.Add([&pages] { pages.Exit(); });
+  pages.loginPage = &parts.page.Get<Engine::Canvas>();
+}
+
+void AddForgotten(Engine::Scene& scene, EmailAuthUI& pages) {
+  const PageParts parts = AddPage(scene, pages, "New password");
+  const Ui& column = parts.column;
+  auto& page = AddAuth<ForgotPassUI>(parts);
+  column.AddText("We send you an e-mail. It leads to a new password.");
+  page.email = &AddField(column, page, "E-mail");
+  AddEnd(column, page, "send", "Send it");
+  const Ui sent = column.AddRow().Spacing(8).Hidden();
+  sent.AddIcon("check").color = Theme::Get().success;
+  Ui(sent.AddText("It is on its way. Look into your mail!")).Grow();
+  column.AddButton(
+      "Back", [&pages] { pages.ShowLoginPage(); }, ButtonLook::Quiet);
+  page.onAuthSuccess.Add([&page, sent] {
+    page.HideLoader();
+    page.OnInputChanged();
+    sent.Hidden(false);
+  });
+  pages.forgotPasswordPage = &parts.page.Get<Engine::Canvas>();
+}
+
+}  // namespace
+
+void BuildEmailLogin(Engine::Scene& scene) {
+  scene.Create("Camera").AddComponent<Engine::Camera>().orthographic = true;
+  auto& pages = scene.Create("Pages").AddComponent<EmailAuthUI>();
+  AddSignup(scene, pages);
+  AddLogin(scene, pages);
+  AddForgotten(scene, pages);
+  pages.pages = {pages.signupPage, pages.loginPage, pages.forgotPasswordPage};
+  // Only one is seen from the first frame on.
+  pages.ShowSignupPage();
+}
+
+}  // namespace Kelbo::Scenes

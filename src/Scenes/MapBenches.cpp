@@ -1,0 +1,233 @@
+#include "App/Cards/Plome.h"
+#include "App/Map/LockedMapUI.h"
+#include "App/Map/NodeEditor.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Scene/Scene.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/Template.h"
+#include "Foundation/Scenes.h"
+#include "Scenes/MapParts.h"
+#include "Scenes/MapScenes.h"
+#include "Widgets/Effects.h"
+#include "Widgets/Kit.h"
+#include "Widgets/LoadingUI.h"
+#include "Widgets/ScreenLayout.h"
+#include "Widgets/SmallWidgets.h"
+
+// For those who make the map: its other looks, and the tool that arranges it.
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::Align;
+using Engine::ButtonLook;
+using Engine::Theme;
+using Engine::Ui;
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+struct Bench {
+  Ui screen, column;
+  LoadingUI& loadingUI;
+};
+
+Bench AddBench(Engine::Scene& scene, const char* title) {
+  scene.Create("Camera").AddComponent<Engine::Camera>().orthographic = true;
+  const Ui canvas = Ui::Screen(scene, title);
+  canvas.AddPanel("Ground").Background(Theme::Get().background);
+  const Ui screen = canvas.AddPanel("Screen");
+  screen.Get<SafeArea>();
+  const Ui column = screen.AddColumn().Spacing(0);
+  Kit::AddTopBar(column, title, [] { Engine::App::Current().scenes.Load(Scenes::Title).Detach(); });
+  return {screen, column, LoadingUI::AddTo(canvas)};
+}
+
+// The map's own way of opening nodes, whatever other screen was there before.
+std::shared_ptr<NodeProvider> GetPlainMap() {
+  const auto map = Assets().Get<NodeProvider>();
+  map->SetStateManager(nullptr);
+  return map;
+}
+
+StartNodeButton& AddStart(const Bench& bench) {
+  const Ui foot = bench.column.AddColumn().Padding({16, 12});
+  auto& start = foot.Get<StartNodeButton>();
+  start.nodeProvider = Assets().Get<NodeProvider>();
+  start.loadingUI = &bench.loadingUI;
+  start.buttonComponent = &Kit::AddNextStep(
+      foot, "play", "Play", [&start] { start.OnTapped(); }, ButtonLook::Play);
+  start.labelText = start.buttonComponent->Object().GetInChildren<Engine::Label>(true);
+  return start;
+}
+
+// ---- One game with its nodes
+
+void BuildNode(Engine::SceneObject& object) {
+  const Theme& look = Theme::Get();
+  const Ui place(object);
+  place.Size(56, 56).Background(look.accent, 28);
+  auto& node = place.Get<NodeUI>();
+  node.button = &place.Get<Engine::Button>();
+  node.buttonImage = &place.Get<Engine::Image>();
+  Engine::Label& number = place.AddTitle("");
+  number.SetAlign(Engine::TextAlign::Center);
+  number.color = look.onAccent;
+  node.numberText = &number;
+  const auto sign = [&](const char* icon, const Engine::Color& color) {
+    const Ui badge = place.AddPanel("Sign").Background(color, 10).Size(20, 20).At({1, 0}, {2, -2}).Hidden();
+    badge.Get<Engine::Image>().catchesPointers = false;
+    Engine::Icon& shown = badge.AddIcon(icon);
+    shown.size = 14;
+    shown.color = look.onAccent;
+    Ui(shown).At({0.5f, 0.5f});
+    return &badge.Object();
+  };
+  node.lockedIcon = sign("lock", look.waiting);
+  node.completedIcon = sign("check", look.play);
+}
+
+void BuildGame(Engine::SceneObject& object) {
+  const Ui frame(object);
+  frame.Get<Engine::RowLayout>();
+  frame.Padding(16).Spacing(16).Background(Theme::Get().surface, 16).Floating(4);
+  frame.Get<Engine::Image>().catchesPointers = false;
+  auto& group = frame.Get<NodeGroupUI>();
+  group.plome = &Plome::AddTo(frame, 100);
+  const Ui card = frame.AddColumn().Spacing(12);
+  group.titleText = &card.AddTitle("");
+  group.nodePrefab = std::make_shared<Engine::Template>("Node", BuildNode);
+  group.nodeContainer = &card.AddRow().Spacing(10).Object();
+  group.plomeProgress = &FillProgressBar::AddTo(card);
+  Ui(*group.plomeProgress).Width(180);
+  const Ui price = card.AddColumn().Hidden();
+  auto& unlock = price.Get<UnlockGameButton>();
+  unlock.currencyData = Assets().Get<GameCurrencyDataCollection>();
+  unlock.lockManager = Assets().Get<GameLockManager>();
+  unlock.button = &price.AddButton(
+      "coin", "x0", [&unlock] { unlock.OnClicked(); }, ButtonLook::Primary);
+  unlock.text = unlock.button->Object().GetInChildren<Engine::Label>(true);
+  unlock.onUnlocked.Add([&group] {
+    group.SetContentsVisible(true);
+    group.plome->messageOverlay->SetActive(false);
+  });
+}
+
+Engine::RectTransform& AddPointer(const Ui& parent) {
+  const Ui pointer = parent.AddPanel("Here").Size(28, 28).At({0.5f, 1}, {0, 22});
+  pointer.Get<Engine::LayoutElement>().SetIgnored(true);
+  Engine::Icon& arrow = pointer.AddIcon("down");
+  arrow.color = Theme::Get().danger;
+  return pointer.Element();
+}
+
+}  // namespace
+
+void BuildMapList(Engine::Scene& scene) {
+  const Bench bench = AddBench(scene, "Games side by side");
+  const Ui row = bench.column.AddScrollRow().Padding(16).Spacing(16).Aligned(Align::Start, Align::Start);
+  row.Get<Engine::RowLayout>().stretches = false;
+  Ui(row.GetScrollView()).Get<Engine::LayoutElement>().flexible = {1, 1};
+  auto& list = bench.screen.Get<NodeListUI>();
+  list.groupPrefab = std::make_shared<Engine::Template>("Game", BuildGame);
+  list.groupContainer = &row.Object();
+  list.scrollRect = &row.GetScrollView();
+  list.pointer = &AddPointer(bench.screen);
+  list.nodePointer = list.pointer->Object().GetInChildren<Engine::Graphic>(true);
+  list.background = &bench.screen.Object().Parent()->Children().front()->Require<Engine::Image>();
+  list.startNodeButton = &AddStart(bench);
+  list.flashText = &FlashText::AddTo(bench.screen);
+  list.loadingUI = &bench.loadingUI;
+  list.onCreatedWithGroupSelected.Add([&list](int group) { list.SetColor(group); });
+  auto& shown = bench.screen.Object().AddComponent<NodeListMockup>();
+  shown.dataMockup = GetPlainMap();
+  shown.nodeList = &list;
+}
+
+void BuildMapGames(Engine::Scene& scene) {
+  const Bench bench = AddBench(scene, "Games with prices");
+  const Ui column = bench.column.AddScrollColumn().Padding(16).Spacing(16);
+  auto& list = bench.screen.Get<LockedGameListUI>();
+  list.nodeProvider = Assets().Get<NodeProvider>();
+  list.nodeStateManager = Assets().Get<NodeStateManagerGrouped>();
+  list.lockManager = Assets().Get<GameLockManager>();
+  list.groupPrefab = std::make_shared<Engine::Template>("Game", BuildGame);
+  list.groupContainer = &column.Object();
+  list.scrollRect = &column.GetScrollView();
+  list.startNodeButton = &AddStart(bench);
+  list.flashText = &FlashText::AddTo(bench.screen);
+  list.loadingUI = &bench.loadingUI;
+}
+
+void BuildMapPath(Engine::Scene& scene) {
+  const Bench bench = AddBench(scene, "One path");
+  const Ui column = bench.column.AddScrollColumn().Padding({16, 40}).Spacing(28);
+  auto& map = bench.screen.Get<NodeMapUI>();
+  const auto item = [](Align side) {
+    return std::make_shared<Engine::Template>("Stop", [side](Engine::SceneObject& object) {
+      const Ui row(object);
+      row.Get<Engine::RowLayout>();
+      row.Padding({40, 0}).Aligned(side);
+      AddNodeCard(row, row.Get<NodeUI>(), 96);
+    });
+  };
+  map.itemPrefabs = {item(Align::Start), item(Align::End)};
+  map.container = &column.Object();
+  map.scrollRect = &column.GetScrollView();
+  map.pointer = &AddPointer(bench.screen);
+  map.pointerOffset = {0, 26};
+  map.nodeProvider = GetPlainMap();
+  map.startNodeButton = &AddStart(bench);
+  map.flashText = &FlashText::AddTo(bench.screen);
+
+  const Ui foot(*map.startNodeButton);
+  auto& skip = foot.Get<SkipNodeButton>();
+  skip.nodeProvider = map.nodeProvider;
+  skip.button = &foot.AddButton(
+      "coin", "Skip it for 1 coin", [&skip] { skip.SkipNode(); }, ButtonLook::Quiet);
+  auto& offer = foot.Get<SkipButtonVisibilityController>();
+  offer.nodeProvider = map.nodeProvider;
+  offer.skipButton = &skip.button->Object();
+  map.onNodeSelected.Add([&offer] { offer.OnEnabled(); });
+}
+
+// ---- The tool
+
+static void BuildEditorRow(Engine::SceneObject& object) {
+  const Ui card(object);
+  card.Get<Engine::ColumnLayout>();
+  card.Padding(12).Spacing(8).Background(Theme::Get().surface, 16).Floating(4);
+  card.Get<Engine::Image>().catchesPointers = false;
+  auto& row = card.Get<NamedEditorNodeUI>();
+  row.data = Assets().Get<NodeEditorData>();
+  const Ui first = card.AddRow().Spacing(8);
+  row.gamesDropdown = &first.AddDropdown({}, -1, [&row](int value) { row.SetGame(value); });
+  first.AddIconButton("play", [&row] { row.Play(); });
+  first.AddIconButton("trash", [&row] { row.Delete(); });
+  const Ui second = card.AddRow().Spacing(8);
+  row.worldsDropdown = &second.AddDropdown({}, -1, [&row](int value) { row.SetWorld(value); });
+  row.questsDropdown = &second.AddDropdown({}, -1, [&row](int value) { row.SetQuest(value); });
+  for (const auto* dropdown : {row.gamesDropdown.Get(), row.worldsDropdown.Get(), row.questsDropdown.Get()})
+    Ui(*dropdown).Grow();
+  const Ui third = card.AddRow().Spacing(8);
+  row.iconInput = &third.AddInput("Icon");
+  row.flavorInput = &third.AddInput("Text");
+  row.colorInput = &third.AddInput("Colour");
+  for (const auto* input : {row.iconInput.Get(), row.flavorInput.Get(), row.colorInput.Get()})
+    Ui(*input).Grow();
+}
+
+void BuildMapEditor(Engine::Scene& scene) {
+  const Bench bench = AddBench(scene, "Nodes of the map");
+  const Ui rows = bench.column.AddScrollColumn().Padding(16).Spacing(12);
+  auto& editor = bench.screen.Get<NodeEditorUI>();
+  editor.nodeCollection = Assets().Get<NodeDataCollectionAdapter>();
+  editor.nodeUIPrefab = std::make_shared<Engine::Template>("Node", BuildEditorRow);
+  editor.content = &rows.Object();
+  editor.loadingUI = &bench.loadingUI;
+  const Ui foot = bench.column.AddColumn().Padding({16, 12});
+  Kit::AddNextStep(foot, "plus", "Add a node", [&editor] { editor.AddNewNode(); });
+}
+
+}  // namespace Kelbo::Scenes

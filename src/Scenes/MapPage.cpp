@@ -1,0 +1,232 @@
+#include "App/Cards/Plome.h"
+#include "App/FallingPieces.h"
+#include "App/Home/Home.h"
+#include "App/Home/HomeWidgets.h"
+#include "App/Map/LockedMapUI.h"
+#include "App/PlayedGames.h"
+#include "App/QuestGoalPanel.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Paths.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Interface/PressEffect.h"
+#include "Engine/Scene/Template.h"
+#include "Foundation/Events/Events.h"
+#include "Scenes/HomePages.h"
+#include "Scenes/MapParts.h"
+#include "Scenes/MapScenes.h"
+#include "Widgets/Kit.h"
+#include "Widgets/LoadingUI.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::Align;
+using Engine::ButtonLook;
+using Engine::Color;
+using Engine::Theme;
+using Engine::Ui;
+
+constexpr float cardWidth = 140;
+constexpr int mostNodes = 8;  // of a group
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+Ui AddBadge(const Ui& parent, const Color& color, const Engine::Vector2& corner) {
+  const Ui badge = parent.AddPanel("Badge").Background(color, 14).Size(28, 28).At(corner);
+  badge.Get<Engine::Image>().catchesPointers = false;
+  return badge;
+}
+
+// ---- A group
+
+// What stands between a player and the next group.
+void AddGate(const Ui& card, LockedGroupUI& group) {
+  const Ui gate = card.AddColumn().Spacing(8);
+  group.buttons = {&gate.Object()};
+  const auto price = [&](Engine::Button& button) {
+    group.costTexts.push_back(button.Object().GetInChildren<Engine::Label>(true));
+    return &button.Object();
+  };
+  group.linkMissingCurrency =
+      price(gate.AddButton("coin", "", [&group] { group.OnLinkMissingCurrencyTapped(); }));
+  group.linkLocked = price(Kit::AddNextStep(gate, "coin", "", [&group] { group.OnLinkLockedTapped(); }));
+  const Ui waiting = gate.AddRow().Spacing(8).Aligned(Align::Center).Height(44);
+  waiting.AddIcon("clock").color = Theme::Get().waiting;
+  group.remainingTimeText = &waiting.AddTitle("");
+  group.linkUnlocking = &waiting.Object();
+  group.linkUnlocked =
+      &Kit::AddNextStep(
+           gate, "unlock", "Open it", [&group] { group.OnLinkUnlockedTapped(); }, ButtonLook::Play)
+           .Object();
+  const Ui missing = gate.AddRow().Aligned(Align::Center).Hidden();
+  group.missingCurrencyText = &missing.AddText("");
+  group.missingCurrencyPanel = &missing.Object();
+}
+
+void BuildGroup(Engine::SceneObject& object, const char* title, bool hasGate) {
+  const Theme& look = Theme::Get();
+  const Ui card(object);
+  card.Get<Engine::ColumnLayout>();
+  card.Padding(14).Spacing(12).Background(look.surface, look.surfaceRadius).Floating(4);
+  card.Get<Engine::Image>().catchesPointers = false;
+  auto& group = card.Get<LockedGroupUI>();
+  group.unlockManager = Assets().Get<GroupUnlockManager>();
+  const Ui bar = card.AddRow().Spacing(8);
+  Ui(bar.AddTitle(title)).Grow();
+  Engine::Icon& lock = bar.AddIcon("lock");
+  lock.color = look.waiting;
+  group.lockedState = &lock.Object();
+  const Ui cards = card.AddGrid({cardWidth, cardWidth * 1.5f + 4}).Spacing(10);
+  cards.Aligned(Align::Center);
+  for (int i = 0; i < mostNodes; ++i) {
+    const Ui stop = cards.AddPanel("Stop");
+    group.nodes.push_back(&stop.Get<NodeUI>());
+    AddNodeCard(stop, *group.nodes.back(), cardWidth);
+  }
+  if (hasGate) AddGate(card, group);
+}
+
+std::shared_ptr<Engine::Template> Group(const char* title, bool hasGate) {
+  return std::make_shared<Engine::Template>(
+      title, [=](Engine::SceneObject& object) { BuildGroup(object, title, hasGate); });
+}
+
+// ---- The page
+
+// The way is known once it is known who plays.
+class MapLoader final : public Engine::Component {
+ public:
+  Engine::Ref<Engine::SceneObject> map;
+  void OnStart() override { Show().Detach(); }
+
+ private:
+  Engine::Task<> Show() {
+    // Without a connection the map has its cards all the same.
+    const Engine::TaskEnd loading{Assets().Get<PlayedGamesStore>()->Load().State()};
+    co_await loading;
+    map->AllInChildren<LockedGroupsMapUI>(true).front()->loadingUI = Home::Of(*this).loadingUI;
+    map->SetActive(true);
+  }
+};
+
+// How far the player is, and what there is to spend.
+void AddPlace(const Ui& bar) {
+  const Ui way = bar.AddRow().Spacing(6).Padding({8, 0});
+  way.AddIcon("flag").color = Theme::Get().play;
+  Engine::Label& number = way.AddTitle("0");
+  way.Get<LevelNumberUI>().levelNumber = &number;
+  const Ui place = bar.AddRow().Spacing(6).Padding({8, 0});
+  place.AddIcon("coin").color = Theme::Get().gold;
+  Engine::Label& count = place.AddTitle("0");
+  place.Get<CurrencyCountUI>().countText = &count;
+}
+
+}  // namespace
+
+void AddNodeCard(const Ui& parent, NodeUI& node, float width) {
+  const Theme& look = Theme::Get();
+  const Ui place = parent.AddPanel("Card").Background(Color::Clear, 20);
+  // Elsewhere it fills what holds it.
+  if (parent.Object().GetComponent<Engine::LayoutGroup>()) place.Size(width, width * 1.5f);
+  place.Get<Engine::PressEffect>();
+  node.button = &place.Get<Engine::Button>();
+  node.plome = &Plome::AddTo(place, width);
+  Ui(*node.plome).At({0.5f, 1});
+  const Ui cover = place.AddPanel("Locked").Background(Color(look.text).WithAlpha(0.55f), 20).Hidden();
+  cover.Get<Engine::Image>().catchesPointers = false;
+  Engine::Icon& lock = cover.AddIcon("lock");
+  lock.size = 36;
+  lock.color = look.onGlass;
+  Ui(lock).Size(36, 36).At({0.5f, 0.5f});
+  node.lockedIcon = &cover.Object();
+  Engine::Label& number = AddBadge(place, look.accent, {0, 1}).AddSmallText("");
+  number.SetAlign(Engine::TextAlign::Center);
+  number.SetBold(true);
+  number.color = look.onAccent;
+  node.numberText = &number;
+  const Ui done = AddBadge(place, look.play, {1, 1}).Hidden();
+  Engine::Icon& check = done.AddIcon("check");
+  check.size = 18;
+  check.color = look.onAccent;
+  Ui(check).At({0.5f, 0.5f});
+  node.completedIcon = &done.Object();
+}
+
+void LoadMapData(Engine::AssetStore& assets) {
+  if (assets.Find<NodeDataCollection>("map")) return;
+  assets.RegisterKind<NodeDataCollection>("NodeDataCollection");
+  assets.RegisterKind<NodeDataCollectionCohortValue>("NodeDataCollectionCohortValue");
+  assets.RegisterKind<NodeDataCollectionAdapter>("NodeDataCollectionAdapter");
+  assets.RegisterKind<NodeProvider>("NodeProvider");
+  assets.RegisterKind<NodeStateManagerGlobal>("NodeStateManagerGlobal");
+  assets.RegisterKind<NodeStateManagerGrouped>("NodeStateManagerGrouped");
+  assets.RegisterKind<NodeStateManagerIndividual>("NodeStateManagerIndividual");
+  assets.RegisterKind<LockedNodeGroupsCollection>("LockedNodeGroupsCollection");
+  assets.RegisterKind<GroupUnlockManager>("GroupUnlockManager");
+  assets.RegisterKind<GameCurrencyDataCollection>("GameCurrencyDataCollection");
+  assets.RegisterKind<GameLockManager>("GameLockManager");
+  assets.LoadFolder(Engine::Paths::DataFolder() + "/Map.product");
+  assets.Link();
+  assets.Get<GroupUnlockManager>()->unlockStateUpdatedEvent = assets.Declare<VoidEvent>("MapGroupUnlocked");
+}
+
+void AddMapPage(const Ui& page) {
+  const Ui column = page.AddColumn().Spacing(0);
+  AddPlace(Kit::AddTopBar(column, "Map"));
+  const Ui road = column.AddScrollColumn().Padding({16, 12}).Spacing(16);
+  page.Element().onResized.Add([page, road] {
+    constexpr float widest = 760;
+    const float side = std::max((page.Element().Width() - widest) / 2, 16.0f);
+    road.Padding({side, 12});
+  });
+  const Ui view(road.GetScrollView());
+  auto& map = road.Get<LockedGroupsMapUI>();
+  map.groupData = Assets().Get<LockedNodeGroupsCollection>();
+  map.nodeStateManager = Assets().Get<NodeStateManagerIndividual>();
+  map.unlockManager = Assets().Get<GroupUnlockManager>();
+  map.nodeProvider = Assets().Get<NodeProvider>();
+  map.groupStartPrefab = Group("First steps", false);
+  map.groupMidPrefabs = {Group("On the way", true), Group("Higher up", true)};
+  map.groupEndPrefab = Group("The last door", true);
+  map.scrollRect = &road.GetScrollView();
+  map.container = &road.Object();
+  view.Hidden();
+  page.Get<MapLoader>().map = &view.Object();
+}
+
+// ---- Coins for a win
+
+void AddReward(const Ui& screen) {
+  Home& home = screen.Get<Home>();
+  auto& reward = screen.Get<GetRewardUI>();
+  reward.nodeProvider = Assets().Get<NodeProvider>();
+  reward.currencyData = Assets().Get<GameCurrencyDataCollection>();
+  const Ui card = screen.AddDialog(300);
+  const Ui shade(*card.Object().Parent());
+  shade.Hidden().Named("Reward");
+  reward.panel = &shade.Object();
+  card.AddHeading("Well played!").SetAlign(Engine::TextAlign::Center);
+  const Ui row = card.AddRow().Spacing(8).Aligned(Align::Center);
+  Engine::Icon& coin = row.AddIcon("coin");
+  coin.size = 44;
+  coin.color = Theme::Get().gold;
+  Ui(coin).Size(44, 44);
+  Engine::Label& amount = row.AddHeading("");
+  reward.amountText = &amount;
+  reward.claimButton = &Kit::AddNextStep(card, "gift", "Take them", [&reward] { reward.Claim(); });
+  const Ui rain = shade.AddPanel("Coins").Hidden();
+  auto& pieces = rain.Get<FallingPieces>();
+  pieces.colors = {Theme::Get().gold, Color(1, 0.87f, 0.45f)};
+  pieces.pieceSize = {14, 14};
+  pieces.speed = 320;
+  reward.coinParticles = &rain.Object();
+  reward.onClaimed.Add([&home] { home.onCurrencyChanged(); });
+  home.onCurrencyChanged.Add([&home] {
+    for (auto* count : home.Object().AllInChildren<CurrencyCountUI>(true))
+      if (count->Object().IsActiveInHierarchy()) count->UpdateCount();
+    for (auto* map : home.Object().AllInChildren<LockedGroupsMapUI>()) map->UpdateGroupsState();
+  });
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,222 @@
+#include "App/Account/SignIn.h"
+#include "App/Comments/CommentsUI.h"
+#include "App/Home/Home.h"
+#include "App/Home/HomeWidgets.h"
+#include "Database/FeedbackForm.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Interface/PressEffect.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Foundation/CurrentUser.h"
+#include "Foundation/Scenes.h"
+#include "Scenes/CommentsPanel.h"
+#include "Scenes/HomePages.h"
+#include "Widgets/HomeState.h"
+#include "Widgets/Kit.h"
+#include "Widgets/LoadingUI.h"
+#include "Widgets/UserPictures.h"
+
+// People: the player's own page, and those of others.
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::ButtonLook;
+using Engine::Theme;
+using Engine::Ui;
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+void Open(const char* scene) { Engine::App::Current().scenes.Load(scene).Detach(); }
+
+// A large, round picture.
+UserProfileImage& AddFace(const Ui& parent, std::shared_ptr<UserProfileData> who) {
+  const Ui frame = parent.AddPanel("Face").Background(Theme::Get().paleAccent, 36).Size(72, 72);
+  frame.Get<Engine::Image>().catchesPointers = false;
+  auto& picture = frame.AddPanel("Picture").Fill(4).Get<Engine::RawImage>();
+  picture.catchesPointers = false;
+  picture.radius = 32;
+  return frame.Object().AddComponentWith<UserProfileImage>([&](UserProfileImage& made) {
+    made.profileData = std::move(who);
+    made.image = &picture;
+    made.defaultProfileSprite = Assets().Find<Engine::Sprite>("icon/player");
+  });
+}
+
+// Lists are no wider than a book.
+void KeepNarrow(const Ui& page, const Ui& column) {
+  page.Element().onResized.Add([page, column] {
+    constexpr float widest = 560;
+    const float side = std::max((page.Element().Width() - widest) / 2, 16.0f);
+    column.Padding({side, 12});
+  });
+}
+
+// ---- The player
+
+// Tells the picture who plays, as soon as that is known.
+class OwnProfile final : public Engine::Component {
+ public:
+  std::shared_ptr<UserProfileData> data;
+  Engine::Ref<Engine::SceneObject> face;  // hidden until then
+  void OnEnabled() override { Show().Detach(); }
+
+ private:
+  Engine::Task<> Show() {
+    const auto player = Assets().Get<CurrentUser>();
+    const Engine::Task<> signedIn = player->SignedIn();
+    co_await signedIn;
+    data->SetUserID(player->user.guid);
+    face->SetActive(true);
+  }
+};
+
+void AddWhoAmI(const Ui& column) {
+  const Ui card = column.AddCard();
+  const Ui row = card.AddRow().Spacing(16);
+  auto& own = card.Get<OwnProfile>();
+  own.data = std::make_shared<UserProfileData>();
+  UserProfileImage& face = AddFace(row, own.data);
+  own.face = &Ui(face).Hidden().Object();
+  const Ui words = row.AddColumn().Spacing(4).Grow();
+  Engine::Label& name = words.AddTitle("");
+  SetLines(name, 1);
+  words.Get<PersonalProfileUsernameUI>().usernameText = &name;
+  const Ui coins = words.AddRow().Spacing(6);
+  coins.AddIcon("coin").color = Theme::Get().gold;
+  Engine::Label& count = coins.AddText("");
+  coins.Get<CurrencyCountUI>().countText = &count;
+}
+
+// Two taps for what cannot be taken back.
+Ui AddQuestion(const Ui& column, const char* icon, const char* text, const char* question, const char* answer,
+               Ui::Action onConfirmed) {
+  const Ui area = column.AddColumn().Spacing(8);
+  const Ui box = Ui(area.Object());
+  Engine::Button& ask = box.AddButton(icon, text, {}, ButtonLook::Quiet);
+  const Ui choice = box.AddColumn().Spacing(8).Padding(12).Background(Theme::Get().field, 12).Hidden();
+  choice.AddText(question);
+  const Ui row = choice.AddRow().Spacing(8);
+  Ui(row.AddButton("No", [choice] { choice.Hidden(); })).Grow();
+  Ui(row.AddButton(answer, std::move(onConfirmed), ButtonLook::Danger)).Grow();
+  ask.onClick.Add([choice] { choice.Hidden(choice.Object().IsActive()); });
+  return area;
+}
+
+// Anonymous again: the screens must not show whoever left.
+Engine::Task<> LeaveAccount(Engine::Ref<Home> home) {
+  const std::shared_ptr<void> block = home->CreateLoadingBlock("Bye!");
+  const auto player = Assets().Get<CurrentUser>();
+  const std::string left = player->user.guid;
+  Assets().Get<Auth>()->Signout();
+  constexpr double patience = 5;
+  const double start = Engine::App::Current().clock.UnscaledTime();
+  const auto other = Engine::Wait::Until([=] {
+    return player->user.guid != left || Engine::App::Current().clock.UnscaledTime() > start + patience;
+  });
+  co_await other;
+  Open(Scenes::Title);
+}
+
+void AddAccount(const Ui& column, Engine::Component& page) {
+  auto& settings = column.Get<SettingsUI>();
+  const Ui invitation = column.AddCard();
+  invitation.AddText("Get a name to talk to other players, and to find your games on every device.");
+  Kit::AddNextStep(invitation, "user", "Get a name", [] { Open(Scenes::EmailLogin); });
+  const Ui leave = AddQuestion(column, "leave", "Leave my account", "Your games stay in your account.",
+                               "Leave", [&page] { LeaveAccount(&Home::Of(page)).Detach(); });
+  settings.anonymousButtons = {&invitation.Object()};
+  settings.loggedInButtons = {&leave.Object()};
+}
+
+void AddContact(const Ui& column) {
+  const Ui card = column.AddCard();
+  card.AddTitle("Shall we write to you?");
+  auto& contact = card.Get<StoreUserContact>();
+  const Ui question = card.AddColumn().Spacing(8);
+  question.AddText("Now and then, with news about Kelbo. Ask your parents.");
+  const Ui row = question.AddRow().Spacing(8);
+  contact.inputField = &row.AddInput("E-mail", [&contact](const std::string&) { contact.OnInputChanged(); });
+  contact.submitButton = &row.AddIconButton("send", [&contact] { contact.OnSubmitTapped(); });
+  const Ui thanks = card.AddRow().Spacing(8).Hidden();
+  thanks.AddIcon("check").color = Theme::Get().success;
+  Ui(thanks.AddText("Thank you! You will hear from us.")).Grow();
+  contact.inputContainer = &question.Object();
+  contact.confirmationContainer = &thanks.Object();
+}
+
+class FindsLoading final : public Engine::Component {
+ public:
+  void OnCreated() override {
+    LoadingUI* overlay = Home::Of(*this).loadingUI.Get();
+    for (auto* contact : Object().AllInChildren<StoreUserContact>(true)) contact->loadingUI = overlay;
+    for (auto* face : Object().AllInChildren<UserProfileImage>(true)) face->loadingUI = overlay;
+  }
+};
+
+void AddFeedback(const Ui& column) {
+  const Ui card = column.AddCard();
+  auto& form = card.Get<FeedbackForm>();
+  form.title = &card.AddTitle(form.defaultTitleText);
+  const Ui fields = card.AddColumn().Spacing(8);
+  form.form = &fields.Object();
+  form.feedback = &fields.AddTextArea("What is fun? What is missing?", 88);
+  form.email = &fields.AddInput("E-mail, if you want an answer");
+  form.submitButton = &fields.AddButton("send", "Send", [&form] { form.SubmitForm(); });
+  // One message a visit is enough; the next time the form is there again.
+  form.onHide.Add([card] { card.Hidden(); });
+}
+
+}  // namespace
+
+void AddMePage(const Ui& page) {
+  page.Get<FindsLoading>();
+  const Ui column = page.AddColumn().Spacing(0);
+  Kit::AddTopBar(column, "Me");
+  const Ui list = column.AddScrollColumn().Padding({16, 12}).Spacing(16);
+  KeepNarrow(page, list);
+  AddWhoAmI(list);
+  AddAccount(list, page.Get<FindsLoading>());
+  AddFeedback(list);
+  AddContact(list);
+  AddQuestion(list, "trash", "Forget me on this device",
+              "Games that you have not shared, and your coins, are lost.", "Forget me",
+              [] { Open(Scenes::Reset); });
+}
+
+// ---- Others
+
+void AddProfile(const Ui& screen) {
+  const Ui panel = screen.AddPanel("Profile").Background(Theme::Get().background).Hidden();
+  panel.Get<FindsLoading>();
+  const Ui column = panel.AddColumn().Spacing(0);
+  Kit::AddTopBar(column, "Player", [panel] { panel.Hidden(); });
+  const Ui head = column.AddRow().Spacing(16).Padding({16, 8});
+  const auto who = Assets().Get<UserProfileData>();
+  AddFace(head, who);
+  Engine::Label& name = head.AddTitle("");
+  Ui(name).Grow();
+  head.Object().AddComponentWith<UserProfileUsername>([&](UserProfileUsername& made) {
+    made.profileData = who;
+    made.usernameText = &name;
+  });
+  const Ui games = column.AddPanel("Games");
+  games.Get<Engine::LayoutElement>().flexible = {1, 1};
+  AddProfileGames(games);
+  Home& home = screen.Get<Home>();
+  home.onShowProfile.Add([panel] {
+    // What it shows loads when it appears.
+    panel.Hidden();
+    panel.Hidden(false);
+  });
+  home.onShowPage.Add([panel] { panel.Hidden(); });
+}
+
+void AddComments(const Ui& screen) {
+  Home& home = screen.Get<Home>();
+  CommentsUI& comments = AddCommentsPanel(screen, *home.loadingUI);
+  comments.onUserClicked.Add([&home] { home.onShowProfile(); });
+  home.onShowComments.Add([&comments](const auto& game) { comments.Show(game, true); });
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,226 @@
+#include "Scenes/PlayNews.h"
+
+#include "App/Cards/Plome.h"
+#include "App/GamePlayUI.h"
+#include "App/Map/MapLocks.h"
+#include "App/Map/MapUI.h"
+#include "App/Map/NodeProgress.h"
+#include "App/PlayedGames.h"
+#include "App/QuestGoalPanel.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Interface/Mask.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
+#include "Foundation/PlayedGame.h"
+#include "Runtime/GameController.h"
+#include "Runtime/Inventory.h"
+#include "Runtime/PlayObjects.h"
+#include "Storage/GameData.h"
+#include "Widgets/Kit.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::ButtonLook;
+using Engine::Theme;
+using Engine::Ui;
+
+constexpr float panelWidth = 300, panelHeight = 320;
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+// Drafts are for trying things out.
+bool Counts() { return Assets().Get<CurrentGame>()->Collection() == "public"; }
+
+void SavePlayedGame() { Assets().Get<PlayedGamesStore>()->Save(Assets().Get<CurrentGame>()->Guid()); }
+
+// ---- The panel around a stop on the map
+
+using State = QuestGoalState::State;
+
+Ui AddPage(const Ui& content, QuestGoalPanel& panel, State state, const char* title) {
+  const Ui page = content.AddColumn().Spacing(12).Hidden();
+  auto& made = page.Get<QuestGoalPanelPage>();
+  made.state = state;
+  panel.pages.push_back(&made);
+  page.AddHeading(title).SetAlign(Engine::TextAlign::Center);
+  return page;
+}
+
+// Not before its group is open, and not after the last one.
+bool CanGoOn(const NodeProvider& provider) {
+  const int next = provider.SelectedNodeIndex() + 1;
+  const int group = Assets().Get<LockedNodeGroupsCollection>()->GetGroupOf(next);
+  return next < provider.NodeCount() && group >= 0 &&
+         group < Assets().Get<GroupUnlockManager>()->UnlockedGroupsCount();
+}
+
+// Offers the next stop only where there is one.
+class NextNodeOffer final : public Engine::Component {
+ public:
+  std::shared_ptr<NodeProvider> provider;
+  Engine::Ref<Engine::SceneObject> next;
+  void OnEnabled() override { next->SetActive(CanGoOn(*provider)); }
+};
+
+// Says which game it is.
+class GameGreeting final : public Engine::Component {
+ public:
+  Engine::Ref<Engine::Label> title, teaser;
+  void OnEnabled() override {
+    const auto& game = Assets().Get<CurrentGame>()->GetGameData();
+    if (!game) return;
+    title->SetText(game->title);
+    teaser->SetText(game->teaser);
+  }
+};
+
+void AddPages(const Ui& content, QuestGoalPanel& panel) {
+  const auto leave = [&panel] { panel.Exit(); };
+  const Ui start = AddPage(content, panel, State::Start, "");
+  auto& greeting = start.Get<GameGreeting>();
+  greeting.title = start.Object().GetInChildren<Engine::Label>(true);
+  Engine::Label& teaser = start.AddText("");
+  teaser.SetAlign(Engine::TextAlign::Center);
+  greeting.teaser = &teaser;
+  Kit::AddNextStep(
+      start, "play", "Let's go!", [&panel] { panel.StartGame(); }, ButtonLook::Play);
+  start.AddButton("Leave", leave, ButtonLook::Quiet);
+
+  const Ui won = AddPage(content, panel, State::Won, "You did it!");
+  auto& offer = won.Get<NextNodeOffer>();
+  offer.provider = panel.nodeProvider;
+  offer.next = &Kit::AddNextStep(won, "forward", "Next game", [&panel] {
+                  // The next win brings a reward of its own.
+                  GameMap::TakeReward(*panel.nodeProvider);
+                  panel.NextNode();
+                }).Object();
+  won.AddButton("Play again", [&panel] { panel.RestartGame(); });
+  won.AddButton("Back to the map", leave, ButtonLook::Quiet);
+
+  const Ui failed = AddPage(content, panel, State::Failed, "Oh no!");
+  Kit::AddNextStep(failed, "refresh", "Try again", [&panel] { panel.RestartGame(); });
+  failed.AddButton("Back to the map", leave, ButtonLook::Quiet);
+  panel.defaultPage = panel.pages[0];
+}
+
+// Fingers that still play must not choose what comes next.
+void ShowEndLater(const Ui& root, QuestGoalPanel& panel, GamePlayUI& panels) {
+  auto& won = root.Get<NodeCompletionHandler>();
+  auto& failed = root.Get<NodeFailureHandler>();
+  won.nodeProvider = panel.nodeProvider;
+  const auto showWon = [&panel] { panel.ShowPage(panel.pages[1]); };
+  won.onNodeCompleted.Add(showWon);
+  won.onNodeGroupCompleted.Add(showWon);
+  failed.onNodeFailed.Add([&panel] { panel.ShowPage(panel.pages[2]); });
+  panels.onEnd.Add(panel, [&won, &failed, &panels](bool isWon) {
+    panels.buttons->SetActive(false);
+    isWon ? won.OnNodeCompleted() : failed.OnNodeFailed();
+  });
+  panels.game->onPlay.Add(panel, [&won, &failed, &panel] {
+    won.StopRoutines();
+    failed.StopRoutines();
+    panel.TryQuestStart();
+  });
+}
+
+QuestGoalProgress& AddProgress(const Ui& column) {
+  const Ui line = column.AddColumn().Spacing(4).Hidden();
+  auto& progress = line.Get<QuestGoalProgress>();
+  const Ui row = line.AddRow();
+  Engine::Label& name = row.AddSmallText("");
+  Ui(name).Grow();
+  progress.text = &name;
+  progress.progressText = &row.AddSmallText("");
+  progress.progressFill = &line.AddProgress();
+  return progress;
+}
+
+// In the middle while it asks something, at the upper edge while the game runs.
+void Place(Engine::RectTransform& panel, bool isOpen) {
+  panel.SetAnchors({0.5f, isOpen ? 0.5f : 1});
+  panel.SetAnchoredPosition({0, isOpen ? panelHeight / 2 : -12});
+}
+
+}  // namespace
+
+void AddAchievements(GamePlayUI& panels, const PlayObjects& play) {
+  const Ui place = Ui(panels).AddPanel("Achievements");
+  auto& notifier = place.Get<QuestCompletionNotifier>();
+  auto& meter = place.Get<QuestMeter>();
+  meter.controller = play.controller;
+  auto& news = place.Get<GameEndNotifications>();
+  GameCollectedScreen& collected = GameCollectedScreen::AddTo(place);
+  // The panel of the run's end waits behind it.
+  Ui(collected).Background(Engine::Color(Theme::Get().shade).WithAlpha(0.93f));
+  Ui(collected).Get<Engine::Button>().onClick.Add([&news] { news.Skip(); });
+  news.gameCollectedScreen = &collected;
+
+  const auto tracker = Assets().Get<AchievementTracker>();
+  meter.onProgressChanged.Add([&notifier](const auto& quest) { notifier.OnQuestProgressChanged(quest); });
+  notifier.onQuestCompleted.Add([&panels, tracker](const auto& quest) {
+    panels.ShowMessage("Done: " + quest->name);
+    tracker->AddCompletedQuest(quest->guid);
+    SavePlayedGame();
+  });
+  notifier.onTierUnlocked.Add([tracker](const std::string& tier) {
+    tracker->SetUnlockedTier(tier);
+    SavePlayedGame();
+  });
+  play.controller->onPlay.Add(meter, [&meter, &notifier, &news, tracker] {
+    meter.SetEnabled(Counts());
+    tracker->Reset();
+    meter.Begin();
+    notifier.StoreQuestsState();
+    news.Skip();
+  });
+  const auto end = [&meter, &notifier, &news](bool isWon) {
+    if (!meter.IsEnabled()) return;
+    meter.End(isWon);
+    notifier.CheckGameCollected();
+    news.Show();
+  };
+  play.controller->onGameWon.Add(meter, [end] { end(true); });
+  play.controller->onGameLost.Add(meter, [end] { end(false); });
+}
+
+void AddQuestGoalPanel(GamePlayUI& panels, std::shared_ptr<NodeProvider> provider) {
+  const Theme& look = Theme::Get();
+  const Ui root = Ui(panels).AddPanel("Goal");
+  auto& panel = root.Get<QuestGoalPanel>();
+  panel.nodeProvider = std::move(provider);
+  panel.defaultPanelHeight = panelHeight;
+  panel.minimizedPanelHeight = 56;
+  const Ui card = root.AddPanel("Card").Background(look.surface, look.surfaceRadius).Floating(12).Hidden();
+  Engine::RectTransform& rect = card.Element();
+  rect.SetAnchors({0.5f, 1});
+  rect.SetPivot({0.5f, 1});
+  rect.SetSizeDelta({panelWidth, 0});
+  card.Get<Engine::Mask>();
+  panel.resizablePanel = &rect;
+
+  const Ui column = card.AddColumn().Padding({20, 12}).Spacing(8);
+  panel.questProgress = &AddProgress(column);
+  const Ui content = column.AddColumn().Spacing(12).Grow().Aligned(Engine::Align::Center);
+  panel.content = &content.Object();
+  Engine::Label& number = content.AddSmallText("");
+  number.SetAlign(Engine::TextAlign::Center);
+  panel.nodeText = &number;
+  Engine::Label& flavor = content.AddText("");
+  flavor.SetAlign(Engine::TextAlign::Center);
+  panel.flavorText = &flavor;
+  AddPages(content, panel);
+
+  // Tiers and comments come over it.
+  root.Object().SetSiblingIndex(panels.endGamePanel->Object().SiblingIndex());
+  panel.onOpened.Add([&panels, &rect](bool isOpen) {
+    // Only one of them says how it goes on.
+    panels.buttons->SetActive(!isOpen);
+    Place(rect, isOpen);
+  });
+  ShowEndLater(root, panel, panels);
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,327 @@
+#include <gmock/gmock.h>
+
+#include "App/Map/LockedMapUI.h"
+#include "App/Map/NodeEditor.h"
+#include "App/PlayedGames.h"
+#include "Database/QuestDB.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Core/Preferences.h"
+#include "Engine/Interface/Dropdown.h"
+#include "Engine/Interface/ScrollView.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
+#include "Foundation/Events/Events.h"
+#include "Foundation/PlayedGame.h"
+#include "Runtime/Game.h"
+#include "Runtime/GameController.h"
+#include "Scenes/MapScenes.h"
+#include "Storage/GameData.h"
+#include "tests/App/HomeApp.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using State = INode::State;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr const char* SkyRoad = "a4f0c9f7-5f0f-4b56-8d0e-2f61a2b7c803";
+
+// ---- The model
+
+class MapModelTest : public testing::Test {
+ protected:
+  MapModelTest() {
+    auto list = app.assets.Declare<NodeDataCollectionCohortValue>("list");
+    list->defaultValue = nodes;
+    map->nodeCollection = list;
+    map->nodeStateManager = app.assets.Get<NodeStateManagerGlobal>();
+  }
+  void Fill(const std::string& games) {
+    for (char game : games) nodes->AddNode(std::make_shared<NodeData>(std::string(1, game), ""));
+  }
+  std::vector<State> States() {
+    std::vector<State> states;
+    for (const auto& group : map->Groups())
+      for (const auto& node : group->Nodes()) states.push_back(node->GetState());
+    return states;
+  }
+  Engine::Preferences& Device() { return app.preferences; }
+
+  Engine::App app;
+  std::shared_ptr<NodeDataCollection> nodes = app.assets.Get<NodeDataCollection>();
+  std::shared_ptr<NodeProvider> map = app.assets.Get<NodeProvider>();
+};
+
+TEST_F(MapModelTest, NeighboursOfOneGameAreAGroup) {
+  EXPECT_THAT(map->Groups(), IsEmpty());
+  Fill("AABA");
+  std::vector<std::string> captions;
+  std::vector<size_t> sizes;
+  for (const auto& group : map->Groups()) {
+    captions.push_back(group->Caption());
+    sizes.push_back(group->Nodes().size());
+  }
+  EXPECT_THAT(captions, ElementsAre("Game 1", "Game 2", "Game 3"));
+  EXPECT_THAT(sizes, ElementsAre(2, 1, 1));
+  for (int i = -1; i <= 4; ++i) EXPECT_EQ(map->IsLastInGroup(i), i >= 1 && i <= 3) << i;
+  EXPECT_EQ(map->GetGroupIndex(3), 2);
+  EXPECT_EQ(map->GetNode(4), nullptr);
+  EXPECT_EQ(map->GetSelectedNode(), nullptr);
+
+  auto adapter = app.assets.Get<NodeDataCollectionAdapter>();
+  adapter->prodCollection = nodes;
+  EXPECT_THAT(adapter->GetGameGuids(), ElementsAre("A", "B"));
+  adapter->SetCollectionType(NodeDataCollectionAdapter::NodeCollectionType::Unknown);
+  EXPECT_THROW(adapter->GetNodes(), Engine::Error);
+}
+
+TEST_F(MapModelTest, AWinLeadsOn) {
+  Fill("ABCDEF");
+  const std::string place = app.assets.Get<CurrentUser>()->currentNodeIndexKey;
+  struct Case {
+    int position, selected, newSelected, newPosition;
+  };
+  for (const Case& test : {Case{3, 1, 2, 3}, Case{3, 3, 4, 4}, Case{5, 5, 5, 6}}) {
+    Device().SetInt(place, test.position);
+    map->SelectNode(test.selected);
+    map->Advance();
+    EXPECT_EQ(map->SelectedNodeIndex(), test.newSelected);
+    EXPECT_EQ(map->CurrentNodeIndex(), test.newPosition);
+  }
+  EXPECT_EQ(map->PendingGameReward(), "F");
+  map->SelectNode(-1);
+  map->ClearPendingReward();
+  map->CompleteNode();
+  EXPECT_EQ(map->PendingGameReward(), "") << "nothing was selected";
+}
+
+TEST_F(MapModelTest, PoliciesOpenNodesInTheirOwnWays) {
+  Fill("AAABB");
+  Device().SetInt(app.assets.Get<CurrentUser>()->currentNodeIndexKey, 1);
+  constexpr State done = State::Completed, next = State::Default, locked = State::Locked;
+  EXPECT_THAT(States(), ElementsAre(done, next, locked, locked, locked));
+
+  const auto grouped = app.assets.Get<NodeStateManagerGrouped>();
+  map->SetStateManager(grouped);
+  EXPECT_THAT(States(), ElementsAre(next, locked, locked, next, locked));
+  EXPECT_EQ(map->GetNode(3)->Label(), "1");
+  map->SelectNode(1);
+  map->CompleteNode();
+  map->SelectNode(3);
+  map->CompleteNode();
+  EXPECT_THAT(States(), ElementsAre(done, done, next, done, next));
+  EXPECT_EQ(Device().GetText(grouped->gameProgressKey), "A:2,B:4");
+  Device().SetText(grouped->gameProgressKey, "A:2,A:3");
+  EXPECT_THROW(map->Groups(), Engine::FormatError);
+
+  const auto individual = app.assets.Get<NodeStateManagerIndividual>();
+  map->SetStateManager(individual);
+  Device().SetText(individual->nodeListKey, "4,,1");
+  EXPECT_THAT(States(), ElementsAre(next, done, next, next, done));
+  map->SelectNode(2);
+  map->CompleteNode();
+  EXPECT_EQ(Device().GetText(individual->nodeListKey), "1,2,4");
+  map->ClearPendingReward();
+  map->CompleteNode();
+  EXPECT_EQ(map->PendingGameReward(), "") << "only the first win pays";
+}
+
+TEST_F(MapModelTest, GroupsOpenOneAfterTheOther) {
+  using GroupState = LockedNodeGroupsCollection::GroupState;
+  const auto gate = app.assets.Get<GroupUnlockManager>();
+  gate->unlockStateUpdatedEvent = app.assets.Get<VoidEvent>();
+  int events = 0;
+  gate->unlockStateUpdatedEvent->AddListener(*gate, [&] { ++events; });
+  EXPECT_EQ(gate->GetGroupState(0), GroupState::Active);
+  EXPECT_EQ(gate->GetGroupState(1), GroupState::Locked);
+  gate->unlockSecondsDelay = 3600;
+  gate->SetUnlocking();
+  EXPECT_EQ(gate->GetGroupState(1), GroupState::Unlocking);
+  EXPECT_EQ(gate->GetGroupState(2), GroupState::Locked);
+  gate->CheckEvents();
+  EXPECT_EQ(events, 1);
+  gate->unlockSecondsDelay = -5;
+  gate->SetUnlocking();
+  EXPECT_EQ(gate->GetGroupState(1), GroupState::Unlocked);
+  gate->SetActive();
+  EXPECT_EQ(gate->GetGroupState(1), GroupState::Active);
+  EXPECT_EQ(gate->GetGroupState(2), GroupState::Locked);
+  EXPECT_FALSE(gate->IsUnlocking());
+
+  Fill("ABCDEF");
+  const auto sizes = [&](std::vector<int> counts) {
+    LockedNodeGroupsCollection groups;
+    for (int count : counts) groups.groupData.push_back({count, 0});
+    std::vector<size_t> found;
+    for (const auto& group : groups.GetNodeGroups(map->Nodes())) found.push_back(group.size());
+    return found;
+  };
+  EXPECT_THAT(sizes({3, 2}), ElementsAre(3, 2));
+  EXPECT_THAT(sizes({4, 5, 1}), ElementsAre(4, 2, 0));
+}
+
+// ---- The screens
+
+class MapTest : public HomeTest {
+ protected:
+  HomeApp home{folder.string()};
+
+  std::shared_ptr<NodeProvider> Map() { return home.app.assets.Get<NodeProvider>(); }
+  std::shared_ptr<CurrentUser> Player() { return home.app.assets.Get<CurrentUser>(); }
+  GameController& Controller() { return *home.app.scenes.FindFirst<GameController>(); }
+  void Upright() {
+    Engine::RenderWorld::Get().screenSize = {390, 844};
+    home.Run(0.5f);
+  }
+  void Check(const std::string& name) {
+    EXPECT_THAT(ScreenCheck(home.app, name).InAllShapes(), IsEmpty());
+    Upright();
+  }
+  void Scroll(float position) {
+    home.app.scenes.FindFirst<LockedGroupsMapUI>()->scrollRect->SetVerticalPosition(position);
+    home.Run(0.1f);
+  }
+  void TapNode(int index) {
+    const auto nodes = home.app.scenes.FindAll<NodeUI>();
+    const auto node = std::ranges::find_if(
+        nodes, [&](const NodeUI* each) { return each->Data()->Label() == std::to_string(index + 1); });
+    home.player->Tap(Engine::RectTransform::Of((*node)->button->Object())->ScreenCenter()).Finish();
+    home.Run(1);
+  }
+};
+
+TEST_F(MapTest, WinsEarnCoinsThatOpenTheNextGroup) {
+  home.Tap("Map", 1);
+  Check("home-map");
+  Scroll(0);
+  home.Tap("30");
+  EXPECT_TRUE(home.Shows("30 coins more!"));
+  Scroll(1);
+
+  TapNode(0);
+  ASSERT_TRUE(home.IsAt(Scenes::Play));
+  EXPECT_EQ(Controller().GetState(), RunState::Paused);
+  Check("play-map-start");
+  home.Tap("Let's go!");
+  EXPECT_TRUE(Controller().IsRunning());
+  Controller().GetGame().AddScore(35);
+  home.Run(0.1f);
+  EXPECT_TRUE(home.Shows("Number 1") == false) << "nothing covers the game";
+  Controller().WinGame();
+  home.Run(1.2f);
+  Check("play-map-won");
+  home.Run(4);
+  home.Tap("Next game", 1);
+  EXPECT_EQ(home.app.assets.Get<CurrentGame>()->GetGameData()->title, "Ghost Night");
+  EXPECT_EQ(Player()->GetCurrency(), 10);
+  home.Tap("Let's go!");
+  Controller().EndGame(Result::Lose);
+  home.Run(1);
+  Check("play-map-failed");
+  home.Tap("Try again");
+  EXPECT_TRUE(Controller().IsRunning()) << "without another greeting";
+  Controller().WinGame();
+  home.Run(1);
+  home.Tap("Back to the map", 1.5f);
+  ASSERT_TRUE(home.IsAt(Scenes::Title));
+  if (home.Find("No, thanks")) home.Tap("No, thanks");
+  Check("home-reward");
+  home.Tap("Take them", 1.5f);
+  EXPECT_EQ(Player()->GetCurrency(), 20);
+  EXPECT_TRUE(home.Shows("20"));
+
+  // Bought, waited for, and entered.
+  Player()->SetCurrency(30);
+  home.app.scenes.FindFirst<LockedGroupsMapUI>()->UpdateGroupsState();
+  Scroll(0);
+  home.Tap("30");
+  EXPECT_EQ(Player()->GetCurrency(), 0);
+  Check("home-map-waiting");
+  home.app.preferences.SetText("unlock_time", "20200101000000");
+  for (int i = 0; i < 12 && !home.Find("Open it"); ++i) {
+    usleep(100'000);
+    home.Run(0.1f);
+  }
+  Check("home-map-open");
+  Scroll(0);
+  home.Tap("Open it");
+  TapNode(4);
+  ASSERT_TRUE(home.IsAt(Scenes::Play));
+  EXPECT_EQ(home.app.assets.Get<CurrentGame>()->SelectedWorld(), "b299f69d-ae46-5bf2-a32c-26154e89b80f");
+}
+
+TEST_F(MapTest, QuestsOpenTheTiersOfACard) {
+  home.player->Tap({195, 500}).Finish();
+  home.Run(1);
+  ASSERT_TRUE(home.IsAt(Scenes::PlayLevel));
+  Controller().GetGame().AddScore(100);
+  home.Run(0.1f);
+  Controller().WinGame();
+  home.Run(0.8f);
+  Check("play-tier");
+  home.Run(1.2f);
+  const std::string game = home.app.assets.Get<CurrentGame>()->Guid();
+  EXPECT_EQ(Player()->GetOrCreatePlayedGame(game)->tier, "tier-silver");
+  const auto stored = QuestDB::LoadPlayedGames(Player()->user.guid);
+  home.Run(0.2f);
+  ASSERT_EQ(stored.Result().size(), 1u);
+  EXPECT_EQ(stored.Result()[0].tier, "tier-silver");
+  Player()->SetPlayedGames({});
+
+  // The next start knows it.
+  const auto fresh = std::make_shared<PlayedGamesStore>();
+  fresh->Load().Detach();
+  home.Run(0.2f);
+  EXPECT_EQ(Player()->GetOrCreatePlayedGame(game)->tier, "tier-silver");
+}
+
+TEST_F(MapTest, ItsOtherLooksWorkWithTheSameNodes) {
+  for (const char* scene : {"Scenes/MapList", "Scenes/MapGames", "Scenes/MapPath", "Scenes/MapEditor"}) {
+    home.app.scenes.Load(scene).Detach();
+    home.Run(1);
+    Check(std::string("map-") + (scene + 10));
+  }
+  // Prices are asked for when they are paid.
+  Player()->SetCurrency(25);
+  home.app.scenes.Load("Scenes/MapGames").Detach();
+  home.Run(1);
+  auto& price = *home.app.scenes.FindFirst<UnlockGameButton>();
+  Player()->SetCurrency(5);
+  price.OnClicked();
+  EXPECT_EQ(Player()->GetCurrency(), 5);
+  Player()->SetCurrency(25);
+  price.OnClicked();
+  EXPECT_EQ(Player()->GetCurrency(), 5);
+
+  home.app.scenes.Load("Scenes/MapPath").Detach();
+  home.Run(1);
+  TapNode(1);
+  EXPECT_TRUE(home.Shows("Win number 1 first!"));
+  EXPECT_EQ(Map()->SelectedNodeIndex(), 0);
+}
+
+TEST_F(MapTest, TheToolArrangesNodes) {
+  home.app.scenes.Load("Scenes/MapEditor").Detach();
+  home.Run(1);
+  const auto& nodes = home.app.assets.Get<NodeDataCollectionAdapter>()->GetNodes();
+  ASSERT_EQ(nodes.size(), 7u);
+  home.Tap("Add a node");
+  ASSERT_EQ(nodes.size(), 8u);
+  auto& row = *home.app.scenes.FindAll<NamedEditorNodeUI>().back();
+  EXPECT_EQ(row.gamesDropdown->Index(), 0);
+  const auto& games = row.gamesDropdown->Options();
+  row.gamesDropdown->SetIndex(int(std::ranges::find(games, "Sky Road") - games.begin()));
+  EXPECT_EQ(nodes.back()->GameGuid(), SkyRoad);
+  EXPECT_THAT(row.worldsDropdown->Options(), testing::UnorderedElementsAre("<none>", "[0, 0]", "[1, 0]"));
+  row.worldsDropdown->SetIndex(1);
+  EXPECT_NE(nodes.back()->WorldGuid(), "");
+  row.gamesDropdown->SetIndex(0);
+  EXPECT_EQ(nodes.back()->GameGuid(), SkyRoad) << "none changes nothing";
+  row.Delete();
+  EXPECT_EQ(nodes.size(), 7u);
+}
+
+}  // namespace
+}  // namespace Kelbo

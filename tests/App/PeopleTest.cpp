@@ -1,0 +1,248 @@
+#include <gmock/gmock.h>
+
+#include "App/Account/SignIn.h"
+#include "App/Comments/CommentsUI.h"
+#include "App/Comments/Mentions.h"
+#include "App/GamePlayUI.h"
+#include "App/LevelMenu.h"
+#include "Database/CommentsDb.h"
+#include "Database/GameDataDbCommon.h"
+#include "Database/UserCaches.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Interface/TextField.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
+#include "Runtime/GameController.h"
+#include "Runtime/RoomManager.h"
+#include "Storage/GameData.h"
+#include "tests/App/HomeApp.h"
+#include "tests/App/Person.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+class PeopleTest : public HomeTest {
+ protected:
+  HomeApp home{folder.string()};
+
+  void Check(const std::string& name) {
+    EXPECT_THAT(ScreenCheck(home.app, name).InAllShapes(), IsEmpty());
+    Engine::RenderWorld::Get().screenSize = {390, 844};
+    home.Run(0.5f);
+  }
+  std::shared_ptr<CurrentUser> Player() { return home.app.assets.Get<CurrentUser>(); }
+  CommentsInput& Input() { return *home.app.scenes.FindFirst<CommentsInput>(); }
+};
+
+TEST_F(PeopleTest, ANameIsAskedForAndKept) {
+  home.Tap("Me", 1);
+  Check("home-me");
+  home.Tap("Get a name", 1);
+  ASSERT_TRUE(home.IsAt(Scenes::EmailLogin));
+  Check("account-signup");
+  auto& page = *home.app.scenes.FindFirst<SignupUI>();
+  struct Case {
+    const char *name, *email, *password, *error;
+    bool isValid;
+  };
+  for (const Case& test : {
+           Case{"an", "a@b.de", "secret12", "", false},
+           Case{" Admin ", "a@b.de", "secret12", "This username is reserved", false},
+           Case{"an-na", "a@b.de", "secret12",
+                "Username can only contain letters, numbers, underscore and period", false},
+           Case{"Anna", "a@b.d", "secret12", "", false},
+           Case{"Anna", "a@b.de", "      ", "", false},
+           Case{"Anna", "a@b.de", "secret12", "", true},
+       }) {
+    page.HideError();
+    page.username->SetText(test.name);
+    page.email->SetText(test.email);
+    page.password->SetText(test.password);
+    EXPECT_EQ(page.loginBtn->IsInteractable(), test.isValid) << test.name;
+    EXPECT_EQ(page.errorText->Object().IsActive() ? page.errorText->Text() : "", test.error);
+  }
+  home.Tap("That's me!", 1);
+  ASSERT_TRUE(home.IsAt(Scenes::Title));
+  EXPECT_EQ(Player()->user.username, "anna");
+  EXPECT_FALSE(Player()->isAnonymous);
+  EXPECT_TRUE(home.Shows("anna"));
+  Check("home-me-named");
+
+  // Out, and in again; a wrong password says so.
+  home.Tap("Leave my account");
+  home.Tap("Leave", 1.5f);
+  EXPECT_TRUE(Player()->isAnonymous);
+  home.Tap("Get a name", 1);
+  home.Tap("I have a name already");
+  Check("account-login");
+  auto& login = *home.app.scenes.FindFirst<LoginUI>();
+  login.email->SetText("a@b.de");
+  login.password->SetText("wrong one");
+  home.Tap("Come in", 1);
+  Check("account-wrong-password");
+  EXPECT_TRUE(login.errorText->Object().IsActive());
+  EXPECT_TRUE(login.loginBtn->IsInteractable());
+  login.password->SetText("secret12");
+  home.Tap("Come in", 1);
+  EXPECT_EQ(Player()->user.username, "anna");
+
+  home.app.scenes.Load(Scenes::EmailLogin).Detach();
+  home.Run(0.5f);
+  home.Tap("I have a name already");
+  home.Tap("I forgot my password");
+  home.app.scenes.FindFirst<ForgotPassUI>()->email->SetText("a@b.de");
+  home.Tap("Send it", 1);
+  Check("account-forgotten");
+  EXPECT_TRUE(home.Shows("It is on its way. Look into your mail!"));
+}
+
+TEST_F(PeopleTest, TwoPlayersTalkAboutAGame) {
+  home.Tap("Talk", 1);
+  Check("comments-anonymous");
+  EXPECT_TRUE(home.Shows("Nobody has said anything yet. Be the first!"));
+  home.app.scenes.FindFirst<CommentsUI>()->Hide();
+  home.Run(0.5f);
+  SignUp(home, "anna");
+  home.Tap("Play", 1);
+  home.Tap("Talk", 1);
+  home.Tap("Say something nice");
+  home.player->Type("So many stars!").Finish();
+  home.Run(0.2f);
+  Input().Send();
+  home.Run(0.5f);
+  EXPECT_FALSE(home.Shows("Nobody has said anything yet. Be the first!"));
+  Check("comments-one");
+
+  // Somebody else, on another device with the same cloud.
+  {
+    HomeApp other((folder / "other").string(), (folder / "cloud").string(), "second");
+    EXPECT_TRUE(other.Find("1")) << "the page counts them";
+    SignUp(other, "bob");
+    other.Tap("Play", 1);
+    other.Tap("1", 1);
+    EXPECT_TRUE(other.Shows("So many stars!"));
+    other.Tap("Say something nice");
+    other.player->Type("Yes @an").Finish();
+    other.Run(0.2f);
+    const auto& offer = other.app.scenes.FindFirst<MentionsElement>()->Object();
+    other.player->Tap(Engine::RectTransform::Of(offer)->ScreenCenter()).Finish();
+    other.player->Type(" and a gate").Finish();
+    other.Run(0.2f);
+    EXPECT_EQ(other.app.scenes.FindFirst<CommentsInput>()->textInput->Text(), "Yes @anna and a gate");
+    EXPECT_THAT(other.app.scenes.FindFirst<CommentsInput>()->mentions->GetMentionedUserIds(),
+                ElementsAre(Player()->user.guid));
+    other.app.scenes.FindFirst<CommentsInput>()->Send();
+    other.Run(0.5f);
+
+    GameData game = GameDataDbCommon::CreateGameDraft(other.app.assets.Get<CurrentUser>()->user.guid, "");
+    game.title = "Bob's game";
+    game.isPublished = true;
+    game.publishedAt = Engine::DateTime::UtcNow();
+    WriteOnlyTransaction batch;
+    GameDataDbCommon::SaveGameDataToDb(batch, game, "public");
+    batch.CommitAsync().Detach();
+    other.Run(0.2f);
+  }
+  home.app.scenes.Load(Scenes::Title).Detach();
+  home.Run(1);
+  EXPECT_TRUE(home.Shows("Bob's game")) << "the newest one comes first";
+  home.player->Drag({195, 300}, {195, 620}, 0.15f).Finish();
+  home.Run(0.6f);
+  home.Tap("2", 1);
+  EXPECT_TRUE(home.Shows("Yes @anna and a gate"));
+}
+
+TEST_F(PeopleTest, NamesAreOfferedWhileTheyAreTyped) {
+  SignUp(home, "anna");
+  home.Tap("Play", 1);
+  home.Tap("Talk", 1);
+  auto user = [](const char* name) {
+    UserData data;
+    data.guid = data.username = name;
+    return data;
+  };
+  auto& input = Input();
+  input.SetMentionsPool({user("Bob"), user("Alice"), user("alan"), user("Alice"), user("")});
+  struct Case {
+    const char* text;
+    int caret;
+    std::vector<std::string> offered;
+  };
+  for (const Case& test : {Case{"hi @al", 6, {"@alan", "@Alice"}}, Case{"@al more", 8, {}},
+                           Case{"@al @bo", 7, {}}, Case{"@al", 0, {"@alan", "@Alice"}}, Case{"al", 2, {}}}) {
+    input.mentions->HandleTextUpdate(test.text, test.caret);
+    std::vector<std::string> offered;
+    for (auto* row : input.mentions->Object().AllInChildren<MentionsElement>())
+      offered.push_back(row->textfield->Text());
+    EXPECT_EQ(offered, test.offered) << test.text;
+  }
+  input.mentions->HandleTextUpdate("hi @al", 6);
+  Check("comments-mention");
+  input.mentions->HandleTextUpdate("@ALICE and @alice, @nobody", 0);
+  EXPECT_THAT(input.mentions->GetMentionedUserIds(), ElementsAre("Alice"));
+}
+
+TEST_F(PeopleTest, ACommentBringsAPictureOfTheGame) {
+  SignUp(home, "anna");
+  home.Tap("Play", 1);
+  home.player->Tap({195, 500}).Finish();
+  home.Run(1);
+  auto& panels = *home.app.scenes.FindFirst<GamePlayUI>();
+  auto& controller = *home.app.scenes.FindFirst<GameController>();
+  panels.endGamePanel->Show();
+  home.Run(0.3f);
+  Check("play-paused");
+  home.Tap("Talk about it", 1);
+  EXPECT_EQ(controller.GetState(), RunState::Paused);
+  Check("comments-in-game");
+  ASSERT_TRUE(home.app.scenes.FindFirst<CommentsScreenshotUI>());
+  home.Tap("Say something nice");
+  home.player->Type("Look!").Finish();
+  Input().Send();
+  home.Run(0.5f);
+  EXPECT_FALSE(home.app.scenes.FindFirst<CommentsScreenshotUI>()) << "the next comment has none";
+  Check("comments-with-picture");
+  home.player->Press(Engine::Key::Escape).Finish();
+  home.Run(0.5f);
+  EXPECT_TRUE(home.Find("Continue"));
+  const auto read = CommentsDb::GetComments(home.app.assets.Get<CurrentGame>()->Guid(),
+                                            home.app.assets.Get<UserDataCache>());
+  home.Run(0.2f);
+  ASSERT_EQ(read.Result().size(), 1u);
+  EXPECT_TRUE(read.Result()[0].hasScreenshot);
+}
+
+TEST_F(PeopleTest, LevelsLeadToEachOther) {
+  home.app.scenes.FindFirst<Home>()->PlayGame([] {
+    GameData game;
+    game.guid = "a4f0c9f7-5f0f-4b56-8d0e-2f61a2b7c803";
+    return game;
+  }());
+  home.Run(1.5f);
+  home.app.scenes.FindFirst<GamePlayUI>()->endGamePanel->Show();
+  home.Run(0.4f);
+  EXPECT_TRUE(home.Shows("Level 1"));
+  home.app.scenes.FindFirst<LevelMenu>()->ShowAllLevels();
+  Check("play-levels");
+  home.Tap("Next", 1.5f);
+  auto& rooms = *home.app.scenes.FindFirst<RoomManager>();
+  EXPECT_EQ(rooms.CurrentWorld()->Position().x, 1);
+  EXPECT_TRUE(home.app.scenes.FindFirst<GameController>()->IsRunning());
+  EXPECT_EQ(home.app.clock.timeScale, 1);
+  home.app.scenes.FindFirst<GamePlayUI>()->endGamePanel->Show();
+  home.Run(0.4f);
+  EXPECT_FALSE(home.Find("Next")) << "there is none";
+}
+
+TEST_F(PeopleTest, AuthorsHavePages) {
+  home.Tap("Kelbo", 1);
+  Check("home-profile");
+  EXPECT_TRUE(home.Shows("Castle Town"));
+}
+
+}  // namespace
+}  // namespace Kelbo
