@@ -56,7 +56,8 @@ void LoadingUI::Hide(int id) {
 }
 
 void LoadingUI::OnEnabled() {
-  hintText->SetText("");
+  // Its screen may have been away while the work went on.
+  hintText->SetText(_blocks.empty() ? "" : _blocks.back().text);
   if (!group) return;
   Engine::Tween::KillAll(*group);
   group->alpha = 0;

@@ -140,6 +140,8 @@ void HorizontalScrollSnap::ProcessGesture(InputGesture type) {
 
 void HorizontalScrollSnap::OnUpdate() {
   if (!_doMove) return;
+  // Pages that were just made had no width yet.
+  if (_maxDelta <= 0) _maxDelta = CalculateMaxDelta();
   const float target = float(_currentChild) / float(std::max(_childCount - 1, 1));
   const float position = scrollRect->NormalizedPosition().x;
   const float step = Engine::App::Current().clock.DeltaTime() * _maxDelta;

@@ -14,7 +14,7 @@ class RectTransform;
 namespace Kelbo {
 
 // How a panel comes and goes. Its object stays active; whoever hides it switches it
-// off once it is gone.
+// off once it is gone. It moves in real time: a paused game has panels, too.
 class UiAnimation final : public Engine::Component {
  public:
   enum class UIEnterAnimation { None, SlideInUp, SlideInDown };
