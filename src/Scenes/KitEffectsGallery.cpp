@@ -51,8 +51,9 @@ void ShowWaiting(const Ui& screen, const Ui& card) {
   auto& spinner = dots.Get<LoadingSpinner>();
   for (int i = 0; i < 3; ++i)
     spinner.dots.push_back(&dots.AddPanel("Dot").Background(Theme::Get().accent, 6).Size(12, 12).Object());
-  card.AddButton("Draw the curtain",
-                 [curtain = Engine::Ref<SceneLoading>(&AddCurtain(screen))] { DrawCurtain(curtain).Detach(); });
+  card.AddButton("Draw the curtain", [curtain = Engine::Ref<SceneLoading>(&AddCurtain(screen))] {
+    DrawCurtain(curtain).Detach();
+  });
 }
 
 // ---- Change

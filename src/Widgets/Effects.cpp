@@ -2,6 +2,7 @@
 
 #include "Engine/Animation/Tween.h"
 #include "Engine/Interface/Build.h"
+#include "Widgets/FitText.h"
 
 namespace Kelbo {
 
@@ -85,6 +86,7 @@ void FlashText::Show(std::string message, float duration) {
   _hiding.Stop();
   text->SetText(std::move(message));
   SetShown(true);
+  if (panel) FitText(*text, 36);
   _hiding = StartRoutine(HideLater(duration));
 }
 

@@ -139,6 +139,8 @@ void HorizontalScrollSnap::ProcessGesture(InputGesture type) {
 }
 
 void HorizontalScrollSnap::OnUpdate() {
+  // Whoever takes hold of the pages decides anew.
+  if (scrollRect && scrollRect->IsDragged()) _doMove = false;
   if (!_doMove) return;
   // Pages that were just made had no width yet.
   if (_maxDelta <= 0) _maxDelta = CalculateMaxDelta();

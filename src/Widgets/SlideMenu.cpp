@@ -67,12 +67,13 @@ void SlideMenu::ClearElements() {
 // A movement ends with its screen; what it was about to do is done when that returns.
 void SlideMenu::OnEnabled() {
   if (_menuShown)
-    PlaceOpen();
+    selfRectTransform->SetAnchoredPosition({0, -Radius});
   else
     rootObject->Object().SetActive(false);
 }
 
 void SlideMenu::OnCreated() {
+  rootObject->onResized.Add(*this, [this] { FitScreen(); });
   tabBar->onElementSelectedEvent.Clear();
   tabBar->onElementSelectedEvent.Add(*this, [this](int index, const std::string&) { OnTabSelected(index); });
 }
@@ -122,17 +123,16 @@ void SlideMenu::OnElementClicked(const SlideMenuElementData& data) {
 Engine::Vector2 SlideMenu::HidePosition() const { return {0, -selfRectTransform->Height()}; }
 
 // Its lower corners lie below the edge.
-void SlideMenu::PlaceOpen() {
+void SlideMenu::FitScreen() {
   const float height = std::min(rootObject->Height() * ShareOfHeight, MostHeight) + Radius;
   selfRectTransform->SetSize({std::min(rootObject->Width(), MostWidth), height});
-  selfRectTransform->SetAnchoredPosition({0, -Radius});
 }
 
 void SlideMenu::Show() {
   _menuShown = true;
   // Reopened while it closes, it stays.
   _movement.Stop();
-  PlaceOpen();
+  FitScreen();
   if (!IsLive()) return;
   selfRectTransform->SetAnchoredPosition(HidePosition());
   _movement = StartRoutine(

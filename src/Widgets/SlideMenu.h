@@ -74,7 +74,7 @@ class SlideMenu final : public Engine::Component {
 
  private:
   void Show();
-  void PlaceOpen();
+  void FitScreen();
   void OnMenuHidden();
   SlideMenuElement& CreateElement(const SlideMenuElementData& data);
   void ClearElements();

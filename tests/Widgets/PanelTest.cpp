@@ -249,6 +249,13 @@ TEST_F(PanelTest, PagesThatWereJustMadeComeToRestToo) {
   snap.MoveTowards(2);
   Run(2);
   EXPECT_FLOAT_EQ(snap.scrollRect->NormalizedPosition().x, 1);
+
+  snap.MoveTowards(0);
+  Run(0.1f);
+  player.Down(1, {100, 744}).Move(1, {150, 744}).Wait(0.1f).Finish();
+  const float held = snap.scrollRect->NormalizedPosition().x;
+  Run(0.5f);
+  EXPECT_FLOAT_EQ(snap.scrollRect->NormalizedPosition().x, held) << "it follows the finger alone";
 }
 
 TEST_F(PanelTest, PagesAreRemembered) {
