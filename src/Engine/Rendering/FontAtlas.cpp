@@ -22,9 +22,10 @@ constexpr int MaxPages = 6;
 constexpr float Slant = 0.2f;
 
 std::string FindFont(const std::string& file) {
-  for (const char* folder : {"/usr/share/fonts/truetype/quicksand/", "/usr/share/fonts/truetype/dejavu/",
-                             "/usr/share/fonts/truetype/droid/", "/usr/share/fonts/dejavu/",
-                             "/usr/share/fonts/dejavu-sans-fonts/", "/usr/share/fonts/TTF/"})
+  for (const char* folder :
+       {"/usr/share/fonts/truetype/quicksand/", "/usr/share/fonts/truetype/dejavu/",
+        "/usr/share/fonts/truetype/droid/", "/usr/share/fonts-droid-fallback/truetype/",
+        "/usr/share/fonts/dejavu/", "/usr/share/fonts/dejavu-sans-fonts/", "/usr/share/fonts/TTF/"})
     if (std::filesystem::exists(folder + file)) return folder + file;
   throw FileError("The font " + file + " is not installed.");
 }
@@ -58,6 +59,7 @@ struct FontAtlas::Fonts {
     Open(4, "DejaVuSans.ttf");
     Open(5, "DejaVuSans-Bold.ttf");
     Open(6, "DroidSansFallbackFull.ttf");
+    Open(7, "DroidSansFallback.ttf");
     AddPage();
   }
   ~Fonts() { FT_Done_FreeType(library); }
@@ -74,9 +76,9 @@ struct FontAtlas::Fonts {
         glyphs.try_emplace(uint64_t(character) << 3 | (StyleKey(style) & ~2), Glyph{});
     if (!isNew) return entry->second;
     // The round letters are Latin only; the next know many scripts and signs, the last
-    // one those of East Asia.
+    // two those of East Asia.
     FT_Face face = Face(style);
-    for (FT_Face other : {faces[4 + style.bold], faces[4], faces[6]})
+    for (FT_Face other : {faces[4 + style.bold], faces[4], faces[6], faces[7]})
       if (!FT_Get_Char_Index(face, character)) face = other;
     const FT_UInt index = FT_Get_Char_Index(face, character);
     entry->second = {face, index, IsInvisible(character) ? 0 : AdvanceIn(face, index)};
@@ -150,7 +152,7 @@ struct FontAtlas::Fonts {
   }
 
   FT_Library library = nullptr;
-  FT_Face faces[7] = {};
+  FT_Face faces[8] = {};
   std::unordered_map<uint64_t, Glyph> glyphs;
   std::unordered_map<uint64_t, GlyphPicture> pictures;
   std::shared_ptr<Texture> page;
