@@ -10,6 +10,7 @@
 #include "Engine/Scene/Template.h"
 #include "RuleSystem/Tags.h"
 #include "Scenes/KitCoreGallery.h"
+#include "Scenes/KitEffectsGallery.h"
 #include "Tables/ColorLibrary.h"
 #include "Tables/MenuButtonLibrary.h"
 #include "Widgets/ButtonMenu.h"
@@ -284,6 +285,7 @@ class GalleryPage final : public Engine::Component {
     ShowRewards(card());
     ShowSigns(card());
     ShowMenuButtons(card());
+    ShowKitEffects(screen, card);
   }
 };
 

@@ -76,6 +76,8 @@ void ShowChoices(const Ui& card) {
   wanted.Select(0);
   wanted.Select(1);
   wanted.Select(1);
+  // The heart's value is not the usual one.
+  ToggleStrip::AddTo(card, StripItems::Overridable()).Init(Things());
   const Theme& look = Theme::Get();
   std::vector<std::shared_ptr<ColorDataProvider>> colors;
   for (const Color& color : {look.valueWord, look.flowWord, look.danger, look.actionWord, look.thingWord,
@@ -97,6 +99,7 @@ void ShowList(const Ui& card) {
 Engine::Task<> LoadForAWhile(Engine::Ref<LoadingUI> overlay) {
   const LoadingBlock first = overlay->CreateLoadingBlock("Loading...");
   co_await Engine::Wait::RealSeconds(1.2);
+  if (!overlay) co_return;  // the page was laid out anew
   const LoadingBlock second = overlay->CreateLoadingBlock("Painting the sky...");
   co_await Engine::Wait::RealSeconds(1.2);
 }

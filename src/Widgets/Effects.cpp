@@ -2,6 +2,7 @@
 
 #include "Engine/Animation/Tween.h"
 #include "Engine/Interface/Build.h"
+#include "Widgets/FitText.h"
 
 namespace Kelbo {
 
@@ -38,11 +39,24 @@ void ToggleTextEffect::ToggleText(bool showOnText) { text->SetText(showOnText ? 
 void FlashEffect::Flash() {
   _hiding.Stop();
   Show();
+  if (!IsLive()) return Hide();
+  _isFlashing = true;
   _hiding = StartRoutine(HideLater());
 }
 
-void FlashEffect::Show() { Object().SetActive(true); }
-void FlashEffect::Hide() { Object().SetActive(false); }
+void FlashEffect::Show() {
+  _isFlashing = false;
+  Object().SetActive(true);
+}
+
+void FlashEffect::Hide() {
+  _isFlashing = false;
+  Object().SetActive(false);
+}
+
+void FlashEffect::OnDisabled() {
+  if (_isFlashing) Hide();
+}
 
 Routine FlashEffect::HideLater() {
   co_await Engine::Wait::Seconds(duration);
@@ -67,9 +81,12 @@ FlashText& FlashText::AddTo(const Engine::Ui& screen) {
 }
 
 void FlashText::Show(std::string message, float duration) {
+  // Late news for a screen that the player has left.
+  if (!IsLive()) return;
   _hiding.Stop();
   text->SetText(std::move(message));
   SetShown(true);
+  if (panel) FitText(*text, 36);
   _hiding = StartRoutine(HideLater(duration));
 }
 

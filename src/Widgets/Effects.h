@@ -80,7 +80,8 @@ class ToggleTextEffect final : public Engine::Component {
   void OnStart() override { ToggleText(false); }
 };
 
-// ---- What shows for a while, in game time. A new one starts the time anew.
+// ---- What shows for a while, in game time. A new one starts the time anew, and none
+// survives its screen.
 
 class FlashEffect final : public Engine::Component {
  public:
@@ -90,9 +91,12 @@ class FlashEffect final : public Engine::Component {
   void Show();
   void Hide();
 
+  void OnDisabled() override;
+
  private:
   Engine::Routine HideLater();
   Engine::Routine _hiding;
+  bool _isFlashing = false;
 };
 
 class FlashText final : public Engine::Component {

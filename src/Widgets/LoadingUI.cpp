@@ -2,6 +2,7 @@
 
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/RectTweens.h"
+#include "Widgets/FitText.h"
 #include "Widgets/SmallWidgets.h"
 
 namespace Kelbo {
@@ -41,9 +42,9 @@ LoadingUI& LoadingUI::AddTo(const Engine::Ui& screen) {
 }
 
 LoadingBlock LoadingUI::CreateLoadingBlock(std::string text) {
-  _blocks.push_back({++_lastId, text});
+  _blocks.push_back({++_lastId, std::move(text)});
   Object().SetActive(true);
-  hintText->SetText(std::move(text));
+  ShowHint();
   return {*this, _lastId};
 }
 
@@ -52,11 +53,17 @@ void LoadingUI::Hide(int id) {
   if (_blocks.empty())
     Object().SetActive(false);
   else
-    hintText->SetText(_blocks.back().text);
+    ShowHint();
+}
+
+void LoadingUI::ShowHint() {
+  hintText->SetText(_blocks.empty() ? "" : _blocks.back().text);
+  FitText(*hintText, 48);
 }
 
 void LoadingUI::OnEnabled() {
-  hintText->SetText("");
+  // Its screen may have been away while the work went on.
+  ShowHint();
   if (!group) return;
   Engine::Tween::KillAll(*group);
   group->alpha = 0;

@@ -60,6 +60,7 @@ class LoadingUI final : public Engine::Component {
     std::string text;
   };
   void Hide(int id);
+  void ShowHint();
 
   std::vector<Block> _blocks;  // the oldest first
   int _lastId = 0;

@@ -26,7 +26,8 @@ void AnimateSprite::SetAnimation(AnimSequence anim) {
   const Pictures* sequences[] = {&idleSequence, &walkSequence, &jumpSequence};
   if (size_t(anim) >= std::size(sequences)) return;
   if (anim == AnimSequence::Jump) Engine::RectTransform::GetOrAdd(image->Object()).SetAnchoredPosition({});
-  _pictures = StartRoutine(Loop(image, *sequences[size_t(anim)], animSpeed));
+  // A hidden figure begins when it appears.
+  if (IsLive()) _pictures = StartRoutine(Loop(image, *sequences[size_t(anim)], animSpeed));
 }
 
 void AnimateSprite::OnUpdate() {

@@ -139,7 +139,11 @@ void HorizontalScrollSnap::ProcessGesture(InputGesture type) {
 }
 
 void HorizontalScrollSnap::OnUpdate() {
+  // Whoever takes hold of the pages decides anew.
+  if (scrollRect && scrollRect->IsDragged()) _doMove = false;
   if (!_doMove) return;
+  // Pages that were just made had no width yet.
+  if (_maxDelta <= 0) _maxDelta = CalculateMaxDelta();
   const float target = float(_currentChild) / float(std::max(_childCount - 1, 1));
   const float position = scrollRect->NormalizedPosition().x;
   const float step = Engine::App::Current().clock.DeltaTime() * _maxDelta;

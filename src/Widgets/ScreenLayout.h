@@ -39,7 +39,6 @@ class SafeArea final : public Engine::Component {
   void OnStart() override;
 
  private:
-  Engine::Ref<Engine::RectTransform> _uiPanel;
   std::vector<Engine::Ref<IgnoreSafeArea>> _ignoreComponents;
 };
 

@@ -7,7 +7,7 @@
 namespace Kelbo {
 
 void ScrollHelper::ScrollTo(const Engine::RectTransform& target) {
-  StartRoutine(ScrollAfterLayout(const_cast<Engine::RectTransform*>(&target)));
+  if (IsLive()) StartRoutine(ScrollAfterLayout(const_cast<Engine::RectTransform*>(&target)));
 }
 
 Engine::Routine ScrollHelper::ScrollAfterLayout(Engine::Ref<Engine::RectTransform> target) {

@@ -26,7 +26,6 @@ SidePanel& SidePanel::AddTo(const Ui& screen, std::string title) {
     moving.enterAnimation = UiAnimation::UIEnterAnimation::SlideInUp;
     moving.exitAnimation = UiAnimation::UIExitAnimation::SlideOutDown;
     moving.doFade = false;
-    moving.isUnscaled = true;
   });
   made._animation = &animation;
   // The screen may have turned while the panel was hidden.

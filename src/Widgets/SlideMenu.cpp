@@ -64,7 +64,16 @@ void SlideMenu::ClearElements() {
 
 // ---- Opening
 
+// A movement ends with its screen; what it was about to do is done when that returns.
+void SlideMenu::OnEnabled() {
+  if (_menuShown)
+    selfRectTransform->SetAnchoredPosition({0, -Radius});
+  else
+    rootObject->Object().SetActive(false);
+}
+
 void SlideMenu::OnCreated() {
+  rootObject->onResized.Add(*this, [this] { FitScreen(); });
   tabBar->onElementSelectedEvent.Clear();
   tabBar->onElementSelectedEvent.Add(*this, [this](int index, const std::string&) { OnTabSelected(index); });
 }
@@ -113,13 +122,18 @@ void SlideMenu::OnElementClicked(const SlideMenuElementData& data) {
 
 Engine::Vector2 SlideMenu::HidePosition() const { return {0, -selfRectTransform->Height()}; }
 
+// Its lower corners lie below the edge.
+void SlideMenu::FitScreen() {
+  const float height = std::min(rootObject->Height() * ShareOfHeight, MostHeight) + Radius;
+  selfRectTransform->SetSize({std::min(rootObject->Width(), MostWidth), height});
+}
+
 void SlideMenu::Show() {
   _menuShown = true;
   // Reopened while it closes, it stays.
   _movement.Stop();
-  // Its lower corners lie below the edge.
-  const float height = std::min(rootObject->Height() * ShareOfHeight, MostHeight) + Radius;
-  selfRectTransform->SetSize({std::min(rootObject->Width(), MostWidth), height});
+  FitScreen();
+  if (!IsLive()) return;
   selfRectTransform->SetAnchoredPosition(HidePosition());
   _movement = StartRoutine(
       MoveCoroutine::Start(selfRectTransform, HidePosition(), {0, -Radius}, animTime, showCurve));
@@ -131,6 +145,7 @@ void SlideMenu::Hide() {
   _movement.Stop();
   // Whoever adds a listener from now on means the next opening.
   onElementClickedEvent.Clear();
+  if (!IsLive()) return OnMenuHidden();
   _movement =
       StartRoutine(MoveCoroutine::Start(selfRectTransform, selfRectTransform->AnchoredPosition(),
                                         HidePosition(), animTime, hideCurve, [this] { OnMenuHidden(); }));

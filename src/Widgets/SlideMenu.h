@@ -70,9 +70,11 @@ class SlideMenu final : public Engine::Component {
   bool IsShown() const { return _menuShown; }
 
   void OnCreated() override;
+  void OnEnabled() override;
 
  private:
   void Show();
+  void FitScreen();
   void OnMenuHidden();
   SlideMenuElement& CreateElement(const SlideMenuElementData& data);
   void ClearElements();

@@ -27,6 +27,11 @@ void SlideToConfirm::OnPointerUp(const Engine::Pointer&) {
   Engine::Log::Warning("Slider confirmed cancelled", this);
 }
 
+// The screen went under the finger.
+void SlideToConfirm::OnDisabled() {
+  if (_resetSlider && slider) slider->SetValueSilently(0);
+}
+
 void SlideToConfirm::TestConfirm() const { Engine::Log::Info("SLIDE CONFIRMED. EVENT CALLED", this); }
 
 SlideToConfirm& SlideToConfirm::AddTo(const Engine::Ui& parent, const std::string& text) {

@@ -33,6 +33,7 @@ class SlideToConfirm final : public Engine::Component, public Engine::PressHandl
 
   void OnPointerUp(const Engine::Pointer&) override;
   void OnStart() override;
+  void OnDisabled() override;
 
  private:
   bool _resetSlider = true;

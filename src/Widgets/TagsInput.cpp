@@ -3,6 +3,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
+#include "Engine/Text/Strings.h"
 #include "Foundation/Collections.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleTokens.h"
@@ -12,6 +13,7 @@
 #include "Storage/PropertyState.h"
 #include "Widgets/StripItems.h"
 #include "Widgets/ToggleStrip.h"
+#include "Widgets/ZuboButton.h"
 
 namespace Kelbo {
 namespace {
@@ -74,15 +76,20 @@ void TagsInput::RefreshTagsList() {
 
 void TagsInput::SelectItem(int index) {
   if (_isRefreshing) return;
-  if (IsLast(index)) {
-    inputObject->SetActive(true);
-    return inputText->Focus();
-  }
+  if (IsLast(index)) return ToggleNewTag();
   const Value values = _getValuesCallback();
   const std::string& tag = _tags.at(size_t(index));
   const bool excludes = isExclusionAllowed && values->Contains(tag);
   values->AddTag(tag, excludes);
   onValuesUpdated(values);
+}
+
+// A second tap closes the field again, and the button is none that could be unwanted.
+void TagsInput::ToggleNewTag() {
+  const bool opens = !inputObject->IsActive();
+  inputObject->SetActive(opens);
+  if (opens) return inputText->Focus();
+  strip->Buttons().back()->Deselect();
 }
 
 void TagsInput::DeselectItem(int index) {
@@ -96,8 +103,8 @@ void TagsInput::DeselectItem(int index) {
 void TagsInput::AddNewTag() {
   const Value values = _getValuesCallback();
   // A button without a name could never be found again.
-  if (!_newTagValue.empty()) {
-    values->AddTag(_newTagValue);
+  if (const std::string tag = Engine::Trim(_newTagValue); !tag.empty()) {
+    values->AddTag(tag);
     onValuesUpdated(values);
   }
   inputText->SetText("");

@@ -45,6 +45,7 @@ class TagsInput final : public Engine::Component {
   void AddNewTag();
 
  private:
+  void ToggleNewTag();
   bool IsLast(int index) const { return index + 1 == int(_tags.size()); }
 
   std::vector<std::string> _tags;

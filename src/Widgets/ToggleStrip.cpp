@@ -104,9 +104,10 @@ void ToggleStrip::OnToggleSelected(int index) {
 
 void ToggleStrip::OnToggleDeselected(int index) {
   if (index != _currentSelection && toggleGroup) return;
-  // Listeners still see what was chosen.
+  // Listeners still see what was chosen, and may choose something else.
+  const int before = _currentSelection;
   onToggleDeselected(index);
-  _currentSelection = -1;
+  if (_currentSelection == before) _currentSelection = -1;
 }
 
 // ---- With one that stays
@@ -166,8 +167,9 @@ void SimpleToggleStrip::Select(int index) {
 
 void SimpleToggleStrip::OnToggleSelected(int index) {
   if (index == _currentSelection) return;
-  onToggleSelected(index);
+  // Before the event: a listener may choose another.
   _currentSelection = index;
+  onToggleSelected(index);
 }
 
 }  // namespace Kelbo

@@ -26,8 +26,8 @@ void UiAnimation::Show() {
   if (enterAnimation == UIEnterAnimation::SlideInUp) rect->SetAnchoredPosition(_displayPosition - offset);
   if (enterAnimation == UIEnterAnimation::SlideInDown) rect->SetAnchoredPosition(_displayPosition + offset);
   canvasGroup->alpha = doFade ? 0 : 1;
-  _moveIn = RectTweens::Move(*rect, _displayPosition, showDuration).SetUnscaled(isUnscaled);
-  _fadeIn = RectTweens::Fade(*canvasGroup, 1, showDuration).SetUnscaled(isUnscaled);
+  _moveIn = RectTweens::Move(*rect, _displayPosition, showDuration).SetUnscaled();
+  _fadeIn = RectTweens::Fade(*canvasGroup, 1, showDuration).SetUnscaled();
 }
 
 void UiAnimation::Hide(std::function<void()> callback) {
@@ -36,8 +36,8 @@ void UiAnimation::Hide(std::function<void()> callback) {
   Engine::Vector2 target;
   if (exitAnimation == UIExitAnimation::SlideOutUp) target = _displayPosition + offset;
   if (exitAnimation == UIExitAnimation::SlideOutDown) target = _displayPosition - offset;
-  _moveOut = RectTweens::Move(*rect, target, hideDuration).SetUnscaled(isUnscaled);
-  _fadeOut = RectTweens::Fade(*canvasGroup, doFade ? 0 : 1, hideDuration).SetUnscaled(isUnscaled);
+  _moveOut = RectTweens::Move(*rect, target, hideDuration).SetUnscaled();
+  _fadeOut = RectTweens::Fade(*canvasGroup, doFade ? 0 : 1, hideDuration).SetUnscaled();
   _moveOut.OnComplete([this, callback = std::move(callback)] {
     _isHiding = false;
     if (callback) callback();

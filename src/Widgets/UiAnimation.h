@@ -14,7 +14,7 @@ class RectTransform;
 namespace Kelbo {
 
 // How a panel comes and goes. Its object stays active; whoever hides it switches it
-// off once it is gone.
+// off once it is gone. It moves in real time: a paused game has panels, too.
 class UiAnimation final : public Engine::Component {
  public:
   enum class UIEnterAnimation { None, SlideInUp, SlideInDown };
@@ -27,7 +27,6 @@ class UiAnimation final : public Engine::Component {
   UIEnterAnimation enterAnimation = UIEnterAnimation::None;
   UIExitAnimation exitAnimation = UIExitAnimation::None;
   bool doFade = true;
-  bool isUnscaled = false;  // also moves while a game is paused
 
   bool IsHiding() const { return _isHiding; }
   // Ends a hide that is under way; its callback is then never called.

@@ -35,7 +35,9 @@ Task<> UserProfileImage::LoadImage(std::string userId) {
   image->texture = defaultProfileSprite ? defaultProfileSprite->texture : nullptr;
   const Task<TexturePointer> search = UserPictureLoader::GetUserImage(userId);
   const TexturePointer texture = co_await search;
-  if (texture && userId == _userID) image->texture = texture;
+  if (!texture || userId != _userID) co_return;
+  image->texture = texture;
+  image->CropToFill();  // photographs are seldom square
 }
 
 // ---- Authors

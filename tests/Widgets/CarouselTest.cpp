@@ -223,5 +223,45 @@ TEST_F(SlideMenuTest, OpenedAgainWhileItClosesItStays) {
   EXPECT_THAT(told, ElementsAre("Stone", "Boat"));
 }
 
+TEST_F(SlideMenuTest, AScreenThatGoesTakesTheClosingMenuAlong) {
+  TapRow(0);
+  app.RunFrames(3);
+  screen.Hidden();
+  app.RunFrame();
+  screen.Hidden(false);
+  EXPECT_FALSE(menu.rootObject->Object().IsActive());
+
+  screen.Hidden();
+  menu.ShowMenu({{"Next", {Entry("Boat", 0)}}});
+  Listen();
+  screen.Hidden(false);
+  app.RunFrame();
+  EXPECT_THAT(Rows(), ElementsAre("Boat"));
+  TapRow(0);
+  screen.Hidden();
+  screen.Hidden(false);
+  menu.ShowMenu({{"Next", {Entry("Boat", 0)}}});
+  screen.Hidden();
+  menu.Hide();
+  screen.Hidden(false);
+  EXPECT_FALSE(menu.rootObject->Object().IsActive());
+  EXPECT_THAT(told, ElementsAre("Stone", "Boat"));
+}
+
+TEST_F(CarouselTest, ACarouselThatWasFilledWhileHiddenStandsRight) {
+  const Ui page = screen.AddColumn().Hidden();
+  auto& snap = TextScrollSnap::AddTo(page);
+  auto& tabs = TextScrollTabBar::AddTo(page);
+  snap.Populate({"One", "Two", "Three"}, true);
+  tabs.Populate({"Animals", "Buildings", "Characters", "Decorations"}, true);
+  page.Hidden(false);
+  app.RunFrames(3);
+  EXPECT_NEAR(Center(*snap.SnappedElement()).x, Center(snap).x, 0.5f);
+  EXPECT_TRUE(tabs.scrollIndicator->IsActive());
+  EXPECT_NEAR(ScreenRect(*tabs.Elements()[0]).height, 48, 1);
+  Tap(*tabs.Elements()[1]);
+  EXPECT_EQ(tabs.SelectedIndex(), 1);
+}
+
 }  // namespace
 }  // namespace Kelbo

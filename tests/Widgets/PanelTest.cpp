@@ -54,6 +54,17 @@ TEST_F(PanelTest, APanelShownWhileItHidesStays) {
   EXPECT_EQ(hidden, 1);
 }
 
+TEST_F(PanelTest, PanelsMoveWhileTheGameStandsStill) {
+  SidePanel& panel = SidePanel::AddTo(screen, "Settings");
+  app.clock.timeScale = 0;
+  panel.Show();
+  Run(0.3f);
+  EXPECT_EQ(ScreenRect(panel), Engine::Rect(0, 0, 390, 422));
+  panel.Hide();
+  Run(0.3f);
+  EXPECT_FALSE(panel.Object().IsActive());
+}
+
 // ---- Loading
 
 Task<> Work(Engine::Ref<LoadingUI> overlay, std::string text, Task<> job) {
@@ -93,6 +104,15 @@ TEST_F(PanelTest, TheOverlayStaysUntilAllWorkHasEnded) {
   orphan.Dispose();
 }
 
+TEST_F(PanelTest, TheOverlayOfAHiddenScreenComesBackWithItsHint) {
+  const Ui page = screen.AddPanel("Page");
+  LoadingUI& overlay = LoadingUI::AddTo(page);
+  page.Hidden();
+  const LoadingBlock block = overlay.CreateLoadingBlock("Loading");
+  page.Hidden(false);
+  EXPECT_EQ(overlay.hintText->Text(), "Loading");
+}
+
 TEST_F(PanelTest, ALoadingBarStopsWhereItShould) {
   LoadingBar& bar = screen.Get<LoadingBar>();
   bar.loadingBar = &screen.AddProgress();
@@ -121,6 +141,23 @@ TEST_F(PanelTest, EachFlashHasItsWholeTime) {
   EXPECT_EQ(flash.text->Text(), "second");
   Run(0.4f);
   EXPECT_FALSE(flash.panel->IsActive());
+}
+
+TEST_F(PanelTest, NothingFlashesOnAHiddenScreen) {
+  const Ui page = screen.AddPanel("Page");
+  FlashText& flash = FlashText::AddTo(page);
+  auto& effect = page.AddPanel("Star").Get<FlashEffect>();
+  app.RunFrame();
+  effect.Flash();
+  page.Hidden();
+  flash.Show("late news", 2);
+  page.Hidden(false);
+  EXPECT_FALSE(flash.panel->IsActive());
+  EXPECT_FALSE(effect.Object().IsActive()) << "it went with its screen";
+  page.Hidden();
+  effect.Flash();
+  page.Hidden(false);
+  EXPECT_FALSE(effect.Object().IsActive());
 }
 
 TEST_F(PanelTest, PressedButtonsGiveWay) {
@@ -201,6 +238,24 @@ TEST_F(PanelTest, PagesComeToRestWhole) {
   snap.ProcessGesture(InputGesture::FlickLeft);
   Run(0.1f);
   EXPECT_THAT(reached, testing::ElementsAre(0, 2, 4, 4));
+}
+
+TEST_F(PanelTest, PagesThatWereJustMadeComeToRestToo) {
+  const Ui content = screen.AddScrollRow().Spacing(0);
+  auto& snap = content.Get<HorizontalScrollSnap>();
+  snap.scrollRect = &content.GetScrollView();
+  for (int i = 0; i < 3; ++i) content.AddPanel("Page").Size(390, 200);
+  snap.Initialize();
+  snap.MoveTowards(2);
+  Run(2);
+  EXPECT_FLOAT_EQ(snap.scrollRect->NormalizedPosition().x, 1);
+
+  snap.MoveTowards(0);
+  Run(0.1f);
+  player.Down(1, {100, 744}).Move(1, {150, 744}).Wait(0.1f).Finish();
+  const float held = snap.scrollRect->NormalizedPosition().x;
+  Run(0.5f);
+  EXPECT_FLOAT_EQ(snap.scrollRect->NormalizedPosition().x, held) << "it follows the finger alone";
 }
 
 TEST_F(PanelTest, PagesAreRemembered) {

@@ -86,6 +86,11 @@ TEST_F(SmallWidgetsTest, OnlyAFullSlideConfirms) {
   const Vector2 start{area.x + 28, area.Center().y};
   player.Drag(start, start + Vector2(area.width * 0.7f, 0)).Finish();
   EXPECT_EQ(slide.slider->Value(), 0);
+  player.Down(1, start).Move(1, start + Vector2(100, 0)).Finish();
+  screen.Hidden();
+  player.Up(1).Finish();
+  screen.Hidden(false);
+  EXPECT_EQ(slide.slider->Value(), 0);
   player.Drag(start, start + Vector2(area.width, 0)).Finish();
   player.Drag(start, start + Vector2(area.width, 0)).Finish();
   EXPECT_EQ(slide.slider->Value(), 1);

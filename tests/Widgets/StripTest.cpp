@@ -149,5 +149,38 @@ TEST_F(StripTest, TheStripScrollsToItsItems) {
   EXPECT_THAT(Said(), ElementsAre()) << "whoever scrolls chooses nothing";
 }
 
+TEST_F(StripTest, AHiddenStripShowsItsLastChoice) {
+  ToggleStrip& strip = Add(StripItems::Tile(), StripChoice::OneOrNone);
+  strip.Object().SetActive(false);
+  strip.Select(1);
+  strip.Select(0);
+  Said();
+  strip.Object().SetActive(true);
+  EXPECT_THAT(Said(), ElementsAre());
+  EXPECT_EQ(strip.CurrentSelection(), 0);
+  for (size_t i : {0, 1, 2})
+    EXPECT_EQ(dynamic_cast<ZuboToggle&>(*strip.Buttons()[i]).toggle->IsOn(), i == 0) << i;
+}
+
+TEST_F(StripTest, AListenerMayChooseAnother) {
+  ToggleStrip& strip = Add(StripItems::Tile(), StripChoice::OneOrNone);
+  strip.Select(0);
+  strip.onToggleDeselected.Add([&](int) { strip.Select(2); });
+  Tap(*strip.Buttons()[0]);
+  EXPECT_EQ(strip.CurrentSelection(), 2);
+
+  const Engine::Ui row = screen.AddRow().At({0.5f, 0.2f}).Size(300, 100);
+  auto& tabs = row.Get<SimpleToggleStrip>();
+  for (int i = 0; i < 3; ++i) tabs.Add(StripItems::Deletable()->Instantiate<ZuboButtonBase>(&row.Object()));
+  int asked = 0;
+  tabs.onToggleSelected.Add([&](int index) {
+    if (index == 2) ++asked, tabs.Select(0);
+  });
+  tabs.OnToggleSelected(2);
+  tabs.OnToggleSelected(2);
+  EXPECT_EQ(tabs.CurrentSelection(), 0);
+  EXPECT_EQ(asked, 2) << "the way is asked for each time";
+}
+
 }  // namespace
 }  // namespace Kelbo

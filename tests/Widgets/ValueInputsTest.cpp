@@ -154,6 +154,20 @@ TEST_F(TagsInputTest, ANewTagIsTypedIn) {
   EXPECT_EQ(changes, 1) << "an empty one is none";
 }
 
+TEST_F(TagsInputTest, TheFieldForANewTagClosesAgain) {
+  TagsInput& input = Show("");
+  TapItem(*input.strip, 0);
+  TapItem(*input.strip, 0);
+  EXPECT_FALSE(input.inputObject->IsActive());
+  const auto& last = dynamic_cast<ThreeStateToggle&>(*input.strip->Buttons()[0]);
+  EXPECT_EQ(last.GetState(), ThreeStateToggle::State::Deselected);
+  TapItem(*input.strip, 0);
+  EXPECT_TRUE(input.inputObject->IsActive());
+  player.Type("  boss ").Finish();
+  input.AddNewTag();
+  EXPECT_THAT(value->GetTags(), ElementsAre("boss")) << "a stored list loses blanks at its ends";
+}
+
 // ---- Icons that are dragged out
 
 TEST_F(ValueInputsTest, ADragTellsOnceWhereItBegan) {

@@ -287,10 +287,19 @@ Ui Ui::AddLook(const Color& color, float radius, const Color& border) const {
   return look;
 }
 
+// The words beside a switch may need several lines; the switch itself never gives way.
+static void AddWords(const Ui& control, std::string text, const Ui& shown) {
+  LayoutElement &element = control.Get<LayoutElement>(), &fixed = shown.Get<LayoutElement>();
+  element.min.y = std::exchange(element.preferred.y, -1.0f);
+  fixed.min = fixed.preferred;
+  if (!text.empty()) Ui(control.AddText(std::move(text))).Get<LayoutElement>().flexible.x = 1;
+}
+
 Toggle& Ui::AddSwitch(std::string text, bool on, std::function<void(bool)> onChanged) const {
   Ui control = AddControl("Switch", Look().controlHeight);
-  if (!text.empty()) Ui(control.AddText(std::move(text))).Get<LayoutElement>().flexible.x = 1;
   Ui track = control.Add("Track").Size(48, 28);
+  AddWords(control, std::move(text), track);
+  track.Object().SetSiblingIndex(1);
   Toggle& toggle = control.Get<Toggle>();
   auto addLook = [&](const Color& color, float side) {
     Ui look = track.AddLook(color, 14, Color::Clear);
@@ -311,7 +320,7 @@ Toggle& Ui::AddSwitch(std::string text, bool on, std::function<void(bool)> onCha
 Toggle& Ui::AddCheckbox(std::string text, bool on, std::function<void(bool)> onChanged) const {
   Ui control = AddControl("Checkbox", Look().controlHeight);
   Ui box = control.Add("Box").Size(24, 24);
-  if (!text.empty()) Ui(control.AddText(std::move(text))).Get<LayoutElement>().flexible.x = 1;
+  AddWords(control, std::move(text), box);
   Toggle& toggle = control.Get<Toggle>();
   toggle.offLook = &box.AddLook(Look().surface, 7, Look().mutedText).Object();
   Ui checked = box.AddLook(Look().accent, 7, Color::Clear);

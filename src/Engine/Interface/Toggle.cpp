@@ -10,8 +10,8 @@ void Toggle::Set(bool on, bool loud) {
   if (on == _isOn) return;
   _isOn = on;
   Ref<Toggle> self = this;
-  if (ToggleGroup* group = Group(); group && IsLive()) {
-    if (!on && !group->allowsAllOff && !group->Current()) _isOn = true;
+  if (ToggleGroup* group = Group(); group && !IsDying()) {
+    if (!on && IsLive() && !group->allowsAllOff && !group->Current()) _isOn = true;
     if (_isOn) group->SetOthersOff(*this, loud);
   }
   // A listener of the others may have ended this one.
@@ -56,10 +56,13 @@ Toggle* ToggleGroup::Current() const {
   return nullptr;
 }
 
+// Hidden toggles are a group of their own: when their page comes back, only the last
+// choice is on.
 void ToggleGroup::SetOthersOff(const Toggle& chosen, bool loud) {
   std::vector<Ref<Toggle>> toggles(_toggles);
   for (const auto& toggle : toggles)
-    if (toggle && toggle != &chosen && toggle->IsLive()) toggle->Set(false, loud);
+    if (toggle && toggle != &chosen && !toggle->IsDying() && toggle->IsLive() == chosen.IsLive())
+      toggle->Set(false, loud);
 }
 
 void ToggleGroup::SetAllOff(bool loud) {

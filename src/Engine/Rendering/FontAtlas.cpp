@@ -24,6 +24,7 @@ constexpr float Slant = 0.2f;
 std::string FindFont(const std::string& file) {
   for (const char* folder :
        {"/usr/share/fonts/truetype/quicksand/", "/usr/share/fonts/truetype/dejavu/",
+        "/usr/share/fonts/truetype/droid/", "/usr/share/fonts-droid-fallback/truetype/",
         "/usr/share/fonts/dejavu/", "/usr/share/fonts/dejavu-sans-fonts/", "/usr/share/fonts/TTF/"})
     if (std::filesystem::exists(folder + file)) return folder + file;
   throw FileError("The font " + file + " is not installed.");
@@ -57,6 +58,8 @@ struct FontAtlas::Fonts {
     Open(3, "DejaVuSansMono-Bold.ttf");
     Open(4, "DejaVuSans.ttf");
     Open(5, "DejaVuSans-Bold.ttf");
+    Open(6, "DroidSansFallbackFull.ttf");
+    Open(7, "DroidSansFallback.ttf");
     AddPage();
   }
   ~Fonts() { FT_Done_FreeType(library); }
@@ -72,9 +75,10 @@ struct FontAtlas::Fonts {
     const auto [entry, isNew] =
         glyphs.try_emplace(uint64_t(character) << 3 | (StyleKey(style) & ~2), Glyph{});
     if (!isNew) return entry->second;
-    // The round letters are Latin only; the last two know many scripts and signs.
+    // The round letters are Latin only; the next know many scripts and signs, the last
+    // two those of East Asia.
     FT_Face face = Face(style);
-    for (FT_Face other : {faces[4 + style.bold], faces[4]})
+    for (FT_Face other : {faces[4 + style.bold], faces[4], faces[6], faces[7]})
       if (!FT_Get_Char_Index(face, character)) face = other;
     const FT_UInt index = FT_Get_Char_Index(face, character);
     entry->second = {face, index, IsInvisible(character) ? 0 : AdvanceIn(face, index)};
@@ -148,7 +152,7 @@ struct FontAtlas::Fonts {
   }
 
   FT_Library library = nullptr;
-  FT_Face faces[6] = {};
+  FT_Face faces[8] = {};
   std::unordered_map<uint64_t, Glyph> glyphs;
   std::unordered_map<uint64_t, GlyphPicture> pictures;
   std::shared_ptr<Texture> page;
