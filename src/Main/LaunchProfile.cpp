@@ -6,7 +6,7 @@ namespace Kelbo {
 
 const LaunchProfile& LaunchProfile::Named(std::string_view name) {
   static const LaunchProfile profiles[] = {
-      {"creator", {"Scenes/Main/Loader", "Scenes/Main/Main"}},
+      {"creator", {"Scenes/Main/Loader", "Scenes/Main/Main"}, true},
       {"catching",
        {"Scenes/Main/CatchLoader", "Scenes/Main/Catch", "Scenes/Main/PlayLevel",
         "Scenes/Main/CatchOnBoarding", "Scenes/Main/CatchBoss", "Scenes/Main/CatchRaid",

@@ -11,6 +11,8 @@ namespace Kelbo {
 struct LaunchProfile {
   std::string name;
   std::vector<std::string> scenes;
+  // Ends where the hosted data cannot be read; otherwise the game goes on without.
+  bool needsCloud = false;
 
   static const LaunchProfile& Named(std::string_view name);
 };

@@ -51,7 +51,7 @@ void OpenFirstScene(Engine::App& app, const CommandLine& line) {
   load.Result();
 }
 
-// Without its documents the app would stay in its boot scene for ever.
+// Without its documents such an app would stay in its boot scene for ever.
 void RequireCloud(Engine::App& app) {
   const Engine::Task<>& check = app.System<CloudInitializer>().checkAndFixTask;
   if (check.IsSet() && check.IsDone()) check.Result();
@@ -67,7 +67,8 @@ void RunProgram(const CommandLine& line) {
   if (line.fixedStep) options.randomSeed = 1;
   Engine::App app(options);
   app.scheduler.waitsForResults = line.fixedStep;
-  app.scenes.SetBuildIndices(LaunchProfile::Named(line.profile).scenes);
+  const LaunchProfile& profile = LaunchProfile::Named(line.profile);
+  app.scenes.SetBuildIndices(profile.scenes);
   AddPlatform(app, line.headless);
   RegisterWidgets(app.assets);
   StartRuntime(app);
@@ -84,7 +85,7 @@ void RunProgram(const CommandLine& line) {
     if (window && !window->Poll()) app.Quit();
     renderer.drawEvery = Device::Get().renderFrameInterval;
     app.RunFrame(line.fixedStep ? frameSeconds : AwaitFrame(last));
-    RequireCloud(app);
+    if (profile.needsCloud) RequireCloud(app);
   }
   app.preferences.Flush();
   if (!line.screenshot.empty()) Engine::SaveScreenshot(line.screenshot.string());

@@ -53,6 +53,18 @@ TEST_F(BankTest, PricesAreMetEachByItselfUnlessMerged) {
   EXPECT_TRUE(bank->CanSpend(std::vector<CostIdleNum>()));
 }
 
+TEST_F(BankTest, ALargeBalancePaysNothingThatIsNotThere) {
+  const auto balance = SaveLoadController::Get<CurrencySave>()->Get(*coin);
+  balance->amount = {1, 12};
+  // Nearly the same counts as enough, and leaves nothing.
+  const CostIdleNum price(coin, {1.0000009, 12});
+  EXPECT_TRUE(bank->CanSpend(price));
+  bank->Spend(price);
+  EXPECT_EQ(balance->amount.Mantissa(), 0);
+  balance->amount = {-900, 3};
+  EXPECT_FALSE(bank->CanSpend({coin, 5}));
+}
+
 TEST_F(BankTest, EndingAWaitCostsWholeTens) {
   bank->skipCostHCPerSecond = 1;
   const std::pair<double, int> cases[] = {{0, 10},  {44.9, 40},         {45, 50}, {1'000'000, 1'000'000},

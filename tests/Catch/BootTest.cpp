@@ -72,6 +72,29 @@ TEST_F(BootTest, ScreensFollowTheState) {
   EXPECT_THAT(Shown(game), testing::Contains("Hub"));
 }
 
+TEST_F(BootTest, AScreenThatLeadsOnLeavesNothingBehind) {
+  struct Passage : Engine::Component {
+    void OnEnabled() override { CatchFSM::ChangeState(CatchState::BossFight); }
+  };
+  FullGame game(folder.path);
+  game.Start();
+  Engine::Scene& scene = game.app.scenes.Active();
+  const auto add = [&](const char* name, CatchState state) -> Engine::SceneObject& {
+    Engine::SceneObject& object = scene.Create(name);
+    object.SetActive(false);
+    object.AddComponent<StateObject>().state = state;
+    return object;
+  };
+  Engine::SceneObject& passage = add("Passage", CatchState::BossLoader);
+  passage.AddComponent<Passage>();
+  Engine::SceneObject& fight = add("Fight", CatchState::BossFight);
+  scene.Create("States").AddComponent<CatchStateObjectHandler>();
+  CatchFSM::ChangeState(CatchState::BossLoader);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::BossFight);
+  EXPECT_FALSE(passage.IsActive());
+  EXPECT_TRUE(fight.IsActive());
+}
+
 TEST_F(BootTest, TheScreensFitInEachShape) {
   FullGame game(folder.path);
   game.Start();

@@ -2,6 +2,7 @@
 
 #include "Catch/Core/Auth/PlayerSession.h"
 #include "Catch/Core/PlayerMetaData.h"
+#include "Catch/Player/PlayerPositionSaver.h"
 #include "Catch/SaveLoad/HostedPlayerSave.h"
 #include "Services/Accounts.h"
 #include "Services/DocumentStore.h"
@@ -95,6 +96,32 @@ TEST_F(CloudSaveTest, ThePlayerChoosesBetweenTwoSaves) {
   }
 }
 
+TEST_F(CloudSaveTest, OnlyASettledSignInOutlivesTheProgram) {
+  {
+    Game game(folder.path, cloud.path);
+    game.SignIn();
+  }
+  {
+    Game game(folder.path, cloud.path);
+    EXPECT_NE(PlayerSession::PlayerId(), "");
+    game.Go(CatchState::Settings);
+    game.Tap("Sign out");
+    game.Tap("Confirm");
+    game.ReachHub();
+    game.SignIn();
+    ASSERT_TRUE(game.ShowsText("Which game do you keep?"));
+  }
+  // The player has not said which one, so both stay.
+  Game game(folder.path, cloud.path);
+  EXPECT_EQ(PlayerSession::PlayerId(), "");
+  game.SignIn();
+  PlayerPositionSaver::SavePosition({5, 5, 0});
+  game.Tap("Keep Cloud");
+  game.ReachHub();
+  EXPECT_NE(PlayerSession::PlayerId(), "");
+  EXPECT_EQ(PlayerPositionSaver::GetSavedPosition(), Engine::Vector3()) << "a place in the other game";
+}
+
 TEST_F(CloudSaveTest, OfflineNothingIsLost) {
   Game game(folder.path, cloud.path);
   game.Finish(game.host.accounts.SignInAnonymously());
@@ -102,6 +129,7 @@ TEST_F(CloudSaveTest, OfflineNothingIsLost) {
   game.SignIn();
   EXPECT_TRUE(game.ShowsText("The cloud cannot be reached. Try again later."));
   EXPECT_FALSE(game.Shows("Waiting"));
+  EXPECT_TRUE(game.Shows("Sign in")) << "the cloud's copy must not be written over unseen";
   game.bank->Add(game.bank->softCurrency, 7);
   game.app.RunFrames(10);
   EXPECT_NE(Engine::Files::ReadText(folder.path + "/default_CurrencySave.json").find("57"),

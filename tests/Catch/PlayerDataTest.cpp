@@ -2,6 +2,7 @@
 
 #include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Events/CatchChannels.h"
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/GameEffects/GameEffectManager.h"
 #include "Catch/Level/LevelManager.h"
@@ -10,6 +11,7 @@
 #include "Catch/Player/PlayerPositionSaver.h"
 #include "Catch/Player/Skill.h"
 #include "Catch/Ship/ShipConfig.h"
+#include "Foundation/Events/Events.h"
 #include "tests/Catch/CatchGame.h"
 
 namespace Kelbo {
@@ -161,7 +163,7 @@ TEST_F(PlayerDataTest, CargoComesBackWithThePlayer) {
   PlayerPositionSaver::SavePosition({1.5f, 2, 0});
   EXPECT_EQ(PlayerPositionSaver::GetSavedPosition(), Engine::Vector3(1.5f, 2, 0));
   app.scenes.FindFirst<Player>()->cargo = {{"slime", 3}};
-  persister.StoreCargo();
+  app.assets.Get<VoidEvent>(CatchChannels::ExitScene)->Invoke();
   Finish(app.scenes.Load("Loader"));
   EXPECT_TRUE(app.scenes.FindFirst<Player>()->cargo.IsEmpty());
   EXPECT_EQ(PlayerPositionSaver::GetSavedPosition(), Engine::Vector3());

@@ -167,17 +167,26 @@ TEST_F(SaveTest, TakesANewerCloudCopyWholeOrNotAtAll) {
   // As old as the local one: that one stands.
   start([](CatchGame& game, SaveLoadController&) { EXPECT_EQ(game.bank->Get(game.coin), 101); });
 
+  // The device's clock was set back; what is played now is still the newer save.
+  start([&](CatchGame& game, SaveLoadController& saves) {
+    game.Finish(saves.SaveToCloud());
+    game.Pass(-1e6);
+    game.bank->Add(game.coin, 5);
+    game.app.RunFrames(3);
+  });
+  start([](CatchGame& game, SaveLoadController&) { EXPECT_EQ(game.bank->Get(game.coin), 106); });
+
   Value& summary = *cloud->entries.Find("default_PlayerMetaData");
   summary["lastSaveTime"] = summary.Find("lastSaveTime")->AsDouble() + 1;
   const Value whole = *cloud->entries.Find("default_CurrencySave");
   cloud->entries.Set("default_CurrencySave", "damaged");
   start([](CatchGame& game, SaveLoadController& saves) {
-    EXPECT_EQ(game.bank->Get(game.coin), 101);
+    EXPECT_EQ(game.bank->Get(game.coin), 106);
     EXPECT_TRUE(saves.missedCloud());
   });
   cloud->entries.Set("default_CurrencySave", whole);
-  start([](CatchGame& game, SaveLoadController&) { EXPECT_EQ(game.bank->Get(game.coin), 100); });
-  EXPECT_EQ(CoinsAtStart(), 100);
+  start([](CatchGame& game, SaveLoadController&) { EXPECT_EQ(game.bank->Get(game.coin), 101); });
+  EXPECT_EQ(CoinsAtStart(), 101);
 }
 
 TEST_F(SaveTest, AResetStartsAfreshOrChangesNothing) {

@@ -26,7 +26,10 @@ void GachaConfig::Describe(Engine::Fields<GachaConfig>& f) {
       .Field("summonCosts", &GachaConfig::summonCosts);
 }
 
-void GachaConfig::Load() { save = SaveLoadController::Get<GachaCollection>()->GetData(guid); }
+void GachaConfig::Load() {
+  save = SaveLoadController::Get<GachaCollection>()->GetData(guid);
+  save->level = std::max(save->level, 0);  // a damaged save must not lead out of the lists
+}
 
 const DropTable& GachaConfig::Table() const {
   First(tables);

@@ -66,6 +66,10 @@ Task<> CatchLoader::Prepare() {
   _playerMeta = SaveLoadController::Get<PlayerMetaData>();
   if (SaveLoadController::Instance()->lostSummary()) RestoreSummary();
   LoadStatefulObjects();
+  // This device remembers a place in the game that it had before.
+  if (SaveLoadController::Instance()->tookCloudCopy())
+    PlayerPositionSaver::SavePosition(
+        Engine::App::Current().assets.Get<CurrentCatchWorld>()->current()->playerSpawnPosition);
 }
 
 void CatchLoader::SelectWorld() {

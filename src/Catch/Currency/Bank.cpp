@@ -54,7 +54,11 @@ static std::shared_ptr<CurrencySubSave> Balance(const CurrencyPointer& currency)
 IdleNum Bank::Get(const CurrencyPointer& currency) const { return Balance(currency)->amount; }
 
 bool Bank::CanSpend(const CostIdleNum& cost) const {
-  return !cost.currency || Get(cost.currency) >= cost.amount;
+  if (!cost.currency) return true;
+  const IdleNum balance = Get(cost.currency);
+  // Such numbers compare by their size first: a large debt would pay every small price.
+  const bool isInDebt = balance.Mantissa() < 0 && cost.amount.Mantissa() > 0;
+  return !isInDebt && balance >= cost.amount;
 }
 bool Bank::CanSpend(const std::vector<CostIdleNum>& costs) const {
   return std::all_of(costs.begin(), costs.end(), [this](const CostIdleNum& cost) { return CanSpend(cost); });
@@ -66,7 +70,10 @@ bool Bank::CanSpend(const std::vector<Cost>& costs) const {
 void Bank::Change(const CurrencyPointer& currency, const IdleNum& difference) {
   if (!currency) return;
   const auto balance = Balance(currency);
+  const bool isAllOfIt = balance->amount == -difference;
   balance->amount += difference;
+  // Equal to six digits is enough to pay; what was missing is no debt.
+  if (isAllOfIt && balance->amount.Mantissa() < 0) balance->amount = IdleNum::zero;
   balance->SetDirty();
   _onCurrencyChangeEvent->Invoke();
   NotifyListeners(currency, difference);

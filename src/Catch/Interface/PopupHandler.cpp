@@ -18,7 +18,12 @@ Engine::SceneObject& PopupHandler::Open(const std::shared_ptr<const SimplePopupD
   ClearCurrencies();
   content->SetActive(true);
   Engine::SceneObject& popup = data->prefab->Instantiate(content.Get());
-  data->InitialisePopup(popup);
+  try {
+    data->InitialisePopup(popup);
+  } catch (...) {
+    popup.Destroy();  // nobody could close it
+    throw;
+  }
   return popup;
 }
 

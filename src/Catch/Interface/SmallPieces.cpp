@@ -5,6 +5,7 @@
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Level/LevelManager.h"
+#include "Catch/Weather/WeatherData.h"
 #include "Engine/Animation/Tween.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -29,7 +30,9 @@ void CurrencyBarShow::OnEnabled() {
 void CurrencyBarShow::OnDisabled() { TheBank()->RemoveListener(currency, _subscription); }
 
 void CurrencyBarShow::Check() const {
-  const bool isShown = TheBank()->Get(currency) > IdleNum::zero;
+  const auto weather = Engine::App::Current().assets.Get<CurrentWeather>()->current;
+  const bool isShown =
+      TheBank()->Get(currency) > IdleNum::zero && (!requiredWeather || weather == requiredWeather);
   Object().GetOrAdd<Engine::LayoutElement>().SetIgnored(!isShown);
   auto& group = Object().GetOrAdd<Engine::OpacityGroup>();
   group.alpha = isShown;

@@ -23,11 +23,13 @@ namespace Kelbo {
 class CatchWorldData;
 class Currency;
 class EnemyData;
+class WeatherData;
 
 // A balance that takes no room while there is nothing of it.
 class CurrencyBarShow : public Engine::Component {
  public:
   std::shared_ptr<Currency> currency;
+  std::shared_ptr<WeatherData> requiredWeather;  // shown only in this one; may be none
 
   void OnEnabled() override;
   void OnDisabled() override;

@@ -1,6 +1,7 @@
 #include "Catch/Player/PlayerPositionSaver.h"
 
 #include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Events/CatchChannels.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
@@ -8,6 +9,7 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
 
 namespace Kelbo {
@@ -47,6 +49,9 @@ Engine::Routine PlayerPositionSaver::Autosave() const {
 }
 
 void PlayerCargoPersister::Initialize() {
+  Engine::App::Current()
+      .assets.Get<VoidEvent>(CatchChannels::ExitScene)
+      ->AddListener(*this, [this] { StoreCargo(); });
   Engine::App::Current().scenes.onActiveSceneChanged.Add(*this, [this](const auto&, const auto& next) {
     if (next.buildIndex == Scenes::CatchSceneIndex) Restore();
   });

@@ -27,7 +27,7 @@ class PlayerPositionSaver : public Engine::Component {
 class PlayerCargoPersister : public Singleton<PlayerCargoPersister> {
  public:
   bool destroyOnReload() const override { return true; }
-  // Before the catch world is left.
+  // Before the catch world is left, as the channel `ExitScene` tells.
   void StoreCargo();
 
  protected:

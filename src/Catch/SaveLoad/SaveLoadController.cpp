@@ -155,6 +155,7 @@ Task<std::shared_ptr<PlayerMetaData>> SaveLoadController::GetCloudMeta() {
 }
 
 Task<> SaveLoadController::TakeNewerCloudCopy() {
+  _tookCloudCopy = false;
   const auto summary = GetCloudMeta();
   const auto meta = co_await summary;
   if (!meta || meta->lastSaveTime <= Meta()->lastSaveTime) co_return;
@@ -177,6 +178,7 @@ Task<> SaveLoadController::TakeNewerCloudCopy() {
   // Only now that all of it is here.
   for (const auto& [entry, copy] : copies) entry->kind->assign(*entry->object, *copy);
   _lostSummary = false;
+  _tookCloudCopy = true;
   MarkAll();
   const Task<> writing = Write(DirtyEntries());
   co_await writing;
@@ -263,15 +265,21 @@ std::vector<SaveLoadController::Entry*> SaveLoadController::DirtyEntries() {
   return dirty;
 }
 
+// Never earlier than before: on a clock that was set back, an old copy in the cloud
+// would count as the newer one.
+void SaveLoadController::SetSaveTime() const {
+  Meta()->lastSaveTime = std::max(Meta()->lastSaveTime, TimeUtility::GetTime());
+  Meta()->SetDirty();
+}
+
 void SaveLoadController::RefreshSummary() {
   Engine::AssetStore& assets = Engine::App::Current().assets;
   const auto bank = assets.Get<Bank>();
   const auto meta = Meta();
-  meta->lastSaveTime = TimeUtility::GetTime();
+  SetSaveTime();
   if (bank->hardCurrency) meta->hc = bank->Get(bank->hardCurrency);
   if (bank->softCurrency) meta->sc = bank->Get(bank->softCurrency);
   meta->level = assets.Get<LevelManager>()->currentLevel();
-  meta->SetDirty();
 }
 
 Task<> SaveLoadController::Write(std::vector<Entry*> entries) {
@@ -317,8 +325,7 @@ void SaveLoadController::OnDestroyed() {
   if (!_initialized || !_autoSaveEnabled) return;
   if (_isWriting) MarkAll();  // that write may still fail
   if (DirtyEntries().empty()) return;
-  Meta()->lastSaveTime = TimeUtility::GetTime();
-  Meta()->SetDirty();
+  SetSaveTime();
   Write(DirtyEntries()).Detach();
 }
 

@@ -59,6 +59,8 @@ class SaveLoadController : public Singleton<SaveLoadController> {
 
   // The summary was lost or damaged while other progress was found.
   bool lostSummary() const { return _lostSummary; }
+  // The last load found newer progress there, from another device or run.
+  bool tookCloudCopy() const { return _tookCloudCopy; }
   // The cloud could not tell whether it has a newer copy.
   bool missedCloud() const { return _missedCloud; }
 
@@ -86,6 +88,7 @@ class SaveLoadController : public Singleton<SaveLoadController> {
   Engine::Task<> DeleteCloudSave();
 
   std::vector<Entry*> DirtyEntries();
+  void SetSaveTime() const;
   void RefreshSummary();
   // The entries count as saved until the write fails.
   Engine::Task<> Write(std::vector<Entry*> entries);
@@ -98,6 +101,7 @@ class SaveLoadController : public Singleton<SaveLoadController> {
   bool _isWriting = false;
   bool _lostSummary = false;
   bool _missedCloud = false;
+  bool _tookCloudCopy = false;
   bool _cloudIsReady = false;
   std::string _lastFailure;
 };

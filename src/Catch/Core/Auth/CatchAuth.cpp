@@ -61,12 +61,8 @@ Engine::Task<> CatchAuth::InitializeAsync() {
   return _auth->TryLoginCachedUser();
 }
 
-Engine::Task<> CatchAuth::DoManualLoginAsync() {
-  AutosaveBreak autosave;
-  const Engine::Task<> signingIn = _auth->TryLogin();
-  co_await signingIn;
-  if (PlayerSession::PlayerId().empty()) co_return;
-
+// False where the player has to choose between two saves first.
+Engine::Task<bool> CatchAuth::JoinCloud() {
   const Engine::Ref<SaveLoadController> saves = SaveLoadController::Instance();
   saves->InitializeCloud();
   const auto reading = saves->GetCloudMeta();
@@ -77,11 +73,35 @@ Engine::Task<> CatchAuth::DoManualLoginAsync() {
     const auto question = Engine::App::Current().assets.Get<SaveConflictPopupData>();
     PopupHandler::Instance()->RequestPopup<SaveConflictPopup>(question).SetData(
         *SaveLoadController::Get<PlayerMetaData>(), *cloud);
-    autosave.StayOff();
-    co_return;
+    co_return false;
   }
   const Engine::Task<> saving = saves->SaveToCloud();
   co_await saving;
+  co_return true;
+}
+
+Engine::Task<> CatchAuth::DoManualLoginAsync() {
+  AutosaveBreak autosave;
+  const Engine::Task<> signingIn = _auth->TryLogin();
+  co_await signingIn;
+  if (PlayerSession::PlayerId().empty()) co_return;
+  // Not for good before one of the saves is settled on: the next start would take the
+  // newer one without a question.
+  PlayerSession::Postpone();
+  try {
+    const Engine::Task<bool> joining = JoinCloud();
+    const bool isSettled = co_await joining;
+    if (isSettled)
+      PlayerSession::Begin(PlayerSession::PlayerId());
+    else
+      autosave.StayOff();
+  } catch (const Engine::CancelledError&) {
+    throw;
+  } catch (...) {
+    PlayerSession::End();
+    SaveLoadController::Instance()->InitializeCloud();
+    throw;
+  }
 }
 
 void CatchAuth::ChooseLocal() { Upload().Detach(); }
@@ -90,9 +110,13 @@ Engine::Task<> CatchAuth::Upload() {
   const AutosaveBreak autosave;
   const Engine::Task<> saving = SaveLoadController::Instance()->SaveToCloud();
   co_await saving;
+  PlayerSession::Begin(PlayerSession::PlayerId());
 }
 
-void CatchAuth::ChooseCloud() { StartWithoutLocalSave().Detach(); }
+void CatchAuth::ChooseCloud() {
+  PlayerSession::Begin(PlayerSession::PlayerId());
+  StartWithoutLocalSave().Detach();
+}
 
 void CatchAuth::Logout() {
   _auth->Logout();

@@ -43,6 +43,7 @@ class CatchAuth : public Singleton<CatchAuth> {
   void Initialize() override {}
 
  private:
+  static Engine::Task<bool> JoinCloud();
   static Engine::Task<> Upload();
   static Engine::Task<> StartWithoutLocalSave();
 

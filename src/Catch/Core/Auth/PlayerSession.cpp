@@ -11,14 +11,41 @@ static std::string FileOfSession() {
   return (Engine::App::Current().options.dataFolder / "catching.player").string();
 }
 
+namespace {
+struct Postponed {
+  std::string account;
+};
+}  // namespace
+
+static std::string& PostponedAccount() {
+  Engine::App& app = Engine::App::Current();
+  Postponed* postponed = app.FindSystem<Postponed>();
+  return (postponed ? *postponed : app.AddSystem<Postponed>()).account;
+}
+
 std::string PlayerSession::PlayerId() {
   const auto* accounts = Engine::App::Current().FindSystem<Services::Accounts>();
-  if (!accounts || !accounts->Current() || !Engine::Files::Exists(FileOfSession())) return "";
+  if (!accounts || !accounts->Current()) return "";
   const std::string& id = accounts->Current()->id;
+  if (PostponedAccount() == id) return id;
+  if (!Engine::Files::Exists(FileOfSession())) return "";
   return Engine::Files::ReadText(FileOfSession()) == id ? id : "";
 }
 
-void PlayerSession::Begin(const std::string& account) { Engine::Files::WriteText(FileOfSession(), account); }
-void PlayerSession::End() { Engine::Files::Delete(FileOfSession()); }
+void PlayerSession::Begin(const std::string& account) {
+  Engine::Files::WriteText(FileOfSession(), account);
+  PostponedAccount().clear();
+}
+
+void PlayerSession::Postpone() {
+  const std::string account = PlayerId();
+  Engine::Files::Delete(FileOfSession());
+  PostponedAccount() = account;
+}
+
+void PlayerSession::End() {
+  Engine::Files::Delete(FileOfSession());
+  PostponedAccount().clear();
+}
 
 }  // namespace Kelbo

@@ -9,6 +9,8 @@ namespace Kelbo::PlayerSession {
 // Empty where nobody is signed in.
 std::string PlayerId();
 void Begin(const std::string& account);
+// Until `Begin` it holds for this run only: the next start finds nobody signed in.
+void Postpone();
 void End();
 
 }  // namespace Kelbo::PlayerSession

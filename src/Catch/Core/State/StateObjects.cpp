@@ -9,15 +9,19 @@ namespace Kelbo {
 void CatchStateObjectHandler::OnCreated() {
   for (StateObject* mark : GetScene().FindAll<StateObject>(true))
     AddUnique(_objects[mark->state], &mark->Object());
-  Show(CatchFSM::currentState());
-  CatchFSM::onChangeState().Add(*this, [this](CatchState state) { Show(state); });
+  Show();
+  CatchFSM::onChangeState().Add(*this, [this](CatchState) { Show(); });
 }
 
-void CatchStateObjectHandler::Show(CatchState state) const {
+void CatchStateObjectHandler::Show() const {
+  const CatchState state = CatchFSM::currentState();
   const auto shown = GetOrDefault(_objects, state);
   for (const auto& [key, objects] : _objects)
-    for (const auto& object : objects)
+    for (const auto& object : objects) {
       if (object) object->SetActive(key == state || Contains(shown, object));
+      // It has led on to another state, whose objects show by now.
+      if (CatchFSM::currentState() != state) return;
+    }
 }
 
 void CatchStateHandler::OnEnabled() {

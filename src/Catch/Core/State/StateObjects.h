@@ -23,7 +23,7 @@ class CatchStateObjectHandler : public Engine::Component {
   void OnCreated() override;
 
  private:
-  void Show(CatchState state) const;
+  void Show() const;
 
   Engine::OrderedMap<CatchState, std::vector<Engine::Ref<Engine::SceneObject>>> _objects;
 };
