@@ -123,6 +123,7 @@ LoadingUI& AddCatchHub(Engine::Scene& scene) {
   AddCatchSettings(canvas);
   AddCatchChest(canvas);
   AddSideQuestPanels(canvas);
+  CatchKit::AddClickSounds(canvas);
   return LoadingUI::AddTo(canvas);
 }
 

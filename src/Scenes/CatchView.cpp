@@ -5,6 +5,7 @@
 #include "Catch/Core/State/StateObjects.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Features/FeatureController.h"
+#include "Catch/Interface/CatchKit.h"
 #include "Catch/Level/LevelBar.h"
 #include "Catch/Level/LevelHandler.h"
 #include "Catch/Player/DeadPanel.h"
@@ -204,6 +205,7 @@ void AddCatchView(Engine::Scene& scene) {
   AddDeadPanel(canvas);
   AddAreaUnlockPanel(canvas);
   AddLevelUp(scene, canvas);
+  CatchKit::AddClickSounds(canvas);
   SceneObject& preview = scene.Create("Area preview");
   preview.AddComponent<AreaUnlockPreview>();
   ShowIn(preview, CatchState::AreaUnlockPreview);

@@ -116,7 +116,17 @@ TEST_F(CloudSaveTest, OnlyASettledSignInOutlivesTheProgram) {
   EXPECT_EQ(PlayerSession::PlayerId(), "");
   game.SignIn();
   PlayerPositionSaver::SavePosition({5, 5, 0});
+  game.host.SetOffline(true);
   game.Tap("Keep Cloud");
+  game.app.RunFrames(30);
+  EXPECT_TRUE(game.ShowsText("No connection"));
+  EXPECT_THAT(ScreenCheck(game.app, "catch-no-connection").InAllShapes(), IsEmpty());
+  EXPECT_TRUE(Engine::Files::Exists(folder.path + "/default_CurrencySave.json"));
+  game.Tap("Confirm");
+  game.host.SetOffline(false);
+  game.SignIn();
+  game.Tap("Keep Cloud");
+  game.app.RunFrames(10);
   game.ReachHub();
   EXPECT_NE(PlayerSession::PlayerId(), "");
   EXPECT_EQ(PlayerPositionSaver::GetSavedPosition(), Engine::Vector3()) << "a place in the other game";

@@ -68,8 +68,7 @@ Task<> CatchLoader::Prepare() {
   LoadStatefulObjects();
   // This device remembers a place in the game that it had before.
   if (SaveLoadController::Instance()->tookCloudCopy())
-    PlayerPositionSaver::SavePosition(
-        Engine::App::Current().assets.Get<CurrentCatchWorld>()->current()->playerSpawnPosition);
+    PlayerPositionSaver::SaveStartOfWorld(_playerMeta->currentWorldTier);
 }
 
 void CatchLoader::SelectWorld() {

@@ -1,5 +1,6 @@
 #include "Catch/Interface/CatchKit.h"
 
+#include "Catch/Core/Audio/AudioManager.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/StateObjects.h"
 #include "Catch/Currency/Bank.h"
@@ -170,6 +171,14 @@ CostUI& CatchKit::AddCost(const Ui& parent) {
 
 void CatchKit::AddCosts(const Ui& parent, int count) {
   for (int i = 0; i < count; ++i) Ui(AddCost(parent)).Hidden();
+}
+
+void CatchKit::AddClickSounds(const Engine::SceneObject& root) {
+  for (Engine::Button* button : root.AllInChildren<Engine::Button>(true)) {
+    auto& sound = button->Object().AddComponent<AudioPlayOneShot>();
+    sound.sfx = SFX::OnButtonClick;
+    button->onClick.Add(sound, [&sound] { sound.PlaySound(); });
+  }
 }
 
 }  // namespace Kelbo

@@ -85,5 +85,8 @@ void AddCosts(const Ui& parent, int count);
 // What has a price. With several costs there are so many places for them.
 CurrencyButton& AddPriceButton(const Ui& parent, int costs = 1);
 
+// Lets each button below it be heard. Once all of them are there.
+void AddClickSounds(const Engine::SceneObject& root);
+
 }  // namespace CatchKit
 }  // namespace Kelbo

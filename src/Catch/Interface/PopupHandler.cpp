@@ -2,6 +2,7 @@
 
 #include "Catch/Currency/Currency.h"
 #include "Catch/Currency/CurrencyBar.h"
+#include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/PopupData.h"
 #include "Engine/Scene/Template.h"
 
@@ -18,6 +19,7 @@ Engine::SceneObject& PopupHandler::Open(const std::shared_ptr<const SimplePopupD
   ClearCurrencies();
   content->SetActive(true);
   Engine::SceneObject& popup = data->prefab->Instantiate(content.Get());
+  CatchKit::AddClickSounds(popup);
   try {
     data->InitialisePopup(popup);
   } catch (...) {

@@ -1,6 +1,7 @@
 #include "Catch/Player/PlayerPositionSaver.h"
 
 #include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -21,6 +22,11 @@ void PlayerPositionSaver::SavePosition(const Engine::Vector3& position) {
   if (!isPlace) return Engine::Log::Error("The player is nowhere.");
   const Engine::Value stored = Engine::Value::Map{{"x", position.x}, {"y", position.y}, {"z", position.z}};
   Engine::App::Current().preferences.SetText(positionKey, Engine::Json::Write(stored));
+}
+
+void PlayerPositionSaver::SaveStartOfWorld(uint32_t world) {
+  const auto data = CatchWorldData::WithIndex(world);
+  SavePosition(data ? data->playerSpawnPosition : Engine::Vector3());
 }
 
 Engine::Vector3 PlayerPositionSaver::GetSavedPosition() {
@@ -49,9 +55,9 @@ Engine::Routine PlayerPositionSaver::Autosave() const {
 }
 
 void PlayerCargoPersister::Initialize() {
-  Engine::App::Current()
-      .assets.Get<VoidEvent>(CatchChannels::ExitScene)
-      ->AddListener(*this, [this] { StoreCargo(); });
+  Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::ExitScene)->AddListener(*this, [this] {
+    StoreCargo();
+  });
   Engine::App::Current().scenes.onActiveSceneChanged.Add(*this, [this](const auto&, const auto& next) {
     if (next.buildIndex == Scenes::CatchSceneIndex) Restore();
   });

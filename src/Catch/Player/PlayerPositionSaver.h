@@ -12,6 +12,8 @@ class PlayerPositionSaver : public Engine::Component {
   float saveInterval = 5;  // seconds
 
   static void SavePosition(const Engine::Vector3& position);
+  // In place of one that belongs to another save.
+  static void SaveStartOfWorld(uint32_t world);
   // The origin in any other scene, and before the first save.
   static Engine::Vector3 GetSavedPosition();
 

@@ -154,6 +154,12 @@ Task<std::shared_ptr<PlayerMetaData>> SaveLoadController::GetCloudMeta() {
   co_return nullptr;
 }
 
+std::vector<std::string> SaveLoadController::CloudKeys() const {
+  std::vector<std::string> keys;
+  for (const Entry& entry : _save) keys.push_back(KeyOf(*entry.kind));
+  return keys;
+}
+
 Task<> SaveLoadController::TakeNewerCloudCopy() {
   _tookCloudCopy = false;
   const auto summary = GetCloudMeta();
@@ -161,9 +167,7 @@ Task<> SaveLoadController::TakeNewerCloudCopy() {
   if (!meta || meta->lastSaveTime <= Meta()->lastSaveTime) co_return;
   std::vector<std::pair<Entry*, std::shared_ptr<SaveObject>>> copies;
   try {
-    std::vector<std::string> keys;
-    for (const Entry& entry : _save) keys.push_back(KeyOf(*entry.kind));
-    const Task<Value::Map> loading = LoadFromCloud(keys);
+    const Task<Value::Map> loading = LoadFromCloud(CloudKeys());
     const Value::Map found = co_await loading;
     for (Entry& entry : _save)
       if (const Value* stored = found.Find(KeyOf(*entry.kind)))
@@ -190,6 +194,24 @@ Task<> SaveLoadController::SaveToCloud() {
   for (const Entry& entry : _save) copies.Set(KeyOf(*entry.kind), Stored(*entry.kind, *entry.object));
   const Task<> saving = Cloud()->Save(std::move(copies));
   co_await saving;
+}
+
+Task<std::shared_ptr<PlayerMetaData>> SaveLoadController::ReplaceByCloudCopy() {
+  const Task<Value::Map> loading = LoadFromCloud(CloudKeys());
+  const Value::Map found = co_await loading;
+  SaveFiles::Changes changes;
+  std::shared_ptr<PlayerMetaData> summary;
+  for (const Entry& entry : _save) {
+    const Value* stored = found.Find(KeyOf(*entry.kind));
+    const auto copy = stored ? entry.kind->read(*stored) : nullptr;  // throws if it is damaged
+    if (entry.object == Meta()) summary = std::static_pointer_cast<PlayerMetaData>(copy);
+    changes.Set(FileOf(*entry.kind),
+                stored ? std::optional(Engine::Json::Write(*stored, true)) : std::nullopt);
+  }
+  if (!summary) throw Engine::MissingKeyError("The cloud has no progress.");
+  const Task<> writing = SaveFiles::Get().Write(std::move(changes));
+  co_await writing;
+  co_return summary;
 }
 
 // ---- Deleting

@@ -50,7 +50,10 @@ class SaveLoadController : public Singleton<SaveLoadController> {
   // The cloud copy's summary; null where there is none or it cannot be read.
   Engine::Task<std::shared_ptr<PlayerMetaData>> GetCloudMeta();
   Engine::Task<> SaveToCloud();
-  // For a player who takes the cloud copy or leaves. The app has to reload then.
+  // Puts the cloud copy in the place of the local files; after a failure these stand.
+  // The app has to reload then. Gives the summary.
+  Engine::Task<std::shared_ptr<PlayerMetaData>> ReplaceByCloudCopy();
+  // For a player who leaves. The app has to reload then.
   static Engine::Task<> DeleteLocalSave();
 
   // Off while the player chooses between two saves. Whoever switches it off
@@ -84,6 +87,7 @@ class SaveLoadController : public Singleton<SaveLoadController> {
   void LoadLocal();
   std::shared_ptr<SaveObject> ReadLocal(const Kind& kind);
   Engine::Task<> TakeNewerCloudCopy();
+  std::vector<std::string> CloudKeys() const;
   Engine::Task<> DeleteDefaultSave();
   Engine::Task<> DeleteCloudSave();
 

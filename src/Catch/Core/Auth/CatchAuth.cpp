@@ -3,9 +3,11 @@
 #include "Catch/Core/AppReload.h"
 #include "Catch/Core/Auth/PlayerSession.h"
 #include "Catch/Core/PlayerMetaData.h"
+#include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/PopupHandler.h"
 #include "Catch/Interface/Popups.h"
+#include "Catch/Player/PlayerPositionSaver.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Util/EndsWithin.h"
 #include "Engine/Assets/AssetStore.h"
@@ -98,24 +100,45 @@ Engine::Task<> CatchAuth::DoManualLoginAsync() {
   } catch (const Engine::CancelledError&) {
     throw;
   } catch (...) {
-    PlayerSession::End();
-    SaveLoadController::Instance()->InitializeCloud();
+    Leave();
     throw;
   }
 }
 
-void CatchAuth::ChooseLocal() { Upload().Detach(); }
-
-Engine::Task<> CatchAuth::Upload() {
-  const AutosaveBreak autosave;
-  const Engine::Task<> saving = SaveLoadController::Instance()->SaveToCloud();
-  co_await saving;
-  PlayerSession::Begin(PlayerSession::PlayerId());
+// Nobody is signed in, so nothing writes over a copy that could not be looked at.
+void CatchAuth::Leave() {
+  PlayerSession::End();
+  SaveLoadController::Instance()->InitializeCloud();
 }
 
-void CatchAuth::ChooseCloud() {
+void CatchAuth::ChooseLocal() { Settle(SaveLoadController::Instance()->SaveToCloud(), false).Detach(); }
+void CatchAuth::ChooseCloud() { Settle(TakeCloudCopy(), true).Detach(); }
+
+Engine::Task<> CatchAuth::TakeCloudCopy() {
+  const auto replacing = SaveLoadController::Instance()->ReplaceByCloudCopy();
+  const std::shared_ptr<PlayerMetaData> summary = co_await replacing;
+  PlayerPositionSaver::SaveStartOfWorld(summary->currentWorldTier);
+}
+
+Engine::Task<> CatchAuth::Settle(Engine::Task<> choice, bool isOfCloud) {
+  AutosaveBreak autosave;
+  try {
+    co_await choice;
+  } catch (const Engine::CancelledError&) {
+    throw;
+  } catch (const std::exception& error) {
+    Engine::Log::Exception(error, this);
+    Leave();
+    // The settings look for the player when they open.
+    CatchFSM::ChangeState(CatchState::Hub);
+    PopupHandler::Instance()->RequestPopup<SimplePopup>(
+        Engine::App::Current().assets.Get<SimplePopupData>("cloudLost"));
+    co_return;
+  }
   PlayerSession::Begin(PlayerSession::PlayerId());
-  StartWithoutLocalSave().Detach();
+  if (!isOfCloud) co_return;
+  autosave.StayOff();
+  AppReloadTrigger::Instance()->QueueAppReload();
 }
 
 void CatchAuth::Logout() {

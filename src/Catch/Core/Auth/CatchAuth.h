@@ -44,7 +44,10 @@ class CatchAuth : public Singleton<CatchAuth> {
 
  private:
   static Engine::Task<bool> JoinCloud();
-  static Engine::Task<> Upload();
+  static Engine::Task<> TakeCloudCopy();
+  // Ends the choice between two saves. After a failure the local one goes on.
+  Engine::Task<> Settle(Engine::Task<> choice, bool isOfCloud);
+  static void Leave();
   static Engine::Task<> StartWithoutLocalSave();
 
   std::unique_ptr<ICatchAuthImpl> _auth;
