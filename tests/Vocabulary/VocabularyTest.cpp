@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include <chrono>
+#include <ctime>
 #include <fstream>
 #include <limits>
 #include <optional>
@@ -384,13 +384,13 @@ TEST_F(VocabularyTest, LongOperandsTakeNoLongTime) {
     for (int i = 0; i < 20'000; ++i) names.push_back(start + std::to_string(i));
     return RuleValue(std::make_shared<Tags>(names));
   };
-  const auto start = std::chrono::steady_clock::now();
+  const std::clock_t start = std::clock();  // of the processor: others may use the machine
   EXPECT_EQ(AsText("StringContainsFunctionDefinition", {text, part}), "False");
   EXPECT_EQ(AsText("StringIndexOfFunctionDefinition", {text, part}), "-1");
   Run("StringReplaceFunctionDefinition", {text, part, Text("")});
   Run("SplitToTextListFunctionDefinition", {text, part});
   Run("JoinTagsFunctionDefinition", {tags("a"), tags("b")});
-  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+  EXPECT_LT(std::clock() - start, 2 * CLOCKS_PER_SEC);
 }
 
 TEST_F(VocabularyTest, TextsThatRulesHoldHaveABound) {
