@@ -246,9 +246,10 @@ int SpriteAnimParameterUI::FindChosen() const {
 
 template <class TData, class TParam>
 ParameterUI::Items SkinParameterUI<TData, TParam>::MakeItems() {
-  constexpr bool wantsCharacters = std::is_same_v<TData, CharacterSkinData>;
   _looks = Engine::App::Current().assets.All<ToyItem>();
-  std::erase_if(_looks, [](const auto& look) { return look->isCharacter != wantsCharacters; });
+  std::erase_if(_looks, [](const auto& look) {
+    return look->isCharacter != std::is_same_v<TData, CharacterSkinData>;
+  });
   return {_looks.begin(), _looks.end()};
 }
 

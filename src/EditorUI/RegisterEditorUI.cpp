@@ -1,0 +1,172 @@
+#include "EditorUI/RegisterEditorUI.h"
+
+#include "EditorUI/Parameters/ParameterViews.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Interface/IconPicture.h"
+#include "Engine/Interface/Theme.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Foundation/ObjectID.h"
+#include "RuleSystem/Rule.h"
+#include "Runtime/Entity.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/ParameterKinds.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Theme;
+
+struct Kind {
+  const char *name, *icon;
+};
+
+// The likely ones first, on a shelf and among shelves. What no shelf holds is never
+// offered, but has a picture where a thing has it.
+struct Shelf {
+  const char* name;
+  Engine::HtmlColor Theme::*color;
+  std::vector<Kind> kinds;
+};
+
+std::vector<Shelf> Behaviours() {
+  return {
+      {"Moves",
+       &Theme::actionWord,
+       {{"Controllable", "user"},
+        {"Wander", "map"},
+        {"RelativeMovement", "target"},
+        {"Dash", "bolt"},
+        {"Jump", "up"},
+        {"Control", "controller"},
+        {"Pushable", "move"},
+        {"Movable", "arrow"},
+        {"MoveForward", "forward"},
+        {"Yoyo", "repeat"},
+        {"Rotate", "rotate"},
+        {"Navigation", "branch"}}},
+      {"Health and danger",
+       &Theme::danger,
+       {{"Health", "heart"},
+        {"Damager", "warning"},
+        {"Healer", "plus"},
+        {"Explode", "star"},
+        {"ShootProjectile", "send"},
+        {"Wield", "bolt"},
+        {"Turret", "target"},
+        {"HealthTimer", "clock"},
+        {"Drown", "down"},
+        {"Fall", "download"},
+        {"Lifetime", "clock"}}},
+      {"Treasures",
+       &Theme::gold,
+       {{"Collectable", "coin"}, {"WeaponMelee", "bolt"}, {"WeaponRanged", "send"}, {"Checkpoint", "flag"}}},
+      {"Surprises",
+       &Theme::flowWord,
+       {{"Dialogue", "comment"},
+        {"Spawn", "copy"},
+        {"SwapEntitiesOnCollision", "refresh"},
+        {"SetVisibilityOnCollision", "eye"},
+        {"SetActiveAfter", "clock"},
+        {"Teleport", "magic"}}},
+      {"Looks and sounds",
+       &Theme::thingWord,
+       {{"SkinSimple", "block"},
+        {"SkinCharacter", "user"},
+        {"SkinParticle", "magic"},
+        {"SkinSprite", "image"},
+        {"TrailRenderer", "send"},
+        {"Effects", "star"},
+        {"Audio", "sound"},
+        {"Animation", "people"},
+        {"Props", "gift"},
+        {"PerAxisOffset", "move"},
+        {"PerAxisRotation", "rotate"},
+        {"PerAxisScale", "resize"}}},
+      {"Game",
+       &Theme::conditionWord,
+       {{"Goal", "trophy"}, {"GameTimer", "clock"}, {"GameEndText", "text"}}},
+      {"Touch and words", &Theme::settingWord, {{"Collisions", "target"}, {"Tags", "tag"}}},
+  };
+}
+
+constexpr Kind Others[] = {{"SkinUI", "image"},        {"UIButton", "play"},      {"UIIcon", "star"},
+                           {"UIText", "text"},         {"UINumber", "number"},    {"UIHealthBar", "heart"},
+                           {"UIGameScore", "coin"},    {"UIGameTimer", "clock"},  {"UIJoystick", "controller"},
+                           {"UIJumpButton", "up"},     {"UIAttackButton", "bolt"}, {"Portal", "magic"},
+                           {"TagPortal", "leave"},     {"Player", "crown"},       {"NPC", "people"},
+                           {"WorldSky", "cloud"},      {"WorldLight", "star"},    {"WorldAudio", "music"},
+                           {"WorldTheme", "paint"},    {"WorldHorizon", "image"}, {"WorldWalls", "block"},
+                           {"CameraConfig", "camera"}, {"CameraFollow", "video"}};
+
+struct EntityShelf {
+  const char* name;
+  std::vector<const char*> prototypes;
+};
+
+// The hero is in every game, and portals come with the map of worlds.
+std::vector<EntityShelf> Entities() {
+  return {{"Treasures", {"Coin", "Heart", "Flag"}},
+          {"Who lives there", {"Slime", "Ghost", "Friend"}},
+          {"To build with", {"Platform", "Crate", "Door", "Spikes", "Scenery"}},
+          {"To steer with", {"Joystick", "Jump button"}},
+          {"To show", {"Health bar", "Score", "Clock", "Number", "Screen text"}}};
+}
+
+std::shared_ptr<LibraryCategoryID> Category(Engine::AssetStore& assets, const std::string& name) {
+  return assets.Declare<LibraryCategoryID>("shelf/" + name,
+                                           [&](LibraryCategoryID& category) { category.displayName = name; });
+}
+
+void SetIcon(const Engine::AssetStore& assets, const Kind& kind, const Engine::Color& color) {
+  if (const auto property = assets.Find<Property>(kind.name))
+    property->icon = Engine::PaintIcon(kind.icon, color, color.WithAlpha(0.16f));
+}
+
+void FillShelves(Engine::AssetStore& assets) {
+  for (const Shelf& shelf : Behaviours()) {
+    const auto category = Category(assets, shelf.name);
+    for (const Kind& kind : shelf.kinds) {
+      SetIcon(assets, kind, Theme::Get().*shelf.color);
+      assets.Get<Property>(kind.name)->categoryID = category;
+    }
+  }
+  for (const Kind& kind : Others) SetIcon(assets, kind, Theme::Get().settingWord);
+  for (const EntityShelf& shelf : Entities()) {
+    const auto category = Category(assets, shelf.name);
+    for (const char* name : shelf.prototypes) assets.Get<Entity>(name)->categoryID = category;
+  }
+}
+
+// What "new rule" copies.
+void SetUpRules(Engine::AssetStore& assets) {
+  Rule& rule = *assets.Get<RuntimeLibrary>()->rulePrototype;
+  rule.handlerName = "New rule";
+  rule.description = "Write yourself what happens, word by word.";
+  rule.icon = Engine::PaintIcon("edit", Theme::Get().onAccent, Theme::Get().accent);
+  rule.categoryID = Category(assets, "Your own rules");
+}
+
+void SetViews(Engine::AssetStore& assets) {
+  const auto views = assets.Get<ParameterViews>();
+  for (const auto& property : assets.All<Property>())
+    for (const auto& type : property->ParameterTypes()) {
+      const auto isThe = [&](const char* key) {
+        return type->guid == RuntimeBase::DeriveGuid(property->guid, key);
+      };
+      if (!std::dynamic_pointer_cast<StringParameterType>(type)) continue;
+      if (isThe("iconGuid")) type->uiPrefab = views->Icons();
+      if (isThe("sprite")) type->uiPrefab = views->Sprites();
+      if (isThe("anim")) type->uiPrefab = views->SpriteAnimations();
+    }
+}
+
+}  // namespace
+
+void RegisterEditorUI(Engine::AssetStore& assets) {
+  if (assets.Find<LibraryCategoryID>("shelf/Moves")) return;
+  FillShelves(assets);
+  SetUpRules(assets);
+  SetViews(assets);
+}
+
+}  // namespace Kelbo
