@@ -1,0 +1,60 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "Editor/GameEditor.h"
+#include "Editor/PaletteData.h"
+#include "Editor/SelectedInstanceData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/Scenes.h"
+#include "Runtime/Instance.h"
+#include "Storage/GameData.h"
+#include "tests/Editor/EditorGame.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Vector3;
+
+Vector3 On(int x, int z) { return {float(x) + 0.5f, 0, float(z) + 0.5f}; }
+
+TEST(EditorPagesTest, FitAllScreens) {
+  EditorGame game;
+  const auto check = [&](const char* name) {
+    game.Run(0.5f);
+    EXPECT_THAT(ScreenCheck(game.app, name).InAllShapes(), testing::IsEmpty());
+  };
+  check("pages-ground");
+  game.TapButton("Things");
+  check("pages-things");
+  game.TapButton("More");
+  check("pages-library");
+  game.TapButton("Coin");
+  game.Tap(On(2, 0));
+  game.Selection().SetInstance(*game.All("Coin")[0], true);
+  check("pages-thing");
+  game.TapButton("Collectable");
+  check("pages-settings");
+  game.TapButton("close");
+  game.Run(0.5f);
+  game.TapButton("Add");
+  check("pages-rules");
+  game.TapButton("Default");
+  check("pages-behaviours");
+  game.TapButton("back");
+  game.TapButton("Done");
+  game.TapButton("Screen");
+  check("pages-screen");
+  game.TapButton("More");
+  check("pages-elements");
+  game.TapButton("back");
+  game.TapButton("share");
+  game.Run(1);
+  check("pages-publish");
+}
+
+}  // namespace
+}  // namespace Kelbo
