@@ -21,7 +21,8 @@ using Engine::Ui;
 
 InstanceTooltip& InstanceTooltip::AddTo(Engine::SceneObject& root, Instance& instance) {
   const auto& look = Engine::Theme::Get();
-  const Ui sign = Ui(root).AddPanel("Tooltip").Size(8, 8);
+  const Ui sign = Ui(root).AddPanel("Tooltip").At({0, 0}).Size(8, 8);
+  sign.Element().SetPivot({0.5f, 0.5f});
   auto& made = sign.Get<InstanceTooltip>();
   made._instance = &instance;
   const Ui dot = sign.AddPanel("Dot").Size(8, 8).At({0.5f, 0.5f}).Background(look.glass, 4);
@@ -60,6 +61,8 @@ void InstanceTooltip::Select() const {
 void InstanceTooltip::Activate(bool startSelection) {
   if (!_expanded) AddBubble();
   _minimized->SetActive(false);
+  _expanded->SetActive(true);
+  Tween::KillAll(*_expanded);
   Tween::Scale(*_expanded, 1, expandDuration).SetEase(Engine::Ease::InOutCubic);
   if (!startSelection) return;
   _pressTween.Kill();
@@ -73,7 +76,11 @@ void InstanceTooltip::Activate(bool startSelection) {
 
 void InstanceTooltip::Minimize() {
   _minimized->SetActive(true);
-  if (_expanded) Tween::Scale(*_expanded, 0.0f, expandDuration).SetEase(Engine::Ease::InOutCubic);
+  if (!_expanded) return;
+  Tween::KillAll(*_expanded);
+  Tween::Scale(*_expanded, 0.0f, expandDuration)
+      .SetEase(Engine::Ease::InOutCubic)
+      .OnComplete([this] { _expanded->SetActive(false); });
 }
 
 void InstanceTooltip::CancelSelection() {

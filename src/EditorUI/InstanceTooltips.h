@@ -25,7 +25,7 @@ class InstanceTooltipManager;
 class InstanceTooltip final : public Engine::Component {
  public:
   static constexpr float pressDuration = 0.5f, expandDuration = 0.15f;
-  static constexpr float verticalOffset = 1.3f;  // world units above the thing
+  static constexpr float verticalOffset = 1.8f;  // world units above the thing
 
   static InstanceTooltip& AddTo(Engine::SceneObject& root, Instance& instance);
 

@@ -152,7 +152,7 @@ std::string PublishUI::WhatIsMissing() const {
 
 void PublishUI::OnInputChanged() {
   const std::string missing = WhatIsMissing();
-  hint->SetText(missing);
+  hint->SetText(_currentUser->isAnonymous ? "" : missing);
   publishButtonCanvas->alpha = missing.empty() ? 1 : 0.5f;
   publishButtonCanvas->SetInteractable(missing.empty());
 }

@@ -1,5 +1,6 @@
 #include "EditorUI/RegisterEditorUI.h"
 
+#include "Editor/EditorFacts.h"
 #include "EditorUI/Parameters/ParameterViews.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/IconPicture.h"
@@ -17,7 +18,8 @@ namespace {
 using Engine::Theme;
 
 struct Kind {
-  const char *name, *icon;
+  const char* name;
+  const char* icon = nullptr;
 };
 
 // The likely ones first, on a shelf and among shelves. What no shelf holds is never
@@ -100,26 +102,36 @@ constexpr Kind Others[] = {{"SkinUI", "image"},        {"UIButton", "play"},    
 
 struct EntityShelf {
   const char* name;
-  std::vector<const char*> prototypes;
+  // Things of the world have photos.
+  std::vector<Kind> prototypes;
 };
 
 // The hero is in every game, and portals come with the map of worlds.
 std::vector<EntityShelf> Entities() {
-  return {{"Treasures", {"Coin", "Heart", "Flag"}},
-          {"Who lives there", {"Slime", "Ghost", "Friend"}},
-          {"To build with", {"Platform", "Crate", "Door", "Spikes", "Scenery"}},
-          {"To steer with", {"Joystick", "Jump button"}},
-          {"To show", {"Health bar", "Score", "Clock", "Number", "Screen text"}}};
+  return {{"Treasures", {{"Coin"}, {"Heart"}, {"Flag"}}},
+          {"Who lives there", {{"Slime"}, {"Ghost"}, {"Friend"}}},
+          {"To build with", {{"Platform"}, {"Crate"}, {"Door"}, {"Spikes"}, {"Scenery"}}},
+          {"To steer with", {{"Joystick", "controller"}, {"Jump button", "up"}}},
+          {"To show",
+           {{"Health bar", "heart"},
+            {"Score", "coin"},
+            {"Clock", "clock"},
+            {"Number", "number"},
+            {"Screen text", "text"}}}};
 }
 
 std::shared_ptr<LibraryCategoryID> Category(Engine::AssetStore& assets, const std::string& name) {
+  if (auto known = assets.Find<LibraryCategoryID>("shelf/" + name)) return known;
   return assets.Declare<LibraryCategoryID>("shelf/" + name,
                                            [&](LibraryCategoryID& category) { category.displayName = name; });
 }
 
+std::shared_ptr<Engine::Sprite> Paint(const Kind& kind, const Engine::Color& color) {
+  return Engine::PaintIcon(kind.icon, color, color.WithAlpha(0.16f));
+}
+
 void SetIcon(const Engine::AssetStore& assets, const Kind& kind, const Engine::Color& color) {
-  if (const auto property = assets.Find<Property>(kind.name))
-    property->icon = Engine::PaintIcon(kind.icon, color, color.WithAlpha(0.16f));
+  if (const auto property = assets.Find<Property>(kind.name)) property->icon = Paint(kind, color);
 }
 
 void FillShelves(Engine::AssetStore& assets) {
@@ -133,8 +145,13 @@ void FillShelves(Engine::AssetStore& assets) {
   for (const Kind& kind : Others) SetIcon(assets, kind, Theme::Get().settingWord);
   for (const EntityShelf& shelf : Entities()) {
     const auto category = Category(assets, shelf.name);
-    for (const char* name : shelf.prototypes) assets.Get<Entity>(name)->categoryID = category;
+    for (const Kind& kind : shelf.prototypes) {
+      const auto prototype = assets.Get<Entity>(kind.name);
+      prototype->categoryID = category;
+      if (kind.icon) prototype->SetIcon(Paint(kind, Theme::Get().thingWord));
+    }
   }
+  assets.Get<EntitySkinRule>()->icon = Paint({"Colours", "paint"}, Theme::Get().thingWord);
 }
 
 // What "new rule" copies.

@@ -134,20 +134,42 @@ class EditorWays final : public Engine::Component {
 
 // ---- Bars at the lower edge
 
-// The game's own buttons stand there, too: while they are edited the bar is in the middle.
-void PlaceBar(const Ui& bar, bool isInMiddle) {
-  const float height = isInMiddle ? 0.5f : 0;
-  Engine::RectTransform& place = bar.Element();
-  place.SetAnchors({isInMiddle ? 0.5f : 0, height}, {isInMiddle ? 0.5f : 1, height});
-  place.SetPivot({0.5f, height});
-  place.SetSizeDelta({isInMiddle ? 340.0f : 0, place.SizeDelta().y});
-}
+// Two lines, or one where the screen is wide: the game has to stay visible. Its own
+// buttons stand at the edge, too, so while they are edited the bar is in the middle.
+class EditorBar final : public Engine::Component {
+ public:
+  Engine::Ref<Engine::SceneObject> firstLine, secondLine;
+  Engine::Ref<Engine::SceneObject> title;  // in the first line; may be absent
+
+  void SetShape(ScreenShape shape) {
+    _isWide = shape != ScreenShape::Upright;
+    Place();
+  }
+  void Place() {
+    const bool isInMiddle = Asset<CurrentEditorState>()->FocusMode() == Mode::View;
+    const float height = isInMiddle ? 0.5f : 0;
+    Engine::RectTransform& place = Ui(*this).Element();
+    place.SetAnchors({isInMiddle ? 0.5f : 0, height}, {isInMiddle ? 0.5f : 1, height});
+    place.SetPivot({0.5f, height});
+    place.SetSizeDelta({isInMiddle ? 340.0f : 0, place.SizeDelta().y});
+    const bool isOneLine = _isWide && !isInMiddle;
+    firstLine->SetParent(isOneLine ? secondLine.Get() : &Object(), false);
+    firstLine->SetSiblingIndex(0);
+    if (title) isOneLine ? Ui(*title).Grow(0).Width(140) : Ui(*title).Grow();
+  }
+
+ private:
+  bool _isWide = false;
+};
 
 EditorPanel& AddBar(const Ui& screen, const char* name, EditorUI& ui) {
   const auto& look = Engine::Theme::Get();
   const Ui bar = screen.AddColumn().Named(name).Padding(12).Spacing(8);
   bar.Background(look.surface, look.surfaceRadius).Floating().FitContents();
-  PlaceBar(bar, false);
+  auto& lines = bar.Get<EditorBar>();
+  lines.firstLine = &bar.AddRow().Spacing(8).Named("First line").Object();
+  lines.secondLine = &bar.AddRow().Spacing(8).Named("Second line").Object();
+  lines.Place();
   auto& panel = bar.Get<EditorPanel>();
   panel.uiAnimation = &bar.Object().AddComponentWith<UiAnimation>([&](UiAnimation& moving) {
     moving.rect = &bar.Element();
@@ -156,14 +178,13 @@ EditorPanel& AddBar(const Ui& screen, const char* name, EditorUI& ui) {
     moving.enterAnimation = UiAnimation::UIEnterAnimation::SlideInUp;
   });
   ui.panels.emplace_back(&panel);
-  ui.onPageChanged.Add(panel, [bar] {
-    PlaceBar(bar, Asset<CurrentEditorState>()->FocusMode() == EntityFocusMode::View);
-  });
+  ui.onPageChanged.Add(lines, [&lines] { lines.Place(); });
+  Kit::OnShape(screen, [&lines](ScreenShape shape) { lines.SetShape(shape); });
   return panel;
 }
 
 Ui AddStripPage(const Ui& pages, EditorPanel& panel, const char* name) {
-  const Ui row = pages.AddRow().Spacing(8).Named(name);
+  const Ui row = pages.AddRow().Spacing(8).Named(name).Grow();
   EditorPage& page = AddEditorPage(row, panel, name);
   const auto item = StripItems::Tile({.longPress = true});
   page.strip = &AnchoredToggleStrip::AddTo(row, item);
@@ -194,52 +215,53 @@ void AddThings(const Ui& pages, EditorPanel& panel, EditorUI& ui) {
       "plus", "More", [&ui] { ui.ShowPage(*EditorPageId("entities")); }, ButtonLook::Primary);
 }
 
-void AddScreen(const Ui& pages, EditorPanel& panel, EditorUI& ui, const EditorObjects& editor) {
-  const Ui row = pages.AddRow().Spacing(8).Named("screen");
+void AddScreen(const Ui& pages, EditorPanel& panel, EditorUI& ui, EditorWays& ways) {
+  const Ui row = pages.AddRow().Spacing(8).Named("screen").Grow();
   AddEditorPage(row, panel, "screen");
   row.Get<ViewPage>();
-  auto* views = editor.states->Object().GetInChildren<ViewSelectionController>(true);
+  auto* views = ways.made.states->Object().GetInChildren<ViewSelectionController>(true);
   row.AddText("Screen");
   views->viewIndicator = &row.AddText("0");
   row.AddIconButton("forward", [views] { views->ToggleNextView(); }, ButtonLook::Normal);
   row.AddSpace();
+  row.AddIconButton("play", [&ways] { ways.Try(); }, ButtonLook::Play);
   row.AddButton(
       "plus", "More", [&ui] { ui.ShowPage(*EditorPageId("elements")); }, ButtonLook::Primary);
 }
 
-void AddWork(const Ui& screen, EditorUI& ui, const EditorObjects& editor) {
+void AddWork(const Ui& screen, EditorUI& ui, EditorWays& ways) {
   EditorPanel& panel = AddBar(screen, "Work", ui);
-  const Ui bar(panel);
-  const Ui tabs = bar.AddRow().Spacing(8).Named("Tabs");
-  panel.navigation = &ToggleStrip::In(tabs, StripItems::Tab());
+  const EditorBar& lines = panel.Object().Require<EditorBar>();
+  const Ui bar(*lines.secondLine);
+  panel.navigation = &ToggleStrip::In(Ui(*lines.firstLine), StripItems::Tab());
   panel.navigation->onSelectionChanged.Add(panel, [&panel](int tab) { panel.OnNavigationChanged(tab); });
   panel.onPageSelected.Add(ui, [&ui](EditorPage& page) { ui.ShowPage(*page.id); });
   AddGround(bar, panel, ui);
   AddThings(bar, panel, ui);
-  AddScreen(bar, panel, ui, editor);
+  AddScreen(bar, panel, ui, ways);
   panel.navigationPages = panel.pages;
 }
 
 // What the selected thing can do.
 void AddThing(const Ui& screen, EditorUI& ui, EditorWays& ways) {
   EditorPanel& panel = AddBar(screen, "Thing", ui);
-  const Ui column = Ui(panel).AddColumn().Spacing(8).Named("rules");
-  EditorPage& page = AddEditorPage(column, panel, "rules");
-  auto& rules = column.Get<RulesPage>();
+  auto& lines = panel.Object().Require<EditorBar>();
+  const Ui head(*lines.firstLine), row = Ui(*lines.secondLine).AddRow().Spacing(8).Named("rules").Grow();
+  EditorPage& page = AddEditorPage(row, panel, "rules");
+  auto& rules = row.Get<RulesPage>();
   rules.editorPage = &page;
   rules.gameEditor = ways.made.editor;
   ways.thing = &rules;
-  const Ui head = column.AddRow().Spacing(8);
   rules.title = &head.AddTitle("");
-  SetLines(*rules.title, 1);
-  Ui(*rules.title).Grow();
+  SetLines(*rules.title, 2);
+  lines.title = &rules.title->Object();
+  lines.Place();
   rules.deleteButton = &head.AddIconButton("trash", [&ways] { ways.Delete(); }, ButtonLook::Danger).Object();
   head.AddButton("Done", [&ways] { ways.BackToWork(); });
-  const Ui row = column.AddRow().Spacing(8);
   row.AddButton(
       "plus", "Add", [&ui] { ui.ShowPage(*EditorPageId("behaviours")); }, ButtonLook::Primary);
   rules.hint = &row.AddText("What can it do? Add the first thing.").Object();
-  page.strip = &ToggleStrip::AddTo(row, StripItems::Deletable(), StripChoice::Any);
+  page.strip = &ToggleStrip::AddTo(row, StripItems::Wide(StripItems::Deletable(), 124), StripChoice::Any);
   Ui(*page.strip).Grow();
 }
 
@@ -271,11 +293,12 @@ void AddPaintTools(const Ui& screen, const EditorObjects& editor) {
 
 void AddTop(const Ui& screen, EditorWays& ways) {
   const Ui top = screen.AddPanel("Top").Hidden();
-  ShowIn(top, {Mode::World, Mode::Objects, Mode::View, Mode::Entity, Mode::WorldEntity});
+  // Elements of the game's screen stand here as well, so these go while they are edited.
+  ShowIn(top, {Mode::World, Mode::Objects, Mode::Entity, Mode::WorldEntity});
   Ui(Kit::AddGlassButton(top, "back", [&ways] { ways.Back(); })).At({0, 1}, {16, -16});
   Ui(top.AddButton("play", "Try it", [&ways] { ways.Try(); }, ButtonLook::Play)).Width(120).At({1, 1}, {-16, -16});
   const Ui tools = top.AddPanel("Of the game");
-  ShowIn(tools, {Mode::World, Mode::Objects, Mode::View});
+  ShowIn(tools, {Mode::World, Mode::Objects});
   const auto add = [&](const char* icon, float right, std::function<void()> action) {
     Ui(Kit::AddGlassButton(tools, icon, std::move(action))).At({1, 1}, {-right, -16});
   };
@@ -329,6 +352,9 @@ void AddTooltips(Engine::Scene& scene, const EditorObjects& editor) {
   tooltips.camera = editor.camera;
   tooltips.stage = editor.stage;
   tooltips.focusModes = {Mode::Objects};
+  // These have no looks that a sign could stand above.
+  for (const char* name : {"Game", "World", "Camera"})
+    tooltips.ignoreTooltips.push_back(Engine::App::Current().assets.Get<Entity>(name));
   editor.editor->tooltipManager = &tooltips;
   editor.loader->onDataProcessed.Add(tooltips, [&tooltips] { tooltips.SpawnTooltips(); });
   Asset<CurrentEditorState>()->onFocusStateChanged.Add(
@@ -358,7 +384,7 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   AddTooltips(scene, editor);
   AddTop(screen, ways);
   AddPaintTools(screen, editor);
-  AddWork(screen, ui, editor);
+  AddWork(screen, ui, ways);
   AddThing(screen, ui, ways);
   AddSettingsPanel(screen, editor, ui);
   AddLibraries(screen, editor, ui);

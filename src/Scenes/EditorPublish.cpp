@@ -98,7 +98,7 @@ PublishUI& AddPublishDialog(const Ui& screen, const EditorObjects& editor) {
   AddSteps(card.AddColumn().Padding({16, 8, 16, 16}).Spacing(8), dialog, editor);
 
   const Ui confetti = whole.AddPanel("Confetti").Hidden();
-  for (const char* color : {"red", "yellow", "green", "blue", "purple"})
+  for (const char* color : {"#FFD54A", "#F4645F", "#57A5F2", "#6CC364", "#A57BEA"})
     confetti.Get<FallingPieces>().colors.push_back(ToyColor(color));
   dialog.confetti = &confetti.Object();
   dialog.clickBlocker = &whole.AddPanel("Blocker").Background(Engine::Color::Clear).Hidden().Object();

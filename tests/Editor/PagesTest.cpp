@@ -7,10 +7,12 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Entity/MovableProperties.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/Instance.h"
 #include "Storage/GameData.h"
+#include "Storage/RuleBase.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -20,6 +22,41 @@ namespace {
 using Engine::Vector3;
 
 Vector3 On(int x, int z) { return {float(x) + 0.5f, 0, float(z) + 0.5f}; }
+
+// What a maker does first, by touches alone.
+TEST(EditorPagesTest, AThingLearnsSomething) {
+  EditorGame game;
+  game.TapButton("Things");
+  game.TakeNew("Coin");
+  game.Tap(On(2, 0));
+  ASSERT_EQ(game.All("Coin").size(), 1u);
+  const Engine::Ref<Instance> coin = game.All("Coin")[0];
+  game.Hold(On(2, 0) + Vector3::Up * 0.4f);
+  ASSERT_EQ(game.Selection().GetInstance(), coin.Get());
+
+  game.TapButton("Add");
+  game.TapButton("Default");
+  game.TapButton("Moving Thing");
+  game.Run(0.5f);
+  // Its settings are open at once.
+  ASSERT_TRUE(game.Selection().SelectedRule());
+  EXPECT_EQ(game.Selection().SelectedRule()->Name(), "Moving Thing");
+  EXPECT_TRUE(coin->GetEntity().HasProperty<PropertyMovable>());
+  game.TapButton("close");
+  game.Run(0.5f);
+  // What it can do already is offered no more.
+  game.TapButton("Add");
+  game.TapButton("Default");
+  EXPECT_THROW(game.TapButton("Moving Thing"), Engine::MissingObjectError);
+  game.TapButton("Custom");
+  game.TapButton("New rule");
+  game.Run(0.5f);
+  game.TapButton("close");
+  game.Run(0.5f);
+  game.TapButton("Done");
+  EXPECT_FALSE(game.Selection().GetInstance());
+  EXPECT_EQ(game.Complaints(), "");
+}
 
 TEST(EditorPagesTest, FitAllScreens) {
   EditorGame game;
@@ -51,6 +88,7 @@ TEST(EditorPagesTest, FitAllScreens) {
   game.TapButton("More");
   check("pages-elements");
   game.TapButton("back");
+  game.TapButton("Ground");
   game.TapButton("share");
   game.Run(1);
   check("pages-publish");

@@ -16,11 +16,11 @@ using Engine::Ui;
 
 namespace {
 
-// Picture and title, and below them two lines on what it does.
+// Picture and title, and below them what it does.
 std::shared_ptr<Engine::Template> Card() {
   return std::make_shared<Engine::Template>("Card", [](Engine::SceneObject& object) {
     const auto& look = Engine::Theme::Get();
-    const Ui item = Ui(object).Size(248, 92).Background(look.field, look.radius);
+    const Ui item = Ui(object).Size(264, 100).Background(look.field, look.radius);
     auto& made = item.Get<ButtonDescription>();
     item.Get<Engine::PressEffect>();
     item.Get<Engine::Button>().onClick.Add([&made] { made.Select(); });
@@ -37,10 +37,10 @@ std::shared_ptr<Engine::Template> Card() {
     };
     Engine::Label& title = item.AddText("");
     title.SetBold(true);
-    made.text = add(title, 1, {64, 58, 8, 10});
+    made.text = add(title, 1, {64, 68, 8, 8});
     Engine::Label& description = item.AddSmallText("");
     description.color = look.mutedText;
-    made.description = add(description, 2, {64, 10, 8, 34});
+    made.description = add(description, 3, {64, 8, 8, 34});
   });
 }
 
@@ -67,7 +67,7 @@ void LibraryRow::Init(const std::string& header, const ToggleStrip::Items& data,
 
 LibraryUI& LibraryUI::AddTo(const Ui& page, bool descriptions) {
   auto& library = page.Get<LibraryUI>();
-  const auto item = descriptions ? Card() : StripItems::Tile({.isReselectable = true});
+  const auto item = descriptions ? Card() : StripItems::Wide(StripItems::Tile({.isReselectable = true}), 92);
   library.nestedScrollRect = LibraryRow::MakeTemplate(item);
   library.content = &page.AddScrollColumn().Padding({16, 16, 16, 8}).Spacing(20).Object();
   return library;
