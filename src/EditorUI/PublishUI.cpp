@@ -122,7 +122,9 @@ void PublishUI::OnColorSelected(int index) {
 void PublishUI::GenerateMenuButtonGrid() {
   menuButtonRoot->DestroyChildren();
   const auto& chosen = Game().menuButtons;
-  for (const auto& data : Asset<MenuButtonLibrary>()->buttons) {
+  const auto& buttons = Asset<MenuButtonLibrary>()->buttons;
+  menuButtonRoot->Parent()->SetActive(!buttons.empty());
+  for (const auto& data : buttons) {
     auto& option = menuButtonPrefab->Instantiate<MenuButtonOption>(menuButtonRoot.Get());
     option.Initialize(data, std::ranges::find(chosen, data->guid) != chosen.end());
     option.onToggled.Add(*this, [this](const std::string& guid, bool isOn) { OnMenuOptionToggled(guid, isOn); });

@@ -151,6 +151,8 @@ void FillShelves(Engine::AssetStore& assets) {
       if (kind.icon) prototype->SetIcon(Paint(kind, Theme::Get().thingWord));
     }
   }
+  for (const Kind& kind : {Kind{"World", "world"}, Kind{"Game", "trophy"}, Kind{"Camera", "camera"}})
+    assets.Get<Entity>(kind.name)->SetIcon(Paint(kind, Theme::Get().settingWord));
   assets.Get<EntitySkinRule>()->icon = Paint({"Colours", "paint"}, Theme::Get().thingWord);
 }
 

@@ -92,8 +92,9 @@ PublishUI& AddPublishDialog(const Ui& screen, const EditorObjects& editor) {
   dialog.scroll = &column.GetScrollView();
   AddFace(column, dialog);
   AddColors(column, dialog);
-  column.AddSmallText("Buttons in its menus");
-  dialog.menuButtonRoot = &column.AddColumn().Spacing(4).Object();
+  const Ui menus = column.AddColumn().Spacing(8);
+  menus.AddSmallText("Buttons in its menus");
+  dialog.menuButtonRoot = &menus.AddColumn().Spacing(4).Object();
   dialog.menuButtonPrefab = MenuOption();
   AddSteps(card.AddColumn().Padding({16, 8, 16, 16}).Spacing(8), dialog, editor);
 

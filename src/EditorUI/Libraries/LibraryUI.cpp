@@ -31,6 +31,7 @@ std::shared_ptr<Engine::Template> Card() {
       Engine::LabelStyle style = label.Style();
       style.maxLines = lines;
       style.align = Engine::TextAlign::Left;
+      style.verticalAlign = Engine::VerticalAlign::Top;
       label.SetStyle(style);
       Ui(label).Fill(place);
       return &label;

@@ -9,6 +9,7 @@
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
+#include "Engine/Interface/Theme.h"
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Compare.h"
@@ -45,6 +46,17 @@ int IndexIf(const List& list, Test test) {
 std::shared_ptr<const IDataProvider> Item(std::string title, std::shared_ptr<Engine::Sprite> icon = nullptr) {
   return std::make_shared<ToggleData>(std::move(title), std::move(icon));
 }
+
+// Icons are white, so that games can give them any colour.
+class IconItem final : public IDataProvider {
+ public:
+  explicit IconItem(const IconAsset& icon) : _icon(icon) {}
+  std::string Title() const override { return _icon.title; }
+  ThumbnailData Icon() const override { return ThumbnailData(_icon.icon, Engine::Theme::Get().accent); }
+
+ private:
+  const IconAsset& _icon;
+};
 
 // Of one prototype together, and then by name.
 void Sort(std::vector<std::shared_ptr<Entity>>& entities) {
@@ -137,7 +149,9 @@ int EffectParameterUI::FindChosen() const {
 
 ParameterUI::Items IconParameterUI::MakeItems() {
   _iconLibrary = Asset<IconLibrary>();
-  return {_iconLibrary->icons.begin(), _iconLibrary->icons.end()};
+  Items items;
+  for (const auto& icon : _iconLibrary->icons) items.push_back(std::make_shared<IconItem>(*icon));
+  return items;
 }
 
 int IconParameterUI::FindChosen() const {

@@ -131,7 +131,9 @@ void VectorParameterUI::Initialize() {
 }
 
 void ColorParameterUI::Initialize() {
-  colorCreator->Initialize(parameter->Get());
+  // Where nothing is chosen yet, the palette shows.
+  const auto& color = parameter->Get();
+  colorCreator->Initialize(color && colorCreator->colorLibrary->IsValid(*color) ? color : nullptr);
   colorCreator->onColorChanged.Remove(*this);
   colorCreator->onColorChanged.Add(*this,
                                    [this](const std::shared_ptr<ColorData>& color) { OnColorUpdated(color); });

@@ -8,6 +8,8 @@
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
+#include "Engine/Interface/IconPicture.h"
+#include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Template.h"
 #include "Widgets/ColorCreator.h"
 #include "Widgets/StripItems.h"
@@ -22,11 +24,11 @@ using Engine::Ui;
 // ---- Choices: all of them are seen at once
 
 ToggleStrip& AddPictures(const Ui& column, StripChoice choice = StripChoice::One) {
-  return ToggleStrip::In(column.AddGrid({76, 84}).Spacing(8), StripItems::Tile(), choice);
+  return ToggleStrip::In(column.AddGrid({104, 84}).Spacing(8), StripItems::Tile(), choice);
 }
 
 ToggleStrip& AddWords(const Ui& column) {
-  return ToggleStrip::In(column.AddGrid({150, 44}).Spacing(8), StripItems::Tab());
+  return ToggleStrip::In(column.AddGrid({160, 44}).Spacing(8), StripItems::Tab());
 }
 
 template <class View>
@@ -46,6 +48,12 @@ void BuildSounds(const Ui& column, SFXAudioParameterUI& view) {
 
 void BuildEntities(const Ui& column, EntityListParameterUI& view) {
   view.strip = &AddPictures(column, StripChoice::Any);
+}
+
+void BuildEntity(const Ui& column, EntityParameterUI& view) {
+  const Engine::Color muted = Engine::Theme::Get().mutedText;
+  view.strip = &AddPictures(column);
+  view.noneIcon = Engine::PaintIcon("close", muted, muted.WithAlpha(0));
 }
 
 Engine::Toggle& AddForAll(const Ui& column) { return column.AddSwitch("All of them"); }
@@ -162,13 +170,13 @@ constexpr Kind Kinds[] = {
     Of<BoolInstanceParameterUI, BuildInstanceSwitch>(),
     Of<SFXAudioParameterUI, BuildSounds>(),
     Of<BoolParameterUI, BuildWords>(),
-    Of<CameraFilterParameterUI, BuildPictures>(),
+    Of<CameraFilterParameterUI, BuildWords>(),
     Of<CharacterSkinParameterUI, BuildPictures>(),
     Of<ColorParameterUI, BuildColor>(),
     Of<EasingParameterUI, BuildWords>(),
     Of<EffectParameterUI, BuildPictures>(),
     Of<EntityListParameterUI, BuildEntities>(),
-    Of<EntityParameterUI, BuildPictures>(),
+    Of<EntityParameterUI, BuildEntity>(),
     Of<EnumParameterUI, BuildWords>(),
     Of<MaterialParameterUI, BuildPictures>(),
     Of<ModelParameterUI, BuildModel>(),
