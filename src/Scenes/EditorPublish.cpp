@@ -73,11 +73,14 @@ void AddSteps(const Ui& column, PublishUI& dialog, const EditorObjects& editor) 
 
 PublishUI& AddPublishDialog(const Ui& screen, const EditorObjects& editor) {
   const auto& look = Engine::Theme::Get();
-  const Ui whole = screen.AddPanel("Publish").Background(look.shade).Hidden();
+  const Ui whole = screen.AddPanel("Publish").Hidden();
   auto& dialog = whole.Get<PublishUI>();
   dialog.roomManager = editor.play.rooms;
   dialog.pictures = editor.exit->pictures;
 
+  // A tap beside the dialog closes it.
+  const Ui shade = whole.AddPanel("Shade").Background(look.shade);
+  shade.Get<Engine::PressEvents>().onClick.Add([&dialog](const Engine::Pointer&) { dialog.Hide(); });
   const Ui card = whole.AddColumn().Spacing(0).Background(look.surface).Named("Card");
   dialog.rect = &card.Element();
   Kit::OnShape(card, [card](ScreenShape shape) {

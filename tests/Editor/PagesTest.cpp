@@ -4,15 +4,19 @@
 #include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
+#include "EditorUI/PublishUI.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Entity/MovableProperties.h"
 #include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/Instance.h"
 #include "Storage/GameData.h"
 #include "Storage/RuleBase.h"
+#include "Tables/ColorLibrary.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -56,6 +60,47 @@ TEST(EditorPagesTest, AThingLearnsSomething) {
   game.TapButton("Done");
   EXPECT_FALSE(game.Selection().GetInstance());
   EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(EditorPagesTest, AGameIsShared) {
+  EditorGame game;
+  game.app.assets.Get<CurrentUser>()->isAnonymous = false;
+  const auto data = game.app.assets.Get<CurrentGame>()->GetGameData();
+  data->title = data->description = "";
+  game.TapButton("share");
+  game.Run(1);
+  const auto write = [&](const char* field, const char* text) {
+    for (auto* each : game.app.scenes.FindAll<Engine::TextField>())
+      if (each->placeholder->GetInChildren<Engine::Label>(true)->Text() == field)
+        game.Tap(Engine::RectTransform::Of(each->Object())->ScreenCenter());
+    Engine::ScriptedInput(game.app.System<Engine::Input>()).Type(text).Finish();
+    game.Run(0.1f);
+  };
+  game.TapButton("Share it");
+  game.Run(1);
+  EXPECT_EQ(game.app.scenes.Active().Path(), Scenes::Edit) << "it has no name yet";
+  write("What is it called?", " Coin race ");
+  game.TapButton("back");
+  game.Run(0.5f);
+  EXPECT_EQ(data->title, "Coin race") << "closing keeps what was typed";
+
+  game.TapButton("share");
+  game.Run(1);
+  write("Jump over the spikes and ...", "Catch all coins.");
+  game.app.scenes.FindFirst<PublishUI>()->OnColorSelected(2);
+  game.Run(0.1f);
+  game.TakePicture("share");
+  game.TapButton("Share it");
+  ASSERT_TRUE(game.RunUntil([&] { return game.app.scenes.Active().Path() == Scenes::EditorTitle; }));
+  EXPECT_TRUE(data->isPublished);
+  EXPECT_EQ(data->title, "Coin race");
+  EXPECT_EQ(data->color, game.app.assets.Get<ColorLibrary>()->colors[2]->color.ToHtml());
+}
+
+TEST(EditorPagesTest, OnlyWholeColoursCount) {
+  const std::pair<const char*, bool> cases[] = {
+      {"FFFFFF", false}, {"ffffff", true}, {"FF8800", true}, {"F80", false}, {"#FF8800", false}};
+  for (const auto& [color, isValid] : cases) EXPECT_EQ(PublishUI::IsValidColor(color), isValid) << color;
 }
 
 TEST(EditorPagesTest, FitAllScreens) {

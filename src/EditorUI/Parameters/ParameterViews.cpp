@@ -28,7 +28,7 @@ ToggleStrip& AddPictures(const Ui& column, StripChoice choice = StripChoice::One
 }
 
 ToggleStrip& AddWords(const Ui& column) {
-  return ToggleStrip::In(column.AddGrid({160, 44}).Spacing(8), StripItems::Tab());
+  return ToggleStrip::In(column.AddGrid({150, 44}).Spacing(8), StripItems::Tab());
 }
 
 template <class View>
@@ -39,6 +39,11 @@ void BuildPictures(const Ui& column, View& view) {
 template <class View>
 void BuildWords(const Ui& column, View& view) {
   view.strip = &AddWords(column);
+}
+
+// Longer words, side by side.
+void BuildFilters(const Ui& column, CameraFilterParameterUI& view) {
+  view.strip = &ToggleStrip::AddTo(column, StripItems::Tab());
 }
 
 void BuildSounds(const Ui& column, SFXAudioParameterUI& view) {
@@ -170,7 +175,7 @@ constexpr Kind Kinds[] = {
     Of<BoolInstanceParameterUI, BuildInstanceSwitch>(),
     Of<SFXAudioParameterUI, BuildSounds>(),
     Of<BoolParameterUI, BuildWords>(),
-    Of<CameraFilterParameterUI, BuildWords>(),
+    Of<CameraFilterParameterUI, BuildFilters>(),
     Of<CharacterSkinParameterUI, BuildPictures>(),
     Of<ColorParameterUI, BuildColor>(),
     Of<EasingParameterUI, BuildWords>(),
