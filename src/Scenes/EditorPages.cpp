@@ -9,8 +9,10 @@
 #include "Editor/ExitEditor.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaintModeController.h"
+#include "Editor/PaintTools.h"
 #include "Editor/PlayController.h"
 #include "Editor/ViewControllers.h"
+#include "Editor/WorldGridUI.h"
 #include "EditorUI/EditorPages.h"
 #include "EditorUI/EditorPanel.h"
 #include "EditorUI/EditorUI.h"
@@ -28,6 +30,7 @@
 #include "Runtime/Bootstrapper.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 #include "Scenes/HomePages.h"
 #include "Widgets/Kit.h"
@@ -70,6 +73,7 @@ class EditorWays final : public Engine::Component {
   }
 
   void Back() {
+    if (made.worldGrid->Object().IsActive()) return made.worldGrid->Object().SetActive(false);
     if (publish->Object().IsActive()) return publish->Hide();
     if (IsOnWork()) return made.exit->Exit();
     if (IsOn({"rules"})) return BackToWork();
@@ -90,11 +94,15 @@ class EditorWays final : public Engine::Component {
     BackToWork();
   }
 
-  // Worlds and games have no shape that one could touch.
-  template <class T>
-  void SelectThe() {
+  // Worlds and games have no shape that one could touch, and a game stands nowhere.
+  void SelectWorld() {
     for (const auto& instance : made.stage->Instances())
-      if (instance && instance->GetEntity().HasProperty<T>()) return _selection->SetInstance(*instance, true);
+      if (instance && instance->GetEntity().HasProperty<PropertyWorld>())
+        return _selection->SetInstance(*instance, true);
+  }
+  void SelectGame() {
+    const auto games = made.editor->library->entities.GetByProperty<PropertyTagGame>();
+    if (!games.empty()) made.proxies->Edit(games.front());
   }
 
   void OnCreated() override {
@@ -108,6 +116,10 @@ class EditorWays final : public Engine::Component {
     ui->onPageChanged.Add(*this, [this] { made.proxies->OnPageChanged(ui->CurrentPageId()); });
     made.editor->events->onBack.Add(*this, [this] {
       if (_selection->GetInstance()) BackToWork();
+    });
+    // The map of worlds has the focus until it closes, maybe with another world open.
+    made.worldGrid->onHide.Add(*this, [this] {
+      if (IsOnWork()) ui->ShowPage(*ui->CurrentPageId());
     });
     made.keys->onEscape.Add(*this, [this] { Back(); });
     made.keys->onDelete.Add(*this, [this] { Delete(); });
@@ -279,16 +291,7 @@ void ShowIn(const Ui& element, std::vector<Mode> modes) {
 void AddPaintTools(const Ui& screen, const EditorObjects& editor) {
   const Ui tools = screen.AddPanel("Paint").Hidden();
   ShowIn(tools, {Mode::World, Mode::Objects});
-  const Engine::Ref<PaintModeController> paint = editor.paintMode;
-  Ui(Kit::AddGlassButton(tools, "paint", [paint] {
-    paint->SetPaintModeActive(!paint->IsPaintModeActive());
-  })).At({0, 1}, {16, -76});
-  using Way = PaintModeController::PaintMode;
-  Engine::Button& fill = Kit::AddGlassButton(tools, "fill", [paint] {
-    paint->TogglePaintFillMode(paint->CurrentMode() == Way::Fill ? Way::Free : Way::Fill);
-  });
-  Ui(fill).At({0, 1}, {16, -136}).Hidden();
-  paint->fillModeToggle = &fill;
+  PaintTools::AddTo(tools, *editor.paintMode);
 }
 
 void AddTop(const Ui& screen, EditorWays& ways) {
@@ -299,12 +302,15 @@ void AddTop(const Ui& screen, EditorWays& ways) {
   Ui(top.AddButton("play", "Try it", [&ways] { ways.Try(); }, ButtonLook::Play)).Width(120).At({1, 1}, {-16, -16});
   const Ui tools = top.AddPanel("Of the game");
   ShowIn(tools, {Mode::World, Mode::Objects});
-  const auto add = [&](const char* icon, float right, std::function<void()> action) {
-    Ui(Kit::AddGlassButton(tools, icon, std::move(action))).At({1, 1}, {-right, -16});
+  const auto add = [&](const char* icon, float right, float top, std::function<void()> action) {
+    Ui(Kit::AddGlassButton(tools, icon, std::move(action))).At({1, 1}, {-right, -top});
   };
-  add("share", 148, [&ways] { ways.publish->Object().SetActive(true); });
-  add("trophy", 200, [&ways] { ways.SelectThe<PropertyTagGame>(); });
-  add("cloud", 252, [&ways] { ways.SelectThe<PropertyWorld>(); });
+  add("share", 148, 16, [&ways] { ways.publish->Object().SetActive(true); });
+  add("trophy", 16, 76, [&ways] { ways.SelectGame(); });
+  add("cloud", 16, 128, [&ways] { ways.SelectWorld(); });
+  Ui(Kit::AddGlassButton(tools, "map", [&ways] {
+    ways.made.worldGrid->Object().SetActive(true);
+  })).At({0, 1}, {68, -16});
 }
 
 void AddTest(const Ui& screen, EditorUI& ui, EditorWays& ways) {

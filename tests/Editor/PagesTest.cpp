@@ -134,6 +134,13 @@ TEST(EditorPagesTest, FitAllScreens) {
   check("pages-elements");
   game.TapButton("back");
   game.TapButton("Ground");
+  // The world and the game have no shape that one could touch.
+  game.TapButton("cloud");
+  check("pages-world");
+  game.TapButton("Done");
+  game.TapButton("trophy");
+  check("pages-game");
+  game.TapButton("Done");
   game.TapButton("share");
   game.Run(1);
   check("pages-publish");

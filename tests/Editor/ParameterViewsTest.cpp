@@ -1,7 +1,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Editor/GameEditor.h"
 #include "EditorUI/EditorUIEvents.h"
+#include "EditorUI/Parameters/EntryViews.h"
+#include "EditorUI/Parameters/ParameterTypeList.h"
 #include "EditorUI/Parameters/ParameterUI.h"
 #include "EditorUI/Parameters/ParameterViews.h"
 #include "Engine/Assets/AssetStore.h"
@@ -11,6 +14,7 @@
 #include "Entity/InstanceSkinUI.h"
 #include "Foundation/CreationState.h"
 #include "RuleSystem/AniNumber.h"
+#include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleLists.h"
 #include "RuleSystem/Tags.h"
 #include "Runtime/Instance.h"
@@ -196,6 +200,57 @@ TEST_F(ParameterViewsTest, TextsVectorsAndTagsAreTyped) {
                     })->CreateValue();
   Show("texts", list);
   EXPECT_EQ(factory->Object().GetInChildren<Engine::Label>()->Text(), "a,b,c");
+}
+
+// Every thing with the rule has the values that the rule knows.
+TEST_F(ParameterViewsTest, RulesGetValuesOfTheirOwn) {
+  RuntimeLibrary& library = *game.app.assets.Get<RuntimeLibrary>();
+  const auto rule = library.rulePrototype->Clone();
+  library.AddCustomRuntime(rule);
+  Instance& hero = *game.All("Hero")[0];
+  game.app.scenes.FindFirst<GameEditor>()->AddProperty(rule, &hero).Detach();
+  auto& list = ParameterTypeListUI::AddTo(Ui(*factory->content));
+  list.LoadRule(rule, true, nullptr);
+  game.Run(0.1f);
+  const auto values = [&] {
+    std::vector<std::string> texts;
+    for (const auto& type : rule->PublicParameterTypes())
+      texts.push_back(hero.GetEntity().GetPropertyState(*rule)->GetParameter(*type)->Value().ToText());
+    return texts;
+  };
+  // The library behind has such a button, too.
+  const auto add = [&] {
+    for (auto* button : list.Object().AllInChildren<Engine::Button>())
+      if (const auto* label = button->Object().GetInChildren<Engine::Label>(); label && label->Text() == "Add")
+        return game.Tap(Engine::RectTransform::Of(button->Object())->ScreenCenter());
+  };
+  add();
+  add();
+  ASSERT_THAT(values(), testing::ElementsAre("0", "0"));
+  EXPECT_NE(rule->PublicParameterTypes()[0]->guid, rule->PublicParameterTypes()[1]->guid);
+  EXPECT_THAT(ScreenCheck::Now(), testing::IsEmpty());
+  game.TakePicture("value-types");
+  const auto* shown = list.Object().GetInChildren<NumberParameterUI>();
+  Engine::TextField& field = *shown->displayValue;
+  game.Tap(Engine::RectTransform::Of(field.Object())->ScreenCenter());
+  Engine::ScriptedInput(game.app.System<Engine::Input>())
+      .Press(Engine::Key::Backspace)
+      .Type("3")
+      .Press(Engine::Key::Enter)
+      .Finish();
+  EXPECT_THAT(values(), testing::ElementsAre("3", "0"));
+  list.RemoveLastParameterType();
+  list.RemoveLastParameterType();
+  list.RemoveLastParameterType();
+  EXPECT_THAT(values(), testing::IsEmpty());
+
+  // One that no rule has is left over.
+  library.AddCustomRuntime(library.parameterTypePrototypes[0]->Clone());
+  auto& cleaner = ParameterTypeCleanerUI::AddTo(Ui(*factory->content));
+  EXPECT_EQ(cleaner.GetUnusedParameters().size(), 1u);
+  cleaner.ClearUnusedParameterTypes();
+  game.Run(0.5f);
+  EXPECT_TRUE(cleaner.GetUnusedParameters().empty());
 }
 
 // The workshop opens with a model that the game keeps from then on.
