@@ -98,7 +98,13 @@ constexpr Kind Others[] = {{"SkinUI", "image"},        {"UIButton", "play"},    
                            {"TagPortal", "leave"},     {"Player", "crown"},       {"NPC", "people"},
                            {"WorldSky", "cloud"},      {"WorldLight", "star"},    {"WorldAudio", "music"},
                            {"WorldTheme", "paint"},    {"WorldHorizon", "image"}, {"WorldWalls", "block"},
-                           {"CameraConfig", "camera"}, {"CameraFollow", "video"}};
+                           {"CameraConfig", "camera"}, {"CameraFollow", "video"},
+                           {"World", "world"},         {"Game", "trophy"},        {"Camera", "camera"},
+                           {"WorldFilter", "paint"},   {"WorldNavMesh", "branch"}, {"WorldSeed", "dice"},
+                           {"WorldMetadata", "map"},   {"UI", "grid"}};
+
+// Without them a thing is no longer what it is.
+constexpr const char* Permanent[] = {"World", "Game", "Camera", "Player", "UI", "SkinUI"};
 
 struct EntityShelf {
   const char* name;
@@ -111,13 +117,15 @@ std::vector<EntityShelf> Entities() {
   return {{"Treasures", {{"Coin"}, {"Heart"}, {"Flag"}}},
           {"Who lives there", {{"Slime"}, {"Ghost"}, {"Friend"}}},
           {"To build with", {{"Platform"}, {"Crate"}, {"Door"}, {"Spikes"}, {"Scenery"}}},
+          {"Made by you", {{"Painting"}, {"My model"}, {"Sign"}, {"Picture"}}},
           {"To steer with", {{"Joystick", "controller"}, {"Jump button", "up"}}},
           {"To show",
            {{"Health bar", "heart"},
             {"Score", "coin"},
             {"Clock", "clock"},
             {"Number", "number"},
-            {"Screen text", "text"}}}};
+            {"Screen text", "text"},
+            {"Screen painting", "image"}}}};
 }
 
 std::shared_ptr<LibraryCategoryID> Category(Engine::AssetStore& assets, const std::string& name) {
@@ -143,6 +151,7 @@ void FillShelves(Engine::AssetStore& assets) {
     }
   }
   for (const Kind& kind : Others) SetIcon(assets, kind, Theme::Get().settingWord);
+  for (const char* name : Permanent) assets.Get<Property>(name)->isPermanent = true;
   for (const EntityShelf& shelf : Entities()) {
     const auto category = Category(assets, shelf.name);
     for (const Kind& kind : shelf.prototypes) {

@@ -4,6 +4,7 @@
 
 #include "Editor/EditorEvents.h"
 #include "Editor/EditorKeys.h"
+#include "Editor/EditorLoader.h"
 #include "Editor/EditorStateController.h"
 #include "Editor/EntityProxyController.h"
 #include "Editor/ExitEditor.h"
@@ -123,6 +124,7 @@ class EditorWays final : public Engine::Component {
     });
     made.keys->onEscape.Add(*this, [this] { Back(); });
     made.keys->onDelete.Add(*this, [this] { Delete(); });
+    Asset<EditorLoader>()->onSceneUnloaded.Add(*this, [this] { ShowWhatWasMade(); });
     made.exit->onSaveFailed.Add(*this, [this] { lost->SetActive(true); });
     made.play.controller->onPlay.Add(*this, [this] { test->OnPlay(); });
     made.play.controller->onGameLost.Add(*this, [this] { result->SetText("Lost. Try again?"); });
@@ -137,11 +139,24 @@ class EditorWays final : public Engine::Component {
     events->onLibraryDone.Add(*this, [this] { ui->Back(); });
     events->onChooseSprite.Add(*this, [this] { ui->ShowPage(*EditorPageId("sprites")); });
     events->onGoToWorkshop.Add(*this, [this] { made.exit->GoToWorkshop(); });
-    events->onGoToBlockCreator.Add(*this, [this] { made.exit->GoToBlockCreator(); });
+    events->onGoToBlockCreator.Add(*this, [this] {
+      _blocksBefore = int(Asset<WorldPaletteData>()->PieceSets().size());
+      made.exit->GoToBlockCreator();
+    });
     events->onGoToSpriteCreator.Add(*this, [this] { made.exit->GoToSpriteCreator(); });
   }
 
+  // What was painted or built meanwhile shows. A new block is in the player's hand.
+  void ShowWhatWasMade() {
+    const auto blocks = Asset<WorldPaletteData>();
+    const bool hasNew = _blocksBefore >= 0 && int(blocks->PieceSets().size()) > _blocksBefore;
+    if (hasNew) blocks->SetPieceIndex(_blocksBefore);
+    _blocksBefore = -1;
+    if (const auto page = hasNew ? EditorPageId("ground") : ui->CurrentPageId()) ui->ShowPage(*page);
+  }
+
   std::shared_ptr<SelectedInstanceData> _selection = Asset<SelectedInstanceData>();
+  int _blocksBefore = -1;  // when the player went to paint one
 };
 
 // ---- Bars at the lower edge

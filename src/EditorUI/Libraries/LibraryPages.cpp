@@ -4,6 +4,7 @@
 #include <functional>
 
 #include "Builders/CustomPieceLibrary.h"
+#include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Content/CustomSprite.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
@@ -17,9 +18,11 @@
 #include "Foundation/CreationState.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/ObjectID.h"
+#include "Foundation/ScriptableReference.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
+#include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/GameData.h"
 #include "Storage/RuleBase.h"
@@ -93,7 +96,9 @@ void BlockLibraryPage::Select(int row, int column) {
   }
   const std::shared_ptr<CustomBlock> block = _blockLibraryData.at(size_t(row)).at(size_t(column));
   Asset<CurrentGame>()->GetGameData()->blocks.push_back(block->guid);
-  Asset<CustomPieceLibrary>()->AddOrUpdatePieceSet(*block);
+  const RoomManager& rooms = *Asset<RoomManagerReference>()->Reference();
+  if (auto* builder = dynamic_cast<VoxelLevelEditor::VoxelLevelBuilder*>(rooms.CurrentBuilder()))
+    builder->UpdateCustomPieceSets();
   const auto palette = Asset<WorldPaletteData>();
   palette->SetPieceIndex(int(palette->PieceSets().size()) - 1);
   Asset<EditorUIEvents>()->onLibraryDone();
