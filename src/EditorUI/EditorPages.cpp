@@ -55,10 +55,7 @@ void ObjectsPage::OnEnabled() {
 
 void ObjectsPage::Reload() {
   StopListening();
-  const auto possible = _entityPalette->PossibleEntities();
-  editorPage->LoadList(possible, _entityPalette->SelectedEntityIndex());
-  // The eraser and the player are always there.
-  if (hint) hint->SetActive(possible.size() <= 2);
+  editorPage->LoadList(_entityPalette->PossibleEntities(), _entityPalette->SelectedEntityIndex());
   Strip().onSelectionChanged.Add(*this, [this](int index) { _entityPalette->SelectEntity(index); });
   Strip().onToggleDeselected.Add(*this, [this](int) { _entityPalette->Deselect(); });
   Strip().onLongPress.Add(*this, [this](int index) {
@@ -164,7 +161,9 @@ void ViewPage::OnEnabled() {
 }
 
 void FocusDependantUI::SetFocus(const EditorFocusState& state) {
-  const auto contains = [](const auto& list, auto value) { return std::ranges::find(list, value) != list.end(); };
+  const auto contains = [](const auto& list, auto value) {
+    return std::ranges::find(list, value) != list.end();
+  };
   const bool fitsThing = !state.instance || entityProperties.empty() ||
                          state.instance->GetEntity().HasAnyProperties(entityProperties);
   Object().SetActive(fitsThing && contains(focusMode, state.entityFocusMode) &&

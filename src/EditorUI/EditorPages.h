@@ -11,7 +11,7 @@
 namespace Engine {
 class Button;
 class Label;
-}
+}  // namespace Engine
 
 // What the pages of the main way through the editor do. Each works while it is shown:
 // it tells the editor its state and focus, fills its strip, and lets go when it hides.
@@ -37,8 +37,6 @@ class EditorPageBehaviour : public Engine::Component {
 class ObjectsPage final : public EditorPageBehaviour {
  public:
   ObjectsPage();
-  // What to do while there is nothing but the player; may be absent.
-  Engine::Ref<Engine::SceneObject> hint;
   void Reload();
 
   void OnCreated() override;

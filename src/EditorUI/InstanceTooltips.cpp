@@ -78,9 +78,9 @@ void InstanceTooltip::Minimize() {
   _minimized->SetActive(true);
   if (!_expanded) return;
   Tween::KillAll(*_expanded);
-  Tween::Scale(*_expanded, 0.0f, expandDuration)
-      .SetEase(Engine::Ease::InOutCubic)
-      .OnComplete([this] { _expanded->SetActive(false); });
+  Tween::Scale(*_expanded, 0.0f, expandDuration).SetEase(Engine::Ease::InOutCubic).OnComplete([this] {
+    _expanded->SetActive(false);
+  });
 }
 
 void InstanceTooltip::CancelSelection() {
@@ -164,7 +164,8 @@ void InstanceTooltipManager::SetFocus(const EditorFocusState& state) {
 
 void InstanceTooltipManager::OnLateUpdate() {
   if (!camera->IsLive()) return;
-  std::erase_if(_tooltips, [](const auto& entry) { return !entry.second || entry.second->Object().IsDying(); });
+  std::erase_if(_tooltips,
+                [](const auto& entry) { return !entry.second || entry.second->Object().IsDying(); });
   // While something is being placed, taps go to the world.
   Ui(*tooltipRoot).Get<Engine::OpacityGroup>().catchesPointers = _entityPalette->SelectedEntityIndex() < 0;
   for (const auto& [instance, tooltip] : _tooltips)

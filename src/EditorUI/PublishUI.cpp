@@ -33,7 +33,9 @@ std::shared_ptr<T> Asset() {
   return Engine::App::Current().assets.Get<T>();
 }
 
-std::string Trimmed(const Engine::Ref<Engine::TextField>& field) { return std::string(Engine::Trim(field->Text())); }
+std::string Trimmed(const Engine::Ref<Engine::TextField>& field) {
+  return std::string(Engine::Trim(field->Text()));
+}
 
 }  // namespace
 
@@ -127,7 +129,8 @@ void PublishUI::GenerateMenuButtonGrid() {
   for (const auto& data : buttons) {
     auto& option = menuButtonPrefab->Instantiate<MenuButtonOption>(menuButtonRoot.Get());
     option.Initialize(data, std::ranges::find(chosen, data->guid) != chosen.end());
-    option.onToggled.Add(*this, [this](const std::string& guid, bool isOn) { OnMenuOptionToggled(guid, isOn); });
+    option.onToggled.Add(*this,
+                         [this](const std::string& guid, bool isOn) { OnMenuOptionToggled(guid, isOn); });
   }
 }
 
@@ -183,7 +186,8 @@ Engine::Task<> PublishUI::OnPublishConfirmedAsync() {
 Engine::Task<> PublishUI::Publish() {
   const std::shared_ptr<GameData> game = _currentGame->GetGameData();
   const auto library = Asset<RuntimeLibrary>();
-  const Engine::Task<std::string> finding = ThumbnailUtils::GetUrl(ThumbnailType::Draft, game->guid, game->guid);
+  const Engine::Task<std::string> finding =
+      ThumbnailUtils::GetUrl(ThumbnailType::Draft, game->guid, game->guid);
   game->thumbnailUrl = co_await finding;
   const Engine::Task<> publishing = SaveManager::PublishGame(game, *library, *roomManager);
   co_await publishing;

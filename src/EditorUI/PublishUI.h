@@ -47,7 +47,7 @@ class PublishUI final : public Engine::Component {
   Engine::Ref<Engine::RectTransform> rect;
   float showDuration = 0.2f, hideDuration = 0.2f;
   Engine::Ref<Engine::ScrollView> scroll;
-  Engine::Ref<Engine::SceneObject> menuButtonRoot;  // its parent goes where there are none
+  Engine::Ref<Engine::SceneObject> menuButtonRoot;     // its parent goes where there are none
   std::shared_ptr<Engine::Template> menuButtonPrefab;  // a `MenuButtonOption`
   Engine::Ref<Engine::OpacityGroup> publishButtonCanvas;
   Engine::Ref<Engine::Label> publishButtonText;

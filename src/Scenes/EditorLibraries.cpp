@@ -1,4 +1,5 @@
 #include "Editor/EditorStateController.h"
+#include "Editor/PaletteData.h"
 #include "Editor/ViewControllers.h"
 #include "EditorUI/EditorPanel.h"
 #include "EditorUI/EditorUI.h"
@@ -8,7 +9,6 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/IconPicture.h"
 #include "Engine/Rendering/Sprite.h"
-#include "Editor/PaletteData.h"
 #include "Foundation/ObjectID.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/RuntimeLibrary.h"
@@ -58,8 +58,8 @@ void AddLibraries(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
   auto& panel = whole.Get<EditorPanel>();
   ui.panels.emplace_back(&panel);
 
-  auto& things =
-      AddLibrary<EntityLibraryPage>(panel, ui, {"entities", "Things for your game", "No more things."}, false);
+  auto& things = AddLibrary<EntityLibraryPage>(
+      panel, ui, {"entities", "Things for your game", "No more things."}, false);
   things.context = editor.editor;
   things.entityProperties = Assets().Get<EntityPaletteData>()->requiredProperties;
 

@@ -89,7 +89,8 @@ class EditorWays final : public Engine::Component {
   }
 
   void Delete() {
-    if (!_selection->GetInstance() || !thing->Object().IsActiveInHierarchy() || !thing->deleteButton->IsActive())
+    if (!_selection->GetInstance() || !thing->Object().IsActiveInHierarchy() ||
+        !thing->deleteButton->IsActive())
       return;
     thing->DeleteInstance();
     BackToWork();
@@ -249,9 +250,11 @@ void AddScreen(const Ui& pages, EditorPanel& panel, EditorUI& ui, EditorWays& wa
   auto* views = ways.made.states->Object().GetInChildren<ViewSelectionController>(true);
   row.AddText("Screen");
   views->viewIndicator = &row.AddText("0");
-  row.AddIconButton("forward", [views] { views->ToggleNextView(); }, ButtonLook::Normal);
+  row.AddIconButton(
+      "forward", [views] { views->ToggleNextView(); }, ButtonLook::Normal);
   row.AddSpace();
-  row.AddIconButton("play", [&ways] { ways.Try(); }, ButtonLook::Play);
+  row.AddIconButton(
+      "play", [&ways] { ways.Try(); }, ButtonLook::Play);
   row.AddButton(
       "plus", "More", [&ui] { ui.ShowPage(*EditorPageId("elements")); }, ButtonLook::Primary);
 }
@@ -283,7 +286,9 @@ void AddThing(const Ui& screen, EditorUI& ui, EditorWays& ways) {
   SetLines(*rules.title, 2);
   lines.title = &rules.title->Object();
   lines.Place();
-  rules.deleteButton = &head.AddIconButton("trash", [&ways] { ways.Delete(); }, ButtonLook::Danger).Object();
+  rules.deleteButton = &head.AddIconButton(
+                                "trash", [&ways] { ways.Delete(); }, ButtonLook::Danger)
+                            .Object();
   head.AddButton("Done", [&ways] { ways.BackToWork(); });
   row.AddButton(
       "plus", "Add", [&ui] { ui.ShowPage(*EditorPageId("behaviours")); }, ButtonLook::Primary);
@@ -314,7 +319,10 @@ void AddTop(const Ui& screen, EditorWays& ways) {
   // Elements of the game's screen stand here as well, so these go while they are edited.
   ShowIn(top, {Mode::World, Mode::Objects, Mode::Entity, Mode::WorldEntity});
   Ui(Kit::AddGlassButton(top, "back", [&ways] { ways.Back(); })).At({0, 1}, {16, -16});
-  Ui(top.AddButton("play", "Try it", [&ways] { ways.Try(); }, ButtonLook::Play)).Width(120).At({1, 1}, {-16, -16});
+  Ui(top.AddButton(
+         "play", "Try it", [&ways] { ways.Try(); }, ButtonLook::Play))
+      .Width(120)
+      .At({1, 1}, {-16, -16});
   const Ui tools = top.AddPanel("Of the game");
   ShowIn(tools, {Mode::World, Mode::Objects});
   const auto add = [&](const char* icon, float right, float top, std::function<void()> action) {
@@ -361,9 +369,11 @@ void AddSaveFailed(const Ui& screen, EditorWays& ways) {
         },
         look);
   };
-  add("Try again", [exit] { exit->Exit(); }, ButtonLook::Primary);
+  add(
+      "Try again", [exit] { exit->Exit(); }, ButtonLook::Primary);
   add("Keep editing", {}, ButtonLook::Normal);
-  add("Leave without saving", [exit] { exit->LeaveWithoutSaving(); }, ButtonLook::Danger);
+  add(
+      "Leave without saving", [exit] { exit->LeaveWithoutSaving(); }, ButtonLook::Danger);
 }
 
 void AddTooltips(Engine::Scene& scene, const EditorObjects& editor) {

@@ -4,6 +4,7 @@
 #include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
+#include "EditorUI/EditorUI.h"
 #include "EditorUI/PublishUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Input/ScriptedInput.h"
@@ -12,8 +13,10 @@
 #include "Entity/MovableProperties.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"
+#include "Foundation/ObjectID.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/Instance.h"
+#include "Scenes/EditorPages.h"
 #include "Storage/GameData.h"
 #include "Storage/RuleBase.h"
 #include "Tables/ColorLibrary.h"
@@ -60,6 +63,28 @@ TEST(EditorPagesTest, AThingLearnsSomething) {
   game.TapButton("Done");
   EXPECT_FALSE(game.Selection().GetInstance());
   EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(EditorPagesTest, TheWayBackLeadsThroughPanels) {
+  EditorGame game;
+  EditorUI& ui = *game.app.scenes.FindFirst<EditorUI>();
+  const struct {
+    std::vector<const char*> shown;
+    const char* back;  // null: there is no way back
+  } cases[] = {{{"ground", "entities"}, "ground"},
+               // Of the pages of one panel only the last counts.
+               {{"ground", "things", "entities"}, "things"},
+               // A panel that comes again takes with it what was opened since.
+               {{"ground", "entities", "things"}, nullptr},
+               {{"ground", "rules", "entities", "elements"}, "rules"}};
+  for (const auto& [shown, back] : cases) {
+    while (ui.CanGoBack()) ui.Back();
+    for (const char* page : shown) ui.ShowPage(*Scenes::EditorPageId(page));
+    EXPECT_EQ(ui.CanGoBack(), back != nullptr) << shown.back();
+    ui.Back();
+    EXPECT_EQ(ui.CurrentPageId(), Scenes::EditorPageId(back ? back : shown.back()));
+  }
+  EXPECT_THROW(ui.ShowPage(ObjectID()), Engine::MissingKeyError);
 }
 
 TEST(EditorPagesTest, AGameIsShared) {

@@ -94,8 +94,8 @@ TEST_F(ParameterViewsTest, ATapSetsEveryKindThatIsPicked) {
       {"colour", Make<ColorParameterType>()},
       {"model", Make<SimpleSkinDataParameterType>()},
       {"character", Make<CharacterSkinDataParameterType>()},
-      {"icon", Make<StringParameterType>(
-                   [&](auto& type) { type.uiPrefab = assets.Get<ParameterViews>()->Icons(); })},
+      {"icon",
+       Make<StringParameterType>([&](auto& type) { type.uiPrefab = assets.Get<ParameterViews>()->Icons(); })},
   };
   for (const auto& [name, type] : kinds) {
     const auto value = type->CreateValue();
@@ -114,7 +114,8 @@ TEST_F(ParameterViewsTest, ATapSetsEveryKindThatIsPicked) {
 
 // A skin's part keeps its colour only with its material.
 TEST_F(ParameterViewsTest, PartsOfSkinsAreDressedAndColoured) {
-  const auto value = std::static_pointer_cast<SubmeshDataParameter>(Make<SubmeshDataParameterType>()->CreateValue());
+  const auto value =
+      std::static_pointer_cast<SubmeshDataParameter>(Make<SubmeshDataParameterType>()->CreateValue());
   const auto& colors = game.app.assets.Get<ColorLibrary>()->colors;
   value->submesh.availableMaterials = {{.name = "Paint", .guid = "paint", .colors = {Engine::Color::Red}},
                                        {.name = "Glitter", .guid = "gold"}};
@@ -139,7 +140,9 @@ TEST_F(ParameterViewsTest, NumbersAreDraggedAndTyped) {
   Show("number", number);
   const auto* slider = factory->Object().GetInChildren<Engine::Slider>();
   const Engine::Vector2 middle = Engine::RectTransform::Of(slider->Object())->ScreenCenter();
-  Engine::ScriptedInput(game.app.System<Engine::Input>()).Drag(middle, middle + Engine::Vector2(20, 0)).Finish();
+  Engine::ScriptedInput(game.app.System<Engine::Input>())
+      .Drag(middle, middle + Engine::Vector2(20, 0))
+      .Finish();
   EXPECT_EQ(float(number->Get()), std::floor(slider->Value()));
   EXPECT_GT(float(number->Get()), 4);
   // Typed numbers may lie beyond the slider's ends, and between its steps.
@@ -148,8 +151,9 @@ TEST_F(ParameterViewsTest, NumbersAreDraggedAndTyped) {
   EXPECT_EQ(slider->Value(), 10);
 
   const auto moving = std::static_pointer_cast<ParameterValue<std::shared_ptr<AniNumber>>>(
-      Make<AniNumberParameterType>([](auto& made) { made.defaultValue = std::make_shared<AniNumber>(Number(7)); })
-          ->CreateValue());
+      Make<AniNumberParameterType>([](auto& made) {
+        made.defaultValue = std::make_shared<AniNumber>(Number(7));
+      })->CreateValue());
   Show("moving-number", moving);
   Write("7", "-2.5", 1);
   EXPECT_EQ(float(moving->Get()->GetSettledValue()), -2.5f);
@@ -221,7 +225,8 @@ TEST_F(ParameterViewsTest, RulesGetValuesOfTheirOwn) {
   // The library behind has such a button, too.
   const auto add = [&] {
     for (auto* button : list.Object().AllInChildren<Engine::Button>())
-      if (const auto* label = button->Object().GetInChildren<Engine::Label>(); label && label->Text() == "Add")
+      if (const auto* label = button->Object().GetInChildren<Engine::Label>();
+          label && label->Text() == "Add")
         return game.Tap(Engine::RectTransform::Of(button->Object())->ScreenCenter());
   };
   add();

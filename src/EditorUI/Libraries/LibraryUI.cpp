@@ -62,8 +62,8 @@ std::shared_ptr<Engine::Template> LibraryRow::MakeTemplate(std::shared_ptr<Engin
 void LibraryRow::Init(const std::string& header, const ToggleStrip::Items& data, int index) {
   title->SetText(header);
   strip->Init(data);
-  strip->onSelectionChanged.Add(
-      *this, [this, index](int element) { onRowElementSelectionChanged(index, element); });
+  strip->onSelectionChanged.Add(*this,
+                                [this, index](int element) { onRowElementSelectionChanged(index, element); });
 }
 
 LibraryUI& LibraryUI::AddTo(const Ui& page, bool descriptions) {

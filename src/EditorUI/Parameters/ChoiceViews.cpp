@@ -80,7 +80,9 @@ ParameterUI::Items AudioParameterUI::MakeItems() {
   return items;
 }
 
-int AudioParameterUI::FindChosen() const { return std::max(IndexIf(_clips, [&](const auto& clip) { return clip == parameter->Get(); }), 0); }
+int AudioParameterUI::FindChosen() const {
+  return std::max(IndexIf(_clips, [&](const auto& clip) { return clip == parameter->Get(); }), 0);
+}
 
 void AudioParameterUI::SelectItem(int index) { parameter->Set(_clips.at(size_t(index))); }
 
@@ -155,8 +157,8 @@ ParameterUI::Items IconParameterUI::MakeItems() {
 }
 
 int IconParameterUI::FindChosen() const {
-  return std::max(IndexIf(_iconLibrary->icons, [&](const auto& icon) { return icon->guid == parameter->Get(); }),
-                  0);
+  return std::max(
+      IndexIf(_iconLibrary->icons, [&](const auto& icon) { return icon->guid == parameter->Get(); }), 0);
 }
 
 void IconParameterUI::SelectItem(int index) { parameter->Set(_iconLibrary->icons.at(size_t(index))->guid); }
@@ -174,7 +176,9 @@ int EnumParameterUI::FindChosen() const {
   return IndexIf(_names, [&](const auto& name) { return name == parameter->EnumName(); });
 }
 
-ParameterUI::Items MaterialParameterUI::MakeItems() { return {type->materials.begin(), type->materials.end()}; }
+ParameterUI::Items MaterialParameterUI::MakeItems() {
+  return {type->materials.begin(), type->materials.end()};
+}
 
 int MaterialParameterUI::FindChosen() const {
   return parameter->Get() ? type->GetMaterialIndex(parameter->Get()->guid) : -1;
@@ -261,17 +265,15 @@ int SpriteAnimParameterUI::FindChosen() const {
 template <class TData, class TParam>
 ParameterUI::Items SkinParameterUI<TData, TParam>::MakeItems() {
   _looks = Engine::App::Current().assets.All<ToyItem>();
-  std::erase_if(_looks, [](const auto& look) {
-    return look->isCharacter != std::is_same_v<TData, CharacterSkinData>;
-  });
+  std::erase_if(
+      _looks, [](const auto& look) { return look->isCharacter != std::is_same_v<TData, CharacterSkinData>; });
   return {_looks.begin(), _looks.end()};
 }
 
 template <class TData, class TParam>
 int SkinParameterUI<TData, TParam>::FindChosen() const {
   const auto worn = this->parameter->Get();
-  return IndexIf(_looks,
-                 [&](const auto& look) { return worn && look->skin->name == worn->prefabAddress; });
+  return IndexIf(_looks, [&](const auto& look) { return worn && look->skin->name == worn->prefabAddress; });
 }
 
 template <class TData, class TParam>
@@ -300,7 +302,8 @@ void SubmeshParameterUI::SelectMaterial(int index) {
   const bool isWorn = _material.guid == worn.materialGuid;
   colorsStrip->Clear();
   if (_material.HasColors()) {
-    const int known = IndexIf(_colorLibrary->colors, [&](const auto& color) { return color->guid == worn.colorGuid; });
+    const int known =
+        IndexIf(_colorLibrary->colors, [&](const auto& color) { return color->guid == worn.colorGuid; });
     OfferColors(isWorn ? std::max(known, 0) : -1);
     // A colour that is gone becomes the first one.
     if (isWorn && known < 0) SelectColor(0);

@@ -135,8 +135,8 @@ void ColorParameterUI::Initialize() {
   const auto& color = parameter->Get();
   colorCreator->Initialize(color && colorCreator->colorLibrary->IsValid(*color) ? color : nullptr);
   colorCreator->onColorChanged.Remove(*this);
-  colorCreator->onColorChanged.Add(*this,
-                                   [this](const std::shared_ptr<ColorData>& color) { OnColorUpdated(color); });
+  colorCreator->onColorChanged.Add(
+      *this, [this](const std::shared_ptr<ColorData>& color) { OnColorUpdated(color); });
 }
 
 namespace {

@@ -101,8 +101,7 @@ class TextListParameterUI final
   void Initialize() override;
 };
 
-class VectorParameterUI final
-    : public ParameterUIOf<ParameterValue<Engine::Vector3>, VectorParameterType> {
+class VectorParameterUI final : public ParameterUIOf<ParameterValue<Engine::Vector3>, VectorParameterType> {
  public:
   Engine::Ref<VectorInput> input;
 

@@ -53,9 +53,8 @@ ParameterTypeUI& ParameterTypeUI::AddTo(const Ui& parent) {
   const Ui card = parent.AddCard();
   auto& made = card.Get<ParameterTypeUI>();
   const Ui head = card.AddRow().Spacing(8);
-  made._nameText = &head.AddInput("What is it called?", [&made](const std::string& name) {
-    made._parameterType->displayName = name;
-  });
+  made._nameText = &head.AddInput(
+      "What is it called?", [&made](const std::string& name) { made._parameterType->displayName = name; });
   Ui(*made._nameText).Grow();
   head.AddIconButton("trash", [&made] { made._callbacks.onDelete(made._parameterType->guid); });
   const Ui start = card.AddColumn().Spacing(8);
@@ -76,8 +75,8 @@ ParameterTypeUI& ParameterTypeUI::AddTo(const Ui& parent) {
   };
   made._min = add("from", false);
   made._max = add("to", true);
-  made._hiddenToggle = &card.AddSwitch(
-      "Only for rules", false, [&made](bool isHidden) { made._parameterType->SetHidden(isHidden); });
+  made._hiddenToggle = &card.AddSwitch("Only for rules", false,
+                                       [&made](bool isHidden) { made._parameterType->SetHidden(isHidden); });
   made._detachedToggle = &card.AddSwitch("Each thing has its own", false, [&made](bool isOwn) {
     made._parameterType->isOverriddenByDefault = isOwn;
   });
@@ -225,7 +224,8 @@ std::vector<std::shared_ptr<StorableParameterType>> ParameterTypeCleanerUI::GetU
   std::vector<std::shared_ptr<StorableParameterType>> unused;
   for (const auto& [guid, object] : library->Custom()) {
     const auto type = std::dynamic_pointer_cast<StorableParameterType>(object);
-    if (type && std::ranges::none_of(rules, [&](const auto& rule) { return rule->HasPublicParameterType(guid); }))
+    if (type &&
+        std::ranges::none_of(rules, [&](const auto& rule) { return rule->HasPublicParameterType(guid); }))
       unused.push_back(type);
   }
   return unused;

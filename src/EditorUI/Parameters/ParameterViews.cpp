@@ -81,7 +81,8 @@ void BuildSlider(const Ui& column, View& view) {
   const Ui row = column.AddRow();
   Engine::Slider& slider = row.AddSlider(0, 1, 0);
   Ui(slider).Grow();
-  Ui(slider).Get<Engine::PressEvents>().onUp.Add([&view](const Engine::Pointer&) { view.OnSliderPointerUp(); });
+  Ui(slider).Get<Engine::PressEvents>().onUp.Add(
+      [&view](const Engine::Pointer&) { view.OnSliderPointerUp(); });
   view.slider = &slider;
   Engine::TextField& field = row.AddInput("0");
   field.onEndEdit.Add([&view](const std::string& text) { view.OnInputFieldChanged(text); });
@@ -105,7 +106,9 @@ void BuildVector(const Ui& column, VectorParameterUI& view) { view.input = &Vect
 
 void BuildText(const Ui& column, TextParameterUI& view) { view.text = &column.AddInput("Write something"); }
 void BuildTextList(const Ui& column, TextListParameterUI& view) { view.text = &column.AddText(""); }
-void BuildColor(const Ui& column, ColorParameterUI& view) { view.colorCreator = &ColorCreator::AddTo(column); }
+void BuildColor(const Ui& column, ColorParameterUI& view) {
+  view.colorCreator = &ColorCreator::AddTo(column);
+}
 void BuildTags(const Ui& column, TagsParameterUI& view) { view.input = &TagsInput::AddTo(column); }
 
 // ---- What workshops make
