@@ -2,6 +2,7 @@
 
 #include "Editor/EditorFacts.h"
 #include "EditorUI/Parameters/ParameterViews.h"
+#include "EditorUI/Rules/RegisterRuleEditor.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/IconPicture.h"
 #include "Engine/Interface/Theme.h"
@@ -213,6 +214,7 @@ void RegisterEditorUI(Engine::AssetStore& assets) {
   FillShelves(assets);
   SetUpRules(assets);
   SetViews(assets);
+  RegisterRuleEditor(assets);
 }
 
 }  // namespace Kelbo

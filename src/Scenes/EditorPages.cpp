@@ -417,7 +417,8 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   AddPaintTools(screen, editor);
   AddWork(screen, ui, ways);
   AddThing(screen, ui, ways);
-  AddSettingsPanel(screen, editor, ui);
+  ParameterPage& settings = AddSettingsPanel(screen, editor, ui);
+  AddRuleEditor(screen, ui, settings);
   AddLibraries(screen, editor, ui);
   AddTest(screen, ui, ways);
   ways.publish = &AddPublishDialog(screen, editor);

@@ -34,6 +34,8 @@ EditorPage& AddEditorPage(const Engine::Ui& object, EditorPanel& panel, const ch
 
 // The settings of a behaviour, beside the thing.
 ParameterPage& AddSettingsPanel(const Engine::Ui& screen, const EditorObjects& editor, EditorUI& ui);
+// Where custom rules are written; the settings get the way to it.
+void AddRuleEditor(const Engine::Ui& screen, EditorUI& ui, ParameterPage& settings);
 // They cover the screen.
 void AddLibraries(const Engine::Ui& screen, const EditorObjects& editor, EditorUI& ui);
 // Hidden; switching it on opens it.

@@ -58,8 +58,9 @@ class IconItem final : public IDataProvider {
   const IconAsset& _icon;
 };
 
-// Of one prototype together, and then by name.
-void Sort(std::vector<std::shared_ptr<Entity>>& entities) {
+}  // namespace
+
+void SortForChoice(std::vector<std::shared_ptr<Entity>>& entities) {
   std::ranges::stable_sort(entities, [](const auto& a, const auto& b) {
     const auto guidOf = [](const Entity& entity) {
       return entity.Prototype() ? entity.Prototype()->guid : std::string();
@@ -68,8 +69,6 @@ void Sort(std::vector<std::shared_ptr<Entity>>& entities) {
     return order ? order < 0 : Engine::CompareAlphabetical(a->entityName, b->entityName) < 0;
   });
 }
-
-}  // namespace
 
 // ---- Sounds
 
@@ -198,7 +197,7 @@ int ThemeParameterUI::FindChosen() const {
 
 ParameterUI::Items EntityParameterUI::MakeItems() {
   _entities = type->PossibleEntities();
-  Sort(_entities);
+  SortForChoice(_entities);
   Items items{Item("None", noneIcon)};
   items.insert(items.end(), _entities.begin(), _entities.end());
   return items;
@@ -218,7 +217,7 @@ void EntityListParameterUI::Initialize() {
   for (const Ref<Entity>& entity : chosen)
     if (entity && IndexIf(_entities, [&](const auto& each) { return each.get() == entity.Get(); }) < 0)
       _entities.push_back(std::static_pointer_cast<Entity>(entity->shared_from_this()));
-  Sort(_entities);
+  SortForChoice(_entities);
   strip->onSelectionChanged.Remove(*this);
   strip->onToggleDeselected.Remove(*this);
   strip->Init(_entities);

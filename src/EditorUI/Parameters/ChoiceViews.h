@@ -21,6 +21,9 @@ class IconLibrary;
 class SelectedInstanceData;
 class ToyItem;
 
+// As lists that players pick from show them: those of one prototype together, by name.
+void SortForChoice(std::vector<std::shared_ptr<Entity>>& entities);
+
 // The common part: what is offered, what is chosen, and what a choice sets.
 template <class TParamVal, class TParam>
 class ChoiceParameterUI : public ParameterUIOf<TParamVal, TParam> {

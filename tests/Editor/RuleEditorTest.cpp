@@ -1,0 +1,203 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "Editor/PaletteData.h"
+#include "Editor/SelectedInstanceData.h"
+#include "EditorUI/Rules/FunctionUI.h"
+#include "EditorUI/Rules/PossibleTokensUI.h"
+#include "EditorUI/Rules/TokenInputs.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/Json.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Scene/SceneManager.h"
+#include "RuleSystem/Rule.h"
+#include "Runtime/Instance.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/Stage.h"
+#include "tests/Editor/EditorGame.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::RectTransform;
+using Engine::SceneObject;
+using Engine::Vector2;
+
+constexpr auto StarGarden = "6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01";
+
+// Writes the lines of a known rule into the open one, as a player would: it taps what
+// the screen offers.
+class Writer {
+ public:
+  explicit Writer(EditorGame& game) : _game(game) {}
+
+  void Write(const SegmentList& segments) {
+    const bool isBlock = segments.list.front()->Condition();
+    TapLabel(Lines().Object(), isBlock ? "Begin with “if”" : "Write the first line");
+    WriteSegment(*segments.list.front());
+    for (size_t i = 1; i < segments.list.size(); ++i) Append({}, *segments.list[i]);
+  }
+
+  void TapWord(const Token& wanted) {
+    PossibleTokensUI& words = Find<PossibleTokensUI>();
+    const Tokens& shown = words.Shown();
+    const auto* literal = dynamic_cast<const UserValueTokenBase*>(&wanted);
+    const auto found = std::ranges::find_if(shown, [&](const auto& token) {
+      return literal ? &token->Definition() == &wanted.Definition() : token->Equals(wanted);
+    });
+    if (found == shown.end()) throw Engine::MissingObjectError("Nobody offers " + wanted.ValueString());
+    auto* grid = words.Object().GetInChildren<TokenToggleStrip>();
+    Reach(grid->Buttons().at(size_t(found - shown.begin()))->Object());
+    if (literal) SetValue(wanted);
+  }
+
+ private:
+  template <class T>
+  T& Find() const {
+    T* found = _game.app.scenes.FindFirst<T>();
+    if (!found) throw Engine::MissingObjectError("A part of the editor is not shown.");
+    return *found;
+  }
+  FunctionUI& Lines() const { return Find<FunctionUI>(); }
+
+  void Tap(const Vector2& point) {
+    Engine::ScriptedInput(_game.app.System<Engine::Input>()).Tap(point).Finish();
+    _game.app.RunFrames(2);
+  }
+
+  // Scrolls with a finger until it can be tapped.
+  void Reach(SceneObject& object) {
+    Engine::Ref<SceneObject> wanted(&object);
+    const auto* view = object.GetInParents<Engine::ScrollView>();
+    for (int i = 0; i < 40 && view; ++i) {
+      const auto window = RectTransform::Of(view->Object())->WorldCorners();
+      const auto area = RectTransform::Of(*wanted)->WorldCorners();
+      const Vector2 middle = RectTransform::Of(view->Object())->ScreenCenter();
+      const float room = (window[1].y - window[0].y) / 3;
+      float way = 0;
+      if (area[0].y < window[0].y) way = std::min(window[0].y - area[0].y + 20, room);
+      if (area[1].y > window[1].y) way = std::max(window[1].y - area[1].y - 20, -room);
+      if (way == 0) break;
+      way += way > 0 ? 10 : -10;  // that much starts a drag
+      Engine::ScriptedInput(_game.app.System<Engine::Input>())
+          .Drag(middle - Vector2(0, way / 2), middle + Vector2(0, way / 2), 0.15f)
+          .Wait(0.2f)
+          .Finish();
+    }
+    Tap(RectTransform::Of(*wanted)->ScreenCenter());
+  }
+
+  void TapLabel(SceneObject& below, std::string_view text) {
+    for (auto* label : _game.app.scenes.FindAll<Engine::Label>())
+      if (label->Text() == text && label->IsLive() && label->Object().IsUnder(below))
+        return Reach(label->Object().GetInParents<Engine::Control>()->Object());
+    throw Engine::MissingObjectError("There is no " + std::string(text));
+  }
+
+  // The buttons below the lines of the branch at this way through the blocks: the place
+  // of each block, and of the branch in it.
+  using Way = std::vector<std::pair<size_t, size_t>>;
+  void Append(const Way& way, Segment& wanted) {
+    const SegmentList* list = &Lines().Page()->segments;
+    for (const auto& [block, branch] : way) list = list->list.at(block)->Blocks().at(branch);
+    const char* kind = !wanted.Condition() ? "+ Line" : wanted.Blocks().size() > 1 ? "+ If" : "+ While";
+    for (auto* add : _game.app.scenes.FindAll<AddSegmentUI>())
+      if (&add->expressions->Segments() == list) {
+        // Far from the screen it has no buttons yet.
+        Lines().Content().GetInParents<Engine::ScrollView>()->ScrollTo(*RectTransform::Of(add->Object()));
+        _game.app.RunFrames(1);
+        TapLabel(add->Object(), kind);
+        return WriteSegment(wanted, way);
+      }
+    throw Engine::MissingObjectError("A list has no buttons.");
+  }
+
+  void WriteSegment(Segment& wanted, Way way = {}) {
+    const Expression* line = wanted.Condition();
+    if (!line) line = &dynamic_cast<LineSegment&>(wanted).expression;
+    for (const auto& token : line->tokens) TapWord(*token);
+    const SegmentList* list = &Lines().Page()->segments;
+    for (const auto& [block, branch] : way) list = list->list.at(block)->Blocks().at(branch);
+    way.emplace_back(list->list.size() - 1, 0);
+    for (const SegmentList* branch : wanted.Blocks()) {
+      for (const auto& segment : branch->list) Append(way, *segment);
+      ++way.back().second;
+    }
+  }
+
+  void SetValue(const Token& wanted) {
+    TokenInputUIBase& input = Find<TokenInputUIBase>();
+    const std::string value = wanted.ValueString();
+    if (auto* field = input.Object().GetInChildren<Engine::TextField>()) {
+      field->SelectAll();
+      Engine::ScriptedInput(_game.app.System<Engine::Input>()).Type(value).Finish();
+    } else {
+      TapLabel(input.Object(), value);
+    }
+    TapLabel(Find<UserValueUI>().Object(), "Done");
+  }
+
+  EditorGame& _game;
+};
+
+std::string Stored(const Rule& rule) {
+  RuleData data;
+  rule.WriteTo(data);
+  std::string text;
+  for (const FunctionData& page : data.functions) text += Engine::Json::Write(Engine::ToValue(page)) + "\n";
+  return text;
+}
+
+// Gives the first thing of the entity a new rule, and opens it for writing.
+Rule& BeginRule(EditorGame& game, const std::string& entity) {
+  game.Selection().SetInstance(*game.All(entity).at(0), true);
+  game.Run(0.3f);
+  game.TapButton("Add");
+  game.TapButton("Custom");
+  game.TapButton("New rule");
+  game.Run(0.5f);
+  game.TapButton("Write the rule");
+  game.Run(0.3f);
+  return *game.app.assets.Get<SelectedCustomRule>()->SelectedRule();
+}
+
+void WriteAllRules(const char* guid) {
+  EditorGame game({}, guid);
+  const auto& library = *game.app.assets.Get<RuntimeLibrary>();
+  std::vector<std::pair<std::string, std::shared_ptr<Rule>>> shipped;
+  for (const auto& rule : library.GetRuntimes<Rule>())
+    for (const auto& instance : game.Edited().Instances())
+      if (rule != library.rulePrototype && instance && instance->GetEntity().HasProperty(*rule)) {
+        shipped.emplace_back(instance->GetEntity().entityName, rule);
+        break;
+      }
+  ASSERT_FALSE(shipped.empty());
+  for (const auto& [entity, rule] : shipped) {
+    SCOPED_TRACE(entity + ": " + rule->handlerName);
+    const Rule& written = BeginRule(game, entity);
+    EXPECT_EQ(Stored(written), "");
+    Writer(game).Write(rule->Functions().at(0)->segments);
+    EXPECT_EQ(Stored(written), Stored(*rule));
+    game.TapButton("back");
+    game.Run(0.3f);
+  }
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(RuleEditorTest, WritesStarGarden) { WriteAllRules(StarGarden); }
+
+TEST(RuleEditorTest, FitsAllScreens) {
+  EditorGame game({}, StarGarden);
+  const auto check = [&](const char* name) {
+    game.Run(0.3f);
+    EXPECT_THAT(ScreenCheck(game.app, name).InAllShapes(), testing::IsEmpty());
+  };
+  BeginRule(game, "Game");
+  check("rule-empty");
+  game.TapButton("Begin with “if”");
+  check("rule-if");
+}
+
+}  // namespace
+}  // namespace Kelbo
