@@ -13,7 +13,6 @@
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Runtime/Stage.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -151,6 +150,13 @@ std::string Stored(const Rule& rule) {
 
 // Gives the first thing of the entity a new rule, and opens it for writing.
 Rule& BeginRule(EditorGame& game, const std::string& entity) {
+  const auto selected = game.app.assets.Get<SelectedCustomRule>();
+  // The game itself stands nowhere.
+  if (game.All(entity).empty()) {
+    selected->SelectRule(game.app.assets.Get<RuntimeLibrary>()->rulePrototype->Clone());
+    game.Run(0.3f);
+    return *selected->SelectedRule();
+  }
   game.Selection().SetInstance(*game.All(entity).at(0), true);
   game.Run(0.3f);
   game.TapButton("Add");
@@ -159,7 +165,7 @@ Rule& BeginRule(EditorGame& game, const std::string& entity) {
   game.Run(0.5f);
   game.TapButton("Write the rule");
   game.Run(0.3f);
-  return *game.app.assets.Get<SelectedCustomRule>()->SelectedRule();
+  return *selected->SelectedRule();
 }
 
 void WriteAllRules(const char* guid) {
@@ -167,11 +173,8 @@ void WriteAllRules(const char* guid) {
   const auto& library = *game.app.assets.Get<RuntimeLibrary>();
   std::vector<std::pair<std::string, std::shared_ptr<Rule>>> shipped;
   for (const auto& rule : library.GetRuntimes<Rule>())
-    for (const auto& instance : game.Edited().Instances())
-      if (rule != library.rulePrototype && instance && instance->GetEntity().HasProperty(*rule)) {
-        shipped.emplace_back(instance->GetEntity().entityName, rule);
-        break;
-      }
+    if (rule != library.rulePrototype)
+      shipped.emplace_back(library.entities.GetWithAnyProperty({rule}).at(0)->entityName, rule);
   ASSERT_FALSE(shipped.empty());
   for (const auto& [entity, rule] : shipped) {
     SCOPED_TRACE(entity + ": " + rule->handlerName);

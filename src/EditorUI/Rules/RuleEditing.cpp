@@ -1,11 +1,14 @@
 #include "EditorUI/Rules/RuleEditing.h"
 
+#include <algorithm>
+
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleProcessor.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Vocabulary/LiteralTokens.h"
 
 namespace Kelbo {
 namespace {
@@ -21,6 +24,25 @@ std::shared_ptr<Parser> MakeParser(const RuntimeLibrary& library) {
   return std::make_shared<Parser>(definitions);
 }
 
+// Where the innermost open bracket begins; the line's start if there is none.
+Tokens::const_iterator FindBracket(const Tokens& line) {
+  int closed = 0;
+  for (auto token = line.end(); token != line.begin();) {
+    --token;
+    const TokenDefinition& definition = (*token)->Definition();
+    if (dynamic_cast<const OpenParenthesisDefinition*>(&definition) && closed-- == 0) return token;
+    if (definition.name == "ConsumableTokenDefinition.CloseParenthesis") ++closed;
+  }
+  return line.end();
+}
+
+// Things of the game have words of their own that give numbers and the like.
+bool HasWordsOfItsOwn(const RuleType& type) {
+  if (type == RuleType::Number || type == RuleType::String || type == RuleType::Bool) return false;
+  return type.GetKind() == RuleType::Kind::Value || type.GetKind() == RuleType::Kind::Instance ||
+         type.GetKind() == RuleType::Kind::Property;
+}
+
 }  // namespace
 
 RuleEditing::RuleEditing(std::shared_ptr<Rule> openRule, Engine::Ref<Instance> instance)
@@ -30,5 +52,34 @@ RuleEditing::RuleEditing(std::shared_ptr<Rule> openRule, Engine::Ref<Instance> i
       parser(MakeParser(*library)),
       factory(rule, *processor, instance),
       autocompleter(parser, factory) {}
+
+Tokens RuleEditing::Offer(const Tokens& line, const Segment* segment,
+                          const Autocompleter::Definitions& disallowed) {
+  const auto bracket = FindBracket(line);
+  const bool isInBracket = bracket != line.end();
+  const Tokens part(isInBracket ? bracket + 1 : line.begin(), line.end());
+  Autocompleter::Types unwanted{RuleType::Error};
+  if (isInBracket) unwanted.push_back(RuleType::Void);
+  Tokens offered = autocompleter.GenerateAutocomplete(part, unwanted, segment, disallowed);
+  AddWhatLeadsOn(part, offered);
+  if (!isInBracket || part.empty()) return offered;
+  const auto& close = dynamic_cast<const OpenParenthesisDefinition&>((*bracket)->Definition()).closeParenthesis;
+  for (const auto& token : autocompleter.GeneratePossibleTokens(line, 0, {}))
+    if (&token->Definition() == close.get()) offered.push_back(token);
+  return offered;
+}
+
+// "game" is no number, but "game time" is.
+void RuleEditing::AddWhatLeadsOn(const Tokens& line, Tokens& offered) {
+  for (const Precedence precedence : {Precedence::Min, Precedence::Function})
+    for (const auto& token : autocompleter.GeneratePossibleTokens(line, int(precedence), {})) {
+      std::vector<RuleType> operands(size_t(token->Definition().ArgumentCount()), RuleType::Any);
+      if (!operands.empty()) operands.front() = factory.currentExpressionType;
+      const auto same = [&](const auto& each) { return each->Equals(*token); };
+      if (!dynamic_cast<const UserValueTokenBase*>(token.get()) && HasWordsOfItsOwn(token->EvaluateType(operands)) &&
+          std::ranges::none_of(offered, same))
+        offered.push_back(token);
+    }
+}
 
 }  // namespace Kelbo

@@ -20,6 +20,13 @@ struct RuleEditing {
   const std::shared_ptr<Parser> parser;
   TokenFactory factory;
   Autocompleter autocompleter;
+
+  // What may follow the words of a line. In brackets only these count: whatever stands
+  // around them may still come to fit.
+  Tokens Offer(const Tokens& line, const Segment* segment, const Autocompleter::Definitions& disallowed);
+
+ private:
+  void AddWhatLeadsOn(const Tokens& line, Tokens& offered);
 };
 
 }  // namespace Kelbo

@@ -199,9 +199,9 @@ void RuleUI::ShowExpressionInfo(LineExpressionUI& line) {
   _currentExpression = &line;
   ShowDock(true);
   const Tokens partial = line.GetSelectedSubExpression();
-  const Tokens fitting = _editing->autocompleter.GenerateAutocomplete(
-      partial, {RuleType::Error}, line.GetSegment().get(),
-      _editing->factory.isCurrentCallable ? _callableDisallowedTokens : Autocompleter::Definitions());
+  const Tokens fitting =
+      _editing->Offer(partial, line.GetSegment().get(),
+                      _editing->factory.isCurrentCallable ? _callableDisallowedTokens : Autocompleter::Definitions());
   const size_t index = size_t(line.TokenIndex());
   _possibleTokensUI->Show(fitting, partial, index < line.GetTokens().size() ? line.GetTokens()[index] : nullptr,
                           _editing->factory);

@@ -157,7 +157,9 @@ TokenUIData::TokenUIData(std::string title, std::string_view icon, const Engine:
 
 std::shared_ptr<Engine::Template> WordButton::Make() {
   return std::make_shared<Engine::Template>("Word", [](Engine::SceneObject& object) {
-    const Ui item = Ui(object).Background(Theme::Get().surface, 10);
+    const Ui item(object);
+    item.Element();
+    item.Background(Theme::Get().surface, 10);
     item.Get<Engine::PressEffect>();
     auto& toggle = item.Get<Engine::Toggle>();
     auto& made = item.Get<WordButton>();
