@@ -94,35 +94,55 @@ class Writer {
     throw Engine::MissingObjectError("There is no " + std::string(text));
   }
 
-  // The buttons below the lines of the branch at this way through the blocks: the place
-  // of each block, and of the branch in it.
+  // Leads to a branch: the place of each block around it, and of the branch in that.
   using Way = std::vector<std::pair<size_t, size_t>>;
-  void Append(const Way& way, Segment& wanted) {
+  const SegmentList& At(const Way& way) const {
     const SegmentList* list = &Lines().Page()->segments;
     for (const auto& [block, branch] : way) list = list->list.at(block)->Blocks().at(branch);
-    const char* kind = !wanted.Condition() ? "+ Line" : wanted.Blocks().size() > 1 ? "+ If" : "+ While";
-    for (auto* add : _game.app.scenes.FindAll<AddSegmentUI>())
-      if (&add->expressions->Segments() == list) {
+    return *list;
+  }
+
+  template <class Row>
+  Row& FindRow(const std::function<bool(const Row&)>& test) const {
+    for (auto* row : _game.app.scenes.FindAll<Row>())
+      if (row->IsLive() && test(*row)) {
         // Far from the screen it has no buttons yet.
-        Lines().Content().GetInParents<Engine::ScrollView>()->ScrollTo(*RectTransform::Of(add->Object()));
+        Lines().Content().GetInParents<Engine::ScrollView>()->ScrollTo(*RectTransform::Of(row->Object()));
         _game.app.RunFrames(1);
-        TapLabel(add->Object(), kind);
-        return WriteSegment(wanted, way);
+        return *row;
       }
-    throw Engine::MissingObjectError("A list has no buttons.");
+    throw Engine::MissingObjectError("The page lacks a row.");
+  }
+
+  void Append(const Way& way, Segment& wanted) {
+    const char* kind = !wanted.Condition() ? "+ Line" : wanted.Blocks().size() > 1 ? "+ If" : "+ While";
+    auto& row = FindRow<AddSegmentUI>([&](const auto& add) { return &add.expressions->Segments() == &At(way); });
+    TapLabel(row.Object(), kind);
+    WriteSegment(wanted, way);
   }
 
   void WriteSegment(Segment& wanted, Way way = {}) {
     const Expression* line = wanted.Condition();
     if (!line) line = &dynamic_cast<LineSegment&>(wanted).expression;
     for (const auto& token : line->tokens) TapWord(*token);
-    const SegmentList* list = &Lines().Page()->segments;
-    for (const auto& [block, branch] : way) list = list->list.at(block)->Blocks().at(branch);
-    way.emplace_back(list->list.size() - 1, 0);
+    way.emplace_back(At(way).list.size() - 1, 0);
     for (const SegmentList* branch : wanted.Blocks()) {
-      for (const auto& segment : branch->list) Append(way, *segment);
+      if (!branch->list.empty()) WriteBranch(way, *branch);
       ++way.back().second;
     }
+  }
+
+  // The first line is there, or comes with the branch.
+  void WriteBranch(const Way& way, const SegmentList& wanted) {
+    const SegmentList& branch = At(way);
+    if (branch.list.empty()) {
+      TapLabel(FindRow<AddSegmentUI>([&](const auto& add) { return add.elseBranch == &branch; }).Object(), "+ Else");
+    } else {
+      const auto isFirst = [&](const auto& line) { return line.GetSegment() == branch.list[0]; };
+      TapLabel(FindRow<LineExpressionUI>(isFirst).Object(), "What happens?");
+    }
+    WriteSegment(*wanted.list[0], way);
+    for (size_t i = 1; i < wanted.list.size(); ++i) Append(way, *wanted.list[i]);
   }
 
   void SetValue(const Token& wanted) {
@@ -190,16 +210,38 @@ void WriteAllRules(const char* guid) {
 
 TEST(RuleEditorTest, WritesStarGarden) { WriteAllRules(StarGarden); }
 
+constexpr auto GhostNight = "3b8e7a52-94d1-4c0d-bf1a-7d5e90c46a02";
+constexpr auto SkyRoad = "a4f0c9f7-5f0f-4b56-8d0e-2f61a2b7c803";
+TEST(RuleEditorTest, WritesGhostNight) { WriteAllRules(GhostNight); }
+TEST(RuleEditorTest, WritesSkyRoad) { WriteAllRules(SkyRoad); }
+
 TEST(RuleEditorTest, FitsAllScreens) {
   EditorGame game({}, StarGarden);
-  const auto check = [&](const char* name) {
+  Writer writer(game);
+  // Turning the screen closes what is chosen.
+  const auto check = [&](const char* name, const std::function<void()>& show = {}) {
     game.Run(0.3f);
-    EXPECT_THAT(ScreenCheck(game.app, name).InAllShapes(), testing::IsEmpty());
+    EXPECT_THAT(ScreenCheck(game.app, name).InAllShapes(show), testing::IsEmpty());
   };
-  BeginRule(game, "Game");
+  const auto tap = [&](const char* text) { return [&game, text] { game.TapButton(text); }; };
+  BeginRule(game, "Hero");
   check("rule-empty");
   game.TapButton("Begin with “if”");
   check("rule-if");
+  check("rule-words", tap("What happens?"));
+  check("rule-condition", tap("What has to be true?"));
+  check("rule-menu", tap("2"));
+  const auto value = [&](const char* kind) {
+    return [&game, kind] {
+      game.TapButton("What has to be true?");
+      game.TapButton(kind);
+    };
+  };
+  check("rule-number", value("number"));
+  check("rule-object", value("object"));
+  game.TapButton("back");
+  game.TapButton("more");
+  check("rule-pages");
 }
 
 }  // namespace

@@ -53,7 +53,7 @@ int MultiExpressionsUI::IndexOf(const Segment& segment) const {
 void BlockExpressionUI::Load(const SegmentPtr& segment, float width) {
   const Ui block = Ui(*this).Padding({Indent, 6, RightMargin, 6});
   const Color flow = Theme::Get().flowWord;
-  block.Background(flow.WithAlpha(0.13f), Theme::Get().radius);
+  block.Background(Color::Lerp(Theme::Get().surface, flow, 0.16f), Theme::Get().radius);
   const Ui edge = block.AddPanel("Edge").Fill({0, 0, 0, 0}).Background(flow, 2);
   edge.Element().SetAnchors({0, 0}, {0, 1});
   edge.Element().SetOffsets({3, 8}, {7, -8});
@@ -138,10 +138,8 @@ void AddSegmentUI::Build() {
     Engine::Button& button = row.AddButton("+ " + title, std::move(action), Engine::ButtonLook::Quiet);
     Ui(button).Padding({10, 0});
   };
-  const auto& factories = page->Editing().library->functionParser->segmentFactories;
-  // The plain line, which comes last there, is what most players want.
-  for (auto factory = factories.rbegin(); factory != factories.rend(); ++factory)
-    add((*factory)->displayName, [this, made = *factory] { expressions->AddSegment(made->CreateNew()); });
+  for (const auto& factory : page->Editing().SegmentKinds())
+    add(factory->displayName, [this, factory] { expressions->AddSegment(factory->CreateNew()); });
   if (elseBranch) add("Else", [this] { AddElse(); });
 }
 

@@ -4,6 +4,7 @@
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "RuleSystem/FunctionParser.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleProcessor.h"
 #include "Runtime/Instance.h"
@@ -67,6 +68,13 @@ Tokens RuleEditing::Offer(const Tokens& line, const Segment* segment,
   for (const auto& token : autocompleter.GeneratePossibleTokens(line, 0, {}))
     if (&token->Definition() == close.get()) offered.push_back(token);
   return offered;
+}
+
+std::vector<std::shared_ptr<SegmentFactory>> RuleEditing::SegmentKinds() const {
+  auto kinds = library->functionParser->segmentFactories;
+  // For reading, it is the last resort.
+  std::ranges::rotate(kinds, kinds.end() - 1);
+  return kinds;
 }
 
 // "game" is no number, but "game time" is.

@@ -9,6 +9,7 @@ namespace Kelbo {
 
 class Instance;
 class RuntimeLibrary;
+class SegmentFactory;
 
 // What an open rule is edited with. Lives until another rule is opened.
 struct RuleEditing {
@@ -24,6 +25,8 @@ struct RuleEditing {
   // What may follow the words of a line. In brackets only these count: whatever stands
   // around them may still come to fit.
   Tokens Offer(const Tokens& line, const Segment* segment, const Autocompleter::Definitions& disallowed);
+  // What a page is made of, the plain line first.
+  std::vector<std::shared_ptr<SegmentFactory>> SegmentKinds() const;
 
  private:
   void AddWhatLeadsOn(const Tokens& line, Tokens& offered);

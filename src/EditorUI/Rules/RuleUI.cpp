@@ -55,10 +55,9 @@ void RuleLineContextMenu::Show(LineExpressionUI& line) {
 void RuleLineContextMenu::AddLineButtons(MultiExpressionsUI& list, int index) {
   Ui(*_buttons).AddSmallText("Put in below");
   const Ui row = Ui(*_buttons).AddRow().Spacing(8);
-  const auto& factories = list.page->Editing().library->functionParser->segmentFactories;
-  for (auto factory = factories.rbegin(); factory != factories.rend(); ++factory) {
-    const auto add = [&list, index, made = *factory] { list.AddSegmentAt(made->CreateNew(), index + 1); };
-    Ui(row.AddButton("+ " + (*factory)->displayName, add)).Grow();
+  for (const auto& factory : list.page->Editing().SegmentKinds()) {
+    const auto add = [&list, index, factory] { list.AddSegmentAt(factory->CreateNew(), index + 1); };
+    Ui(row.AddButton("+ " + factory->displayName, add)).Grow();
   }
 }
 
@@ -185,8 +184,7 @@ void RuleUI::LoadStatement(int statementIndex) {
 
 void RuleUI::WriteFirstLine(bool isBlock) {
   if (_statementSelectUI->StatementIndex() < 0) _statementSelectUI->AddFunction();
-  const auto& kinds = _editing->library->functionParser->segmentFactories;
-  _function->Lists().front()->AddSegment((isBlock ? kinds.front() : kinds.back())->CreateNew());
+  _function->Lists().front()->AddSegment(_editing->SegmentKinds().at(isBlock)->CreateNew());
 }
 
 void RuleUI::OnDisabled() { ClearSelection(); }
