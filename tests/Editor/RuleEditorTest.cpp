@@ -87,11 +87,15 @@ class Writer {
     Tap(RectTransform::Of(*wanted)->ScreenCenter());
   }
 
-  void TapLabel(SceneObject& below, std::string_view text) {
+  Engine::Label* FindLabel(const SceneObject& below, std::string_view text) const {
     for (auto* label : _game.app.scenes.FindAll<Engine::Label>())
-      if (label->Text() == text && label->IsLive() && label->Object().IsUnder(below))
-        return Reach(label->Object().GetInParents<Engine::Control>()->Object());
-    throw Engine::MissingObjectError("There is no " + std::string(text));
+      if (label->Text() == text && label->IsLive() && label->Object().IsUnder(below)) return label;
+    return nullptr;
+  }
+  void TapLabel(const SceneObject& below, std::string_view text) {
+    const Engine::Label* label = FindLabel(below, text);
+    if (!label) throw Engine::MissingObjectError("There is no " + std::string(text));
+    Reach(label->Object().GetInParents<Engine::Control>()->Object());
   }
 
   // Leads to a branch: the place of each block around it, and of the branch in that.
@@ -148,12 +152,15 @@ class Writer {
   void SetValue(const Token& wanted) {
     TokenInputUIBase& input = Find<TokenInputUIBase>();
     const std::string value = wanted.ValueString();
-    if (auto* field = input.Object().GetInChildren<Engine::TextField>()) {
-      field->SelectAll();
-      Engine::ScriptedInput(_game.app.System<Engine::Input>()).Type(value).Finish();
-    } else {
-      TapLabel(input.Object(), value);
+    auto* field = input.Object().GetInChildren<Engine::TextField>();
+    if (!field && !FindLabel(input.Object(), value)) {
+      TapLabel(input.Object(), "+ new");
+      field = input.Object().GetInChildren<Engine::TextField>();
     }
+    if (field)
+      Engine::ScriptedInput(_game.app.System<Engine::Input>()).Type(value).Finish();
+    else
+      TapLabel(input.Object(), value);
     TapLabel(Find<UserValueUI>().Object(), "Done");
   }
 
@@ -239,7 +246,7 @@ TEST(RuleEditorTest, FitsAllScreens) {
   };
   check("rule-number", value("number"));
   check("rule-object", value("object"));
-  game.TapButton("back");
+  game.TapButton("Done");
   game.TapButton("more");
   check("rule-pages");
 }

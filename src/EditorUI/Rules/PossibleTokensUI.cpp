@@ -65,7 +65,7 @@ Tokens TokenOrder::Sort(const Tokens& tokens) const {
 // ---- Values
 
 UserValueUI& UserValueUI::AddTo(const Ui& parent) {
-  const Ui whole = parent.AddColumn().Padding({12, 12, 12, 4}).Spacing(8).Named("Value").Hidden();
+  const Ui whole = parent.AddColumn().Padding({12, 12, 12, 8}).Spacing(8).Named("Value").Hidden();
   auto& made = whole.Get<UserValueUI>();
   const Ui head = whole.AddRow().Spacing(4);
   head.AddIconButton("back", [&made] { made.Hide(); });

@@ -197,9 +197,12 @@ void RuleUI::ShowExpressionInfo(LineExpressionUI& line) {
   _currentExpression = &line;
   ShowDock(true);
   const Tokens partial = line.GetSelectedSubExpression();
-  const Tokens fitting =
+  Tokens fitting =
       _editing->Offer(partial, line.GetSegment().get(),
                       _editing->factory.isCurrentCallable ? _callableDisallowedTokens : Autocompleter::Definitions());
+  // A value alone does nothing.
+  if (partial.empty() && line.GetKind() == LineExpressionUI::Kind::Line)
+    std::erase_if(fitting, [](const auto& token) { return dynamic_cast<const UserValueTokenBase*>(token.get()); });
   const size_t index = size_t(line.TokenIndex());
   _possibleTokensUI->Show(fitting, partial, index < line.GetTokens().size() ? line.GetTokens()[index] : nullptr,
                           _editing->factory);

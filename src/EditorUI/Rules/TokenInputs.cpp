@@ -52,7 +52,9 @@ class TokenInputUINumber final : public TokenInputUI<Number> {
   static void Build(const Ui& column, TokenInputUINumber& input) {
     const Ui row = column.AddRow();
     const auto add = [&](const char* icon, float change) {
-      row.AddIconButton(icon, [&input, change] { input.Step(change); }, Engine::ButtonLook::Normal);
+      Engine::Button& step =
+          row.AddIconButton(icon, [&input, change] { input.Step(change); }, Engine::ButtonLook::Normal);
+      Ui(step).Get<Engine::LayoutElement>().min.x = Engine::Theme::Get().controlHeight;
     };
     add("minus", -1);
     input._text = &row.AddInput("0", [&input](const std::string& text) { input.OnValueSet(text); });
@@ -185,11 +187,15 @@ class TokenChoiceUI : public TokenInputUI<T> {
 
 template <class Input>
 void BuildPictures(const Ui& column, Input& input) {
-  input.strip = &ToggleStrip::In(column.AddGrid({76, 84}).Spacing(8), StripItems::Tile());
+  const Ui grid = column.AddGrid({76, 84}).Spacing(8);
+  grid.Get<Engine::GridLayout>().stretches = true;
+  input.strip = &ToggleStrip::In(grid, StripItems::Tile());
 }
 template <class Input>
 void BuildWords(const Ui& column, Input& input) {
-  input.strip = &ToggleStrip::In(column.AddGrid({150, 44}).Spacing(8), StripItems::Tab());
+  const Ui grid = column.AddGrid({150, 44}).Spacing(8);
+  grid.Get<Engine::GridLayout>().stretches = true;
+  input.strip = &ToggleStrip::In(grid, StripItems::Tab());
 }
 
 class TokenInputUIBool final : public TokenChoiceUI<bool> {

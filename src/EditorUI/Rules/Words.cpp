@@ -64,6 +64,38 @@ constexpr CategoryLook Looks[] = {
     {"Messages", {Family::Notes, "comment"}},
 };
 
+// Words that stand for something with a picture of its own.
+constexpr std::pair<std::string_view, std::string_view> Signs[] = {
+    {"CurrentInstanceTokenDefinition", "user"},
+    {"GameTokenDefinition", "controller"},
+    {"InputTokenDefinition", "target"},
+    {"MathTokenDefinition", "number"},
+    {"HapticsTokenDefinition", "bell"},
+    {"DebugTokenDefinition", "robot"},
+    {"CurrentWorldTokenDefinition", "world"},
+    {"WorldTokenDefinition", "world"},
+    {"CurrentCameraTokenDefinition", "camera"},
+    {"AudioTokenDefinition", "sound"},
+    {"VisualEffectTokenDefinition", "magic"},
+    {"ScreenEffectTokenDefinition", "image"},
+    {"MaterialDataTokenDefinition", "paint"},
+    {"NullInstanceTokenDefinition", "close"},
+    {"NumberTokenDefinition", "number"},
+    {"BooleanTokenDefinition", "check"},
+    {"IdentifierTokenDefinition", "bookmark"},
+    {"RuleEventTokenDefinition", "flag"},
+    {"VectorTokenDefinition", "pin"},
+    {"ColorTokenDefinition", "paint"},
+    {"TagsTokenDefinition", "tag"},
+    {"EaseTokenDefinition", "up"},
+    {"BlockTypeTokenDefinition", "block"},
+    {"AddEventAction", "send"},
+    {"HasEventFunction", "flag"},
+    {"OnceifyTokenDefinition", "check"},
+    {"BreakLoopTokenDefinition", "leave"},
+    {"BreakTokenDefinition", "stop"},
+};
+
 // What stands around the text: the edges, and a picture with its gap.
 constexpr float Padding = 12, PictureSize = 20, PictureGap = 6;
 
@@ -98,10 +130,12 @@ std::string TitleOf(const Token& token, TokenUIData::Place place) {
 
 WordLook WordLook::Of(const TokenDefinition& definition) {
   WordLook look;
+  if (dynamic_cast<const StringTokenDefinition*>(&definition)) return {Family::Notes, "text"};
   if (definition.categoryId)
     for (const CategoryLook& each : Looks)
       if (each.category == definition.categoryId->displayName) look = each.look;
-  if (dynamic_cast<const StringTokenDefinition*>(&definition)) return {Family::Notes, "text"};
+  const auto sign = std::ranges::find(Signs, definition.name, [](const auto& each) { return each.first; });
+  if (sign != std::end(Signs)) look.icon = sign->second;
   if (look.family == Family::Flow || look.family == Family::Settings) return look;
   if (const auto* typed = dynamic_cast<const StaticTypeTokenDefinition*>(&definition);
       typed && !typed->Signatures().empty()) {
@@ -147,7 +181,8 @@ TokenUIData::TokenUIData(const Token& token, Place place)
       _button(place == Place::Line ? token.LineButton() : token.LibraryButton()) {
   const WordLook look = WordLook::Of(token.Definition());
   _color = WordLook::ColorOf(look.family);
-  if (!_picture.sprite) _sign = look.icon;
+  const bool isPlainValue = place == Place::Line && look.family == WordFamily::Values && token.Constant();
+  if (!_picture.sprite && !isPlainValue) _sign = look.icon;
 }
 
 TokenUIData::TokenUIData(std::string title, std::string_view icon, const Engine::Color& color)
