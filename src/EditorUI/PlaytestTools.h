@@ -15,14 +15,10 @@ namespace Kelbo {
 class FlashText;
 class GameController;
 
-// Says how the test went, and what else the game has to say.
+// Shows what the game says.
 class PlaytestMessage final : public Engine::Component {
  public:
   static PlaytestMessage& AddTo(const Engine::Ui& screen);
-  std::string winMessage = "You won!", loseMessage = "Lost. Try again?";
-
-  void ShowWinMessage() { ShowMessage(winMessage); }
-  void ShowLoseMessage() { ShowMessage(loseMessage); }
   void ShowMessage(const std::string& message);
 
  private:

@@ -11,6 +11,7 @@
 #include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Runtime/TagProperties.h"
 #include "Storage/ParameterKinds.h"
 
 namespace Kelbo {
@@ -195,6 +196,7 @@ void SetUpRules(Engine::AssetStore& assets) {
 
 void SetViews(Engine::AssetStore& assets) {
   const auto views = assets.Get<ParameterViews>();
+  assets.Get<PropertyExecutionOrder>()->order->uiPrefab = views->ExecutionOrder();
   for (const auto& property : assets.All<Property>())
     for (const auto& type : property->ParameterTypes()) {
       const auto isThe = [&](const char* key) {

@@ -347,6 +347,7 @@ void AddTest(const Ui& screen, EditorUI& ui, EditorWays& ways) {
   Engine::Button& stop = Kit::AddGlassButton(page, "edit", [&ways] { ways.Back(); });
   Ui(stop).At({1, 1}, {-16, -16});
   test.stopButton = &stop;
+  AddTestTools(page, ways.made);
   ways.result = &page.AddTitle("");
   ways.result->SetAlign(Engine::TextAlign::Center);
   Ui(*ways.result).Width(260).At({0.5f, 0.75f});

@@ -36,6 +36,8 @@ EditorPage& AddEditorPage(const Engine::Ui& object, EditorPanel& panel, const ch
 ParameterPage& AddSettingsPanel(const Engine::Ui& screen, const EditorObjects& editor, EditorUI& ui);
 // Where custom rules are written; the settings get the way to it.
 void AddRuleEditor(const Engine::Ui& screen, EditorUI& ui, ParameterPage& settings);
+// The console of the rules, and tools for looking at them frame by frame.
+void AddTestTools(const Engine::Ui& testPage, const EditorObjects& editor);
 // They cover the screen.
 void AddLibraries(const Engine::Ui& screen, const EditorObjects& editor, EditorUI& ui);
 // Hidden; switching it on opens it.

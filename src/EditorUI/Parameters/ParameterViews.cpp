@@ -4,6 +4,7 @@
 #include "EditorUI/EditorUIEvents.h"
 #include "EditorUI/Parameters/ChoiceViews.h"
 #include "EditorUI/Parameters/EntryViews.h"
+#include "EditorUI/Parameters/ExecutionOrderView.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
@@ -228,6 +229,14 @@ ParameterViews::View ParameterViews::Icons() {
 }
 ParameterViews::View ParameterViews::Sprites() {
   return Keep(_views, "Sprites", [] { return Make<SpriteParameterUI>(BuildSprite); });
+}
+ParameterViews::View ParameterViews::ExecutionOrder() {
+  return Keep(_views, "Order", [] {
+    return Make<NumberParameterUI>([](const Ui& column, NumberParameterUI& view) {
+      BuildSlider(column, view);
+      ExecutionOrderView::AddTo(column, view);
+    });
+  });
 }
 ParameterViews::View ParameterViews::SpriteAnimations() {
   return Keep(_views, "Animations", [] { return Make<SpriteAnimParameterUI>(BuildWords); });

@@ -24,6 +24,8 @@ class ParameterViews final : public Engine::Asset {
   View Icons();
   View Sprites();
   View SpriteAnimations();
+  // A number, and below it who comes first.
+  View ExecutionOrder();
 
  private:
   Engine::OrderedMap<std::string, View> _views;

@@ -54,14 +54,14 @@ RuleEditing::RuleEditing(std::shared_ptr<Rule> openRule, Engine::Ref<Instance> i
       factory(rule, *processor, instance),
       autocompleter(parser, factory) {}
 
-Tokens RuleEditing::Offer(const Tokens& line, const Segment* segment,
+Tokens RuleEditing::Offer(const Tokens& line, const Segment& segment, bool isCondition,
                           const Autocompleter::Definitions& disallowed) {
   const auto bracket = FindBracket(line);
   const bool isInBracket = bracket != line.end();
   const Tokens part(isInBracket ? bracket + 1 : line.begin(), line.end());
   Autocompleter::Types unwanted{RuleType::Error};
-  if (isInBracket) unwanted.push_back(RuleType::Void);
-  Tokens offered = autocompleter.GenerateAutocomplete(part, unwanted, segment, disallowed);
+  if (isInBracket || isCondition) unwanted.push_back(RuleType::Void);
+  Tokens offered = autocompleter.GenerateAutocomplete(part, unwanted, &segment, disallowed);
   AddWhatLeadsOn(part, offered);
   if (!isInBracket || part.empty()) return offered;
   const auto& close = dynamic_cast<const OpenParenthesisDefinition&>((*bracket)->Definition()).closeParenthesis;
@@ -79,13 +79,17 @@ std::vector<std::shared_ptr<SegmentFactory>> RuleEditing::SegmentKinds() const {
 
 // "game" is no number, but "game time" is.
 void RuleEditing::AddWhatLeadsOn(const Tokens& line, Tokens& offered) {
-  for (const Precedence precedence : {Precedence::Min, Precedence::Function})
+  for (const Precedence precedence :
+       {Precedence::Min, Precedence::AddSubtract, Precedence::MultiplyDivide, Precedence::Function})
     for (const auto& token : autocompleter.GeneratePossibleTokens(line, int(precedence), {})) {
+      if (dynamic_cast<const UserValueTokenBase*>(token.get())) continue;
       std::vector<RuleType> operands(size_t(token->Definition().ArgumentCount()), RuleType::Any);
       if (!operands.empty()) operands.front() = factory.currentExpressionType;
+      const RuleType type = token->EvaluateType(operands);
+      // What an operator gives depends on what will follow.
+      const bool isOperator = dynamic_cast<const OperatorTokenDefinition*>(&token->Definition());
       const auto same = [&](const auto& each) { return each->Equals(*token); };
-      if (!dynamic_cast<const UserValueTokenBase*>(token.get()) && HasWordsOfItsOwn(token->EvaluateType(operands)) &&
-          std::ranges::none_of(offered, same))
+      if ((isOperator ? !(type == RuleType::Error) : HasWordsOfItsOwn(type)) && std::ranges::none_of(offered, same))
         offered.push_back(token);
     }
 }

@@ -22,9 +22,10 @@ struct RuleEditing {
   TokenFactory factory;
   Autocompleter autocompleter;
 
-  // What may follow the words of a line. In brackets only these count: whatever stands
-  // around them may still come to fit.
-  Tokens Offer(const Tokens& line, const Segment* segment, const Autocompleter::Definitions& disallowed);
+  // What may follow the words of a line, or of a condition, which has to give a value. In
+  // brackets only these count: whatever stands around them may still come to fit.
+  Tokens Offer(const Tokens& line, const Segment& segment, bool isCondition,
+               const Autocompleter::Definitions& disallowed);
   // What a page is made of, the plain line first.
   std::vector<std::shared_ptr<SegmentFactory>> SegmentKinds() const;
 

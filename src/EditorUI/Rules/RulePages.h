@@ -100,6 +100,7 @@ class StatementListUI final : public Engine::Component {
   std::function<void(std::string question, std::function<void()> action)> ask;
 
   void LoadStatements();
+  void OnEnabled() override { LoadStatements(); }
 
  private:
   void AddStatement(int index);

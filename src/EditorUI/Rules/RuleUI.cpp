@@ -198,7 +198,7 @@ void RuleUI::ShowExpressionInfo(LineExpressionUI& line) {
   ShowDock(true);
   const Tokens partial = line.GetSelectedSubExpression();
   Tokens fitting =
-      _editing->Offer(partial, line.GetSegment().get(),
+      _editing->Offer(partial, *line.GetSegment(), line.GetKind() == LineExpressionUI::Kind::Condition,
                       _editing->factory.isCurrentCallable ? _callableDisallowedTokens : Autocompleter::Definitions());
   // A value alone does nothing.
   if (partial.empty() && line.GetKind() == LineExpressionUI::Kind::Line)
