@@ -10,6 +10,7 @@
 #include "Engine/Core/Json.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Engine/Text/Numbers.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeLibrary.h"
@@ -157,11 +158,25 @@ class Writer {
       TapLabel(input.Object(), "+ new");
       field = input.Object().GetInChildren<Engine::TextField>();
     }
-    if (field)
+    if (const auto* vector = dynamic_cast<const UserValueToken<Engine::Vector3>*>(&wanted))
+      TypeVector(input.Object(), vector->UserValue());
+    else if (field)
       Engine::ScriptedInput(_game.app.System<Engine::Input>()).Type(value).Finish();
     else
       TapLabel(input.Object(), value);
     TapLabel(Find<UserValueUI>().Object(), "Done");
+  }
+
+  void TypeVector(const SceneObject& input, const Engine::Vector3& vector) {
+    int axis = 0;
+    for (auto* field : _game.app.scenes.FindAll<Engine::TextField>()) {
+      if (!field->IsLive() || !field->Object().IsUnder(input)) continue;
+      Tap(RectTransform::Of(field->Object())->ScreenCenter());
+      Engine::ScriptedInput(_game.app.System<Engine::Input>())
+          .Press(Engine::Key::Backspace)
+          .Type(Engine::ToText(vector[axis++]))
+          .Finish();
+    }
   }
 
   EditorGame& _game;
@@ -221,6 +236,76 @@ constexpr auto GhostNight = "3b8e7a52-94d1-4c0d-bf1a-7d5e90c46a02";
 constexpr auto SkyRoad = "a4f0c9f7-5f0f-4b56-8d0e-2f61a2b7c803";
 TEST(RuleEditorTest, WritesGhostNight) { WriteAllRules(GhostNight); }
 TEST(RuleEditorTest, WritesSkyRoad) { WriteAllRules(SkyRoad); }
+
+// Lines move with their blocks, and what refers to them follows.
+TEST(RuleEditorTest, MovesCopiesAndDeletesLines) {
+  EditorGame game({}, StarGarden);
+  Writer writer(game);
+  const Rule& rule = BeginRule(game, "Hero");
+  const auto lines = [&] {
+    std::string text;
+    for (const auto& token : rule.GetAllTokens()) text += token->ValueString() + " ";
+    return text;
+  };
+  const auto onScreen = [&](const char* label) {
+    for (auto* each : game.app.scenes.FindAll<Engine::Label>())
+      if (each->Text() == label && each->IsLive()) return RectTransform::Of(each->Object())->ScreenCenter();
+    throw Engine::MissingObjectError(label);
+  };
+  game.TapButton("Write the first line");
+  game.TapButton("this");
+  game.TapButton("position");
+  game.TapButton("+ Line");
+  game.TapButton("game");
+  game.TapButton("time");
+  game.TapButton("+ Line");
+  game.TapButton("line 1");
+  EXPECT_EQ(lines(), "this position game time line 1 ");
+
+  const auto drag = [&](const Vector2& from, const Vector2& to) {
+    Engine::ScriptedInput(game.app.System<Engine::Input>()).Drag(from, to).Finish();
+    game.Run(0.1f);
+  };
+  drag(onScreen("2"), onScreen("1") + Vector2(0, 40));
+  EXPECT_EQ(lines(), "game time this position line 2 ");
+
+  game.TapButton("1");
+  game.TapButton("Copy");
+  EXPECT_EQ(lines(), "game time game time this position line 3 ");
+  game.TapButton("3");
+  game.TapButton("Delete");
+  game.TapButton("Keep");
+  EXPECT_EQ(lines(), "game time game time this position line 3 ");
+  // A swipe opens the same menu.
+  drag(onScreen("position"), onScreen("position") - Vector2(60, 0));
+  game.TapButton("Delete");
+  game.TapButton("Delete");
+  EXPECT_EQ(lines(), "game time game time ");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(RuleEditorTest, KeepsPagesAndFunctions) {
+  EditorGame game({}, StarGarden);
+  const Rule& rule = BeginRule(game, "Hero");
+  game.TapButton("more");
+  game.Run(0.3f);
+  game.TapButton("Page");
+  game.TapButton("Function");
+  game.TapButton("close");
+  game.Run(0.3f);
+  ASSERT_EQ(rule.Functions().size(), 2u);
+  // A function ends with what it gives back, which cannot be taken away.
+  game.TapButton("+ Line");
+  game.TapButton("this");
+  const auto& page = rule.Functions()[1]->segments.list;
+  ASSERT_EQ(page.size(), 2u);
+  EXPECT_EQ(page[1]->GetExpression().GetTokens().front()->ValueString(), "return");
+  EXPECT_EQ(page[0]->GetExpression().GetTokens().size(), 1u);
+  EXPECT_THAT(ScreenCheck(game.app, "rule-function").InAllShapes(), testing::IsEmpty());
+  game.TapButton("more");
+  EXPECT_THAT(ScreenCheck(game.app, "rule-page-list").InAllShapes(), testing::IsEmpty());
+  EXPECT_EQ(game.Complaints(), "");
+}
 
 TEST(RuleEditorTest, FitsAllScreens) {
   EditorGame game({}, StarGarden);
