@@ -105,7 +105,8 @@ LogDisplay& LogDisplay::AddTo(const Ui& screen) {
   made._log = Engine::App::Current().assets.Get<RuleSystemLog>();
   made._logIcon = &Kit::AddGlassButton(whole, "comment", [&made] { made.SetDetailsVisible(true); });
   Ui(*made._logIcon).At({0, 1}, {16, -16}).Hidden();
-  const Ui panel = whole.AddColumn().Padding(12).Spacing(8).Background(look.surface, look.surfaceRadius).Named("Details");
+  const Ui panel =
+      whole.AddColumn().Padding(12).Spacing(8).Background(look.surface, look.surfaceRadius).Named("Details");
   panel.Floating().Hidden().Element().SetAnchors({0, 0}, {1, 0.5f});
   made._detailsPanel = &panel.Object();
   const Ui head = panel.AddRow().Spacing(8);
@@ -121,7 +122,8 @@ void LogDisplay::StartListening() {
   StopListening();
   ClearContents();
   _log->onLogItem.Add(*this, [this](const std::shared_ptr<ILogItem>& item) { OnLogItem(item); });
-  _log->onLogItemDuplicate.Add(*this, [this](const std::shared_ptr<ILogItem>& item) { OnLogItemDuplicate(item); });
+  _log->onLogItemDuplicate.Add(*this,
+                               [this](const std::shared_ptr<ILogItem>& item) { OnLogItemDuplicate(item); });
 }
 
 void LogDisplay::StopListening() {
@@ -170,7 +172,8 @@ void LogDisplay::UpdateIcon() const {
   const bool hasError = std::ranges::any_of(items, [](const auto& item) { return item->IsError(); });
   auto& icon = *_logIcon->Object().GetInChildren<Engine::Icon>(true);
   icon.Show(hasError ? "warning" : "comment");
-  Ui(*_logIcon).Get<Engine::Image>().color = hasError ? Engine::Theme::Get().danger : Engine::Theme::Get().glass;
+  Ui(*_logIcon).Get<Engine::Image>().color =
+      hasError ? Engine::Theme::Get().danger : Engine::Theme::Get().glass;
 }
 
 void LogDisplay::ClearContents() {

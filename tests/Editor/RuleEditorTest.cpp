@@ -39,6 +39,9 @@ class Writer {
     for (size_t i = 1; i < segments.list.size(); ++i) Append({}, *segments.list[i]);
   }
 
+  // By what is written on it.
+  void TapWord(std::string_view text) { TapLabel(Find<PossibleTokensUI>().Object(), text); }
+
   void TapWord(const Token& wanted) {
     PossibleTokensUI& words = Find<PossibleTokensUI>();
     const Tokens& shown = words.Shown();
@@ -121,7 +124,8 @@ class Writer {
 
   void Append(const Way& way, Segment& wanted) {
     const char* kind = !wanted.Condition() ? "+ Line" : wanted.Blocks().size() > 1 ? "+ If" : "+ While";
-    auto& row = FindRow<AddSegmentUI>([&](const auto& add) { return &add.expressions->Segments() == &At(way); });
+    auto& row =
+        FindRow<AddSegmentUI>([&](const auto& add) { return &add.expressions->Segments() == &At(way); });
     TapLabel(row.Object(), kind);
     WriteSegment(wanted, way);
   }
@@ -141,7 +145,8 @@ class Writer {
   void WriteBranch(const Way& way, const SegmentList& wanted) {
     const SegmentList& branch = At(way);
     if (branch.list.empty()) {
-      TapLabel(FindRow<AddSegmentUI>([&](const auto& add) { return add.elseBranch == &branch; }).Object(), "+ Else");
+      TapLabel(FindRow<AddSegmentUI>([&](const auto& add) { return add.elseBranch == &branch; }).Object(),
+               "+ Else");
     } else {
       const auto isFirst = [&](const auto& line) { return line.GetSegment() == branch.list[0]; };
       TapLabel(FindRow<LineExpressionUI>(isFirst).Object(), "What happens?");
@@ -253,39 +258,40 @@ TEST(RuleEditorTest, MovesCopiesAndDeletesLines) {
     throw Engine::MissingObjectError(label);
   };
   game.TapButton("Write the first line");
-  game.TapButton("this");
-  game.TapButton("position");
+  writer.TapWord("this");
+  writer.TapWord("position");
   game.TapButton("+ Line");
-  game.TapButton("game");
-  game.TapButton("time");
+  writer.TapWord("game");
+  writer.TapWord("time");
   game.TapButton("+ Line");
-  game.TapButton("line 1");
-  EXPECT_EQ(lines(), "this position game time line 1 ");
+  writer.TapWord("Line 1");
+  EXPECT_EQ(lines(), "this position game time Line 1 ");
 
   const auto drag = [&](const Vector2& from, const Vector2& to) {
     Engine::ScriptedInput(game.app.System<Engine::Input>()).Drag(from, to).Finish();
     game.Run(0.1f);
   };
   drag(onScreen("2"), onScreen("1") + Vector2(0, 40));
-  EXPECT_EQ(lines(), "game time this position line 2 ");
+  EXPECT_EQ(lines(), "game time this position Line 2 ");
 
   game.TapButton("1");
   game.TapButton("Copy");
-  EXPECT_EQ(lines(), "game time game time this position line 3 ");
+  EXPECT_EQ(lines(), "game time game time this position Line 3 ");
   game.TapButton("3");
   game.TapButton("Delete");
   game.TapButton("Keep");
-  EXPECT_EQ(lines(), "game time game time this position line 3 ");
+  EXPECT_EQ(lines(), "game time game time this position Line 3 ");
   // A swipe opens the same menu.
   drag(onScreen("position"), onScreen("position") - Vector2(60, 0));
   game.TapButton("Delete");
-  game.TapButton("Delete");
+  game.TapButton("Yes, delete");
   EXPECT_EQ(lines(), "game time game time ");
   EXPECT_EQ(game.Complaints(), "");
 }
 
 TEST(RuleEditorTest, KeepsPagesAndFunctions) {
   EditorGame game({}, StarGarden);
+  Writer writer(game);
   const Rule& rule = BeginRule(game, "Hero");
   game.TapButton("more");
   game.Run(0.3f);
@@ -296,7 +302,7 @@ TEST(RuleEditorTest, KeepsPagesAndFunctions) {
   ASSERT_EQ(rule.Functions().size(), 2u);
   // A function ends with what it gives back, which cannot be taken away.
   game.TapButton("+ Line");
-  game.TapButton("this");
+  writer.TapWord("this");
   const auto& page = rule.Functions()[1]->segments.list;
   ASSERT_EQ(page.size(), 2u);
   EXPECT_EQ(page[1]->GetExpression().GetTokens().front()->ValueString(), "return");
@@ -309,7 +315,6 @@ TEST(RuleEditorTest, KeepsPagesAndFunctions) {
 
 TEST(RuleEditorTest, FitsAllScreens) {
   EditorGame game({}, StarGarden);
-  Writer writer(game);
   // Turning the screen closes what is chosen.
   const auto check = [&](const char* name, const std::function<void()>& show = {}) {
     game.Run(0.3f);

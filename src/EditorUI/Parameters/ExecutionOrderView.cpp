@@ -19,7 +19,8 @@ ExecutionOrderView& ExecutionOrderView::AddTo(const Engine::Ui& parent, NumberPa
   const Engine::Ui row = parent.AddColumn().Named("Order");
   auto& made = row.Get<ExecutionOrderView>();
   made._property = Engine::App::Current().assets.Get<PropertyExecutionOrder>();
-  made._toggleStrip = &ToggleStrip::AddTo(row, StripItems::Wide(StripItems::Tile(), 112), StripChoice::OneOrNone);
+  made._toggleStrip =
+      &ToggleStrip::AddTo(row, StripItems::Wide(StripItems::Tile(), 112), StripChoice::OneOrNone);
   number.onValueChanged = [&made] { made.UpdateContents(); };
   return made;
 }
@@ -32,12 +33,14 @@ int ExecutionOrderView::GetEntityExecutionOrder(const Entity& entity) const {
 }
 
 void ExecutionOrderView::UpdateContents() {
-  auto entities = Engine::App::Current().assets.Get<RuntimeLibrary>()->entities.GetWithAnyProperty({_property});
+  auto entities =
+      Engine::App::Current().assets.Get<RuntimeLibrary>()->entities.GetWithAnyProperty({_property});
   const auto order = [this](const auto& entity) { return GetEntityExecutionOrder(*entity); };
   std::ranges::stable_sort(entities, {}, order);
   std::vector<std::shared_ptr<ToggleData>> items;
   for (const auto& entity : entities)
-    items.push_back(std::make_shared<ToggleData>(std::to_string(order(entity)) + " " + entity->entityName, entity->GetIcon()));
+    items.push_back(std::make_shared<ToggleData>(std::to_string(order(entity)) + " " + entity->entityName,
+                                                 entity->GetIcon()));
   const auto others = std::ranges::count_if(entities, [&](const auto& entity) { return order(entity) < 0; });
   items.insert(items.begin() + others, std::make_shared<ToggleData>("0 All others"));
   _toggleStrip->Init(items);

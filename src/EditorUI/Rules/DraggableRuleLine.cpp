@@ -30,8 +30,8 @@ std::vector<DraggableRuleLine::Gap> DraggableRuleLine::FindGaps() const {
 }
 
 const DraggableRuleLine::Gap* DraggableRuleLine::NearestTo(float height) const {
-  const auto nearest = std::ranges::min_element(
-      _gaps, {}, [height](const Gap& gap) { return std::abs(gap.height - height); });
+  const auto nearest =
+      std::ranges::min_element(_gaps, {}, [height](const Gap& gap) { return std::abs(gap.height - height); });
   return nearest == _gaps.end() ? nullptr : &*nearest;
 }
 

@@ -89,7 +89,9 @@ void FunctionUI::Reload() {
   onReloaded();
 }
 
-Engine::SceneObject& FunctionUI::AddRowObject(const Ui& container) { return container.AddPanel("Line").Object(); }
+Engine::SceneObject& FunctionUI::AddRowObject(const Ui& container) {
+  return container.AddPanel("Line").Object();
+}
 
 // With some room to spare, for fast fingers.
 void FunctionUI::ShowSeenRows() const {

@@ -16,7 +16,8 @@ class FirstError final : public IParsingErrorStrategy {
   ExpressionPtr ProcessPrefixError(const TokenPtr& token, const TokenDefinitions&) override {
     return Note(token, nullptr);
   }
-  ExpressionPtr ProcessPostfixError(const TokenPtr& token, ExpressionPtr left, const TokenDefinitions&) override {
+  ExpressionPtr ProcessPostfixError(const TokenPtr& token, ExpressionPtr left,
+                                    const TokenDefinitions&) override {
     return Note(token, std::move(left));
   }
   TokenPtr ProcessUnexpectedToken(const TokenPtr& token, const ITokenDefinition& expected) override {

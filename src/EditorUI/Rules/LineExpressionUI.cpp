@@ -114,7 +114,8 @@ void LineExpressionUI::Build() {
   _dots = &row.Get<DottedEdge>();
   row.Get<ExpressionEditActions>().line = this;
   AddHandle();
-  auto& words = AddPart(Object(), "Words", {HandleWidth + Margin, Margin, WordsWidth(), WordButton::height}).Object();
+  auto& words =
+      AddPart(Object(), "Words", {HandleWidth + Margin, Margin, WordsWidth(), WordButton::height}).Object();
   auto& strip = words.AddComponent<TokenToggleStrip>();
   strip.prefab = page->WordTemplate();
   strip.content = RectTransform::Of(words);
@@ -145,7 +146,8 @@ void LineExpressionUI::Build() {
 // line, and moves it.
 void LineExpressionUI::AddHandle() {
   if (_kind == Kind::Return) return;
-  Engine::SceneObject& handle = AddPart(Object(), "Handle", {2, Margin, HandleWidth, WordButton::height}).Object();
+  Engine::SceneObject& handle =
+      AddPart(Object(), "Handle", {2, Margin, HandleWidth, WordButton::height}).Object();
   const Ui grip = Ui(handle).Background(Color::Clear, 10);
   auto& number = AddPart(handle, "Number", {0, 3, HandleWidth, 18}).Object().AddComponent<Engine::Label>();
   number.SetSize(Theme::Get().smallText);
@@ -163,7 +165,8 @@ void LineExpressionUI::AddHandle() {
 void LineExpressionUI::AddCaption() {
   const bool isWhile = dynamic_cast<const WhileSegment*>(_segment.get());
   Engine::SceneObject& caption =
-      AddPart(*_strip->Object().Parent(), "Fold", {HandleWidth + Margin, Margin, CaptionWidth() - 8, WordButton::height})
+      AddPart(*_strip->Object().Parent(), "Fold",
+              {HandleWidth + Margin, Margin, CaptionWidth() - 8, WordButton::height})
           .Object();
   const Ui face = Ui(caption).Background(Theme::Get().flowWord, 10);
   face.Get<Engine::PressEffect>();
@@ -171,11 +174,14 @@ void LineExpressionUI::AddCaption() {
     _segment->isCollapsed = !_segment->isCollapsed;
     page->Reload();
   });
-  auto& text = AddPart(caption, "Title", {6, 0, CaptionWidth() - 32, WordButton::height}).Object().AddComponent<Engine::Label>();
+  auto& text = AddPart(caption, "Title", {6, 0, CaptionWidth() - 32, WordButton::height})
+                   .Object()
+                   .AddComponent<Engine::Label>();
   text.SetText(isWhile ? "while" : "if");
   text.SetBold(true);
   text.SetAlign(Engine::TextAlign::Center);
-  auto& sign = AddPart(caption, "Sign", {CaptionWidth() - 25, 15, 14, 14}).Object().AddComponent<Engine::Icon>();
+  auto& sign =
+      AddPart(caption, "Sign", {CaptionWidth() - 25, 15, 14, 14}).Object().AddComponent<Engine::Icon>();
   sign.Show(_segment->isCollapsed ? "forward" : "down");
   sign.size = 14;
   text.color = sign.color = Theme::Get().text;

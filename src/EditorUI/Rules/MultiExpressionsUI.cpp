@@ -5,8 +5,8 @@
 #include "EditorUI/Rules/FunctionUI.h"
 #include "EditorUI/Rules/RuleEditing.h"
 #include "Engine/Interface/Build.h"
-#include "RuleSystem/FunctionParser.h"
 #include "RuleSystem/Function.h"
+#include "RuleSystem/FunctionParser.h"
 #include "Runtime/RuntimeLibrary.h"
 
 namespace Kelbo {

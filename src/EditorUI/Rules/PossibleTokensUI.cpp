@@ -24,7 +24,9 @@ struct TokenHash {
   size_t operator()(const std::shared_ptr<Token>& token) const { return token->Hash(); }
 };
 struct SameToken {
-  bool operator()(const std::shared_ptr<Token>& a, const std::shared_ptr<Token>& b) const { return a->Equals(*b); }
+  bool operator()(const std::shared_ptr<Token>& a, const std::shared_ptr<Token>& b) const {
+    return a->Equals(*b);
+  }
 };
 using TokenSet = std::unordered_set<std::shared_ptr<Token>, TokenHash, SameToken>;
 
@@ -33,8 +35,9 @@ int PriorityOf(const std::shared_ptr<Token>& token) {
   return category ? category->priority : -1;
 }
 
-constexpr WordFamily Families[] = {WordFamily::Things, WordFamily::Actions,   WordFamily::Settings, WordFamily::Questions,
-                                   WordFamily::Values, WordFamily::Flow, WordFamily::Notes};
+constexpr WordFamily Families[] = {WordFamily::Things,    WordFamily::Actions, WordFamily::Settings,
+                                   WordFamily::Questions, WordFamily::Values,  WordFamily::Flow,
+                                   WordFamily::Notes};
 
 }  // namespace
 
@@ -71,7 +74,8 @@ UserValueUI& UserValueUI::AddTo(const Ui& parent) {
   head.AddIconButton("back", [&made] { made.Hide(); });
   made._title = &head.AddTitle("");
   Ui(*made._title).Grow();
-  head.AddButton("Done", [&made] { made.SetValue(); }, Engine::ButtonLook::Primary);
+  head.AddButton(
+      "Done", [&made] { made.SetValue(); }, Engine::ButtonLook::Primary);
   made._userValueParent = &whole.AddScrollColumn().Object();
   return made;
 }

@@ -51,7 +51,8 @@ class PossibleTokensUI final : public Engine::Component {
   Engine::Event<> onTokenDeleted;
 
   // The original is the word that stands there now; null for none.
-  void Show(const Tokens& tokens, Tokens subExpression, std::shared_ptr<Token> original, TokenFactory& factory);
+  void Show(const Tokens& tokens, Tokens subExpression, std::shared_ptr<Token> original,
+            TokenFactory& factory);
   void SelectCategory(int index);
   void SelectToken(int index);
   void Hide();

@@ -29,14 +29,15 @@ constexpr const char* First[] = {"CurrentInstanceTokenDefinition",
                                  "ComparisonTokenDefinition.Less",
                                  "ComparisonTokenDefinition.Greater"};
 // For those who look for faults, or know their way.
-constexpr const char* Last[] = {"MathTokenDefinition", "HapticsTokenDefinition", "NullInstanceTokenDefinition",
-                                "MaterialDataTokenDefinition", "DebugTokenDefinition"};
+constexpr const char* Last[] = {"MathTokenDefinition", "HapticsTokenDefinition",
+                                "NullInstanceTokenDefinition", "MaterialDataTokenDefinition",
+                                "DebugTokenDefinition"};
 
 // The likely ones first; all others stand in the order of the vocabulary.
-constexpr const char* Categories[] = {"Things",       "Game",           "Screen",       "Sounds and effects",
-                                      "Touching",     "Find objects",   "Properties",   "Values",
-                                      "Change objects", "Move objects", "Operators",    "Variables",
-                                      "Time",         "Random",         "Control",      "Waiting"};
+constexpr const char* Categories[] = {"Things",         "Game",         "Screen",     "Sounds and effects",
+                                      "Touching",       "Find objects", "Properties", "Values",
+                                      "Change objects", "Move objects", "Operators",  "Variables",
+                                      "Time",           "Random",       "Control",    "Waiting"};
 
 template <size_t size>
 void DeclareOrder(Engine::AssetStore& assets, const char* name, const char* const (&entries)[size]) {

@@ -21,7 +21,8 @@ std::shared_ptr<T> Asset() {
 
 std::shared_ptr<Parser> MakeParser(const RuntimeLibrary& library) {
   TokenDefinitions definitions;
-  for (const auto& definition : library.GetRuntimes<TokenDefinition>()) definitions.push_back(definition.get());
+  for (const auto& definition : library.GetRuntimes<TokenDefinition>())
+    definitions.push_back(definition.get());
   return std::make_shared<Parser>(definitions);
 }
 
@@ -64,7 +65,8 @@ Tokens RuleEditing::Offer(const Tokens& line, const Segment& segment, bool isCon
   Tokens offered = autocompleter.GenerateAutocomplete(part, unwanted, &segment, disallowed);
   AddWhatLeadsOn(part, offered);
   if (!isInBracket || part.empty()) return offered;
-  const auto& close = dynamic_cast<const OpenParenthesisDefinition&>((*bracket)->Definition()).closeParenthesis;
+  const auto& close =
+      dynamic_cast<const OpenParenthesisDefinition&>((*bracket)->Definition()).closeParenthesis;
   for (const auto& token : autocompleter.GeneratePossibleTokens(line, 0, {}))
     if (&token->Definition() == close.get()) offered.push_back(token);
   return offered;
@@ -89,7 +91,8 @@ void RuleEditing::AddWhatLeadsOn(const Tokens& line, Tokens& offered) {
       // What an operator gives depends on what will follow.
       const bool isOperator = dynamic_cast<const OperatorTokenDefinition*>(&token->Definition());
       const auto same = [&](const auto& each) { return each->Equals(*token); };
-      if ((isOperator ? !(type == RuleType::Error) : HasWordsOfItsOwn(type)) && std::ranges::none_of(offered, same))
+      if ((isOperator ? !(type == RuleType::Error) : HasWordsOfItsOwn(type)) &&
+          std::ranges::none_of(offered, same))
         offered.push_back(token);
     }
 }

@@ -122,7 +122,8 @@ StatementListUI& StatementListUI::AddTo(const Ui& parent, RuleStatementSelectUI&
   made._pages = &pages;
   pages.statementList = &made;
   column.AddSmallText("Name");
-  made._titleInput = &column.AddInput("What does it do?", [&pages](const std::string& text) { pages.OnTitleSet(text); });
+  made._titleInput =
+      &column.AddInput("What does it do?", [&pages](const std::string& text) { pages.OnTitleSet(text); });
   column.AddSmallText("Shelf");
   made._categoryInput =
       &column.AddInput("Where to find it", [&pages](const std::string& text) { pages.OnCategorySet(text); });
@@ -174,14 +175,14 @@ CallableEditUI& CallableEditUI::AddTo(const Ui& parent, RuleStatementSelectUI& p
   const Ui column = parent.AddColumn().Named("Function").Hidden();
   auto& made = column.Get<CallableEditUI>();
   column.AddSmallText("Name of this function");
-  made._callableNameInput =
-      &column.AddInput("What does it find out?", [&pages](const std::string& text) { pages.OnCallableNameSet(text); });
+  made._callableNameInput = &column.AddInput(
+      "What does it find out?", [&pages](const std::string& text) { pages.OnCallableNameSet(text); });
   column.AddSmallText("It gives back");
   std::vector<std::string> names;
   for (const auto& type : Engine::App::Current().assets.Get<RuntimeLibrary>()->parameterTypePrototypes)
     names.push_back(type->displayName);
-  made._returnTypeDropdown =
-      &column.AddDropdown(std::move(names), -1, [&made](int index) { made.OnReturnTypeIndexSelected(index); });
+  made._returnTypeDropdown = &column.AddDropdown(
+      std::move(names), -1, [&made](int index) { made.OnReturnTypeIndexSelected(index); });
   return made;
 }
 
@@ -191,8 +192,9 @@ void CallableEditUI::Load(std::shared_ptr<Callable> callable) {
   if (!_callable) return;
   if (_callableNameInput->Text() != _callable->name) _callableNameInput->SetTextSilently(_callable->name);
   const auto& types = Engine::App::Current().assets.Get<RuntimeLibrary>()->parameterTypePrototypes;
-  const auto known = std::ranges::find_if(
-      types, [&](const auto& type) { return _callable->returnType && type->guid == _callable->returnType->guid; });
+  const auto known = std::ranges::find_if(types, [&](const auto& type) {
+    return _callable->returnType && type->guid == _callable->returnType->guid;
+  });
   _returnTypeDropdown->SetIndexSilently(known == types.end() ? -1 : int(known - types.begin()));
 }
 

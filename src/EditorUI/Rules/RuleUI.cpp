@@ -1,5 +1,6 @@
 #include "EditorUI/Rules/RuleUI.h"
 
+#include "EditorUI/Parameters/ParameterTypeList.h"
 #include "EditorUI/Rules/PossibleTokensUI.h"
 #include "EditorUI/Rules/RuleEditing.h"
 #include "EditorUI/Rules/RulePages.h"
@@ -97,6 +98,10 @@ RuleUI& RuleUI::AddTo(const Ui& parent, std::function<void()> onBack) {
   list.ask = [&made](std::string question, std::function<void()> action) {
     made.Ask(std::move(question), std::move(action));
   };
+  made._statementList->Content().AddSmallText("Values that each thing has for itself");
+  made._parameterTypeList = &ParameterTypeListUI::AddTo(made._statementList->Content());
+  // Lines may use what was changed there.
+  made._statementList->onHidden.Add(made, [&made] { made._function->Reload(); });
   made.AddQuestion(parent);
 
   RuleStatementSelectUI& pages = *made._statementSelectUI;
@@ -163,14 +168,15 @@ void RuleUI::ShowDock(bool isShown) {
 
 // ---- Rules and pages
 
-void RuleUI::LoadRule(std::shared_ptr<Rule> rule, Engine::Ref<Instance> instance, std::shared_ptr<PropertyState>,
-                      bool) {
+void RuleUI::LoadRule(std::shared_ptr<Rule> rule, Engine::Ref<Instance> instance,
+                      std::shared_ptr<PropertyState> state, bool isOverrideAllowed) {
   _function->Clear();
   ClearSelection();
   _editing = std::make_unique<RuleEditing>(rule, instance);
   for (const auto& definition : _editing->library->GetRuntimes<TokenDefinition>())
     if (dynamic_cast<const IAsyncTokenDefinition*>(definition.get()))
       _callableDisallowedTokens.insert(definition.get());
+  _parameterTypeList->LoadRule(rule, isOverrideAllowed, std::move(state));
   _statementSelectUI->LoadRule(std::move(rule));
 }
 
@@ -197,14 +203,16 @@ void RuleUI::ShowExpressionInfo(LineExpressionUI& line) {
   _currentExpression = &line;
   ShowDock(true);
   const Tokens partial = line.GetSelectedSubExpression();
-  Tokens fitting =
-      _editing->Offer(partial, *line.GetSegment(), line.GetKind() == LineExpressionUI::Kind::Condition,
-                      _editing->factory.isCurrentCallable ? _callableDisallowedTokens : Autocompleter::Definitions());
+  Tokens fitting = _editing->Offer(
+      partial, *line.GetSegment(), line.GetKind() == LineExpressionUI::Kind::Condition,
+      _editing->factory.isCurrentCallable ? _callableDisallowedTokens : Autocompleter::Definitions());
   // A value alone does nothing.
   if (partial.empty() && line.GetKind() == LineExpressionUI::Kind::Line)
-    std::erase_if(fitting, [](const auto& token) { return dynamic_cast<const UserValueTokenBase*>(token.get()); });
+    std::erase_if(fitting,
+                  [](const auto& token) { return dynamic_cast<const UserValueTokenBase*>(token.get()); });
   const size_t index = size_t(line.TokenIndex());
-  _possibleTokensUI->Show(fitting, partial, index < line.GetTokens().size() ? line.GetTokens()[index] : nullptr,
+  _possibleTokensUI->Show(fitting, partial,
+                          index < line.GetTokens().size() ? line.GetTokens()[index] : nullptr,
                           _editing->factory);
   _function->ScrollTo(line);
 }
@@ -235,10 +243,13 @@ void RuleUI::AddQuestion(const Ui& parent) {
   _question = card.Object().Parent();
   _question->SetActive(false);
   _questionText = &card.AddTitle("");
-  card.AddButton("Delete", [this] {
-    _question->SetActive(false);
-    if (const auto answer = std::exchange(_answer, nullptr)) answer();
-  }, ButtonLook::Danger);
+  card.AddButton(
+      "Yes, delete",
+      [this] {
+        _question->SetActive(false);
+        if (const auto answer = std::exchange(_answer, nullptr)) answer();
+      },
+      ButtonLook::Danger);
   card.AddButton("Keep", [this] { _question->SetActive(false); });
 }
 

@@ -10,6 +10,7 @@
 
 namespace Kelbo {
 
+class ParameterTypeListUI;
 class PossibleTokensUI;
 class RuleStatementSelectUI;
 class SidePanel;
@@ -40,8 +41,8 @@ class RuleUI final : public Engine::Component, public IRuleUI {
   static RuleUI& AddTo(const Engine::Ui& parent, std::function<void()> onBack);
   ~RuleUI() override;
 
-  void LoadRule(std::shared_ptr<Rule> rule, Engine::Ref<Instance> instance, std::shared_ptr<PropertyState> state,
-                bool isOverrideAllowed) override;
+  void LoadRule(std::shared_ptr<Rule> rule, Engine::Ref<Instance> instance,
+                std::shared_ptr<PropertyState> state, bool isOverrideAllowed) override;
   void LoadStatement(int statementIndex);
   // The place that is chosen in this line gets the words that fit.
   void ShowExpressionInfo(LineExpressionUI& line);
@@ -69,6 +70,7 @@ class RuleUI final : public Engine::Component, public IRuleUI {
   Engine::Ref<RuleLineContextMenu> _menu;
   Engine::Ref<RuleStatementSelectUI> _statementSelectUI;
   Engine::Ref<SidePanel> _statementList;
+  Engine::Ref<ParameterTypeListUI> _parameterTypeList;
   Engine::Ref<Engine::Label> _title;
   Engine::Ref<Engine::SceneObject> _dock, _hint;
   Engine::Ref<Engine::SceneObject> _question;

@@ -52,8 +52,8 @@ class TokenInputUINumber final : public TokenInputUI<Number> {
   static void Build(const Ui& column, TokenInputUINumber& input) {
     const Ui row = column.AddRow();
     const auto add = [&](const char* icon, float change) {
-      Engine::Button& step =
-          row.AddIconButton(icon, [&input, change] { input.Step(change); }, Engine::ButtonLook::Normal);
+      Engine::Button& step = row.AddIconButton(
+          icon, [&input, change] { input.Step(change); }, Engine::ButtonLook::Normal);
       Ui(step).Get<Engine::LayoutElement>().min.x = Engine::Theme::Get().controlHeight;
     };
     add("minus", -1);
@@ -87,8 +87,8 @@ class TokenInputUINumber final : public TokenInputUI<Number> {
 class TokenInputUIString final : public TokenInputUI<std::string> {
  public:
   static void Build(const Ui& column, TokenInputUIString& input) {
-    input._text =
-        &column.AddInput("Write something", [&input](const std::string& text) { input._token->SetUserValue(text); });
+    input._text = &column.AddInput("Write something",
+                                   [&input](const std::string& text) { input._token->SetUserValue(text); });
   }
 
  private:
@@ -101,7 +101,9 @@ class TokenInputUIString final : public TokenInputUI<std::string> {
 
 class TokenInputUIVector final : public TokenInputUI<Engine::Vector3> {
  public:
-  static void Build(const Ui& column, TokenInputUIVector& input) { input._input = &VectorInput::AddTo(column); }
+  static void Build(const Ui& column, TokenInputUIVector& input) {
+    input._input = &VectorInput::AddTo(column);
+  }
 
  private:
   void OnInitialize() override {
@@ -115,13 +117,15 @@ class TokenInputUIVector final : public TokenInputUI<Engine::Vector3> {
 
 class TokenInputUIColor final : public TokenInputUI<std::shared_ptr<ColorData>> {
  public:
-  static void Build(const Ui& column, TokenInputUIColor& input) { input._colors = &ColorCreator::AddTo(column); }
+  static void Build(const Ui& column, TokenInputUIColor& input) {
+    input._colors = &ColorCreator::AddTo(column);
+  }
 
  private:
   void OnInitialize() override {
     _colors->Initialize(_token->UserValue());
-    _colors->onColorChanged.Add(*this,
-                                [this](const std::shared_ptr<ColorData>& color) { _token->SetUserValue(color); });
+    _colors->onColorChanged.Add(
+        *this, [this](const std::shared_ptr<ColorData>& color) { _token->SetUserValue(color); });
   }
   Engine::Ref<ColorCreator> _colors;
 };
@@ -199,7 +203,9 @@ void BuildWords(const Ui& column, Input& input) {
 }
 
 class TokenInputUIBool final : public TokenChoiceUI<bool> {
-  Items MakeItems() override { return {std::make_shared<ToggleData>("true"), std::make_shared<ToggleData>("false")}; }
+  Items MakeItems() override {
+    return {std::make_shared<ToggleData>("true"), std::make_shared<ToggleData>("false")};
+  }
   bool IsChosen(size_t index) const override { return _token->UserValue() == (index == 0); }
   void OnSelected(size_t index) override { _token->SetUserValue(index == 0); }
 };
@@ -298,8 +304,9 @@ class TokenInputUIWorld final : public TokenChoiceUI<WorldReference> {
     Items items;
     for (const auto& world : _worlds) {
       const auto place = world->Position();
-      items.push_back(std::make_shared<ToggleData>("(" + std::to_string(place.x) + ", " + std::to_string(place.y) + ")",
-                                                   world->Guid(), Asset<CurrentGame>()->Guid(), ThumbnailType::Room));
+      items.push_back(
+          std::make_shared<ToggleData>("(" + std::to_string(place.x) + ", " + std::to_string(place.y) + ")",
+                                       world->Guid(), Asset<CurrentGame>()->Guid(), ThumbnailType::Room));
     }
     return items;
   }
@@ -319,7 +326,8 @@ class TokenInputUITextItem : public TokenChoiceUI<T> {
  public:
   static void Build(const Ui& column, TokenInputUITextItem& input) {
     BuildWords(column, input);
-    TextField& text = column.AddInput("A new name", [&input](const std::string& typed) { input._token->SetUserValue({typed}); });
+    TextField& text = column.AddInput(
+        "A new name", [&input](const std::string& typed) { input._token->SetUserValue({typed}); });
     input._text = &text;
   }
 
@@ -333,7 +341,8 @@ class TokenInputUITextItem : public TokenChoiceUI<T> {
     const auto game = Asset<CurrentGame>()->GetGameData();
     if (game)
       for (const std::string& guid : game->menuButtons)
-        if (const auto button = Asset<MenuButtonLibrary>()->GetButtonData(guid)) AddNew(_IDs, button->eventID);
+        if (const auto button = Asset<MenuButtonLibrary>()->GetButtonData(guid))
+          AddNew(_IDs, button->eventID);
     // There is nothing to choose from yet.
     ShowInput(_IDs.empty());
     Items items;
@@ -360,7 +369,9 @@ class TokenInputUITextItem : public TokenChoiceUI<T> {
 };
 
 class TokenInputUIIdentifier final : public TokenInputUITextItem<Identifier> {
-  std::vector<std::string> GetAllIDs() const override { return tokenFactory->AutocompleteTypeRegistry().VariableNames(); }
+  std::vector<std::string> GetAllIDs() const override {
+    return tokenFactory->AutocompleteTypeRegistry().VariableNames();
+  }
   const std::string& GetTokenID() const override { return _token->UserValue().identifier; }
 };
 
@@ -406,8 +417,10 @@ void RegisterTokenInputs(const Engine::AssetStore& assets) {
   Set<TokenInputUIBlockType>(assets, "BlockTypeTokenDefinition", BuildPictures<TokenInputUIBlockType>);
   Set<TokenInputUIEntity>(assets, "EntityTokenDefinition", BuildPictures<TokenInputUIEntity>);
   Set<TokenInputUIMaterial>(assets, "MaterialDataTokenDefinition", BuildPictures<TokenInputUIMaterial>);
-  Set<TokenInputUIScreenEffect>(assets, "ScreenEffectTokenDefinition", BuildPictures<TokenInputUIScreenEffect>);
-  Set<TokenInputUIVisualEffect>(assets, "VisualEffectTokenDefinition", BuildPictures<TokenInputUIVisualEffect>);
+  Set<TokenInputUIScreenEffect>(assets, "ScreenEffectTokenDefinition",
+                                BuildPictures<TokenInputUIScreenEffect>);
+  Set<TokenInputUIVisualEffect>(assets, "VisualEffectTokenDefinition",
+                                BuildPictures<TokenInputUIVisualEffect>);
   Set<TokenInputUIWorld>(assets, "WorldTokenDefinition", BuildPictures<TokenInputUIWorld>);
 }
 

@@ -22,13 +22,15 @@ class TokenInputUIBase : public Engine::Component {
  public:
   TokenFactory* tokenFactory = nullptr;
   // Throws CastError for a token of another kind.
-  virtual void Initialize(const std::shared_ptr<UserValueTokenBase>& token, const Tokens& currentSubExpression) = 0;
+  virtual void Initialize(const std::shared_ptr<UserValueTokenBase>& token,
+                          const Tokens& currentSubExpression) = 0;
 };
 
 template <class T>
 class TokenInputUI : public TokenInputUIBase {
  public:
-  void Initialize(const std::shared_ptr<UserValueTokenBase>& token, const Tokens& currentSubExpression) final {
+  void Initialize(const std::shared_ptr<UserValueTokenBase>& token,
+                  const Tokens& currentSubExpression) final {
     _token = std::dynamic_pointer_cast<UserValueToken<T>>(token);
     if (token && !_token) throw Engine::CastError("This input is for other values.");
     _currentSubExpression = currentSubExpression;

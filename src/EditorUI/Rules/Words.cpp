@@ -149,26 +149,40 @@ WordLook WordLook::Of(const TokenDefinition& definition) {
 Color WordLook::ColorOf(Family family) {
   const Theme& look = Theme::Get();
   switch (family) {
-    case Family::Things: return look.thingWord;
-    case Family::Settings: return look.settingWord;
-    case Family::Actions: return look.actionWord;
-    case Family::Values: return look.valueWord;
-    case Family::Questions: return look.conditionWord;
-    case Family::Flow: return look.flowWord;
-    case Family::Notes: break;
+    case Family::Things:
+      return look.thingWord;
+    case Family::Settings:
+      return look.settingWord;
+    case Family::Actions:
+      return look.actionWord;
+    case Family::Values:
+      return look.valueWord;
+    case Family::Questions:
+      return look.conditionWord;
+    case Family::Flow:
+      return look.flowWord;
+    case Family::Notes:
+      break;
   }
   return look.noteWord;
 }
 
 const char* WordLook::TitleOf(Family family) {
   switch (family) {
-    case Family::Things: return "Things";
-    case Family::Settings: return "Settings";
-    case Family::Actions: return "Actions";
-    case Family::Values: return "Numbers";
-    case Family::Questions: return "Questions";
-    case Family::Flow: return "Flow";
-    case Family::Notes: break;
+    case Family::Things:
+      return "Things";
+    case Family::Settings:
+      return "Settings";
+    case Family::Actions:
+      return "Actions";
+    case Family::Values:
+      return "Numbers";
+    case Family::Questions:
+      return "Questions";
+    case Family::Flow:
+      return "Flow";
+    case Family::Notes:
+      break;
   }
   return "Texts";
 }
@@ -283,7 +297,8 @@ float WordFlow::Show(TokenToggleStrip& strip, const std::vector<TokenUIData>& wo
   ToggleStrip::Items items;
   for (const TokenUIData& word : words) items.push_back(&word);
   strip.Init(items);
-  for (size_t i = 0; i < words.size(); ++i) dynamic_cast<WordButton&>(*strip.Buttons()[i]).Place(Add(words[i]));
+  for (size_t i = 0; i < words.size(); ++i)
+    dynamic_cast<WordButton&>(*strip.Buttons()[i]).Place(Add(words[i]));
   return Height();
 }
 
