@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "EditorUI/RegisterEditorUI.h"
 #include "EditorUI/Rules/RuleUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -25,6 +26,7 @@ struct LongRule {
   LongRule() {
     AddPlatform(app, true);
     StartRuntime(app);
+    RegisterEditorUI(app.assets);
     Engine::RenderWorld::Get().screenSize = {390, 844};
     const auto rule = app.assets.Get<RuntimeLibrary>()->rulePrototype->Clone();
     rule->AddFunction();

@@ -22,6 +22,9 @@ constexpr const char* First[] = {"CurrentInstanceTokenDefinition",
                                  "SetVariableActionDefinition",
                                  "IdentifierTokenDefinition",
                                  "GetPropertyTokenDefinition",
+                                 "WaitForSecondsTokenDefinition",
+                                 "AddEventAction",
+                                 "HasEventFunction",
                                  "OnceifyTokenDefinition",
                                  "OpenParenthesisDefinition",
                                  "ConsumableTokenDefinition.CloseParenthesis",
@@ -39,6 +42,9 @@ constexpr const char* Categories[] = {"Things",         "Game",         "Screen"
                                       "Change objects", "Move objects", "Operators",  "Variables",
                                       "Time",           "Random",       "Control",    "Waiting"};
 
+// Few children need these.
+constexpr const char* LastCategories[] = {"Math", "Vectors", "Rays", "Lists", "Messages"};
+
 template <size_t size>
 void DeclareOrder(Engine::AssetStore& assets, const char* name, const char* const (&entries)[size]) {
   assets.Declare<TokenOrderSet>(name, [&](TokenOrderSet& order) {
@@ -53,6 +59,7 @@ void RegisterRuleEditor(Engine::AssetStore& assets) {
   DeclareOrder(assets, "Words/last", Last);
   int priority = int(std::size(Categories));
   for (const char* category : Categories) assets.Get<TokenCategoryID>(category)->priority = priority--;
+  for (const char* category : LastCategories) assets.Get<TokenCategoryID>(category)->priority = -1;
   auto& things = assets.Get<EntityTokenDefinition>("EntityTokenDefinition")->includeProperties;
   things = assets.Get<EntityPaletteData>()->requiredProperties;
   things.push_back(assets.Get<PropertyTagUI>());
