@@ -10,6 +10,7 @@
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Editor/TransformWidget.h"
+#include "EditorUI/EditorUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
@@ -19,6 +20,7 @@
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
+#include "Foundation/ObjectID.h"
 #include "Foundation/Scenes.h"
 #include "Main/Platform.h"
 #include "Main/StartRuntime.h"
@@ -28,6 +30,7 @@
 #include "Runtime/Levels.h"
 #include "Runtime/RoomManager.h"
 #include "Scenes/Catalogue.h"
+#include "Scenes/EditorPages.h"
 
 namespace Kelbo {
 namespace {
@@ -110,13 +113,39 @@ void BeginAndEndTest(benchmark::State& state) {
 }
 BENCHMARK(BeginAndEndTest)->Unit(benchmark::kMillisecond)->UseRealTime();
 
+// With the frame that shows the page.
+void SwitchPage(benchmark::State& state, const char* one, const char* other) {
+  Engine::App& app = Game().app;
+  auto& ui = *app.scenes.FindFirst<EditorUI>();
+  app.assets.Get<SelectedInstanceData>()->SetInstance(
+      *app.scenes.FindFirst<GameEditor>()->stage->Instances()[600], true);
+  app.RunFrames(3);
+  int step = 0;
+  for (auto _ : state) {
+    ui.ShowPage(*Scenes::EditorPageId(++step % 2 ? one : other));
+    app.RunFrame();
+  }
+  ui.ShowPage(*Scenes::EditorPageId("ground"));
+  app.RunFrame();
+}
+BENCHMARK_CAPTURE(SwitchPage, GroundAndThings, "ground", "things")
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
+BENCHMARK_CAPTURE(SwitchPage, ThingAndSettings, "rules", "settings")
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
+BENCHMARK_CAPTURE(SwitchPage, Libraries, "entities", "behaviours")
+    ->Unit(benchmark::kMillisecond)
+    ->UseRealTime();
+
 // ---- A frame of the player's work, without drawing
 
 Engine::Vector2 OnScreen(Engine::Vector3 place) { return Engine::Camera::Main()->WorldToScreen(place).XY(); }
 
 // A finger goes round on the screen for as long as it is measured.
-void MoveFinger(benchmark::State& state, Engine::Vector2 start,
-                const std::function<void(int step)>& beforeFrame = [](int) {}) {
+void MoveFinger(
+    benchmark::State& state, Engine::Vector2 start,
+    const std::function<void(int step)>& beforeFrame = [](int) {}) {
   Engine::App& app = Game().app;
   Engine::ScriptedInput finger(app.System<Engine::Input>());
   finger.Down(1, start);

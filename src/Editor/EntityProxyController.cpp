@@ -16,12 +16,11 @@ EntityProxyController::EntityProxyController()
       _selectedInstance(Engine::App::Current().assets.Get<SelectedInstanceData>()) {}
 
 void EntityProxyController::OnCreated() {
-  _entityPaletteData->onEditEntity.Add(*this, [this] { EditSelectedEntity(); });
+  _entityPaletteData->onEditEntity.Add(*this, [this] { Edit(_entityPaletteData->SelectedEntity()); });
   _selectedInstance->onInstanceSelected.Add(*this, [this] { OnInstanceSelected(); });
 }
 
-void EntityProxyController::EditSelectedEntity() {
-  const std::shared_ptr<Entity> entity = _entityPaletteData->SelectedEntity();
+void EntityProxyController::Edit(const std::shared_ptr<Entity>& entity) {
   Clear();
   _proxyInstance = &instanceFactory->CreateInstance(entity, {}, *proxyContainer);
   Select(_proxyInstance).Detach();

@@ -28,6 +28,7 @@ class EntityProxyController final : public Engine::Component {
   // On these it stays, but does not show.
   std::vector<std::shared_ptr<ObjectID>> proxyStageHiddenPages;
 
+  void Edit(const std::shared_ptr<Entity>& entity);
   bool IsProxyActive() const { return bool(_proxyInstance); }
   // Whenever another page of the editor opens.
   void OnPageChanged(const std::shared_ptr<ObjectID>& page);
@@ -35,7 +36,6 @@ class EntityProxyController final : public Engine::Component {
   void OnCreated() override;
 
  private:
-  void EditSelectedEntity();
   Engine::Task<> Select(Engine::Ref<Instance> proxy);
   void OnInstanceSelected();
   void Clear();

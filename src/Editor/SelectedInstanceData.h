@@ -49,8 +49,8 @@ class SelectedInstanceData final : public StatefulObject {
   RuntimeInstanceList& Provider() const;
   bool IsWorldEntity() const;
   bool IsViewElement() const;
-  bool IsManipulationAllowed() const { return !_isProxy; }
-  bool IsDeletable() const { return !_isProxy; }
+  bool IsManipulationAllowed() const { return !_isProxy && !IsWorldEntity(); }
+  bool IsDeletable() const { return !_isProxy && !IsWorldEntity(); }
   bool IsOverrideAllowed() const { return !_isProxy; }
   EntityFocusMode FocusMode() const;
   // The state in which it is edited.

@@ -16,6 +16,29 @@ struct SameToken {
   }
 };
 
+// Finds the type of what stands before the end of a line: the part of it to which the next
+// word would belong.
+class OperandType final : public IParsingErrorStrategy {
+ public:
+  RuleType type = RuleType::Error;
+
+  ExpressionPtr ProcessPrefixError(const TokenPtr&, const TokenDefinitions&) override {
+    _isOver = true;
+    return Any();
+  }
+  ExpressionPtr ProcessPostfixError(const TokenPtr&, ExpressionPtr left, const TokenDefinitions&) override {
+    if (!std::exchange(_isOver, true)) type = left->EvaluateType();
+    return Any();
+  }
+  TokenPtr ProcessUnexpectedToken(const TokenPtr&, const ITokenDefinition& expected) override {
+    return expected.CreateToken();
+  }
+
+ private:
+  static ExpressionPtr Any() { return std::make_unique<RuleSystem::SimpleExpression>(std::make_shared<AnyToken>()); }
+  bool _isOver = false;
+};
+
 }  // namespace
 
 // ---- Where the player edits
@@ -42,20 +65,22 @@ void TokenFactory::EvaluateTypes() {
 void TokenFactory::SetCurrentExpression(ExpressionGroup group, int resultIndex, Parser& parser,
                                         Tokens expression) {
   currentExpression = std::move(expression);
-  currentExpressionType = EvaluateType(parser, currentExpression);
+  currentExpressionType = FindOperandType(parser, currentExpression);
   currentExpressionGroup = group;
   currentResultIndex = resultIndex;
 }
 
-RuleType TokenFactory::EvaluateType(Parser& parser, const Tokens& tokens) {
-  _parsingErrorStrategy.Reset();
-  parser.Load(tokens, _parsingErrorStrategy);
+RuleType TokenFactory::FindOperandType(Parser& parser, const Tokens& tokens) {
+  std::vector<TokenPtr> line(tokens.begin(), tokens.end());
+  line.push_back(std::make_shared<EmptyToken>(int(Precedence::Function)));
+  OperandType operand;
+  parser.Load(std::move(line), operand);
   try {
-    const ExpressionPtr expression = parser.ParseNextExpression();
-    return _parsingErrorStrategy.success ? expression->EvaluateType() : RuleType::Error;
+    parser.ParseNextExpression();
   } catch (const ParsingException&) {
     return RuleType::Error;
   }
+  return operand.type;
 }
 
 void TokenFactory::ScanAutocompleteTypes(const Segment* stopAtSegment) {

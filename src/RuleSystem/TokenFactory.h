@@ -22,7 +22,7 @@ class TokenFactory final : public ITokenFactory {
   int pageIndex = 0;
   Tokens currentExpression;  // the line before the selected position
   ExpressionGroup currentExpressionGroup = ExpressionGroup::None;
-  RuleType currentExpressionType;  // `Error` where it does not parse
+  RuleType currentExpressionType;  // of what the next word belongs to; `Error` where there is nothing
   int currentResultIndex = 0;      // results before this line
   bool isCurrentCallable = false;
 
@@ -30,7 +30,6 @@ class TokenFactory final : public ITokenFactory {
   // After lines changed.
   void EvaluateTypes();
   void SetCurrentExpression(ExpressionGroup group, int resultIndex, Parser& parser, Tokens expression);
-  RuleType EvaluateType(Parser& parser, const Tokens& tokens);
   std::vector<TokenPtr> CreateTokens(const ITokenDefinition& definition) override {
     return definition.CreatePossibleTokens(*this);
   }
@@ -39,7 +38,8 @@ class TokenFactory final : public ITokenFactory {
   const PartialRuleTypeRegistry& AutocompleteTypeRegistry() const { return _autocompleteTypeRegistry; }
 
  private:
-  ParsingErrorStrategyCheck _parsingErrorStrategy;
+  static RuleType FindOperandType(Parser& parser, const Tokens& tokens);
+
   RuleTypeRegistry _typeRegistry;
   PartialRuleTypeRegistry _autocompleteTypeRegistry;
 };

@@ -19,6 +19,7 @@
 #include "Editor/RegisterEditor.h"
 #include "Editor/ViewControllers.h"
 #include "Editor/WorldController.h"
+#include "EditorUI/RegisterEditorUI.h"
 #include "Engine/Animation/CameraRig.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
@@ -42,8 +43,8 @@
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
+#include "Scenes/EditorPages.h"
 #include "Scenes/EditorParts.h"
-#include "Scenes/PlainEditorPages.h"
 #include "Scenes/PlayScene.h"
 #include "Storage/WorldTemplate.h"
 #include "Widgets/LoadingUI.h"
@@ -240,6 +241,7 @@ void AddSaving(Engine::Scene& scene, EditorObjects& made) {
 
 void BuildEditor(Engine::Scene& scene) {
   RegisterEditor(Assets());
+  RegisterEditorUI(Assets());
   EditorObjects made;
   AddGame(scene, made);
   AddStates(scene, made);
@@ -259,7 +261,7 @@ void BuildEditor(Engine::Scene& scene) {
   // ---- Kits
 
   // ---- Pages and tooltips
-  AddPlainEditorPages(scene, made);
+  AddEditorPages(scene, made);
 }
 
 }  // namespace Kelbo::Scenes

@@ -265,6 +265,11 @@ Instance* TargetOf(const RuleValue& value) {
 
 }  // namespace
 
+const ParameterType* ChangedSetting(const Token& token) {
+  const auto* named = dynamic_cast<const ParameterToken*>(&token);
+  return named && typeid(named->Definition()) == typeid(SetParameterTokenDefinition) ? named->type.Get() : nullptr;
+}
+
 // ---- The component of an instance
 
 void GetPropertyTokenDefinition::Describe(Engine::Fields<GetPropertyTokenDefinition>& f) {

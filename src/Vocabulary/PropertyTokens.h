@@ -4,8 +4,12 @@
 
 namespace Kelbo {
 
+class ParameterType;
 class Property;
 class RuntimeLibrary;
+
+// What a word for changing a setting changes; null for all other words.
+const ParameterType* ChangedSetting(const Token& token);
 
 // After an instance or the game: its component of one property, whose values the next
 // word reads or writes.

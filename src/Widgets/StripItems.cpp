@@ -204,6 +204,13 @@ std::shared_ptr<Engine::Template> StripItems::Deletable(Options options) {
   });
 }
 
+std::shared_ptr<Engine::Template> StripItems::Wide(std::shared_ptr<Engine::Template> item, float width) {
+  return Make("Wide", [item, width](SceneObject& object) {
+    item->builder(object);
+    Ui(object).Width(width);
+  });
+}
+
 std::shared_ptr<Engine::Template> StripItems::Row() {
   return Make("Row", [](SceneObject& object) {
     const Theme& look = Theme::Get();

@@ -30,6 +30,8 @@ std::shared_ptr<Engine::Template> Overridable();
 std::shared_ptr<Engine::Template> Tag();
 // A tile with a bin where it can be deleted. Nothing stays chosen.
 std::shared_ptr<Engine::Template> Deletable(Options options = {});
+// The same item, for longer words.
+std::shared_ptr<Engine::Template> Wide(std::shared_ptr<Engine::Template> item, float width);
 // Picture, title, and a line on what it does: for lists.
 std::shared_ptr<Engine::Template> Row();
 

@@ -103,6 +103,11 @@ void EditorGame::TapButton(std::string_view text) {
   throw Engine::MissingObjectError("There is no button " + std::string(text));
 }
 
+void EditorGame::TakeNew(std::string_view thing) {
+  TapButton("More");
+  TapButton(thing);
+}
+
 // ---- What is there
 
 RoomManager& EditorGame::Rooms() const { return *app.assets.Get<RoomManagerReference>()->Reference(); }

@@ -57,7 +57,7 @@ TEST(EditorTest, BlocksArePlacedPaintedAndFilled) {
 TEST(EditorTest, ThingsArePlacedMovedAndDeleted) {
   EditorGame game;
   game.TapButton("Things");
-  game.TapButton("Coin");
+  game.TakeNew("Coin");
   game.Tap(On(2, 0));
   ASSERT_EQ(game.All("Coin").size(), 1u);
   EXPECT_EQ(game.Rooms().CurrentWorld()->GetInstanceCount(game.All("Coin")[0]->GetEntity()), 1);
@@ -110,7 +110,7 @@ TEST(EditorTest, TapsGoRoundAPile) {
   game.TapButton("Things");
   std::vector<Instance*> pile;
   for (const char* thing : {"Coin", "Heart", "Crate"}) {
-    game.TapButton(thing);
+    game.TakeNew(thing);
     const auto entity = game.app.assets.Get<EntityPaletteData>()->SelectedEntity();
     pile.push_back(&game.app.scenes.FindFirst<GameEditor>()->SpawnInstance(entity, On(3, 0)));
   }
@@ -211,7 +211,7 @@ TEST(EditorTest, ElementsOfTheScreenAreSelectedWhereTheyStand) {
   game.Tap(Engine::RectTransform::Of(bar.Object())->ScreenCenter());
   EXPECT_EQ(game.Selection().GetInstance(), &bar);
   EXPECT_TRUE(game.Selection().IsViewElement());
-  game.Tap(Vector3(0, 2, 0));
+  game.Tap(On(-8, 0));
   EXPECT_FALSE(game.Selection().GetInstance()) << "a tap beside everything leaves it";
   EXPECT_EQ(game.Complaints(), "");
 }

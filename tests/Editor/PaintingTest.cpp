@@ -5,6 +5,7 @@
 #include "EditorUI/Creators/BlockCreator.h"
 #include "EditorUI/Creators/GridPainter.h"
 #include "EditorUI/Creators/SpriteCreator.h"
+#include "EditorUI/EditorUIEvents.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Rendering/SpriteRenderer.h"
@@ -27,7 +28,12 @@ class PaintingTest : public testing::Test {
  protected:
   template <class Creator>
   void Open() {
-    game.TapButton("plus");
+    if (std::is_same_v<Creator, BlockCreator>) {
+      game.TapButton("plus");
+      game.TapButton("New");
+    } else {
+      game.app.assets.Get<EditorUIEvents>()->onGoToSpriteCreator();
+    }
     ASSERT_TRUE(game.RunUntil([&] { return IsOpen<Creator>(); }));
     game.Run(0.2f);
   }
@@ -62,6 +68,7 @@ TEST_F(PaintingTest, APaintedBlockIsBuiltWithAtOnce) {
   game.TapButton("back");
   EXPECT_TRUE(game.RunUntil([&] { return !IsOpen<BlockCreator>(); })) << "there was nothing to lose";
   game.Run(0.2f);
+  game.TapButton("back");
   Open<BlockCreator>();
   Fill(2);
   Save<BlockCreator>("Ruby");
@@ -81,7 +88,7 @@ TEST_F(PaintingTest, PicturesInTheWorldChangeWithTheirSprite) {
   ASSERT_EQ(sprites.Size(), 1u);
   const std::string guid = sprites.begin()->first;
 
-  game.TapButton("Painting");
+  game.TakeNew("Painting");
   game.Tap(Vector3(2.5f, 0, 0.5f));
   ASSERT_EQ(game.All("Painting").size(), 1u);
   Instance& painting = *game.All("Painting")[0];

@@ -92,13 +92,18 @@ TEST_F(EditingTest, KnowsTheTypesOfVariablesAndLines) {
               testing::ElementsAre(RuleType::String, RuleType::Number, RuleType::String, RuleType::Void));
 }
 
-TEST_F(EditingTest, TypesTheLineThatIsEdited) {
+TEST_F(EditingTest, KnowsWhatTheNextWordBelongsTo) {
   TokenFactory factory(runner.NewRule("1"), *runner.processor, {});
-  EXPECT_EQ(factory.EvaluateType(*parser, runner.Line("1 + 2")), RuleType::Number);
-  EXPECT_EQ(factory.EvaluateType(*parser, runner.Line("1 +")), RuleType::Error);
+  const auto type = [&](const std::string& line) {
+    factory.SetCurrentExpression(ExpressionGroup::Action, 0, *parser, runner.Line(line));
+    return factory.currentExpressionType;
+  };
+  EXPECT_EQ(type("1 + 2"), RuleType::Number);
+  EXPECT_EQ(type("1 +"), RuleType::Error);
+  EXPECT_EQ(type("set x ( 1 + 'a'"), RuleType::String);
   std::string deep;
   for (int i = 0; i < 2000; ++i) deep += "( ";
-  EXPECT_EQ(factory.EvaluateType(*parser, runner.Line(deep + "1")), RuleType::Error);
+  EXPECT_EQ(type(deep + "1"), RuleType::Error);
   EXPECT_TRUE(Offer(factory, deep + "1", nullptr).empty());
 }
 

@@ -6,6 +6,7 @@
 #include <cmath>
 
 #include "Engine/Core/Errors.h"
+#include "Engine/Interface/IconPicture.h"
 #include "Engine/Rendering/QuadBatch.h"
 
 namespace Engine {
@@ -120,6 +121,33 @@ constexpr Drawing Drawings[] = {
 };
 constexpr float Stroke = 2;
 
+const Drawing& Find(std::string_view name) {
+  const auto found = std::find_if(std::begin(Drawings), std::end(Drawings),
+                                  [&](const Drawing& drawing) { return drawing.name == name; });
+  if (found == std::end(Drawings)) throw MissingKeyError("There is no icon \"" + std::string(name) + "\".");
+  return *found;
+}
+
+void ReadShapes(std::string_view shapes, const ReadIconShape& read) {
+  std::vector<float> numbers;
+  size_t at = 0;
+  while (at < shapes.size()) {
+    const char kind = shapes[at++];
+    numbers.clear();
+    while (at < shapes.size() && !std::isalpha(static_cast<unsigned char>(shapes[at]))) {
+      if (shapes[at] == ' ') {
+        ++at;
+        continue;
+      }
+      float number = 0;
+      const auto end = std::from_chars(shapes.data() + at, shapes.data() + shapes.size(), number);
+      at = size_t(end.ptr - shapes.data());
+      numbers.push_back(number);
+    }
+    read(kind, numbers);
+  }
+}
+
 class Pen {
  public:
   Pen(QuadBatch& batch, const Rect& rect, float size, const QuadColors& colors)
@@ -129,29 +157,13 @@ class Pen {
   ~Pen() { _batch.SetTransform(_base); }
 
   void Draw(std::string_view shapes) {
-    size_t at = 0;
-    while (at < shapes.size()) {
-      char kind = shapes[at++];
-      _numbers.clear();
-      while (at < shapes.size() && !std::isalpha(static_cast<unsigned char>(shapes[at]))) {
-        if (shapes[at] == ' ') {
-          ++at;
-          continue;
-        }
-        float number = 0;
-        auto end = std::from_chars(shapes.data() + at, shapes.data() + shapes.size(), number);
-        at = size_t(end.ptr - shapes.data());
-        _numbers.push_back(number);
-      }
-      DrawShape(kind);
-    }
+    ReadShapes(shapes, [this](char kind, std::span<const float> numbers) { DrawShape(kind, numbers); });
   }
 
  private:
   Vector2 At(float x, float y) const { return {_origin.x + x * _scale, _origin.y - y * _scale}; }
 
-  void DrawShape(char kind) {
-    const auto& n = _numbers;
+  void DrawShape(char kind, std::span<const float> n) {
     if (kind == 'L')
       for (size_t i = 0; i + 3 < n.size(); i += 2) Line(At(n[i], n[i + 1]), At(n[i + 2], n[i + 3]));
     if (kind == 'O') Frame(n[0] - n[2], n[1] - n[2], n[2] * 2, n[2] * 2, n[2]);
@@ -202,17 +214,15 @@ class Pen {
   QuadColors _colors;
   float _scale;
   Vector2 _origin;
-  std::vector<float> _numbers;
 };
 
 }  // namespace
 
+void ReadIcon(std::string_view name, const ReadIconShape& read) { ReadShapes(Find(name).shapes, read); }
+
 void Icon::Show(std::string_view name) {
-  auto found = std::find_if(std::begin(Drawings), std::end(Drawings),
-                            [&](const Drawing& drawing) { return drawing.name == name; });
-  if (found == std::end(Drawings)) throw MissingKeyError("There is no icon \"" + std::string(name) + "\".");
+  _drawing = Find(name).shapes;
   _name = name;
-  _drawing = found->shapes;
 }
 
 std::vector<std::string> Icon::Names() {

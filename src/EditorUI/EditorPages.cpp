@@ -1,0 +1,173 @@
+#include "EditorUI/EditorPages.h"
+
+#include <algorithm>
+
+#include "Builders/Voxel/PieceSet.h"
+#include "Editor/GameEditor.h"
+#include "EditorUI/EditorUIEvents.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Button.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Scene/SceneObject.h"
+#include "Foundation/CreationState.h"
+#include "Foundation/CurrentUser.h"
+#include "RuleSystem/Rule.h"
+#include "Runtime/Instance.h"
+#include "Runtime/TagProperties.h"
+#include "Storage/RuleBase.h"
+
+namespace Kelbo {
+namespace {
+
+template <class T>
+std::shared_ptr<T> Asset() {
+  return Engine::App::Current().assets.Get<T>();
+}
+
+}  // namespace
+
+EditorPageBehaviour::EditorPageBehaviour()
+    : _editorState(Asset<CurrentEditorState>()), _selectedInstance(Asset<SelectedInstanceData>()) {}
+
+void EditorPageBehaviour::StopListening() {
+  ToggleStrip& strip = Strip();
+  strip.onSelectionChanged.Remove(*this);
+  strip.onToggleDeselected.Remove(*this);
+  strip.onToggleDeleted.Remove(*this);
+  strip.onLongPress.Remove(*this);
+}
+
+// ---- Things
+
+ObjectsPage::ObjectsPage() : _entityPalette(Asset<EntityPaletteData>()) {}
+
+void ObjectsPage::OnCreated() {
+  _entityPalette->Deselect();
+  Strip().Deselect();
+}
+
+void ObjectsPage::OnEnabled() {
+  Reload();
+  _editorState->SetState(GameEditorStateType::Objects);
+  _editorState->SetFocusState(EntityFocusMode::Objects, EntityHighlightMode::None);
+}
+
+void ObjectsPage::Reload() {
+  StopListening();
+  editorPage->LoadList(_entityPalette->PossibleEntities(), _entityPalette->SelectedEntityIndex());
+  Strip().onSelectionChanged.Add(*this, [this](int index) { _entityPalette->SelectEntity(index); });
+  Strip().onToggleDeselected.Add(*this, [this](int) { _entityPalette->Deselect(); });
+  Strip().onLongPress.Add(*this, [this](int index) {
+    if (index > 0) _entityPalette->EditEntity(index);
+  });
+}
+
+// ---- Blocks
+
+WorldPage::WorldPage() : _worldPalette(Asset<WorldPaletteData>()) {}
+
+void WorldPage::OnCreated() {
+  _worldPalette->Deselect();
+  Strip().Deselect();
+}
+
+void WorldPage::OnEnabled() {
+  StopListening();
+  editorPage->LoadList(_worldPalette->PieceSets(), _worldPalette->CurrentPieceSetIndex());
+  Strip().onSelectionChanged.Add(*this, [this](int index) {
+    _worldPalette->SetPieceIndex(index);
+    UpdateButtonVisibility();
+  });
+  Strip().onToggleDeselected.Add(*this, [this](int) {
+    _worldPalette->Deselect();
+    UpdateButtonVisibility();
+  });
+  _editorState->SetState(GameEditorStateType::World);
+  _editorState->SetFocusState(EntityFocusMode::World, EntityHighlightMode::None);
+  UpdateButtonVisibility();
+  libraryButton->SetActive(_worldPalette->IsVoxelLevel());
+}
+
+void WorldPage::UpdateButtonVisibility() {
+  const bool canBePainted = _worldPalette->IsVoxelLevel() && _worldPalette->IsPieceSelected();
+  const auto piece = canBePainted ? _worldPalette->CurrentPieceSet() : nullptr;
+  const bool isPainted = piece && piece->IsCustom();
+  cloneButton->SetActive(isPainted);
+  editButton->SetActive(isPainted && piece->Author() == Asset<CurrentUser>()->user.guid);
+}
+
+void WorldPage::OpenPiece(bool clone) {
+  Asset<CurrentCustomBlock>()->SetCurrentBlockGuid(_worldPalette->CurrentPieceSet()->Guid(), clone);
+  Asset<EditorUIEvents>()->onGoToBlockCreator();
+}
+
+// ---- The selected thing
+
+void RulesPage::OnEnabled() {
+  if (!_selectedInstance->GetInstance()) return;
+  StopListening();
+  _editorState->SetState(_selectedInstance->EditState());
+  _editorState->SetFocusState(_selectedInstance->GetInstance(), _selectedInstance->FocusMode(),
+                              EntityHighlightMode::Instance);
+  const auto& rules = _selectedInstance->GetRules();
+  editorPage->LoadList(rules, _selectedInstance->SelectedRuleIndex());
+  Strip().onSelectionChanged.Add(*this, [this](int index) { _selectedInstance->SelectRule(index, true); });
+  Strip().onToggleDeleted.Add(*this, [this](int index) { DeleteRule(index); });
+  editorPage->icon = _selectedInstance->GetEntity().GetIcon();
+  const bool isPlayer = _selectedInstance->GetEntity().HasProperty<PropertyTagPlayer>();
+  deleteButton->SetActive(_selectedInstance->IsDeletable() && !isPlayer);
+  if (title) title->SetText(_selectedInstance->GetEntity().entityName);
+  if (hint) hint->SetActive(rules.empty());
+}
+
+void RulesPage::DeleteRule(int index) {
+  const auto rule = std::dynamic_pointer_cast<EntityRule>(_selectedInstance->GetRules().at(size_t(index)));
+  if (!rule) return;
+  gameEditor->DeleteRule(_selectedInstance->GetEntity(), rule->State());
+  _selectedInstance->Reload(true, false);
+}
+
+void RulesPage::DeleteInstance() {
+  const Engine::Ref<Instance> deleted = _selectedInstance->GetInstance();
+  if (!deleted || !deleteButton->IsActive()) return;
+  gameEditor->DeleteAnyInstance(*deleted);
+  _selectedInstance->Deselect();
+}
+
+// ---- The others
+
+void CustomRulePage::OnEnabled() {
+  _editorState->SetState(_selectedInstance->EditState());
+  _editorState->SetFocusState(EntityFocusMode::Popup, EntityHighlightMode::Instance);
+  const auto row = std::dynamic_pointer_cast<EntityRule>(_selectedInstance->SelectedRule());
+  ruleUI->LoadRule(Asset<SelectedCustomRule>()->SelectedRule(), _selectedInstance->GetInstance(),
+                   row ? row->State() : nullptr, _selectedInstance->IsOverrideAllowed());
+}
+
+void PlayPage::OnEnabled() {
+  stopButton->SetInteractable(false);
+  _editorState->SetState(GameEditorStateType::Play);
+  _editorState->SetFocusState(EntityFocusMode::None, EntityHighlightMode::None);
+}
+
+void PlayPage::OnDisabled() { _editorState->SetState(GameEditorStateType::World); }
+
+void PlayPage::OnPlay() { stopButton->SetInteractable(true); }
+
+void ViewPage::OnEnabled() {
+  _editorState->SetState(GameEditorStateType::View);
+  _editorState->SetFocusState(EntityFocusMode::View, EntityHighlightMode::None);
+}
+
+void FocusDependantUI::SetFocus(const EditorFocusState& state) {
+  const auto contains = [](const auto& list, auto value) {
+    return std::ranges::find(list, value) != list.end();
+  };
+  const bool fitsThing = !state.instance || entityProperties.empty() ||
+                         state.instance->GetEntity().HasAnyProperties(entityProperties);
+  Object().SetActive(fitsThing && contains(focusMode, state.entityFocusMode) &&
+                     contains(highlightMode, state.entityHighlightMode));
+}
+
+}  // namespace Kelbo

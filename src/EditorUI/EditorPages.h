@@ -1,0 +1,129 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "Editor/EditorState.h"
+#include "Editor/PaletteData.h"
+#include "Editor/SelectedInstanceData.h"
+#include "EditorUI/EditorPage.h"
+
+namespace Engine {
+class Button;
+class Label;
+}  // namespace Engine
+
+// What the pages of the main way through the editor do. Each works while it is shown:
+// it tells the editor its state and focus, fills its strip, and lets go when it hides.
+namespace Kelbo {
+
+class GameEditor;
+class Rule;
+
+// Base of these; stands on the page's object.
+class EditorPageBehaviour : public Engine::Component {
+ public:
+  EditorPageBehaviour();
+  Engine::Ref<EditorPage> editorPage;
+
+ protected:
+  ToggleStrip& Strip() const { return *editorPage->strip; }
+  void StopListening();
+  const std::shared_ptr<CurrentEditorState> _editorState;
+  const std::shared_ptr<SelectedInstanceData> _selectedInstance;
+};
+
+// The things of the game; the chosen one is placed with the next tap.
+class ObjectsPage final : public EditorPageBehaviour {
+ public:
+  ObjectsPage();
+  void Reload();
+
+  void OnCreated() override;
+  void OnEnabled() override;
+  void OnDisabled() override { StopListening(); }
+
+ private:
+  std::shared_ptr<EntityPaletteData> _entityPalette;
+};
+
+// The blocks of the level.
+class WorldPage final : public EditorPageBehaviour {
+ public:
+  WorldPage();
+  // For painted blocks, which only levels of blocks have.
+  Engine::Ref<Engine::SceneObject> editButton, cloneButton, libraryButton;
+
+  void EditPiece() { OpenPiece(false); }
+  void ClonePiece() { OpenPiece(true); }
+  void ToggleRaycastInto(bool into) { _worldPalette->ToggleRaycastInto(into); }
+
+  void OnCreated() override;
+  void OnEnabled() override;
+  void OnDisabled() override { StopListening(); }
+
+ private:
+  void UpdateButtonVisibility();
+  void OpenPiece(bool clone);
+  std::shared_ptr<WorldPaletteData> _worldPalette;
+};
+
+// What the selected thing can do and is.
+class RulesPage final : public EditorPageBehaviour {
+ public:
+  Engine::Ref<GameEditor> gameEditor;
+  Engine::Ref<Engine::SceneObject> deleteButton;
+  Engine::Ref<Engine::Label> title;
+  Engine::Ref<Engine::SceneObject> hint;  // shown while it can do nothing
+
+  void DeleteInstance();
+
+  void OnEnabled() override;
+  void OnDisabled() override { StopListening(); }
+
+ private:
+  void DeleteRule(int index);
+};
+
+// Whoever shows a rule for writing.
+class IRuleUI {
+ public:
+  virtual ~IRuleUI() = default;
+  // The state is that of the rule's row in the selected instance's list.
+  virtual void LoadRule(std::shared_ptr<Rule> rule, Engine::Ref<Instance> instance,
+                        std::shared_ptr<PropertyState> state, bool isOverrideAllowed) = 0;
+};
+
+// A custom rule, open for writing.
+class CustomRulePage final : public EditorPageBehaviour {
+ public:
+  Engine::Ref<IRuleUI> ruleUI;
+  void OnEnabled() override;
+};
+
+// The test play.
+class PlayPage final : public EditorPageBehaviour {
+ public:
+  Engine::Ref<Engine::Button> stopButton;
+  // The test has begun: it can be stopped.
+  void OnPlay();
+  void OnEnabled() override;
+  void OnDisabled() override;
+};
+
+// The elements of the game's screen.
+class ViewPage final : public EditorPageBehaviour {
+ public:
+  void OnEnabled() override;
+};
+
+// Shows its object only while the editor looks at certain things.
+class FocusDependantUI final : public Engine::Component {
+ public:
+  std::vector<std::shared_ptr<Property>> entityProperties;  // none: every thing
+  std::vector<EntityFocusMode> focusMode;
+  std::vector<EntityHighlightMode> highlightMode;
+  void SetFocus(const EditorFocusState& state);
+};
+
+}  // namespace Kelbo

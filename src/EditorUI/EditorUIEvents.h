@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+
+#include "Engine/Assets/Asset.h"
+#include "Engine/Core/Event.h"
+
+namespace Kelbo {
+
+// What the editor's pages ask of the scene, which knows the ways to other pages and
+// scenes. Get it with `assets.Get<EditorUIEvents>()`.
+class EditorUIEvents final : public Engine::Asset {
+ public:
+  // The workshops; what they open lies in `WorkshopContext`, `CurrentCustomBlock` or
+  // `CurrentCustomSprite`.
+  Engine::Event<> onGoToWorkshop, onGoToBlockCreator, onGoToSpriteCreator;
+  // Somebody wants a painted picture; its GUID comes with the second event.
+  Engine::Event<> onChooseSprite;
+  Engine::Event<const std::string&> onSpriteSelected;
+  // A library has done what it was opened for.
+  Engine::Event<> onLibraryDone;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,220 @@
+#include "EditorUI/Libraries/LibraryPages.h"
+
+#include <algorithm>
+#include <functional>
+
+#include "Builders/CustomPieceLibrary.h"
+#include "Builders/Voxel/VoxelLevelBuilder.h"
+#include "Content/CustomSprite.h"
+#include "Editor/GameEditor.h"
+#include "Editor/PaletteData.h"
+#include "Editor/SelectedInstanceData.h"
+#include "Editor/ViewControllers.h"
+#include "EditorUI/EditorUIEvents.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Entity/EntitySettings.h"
+#include "Entity/InstanceSkinUI.h"
+#include "Foundation/CreationState.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/ObjectID.h"
+#include "Foundation/ScriptableReference.h"
+#include "RuleSystem/Rule.h"
+#include "Runtime/Entity.h"
+#include "Runtime/Instance.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/GameData.h"
+#include "Storage/RuleBase.h"
+
+namespace Kelbo {
+namespace {
+
+template <class T>
+std::shared_ptr<T> Asset() {
+  return Engine::App::Current().assets.Get<T>();
+}
+
+void ChooseEntity(const Entity& entity) {
+  const auto palette = Asset<EntityPaletteData>();
+  const auto possible = palette->PossibleEntities();
+  const auto found = std::ranges::find(possible, &entity, [](const auto& each) { return each.get(); });
+  // The first place is the eraser's.
+  if (found != possible.end() && found != possible.begin())
+    palette->SelectEntity(int(found - possible.begin()));
+}
+
+// Puts the items into rows by their headings, in the order in which these come first.
+template <class T>
+void AddGroups(LibraryUI& library, std::vector<std::vector<std::shared_ptr<T>>>& table,
+               const std::vector<std::shared_ptr<T>>& items,
+               const std::function<std::string(const T&)>& headingOf) {
+  Engine::OrderedMap<std::string, std::vector<std::shared_ptr<T>>> groups;
+  for (const auto& item : items) groups[headingOf(*item)].push_back(item);
+  for (auto& [heading, group] : groups) {
+    library.AddList(heading, group, int(table.size()));
+    table.push_back(std::move(group));
+  }
+}
+
+// The row with the one item that opens a workshop.
+template <class T>
+void AddNew(LibraryUI& library, std::vector<std::vector<std::shared_ptr<T>>>& table,
+            const std::shared_ptr<Engine::Sprite>& icon) {
+  library.AddList("New", std::vector{std::make_shared<ToggleData>("New", icon)}, 0);
+  table = {{}};
+}
+
+}  // namespace
+
+void LibraryPage::OnCreated() {
+  libraryUI->onLibraryElementSelected.Add(*this, [this](int row, int column) { Select(row, column); });
+}
+
+void LibraryPage::OnEnabled() {
+  Asset<CurrentEditorState>()->SetFocusState(EntityFocusMode::Popup, EntityHighlightMode::None);
+  libraryUI->Clear();
+  Fill();
+}
+
+// ---- Painted blocks
+
+void BlockLibraryPage::Fill() {
+  const auto& known = Asset<CurrentGame>()->GetGameData()->blocks;
+  std::vector<std::shared_ptr<CustomBlock>> blocks;
+  for (const auto& [guid, block] : Asset<CustomPieceLibrary>()->GetCustomBlocks())
+    if (std::ranges::find(known, guid) == known.end()) blocks.push_back(block);
+  AddNew(*libraryUI, _blockLibraryData, newBlockSprite);
+  AddGroups<CustomBlock>(*libraryUI, _blockLibraryData, blocks,
+                         [](const CustomBlock& block) { return block.category; });
+}
+
+void BlockLibraryPage::Select(int row, int column) {
+  if (row == 0) {
+    Asset<CurrentCustomBlock>()->Clear();
+    return Asset<EditorUIEvents>()->onGoToBlockCreator();
+  }
+  const std::shared_ptr<CustomBlock> block = _blockLibraryData.at(size_t(row)).at(size_t(column));
+  Asset<CurrentGame>()->GetGameData()->blocks.push_back(block->guid);
+  const RoomManager& rooms = *Asset<RoomManagerReference>()->Reference();
+  if (auto* builder = dynamic_cast<VoxelLevelEditor::VoxelLevelBuilder*>(rooms.CurrentBuilder()))
+    builder->UpdateCustomPieceSets();
+  const auto palette = Asset<WorldPaletteData>();
+  palette->SetPieceIndex(int(palette->PieceSets().size()) - 1);
+  Asset<EditorUIEvents>()->onLibraryDone();
+}
+
+// ---- Painted pictures
+
+void SpriteLibraryPage::Fill() {
+  std::vector<std::shared_ptr<CustomSprite>> sprites;
+  for (const auto& [guid, sprite] : Asset<CustomSpriteLibrary>()->CustomSprites()) sprites.push_back(sprite);
+  AddNew(*libraryUI, _spriteLibraryData, newSprite);
+  AddGroups<CustomSprite>(*libraryUI, _spriteLibraryData, sprites,
+                          [](const CustomSprite& sprite) { return sprite.data.category; });
+}
+
+void SpriteLibraryPage::Select(int row, int column) {
+  const auto events = Asset<EditorUIEvents>();
+  if (row == 0) {
+    Asset<CurrentCustomSprite>()->Clear();
+    return events->onGoToSpriteCreator();
+  }
+  events->onSpriteSelected(_spriteLibraryData.at(size_t(row)).at(size_t(column))->data.guid);
+  events->onLibraryDone();
+}
+
+// ---- Things and elements
+
+void EntityLibraryPage::Fill() {
+  std::vector<std::shared_ptr<Entity>> offered;
+  for (const auto& entity : Asset<RuntimeLibrary>()->GetRuntimes<Entity>())
+    if (!entity->IsHidden() && entity->categoryID && entity->HasAnyProperties(entityProperties))
+      offered.push_back(entity);
+  _entityLibraryData.clear();
+  AddGroups<Entity>(*libraryUI, _entityLibraryData, offered,
+                    [](const Entity& entity) { return entity.categoryID->displayName; });
+}
+
+void EntityLibraryPage::Select(int row, int column) {
+  const auto entity = context->CreateEntity(*_entityLibraryData.at(size_t(row)).at(size_t(column)));
+  if (!createInstance) {
+    ChooseEntity(*entity);
+    return Asset<EditorUIEvents>()->onLibraryDone();
+  }
+  Instance& instance = context->SpawnInstance(entity, Engine::Vector3());
+  OnInstanceCreated(instance);
+  Asset<EditorUIEvents>()->onLibraryDone();
+  Asset<SelectedInstanceData>()->SetInstance(instance, true);
+}
+
+void EntityLibraryPage::SelectKit(const std::string& guid) const {
+  if (const auto entity = Asset<RuntimeLibrary>()->entities.GetByGuid(guid)) ChooseEntity(*entity);
+}
+
+void ViewEntityLibraryPage::OnInstanceCreated(Instance& instance) {
+  PropertyState& state = *instance.GetEntity().GetPropertyState<SkinPropertyUI>();
+  state.GetParameter(*EntitySettings::FindType("SkinUI.viewIndex"))
+      ->SetValue(RuleValue(Number(float(viewSelectionController->CurrentViewIndex()))));
+  state.GetProperty()->UpdateInstance(instance, state);
+}
+
+// ---- Rules and behaviours
+
+void RuleLibraryPage::OnCreated() {
+  LibraryPage::OnCreated();
+  tabs->onSelectionChanged.Add(*this, [this](int index) { OnOptionChanged(index); });
+}
+
+void RuleLibraryPage::Fill() {
+  _showCustom = true;
+  tabs->Init(std::vector{std::make_shared<ToggleData>("Custom"), std::make_shared<ToggleData>("Default")});
+  tabs->Select(0);
+  RefreshContent();
+}
+
+void RuleLibraryPage::OnOptionChanged(int index) {
+  _showCustom = index == 0;
+  RefreshContent();
+}
+
+bool RuleLibraryPage::ShouldShowInLibrary(const Property& property) const {
+  const auto selected = Asset<SelectedInstanceData>();
+  if (!property.HasCategory() || property.IsHidden()) return false;
+  for (const auto& rule : selected->GetRules())
+    if (const auto* own = dynamic_cast<const EntityRule*>(rule.get()); own && own->Guid() == property.guid)
+      return false;
+  return property.AreDependenciesSatisfied(selected->GetEntity().Properties()) &&
+         _showCustom == (dynamic_cast<const Rule*>(&property) != nullptr);
+}
+
+void RuleLibraryPage::RefreshContent() {
+  libraryUI->Clear();
+  std::vector<std::shared_ptr<Property>> offered;
+  for (const auto& property : Asset<RuntimeLibrary>()->GetRuntimes<Property>())
+    if (ShouldShowInLibrary(*property)) offered.push_back(property);
+  std::ranges::stable_sort(offered, {}, [this](const auto& property) {
+    return std::ranges::find(initialCategories, property->categoryID) - initialCategories.begin();
+  });
+  _ruleLibraryData.clear();
+  AddGroups<Property>(*libraryUI, _ruleLibraryData, offered, [](const Property& property) {
+    const auto* rule = dynamic_cast<const Rule*>(&property);
+    return rule && !rule->category.empty() ? rule->category : property.categoryID->displayName;
+  });
+}
+
+void RuleLibraryPage::Select(int row, int column) {
+  AddProperty(_ruleLibraryData.at(size_t(row)).at(size_t(column))).Detach();
+}
+
+Engine::Task<> RuleLibraryPage::AddProperty(std::shared_ptr<Property> property) {
+  if (property == customRule) property = customRule->Clone();
+  const auto selected = Asset<SelectedInstanceData>();
+  const Engine::Task<> adding = context->AddProperty(property, selected->GetInstance());
+  co_await adding;
+  Asset<EditorUIEvents>()->onLibraryDone();
+  selected->Reload(true, false);
+  selected->SelectRule(int(selected->GetRules().size()) - 1, true);
+}
+
+}  // namespace Kelbo

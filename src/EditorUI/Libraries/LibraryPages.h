@@ -1,0 +1,115 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "EditorUI/Libraries/LibraryUI.h"
+#include "Engine/Core/Task.h"
+
+// The pages from which makers add something to their game. Each fills its rows when it
+// is shown.
+namespace Kelbo {
+
+class CustomBlock;
+class CustomSprite;
+class Entity;
+class GameEditor;
+class Instance;
+class LibraryCategoryID;
+class Property;
+class Rule;
+class ViewSelectionController;
+
+class LibraryPage : public Engine::Component {
+ public:
+  Engine::Ref<LibraryUI> libraryUI;
+
+  void OnCreated() override;
+  void OnEnabled() override;
+
+ protected:
+  virtual void Fill() = 0;
+  virtual void Select(int row, int column) = 0;
+};
+
+// Blocks that players painted and the game does not have yet; first, a new one.
+class BlockLibraryPage final : public LibraryPage {
+ public:
+  std::shared_ptr<Engine::Sprite> newBlockSprite;
+
+ protected:
+  void Fill() override;
+  void Select(int row, int column) override;
+
+ private:
+  std::vector<std::vector<std::shared_ptr<CustomBlock>>> _blockLibraryData;
+};
+
+// Painted pictures; first, a new one.
+class SpriteLibraryPage final : public LibraryPage {
+ public:
+  std::shared_ptr<Engine::Sprite> newSprite;
+
+ protected:
+  void Fill() override;
+  void Select(int row, int column) override;
+
+ private:
+  std::vector<std::vector<std::shared_ptr<CustomSprite>>> _spriteLibraryData;
+};
+
+// Things for the world. What is chosen becomes the game's own, and is placed next.
+class EntityLibraryPage : public LibraryPage {
+ public:
+  Engine::Ref<GameEditor> context;
+  std::vector<std::shared_ptr<Property>> entityProperties;  // with any of these
+  bool createInstance = false;                              // at once
+
+  // A kit's thing, by its GUID. Unknown ones change nothing.
+  void SelectKit(const std::string& guid) const;
+
+ protected:
+  void Fill() override;
+  void Select(int row, int column) override;
+  virtual void OnInstanceCreated(Instance&) {}
+
+ private:
+  std::vector<std::vector<std::shared_ptr<Entity>>> _entityLibraryData;
+};
+
+// Elements of the screen, which stand there at once.
+class ViewEntityLibraryPage final : public EntityLibraryPage {
+ public:
+  Engine::Ref<ViewSelectionController> viewSelectionController;
+  std::string skinViewIndexKey = "viewIndex";
+
+ protected:
+  void OnInstanceCreated(Instance& instance) override;
+};
+
+// What the selected thing can learn: rules that makers write, and ready behaviours.
+class RuleLibraryPage final : public LibraryPage {
+ public:
+  Engine::Ref<GameEditor> context;
+  Engine::Ref<ToggleStrip> tabs;
+  std::shared_ptr<Rule> customRule;  // each choice of it makes a new one
+  std::vector<std::shared_ptr<LibraryCategoryID>> initialCategories;
+
+  void OnOptionChanged(int index);
+  void RefreshContent();
+  bool ShouldShowInLibrary(const Property& property) const;
+  Engine::Task<> AddProperty(std::shared_ptr<Property> property);
+
+  void OnCreated() override;
+
+ protected:
+  void Fill() override;
+  void Select(int row, int column) override;
+
+ private:
+  std::vector<std::vector<std::shared_ptr<Property>>> _ruleLibraryData;
+  bool _showCustom = true;
+};
+
+}  // namespace Kelbo

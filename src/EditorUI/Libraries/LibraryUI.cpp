@@ -1,0 +1,90 @@
+#include "EditorUI/Libraries/LibraryUI.h"
+
+#include "Database/ThumbnailCache.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Interface/PressEffect.h"
+#include "Engine/Scene/Template.h"
+#include "Widgets/StripItems.h"
+#include "Widgets/Thumbnail.h"
+#include "Widgets/ZuboButton.h"
+
+namespace Kelbo {
+
+using Engine::Ui;
+
+namespace {
+
+// Picture and title, and below them what it does.
+std::shared_ptr<Engine::Template> Card() {
+  return std::make_shared<Engine::Template>("Card", [](Engine::SceneObject& object) {
+    const auto& look = Engine::Theme::Get();
+    const Ui item = Ui(object).Size(264, 100).Background(look.field, look.radius);
+    auto& made = item.Get<ButtonDescription>();
+    item.Get<Engine::PressEffect>();
+    item.Get<Engine::Button>().onClick.Add([&made] { made.Select(); });
+    Thumbnail& picture = Thumbnail::AddTo(item, {44, 44}, 10);
+    Ui(picture).At({0, 0.5f}, {10, 0});
+    made.thumbnail = &picture;
+    const auto add = [&](Engine::Label& label, int lines, const Engine::Margins& place) {
+      Engine::LabelStyle style = label.Style();
+      style.maxLines = lines;
+      style.align = Engine::TextAlign::Left;
+      style.verticalAlign = Engine::VerticalAlign::Top;
+      label.SetStyle(style);
+      Ui(label).Fill(place);
+      return &label;
+    };
+    Engine::Label& title = item.AddText("");
+    title.SetBold(true);
+    made.text = add(title, 1, {64, 68, 8, 8});
+    Engine::Label& description = item.AddSmallText("");
+    description.color = look.mutedText;
+    made.description = add(description, 3, {64, 8, 8, 34});
+  });
+}
+
+}  // namespace
+
+std::shared_ptr<Engine::Template> LibraryRow::MakeTemplate(std::shared_ptr<Engine::Template> item) {
+  return std::make_shared<Engine::Template>("Library row", [item](Engine::SceneObject& object) {
+    const Ui root(object);
+    root.Get<Engine::ColumnLayout>();
+    root.Spacing(8);
+    auto& row = root.Get<LibraryRow>();
+    row.title = &root.AddText("");
+    row.title->SetBold(true);
+    row.strip = &ToggleStrip::AddTo(root, item, StripChoice::Any);
+  });
+}
+
+void LibraryRow::Init(const std::string& header, const ToggleStrip::Items& data, int index) {
+  title->SetText(header);
+  strip->Init(data);
+  strip->onSelectionChanged.Add(*this,
+                                [this, index](int element) { onRowElementSelectionChanged(index, element); });
+}
+
+LibraryUI& LibraryUI::AddTo(const Ui& page, bool descriptions) {
+  auto& library = page.Get<LibraryUI>();
+  const auto item = descriptions ? Card() : StripItems::Wide(StripItems::Tile({.isReselectable = true}), 112);
+  library.nestedScrollRect = LibraryRow::MakeTemplate(item);
+  library.content = &page.AddScrollColumn().Padding({16, 16, 16, 8}).Spacing(20).Object();
+  return library;
+}
+
+void LibraryUI::Clear() {
+  content->DestroyChildren();
+  if (emptySign) emptySign->SetActive(true);
+}
+
+void LibraryUI::AddRow(const std::string& header, const ToggleStrip::Items& data, int rowIndex) {
+  auto& row = nestedScrollRect->Instantiate<LibraryRow>(content.Get());
+  row.Init(header, data, rowIndex);
+  row.onRowElementSelectionChanged.Add(
+      *this, [this](int rowAt, int element) { onLibraryElementSelected(rowAt, element); });
+  if (emptySign) emptySign->SetActive(false);
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Engine/Core/Event.h"
+#include "Engine/Scene/Component.h"
+#include "Widgets/ToggleStrip.h"
+
+namespace Engine {
+class Label;
+class Ui;
+}  // namespace Engine
+
+namespace Kelbo {
+
+// A titled row of items that scrolls sideways.
+class LibraryRow final : public Engine::Component {
+ public:
+  static std::shared_ptr<Engine::Template> MakeTemplate(std::shared_ptr<Engine::Template> item);
+
+  Engine::Ref<Engine::Label> title;
+  Engine::Ref<ToggleStrip> strip;
+  Engine::Event<int, int> onRowElementSelectionChanged;  // row, element
+
+  void Init(const std::string& header, const ToggleStrip::Items& data, int index);
+};
+
+// What a library offers, by category. It knows only rows and places in them.
+class LibraryUI : public Engine::Component {
+ public:
+  // Rows of tiles; with `descriptions` of cards that say what an item does.
+  static LibraryUI& AddTo(const Engine::Ui& page, bool descriptions = false);
+
+  // ---- Set by the scene
+  std::shared_ptr<Engine::Template> nestedScrollRect;  // a row
+  Engine::Ref<Engine::SceneObject> content;
+  Engine::Ref<Engine::SceneObject> emptySign;  // shown while there are no rows
+
+  Engine::Event<int, int> onLibraryElementSelected;  // row, element
+
+  void Clear();
+  void AddRow(const std::string& header, const ToggleStrip::Items& data, int rowIndex);
+  template <class List>
+  void AddList(const std::string& header, const List& list, int rowIndex) {
+    ToggleStrip::Items items;
+    for (const auto& item : list) items.push_back(&*item);
+    AddRow(header, items, rowIndex);
+  }
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,217 @@
+#include "EditorUI/Parameters/EntryViews.h"
+
+#include "Content/CustomSprite.h"
+#include "Editor/VectorInput.h"
+#include "EditorUI/EditorUIEvents.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Guid.h"
+#include "Engine/Interface/Button.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Interface/Slider.h"
+#include "Engine/Interface/TextField.h"
+#include "Engine/Interface/Toggle.h"
+#include "Engine/Rendering/Texture.h"
+#include "Engine/Scene/SceneObject.h"
+#include "Engine/Text/Numbers.h"
+#include "Foundation/CreationState.h"
+#include "Foundation/CurrentUser.h"
+#include "Foundation/MathUtils.h"
+#include "Foundation/TextUtils.h"
+#include "RuleSystem/AniNumber.h"
+#include "RuleSystem/RuleLists.h"
+#include "RuleSystem/Tags.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/Model.h"
+#include "Tables/ColorLibrary.h"
+#include "Widgets/ColorCreator.h"
+#include "Widgets/TagsInput.h"
+
+namespace Kelbo {
+namespace {
+
+template <class T>
+std::shared_ptr<T> Asset() {
+  return Engine::App::Current().assets.Get<T>();
+}
+
+std::string GetValueString(float value) { return Engine::FormatNumber(value, "0.##"); }
+
+}  // namespace
+
+// ---- Numbers
+
+template <class TParamVal, class TParam>
+void SliderParameterUI<TParamVal, TParam>::Initialize() {
+  slider->SetRange(this->type->minValue, this->type->maxValue);
+  slider->SetValueSilently(Current());
+  slider->onChanged.Remove(*this);
+  slider->onChanged.Add(*this, [this](float value) { OnSliderValueChanged(value); });
+  displayValue->SetTextSilently(GetValueString(Current()));
+  displayValue->filter = TMProUtils::OnValidateCharacterForInputField;
+  Tell();
+}
+
+template <class TParamVal, class TParam>
+void SliderParameterUI<TParamVal, TParam>::OnSliderValueChanged(float value) {
+  displayValue->SetTextSilently(GetValueString(RoundToNearest(value, roundToNearest)));
+  if (this->type->isInteractive) SetValueRounded();
+  Tell();
+}
+
+template <class TParamVal, class TParam>
+void SliderParameterUI<TParamVal, TParam>::OnSliderPointerUp() {
+  SetValueRounded();
+  Tell();
+}
+
+template <class TParamVal, class TParam>
+void SliderParameterUI<TParamVal, TParam>::SetValueRounded() {
+  StoreRounded(RoundToNearest(slider->Value(), roundToNearest));
+}
+
+// Numbers beyond the slider's ends are allowed. What is no number changes nothing.
+template <class TParamVal, class TParam>
+void SliderParameterUI<TParamVal, TParam>::OnInputFieldChanged(const std::string& text) {
+  try {
+    const float value = TMProUtils::GetValue(text);
+    slider->SetValueSilently(value);
+    displayValue->SetTextSilently(GetValueString(value));
+    StoreTyped(value);
+  } catch (const Engine::FormatError&) {
+    displayValue->SetTextSilently(GetValueString(Current()));
+  }
+  Tell();
+}
+
+template class SliderParameterUI<ParameterValue<Number>, NumberParameterType>;
+template class SliderParameterUI<ParameterValue<std::shared_ptr<AniNumber>>, AniNumberParameterType>;
+
+float AniNumberParameterUI::Current() const { return float(parameter->Get()->GetSettledValue()); }
+
+void AniNumberParameterUI::StoreTyped(float value) {
+  parameter->SetValueUnprocessed(std::make_shared<AniNumber>(Number(value)));
+}
+
+void FloatParameterCounterUI::Initialize() {
+  ShowValue();
+  incrementButton->onClick.Remove(*this);
+  incrementButton->onClick.Add(*this, [this] { Increment(); });
+  decrementButton->onClick.Remove(*this);
+  decrementButton->onClick.Add(*this, [this] { Decrement(); });
+  applyToAllToggle->onChanged.Remove(*this);
+  applyToAllToggle->onChanged.Add(*this, [this](bool apply) { ToggleApplyToAll(apply); });
+}
+
+void FloatParameterCounterUI::Step(float change) {
+  parameter->Set(Number(float(parameter->Get()) + change));
+  ShowValue();
+}
+
+void FloatParameterCounterUI::ShowValue() {
+  displayValue->Object().SetActive(showValue);
+  displayValue->SetText(Engine::FormatNumber(float(parameter->Get()), "F1"));
+}
+
+// ---- Texts
+
+void TextParameterUI::Initialize() {
+  text->SetTextSilently(parameter->Get());
+  text->onChanged.Remove(*this);
+  text->onChanged.Add(*this, [this](const std::string& typed) { parameter->Set(typed); });
+}
+
+void TextListParameterUI::Initialize() { text->SetText(parameter->Get()->Join(",")); }
+
+// ---- Composed ones
+
+void VectorParameterUI::Initialize() {
+  input->SetVector(parameter->Get());
+  input->onUpdated = [this](Engine::Vector3 vector) { parameter->Set(vector); };
+}
+
+void ColorParameterUI::Initialize() {
+  // Where nothing is chosen yet, the palette shows.
+  const auto& color = parameter->Get();
+  colorCreator->Initialize(color && colorCreator->colorLibrary->IsValid(*color) ? color : nullptr);
+  colorCreator->onColorChanged.Remove(*this);
+  colorCreator->onColorChanged.Add(
+      *this, [this](const std::shared_ptr<ColorData>& color) { OnColorUpdated(color); });
+}
+
+namespace {
+std::shared_ptr<Tags> CopyOf(const std::shared_ptr<Tags>& tags) {
+  return tags ? std::static_pointer_cast<Tags>(tags->Clone()) : std::make_shared<Tags>();
+}
+}  // namespace
+
+void TagsParameterUI::Initialize() {
+  input->Initialize([this] { return CopyOf(parameter->Get()); });
+  input->onValuesUpdated.Remove(*this);
+  input->onValuesUpdated.Add(*this, [this](const std::shared_ptr<Tags>& tags) { UpdateValues(tags); });
+}
+
+void TagsParameterUI::UpdateValues(const std::shared_ptr<Tags>& tags) { parameter->Set(CopyOf(tags)); }
+
+// ---- Made in workshops
+
+void ModelParameterUI::Initialize() {
+  buttonCaption->SetText(parameter->Get().empty() ? modelCreateCaption : modelEditCaption);
+}
+
+void ModelParameterUI::OnWorkshopTapped() {
+  if (parameter->Get().empty()) {
+    const auto model = std::make_shared<Model>();
+    model->guid = Engine::NewGuid();
+    Asset<RuntimeLibrary>()->AddCustomRuntime(model);
+    parameter->Set(model->guid);
+  }
+  const auto context = Asset<WorkshopContext>();
+  context->guid = parameter->Get();
+  context->hasComeFromEditor = true;
+  Asset<EditorUIEvents>()->onGoToWorkshop();
+}
+
+void SpriteParameterUI::Initialize() {
+  const auto events = Asset<EditorUIEvents>();
+  events->onSpriteSelected.Remove(*this);
+  events->onSpriteSelected.Add(*this, [this](const std::string& guid) { OnSpriteSelected(guid); });
+  Refresh();
+}
+
+void SpriteParameterUI::Refresh() {
+  const auto sprite = Asset<CustomSpriteLibrary>()->GetCustomSprite(parameter->Get());
+  name->SetText(sprite ? sprite->Title() : "No picture yet");
+  const bool isOwn = sprite && sprite->data.author == Asset<CurrentUser>()->user.guid;
+  editButton->SetActive(isOwn);
+  cloneButton->SetActive(sprite != nullptr);
+}
+
+void SpriteParameterUI::OnSpriteSelected(const std::string& spriteGuid) {
+  parameter->Set(spriteGuid);
+  Refresh();
+}
+
+void SpriteParameterUI::Edit() {
+  const auto current = Asset<CurrentCustomSprite>();
+  current->currentSpriteGuid = parameter->Get();
+  current->spriteData = Asset<CustomSpriteLibrary>()->GetCustomSprite(parameter->Get());
+  Asset<EditorUIEvents>()->onGoToSpriteCreator();
+}
+
+void SpriteParameterUI::Clone() {
+  const auto original = Asset<CustomSpriteLibrary>()->GetCustomSprite(parameter->Get());
+  if (!original) return;
+  std::shared_ptr<Engine::Texture> sheet;
+  if (const auto& old = original->spriteSheet)
+    sheet = std::make_shared<Engine::Texture>(old->Width(), old->Height(),
+                                              std::vector(old->Pixels().begin(), old->Pixels().end()));
+  const auto copy = std::make_shared<CustomSprite>(original->data, sheet);
+  copy->data.guid = Engine::NewGuid();
+  const auto current = Asset<CurrentCustomSprite>();
+  current->currentSpriteGuid = copy->data.guid;
+  current->spriteData = copy;
+  Asset<EditorUIEvents>()->onGoToSpriteCreator();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "Editor/ParameterController.h"
+#include "EditorUI/Parameters/ParameterUI.h"
+
+namespace Engine {
+class Toggle;
+}
+
+namespace Kelbo {
+
+// The settings of a behaviour: a strip with the behaviours, the names of the values of
+// the open one, and the view of the chosen value.
+class ParameterPage final : public Engine::Component, public IParameterPanel {
+ public:
+  // ---- Set by the scene
+  Engine::Ref<ParameterController> controller;
+  Engine::Ref<ParameterUIFactory> factory;
+  Engine::Ref<ToggleStrip> parametersStrip;
+  Engine::Ref<Engine::SceneObject> editRulesButton;
+  Engine::Ref<Engine::SceneObject> hint;  // shown where there is nothing to set
+  // The value is this thing's own, not that of all things of its kind.
+  Engine::Ref<Engine::Toggle> ownValue;
+  // Nobody can write rules without it.
+  bool canWriteRules = false;
+
+  void ShowParameters(const Items& parameters, int index) override;
+  void ShowParameterValue(const std::shared_ptr<IParameter>& parameter) override;
+  void ClearParameterValue() override;
+  void DisplayHeader(const std::vector<std::shared_ptr<RuleBase>>& rules, int index) override;
+  void ShowEditRulesButton(bool shows) override;
+
+  void OnCreated() override;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,222 @@
+#include "EditorUI/PublishUI.h"
+
+#include <algorithm>
+
+#include "Database/ThumbnailUtils.h"
+#include "Editor/Autosave.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Interface/RectTweens.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/Template.h"
+#include "Engine/Text/Strings.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
+#include "Foundation/Scenes.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/SaveManager.h"
+#include "Storage/GameData.h"
+#include "Tables/ColorLibrary.h"
+#include "Tables/MenuButtonLibrary.h"
+#include "Widgets/MenuButton.h"
+#include "Widgets/Thumbnail.h"
+#include "Widgets/ToggleStrip.h"
+
+namespace Kelbo {
+namespace {
+
+template <class T>
+std::shared_ptr<T> Asset() {
+  return Engine::App::Current().assets.Get<T>();
+}
+
+std::string Trimmed(const Engine::Ref<Engine::TextField>& field) {
+  return std::string(Engine::Trim(field->Text()));
+}
+
+}  // namespace
+
+PublishUI::PublishUI()
+    : _currentGame(Asset<CurrentGame>()),
+      _currentUser(Asset<CurrentUser>()),
+      _colorLibrary(Asset<ColorLibrary>()) {}
+
+GameData& PublishUI::Game() const { return *_currentGame->GetGameData(); }
+
+// ---- Coming and going
+
+void PublishUI::OnEnabled() { Show().Detach(); }
+
+Engine::Task<> PublishUI::Show() {
+  const Engine::Ref<PublishUI> self = this;
+  _slide.Kill();
+  _isColorShown = false;
+  const Engine::Vector2 away{Engine::Ui(*Object().Parent()).Element().Width(), 0};
+  rect->SetAnchoredPosition(_displayPosition + away);
+  confetti->SetActive(false);
+  if (pictures) {
+    // The picture of the game is taken while the dialog is out of sight. Without one
+    // the game can be shared all the same.
+    const Engine::Task<> taking = pictures->CaptureDraft(_currentGame->Guid());
+    const Engine::TaskEnd end{taking.State()};
+    co_await end;
+    if (!self || !Object().IsActive()) co_return;
+  }
+  _slide = Engine::RectTweens::Move(*rect, _displayPosition, showDuration);
+  FillFields();
+  FillColors();
+  GenerateMenuButtonGrid();
+  signupButton->SetActive(_currentUser->isAnonymous);
+  publishButtonCanvas->Object().SetActive(!_currentUser->isAnonymous);
+  co_await Engine::Wait::RealSeconds(0.5);
+  if (!self || !Object().IsActive()) co_return;
+  std::string color = Game().color;
+  std::erase(color, '#');
+  gameColor->SetText(color);
+  _isColorShown = true;
+  thumbnail->gameGuid = thumbnail->assetGuid = _currentGame->Guid();
+  thumbnail->ForceUpdateThumbnail();
+  scroll->SetVerticalPosition(1);
+  OnInputChanged();
+}
+
+void PublishUI::Hide() {
+  const Engine::Vector2 away{Engine::Ui(*Object().Parent()).Element().Width(), 0};
+  _slide.Kill();
+  _slide = Engine::RectTweens::MoveBy(*rect, away, hideDuration);
+  _slide.OnComplete([this] { Object().SetActive(false); });
+  GameData& game = Game();
+  game.title = Trimmed(gameTitle);
+  game.description = Trimmed(gameDescription);
+  game.teaser = Trimmed(teaserText);
+  if (_isColorShown) game.color = "#" + Trimmed(gameColor);
+}
+
+void PublishUI::FillFields() {
+  const GameData& game = Game();
+  gameTitle->SetTextSilently(game.title);
+  gameDescription->SetTextSilently(game.description);
+  teaserText->SetTextSilently(game.teaser);
+  publishButtonText->SetText(game.isPublished ? updateText : publishText);
+}
+
+void PublishUI::FillColors() {
+  colorGrid->onSelectionChanged.Remove(*this);
+  std::vector<ColorDataProvider> items;
+  for (const auto& color : _colorLibrary->colors) items.emplace_back(color->displayName, color->color);
+  colorGrid->Init(std::vector<const ColorDataProvider*>([&] {
+    std::vector<const ColorDataProvider*> pointers;
+    for (const auto& item : items) pointers.push_back(&item);
+    return pointers;
+  }()));
+  colorGrid->onSelectionChanged.Add(*this, [this](int index) { OnColorSelected(index); });
+}
+
+void PublishUI::OnColorSelected(int index) {
+  gameColor->SetText(_colorLibrary->colors.at(size_t(index))->color.ToHtml().substr(1));
+}
+
+// ---- The game's own menu buttons
+
+void PublishUI::GenerateMenuButtonGrid() {
+  menuButtonRoot->DestroyChildren();
+  const auto& chosen = Game().menuButtons;
+  const auto& buttons = Asset<MenuButtonLibrary>()->buttons;
+  menuButtonRoot->Parent()->SetActive(!buttons.empty());
+  for (const auto& data : buttons) {
+    auto& option = menuButtonPrefab->Instantiate<MenuButtonOption>(menuButtonRoot.Get());
+    option.Initialize(data, std::ranges::find(chosen, data->guid) != chosen.end());
+    option.onToggled.Add(*this,
+                         [this](const std::string& guid, bool isOn) { OnMenuOptionToggled(guid, isOn); });
+  }
+}
+
+void PublishUI::OnMenuOptionToggled(const std::string& guid, bool isOn) {
+  auto& chosen = Game().menuButtons;
+  std::erase(chosen, guid);
+  if (isOn) chosen.push_back(guid);
+}
+
+// ---- When it can be shared
+
+bool PublishUI::IsValidColor(std::string_view colorHex) {
+  return Engine::Trim(colorHex).size() == 6 && colorHex != "FFFFFF";
+}
+
+std::string PublishUI::WhatIsMissing() const {
+  if (Trimmed(gameTitle).empty()) return "Your game needs a name.";
+  if (!_currentUser->user.isAdmin && Game().userId != _currentUser->user.guid)
+    return "Only its author can share this game.";
+  if (Trimmed(gameDescription).empty()) return "Say in a few words what one does in it.";
+  if (!IsValidColor(gameColor->Text())) return "Choose a colour for it.";
+  return {};
+}
+
+void PublishUI::OnInputChanged() {
+  const std::string missing = WhatIsMissing();
+  hint->SetText(_currentUser->isAnonymous ? "" : missing);
+  publishButtonCanvas->alpha = missing.empty() ? 1 : 0.5f;
+  publishButtonCanvas->SetInteractable(missing.empty());
+}
+
+// ---- Sharing
+
+Engine::Task<> PublishUI::OnPublishConfirmedAsync() {
+  GameData& game = Game();
+  game.title = gameTitle->Text();
+  game.description = gameDescription->Text();
+  game.teaser = teaserText->Text();
+  game.color = "#" + gameColor->Text();
+  clickBlocker->SetActive(true);
+  PlayConfetti();
+  const Engine::Ref<PublishUI> self = this;
+  const Engine::Task<> publishing = Publish();
+  const Engine::TaskEnd end{publishing.State()};
+  co_await end;
+  if (!publishing.HasFailed() || !self) co_return;
+  clickBlocker->SetActive(false);
+  confetti->SetActive(false);
+  hint->SetText("That did not work. Is there a connection? Try again.");
+  co_await publishing;
+}
+
+Engine::Task<> PublishUI::Publish() {
+  const std::shared_ptr<GameData> game = _currentGame->GetGameData();
+  const auto library = Asset<RuntimeLibrary>();
+  const Engine::Task<std::string> finding =
+      ThumbnailUtils::GetUrl(ThumbnailType::Draft, game->guid, game->guid);
+  game->thumbnailUrl = co_await finding;
+  const Engine::Task<> publishing = SaveManager::PublishGame(game, *library, *roomManager);
+  co_await publishing;
+  const Engine::Task<> quests = SaveManager::PublishQuests(_currentGame->Guid(), _currentGame->Quests());
+  co_await quests;
+  onPublish(*game);
+  const Engine::Task<> leaving = Engine::App::Current().scenes.Load(Scenes::EditorTitle);
+  co_await leaving;
+}
+
+Engine::Task<> PublishUI::PublishToCustomCollection(std::string title, std::string collection) {
+  const std::shared_ptr<GameData> game = _currentGame->GetGameData();
+  game->title = title;
+  game->description = gameDescription->Text();
+  game->teaser = teaserText->Text();
+  const std::string what = "'" + title + "' (" + _currentGame->Guid() + ") to " + collection;
+  Engine::Log::Info("Publishing " + what + "...");
+  Asset<AutosaveData>()->OnSaved();
+  const auto library = Asset<RuntimeLibrary>();
+  const Engine::Task<> saving = SaveManager::SaveEverything(game, *library, *roomManager, collection);
+  co_await saving;
+  Engine::Log::Info("Published " + what);
+  const Engine::Task<> leaving = Engine::App::Current().scenes.Load(Scenes::EditorTitle);
+  co_await leaving;
+}
+
+void PublishUI::PlayConfetti() {
+  confetti->SetActive(false);
+  confetti->SetActive(true);
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,222 @@
+#include "EditorUI/RegisterEditorUI.h"
+
+#include "Editor/EditorFacts.h"
+#include "EditorUI/Parameters/ParameterViews.h"
+#include "EditorUI/Rules/RegisterRuleEditor.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Interface/IconPicture.h"
+#include "Engine/Interface/Theme.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Foundation/ObjectID.h"
+#include "RuleSystem/Rule.h"
+#include "Runtime/Entity.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/TagProperties.h"
+#include "Storage/ParameterKinds.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Theme;
+
+struct Kind {
+  const char* name;
+  const char* icon = nullptr;
+};
+
+// The likely ones first, on a shelf and among shelves. What no shelf holds is never
+// offered, but has a picture where a thing has it.
+struct Shelf {
+  const char* name;
+  Engine::HtmlColor Theme::*color;
+  std::vector<Kind> kinds;
+};
+
+std::vector<Shelf> Behaviours() {
+  return {
+      {"Moves",
+       &Theme::actionWord,
+       {{"Controllable", "user"},
+        {"Wander", "map"},
+        {"RelativeMovement", "target"},
+        {"Dash", "bolt"},
+        {"Jump", "up"},
+        {"Control", "controller"},
+        {"Pushable", "move"},
+        {"Movable", "arrow"},
+        {"MoveForward", "forward"},
+        {"Yoyo", "repeat"},
+        {"Rotate", "rotate"},
+        {"Navigation", "branch"}}},
+      {"Health and danger",
+       &Theme::danger,
+       {{"Health", "heart"},
+        {"Damager", "warning"},
+        {"Healer", "plus"},
+        {"Explode", "star"},
+        {"ShootProjectile", "send"},
+        {"Wield", "bolt"},
+        {"Turret", "target"},
+        {"HealthTimer", "clock"},
+        {"Drown", "down"},
+        {"Fall", "download"},
+        {"Lifetime", "clock"}}},
+      {"Treasures",
+       &Theme::gold,
+       {{"Collectable", "coin"}, {"WeaponMelee", "bolt"}, {"WeaponRanged", "send"}, {"Checkpoint", "flag"}}},
+      {"Surprises",
+       &Theme::flowWord,
+       {{"Dialogue", "comment"},
+        {"Spawn", "copy"},
+        {"SwapEntitiesOnCollision", "refresh"},
+        {"SetVisibilityOnCollision", "eye"},
+        {"SetActiveAfter", "clock"},
+        {"Teleport", "magic"}}},
+      {"Looks and sounds",
+       &Theme::thingWord,
+       {{"SkinSimple", "block"},
+        {"SkinCharacter", "user"},
+        {"SkinParticle", "magic"},
+        {"SkinSprite", "image"},
+        {"TrailRenderer", "send"},
+        {"Effects", "star"},
+        {"Audio", "sound"},
+        {"Animation", "people"},
+        {"Props", "gift"},
+        {"PerAxisOffset", "move"},
+        {"PerAxisRotation", "rotate"},
+        {"PerAxisScale", "resize"}}},
+      {"Game", &Theme::conditionWord, {{"Goal", "trophy"}, {"GameTimer", "clock"}, {"GameEndText", "text"}}},
+      {"Touch and words", &Theme::settingWord, {{"Collisions", "target"}, {"Tags", "tag"}}},
+  };
+}
+
+constexpr Kind Others[] = {{"SkinUI", "image"},
+                           {"UIButton", "play"},
+                           {"UIIcon", "star"},
+                           {"UIText", "text"},
+                           {"UINumber", "number"},
+                           {"UIHealthBar", "heart"},
+                           {"UIGameScore", "coin"},
+                           {"UIGameTimer", "clock"},
+                           {"UIJoystick", "controller"},
+                           {"UIJumpButton", "up"},
+                           {"UIAttackButton", "bolt"},
+                           {"Portal", "magic"},
+                           {"TagPortal", "leave"},
+                           {"Player", "crown"},
+                           {"NPC", "people"},
+                           {"WorldSky", "cloud"},
+                           {"WorldLight", "star"},
+                           {"WorldAudio", "music"},
+                           {"WorldTheme", "paint"},
+                           {"WorldHorizon", "image"},
+                           {"WorldWalls", "block"},
+                           {"CameraConfig", "camera"},
+                           {"CameraFollow", "video"},
+                           {"World", "world"},
+                           {"Game", "trophy"},
+                           {"Camera", "camera"},
+                           {"WorldFilter", "paint"},
+                           {"WorldNavMesh", "branch"},
+                           {"WorldSeed", "dice"},
+                           {"WorldMetadata", "map"},
+                           {"UI", "grid"}};
+
+// Without them a thing is no longer what it is.
+constexpr const char* Permanent[] = {"World", "Game", "Camera", "Player", "UI", "SkinUI"};
+
+struct EntityShelf {
+  const char* name;
+  // Things of the world have photos.
+  std::vector<Kind> prototypes;
+};
+
+// The hero is in every game, and portals come with the map of worlds.
+std::vector<EntityShelf> Entities() {
+  return {{"Treasures", {{"Coin"}, {"Heart"}, {"Flag"}}},
+          {"Who lives there", {{"Slime"}, {"Ghost"}, {"Friend"}}},
+          {"To build with", {{"Platform"}, {"Crate"}, {"Door"}, {"Spikes"}, {"Scenery"}}},
+          {"Made by you", {{"Painting"}, {"My model"}, {"Sign"}, {"Picture"}}},
+          {"To steer with", {{"Joystick", "controller"}, {"Jump button", "up"}}},
+          {"To show",
+           {{"Health bar", "heart"},
+            {"Score", "coin"},
+            {"Clock", "clock"},
+            {"Number", "number"},
+            {"Screen text", "text"},
+            {"Screen painting", "image"}}}};
+}
+
+std::shared_ptr<LibraryCategoryID> Category(Engine::AssetStore& assets, const std::string& name) {
+  if (auto known = assets.Find<LibraryCategoryID>("shelf/" + name)) return known;
+  return assets.Declare<LibraryCategoryID>("shelf/" + name,
+                                           [&](LibraryCategoryID& category) { category.displayName = name; });
+}
+
+std::shared_ptr<Engine::Sprite> Paint(const Kind& kind, const Engine::Color& color) {
+  return Engine::PaintIcon(kind.icon, color, color.WithAlpha(0.16f));
+}
+
+void SetIcon(const Engine::AssetStore& assets, const Kind& kind, const Engine::Color& color) {
+  if (const auto property = assets.Find<Property>(kind.name)) property->icon = Paint(kind, color);
+}
+
+void FillShelves(Engine::AssetStore& assets) {
+  for (const Shelf& shelf : Behaviours()) {
+    const auto category = Category(assets, shelf.name);
+    for (const Kind& kind : shelf.kinds) {
+      SetIcon(assets, kind, Theme::Get().*shelf.color);
+      assets.Get<Property>(kind.name)->categoryID = category;
+    }
+  }
+  for (const Kind& kind : Others) SetIcon(assets, kind, Theme::Get().settingWord);
+  for (const char* name : Permanent) assets.Get<Property>(name)->isPermanent = true;
+  for (const EntityShelf& shelf : Entities()) {
+    const auto category = Category(assets, shelf.name);
+    for (const Kind& kind : shelf.prototypes) {
+      const auto prototype = assets.Get<Entity>(kind.name);
+      prototype->categoryID = category;
+      if (kind.icon) prototype->SetIcon(Paint(kind, Theme::Get().thingWord));
+    }
+  }
+  for (const Kind& kind : {Kind{"World", "world"}, Kind{"Game", "trophy"}, Kind{"Camera", "camera"}})
+    assets.Get<Entity>(kind.name)->SetIcon(Paint(kind, Theme::Get().settingWord));
+  assets.Get<EntitySkinRule>()->icon = Paint({"Colours", "paint"}, Theme::Get().thingWord);
+}
+
+// What "new rule" copies.
+void SetUpRules(Engine::AssetStore& assets) {
+  Rule& rule = *assets.Get<RuntimeLibrary>()->rulePrototype;
+  rule.handlerName = "New rule";
+  rule.description = "Write yourself what happens, word by word.";
+  rule.icon = Engine::PaintIcon("edit", Theme::Get().onAccent, Theme::Get().accent);
+  rule.categoryID = Category(assets, "Your own rules");
+}
+
+void SetViews(Engine::AssetStore& assets) {
+  const auto views = assets.Get<ParameterViews>();
+  assets.Get<PropertyExecutionOrder>()->order->uiPrefab = views->ExecutionOrder();
+  for (const auto& property : assets.All<Property>())
+    for (const auto& type : property->ParameterTypes()) {
+      const auto isThe = [&](const char* key) {
+        return type->guid == RuntimeBase::DeriveGuid(property->guid, key);
+      };
+      if (!std::dynamic_pointer_cast<StringParameterType>(type)) continue;
+      if (isThe("iconGuid")) type->uiPrefab = views->Icons();
+      if (isThe("sprite")) type->uiPrefab = views->Sprites();
+      if (isThe("anim")) type->uiPrefab = views->SpriteAnimations();
+    }
+}
+
+}  // namespace
+
+void RegisterEditorUI(Engine::AssetStore& assets) {
+  if (assets.Find<LibraryCategoryID>("shelf/Moves")) return;
+  FillShelves(assets);
+  SetUpRules(assets);
+  SetViews(assets);
+  RegisterRuleEditor(assets);
+}
+
+}  // namespace Kelbo

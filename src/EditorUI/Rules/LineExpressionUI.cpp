@@ -1,0 +1,271 @@
+#include "EditorUI/Rules/LineExpressionUI.h"
+
+#include "EditorUI/Rules/DraggableRuleLine.h"
+#include "EditorUI/Rules/FunctionUI.h"
+#include "EditorUI/Rules/LineCheck.h"
+#include "EditorUI/Rules/RuleEditing.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Interface/PressEffect.h"
+#include "Engine/Rendering/QuadBatch.h"
+#include "RuleSystem/RuleProcessor.h"
+#include "Vocabulary/ControlTokens.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Color;
+using Engine::Image;
+using Engine::Rect;
+using Engine::RectTransform;
+using Engine::Theme;
+using Engine::Ui;
+
+constexpr float HandleWidth = 44;
+// Around the words, and of the sentence below them.
+constexpr float Margin = 6, FaultHeight = 22;
+
+RectTransform& AddPart(Engine::SceneObject& parent, const char* name, const Rect& place) {
+  auto& part = parent.AddChild(name).AddComponent<RectTransform>();
+  part.SetInset(0, place.x, place.width);
+  part.SetInset(1, place.y, place.height);
+  return part;
+}
+
+}  // namespace
+
+// ---- Rows
+
+void PageRow::Show() {
+  if (_isBuilt) return;
+  _isBuilt = true;
+  Build();
+}
+
+void PageRow::SetHeight(float height) const { Ui(*this).Height(height); }
+
+void DottedEdge::Draw(Engine::QuadBatch& batch, const Rect& rect, const Engine::QuadColors& colors) {
+  constexpr float dash = 6, step = 11, width = 2, corner = 8;
+  for (float x = rect.x + corner; x + dash < rect.Max().x; x += step) {
+    batch.AddRect({x, rect.y, dash, width}, colors);
+    batch.AddRect({x, rect.Max().y - width, dash, width}, colors);
+  }
+  for (float y = rect.y + corner; y + dash < rect.Max().y; y += step) {
+    batch.AddRect({rect.x, y, width, dash}, colors);
+    batch.AddRect({rect.Max().x - width, y, width, dash}, colors);
+  }
+}
+
+// ---- What the line shows
+
+void LineExpressionUI::Load(const SegmentPtr& segment, Kind kind, float width) {
+  _segment = segment;
+  _kind = kind;
+  _width = width;
+  Expression* expression = segment->Condition();
+  if (!expression) expression = &dynamic_cast<LineSegment&>(*segment).expression;
+  _expression = std::shared_ptr<Expression>(segment, expression);
+  Redraw();
+}
+
+std::vector<TokenUIData> LineExpressionUI::MakeItems() const {
+  std::vector<TokenUIData> items;
+  for (const auto& token : GetTokens()) items.emplace_back(*token, TokenUIData::Place::Line);
+  const Color& color = Theme::Get().accent;
+  if (!GetTokens().empty())
+    items.emplace_back("", "plus", color);
+  else
+    items.emplace_back(_kind == Kind::Condition ? "What has to be true?" : "What happens?", "plus", color);
+  return items;
+}
+
+std::string LineExpressionUI::FindFault() const {
+  RuleEditing& editing = page->Editing();
+  const LineCheck check(*editing.parser, editing.factory);
+  return _kind == Kind::Condition ? check.OfCondition(GetTokens()) : check.OfLine(GetTokens());
+}
+
+float LineExpressionUI::CaptionWidth() const { return _kind == Kind::Condition ? 74 : 0; }
+float LineExpressionUI::WordsWidth() const { return _width - HandleWidth - 2 * Margin; }
+
+void LineExpressionUI::Redraw() {
+  _selectedTokenIndex = -1;
+  _fault = FindFault();
+  const auto items = MakeItems();
+  WordFlow flow(WordsWidth(), CaptionWidth());
+  for (const TokenUIData& item : items) flow.Add(item);
+  SetHeight(flow.Height() + 2 * Margin + (_fault.empty() ? 0 : FaultHeight));
+  if (!IsBuilt()) return;
+  FillWords(items);
+  ShowState();
+}
+
+void LineExpressionUI::Recheck() {
+  if (_selectedTokenIndex < 0 && FindFault() != _fault) Redraw();
+}
+
+void LineExpressionUI::FillWords(const std::vector<TokenUIData>& items) {
+  WordFlow(WordsWidth(), CaptionWidth()).Show(*_strip, items);
+  if (_kind == Kind::Return) _strip->Buttons()[0]->SetDisabled();
+}
+
+void LineExpressionUI::Build() {
+  const Ui row(*this);
+  row.Background(Theme::Get().surface, Theme::Get().radius);
+  _dots = &row.Get<DottedEdge>();
+  row.Get<ExpressionEditActions>().line = this;
+  AddHandle();
+  auto& words =
+      AddPart(Object(), "Words", {HandleWidth + Margin, Margin, WordsWidth(), WordButton::height}).Object();
+  auto& strip = words.AddComponent<TokenToggleStrip>();
+  strip.prefab = page->WordTemplate();
+  strip.content = RectTransform::Of(words);
+  auto& group = words.AddComponent<Engine::ToggleGroup>();
+  group.allowsAllOff = true;
+  strip.toggleGroup = &group;
+  strip.onSelectionChanged.Add(*this, [this](int index) { OnToggleElementSelected(index); });
+  strip.onToggleDeselected.Add(*this, [this](int index) { OnToggleElementDeselected(index); });
+  _strip = &strip;
+  if (_kind == Kind::Condition) AddCaption();
+
+  auto& place = AddPart(Object(), "What is missing", {});
+  place.SetAnchors({0, 0}, {1, 0});
+  place.SetPivot({0, 0});
+  place.SetOffsets({HandleWidth + Margin, 4}, {-Margin, 4 + FaultHeight});
+  auto& text = place.Object().AddComponent<Engine::Label>();
+  Engine::LabelStyle style;
+  style.size = Theme::Get().smallText;
+  style.maxLines = 1;
+  text.SetStyle(style);
+  text.color = Theme::Get().warning;
+  _faultText = &text;
+  FillWords(MakeItems());
+  ShowState();
+}
+
+// The number by which other lines refer to this one. It opens what can be done with the
+// line, and moves it.
+void LineExpressionUI::AddHandle() {
+  if (_kind == Kind::Return) return;
+  Engine::SceneObject& handle =
+      AddPart(Object(), "Handle", {2, Margin, HandleWidth, WordButton::height}).Object();
+  const Ui grip = Ui(handle).Background(Color::Clear, 10);
+  auto& number = AddPart(handle, "Number", {0, 3, HandleWidth, 18}).Object().AddComponent<Engine::Label>();
+  number.SetSize(Theme::Get().smallText);
+  number.SetAlign(Engine::TextAlign::Center);
+  number.SetText(std::to_string(_segment->index + 1));
+  auto& sign = AddPart(handle, "Sign", {13, 22, 18, 18}).Object().AddComponent<Engine::Icon>();
+  sign.Show("drag");
+  sign.size = 18;
+  number.color = sign.color = Theme::Get().mutedText;
+  grip.Get<Engine::Button>().onClick.Add(*this, [this] { page->onMenu(*this); });
+  grip.Get<DraggableRuleLine>().line = this;
+}
+
+// Folds the block away.
+void LineExpressionUI::AddCaption() {
+  const bool isWhile = dynamic_cast<const WhileSegment*>(_segment.get());
+  Engine::SceneObject& caption =
+      AddPart(*_strip->Object().Parent(), "Fold",
+              {HandleWidth + Margin, Margin, CaptionWidth() - 8, WordButton::height})
+          .Object();
+  const Ui face = Ui(caption).Background(Theme::Get().flowWord, 10);
+  face.Get<Engine::PressEffect>();
+  face.Get<Engine::Button>().onClick.Add(*this, [this] {
+    _segment->isCollapsed = !_segment->isCollapsed;
+    page->Reload();
+  });
+  auto& text = AddPart(caption, "Title", {6, 0, CaptionWidth() - 32, WordButton::height})
+                   .Object()
+                   .AddComponent<Engine::Label>();
+  text.SetText(isWhile ? "while" : "if");
+  text.SetBold(true);
+  text.SetAlign(Engine::TextAlign::Center);
+  auto& sign =
+      AddPart(caption, "Sign", {CaptionWidth() - 25, 15, 14, 14}).Object().AddComponent<Engine::Icon>();
+  sign.Show(_segment->isCollapsed ? "forward" : "down");
+  sign.size = 14;
+  text.color = sign.color = Theme::Get().text;
+}
+
+void LineExpressionUI::ShowState() const {
+  const Theme& look = Theme::Get();
+  auto& ground = Object().Require<Image>();
+  const bool isLit = _selectedTokenIndex >= 0;
+  ground.borderWidth = isLit ? 2 : 0;
+  ground.borderColor = look.accent;
+  _dots->color = _fault.empty() || isLit ? Color::Clear : Color(look.warning);
+  _faultText->SetText(_fault);
+}
+
+// ---- Choosing
+
+void LineExpressionUI::SelectToken(int index) {
+  Show();
+  _strip->Select(index);
+  OnToggleElementSelected(index);
+}
+
+void LineExpressionUI::OnToggleElementSelected(int index) {
+  _selectedTokenIndex = index;
+  RuleEditing& editing = page->Editing();
+  editing.factory.SetCurrentExpression(SegmentList::group, _segment->resultBaseIndex, *editing.parser,
+                                       GetSelectedSubExpression());
+  ShowState();
+  page->onSelected(*this);
+}
+
+void LineExpressionUI::OnToggleElementDeselected(int index) {
+  if (index != _selectedTokenIndex) return;
+  _selectedTokenIndex = -1;
+  ShowState();
+  page->onDeselected(*this);
+}
+
+void LineExpressionUI::ClearSelection() {
+  _selectedTokenIndex = -1;
+  if (!IsBuilt()) return;
+  _strip->ClearSelection();
+  ShowState();
+}
+
+Tokens LineExpressionUI::GetSelectedSubExpression() const {
+  if (_selectedTokenIndex < 0) return {};
+  const Tokens& tokens = GetTokens();
+  const bool skipsFirst = _kind == Kind::Return && _selectedTokenIndex > 0;
+  return {tokens.begin() + skipsFirst, tokens.begin() + _selectedTokenIndex};
+}
+
+// ---- Writing
+
+void LineExpressionUI::ReplaceToken(const std::shared_ptr<Token>& token) {
+  Tokens tokens = GetTokens();
+  const int slot = _selectedTokenIndex;
+  if (page->Editing().processor->CanUpdateToken(tokens, slot, token)) {
+    tokens[size_t(slot)] = token;
+    ChangeTokens(std::move(tokens));
+    return page->onTokenUpdated();
+  }
+  tokens.resize(size_t(slot));
+  tokens.push_back(token);
+  GoOnWriting(std::move(tokens));
+}
+
+void LineExpressionUI::DeleteFromSelectedToken() {
+  Tokens tokens = GetTokens();
+  tokens.resize(size_t(_selectedTokenIndex));
+  GoOnWriting(std::move(tokens));
+}
+
+void LineExpressionUI::ChangeTokens(Tokens tokens) {
+  _expression->tokens = std::move(tokens);
+  page->Editing().factory.EvaluateTypes();
+  Redraw();
+  page->RecheckLines();
+}
+
+void LineExpressionUI::GoOnWriting(Tokens tokens) {
+  ChangeTokens(std::move(tokens));
+  SelectToken(int(GetTokens().size()));
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,93 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "EditorUI/Rules/Words.h"
+#include "Engine/Interface/Graphic.h"
+#include "RuleSystem/Segment.h"
+
+namespace Kelbo {
+
+class FunctionUI;
+class MultiExpressionsUI;
+
+// A row of a page. Pages can be long, so its parts are made when it is first seen.
+class PageRow : public Engine::Component {
+ public:
+  Engine::Ref<FunctionUI> page;
+  void Show();
+
+ protected:
+  virtual void Build() = 0;
+  void SetHeight(float height) const;
+  bool IsBuilt() const { return _isBuilt; }
+
+ private:
+  bool _isBuilt = false;
+};
+
+// The edge of a line that makes no sense yet.
+class DottedEdge final : public Engine::Graphic {
+ public:
+  void Draw(Engine::QuadBatch& batch, const Engine::Rect& rect, const Engine::QuadColors& colors) override;
+};
+
+// A line as a row of word buttons, with a place for the next word at its end.
+class LineExpressionUI final : public PageRow {
+ public:
+  // The condition of a block stands for the whole block. The last line of a callable
+  // keeps its first word.
+  enum class Kind { Line, Condition, Return };
+
+  Engine::Ref<MultiExpressionsUI> list;  // which holds the segment
+
+  void Load(const SegmentPtr& segment, Kind kind, float width);
+  const SegmentPtr& GetSegment() const { return _segment; }
+  Kind GetKind() const { return _kind; }
+  const Tokens& GetTokens() const { return _expression->tokens; }
+
+  // The chosen place: a word's, or the one after the last; -1 for none.
+  int TokenIndex() const { return _selectedTokenIndex; }
+  void SelectToken(int index);
+  void ClearSelection();
+  // What stands before the chosen place.
+  Tokens GetSelectedSubExpression() const;
+  // Another word that fits keeps what follows; any other takes the place of all that.
+  void ReplaceToken(const std::shared_ptr<Token>& token);
+  // And all that follows.
+  void DeleteFromSelectedToken();
+  // Another line has changed, which may decide whether this one makes sense.
+  void Recheck();
+
+ protected:
+  void Build() override;
+
+ private:
+  void Redraw();
+  void AddHandle();
+  void AddCaption();
+  std::vector<TokenUIData> MakeItems() const;
+  std::string FindFault() const;
+  float WordsWidth() const;
+  float CaptionWidth() const;
+  void FillWords(const std::vector<TokenUIData>& items);
+  void OnToggleElementSelected(int index);
+  void OnToggleElementDeselected(int index);
+  void ChangeTokens(Tokens tokens);
+  void GoOnWriting(Tokens tokens);
+  void ShowState() const;
+
+  SegmentPtr _segment;
+  std::shared_ptr<Expression> _expression;
+  Kind _kind = Kind::Line;
+  float _width = 0;
+  int _selectedTokenIndex = -1;
+  std::string _fault;
+  Engine::Ref<TokenToggleStrip> _strip;
+  Engine::Ref<Engine::Label> _faultText;
+  Engine::Ref<DottedEdge> _dots;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,64 @@
+#pragma once
+
+#include "EditorUI/Rules/LineExpressionUI.h"
+
+namespace Kelbo {
+
+// The lines and blocks of a page, or of a branch of a block, one below the other. Each
+// change keeps references to the values of lines right and shows the page anew.
+class MultiExpressionsUI final : public Engine::Component {
+ public:
+  Engine::Ref<FunctionUI> page;
+
+  // The last line of a callable is shown by itself.
+  void LoadExpressions(SegmentList& segments, float width, bool skipLastLine = false);
+  const SegmentList& Segments() const { return *_segments; }
+  int IndexOf(const Segment& segment) const;
+  // Without a last line that is shown by itself.
+  int Count() const { return int(_segments->list.size()) - _skipLastLine; }
+  // One for each segment, from top to bottom.
+  const std::vector<Engine::Ref<Engine::SceneObject>>& Rows() const { return _rows; }
+
+  void AddSegment(SegmentPtr segment) { AddSegmentAt(std::move(segment), Count()); }
+  void AddSegmentAt(SegmentPtr segment, int index);
+  void RemoveExpression(int index);
+  void CloneBelowExpression(int index);
+  // The second index counts after the segment was taken out.
+  void ReorderExpression(int startIndex, int moveToIndex);
+  void ChangeParent(int startIndex, MultiExpressionsUI& target, int moveToIndex);
+
+ private:
+  Engine::SceneObject& CreateExpressionUI(const SegmentPtr& segment, float width);
+
+  SegmentList* _segments = nullptr;
+  bool _skipLastLine = false;
+  std::vector<Engine::Ref<Engine::SceneObject>> _rows;
+};
+
+// Offers what can come next in a list.
+class AddSegmentUI final : public PageRow {
+ public:
+  Engine::Ref<MultiExpressionsUI> expressions;
+  // Of a block that may get a second branch.
+  SegmentList* elseBranch = nullptr;
+  void Load() const { SetHeight(WordButton::height); }
+
+ protected:
+  void Build() override;
+
+ private:
+  void AddElse();
+};
+
+// An if or while block: its condition, and its branches between coloured edges.
+class BlockExpressionUI final : public Engine::Component {
+ public:
+  Engine::Ref<FunctionUI> page;
+  Engine::Ref<MultiExpressionsUI> list;
+  void Load(const SegmentPtr& segment, float width);
+
+ private:
+  void AddBranch(SegmentList& branch, float width, SegmentList* elseBranch);
+};
+
+}  // namespace Kelbo

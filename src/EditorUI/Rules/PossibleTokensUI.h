@@ -1,0 +1,80 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "EditorUI/Rules/Words.h"
+#include "RuleSystem/RuleTokens.h"
+#include "RuleSystem/Segment.h"
+
+namespace Kelbo {
+
+class TokenFactory;
+class TokenOrderSet;
+
+// Sorts words as players look for them.
+struct TokenOrder {
+  std::shared_ptr<TokenOrderSet> first, last;
+
+  Tokens Sort(const Tokens& tokens) const;
+  static Tokens FilterAndOrderTokensBySet(const Tokens& tokens, const TokenOrderSet& set);
+};
+
+// Where the value of a literal is set before the rule takes it.
+class UserValueUI final : public Engine::Component {
+ public:
+  using Value = std::shared_ptr<UserValueTokenBase>;
+  static UserValueUI& AddTo(const Engine::Ui& parent);
+
+  Engine::Event<> onHidden;
+
+  void ShowUserValueToken(Value token, const Tokens& currentSubExpression, TokenFactory& factory,
+                          std::function<void(const Value&)> onValueSet);
+  // Accepts the value as it is.
+  void SetValue();
+  void Hide();
+
+ private:
+  Engine::Ref<Engine::SceneObject> _userValueParent;
+  Engine::Ref<Engine::Label> _title;
+  std::function<void(const Value&)> _onValueSet;
+  Value _token;
+};
+
+// Offers the words that fit into the chosen place of a line.
+class PossibleTokensUI final : public Engine::Component {
+ public:
+  static PossibleTokensUI& AddTo(const Engine::Ui& parent, UserValueUI& values);
+
+  Engine::Event<const std::shared_ptr<Token>&> onTokenSelected;
+  Engine::Event<> onTokenDeleted;
+
+  // The original is the word that stands there now; null for none.
+  void Show(const Tokens& tokens, Tokens subExpression, std::shared_ptr<Token> original,
+            TokenFactory& factory);
+  void SelectCategory(int index);
+  void SelectToken(int index);
+  void Hide();
+  // By the words' order on the screen, without "take it away".
+  const Tokens& Shown() const { return _categories.at(size_t(_currentCategory)).tokens; }
+
+ private:
+  struct Category {
+    const char* title;
+    Tokens tokens;
+  };
+  void Sort(const Tokens& tokens);
+
+  Engine::Ref<ToggleStrip> _categoryStrip;
+  Engine::Ref<TokenToggleStrip> _tokenGrid;
+  Engine::Ref<UserValueUI> _userValueUI;
+  TokenOrder _tokenOrder;
+  std::vector<Category> _categories;
+  int _currentCategory = 0;
+  Tokens _currentSubExpression;
+  std::shared_ptr<Token> _originalToken;
+  TokenFactory* _tokenFactory = nullptr;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,262 @@
+#include "EditorUI/Rules/RuleUI.h"
+
+#include "EditorUI/Parameters/ParameterTypeList.h"
+#include "EditorUI/Rules/PossibleTokensUI.h"
+#include "EditorUI/Rules/RuleEditing.h"
+#include "EditorUI/Rules/RulePages.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Interface/InterfaceSystem.h"
+#include "RuleSystem/FunctionParser.h"
+#include "RuleSystem/Rule.h"
+#include "Runtime/Instance.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/PropertyState.h"
+#include "Vocabulary/ControlTokens.h"
+#include "Widgets/Kit.h"
+#include "Widgets/SidePanel.h"
+
+namespace Kelbo {
+
+using Engine::ButtonLook;
+using Engine::Ui;
+
+// ---- The menu of a line
+
+RuleLineContextMenu& RuleLineContextMenu::AddTo(const Ui& parent) {
+  const Ui whole = parent.AddColumn().Padding(12).Spacing(8).Named("Line menu").Hidden();
+  auto& made = whole.Get<RuleLineContextMenu>();
+  const Ui head = whole.AddRow();
+  made._title = &head.AddTitle("");
+  Ui(*made._title).Grow();
+  head.AddIconButton("close", [&made] { made.onClosed(); });
+  made._buttons = &whole.AddScrollColumn().Spacing(8).Object();
+  return made;
+}
+
+void RuleLineContextMenu::Show(LineExpressionUI& line) {
+  Object().SetActive(true);
+  const SegmentPtr segment = line.GetSegment();
+  MultiExpressionsUI& list = *line.list;
+  const int index = list.IndexOf(*segment);
+  const bool isBlock = segment->Condition();
+  _title->SetText((isBlock ? "Block " : "Line ") + std::to_string(segment->index + 1));
+  _buttons->DestroyChildren();
+  const Ui row = Ui(*_buttons).AddRow().Spacing(8);
+  Ui(row.AddButton("copy", "Copy", [&list, index] { list.CloneBelowExpression(index); })).Grow();
+  const auto remove = [this, &list, index, isBlock] {
+    const char* question = isBlock ? "Delete this block with all its lines?" : "Delete this line?";
+    ask(question, [held = Engine::Ref(&list), index] {
+      if (held) held->RemoveExpression(index);
+    });
+  };
+  Ui(row.AddButton("trash", "Delete", remove, ButtonLook::Danger)).Grow();
+  AddLineButtons(list, index);
+}
+
+void RuleLineContextMenu::AddLineButtons(MultiExpressionsUI& list, int index) {
+  Ui(*_buttons).AddSmallText("Put in below");
+  const Ui row = Ui(*_buttons).AddRow().Spacing(8);
+  for (const auto& factory : list.page->Editing().SegmentKinds()) {
+    const auto add = [&list, index, factory] { list.AddSegmentAt(factory->CreateNew(), index + 1); };
+    Ui(row.AddButton("+ " + factory->displayName, add)).Grow();
+  }
+}
+
+void RuleLineContextMenu::Hide() {
+  Object().SetActive(false);
+  _buttons->DestroyChildren();
+}
+
+// ---- The screen
+
+RuleUI::~RuleUI() = default;
+
+RuleUI& RuleUI::AddTo(const Ui& parent, std::function<void()> onBack) {
+  const Engine::Theme& look = Engine::Theme::Get();
+  const Ui whole = parent.AddColumn().Spacing(0).Named("Rule").Background(look.background);
+  RuleUI& made = whole.Get<RuleUI>();
+  const Ui bar = Kit::AddTopBar(whole, "", std::move(onBack));
+  made._title = bar.Object().GetInChildren<Engine::Label>(true);
+  Engine::LabelStyle style = made._title->Style();
+  style.maxLines = 2;
+  style.size = look.bodyText;
+  made._title->SetStyle(style);
+  made._statementSelectUI = &RuleStatementSelectUI::AddTo(bar);
+  bar.AddIconButton("more", [&made] { made._statementList->Show(); });
+
+  const Ui body = whole.AddPanel("Body").Grow();
+  made._function = &FunctionUI::AddTo(body);
+  made.AddDock(body);
+  Kit::OnShape(body, [&made](ScreenShape shape) {
+    made._isUpright = shape == ScreenShape::Upright;
+    made.Place();
+  });
+
+  made._statementList = &SidePanel::AddTo(parent, "This rule");
+  made._statementList->heightShare = 0.75f;
+  auto& list = StatementListUI::AddTo(made._statementList->Content(), *made._statementSelectUI);
+  list.ask = [&made](std::string question, std::function<void()> action) {
+    made.Ask(std::move(question), std::move(action));
+  };
+  made._statementList->Content().AddSmallText("Values that each thing has for itself");
+  made._parameterTypeList = &ParameterTypeListUI::AddTo(made._statementList->Content());
+  // Lines may use what was changed there.
+  made._statementList->onHidden.Add(made, [&made] { made._function->Reload(); });
+  made.AddQuestion(parent);
+
+  RuleStatementSelectUI& pages = *made._statementSelectUI;
+  pages.onStatementSelected.Add(made, [&made](int index) { made.LoadStatement(index); });
+  pages.onRuleChanged.Add(made, [&made, &pages] { made._title->SetText(pages.GetRule()->handlerName); });
+  FunctionUI& lines = *made._function;
+  lines.onSelected.Add(made, [&made](LineExpressionUI& line) { made.ShowExpressionInfo(line); });
+  lines.onDeselected.Add(made, [&made](LineExpressionUI& line) { made.HideExpressionInfo(line); });
+  lines.onTokenUpdated.Add(made, [&made] { made.ClearSelection(); });
+  lines.onMenu.Add(made, [&made](LineExpressionUI& line) { made.ShowMenu(line); });
+  lines.onFirstLine.Add(made, [&made](bool isBlock) { made.WriteFirstLine(isBlock); });
+  lines.onReloaded.Add(made, [&made] { made.ClearSelection(); });
+  return made;
+}
+
+void RuleUI::AddDock(const Ui& body) {
+  const Engine::Theme& look = Engine::Theme::Get();
+  const Ui dock = body.AddPanel("Dock").Background(look.surface).Floating(12);
+  _dock = &dock.Object();
+  const Ui hint = dock.AddColumn().Padding(24).Aligned(Engine::Align::Center);
+  Engine::Label& text = hint.AddText("Tap a word to change it, or a “+” to write on.");
+  text.SetAlign(Engine::TextAlign::Center);
+  text.color = look.mutedText;
+  _hint = &hint.Object();
+  UserValueUI& values = UserValueUI::AddTo(dock);
+  _possibleTokensUI = &PossibleTokensUI::AddTo(dock, values);
+  _possibleTokensUI->onTokenSelected.Add(*this, [this](const std::shared_ptr<Token>& token) {
+    if (_currentExpression) _currentExpression->ReplaceToken(token);
+  });
+  _possibleTokensUI->onTokenDeleted.Add(*this, [this] {
+    if (_currentExpression) _currentExpression->DeleteFromSelectedToken();
+  });
+  _menu = &RuleLineContextMenu::AddTo(dock);
+  _menu->onClosed.Add(*this, [this] { ClearSelection(); });
+  _menu->ask = [this](std::string question, std::function<void()> action) {
+    Ask(std::move(question), std::move(action));
+  };
+}
+
+// From below where the screen is high; else there is always room for it at the right.
+void RuleUI::Place() {
+  constexpr float width = 340, share = 0.48f;
+  Engine::RectTransform &dock = *Engine::RectTransform::Of(*_dock), &page = Ui(*_function).Element();
+  _dock->SetActive(!_isUpright || _isDockShown);
+  _hint->SetActive(!_isDockShown);
+  if (_isUpright) {
+    dock.SetAnchors({0, 0}, {1, share});
+    dock.SetOffsets({}, {});
+    page.SetAnchors({0, _isDockShown ? share : 0}, {1, 1});
+    page.SetOffsets({}, {});
+  } else {
+    dock.SetAnchors({1, 0}, {1, 1});
+    dock.SetOffsets({-width, 0}, {});
+    page.SetAnchors({0, 0}, {1, 1});
+    page.SetOffsets({}, {-width, 0});
+  }
+}
+
+void RuleUI::ShowDock(bool isShown) {
+  if (_isDockShown == isShown) return;
+  _isDockShown = isShown;
+  Place();
+}
+
+// ---- Rules and pages
+
+void RuleUI::LoadRule(std::shared_ptr<Rule> rule, Engine::Ref<Instance> instance,
+                      std::shared_ptr<PropertyState> state, bool isOverrideAllowed) {
+  _function->Clear();
+  ClearSelection();
+  _editing = std::make_unique<RuleEditing>(rule, instance);
+  for (const auto& definition : _editing->library->GetRuntimes<TokenDefinition>())
+    if (dynamic_cast<const IAsyncTokenDefinition*>(definition.get()))
+      _callableDisallowedTokens.insert(definition.get());
+  _parameterTypeList->LoadRule(rule, isOverrideAllowed, std::move(state));
+  _statementSelectUI->LoadRule(std::move(rule));
+}
+
+void RuleUI::LoadStatement(int statementIndex) {
+  if (statementIndex < 0) return _function->Clear();
+  const auto& page = _editing->rule->Functions().at(size_t(statementIndex));
+  page->UpdateCallTokens(_editing->rule->GetCallables());
+  _editing->factory.SelectPage(statementIndex);
+  _function->LoadPage(page, *_editing);
+}
+
+void RuleUI::WriteFirstLine(bool isBlock) {
+  if (_statementSelectUI->StatementIndex() < 0) _statementSelectUI->AddFunction();
+  _function->Lists().front()->AddSegment(_editing->SegmentKinds().at(isBlock)->CreateNew());
+}
+
+void RuleUI::OnDisabled() { ClearSelection(); }
+
+// ---- The chosen place
+
+void RuleUI::ShowExpressionInfo(LineExpressionUI& line) {
+  _menu->Hide();
+  if (_currentExpression && _currentExpression != &line) _currentExpression->ClearSelection();
+  _currentExpression = &line;
+  ShowDock(true);
+  const Tokens partial = line.GetSelectedSubExpression();
+  Tokens fitting = _editing->Offer(
+      partial, *line.GetSegment(), line.GetKind() == LineExpressionUI::Kind::Condition,
+      _editing->factory.isCurrentCallable ? _callableDisallowedTokens : Autocompleter::Definitions());
+  // A value alone does nothing.
+  if (partial.empty() && line.GetKind() == LineExpressionUI::Kind::Line)
+    std::erase_if(fitting,
+                  [](const auto& token) { return dynamic_cast<const UserValueTokenBase*>(token.get()); });
+  const size_t index = size_t(line.TokenIndex());
+  _possibleTokensUI->Show(fitting, partial,
+                          index < line.GetTokens().size() ? line.GetTokens()[index] : nullptr,
+                          _editing->factory);
+  _function->ScrollTo(line);
+}
+
+void RuleUI::HideExpressionInfo(const LineExpressionUI& line) {
+  if (_currentExpression == &line) ClearSelection();
+}
+
+void RuleUI::ClearSelection() {
+  const auto line = std::exchange(_currentExpression, nullptr);
+  if (line) line->ClearSelection();
+  _possibleTokensUI->Hide();
+  _menu->Hide();
+  ShowDock(false);
+}
+
+void RuleUI::ShowMenu(LineExpressionUI& line) {
+  ClearSelection();
+  ShowDock(true);
+  _menu->Show(line);
+  _function->ScrollTo(line);
+}
+
+// ---- Before something is lost
+
+void RuleUI::AddQuestion(const Ui& parent) {
+  const Ui card = parent.AddDialog();
+  _question = card.Object().Parent();
+  _question->SetActive(false);
+  _questionText = &card.AddTitle("");
+  card.AddButton(
+      "Yes, delete",
+      [this] {
+        _question->SetActive(false);
+        if (const auto answer = std::exchange(_answer, nullptr)) answer();
+      },
+      ButtonLook::Danger);
+  card.AddButton("Keep", [this] { _question->SetActive(false); });
+}
+
+void RuleUI::Ask(std::string question, std::function<void()> action) {
+  _questionText->SetText(std::move(question));
+  _answer = std::move(action);
+  _question->SetActive(true);
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,114 @@
+#include "Editor/EditorStateController.h"
+#include "Editor/PaletteData.h"
+#include "Editor/ViewControllers.h"
+#include "EditorUI/EditorPanel.h"
+#include "EditorUI/EditorUI.h"
+#include "EditorUI/Libraries/LibraryPages.h"
+#include "EditorUI/Parameters/ParameterPage.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/IconPicture.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Foundation/ObjectID.h"
+#include "RuleSystem/Rule.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/TagProperties.h"
+#include "Scenes/EditorPages.h"
+#include "Widgets/Kit.h"
+#include "Widgets/SidePanel.h"
+#include "Widgets/StripItems.h"
+#include "Widgets/UiAnimation.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::Ui;
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+struct Shelf {
+  const char *id, *title, *empty;
+};
+
+// A whole screen with the way back.
+template <class Page>
+Page& AddLibrary(EditorPanel& panel, EditorUI& ui, const Shelf& shelf, bool descriptions) {
+  const Ui object = Ui(panel).AddPanel(shelf.id);
+  AddEditorPage(object, panel, shelf.id);
+  const Ui page = Kit::AddPage(object, shelf.title, [&ui] { ui.Back(); }).Padding(0);
+  Page& made = object.Get<Page>();
+  if constexpr (std::is_same_v<Page, RuleLibraryPage>)
+    made.tabs = &ToggleStrip::In(page.AddRow().Padding({16, 4}).Spacing(8), StripItems::Tab());
+  const Ui list = page.AddPanel("List").Grow();
+  made.libraryUI = &LibraryUI::AddTo(list, descriptions);
+  const Ui sign = Kit::AddEmpty(list, "gift", shelf.empty);
+  made.libraryUI->emptySign = &sign.Object();
+  return made;
+}
+
+std::shared_ptr<Engine::Sprite> NewIcon() {
+  const auto& look = Engine::Theme::Get();
+  return Engine::PaintIcon("plus", look.onAccent, look.accent);
+}
+
+}  // namespace
+
+void AddLibraries(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
+  const Ui whole = screen.AddPanel("Libraries");
+  auto& panel = whole.Get<EditorPanel>();
+  ui.panels.emplace_back(&panel);
+
+  auto& things = AddLibrary<EntityLibraryPage>(
+      panel, ui, {"entities", "Things for your game", "No more things."}, false);
+  things.context = editor.editor;
+  things.entityProperties = Assets().Get<EntityPaletteData>()->requiredProperties;
+
+  auto& elements = AddLibrary<ViewEntityLibraryPage>(
+      panel, ui, {"elements", "For the screen", "No more elements."}, false);
+  elements.context = editor.editor;
+  elements.entityProperties = {Assets().Get<PropertyTagUI>()};
+  elements.createInstance = true;
+  elements.viewSelectionController = editor.states->Object().GetInChildren<ViewSelectionController>(true);
+
+  auto& behaviours = AddLibrary<RuleLibraryPage>(
+      panel, ui, {"behaviours", "What can it do?", "It can do all of this already."}, true);
+  behaviours.context = editor.editor;
+  behaviours.customRule = Assets().Get<RuntimeLibrary>()->rulePrototype;
+  for (const char* first : {"shelf/Moves", "shelf/Health and danger", "shelf/Treasures", "shelf/Surprises"})
+    behaviours.initialCategories.push_back(Assets().Get<LibraryCategoryID>(first));
+
+  AddLibrary<BlockLibraryPage>(panel, ui, {"blocks", "Painted blocks", ""}, false).newBlockSprite = NewIcon();
+  AddLibrary<SpriteLibraryPage>(panel, ui, {"sprites", "Painted pictures", ""}, false).newSprite = NewIcon();
+}
+
+ParameterPage& AddSettingsPanel(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
+  SidePanel& side = SidePanel::AddTo(screen, "Settings");
+  side.onHidden.Add(ui, [&ui] {
+    if (ui.CurrentPageId() == EditorPageId("settings")) ui.Back();
+  });
+  EditorPanel& panel = side.Object().AddComponent<EditorPanel>();
+  panel.uiAnimation = side.Object().GetComponent<UiAnimation>();
+  ui.panels.emplace_back(&panel);
+
+  const Ui column = side.Content().AddColumn().Named("Settings");
+  AddEditorPage(column, panel, "settings");
+  auto& page = column.Get<ParameterPage>();
+  auto& factory = column.Get<ParameterUIFactory>();
+  factory.headerStrip = &ToggleStrip::AddTo(column, StripItems::Tile());
+  page.factory = &factory;
+  page.parametersStrip = &ToggleStrip::AddTo(column, StripItems::Overridable());
+  factory.content = &column.AddColumn().Named("Value").Object();
+  page.ownValue = &column.AddSwitch("Only this one");
+  page.editRulesButton = &Kit::AddNextStep(column, "edit", "Write the rule", [&page] {
+                            page.controller->EditCurrentRule();
+                          }).Object();
+  page.hint = &column.AddText("There is nothing to set here. It works by itself.").Object();
+  // It is switched on last: it fills the others.
+  auto& controller = column.Get<ParameterController>();
+  controller.stage = editor.stage;
+  controller.panel = &page;
+  page.controller = &controller;
+  return page;
+}
+
+}  // namespace Kelbo::Scenes

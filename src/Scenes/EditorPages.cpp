@@ -1,0 +1,433 @@
+#include "Scenes/EditorPages.h"
+
+#include <algorithm>
+
+#include "Editor/EditorEvents.h"
+#include "Editor/EditorKeys.h"
+#include "Editor/EditorLoader.h"
+#include "Editor/EditorStateController.h"
+#include "Editor/EntityProxyController.h"
+#include "Editor/ExitEditor.h"
+#include "Editor/GameEditor.h"
+#include "Editor/PaintModeController.h"
+#include "Editor/PaintTools.h"
+#include "Editor/PlayController.h"
+#include "Editor/ViewControllers.h"
+#include "Editor/WorldGridUI.h"
+#include "EditorUI/EditorPages.h"
+#include "EditorUI/EditorPanel.h"
+#include "EditorUI/EditorUI.h"
+#include "EditorUI/EditorUIEvents.h"
+#include "EditorUI/InstanceTooltips.h"
+#include "EditorUI/Parameters/ParameterPage.h"
+#include "EditorUI/PublishUI.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Scene/Scene.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Entity/WorldProperties.h"
+#include "Foundation/ObjectID.h"
+#include "Foundation/Scenes.h"
+#include "Runtime/Bootstrapper.h"
+#include "Runtime/GameController.h"
+#include "Runtime/Instance.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/TagProperties.h"
+#include "Scenes/HomePages.h"
+#include "Widgets/Kit.h"
+#include "Widgets/StripItems.h"
+#include "Widgets/UiAnimation.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::ButtonLook;
+using Engine::Ui;
+using Mode = EntityFocusMode;
+
+template <class T>
+std::shared_ptr<T> Asset() {
+  return Engine::App::Current().assets.Get<T>();
+}
+
+// The ways between the pages, and out of the editor.
+class EditorWays final : public Engine::Component {
+ public:
+  EditorObjects made;
+  Engine::Ref<EditorUI> ui;
+  Engine::Ref<RulesPage> thing;
+  Engine::Ref<PlayPage> test;
+  Engine::Ref<PublishUI> publish;
+  Engine::Ref<Engine::SceneObject> lost;
+  Engine::Ref<Engine::Label> result;
+
+  bool IsOn(std::initializer_list<const char*> pages) const {
+    return std::ranges::any_of(pages,
+                               [&](const char* page) { return ui->CurrentPageId() == EditorPageId(page); });
+  }
+  bool IsOnWork() const { return IsOn({"ground", "things", "screen"}); }
+
+  // The page from which things are selected.
+  void BackToWork() {
+    _selection->Deselect();
+    while (!IsOnWork() && ui->CanGoBack()) ui->Back();
+  }
+
+  void Back() {
+    if (made.worldGrid->Object().IsActive()) return made.worldGrid->Object().SetActive(false);
+    if (publish->Object().IsActive()) return publish->Hide();
+    if (IsOnWork()) return made.exit->Exit();
+    if (IsOn({"rules"})) return BackToWork();
+    ui->Back();
+  }
+
+  void Try() {
+    // Afterwards the player sees the thing, not a setting that the test may have changed.
+    while (!IsOnWork() && !IsOn({"rules"}) && ui->CanGoBack()) ui->Back();
+    result->SetText("");
+    ui->ShowPage(*EditorPageId("test"));
+  }
+
+  void Delete() {
+    if (!_selection->GetInstance() || !thing->Object().IsActiveInHierarchy() ||
+        !thing->deleteButton->IsActive())
+      return;
+    thing->DeleteInstance();
+    BackToWork();
+  }
+
+  // Worlds and games have no shape that one could touch, and a game stands nowhere.
+  void SelectWorld() {
+    for (const auto& instance : made.stage->Instances())
+      if (instance && instance->GetEntity().HasProperty<PropertyWorld>())
+        return _selection->SetInstance(*instance, true);
+  }
+  void SelectGame() {
+    const auto games = made.editor->library->entities.GetByProperty<PropertyTagGame>();
+    if (!games.empty()) made.proxies->Edit(games.front());
+  }
+
+  void OnCreated() override {
+    _selection->onInstanceSelected.Add(*this, [this] {
+      const bool isBehaviourOpen = _selection->SelectedRuleIndex() >= 0;
+      if (!isBehaviourOpen && !IsOn({"test"})) ui->ShowPage(*EditorPageId("rules"));
+    });
+    _selection->onRuleSelected.Add(*this, [this] {
+      if (IsOn({"rules"}) && _selection->SelectedRule()) ui->ShowPage(*EditorPageId("settings"));
+    });
+    ui->onPageChanged.Add(*this, [this] { made.proxies->OnPageChanged(ui->CurrentPageId()); });
+    made.editor->events->onBack.Add(*this, [this] {
+      if (_selection->GetInstance()) BackToWork();
+    });
+    // The map of worlds has the focus until it closes, maybe with another world open.
+    made.worldGrid->onHide.Add(*this, [this] {
+      if (IsOnWork()) ui->ShowPage(*ui->CurrentPageId());
+    });
+    made.keys->onEscape.Add(*this, [this] { Back(); });
+    made.keys->onDelete.Add(*this, [this] { Delete(); });
+    Asset<EditorLoader>()->onSceneUnloaded.Add(*this, [this] { ShowWhatWasMade(); });
+    made.exit->onSaveFailed.Add(*this, [this] { lost->SetActive(true); });
+    made.play.controller->onPlay.Add(*this, [this] { test->OnPlay(); });
+    made.play.controller->onGameLost.Add(*this, [this] { result->SetText("Lost. Try again?"); });
+    made.play.controller->onGameWon.Add(*this, [this] { result->SetText("You won!"); });
+    made.loader->onDataProcessed.Add(*this, [this] { ui->ShowPage(*EditorPageId("ground")); });
+    ListenToPages();
+  }
+
+ private:
+  void ListenToPages() {
+    const auto events = Asset<EditorUIEvents>();
+    events->onLibraryDone.Add(*this, [this] { ui->Back(); });
+    events->onChooseSprite.Add(*this, [this] { ui->ShowPage(*EditorPageId("sprites")); });
+    events->onGoToWorkshop.Add(*this, [this] { made.exit->GoToWorkshop(); });
+    events->onGoToBlockCreator.Add(*this, [this] {
+      _blocksBefore = int(Asset<WorldPaletteData>()->PieceSets().size());
+      made.exit->GoToBlockCreator();
+    });
+    events->onGoToSpriteCreator.Add(*this, [this] { made.exit->GoToSpriteCreator(); });
+  }
+
+  // What was painted or built meanwhile shows. A new block is in the player's hand.
+  void ShowWhatWasMade() {
+    const auto blocks = Asset<WorldPaletteData>();
+    const bool hasNew = _blocksBefore >= 0 && int(blocks->PieceSets().size()) > _blocksBefore;
+    if (hasNew) blocks->SetPieceIndex(_blocksBefore);
+    _blocksBefore = -1;
+    if (const auto page = hasNew ? EditorPageId("ground") : ui->CurrentPageId()) ui->ShowPage(*page);
+  }
+
+  std::shared_ptr<SelectedInstanceData> _selection = Asset<SelectedInstanceData>();
+  int _blocksBefore = -1;  // when the player went to paint one
+};
+
+// ---- Bars at the lower edge
+
+// Two lines, or one where the screen is wide: the game has to stay visible. Its own
+// buttons stand at the edge, too, so while they are edited the bar is in the middle.
+class EditorBar final : public Engine::Component {
+ public:
+  Engine::Ref<Engine::SceneObject> firstLine, secondLine;
+  Engine::Ref<Engine::SceneObject> title;  // in the first line; may be absent
+
+  void SetShape(ScreenShape shape) {
+    _isWide = shape != ScreenShape::Upright;
+    Place();
+  }
+  void Place() {
+    const bool isInMiddle = Asset<CurrentEditorState>()->FocusMode() == Mode::View;
+    const float height = isInMiddle ? 0.5f : 0;
+    Engine::RectTransform& place = Ui(*this).Element();
+    place.SetAnchors({isInMiddle ? 0.5f : 0, height}, {isInMiddle ? 0.5f : 1, height});
+    place.SetPivot({0.5f, height});
+    place.SetSizeDelta({isInMiddle ? 340.0f : 0, place.SizeDelta().y});
+    const bool isOneLine = _isWide && !isInMiddle;
+    firstLine->SetParent(isOneLine ? secondLine.Get() : &Object(), false);
+    firstLine->SetSiblingIndex(0);
+    if (title) isOneLine ? Ui(*title).Grow(0).Width(140) : Ui(*title).Grow();
+  }
+
+ private:
+  bool _isWide = false;
+};
+
+EditorPanel& AddBar(const Ui& screen, const char* name, EditorUI& ui) {
+  const auto& look = Engine::Theme::Get();
+  const Ui bar = screen.AddColumn().Named(name).Padding(12).Spacing(8);
+  bar.Background(look.surface, look.surfaceRadius).Floating().FitContents();
+  auto& lines = bar.Get<EditorBar>();
+  lines.firstLine = &bar.AddRow().Spacing(8).Named("First line").Object();
+  lines.secondLine = &bar.AddRow().Spacing(8).Named("Second line").Object();
+  lines.Place();
+  auto& panel = bar.Get<EditorPanel>();
+  panel.uiAnimation = &bar.Object().AddComponentWith<UiAnimation>([&](UiAnimation& moving) {
+    moving.rect = &bar.Element();
+    moving.canvasGroup = &bar.Get<Engine::OpacityGroup>();
+    moving.offset = {0, 160};
+    moving.enterAnimation = UiAnimation::UIEnterAnimation::SlideInUp;
+  });
+  ui.panels.emplace_back(&panel);
+  ui.onPageChanged.Add(lines, [&lines] { lines.Place(); });
+  Kit::OnShape(screen, [&lines](ScreenShape shape) { lines.SetShape(shape); });
+  return panel;
+}
+
+Ui AddStripPage(const Ui& pages, EditorPanel& panel, const char* name) {
+  const Ui row = pages.AddRow().Spacing(8).Named(name).Grow();
+  EditorPage& page = AddEditorPage(row, panel, name);
+  const auto item = StripItems::Tile({.longPress = true});
+  page.strip = &AnchoredToggleStrip::AddTo(row, item);
+  Ui(*page.strip).Grow();
+  return row;
+}
+
+void AddGround(const Ui& pages, EditorPanel& panel, EditorUI& ui) {
+  const Ui row = AddStripPage(pages, panel, "ground");
+  auto& page = row.Get<WorldPage>();
+  page.editorPage = row.Object().GetComponent<EditorPage>();
+  const auto add = [&](const char* icon, std::function<void()> action) {
+    return &row.AddIconButton(icon, std::move(action), ButtonLook::Normal).Object();
+  };
+  page.editButton = add("edit", [&page] { page.EditPiece(); });
+  page.cloneButton = add("copy", [&page] { page.ClonePiece(); });
+  page.libraryButton = add("plus", [&ui] { ui.ShowPage(*EditorPageId("blocks")); });
+}
+
+void AddThings(const Ui& pages, EditorPanel& panel, EditorUI& ui) {
+  const Ui row = AddStripPage(pages, panel, "things");
+  auto& page = row.Get<ObjectsPage>();
+  page.editorPage = row.Object().GetComponent<EditorPage>();
+  Asset<EntityPaletteData>()->onPaletteUpdated.Add(page, [&page] {
+    if (page.IsLive()) page.Reload();
+  });
+  row.AddButton(
+      "plus", "More", [&ui] { ui.ShowPage(*EditorPageId("entities")); }, ButtonLook::Primary);
+}
+
+void AddScreen(const Ui& pages, EditorPanel& panel, EditorUI& ui, EditorWays& ways) {
+  const Ui row = pages.AddRow().Spacing(8).Named("screen").Grow();
+  AddEditorPage(row, panel, "screen");
+  row.Get<ViewPage>();
+  auto* views = ways.made.states->Object().GetInChildren<ViewSelectionController>(true);
+  row.AddText("Screen");
+  views->viewIndicator = &row.AddText("0");
+  row.AddIconButton(
+      "forward", [views] { views->ToggleNextView(); }, ButtonLook::Normal);
+  row.AddSpace();
+  row.AddIconButton(
+      "play", [&ways] { ways.Try(); }, ButtonLook::Play);
+  row.AddButton(
+      "plus", "More", [&ui] { ui.ShowPage(*EditorPageId("elements")); }, ButtonLook::Primary);
+}
+
+void AddWork(const Ui& screen, EditorUI& ui, EditorWays& ways) {
+  EditorPanel& panel = AddBar(screen, "Work", ui);
+  const EditorBar& lines = panel.Object().Require<EditorBar>();
+  const Ui bar(*lines.secondLine);
+  panel.navigation = &ToggleStrip::In(Ui(*lines.firstLine), StripItems::Tab());
+  panel.navigation->onSelectionChanged.Add(panel, [&panel](int tab) { panel.OnNavigationChanged(tab); });
+  panel.onPageSelected.Add(ui, [&ui](EditorPage& page) { ui.ShowPage(*page.id); });
+  AddGround(bar, panel, ui);
+  AddThings(bar, panel, ui);
+  AddScreen(bar, panel, ui, ways);
+  panel.navigationPages = panel.pages;
+}
+
+// What the selected thing can do.
+void AddThing(const Ui& screen, EditorUI& ui, EditorWays& ways) {
+  EditorPanel& panel = AddBar(screen, "Thing", ui);
+  auto& lines = panel.Object().Require<EditorBar>();
+  const Ui head(*lines.firstLine), row = Ui(*lines.secondLine).AddRow().Spacing(8).Named("rules").Grow();
+  EditorPage& page = AddEditorPage(row, panel, "rules");
+  auto& rules = row.Get<RulesPage>();
+  rules.editorPage = &page;
+  rules.gameEditor = ways.made.editor;
+  ways.thing = &rules;
+  rules.title = &head.AddTitle("");
+  SetLines(*rules.title, 2);
+  lines.title = &rules.title->Object();
+  lines.Place();
+  rules.deleteButton = &head.AddIconButton(
+                                "trash", [&ways] { ways.Delete(); }, ButtonLook::Danger)
+                            .Object();
+  head.AddButton("Done", [&ways] { ways.BackToWork(); });
+  row.AddButton(
+      "plus", "Add", [&ui] { ui.ShowPage(*EditorPageId("behaviours")); }, ButtonLook::Primary);
+  rules.hint = &row.AddText("What can it do? Add the first thing.").Object();
+  page.strip = &ToggleStrip::AddTo(row, StripItems::Wide(StripItems::Deletable(), 124), StripChoice::Any);
+  Ui(*page.strip).Grow();
+}
+
+// ---- Over the game
+
+// Where the editor looks while these show.
+void ShowIn(const Ui& element, std::vector<Mode> modes) {
+  auto& shown = element.Get<FocusDependantUI>();
+  shown.focusMode = std::move(modes);
+  shown.highlightMode = {EntityHighlightMode::None, EntityHighlightMode::Instance};
+  Asset<CurrentEditorState>()->onFocusStateChanged.Add(
+      shown, [&shown](const EditorFocusState& state) { shown.SetFocus(state); });
+}
+
+void AddPaintTools(const Ui& screen, const EditorObjects& editor) {
+  const Ui tools = screen.AddPanel("Paint").Hidden();
+  ShowIn(tools, {Mode::World, Mode::Objects});
+  PaintTools::AddTo(tools, *editor.paintMode);
+}
+
+void AddTop(const Ui& screen, EditorWays& ways) {
+  const Ui top = screen.AddPanel("Top").Hidden();
+  // Elements of the game's screen stand here as well, so these go while they are edited.
+  ShowIn(top, {Mode::World, Mode::Objects, Mode::Entity, Mode::WorldEntity});
+  Ui(Kit::AddGlassButton(top, "back", [&ways] { ways.Back(); })).At({0, 1}, {16, -16});
+  Ui(top.AddButton(
+         "play", "Try it", [&ways] { ways.Try(); }, ButtonLook::Play))
+      .Width(120)
+      .At({1, 1}, {-16, -16});
+  const Ui tools = top.AddPanel("Of the game");
+  ShowIn(tools, {Mode::World, Mode::Objects});
+  const auto add = [&](const char* icon, float right, float top, std::function<void()> action) {
+    Ui(Kit::AddGlassButton(tools, icon, std::move(action))).At({1, 1}, {-right, -top});
+  };
+  add("share", 148, 16, [&ways] { ways.publish->Object().SetActive(true); });
+  add("trophy", 16, 76, [&ways] { ways.SelectGame(); });
+  add("cloud", 16, 128, [&ways] { ways.SelectWorld(); });
+  Ui(Kit::AddGlassButton(tools, "map", [&ways] {
+    ways.made.worldGrid->Object().SetActive(true);
+  })).At({0, 1}, {68, -16});
+}
+
+void AddTest(const Ui& screen, EditorUI& ui, EditorWays& ways) {
+  const Ui whole = screen.AddPanel("Test");
+  auto& panel = whole.Get<EditorPanel>();
+  ui.panels.emplace_back(&panel);
+  const Ui page = whole.AddPanel("test");
+  AddEditorPage(page, panel, "test");
+  auto& test = page.Get<PlayPage>();
+  ways.test = &test;
+  Engine::Button& stop = Kit::AddGlassButton(page, "edit", [&ways] { ways.Back(); });
+  Ui(stop).At({1, 1}, {-16, -16});
+  test.stopButton = &stop;
+  AddTestTools(page, ways.made);
+  ways.result = &page.AddTitle("");
+  ways.result->SetAlign(Engine::TextAlign::Center);
+  Ui(*ways.result).Width(260).At({0.5f, 0.75f});
+}
+
+void AddSaveFailed(const Ui& screen, EditorWays& ways) {
+  const Ui card = screen.AddDialog();
+  const Engine::Ref<Engine::SceneObject> dialog = card.Object().Parent();
+  ways.lost = dialog;
+  dialog->SetActive(false);
+  card.AddTitle("Your game is not saved yet");
+  card.AddText("There seems to be no connection. Your game is still open here.");
+  const Engine::Ref<ExitEditor> exit = ways.made.exit;
+  const auto add = [&](const char* text, std::function<void()> action, ButtonLook look) {
+    card.AddButton(
+        text,
+        [dialog, action] {
+          dialog->SetActive(false);
+          if (action) action();
+        },
+        look);
+  };
+  add(
+      "Try again", [exit] { exit->Exit(); }, ButtonLook::Primary);
+  add("Keep editing", {}, ButtonLook::Normal);
+  add(
+      "Leave without saving", [exit] { exit->LeaveWithoutSaving(); }, ButtonLook::Danger);
+}
+
+void AddTooltips(Engine::Scene& scene, const EditorObjects& editor) {
+  const Ui canvas = Ui::Screen(scene, "Tooltips", 4);
+  auto& tooltips = scene.Create("Tooltip manager").AddComponent<InstanceTooltipManager>();
+  tooltips.tooltipRoot = &canvas.AddPanel("Signs").Object();
+  tooltips.camera = editor.camera;
+  tooltips.stage = editor.stage;
+  tooltips.focusModes = {Mode::Objects};
+  // These have no looks that a sign could stand above.
+  for (const char* name : {"Game", "World", "Camera"})
+    tooltips.ignoreTooltips.push_back(Engine::App::Current().assets.Get<Entity>(name));
+  editor.editor->tooltipManager = &tooltips;
+  editor.loader->onDataProcessed.Add(tooltips, [&tooltips] { tooltips.SpawnTooltips(); });
+  Asset<CurrentEditorState>()->onFocusStateChanged.Add(
+      tooltips, [&tooltips](const EditorFocusState& state) { tooltips.SetFocus(state); });
+}
+
+}  // namespace
+
+std::shared_ptr<ObjectID> EditorPageId(const char* name) {
+  const std::string title(1, char(std::toupper(*name)));
+  return PageId(std::string("editor/") + name, title + (name + 1));
+}
+
+EditorPage& AddEditorPage(const Ui& object, EditorPanel& panel, const char* name) {
+  auto& page = object.Get<EditorPage>();
+  page.id = EditorPageId(name);
+  panel.pages.emplace_back(&page);
+  return page;
+}
+
+void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
+  const Ui screen(*editor.screen);
+  auto& ui = screen.Get<EditorUI>();
+  auto& ways = screen.Get<EditorWays>();
+  ways.made = editor;
+  ways.ui = &ui;
+  AddTooltips(scene, editor);
+  AddTop(screen, ways);
+  AddPaintTools(screen, editor);
+  AddWork(screen, ui, ways);
+  AddThing(screen, ui, ways);
+  ParameterPage& settings = AddSettingsPanel(screen, editor, ui);
+  AddRuleEditor(screen, ui, settings);
+  AddLibraries(screen, editor, ui);
+  AddTest(screen, ui, ways);
+  ways.publish = &AddPublishDialog(screen, editor);
+  AddSaveFailed(screen, ways);
+  for (const char* page : {"rules", "settings", "behaviours", "sprites"})
+    editor.proxies->proxyAllowedPages.push_back(EditorPageId(page));
+  for (const char* page : {"behaviours", "sprites"})
+    editor.proxies->proxyStageHiddenPages.push_back(EditorPageId(page));
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <memory>
+
+#include "Scenes/EditorScene.h"
+
+namespace Engine {
+class Ui;
+}
+
+namespace Kelbo {
+class CustomRulePage;
+class EditorPage;
+class EditorPanel;
+class EditorUI;
+class ObjectID;
+class ParameterPage;
+class PublishUI;
+}  // namespace Kelbo
+
+namespace Kelbo::Scenes {
+
+// All that the player sees of the editor.
+void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor);
+
+// ---- For the files that build parts of it
+
+// Identifiers of the pages: `ui->ShowPage(*EditorPageId("rules"))`. There are
+// "ground", "things", "screen", "rules", "settings", "writing", "test", and the
+// libraries "blocks", "sprites", "entities", "elements" and "behaviours".
+std::shared_ptr<ObjectID> EditorPageId(const char* name);
+// Adds an object with a page to the panel; `Ui::Get` then gives it a behaviour.
+EditorPage& AddEditorPage(const Engine::Ui& object, EditorPanel& panel, const char* name);
+
+// The settings of a behaviour, beside the thing.
+ParameterPage& AddSettingsPanel(const Engine::Ui& screen, const EditorObjects& editor, EditorUI& ui);
+// Where custom rules are written; the settings get the way to it.
+void AddRuleEditor(const Engine::Ui& screen, EditorUI& ui, ParameterPage& settings);
+// The console of the rules, and tools for looking at them frame by frame.
+void AddTestTools(const Engine::Ui& testPage, const EditorObjects& editor);
+// They cover the screen.
+void AddLibraries(const Engine::Ui& screen, const EditorObjects& editor, EditorUI& ui);
+// Hidden; switching it on opens it.
+PublishUI& AddPublishDialog(const Engine::Ui& screen, const EditorObjects& editor);
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,112 @@
+#include "App/FallingPieces.h"
+#include "Content/ToyShape.h"
+#include "Editor/ExitEditor.h"
+#include "EditorUI/PublishUI.h"
+#include "Engine/Scene/Template.h"
+#include "Runtime/RoomManager.h"
+#include "Scenes/EditorPages.h"
+#include "Widgets/Kit.h"
+#include "Widgets/MenuButton.h"
+#include "Widgets/StripItems.h"
+#include "Widgets/Thumbnail.h"
+#include "Widgets/ToggleStrip.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::Ui;
+
+std::shared_ptr<Engine::Template> MenuOption() {
+  return std::make_shared<Engine::Template>("Menu button", [](Engine::SceneObject& object) {
+    const Ui root(object);
+    root.Get<Engine::ColumnLayout>();
+    auto& option = root.Get<MenuButtonOption>();
+    Engine::Toggle& toggle = root.AddSwitch("", false, [&option](bool isOn) { option.Toggle(isOn); });
+    option.toggle = &toggle;
+    option.label = toggle.Object().GetInChildren<Engine::Label>(true);
+  });
+}
+
+// Only hexadecimal digits, so that exactly six of them are a colour.
+char32_t TakeHexDigit(const std::string&, int, char32_t typed) {
+  return typed < 128 && std::isxdigit(int(typed)) ? typed : 0;
+}
+
+void AddFace(const Ui& column, PublishUI& dialog) {
+  auto& picture = Thumbnail::AddTo(column, {240, 150}, 16);
+  picture.type = ThumbnailType::Draft;
+  dialog.thumbnail = &picture;
+  const auto watch = [&](Engine::TextField& field) {
+    field.onChanged.Add([&dialog](const std::string&) { dialog.OnInputChanged(); });
+    return &field;
+  };
+  column.AddSmallText("Name");
+  dialog.gameTitle = watch(column.AddInput("What is it called?"));
+  column.AddSmallText("What one does in it");
+  dialog.gameDescription = watch(column.AddTextArea("Jump over the spikes and ...", 88));
+  column.AddSmallText("A line that makes curious");
+  dialog.teaserText = &column.AddInput("Can you catch the ghost?");
+}
+
+void AddColors(const Ui& column, PublishUI& dialog) {
+  column.AddSmallText("Its colour");
+  dialog.colorGrid = &ToggleStrip::In(column.AddGrid({44, 44}).Spacing(8), StripItems::Swatch());
+  Engine::TextField& hex = column.AddInput("FF8800");
+  hex.characterLimit = 6;
+  hex.filter = TakeHexDigit;
+  hex.onChanged.Add([&dialog](const std::string&) { dialog.OnInputChanged(); });
+  dialog.gameColor = &hex;
+}
+
+void AddSteps(const Ui& column, PublishUI& dialog, const EditorObjects& editor) {
+  dialog.hint = &column.AddSmallText("");
+  dialog.hint->SetAlign(Engine::TextAlign::Center);
+  Engine::Button& share = Kit::AddNextStep(column, "share", "", [&dialog] { dialog.OnPublishConfirmed(); });
+  dialog.publishButtonText = share.Object().GetInChildren<Engine::Label>(true);
+  dialog.publishButtonCanvas = &Ui(share).Get<Engine::OpacityGroup>();
+  dialog.signupButton = &Kit::AddNextStep(column, "user", "Sign up to share it", [exit = editor.exit] {
+                           exit->GoToEmailLogin();
+                         }).Object();
+}
+
+}  // namespace
+
+PublishUI& AddPublishDialog(const Ui& screen, const EditorObjects& editor) {
+  const auto& look = Engine::Theme::Get();
+  const Ui whole = screen.AddPanel("Publish").Hidden();
+  auto& dialog = whole.Get<PublishUI>();
+  dialog.roomManager = editor.play.rooms;
+  dialog.pictures = editor.exit->pictures;
+
+  // A tap beside the dialog closes it.
+  const Ui shade = whole.AddPanel("Shade").Background(look.shade);
+  shade.Get<Engine::PressEvents>().onClick.Add([&dialog](const Engine::Pointer&) { dialog.Hide(); });
+  const Ui card = whole.AddColumn().Spacing(0).Background(look.surface).Named("Card");
+  dialog.rect = &card.Element();
+  Kit::OnShape(card, [card](ScreenShape shape) {
+    const bool isNarrow = shape == ScreenShape::Upright;
+    Engine::RectTransform& place = card.Element();
+    place.SetAnchors({isNarrow ? 0.0f : 1.0f, 0}, {1, 1});
+    place.SetPivot({1, 0.5f});
+    place.SetSizeDelta({isNarrow ? 0.0f : 420.0f, 0});
+  });
+  Kit::AddTopBar(card, "Share your game", [&dialog] { dialog.Hide(); });
+  const Ui column = card.AddScrollColumn().Padding({16, 4, 16, 16}).Spacing(8);
+  dialog.scroll = &column.GetScrollView();
+  AddFace(column, dialog);
+  AddColors(column, dialog);
+  const Ui menus = column.AddColumn().Spacing(8);
+  menus.AddSmallText("Buttons in its menus");
+  dialog.menuButtonRoot = &menus.AddColumn().Spacing(4).Object();
+  dialog.menuButtonPrefab = MenuOption();
+  AddSteps(card.AddColumn().Padding({16, 8, 16, 16}).Spacing(8), dialog, editor);
+
+  const Ui confetti = whole.AddPanel("Confetti").Hidden();
+  for (const char* color : {"#FFD54A", "#F4645F", "#57A5F2", "#6CC364", "#A57BEA"})
+    confetti.Get<FallingPieces>().colors.push_back(ToyColor(color));
+  dialog.confetti = &confetti.Object();
+  dialog.clickBlocker = &whole.AddPanel("Blocker").Background(Engine::Color::Clear).Hidden().Object();
+  return dialog;
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,45 @@
+#include "Editor/PaletteData.h"
+#include "EditorUI/EditorPages.h"
+#include "EditorUI/EditorPanel.h"
+#include "EditorUI/EditorUI.h"
+#include "EditorUI/LogDisplay.h"
+#include "EditorUI/Parameters/ParameterPage.h"
+#include "EditorUI/PlaytestTools.h"
+#include "EditorUI/Rules/RuleUI.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Runtime/GameController.h"
+#include "Scenes/EditorPages.h"
+
+namespace Kelbo::Scenes {
+
+void AddRuleEditor(const Engine::Ui& screen, EditorUI& ui, ParameterPage& settings) {
+  const Engine::Ui whole = screen.AddPanel("Writing");
+  auto& panel = whole.Get<EditorPanel>();
+  ui.panels.emplace_back(&panel);
+  const Engine::Ui page = whole.AddPanel("writing");
+  EditorPage& editorPage = AddEditorPage(page, panel, "writing");
+  RuleUI& rules = RuleUI::AddTo(page, [&ui] { ui.Back(); });
+  // The last part of the page: it loads the rule once the others are there.
+  auto& opener = page.AddPanel("Opener").Get<CustomRulePage>();
+  opener.editorPage = &editorPage;
+  opener.ruleUI = &rules;
+  settings.canWriteRules = true;
+  Engine::App::Current().assets.Get<SelectedCustomRule>()->onRuleSelected.Add(
+      rules, [&ui] { ui.ShowPage(*EditorPageId("writing")); });
+}
+
+void AddTestTools(const Engine::Ui& testPage, const EditorObjects& editor) {
+  GameController& game = *editor.play.controller;
+  auto& message = PlaytestMessage::AddTo(testPage);
+  game.onMessage.Add(message, [&message](const std::string& text) { message.ShowMessage(text); });
+  auto& tools = DebugToolsUI::AddTo(testPage, game);
+  auto& console = LogDisplay::AddTo(testPage);
+  game.onPlay.Add(console, [&console, &tools] {
+    tools.SetPanelVisible(false);
+    console.OnPlaytest(true);
+  });
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,175 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "Editor/GameEditor.h"
+#include "Editor/PaletteData.h"
+#include "Editor/SelectedInstanceData.h"
+#include "EditorUI/EditorUI.h"
+#include "EditorUI/PublishUI.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Entity/MovableProperties.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
+#include "Foundation/ObjectID.h"
+#include "Foundation/Scenes.h"
+#include "Runtime/Instance.h"
+#include "Scenes/EditorPages.h"
+#include "Storage/GameData.h"
+#include "Storage/RuleBase.h"
+#include "Tables/ColorLibrary.h"
+#include "tests/Editor/EditorGame.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Vector3;
+
+Vector3 On(int x, int z) { return {float(x) + 0.5f, 0, float(z) + 0.5f}; }
+
+// What a maker does first, by touches alone.
+TEST(EditorPagesTest, AThingLearnsSomething) {
+  EditorGame game;
+  game.TapButton("Things");
+  game.TakeNew("Coin");
+  game.Tap(On(2, 0));
+  ASSERT_EQ(game.All("Coin").size(), 1u);
+  const Engine::Ref<Instance> coin = game.All("Coin")[0];
+  game.Hold(On(2, 0) + Vector3::Up * 0.4f);
+  ASSERT_EQ(game.Selection().GetInstance(), coin.Get());
+
+  game.TapButton("Add");
+  game.TapButton("Default");
+  game.TapButton("Moving Thing");
+  game.Run(0.5f);
+  // Its settings are open at once.
+  ASSERT_TRUE(game.Selection().SelectedRule());
+  EXPECT_EQ(game.Selection().SelectedRule()->Name(), "Moving Thing");
+  EXPECT_TRUE(coin->GetEntity().HasProperty<PropertyMovable>());
+  game.TapButton("close");
+  game.Run(0.5f);
+  // What it can do already is offered no more.
+  game.TapButton("Add");
+  game.TapButton("Default");
+  EXPECT_THROW(game.TapButton("Moving Thing"), Engine::MissingObjectError);
+  game.TapButton("Custom");
+  game.TapButton("New rule");
+  game.Run(0.5f);
+  game.TapButton("close");
+  game.Run(0.5f);
+  game.TapButton("Done");
+  EXPECT_FALSE(game.Selection().GetInstance());
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(EditorPagesTest, TheWayBackLeadsThroughPanels) {
+  EditorGame game;
+  EditorUI& ui = *game.app.scenes.FindFirst<EditorUI>();
+  const struct {
+    std::vector<const char*> shown;
+    const char* back;  // null: there is no way back
+  } cases[] = {{{"ground", "entities"}, "ground"},
+               // Of the pages of one panel only the last counts.
+               {{"ground", "things", "entities"}, "things"},
+               // A panel that comes again takes with it what was opened since.
+               {{"ground", "entities", "things"}, nullptr},
+               {{"ground", "rules", "entities", "elements"}, "rules"}};
+  for (const auto& [shown, back] : cases) {
+    while (ui.CanGoBack()) ui.Back();
+    for (const char* page : shown) ui.ShowPage(*Scenes::EditorPageId(page));
+    EXPECT_EQ(ui.CanGoBack(), back != nullptr) << shown.back();
+    ui.Back();
+    EXPECT_EQ(ui.CurrentPageId(), Scenes::EditorPageId(back ? back : shown.back()));
+  }
+  EXPECT_THROW(ui.ShowPage(ObjectID()), Engine::MissingKeyError);
+}
+
+TEST(EditorPagesTest, AGameIsShared) {
+  EditorGame game;
+  game.app.assets.Get<CurrentUser>()->isAnonymous = false;
+  const auto data = game.app.assets.Get<CurrentGame>()->GetGameData();
+  data->title = data->description = "";
+  game.TapButton("share");
+  game.Run(1);
+  const auto write = [&](const char* field, const char* text) {
+    for (auto* each : game.app.scenes.FindAll<Engine::TextField>())
+      if (each->placeholder->GetInChildren<Engine::Label>(true)->Text() == field)
+        game.Tap(Engine::RectTransform::Of(each->Object())->ScreenCenter());
+    Engine::ScriptedInput(game.app.System<Engine::Input>()).Type(text).Finish();
+    game.Run(0.1f);
+  };
+  game.TapButton("Share it");
+  game.Run(1);
+  EXPECT_EQ(game.app.scenes.Active().Path(), Scenes::Edit) << "it has no name yet";
+  write("What is it called?", " Coin race ");
+  game.TapButton("back");
+  game.Run(0.5f);
+  EXPECT_EQ(data->title, "Coin race") << "closing keeps what was typed";
+
+  game.TapButton("share");
+  game.Run(1);
+  write("Jump over the spikes and ...", "Catch all coins.");
+  game.app.scenes.FindFirst<PublishUI>()->OnColorSelected(2);
+  game.Run(0.1f);
+  game.TakePicture("share");
+  game.TapButton("Share it");
+  ASSERT_TRUE(game.RunUntil([&] { return game.app.scenes.Active().Path() == Scenes::EditorTitle; }));
+  EXPECT_TRUE(data->isPublished);
+  EXPECT_EQ(data->title, "Coin race");
+  EXPECT_EQ(data->color, game.app.assets.Get<ColorLibrary>()->colors[2]->color.ToHtml());
+}
+
+TEST(EditorPagesTest, OnlyWholeColoursCount) {
+  const std::pair<const char*, bool> cases[] = {
+      {"FFFFFF", false}, {"ffffff", true}, {"FF8800", true}, {"F80", false}, {"#FF8800", false}};
+  for (const auto& [color, isValid] : cases) EXPECT_EQ(PublishUI::IsValidColor(color), isValid) << color;
+}
+
+TEST(EditorPagesTest, FitAllScreens) {
+  EditorGame game;
+  const auto check = [&](const char* name) {
+    game.Run(0.5f);
+    EXPECT_THAT(ScreenCheck(game.app, name).InAllShapes(), testing::IsEmpty());
+  };
+  check("pages-ground");
+  game.TapButton("Things");
+  check("pages-things");
+  game.TapButton("More");
+  check("pages-library");
+  game.TapButton("Coin");
+  game.Tap(On(2, 0));
+  game.Selection().SetInstance(*game.All("Coin")[0], true);
+  check("pages-thing");
+  game.TapButton("Collectable");
+  check("pages-settings");
+  game.TapButton("close");
+  game.Run(0.5f);
+  game.TapButton("Add");
+  check("pages-rules");
+  game.TapButton("Default");
+  check("pages-behaviours");
+  game.TapButton("back");
+  game.TapButton("Done");
+  game.TapButton("Screen");
+  check("pages-screen");
+  game.TapButton("More");
+  check("pages-elements");
+  game.TapButton("back");
+  game.TapButton("Ground");
+  // The world and the game have no shape that one could touch.
+  game.TapButton("cloud");
+  check("pages-world");
+  game.TapButton("Done");
+  game.TapButton("trophy");
+  check("pages-game");
+  game.TapButton("Done");
+  game.TapButton("share");
+  game.Run(1);
+  check("pages-publish");
+}
+
+}  // namespace
+}  // namespace Kelbo

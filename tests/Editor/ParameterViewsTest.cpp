@@ -1,0 +1,280 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "Editor/GameEditor.h"
+#include "EditorUI/EditorUIEvents.h"
+#include "EditorUI/Parameters/EntryViews.h"
+#include "EditorUI/Parameters/ParameterTypeList.h"
+#include "EditorUI/Parameters/ParameterUI.h"
+#include "EditorUI/Parameters/ParameterViews.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Entity/InstanceSkinUI.h"
+#include "Foundation/CreationState.h"
+#include "RuleSystem/AniNumber.h"
+#include "RuleSystem/Rule.h"
+#include "RuleSystem/RuleLists.h"
+#include "RuleSystem/Tags.h"
+#include "Runtime/Instance.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/EditorParameters.h"
+#include "Storage/EnumParameter.h"
+#include "Tables/ColorLibrary.h"
+#include "Tables/MaterialData.h"
+#include "Tables/Theme.h"
+#include "Widgets/ZuboButton.h"
+#include "tests/Editor/EditorGame.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Ui;
+using Engine::Vector3;
+
+// Shows one value as the settings of a behaviour do, and lets a player change it.
+class ParameterViewsTest : public testing::Test {
+ protected:
+  ParameterViewsTest() {
+    const Ui screen = Ui::Screen(game.app.scenes.Active(), "Value", 50);
+    const Ui card = screen.AddCard().Size(360, 600).At({0.5f, 0.5f});
+    factory = &card.Get<ParameterUIFactory>();
+    factory->content = &card.AddScrollColumn().Object();
+  }
+
+  template <class T>
+  std::shared_ptr<T> Make(const std::function<void(T&)>& setUp = {}) {
+    auto type = std::make_shared<T>();
+    type->displayName = "Value";
+    if (setUp) setUp(*type);
+    return type;
+  }
+  void Show(const char* name, const std::shared_ptr<IParameter>& value) {
+    changes = 0;
+    value->onValueChanged.Add([this] { ++changes; });
+    factory->ShowParameterValue(value);
+    game.Run(0.1f);
+    EXPECT_EQ(changes, 0) << name << ": only players change values";
+    EXPECT_THAT(ScreenCheck::Now(), testing::IsEmpty()) << name;
+    game.TakePicture(std::string("value-") + name);
+  }
+  // Into the field that shows this text.
+  void Write(const char* shown, const std::string& text, size_t length) {
+    game.TapButton(shown);
+    auto input = Engine::ScriptedInput(game.app.System<Engine::Input>());
+    for (size_t i = 0; i < length; ++i) input.Press(Engine::Key::Backspace);
+    input.Type(text).Press(Engine::Key::Enter).Finish();
+    game.Run(0.1f);
+  }
+
+  EditorGame game;
+  ParameterUIFactory* factory;
+  int changes = 0;
+};
+
+TEST_F(ParameterViewsTest, ATapSetsEveryKindThatIsPicked) {
+  auto& assets = game.app.assets;
+  const std::pair<const char*, std::shared_ptr<ParameterType>> kinds[] = {
+      {"switch", Make<BoolParameterType>()},
+      {"sound", Make<AudioParameterType>()},
+      {"ease", Make<EasingParameterType>()},
+      {"effect", Make<EffectParameterType>()},
+      {"thing", Make<EntityParameterType>()},
+      {"things", Make<EntityListParameterType>()},
+      {"choice", Make<TypedEnumParameterType<UIAnchor>>([](auto& type) {
+         type.guid = "choice";
+         type.AddAll();
+       })},
+      {"material",
+       Make<MaterialParameterType>([&](auto& type) { type.materials = assets.All<MaterialData>(); })},
+      {"theme", Make<ThemeParameterType>([&](auto& type) { type.themes = assets.All<Theme>(); })},
+      {"filter", Make<CameraFilterParameterType>()},
+      {"colour", Make<ColorParameterType>()},
+      {"model", Make<SimpleSkinDataParameterType>()},
+      {"character", Make<CharacterSkinDataParameterType>()},
+      {"icon",
+       Make<StringParameterType>([&](auto& type) { type.uiPrefab = assets.Get<ParameterViews>()->Icons(); })},
+  };
+  for (const auto& [name, type] : kinds) {
+    const auto value = type->CreateValue();
+    Show(name, value);
+    const auto* strip = factory->Object().GetInChildren<ToggleStrip>();
+    ASSERT_GT(strip->Buttons().size(), 1u) << name;
+    const int other = strip->CurrentSelection() == 1 ? 0 : 1;
+    game.Tap(Engine::RectTransform::Of(strip->Buttons()[size_t(other)]->Object())->ScreenCenter());
+    EXPECT_EQ(changes, 1) << name;
+    // Read back by a new view.
+    Show(name, value);
+    EXPECT_EQ(factory->Object().GetInChildren<ToggleStrip>()->CurrentSelection(), other) << name;
+  }
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// A skin's part keeps its colour only with its material.
+TEST_F(ParameterViewsTest, PartsOfSkinsAreDressedAndColoured) {
+  const auto value =
+      std::static_pointer_cast<SubmeshDataParameter>(Make<SubmeshDataParameterType>()->CreateValue());
+  const auto& colors = game.app.assets.Get<ColorLibrary>()->colors;
+  value->submesh.availableMaterials = {{.name = "Paint", .guid = "paint", .colors = {Engine::Color::Red}},
+                                       {.name = "Glitter", .guid = "gold"}};
+  value->Set({"Paint", "paint", colors[3]->guid});
+  Show("part", value);
+  const auto strips = factory->Object().AllInChildren<ToggleStrip>();
+  ASSERT_EQ(strips.size(), 2u);
+  EXPECT_EQ(strips[1]->CurrentSelection(), 3);
+  game.Tap(Engine::RectTransform::Of(strips[1]->Buttons()[5]->Object())->ScreenCenter());
+  EXPECT_EQ(value->Get().colorGuid, colors[5]->guid);
+  game.TapButton("Glitter");
+  EXPECT_EQ(value->Get(), (SubmeshData{"Glitter", "gold", ""}));
+  EXPECT_TRUE(strips[1]->Buttons().empty());
+}
+
+TEST_F(ParameterViewsTest, NumbersAreDraggedAndTyped) {
+  const auto type = Make<NumberParameterType>([](auto& made) {
+    made.maxValue = 10;
+    made.defaultValue = 4;
+  });
+  const auto number = std::static_pointer_cast<ParameterValue<Number>>(type->CreateValue());
+  Show("number", number);
+  const auto* slider = factory->Object().GetInChildren<Engine::Slider>();
+  const Engine::Vector2 middle = Engine::RectTransform::Of(slider->Object())->ScreenCenter();
+  Engine::ScriptedInput(game.app.System<Engine::Input>())
+      .Drag(middle, middle + Engine::Vector2(20, 0))
+      .Finish();
+  EXPECT_EQ(float(number->Get()), std::floor(slider->Value()));
+  EXPECT_GT(float(number->Get()), 4);
+  // Typed numbers may lie beyond the slider's ends, and between its steps.
+  Write("6", "12.347", 1);
+  EXPECT_EQ(float(number->Get()), 12.347f);
+  EXPECT_EQ(slider->Value(), 10);
+
+  const auto moving = std::static_pointer_cast<ParameterValue<std::shared_ptr<AniNumber>>>(
+      Make<AniNumberParameterType>([](auto& made) {
+        made.defaultValue = std::make_shared<AniNumber>(Number(7));
+      })->CreateValue());
+  Show("moving-number", moving);
+  Write("7", "-2.5", 1);
+  EXPECT_EQ(float(moving->Get()->GetSettledValue()), -2.5f);
+}
+
+TEST_F(ParameterViewsTest, CountersKeepToTheirLimits) {
+  const auto type = Make<IncrementedFloatParameterType>([](auto& made) {
+    made.maxValue = 1;
+    made.increment = 0.5f;
+    made.defaultValue = 0.5f;
+  });
+  const auto value = std::make_shared<FloatInstanceParameter>(type);
+  Show("counter", value);
+  for (int i = 0; i < 3; ++i) game.TapButton("plus");
+  EXPECT_EQ(float(value->Get()), 1);
+  game.TapButton("minus");
+  EXPECT_EQ(float(value->Get()), 0.5f);
+  game.TapButton("All of them");
+  EXPECT_TRUE(value->ApplyToAll());
+
+  const auto own = std::make_shared<BoolInstanceParameter>(Make<BoolParameterType>());
+  Show("own-switch", own);
+  game.TapButton("On");
+  EXPECT_TRUE(own->Get());
+}
+
+TEST_F(ParameterViewsTest, TextsVectorsAndTagsAreTyped) {
+  const auto text = Make<StringParameterType>([](auto& type) { type.defaultValue = "Hey"; })->CreateValue();
+  Show("text", text);
+  Write("Hey", "Hello!", 3);
+  EXPECT_EQ(text->Get<std::string>(), "Hello!");
+
+  const auto vector =
+      Make<VectorParameterType>([](auto& type) { type.defaultValue = Vector3(1, 2, 3); })->CreateValue();
+  Show("vector", vector);
+  Write("2", "8.5", 1);
+  EXPECT_EQ(vector->Get<Vector3>(), Vector3(1, 8.5f, 3));
+
+  const auto tags = Make<TagsParameterType>()->CreateValue();
+  Show("tags", tags);
+  game.TapButton("+ new");
+  Write("New tag", "boss", 0);
+  game.TapButton("check");
+  EXPECT_THAT(tags->Get<std::shared_ptr<Tags>>()->GetTags(), testing::ElementsAre("boss"));
+
+  const auto list = Make<TextListParameterType>([](auto& type) {
+                      type.defaultValue = std::make_shared<TextList>(std::vector<std::string>{"a", "b", "c"});
+                    })->CreateValue();
+  Show("texts", list);
+  EXPECT_EQ(factory->Object().GetInChildren<Engine::Label>()->Text(), "a,b,c");
+}
+
+// Every thing with the rule has the values that the rule knows.
+TEST_F(ParameterViewsTest, RulesGetValuesOfTheirOwn) {
+  RuntimeLibrary& library = *game.app.assets.Get<RuntimeLibrary>();
+  const auto rule = library.rulePrototype->Clone();
+  library.AddCustomRuntime(rule);
+  Instance& hero = *game.All("Hero")[0];
+  game.app.scenes.FindFirst<GameEditor>()->AddProperty(rule, &hero).Detach();
+  auto& list = ParameterTypeListUI::AddTo(Ui(*factory->content));
+  list.LoadRule(rule, true, nullptr);
+  game.Run(0.1f);
+  const auto values = [&] {
+    std::vector<std::string> texts;
+    for (const auto& type : rule->PublicParameterTypes())
+      texts.push_back(hero.GetEntity().GetPropertyState(*rule)->GetParameter(*type)->Value().ToText());
+    return texts;
+  };
+  // The library behind has such a button, too.
+  const auto add = [&] {
+    for (auto* button : list.Object().AllInChildren<Engine::Button>())
+      if (const auto* label = button->Object().GetInChildren<Engine::Label>();
+          label && label->Text() == "Add")
+        return game.Tap(Engine::RectTransform::Of(button->Object())->ScreenCenter());
+  };
+  add();
+  add();
+  ASSERT_THAT(values(), testing::ElementsAre("0", "0"));
+  EXPECT_NE(rule->PublicParameterTypes()[0]->guid, rule->PublicParameterTypes()[1]->guid);
+  EXPECT_THAT(ScreenCheck::Now(), testing::IsEmpty());
+  game.TakePicture("value-types");
+  const auto* shown = list.Object().GetInChildren<NumberParameterUI>();
+  Engine::TextField& field = *shown->displayValue;
+  game.Tap(Engine::RectTransform::Of(field.Object())->ScreenCenter());
+  Engine::ScriptedInput(game.app.System<Engine::Input>())
+      .Press(Engine::Key::Backspace)
+      .Type("3")
+      .Press(Engine::Key::Enter)
+      .Finish();
+  EXPECT_THAT(values(), testing::ElementsAre("3", "0"));
+  list.RemoveLastParameterType();
+  list.RemoveLastParameterType();
+  list.RemoveLastParameterType();
+  EXPECT_THAT(values(), testing::IsEmpty());
+
+  // One that no rule has is left over.
+  library.AddCustomRuntime(library.parameterTypePrototypes[0]->Clone());
+  auto& cleaner = ParameterTypeCleanerUI::AddTo(Ui(*factory->content));
+  EXPECT_EQ(cleaner.GetUnusedParameters().size(), 1u);
+  cleaner.ClearUnusedParameterTypes();
+  game.Run(0.5f);
+  EXPECT_TRUE(cleaner.GetUnusedParameters().empty());
+}
+
+// The workshop opens with a model that the game keeps from then on.
+TEST_F(ParameterViewsTest, ModelsAreMadeOnce) {
+  const auto model = Make<ModelParameterType>()->CreateValue();
+  Show("workshop", model);
+  const auto context = game.app.assets.Get<WorkshopContext>();
+  int opened = 0;
+  const auto events = game.app.assets.Get<EditorUIEvents>();
+  events->onGoToWorkshop.Clear();
+  events->onGoToWorkshop.Add([&] { ++opened; });
+  for (int i = 1; i <= 2; ++i) {
+    game.TapButton("Build a model");
+    EXPECT_EQ(opened, i);
+    EXPECT_EQ(context->guid, model->Get<std::string>());
+    EXPECT_EQ(changes, 1);
+  }
+  EXPECT_TRUE(game.app.assets.Get<RuntimeLibrary>()->ContainsRuntime(context->guid));
+}
+
+}  // namespace
+}  // namespace Kelbo

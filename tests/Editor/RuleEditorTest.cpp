@@ -1,0 +1,345 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "Editor/PaletteData.h"
+#include "Editor/SelectedInstanceData.h"
+#include "EditorUI/Rules/FunctionUI.h"
+#include "EditorUI/Rules/PossibleTokensUI.h"
+#include "EditorUI/Rules/TokenInputs.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/Json.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Engine/Text/Numbers.h"
+#include "RuleSystem/Rule.h"
+#include "Runtime/Instance.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "tests/Editor/EditorGame.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::RectTransform;
+using Engine::SceneObject;
+using Engine::Vector2;
+
+constexpr auto StarGarden = "6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01";
+
+// Writes the lines of a known rule into the open one, as a player would: it taps what
+// the screen offers.
+class Writer {
+ public:
+  explicit Writer(EditorGame& game) : _game(game) {}
+
+  void Write(const SegmentList& segments) {
+    const bool isBlock = segments.list.front()->Condition();
+    TapLabel(Lines().Object(), isBlock ? "Begin with “if”" : "Write the first line");
+    WriteSegment(*segments.list.front());
+    for (size_t i = 1; i < segments.list.size(); ++i) Append({}, *segments.list[i]);
+  }
+
+  // By what is written on it.
+  void TapWord(std::string_view text) { TapLabel(Find<PossibleTokensUI>().Object(), text); }
+
+  void TapWord(const Token& wanted) {
+    PossibleTokensUI& words = Find<PossibleTokensUI>();
+    const Tokens& shown = words.Shown();
+    const auto* literal = dynamic_cast<const UserValueTokenBase*>(&wanted);
+    const auto found = std::ranges::find_if(shown, [&](const auto& token) {
+      return literal ? &token->Definition() == &wanted.Definition() : token->Equals(wanted);
+    });
+    if (found == shown.end()) throw Engine::MissingObjectError("Nobody offers " + wanted.ValueString());
+    auto* grid = words.Object().GetInChildren<TokenToggleStrip>();
+    Reach(grid->Buttons().at(size_t(found - shown.begin()))->Object());
+    if (literal) SetValue(wanted);
+  }
+
+ private:
+  template <class T>
+  T& Find() const {
+    T* found = _game.app.scenes.FindFirst<T>();
+    if (!found) throw Engine::MissingObjectError("A part of the editor is not shown.");
+    return *found;
+  }
+  FunctionUI& Lines() const { return Find<FunctionUI>(); }
+
+  void Tap(const Vector2& point) {
+    Engine::ScriptedInput(_game.app.System<Engine::Input>()).Tap(point).Finish();
+    _game.app.RunFrames(2);
+  }
+
+  // Scrolls with a finger until it can be tapped.
+  void Reach(SceneObject& object) {
+    Engine::Ref<SceneObject> wanted(&object);
+    const auto* view = object.GetInParents<Engine::ScrollView>();
+    for (int i = 0; i < 40 && view; ++i) {
+      const auto window = RectTransform::Of(view->Object())->WorldCorners();
+      const auto area = RectTransform::Of(*wanted)->WorldCorners();
+      const Vector2 middle = RectTransform::Of(view->Object())->ScreenCenter();
+      const float room = (window[1].y - window[0].y) / 3;
+      float way = 0;
+      if (area[0].y < window[0].y) way = std::min(window[0].y - area[0].y + 20, room);
+      if (area[1].y > window[1].y) way = std::max(window[1].y - area[1].y - 20, -room);
+      if (way == 0) break;
+      way += way > 0 ? 10 : -10;  // that much starts a drag
+      Engine::ScriptedInput(_game.app.System<Engine::Input>())
+          .Drag(middle - Vector2(0, way / 2), middle + Vector2(0, way / 2), 0.15f)
+          .Wait(0.2f)
+          .Finish();
+    }
+    Tap(RectTransform::Of(*wanted)->ScreenCenter());
+  }
+
+  Engine::Label* FindLabel(const SceneObject& below, std::string_view text) const {
+    for (auto* label : _game.app.scenes.FindAll<Engine::Label>())
+      if (label->Text() == text && label->IsLive() && label->Object().IsUnder(below)) return label;
+    return nullptr;
+  }
+  void TapLabel(const SceneObject& below, std::string_view text) {
+    const Engine::Label* label = FindLabel(below, text);
+    if (!label) throw Engine::MissingObjectError("There is no " + std::string(text));
+    Reach(label->Object().GetInParents<Engine::Control>()->Object());
+  }
+
+  // Leads to a branch: the place of each block around it, and of the branch in that.
+  using Way = std::vector<std::pair<size_t, size_t>>;
+  const SegmentList& At(const Way& way) const {
+    const SegmentList* list = &Lines().Page()->segments;
+    for (const auto& [block, branch] : way) list = list->list.at(block)->Blocks().at(branch);
+    return *list;
+  }
+
+  template <class Row>
+  Row& FindRow(const std::function<bool(const Row&)>& test) const {
+    for (auto* row : _game.app.scenes.FindAll<Row>())
+      if (row->IsLive() && test(*row)) {
+        // Far from the screen it has no buttons yet.
+        Lines().Content().GetInParents<Engine::ScrollView>()->ScrollTo(*RectTransform::Of(row->Object()));
+        _game.app.RunFrames(1);
+        return *row;
+      }
+    throw Engine::MissingObjectError("The page lacks a row.");
+  }
+
+  void Append(const Way& way, Segment& wanted) {
+    const char* kind = !wanted.Condition() ? "+ Line" : wanted.Blocks().size() > 1 ? "+ If" : "+ While";
+    auto& row =
+        FindRow<AddSegmentUI>([&](const auto& add) { return &add.expressions->Segments() == &At(way); });
+    TapLabel(row.Object(), kind);
+    WriteSegment(wanted, way);
+  }
+
+  void WriteSegment(Segment& wanted, Way way = {}) {
+    const Expression* line = wanted.Condition();
+    if (!line) line = &dynamic_cast<LineSegment&>(wanted).expression;
+    for (const auto& token : line->tokens) TapWord(*token);
+    way.emplace_back(At(way).list.size() - 1, 0);
+    for (const SegmentList* branch : wanted.Blocks()) {
+      if (!branch->list.empty()) WriteBranch(way, *branch);
+      ++way.back().second;
+    }
+  }
+
+  // The first line is there, or comes with the branch.
+  void WriteBranch(const Way& way, const SegmentList& wanted) {
+    const SegmentList& branch = At(way);
+    if (branch.list.empty()) {
+      TapLabel(FindRow<AddSegmentUI>([&](const auto& add) { return add.elseBranch == &branch; }).Object(),
+               "+ Else");
+    } else {
+      const auto isFirst = [&](const auto& line) { return line.GetSegment() == branch.list[0]; };
+      TapLabel(FindRow<LineExpressionUI>(isFirst).Object(), "What happens?");
+    }
+    WriteSegment(*wanted.list[0], way);
+    for (size_t i = 1; i < wanted.list.size(); ++i) Append(way, *wanted.list[i]);
+  }
+
+  void SetValue(const Token& wanted) {
+    TokenInputUIBase& input = Find<TokenInputUIBase>();
+    const std::string value = wanted.ValueString();
+    auto* field = input.Object().GetInChildren<Engine::TextField>();
+    if (!field && !FindLabel(input.Object(), value)) {
+      TapLabel(input.Object(), "+ new");
+      field = input.Object().GetInChildren<Engine::TextField>();
+    }
+    if (const auto* vector = dynamic_cast<const UserValueToken<Engine::Vector3>*>(&wanted))
+      TypeVector(input.Object(), vector->UserValue());
+    else if (field)
+      Engine::ScriptedInput(_game.app.System<Engine::Input>()).Type(value).Finish();
+    else
+      TapLabel(input.Object(), value);
+    TapLabel(Find<UserValueUI>().Object(), "Done");
+  }
+
+  void TypeVector(const SceneObject& input, const Engine::Vector3& vector) {
+    int axis = 0;
+    for (auto* field : _game.app.scenes.FindAll<Engine::TextField>()) {
+      if (!field->IsLive() || !field->Object().IsUnder(input)) continue;
+      Tap(RectTransform::Of(field->Object())->ScreenCenter());
+      Engine::ScriptedInput(_game.app.System<Engine::Input>())
+          .Press(Engine::Key::Backspace)
+          .Type(Engine::ToText(vector[axis++]))
+          .Finish();
+    }
+  }
+
+  EditorGame& _game;
+};
+
+std::string Stored(const Rule& rule) {
+  RuleData data;
+  rule.WriteTo(data);
+  std::string text;
+  for (const FunctionData& page : data.functions) text += Engine::Json::Write(Engine::ToValue(page)) + "\n";
+  return text;
+}
+
+// Gives the first thing of the entity a new rule, and opens it for writing.
+Rule& BeginRule(EditorGame& game, const std::string& entity) {
+  const auto selected = game.app.assets.Get<SelectedCustomRule>();
+  // The game itself stands nowhere.
+  if (game.All(entity).empty()) {
+    selected->SelectRule(game.app.assets.Get<RuntimeLibrary>()->rulePrototype->Clone());
+    game.Run(0.3f);
+    return *selected->SelectedRule();
+  }
+  game.Selection().SetInstance(*game.All(entity).at(0), true);
+  game.Run(0.3f);
+  game.TapButton("Add");
+  game.TapButton("Custom");
+  game.TapButton("New rule");
+  game.Run(0.5f);
+  game.TapButton("Write the rule");
+  game.Run(0.3f);
+  return *selected->SelectedRule();
+}
+
+void WriteAllRules(const char* guid) {
+  EditorGame game({}, guid);
+  const auto& library = *game.app.assets.Get<RuntimeLibrary>();
+  std::vector<std::pair<std::string, std::shared_ptr<Rule>>> shipped;
+  for (const auto& rule : library.GetRuntimes<Rule>())
+    if (rule != library.rulePrototype)
+      shipped.emplace_back(library.entities.GetWithAnyProperty({rule}).at(0)->entityName, rule);
+  ASSERT_FALSE(shipped.empty());
+  for (const auto& [entity, rule] : shipped) {
+    SCOPED_TRACE(entity + ": " + rule->handlerName);
+    const Rule& written = BeginRule(game, entity);
+    EXPECT_EQ(Stored(written), "");
+    Writer(game).Write(rule->Functions().at(0)->segments);
+    EXPECT_EQ(Stored(written), Stored(*rule));
+    game.TapButton("back");
+    game.Run(0.3f);
+  }
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(RuleEditorTest, WritesStarGarden) { WriteAllRules(StarGarden); }
+
+constexpr auto GhostNight = "3b8e7a52-94d1-4c0d-bf1a-7d5e90c46a02";
+constexpr auto SkyRoad = "a4f0c9f7-5f0f-4b56-8d0e-2f61a2b7c803";
+TEST(RuleEditorTest, WritesGhostNight) { WriteAllRules(GhostNight); }
+TEST(RuleEditorTest, WritesSkyRoad) { WriteAllRules(SkyRoad); }
+
+// Lines move with their blocks, and what refers to them follows.
+TEST(RuleEditorTest, MovesCopiesAndDeletesLines) {
+  EditorGame game({}, StarGarden);
+  Writer writer(game);
+  const Rule& rule = BeginRule(game, "Hero");
+  const auto lines = [&] {
+    std::string text;
+    for (const auto& token : rule.GetAllTokens()) text += token->ValueString() + " ";
+    return text;
+  };
+  const auto onScreen = [&](const char* label) {
+    for (auto* each : game.app.scenes.FindAll<Engine::Label>())
+      if (each->Text() == label && each->IsLive()) return RectTransform::Of(each->Object())->ScreenCenter();
+    throw Engine::MissingObjectError(label);
+  };
+  game.TapButton("Write the first line");
+  writer.TapWord("this");
+  writer.TapWord("position");
+  game.TapButton("+ Line");
+  writer.TapWord("game");
+  writer.TapWord("time");
+  game.TapButton("+ Line");
+  writer.TapWord("Line 1");
+  EXPECT_EQ(lines(), "this position game time Line 1 ");
+
+  const auto drag = [&](const Vector2& from, const Vector2& to) {
+    Engine::ScriptedInput(game.app.System<Engine::Input>()).Drag(from, to).Finish();
+    game.Run(0.1f);
+  };
+  drag(onScreen("2"), onScreen("1") + Vector2(0, 40));
+  EXPECT_EQ(lines(), "game time this position Line 2 ");
+
+  game.TapButton("1");
+  game.TapButton("Copy");
+  EXPECT_EQ(lines(), "game time game time this position Line 3 ");
+  game.TapButton("3");
+  game.TapButton("Delete");
+  game.TapButton("Keep");
+  EXPECT_EQ(lines(), "game time game time this position Line 3 ");
+  // A swipe opens the same menu.
+  drag(onScreen("position"), onScreen("position") - Vector2(60, 0));
+  game.TapButton("Delete");
+  game.TapButton("Yes, delete");
+  EXPECT_EQ(lines(), "game time game time ");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(RuleEditorTest, KeepsPagesAndFunctions) {
+  EditorGame game({}, StarGarden);
+  Writer writer(game);
+  const Rule& rule = BeginRule(game, "Hero");
+  game.TapButton("more");
+  game.Run(0.3f);
+  game.TapButton("Page");
+  game.TapButton("Function");
+  game.TapButton("close");
+  game.Run(0.3f);
+  ASSERT_EQ(rule.Functions().size(), 2u);
+  // A function ends with what it gives back, which cannot be taken away.
+  game.TapButton("+ Line");
+  writer.TapWord("this");
+  const auto& page = rule.Functions()[1]->segments.list;
+  ASSERT_EQ(page.size(), 2u);
+  EXPECT_EQ(page[1]->GetExpression().GetTokens().front()->ValueString(), "return");
+  EXPECT_EQ(page[0]->GetExpression().GetTokens().size(), 1u);
+  EXPECT_THAT(ScreenCheck(game.app, "rule-function").InAllShapes(), testing::IsEmpty());
+  game.TapButton("more");
+  EXPECT_THAT(ScreenCheck(game.app, "rule-page-list").InAllShapes(), testing::IsEmpty());
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(RuleEditorTest, FitsAllScreens) {
+  EditorGame game({}, StarGarden);
+  // Turning the screen closes what is chosen.
+  const auto check = [&](const char* name, const std::function<void()>& show = {}) {
+    game.Run(0.3f);
+    EXPECT_THAT(ScreenCheck(game.app, name).InAllShapes(show), testing::IsEmpty());
+  };
+  const auto tap = [&](const char* text) { return [&game, text] { game.TapButton(text); }; };
+  BeginRule(game, "Hero");
+  check("rule-empty");
+  game.TapButton("Begin with “if”");
+  check("rule-if");
+  check("rule-words", tap("What happens?"));
+  check("rule-condition", tap("What has to be true?"));
+  check("rule-menu", tap("2"));
+  const auto value = [&](const char* kind) {
+    return [&game, kind] {
+      game.TapButton("What has to be true?");
+      game.TapButton(kind);
+    };
+  };
+  check("rule-number", value("number"));
+  check("rule-object", value("object"));
+  game.TapButton("Done");
+  game.TapButton("more");
+  check("rule-pages");
+}
+
+}  // namespace
+}  // namespace Kelbo
