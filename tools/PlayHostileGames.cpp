@@ -13,7 +13,8 @@ constexpr const char* usage =
     "kelbo-play-hostile-games [--count N] [--seed N] [--jobs N] [--seconds N] [--megabytes N]\n"
     "                         [--keep FOLDER]\n"
     "Damages stored games at random, plays, saves and opens them. What fails is named by its\n"
-    "seed, which makes the same game again; its files go into the folder.\n";
+    "seed, which makes the same game again; its files, and those of games that do not open, go\n"
+    "into the folder.\n";
 
 Watcher::Options Read(int count, char** arguments) {
   Watcher::Options options;

@@ -77,9 +77,9 @@ Value& ChildOf(Value& value, int index) {
 // Where a change begins to look. Few hit worlds and levels as a whole: without them
 // nothing can be played.
 Value& AnyPart(Value& content, Random& random) {
-  static constexpr const char* parts[] = {"entities", "entities", "entities", "rules", "rules",
-                                          "view",     "worlds",   "worlds",   "levels"};
-  if (IsOneIn(10, random)) return content;
+  static constexpr const char* parts[] = {"entities", "entities", "entities", "rules",
+                                          "rules",    "view",     "worlds",   "worlds"};
+  if (IsOneIn(20, random)) return content;
   const std::string_view name = Any(random, parts);
   Value* part = content.Find(name);
   if (part && name == "worlds" && CountOf(*part) > 0) {

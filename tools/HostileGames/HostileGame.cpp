@@ -41,11 +41,12 @@ double ProcessorSeconds() { return double(std::clock()) / CLOCKS_PER_SEC; }
 
 }  // namespace
 
-HostileGame::HostileGame(Engine::App& app, std::string folder, uint64_t seed)
+HostileGame::HostileGame(Engine::App& app, std::string folder, uint64_t seed, std::atomic<uint32_t>& frames)
     : _app(app),
       _folder(std::move(folder)),
       _seed(seed),
       _random(seed),
+      _frames(frames),
       _games(app.assets.Get<GameLibrary>()) {
   _games->folder = _folder + "/games";
 }
@@ -80,18 +81,27 @@ bool HostileGame::Open(const std::string& guid) {
   _app.assets.Get<CurrentGame>()->SetGuid(guid, "public");
   _app.scenes.Load(Scenes::PlayLevel).Detach();
   for (int frame = 0; frame < 20; ++frame) {
-    _app.RunFrame(frameSeconds);
+    RunFrame();
     if (Controller().IsRunning()) return true;
   }
   return false;
 }
 
+void HostileGame::RunFrame() {
+  const double start = ProcessorSeconds();
+  _app.RunFrame(frameSeconds);
+  const double seconds = ProcessorSeconds() - start;
+  _secondsPlayed += seconds;
+  _slowestFrame = std::max(_slowestFrame, float(seconds));
+  ++_frames;
+}
+
 void HostileGame::PlayFrames(int count) {
-  for (; count > 0; --count) {
+  // One in which a thousand things crawl is still a game, but there are others to play.
+  constexpr double longest = 10;
+  for (; count > 0 && _secondsPlayed < longest; --count) {
     if (_random.Range(0, 3) == 0) Touch();
-    const double start = ProcessorSeconds();
-    _app.RunFrame(frameSeconds);
-    _slowestFrame = std::max(_slowestFrame, float(ProcessorSeconds() - start));
+    RunFrame();
   }
 }
 
@@ -160,7 +170,7 @@ void HostileGame::Save() {
 void HostileGame::Publish() {
   auto& host = Services::ServiceHost::AddTo(_app, {_folder + "/cloud"});
   const auto wait = [&]<class T>(Engine::Task<T> task) {
-    while (!task.IsDone()) _app.RunFrame(frameSeconds);
+    while (!task.IsDone()) RunFrame();
     return task.Result();
   };
   UserData user;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <memory>
 #include <string>
 
@@ -20,8 +21,8 @@ struct GameDataStore;
 // game is damaged by that.
 class HostileGame {
  public:
-  // What it writes goes into the folder.
-  HostileGame(Engine::App& app, std::string folder, uint64_t seed);
+  // What it writes goes into the folder. It counts its frames for who watches.
+  HostileGame(Engine::App& app, std::string folder, uint64_t seed, std::atomic<uint32_t>& frames);
 
   // Before any game: the scene and the platform.
   static void Prepare(Engine::App& app);
@@ -34,6 +35,7 @@ class HostileGame {
 
  private:
   bool Open(const std::string& guid);
+  void RunFrame();
   void PlayFrames(int count);
   void Touch();
   void Restart();
@@ -47,7 +49,9 @@ class HostileGame {
   const std::string _folder;
   const uint64_t _seed;
   Engine::Random _random;
+  std::atomic<uint32_t>& _frames;
   std::shared_ptr<GameLibrary> _games;
+  double _secondsPlayed = 0;
   float _slowestFrame = 0;
 };
 

@@ -72,12 +72,12 @@ bool Watcher::Run() {
 
 void Watcher::Start(size_t place, uint64_t seed) {
   Files::CreateFolder(FolderOf(seed));
-  _reports[place] = {};
+  new (&_reports[place]) Report{};
   std::fflush(nullptr);
   const pid_t process = fork();
   if (process < 0) throw Engine::Error("No process can be started.");
   if (process == 0) Play(seed, _reports[place]);
-  _running[place] = {process, seed, 0, Clock::now()};
+  _running[place] = {process, seed, 0, 0, 0, Clock::now()};
 }
 
 // In the game's own process.
@@ -92,7 +92,7 @@ void Watcher::Play(uint64_t seed, Report& report) {
     Value content = _contents[index];
     _changes->Apply(content, random);
     _app.random = Engine::Random(seed);
-    HostileGame game(_app, folder, seed);
+    HostileGame game(_app, folder, seed, report.frames);
     report.isOpened = game.Run(_games[index], content);
     report.slowestFrame = game.SlowestFrame();
   } catch (const std::exception& error) {
@@ -108,7 +108,8 @@ bool Watcher::HasEnded(size_t place) {
   if (running.process == 0) return true;
   int status = 0;
   if (waitpid(running.process, &status, WNOHANG) == 0) {
-    if (!running.endedFor && (running.endedFor = FindExcess(running))) kill(running.process, SIGKILL);
+    if (!running.endedFor && (running.endedFor = FindExcess(running, _reports[place])))
+      kill(running.process, SIGKILL);
     return false;
   }
   Count(running, _reports[place], status);
@@ -117,7 +118,7 @@ bool Watcher::HasEnded(size_t place) {
   return true;
 }
 
-const char* Watcher::FindExcess(Running& running) const {
+const char* Watcher::FindExcess(Running& running, const Report& report) const {
   size_t pages = 0;
   std::ifstream("/proc/" + std::to_string(running.process) + "/statm") >> pages >> pages;
   if (pages * size_t(sysconf(_SC_PAGESIZE)) >> 20 > _options.megabytes) return "took too much memory";
@@ -125,13 +126,17 @@ const char* Watcher::FindExcess(Running& running) const {
   timespec used{};
   if (clock_getcpuclockid(running.process, &clock) == 0) clock_gettime(clock, &used);
   const double seconds = double(used.tv_sec) + double(used.tv_nsec) * 1e-9;
-  if (seconds > double(_options.seconds)) return "took too long";
+  if (const uint32_t frames = report.frames; frames != running.frames) {
+    running.frames = frames;
+    running.secondsAtFrame = seconds;
+  }
+  if (seconds > running.secondsAtFrame + double(_options.seconds)) return "stood still";
   // On a busy machine a game may get little time, but not none.
-  if (seconds > running.used + 0.01) {
-    running.used = seconds;
+  if (seconds > running.seconds + 0.01) {
+    running.seconds = seconds;
     running.lastProgress = Clock::now();
   }
-  return Clock::now() - running.lastProgress > std::chrono::minutes(2) ? "was stuck" : nullptr;
+  return Clock::now() - running.lastProgress > std::chrono::minutes(2) ? "waited for ever" : nullptr;
 }
 
 void Watcher::Count(const Running& running, const Report& report, int status) {
@@ -139,12 +144,9 @@ void Watcher::Count(const Running& running, const Report& report, int status) {
     _slowestFrame = report.slowestFrame;
     _slowestSeed = running.seed;
   }
-  if (status == 0) {
-    _closed += !report.isOpened;
-    return;
-  }
-  ++_failed;
-  PrintFailure(running, status);
+  if (status == 0 && report.isOpened) return;
+  ++(status == 0 ? _closed : _failed);
+  if (status != 0) PrintFailure(running, status);
   if (_options.keep.empty()) return;
   Files::CreateFolder(_options.keep);
   fs::copy(FolderOf(running.seed), _options.keep + "/" + std::to_string(running.seed),

@@ -2,6 +2,7 @@
 
 #include <sys/types.h>
 
+#include <atomic>
 #include <chrono>
 #include <filesystem>
 #include <string>
@@ -24,9 +25,9 @@ class Watcher {
     uint64_t first = 1;
     uint64_t count = 300;
     uint64_t jobs = 4;
-    uint64_t seconds = 30;      // of the processor, for one game
+    uint64_t seconds = 20;      // of the processor, for one frame
     uint64_t megabytes = 2500;  // for one game, with the app that all share
-    std::string keep;           // where the files of those that fail go
+    std::string keep;           // where the files of those that fail or do not open go
   };
 
   // The app is ready to open games and has no threads yet.
@@ -41,13 +42,16 @@ class Watcher {
   using Clock = std::chrono::steady_clock;
   // What a game's process leaves behind.
   struct Report {
+    std::atomic<uint32_t> frames;
     bool isOpened;
     float slowestFrame;
   };
   struct Running {
     pid_t process = 0;
     uint64_t seed = 0;
-    double used = 0;  // seconds of the processor
+    // What it had done when the watcher last saw progress.
+    uint32_t frames = 0;
+    double seconds = 0, secondsAtFrame = 0;
     Clock::time_point lastProgress;
     const char* endedFor = nullptr;
   };
@@ -58,7 +62,7 @@ class Watcher {
   [[noreturn]] void Play(uint64_t seed, Report& report);
   bool HasEnded(size_t place);
   // Null while the game stays within its limits.
-  const char* FindExcess(Running& running) const;
+  const char* FindExcess(Running& running, const Report& report) const;
   void Count(const Running& running, const Report& report, int status);
   void PrintFailure(const Running& running, int status) const;
 
