@@ -23,8 +23,8 @@ class Watcher {
  public:
   struct Options {
     uint64_t first = 1;
-    uint64_t count = 300;
-    uint64_t jobs = 4;
+    uint64_t count = 250;
+    uint64_t jobs = 6;
     uint64_t seconds = 20;      // of the processor, for one frame
     uint64_t megabytes = 2500;  // for one game, with the app that all share
     std::string keep;           // where the files of those that fail or do not open go
