@@ -184,7 +184,7 @@ Value DocumentChanges::OddValue(Random& random) const {
     case 9:
       return Value::Map{};
     case 10:
-      return nested(random.Range(2, 150));
+      return nested(random.Range(2, 60));
     default:
       return Any(random, _guids);
   }

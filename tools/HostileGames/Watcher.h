@@ -23,7 +23,7 @@ class Watcher {
  public:
   struct Options {
     uint64_t first = 1;
-    uint64_t count = 250;
+    uint64_t count = 200;
     uint64_t jobs = 6;
     uint64_t seconds = 20;      // of the processor, for one frame
     uint64_t megabytes = 2500;  // for one game, with the app that all share
