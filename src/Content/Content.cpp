@@ -1,6 +1,5 @@
 #include "Content/Content.h"
 
-#include "Content/ScreenElements.h"
 #include "Content/SkinTemplates.h"
 #include "Content/ToyMoves.h"
 #include "Content/ToySounds.h"
@@ -218,7 +217,6 @@ void RegisterContent(Engine::App& app) {
   registration.AddCharacters();
   RegisterWorldLooks(app.assets);
   DeclareSkinTemplates(app.assets);
-  RegisterScreenElements(app.assets);
 }
 
 }  // namespace Kelbo

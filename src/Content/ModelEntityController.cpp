@@ -1,9 +1,9 @@
 #include "Content/ModelEntityController.h"
 
+#include "Content/CustomColliderBuilder.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneObject.h"
-#include "Entity/CustomColliderBuilder.h"
 #include "Runtime/ModelFactory.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/Model.h"

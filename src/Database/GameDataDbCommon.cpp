@@ -198,17 +198,17 @@ void SaveGameDataToDb(Batch& batch, const GameData& game, const string& collecti
   batch.Set({collection, game.guid}, game);
 }
 
-// A stored game may hold any GUID, and one odd record must not keep the others from being saved.
+// A stored game may hold any GUID, and things that are no document. One odd record must
+// not keep the others from being saved.
 template <class T>
 static void SavePart(Batch& batch, const string& gameGuid, const string& collection, Name part,
                      const string& guid, const T& record) {
-  StorePath path{collection, gameGuid, part};
+  const StorePath path{collection, gameGuid, part};
   try {
-    path = path / guid;
+    batch.Set(path / guid, record);
   } catch (const Engine::ArgumentError& error) {
-    return Engine::Log::Error("A record of '" + path.Text() + "' is not saved: " + error.what());
+    Engine::Log::Error("A record of '" + path.Text() + "' is not saved: " + error.what());
   }
-  batch.Set(std::move(path), record);
 }
 
 void SaveLevel(Batch& batch, const string& gameGuid, const LevelData& level, const string& collection) {

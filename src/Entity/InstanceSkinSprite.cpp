@@ -1,8 +1,8 @@
 #include "Entity/InstanceSkinSprite.h"
 
+#include "Content/CustomColliderBuilder.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Entity/CustomColliderBuilder.h"
 #include "Storage/EnumParameter.h"
 #include "Storage/ParameterKinds.h"
 #include "Storage/PropertyState.h"

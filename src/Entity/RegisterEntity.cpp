@@ -18,6 +18,7 @@
 #include "Entity/MovementKinds.h"
 #include "Entity/PickupProperties.h"
 #include "Entity/PropProperties.h"
+#include "Entity/ScreenElements.h"
 #include "Entity/SkinKinds.h"
 #include "Entity/SpawnProperties.h"
 #include "Entity/TravelProperties.h"
@@ -28,6 +29,7 @@
 namespace Kelbo {
 
 void RegisterEntity(Engine::AssetStore& assets) {
+  RegisterScreenElements(assets);
   RegisterTagProperties(assets);
   assets.Declare<CollisionsProperty>("Collisions");
   RegisterEffectProperties(assets);

@@ -20,6 +20,7 @@ inline constexpr const char* CatchBoss = "Scenes/Main/CatchBoss";
 inline constexpr const char* Gallery = "Scenes/Gallery";
 inline constexpr const char* Reset = "Scenes/Reset";
 inline constexpr const char* CatchRaid = "Scenes/Main/CatchRaid";
+inline constexpr const char* CatchReload = "Scenes/Main/CatchReload";
 
 // Each product has its home under index 1.
 inline constexpr int TitleSceneIndex = 1;

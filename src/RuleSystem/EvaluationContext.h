@@ -30,7 +30,7 @@ inline constexpr int callDepth = 500;
 inline constexpr int nesting = 100;  // of blocks and brackets
 inline constexpr size_t lineTokens = 1'000;
 inline constexpr size_t textSize = 1'000'000;        // bytes
-inline constexpr size_t allTextsSize = 200'000'000;  // of all texts that rules hold
+inline constexpr size_t allTextsSize = 200'000'000;  // of all texts that rules and their lists hold
 inline constexpr size_t listSize = 100'000;          // elements
 inline constexpr int callsPerLook = 16;              // at the clock: a word can take long, too
 inline constexpr int savedValues = 1'000;            // of a game on this device
@@ -42,9 +42,12 @@ class RuleLimitError : public Engine::Error {
 };
 // Every entry that makes texts or lists longer asks these first.
 namespace RuleLimits {
+inline void CheckAllTexts(size_t added) {
+  if (BoxedTexts::size + added > allTextsSize) throw RuleLimitError("The rules hold too many texts.");
+}
 inline void CheckText(size_t size) {
   if (size > textSize) throw RuleLimitError("The text is too long.");
-  if (BoxedTexts::size + size > allTextsSize) throw RuleLimitError("The rules hold too many texts.");
+  CheckAllTexts(size);
 }
 inline void CheckList(size_t size) {
   if (size > listSize) throw RuleLimitError("The list is too long.");

@@ -35,6 +35,8 @@ class ListBase : public RuleObject {
   virtual std::string Join(std::string_view separator) const = 0;
   // Appends the other list, which must be of the same class.
   virtual void Append(const ListBase& other) = 0;
+  // Bytes that its texts take; 0 for lists of other things.
+  virtual size_t TextSize() const { return 0; }
 };
 
 // A list that is shared by all who hold it.
@@ -107,10 +109,27 @@ class ListGeneric : public SharedList<T, ListBase> {
   }
 };
 
+// Its texts, also short ones, count among those that rules hold: there may be many
+// lists of many texts.
 class TextList final : public ListGeneric<TextList, std::string> {
  public:
-  using ListGeneric::ListGeneric;
+  TextList() = default;
+  explicit TextList(std::vector<std::string> texts);
+  TextList(const TextList&) = delete;
+  ~TextList() override { Hold(0); }
+
   int IndexOf(std::string_view text) const;
+  void Set(int index, std::string text);
+  void Add(std::string text) { InsertAt(Count(), std::move(text)); }
+  void InsertAt(int index, std::string text);
+  void RemoveAt(int index) override;
+  void Append(const ListBase& other) override;
+  size_t TextSize() const override { return _held; }
+
+ private:
+  void Hold(size_t size);
+
+  size_t _held = 0;
 };
 
 }  // namespace Kelbo

@@ -125,9 +125,14 @@ void Entity::ValidateRequiredProperties() {
 void Entity::Initialize(const EntityData& data) {
   guid = data.guid;
   entityName = data.name;
-  // Rules are read before entities, and may mean an entity by its prototype.
-  _prototype =
-      Engine::App::Current().assets.Get<RuntimeLibrary>()->GetRuntimeWithoutException<Entity>(data.baseGuid);
+  // Rules are read before entities, and may mean an entity by its prototype. What is
+  // wrong with that is told when the entity is read.
+  try {
+    _prototype = Engine::App::Current().assets.Get<RuntimeLibrary>()->GetRuntimeWithoutException<Entity>(
+        data.baseGuid);
+  } catch (const Engine::CastError&) {
+    _prototype = nullptr;
+  }
   StorageHelper::Initialize(_properties, data.properties);
 }
 

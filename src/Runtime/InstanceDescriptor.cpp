@@ -50,6 +50,8 @@ void InstanceDescriptor::Initialize(const InstanceData& data) {
 }
 
 void InstanceDescriptor::ReadFrom(const InstanceData& data, RuntimeLibrary& library) {
+  // Fails again, so that whoever reads the list learns why.
+  if (InstanceData again; data.unread) Engine::FromValue(again, *data.unread);
   info.name = data.name;
   info.position = Bounded(Engine::Vector3(data.position) + Engine::Vector3::Up * data.height, 1e6f);
   info.rotation = Bounded(data.rotation, 1e6f);

@@ -1,6 +1,7 @@
 #include "Runtime/InstanceFactory.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -43,7 +44,10 @@ Instance& InstanceFactory::CreateInstanceFromDescriptor(std::shared_ptr<Entity> 
   Engine::SceneObject& object = container.AddChild(descriptor.info.name);
   Instance& instance = object.AddComponent<Instance>();
   instance.Initialize(descriptor.info, entity);
-  for (const auto& state : propertyUpdateConfig->Sort(entity->Properties())) instance.SetUpProperty(*state);
+  // A damaged game may name a kind a thousand times.
+  std::unordered_set<const Property*> known;
+  for (const auto& state : propertyUpdateConfig->Sort(entity->Properties()))
+    if (known.insert(state->GetProperty().get()).second) instance.SetUpProperty(*state);
   instance.SetOverrides(descriptor.overrides);
   instance.CompleteSetUp();
   LayerData::SetLayer(object, GetLayerForEntity(*entity));

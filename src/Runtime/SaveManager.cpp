@@ -213,7 +213,7 @@ std::shared_ptr<World> CopyWorld(const World& world, const LevelData& level, con
   WorldData data;
   world.WriteTo(data);
   std::erase_if(data.instances, [&](const InstanceData& instance) {
-    return std::ranges::any_of(world.GetPerWorldEntities(), [&](const EntityPointer& entity) {
+    return instance.unread || std::ranges::any_of(world.GetPerWorldEntities(), [&](const EntityPointer& entity) {
       return entity->guid == instance.entityGuid;
     });
   });

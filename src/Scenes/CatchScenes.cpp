@@ -24,7 +24,6 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
-#include "Main/LaunchProfile.h"
 #include "Scenes/CatchHub.h"
 #include "Scenes/CatchPictures.h"
 #include "Scenes/CatchThings.h"
@@ -126,7 +125,7 @@ void DeclareCatch(Engine::App& app) {
   app.scenes.Declare(CatchLoader, BuildCatchLoader);
   app.scenes.Declare(Catch, BuildCatch);
   app.scenes.Declare(CatchOnboarding, BuildCatchOnboarding);
-  app.scenes.Declare(LaunchProfile::Named("catching").scenes[CatchReloadSceneIndex], BuildCatchReload);
+  app.scenes.Declare(CatchReload, BuildCatchReload);
 }
 
 }  // namespace Kelbo::Scenes

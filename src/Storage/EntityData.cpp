@@ -48,3 +48,23 @@ void InstanceData::Describe(Engine::Fields<InstanceData>& f) {
 }
 
 }  // namespace Kelbo
+
+namespace Engine {
+
+using Kelbo::InstanceData;
+
+Value FieldCodec<InstanceData>::Write(const InstanceData& instance) {
+  return instance.unread ? *instance.unread : ToValue(instance);
+}
+
+void FieldCodec<InstanceData>::Read(InstanceData& instance, const Value& stored,
+                                    const FieldContext& context) {
+  try {
+    FromValue(instance, stored, context);
+  } catch (const Error&) {
+    instance = {};
+    instance.unread = stored;
+  }
+}
+
+}  // namespace Engine

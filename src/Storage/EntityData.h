@@ -55,6 +55,15 @@ struct InstanceData : VersionedData {
   float height = 0;  // of older documents: added to the position on reading
   bool isVisible = false;
   std::vector<ParameterOverrideData> overrides;
+  // All of one that cannot be read; it is stored again as it was.
+  std::optional<Engine::Value> unread;
 };
 
 }  // namespace Kelbo
+
+// A bad instance does not take its world along.
+template <>
+struct Engine::FieldCodec<Kelbo::InstanceData> {
+  static Value Write(const Kelbo::InstanceData& instance);
+  static void Read(Kelbo::InstanceData& instance, const Value& stored, const FieldContext& context);
+};

@@ -201,6 +201,7 @@ class FunctionTokenDefinition final : public StaticTypeTokenDefinition {
     return *this;
   }
 
+  bool IsPrefix() const { return _isPrefix; }
   int GetPrecedence() const override { return int(_precedence); }
   int ArgumentCount() const override { return int(_signatures.front().parameters.size()); }
   void RegisterWithParser(Parser& parser) const override;

@@ -8,9 +8,6 @@ namespace {
 using Text = const std::string&;
 using List = std::shared_ptr<ListBase>;
 
-constexpr size_t longText = 1000;
-constexpr size_t allTextsSize = 100 * RuleLimits::textSize;
-
 const RuleType anyList = RuleType::ListType();
 const RuleType textList = RuleType::ListType<TextList, std::string>();
 
@@ -19,10 +16,14 @@ Signature Typed(std::vector<RuleType> parameters, RuleType result = RuleType::Vo
   return {std::move(parameters), result};
 }
 
-List Clone(const ListBase& list) { return std::static_pointer_cast<ListBase>(list.Clone()); }
+List Clone(const ListBase& list) {
+  RuleLimits::CheckAllTexts(list.TextSize());
+  return std::static_pointer_cast<ListBase>(list.Clone());
+}
 
 List Join(const ListBase& a, const ListBase& b) {
   RuleLimits::CheckList(size_t(a.Count()) + size_t(b.Count()));
+  RuleLimits::CheckAllTexts(a.TextSize() + b.TextSize());
   const List joined = Clone(a);
   joined->Append(b);
   return joined;
@@ -41,20 +42,13 @@ std::string ToText(const ListBase& list, Text separator) {
 std::shared_ptr<TextList> Split(Text text, Text separator) {
   auto list = std::make_shared<TextList>(Engine::Split(text, separator));
   RuleLimits::CheckList(list->items.size());
+  RuleLimits::CheckAllTexts(0);
   return list;
 }
 
-// Short texts cannot fill the memory, so only long ones are worth the counting.
-void CheckRoom(const TextList& list, Text added) {
-  RuleLimits::CheckList(list.items.size() + 1);
-  if (added.size() < longText) return;
-  size_t size = added.size();
-  for (const std::string& item : list.items) size += item.size();
-  if (size > allTextsSize) throw RuleLimitError("The texts of the list are too long.");
-}
-
 void Insert(TextList& list, int index, Text text) {
-  CheckRoom(list, text);
+  RuleLimits::CheckList(list.items.size() + 1);
+  RuleLimits::CheckAllTexts(text.size());
   list.InsertAt(index, text);
 }
 
@@ -123,8 +117,8 @@ void RegisterListTokens(Vocabulary& words) {
   words
       .Function({"f6f803c1-f558-48f1-8329-70669a4ef453", "SetTextListItemAction", "set text", "TokenSetText"},
                 [](TextList& list, Number position, Text item) {
-                  CheckRoom(list, item);
-                  list.At(position.ToInt()) = item;
+                  RuleLimits::CheckAllTexts(item.size());
+                  list.Set(position.ToInt(), item);
                 })
       .Types(Typed({textList, number, text}));
 }

@@ -209,6 +209,17 @@ TEST_F(EdificeTest, TheSameSeedGrowsTheSameBuilding) {
   EXPECT_EQ(Digest(), first);
 }
 
+TEST_F(EdificeTest, NothingGrowsWithoutGround) {
+  for (const Engine::Vector2Int size : {Engine::Vector2Int(0, 5), {5, 0}, {0, 0}}) {
+    level->size = size;
+    Show();
+    EXPECT_EQ(builder->Object().AllInChildren<Engine::MeshRenderer>().size(), 0u);
+  }
+  level->size = {1, 1};
+  Show();
+  EXPECT_EQ(complaints, "");
+}
+
 TEST_F(EdificeTest, ImpossibleRulesAreReportedAndLeaveTheRestAlone) {
   const auto set = app.assets.Get<ModuleCollection>();
   LevelStructure structure({3, 3, 3}, set->modules);

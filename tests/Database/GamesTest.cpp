@@ -82,7 +82,8 @@ TEST_F(GamesTest, AnOddRecordKeepsNoGameFromBeingSaved) {
   GameDataStore content;
   for (const char* guid : {"", "a/b", "coin"}) content.entities.emplace_back().guid = guid;
   content.unread = {{"entities", "later", Services::Map({{"guid", "later"}, {"name", 5}})},
-                    {"entities", "coin", Services::Map({{"name", 5}})}};
+                    {"entities", "coin", Services::Map({{"name", 5}})},
+                    {"entities", "no document", 5}};
   Commit([&](auto& batch) {
     SaveGameDataToDb(batch, game, "drafts");
     SaveContent(batch, game.guid, content, "drafts");

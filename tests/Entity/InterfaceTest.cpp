@@ -1,4 +1,3 @@
-#include "Content/ScreenElements.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Joystick.h"
@@ -10,6 +9,7 @@
 #include "Entity/InterfaceControls.h"
 #include "Entity/InterfaceDisplays.h"
 #include "Entity/MovementKinds.h"
+#include "Entity/ScreenElements.h"
 #include "Runtime/UIContainer.h"
 #include "Tables/IconLibrary.h"
 #include "tests/Entity/OutcomeGame.h"

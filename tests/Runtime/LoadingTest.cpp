@@ -293,6 +293,9 @@ TEST_F(LoadingTest, AGameWithBadRecordsOpensAndKeepsThem) {
   const std::string path = games->folder + "/GameDataStore/" + GameGuid + ".txt";
   Engine::Value document = Engine::Json::Parse(Engine::Files::ReadText(path));
   document["entities"].AsList().push_back(Services::Map({{"guid", "odd entity"}, {"properties", 5}}));
+  document["entities"].AsList().push_back(
+      Services::Map({{"guid", "odd base"}, {"baseGuid", library.parameterTypePrototypes[0]->guid}}));
+  document["worlds"].AsList()[1]["instances"].AsList().push_back(Services::Map({{"rotation", "sideways"}}));
   document["levels"].AsList()[0]["voxels"] = "many";  // of the cave, which goes with it
   document["rules"].AsList().push_back("no rule");
   Engine::Files::WriteText(path, Engine::Json::Write(document));
@@ -313,6 +316,7 @@ TEST_F(LoadingTest, AGameWithBadRecordsOpensAndKeepsThem) {
     EXPECT_THAT(kept, testing::UnorderedElementsAre("entities odd entity", "levels level of cave", "rules ",
                                                     "rooms cave"));
     games->Write({currentGame.GetGameData(), content});
+    EXPECT_THAT(Engine::Files::ReadText(path), testing::HasSubstr(R"({"rotation":"sideways"})"));
   }
 }
 

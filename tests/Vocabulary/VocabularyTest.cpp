@@ -405,6 +405,18 @@ TEST_F(VocabularyTest, TextsThatRulesHoldHaveABound) {
   EXPECT_LE(held.size(), RuleLimits::allTextsSize / RuleLimits::textSize);
   held.clear();
   EXPECT_TRUE(Run("AddTokenDefinition", {half, half}));
+
+  // Many lists of many short texts take as much.
+  const RuleValue list = List(Texts(RuleLimits::listSize, std::string(100, 'a')));
+  while (held.size() < 1000) {
+    const auto copy = Run("CloneListFunctionDefinition", {list});
+    if (!copy) break;
+    held.push_back(*copy);
+  }
+  EXPECT_GT(held.size(), 5u);
+  EXPECT_LE(held.size(), RuleLimits::allTextsSize / (RuleLimits::listSize * 100));
+  held.resize(2);
+  EXPECT_TRUE(Run("CloneListFunctionDefinition", {list}));
 }
 
 TEST_F(VocabularyTest, AbsentObjectsFail) {

@@ -137,6 +137,7 @@ int EdificeLevelBuilder::SetBlock(Vector3Int cell, int type) {
 
 void EdificeLevelBuilder::Solve() {
   const Vector3Int size = Size() * slotsPerBlock;
+  if (size.x == 0 || size.z == 0) return;  // no ground to build on
   if (!_levelStructure || _levelStructure->Size() != size) {
     _levelStructure = std::make_unique<LevelStructure>(size, moduleCollection->modules);
     _wave = std::make_unique<Wave>(*_levelStructure);

@@ -1,4 +1,4 @@
-#include "Content/ScreenElements.h"
+#include "Entity/ScreenElements.h"
 
 #include "Content/CustomSprite.h"
 #include "Content/SpritePlayer.h"

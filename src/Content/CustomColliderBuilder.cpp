@@ -1,4 +1,4 @@
-#include "Entity/CustomColliderBuilder.h"
+#include "Content/CustomColliderBuilder.h"
 
 #include <optional>
 

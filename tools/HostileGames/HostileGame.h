@@ -1,0 +1,58 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <string>
+
+#include "Engine/Core/Value.h"
+#include "Engine/Math/Random.h"
+
+namespace Engine {
+class App;
+}
+
+namespace Kelbo {
+
+class GameController;
+class GameLibrary;
+struct GameDataStore;
+
+// Does with a stored game all that players and makers do with one. Throws where the
+// game is damaged by that.
+class HostileGame {
+ public:
+  // What it writes goes into the folder. It counts its frames for who watches.
+  HostileGame(Engine::App& app, std::string folder, uint64_t seed, std::atomic<uint32_t>& frames);
+
+  // Before any game: the scene and the platform.
+  static void Prepare(Engine::App& app);
+
+  // False: it does not open, as is right for some.
+  bool Run(Engine::Value game, const Engine::Value& content);
+
+  // Of the processor's time.
+  float SlowestFrame() const { return _slowestFrame; }
+
+ private:
+  bool Open(const std::string& guid);
+  void RunFrame();
+  void PlayFrames(int count);
+  void Touch();
+  void Restart();
+  void Travel();
+  void Save();
+  void Publish();
+  std::string Store(const GameDataStore& content);
+  GameController& Controller() const;
+
+  Engine::App& _app;
+  const std::string _folder;
+  const uint64_t _seed;
+  Engine::Random _random;
+  std::atomic<uint32_t>& _frames;
+  std::shared_ptr<GameLibrary> _games;
+  double _secondsPlayed = 0;
+  float _slowestFrame = 0;
+};
+
+}  // namespace Kelbo
