@@ -188,6 +188,7 @@ void GamePlayUI::ShowWin() { ShowEnd(true); }
 void GamePlayUI::ShowFail() { ShowEnd(false); }
 
 void GamePlayUI::ShowEnd(bool win) {
+  buttons->SetActive(false);  // there is nothing to pause
   if (onEnd.Count() > 0)
     onEnd(win);
   else

@@ -135,6 +135,11 @@ CommentsUI& AddCommentsPanel(const Ui& screen, LoadingUI& loadingUI) {
   none.AddText("Nobody has said anything yet. Be the first!").SetAlign(Engine::TextAlign::Center);
   none.Object().SetSiblingIndex(1);  // below the title
   comments.noCommentsLabel = &none.Object();
+  const Ui failed = column.AddColumn().Padding(24).Spacing(12).Hidden();
+  failed.AddText("The comments can't get here. Are you online?").SetAlign(Engine::TextAlign::Center);
+  failed.AddButton("refresh", "Try again", [&comments] { comments.TryAgain(); });
+  failed.Object().SetSiblingIndex(1);
+  comments.failedPanel = &failed.Object();
   const Ui foot = column.AddColumn().Padding({16, 12}).Spacing(0);
   comments.input = &AddInput(foot, comments);
   Engine::Label& hint = foot.AddSmallText("Players with a name can write here. Get one under \"Me\".");

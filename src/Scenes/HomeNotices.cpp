@@ -4,10 +4,12 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/Scene.h"
+#include "Engine/Scene/SceneManager.h"
 #include "Foundation/AppChecker.h"
 #include "Foundation/BatterySaver.h"
 #include "Foundation/CurrentApp.h"
 #include "Foundation/CurrentGame.h"
+#include "Foundation/Scenes.h"
 #include "Scenes/HomePages.h"
 #include "Scenes/HomeScene.h"
 #include "Widgets/Kit.h"
@@ -54,6 +56,19 @@ void AddNotificationPrompt(const Ui& screen) {
   card.AddButton(
       "No, thanks", [&request] { request.Dismiss(); }, Engine::ButtonLook::Quiet);
   screen.Get<AskAfterAGame>().request = &request;
+}
+
+void AddComeBackInvitation(const Ui& screen) {
+  const Ui card = screen.AddDialog(320);
+  const Ui shade(*card.Object().Parent());
+  shade.Hidden().Named("Come back");
+  screen.Get<ComeBackInvitation>().panel = &shade.Object();
+  card.AddTitle("You are not in your account any more.").SetAlign(Engine::TextAlign::Center);
+  card.AddText("Your games wait there for you.").SetAlign(Engine::TextAlign::Center);
+  Kit::AddNextStep(card, "user", "Go back in",
+                   [] { Engine::App::Current().scenes.Load(EmailLogin).Detach(); });
+  card.AddButton(
+      "Not now", [shade] { shade.Hidden(); }, Engine::ButtonLook::Quiet);
 }
 
 void AddAppNotices(const Ui& screen) {

@@ -31,6 +31,8 @@ void AddProfile(const Engine::Ui& screen);
 // For a game on the map that was won.
 void AddReward(const Engine::Ui& screen);
 void AddNotificationPrompt(const Engine::Ui& screen);
+// For players who lost their account without leaving it.
+void AddComeBackInvitation(const Engine::Ui& screen);
 // Where the app has to be replaced or cannot be used.
 void AddAppNotices(const Engine::Ui& screen);
 

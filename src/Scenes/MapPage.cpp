@@ -191,6 +191,7 @@ void AddMapPage(const Ui& page) {
   map.groupEndPrefab = Group("The last door", true);
   map.scrollRect = &road.GetScrollView();
   map.container = &road.Object();
+  map.onCurrencyChanged.Add([&map] { Home::Of(map).onCurrencyChanged(); });
   view.Hidden();
   page.Get<MapLoader>().map = &view.Object();
 }

@@ -108,6 +108,7 @@ Engine::Task<> LeaveAccount(Engine::Ref<Home> home) {
   const std::shared_ptr<void> block = home->CreateLoadingBlock("Bye!");
   const auto player = Assets().Get<CurrentUser>();
   const std::string left = player->user.guid;
+  ComeBackInvitation::Forget();
   Assets().Get<Auth>()->Signout();
   constexpr double patience = 5;
   const double start = Engine::App::Current().clock.UnscaledTime();

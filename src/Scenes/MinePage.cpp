@@ -68,13 +68,18 @@ void AddDeletion(const Ui& column, GameListElement& item) {
 void AddMore(const Ui& card, GameListElement& item, Engine::Toggle& opener) {
   const Ui more = card.AddColumn().Spacing(4).Hidden();
   opener.onChanged.Add([more](bool isOn) { more.Hidden(!isOn); });
-  const Ui first = more.AddRow().Spacing(4);
+  const Ui first = more.AddGrid({100, Theme::Get().controlHeight}, 2).Spacing(4);
+  first.Get<Engine::GridLayout>().stretches = true;
   ShareButton& share = AddElement(first, "share", "Share", &ShareButton::OnShareDeepLink);
   CloneButton& copy = AddElement(first, "copy", "Copy", &CloneButton::OnClone);
   item.buttons = {&share, &copy};
   item.publishedOnly.push_back(&share.Object());
   first.AddButton(
       "comment", "Talk", [&item] { item.OnCommentsClicked(); }, Engine::ButtonLook::Quiet);
+  Engine::Button& change = first.AddButton(
+      "edit", "Change it", [&item] { item.OnEditClicked(); }, Engine::ButtonLook::Quiet);
+  item.publishedOnly.push_back(&change.Object());
+  item.ownOnly.push_back(&change.Object());
   Engine::Button& bin = first.AddButton(
       "trash", "Delete", [&item] { item.confirmationBox->SetActive(true); }, Engine::ButtonLook::Quiet);
   item.ownOnly.push_back(&bin.Object());

@@ -1,6 +1,7 @@
 #include "Scenes/PlayNews.h"
 
 #include "App/Cards/Plome.h"
+#include "App/Cards/PlomeProgress.h"
 #include "App/GamePlayUI.h"
 #include "App/Map/MapLocks.h"
 #include "App/Map/MapUI.h"
@@ -19,6 +20,7 @@
 #include "Runtime/PlayObjects.h"
 #include "Storage/GameData.h"
 #include "Widgets/Kit.h"
+#include "Widgets/SidePanel.h"
 
 namespace Kelbo::Scenes {
 namespace {
@@ -144,9 +146,29 @@ void Place(Engine::RectTransform& panel, bool isOpen) {
   panel.SetAnchoredPosition({0, isOpen ? panelHeight / 2 : -12});
 }
 
+// The tiers of the game's card, from the pause and the end of a run.
+void AddTiers(GamePlayUI& panels, GameController& controller) {
+  SidePanel& side = SidePanel::AddTo(Ui(panels), "Your card");
+  side.heightShare = 0.56f;
+  PlomeProgressView& tiers = PlomeProgressView::AddTo(side.Content());
+  const Ui menu(*panels.endGamePanel->menuButtonRoot);
+  Engine::SceneObject& opener = menu.AddButton("My card",
+                                               [&side, &tiers] {
+                                                 side.Show();
+                                                 tiers.Initialize();
+                                               })
+                                    .Object();
+  opener.SetSiblingIndex(panels.endGamePanel->commentsButton->SiblingIndex());
+  controller.onPlay.Add(side, [&side, &opener] {
+    opener.SetActive(Counts() && !Assets().Get<CurrentGame>()->Quests().empty());
+    if (side.IsShown()) side.Hide();
+  });
+}
+
 }  // namespace
 
 void AddAchievements(GamePlayUI& panels, const PlayObjects& play) {
+  AddTiers(panels, *play.controller);
   const Ui place = Ui(panels).AddPanel("Achievements");
   auto& notifier = place.Get<QuestCompletionNotifier>();
   auto& meter = place.Get<QuestMeter>();

@@ -174,6 +174,15 @@ TEST_F(HomeFlowTest, ARemixIsADraftOfOnesOwn) {
 
 TEST_F(HomeFlowTest, SaysWhatIsWrongWithoutAConnection) {
   home.Cloud().SetOffline(true);
+  home.Tap("Talk", 1);
+  EXPECT_THAT(ScreenCheck(home.app, "comments-offline").InAllShapes(), IsEmpty());
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  home.Run(0.5f);
+  home.Cloud().SetOffline(false);
+  home.Tap("Try again", 1);
+  EXPECT_TRUE(home.Shows("Nobody has said anything yet. Be the first!"));
+
+  home.Cloud().SetOffline(true);
   home.app.scenes.Load(Scenes::TitleSceneIndex).Detach();
   home.Run(1);
   EXPECT_THAT(ScreenCheck(home.app, "home-offline").InAllShapes(), IsEmpty());

@@ -9,6 +9,7 @@
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Interface/Build.h"
+#include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentGameQueue.h"
 #include "Foundation/CurrentUser.h"
 #include "Storage/GameData.h"
@@ -100,6 +101,23 @@ TEST_F(HomeListsTest, OwnGamesComeInPages) {
   home.app.scenes.FindFirst<GameListElement>()->OnDeleteClicked();
   home.Run(0.5f);
   EXPECT_EQ(Rows(), 10u) << "the page before it";
+}
+
+TEST_F(HomeListsTest, ASharedGameCanStillBeChanged) {
+  AddGames(1, "public", Player());
+  home.Tap("Mine", 1);
+  home.Tap("Shared", 1);
+  ASSERT_EQ(Rows(), 1u);
+  const auto& row = home.app.scenes.FindFirst<GameListElement>()->Object();
+  row.GetInChildren<Engine::Toggle>()->SetOn(true);
+  home.Run(0.2f);
+  EXPECT_THAT(ScreenCheck(home.app, "home-mine-shared").InAllShapes(), IsEmpty());
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  home.Run(0.5f);
+  home.Tap("Change it", 0.1f);
+  const auto game = home.app.assets.Get<CurrentGame>();
+  EXPECT_EQ(game->Guid(), "public0");
+  EXPECT_EQ(game->Collection(), "drafts");
 }
 
 TEST_F(HomeListsTest, EditorsArrangeTheQueue) {

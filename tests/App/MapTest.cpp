@@ -238,7 +238,15 @@ TEST_F(MapTest, WinsEarnCoinsThatOpenTheNextGroup) {
   Scroll(0);
   home.Tap("30");
   EXPECT_EQ(Player()->GetCurrency(), 0);
+  EXPECT_TRUE(home.Shows("0")) << "the coins are gone";
   Check("home-map-waiting");
+  home.Tap("Play", 1);
+  home.Tap("Map", 1);
+  const auto groups = home.app.scenes.FindAll<LockedGroupUI>();
+  const std::string rest = groups.back()->remainingTimeText->Text();
+  usleep(1'100'000);
+  home.Run(1.1f);
+  EXPECT_NE(groups.back()->remainingTimeText->Text(), rest) << "the time goes on after a visit elsewhere";
   home.app.preferences.SetText("unlock_time", "20200101000000");
   for (int i = 0; i < 12 && !home.Find("Open it"); ++i) {
     usleep(100'000);
@@ -268,6 +276,11 @@ TEST_F(MapTest, QuestsOpenTheTiersOfACard) {
   home.Run(0.2f);
   ASSERT_EQ(stored.Result().size(), 1u);
   EXPECT_EQ(stored.Result()[0].tier, "tier-silver");
+  home.app.scenes.FindFirst<GameEndNotifications>()->Skip();
+  home.Run(0.2f);
+  home.Tap("My card", 1);
+  for (const Engine::Vector2Int& size : {Engine::Vector2Int(844, 390), Engine::Vector2Int(390, 844)})
+    EXPECT_THAT(ScreenCheck(home.app, "play-card").In(size), IsEmpty());
   Player()->SetPlayedGames({});
 
   // The next start knows it.

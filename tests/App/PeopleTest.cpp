@@ -244,5 +244,24 @@ TEST_F(PeopleTest, AuthorsHavePages) {
   EXPECT_TRUE(home.Shows("Castle Town"));
 }
 
+TEST_F(HomeTest, WhoLosesTheirAccountIsAskedBack) {
+  const auto isAsked = [](HomeApp& home) { return home.Find("Go back in") != nullptr; };
+  {
+    HomeApp first(folder.string());
+    EXPECT_FALSE(isAsked(first));
+    SignUp(first, "anna");
+    EXPECT_FALSE(isAsked(first));
+  }
+  // As after a new password on another device.
+  for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
+    if (file.path().extension() == ".session") std::filesystem::remove(file.path());
+  HomeApp second(folder.string());
+  EXPECT_THAT(ScreenCheck(second.app, "home-come-back").InAllShapes(), IsEmpty());
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  second.Run(0.5f);
+  second.Tap("Go back in", 1);
+  EXPECT_TRUE(second.IsAt(Scenes::EmailLogin));
+}
+
 }  // namespace
 }  // namespace Kelbo

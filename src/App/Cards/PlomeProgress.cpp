@@ -113,7 +113,7 @@ void PlomeProgressView::SelectTier(const std::string& tierGuid) {
 }
 
 Engine::Routine PlomeProgressView::ReturnToCurrentTier() {
-  co_await Engine::Wait::Seconds(autoReturnDuration);
+  co_await Engine::Wait::RealSeconds(autoReturnDuration);  // the game may be paused
   SelectTier(_currentTier);
 }
 

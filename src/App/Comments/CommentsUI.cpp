@@ -8,6 +8,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Core/Log.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
@@ -112,9 +113,22 @@ Task<> CommentsUI::Open(bool captureScreenshot) {
   if (opening != _opening) co_return;
   Object().SetActive(true);
   panel->Show();
-  const LoadingBlock block = loadingUI->CreateLoadingBlock("Loading");
-  const Task<> loading = Reload();
+  const Task<> loading = Load();
   co_await loading;
+}
+
+Task<> CommentsUI::Load() {
+  const int opening = _opening;
+  const LoadingBlock block = loadingUI->CreateLoadingBlock("Loading");
+  try {
+    const Task<> loading = Reload();
+    co_await loading;
+  } catch (const Engine::CancelledError&) {
+    throw;
+  } catch (const Engine::Error& error) {
+    Engine::Log::Exception(error, this);
+    if (opening == _opening) failedPanel->SetActive(true);
+  }
 }
 
 void CommentsUI::Hide() { panel->Hide(); }
@@ -129,6 +143,7 @@ Task<> CommentsUI::Reload() {
   const int opening = _opening;
   container->DestroyChildren();
   noCommentsLabel->SetActive(false);
+  failedPanel->SetActive(false);
   _commentData.clear();
   const bool hasAuthor = !_gameData->userId.empty();
   const Task<UserData> authorSearch =

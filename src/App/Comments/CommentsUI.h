@@ -78,7 +78,8 @@ class CommentsUI final : public Engine::Component {
   // ---- Set by the scene
   std::shared_ptr<Engine::Template> commentPrefab;
   Engine::Ref<Engine::SceneObject> container, noCommentsLabel;
-  Engine::Ref<Engine::SceneObject> signInHint;  // in place of the input
+  Engine::Ref<Engine::SceneObject> failedPanel;  // leads to `TryAgain`
+  Engine::Ref<Engine::SceneObject> signInHint;   // in place of the input
   Engine::Ref<SidePanel> panel;
   Engine::Ref<LoadingUI> loadingUI;
   Engine::Ref<CommentsInput> input;
@@ -94,10 +95,12 @@ class CommentsUI final : public Engine::Component {
   // For the panel, once it is gone.
   void OnHidden();
   Engine::Task<> Reload();
+  void TryAgain() { Load().Detach(); }
   void OnInputSubmitted(const std::string& text, const std::vector<std::string>& mentionedUserIds);
 
  private:
   Engine::Task<> Open(bool captureScreenshot);
+  Engine::Task<> Load();
   void AddRow(const CommentData& comment, bool onTop);
   void FinishRendering();
   void OnUsernameClicked(const UserData& user);

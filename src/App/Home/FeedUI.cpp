@@ -26,7 +26,9 @@ FeedUI::Game FeedUI::GetElementData(int index) {
   if (index < 0 || feed.IsLoading()) return nullptr;
   const int count = feed.Count();
   if (index < feed.StartIndex()) {
-    if (count > 0) Load(provider->LoadBeforeAsync(feed[std::min(count - 1, LOAD_OFFSET)]));
+    // All that came after it may be gone.
+    Load(count > 0 ? provider->LoadBeforeAsync(feed[std::min(count - 1, LOAD_OFFSET)])
+                   : provider->LoadInitialAsync());
     return nullptr;
   }
   if (index >= feed.EndIndex()) {

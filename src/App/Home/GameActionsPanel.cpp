@@ -1,6 +1,7 @@
 #include "App/Home/GameActionsPanel.h"
 
 #include "App/Home/FeedUI.h"
+#include "App/Home/Home.h"
 #include "Database/DeepLink.h"
 #include "Database/GameDataDbCommon.h"
 #include "Engine/Assets/AssetStore.h"
@@ -68,7 +69,10 @@ Engine::Task<> GameActionsPanel::OnShareDeepLinkButtonPressAsync() {
   const auto search = DeepLink::GetShortLink(DeepLink::CreateShareGameDynamicLink(
       game->guid, game->title, _currentUser->user.guid, game->thumbnailUrl));
   const auto link = co_await search;
-  if (!link) co_return;
+  if (!link) {
+    Home::Of(*this).Say("There is no link right now. Are you online?");
+    co_return;
+  }
   ShareSheet::Share(*this, "KELBO", "Checkout this game on Kelbo:\n" + link->url,
                     [this](ShareSheet::Result result, const std::string&) { OnShareGameFinish(result); });
 }

@@ -98,7 +98,9 @@ Task<> GameList::LoadBefore(DocumentSnapshot document) {
 
 Task<> GameList::Load(Task<PaginatedGames> reading, Place place) {
   const LoadingBlock block = Home::Of(*this).loadingUI->CreateLoadingBlock(loadHintText);
+  const int load = ++_loads;
   const PaginatedGames page = co_await reading;
+  if (load != _loads) co_return;
   if (page.games.empty()) {
     if (place == Place::First) ShowNone();
     co_return;
@@ -121,6 +123,7 @@ void GameList::ShowNone() {
 }
 
 Task<> GameList::ReloadIfOnline() {
+  const int load = _loads;
   bool isOnline = true;
   try {
     const auto probe = GameDataDbCommon::Store().Get(Services::StorePath{"app", "app"});
@@ -130,6 +133,7 @@ Task<> GameList::ReloadIfOnline() {
   } catch (const Engine::Error&) {
     isOnline = false;
   }
+  if (load != _loads) co_return;
   emptyPanel->SetActive(isOnline);
   failedPanel->SetActive(!isOnline);
 }

@@ -116,6 +116,7 @@ class GameList : public Engine::Component {
   Services::DocumentSnapshot _firstDocument, _lastDocument;
   std::vector<std::shared_ptr<GameData>> _games;  // those that show
   bool _isFirstPage = true;
+  int _loads = 0;  // counts them: a late answer must not replace the next one
 };
 
 // Those of the player whose profile shows. They load anew only for another one.

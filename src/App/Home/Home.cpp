@@ -159,6 +159,8 @@ Engine::Task<> Home::OpenCode(std::string code) {
     const Invites::Answer answer = co_await search;
     if (answer.result == Invites::Result::Found)
       EditDraft(answer.gameGuid);
+    else if (answer.result == Invites::Result::IsPublic)
+      Say("This game is out already. Look for it under Play!");
     else
       Say("No game has this code. Check the letters!");
   } catch (const Services::ServiceError& error) {

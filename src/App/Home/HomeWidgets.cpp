@@ -90,6 +90,24 @@ void NotificationPermissionRequest::HideAndFinish() {
   onFinished();
 }
 
+// ---- A lost account
+
+constexpr const char* hadAccountKey = "had_account";
+
+void ComeBackInvitation::Forget() { ThisDevice().Delete(hadAccountKey); }
+
+Task<> ComeBackInvitation::Check() {
+  const auto player = Player();
+  const Task<> signedIn = player->SignedIn();
+  co_await signedIn;
+  if (!player->isAnonymous) {
+    ThisDevice().SetInt(hadAccountKey, 1);
+  } else if (ThisDevice().Has(hadAccountKey)) {
+    Forget();
+    panel->SetActive(true);
+  }
+}
+
 // ---- All of it
 
 void Cleaner::OnStart() {

@@ -30,7 +30,7 @@ class CurrencyCountUI final : public Engine::Component {
  public:
   Engine::Ref<Engine::Label> countText;
   void UpdateCount();
-  void OnCreated() override { UpdateCount(); }
+  void OnEnabled() override { UpdateCount(); }
 };
 
 // Some settings are for players with an account, others for those without.
@@ -93,6 +93,19 @@ class NotificationPermissionRequest final : public Engine::Component {
 };
 
 // Forgets everything on this device and starts anew.
+// For players whose account is closed on this device though they did not leave it, maybe
+// because of a new password.
+class ComeBackInvitation final : public Engine::Component {
+ public:
+  Engine::Ref<Engine::SceneObject> panel;
+  // The player left on purpose.
+  static void Forget();
+  void OnStart() override { Check().Detach(); }
+
+ private:
+  Engine::Task<> Check();
+};
+
 class Cleaner final : public Engine::Component {
  public:
   void OnStart() override;

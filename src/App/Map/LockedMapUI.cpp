@@ -58,7 +58,13 @@ void LockedGroupUI::Initialize(int index, int cost, int nodeIndexOffset, std::ve
   for (const auto& text : costTexts) text->SetText(std::to_string(cost));
 }
 
+// The countdown stood still meanwhile, and there may be other coins.
+void LockedGroupUI::OnEnabled() {
+  if (_onUnlock) UpdateState(unlockManager->GetGroupState(_index), _areButtonsActive);
+}
+
 void LockedGroupUI::UpdateState(GroupState state, bool areButtonsActive) {
+  _areButtonsActive = areButtonsActive;
   const bool isActive = state == GroupState::Active;
   for (size_t i = 0; i < std::min(nodes.size(), _nodeData.size()); ++i) {
     const State own = _nodeData[i]->GetState();

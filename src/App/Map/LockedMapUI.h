@@ -37,12 +37,15 @@ class LockedGroupUI final : public Engine::Component {
   void OnLinkLockedTapped() const { _onUnlock(_index); }
   void OnLinkUnlockedTapped() const { _onActivate(_index); }
 
+  void OnEnabled() override;
+
  private:
   Engine::Routine CountDown();
   Engine::Routine ShowMissingCurrency();
 
   std::shared_ptr<CurrentUser> _currentUser;
   int _index = 0, _cost = 0;
+  bool _areButtonsActive = false;
   GroupAction _onUnlock, _onActivate;
   Engine::Routine _missingCurrency;
   std::vector<NodePointer> _nodeData;
