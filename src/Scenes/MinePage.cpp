@@ -56,7 +56,9 @@ void AddFriends(const Ui& column, GameListElement& item) {
 
 void AddDeletion(const Ui& column, GameListElement& item) {
   const Ui box = column.AddColumn().Spacing(8).Padding(12).Background(Theme::Get().field, 12).Hidden();
-  box.AddText("Delete it? Nobody can bring it back.");
+  item.draftOnly.push_back(&box.AddText("Delete it? Nobody can bring it back.").Object());
+  item.publishedOnly.push_back(
+      &box.AddText("Delete it for everybody? You keep your own under \"Making\".").Object());
   const Ui choice = box.AddRow().Spacing(8);
   Ui(choice.AddButton("Keep it", [box] { box.Hidden(); })).Grow();
   Ui(choice.AddButton(
