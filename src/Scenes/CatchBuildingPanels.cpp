@@ -176,7 +176,7 @@ void AddConverterPanel(const Ui& canvas) {
       canvas,
       {CatchState::ResourceConvert, "refresh", "Converter", {bank->softCurrency, bank->hardCurrency}});
   ResourceConversionSummary& panel = frame.component;
-  const Ui content = frame.content;
+  const Ui content = frame.content.AddScrollColumn().Spacing(10);
   const Ui trade = content.AddRow().Spacing(10).Aligned(Engine::Align::Center).Height(40);
   AddAmount(trade, panel.sourceIcon, panel.sourceQuantity);
   trade.AddIcon("forward").color = Theme::Get().gold;

@@ -114,8 +114,8 @@ void BuildCatch(Scene& scene) {
 void BuildMachineGame(Scene& scene) {
   BuildPlay(scene);
   const Ui screen = Ui::Screen(scene, "Machine", 3);
-  const Ui shown = screen.AddRow().Padding({14, 6}).Spacing(10).Background(CatchNight.WithAlpha(0.85f), 16);
-  shown.FitContents(true, true).At({0, 1}, {12, -16});
+  const Ui shown = screen.AddColumn().Padding({14, 6}).Spacing(4).Background(CatchNight.WithAlpha(0.85f), 16);
+  shown.FitContents(true, true).At({1, 1}, {-66, -16});  // beside the pause button
   shown.Get<Engine::Image>().catchesPointers = false;
   auto& machine = shown.Get<MiniGameLoader>();
   machine.gameTitle = &shown.AddText("");

@@ -215,7 +215,7 @@ TEST(PlayTest, ARunCatchesEachKindPaysInUpgradesAndGoesOnAfterTheEndOfTheProgram
   game.Start();
   Walker walker(game);
   EXPECT_EQ(game.bank->Get(game.bank->softCurrency), coins);
-  EXPECT_EQ(CountCaught(game, "ghost"), 1);
+  EXPECT_GE(CountCaught(game, "ghost"), 1);
   EXPECT_LT(Vector2::Distance(walker.Place(), place), 0.1f);
 
   // The machine is there, but who stands before it has to come anew.

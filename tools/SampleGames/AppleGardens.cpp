@@ -18,7 +18,7 @@ constexpr Garden Gardens[] = {{"First garden", R"(
 ##...........##
 #.............#
 #.............#
-#......C......#
+#.............#
 #.............#
 #.............#
 ##...........##
@@ -84,7 +84,7 @@ constexpr Garden Gardens[] = {{"First garden", R"(
 ##...........##
 #..###...###..#
 #..#.......#..#
-#......C......#
+#.............#
 #..#.......#..#
 #..###...###..#
 ##...........##
@@ -107,7 +107,7 @@ constexpr Garden Gardens[] = {{"First garden", R"(
 PackedGame MakeAppleGardens() {
   GameMaker game("b91f6c3e-58d2-4e7a-9c40-6d2a7e1f5b06", "Apple Gardens",
                  "Pick all the apples. Four gardens, each a little harder.");
-  game.Add("Game", "Game", {{"Goal.collectTargets", game.List({"Apple"})}});
+  game.Add("Game", "Game");
   game.Add("Hero", "Hero",
            {{"SkinCharacter.skinData", CharacterSkin("hero-blue")}, {"Health.healthPoints", 5}});
   game.Add(
@@ -116,9 +116,13 @@ PackedGame MakeAppleGardens() {
   game.Add("Slime", "Slime", {{"Damager.canDamage", game.List({"Hero"})}, {"Wander.speed", 1.6f}});
   game.AddScenery({"tree-round"});
   game.AddControls(false);
-  game.AddRule("Game", "Tell what to do", R"(
+  // A goal would count the apples of all gardens.
+  game.AddRule("Game", "Pick all the apples", R"(
     if ( ( game time ) > 0.5 ) once
       game say_for 'Pick all the apples!' 3
+    end
+    if ( ( game number_of object:Apple ) = 0 ) once
+      game win
     end
   )");
 
@@ -133,7 +137,7 @@ PackedGame MakeAppleGardens() {
                    {"CameraConfig.pitch", -8},
                    {"CameraFollow.followTarget", game.Guid("Hero")}},
                   std::make_shared<TopDownLevelData>())
-        .Tiles({{'.', 1}, {'~', 2}, {'#', 3}, {'C', 4}}, garden.tiles)
+        .Tiles({{'.', 1}, {'~', 2}, {'#', 3}}, garden.tiles)
         .Things({{'P', {"Hero"}},
                  {'*', {.entity = "Apple", .offset = {0, 0.2f, 0}}},
                  {'S', {"Slime"}},
