@@ -92,6 +92,15 @@ void AddWait(const Ui& part, const char* text, Engine::Ref<Label>& time, Engine:
   Ui(*skip).Named("Skip").Width(84);
 }
 
+// A price with what it is for.
+CurrencyButton& AddPricedStep(const Ui& parent, const char* word) {
+  CurrencyButton& price = CatchKit::AddPriceButton(parent);
+  Label& text = Ui(price).Named(word).Height(Theme::Get().largeControlHeight).AddText(word);
+  text.SetBold(true);
+  text.Object().SetSiblingIndex(0);
+  return price;
+}
+
 // At the end of a row.
 Engine::SceneObject& AddSmallClaim(const Ui& row, const char* text, Ui::Action onClick) {
   const Ui button(CatchKit::AddClaimButton(row, text, std::move(onClick)));
@@ -145,14 +154,12 @@ void AddGeneratorPanel(const Ui& canvas) {
   AddLevelRow(working, "Tier", panel.tierIndicator, panel.levelBarFill, panel.progressText);
   panel.production = &AddValue(working, "bolt", "A minute", "{0}");
   panel.capacity = &AddValue(working, "basket", "Room for", "{0}");
-  panel.upgradeButton = &CatchKit::AddPriceButton(working);
-  Ui(*panel.upgradeButton).Named("Upgrade");
+  panel.upgradeButton = &AddPricedStep(working, "Upgrade");
   const Ui next = working.AddRow();
   panel.nextTierLevels = &next.AddSmallText("");
   Ui(*panel.nextTierLevels).Grow();
   panel.nextTierTime = &next.AddSmallText("");
-  panel.nextTierButton = &CatchKit::AddPriceButton(working);
-  Ui(*panel.nextTierButton).Named("Next tier");
+  panel.nextTierButton = &AddPricedStep(working, "Next tier");
 
   const Ui upgrading = AddPart<Mark>(content, State::Upgrading);
   panel.levelToLevel = &AddLevelToLevel(upgrading);
@@ -267,8 +274,7 @@ void AddMachinePanel(const Ui& canvas) {
   panel.unlockLevelsText = &AddCentred(locked, true);
   panel.levelToLevels = {&AddLevelToLevel(locked)};
   panel.tierRewardRoot = AddRewards(locked, "To be won");
-  panel.decodeButton = &CatchKit::AddPriceButton(locked);
-  Ui(*panel.decodeButton).Named("Decode");
+  panel.decodeButton = &AddPricedStep(locked, "Unlock");
   panel.totalDecodeTime = &AddCentred(locked);
 
   const Ui decoding = AddPart<Mark>(content, State::Decoding);
@@ -329,7 +335,7 @@ static void BuildShipPart(Engine::SceneObject& object) {
   Ui(*part.lockedText).Grow();
   part.installButton = &AddSmallClaim(wanted, "Install", [&part] { part.Install(); });
 
-  part.costs = &card.AddColumn().Spacing(4).Named("Costs").Object();
+  part.costs = &card.AddColumn().Spacing(8).Named("Costs").Object();
   const Ui ahead = card.AddRow();
   part.upgradeShip = &ahead.Object();
   part.upgradeToLevel = &ahead.AddSmallText("");

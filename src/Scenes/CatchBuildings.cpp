@@ -58,7 +58,11 @@ Engine::Ref<Engine::Label> AddNote(const Ui& face, const char* icon, const char*
 }
 
 void AddCosts(const Ui& face) {
-  for (int i = 0; i < 3; ++i) Ui(CatchKit::AddCost(face)).Aligned(Engine::Align::Center).Hidden();
+  for (int i = 0; i < 3; ++i) {
+    CostUI& cost = CatchKit::AddCost(face);
+    cost.showCompleteState = true;
+    Ui(cost).Aligned(Engine::Align::Center).Hidden();
+  }
 }
 
 void AddOpenFace(const Ui& plate, CatchBuildingEntry& pad, const std::shared_ptr<Engine::Sprite>& icon) {

@@ -258,7 +258,7 @@ TEST_F(BuildingScreensTest, AMachineDecodesItsNextTier) {
   game.app.RunFrames(2);
   EXPECT_TRUE(game.ShowsText("upgrade to unlock levels\n3-4"));
   Check("catch-machine-locked");
-  game.Tap("Decode");
+  game.Tap("Unlock");
   Check("catch-machine-decoding");
   game.Tap("Skip");
   EXPECT_TRUE(game.Shows("Play"));

@@ -12,6 +12,7 @@
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Joystick.h"
 #include "Engine/Interface/RectTransform.h"
+#include "Engine/Rendering/Camera.h"
 #include "Foundation/ScriptableReference.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
@@ -233,6 +234,9 @@ TEST(PlayTest, ARunCatchesEachKindPaysInUpgradesAndGoesOnAfterTheEndOfTheProgram
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
   EXPECT_LT(Vector2::Distance(walker.Place(), machinePad), 0.5f);
   walker.Picture("catch-back");
+  // Nothing but the player is shown, though there are bridges of this level.
+  const Engine::Vector3 seen = Engine::Camera::Main()->GetTransform().Position();
+  EXPECT_LT(Vector2::Distance(seen.XY(), walker.Place()), 2);
 }
 
 }  // namespace

@@ -65,11 +65,20 @@ void CatchBuildingSlot::Load() {
     if (!Verify()) return;
     _remainingCosts = building->GetRemainingCosts(*_buildingSave);
     if (CanAutoBuild()) BeginConstruction();
-    if (_buildingSave->constructed)
-      _state = constructionTimeRemaining() > 0 ? State::Constructing : State::Constructed;
-    if (_state == State::Constructed && _buildingSave->lastCollectedTimestamp == 0) CompleteConstruction();
+    if (_buildingSave->constructed) ResumeConstruction();
   }
   ShowState();
+}
+
+// What was built once stays, and nothing takes longer because the clock was set back.
+void CatchBuildingSlot::ResumeConstruction() {
+  _state = State::Constructed;
+  if (_buildingSave->lastCollectedTimestamp != 0) return;
+  if (constructionTimeRemaining() > building->constructionTime) BeginConstruction();
+  if (constructionTimeRemaining() > 0)
+    _state = State::Constructing;
+  else
+    CompleteConstruction();
 }
 
 bool CatchBuildingSlot::Verify() {

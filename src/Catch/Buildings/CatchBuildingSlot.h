@@ -80,6 +80,7 @@ class CatchBuildingSlot : public Engine::Component, public IBuildingSlot {
   bool Verify();
   bool CanAutoBuild() const;
   void BeginConstruction() const;
+  void ResumeConstruction();
   void ShowState() const;
   void ShowEntry() const;
   void CompleteConstruction();
