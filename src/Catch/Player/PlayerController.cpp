@@ -193,8 +193,8 @@ void PlayerController::OnUpdate() {
 void PlayerController::FindInRange() {
   _inRange.clear();
   const Vector2 place = GetTransform().Position().XY();
-  for (auto* collider :
-       App().System<Engine::PhysicsWorld2D>().OverlapCircle(place, CurrentRange(), HookCollision)) {
+  App().System<Engine::PhysicsWorld2D>().OverlapCircle(place, CurrentRange(), HookCollision, _near);
+  for (auto* collider : _near) {
     auto* object = collider->Object().GetInParents<ISuckable>();
     if (object && !Contains(_inRange, object)) _inRange.push_back(object);
   }

@@ -19,6 +19,7 @@
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
+class Collider2D;
 class SpriteRenderer;
 class StateMachine;
 class WorldText;
@@ -175,6 +176,7 @@ class PlayerController : public Engine::Component,
   float _stationaryTime = 0;
 
   // Of this frame; kept for their memory.
+  std::vector<Engine::Collider2D*> _near;
   std::vector<ISuckable*> _inRange, _locked;
   std::vector<Candidate> _candidates;
 };
