@@ -10,6 +10,8 @@
 #include "Catch/Buildings/Machine.h"
 #include "Catch/Buildings/ResourceConverter.h"
 #include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Dialogue/DialogueController.h"
+#include "Catch/Dialogue/WorldTalk.h"
 #include "Foundation/CurrentGame.h"
 #include "tests/Catch/ScreenGame.h"
 #include "tests/Catch/WorldGame.h"
@@ -189,6 +191,27 @@ TEST_F(BuildingTest, IsPaidForStepByStepBuiltAndWorks) {
   Pass(60);
   EXPECT_EQ(mill.buildingEntry->substate(), CatchBuildingEntry::Substate::Open);
   EXPECT_GT(mill.building->GetGenerated(*mill.buildingSave()), 2);
+}
+
+TEST_F(BuildingTest, ThePlayerSpeaksOnceAndOthersOnEachVisit) {
+  const auto gardener = [&] { return DialogueController::Instance()->isRunning(); };
+  Player().OnSpawn({0, 8.4f, 0});
+  Pass(0.2f);
+  EXPECT_TRUE(Player().chatBubble->IsActive());
+  EXPECT_EQ(app.scenes.FindFirst<ChatTrigger>(), nullptr);
+  Pass(6);
+  EXPECT_FALSE(Player().chatBubble->IsActive());
+  Player().OnSpawn({0.4f, 24, 0});
+  Pass(0.2f);
+  EXPECT_TRUE(gardener());
+
+  DialogueController::Instance()->Cancel();
+  app.scenes.Load(app.scenes.Active().Path());
+  Pass(0.5f);
+  EXPECT_EQ(app.scenes.FindFirst<ChatTrigger>(), nullptr);
+  Player().OnSpawn({0.4f, 24, 0});
+  Pass(0.2f);
+  EXPECT_TRUE(gardener());
 }
 
 // ---- Screens
