@@ -2,6 +2,10 @@
 
 #include "Catch/Buildings/Bridge.h"
 #include "Catch/Buildings/BuildingSave.h"
+#include "Catch/Buildings/Generator.h"
+#include "Catch/Buildings/InWorldRewardedAd.h"
+#include "Catch/Buildings/Machine.h"
+#include "Catch/Buildings/ResourceConverter.h"
 #include "Catch/Characters/AI/Behaviours/Attacks.h"
 #include "Catch/Characters/AI/Behaviours/Movement.h"
 #include "Catch/Characters/AI/Behaviours/Support.h"
@@ -17,6 +21,7 @@
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Currency/CurrencySave.h"
+#include "Catch/Dialogue/WorldTalk.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/GameEffects/GameEffectManager.h"
@@ -67,6 +72,8 @@ void RegisterCatch(Engine::App& app) {
                 EnemyBehaviourPoisonData, EnemyBehaviourShieldData, EnemyBehaviourSpikeData,
                 EnemyBehaviourTurningFollowPlayerData, EnemyBehaviourWaitData, EnemyBehaviourWanderData,
                 EnemyBehaviourWanderNoNavData>(app.assets);
+  RegisterKinds<BaseBuilding, Generator, ResourceConverter, Machine, InWorldRewardedAd, GameRewards,
+                CharacterChatData>(app.assets);
   CatchChannels::Declare(app.assets);
   RegisterCatchInterface(app);
 }

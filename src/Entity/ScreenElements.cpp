@@ -146,6 +146,7 @@ void BuildDialogue(SceneObject& object) {
   Engine::RichLabel& text = bubble.AddRichText("");
   text.SetAlign(Engine::TextAlign::Center);
   text.SetSize(18);
+  text.color = {0.15f, 0.14f, 0.24f};  // dark on white, whatever the app's look
   object.AddComponent<Dialogue>().text = &text;
 }
 

@@ -10,6 +10,7 @@
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Template.h"
+#include "Scenes/CatchBuildings.h"
 #include "Scenes/CatchDialogue.h"
 #include "Scenes/CatchHud.h"
 #include "Scenes/CatchPanels.h"
@@ -37,8 +38,7 @@ struct Way {
 constexpr Way ways[] = {
     {CatchState::PlayerSkills, Feature::None, "up", "Get stronger",
      "Catch something and bring it to the ship. Then come back."},
-    {CatchState::ShipUpgrade, Feature::ShipUpgrade, "flag", "Your ship",
-     "Find parts for it, and it will take you to new worlds."},
+    {CatchState::ShipUpgrade, Feature::ShipUpgrade, "flag", "Your ship"},
     {CatchState::Heroes, Feature::Heroes, "user", "Heroes", "Heroes that you meet will wait here."},
     {CatchState::Shop, Feature::Shop, "gift", "Shop"},
     {CatchState::Settings, Feature::None, "settings", "Settings"}};
@@ -97,6 +97,7 @@ void DeclareCatchScreens(Engine::App& app) {
   DeclareCatchPopups(app.assets);
   DeclareShopPacks(app.assets);
   DeclareCatchChest(app.assets);
+  DeclareShipPanel(app.assets);
   DeclareSpeakers(app.assets);
   DeclareFlyingCurrencies(app.assets);
 }
@@ -119,6 +120,9 @@ LoadingUI& AddCatchHub(Engine::Scene& scene) {
   AddHud(canvas);
   for (const Way& way : ways)
     if (way.text) AddClosedScreen(canvas, way);
+  AddShipPanel(canvas);
+  AddBuildingPanels(canvas);
+  AddMachinePanel(canvas);
   AddCatchShop(canvas);
   AddCatchSettings(canvas);
   AddCatchChest(canvas);

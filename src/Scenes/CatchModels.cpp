@@ -76,6 +76,58 @@ Shapes Cog(float x, float y, float size, const char* color) {
           Tube(Dark, {x, y, -.2f}, {size * .3f, .1f, size * .3f}, .02f, 10).Turn(90, 0, 0)};
 }
 
+// ---- Buildings
+
+Shapes House(const char* wall, const char* roof, float width) {
+  return {Box("#B9B3A6", {0, .12f, 0}, {width + .3f, .24f, 1.5f}, .05f),
+          Box(wall, {0, .75f, 0}, {width, 1.1f, 1.2f}, .06f),
+          Box(roof, {0, 1.52f, -.32f}, {width + .4f, .14f, 1}, .04f).Turn(-34, 0, 0),
+          Box(roof, {0, 1.52f, .32f}, {width + .4f, .14f, 1}, .04f).Turn(34, 0, 0),
+          Box(DarkWood, {-width * .22f, .6f, -.62f}, {.46f, .8f, .08f}, .03f),
+          Ball(Gold, {-width * .22f + .13f, .6f, -.69f}, {.08f, .08f, .08f}, 8)};
+}
+
+Shapes Sawmill() {
+  return House(Wood, Red, 1.9f) +
+         Shapes{Plate(Steel, StarOutline(14, .84f), {.45f, .85f, -.72f}, {.8f, .8f, .06f}, .01f),
+                Tube(Dark, {.45f, .85f, -.78f}, {.18f, .08f, .18f}, .02f, 10).Turn(90, 0, 0),
+                Tube(Wood, {1.2f, .2f, -.5f}, {.32f, .9f, .32f}, .03f, 10).Turn(90, 0, 0),
+                Tube(Wood, {1.2f, .48f, -.5f}, {.3f, .9f, .3f}, .03f, 10).Turn(90, 0, 0)};
+}
+
+Shapes Workshop() {
+  return House(Cream, Teal, 1.8f) + Cog(.5f, .9f, .62f, Steel) +
+         Shapes{Tube("#8A93AC", {.62f, 1.9f, .2f}, {.34f, 1, .34f}, .04f, 12),
+                Tube(Dark, {.62f, 2.42f, .2f}, {.42f, .14f, .42f}, .03f, 12),
+                Ball("#F3F5FA", {.7f, 2.72f, .2f}, {.36f, .3f, .3f}, 10)};
+}
+
+// A large game console with a screen and a stick.
+Shapes Arcade() {
+  return {Box("#7F5BF0", {0, 1.05f, .1f}, {1.7f, 2.1f, 1}, .16f),
+          Box("#FFC83D", {0, 2.1f, -.1f}, {1.8f, .42f, 1.1f}, .12f),
+          Plate(Red, StarOutline(), {0, 2.12f, -.7f}, {.36f, .36f, .08f}, .02f),
+          Box(Ink, {0, 1.42f, -.4f}, {1.36f, .9f, .12f}, .08f),
+          Box("#8FE3D2", {0, 1.42f, -.46f}, {1.16f, .7f, .06f}, .05f),
+          Ball("#F4645F", {-.2f, 1.4f, -.52f}, {.3f, .3f, .06f}, 12),
+          Box("#6CC364", {.06f, 1.2f, -.5f}, {1, .16f, .05f}, .02f),
+          Box("#5C3FC0", {0, .72f, -.62f}, {1.6f, .2f, .66f}, .08f),
+          Tube(Dark, {-.42f, .95f, -.66f}, {.08f, .34f, .08f}, .01f, 8),
+          Ball(Red, {-.42f, 1.14f, -.66f}, {.24f, .24f, .24f}, 10),
+          Dome(Gold, {.22f, .82f, -.7f}, {.22f, .12f, .22f}, 10),
+          Dome(Teal, {.52f, .82f, -.6f}, {.22f, .12f, .22f}, 10)};
+}
+
+Shapes Site() {
+  Shapes site = {Box("#B9B3A6", {0, .08f, 0}, {2.2f, .16f, 1.4f}, .05f),
+                 Box(Wood, {.1f, .26f, -.2f}, {1.2f, .1f, .24f}, .02f).Turn(0, 12, 0),
+                 Box("#BE7F4B", {.15f, .36f, -.15f}, {1.1f, .1f, .24f}, .02f).Turn(0, -8, 0)};
+  for (const float x : {-.95f, .95f})
+    for (const float z : {-.55f, .55f})
+      site.push_back(Tube(DarkWood, {x, .6f, z}, {.13f, 1.1f, .13f}, .02f, 8));
+  return site + Shapes{Box(Gold, {0, 1.02f, -.58f}, {2.1f, .13f, .06f}, .02f)};
+}
+
 }  // namespace
 
 std::vector<CatchModel> DescribeCatchModels() {
@@ -97,6 +149,10 @@ std::vector<CatchModel> DescribeCatchModels() {
            1.7f),
       make("plank", "Wood", {Log(0, .3f, 0), Cut(.3f, 0)}, 1.4f),
       make("cog", "Ship part", Cog(0, .42f, .8f, Steel), 1.2f),
+      make("sawmill", "Sawmill", Sawmill(), 3.6f),
+      make("workshop", "Workshop", Workshop(), 3.6f),
+      make("machine", "Machine", Arcade(), 3.2f),
+      make("site", "Building site", Site(), 3),
       make("gun", "Gun",
            {Tube(Teal, {.05f, .3f, 0}, {.3f, .62f, .3f}, .05f, 12).Turn(0, 0, 90),
             Tube(Gold, {.38f, .3f, 0}, {.38f, .12f, .38f}, .03f, 12).Turn(0, 0, 90),

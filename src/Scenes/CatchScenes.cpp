@@ -1,5 +1,7 @@
 #include "Scenes/CatchScenes.h"
 
+#include "Catch/Buildings/CatchGameHandler.h"
+#include "Catch/Buildings/CatchGameLoader.h"
 #include "Catch/Core/AppReload.h"
 #include "Catch/Core/Audio/AudioManager.h"
 #include "Catch/Core/Auth/CatchAuth.h"
@@ -11,6 +13,8 @@
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/GameEffects/GameEffectManager.h"
+#include "Catch/Interface/CatchKit.h"
+#include "Catch/Interface/CostUI.h"
 #include "Catch/Player/PlayerPositionSaver.h"
 #include "Catch/Region/RegionTierHandler.h"
 #include "Catch/RegisterCatch.h"
@@ -24,11 +28,13 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
+#include "Scenes/CatchBuildings.h"
 #include "Scenes/CatchHub.h"
 #include "Scenes/CatchPictures.h"
 #include "Scenes/CatchThings.h"
 #include "Scenes/CatchView.h"
 #include "Scenes/CatchWorlds.h"
+#include "Scenes/PlayScene.h"
 #include "Widgets/LoadingUI.h"
 
 namespace Kelbo::Scenes {
@@ -94,13 +100,28 @@ void AddPositionSaver(Scene& scene) {
 void BuildCatch(Scene& scene) {
   // First, so that all others find what is in the world.
   auto& world = scene.Create("World").AddComponent<CatchWorldLoader>();
-  AddManagers<CurrencyGenerator, PlayerCargoPersister>(scene);
+  AddManagers<CurrencyGenerator, PlayerCargoPersister, CatchGameHandler>(scene);
+  auto& games = scene.Create("Games").AddComponent<CatchGameLoader>();
   AddMusic(scene);
   AddPositionSaver(scene);
   scene.Create("Touches").AddComponent<WorldPointers>();
   AddCatchView(scene);
-  world.loadingUI = &AddCatchHub(scene);
+  world.loadingUI = games.loadingUI = &AddCatchHub(scene);
   scene.Create("States").AddComponent<CatchStateObjectHandler>();
+}
+
+// A machine's game: what the machine has to say stands above it.
+void BuildMachineGame(Scene& scene) {
+  BuildPlay(scene);
+  const Ui screen = Ui::Screen(scene, "Machine", 3);
+  const Ui shown = screen.AddColumn().Padding({14, 6}).Spacing(4).Background(CatchNight.WithAlpha(0.85f), 16);
+  shown.FitContents(true, true).At({1, 1}, {-66, -16});  // beside the pause button
+  shown.Get<Engine::Image>().catchesPointers = false;
+  auto& machine = shown.Get<MiniGameLoader>();
+  machine.gameTitle = &shown.AddText("");
+  machine.gameTitle->color = Engine::Color::White;
+  machine.gameTitle->SetBold(true);
+  machine.reward = &CatchKit::AddCost(shown);
 }
 
 // There is nothing to learn yet: the player goes on to the first world.
@@ -116,6 +137,7 @@ void BuildCatchReload(Scene& scene) { scene.Create("Reload").AddComponent<AppRel
 
 void DeclareCatch(Engine::App& app) {
   DeclareCatchPictures(app.assets);
+  DeclareCatchBuildings(app.assets);
   DeclareCatchThings(app.assets);
   DeclareCatchWorlds(app.assets);
   RegisterCatch(app);
@@ -126,6 +148,7 @@ void DeclareCatch(Engine::App& app) {
   app.scenes.Declare(Catch, BuildCatch);
   app.scenes.Declare(CatchOnboarding, BuildCatchOnboarding);
   app.scenes.Declare(CatchReload, BuildCatchReload);
+  if (app.options.profile == "catching") app.scenes.Declare(PlayLevel, BuildMachineGame);
 }
 
 }  // namespace Kelbo::Scenes

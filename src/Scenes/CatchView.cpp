@@ -86,7 +86,11 @@ void AddCamera(Engine::Scene& scene) {
 
 // ---- What shows over the world
 
-void ShowIn(SceneObject& object, CatchState state) { object.AddComponent<StateObject>().state = state; }
+// Hidden from the start: a sequence must not begin while the scene is made.
+void ShowIn(SceneObject& object, CatchState state) {
+  object.SetActive(false);
+  object.AddComponent<StateObject>().state = state;
+}
 
 void AddStick(const Ui& canvas) {
   Engine::AssetStore& assets = Engine::App::Current().assets;

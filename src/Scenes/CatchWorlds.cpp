@@ -1,6 +1,9 @@
 #include "Scenes/CatchWorlds.h"
 
+#include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Characters/ObjectSpawner.h"
+#include "Catch/Dialogue/DialogueData.h"
+#include "Catch/Dialogue/WorldTalk.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Util/WorldComponents.h"
@@ -13,6 +16,7 @@
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/VectorUtils.h"
+#include "Scenes/CatchBuildings.h"
 #include "Scenes/CatchThings.h"
 
 namespace Kelbo::Scenes {
@@ -197,6 +201,11 @@ class Garden {
   std::vector<Spot> _taken;
 };
 
+void KeepBuildingFree(Garden& garden, const Vector2& place) {
+  garden.KeepFree(place, 1.9f);
+  garden.KeepFree(place + Vector2(0, -1.7f), 1.4f);
+}
+
 // ---- Who lives there
 
 void AddSpawner(SceneObject& area, const char* made, const Vector2& place, float radius, int count,
@@ -229,7 +238,32 @@ void AddNavigation(SceneObject& world) {
   surface.RebuildWhenNeeded();
 }
 
+void AddChat(SceneObject& world, const char* name, const Vector2& place, float radius) {
+  SceneObject& object = world.AddChild(name);
+  object.transform.SetLocalPosition(Vector3(place));
+  auto& area = object.AddComponent<Engine::CircleCollider2D>();
+  area.SetTrigger(true);
+  area.radius = radius;
+  auto& chat = object.AddComponent<ChatTrigger>();
+  chat.guid = name;
+  chat.chat = Engine::App::Current().assets.Get<CharacterChatData>(name);
+}
+
+// Somebody who stands there and has something to tell.
+void AddSpeaker(SceneObject& world, const Vector2& place, const char* picture, const char* dialogue) {
+  AddPlant(world, {picture, 1.7f, 1.2f, 0.3f}, place, false);
+  SceneObject& object = world.AddChild(dialogue);
+  object.transform.SetLocalPosition(Vector3(place));
+  auto& area = object.AddComponent<Engine::CircleCollider2D>();
+  area.SetTrigger(true);
+  area.radius = 1.4f;
+  object.AddComponent<DialogueTrigger>().dialogueData =
+      Engine::App::Current().assets.Get<DialogueData>(dialogue);
+}
+
 constexpr Vector2 shipPlace{0, 1.9f};
+constexpr Vector2 sawmillPlace{-4.8f, 1.5f}, machinePlace{-3.4f, 21.2f}, workshopPlace{3.6f, 20.8f},
+    gardenerPlace{0.4f, 25};
 constexpr float straitWidth = 2.2f;
 
 void BuildMeadow(SceneObject& world) {
@@ -249,6 +283,9 @@ void BuildMeadow(SceneObject& world) {
   Garden garden(world, meadow, 7);
   garden.KeepFree(shipPlace, 2.6f);
   garden.KeepFree({0, -0.5f}, 1.6f);
+  garden.KeepFree({3.4f, 0.2f}, 1.2f);
+  garden.KeepFree({1.9f, 9}, 1.2f);
+  KeepBuildingFree(garden, sawmillPlace);
   for (const Outline& way : paths) {
     AddPath(world, way);
     garden.KeepFree(way);
@@ -265,12 +302,30 @@ void BuildMeadow(SceneObject& world) {
   garden.Plant(small, 420, 0.05f, 0.93f, 0.1f);
   Garden wood(world, woods, 11);
   wood.KeepFree({0, 15}, 2);
+  KeepBuildingFree(wood, machinePlace);
+  KeepBuildingFree(wood, workshopPlace);
+  wood.KeepFree(gardenerPlace, 1.4f);
+  const Outline woodPaths[] = {{{0, 15.2f}, {0.2f, 17.4f}, {-1.6f, 18.6f}, machinePlace + Vector2(0, -1.7f)},
+                               {{0.1f, 17}, {1.8f, 18.4f}, workshopPlace + Vector2(0, -1.7f)},
+                               {{0.1f, 17.4f}, {0, 21}, gardenerPlace + Vector2(0, -0.6f)}};
+  for (const Outline& way : woodPaths) {
+    AddPath(world, way);
+    wood.KeepFree(way);
+  }
   wood.Plant(trees, 90, 0.2f, 0.92f, 0.6f);
   wood.Plant(small, 60, 0.05f, 0.92f, 0.1f);
 
   SceneObject& ship = world.AddChild("Ship");
   ship.transform.SetLocalPosition(Vector3(shipPlace, DepthByHeight::At(shipPlace.y)));
   CatchTemplate("ship")->builder(ship);
+  AddBuildingSlot(ship, {"place-ship", "BaseBuilding/ship", {3.4f, -1.7f}, Feature::ShipUpgrade});
+  AddBuilding(world, sawmillPlace, {"place-sawmill", "Generator/sawmill"}, "sawmill");
+  AddBuilding(world, machinePlace, {"place-machine", "Machine/gardens"}, "machine");
+  AddBuilding(world, workshopPlace, {"place-workshop", "ResourceConverter/workshop"}, "workshop");
+  CatchBuildingSlot& bridge = AddBridge(world, {0, 10.3f}, 5.2f, straitWidth * 0.85f,
+                                        {"place-woods-bridge", "Bridge/woods", {1.9f, -1.3f}});
+  AddChat(world, "chat-bridge", {0, 8.4f}, 1.6f);
+  AddSpeaker(world, gardenerPlace, "flower", "gardener");
 
   SceneObject& landing = AddArea(world, "landing").Object();
   AddSpawner(landing, "slime", {-7, -2.4f}, 2.4f, 5, 8);
@@ -286,7 +341,11 @@ void BuildMeadow(SceneObject& world) {
   AddWall(closed, {-straitWidth / 2, 10.2f}, {straitWidth / 2, 10.2f});
   AddPlant(closed, {"sign", 0.9f, 0.8f, 0}, {-1.1f, 9.6f}, false);
   beyond.locked = &closed;
-  AddSpawner(beyond.Object(), "ghost", {0, 21}, 4, 5, 15);
+  beyond.bridge = &bridge;
+  AddSpawner(beyond.Object(), "ghost", {0, 22.5f}, 4, 5, 15);
+  AddSpawner(beyond.Object(), "bird", {6, 23}, 2, 3, 12);
+  AddSpawner(beyond.Object(), "logs", {-6.5f, 20}, 1.5f, 3, 12);
+  AddSpawner(beyond.Object(), "scrap", {6.6f, 19.6f}, 1.2f, 2, 30);
 
   CatchTemplate("player")->builder(world.AddChild("Player"));
 }

@@ -255,22 +255,10 @@ TEST_F(CreatureTest, SpawnersFillTheirSlotsAgain) {
   EXPECT_EQ(spawner.activeObjects(), 3);
 }
 
-struct Slot : Engine::Component, IBuildingSlot {
-  std::shared_ptr<Building> building;
-  bool isBuilt = false;
-  std::shared_ptr<Building> placedBuilding() const override { return building; }
-  bool isConstructed() const override { return isBuilt; }
-  void AutoBuild() override { isBuilt = true; }
-  void HideEntry() override {}
-};
-
 TEST_F(CreatureTest, ALevelBuildsTheBridgeThatOpensAnArea) {
-  auto& slot = app.scenes.Active().Create("bridge").AddComponent<Slot>();
-  slot.building = app.assets.Declare<Bridge>("bridge", [](Bridge& bridge) { bridge.levelRequired = 2; });
   CatchArea* woods = nullptr;
   for (CatchArea* area : app.scenes.FindAll<CatchArea>())
     if (area->areaData->name == "woods") woods = area;
-  woods->bridge = &slot;
   auto* spawner = woods->Object().GetInChildren<ObjectSpawner>();
   Pass(0.1f);
   EXPECT_TRUE(woods->locked->IsActive());
@@ -279,8 +267,8 @@ TEST_F(CreatureTest, ALevelBuildsTheBridgeThatOpensAnArea) {
   bank->Add(app.assets.Get<Currency>("xp"), 70);
   Pass(0.1f);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::PreLevelUp);
-  Pass(5);
-  EXPECT_TRUE(slot.isBuilt && woods->isUnlocked() && !woods->locked->IsActive());
+  Pass(6);
+  EXPECT_TRUE(woods->bridge->isConstructed() && woods->isUnlocked() && !woods->locked->IsActive());
   EXPECT_EQ(spawner->activeObjects(), 5);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::AreaUnlock);
   EXPECT_TRUE(app.assets.Get<AreaUnlocks>()->pendingUnlock);

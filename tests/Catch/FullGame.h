@@ -1,7 +1,10 @@
 #pragma once
 
 #include "Engine/Input/Input.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
 #include "Engine/Navigation/NavigationWorld.h"
+#include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Physics2D/PhysicsWorld2D.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Foundation/Scenes.h"
@@ -17,6 +20,7 @@ struct FullGame {
   explicit FullGame(const std::string& folder) : app({"catching", folder, 1}) {
     app.scheduler.waitsForResults = true;
     app.AddSystem<Engine::Input>(app);
+    app.AddSystem<Engine::PhysicsWorld>(app);
     app.AddSystem<Engine::PhysicsWorld2D>(app);
     app.AddSystem<Engine::NavigationWorld>();
     Engine::RenderWorld::Get().screenSize = {390, 844};
@@ -34,6 +38,15 @@ struct FullGame {
     for (int i = 0; i < 200 && app.scenes.Active().Path() != Scenes::Catch; ++i) app.RunFrame();
     if (app.scenes.Active().Path() != Scenes::Catch) throw Engine::Error("The hub did not open.");
     app.RunFrames(2);
+  }
+  // The front element of that name or text; null if none shows.
+  Engine::RectTransform* Find(std::string_view name) const {
+    Engine::RectTransform* found = nullptr;
+    for (auto* element : app.scenes.FindAll<Engine::RectTransform>()) {
+      const auto* label = element->Object().GetComponent<Engine::Label>();
+      if (element->Object().name == name || (label && label->Text() == name)) found = element;
+    }
+    return found;
   }
   Engine::App app;
   std::shared_ptr<Bank> bank;

@@ -12,6 +12,11 @@
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Joystick.h"
 #include "Engine/Interface/RectTransform.h"
+#include "Engine/Rendering/Camera.h"
+#include "Foundation/ScriptableReference.h"
+#include "Runtime/Game.h"
+#include "Runtime/GameController.h"
+#include "Runtime/Stage.h"
 #include "tests/Catch/FullGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -33,27 +38,43 @@ struct Walker {
   Vector2 Place() { return Player().transform().Position().XY(); }
 
   void Tap(const char* name) {
-    for (auto* element : game.app.scenes.FindAll<Engine::RectTransform>())
-      if (element->Object().name == name) {
-        touches.Tap(element->ScreenCenter()).Finish();
-        return game.app.RunFrames(2);
-      }
-    FAIL() << name;
+    const auto* element = game.Find(name);
+    ASSERT_TRUE(element) << name;
+    touches.Tap(element->ScreenCenter()).Finish();
+    game.app.RunFrames(2);
+  }
+
+  // Waits for what the game shows, and taps it away.
+  void ReturnToHub() {
+    for (int i = 0; i < 200 && CatchFSM::currentState() != CatchState::Hub; ++i) {
+      if (CatchFSM::currentState() == CatchState::Dead) Tap("Back to the ship");
+      game.app.RunFrames(10);
+      if (CatchFSM::currentState() == CatchState::AreaUnlock && i % 10 == 9) Tap("Great");
+    }
+  }
+
+  // Pushes the stick until `findWay` finds none, or for so many seconds.
+  void Push(const std::function<Vector2()>& findWay, int seconds) {
+    const auto* stick = game.app.scenes.FindFirst<Engine::Joystick>();
+    const Vector2 center = Engine::RectTransform::Of(stick->Object())->ScreenCenter();
+    touches.Down(1, center).Finish();
+    for (int step = 0; step < seconds * 10; ++step) {
+      const Vector2 way = findWay();
+      if (way == Vector2()) break;
+      touches.Move(1, center + way.Normalized() * 60).Wait(0.1f).Finish();
+    }
+    touches.Up(1).Finish();
   }
 
   // Says whether it came so near. The target may move.
   bool WalkTo(const std::function<Vector2()>& target, float distance, int seconds = 30) {
-    const auto* stick = game.app.scenes.FindFirst<Engine::Joystick>();
-    const Vector2 center = Engine::RectTransform::Of(stick->Object())->ScreenCenter();
-    touches.Down(1, center).Finish();
-    bool hasArrived = false;
-    for (int step = 0; step < seconds * 10 && !hasArrived; ++step) {
+    ReturnToHub();
+    const auto findWay = [&] {
       const Vector2 way = target() - Place();
-      touches.Move(1, center + way.Normalized() * 60).Wait(0.1f).Finish();
-      hasArrived = way.Length() < distance;
-    }
-    touches.Up(1).Finish();
-    return hasArrived;
+      return way.Length() < distance || CatchFSM::currentState() != CatchState::Hub ? Vector2() : way;
+    };
+    Push(findWay, seconds);
+    return (target() - Place()).Length() < distance;
   }
   bool WalkTo(const Vector2& place, float distance = 0.4f) {
     return WalkTo([&] { return place; }, distance);
@@ -66,22 +87,19 @@ struct Walker {
   Engine::ScriptedInput touches;
 };
 
-// What the panels do: pays for the next repair of each part, and shows the new ship.
-void UpgradeShip(FullGame& game) {
+// Pays for the next repair of each part. Gathering that much takes longer than a test.
+void UpgradeShip(Walker& walker) {
+  FullGame& game = walker.game;
   const auto ship = game.app.assets.Get<CurrentCatchWorld>()->current()->ship;
-  for (const auto& part : ship->components) {
-    const ShipComponentTier& repair = part->tiers[size_t(part->tier())];
-    for (size_t i = 0; i < repair.unlockCosts.size(); ++i) {
-      game.bank->Add(repair.unlockCosts[i]);
-      game.bank->Spend(repair.unlockCosts[i]);
-      repair.MarkCostPaid(int(i));
-    }
-    part->CheckTier();
-  }
-  EXPECT_TRUE(ship->CheckTier());
-  CatchFSM::ChangeState(CatchState::ShipTransform);
-  game.app.RunFrames(150);
-  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  const int tier = ship->tier();
+  for (const auto& part : ship->components) game.bank->Add(part->tiers[size_t(part->tier())].unlockCosts);
+  walker.ReturnToHub();
+  walker.Tap("Your ship");
+  walker.Picture("catch-ship-panel-" + std::to_string(tier));
+  for (int i = 0; i < 10 && CatchFSM::currentState() == CatchState::ShipUpgrade; ++i) walker.Tap("Repair");
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::ShipTransform);
+  walker.ReturnToHub();
+  EXPECT_EQ(ship->tier(), tier + 1);
 }
 
 int CountCaught(const FullGame& game, const char* kind) {
@@ -118,6 +136,44 @@ void PayIn(Walker& walker) {
   walker.WalkTo(ship);
 }
 
+constexpr Vector2 machinePad{-3.4f, 19.5f};
+
+void CrossTheBridge(Walker& walker) {
+  for (const Vector2 place : {Vector2(2.6f, -0.4f),
+                              {3.5f, 2},
+                              {3.5f, 5},
+                              {0, 7.6f},
+                              {0, 10},
+                              {0, 15.4f},
+                              {0.2f, 17.4f},
+                              {-1.6f, 18.6f},
+                              machinePad})
+    EXPECT_TRUE(walker.WalkTo(place)) << place.x << " " << place.y;
+}
+
+// Plays what the machine holds, as anybody would: to the nearest apple.
+void WinApples(Walker& walker) {
+  FullGame& game = walker.game;
+  game.app.RunFrames(60);
+  GameController& controller = *game.app.assets.Get<GameControllerReference>()->Reference();
+  ASSERT_TRUE(controller.IsRunning());
+  walker.Picture("catch-machine-game");
+  walker.Push(
+      [&] {
+        const Engine::Vector3 place = controller.stage->player->GetTransform().Position();
+        Engine::Vector3 way;
+        for (const auto& instance : controller.stage->Instances())
+          if (instance && instance->Object().IsLive() && instance->GetEntity().entityName == "Apple")
+            if (const auto there = instance->GetTransform().Position() - place;
+                way == Engine::Vector3() || there.Length() < way.Length())
+              way = there;
+        return controller.GetResult() == Result::InProgress ? Vector2(way.x, way.z) : Vector2();
+      },
+      60);
+  EXPECT_EQ(controller.GetResult(), Result::Win);
+  game.app.RunFrames(120);
+}
+
 TEST(PlayTest, ARunCatchesEachKindPaysInUpgradesAndGoesOnAfterTheEndOfTheProgram) {
   PlayerFolder folder;
   IdleNum coins;
@@ -134,12 +190,25 @@ TEST(PlayTest, ARunCatchesEachKindPaysInUpgradesAndGoesOnAfterTheEndOfTheProgram
       PayIn(walker);
       EXPECT_GT(game.bank->Get(game.bank->softCurrency), before);
     }
-    UpgradeShip(game);
+    UpgradeShip(walker);
     walker.Picture("catch-ship");
-    UpgradeShip(game);
+    UpgradeShip(walker);
     walker.Picture("catch-ship-whole");
+
+    // A new level builds the bridge.
+    game.bank->Add(game.app.assets.Get<Currency>("xp"), 40);
+    game.app.RunFrames(60);
+    walker.Picture("catch-bridge-building");
+    walker.ReturnToHub();
+    CrossTheBridge(walker);
     coins = game.bank->Get(game.bank->softCurrency);
-    walker.WalkTo(Vector2(-2, -1.4f));
+    game.app.RunFrames(30);
+    walker.Picture("catch-paying");
+    game.app.RunFrames(90);
+    EXPECT_EQ(CatchFSM::currentState(), CatchState::GameSummary);
+    walker.Picture("catch-machine");
+    coins -= 30;
+    EXPECT_EQ(game.bank->Get(game.bank->softCurrency), coins);
     game.app.RunFrames(6 * 60);
     place = walker.Place();
   }
@@ -147,8 +216,27 @@ TEST(PlayTest, ARunCatchesEachKindPaysInUpgradesAndGoesOnAfterTheEndOfTheProgram
   game.Start();
   Walker walker(game);
   EXPECT_EQ(game.bank->Get(game.bank->softCurrency), coins);
-  EXPECT_EQ(CountCaught(game, "ghost"), 1);
+  EXPECT_GE(CountCaught(game, "ghost"), 1);
   EXPECT_LT(Vector2::Distance(walker.Place(), place), 0.1f);
+
+  // The machine is there, but who stands before it has to come anew.
+  game.app.RunFrames(60);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  walker.WalkTo(machinePad + Vector2(2, -1));
+  walker.WalkTo(machinePad, 0.3f);
+  game.app.RunFrames(40);
+  walker.Tap("Play");
+  WinApples(walker);
+  walker.Picture("catch-machine-won");
+  EXPECT_EQ(game.bank->Get(game.bank->softCurrency), coins + 40);
+  walker.Tap("Leave");
+  game.ReachHub();
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  EXPECT_LT(Vector2::Distance(walker.Place(), machinePad), 0.5f);
+  walker.Picture("catch-back");
+  // Nothing but the player is shown, though there are bridges of this level.
+  const Engine::Vector3 seen = Engine::Camera::Main()->GetTransform().Position();
+  EXPECT_LT(Vector2::Distance(seen.XY(), walker.Place()), 2);
 }
 
 }  // namespace

@@ -16,13 +16,6 @@ namespace Kelbo {
 struct ScreenGame : FullGame {
   using FullGame::FullGame;
 
-  // The front one of that name; null if none shows.
-  Engine::RectTransform* Find(std::string_view name) const {
-    Engine::RectTransform* found = nullptr;
-    for (auto* element : app.scenes.FindAll<Engine::RectTransform>())
-      if (element->Object().name == name) found = element;
-    return found;
-  }
   bool Shows(std::string_view name) const { return Find(name) != nullptr; }
   bool ShowsText(std::string_view text) const {
     for (const auto* label : app.scenes.FindAll<Engine::Label>())

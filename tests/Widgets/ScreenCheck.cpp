@@ -77,7 +77,8 @@ bool IsShown(const SceneObject& object) {
     const auto* group = each->GetComponent<Engine::OpacityGroup>();
     if (group && group->alpha < 0.05f) return false;
     const auto* canvas = each->GetComponent<Engine::Canvas>();
-    if (canvas && !canvas->IsEnabled()) return false;
+    // What stands in the world may be anywhere in it.
+    if (canvas && (!canvas->IsEnabled() || canvas->mode == Engine::CanvasMode::World)) return false;
   }
   return true;
 }

@@ -18,10 +18,12 @@ PackedGame MakeCastleTown();
 PackedGame MakeHedgeMaze();
 // Climb faster than the lava rises.
 PackedGame MakeLavaTower();
+// Four small gardens, each won on its own: the levels of a machine.
+PackedGame MakeAppleGardens();
 
 inline std::vector<PackedGame> MakeSampleGames() {
-  return {MakeStarGarden(), MakeGhostNight(), MakeSkyRoad(),
-          MakeCastleTown(), MakeHedgeMaze(),  MakeLavaTower()};
+  return {MakeStarGarden(), MakeGhostNight(), MakeSkyRoad(),     MakeCastleTown(),
+          MakeHedgeMaze(),  MakeLavaTower(),  MakeAppleGardens()};
 }
 
 // What new games start from.

@@ -22,6 +22,8 @@ void Building::Describe(Engine::Fields<Building>& f) {
       .Field("changeStateOnExitTrigger", &Building::changeStateOnExitTrigger);
 }
 
+void BaseBuilding::Describe(Engine::Fields<BaseBuilding>& f) { f.Base<Building>(); }
+
 std::vector<CostIdleNum> Building::GetRemainingCosts(const BuildingSave& save) const {
   std::vector<CostIdleNum> remaining(constructionCosts.begin(), constructionCosts.end());
   for (const BuildingCost& paid : save.paidCosts)

@@ -46,9 +46,22 @@ class Building : public Engine::Asset {
   virtual bool isLocked() const { return false; }
   virtual bool CanEnterState(const BuildingSave&) const { return true; }
 
+  // Seconds until it can be used again, once it is built.
+  virtual double GetTimeRemaining(const BuildingSave&) const { return 0; }
+  // What has piled up there for the player; a kind without that has no currency.
+  virtual std::shared_ptr<Currency> generatedCurrency() const { return nullptr; }
+  virtual IdleNum GetGenerated(const BuildingSave&) const { return {}; }
+
   std::vector<CostIdleNum> GetRemainingCosts(const BuildingSave& save) const;
   // As much of that as the bank has.
   std::vector<CostIdleNum> GetCanSpendAmount(const BuildingSave& save, const Bank& bank) const;
+};
+
+// The ship's place, where its repairs are paid.
+class BaseBuilding : public Building {
+ public:
+  static void Describe(Engine::Fields<BaseBuilding>& f);
+  CatchState destinationState() const override { return CatchState::ShipUpgrade; }
 };
 
 // The building that the player is at.

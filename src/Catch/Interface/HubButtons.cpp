@@ -33,7 +33,7 @@ void HubButtonContainer::OnUpdate() {
 }
 
 void HubButtonContainer::Show(bool isOpen) const {
-  _buttonComponent->SetInteractable(isOpen);
+  if (_buttonComponent->IsInteractable() != isOpen) _buttonComponent->SetInteractable(isOpen);
   if (title) title->color = isOpen ? textEnabledColor : textDisabledColor;
   if (!hideObject) return;
   button->SetActive(isOpen);

@@ -7,6 +7,7 @@
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/CurrencyParticleInfo.h"
+#include "Catch/Dialogue/WorldTalk.h"
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/Player/CatchGun.h"
 #include "Catch/Player/PlayerData.h"
@@ -192,8 +193,8 @@ void PlayerController::OnUpdate() {
 void PlayerController::FindInRange() {
   _inRange.clear();
   const Vector2 place = GetTransform().Position().XY();
-  for (auto* collider :
-       App().System<Engine::PhysicsWorld2D>().OverlapCircle(place, CurrentRange(), HookCollision)) {
+  App().System<Engine::PhysicsWorld2D>().OverlapCircle(place, CurrentRange(), HookCollision, _near);
+  for (auto* collider : _near) {
     auto* object = collider->Object().GetInParents<ISuckable>();
     if (object && !Contains(_inRange, object)) _inRange.push_back(object);
   }
@@ -478,11 +479,11 @@ void PlayerController::OnLateUpdate() {
   _healedThisFrame = false;
 }
 
-Engine::Routine PlayerController::RunChatSequence(CharacterChatData chat) const {
+Engine::Routine PlayerController::RunChatSequence(std::shared_ptr<CharacterChatData> chat) const {
   chatBubble->SetActive(true);
-  for (const std::string& entry : chat.entries) {
+  for (const std::string& entry : chat->entries) {
     chatText->text = entry;
-    co_await Engine::Wait::Seconds(double(chat.timePerEntry));
+    co_await Engine::Wait::Seconds(double(chat->timePerEntry));
   }
   chatBubble->SetActive(false);
 }

@@ -19,6 +19,7 @@
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
+class Collider2D;
 class SpriteRenderer;
 class StateMachine;
 class WorldText;
@@ -28,6 +29,7 @@ namespace Kelbo {
 
 class AIBlackboard;
 class CatchGun;
+class CharacterChatData;
 class CircleRenderer;
 class CreatureCollectionConfig;
 class CurrentInput;
@@ -35,12 +37,6 @@ class EnemyController;
 class PlayerData;
 class PlayerDataConfig;
 class Skill;
-
-// What somebody says in a bubble, one text after the other.
-struct CharacterChatData {
-  std::vector<std::string> entries;
-  float timePerEntry = 2;  // seconds
-};
 
 // The player in the catch world: walks with the stick, hooks what is near, fills
 // the hold, is hurt and comes back.
@@ -114,8 +110,8 @@ class PlayerController : public Engine::Component,
   void Show(bool show) const { character->SetActive(show); }
   void Down() const;
   void Up() const;
-  void ShowChatBubble(const CharacterChatData& chat) { StartRoutine(RunChatSequence(chat)); }
-  Engine::Routine RunChatSequence(CharacterChatData chat) const;
+  void ShowChatBubble(const std::shared_ptr<CharacterChatData>& chat) { StartRoutine(RunChatSequence(chat)); }
+  Engine::Routine RunChatSequence(std::shared_ptr<CharacterChatData> chat) const;
 
   void OnCreated() override;
   void OnPhysicsStep() override;
@@ -180,6 +176,7 @@ class PlayerController : public Engine::Component,
   float _stationaryTime = 0;
 
   // Of this frame; kept for their memory.
+  std::vector<Engine::Collider2D*> _near;
   std::vector<ISuckable*> _inRange, _locked;
   std::vector<Candidate> _candidates;
 };

@@ -43,14 +43,24 @@ Engine::Vector3 PlayerPositionSaver::GetSavedPosition() {
   }
 }
 
-void PlayerPositionSaver::OnStart() { StartRoutine(Autosave()); }
+// Whoever leaves for a game comes back to the same place.
+void PlayerPositionSaver::OnStart() {
+  Engine::App::Current()
+      .assets.Get<VoidEvent>(CatchChannels::ExitScene)
+      ->AddListener(*this, &PlayerPositionSaver::Save);
+  StartRoutine(Autosave());
+}
+
+void PlayerPositionSaver::Save() {
+  const auto blackboard = Engine::App::Current().assets.Get<AIBlackboard>();
+  if (blackboard->player) SavePosition(blackboard->playerPosition);
+  Engine::App::Current().preferences.Flush();
+}
 
 Engine::Routine PlayerPositionSaver::Autosave() const {
-  const auto blackboard = Engine::App::Current().assets.Get<AIBlackboard>();
   while (true) {
     co_await Engine::Wait::Seconds(double(saveInterval));
-    if (blackboard->player) SavePosition(blackboard->playerPosition);
-    Engine::App::Current().preferences.Flush();
+    Save();
   }
 }
 

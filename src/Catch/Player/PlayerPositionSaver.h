@@ -22,6 +22,7 @@ class PlayerPositionSaver : public Engine::Component {
   void OnChangeWorld(int) { StopRoutines(); }
 
  private:
+  static void Save();
   Engine::Routine Autosave() const;
 };
 

@@ -22,13 +22,19 @@ PhysicsWorld2D::~PhysicsWorld2D() = default;
 
 std::vector<Collider2D*> PhysicsWorld2D::OverlapCircle(const Vector2& center, float radius,
                                                        QueryFilter filter) {
-  if (!std::isfinite(center.x + center.y + radius)) return {};
+  std::vector<Collider2D*> found;
+  OverlapCircle(center, radius, filter, found);
+  return found;
+}
+
+void PhysicsWorld2D::OverlapCircle(const Vector2& center, float radius, QueryFilter filter,
+                                   std::vector<Collider2D*>& found) {
+  found.clear();
+  if (!std::isfinite(center.x + center.y + radius)) return;
   b2CircleShape circle;
   circle.m_radius = radius;
   _simulation->Sync();
-  std::vector<Collider2D*> found;
   _simulation->Overlap(circle, b2Transform({center.x, center.y}, b2Rot(0)), filter, found);
-  return found;
 }
 
 std::vector<CastHit2D> PhysicsWorld2D::BoxCast(const Vector2& center, const Vector2& size, float angle,

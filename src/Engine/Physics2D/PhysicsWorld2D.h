@@ -29,6 +29,9 @@ class PhysicsWorld2D {
 
   // In the order in which they were created. A radius of 0 asks about a point.
   std::vector<Collider2D*> OverlapCircle(const Vector2& center, float radius, QueryFilter filter = {});
+  // The same in place of what is in the list, for those who ask in every frame.
+  void OverlapCircle(const Vector2& center, float radius, QueryFilter filter,
+                     std::vector<Collider2D*>& found);
   // Moves a box, turned by so many degrees, on this way. The nearest comes
   // first; what it touches at the start has a distance of 0.
   std::vector<CastHit2D> BoxCast(const Vector2& center, const Vector2& size, float angle, const Vector2& way,

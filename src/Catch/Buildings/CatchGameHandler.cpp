@@ -1,0 +1,85 @@
+#include "Catch/Buildings/CatchGameHandler.h"
+
+#include "Catch/Buildings/BuildingSave.h"
+#include "Catch/Buildings/Machine.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
+#include "Database/Analytics.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Foundation/CurrentGame.h"
+
+namespace Kelbo {
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+void CatchGameHandler::Initialize() {
+  _bank = Assets().Get<Bank>();
+  _currentBuilding = Assets().Get<CurrentBuilding>();
+  _gameRewards = Assets().Get<GameRewards>();
+  _buildingDataStore = SaveLoadController::Get<BuildingDataStore>();
+}
+
+void CatchGameHandler::HandOver(const std::shared_ptr<BuildingSave>& save, int level) {
+  _buildingDataStore->currentSave = save;
+  _buildingDataStore->currentTier = save->tier;
+  _buildingDataStore->currentNodeIndex = level;
+  cachedNodeReward = {};
+  _hasWon = false;
+}
+
+// Null when something else is being played.
+std::shared_ptr<Machine> CatchGameHandler::PlayedMachine() const {
+  const auto machine = std::dynamic_pointer_cast<Machine>(_currentBuilding->data);
+  const auto& save = _buildingDataStore->currentSave;
+  if (!machine || !save || save->buildingGuid != machine->guid) return nullptr;
+  if (machine->isPlayable && Assets().Get<CurrentGame>()->Guid() != machine->gameGuid) return nullptr;
+  return machine;
+}
+
+// A game can be won again without leaving it, and the machine may have gone on to its
+// next tier meanwhile.
+bool CatchGameHandler::HasClaimedCurrentNode() const {
+  const BuildingSave& save = *_buildingDataStore->currentSave;
+  const int claimed = save.highestClaimedTier, tier = _buildingDataStore->currentTier,
+            node = _buildingDataStore->currentNodeIndex;
+  if (_hasWon || tier < save.tier || claimed > tier) return true;
+  return claimed == tier && save.highestClaimedNode >= 1 && save.highestClaimedNode >= node;
+}
+
+Cost CatchGameHandler::currentNodeReward() const {
+  const int tier = _buildingDataStore->currentTier, node = _buildingDataStore->currentNodeIndex;
+  return HasClaimedCurrentNode() ? _gameRewards->GetSecondaryReward(tier, node)
+                                 : _gameRewards->GetPrimaryReward(tier, node);
+}
+
+void CatchGameHandler::OnGameWon() {
+  const auto machine = PlayedMachine();
+  if (!machine) return;
+  cachedNodeReward = currentNodeReward();
+  if (cachedNodeReward.currency) _bank->Add(cachedNodeReward);
+  const BuildingSave& save = *_buildingDataStore->currentSave;
+  if (const auto* analytics = Analytics::Instance())
+    analytics->EventMiniGameCompleted(machine->gameGuid, machine->title, save.tier, save.node);
+  if (!_hasWon && save.tier == _buildingDataStore->currentTier) Advance(*machine);
+  _hasWon = true;
+}
+
+void CatchGameHandler::Advance(const Machine& machine) const {
+  BuildingSave& save = *_buildingDataStore->currentSave;
+  const int tier = _buildingDataStore->currentTier, node = _buildingDataStore->currentNodeIndex;
+  if (tier >= save.highestClaimedTier) save.highestClaimedNode = std::max(save.highestClaimedNode, node);
+  save.highestClaimedTier = std::max(save.highestClaimedTier, tier);
+
+  const int levels = machine.GetLevelCount(save.tier), next = std::max(node + 1, save.node);
+  if (next <= levels) save.node = next;
+  if (next == levels && save.tier + 1 < machine.tiers()) {
+    save.node = 0;
+    ++save.tier;
+    save.highestClaimedNode = 0;
+    save.decodeTimestamp = 0;
+  }
+  save.SetDirty();
+}
+
+}  // namespace Kelbo

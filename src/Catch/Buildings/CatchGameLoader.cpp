@@ -1,0 +1,59 @@
+#include "Catch/Buildings/CatchGameLoader.h"
+
+#include "Catch/Buildings/Building.h"
+#include "Catch/Buildings/CatchGameHandler.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Currency/Currency.h"
+#include "Catch/Events/CatchChannels.h"
+#include "Catch/Interface/CostUI.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Foundation/Events/Events.h"
+#include "Foundation/Scenes.h"
+#include "Widgets/LoadingUI.h"
+
+namespace Kelbo {
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+// Nothing else ends that state.
+void CatchGameLoader::OnCreated() {
+  if (CatchFSM::currentState() == CatchState::Play) CatchFSM::ChangeState(CatchState::Hub);
+  Assets().Get<VoidEvent>(CatchChannels::PlayMachine)->AddListener(*this, [this] { Play(); });
+}
+
+// The load ends the loader, so it only hands over what is needed.
+static Engine::Task<> PlayInternal([[maybe_unused]] LoadingBlock block) {
+  Assets().Get<VoidEvent>(CatchChannels::ExitScene)->Invoke();
+  CatchFSM::ChangeState(CatchState::Play);
+  try {
+    const Engine::Task<> loading = Engine::App::Current().scenes.Load(Scenes::PlayLevel);
+    co_await loading;
+  } catch (...) {
+    CatchFSM::ChangeState(CatchState::Hub);
+    throw;
+  }
+}
+
+void CatchGameLoader::Play() const {
+  PlayInternal(loadingUI ? loadingUI->CreateLoadingBlock("Loading") : LoadingBlock()).Detach();
+}
+
+// The title is there only if the game stands in a machine.
+void MiniGameLoader::OnCreated() {
+  const auto building = Assets().Get<CurrentBuilding>()->data;
+  gameTitle->Object().Parent()->SetActive(building != nullptr);
+  if (building) gameTitle->SetText(building->title);
+  reward->Object().SetActive(false);
+}
+
+void MiniGameLoader::OnUpdate() {
+  const auto* handler = CatchGameHandler::Instance();
+  if (!handler || !handler->cachedNodeReward.currency || reward->Object().IsActive()) return;
+  reward->Object().SetActive(true);
+  reward->SetReward(handler->cachedNodeReward);
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "Engine/Core/Ref.h"
+#include "Engine/Scene/Component.h"
+
+namespace Engine {
+class Label;
+}
+
+namespace Kelbo {
+
+class CostUI;
+class LoadingUI;
+
+// Leaves the catch world for a machine's game, and takes the player in again.
+class CatchGameLoader : public Engine::Component {
+ public:
+  Engine::Ref<LoadingUI> loadingUI;
+
+  void Play() const;
+  void OnCreated() override;
+};
+
+// Tells in the play scene which machine it is, and what a win has paid.
+class MiniGameLoader : public Engine::Component {
+ public:
+  Engine::Ref<Engine::Label> gameTitle;
+  Engine::Ref<CostUI> reward;
+
+  void OnCreated() override;
+  void OnUpdate() override;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,142 @@
+#include "Catch/Interface/GeneratorSummary.h"
+
+#include "Catch/Buildings/BuildingSave.h"
+#include "Catch/Buildings/Generator.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/Currency/Currency.h"
+#include "Catch/Currency/CurrencyButton.h"
+#include "Catch/Events/CatchChannels.h"
+#include "Catch/Events/CatchEvents.h"
+#include "Catch/Interface/SmallPieces.h"
+#include "Catch/Util/Shortcuts.h"
+#include "Catch/Util/TimeUtility.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Image.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Text/Format.h"
+#include "Foundation/Events/Events.h"
+
+namespace Kelbo {
+
+void GenerationComponent::SetData(const IdleNum& now, const IdleNum& then, bool isMax) const {
+  current->SetText(Engine::Format(format, now.ToString()));
+  next->SetText(Engine::Format(format, then.ToString()));
+  inProgress->SetActive(!isMax);
+  max->SetActive(isMax);
+}
+
+void GenerationComponent::SetPreview(const IdleNum& now) const {
+  current->SetText(Engine::Format(format, now.ToString()));
+  inProgress->SetActive(false);
+  max->SetActive(false);
+}
+
+// ---- What it shows
+
+void GeneratorSummary::OnEnabled() {
+  _generator = Enter<Generator>();
+  if (!_generator) return;
+  for (const auto& icon : currencyIcons) {
+    icon->sprite = _generator->currency->icon;
+    icon->color = _generator->currency->color;
+  }
+  _state = FindSubstate();
+  SetUp();
+  Refresh();
+}
+
+void GeneratorSummary::OnUpdate() {
+  if (!_generator || !_slot) return;
+  const Substate now = FindSubstate();
+  if (std::exchange(_state, now) != now) SetUp();
+  Refresh();
+}
+
+GeneratorSummary::Substate GeneratorSummary::FindSubstate() const {
+  if (_slot->state() == CatchBuildingSlot::State::Constructing) return Substate::Constructing;
+  return _generator->GetTimeRemaining(*_save) > 0 ? Substate::Upgrading : Substate::Generating;
+}
+
+void GeneratorSummary::SetUp() {
+  GeneratorSummaryStateObject::Show(Object(), _state);
+  wait->SetActive(_state != Substate::Generating);
+  if (_state == Substate::Upgrading) levelToLevel->SetLevels(_save->tier, _save->tier + 1);
+  if (_state == Substate::Generating) ShowLevels();
+  if (_state != Substate::Constructing) return;
+  initialProduction->SetPreview(_generator->GetProduction(_save->node));
+  initialCapacity->SetPreview(_generator->GetCapacity(_save->node));
+}
+
+void GeneratorSummary::ShowLevels() {
+  const int level = _save->node, highest = _generator->GetHighestLevel(_save->tier);
+  const bool isMax = level >= highest;
+  tierIndicator->SetText(std::to_string(_save->tier + 1));
+  progressText->SetText(std::to_string(level + 1) + "/" + std::to_string(highest + 1));
+  levelBarFill->fillAmount = highest > 0 ? float(level) / float(highest) : 1;
+
+  upgradeButton->Object().SetActive(!isMax);
+  upgradeButton->SetData(_generator->GetUpgradeCost(level), true, [this] { OnNextNode(); });
+  const bool hasNextTier = isMax && level < _generator->GetTotalLevels() - 1;
+  nextTierButton->Object().SetActive(hasNextTier);
+  nextTierButton->SetData(_generator->upgradeInfo.cost, true, [this] { OnBeginUpgrade(); });
+  nextTierTime->Object().SetActive(hasNextTier);
+  nextTierTime->SetText(TimeUtility::GetTimeString(_generator->upgradeInfo.time, 2));
+  nextTierLevels->Object().SetActive(hasNextTier);
+  nextTierLevels->SetText("lv" + std::to_string(_save->tier + 1) + " -> lv" +
+                          std::to_string(_save->tier + 2));
+
+  production->SetData(_generator->GetProduction(level), _generator->GetProduction(level + 1), isMax);
+  capacity->SetData(_generator->GetCapacity(level), _generator->GetCapacity(level + 1), isMax);
+}
+
+void GeneratorSummary::Refresh() {
+  if (_state != Substate::Generating) {
+    const bool isUpgrading = _state == Substate::Upgrading;
+    const double remaining = isUpgrading ? _generator->GetTimeRemaining(*_save) : ConstructionTimeRemaining();
+    timeRemaining->SetText(TimeUtility::GetTimeString(float(remaining), 2));
+    OfferSkip(*skipButton, remaining,
+              [this, isUpgrading] { isUpgrading ? OnUpgradeSkip() : SkipConstruction(); });
+  }
+  if (_state == Substate::Constructing) return;
+  const IdleNum made = _generator->GetGenerated(*_save), room = _generator->GetCapacity(_save->node);
+  collectText->SetText(made.ToString() + "/" + room.ToString());
+  collectFill->fillAmount = room > 0 ? (made / room).ToFloat() : 0;
+}
+
+// ---- What it does
+
+void GeneratorSummary::Collect() {
+  const IdleNum made = _generator->GetGenerated(*_save);
+  _save->lastCollectedTimestamp = TimeUtility::GetTime();
+  _save->SetDirty();
+  if (!(made > 0)) return;
+  PlaySound(_generator->collectSFX);
+  Engine::App::Current().assets.Get<StringEvent>(CatchChannels::GeneratorCollected)->Invoke(_generator->guid);
+  BuildingPanel::Collect({_generator->currency, made}, CurrencyParticleEvent::slowSpeed, *collectFill);
+}
+
+// So far it has worked at the old rate.
+void GeneratorSummary::OnNextNode() {
+  Collect();
+  PlaySound(SFX::OnUpgrade);
+  _bank->Spend(_generator->GetUpgradeCost(_save->node));
+  ++_save->node;
+  _save->SetDirty();
+  SetUp();
+}
+
+void GeneratorSummary::OnBeginUpgrade() {
+  PlaySound(SFX::OnDecode);
+  _bank->Spend(_generator->upgradeInfo.cost);
+  _save->upgradeTimestamp = TimeUtility::GetTime();
+  ++_save->tier;
+  _save->SetDirty();
+}
+
+void GeneratorSummary::OnUpgradeSkip() const {
+  _save->upgradeTimestamp = 0;
+  _save->SetDirty();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,162 @@
+#include "Catch/Ship/ShipPanels.h"
+
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/Currency/Currency.h"
+#include "Catch/Events/CatchChannels.h"
+#include "Catch/Interface/SmallPieces.h"
+#include "Catch/Player/PlayerDataConfig.h"
+#include "Catch/Player/Skill.h"
+#include "Catch/Ship/ShipConfig.h"
+#include "Catch/Util/Shortcuts.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Image.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Scene/Template.h"
+#include "Engine/Text/Format.h"
+#include "Foundation/Events/Events.h"
+
+namespace Kelbo {
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+// ---- One cost
+
+void ShipComponentCostPanel::Init(const ShipComponentTier& tier, int index, std::function<void(int)> onBuy) {
+  _index = index;
+  _onBuy = std::move(onBuy);
+  const auto bank = Assets().Get<Bank>();
+  const CostIdleNum& cost = tier.unlockCosts[size_t(index)];
+  const bool isPaid = tier.HasPaidCost(index), canPay = bank->CanSpend(cost);
+  const IdleNum shown = isPaid ? cost.amount : std::min(bank->Get(cost.currency), cost.amount);
+  quantity->SetText(shown.ToString() + "/" + cost.amount.ToString());
+  icon->sprite = cost.currency->icon;
+  icon->color = cost.currency->color;
+  complete->SetActive(isPaid);
+  fixButton->SetActive(!isPaid && canPay);
+  fixLockedButton->SetActive(!isPaid && !canPay);
+}
+
+// It destroys this panel.
+void ShipComponentCostPanel::Buy() const {
+  const auto onBuy = _onBuy;
+  onBuy(_index);
+}
+
+// ---- One part
+
+void ShipComponentPanel::Init(std::shared_ptr<ShipConfig> ship, std::shared_ptr<ShipComponent> component,
+                              std::function<void()> onBuy) {
+  _config = std::move(ship);
+  _component = std::move(component);
+  _onBuy = std::move(onBuy);
+  icon->sprite = _component->icon;
+  title->SetText(_component->title);
+  Refresh();
+}
+
+void ShipComponentPanel::Refresh() {
+  upgradedObject->SetActive(std::exchange(_pendingConfetti, false));
+  costs->DestroyChildren();
+  const bool isUnlocked = _component->IsUnlocked();
+  locked->SetActive(!isUnlocked);
+  unlocked->SetActive(isUnlocked);
+  costs->SetActive(false);
+  upgradeShip->SetActive(false);
+  isUnlocked ? ShowTier() : ShowLocked();
+}
+
+void ShipComponentPanel::ShowLocked() const {
+  const auto& part = _component->unlockRequirement;
+  lockedText->SetText("Find " + part->title + " to unlock");
+  installButton->SetActive(Assets().Get<Bank>()->Get(part) > 0);
+}
+
+void ShipComponentPanel::ShowTier() {
+  const int tier = _component->tier();
+  const bool isMax = tier >= int(_component->tiers.size());
+  level->Object().SetActive(!isMax);
+  max->SetActive(isMax);
+  unlocksText->SetText(isMax ? "" : FindUnlocks(tier + 1));
+  unlocksText->Object().SetActive(!unlocksText->Text().empty());
+  if (isMax) return;
+  level->SetLevels(tier + 1, tier + 2);
+  const bool isAhead = _config->tier() < tier;
+  upgradeShip->SetActive(isAhead);
+  upgradeToLevel->SetText("Ship level " + std::to_string(tier + 1) + " comes first");
+  costs->SetActive(!isAhead);
+  if (isAhead) return;
+  const ShipComponentTier& present = _component->tiers[size_t(tier)];
+  for (int i = 0; i < int(present.unlockCosts.size()); ++i)
+    costPrefab->Instantiate<ShipComponentCostPanel>(&*costs).Init(present, i,
+                                                                  [this](int index) { OnBuy(index); });
+}
+
+std::string ShipComponentPanel::FindUnlocks(int tier) const {
+  for (const auto& skill : Assets().Get<PlayerDataConfig>()->allSkills)
+    for (const auto& need : skill->shipRequirements)
+      if (need.component == _component && need.tierRequired == tier)
+        return Engine::Format("Upgrade to unlock <i>{0}</i> Level {1}+", skill->title,
+                              need.levelUnlocked + 2);
+  return "";
+}
+
+void ShipComponentPanel::Install() {
+  const auto bank = Assets().Get<Bank>();
+  if (_component->IsUnlocked() || !(bank->Get(_component->unlockRequirement) > 0)) return;
+  bank->Spend(_component->unlockRequirement, 1);
+  _component->MarkUnlocked();
+  Refresh();
+}
+
+// Two taps in one frame pay once.
+void ShipComponentPanel::OnBuy(int index) {
+  const int tier = _component->tier();
+  const ShipComponentTier& present = _component->tiers[size_t(tier)];
+  const CostIdleNum& cost = present.unlockCosts[size_t(index)];
+  const auto bank = Assets().Get<Bank>();
+  if (present.HasPaidCost(index) || !bank->CanSpend(cost)) return;
+  PlaySound(SFX::OnUpgrade);
+  bank->Spend(cost);
+  present.MarkCostPaid(index);
+  _component->CheckTier();
+  _pendingConfetti = _config->tier() < _component->tier();
+  _onBuy();
+}
+
+// ---- The ship
+
+void ShipConfigPanel::OnEnabled() {
+  SetupCurrencies();
+  _config = Assets().Get<CurrentCatchWorld>()->current()->ship;
+  _componentPanels.clear();
+  componentRoot->DestroyChildren();
+  for (const auto& component : _config->components) {
+    auto& panel = componentPanelPrefab->Instantiate<ShipComponentPanel>(&*componentRoot);
+    panel.Init(_config, component, [this] { OnComponentUpgraded(); });
+    _componentPanels.push_back(&panel);
+  }
+  Refresh();
+}
+
+void ShipConfigPanel::Refresh() const {
+  const int tier = _config->tier(), parts = int(_config->components.size());
+  const bool isComplete = int(_config->shipIcons.size()) == tier + 1;
+  const int ahead = int(std::count_if(_config->components.begin(), _config->components.end(),
+                                      [tier](const auto& part) { return part->tier() > tier; }));
+  currentShipLevel->SetText(std::to_string(tier + 1));
+  levelProgressText->SetText(isComplete ? "Max Level" : std::to_string(ahead) + "/" + std::to_string(parts));
+  levelBarFill->fillAmount = isComplete ? 1 : float(ahead) / float(std::max(parts, 1));
+}
+
+void ShipConfigPanel::OnComponentUpgraded() {
+  const bool hasNewLevel = _config->CheckTier();
+  Refresh();
+  for (const auto& panel : _componentPanels) panel->Refresh();
+  Assets().Get<VoidEvent>(CatchChannels::ShipUpgraded)->Invoke();
+  if (hasNewLevel) CatchFSM::ChangeState(CatchState::ShipTransform);
+}
+
+}  // namespace Kelbo

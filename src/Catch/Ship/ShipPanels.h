@@ -1,0 +1,78 @@
+#pragma once
+
+#include <functional>
+
+#include "Catch/Interface/StatePanel.h"
+#include "Engine/Scene/SceneObject.h"
+
+namespace Engine {
+class Image;
+class Label;
+class Template;
+}  // namespace Engine
+
+// Where the player repairs the ship, part by part and cost by cost.
+namespace Kelbo {
+
+class LevelToLevel;
+class ShipComponent;
+class ShipConfig;
+struct ShipComponentTier;
+
+class ShipComponentCostPanel : public Engine::Component {
+ public:
+  Engine::Ref<Engine::Image> icon;
+  Engine::Ref<Engine::Label> quantity;
+  Engine::Ref<Engine::SceneObject> complete, fixButton, fixLockedButton;
+
+  void Init(const ShipComponentTier& tier, int index, std::function<void(int)> onBuy);
+  void Buy() const;
+
+ private:
+  int _index = 0;
+  std::function<void(int)> _onBuy;
+};
+
+class ShipComponentPanel : public Engine::Component {
+ public:
+  Engine::Ref<Engine::Image> icon;
+  Engine::Ref<Engine::Label> title, unlocksText, lockedText, upgradeToLevel;
+  Engine::Ref<LevelToLevel> level;
+  Engine::Ref<Engine::SceneObject> max, unlocked, locked, costs, upgradeShip, installButton, upgradedObject;
+  std::shared_ptr<Engine::Template> costPrefab;
+
+  void Init(std::shared_ptr<ShipConfig> ship, std::shared_ptr<ShipComponent> component,
+            std::function<void()> onBuy);
+  void Refresh();
+  void Install();
+
+ private:
+  void ShowLocked() const;
+  void ShowTier();
+  std::string FindUnlocks(int tier) const;
+  void OnBuy(int index);
+
+  std::shared_ptr<ShipConfig> _config;
+  std::shared_ptr<ShipComponent> _component;
+  std::function<void()> _onBuy;
+  bool _pendingConfetti = false;
+};
+
+class ShipConfigPanel : public StatePanel {
+ public:
+  std::shared_ptr<Engine::Template> componentPanelPrefab;
+  Engine::Ref<Engine::SceneObject> componentRoot;
+  Engine::Ref<Engine::Label> currentShipLevel, levelProgressText;
+  Engine::Ref<Engine::Image> levelBarFill;
+
+  void OnComponentUpgraded();
+  void OnEnabled() override;
+
+ private:
+  void Refresh() const;
+
+  std::shared_ptr<ShipConfig> _config;
+  std::vector<Engine::Ref<ShipComponentPanel>> _componentPanels;
+};
+
+}  // namespace Kelbo

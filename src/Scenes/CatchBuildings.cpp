@@ -1,0 +1,218 @@
+#include "Scenes/CatchBuildings.h"
+
+#include "Catch/Buildings/Bridge.h"
+#include "Catch/Buildings/CatchBuildingEntry.h"
+#include "Catch/Buildings/CatchBuildingSlot.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Core/State/SubstateObject.h"
+#include "Catch/Interface/CatchKit.h"
+#include "Catch/Interface/CostUI.h"
+#include "Catch/Util/WorldComponents.h"
+#include "Content/ToyShape.h"
+#include "Engine/Animation/StateMachine.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Physics2D/Collider2D.h"
+#include "Engine/Rendering/LineRenderer.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Engine/Rendering/SpriteRenderer.h"
+#include "Scenes/CatchThings.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::Color;
+using Engine::SceneObject;
+using Engine::Theme;
+using Engine::Ui;
+using Engine::Vector2;
+using Engine::Vector3;
+using Substate = CatchBuildingEntry::Substate;
+
+// ---- The pad
+
+constexpr Vector2 padSize{118, 84};
+constexpr float padUnit = 0.018f;  // so that its texts can be read
+
+// Lets touches through to the world: the pad itself is the button.
+Ui AddPlate(const Ui& parent, const char* name, const Color& color, float inset, float radius) {
+  const Ui plate = parent.AddPanel(name).Background(color, radius).Fill(Engine::Margins(inset));
+  plate.Get<Engine::Image>().catchesPointers = false;
+  return plate;
+}
+
+Ui AddFace(const Ui& plate, Substate state) {
+  const Ui face = plate.AddColumn().Spacing(0).Aligned(Engine::Align::Center).Fill();
+  face.Object().AddComponent<SubstateObject<Substate>>().state = state;
+  return face;
+}
+
+Engine::Ref<Engine::Label> AddNote(const Ui& face, const char* icon, const char* before) {
+  const Ui row = face.AddRow().Spacing(4).Aligned(Engine::Align::Center);
+  row.AddIcon(icon).color = Theme::Get().gold;
+  if (*before) row.AddText(before).SetBold(true);
+  Engine::Label& text = row.AddText("");
+  text.SetBold(true);
+  return &text;
+}
+
+void AddCosts(const Ui& face) {
+  for (int i = 0; i < 3; ++i) {
+    CostUI& cost = CatchKit::AddCost(face);
+    cost.showCompleteState = true;
+    Ui(cost).Aligned(Engine::Align::Center).Hidden();
+  }
+}
+
+void AddOpenFace(const Ui& plate, CatchBuildingEntry& pad, const std::shared_ptr<Engine::Sprite>& icon) {
+  const Ui face = AddFace(plate, Substate::Open);
+  Engine::Image& picture = face.AddImage(icon, {30, 30});
+  picture.color = Theme::Get().gold;
+  picture.catchesPointers = false;
+  const Ui badge = face.AddRow().Spacing(4).Aligned(Engine::Align::Center);
+  pad.generatedCurrency = &badge.Object();
+  pad.generatedCurrencyIcon = &badge.AddImage(nullptr, {20, 20});
+  pad.generatedCurrencyIcon->catchesPointers = false;
+  pad.generatedCurrencyText = &badge.AddText("0");
+  pad.generatedCurrencyText->SetBold(true);
+}
+
+void AddBoard(SceneObject& object, CatchBuildingEntry& pad, const Building& building) {
+  SceneObject& root = object.AddChild("Board");
+  auto& canvas = root.AddComponent<Engine::Canvas>();
+  canvas.mode = Engine::CanvasMode::World;
+  canvas.sortingOrder = -7;  // one walks over it
+  const Ui board = Ui(root).Size(padSize.x, padSize.y);
+  root.transform.SetLocalScale(Vector3::One * padUnit);
+  pad.canvas = &board.Get<Engine::OpacityGroup>();
+  pad.particlePosition = &root;
+  const Ui frame = AddPlate(board, "Frame", Color::White, 0, 18);
+  pad.frame = &frame.Get<Engine::Image>();
+  const Ui loader = AddPlate(frame, "Stay", Theme::Get().gold, 0, 18);
+  pad.outlineLoader = &loader.Get<Engine::Image>();
+  pad.outlineLoader->kind = Engine::ImageKind::Filled;
+  pad.outlineLoader->fillMethod = Engine::FillMethod::BottomToTop;
+  pad.outlineLoader->fillAmount = 0;
+  const Ui plate = AddPlate(frame, "Plate", Theme::Get().background, 4, 14);
+  pad.levelRequired = AddNote(AddFace(plate, Substate::Locked), "lock", "Level");
+  AddCosts(AddFace(plate, Substate::Purchase));
+  pad.timerText = AddNote(AddFace(plate, Substate::Timer), "clock", "");
+  AddOpenFace(plate, pad, building.icon);
+}
+
+CatchBuildingEntry& AddPad(CatchBuildingSlot& slot, const Vector2& place) {
+  SceneObject& object = slot.Object().AddChild("Pad");
+  object.transform.SetLocalPosition(Vector3(place));
+  auto& area = object.AddComponent<Engine::BoxCollider2D>();
+  area.SetTrigger(true);
+  area.size = padSize * padUnit;
+  auto& pad = object.AddComponent<CatchBuildingEntry>();
+  pad.slot = &slot;
+  AddBoard(object, pad, *slot.building);
+  pad.onStay.Add(slot, [&slot] { slot.OnEntry(); });
+  pad.onExit.Add(slot, [&slot] { slot.OnExit(); });
+  object.AddComponent<DiegeticButton>().onClick.Add(pad, [&pad] { pad.OnTap(); });
+  return pad;
+}
+
+// ---- The site
+
+SceneObject& AddState(SceneObject& object, const char* name, Engine::Ref<SceneObject>& shown) {
+  SceneObject& part = object.AddChild(name);
+  part.SetActive(false);
+  shown = &part;
+  return part;
+}
+
+// Somebody has to do it.
+void AddBuilder(CatchBuildingSlot& slot, SceneObject& site, const Vector3& place) {
+  SceneObject& worker = site.AddChild("Builder");
+  worker.transform.SetLocalPosition(place);
+  AddPicture(worker, "catch/bee", {}, 0.8f, 2).Object().name = "Body";
+  auto& builder = worker.AddComponent<Builder>();
+  builder.slot = &slot;
+  builder.animator = &worker.AddComponent<Engine::StateMachine>(
+      Engine::App::Current().assets.Get<Engine::AnimationController>("Catch builder"));
+}
+
+void AddLine(SceneObject& parent, const Vector2& from, const Vector2& to, float width, const char* color,
+             int order) {
+  auto& line = parent.AddChild("Plank").AddComponent<Engine::LineRenderer>();
+  line.points = {Vector3(from), Vector3(to)};
+  line.SetWidth(width);
+  line.SetColor(ToyColor(color));
+  line.sortingOrder = order;
+}
+
+// Some planks of a bridge; the first ones are there from the beginning.
+void AddPlanks(SceneObject& parent, const Vector2& from, float begin, float end, float width) {
+  const float side = width / 2;
+  for (const float x : {-side * 0.7f, side * 0.7f})
+    AddLine(parent, from + Vector2(x, begin), from + Vector2(x, end), 0.22f, "#9A633C", -19);
+  int count = 0;
+  for (float y = begin + 0.15f; y < end; y += 0.34f)
+    AddLine(parent, from + Vector2(-side, y), from + Vector2(side, y), 0.27f,
+            ++count % 2 ? "#C98A55" : "#BE7F4B", -18);
+}
+
+}  // namespace
+
+CatchBuildingSlot& AddBuildingSlot(SceneObject& object, const BuildingPlace& place) {
+  auto& slot = object.AddComponent<CatchBuildingSlot>();
+  slot.guid = place.guid;
+  slot.building =
+      std::dynamic_pointer_cast<Building>(Engine::App::Current().assets.FindAsset(place.building));
+  slot.dynamicParticlePrefab = CatchTemplate("cargo");
+  slot.requiredFeature = place.requiredFeature;
+  slot.buildingEntry = &AddPad(slot, place.pad);
+  return slot;
+}
+
+CatchBuildingSlot& AddBuilding(SceneObject& world, const Vector2& position, const BuildingPlace& place,
+                               const std::string& picture) {
+  SceneObject& object = world.AddChild(place.guid);
+  object.transform.SetLocalPosition(Vector3(position));
+  CatchBuildingSlot& slot = AddBuildingSlot(object, place);
+  auto& wall = object.AddChild("Wall").AddComponent<Engine::BoxCollider2D>();
+  wall.size = {2, 0.8f};
+  wall.center = {0, 0.3f};
+  const Vector3 depth(0, 0, DepthByHeight::At(position.y));
+  SceneObject& built = AddState(object, "Built", slot.constructed);
+  AddShadow(built, 2.9f, -2);
+  AddPicture(built, "catch/" + picture, depth);
+  SceneObject& site = AddState(object, "Site", slot.unconstructed);
+  AddShadow(site, 2.6f, -2);
+  AddPicture(site, "catch/site", depth);
+  AddBuilder(slot, AddState(object, "Work", slot.constructing), depth + Vector3(0.5f, 0.5f, -0.1f));
+  return slot;
+}
+
+CatchBuildingSlot& AddBridge(SceneObject& world, const Vector2& from, float length, float width,
+                             const BuildingPlace& place) {
+  SceneObject& object = world.AddChild(place.guid);
+  object.transform.SetLocalPosition(Vector3(from));
+  CatchBuildingSlot& slot = AddBuildingSlot(object, place);
+  AddPlanks(AddState(object, "Built", slot.constructed), from, 0, length, width);
+  AddPlanks(AddState(object, "Site", slot.unconstructed), from, 0, 0.9f, width);
+  AddBuilder(slot, AddState(object, "Work", slot.constructing), {0, 1.2f, -0.2f});
+  // How long a slow one takes is told where it begins.
+  slot.buildingEntry->onStay.Add(slot, [&slot] {
+    if (slot.state() == CatchBuildingSlot::State::Constructing) CatchFSM::ChangeState(CatchState::Bridge);
+  });
+  return slot;
+}
+
+void DeclareCatchBuildings(Engine::AssetStore& assets) {
+  const auto rest = std::make_shared<Engine::Clip>(1.0f, true);
+  const auto work = std::make_shared<Engine::Clip>(0.5f, true);
+  work->Position("Body", {{0, {}}, {0.2f, {0, 0.5f, 0}}, {0.35f, {0, -0.05f, 0}}, {0.5f, {}}});
+  work->Rotation("Body", {{0, {}}, {0.2f, {0, 0, 14}}, {0.35f, {0, 0, -16}}, {0.5f, {}}});
+  assets.Declare<Engine::AnimationController>("Catch builder", [&](Engine::AnimationController& builder) {
+    builder.Add({"rest", rest}).Add({"work", work});
+    builder.Add({"rest", "work", {Engine::AnimationCondition::Is("building")}});
+    builder.Add({"work", "rest", {Engine::AnimationCondition::IsNot("building")}});
+  });
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string>
+
+#include "Catch/Core/Ids.h"
+#include "Engine/Math/Vector2.h"
+
+namespace Engine {
+class AssetStore;
+class SceneObject;
+class Ui;
+}  // namespace Engine
+
+namespace Kelbo {
+class CatchBuildingSlot;
+}
+
+namespace Kelbo::Scenes {
+
+// ---- In the world
+
+// `building` is an entry of data/Catch.product/buildings.json, as "Generator/sawmill".
+struct BuildingPlace {
+  std::string guid;  // of the place, for the save
+  std::string building;
+  Engine::Vector2 pad{0, -1.7f};  // from the building
+  Feature requiredFeature = Feature::None;
+};
+// Only the place and its pad.
+CatchBuildingSlot& AddBuildingSlot(Engine::SceneObject& object, const BuildingPlace& place);
+// With a picture, "catch/…", in place of its site once it is built.
+CatchBuildingSlot& AddBuilding(Engine::SceneObject& world, const Engine::Vector2& position,
+                               const BuildingPlace& place, const std::string& picture);
+// From south to north.
+CatchBuildingSlot& AddBridge(Engine::SceneObject& world, const Engine::Vector2& from, float length,
+                             float width, const BuildingPlace& place);
+
+// How builders move. Before worlds are built.
+void DeclareCatchBuildings(Engine::AssetStore& assets);
+
+// ---- On the screen
+
+void AddBuildingPanels(const Engine::Ui& canvas);
+void AddMachinePanel(const Engine::Ui& canvas);
+void AddShipPanel(const Engine::Ui& canvas);
+void DeclareShipPanel(Engine::AssetStore& assets);
+
+}  // namespace Kelbo::Scenes

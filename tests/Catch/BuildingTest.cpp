@@ -1,0 +1,291 @@
+#include <gmock/gmock.h>
+
+#include "Catch/Buildings/BuildingPayment.h"
+#include "Catch/Buildings/BuildingSave.h"
+#include "Catch/Buildings/CatchBuildingEntry.h"
+#include "Catch/Buildings/CatchBuildingSlot.h"
+#include "Catch/Buildings/CatchGameHandler.h"
+#include "Catch/Buildings/Generator.h"
+#include "Catch/Buildings/InWorldRewardedAd.h"
+#include "Catch/Buildings/Machine.h"
+#include "Catch/Buildings/ResourceConverter.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Dialogue/DialogueController.h"
+#include "Catch/Dialogue/WorldTalk.h"
+#include "Foundation/CurrentGame.h"
+#include "tests/Catch/ScreenGame.h"
+#include "tests/Catch/WorldGame.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using testing::IsEmpty;
+
+// ---- Numbers
+
+struct BuildingNumbersTest : testing::Test {
+  PlayerFolder folder;
+  CatchGame game{folder.path};
+  BuildingSave save;
+
+  void SetUp() override { game.Load(); }
+};
+
+TEST_F(BuildingNumbersTest, TheHoldPaysFirstAndNobodyPaysTooMuch) {
+  BaseBuilding house;
+  house.constructionCosts = {{game.coin, 100}};
+  const struct {
+    int held, balance, fromCargo, fromBank;
+  } cases[] = {{50, 30, 50, 30}, {50, 200, 50, 50}, {150, 0, 100, 0}, {0, 0, 0, 0}};
+  for (const auto& [held, balance, fromCargo, fromBank] : cases) {
+    game.bank->ClearSave();
+    game.bank->Add(game.coin, balance);
+    IPlayer::Cargo hold;
+    if (held) hold.Set("coin", held);
+    const auto payment = BuildingPayment::Plan(house, save, *game.bank, hold);
+    EXPECT_EQ(payment.fromBank[0].amount, fromBank);
+    EXPECT_EQ(payment.fromCargo.empty() ? 0 : payment.fromCargo[0].amount.ToInt(), fromCargo);
+    EXPECT_EQ(payment.Total().empty(), fromCargo + fromBank == 0);
+  }
+}
+
+TEST_F(BuildingNumbersTest, GeneratorsFillUpAndHaveTheirLevelsInTiers) {
+  Generator mill;
+  mill.productionFormula.startValue = 10;
+  mill.capacityFormula.startValue = 50;
+  mill.levelsPerTier = 10;
+  mill.totalLevels = 25;
+  save.lastCollectedTimestamp = TimeUtility::GetTime();
+  game.Pass(180);
+  EXPECT_EQ(mill.GetGenerated(save), 30);
+  game.Pass(420);
+  EXPECT_EQ(mill.GetGenerated(save), 50);
+  game.Pass(-7200);
+  EXPECT_EQ(mill.GetGenerated(save), 0);
+  EXPECT_EQ(mill.GetHighestLevel(0), 9);
+  EXPECT_EQ(mill.GetHighestLevel(1), 19);
+  EXPECT_EQ(mill.GetHighestLevel(2), 24);
+}
+
+TEST_F(BuildingNumbersTest, ConvertersWorkThroughTheirQueue) {
+  ResourceConverter workshop;
+  workshop.timePerGeneration = 10;
+  EXPECT_EQ(workshop.GetConverted(save), 0);
+  save.conversionCount = 3;
+  save.conversionBeginTime = TimeUtility::GetTime();
+  game.Pass(25);
+  EXPECT_EQ(workshop.GetConverted(save), 2);
+  EXPECT_NEAR(workshop.ProgressToNextConversion(save), 0.5f, 0.01f);
+  game.Pass(25);
+  EXPECT_EQ(workshop.GetConverted(save), 3);
+  EXPECT_EQ(workshop.ProgressToNextConversion(save), 1);
+}
+
+// ---- Machines
+
+struct MachineTest : BuildingNumbersTest {
+  std::shared_ptr<Machine> machine;
+  std::shared_ptr<BuildingSave> played = std::make_shared<BuildingSave>();
+
+  void SetUp() override {
+    BuildingNumbersTest::SetUp();
+    game.app.assets.Declare<CurrentGame>("current");
+    machine = game.app.assets.Declare<Machine>("machine", [](Machine& made) {
+      made.guid = "machine";
+      made.gameGuid = "game";
+      made.nodeCollections = {{"a", "b", "c"}, {"d"}};
+    });
+    game.app.assets.Declare<GameRewards>("rewards", [&](GameRewards& rewards) {
+      rewards.primaryRewardsByTier = {{{{game.coin, 100}, {game.coin, 200}, {game.coin, 300}}},
+                                      {{{game.coin, 400}}}};
+      rewards.secondaryRewardsByTier = {{{{game.coin, 1}, {game.coin, 2}, {game.coin, 3}}},
+                                        {{{game.coin, 4}}}};
+    });
+    played->buildingGuid = "machine";
+    game.app.assets.Get<CurrentBuilding>()->data = machine;
+    game.app.assets.Get<CurrentGame>()->SetGuid("game", "public");
+    game.AddManager<CatchGameHandler>();
+  }
+  int Win() {
+    const int before = game.bank->Get(game.coin).ToInt();
+    CatchGameHandler::Instance()->OnGameWon();
+    return game.bank->Get(game.coin).ToInt() - before;
+  }
+  int Play(int level) {
+    CatchGameHandler::Instance()->HandOver(played, level);
+    return Win();
+  }
+};
+
+TEST_F(MachineTest, PaysOnceForEachLevelAndGoesOn) {
+  EXPECT_EQ(Win(), 0);  // nothing was handed over
+  EXPECT_EQ(Play(0), 100);
+  EXPECT_EQ(Win(), 1);  // played again without leaving
+  EXPECT_EQ(Play(1), 200);
+  EXPECT_EQ(Play(1), 2);
+  EXPECT_EQ(played->node, 2);
+  EXPECT_EQ(Play(2), 300);
+  EXPECT_EQ(played->tier, 1);
+  EXPECT_EQ(played->node, 0);
+  // The machine has gone on to its next tier: that is not won by this.
+  EXPECT_EQ(Win(), 3);
+  EXPECT_EQ(played->node, 0);
+  EXPECT_EQ(Play(0), 400);
+  EXPECT_EQ(played->tier, 1);
+  EXPECT_EQ(played->node, 1);
+
+  game.app.assets.Get<CurrentGame>()->SetGuid("another game", "public");
+  EXPECT_EQ(Play(0), 0);
+}
+
+// ---- In the world
+
+struct BuildingTest : testing::Test, WorldGame {
+  CatchBuildingSlot& Find(const char* place) {
+    for (auto* slot : app.scenes.FindAll<CatchBuildingSlot>())
+      if (slot->guid == place) return *slot;
+    throw Engine::MissingKeyError(place);
+  }
+  void StandOn(const CatchBuildingSlot& slot) {
+    Player().OnSpawn({0, -3, 0});
+    Pass(0.2f);
+    Player().OnSpawn(slot.buildingEntry->GetTransform().Position());
+  }
+  IdleNum Coins() { return bank->Get(bank->softCurrency); }
+};
+
+TEST_F(BuildingTest, IsPaidForStepByStepBuiltAndWorks) {
+  CatchBuildingSlot& mill = Find("place-sawmill");
+  const auto wood = app.assets.Get<Currency>("wood");
+  bank->Spend(bank->softCurrency, Coins() - 25);
+  StandOn(mill);
+  Pass(0.2f);
+  EXPECT_EQ(Coins(), 25);  // it takes a moment of standing still
+  Pass(1.6f);
+  EXPECT_EQ(Coins(), 0);
+  EXPECT_EQ(mill.remainingCosts()[0].amount, 15);
+  EXPECT_EQ(mill.state(), CatchBuildingSlot::State::Unconstructed);
+
+  bank->Add(bank->softCurrency, 100);
+  Player().AddToCargo(wood->guid, 5);
+  StandOn(mill);
+  Pass(1);
+  // What is gone when the counting ends is not taken.
+  bank->Spend(bank->softCurrency, 95);
+  Pass(0.8f);
+  EXPECT_EQ(Coins(), 0);
+  EXPECT_EQ(*Player().currentCargo().Find(wood->guid), 2);
+  EXPECT_EQ(mill.remainingCosts()[0].amount, 10);
+
+  bank->Add(bank->softCurrency, 100);
+  StandOn(mill);
+  Pass(2);
+  EXPECT_EQ(mill.state(), CatchBuildingSlot::State::Constructing);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::GenerationSummary);
+  CatchFSM::ChangeState(CatchState::Hub);
+  Pass(1);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);  // still standing there
+  Pass(15);
+  EXPECT_TRUE(mill.isConstructed() && mill.constructed->IsActive() && !mill.unconstructed->IsActive());
+  Pass(60);
+  EXPECT_EQ(mill.buildingEntry->substate(), CatchBuildingEntry::Substate::Open);
+  EXPECT_GT(mill.building->GetGenerated(*mill.buildingSave()), 2);
+}
+
+TEST_F(BuildingTest, ThePlayerSpeaksOnceAndOthersOnEachVisit) {
+  const auto gardener = [&] { return DialogueController::Instance()->isRunning(); };
+  Player().OnSpawn({0, 8.4f, 0});
+  Pass(0.2f);
+  EXPECT_TRUE(Player().chatBubble->IsActive());
+  EXPECT_EQ(app.scenes.FindFirst<ChatTrigger>(), nullptr);
+  Pass(6);
+  EXPECT_FALSE(Player().chatBubble->IsActive());
+  Player().OnSpawn({0.4f, 24, 0});
+  Pass(0.2f);
+  EXPECT_TRUE(gardener());
+
+  DialogueController::Instance()->Cancel();
+  app.scenes.Load(app.scenes.Active().Path());
+  Pass(0.5f);
+  EXPECT_EQ(app.scenes.FindFirst<ChatTrigger>(), nullptr);
+  Player().OnSpawn({0.4f, 24, 0});
+  Pass(0.2f);
+  EXPECT_TRUE(gardener());
+}
+
+// ---- Screens
+
+struct BuildingScreensTest : testing::Test {
+  PlayerFolder folder;
+  ScreenGame game{folder.path};
+
+  void SetUp() override { game.Start(); }
+  CatchBuildingSlot& Open(const char* place) {
+    for (auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>()) {
+      if (slot->guid != place) continue;
+      slot->buildingSave()->constructed = true;
+      slot->buildingSave()->placementTimestamp = 0;
+      slot->Load();
+      slot->GoToState();
+      game.app.RunFrames(2);
+      return *slot;
+    }
+    throw Engine::MissingKeyError(place);
+  }
+  int Amount(const char* currency) { return game.bank->Get(game.app.assets.Get<Currency>(currency)).ToInt(); }
+  void Check(const char* name) { EXPECT_THAT(ScreenCheck(game.app, name).InAllShapes(), IsEmpty()); }
+};
+
+TEST_F(BuildingScreensTest, AGeneratorIsEmptiedAndImproved) {
+  BuildingSave& save = *Open("place-sawmill").buildingSave();
+  game.bank->Add(game.bank->softCurrency, 1000);
+  save.lastCollectedTimestamp -= 240;
+  Check("catch-generator");
+  game.Tap("Collect");
+  EXPECT_EQ(Amount("wood"), 12);
+  game.Tap("Upgrade");
+  EXPECT_EQ(save.node, 1);
+  game.Tap("Upgrade", 2);
+  EXPECT_EQ(save.node, 3);
+  Check("catch-generator-tier");
+  game.Tap("Next tier");
+  EXPECT_EQ(save.tier, 1);
+  Check("catch-generator-upgrading");
+  game.Tap("Skip");
+  EXPECT_TRUE(game.Shows("Upgrade"));
+}
+
+TEST_F(BuildingScreensTest, AConverterTakesWhatThereIs) {
+  BuildingSave& save = *Open("place-workshop").buildingSave();
+  Check("catch-converter-empty");
+  game.Tap("Convert");
+  EXPECT_EQ(save.conversionCount, 0);
+  game.Go(CatchState::Hub);
+  game.bank->Add(game.app.assets.Get<Currency>("wood"), 20);
+  Open("place-workshop");
+  game.Tap("Convert");
+  EXPECT_EQ(save.conversionCount, 1);
+  EXPECT_EQ(Amount("wood"), 12);
+  save.conversionBeginTime -= 100;
+  Check("catch-converter");
+  game.Tap("Collect");
+  EXPECT_EQ(Amount("shipPart"), 1);
+}
+
+TEST_F(BuildingScreensTest, AMachineDecodesItsNextTier) {
+  BuildingSave& save = *Open("place-machine").buildingSave();
+  Check("catch-machine-panel");
+  save.tier = 1;
+  game.bank->Add(game.bank->softCurrency, 100);
+  game.app.RunFrames(2);
+  EXPECT_TRUE(game.ShowsText("upgrade to unlock levels\n3-4"));
+  Check("catch-machine-locked");
+  game.Tap("Unlock");
+  Check("catch-machine-decoding");
+  game.Tap("Skip");
+  EXPECT_TRUE(game.Shows("Play"));
+}
+
+}  // namespace
+}  // namespace Kelbo
