@@ -1,6 +1,7 @@
 #include "Builders/PaintedContentLoader.h"
 
 #include "Builders/CustomPieceLibrary.h"
+#include "Builders/Meshing/MeshCache.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Content/CustomSprite.h"
 #include "Database/AssetDocuments.h"
@@ -51,6 +52,8 @@ void CustomSpriteLoader::LoadLocalSprites(const std::vector<CustomSpriteData>& s
 }
 
 void AddPaintedContentLoaders(Bootstrapper& bootstrapper) {
+  // A remix has the shapes of its original under the same GUIDs, perhaps in other sizes.
+  Assets().Get<MeshCache>()->Clear();
   bootstrapper.helpers.blockLoader = &bootstrapper.Object().AddComponent<CustomBlockLoader>();
   bootstrapper.helpers.spriteLoader = &bootstrapper.Object().AddComponent<CustomSpriteLoader>();
 }

@@ -3,6 +3,7 @@
 #include "Content/CustomColliderBuilder.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Runtime/ModelFactory.h"
 #include "Runtime/RuntimeLibrary.h"
@@ -12,13 +13,17 @@ namespace Kelbo {
 namespace {
 
 std::shared_ptr<Model> Find(const std::string& guid) {
-  return Engine::App::Current().assets.Get<RuntimeLibrary>()->GetRuntime<Model>(guid);
+  return Engine::App::Current().assets.Get<RuntimeLibrary>()->GetRuntimeWithoutException<Model>(guid);
 }
 
 }  // namespace
 
 void ModelEntityController::ShowModel(const std::string& guid) {
-  const auto model = Find(guid);
+  auto model = Find(guid);
+  if (!model) {
+    Engine::Log::Error("There is no model " + guid, this);
+    model = std::make_shared<Model>();
+  }
   _modelGuid = guid;
   _shapeInstances = ModelFactory::Render(*model, *shapeContainer);
   _tint = Engine::Color::White;
@@ -28,7 +33,7 @@ void ModelEntityController::ShowModel(const std::string& guid) {
 void ModelEntityController::SetTint(const Engine::Color& tint) {
   if (_shapeInstances.empty() || Engine::Approximately(tint, _tint)) return;
   _tint = tint;
-  ModelFactory::SetTint(tint, *Find(_modelGuid), _shapeInstances);
+  if (const auto model = Find(_modelGuid)) ModelFactory::SetTint(tint, *model, _shapeInstances);
 }
 
 bool ModelEntityController::UpdateBounds(DynamicBounds bounds, Engine::Vector3 size, Engine::Vector3 offset,

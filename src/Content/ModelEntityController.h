@@ -21,7 +21,7 @@ class ModelEntityController : public Engine::Component {
 
   // Empty for none.
   const std::string& ModelGuid() const { return _modelGuid; }
-  // An unknown one throws MissingRuntimeElementException.
+  // The placeholder stands for an unknown one: its instance keeps its other settings.
   void ShowModel(const std::string& guid);
   // Forgets which model it shows, so that it can be built anew.
   void Clear() { _modelGuid.clear(); }

@@ -45,12 +45,12 @@ UpdateModelInstancesEditorAction::UpdateModelInstancesEditorAction()
     : _library(Assets().Get<RuntimeLibrary>()) {}
 
 void UpdateModelInstancesEditorAction::Run(EditorLoaderActionHandler& context) {
-  for (const auto& entity : _library->entities.GetByProperty<PropertyModel>()) {
-    const PropertyState& state = *entity->GetPropertyState<PropertyModel>();
-    if (state.GetProperty<PropertyModel>()->GetModelGuid(state) != _modelGuid) continue;
-    for (const auto& instance : context.stage->GetInstances(*entity))
-      if (auto* model = instance->GetProperty<InstancePropertyModel>()) model->OnModelUpdated();
-  }
+  // An instance may show another one than its entity.
+  for (const auto& entity : _library->entities.GetByProperty<PropertyModel>())
+    for (const auto& instance : context.stage->GetInstances(*entity)) {
+      auto* model = instance->GetProperty<InstancePropertyModel>();
+      if (model && model->ModelGuid() == _modelGuid) model->OnModelUpdated();
+    }
 }
 
 // ---- Sprites
@@ -73,8 +73,12 @@ void UpdateSpriteInstancesEditorAction::Run(EditorLoaderActionHandler& context) 
     _spriteLibrary->AddLocalSprite(_spriteData, _spriteTexture);
   for (const auto& entity : _library->entities.GetByProperty<ISpriteProperty>()) {
     const PropertyState& state = *entity->GetPropertyState<ISpriteProperty>();
-    if (state.GetProperty<ISpriteProperty>()->GetSpriteValue(state) != _spriteGuid) continue;
-    for (const auto& instance : context.stage->GetInstances(*entity)) instance->ReloadInstance();
+    const bool isItsOwn = state.GetProperty<ISpriteProperty>()->GetSpriteValue(state) == _spriteGuid;
+    for (const auto& instance : context.stage->GetInstances(*entity)) {
+      const auto* shown = instance->GetProperty<ISpriteInstanceProperty>();
+      const auto sprite = shown ? shown->SpriteData() : nullptr;
+      if (isItsOwn || (sprite && sprite->data.guid == _spriteGuid)) instance->ReloadInstance();
+    }
   }
   Clear();
 }

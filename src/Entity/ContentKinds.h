@@ -88,6 +88,7 @@ class InstancePropertyModel final : public InstanceProperty, public IBoundsProvi
   Engine::Vector3 BoundsSize() const override { return _overrideBoundsSize.Value(); }
   const Engine::Transform* SkinTransform() const override;
 
+  const std::string& ModelGuid() const { return _model.Value(); }
   // The player changed the model itself.
   void OnModelUpdated();
 

@@ -37,7 +37,7 @@ void InstancePropertyUISprite::OnParameterUpdated() {
 
 void InstancePropertyUISprite::ShowSprite() {
   _spriteData = Engine::App::Current().assets.Get<CustomSpriteLibrary>()->GetCustomSprite(_sprite.Value());
-  if (_primaryComponent && _spriteData) _primaryComponent->SetData(_spriteData);
+  if (_primaryComponent) _primaryComponent->SetData(_spriteData);
   OnParameterUpdated();
 }
 void InstancePropertyUISprite::PlayAnim() {

@@ -117,6 +117,8 @@ std::shared_ptr<SkinPropertySprite> SpriteKind() {
 
 void Play(InstanceSkinSprite& skin, const std::string& animation) {
   skin.SetParameter(RuntimeBase::DeriveGuid(SpriteKind()->guid, "anim"), RuleValue::Create(animation));
+  // The setting may have been the same before; one that has ended plays once more.
+  if (SpritePlayer* player = skin.Player()) player->TryPlayAnim(animation);
 }
 
 // Carries the animation that it plays.
@@ -197,9 +199,10 @@ void RegisterSprites(Vocabulary& vocabulary) {
               const SpriteAnimData* anim = sprite ? sprite->GetSpriteAnimByName(name) : nullptr;
               Play(skin, anim ? anim->guid : "");
             });
-  vocabulary.Add<LegacySpriteAnimPlayFunction>({"102a5570-6581-48fd-9a71-5342a9a09094",
-                                                "LegacySpriteAnimPlayFunction", "play (older)",
-                                                "TokenPlayAnimation"});
+  vocabulary.Add<LegacySpriteAnimPlayFunction>(
+      {"102a5570-6581-48fd-9a71-5342a9a09094", "LegacySpriteAnimPlayFunction", "play (older)",
+       "TokenPlayAnimation"},
+      [](auto& entry) { entry.SetHidden(true); });
 }
 
 }  // namespace

@@ -262,6 +262,11 @@ TEST_F(EdificeTest, BlocksArePlacedAndTakenAway) {
        {Vector3Int(0, 0, 2), Vector3Int(6, 0, 2), Vector3Int(2, 7, 2), Vector3Int(2, -1, 2)})
     EXPECT_EQ(builder->SetBlock(cell, Cottage), 0);
   EXPECT_EQ(rebuilds, 3) << "the borders stay free";
+  for (int x = 1; x < 6; ++x) builder->SetBlock({x, 0, 4}, Cottage);
+  EXPECT_EQ(rebuilds, 4) << "a rule that builds a street must not stop the frame";
+  app.RunFrame();
+  EXPECT_EQ(rebuilds, 5);
+  EXPECT_FLOAT_EQ(heightAt(22, 18), 4);
   builder->Clear();
   app.RunFrame();
   EXPECT_EQ(heightAt(14, 10), -1);

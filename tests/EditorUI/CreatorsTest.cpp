@@ -20,6 +20,7 @@
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Entity/ContentKinds.h"
 #include "Entity/InstanceSkinSprite.h"
 #include "Foundation/CreationState.h"
 #include "Foundation/CurrentGame.h"
@@ -41,6 +42,7 @@
 #include "Storage/GameData.h"
 #include "Storage/GameLibrary.h"
 #include "Storage/PropertyState.h"
+#include "Storage/Shape.h"
 #include "Widgets/ToggleStrip.h"
 #include "tests/Services/TestHost.h"
 #include "tests/Widgets/ScreenCheck.h"
@@ -62,6 +64,7 @@ using Documents = std::map<std::string, std::string>;
 Documents DocumentsOf(const GameDataStore& content) {
   Documents all;
   for (const auto& each : content.entities) all[each.guid] = Engine::Json::Write(Engine::ToValue(each));
+  for (const auto& each : content.models) all[each.guid] = Engine::Json::Write(Engine::ToValue(each));
   for (const auto& each : content.worlds) all[each.guid] = Engine::Json::Write(Engine::ToValue(each));
   for (const auto& each : content.levels) all[each->guid] = Engine::Json::Write(each->ToDocument());
   return all;
@@ -220,9 +223,20 @@ TEST_F(CreatorsTest, ToolsPaintAndStepsGoBack) {
   EXPECT_EQ(maker.At({1, 1}), Clear);
   EXPECT_FALSE(painter.undoButton->IsInteractable());
 
-  // What ends outside is painted, but no step.
+  // A second finger starts a stroke of its own; both can be undone.
   maker.Tap("eraser");
   maker.Tap("edit");
+  const auto at = [&](int x, int y) { return maker.PlaceOf({x, y}); };
+  maker.finger.Down(1, at(2, 12)).Wait(0.05f).Down(2, at(13, 12)).Wait(0.05f).Move(1, at(2, 14));
+  maker.finger.Wait(0.05f).Move(2, at(13, 14)).Wait(0.05f).Up(1).Wait(0.05f).Up(2).Finish();
+  EXPECT_NE(maker.At({13, 13}), Clear);
+  EXPECT_EQ(maker.At({8, 13}), Clear) << "nothing between them";
+  maker.Tap("undo");
+  maker.Tap("undo");
+  EXPECT_EQ(maker.At({2, 12}), Clear);
+  EXPECT_FALSE(painter.undoButton->IsInteractable());
+
+  // What ends outside is painted, but no step.
   maker.finger.Drag(maker.PlaceOf({3, 3}), maker.PlaceOf({3, 30}), 0.1f).Finish();
   EXPECT_NE(maker.At({3, 3}), Clear);
   EXPECT_FALSE(painter.undoButton->IsInteractable());
@@ -301,6 +315,51 @@ Engine::Vector3 PlaceOfHero(const GameDataStore& content) {
   throw Engine::MissingObjectError("There is no hero.");
 }
 
+void Put(GameDataStore& content, const Entity& entity, const std::string& name, Engine::Vector3 position) {
+  entity.WriteTo(content.entities.emplace_back());
+  InstanceData placed;
+  placed.guid = placed.name = name;
+  placed.entityGuid = entity.guid;
+  placed.position = position;
+  placed.scale = Engine::Vector3::One;
+  placed.isVisible = true;
+  content.worlds[0].instances.push_back(placed);
+}
+
+void Choose(const PropertyState& state, const std::string& setting, const std::string& text) {
+  for (const auto& value : state.ParametersValues())
+    if (value->Name() == setting) value->SetValue(RuleValue::Create(text));
+}
+
+// Two shapes on each other, one of them turned.
+void PutModel(const Engine::AssetStore& assets, GameDataStore& content, Engine::Vector3 position) {
+  ModelData& tower = content.models.emplace_back();
+  tower.guid = "tower";
+  for (const char* type : {"Box", "Cone"}) {
+    const float height = float(tower.shapes.size());
+    tower.shapes.push_back({{},
+                            std::string("tower ") + type,
+                            assets.Get<ShapeType>(type)->guid,
+                            "#FF8040FF",
+                            Engine::Vector3(0, height + 0.5f, 0),
+                            Engine::Vector3(1.2f, 1, 1.2f),
+                            Engine::Vector3::One,
+                            Engine::Vector3(0, 30 * height, 0)});
+  }
+  const auto entity = assets.Get<Entity>("My model")->Clone("Tower");
+  Choose(*entity->GetPropertyState<PropertyModel>(), "Model", tower.guid);
+  Put(content, *entity, "tower", position);
+}
+
+// Falls, can be pushed and hurts, as things of older games do.
+void PutOlderThing(const Engine::AssetStore& assets, GameDataStore& content, Engine::Vector3 position) {
+  const auto crate = assets.Get<Entity>("Scenery")->Clone("Older crate");
+  for (const char* kind :
+       {"Collisions", "Audio", "Effects", "LegacyDynamic", "LegacyPushable", "LegacyDamager"})
+    crate->AddProperty(assets.Get<Property>(kind));
+  Put(content, *crate, "older", position);
+}
+
 // A block and a sprite are painted, stand in a game, and another player finds both there.
 TEST_F(CreatorsTest, WhatIsPaintedStandsInTheGameOfAnotherPlayer) {
   std::string blockGuid, spriteGuid;
@@ -351,19 +410,13 @@ TEST_F(CreatorsTest, WhatIsPaintedStandsInTheGameOfAnotherPlayer) {
     // Both get a place near the hero.
     const auto painting = maker.app.assets.Get<Entity>("Painting")->Clone("Painting");
     const auto& skin = *painting->GetPropertyState<SkinPropertySprite>();
-    for (const auto& value : skin.ParametersValues()) {
-      if (value->Name() == "Picture") value->SetValue(RuleValue::Create(spriteGuid));
-      if (value->Name() == "Animation") value->SetValue(RuleValue::Create(anim));
-    }
-    painting->WriteTo(content.entities.emplace_back());
-    InstanceData placed;
-    placed.guid = placed.name = "flag";
-    placed.entityGuid = painting->guid;
+    Choose(skin, "Picture", spriteGuid);
+    Choose(skin, "Animation", anim);
     const Engine::Vector3 hero = PlaceOfHero(content);
-    placed.position = hero + Engine::Vector3(1, 0, 2);
-    placed.scale = Engine::Vector3::One;
-    placed.isVisible = true;
-    content.worlds[0].instances.push_back(placed);
+    Put(content, *painting, "flag", hero + Engine::Vector3(1, 0, 2));
+    // So do a model of shapes and something of an older game.
+    PutModel(maker.app.assets, content, hero + Engine::Vector3(2.5f, 0, 2));
+    PutOlderThing(maker.app.assets, content, hero + Engine::Vector3(0, 3, 3));
     for (const auto& level : content.levels)
       if (auto* voxels = dynamic_cast<VoxelLevelData*>(level.get()))
         for (int y = 0; y < 2; ++y)
@@ -408,6 +461,11 @@ TEST_F(CreatorsTest, WhatIsPaintedStandsInTheGameOfAnotherPlayer) {
     shown.emplace(sprite->rect.x, sprite->rect.y);
   }
   EXPECT_EQ(shown.size(), 4u);
+  const auto& stage = *visitor.Controller().stage;
+  EXPECT_EQ(stage.GetInstanceByGuid("tower")->Object().AllInChildren<Engine::MeshRenderer>().size(), 2u);
+  const float fallen = stage.GetInstanceByGuid("older")->GetTransform().Position().y;
+  EXPECT_LT(fallen, flag->GetTransform().Position().y + 1);
+  EXPECT_GT(fallen, flag->GetTransform().Position().y - 1);
   visitor.TakePicture("painted-game");
   EXPECT_THAT(complaints, IsEmpty());
   EXPECT_EQ(Differences(saved, visitor.opened), "");

@@ -292,6 +292,14 @@ TEST_F(PaintedTest, RulesPlayTheirAnimations) {
   stored.value = "Jump";
   read->ReadFrom(stored, *library);
   EXPECT_EQ(read->Name(), "");
+
+  // Rules of older games play it again and again, too.
+  for (int time = 0; time < 2; ++time) {
+    for (int i = 0; i < 3; ++i) app->RunFrame(0.11f);
+    EXPECT_EQ(Frame(instance), Engine::Vector2(0, 1)) << "it has ended";
+    words.Run("LegacySpriteAnimPlayByName", {skin, RuleValue::Create(std::string("Jump"))}, NoGame());
+    EXPECT_EQ(Frame(instance), Engine::Vector2(1, 1)) << time;
+  }
 }
 
 TEST_F(PaintedTest, TheyGetTheColliderThatWasChosen) {
@@ -370,11 +378,13 @@ TEST_F(WorkshopTest, ModelsStandInTheirInstanceWithOneBoxAround) {
   ASSERT_EQ(colliders().size(), 1u);
   EXPECT_EQ(dynamic_cast<Engine::BoxCollider&>(*colliders()[0]).Size(), Engine::Vector3(2, 1, 1));
 
-  // One without shapes shows that there is something to build.
-  Set(instance, "Model", RuleValue::Create(MakeModel(0)->guid));
-  const auto shown = instance.Object().AllInChildren<MeshRenderer>();
-  ASSERT_EQ(shown.size(), 1u);
-  EXPECT_EQ(shown[0]->Object().Parent()->name, "Placeholder");
+  // One without shapes, or that is gone, shows that there is something to build.
+  for (const std::string& guid : {MakeModel(0)->guid, std::string("gone")}) {
+    Set(instance, "Model", RuleValue::Create(guid));
+    const auto shown = instance.Object().AllInChildren<MeshRenderer>();
+    ASSERT_EQ(shown.size(), 1u);
+    EXPECT_EQ(shown[0]->Object().Parent()->name, "Placeholder");
+  }
 }
 
 TEST_F(SkinKindsTest, ClothesFollowTheSkeletonOfWhoWearsThem) {

@@ -6,6 +6,7 @@
 #include "Builders/Voxel/VoxelColliderBuilder.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/Errors.h"
 #include "Engine/Physics/Collider.h"
 #include "Engine/Rendering/Light.h"
 #include "Engine/Rendering/MeshRenderer.h"
@@ -69,15 +70,18 @@ void EdificeLevelBuilder::OnCreated() {
 void EdificeLevelBuilder::Initialize(World& world) {
   Clear();
   _level = std::dynamic_pointer_cast<EdificeLevel>(world.Level());
+  if (!_level) throw Engine::CastError("The level of " + world.Guid() + " is no building.");
 }
 
 void EdificeLevelBuilder::Clear() {
   for (const auto& [cell, block] : std::exchange(_blocks, {}))
     if (block.object) block.object->Destroy();
   _colliderBuilder->Clear();
+  _isOutdated = false;
 }
 
 void EdificeLevelBuilder::Rebuild() {
+  _isOutdated = false;
   if (_level) {
     Solve();
     ShowBlocks();
@@ -129,8 +133,18 @@ int EdificeLevelBuilder::SetBlock(Vector3Int cell, int type) {
   const int previous = _level->blocks.Get(cell);
   if (previous == type || type < 0) return previous;
   _level->blocks.Set(cell, type);
-  Rebuild();
+  // A rule may change many in one frame: the first one shows at once, the others
+  // together at its end.
+  if (std::exchange(_hasGrown, true))
+    _isOutdated = true;
+  else
+    Rebuild();
   return previous;
+}
+
+void EdificeLevelBuilder::OnLateUpdate() {
+  _hasGrown = false;
+  if (_isOutdated) Rebuild();
 }
 
 // ---- Growing

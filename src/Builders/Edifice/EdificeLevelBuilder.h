@@ -22,7 +22,7 @@ class VoxelColliderBuilder;
 namespace Kelbo::EdificeLevelEditor {
 
 // Grows a building around the blocks that a player sets. It grows anew, at once, with
-// each block that changes; what comes out the same is not made again.
+// a block that changes; what comes out the same is not made again.
 class EdificeLevelBuilder final : public LevelBuilderBase {
  public:
   EdificeLevelBuilder();
@@ -35,6 +35,7 @@ class EdificeLevelBuilder final : public LevelBuilderBase {
   float wallOffset = 0.05f;
 
   void OnCreated() override;
+  void OnLateUpdate() override;
 
   void Initialize(World& world) override;
   void Rebuild() override;
@@ -91,6 +92,8 @@ class EdificeLevelBuilder final : public LevelBuilderBase {
   std::shared_ptr<EdificeLevel> _level;
   std::unique_ptr<LevelStructure> _levelStructure;
   std::unique_ptr<Wave> _wave;
+  bool _hasGrown = false;    // in this frame, for a block that changed
+  bool _isOutdated = false;  // more blocks changed since
 
   std::shared_ptr<Engine::Material> _material;
   std::map<BlockKey, std::shared_ptr<BlockShape>> _shapes;

@@ -29,6 +29,7 @@ class MeshCache : public StatefulObject {
     if (int(_cache.Size()) > maxCount) InvalidateData(std::string(_cache.begin()->first));
   }
   void InvalidateData(const std::string& key) { _cache.Erase(key); }
+  void Clear() { _cache.Clear(); }
 
  private:
   Engine::OrderedMap<std::string, std::shared_ptr<Engine::Mesh>> _cache;

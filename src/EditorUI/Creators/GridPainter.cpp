@@ -96,8 +96,10 @@ std::optional<Vector2Int> GridPainter::PointerToPixelPosition(const Engine::Vect
 
 void GridPainter::OnPointerDown(const Engine::Pointer& pointer) {
   const auto pixel = PointerToPixelPosition(pointer.position);
-  _isDrawing = false;
+  // Another finger ends what the first one drew.
+  if (std::exchange(_isDrawing, false)) StoreStep();
   if (!pixel) return;
+  _finger = pointer.finger;
   if (_mode == PaintMode::Pick) return Pick(*pixel);
   _cachedBitmap = _target->Bitmap();
   if (_mode == PaintMode::Fill) {
@@ -111,7 +113,7 @@ void GridPainter::OnPointerDown(const Engine::Pointer& pointer) {
 
 void GridPainter::OnDrag(const Engine::Pointer& pointer) {
   const auto pixel = PointerToPixelPosition(pointer.position);
-  if (!_isDrawing || !pixel) return;
+  if (!_isDrawing || !pixel || pointer.finger != _finger) return;
   if (_mode == PaintMode::Rect)
     PaintRect(_downPixel, *pixel);
   else
@@ -120,7 +122,7 @@ void GridPainter::OnDrag(const Engine::Pointer& pointer) {
 }
 
 void GridPainter::OnPointerUp(const Engine::Pointer& pointer) {
-  if (!std::exchange(_isDrawing, false)) return;
+  if (pointer.finger != _finger || !std::exchange(_isDrawing, false)) return;
   if (PointerToPixelPosition(pointer.position)) return StoreStep();
   onPainted();
 }

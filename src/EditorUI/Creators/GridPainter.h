@@ -97,6 +97,7 @@ class GridPainter final : public Engine::Component, public Engine::PressHandler,
   PaintMode _mode = PaintMode::Free, _lastMode = PaintMode::Free;
   // The finger draws; one that picked a colour does not, though the tool has changed.
   bool _isDrawing = false;
+  int64_t _finger = 0;  // the one that came last; others do nothing
   Engine::Vector2Int _downPixel, _lastPixel;
   PaintHistory::Bitmap _cachedBitmap;  // before the step
 };
