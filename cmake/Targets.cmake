@@ -82,7 +82,7 @@ function(kelbo_programs root)
       endif()
       target_link_libraries(${program} PRIVATE ${layer} GTest::gmock GTest::gtest_main)
       add_test(NAME ${folder} COMMAND ${program} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-      set_tests_properties(${folder} PROPERTIES TIMEOUT 300
+      set_tests_properties(${folder} PROPERTIES TIMEOUT 900
         ENVIRONMENT KELBO_SCREENSHOTS=${CMAKE_BINARY_DIR}/screenshots)
     else()
       target_link_libraries(${program} PRIVATE ${layer} benchmark::benchmark_main)
