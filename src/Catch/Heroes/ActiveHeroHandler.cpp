@@ -26,7 +26,7 @@ void ActiveHeroHandler::Initialize() {
   for (const auto& hero : heroes)
     if (hero->GetSave()->owned) hero->UpdateOwnedEffect();
   for (size_t i = 0; i < _squad.size(); ++i)
-    _squad[i] = Find(heroes, [&](const auto& hero) { return hero->guid == _save->squad[i]; });
+    _squad[i] = Kelbo::Find(heroes, [&](const auto& hero) { return hero->guid == _save->squad[i]; });
   ActivateSquad();
   App::Current().scenes.onActiveSceneChanged.Add(
       *this, [this](const auto&, const Engine::SceneInfo& next) { OnSceneChanged(next); });

@@ -40,7 +40,7 @@ void SkinHandler::EquipSkin(const CatchSkinData& skin) {
 
 void SkinHandler::OnLevelUp() {
   const int level = Engine::App::Current().assets.Get<LevelManager>()->currentLevel();
-  const auto skin = Find(CatchCollections::Get<CatchSkinData>(),
+  const auto skin = Kelbo::Find(CatchCollections::Get<CatchSkinData>(),
                          [&](const auto& known) { return known->levelUnlocked == level; });
   if (skin && level > 0) EquipSkin(*skin);
 }

@@ -88,7 +88,8 @@ void HeroAbilityRewardOnMovementEffect::Activate(float value, const AIBlackboard
 
 void HeroAbilityRewardOnMovementEffect::UpdateEffect() {
   const Vector3 position = _target->transform().Position();
-  if (_lastPosition != Vector3::Zero) _accumulatedMovement += Vector3::Distance(position, _lastPosition);
+  if (_lastPosition.SquaredLength() >= Engine::SameSquaredDistance)
+    _accumulatedMovement += Vector3::Distance(position, _lastPosition);
   if (_accumulatedMovement > _stepInterval) {
     Pay();
     _accumulatedMovement -= _stepInterval;
