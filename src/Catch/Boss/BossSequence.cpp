@@ -39,10 +39,10 @@ void BossSequence::OnCreated() {
   timeRemainingText->SetText(TimeUtility::GetTimeString(_boss->fightTime, 2));
   bossImage->sprite = _boss->bossPreview;
   _beginFightTime = TimeUtility::GetTime();
-  App::Current().assets.Get<Bank>()->AddListener(
-      _boss->reward, *this, [this](const auto&, const IdleNum&, const IdleNum& balance) {
-        if (balance > 0 && End()) StartRoutine(Win());
-      });
+  App::Current().assets.Get<Bank>()->AddListener(_boss->reward, *this,
+                                                 [this](const auto&, const IdleNum&, const IdleNum& balance) {
+                                                   if (balance > 0 && End()) StartRoutine(Win());
+                                                 });
   CatchFSM::onChangeState().Add(*this, [this](CatchState state) { OnStateChange(state); });
 }
 
@@ -90,7 +90,8 @@ int BossSequence::LivingBosses() const {
 }
 
 void BossSequence::OnUpdate() {
-  if (App::Current().clock.timeScale == 0 || _spawnedLoot || CatchFSM::currentState() != CatchState::BossFight)
+  if (App::Current().clock.timeScale == 0 || _spawnedLoot ||
+      CatchFSM::currentState() != CatchState::BossFight)
     return;
   timeRemainingText->SetText(TimeUtility::GetTimeString(TimeRemaining(), 2));
   if (TimeRemaining() <= 0) return _player->Kill();

@@ -28,9 +28,7 @@ void MiniBossNode::Describe(Engine::Fields<MiniBossNode>& f) {
   f.Base<Building>().Field("bossData", &MiniBossNode::bossData);
 }
 
-const std::string& BossData::Title() const {
-  return prefab->Model().Require<EnemyController>().data->title;
-}
+const std::string& BossData::Title() const { return prefab->Model().Require<EnemyController>().data->title; }
 
 // Whether the first repair that takes the reward has got it.
 static bool IsPaidIntoShip(const ShipConfig& ship, const std::shared_ptr<Currency>& reward) {

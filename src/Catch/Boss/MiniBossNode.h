@@ -13,7 +13,6 @@ class Template;
 
 namespace Kelbo {
 
-
 // A creature that the player fights alone, against time.
 class BossData : public Engine::Asset {
  public:

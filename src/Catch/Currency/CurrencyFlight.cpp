@@ -7,7 +7,8 @@
 
 namespace Kelbo {
 
-void ShowCurrencyFlight(const CurrencyParticleInfo& info, ParticleMover& mover, Engine::SceneObject& counter) {
+void ShowCurrencyFlight(const CurrencyParticleInfo& info, ParticleMover& mover,
+                        Engine::SceneObject& counter) {
   if (!info.transform || !info.currency->particlePrefab) return;
   constexpr int most = 20;
   const bool isFew = info.count >= 0 && info.count < most;

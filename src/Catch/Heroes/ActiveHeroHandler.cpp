@@ -11,7 +11,6 @@
 #include "Engine/Scene/Template.h"
 #include "Foundation/Collections.h"
 
-
 namespace Kelbo {
 
 using Engine::App;

@@ -41,7 +41,8 @@ void HeroController::TryAbility() {
   const Engine::Ref<ICatchInteractable> target = kind.targeter->GetTarget();
   if (!target) return;
   _lastAbilityActivationTime = now;
-  auto& ability = _data->effectPrefab->Instantiate<HeroAbilityController>(kind.childToHero ? &Object() : nullptr);
+  auto& ability =
+      _data->effectPrefab->Instantiate<HeroAbilityController>(kind.childToHero ? &Object() : nullptr);
   ability.GetTransform().SetPosition(GetTransform().Position());
   ability.Init(_data, target);
   _activeAbility = &ability;

@@ -39,7 +39,8 @@ void LevelBar::UpdateCount() const {
 }
 
 void LevelBar::OnCurrencyParticleEvent(const CurrencyParticleInfo& info) const {
-  if (info.currency == Experience() && particleMover) ShowCurrencyFlight(info, *particleMover, *particlePoint);
+  if (info.currency == Experience() && particleMover)
+    ShowCurrencyFlight(info, *particleMover, *particlePoint);
 }
 
 }  // namespace Kelbo

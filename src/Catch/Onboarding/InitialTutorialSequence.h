@@ -28,7 +28,7 @@ class InitialTutorialSequence : public Engine::Component {
   std::shared_ptr<DialogueData> robotDialogue;
   std::shared_ptr<VoidEvent> beginTutorialEvent;
   Engine::Ref<Engine::SceneObject> fireballInDarkness;
-  Engine::Ref<Engine::SceneObject> inWorldFireball;  // moved by its `Translate`
+  Engine::Ref<Engine::SceneObject> inWorldFireball;           // moved by its `Translate`
   Engine::Ref<Engine::StateMachine> inWorldFireballAnimator;  // "land"
   Engine::Ref<Engine::SceneObject> landingExplosion;
   std::shared_ptr<VoidEvent> cameraShakeEvent;

@@ -88,7 +88,8 @@ Engine::Routine OnboardingBoss::DoBossFight() {
 // ---- The hooks
 
 static void SetRange(const std::string& guid, float value) {
-  if (auto* effects = GameEffectManager::Instance()) effects->AddEffect(GameEffect::RangeBoost, guid, value, 0);
+  if (auto* effects = GameEffectManager::Instance())
+    effects->AddEffect(GameEffect::RangeBoost, guid, value, 0);
 }
 
 void OnboardingEffectModifier::IncreaseRange() const { SetRange(guid, 4); }

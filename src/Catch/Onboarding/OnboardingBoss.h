@@ -44,7 +44,7 @@ class Tentacle : public Engine::Component, public Engine::ContactListener2D {
   Engine::Routine Strike();
 
   size_t _nextAttack = 0;
-  double _startTime = 0;  // by the game's clock; 0: not yet
+  double _startTime = 0;                  // by the game's clock; 0: not yet
   Engine::Ref<PlayerController> _player;  // in its reach
   Engine::Routine _attackCoroutine;       // the newest strike
 };

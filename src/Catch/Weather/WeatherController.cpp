@@ -46,7 +46,8 @@ void WeatherController::OnUpdate() {
     _save->SetDirty();
   }
   const auto desired = GetDesiredWeather();
-  if (std::exchange(_currentWeather->current, desired) != desired) Assets().Get<WeatherEvent>()->Invoke(desired);
+  if (std::exchange(_currentWeather->current, desired) != desired)
+    Assets().Get<WeatherEvent>()->Invoke(desired);
   if (const auto special = SpecialWeather()) CheckLevel(*special);
 }
 
@@ -118,17 +119,17 @@ void WeatherController::CheckLevel(const WeatherData& weather) const {
 
 // ---- What shows
 
-void WeatherEffectsManager::OnEnabled() {
-  OnWeatherUpdated(Assets().Get<CurrentWeather>()->current);
-}
+void WeatherEffectsManager::OnEnabled() { OnWeatherUpdated(Assets().Get<CurrentWeather>()->current); }
 
 void WeatherEffectsManager::OnWeatherUpdated(const std::shared_ptr<WeatherData>& weather) {
   if (_currentEffect) {
-    if (auto* animator = _currentEffect->GetComponent<Engine::StateMachine>()) animator->SetTrigger("Conclude");
+    if (auto* animator = _currentEffect->GetComponent<Engine::StateMachine>())
+      animator->SetTrigger("Conclude");
     _currentEffect->Destroy(2);
     _currentEffect = nullptr;
   }
-  if (weather && weather->effectPrefab) _currentEffect = &weather->effectPrefab->Instantiate(effectsRoot.Get());
+  if (weather && weather->effectPrefab)
+    _currentEffect = &weather->effectPrefab->Instantiate(effectsRoot.Get());
 }
 
 }  // namespace Kelbo

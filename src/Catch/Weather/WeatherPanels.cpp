@@ -71,7 +71,8 @@ void WeatherBar::ShowLevel(const WeatherData& weather) const {
 
 void WeatherBar::OnCurrencyParticleEvent(const CurrencyParticleInfo& info) const {
   const auto weather = SpecialWeather();
-  if (weather && info.currency == weather->xpCurrency) ShowCurrencyFlight(info, *particleMover, *particlePoint);
+  if (weather && info.currency == weather->xpCurrency)
+    ShowCurrencyFlight(info, *particleMover, *particlePoint);
 }
 
 void WeatherButtonContainer::OnUpdate() {
@@ -99,8 +100,9 @@ void WeatherPanel::OnUpdate() {
   weatherName->SetText(weather->title);
   weatherIcon->sprite = weather->icon;
   const float remaining = controller.GetTimeRemaining();
-  timeRemaining->SetText(
-      remaining == 0 ? "" : Engine::Format(weather->timeRemainingFormat, TimeUtility::GetTimeString(remaining, 2)));
+  timeRemaining->SetText(remaining == 0 ? ""
+                                        : Engine::Format(weather->timeRemainingFormat,
+                                                         TimeUtility::GetTimeString(remaining, 2)));
   if (std::exchange(_currentWeatherData, weather) != weather) {
     ShowCreaturesOfWeather(*creatureRoot);
     creatureRoot->SetActive(!controller.GetCreaturesForWeather().empty());
@@ -161,8 +163,7 @@ void WeatherXPPanel::OnEnabled() {
   if (!_currentWeather) return CatchFSM::ChangeState(CatchState::Hub);
   const std::string& name = _currentWeather->title;
   title->SetText(Engine::Format("{0} XP", name));
-  description->SetText(
-      Engine::Format("collect {0} creatures to gain {1} xp and unlock rewards", name, name));
+  description->SetText(Engine::Format("collect {0} creatures to gain {1} xp and unlock rewards", name, name));
   const auto looks = Assets().Get<QualityConfig>();
   const Quality quality = _currentWeather->completionChest->quality;
   chestImage->sprite = looks->GetChestSprite(quality);

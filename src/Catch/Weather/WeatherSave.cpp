@@ -27,7 +27,8 @@ double WeatherSave::GetLastActivationTimestamp(const CatchWorldData& world) cons
 }
 
 void WeatherSave::SetLastActivationTimestamp(const CatchWorldData& world, double time) {
-  worldData.GetOrAdd(&WeatherWorldData::worldGuid, world.guid, *this)->lastDayWeatherActivatedTimestamp = time;
+  worldData.GetOrAdd(&WeatherWorldData::worldGuid, world.guid, *this)->lastDayWeatherActivatedTimestamp =
+      time;
 }
 
 int WeatherSave::GetCurrentLevel(const WeatherData& weather) const {
