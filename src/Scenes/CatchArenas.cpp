@@ -81,7 +81,7 @@ SceneLoading& AddCurtain(Engine::Scene& scene) {
 // A pill at the upper edge that tells the time, and more.
 Ui AddClock(const Ui& hud, Engine::Ref<Engine::Label>& time) {
   const Ui pill = hud.AddRow().Padding({14, 6}).Spacing(8).Background(Theme::Get().glass, 20).Named("Clock");
-  pill.FitContents(true, true).At({0.5f, 1}, {0, -12});
+  pill.FitContents(true, true).At({1, 1}, {-12, -12});
   pill.Get<Engine::Image>().catchesPointers = false;
   pill.AddIcon("clock").color = Theme::Get().gold;
   time = &pill.AddTitle("0s");
@@ -226,7 +226,7 @@ void AddLosePanel(const Ui& screen, RaidSequence& raid) {
 void AddRaidHud(const Ui& hud, RaidSequence& raid) {
   AddClock(hud, raid.timeRemainingText);
   const Ui progress = hud.AddColumn().Spacing(4).Padding({12, 8}).Background(Theme::Get().glass, 14);
-  progress.Width(250).FitContents().At({0.5f, 1}, {0, -66}).Named("Progress");
+  progress.FitContents().Width(200).At({1, 1}, {-12, -66}).Named("Progress");
   progress.Get<Engine::Image>().catchesPointers = false;
   raid.floorsText = &progress.AddText("");
   raid.floorFill = &progress.AddProgress(0);
@@ -309,6 +309,7 @@ static void AddRaidSummary(const Ui& canvas, LoadingUI& loadingUI) {
   RaidSummary& raid = panel;
   panel.raidButton = &CatchKit::AddPriceButton(level);
   Ui(*panel.raidButton).Height(Theme::Get().largeControlHeight).Named("Go down");
+  panel.raidButton->availableColor = Theme::Get().accent;
   Engine::Label& go = Ui(*panel.raidButton).AddText("Go down");
   go.SetBold(true);
   go.Object().SetSiblingIndex(0);

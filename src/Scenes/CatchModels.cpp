@@ -156,13 +156,14 @@ Shapes Crown() {
 // Rises out of the sea, and bends to the left.
 Shapes Tentacle() {
   Shapes arm;
-  for (int i = 0; i < 9; ++i) {
-    const float share = float(i) / 8, size = .9f - .62f * share;
+  constexpr int rings = 18;
+  for (int i = 0; i < rings; ++i) {
+    const float share = float(i) / (rings - 1), size = .95f - .65f * share;
     const Engine::Vector3 at(.5f * std::sin(share * 3.4f) - .5f * share * share, .2f + 2.7f * share, 0);
-    arm.push_back(Ball("#8E5BC9", at, {size, size * 1.2f, size}, 12));
-    if (i > 0)
-      arm.push_back(Ball("#F5C6E8", at + Engine::Vector3(-size * .28f, 0, -size * .4f),
-                         {size * .34f, size * .34f, size * .16f}, 8));
+    arm.push_back(Ball("#8E5BC9", at, {size, size * .9f, size}, 12));
+    if (i % 2 == 0) continue;
+    const Engine::Vector3 sucker = at + Engine::Vector3(-size * .28f, 0, -size * .42f);
+    arm.push_back(Ball("#F5C6E8", sucker, {size * .34f, size * .34f, size * .14f}, 8));
   }
   return arm;
 }

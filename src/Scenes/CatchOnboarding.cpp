@@ -274,13 +274,20 @@ SceneObject& AddExplosion(SceneObject& parent) {
 
 SceneObject& AddDarkness(SceneObject& parent) {
   const Ui whole = Ui::Screen(parent, "Darkness", 150).AddPanel("Whole").Background({0.05f, 0.03f, 0.1f});
-  Engine::Image& flame = whole.AddImage(Assets().Get<Engine::Sprite>("icon/flame"), {90, 90});
-  flame.color = {1, 0.6f, 0.25f};
+  const Ui fire = whole.AddPanel("Fire").Size(150, 150).At({0.5f, 0.5f});
+  for (const auto& [size, color] : {std::pair(150.0f, Color(1, 0.45f, 0.15f, 0.25f)),
+                                    {110, Color(1, 0.5f, 0.2f)},
+                                    {62, Color(1, 0.86f, 0.4f)}}) {
+    const auto picture = Assets().Get<Engine::Sprite>(size == 110 ? "icon/flame" : "icon/drop");
+    Engine::Image& layer = fire.AddImage(picture, {size, size});
+    layer.color = color;
+    Ui(layer).At({0.5f, 0.5f}, {0, size == 62 ? -14.0f : 0.0f});
+  }
   const auto flicker = std::make_shared<Clip>(0.3f, true);
   flicker->Scale("", {{0, Vector3::One}, {0.15f, {0.9f, 1.15f, 1}}, {0.3f, Vector3::One}});
   auto moves = std::make_shared<Engine::AnimationController>();
   moves->Add({"Flicker", flicker});
-  Ui(flame).At({0.5f, 0.5f}).Object().AddComponent<Engine::StateMachine>(moves);
+  fire.Object().AddComponent<Engine::StateMachine>(moves);
   return *whole.Object().Parent();
 }
 
@@ -329,7 +336,8 @@ class WalkWatcher final : public Engine::Component {
 
 Engine::Ref<SceneObject> AddSpeaker(const Ui& parent, bool isLeft, Engine::Ref<Engine::Label>& text) {
   const Ui card = parent.AddRow().Padding({12, 10}).Spacing(10).Background(Theme::Get().background, 18);
-  card.Floating(10).Width(270).FitContents().Named(isLeft ? "Captain left" : "Captain right").Hidden();
+  card.Floating(10).FitContents().Width(280).At({0.5f, 1});
+  card.Named(isLeft ? "Captain left" : "Captain right").Hidden();
   Kit::OnShape(card, [card](ScreenShape shape) {
     card.At({0.5f, 1}, {0, shape == ScreenShape::Upright ? -196.0f : -112.0f});
   });

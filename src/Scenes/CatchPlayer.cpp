@@ -149,6 +149,7 @@ void AddSigns(SceneObject& object, PlayerController& player) {
   player.catchRadiusVisual->target = &object;
 
   player.shipPointer = &AddIcon(object, "up", Color::White, {}, 0.42f, 5);
+  player.shipPointer->SetEnabled(false);
   player.healFX = &AddIcon(object, "heart", {1, 0.5f, 0.6f}, {0.45f, 1.35f, -0.5f}, 0.3f, 6).Object();
   player.healFX->SetActive(false);
   player.lowHealthWarning = &object.AddChild("Low health");

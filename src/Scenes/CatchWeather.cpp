@@ -90,10 +90,11 @@ void AddWeather(Engine::Scene& scene) {
 
 static void AddBar(const Ui& row) {
   const Ui face = row.AddRowButton([] { CatchFSM::ChangeState(CatchState::WeatherXP); });
-  face.Padding({4, 0, 8, 0}).Spacing(4).Grow().Named("Weather pass");
+  face.Padding(0).Spacing(4).Grow().Named("Weather pass");
   auto& bar = face.Get<WeatherBar>();
   bar.group = &face.Get<Engine::OpacityGroup>();
-  const Ui lines = face.AddColumn().Spacing(2).Grow();
+  const Ui lines = face.AddColumn().Spacing(2).Padding({6, 4}).Background(Theme::Get().glass, 12).Grow();
+  lines.Get<Engine::Image>().catchesPointers = false;
   const Ui words = lines.AddRow().Spacing(3).Height(16);
   bar.icon = &words.AddImage(nullptr, {14, 14});
   bar.icon->catchesPointers = false;
@@ -109,8 +110,7 @@ static void AddBar(const Ui& row) {
 
 // Above the player's level, beside the stick.
 void AddWeatherHud(const Ui& hud) {
-  const Ui row = hud.AddRow().Spacing(2).Padding(0).FitContents(true, false).Named("Weather");
-  row.Height(44).At({0, 0}, {196, 52});
+  const Ui row = hud.AddRow().Spacing(2).Size(124, 44).At({0, 0}, {196, 52}).Named("Weather");
   const Ui place = row.AddPanel("Forecast").Size(44, 44);
   Engine::Button& button =
       Kit::AddGlassButton(place, "cloud", [] { CatchFSM::ChangeState(CatchState::WeatherSummary); });
@@ -171,6 +171,7 @@ static void BuildLevel(SceneObject& object) {
   level.fill->color = {0.36f, 0.66f, 0.95f};
   Ui(*level.fill->Object().Parent()).Grow();
   auto& reward = row.AddRow().Spacing(6).Width(170).Get<WeatherXPReward>();
+  level.freeReward = &reward;
   const Ui end(reward);
   reward.rewardUI = &CatchKit::AddCost(end);
   Ui(*reward.rewardUI).Grow();

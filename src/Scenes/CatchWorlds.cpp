@@ -141,7 +141,6 @@ void BuildMeadow(SceneObject& world) {
   AddPlant(closed, {"sign", 0.9f, 0.8f, 0}, {-1.1f, 9.6f}, false);
   beyond.locked = &closed;
   beyond.bridge = &bridge;
-  AddSpawner(beyond.Object(), "drip", {-5, 24.5f}, 1.6f, 3, 10).requiredWeather = rain;
   AddSpawner(beyond.Object(), "ghost", {0, 22.5f}, 4, 5, 15);
   AddSpawner(beyond.Object(), "bird", {6, 23}, 2, 3, 12);
   AddSpawner(beyond.Object(), "logs", {-6.5f, 20}, 1.5f, 3, 12);

@@ -44,7 +44,7 @@ struct FullGame {
       app.RunFrame();
     }
     if (app.scenes.Active().Path() != Scenes::Catch) throw Engine::Error("The hub did not open.");
-    if (CatchFSM::currentState() == CatchState::InitialTutorial) SkipTutorial();
+    if (skipsTutorial && CatchFSM::currentState() == CatchState::InitialTutorial) SkipTutorial();
     app.RunFrames(2);
   }
   // As if the player had been through them.
@@ -68,6 +68,7 @@ struct FullGame {
     }
     return found;
   }
+  bool skipsTutorial = true;
   Engine::App app;
   std::shared_ptr<Bank> bank;
 };

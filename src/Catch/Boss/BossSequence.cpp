@@ -6,6 +6,7 @@
 #include "Catch/Currency/Currency.h"
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Dialogue/DialogueData.h"
+#include "Catch/Events/CatchChannels.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Util/SceneTravel.h"
 #include "Catch/Util/Shortcuts.h"
@@ -17,6 +18,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/Collections.h"
+#include "Foundation/Events/Events.h"
 #include "Widgets/LoadingVisuals.h"
 
 namespace Kelbo {
@@ -107,6 +109,15 @@ void BossSequence::ReleaseLoot() {
   });
   _boss->lootPrefab->Instantiate(farthest.Get());
   PlaySound(SFX::OnHeroActivate);
+  StartRoutine(ShowLoot(farthest));
+}
+
+// It may lie out of sight.
+Engine::Routine BossSequence::ShowLoot(Engine::Ref<Engine::SceneObject> place) {
+  Engine::AssetStore& assets = App::Current().assets;
+  assets.Get<TransformEvent>(CatchChannels::CameraGoToTransform)->Invoke(place);
+  co_await Engine::Wait::Seconds(1.5);
+  assets.Get<VoidEvent>(CatchChannels::CameraReturnToPlayer)->Invoke();
 }
 
 void BossSequence::Retreat() const { _player->Kill(); }

@@ -55,6 +55,7 @@ class BossSequence : public Engine::Component {
   float TimeRemaining() const;
   int LivingBosses() const;
   void ReleaseLoot();
+  static Engine::Routine ShowLoot(Engine::Ref<Engine::SceneObject> place);
   void OnStateChange(CatchState state);
   Engine::Routine Win();
   Engine::Routine Lose();

@@ -51,7 +51,8 @@ void WeatherBar::OnEnabled() {
 void WeatherBar::OnDisabled() { Assets().Get<CurrencyParticleEvent>()->RemoveListener(_particles); }
 
 void WeatherBar::OnUpdate() {
-  const auto weather = SpecialWeather();
+  auto weather = SpecialWeather();
+  if (weather && !weather->xpCurrency) weather = nullptr;  // it has no pass
   group->alpha = weather ? 1 : 0;
   group->catchesPointers = bool(weather);
   auto& room = Object().GetOrAdd<Engine::LayoutElement>();
