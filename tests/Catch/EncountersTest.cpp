@@ -14,6 +14,7 @@ namespace Kelbo {
 namespace {
 
 using Engine::Vector2;
+using testing::IsEmpty;
 
 struct EncountersTest : testing::Test, PlayerFolder {
   EncountersTest() { game.Start(); }
@@ -64,16 +65,16 @@ TEST_F(EncountersTest, ABossIsCaughtForItsRewardAndDoesNotComeBack) {
   const auto boss = game.app.assets.Get<BossData>("king");
   Enter("place-king");
   EXPECT_EQ(CatchFSM::currentState(), CatchState::BossSummary);
-  walker.Picture("boss-summary");
+  EXPECT_THAT(ScreenCheck(game.app, "boss-summary").InAllShapes(), IsEmpty());
   walker.Tap("Fight");
   ASSERT_TRUE(Opens(Scenes::CatchBoss));
   EXPECT_EQ(CatchFSM::currentState(), CatchState::BossFight);
   game.app.RunFrames(160);
   EXPECT_EQ(game.app.clock.timeScale, 0);
-  walker.Picture("boss-opening");
+  EXPECT_THAT(ScreenCheck(game.app, "boss-opening").InAllShapes(), IsEmpty());
   ASSERT_TRUE(RunUntil(10, [&] { return game.app.clock.timeScale == 1; }));
   game.app.RunFrames(60);
-  walker.Picture("boss-fight");
+  EXPECT_THAT(ScreenCheck(game.app, "boss-fight").InAllShapes(), IsEmpty());
 
   ASSERT_EQ(Creatures().size(), 1u);
   Creatures()[0]->ApplyDamageExternal(250);  // a strong player
@@ -83,7 +84,7 @@ TEST_F(EncountersTest, ABossIsCaughtForItsRewardAndDoesNotComeBack) {
   };
   walker.Push(place, 30);
   ASSERT_TRUE(RunUntil(10, [&] { return game.app.scenes.FindFirst<LootController>() != nullptr; }));
-  walker.Picture("boss-loot");
+  EXPECT_THAT(ScreenCheck(game.app, "boss-loot").InAllShapes(), IsEmpty());
   const auto loot = [&] {
     const auto* crown = game.app.scenes.FindFirst<LootController>();
     return crown && CatchFSM::currentState() == CatchState::BossFight
@@ -93,7 +94,7 @@ TEST_F(EncountersTest, ABossIsCaughtForItsRewardAndDoesNotComeBack) {
   walker.Push(loot, 30);
   ASSERT_TRUE(Reaches(CatchState::BossFinish));
   game.app.RunFrames(40);
-  walker.Picture("boss-won");
+  EXPECT_THAT(ScreenCheck(game.app, "boss-won").InAllShapes(), IsEmpty());
   HearDialogue();
   ASSERT_TRUE(Opens(Scenes::Catch));
   EXPECT_TRUE(Reaches(CatchState::Hub));
@@ -111,7 +112,7 @@ TEST_F(EncountersTest, WhoeverRetreatsInTheOpeningFindsTheWorldInMotion) {
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Dead);
   EXPECT_EQ(game.app.clock.timeScale, 1);
   game.app.RunFrames(30);
-  walker.Picture("boss-lost");
+  EXPECT_THAT(ScreenCheck(game.app, "boss-lost").InAllShapes(), IsEmpty());
   HearDialogue();
   ASSERT_TRUE(Opens(Scenes::Catch));
   EXPECT_TRUE(Reaches(CatchState::Hub));
@@ -137,12 +138,12 @@ TEST_F(EncountersTest, ARaidIsClearedFloorByFloor) {
   game.bank->Add(game.app.assets.Get<Currency>("raidTicket"), 1);
   Enter("place-burrow");
   EXPECT_EQ(CatchFSM::currentState(), CatchState::RaidSummary);
-  walker.Picture("raid-summary");
+  EXPECT_THAT(ScreenCheck(game.app, "raid-summary").InAllShapes(), IsEmpty());
   walker.Tap("Go down");
   ASSERT_TRUE(Opens(Scenes::CatchRaid));
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Raid);
   game.app.RunFrames(150);
-  walker.Picture("raid-floor");
+  EXPECT_THAT(ScreenCheck(game.app, "raid-floor").InAllShapes(), IsEmpty());
   auto* raid = game.app.scenes.FindFirst<RaidSequence>();
   ASSERT_EQ(raid->floors().size(), 3u);
   for (int floor = 0; floor < 3; ++floor) {
@@ -160,17 +161,19 @@ TEST_F(EncountersTest, ARaidIsClearedFloorByFloor) {
     };
     walker.Push(nearest, 40);
     game.app.RunFrames(60);
-    if (floor == 0) walker.Picture("raid-next-floor");
+    if (floor == 0) {
+      EXPECT_THAT(ScreenCheck(game.app, "raid-next-floor").InAllShapes(), IsEmpty());
+    }
   }
   ASSERT_TRUE(Reaches(CatchState::RaidWin));
   game.app.RunFrames(5);
-  walker.Picture("raid-won");
+  EXPECT_THAT(ScreenCheck(game.app, "raid-won").InAllShapes(), IsEmpty());
   const IdleNum coins = game.bank->Get(game.bank->softCurrency);
   EXPECT_GT(coins, 50) << "what was caught is paid at once";
   walker.Tap("And the chest");
   walker.Tap("Open");
   game.app.RunFrames(90);
-  walker.Picture("raid-chest");
+  EXPECT_THAT(ScreenCheck(game.app, "raid-chest").InAllShapes(), IsEmpty());
   walker.Tap("Claim");
   ASSERT_TRUE(Opens(Scenes::Catch));
   walker.ReturnToHub();  // there was a new level, too
@@ -186,7 +189,7 @@ TEST_F(EncountersTest, ALostRaidGoesOnToItsNextLevel) {
   game.app.RunFrames(90);
   walker.Player().Kill();
   game.app.RunFrames(5);
-  walker.Picture("raid-lost");
+  EXPECT_THAT(ScreenCheck(game.app, "raid-lost").InAllShapes(), IsEmpty());
   walker.Tap("Back to the meadow");
   ASSERT_TRUE(Opens(Scenes::Catch));
   EXPECT_TRUE(Reaches(CatchState::Hub));

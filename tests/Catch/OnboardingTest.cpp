@@ -9,6 +9,7 @@ namespace Kelbo {
 namespace {
 
 using Engine::Vector2;
+using testing::IsEmpty;
 
 bool RunUntil(FullGame& game, int seconds, const std::function<bool()>& isReached) {
   for (int i = 0; i < seconds * 60 && !isReached(); ++i) game.app.RunFrame();
@@ -50,41 +51,41 @@ TEST(OnboardingTest, ANewPlayerIsThrownIntoTheFirstWorldAndLearnsToPlay) {
   game.app.scenes.Load(0);
   ASSERT_TRUE(RunUntil(game, 5, [&] { return game.app.scenes.Active().Path() == Scenes::CatchOnboarding; }));
   game.app.RunFrames(150);
-  walker.Picture("onboarding-fight");
+  EXPECT_THAT(ScreenCheck(game.app, "onboarding-fight").InAllShapes(), IsEmpty());
   walker.Push([] { return Vector2(1, 0.2f); }, 2);
   game.app.RunFrames(60);
-  walker.Picture("onboarding-strike");
+  EXPECT_THAT(ScreenCheck(game.app, "onboarding-strike").InAllShapes(), IsEmpty());
   ASSERT_TRUE(RunUntil(game, 20, [] { return CatchFSM::currentState() == CatchState::InitialTutorial; }));
   game.app.RunFrames(62);
-  walker.Picture("onboarding-thrown");
+  EXPECT_THAT(ScreenCheck(game.app, "onboarding-thrown").InAllShapes(), IsEmpty());
   game.app.RunFrames(120);
-  walker.Picture("onboarding-farewell");
+  EXPECT_THAT(ScreenCheck(game.app, "onboarding-farewell").InAllShapes(), IsEmpty());
   ASSERT_TRUE(RunUntil(game, 20, [&] { return game.app.scenes.Active().Path() == Scenes::Catch; }));
 
   game.app.RunFrames(30);
   EXPECT_FALSE(walker.Player().character->IsActive());
-  walker.Picture("landing-darkness");
+  EXPECT_THAT(ScreenCheck(game.app, "landing-darkness").InAllShapes(), IsEmpty());
   game.app.RunFrames(130);
-  walker.Picture("landing-fire");
+  EXPECT_THAT(ScreenCheck(game.app, "landing-fire").InAllShapes(), IsEmpty());
   game.app.RunFrames(45);
-  walker.Picture("landing-burst");
+  EXPECT_THAT(ScreenCheck(game.app, "landing-burst").InAllShapes(), IsEmpty());
   HearDialogue(walker);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
   EXPECT_TRUE(walker.Player().character->IsActive());
   game.app.RunFrames(10);
-  walker.Picture("tutorial-walk");
+  EXPECT_THAT(ScreenCheck(game.app, "tutorial-walk").InAllShapes(), IsEmpty());
 
   walker.Push([] { return Vector2(-1, -0.3f); }, 1);
   game.app.RunFrames(10);
-  walker.Picture("tutorial-catch");
+  EXPECT_THAT(ScreenCheck(game.app, "tutorial-catch").InAllShapes(), IsEmpty());
   CatchSomething(walker);
-  walker.Picture("tutorial-ship");
+  EXPECT_THAT(ScreenCheck(game.app, "tutorial-ship").InAllShapes(), IsEmpty());
   EXPECT_FALSE(HasFinishedTutorial(game));
   const Vector2 ship = game.app.scenes.FindFirst<CatchBase>()->respawnLocation().XY();
   walker.WalkTo(ship);
   walker.WalkTo(ship + Vector2(0, 2), 1.2f);
   game.app.RunFrames(20);
-  walker.Picture("tutorial-upgrade");
+  EXPECT_THAT(ScreenCheck(game.app, "tutorial-upgrade").InAllShapes(), IsEmpty());
   walker.Tap("Get stronger");
   EXPECT_TRUE(HasFinishedTutorial(game));
   EXPECT_EQ(CatchFSM::currentState(), CatchState::PlayerSkills);

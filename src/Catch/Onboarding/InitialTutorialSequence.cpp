@@ -40,6 +40,8 @@ void InitialTutorialSequence::OnDisabled() {
   _player->Up();
   _player->chatBubble->SetActive(false);
   bgmDisable();
+  // Without it the next start would begin anew.
+  if (CatchFSM::currentState() == CatchState::Hub) beginTutorialEvent->Invoke();
 }
 
 Engine::Routine InitialTutorialSequence::RunSequence() {
@@ -51,7 +53,6 @@ Engine::Routine InitialTutorialSequence::RunSequence() {
   co_await talk;
   Report();
   CatchFSM::ChangeState(CatchState::Hub);
-  beginTutorialEvent->Invoke();
 }
 
 Engine::Routine InitialTutorialSequence::Land() {
