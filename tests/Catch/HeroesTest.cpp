@@ -13,6 +13,8 @@
 #include "Catch/Skins/SkinCollection.h"
 #include "Catch/Skins/SkinHandler.h"
 #include "Catch/Skins/SpriteLibrary.h"
+#include "Catch/Weather/WeatherData.h"
+#include "Catch/Weather/WeatherSave.h"
 #include "tests/Catch/WorldGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -174,6 +176,39 @@ TEST_F(HeroesTest, ALevelBringsItsSkin) {
   EXPECT_EQ(SkinHandler::Instance()->currentSkin()->name, "blue");
   levels->LevelUp();
   EXPECT_EQ(SkinHandler::Instance()->currentSkin()->name, "green");
+}
+
+TEST(EncounterSaveTest, SquadSkinAndWeatherAreThereAfterTheEndOfTheProgram) {
+  PlayerFolder folder;
+  {
+    FullGame game(folder.path);
+    game.Start();
+    const auto hero = game.app.assets.Get<HeroData>("merla");
+    hero->Grant(4);
+    hero->IncrementLevel();
+    ActiveHeroHandler::Instance()->SetSquadMember(1, hero);
+    SkinHandler::Instance()->EquipSkin(*game.app.assets.Get<CatchSkinData>("red"));
+    game.app.assets.Get<CatchSkinData>("red")->Acquire();
+    const auto rain = game.app.assets.Get<WeatherData>("rain");
+    const auto weather = SaveLoadController::Get<WeatherSave>();
+    weather->initialTimeStamp = 77;
+    weather->IncrementLevel(*rain);
+    weather->GetLevelData(*rain)->claimedFreeRewards = {1};
+    weather->SetDirty();
+    game.app.RunFrames(5);
+  }
+  FullGame game(folder.path);
+  game.Start();
+  const auto hero = game.app.assets.Get<HeroData>("merla");
+  EXPECT_EQ(hero->GetSave()->level, 1);
+  EXPECT_EQ(ActiveHeroHandler::Instance()->squad()[1], hero);
+  EXPECT_EQ(ActiveHeroHandler::Instance()->activeHeroes().size(), 1u);
+  EXPECT_EQ(SkinHandler::Instance()->currentSkin()->name, "red");
+  EXPECT_TRUE(game.app.assets.Get<CatchSkinData>("red")->GetSave()->owned);
+  const auto weather = SaveLoadController::Get<WeatherSave>();
+  EXPECT_EQ(weather->initialTimeStamp, 77);
+  EXPECT_THAT(weather->GetLevelData(*game.app.assets.Get<WeatherData>("rain"))->claimedFreeRewards,
+              ElementsAre(1));
 }
 
 }  // namespace
