@@ -34,11 +34,9 @@ struct Follower {
   float scale;
   float stepSeconds;
 };
-constexpr Follower followers[] = {{"robot", 0.72f, 0.5f},
-                                  {"fairy", 0.62f, 0.24f},
-                                  {"knight", 0.72f, 0.5f},
-                                  {"wizard", 0.7f, 0.5f},
-                                  {"lucky", 0.62f, 0.36f}};
+constexpr Follower followers[] = {{"robot", 0.72f, 0.5f}, {"fairy", 0.62f, 0.24f}, {"knight", 0.72f, 0.5f},
+                                  {"wizard", 0.7f, 0.5f}, {"lucky", 0.62f, 0.36f}, {"gummy", 0.55f, 0.5f},
+                                  {"lumi", 0.62f, 1}};
 
 std::shared_ptr<const Engine::AnimationController> MovesOf(const Follower& follower) {
   const std::string sprite = std::string("catch/") + follower.name;
@@ -155,6 +153,21 @@ void BuildBolt(SceneObject& object) {
   AddThrown(object, "bolt", {1, 0.85f, 0.3f}, "sparks");
 }
 
+void BuildChew(SceneObject& object) {
+  Describe(object, {Type::Resource, "Chews on wood and scrap", "{0}% damage", true, "ResourceTargeter/any"});
+  object.AddComponent<HeroAbilityApplyDamageEffect>();
+  AddThrown(object, "gear", {1, 0.6f, 0.8f}, "sparks");
+}
+
+void BuildCheer(SceneObject& object) {
+  Describe(object, {Type::Damage, "Cheers, and your hook pulls harder for a while", "x{0} damage", false,
+                    "PlayerTargeter/player"});
+  auto& cheer = object.AddComponent<HeroAbilityApplyStatusEffectFixedDuration>();
+  cheer.effect = StatusEffect::DamageMultiplier;
+  cheer.duration = 5;
+  AddThrown(object, "star", {1, 0.9f, 0.5f}, "sparks");
+}
+
 void BuildHeal(SceneObject& object) {
   Describe(object, {Type::Health, "Makes you feel better", "{0}% health", true, "PlayerTargeter/player"});
   object.AddComponent<HeroAbilityHealEffect>();
@@ -221,6 +234,8 @@ void DeclareCatchHeroes(Engine::AssetStore& assets) {
   declare("ray", BuildRay);
   declare("ray end", BuildRayEnd);
   declare("ability bolt", BuildBolt);
+  declare("ability chew", BuildChew);
+  declare("ability cheer", BuildCheer);
   declare("ability heal", BuildHeal);
   declare("ability stun", BuildStun);
   declare("ability beam", BuildBeam);

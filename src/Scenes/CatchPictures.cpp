@@ -197,6 +197,8 @@ void DeclareCatchPictures(Engine::AssetStore& assets) {
   declaration.AddCharacter("wizard", "wizard", "Walker", 2.2f);
   declaration.AddPainted("fairy", "bee", "Flapper", 2,
                          {{"Fur", "#FF9AC4"}, {"Stripes", "#FFF1CF"}, {"Wings", "#E3F5FF"}});
+  declaration.AddPainted("gummy", "slime", "Hopper", 1.7f, {{"Jelly", "#FF9AC4"}, {"Spots", "#FFE3EF"}});
+  declaration.AddPainted("lumi", "ghost", "Floater", 2, {{"Sheet", "#FFE58A"}, {"Glow", "#FFC83D"}});
   declaration.AddPainted("lucky", "bird", "Flapper", 2,
                          {{"Feathers", "#FFC83D"}, {"Belly", "#FFF3D6"}, {"Beak", "#F4645F"}});
   for (const auto& [name, frame] : {std::pair("tree-round", 2.8f),

@@ -2,6 +2,7 @@
 
 #include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/EnemyData.h"
+#include "Catch/Characters/ResourceNodeController.h"
 #include "Catch/GameEffects/GameEffectManager.h"
 #include "Catch/Heroes/Abilities/HeroAbilityController.h"
 #include "Catch/Heroes/ActiveHeroHandler.h"
@@ -105,6 +106,27 @@ TEST_F(HeroesTest, HealingFindsThePlayer) {
   const float hurt = Player().currHP();
   Pass(13);
   EXPECT_GT(Player().currHP(), hurt);
+}
+
+TEST_F(HeroesTest, CheeringMakesTheHookStronger) {
+  Follow("lumi");
+  Pass(1);
+  EXPECT_EQ(Player().GetStatusEffectValue(StatusEffect::DamageMultiplier), 1.5f);
+  Pass(6);
+  EXPECT_FALSE(Player().HasStatusEffect(StatusEffect::DamageMultiplier));
+}
+
+TEST_F(HeroesTest, SomeOnlyCareForWoodAndScrap) {
+  HeroController& gummy = Follow("gummy");
+  auto& creature = Spawn("ghost", {1.2f, 0, 0});
+  Pass(1);
+  EXPECT_FALSE(gummy.activeAbility());
+  creature.transform().SetPosition({9, 0, 0});
+  auto& logs = app.assets.Get<Engine::Template>("Catch logs")->Instantiate<ResourceNodeController>();
+  logs.GetTransform().SetPosition({1.2f, 0, 0});
+  Pass(0.4f);
+  EXPECT_FALSE(Hero("gummy")->ability().targeter->ValidateTarget({}));
+  EXPECT_EQ(Hero("gummy")->ability().targeter->GetTarget(), static_cast<ICatchInteractable*>(&logs));
 }
 
 TEST_F(HeroesTest, WhoeverIsStunnedIsLeftAlone) {

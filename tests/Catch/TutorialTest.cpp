@@ -124,5 +124,22 @@ TEST_F(TutorialTest, AHighlightedControlCanBeUsedThroughTheBlocker) {
   EXPECT_TRUE(IsComplete());
 }
 
+TEST_F(TutorialTest, AStepMayBeTheSignThatIsTapped) {
+  const Ui screen = Ui::Screen(app.scenes.Active(), "Screen");
+  screen.Object().AddComponent<TutorialTag>().tag = "others";
+  const Ui layer = Ui::Screen(app.scenes.Active(), "Signs", 1);
+  const Ui sign = layer.AddRow().Size(200, 80).At({0.5f, 0.5f}).Background(Engine::Color::White);
+  auto& step = Add<TutorialItemTapLock>(&sign.Object());
+  Engine::Button& area = sign.AddButton("Go on", [&step] { step.OnTapped(); });
+  layer.AddPanel("Blocker").Background(Engine::Color::Black);
+  Add<TutorialItemHideWithTag>().tag = "others";
+  app.RunFrames(2);
+  tutorial.StartTutorial();
+  app.RunFrames(2);
+  Tap(area);
+  EXPECT_TRUE(IsComplete());
+  EXPECT_FALSE(screen.Object().IsActive());
+}
+
 }  // namespace
 }  // namespace Kelbo
