@@ -13,8 +13,10 @@
 #include "Catch/Onboarding/OnboardingSceneTransition.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Region/CatchArea.h"
+#include "Catch/Region/CatchCamera.h"
 #include "Catch/Tutorial/TutorialHighlights.h"
 #include "Catch/Tutorial/TutorialItems.h"
+#include "Engine/Animation/CameraRig.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
@@ -212,7 +214,11 @@ void BuildCatchOnboarding(Engine::Scene& scene) {
   auto& start = events.AddComponent<OnboardingStart>();
   start.boss = &boss;
   start.reach = &reach;
-  On(events, CatchChannels::OnboardingPlayerDown, [&reach] { reach.RemoveRange(); });
+  // The view stays behind.
+  On(events, CatchChannels::OnboardingPlayerDown, [&reach, &camera = *scene.Find<CatchCamera>(true)] {
+    reach.RemoveRange();
+    camera.playerCam->follow = nullptr;
+  });
   On(events, CatchChannels::OnboardingFightEnd,
      [transition = Engine::Ref<SceneObject>(&AddTransition(scene))] { transition->SetActive(true); });
   scene.Create("States").AddComponent<CatchStateObjectHandler>();

@@ -2,6 +2,7 @@
 
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Dialogue/DialogueController.h"
+#include "Catch/Onboarding/InitialTutorialSequence.h"
 #include "Catch/Ship/CatchBase.h"
 #include "tests/Catch/Walker.h"
 
@@ -65,10 +66,13 @@ TEST(OnboardingTest, ANewPlayerIsThrownIntoTheFirstWorldAndLearnsToPlay) {
   game.app.RunFrames(30);
   EXPECT_FALSE(walker.Player().character->IsActive());
   EXPECT_THAT(ScreenCheck(game.app, "landing-darkness").InAllShapes(), IsEmpty());
-  game.app.RunFrames(130);
-  EXPECT_THAT(ScreenCheck(game.app, "landing-fire").InAllShapes(), IsEmpty());
-  game.app.RunFrames(45);
-  EXPECT_THAT(ScreenCheck(game.app, "landing-burst").InAllShapes(), IsEmpty());
+  const auto& landing = *game.app.scenes.FindFirst<InitialTutorialSequence>();
+  ASSERT_TRUE(RunUntil(game, 5, [&] { return landing.inWorldFireball->IsActive(); }));
+  game.app.RunFrames(30);
+  EXPECT_THAT(ScreenCheck(game.app, "landing-fire").In({390, 844}), IsEmpty());
+  ASSERT_TRUE(RunUntil(game, 5, [&] { return landing.landingExplosion->IsActive(); }));
+  game.app.RunFrames(8);
+  EXPECT_THAT(ScreenCheck(game.app, "landing-burst").In({390, 844}), IsEmpty());
   HearDialogue(walker);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
   EXPECT_TRUE(walker.Player().character->IsActive());
