@@ -1,5 +1,6 @@
 #include "Catch/RegisterCatch.h"
 
+#include "Catch/Boss/MiniBossNode.h"
 #include "Catch/Buildings/Bridge.h"
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Buildings/Generator.h"
@@ -25,6 +26,7 @@
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/GameEffects/GameEffectManager.h"
+#include "Catch/Heroes/Abilities/HeroAbilityTargeters.h"
 #include "Catch/Heroes/HeroData.h"
 #include "Catch/Interface/RegisterInterface.h"
 #include "Catch/Level/LevelManager.h"
@@ -33,12 +35,16 @@
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Player/PlayerDataConfig.h"
 #include "Catch/Player/Skill.h"
+#include "Catch/Raids/Raid.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Region/RegionTierHandler.h"
 #include "Catch/SaveLoad/SaveKinds.h"
 #include "Catch/Ship/ShipConfig.h"
+#include "Catch/Skins/CatchSkinData.h"
+#include "Catch/Skins/SkinCollection.h"
 #include "Catch/Util/GeneralPlayerData.h"
 #include "Catch/Weather/WeatherData.h"
+#include "Catch/Weather/WeatherSave.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Paths.h"
@@ -60,7 +66,7 @@ void AddSaves() {
 
 void RegisterCatch(Engine::App& app) {
   AddSaves<BuildingDataStore, ConsumableSaveCollection, CreatureCollectionSave, CurrencySave, GachaCollection,
-           GeneralPlayerData, PlayerData, PlayerMetaData, ShipCollection>();
+           GeneralPlayerData, PlayerData, PlayerMetaData, ShipCollection, SkinCollection, WeatherSave>();
   RegisterKinds<AreaData, AudioClipData, Bank, Bridge, CatchWorldData, Chest, ConsumableEffect, Currency,
                 DropTable, EnemyAIProfile, EnemyData, EnemyTemplate, FeatureData, GachaConfig, GameEffectData,
                 HeroData, InitialSave, LevelManager, PlayerBuff, PlayerDataConfig, QualityConfig, RegionTier,
@@ -72,6 +78,8 @@ void RegisterCatch(Engine::App& app) {
                 EnemyBehaviourPoisonData, EnemyBehaviourShieldData, EnemyBehaviourSpikeData,
                 EnemyBehaviourTurningFollowPlayerData, EnemyBehaviourWaitData, EnemyBehaviourWanderData,
                 EnemyBehaviourWanderNoNavData>(app.assets);
+  RegisterKinds<BossData, CatchSkinData, EnemyOrResourceTargeter, EnemyTargeter, EnemyTargeterRemainHooked,
+                MiniBossNode, PlayerTargeter, Raid, ResourceTargeter>(app.assets);
   RegisterKinds<BaseBuilding, Generator, ResourceConverter, Machine, InWorldRewardedAd, GameRewards,
                 CharacterChatData>(app.assets);
   CatchChannels::Declare(app.assets);

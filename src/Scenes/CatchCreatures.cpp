@@ -6,6 +6,7 @@
 #include "Catch/Characters/SuckHandler.h"
 #include "Catch/Characters/SuckableDisplays.h"
 #include "Catch/Util/WorldComponents.h"
+#include "Catch/Weather/WeatherData.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -32,25 +33,29 @@ using Engine::Vector3;
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 struct Kind {
-  const char* name;  // of its pictures, data and behaviours
+  const char* name;      // of its data
+  const char* pictures;  // and of its behaviours
   float scale;
   float height;  // of its middle above the ground
   float stepSeconds;
+  const char* weather = nullptr;  // in which its own weapon counts
+  Color tint = Color::White;
 };
-constexpr Kind kinds[] = {{"slime", 0.85f, 0.3f, 0.6f},
-                          {"bee", 0.85f, 0.7f, 0.24f},
-                          {"bird", 0.85f, 0.6f, 0.36f},
-                          {"ghost", 0.95f, 0.6f, 1}};
+constexpr Color CaveLight{0.8f, 0.72f, 1};
+constexpr Kind kinds[] = {{"slime", "slime", 0.85f, 0.3f, 0.6f},
+                          {"bee", "bee", 0.85f, 0.7f, 0.24f},
+                          {"bird", "bird", 0.85f, 0.6f, 0.36f},
+                          {"ghost", "ghost", 0.95f, 0.6f, 1},
+                          {"drip", "drip", 0.9f, 0.3f, 0.5f, "rain"},
+                          {"king", "king", 1.35f, 1, 0.8f},
+                          {"cave-slime", "slime", 0.85f, 0.3f, 0.6f, nullptr, CaveLight},
+                          {"cave-bee", "bee", 0.85f, 0.7f, 0.24f, nullptr, CaveLight},
+                          {"cave-bird", "bird", 0.85f, 0.6f, 0.36f, nullptr, CaveLight},
+                          {"cave-ghost", "ghost", 0.95f, 0.6f, 1, nullptr, CaveLight}};
 
 // On the part that faces where it goes; the picture lies in "Body".
 std::shared_ptr<AnimationController> MovesOf(const Kind& kind) {
-  const std::string sprite = std::string("catch/") + kind.name;
-  Engine::ClipKeys<std::shared_ptr<Engine::Sprite>> steps;
-  for (int i = 0; i < StepPictures; ++i)
-    steps.push_back({kind.stepSeconds * float(i) / StepPictures,
-                     Assets().Get<Engine::Sprite>(sprite + "/" + std::to_string(i))});
-  const auto walk = std::make_shared<Clip>(kind.stepSeconds, true);
-  walk->Steps("Body", &SpriteRenderer::sprite, steps);
+  const std::string sprite = std::string("catch/") + kind.pictures;
   const auto idle = std::make_shared<Clip>(1.4f, true);
   idle->Steps("Body", &SpriteRenderer::sprite, {{0, Assets().Get<Engine::Sprite>(sprite)}});
   idle->Scale("Body", {{0, Vector3::One * kind.scale},
@@ -59,7 +64,7 @@ std::shared_ptr<AnimationController> MovesOf(const Kind& kind) {
   const auto caught = std::make_shared<Clip>(0.24f, true);
   caught->Rotation("Body", {{0, {0, 0, -7}}, {0.12f, {0, 0, 7}}, {0.24f, {0, 0, -7}}});
   auto moves = std::make_shared<AnimationController>();
-  moves->Add({"Idle", idle}).Add({"Move", walk}).Add({"Hook", caught});
+  moves->Add({"Idle", idle}).Add({"Move", WalkClip(sprite, kind.stepSeconds)}).Add({"Hook", caught});
   moves->Add({"", "Hook", {AnimationCondition::Is("hook")}});
   moves->Add({"", "Move", {AnimationCondition::Is("move")}});
   moves->Add({"", "Idle", {AnimationCondition::Is("idle")}});
@@ -110,11 +115,13 @@ void BuildCreature(SceneObject& object, const Kind& kind, const std::shared_ptr<
   SceneObject& look = AddLook(object);
   AddShadow(look, 0.9f * kind.scale);
   SceneObject& facing = look.AddChild("Facing");
-  SpriteRenderer& body = AddPicture(facing, std::string("catch/") + kind.name, {}, kind.scale);
+  SpriteRenderer& body = AddPicture(facing, std::string("catch/") + kind.pictures, {}, kind.scale);
   body.Object().name = "Body";
+  body.color = kind.tint;
 
   auto& creature = object.AddComponent<EnemyController>();
   creature.data = Assets().Get<EnemyData>(kind.name);
+  if (kind.weather) creature.weatherOverride = Assets().Get<WeatherData>(kind.weather);
   creature.sprite = &facing;
   creature.animator = &facing.AddComponent<Engine::StateMachine>(moves);
   creature.sortingGroup = look.GetComponent<Engine::SortingGroup>();
@@ -122,7 +129,7 @@ void BuildCreature(SceneObject& object, const Kind& kind, const std::shared_ptr<
   AddReward(creature);
   AddCatchFeedback(object, body, kind.height * 2);
   AddGain(object, creature);
-  object.AddComponent<EnemyAI>().aiProfile = Assets().Get<EnemyAIProfile>(kind.name);
+  object.AddComponent<EnemyAI>().aiProfile = Assets().Get<EnemyAIProfile>(kind.pictures);
 }
 
 // ---- What their behaviours show
@@ -167,6 +174,16 @@ void BuildSeed(SceneObject& object) {
 }
 
 }  // namespace
+
+std::shared_ptr<Clip> WalkClip(const std::string& sprite, float seconds) {
+  Engine::ClipKeys<std::shared_ptr<Engine::Sprite>> steps;
+  for (int i = 0; i < StepPictures; ++i)
+    steps.push_back(
+        {seconds * float(i) / StepPictures, Assets().Get<Engine::Sprite>(sprite + "/" + std::to_string(i))});
+  auto walk = std::make_shared<Clip>(seconds, true);
+  walk->Steps("Body", &SpriteRenderer::sprite, steps);
+  return walk;
+}
 
 void DeclareCatchCreatures(Engine::AssetStore& assets) {
   const auto declare = [&](const std::string& name, Engine::Template::Builder builder) {

@@ -5,17 +5,21 @@
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/HubButtons.h"
 #include "Catch/SaveLoad/HostedPlayerSave.h"
+#include "Catch/Tutorial/Tutorial.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Template.h"
+#include "Scenes/CatchArenas.h"
 #include "Scenes/CatchBuildings.h"
 #include "Scenes/CatchDialogue.h"
 #include "Scenes/CatchHud.h"
+#include "Scenes/CatchOnboarding.h"
 #include "Scenes/CatchPanels.h"
 #include "Scenes/CatchPopups.h"
 #include "Scenes/CatchShop.h"
+#include "Scenes/CatchWeather.h"
 #include "Services/DocumentStore.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
@@ -53,6 +57,7 @@ void AddWay(const Ui& rail, const Way& way) {
   const bool isOfSkills = state == CatchState::PlayerSkills;
   HubButtonContainer& container = isOfSkills ? holder.Object().AddComponent<UpgradesButtonContainer>()
                                              : holder.Object().AddComponent<HubButtonContainer>();
+  if (isOfSkills) holder.Object().AddComponent<TutorialTag>().tag = "upgrades";
   container.requiredFeature = way.feature;
   container.button = &button.Object();
   container.notification = &CatchKit::AddDot(face).Object();
@@ -68,6 +73,7 @@ void AddHud(const Ui& canvas) {
   CatchKit::AddCurrencyBar(balances, bank->hardCurrency);
   AddPlayerBar(hud);
   AddQuestCard(hud);
+  AddWeatherHud(hud);
   const Ui rail = hud.AddColumn().Spacing(8).FitContents(true, true).At({1, 0}, {-12, 16}).Named("Screens");
   for (const Way& way : ways) AddWay(rail, way);
 }
@@ -100,6 +106,7 @@ void DeclareCatchScreens(Engine::App& app) {
   DeclareShipPanel(app.assets);
   DeclareSpeakers(app.assets);
   DeclareFlyingCurrencies(app.assets);
+  DeclareWeatherLooks(app.assets);
 }
 
 void PrepareCatchScreens(Engine::App& app) {
@@ -127,8 +134,12 @@ LoadingUI& AddCatchHub(Engine::Scene& scene) {
   AddCatchSettings(canvas);
   AddCatchChest(canvas);
   AddSideQuestPanels(canvas);
+  AddWeatherPanels(canvas);
+  AddFirstSteps(canvas);
+  LoadingUI& loadingUI = LoadingUI::AddTo(canvas);
+  AddArenaPanels(canvas, loadingUI);
   CatchKit::AddClickSounds(canvas);
-  return LoadingUI::AddTo(canvas);
+  return loadingUI;
 }
 
 }  // namespace Kelbo::Scenes

@@ -128,6 +128,46 @@ Shapes Site() {
   return site + Shapes{Box(Gold, {0, 1.02f, -.58f}, {2.1f, .13f, .06f}, .02f)};
 }
 
+// A hill with a way in.
+Shapes Burrow() {
+  Shapes hill = {Dome("#7BA05B", {0, .5f, .3f}, {2.6f, 1.9f, 1.9f}, 18),
+                 Ball(Ink, {0, .48f, -.52f}, {1, 1.1f, .5f}, 14),
+                 Box(DarkWood, {0, 1.05f, -.78f}, {1.3f, .17f, .2f}, .04f),
+                 Ball("#B9B3A6", {-1, .14f, -.7f}, {.5f, .34f, .4f}, 8),
+                 Ball("#A9A294", {1.05f, .12f, -.6f}, {.4f, .3f, .36f}, 8),
+                 Ball("#FFE58A", {-.18f, .5f, -.8f}, {.12f, .16f, .06f}, 8),
+                 Ball("#FFE58A", {.18f, .5f, -.8f}, {.12f, .16f, .06f}, 8)};
+  for (const float x : {-.56f, .56f})
+    hill.push_back(Tube(DarkWood, {x, .5f, -.78f}, {.16f, 1, .16f}, .03f, 8));
+  return hill;
+}
+
+Shapes Crown() {
+  Shapes crown = {Tube(Gold, {0, .2f, 0}, {.9f, .3f, .9f}, .03f, 16),
+                  Ball(Red, {0, .2f, -.46f}, {.16f, .2f, .08f}, 8)};
+  for (const float x : {-.36f, 0.f, .36f}) {
+    const float z = x == 0 ? -.4f : -.2f;
+    crown.push_back(Tube(Gold, {x, .48f, z}, {.24f, .4f, .2f}, .02f, 8).Top(.1f));
+    crown.push_back(Ball("#FFF1CF", {x, .7f, z}, {.13f, .13f, .13f}, 8));
+  }
+  return crown;
+}
+
+// Rises out of the sea, and bends to the left.
+Shapes Tentacle() {
+  Shapes arm;
+  constexpr int rings = 18;
+  for (int i = 0; i < rings; ++i) {
+    const float share = float(i) / (rings - 1), size = .95f - .65f * share;
+    const Engine::Vector3 at(.5f * std::sin(share * 3.4f) - .5f * share * share, .2f + 2.7f * share, 0);
+    arm.push_back(Ball("#8E5BC9", at, {size, size * .9f, size}, 12));
+    if (i % 2 == 0) continue;
+    const Engine::Vector3 sucker = at + Engine::Vector3(-size * .28f, 0, -size * .42f);
+    arm.push_back(Ball("#F5C6E8", sucker, {size * .34f, size * .34f, size * .14f}, 8));
+  }
+  return arm;
+}
+
 }  // namespace
 
 std::vector<CatchModel> DescribeCatchModels() {
@@ -153,6 +193,9 @@ std::vector<CatchModel> DescribeCatchModels() {
       make("workshop", "Workshop", Workshop(), 3.6f),
       make("machine", "Machine", Arcade(), 3.2f),
       make("site", "Building site", Site(), 3),
+      make("burrow", "Burrow", Burrow(), 3.4f),
+      make("crown", "Crown", Crown(), 1.4f),
+      make("tentacle", "Tentacle", Tentacle(), 3.8f),
       make("gun", "Gun",
            {Tube(Teal, {.05f, .3f, 0}, {.3f, .62f, .3f}, .05f, 12).Turn(0, 0, 90),
             Tube(Gold, {.38f, .3f, 0}, {.38f, .12f, .38f}, .03f, 12).Turn(0, 0, 90),

@@ -1,5 +1,6 @@
 #include "Scenes/CatchPanels.h"
 
+#include "Catch/Cheats/CheatMenu.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/ChestPanel.h"
@@ -64,6 +65,9 @@ void AddCatchSettings(const Ui& canvas) {
   Ui(quest.AddButton("Skip", [&settings] { settings.RequestSkipQuest(); })).Named("Skip quest");
   panel.message = &list.AddSmallText("");
   panel.message->SetAlign(Engine::TextAlign::Center);
+
+  const Ui place = CatchKit::AddItem(list, "world", "Region", " ");
+  place.Get<CheatMenu>().region = place.Object().AllInChildren<Engine::Label>(true)[1];
 
   const Ui blocker =
       Ui(settings).AddPanel("Waiting").Background(Theme::Get().shade, Theme::Get().surfaceRadius);
@@ -181,17 +185,20 @@ void DeclareCatchChest(Engine::AssetStore& assets) {
   });
 }
 
+ClaimReward& AddRewardChest(const Ui& content) {
+  auto& view = AddView<ClaimReward>(content, "Reward chest");
+  const Ui rewards = AddChestView(Ui(view), view);
+  for (int i = 0; i < 4; ++i) AddCurrencyCard(rewards);
+  return view;
+}
+
 void AddCatchChest(const Ui& canvas) {
   const auto [panel, content] =
       CatchKit::AddStatePanel<ChestPanel>(canvas, {CatchState::Chest, "gift", "This is yours", {}, false});
-  panel.claimReward = &AddView<ClaimReward>(content, "Reward chest");
-  const Ui rewards = AddChestView(Ui(*panel.claimReward), *panel.claimReward);
+  panel.claimReward = &AddRewardChest(content);
   panel.claimHero = &AddView<ClaimHero>(content, "Hero chest");
   const Ui heroes = AddChestView(Ui(*panel.claimHero), *panel.claimHero);
-  for (int i = 0; i < 4; ++i) {
-    AddCurrencyCard(rewards);
-    AddHeroCard(heroes);
-  }
+  for (int i = 0; i < 4; ++i) AddHeroCard(heroes);
 }
 
 // ---- Side quests

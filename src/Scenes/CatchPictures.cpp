@@ -1,5 +1,6 @@
 #include "Scenes/CatchPictures.h"
 
+#include "Catch/Skins/SpriteLibrary.h"
 #include "Content/CharacterAnimation.h"
 #include "Content/ToyMoves.h"
 #include "Content/ToyTemplates.h"
@@ -131,14 +132,43 @@ class Declaration {
 
   // To the right, a little towards the viewer.
   void AddCharacter(const std::string& name, const std::string& character, const char* moves, float frame) {
+    AddMoving(name, Find("character/" + character), moves, frame);
+  }
+
+  // The same in other colours.
+  void AddPainted(const std::string& name, const char* character, const char* moves, float frame,
+                  const std::vector<ToyPaint>& paints) {
+    const auto characters = DescribeToyCharacters();
+    ToyCharacter painted = *std::find_if(characters.begin(), characters.end(),
+                                         [&](const ToyCharacter& known) { return known.key == character; });
+    painted.paints = paints;
+    AddMoving(name,
+              std::make_shared<Engine::Template>("catch/" + name,
+                                                 BuildCharacter(painted, _assets.Get<ToyMoves>(moves))),
+              moves, frame);
+  }
+
+  // A look of the player.
+  void AddLook(const std::string& name, const std::string& character) {
+    AddCharacter(name, character, "Walker", 2);
+    _assets.Declare<SpriteLibrary>(name, [&](SpriteLibrary& look) {
+      const auto add = [&](const std::string& sprite) {
+        look.sprites.push_back(_assets.Get<Engine::Sprite>("catch/" + sprite));
+      };
+      add(name);
+      for (int i = 0; i < StepPictures; ++i) add(name + "/" + std::to_string(i));
+    });
+  }
+
+ private:
+  void AddMoving(const std::string& name, const std::shared_ptr<Engine::Template>& subject, const char* moves,
+                 float frame) {
     const auto clips = _assets.Get<ToyMoves>(moves);
-    const auto subject = Find("character/" + character);
     Add(name, subject, frame, 135, clips->Get("Idle"));
     for (int i = 0; i < StepPictures; ++i)
       Add(name + "/" + std::to_string(i), subject, frame, 135, clips->Get("Walk"), float(i) / StepPictures);
   }
 
- private:
   std::shared_ptr<Engine::Template> Find(const std::string& name) const {
     return _assets.Get<Engine::Template>(name);
   }
@@ -151,11 +181,26 @@ class Declaration {
 
 void DeclareCatchPictures(Engine::AssetStore& assets) {
   Declaration declaration(assets);
-  declaration.AddCharacter("hero", "hero-blue", "Walker", 2);
+  for (const auto& [name, character] : {std::pair("hero", "hero-blue"),
+                                        {"hero-red", "hero-red"},
+                                        {"hero-green", "hero-green"},
+                                        {"hero-yellow", "hero-yellow"}})
+    declaration.AddLook(name, character);
   declaration.AddCharacter("slime", "slime", "Hopper", 1.7f);
   declaration.AddCharacter("bee", "bee", "Flapper", 2);
   declaration.AddCharacter("bird", "bird", "Flapper", 2);
   declaration.AddCharacter("ghost", "ghost", "Floater", 2);
+  declaration.AddCharacter("king", "boss", "Walker", 2.8f);
+  declaration.AddPainted("drip", "slime", "Hopper", 1.7f, {{"Jelly", "#5DA9F2"}, {"Spots", "#C8E9FF"}});
+  declaration.AddCharacter("robot", "robot", "Walker", 2);
+  declaration.AddCharacter("knight", "knight", "Walker", 2);
+  declaration.AddCharacter("wizard", "wizard", "Walker", 2.2f);
+  declaration.AddPainted("fairy", "bee", "Flapper", 2,
+                         {{"Fur", "#FF9AC4"}, {"Stripes", "#FFF1CF"}, {"Wings", "#E3F5FF"}});
+  declaration.AddPainted("gummy", "slime", "Hopper", 1.7f, {{"Jelly", "#FF9AC4"}, {"Spots", "#FFE3EF"}});
+  declaration.AddPainted("lumi", "ghost", "Floater", 2, {{"Sheet", "#FFE58A"}, {"Glow", "#FFC83D"}});
+  declaration.AddPainted("lucky", "bird", "Flapper", 2,
+                         {{"Feathers", "#FFC83D"}, {"Belly", "#FFF3D6"}, {"Beak", "#F4645F"}});
   for (const auto& [name, frame] : {std::pair("tree-round", 2.8f),
                                     {"tree-fir", 2.8f},
                                     {"bush", 1.7f},

@@ -2,6 +2,7 @@
 #include "Catch/Player/CatchHook.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Player/PlayerDamageReceiver.h"
+#include "Catch/Skins/SpriteLibrary.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
@@ -83,17 +84,14 @@ void BuildHook(SceneObject& object, const std::shared_ptr<const AnimationControl
 // ---- The player
 
 std::shared_ptr<const AnimationController> Legs() {
-  Engine::AssetStore& assets = Engine::App::Current().assets;
   constexpr float seconds = 0.48f;
   const auto rest = std::make_shared<Clip>(1.6f, true);
-  rest->Steps("Body", &SpriteRenderer::sprite, {{0, assets.Get<Engine::Sprite>("catch/hero")}});
+  rest->Steps("Body", &SpriteResolver::picture, {{0, 0}});
   rest->Scale("Body", {{0, Vector3::One}, {0.8f, {1.02f, 0.97f, 1}}, {1.6f, Vector3::One}});
   const auto walk = std::make_shared<Clip>(seconds, true);
-  Engine::ClipKeys<std::shared_ptr<Engine::Sprite>> steps;
-  for (int i = 0; i < StepPictures; ++i)
-    steps.push_back(
-        {seconds * float(i) / StepPictures, assets.Get<Engine::Sprite>("catch/hero/" + std::to_string(i))});
-  walk->Steps("Body", &SpriteRenderer::sprite, steps);
+  Engine::ClipKeys<int> steps;
+  for (int i = 0; i < StepPictures; ++i) steps.push_back({seconds * float(i) / StepPictures, i + 1});
+  walk->Steps("Body", &SpriteResolver::picture, steps);
   auto legs = std::make_shared<AnimationController>();
   legs->Add({"Rest", rest}).Add({"Walk", walk});
   legs->Add({"Rest", "Walk", {AnimationCondition::Is("Moving")}, false, 0});
@@ -151,6 +149,7 @@ void AddSigns(SceneObject& object, PlayerController& player) {
   player.catchRadiusVisual->target = &object;
 
   player.shipPointer = &AddIcon(object, "up", Color::White, {}, 0.42f, 5);
+  player.shipPointer->SetEnabled(false);
   player.healFX = &AddIcon(object, "heart", {1, 0.5f, 0.6f}, {0.45f, 1.35f, -0.5f}, 0.3f, 6).Object();
   player.healFX->SetActive(false);
   player.lowHealthWarning = &object.AddChild("Low health");
@@ -185,6 +184,8 @@ void BuildPlayer(SceneObject& object, const std::shared_ptr<const AnimationContr
   SceneObject& character = look.AddChild("Character");
   SpriteRenderer& picture = AddPicture(character, "catch/hero");
   picture.Object().name = "Body";
+  player.look = &picture.Object().AddComponent<SpriteResolver>();
+  player.look->library = Engine::App::Current().assets.Get<SpriteLibrary>("hero");
   AddGun(object, character, player);
   player.character = &character;
   player.legAnimator = &character.AddComponent<Engine::StateMachine>(legs);

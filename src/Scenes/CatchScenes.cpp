@@ -13,12 +13,16 @@
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/GameEffects/GameEffectManager.h"
+#include "Catch/Heroes/ActiveHeroHandler.h"
+#include "Catch/Heroes/HeroController.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Player/PlayerPositionSaver.h"
 #include "Catch/Region/RegionTierHandler.h"
 #include "Catch/RegisterCatch.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
+#include "Catch/Skins/CatchSkinData.h"
+#include "Catch/Skins/SkinHandler.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioSource.h"
@@ -28,11 +32,14 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
+#include "Scenes/CatchArenas.h"
 #include "Scenes/CatchBuildings.h"
 #include "Scenes/CatchHub.h"
+#include "Scenes/CatchOnboarding.h"
 #include "Scenes/CatchPictures.h"
 #include "Scenes/CatchThings.h"
 #include "Scenes/CatchView.h"
+#include "Scenes/CatchWeather.h"
 #include "Scenes/CatchWorlds.h"
 #include "Scenes/PlayScene.h"
 #include "Widgets/LoadingUI.h"
@@ -100,12 +107,16 @@ void AddPositionSaver(Scene& scene) {
 void BuildCatch(Scene& scene) {
   // First, so that all others find what is in the world.
   auto& world = scene.Create("World").AddComponent<CatchWorldLoader>();
-  AddManagers<CurrencyGenerator, PlayerCargoPersister, CatchGameHandler>(scene);
+  AddManagers<CurrencyGenerator, PlayerCargoPersister, CatchGameHandler, ActiveHeroHandler>(scene);
+  scene.Create("Skins").AddComponent<SkinHandler>().defaultSkin =
+      Engine::App::Current().assets.Get<CatchSkinData>("blue");
   auto& games = scene.Create("Games").AddComponent<CatchGameLoader>();
   AddMusic(scene);
   AddPositionSaver(scene);
   scene.Create("Touches").AddComponent<WorldPointers>();
   AddCatchView(scene);
+  AddWeather(scene);
+  AddLanding(scene);
   world.loadingUI = games.loadingUI = &AddCatchHub(scene);
   scene.Create("States").AddComponent<CatchStateObjectHandler>();
 }
@@ -124,13 +135,6 @@ void BuildMachineGame(Scene& scene) {
   machine.reward = &CatchKit::AddCost(shown);
 }
 
-// There is nothing to learn yet: the player goes on to the first world.
-class OnboardingEnd final : public Engine::Component {
- public:
-  void OnStart() override { CatchLoader::Instance()->FinishOnboarding(); }
-};
-
-void BuildCatchOnboarding(Scene& scene) { scene.Create("Onboarding").AddComponent<OnboardingEnd>(); }
 void BuildCatchReload(Scene& scene) { scene.Create("Reload").AddComponent<AppReloadSequence>(); }
 
 }  // namespace
@@ -140,6 +144,7 @@ void DeclareCatch(Engine::App& app) {
   DeclareCatchBuildings(app.assets);
   DeclareCatchThings(app.assets);
   DeclareCatchWorlds(app.assets);
+  DeclareCatchArenas(app.assets);
   RegisterCatch(app);
   DeclareCatchScreens(app);
   LoadCatchData(app);
@@ -147,6 +152,8 @@ void DeclareCatch(Engine::App& app) {
   app.scenes.Declare(CatchLoader, BuildCatchLoader);
   app.scenes.Declare(Catch, BuildCatch);
   app.scenes.Declare(CatchOnboarding, BuildCatchOnboarding);
+  app.scenes.Declare(CatchBoss, BuildCatchBoss);
+  app.scenes.Declare(CatchRaid, BuildCatchRaid);
   app.scenes.Declare(CatchReload, BuildCatchReload);
   if (app.options.profile == "catching") app.scenes.Declare(PlayLevel, BuildMachineGame);
 }

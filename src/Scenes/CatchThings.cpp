@@ -283,10 +283,15 @@ void DeclareCatchThings(Engine::AssetStore& assets) {
   });
   declare("Catch plank", [](SceneObject& object) { BuildLoot(object, "catch/plank", "wood", 1); });
   declare("Catch cog", [](SceneObject& object) { BuildLoot(object, "catch/cog", "shipPart", 1); });
+  declare("Catch crown", [](SceneObject& object) {
+    BuildLoot(object, "catch/crown", "crown", 1);
+    object.Require<LootController>().autoProcessed = true;
+  });
   declare("Catch cargo", BuildCargo);
   declare("Catch ship", BuildShip);
   DeclareCatchPlayer(assets);
   DeclareCatchCreatures(assets);
+  DeclareCatchHeroes(assets);
 }
 
 }  // namespace Kelbo::Scenes

@@ -8,6 +8,7 @@
 
 namespace Engine {
 class AssetStore;
+class Clip;
 class SceneObject;
 class Sprite;
 class SpriteRenderer;
@@ -24,6 +25,7 @@ namespace Kelbo::Scenes {
 
 void DeclareCatchPlayer(Engine::AssetStore& assets);
 void DeclareCatchCreatures(Engine::AssetStore& assets);
+void DeclareCatchHeroes(Engine::AssetStore& assets);
 void DeclareCatchThings(Engine::AssetStore& assets);
 
 // ---- For builders of worlds and buildings
@@ -43,6 +45,8 @@ void AddShadow(Engine::SceneObject& parent, float width, int order = -1);
 Engine::SceneObject& AddLook(Engine::SceneObject& object);
 // The hooks find it, and nothing is stopped by it.
 void MakeCatchable(Engine::SceneObject& object, float radius, float height);
+// The steps of a character, "catch/…", in the picture of the child "Body".
+std::shared_ptr<Engine::Clip> WalkClip(const std::string& sprite, float seconds);
 // How worn it is, above it; hidden until it is caught.
 SuckableHealthBar& AddHealthBar(Engine::SceneObject& object, float height);
 // It sheds sparks, and bursts when it is caught.

@@ -36,7 +36,6 @@ using Engine::Color;
 using Engine::SceneObject;
 using Engine::Ui;
 
-constexpr Color Sea{0.33f, 0.66f, 0.8f};
 constexpr Color Gold{0.95f, 0.69f, 0.18f};
 
 // ---- The camera
@@ -66,13 +65,15 @@ CameraRig& AddRig(SceneObject& parent, const char* name, int priority, float dam
   return rig;
 }
 
-void AddCamera(Engine::Scene& scene) {
+}  // namespace
+
+void AddWorldCamera(Engine::Scene& scene, const Color& background) {
   SceneObject& object = scene.Create("Camera");
   object.transform.SetLocalPosition({0, 0, -10});
   auto& camera = object.AddComponent<Engine::Camera>();
   camera.orthographic = true;
   camera.clear = Engine::Camera::Clear::Color;
-  camera.background = Sea;
+  camera.background = background;
   object.AddComponent<Engine::CameraBrain>().blendSeconds = 0.8f;
 
   SceneObject& place = scene.Create("Camera rigs");
@@ -82,9 +83,16 @@ void AddCamera(Engine::Scene& scene) {
   rigs.highlightCamera->SetEnabled(false);
   rigs.shakeCurve = Engine::Curve::EaseInOut(0, 1, 0.4f, 0);
   place.AddComponent<PlayerView>().rigs = &rigs;
+  place.AddComponentWith<VoidEventResponder>([&rigs](VoidEventResponder& responder) {
+    responder.event = Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::CameraShake);
+    responder.response.Add([&rigs] { rigs.Shake(); });
+  });
+  scene.Create("Photographer").AddComponent<CatchPhotographer>();
 }
 
 // ---- What shows over the world
+
+namespace {
 
 // Hidden from the start: a sequence must not begin while the scene is made.
 void ShowIn(SceneObject& object, CatchState state) {
@@ -92,15 +100,19 @@ void ShowIn(SceneObject& object, CatchState state) {
   object.AddComponent<StateObject>().state = state;
 }
 
-void AddStick(const Ui& canvas) {
+}  // namespace
+
+void AddWorldStick(const Ui& canvas, CatchState state) {
   Engine::AssetStore& assets = Engine::App::Current().assets;
   const Ui controls = canvas.AddPanel("Controls");
-  ShowIn(controls, CatchState::Hub);
+  ShowIn(controls, state);
   const Ui stick = controls.AddPanel("Stick");
   assets.Get<Engine::Template>("element/joystick")->builder(stick);
   stick.At({0, 0}, {8, 8});
   stick.Get<GameJoystick>().currentInput = assets.Get<CurrentInput>();
 }
+
+namespace {
 
 // Beside the stick, where no hand lies.
 void AddLevelBar(const Ui& canvas) {
@@ -201,10 +213,9 @@ void AddLevelUp(Engine::Scene& scene, const Ui& canvas) {
 }  // namespace
 
 void AddCatchView(Engine::Scene& scene) {
-  AddCamera(scene);
-  scene.Create("Photographer").AddComponent<CatchPhotographer>();
+  AddWorldCamera(scene, CatchSea);
   const Ui canvas = Ui::Screen(scene, "Catch controls", -1);
-  AddStick(canvas);
+  AddWorldStick(canvas, CatchState::Hub);
   AddLevelBar(canvas);
   AddDeadPanel(canvas);
   AddAreaUnlockPanel(canvas);

@@ -1,14 +1,24 @@
 #pragma once
 
+#include "Catch/Core/Ids.h"
+#include "Engine/Math/Color.h"
+
 namespace Engine {
 class Scene;
-}
+class Ui;
+}  // namespace Engine
 
 namespace Kelbo::Scenes {
+
+inline constexpr Engine::Color CatchSea{0.33f, 0.66f, 0.8f};
 
 // How the player sees and moves in the catch world: the camera that follows, the
 // stick, and what happens to the world by itself in some states: a level-up, a new
 // look of the ship, the player's end.
 void AddCatchView(Engine::Scene& scene);
+
+// The first two alone, for other places where the player walks.
+void AddWorldCamera(Engine::Scene& scene, const Engine::Color& background);
+void AddWorldStick(const Engine::Ui& canvas, CatchState state);
 
 }  // namespace Kelbo::Scenes

@@ -74,7 +74,7 @@ TEST_F(BootTest, ScreensFollowTheState) {
 
 TEST_F(BootTest, AScreenThatLeadsOnLeavesNothingBehind) {
   struct Passage : Engine::Component {
-    void OnEnabled() override { CatchFSM::ChangeState(CatchState::BossFight); }
+    void OnEnabled() override { CatchFSM::ChangeState(CatchState::Email); }
   };
   FullGame game(folder.path);
   game.Start();
@@ -85,14 +85,14 @@ TEST_F(BootTest, AScreenThatLeadsOnLeavesNothingBehind) {
     object.AddComponent<StateObject>().state = state;
     return object;
   };
-  Engine::SceneObject& passage = add("Passage", CatchState::BossLoader);
+  Engine::SceneObject& passage = add("Passage", CatchState::Cheats);
   passage.AddComponent<Passage>();
-  Engine::SceneObject& fight = add("Fight", CatchState::BossFight);
+  Engine::SceneObject& next = add("Next", CatchState::Email);
   scene.Create("States").AddComponent<CatchStateObjectHandler>();
-  CatchFSM::ChangeState(CatchState::BossLoader);
-  EXPECT_EQ(CatchFSM::currentState(), CatchState::BossFight);
+  CatchFSM::ChangeState(CatchState::Cheats);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Email);
   EXPECT_FALSE(passage.IsActive());
-  EXPECT_TRUE(fight.IsActive());
+  EXPECT_TRUE(next.IsActive());
 }
 
 TEST_F(BootTest, TheScreensFitInEachShape) {
@@ -108,16 +108,17 @@ TEST_F(BootTest, TheScreensFitInEachShape) {
 TEST_F(BootTest, WithoutItsTutorialTheGameStartsAnew) {
   for (int start = 0; start < 2; ++start) {
     FullGame game(folder.path);
-    game.app.assets.Get<InitialSave>()->initialTutorialGuid = "tutorial";
+    game.skipsTutorial = false;
     game.Start();
     EXPECT_EQ(CatchFSM::currentState(), CatchState::InitialTutorial);
     EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 50);
     game.bank->Add(game.bank->softCurrency, 5);
-    if (start) SaveLoadController::Get<PlayerMetaData>()->completedTutorials = {"tutorial"};
+    if (start)
+      SaveLoadController::Get<PlayerMetaData>()->completedTutorials = {
+          game.app.assets.Get<InitialSave>()->initialTutorialGuid};
     SaveLoadController::Get<PlayerMetaData>()->SetDirty();
   }
   FullGame game(folder.path);
-  game.app.assets.Get<InitialSave>()->initialTutorialGuid = "tutorial";
   game.Start();
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
   EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 55);

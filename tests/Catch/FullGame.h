@@ -1,5 +1,9 @@
 #pragma once
 
+#include "Catch/Core/CatchLoader.h"
+#include "Catch/Core/InitialSave.h"
+#include "Catch/Core/PlayerMetaData.h"
+#include "Catch/Core/State/CatchFSM.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
@@ -35,9 +39,25 @@ struct FullGame {
   }
   void ReachHub() {
     app.RunFrame();
-    for (int i = 0; i < 200 && app.scenes.Active().Path() != Scenes::Catch; ++i) app.RunFrame();
+    for (int i = 0; i < 200 && app.scenes.Active().Path() != Scenes::Catch; ++i) {
+      if (app.scenes.Active().Path() == Scenes::CatchOnboarding) SkipOnboarding();
+      app.RunFrame();
+    }
     if (app.scenes.Active().Path() != Scenes::Catch) throw Engine::Error("The hub did not open.");
+    if (skipsTutorial && CatchFSM::currentState() == CatchState::InitialTutorial) SkipTutorial();
     app.RunFrames(2);
+  }
+  // As if the player had been through them.
+  static void SkipOnboarding() {
+    const auto summary = SaveLoadController::Get<PlayerMetaData>();
+    if (std::exchange(summary->finishedOnboarding, true)) return;
+    CatchLoader::Instance()->TryLoadScene().Detach();
+  }
+  void SkipTutorial() const {
+    const auto summary = SaveLoadController::Get<PlayerMetaData>();
+    summary->completedTutorials.push_back(app.assets.Get<InitialSave>()->initialTutorialGuid);
+    summary->SetDirty();
+    CatchFSM::ChangeState(CatchState::Hub);
   }
   // The front element of that name or text; null if none shows.
   Engine::RectTransform* Find(std::string_view name) const {
@@ -48,6 +68,7 @@ struct FullGame {
     }
     return found;
   }
+  bool skipsTutorial = true;
   Engine::App app;
   std::shared_ptr<Bank> bank;
 };

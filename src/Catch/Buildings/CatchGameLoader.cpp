@@ -6,10 +6,11 @@
 #include "Catch/Currency/Currency.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Interface/CostUI.h"
+#include "Catch/Util/SceneTravel.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Label.h"
-#include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/SceneObject.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
 #include "Widgets/LoadingUI.h"
@@ -24,21 +25,8 @@ void CatchGameLoader::OnCreated() {
   Assets().Get<VoidEvent>(CatchChannels::PlayMachine)->AddListener(*this, [this] { Play(); });
 }
 
-// The load ends the loader, so it only hands over what is needed.
-static Engine::Task<> PlayInternal([[maybe_unused]] LoadingBlock block) {
-  Assets().Get<VoidEvent>(CatchChannels::ExitScene)->Invoke();
-  CatchFSM::ChangeState(CatchState::Play);
-  try {
-    const Engine::Task<> loading = Engine::App::Current().scenes.Load(Scenes::PlayLevel);
-    co_await loading;
-  } catch (...) {
-    CatchFSM::ChangeState(CatchState::Hub);
-    throw;
-  }
-}
-
 void CatchGameLoader::Play() const {
-  PlayInternal(loadingUI ? loadingUI->CreateLoadingBlock("Loading") : LoadingBlock()).Detach();
+  SceneTravel::LeaveWorld(CatchState::Play, Scenes::CatchPlayLevelIndex, loadingUI);
 }
 
 // The title is there only if the game stands in a machine.

@@ -133,11 +133,4 @@ Task<> CatchLoader::TryLoadScene() {
   co_await loading;
 }
 
-void CatchLoader::FinishOnboarding() {
-  if (const auto* analytics = Analytics::Instance()) analytics->EventOnboardingEnded();
-  _playerMeta->finishedOnboarding = true;
-  _playerMeta->SetDirty();
-  TryLoadScene().Detach();
-}
-
 }  // namespace Kelbo

@@ -22,8 +22,6 @@ class CatchLoader : public Singleton<CatchLoader> {
   void OnStart() override;
   // Again at the end of the onboarding.
   Engine::Task<> TryLoadScene();
-  // Ends the onboarding: the player starts in the first world.
-  void FinishOnboarding();
 
  protected:
   void Initialize() override;

@@ -2,6 +2,7 @@
 
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Currency/CurrencyFlight.h"
 #include "Catch/Currency/CurrencyParticleInfo.h"
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/Interface/PopupData.h"
@@ -11,7 +12,6 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
-#include "Engine/Scene/Template.h"
 #include "Widgets/ParticleAttractor.h"
 
 namespace Kelbo {
@@ -55,14 +55,7 @@ void CurrencyBar::OnDisabled() {
 }
 
 void CurrencyBar::OnCurrencyParticleEvent(const CurrencyParticleInfo& info) const {
-  if (info.currency != _currency || !particleMover || !info.transform || !_currency->particlePrefab) return;
-  constexpr int most = 20;
-  const bool isFew = info.count >= 0 && info.count < most;
-  particleMover->SetSpeed(info.speed);
-  particleMover->SetParticleCount(isFew ? info.count.ToInt() : most);
-  Engine::SceneObject &here = Object(), &there = *info.transform;
-  particleMover->CreateParticles(info.fromTransform ? there : here, info.fromTransform ? here : there, here,
-                                 *_currency->particlePrefab);
+  if (info.currency == _currency && particleMover) ShowCurrencyFlight(info, *particleMover, Object());
 }
 
 void CurrencyBar::Refresh() const {

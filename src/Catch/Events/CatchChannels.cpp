@@ -12,6 +12,8 @@ void CatchChannels::Declare(Engine::AssetStore& assets) {
   for (const char* name : {HeroesSummoned, WorldChange}) assets.Declare<IntEvent>(name);
   for (const char* name : {CreatureDeposited, GeneratorCollected, SkillUpgraded, BuildingConstructed})
     assets.Declare<StringEvent>(name);
+  for (const char* name : {CameraShake, OnboardingPlayerDown, OnboardingFightEnd, BeginTutorial})
+    assets.Declare<VoidEvent>(name);
   assets.Declare<TransformEvent>(CameraGoToTransform);
   assets.Declare<ComponentEvent>(LockedShown);
 }

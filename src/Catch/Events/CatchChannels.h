@@ -21,6 +21,10 @@ inline constexpr const char* HeroLevelled = "CatchHeroLevelled";
 inline constexpr const char* PlayMachine = "CatchPlayMachine";
 inline constexpr const char* RaidWon = "CatchRaidWon";
 inline constexpr const char* ExitScene = "CatchExitScene";
+inline constexpr const char* CameraShake = "CatchCameraShake";
+inline constexpr const char* OnboardingPlayerDown = "CatchOnboardingPlayerDown";
+inline constexpr const char* OnboardingFightEnd = "CatchOnboardingFightEnd";
+inline constexpr const char* BeginTutorial = "CatchBeginTutorial";
 // IntEvent
 inline constexpr const char* HeroesSummoned = "CatchHeroesSummoned";
 inline constexpr const char* WorldChange = "CatchWorldChange";  // the new world's index

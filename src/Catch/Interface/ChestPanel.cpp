@@ -10,6 +10,7 @@
 #include "Catch/Currency/Bank.h"
 #include "Catch/Heroes/HeroData.h"
 #include "Catch/Interface/CostUI.h"
+#include "Catch/Interface/FillRows.h"
 #include "Catch/Interface/HeroCards.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
@@ -85,16 +86,6 @@ void ClaimView::ClaimRewards() {
 }
 
 // ---- What is in it
-
-// Fills the rows by position, as far as there are any.
-template <class Row, class Fill>
-static void FillRows(const Engine::SceneObject& view, size_t count, Fill fill) {
-  const std::vector<Row*> rows = view.AllInChildren<Row>(true);
-  for (size_t i = 0; i < rows.size(); ++i) {
-    rows[i]->Object().SetActive(i < count);
-    if (i < count) fill(*rows[i], i);
-  }
-}
 
 void ClaimReward::Init(Quality quality, std::vector<CostIdleNum> rewards, std::function<void()> onClaimed) {
   Prepare(quality, std::move(onClaimed));

@@ -2,6 +2,7 @@
 
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Currency/CurrencyFlight.h"
 #include "Catch/Currency/CurrencyParticleInfo.h"
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/Level/LevelManager.h"
@@ -9,7 +10,6 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
-#include "Engine/Scene/Template.h"
 #include "Widgets/ParticleAttractor.h"
 
 namespace Kelbo {
@@ -39,14 +39,8 @@ void LevelBar::UpdateCount() const {
 }
 
 void LevelBar::OnCurrencyParticleEvent(const CurrencyParticleInfo& info) const {
-  if (info.currency != Experience() || !particleMover || !info.transform || !info.currency->particlePrefab)
-    return;
-  constexpr int most = 20;
-  particleMover->SetSpeed(info.speed);
-  particleMover->SetParticleCount(info.count >= 0 && info.count < most ? info.count.ToInt() : most);
-  Engine::SceneObject &from = info.fromTransform ? *info.transform : *particlePoint,
-                      &to = info.fromTransform ? *particlePoint : *info.transform;
-  particleMover->CreateParticles(from, to, Object(), *info.currency->particlePrefab);
+  if (info.currency == Experience() && particleMover)
+    ShowCurrencyFlight(info, *particleMover, *particlePoint);
 }
 
 }  // namespace Kelbo

@@ -15,6 +15,8 @@
 #include "Catch/Player/PlayerPositionSaver.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Ship/CatchBase.h"
+#include "Catch/Skins/CatchSkinData.h"
+#include "Catch/Skins/SpriteLibrary.h"
 #include "Catch/Util/CatchLayers.h"
 #include "Catch/Util/Shortcuts.h"
 #include "Catch/Util/TimeUtility.h"
@@ -426,6 +428,10 @@ void PlayerController::AnimateBody(bool isMoving) const {
   upperBodyAnimator->SetBool("Reeling", isReeling);
   upperBodyAnimator->SetBool("Moving", !isReeling && isMoving);
   upperBodyAnimator->SetBool("Idle", !isReeling && !isMoving);
+}
+
+void PlayerController::SetSkin(const CatchSkinData& skin) const {
+  if (look) look->library = skin.spriteLibrary;
 }
 
 void PlayerController::Down() const {

@@ -29,6 +29,7 @@ namespace Kelbo {
 
 class AIBlackboard;
 class CatchGun;
+class CatchSkinData;
 class CharacterChatData;
 class CircleRenderer;
 class CreatureCollectionConfig;
@@ -37,6 +38,7 @@ class EnemyController;
 class PlayerData;
 class PlayerDataConfig;
 class Skill;
+class SpriteResolver;
 
 // The player in the catch world: walks with the stick, hooks what is near, fills
 // the hold, is hurt and comes back.
@@ -51,6 +53,7 @@ class PlayerController : public Engine::Component,
   Engine::Ref<Engine::SceneObject> character;  // faces where it goes
   Engine::Ref<Engine::SceneObject> eye;
   Engine::Ref<Engine::StateMachine> upperBodyAnimator, legAnimator;
+  Engine::Ref<SpriteResolver> look;  // which the skin decides
   Engine::Ref<CircleRenderer> catchRadiusVisual;
   Engine::Ref<Engine::SceneObject> lowHealthWarning, healFX;
   std::vector<Engine::Ref<Engine::SpriteRenderer>> damageSprites;
@@ -108,6 +111,7 @@ class PlayerController : public Engine::Component,
   // Pushes the player in the next physics step.
   void Move(const Engine::Vector2& displacement) { _pendingMove += displacement; }
   void Show(bool show) const { character->SetActive(show); }
+  void SetSkin(const CatchSkinData& skin) const;
   void Down() const;
   void Up() const;
   void ShowChatBubble(const std::shared_ptr<CharacterChatData>& chat) { StartRoutine(RunChatSequence(chat)); }

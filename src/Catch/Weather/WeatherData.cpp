@@ -7,6 +7,7 @@
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Template.h"
+#include "Foundation/Collections.h"
 
 namespace Kelbo {
 
@@ -30,5 +31,11 @@ void WeatherData::Describe(Engine::Fields<WeatherData>& f) {
       .Field("requiredArea", &WeatherData::requiredArea)
       .Field("levels", &WeatherData::levels);
 }
+
+int WeatherData::GetXPRequiredForLevel(int level) const {
+  return HasIndex(levels, level) ? levels[size_t(level)].xpRequired : 0;
+}
+
+const Cost& WeatherData::GetFreeRewardForLevel(int level) const { return At(levels, level).freeReward; }
 
 }  // namespace Kelbo

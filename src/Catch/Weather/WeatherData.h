@@ -43,7 +43,13 @@ class WeatherData : public Engine::Asset {
   std::shared_ptr<Engine::AudioClip> bgm;
   std::shared_ptr<Chest> completionChest;
   std::shared_ptr<AreaData> requiredArea;
+  // The pass starts at the first one. An entry says what leads to its level, and what
+  // is earned there.
   std::vector<Level> levels;
+
+  int maxLevel() const { return int(levels.size()); }
+  int GetXPRequiredForLevel(int level) const;  // 0: there is no such level
+  const Cost& GetFreeRewardForLevel(int level) const;
 };
 
 // What the weather is now, for all who only need to know that.

@@ -1,0 +1,13 @@
+#include "Catch/Cheats/CheatMenu.h"
+
+#include "Catch/Region/RegionTierHandler.h"
+#include "Engine/Interface/Label.h"
+
+namespace Kelbo {
+
+void CheatMenu::OnEnabled() {
+  const auto* regions = RegionTierHandler::Instance();
+  region->SetText(regions ? regions->region() : "");
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,76 @@
+#include "Catch/Heroes/HeroController.h"
+
+#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Characters/AI/CreatureAgent.h"
+#include "Catch/Heroes/Abilities/HeroAbilityController.h"
+#include "Catch/Heroes/ActiveHeroHandler.h"
+#include "Catch/Heroes/HeroData.h"
+#include "Catch/Util/TimeUtility.h"
+#include "Engine/Animation/StateMachine.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Math/Functions.h"
+#include "Engine/Rendering/WorldText.h"
+#include "Engine/Scene/Template.h"
+
+namespace Kelbo {
+
+using Engine::Vector3;
+
+void HeroController::OnCreated() {
+  _blackboard = Engine::App::Current().assets.Get<AIBlackboard>();
+  _agent = &Object().Require<CreatureAgent>();
+}
+
+void HeroController::Init(const std::shared_ptr<HeroData>& data, int index) {
+  _data = data;
+  _index = index;
+  _lastPosition = GetTransform().Position();
+}
+
+void HeroController::OnUpdate() {
+  if (!_data) return;
+  if (!_activeAbility) TryAbility();
+  ShowEffect();
+}
+
+void HeroController::TryAbility() {
+  const double now = TimeUtility::GetTime();
+  if (!_data->effectPrefab || now - _lastAbilityActivationTime <= double(_data->cooldown)) return;
+  const HeroAbilityController& kind = _data->ability();
+  const Engine::Ref<ICatchInteractable> target = kind.targeter->GetTarget();
+  if (!target) return;
+  _lastAbilityActivationTime = now;
+  auto& ability =
+      _data->effectPrefab->Instantiate<HeroAbilityController>(kind.childToHero ? &Object() : nullptr);
+  ability.GetTransform().SetPosition(GetTransform().Position());
+  ability.Init(_data, target);
+  _activeAbility = &ability;
+}
+
+void HeroController::ShowEffect() const {
+  if (effectText) effectText->text = _activeAbility ? _activeAbility->EffectText() : "";
+}
+
+void HeroController::OnLateUpdate() {
+  if (!_data) return;
+  _agent->speed = _blackboard->heroSpeed;
+  _agent->SetDestination(_blackboard->heroPositions[size_t(_index)]);
+  ShowMovement();
+}
+
+void HeroController::ShowMovement() {
+  const Vector3 position = GetTransform().Position(), way = position - std::exchange(_lastPosition, position);
+  if (heroAnimator) heroAnimator->SetBool("running", !Engine::Approximately(way.Length(), 0));
+  if (!sprite || Engine::Approximately(way.x, 0)) return;
+  Vector3 scale = sprite->transform.LocalScale();
+  scale.x = way.x < 0 ? -std::abs(scale.x) : std::abs(scale.x);
+  sprite->transform.SetLocalScale(scale);
+}
+
+void HeroController::OnDestroyed() {
+  if (_activeAbility) _activeAbility->Object().Destroy();
+  if (auto* squad = ActiveHeroHandler::Instance()) squad->NotifyDestroyed(*this);
+}
+
+}  // namespace Kelbo

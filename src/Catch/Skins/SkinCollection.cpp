@@ -1,0 +1,27 @@
+#include "Catch/Skins/SkinCollection.h"
+
+#include "Catch/Skins/CatchSkinData.h"
+
+namespace Kelbo {
+
+void SkinSave::Describe(Engine::Fields<SkinSave>& f) {
+  f.Field("guid", &SkinSave::guid).Field("owned", &SkinSave::owned);
+}
+
+// The skin that is worn stands there twice; the second one counts.
+void SkinCollection::Describe(Engine::Fields<SkinCollection>& f) {
+  f.Field("_saveData", &SkinCollection::_saveData)
+      .Field("equipped", &SkinCollection::_equipped)
+      .Field("_equipped", &SkinCollection::_equipped);
+}
+
+std::shared_ptr<SkinSave> SkinCollection::GetData(const CatchSkinData& skin) {
+  return _saveData.GetOrAdd(&SkinSave::guid, skin.guid, *this);
+}
+
+void SkinCollection::SetEquipped(const CatchSkinData& skin) {
+  _equipped = skin.guid;
+  SetDirty();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "Catch/Core/Ids.h"
+#include "Engine/Core/Ref.h"
+
+namespace Kelbo {
+
+class LoadingUI;
+
+// Between the catch world and the scenes to which it leads. They run on by themselves.
+namespace SceneTravel {
+
+// The new state holds from the beginning. If the scene cannot be loaded the player
+// stays in the hub.
+void LeaveWorld(CatchState state, int buildIndex, const Engine::Ref<LoadingUI>& overlay);
+void ReturnToWorld();
+
+}  // namespace SceneTravel
+}  // namespace Kelbo

@@ -1,0 +1,200 @@
+#include <gmock/gmock.h>
+
+#include "Catch/Boss/BossSequence.h"
+#include "Catch/Boss/MiniBossNode.h"
+#include "Catch/Buildings/BuildingSave.h"
+#include "Catch/Buildings/CatchBuildingSlot.h"
+#include "Catch/Characters/EnemyController.h"
+#include "Catch/Chests/LootController.h"
+#include "Catch/Dialogue/DialogueController.h"
+#include "Catch/Raids/RaidSequence.h"
+#include "tests/Catch/Walker.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Vector2;
+using testing::IsEmpty;
+
+struct EncountersTest : testing::Test, PlayerFolder {
+  EncountersTest() { game.Start(); }
+
+  bool RunUntil(int seconds, const std::function<bool()>& isReached) {
+    for (int i = 0; i < seconds * 60 && !isReached(); ++i) game.app.RunFrame();
+    return isReached();
+  }
+  bool Reaches(CatchState state, int seconds = 10) {
+    return RunUntil(seconds, [&] { return CatchFSM::currentState() == state; });
+  }
+  bool Opens(const char* scene) {
+    return RunUntil(10, [&] { return game.app.scenes.Active().Path() == scene; });
+  }
+  // As if the player stood on its pad.
+  void Enter(const std::string& guid) {
+    for (auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>())
+      if (slot->guid == guid) {
+        slot->buildingSave()->ForceConstruct();
+        slot->GoToState();
+      }
+    game.app.RunFrames(2);
+  }
+  std::vector<EnemyController*> Creatures() const {
+    auto creatures = game.app.scenes.FindAll<EnemyController>();
+    std::erase_if(creatures, [](const auto* creature) { return creature->state() != ObjectState::Active; });
+    return creatures;
+  }
+  int RaidLevel() const {
+    const auto raid = game.app.assets.Get<Raid>("burrow");
+    return SaveLoadController::Get<BuildingDataStore>()->GetData("place-burrow", *raid)->node;
+  }
+  void HearDialogue() {
+    const auto speaks = [] { return DialogueController::Instance()->isRunning(); };
+    for (int i = 0; i < 20 && speaks(); ++i) {
+      game.app.RunFrames(30);
+      if (speaks()) walker.Tap("Speech");
+    }
+  }
+
+  FullGame game{path};
+  Walker walker{game};
+};
+
+// ---- The boss
+
+TEST_F(EncountersTest, ABossIsCaughtForItsRewardAndDoesNotComeBack) {
+  const auto boss = game.app.assets.Get<BossData>("king");
+  Enter("place-king");
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::BossSummary);
+  EXPECT_THAT(ScreenCheck(game.app, "boss-summary").InAllShapes(), IsEmpty());
+  walker.Tap("Fight");
+  ASSERT_TRUE(Opens(Scenes::CatchBoss));
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::BossFight);
+  game.app.RunFrames(160);
+  EXPECT_EQ(game.app.clock.timeScale, 0);
+  EXPECT_THAT(ScreenCheck(game.app, "boss-opening").InAllShapes(), IsEmpty());
+  ASSERT_TRUE(RunUntil(10, [&] { return game.app.clock.timeScale == 1; }));
+  game.app.RunFrames(60);
+  EXPECT_THAT(ScreenCheck(game.app, "boss-fight").InAllShapes(), IsEmpty());
+
+  ASSERT_EQ(Creatures().size(), 1u);
+  Creatures()[0]->ApplyDamageExternal(250);  // a strong player
+  const auto place = [&] {
+    const auto creatures = Creatures();
+    return creatures.empty() ? Vector2() : creatures[0]->transform().Position().XY() - walker.Place();
+  };
+  walker.Push(place, 30);
+  ASSERT_TRUE(RunUntil(10, [&] { return game.app.scenes.FindFirst<LootController>() != nullptr; }));
+  EXPECT_THAT(ScreenCheck(game.app, "boss-loot").InAllShapes(), IsEmpty());
+  const auto loot = [&] {
+    const auto* crown = game.app.scenes.FindFirst<LootController>();
+    return crown && CatchFSM::currentState() == CatchState::BossFight
+               ? crown->GetTransform().Position().XY() - walker.Place()
+               : Vector2();
+  };
+  walker.Push(loot, 30);
+  ASSERT_TRUE(Reaches(CatchState::BossFinish));
+  game.app.RunFrames(40);
+  EXPECT_THAT(ScreenCheck(game.app, "boss-won").InAllShapes(), IsEmpty());
+  HearDialogue();
+  ASSERT_TRUE(Opens(Scenes::Catch));
+  EXPECT_TRUE(Reaches(CatchState::Hub));
+  EXPECT_EQ(game.bank->Get(boss->reward), 1);
+  for (auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>()) EXPECT_NE(slot->guid, "place-king");
+}
+
+TEST_F(EncountersTest, WhoeverRetreatsInTheOpeningFindsTheWorldInMotion) {
+  Enter("place-king");
+  walker.Tap("Fight");
+  ASSERT_TRUE(Opens(Scenes::CatchBoss));
+  game.app.RunFrames(130);
+  EXPECT_EQ(game.app.clock.timeScale, 0);
+  walker.Tap("Retreat");
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Dead);
+  EXPECT_EQ(game.app.clock.timeScale, 1);
+  game.app.RunFrames(30);
+  EXPECT_THAT(ScreenCheck(game.app, "boss-lost").InAllShapes(), IsEmpty());
+  HearDialogue();
+  ASSERT_TRUE(Opens(Scenes::Catch));
+  EXPECT_TRUE(Reaches(CatchState::Hub));
+  game.app.RunFrames(5);
+  EXPECT_EQ(game.app.clock.timeScale, 1);
+}
+
+TEST_F(EncountersTest, TheTimeOfAFightBeginsAfterItsOpening) {
+  game.app.assets.Get<BossData>("king")->fightTime = 5;
+  Enter("place-king");
+  walker.Tap("Fight");
+  ASSERT_TRUE(Opens(Scenes::CatchBoss));
+  ASSERT_TRUE(RunUntil(10, [&] { return game.app.clock.timeScale == 1; }));
+  game.app.RunFrames(int(4.8f * 60));
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::BossFight);
+  game.app.RunFrames(30);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Dead);
+}
+
+// ---- The raid
+
+TEST_F(EncountersTest, ARaidIsClearedFloorByFloor) {
+  game.bank->Add(game.app.assets.Get<Currency>("raidTicket"), 1);
+  Enter("place-burrow");
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::RaidSummary);
+  EXPECT_THAT(ScreenCheck(game.app, "raid-summary").InAllShapes(), IsEmpty());
+  walker.Tap("Go down");
+  ASSERT_TRUE(Opens(Scenes::CatchRaid));
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Raid);
+  game.app.RunFrames(150);
+  EXPECT_THAT(ScreenCheck(game.app, "raid-floor").InAllShapes(), IsEmpty());
+  auto* raid = game.app.scenes.FindFirst<RaidSequence>();
+  ASSERT_EQ(raid->floors().size(), 3u);
+  for (int floor = 0; floor < 3; ++floor) {
+    ASSERT_TRUE(RunUntil(10, [&] { return raid->currentFloor() == floor; }));
+    game.app.RunFrames(10);
+    ASSERT_FALSE(Creatures().empty());
+    const auto nearest = [&] {
+      Vector2 way;
+      for (auto* creature : Creatures()) {
+        creature->ApplyDamageExternal(1);
+        const Vector2 there = creature->transform().Position().XY() - walker.Place();
+        if (way == Vector2() || there.Length() < way.Length()) way = there;
+      }
+      return way;
+    };
+    walker.Push(nearest, 40);
+    game.app.RunFrames(60);
+    if (floor == 0) {
+      EXPECT_THAT(ScreenCheck(game.app, "raid-next-floor").InAllShapes(), IsEmpty());
+    }
+  }
+  ASSERT_TRUE(Reaches(CatchState::RaidWin));
+  game.app.RunFrames(5);
+  EXPECT_THAT(ScreenCheck(game.app, "raid-won").InAllShapes(), IsEmpty());
+  const IdleNum coins = game.bank->Get(game.bank->softCurrency);
+  EXPECT_GT(coins, 50) << "what was caught is paid at once";
+  walker.Tap("And the chest");
+  walker.Tap("Open");
+  game.app.RunFrames(90);
+  EXPECT_THAT(ScreenCheck(game.app, "raid-chest").InAllShapes(), IsEmpty());
+  walker.Tap("Claim");
+  ASSERT_TRUE(Opens(Scenes::Catch));
+  walker.ReturnToHub();  // there was a new level, too
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  EXPECT_EQ(RaidLevel(), 1);
+}
+
+TEST_F(EncountersTest, ALostRaidGoesOnToItsNextLevel) {
+  game.bank->Add(game.app.assets.Get<Currency>("raidTicket"), 1);
+  Enter("place-burrow");
+  walker.Tap("Go down");
+  ASSERT_TRUE(Opens(Scenes::CatchRaid));
+  game.app.RunFrames(90);
+  walker.Player().Kill();
+  game.app.RunFrames(5);
+  EXPECT_THAT(ScreenCheck(game.app, "raid-lost").InAllShapes(), IsEmpty());
+  walker.Tap("Back to the meadow");
+  ASSERT_TRUE(Opens(Scenes::Catch));
+  EXPECT_TRUE(Reaches(CatchState::Hub));
+  EXPECT_EQ(RaidLevel(), 1);
+}
+
+}  // namespace
+}  // namespace Kelbo
