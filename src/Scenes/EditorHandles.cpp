@@ -20,7 +20,7 @@ using Engine::Ui;
 using Engine::Vector2;
 
 constexpr float side = 44, gap = 8;
-constexpr float height = 3 * side + 2 * gap;
+constexpr float height = 4 * side + 3 * gap;
 // Between the columns stands the thing, or the element, itself.
 constexpr float thingWidth = 88, elementWidth = 176;
 
@@ -110,6 +110,9 @@ void AddSwitches(const Maker& made, EnabledManipulator& worker) {
     widget.info->OnApplyToAllToggle(isOn);
   });
   widget.allToggle = &all;
+  Engine::Button& pack = Kit::AddGlassButton(made.around, "gift", {});
+  Ui(pack).At({0, 1}, PlaceOf(made.right, 3));
+  widget.createKitButton = &pack.Object();
 }
 
 void AddInfo(const Ui& screen, TransformWidget& widget) {

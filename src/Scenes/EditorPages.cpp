@@ -421,6 +421,7 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   ParameterPage& settings = AddSettingsPanel(screen, editor, ui);
   AddRuleEditor(screen, ui, settings);
   AddLibraries(screen, editor, ui);
+  AddKitPages(screen, editor, ui);
   AddTest(screen, ui, ways);
   ways.publish = &AddPublishDialog(screen, editor);
   AddSaveFailed(screen, ways);

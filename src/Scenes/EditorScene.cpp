@@ -257,10 +257,7 @@ void BuildEditor(Engine::Scene& scene) {
   AddTransformWidgets(scene, made);
   AddEditorLooks(scene, made);
   AddWorldGrid(scene, made);
-
-  // ---- Kits
-
-  // ---- Pages and tooltips
+  AddKits(scene, made);
   AddEditorPages(scene, made);
 }
 

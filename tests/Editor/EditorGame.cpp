@@ -14,6 +14,7 @@
 #include "Engine/Interface/Icon.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
+#include "Engine/Interface/TextField.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
@@ -101,6 +102,16 @@ void EditorGame::TapButton(std::string_view text) {
       return Tap(Engine::RectTransform::Of(control->Object())->ScreenCenter());
   }
   throw Engine::MissingObjectError("There is no button " + std::string(text));
+}
+
+void EditorGame::Write(std::string_view question, std::string_view text) {
+  for (auto* field : app.scenes.FindAll<Engine::TextField>())
+    if (field->placeholder->GetInChildren<Engine::Label>(true)->Text() == question) {
+      Tap(Engine::RectTransform::Of(field->Object())->ScreenCenter());
+      Engine::ScriptedInput(app.System<Engine::Input>()).Type(std::string(text)).Finish();
+      return Run(0.1f);
+    }
+  throw Engine::MissingObjectError("Nothing asks: " + std::string(question));
 }
 
 void EditorGame::TakeNew(std::string_view thing) {

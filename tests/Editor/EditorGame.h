@@ -37,6 +37,8 @@ class EditorGame {
   void Drag(Engine::Vector3 from, Engine::Vector3 to);
   // A button, tab or tile by its text or, without one, by its icon.
   void TapButton(std::string_view text);
+  // Into the field that asks for it.
+  void Write(std::string_view question, std::string_view text);
   // Something new from the library, on the page of things; the next tap places it.
   void TakeNew(std::string_view thing);
   Engine::Vector2 OnScreen(Engine::Vector3 place) const;

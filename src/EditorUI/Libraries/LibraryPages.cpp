@@ -13,8 +13,6 @@
 #include "EditorUI/EditorUIEvents.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Entity/EntitySettings.h"
-#include "Entity/InstanceSkinUI.h"
 #include "Foundation/CreationState.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/ObjectID.h"
@@ -153,10 +151,7 @@ void EntityLibraryPage::SelectKit(const std::string& guid) const {
 }
 
 void ViewEntityLibraryPage::OnInstanceCreated(Instance& instance) {
-  PropertyState& state = *instance.GetEntity().GetPropertyState<SkinPropertyUI>();
-  state.GetParameter(*EntitySettings::FindType("SkinUI.viewIndex"))
-      ->SetValue(RuleValue(Number(float(viewSelectionController->CurrentViewIndex()))));
-  state.GetProperty()->UpdateInstance(instance, state);
+  viewSelectionController->PutInCurrentView(instance);
 }
 
 // ---- Rules and behaviours
