@@ -20,7 +20,7 @@ using Engine::Ui;
 using Engine::Vector2;
 
 constexpr float side = 44, gap = 8;
-constexpr float height = 4 * side + 3 * gap;
+constexpr float height = 3 * side + 2 * gap;
 // Between the columns stands the thing, or the element, itself.
 constexpr float thingWidth = 88, elementWidth = 176;
 
@@ -111,7 +111,7 @@ void AddSwitches(const Maker& made, EnabledManipulator& worker) {
   });
   widget.allToggle = &all;
   Engine::Button& pack = Kit::AddGlassButton(made.around, "gift", {});
-  Ui(pack).At({0, 1}, PlaceOf(made.right, 3));
+  Ui(pack).At({0, 1}, PlaceOf(made.right + side + gap, 0));
   widget.createKitButton = &pack.Object();
 }
 
@@ -152,7 +152,7 @@ ExplicitTransformManipulator& AddNumbers(const Maker& made, const Ui& screen) {
 
 // What both widgets have.
 Maker AddWidget(const EditorObjects& editor, const char* name, float middle) {
-  const float left = 2 * side + gap, width = left + middle + side;
+  const float left = 2 * side + gap, width = left + middle + 2 * side + gap;
   const Ui screen = Ui(*editor.handles).AddPanel(name).Hidden();
   auto& widget = screen.Get<TransformWidget>();
   const Ui room = screen.AddPanel("Room").Fill({8, 84, 8, 72});
@@ -214,7 +214,7 @@ TransformWidget& AddElementWidget(const EditorObjects& editor) {
 
   // The element itself can be dragged, and what lies under it tapped.
   const Ui ground = Ui(*made.widget.canvasGroup).Background(Engine::Color::Clear);
-  ground.Fill({2 * side + gap, 0, side, 0});
+  ground.Fill({2 * side + gap, 0, 2 * side + gap, 0});
   auto& whole = ground.Get<TransformIcon>();
   whole.type = ManipulationType::Translate;
   Join(made, whole, &moves);
