@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Content/CustomSprite.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/EditorKeys.h"
 #include "Editor/EditorLoader.h"
@@ -139,16 +140,26 @@ class EditorWays final : public Engine::Component {
     const auto events = Asset<EditorUIEvents>();
     events->onLibraryDone.Add(*this, [this] { ui->Back(); });
     events->onChooseSprite.Add(*this, [this] { ui->ShowPage(*EditorPageId("sprites")); });
-    events->onGoToWorkshop.Add(*this, [this] { made.exit->GoToWorkshop(); });
     events->onGoToBlockCreator.Add(*this, [this] {
       _blocksBefore = int(Asset<WorldPaletteData>()->PieceSets().size());
       made.exit->GoToBlockCreator();
     });
-    events->onGoToSpriteCreator.Add(*this, [this] { made.exit->GoToSpriteCreator(); });
+    events->onGoToSpriteCreator.Add(*this, [this] {
+      _spritesBefore = int(Asset<CustomSpriteLibrary>()->CustomSprites().Size());
+      made.exit->GoToSpriteCreator();
+    });
   }
 
-  // What was painted or built meanwhile shows. A new block is in the player's hand.
+  // What was painted or built meanwhile shows. A new block is in the player's hand, a new
+  // picture on the thing for which it was painted.
   void ShowWhatWasMade() {
+    const auto& sprites = Asset<CustomSpriteLibrary>()->CustomSprites();
+    const bool hasNewSprite = _spritesBefore >= 0 && int(sprites.Size()) > _spritesBefore;
+    _spritesBefore = -1;
+    if (hasNewSprite) {
+      Asset<EditorUIEvents>()->onSpriteSelected(std::prev(sprites.end())->first);
+      if (IsOn({"sprites"})) return ui->Back();
+    }
     const auto blocks = Asset<WorldPaletteData>();
     const bool hasNew = _blocksBefore >= 0 && int(blocks->PieceSets().size()) > _blocksBefore;
     if (hasNew) blocks->SetPieceIndex(_blocksBefore);
@@ -157,7 +168,7 @@ class EditorWays final : public Engine::Component {
   }
 
   std::shared_ptr<SelectedInstanceData> _selection = Asset<SelectedInstanceData>();
-  int _blocksBefore = -1;  // when the player went to paint one
+  int _blocksBefore = -1, _spritesBefore = -1;  // when the player went to paint one
 };
 
 // ---- Bars at the lower edge

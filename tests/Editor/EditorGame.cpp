@@ -36,7 +36,8 @@ using Engine::Vector3;
 
 constexpr float frameSeconds = 1 / 30.0f;
 
-EditorGame::EditorGame(std::filesystem::path folder, const std::string& game, const std::string& collection)
+EditorGame::EditorGame(std::filesystem::path folder, const std::string& game, const std::string& collection,
+                       const std::string& device)
     : _ownFolder(folder.empty() ? std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid())
                                 : std::filesystem::path()),
       app({.dataFolder = folder.empty() ? _ownFolder : folder, .randomSeed = 1}) {
@@ -44,7 +45,7 @@ EditorGame::EditorGame(std::filesystem::path folder, const std::string& game, co
   AddPlatform(app, true);
   StartRuntime(app);
   std::filesystem::create_directories(app.options.dataFolder);
-  StartCloud(app, (app.options.dataFolder / "cloud").string(), "test");
+  StartCloud(app, (app.options.dataFolder / "cloud").string(), device);
   Scenes::DeclareAll(app);
   if (!game.empty()) app.assets.Get<CurrentGame>()->SetGuid(game, collection);
   app.scenes.Load(Scenes::Edit).Detach();

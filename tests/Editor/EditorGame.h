@@ -22,9 +22,10 @@ class Stage;
 class EditorGame {
  public:
   // Without a folder it has one of its own, which goes with it. Without a game it
-  // makes a new one; one that comes with the app is edited as a copy.
+  // makes a new one; one that comes with the app is edited as a copy. Each device has a
+  // player of its own.
   explicit EditorGame(std::filesystem::path folder = {}, const std::string& game = "",
-                      const std::string& collection = "public");
+                      const std::string& collection = "public", const std::string& device = "test");
   ~EditorGame();
 
   void Run(float seconds);
