@@ -14,6 +14,8 @@ class EditorUIEvents final : public Engine::Asset {
   // The workshops; what they open lies in `WorkshopContext`, `CurrentCustomBlock` or
   // `CurrentCustomSprite`.
   Engine::Event<> onGoToBlockCreator, onGoToSpriteCreator;
+  // Saved; the editor comes back next.
+  Engine::Event<const std::string&> onSpritePainted;
   // Somebody wants a painted picture; its GUID comes with the second event.
   Engine::Event<> onChooseSprite;
   Engine::Event<const std::string&> onSpriteSelected;

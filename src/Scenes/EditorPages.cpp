@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "Content/CustomSprite.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/EditorKeys.h"
 #include "Editor/EditorLoader.h"
@@ -144,20 +143,15 @@ class EditorWays final : public Engine::Component {
       _blocksBefore = int(Asset<WorldPaletteData>()->PieceSets().size());
       made.exit->GoToBlockCreator();
     });
-    events->onGoToSpriteCreator.Add(*this, [this] {
-      _spritesBefore = int(Asset<CustomSpriteLibrary>()->CustomSprites().Size());
-      made.exit->GoToSpriteCreator();
-    });
+    events->onGoToSpriteCreator.Add(*this, [this] { made.exit->GoToSpriteCreator(); });
+    events->onSpritePainted.Add(*this, [this](const std::string& guid) { _paintedSprite = guid; });
   }
 
-  // What was painted or built meanwhile shows. A new block is in the player's hand, a new
+  // What was painted or built meanwhile shows. A new block is in the player's hand, a
   // picture on the thing for which it was painted.
   void ShowWhatWasMade() {
-    const auto& sprites = Asset<CustomSpriteLibrary>()->CustomSprites();
-    const bool hasNewSprite = _spritesBefore >= 0 && int(sprites.Size()) > _spritesBefore;
-    _spritesBefore = -1;
-    if (hasNewSprite) {
-      Asset<EditorUIEvents>()->onSpriteSelected(std::prev(sprites.end())->first);
+    if (const std::string sprite = std::exchange(_paintedSprite, ""); !sprite.empty()) {
+      Asset<EditorUIEvents>()->onSpriteSelected(sprite);
       if (IsOn({"sprites"})) return ui->Back();
     }
     const auto blocks = Asset<WorldPaletteData>();
@@ -168,7 +162,8 @@ class EditorWays final : public Engine::Component {
   }
 
   std::shared_ptr<SelectedInstanceData> _selection = Asset<SelectedInstanceData>();
-  int _blocksBefore = -1, _spritesBefore = -1;  // when the player went to paint one
+  int _blocksBefore = -1;  // when the player went to paint one
+  std::string _paintedSprite;
 };
 
 // ---- Bars at the lower edge

@@ -76,7 +76,7 @@ class Maker : public EditorGame {
 TEST(WorkshopsTest, AModelIsBuiltForAThingInTheWorld) {
   Maker game;
   const Engine::Ref<Instance> thing = &game.Place("My model", {2.5f, 0, 0.5f});
-  game.TapButton("Workshop model");
+  game.TapButton("Own model");
   game.Run(0.3f);
   game.TapButton("Build a model");
   game.WaitFor<WorkshopStage>(true);
@@ -95,8 +95,7 @@ TEST(WorkshopsTest, AModelIsBuiltForAThingInTheWorld) {
   game.TapButton("close");
   game.Run(0.5f);
   game.TapButton("Done");
-  game.TapButton("Things");
-  game.TapButton("My model_0");
+  game.TakePicture("model-back");
   game.Tap(Vector3(-1.5f, 0, 0.5f));
   ASSERT_EQ(game.All("My model").size(), 2u);
   EXPECT_EQ(game.ShapesOn(*game.All("My model")[1]), 3u);
@@ -107,7 +106,7 @@ TEST(WorkshopsTest, AModelIsBuiltForAThingInTheWorld) {
 TEST(WorkshopsTest, APictureIsPaintedForAThingInTheWorld) {
   Maker game;
   const Engine::Ref<Instance> thing = &game.Place("Painting", {2.5f, 0, 0.5f});
-  game.TapButton("Painted picture");
+  game.TapButton("Painting");
   game.Run(0.3f);
   game.TapButton("Choose a picture");
   game.Run(0.3f);
@@ -154,7 +153,7 @@ TEST(WorkshopsTest, AllPlayersFindWhatWasMade) {
     first.Fill(2);
     first.Save<BlockCreator>("Ruby");
     first.Place("Painting", {2.5f, 0, 0.5f});
-    first.TapButton("Painted picture");
+    first.TapButton("Painting");
     first.TapButton("Choose a picture");
     first.TapButton("New");
     first.WaitFor<SpriteCreator>(true);
@@ -164,7 +163,7 @@ TEST(WorkshopsTest, AllPlayersFindWhatWasMade) {
     first.Run(0.5f);
     first.TapButton("Done");
     first.Place("My model", {-2.5f, 0, 0.5f});
-    first.TapButton("Workshop model");
+    first.TapButton("Own model");
     first.TapButton("Build a model");
     first.WaitFor<WorkshopStage>(true);
     first.DragShape("Box", {0, 0.5f, 0});
@@ -180,7 +179,7 @@ TEST(WorkshopsTest, AllPlayersFindWhatWasMade) {
     second.Tap(Vector3(2.5f, 0, 2.5f));
     EXPECT_EQ(second.BlockAt(2, 0, 2), "Ruby");
     const Engine::Ref<Instance> painting = &second.Place("Painting", {0.5f, 0, -2.5f});
-    second.TapButton("Painted picture");
+    second.TapButton("Painting");
     second.TapButton("Choose a picture");
     second.TapButton("Flame");
     second.Run(0.5f);
@@ -189,7 +188,7 @@ TEST(WorkshopsTest, AllPlayersFindWhatWasMade) {
     second.Run(0.5f);
     second.TapButton("Done");
     const Engine::Ref<Instance> model = &second.Place("My model", {-2.5f, 0, 0.5f});
-    second.TapButton("Workshop model");
+    second.TapButton("Own model");
     second.TapButton("Build a model");
     second.WaitFor<WorkshopStage>(true);
     second.TapButton("people");
