@@ -121,17 +121,6 @@ constexpr Kind Others[] = {{"SkinUI", "image"},
                            {"WorldNavMesh", "branch"},
                            {"WorldSeed", "dice"},
                            {"WorldMetadata", "map"},
-                           {"Decor", "star"},
-                           {"Obstacle", "stop"},
-                           {"Powerup", "bolt"},
-                           {"Projectile", "send"},
-                           {"SkinModel", "block"},
-                           {"Model", "edit"},
-                           {"SkinText", "text"},
-                           {"Text", "edit"},
-                           {"SkinImage", "image"},
-                           {"Image", "edit"},
-                           {"UISprite", "image"},
                            {"UI", "grid"}};
 
 // Without them a thing is no longer what it is.

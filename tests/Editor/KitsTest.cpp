@@ -1,12 +1,14 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Editor/GameEditor.h"
 #include "Editor/Kits/KitEditing.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Entity/ContentKinds.h"
 #include "Entity/EntitySettings.h"
 #include "Entity/InstanceSkin.h"
 #include "Entity/InstanceSkinUI.h"
@@ -17,6 +19,8 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
+#include "Storage/Model.h"
+#include "Storage/ParameterKinds.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -117,6 +121,50 @@ TEST_F(KitsTest, AnElementStandsInTheViewThatOneSees) {
   second.TakePicture("kit-element");
   second.TapButton("Done");
   EXPECT_TRUE(made->Object().IsActiveInHierarchy());
+  EXPECT_EQ(second.Complaints(), "");
+}
+
+// A model, and a rule with a setting that means the thing itself.
+TEST_F(KitsTest, AThingBringsWhatItNeeds) {
+  std::string thing;
+  {
+    EditorGame first(folder);
+    const auto library = first.app.assets.Get<RuntimeLibrary>();
+    auto& editor = *first.app.scenes.FindFirst<GameEditor>();
+    const auto entity = editor.CreateEntity(*first.app.assets.Get<Entity>("My model"));
+    thing = entity->guid;
+    const auto model = std::make_shared<Model>();
+    model->guid = "tower";
+    library->AddCustomRuntime(model);
+    const PropertyState& shown = *entity->GetPropertyState<PropertyModel>();
+    shown.GetParameter(*EntitySettings::FindType("Model.model"))->SetValue(RuleValue::Create(model->guid));
+    std::shared_ptr<EntityParameterType> type;
+    for (const auto& kind : library->parameterTypePrototypes)
+      if (std::dynamic_pointer_cast<EntityParameterType>(kind))
+        type = std::dynamic_pointer_cast<EntityParameterType>(kind->Clone());
+    type->defaultValue = entity.get();
+    library->AddCustomRuntime(type);
+    const auto rule = library->rulePrototype->Clone();
+    rule->PushParameterType(type);
+    Instance& placed = editor.SpawnInstance(entity, Engine::Vector3(2.5f, 0, 0.5f));
+    editor.AddProperty(rule, &placed).Detach();
+    first.Run(0.5f);
+    Pack(first, placed, "Tower", "Houses");
+    EXPECT_EQ(first.Complaints(), "");
+  }
+  EditorGame second(folder);
+  OpenOwnKits(second, "Things");
+  second.TapButton("Tower");
+  second.Run(1);
+  const auto library = second.app.assets.Get<RuntimeLibrary>();
+  EXPECT_TRUE(library->ContainsRuntime("tower"));
+  const auto entity = library->entities.GetByPrototype(*second.app.assets.Get<Entity>("My model")).at(0);
+  EXPECT_NE(entity->guid, thing);
+  const auto types = entity->GetProperty<Rule>()->PublicParameterTypes();
+  ASSERT_EQ(types.size(), 1u);
+  EXPECT_EQ(dynamic_cast<EntityParameterType&>(*types[0]).defaultValue.Get(), entity.get());
+  EXPECT_EQ(entity->GetPropertyState<Rule>()->GetParameter(*types[0])->Get<Engine::Ref<Entity>>().Get(),
+            entity.get());
   EXPECT_EQ(second.Complaints(), "");
 }
 
