@@ -12,6 +12,7 @@
 #include "Entity/EntitySettings.h"
 #include "Entity/InstanceSkin.h"
 #include "Entity/InstanceSkinUI.h"
+#include "Foundation/CurrentUser.h"
 #include "Main/StartRuntime.h"
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/Rule.h"
@@ -41,7 +42,7 @@ class KitsTest : public testing::Test {
       std::filesystem::temp_directory_path() / ("kelbo-kits-" + Engine::NewGuid());
 };
 
-void Pack(EditorGame& game, Instance& thing, const char* name, const char* category) {
+void Pack(EditorGame& game, Instance& thing, const char* name, const char* category, bool isPublic = false) {
   game.Selection().SetInstance(thing, true);
   game.Run(0.5f);
   game.TapButton("gift");
@@ -49,6 +50,8 @@ void Pack(EditorGame& game, Instance& thing, const char* name, const char* categ
   game.Write("What is it called?", name);
   game.Write("What kind is it? A car, a monster ...", category);
   game.Write("What does it do?", "It can do a lot.");
+  // From then on it stays so.
+  if (isPublic) game.TapButton("For everybody");
   game.TapButton("Pack it");
   game.Run(1);
 }
@@ -101,6 +104,38 @@ TEST_F(KitsTest, AThingIsTakenToAnotherGame) {
   second.TapButton("My kits");
   second.Run(1);
   EXPECT_THROW(second.TapButton("Clever one"), Engine::MissingObjectError);
+  EXPECT_EQ(second.Complaints(), "");
+}
+
+TEST_F(KitsTest, EverybodyFindsWhatAnAdministratorShares) {
+  {
+    EditorGame first(folder, SkyRoad);
+    first.app.assets.Get<CurrentUser>()->user.isAdmin = true;
+    first.Selection().SetInstance(*first.All("Coin").at(0), true);
+    first.Run(0.5f);
+    first.TapButton("gift");
+    first.Run(0.5f);
+    EXPECT_THAT(ScreenCheck(first.app, "kits-pack").InAllShapes(), testing::IsEmpty());
+    first.TapButton("close");
+    first.Run(0.5f);
+    Pack(first, *first.All("Slime").at(0), "Clever one", "Monsters", true);
+    Pack(first, *first.All("Coin").at(0), "Gold", "Treasures");
+    Pack(first, *first.All("Slime").at(1), "Clever too", "Monsters");
+    EXPECT_EQ(first.Complaints(), "");
+  }
+  EditorGame second(folder, "", "", "another");
+  OpenOwnKits(second, "Things");
+  EXPECT_THROW(second.TapButton("Gold"), Engine::MissingObjectError);
+  second.TapButton("From others");
+  second.Run(1);
+  EXPECT_THAT(ScreenCheck(second.app, "kits-shared").InAllShapes(), testing::IsEmpty());
+  EXPECT_THROW(second.TapButton("trash"), Engine::MissingObjectError) << "it is not theirs";
+  second.TapButton("- Monsters");
+  EXPECT_THROW(second.TapButton("Clever one"), Engine::MissingObjectError) << "folded";
+  second.TapButton("Gold");
+  second.Run(1);
+  second.Tap(Engine::Vector3(2.5f, 0, 0.5f));
+  EXPECT_EQ(second.All("Coin").size(), 1u);
   EXPECT_EQ(second.Complaints(), "");
 }
 

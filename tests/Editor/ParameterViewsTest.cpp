@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "Editor/GameEditor.h"
 #include "Editor/EditorLoader.h"
+#include "Editor/GameEditor.h"
 #include "EditorUI/Parameters/EntryViews.h"
 #include "EditorUI/Parameters/ParameterTypeList.h"
 #include "EditorUI/Parameters/ParameterUI.h"
