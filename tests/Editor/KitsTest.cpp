@@ -20,6 +20,8 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
+#include "Services/DocumentStore.h"
+#include "Services/ServiceHost.h"
 #include "Storage/Model.h"
 #include "Storage/ParameterKinds.h"
 #include "tests/Editor/EditorGame.h"
@@ -110,7 +112,10 @@ TEST_F(KitsTest, AThingIsTakenToAnotherGame) {
 TEST_F(KitsTest, EverybodyFindsWhatAnAdministratorShares) {
   {
     EditorGame first(folder, SkyRoad);
-    first.app.assets.Get<CurrentUser>()->user.isAdmin = true;
+    UserData& user = first.app.assets.Get<CurrentUser>()->user;
+    user.isAdmin = true;
+    Services::ServiceHost server(first.app.scheduler, {(folder / "cloud").string(), "server", true});
+    server.documents.Update({"users", user.guid}, Engine::Value::Map({{"isAdmin", true}})).Detach();
     first.Selection().SetInstance(*first.All("Coin").at(0), true);
     first.Run(0.5f);
     first.TapButton("gift");

@@ -13,6 +13,7 @@
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/SpriteRenderer.h"
+#include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Runtime/Instance.h"
 #include "Runtime/Stage.h"
@@ -183,7 +184,24 @@ TEST(WorkshopsTest, AllPlayersFindWhatWasMade) {
     second.TapButton("Choose a picture");
     second.TapButton("Flame");
     second.Run(0.5f);
-    EXPECT_EQ(painting->Object().GetInChildren<Engine::SpriteRenderer>()->sprite->rect.width, 16);
+    const auto& shown = *painting->Object().GetInChildren<Engine::SpriteRenderer>();
+    const auto pixel = [&] { return shown.sprite->texture->GetPixel(3, 3); };
+    const Engine::Color32 flame = pixel();
+    // It is not theirs, but a copy is.
+    EXPECT_THROW(second.TapButton("Paint on"), Engine::MissingObjectError);
+    second.TapButton("Paint a copy");
+    second.WaitFor<SpriteCreator>(true);
+    second.Fill(8);
+    second.Save<SpriteCreator>("Leaf");
+    EXPECT_NE(pixel(), flame);
+    second.TapButton("Paint on");
+    second.WaitFor<SpriteCreator>(true);
+    second.TapButton("back");
+    second.WaitFor<SpriteCreator>(false);
+    second.TapButton("Choose a picture");
+    second.TapButton("Flame");
+    second.Run(0.3f);
+    EXPECT_EQ(pixel(), flame);
     second.TapButton("close");
     second.Run(0.5f);
     second.TapButton("Done");
