@@ -26,12 +26,19 @@ Engine::Task<> CustomPieceLibrary::LoadBlocks(std::vector<CustomBlockData> block
   const Engine::Task<> all = Engine::WhenAll(downloads);
   co_await all;
   _customBlocks.Clear();
-  for (size_t i = 0; i < blocks.size(); ++i) {
-    auto block = std::make_shared<CustomBlock>(blocks[i].guid);
-    block->Initialize(blocks[i]);
-    block->blockTexture = downloads[i].Result();
-    Add(block);
-  }
+  for (size_t i = 0; i < blocks.size(); ++i) Add(blocks[i], downloads[i].Result());
+}
+
+Engine::Task<> CustomPieceLibrary::LoadMoreBlocks(std::vector<CustomBlockData> blocks) {
+  std::erase_if(blocks, [this](const CustomBlockData& block) { return _customBlocks.Contains(block.guid); });
+  std::vector<Engine::Task<TexturePointer>> downloads;
+  for (const CustomBlockData& block : blocks) downloads.push_back(_textureDownloads.Get(block.guid));
+  const Engine::Task<> all = Engine::WhenAll(downloads);
+  co_await all;
+  // One may have been painted or chosen meanwhile; nobody chooses one without a picture.
+  for (size_t i = 0; i < blocks.size(); ++i)
+    if (!_customBlocks.Contains(blocks[i].guid) && downloads[i].Result())
+      Add(blocks[i], downloads[i].Result());
 }
 
 void CustomPieceLibrary::LoadLocalBlocks(std::span<const TexturePointer> textures) {
@@ -45,6 +52,10 @@ void CustomPieceLibrary::LoadLocalBlocks(std::span<const TexturePointer> texture
 
 void CustomPieceLibrary::AddOrUpdateLocalBlock(const CustomBlockData& data, TexturePointer texture) {
   _textureDownloads.Put(data.guid, texture);
+  Add(data, std::move(texture));
+}
+
+void CustomPieceLibrary::Add(const CustomBlockData& data, TexturePointer texture) {
   auto block = std::make_shared<CustomBlock>(data.guid);
   block->Initialize(data);
   block->blockTexture = std::move(texture);

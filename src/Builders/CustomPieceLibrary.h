@@ -32,6 +32,8 @@ class CustomPieceLibrary : public StatefulObject {
   Engine::Task<> LoadBlocks(std::vector<CustomBlockData> blocks);
   // The same at once. A texture's name is its block's GUID.
   void LoadLocalBlocks(std::span<const std::shared_ptr<Engine::Texture>> textures);
+  // Those of other games, to choose from. Known ones stay as they are.
+  Engine::Task<> LoadMoreBlocks(std::vector<CustomBlockData> blocks);
   // After it was painted.
   void AddOrUpdateLocalBlock(const CustomBlockData& data, std::shared_ptr<Engine::Texture> texture);
 
@@ -39,6 +41,7 @@ class CustomPieceLibrary : public StatefulObject {
   static std::shared_ptr<VoxelLevelEditor::PieceSet> MakePieceSet(const CustomBlock& block);
 
  private:
+  void Add(const CustomBlockData& data, std::shared_ptr<Engine::Texture> texture);
   void Add(const std::shared_ptr<CustomBlock>& block);
 
   CustomBlocks _customBlocks;

@@ -58,4 +58,14 @@ void AddPaintedContentLoaders(Bootstrapper& bootstrapper) {
   bootstrapper.helpers.spriteLoader = &bootstrapper.Object().AddComponent<CustomSpriteLoader>();
 }
 
+Task<> LoadPaintedContentOfAll() {
+  const auto readingBlocks = BlocksDB::GetAllBlocks();
+  const auto readingSprites = SpriteDB::GetAllSprites();
+  std::vector<CustomBlockData> blocks = co_await readingBlocks;
+  std::vector<CustomSpriteData> sprites = co_await readingSprites;
+  const Task<> all = Engine::WhenAll(Assets().Get<CustomPieceLibrary>()->LoadMoreBlocks(std::move(blocks)),
+                                     Assets().Get<CustomSpriteLibrary>()->LoadSprites(std::move(sprites)));
+  co_await all;
+}
+
 }  // namespace Kelbo

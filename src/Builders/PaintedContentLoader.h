@@ -25,5 +25,7 @@ class CustomSpriteLoader final : public Engine::Component, public ICustomSpriteL
 
 // Gives both to a scene that opens games.
 void AddPaintedContentLoaders(Bootstrapper& bootstrapper);
+// All that players painted for any game, for the libraries of the editor.
+Engine::Task<> LoadPaintedContentOfAll();
 
 }  // namespace Kelbo

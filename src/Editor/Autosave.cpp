@@ -85,6 +85,11 @@ void AutosaveHandler::OnLateUpdate() {
   Show(editorLockUI, _autosaveData->IsEditorLocked());
 }
 
+// A workshop has opened above the editor, maybe for hours.
+void AutosaveHandler::OnDisabled() {
+  if (!IsDying() && IsAutosaveAllowed()) _autosaveData->SaveDraft().Detach();
+}
+
 // The services finish what they were given before the program ends. Whoever leaves
 // by the editor's own way has saved already.
 void AutosaveHandler::OnDestroyed() {

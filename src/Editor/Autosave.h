@@ -68,6 +68,7 @@ class AutosaveHandler final : public Engine::Component {
 
   void OnStart() override;
   void OnLateUpdate() override;
+  void OnDisabled() override;
   void OnDestroyed() override;
 
  private:

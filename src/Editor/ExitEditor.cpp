@@ -65,7 +65,6 @@ void ExitEditor::LeaveWithoutSaving() {
   Engine::App::Current().scenes.Load(_target).Detach();
 }
 
-void ExitEditor::GoToWorkshop() { _editorLoader->LoadScene(Scenes::Workshop); }
 void ExitEditor::GoToBlockCreator() { _editorLoader->LoadScene(Scenes::BlockCreator); }
 void ExitEditor::GoToSpriteCreator() { _editorLoader->LoadScene(Scenes::SpriteCreator); }
 

@@ -49,7 +49,6 @@ class ExitEditor final : public Engine::Component {
   void LeaveWithoutSaving();
 
   // These open above the editor, which stays as it is.
-  void GoToWorkshop();
   void GoToBlockCreator();
   void GoToSpriteCreator();
 

@@ -4,6 +4,7 @@
 #include "Editor/PaintModeController.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Interface/Label.h"
+#include "Entity/EntitySettings.h"
 #include "Entity/InstanceSkinUI.h"
 #include "Runtime/EntitySpriteGenerator.h"
 #include "Runtime/Instance.h"
@@ -30,6 +31,13 @@ void ViewSelectionController::UpdateView() const {
   for (const auto& instance : GetStage().Instances())
     if (const auto* skin = instance ? instance->GetProperty<InstanceSkinUI>() : nullptr)
       instance->Object().SetActive(float(skin->ViewIndex()) == float(_currentViewIndex));
+}
+
+void ViewSelectionController::PutInCurrentView(const Instance& element) const {
+  PropertyState& state = *element.GetEntity().GetPropertyState<SkinPropertyUI>();
+  state.GetParameter(*EntitySettings::FindType("SkinUI.viewIndex"))
+      ->SetValue(RuleValue(Number(float(_currentViewIndex))));
+  state.GetProperty()->UpdateInstance(element, state);
 }
 
 void ViewSelectionController::Process(const Gesture& gesture) {

@@ -20,6 +20,8 @@ class ViewSelectionController final : public GestureController {
 
   int CurrentViewIndex() const { return _currentViewIndex; }
   void ToggleNextView();
+  // A new element belongs to the view at which the player looks.
+  void PutInCurrentView(const Instance& element) const;
   void OnEnabled() override;
 
  private:

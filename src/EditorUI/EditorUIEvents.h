@@ -13,7 +13,9 @@ class EditorUIEvents final : public Engine::Asset {
  public:
   // The workshops; what they open lies in `WorkshopContext`, `CurrentCustomBlock` or
   // `CurrentCustomSprite`.
-  Engine::Event<> onGoToWorkshop, onGoToBlockCreator, onGoToSpriteCreator;
+  Engine::Event<> onGoToBlockCreator, onGoToSpriteCreator;
+  // Saved; the editor comes back next.
+  Engine::Event<const std::string&> onSpritePainted;
   // Somebody wants a painted picture; its GUID comes with the second event.
   Engine::Event<> onChooseSprite;
   Engine::Event<const std::string&> onSpriteSelected;

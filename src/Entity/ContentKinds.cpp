@@ -114,7 +114,7 @@ void PropertyModel::Describe(Engine::Fields<PropertyModel>& f) {
 
 PropertyModel::PropertyModel() {
   guid = "e8ed5ed7-0950-45b9-a61b-d2f11e713542";
-  handlerName = "Workshop model";
+  handlerName = "Own model";
   description = "Shows a model that you built yourself.";
   const auto perInstance = [](auto& type) { type.isPerInstance = true; };
   _model = AddParameter<ModelParameterType>("model", "Model", perInstance);

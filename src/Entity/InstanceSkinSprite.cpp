@@ -37,7 +37,7 @@ void SkinPropertySprite::Describe(Engine::Fields<SkinPropertySprite>& f) {
 
 SkinPropertySprite::SkinPropertySprite() {
   guid = "3fdbbe15-7266-421b-9397-670ed62242c0";
-  handlerName = "Painted picture";
+  handlerName = "Painting";
   description = "Looks like a picture that you painted yourself. It can move.";
   const auto perInstance = [](auto& type) { type.isPerInstance = true; };
   _sprite = AddParameter<StringParameterType>("sprite", "Picture", perInstance);

@@ -152,7 +152,7 @@ SkinPropertyImage::SkinPropertyImage() {
 
 SkinPropertyModel::SkinPropertyModel() {
   guid = "a1c3332c-7e89-46d8-b38d-73d63fdbde3a";
-  handlerName = "Workshop board";
+  handlerName = "Model board";
   description = "Room for a model that you built yourself.";
   AddTemplate("skin/model");
 }

@@ -5,9 +5,11 @@
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Engine/Scene/Template.h"
+#include "Foundation/CurrentUser.h"
 #include "Foundation/SceneObjectUtils.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/ShapeInstance.h"
+#include "Services/ServiceError.h"
 #include "Storage/Model.h"
 #include "Tables/ColorLibrary.h"
 
@@ -74,10 +76,25 @@ Engine::Task<std::vector<std::shared_ptr<Model>>> ModelSaveLoadManager::GetLibra
   co_return models;
 }
 
-Engine::Task<> ModelSaveLoadManager::Save(const Model& model) {
+static Engine::Task<std::string> SaveOwn(ModelData data) {
+  try {
+    const Engine::Task<> saving = ModelDb::SaveModel(data);
+    co_await saving;
+    co_return data.guid;
+  } catch (const Services::ServiceError& error) {
+    if (error.kind != Services::ServiceError::Kind::Denied) throw;
+  }
+  const auto user = Engine::App::Current().assets.Get<CurrentUser>();
+  data.guid = RuntimeBase::DeriveGuid(data.guid, user->user.guid);
+  const Engine::Task<> saving = ModelDb::SaveModel(data);
+  co_await saving;
+  co_return data.guid;
+}
+
+Engine::Task<std::string> ModelSaveLoadManager::Save(const Model& model) {
   ModelData data;
   model.WriteTo(data);
-  return ModelDb::SaveModel(std::move(data));
+  return SaveOwn(std::move(data));
 }
 
 }  // namespace Kelbo

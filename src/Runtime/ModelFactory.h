@@ -45,7 +45,9 @@ namespace ModelSaveLoadManager {
 // Throws MissingKeyError where there is none.
 Engine::Task<std::shared_ptr<Model>> Load(std::string guid);
 Engine::Task<std::vector<std::shared_ptr<Model>>> GetLibrary();
-Engine::Task<> Save(const Model& model);
+// Gives the GUID under which all find it. A model of somebody else's game stays theirs:
+// what the player made of it stands beside it, always in the same place.
+Engine::Task<std::string> Save(const Model& model);
 }  // namespace ModelSaveLoadManager
 
 }  // namespace Kelbo

@@ -3,6 +3,7 @@
 #include "Editor/EditorLoaderActions.h"
 #include "EditorUI/Creators/BlockCreator.h"
 #include "EditorUI/Creators/SpriteCreator.h"
+#include "EditorUI/EditorUIEvents.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Camera.h"
@@ -32,6 +33,7 @@ void BuildSpriteCreator(Engine::Scene& scene) {
   creator.onLeft.Add([loader] { loader->UnloadLastScene(nullptr); });
   creator.onPublished.Add([loader, update](const auto& data, const auto& sheet) {
     update->SetUpdatedSprite(data.guid, data, sheet);
+    Engine::App::Current().assets.Get<EditorUIEvents>()->onSpritePainted(data.guid);
     loader->UnloadLastScene(update);
   });
 }

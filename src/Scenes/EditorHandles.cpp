@@ -110,6 +110,9 @@ void AddSwitches(const Maker& made, EnabledManipulator& worker) {
     widget.info->OnApplyToAllToggle(isOn);
   });
   widget.allToggle = &all;
+  Engine::Button& pack = Kit::AddGlassButton(made.around, "gift", {});
+  Ui(pack).At({0, 1}, PlaceOf(made.right + side + gap, 0));
+  widget.createKitButton = &pack.Object();
 }
 
 void AddInfo(const Ui& screen, TransformWidget& widget) {
@@ -149,7 +152,7 @@ ExplicitTransformManipulator& AddNumbers(const Maker& made, const Ui& screen) {
 
 // What both widgets have.
 Maker AddWidget(const EditorObjects& editor, const char* name, float middle) {
-  const float left = 2 * side + gap, width = left + middle + side;
+  const float left = 2 * side + gap, width = left + middle + 2 * side + gap;
   const Ui screen = Ui(*editor.handles).AddPanel(name).Hidden();
   auto& widget = screen.Get<TransformWidget>();
   const Ui room = screen.AddPanel("Room").Fill({8, 84, 8, 72});
@@ -211,7 +214,7 @@ TransformWidget& AddElementWidget(const EditorObjects& editor) {
 
   // The element itself can be dragged, and what lies under it tapped.
   const Ui ground = Ui(*made.widget.canvasGroup).Background(Engine::Color::Clear);
-  ground.Fill({2 * side + gap, 0, side, 0});
+  ground.Fill({2 * side + gap, 0, 2 * side + gap, 0});
   auto& whole = ground.Get<TransformIcon>();
   whole.type = ManipulationType::Translate;
   Join(made, whole, &moves);

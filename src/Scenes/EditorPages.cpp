@@ -139,16 +139,21 @@ class EditorWays final : public Engine::Component {
     const auto events = Asset<EditorUIEvents>();
     events->onLibraryDone.Add(*this, [this] { ui->Back(); });
     events->onChooseSprite.Add(*this, [this] { ui->ShowPage(*EditorPageId("sprites")); });
-    events->onGoToWorkshop.Add(*this, [this] { made.exit->GoToWorkshop(); });
     events->onGoToBlockCreator.Add(*this, [this] {
       _blocksBefore = int(Asset<WorldPaletteData>()->PieceSets().size());
       made.exit->GoToBlockCreator();
     });
     events->onGoToSpriteCreator.Add(*this, [this] { made.exit->GoToSpriteCreator(); });
+    events->onSpritePainted.Add(*this, [this](const std::string& guid) { _paintedSprite = guid; });
   }
 
-  // What was painted or built meanwhile shows. A new block is in the player's hand.
+  // What was painted or built meanwhile shows. A new block is in the player's hand, a
+  // picture on the thing for which it was painted.
   void ShowWhatWasMade() {
+    if (const std::string sprite = std::exchange(_paintedSprite, ""); !sprite.empty()) {
+      Asset<EditorUIEvents>()->onSpriteSelected(sprite);
+      if (IsOn({"sprites"})) return ui->Back();
+    }
     const auto blocks = Asset<WorldPaletteData>();
     const bool hasNew = _blocksBefore >= 0 && int(blocks->PieceSets().size()) > _blocksBefore;
     if (hasNew) blocks->SetPieceIndex(_blocksBefore);
@@ -158,6 +163,7 @@ class EditorWays final : public Engine::Component {
 
   std::shared_ptr<SelectedInstanceData> _selection = Asset<SelectedInstanceData>();
   int _blocksBefore = -1;  // when the player went to paint one
+  std::string _paintedSprite;
 };
 
 // ---- Bars at the lower edge
@@ -421,6 +427,7 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   ParameterPage& settings = AddSettingsPanel(screen, editor, ui);
   AddRuleEditor(screen, ui, settings);
   AddLibraries(screen, editor, ui);
+  AddKitPages(screen, editor, ui);
   AddTest(screen, ui, ways);
   ways.publish = &AddPublishDialog(screen, editor);
   AddSaveFailed(screen, ways);

@@ -40,6 +40,8 @@ void AddRuleEditor(const Engine::Ui& screen, EditorUI& ui, ParameterPage& settin
 void AddTestTools(const Engine::Ui& testPage, const EditorObjects& editor);
 // They cover the screen.
 void AddLibraries(const Engine::Ui& screen, const EditorObjects& editor, EditorUI& ui);
+// Kits beside what the libraries of things and elements have, and a panel for making one.
+void AddKitPages(const Engine::Ui& screen, const EditorObjects& editor, EditorUI& ui);
 // Hidden; switching it on opens it.
 PublishUI& AddPublishDialog(const Engine::Ui& screen, const EditorObjects& editor);
 

@@ -17,5 +17,7 @@ void AddTransformWidgets(Engine::Scene& scene, const EditorObjects& editor);
 void AddEditorLooks(Engine::Scene& scene, const EditorObjects& editor);
 // Sets `editor.worldGrid`. It needs the looks.
 void AddWorldGrid(Engine::Scene& scene, EditorObjects& editor);
+// Sets `editor.kits`.
+void AddKits(Engine::Scene& scene, EditorObjects& editor);
 
 }  // namespace Kelbo::Scenes

@@ -215,6 +215,7 @@ void AddLoader(Engine::Scene& scene, EditorObjects& made) {
   loader.onDataProcessed.Add(start, [&start, &pictures, stage, target] {
     TakePicturesOfPrototypes(pictures);
     start.InitializeIfEmpty();
+    LoadPaintedContentOfAll().Detach();
     if (stage->player) target->transform.SetPosition(stage->player->GetTransform().Position());
   });
   made.loader = &loader;
@@ -257,10 +258,7 @@ void BuildEditor(Engine::Scene& scene) {
   AddTransformWidgets(scene, made);
   AddEditorLooks(scene, made);
   AddWorldGrid(scene, made);
-
-  // ---- Kits
-
-  // ---- Pages and tooltips
+  AddKits(scene, made);
   AddEditorPages(scene, made);
 }
 

@@ -18,6 +18,7 @@ class EditorStateController;
 class EntityProxyController;
 class ExitEditor;
 class GameEditor;
+class KitManager;
 class LoadingUI;
 class PaintModeController;
 class PlayController;
@@ -64,6 +65,8 @@ struct EditorObjects {
   Engine::Ref<Engine::SceneObject> handles;
   // The map of worlds: `worldGrid->Object().SetActive(true)` opens it.
   Engine::Ref<WorldGridUI> worldGrid;
+  // Packs things for other games, and unpacks them.
+  Engine::Ref<KitManager> kits;
   // A canvas for the editor's pages, above the game's own interface, and the overlay
   // above everything.
   Engine::Ref<Engine::SceneObject> screen;

@@ -76,7 +76,7 @@ constexpr CollectionRights table[] = {
 constexpr CollectionRights closed{"", "", Who::Nobody, Who::Nobody, Who::Nobody, Who::Nobody};
 
 // Set by moderators only.
-constexpr std::array<std::string_view, 3> moderated = {"isAdmin", "isBanned", "isEditorPick"};
+constexpr std::array<std::string_view, 4> moderated = {"isAdmin", "isBanned", "isEditorPick", "isPublic"};
 
 const CollectionRights& RightsOf(const StorePath& path) {
   std::string names = path[0];

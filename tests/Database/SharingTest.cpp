@@ -95,6 +95,11 @@ TEST_F(SharingTest, KitsKeepTheirContents) {
     contents.models.emplace_back().guid = "model";
     Wait(KitsDB::CreateKit(kit, contents));
   };
+  create("hidden", true, 0);
+  EXPECT_THAT(Wait(KitsDB::GetPublicKits()), IsEmpty()) << "only administrators share";
+  Wait(KitsDB::DeleteKit("hidden"));
+  Services::ServiceHost server(app.scheduler, {folder.string(), "server", true});
+  Wait(server.documents.Set({"users", user}, Services::Map({{"isAdmin", true}})));
   create("old", true, 1);
   create("secret", false, 2);
   create("new", true, 3);
@@ -143,12 +148,13 @@ TEST_F(SharingTest, GamesFindTheirBlocksSpritesAndModels) {
 
 TEST_F(SharingTest, OneMalformedDocumentSpoilsNoLibrary) {
   const auto now = Engine::DateTime::UtcNow();
+  Services::ServiceHost server(app.scheduler, {folder.string(), "server", true});
   for (const char* library : {"models", "blocks", "sprites", "kits"})
     for (bool isBad : {true, false})
-      Wait(host.documents.Set({library, isBad ? "bad" : "good"},
-                              Services::Map({{"guid", isBad ? Engine::Value(5) : Engine::Value("good")},
-                                             {"publishedAt", now},
-                                             {"isPublic", true}})));
+      Wait(server.documents.Set({library, isBad ? "bad" : "good"},
+                                Services::Map({{"guid", isBad ? Engine::Value(5) : Engine::Value("good")},
+                                               {"publishedAt", now},
+                                               {"isPublic", true}})));
   EXPECT_EQ(Wait(ModelDb::GetPublicModels()).size(), 1u);
   EXPECT_EQ(Wait(BlocksDB::GetAllBlocks()).size(), 1u);
   EXPECT_EQ(Wait(SpriteDB::GetAllSprites()).size(), 1u);

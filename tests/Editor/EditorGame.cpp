@@ -14,6 +14,7 @@
 #include "Engine/Interface/Icon.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
+#include "Engine/Interface/TextField.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
@@ -35,7 +36,8 @@ using Engine::Vector3;
 
 constexpr float frameSeconds = 1 / 30.0f;
 
-EditorGame::EditorGame(std::filesystem::path folder, const std::string& game, const std::string& collection)
+EditorGame::EditorGame(std::filesystem::path folder, const std::string& game, const std::string& collection,
+                       const std::string& device)
     : _ownFolder(folder.empty() ? std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid())
                                 : std::filesystem::path()),
       app({.dataFolder = folder.empty() ? _ownFolder : folder, .randomSeed = 1}) {
@@ -43,7 +45,7 @@ EditorGame::EditorGame(std::filesystem::path folder, const std::string& game, co
   AddPlatform(app, true);
   StartRuntime(app);
   std::filesystem::create_directories(app.options.dataFolder);
-  StartCloud(app, (app.options.dataFolder / "cloud").string(), "test");
+  StartCloud(app, (app.options.dataFolder / "cloud").string(), device);
   Scenes::DeclareAll(app);
   if (!game.empty()) app.assets.Get<CurrentGame>()->SetGuid(game, collection);
   app.scenes.Load(Scenes::Edit).Detach();
@@ -101,6 +103,16 @@ void EditorGame::TapButton(std::string_view text) {
       return Tap(Engine::RectTransform::Of(control->Object())->ScreenCenter());
   }
   throw Engine::MissingObjectError("There is no button " + std::string(text));
+}
+
+void EditorGame::Write(std::string_view question, std::string_view text) {
+  for (auto* field : app.scenes.FindAll<Engine::TextField>())
+    if (field->placeholder->GetInChildren<Engine::Label>(true)->Text() == question) {
+      Tap(Engine::RectTransform::Of(field->Object())->ScreenCenter());
+      Engine::ScriptedInput(app.System<Engine::Input>()).Type(std::string(text)).Finish();
+      return Run(0.1f);
+    }
+  throw Engine::MissingObjectError("Nothing asks: " + std::string(question));
 }
 
 void EditorGame::TakeNew(std::string_view thing) {

@@ -22,9 +22,10 @@ class Stage;
 class EditorGame {
  public:
   // Without a folder it has one of its own, which goes with it. Without a game it
-  // makes a new one; one that comes with the app is edited as a copy.
+  // makes a new one; one that comes with the app is edited as a copy. Each device has a
+  // player of its own.
   explicit EditorGame(std::filesystem::path folder = {}, const std::string& game = "",
-                      const std::string& collection = "public");
+                      const std::string& collection = "public", const std::string& device = "test");
   ~EditorGame();
 
   void Run(float seconds);
@@ -37,6 +38,8 @@ class EditorGame {
   void Drag(Engine::Vector3 from, Engine::Vector3 to);
   // A button, tab or tile by its text or, without one, by its icon.
   void TapButton(std::string_view text);
+  // Into the field that asks for it.
+  void Write(std::string_view question, std::string_view text);
   // Something new from the library, on the page of things; the next tap places it.
   void TakeNew(std::string_view thing);
   Engine::Vector2 OnScreen(Engine::Vector3 place) const;

@@ -7,7 +7,6 @@
 #include "EditorUI/EditorUI.h"
 #include "EditorUI/PublishUI.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Entity/MovableProperties.h"
@@ -94,24 +93,17 @@ TEST(EditorPagesTest, AGameIsShared) {
   data->title = data->description = "";
   game.TapButton("share");
   game.Run(1);
-  const auto write = [&](const char* field, const char* text) {
-    for (auto* each : game.app.scenes.FindAll<Engine::TextField>())
-      if (each->placeholder->GetInChildren<Engine::Label>(true)->Text() == field)
-        game.Tap(Engine::RectTransform::Of(each->Object())->ScreenCenter());
-    Engine::ScriptedInput(game.app.System<Engine::Input>()).Type(text).Finish();
-    game.Run(0.1f);
-  };
   game.TapButton("Share it");
   game.Run(1);
   EXPECT_EQ(game.app.scenes.Active().Path(), Scenes::Edit) << "it has no name yet";
-  write("What is it called?", " Coin race ");
+  game.Write("What is it called?", " Coin race ");
   game.TapButton("back");
   game.Run(0.5f);
   EXPECT_EQ(data->title, "Coin race") << "closing keeps what was typed";
 
   game.TapButton("share");
   game.Run(1);
-  write("Jump over the spikes and ...", "Catch all coins.");
+  game.Write("Jump over the spikes and ...", "Catch all coins.");
   game.app.scenes.FindFirst<PublishUI>()->OnColorSelected(2);
   game.Run(0.1f);
   game.TakePicture("share");

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Builders/CustomPieceLibrary.h"
 #include "Content/CustomSprite.h"
 #include "Editor/PaletteData.h"
 #include "EditorUI/Creators/BlockCreator.h"
@@ -76,6 +77,23 @@ TEST_F(PaintingTest, APaintedBlockIsBuiltWithAtOnce) {
   game.Tap(Vector3(2.5f, 0, 2.5f));
   EXPECT_EQ(game.BlockAt(2, 0, 2), "Ruby");
   game.TakePicture("painted-block");
+  // Its level changes with it; a copy is another block.
+  const auto color = [&](const char* name) {
+    for (const auto& [guid, block] : game.app.assets.Get<CustomPieceLibrary>()->GetCustomBlocks())
+      if (block->title == name) return block->blockTexture->GetPixel(3, 20);
+    return Engine::Color32();
+  };
+  const Engine::Color32 ruby = color("Ruby");
+  game.TapButton("copy");
+  ASSERT_TRUE(game.RunUntil([&] { return IsOpen<BlockCreator>(); }));
+  game.Run(0.2f);
+  Fill(11);
+  Save<BlockCreator>(" II");
+  EXPECT_EQ(color("Ruby"), ruby);
+  EXPECT_NE(color("Ruby II"), ruby);
+  game.Tap(Vector3(4.5f, 0, 2.5f));
+  EXPECT_EQ(game.BlockAt(4, 0, 2), "Ruby II");
+  EXPECT_EQ(game.BlockAt(2, 0, 2), "Ruby");
   EXPECT_EQ(game.Complaints(), "");
 }
 

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Editor/EditorLoader.h"
 #include "Editor/GameEditor.h"
-#include "EditorUI/EditorUIEvents.h"
 #include "EditorUI/Parameters/EntryViews.h"
 #include "EditorUI/Parameters/ParameterTypeList.h"
 #include "EditorUI/Parameters/ParameterUI.h"
@@ -13,6 +13,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Entity/InstanceSkinUI.h"
 #include "Foundation/CreationState.h"
+#include "Foundation/Scenes.h"
 #include "RuleSystem/AniNumber.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleLists.h"
@@ -263,15 +264,15 @@ TEST_F(ParameterViewsTest, ModelsAreMadeOnce) {
   const auto model = Make<ModelParameterType>()->CreateValue();
   Show("workshop", model);
   const auto context = game.app.assets.Get<WorkshopContext>();
-  int opened = 0;
-  const auto events = game.app.assets.Get<EditorUIEvents>();
-  events->onGoToWorkshop.Clear();
-  events->onGoToWorkshop.Add([&] { ++opened; });
-  for (int i = 1; i <= 2; ++i) {
+  const auto isOpen = [&] { return game.app.scenes.Find(Scenes::Workshop) != nullptr; };
+  for (int i = 0; i < 2; ++i) {
     game.TapButton("Build a model");
-    EXPECT_EQ(opened, i);
+    EXPECT_TRUE(game.RunUntil(isOpen));
     EXPECT_EQ(context->guid, model->Get<std::string>());
     EXPECT_EQ(changes, 1);
+    game.app.assets.Get<EditorLoader>()->UnloadLastScene(nullptr);
+    EXPECT_TRUE(game.RunUntil([&] { return !isOpen(); }));
+    game.Run(0.2f);
   }
   EXPECT_TRUE(game.app.assets.Get<RuntimeLibrary>()->ContainsRuntime(context->guid));
 }

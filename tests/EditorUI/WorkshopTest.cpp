@@ -184,6 +184,21 @@ TEST_F(WorkshopTest, AModelOfTenShapesReachesTheGameAndOtherPlayers) {
   EXPECT_NE(Shapes()[0]->guid, model->Shapes()[0]->guid);
   EXPECT_EQ(Shapes()[5]->position, Vector3(-0.5f, 1, 0));
   EXPECT_EQ(Stage().GetModel(), other);
+  Tap(PlaceOfText("Save"));
+  ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }));
+
+  // A remixed game has the models of the first one. Changed, they stand beside those.
+  const auto sizeOf = [&](const std::string& guid) {
+    return Wait(host.documents.Get(StorePath{"models", guid})).Find("shapes")->AsList().size();
+  };
+  for (size_t count = 11; count < 13; ++count) {
+    Open(model->guid);
+    AddShape("Box", {0, 3, 0});
+    Tap(PlaceOfText("Save"));
+    ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }));
+    EXPECT_EQ(sizeOf(model->guid), 10u);
+    EXPECT_EQ(sizeOf(RuntimeBase::DeriveGuid(model->guid, app.assets.Get<CurrentUser>()->user.guid)), count);
+  }
 }
 
 TEST_F(WorkshopTest, FingersMoveTurnResizeColourCopyAndDeleteShapes) {

@@ -13,8 +13,6 @@
 #include "EditorUI/EditorUIEvents.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Entity/EntitySettings.h"
-#include "Entity/InstanceSkinUI.h"
 #include "Foundation/CreationState.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/ObjectID.h"
@@ -57,6 +55,9 @@ void AddGroups(LibraryUI& library, std::vector<std::vector<std::shared_ptr<T>>>&
   }
 }
 
+// What players painted may have no category.
+std::string HeadingOf(const std::string& category) { return category.empty() ? "Others" : category; }
+
 // The row with the one item that opens a workshop.
 template <class T>
 void AddNew(LibraryUI& library, std::vector<std::vector<std::shared_ptr<T>>>& table,
@@ -86,7 +87,7 @@ void BlockLibraryPage::Fill() {
     if (std::ranges::find(known, guid) == known.end()) blocks.push_back(block);
   AddNew(*libraryUI, _blockLibraryData, newBlockSprite);
   AddGroups<CustomBlock>(*libraryUI, _blockLibraryData, blocks,
-                         [](const CustomBlock& block) { return block.category; });
+                         [](const CustomBlock& block) { return HeadingOf(block.category); });
 }
 
 void BlockLibraryPage::Select(int row, int column) {
@@ -108,10 +109,11 @@ void BlockLibraryPage::Select(int row, int column) {
 
 void SpriteLibraryPage::Fill() {
   std::vector<std::shared_ptr<CustomSprite>> sprites;
-  for (const auto& [guid, sprite] : Asset<CustomSpriteLibrary>()->CustomSprites()) sprites.push_back(sprite);
+  for (const auto& [guid, sprite] : Asset<CustomSpriteLibrary>()->CustomSprites())
+    if (sprite->spriteSheet) sprites.push_back(sprite);
   AddNew(*libraryUI, _spriteLibraryData, newSprite);
   AddGroups<CustomSprite>(*libraryUI, _spriteLibraryData, sprites,
-                          [](const CustomSprite& sprite) { return sprite.data.category; });
+                          [](const CustomSprite& sprite) { return HeadingOf(sprite.data.category); });
 }
 
 void SpriteLibraryPage::Select(int row, int column) {
@@ -153,10 +155,7 @@ void EntityLibraryPage::SelectKit(const std::string& guid) const {
 }
 
 void ViewEntityLibraryPage::OnInstanceCreated(Instance& instance) {
-  PropertyState& state = *instance.GetEntity().GetPropertyState<SkinPropertyUI>();
-  state.GetParameter(*EntitySettings::FindType("SkinUI.viewIndex"))
-      ->SetValue(RuleValue(Number(float(viewSelectionController->CurrentViewIndex()))));
-  state.GetProperty()->UpdateInstance(instance, state);
+  viewSelectionController->PutInCurrentView(instance);
 }
 
 // ---- Rules and behaviours

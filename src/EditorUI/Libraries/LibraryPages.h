@@ -82,7 +82,6 @@ class EntityLibraryPage : public LibraryPage {
 class ViewEntityLibraryPage final : public EntityLibraryPage {
  public:
   Engine::Ref<ViewSelectionController> viewSelectionController;
-  std::string skinViewIndexKey = "viewIndex";
 
  protected:
   void OnInstanceCreated(Instance& instance) override;

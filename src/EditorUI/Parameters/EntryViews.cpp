@@ -3,15 +3,14 @@
 #include "Content/CustomSprite.h"
 #include "Editor/VectorInput.h"
 #include "EditorUI/EditorUIEvents.h"
+#include "EditorUI/Workshop/WorkshopStage.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Engine/Core/Guid.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/Slider.h"
 #include "Engine/Interface/TextField.h"
 #include "Engine/Interface/Toggle.h"
-#include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Engine/Text/Numbers.h"
 #include "Foundation/CreationState.h"
@@ -21,8 +20,6 @@
 #include "RuleSystem/AniNumber.h"
 #include "RuleSystem/RuleLists.h"
 #include "RuleSystem/Tags.h"
-#include "Runtime/RuntimeLibrary.h"
-#include "Storage/Model.h"
 #include "Tables/ColorLibrary.h"
 #include "Widgets/ColorCreator.h"
 #include "Widgets/TagsInput.h"
@@ -160,16 +157,8 @@ void ModelParameterUI::Initialize() {
 }
 
 void ModelParameterUI::OnWorkshopTapped() {
-  if (parameter->Get().empty()) {
-    const auto model = std::make_shared<Model>();
-    model->guid = Engine::NewGuid();
-    Asset<RuntimeLibrary>()->AddCustomRuntime(model);
-    parameter->Set(model->guid);
-  }
-  const auto context = Asset<WorkshopContext>();
-  context->guid = parameter->Get();
-  context->hasComeFromEditor = true;
-  Asset<EditorUIEvents>()->onGoToWorkshop();
+  const std::string guid = OpenWorkshop(parameter->Get());
+  if (parameter->Get() != guid) parameter->Set(guid);
 }
 
 void SpriteParameterUI::Initialize() {
@@ -202,15 +191,9 @@ void SpriteParameterUI::Edit() {
 void SpriteParameterUI::Clone() {
   const auto original = Asset<CustomSpriteLibrary>()->GetCustomSprite(parameter->Get());
   if (!original) return;
-  std::shared_ptr<Engine::Texture> sheet;
-  if (const auto& old = original->spriteSheet)
-    sheet = std::make_shared<Engine::Texture>(old->Width(), old->Height(),
-                                              std::vector(old->Pixels().begin(), old->Pixels().end()));
-  const auto copy = std::make_shared<CustomSprite>(original->data, sheet);
-  copy->data.guid = Engine::NewGuid();
   const auto current = Asset<CurrentCustomSprite>();
-  current->currentSpriteGuid = copy->data.guid;
-  current->spriteData = copy;
+  current->spriteData = original->Clone();
+  current->currentSpriteGuid = current->spriteData->data.guid;
   Asset<EditorUIEvents>()->onGoToSpriteCreator();
 }
 

@@ -6,6 +6,7 @@
 #include "Builders/Workshop/WorkshopGrid.h"
 #include "Database/ThumbnailCache.h"
 #include "Database/ThumbnailUtils.h"
+#include "Editor/Autosave.h"
 #include "Editor/EditorLoader.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -43,10 +44,12 @@ WorkshopStage::WorkshopStage()
       _meshCache(Assets().Get<MeshCache>()) {}
 
 std::string OpenWorkshop(std::string modelGuid) {
-  if (modelGuid.empty()) {
+  if (modelGuid.empty()) modelGuid = Engine::NewGuid();
+  const auto library = Assets().Get<RuntimeLibrary>();
+  if (!library->ContainsRuntime(modelGuid)) {
     auto model = std::make_shared<Model>();
-    model->guid = modelGuid = Engine::NewGuid();
-    Assets().Get<RuntimeLibrary>()->AddCustomRuntime(model);
+    model->guid = modelGuid;
+    library->AddCustomRuntime(model);
   }
   const auto context = Assets().Get<WorkshopContext>();
   context->guid = modelGuid;
@@ -152,14 +155,25 @@ void WorkshopStage::SetSelected(ShapeInstance* instance) {
 
 // ---- Saving and leaving
 
+Task<> WorkshopStage::Publish() {
+  const Task<std::string> saving = ModelSaveLoadManager::Save(*_model);
+  const std::string publicGuid = co_await saving;
+  if (_model->Shapes().empty()) co_return;
+  const Task<> picture = ModelSpriteGenerator::GenerateModelSprite(_model, publicGuid);
+  co_await picture;
+}
+
 Task<> WorkshopStage::SaveEverywhere() {
   const Task<> signingIn = _currentUser->SignedIn();
   co_await signingIn;
-  std::vector<Task<>> saves{ModelSaveLoadManager::Save(*_model)};
-  // Opened by itself, it belongs to no game.
-  if (!_currentGame->IsEmpty())
+  std::vector<Task<>> saves{Publish()};
+  // A new game may not be stored yet, so all of it is. Opened by itself, the model
+  // belongs to no game.
+  const auto editor = Assets().Get<AutosaveData>();
+  if (editor->IsGameOpen())
+    saves.push_back(editor->SaveDraft());
+  else if (!_currentGame->IsEmpty())
     saves.push_back(SaveManager::SaveModel(_currentGame->Guid(), *_model, "drafts"));
-  if (!_model->Shapes().empty()) saves.push_back(ModelSpriteGenerator::GenerateModelSprite(_model));
   const Task<> all = Engine::WhenAll(saves);
   co_await all;
 }
@@ -226,7 +240,7 @@ void ShapeSelect::OnDisabled() { Engine::App::Current().System<Engine::Input>().
 
 // ---- Pictures
 
-Task<> ModelSpriteGenerator::GenerateModelSprite(std::shared_ptr<const Model> model) {
+Task<> ModelSpriteGenerator::GenerateModelSprite(std::shared_ptr<const Model> model, std::string publicGuid) {
   Engine::SceneObject& sitter = Engine::App::Current().scenes.Active().Create("Model");
   std::shared_ptr<Engine::Texture> picture;
   try {
@@ -239,7 +253,7 @@ Task<> ModelSpriteGenerator::GenerateModelSprite(std::shared_ptr<const Model> mo
   // Before anything waits: nobody sees it standing there.
   sitter.DestroyNow();
   Assets().Get<ThumbnailCache>()->CacheThumbnail(model->guid, picture);
-  const Task<> uploading = ThumbnailUtils::UploadModelThumbnail(picture, model->guid);
+  const Task<> uploading = ThumbnailUtils::UploadModelThumbnail(picture, std::move(publicGuid));
   co_await uploading;
 }
 

@@ -26,8 +26,8 @@ class RuntimeLibrary;
 class WorkshopContext;
 class WorkshopGrid;
 
-// Opens the workshop above the editor. Without a model it makes a new one, which belongs
-// to the open game. Gives the model's GUID, for whatever is to show it.
+// Opens the workshop above the editor. A model that the open game does not have is made
+// first. Gives the model's GUID, for whatever is to show it.
 std::string OpenWorkshop(std::string modelGuid);
 
 // The model that the player builds, one object for each of its shapes, and the shape
@@ -80,6 +80,7 @@ class WorkshopStage final : public Engine::Component {
   ModelData Copy() const;
   void Show();
   ShapeInstance& AddShapeInstance(const std::shared_ptr<Shape>& shape);
+  Engine::Task<> Publish();
   Engine::Task<> SaveEverywhere();
 
   std::shared_ptr<CurrentGame> _currentGame;
@@ -122,7 +123,7 @@ class ShapeSelect final : public Engine::Component {
 // Takes a model's picture for all who see it in a list.
 namespace ModelSpriteGenerator {
 inline constexpr int spriteDimension = 256;
-Engine::Task<> GenerateModelSprite(std::shared_ptr<const Model> model);
+Engine::Task<> GenerateModelSprite(std::shared_ptr<const Model> model, std::string publicGuid);
 }  // namespace ModelSpriteGenerator
 
 }  // namespace Kelbo

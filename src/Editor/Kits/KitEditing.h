@@ -1,0 +1,33 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Database/KitsDB.h"
+
+namespace Kelbo {
+
+class Entity;
+class Property;
+class RuntimeLibrary;
+
+// Changes to what a kit holds, before it is stored or put into a game.
+namespace KitEditing {
+
+// Where the kit means the one entity, it means the other from now on. Any other
+// entity of the game becomes the built-in one from which it was made.
+void ReplaceReferences(KitContents& kit, std::string_view originalGuid, std::string_view newGuid,
+                       const RuntimeLibrary& library);
+void ChangeEntityGuid(KitContents& kit, std::string_view originalGuid, const std::string& newGuid);
+// What the game holds already is not added again.
+void ClearExistingContent(KitContents& kit, const RuntimeLibrary& library);
+// The kit's entity becomes a copy of the game's that has taken over its replaceable
+// properties and its rules.
+void UpdateEntityData(KitContents& kit, const Entity& existing, std::string_view entityGuid,
+                      const std::vector<std::shared_ptr<Property>>& replaceable);
+
+}  // namespace KitEditing
+
+}  // namespace Kelbo

@@ -1,0 +1,50 @@
+#include "EditorUI/Kits/CreateKitUI.h"
+
+#include "Editor/Kits/KitManager.h"
+#include "Editor/SelectedInstanceData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Button.h"
+#include "Engine/Interface/TextField.h"
+#include "Engine/Interface/Toggle.h"
+#include "Engine/Scene/SceneObject.h"
+#include "Foundation/CurrentUser.h"
+#include "Runtime/Instance.h"
+#include "Widgets/LoadingUI.h"
+#include "Widgets/SidePanel.h"
+
+namespace Kelbo {
+
+CreateKitUI::CreateKitUI()
+    : _currentUser(Engine::App::Current().assets.Get<CurrentUser>()),
+      _selectedInstance(Engine::App::Current().assets.Get<SelectedInstanceData>()) {}
+
+void CreateKitUI::OnEnabled() {
+  if (Instance* selected = _selectedInstance->GetInstance()) Show(*selected);
+}
+
+void CreateKitUI::Show(Instance& instance) {
+  _instance = &instance;
+  for (const auto& input : {nameInput, descriptionInput, categoryInput}) input->SetTextSilently("");
+  const bool isAdmin = _currentUser->user.isAdmin;
+  if (!isAdmin) publicToggle->SetOn(false);
+  publicToggle->Object().SetActive(isAdmin);
+  UpdateCreateButtonState();
+}
+
+void CreateKitUI::UpdateCreateButtonState() {
+  createButton->SetInteractable(!nameInput->Text().empty() && !categoryInput->Text().empty() &&
+                                !descriptionInput->Text().empty());
+}
+
+Engine::Task<> CreateKitUI::CreateKit() {
+  const LoadingBlock block = loadingUI->CreateLoadingBlock("Creating kit");
+  const Engine::Task<> creating = kitManager->CreateKit(
+      _instance, nameInput->Text(), descriptionInput->Text(), categoryInput->Text(), publicToggle->IsOn());
+  co_await creating;
+  Hide();
+}
+
+void CreateKitUI::Hide() { panel->Hide(); }
+
+}  // namespace Kelbo

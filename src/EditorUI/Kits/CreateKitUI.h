@@ -1,0 +1,53 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "Engine/Core/Task.h"
+#include "Engine/Scene/Component.h"
+
+namespace Engine {
+class Button;
+class TextField;
+class Toggle;
+}  // namespace Engine
+
+namespace Kelbo {
+
+class CurrentUser;
+class Instance;
+class KitManager;
+class LoadingUI;
+class SelectedInstanceData;
+class SidePanel;
+
+// Packs the selected thing as a kit, once it has a name, a category and a description.
+class CreateKitUI final : public Engine::Component {
+ public:
+  CreateKitUI();
+
+  // ---- Set by the scene
+  Engine::Ref<Engine::TextField> nameInput, descriptionInput, categoryInput;
+  Engine::Ref<Engine::Toggle> publicToggle;  // for administrators
+  Engine::Ref<Engine::Button> createButton;
+  Engine::Ref<LoadingUI> loadingUI;
+  Engine::Ref<KitManager> kitManager;
+  Engine::Ref<SidePanel> panel;  // around it
+
+  void Show(Instance& instance);
+  void OnInputUpdated(const std::string&) { UpdateCreateButtonState(); }
+  void OnCreateClicked() { CreateKit().Detach(); }
+  void Hide();
+
+  void OnEnabled() override;
+
+ private:
+  void UpdateCreateButtonState();
+  Engine::Task<> CreateKit();
+
+  std::shared_ptr<CurrentUser> _currentUser;
+  std::shared_ptr<SelectedInstanceData> _selectedInstance;
+  Engine::Ref<Instance> _instance;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,119 @@
+#include "EditorUI/Kits/KitLibrary.h"
+
+#include "Editor/Kits/KitManager.h"
+#include "Editor/ViewControllers.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/OrderedMap.h"
+#include "Engine/Interface/Button.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Scene/Template.h"
+#include "Engine/Text/Strings.h"
+#include "Foundation/CurrentUser.h"
+#include "Runtime/Instance.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/StorageHelper.h"
+#include "Widgets/Effects.h"
+#include "Widgets/LoadingUI.h"
+#include "Widgets/Thumbnail.h"
+
+namespace Kelbo {
+
+// ---- One kit
+
+void KitLibraryElement::Initialize(KitDescriptor kit, Callback onClicked, Callback onDeleteClicked,
+                                   bool isApplicable, bool canBeDeleted) {
+  _data = std::move(kit);
+  _onClicked = std::move(onClicked);
+  _onDeleteClicked = std::move(onDeleteClicked);
+  textName->SetText(_data.name);
+  textDescription->SetText(_data.description);
+  deleteButton->SetActive(canBeDeleted);
+  if (_data.iconSprite) icon->LoadSprite(_data.iconSprite);
+  SetApplicable(isApplicable);
+}
+
+void KitLibraryElement::SetApplicable(bool isApplicable) { button->SetInteractable(isApplicable); }
+
+void KitLibraryElement::OnClicked() {
+  if (_onClicked) _onClicked(_data, *this);
+}
+void KitLibraryElement::OnDeleteYesClicked() {
+  if (_onDeleteClicked) _onDeleteClicked(_data, *this);
+}
+
+// ---- A category
+
+void KitCategory::SetCategory(const std::string& name) {
+  _category = name.empty() ? defaultCategoryName : name;
+  UpdateLabel();
+}
+
+void KitCategory::UpdateLabel() { textName->SetText((_isShowing ? "- " : "+ ") + _category); }
+
+void KitCategory::Toggle() {
+  _isShowing = !_isShowing;
+  UpdateLabel();
+  for (const auto& row : _objects)
+    if (row) row->SetActive(_isShowing);
+}
+
+// ---- The list
+
+KitLibrary::KitLibrary()
+    : _currentUser(Engine::App::Current().assets.Get<CurrentUser>()),
+      _library(Engine::App::Current().assets.Get<RuntimeLibrary>()) {}
+
+Engine::Task<> KitLibrary::Reload(bool arePublic) {
+  // The panel may be shown again before the first answer is here.
+  const int reload = ++_reload;
+  content->DestroyChildren();
+  emptyNotification->SetActive(false);
+  const LoadingBlock block = loadingUI->CreateLoadingBlock("Loading");
+  const auto reading = arePublic ? KitsDB::GetPublicKits() : KitsDB::GetPersonalKits(_currentUser->user);
+  std::vector<KitData> found = co_await reading;
+  if (reload != _reload) co_return;
+  std::erase_if(found, [this](const KitData& kit) { return kit.isUI != allowUIKits; });
+  StorageHelper::Initialize(_kits, found);
+  StorageHelper::ReadFromData(_kits, found, *_library);
+  ShowContents();
+}
+
+void KitLibrary::ShowContents() {
+  Engine::OrderedMap<std::string, std::vector<const KitDescriptor*>> categories;
+  for (const KitDescriptor& kit : _kits) categories[kit.category].push_back(&kit);
+  for (const auto& [name, kits] : categories) {
+    auto& header = headerTemplate->Instantiate<KitCategory>(content.Get());
+    header.SetCategory(name);
+    for (const KitDescriptor* kit : kits) {
+      auto& row = rowTemplate->Instantiate<KitLibraryElement>(content.Get());
+      row.Initialize(
+          *kit,
+          [this](const KitDescriptor& chosen, KitLibraryElement& from) { ApplyKit(chosen, &from).Detach(); },
+          [this](const KitDescriptor& chosen, KitLibraryElement& from) {
+            OnKitDeleteConfirmed(chosen, from);
+          },
+          kitManager->IsKitApplicable(*kit), kitManager->CanDeleteKit(*kit));
+      header.RegisterObject(row.Object());
+    }
+  }
+  emptyNotification->SetActive(_kits.empty());
+}
+
+Engine::Task<> KitLibrary::ApplyKit(KitDescriptor kit, Engine::Ref<KitLibraryElement> row) {
+  row->SetApplicable(false);
+  const LoadingBlock block = loadingUI->CreateLoadingBlock("Loading");
+  const Engine::Task<ApplyKitResult> applying = kitManager->ApplyKit(kit.guid);
+  const ApplyKitResult result = co_await applying;
+  if (result.uiInstance) viewSelectionController->PutInCurrentView(*result.uiInstance);
+  if (row) row->SetApplicable(true);
+  flashText->Show(Engine::Replace(kitAddedNotification, "_KITNAME_", kit.name), 2);
+  afterKitApplied(result.guid);
+}
+
+void KitLibrary::OnKitDeleteConfirmed(const KitDescriptor& kit, KitLibraryElement& row) {
+  KitsDB::DeleteKit(kit.guid).Detach();
+  row.Object().Destroy();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,288 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "Editor/GameEditor.h"
+#include "Editor/Kits/KitEditing.h"
+#include "Editor/SelectedInstanceData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/Guid.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Entity/ContentKinds.h"
+#include "Entity/EntitySettings.h"
+#include "Entity/InstanceSkin.h"
+#include "Entity/InstanceSkinUI.h"
+#include "Foundation/CurrentUser.h"
+#include "Main/StartRuntime.h"
+#include "RuleSystem/InstanceRule.h"
+#include "RuleSystem/Rule.h"
+#include "Runtime/Instance.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/Stage.h"
+#include "Runtime/TagProperties.h"
+#include "Services/DocumentStore.h"
+#include "Services/ServiceHost.h"
+#include "Storage/Model.h"
+#include "Storage/ParameterKinds.h"
+#include "tests/Editor/EditorGame.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+constexpr auto SkyRoad = "a4f0c9f7-5f0f-4b56-8d0e-2f61a2b7c803";
+constexpr auto StarGarden = "6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01";
+
+// Two games of one player.
+class KitsTest : public testing::Test {
+ protected:
+  ~KitsTest() override {
+    std::error_code ignored;
+    std::filesystem::remove_all(folder, ignored);
+  }
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("kelbo-kits-" + Engine::NewGuid());
+};
+
+void Pack(EditorGame& game, Instance& thing, const char* name, const char* category, bool isPublic = false) {
+  game.Selection().SetInstance(thing, true);
+  game.Run(0.5f);
+  game.TapButton("gift");
+  game.Run(0.5f);
+  game.Write("What is it called?", name);
+  game.Write("What kind is it? A car, a monster ...", category);
+  game.Write("What does it do?", "It can do a lot.");
+  // From then on it stays so.
+  if (isPublic) game.TapButton("For everybody");
+  game.TapButton("Pack it");
+  game.Run(1);
+}
+
+void OpenOwnKits(EditorGame& game, const char* page) {
+  game.TapButton(page);
+  game.TapButton("More");
+  game.TapButton("My kits");
+  game.Run(1);
+}
+
+TEST_F(KitsTest, AThingIsTakenToAnotherGame) {
+  std::string prototype, rule;
+  {
+    EditorGame first(folder, SkyRoad);
+    Instance& thing = *first.All("Slime").at(0);
+    prototype = thing.GetEntity().Prototype()->guid;
+    rule = thing.GetEntity().GetProperty<Rule>()->guid;
+    Pack(first, thing, "Clever one", "Monsters");
+    EXPECT_EQ(first.Complaints(), "");
+  }
+  EditorGame second(folder);
+  const auto library = second.app.assets.Get<RuntimeLibrary>();
+  const size_t before = library->entities.Size();
+  ASSERT_FALSE(library->ContainsRuntime(rule));
+  OpenOwnKits(second, "Things");
+  EXPECT_THAT(ScreenCheck(second.app, "kits-own").InAllShapes(), testing::IsEmpty());
+  second.TapButton("Clever one");
+  second.Run(1);
+  ASSERT_EQ(library->entities.Size(), before + 1);
+  // It is in the player's hand.
+  second.Tap(Engine::Vector3(2.5f, 0, 0.5f));
+  const Engine::Ref<Instance> placed = second.Edited().Instances().back();
+  EXPECT_EQ(placed->GetEntity().Prototype()->guid, prototype);
+  EXPECT_EQ(placed->GetEntity().GetProperty<Rule>()->guid, rule);
+  second.TapButton("Try it");
+  second.Run(3);
+  second.TapButton("edit");
+  second.Run(0.5f);
+  EXPECT_THAT(second.Content(), testing::HasSubstr(rule));
+
+  // Nobody else sees it, and once it is deleted, nor does its maker.
+  OpenOwnKits(second, "Things");
+  second.TapButton("trash");
+  second.TapButton("Yes, delete");
+  second.Run(1);
+  EXPECT_THROW(second.TapButton("Clever one"), Engine::MissingObjectError);
+  second.TapButton("From others");
+  second.Run(1);
+  second.TapButton("My kits");
+  second.Run(1);
+  EXPECT_THROW(second.TapButton("Clever one"), Engine::MissingObjectError);
+  EXPECT_EQ(second.Complaints(), "");
+}
+
+TEST_F(KitsTest, EverybodyFindsWhatAnAdministratorShares) {
+  {
+    EditorGame first(folder, SkyRoad);
+    UserData& user = first.app.assets.Get<CurrentUser>()->user;
+    user.isAdmin = true;
+    Services::ServiceHost server(first.app.scheduler, {(folder / "cloud").string(), "server", true});
+    server.documents.Update({"users", user.guid}, Engine::Value::Map({{"isAdmin", true}})).Detach();
+    first.Selection().SetInstance(*first.All("Coin").at(0), true);
+    first.Run(0.5f);
+    first.TapButton("gift");
+    first.Run(0.5f);
+    EXPECT_THAT(ScreenCheck(first.app, "kits-pack").InAllShapes(), testing::IsEmpty());
+    first.TapButton("close");
+    first.Run(0.5f);
+    Pack(first, *first.All("Slime").at(0), "Clever one", "Monsters", true);
+    Pack(first, *first.All("Coin").at(0), "Gold", "Treasures");
+    Pack(first, *first.All("Slime").at(1), "Clever too", "Monsters");
+    EXPECT_EQ(first.Complaints(), "");
+  }
+  EditorGame second(folder, "", "", "another");
+  OpenOwnKits(second, "Things");
+  EXPECT_THROW(second.TapButton("Gold"), Engine::MissingObjectError);
+  second.TapButton("From others");
+  second.Run(1);
+  EXPECT_THAT(ScreenCheck(second.app, "kits-shared").InAllShapes(), testing::IsEmpty());
+  EXPECT_THROW(second.TapButton("trash"), Engine::MissingObjectError) << "it is not theirs";
+  second.TapButton("- Monsters");
+  EXPECT_THROW(second.TapButton("Clever one"), Engine::MissingObjectError) << "folded";
+  second.TapButton("Gold");
+  second.Run(1);
+  second.Tap(Engine::Vector3(2.5f, 0, 0.5f));
+  EXPECT_EQ(second.All("Coin").size(), 1u);
+  EXPECT_EQ(second.Complaints(), "");
+}
+
+TEST_F(KitsTest, AnElementStandsInTheViewThatOneSees) {
+  {
+    EditorGame first(folder, StarGarden);
+    Pack(first, *first.All("Stars left").at(0), "Counter", "Numbers");
+  }
+  EditorGame second(folder);
+  second.TapButton("Screen");
+  second.TapButton("forward");
+  OpenOwnKits(second, "Screen");
+  second.TapButton("Counter");
+  second.Run(1);
+  const Instance* made = second.Selection().GetInstance();
+  ASSERT_TRUE(made);
+  EXPECT_EQ(int(float(made->GetProperty<InstanceSkinUI>()->ViewIndex())), 1);
+  second.TakePicture("kit-element");
+  second.TapButton("Done");
+  EXPECT_TRUE(made->Object().IsActiveInHierarchy());
+  EXPECT_EQ(second.Complaints(), "");
+}
+
+// A model, and a rule with a setting that means the thing itself.
+TEST_F(KitsTest, AThingBringsWhatItNeeds) {
+  std::string thing;
+  {
+    EditorGame first(folder);
+    const auto library = first.app.assets.Get<RuntimeLibrary>();
+    auto& editor = *first.app.scenes.FindFirst<GameEditor>();
+    const auto entity = editor.CreateEntity(*first.app.assets.Get<Entity>("My model"));
+    thing = entity->guid;
+    const auto model = std::make_shared<Model>();
+    model->guid = "tower";
+    library->AddCustomRuntime(model);
+    const PropertyState& shown = *entity->GetPropertyState<PropertyModel>();
+    shown.GetParameter(*EntitySettings::FindType("Model.model"))->SetValue(RuleValue::Create(model->guid));
+    std::shared_ptr<EntityParameterType> type;
+    for (const auto& kind : library->parameterTypePrototypes)
+      if (std::dynamic_pointer_cast<EntityParameterType>(kind))
+        type = std::dynamic_pointer_cast<EntityParameterType>(kind->Clone());
+    type->defaultValue = entity.get();
+    library->AddCustomRuntime(type);
+    const auto rule = library->rulePrototype->Clone();
+    rule->PushParameterType(type);
+    Instance& placed = editor.SpawnInstance(entity, Engine::Vector3(2.5f, 0, 0.5f));
+    editor.AddProperty(rule, &placed).Detach();
+    first.Run(0.5f);
+    Pack(first, placed, "Tower", "Houses");
+    EXPECT_EQ(first.Complaints(), "");
+  }
+  EditorGame second(folder);
+  OpenOwnKits(second, "Things");
+  second.TapButton("Tower");
+  second.Run(1);
+  const auto library = second.app.assets.Get<RuntimeLibrary>();
+  EXPECT_TRUE(library->ContainsRuntime("tower"));
+  const auto entity = library->entities.GetByPrototype(*second.app.assets.Get<Entity>("My model")).at(0);
+  EXPECT_NE(entity->guid, thing);
+  const auto types = entity->GetProperty<Rule>()->PublicParameterTypes();
+  ASSERT_EQ(types.size(), 1u);
+  EXPECT_EQ(dynamic_cast<EntityParameterType&>(*types[0]).defaultValue.Get(), entity.get());
+  EXPECT_EQ(entity->GetPropertyState<Rule>()->GetParameter(*types[0])->Get<Engine::Ref<Entity>>().Get(),
+            entity.get());
+  EXPECT_EQ(second.Complaints(), "");
+}
+
+// A game has one player: the kit's changes that one.
+TEST_F(KitsTest, ThePlayerLearnsOrIsReplaced) {
+  std::string rule;
+  {
+    EditorGame first(folder, SkyRoad);
+    Instance& player = *first.Edited().player;
+    rule = player.GetEntity().GetProperty<Rule>()->guid;
+    Pack(first, player, "Hero", "Players");
+  }
+  for (const char* choice : {"Mine learns it", "Take this one"}) {
+    EditorGame second(folder);
+    const auto library = second.app.assets.Get<RuntimeLibrary>();
+    const auto own = library->entities.GetFirstWithProperty<PropertyTagPlayer>();
+    const std::string name = own->entityName;
+    const size_t before = library->entities.Size();
+    const Engine::Vector3 place = second.Edited().player->GetTransform().Position();
+    OpenOwnKits(second, "Things");
+    second.TapButton("Hero");
+    second.Run(1);
+    EXPECT_THAT(ScreenCheck(second.app, "kits-question").InAllShapes(), testing::IsEmpty());
+    second.TapButton(choice);
+    second.Run(1);
+    EXPECT_EQ(library->entities.Size(), before) << choice;
+    EXPECT_EQ(library->entities.GetFirstWithProperty<PropertyTagPlayer>(), own) << choice;
+    ASSERT_TRUE(own->HasProperty<Rule>()) << choice << second.Complaints();
+    EXPECT_EQ(own->GetProperty<Rule>()->guid, rule) << choice;
+    // The one in the world changes at once.
+    ASSERT_TRUE(second.Edited().player);
+    EXPECT_TRUE(second.Edited().player->GetProperty<InstanceRule>()) << choice;
+    EXPECT_EQ(second.Edited().player->GetTransform().Position(), place) << choice;
+    second.TapButton("Try it");
+    second.Run(2);
+    second.TapButton("edit");
+    EXPECT_EQ(second.Complaints(), "") << choice;
+  }
+}
+
+TEST(KitEditingTest, ReferencesFollowTheThing) {
+  Engine::App app;
+  StartRuntime(app);
+  const RuntimeLibrary& library = *app.assets.Get<RuntimeLibrary>();
+  const auto coin = app.assets.Get<Entity>("Coin")->Clone();
+  app.assets.Get<RuntimeLibrary>()->entities.AddEntity(coin);
+  const std::string prototype = coin->Prototype()->guid;
+  const std::pair<Engine::Value, Engine::Value> cases[] = {
+      {"old", "new"},
+      {coin->guid, prototype},
+      {prototype, prototype},
+      {"old|" + coin->guid + "|other", "new|" + prototype + "|other"},
+      {"", ""},
+      {5, 5},
+      {nullptr, nullptr}};
+  const std::string entityType = EntitySettings::FindType("CameraFollow.followTarget")->guid;
+  for (const auto& [before, after] : cases) {
+    KitContents kit;
+    kit.entities.emplace_back().guid = "old";
+    auto& values = kit.entities[0].properties.emplace_back().parameters;
+    values = {{}, {}, {}};
+    values[0].guid = entityType;
+    // Of a type that only the kit has, and of one that means no entity.
+    values[1].guid = kit.customParameters.emplace_back().guid = "own type";
+    kit.customParameters[0].prototypeGuid = entityType;
+    for (ParameterData& value : values) value.value = before;
+    kit.customRules.emplace_back()
+        .functions.emplace_back()
+        .expressions.emplace_back()
+        .tokens.emplace_back()
+        .value = before;
+    KitEditing::ReplaceReferences(kit, "old", "new", library);
+    EXPECT_EQ(values[0].value, after);
+    EXPECT_EQ(values[1].value, after);
+    EXPECT_EQ(values[2].value, before);
+    EXPECT_EQ(kit.customRules[0].functions[0].expressions[0].tokens[0].value, after);
+  }
+}
+
+}  // namespace
+}  // namespace Kelbo
