@@ -53,11 +53,12 @@ struct BusyWorld : WorldGame {
 
 void FrameOfTheCatchWorld(benchmark::State& state) {
   BusyWorld game(int(state.range(0)), int(state.range(1)));
+  const CatchGun& gun = *game.Player().gun;
   const int64_t before = allocations;
   size_t hooks = 0;
   for (auto _ : state) {
     game.app.RunFrame();
-    hooks = std::max(hooks, game.Player().gun->activeHooks().size());
+    hooks = std::max(hooks, gun.activeHooks().size());
   }
   state.counters["allocations"] = double(allocations - before) / double(state.iterations());
   state.counters["hooks"] = double(hooks);

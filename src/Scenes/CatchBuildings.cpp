@@ -1,10 +1,14 @@
 #include "Scenes/CatchBuildings.h"
 
 #include "Catch/Buildings/Bridge.h"
+#include "Catch/Buildings/BuildingSigns.h"
 #include "Catch/Buildings/CatchBuildingEntry.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
+#include "Catch/Buildings/Generator.h"
+#include "Catch/Buildings/ResourceConverter.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/SubstateObject.h"
+#include "Catch/Currency/Currency.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Util/WorldComponents.h"
@@ -24,6 +28,7 @@ namespace {
 
 using Engine::Color;
 using Engine::SceneObject;
+using Engine::SpriteRenderer;
 using Engine::Theme;
 using Engine::Ui;
 using Engine::Vector2;
@@ -136,6 +141,48 @@ void AddBuilder(CatchBuildingSlot& slot, SceneObject& site, const Vector3& place
       Engine::App::Current().assets.Get<Engine::AnimationController>("Catch builder"));
 }
 
+// ---- What it tells from afar
+
+constexpr float signHeight = 2.3f;
+
+// Shows while its animator says so, and bobs.
+SceneObject& AddSign(SceneObject& built, const char* animator, Engine::Ref<Engine::StateMachine>& moves) {
+  SceneObject& sign = built.AddChild("Sign");
+  sign.transform.SetLocalPosition({0, signHeight, -0.5f});
+  moves = &sign.AddComponent<Engine::StateMachine>(
+      Engine::App::Current().assets.Get<Engine::AnimationController>(animator));
+  return sign.AddChild("Board");
+}
+
+void AddFullSign(SceneObject& built, CatchBuildingSlot& slot, const Currency& currency) {
+  auto& sign = built.AddComponent<GeneratorAnimation>();
+  sign.slot = &slot;
+  SceneObject& board = AddSign(built, "Catch full", sign.animator);
+  SpriteRenderer& plate = AddPicture(board, "catch/dot", {}, 1, 5);
+  plate.GetTransform().SetLocalScale(Vector3::One * (0.8f / plate.sprite->Size().x));
+  plate.color = Theme::Get().background;
+  SpriteRenderer& icon = AddIcon(board, "leaf", currency.color, {}, 0.5f, 6);
+  icon.sprite = currency.icon;
+}
+
+void AddProgressSign(SceneObject& built, CatchBuildingSlot& slot) {
+  auto& sign = built.AddComponent<ConverterProgress>();
+  sign.slot = &slot;
+  SceneObject& board = AddSign(built, "Catch converting", sign.animator);
+  sign.icon = &AddIcon(board, "gear", Color::White, {0, 0.3f, 0}, 0.45f, 6);
+  const auto addBar = [&](const Vector2& size, const Color& color, int order) {
+    SceneObject& part = board.AddChild("Bar");
+    part.transform.SetLocalPosition({-size.x / 2, 0, 0});
+    SpriteRenderer& bar = AddPicture(part, "catch/bar", {}, 1, order);
+    const Vector2 pixels = bar.sprite->Size();
+    part.transform.SetLocalScale({size.x / pixels.x, size.y / pixels.y, 1});
+    bar.color = color;
+    return &bar;
+  };
+  addBar({1.08f, 0.22f}, Theme::Get().background, 5);
+  sign.fill = addBar({1, 0.14f}, Theme::Get().gold, 6);
+}
+
 void AddLine(SceneObject& parent, const Vector2& from, const Vector2& to, float width, const char* color,
              int order) {
   auto& line = parent.AddChild("Plank").AddComponent<Engine::LineRenderer>();
@@ -181,6 +228,9 @@ CatchBuildingSlot& AddBuilding(SceneObject& world, const Vector2& position, cons
   SceneObject& built = AddState(object, "Built", slot.constructed);
   AddShadow(built, 2.9f, -2);
   AddPicture(built, "catch/" + picture, depth);
+  if (const auto* generator = dynamic_cast<const Generator*>(slot.building.get()))
+    AddFullSign(built, slot, *generator->currency);
+  if (dynamic_cast<const ResourceConverter*>(slot.building.get())) AddProgressSign(built, slot);
   SceneObject& site = AddState(object, "Site", slot.unconstructed);
   AddShadow(site, 2.6f, -2);
   AddPicture(site, "catch/site", depth);
@@ -203,7 +253,23 @@ CatchBuildingSlot& AddBridge(SceneObject& world, const Vector2& from, float leng
   return slot;
 }
 
+// Nothing to see, or something that bobs.
+static void DeclareSign(Engine::AssetStore& assets, const char* name, const char* condition) {
+  const auto hidden = std::make_shared<Engine::Clip>(0.1f);
+  hidden->Scale("Board", {{0, Vector3::Zero}});
+  const auto shown = std::make_shared<Engine::Clip>(1.2f, true);
+  shown->Scale("Board", {{0, Vector3::One}, {0.6f, Vector3::One * 1.08f}, {1.2f, Vector3::One}});
+  shown->Position("Board", {{0, {}}, {0.6f, {0, 0.1f, 0}}, {1.2f, {}}});
+  assets.Declare<Engine::AnimationController>(name, [&](Engine::AnimationController& sign) {
+    sign.Add({"hidden", hidden}).Add({"shown", shown});
+    sign.Add({"hidden", "shown", {Engine::AnimationCondition::Is(condition)}});
+    sign.Add({"shown", "hidden", {Engine::AnimationCondition::IsNot(condition)}});
+  });
+}
+
 void DeclareCatchBuildings(Engine::AssetStore& assets) {
+  DeclareSign(assets, "Catch full", "full");
+  DeclareSign(assets, "Catch converting", "converting");
   const auto rest = std::make_shared<Engine::Clip>(1.0f, true);
   const auto work = std::make_shared<Engine::Clip>(0.5f, true);
   work->Position("Body", {{0, {}}, {0.2f, {0, 0.5f, 0}}, {0.35f, {0, -0.05f, 0}}, {0.5f, {}}});

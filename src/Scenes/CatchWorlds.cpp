@@ -6,6 +6,7 @@
 #include "Catch/Dialogue/DialogueData.h"
 #include "Catch/Dialogue/WorldTalk.h"
 #include "Catch/Region/CatchArea.h"
+#include "Catch/Region/CatchCamera.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Catch/Weather/WeatherData.h"
 #include "Engine/Assets/AssetStore.h"
@@ -25,31 +26,43 @@ using Engine::SceneObject;
 using Engine::Vector2;
 using Engine::Vector3;
 
-void KeepBuildingFree(Garden& garden, const Vector2& place) {
-  garden.KeepFree(place, 1.9f);
-  garden.KeepFree(place + Vector2(0, -1.7f), 1.4f);
-}
-
-void AddChat(SceneObject& world, const char* name, const Vector2& place, float radius) {
+// Where something happens when the player comes.
+SceneObject& AddZone(SceneObject& world, const char* name, const Vector2& place, float radius) {
   SceneObject& object = world.AddChild(name);
   object.transform.SetLocalPosition(Vector3(place));
   auto& area = object.AddComponent<Engine::CircleCollider2D>();
   area.SetTrigger(true);
   area.radius = radius;
+  return object;
+}
+
+// And its pad, which a tree before it would hide.
+void KeepBuildingFree(Garden& garden, const Vector2& place) {
+  garden.KeepFree(place, 1.9f);
+  garden.KeepFree(place + Vector2(0, -1.7f), 1.4f);
+  garden.KeepFree(place + Vector2(0, -3.4f), 1.2f);
+}
+
+void AddChat(SceneObject& world, const char* name, const Vector2& place, float radius) {
+  SceneObject& object = AddZone(world, name, place, radius);
   auto& chat = object.AddComponent<ChatTrigger>();
   chat.guid = name;
   chat.chat = Engine::App::Current().assets.Get<CharacterChatData>(name);
 }
 
+// Shows a place on the first visit here.
+void AddView(SceneObject& world, const char* name, const Vector2& place, float radius, const Vector2& shown) {
+  SceneObject& object = AddZone(world, name, place, radius);
+  auto& view = object.AddComponent<CameraTrigger>();
+  view.guid = name;
+  view.targetTransform = &object.AddChild("Target");
+  view.targetTransform->transform.SetLocalPosition(Vector3(shown - place));
+}
+
 // Somebody who stands there and has something to tell.
 void AddSpeaker(SceneObject& world, const Vector2& place, const char* picture, const char* dialogue) {
   AddPlant(world, {picture, 1.7f, 1.2f, 0.3f}, place, false);
-  SceneObject& object = world.AddChild(dialogue);
-  object.transform.SetLocalPosition(Vector3(place));
-  auto& area = object.AddComponent<Engine::CircleCollider2D>();
-  area.SetTrigger(true);
-  area.radius = 1.4f;
-  object.AddComponent<DialogueTrigger>().dialogueData =
+  AddZone(world, dialogue, place, 1.4f).AddComponent<DialogueTrigger>().dialogue =
       Engine::App::Current().assets.Get<DialogueData>(dialogue);
 }
 
@@ -122,6 +135,7 @@ void BuildMeadow(SceneObject& world) {
   CatchBuildingSlot& boss = AddBuilding(world, bossPlace, {"place-king", "MiniBossNode/king"}, "king");
   boss.verifier = &boss.Object().AddComponent<MiniBossSlotVerifier>();
   AddChat(world, "chat-bridge", {0, 8.4f}, 1.6f);
+  AddView(world, "view-woods", {0, 8.4f}, 1.6f, {0, 17.5f});
   AddSpeaker(world, gardenerPlace, "flower", "gardener");
 
   SceneObject& landing = AddArea(world, "landing").Object();

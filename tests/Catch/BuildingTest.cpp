@@ -193,6 +193,31 @@ TEST_F(BuildingTest, IsPaidForStepByStepBuiltAndWorks) {
   EXPECT_GT(mill.building->GetGenerated(*mill.buildingSave()), 2);
 }
 
+TEST_F(BuildingTest, WorkShowsFromAfar) {
+  const auto build = [&](const char* place) -> CatchBuildingSlot& {
+    CatchBuildingSlot& slot = Find(place);
+    slot.buildingSave()->constructed = true;
+    slot.buildingSave()->placementTimestamp = 0;
+    slot.Load();
+    return slot;
+  };
+  const auto shows = [&](const CatchBuildingSlot& slot) {
+    Pass(0.5f);
+    return slot.Object().FindChild("Built/Sign/Board")->transform.LocalScale().x > 0;
+  };
+  CatchBuildingSlot &mill = build("place-sawmill"), &workshop = build("place-workshop");
+  Player().OnSpawn({-4.8f, 4, 0});
+  EXPECT_FALSE(shows(mill) || shows(workshop));
+  mill.buildingSave()->lastCollectedTimestamp -= 1e6;
+  workshop.buildingSave()->conversionBeginTime = TimeUtility::GetTime() - 30;
+  workshop.buildingSave()->conversionCount = 2;
+  EXPECT_TRUE(shows(mill) && shows(workshop));
+  ScreenCheck(app, "catch-mill-full").InAllShapes();
+  Player().OnSpawn({3.6f, 18, 0});
+  Pass(1);
+  ScreenCheck(app, "catch-workshop-busy").InAllShapes();
+}
+
 TEST_F(BuildingTest, ThePlayerSpeaksOnceAndOthersOnEachVisit) {
   const auto gardener = [&] { return DialogueController::Instance()->isRunning(); };
   Player().OnSpawn({0, 8.4f, 0});

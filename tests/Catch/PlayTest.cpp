@@ -81,7 +81,8 @@ void CrossTheBridge(Walker& walker) {
                               {0.2f, 17.4f},
                               {-1.6f, 18.6f},
                               machinePad})
-    EXPECT_TRUE(walker.WalkTo(place)) << place.x << " " << place.y;
+    // The game may show something on the way.
+    EXPECT_TRUE(walker.WalkTo(place) || walker.WalkTo(place)) << place.x << " " << place.y;
 }
 
 // Plays what the machine holds, as anybody would: to the nearest apple.
@@ -123,7 +124,9 @@ TEST(PlayTest, ARunCatchesEachKindPaysInUpgradesAndGoesOnAfterTheEndOfTheProgram
       PayIn(walker);
       EXPECT_GT(game.bank->Get(game.bank->softCurrency), before);
     }
+    const float health = walker.Player().maxHP();
     UpgradeShip(walker);
+    EXPECT_GT(walker.Player().maxHP(), health);
     walker.Picture("catch-ship");
     UpgradeShip(walker);
     walker.Picture("catch-ship-whole");

@@ -36,7 +36,7 @@ struct Walker {
     for (int i = 0; i < 200 && CatchFSM::currentState() != CatchState::Hub; ++i) {
       if (CatchFSM::currentState() == CatchState::Dead) Tap("Back to the ship");
       game.app.RunFrames(10);
-      if (CatchFSM::currentState() == CatchState::AreaUnlock && i % 10 == 9) Tap("Great");
+      if (CatchFSM::currentState() == CatchState::AreaUnlock && game.Find("Great")) Tap("Great");
     }
   }
 

@@ -70,6 +70,7 @@ class CatchBuildingSlot : public Engine::Component, public IBuildingSlot {
 
   std::shared_ptr<Building> placedBuilding() const override { return building; }
   bool isConstructed() const override { return _state == State::Constructed; }
+  bool CanAutoBuild() const override;
   void AutoBuild() override;
   void HideEntry() override { hideEntry = true; }
 
@@ -78,7 +79,6 @@ class CatchBuildingSlot : public Engine::Component, public IBuildingSlot {
 
  private:
   bool Verify();
-  bool CanAutoBuild() const;
   void BeginConstruction() const;
   void ResumeConstruction();
   void ShowState() const;

@@ -108,7 +108,10 @@ void EnemyController::OnPhysicsStep() {
   if (hpBar && hpBar->IsLive()) hpBar->SetData(_currHP / maxHP(), _lastHitTime);
 }
 
-void EnemyController::OnLateUpdate() { ShowMovement(); }
+void EnemyController::OnLateUpdate() {
+  if (_isRegenerating) Regenerate();
+  ShowMovement();
+}
 
 void EnemyController::ShowMovement() {
   const Vector3 position = GetTransform().Position();
@@ -151,7 +154,7 @@ void EnemyController::ApplyDamage(float damage, float damageInterval) {
 void EnemyController::OnCatchBegin() {
   ApplySorting(suckedSorting);
   _ai->OnCatchBegin();
-  _regenRoutine.Stop();
+  _isRegenerating = false;
   if (!invulnerable()) ShowHealthBar(true);
 }
 
@@ -159,16 +162,19 @@ void EnemyController::OnCatchEnd() {
   ApplySorting(defaultSorting);
   _ai->OnCatchEnd();
   _hooked = false;
-  _regenRoutine.Stop();
-  _regenRoutine = StartRoutine(Regenerate());
+  _isRegenerating = true;
+  _regenWait = data->stats->regenDelay;
 }
 
-Engine::Routine EnemyController::Regenerate() {
-  co_await Engine::Wait::Seconds(double(data->stats->regenDelay));
-  while (_currHP < maxHP()) {
-    _currHP = std::min(maxHP(), _currHP + maxHP() * Engine::App::Current().clock.DeltaTime());
-    co_await Engine::Wait::Frame();
+void EnemyController::Regenerate() {
+  const float seconds = Engine::App::Current().clock.DeltaTime();
+  if (_regenWait > 0) {
+    _regenWait -= seconds;
+    return;
   }
+  _currHP = std::min(maxHP(), _currHP + maxHP() * seconds);
+  if (_currHP < maxHP()) return;
+  _isRegenerating = false;
   ShowHealthBar(false);
 }
 

@@ -109,7 +109,7 @@ class EnemyController : public Engine::Component, public ISpawnable, public ISuc
   void ShowHealthBar(bool show) const;
   void ShowCollectionRewards() const;
   void ShowMovement();
-  Engine::Routine Regenerate();
+  void Regenerate();
   static Engine::Routine DestroyNextFrame(Engine::Ref<Engine::SceneObject> object);
 
   Engine::Ref<EnemyAI> _ai;
@@ -120,7 +120,8 @@ class EnemyController : public Engine::Component, public ISpawnable, public ISuc
   bool _hooked = false;
   double _lastHitTime = 0;
   StatusEffects _statusEffects;
-  Engine::Routine _regenRoutine;
+  bool _isRegenerating = false;
+  float _regenWait = 0;  // seconds until it begins
   ObjectState _state = ObjectState::Active;
 };
 

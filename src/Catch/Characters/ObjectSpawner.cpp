@@ -23,10 +23,10 @@ void ObjectSpawner::Init(CatchArea* area) {
 }
 
 void ObjectSpawner::InitFromBehaviour(bool prewarm) {
-  _slots.assign(size_t(std::max(maxObjects, 0)), {});
-  if (prewarm) return;
+  // Those of an earlier time still are there.
+  _slots.resize(size_t(std::max(maxObjects, 0)));
   for (size_t i = 0; i < _slots.size(); ++i)
-    _slots[i].destroyTime = TimeUtility::GetTime() + double(spawnInterval) * double(i);
+    _slots[i].destroyTime = prewarm ? 0 : TimeUtility::GetTime() + double(spawnInterval) * double(i);
 }
 
 int ObjectSpawner::activeObjects() const {

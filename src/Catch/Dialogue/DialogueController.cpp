@@ -15,6 +15,15 @@ namespace Kelbo {
 void DialogueController::Initialize() { root->SetActive(false); }
 
 Engine::Routine DialogueController::RunDialogue(std::shared_ptr<DialogueData> data) {
+  // Also when whoever runs it ends in the middle, as with a scene.
+  struct Closing {
+    Engine::Ref<DialogueController> box;
+    int dialogue;
+    ~Closing() {
+      if (box && box->_dialogues == dialogue) box->Cancel();
+    }
+  };
+  const Closing closing{this, ++_dialogues};
   _dialogueStartTime = TimeUtility::GetTime();
   _isRunning = true;
   _awaitingInput = false;
@@ -44,8 +53,7 @@ Engine::Routine DialogueController::RunDialogue(std::shared_ptr<DialogueData> da
     }
     _awaitingInput = false;
   }
-  root->SetActive(false);
-  _isRunning = false;
+  Cancel();
   if (data->onFinishEvent) data->onFinishEvent->Invoke();
 }
 

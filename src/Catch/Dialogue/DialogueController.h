@@ -22,6 +22,8 @@ class DialogueData;
 //
 //   const Engine::Routine talk = StartRoutine(DialogueController::Instance()->RunDialogue(data));
 //   co_await talk;
+//
+// The box closes with whoever runs it.
 class DialogueController : public Singleton<DialogueController> {
  public:
   Engine::Ref<Engine::SceneObject> root, tapToContinue;
@@ -47,6 +49,7 @@ class DialogueController : public Singleton<DialogueController> {
   void ShowSpeaker(const std::string& id, const std::string& emotion, bool isNew) const;
   bool IsLate(float timeout) const;
 
+  int _dialogues = 0;  // so far
   bool _isRunning = false;
   bool _awaitingInput = false;
   double _dialogueStartTime = 0;  // of the game's clock

@@ -33,7 +33,7 @@ void DialogueTrigger::OnContactEnter(const Engine::Contact2D& contact) {
   auto* speakers = DialogueController::Instance();
   if (_triggered || !IsPlayer(contact.other) || !speakers || speakers->isRunning()) return;
   _triggered = true;
-  if (dialogueData) StartRoutine(speakers->RunDialogue(dialogueData));
+  Speak();
 }
 
 }  // namespace Kelbo

@@ -9,8 +9,6 @@
 
 namespace Kelbo {
 
-class DialogueData;
-
 // What the player says in a bubble, one text after the other.
 class CharacterChatData : public Engine::Asset {
  public:
@@ -33,8 +31,6 @@ class ChatTrigger : public Engine::Component, public Engine::ContactListener2D {
 // Somebody speaks when the player comes here; once in each visit to the world.
 class DialogueTrigger : public CameraControllerBase {
  public:
-  std::shared_ptr<DialogueData> dialogueData;
-
   void OnContactEnter(const Engine::Contact2D& contact) override;
 
  private:

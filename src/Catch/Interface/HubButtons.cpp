@@ -42,15 +42,14 @@ void HubButtonContainer::Show(bool isOpen) const {
 }
 
 bool UpgradesButtonContainer::ShowNotification() const {
-  const Engine::AssetStore& assets = Engine::App::Current().assets;
-  const auto bank = Engine::App::Current().assets.Get<Bank>();
+  Engine::AssetStore& assets = Engine::App::Current().assets;
+  const auto bank = assets.Get<Bank>();
   const auto player = SaveLoadController::Get<PlayerData>();
-  for (const auto& config : assets.All<PlayerDataConfig>())
-    for (const auto& skill : config->allSkills) {
-      const int level = player->GetSkillIdx(*skill);
-      const bool hasNext = level < skill->maxLevel - 1 || skill->dynamicType != DynamicSkillType::Invalid;
-      if (hasNext && bank->CanSpend(skill->GetCost(level))) return true;
-    }
+  for (const auto& skill : assets.Get<PlayerDataConfig>()->allSkills) {
+    const int level = player->GetSkillIdx(*skill);
+    const bool hasNext = level < skill->maxLevel - 1 || skill->dynamicType != DynamicSkillType::Invalid;
+    if (hasNext && bank->CanSpend(skill->GetCost(level))) return true;
+  }
   return false;
 }
 

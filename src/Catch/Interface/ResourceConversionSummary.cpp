@@ -41,11 +41,15 @@ void ResourceConversionSummary::ResetSlider() {
 CostIdleNum ResourceConversionSummary::Price() const {
   return {_converter->sourceCurrency, IdleNum(_amountToGenerate) * _converter->sourcePerGenerated};
 }
-bool ResourceConversionSummary::CanConvert() const { return _maxGenerated > 0 && _bank->CanSpend(Price()); }
+bool ResourceConversionSummary::CanConvert() const {
+  return _maxGenerated > 0 && _amountToGenerate > 0 && _bank->CanSpend(Price());
+}
 
 void ResourceConversionSummary::OnUpdate() {
   if (!_converter) return;
-  _amountToGenerate = Engine::RoundToInt(double(slider->Value()));
+  // A queue has an end, too.
+  _amountToGenerate = std::min(Engine::RoundToInt(double(slider->Value())),
+                               std::numeric_limits<int>::max() - _save->conversionCount);
   producedQuantity->SetText(std::to_string(_amountToGenerate));
   sourceQuantity->SetText(Price().amount.ToString());
   const bool canConvert = CanConvert(), isBusy = _save->conversionCount > 0;

@@ -28,13 +28,16 @@ void LevelHandler::OnEnabled() {
   _levelManager = App().assets.Get<LevelManager>();
   _listener = _bank->AddListener(_levelManager->xpCurrency, *this,
                                  [this](const auto&, const auto&, const auto&) { CheckLevelUp(); });
-  App().assets.Get<VoidEvent>(CatchChannels::LevelUpdated)->AddListener(*this, [this] {
-    if (IsLive()) StartRoutine(ShowLevelUp());
+  _levelListener = App().assets.Get<VoidEvent>(CatchChannels::LevelUpdated)->AddListener(*this, [this] {
+    if (_showing.IsDone()) _showing = StartRoutine(ShowLevelUps());
   });
   CheckLevelUp();
 }
 
-void LevelHandler::OnDisabled() { _bank->RemoveListener(_levelManager->xpCurrency, _listener); }
+void LevelHandler::OnDisabled() {
+  _bank->RemoveListener(_levelManager->xpCurrency, _listener);
+  App().assets.Get<VoidEvent>(CatchChannels::LevelUpdated)->RemoveListener(_levelListener);
+}
 
 // Paying tells the listeners at once, this one too: what is left may be enough for
 // another level.
@@ -45,9 +48,15 @@ void LevelHandler::CheckLevelUp() const {
   _levelManager->LevelUp();
 }
 
-Engine::Routine LevelHandler::ShowLevelUp() {
+// A level without a bridge has nothing to show.
+Engine::Routine LevelHandler::ShowLevelUps() {
+  const Engine::Wait hub = Engine::Wait::Until([] { return CatchFSM::currentState() == CatchState::Hub; });
   co_await Engine::Wait::Frame();
-  CatchFSM::ChangeState(CatchState::PreLevelUp);
+  co_await hub;
+  while (!PreLevelUp::FindDueBridges().empty()) {
+    CatchFSM::ChangeState(CatchState::PreLevelUp);
+    co_await hub;
+  }
 }
 
 // ---- Sequences
@@ -78,11 +87,20 @@ std::vector<IBuildingSlot*> CameraSequence::FindBridges() {
   return slots;
 }
 
+// Also those of levels that were passed in one go.
+std::vector<IBuildingSlot*> PreLevelUp::FindDueBridges() {
+  auto slots = FindBridges();
+  std::erase_if(slots, [](const IBuildingSlot* slot) { return !slot->CanAutoBuild(); });
+  return slots;
+}
+
+void PreLevelUp::OnDisabled() {
+  if (levelUp) levelUp->SetActive(false);
+}
+
 Engine::Routine PreLevelUp::Run() {
-  const int level = App().assets.Get<LevelManager>()->resolvedLevel();
-  std::vector<Engine::Ref<IBuildingSlot>> bridges;
-  for (IBuildingSlot* slot : FindBridges())
-    if (BridgeOn(*slot)->levelRequired == level) bridges.push_back(slot);
+  const auto due = FindDueBridges();
+  const std::vector<Engine::Ref<IBuildingSlot>> bridges(due.begin(), due.end());
   if (bridges.empty()) {
     co_await Engine::Wait::Frame();
     CatchFSM::ChangeState(CatchState::Hub);

@@ -27,11 +27,13 @@ class LevelHandler : public Engine::Component {
   void OnDisabled() override;
 
  private:
-  static Engine::Routine ShowLevelUp();
+  // In the hub, one after the other, and again if something comes between.
+  static Engine::Routine ShowLevelUps();
 
   std::shared_ptr<Bank> _bank;
   std::shared_ptr<LevelManager> _levelManager;
-  Engine::Subscription _listener = 0;
+  Engine::Subscription _listener = 0, _levelListener = 0;
+  Engine::Routine _showing;
 };
 
 // The way of the camera in a sequence of the world.
@@ -53,6 +55,10 @@ class CameraSequence : public Engine::Component {
 class PreLevelUp : public CameraSequence {
  public:
   Engine::Ref<Engine::SceneObject> levelUp;  // the banner
+
+  // Bridges that the player's level allows by now.
+  static std::vector<IBuildingSlot*> FindDueBridges();
+  void OnDisabled() override;
 
  protected:
   Engine::Routine Run() override;

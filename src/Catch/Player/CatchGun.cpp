@@ -16,8 +16,16 @@ void CatchGun::OnUpdate() {
   hookDisplay->SetActive(_activeHooks.empty());
 }
 
+CatchHook& CatchGun::TakeHook() {
+  if (_restingHooks.empty()) return grappleRopePrefab->Instantiate<CatchHook>(firePoint.Get());
+  CatchHook& hook = *_restingHooks.back();
+  _restingHooks.pop_back();
+  hook.Object().SetActive(true);
+  return hook;
+}
+
 void CatchGun::Fire(ISuckable& target, const std::shared_ptr<PlayerData>& data, bool impotent) {
-  auto& hook = grappleRopePrefab->Instantiate<CatchHook>(firePoint.Get());
+  CatchHook& hook = TakeHook();
   hook.Initialize(*this, data, target, impotent);
   _activeHooks.push_back(&hook);
   PlaySound(SFX::HookFire);
@@ -35,10 +43,12 @@ std::vector<CatchHook*> CatchGun::FindHooks(const ISuckable& target) const {
 }
 
 void CatchGun::RemoveHook(const ISuckable& target) const {
-  for (CatchHook* hook : FindHooks(target)) hook->Remove();
+  for (const auto& hook : _activeHooks)
+    if (hook && hook->target() == &target) hook->Remove();
 }
 void CatchGun::RetractHook(const ISuckable& target) const {
-  for (CatchHook* hook : FindHooks(target)) hook->Retract();
+  for (const auto& hook : _activeHooks)
+    if (hook && hook->target() == &target) hook->Retract();
 }
 
 void CatchGun::ForceDestroyHooks() {
@@ -49,8 +59,10 @@ void CatchGun::ForceDestroyHooks() {
   }
 }
 
-void CatchGun::ReduceHookCount(const CatchHook& hook) {
+void CatchGun::ReduceHookCount(CatchHook& hook) {
   std::erase_if(_activeHooks, [&](const auto& each) { return each == &hook; });
+  hook.Object().SetActive(false);
+  _restingHooks.push_back(&hook);
 }
 
 }  // namespace Kelbo

@@ -40,15 +40,17 @@ class CatchGun : public Engine::Component {
   // At once. What is being reeled in goes with its hook.
   void ForceDestroyHooks();
   std::vector<CatchHook*> FindHooks(const ISuckable& target) const;
-  void ReduceHookCount(const CatchHook& hook);
+  // One that is back rests until the next shot.
+  void ReduceHookCount(CatchHook& hook);
   const std::vector<Engine::Ref<CatchHook>>& activeHooks() const { return _activeHooks; }
 
   void OnUpdate() override;
 
  private:
   void Fire(ISuckable& target, const std::shared_ptr<PlayerData>& data, bool impotent);
+  CatchHook& TakeHook();
 
-  std::vector<Engine::Ref<CatchHook>> _activeHooks;
+  std::vector<Engine::Ref<CatchHook>> _activeHooks, _restingHooks;
 };
 
 }  // namespace Kelbo

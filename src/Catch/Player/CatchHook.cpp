@@ -32,6 +32,12 @@ static Vector3 Perpendicular(const Vector3& way) {
 
 // ---- Its life
 
+void CatchHook::OnCreated() {
+  _startColor = lineRenderer->startColor;
+  _endColor = lineRenderer->endColor;
+}
+
+// It may have been out before.
 void CatchHook::Initialize(CatchGun& gun, std::shared_ptr<PlayerData> data, ISuckable& target,
                            bool impotent) {
   _blackboard = App().assets.Get<AIBlackboard>();
@@ -39,9 +45,14 @@ void CatchHook::Initialize(CatchGun& gun, std::shared_ptr<PlayerData> data, ISuc
   _data = std::move(data);
   _suckable = &target;
   _impotent = impotent;
+  _attached = _remove = _retract = false;
+  fireTime = _damageTimer = 0;
+  _pulses.clear();
+  if (_poison > 0) SetPoisonAmount(0);
+  if (hookAnimator) hookAnimator->SetBool("Open", true);
   _lastTargetPos = target.transform().Position();
   _curvinessMod = App().random.Range(0.5f, 0.8f) * RandomSign();
-  suckSpeed *= App().random.Range(0.75f, 1.25f);
+  _pulseSpeed = suckSpeed * App().random.Range(0.75f, 1.25f);
   _damageInterval = suckIntervalCurve.Evaluate(target.maxHP() / GetDPS());
   lineRenderer->points.assign(size_t(std::max(numPoints, 2)), gun.firePosition());
 }
@@ -73,10 +84,7 @@ void CatchHook::DestroyCaught() const {
   if (_retract && _suckable) _suckable->go().Destroy();
 }
 
-void CatchHook::End() {
-  _gun->ReduceHookCount(*this);
-  Object().Destroy();
-}
+void CatchHook::End() { _gun->ReduceHookCount(*this); }
 
 // ---- Each frame
 
@@ -86,7 +94,9 @@ void CatchHook::OnUpdate() {
   MovePulses();
   Bite();
   DrawRope();
-  if (_retract && !_suckable && fireTime > 0) _remove = true;  // somebody else took it away
+  // Somebody else took it away.
+  if (!_suckable && _retract) _remove = true;
+  if (!_suckable && !_remove) Remove();
   if (_remove && fireTime <= 0) return End();
   if (_retract) ReelIn();
 }
@@ -98,7 +108,7 @@ void CatchHook::Damage() {
   _damageTimer -= _damageInterval;
   _suckable->ApplyDamage(CurrentDamage() * _damageInterval, _damageInterval);
   PlaySound(SFX::OnHookSuck);
-  StartRoutine(RegisterSuck());
+  RegisterSuck();
 }
 
 float CatchHook::CurrentDamage() const {
@@ -110,14 +120,14 @@ float CatchHook::CurrentDamage() const {
   return isBoosted ? damage * player->GetStatusEffectValue(StatusEffect::DamageMultiplier) : damage;
 }
 
-// A pulse runs down the rope.
-Engine::Routine CatchHook::RegisterSuck() {
-  co_await Engine::Wait::Seconds(double(App().random.Range(0.0f, 0.1f)));
-  _pulses.push_back({1, App().random.Range(0.5f, 1.0f) * suckSize * RandomSign()});
+// A pulse runs down the rope, a moment later.
+void CatchHook::RegisterSuck() {
+  const float delay = App().random.Range(0.0f, 0.1f);
+  _pulses.push_back({1 + delay * _pulseSpeed, App().random.Range(0.5f, 1.0f) * suckSize * RandomSign()});
 }
 
 void CatchHook::MovePulses() {
-  const float way = App().clock.DeltaTime() * suckSpeed;
+  const float way = App().clock.DeltaTime() * _pulseSpeed;
   for (Pulse& pulse : _pulses) pulse.place -= way;
   std::erase_if(_pulses, [](const Pulse& pulse) { return pulse.place < -1; });
 }
@@ -148,7 +158,8 @@ void CatchHook::ReelIn() {
 
 float CatchHook::PulsesAt(float t) const {
   float height = 0;
-  for (const Pulse& pulse : _pulses) height += suckCurve.Evaluate(std::abs(t - pulse.place)) * pulse.height;
+  for (const Pulse& pulse : _pulses)
+    if (pulse.place <= 1) height += suckCurve.Evaluate(std::abs(t - pulse.place)) * pulse.height;
   return height * suckStrengthCurve.Evaluate(t);
 }
 
@@ -185,12 +196,13 @@ void CatchHook::PlaceHead(const Vector3& from, const Vector3& to) const {
   hookHeadContainer->transform.SetEuler({0, 0, turn});
 }
 
-void CatchHook::SetPoisonAmount(float amount) const {
+void CatchHook::SetPoisonAmount(float amount) {
+  _poison = amount;
   const Vector3 across = Perpendicular(_lastTargetPos - _gun->firePosition());
   lineRenderer->overrides.Set("_PoisonProgress", amount);
   lineRenderer->overrides.Set("_ExpandDirection", Engine::Vector4(across.x, across.y, 0, 0));
-  lineRenderer->endColor = Engine::Color::Lerp(lineRenderer->endColor, {0.55f, 0.85f, 0.25f}, amount);
-  if (amount >= 1) lineRenderer->startColor = lineRenderer->endColor;
+  lineRenderer->endColor = Engine::Color::Lerp(_endColor, {0.55f, 0.85f, 0.25f}, amount);
+  lineRenderer->startColor = amount >= 1 ? lineRenderer->endColor : _startColor;
 }
 
 }  // namespace Kelbo

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "Engine/Core/Ref.h"
-#include "Engine/Core/Routine.h"
+#include "Engine/Math/Color.h"
 #include "Engine/Math/Curve.h"
 #include "Engine/Math/Vector3.h"
 #include "Engine/Scene/Component.h"
@@ -48,22 +48,23 @@ class CatchHook : public Engine::Component {
   void Retract();
   float GetDPS() const;
   // How far poison has come up the rope, 0 to 1.
-  void SetPoisonAmount(float amount) const;
+  void SetPoisonAmount(float amount);
   ISuckable* target() const { return _suckable.Get(); }
   float damageInterval() const { return _damageInterval; }
   // What it was bringing in, if it is.
   void DestroyCaught() const;
 
+  void OnCreated() override;
   void OnUpdate() override;
 
  private:
   struct Pulse {
-    float place, height;
+    float place, height;  // from 1 on it is on the rope
   };
 
   void Damage();
   float CurrentDamage() const;
-  Engine::Routine RegisterSuck();
+  void RegisterSuck();
   void MovePulses();
   void Bite();
   void ReelIn();
@@ -80,7 +81,10 @@ class CatchHook : public Engine::Component {
   bool _impotent = false, _attached = false, _remove = false, _retract = false;
   Engine::Vector3 _lastTargetPos;
   std::vector<Pulse> _pulses;
+  float _pulseSpeed = 0;
   float _curvinessMod = 1;
+  float _poison = 0;
+  Engine::Color _startColor, _endColor;  // of a healthy rope
   float _damageTimer = 0, _damageInterval = 0;
 };
 

@@ -1,6 +1,8 @@
 #include "Catch/Region/CatchCamera.h"
 
 #include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Dialogue/DialogueController.h"
+#include "Catch/Dialogue/DialogueData.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
@@ -68,6 +70,17 @@ void CameraControllerBase::ReturnToPlayer() {
   Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::CameraReturnToPlayer)->Invoke();
 }
 
+Engine::Wait CameraControllerBase::Speak() {
+  auto* speakers = DialogueController::Instance();
+  const bool canSpeak = dialogue && speakers && !speakers->isRunning();
+  const Engine::Routine talk = canSpeak ? StartRoutine(speakers->RunDialogue(dialogue)) : Engine::Routine();
+  return Engine::Wait::Until([talk] { return talk.IsDone(); });
+}
+
+void CameraControllerBase::EndCameraMove(CatchState next) {
+  if (CatchFSM::currentState() == CatchState::CameraMove) CatchFSM::ChangeState(next);
+}
+
 void CameraTrigger::OnCreated() {
   CameraControllerBase::OnCreated();
   _triggered = Contains(SaveLoadController::Get<GeneralPlayerData>()->triggeredCameras, guid);
@@ -82,14 +95,14 @@ void CameraTrigger::OnContactEnter(const Engine::Contact2D& contact) {
   StartRoutine(MoveCamera());
 }
 
-Engine::Routine CameraTrigger::MoveCamera() const {
+Engine::Routine CameraTrigger::MoveCamera() {
   CatchFSM::ChangeState(CatchState::CameraMove);
   GoToTarget();
   const auto arrived =
       Engine::Wait::Until([this] { return !_cameraManager || !_cameraManager->IsCameraMovingToTarget(); });
   co_await arrived;
   if (dialogue) {
-    const Engine::Task<> said = dialogue->Run();
+    const Engine::Wait said = Speak();
     co_await said;
   }
   co_await Engine::Wait::Seconds(double(delayAtTarget));
@@ -97,7 +110,7 @@ Engine::Routine CameraTrigger::MoveCamera() const {
   const auto returned =
       Engine::Wait::Until([this] { return !_cameraManager || !_cameraManager->IsCameraMovingToPlayer(); });
   co_await returned;
-  CatchFSM::ChangeState(CatchState::Hub);
+  EndCameraMove(CatchState::Hub);
 }
 
 void CameraZone::OnContactEnter(const Engine::Contact2D& contact) {
@@ -108,11 +121,11 @@ void CameraZone::OnContactEnter(const Engine::Contact2D& contact) {
   if (dialogue) StartRoutine(RunDialogue());
 }
 
-Engine::Routine CameraZone::RunDialogue() const {
+Engine::Routine CameraZone::RunDialogue() {
   CatchFSM::ChangeState(CatchState::CameraMove);
-  const Engine::Task<> said = dialogue->Run();
+  const Engine::Wait said = Speak();
   co_await said;
-  CatchFSM::ChangeState(targetState);
+  EndCameraMove(targetState);
 }
 
 void CameraZone::OnContactExit(const Engine::Contact2D& contact) {

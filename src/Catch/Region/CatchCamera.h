@@ -18,6 +18,8 @@ class CameraRig;
 // How the view of the catch world goes to where something happens.
 namespace Kelbo {
 
+class DialogueData;
+
 // Switches between the rig that follows the player and the one that shows
 // something else, and shakes both.
 class CatchCamera : public Engine::Component {
@@ -45,17 +47,10 @@ class CatchCamera : public Engine::Component {
   bool _isShakingContinuous = false;
 };
 
-// What someone says while the camera shows it. Its task ends when it is over.
-class ICameraDialogue {
- public:
-  virtual ~ICameraDialogue() = default;
-  virtual Engine::Task<> Run() = 0;
-};
-
 class CameraControllerBase : public Engine::Component, public Engine::ContactListener2D {
  public:
   Engine::Ref<Engine::SceneObject> targetTransform;
-  Engine::Ref<ICameraDialogue> dialogue;  // optional
+  std::shared_ptr<DialogueData> dialogue;  // optional
 
   void OnCreated() override;
   static bool IsPlayer(const Engine::Collider2D& collider);
@@ -63,6 +58,10 @@ class CameraControllerBase : public Engine::Component, public Engine::ContactLis
  protected:
   void GoToTarget() const;
   static void ReturnToPlayer();
+  // Says it, unless somebody else is speaking.
+  Engine::Wait Speak();
+  // Who died meanwhile is dead.
+  static void EndCameraMove(CatchState next);
 
   Engine::Ref<CatchCamera> _cameraManager;
 };
@@ -77,7 +76,7 @@ class CameraTrigger : public CameraControllerBase {
   void OnContactEnter(const Engine::Contact2D& contact) override;
 
  private:
-  Engine::Routine MoveCamera() const;
+  Engine::Routine MoveCamera();
 
   bool _triggered = false;
 };
@@ -94,7 +93,7 @@ class CameraZone : public CameraControllerBase {
   void OnContactExit(const Engine::Contact2D& contact) override;
 
  private:
-  Engine::Routine RunDialogue() const;
+  Engine::Routine RunDialogue();
 };
 
 }  // namespace Kelbo

@@ -46,7 +46,10 @@ void CatchBase::RefreshShipTier() const {
 }
 
 void CatchBase::PlayUpgradeEffects() const {
-  if (upgradeParticle) upgradeParticle->SetActive(true);
+  if (upgradeParticle) {
+    upgradeParticle->SetActive(false);  // it plays when it is switched on
+    upgradeParticle->SetActive(true);
+  }
   PlaySound(SFX::OnLevelUp);
 }
 

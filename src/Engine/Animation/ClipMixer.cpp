@@ -46,7 +46,11 @@ std::shared_ptr<ClipState> ClipMixer::Play(std::shared_ptr<const Clip> clip, int
     state->_eventTime = JustBefore(0);
     states.push_back(state);
   }
-  Bind(*state, known == states.end());
+  // Machines come back to their states all the time.
+  if (IsBound(*state))
+    for (ClipState::StepBinding& step : state->_steps) step.applied = -1;
+  else
+    Bind(*state, known == states.end());
 
   // Over nothing there is nothing to fade from, except over lower layers.
   const bool shown = layer.weight > 0 &&
@@ -83,6 +87,16 @@ void ClipMixer::FadeLayer(int layerIndex, float weight, float seconds) {
   layer.target = weight;
   layer.fadeSpeed = seconds > 0 ? std::abs(weight - layer.weight) / seconds : 0;
   if (seconds <= 0) layer.weight = weight;
+}
+
+// To all that it moves, and that all is still there.
+bool ClipMixer::IsBound(const ClipState& state) const {
+  const Clip& clip = *state._clip;
+  return state._bindings.size() == clip._tracks.size() && state._steps.size() == clip._steps.size() &&
+         std::ranges::all_of(
+             state._bindings,
+             [this](const auto& binding) { return _channels[binding.channel].target.owner.IsAlive(); }) &&
+         std::ranges::all_of(state._steps, [](const auto& step) { return bool(step.object); });
 }
 
 void ClipMixer::Bind(ClipState& state, bool warn) {

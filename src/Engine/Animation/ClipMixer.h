@@ -93,6 +93,7 @@ class ClipMixer {
 
   Layer& GetLayer(int layer);
   void Bind(ClipState& state, bool warn);
+  bool IsBound(const ClipState& state) const;
   size_t FindChannel(ClipTarget target, bool isRotation);
   void AdvanceState(const std::shared_ptr<ClipState>& state, float seconds);
   void CollectEvents(const std::shared_ptr<ClipState>& state);

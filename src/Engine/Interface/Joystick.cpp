@@ -19,6 +19,12 @@ void Joystick::OnPointerDown(const Pointer& pointer) {
   MoveTo(pointer);
 }
 
+// It may have been off for a moment under the finger.
+void Joystick::OnDrag(const Pointer& pointer) {
+  _isTouched = IsInteractable();
+  MoveTo(pointer);
+}
+
 void Joystick::OnPointerUp(const Pointer& pointer) {
   Control::OnPointerUp(pointer);
   _isTouched = false;

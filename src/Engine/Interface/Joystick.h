@@ -19,7 +19,7 @@ class Joystick final : public Control, public DragHandler {
 
   void OnPointerDown(const Pointer& pointer) override;
   void OnPointerUp(const Pointer& pointer) override;
-  void OnDrag(const Pointer& pointer) override { MoveTo(pointer); }
+  void OnDrag(const Pointer& pointer) override;
   // Thumbs rest on it while the game around it starts anew.
   bool TakesOver() const override { return true; }
   void OnDisabled() override;

@@ -23,12 +23,17 @@ void EnemyAI::Init(EnemyController& controller) {
   GeneratePersistentBehaviours();
 }
 
+EnemyBehaviourBase& EnemyAI::AddBehaviour(const std::shared_ptr<EnemyBehaviourDataBase>& data,
+                                          float timeout) {
+  EnemyBehaviourBase& behaviour = data->AddBehaviour(Object());
+  behaviour.Setup(*this, data, timeout);
+  return behaviour;
+}
+
 void EnemyAI::GeneratePersistentBehaviours() {
   for (const auto& data : aiProfile->persistentBehaviours) {
-    EnemyBehaviourBase& behaviour = data->AddBehaviour(Object());
-    behaviour.Setup(*this, data, 0);
-    _persistentBehaviours.push_back(&behaviour);
-    behaviour.StartBehaviour();
+    _persistentBehaviours.push_back(&AddBehaviour(data, 0));
+    _persistentBehaviours.back()->StartBehaviour();
   }
 }
 
@@ -46,11 +51,11 @@ void EnemyAI::OnUpdate() {
   const bool isStunned = _controller->HasStatusEffect(StatusEffect::Stun);
   UpdateSpeed(isStunned);
   if (!isStunned) UpdateAll(_persistentBehaviours);
-  if (_behaviours.empty()) GenerateBehaviours();
-  if (isStunned || _behaviours.empty()) return;
-  UpdateAll(_behaviours.front());
+  if (!Front()) GenerateBehaviours();
+  if (isStunned || !Front()) return;
+  UpdateAll(*Front());
   // One of them may have ended the creature.
-  if (_behaviours.empty() || !IsFrontDone()) return;
+  if (!Front() || !IsFrontDone()) return;
   if (_pendingState == _state)
     NextGroup();
   else
@@ -64,22 +69,21 @@ void EnemyAI::UpdateAll(const Group& group) {
 
 bool EnemyAI::IsFrontDone() const {
   const bool isChanging = _pendingState != _state;
-  for (const auto& behaviour : _behaviours.front())
+  for (const auto& behaviour : *Front())
     if (!behaviour->isComplete() && !(isChanging && behaviour->interruptOnStateChange())) return false;
   return true;
 }
 
 void EnemyAI::NextGroup() {
   TryEndBehaviours();
-  Remove(_behaviours.front());
-  _behaviours.pop_front();
+  ++_front;
   TryStartBehaviours();
 }
 
 void EnemyAI::UpdateSpeed(bool isStunned) {
   float speed = _controller->data->stats->speed;
-  if (!_behaviours.empty())
-    for (const auto& behaviour : _behaviours.front()) speed *= behaviour->speedMultiplier();
+  if (const Group* front = Front())
+    for (const auto& behaviour : *front) speed *= behaviour->speedMultiplier();
   if (_state == EnemyAIState::Sucked && _blackboard->playerData)
     speed = std::max(0.0f, speed * (1 - _blackboard->playerData->pullStrength));
   _agent->speed = isStunned ? 0 : speed;
@@ -89,40 +93,35 @@ void EnemyAI::ChangeState(EnemyAIState newState) {
   if (newState == _state) return;
   _state = newState;
   TryEndBehaviours();
-  ClearBehaviours();
   GenerateBehaviours();
 }
 
-void EnemyAI::GenerateBehaviours() {
-  for (const AIBehaviourGroup& group : aiProfile->GetBehavioursForState(_state)) {
-    Group& added = _behaviours.emplace_back();
-    for (const auto& [data, timeout] : group.behaviours) {
-      EnemyBehaviourBase& behaviour = data->AddBehaviour(Object());
-      behaviour.Setup(*this, data, timeout);
-      added.push_back(&behaviour);
-    }
+EnemyAI::Groups EnemyAI::MakeGroups(EnemyAIState state) {
+  Groups made;
+  for (const AIBehaviourGroup& group : aiProfile->GetBehavioursForState(state)) {
+    Group& added = made.emplace_back();
+    for (const auto& [data, timeout] : group.behaviours) added.push_back(&AddBehaviour(data, timeout));
   }
+  return made;
+}
+
+void EnemyAI::GenerateBehaviours() {
+  const EnemyAIState listed = aiProfile->HasBehaviourForState(_state) ? _state : EnemyAIState::Default;
+  Groups& groups = _behaviours[size_t(listed)];
+  if (groups.empty()) groups = MakeGroups(listed);
+  _queue = &groups;
+  _front = 0;
   TryStartBehaviours();
 }
 
 void EnemyAI::TryStartBehaviours() {
-  if (_behaviours.empty()) return;
-  for (const auto& behaviour : _behaviours.front()) behaviour->StartBehaviour();
+  if (const Group* front = Front())
+    for (const auto& behaviour : *front) behaviour->StartBehaviour();
 }
 
 void EnemyAI::TryEndBehaviours() {
-  if (_behaviours.empty()) return;
-  for (const auto& behaviour : _behaviours.front()) behaviour->EndBehaviour();
-}
-
-void EnemyAI::ClearBehaviours() {
-  for (const Group& group : _behaviours) Remove(group);
-  _behaviours.clear();
-}
-
-void EnemyAI::Remove(const Group& group) {
-  for (const auto& behaviour : group)
-    if (behaviour) behaviour->Destroy();
+  if (const Group* front = Front())
+    for (const auto& behaviour : *front) behaviour->EndBehaviour();
 }
 
 void EnemyAI::OnCaught() {
@@ -131,6 +130,7 @@ void EnemyAI::OnCaught() {
   _persistentBehaviours.clear();
   TryEndBehaviours();
   ClearBehaviours();
+  _agent->SetEnabled(false);  // the rope moves it now
 }
 
 }  // namespace Kelbo

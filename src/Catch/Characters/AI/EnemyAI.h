@@ -1,6 +1,6 @@
 #pragma once
 
-#include <deque>
+#include <array>
 #include <memory>
 #include <vector>
 
@@ -37,24 +37,32 @@ class EnemyAI : public Engine::Component {
 
  private:
   using Group = std::vector<Engine::Ref<EnemyBehaviourBase>>;
+  using Groups = std::vector<Group>;
 
   void ChangeState(EnemyAIState newState);
   EnemyAIState CalculateNonSuckedState() const;
+  EnemyBehaviourBase& AddBehaviour(const std::shared_ptr<EnemyBehaviourDataBase>& data, float timeout);
+  Groups MakeGroups(EnemyAIState state);
+  // The groups of the present state, from the first one on.
   void GenerateBehaviours();
   void GeneratePersistentBehaviours();
   void TryStartBehaviours();
   void TryEndBehaviours();
-  void ClearBehaviours();
+  void ClearBehaviours() { _queue = nullptr; }
   void NextGroup();
   void UpdateSpeed(bool isStunned);
   bool IsFrontDone() const;
   static void UpdateAll(const Group& group);
-  static void Remove(const Group& group);
+  // Null when all have had their turn.
+  const Group* Front() const { return _queue && _front < _queue->size() ? &(*_queue)[_front] : nullptr; }
 
   Engine::Ref<CreatureAgent> _agent;
   std::shared_ptr<AIBlackboard> _blackboard;
   Engine::Ref<EnemyController> _controller;
-  std::deque<Group> _behaviours;
+  // By state; made when they are first needed, since creatures change their minds often.
+  std::array<Groups, 3> _behaviours;
+  const Groups* _queue = nullptr;
+  size_t _front = 0;
   Group _persistentBehaviours;
   EnemyAIState _pendingState = EnemyAIState::Default;
   EnemyAIState _state = EnemyAIState::Default;

@@ -23,7 +23,13 @@ void EnemyBehaviourBase::Setup(EnemyAI& ai, std::shared_ptr<const EnemyBehaviour
 
 void EnemyBehaviourBase::StartBehaviour() {
   _finishTimestamp = TimeUtility::GetTime() + double(_timeout);
+  _isComplete = false;
   OnBehaviourStarted();
+}
+
+void EnemyBehaviourBase::EndBehaviour() {
+  OnBehaviourEnded();
+  StopRoutines();
 }
 
 EnemyAI& EnemyBehaviourBase::ai() const { return *_ai; }

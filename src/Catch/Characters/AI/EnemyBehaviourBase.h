@@ -14,8 +14,8 @@ class EnemyAI;
 class EnemyController;
 class PlayerController;
 
-// One thing that a creature does. Its AI adds it, updates it while its group is at
-// the front, and removes it.
+// One thing that a creature does. Its AI starts it, updates it while its group is at
+// the front, and ends it, any number of times: each start is a new beginning.
 class EnemyBehaviourBase : public Engine::Component {
  public:
   virtual float speedMultiplier() const { return 1; }
@@ -28,7 +28,7 @@ class EnemyBehaviourBase : public Engine::Component {
   bool isComplete() const;
   void Setup(EnemyAI& ai, std::shared_ptr<const EnemyBehaviourDataBase> data, float timeout);
   void StartBehaviour();
-  void EndBehaviour() { OnBehaviourEnded(); }
+  void EndBehaviour();
 
  protected:
   EnemyAI& ai() const;

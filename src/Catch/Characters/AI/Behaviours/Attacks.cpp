@@ -68,7 +68,7 @@ void DashLine::SetPoints(const Vector2& start, const Vector2& end, float duratio
 
 void EnemyBehaviourDash::OnBehaviourStarted() {
   agent().SetEnabled(false);
-  _isComplete = false;
+  _state = State::None;
 }
 
 void EnemyBehaviourDash::OnBehaviourEnded() {
@@ -239,7 +239,7 @@ void EnemyBehaviourPoison::UpdateBehaviour() {
   PlayerController* catcher = player();
   if (!catcher) return;
   const float travel = data().poisonTravelTime;
-  for (const CatchHook* hook : catcher->gun->FindHooks(creature())) {
+  for (CatchHook* hook : catcher->gun->FindHooks(creature())) {
     const bool hasArrived = _suckTime >= travel;
     hook->SetPoisonAmount(hasArrived ? 1 : _suckTime / travel);
     if (_poison) _poison->transform.SetPosition(hasArrived ? playerPosition() : nowhere);

@@ -112,6 +112,7 @@ class EnemyBehaviourFireProjectileData : public EnemyBehaviourDataGeneric<EnemyB
 };
 class EnemyBehaviourFireProjectile : public EnemyBehaviour<EnemyBehaviourFireProjectileData> {
  public:
+  void OnBehaviourStarted() override { _lastFireTime = 0; }
   void UpdateBehaviour() override;
 
  private:

@@ -50,19 +50,27 @@ void EnemyBehaviourFleeData::Describe(Engine::Fields<EnemyBehaviourFleeData>& f)
       .Field("speedMultiplier", &EnemyBehaviourFleeData::speedMultiplier);
 }
 
-void EnemyBehaviourFlee::GenerateTarget() {
+void EnemyBehaviourFlee::OnBehaviourStarted() {
+  TargetedBehaviour::OnBehaviourStarted();
+  _steps = 0;
+}
+
+bool EnemyBehaviourFlee::IsStuck() const {
   constexpr float leastWay = 0.02f;
+  const Vector3 &oldest = _positionHistory[_steps % historyLength],
+                &newest = _positionHistory[(_steps + historyLength - 1) % historyLength];
+  return _steps >= historyLength && Vector3::Distance(oldest, newest) < leastWay;
+}
+
+void EnemyBehaviourFlee::GenerateTarget() {
   const Vector3 place = agent().Position(), away = (place - playerPosition()).Normalized();
-  const bool isStuck = _positionHistory.size() == 15 &&
-                       Vector3::Distance(_positionHistory.front(), _positionHistory.back()) < leastWay;
-  _targetPosition = isStuck ? playerPosition() - away * 2 : place + away;
+  _targetPosition = IsStuck() ? playerPosition() - away * 2 : place + away;
 }
 
 void EnemyBehaviourFlee::UpdateBehaviour() {
   if (NeedsTarget()) GenerateTarget();
   agent().SetDestination(_targetPosition);
-  _positionHistory.push_back(agent().Position());
-  if (_positionHistory.size() > 15) _positionHistory.pop_front();
+  _positionHistory[_steps++ % historyLength] = agent().Position();
 }
 
 void EnemyBehaviourMoveDirectionData::Describe(Engine::Fields<EnemyBehaviourMoveDirectionData>& f) {
@@ -84,6 +92,7 @@ void EnemyBehaviourMoveToPlayer::UpdateBehaviour() {
 
 template <class Data>
 void FlyingBehaviour<Data>::OnBehaviourStarted() {
+  _targetPosition = {};
   this->agent().SetEnabled(false);
 }
 
@@ -133,6 +142,7 @@ void EnemyBehaviourOrbitData::Describe(Engine::Fields<EnemyBehaviourOrbitData>& 
 void EnemyBehaviourOrbit::OnBehaviourStarted() {
   agent().SetEnabled(false);
   _timeOffset = Engine::App::Current().random.Range(0.0f, 360.0f);
+  _forceOrbitTime = _orbitAmount = 0;
 }
 void EnemyBehaviourOrbit::OnBehaviourEnded() { agent().SetEnabled(true); }
 

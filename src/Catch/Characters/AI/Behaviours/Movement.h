@@ -1,6 +1,6 @@
 #pragma once
 
-#include <deque>
+#include <array>
 
 #include "Catch/Characters/AI/EnemyBehaviourBase.h"
 #include "Engine/Core/Routine.h"
@@ -21,6 +21,9 @@ class EnemyBehaviourWaitData : public EnemyBehaviourDataGeneric<EnemyBehaviourWa
 // Walks to one place after the other that it chooses itself.
 template <class Data>
 class TargetedBehaviour : public EnemyBehaviour<Data> {
+ public:
+  void OnBehaviourStarted() override { _targetPosition = {}; }
+
  protected:
   bool NeedsTarget() const;
   Engine::Vector3 _targetPosition;
@@ -50,12 +53,16 @@ class EnemyBehaviourFlee : public TargetedBehaviour<EnemyBehaviourFleeData> {
  public:
   float speedMultiplier() const override { return data().speedMultiplier; }
   bool interruptOnStateChange() const override { return false; }
-  void OnBehaviourStarted() override { _positionHistory.clear(); }
+  void OnBehaviourStarted() override;
   void UpdateBehaviour() override;
 
  private:
   void GenerateTarget();
-  std::deque<Engine::Vector3> _positionHistory;
+  bool IsStuck() const;
+
+  static constexpr size_t historyLength = 15;
+  std::array<Engine::Vector3, historyLength> _positionHistory;  // in turn
+  size_t _steps = 0;
 };
 
 class EnemyBehaviourMoveDirection;

@@ -47,7 +47,6 @@ void EnemyBehaviourDigData::Describe(Engine::Fields<EnemyBehaviourDigData>& f) {
 
 void EnemyBehaviourDig::OnBehaviourStarted() {
   Prevent(creature(), *this, true);
-  _isComplete = false;
   StartRoutine(DigOn());
 }
 
@@ -100,6 +99,7 @@ void EnemyBehaviourShield::Protect(bool isProtecting) const {
 
 void EnemyBehaviourShield::OnBehaviourStarted() {
   agent().SetEnabled(false);
+  _angle = 0;
   if (!data().linePrefab) return;
   _line = &data().linePrefab->Instantiate<Engine::LineRenderer>(&Object());
   _line->points.assign(2, creaturePosition());

@@ -1,0 +1,127 @@
+#include <gmock/gmock.h>
+
+#include "Catch/Buildings/Bridge.h"
+#include "Catch/Characters/AI/Behaviours/Support.h"
+#include "Catch/Characters/AI/EnemyAI.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Dialogue/DialogueController.h"
+#include "Catch/Dialogue/DialogueData.h"
+#include "Catch/Player/CatchGun.h"
+#include "Catch/Player/DeadPanel.h"
+#include "Catch/Region/AreaData.h"
+#include "Catch/Region/CatchArea.h"
+#include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/Joystick.h"
+#include "Engine/Rendering/Camera.h"
+#include "tests/Catch/WorldGame.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Vector3;
+
+// What is under way in the world when something else comes first.
+struct InterruptionTest : testing::Test, WorldGame {
+  void Gain(int experience) { bank->Add(app.assets.Get<Currency>("xp"), experience); }
+  CatchArea& Woods() {
+    for (CatchArea* area : app.scenes.FindAll<CatchArea>())
+      if (area->areaData->name == "woods") return *area;
+    throw Engine::MissingKeyError("woods");
+  }
+  float DistanceOfView() {
+    const Vector3 seen = Engine::Camera::Main()->GetTransform().Position();
+    return Engine::Vector2::Distance(seen.XY(), Player().transform().Position().XY());
+  }
+};
+
+TEST_F(InterruptionTest, DeathEndsALevelUp) {
+  const auto die = [&] {
+    Player().Kill();
+    Pass(0.5f);
+    EXPECT_EQ(CatchFSM::currentState(), CatchState::Dead);
+    EXPECT_EQ(Find("Level up!"), nullptr);
+    DeadPanel::Exit();
+  };
+  Gain(70);
+  Pass(1);
+  die();
+  // The bridge is still to be built.
+  Pass(8);
+  EXPECT_TRUE(Woods().isUnlocked());
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::AreaUnlock);
+  die();
+  Pass(2);
+  EXPECT_LT(DistanceOfView(), 2);
+}
+
+TEST_F(InterruptionTest, WhoDiesWithANewLevelIsDead) {
+  Gain(70);
+  Player().Kill();
+  Pass(0.5f);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Dead);
+}
+
+TEST_F(InterruptionTest, TwoLevelsAtOnceBuildTheBridgesOfBoth) {
+  Gain(400);
+  Pass(8);
+  EXPECT_TRUE(Woods().isUnlocked());
+}
+
+TEST_F(InterruptionTest, AThumbOnTheStickWalksOn) {
+  app.assets.Get<Bridge>("woods")->autoBuild = false;
+  Player().OnSpawn({-6, -1.5f, 0});
+  Engine::ScriptedInput touches(app.System<Engine::Input>());
+  const auto* stick = app.scenes.FindFirst<Engine::Joystick>();
+  const auto center = Engine::RectTransform::Of(stick->Object())->ScreenCenter();
+  touches.Down(1, center).Move(1, center + Engine::Vector2(60, 0)).Wait(0.3f).Finish();
+  const auto way = [&](const Engine::Vector2& thumb) {
+    const float before = Player().transform().Position().x;
+    touches.Move(1, center + thumb).Wait(0.5f).Finish();
+    return Player().transform().Position().x - before;
+  };
+  // Nothing is built with this level.
+  Gain(70);
+  EXPECT_GT(way({60, 1}), 1);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  CatchFSM::ChangeState(CatchState::CameraMove);
+  EXPECT_LT(way({60, 0}), 0.1f);
+  CatchFSM::ChangeState(CatchState::Hub);
+  EXPECT_GT(way({60, 1}), 1);
+}
+
+TEST_F(InterruptionTest, ADialogueEndsWithWhoeverRunsIt) {
+  Player().OnSpawn({0.4f, 24, 0});
+  Pass(0.3f);
+  EXPECT_TRUE(DialogueController::Instance()->isRunning());
+  app.scenes.Load(app.scenes.Active().Path());
+  Pass(0.5f);
+  EXPECT_FALSE(DialogueController::Instance()->isRunning());
+  EXPECT_FALSE(DialogueController::Instance()->root->IsActive());
+}
+
+TEST_F(InterruptionTest, AHookLetsGoOfWhatIsGone) {
+  auto& creature = Spawn("slime", {1, 0, 0});
+  Pass(0.5f);
+  EXPECT_EQ(Player().gun->activeHooks().size(), 1u);
+  creature.Object().Destroy();
+  Pass(1);
+  EXPECT_TRUE(Player().gun->activeHooks().empty());
+}
+
+TEST_F(InterruptionTest, ACreatureCarriesNoMoreThanItsSpawnerHolds) {
+  const auto enable = std::make_shared<EnemyBehaviourEnableSpawnerData>();
+  enable->prewarm = true;
+  const auto profile = std::make_shared<EnemyAIProfile>();
+  profile->behaviours[EnemyAIState::Default] = {{{AIBehaviourPair{enable, 0.5f}}}};
+  auto& carrier = Spawn("slime", {8, 0, 0}, [&](Engine::SceneObject& object) {
+    object.Require<EnemyAI>().aiProfile = profile;
+    auto& spawner = object.AddComponent<ObjectSpawner>();
+    spawner.prefab = app.assets.Get<Engine::Template>("Catch slime");
+    spawner.maxObjects = 2;
+  });
+  Pass(3);
+  EXPECT_EQ(carrier.Object().AllInChildren<EnemyController>().size(), 3u);
+}
+
+}  // namespace
+}  // namespace Kelbo
