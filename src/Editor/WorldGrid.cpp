@@ -7,7 +7,6 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
 #include "Foundation/Collections.h"
-#include "Foundation/CurrentGame.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceFactory.h"
 #include "Runtime/LevelBase.h"
@@ -22,8 +21,7 @@ namespace Kelbo {
 
 static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
-WorldGrid::WorldGrid()
-    : _currentGame(Assets().Get<CurrentGame>()), _library(Assets().Get<RuntimeLibrary>()) {}
+WorldGrid::WorldGrid() : _library(Assets().Get<RuntimeLibrary>()) {}
 
 WorldGrid::WorldPointer WorldGrid::GetWorld(Cell position) const {
   return Find(roomManager->GetWorlds(), [&](const auto& world) { return world->Position() == position; });
@@ -70,7 +68,7 @@ bool WorldGrid::RemoveWorld(Cell position) {
   for (const auto& entity : world->GetPerWorldEntities()) RemoveEntity(entity);
   roomManager->RemoveWorld(world);
   _library->RemoveCustomRuntime(world->Level()->guid);
-  SaveManager::RemoveWorld(_currentGame->Guid(), world->Guid(), world->Level()->guid);
+  SaveManager::RemoveWorld(world->Guid(), world->Level()->guid);
   // The editor always shows a world.
   if (isCurrent) ChangeToWorld(roomManager->GetWorlds().front()->Position());
   EnsurePlayer();
@@ -79,7 +77,7 @@ bool WorldGrid::RemoveWorld(Cell position) {
 
 void WorldGrid::RemoveEntity(const std::shared_ptr<Entity>& entity) const {
   _library->entities.Remove(*entity);
-  SaveManager::RemoveEntity(_currentGame->Guid(), entity->guid);
+  SaveManager::RemoveEntity(entity->guid);
 }
 
 void WorldGrid::EnsurePlayer() const {
