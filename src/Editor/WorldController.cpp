@@ -12,7 +12,8 @@ WorldController::WorldController()
     : _worldPaletteData(Engine::App::Current().assets.Get<WorldPaletteData>()) {}
 
 void WorldController::OnEnabled() {
-  paintModeController->SetFillToggleInteractable(true);
+  using enum PaintModeController::PaintMode;
+  paintModeController->SetFillToggleInteractable(paintModeController->IsOffered(Fill));
   if (!fillPreviewTemplate) return;
   _previewObject = &fillPreviewTemplate->Instantiate(&Object());
   _previewObject->SetActive(false);

@@ -9,7 +9,7 @@
 #include "Foundation/Collections.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceFactory.h"
-#include "Runtime/LevelBase.h"
+#include "Runtime/Levels.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"
@@ -50,7 +50,9 @@ bool WorldGrid::AddWorld(Cell position, const WorldTemplate& worldTemplate) {
 }
 
 void WorldGrid::CloneWorld(Cell position, const World& world) {
-  const WorldPointer copy = SaveManager::CloneWorldToVoxelWorld(world, *roomManager, *_library);
+  const bool canHaveBlocks = dynamic_cast<const IConvertableToVoxelLevel*>(world.Level().get());
+  const auto clone = canHaveBlocks ? SaveManager::CloneWorldToVoxelWorld : SaveManager::CloneWorld;
+  const WorldPointer copy = clone(world, *roomManager, *_library);
   copy->MoveTo(position);
   if (const auto player = _library->entities.GetFirstWithProperty<PropertyTagPlayer>())
     copy->RemoveInstances(*player);

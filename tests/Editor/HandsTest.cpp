@@ -7,6 +7,7 @@
 #include "Editor/ExitEditor.h"
 #include "Editor/GameEditor.h"
 #include "Editor/GameEditorCameraMovement.h"
+#include "Editor/PaintModeController.h"
 #include "Editor/PaletteData.h"
 #include "Editor/RenderInstances.h"
 #include "Editor/SelectedInstanceData.h"
@@ -335,6 +336,30 @@ TEST_F(ViewTest, ReplacePaintsAWholeRegion) {
   EXPECT_EQ(game.BlockAt(2, -1, -2), "Sand");
   EXPECT_EQ(game.BlockAt(-13, -1, -13), "Sand") << "all of the grass";
   EXPECT_EQ(game.BlockAt(-7, -1, 5), "Water");
+}
+
+TEST(LevelKindsTest, EachOffersWhatItCanDo) {
+  EditorGame game({}, "d2c70b5e-3a86-4f19-8e24-7b95c1f6e804");  // a town of houses
+  auto& paint = *game.app.scenes.FindFirst<PaintModeController>();
+  paint.TogglePaintFillMode(PaintModeController::PaintMode::Replace);  // from another world
+  game.TapButton("Hall");
+  game.TapButton("paint");
+  game.TapButton("fill");
+  game.TapButton("refresh");
+  EXPECT_EQ(paint.CurrentMode(), PaintModeController::PaintMode::Free);
+  const std::string before = game.Content();
+  const Vector2 point = game.OnScreen(game.All("Hero")[0]->GetTransform().Position()) + Vector2(90, -10);
+  game.Tap(point);
+  EXPECT_NE(game.Content(), before);
+
+  // It cannot become one of blocks, but there can be two of it.
+  WorldGrid& grid = *game.app.scenes.FindFirst<WorldGrid>();
+  const auto town = game.Rooms().CurrentWorld();
+  const Vector2Int place = town->Position() + Vector2Int(1, 0);
+  grid.CloneWorld(place, *town);
+  EXPECT_TRUE(grid.ChangeToWorld(place));
+  EXPECT_EQ(game.All("Portal").size(), 1u);
+  EXPECT_EQ(game.Complaints(), "");
 }
 
 // ---- Worlds
