@@ -1,5 +1,7 @@
 #include "Database/GameDataDbCommon.h"
 
+#include <set>
+
 #include "Database/CloudCollections.h"
 #include "Database/DatabaseInternal.h"
 #include "Database/GameDataLoader.h"
@@ -205,14 +207,22 @@ static void SavePart(Batch& batch, const string& gameGuid, const string& collect
                      const string& guid, const T& record) {
   const StorePath path{collection, gameGuid, part};
   try {
-    batch.Set(path / guid, record);
+    if constexpr (std::is_same_v<T, RemovedRecord>)
+      batch.Delete(path / guid);
+    else if constexpr (std::is_invocable_v<T>)
+      batch.SetLater(path / guid, record);
+    else
+      batch.Set(path / guid, record);
   } catch (const Engine::ArgumentError& error) {
     Engine::Log::Error("A record of '" + path.Text() + "' is not saved: " + error.what());
   }
 }
 
-void SaveLevel(Batch& batch, const string& gameGuid, const LevelData& level, const string& collection) {
-  SavePart(batch, gameGuid, collection, LevelCollection, level.guid, level.ToDocument());
+// By far the largest part.
+void SaveLevel(Batch& batch, const string& gameGuid, std::shared_ptr<const LevelData> level,
+               const string& collection) {
+  SavePart(batch, gameGuid, collection, LevelCollection, level->guid,
+           [level] { return level->ToDocument(); });
 }
 void SaveWorld(Batch& batch, const string& gameGuid, const WorldData& world, const string& collection) {
   SavePart(batch, gameGuid, collection, RoomCollection, world.guid, world);
@@ -239,10 +249,12 @@ void SaveView(Batch& batch, const string& gameGuid, const ViewData& view, const 
 
 void SaveContent(Batch& batch, const string& gameGuid, const GameDataStore& content,
                  const string& collection) {
-  // First: what the game has made anew since replaces it.
+  // These first: what the game has made anew since replaces them.
+  for (const RemovedRecord& record : content.removed)
+    SavePart(batch, gameGuid, collection, record.part, record.guid, record);
   for (const UnreadRecord& record : content.unread)
     SavePart(batch, gameGuid, collection, record.part, record.guid, record.document);
-  for (const auto& level : content.levels) SaveLevel(batch, gameGuid, *level, collection);
+  for (const auto& level : content.levels) SaveLevel(batch, gameGuid, level, collection);
   for (const WorldData& world : content.worlds) SaveWorld(batch, gameGuid, world, collection);
   for (const RuleData& rule : content.rules) SaveCustomRuleInGameData(batch, gameGuid, rule, collection);
   for (const ParameterTypeData& type : content.paramTypes)
@@ -255,19 +267,21 @@ void SaveContent(Batch& batch, const string& gameGuid, const GameDataStore& cont
     SaveView(batch, gameGuid, *content.view, collection);
 }
 
-void RemoveRoomFromGameData(Batch& batch, const string& gameGuid, const string& worldGuid,
-                            const string& collection) {
-  batch.Delete({collection, gameGuid, RoomCollection, worldGuid});
-}
-void DeleteLevel(Batch& batch, const string& gameGuid, const string& levelGuid, const string& collection) {
-  batch.Delete({collection, gameGuid, LevelCollection, levelGuid});
-}
-void DeleteEntityInGameData(Batch& batch, const string& gameGuid, const string& entityGuid) {
-  batch.Delete({DraftCollection, gameGuid, EntityCollection, entityGuid});
-}
-void RemoveCustomParameterTypeFromGameData(Batch& batch, const string& gameGuid, const string& typeGuid,
-                                           const string& collection) {
-  batch.Delete({collection, gameGuid, ParameterTypeCollection, typeGuid});
+ListTask<RemovedRecord> FindOthers(string gameGuid, string collection,
+                                   std::shared_ptr<const GameDataStore> content) {
+  std::set<string> kept;
+  for (const auto& level : content->levels) kept.insert(level->guid);
+  for (const WorldData& world : content->worlds) kept.insert(world.guid);
+  for (const EntityData& entity : content->entities) kept.insert(entity.guid);
+  for (const UnreadRecord& record : content->unread) kept.insert(record.guid);
+  std::vector<RemovedRecord> others;
+  for (const Name part : {LevelCollection, RoomCollection, EntityCollection}) {
+    const auto read = Store().Get(ContentOf(gameGuid, collection, part));
+    const auto documents = co_await read;
+    for (const DocumentSnapshot& document : documents)
+      if (!kept.contains(document.Id())) others.push_back({string(part), document.Id()});
+  }
+  co_return others;
 }
 
 Task<> IncrementGameDataIntegerField(string gameGuid, string collection, string field) {

@@ -89,7 +89,8 @@ using Batch = WriteOnlyTransaction;
 void SaveContent(Batch& batch, const string& gameGuid, const GameDataStore& content,
                  const string& collection);
 void SaveGameDataToDb(Batch& batch, const GameData& game, const string& collection);
-void SaveLevel(Batch& batch, const string& gameGuid, const LevelData& level, const string& collection);
+void SaveLevel(Batch& batch, const string& gameGuid, std::shared_ptr<const LevelData> level,
+               const string& collection);
 void SaveWorld(Batch& batch, const string& gameGuid, const WorldData& world, const string& collection);
 void SaveEntityInGameData(Batch& batch, const string& gameGuid, const EntityData& entity,
                           const string& collection);
@@ -100,13 +101,10 @@ void SaveCustomParameterTypeInGameData(Batch& batch, const string& gameGuid, con
 void SaveModelInGameData(Batch& batch, const string& gameGuid, const ModelData& model,
                          const string& collection);
 void SaveView(Batch& batch, const string& gameGuid, const ViewData& view, const string& collection);
-void RemoveRoomFromGameData(Batch& batch, const string& gameGuid, const string& worldGuid,
-                            const string& collection);
-void DeleteLevel(Batch& batch, const string& gameGuid, const string& levelGuid, const string& collection);
-// Only drafts lose entities.
-void DeleteEntityInGameData(Batch& batch, const string& gameGuid, const string& entityGuid);
-void RemoveCustomParameterTypeFromGameData(Batch& batch, const string& gameGuid, const string& typeGuid,
-                                           const string& collection);
+
+// Worlds, levels and entities that are stored for the game, but are not in its content.
+ListTask<RemovedRecord> FindOthers(string gameGuid, string collection,
+                                   std::shared_ptr<const GameDataStore> content);
 
 Task<> IncrementGameDataIntegerField(string gameGuid, string collection, string field);
 

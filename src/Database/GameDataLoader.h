@@ -30,6 +30,7 @@ struct GameDataStore {
   std::vector<ParameterTypeData> paramTypes;
   std::optional<ViewData> view;
   UnreadRecords unread;  // kept for the next save
+  std::vector<RemovedRecord> removed;
 };
 
 using GameDataStoreTask = Engine::Task<std::shared_ptr<const GameDataStore>>;

@@ -12,6 +12,12 @@ void WriteOnlyTransaction::Set(Services::StorePath path, Engine::Value data) {
   _batch.Set(std::move(path), std::move(data));
 }
 
+void WriteOnlyTransaction::SetLater(Services::StorePath path, std::function<Engine::Value()> make) {
+  // Whoever counts bytes needs them now.
+  if (TrafficStats::Current().track) return Set(std::move(path), make());
+  _batch.SetLater(std::move(path), std::move(make));
+}
+
 void WriteOnlyTransaction::Merge(Services::StorePath path, Engine::Value fields) {
   TrafficStats::RecordDocumentWrite(fields, path);
   _batch.Merge(std::move(path), std::move(fields));

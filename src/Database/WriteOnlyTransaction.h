@@ -14,6 +14,8 @@ class WriteOnlyTransaction {
   void Set(Services::StorePath path, const T& document) {
     Set(std::move(path), ToDocument(document));
   }
+  // Made of the record by the service, on its own thread: nobody may change it any more.
+  void SetLater(Services::StorePath path, std::function<Engine::Value()> make);
   // Changes only the given fields.
   void Merge(Services::StorePath path, Engine::Value fields);
   void Delete(Services::StorePath path);

@@ -12,7 +12,9 @@ namespace Kelbo {
 using LayerData::InstanceLayer;
 using LayerData::MaskOf;
 
-BlockoutManager::BlockoutManager() : _library(Engine::App::Current().assets.Get<RuntimeLibrary>()) {}
+BlockoutManager::BlockoutManager()
+    : _library(Engine::App::Current().assets.Get<RuntimeLibrary>()),
+      _editorState(Engine::App::Current().assets.Get<CurrentEditorState>()) {}
 
 void BlockoutManager::OnCreated() {
   auto& world = Engine::RenderWorld::Get();
@@ -21,6 +23,10 @@ void BlockoutManager::OnCreated() {
   world.worldGreyscale.layers = MaskOf(LayerData::Default) | MaskOf(LayerData::Terrain);
   world.instanceGreyscale.layers =
       MaskOf(LayerData::Instances) | MaskOf(LayerData::Player) | MaskOf(LayerData::Blockout);
+  // What is painted looks like the rest at once.
+  stage->onInstanceCreated.Add(*this, [this](Instance& instance) {
+    if (_editorState->FocusMode() == EntityFocusMode::Objects) OutlineInstances({&instance});
+  });
 }
 
 void BlockoutManager::OnDestroyed() {

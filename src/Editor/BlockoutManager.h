@@ -32,6 +32,7 @@ class BlockoutManager final : public Engine::Component {
 
  private:
   std::shared_ptr<RuntimeLibrary> _library;
+  std::shared_ptr<CurrentEditorState> _editorState;
 };
 
 }  // namespace Kelbo

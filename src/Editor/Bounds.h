@@ -8,7 +8,7 @@
 #include "Storage/ParameterEnums.h"
 
 namespace Engine {
-class Material;
+class Template;
 }
 
 namespace Kelbo {
@@ -21,16 +21,24 @@ class SelectedInstanceData;
 // Draws what an instance collides with, where a player has chosen its size.
 class BoundsRenderer final : public Engine::Component {
  public:
+  struct BoundsData {
+    DynamicBounds boundsType;
+    std::shared_ptr<Engine::Template> shape;  // can be resized
+  };
+
   // ---- Set by the scene
   Engine::Ref<Engine::SceneObject> container;
-  std::shared_ptr<Engine::Material> material;
+  std::vector<BoundsData> boundsData;  // what is not in it does not show
 
   // Removes what was drawn before, also where there is nothing to draw.
   void RenderBounds(const IBoundsProvider& provider, const Instance& instance);
   void Clear();
 
-  // How large the shape is, with the scale of the skin.
-  static Engine::Vector3 GetSize(DynamicBounds type, Engine::Vector3 boundsSize, Engine::Vector3 scale);
+  struct Measures {
+    Engine::Vector3 size, scale;
+  };
+  // Of the shape, from those of the bounds and of the skin.
+  static Measures Measure(DynamicBounds type, Engine::Vector3 size, Engine::Vector3 scale);
 };
 
 // Shows them while their settings are open.

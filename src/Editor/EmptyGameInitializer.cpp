@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Builders/Voxel/BlockPalette.h"
 #include "Editor/Autosave.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -22,6 +23,8 @@ void EmptyGameInitializer::InitializeIfEmpty() {
   RoomManager& rooms = *editor->roomManager;
   EntityLibrary& entities = editor->library->entities;
   if (rooms.GetWorlds().empty() && !rooms.CurrentWorld()) {
+    // Its blocks come first; the world is made of them.
+    VoxelLevelEditor::BlockPalette().Update();
     rooms.AddWorld(worldTemplate->CreateWorld({}, *editor->library));
     if (!entities.GetFirstWithProperty<PropertyTagUI>()) InjectDefaultUIEntities();
   }

@@ -6,7 +6,6 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Entity/InstanceSkin.h"
-#include "Foundation/CurrentGame.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RoomManager.h"
@@ -26,7 +25,6 @@ GameEditor::GameEditor()
     : library(Assets().Get<RuntimeLibrary>()),
       raycaster(Assets().Get<WorldRaycaster>()),
       events(Assets().Get<EditorEvents>()),
-      _currentGame(Assets().Get<CurrentGame>()),
       _entityPaletteData(Assets().Get<EntityPaletteData>()) {}
 
 LevelBuilderBase* GameEditor::Builder() const { return roomManager->CurrentBuilder(); }
@@ -77,6 +75,10 @@ void GameEditor::SpawnInstanceOnGrid(std::shared_ptr<Entity> entity, Vector3 pos
   SpawnInstance(std::move(entity), position);
 }
 
+bool GameEditor::CanDelete(const Instance& instance) const {
+  return !instance.GetEntity().HasAnyProperties(blockDeleteProperties);
+}
+
 void GameEditor::DeleteInstance(Instance& instance) {
   roomManager->CurrentWorld()->RemoveInstance(instance);
   stage->DestroyImmediate(instance);
@@ -89,7 +91,7 @@ void GameEditor::DeleteViewInstance(Instance& instance) {
   const std::string entityGuid = entity.guid;
   const std::shared_ptr<Entity> kept = library->entities.GetByGuid(entityGuid);
   library->entities.Remove(entity);
-  SaveManager::RemoveEntity(_currentGame->Guid(), entityGuid);
+  SaveManager::RemoveEntity(entityGuid);
   roomManager->GetView().RemoveInstance(instance);
   stage->DestroyImmediate(instance);
   events->onInstanceChanged();

@@ -9,7 +9,6 @@
 
 namespace Kelbo {
 
-class CurrentGame;
 class EditorAudio;
 class EditorEvents;
 class EntityPaletteData;
@@ -35,6 +34,9 @@ class GameEditor final : public Engine::Component {
   Engine::Ref<RoomManager> roomManager;
   Engine::Ref<EditorAudio> editorAudio;
   Engine::Ref<IInstanceTooltipManager> tooltipManager;  // may be absent
+  // What has one of these stays: each game needs its player, and portals come and go
+  // with the worlds that they join.
+  std::vector<std::shared_ptr<Property>> blockDeleteProperties;
 
   // ---- Shared by the whole app
   const std::shared_ptr<RuntimeLibrary> library;
@@ -54,6 +56,8 @@ class GameEditor final : public Engine::Component {
   Instance& SpawnInstance(std::shared_ptr<Entity> entity, Engine::Vector3 position);
   // Not nearer than the radius to another one of the entity.
   void SpawnInstanceOnGrid(std::shared_ptr<Entity> entity, Engine::Vector3 position, float radius);
+  // Whether players may.
+  bool CanDelete(const Instance& instance) const;
   // The entity stays.
   void DeleteInstance(Instance& instance);
   // Of the interface, where each has an entity of its own, which goes too.
@@ -77,7 +81,6 @@ class GameEditor final : public Engine::Component {
  private:
   void DeleteSkin(Entity& entity);
 
-  std::shared_ptr<CurrentGame> _currentGame;
   std::shared_ptr<EntityPaletteData> _entityPaletteData;
 };
 

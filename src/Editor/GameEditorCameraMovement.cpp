@@ -4,6 +4,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Input/MouseFingers.h"
+#include "Engine/Rendering/Camera.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceTransform.h"
 #include "Runtime/WorldRaycaster.h"
@@ -110,9 +111,7 @@ void GameEditorCameraMovement::OnUpdate() {
   if (!_currentActionIsValid) return;
   if (_currentGesture.type == InputGesture::Pinch) BlendPinch();
   if (_currentGesture.type != InputGesture::Drag) return;
-  if (IsAllowed(Pan))
-    target->transform.SetPosition(target->transform.Position() -
-                                  _currentGesture.GetWorldDelta(_cameraDistance));
+  if (IsAllowed(Pan)) Move(_currentGesture.GetWorldDelta(_cameraDistance));
   ZeroAxes();
 }
 
@@ -129,12 +128,22 @@ void GameEditorCameraMovement::BlendPinch() {
   if (total <= 0) return;
   ZoomBy(1 - (1 - gesture.pinchScale) * pinches / total, _currentActionStartPoint);
   const bool hasZoomed = _maxCameraDistanceChangeForGesture >= distanceGestureThreshold;
-  if (hasZoomed && IsAllowed(ZoomPan))
-    target->transform.SetPosition(target->transform.Position() - delta * (drags / total));
+  if (hasZoomed && IsAllowed(ZoomPan)) Move(delta * (drags / total));
   ZeroAxes();
   if (!hasZoomed) Turn(gesture.deltaPosition * (drags / total));
   if (Yaw() && IsAllowed(Orbit))
     Yaw()->input += gesture.twistDegrees * twistOrbitSensitivity * twists / total;
+}
+
+// Seen from above, the ground follows the fingers and the view keeps its height; seen
+// from the side, there is an up and down.
+void GameEditorCameraMovement::Move(Vector3 way) {
+  if (OrbitY() > lowestPitchOfGround) {
+    const Vector3 ahead = Engine::Quaternion::Euler({0, OrbitX(), 0}) * Vector3::Forward;
+    way += ahead * (way.y / std::tan(OrbitY() * Engine::RadiansPerDegree));
+    way.y = 0;
+  }
+  target->transform.SetPosition(target->transform.Position() - way);
 }
 
 void GameEditorCameraMovement::ZoomBy(float scale, Vector3 start) {
@@ -173,8 +182,7 @@ void GameEditorCameraMovement::FollowMouse() {
   if (isOnWorld(turning)) Turn(turning->delta);
   const Engine::Finger* moving = touches.FindFinger(FingerOf(Engine::MouseButton::Middle));
   if (isOnWorld(moving) && (IsAllowed(Pan) || IsAllowed(ZoomPan)))
-    target->transform.SetPosition(target->transform.Position() -
-                                  Engine::FingerList{{*moving}}.WorldDelta(_cameraDistance));
+    Move(Engine::FingerList{{*moving}}.WorldDelta(_cameraDistance));
   const float notches = touches.Wheel().y;
   if (notches == 0 || touches.IsOverInterface(touches.PointerPosition())) return;
   Vector3 start = LevelUnder(touches.PointerPosition());
@@ -189,6 +197,7 @@ void GameEditorCameraMovement::SetFocus(const EditorFocusState& focus) {
   switch (focus.entityFocusMode) {
     case EntityFocusMode::World:
     case EntityFocusMode::Objects:
+      if (_currentFocusMode == EntityFocusMode::Entity) RestOnGround();
       _allowedFocusActions = All;
       break;
     case EntityFocusMode::Entity:
@@ -203,6 +212,19 @@ void GameEditorCameraMovement::SetFocus(const EditorFocusState& focus) {
       break;
   }
   _currentFocusMode = focus.entityFocusMode;
+}
+
+// What was edited may stand high above the level, about which the view turns from now
+// on. The picture stays the same.
+void GameEditorCameraMovement::RestOnGround() {
+  const Engine::Camera* camera = Engine::Camera::Main();
+  if (!camera) return;
+  const Vector3 eye = camera->GetTransform().Position();
+  const Vector3 ground = LevelUnder(camera->WorldToScreen(target->transform.Position()).XY());
+  const float distance = Vector3::Distance(eye, ground);
+  if (distance < minDistance || distance > maxDistance) return;
+  target->transform.SetPosition(ground);
+  SetCameraDistance(distance);
 }
 
 // One-finger drags paint.

@@ -35,7 +35,8 @@ class GameEditorCameraMovement final : public Engine::Component {
     float ShareOf(float value) const { return Engine::InverseLerp(min, max, value); }
   };
   Range worldDelta{0.01f, 0.3f}, pinch{0.002f, 0.03f}, twist{0.2f, 2};
-  float wheelZoom = 1.15f;  // for each notch
+  float wheelZoom = 1.15f;         // for each notch
+  float lowestPitchOfGround = 25;  // degrees
 
   float CameraDistance() const { return _cameraDistance; }
   void SetCameraDistance(float distance);
@@ -63,11 +64,13 @@ class GameEditorCameraMovement final : public Engine::Component {
   Engine::Vector3 LevelUnder(Engine::Vector2 point) const;
 
   void BlendPinch();
+  void Move(Engine::Vector3 way);
   void ZoomBy(float scale, Engine::Vector3 start);
   void Turn(Engine::Vector2 pixels);
   void ZeroAxes() const;
   void FollowMouse();
 
+  void RestOnGround();
   Engine::Routine CenterNow(Engine::Ref<Instance> instance);
   Engine::Routine CenterLater(Engine::Ref<Instance> instance);
   static bool IsFingerDown();

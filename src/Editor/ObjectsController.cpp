@@ -45,8 +45,7 @@ void ObjectsController::Paint(const Gesture& gesture) const {
 bool ObjectsController::TryDeleteInstance(Engine::Vector2 point) const {
   if (!_entityPalette->IsEraserSelected()) return false;
   const auto hit = editor->raycaster->RayOrSphereCastInstances(point);
-  if (!hit || !hit->instance || hit->instance->GetEntity().HasAnyProperties(blockDeleteProperties))
-    return false;
+  if (!hit || !hit->instance || !editor->CanDelete(*hit->instance)) return false;
   editor->DeleteInstance(*hit->instance);
   return true;
 }

@@ -14,8 +14,6 @@ class ObjectsController final : public GestureController, public IPaintModeState
 
   // ---- Set by the scene
   float paintRadius = 1;  // how near to each other things of one entity are painted
-  // The eraser spares what has one of these.
-  std::vector<std::shared_ptr<Property>> blockDeleteProperties;
 
   void OnEnabled() override { paintModeController->SetFillToggleInteractable(false); }
   void ProcessGestureInPaintModeFree(const Gesture& gesture) override { Paint(gesture); }

@@ -1,5 +1,7 @@
 #include "Editor/PaintModeController.h"
 
+#include "Builders/Edifice/EdificeLevelBuilder.h"
+#include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/SceneObject.h"
@@ -8,11 +10,18 @@
 
 namespace Kelbo {
 
+bool PaintModeController::IsOffered(PaintMode mode) const {
+  const LevelBuilderBase* builder = roomManager->CurrentBuilder();
+  if (mode == PaintMode::Replace) return dynamic_cast<const VoxelLevelEditor::VoxelLevelBuilder*>(builder);
+  return mode == PaintMode::Free || !dynamic_cast<const EdificeLevelEditor::EdificeLevelBuilder*>(builder);
+}
+
 void PaintModeController::SetPaintModeActive(bool isActive) {
   if (paintModeToggle) paintModeToggle->SetOnSilently(isActive);
   if (fillModeToggle) fillModeToggle->Object().SetActive(isActive);
   if (paintPlaneButtons) paintPlaneButtons->SetActive(isActive);
   _isPaintModeActive = isActive;
+  if (!IsOffered(_currentMode)) _currentMode = PaintMode::Free;
   if (LevelBuilderBase* builder = roomManager->CurrentBuilder()) builder->SetPaintModeActive(isActive);
   onPaintModeToggled(isActive);
 }

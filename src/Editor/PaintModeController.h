@@ -40,6 +40,8 @@ class PaintModeController final : public Engine::Component {
   bool IsPaintModeActive() const { return _isPaintModeActive; }
   void SetPaintModeActive(bool isActive);
   PaintMode CurrentMode() const { return _currentMode; }
+  // Whether the current kind of level can be painted in this way.
+  bool IsOffered(PaintMode mode) const;
   void TogglePaintFillMode(PaintMode mode) { _currentMode = mode; }
   void SetFillToggleInteractable(bool setInteractable);
   void ProcessGesture(const Gesture& gesture, IPaintModeState& state) const;

@@ -48,16 +48,24 @@ void PaintTools::AddTo(const Ui& page, PaintModeController& paint) {
   Ui(fill).At({0, 1}, PlaceOf(1, 0)).Hidden();
   Engine::Button& replace = Kit::AddGlassButton(group, "refresh", {});
   Ui(replace).At({0, 1}, PlaceOf(2, 0));
+  const auto showMode = [&paint, &fill, &replace] {
+    Light(fill, paint.CurrentMode() == Mode::Fill);
+    Light(replace, paint.CurrentMode() == Mode::Replace);
+  };
   // Each is on or off; at most one is on.
   const auto choose = [&](Engine::Button& button, Mode mode) {
-    button.onClick.Add([&paint, &fill, &replace, mode] {
+    button.onClick.Add([&paint, showMode, mode] {
       paint.TogglePaintFillMode(paint.CurrentMode() == mode ? Mode::Free : mode);
-      Light(fill, paint.CurrentMode() == Mode::Fill);
-      Light(replace, paint.CurrentMode() == Mode::Replace);
+      showMode();
     });
   };
   choose(fill, Mode::Fill);
   choose(replace, Mode::Replace);
+  // Another world may be of another kind.
+  paint.onPaintModeToggled.Add(group.Object(), [&paint, &replace, showMode](bool) {
+    replace.SetInteractable(paint.IsOffered(Mode::Replace));
+    showMode();
+  });
   AddPlaneButtons(group);
   paint.fillModeToggle = &fill;
   paint.paintPlaneButtons = &group.Object();

@@ -88,7 +88,7 @@ void ParameterController::Initialize() {
   _currentParameterIndex = _parameters.empty() ? -1 : 0;
   ShowParameterList(_currentParameterIndex);
   if (_parameters.empty())
-    panel->ClearParameterValue();
+    ShowNoParameter();
   else
     ShowParameter(_parameters.front().Parameter());
   panel->DisplayHeader(_selectedInstance->GetRules(), _selectedInstance->SelectedRuleIndex());
@@ -98,6 +98,12 @@ void ParameterController::ShowParameterList(int index) const {
   IParameterPanel::Items items;
   for (const CombinedParameter& parameter : _parameters) items.push_back(&parameter);
   panel->ShowParameters(items, index);
+}
+
+void ParameterController::ShowNoParameter() {
+  if (_currentParameter) _currentParameter->onValueChanged.Remove(_valueChanged);
+  _currentParameter = nullptr;
+  panel->ClearParameterValue();
 }
 
 void ParameterController::ShowParameter(std::shared_ptr<IParameter> parameter) {

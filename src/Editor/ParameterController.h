@@ -87,6 +87,7 @@ class ParameterController final : public Engine::Component {
   std::vector<std::shared_ptr<IParameter>> VisibleParameters(const RuleBase& rule) const;
   void ToggleOverride(const PropertyRule& rule);
   void ShowParameterList(int index) const;
+  void ShowNoParameter();
   void ShowParameter(std::shared_ptr<IParameter> parameter);
   void OnParameterChanged();
   void ApplyProperty(const PropertyRule& rule);

@@ -19,8 +19,9 @@
 namespace Kelbo {
 namespace {
 
-// Places in the palette of a new game.
-enum Block { Grass = 1, Soil = 2, Stone = 3, Sand = 4, Water = 9 };
+// What the templates are built of, by names and by their places in that list.
+constexpr const char* Blocks[] = {"Empty", "Grass", "Soil", "Stone", "Sand", "Water"};
+enum Block { Grass = 1, Soil, Stone, Sand, Water };
 
 // The highest block of a column, and what it is; players start on the ground at 0.
 struct Ground {
@@ -73,6 +74,8 @@ std::shared_ptr<LevelTemplate> MakeLevel(Engine::AssetStore& assets, const std::
   return assets.Declare<LevelTemplate>(name, [&](LevelTemplate& made) {
     made.type = kind;
     made.level = level.ToDocument();
+    for (const char* block : Blocks)
+      made.blocks.push_back(assets.Get<VoxelLevelEditor::PieceSet>(block)->guid);
   });
 }
 
@@ -113,6 +116,8 @@ std::shared_ptr<Engine::Sprite> PaintEraser() {
 void RegisterPalette(Engine::AssetStore& assets) {
   EntityPaletteData& palette = *assets.Get<EntityPaletteData>();
   for (const auto& skin : assets.All<SkinProperty>()) palette.requiredProperties.push_back(skin);
+  // Portals come with the worlds that they join; one placed by hand would lead nowhere.
+  assets.Get<Entity>("Portal")->SetHidden(true);
   palette.deleteEntityPlaceholder = assets.Declare<Entity>("Eraser", [&](Entity& eraser) {
     eraser.guid = "4d6e0c1b-6b0e-4a39-8c1f-8d6f0f4f2f11";
     eraser.entityName = "Eraser";

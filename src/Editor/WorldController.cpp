@@ -12,7 +12,8 @@ WorldController::WorldController()
     : _worldPaletteData(Engine::App::Current().assets.Get<WorldPaletteData>()) {}
 
 void WorldController::OnEnabled() {
-  paintModeController->SetFillToggleInteractable(true);
+  using enum PaintModeController::PaintMode;
+  paintModeController->SetFillToggleInteractable(paintModeController->IsOffered(Fill));
   if (!fillPreviewTemplate) return;
   _previewObject = &fillPreviewTemplate->Instantiate(&Object());
   _previewObject->SetActive(false);
@@ -70,14 +71,15 @@ void WorldController::ProcessGestureInPaintModeFill(const Gesture& gesture) {
       break;
     case InputGesture::Press:
       StartPainting(gesture);
-      _fillStartPosition = gesture.position;
+      _fillStartPosition = _fillEndPosition = gesture.position;
       break;
     case InputGesture::Drag:
-      ShowDragPreview(gesture.position);
+      _fillEndPosition = gesture.position;
+      ShowDragPreview();
       HideTooltip();
       break;
     case InputGesture::Release:
-      EndFill(gesture.position);
+      EndFill();
       StopPainting();
       HideTooltip();
       break;
@@ -106,18 +108,19 @@ void WorldController::StopPainting() const {
   editor->Builder()->StopPainting();
 }
 
-void WorldController::ShowDragPreview(Engine::Vector2 point) const {
+void WorldController::ShowDragPreview() const {
   const LevelBuilderBase& builder = *editor->Builder();
   if (!builder.IsPainting() || !_previewObject) return;
-  const Engine::Bounds box = builder.GetFillPreview(_fillStartPosition, point, *editor->raycaster);
+  const Engine::Bounds box = builder.GetFillPreview(_fillStartPosition, _fillEndPosition, *editor->raycaster);
   _previewObject->transform.SetPosition(box.center);
   _previewObject->transform.SetLocalScale(box.extents * 2 + fillPreviewZFightPadding);
   _previewObject->SetActive(true);
 }
 
-void WorldController::EndFill(Engine::Vector2 point) const {
+// The finger may be lifted over a button; what the preview showed is what counts.
+void WorldController::EndFill() const {
   if (editor->Builder()->IsPainting())
-    editor->Fill(_fillStartPosition, point, _worldPaletteData->CurrentPieceSetIndex());
+    editor->Fill(_fillStartPosition, _fillEndPosition, _worldPaletteData->CurrentPieceSetIndex());
 }
 
 }  // namespace Kelbo

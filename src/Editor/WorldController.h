@@ -32,12 +32,12 @@ class WorldController final : public GestureController, public IPaintModeState {
   void PlacePiece(const Gesture& gesture) const;
   void StartPainting(const Gesture& gesture);
   void StopPainting() const;
-  void ShowDragPreview(Engine::Vector2 point) const;
-  void EndFill(Engine::Vector2 point) const;
+  void ShowDragPreview() const;
+  void EndFill() const;
 
   std::shared_ptr<WorldPaletteData> _worldPaletteData;
   Engine::Ref<Engine::SceneObject> _previewObject;
-  Engine::Vector2 _fillStartPosition;
+  Engine::Vector2 _fillStartPosition, _fillEndPosition;
 };
 
 }  // namespace Kelbo

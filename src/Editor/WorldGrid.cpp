@@ -7,10 +7,9 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
 #include "Foundation/Collections.h"
-#include "Foundation/CurrentGame.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceFactory.h"
-#include "Runtime/LevelBase.h"
+#include "Runtime/Levels.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"
@@ -22,8 +21,7 @@ namespace Kelbo {
 
 static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
-WorldGrid::WorldGrid()
-    : _currentGame(Assets().Get<CurrentGame>()), _library(Assets().Get<RuntimeLibrary>()) {}
+WorldGrid::WorldGrid() : _library(Assets().Get<RuntimeLibrary>()) {}
 
 WorldGrid::WorldPointer WorldGrid::GetWorld(Cell position) const {
   return Find(roomManager->GetWorlds(), [&](const auto& world) { return world->Position() == position; });
@@ -52,7 +50,9 @@ bool WorldGrid::AddWorld(Cell position, const WorldTemplate& worldTemplate) {
 }
 
 void WorldGrid::CloneWorld(Cell position, const World& world) {
-  const WorldPointer copy = SaveManager::CloneWorldToVoxelWorld(world, *roomManager, *_library);
+  const bool canHaveBlocks = dynamic_cast<const IConvertableToVoxelLevel*>(world.Level().get());
+  const auto clone = canHaveBlocks ? SaveManager::CloneWorldToVoxelWorld : SaveManager::CloneWorld;
+  const WorldPointer copy = clone(world, *roomManager, *_library);
   copy->MoveTo(position);
   if (const auto player = _library->entities.GetFirstWithProperty<PropertyTagPlayer>())
     copy->RemoveInstances(*player);
@@ -70,7 +70,7 @@ bool WorldGrid::RemoveWorld(Cell position) {
   for (const auto& entity : world->GetPerWorldEntities()) RemoveEntity(entity);
   roomManager->RemoveWorld(world);
   _library->RemoveCustomRuntime(world->Level()->guid);
-  SaveManager::RemoveWorld(_currentGame->Guid(), world->Guid(), world->Level()->guid);
+  SaveManager::RemoveWorld(world->Guid(), world->Level()->guid);
   // The editor always shows a world.
   if (isCurrent) ChangeToWorld(roomManager->GetWorlds().front()->Position());
   EnsurePlayer();
@@ -79,7 +79,7 @@ bool WorldGrid::RemoveWorld(Cell position) {
 
 void WorldGrid::RemoveEntity(const std::shared_ptr<Entity>& entity) const {
   _library->entities.Remove(*entity);
-  SaveManager::RemoveEntity(_currentGame->Guid(), entity->guid);
+  SaveManager::RemoveEntity(entity->guid);
 }
 
 void WorldGrid::EnsurePlayer() const {

@@ -11,7 +11,6 @@
 
 namespace Kelbo {
 
-class CurrentGame;
 class InstanceDescriptor;
 class PaintModeController;
 class RoomManager;
@@ -70,7 +69,6 @@ class WorldGrid final : public Engine::Component {
   void RemoveEntity(const std::shared_ptr<Entity>& entity) const;
   void EnsurePlayer() const;
 
-  std::shared_ptr<CurrentGame> _currentGame;
   std::shared_ptr<RuntimeLibrary> _library;
 };
 

@@ -14,7 +14,6 @@
 #include "Foundation/CurrentUser.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
-#include "Runtime/TagProperties.h"
 #include "Storage/RuleBase.h"
 
 namespace Kelbo {
@@ -115,8 +114,8 @@ void RulesPage::OnEnabled() {
   Strip().onSelectionChanged.Add(*this, [this](int index) { _selectedInstance->SelectRule(index, true); });
   Strip().onToggleDeleted.Add(*this, [this](int index) { DeleteRule(index); });
   editorPage->icon = _selectedInstance->GetEntity().GetIcon();
-  const bool isPlayer = _selectedInstance->GetEntity().HasProperty<PropertyTagPlayer>();
-  deleteButton->SetActive(_selectedInstance->IsDeletable() && !isPlayer);
+  const Instance& selected = *_selectedInstance->GetInstance();
+  deleteButton->SetActive(_selectedInstance->IsDeletable() && gameEditor->CanDelete(selected));
   if (title) title->SetText(_selectedInstance->GetEntity().entityName);
   if (hint) hint->SetActive(rules.empty());
 }

@@ -124,7 +124,8 @@ constexpr Kind Others[] = {{"SkinUI", "image"},
                            {"UI", "grid"}};
 
 // Without them a thing is no longer what it is.
-constexpr const char* Permanent[] = {"World", "Game", "Camera", "Player", "UI", "SkinUI"};
+constexpr const char* Permanent[] = {"World", "Game",   "Camera",    "Player",
+                                     "UI",    "SkinUI", "TagPortal", "Portal"};
 
 struct EntityShelf {
   const char* name;

@@ -81,6 +81,7 @@ void InstancePropertyPortal::Describe(Engine::Fields<InstancePropertyPortal>& f)
 PropertyPortal::PropertyPortal() {
   guid = "1d6cb2d0-6a9d-4eaa-8857-bf3dbd2d96bf";
   handlerName = "Portal";
+  isRequired = true;
   description = "Takes the player to another world.";
   AddParameter<PortalLinksParameterType>("portalLinks", "Leads to");
 }

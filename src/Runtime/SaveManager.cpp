@@ -50,13 +50,6 @@ Task<> Commit(string collection, string gameGuid, Batch batch) {
   co_await writing;
 }
 
-Task<> ChangeDraft(std::string_view gameGuid, const std::function<void(Batch&, const string&)>& fill) {
-  const string guid(gameGuid);
-  Batch batch;
-  fill(batch, guid);
-  return Commit(Drafts, guid, std::move(batch));
-}
-
 // The painted sprites that the game needs.
 std::vector<string> CollectSprites(const EntityLibrary& entities) {
   std::vector<string> sprites;
@@ -89,6 +82,7 @@ void Fill(Batch& batch, GameData& game, const GameDataStore& content, const stri
 GameDataStore SaveManager::CopyContent(const RuntimeLibrary& library, RoomManager& rooms) {
   GameDataStore content;
   content.unread = library.unread;
+  content.removed = library.removed;
   for (const auto& world : rooms.GetWorlds()) {
     content.levels.push_back(world->Level()->Serialize());
     world->WriteTo(content.worlds.emplace_back());
@@ -112,7 +106,7 @@ Task<> SaveManager::SaveEverything(std::shared_ptr<GameData> game, RuntimeLibrar
   return Commit(collection, game->guid, std::move(batch));
 }
 
-static Task<> Publish(std::shared_ptr<GameData> draft, std::shared_ptr<const GameDataStore> content) {
+static Task<> Publish(std::shared_ptr<GameData> draft, std::shared_ptr<GameDataStore> content) {
   // Without an answer it cannot be told what to keep.
   const auto reading = GameDataLoader::RetrieveGameData(draft->guid, Public);
   const std::optional<GameData> known = co_await reading;
@@ -121,6 +115,9 @@ static Task<> Publish(std::shared_ptr<GameData> draft, std::shared_ptr<const Gam
   published.ReadFrom(*draft);
   Batch batch;
   Fill(batch, *draft, *content, Drafts);
+  // Players must not come to what the maker has deleted since.
+  const auto searching = GameDataDbCommon::FindOthers(draft->guid, Public, content);
+  content->removed = co_await searching;
   Fill(batch, published, *content, Public);
   const CacheGuard guard(Public, draft->guid);
   const Task<> saving = Commit(Drafts, draft->guid, std::move(batch));
@@ -130,7 +127,7 @@ static Task<> Publish(std::shared_ptr<GameData> draft, std::shared_ptr<const Gam
 Task<> SaveManager::PublishGame(std::shared_ptr<GameData> draft, RuntimeLibrary& library,
                                 RoomManager& rooms) {
   draft->sprites = CollectSprites(library.entities);
-  return Publish(draft, std::make_shared<const GameDataStore>(CopyContent(library, rooms)));
+  return Publish(draft, std::make_shared<GameDataStore>(CopyContent(library, rooms)));
 }
 
 Task<> SaveManager::PublishQuests(string gameGuid, std::vector<std::shared_ptr<Quest>> quests) {
@@ -162,29 +159,19 @@ Task<> SaveManager::SaveModel(string gameGuid, const Model& model, string collec
 
 // ---- Removing
 
-void SaveManager::RemoveWorld(std::string_view gameGuid, std::string_view worldGuid,
-                              std::string_view levelGuid) {
-  ChangeDraft(gameGuid, [&](Batch& batch, const string& game) {
-    GameDataDbCommon::RemoveRoomFromGameData(batch, game, string(worldGuid), Drafts);
-    GameDataDbCommon::DeleteLevel(batch, game, string(levelGuid), Drafts);
-  }).Detach();
+static void Remove(CloudCollections::Name part, std::string_view guid) {
+  Engine::App::Current().assets.Get<RuntimeLibrary>()->removed.push_back({string(part), string(guid)});
 }
 
-void SaveManager::RemoveEntity(std::string_view gameGuid, std::string_view entityGuid) {
-  ChangeDraft(gameGuid, [&](Batch& batch, const string& game) {
-    GameDataDbCommon::DeleteEntityInGameData(batch, game, string(entityGuid));
-  }).Detach();
+void SaveManager::RemoveWorld(std::string_view worldGuid, std::string_view levelGuid) {
+  Remove(CloudCollections::RoomCollection, worldGuid);
+  Remove(CloudCollections::LevelCollection, levelGuid);
 }
-
-void SaveManager::RemoveParameterType(std::string_view gameGuid, std::string_view typeGuid) {
-  RemoveParameterTypes(string(gameGuid), {string(typeGuid)}).Detach();
+void SaveManager::RemoveEntity(std::string_view entityGuid) {
+  Remove(CloudCollections::EntityCollection, entityGuid);
 }
-
-Task<> SaveManager::RemoveParameterTypes(string gameGuid, std::vector<string> typeGuids) {
-  return ChangeDraft(gameGuid, [&](Batch& batch, const string& game) {
-    for (const string& type : typeGuids)
-      GameDataDbCommon::RemoveCustomParameterTypeFromGameData(batch, game, type, Drafts);
-  });
+void SaveManager::RemoveParameterType(std::string_view typeGuid) {
+  Remove(CloudCollections::ParameterTypeCollection, typeGuid);
 }
 
 // ---- Copying
@@ -213,9 +200,10 @@ std::shared_ptr<World> CopyWorld(const World& world, const LevelData& level, con
   WorldData data;
   world.WriteTo(data);
   std::erase_if(data.instances, [&](const InstanceData& instance) {
-    return instance.unread || std::ranges::any_of(world.GetPerWorldEntities(), [&](const EntityPointer& entity) {
-      return entity->guid == instance.entityGuid;
-    });
+    return instance.unread ||
+           std::ranges::any_of(world.GetPerWorldEntities(), [&](const EntityPointer& entity) {
+             return entity->guid == instance.entityGuid;
+           });
   });
   for (InstanceData& instance : data.instances) {
     instance.guid = Engine::NewGuid();

@@ -35,11 +35,10 @@ Engine::Task<> PublishGame(std::shared_ptr<GameData> draft, RuntimeLibrary& libr
 Engine::Task<> PublishQuests(std::string gameGuid, std::vector<std::shared_ptr<Quest>> quests);
 Engine::Task<> SaveModel(std::string gameGuid, const Model& model, std::string collection);
 
-// From the drafts. Failures are logged.
-void RemoveWorld(std::string_view gameGuid, std::string_view worldGuid, std::string_view levelGuid);
-void RemoveEntity(std::string_view gameGuid, std::string_view entityGuid);
-void RemoveParameterType(std::string_view gameGuid, std::string_view typeGuid);
-Engine::Task<> RemoveParameterTypes(std::string gameGuid, std::vector<std::string> typeGuids);
+// From the open game. Its next save deletes the documents as well.
+void RemoveWorld(std::string_view worldGuid, std::string_view levelGuid);
+void RemoveEntity(std::string_view entityGuid);
+void RemoveParameterType(std::string_view typeGuid);
 
 // Copies share no GUID with their source. Entities and levels join the library; a
 // world does not join the rooms.

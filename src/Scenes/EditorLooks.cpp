@@ -1,3 +1,4 @@
+#include "Builders/Meshing/Model/Resizable.h"
 #include "Editor/BlockoutManager.h"
 #include "Editor/Bounds.h"
 #include "Editor/ExitEditor.h"
@@ -10,7 +11,9 @@
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/Light.h"
 #include "Engine/Rendering/Material.h"
+#include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Scene/Scene.h"
+#include "Engine/Scene/Template.h"
 #include "Entity/ContentKinds.h"
 #include "Entity/InstanceSkinSprite.h"
 #include "Runtime/LayerData.h"
@@ -30,12 +33,27 @@ std::shared_ptr<Engine::Material> Veil(const Engine::Color& color) {
   return look;
 }
 
+template <class Shape>
+std::shared_ptr<Engine::Template> BoundsShape(std::shared_ptr<Engine::Mesh> mesh = nullptr) {
+  const auto look = Veil(Engine::Color(Engine::Theme::Get().accent).WithAlpha(0.35f));
+  return std::make_shared<Engine::Template>("Shape", [look, mesh](Engine::SceneObject& object) {
+    auto& renderer = object.AddComponent<Engine::MeshRenderer>();
+    renderer.mesh = mesh;
+    renderer.materials = {look};
+    renderer.castsShadow = false;
+    object.AddComponent<Shape>().meshFilter = &renderer;
+  });
+}
+
 void AddBounds(Engine::Scene& scene) {
   auto& assets = Engine::App::Current().assets;
   Engine::SceneObject& object = scene.Create("Bounds");
   auto& renderer = object.AddComponent<BoundsRenderer>();
   renderer.container = &object.AddChild("Shapes");
-  renderer.material = Veil(Engine::Color(Engine::Theme::Get().accent).WithAlpha(0.35f));
+  renderer.boundsData = {
+      {DynamicBounds::BoxOverride, BoundsShape<Meshing::SimpleScale>(Engine::Mesh::Box())},
+      {DynamicBounds::SphereOverride, BoundsShape<Meshing::SimpleScale>(Engine::Mesh::Sphere())},
+      {DynamicBounds::CapsuleOverride, BoundsShape<Meshing::Capsule>()}};
   auto& listener = object.AddComponent<BoundsSelectionListener>();
   listener.boundsRenderer = &renderer;
   listener.allowedRules = {assets.Get<PropertyModel>(), assets.Get<SkinPropertySprite>()};

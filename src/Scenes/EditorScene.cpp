@@ -80,6 +80,7 @@ void AddGame(Engine::Scene& scene, EditorObjects& made) {
   auto& editor = object.AddComponent<GameEditor>();
   editor.stage = made.stage;
   editor.roomManager = made.play.rooms;
+  editor.blockDeleteProperties = {Assets().Get<PropertyTagPlayer>(), Assets().Get<PropertyTagPortal>()};
   auto& audio = object.AddComponent<EditorAudio>();
   audio.audioSource = &object.AddComponent<Engine::AudioSource>();
   audio.deleteEntity = Assets().Find<Engine::AudioClip>("Pop");
@@ -119,7 +120,7 @@ T& AddState(const EditorObjects& made, const char* name) {
 void AddStates(Engine::Scene& scene, EditorObjects& made) {
   made.states = &scene.Create("States").AddComponent<EditorStateController>();
   AddState<WorldController>(made, "Ground").fillPreviewTemplate = FillPreview();
-  AddState<ObjectsController>(made, "Things").blockDeleteProperties = {Assets().Get<PropertyTagPlayer>()};
+  AddState<ObjectsController>(made, "Things");
   made.playtest = &AddState<PlayController>(made, "Test");
   auto& rules = AddState<ManipulationController>(made, "Thing");
   rules.entitySpriteGenerator = &rules.Object().AddComponent<EntitySpriteGenerator>();

@@ -22,7 +22,10 @@ void AddWorldGrid(Engine::Scene& scene, EditorObjects& editor) {
   map.worldGrid = &grid;
   map.roomManager = editor.play.rooms;
   map.captureWorldThumbnail = scene.Find<CaptureWorldThumbnail>(true);
-  map.onWorldSelected.Add([&map] { map.Object().SetActive(false); });
+  map.onWorldSelected.Add([&map, target = editor.cameraTarget] {
+    target->transform.SetPosition(Engine::Vector3::Zero);
+    map.Object().SetActive(false);
+  });
   editor.worldGrid = &map;
 }
 

@@ -71,6 +71,16 @@ void WriteBatch::Add(Kind kind, StorePath path, Value data) {
   _writes.push_back({kind, std::move(path), std::move(data)});
 }
 
+void WriteBatch::SetLater(StorePath path, std::function<Value()> make) {
+  Add(Kind::Set, std::move(path), Value::Map());
+  _writes.back().make = std::move(make);
+}
+
+void WriteBatch::MakeData() {
+  for (Write& write : _writes)
+    if (const auto make = std::exchange(write.make, nullptr)) write.data = make();
+}
+
 Task<> DocumentStore::Set(StorePath document, Value data) {
   WriteBatch batch;
   batch.Set(std::move(document), std::move(data));

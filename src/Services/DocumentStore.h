@@ -110,10 +110,14 @@ class WriteBatch {
     Kind kind;
     StorePath path;
     Value data;
+    std::function<Value()> make = nullptr;  // makes the data, until `MakeData`
   };
 
   // Replaces the whole document.
   void Set(StorePath path, Value data) { Add(Kind::Set, std::move(path), std::move(data)); }
+  // The same for large ones: the data is made on the service's own thread, so it has to
+  // come from what nobody changes any more.
+  void SetLater(StorePath path, std::function<Value()> make);
   // Changes the given fields, also within maps, and creates the document if needed.
   void Merge(StorePath path, Value data) { Add(Kind::Merge, std::move(path), std::move(data)); }
   // Changes the fields named by the keys, which may be dotted paths; fails if
@@ -122,6 +126,8 @@ class WriteBatch {
   void Delete(StorePath path) { Add(Kind::Delete, std::move(path), Value()); }
 
   const std::vector<Write>& Writes() const { return _writes; }
+  // For the service, before it reads them.
+  void MakeData();
 
  private:
   void Add(Kind kind, StorePath path, Value data);

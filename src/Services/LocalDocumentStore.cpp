@@ -61,7 +61,8 @@ Task<DocumentStore::Documents> LocalDocumentStore::Get(Query query) {
 }
 
 Task<> LocalDocumentStore::Commit(WriteBatch batch) {
-  return Serve([batch = std::move(batch)](DocumentDatabase& database, const Caller& caller) {
+  return Serve([batch = std::move(batch)](DocumentDatabase& database, const Caller& caller) mutable {
+    batch.MakeData();
     database.Apply(batch.Writes(), caller);
   });
 }

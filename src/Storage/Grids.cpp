@@ -16,29 +16,31 @@ static bool IsInReach(Engine::Vector3Int cell, int limit) {
 
 template <class Cell, class Record>
 int SparseGrid<Cell, Record>::Get(Cell cell) const {
-  const auto place = _places.find(cell);
-  return place == _places.end() ? 0 : _cells[place->second].second;
+  const uint32_t place = _places.Find(cell);
+  return place == CellPlaces::none ? 0 : _cells[place].second;
 }
 
 template <class Cell, class Record>
 void SparseGrid<Cell, Record>::Set(Cell cell, int type) {
   if (type != 0) return Put(cell, type);
-  const auto place = _places.find(cell);
-  if (place == _places.end()) return;
-  _cells[place->second] = _cells.back();
-  _places[_cells.back().first] = place->second;
+  const uint32_t place = _places.Find(cell);
+  if (place == CellPlaces::none) return;
+  _cells[place] = _cells.back();
+  _places.Set(_cells.back().first, place);
   _cells.pop_back();
-  _places.erase(cell);
+  _places.Set(cell, CellPlaces::none);
 }
 
 template <class Cell, class Record>
 void SparseGrid<Cell, Record>::Put(Cell cell, int type) {
   if (!IsInReach(cell, maxCoordinate)) return;
-  const auto [place, isNew] = _places.try_emplace(cell, uint32_t(_cells.size()));
-  if (isNew)
-    _cells.emplace_back(cell, type);
-  else
-    _cells[place->second].second = type;
+  const uint32_t place = _places.Find(cell);
+  if (place != CellPlaces::none) {
+    _cells[place].second = type;
+    return;
+  }
+  _places.Set(cell, uint32_t(_cells.size()));
+  _cells.emplace_back(cell, type);
 }
 
 template <class Cell, class Record>
@@ -67,9 +69,8 @@ std::vector<Cell> SparseGrid<Cell, Record>::GetCells() const {
 template <class Cell, class Record>
 void SparseGrid<Cell, Record>::ReadFrom(const std::vector<Record>& records) {
   _cells.clear();
-  _places.clear();
+  _places.Clear();
   _cells.reserve(records.size());
-  _places.reserve(records.size());
   _tooFar.clear();
   for (const Record& record : records)
     if (IsInReach(Cell(record.position), maxCoordinate))

@@ -17,4 +17,11 @@ struct UnreadRecord {
 };
 using UnreadRecords = std::vector<UnreadRecord>;
 
+// One that the maker has deleted. The next save deletes it, too, together with all that
+// spoke of it: a program that is closed before that leaves the game as it was.
+struct RemovedRecord {
+  std::string part;
+  std::string guid;
+};
+
 }  // namespace Kelbo

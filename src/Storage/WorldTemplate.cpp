@@ -1,14 +1,20 @@
 #include "Storage/WorldTemplate.h"
 
+#include <algorithm>
+
+#include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Rendering/Sprite.h"
+#include "Foundation/CurrentGame.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/World.h"
 #include "Runtime/WorldSettings.h"
+#include "Storage/GameData.h"
+#include "Storage/LevelData.h"
 
 namespace Kelbo {
 
@@ -18,6 +24,7 @@ void LevelTemplate::Describe(Engine::Fields<LevelTemplate>& f) {
   f.Base<Engine::Asset>()
       .Field("type", &LevelTemplate::type)
       .Field("level", &LevelTemplate::level)
+      .Field("blocks", &LevelTemplate::blocks)
       .Field("music", &LevelTemplate::music)
       .Field("ambientSound", &LevelTemplate::ambientSound)
       .Field("ambientVolume", &LevelTemplate::ambientVolume);
@@ -28,11 +35,29 @@ void LevelTemplate::Initialize(const LevelBase& source) {
   level = source.Serialize()->ToDocument();
 }
 
+// A game that lacks one gets it.
+static int PlaceOf(const std::string& block, std::vector<std::string>& blocks) {
+  const auto place = std::ranges::find(blocks, block) - blocks.begin();
+  if (place == std::ssize(blocks)) blocks.push_back(block);
+  return int(place);
+}
+
+void LevelTemplate::UseBlocksOfGame(LevelData& data) const {
+  const auto game = Engine::App::Current().assets.Get<CurrentGame>()->GetGameData();
+  auto* voxels = dynamic_cast<VoxelLevelData*>(&data);
+  if (!game || !voxels || blocks.empty()) return;
+  std::vector<int> places;
+  for (const std::string& block : blocks) places.push_back(PlaceOf(block, game->blocks));
+  for (VoxelData& cell : voxels->voxels.voxels) cell.type = places.at(size_t(cell.type));
+}
+
 std::shared_ptr<LevelBase> LevelTemplate::CreateLevel(RuntimeLibrary& library) const {
   std::shared_ptr<LevelBase> created = type->factory();
   created->guid = Engine::NewGuid();
   created->type = type;
-  created->RestoreFromCache(*type->documentConverter(level), library);
+  const auto data = type->documentConverter(level);
+  UseBlocksOfGame(*data);
+  created->RestoreFromCache(*data, library);
   return created;
 }
 

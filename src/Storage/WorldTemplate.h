@@ -14,6 +14,7 @@ namespace Kelbo {
 class Entity;
 class LevelBase;
 class LevelType;
+struct LevelData;
 class RuntimeLibrary;
 class World;
 
@@ -25,6 +26,9 @@ class LevelTemplate final : public Engine::Asset {
   std::shared_ptr<LevelType> type;
   // Its cells and settings, in the form in which its kind is stored.
   Engine::Value level;
+  // The GUIDs of the blocks that its cells speak of by their places in this list. Each
+  // game has a list of its own.
+  std::vector<std::string> blocks;
   std::string music;
   std::string ambientSound;
   float ambientVolume = 1;
@@ -33,6 +37,9 @@ class LevelTemplate final : public Engine::Asset {
   void Initialize(const LevelBase& source);
   // With a GUID of its own, in no library.
   std::shared_ptr<LevelBase> CreateLevel(RuntimeLibrary& library) const;
+
+ private:
+  void UseBlocksOfGame(LevelData& data) const;
 };
 
 // What players choose from when they add a world.

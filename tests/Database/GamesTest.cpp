@@ -20,7 +20,7 @@ class GamesTest : public CloudTest {
   void SaveAll(const GameData& game) {
     Commit([&](auto& batch) {
       SaveGameDataToDb(batch, game, "drafts");
-      SaveLevel(batch, game.guid, level, "drafts");
+      SaveLevel(batch, game.guid, std::make_shared<VoxelLevelData>(level), "drafts");
       SaveWorld(batch, game.guid, world, "drafts");
       SaveView(batch, game.guid, {}, "drafts");
     });

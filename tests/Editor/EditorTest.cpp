@@ -8,6 +8,7 @@
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/RectTransform.h"
+#include "Engine/Interface/Slider.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/GameController.h"
@@ -50,6 +51,17 @@ TEST(EditorTest, BlocksArePlacedPaintedAndFilled) {
   for (int x = -5; x <= -2; ++x)
     for (int z = -2; z <= 1; ++z) EXPECT_EQ(game.BlockAt(x, 0, z), "Brick") << x << " " << z;
   EXPECT_EQ(game.BlockAt(-1, 0, 1), "Empty");
+  // Lifted over a button, the finger fills what the preview showed.
+  game.TapButton("Stone");
+  auto& input = game.app.System<Engine::Input>();
+  Engine::ScriptedInput(input).Down(1, game.OnScreen(On(5, -6))).Finish();
+  for (const Engine::Vector2 point : {game.OnScreen(On(7, -4) + Vector3::Up / 2), {640, 60}}) {
+    Engine::ScriptedInput(input).Move(1, point).Finish();
+    game.Run(0.1f);
+  }
+  Engine::ScriptedInput(input).Up(1).Finish();
+  game.Run(0.1f);
+  for (int x = 4; x <= 8; ++x) EXPECT_EQ(game.BlockAt(x, 0, -5) == "Stone", x > 4 && x < 8) << x;
   game.TakePicture("painted");
   EXPECT_EQ(game.Complaints(), "");
 }
@@ -81,6 +93,36 @@ TEST(EditorTest, ThingsArePlacedMovedAndDeleted) {
   game.TapButton("Eraser");
   game.Tap(Vector3(0, 0.5f, 0));
   EXPECT_EQ(game.All("Hero").size(), 1u);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(EditorTest, OneThingCanHaveAValueOfItsOwn) {
+  EditorGame game;
+  game.TapButton("Things");
+  game.TakeNew("Spikes");
+  game.Tap(On(2, 0));
+  game.Tap(On(5, 0));
+  ASSERT_EQ(game.All("Spikes").size(), 2u);
+  const Instance &own = *game.All("Spikes")[0], &other = *game.All("Spikes")[1];
+  game.Hold(On(2, 0) + Vector3::Up * 0.1f);
+  ASSERT_EQ(game.Selection().GetInstance(), &own);
+  game.TapButton("Hurts");
+  game.Run(0.5f);
+  game.TapButton("Health taken");
+  game.TapButton("Only this one");
+  for (const auto* slider : game.app.scenes.FindAll<Engine::Slider>()) {
+    const auto corners = Engine::RectTransform::Of(slider->Object())->WorldCorners();
+    game.Tap(((corners[0] + corners[2]) / 2).XY());
+  }
+  game.TakePicture("own-value");
+  const auto overrides = [&](const Instance& instance) {
+    return game.Rooms().CurrentWorld()->TryGetInstance(instance.Guid())->overrides;
+  };
+  ASSERT_EQ(overrides(own).size(), 1u);
+  EXPECT_NE(overrides(own)[0].Value().ToText(), "1");
+  EXPECT_TRUE(overrides(other).empty());
+  game.TapButton("Only this one");
+  EXPECT_TRUE(overrides(own).empty());
   EXPECT_EQ(game.Complaints(), "");
 }
 

@@ -7,12 +7,15 @@
 #include "Editor/ExitEditor.h"
 #include "Editor/GameEditor.h"
 #include "Editor/GameEditorCameraMovement.h"
+#include "Editor/PaintModeController.h"
+#include "Editor/PaletteData.h"
 #include "Editor/RenderInstances.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Editor/TransformWidget.h"
 #include "Editor/VectorInput.h"
 #include "Editor/WorldGrid.h"
 #include "Editor/WorldGridUI.h"
+#include "EditorUI/EditorPages.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Input/MouseFingers.h"
 #include "Engine/Interface/RectTransform.h"
@@ -29,6 +32,7 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 #include "Runtime/WorldRaycaster.h"
+#include "Storage/GameData.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -208,16 +212,20 @@ TEST_F(HandlesTest, FitAllScreens) {
 TEST(BoundsTest, ShapesHaveTheSizeOfTheirColliders) {
   struct Case {
     DynamicBounds type;
-    Vector3 size, scale, expected;
+    Vector3 size, scale, expectedSize, expectedScale;
   };
+  const Vector3 scale(2, 3, 4);
   const Case cases[] = {
-      {DynamicBounds::BoxOverride, {1, 2, 3}, {2, 2, 2}, {2, 4, 6}},
-      {DynamicBounds::SphereOverride, {1, 9, 9}, {2, 3, 4}, {4, 4, 4}},
-      {DynamicBounds::CapsuleOverride, {1, 5, 0}, Vector3::One, {2, 5, 2}},
-      {DynamicBounds::CapsuleOverride, {1, 0.5f, 0}, Vector3::One, {2, 2, 2}},
+      {DynamicBounds::BoxOverride, {1, 2, 3}, scale, {1, 2, 3}, scale},
+      {DynamicBounds::SphereOverride, {1, 9, 9}, scale, {2, 2, 2}, {2, 2, 2}},
+      {DynamicBounds::CapsuleOverride, {1, 5, 0}, scale, {2, 5, 2}, scale},
+      {DynamicBounds::CapsuleOverride, {1, 0.5f, 0}, scale, {2, 2, 2}, scale},
   };
-  for (const Case& each : cases)
-    EXPECT_EQ(BoundsRenderer::GetSize(each.type, each.size, each.scale), each.expected);
+  for (const Case& each : cases) {
+    const auto measures = BoundsRenderer::Measure(each.type, each.size, each.scale);
+    EXPECT_EQ(measures.size, each.expectedSize);
+    EXPECT_EQ(measures.scale, each.expectedScale);
+  }
 }
 
 // ---- The view
@@ -252,6 +260,13 @@ TEST_F(ViewTest, FingersMoveIt) {
   Fingers().Drag(from, from + Vector2(150, 0)).Finish();
   game.Run(0.1f);
   EXPECT_LT(Target().x, -2);
+  // The ground follows the finger, and the view keeps its height.
+  const Vector3 touched = On(-3, -4);
+  const Vector2 up = game.OnScreen(touched) + Vector2(0, 150);
+  Fingers().Drag(game.OnScreen(touched), up).Finish();
+  game.Run(0.1f);
+  EXPECT_EQ(Target().y, 0);
+  EXPECT_LT((game.OnScreen(touched) - up).Length(), 30);
   const float distance = camera.CameraDistance();
   Fingers().Pinch(middle, 100, 250).Finish();
   game.Run(0.1f);
@@ -321,6 +336,30 @@ TEST_F(ViewTest, ReplacePaintsAWholeRegion) {
   EXPECT_EQ(game.BlockAt(2, -1, -2), "Sand");
   EXPECT_EQ(game.BlockAt(-13, -1, -13), "Sand") << "all of the grass";
   EXPECT_EQ(game.BlockAt(-7, -1, 5), "Water");
+}
+
+TEST(LevelKindsTest, EachOffersWhatItCanDo) {
+  EditorGame game({}, "d2c70b5e-3a86-4f19-8e24-7b95c1f6e804");  // a town of houses
+  auto& paint = *game.app.scenes.FindFirst<PaintModeController>();
+  paint.TogglePaintFillMode(PaintModeController::PaintMode::Replace);  // from another world
+  game.TapButton("Hall");
+  game.TapButton("paint");
+  game.TapButton("fill");
+  game.TapButton("refresh");
+  EXPECT_EQ(paint.CurrentMode(), PaintModeController::PaintMode::Free);
+  const std::string before = game.Content();
+  const Vector2 point = game.OnScreen(game.All("Hero")[0]->GetTransform().Position()) + Vector2(90, -10);
+  game.Tap(point);
+  EXPECT_NE(game.Content(), before);
+
+  // It cannot become one of blocks, but there can be two of it.
+  WorldGrid& grid = *game.app.scenes.FindFirst<WorldGrid>();
+  const auto town = game.Rooms().CurrentWorld();
+  const Vector2Int place = town->Position() + Vector2Int(1, 0);
+  grid.CloneWorld(place, *town);
+  EXPECT_TRUE(grid.ChangeToWorld(place));
+  EXPECT_EQ(game.All("Portal").size(), 1u);
+  EXPECT_EQ(game.Complaints(), "");
 }
 
 // ---- Worlds
@@ -432,6 +471,34 @@ TEST_F(WorldsTest, ACopyHasNeitherPlayerNorOldPortals) {
   ExpectNoLooseEnds(2);
   EXPECT_FALSE(Grid().AddLink(At(0, 0), At(1, 0), true)) << "there is one";
   EXPECT_FALSE(Grid().AddLink(At(0, 0), At(5, 5), true));
+}
+
+// No portal without its other end, and none that leads nowhere.
+TEST_F(WorldsTest, PortalsStayAsLongAsTheirWorlds) {
+  AddWorld({1, 0}, "Island");
+  Instance& portal = *game.All("Portal")[0];
+  for (const auto& entity : game.app.assets.Get<EntityPaletteData>()->PossibleEntities())
+    EXPECT_FALSE(entity->HasProperty<PropertyTagPortal>());
+  game.TapButton("Things");
+  game.TapButton("Eraser");
+  game.Tap(portal.GetTransform().Position() + Vector3::Up * 0.8f);
+  game.Selection().SetInstance(portal, true);
+  game.Run(0.2f);
+  EXPECT_FALSE(game.app.scenes.FindFirst<RulesPage>()->deleteButton->IsActive());
+  Engine::ScriptedInput(game.app.System<Engine::Input>()).Press(Engine::Key::Delete).Finish();
+  game.Run(0.1f);
+  EXPECT_EQ(game.All("Portal").size(), 1u);
+  ExpectNoLooseEnds(1);
+}
+
+TEST_F(WorldsTest, NewOnesAreMadeOfTheBlocksOfTheGame) {
+  auto& blocks = game.app.assets.Get<CurrentGame>()->GetGameData()->blocks;
+  std::ranges::reverse(blocks.begin() + 1, blocks.end());
+  blocks.pop_back();  // the grass
+  AddWorld({1, 0}, "Meadow");
+  EXPECT_EQ(game.BlockAt(2, -1, -2), "Grass");
+  EXPECT_EQ(game.BlockAt(2, -2, -2), "Soil");
+  EXPECT_EQ(game.BlockAt(-7, -1, 5), "Water");
 }
 
 TEST_F(WorldsTest, LeavingTakesPicturesOfWorldAndDraft) {

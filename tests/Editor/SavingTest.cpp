@@ -8,6 +8,7 @@
 
 #include "Editor/Autosave.h"
 #include "Editor/GameEditor.h"
+#include "Editor/WorldGrid.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Scene/SceneManager.h"
@@ -16,7 +17,10 @@
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/SaveManager.h"
 #include "Services/ServiceHost.h"
+#include "Storage/WorldTemplate.h"
 #include "tests/Editor/EditorGame.h"
 
 namespace Kelbo {
@@ -72,6 +76,44 @@ TEST_F(SavingTest, TheDraftIsThereAgainHoweverTheEditorWasLeft) {
   EXPECT_EQ(game.BlockAt(3, 0, -3), "Stone");
   EXPECT_EQ(game.Content(), content);
   EXPECT_EQ(game.Complaints(), "");
+}
+
+// What was deleted goes with the save that no longer speaks of it, from the published
+// game as well.
+TEST_F(SavingTest, ADeletedWorldIsThereOrGoneAltogether) {
+  constexpr const char* guid = "9d1f7c3e-0000-4000-8000-000000000004";
+  const auto grid = [](EditorGame& game) -> WorldGrid& { return *game.app.scenes.FindFirst<WorldGrid>(); };
+  const auto open = [&](const char* collection, size_t worlds) {
+    EditorGame game(folder, guid, collection);
+    EXPECT_EQ(game.Rooms().GetWorlds().size(), worlds) << collection;
+    EXPECT_EQ(grid(game).GetPortalLinks().links.size(), worlds - 1);
+    EXPECT_EQ(game.All("Portal").size(), worlds - 1);
+    EXPECT_EQ(game.Complaints(), "");
+    game.app.assets.Get<AutosaveData>()->CloseGame();
+  };
+  const auto publish = [](EditorGame& game) {
+    const auto saving = SaveManager::PublishGame(game.app.assets.Get<CurrentGame>()->GetGameData(),
+                                                 *game.app.assets.Get<RuntimeLibrary>(), game.Rooms());
+    EXPECT_TRUE(game.RunUntil([&] { return saving.IsDone(); }));
+    EXPECT_FALSE(saving.HasFailed());
+  };
+  {
+    EditorGame game(folder, guid, "drafts");
+    grid(game).AddWorld({1, 0}, *game.app.assets.Get<WorldTemplateCollection>()->templates[1]);
+    publish(game);
+    EXPECT_TRUE(grid(game).RemoveWorld({1, 0}));
+    game.Run(0.5f);
+    game.app.assets.Get<AutosaveData>()->CloseGame();  // as if the program had been killed
+  }
+  open("drafts", 2);
+  open("public", 2);
+  {
+    EditorGame game(folder, guid, "drafts");
+    EXPECT_TRUE(grid(game).RemoveWorld({1, 0}));
+    publish(game);
+  }
+  open("drafts", 1);
+  open("public", 1);
 }
 
 TEST_F(SavingTest, SavesFromTimeToTimeButNotDuringATest) {

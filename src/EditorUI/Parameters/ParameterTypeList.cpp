@@ -187,7 +187,7 @@ void ParameterTypeListUI::RemoveParameterType(const std::string& guid) {
   const std::string removed = guid;
   _rule->RemoveParameterType(removed);
   _runtimeLibrary->RemoveCustomRuntime(removed);
-  SaveManager::RemoveParameterType(Asset<CurrentGame>()->Guid(), removed);
+  SaveManager::RemoveParameterType(removed);
   SyncPropertyStates();
   Reload();
 }
@@ -237,18 +237,13 @@ void ParameterTypeCleanerUI::UpdateCount() {
   _button->SetInteractable(count > 0);
 }
 
-Engine::Task<> ParameterTypeCleanerUI::ClearAsync() {
-  _countText->SetText("...");
-  std::vector<std::string> guids;
-  for (const auto& type : GetUnusedParameters()) guids.push_back(type->guid);
+void ParameterTypeCleanerUI::ClearUnusedParameterTypes() {
   const auto library = Asset<RuntimeLibrary>();
-  for (const std::string& guid : guids) library->RemoveCustomRuntime(guid);
-  const Engine::Task<> removing = SaveManager::RemoveParameterTypes(Asset<CurrentGame>()->Guid(), guids);
-  const Engine::TaskEnd end{removing.State()};
-  co_await end;
-  // Also after a failure, which is told below.
+  for (const auto& type : GetUnusedParameters()) {
+    library->RemoveCustomRuntime(type->guid);
+    SaveManager::RemoveParameterType(type->guid);
+  }
   UpdateCount();
-  co_await removing;
 }
 
 }  // namespace Kelbo

@@ -87,8 +87,7 @@ class ParameterTypeCleanerUI final : public Engine::Component {
 
   void UpdateCount();
   std::vector<std::shared_ptr<StorableParameterType>> GetUnusedParameters() const;
-  void ClearUnusedParameterTypes() { ClearAsync().Detach(); }
-  Engine::Task<> ClearAsync();
+  void ClearUnusedParameterTypes();
 
   void OnEnabled() override { UpdateCount(); }
 
