@@ -4,6 +4,7 @@
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "EditorUI/EditorPages.h"
+#include "EditorUI/EditorUI.h"
 #include "EditorUI/Parameters/ExecutionOrderView.h"
 #include "EditorUI/Rules/FunctionUI.h"
 #include "EditorUI/Rules/PossibleTokensUI.h"
@@ -256,10 +257,15 @@ void NameRule(EditorGame& game, const std::string& name) {
   game.Run(0.3f);
 }
 
+// Like players, it taps again where the first tap was lost.
 void EndRule(EditorGame& game) {
+  const auto& ui = *game.app.scenes.FindFirst<EditorUI>();
   for (const char* button : {"back", "close", "Done"}) {
-    game.TapButton(button);
-    game.Run(0.5f);
+    const auto page = ui.CurrentPageId();
+    for (int tries = 0; tries < 2 && ui.CurrentPageId() == page; ++tries) {
+      game.TapButton(button);
+      game.Run(0.5f);
+    }
   }
 }
 
