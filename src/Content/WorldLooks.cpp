@@ -116,12 +116,13 @@ void AddFilters(AssetStore& assets) {
 // ---- Screen effects
 
 void AddEffect(AssetStore& assets, const std::string& key, const std::string& title, std::string_view icon,
-               Engine::Template::Builder builder) {
+               const char* color, Engine::Template::Builder builder) {
   const std::string address = "screen/" + key;
   auto effect = assets.Declare<ScreenEffectAsset>(key, [&](ScreenEffectAsset& asset) {
     asset.title = title;
     asset.guid = ContentGuid(address);
     asset.thumbnail = assets.Find<Sprite>("icon/" + std::string(icon));
+    asset.iconColor = ToyColor(color);
     asset.effectTemplate = assets.Declare<Engine::Template>(
         address, [&](Engine::Template& made) { made.builder = std::move(builder); });
   });
@@ -144,13 +145,13 @@ void AddEffects(AssetStore& assets) {
       effect.frequency = 4;
     };
   };
-  AddEffect(assets, "bump", "Bump", "jump", shake(0.3f, 0.4f));
-  AddEffect(assets, "quake", "Earthquake", "jump", shake(2, 1));
-  AddEffect(assets, "speed", "Speed Lines", "bolt", [](Engine::SceneObject& object) {
+  AddEffect(assets, "bump", "Bump", "jump", "#8A5A3C", shake(0.3f, 0.4f));
+  AddEffect(assets, "quake", "Earthquake", "world", "#8A5A3C", shake(2, 1));
+  AddEffect(assets, "speed", "Speed Lines", "bolt", "#2E9BE6", [](Engine::SceneObject& object) {
     object.AddComponent<ScreenEffectSpeedlines>().duration = 1.5f;
   });
-  AddEffect(assets, "flash", "Flash", "star", Tint("#FFFFFF", 0.8f, 0.12f));
-  AddEffect(assets, "hurt", "Hurt", "heart", Tint("#E8384A", 0.35f, 0.3f));
+  AddEffect(assets, "flash", "Flash", "star", "#F2A900", Tint("#FFFFFF", 0.8f, 0.12f));
+  AddEffect(assets, "hurt", "Hurt", "heart", "#E8384A", Tint("#E8384A", 0.35f, 0.3f));
 }
 
 }  // namespace

@@ -9,10 +9,11 @@ namespace Kelbo {
 VectorInput& VectorInput::AddTo(const Engine::Ui& parent) {
   const Engine::Ui row = parent.AddRow().Named("Vector");
   return row.Object().AddComponentWith<VectorInput>([&row](VectorInput& input) {
-    constexpr const char* names[] = {"x", "y", "z"};
+    constexpr const char* names[] = {"X", "Y", "Z"};
     for (size_t axis = 0; axis < 3; ++axis) {
-      input.fields[axis] = &row.AddInput(names[axis]);
-      Engine::Ui(*input.fields[axis]).Grow();
+      const Engine::Ui column = row.AddColumn().Spacing(2).Grow();
+      column.AddSmallText(names[axis]);
+      input.fields[axis] = &column.AddInput("0");
     }
   });
 }

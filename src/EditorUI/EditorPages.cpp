@@ -116,7 +116,7 @@ void RulesPage::OnEnabled() {
   editorPage->icon = _selectedInstance->GetEntity().GetIcon();
   const Instance& selected = *_selectedInstance->GetInstance();
   deleteButton->SetActive(_selectedInstance->IsDeletable() && gameEditor->CanDelete(selected));
-  if (title) title->SetText(_selectedInstance->GetEntity().entityName);
+  if (title) title->SetText(_selectedInstance->GetEntity().Title());
   if (hint) hint->SetActive(rules.empty());
 }
 

@@ -48,7 +48,7 @@ void InstanceTooltip::AddBubble() {
   Engine::Icon& pen = ring.AddIcon("edit");
   pen.size = 16;
   pen.color = look.onGlass;
-  bubble.AddText(_instance->GetEntity().entityName).color = look.onGlass;
+  bubble.AddText(_instance->GetEntity().Title()).color = look.onGlass;
   bubble.Get<Engine::Button>().onClick.Add([this] { Select(); });
   _expanded = &bubble.Object();
   _expanded->transform.SetLocalScale(Engine::Vector3::Zero);

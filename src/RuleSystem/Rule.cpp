@@ -44,9 +44,12 @@ Rule::Rule() {
   statementIndex = AddParameter<NumberParameterType>("statementIndex", "Page", [](auto& type) {
     type.isPerInstance = true;
     type.maxValue = float(1 << 24);
+    type.SetHidden(true);  // no settings for players
   });
-  instructionIndexes = AddParameter<NumberListParameterType>("instructionIndexes", "Places",
-                                                             [](auto& type) { type.isPerInstance = true; });
+  instructionIndexes = AddParameter<NumberListParameterType>("instructionIndexes", "Places", [](auto& type) {
+    type.isPerInstance = true;
+    type.SetHidden(true);
+  });
 }
 
 // ---- Pages

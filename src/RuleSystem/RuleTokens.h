@@ -73,6 +73,7 @@ class CallToken final : public Token {
 
   std::string Name() const override { return callableName; }
   std::string ValueString() const override { return callableName; }
+  std::string ComparisonString() const override { return callableGuid; }  // they may share a name
   void ReadFrom(const TokenData& data, RuntimeLibrary& library) override;
   void WriteTo(TokenData& data) const override;
 };

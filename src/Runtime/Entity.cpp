@@ -46,6 +46,21 @@ std::string Entity::GenerateName(const std::string& entityName, const Entity& pr
   return entityName + "_" + std::to_string(entities.GetByPrototype(prototype).size());
 }
 
+std::string Entity::Title() const {
+  constexpr size_t mostDigits = 6;  // more are part of a name
+  std::string title = entityName, number;
+  while (true) {
+    const size_t mark = title.rfind('_');
+    const std::string end = mark == title.npos ? "" : title.substr(mark + 1);
+    if (mark == 0 || end.empty() || end.size() > mostDigits ||
+        end.find_first_not_of("0123456789") != end.npos)
+      break;
+    if (number.empty()) number = end;  // copies of copies have several
+    title.resize(mark);
+  }
+  return number.empty() || number == "0" ? title : title + " " + std::to_string(std::stoi(number) + 1);
+}
+
 const Entity& Entity::GetRootPrototype() const {
   const Entity* root = this;
   while (root->_prototype) root = root->_prototype.get();

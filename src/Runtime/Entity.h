@@ -60,7 +60,8 @@ class Entity final : public RuntimeBase, public IDataProvider {
   void SetIcon(std::shared_ptr<Engine::Sprite> icon) { _icon = std::move(icon); }
   void UpdateGeneratedIcon(std::shared_ptr<Engine::Sprite> icon) { _generatedIcon = std::move(icon); }
   ThumbnailData Icon() const override { return ThumbnailData(GetIcon()); }
-  std::string Title() const override { return entityName; }
+  // For players: "Coin_0" and "Coin_1" are "Coin" and "Coin 2".
+  std::string Title() const override;
 
   const States& Properties() const { return _properties; }
   // The first state whose property is a T; null if there is none.

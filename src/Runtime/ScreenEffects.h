@@ -59,8 +59,9 @@ class ScreenEffectAsset final : public Engine::Asset, public IDataProvider {
   std::string guid;
   std::shared_ptr<Engine::Template> effectTemplate;
   std::shared_ptr<Engine::Sprite> thumbnail;
+  Engine::Color iconColor = Engine::Color::White;
 
-  ThumbnailData Icon() const override { return ThumbnailData(thumbnail); }
+  ThumbnailData Icon() const override { return ThumbnailData(thumbnail, iconColor); }
   std::string Title() const override { return title; }
 };
 

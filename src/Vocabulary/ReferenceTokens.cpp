@@ -56,6 +56,9 @@ class AssetTokenDefinition : public ValueTokenDefinition<std::shared_ptr<T>> {
     const auto own = asset ? asset->Icon().sprite : nullptr;
     return own ? own : this->icon;
   }
+  Engine::Color IconColorOf(const Asset& asset) const override {
+    return asset ? asset->Icon().color : Engine::Color::White;
+  }
   Value Write(const Asset& asset) const override { return asset ? asset->guid : Value(); }
   Asset Read(const Value& stored, RuntimeLibrary& library) const override {
     return stored.IsNull() ? nullptr : Find(ReadText(stored), library);
@@ -172,7 +175,7 @@ RuleType EntityTokenDefinition::EvaluateType(const IToken& token, std::span<cons
   return RuleType::EntityType(static_cast<const UserValueToken<Value>&>(token).UserValue());
 }
 
-std::string EntityTokenDefinition::ToText(const Value& value) const { return value ? value->entityName : ""; }
+std::string EntityTokenDefinition::ToText(const Value& value) const { return value ? value->Title() : ""; }
 
 std::shared_ptr<Engine::Sprite> EntityTokenDefinition::IconOf(const Value& value) const {
   const auto own = value ? value->GetIcon() : nullptr;

@@ -3,6 +3,9 @@
 
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
+#include "EditorUI/EditorPages.h"
+#include "EditorUI/EditorUI.h"
+#include "EditorUI/Parameters/ExecutionOrderView.h"
 #include "EditorUI/Rules/FunctionUI.h"
 #include "EditorUI/Rules/PossibleTokensUI.h"
 #include "EditorUI/Rules/TokenInputs.h"
@@ -14,6 +17,7 @@
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Runtime/TagProperties.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -69,9 +73,15 @@ class Writer {
     _game.app.RunFrames(2);
   }
 
-  // Scrolls with a finger until it can be tapped.
   void Reach(SceneObject& object) {
-    Engine::Ref<SceneObject> wanted(&object);
+    const Engine::Ref<SceneObject> wanted(&object);
+    ScrollTo(object);
+    Tap(RectTransform::Of(*wanted)->ScreenCenter());
+  }
+
+  // With a finger.
+  void ScrollTo(SceneObject& object) {
+    const Engine::Ref<SceneObject> wanted(&object);
     const auto* view = object.GetInParents<Engine::ScrollView>();
     for (int i = 0; i < 40 && view; ++i) {
       const auto window = RectTransform::Of(view->Object())->WorldCorners();
@@ -88,7 +98,6 @@ class Writer {
           .Wait(0.2f)
           .Finish();
     }
-    Tap(RectTransform::Of(*wanted)->ScreenCenter());
   }
 
   Engine::Label* FindLabel(const SceneObject& below, std::string_view text) const {
@@ -111,12 +120,11 @@ class Writer {
   }
 
   template <class Row>
-  Row& FindRow(const std::function<bool(const Row&)>& test) const {
+  Row& FindRow(const std::function<bool(const Row&)>& test) {
     for (auto* row : _game.app.scenes.FindAll<Row>())
       if (row->IsLive() && test(*row)) {
         // Far from the screen it has no buttons yet.
-        Lines().Content().GetInParents<Engine::ScrollView>()->ScrollTo(*RectTransform::Of(row->Object()));
-        _game.app.RunFrames(1);
+        ScrollTo(row->Object());
         return *row;
       }
     throw Engine::MissingObjectError("The page lacks a row.");
@@ -195,24 +203,70 @@ std::string Stored(const Rule& rule) {
   return text;
 }
 
-// Gives the first thing of the entity a new rule, and opens it for writing.
-Rule& BeginRule(EditorGame& game, const std::string& entity) {
-  const auto selected = game.app.assets.Get<SelectedCustomRule>();
-  // The game itself stands nowhere.
-  if (game.All(entity).empty()) {
-    selected->SelectRule(game.app.assets.Get<RuntimeLibrary>()->rulePrototype->Clone());
-    game.Run(0.3f);
-    return *selected->SelectedRule();
+// Chooses a thing of the game by a touch: the game by its sign, what stands on the
+// players' screen there, all else in the list of things.
+void Choose(EditorGame& game, const Entity& entity) {
+  if (entity.HasProperty<PropertyTagUI>()) {
+    game.TapButton("Screen");
+    return game.Tap(RectTransform::Of(game.All(entity.entityName).at(0)->Object())->ScreenCenter());
   }
-  game.Selection().SetInstance(*game.All(entity).at(0), true);
+  game.TapButton("Things");
+  if (entity.HasProperty<PropertyTagGame>()) return game.TapButton("trophy");
+  const auto* things = game.app.scenes.FindFirst<ObjectsPage>();
+  const RectTransform& window = *RectTransform::Of(things->editorPage->strip->Object());
+  const Vector2 middle = window.ScreenCenter();
+  const auto hold = [&](const Vector2& from, const Vector2& to, float seconds) {
+    auto input = Engine::ScriptedInput(game.app.System<Engine::Input>());
+    from == to ? input.Down(1, from).Wait(seconds).Up(1).Finish() : input.Drag(from, to, seconds).Finish();
+    game.Run(0.3f);
+  };
+  for (int i = 0; i < 20; ++i)
+    for (const auto& tile : things->editorPage->strip->Buttons()) {
+      if (!tile->text || tile->text->Text() != entity.Title()) continue;
+      const Vector2 place = RectTransform::Of(tile->Object())->ScreenCenter();
+      if (std::abs(place.x - middle.x) < window.Width() / 2 - 40) return hold(place, place, 1.2f);
+      hold(middle, middle + Vector2(place.x > middle.x ? -80 : 80, 0), 0.2f);
+    }
+  throw Engine::MissingObjectError("Nobody lists " + entity.entityName);
+}
+
+// Gives the entity a new rule, and opens it for writing.
+Rule& BeginRule(EditorGame& game, const std::string& name) {
+  const auto found = game.app.assets.Get<RuntimeLibrary>()->entities.Where(
+      [&](const Entity& entity) { return entity.entityName == name; });
+  Choose(game, *found.at(0));
   game.Run(0.3f);
+
   game.TapButton("Add");
   game.TapButton("Custom");
   game.TapButton("New rule");
   game.Run(0.5f);
   game.TapButton("Write the rule");
   game.Run(0.3f);
-  return *selected->SelectedRule();
+  return *game.app.assets.Get<SelectedCustomRule>()->SelectedRule();
+}
+
+void NameRule(EditorGame& game, const std::string& name) {
+  game.TapButton("more");
+  game.Run(0.3f);
+  game.TapButton("New rule");
+  auto input = Engine::ScriptedInput(game.app.System<Engine::Input>());
+  for (size_t i = 0; i < std::string_view("New rule").size(); ++i) input.Press(Engine::Key::Backspace);
+  input.Type(name).Finish();
+  game.TapButton("close");
+  game.Run(0.3f);
+}
+
+// Like players, it taps again where the first tap was lost.
+void EndRule(EditorGame& game) {
+  const auto& ui = *game.app.scenes.FindFirst<EditorUI>();
+  for (const char* button : {"back", "close", "Done"}) {
+    const auto page = ui.CurrentPageId();
+    for (int tries = 0; tries < 2 && ui.CurrentPageId() == page; ++tries) {
+      game.TapButton(button);
+      game.Run(0.5f);
+    }
+  }
 }
 
 void WriteAllRules(const char* guid) {
@@ -229,8 +283,9 @@ void WriteAllRules(const char* guid) {
     EXPECT_EQ(Stored(written), "");
     Writer(game).Write(rule->Functions().at(0)->segments);
     EXPECT_EQ(Stored(written), Stored(*rule));
-    game.TapButton("back");
-    game.Run(0.3f);
+    NameRule(game, rule->handlerName);
+    EXPECT_EQ(written.handlerName, rule->handlerName);
+    EndRule(game);
   }
   EXPECT_EQ(game.Complaints(), "");
 }
@@ -310,6 +365,112 @@ TEST(RuleEditorTest, KeepsPagesAndFunctions) {
   EXPECT_THAT(ScreenCheck(game.app, "rule-function").InAllShapes(), testing::IsEmpty());
   game.TapButton("more");
   EXPECT_THAT(ScreenCheck(game.app, "rule-page-list").InAllShapes(), testing::IsEmpty());
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// Each function has a name of its own, by which it is called.
+TEST(RuleEditorTest, OffersEachFunction) {
+  EditorGame game({}, StarGarden);
+  Writer writer(game);
+  BeginRule(game, "Hero");
+  game.TapButton("more");
+  for (const char* kind : {"Function", "Function", "Page"}) game.TapButton(kind);
+  game.TapButton("close");
+  game.Run(0.3f);
+  game.TapButton("Write the first line");
+  writer.TapWord("New function");
+  game.TapButton("+ Line");
+  writer.TapWord("New function 2");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(RuleEditorTest, OffersOnlyWhatMakesSense) {
+  EditorGame game({}, StarGarden);
+  Writer writer(game);
+  const Rule& rule = BeginRule(game, "Hero");
+  game.TapButton("Begin with “if”");
+  // Loops can be left only from inside.
+  game.TapButton("What happens?");
+  EXPECT_THROW(writer.TapWord("leave loop"), Engine::MissingObjectError);
+  game.TapButton("+ While");
+  game.TapButton("What happens?");
+  game.TapButton("+ Else");
+  // A value that was not chosen is none.
+  writer.TapWord("game");
+  writer.TapWord("number of");
+  writer.TapWord("object");
+  game.TapButton("Done");
+  const auto branches = [&] { return rule.Functions()[0]->segments.list.at(0)->Blocks(); };
+  const auto& words = branches().at(1)->list.at(0)->GetExpression().GetTokens();
+  EXPECT_EQ(words.size(), 2u);
+  game.TapButton("Star");
+  game.TapButton("Done");
+  EXPECT_EQ(words.size(), 3u);
+  // The whole second branch goes at once.
+  game.TapButton("1");
+  game.TapButton("Delete “else”");
+  game.TapButton("Yes, delete");
+  EXPECT_TRUE(branches().at(1)->list.empty());
+  EXPECT_EQ(branches().at(0)->list.size(), 2u);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// A page may be longer than the screen.
+TEST(RuleEditorTest, LinesAreDraggedBeyondTheEdge) {
+  EditorGame game({}, StarGarden);
+  const auto rule = game.app.assets.Get<RuntimeLibrary>()->rulePrototype->Clone();
+  rule->AddFunction();
+  auto& lines = rule->Functions()[0]->segments;
+  for (int i = 0; i < 40; ++i) lines.AddNewExpression();
+  const SegmentPtr first = lines.list[0];
+  game.app.assets.Get<SelectedCustomRule>()->SelectRule(rule);
+  game.Run(0.3f);
+  const auto& page = game.app.scenes.FindFirst<FunctionUI>()->Object();
+  const auto corners = RectTransform::Of(page)->WorldCorners();
+  const Vector2 handle(corners[0].x + 30, corners[1].y - 30);
+  Engine::ScriptedInput(game.app.System<Engine::Input>())
+      .Down(1, handle)
+      .Move(1, {handle.x, corners[0].y + 5})
+      .Wait(4)
+      .Up(1)
+      .Finish();
+  game.Run(0.1f);
+  EXPECT_EQ(lines.list.back(), first);
+}
+
+// Who acts first is seen while it is decided.
+TEST(RuleEditorTest, ShowsTheOrderOfActing) {
+  EditorGame game({}, StarGarden);
+  const auto& entities = game.app.assets.Get<RuntimeLibrary>()->entities;
+  const auto shown = [&] {
+    std::string text;
+    for (const auto& tile :
+         game.app.scenes.FindFirst<ExecutionOrderView>()->Object().GetInChildren<ToggleStrip>()->Buttons())
+      text += tile->text->Text() + ", ";
+    return text;
+  };
+  const auto open = [&](const char* name) {
+    Choose(game, *entities.Where([&](const Entity& each) { return each.entityName == name; }).at(0));
+    game.Run(0.3f);
+    game.TapButton("Add");
+    game.TapButton("Default");
+    // On the last shelf.
+    for (int i = 0; i < 3; ++i)
+      Engine::ScriptedInput(game.app.System<Engine::Input>()).Drag({600, 100}, {600, 600}).Wait(1).Finish();
+    game.TapButton("Turn");
+    game.Run(0.5f);
+  };
+  open("flower");
+  EXPECT_EQ(shown(), "0 All others, 0 flower, ");
+  game.TapButton("0");
+  Engine::ScriptedInput(game.app.System<Engine::Input>())
+      .Press(Engine::Key::Backspace)
+      .Type("-2")
+      .Press(Engine::Key::Enter)
+      .Finish();
+  game.Run(0.1f);
+  EXPECT_EQ(shown(), "-2 flower, 0 All others, ");
+  EXPECT_THAT(ScreenCheck(game.app, "rule-order").InAllShapes(), testing::IsEmpty());
   EXPECT_EQ(game.Complaints(), "");
 }
 

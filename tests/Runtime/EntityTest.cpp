@@ -133,5 +133,17 @@ TEST_F(EntityTest, OnlyWhatNobodyNeedsCanBeDeleted) {
   EXPECT_FALSE(health->AreDependenciesSatisfied({}));
 }
 
+// Names count from 0 and tell who copied whom; players just want to tell things apart.
+TEST_F(EntityTest, ReadsWellForPlayers) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"Coin", "Coin"},       {"Coin_0", "Coin"}, {"Coin_1", "Coin 2"}, {"Coin_0_3", "Coin 4"},
+      {"big_box", "big_box"}, {"_1", "_1"},       {"Coin_", "Coin_"},   {"c_99999999999", "c_99999999999"}};
+  const auto entity = Entity::Create();
+  for (const auto& [name, title] : cases) {
+    entity->entityName = name;
+    EXPECT_EQ(entity->Title(), title);
+  }
+}
+
 }  // namespace
 }  // namespace Kelbo

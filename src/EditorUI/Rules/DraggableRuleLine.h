@@ -23,22 +23,26 @@ class DraggableRuleLine final : public Engine::Component, public Engine::DragHan
   Engine::Ref<LineExpressionUI> line;
 
   void OnDragBegin(const Engine::Pointer& pointer) override;
-  void OnDrag(const Engine::Pointer& pointer) override;
+  void OnDrag(const Engine::Pointer& pointer) override { _finger = pointer.position; }
   void OnDragEnd(const Engine::Pointer& pointer) override;
+  void OnUpdate() override;
 
  private:
   struct Gap {
     Engine::Ref<MultiExpressionsUI> list;
     int index = 0;
-    float height = 0;  // on the screen
+    float height = 0;  // above the page's own place, which scrolls
     float left = 0, right = 0;
   };
   // Not inside of what is dragged: it would vanish in itself.
   std::vector<Gap> FindGaps() const;
   const Gap* NearestTo(float height) const;
+  float PageHeight() const;
+  void ScrollAtEdges() const;
 
   Engine::Ref<Engine::SceneObject> _lifted, _bar;
   std::vector<Gap> _gaps;
+  Engine::Vector2 _finger;
 };
 
 // Stands on a line: a swipe to the side shows what can be done with it. All other

@@ -32,8 +32,9 @@ FunctionUI& FunctionUI::AddTo(const Ui& parent) {
   made._scroll = &content.GetScrollView();
   made._content = &content.Object();
   made._scroll->onScrolled.Add(made, [&made](const Engine::Vector2&) { made.ShowSeenRows(); });
-  const Ui sign = Kit::AddEmpty(whole, "magic", "Nothing happens here yet.", "Write the first line",
-                                [&made] { made.onFirstLine(false); });
+  const Ui sign =
+      Kit::AddEmpty(whole, "magic", "Nothing happens here yet. A rule runs again and again while you play.",
+                    "Write the first line", [&made] { made.onFirstLine(false); });
   sign.AddButton("Begin with “if”", [&made] { made.onFirstLine(true); });
   made._emptySign = &sign.Object();
   RectTransform::Of(whole)->onResized.Add(made, [&made] {

@@ -72,7 +72,7 @@ std::vector<TokenUIData> LineExpressionUI::MakeItems() const {
   for (const auto& token : GetTokens()) items.emplace_back(*token, TokenUIData::Place::Line);
   const Color& color = Theme::Get().accent;
   if (!GetTokens().empty())
-    items.emplace_back("", "plus", color);
+    items.push_back(TokenUIData("", "plus", color).Quiet(_fault.empty()));
   else
     items.emplace_back(_kind == Kind::Condition ? "What has to be true?" : "What happens?", "plus", color);
   return items;
@@ -81,6 +81,9 @@ std::vector<TokenUIData> LineExpressionUI::MakeItems() const {
 std::string LineExpressionUI::FindFault() const {
   RuleEditing& editing = page->Editing();
   const LineCheck check(*editing.parser, editing.factory);
+  const auto isBreak = [](const auto& token) { return dynamic_cast<const BreakLoopToken*>(token.get()); };
+  if (std::ranges::any_of(GetTokens(), isBreak) && !editing.IsInLoop(*_segment))
+    return "There is no “while” to leave here.";
   return _kind == Kind::Condition ? check.OfCondition(GetTokens()) : check.OfLine(GetTokens());
 }
 

@@ -16,8 +16,8 @@ using Engine::Color;
 using Engine::Theme;
 using Engine::Ui;
 
-// How far the lines of a branch stand in from its edge.
-constexpr float Indent = 12, RightMargin = 4;
+// How far the lines of a branch stand in from its edge, as long as there is room for words.
+constexpr float Indent = 12, RightMargin = 4, LeastWidth = 290;
 
 Ui AddList(const Ui& parent, const char* name) { return parent.AddColumn().Spacing(6).Named(name); }
 
@@ -51,7 +51,9 @@ int MultiExpressionsUI::IndexOf(const Segment& segment) const {
 }
 
 void BlockExpressionUI::Load(const SegmentPtr& segment, float width) {
-  const Ui block = Ui(*this).Padding({Indent, 6, RightMargin, 6});
+  const bool hasRoom = width > LeastWidth;
+  const float indent = hasRoom ? Indent : 0, margin = hasRoom ? RightMargin : 0;
+  const Ui block = Ui(*this).Padding({indent, 6, margin, 6});
   const Color flow = Theme::Get().flowWord;
   block.Background(Color::Lerp(Theme::Get().surface, flow, 0.16f), Theme::Get().radius);
   const Ui edge = block.AddPanel("Edge").Fill({0, 0, 0, 0}).Background(flow, 2);
@@ -59,7 +61,7 @@ void BlockExpressionUI::Load(const SegmentPtr& segment, float width) {
   edge.Element().SetOffsets({3, 8}, {7, -8});
   edge.Get<Engine::Image>().catchesPointers = false;
 
-  width -= Indent + RightMargin;
+  width -= indent + margin;
   auto& condition = page->AddRow<LineExpressionUI>(block);
   condition.list = list;
   condition.Load(segment, LineExpressionUI::Kind::Condition, width);
@@ -95,6 +97,11 @@ void MultiExpressionsUI::AddSegmentAt(SegmentPtr segment, int index) {
 
 void MultiExpressionsUI::RemoveExpression(int index) {
   page->UpdateLineOrder([&] { _segments->RemoveAt(index); });
+  page->Reload();
+}
+
+void MultiExpressionsUI::DeleteElse(int index) {
+  page->UpdateLineOrder([&] { _segments->list.at(size_t(index))->Blocks().at(1)->list.clear(); });
   page->Reload();
 }
 

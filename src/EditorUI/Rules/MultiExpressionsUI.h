@@ -22,6 +22,7 @@ class MultiExpressionsUI final : public Engine::Component {
   void AddSegment(SegmentPtr segment) { AddSegmentAt(std::move(segment), Count()); }
   void AddSegmentAt(SegmentPtr segment, int index);
   void RemoveExpression(int index);
+  void DeleteElse(int index);
   void CloneBelowExpression(int index);
   // The second index counts after the segment was taken out.
   void ReorderExpression(int startIndex, int moveToIndex);

@@ -74,7 +74,7 @@ UserValueUI& UserValueUI::AddTo(const Ui& parent) {
   head.AddIconButton("back", [&made] { made.Hide(); });
   made._title = &head.AddTitle("");
   Ui(*made._title).Grow();
-  head.AddButton(
+  made._done = &head.AddButton(
       "Done", [&made] { made.SetValue(); }, Engine::ButtonLook::Primary);
   made._userValueParent = &whole.AddScrollColumn().Object();
   return made;
@@ -93,6 +93,13 @@ void UserValueUI::ShowUserValueToken(Value token, const Tokens& currentSubExpres
   auto& input = literal->inputView->Instantiate<TokenInputUIBase>(_userValueParent.Get());
   input.tokenFactory = &factory;
   input.Initialize(_token, currentSubExpression);
+  _input = &input;
+  OnUpdate();
+}
+
+// What was never chosen is no value.
+void UserValueUI::OnUpdate() {
+  if (_input) _done->SetInteractable(_input->IsSet());
 }
 
 void UserValueUI::SetValue() {

@@ -11,6 +11,7 @@
 namespace Kelbo {
 
 class TokenFactory;
+class TokenInputUIBase;
 class TokenOrderSet;
 
 // Sorts words as players look for them.
@@ -35,8 +36,12 @@ class UserValueUI final : public Engine::Component {
   void SetValue();
   void Hide();
 
+  void OnUpdate() override;
+
  private:
   Engine::Ref<Engine::SceneObject> _userValueParent;
+  Engine::Ref<TokenInputUIBase> _input;
+  Engine::Ref<Engine::Button> _done;
   Engine::Ref<Engine::Label> _title;
   std::function<void(const Value&)> _onValueSet;
   Value _token;

@@ -38,6 +38,15 @@ Tokens::const_iterator FindBracket(const Tokens& line) {
   return line.end();
 }
 
+bool HoldsInLoop(const SegmentList& list, const Segment& wanted, bool isInLoop) {
+  return std::ranges::any_of(list.list, [&](const SegmentPtr& each) {
+    if (each.get() == &wanted) return isInLoop;
+    const bool isLoop = isInLoop || dynamic_cast<const WhileSegment*>(each.get());
+    return std::ranges::any_of(
+        each->Blocks(), [&](const SegmentList* branch) { return HoldsInLoop(*branch, wanted, isLoop); });
+  });
+}
+
 // Things of the game have words of their own that give numbers and the like.
 bool HasWordsOfItsOwn(const RuleType& type) {
   if (type == RuleType::Number || type == RuleType::String || type == RuleType::Bool) return false;
@@ -64,12 +73,19 @@ Tokens RuleEditing::Offer(const Tokens& line, const Segment& segment, bool isCon
   if (isInBracket || isCondition) unwanted.push_back(RuleType::Void);
   Tokens offered = autocompleter.GenerateAutocomplete(part, unwanted, &segment, disallowed);
   AddWhatLeadsOn(part, offered);
+  if (!IsInLoop(segment))
+    std::erase_if(offered,
+                  [](const auto& token) { return dynamic_cast<const BreakLoopToken*>(token.get()); });
   if (!isInBracket || part.empty()) return offered;
   const auto& close =
       dynamic_cast<const OpenParenthesisDefinition&>((*bracket)->Definition()).closeParenthesis;
   for (const auto& token : autocompleter.GeneratePossibleTokens(line, 0, {}))
     if (&token->Definition() == close.get()) offered.push_back(token);
   return offered;
+}
+
+bool RuleEditing::IsInLoop(const Segment& segment) const {
+  return HoldsInLoop(rule->Functions().at(size_t(factory.pageIndex))->segments, segment, false);
 }
 
 std::vector<std::shared_ptr<SegmentFactory>> RuleEditing::SegmentKinds() const {

@@ -26,6 +26,8 @@ struct RuleEditing {
   // brackets only these count: whatever stands around them may still come to fit.
   Tokens Offer(const Tokens& line, const Segment& segment, bool isCondition,
                const Autocompleter::Definitions& disallowed);
+  // Whether there is a "while" around the segment.
+  bool IsInLoop(const Segment& segment) const;
   // What a page is made of, the plain line first.
   std::vector<std::shared_ptr<SegmentFactory>> SegmentKinds() const;
 

@@ -63,7 +63,14 @@ void RuleStatementSelectUI::AddFunction() {
 }
 
 void RuleStatementSelectUI::AddCallable() {
+  const Callables others = _rule->GetCallables();
   _rule->AddCallable();
+  // Its name is the word that calls it.
+  std::string& name = _rule->GetCallables().back()->name;
+  const std::string start = name;
+  for (int number = 2;
+       std::ranges::find(others, name, [](const auto& each) { return each->name; }) != others.end(); ++number)
+    name = start + " " + std::to_string(number);
   SelectPage(Count() - 1);
 }
 

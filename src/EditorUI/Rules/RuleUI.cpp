@@ -50,7 +50,18 @@ void RuleLineContextMenu::Show(LineExpressionUI& line) {
     });
   };
   Ui(row.AddButton("trash", "Delete", remove, ButtonLook::Danger)).Grow();
+  if (const auto branches = segment->Blocks(); branches.size() > 1 && !branches[1]->list.empty())
+    AddDeleteElse(list, index);
   AddLineButtons(list, index);
+}
+
+void RuleLineContextMenu::AddDeleteElse(MultiExpressionsUI& list, int index) {
+  const auto remove = [this, &list, index] {
+    ask("Delete “else” with all its lines?", [held = Engine::Ref(&list), index] {
+      if (held) held->DeleteElse(index);
+    });
+  };
+  Ui(*_buttons).AddButton("trash", "Delete “else”", remove, ButtonLook::Danger);
 }
 
 void RuleLineContextMenu::AddLineButtons(MultiExpressionsUI& list, int index) {
@@ -82,7 +93,10 @@ RuleUI& RuleUI::AddTo(const Ui& parent, std::function<void()> onBack) {
   style.size = look.bodyText;
   made._title->SetStyle(style);
   made._statementSelectUI = &RuleStatementSelectUI::AddTo(bar);
-  bar.AddIconButton("more", [&made] { made._statementList->Show(); });
+  bar.AddIconButton("more", [&made] {
+    made.ClearSelection();
+    made._statementList->Show();
+  });
 
   const Ui body = whole.AddPanel("Body").Grow();
   made._function = &FunctionUI::AddTo(body);
@@ -100,8 +114,9 @@ RuleUI& RuleUI::AddTo(const Ui& parent, std::function<void()> onBack) {
   };
   made._statementList->Content().AddSmallText("Values that each thing has for itself");
   made._parameterTypeList = &ParameterTypeListUI::AddTo(made._statementList->Content());
-  // Lines may use what was changed there.
-  made._statementList->onHidden.Add(made, [&made] { made._function->Reload(); });
+  // Lines may use what was changed there, and call what has another name now.
+  made._statementList->onHidden.Add(
+      made, [&made] { made.LoadStatement(made._statementSelectUI->StatementIndex()); });
   made.AddQuestion(parent);
 
   RuleStatementSelectUI& pages = *made._statementSelectUI;
@@ -193,7 +208,11 @@ void RuleUI::WriteFirstLine(bool isBlock) {
   _function->Lists().front()->AddSegment(_editing->SegmentKinds().at(isBlock)->CreateNew());
 }
 
-void RuleUI::OnDisabled() { ClearSelection(); }
+// The next rule opens without what was open beside this one.
+void RuleUI::OnDisabled() {
+  ClearSelection();
+  for (const auto& object : {Engine::Ref(&_statementList->Object()), _question}) object->SetActive(false);
+}
 
 // ---- The chosen place
 
@@ -206,14 +225,14 @@ void RuleUI::ShowExpressionInfo(LineExpressionUI& line) {
   Tokens fitting = _editing->Offer(
       partial, *line.GetSegment(), line.GetKind() == LineExpressionUI::Kind::Condition,
       _editing->factory.isCurrentCallable ? _callableDisallowedTokens : Autocompleter::Definitions());
-  // A value alone does nothing.
-  if (partial.empty() && line.GetKind() == LineExpressionUI::Kind::Line)
+  const size_t index = size_t(line.TokenIndex());
+  const auto original = index < line.GetTokens().size() ? line.GetTokens()[index] : nullptr;
+  // A value alone does nothing, but one that stands there can be changed.
+  if (partial.empty() && line.GetKind() == LineExpressionUI::Kind::Line &&
+      !std::dynamic_pointer_cast<UserValueTokenBase>(original))
     std::erase_if(fitting,
                   [](const auto& token) { return dynamic_cast<const UserValueTokenBase*>(token.get()); });
-  const size_t index = size_t(line.TokenIndex());
-  _possibleTokensUI->Show(fitting, partial,
-                          index < line.GetTokens().size() ? line.GetTokens()[index] : nullptr,
-                          _editing->factory);
+  _possibleTokensUI->Show(fitting, partial, original, _editing->factory);
   _function->ScrollTo(line);
 }
 

@@ -28,6 +28,7 @@ class RuleLineContextMenu final : public Engine::Component {
   void Hide();
 
  private:
+  void AddDeleteElse(MultiExpressionsUI& list, int index);
   void AddLineButtons(MultiExpressionsUI& list, int index);
 
   Engine::Ref<Engine::Label> _title;

@@ -127,6 +127,7 @@ class TokenInputUIColor final : public TokenInputUI<std::shared_ptr<ColorData>> 
     _colors->onColorChanged.Add(
         *this, [this](const std::shared_ptr<ColorData>& color) { _token->SetUserValue(color); });
   }
+  bool IsSet() const override { return _token->UserValue() != nullptr; }
   Engine::Ref<ColorCreator> _colors;
 };
 
@@ -169,6 +170,7 @@ template <class T>
 class TokenChoiceUI : public TokenInputUI<T> {
  public:
   Engine::Ref<ToggleStrip> strip;
+  bool IsSet() const override { return !this->_token->ValueString().empty(); }
 
  protected:
   virtual Items MakeItems() = 0;

@@ -24,6 +24,8 @@ class TokenInputUIBase : public Engine::Component {
   // Throws CastError for a token of another kind.
   virtual void Initialize(const std::shared_ptr<UserValueTokenBase>& token,
                           const Tokens& currentSubExpression) = 0;
+  // Whether there is a value that a line can use.
+  virtual bool IsSet() const { return true; }
 };
 
 template <class T>

@@ -116,8 +116,20 @@ void PlaceIn(RectTransform& part, float left, float width) {
   part.SetAnchoredPosition({left, 0});
 }
 
+bool IsBracket(const TokenDefinition& definition) {
+  return definition.name == "OpenParenthesisDefinition" ||
+         definition.name == "ConsumableTokenDefinition.CloseParenthesis";
+}
+
+// The word that changes a setting has the same name as the one that asks for it.
+bool ChangesSetting(const TokenDefinition& definition) {
+  return definition.name == "SetParameterTokenDefinition" ||
+         definition.name == "SetLocalParameterTokenDefinition";
+}
+
 // What players typed is told from the words around it.
 std::string TitleOf(const Token& token, TokenUIData::Place place) {
+  if (ChangesSetting(token.Definition())) return "set " + token.Name();
   if (place == TokenUIData::Place::Library) return token.Name();
   const std::string value = token.ValueString();
   if (dynamic_cast<const StringTokenDefinition*>(&token.Definition())) return "“" + value + "”";
@@ -192,7 +204,8 @@ const char* WordLook::TitleOf(Family family) {
 TokenUIData::TokenUIData(const Token& token, Place place)
     : _title(TitleOf(token, place)),
       _picture(token.Icon(), token.IconColor()),
-      _button(place == Place::Line ? token.LineButton() : token.LibraryButton()) {
+      _button(place == Place::Line ? token.LineButton() : token.LibraryButton()),
+      _isQuiet(place == Place::Line && IsBracket(token.Definition())) {
   const WordLook look = WordLook::Of(token.Definition());
   _color = WordLook::ColorOf(look.family);
   const bool isPlainValue = place == Place::Line && look.family == WordFamily::Values && token.Constant();
@@ -229,6 +242,7 @@ void WordButton::Init(int index, const IDataProvider& data, ToggleStrip& strip) 
 void WordButton::UpdateContents(const IDataProvider& data) {
   const auto& word = dynamic_cast<const TokenUIData&>(data);
   _color = word.Color();
+  _isQuiet = word.IsQuiet();
   if (word.HasPicture()) {
     Engine::SceneObject& picture = Object().AddChild("Picture");
     auto& place = picture.AddComponent<RectTransform>();
@@ -261,6 +275,11 @@ void WordButton::UpdateContents(const IDataProvider& data) {
 
 void WordButton::ShowChosen(bool isChosen) {
   const Theme& look = Theme::Get();
+  if (_isQuiet && !isChosen) {
+    ground->color = Color::Clear;
+    ground->borderWidth = 0;
+    return;
+  }
   ground->color = isChosen ? Color(look.paleAccent) : Color::Lerp(look.surface, _color, 0.2f);
   ground->borderColor = isChosen ? Color(look.accent) : Color::Lerp(look.surface, _color, 0.6f);
   ground->borderWidth = isChosen ? 2.5f : look.lineWidth;
@@ -276,6 +295,9 @@ Rect WordFlow::Add(const TokenUIData& word) {
   const float around = TextStart(word) + Padding;
   float width = word.Title().empty() ? WordButton::height : std::ceil(MeasureText(word.Title()).x) + around;
   width = std::max(width, WordButton::height);
+  // Quiet words keep their distance by themselves.
+  if (word.IsQuiet() && _x > 0 && !_isAfterQuiet) _x -= spacing;
+  _isAfterQuiet = word.IsQuiet();
   if (_x > 0 && _x + width > _width) {
     _x = 0;
     _y += _rowHeight + spacing;
@@ -289,7 +311,7 @@ Rect WordFlow::Add(const TokenUIData& word) {
     _rowHeight = std::max(_rowHeight, height);
   }
   const Rect place(_x, _y, width, height);
-  _x += width + spacing;
+  _x += width + (word.IsQuiet() ? 0 : spacing);
   return place;
 }
 

@@ -47,6 +47,12 @@ class TokenUIData final : public IDataProvider, public ITokenItem {
   std::shared_ptr<Engine::Template> ButtonTemplate() const override { return _button; }
   std::string_view Sign() const { return _sign; }
   const Engine::Color& Color() const { return _color; }
+  // Without a ground, for what belongs to the words around it.
+  bool IsQuiet() const { return _isQuiet; }
+  TokenUIData& Quiet(bool isQuiet = true) {
+    _isQuiet = isQuiet;
+    return *this;
+  }
   // A sign or a picture before the text.
   bool HasPicture() const { return _picture.sprite || !_sign.empty(); }
 
@@ -56,6 +62,7 @@ class TokenUIData final : public IDataProvider, public ITokenItem {
   std::shared_ptr<Engine::Template> _button;
   std::string_view _sign;
   Engine::Color _color;
+  bool _isQuiet = false;
 };
 
 class WordButton final : public ZuboToggle {
@@ -74,6 +81,7 @@ class WordButton final : public ZuboToggle {
  private:
   void ShowChosen(bool isChosen);
   Engine::Color _color;
+  bool _isQuiet = false;
 };
 
 // Places words one after the other, in as many rows as they need. Rectangles count
@@ -92,6 +100,7 @@ class WordFlow {
  private:
   float _width;
   float _x, _y = 0;
+  bool _isAfterQuiet = false;
   float _rowHeight = WordButton::height;
 };
 
