@@ -11,6 +11,7 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Entity/InstanceSkin.h"
 #include "Entity/InstanceSkinUI.h"
+#include "Entity/SkinKinds.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceFactory.h"
@@ -80,9 +81,13 @@ void EntitySpriteGenerator::GenerateEntitySprite(Instance& instance) {
   if (entity.Prototype() && entity.Prototype()->suppressIconGeneration) return;
   Engine::Transform& transform = instance.Object().transform;
   const Vector3 scale = transform.LocalScale();
+  const Engine::Quaternion rotation = transform.LocalRotation();
   transform.SetLocalScale(Vector3::One);
+  // Whoever has a face shows it.
+  if (entity.HasProperty<SkinPropertyCharacter>()) transform.SetEuler({0, 155, 0});
   const auto picture = Engine::PreviewRenderer::Get().Render(instance.Object(), spriteDimension);
   transform.SetLocalScale(scale);
+  transform.SetLocalRotation(rotation);
   entity.UpdateGeneratedIcon(std::make_shared<Engine::Sprite>(picture));
 }
 
