@@ -22,6 +22,7 @@ LogDisplayElement& LogDisplayElement::AddTo(const Ui& list) {
   const Engine::Theme& look = Engine::Theme::Get();
   const Ui row = list.AddRow().Padding({12, 8}).Background(look.field, look.radius).Named("Entry");
   auto& made = row.Get<LogDisplayElement>();
+  row.Get<Engine::LayoutElement>().min.y = look.controlHeight;
   row.Get<Engine::Button>().onClick.Add([&made] { made.SetExpanded(!made._isExpanded); });
   const Ui column = row.AddColumn().Spacing(2).Grow();
   made._text = &column.AddText("");

@@ -138,7 +138,7 @@ std::vector<EntityShelf> Entities() {
   return {{"Treasures", {{"Coin"}, {"Heart"}, {"Flag"}}},
           {"Who lives there", {{"Slime"}, {"Ghost"}, {"Friend"}}},
           {"To build with", {{"Platform"}, {"Crate"}, {"Door"}, {"Spikes"}, {"Scenery"}}},
-          {"Made by you", {{"Painting"}, {"My model"}, {"Sign"}, {"Picture"}}},
+          {"Made by you", {{"Painting"}, {"My model"}, {"Sign", "text"}, {"Picture", "image"}}},
           {"To steer with", {{"Joystick", "controller"}, {"Jump button", "up"}}},
           {"To show",
            {{"Health bar", "heart"},
@@ -181,6 +181,8 @@ void FillShelves(Engine::AssetStore& assets) {
       if (kind.icon) prototype->SetIcon(Paint(kind, Theme::Get().thingWord));
     }
   }
+  // White letters, and a thing that already has a picture of its own.
+  for (const char* name : {"Sign", "Picture"}) assets.Get<Entity>(name)->suppressIconGeneration = true;
   for (const Kind& kind : {Kind{"World", "world"}, Kind{"Game", "trophy"}, Kind{"Camera", "camera"}})
     assets.Get<Entity>(kind.name)->SetIcon(Paint(kind, Theme::Get().settingWord));
   assets.Get<EntitySkinRule>()->icon = Paint({"Colours", "paint"}, Theme::Get().thingWord);

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Database/ThumbnailUtils.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
@@ -8,6 +9,7 @@
 #include "EditorUI/PublishUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/Build.h"
+#include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Entity/MovableProperties.h"
 #include "Foundation/CurrentGame.h"
@@ -88,9 +90,18 @@ TEST(EditorPagesTest, TheWayBackLeadsThroughPanels) {
 
 TEST(EditorPagesTest, AGameIsShared) {
   EditorGame game;
+  if (!game.app.FindSystem<Engine::Renderer>())
+    game.app.AddSystem<Engine::Renderer>(Engine::RendererOptions{{1280, 720}});
   game.app.assets.Get<CurrentUser>()->isAnonymous = false;
   const auto data = game.app.assets.Get<CurrentGame>()->GetGameData();
   data->title = data->description = "";
+  // Closed before its picture is taken, the dialog changes nothing.
+  data->title = "Old name";
+  game.TapButton("share");
+  game.app.scenes.FindFirst<PublishUI>()->Hide();
+  EXPECT_EQ(data->title, "Old name");
+  game.Run(1);
+  data->title = "";
   game.TapButton("share");
   game.Run(1);
   game.TapButton("Share it");
@@ -112,6 +123,10 @@ TEST(EditorPagesTest, AGameIsShared) {
   EXPECT_TRUE(data->isPublished);
   EXPECT_EQ(data->title, "Coin race");
   EXPECT_EQ(data->color, game.app.assets.Get<ColorLibrary>()->colors[2]->color.ToHtml());
+  // Everybody sees its picture.
+  const auto picture = ThumbnailUtils::GetUrl(ThumbnailType::Game, data->guid, data->guid);
+  game.Run(0.2f);
+  EXPECT_NE(picture.Result(), "");
 }
 
 TEST(EditorPagesTest, OnlyWholeColoursCount) {

@@ -23,6 +23,7 @@
 #include "Tables/ColorLibrary.h"
 #include "Widgets/ColorCreator.h"
 #include "Widgets/TagsInput.h"
+#include "Widgets/Thumbnail.h"
 
 namespace Kelbo {
 namespace {
@@ -171,6 +172,9 @@ void SpriteParameterUI::Initialize() {
 void SpriteParameterUI::Refresh() {
   const auto sprite = Asset<CustomSpriteLibrary>()->GetCustomSprite(parameter->Get());
   name->SetText(sprite ? sprite->Title() : "No picture yet");
+  const bool isPainted = sprite && sprite->spriteSheet;
+  picture->Object().SetActive(isPainted);
+  if (isPainted) picture->Load(sprite->Icon());
   const bool isOwn = sprite && sprite->data.author == Asset<CurrentUser>()->user.guid;
   editButton->SetActive(isOwn);
   cloneButton->SetActive(sprite != nullptr);
