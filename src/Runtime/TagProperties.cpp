@@ -124,7 +124,10 @@ PropertyExecutionOrder::PropertyExecutionOrder() {
   guid = "b1994cd3-e740-43b1-b66a-db5cc574b683";
   handlerName = "Turn";
   description = "Lower numbers act first.";
-  order = AddParameter<NumberParameterType>("order", "Turn");
+  order = AddParameter<NumberParameterType>("order", "Turn", [](auto& type) {
+    type.minValue = -10;
+    type.maxValue = 10;
+  });
 }
 
 void RegisterTagProperties(Engine::AssetStore& assets) {

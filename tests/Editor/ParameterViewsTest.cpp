@@ -25,6 +25,7 @@
 #include "RuleSystem/Tags.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Runtime/TagProperties.h"
 #include "Storage/EditorParameters.h"
 #include "Storage/EnumParameter.h"
 #include "Tables/ColorLibrary.h"
@@ -148,6 +149,30 @@ TEST_F(ParameterViewsTest, EverySettingOfABehaviourHasAView) {
       EXPECT_TRUE(views->For(*type->CreateValue())) << property->handlerName << ": " << type->displayName;
     }
   }
+  for (const auto& prototype : game.app.assets.Get<RuntimeLibrary>()->prototypes)
+    for (const auto& state : prototype->Properties()) {
+      const auto property = state->GetProperty();
+      EXPECT_TRUE(property->icon || property->IsHidden()) << property->handlerName;
+    }
+}
+
+TEST_F(ParameterViewsTest, WhoActsFirstIsSeen) {
+  auto& assets = game.app.assets;
+  const auto turn = assets.Get<PropertyExecutionOrder>();
+  EXPECT_TRUE(turn->HasCategory()) << "players cannot add it";
+  Instance& hero = *game.All("Hero")[0];
+  game.app.scenes.FindFirst<GameEditor>()->AddProperty(turn, &hero).Detach();
+  const auto value = hero.GetEntity().GetPropertyState(*turn)->ParametersValues().front();
+  ShowInAllShapes("turn", value);
+  const auto order = [&] {
+    std::vector<std::string> names;
+    for (const auto& button : Strip()->Buttons())
+      names.push_back(button->Object().GetInChildren<Engine::Label>()->Text());
+    return names;
+  };
+  EXPECT_THAT(order(), testing::ElementsAre("0 All others", "0 Hero_0"));
+  Write("0", "-2", 1);
+  EXPECT_THAT(order(), testing::ElementsAre("-2 Hero_0", "0 All others"));
 }
 
 TEST_F(ParameterViewsTest, PaintedPicturesAreChosenAndPainted) {

@@ -71,6 +71,8 @@ void SliderParameterUI<TParamVal, TParam>::SetValueRounded() {
 // Numbers beyond the slider's ends are allowed. What is no number changes nothing.
 template <class TParamVal, class TParam>
 void SliderParameterUI<TParamVal, TParam>::OnInputFieldChanged(const std::string& text) {
+  // Looking at the field must not round the number behind it.
+  if (text == GetValueString(Current())) return;
   try {
     const float value = TMProUtils::GetValue(text);
     slider->SetValueSilently(value);
