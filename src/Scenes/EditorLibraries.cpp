@@ -76,6 +76,8 @@ void AddLibraries(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
   behaviours.customRule = Assets().Get<RuntimeLibrary>()->rulePrototype;
   for (const char* first : {"shelf/Moves", "shelf/Health and danger", "shelf/Treasures", "shelf/Surprises"})
     behaviours.initialCategories.push_back(Assets().Get<LibraryCategoryID>(first));
+  for (const char* any : {"shelf/Game", "shelf/Touch and words"})
+    behaviours.bodilessCategories.push_back(Assets().Get<LibraryCategoryID>(any));
 
   AddLibrary<BlockLibraryPage>(panel, ui, {"blocks", "Painted blocks", ""}, false).newBlockSprite = NewIcon();
   AddLibrary<SpriteLibraryPage>(panel, ui, {"sprites", "Painted pictures", ""}, false).newSprite = NewIcon();

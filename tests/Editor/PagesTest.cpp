@@ -66,6 +66,22 @@ TEST(EditorPagesTest, AThingLearnsSomething) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
+TEST(EditorPagesTest, TheGameStaysOpenAfterATest) {
+  EditorGame game;
+  game.TapButton("trophy");
+  game.TapButton("Try it");
+  game.Run(1);
+  game.TapButton("edit");
+  game.TapButton("Add");
+  game.TapButton("Default");
+  EXPECT_THROW(game.TapButton("Can Walk"), Engine::MissingObjectError) << "a game has no legs";
+  game.TapButton("Clock");
+  game.Run(0.5f);
+  ASSERT_TRUE(game.Selection().SelectedRule());
+  EXPECT_EQ(game.Selection().SelectedRule()->Name(), "Clock");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
 TEST(EditorPagesTest, TheWayBackLeadsThroughPanels) {
   EditorGame game;
   EditorUI& ui = *game.app.scenes.FindFirst<EditorUI>();
