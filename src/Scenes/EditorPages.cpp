@@ -433,9 +433,9 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   AddTest(screen, ui, ways);
   ways.publish = &AddPublishDialog(screen, editor);
   AddSaveFailed(screen, ways);
-  for (const char* page : {"rules", "settings", "behaviours", "sprites"})
+  for (const char* page : {"rules", "settings", "behaviours", "sprites", "writing"})
     editor.proxies->proxyAllowedPages.push_back(EditorPageId(page));
-  for (const char* page : {"behaviours", "sprites"})
+  for (const char* page : {"behaviours", "sprites", "writing"})
     editor.proxies->proxyStageHiddenPages.push_back(EditorPageId(page));
 }
 

@@ -79,6 +79,17 @@ TEST(EditorPagesTest, TheGameStaysOpenAfterATest) {
   game.Run(0.5f);
   ASSERT_TRUE(game.Selection().SelectedRule());
   EXPECT_EQ(game.Selection().SelectedRule()->Name(), "Clock");
+  game.TapButton("close");
+  game.Run(0.5f);
+
+  // And while a rule of it is written.
+  game.TapButton("Add");
+  game.TapButton("New rule");
+  game.Run(0.5f);
+  game.TapButton("Write the rule");
+  game.TapButton("back");
+  game.Run(0.5f);
+  EXPECT_TRUE(game.Selection().GetInstance());
   EXPECT_EQ(game.Complaints(), "");
 }
 
