@@ -87,7 +87,9 @@ std::vector<Shelf> Behaviours() {
         {"PerAxisRotation", "rotate"},
         {"PerAxisScale", "resize"}}},
       {"Game", &Theme::conditionWord, {{"Goal", "trophy"}, {"GameTimer", "clock"}, {"GameEndText", "text"}}},
-      {"Touch and words", &Theme::settingWord, {{"Collisions", "target"}, {"Tags", "tag"}, {"ExecutionOrder", "list"}}},
+      {"Touch and words",
+       &Theme::settingWord,
+       {{"Collisions", "target"}, {"Tags", "tag"}, {"ExecutionOrder", "list"}}},
   };
 }
 

@@ -292,8 +292,8 @@ TEST_F(MapTest, QuestsOpenTheTiersOfACard) {
 }
 
 TEST_F(MapTest, ItsOtherLooksWorkWithTheSameNodes) {
-  for (const char* scene : {"Scenes/MapList", "Scenes/MapGames", "Scenes/MapPath", "Scenes/MapEditor", "Scenes/Playtests",
-        "Scenes/PlaytestNodes", "Scenes/Diagnostics"}) {
+  for (const char* scene : {"Scenes/MapList", "Scenes/MapGames", "Scenes/MapPath", "Scenes/MapEditor",
+                            "Scenes/Playtests", "Scenes/PlaytestNodes", "Scenes/Diagnostics"}) {
     home.app.scenes.Load(scene).Detach();
     home.Run(1);
     Check(std::string("map-") + (scene + 10));

@@ -129,9 +129,8 @@ TEST_F(ParameterViewsTest, TheFirstOfManyCanBeChosenFirst) {
   const std::pair<const char*, std::shared_ptr<ParameterType>> kinds[] = {
       {"sound", Make<AudioParameterType>()},
       {"ease", Make<EasingParameterType>()},
-      {"icon", Make<StringParameterType>([&](auto& type) {
-         type.uiPrefab = game.app.assets.Get<ParameterViews>()->Icons();
-       })}};
+      {"icon", Make<StringParameterType>(
+                   [&](auto& type) { type.uiPrefab = game.app.assets.Get<ParameterViews>()->Icons(); })}};
   for (const auto& [name, type] : kinds) {
     const auto value = type->CreateValue();
     Show(name, value);
