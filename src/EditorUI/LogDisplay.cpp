@@ -24,7 +24,7 @@ LogDisplayElement& LogDisplayElement::AddTo(const Ui& list) {
   auto& made = row.Get<LogDisplayElement>();
   row.Get<Engine::LayoutElement>().min.y = look.controlHeight;
   row.Get<Engine::Button>().onClick.Add([&made] { made.SetExpanded(!made._isExpanded); });
-  const Ui column = row.AddColumn().Spacing(2).Grow();
+  const Ui column = row.AddColumn().Spacing(2).Grow().Aligned(Engine::Align::Center, Engine::Align::Start);
   made._text = &column.AddText("");
   made._details = &column.AddSmallText("");
   made._duplicateCount = &row.AddText("");
@@ -59,6 +59,11 @@ void LogDisplayElement::SetExpanded(bool expand) {
   if (!_isExpanded) style.maxLines = ShortLines;
   _text->SetStyle(style);
   _moreIcon->SetActive(isLong && !_isExpanded);
+}
+
+void LogDisplayElement::OnUpdate() {
+  const float width = Ui(*this).Element().Width();
+  if (std::exchange(_width, width) != width) SetExpanded(_isExpanded);
 }
 
 // ---- Tabs

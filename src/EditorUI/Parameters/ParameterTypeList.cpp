@@ -66,7 +66,7 @@ ParameterTypeUI& ParameterTypeUI::AddTo(const Ui& parent) {
   const Ui limits = card.AddRow().Spacing(8);
   made._limits = &limits.Object();
   const auto add = [&](const char* word, bool isMax) {
-    Ui(limits.AddSmallText(word)).Width(32);
+    Ui(limits.AddSmallText(word)).Width(isMax ? 20 : 40);
     Engine::TextField& field = limits.AddInput("0");
     field.filter = TMProUtils::OnValidateCharacterForInputField;
     field.onEndEdit.Add([&made, isMax](const std::string& text) { made.SetLimit(isMax, text); });
