@@ -11,7 +11,6 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Entity/InstanceSkin.h"
 #include "Entity/InstanceSkinUI.h"
-#include "Entity/SkinKinds.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceFactory.h"
@@ -84,7 +83,8 @@ void EntitySpriteGenerator::GenerateEntitySprite(Instance& instance) {
   const Engine::Quaternion rotation = transform.LocalRotation();
   transform.SetLocalScale(Vector3::One);
   // Whoever has a face shows it.
-  if (entity.HasProperty<SkinPropertyCharacter>()) transform.SetEuler({0, 155, 0});
+  const auto* skin = instance.GetProperty<InstanceSkin>();
+  if (skin && skin->SkinPrefabAddress().starts_with("character/")) transform.SetEuler({0, 155, 0});
   const auto picture = Engine::PreviewRenderer::Get().Render(instance.Object(), spriteDimension);
   transform.SetLocalScale(scale);
   transform.SetLocalRotation(rotation);
