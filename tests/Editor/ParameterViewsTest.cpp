@@ -360,10 +360,11 @@ TEST_F(ParameterViewsTest, ModelsAreMadeOnce) {
   const auto context = game.app.assets.Get<WorkshopContext>();
   const auto isOpen = [&] { return game.app.scenes.Find(Scenes::Workshop) != nullptr; };
   for (int i = 0; i < 2; ++i) {
+    Show("workshop", model);
     game.TapButton("Build a model");
     EXPECT_TRUE(game.RunUntil(isOpen));
     EXPECT_EQ(context->guid, model->Get<std::string>());
-    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(changes, i == 0 ? 1 : 0);
     game.app.assets.Get<EditorLoader>()->UnloadLastScene(nullptr);
     EXPECT_TRUE(game.RunUntil([&] { return !isOpen(); }));
     game.Run(0.2f);
