@@ -12,6 +12,7 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
+#include "Entity/GameControls.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
@@ -217,7 +218,19 @@ Engine::Routine GamePlayUI::FlashMessage(std::string text) {
   messagePanel->SetActive(false);
 }
 
+// Nobody steers a game that waits or is over, and its stick would stand beside the panel.
+void GamePlayUI::ShowControls(bool shows) {
+  if (std::exchange(_areControlsShown, shows) == shows) return;
+  const auto show = [shows](const auto& controls) {
+    for (auto* control : controls) control->Object().SetActive(shows);
+  };
+  const auto& scenes = Engine::App::Current().scenes;
+  show(scenes.FindAll<GameJoystick>(true));
+  show(scenes.FindAll<ViewUIButton>(true));
+}
+
 void GamePlayUI::OnUpdate() {
+  ShowControls(buttons->IsActive() && endGamePanel->GetContext() == Pause::Context::None);
   if (!Engine::App::Current().System<Engine::Input>().WasPressed(Engine::Key::Escape)) return;
   if (endGamePanel->comments->Object().IsActive())
     endGamePanel->comments->Hide();

@@ -120,7 +120,10 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
 
  private:
   void ShowEnd(bool win);
+  void ShowControls(bool shows);
   Engine::Routine FlashMessage(std::string text);
+
+  bool _areControlsShown = true;
 };
 
 }  // namespace Kelbo

@@ -45,12 +45,18 @@ Auth::ResultTask Auth::InTurn(std::function<ResultTask()> operation) {
   co_return result;
 }
 
+// All screens wait for the player, so this goes on until there is a connection.
 Task<> Auth::OnAuthStateChanged() {
-  const ResultTask restoring = InTurn([this] { return Restore(); });
-  const Result result = co_await restoring;
-  if (!result.success)
-    Engine::Log::Error(Engine::Format("SignInAnonymously failed with error '{0}'", result.errorMessage),
-                       this);
+  constexpr float retrySeconds = 3;
+  for (bool isFirst = true;; isFirst = false) {
+    const ResultTask restoring = InTurn([this] { return Restore(); });
+    const Result result = co_await restoring;
+    if (result.success) co_return;
+    if (isFirst)
+      Engine::Log::Error(Engine::Format("SignInAnonymously failed with error '{0}'", result.errorMessage),
+                         this);
+    co_await Engine::Wait::RealSeconds(retrySeconds);
+  }
 }
 
 Auth::ResultTask Auth::Restore() {

@@ -19,12 +19,11 @@ using Engine::Task;
 using Services::ServiceHost;
 using Services::StorePath;
 
-static Task<> Prepare(std::string folder) {
-  auto& app = Engine::App::Current();
-  // Whichever scene comes first.
-  app.scenes.Active().Create("Analytics").AddComponent<Analytics>();
-  app.assets.Get<DeepLink>()->RegisterDeepLinkEventHandler();
+namespace {
 
+// New players get what is placed here, so they are signed in afterwards.
+Task<> Connect(std::string folder) {
+  auto& app = Engine::App::Current();
   const Task<> check = app.System<ServiceHost>().CheckAndFix();
   co_await check;
   const auto search =
@@ -37,6 +36,37 @@ static Task<> Prepare(std::string folder) {
   }
   app.assets.Get<Auth>()->Initialize();
 }
+
+Task<> ConnectLater(std::string folder) {
+  constexpr double retrySeconds = 3;
+  for (bool isConnected = false; !isConnected;) {
+    co_await Engine::Wait::RealSeconds(retrySeconds);
+    const Task<> connecting = Connect(folder);
+    const Engine::TaskEnd end{connecting.State()};
+    co_await end;
+    isConnected = !connecting.HasFailed();
+  }
+}
+
+Task<> Prepare(std::string folder) {
+  auto& app = Engine::App::Current();
+  // Whichever scene comes first.
+  app.scenes.Active().Create("Analytics").AddComponent<Analytics>();
+  app.assets.Get<DeepLink>()->RegisterDeepLinkEventHandler();
+
+  const Task<> connecting = Connect(folder);
+  const Engine::TaskEnd end{connecting.State()};
+  co_await end;
+  if (!connecting.HasFailed() || !app.System<ServiceHost>().IsOffline()) {
+    co_await connecting;
+    co_return;
+  }
+  // The app opens all the same. Whoever was here before is known without a connection, too.
+  if (app.System<Services::Accounts>().Current()) app.assets.Get<Auth>()->Initialize();
+  ConnectLater(folder).Detach();
+}
+
+}  // namespace
 
 void StartCloud(Engine::App& app, const std::string& folder, const std::string& device) {
   ServiceHost::AddTo(app, {folder, device});

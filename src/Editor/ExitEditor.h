@@ -25,6 +25,8 @@ class IEditorPictures {
   virtual void CaptureWorld() = 0;
   // Of the editor's view, for a draft.
   virtual Engine::Task<> CaptureDraft(std::string gameGuid) = 0;
+  // The same for everybody who sees the game.
+  virtual Engine::Task<> CaptureGame(std::string gameGuid) = 0;
 };
 
 // The ways out of the editor. Nobody leaves by accident without a saved game.

@@ -68,6 +68,9 @@ class CaptureWorldThumbnail final : public Engine::Component, public IEditorPict
   Engine::Task<> CaptureDraft(std::string gameGuid) override {
     return screenshotCapture->CaptureScreenshot(std::move(gameGuid), ThumbnailType::Draft);
   }
+  Engine::Task<> CaptureGame(std::string gameGuid) override {
+    return screenshotCapture->CaptureScreenshot(std::move(gameGuid), ThumbnailType::Game);
+  }
 };
 
 }  // namespace Kelbo

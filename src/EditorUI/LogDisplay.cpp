@@ -22,8 +22,9 @@ LogDisplayElement& LogDisplayElement::AddTo(const Ui& list) {
   const Engine::Theme& look = Engine::Theme::Get();
   const Ui row = list.AddRow().Padding({12, 8}).Background(look.field, look.radius).Named("Entry");
   auto& made = row.Get<LogDisplayElement>();
+  row.Get<Engine::LayoutElement>().min.y = look.controlHeight;
   row.Get<Engine::Button>().onClick.Add([&made] { made.SetExpanded(!made._isExpanded); });
-  const Ui column = row.AddColumn().Spacing(2).Grow();
+  const Ui column = row.AddColumn().Spacing(2).Grow().Aligned(Engine::Align::Center, Engine::Align::Start);
   made._text = &column.AddText("");
   made._details = &column.AddSmallText("");
   made._duplicateCount = &row.AddText("");
@@ -58,6 +59,11 @@ void LogDisplayElement::SetExpanded(bool expand) {
   if (!_isExpanded) style.maxLines = ShortLines;
   _text->SetStyle(style);
   _moreIcon->SetActive(isLong && !_isExpanded);
+}
+
+void LogDisplayElement::OnUpdate() {
+  const float width = Ui(*this).Element().Width();
+  if (std::exchange(_width, width) != width) SetExpanded(_isExpanded);
 }
 
 // ---- Tabs

@@ -31,10 +31,14 @@ class LogDisplayElement final : public Engine::Component {
   void SetExpanded(bool expand);
   const std::shared_ptr<ILogItem>& Data() const { return _data; }
 
+  // How much is a long text depends on the screen.
+  void OnUpdate() override;
+
  private:
   Engine::Ref<Engine::Label> _text, _details, _duplicateCount;
   Engine::Ref<Engine::SceneObject> _moreIcon;
   std::shared_ptr<ILogItem> _data;
+  float _width = 0;
   bool _isExpanded = false;
 };
 

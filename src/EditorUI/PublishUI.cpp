@@ -57,16 +57,17 @@ Engine::Task<> PublishUI::Show() {
   const Engine::Vector2 away{Engine::Ui(*Object().Parent()).Element().Width(), 0};
   rect->SetAnchoredPosition(_displayPosition + away);
   confetti->SetActive(false);
+  // Closing it stores what they say, at any time.
+  FillFields();
   if (pictures) {
     // The picture of the game is taken while the dialog is out of sight. Without one
     // the game can be shared all the same.
-    const Engine::Task<> taking = pictures->CaptureDraft(_currentGame->Guid());
+    const Engine::Task<> taking = pictures->CaptureGame(_currentGame->Guid());
     const Engine::TaskEnd end{taking.State()};
     co_await end;
     if (!self || !Object().IsActive()) co_return;
   }
   _slide = Engine::RectTweens::Move(*rect, _displayPosition, showDuration);
-  FillFields();
   FillColors();
   GenerateMenuButtonGrid();
   signupButton->SetActive(_currentUser->isAnonymous);
@@ -84,6 +85,8 @@ Engine::Task<> PublishUI::Show() {
 }
 
 void PublishUI::Hide() {
+  // The game is on its way out.
+  if (clickBlocker->IsActive()) return;
   const Engine::Vector2 away{Engine::Ui(*Object().Parent()).Element().Width(), 0};
   _slide.Kill();
   _slide = Engine::RectTweens::MoveBy(*rect, away, hideDuration);

@@ -104,6 +104,22 @@ constexpr Kind Others[] = {{"SkinUI", "image"},
                            {"UIJoystick", "controller"},
                            {"UIJumpButton", "up"},
                            {"UIAttackButton", "bolt"},
+                           {"UIButtonSkin", "paint"},
+                           {"UIJoystickControl", "controller"},
+                           {"UISprite", "image"},
+                           {"UIBar", "heart"},
+                           {"UIImageBar", "heart"},
+                           {"UIEntityIcon", "image"},
+                           {"SkinText", "text"},
+                           {"Text", "text"},
+                           {"SkinImage", "image"},
+                           {"Image", "image"},
+                           {"SkinModel", "block"},
+                           {"Model", "block"},
+                           {"Decor", "star"},
+                           {"Obstacle", "block"},
+                           {"Powerup", "bolt"},
+                           {"Projectile", "send"},
                            {"Portal", "magic"},
                            {"TagPortal", "leave"},
                            {"Player", "crown"},
@@ -140,7 +156,7 @@ std::vector<EntityShelf> Entities() {
   return {{"Treasures", {{"Coin"}, {"Heart"}, {"Flag"}}},
           {"Who lives there", {{"Slime"}, {"Ghost"}, {"Friend"}}},
           {"To build with", {{"Platform"}, {"Crate"}, {"Door"}, {"Spikes"}, {"Scenery"}}},
-          {"Made by you", {{"Painting"}, {"My model"}, {"Sign"}, {"Picture"}}},
+          {"Made by you", {{"Painting"}, {"My model"}, {"Sign", "text"}, {"Picture", "image"}}},
           {"To steer with", {{"Joystick", "controller"}, {"Jump button", "up"}}},
           {"To show",
            {{"Health bar", "heart"},
@@ -183,6 +199,8 @@ void FillShelves(Engine::AssetStore& assets) {
       if (kind.icon) prototype->SetIcon(Paint(kind, Theme::Get().thingWord));
     }
   }
+  // White letters, and a thing that already has a picture of its own.
+  for (const char* name : {"Sign", "Picture"}) assets.Get<Entity>(name)->suppressIconGeneration = true;
   for (const Kind& kind : {Kind{"World", "world"}, Kind{"Game", "trophy"}, Kind{"Camera", "camera"}})
     assets.Get<Entity>(kind.name)->SetIcon(Paint(kind, Theme::Get().settingWord));
   assets.Get<EntitySkinRule>()->icon = Paint({"Colours", "paint"}, Theme::Get().thingWord);

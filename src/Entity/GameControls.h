@@ -88,7 +88,11 @@ class ViewUIButton final : public Engine::Component,
   void OnPointerClick(const Engine::Pointer&) override { Click(); }
   void OnUpdate() override;
   void OnLateUpdate() override { isPressed = isClicked = false; }
-  void OnDisabled() override { TellListener(false); }
+  // A finger may leave it meanwhile.
+  void OnDisabled() override {
+    Clear();
+    TellListener(false);
+  }
 
  private:
   void TellListener(bool isHeld) const;

@@ -44,8 +44,11 @@ SkinPropertyUI::SkinPropertyUI() {
   guid = "0d6c8b1c-54a5-4b83-9a52-6f1f3f0e9b71";
   handlerName = "Screen element";
   description = "What it looks like on the screen, and where it stands.";
-  _skinKey =
-      AddParameter<StringParameterType>("skinKey", "Look", [](auto& type) { type.defaultValue = "text"; });
+  _skinKey = AddParameter<StringParameterType>("skinKey", "Look", [](auto& type) {
+    type.defaultValue = "text";
+    // What an element is does not change.
+    type.SetHidden(true);
+  });
   _anchoredPosition = AddParameter<VectorParameterType>("anchoredPosition", "Place");
   _layer = AddParameter<NumberParameterType>("layer", "Layer");
   _viewIndex = AddParameter<NumberParameterType>("viewIndex", "Screen");

@@ -22,7 +22,11 @@ PropsProperty::PropsProperty() {
   guid = "606fe6b3-da09-4755-8932-6ba6a89a235f";
   handlerName = "Hands";
   description = "Can carry things.";
-  _slotValues = AddParameter<PropSlotsParameterType>("slotValues", "Carries", PerInstance);
+  // Rules put things there.
+  _slotValues = AddParameter<PropSlotsParameterType>("slotValues", "Carries", [](auto& type) {
+    PerInstance(type);
+    type.SetHidden(true);
+  });
 }
 
 void InstanceProps::OnInstanceReloaded() {

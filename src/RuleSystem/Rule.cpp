@@ -41,10 +41,11 @@ void Rule::Describe(Engine::Fields<Rule>& f) {
 Rule::Rule() {
   guid = "407fe84f-1678-4749-b0ae-6161f5e42731";
   handlerName = "Rule";
+  // Where a run goes on; nothing for makers to set.
   statementIndex = AddParameter<NumberParameterType>("statementIndex", "Page", [](auto& type) {
     type.isPerInstance = true;
+    type.SetHidden(true);
     type.maxValue = float(1 << 24);
-    type.SetHidden(true);  // no settings for players
   });
   instructionIndexes = AddParameter<NumberListParameterType>("instructionIndexes", "Places", [](auto& type) {
     type.isPerInstance = true;

@@ -80,9 +80,14 @@ void EntitySpriteGenerator::GenerateEntitySprite(Instance& instance) {
   if (entity.Prototype() && entity.Prototype()->suppressIconGeneration) return;
   Engine::Transform& transform = instance.Object().transform;
   const Vector3 scale = transform.LocalScale();
+  const Engine::Quaternion rotation = transform.LocalRotation();
   transform.SetLocalScale(Vector3::One);
+  // Whoever has a face shows it.
+  const auto* skin = instance.GetProperty<InstanceSkin>();
+  if (skin && skin->SkinPrefabAddress().starts_with("character/")) transform.SetEuler({0, 155, 0});
   const auto picture = Engine::PreviewRenderer::Get().Render(instance.Object(), spriteDimension);
   transform.SetLocalScale(scale);
+  transform.SetLocalRotation(rotation);
   entity.UpdateGeneratedIcon(std::make_shared<Engine::Sprite>(picture));
 }
 

@@ -31,6 +31,9 @@ void DeclareAll(Engine::App& app) {
   app.scenes.Declare("Scenes/MapGames", BuildMapGames);
   app.scenes.Declare("Scenes/MapPath", BuildMapPath);
   app.scenes.Declare("Scenes/MapEditor", BuildMapEditor);
+  app.scenes.Declare("Scenes/Playtests", BuildPlaytests);
+  app.scenes.Declare("Scenes/PlaytestNodes", BuildPlaytestNodes);
+  app.scenes.Declare("Scenes/Diagnostics", BuildDiagnostics);
   app.scenes.Declare(Gallery, BuildGallery);
   app.scenes.Declare(Workshop, BuildWorkshop);
 }

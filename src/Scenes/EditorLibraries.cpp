@@ -76,6 +76,8 @@ void AddLibraries(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
   behaviours.customRule = Assets().Get<RuntimeLibrary>()->rulePrototype;
   for (const char* first : {"shelf/Moves", "shelf/Health and danger", "shelf/Treasures", "shelf/Surprises"})
     behaviours.initialCategories.push_back(Assets().Get<LibraryCategoryID>(first));
+  for (const char* any : {"shelf/Game", "shelf/Touch and words"})
+    behaviours.bodilessCategories.push_back(Assets().Get<LibraryCategoryID>(any));
 
   AddLibrary<BlockLibraryPage>(panel, ui, {"blocks", "Painted blocks", ""}, false).newBlockSprite = NewIcon();
   AddLibrary<SpriteLibraryPage>(panel, ui, {"sprites", "Painted pictures", ""}, false).newSprite = NewIcon();
@@ -94,7 +96,7 @@ ParameterPage& AddSettingsPanel(const Ui& screen, const EditorObjects& editor, E
   AddEditorPage(column, panel, "settings");
   auto& page = column.Get<ParameterPage>();
   auto& factory = column.Get<ParameterUIFactory>();
-  factory.headerStrip = &ToggleStrip::AddTo(column, StripItems::Tile());
+  factory.headerStrip = &ToggleStrip::AddTo(column, StripItems::Wide(StripItems::Tile(), 96));
   page.factory = &factory;
   page.parametersStrip = &ToggleStrip::AddTo(column, StripItems::Overridable());
   factory.content = &column.AddColumn().Named("Value").Object();

@@ -79,6 +79,8 @@ class EditorWays final : public Engine::Component {
     if (IsOnWork()) return made.exit->Exit();
     if (IsOn({"rules"})) return BackToWork();
     ui->Back();
+    // Whatever stood in for the game went when its test began.
+    if (IsOn({"rules"}) && !_selection->GetInstance()) SelectGame();
   }
 
   void Try() {

@@ -36,6 +36,14 @@ class AskAfterAGame final : public Engine::Component {
   }
 };
 
+class GreetsNewPlayers final : public Engine::Component {
+ public:
+  Engine::Ref<IntroScreen> intro;
+  void OnStart() override {
+    if (intro->CanBeShown()) intro->Show();
+  }
+};
+
 Ui AddNotice(const Ui& screen, const char* icon, const char* sentence) {
   const Ui notice = screen.AddPanel("Notice").Background(Theme::Get().background).Hidden();
   Kit::AddEmpty(notice, icon, sentence);
@@ -56,6 +64,35 @@ void AddNotificationPrompt(const Ui& screen) {
   card.AddButton(
       "No, thanks", [&request] { request.Dismiss(); }, Engine::ButtonLook::Quiet);
   screen.Get<AskAfterAGame>().request = &request;
+}
+
+void AddIntro(const Ui& screen) {
+  const Theme& look = Theme::Get();
+  const Ui cover = screen.AddPanel("Intro").Background(look.background).Hidden();
+  auto& intro = cover.Get<IntroScreen>();
+  const struct {
+    const char* icon;
+    Engine::Color color;
+    const char *sentence, *next;
+  } pages[] = {{"controller", look.play, "Play games that others made", "Next"},
+               {"magic", look.accent, "Make your own, without any code", "Next"},
+               {"people", look.thingWord, "Share them with your friends", "Let's go!"}};
+  for (const auto& [icon, color, sentence, next] : pages) {
+    const Ui page = cover.AddPanel("Page").Hidden();
+    const Ui column = page.AddColumn().Spacing(24).Aligned(Engine::Align::Center, Engine::Align::Center);
+    column.Get<Engine::ColumnLayout>().stretches = false;
+    const Ui disc = column.AddPanel("Disc").Background(color, 70).Size(140, 140);
+    Engine::Icon& sign = disc.AddIcon(icon);
+    sign.size = 72;
+    sign.color = look.onAccent;
+    Ui(sign).Size(72, 72).At({0.5f, 0.5f});
+    Engine::Label& text = column.AddTitle(sentence);
+    text.SetAlign(Engine::TextAlign::Center);
+    Ui(text).Width(320);
+    Ui(Kit::AddNextStep(column, "forward", next, [&intro] { intro.OnNextTapped(); })).Width(220);
+    intro.pages.emplace_back(&page.Object());
+  }
+  screen.Get<GreetsNewPlayers>().intro = &intro;
 }
 
 void AddComeBackInvitation(const Ui& screen) {

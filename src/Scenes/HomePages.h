@@ -9,7 +9,9 @@ class Ui;
 }  // namespace Engine
 
 namespace Kelbo {
+class GameList;
 class ObjectID;
+class QueryObject;
 class UserProfileGameList;
 class VerticalPageScrollElement;
 }  // namespace Kelbo
@@ -25,12 +27,16 @@ void AddMePage(const Engine::Ui& page);
 
 // For profiles: the published games of the player whom `UserProfileData` names.
 UserProfileGameList& AddProfileGames(const Engine::Ui& page);
+// Those that the query finds. It has to stand in a `Home`.
+GameList& AddGameList(const Engine::Ui& page, std::shared_ptr<QueryObject> query);
 
 void AddComments(const Engine::Ui& screen);
 void AddProfile(const Engine::Ui& screen);
 // For a game on the map that was won.
 void AddReward(const Engine::Ui& screen);
 void AddNotificationPrompt(const Engine::Ui& screen);
+// At the first start on a device.
+void AddIntro(const Engine::Ui& screen);
 // For players who lost their account without leaving it.
 void AddComeBackInvitation(const Engine::Ui& screen);
 // Where the app has to be replaced or cannot be used.

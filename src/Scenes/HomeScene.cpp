@@ -44,7 +44,8 @@ constexpr int pageCount = int(std::size(pages));
 
 // Over the pages, in the order in which they may cover each other.
 constexpr std::initializer_list<void (*)(const Ui& screen)> panels = {
-    AddProfile, AddComments, AddNotificationPrompt, AddReward, AddComeBackInvitation, AddAppNotices};
+    AddProfile, AddComments,  AddNotificationPrompt, AddReward, AddComeBackInvitation,
+    AddIntro,   AddAppNotices};
 
 constexpr float barHeight = 64, railWidth = 80, tabHeight = 72;
 

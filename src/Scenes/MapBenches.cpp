@@ -1,6 +1,12 @@
 #include "App/Cards/Plome.h"
+#include "App/Home/GameList.h"
+#include "App/Home/GamePageUI.h"
+#include "App/Home/Home.h"
 #include "App/Map/LockedMapUI.h"
 #include "App/Map/NodeEditor.h"
+#include "App/Map/SingleGamePlaytestList.h"
+#include "Database/GamesQuery.h"
+#include "Database/TestDiagnostics.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
@@ -9,6 +15,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/Scenes.h"
+#include "Scenes/HomePages.h"
 #include "Scenes/MapParts.h"
 #include "Scenes/MapScenes.h"
 #include "Widgets/Effects.h"
@@ -16,6 +23,8 @@
 #include "Widgets/LoadingUI.h"
 #include "Widgets/ScreenLayout.h"
 #include "Widgets/SmallWidgets.h"
+#include "Widgets/Thumbnail.h"
+#include "Widgets/TrafficStatsUI.h"
 
 // For those who make the map: its other looks, and the tool that arranges it.
 namespace Kelbo::Scenes {
@@ -190,6 +199,76 @@ void BuildMapPath(Engine::Scene& scene) {
   offer.nodeProvider = map.nodeProvider;
   offer.skipButton = &skip.button->Object();
   map.onNodeSelected.Add([&offer] { offer.OnEnabled(); });
+}
+
+// ---- Playtests
+
+void BuildPlaytests(Engine::Scene& scene) {
+  const Bench bench = AddBench(scene, "Games to try out");
+  auto& home = bench.screen.Get<Home>();
+  home.loadingUI = &bench.loadingUI;
+  home.message = &FlashText::AddTo(bench.screen);
+  const Ui list = bench.column.AddPanel("List");
+  list.Get<Engine::LayoutElement>().flexible = {1, 1};
+  AddGameList(list, Assets().Get<PlaytestQuery>());
+}
+
+void BuildPlaytestNodes(Engine::Scene& scene) {
+  const Bench bench = AddBench(scene, "Stops to try out");
+  auto& list = bench.screen.Get<SingleGamePlaytestList>();
+  list.nodeProvider = Assets().Get<NodeProvider>();
+  list.nodeStateManager = Assets().Get<NodeStateManagerGrouped>();
+  list.groupPrefab = std::make_shared<Engine::Template>("Game", BuildGame);
+  list.content = &bench.column.AddScrollColumn().Padding(16).Spacing(16).Object();
+  list.flashText = &FlashText::AddTo(bench.screen);
+  list.loadingUI = &bench.loadingUI;
+}
+
+template <class T>
+static T& AddGamePage(const Bench& bench, const Ui& row) {
+  const Ui card = row.AddColumn().Spacing(8).Padding(12).Background(Theme::Get().surface, 16).Grow();
+  auto& page = card.Get<T>();
+  card.Get<Engine::Button>().onClick.Add([&page] { page.OnTapped(); });
+  page.thumbnail = &Thumbnail::AddTo(card, {0, 120});
+  Ui(*page.thumbnail).Get<Engine::LayoutElement>().preferred.x = -1;  // as wide as the card
+  page.description = &card.AddSmallText("");
+  SetLines(*page.description, 2);
+  page.onGameSelected.Add([home = &bench.screen.Get<Home>()](const GameData& game, const auto& collection) {
+    home->PlayGame(game, collection);
+  });
+  return page;
+}
+
+void BuildDiagnostics(Engine::Scene& scene) {
+  const Bench bench = AddBench(scene, "Cloud and errors");
+  bench.screen.Get<Home>().loadingUI = &bench.loadingUI;
+  const Ui column = bench.column.AddScrollColumn().Padding(16).Spacing(12);
+  const Ui games = column.AddRow().Spacing(12).Aligned(Align::Start, Align::Start);
+  AddGamePage<LatestGamePageUI>(bench, games);
+  AddGamePage<SingleGamePageUI>(bench, games).gameGuid = Assets().Get<PlaytestQuery>()->guids.front();
+
+  // Stays through other scenes, above them.
+  const Ui traffic = Ui::Screen(scene, "Traffic", 90).AddRow().Spacing(16).Padding({12, 4});
+  traffic.Background(Theme::Get().glass, 12).At({0.5f, 0}).FitContents(true, true);
+  traffic.Get<Engine::Image>().catchesPointers = false;
+  const auto add = [&](const char* icon) {
+    traffic.AddIcon(icon).color = Theme::Get().onGlass;
+    Engine::Label& text = traffic.AddSmallText("");
+    text.color = Theme::Get().onGlass;
+    return &text;
+  };
+  Ui(*traffic.Object().Parent()).Object().AddComponentWith<TrafficStatsUI>([&](TrafficStatsUI& stats) {
+    stats.format = "{d} + {i}, {b}";
+    stats.readsText = add("download");
+    stats.writesText = add("send");
+  });
+
+  const Ui errors = column.AddColumn().Spacing(8);
+  auto& tests = errors.Get<TestDiagnostics>();
+  errors.AddButton("Log an error", [] { TestDiagnostics::LogException(); });
+  errors.AddButton("Fail now", [] { TestDiagnostics::ThrowException(); });
+  errors.AddButton("Fail in a task", [] { TestDiagnostics::ThrowExceptionDetached(); });
+  errors.AddButton("Fail in a routine", [&tests] { tests.ThrowExceptionNoTask(); });
 }
 
 // ---- The tool

@@ -16,6 +16,10 @@ void LoadMapData(Engine::AssetStore& assets);
 void BuildMapList(Engine::Scene& scene);
 void BuildMapGames(Engine::Scene& scene);
 void BuildMapPath(Engine::Scene& scene);
+// For trying them out: chosen games, the stops of the map, and what the cloud does.
+void BuildPlaytests(Engine::Scene& scene);
+void BuildPlaytestNodes(Engine::Scene& scene);
+void BuildDiagnostics(Engine::Scene& scene);
 // Where its nodes are arranged: `kelbo --scene Scenes/MapEditor`.
 void BuildMapEditor(Engine::Scene& scene);
 

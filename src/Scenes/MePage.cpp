@@ -11,6 +11,9 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/Scenes.h"
+#include "Runtime/Entity.h"
+#include "Runtime/EntitySpriteGenerator.h"
+#include "Runtime/InstanceFactory.h"
 #include "Scenes/CommentsPanel.h"
 #include "Scenes/HomePages.h"
 #include "Widgets/HomeState.h"
@@ -71,6 +74,19 @@ class OwnProfile final : public Engine::Component {
   }
 };
 
+void AddAvatar(const Ui& row) {
+  const Ui frame = row.AddPanel("Avatar").Size(84, 84);
+  auto& avatar = frame.Get<MainUIAvatarControl>();
+  avatar.playerEntity = Assets().Get<Entity>("Hero");
+  avatar.picture = &frame.AddImage(nullptr, {84, 84});
+  Ui(*avatar.picture).Hidden();
+  Engine::SceneObject& studio = frame.Object().GetScene().Create("Studio");
+  auto& camera = studio.AddComponent<EntitySpriteGenerator>();
+  camera.spriteDimension = 256;
+  camera.instanceFactory = &studio.AddComponent<InstanceFactory>();
+  avatar.camera = &camera;
+}
+
 void AddWhoAmI(const Ui& column) {
   const Ui card = column.AddCard();
   const Ui row = card.AddRow().Spacing(16);
@@ -86,6 +102,7 @@ void AddWhoAmI(const Ui& column) {
   coins.AddIcon("coin").color = Theme::Get().gold;
   Engine::Label& count = coins.AddText("");
   coins.Get<CurrencyCountUI>().countText = &count;
+  AddAvatar(row);
 }
 
 // Two taps for what cannot be taken back.

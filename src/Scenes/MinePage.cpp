@@ -1,13 +1,16 @@
 #include "App/Home/FeedPageElement.h"
 #include "App/Home/GameList.h"
 #include "App/Home/Home.h"
+#include "App/Home/HomeWidgets.h"
 #include "App/Home/MainUI.h"
 #include "Database/GamesQuery.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/PressEffect.h"
+#include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
+#include "Foundation/Scenes.h"
 #include "Scenes/HomePages.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/Kit.h"
@@ -173,6 +176,15 @@ T& AddList(const Ui& page, std::shared_ptr<QueryObject> query, const char* empty
   return list;
 }
 
+void AddSignIn(const Ui& column) {
+  const Ui foot = column.AddColumn();
+  const Ui row = foot.AddRow().Padding({16, 8}).Spacing(12).Background(Theme::Get().surface);
+  Ui(row.AddSmallText("With a name you find your games on every device.")).Grow();
+  row.AddButton("user", "Get a name",
+                [] { Engine::App::Current().scenes.Load(Scenes::EmailLogin).Detach(); });
+  foot.Get<SignInButton>().contents = &row.Object();
+}
+
 MainUIPage& AddTabPage(const Ui& holder, const char* name, const char* title) {
   MainUIPage& page = holder.AddPanel(title).Hidden().Get<MainUIPage>();
   page.id = PageId(name, title);
@@ -188,6 +200,7 @@ void AddMinePage(const Ui& page) {
   ToggleStrip& tabs = ToggleStrip::AddTo(bar, StripItems::Tab());
   const Ui holder = column.AddPanel("Lists");
   holder.Get<Engine::LayoutElement>().flexible = {1, 1};
+  AddSignIn(column);
   MainUIPage& drafts = AddTabPage(holder, "mine/drafts", "Making");
   MainUIPage& published = AddTabPage(holder, "mine/published", "Shared");
   AddList<GameList>(Ui(drafts), QueryOf("Drafts", "drafts", false),
@@ -199,6 +212,10 @@ void AddMinePage(const Ui& page) {
   panel.navigation = &tabs;
   panel.panelPage = page.Object().GetComponent<MainUIPage>();
   panel.data = Assets().Get<MainUIPanelData>();
+}
+
+GameList& AddGameList(const Ui& page, std::shared_ptr<QueryObject> query) {
+  return AddList<GameList>(page, std::move(query), "No games yet.");
 }
 
 UserProfileGameList& AddProfileGames(const Ui& page) {

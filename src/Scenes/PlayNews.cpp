@@ -8,10 +8,12 @@
 #include "App/Map/NodeProgress.h"
 #include "App/PlayedGames.h"
 #include "App/QuestGoalPanel.h"
+#include "Database/NodeFeedback.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/Mask.h"
+#include "Engine/Scene/Template.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/PlayedGame.h"
@@ -108,12 +110,51 @@ void AddPages(const Ui& content, QuestGoalPanel& panel) {
   panel.defaultPage = panel.pages[0];
 }
 
+std::shared_ptr<Engine::Template> Answer(ButtonLook look) {
+  return std::make_shared<Engine::Template>("Answer", [look](Engine::SceneObject& object) {
+    const Ui item(object);
+    item.Get<Engine::RowLayout>();
+    auto& answer = item.Get<NodeFeedbackButton>();
+    Engine::Button& button = item.AddButton(
+        "", [&answer] { answer.SubmitResponse(); }, look);
+    Ui(button).Grow();
+    answer.title = button.Object().GetInChildren<Engine::Label>(true);
+  });
+}
+
+// A small question beside the result; nobody has to answer.
+void AddQuestion(const Ui& root, QuestGoalPanel& panel) {
+  const Theme& look = Theme::Get();
+  const Ui card = root.AddColumn().Named("Question").Padding(12).Spacing(8).At({0.5f, 0}).Width(256);
+  card.FitContents().Background(look.surface, look.surfaceRadius).Floating().Hidden();
+  auto& form = card.Get<NodeFeedbackForm>();
+  form.questionTitle = &card.AddText("");
+  form.questionTitle->SetBold(true);
+  form.questionTitle->SetAlign(Engine::TextAlign::Center);
+  const Ui answers = card.AddGrid({100, look.controlHeight}, 2).Spacing(8);
+  answers.Get<Engine::GridLayout>().stretches = true;
+  form.responses = &answers.Object();
+  form.responseButton = Answer(ButtonLook::Normal);
+  form.skipButton = Answer(ButtonLook::Quiet);
+  form.nodeProvider = panel.nodeProvider;
+  panel.feedbackForm = &card.Object();
+  panel.onOpened.Add([&panel](bool isOpen) {
+    if (!isOpen) panel.ShowFeedbackForm(false);
+  });
+  Kit::OnShape(root, [card](ScreenShape shape) {
+    card.At({shape == ScreenShape::Upright ? 0.5f : 1, 0}, {shape == ScreenShape::Upright ? 0.0f : -8, 12});
+  });
+}
+
 // Fingers that still play must not choose what comes next.
 void ShowEndLater(const Ui& root, QuestGoalPanel& panel, GamePlayUI& panels) {
   auto& won = root.Get<NodeCompletionHandler>();
   auto& failed = root.Get<NodeFailureHandler>();
   won.nodeProvider = panel.nodeProvider;
-  const auto showWon = [&panel] { panel.ShowPage(panel.pages[1]); };
+  const auto showWon = [&panel] {
+    panel.ShowPage(panel.pages[1]);
+    panel.ShowFeedbackForm(true);
+  };
   won.onNodeCompleted.Add(showWon);
   won.onNodeGroupCompleted.Add(showWon);
   failed.onNodeFailed.Add([&panel] { panel.ShowPage(panel.pages[2]); });
@@ -234,6 +275,7 @@ void AddQuestGoalPanel(GamePlayUI& panels, std::shared_ptr<NodeProvider> provide
   flavor.SetAlign(Engine::TextAlign::Center);
   panel.flavorText = &flavor;
   AddPages(content, panel);
+  AddQuestion(root, panel);
 
   // Tiers and comments come over it.
   root.Object().SetSiblingIndex(panels.endGamePanel->Object().SiblingIndex());

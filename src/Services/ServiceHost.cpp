@@ -93,5 +93,6 @@ Engine::Task<> ServiceHost::CheckAndFix() {
 }
 
 void ServiceHost::SetOffline(bool offline) { _parts->connection.offline = offline; }
+bool ServiceHost::IsOffline() const { return _parts->connection.offline; }
 
 }  // namespace Services

@@ -49,6 +49,7 @@ class ServiceHost {
   // Every call completes while offline, too: with a failure, but for what this
   // device knows by itself (who is signed in).
   void SetOffline(bool offline);
+  bool IsOffline() const;
 
   Accounts& accounts;
   AnalyticsLog& analytics;

@@ -9,6 +9,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Core/Preferences.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/InterfaceSystem.h"
@@ -32,7 +33,8 @@ class HomeApp {
  public:
   explicit HomeApp(const std::string& dataFolder) : HomeApp(dataFolder, dataFolder + "/cloud", "creator") {}
   // Another device of the same cloud.
-  HomeApp(const std::string& dataFolder, const std::string& cloud, const std::string& device)
+  HomeApp(const std::string& dataFolder, const std::string& cloud, const std::string& device,
+          bool isOffline = false, bool showsIntro = false)
       : app({.dataFolder = dataFolder, .randomSeed = 1}) {
     app.scheduler.waitsForResults = true;
     app.scenes.SetBuildIndices(LaunchProfile::Named("creator").scenes);
@@ -40,9 +42,12 @@ class HomeApp {
     Engine::RenderWorld::Get().screenSize = {390, 844};
     StartRuntime(app);
     StartCloud(app, cloud, device);
+    Cloud().SetOffline(isOffline);
     Scenes::DeclareAll(app);
     // Stands in until there is one.
     if (!app.scenes.IsDeclared(Scenes::Edit)) app.scenes.Declare(Scenes::Edit, [](Engine::Scene&) {});
+    // Its own test looks at it.
+    if (!showsIntro) app.preferences.SetInt("intro_seen", 1);
     app.scenes.Load(0).Detach();
     player = std::make_unique<Engine::ScriptedInput>(app.System<Engine::Input>());
     Run(0.6f);

@@ -205,6 +205,47 @@ TEST_F(HomeFlowTest, SaysWhatIsWrongWithoutAConnection) {
   EXPECT_EQ(ShownGame(), "Star Garden");
 }
 
+TEST_F(HomeTest, AFirstStartWithoutAConnectionGoesOnOnceThereIsOne) {
+  HomeApp home(folder.string(), folder.string() + "/cloud", "creator", true);
+  home.Run(5);
+  ASSERT_TRUE(home.IsAt(Scenes::Title));
+  EXPECT_THAT(ScreenCheck(home.app, "home-first-offline").InAllShapes(), IsEmpty());
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  home.Run(0.5f);
+  home.Tap("Try again");
+  const auto player = home.app.assets.Get<CurrentUser>();
+  EXPECT_FALSE(player->SignedIn().IsDone());
+  home.Cloud().SetOffline(false);
+  home.Run(8);
+  EXPECT_TRUE(player->SignedIn().IsDone());
+  EXPECT_FALSE(home.Find("Try again"));
+  ASSERT_TRUE(home.app.scenes.FindFirst<FeedUI>()->ActiveGameData());
+  EXPECT_EQ(home.app.scenes.FindFirst<FeedUI>()->ActiveGameData()->title, "Star Garden");
+}
+
+TEST_F(HomeTest, GreetsNewPlayersOnce) {
+  const std::string cloud = folder.string() + "/cloud";
+  {
+    HomeApp first(folder.string(), cloud, "creator", false, true);
+    EXPECT_THAT(ScreenCheck(first.app, "home-intro").InAllShapes(), IsEmpty());
+    for (const char* answer : {"Next", "Next", "Let's go!"}) first.Tap(answer);
+    EXPECT_FALSE(first.Find("Let's go!"));
+  }
+  HomeApp second(folder.string(), cloud, "creator", false, true);
+  EXPECT_FALSE(second.Find("Next"));
+}
+
+TEST_F(HomeTest, WhoWasHereBeforeIsKnownWithoutAConnection) {
+  const std::string cloud = folder.string() + "/cloud";
+  const auto playerOf = [](HomeApp& home) { return home.app.assets.Get<CurrentUser>()->user.guid; };
+  const std::string guid = [&] {
+    HomeApp first(folder.string());
+    return playerOf(first);
+  }();
+  HomeApp second(folder.string(), cloud, "creator", true);
+  EXPECT_EQ(playerOf(second), guid);
+}
+
 TEST_F(HomeTest, TheCloudKeepsWhatHappenedToTheFirstGames) {
   {
     HomeApp first(folder.string());

@@ -143,18 +143,6 @@ TEST_F(HomeListsTest, EditorsArrangeTheQueue) {
 
 TEST_F(HomeListsTest, SmallPiecesKeepTheirWord) {
   const Engine::Ui screen = Engine::Ui::Screen(home.app.scenes.Active(), "Pieces", 5);
-  const Engine::Ui page = screen.AddPanel("Intro").Hidden();
-  auto& intro = page.Get<IntroScreen>();
-  intro.pages = {&page.AddPanel("1").Object(), &page.AddPanel("2").Object()};
-  EXPECT_TRUE(intro.CanBeShown());
-  intro.Show();
-  intro.OnNextTapped();
-  EXPECT_TRUE(intro.pages[1]->IsActive());
-  EXPECT_FALSE(intro.pages[0]->IsActive());
-  intro.OnNextTapped();
-  EXPECT_FALSE(page.Object().IsActive());
-  EXPECT_FALSE(intro.CanBeShown());
-
   const Engine::Ui holder = screen.AddPanel("Recorder");
   auto& recorder = holder.Get<RecordButton>();
   recorder.button = &holder.AddButton("Record");

@@ -213,6 +213,8 @@ TEST_F(MapTest, WinsEarnCoinsThatOpenTheNextGroup) {
   home.Run(1.2f);
   Check("play-map-won");
   home.Run(4);
+  home.Tap("skip");
+  EXPECT_FALSE(home.Find("skip")) << "each stop asks once";
   home.Tap("Next game", 1);
   EXPECT_EQ(home.app.assets.Get<CurrentGame>()->GetGameData()->title, "Ghost Night");
   EXPECT_EQ(Player()->GetCurrency(), 10);
@@ -279,8 +281,7 @@ TEST_F(MapTest, QuestsOpenTheTiersOfACard) {
   home.app.scenes.FindFirst<GameEndNotifications>()->Skip();
   home.Run(0.2f);
   home.Tap("My card", 1);
-  for (const Engine::Vector2Int& size : {Engine::Vector2Int(844, 390), Engine::Vector2Int(390, 844)})
-    EXPECT_THAT(ScreenCheck(home.app, "play-card").In(size), IsEmpty());
+  Check("play-card");
   Player()->SetPlayedGames({});
 
   // The next start knows it.
@@ -291,7 +292,8 @@ TEST_F(MapTest, QuestsOpenTheTiersOfACard) {
 }
 
 TEST_F(MapTest, ItsOtherLooksWorkWithTheSameNodes) {
-  for (const char* scene : {"Scenes/MapList", "Scenes/MapGames", "Scenes/MapPath", "Scenes/MapEditor"}) {
+  for (const char* scene : {"Scenes/MapList", "Scenes/MapGames", "Scenes/MapPath", "Scenes/MapEditor",
+                            "Scenes/Playtests", "Scenes/PlaytestNodes", "Scenes/Diagnostics"}) {
     home.app.scenes.Load(scene).Detach();
     home.Run(1);
     Check(std::string("map-") + (scene + 10));

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Database/ThumbnailUtils.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
@@ -8,6 +9,7 @@
 #include "EditorUI/PublishUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/Build.h"
+#include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Entity/MovableProperties.h"
 #include "Foundation/CurrentGame.h"
@@ -64,6 +66,33 @@ TEST(EditorPagesTest, AThingLearnsSomething) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
+TEST(EditorPagesTest, TheGameStaysOpenAfterATest) {
+  EditorGame game;
+  game.TapButton("trophy");
+  game.TapButton("Try it");
+  game.Run(1);
+  game.TapButton("edit");
+  game.TapButton("Add");
+  game.TapButton("Default");
+  EXPECT_THROW(game.TapButton("Can Walk"), Engine::MissingObjectError) << "a game has no legs";
+  game.TapButton("Clock");
+  game.Run(0.5f);
+  ASSERT_TRUE(game.Selection().SelectedRule());
+  EXPECT_EQ(game.Selection().SelectedRule()->Name(), "Clock");
+  game.TapButton("close");
+  game.Run(0.5f);
+
+  // And while a rule of it is written.
+  game.TapButton("Add");
+  game.TapButton("New rule");
+  game.Run(0.5f);
+  game.TapButton("Write the rule");
+  game.TapButton("back");
+  game.Run(0.5f);
+  EXPECT_TRUE(game.Selection().GetInstance());
+  EXPECT_EQ(game.Complaints(), "");
+}
+
 TEST(EditorPagesTest, TheWayBackLeadsThroughPanels) {
   EditorGame game;
   EditorUI& ui = *game.app.scenes.FindFirst<EditorUI>();
@@ -88,9 +117,18 @@ TEST(EditorPagesTest, TheWayBackLeadsThroughPanels) {
 
 TEST(EditorPagesTest, AGameIsShared) {
   EditorGame game;
+  if (!game.app.FindSystem<Engine::Renderer>())
+    game.app.AddSystem<Engine::Renderer>(Engine::RendererOptions{{1280, 720}});
   game.app.assets.Get<CurrentUser>()->isAnonymous = false;
   const auto data = game.app.assets.Get<CurrentGame>()->GetGameData();
   data->title = data->description = "";
+  // Closed before its picture is taken, the dialog changes nothing.
+  data->title = "Old name";
+  game.TapButton("share");
+  game.app.scenes.FindFirst<PublishUI>()->Hide();
+  EXPECT_EQ(data->title, "Old name");
+  game.Run(1);
+  data->title = "";
   game.TapButton("share");
   game.Run(1);
   game.TapButton("Share it");
@@ -112,6 +150,10 @@ TEST(EditorPagesTest, AGameIsShared) {
   EXPECT_TRUE(data->isPublished);
   EXPECT_EQ(data->title, "Coin race");
   EXPECT_EQ(data->color, game.app.assets.Get<ColorLibrary>()->colors[2]->color.ToHtml());
+  // Everybody sees its picture.
+  const auto picture = ThumbnailUtils::GetUrl(ThumbnailType::Game, data->guid, data->guid);
+  game.Run(0.2f);
+  EXPECT_NE(picture.Result(), "");
 }
 
 TEST(EditorPagesTest, OnlyWholeColoursCount) {

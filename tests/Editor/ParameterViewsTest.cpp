@@ -1,9 +1,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Content/CustomSprite.h"
 #include "Editor/EditorLoader.h"
 #include "Editor/GameEditor.h"
+#include "Editor/SelectedInstanceData.h"
+#include "EditorUI/EditorUIEvents.h"
 #include "EditorUI/Parameters/EntryViews.h"
+#include "EditorUI/Parameters/ParameterPage.h"
 #include "EditorUI/Parameters/ParameterTypeList.h"
 #include "EditorUI/Parameters/ParameterUI.h"
 #include "EditorUI/Parameters/ParameterViews.h"
@@ -13,6 +17,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Entity/InstanceSkinUI.h"
 #include "Foundation/CreationState.h"
+#include "Foundation/CurrentUser.h"
 #include "Foundation/Scenes.h"
 #include "RuleSystem/AniNumber.h"
 #include "RuleSystem/Rule.h"
@@ -20,6 +25,7 @@
 #include "RuleSystem/Tags.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Runtime/TagProperties.h"
 #include "Storage/EditorParameters.h"
 #include "Storage/EnumParameter.h"
 #include "Tables/ColorLibrary.h"
@@ -35,14 +41,14 @@ namespace {
 using Engine::Ui;
 using Engine::Vector3;
 
-// Shows one value as the settings of a behaviour do, and lets a player change it.
+// Shows one value in the settings of a behaviour, and lets a player change it.
 class ParameterViewsTest : public testing::Test {
  protected:
   ParameterViewsTest() {
-    const Ui screen = Ui::Screen(game.app.scenes.Active(), "Value", 50);
-    const Ui card = screen.AddCard().Size(360, 600).At({0.5f, 0.5f});
-    factory = &card.Get<ParameterUIFactory>();
-    factory->content = &card.AddScrollColumn().Object();
+    game.Selection().SetInstance(*game.All("Hero")[0], true);
+    game.Selection().SelectRule(0, true);
+    game.Run(0.5f);
+    factory = game.app.scenes.FindFirst<ParameterPage>()->factory.Get();
   }
 
   template <class T>
@@ -58,8 +64,10 @@ class ParameterViewsTest : public testing::Test {
     factory->ShowParameterValue(value);
     game.Run(0.1f);
     EXPECT_EQ(changes, 0) << name << ": only players change values";
-    EXPECT_THAT(ScreenCheck::Now(), testing::IsEmpty()) << name;
-    game.TakePicture(std::string("value-") + name);
+  }
+  void ShowInAllShapes(const char* name, const std::shared_ptr<IParameter>& value) {
+    Show(name, value);
+    EXPECT_THAT(ScreenCheck(game.app, std::string("value-") + name).InAllShapes(), testing::IsEmpty());
   }
   // Into the field that shows this text.
   void Write(const char* shown, const std::string& text, size_t length) {
@@ -69,6 +77,9 @@ class ParameterViewsTest : public testing::Test {
     input.Type(text).Press(Engine::Key::Enter).Finish();
     game.Run(0.1f);
   }
+
+  // That of the value, not those of the page around it.
+  ToggleStrip* Strip() const { return factory->content->GetInChildren<ToggleStrip>(); }
 
   EditorGame game;
   ParameterUIFactory* factory;
@@ -100,17 +111,98 @@ TEST_F(ParameterViewsTest, ATapSetsEveryKindThatIsPicked) {
   };
   for (const auto& [name, type] : kinds) {
     const auto value = type->CreateValue();
-    Show(name, value);
-    const auto* strip = factory->Object().GetInChildren<ToggleStrip>();
+    ShowInAllShapes(name, value);
+    const auto* strip = Strip();
     ASSERT_GT(strip->Buttons().size(), 1u) << name;
     const int other = strip->CurrentSelection() == 1 ? 0 : 1;
     game.Tap(Engine::RectTransform::Of(strip->Buttons()[size_t(other)]->Object())->ScreenCenter());
     EXPECT_EQ(changes, 1) << name;
     // Read back by a new view.
     Show(name, value);
-    EXPECT_EQ(factory->Object().GetInChildren<ToggleStrip>()->CurrentSelection(), other) << name;
+    EXPECT_EQ(Strip()->CurrentSelection(), other) << name;
   }
   EXPECT_EQ(game.Complaints(), "");
+}
+
+// Nothing is lit before something is chosen, so that everything can be.
+TEST_F(ParameterViewsTest, TheFirstOfManyCanBeChosenFirst) {
+  const std::pair<const char*, std::shared_ptr<ParameterType>> kinds[] = {
+      {"sound", Make<AudioParameterType>()},
+      {"ease", Make<EasingParameterType>()},
+      {"icon", Make<StringParameterType>(
+                   [&](auto& type) { type.uiPrefab = game.app.assets.Get<ParameterViews>()->Icons(); })}};
+  for (const auto& [name, type] : kinds) {
+    const auto value = type->CreateValue();
+    Show(name, value);
+    game.Tap(Engine::RectTransform::Of(Strip()->Buttons()[0]->Object())->ScreenCenter());
+    EXPECT_EQ(changes, 1) << name;
+  }
+}
+
+TEST_F(ParameterViewsTest, EverySettingOfABehaviourHasAView) {
+  const auto views = game.app.assets.Get<ParameterViews>();
+  for (const auto& property : game.app.assets.All<Property>()) {
+    if (!property->HasCategory() || property->IsHidden()) continue;
+    for (const auto& type : property->ParameterTypes()) {
+      if (type->IsHidden() || std::dynamic_pointer_cast<IHiddenParameterType>(type)) continue;
+      EXPECT_TRUE(views->For(*type->CreateValue())) << property->handlerName << ": " << type->displayName;
+    }
+  }
+  for (const auto& prototype : game.app.assets.Get<RuntimeLibrary>()->prototypes)
+    for (const auto& state : prototype->Properties()) {
+      const auto property = state->GetProperty();
+      EXPECT_TRUE(property->icon || property->IsHidden()) << property->handlerName;
+    }
+}
+
+TEST_F(ParameterViewsTest, WhoActsFirstIsSeen) {
+  auto& assets = game.app.assets;
+  const auto turn = assets.Get<PropertyExecutionOrder>();
+  EXPECT_TRUE(turn->HasCategory()) << "players cannot add it";
+  Instance& hero = *game.All("Hero")[0];
+  game.app.scenes.FindFirst<GameEditor>()->AddProperty(turn, &hero).Detach();
+  const auto value = hero.GetEntity().GetPropertyState(*turn)->ParametersValues().front();
+  ShowInAllShapes("turn", value);
+  const auto order = [&] {
+    std::vector<std::string> names;
+    for (const auto& button : Strip()->Buttons())
+      names.push_back(button->Object().GetInChildren<Engine::Label>()->Text());
+    return names;
+  };
+  EXPECT_THAT(order(), testing::ElementsAre("0 All others", "0 Hero_0"));
+  Write("0", "-2", 1);
+  EXPECT_THAT(order(), testing::ElementsAre("-2 Hero_0", "0 All others"));
+}
+
+TEST_F(ParameterViewsTest, PaintedPicturesAreChosenAndPainted) {
+  auto& assets = game.app.assets;
+  const auto painted = CustomSprite::Create(16);
+  painted->SetMetadata("Dragon", "Monsters");
+  painted->AddAnim().name = "Fly";
+  assets.Get<CustomSpriteLibrary>()->AddLocalSprite(painted->data, painted->spriteSheet);
+  const auto type =
+      Make<StringParameterType>([&](auto& made) { made.uiPrefab = assets.Get<ParameterViews>()->Sprites(); });
+  const auto value = type->CreateValue();
+  ShowInAllShapes("painting", value);
+  game.TapButton("Choose a picture");
+  game.TapButton("Dragon");
+  EXPECT_EQ(value->Get<std::string>(), painted->data.guid);
+  EXPECT_EQ(changes, 1);
+
+  const auto events = assets.Get<EditorUIEvents>();
+  const auto current = assets.Get<CurrentCustomSprite>();
+  events->onGoToSpriteCreator.Clear();
+  Show("painting", value);
+  // Somebody else's can only be copied.
+  EXPECT_THROW(game.TapButton("Paint on"), Engine::MissingObjectError);
+  game.TapButton("Paint a copy");
+  EXPECT_NE(current->currentSpriteGuid, painted->data.guid);
+  assets.Get<CustomSpriteLibrary>()->GetCustomSprite(painted->data.guid)->data.author =
+      assets.Get<CurrentUser>()->user.guid;
+  ShowInAllShapes("own-painting", value);
+  game.TapButton("Paint on");
+  EXPECT_EQ(current->currentSpriteGuid, painted->data.guid);
+  EXPECT_EQ(value->Get<std::string>(), painted->data.guid);
 }
 
 // A skin's part keeps its colour only with its material.
@@ -121,8 +213,8 @@ TEST_F(ParameterViewsTest, PartsOfSkinsAreDressedAndColoured) {
   value->submesh.availableMaterials = {{.name = "Paint", .guid = "paint", .colors = {Engine::Color::Red}},
                                        {.name = "Glitter", .guid = "gold"}};
   value->Set({"Paint", "paint", colors[3]->guid});
-  Show("part", value);
-  const auto strips = factory->Object().AllInChildren<ToggleStrip>();
+  ShowInAllShapes("part", value);
+  const auto strips = factory->content->AllInChildren<ToggleStrip>();
   ASSERT_EQ(strips.size(), 2u);
   EXPECT_EQ(strips[1]->CurrentSelection(), 3);
   game.Tap(Engine::RectTransform::Of(strips[1]->Buttons()[5]->Object())->ScreenCenter());
@@ -138,8 +230,8 @@ TEST_F(ParameterViewsTest, NumbersAreDraggedAndTyped) {
     made.defaultValue = 4;
   });
   const auto number = std::static_pointer_cast<ParameterValue<Number>>(type->CreateValue());
-  Show("number", number);
-  const auto* slider = factory->Object().GetInChildren<Engine::Slider>();
+  ShowInAllShapes("number", number);
+  const auto* slider = factory->content->GetInChildren<Engine::Slider>();
   const Engine::Vector2 middle = Engine::RectTransform::Of(slider->Object())->ScreenCenter();
   Engine::ScriptedInput(game.app.System<Engine::Input>())
       .Drag(middle, middle + Engine::Vector2(20, 0))
@@ -155,7 +247,7 @@ TEST_F(ParameterViewsTest, NumbersAreDraggedAndTyped) {
       Make<AniNumberParameterType>([](auto& made) {
         made.defaultValue = std::make_shared<AniNumber>(Number(7));
       })->CreateValue());
-  Show("moving-number", moving);
+  ShowInAllShapes("moving-number", moving);
   Write("7", "-2.5", 1);
   EXPECT_EQ(float(moving->Get()->GetSettledValue()), -2.5f);
 }
@@ -167,7 +259,7 @@ TEST_F(ParameterViewsTest, CountersKeepToTheirLimits) {
     made.defaultValue = 0.5f;
   });
   const auto value = std::make_shared<FloatInstanceParameter>(type);
-  Show("counter", value);
+  ShowInAllShapes("counter", value);
   for (int i = 0; i < 3; ++i) game.TapButton("plus");
   EXPECT_EQ(float(value->Get()), 1);
   game.TapButton("minus");
@@ -176,25 +268,25 @@ TEST_F(ParameterViewsTest, CountersKeepToTheirLimits) {
   EXPECT_TRUE(value->ApplyToAll());
 
   const auto own = std::make_shared<BoolInstanceParameter>(Make<BoolParameterType>());
-  Show("own-switch", own);
+  ShowInAllShapes("own-switch", own);
   game.TapButton("On");
   EXPECT_TRUE(own->Get());
 }
 
 TEST_F(ParameterViewsTest, TextsVectorsAndTagsAreTyped) {
   const auto text = Make<StringParameterType>([](auto& type) { type.defaultValue = "Hey"; })->CreateValue();
-  Show("text", text);
+  ShowInAllShapes("text", text);
   Write("Hey", "Hello!", 3);
   EXPECT_EQ(text->Get<std::string>(), "Hello!");
 
   const auto vector =
       Make<VectorParameterType>([](auto& type) { type.defaultValue = Vector3(1, 2, 3); })->CreateValue();
-  Show("vector", vector);
+  ShowInAllShapes("vector", vector);
   Write("2", "8.5", 1);
   EXPECT_EQ(vector->Get<Vector3>(), Vector3(1, 8.5f, 3));
 
   const auto tags = Make<TagsParameterType>()->CreateValue();
-  Show("tags", tags);
+  ShowInAllShapes("tags", tags);
   game.TapButton("+ new");
   Write("New tag", "boss", 0);
   game.TapButton("check");
@@ -203,8 +295,8 @@ TEST_F(ParameterViewsTest, TextsVectorsAndTagsAreTyped) {
   const auto list = Make<TextListParameterType>([](auto& type) {
                       type.defaultValue = std::make_shared<TextList>(std::vector<std::string>{"a", "b", "c"});
                     })->CreateValue();
-  Show("texts", list);
-  EXPECT_EQ(factory->Object().GetInChildren<Engine::Label>()->Text(), "a,b,c");
+  ShowInAllShapes("texts", list);
+  EXPECT_EQ(factory->content->GetInChildren<Engine::Label>()->Text(), "a,b,c");
 }
 
 // Every thing with the rule has the values that the rule knows.
@@ -214,7 +306,8 @@ TEST_F(ParameterViewsTest, RulesGetValuesOfTheirOwn) {
   library.AddCustomRuntime(rule);
   Instance& hero = *game.All("Hero")[0];
   game.app.scenes.FindFirst<GameEditor>()->AddProperty(rule, &hero).Detach();
-  auto& list = ParameterTypeListUI::AddTo(Ui(*factory->content));
+  const Ui card = Ui::Screen(game.app.scenes.Active(), "Values", 50).AddCard().Size(360, 600);
+  auto& list = ParameterTypeListUI::AddTo(card.At({0.5f, 0.5f}).AddScrollColumn());
   list.LoadRule(rule, true, nullptr);
   game.Run(0.1f);
   const auto values = [&] {
@@ -252,7 +345,8 @@ TEST_F(ParameterViewsTest, RulesGetValuesOfTheirOwn) {
 
   // One that no rule has is left over.
   library.AddCustomRuntime(library.parameterTypePrototypes[0]->Clone());
-  auto& cleaner = ParameterTypeCleanerUI::AddTo(Ui(*factory->content));
+  list.LoadRule(rule, true, nullptr);
+  auto& cleaner = *list.Object().GetInChildren<ParameterTypeCleanerUI>();
   EXPECT_EQ(cleaner.GetUnusedParameters().size(), 1u);
   cleaner.ClearUnusedParameterTypes();
   game.Run(0.5f);
@@ -262,14 +356,15 @@ TEST_F(ParameterViewsTest, RulesGetValuesOfTheirOwn) {
 // The workshop opens with a model that the game keeps from then on.
 TEST_F(ParameterViewsTest, ModelsAreMadeOnce) {
   const auto model = Make<ModelParameterType>()->CreateValue();
-  Show("workshop", model);
+  ShowInAllShapes("workshop", model);
   const auto context = game.app.assets.Get<WorkshopContext>();
   const auto isOpen = [&] { return game.app.scenes.Find(Scenes::Workshop) != nullptr; };
   for (int i = 0; i < 2; ++i) {
+    Show("workshop", model);
     game.TapButton("Build a model");
     EXPECT_TRUE(game.RunUntil(isOpen));
     EXPECT_EQ(context->guid, model->Get<std::string>());
-    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(changes, i == 0 ? 1 : 0);
     game.app.assets.Get<EditorLoader>()->UnloadLastScene(nullptr);
     EXPECT_TRUE(game.RunUntil([&] { return !isOpen(); }));
     game.Run(0.2f);

@@ -40,13 +40,17 @@ TEST(PlaytestToolsTest, ShowWhatRulesPrint) {
   EXPECT_THROW(test.game.TapButton("comment"), Engine::MissingObjectError);
   test.Print("Hello");
   test.Print("Hello");
-  test.Print(
-      "A long story that goes on and on, because whoever wrote this rule had a lot to tell about it, and "
-      "more.");
+  test.Print("The coin is gone.");
   EXPECT_TRUE(console.Elements().empty());
   test.game.TapButton("comment");
   ASSERT_EQ(console.Elements().size(), 2u);
   EXPECT_TRUE(test.Shows("All 2"));
+  EXPECT_THAT(ScreenCheck(test.game.app, "test-console").InAllShapes(), testing::IsEmpty());
+  test.game.Run(0.1f);
+  EXPECT_THROW(test.game.TapButton("down"), Engine::MissingObjectError) << "short ones are whole";
+  test.Print(
+      "A long story that goes on and on, because whoever wrote this rule had a lot to tell about it, and "
+      "more.");
   // How often it came.
   test.Print("Hello");
   EXPECT_TRUE(test.Shows("3"));

@@ -77,13 +77,25 @@ Task<> FeedUI::Watch(Task<> load) {
 Task<> FeedUI::Begin() {
   const Task<> signedIn = _currentUser->SignedIn();
   co_await signedIn;
+  failedPanel->SetActive(false);
   Load(provider->LoadInitialAsync());
 }
 
+// A first start without a connection: signing in goes on by itself.
+Task<> FeedUI::WaitForPlayer() {
+  constexpr double patience = 4;
+  co_await Engine::Wait::RealSeconds(patience);
+  if (_currentUser->SignedIn().IsDone()) co_return;
+  loadingPanel->SetActive(false);
+  failedPanel->SetActive(true);
+}
+
 void FeedUI::Reload() {
+  const bool isWaiting = std::exchange(_isWaitingForPlayer, !_currentUser->SignedIn().IsDone());
   failedPanel->SetActive(false);
   loadingPanel->SetActive(true);
-  Begin().Detach();
+  if (_isWaitingForPlayer) WaitForPlayer().Detach();
+  if (!isWaiting || !_isWaitingForPlayer) Begin().Detach();
 }
 
 void FeedUI::OnEnabled() {

@@ -43,11 +43,13 @@ class FeedUI final : public Engine::Component {
   void Load(Engine::Task<> load) { Watch(std::move(load)).Detach(); }
   Engine::Task<> Watch(Engine::Task<> load);
   Engine::Task<> Begin();
+  Engine::Task<> WaitForPlayer();
   bool IsFeedShorterThan(int index) const;
   void ShowHelperText(int index);
 
   std::shared_ptr<CurrentUser> _currentUser;
   std::shared_ptr<FeedUIData> _feedUIData;
+  bool _isWaitingForPlayer = false;
 };
 
 }  // namespace Kelbo

@@ -5,10 +5,13 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Foundation/CurrentUser.h"
+#include "Runtime/Entity.h"
+#include "Runtime/EntitySpriteGenerator.h"
 
 namespace Kelbo {
 
@@ -24,6 +27,17 @@ Task<> PersonalProfileUsernameUI::Show() {
   const Task<> signedIn = player->SignedIn();
   co_await signedIn;
   usernameText->SetText(player->user.username);
+}
+
+Task<> MainUIAvatarControl::LoadAvatar() {
+  const Task<> signedIn = Player()->SignedIn();
+  co_await signedIn;
+  if (!playerEntity->GetIcon()) {
+    const Task<> posing = camera->GenerateEntitySprite(playerEntity);
+    co_await posing;
+  }
+  picture->sprite = playerEntity->GetIcon();
+  picture->Object().SetActive(picture->sprite != nullptr);
 }
 
 void CurrencyCountUI::UpdateCount() { countText->SetText(std::to_string(Player()->GetCurrency())); }

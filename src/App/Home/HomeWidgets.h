@@ -9,13 +9,16 @@
 #include "Engine/Scene/Component.h"
 
 namespace Engine {
+class Image;
 class Label;
-}
+}  // namespace Engine
 
 // Small pieces of the home screens.
 namespace Kelbo {
 
 class CurrentUser;
+class Entity;
+class EntitySpriteGenerator;
 
 class PersonalProfileUsernameUI final : public Engine::Component {
  public:
@@ -24,6 +27,18 @@ class PersonalProfileUsernameUI final : public Engine::Component {
 
  private:
   Engine::Task<> Show();
+};
+
+// The character that the player is in most games, as a still picture.
+class MainUIAvatarControl final : public Engine::Component {
+ public:
+  std::shared_ptr<Entity> playerEntity;
+  Engine::Ref<Engine::Image> picture;
+  Engine::Ref<EntitySpriteGenerator> camera;
+  void OnStart() override { LoadAvatar().Detach(); }
+
+ private:
+  Engine::Task<> LoadAvatar();
 };
 
 class CurrencyCountUI final : public Engine::Component {

@@ -13,6 +13,7 @@
 #include "EditorUI/EditorUIEvents.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Entity/InstanceSkin.h"
 #include "Foundation/CreationState.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/ObjectID.h"
@@ -183,7 +184,11 @@ bool RuleLibraryPage::ShouldShowInLibrary(const Property& property) const {
   for (const auto& rule : selected->GetRules())
     if (const auto* own = dynamic_cast<const EntityRule*>(rule.get()); own && own->Guid() == property.guid)
       return false;
-  return property.AreDependenciesSatisfied(selected->GetEntity().Properties()) &&
+  const Entity& entity = selected->GetEntity();
+  const bool hasBody = entity.HasProperty<SkinProperty>();
+  const bool fits = hasBody || dynamic_cast<const Rule*>(&property) ||
+                    std::ranges::find(bodilessCategories, property.categoryID) != bodilessCategories.end();
+  return fits && property.AreDependenciesSatisfied(entity.Properties()) &&
          _showCustom == (dynamic_cast<const Rule*>(&property) != nullptr);
 }
 

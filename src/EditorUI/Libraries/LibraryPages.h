@@ -94,6 +94,8 @@ class RuleLibraryPage final : public LibraryPage {
   Engine::Ref<ToggleStrip> tabs;
   std::shared_ptr<Rule> customRule;  // each choice of it makes a new one
   std::vector<std::shared_ptr<LibraryCategoryID>> initialCategories;
+  // For a game, its worlds and its screen, too: the others need a body to work.
+  std::vector<std::shared_ptr<LibraryCategoryID>> bodilessCategories;
 
   void OnOptionChanged(int index);
   void RefreshContent();

@@ -80,7 +80,7 @@ ParameterUI::Items AudioParameterUI::MakeItems() {
 }
 
 int AudioParameterUI::FindChosen() const {
-  return std::max(IndexIf(_clips, [&](const auto& clip) { return clip == parameter->Get(); }), 0);
+  return IndexIf(_clips, [&](const auto& clip) { return clip == parameter->Get(); });
 }
 
 void AudioParameterUI::SelectItem(int index) { parameter->Set(_clips.at(size_t(index))); }
@@ -116,8 +116,8 @@ int BoolInstanceParameterUI::FindChosen() const {
 // ---- From the app's libraries
 
 ParameterUI::Items CameraFilterParameterUI::MakeItems() {
-  Items items;
-  _filters.clear();
+  Items items{Item("None")};
+  _filters = {""};
   for (const CameraFilterPreset& preset : Asset<CameraFilterPresetSO>()->presets) {
     items.push_back(Item(preset.name, preset.icon));
     _filters.push_back(preset.guid);
@@ -135,7 +135,7 @@ ParameterUI::Items EasingParameterUI::MakeItems() {
 }
 
 int EasingParameterUI::FindChosen() const {
-  return std::max(IndexIf(_eases, [&](const auto& ease) { return ease == parameter->Get(); }), 0);
+  return IndexIf(_eases, [&](const auto& ease) { return ease == parameter->Get(); });
 }
 
 ParameterUI::Items EffectParameterUI::MakeItems() {
@@ -156,8 +156,7 @@ ParameterUI::Items IconParameterUI::MakeItems() {
 }
 
 int IconParameterUI::FindChosen() const {
-  return std::max(
-      IndexIf(_iconLibrary->icons, [&](const auto& icon) { return icon->guid == parameter->Get(); }), 0);
+  return IndexIf(_iconLibrary->icons, [&](const auto& icon) { return icon->guid == parameter->Get(); });
 }
 
 void IconParameterUI::SelectItem(int index) { parameter->Set(_iconLibrary->icons.at(size_t(index))->guid); }

@@ -23,6 +23,7 @@
 #include "Tables/ColorLibrary.h"
 #include "Widgets/ColorCreator.h"
 #include "Widgets/TagsInput.h"
+#include "Widgets/Thumbnail.h"
 
 namespace Kelbo {
 namespace {
@@ -70,6 +71,8 @@ void SliderParameterUI<TParamVal, TParam>::SetValueRounded() {
 // Numbers beyond the slider's ends are allowed. What is no number changes nothing.
 template <class TParamVal, class TParam>
 void SliderParameterUI<TParamVal, TParam>::OnInputFieldChanged(const std::string& text) {
+  // Looking at the field must not round the number behind it.
+  if (text == GetValueString(Current())) return;
   try {
     const float value = TMProUtils::GetValue(text);
     slider->SetValueSilently(value);
@@ -171,6 +174,9 @@ void SpriteParameterUI::Initialize() {
 void SpriteParameterUI::Refresh() {
   const auto sprite = Asset<CustomSpriteLibrary>()->GetCustomSprite(parameter->Get());
   name->SetText(sprite ? sprite->Title() : "No picture yet");
+  const bool isPainted = sprite && sprite->spriteSheet;
+  picture->Object().SetActive(isPainted);
+  if (isPainted) picture->Load(sprite->Icon());
   const bool isOwn = sprite && sprite->data.author == Asset<CurrentUser>()->user.guid;
   editButton->SetActive(isOwn);
   cloneButton->SetActive(sprite != nullptr);

@@ -19,6 +19,7 @@ namespace Kelbo {
 
 class ColorCreator;
 class TagsInput;
+class Thumbnail;
 class VectorInput;
 
 // A slider with a field beside it, which takes any number.
@@ -145,6 +146,7 @@ class SpriteParameterUI final : public ParameterUIOf<ParameterValue<std::string>
  public:
   Engine::Ref<Engine::SceneObject> editButton, cloneButton;
   Engine::Ref<Engine::Label> name;
+  Engine::Ref<Thumbnail> picture;
 
   void OnSpriteSelected(const std::string& spriteGuid);
   void Edit();

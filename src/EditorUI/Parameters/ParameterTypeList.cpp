@@ -66,7 +66,7 @@ ParameterTypeUI& ParameterTypeUI::AddTo(const Ui& parent) {
   const Ui limits = card.AddRow().Spacing(8);
   made._limits = &limits.Object();
   const auto add = [&](const char* word, bool isMax) {
-    Ui(limits.AddSmallText(word)).Width(32);
+    Ui(limits.AddSmallText(word)).Width(isMax ? 20 : 40);
     Engine::TextField& field = limits.AddInput("0");
     field.filter = TMProUtils::OnValidateCharacterForInputField;
     field.onEndEdit.Add([&made, isMax](const std::string& text) { made.SetLimit(isMax, text); });
@@ -126,7 +126,14 @@ void ParameterTypeUI::TakeDefault(const IParameter& value) {
 
 void ParameterTypeUI::SetLimit(bool isMax, const std::string& text) {
   const Limits limits = LimitsOf(*_parameterType);
-  *(isMax ? limits.max : limits.min) = TMProUtils::GetValue(text);
+  float &changed = isMax ? *limits.max : *limits.min, &other = isMax ? *limits.min : *limits.max;
+  try {
+    changed = TMProUtils::GetValue(text);
+  } catch (const Engine::FormatError&) {
+    // What is no number changes nothing.
+  }
+  if (*limits.min > *limits.max) other = changed;
+  ShowLimits();
   if (_state) _state->UpdateParameterValue(*_parameterType);
   ShowDefault();
 }
@@ -148,6 +155,7 @@ ParameterTypeListUI& ParameterTypeListUI::AddTo(const Ui& parent) {
       .Width(110);
   made._hint = &column.AddText("Your rule can remember numbers, texts and more. Add the first.").Object();
   made._content = &column.AddColumn().Object();
+  made._cleaner = &ParameterTypeCleanerUI::AddTo(column);
   return made;
 }
 
@@ -172,6 +180,8 @@ void ParameterTypeListUI::Reload() {
                      [this, type] { OnDefaultValueUpdated(*type); }});
   }
   _hint->SetActive(count == 0);
+  _cleaner->UpdateCount();
+  _cleaner->Object().SetActive(!_cleaner->GetUnusedParameters().empty());
 }
 
 void ParameterTypeListUI::AddParameterType() {

@@ -51,6 +51,8 @@ class ParameterTypeUI final : public Engine::Component {
   Callbacks _callbacks;
 };
 
+class ParameterTypeCleanerUI;
+
 // All of a rule:
 //
 //   ParameterTypeListUI& list = ParameterTypeListUI::AddTo(page);
@@ -75,6 +77,7 @@ class ParameterTypeListUI final : public Engine::Component {
   std::shared_ptr<RuntimeLibrary> _runtimeLibrary;
   Engine::Ref<Engine::SceneObject> _content, _hint;
   Engine::Ref<Engine::Dropdown> _dropdown;
+  Engine::Ref<ParameterTypeCleanerUI> _cleaner;  // only where there is something to clean
   std::shared_ptr<Rule> _rule;
   std::shared_ptr<PropertyState> _state;
   bool _isOverrideAllowed = false;

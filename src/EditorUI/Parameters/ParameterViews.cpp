@@ -15,6 +15,7 @@
 #include "Widgets/ColorCreator.h"
 #include "Widgets/StripItems.h"
 #include "Widgets/TagsInput.h"
+#include "Widgets/Thumbnail.h"
 
 namespace Kelbo {
 namespace {
@@ -120,7 +121,9 @@ void BuildModel(const Ui& column, ModelParameterUI& view) {
 }
 
 void BuildSprite(const Ui& column, SpriteParameterUI& view) {
-  view.name = &column.AddText("");
+  const Ui chosen = column.AddRow().Spacing(12);
+  view.picture = &Thumbnail::AddTo(chosen, {56, 56});
+  view.name = &chosen.AddText("");
   column.AddButton("image", "Choose a picture",
                    [] { Engine::App::Current().assets.Get<EditorUIEvents>()->onChooseSprite(); });
   const Ui row = column.AddRow();

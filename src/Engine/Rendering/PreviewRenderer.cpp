@@ -8,6 +8,7 @@
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/PreviewTags.h"
 #include "Engine/Rendering/RenderTarget.h"
+#include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/Visual.h"
 #include "Engine/Scene/SceneObject.h"
@@ -74,6 +75,25 @@ RenderView ViewOf(const SceneObject& object, const std::vector<Visual*>& visuals
   return {pose, lens, float(pixels), settings.orthographic};
 }
 
+// The greys and outlines of the scene's view are not the object's own.
+class PlainLooks {
+ public:
+  PlainLooks() { Swap(); }
+  PlainLooks(const PlainLooks&) = delete;
+  ~PlainLooks() { Swap(); }
+
+ private:
+  void Swap() {
+    RenderWorld& world = RenderWorld::Get();
+    std::swap(world.blockoutLayers, _blockoutLayers);
+    std::swap(world.outlineLayers, _outlineLayers);
+    std::swap(world.worldGreyscale, _worldGreyscale);
+    std::swap(world.instanceGreyscale, _instanceGreyscale);
+  }
+  uint32_t _blockoutLayers = 0, _outlineLayers = 0;
+  GreyscaleOverlay _worldGreyscale, _instanceGreyscale;
+};
+
 // Averages blocks of pixels. Colours were multiplied with their alpha when they
 // were laid over a clear background.
 std::shared_ptr<Texture> Shrink(const Texture& large, int size, bool isClear) {
@@ -119,6 +139,7 @@ std::shared_ptr<Texture> PreviewRenderer::Paint(
     int size, const std::function<void(Renderer&, RenderTarget&)>& paint) const {
   Renderer* renderer = App::Current().FindSystem<Renderer>();
   if (!renderer || !renderer->CanDraw()) return std::make_shared<Texture>(size, size, background.ToColor32());
+  const PlainLooks plain;
   RenderTarget target(size * Oversize, size * Oversize);
   paint(*renderer, target);
   target.Read();
