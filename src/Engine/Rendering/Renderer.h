@@ -44,6 +44,8 @@ class Renderer {
   // False where nothing can be drawn. Starts OpenGL if that has not happened yet.
   bool CanDraw();
 
+  // Draws what the screen would show, without showing it.
+  void DrawFrame();
   // The frame as it shows, or would show, on the screen.
   std::shared_ptr<Texture> Capture();
   // Draws one camera's picture now, into its target.
@@ -59,7 +61,6 @@ class Renderer {
  private:
   struct Gpu;
 
-  void DrawFrame();
   void DrawCamera(Camera& camera, RenderTarget& target);
   void GradeScreen();
   void DrawSpeedLines();
