@@ -113,7 +113,7 @@ WorldPainter::~WorldPainter() {
   glDeleteFramebuffers(1, &_shadowTarget);
 }
 
-void WorldPainter::Draw(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
+bool WorldPainter::Draw(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
                         RenderTarget& target, const Rect& area, const Backdrop& backdrop) {
   _list.Collect(world, view, visuals);
   FillView(world, view, visuals);
@@ -134,6 +134,7 @@ void WorldPainter::Draw(const RenderWorld& world, const RenderView& view, std::s
   DrawSteps(_list);
   if (world.outlineLayers & view.layers) DrawOutlines(world, view, visuals, target, area);
   glDisable(GL_SCISSOR_TEST);
+  return !_list.Opaque().empty();
 }
 
 void WorldPainter::Enter(RenderTarget& target, const Rect& area) {

@@ -25,8 +25,8 @@ class WorldPainter {
     Camera::Clear clear = Camera::Clear::Sky;
     Color color;
   };
-  // `area`: the target's pixels that the view fills.
-  void Draw(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
+  // `area`: the target's pixels that the view fills. True if solid things show.
+  bool Draw(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
             RenderTarget& target, const Rect& area, const Backdrop& backdrop);
   // Lays quads in screen pixels over the target.
   void DrawOverlays(std::span<Visual* const> visuals, RenderTarget& target);
