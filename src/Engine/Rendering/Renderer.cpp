@@ -120,7 +120,7 @@ void Renderer::DrawFrame() {
 
 bool Renderer::DrawCamera(Camera& camera, RenderTarget& target) {
   return _gpu->painter.Draw(_world, RenderView(camera), _world.Visuals(), target, camera.PixelRect(),
-                     {camera.clear, camera.background});
+                            {camera.clear, camera.background});
 }
 
 void Renderer::Draw(Camera& camera) {

@@ -168,6 +168,14 @@ out vec4 oColor;
 void main() { oColor = vColor * texture(uTexture, vTexCoord); }
 )";
 
+// Without a picture.
+inline const std::string PlainFragment = Header + R"(
+in vec4 vColor;
+out vec4 oColor;
+
+void main() { oColor = vColor; }
+)";
+
 // The same for sprites that the editor shows in another way.
 inline const std::string LookedQuadFragment = Header + Look + R"(
 uniform sampler2D uTexture;
@@ -301,7 +309,7 @@ void main() { oColor = vec4(ScreenColor(), 1.0); }
 inline const std::string GradeColor = R"(
 void main() {
   const float Size = 32.0;
-  oColor = vec4(texture(uLookup, ScreenColor() * ((Size - 1.0) / Size) + 0.5 / Size).rgb, 1.0);
+  oColor = vec4(textureLod(uLookup, ScreenColor() * ((Size - 1.0) / Size) + 0.5 / Size, 0.0).rgb, 1.0);
 }
 )";
 
