@@ -1,10 +1,10 @@
 #include "Database/GameDataDbCommon.h"
 
-#include "Database/CloudCollections.h"
 #include "Database/DatabaseInternal.h"
 #include "Database/GameDataLoader.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Log.h"
+#include "Storage/CloudCollections.h"
 #include "Storage/KitData.h"
 #include "Storage/LevelData.h"
 

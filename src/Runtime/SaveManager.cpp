@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "Database/CloudCollections.h"
 #include "Database/GameDataDbCommon.h"
 #include "Database/GameDataLoader.h"
 #include "Database/QuestDB.h"
@@ -15,6 +14,7 @@
 #include "Runtime/Levels.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Storage/CloudCollections.h"
 #include "Storage/GameData.h"
 #include "Storage/Model.h"
 
@@ -213,9 +213,10 @@ std::shared_ptr<World> CopyWorld(const World& world, const LevelData& level, con
   WorldData data;
   world.WriteTo(data);
   std::erase_if(data.instances, [&](const InstanceData& instance) {
-    return instance.unread || std::ranges::any_of(world.GetPerWorldEntities(), [&](const EntityPointer& entity) {
-      return entity->guid == instance.entityGuid;
-    });
+    return instance.unread ||
+           std::ranges::any_of(world.GetPerWorldEntities(), [&](const EntityPointer& entity) {
+             return entity->guid == instance.entityGuid;
+           });
   });
   for (InstanceData& instance : data.instances) {
     instance.guid = Engine::NewGuid();
