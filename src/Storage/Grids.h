@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -27,7 +26,7 @@ using IGrid3 = IGrid<Engine::Vector3Int>;
 // Keeps only the cells that hold something, in the order in which they were
 // filled; removing one moves the last into its place. Record is the stored cell.
 // Cells too far out are left empty: a stranger's level must not make anything huge.
-// Those of a stored level are stored again.
+// Those of a stored level are stored again, as are those that nobody can read.
 template <class Cell, class Record>
 class SparseGrid : public IGrid<Cell> {
  public:
@@ -45,10 +44,17 @@ class SparseGrid : public IGrid<Cell> {
 
  private:
   void Put(Cell cell, int type);
+  // Where the cell is listed, or would be.
+  size_t SlotOf(Cell cell) const;
+  void ClearSlot(size_t slot);
+  void MakeRoom(size_t count);
 
   std::vector<std::pair<Cell, int>> _cells;
-  std::unordered_map<Cell, uint32_t> _places;
-  std::vector<Record> _tooFar;
+  // Finds cells: their places, plus one, in the slots that their hashes name or in
+  // the next free ones. At least half of the slots are 0. Editing a large level reads
+  // thousands of cells in a frame, which a map of nodes is too slow for.
+  std::vector<uint32_t> _slots = std::vector<uint32_t>(16);
+  std::vector<Record> _hidden;  // too far out, or unreadable
 };
 
 extern template class SparseGrid<Engine::Vector3Int, VoxelData>;
