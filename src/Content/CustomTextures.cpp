@@ -1,6 +1,5 @@
 #include "Content/CustomTextures.h"
 
-#include "Database/CloudCollections.h"
 #include "Database/ThumbnailUtils.h"
 #include "Database/TrafficStats.h"
 #include "Engine/Core/App.h"
@@ -9,6 +8,7 @@
 #include "Engine/Rendering/Texture.h"
 #include "Services/FileStore.h"
 #include "Services/StorePath.h"
+#include "Storage/CloudCollections.h"
 
 namespace Kelbo {
 

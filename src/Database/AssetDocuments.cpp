@@ -1,9 +1,9 @@
 #include "Database/AssetDocuments.h"
 
-#include "Database/CloudCollections.h"
 #include "Database/DatabaseInternal.h"
 #include "Database/GameDataDbCommon.h"
 #include "Database/ThumbnailCache.h"
+#include "Storage/CloudCollections.h"
 
 namespace Kelbo {
 

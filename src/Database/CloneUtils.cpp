@@ -1,6 +1,5 @@
 #include "Database/CloneUtils.h"
 
-#include "Database/CloudCollections.h"
 #include "Database/GameDataDbCommon.h"
 #include "Database/QuestDB.h"
 #include "Database/ThumbnailUtils.h"
@@ -8,6 +7,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
+#include "Storage/CloudCollections.h"
 
 namespace Kelbo {
 

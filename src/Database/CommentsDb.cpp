@@ -1,6 +1,5 @@
 #include "Database/CommentsDb.h"
 
-#include "Database/CloudCollections.h"
 #include "Database/DatabaseInternal.h"
 #include "Database/ThumbnailCache.h"
 #include "Database/UserCaches.h"
@@ -8,6 +7,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Services/Functions.h"
+#include "Storage/CloudCollections.h"
 #include "Storage/GameData.h"
 
 namespace Kelbo {

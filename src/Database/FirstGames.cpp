@@ -4,7 +4,6 @@
 #include <filesystem>
 #include <sstream>
 
-#include "Database/CloudCollections.h"
 #include "Database/ThumbnailUtils.h"
 #include "Engine/Core/Fields.h"
 #include "Engine/Core/Files.h"
@@ -13,6 +12,7 @@
 #include "Engine/Core/Value.h"
 #include "Services/FileStore.h"
 #include "Services/ServiceHost.h"
+#include "Storage/CloudCollections.h"
 #include "Storage/GameData.h"
 #include "Storage/UserData.h"
 

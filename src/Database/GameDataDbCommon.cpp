@@ -2,11 +2,11 @@
 
 #include <set>
 
-#include "Database/CloudCollections.h"
 #include "Database/DatabaseInternal.h"
 #include "Database/GameDataLoader.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Log.h"
+#include "Storage/CloudCollections.h"
 #include "Storage/KitData.h"
 #include "Storage/LevelData.h"
 

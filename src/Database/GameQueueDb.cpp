@@ -1,8 +1,8 @@
 #include "Database/GameQueueDb.h"
 
-#include "Database/CloudCollections.h"
 #include "Database/DatabaseInternal.h"
 #include "Database/TrafficStats.h"
+#include "Storage/CloudCollections.h"
 #include "Storage/UserData.h"
 
 namespace Kelbo {

@@ -1,8 +1,8 @@
 #include "Database/KitsDB.h"
 
-#include "Database/CloudCollections.h"
 #include "Database/CommentsDb.h"
 #include "Database/GameDataDbCommon.h"
+#include "Storage/CloudCollections.h"
 
 namespace Kelbo {
 

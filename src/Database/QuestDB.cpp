@@ -1,7 +1,7 @@
 #include "Database/QuestDB.h"
 
-#include "Database/CloudCollections.h"
 #include "Database/GameDataDbCommon.h"
+#include "Storage/CloudCollections.h"
 
 namespace Kelbo {
 

@@ -2,7 +2,6 @@
 
 #include "Database/Analytics.h"
 #include "Database/Auth.h"
-#include "Database/CloudCollections.h"
 #include "Database/CloudInitializer.h"
 #include "Database/DeepLink.h"
 #include "Database/FirstGames.h"
@@ -12,6 +11,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Services/DocumentStore.h"
 #include "Services/ServiceHost.h"
+#include "Storage/CloudCollections.h"
 
 namespace Kelbo {
 

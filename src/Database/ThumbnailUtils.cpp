@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "Database/CloudCollections.h"
 #include "Database/TrafficStats.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
@@ -12,6 +11,7 @@
 #include "Services/ServiceError.h"
 #include "Services/WebRequests.h"
 #include "Services/Worker.h"
+#include "Storage/CloudCollections.h"
 
 namespace Kelbo {
 

@@ -1,11 +1,11 @@
 #include "Database/UserCaches.h"
 
-#include "Database/CloudCollections.h"
 #include "Database/UserDataDb.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Foundation/CurrentUser.h"
 #include "Services/PushTopics.h"
+#include "Storage/CloudCollections.h"
 
 namespace Kelbo {
 

@@ -1,11 +1,11 @@
 #include "Database/UserDataDb.h"
 
-#include "Database/CloudCollections.h"
 #include "Database/DatabaseInternal.h"
 #include "Database/GameQueueDb.h"
 #include "Database/TrafficStats.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Text/Format.h"
+#include "Storage/CloudCollections.h"
 
 namespace Kelbo {
 

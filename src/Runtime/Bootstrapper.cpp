@@ -1,6 +1,5 @@
 #include "Runtime/Bootstrapper.h"
 
-#include "Database/CloudCollections.h"
 #include "Database/GameDataLoader.h"
 #include "Database/QuestDB.h"
 #include "Engine/Assets/AssetStore.h"
@@ -17,6 +16,7 @@
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/ScriptableCheckpoint.h"
+#include "Storage/CloudCollections.h"
 #include "Storage/GameData.h"
 #include "Storage/GameLibrary.h"
 #include "Storage/GameValues.h"

@@ -2,7 +2,6 @@
 
 #include "Builders/Voxel/PieceSet.h"
 #include "Database/AssetDocuments.h"
-#include "Database/CloudCollections.h"
 #include "Database/GameDataLoader.h"
 #include "Database/QuestDB.h"
 #include "Engine/Assets/AssetStore.h"
@@ -12,6 +11,7 @@
 #include "Runtime/LevelBase.h"
 #include "Services/FileStore.h"
 #include "Services/ServiceError.h"
+#include "Storage/CloudCollections.h"
 #include "Storage/GameData.h"
 
 namespace Kelbo {

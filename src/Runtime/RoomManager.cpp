@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "Database/CloudCollections.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"
@@ -19,6 +18,7 @@
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RuntimeErrors.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Storage/CloudCollections.h"
 
 namespace Kelbo {
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "Database/CloudCollections.h"
 #include "Database/GameDataDbCommon.h"
 #include "Database/GameDataLoader.h"
 #include "Database/QuestDB.h"
@@ -15,6 +14,7 @@
 #include "Runtime/Levels.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Storage/CloudCollections.h"
 #include "Storage/GameData.h"
 #include "Storage/Model.h"
 

@@ -39,13 +39,21 @@ class GroundPatch final : public Engine::QuadVisual {
     return bounds;
   }
   void Draw(Engine::QuadBatch& batch) override {
-    const Engine::Color32 paint = color.ToColor32();
-    for (size_t i = 0; i < outline.size(); ++i) {
-      const Engine::QuadVertex corners[] = {{Vector3(middle), {}, paint},
-                                            {Vector3(outline[i]), {}, paint},
-                                            {Vector3(outline[(i + 1) % outline.size()]), {}, paint}};
-      batch.AddPolygon(corners);
-    }
+    const Engine::Color32 paint = color.ToColor32(), clear = color.WithAlpha(0).ToColor32();
+    // The outermost pixel fades out, which keeps the line smooth.
+    const float fade = 1 / batch.View().PixelsPerUnit(Vector3(middle));
+    const auto at = [&](size_t i, float outwards) {
+      const Vector2& point = outline[i % outline.size()];
+      return Vector3(point + (point - middle).Normalized() * (outwards * fade));
+    };
+    for (size_t i = 0; i < outline.size(); ++i)
+      batch.AddPolygon(std::array<Engine::QuadVertex, 3>{
+          {{Vector3(middle), {}, paint}, {at(i, -0.5f), {}, paint}, {at(i + 1, -0.5f), {}, paint}}});
+    for (size_t i = 0; i < outline.size(); ++i)
+      batch.AddPolygon(std::array<Engine::QuadVertex, 4>{{{at(i, -0.5f), {}, paint},
+                                                          {at(i, 0.5f), {}, clear},
+                                                          {at(i + 1, 0.5f), {}, clear},
+                                                          {at(i + 1, -0.5f), {}, paint}}});
   }
 };
 

@@ -68,6 +68,8 @@ void WriteBatch::Add(Kind kind, StorePath path, Value data) {
   if (!path.IsDocument()) throw ArgumentError("'" + path.Text() + "' is not a document.");
   if (kind != Kind::Delete && data.GetKind() != Value::Kind::Map)
     throw ArgumentError("The data of '" + path.Text() + "' must be a map.");
+  // Found out later, it would keep the whole batch from being written.
+  if (IsTooDeep(data)) throw ArgumentError("The data of '" + path.Text() + "' is nested too deeply.");
   _writes.push_back({kind, std::move(path), std::move(data)});
 }
 

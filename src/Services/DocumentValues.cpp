@@ -1,5 +1,6 @@
 #include "Services/DocumentValues.h"
 
+#include <algorithm>
 #include <bit>
 #include <cmath>
 
@@ -136,6 +137,14 @@ void ApplyUpdate(Value& target, const Value& fields) {
 
 namespace {
 
+bool IsDeeperThan(const Value& value, int levels) {
+  if (levels < 0) return true;
+  const auto isDeeper = [&](const Value& inner) { return IsDeeperThan(inner, levels - 1); };
+  if (value.GetKind() == Kind::List) return std::ranges::any_of(value.AsList(), isDeeper);
+  if (value.GetKind() != Kind::Map) return false;
+  return std::ranges::any_of(value.AsMap(), [&](const auto& entry) { return isDeeper(entry.second); });
+}
+
 void PackNumber(std::string& out, uint64_t number) {
   for (int shift = 0; shift < 64; shift += 8) out += char(number >> shift);
 }
@@ -259,6 +268,8 @@ class Unpacker {
 };
 
 }  // namespace
+
+bool IsTooDeep(const Value& value) { return IsDeeperThan(value, maxDepth); }
 
 std::string Pack(const Value& value) {
   std::string out;

@@ -20,6 +20,9 @@ void ResolveSet(Value& data);
 void ApplyMerge(Value& target, const Value& data);
 void ApplyUpdate(Value& target, const Value& fields);
 
+// Maps and lists within each other, beyond what can be stored.
+bool IsTooDeep(const Value& value);
+
 // The stored form: exact, and independent of the machine. Unpack throws a
 // FormatError for bytes that are no value.
 std::string Pack(const Value& value);

@@ -2,7 +2,6 @@
 
 #include <functional>
 
-#include "Database/CloudCollections.h"
 #include "Database/GameDataLoader.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -12,6 +11,7 @@
 #include "Engine/Core/Paths.h"
 #include "Engine/Rendering/ImageFile.h"
 #include "Runtime/LevelBase.h"
+#include "Storage/CloudCollections.h"
 #include "Storage/GameData.h"
 
 namespace Kelbo {

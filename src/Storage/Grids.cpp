@@ -1,5 +1,6 @@
 #include "Storage/Grids.h"
 
+#include <bit>
 #include <set>
 #include <string>
 
@@ -15,32 +16,64 @@ static bool IsInReach(Engine::Vector3Int cell, int limit) {
 }
 
 template <class Cell, class Record>
+size_t SparseGrid<Cell, Record>::SlotOf(Cell cell) const {
+  const size_t last = _slots.size() - 1;
+  size_t slot = std::hash<Cell>()(cell) & last;
+  while (_slots[slot] && _cells[_slots[slot] - 1].first != cell) slot = (slot + 1) & last;
+  return slot;
+}
+
+// Those behind it move up, so that no search ends before it finds them.
+template <class Cell, class Record>
+void SparseGrid<Cell, Record>::ClearSlot(size_t slot) {
+  const size_t last = _slots.size() - 1;
+  for (size_t next = (slot + 1) & last; _slots[next]; next = (next + 1) & last) {
+    const size_t wanted = std::hash<Cell>()(_cells[_slots[next] - 1].first) & last;
+    if (((next - wanted) & last) < ((next - slot) & last)) continue;
+    _slots[slot] = _slots[next];
+    slot = next;
+  }
+  _slots[slot] = 0;
+}
+
+template <class Cell, class Record>
+void SparseGrid<Cell, Record>::MakeRoom(size_t count) {
+  if (count * 2 <= _slots.size()) return;
+  _slots.assign(std::bit_ceil(count * 2), 0);
+  for (size_t i = 0; i < _cells.size(); ++i) _slots[SlotOf(_cells[i].first)] = uint32_t(i + 1);
+}
+
+template <class Cell, class Record>
 int SparseGrid<Cell, Record>::Get(Cell cell) const {
-  const uint32_t place = _places.Find(cell);
-  return place == CellPlaces::none ? 0 : _cells[place].second;
+  const uint32_t place = _slots[SlotOf(cell)];
+  return place ? _cells[place - 1].second : 0;
 }
 
 template <class Cell, class Record>
 void SparseGrid<Cell, Record>::Set(Cell cell, int type) {
   if (type != 0) return Put(cell, type);
-  const uint32_t place = _places.Find(cell);
-  if (place == CellPlaces::none) return;
-  _cells[place] = _cells.back();
-  _places.Set(_cells.back().first, place);
+  const size_t slot = SlotOf(cell);
+  const uint32_t place = _slots[slot];
+  if (!place) return;
+  ClearSlot(slot);
+  if (place < _cells.size()) {
+    _slots[SlotOf(_cells.back().first)] = place;
+    _cells[place - 1] = _cells.back();
+  }
   _cells.pop_back();
-  _places.Set(cell, CellPlaces::none);
 }
 
 template <class Cell, class Record>
 void SparseGrid<Cell, Record>::Put(Cell cell, int type) {
   if (!IsInReach(cell, maxCoordinate)) return;
-  const uint32_t place = _places.Find(cell);
-  if (place != CellPlaces::none) {
-    _cells[place].second = type;
+  MakeRoom(_cells.size() + 1);
+  uint32_t& place = _slots[SlotOf(cell)];
+  if (place) {
+    _cells[place - 1].second = type;
     return;
   }
-  _places.Set(cell, uint32_t(_cells.size()));
   _cells.emplace_back(cell, type);
+  place = uint32_t(_cells.size());
 }
 
 template <class Cell, class Record>
@@ -69,16 +102,18 @@ std::vector<Cell> SparseGrid<Cell, Record>::GetCells() const {
 template <class Cell, class Record>
 void SparseGrid<Cell, Record>::ReadFrom(const std::vector<Record>& records) {
   _cells.clear();
-  _places.Clear();
+  _slots.assign(16, 0);
   _cells.reserve(records.size());
-  _tooFar.clear();
+  MakeRoom(records.size());
+  _hidden.clear();
   for (const Record& record : records)
-    if (IsInReach(Cell(record.position), maxCoordinate))
+    if (!record.unread && IsInReach(Cell(record.position), maxCoordinate))
       Put(record.position, record.type);
     else
-      _tooFar.push_back(record);
-  if (!_tooFar.empty())
-    Engine::Log::Warning(std::to_string(_tooFar.size()) + " cells of a level lie too far out to be shown.");
+      _hidden.push_back(record);
+  if (!_hidden.empty())
+    Engine::Log::Warning(std::to_string(_hidden.size()) +
+                         " cells of a level are unreadable or too far out to be shown.");
 }
 
 template <class Cell, class Record>
@@ -86,7 +121,7 @@ void SparseGrid<Cell, Record>::WriteTo(std::vector<Record>& records) const {
   records.clear();
   records.reserve(_cells.size());
   for (const auto& [cell, type] : _cells) records.push_back({cell, type});
-  records.insert(records.end(), _tooFar.begin(), _tooFar.end());
+  records.insert(records.end(), _hidden.begin(), _hidden.end());
 }
 
 template class SparseGrid<Engine::Vector3Int, VoxelData>;

@@ -1,8 +1,6 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -25,44 +23,10 @@ class IGrid {
 using IGrid2 = IGrid<Engine::Vector2Int>;
 using IGrid3 = IGrid<Engine::Vector3Int>;
 
-// Numbers for cells. Those of neighbours lie together, since whoever draws a level asks
-// for thousands of them in a row.
-class CellPlaces {
- public:
-  static constexpr uint32_t none = UINT32_MAX;
-
-  uint32_t Find(Engine::Vector3Int cell) const {
-    const auto block = _blocks.find(BlockOf(cell));
-    return block == _blocks.end() ? none : block->second[IndexIn(cell)];
-  }
-  uint32_t Find(Engine::Vector2Int cell) const { return Find({cell.x, cell.y, 0}); }
-  void Set(Engine::Vector3Int cell, uint32_t place) {
-    _blocks.try_emplace(BlockOf(cell), Empty()).first->second[IndexIn(cell)] = place;
-  }
-  void Set(Engine::Vector2Int cell, uint32_t place) { Set({cell.x, cell.y, 0}, place); }
-  void Clear() { _blocks.clear(); }
-
- private:
-  using Block = std::array<uint32_t, 64>;
-  static Engine::Vector3Int BlockOf(Engine::Vector3Int cell) {
-    return {cell.x >> 2, cell.y >> 2, cell.z >> 2};
-  }
-  static size_t IndexIn(Engine::Vector3Int cell) {
-    return size_t((cell.x & 3) | (cell.y & 3) << 2 | (cell.z & 3) << 4);
-  }
-  static Block Empty() {
-    Block block;
-    block.fill(none);
-    return block;
-  }
-
-  std::unordered_map<Engine::Vector3Int, Block> _blocks;
-};
-
 // Keeps only the cells that hold something, in the order in which they were
 // filled; removing one moves the last into its place. Record is the stored cell.
 // Cells too far out are left empty: a stranger's level must not make anything huge.
-// Those of a stored level are stored again.
+// Those of a stored level are stored again, as are those that nobody can read.
 template <class Cell, class Record>
 class SparseGrid : public IGrid<Cell> {
  public:
@@ -80,10 +44,17 @@ class SparseGrid : public IGrid<Cell> {
 
  private:
   void Put(Cell cell, int type);
+  // Where the cell is listed, or would be.
+  size_t SlotOf(Cell cell) const;
+  void ClearSlot(size_t slot);
+  void MakeRoom(size_t count);
 
   std::vector<std::pair<Cell, int>> _cells;
-  CellPlaces _places;
-  std::vector<Record> _tooFar;
+  // Finds cells: their places, plus one, in the slots that their hashes name or in
+  // the next free ones. At least half of the slots are 0. Editing a large level reads
+  // thousands of cells in a frame, which a map of nodes is too slow for.
+  std::vector<uint32_t> _slots = std::vector<uint32_t>(16);
+  std::vector<Record> _hidden;  // too far out, or unreadable
 };
 
 extern template class SparseGrid<Engine::Vector3Int, VoxelData>;

@@ -24,6 +24,18 @@ void TileGridData::Describe(Engine::Fields<TileGridData>& f) {
   f.Base<VersionedData>().Field("tiles", &TileGridData::tiles);
 }
 
+template <class Cell>
+void CellCodec<Cell>::Read(Cell& cell, const Engine::Value& stored, const Engine::FieldContext& context) {
+  try {
+    Engine::FromValue(cell, stored, context);
+  } catch (const Engine::Error&) {
+    cell = {};
+    cell.unread = std::make_shared<const Engine::Value>(stored);
+  }
+}
+template struct CellCodec<VoxelData>;
+template struct CellCodec<TileData>;
+
 void LevelData::Describe(Engine::Fields<LevelData>& f) {
   f.Base<VersionedData>().Field("guid", &LevelData::guid).Field("typeGuid", &LevelData::typeGuid);
 }

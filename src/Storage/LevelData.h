@@ -21,6 +21,8 @@ struct VoxelData {
   static void Describe(Engine::Fields<VoxelData>& f);
   Vector3IntData position;
   int type = 0;
+  // All of one that cannot be read; it is stored again as it was.
+  std::shared_ptr<const Engine::Value> unread;
 };
 struct VoxelGridData : VersionedData {
   static void Describe(Engine::Fields<VoxelGridData>& f);
@@ -30,11 +32,28 @@ struct TileData {
   static void Describe(Engine::Fields<TileData>& f);
   Vector2IntData position;
   int type = 0;
+  std::shared_ptr<const Engine::Value> unread;
 };
 struct TileGridData : VersionedData {
   static void Describe(Engine::Fields<TileGridData>& f);
   std::vector<TileData> tiles;
 };
+
+// A bad cell does not take its level along.
+template <class Cell>
+struct CellCodec {
+  static Engine::Value Write(const Cell& cell) { return cell.unread ? *cell.unread : Engine::ToValue(cell); }
+  static void Read(Cell& cell, const Engine::Value& stored, const Engine::FieldContext& context);
+};
+
+}  // namespace Kelbo
+
+template <>
+struct Engine::FieldCodec<Kelbo::VoxelData> : Kelbo::CellCodec<Kelbo::VoxelData> {};
+template <>
+struct Engine::FieldCodec<Kelbo::TileData> : Kelbo::CellCodec<Kelbo::TileData> {};
+
+namespace Kelbo {
 
 // A world's terrain. The shape of the document depends on its kind, `typeGuid`.
 struct LevelData : VersionedData {

@@ -84,6 +84,9 @@ TEST_F(GamesTest, AnOddRecordKeepsNoGameFromBeingSaved) {
   content.unread = {{"entities", "later", Services::Map({{"guid", "later"}, {"name", 5}})},
                     {"entities", "coin", Services::Map({{"name", 5}})},
                     {"entities", "no document", 5}};
+  Engine::Value deep = 5;
+  for (int i = 0; i < 150; ++i) deep = Engine::Value::List{deep};
+  content.unread.push_back({"entities", "deep", Services::Map({{"guid", "deep"}, {"name", deep}})});
   Commit([&](auto& batch) {
     SaveGameDataToDb(batch, game, "drafts");
     SaveContent(batch, game.guid, content, "drafts");

@@ -118,9 +118,11 @@ void DrawList::Collect(const RenderWorld& world, const RenderView& view, std::sp
 void DrawList::AddMesh(const MeshRenderer& renderer, const RenderView& view) {
   const Mesh* mesh = renderer.ShownMesh();
   if (!mesh || !view.Sees(renderer.WorldBounds())) return;
-  const float depth = std::max(view.DepthOf(renderer.WorldBounds().center), 0.0f);
   // Near things hide far ones, so they come first; within a step of distance,
-  // what looks the same comes together.
+  // what looks the same comes together. Large things, such as the ground, reach
+  // far beyond their middle: they count as far as they are large.
+  const Bounds& bounds = renderer.WorldBounds();
+  const float depth = std::max(view.DepthOf(bounds.center), bounds.extents.Length());
   const uint64_t step = std::min<uint64_t>(uint64_t(std::log2(1 + depth)), 15);
   for (int i = 0, count = int(mesh->subMeshes.size()); i < count; ++i) {
     const Material* material = MaterialOf(renderer, i);

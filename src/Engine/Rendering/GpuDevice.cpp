@@ -74,7 +74,7 @@ GpuTexture::GpuTexture(std::weak_ptr<GpuTrash> deviceTrash) : trash(std::move(de
 GpuTexture::~GpuTexture() {
   auto bin = trash.lock();
   if (!bin) return;
-  bin->textures.push_back(id);
+  bin->textures.insert(bin->textures.end(), {id, surface.depthTexture});
   bin->frameBuffers.insert(bin->frameBuffers.end(), {frameBuffer, surface.frameBuffer});
   bin->renderBuffers.insert(bin->renderBuffers.end(), {surface.color, surface.depth});
 }
@@ -114,6 +114,16 @@ void GpuDevice::Begin() {
 void GpuDevice::Bind(int unit, const Texture* texture) {
   glActiveTexture(GL_TEXTURE0 + unit);
   Upload(texture && !texture->IsDestroyed() ? *texture : _white);
+}
+
+void GpuDevice::BindDepth(int unit, const RenderTarget& target) {
+  glActiveTexture(GL_TEXTURE0 + unit);
+  glBindTexture(GL_TEXTURE_2D, target._gpu->surface.depthTexture);
+}
+
+bool GpuDevice::IsSoftware() const {
+  const std::string_view name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+  return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos;
 }
 
 // Leaves the texture bound to the active unit.
@@ -163,22 +173,32 @@ void GpuDevice::MakeSurface(GpuTexture& gpu, int samples) {
     glGenFramebuffers(1, &surface.frameBuffer);
     glGenRenderbuffers(1, &surface.color);
     glGenRenderbuffers(1, &surface.depth);
+    glGenTextures(1, &surface.depthTexture);
   }
   surface.samples = samples;
   surface.size = {gpu.width, gpu.height};
   glBindFramebuffer(GL_FRAMEBUFFER, gpu.frameBuffer);
   glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, gpu.id, 0);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, 0);
-  const int stored = samples > 1 ? samples : 0;
-  if (stored) {
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, 0, 0);
+  if (samples > 1) {
     glBindFramebuffer(GL_FRAMEBUFFER, surface.frameBuffer);
     glBindRenderbuffer(GL_RENDERBUFFER, surface.color);
-    glRenderbufferStorageMultisample(GL_RENDERBUFFER, stored, GL_RGBA8, gpu.width, gpu.height);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_RGBA8, gpu.width, gpu.height);
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, surface.color);
+    glBindRenderbuffer(GL_RENDERBUFFER, surface.depth);
+    glRenderbufferStorageMultisample(GL_RENDERBUFFER, samples, GL_DEPTH_COMPONENT24, gpu.width, gpu.height);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, surface.depth);
+  } else {
+    glBindTexture(GL_TEXTURE_2D, surface.depthTexture);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT32F, gpu.width, gpu.height, 0, GL_DEPTH_COMPONENT,
+                 GL_FLOAT, nullptr);
+    for (auto [name, value] : {std::pair(GL_TEXTURE_MIN_FILTER, GL_NEAREST),
+                               {GL_TEXTURE_MAG_FILTER, GL_NEAREST},
+                               {GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE},
+                               {GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE}})
+      glTexParameteri(GL_TEXTURE_2D, name, value);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, surface.depthTexture, 0);
   }
-  glBindRenderbuffer(GL_RENDERBUFFER, surface.depth);
-  glRenderbufferStorageMultisample(GL_RENDERBUFFER, stored, GL_DEPTH_COMPONENT24, gpu.width, gpu.height);
-  glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, surface.depth);
   if (glCheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
     throw Error("A target of " + std::to_string(gpu.width) + " x " + std::to_string(gpu.height) +
                 " pixels cannot be drawn into.");
@@ -224,8 +244,8 @@ const GpuMesh& GpuDevice::Upload(const Mesh& mesh) {
 }
 
 GpuProgram GpuDevice::Compile(const std::string& vertexShader, const std::string& fragmentShader) {
-  static constexpr const char* Names[] = {"uTexture", "uShadow", "uLookup", "uTexturePlace", "uLook",
-                                          "uColor",   "uTop",    "uBottom", "uMatrix"};
+  static constexpr const char* Names[] = {"uTexture", "uShadow", "uLookup", "uDepth",  "uTexturePlace",
+                                          "uLook",    "uColor",  "uTop",    "uBottom", "uMatrix"};
   GpuProgram program;
   program.id = glCreateProgram();
   _programs.push_back(program.id);
@@ -245,6 +265,7 @@ GpuProgram GpuDevice::Compile(const std::string& vertexShader, const std::string
   glUniform1i(program.At(Uniform::Texture), 0);
   glUniform1i(program.At(Uniform::Shadow), 1);
   glUniform1i(program.At(Uniform::Lookup), 2);
+  glUniform1i(program.At(Uniform::Depth), 3);
   const GLuint block = glGetUniformBlockIndex(program.id, "View");
   if (block != GL_INVALID_INDEX) glUniformBlockBinding(program.id, block, 0);
   return program;

@@ -20,9 +20,10 @@ struct GpuTrash {
 };
 
 // What a target is drawn on: a depth buffer, and with several samples for each
-// pixel a colour buffer, too, which has to be copied into the texture.
+// pixel a colour buffer, too, which has to be copied into the texture. With one
+// sample the depth is a texture, so that it can be read.
 struct GpuSurface {
-  uint32_t frameBuffer = 0, color = 0, depth = 0;
+  uint32_t frameBuffer = 0, color = 0, depth = 0, depthTexture = 0;
   int samples = 0;
   Vector2Int size;
 };
@@ -64,6 +65,7 @@ enum class Uniform : uint8_t {
   Texture,
   Shadow,
   Lookup,
+  Depth,
   TexturePlace,
   Look,
   Color,
@@ -89,9 +91,13 @@ class GpuDevice {
   GlContext& Context() { return *_context; }
   // Must come before any drawing.
   void Begin();
+  // The processor draws, without a graphics card.
+  bool IsSoftware() const;
 
   // A white pixel stands for none.
   void Bind(int unit, const Texture* texture);
+  // Of a target with one sample.
+  void BindDepth(int unit, const RenderTarget& target);
   // Everything drawn from here on goes into the target.
   void DrawInto(RenderTarget& target);
   // Copies what was drawn. A target with several samples must be copied, if only

@@ -25,15 +25,44 @@ Vector3 TowardsViewer(const QuadView& view, const Vector3& point) {
   return view.orthographic ? -view.forward : (view.position - point).Normalized();
 }
 
-void AddCap(QuadBatch& batch, const Vector3& center, const Vector3& side, const Vector3& outwards,
+// Half of the band's width. Its outermost pixel fades out, which keeps it smooth.
+struct Side {
+  Vector3 inner, outer;
+
+  Side(const QuadBatch& batch, const Vector3& point, const Vector3& way, float width) {
+    const float fade = 0.5f / batch.View().PixelsPerUnit(point);
+    inner = way * std::max(width / 2 - fade, 0.0f);
+    outer = way * (width / 2 + fade);
+  }
+  Side Turned(const Vector3& forward, float angle) const {
+    Side turned = *this;
+    for (Vector3* each : {&turned.inner, &turned.outer})
+      *each = *each * std::cos(angle) + forward * (each->Length() * std::sin(angle));
+    return turned;
+  }
+};
+
+Color32 Clear(Color32 color) { return {color.r, color.g, color.b, 0}; }
+
+// What fades beside the line from one point to the next.
+void AddRim(QuadBatch& batch, const Vector3& a, const Side& sideA, Color32 colorA, const Vector3& b,
+            const Side& sideB, Color32 colorB, float sign) {
+  batch.AddPolygon(std::array<QuadVertex, 4>{{{a + sideA.inner * sign, {}, colorA},
+                                              {a + sideA.outer * sign, {}, Clear(colorA)},
+                                              {b + sideB.outer * sign, {}, Clear(colorB)},
+                                              {b + sideB.inner * sign, {}, colorB}}});
+}
+
+void AddCap(QuadBatch& batch, const Vector3& center, const Side& side, const Vector3& outwards,
             Color32 color) {
   constexpr int Steps = 6;
   std::array<QuadVertex, Steps + 1> corners;
-  for (int i = 0; i <= Steps; ++i) {
-    const float angle = Pi * i / Steps;
-    corners[i] = {center + side * std::cos(angle) + outwards * std::sin(angle), {}, color};
-  }
+  for (int i = 0; i <= Steps; ++i)
+    corners[i] = {center + side.Turned(outwards, Pi * i / Steps).inner, {}, color};
   batch.AddPolygon(corners);
+  for (int i = 0; i < Steps; ++i)
+    AddRim(batch, center, side.Turned(outwards, Pi * i / Steps), color, center,
+           side.Turned(outwards, Pi * (i + 1) / Steps), color, 1);
 }
 
 }  // namespace
@@ -42,25 +71,28 @@ void DrawBand(QuadBatch& batch, std::span<const Vector3> points, const std::func
               const std::function<Color(float)>& colorAt) {
   const int last = int(points.size()) - 1;
   if (last < 1) return;
-  Vector3 previousSide;
+  Vector3 previousWay;
   for (int i = 0; i <= last; ++i) {
     const float t = i / float(last);
     const Vector3 along = (points[std::min(i + 1, last)] - points[std::max(i - 1, 0)]).Normalized();
-    Vector3 side =
-        Vector3::Cross(along, TowardsViewer(batch.View(), points[i])).Normalized() * (widthAt(t) / 2);
+    Vector3 way = Vector3::Cross(along, TowardsViewer(batch.View(), points[i])).Normalized();
+    // A sharp bend must not twist the band.
+    if (i > 0 && Vector3::Dot(way, previousWay) < 0) way = -way;
+    const Side side(batch, points[i], way, widthAt(t));
+    const Color32 color = colorAt(t).ToColor32();
     if (i > 0) {
-      // A sharp bend must not twist the band.
-      if (Vector3::Dot(side, previousSide) < 0) side = -side;
       const float before = (i - 1) / float(last);
-      const Color32 from = colorAt(before).ToColor32(), to = colorAt(t).ToColor32();
-      batch.AddPolygon(std::array<QuadVertex, 4>{{{points[i - 1] - previousSide, {}, from},
-                                                  {points[i - 1] + previousSide, {}, from},
-                                                  {points[i] + side, {}, to},
-                                                  {points[i] - side, {}, to}}});
+      const Vector3& from = points[i - 1];
+      const Side fromSide(batch, from, previousWay, widthAt(before));
+      const Color32 fromColor = colorAt(before).ToColor32();
+      batch.AddPolygon(std::array<QuadVertex, 4>{{{from - fromSide.inner, {}, fromColor},
+                                                  {from + fromSide.inner, {}, fromColor},
+                                                  {points[i] + side.inner, {}, color},
+                                                  {points[i] - side.inner, {}, color}}});
+      for (float sign : {-1.0f, 1.0f}) AddRim(batch, from, fromSide, fromColor, points[i], side, color, sign);
     }
-    if (i == 0 || i == last)
-      AddCap(batch, points[i], side, along * (side.Length() * (i == 0 ? -1 : 1)), colorAt(t).ToColor32());
-    previousSide = side;
+    if (i == 0 || i == last) AddCap(batch, points[i], side, i == 0 ? -along : along, color);
+    previousWay = way;
   }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Engine/Core/Errors.h"
+#include "Engine/Math/Bounds.h"
 #include "Engine/Rendering/FontAtlas.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/TextLayout.h"
@@ -106,7 +107,7 @@ void QuadBatch::PopClip() {
 
 void QuadBatch::AddRect(const Rect& rect, const QuadColors& colors) {
   const GlyphPicture& white = FontAtlas::Get().White();
-  AddImage(rect, white.texture, colors, white.texCoords);
+  AddImage(rect, white.texture, colors, {white.texCoords.Center(), Vector2::Zero});
 }
 
 void QuadBatch::AddImage(const Rect& rect, const std::shared_ptr<Texture>& texture, const QuadColors& colors,
@@ -255,7 +256,7 @@ void QuadBatch::AddRings(const Rect& rect, float radius, std::span<const Ring> r
     return;
   }
 
-  Range& range = RangeFor(shown);
+  Range& range = RangeFor(shown, _blend);
   const uint32_t first = uint32_t(_vertices.size());
   const size_t before = _indices.size();
   _vertices.insert(_vertices.end(), _rings.begin(), _rings.end());
@@ -354,16 +355,33 @@ bool QuadBatch::ClipShape() {
   return true;
 }
 
-QuadBatch::Range& QuadBatch::RangeFor(const std::shared_ptr<Texture>& texture) {
-  if (_rangeEnded || _ranges.back().texture != texture || _ranges.back().blend != _blend ||
+QuadBatch::Range& QuadBatch::RangeFor(const std::shared_ptr<Texture>& texture, BlendMode blend) {
+  if (_rangeEnded || _ranges.back().texture != texture || _ranges.back().blend != blend ||
       !(_ranges.back().look == _look))
-    _ranges.push_back({texture, _blend, _look, uint32_t(_indices.size()), 0});
+    _ranges.push_back({texture, blend, _look, uint32_t(_indices.size()), 0});
   _rangeEnded = false;
   return _ranges.back();
 }
 
+// One solid colour that fills much of the screen, or follows on what does. Drawn
+// without a picture and a look at what lies behind, it takes a tenth of the time.
+bool QuadBatch::IsPlain(const std::shared_ptr<Texture>& texture) const {
+  const GlyphPicture& white = FontAtlas::Get().White();
+  if (texture != white.texture || _blend != BlendMode::Alpha || !(_look == Look())) return false;
+  const Vector2 whitePoint = white.texCoords.Center();
+  Bounds bounds(_shape[0].position, Vector3::Zero);
+  for (const QuadVertex& vertex : _shape) {
+    if (vertex.color.a < 255 || vertex.texCoord != whitePoint) return false;
+    bounds.Encapsulate(vertex.position);
+  }
+  constexpr float Large = 200;  // pixels, from corner to corner
+  return (!_rangeEnded && !_ranges.back().texture) ||
+         bounds.extents.Length() * 2 * _view.PixelsPerUnit(bounds.center) > Large;
+}
+
 void QuadBatch::Append(const std::shared_ptr<Texture>& texture) {
-  Range& range = RangeFor(texture);
+  const bool isPlain = IsPlain(texture);
+  Range& range = isPlain ? RangeFor(nullptr, BlendMode::Opaque) : RangeFor(texture, _blend);
   const uint32_t first = uint32_t(_vertices.size());
   _vertices.insert(_vertices.end(), _shape.begin(), _shape.end());
   for (uint32_t i = 2; i < _shape.size(); ++i)

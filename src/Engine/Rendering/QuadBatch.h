@@ -97,7 +97,7 @@ class QuadBatch {
     bool operator==(const Look&) const = default;
   };
   struct Range {
-    std::shared_ptr<Texture> texture;
+    std::shared_ptr<Texture> texture;  // none for large plain shapes
     BlendMode blend;
     Look look;
     uint32_t firstIndex, indexCount;
@@ -128,8 +128,9 @@ class QuadBatch {
                 const QuadColors& colors, const std::shared_ptr<Texture>& texture, const Rect& texCoords);
   void AddTextLines(const TextLayout& text, const Vector2& topLeft, const Color& color, int count);
   bool ClipShape();
+  bool IsPlain(const std::shared_ptr<Texture>& texture) const;
   void Append(const std::shared_ptr<Texture>& texture);
-  Range& RangeFor(const std::shared_ptr<Texture>& texture);
+  Range& RangeFor(const std::shared_ptr<Texture>& texture, BlendMode blend);
   float PixelsPerUnit() const;
 
   QuadView _view;

@@ -22,8 +22,12 @@ struct Renderer::Gpu {
   Gpu(std::unique_ptr<GlContext> context, int samples)
       : device(std::move(context)),
         painter(device),
-        grading(device.Compile(Shaders::ScreenVertex, Shaders::GradingFragment)) {
-    world.samples = samples;
+        edges(device.Compile(Shaders::ScreenVertex, Shaders::EdgeFragment)),
+        grading(CompileFinish(Shaders::PlainColor, Shaders::GradeColor)),
+        smoothing(CompileFinish(Shaders::SmoothColor, Shaders::ShowColor)),
+        smoothGrading(CompileFinish(Shaders::SmoothColor, Shaders::GradeColor)) {
+    // Several samples take the processor more time than all else together.
+    world.samples = device.IsSoftware() ? 1 : samples;
     glGenTextures(1, &lookup);
     glGenVertexArrays(1, &emptyArray);
   }
@@ -32,11 +36,15 @@ struct Renderer::Gpu {
     glDeleteVertexArrays(1, &emptyArray);
   }
 
+  GpuProgram CompileFinish(const std::string& color, const std::string& result) {
+    return device.Compile(Shaders::ScreenVertex, Shaders::ScreenInput + color + result);
+  }
+
   GpuDevice device;
   WorldPainter painter;
   // What the cameras see, and the finished picture.
   RenderTarget world{1, 1}, screen{1, 1};
-  GpuProgram grading;
+  GpuProgram edges, grading, smoothing, smoothGrading;
   GradingTable table;
   uint32_t lookup = 0, emptyArray = 0;
   QuadBatch quads;
@@ -61,7 +69,7 @@ Renderer::Renderer(const RendererOptions& options) : _world(RenderWorld::Get()),
   });
 }
 
-// Smooth edges are what a slow machine can best do without.
+// Several samples are what a slow machine can best do without.
 void Renderer::KeepPace(float seconds) {
   constexpr float TooSlow = 0.03f, Memory = 0.05f;
   _pace = Lerp(_pace, seconds, Memory);
@@ -98,15 +106,21 @@ void Renderer::DrawFrame() {
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
   }
-  for (Camera* camera : cameras) DrawCamera(*camera, camera->target ? *camera->target : gpu.world);
+  bool hasEdges = false;
+  for (Camera* camera : cameras)
+    if (camera->target)
+      DrawCamera(*camera, *camera->target);
+    else
+      hasEdges |= DrawCamera(*camera, gpu.world);
   GradeScreen();
+  if (hasEdges && gpu.world.samples <= 1) SmoothEdges();
   DrawSpeedLines();
   gpu.painter.DrawOverlays(_world.Visuals(), gpu.screen);
 }
 
-void Renderer::DrawCamera(Camera& camera, RenderTarget& target) {
-  _gpu->painter.Draw(_world, RenderView(camera), _world.Visuals(), target, camera.PixelRect(),
-                     {camera.clear, camera.background});
+bool Renderer::DrawCamera(Camera& camera, RenderTarget& target) {
+  return _gpu->painter.Draw(_world, RenderView(camera), _world.Visuals(), target, camera.PixelRect(),
+                            {camera.clear, camera.background});
 }
 
 void Renderer::Draw(Camera& camera) {
@@ -116,29 +130,56 @@ void Renderer::Draw(Camera& camera) {
   DrawCamera(camera, *camera.target);
 }
 
-void Renderer::GradeScreen() {
+void Renderer::UpdateLookup() {
   Gpu& gpu = *_gpu;
-  if (gpu.table.Update(_world) && !gpu.table.IsNeutral()) {
-    glActiveTexture(GL_TEXTURE2);
-    glBindTexture(GL_TEXTURE_3D, gpu.lookup);
-    constexpr int Size = GradingTable::Size;
-    glTexImage3D(GL_TEXTURE_3D, 0, GL_RGBA8, Size, Size, Size, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                 gpu.table.colors.data());
-    glTexParameteri(GL_TEXTURE_3D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
-      glTexParameteri(GL_TEXTURE_3D, side, GL_CLAMP_TO_EDGE);
-  }
-  if (gpu.table.IsNeutral()) return gpu.device.Copy(gpu.world, gpu.screen);
-  gpu.device.Copy(gpu.world, gpu.world);
-  gpu.device.DrawInto(gpu.screen);
-  glUseProgram(gpu.grading.id);
+  if (!gpu.table.Update(_world) || gpu.table.IsNeutral()) return;
   glActiveTexture(GL_TEXTURE2);
   glBindTexture(GL_TEXTURE_3D, gpu.lookup);
-  gpu.device.Bind(0, &gpu.world);
+  constexpr int Size = GradingTable::Size;
+  glTexImage3D(GL_TEXTURE_3D, 0, GL_RGBA8, Size, Size, Size, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+               gpu.table.colors.data());
+  glTexParameteri(GL_TEXTURE_3D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+  for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
+    glTexParameteri(GL_TEXTURE_3D, side, GL_CLAMP_TO_EDGE);
+}
+
+// Brings what the cameras saw to the screen, in graded colours.
+void Renderer::GradeScreen() {
+  Gpu& gpu = *_gpu;
+  UpdateLookup();
+  if (gpu.table.IsNeutral()) return gpu.device.Copy(gpu.world, gpu.screen);
+  if (gpu.world.samples > 1) gpu.device.Copy(gpu.world, gpu.world);
+  gpu.device.DrawInto(gpu.screen);
   glDisable(GL_DEPTH_TEST);
+  DrawScreen(gpu.grading);
+}
+
+// In place of several samples. A first pass marks the few pixels at edges in the
+// screen's own depth, so that the second one costs next to nothing.
+void Renderer::SmoothEdges() {
+  Gpu& gpu = *_gpu;
+  gpu.device.DrawInto(gpu.screen);
+  glEnable(GL_DEPTH_TEST);
+  glDepthMask(GL_TRUE);
+  glClear(GL_DEPTH_BUFFER_BIT);
+  glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
+  gpu.device.BindDepth(3, gpu.world);
+  DrawScreen(gpu.edges);
+  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+  glDepthMask(GL_FALSE);
+  glDepthFunc(GL_EQUAL);
+  DrawScreen(gpu.table.IsNeutral() ? gpu.smoothing : gpu.smoothGrading);
+  glDepthFunc(GL_LEQUAL);
+}
+
+void Renderer::DrawScreen(const GpuProgram& program) {
+  glUseProgram(program.id);
+  glActiveTexture(GL_TEXTURE2);
+  glBindTexture(GL_TEXTURE_3D, _gpu->lookup);
+  _gpu->device.Bind(0, &_gpu->world);
   glDisable(GL_CULL_FACE);
   glDisable(GL_BLEND);
-  glBindVertexArray(gpu.emptyArray);
+  glBindVertexArray(_gpu->emptyArray);
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 

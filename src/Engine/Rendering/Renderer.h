@@ -24,7 +24,8 @@ struct RendererOptions {
   // No window: frames are drawn only when someone asks for a picture.
   bool hasWindow = false;
   std::string title = "Kelbo";
-  // For each pixel of the world; more make smoother edges.
+  // For each pixel of the world; more make smoother edges. With 1 they are
+  // smoothed afterwards, which looks a little coarser.
   int samples = 4;
 };
 
@@ -44,6 +45,8 @@ class Renderer {
   // False where nothing can be drawn. Starts OpenGL if that has not happened yet.
   bool CanDraw();
 
+  // Draws what the screen would show, without showing it.
+  void DrawFrame();
   // The frame as it shows, or would show, on the screen.
   std::shared_ptr<Texture> Capture();
   // Draws one camera's picture now, into its target.
@@ -59,9 +62,12 @@ class Renderer {
  private:
   struct Gpu;
 
-  void DrawFrame();
-  void DrawCamera(Camera& camera, RenderTarget& target);
+  // True if solid things show.
+  bool DrawCamera(Camera& camera, RenderTarget& target);
   void GradeScreen();
+  void UpdateLookup();
+  void SmoothEdges();
+  void DrawScreen(const struct GpuProgram& program);
   void DrawSpeedLines();
   void Show();
   void KeepPace(float seconds);

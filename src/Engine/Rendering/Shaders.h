@@ -101,9 +101,8 @@ in float vAlpha;
 out vec4 oColor;
 
 void main() {
-  float lit = 1.0;
-  // Looking up shadows costs the most, and what turns away from the sun needs none.
-  if (vSun.r + vSun.g + vSun.b > 0.0 && sunColor.w > 0.0) lit = texture(uShadow, vShadow.xyz);
+  // A condition would not help: where the processor draws, both ways are run.
+  float lit = textureLod(uShadow, vShadow.xyz, 0.0);
   vec4 surface = texture(uTexture, vTexCoord);
   vec3 color = (vAmbient + vSun * lit) * surface.rgb;
   color = mix(color, fogColor.rgb, vShadow.w);
@@ -169,6 +168,14 @@ out vec4 oColor;
 void main() { oColor = vColor * texture(uTexture, vTexCoord); }
 )";
 
+// Without a picture.
+inline const std::string PlainFragment = Header + R"(
+in vec4 vColor;
+out vec4 oColor;
+
+void main() { oColor = vColor; }
+)";
+
 // The same for sprites that the editor shows in another way.
 inline const std::string LookedQuadFragment = Header + Look + R"(
 uniform sampler2D uTexture;
@@ -223,16 +230,86 @@ void main() {
 }
 )";
 
-inline const std::string GradingFragment = Header + R"(
+inline const std::string ScreenInput = Header + R"(
 uniform sampler2D uTexture;
 uniform sampler3D uLookup;
 in vec2 vTexCoord;
 out vec4 oColor;
+)";
+
+inline const std::string PlainColor = R"(
+vec3 ScreenColor() { return textureLod(uTexture, vTexCoord, 0.0).rgb; }
+)";
+
+// Marks where surfaces end or meet. There the depth bends or jumps; along a flat
+// surface it changes evenly.
+inline const std::string EdgeFragment = Header + R"(
+uniform highp sampler2D uDepth;
+in vec2 vTexCoord;
+out vec4 oColor;
+
+float Depth(float x, float y) {
+  return textureLod(uDepth, vTexCoord + vec2(x, y) / vec2(textureSize(uDepth, 0)), 0.0).r;
+}
 
 void main() {
+  // Three places around this one, with their middle here.
+  float bend = Depth(-1.0, -1.0) + Depth(1.0, 0.0) + Depth(0.0, 1.0) - 3.0 * Depth(0.0, 0.0);
+  if (abs(bend) < 2e-5) discard;
+  oColor = vec4(1.0);
+}
+)";
+
+// Smooths a step of colours.
+inline const std::string SmoothColor = R"(
+float Light(vec2 place) { return dot(textureLod(uTexture, place, 0.0).rgb, vec3(0.3, 0.59, 0.11)); }
+
+// How many pixels the step goes on in one direction. `place` lies between its
+// sides, where their light mixes; `change` tells what ends it.
+float Follow(vec2 place, vec2 way, float light, float limit, out float change) {
+  float length = 0.0;
+  change = 0.0;
+  while (abs(change) < limit && length < 8.0) {
+    length += 1.0;
+    change = Light(place + way * length) - light;
+  }
+  return length;
+}
+
+// Leans towards the other side of the step, by as much of the pixel as that side
+// would cover if the step were a straight line.
+vec3 Smoothed(vec2 pixel) {
+  vec2 x = vec2(pixel.x, 0.0), y = vec2(0.0, pixel.y);
+  float own = Light(vTexCoord);
+  vec2 beside = vec2(Light(vTexCoord - x), Light(vTexCoord + x)) - own;
+  vec2 upright = vec2(Light(vTexCoord - y), Light(vTexCoord + y)) - own;
+  bool lies = abs(upright.x) + abs(upright.y) > abs(beside.x) + abs(beside.y);
+  vec2 sides = lies ? upright : beside;
+  vec2 across = lies ? y : x, along = lies ? x : y;
+  bool isFirst = abs(sides.x) > abs(sides.y);
+  float step = isFirst ? sides.x : sides.y;
+  if (isFirst) across = -across;
+  vec2 between = vTexCoord + across * 0.5;
+  float middle = own + step * 0.5, limit = max(abs(step) * 0.25, 0.01), backChange, forthChange;
+  float back = Follow(between, -along, middle, limit, backChange);
+  float forth = Follow(between, along, middle, limit, forthChange);
+  // Beyond its nearer end the line runs on either this side or the other one.
+  bool isCut = (back < forth ? backChange : forthChange) * step > 0.0;
+  float share = isCut ? 0.5 - min(back, forth) / (back + forth) : 0.0;
+  return textureLod(uTexture, vTexCoord + across * share, 0.0).rgb;
+}
+
+vec3 ScreenColor() { return Smoothed(1.0 / vec2(textureSize(uTexture, 0))); }
+)";
+
+inline const std::string ShowColor = R"(
+void main() { oColor = vec4(ScreenColor(), 1.0); }
+)";
+
+inline const std::string GradeColor = R"(
+void main() {
   const float Size = 32.0;
-  vec3 color = texture(uTexture, vTexCoord).rgb;
-  oColor = vec4(texture(uLookup, color * ((Size - 1.0) / Size) + 0.5 / Size).rgb, 1.0);
+  oColor = vec4(textureLod(uLookup, ScreenColor() * ((Size - 1.0) / Size) + 0.5 / Size, 0.0).rgb, 1.0);
 }
 )";
 

@@ -14,7 +14,6 @@
 namespace Engine {
 namespace {
 
-constexpr int ShadowSize = 1536;
 constexpr Color SkyTop{0.3f, 0.58f, 0.93f}, SkyBottom{0.8f, 0.91f, 0.98f};
 // With the usual ambient colours, white in full light is just white.
 constexpr float SunShare = 0.5f;
@@ -70,7 +69,9 @@ WorldPainter::WorldPainter(GpuDevice& device)
       _quad(device.Compile(Shaders::QuadVertexShader, Shaders::QuadFragment)),
       _lookedQuad(device.Compile(Shaders::QuadVertexShader, Shaders::LookedQuadFragment)),
       _sky(device.Compile(Shaders::SkyVertex, Shaders::SkyFragment)),
+      _plain(device.Compile(Shaders::QuadVertexShader, Shaders::PlainFragment)),
       _outline(device.Compile(Shaders::ScreenVertex, Shaders::OutlineFragment)),
+      _shadowSize(device.IsSoftware() ? 1024 : 1536),
       _dome(Mesh::Sphere()),
       _white(std::make_shared<Material>(Color::White, Shader::Unlit)) {
   _white->ignoresDepth = true;
@@ -90,7 +91,7 @@ WorldPainter::WorldPainter(GpuDevice& device)
   glGenTextures(1, &_shadowMap);
   glActiveTexture(GL_TEXTURE1);
   glBindTexture(GL_TEXTURE_2D, _shadowMap);
-  glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT24, ShadowSize, ShadowSize);
+  glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, _shadowSize, _shadowSize);
   for (auto [name, value] : {std::pair(GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE),
                              {GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL},
                              {GL_TEXTURE_MIN_FILTER, GL_LINEAR},
@@ -113,7 +114,7 @@ WorldPainter::~WorldPainter() {
   glDeleteFramebuffers(1, &_shadowTarget);
 }
 
-void WorldPainter::Draw(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
+bool WorldPainter::Draw(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
                         RenderTarget& target, const Rect& area, const Backdrop& backdrop) {
   _list.Collect(world, view, visuals);
   FillView(world, view, visuals);
@@ -134,6 +135,7 @@ void WorldPainter::Draw(const RenderWorld& world, const RenderView& view, std::s
   DrawSteps(_list);
   if (world.outlineLayers & view.layers) DrawOutlines(world, view, visuals, target, area);
   glDisable(GL_SCISSOR_TEST);
+  return !_list.Opaque().empty();
 }
 
 void WorldPainter::Enter(RenderTarget& target, const Rect& area) {
@@ -164,6 +166,8 @@ void WorldPainter::FillView(const RenderWorld& world, const RenderView& view,
   // Without a perspective nothing is further away.
   const bool hasFog = fogLength > 0 && !view.quads.orthographic;
   _view.fogRange = {environment.fogStart, hasFog ? 1 / fogLength : 0, 0, 0};
+  // Until there are shadows, every place counts as the one nearest to the sun.
+  _view.shadowMatrix = Matrix4::Zero;
   if (const Light* sun = world.Sun()) {
     _view.sunDirection = Vector4(-sun->GetTransform().Forward());
     _view.sunColor = ToVector(sun->color * (sun->intensity * SunShare), 0);
@@ -201,15 +205,15 @@ RenderView WorldPainter::FitShadows(const RenderWorld& world, const RenderView& 
   // Steps of size and place keep shadow edges from crawling while the camera moves.
   const float wanted = std::max({high.x - low.x, high.y - low.y, 1.0f}) * 1.02f;
   const float size = std::exp2(std::ceil(std::log2(wanted) * 4) / 4);
-  const float texel = size / ShadowSize;
+  const float texel = size / float(_shadowSize);
   const auto snap = [&](float value) { return std::round(value / texel) * texel; };
   // What throws a shadow may stand far before what the camera sees.
   constexpr float Before = 150;
   const Vector3 center(snap((low.x + high.x) / 2), snap((low.y + high.y) / 2), low.z - Before);
   const Matrix4 pose = Matrix4::TRS(sun * center, sun, Vector3::One);
   const float depth = std::max(high.z - low.z, 1.0f) + Before + 1;
-  return {pose, Matrix4::Orthographic(-size / 2, size / 2, -size / 2, size / 2, 0, depth), ShadowSize, true,
-          view.layers};
+  return {pose, Matrix4::Orthographic(-size / 2, size / 2, -size / 2, size / 2, 0, depth), float(_shadowSize),
+          true, view.layers};
 }
 
 void WorldPainter::DrawShadows(const RenderWorld& world, const RenderView& view,
@@ -223,11 +227,11 @@ void WorldPainter::DrawShadows(const RenderWorld& world, const RenderView& view,
   glDisable(GL_SCISSOR_TEST);
   glEnable(GL_DEPTH_TEST);
   glDepthMask(GL_TRUE);
-  glViewport(0, 0, ShadowSize, ShadowSize);
+  glViewport(0, 0, _shadowSize, _shadowSize);
   glClear(GL_DEPTH_BUFFER_BIT);
   // The outermost pixels stay empty, so that everything beyond them is lit.
   glEnable(GL_SCISSOR_TEST);
-  glScissor(1, 1, ShadowSize - 2, ShadowSize - 2);
+  glScissor(1, 1, _shadowSize - 2, _shadowSize - 2);
   glEnable(GL_POLYGON_OFFSET_FILL);
   glPolygonOffset(1.5f, 2);
   SendInstances(_extra);
@@ -238,7 +242,7 @@ void WorldPainter::DrawShadows(const RenderWorld& world, const RenderView& view,
   const Matrix4 half = Matrix4::TRS({0.5f, 0.5f, 0.5f}, Quaternion::Identity, {0.5f, 0.5f, 0.5f});
   _view.shadowMatrix = half * light.viewProjection;
   _view.sunColor.w = 1;
-  _view.fogRange.z = 2 * 1.5f / (light.projection.At(0, 0) * ShadowSize);
+  _view.fogRange.z = 2 * 1.5f / (light.projection.At(0, 0) * float(_shadowSize));
 }
 
 void WorldPainter::SendInstances(const DrawList& list) {
@@ -306,17 +310,17 @@ void WorldPainter::DrawSteps(const DrawList& list) {
 }
 
 void WorldPainter::DrawRange(const QuadBatch::Range& range) {
-  const bool isPlain = range.look == QuadBatch::Look();
-  const GpuProgram& program = isPlain ? _quad : _lookedQuad;
+  const bool hasOwnLook = range.look == QuadBatch::Look();
+  const GpuProgram& program = !range.texture ? _plain : hasOwnLook ? _quad : _lookedQuad;
   glUseProgram(program.id);
-  if (!isPlain) {
+  if (!hasOwnLook) {
     glUniform2f(program.At(Uniform::Look), range.look.grey, range.look.wash);
     SetColor(program.At(Uniform::Color), range.look.tint);
   }
   SetBlend(range.blend);
   glDepthMask(GL_FALSE);
   glDisable(GL_CULL_FACE);
-  _device.Bind(0, range.texture.get());
+  if (range.texture) _device.Bind(0, range.texture.get());
   glDrawElements(GL_TRIANGLES, GLsizei(range.indexCount), GL_UNSIGNED_INT,
                  reinterpret_cast<void*>(range.firstIndex * sizeof(uint32_t)));
 }

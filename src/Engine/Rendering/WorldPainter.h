@@ -25,8 +25,8 @@ class WorldPainter {
     Camera::Clear clear = Camera::Clear::Sky;
     Color color;
   };
-  // `area`: the target's pixels that the view fills.
-  void Draw(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
+  // `area`: the target's pixels that the view fills. True if solid things show.
+  bool Draw(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
             RenderTarget& target, const Rect& area, const Backdrop& backdrop);
   // Lays quads in screen pixels over the target.
   void DrawOverlays(std::span<Visual* const> visuals, RenderTarget& target);
@@ -58,7 +58,8 @@ class WorldPainter {
   void DrawRange(const QuadBatch::Range& range);
 
   GpuDevice& _device;
-  GpuProgram _lit, _unlit, _depth, _quad, _lookedQuad, _sky, _outline;
+  GpuProgram _lit, _unlit, _depth, _quad, _lookedQuad, _sky, _plain, _outline;
+  const int _shadowSize;
   uint32_t _viewBuffer = 0, _instanceBuffer = 0, _quadArray = 0, _quadVertices = 0, _quadIndices = 0;
   uint32_t _shadowMap = 0, _shadowTarget = 0, _emptyArray = 0;
   ViewBlock _view;

@@ -1,4 +1,4 @@
-#include "Database/CloudCollections.h"
+#include "Storage/CloudCollections.h"
 
 #include "Engine/Core/Errors.h"
 
