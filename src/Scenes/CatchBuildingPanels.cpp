@@ -1,7 +1,9 @@
 #include "Catch/Buildings/Machine.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Currency/CurrencyButton.h"
+#include "Catch/Interface/BoostPanels.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Interface/GameSummary.h"
@@ -45,12 +47,6 @@ Label& AddCentred(const Ui& parent, bool isLarge = false) {
   return text;
 }
 
-Engine::Ref<Engine::Image> AddBar(const Ui& parent) {
-  Engine::Image& fill = parent.AddProgress(0);
-  fill.color = Theme::Get().gold;
-  return &fill;
-}
-
 // "Tier 1 ▬▬▬▭▭ 3/5"
 void AddLevelRow(const Ui& parent, const char* word, Engine::Ref<Label>& level,
                  Engine::Ref<Engine::Image>& fill, Engine::Ref<Label>& progress) {
@@ -58,7 +54,7 @@ void AddLevelRow(const Ui& parent, const char* word, Engine::Ref<Label>& level,
   row.AddText(word);
   level = &row.AddText("1");
   level->SetBold(true);
-  fill = AddBar(row);
+  fill = &CatchKit::AddBar(row);
   Ui(*fill->Object().Parent()).Grow();
   progress = &row.AddText("0/0");
 }
@@ -143,7 +139,7 @@ void AddGeneratorPanel(const Ui& canvas) {
   const Ui made = store.AddColumn().Spacing(6).Grow();
   panel.collectText = &made.AddText("");
   panel.collectText->SetBold(true);
-  panel.collectFill = AddBar(made);
+  panel.collectFill = &CatchKit::AddBar(made);
   AddSmallClaim(store, "Collect", [&panel] { panel.Collect(); });
 
   const Ui building = AddPart<Mark>(content, State::Constructing);
@@ -200,7 +196,7 @@ void AddConverterPanel(const Ui& canvas) {
   panel.collectButton = &ready.Object();
   const Ui made = ready.AddColumn().Spacing(6).Grow();
   panel.collectText = &made.AddText("");
-  panel.collectFill = AddBar(made);
+  panel.collectFill = &CatchKit::AddBar(made);
   AddSmallClaim(ready, "Collect", [&panel] { panel.Collect(); });
 }
 
@@ -348,14 +344,63 @@ void DeclareShipPanel(Engine::AssetStore& assets) {
                                    [](Engine::Template& made) { made.builder = BuildShipPart; });
 }
 
+// What the next level of the ship brings.
+static BuffItem& AddShipBuff(const Ui& parent) {
+  const Ui row =
+      parent.AddRow().Padding({12, 6}).Spacing(8).Background(Theme::Get().surface, Theme::Get().radius);
+  auto& buff = row.Get<BuffItem>();
+  buff.bg = &row.Get<Engine::Image>();
+  buff.selectedColor = buff.unselectedColor = Theme::Get().surface;
+  Ui(row.AddSmallText("Next level")).Grow();
+  buff.icon = &row.AddImage(nullptr, {22, 22});
+  buff.icon->catchesPointers = false;
+  buff.title = &row.AddText("");
+  return buff;
+}
+
 void AddShipPanel(const Ui& canvas) {
   const auto bank = Assets().Get<Bank>();
-  const auto [panel, content] = CatchKit::AddStatePanel<ShipConfigPanel>(
-      canvas,
-      {CatchState::ShipUpgrade, "flag", "Your ship", {bank->softCurrency, Assets().Get<Currency>("wood")}});
+  const auto [component, content] = CatchKit::AddStatePanel<ShipConfigPanel>(
+      canvas, {CatchState::ShipUpgrade,
+               "flag",
+               "Your ship",
+               {bank->softCurrency, Assets().Get<Currency>("wood"), Assets().Get<Currency>("shipPart")}});
+  ShipConfigPanel& panel = component;
   AddLevelRow(content, "Level", panel.currentShipLevel, panel.levelBarFill, panel.levelProgressText);
+  panel.nextLevelBuff = &AddShipBuff(content);
   panel.componentPanelPrefab = Assets().Get<Engine::Template>("Catch ship part");
-  panel.componentRoot = &content.AddScrollColumn().Spacing(8).Object();
+  const Ui parts = content.AddScrollColumn().Spacing(8);
+  panel.componentRoot = &parts.Object();
+  panel.componentList = &parts.GetScrollView().Object();
+
+  const Ui end = content.AddColumn().Spacing(12);
+  panel.complete = &end.Object();
+  AddCentred(end).SetText("She is as good as new! With a star key she finds other worlds.");
+  panel.completeCurrency = Assets().Get<Currency>("starKey");
+  const Ui key = end.AddRow().Spacing(6).Aligned(Engine::Align::Center);
+  key.AddImage(panel.completeCurrency->icon, {24, 24}).color = panel.completeCurrency->color;
+  panel.keyText = &key.AddText("0/1");
+  Engine::Button& go = Kit::AddNextStep(end, "world", "Set sail", [&panel] { panel.DoComplete(); });
+  panel.completeButton = &Ui(go).Named("Set sail").Object();
+}
+
+void AddWorldPanel(const Ui& canvas) {
+  const auto panel = CatchKit::AddStatePanel(canvas, {CatchState::WorldSelect, "world", "Worlds", {}});
+  const Ui list = panel.content.AddScrollColumn().Spacing(8);
+  for (const auto& data : Assets().All<CatchWorldData>()) {
+    const int index = int(data->index);
+    const Ui row = list.AddRowButton([index] { WorldItem::ChangeWorld(index); });
+    row.Padding({12, 8}).Height(60).Background(Theme::Get().surface, Theme::Get().radius).Named(data->title);
+    row.Object().AddComponentWith<WorldItem>([&](WorldItem& world) {
+      world.data = data;
+      world.icon = &CatchKit::AddPicture(row);
+      world.title = &row.AddText("");
+      Ui(*world.title).Grow();
+      world.locked = &row.AddIcon("lock").Object();
+    });
+  }
+  Label& more = list.AddSmallText("Further worlds are still being explored.");
+  more.SetAlign(Engine::TextAlign::Center);
 }
 
 }  // namespace Kelbo::Scenes

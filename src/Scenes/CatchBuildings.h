@@ -31,6 +31,9 @@ CatchBuildingSlot& AddBuildingSlot(Engine::SceneObject& object, const BuildingPl
 // With a picture, "catch/…", in place of its site once it is built.
 CatchBuildingSlot& AddBuilding(Engine::SceneObject& world, const Engine::Vector2& position,
                                const BuildingPlace& place, const std::string& picture);
+// Somebody who offers the quests of an "InWorldQuestNode/…", and takes what they want.
+void AddQuestGiver(Engine::SceneObject& world, const Engine::Vector2& position, const BuildingPlace& place,
+                   const std::string& picture);
 // From south to north.
 CatchBuildingSlot& AddBridge(Engine::SceneObject& world, const Engine::Vector2& from, float length,
                              float width, const BuildingPlace& place);
@@ -43,6 +46,7 @@ void DeclareCatchBuildings(Engine::AssetStore& assets);
 void AddBuildingPanels(const Engine::Ui& canvas);
 void AddMachinePanel(const Engine::Ui& canvas);
 void AddShipPanel(const Engine::Ui& canvas);
+void AddWorldPanel(const Engine::Ui& canvas);
 void DeclareShipPanel(Engine::AssetStore& assets);
 
 }  // namespace Kelbo::Scenes

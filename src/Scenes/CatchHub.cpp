@@ -3,7 +3,10 @@
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Interface/CatchKit.h"
+#include "Catch/Interface/CatchQuestUI.h"
 #include "Catch/Interface/HubButtons.h"
+#include "Catch/Quests/CountingConditions.h"
+#include "Catch/Quests/MeasuringConditions.h"
 #include "Catch/SaveLoad/HostedPlayerSave.h"
 #include "Catch/Tutorial/Tutorial.h"
 #include "Engine/Assets/AssetStore.h"
@@ -11,6 +14,7 @@
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Template.h"
+#include "Scenes/CatchAds.h"
 #include "Scenes/CatchArenas.h"
 #include "Scenes/CatchBuildings.h"
 #include "Scenes/CatchDialogue.h"
@@ -18,6 +22,7 @@
 #include "Scenes/CatchOnboarding.h"
 #include "Scenes/CatchPanels.h"
 #include "Scenes/CatchPopups.h"
+#include "Scenes/CatchProgress.h"
 #include "Scenes/CatchShop.h"
 #include "Scenes/CatchWeather.h"
 #include "Services/DocumentStore.h"
@@ -31,34 +36,68 @@ namespace {
 using Engine::Theme;
 using Engine::Ui;
 
-// A way out of the hub. Those with a text have no screen of their own yet.
+// A way out of the hub.
 struct Way {
   CatchState state;
   Feature feature;
   const char* icon;
   const char* title;
-  const char* text = nullptr;
+  bool (*hasNews)() = nullptr;
 };
-constexpr Way ways[] = {
-    {CatchState::PlayerSkills, Feature::None, "up", "Get stronger",
-     "Catch something and bring it to the ship. Then come back."},
-    {CatchState::ShipUpgrade, Feature::ShipUpgrade, "flag", "Your ship"},
-    {CatchState::Heroes, Feature::Heroes, "user", "Heroes", "Heroes that you meet will wait here."},
-    {CatchState::Shop, Feature::Shop, "gift", "Shop"},
-    {CatchState::Settings, Feature::None, "settings", "Settings"}};
+constexpr Way ways[] = {{CatchState::PlayerSkills, Feature::None, "up", "Get stronger"},
+                        {CatchState::ShipUpgrade, Feature::ShipUpgrade, "flag", "Your ship"},
+                        {CatchState::Heroes, Feature::Heroes, "user", "Heroes"},
+                        {CatchState::DailyQuests, Feature::DailyQuests, "star", "Today", HasTaskNews},
+                        {CatchState::Shop, Feature::Shop, "gift", "Shop"},
+                        {CatchState::Settings, Feature::None, "settings", "Settings"}};
+
+template <class... Conditions>
+std::vector<std::shared_ptr<CatchQuestConditionBase>> AllOf() {
+  std::vector<std::shared_ptr<CatchQuestConditionBase>> all;
+  const auto add = [&all](const auto& conditions) {
+    all.insert(all.end(), conditions.begin(), conditions.end());
+  };
+  (add(Engine::App::Current().assets.All<Conditions>()), ...);
+  return all;
+}
+
+// What quests point at when they are about that screen.
+std::vector<std::shared_ptr<CatchQuestConditionBase>> QuestsOf(CatchState screen) {
+  if (screen == CatchState::PlayerSkills) return AllOf<DoUpgradeQuestCondition, HaveUpgradesQuestCondition>();
+  if (screen == CatchState::ShipUpgrade)
+    return AllOf<UpgradeShipQuestCondition, HaveShipLevelQuestCondition>();
+  if (screen == CatchState::Heroes)
+    return AllOf<EquipHeroQuestCondition, LevelUpHeroQuestCondition, SummonHeroQuestCondition>();
+  return {};
+}
+
+void AddQuestTarget(const Ui& holder, CatchState screen) {
+  auto& target = holder.Get<CatchQuestUITarget>();
+  target.conditions = QuestsOf(screen);
+  target.pointerPrefab = Engine::App::Current().assets.Get<Engine::Template>("Catch pointer");
+}
+
+void BuildPointer(Engine::SceneObject& object) {
+  const Ui pointer = Ui(object).Size(44, 44).At({0, 0.5f}, {-50, 0});
+  Engine::Icon& arrow = pointer.AddIcon("arrow");
+  arrow.size = 40;
+  arrow.color = Theme::Get().gold;
+}
 
 void AddWay(const Ui& rail, const Way& way) {
-  const Ui holder = rail.AddPanel("Way").Size(50, 50);
+  const Ui holder = rail.AddPanel("Way").Size(46, 46);
   const CatchState state = way.state;
   Engine::Button& button = Kit::AddGlassButton(holder, way.icon, [state] { CatchFSM::ChangeState(state); });
-  const Ui face = Ui(button).Size(50, 50).Background(Theme::Get().glass, 25).Named(way.title);
+  const Ui face = Ui(button).Size(46, 46).Background(Theme::Get().glass, 23).Named(way.title);
   button.Object().GetInChildren<Engine::Icon>(true)->color = Theme::Get().gold;
 
   const bool isOfSkills = state == CatchState::PlayerSkills;
   HubButtonContainer& container = isOfSkills ? holder.Object().AddComponent<UpgradesButtonContainer>()
                                              : holder.Object().AddComponent<HubButtonContainer>();
   if (isOfSkills) holder.Object().AddComponent<TutorialTag>().tag = "upgrades";
+  AddQuestTarget(holder, state);
   container.requiredFeature = way.feature;
+  container.hasNews = way.hasNews;
   container.button = &button.Object();
   container.notification = &CatchKit::AddDot(face).Object();
 }
@@ -73,14 +112,11 @@ void AddHud(const Ui& canvas) {
   CatchKit::AddCurrencyBar(balances, bank->hardCurrency);
   AddPlayerBar(hud);
   AddQuestCard(hud);
+  AddAdOffers(hud);
+  AddBuffButton(hud);
   AddWeatherHud(hud);
   const Ui rail = hud.AddColumn().Spacing(8).FitContents(true, true).At({1, 0}, {-12, 16}).Named("Screens");
   for (const Way& way : ways) AddWay(rail, way);
-}
-
-void AddClosedScreen(const Ui& canvas, const Way& way) {
-  const auto panel = CatchKit::AddStatePanel(canvas, {way.state, way.icon, way.title, {}});
-  Kit::AddEmpty(panel.content, way.icon, way.text);
 }
 
 }  // namespace
@@ -106,11 +142,18 @@ void DeclareCatchScreens(Engine::App& app) {
   DeclareShipPanel(app.assets);
   DeclareSpeakers(app.assets);
   DeclareFlyingCurrencies(app.assets);
+  DeclareAdCard(app.assets);
+  app.assets.Declare<Engine::Template>("Catch pointer",
+                                       [](Engine::Template& made) { made.builder = BuildPointer; });
+  DeclareSkillLooks(app.assets);
+  DeclareTaskLooks(app.assets);
+  DeclareHeroLooks(app.assets);
   DeclareWeatherLooks(app.assets);
 }
 
 void PrepareCatchScreens(Engine::App& app) {
   CatchKit::UseLook(app);
+  PrepareCatchServices();
   if (auto* documents = app.FindSystem<Services::DocumentStore>())
     app.AddSystem(std::shared_ptr<PlayerCloudSave>(std::make_shared<HostedPlayerSave>(*documents)));
 }
@@ -125,9 +168,12 @@ LoadingUI& AddCatchHub(Engine::Scene& scene) {
   const Ui canvas = Ui::Screen(scene, "Catch screens", 100);
   canvas.Get<Engine::Canvas>().mode = Engine::CanvasMode::Camera;
   AddHud(canvas);
-  for (const Way& way : ways)
-    if (way.text) AddClosedScreen(canvas, way);
+  AddSkillsPanel(canvas);
+  AddTaskPanels(canvas);
+  AddBoostPanels(canvas);
+  AddHeroPanels(canvas);
   AddShipPanel(canvas);
+  AddWorldPanel(canvas);
   AddBuildingPanels(canvas);
   AddMachinePanel(canvas);
   AddCatchShop(canvas);

@@ -3,11 +3,13 @@
 #include "Catch/Chests/QualityConfig.h"
 #include "Catch/Core/CatchCollections.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Currency/CurrencyBar.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CatchQuestUI.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Interface/PlayerBar.h"
 #include "Catch/Interface/PopupData.h"
+#include "Catch/Interface/SmallPieces.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"
@@ -61,6 +63,14 @@ void AddPlayerBar(const Ui& hud) {
   Ui(*bar.playerCargoAmount).Width(36);
   bar.playerCargoAmount->SetAlign(Engine::TextAlign::Right);
 
+  // What has been gathered, as far as there is any.
+  const Ui stock = column.AddRow().Spacing(4).Named("Stock");
+  for (const char* name : {"wood", "shipPart"}) {
+    const auto currency = Assets().Get<Currency>(name);
+    const Ui balance(CatchKit::AddCurrencyBar(stock, currency));
+    balance.Object().AddComponentWith<CurrencyBarShow>([&](auto& shown) { shown.currency = currency; });
+  }
+
   const Ui warnings = column.AddColumn().Spacing(0).Named("Warnings");
   bar.notEnoughSpace = &warnings.Get<Engine::OpacityGroup>();
   bar.notEnoughSpaceFull = AddWarning(warnings, "Full: go to the ship");
@@ -72,7 +82,7 @@ void AddPlayerBar(const Ui& hud) {
     row.Get<Engine::Image>().catchesPointers = false;
   }
   bar.cargoRewardsRoot = &rows.Object();
-  for (const char* part : {"shipPart"})
+  for (const char* part : {"starKey"})
     if (const auto currency = Assets().Find<Currency>(part)) bar.shipPartCurrencies.push_back(currency);
   bar.shipPart = &column.AddImage(nullptr, {28, 28});
   bar.shipPart->catchesPointers = false;

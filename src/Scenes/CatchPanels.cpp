@@ -9,6 +9,7 @@
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/SettingsPanel.h"
 #include "Catch/Interface/SideQuestPanels.h"
+#include "Catch/Settings/SettingsManager.h"
 #include "Content/ToyPicture.h"
 #include "Engine/Animation/Clip.h"
 #include "Engine/Animation/StateMachine.h"
@@ -27,6 +28,16 @@ using Engine::Ui;
 using Engine::Vector3;
 
 // ---- Settings
+
+void AddSwitches(const Ui& list) {
+  const Ui card =
+      list.AddColumn().Padding({12, 4}).Spacing(0).Background(Theme::Get().surface, Theme::Get().radius);
+  card.Object().AddComponentWith<SettingsManager>([&](SettingsManager& switches) {
+    switches.musicToggle = &card.AddSwitch("Music");
+    switches.sfxToggle = &card.AddSwitch("Sounds");
+    switches.hapticsToggle = &card.AddSwitch("Vibration");
+  });
+}
 
 void AddAccount(const Ui& list, SettingsPanel& panel) {
   const Ui signedOut =
@@ -58,6 +69,7 @@ void AddCatchSettings(const Ui& canvas) {
   SettingsPanel& settings = panel;
 
   const Ui list = content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
+  AddSwitches(list);
   AddAccount(list, settings);
   const Ui stuck = CatchKit::AddItem(list, "pin", "Stuck somewhere?", "Go back to the ship.");
   Ui(stuck.AddButton("Free me", [&settings] { settings.RequestUnstuck(); })).Named("Free me");

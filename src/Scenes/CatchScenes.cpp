@@ -1,9 +1,12 @@
 #include "Scenes/CatchScenes.h"
 
+#include "Catch/Ads/AdsManager.h"
+#include "Catch/Buffs/PlayerBuffHandler.h"
 #include "Catch/Buildings/CatchGameHandler.h"
 #include "Catch/Buildings/CatchGameLoader.h"
 #include "Catch/Core/AppReload.h"
 #include "Catch/Core/Audio/AudioManager.h"
+#include "Catch/Core/Audio/CatchMixers.h"
 #include "Catch/Core/Auth/CatchAuth.h"
 #include "Catch/Core/CatchLoader.h"
 #include "Catch/Core/CatchWorldLoader.h"
@@ -18,9 +21,15 @@
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Player/PlayerPositionSaver.h"
+#include "Catch/Quests/BadgeQuestManager.h"
+#include "Catch/Quests/CatchQuestManager.h"
+#include "Catch/Quests/DailyQuestManager.h"
 #include "Catch/Region/RegionTierHandler.h"
 #include "Catch/RegisterCatch.h"
+#include "Catch/Reminders/PNManager.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
+#include "Catch/Settings/InAppReviewHandler.h"
+#include "Catch/Settings/SettingsManager.h"
 #include "Catch/Skins/CatchSkinData.h"
 #include "Catch/Skins/SkinHandler.h"
 #include "Catch/Util/WorldComponents.h"
@@ -32,6 +41,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
+#include "Scenes/CatchAds.h"
 #include "Scenes/CatchArenas.h"
 #include "Scenes/CatchBuildings.h"
 #include "Scenes/CatchHub.h"
@@ -68,7 +78,7 @@ void AddManagers(Scene& scene) {
 // in the catch scene: the first start replaces the save.
 void BuildCatchLoader(Scene& scene) {
   AddManagers<SaveLoadController, CatchAuth, FeatureController, GameEffectManager, AudioManager,
-              CoroutineInstance, RegionTierHandler, AppReloadTrigger>(scene);
+              CoroutineInstance, RegionTierHandler, AppReloadTrigger, AdsManager, PNManager>(scene);
   AddCatchLayers(scene);
   AddCamera(scene);
   const Ui screen = Ui::Screen(scene, "Boot");
@@ -87,6 +97,7 @@ void AddMusic(Scene& scene) {
   Engine::SceneObject& object = scene.Create("Music");
   auto& source = object.AddComponent<Engine::AudioSource>();
   source.loop = true;
+  source.group = CatchMixers::Music();
   source.volume = 0.5f;
   auto& music = object.AddComponent<AudioBGMController>();
   object.AddComponentWith<WeatherEventResponder>([&music](WeatherEventResponder& responder) {
@@ -107,10 +118,13 @@ void AddPositionSaver(Scene& scene) {
 void BuildCatch(Scene& scene) {
   // First, so that all others find what is in the world.
   auto& world = scene.Create("World").AddComponent<CatchWorldLoader>();
-  AddManagers<CurrencyGenerator, PlayerCargoPersister, CatchGameHandler, ActiveHeroHandler>(scene);
+  AddManagers<CurrencyGenerator, PlayerCargoPersister, CatchGameHandler, ActiveHeroHandler, CatchQuestManager,
+              DailyQuestManager, BadgeQuestManager, PlayerBuffHandler>(scene);
   scene.Create("Skins").AddComponent<SkinHandler>().defaultSkin =
       Engine::App::Current().assets.Get<CatchSkinData>("blue");
   auto& games = scene.Create("Games").AddComponent<CatchGameLoader>();
+  AddRecurringAds(scene);
+  scene.Create("Review").AddComponent<InAppReviewHandler>();
   AddMusic(scene);
   AddPositionSaver(scene);
   scene.Create("Touches").AddComponent<WorldPointers>();
@@ -124,6 +138,7 @@ void BuildCatch(Scene& scene) {
 // A machine's game: what the machine has to say stands above it.
 void BuildMachineGame(Scene& scene) {
   BuildPlay(scene);
+  scene.Create("Volume").AddComponent<MiniGameVolume>();
   const Ui screen = Ui::Screen(scene, "Machine", 3);
   const Ui shown = screen.AddColumn().Padding({14, 6}).Spacing(4).Background(CatchNight.WithAlpha(0.85f), 16);
   shown.FitContents(true, true).At({1, 1}, {-66, -16});  // beside the pause button

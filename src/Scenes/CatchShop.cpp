@@ -12,6 +12,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/Template.h"
+#include "Scenes/CatchProgress.h"
 
 namespace Kelbo::Scenes {
 namespace {
@@ -74,6 +75,7 @@ void AddCatchShop(const Ui& canvas) {
   const auto bank = Assets().Get<Bank>();
   const auto shop = CatchKit::AddStatePanel<ShopPanel>(
       canvas, {CatchState::Shop, "gift", "Shop", {bank->softCurrency, bank->hardCurrency}});
+  AddShopTabs(shop.content, CatchState::Shop);
   const Ui list = shop.content.AddScrollColumn().Spacing(14).Padding({0, 0, 10, 0});
   const Ui section = list.AddColumn().Spacing(14).Named("Goods");
   shop.component.sections = {&section.Get<ShopSection>()};

@@ -10,6 +10,7 @@
 #include "Catch/Level/LevelHandler.h"
 #include "Catch/Player/DeadPanel.h"
 #include "Catch/Player/PlayerController.h"
+#include "Catch/Quests/QuestPreview.h"
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Region/CatchCamera.h"
 #include "Catch/Ship/CatchBase.h"
@@ -224,6 +225,9 @@ void AddCatchView(Engine::Scene& scene) {
   SceneObject& preview = scene.Create("Area preview");
   preview.AddComponent<AreaUnlockPreview>();
   ShowIn(preview, CatchState::AreaUnlockPreview);
+  SceneObject& quest = scene.Create("Quest preview");
+  quest.AddComponent<QuestPreview>().cameraManager = scene.Find<CatchCamera>(true);
+  ShowIn(quest, CatchState::QuestPreview);
   SceneObject& transformation = scene.Create("Ship transformation");
   transformation.AddComponent<ShipTransformSequence>();
   ShowIn(transformation, CatchState::ShipTransform);

@@ -68,7 +68,7 @@ void AddSpeaker(SceneObject& world, const Vector2& place, const char* picture, c
 
 constexpr Vector2 shipPlace{0, 1.9f};
 constexpr Vector2 sawmillPlace{-4.8f, 1.5f}, machinePlace{-3.4f, 21.2f}, workshopPlace{3.6f, 20.8f},
-    gardenerPlace{0.4f, 25}, burrowPlace{7.2f, -5.4f}, bossPlace{6.4f, 25.2f};
+    gardenerPlace{0.4f, 25}, burrowPlace{7.2f, -5.4f}, bossPlace{6.4f, 25.2f}, captainPlace{3, -4.8f};
 constexpr float straitWidth = 2.2f;
 
 void BuildMeadow(SceneObject& world) {
@@ -92,6 +92,7 @@ void BuildMeadow(SceneObject& world) {
   garden.KeepFree({1.9f, 9}, 1.2f);
   KeepBuildingFree(garden, sawmillPlace);
   KeepBuildingFree(garden, burrowPlace);
+  garden.KeepFree(captainPlace, 1.9f);
   for (const Outline& way : paths) {
     AddPath(world, way);
     garden.KeepFree(way);
@@ -129,6 +130,7 @@ void BuildMeadow(SceneObject& world) {
   AddBuilding(world, sawmillPlace, {"place-sawmill", "Generator/sawmill"}, "sawmill");
   AddBuilding(world, machinePlace, {"place-machine", "Machine/gardens"}, "machine");
   AddBuilding(world, workshopPlace, {"place-workshop", "ResourceConverter/workshop"}, "workshop");
+  AddQuestGiver(world, captainPlace, {"place-picnic", "InWorldQuestNode/picnic", {0, -1.1f}}, "hero-yellow");
   CatchBuildingSlot& bridge = AddBridge(world, {0, 10.3f}, 5.2f, straitWidth * 0.85f,
                                         {"place-woods-bridge", "Bridge/woods", {1.9f, -1.3f}});
   AddBuilding(world, burrowPlace, {"place-burrow", "Raid/burrow"}, "burrow");

@@ -45,6 +45,8 @@ struct FullGame {
     }
     if (app.scenes.Active().Path() != Scenes::Catch) throw Engine::Error("The hub did not open.");
     if (skipsTutorial && CatchFSM::currentState() == CatchState::InitialTutorial) SkipTutorial();
+    // They were asked before whether they like the game.
+    SaveLoadController::Get<PlayerMetaData>()->reviewPromptsPresesnted = {"area-woods"};
     app.RunFrames(2);
   }
   // As if the player had been through them.

@@ -118,11 +118,14 @@ TEST(PlayTest, ARunCatchesEachKindPaysInUpgradesAndGoesOnAfterTheEndOfTheProgram
     Walker walker(game);
     walker.Picture("catch-start");
     for (const char* kind : {"slime", "bee", "bird", "ghost"}) {
-      Catch(walker, kind);
-      walker.Picture(std::string("catch-") + kind);
       const IdleNum before = game.bank->Get(game.bank->softCurrency);
-      PayIn(walker);
-      EXPECT_GT(game.bank->Get(game.bank->softCurrency), before);
+      // Whoever is knocked out on the way loses the catch.
+      for (int i = 0; i < 4 && !(game.bank->Get(game.bank->softCurrency) > before); ++i) {
+        Catch(walker, kind);
+        if (i == 0) walker.Picture(std::string("catch-") + kind);
+        PayIn(walker);
+      }
+      EXPECT_GT(game.bank->Get(game.bank->softCurrency), before) << kind;
     }
     const float health = walker.Player().maxHP();
     UpgradeShip(walker);
@@ -162,6 +165,7 @@ TEST(PlayTest, ARunCatchesEachKindPaysInUpgradesAndGoesOnAfterTheEndOfTheProgram
   walker.WalkTo(machinePad, 0.3f);
   game.app.RunFrames(40);
   walker.Tap("Play");
+  walker.Tap("Close ad");
   WinApples(walker);
   walker.Picture("catch-machine-won");
   EXPECT_EQ(game.bank->Get(game.bank->softCurrency), coins + 40);

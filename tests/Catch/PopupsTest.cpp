@@ -65,7 +65,7 @@ TEST_F(PopupsTest, BalancesStandBesideThemUntilTheNext) {
 }
 
 TEST_F(PopupsTest, ABalanceTellsAboutItsCurrency) {
-  game.Tap("Balance");
+  game.TapNth("Balance", 1);
   EXPECT_TRUE(game.ShowsText("Finish quests and open chests."));
   EXPECT_THAT(ScreenCheck(game.app, "catch-currency").InAllShapes(), IsEmpty());
   game.Tap("Confirm");

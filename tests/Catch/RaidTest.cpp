@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "Catch/Ads/IAds.h"
+#include "Catch/Ads/AdsManager.h"
 #include "Catch/Boss/MiniBossNode.h"
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Chests/Chest.h"
@@ -20,6 +20,7 @@ class FakeAds : public Engine::Component, public IAds {
  public:
   bool isComplete = true;
   std::vector<AdSource> requests;
+  void OnCreated() override { AdsManager::Instance()->ForceDestroy(); }
   void RequestAd(AdType, AdSource source, std::function<void(bool)> onComplete) override {
     requests.push_back(source);
     onComplete(isComplete);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Interface/Popups.h"
 #include "Catch/Player/IPlayerStatus.h"
 #include "Catch/Quests/CatchQuest.h"
 #include "Catch/Quests/CurrentQuests.h"
@@ -25,11 +26,21 @@ struct ScreenGame : FullGame {
   void Tap(std::string_view name, int times = 1) {
     const Engine::RectTransform* element = Find(name);
     if (!element) throw Engine::Error("There is no \"" + std::string(name) + "\" to tap.");
+    if (app.scenes.FindFirst<SimplePopup>()) app.RunFrames(20);  // who reads it first
     Engine::ScriptedInput player(app.System<Engine::Input>());
     const Engine::Vector2 place = element->ScreenCenter();
     for (int i = 0; i < times; ++i) player.Tap(place);
     player.Finish();
     app.RunFrames(2);
+  }
+  // One of several, as they stand in their list.
+  void TapNth(std::string_view name, int index) {
+    for (const auto* element : app.scenes.FindAll<Engine::RectTransform>())
+      if (element->Object().name == name && index-- == 0) {
+        Engine::ScriptedInput(app.System<Engine::Input>()).Tap(element->ScreenCenter()).Finish();
+        return app.RunFrames(2);
+      }
+    throw Engine::Error("There are not so many of \"" + std::string(name) + "\".");
   }
   void Go(CatchState state) {
     CatchFSM::ChangeState(state);
@@ -75,7 +86,7 @@ class FakeQuests : public Engine::Component, public ICatchQuests {
   float progress() const override { return done; }
   float threshold() const override { return quest->threshold; }
   std::vector<GuidValuePair> GetRemainingRequirements() const override { return remaining; }
-  bool HasPreview() const override { return false; }
+  Engine::SceneObject* GetPreviewTransform() const override { return nullptr; }
   void ClaimCurrentQuest() override {
     ++claimed;
     questState = QuestState::InProgress;

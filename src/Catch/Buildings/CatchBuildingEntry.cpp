@@ -3,12 +3,16 @@
 #include "Catch/Buildings/Bridge.h"
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
+#include "Catch/Characters/EnemyData.h"
+#include "Catch/Core/CatchCollections.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/SubstateObject.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/PlayerController.h"
+#include "Catch/Quests/CatchQuestConditionChecker.h"
+#include "Catch/Quests/QuestGiver.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -46,7 +50,8 @@ CatchBuildingEntry::Substate CatchBuildingEntry::FindSubstate() const {
   if (slot->state() == State::Unconstructed) return Substate::Purchase;
   const bool isBusy =
       slot->state() == State::Constructing || building.GetTimeRemaining(*slot->buildingSave()) > 0;
-  return isBusy ? Substate::Timer : Substate::Open;
+  if (isBusy) return Substate::Timer;
+  return FindDeposit(slot->building) ? Substate::Purchase : Substate::Open;
 }
 
 void CatchBuildingEntry::SetUp() {
@@ -79,11 +84,24 @@ void CatchBuildingEntry::Refresh() const {
     generatedCurrencyText->SetText(slot->building->GetGenerated(save).ToString());
 }
 
+static void ShowWanted(CostUI& row, const std::string& guid, int missing, int required) {
+  for (const auto& currency : CatchCollections::Get<Currency>())
+    if (currency->guid == guid) return row.SetReward(CostIdleNum(currency, missing), required);
+  for (const auto& enemy : CatchCollections::Get<EnemyData>())
+    if (enemy->guid == guid) return row.SetEnemy(*enemy, missing, required);
+}
+
+// What a quest wants brought here stands before what is to be paid.
 void CatchBuildingEntry::ShowCosts() const {
   const auto& remaining = slot->remainingCosts();
+  const auto* deposit = FindDeposit(slot->building);
+  const auto wanted = deposit ? deposit->GetRemainingRequirements() : std::vector<GuidValuePair>();
   for (size_t i = 0; i < _costs.size(); ++i) {
-    _costs[i]->Object().SetActive(i < remaining.size());
-    if (i < remaining.size()) _costs[i]->SetReward(remaining[i]);
+    _costs[i]->Object().SetActive(i < wanted.size() + remaining.size());
+    if (i < wanted.size())
+      ShowWanted(*_costs[i], wanted[i].guid, wanted[i].value, deposit->GetRequirements()[i].value);
+    else if (i < wanted.size() + remaining.size())
+      _costs[i]->SetReward(remaining[i - wanted.size()]);
   }
 }
 

@@ -3,11 +3,13 @@
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Buildings/Machine.h"
 #include "Catch/Currency/Bank.h"
+#include "Catch/Events/CatchChannels.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Database/Analytics.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Foundation/CurrentGame.h"
+#include "Foundation/Events/Events.h"
 
 namespace Kelbo {
 
@@ -63,6 +65,7 @@ void CatchGameHandler::OnGameWon() {
     analytics->EventMiniGameCompleted(machine->gameGuid, machine->title, save.tier, save.node);
   if (!_hasWon && save.tier == _buildingDataStore->currentTier) Advance(*machine);
   _hasWon = true;
+  Assets().Get<VoidEvent>(CatchChannels::MachineWon)->Invoke();
 }
 
 void CatchGameHandler::Advance(const Machine& machine) const {

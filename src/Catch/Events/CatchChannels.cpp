@@ -7,7 +7,7 @@ namespace Kelbo {
 
 void CatchChannels::Declare(Engine::AssetStore& assets) {
   for (const char* name : {CurrencyChanged, LevelUpdated, CameraReturnToPlayer, ReachShip, Deposit,
-                           ShipUpgraded, HeroLevelled, PlayMachine, RaidWon, ExitScene})
+                           ShipUpgraded, HeroLevelled, PlayMachine, MachineWon, RaidWon, ExitScene})
     assets.Declare<VoidEvent>(name);
   for (const char* name : {HeroesSummoned, WorldChange}) assets.Declare<IntEvent>(name);
   for (const char* name : {CreatureDeposited, GeneratorCollected, SkillUpgraded, BuildingConstructed})

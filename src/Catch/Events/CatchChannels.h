@@ -19,6 +19,7 @@ inline constexpr const char* Deposit = "CatchDeposit";
 inline constexpr const char* ShipUpgraded = "CatchShipUpgraded";
 inline constexpr const char* HeroLevelled = "CatchHeroLevelled";
 inline constexpr const char* PlayMachine = "CatchPlayMachine";
+inline constexpr const char* MachineWon = "CatchMachineWon";  // a level of it
 inline constexpr const char* RaidWon = "CatchRaidWon";
 inline constexpr const char* ExitScene = "CatchExitScene";
 inline constexpr const char* CameraShake = "CatchCameraShake";

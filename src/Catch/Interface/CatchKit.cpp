@@ -134,6 +134,13 @@ Ui CatchKit::AddItem(const Ui& parent, std::string_view icon, std::string title,
   return row;
 }
 
+Engine::Image& CatchKit::AddBar(const Ui& parent) {
+  Engine::Image& fill = parent.AddProgress(0);
+  fill.color = Theme::Get().gold;
+  fill.catchesPointers = fill.Object().Parent()->Require<Engine::Image>().catchesPointers = false;
+  return fill;
+}
+
 CurrencyBar& CatchKit::AddCurrencyBar(const Ui& parent, const std::shared_ptr<Currency>& currency) {
   // The whole height can be tapped; what shows is lower.
   const Ui bar = parent.AddRowButton().Padding(0).Named("Balance").Hidden(!currency);

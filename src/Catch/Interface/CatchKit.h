@@ -75,6 +75,9 @@ Ui AddItem(const Ui& parent, std::string_view icon, std::string title, std::stri
 // A picture in a round frame.
 Engine::Image& AddPicture(const Ui& parent, float size = 44);
 
+// Fills with gold, and lets touches through.
+Engine::Image& AddBar(const Ui& parent);
+
 // A balance that tells about its currency when it is tapped. Without a currency it
 // is hidden until it gets one.
 CurrencyBar& AddCurrencyBar(const Ui& parent, const std::shared_ptr<Currency>& currency = nullptr);

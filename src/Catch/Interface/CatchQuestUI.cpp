@@ -93,7 +93,7 @@ void CatchQuestUI::ShowInProgress(const ICatchQuests& quests, const CatchQuest& 
   inProgress->SetActive(quests.state() == QuestState::InProgress);
   description->SetText(quest.desc());
   progress->SetText(Progress(quests.progress(), quests.threshold()));
-  icon->sprite = quest.condition ? quest.condition->icon : nullptr;
+  icon->sprite = quest.condition ? quest.condition->icon() : nullptr;
   icon->Object().SetActive(icon->sprite != nullptr);
   ShowRequirements(quests);
   ShowChain(quests);
@@ -151,7 +151,7 @@ void CatchQuestUI::OnClickInProgress() {
   const Engine::Ref<ICatchQuests> quests = _quests->quests;
   if (!quests || !quests->currentQuest()) return;
   const auto condition = quests->currentQuest()->condition;
-  if (quests->HasPreview()) CatchFSM::ChangeState(CatchState::QuestPreview);
+  if (quests->GetPreviewTransform()) CatchFSM::ChangeState(CatchState::QuestPreview);
   for (auto* target : Engine::App::Current().scenes.FindAll<CatchQuestUITarget>())
     if (target->HasCondition(condition)) return target->ShowPointer();
 }

@@ -26,7 +26,8 @@ class HubButtonContainer : public Engine::Component {
 
   virtual bool ShowButton() const;
   // Whether something waits there.
-  virtual bool ShowNotification() const { return false; }
+  bool (*hasNews)() = nullptr;
+  virtual bool ShowNotification() const { return hasNews && hasNews(); }
 
   void OnCreated() override;
   void OnUpdate() override;

@@ -52,8 +52,11 @@ void SimplePopup::FormatBody(const std::vector<std::string>& texts) {
   ShowBody(Engine::FormatSpan(_bodyFormat, arguments));
 }
 
+static double Now() { return Engine::App::Current().clock.UnscaledTime(); }
+SimplePopup::SimplePopup() : _openTime(Now()) {}
+
 void SimplePopup::Close(const Engine::Event<>* action) {
-  if (_isClosed) return;
+  if (_isClosed || Now() - _openTime < shortestTime) return;
   _isClosed = true;
   // Whatever goes wrong in it, the popup must not stay in the way.
   if (action) SafeInvoke(*action);

@@ -32,6 +32,10 @@ class YesNoPopupData;
 
 class SimplePopup : public Engine::Component {
  public:
+  // Nobody answers sooner: that is the second half of a double tap on what opened it.
+  static constexpr double shortestTime = 0.3;  // seconds
+  SimplePopup();
+
   // Any of these may be none. Picture and body leave no gap where there is nothing to show.
   Engine::Ref<Engine::SceneObject> picture;  // holds the icon
   Engine::Ref<Engine::Image> icon;
@@ -50,6 +54,7 @@ class SimplePopup : public Engine::Component {
 
  private:
   std::string _bodyFormat;
+  double _openTime;
   bool _isClosed = false;
 };
 

@@ -2,9 +2,12 @@
 
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Core/Audio/AudioManager.h"
+#include "Catch/Core/CatchWorldLoader.h"
+#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Level/LevelManager.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Weather/WeatherData.h"
 #include "Engine/Animation/Tween.h"
 #include "Engine/Assets/AssetStore.h"
@@ -13,6 +16,7 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Interface/RectTweens.h"
+#include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Kelbo {
@@ -90,8 +94,18 @@ void LevelBarAnim::OnDisabled() {
 
 void ChatBubble::OnEnabled() { Tween::PunchRotation(Object(), {0, 0, rotation}, duration, 2, 1); }
 
+static bool IsLocked(int index) {
+  return index > int(SaveLoadController::Get<PlayerMetaData>()->highestWorldTier);
+}
+
+void WorldItem::ChangeWorld(int index) {
+  auto* worlds = Engine::App::Current().scenes.FindFirst<CatchWorldLoader>();
+  const auto here = Engine::App::Current().assets.Get<CurrentCatchWorld>()->current();
+  if (worlds && !IsLocked(index) && (!here || int(here->index) != index)) worlds->ChangeWorld(index);
+}
+
 void WorldItem::OnEnabled() {
-  const bool isLocked = data->index != 0;
+  const bool isLocked = IsLocked(int(data->index));
   title->SetText(data->title);
   icon->sprite = data->icon;
   icon->color = isLocked ? lockedColor : unlockedColor;

@@ -91,6 +91,8 @@ class WorldItem : public Engine::Component {
   Engine::Ref<Engine::SceneObject> locked;
   Engine::Color unlockedColor = Engine::Color::White, lockedColor = Engine::Color::Gray;
 
+  // Goes there, if the player has come so far.
+  static void ChangeWorld(int index);
   void OnEnabled() override;
 };
 

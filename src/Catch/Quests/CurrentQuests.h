@@ -7,6 +7,10 @@
 #include "Engine/Core/Ref.h"
 #include "Foundation/StatefulObject.h"
 
+namespace Engine {
+class SceneObject;
+}
+
 namespace Kelbo {
 
 class CatchQuest;
@@ -28,8 +32,8 @@ class ICatchQuests {
   virtual float threshold() const = 0;
   // What is still to be brought; empty for most quests.
   virtual std::vector<GuidValuePair> GetRemainingRequirements() const = 0;
-  // Something in the world shows where to go.
-  virtual bool HasPreview() const = 0;
+  // Where in the world to go; may be none.
+  virtual Engine::SceneObject* GetPreviewTransform() const = 0;
 
   virtual void ClaimCurrentQuest() = 0;
   virtual void ForceSkipQuest() = 0;

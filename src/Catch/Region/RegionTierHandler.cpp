@@ -9,7 +9,9 @@
 namespace Kelbo {
 
 void RegionTier::Describe(Engine::Fields<RegionTier>& f) {
-  f.Field("countryCodes", &RegionTier::countryCodes).Field("isDefault", &RegionTier::isDefault);
+  f.Field("countryCodes", &RegionTier::countryCodes)
+      .Field("isDefault", &RegionTier::isDefault)
+      .Field("adInterval", &RegionTier::adInterval);
 }
 
 bool RegionTier::IsCountryInRegion(const std::string& code) const { return Contains(countryCodes, code); }

@@ -17,6 +17,7 @@ class RegionTier : public Engine::Asset {
 
   std::vector<std::string> countryCodes;
   bool isDefault = false;  // for countries in no tier, and while none is known
+  float adInterval = 300;  // seconds in the hub between ads that come by themselves
 
   bool IsCountryInRegion(const std::string& code) const;
 };

@@ -1,21 +1,26 @@
 #include "Catch/Ship/ShipPanels.h"
 
+#include "Catch/Core/CatchWorldLoader.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Events/CatchChannels.h"
+#include "Catch/Interface/BoostPanels.h"
 #include "Catch/Interface/SmallPieces.h"
 #include "Catch/Player/PlayerDataConfig.h"
 #include "Catch/Player/Skill.h"
+#include "Catch/Ship/CatchBase.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Catch/Util/Shortcuts.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
+#include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Format.h"
+#include "Foundation/Collections.h"
 #include "Foundation/Events/Events.h"
 
 namespace Kelbo {
@@ -149,6 +154,30 @@ void ShipConfigPanel::Refresh() const {
   currentShipLevel->SetText(std::to_string(tier + 1));
   levelProgressText->SetText(isComplete ? "Max Level" : std::to_string(ahead) + "/" + std::to_string(parts));
   levelBarFill->fillAmount = isComplete ? 1 : float(ahead) / float(std::max(parts, 1));
+  const bool hasBuff = !isComplete && HasIndex(_config->buffs, tier);
+  nextLevelBuff->Object().SetActive(hasBuff);
+  if (hasBuff) nextLevelBuff->Init(_config->buffs[size_t(tier)]);
+  componentList->SetActive(!isComplete);
+  complete->SetActive(isComplete);
+  if (isComplete) ShowKey();
+}
+
+void ShipConfigPanel::ShowKey() const {
+  const IdleNum keys = Assets().Get<Bank>()->Get(completeCurrency);
+  completeButton->SetActive(keys > 0);
+  keyText->SetText(keys.ToString() + "/1");
+}
+
+void ShipConfigPanel::DoComplete() {
+  const auto bank = Assets().Get<Bank>();
+  if (!(bank->Get(completeCurrency) > 0)) return;
+  bank->Spend(completeCurrency, 1);
+  _config->save->complete = true;
+  _config->save->SetDirty();
+  Engine::SceneManager& scenes = Engine::App::Current().scenes;
+  if (const auto* ship = scenes.FindFirst<CatchBase>()) ship->RefreshShipTier();
+  if (const auto* worlds = scenes.FindFirst<CatchWorldLoader>()) worlds->VerifyPlayerWorldData();
+  CatchFSM::ChangeState(CatchState::WorldSelect);
 }
 
 void ShipConfigPanel::OnComponentUpgraded() {

@@ -15,6 +15,7 @@ class Template;
 namespace Kelbo {
 
 class LevelToLevel;
+class BuffItem;
 class ShipComponent;
 class ShipConfig;
 struct ShipComponentTier;
@@ -64,12 +65,19 @@ class ShipConfigPanel : public StatePanel {
   Engine::Ref<Engine::SceneObject> componentRoot;
   Engine::Ref<Engine::Label> currentShipLevel, levelProgressText;
   Engine::Ref<Engine::Image> levelBarFill;
+  Engine::Ref<BuffItem> nextLevelBuff;  // what the next level brings
+  // The last step, once the ship is as good as it gets: a key leads to further worlds.
+  std::shared_ptr<Currency> completeCurrency;
+  Engine::Ref<Engine::SceneObject> componentList, complete, completeButton;
+  Engine::Ref<Engine::Label> keyText;
 
   void OnComponentUpgraded();
+  void DoComplete();
   void OnEnabled() override;
 
  private:
   void Refresh() const;
+  void ShowKey() const;
 
   std::shared_ptr<ShipConfig> _config;
   std::vector<Engine::Ref<ShipComponentPanel>> _componentPanels;

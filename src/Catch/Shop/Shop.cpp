@@ -34,11 +34,8 @@ void Shop::OfferPacks(const std::shared_ptr<ShopItem>& item) {
 }
 
 void Shop::WatchAd(const std::shared_ptr<ShopItem>& item) {
-  auto* ads = Engine::App::Current().scenes.FindFirst<IAds>();
-  if (!ads) return;
-  const Engine::Ref<Shop> shop = this;
-  ads->RequestAd(AdType::Rewarded, AdSource::Shop, [shop, item](bool isEarned) {
-    if (isEarned && shop) shop->ProcessPurchase(item);
+  RequestAd(AdType::Rewarded, AdSource::Shop, *this, [this, item](bool isEarned) {
+    if (isEarned) ProcessPurchase(item);
   });
 }
 

@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL.h>
 
+#include "Engine/Input/Background.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Input/MouseFingers.h"
 
@@ -128,6 +129,10 @@ bool SdlInput::Handle(const SDL_Event& event) {
     case SDL_TEXTINPUT:
       _input.Push(TextEvent{event.text.text});
       return true;
+    case SDL_WINDOWEVENT:
+      if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) Background::Get().changed(true);
+      if (event.window.event == SDL_WINDOWEVENT_RESTORED) Background::Get().changed(false);
+      return false;
     default:
       return false;
   }

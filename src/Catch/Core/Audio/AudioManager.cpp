@@ -1,5 +1,6 @@
 #include "Catch/Core/Audio/AudioManager.h"
 
+#include "Catch/Core/Audio/CatchMixers.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Weather/WeatherData.h"
 #include "Engine/Audio/AudioClip.h"
@@ -14,6 +15,7 @@ void AudioClipData::Describe(Engine::Fields<AudioClipData>& f) { f.Field("clip",
 void AudioManager::Initialize() {
   _map = Engine::App::Current().assets.Get<AudioMap>();
   _oneShotSource = &Object().GetOrAdd<Engine::AudioSource>();
+  _oneShotSource->group = CatchMixers::Sounds();
 }
 
 void AudioManager::PlayOneShot(SFX sfx) {

@@ -1,5 +1,6 @@
 #include "Catch/Core/WorldData/CatchWorldData.h"
 
+#include "Catch/Quests/CatchQuest.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Catch/Weather/WeatherData.h"
 #include "Engine/Assets/AssetStore.h"
@@ -22,6 +23,7 @@ void CatchWorldData::Describe(Engine::Fields<CatchWorldData>& f) {
       .Field("previous", &CatchWorldData::previous)
       .Field("next", &CatchWorldData::next)
       .Field("ship", &CatchWorldData::ship)
+      .Field("questList", &CatchWorldData::questList)
       .Field("forecast", &CatchWorldData::forecast)
       .Field("playerLevels", &CatchWorldData::playerLevels)
       .Field("skillLevels", &CatchWorldData::skillLevels);

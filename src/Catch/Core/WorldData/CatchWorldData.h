@@ -17,6 +17,7 @@ class Template;
 
 namespace Kelbo {
 
+class CatchQuestList;
 class ShipConfig;
 class WeatherData;
 
@@ -34,6 +35,7 @@ class CatchWorldData : public Engine::Asset {
   std::shared_ptr<Engine::Template> worldPrefab;
   std::shared_ptr<CatchWorldData> previous, next;
   std::shared_ptr<ShipConfig> ship;  // completes the world
+  std::shared_ptr<CatchQuestList> questList;
   std::vector<std::shared_ptr<WeatherData>> forecast;
   int playerLevels = 0;                                   // that the world spans
   Engine::OrderedMap<DynamicSkillType, int> skillLevels;  // that its completion guarantees

@@ -1,0 +1,72 @@
+#include "Catch/Ads/AdCard.h"
+
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Image.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Scene/SceneObject.h"
+#include "Engine/Scene/Template.h"
+#include "Services/ServiceError.h"
+
+namespace Kelbo {
+
+using Engine::Task;
+using Services::FullScreenAd;
+
+void AdCard::OnEnabled() { _timeScale = std::exchange(Engine::App::Current().clock.timeScale, 0.0f); }
+void AdCard::OnDisabled() { Engine::App::Current().clock.timeScale = _timeScale; }
+
+void AdCard::Init(std::shared_ptr<FullScreenAd> ad) {
+  _ad = std::move(ad);
+  StartRoutine(Count());
+}
+
+Engine::Routine AdCard::Count() {
+  const Engine::Clock& clock = Engine::App::Current().clock;
+  endText->Object().SetActive(false);
+  for (float time = 0; time < duration; time += clock.UnscaledDeltaTime()) {
+    countText->SetText(std::to_string(int(std::ceil(duration - time))));
+    fill->fillAmount = time / duration;
+    co_await Engine::Wait::Frame();
+  }
+  fill->fillAmount = 1;
+  countText->Object().SetActive(false);
+  endText->Object().SetActive(true);
+  _ad->rewardEarned();
+}
+
+void AdCard::Close() {
+  if (!_ad) return;
+  const auto ad = std::exchange(_ad, nullptr);
+  if (!IsDying()) Object().Destroy();
+  ad->closed();
+}
+
+// ---- The service
+
+namespace {
+
+class CardAd : public FullScreenAd, public std::enable_shared_from_this<CardAd> {
+ public:
+  explicit CardAd(std::shared_ptr<Engine::Template> card) : _card(std::move(card)) {}
+  bool CanShow() const override { return !_isShown; }
+  void Show() override {
+    _isShown = true;
+    _card->Instantiate<AdCard>().Init(shared_from_this());
+  }
+
+ private:
+  std::shared_ptr<Engine::Template> _card;
+  bool _isShown = false;
+};
+
+}  // namespace
+
+Task<> CardAds::Start() { co_return; }
+
+Task<std::shared_ptr<FullScreenAd>> CardAds::Load(Services::AdFormat, std::string) {
+  if (stock <= 0) throw Services::ServiceError(Services::ServiceError::Kind::NotFound, "There is no ad.");
+  --stock;
+  co_return std::make_shared<CardAd>(_card);
+}
+
+}  // namespace Kelbo

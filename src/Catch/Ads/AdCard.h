@@ -1,0 +1,55 @@
+#pragma once
+
+#include <memory>
+
+#include "Engine/Core/Ref.h"
+#include "Engine/Core/Routine.h"
+#include "Engine/Scene/Component.h"
+#include "Services/AdService.h"
+
+namespace Engine {
+class Image;
+class Label;
+class Template;
+}  // namespace Engine
+
+// Stands in for a service that brings ads.
+namespace Kelbo {
+
+// Covers the screen in place of an ad, and counts down. The game stands still
+// meanwhile. Whoever closes it before the end earns nothing.
+class AdCard : public Engine::Component {
+ public:
+  static constexpr int duration = 5;  // seconds
+
+  Engine::Ref<Engine::Label> countText, endText;
+  Engine::Ref<Engine::Image> fill;
+
+  void Init(std::shared_ptr<Services::FullScreenAd> ad);
+  void Close();
+
+  void OnEnabled() override;
+  void OnDisabled() override;
+  void OnDestroyed() override { Close(); }
+
+ private:
+  Engine::Routine Count();
+
+  std::shared_ptr<Services::FullScreenAd> _ad;
+  float _timeScale = 1;
+};
+
+class CardAds : public Services::AdService {
+ public:
+  explicit CardAds(std::shared_ptr<Engine::Template> card) : _card(std::move(card)) {}
+
+  int stock = 60;  // in each run; after that nobody has an ad for this player
+
+  Engine::Task<> Start() override;
+  Engine::Task<std::shared_ptr<Services::FullScreenAd>> Load(Services::AdFormat, std::string) override;
+
+ private:
+  std::shared_ptr<Engine::Template> _card;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,218 @@
+#include "Catch/Quests/CatchQuestManager.h"
+
+#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Chests/PendingChest.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/Quests/CatchQuestConditionChecker.h"
+#include "Catch/Quests/CatchQuestSave.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
+#include "Database/Analytics.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Engine/Text/Numbers.h"
+#include "Foundation/Collections.h"
+#include "Foundation/Scenes.h"
+
+namespace Kelbo {
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+// ---- Beginning
+
+void CatchQuestManager::Initialize() {
+  Assets().Get<CurrentQuests>()->quests = this;
+  Engine::App::Current().scenes.onActiveSceneChanged.Add(
+      *this, [this](const auto&, const Engine::SceneInfo& next) { OnSceneChanged(next); });
+  Setup();
+}
+
+void CatchQuestManager::Setup() {
+  _save = SaveLoadController::Get<CatchQuestSave>();
+  for (const auto& chain : Assets().All<CatchQuestChain>()) chain->Load();
+  DropQuest();
+  const auto world = Assets().Get<CurrentCatchWorld>()->current();
+  _quests = world ? world->questList : nullptr;
+  _currentQuests.clear();
+  if (_quests)
+    for (const auto& quest : _quests->quests)
+      if (!_save->IsCompleted(*quest)) _currentQuests.push_back(quest);
+}
+
+void CatchQuestManager::Restart() {
+  Setup();
+  StartRoutine(BeginFirstQuest());
+}
+
+// By then all things of the world are there.
+Engine::Routine CatchQuestManager::BeginFirstQuest() {
+  co_await Engine::Wait::Frame();
+  for (const auto& chain : Assets().All<CatchQuestChain>()) {
+    if (!chain->isActive()) continue;
+    BeginQuestChain(chain);
+    break;
+  }
+  if (!_currentQuest) StartNextQuest();
+}
+
+void CatchQuestManager::OnSceneChanged(const Engine::SceneInfo& scene) {
+  if (scene.buildIndex != Scenes::CatchSceneIndex) return;
+  if (std::exchange(Assets().Get<CurrentCatchWorld>()->pendingWorldChange, false)) {
+    LeaveChain();
+    Restart();
+  } else if (_currentQuestChecker) {
+    _currentQuestChecker->InitChecker();
+  }
+}
+
+void CatchQuestManager::ResetQuests() {
+  for (const auto& chain : Assets().All<CatchQuestChain>()) chain->Reset();
+  if (_quests)
+    for (const auto& quest : _quests->quests) quest->Reset();
+  _currentQuestChain = nullptr;
+  Restart();
+}
+
+// ---- One after the other
+
+void CatchQuestManager::DropQuest() {
+  if (_currentQuestChecker) _currentQuestChecker->Destroy();
+  _currentQuestChecker = nullptr;
+  _currentQuest = nullptr;
+  _state = QuestState::InProgress;
+}
+
+// Not one that cannot be done at present.
+bool CatchQuestManager::TryStart(const std::shared_ptr<CatchQuest>& quest) {
+  _currentQuest = quest;
+  _currentQuestChecker = &CatchQuestConditionChecker::Create(Object(), quest);
+  if (_currentQuestChecker->CheckValidity()) return true;
+  DropQuest();
+  return false;
+}
+
+void CatchQuestManager::StartNextQuest() {
+  if (_currentQuestChain) {
+    while (const auto quest = _currentQuestChain->GetNextQuest()) {
+      if (TryStart(quest)) return;
+      _save->MarkCompleted(*quest);
+    }
+    _currentQuestChain = nullptr;
+  }
+  // What is passed over comes again with the next start.
+  while (!_currentQuests.empty() && !TryStart(_currentQuests.front()))
+    _currentQuests.erase(_currentQuests.begin());
+}
+
+bool CatchQuestManager::RemoveFromList(const std::shared_ptr<CatchQuest>& quest) {
+  return std::erase(_currentQuests, quest) > 0;
+}
+
+void CatchQuestManager::OnLateUpdate() {
+  const bool isInWorld = Engine::App::Current().scenes.Active().Path() == Scenes::Catch;
+  if (!_currentQuestChecker || _state != QuestState::InProgress || !isInWorld) return;
+  _currentQuestChecker->CheckCondition();
+  if (std::exchange(completeCurrentQuest, false) || _currentQuestChecker->conditionMet())
+    _state = QuestState::Complete;
+}
+
+// ---- What the screens show
+
+float CatchQuestManager::progress() const {
+  return _currentQuestChecker ? _currentQuestChecker->progress() : 0;
+}
+float CatchQuestManager::threshold() const {
+  return _currentQuestChecker ? _currentQuestChecker->threshold() : 0;
+}
+std::vector<GuidValuePair> CatchQuestManager::GetRemainingRequirements() const {
+  return _currentQuestChecker ? _currentQuestChecker->GetRemainingRequirements()
+                              : std::vector<GuidValuePair>();
+}
+Engine::SceneObject* CatchQuestManager::GetPreviewTransform() const {
+  return _currentQuestChecker
+             ? _currentQuestChecker->GetPreviewTransform(Assets().Get<AIBlackboard>()->playerPosition)
+             : nullptr;
+}
+
+// ---- Claiming
+
+void CatchQuestManager::ClaimCurrentQuest() {
+  if (!_currentQuest || _state != QuestState::Complete) return;
+  const auto quest = _currentQuest;
+  Assets().Get<Bank>()->Add(quest->rewards);
+  if (!quest->chest) return FinishQuestClaim(quest);
+  const auto pending = Assets().Get<PendingChest>();
+  pending->chest = quest->chest;
+  const Engine::Ref<CatchQuestManager> self = this;
+  pending->onComplete = [self, quest] {
+    if (self) self->FinishQuestClaim(quest);
+  };
+  CatchFSM::ChangeState(CatchState::Chest);
+}
+
+void CatchQuestManager::FinishQuestClaim(const std::shared_ptr<CatchQuest>& quest) {
+  // It may have been left out meanwhile.
+  if (_currentQuest != quest || _state != QuestState::Complete) return;
+  _save->MarkCompleted(*quest);
+  Report();
+  const auto chain = _currentQuestChain;
+  const bool isEndOfChain = chain && EndsWith(chain->quests, quest);
+  DropQuest();
+  if (!RemoveFromList(quest)) {
+    ++_save->proceduralIndex;
+    _save->SetDirty();
+  }
+  quest->ClearProceduralGuid();
+  StartNextQuest();
+  if (!isEndOfChain) return;
+  _endedQuestChain = chain;
+  CatchFSM::ChangeState(CatchState::InWorldQuestEnd);
+}
+
+void CatchQuestManager::Report() const {
+  const auto* analytics = Analytics::Instance();
+  if (!analytics) return;
+  const int index = _quests ? IndexOf(_quests->quests, _currentQuest) : -1;
+  analytics->EventQuestCompleted(_currentQuest->guid(),
+                                 _currentQuest->desc() + " - " + Engine::ToText(threshold()), index);
+}
+
+void CatchQuestManager::ForceSkipQuest() {
+  if (!_currentQuest) return;
+  const auto quest = _currentQuest;
+  _save->MarkCompleted(*quest);
+  DropQuest();
+  RemoveFromList(quest);
+  quest->ClearProceduralGuid();
+  StartNextQuest();
+}
+
+// ---- Chains
+
+void CatchQuestManager::LeaveChain() {
+  if (_currentQuestChain) _currentQuestChain->SetActive(false);
+  _currentQuestChain = nullptr;
+}
+
+void CatchQuestManager::BeginQuestChain(const std::shared_ptr<CatchQuestChain>& chain) {
+  DropQuest();
+  LeaveChain();
+  _currentQuestChain = chain;
+  chain->SetActive(true);
+  StartNextQuest();
+}
+
+void CatchQuestManager::CancelQuestChain() {
+  LeaveChain();
+  DropQuest();
+  StartNextQuest();
+}
+
+void CatchQuestManager::MarkCompleted(const std::shared_ptr<CatchQuestChain>& chain) {
+  chain->MarkCompleted();
+  if (_endedQuestChain == chain) _endedQuestChain = nullptr;
+}
+
+}  // namespace Kelbo

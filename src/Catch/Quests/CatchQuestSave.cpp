@@ -1,0 +1,35 @@
+#include "Catch/Quests/CatchQuestSave.h"
+
+#include "Catch/Quests/CatchQuest.h"
+#include "Foundation/Collections.h"
+
+namespace Kelbo {
+
+void CatchQuestSave::Describe(Engine::Fields<CatchQuestSave>& f) {
+  f.Field("_completed", &CatchQuestSave::_completed)
+      .Field("_completedChains", &CatchQuestSave::_completedChains)
+      .Field("proceduralIndex", &CatchQuestSave::proceduralIndex)
+      .Field("activeQuestChain", &CatchQuestSave::activeQuestChain);
+}
+
+bool CatchQuestSave::IsCompleted(const CatchQuest& quest) const { return Contains(_completed, quest.guid()); }
+bool CatchQuestSave::IsCompleted(const CatchQuestChain& chain) const {
+  return Contains(_completedChains, chain.guid);
+}
+
+void CatchQuestSave::MarkCompleted(const CatchQuest& quest) {
+  AddUnique(_completed, quest.guid());
+  SetDirty();
+}
+void CatchQuestSave::MarkCompleted(const CatchQuestChain& chain) {
+  AddUnique(_completedChains, chain.guid);
+  SetDirty();
+}
+
+void CatchQuestSave::Reset(const std::string& guid) {
+  std::erase(_completed, guid);
+  std::erase(_completedChains, guid);
+  SetDirty();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "Catch/SaveLoad/SaveObject.h"
+
+namespace Kelbo {
+
+class CatchQuest;
+class CatchQuestChain;
+
+// Which quests and chains the player is through with.
+class CatchQuestSave : public SaveObject {
+ public:
+  static void Describe(Engine::Fields<CatchQuestSave>& f);
+
+  int proceduralIndex = 0;       // claimed quests that were not of a world's main list
+  std::string activeQuestChain;  // guid; empty: none
+
+  bool IsCompleted(const CatchQuest& quest) const;
+  bool IsCompleted(const CatchQuestChain& chain) const;
+  void MarkCompleted(const CatchQuest& quest);
+  void MarkCompleted(const CatchQuestChain& chain);
+  void Reset(const std::string& guid);
+
+ private:
+  std::vector<std::string> _completed, _completedChains;
+};
+
+}  // namespace Kelbo

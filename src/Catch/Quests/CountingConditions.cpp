@@ -1,0 +1,270 @@
+#include "Catch/Quests/CountingConditions.h"
+
+#include "Catch/Buildings/CatchBuildingSlot.h"
+#include "Catch/Buildings/Generator.h"
+#include "Catch/Buildings/InWorldQuestNode.h"
+#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Characters/EnemyData.h"
+#include "Catch/Characters/ResourceNodeController.h"
+#include "Catch/Core/CatchCollections.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/Currency/Currency.h"
+#include "Catch/Events/CatchChannels.h"
+#include "Catch/Events/CatchEvents.h"
+#include "Catch/Player/PlayerData.h"
+#include "Catch/Player/Skill.h"
+#include "Catch/Quests/CurrentQuests.h"
+#include "Catch/Quests/QuestPlaces.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
+#include "Catch/Ship/CatchBase.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Foundation/Events/Events.h"
+
+namespace Kelbo {
+
+using Engine::SceneObject;
+using Engine::Vector3;
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+// ---- Creatures
+
+void CatchEnemyQuestCondition::Describe(Engine::Fields<CatchEnemyQuestCondition>& f) {
+  f.Base<CatchQuestConditionBase>().Field("enemy", &CatchEnemyQuestCondition::enemy);
+}
+std::string CatchEnemyQuestCondition::GetDescription(float) const {
+  return "Deposit " + enemy->title + " at ship";
+}
+std::shared_ptr<Engine::Sprite> CatchEnemyQuestCondition::icon() const { return enemy->icon; }
+
+class CatchEnemyQuestConditionChecker : public CheckerOf<CatchEnemyQuestCondition> {
+ public:
+  void Begin() override {
+    Assets()
+        .Get<StringEvent>(CatchChannels::CreatureDeposited)
+        ->AddListener(*this, [this](const std::string& guid) {
+          if (guid == condition().enemy->guid) AddProgress(1);
+        });
+  }
+  SceneObject* GetPreviewTransform(const Vector3&) const override { return QuestPlaces::First<CatchBase>(); }
+};
+
+void SuckEnemyQuestCondition::Describe(Engine::Fields<SuckEnemyQuestCondition>& f) {
+  f.Base<CatchQuestConditionBase>().Field("enemy", &SuckEnemyQuestCondition::enemy);
+}
+std::string SuckEnemyQuestCondition::GetDescription(float) const {
+  return enemy ? "Catch " + enemy->title : "Catch any creatures";
+}
+std::shared_ptr<Engine::Sprite> SuckEnemyQuestCondition::icon() const {
+  return enemy && enemy->icon ? enemy->icon : _icon;
+}
+
+class SuckEnemyQuestConditionChecker : public CheckerOf<SuckEnemyQuestCondition> {
+ public:
+  void Begin() override {
+    Assets().Get<AddToCargoEvent>()->AddListener(*this, [this](const AddToCargoInfo& info) {
+      if (IsWanted(info.guid)) AddProgress(float(info.amount));
+    });
+  }
+  SceneObject* GetPreviewTransform(const Vector3& player) const override {
+    return QuestPlaces::HomeOf(condition().enemy, player);
+  }
+
+ private:
+  bool IsWanted(const std::string& guid) const {
+    if (condition().enemy) return condition().enemy->guid == guid;
+    const auto enemies = CatchCollections::Get<EnemyData>();
+    return std::ranges::any_of(enemies, [&](const auto& enemy) { return enemy->guid == guid; });
+  }
+};
+
+// ---- Things
+
+void CollectLootQuestCondition::Describe(Engine::Fields<CollectLootQuestCondition>& f) {
+  f.Base<CatchQuestConditionBase>().Field("currency", &CollectLootQuestCondition::currency);
+}
+std::string CollectLootQuestCondition::GetDescription(float) const { return "Collect " + currency->title; }
+
+class CollectLootQuestConditionChecker : public CheckerOf<CollectLootQuestCondition> {
+ public:
+  void Begin() override {
+    Assets().Get<AddToCargoEvent>()->AddListener(*this, [this](const AddToCargoInfo& info) {
+      if (info.guid == condition().currency->guid) AddProgress(float(info.amount));
+    });
+  }
+  SceneObject* GetPreviewTransform(const Vector3& player) const override {
+    return QuestPlaces::Nearest<ResourceNodeController>(player, [this](const ResourceNodeController& node) {
+      return node.primaryResource == condition().currency;
+    });
+  }
+};
+
+void CollectGeneratorQuestCondition::Describe(Engine::Fields<CollectGeneratorQuestCondition>& f) {
+  f.Base<CatchQuestConditionBase>().Field("generator", &CollectGeneratorQuestCondition::generator);
+}
+std::string CollectGeneratorQuestCondition::GetDescription(float) const {
+  return "Collect from " + generator->title;
+}
+
+class CollectGeneratorQuestConditionChecker : public CheckerOf<CollectGeneratorQuestCondition> {
+ public:
+  void Begin() override {
+    Assets()
+        .Get<StringEvent>(CatchChannels::GeneratorCollected)
+        ->AddListener(*this, [this](const std::string& guid) {
+          if (guid == condition().generator->guid) AddProgress(1);
+        });
+  }
+  SceneObject* GetPreviewTransform(const Vector3&) const override {
+    return QuestPlaces::SlotOf(*condition().generator);
+  }
+};
+
+void DepositObjectsMultiQuestCondition::Requirement::Describe(Engine::Fields<Requirement>& f) {
+  f.Field("object", &Requirement::object).Field("count", &Requirement::count);
+}
+void DepositObjectsMultiQuestCondition::Describe(Engine::Fields<DepositObjectsMultiQuestCondition>& f) {
+  f.Base<CatchQuestConditionBase>().Field("requirements", &DepositObjectsMultiQuestCondition::requirements);
+}
+
+class DepositObjectsMultiQuestConditionChecker : public CheckerOf<DepositObjectsMultiQuestCondition> {
+ public:
+  void Begin() override {
+    for (const auto& [object, count] : condition().requirements) {
+      if (const auto enemy = std::dynamic_pointer_cast<EnemyData>(object))
+        _requirements.push_back({enemy->guid, count});
+      else if (const auto currency = std::dynamic_pointer_cast<Currency>(object))
+        _requirements.push_back({currency->guid, count});
+      else
+        return Engine::Log::Error("Invalid parameter in requirements for quest: " + quest()->name, this);
+    }
+  }
+  void CheckCondition() override {
+    if (SubProgressMeetsRequirements()) SetProgress(1);
+  }
+  // Back to whoever wants them.
+  SceneObject* GetPreviewTransform(const Vector3&) const override {
+    const auto& quests = Assets().Get<CurrentQuests>()->quests;
+    const auto chain = quests ? quests->currentQuestChain() : nullptr;
+    if (!chain || quests->currentQuest() != quest()) return nullptr;
+    for (const auto& node : Assets().All<InWorldQuestNode>())
+      if (node->questChain == chain) return QuestPlaces::SlotOf(*node);
+    return nullptr;
+  }
+};
+
+// ---- What the player does
+
+void DoUpgradeQuestCondition::Describe(Engine::Fields<DoUpgradeQuestCondition>& f) {
+  f.Base<CatchQuestConditionBase>().Field("skill", &DoUpgradeQuestCondition::skill);
+}
+std::string DoUpgradeQuestCondition::GetDescription(float) const { return "Upgrade " + skill->title; }
+
+class DoUpgradeQuestConditionChecker : public CheckerOf<DoUpgradeQuestCondition> {
+ public:
+  void Begin() override {
+    Assets()
+        .Get<StringEvent>(CatchChannels::SkillUpgraded)
+        ->AddListener(*this, [this](const std::string& guid) {
+          if (guid == condition().skill->guid) AddProgress(1);
+        });
+  }
+  // Enough levels are left, and no part of the ship locks one of them.
+  bool CheckValidity() const override {
+    const Skill& skill = *condition().skill;
+    const int level = SaveLoadController::Get<PlayerData>()->GetSkillIdx(skill);
+    if (skill.dynamicType == DynamicSkillType::Invalid && float(skill.maxLevel) - threshold() <= float(level))
+      return false;
+    return std::ranges::none_of(skill.shipRequirements, [&](const Skill::ShipRequirement& need) {
+      return need.levelUnlocked >= level && float(need.levelUnlocked - level) < threshold();
+    });
+  }
+};
+
+void EarnCurrencyQuestCondition::Describe(Engine::Fields<EarnCurrencyQuestCondition>& f) {
+  f.Base<CatchQuestConditionBase>().Field("currency", &EarnCurrencyQuestCondition::currency);
+}
+std::string EarnCurrencyQuestCondition::GetDescription(float) const { return "Earn " + currency->title; }
+
+class EarnCurrencyQuestConditionChecker : public CheckerOf<EarnCurrencyQuestCondition> {
+ public:
+  void Begin() override {
+    Assets().Get<Bank>()->AddListener(condition().currency, *this,
+                                      [this](const auto&, const IdleNum& difference, const IdleNum&) {
+                                        if (difference > IdleNum::zero)
+                                          SetProgress((IdleNum(progress()) + difference).ToFloat());
+                                      });
+  }
+};
+
+// Each raise of a channel counts as one.
+template <class Condition>
+class EventCounter : public CheckerOf<Condition> {
+ protected:
+  void Count(const char* channel) {
+    Assets().Get<VoidEvent>(channel)->AddListener(*this, [this] { this->AddProgress(1); });
+  }
+};
+
+class LevelUpHeroQuestConditionChecker : public EventCounter<LevelUpHeroQuestCondition> {
+ public:
+  void Begin() override { Count(CatchChannels::HeroLevelled); }
+};
+class PlayMiniGameLevelQuestConditionChecker : public EventCounter<PlayMiniGameLevelQuestCondition> {
+ public:
+  void Begin() override { Count(CatchChannels::MachineWon); }
+};
+class PlayRaidLevelQuestConditionChecker : public EventCounter<PlayRaidLevelQuestCondition> {
+ public:
+  void Begin() override { Count(CatchChannels::RaidWon); }
+};
+
+class SummonHeroQuestConditionChecker : public CheckerOf<SummonHeroQuestCondition> {
+ public:
+  void Begin() override {
+    Assets().Get<IntEvent>(CatchChannels::HeroesSummoned)->AddListener(*this, [this](int count) {
+      AddProgress(float(count));
+    });
+  }
+};
+
+class ReachShipQuestConditionChecker : public CheckerOf<ReachShipQuestCondition> {
+ public:
+  void Begin() override {
+    Assets().Get<VoidEvent>(CatchChannels::ReachShip)->AddListener(*this, [this] { SetProgress(1); });
+  }
+  SceneObject* GetPreviewTransform(const Vector3&) const override { return QuestPlaces::First<CatchBase>(); }
+};
+
+class WalkQuestConditionChecker : public CheckerOf<WalkQuestCondition> {
+ public:
+  void CheckCondition() override {
+    const Vector3 position = Assets().Get<AIBlackboard>()->playerPosition;
+    if (_lastPosition) AddProgress(Vector3::Distance(*_lastPosition, position));
+    _lastPosition = position;
+  }
+
+ private:
+  std::optional<Vector3> _lastPosition;
+};
+
+template <class Checker>
+CatchQuestConditionChecker& CatchQuestCondition<Checker>::AddChecker(SceneObject& manager) const {
+  return manager.AddComponent<Checker>();
+}
+template class CatchQuestCondition<CatchEnemyQuestConditionChecker>;
+template class CatchQuestCondition<SuckEnemyQuestConditionChecker>;
+template class CatchQuestCondition<CollectLootQuestConditionChecker>;
+template class CatchQuestCondition<CollectGeneratorQuestConditionChecker>;
+template class CatchQuestCondition<DepositObjectsMultiQuestConditionChecker>;
+template class CatchQuestCondition<DoUpgradeQuestConditionChecker>;
+template class CatchQuestCondition<EarnCurrencyQuestConditionChecker>;
+template class CatchQuestCondition<LevelUpHeroQuestConditionChecker>;
+template class CatchQuestCondition<PlayMiniGameLevelQuestConditionChecker>;
+template class CatchQuestCondition<PlayRaidLevelQuestConditionChecker>;
+template class CatchQuestCondition<SummonHeroQuestConditionChecker>;
+template class CatchQuestCondition<ReachShipQuestConditionChecker>;
+template class CatchQuestCondition<WalkQuestConditionChecker>;
+
+}  // namespace Kelbo

@@ -1,0 +1,20 @@
+#pragma once
+
+namespace Engine {
+class AssetStore;
+class Scene;
+class Ui;
+}  // namespace Engine
+
+// Ads, and what stands in for whoever brings them.
+namespace Kelbo::Scenes {
+
+void DeclareAdCard(Engine::AssetStore& assets);
+// Once the data is loaded: ads, reminders and the volume that the player has chosen.
+void PrepareCatchServices();
+
+void AddRecurringAds(Engine::Scene& scene);
+// What the hub shows of ads.
+void AddAdOffers(const Engine::Ui& hud);
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,290 @@
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/Currency/CurrencyButton.h"
+#include "Catch/Interface/CatchKit.h"
+#include "Catch/Interface/CostUI.h"
+#include "Catch/Interface/HeroCards.h"
+#include "Catch/Interface/HeroPanels.h"
+#include "Catch/Interface/SkinPanel.h"
+#include "Catch/Interface/SummonPanel.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Scene/Template.h"
+#include "Scenes/CatchProgress.h"
+#include "Widgets/Kit.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::Label;
+using Engine::Theme;
+using Engine::Ui;
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+void AddHeroTabs(const Ui& content, CatchState own) {
+  AddTabs(content, own,
+          {{CatchState::Heroes, Feature::Heroes, "Heroes"},
+           {CatchState::Summon, Feature::Heroes, "Summon"},
+           {CatchState::Skins, Feature::Skin, "Looks"}});
+}
+
+// A picture in a frame that has the colour of how rare it is.
+void AddPortrait(const Ui& parent, float size, Engine::Ref<Engine::Image>& frame,
+                 Engine::Ref<Engine::Image>& icon) {
+  const Ui holder = parent.AddPanel("Portrait").Background(Theme::Get().field, Theme::Get().radius);
+  holder.Size(size, size);
+  frame = &holder.Get<Engine::Image>();
+  frame->borderWidth = 2;
+  frame->catchesPointers = false;
+  icon = &holder.AddImage(nullptr, Engine::Vector2::One * (size * 0.86f));
+  icon->keepsAspect = true;
+  icon->catchesPointers = false;
+  Ui(*icon).At({0.5f, 0.5f});
+}
+
+Label& AddCentred(const Ui& parent, const char* text = "") {
+  Label& label = parent.AddText(text);
+  label.SetAlign(Engine::TextAlign::Center);
+  return label;
+}
+
+// A cell that can be tapped, with a column on it.
+template <class Item>
+Ui AddCard(Engine::SceneObject& object, Item& item) {
+  const Ui cell(object);
+  cell.Element();
+  cell.AddRowButton([&item] { item.OnClick(); }).Background(Theme::Get().surface, Theme::Get().radius).Fill();
+  return cell.AddColumn().Padding({6, 8}).Spacing(3).Aligned(Engine::Align::Center).Fill();
+}
+
+// ---- Heroes
+
+void BuildHero(Engine::SceneObject& object) {
+  auto& item = object.AddComponent<HeroItem>();
+  const Ui card = AddCard(object, item);
+  AddPortrait(card, 56, item.frame, item.icon);
+  const Ui level = card.AddRow().Spacing(4).Aligned(Engine::Align::Center);
+  item.unlocked = &level.Object();
+  Engine::Icon& star = level.AddIcon("star");
+  star.size = 14;
+  star.color = Theme::Get().gold;
+  item.levelIndicator = &level.AddSmallText("1");
+  Engine::Icon& up = level.AddIcon("up");
+  up.size = 14;
+  up.color = Theme::Get().success;
+  item.upgradeable = &up.Object();
+  item.levelBarFill = &CatchKit::AddBar(card);
+  item.levelProgressText = &card.AddSmallText("");
+  item.levelProgressText->SetAlign(Engine::TextAlign::Center);
+}
+
+HeroSlot& AddSlot(const Ui& row, HeroPanel& panel, int index, Feature requirement) {
+  const Ui cell = row.AddPanel("Squad " + std::to_string(index + 1)).Grow().Height(84);
+  cell.AddRowButton([&panel, index] { panel.SlotClicked(index); })
+      .Background(Theme::Get().surface, Theme::Get().radius)
+      .Fill();
+  auto& slot = cell.Get<HeroSlot>();
+  slot.index = index;
+  slot.unlockRequirement = requirement;
+  const Ui face = cell.AddColumn().Padding(6).Aligned(Engine::Align::Center).Fill();
+  AddPortrait(face, 68, slot.frame, slot.icon);
+  const Ui frame(*slot.frame);
+  Engine::Icon& plus = frame.AddIcon("plus");
+  slot.empty = &Ui(plus).At({0.5f, 0.5f}).Object();
+  const Ui locked = frame.AddColumn().Spacing(0).Aligned(Engine::Align::Center).Fill();
+  locked.AddIcon("lock");
+  slot.unlockText = &locked.AddSmallText("");
+  slot.unlockText->SetAlign(Engine::TextAlign::Center);
+  slot.locked = &locked.Object();
+  return slot;
+}
+
+void AddHeroFacts(const Ui& page, HeroPanel& panel) {
+  const Ui head = page.AddRow().Spacing(12);
+  Ui(head.AddIconButton("back", [&panel] { panel.ShowMain(); })).Named("All heroes");
+  AddPortrait(head, 84, panel.heroFrame, panel.heroIcon);
+  const Ui texts = head.AddColumn().Spacing(2).Grow();
+  panel.heroName = &texts.AddTitle("");
+  panel.heroRarity = &texts.AddSmallText("");
+  panel.heroValue = &texts.AddText("");
+  panel.heroValue->color = Theme::Get().success;
+  panel.heroCooldown = &texts.AddSmallText("");
+  panel.heroPowerDescription = &page.AddText("");
+  panel.heroOwnedEffect = &page.AddSmallText("");
+  const Ui bar = page.AddRow().Spacing(8);
+  panel.heroLevelBar = &bar.Object();
+  bar.AddText("Level");
+  panel.heroLevelIndicator = &bar.AddText("1");
+  panel.heroLevelIndicator->SetBold(true);
+  panel.heroLevelBarFill = &CatchKit::AddBar(bar);
+  Ui(*panel.heroLevelBarFill->Object().Parent()).Grow();
+  panel.heroLevelProgressText = &bar.AddSmallText("");
+}
+
+void AddHeroPage(const Ui& content, HeroPanel& panel) {
+  const Ui page = content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});
+  panel.inspect = &page.GetScrollView().Object();
+  AddHeroFacts(page, panel);
+  panel.levelUpTip = &page.AddSmallText("");
+  panel.levelUpTip->SetAlign(Engine::TextAlign::Center);
+  // Each keeps its place: a second tap must not meet another one.
+  const Ui row = page.AddRow().Spacing(8);
+  const auto addPlace = [&] { return row.AddPanel("Place").Grow().Height(Theme::Get().largeControlHeight); };
+  Engine::Button& join = addPlace().AddButton("people", "Take along", [&panel] { panel.AddToSquad(); });
+  panel.addToSquadButton = &Ui(join).Fill().Named("Take along").Object();
+  Engine::Button& grow = Kit::AddNextStep(addPlace(), "up", "Level up", [&panel] { panel.OnLevelUp(); });
+  panel.levelUpButton = &Ui(grow).Fill().Named("Level up hero").Object();
+  panel.levelUpButtonWildcard = &CatchKit::AddPriceButton(page, 2);
+  Ui(*panel.levelUpButtonWildcard).Named("Level up with wildcards");
+}
+
+void AddHeroes(const Ui& canvas) {
+  const auto bank = Assets().Get<Bank>();
+  const auto [component, content] = CatchKit::AddStatePanel<HeroPanel>(
+      canvas, {CatchState::Heroes, "user", "Heroes", {bank->softCurrency, bank->hardCurrency}});
+  HeroPanel& panel = component;
+  AddHeroTabs(content, CatchState::Heroes);
+  const Ui squad = content.AddRow().Spacing(8);
+  panel.squad = &squad.Object();
+  constexpr Feature needs[] = {Feature::None, Feature::HeroSlot2, Feature::HeroSlot3};
+  for (int i = 0; i < 3; ++i) panel.slots.push_back(&AddSlot(squad, panel, i, needs[size_t(i)]));
+
+  const Ui main = content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});
+  panel.main = &main.GetScrollView().Object();
+  Engine::Button& all = main.AddButton("up", "Level up everybody", [&panel] { panel.EnhanceAll(); });
+  panel.enhanceAllButton = &Ui(all).Named("Level up everybody").Object();
+  Engine::Button& summon =
+      main.AddButton("magic", "Summon your first hero", [] { CatchFSM::ChangeState(CatchState::Summon); });
+  panel.summonPointer = &summon.Object();
+  panel.heroItemRoot = &main.AddGrid({78, 128}).Spacing(8).Object();
+  panel.heroItemPrefab = Assets().Get<Engine::Template>("Catch hero card");
+
+  AddHeroPage(content, panel);
+  const Ui choose = content.AddColumn().Spacing(12);
+  panel.addToSlot = &choose.Object();
+  AddCentred(choose, "Whose place shall it be?");
+  Ui(choose.AddButton("Nobody's", [&panel] { panel.HideAddToSlot(); })).Named("Keep squad");
+}
+
+// ---- Summoning
+
+void BuildSummoned(Engine::SceneObject& object) {
+  const Ui card = Ui(object).Background(Theme::Get().surface, Theme::Get().radius);
+  card.Get<Engine::ColumnLayout>();
+  card.Padding({6, 8}).Spacing(3).Aligned(Engine::Align::Center);
+  auto& item = object.AddComponent<SummonHeroItem>();
+  AddPortrait(card, 60, item.frame, item.icon);
+  item.heroName = &card.AddSmallText("");
+  item.heroName->SetAlign(Engine::TextAlign::Center);
+  item.heroName->color = Theme::Get().text;
+  item.heroQuantity = &AddCentred(card);
+  item.heroQuantity->SetBold(true);
+}
+
+// "Call 10" and its price.
+CurrencyButton& AddCall(const Ui& list, const char* text) {
+  const Ui row = list.AddRow().Padding({12, 8}).Background(Theme::Get().surface, Theme::Get().radius);
+  row.AddIcon("magic").color = Theme::Get().gold;
+  Ui(row.AddText(text)).Grow();
+  CurrencyButton& price = CatchKit::AddPriceButton(row);
+  Ui(price).Width(104).Named(text);
+  return price;
+}
+
+void AddSummonMain(const Ui& content, SummonPanel& panel) {
+  const Ui main = content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});
+  panel.mainPage = &main.GetScrollView().Object();
+  const Ui level = main.AddRow().Spacing(8);
+  level.AddText("Luck");
+  panel.levelIndicator = &level.AddText("1");
+  panel.levelIndicator->SetBold(true);
+  panel.levelBarFill = &CatchKit::AddBar(level);
+  Ui(*panel.levelBarFill->Object().Parent()).Grow();
+  panel.levelProgressText = &level.AddSmallText("");
+  Ui(level.AddIconButton("info", [&panel] { panel.ToggleDropRates(); })).Named("Chances");
+  panel.dropRateInfoText = &main.AddRichText("");
+  panel.dropRateInfo = &panel.dropRateInfoText->Object();
+  panel.smallButton = &AddCall(main, "Call one hero");
+  panel.mediumButton = &AddCall(main, "Call ten heroes");
+  const Ui free = main.AddRow().Padding({12, 8}).Background(Theme::Get().surface, Theme::Get().radius);
+  free.AddIcon("video").color = Theme::Get().gold;
+  Ui(free.AddText("For an ad")).Grow();
+  panel.adsRemaining = &free.AddSmallText("");
+  panel.adButton = &free.AddButton("Free", [&panel] { panel.TrySummonAd(); });
+  Ui(*panel.adButton).Width(104).Named("Call for an ad");
+}
+
+void AddSummon(const Ui& canvas) {
+  const auto bank = Assets().Get<Bank>();
+  const auto [component, content] = CatchKit::AddStatePanel<SummonPanel>(
+      canvas, {CatchState::Summon, "magic", "Summon", {bank->softCurrency, bank->hardCurrency}});
+  SummonPanel& panel = component;
+  AddHeroTabs(content, CatchState::Summon);
+  AddSummonMain(content, panel);
+  const Ui results = content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
+  panel.resultsPage = &results.GetScrollView().Object();
+  panel.resultRoot = &results.AddGrid({100, 118}).Spacing(8).Object();
+  panel.resultPrefab = Assets().Get<Engine::Template>("Catch summoned hero");
+  panel.doneButton = &Kit::AddNextStep(results, "check", "Great", [&panel] { panel.ShowMain(); }).Object();
+}
+
+// ---- Looks
+
+void BuildSkin(Engine::SceneObject& object) {
+  auto& item = object.AddComponent<SkinItem>();
+  const Ui card = AddCard(object, item);
+  AddPortrait(card, 72, item.frame, item.icon);
+  Engine::Icon& lock = Ui(*item.frame).AddIcon("lock");
+  item.locked = &Ui(lock).At({1, 0}, {-4, 4}).Object();
+  item.cost = &CatchKit::AddCost(card);
+  Ui(*item.cost).Aligned(Engine::Align::Center);
+  item.levelLocked = &card.AddSmallText("");
+  item.levelLocked->SetAlign(Engine::TextAlign::Center);
+}
+
+void AddSkins(const Ui& canvas) {
+  const auto bank = Assets().Get<Bank>();
+  const auto [component, content] = CatchKit::AddStatePanel<SkinPanel>(
+      canvas, {CatchState::Skins, "crown", "Your looks", {bank->softCurrency, bank->hardCurrency}});
+  SkinPanel& panel = component;
+  AddHeroTabs(content, CatchState::Skins);
+  const Ui main = content.AddScrollColumn().Padding({0, 0, 10, 0});
+  panel.main = &main.GetScrollView().Object();
+  panel.skinItemRoot = &main.AddGrid({100, 122}).Spacing(8).Object();
+  panel.skinItemPrefab = Assets().Get<Engine::Template>("Catch skin card");
+
+  const Ui page = content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
+  panel.inspect = &page.GetScrollView().Object();
+  const Ui head = page.AddRow().Spacing(12);
+  Ui(head.AddIconButton("back", [&panel] { panel.ShowMain(); })).Named("All looks");
+  AddPortrait(head, 110, panel.skinFrame, panel.skinIcon);
+  const Ui texts = head.AddColumn().Spacing(4).Grow();
+  panel.skinName = &texts.AddTitle("");
+  panel.skinEffect = &texts.AddSmallText("");
+  panel.unlockHint = &texts.AddText("");
+  // Not where the next step will be.
+  panel.buyButton = &CatchKit::AddPriceButton(texts);
+  Ui(*panel.buyButton).Named("Buy look");
+  Engine::Button& wear = Kit::AddNextStep(page, "check", "Put it on", [&panel] { panel.Equip(); });
+  panel.equipButton = &Ui(wear).Named("Put it on").Object();
+}
+
+}  // namespace
+
+void DeclareHeroLooks(Engine::AssetStore& assets) {
+  const auto declare = [&](const char* name, void (*build)(Engine::SceneObject&)) {
+    assets.Declare<Engine::Template>(name, [&](Engine::Template& made) { made.builder = build; });
+  };
+  declare("Catch hero card", BuildHero);
+  declare("Catch summoned hero", BuildSummoned);
+  declare("Catch skin card", BuildSkin);
+}
+
+void AddHeroPanels(const Ui& canvas) {
+  AddHeroes(canvas);
+  AddSummon(canvas);
+  AddSkins(canvas);
+}
+
+}  // namespace Kelbo::Scenes

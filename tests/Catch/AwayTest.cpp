@@ -1,0 +1,172 @@
+#include <gmock/gmock.h>
+
+#include "Catch/Ads/AdCard.h"
+#include "Catch/Ads/AdOffers.h"
+#include "Catch/Ads/AdsManager.h"
+#include "Catch/Buffs/PlayerBuffHandler.h"
+#include "Catch/Buildings/BuildingSave.h"
+#include "Catch/Buildings/CatchBuildingSlot.h"
+#include "Catch/Core/Audio/CatchMixers.h"
+#include "Catch/Core/PlayerMetaData.h"
+#include "Catch/Player/PlayerController.h"
+#include "Catch/Region/AreaData.h"
+#include "Catch/Reminders/PNManager.h"
+#include "Engine/Audio/AudioMixer.h"
+#include "Engine/Core/Json.h"
+#include "Engine/Core/Preferences.h"
+#include "Engine/Input/Background.h"
+#include "tests/Catch/ScreenGame.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// What comes from outside the game: ads, reminders, the store, the device.
+struct AwayTest : testing::Test {
+  PlayerFolder folder;
+  ScreenGame game{folder.path};
+
+  void SetUp() override { game.Start(); }
+  void OpenWoods() {
+    game.app.assets.Get<AreaData>("woods")->Unlock();
+    game.app.RunFrames(5);
+  }
+  std::vector<bool> answers;
+  void Request(AdType type) {
+    AdsManager::Instance()->RequestAd(type, AdSource::Shop, [this](bool isEarned) {
+      EXPECT_TRUE(!isEarned || CatchFSM::currentState() == CatchState::Hub);
+      answers.push_back(isEarned);
+    });
+  }
+  void Close(int seconds) {
+    game.app.RunFrames(seconds * 60);
+    game.Tap("Close ad");
+  }
+};
+
+TEST_F(AwayTest, AnAdPaysOnlyWhoWatchesIt) {
+  Request(AdType::Rewarded);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Ads);
+  EXPECT_EQ(game.app.clock.timeScale, 0);
+  Request(AdType::Interstitial);  // one at a time
+  EXPECT_THAT(answers, ElementsAre(false));
+  Close(1);
+  EXPECT_EQ(game.app.clock.timeScale, 1);
+  Request(AdType::Rewarded);
+  Close(AdCard::duration + 1);
+  Request(AdType::Interstitial);
+  Close(1);
+  EXPECT_THAT(answers, ElementsAre(false, false, true, true));
+
+  // Nobody has one: the answer comes at once, and the next request tries again.
+  auto& service = dynamic_cast<CardAds&>(game.app.System<Services::AdService>());
+  service.stock = 0;
+  Request(AdType::Rewarded);
+  Close(AdCard::duration + 1);
+  Request(AdType::Rewarded);
+  EXPECT_THAT(answers, ElementsAre(false, false, true, true, true, false));
+  service.stock = 2;
+  Request(AdType::Rewarded);
+  game.app.RunFrames(2);
+  Request(AdType::Rewarded);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Ads);
+}
+
+TEST_F(AwayTest, AdsOfferMoreCoinsAndComeNowAndThen) {
+  auto& button = *game.app.scenes.FindFirst<AdsButton>();
+  button.Show({{game.bank->softCurrency, 3}});
+  game.app.RunFrames(2);
+  EXPECT_TRUE(game.ShowsText("+25"));
+  EXPECT_THAT(ScreenCheck(game.app, "catch-cargo-offer").InAllShapes(), IsEmpty());
+  game.Tap("Get more", 2);
+  Close(AdCard::duration + 1);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Chest);
+  game.Tap("Open");
+  game.app.RunFrames(90);
+  game.Tap("Claim");
+  EXPECT_EQ(game.Coins(), 75);
+
+  OpenWoods();
+  auto& recurring = *game.app.scenes.FindFirst<RecurringInterstitialAd>();
+  while (recurring.timeRemaining() > 3.4f) game.app.RunFrames(10, 0.1f);
+  EXPECT_TRUE(game.ShowsText("Ad in 4s"));
+  EXPECT_THAT(ScreenCheck(game.app, "catch-ad-soon").InAllShapes(), IsEmpty());
+  game.app.RunFrames(240);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Ads);
+  Close(1);
+  EXPECT_EQ(game.Coins(), 90);
+}
+
+TEST_F(AwayTest, RemindersAreOutOnlyWhileThePlayerIsAway) {
+  const std::string file = folder.path + "/reminders.json";
+  const auto titles = [&] {
+    std::vector<std::string> all;
+    const Engine::Value stored = Engine::Json::Parse(Engine::Files::ReadText(file));
+    if (const auto* reminders = stored.Find("reminders"))
+      for (const auto& [id, reminder] : reminders->AsMap()) all.push_back(reminder.Find("text")->AsText());
+    return all;
+  };
+  const auto leave = [](bool isAway) { Engine::Background::Get().changed(isAway); };
+  leave(true);
+  EXPECT_THAT(titles(), ElementsAre("Three of them wait for you today.", "The meadow is full of them."));
+  leave(false);
+  EXPECT_THAT(titles(), IsEmpty());
+
+  for (auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>())
+    if (slot->building->name == "sawmill") slot->buildingSave()->upgradeTimestamp = TimeUtility::GetTime();
+  for (int i = 0; i < 3; ++i) PlayerBuffHandler::Instance()->UseBuff();
+  leave(true);
+  leave(true);
+  EXPECT_THAT(titles(), ElementsAre("Three of them wait for you today.", "The meadow is full of them.",
+                                    "You can do so again now.", "The Sawmill has been upgraded."));
+  leave(false);
+  EXPECT_FALSE(game.app.preferences.Has("CachedNotifications"));
+  game.app.Quit();
+  game.app.RunFrame();
+  EXPECT_EQ(titles().size(), 4u);
+}
+
+TEST_F(AwayTest, EachNewAreaAsksOnceWhetherTheyLikeIt) {
+  const auto save = SaveLoadController::Get<PlayerMetaData>();
+  save->reviewPromptsPresesnted.clear();
+  OpenWoods();
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::InAppReview);
+  game.Tap("Cancel");
+  game.app.RunFrames(5);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  EXPECT_THAT(save->reviewPromptsPresesnted, ElementsAre("area-woods"));
+  EXPECT_FALSE(save->hasReviewed);
+  save->reviewPromptsPresesnted.clear();
+  game.app.RunFrames(2);
+  game.Tap("Confirm");
+  EXPECT_TRUE(save->hasReviewed);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+}
+
+TEST_F(AwayTest, TheSettingsTurnSoundsOffForGood) {
+  const auto volumes = [] {
+    return std::vector{CatchMixers::Music()->decibels, CatchMixers::Sounds()->decibels,
+                       CatchMixers::MiniGame("Volume_Music")->decibels,
+                       CatchMixers::MiniGame("Volume_FX")->decibels};
+  };
+  game.Tap("Settings");
+  game.Tap("Music");
+  EXPECT_THAT(volumes(), ElementsAre(-80, 0, -80, 0));
+  game.Tap("Sounds");
+  game.Tap("Music");
+  EXPECT_THAT(volumes(), ElementsAre(0, -80, 0, -80));
+  EXPECT_EQ(game.app.preferences.GetInt("sfx_setting", 1), 0);
+}
+
+TEST_F(AwayTest, AQuestShowsWhereToGo) {
+  game.Tap("In progress");
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::QuestPreview);
+  game.app.RunFrames(60 * 4);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+}
+
+}  // namespace
+}  // namespace Kelbo

@@ -1,0 +1,313 @@
+#include <gmock/gmock.h>
+
+#include "Catch/Ads/AdCard.h"
+#include "Catch/Ads/AdOffers.h"
+#include "Catch/Buffs/PlayerBuffHandler.h"
+#include "Catch/Characters/CreatureCollection.h"
+#include "Catch/Characters/EnemyData.h"
+#include "Catch/Core/PlayerMetaData.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Heroes/ActiveHeroHandler.h"
+#include "Catch/Heroes/HeroData.h"
+#include "Catch/Interface/HubButtons.h"
+#include "Catch/Player/ConsumableEffect.h"
+#include "Catch/Player/PlayerBuff.h"
+#include "Catch/Player/PlayerData.h"
+#include "Catch/Player/Skill.h"
+#include "Catch/Quests/BadgeQuestManager.h"
+#include "Catch/Quests/CatchQuestConditionChecker.h"
+#include "Catch/Quests/DailyQuestManager.h"
+#include "Catch/Region/AreaData.h"
+#include "Catch/Ship/ShipConfig.h"
+#include "Catch/Skins/CatchSkinData.h"
+#include "Catch/Skins/SkinCollection.h"
+#include "Catch/Skins/SkinHandler.h"
+#include "tests/Catch/ScreenGame.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using testing::IsEmpty;
+
+struct ProgressTest : testing::Test {
+  PlayerFolder folder;
+  ScreenGame game{folder.path};
+  Engine::DateTime now = Engine::DateTime::FromIso("2024-05-01T10:00:00Z");
+
+  void SetUp() override {
+    TimeUtility::SetDeviceClock([this] { return now; });
+    game.Start();
+    game.app.assets.Get<AreaData>("woods")->Unlock();
+    game.app.RunFrames(5);
+    game.Go(CatchState::AreaUnlock);
+    game.Go(CatchState::Hub);
+  }
+  template <class T>
+  std::shared_ptr<T> Get(const char* name) {
+    return game.app.assets.Get<T>(name);
+  }
+  ScreenCheck::Faults Look(const char* name) { return ScreenCheck(game.app, name).InAllShapes(); }
+  void WatchAd(int frames = 60 * (AdCard::duration + 1)) {
+    game.app.RunFrames(frames);
+    game.Tap("Close ad");
+  }
+  void OpenChest() {
+    game.Tap("Open");
+    game.app.RunFrames(90);
+    game.Tap("Claim", 2);
+  }
+  IdleNum Gems() { return game.bank->Get(game.bank->hardCurrency); }
+};
+
+TEST_F(ProgressTest, EachScreenIsReachedAndLeftByTouches) {
+  EXPECT_THAT(Look("catch-hub-open"), IsEmpty());
+  struct Way {
+    const char *button, *tab, *picture;
+    CatchState state;
+  };
+  for (const Way& way : {Way{"Get stronger", nullptr, "catch-skills", CatchState::PlayerSkills},
+                         {"Heroes", nullptr, "catch-heroes", CatchState::Heroes},
+                         {"Heroes", "Tab Summon", "catch-summon", CatchState::Summon},
+                         {"Heroes", "Tab Looks", "catch-skins", CatchState::Skins},
+                         {"Today", nullptr, "catch-dailies", CatchState::DailyQuests},
+                         {"Today", "Tab Badges", "catch-badges", CatchState::Badges},
+                         {"Today", "Tab Creatures", "catch-creatures", CatchState::CreatureCollection},
+                         {"Shop", nullptr, "catch-shop-open", CatchState::Shop},
+                         {"Shop", "Tab Potions", "catch-potions", CatchState::ConsumableEffects},
+                         {"Lucky wheel", nullptr, "catch-wheel", CatchState::Buffs}}) {
+    game.Tap(way.button);
+    if (way.tab) game.Tap(way.tab);
+    EXPECT_EQ(CatchFSM::currentState(), way.state);
+    EXPECT_THAT(Look(way.picture), IsEmpty());
+    game.Tap("Close");
+    EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  }
+}
+
+TEST_F(ProgressTest, SkillsGrowForCoinsOrAnAd) {
+  const auto health = Get<Skill>("hp");
+  const auto level = [&] { return SaveLoadController::Get<PlayerData>()->GetSkillIdx(*health); };
+  game.bank->Spend(game.bank->softCurrency, game.Coins());
+  game.Tap("Get stronger");
+  game.TapNth("Upgrade for an ad", 0);
+  WatchAd(60);  // closed early
+  EXPECT_EQ(level(), 0);
+  game.TapNth("Upgrade for an ad", 0);
+  EXPECT_THAT(Look("catch-ad"), IsEmpty());
+  WatchAd();
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::PlayerSkills);
+  EXPECT_EQ(level(), 1);
+  game.TapNth("Upgrade", 0);
+  EXPECT_EQ(level(), 1);
+  game.bank->Add(health->GetCost(1));
+  game.TapNth("Upgrade", 0);
+  game.TapNth("Upgrade", 0);
+  EXPECT_EQ(level(), 2);
+  EXPECT_EQ(game.Coins(), 0);
+}
+
+TEST_F(ProgressTest, ADaysQuestsBringItsChestAndFifteenALargerOne) {
+  auto& dailies = *DailyQuestManager::Instance();
+  dailies.save()->totalCompleted = 12;
+  ASSERT_EQ(dailies.save()->questData.size(), 3u);
+  game.Tap("Today");
+  EXPECT_FALSE(game.Shows("Claim quest of the day"));
+  for (const auto& entry : dailies.save()->questData) entry->quest->threshold = 0;  // all are met
+  for (const auto& entry : dailies.save()->questData) entry->questConditionChecker->InitChecker();
+  game.app.RunFrames(2);
+  EXPECT_THAT(Look("catch-dailies-done"), IsEmpty());
+  IdleNum coins = game.Coins(), gems = Gems();
+  for (const auto& entry : dailies.save()->questData)
+    (entry->quest->rewards[0].currency == game.bank->softCurrency ? coins : gems) +=
+        entry->quest->rewards[0].amount;
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_FALSE(game.Shows("Claim daily chest"));
+    game.Tap("Claim quest of the day", 2);
+  }
+  EXPECT_TRUE(game.Coins() == coins && Gems() == gems);
+  EXPECT_EQ(dailies.save()->totalCompleted, 15);
+
+  game.Tap("Claim daily chest", 2);
+  OpenChest();
+  EXPECT_GT(game.Coins(), coins);
+  game.Tap("Today");
+  EXPECT_FALSE(game.Shows("Claim daily chest"));
+  game.Tap("Claim mega chest", 2);
+  OpenChest();
+  EXPECT_EQ(dailies.save()->totalCompleted, 0);
+
+  now = now + Engine::TimeSpan::Days(1);
+  game.Tap("Today");
+  game.app.RunFrames(3);
+  EXPECT_EQ(dailies.CompletedDailyQuests(), 0);
+  EXPECT_EQ(dailies.save()->questData.size(), 3u);
+}
+
+TEST_F(ProgressTest, ABadgeIsClaimedOnceAllItsQuestsAreDone) {
+  const auto badge = Get<BadgeData>("friend");
+  const auto collection = game.app.assets.Get<CreatureCollectionConfig>();
+  for (const char* kind : {"slime", "bee", "bird"}) collection->AddToCollection(*Get<EnemyData>(kind));
+  game.app.RunFrames(3);
+  EXPECT_EQ(BadgeQuestManager::save()->GetMetadata(*badge)->CountComplete(*badge), 3);
+  EXPECT_FALSE(BadgeQuestManager::Instance()->ShouldNotify());
+  collection->AddToCollection(*Get<EnemyData>("ghost"));
+  game.app.RunFrames(3);
+  EXPECT_TRUE(BadgeQuestManager::Instance()->ShouldNotify());
+  const IdleNum before = Gems();
+  game.Tap("Today");
+  game.Tap("Tab Badges");
+  EXPECT_THAT(Look("catch-badge-done"), IsEmpty());
+  game.Tap("Badge");  // the last one is still locked
+  EXPECT_TRUE(game.Shows("Claim badge"));
+  game.Tap("Friend of all");
+  EXPECT_THAT(Look("catch-badge-page"), IsEmpty());
+  game.Tap("Claim", 2);
+  EXPECT_EQ(Gems(), before + 5);
+  game.Tap("All badges");
+  EXPECT_FALSE(game.Shows("Claim badge"));
+}
+
+TEST_F(ProgressTest, HeroesAreSummonedGrowAndComeAlong) {
+  game.bank->Add(game.bank->hardCurrency, 10);
+  game.Tap("Heroes");
+  game.Tap("Summon your first hero");
+  game.Tap("Call ten heroes", 2);
+  EXPECT_EQ(Gems(), 0);
+  game.app.RunFrames(150);
+  EXPECT_THAT(Look("catch-summoned"), IsEmpty());
+  int copies = 0;
+  std::shared_ptr<HeroData> hero;
+  for (const auto& each : ActiveHeroHandler::allHeroes())
+    if (each->GetSave()->owned) {
+      hero = hero ? hero : each;
+      copies += 1 + each->GetSave()->cards;
+    }
+  EXPECT_EQ(copies, 10);
+
+  game.Tap("Tab Heroes");
+  hero->GetSave()->level = 0;
+  hero->GetSave()->cards = hero->totalCardsForLevel() + 1;
+  game.Tap("Close");
+  game.Tap("Heroes");
+  EXPECT_THAT(Look("catch-heroes-owned"), IsEmpty());
+  game.Tap("Level up everybody");
+  game.Tap("Confirm");
+  EXPECT_EQ(hero->GetSave()->level, 1);
+  game.Tap("Squad 1");  // nobody is there
+  game.TapNth("Catch hero card", 0);
+  EXPECT_THAT(Look("catch-hero"), IsEmpty());
+  game.Tap("Take along", 2);
+  EXPECT_EQ(ActiveHeroHandler::Instance()->squad()[0], hero);
+  EXPECT_EQ(ActiveHeroHandler::Instance()->squad()[1], nullptr);
+
+  // One card is missing, and a wildcard stands in for it.
+  hero->GetSave()->cards = hero->totalCardsForLevel() - 1;
+  const auto wildcard = game.bank->wildWildcardCurrency;
+  game.Tap("All heroes");
+  game.Tap("Squad 1");
+  game.Tap("Level up with wildcards");
+  EXPECT_EQ(hero->GetSave()->level, 1);
+  game.bank->Add(wildcard, 3);
+  game.Tap("All heroes");
+  game.Tap("Squad 1");
+  game.Tap("Level up with wildcards");
+  EXPECT_EQ(hero->GetSave()->level, 2);
+  EXPECT_EQ(game.bank->Get(wildcard), 2);
+}
+
+TEST_F(ProgressTest, LooksAreBoughtAndPutOn) {
+  const auto ember = Get<CatchSkinData>("red");
+  const auto open = [&] {
+    game.Tap("Heroes");
+    game.Tap("Tab Looks");
+    game.TapNth("Catch skin card", 2);
+  };
+  open();
+  EXPECT_TRUE(game.ShowsText("Ember"));
+  EXPECT_THAT(Look("catch-skin"), IsEmpty());
+  game.Tap("Buy look");
+  EXPECT_FALSE(ember->GetSave()->owned);
+  game.bank->Add(game.bank->softCurrency, 1500);
+  game.Tap("Buy look", 2);
+  EXPECT_TRUE(ember->GetSave()->owned);
+  EXPECT_EQ(game.Coins(), 50);
+  game.Tap("Put it on");
+  EXPECT_EQ(SkinHandler::Instance()->currentSkin(), ember);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+}
+
+TEST_F(ProgressTest, AWholeShipSailsOnWithAKey) {
+  const auto ship = game.app.assets.Get<CurrentCatchWorld>()->current()->ship;
+  game.bank->Add(Get<Currency>("shipPart"), 4);
+  game.bank->Add(Get<Currency>("wood"), 30);
+  game.app.RunFrames(3);
+  EXPECT_THAT(Look("catch-hub-stock"), IsEmpty());
+  game.Tap("Your ship");
+  EXPECT_THAT(Look("catch-ship-parts"), IsEmpty());
+  game.Tap("Close");
+  ship->save->tier = int(ship->shipIcons.size()) - 1;
+  game.Tap("Your ship");
+  EXPECT_THAT(Look("catch-ship-end"), IsEmpty());
+  EXPECT_FALSE(game.Shows("Set sail"));
+  game.bank->Add(Get<Currency>("starKey"), 1);
+  game.Tap("Close");
+  game.Tap("Your ship");
+  game.Tap("Set sail", 2);
+  EXPECT_TRUE(ship->save->complete);
+  EXPECT_EQ(game.bank->Get(Get<Currency>("starKey")), 0);
+  EXPECT_THAT(Look("catch-worlds"), IsEmpty());
+  game.Tap("Meadow");  // here they are
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::WorldSelect);
+  game.Tap("Close");
+}
+
+TEST_F(ProgressTest, TheWheelGivesOneBuffForEachAd) {
+  auto& buffs = *PlayerBuffHandler::Instance();
+  for (int i = 0; i < 3; ++i) {
+    game.Tap("Lucky wheel");
+    buffs.Clear();
+    game.app.RunFrames(2);
+    game.Tap("Turn the wheel", 2);
+    WatchAd();
+    EXPECT_EQ(buffs.buffsRemaining(), 2 - i);
+    game.app.RunFrames(60 * 12);
+    if (CatchFSM::currentState() == CatchState::Chest) OpenChest();
+    EXPECT_THAT(Look("catch-wheel-turned"), IsEmpty());
+    if (CatchFSM::currentState() != CatchState::Hub) game.Tap("Close");
+  }
+  buffs.Clear();
+  game.Tap("Lucky wheel");
+  game.Tap("Turn the wheel");
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Buffs);  // no spin is left today
+
+  // It rests while an ad is on.
+  const auto speed = Get<PlayerBuff>("speed");
+  buffs.ActivateBuff(speed);
+  game.Go(CatchState::Ads);
+  now = now + Engine::TimeSpan::Seconds(400);
+  game.app.RunFrames(2);
+  game.Go(CatchState::Hub);
+  EXPECT_NEAR(buffs.timeRemaining(), 300, 1);
+  now = now + Engine::TimeSpan::Seconds(301);
+  game.app.RunFrames(2);
+  EXPECT_FALSE(buffs.isBuffActive());
+}
+
+TEST_F(ProgressTest, APotionIsBoughtWhereThereIsNone) {
+  const auto speed = Get<ConsumableEffect>("speed");
+  game.Tap("Shop");
+  game.Tap("Tab Potions");
+  game.Tap("Drink Quick feet", 2);
+  game.Tap("Cancel");
+  EXPECT_FALSE(speed->isActive());
+  EXPECT_EQ(Gems(), 20);
+  game.Tap("Drink Quick feet");
+  game.Tap("Price", 2);
+  EXPECT_TRUE(speed->isActive());
+  EXPECT_EQ(Gems(), 17);
+  EXPECT_EQ(game.bank->Get(speed->costCurrency), 0);
+}
+
+}  // namespace
+}  // namespace Kelbo

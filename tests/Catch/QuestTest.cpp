@@ -1,0 +1,330 @@
+#include <gmock/gmock.h>
+
+#include "Catch/Buildings/BuildingSave.h"
+#include "Catch/Buildings/CatchBuildingEntry.h"
+#include "Catch/Buildings/CatchBuildingSlot.h"
+#include "Catch/Buildings/Generator.h"
+#include "Catch/Buildings/Machine.h"
+#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Characters/CreatureCollection.h"
+#include "Catch/Characters/EnemyData.h"
+#include "Catch/Chests/PendingChest.h"
+#include "Catch/Core/CatchCollections.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Events/CatchChannels.h"
+#include "Catch/Heroes/HeroCollection.h"
+#include "Catch/Level/LevelManager.h"
+#include "Catch/Player/PlayerData.h"
+#include "Catch/Player/Skill.h"
+#include "Catch/Quests/CatchQuestManager.h"
+#include "Catch/Quests/CatchQuestSave.h"
+#include "Catch/Quests/CountingConditions.h"
+#include "Catch/Quests/MeasuringConditions.h"
+#include "Catch/Region/AreaData.h"
+#include "Catch/Ship/ShipConfig.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Foundation/Events/Events.h"
+#include "tests/Catch/Walker.h"
+#include "tests/Catch/WorldGame.h"
+
+namespace Kelbo {
+namespace {
+
+using testing::IsEmpty;
+using State = ICatchQuests::QuestState;
+
+struct QuestTest : testing::Test, WorldGame {
+  CatchQuestManager& quests = *CatchQuestManager::Instance();
+
+  template <class T>
+  std::shared_ptr<T> Get(const char* name) {
+    return app.assets.Get<T>(name);
+  }
+  template <class T>
+  std::shared_ptr<T> Condition(const std::function<void(T&)>& setUp = nullptr) {
+    return app.assets.Declare<T>(std::to_string(++count), setUp);
+  }
+  std::shared_ptr<CatchQuest> Quest(std::shared_ptr<CatchQuestConditionBase> condition, float threshold) {
+    return app.assets.Declare<CatchQuest>(std::to_string(++count), [&](CatchQuest& quest) {
+      quest.baseGuid = "test-" + std::to_string(count);
+      quest.condition = std::move(condition);
+      quest.threshold = threshold;
+      quest.rewards = {{bank->softCurrency, 7}};
+    });
+  }
+  std::shared_ptr<CatchQuestChain> Chain(std::vector<std::shared_ptr<CatchQuest>> tasks) {
+    return app.assets.Declare<CatchQuestChain>(std::to_string(++count), [&](CatchQuestChain& chain) {
+      chain.guid = "chain-" + std::to_string(count);
+      chain.quests = std::move(tasks);
+    });
+  }
+  void Begin(std::shared_ptr<CatchQuestConditionBase> condition, float threshold) {
+    quests.BeginQuestChain(Chain({Quest(std::move(condition), threshold)}));
+    app.RunFrames(2);
+  }
+  void Raise(const char* channel) { app.assets.Get<VoidEvent>(channel)->Invoke(); }
+  void Raise(const char* channel, const std::string& guid) {
+    app.assets.Get<StringEvent>(channel)->Invoke(guid);
+  }
+  std::shared_ptr<BuildingSave> SaveOf(const char* building) {
+    for (auto* slot : app.scenes.FindAll<CatchBuildingSlot>())
+      if (slot->building->name == building) return slot->buildingSave();
+    throw Engine::Error("There is no such building.");
+  }
+  IdleNum Coins() const { return bank->Get(bank->softCurrency); }
+  int count = 0;
+};
+
+TEST_F(QuestTest, EachConditionIsMetByWhatItAsksFor) {
+  const auto slime = Get<EnemyData>("slime"), bee = Get<EnemyData>("bee");
+  const auto wood = Get<Currency>("wood");
+  const auto pull = Get<Skill>("damagePerSecond");
+  const auto sail = Get<ShipComponent>("sail");
+  const auto ship = app.assets.Get<CurrentCatchWorld>()->current()->ship;
+  struct Case {
+    std::shared_ptr<CatchQuestConditionBase> condition;
+    float threshold;
+    const char* text;
+    std::function<void()> almost, done;
+  };
+  const Case cases[] = {
+      {Condition<CatchEnemyQuestCondition>([&](auto& made) { made.enemy = slime; }), 2,
+       "Deposit Blobbo at ship",
+       [&] {
+         Player().AddToCargo(slime->guid, 1);
+         Player().AddToCargo(bee->guid, 5);
+         Player().OnProcessCargo();
+       },
+       [&] {
+         Player().AddToCargo(slime->guid, 1);
+         Player().OnProcessCargo();
+       }},
+      {Condition<SuckEnemyQuestCondition>(), 3, "Catch any creatures",
+       [&] {
+         Player().AddToCargo(slime->guid, 2);
+         Player().AddToCargo(wood->guid, 4);
+       },
+       [&] { Player().AddToCargo(bee->guid, 1); }},
+      {Condition<SuckEnemyQuestCondition>([&](auto& made) { made.enemy = bee; }), 1, "Catch Bumbo",
+       [&] { Player().AddToCargo(slime->guid, 2); }, [&] { Player().AddToCargo(bee->guid, 1); }},
+      {Condition<CollectLootQuestCondition>([&](auto& made) { made.currency = wood; }), 4, "Collect Wood",
+       [&] { Player().AddToCargo(wood->guid, 3); }, [&] { Player().AddToCargo(wood->guid, 1); }},
+      {Condition<CollectGeneratorQuestCondition>(
+           [&](auto& made) { made.generator = Get<Generator>("sawmill"); }),
+       1, "Collect from Sawmill", [&] { Raise(CatchChannels::GeneratorCollected, "another"); },
+       [&] { Raise(CatchChannels::GeneratorCollected, "building-sawmill"); }},
+      {Condition<DepositObjectsMultiQuestCondition>([&](auto& made) {
+         made.requirements = {{slime, 2}, {wood, 1}};
+       }),
+       1, "Bring Items",
+       [&] {
+         quests.currentQuestChecker()->AddSubProgress({slime->guid, 5});
+       },
+       [&] {
+         quests.currentQuestChecker()->AddSubProgress({wood->guid, 1});
+       }},
+      {Condition<DoUpgradeQuestCondition>([&](auto& made) { made.skill = pull; }), 1, "Upgrade Pull",
+       [&] { Raise(CatchChannels::SkillUpgraded, "another"); },
+       [&] { Raise(CatchChannels::SkillUpgraded, pull->guid); }},
+      {Condition<EarnCurrencyQuestCondition>([&](auto& made) { made.currency = bank->softCurrency; }), 20,
+       "Earn Coins",
+       [&] {
+         bank->Add(bank->softCurrency, 19);
+         bank->Spend(bank->softCurrency, 10);
+       },
+       [&] { bank->Add(bank->softCurrency, 1); }},
+      {Condition<LevelUpHeroQuestCondition>(), 2, "Level up Hero",
+       [&] { Raise(CatchChannels::HeroLevelled); }, [&] { Raise(CatchChannels::HeroLevelled); }},
+      {Condition<SummonHeroQuestCondition>(), 10, "Summon Hero",
+       [&] { app.assets.Get<IntEvent>(CatchChannels::HeroesSummoned)->Invoke(1); },
+       [&] { app.assets.Get<IntEvent>(CatchChannels::HeroesSummoned)->Invoke(10); }},
+      {Condition<PlayMiniGameLevelQuestCondition>(), 1, "Beat any mini game level", [] {},
+       [&] { Raise(CatchChannels::MachineWon); }},
+      {Condition<PlayRaidLevelQuestCondition>(), 1, "Beat a raid level", [] {},
+       [&] { Raise(CatchChannels::RaidWon); }},
+      {Condition<WalkQuestCondition>(), 3, "Walk for meters",
+       [&] {
+         Player().OnSpawn({2, 0, 0});
+       },
+       [&] {
+         Player().OnSpawn({0, 0, 0});
+       }},
+      {Condition<ReachShipQuestCondition>(), 1, "Reach the Ship", [] {},
+       [&] { Raise(CatchChannels::ReachShip); }},
+
+      {Condition<CatchEnemyQuestConditionTotal>([&](auto& made) { made.enemy = slime; }), 1,
+       "Beat Boss Blobbo", [] {},
+       [&] { app.assets.Get<CreatureCollectionConfig>()->AddToCollection(*slime); }},
+      {Condition<EquipHeroQuestCondition>(), 1, "Add hero to squad", [] {},
+       [&] { SaveLoadController::Get<HeroCollection>()->squad[1] = "somebody"; }},
+      {Condition<HaveBuildingQuestCondition>([&](auto& made) { made.building = Get<Generator>("sawmill"); }),
+       1, "Fix Sawmill", [] {},
+       [&] {
+         SaveOf("sawmill")->constructed = true;
+         SaveOf("sawmill")->ForceConstruct();
+         for (auto* slot : app.scenes.FindAll<CatchBuildingSlot>()) slot->Load();
+       }},
+      {Condition<HaveBuildingUpgradeQuestCondition>([&](auto& made) {
+         made.building = Get<Generator>("sawmill");
+         made.level = 2;
+       }),
+       1, "Upgrade Sawmill to lv3", [&] { SaveOf("sawmill")->node = 1; },
+       [&] { SaveOf("sawmill")->node = 2; }},
+      {Condition<WinLevelQuestCondition>([&](auto& made) { made.machine = Get<Machine>("gardens"); }), 1,
+       "Beat Apple Gardens lv 1-1", [] {}, [&] { SaveOf("gardens")->node = 1; }},
+      {Condition<UpgradeShipQuestCondition>([&](auto& made) {
+         made.component = sail;
+         made.tier = 1;
+       }),
+       1, "Upgrade Sail to lv2", [] {}, [&] { sail->save->tier = 1; }},
+      {Condition<HaveShipLevelQuestCondition>([](auto& made) { made.tier = 1; }), 1, "Upgrade ship to lv2",
+       [] {}, [&] { ship->save->tier = 1; }},
+      {Condition<HaveLevelQuestCondition>(), 4, "Reach Level 4",
+       [&] { app.assets.Get<LevelManager>()->ForceLevel(3); },
+       [&] { app.assets.Get<LevelManager>()->ForceLevel(4); }},
+      {Condition<HaveUpgradesQuestCondition>([&](auto& made) {
+         made.skills = {pull, Get<Skill>("hp")};
+         made.tier = 1;
+       }),
+       1, "Upgrade any skill to lv2", [] {},
+       [&] { SaveLoadController::Get<PlayerData>()->IncrementSkill(*Get<Skill>("hp")); }},
+      {Condition<ReachAreaQuestCondition>([&](auto& made) { made.area = Get<AreaData>("woods"); }), 1,
+       "Clear fog", [] {}, [&] { Get<AreaData>("woods")->Unlock(); }},
+  };
+  for (const Case& each : cases) {
+    SCOPED_TRACE(each.text);
+    Begin(each.condition, each.threshold);
+    EXPECT_EQ(quests.currentQuest()->desc(), each.text);
+    EXPECT_EQ(quests.state(), State::InProgress);
+    each.almost();
+    app.RunFrames(2);
+    EXPECT_EQ(quests.state(), State::InProgress);
+    each.done();
+    app.RunFrames(2);
+    EXPECT_EQ(quests.state(), State::Complete);
+  }
+}
+
+TEST_F(QuestTest, ARewardIsPaidOnceAndTheNextQuestBegins) {
+  const auto first = quests.currentQuest();
+  ASSERT_EQ(first, Get<CatchQuest>("first-catch"));
+  quests.ClaimCurrentQuest();
+  EXPECT_EQ(Coins(), 50);
+  Player().AddToCargo("creature-slime", 3);
+  app.RunFrames(2);
+  quests.ClaimCurrentQuest();
+  quests.ClaimCurrentQuest();
+  EXPECT_EQ(Coins(), 65);
+  EXPECT_EQ(quests.currentQuest(), Get<CatchQuest>("first-slimes"));
+
+  // One with a chest counts as done only once the chest was opened.
+  while (!quests.currentQuest()->chest) quests.ForceSkipQuest();
+  const auto rich = quests.currentQuest();
+  quests.completeCurrentQuest = true;
+  app.RunFrames(2);
+  quests.ClaimCurrentQuest();
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Chest);
+  const auto save = SaveLoadController::Get<CatchQuestSave>();
+  EXPECT_FALSE(save->IsCompleted(*rich));
+  app.assets.Get<PendingChest>()->onComplete();
+  EXPECT_TRUE(save->IsCompleted(*rich));
+
+  while (quests.currentQuest()) quests.ForceSkipQuest();
+  app.RunFrames(3);
+  EXPECT_EQ(quests.currentQuestChecker(), nullptr);
+  quests.ResetQuests();
+  app.RunFrames(2);
+  EXPECT_EQ(quests.currentQuest(), first);
+  EXPECT_EQ(quests.progress(), 0);
+}
+
+TEST_F(QuestTest, ChainsGoOnWhereTheyWereLeft) {
+  const auto any = Condition<SuckEnemyQuestCondition>();
+  const auto chain = Chain({Quest(any, 2), Quest(any, 5)});
+  const auto main = quests.currentQuest();
+  quests.BeginQuestChain(chain);
+  Player().AddToCargo("creature-slime", 2);
+  app.RunFrames(2);
+  quests.ClaimCurrentQuest();
+  EXPECT_EQ(quests.currentQuest(), chain->quests[1]);
+  Player().AddToCargo("creature-slime", 3);
+  quests.CancelQuestChain();
+  EXPECT_EQ(quests.currentQuest(), main);
+  EXPECT_EQ(SaveLoadController::Get<CatchQuestSave>()->activeQuestChain, "");
+
+  quests.BeginQuestChain(chain);
+  EXPECT_EQ(quests.progress(), 3);
+  Player().AddToCargo("creature-slime", 2);
+  app.RunFrames(2);
+  quests.ClaimCurrentQuest();
+  EXPECT_TRUE(chain->isComplete());  // it has no closing words
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  EXPECT_EQ(quests.currentQuest(), main);
+}
+
+TEST_F(QuestTest, WhatCannotBeDoneIsPassedOver) {
+  const auto speed = Get<Skill>("speed");
+  const auto upgrade = Condition<DoUpgradeQuestCondition>([&](auto& made) { made.skill = speed; });
+  const auto chain = Chain({Quest(upgrade, 3), Quest(upgrade, 2)});
+  SaveLoadController::Get<PlayerData>()->SetSkillMinLevel(*speed, speed->maxLevel - 3);
+  quests.BeginQuestChain(chain);
+  EXPECT_EQ(quests.currentQuest(), chain->quests[1]);
+  EXPECT_TRUE(SaveLoadController::Get<CatchQuestSave>()->IsCompleted(*chain->quests[0]));
+}
+
+TEST_F(QuestTest, SomebodyInTheWorldHasAChainOfQuests) {
+  Walker walker(*this);
+  Engine::Ref<CatchBuildingSlot> captain;
+  for (auto* slot : app.scenes.FindAll<CatchBuildingSlot>())
+    if (slot->building->name == "picnic") captain = slot;
+  Player().OnSpawn(captain->buildingEntry->GetTransform().Position() + Engine::Vector3(-2, 0, 0));
+  Pass(0.3f);
+  walker.Picture("catch-quest-giver");
+  EXPECT_TRUE(walker.WalkTo(captain->buildingEntry->GetTransform().Position().XY(), 0.3f));
+  Pass(1);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::InWorldQuestBegin);
+  walker.Picture("catch-quest-giver-asks");
+  walker.Tap("Accept");
+  EXPECT_EQ(quests.currentQuestChain(), Get<CatchQuestChain>("picnic"));
+  Pass(0.5f);
+  walker.Picture("catch-quest-giver-waits");
+  for (int i = 0; i < 2; ++i) {
+    quests.completeCurrentQuest = true;
+    app.RunFrames(2);
+    quests.ClaimCurrentQuest();
+  }
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::InWorldQuestEnd);
+  for (int i = 0; i < 5 && CatchFSM::currentState() != CatchState::Hub; ++i) {
+    Pass(2);
+    if (Find("Speech")) walker.Tap("Speech");
+  }
+  app.RunFrames(3);
+  EXPECT_FALSE(captain);  // there is nothing more to be done
+}
+
+TEST_F(QuestTest, ThingsAreBroughtToWhoeverWantsThem) {
+  const auto chain = Get<CatchQuestChain>("picnic");
+  Engine::Vector3 place;
+  for (auto* slot : app.scenes.FindAll<CatchBuildingSlot>())
+    if (slot->building->name == "picnic") place = slot->GetTransform().Position();
+  quests.BeginQuestChain(chain);
+  app.RunFrames(2);
+  EXPECT_EQ(quests.GetPreviewTransform()->transform.Position(), place);
+  const auto come = [&] {
+    Player().OnSpawn(place + Engine::Vector3(0, -1.2f, 0));
+    Pass(1);
+  };
+  Player().AddToCargo("creature-slime", 5);
+  come();
+  EXPECT_EQ(*Player().currentCargo().Find("creature-slime"), 3);
+  EXPECT_EQ(quests.state(), State::InProgress);
+  Player().OnSpawn({});
+  Pass(0.2f);
+  Player().AddToCargo("currency-wood", 2);
+  come();
+  EXPECT_EQ(quests.state(), State::Complete);
+}
+
+}  // namespace
+}  // namespace Kelbo
