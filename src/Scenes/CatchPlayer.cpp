@@ -100,19 +100,28 @@ std::shared_ptr<const AnimationController> Legs() {
   return legs;
 }
 
-// The arm with the gun.
+// The arm with the gun. Down, all of the player lies on the ground.
 std::shared_ptr<const AnimationController> Arm() {
   const auto swing = [](float seconds, float from, float to) {
     const auto clip = std::make_shared<Clip>(seconds, true);
+    clip->Rotation("", {{0, {}}});
     clip->Rotation("Gun", {{0, {0, 0, from}}, {seconds / 2, {0, 0, to}}, {seconds, {0, 0, from}}});
+    return clip;
+  };
+  const auto lean = [](float angle) {
+    const auto clip = std::make_shared<Clip>(0.3f);
+    clip->Rotation("", {{0, {0, 0, angle}}});
+    clip->Rotation("Gun", {{0, {}}});
     return clip;
   };
   auto arm = std::make_shared<AnimationController>();
   arm->Add({"Idle", swing(1.6f, 0, 4)})
       .Add({"Moving", swing(0.48f, -5, 5)})
       .Add({"Reeling", swing(0.16f, 2, 10)});
-  arm->Add({"Down", swing(1, -60, -60)}).Add({"Up", swing(1, 50, 50)});
-  for (const char* state : {"Down", "Up"}) arm->Add({"", state, {AnimationCondition::Triggered(state)}});
+  arm->Add({"Down", lean(80)}).Add({"Up", lean(0)});
+  for (const char* state : {"Down", "Up"})
+    arm->Add({"", state, {AnimationCondition::Triggered(state)}, false, 0.3f});
+  arm->Add({"Up", "Idle", {}, true});
   for (const char* state : {"Reeling", "Moving", "Idle"})
     for (const char* from : {"Idle", "Moving", "Reeling"})
       if (std::string_view(from) != state) arm->Add({from, state, {AnimationCondition::Triggered(state)}});
