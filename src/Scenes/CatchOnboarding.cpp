@@ -348,7 +348,11 @@ Engine::Ref<SceneObject> AddSpeaker(const Ui& parent, bool isLeft, Engine::Ref<E
   card.Floating(10).FitContents().Width(280).At({0.5f, 1});
   card.Named(isLeft ? "Captain left" : "Captain right").Hidden();
   Kit::OnShape(card, [card](ScreenShape shape) {
-    card.At({0.5f, 1}, {0, shape == ScreenShape::Upright ? -196.0f : -112.0f});
+    // Sideways the player would stand behind it.
+    if (shape == ScreenShape::Sideways)
+      card.At({0.5f, 0}, {90, 14});
+    else
+      card.At({0.5f, 1}, {0, shape == ScreenShape::Upright ? -196.0f : -112.0f});
   });
   text = &card.AddText("");
   Ui(*text).Grow();
