@@ -13,6 +13,11 @@ struct LaunchProfile {
   std::vector<std::string> scenes;
   // Ends where the hosted data cannot be read; otherwise the game goes on without.
   bool needsCloud = false;
+  // Its scenes need what the first one has loaded.
+  bool startsFirst = false;
+
+  // Also where another scene was asked for.
+  bool NeedsStart(const std::string& scene) const;
 
   static const LaunchProfile& Named(std::string_view name);
 };

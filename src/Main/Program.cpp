@@ -40,12 +40,25 @@ float AwaitFrame(steady_clock::time_point& last) {
   return std::chrono::duration<float>(now - std::exchange(last, now)).count();
 }
 
+// Says whether the start led on to the game.
+bool Boot(Engine::App& app, const std::string& firstScene) {
+  app.scenes.Load(0);
+  constexpr int aMinute = 3600;
+  for (int frame = 0; frame < aMinute; ++frame) {
+    app.RunFrame(frameSeconds);
+    if (app.scenes.Active().Path() != firstScene) return true;
+  }
+  return false;
+}
+
 void OpenFirstScene(Engine::App& app, const CommandLine& line) {
   std::string scene = line.scene;
   if (!line.game.empty()) {
     app.assets.Get<CurrentGame>()->SetGuid(line.game, "public");
     if (scene.empty()) scene = Scenes::PlayLevel;
   }
+  const LaunchProfile& profile = LaunchProfile::Named(line.profile);
+  if (!scene.empty() && profile.NeedsStart(scene) && !Boot(app, profile.scenes[0])) return;
   auto load = scene.empty() ? app.scenes.Load(0) : app.scenes.Load(scene);
   app.RunFrame(frameSeconds);
   load.Result();

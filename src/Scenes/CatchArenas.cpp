@@ -2,6 +2,8 @@
 
 #include "Catch/Boss/BossSequence.h"
 #include "Catch/Boss/BossSummary.h"
+#include "Catch/Boss/MiniBossNode.h"
+#include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/StateObjects.h"
 #include "Catch/Currency/Currency.h"
@@ -124,6 +126,12 @@ void BuildBossIsland(SceneObject& world, BossSequence& fight) {
 }  // namespace
 
 void BuildCatchBoss(Engine::Scene& scene) {
+  const auto current = Assets().Get<CurrentBossData>();
+  if (!current->data) {
+    // Opened by itself, to be looked at.
+    current->data = Assets().Get<BossData>("king");
+    CatchFSM::ChangeState(CatchState::BossFight);
+  }
   SceneObject& world = scene.Create("World");
   const Ui screen = Ui::Screen(scene, "Boss", 0);
   const Ui hud = AddPlayer(scene, screen, CatchState::BossFight, CatchSea);
@@ -243,6 +251,13 @@ void AddRaidHud(const Ui& hud, RaidSequence& raid) {
 }  // namespace
 
 void BuildCatchRaid(Engine::Scene& scene) {
+  const auto current = Assets().Get<CurrentRaid>();
+  if (!current->data) {
+    // Opened by itself, to be looked at.
+    current->data = Assets().Get<Raid>("burrow");
+    current->save = std::make_shared<BuildingSave>();
+    CatchFSM::ChangeState(CatchState::Raid);
+  }
   SceneObject& world = scene.Create("World");
   AddNavigation(world, {0, 0}, {24, 22});
   const Ui screen = Ui::Screen(scene, "Raid", 0);

@@ -83,10 +83,12 @@ struct Arm {
   Vector2 place, target;  // where it stands, and where it strikes
   std::vector<float> attackTimes;
 };
-const Arm arms[] = {{{6.4f, 3.2f}, {2.4f, 1.6f}, {3, 6.5f}},
-                    {{-6.2f, 3.6f}, {-2.2f, 1.8f}, {4.2f, 7.4f}},
-                    {{6, -3.4f}, {1.8f, -2.2f}, {5.2f, 8}},
-                    {{-6, -3}, {-2, -1.8f}, {5.8f, 8.6f}}};
+// Near enough to be seen on an upright screen. The first ones strike where the player
+// stands at the beginning.
+const Arm arms[] = {{{4.1f, 3}, {1.3f, 0.6f}, {3, 6.5f}},
+                    {{-4.1f, 3.2f}, {-1.2f, 0.9f}, {4.2f, 7.4f}},
+                    {{4, -2.6f}, {1.4f, -1.9f}, {5.2f, 8}},
+                    {{-4, -2.4f}, {-1.5f, -1.6f}, {5.8f, 8.6f}}};
 
 // Its object is where it strikes.
 Tentacle& AddArm(SceneObject& world, const Arm& arm,
@@ -157,6 +159,7 @@ SceneObject& AddTransition(Engine::Scene& scene) {
   object.SetActive(false);
   auto& transition = object.AddComponent<OnboardingSceneTransition>();
   const Ui screen = Ui::Screen(object, "Story", 300);
+  screen.AddPanel("Night").Background(CatchNight);  // between the two
   const Ui bye = AddStory(screen, "Farewell", "star", "It threw you far, far away ...");
   const Ui loading =
       AddStory(screen, "Falling", "world", "... towards an island that nobody knows.").Hidden();
@@ -180,7 +183,7 @@ class OnboardingStart final : public Engine::Component {
 };
 
 void AddSea(SceneObject& world) {
-  const Island island{{0, 0}, {5.6f, 4.8f}, 2.4f};
+  const Island island{{0, 0}, {3.7f, 4.8f}, 2.4f};
   AddNavigation(world, {0, 0}, {16, 14});
   AddIsland(world, island, {0.78f, 0.76f, 0.52f});
   AddCoastWalls(world, island, 360);
@@ -345,7 +348,11 @@ Engine::Ref<SceneObject> AddSpeaker(const Ui& parent, bool isLeft, Engine::Ref<E
   card.Floating(10).FitContents().Width(280).At({0.5f, 1});
   card.Named(isLeft ? "Captain left" : "Captain right").Hidden();
   Kit::OnShape(card, [card](ScreenShape shape) {
-    card.At({0.5f, 1}, {0, shape == ScreenShape::Upright ? -196.0f : -112.0f});
+    // Sideways the player would stand behind it.
+    if (shape == ScreenShape::Sideways)
+      card.At({0.5f, 0}, {90, 14});
+    else
+      card.At({0.5f, 1}, {0, shape == ScreenShape::Upright ? -196.0f : -112.0f});
   });
   text = &card.AddText("");
   Ui(*text).Grow();

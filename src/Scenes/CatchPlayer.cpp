@@ -7,11 +7,11 @@
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
 #include "Engine/Physics2D/Collider2D.h"
 #include "Engine/Physics2D/RigidBody2D.h"
 #include "Engine/Rendering/LineRenderer.h"
 #include "Engine/Rendering/SpriteRenderer.h"
-#include "Engine/Rendering/WorldText.h"
 #include "Scenes/CatchPictures.h"
 #include "Scenes/CatchThings.h"
 
@@ -24,6 +24,7 @@ using Engine::Clip;
 using Engine::Color;
 using Engine::SceneObject;
 using Engine::SpriteRenderer;
+using Engine::Ui;
 using Engine::Vector3;
 
 // ---- The hook
@@ -99,19 +100,28 @@ std::shared_ptr<const AnimationController> Legs() {
   return legs;
 }
 
-// The arm with the gun.
+// The arm with the gun. Down, all of the player lies on the ground.
 std::shared_ptr<const AnimationController> Arm() {
   const auto swing = [](float seconds, float from, float to) {
     const auto clip = std::make_shared<Clip>(seconds, true);
+    clip->Rotation("", {{0, {}}});
     clip->Rotation("Gun", {{0, {0, 0, from}}, {seconds / 2, {0, 0, to}}, {seconds, {0, 0, from}}});
+    return clip;
+  };
+  const auto lean = [](float angle) {
+    const auto clip = std::make_shared<Clip>(0.3f);
+    clip->Rotation("", {{0, {0, 0, angle}}});
+    clip->Rotation("Gun", {{0, {}}});
     return clip;
   };
   auto arm = std::make_shared<AnimationController>();
   arm->Add({"Idle", swing(1.6f, 0, 4)})
       .Add({"Moving", swing(0.48f, -5, 5)})
       .Add({"Reeling", swing(0.16f, 2, 10)});
-  arm->Add({"Down", swing(1, -60, -60)}).Add({"Up", swing(1, 50, 50)});
-  for (const char* state : {"Down", "Up"}) arm->Add({"", state, {AnimationCondition::Triggered(state)}});
+  arm->Add({"Down", lean(80)}).Add({"Up", lean(0)});
+  for (const char* state : {"Down", "Up"})
+    arm->Add({"", state, {AnimationCondition::Triggered(state)}, false, 0.3f});
+  arm->Add({"Up", "Idle", {}, true});
   for (const char* state : {"Reeling", "Moving", "Idle"})
     for (const char* from : {"Idle", "Moving", "Reeling"})
       if (std::string_view(from) != state) arm->Add({from, state, {AnimationCondition::Triggered(state)}});
@@ -138,6 +148,24 @@ void AddGun(SceneObject& object, SceneObject& character, PlayerController& playe
   player.gun = &gun;
 }
 
+// What the player says, on a card that stands out from everything behind it.
+void AddBubble(SceneObject& object, PlayerController& player) {
+  SceneObject& bubble = object.AddChild("Chat");
+  bubble.transform.SetLocalPosition({0, 2.2f, -0.5f});
+  bubble.transform.SetLocalScale(Vector3::One * 0.018f);
+  bubble.SetActive(false);
+  auto& canvas = bubble.AddComponent<Engine::Canvas>();
+  canvas.mode = Engine::CanvasMode::World;
+  canvas.sortingOrder = 9;
+  const Engine::Theme& theme = Engine::Theme::Get();
+  const Ui card = Ui(bubble).Size(180, 60).AddColumn().Padding({12, 8}).Background(theme.surface, 14);
+  card.Width(180).FitContents().At({0.5f, 0});
+  card.Get<Engine::Image>().catchesPointers = false;
+  player.chatBubble = &bubble;
+  player.chatText = &card.AddText("");
+  player.chatText->SetAlign(Engine::TextAlign::Center);
+}
+
 void AddSigns(SceneObject& object, PlayerController& player) {
   SceneObject& range = object.AddChild("Range");
   auto& circle = range.AddComponent<Engine::LineRenderer>();
@@ -156,15 +184,7 @@ void AddSigns(SceneObject& object, PlayerController& player) {
   player.lowHealthWarning->SetActive(false);
   AddIcon(*player.lowHealthWarning, "skull", {0.96f, 0.3f, 0.3f}, {0, 1.6f, -0.5f}, 0.4f, 6);
 
-  SceneObject& bubble = object.AddChild("Chat");
-  bubble.transform.SetLocalPosition({0, 2.1f, -0.5f});
-  bubble.SetActive(false);
-  auto& text = bubble.AddComponent<Engine::WorldText>();
-  text.size = 0.3f;
-  text.width = 3.5f;
-  text.sortingOrder = 9;
-  player.chatBubble = &bubble;
-  player.chatText = &text;
+  AddBubble(object, player);
 }
 
 void BuildPlayer(SceneObject& object, const std::shared_ptr<const AnimationController>& legs,
@@ -191,7 +211,8 @@ void BuildPlayer(SceneObject& object, const std::shared_ptr<const AnimationContr
   player.legAnimator = &character.AddComponent<Engine::StateMachine>(legs);
   player.upperBodyAnimator = &character.AddComponent<Engine::StateMachine>(arm);
   player.damageSprites = {&picture};
-  player.heroOffsets = {{0.9f, 0.3f}, {1.4f, -0.4f}, {1.9f, 0.5f}};
+  // Of the distance behind the player, little more than half is kept.
+  player.heroOffsets = {{1.7f, 0.35f}, {2.5f, -0.45f}, {3.3f, 0.5f}};
   AddSigns(object, player);
 }
 

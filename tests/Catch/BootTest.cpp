@@ -10,6 +10,7 @@
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Ship/ShipConfig.h"
+#include "Catch/Tutorial/Tutorial.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/RectTransform.h"
 #include "tests/Catch/FullGame.h"
@@ -122,6 +123,26 @@ TEST_F(BootTest, WithoutItsTutorialTheGameStartsAnew) {
   game.Start();
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
   EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 55);
+}
+
+// From before there was a tutorial, or one that never came to its end.
+TEST_F(BootTest, WhoeverIsFurtherThanTheTutorialLosesNothing) {
+  {
+    FullGame game(folder.path);
+    game.Start();
+    game.app.assets.Get<LevelManager>()->LevelUp();
+    game.bank->Add(game.bank->softCurrency, 5);
+    const auto summary = SaveLoadController::Get<PlayerMetaData>();
+    summary->completedTutorials.clear();
+    summary->hasSave = summary->finishedOnboarding = false;
+    summary->SetDirty();
+  }
+  FullGame game(folder.path);
+  game.skipsTutorial = false;
+  game.Start();
+  EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 55);
+  EXPECT_TRUE(SaveLoadController::Get<PlayerMetaData>()->hasSave);
+  EXPECT_TRUE(game.app.scenes.FindFirst<Tutorial>()->isRunning()) << "its first steps go on";
 }
 
 TEST_F(BootTest, ALostSummaryIsNoNewPlayer) {

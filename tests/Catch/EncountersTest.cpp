@@ -43,6 +43,16 @@ struct EncountersTest : testing::Test, PlayerFolder {
     std::erase_if(creatures, [](const auto* creature) { return creature->state() != ObjectState::Active; });
     return creatures;
   }
+  // As near to the nearest one as the hook needs, and no nearer.
+  Vector2 CircleNearest() {
+    Vector2 way;
+    for (auto* creature : Creatures()) {
+      const Vector2 there = creature->transform().Position().XY() - walker.Place();
+      if (way == Vector2() || there.Length() < way.Length()) way = there;
+    }
+    const Vector2 side(-way.y, way.x);
+    return way.Length() > 2 ? way : way.Length() > 1.6f ? side : side - way;
+  }
   int RaidLevel() const {
     const auto raid = game.app.assets.Get<Raid>("burrow");
     return SaveLoadController::Get<BuildingDataStore>()->GetData("place-burrow", *raid)->node;
@@ -77,12 +87,7 @@ TEST_F(EncountersTest, ABossIsCaughtForItsRewardAndDoesNotComeBack) {
   EXPECT_THAT(ScreenCheck(game.app, "boss-fight").InAllShapes(), IsEmpty());
 
   ASSERT_EQ(Creatures().size(), 1u);
-  Creatures()[0]->ApplyDamageExternal(250);  // a strong player
-  const auto place = [&] {
-    const auto creatures = Creatures();
-    return creatures.empty() ? Vector2() : creatures[0]->transform().Position().XY() - walker.Place();
-  };
-  walker.Push(place, 30);
+  walker.Push([&] { return CircleNearest(); }, 55);
   ASSERT_TRUE(RunUntil(10, [&] { return game.app.scenes.FindFirst<LootController>() != nullptr; }));
   EXPECT_THAT(ScreenCheck(game.app, "boss-loot").InAllShapes(), IsEmpty());
   const auto loot = [&] {
@@ -150,16 +155,7 @@ TEST_F(EncountersTest, ARaidIsClearedFloorByFloor) {
     ASSERT_TRUE(RunUntil(10, [&] { return raid->currentFloor() == floor; }));
     game.app.RunFrames(10);
     ASSERT_FALSE(Creatures().empty());
-    const auto nearest = [&] {
-      Vector2 way;
-      for (auto* creature : Creatures()) {
-        creature->ApplyDamageExternal(1);
-        const Vector2 there = creature->transform().Position().XY() - walker.Place();
-        if (way == Vector2() || there.Length() < way.Length()) way = there;
-      }
-      return way;
-    };
-    walker.Push(nearest, 40);
+    walker.Push([&] { return CircleNearest(); }, 60);
     game.app.RunFrames(60);
     if (floor == 0) {
       EXPECT_THAT(ScreenCheck(game.app, "raid-next-floor").InAllShapes(), IsEmpty());

@@ -69,9 +69,10 @@ TEST_F(TutorialTest, WhatIsNotThereHoldsNobodyUp) {
   Add<TutorialItemRemoteShow>().objectID = unknown;
   Add<TutorialItemRemoteHide>().objectID = known;
   Add<TutorialItemFindWithTag>().tag = "nobody";
+  Add<TutorialItemChild>().parent = &far;
   tutorial.StartTutorial();
   EXPECT_FALSE(far.IsActive());
-  app.RunFrames(10);
+  app.RunFrames(20);
   EXPECT_TRUE(IsComplete());
 }
 

@@ -43,6 +43,9 @@ TEST_F(WeatherTest, EachDayHasItsWeatherForSomeHours) {
   // The second day begins half a day after the first hour.
   EXPECT_EQ(At("2024-05-01T22:10:00Z"), "rain");
   EXPECT_NEAR(Controller().GetTimeRemaining(), 4 * 3600, 2);
+  // The clock was wrong for a while.
+  SaveLoadController::Get<WeatherSave>()->SetLastActivationTimestamp(
+      *app.assets.Get<CurrentCatchWorld>()->current(), TimeUtility::GetTime() + 1e8);
   EXPECT_EQ(At("2024-05-02T09:00:00Z"), "rain") << "a new day of the calendar begins it anew";
   EXPECT_EQ(At("2024-05-02T12:59:00Z"), "rain");
   EXPECT_EQ(At("2024-05-02T13:01:00Z"), "sunny");

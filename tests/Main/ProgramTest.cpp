@@ -33,6 +33,22 @@ TEST(LaunchProfileTest, BuildIndexOneIsTheHomeOfEachProduct) {
   EXPECT_EQ(LaunchProfile::Named("catching").scenes[1], "Scenes/Main/Catch");
 }
 
+// They need what the start of the game loads.
+TEST(ProgramTest, OpensTheArenasOfTheCatchingGameByThemselves) {
+  char name[] = "/tmp/kelbo-program-XXXXXX";
+  const std::string folder = mkdtemp(name);
+  CommandLine line;
+  line.profile = "catching";
+  line.headless = line.fixedStep = true;
+  line.frames = 100;
+  for (const char* scene : {"Scenes/Main/CatchBoss", "Scenes/Main/CatchRaid"}) {
+    line.scene = scene;
+    line.data = folder;
+    EXPECT_NO_THROW(RunProgram(line)) << scene;
+  }
+  Engine::Files::Delete(folder);
+}
+
 TEST(ProgramTest, EndsWhereThePlayersDataCannotBeUsed) {
   using Engine::Files;
   char name[] = "/tmp/kelbo-program-XXXXXX";

@@ -11,6 +11,7 @@
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/PlayerPositionSaver.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
+#include "Catch/Util/GeneralPlayerData.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Database/Analytics.h"
 #include "Database/CloudInitializer.h"
@@ -96,7 +97,21 @@ void CatchLoader::RestoreSummary() const {
   _playerMeta->SetDirty();
 }
 
+// More than the first steps can give.
+bool CatchLoader::HasProgress() const {
+  if (SaveLoadController::Get<GeneralPlayerData>()->currentLevel > GeneralPlayerData().currentLevel)
+    return true;
+  const auto bank = Engine::App::Current().assets.Get<Bank>();
+  IdleNum given;
+  for (const Cost& cost : _initialSave->initialCurrencies)
+    if (cost.currency == bank->hardCurrency) given += cost.amount;
+  return bank->hardCurrency && bank->Get(bank->hardCurrency) > given;
+}
+
+// Whoever has progress keeps it, whatever the summary says. First steps that were not
+// completed go on.
 bool CatchLoader::ShouldResetSave() const {
+  if (HasProgress()) return false;
   const std::string& tutorial = _initialSave->initialTutorialGuid;
   return !_playerMeta->hasSave || !(tutorial.empty() || Contains(_playerMeta->completedTutorials, tutorial));
 }
@@ -116,7 +131,7 @@ Task<> CatchLoader::ResetSave() {
 Task<> CatchLoader::TryLoadScene() {
   CatchFSM::ChangeState(CatchState::Hub);
   Engine::SceneManager& scenes = Engine::App::Current().scenes;
-  if (!_playerMeta->finishedOnboarding) {
+  if (!_playerMeta->finishedOnboarding && !HasProgress()) {
     _playerMeta->hasSave = false;
     _playerMeta->SetDirty();
     if (const auto* analytics = Analytics::Instance()) analytics->EventOnboardingStarted();
@@ -127,6 +142,9 @@ Task<> CatchLoader::TryLoadScene() {
   if (ShouldResetSave()) {
     const Task<> resetting = ResetSave();
     co_await resetting;
+  } else if (!_playerMeta->hasSave) {
+    _playerMeta->hasSave = _playerMeta->finishedOnboarding = true;
+    _playerMeta->SetDirty();
   }
   LoadStatefulObjects();
   const Task<> loading = scenes.Load(Scenes::CatchSceneIndex);

@@ -32,6 +32,7 @@ class CatchLoader : public Singleton<CatchLoader> {
   static void SelectWorld();
   static void LoadStatefulObjects();
   void RestoreSummary() const;
+  bool HasProgress() const;
   bool ShouldResetSave() const;
   Engine::Task<> ResetSave();
 

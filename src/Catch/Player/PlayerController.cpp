@@ -24,12 +24,12 @@
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Interface/Label.h"
 #include "Engine/Math/Functions.h"
 #include "Engine/Physics2D/Collider2D.h"
 #include "Engine/Physics2D/PhysicsWorld2D.h"
 #include "Engine/Physics2D/RigidBody2D.h"
 #include "Engine/Rendering/SpriteRenderer.h"
-#include "Engine/Rendering/WorldText.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Entity/GameControls.h"
 #include "Foundation/Collections.h"
@@ -488,7 +488,7 @@ void PlayerController::OnLateUpdate() {
 Engine::Routine PlayerController::RunChatSequence(std::shared_ptr<CharacterChatData> chat) const {
   chatBubble->SetActive(true);
   for (const std::string& entry : chat->entries) {
-    chatText->text = entry;
+    chatText->SetText(entry);
     co_await Engine::Wait::Seconds(double(chat->timePerEntry));
   }
   chatBubble->SetActive(false);

@@ -20,9 +20,9 @@
 
 namespace Engine {
 class Collider2D;
+class Label;
 class SpriteRenderer;
 class StateMachine;
-class WorldText;
 }  // namespace Engine
 
 namespace Kelbo {
@@ -62,7 +62,7 @@ class PlayerController : public Engine::Component,
   float regenDelay = 4;               // seconds without damage
   float hookCalculationDuration = 3;  // seconds
   Engine::Ref<Engine::SceneObject> chatBubble;
-  Engine::Ref<Engine::WorldText> chatText;
+  Engine::Ref<Engine::Label> chatText;
   std::vector<Engine::Vector2> heroOffsets;  // 5 at most
 
   const std::shared_ptr<PlayerData>& data() const { return _data; }

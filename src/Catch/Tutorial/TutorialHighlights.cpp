@@ -62,16 +62,21 @@ void TutorialItemTapLock::Activate() {
 void TutorialItemChild::Activate() { HighlightSoon(); }
 
 void TutorialItemChild::FindTarget() {
-  SceneObject& target = *At(parent->Children(), childIndex);
-  Highlight(target);
-  if (isToggle) {
-    auto* toggle = target.GetInChildren<Toggle>(true);
+  const bool isThere = parent && HasIndex(parent->Children(), childIndex);
+  SceneObject* target = isThere ? parent->Children()[size_t(childIndex)] : nullptr;
+  auto* toggle = target && isToggle ? target->GetInChildren<Toggle>(true) : nullptr;
+  auto* button = target && !isToggle ? target->GetInChildren<Button>(true) : nullptr;
+  if (!toggle && !button) {
+    Engine::Log::Error("The tutorial has nothing to highlight.", this);
+    return Complete();
+  }
+  Highlight(*target);
+  if (toggle) {
     _control = toggle;
     toggle->onChanged.Add(*this, [this](bool isOn) {
       if (isOn) Complete();
     });
   } else {
-    auto* button = target.GetInChildren<Button>(true);
     _control = button;
     button->onClick.Add(*this, [this] { Complete(); });
   }

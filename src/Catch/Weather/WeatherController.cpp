@@ -69,7 +69,9 @@ std::shared_ptr<WeatherData> WeatherController::GetDesiredWeather() const {
   if (weather == defaultWeather) return weather;
   const CatchWorldData& world = *_currentWorld->current();
   const double now = TimeUtility::GetTime();
-  if (_save->GetLastActivationTimestamp(world) < TimeUtility::startOfDay()) {
+  const double activation = _save->GetLastActivationTimestamp(world);
+  // One that is yet to come is from before the device's clock was set back.
+  if (activation < TimeUtility::startOfDay() || activation > now) {
     _save->SetLastActivationTimestamp(world, now);
     _save->SetDirty();
   }
