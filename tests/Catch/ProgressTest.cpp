@@ -3,6 +3,8 @@
 #include "Catch/Ads/AdCard.h"
 #include "Catch/Ads/AdOffers.h"
 #include "Catch/Buffs/PlayerBuffHandler.h"
+#include "Catch/Buildings/CatchBuildingEntry.h"
+#include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Characters/CreatureCollection.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Core/PlayerMetaData.h"
@@ -12,6 +14,7 @@
 #include "Catch/Interface/HubButtons.h"
 #include "Catch/Player/ConsumableEffect.h"
 #include "Catch/Player/PlayerBuff.h"
+#include "Catch/Player/PlayerController.h"
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Player/Skill.h"
 #include "Catch/Quests/BadgeQuestManager.h"
@@ -194,12 +197,20 @@ TEST_F(ProgressTest, HeroesAreSummonedGrowAndComeAlong) {
   game.Tap("Level up everybody");
   game.Tap("Confirm");
   EXPECT_EQ(hero->GetSave()->level, 1);
+  EXPECT_TRUE(game.ShowsText("Tap a hero and take it along!"));
   game.Tap("Squad 1");  // nobody is there
   game.TapNth("Catch hero card", 0);
   EXPECT_THAT(Look("catch-hero"), IsEmpty());
   game.Tap("Take along", 2);
   EXPECT_EQ(ActiveHeroHandler::Instance()->squad()[0], hero);
   EXPECT_EQ(ActiveHeroHandler::Instance()->squad()[1], nullptr);
+  game.Tap("All heroes");
+  EXPECT_FALSE(game.ShowsText("Tap a hero and take it along!"));
+  hero->GetSave()->level = 0;
+  hero->GetSave()->cards = hero->totalCardsForLevel();
+  game.Tap("Squad 1");
+  game.Tap("Level up hero", 2);
+  EXPECT_EQ(hero->GetSave()->level, 1);
 
   // One card is missing, and a wildcard stands in for it.
   hero->GetSave()->cards = hero->totalCardsForLevel() - 1;
@@ -260,6 +271,30 @@ TEST_F(ProgressTest, AWholeShipSailsOnWithAKey) {
   game.Tap("Meadow");  // here they are
   EXPECT_EQ(CatchFSM::currentState(), CatchState::WorldSelect);
   game.Tap("Close");
+}
+
+TEST_F(ProgressTest, APresentInTheWorldIsPaidForWithAnAd) {
+  Engine::Ref<CatchBuildingSlot> present;
+  for (auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>())
+    if (slot->building->name == "present") present = slot;
+  ASSERT_TRUE(present);
+  auto& player = *game.app.scenes.FindFirst<PlayerController>();
+  const auto come = [&] {
+    player.OnSpawn({0, -0.4f, 0});
+    game.app.RunFrames(30);
+    player.OnSpawn(present->buildingEntry->GetTransform().Position());
+    game.app.RunFrames(120);
+  };
+  come();
+  ASSERT_EQ(CatchFSM::currentState(), CatchState::InWorldRewardedAd);
+  EXPECT_THAT(Look("catch-present"), IsEmpty());
+  const IdleNum before = Gems();
+  game.Tap("Watch and get it", 2);
+  WatchAd();
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  EXPECT_EQ(Gems(), before + 3);
+  come();  // it has to recharge
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
 }
 
 TEST_F(ProgressTest, TheWheelGivesOneBuffForEachAd) {
