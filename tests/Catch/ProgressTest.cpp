@@ -285,6 +285,9 @@ TEST_F(ProgressTest, APresentInTheWorldIsPaidForWithAnAd) {
     player.OnSpawn(present->buildingEntry->GetTransform().Position());
     game.app.RunFrames(120);
   };
+  come();  // it is still being filled
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  now = now + Engine::TimeSpan::Minutes(16);
   come();
   ASSERT_EQ(CatchFSM::currentState(), CatchState::InWorldRewardedAd);
   EXPECT_THAT(Look("catch-present"), IsEmpty());
