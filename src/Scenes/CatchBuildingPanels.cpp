@@ -212,7 +212,8 @@ void AddSmallPanels(const Ui& canvas) {
   const auto node =
       AddPanel<InWorldRewardedAdPanel>(canvas, {CatchState::InWorldRewardedAd, "play", "A present", {}});
   InWorldRewardedAdPanel& panel = node.component;
-  panel.rewardUI = &CatchKit::AddCost(node.content);
+  panel.rewardUI =
+      &CatchKit::AddCost(CatchKit::AddItem(node.content, "gift", "This is inside", "It is yours for an ad."));
   CatchKit::AddClaimButton(node.content, "Watch and get it", [&panel] { panel.Claim(); });
 }
 

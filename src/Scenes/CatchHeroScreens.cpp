@@ -320,8 +320,9 @@ void DeclareHeroLooks(Engine::AssetStore& assets) {
   };
   const auto breath = std::make_shared<Engine::Clip>(1.2f, true);
   breath->Scale("", {{0, Engine::Vector3::One}, {0.6f, {1.04f, 0.95f, 1}}, {1.2f, Engine::Vector3::One}});
-  assets.Declare<Engine::AnimationController>(
-      "Catch portrait", [&](Engine::AnimationController& portrait) { portrait.Add({"rest", breath}); });
+  assets.Declare<Engine::AnimationController>("Catch portrait", [&](Engine::AnimationController& portrait) {
+    portrait.Add({"rest", breath});
+  });
   declare("Catch hero card", BuildHero);
   declare("Catch summoned hero", BuildSummoned);
   declare("Catch skin card", BuildSkin);

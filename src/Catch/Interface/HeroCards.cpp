@@ -13,11 +13,8 @@
 namespace Kelbo {
 
 void HeroAttributeUI::Init(const HeroData& hero) const {
-  switch (hero.ability().attributeType) {
-    case HeroAttributeType::Damage: return icon->Show("bolt");
-    case HeroAttributeType::Health: return icon->Show("heart");
-    case HeroAttributeType::Resource: return icon->Show("basket");
-  }
+  constexpr const char* icons[] = {"bolt", "heart", "basket"};
+  icon->Show(icons[size_t(hero.ability().attributeType)]);
 }
 
 void SummonHeroItem::SetData(const std::shared_ptr<HeroData>& hero, int quantity) {

@@ -178,7 +178,8 @@ void ShipConfigPanel::Refresh() const {
   if (hasBuff) nextLevelBuff->Init(_config->buffs[size_t(tier)]);
   componentList->SetActive(!isComplete);
   complete->SetActive(isComplete);
-  for (const ShipBuffPreview* preview : Object().AllInChildren<ShipBuffPreview>(true)) preview->Show(*_config);
+  for (const ShipBuffPreview* preview : Object().AllInChildren<ShipBuffPreview>(true))
+    preview->Show(*_config);
   if (isComplete) ShowKey();
 }
 

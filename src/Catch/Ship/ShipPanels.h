@@ -77,7 +77,7 @@ class ShipConfigPanel : public StatePanel {
   Engine::Ref<Engine::Label> currentShipLevel, nextShipLevel, levelProgressText;
   Engine::Ref<Engine::Image> currentShip, nextShip, levelBarFill;
   Engine::Ref<Engine::SceneObject> next;  // shown while there is a next level
-  Engine::Ref<BuffItem> nextLevelBuff;  // what the next level brings
+  Engine::Ref<BuffItem> nextLevelBuff;    // what the next level brings
   // The last step, once the ship is as good as it gets: a key leads to further worlds.
   std::shared_ptr<Currency> completeCurrency;
   Engine::Ref<Engine::SceneObject> componentList, complete, completeButton;
