@@ -329,8 +329,11 @@ static void BuildShipPart(Engine::SceneObject& object) {
 
   const Ui wanted = card.AddRow();
   part.locked = &wanted.Object();
+  part.lockedIcon = &wanted.AddImage(nullptr, {24, 24});
+  part.lockedIcon->catchesPointers = false;
   part.lockedText = &wanted.AddText("");
   Ui(*part.lockedText).Grow();
+  part.lockedQuantity = &wanted.AddText("");
   part.installButton = &AddSmallClaim(wanted, "Install", [&part] { part.Install(); });
 
   part.costs = &card.AddColumn().Spacing(8).Named("Costs").Object();

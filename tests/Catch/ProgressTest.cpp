@@ -248,6 +248,21 @@ TEST_F(ProgressTest, LooksAreBoughtAndPutOn) {
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
 }
 
+TEST_F(ProgressTest, APartOfTheShipMayHaveToBeFoundFirst) {
+  const auto sail = Get<ShipComponent>("sail");
+  const auto key = sail->unlockRequirement = Get<Currency>("starKey");
+  game.Tap("Your ship");
+  EXPECT_TRUE(game.ShowsText("0/1"));
+  EXPECT_FALSE(game.Shows("Install"));
+  game.Tap("Close");
+  game.bank->Add(key, 2);
+  game.Tap("Your ship");
+  EXPECT_THAT(Look("catch-ship-found"), IsEmpty());
+  game.Tap("Install", 2);
+  EXPECT_TRUE(sail->IsUnlocked());
+  EXPECT_EQ(game.bank->Get(key), 1);
+}
+
 TEST_F(ProgressTest, AWholeShipSailsOnWithAKey) {
   const auto ship = game.app.assets.Get<CurrentCatchWorld>()->current()->ship;
   game.bank->Add(Get<Currency>("shipPart"), 4);

@@ -76,7 +76,11 @@ void ShipComponentPanel::Refresh() {
 void ShipComponentPanel::ShowLocked() const {
   const auto& part = _component->unlockRequirement;
   lockedText->SetText("Find " + part->title + " to unlock");
-  installButton->SetActive(Assets().Get<Bank>()->Get(part) > 0);
+  lockedIcon->sprite = part->icon;
+  lockedIcon->color = part->color;
+  const bool isFound = Assets().Get<Bank>()->Get(part) > 0;
+  lockedQuantity->SetText(isFound ? "1/1" : "0/1");
+  installButton->SetActive(isFound);
 }
 
 void ShipComponentPanel::ShowTier() {

@@ -36,8 +36,8 @@ class ShipComponentCostPanel : public Engine::Component {
 
 class ShipComponentPanel : public Engine::Component {
  public:
-  Engine::Ref<Engine::Image> icon;
-  Engine::Ref<Engine::Label> title, unlocksText, lockedText, upgradeToLevel;
+  Engine::Ref<Engine::Image> icon, lockedIcon;
+  Engine::Ref<Engine::Label> title, unlocksText, lockedText, lockedQuantity, upgradeToLevel;
   Engine::Ref<LevelToLevel> level;
   Engine::Ref<Engine::SceneObject> max, unlocked, locked, costs, upgradeShip, installButton, upgradedObject;
   std::shared_ptr<Engine::Template> costPrefab;
