@@ -74,6 +74,7 @@ void ShipComponentPanel::Refresh() {
 }
 
 void ShipComponentPanel::ShowLocked() const {
+  level->Object().SetActive(false);
   const auto& part = _component->unlockRequirement;
   lockedText->SetText("Find " + part->title + " to unlock");
   lockedIcon->sprite = part->icon;
