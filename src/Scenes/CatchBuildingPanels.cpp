@@ -10,6 +10,7 @@
 #include "Catch/Interface/GeneratorSummary.h"
 #include "Catch/Interface/ResourceConversionSummary.h"
 #include "Catch/Interface/SmallPieces.h"
+#include "Catch/Ship/ShipConfig.h"
 #include "Catch/Ship/ShipPanels.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -211,7 +212,8 @@ void AddSmallPanels(const Ui& canvas) {
   const auto node =
       AddPanel<InWorldRewardedAdPanel>(canvas, {CatchState::InWorldRewardedAd, "play", "A present", {}});
   InWorldRewardedAdPanel& panel = node.component;
-  panel.rewardUI = &CatchKit::AddCost(node.content);
+  panel.rewardUI =
+      &CatchKit::AddCost(CatchKit::AddItem(node.content, "gift", "This is inside", "It is yours for an ad."));
   CatchKit::AddClaimButton(node.content, "Watch and get it", [&panel] { panel.Claim(); });
 }
 
@@ -327,8 +329,11 @@ static void BuildShipPart(Engine::SceneObject& object) {
 
   const Ui wanted = card.AddRow();
   part.locked = &wanted.Object();
+  part.lockedIcon = &wanted.AddImage(nullptr, {24, 24});
+  part.lockedIcon->catchesPointers = false;
   part.lockedText = &wanted.AddText("");
   Ui(*part.lockedText).Grow();
+  part.lockedQuantity = &wanted.AddText("");
   part.installButton = &AddSmallClaim(wanted, "Install", [&part] { part.Install(); });
 
   part.costs = &card.AddColumn().Spacing(8).Named("Costs").Object();
@@ -344,18 +349,57 @@ void DeclareShipPanel(Engine::AssetStore& assets) {
                                    [](Engine::Template& made) { made.builder = BuildShipPart; });
 }
 
-// What the next level of the ship brings.
+static Engine::Image* AddShipPicture(const Ui& row, float size) {
+  Engine::Image& picture = row.AddImage(nullptr, {size, size});
+  picture.keepsAspect = true;
+  picture.catchesPointers = false;
+  return &picture;
+}
+
 static BuffItem& AddShipBuff(const Ui& parent) {
-  const Ui row =
-      parent.AddRow().Padding({12, 6}).Spacing(8).Background(Theme::Get().surface, Theme::Get().radius);
+  const Ui row = parent.AddRow().Spacing(6);
   auto& buff = row.Get<BuffItem>();
-  buff.bg = &row.Get<Engine::Image>();
-  buff.selectedColor = buff.unselectedColor = Theme::Get().surface;
-  Ui(row.AddSmallText("Next level")).Grow();
-  buff.icon = &row.AddImage(nullptr, {22, 22});
+  buff.icon = &row.AddImage(nullptr, {20, 20});
   buff.icon->catchesPointers = false;
   buff.title = &row.AddText("");
   return buff;
+}
+
+// She as she is, and what the next level makes of her.
+static void AddNextShip(const Ui& content, ShipConfigPanel& panel) {
+  const Ui row =
+      content.AddRow().Padding({12, 4}).Spacing(8).Background(Theme::Get().surface, Theme::Get().radius);
+  row.Aligned(Engine::Align::Center);
+  panel.currentShip = AddShipPicture(row, 56);
+  const Ui next = row.AddRow().Spacing(8);
+  panel.next = &next.Object();
+  next.AddIcon("forward").size = 16;
+  panel.nextShip = AddShipPicture(next, 56);
+  const Ui texts = next.AddColumn().Spacing(2);
+  panel.nextShipLevel = &texts.AddSmallText("");
+  panel.nextLevelBuff = &AddShipBuff(texts);
+}
+
+// One line for each level that a ship can have, below her parts.
+static void AddShipBuffs(const Ui& content) {
+  size_t levels = 0;
+  for (const auto& ship : Assets().All<ShipConfig>()) levels = std::max(levels, ship->buffs.size());
+  for (int i = 1; i <= int(levels); ++i) {
+    const Ui row = content.AddRow().Padding({12, 4}).Spacing(8).Background(Theme::Get().surface, 12);
+    auto& preview = row.Get<ShipBuffPreview>();
+    preview.index = i;
+    preview.shipIcon = AddShipPicture(row, 36);
+    row.AddSmallText("Level");
+    preview.levelText = &row.AddText("");
+    preview.buff = &AddShipBuff(row);
+    Ui(*preview.buff).Grow();
+    preview.buff->bg = &row.Get<Engine::Image>();
+    preview.buff->unselectedColor = Theme::Get().surface;
+    preview.buff->selectedColor = Theme::Get().paleAccent;
+    Engine::Icon& lock = row.AddIcon("lock");
+    lock.size = 18;
+    preview.buff->locked = &lock.Object();
+  }
 }
 
 void AddShipPanel(const Ui& canvas) {
@@ -367,13 +411,13 @@ void AddShipPanel(const Ui& canvas) {
                {bank->softCurrency, Assets().Get<Currency>("wood"), Assets().Get<Currency>("shipPart")}});
   ShipConfigPanel& panel = component;
   AddLevelRow(content, "Level", panel.currentShipLevel, panel.levelBarFill, panel.levelProgressText);
-  panel.nextLevelBuff = &AddShipBuff(content);
+  AddNextShip(content, panel);
   panel.componentPanelPrefab = Assets().Get<Engine::Template>("Catch ship part");
-  const Ui parts = content.AddScrollColumn().Spacing(8);
-  panel.componentRoot = &parts.Object();
-  panel.componentList = &parts.GetScrollView().Object();
+  const Ui list = content.AddScrollColumn().Spacing(8);
+  const Ui parts = list.AddColumn().Spacing(8);
+  panel.componentList = panel.componentRoot = &parts.Object();
 
-  const Ui end = content.AddColumn().Spacing(12);
+  const Ui end = list.AddColumn().Spacing(12);
   panel.complete = &end.Object();
   AddCentred(end).SetText("She is as good as new! With a star key she finds other worlds.");
   panel.completeCurrency = Assets().Get<Currency>("starKey");
@@ -382,6 +426,7 @@ void AddShipPanel(const Ui& canvas) {
   panel.keyText = &key.AddText("0/1");
   Engine::Button& go = Kit::AddNextStep(end, "world", "Set sail", [&panel] { panel.DoComplete(); });
   panel.completeButton = &Ui(go).Named("Set sail").Object();
+  AddShipBuffs(list);
 }
 
 void AddWorldPanel(const Ui& canvas) {

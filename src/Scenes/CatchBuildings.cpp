@@ -5,6 +5,7 @@
 #include "Catch/Buildings/CatchBuildingEntry.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Buildings/Generator.h"
+#include "Catch/Buildings/InWorldRewardedAd.h"
 #include "Catch/Buildings/ResourceConverter.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/SubstateObject.h"
@@ -183,6 +184,16 @@ void AddProgressSign(SceneObject& built, CatchBuildingSlot& slot) {
   sign.fill = addBar({1, 0.14f}, Theme::Get().gold, 6);
 }
 
+void AddRewardSign(SceneObject& built, CatchBuildingSlot& slot) {
+  SceneObject& board = built.AddChild("Sign");
+  board.transform.SetLocalPosition({0, signHeight, -0.5f});
+  auto& sign = board.AddComponent<InWorldRewardedAdVisuals>();
+  sign.slot = &slot;
+  sign.fillSprite = &AddPicture(board, "catch/dot", {}, 1, 5);
+  sign.fillSprite->GetTransform().SetLocalScale(Vector3::One * (0.8f / sign.fillSprite->sprite->Size().x));
+  sign.rewardSprite = &AddIcon(board, "gem", Color::White, {}, 0.5f, 6);
+}
+
 void AddLine(SceneObject& parent, const Vector2& from, const Vector2& to, float width, const char* color,
              int order) {
   auto& line = parent.AddChild("Plank").AddComponent<Engine::LineRenderer>();
@@ -231,6 +242,7 @@ CatchBuildingSlot& AddBuilding(SceneObject& world, const Vector2& position, cons
   if (const auto* generator = dynamic_cast<const Generator*>(slot.building.get()))
     AddFullSign(built, slot, *generator->currency);
   if (dynamic_cast<const ResourceConverter*>(slot.building.get())) AddProgressSign(built, slot);
+  if (dynamic_cast<const InWorldRewardedAd*>(slot.building.get())) AddRewardSign(built, slot);
   SceneObject& site = AddState(object, "Site", slot.unconstructed);
   AddShadow(site, 2.6f, -2);
   AddPicture(site, "catch/site", depth);

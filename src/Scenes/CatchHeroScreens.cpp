@@ -7,6 +7,9 @@
 #include "Catch/Interface/HeroPanels.h"
 #include "Catch/Interface/SkinPanel.h"
 #include "Catch/Interface/SummonPanel.h"
+#include "Catch/Skins/SkinHandler.h"
+#include "Engine/Animation/Clip.h"
+#include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Template.h"
@@ -43,6 +46,22 @@ void AddPortrait(const Ui& parent, float size, Engine::Ref<Engine::Image>& frame
   Ui(*icon).At({0.5f, 0.5f});
 }
 
+// It breathes, as in the world.
+void Enliven(const Engine::Ref<Engine::Image>& icon) {
+  Ui(*icon).Get<Engine::StateMachine>().SetController(
+      Assets().Get<Engine::AnimationController>("Catch portrait"));
+}
+
+// In a corner of its portrait.
+HeroAttributeUI& AddAttribute(const Engine::Ref<Engine::Image>& frame, float size) {
+  Engine::Icon& icon = Ui(*frame).AddIcon("bolt");
+  icon.size = size;
+  icon.color = Theme::Get().gold;
+  auto& attribute = Ui(icon).At({1, 0}, {-3, 3}).Get<HeroAttributeUI>();
+  attribute.icon = &icon;
+  return attribute;
+}
+
 Label& AddCentred(const Ui& parent, const char* text = "") {
   Label& label = parent.AddText(text);
   label.SetAlign(Engine::TextAlign::Center);
@@ -64,6 +83,7 @@ void BuildHero(Engine::SceneObject& object) {
   auto& item = object.AddComponent<HeroItem>();
   const Ui card = AddCard(object, item);
   AddPortrait(card, 56, item.frame, item.icon);
+  item.attribute = &AddAttribute(item.frame, 14);
   const Ui level = card.AddRow().Spacing(4).Aligned(Engine::Align::Center);
   item.unlocked = &level.Object();
   Engine::Icon& star = level.AddIcon("star");
@@ -100,10 +120,24 @@ HeroSlot& AddSlot(const Ui& row, HeroPanel& panel, int index, Feature requiremen
   return slot;
 }
 
+// At the head of the squad.
+void AddPlayer(const Ui& row) {
+  const Ui cell = row.AddPanel("You").Grow().Height(84);
+  const auto change = [] { CatchFSM::ChangeState(CatchState::Skins); };
+  cell.AddRowButton(change).Background(Theme::Get().surface, Theme::Get().radius).Fill().Named("Your look");
+  const Ui face = cell.AddColumn().Padding(6).Aligned(Engine::Align::Center).Fill();
+  Engine::Ref<Engine::Image> frame, icon;
+  AddPortrait(face, 68, frame, icon);
+  frame->borderColor = Theme::Get().gold;
+  face.Object().AddComponent<SkinIconFetcher>().player = icon;
+}
+
 void AddHeroFacts(const Ui& page, HeroPanel& panel) {
   const Ui head = page.AddRow().Spacing(12);
   Ui(head.AddIconButton("back", [&panel] { panel.ShowMain(); })).Named("All heroes");
   AddPortrait(head, 84, panel.heroFrame, panel.heroIcon);
+  Enliven(panel.heroIcon);
+  panel.attribute = &AddAttribute(panel.heroFrame, 20);
   const Ui texts = head.AddColumn().Spacing(2).Grow();
   panel.heroName = &texts.AddTitle("");
   panel.heroRarity = &texts.AddSmallText("");
@@ -133,6 +167,7 @@ void AddHeroPage(const Ui& content, HeroPanel& panel) {
   const auto addPlace = [&] { return row.AddPanel("Place").Grow().Height(Theme::Get().largeControlHeight); };
   Engine::Button& join = addPlace().AddButton("people", "Take along", [&panel] { panel.AddToSquad(); });
   panel.addToSquadButton = &Ui(join).Fill().Named("Take along").Object();
+  panel.addToSquadPointer = &CatchKit::AddDot(Ui(join)).Object();
   Engine::Button& grow = Kit::AddNextStep(addPlace(), "up", "Level up", [&panel] { panel.OnLevelUp(); });
   panel.levelUpButton = &Ui(grow).Fill().Named("Level up hero").Object();
   panel.levelUpButtonWildcard = &CatchKit::AddPriceButton(page, 2);
@@ -147,6 +182,7 @@ void AddHeroes(const Ui& canvas) {
   AddHeroTabs(content, CatchState::Heroes);
   const Ui squad = content.AddRow().Spacing(8);
   panel.squad = &squad.Object();
+  AddPlayer(squad);
   constexpr Feature needs[] = {Feature::None, Feature::HeroSlot2, Feature::HeroSlot3};
   for (int i = 0; i < 3; ++i) panel.slots.push_back(&AddSlot(squad, panel, i, needs[size_t(i)]));
 
@@ -157,6 +193,9 @@ void AddHeroes(const Ui& canvas) {
   Engine::Button& summon =
       main.AddButton("magic", "Summon your first hero", [] { CatchFSM::ChangeState(CatchState::Summon); });
   panel.summonPointer = &summon.Object();
+  Label& results = AddCentred(main, "Tap a hero and take it along!");
+  results.color = Theme::Get().gold;
+  panel.heroResultsPointer = &results.Object();
   panel.heroItemRoot = &main.AddGrid({78, 128}).Spacing(8).Object();
   panel.heroItemPrefab = Assets().Get<Engine::Template>("Catch hero card");
 
@@ -175,6 +214,7 @@ void BuildSummoned(Engine::SceneObject& object) {
   card.Padding({6, 8}).Spacing(3).Aligned(Engine::Align::Center);
   auto& item = object.AddComponent<SummonHeroItem>();
   AddPortrait(card, 60, item.frame, item.icon);
+  item.attribute = &AddAttribute(item.frame, 14);
   item.heroName = &card.AddSmallText("");
   item.heroName->SetAlign(Engine::TextAlign::Center);
   item.heroName->color = Theme::Get().text;
@@ -259,8 +299,10 @@ void AddSkins(const Ui& canvas) {
   const Ui head = page.AddRow().Spacing(12);
   Ui(head.AddIconButton("back", [&panel] { panel.ShowMain(); })).Named("All looks");
   AddPortrait(head, 110, panel.skinFrame, panel.skinIcon);
+  Enliven(panel.skinIcon);
   const Ui texts = head.AddColumn().Spacing(4).Grow();
   panel.skinName = &texts.AddTitle("");
+  panel.skinRarity = &texts.AddSmallText("");
   panel.skinEffect = &texts.AddSmallText("");
   panel.unlockHint = &texts.AddText("");
   // Not where the next step will be.
@@ -276,6 +318,11 @@ void DeclareHeroLooks(Engine::AssetStore& assets) {
   const auto declare = [&](const char* name, void (*build)(Engine::SceneObject&)) {
     assets.Declare<Engine::Template>(name, [&](Engine::Template& made) { made.builder = build; });
   };
+  const auto breath = std::make_shared<Engine::Clip>(1.2f, true);
+  breath->Scale("", {{0, Engine::Vector3::One}, {0.6f, {1.04f, 0.95f, 1}}, {1.2f, Engine::Vector3::One}});
+  assets.Declare<Engine::AnimationController>("Catch portrait", [&](Engine::AnimationController& portrait) {
+    portrait.Add({"rest", breath});
+  });
   declare("Catch hero card", BuildHero);
   declare("Catch summoned hero", BuildSummoned);
   declare("Catch skin card", BuildSkin);

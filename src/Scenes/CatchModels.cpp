@@ -142,6 +142,17 @@ Shapes Burrow() {
   return hill;
 }
 
+// With a ribbon around it.
+Shapes Present() {
+  return {Box("#8E5BC9", {0, .5f, 0}, {1.3f, 1, 1.1f}, .08f),
+          Box("#A57BD9", {0, 1.06f, 0}, {1.44f, .26f, 1.24f}, .06f),
+          Box(Gold, {0, .6f, -.58f}, {.26f, 1.22f, .12f}, .02f),
+          Box(Gold, {0, 1.2f, 0}, {.26f, .06f, 1.26f}, .02f),
+          Ball(Gold, {-.26f, 1.36f, -.1f}, {.46f, .3f, .24f}, 10),
+          Ball(Gold, {.26f, 1.36f, -.1f}, {.46f, .3f, .24f}, 10),
+          Ball("#FFF1CF", {0, 1.32f, -.18f}, {.2f, .2f, .2f}, 8)};
+}
+
 Shapes Crown() {
   Shapes crown = {Tube(Gold, {0, .2f, 0}, {.9f, .3f, .9f}, .03f, 16),
                   Ball(Red, {0, .2f, -.46f}, {.16f, .2f, .08f}, 8)};
@@ -194,6 +205,7 @@ std::vector<CatchModel> DescribeCatchModels() {
       make("machine", "Machine", Arcade(), 3.2f),
       make("site", "Building site", Site(), 3),
       make("burrow", "Burrow", Burrow(), 3.4f),
+      make("present", "Present", Present(), 2.6f),
       make("crown", "Crown", Crown(), 1.4f),
       make("tentacle", "Tentacle", Tentacle(), 3.8f),
       make("gun", "Gun",

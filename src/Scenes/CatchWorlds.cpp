@@ -68,7 +68,8 @@ void AddSpeaker(SceneObject& world, const Vector2& place, const char* picture, c
 
 constexpr Vector2 shipPlace{0, 1.9f};
 constexpr Vector2 sawmillPlace{-4.8f, 1.5f}, machinePlace{-3.4f, 21.2f}, workshopPlace{3.6f, 20.8f},
-    gardenerPlace{0.4f, 25}, burrowPlace{7.2f, -5.4f}, bossPlace{6.4f, 25.2f}, captainPlace{3, -4.8f};
+    gardenerPlace{0.4f, 25}, burrowPlace{7.2f, -5.4f}, bossPlace{6.4f, 25.2f}, captainPlace{3, -4.8f},
+    presentPlace{7.4f, 1.6f};
 constexpr float straitWidth = 2.2f;
 
 void BuildMeadow(SceneObject& world) {
@@ -91,6 +92,7 @@ void BuildMeadow(SceneObject& world) {
   garden.KeepFree({3.4f, 0.2f}, 1.2f);
   garden.KeepFree({1.9f, 9}, 1.2f);
   KeepBuildingFree(garden, sawmillPlace);
+  KeepBuildingFree(garden, presentPlace);
   KeepBuildingFree(garden, burrowPlace);
   garden.KeepFree(captainPlace, 1.9f);
   for (const Outline& way : paths) {
@@ -133,6 +135,9 @@ void BuildMeadow(SceneObject& world) {
   AddQuestGiver(world, captainPlace, {"place-picnic", "InWorldQuestNode/picnic", {0, -1.1f}}, "hero-yellow");
   CatchBuildingSlot& bridge = AddBridge(world, {0, 10.3f}, 5.2f, straitWidth * 0.85f,
                                         {"place-woods-bridge", "Bridge/woods", {1.9f, -1.3f}});
+  AddBuilding(world, presentPlace,
+              {"place-present", "InWorldRewardedAd/present", {0, -1.7f}, Feature::InWorldRewardedAds},
+              "present");
   AddBuilding(world, burrowPlace, {"place-burrow", "Raid/burrow"}, "burrow");
   CatchBuildingSlot& boss = AddBuilding(world, bossPlace, {"place-king", "MiniBossNode/king"}, "king");
   boss.verifier = &boss.Object().AddComponent<MiniBossSlotVerifier>();

@@ -110,6 +110,7 @@ TEST_F(AwayTest, RemindersAreOutOnlyWhileThePlayerIsAway) {
     return all;
   };
   const auto leave = [](bool isAway) { Engine::Background::Get().changed(isAway); };
+  game.app.preferences.SetText("CachedNotifications", "[torn");
   leave(true);
   EXPECT_THAT(titles(), ElementsAre("Three of them wait for you today.", "The meadow is full of them."));
   leave(false);

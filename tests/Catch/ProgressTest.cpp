@@ -3,6 +3,8 @@
 #include "Catch/Ads/AdCard.h"
 #include "Catch/Ads/AdOffers.h"
 #include "Catch/Buffs/PlayerBuffHandler.h"
+#include "Catch/Buildings/CatchBuildingEntry.h"
+#include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Characters/CreatureCollection.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Core/PlayerMetaData.h"
@@ -12,6 +14,7 @@
 #include "Catch/Interface/HubButtons.h"
 #include "Catch/Player/ConsumableEffect.h"
 #include "Catch/Player/PlayerBuff.h"
+#include "Catch/Player/PlayerController.h"
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Player/Skill.h"
 #include "Catch/Quests/BadgeQuestManager.h"
@@ -194,12 +197,20 @@ TEST_F(ProgressTest, HeroesAreSummonedGrowAndComeAlong) {
   game.Tap("Level up everybody");
   game.Tap("Confirm");
   EXPECT_EQ(hero->GetSave()->level, 1);
+  EXPECT_TRUE(game.ShowsText("Tap a hero and take it along!"));
   game.Tap("Squad 1");  // nobody is there
   game.TapNth("Catch hero card", 0);
   EXPECT_THAT(Look("catch-hero"), IsEmpty());
   game.Tap("Take along", 2);
   EXPECT_EQ(ActiveHeroHandler::Instance()->squad()[0], hero);
   EXPECT_EQ(ActiveHeroHandler::Instance()->squad()[1], nullptr);
+  game.Tap("All heroes");
+  EXPECT_FALSE(game.ShowsText("Tap a hero and take it along!"));
+  hero->GetSave()->level = 0;
+  hero->GetSave()->cards = hero->totalCardsForLevel();
+  game.Tap("Squad 1");
+  game.Tap("Level up hero", 2);
+  EXPECT_EQ(hero->GetSave()->level, 1);
 
   // One card is missing, and a wildcard stands in for it.
   hero->GetSave()->cards = hero->totalCardsForLevel() - 1;
@@ -237,6 +248,21 @@ TEST_F(ProgressTest, LooksAreBoughtAndPutOn) {
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
 }
 
+TEST_F(ProgressTest, APartOfTheShipMayHaveToBeFoundFirst) {
+  const auto sail = Get<ShipComponent>("sail");
+  const auto key = sail->unlockRequirement = Get<Currency>("starKey");
+  game.Tap("Your ship");
+  EXPECT_TRUE(game.ShowsText("0/1"));
+  EXPECT_FALSE(game.Shows("Install"));
+  game.Tap("Close");
+  game.bank->Add(key, 2);
+  game.Tap("Your ship");
+  EXPECT_THAT(Look("catch-ship-found"), IsEmpty());
+  game.Tap("Install", 2);
+  EXPECT_TRUE(sail->IsUnlocked());
+  EXPECT_EQ(game.bank->Get(key), 1);
+}
+
 TEST_F(ProgressTest, AWholeShipSailsOnWithAKey) {
   const auto ship = game.app.assets.Get<CurrentCatchWorld>()->current()->ship;
   game.bank->Add(Get<Currency>("shipPart"), 4);
@@ -260,6 +286,33 @@ TEST_F(ProgressTest, AWholeShipSailsOnWithAKey) {
   game.Tap("Meadow");  // here they are
   EXPECT_EQ(CatchFSM::currentState(), CatchState::WorldSelect);
   game.Tap("Close");
+}
+
+TEST_F(ProgressTest, APresentInTheWorldIsPaidForWithAnAd) {
+  Engine::Ref<CatchBuildingSlot> present;
+  for (auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>())
+    if (slot->building->name == "present") present = slot;
+  ASSERT_TRUE(present);
+  auto& player = *game.app.scenes.FindFirst<PlayerController>();
+  const auto come = [&] {
+    player.OnSpawn({0, -0.4f, 0});
+    game.app.RunFrames(30);
+    player.OnSpawn(present->buildingEntry->GetTransform().Position());
+    game.app.RunFrames(120);
+  };
+  come();  // it is still being filled
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  now = now + Engine::TimeSpan::Minutes(16);
+  come();
+  ASSERT_EQ(CatchFSM::currentState(), CatchState::InWorldRewardedAd);
+  EXPECT_THAT(Look("catch-present"), IsEmpty());
+  const IdleNum before = Gems();
+  game.Tap("Watch and get it", 2);
+  WatchAd();
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  EXPECT_EQ(Gems(), before + 3);
+  come();  // it has to recharge
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
 }
 
 TEST_F(ProgressTest, TheWheelGivesOneBuffForEachAd) {

@@ -227,6 +227,12 @@ TEST_F(QuestTest, ARewardIsPaidOnceAndTheNextQuestBegins) {
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Chest);
   const auto save = SaveLoadController::Get<CatchQuestSave>();
   EXPECT_FALSE(save->IsCompleted(*rich));
+  // Something comes between: the chest is given again, and only that.
+  const IdleNum paid = Coins();
+  CatchFSM::ChangeState(CatchState::Hub);
+  quests.ClaimCurrentQuest();
+  EXPECT_EQ(Coins(), paid);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Chest);
   app.assets.Get<PendingChest>()->onComplete();
   EXPECT_TRUE(save->IsCompleted(*rich));
 

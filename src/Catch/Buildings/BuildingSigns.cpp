@@ -3,6 +3,7 @@
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Buildings/Generator.h"
+#include "Catch/Buildings/InWorldRewardedAd.h"
 #include "Catch/Buildings/ResourceConverter.h"
 #include "Catch/Currency/Currency.h"
 #include "Engine/Animation/StateMachine.h"
@@ -30,6 +31,12 @@ void ConverterProgress::OnUpdate() {
   Engine::Transform& bar = fill->GetTransform();
   const Engine::Vector3 size = bar.LocalScale();
   bar.SetLocalScale({isConverting ? converter.ProgressToNextConversion(save) : 0, size.y, size.z});
+}
+
+void InWorldRewardedAdVisuals::OnCreated() {
+  const Currency& reward = *static_cast<const InWorldRewardedAd&>(*slot->building).rewardCurrency();
+  rewardSprite->sprite = reward.icon;
+  fillSprite->color = reward.color;
 }
 
 }  // namespace Kelbo

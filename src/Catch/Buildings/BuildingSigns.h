@@ -34,4 +34,14 @@ class ConverterProgress : public Engine::Component {
   void OnUpdate() override;
 };
 
+// What watching an ad pays here.
+class InWorldRewardedAdVisuals : public Engine::Component {
+ public:
+  Engine::Ref<CatchBuildingSlot> slot;
+  Engine::Ref<Engine::SpriteRenderer> rewardSprite;
+  Engine::Ref<Engine::SpriteRenderer> fillSprite;  // in the currency's colour
+
+  void OnCreated() override;
+};
+
 }  // namespace Kelbo

@@ -40,7 +40,7 @@ void BuffItem::Init(std::shared_ptr<PlayerBuff> buff) {
   SetLocked(false);
 }
 void BuffItem::SetSelected(bool isSelected) const {
-  bg->color = isSelected ? selectedColor : unselectedColor;
+  if (bg) bg->color = isSelected ? selectedColor : unselectedColor;
 }
 void BuffItem::SetLocked(bool isLocked) const {
   if (locked) locked->SetActive(isLocked);

@@ -23,8 +23,9 @@ class ShopItem;
 
 class BuffItem : public Engine::Component {
  public:
-  Engine::Ref<Engine::Image> icon, bg;
+  Engine::Ref<Engine::Image> icon;
   Engine::Ref<Engine::Label> title;
+  Engine::Ref<Engine::Image> bg;            // may be none
   Engine::Ref<Engine::SceneObject> locked;  // may be none
   Engine::Color selectedColor, unselectedColor;
 

@@ -131,7 +131,10 @@ void CatchQuestUI::ShowComplete(const ICatchQuests& quests, const CatchQuest& qu
   const auto quality = quest.chest ? size_t(quest.chest->quality) : chestIconsByQuality.size();
   chestIcon->Object().SetActive(quality < chestIconsByQuality.size());
   if (quality < chestIconsByQuality.size()) chestIcon->sprite = chestIconsByQuality[quality];
-  if (isComplete && _lastCompleteTime == 0) _lastCompleteTime = TimeUtility::GetTime();
+  if (!isComplete)
+    _lastCompleteTime = 0;  // it may have been left out
+  else if (_lastCompleteTime == 0)
+    _lastCompleteTime = TimeUtility::GetTime();
 }
 
 void CatchQuestUI::Claim() {

@@ -1,20 +1,28 @@
 #include "Catch/Interface/HeroCards.h"
 
 #include "Catch/Chests/QualityConfig.h"
+#include "Catch/Heroes/Abilities/HeroAbilityController.h"
 #include "Catch/Heroes/HeroData.h"
 #include "Catch/Interface/SmallPieces.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Interface/Icon.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
 
 namespace Kelbo {
+
+void HeroAttributeUI::Init(const HeroData& hero) const {
+  constexpr const char* icons[] = {"bolt", "heart", "basket"};
+  icon->Show(icons[size_t(hero.ability().attributeType)]);
+}
 
 void SummonHeroItem::SetData(const std::shared_ptr<HeroData>& hero, int quantity) {
   _data = hero;
   _count = quantity;
   icon->sprite = hero->icon;
   heroName->SetText(hero->heroName);
+  if (attribute) attribute->Init(*hero);
   heroQuantity->SetText("x" + std::to_string(quantity));
   const auto qualities = Engine::App::Current().assets.Get<QualityConfig>();
   if (const auto* color = qualities->uiBGColors.Find(hero->quality)) frame->borderColor = *color;

@@ -6,6 +6,7 @@
 #include "Engine/Scene/Component.h"
 
 namespace Engine {
+class Icon;
 class Image;
 class Label;
 }  // namespace Engine
@@ -16,11 +17,19 @@ namespace Kelbo {
 class HeroData;
 class LevelToLevel;
 
+// What kind of ability a hero has.
+class HeroAttributeUI : public Engine::Component {
+ public:
+  Engine::Ref<Engine::Icon> icon;
+  void Init(const HeroData& hero) const;
+};
+
 // So many copies of a hero that were won.
 class SummonHeroItem : public Engine::Component {
  public:
   Engine::Ref<Engine::Image> icon, frame;
   Engine::Ref<Engine::Label> heroName, heroQuantity;
+  Engine::Ref<HeroAttributeUI> attribute;  // may be none
 
   void SetData(const std::shared_ptr<HeroData>& hero, int quantity);
   const std::shared_ptr<HeroData>& data() const { return _data; }

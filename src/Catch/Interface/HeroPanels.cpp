@@ -13,6 +13,7 @@
 #include "Catch/Heroes/Abilities/HeroAbilityController.h"
 #include "Catch/Heroes/ActiveHeroHandler.h"
 #include "Catch/Heroes/HeroData.h"
+#include "Catch/Interface/HeroCards.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/PopupHandler.h"
 #include "Catch/Interface/Popups.h"
@@ -56,6 +57,7 @@ void HeroItem::Init(std::shared_ptr<HeroData> hero,
   icon->sprite = _hero->icon;
   icon->color = isOwned ? Engine::Color::White : Engine::Color(0, 0, 0, 0.55f);
   frame->borderColor = ColorOf(*_hero);
+  attribute->Init(*_hero);
   ShowCards(*_hero, levelIndicator, levelProgressText, levelBarFill);
   unlocked->SetActive(isOwned);
   upgradeable->SetActive(isOwned && HasCards(*_hero));
@@ -118,8 +120,7 @@ void HeroPanel::Refresh() {
     heroItemPrefab->Instantiate<HeroItem>(&*heroItemRoot).Init(hero, [this](const auto& chosen) {
       SelectHero(chosen);
     });
-  summonPointer->SetActive(
-      std::ranges::none_of(_orderedHeroes, [](const auto& hero) { return hero->GetSave()->owned; }));
+  ShowPointers();
   const auto bank = Assets().Get<Bank>();
   currencies = {bank->softCurrency, bank->hardCurrency};
   if (_hero) {
@@ -128,6 +129,15 @@ void HeroPanel::Refresh() {
     ShowHero();
   }
   SetupCurrencies();
+}
+
+void HeroPanel::ShowPointers() const {
+  const bool hasHero =
+      std::ranges::any_of(_orderedHeroes, [](const auto& hero) { return hero->GetSave()->owned; });
+  const bool goesAlone = hasHero && !slots[0]->data();
+  summonPointer->SetActive(!hasHero);
+  heroResultsPointer->SetActive(goesAlone);
+  addToSquadPointer->SetActive(goesAlone);
 }
 
 // ---- One hero
@@ -144,6 +154,7 @@ void HeroPanel::ShowHero() const {
   heroName->SetText(_hero->heroName);
   heroRarity->SetText(NameOf(_hero->quality));
   heroRarity->color = Assets().Get<QualityConfig>()->GetUITextColor(_hero->quality);
+  attribute->Init(*_hero);
   const HeroAbilityController& ability = _hero->ability();
   heroPowerDescription->SetText(ability.description);
   heroValue->SetText(ValueText(ability.valueFormat, _hero->value(), ability.isPercentage));

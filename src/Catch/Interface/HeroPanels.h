@@ -19,6 +19,7 @@ class Template;
 namespace Kelbo {
 
 class CurrencyButton;
+class HeroAttributeUI;
 class HeroData;
 
 // A card with a hero's picture and how far it is.
@@ -27,6 +28,7 @@ class HeroItem : public Engine::Component {
   Engine::Ref<Engine::Image> icon, frame, levelBarFill;
   Engine::Ref<Engine::Label> levelIndicator, levelProgressText;
   Engine::Ref<Engine::SceneObject> upgradeable, unlocked;
+  Engine::Ref<HeroAttributeUI> attribute;
 
   void Init(std::shared_ptr<HeroData> hero, std::function<void(const std::shared_ptr<HeroData>&)> onSelected);
   void OnClick() const { _onSelected(_hero); }
@@ -60,7 +62,9 @@ class HeroPanel : public StatePanel {
   Engine::Ref<Engine::SceneObject> main, inspect, addToSlot;  // its pages
   Engine::Ref<Engine::SceneObject> squad;                     // shown on the first and the last
   std::shared_ptr<Engine::Template> heroItemPrefab;
-  Engine::Ref<Engine::SceneObject> heroItemRoot, enhanceAllButton, summonPointer;
+  Engine::Ref<Engine::SceneObject> heroItemRoot, enhanceAllButton;
+  // For those who have no hero yet, and for those who take none along.
+  Engine::Ref<Engine::SceneObject> summonPointer, heroResultsPointer, addToSquadPointer;
 
   // Of the inspected one.
   Engine::Ref<Engine::Image> heroIcon, heroFrame, heroLevelBarFill;
@@ -68,6 +72,7 @@ class HeroPanel : public StatePanel {
       heroOwnedEffect, heroLevelIndicator, heroLevelProgressText, levelUpTip;
   Engine::Ref<Engine::SceneObject> heroLevelBar, levelUpButton, addToSquadButton;
   Engine::Ref<CurrencyButton> levelUpButtonWildcard;
+  Engine::Ref<HeroAttributeUI> attribute;
 
   void ShowMain();
   void SelectHero(const std::shared_ptr<HeroData>& hero);
@@ -83,6 +88,7 @@ class HeroPanel : public StatePanel {
  private:
   void ShowPage(const Engine::Ref<Engine::SceneObject>& page) const;
   void Refresh();
+  void ShowPointers() const;
   void ShowHero() const;
   void ShowOwned() const;
   void OnWildcardLevelUp(const std::vector<CostIdleNum>& price);

@@ -73,6 +73,8 @@ void SkinPanel::ShowSkin() {
   skinIcon->sprite = _skin->icon;
   skinFrame->borderColor = ColorOf(*_skin);
   skinName->SetText(_skin->title);
+  skinRarity->SetText(NameOf(_skin->quality));
+  skinRarity->color = Assets().Get<QualityConfig>()->GetUITextColor(_skin->quality);
   const bool hasEffect = _skin->equippedEffect != GameEffect::Invalid;
   skinEffect->Object().SetActive(hasEffect);
   if (hasEffect)

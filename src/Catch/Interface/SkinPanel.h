@@ -41,7 +41,7 @@ class SkinPanel : public StatePanel {
   std::shared_ptr<Engine::Template> skinItemPrefab;
   Engine::Ref<Engine::SceneObject> skinItemRoot, equipButton;
   Engine::Ref<Engine::Image> skinIcon, skinFrame;
-  Engine::Ref<Engine::Label> skinName, skinEffect, unlockHint;
+  Engine::Ref<Engine::Label> skinName, skinRarity, skinEffect, unlockHint;
   Engine::Ref<CurrencyButton> buyButton;
 
   void ShowMain();

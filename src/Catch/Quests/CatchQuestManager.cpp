@@ -82,6 +82,7 @@ void CatchQuestManager::DropQuest() {
   _currentQuestChecker = nullptr;
   _currentQuest = nullptr;
   _state = QuestState::InProgress;
+  _isPaid = false;
 }
 
 // Not one that cannot be done at present.
@@ -141,7 +142,8 @@ Engine::SceneObject* CatchQuestManager::GetPreviewTransform() const {
 void CatchQuestManager::ClaimCurrentQuest() {
   if (!_currentQuest || _state != QuestState::Complete) return;
   const auto quest = _currentQuest;
-  Assets().Get<Bank>()->Add(quest->rewards);
+  // Whoever was called away from its chest comes again for that.
+  if (!std::exchange(_isPaid, true)) Assets().Get<Bank>()->Add(quest->rewards);
   if (!quest->chest) return FinishQuestClaim(quest);
   const auto pending = Assets().Get<PendingChest>();
   pending->chest = quest->chest;

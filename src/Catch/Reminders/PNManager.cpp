@@ -74,8 +74,13 @@ std::vector<std::string> PNManager::GetNotificationIDs() {
   std::vector<std::string> ids;
   const std::string text = Stored().GetText(cacheKey);
   if (text.empty()) return ids;
-  const Engine::Value stored = Engine::Json::Parse(text);
-  for (const Engine::Value& id : stored.AsList()) ids.push_back(id.AsText());
+  // A damaged list must not end all reminders.
+  try {
+    const Engine::Value stored = Engine::Json::Parse(text);
+    for (const Engine::Value& id : stored.AsList()) ids.push_back(id.AsText());
+  } catch (const Engine::Error& error) {
+    Engine::Log::Exception(error);
+  }
   return ids;
 }
 

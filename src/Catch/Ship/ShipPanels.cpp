@@ -74,9 +74,14 @@ void ShipComponentPanel::Refresh() {
 }
 
 void ShipComponentPanel::ShowLocked() const {
+  level->Object().SetActive(false);
   const auto& part = _component->unlockRequirement;
   lockedText->SetText("Find " + part->title + " to unlock");
-  installButton->SetActive(Assets().Get<Bank>()->Get(part) > 0);
+  lockedIcon->sprite = part->icon;
+  lockedIcon->color = part->color;
+  const bool isFound = Assets().Get<Bank>()->Get(part) > 0;
+  lockedQuantity->SetText(isFound ? "1/1" : "0/1");
+  installButton->SetActive(isFound);
 }
 
 void ShipComponentPanel::ShowTier() {
@@ -133,6 +138,21 @@ void ShipComponentPanel::OnBuy(int index) {
 
 // ---- The ship
 
+static std::shared_ptr<Engine::Sprite> LookOf(const ShipConfig& ship, int tier) {
+  return HasIndex(ship.shipIcons, tier) ? ship.shipIcons[size_t(tier)] : nullptr;
+}
+
+void ShipBuffPreview::Show(const ShipConfig& ship) const {
+  const bool exists = HasIndex(ship.shipIcons, index) && HasIndex(ship.buffs, index - 1);
+  Object().SetActive(exists);
+  if (!exists) return;
+  shipIcon->sprite = LookOf(ship, index);
+  levelText->SetText(std::to_string(index + 1));
+  buff->Init(ship.buffs[size_t(index) - 1]);
+  buff->SetLocked(ship.tier() < index);
+  buff->SetSelected(ship.tier() >= index);
+}
+
 void ShipConfigPanel::OnEnabled() {
   SetupCurrencies();
   _config = Assets().Get<CurrentCatchWorld>()->current()->ship;
@@ -152,13 +172,19 @@ void ShipConfigPanel::Refresh() const {
   const int ahead = int(std::count_if(_config->components.begin(), _config->components.end(),
                                       [tier](const auto& part) { return part->tier() > tier; }));
   currentShipLevel->SetText(std::to_string(tier + 1));
+  currentShip->sprite = LookOf(*_config, tier);
   levelProgressText->SetText(isComplete ? "Max Level" : std::to_string(ahead) + "/" + std::to_string(parts));
   levelBarFill->fillAmount = isComplete ? 1 : float(ahead) / float(std::max(parts, 1));
+  next->SetActive(!isComplete);
+  nextShip->sprite = LookOf(*_config, tier + 1);
+  nextShipLevel->SetText("Level " + std::to_string(tier + 2));
   const bool hasBuff = !isComplete && HasIndex(_config->buffs, tier);
   nextLevelBuff->Object().SetActive(hasBuff);
   if (hasBuff) nextLevelBuff->Init(_config->buffs[size_t(tier)]);
   componentList->SetActive(!isComplete);
   complete->SetActive(isComplete);
+  for (const ShipBuffPreview* preview : Object().AllInChildren<ShipBuffPreview>(true))
+    preview->Show(*_config);
   if (isComplete) ShowKey();
 }
 

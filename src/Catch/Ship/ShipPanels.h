@@ -36,8 +36,8 @@ class ShipComponentCostPanel : public Engine::Component {
 
 class ShipComponentPanel : public Engine::Component {
  public:
-  Engine::Ref<Engine::Image> icon;
-  Engine::Ref<Engine::Label> title, unlocksText, lockedText, upgradeToLevel;
+  Engine::Ref<Engine::Image> icon, lockedIcon;
+  Engine::Ref<Engine::Label> title, unlocksText, lockedText, lockedQuantity, upgradeToLevel;
   Engine::Ref<LevelToLevel> level;
   Engine::Ref<Engine::SceneObject> max, unlocked, locked, costs, upgradeShip, installButton, upgradedObject;
   std::shared_ptr<Engine::Template> costPrefab;
@@ -59,13 +59,25 @@ class ShipComponentPanel : public Engine::Component {
   bool _pendingConfetti = false;
 };
 
+// What one level of the ship brings. Hidden where the world's ship has no such level.
+class ShipBuffPreview : public Engine::Component {
+ public:
+  int index = 1;  // of the level, from 0; the first one brings nothing
+  Engine::Ref<Engine::Image> shipIcon;
+  Engine::Ref<Engine::Label> levelText;
+  Engine::Ref<BuffItem> buff;
+
+  void Show(const ShipConfig& ship) const;
+};
+
 class ShipConfigPanel : public StatePanel {
  public:
   std::shared_ptr<Engine::Template> componentPanelPrefab;
   Engine::Ref<Engine::SceneObject> componentRoot;
-  Engine::Ref<Engine::Label> currentShipLevel, levelProgressText;
-  Engine::Ref<Engine::Image> levelBarFill;
-  Engine::Ref<BuffItem> nextLevelBuff;  // what the next level brings
+  Engine::Ref<Engine::Label> currentShipLevel, nextShipLevel, levelProgressText;
+  Engine::Ref<Engine::Image> currentShip, nextShip, levelBarFill;
+  Engine::Ref<Engine::SceneObject> next;  // shown while there is a next level
+  Engine::Ref<BuffItem> nextLevelBuff;    // what the next level brings
   // The last step, once the ship is as good as it gets: a key leads to further worlds.
   std::shared_ptr<Currency> completeCurrency;
   Engine::Ref<Engine::SceneObject> componentList, complete, completeButton;

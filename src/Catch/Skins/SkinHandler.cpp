@@ -49,7 +49,7 @@ void SkinHandler::OnLevelUp() {
   if (skin && level > 0) EquipSkin(*skin);
 }
 
-void SkinIconFetcher::OnCreated() {
+void SkinIconFetcher::OnEnabled() {
   const auto* skins = SkinHandler::Instance();
   if (skins && skins->currentSkin()) player->sprite = skins->currentSkin()->icon;
 }

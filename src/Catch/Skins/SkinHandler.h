@@ -41,7 +41,7 @@ class SkinHandler : public Singleton<SkinHandler> {
 class SkinIconFetcher : public Engine::Component {
  public:
   Engine::Ref<Engine::Image> player;
-  void OnCreated() override;
+  void OnEnabled() override;
 };
 
 }  // namespace Kelbo
