@@ -1,6 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "EditorUI/RegisterEditorUI.h"
+#include "EditorUI/Rules/RulePages.h"
 #include "EditorUI/Rules/RuleUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -109,6 +110,19 @@ void AddAndDeleteLine(benchmark::State& state) {
   }
 }
 BENCHMARK(AddAndDeleteLine)->Unit(benchmark::kMillisecond);
+
+// Between two pages of 200 lines each.
+void SwitchPage(benchmark::State& state) {
+  LongRule rule;
+  auto& pages = *rule.app.scenes.FindFirst<RuleStatementSelectUI>(true);
+  pages.DuplicatePage(0);
+  rule.app.RunFrame();
+  for (auto _ : state) {
+    pages.LoadNextPage();
+    rule.app.RunFrame();
+  }
+}
+BENCHMARK(SwitchPage)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace Kelbo

@@ -22,15 +22,14 @@ void Show(const Engine::Ref<Engine::SceneObject>& object, bool shows) {
 }
 
 // However a save ends, the next one can begin.
-class Flags {
+class Flag {
  public:
-  Flags(bool& first, bool& second) : _first(first), _second(second) { _first = _second = true; }
-  Flags(const Flags&) = delete;
-  ~Flags() { _first = _second = false; }
+  explicit Flag(bool& flag) : _flag(flag) { _flag = true; }
+  Flag(const Flag&) = delete;
+  ~Flag() { _flag = false; }
 
  private:
-  bool& _first;
-  bool& _second;
+  bool& _flag;
 };
 
 }  // namespace
@@ -45,12 +44,11 @@ void AutosaveData::OpenGame(RoomManager& rooms) {
   _game = _currentGame->GetGameData();
 }
 
-Engine::Task<> AutosaveData::SaveDraft(std::function<void()> onCopied) {
+Engine::Task<> AutosaveData::SaveDraft() {
   if (!IsGameOpen()) co_return;
   // Whoever opens the game before the save has ended must not get what it was.
   Assets().Get<GameDataCache>()->Forget("drafts", _game->guid);
-  const Engine::Task<> saving =
-      SaveManager::SaveEverything(_game, *_runtimeLibrary, *_rooms, "drafts", onCopied);
+  const Engine::Task<> saving = SaveManager::SaveEverything(_game, *_runtimeLibrary, *_rooms, "drafts");
   co_await saving;
 }
 
@@ -62,12 +60,12 @@ bool AutosaveData::TryAutosave() {
   return true;
 }
 
+// The game is copied at once and travels later, so that players may go on: the touch of
+// one who has a finger on the screen just now must not be lost.
 Engine::Task<> AutosaveData::Autosave() {
-  const Flags flags(_isAutosaving, _isEditorLocked);
-  // So that the player sees why nothing answers for a moment.
-  co_await Engine::Wait::RealSeconds(0.2);
+  const Flag flag(_isAutosaving);
   OnSaved();
-  const Engine::Task<> saving = SaveDraft([this] { UnlockEditor(); });
+  const Engine::Task<> saving = SaveDraft();
   co_await saving;
 }
 
@@ -82,7 +80,6 @@ bool AutosaveHandler::IsAutosaveAllowed() const { return !playController->IsPlay
 void AutosaveHandler::OnLateUpdate() {
   const bool saves = _autosaveData->IsAutosaving() || (IsAutosaveAllowed() && _autosaveData->TryAutosave());
   Show(autoSaveUI, saves);
-  Show(editorLockUI, _autosaveData->IsEditorLocked());
 }
 
 // A workshop has opened above the editor, maybe for hours.

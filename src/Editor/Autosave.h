@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 
 #include "Engine/Core/Task.h"
@@ -29,7 +28,7 @@ class AutosaveData final : public StatefulObject {
   bool IsGameOpen() const { return bool(_rooms); }
 
   // The whole game as it is now. Does nothing while no game is open.
-  Engine::Task<> SaveDraft(std::function<void()> onCopied = nullptr);
+  Engine::Task<> SaveDraft();
 
   // Somebody saves: the next autosave comes a whole period later.
   void OnSaved();
@@ -37,9 +36,6 @@ class AutosaveData final : public StatefulObject {
   bool TryAutosave();
   Engine::Task<> Autosave();
   bool IsAutosaving() const { return _isAutosaving; }
-  // While the game is read nobody may change it.
-  bool IsEditorLocked() const { return _isEditorLocked; }
-  void UnlockEditor() { _isEditorLocked = false; }
 
  private:
   std::shared_ptr<CurrentGame> _currentGame;
@@ -48,7 +44,6 @@ class AutosaveData final : public StatefulObject {
   // The current game may be another one before the scene has gone.
   std::shared_ptr<GameData> _game;
   bool _isAutosaving = false;
-  bool _isEditorLocked = false;
   double _lastSaveTime = 0;
 };
 
@@ -59,8 +54,7 @@ class AutosaveHandler final : public Engine::Component {
   AutosaveHandler();
 
   // ---- Set by the scene
-  Engine::Ref<Engine::SceneObject> autoSaveUI;    // shows that a save goes on
-  Engine::Ref<Engine::SceneObject> editorLockUI;  // catches all touches
+  Engine::Ref<Engine::SceneObject> autoSaveUI;  // shows that a save goes on
   Engine::Ref<PlayController> playController;
 
   // A game that is played has changed in ways that nobody wants to keep.

@@ -1,5 +1,6 @@
 #include "Editor/GameEditorCameraMovement.h"
 
+#include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Input/Input.h"
@@ -7,6 +8,7 @@
 #include "Engine/Rendering/Camera.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceTransform.h"
+#include "Runtime/RoomManager.h"
 #include "Runtime/WorldRaycaster.h"
 
 namespace Kelbo {
@@ -23,8 +25,20 @@ void GameEditorCameraMovement::OnStart() {
   target->transform.SetPosition(Vector3::Zero);
   SetCameraDistance(initialCameraDistance);
   EndAction();
-  if (Yaw()) Yaw()->value = initialOrbit.x;
-  if (Pitch()) Pitch()->value = initialOrbit.y;
+  LookFrom(initialOrbit);
+}
+
+void GameEditorCameraMovement::LookFrom(Vector2 orbit) const {
+  if (Yaw()) Yaw()->value = orbit.x;
+  if (Pitch()) Pitch()->value = orbit.y;
+}
+
+// From above one would see only the upper edge of an upright level. Where the next
+// world is of the same kind, the player's own view stays.
+void GameEditorCameraMovement::FaceLevel() {
+  using SideScrollingLevelEditor::SideScrollingLevelBuilder;
+  const bool isUpright = dynamic_cast<const SideScrollingLevelBuilder*>(rooms->CurrentBuilder());
+  if (std::exchange(_isLevelUpright, isUpright) != isUpright) LookFrom(isUpright ? sideOrbit : initialOrbit);
 }
 
 void GameEditorCameraMovement::SetCameraDistance(float distance) {
@@ -107,6 +121,7 @@ bool GameEditorCameraMovement::IsGestureValid(const Gesture& gesture, Vector3& s
 
 void GameEditorCameraMovement::OnUpdate() {
   if (_isInPlaytest) return;
+  FaceLevel();
   FollowMouse();
   if (!_currentActionIsValid) return;
   if (_currentGesture.type == InputGesture::Pinch) BlendPinch();

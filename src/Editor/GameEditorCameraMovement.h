@@ -9,6 +9,7 @@
 
 namespace Kelbo {
 
+class RoomManager;
 class WorldRaycaster;
 
 // Moves the editor's view. One finger drags it over the world; two zoom, turn and
@@ -25,6 +26,8 @@ class GameEditorCameraMovement final : public Engine::Component {
   Engine::Ref<Engine::CameraRig> orbitCamera;
   float initialCameraDistance = 22, minDistance = 3, maxDistance = 90;
   Engine::Vector2 initialOrbit{0, 45};  // yaw and pitch
+  Engine::Vector2 sideOrbit{0, 10};     // for levels that stand upright
+  Engine::Ref<RoomManager> rooms;
   float dragOrbitSensitivity = 0.35f;   // degrees for each pixel
   float twistOrbitSensitivity = 1;
   // So far a pinch may zoom and still turn the view.
@@ -63,6 +66,8 @@ class GameEditorCameraMovement final : public Engine::Component {
   bool IsGestureValid(const Gesture& gesture, Engine::Vector3& start) const;
   Engine::Vector3 LevelUnder(Engine::Vector2 point) const;
 
+  void FaceLevel();
+  void LookFrom(Engine::Vector2 orbit) const;
   void BlendPinch();
   void Move(Engine::Vector3 way);
   void ZoomBy(float scale, Engine::Vector3 start);
@@ -87,6 +92,7 @@ class GameEditorCameraMovement final : public Engine::Component {
   Engine::Ref<Instance> _currentInstance;
   EntityFocusMode _currentFocusMode = EntityFocusMode::None;
   Engine::Routine _delayedCenterToEntity;
+  bool _isLevelUpright = false;
   bool _isInPlaytest = false;
 };
 

@@ -21,13 +21,20 @@ void PaintModeController::SetPaintModeActive(bool isActive) {
   if (fillModeToggle) fillModeToggle->Object().SetActive(isActive);
   if (paintPlaneButtons) paintPlaneButtons->SetActive(isActive);
   _isPaintModeActive = isActive;
+  ToggleRaycastInto(false);
   if (!IsOffered(_currentMode)) _currentMode = PaintMode::Free;
   if (LevelBuilderBase* builder = roomManager->CurrentBuilder()) builder->SetPaintModeActive(isActive);
   onPaintModeToggled(isActive);
 }
 
+void PaintModeController::ToggleRaycastInto(bool into) {
+  _isRaycastInto = into;
+  if (LevelBuilderBase* builder = roomManager->CurrentBuilder()) builder->SetRaycastInto(into);
+}
+
 void PaintModeController::SetFillToggleInteractable(bool setInteractable) {
   if (fillModeToggle) fillModeToggle->SetInteractable(setInteractable);
+  if (intoToggle) intoToggle->SetInteractable(setInteractable && IsOffered(PaintMode::Replace));
 }
 
 void PaintModeController::ProcessGesture(const Gesture& gesture, IPaintModeState& state) const {

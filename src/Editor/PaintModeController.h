@@ -32,7 +32,7 @@ class PaintModeController final : public Engine::Component {
   Engine::Ref<RoomManager> roomManager;
   // What shows the mode; each may be absent.
   Engine::Ref<Engine::Toggle> paintModeToggle;
-  Engine::Ref<Engine::Button> fillModeToggle;
+  Engine::Ref<Engine::Button> fillModeToggle, intoToggle;
   Engine::Ref<Engine::SceneObject> paintPlaneButtons;
 
   Engine::Event<bool> onPaintModeToggled;
@@ -43,11 +43,15 @@ class PaintModeController final : public Engine::Component {
   // Whether the current kind of level can be painted in this way.
   bool IsOffered(PaintMode mode) const;
   void TogglePaintFillMode(PaintMode mode) { _currentMode = mode; }
+  // Changes the block that one touches, not the free place before it. Ends with painting.
+  void ToggleRaycastInto(bool into);
+  bool IsRaycastInto() const { return _isRaycastInto; }
   void SetFillToggleInteractable(bool setInteractable);
   void ProcessGesture(const Gesture& gesture, IPaintModeState& state) const;
 
  private:
   bool _isPaintModeActive = false;
+  bool _isRaycastInto = false;
   PaintMode _currentMode = PaintMode::Free;
 };
 

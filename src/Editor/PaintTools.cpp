@@ -48,7 +48,10 @@ void PaintTools::AddTo(const Ui& page, PaintModeController& paint) {
   Ui(fill).At({0, 1}, PlaceOf(1, 0)).Hidden();
   Engine::Button& replace = Kit::AddGlassButton(group, "refresh", {});
   Ui(replace).At({0, 1}, PlaceOf(2, 0));
-  const auto showMode = [&paint, &fill, &replace] {
+  Engine::Button& into = Kit::AddGlassButton(group, "download", {});
+  Ui(into).At({0, 1}, PlaceOf(0, 2));
+  const auto showMode = [&paint, &fill, &replace, &into] {
+    Light(into, paint.IsRaycastInto());
     Light(fill, paint.CurrentMode() == Mode::Fill);
     Light(replace, paint.CurrentMode() == Mode::Replace);
   };
@@ -61,6 +64,10 @@ void PaintTools::AddTo(const Ui& page, PaintModeController& paint) {
   };
   choose(fill, Mode::Fill);
   choose(replace, Mode::Replace);
+  into.onClick.Add([&paint, showMode] {
+    paint.ToggleRaycastInto(!paint.IsRaycastInto());
+    showMode();
+  });
   // Another world may be of another kind.
   paint.onPaintModeToggled.Add(group.Object(), [&paint, &replace, showMode](bool) {
     replace.SetInteractable(paint.IsOffered(Mode::Replace));
@@ -68,6 +75,7 @@ void PaintTools::AddTo(const Ui& page, PaintModeController& paint) {
   });
   AddPlaneButtons(group);
   paint.fillModeToggle = &fill;
+  paint.intoToggle = &into;
   paint.paintPlaneButtons = &group.Object();
 }
 

@@ -62,7 +62,6 @@ class WorldPaletteData final : public StatefulObject {
   bool IsVoxelLevel() const;
 
   void SetPieceIndex(int index) { Builder().SelectPiece(index); }
-  void ToggleRaycastInto(bool into) { Builder().SetRaycastInto(into); }
   void Deselect() { Builder().Deselect(); }
 
  private:

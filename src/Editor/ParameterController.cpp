@@ -24,6 +24,7 @@ ParameterController::ParameterController()
       _selectedInstance(Assets().Get<SelectedInstanceData>()) {}
 
 void ParameterController::OnEnabled() {
+  if (!_selectedInstance->GetInstance()) return;
   _editorState->SetState(_selectedInstance->EditState());
   _editorState->SetFocusState(_selectedInstance->GetInstance(), _selectedInstance->FocusMode(),
                               EntityHighlightMode::Entity);
@@ -109,7 +110,10 @@ void ParameterController::ShowNoParameter() {
 void ParameterController::ShowParameter(std::shared_ptr<IParameter> parameter) {
   if (_currentParameter) _currentParameter->onValueChanged.Remove(_valueChanged);
   _currentParameter = std::move(parameter);
+  // Pictures and models are chosen on pages of their own, while this one is hidden. But
+  // games change values, too, when nothing is selected any more.
   _valueChanged = _currentParameter->onValueChanged.Add(*this, [this] {
+    if (!_selectedInstance->GetInstance()) return;
     _events->onInstanceChanged();
     OnParameterChanged();
   });

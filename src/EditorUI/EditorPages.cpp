@@ -4,6 +4,7 @@
 
 #include "Builders/Voxel/PieceSet.h"
 #include "Editor/GameEditor.h"
+#include "Editor/Kits/KitManager.h"
 #include "EditorUI/EditorUIEvents.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -116,6 +117,7 @@ void RulesPage::OnEnabled() {
   editorPage->icon = _selectedInstance->GetEntity().GetIcon();
   const Instance& selected = *_selectedInstance->GetInstance();
   deleteButton->SetActive(_selectedInstance->IsDeletable() && gameEditor->CanDelete(selected));
+  kitButton->SetActive(!_selectedInstance->IsManipulationAllowed() && kits->IsKittable(selected));
   if (title) title->SetText(_selectedInstance->GetEntity().Title());
   if (hint) hint->SetActive(rules.empty());
 }

@@ -18,6 +18,7 @@ class Label;
 namespace Kelbo {
 
 class GameEditor;
+class KitManager;
 class Rule;
 
 // Base of these; stands on the page's object.
@@ -56,7 +57,6 @@ class WorldPage final : public EditorPageBehaviour {
 
   void EditPiece() { OpenPiece(false); }
   void ClonePiece() { OpenPiece(true); }
-  void ToggleRaycastInto(bool into) { _worldPalette->ToggleRaycastInto(into); }
 
   void OnCreated() override;
   void OnEnabled() override;
@@ -72,7 +72,9 @@ class WorldPage final : public EditorPageBehaviour {
 class RulesPage final : public EditorPageBehaviour {
  public:
   Engine::Ref<GameEditor> gameEditor;
+  Engine::Ref<KitManager> kits;
   Engine::Ref<Engine::SceneObject> deleteButton;
+  Engine::Ref<Engine::SceneObject> kitButton;  // for what has no handles in the world
   Engine::Ref<Engine::Label> title;
   Engine::Ref<Engine::SceneObject> hint;  // shown while it can do nothing
 

@@ -26,6 +26,9 @@ void RuleTypeRegistry::ScanTypes(const SegmentList& segments) {
   _variables.Clear();
   _resultTypes.clear();
   _resultIndices.clear();
+  _allResultIndices.clear();
+  for (const SegmentPtr& segment : segments.list)
+    for (const LineSegment* line : segment->GetResults()) _allResultIndices.push_back(line->index);
   ScanList(segments);
 }
 
@@ -67,8 +70,11 @@ void RuleTypeRegistry::UpdateTokens(const Tokens& tokens) {
   for (const auto& token : tokens) {
     if (auto* result = dynamic_cast<GetActionResultToken*>(token.get())) {
       const int index = result->actionIndex;
-      result->type = GetResultType(index);
-      result->displayIndex = 1 + (size_t(index) < _resultIndices.size() ? _resultIndices[size_t(index)] : 0);
+      const bool isKnown = size_t(index) < _allResultIndices.size();
+      result->displayIndex = 1 + (isKnown ? _allResultIndices[size_t(index)] : 0);
+      // Lines can be moved above those that they use: these have no value yet.
+      const bool comesLater = isKnown && size_t(index) >= _resultTypes.size();
+      result->type = comesLater ? RuleType::Void : GetResultType(index);
       if (result->type == RuleType::Error)
         Engine::Log::Error("Error Evaluating Action Type: expression: " + std::to_string(index));
     } else if (auto* variable = dynamic_cast<GetVariableToken*>(token.get())) {

@@ -55,6 +55,7 @@ class RuleTypeRegistry {
   VariableTypeCollection _variables;
   std::vector<RuleType> _resultTypes;
   std::vector<int> _resultIndices;
+  std::vector<int> _allResultIndices;  // those of later lines, too
 };
 
 // Knows what a segment can see, and changes no token.

@@ -98,11 +98,10 @@ GameDataStore SaveManager::CopyContent(const RuntimeLibrary& library, RoomManage
 }
 
 Task<> SaveManager::SaveEverything(std::shared_ptr<GameData> game, RuntimeLibrary& library,
-                                   RoomManager& rooms, string collection, std::function<void()> onCopied) {
+                                   RoomManager& rooms, string collection) {
   game->sprites = CollectSprites(library.entities);
   Batch batch;
   Fill(batch, *game, CopyContent(library, rooms), collection);
-  if (onCopied) onCopied();
   return Commit(collection, game->guid, std::move(batch));
 }
 

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -26,9 +25,8 @@ namespace SaveManager {
 // The open game's documents, all but its own.
 GameDataStore CopyContent(const RuntimeLibrary& library, RoomManager& rooms);
 
-// `onCopied` comes when the game is copied and nothing has been sent yet.
 Engine::Task<> SaveEverything(std::shared_ptr<GameData> game, RuntimeLibrary& library, RoomManager& rooms,
-                              std::string collection, std::function<void()> onCopied = nullptr);
+                              std::string collection);
 // The published game keeps what players and moderators gave it.
 Engine::Task<> PublishGame(std::shared_ptr<GameData> draft, RuntimeLibrary& library, RoomManager& rooms);
 // The published game has these quests and no others.

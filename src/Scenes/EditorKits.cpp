@@ -3,7 +3,7 @@
 #include "Editor/SelectedInstanceData.h"
 #include "Editor/TransformWidget.h"
 #include "Editor/ViewControllers.h"
-#include "EditorUI/EditorPage.h"
+#include "EditorUI/EditorPages.h"
 #include "EditorUI/EditorUI.h"
 #include "EditorUI/Kits/CreateKitUI.h"
 #include "EditorUI/Kits/KitLibrary.h"
@@ -146,13 +146,14 @@ std::vector<KitLibrary*> AddTabs(EntityLibraryPage& library, const EditorObjects
 
 // ---- Packing
 
-void AddMaker(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
+void AddMaker(const Ui& screen, const EditorObjects& editor, EditorUI& ui, FlashText& message) {
   SidePanel& side = SidePanel::AddTo(screen, "Take it along");
   const Ui column = side.Content();
   auto& maker = side.Object().AddComponent<CreateKitUI>();
   maker.panel = &side;
   maker.loadingUI = editor.loading;
   maker.kitManager = editor.kits;
+  maker.flashText = &message;
   column.AddText("With all that it can do, for your other games.");
   const auto add = [&](const char* question) {
     return &column.AddInput(question, [&maker](const std::string& text) { maker.OnInputUpdated(text); });
@@ -163,8 +164,14 @@ void AddMaker(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
   maker.publicToggle = &column.AddSwitch("For everybody");
   maker.createButton = &Kit::AddNextStep(column, "gift", "Pack it", [&maker] { maker.OnCreateClicked(); });
   ui.onPageChanged.Add(side, [&side] { side.Hide(); });
-  for (auto* widget : editor.handles->AllInChildren<TransformWidget>(true))
-    widget->createKitButton->Require<Engine::Button>().onClick.Add(side, [&side] { side.Show(); });
+  const auto open = [&side](Engine::SceneObject& button) {
+    button.Require<Engine::Button>().onClick.Add(side, [&side] { side.Show(); });
+  };
+  for (auto* widget : editor.handles->AllInChildren<TransformWidget>(true)) open(*widget->createKitButton);
+  // Worlds and games have no handles.
+  auto& thing = ui.GetPage(*EditorPageId("rules"))->Object().Require<RulesPage>();
+  thing.kits = editor.kits;
+  open(*thing.kitButton);
 }
 
 }  // namespace
@@ -210,7 +217,7 @@ void AddKitPages(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
       if (made) selection->SetInstance(*made, true);
     });
   }
-  AddMaker(screen, editor, ui);
+  AddMaker(screen, editor, ui, message);
 }
 
 }  // namespace Kelbo::Scenes

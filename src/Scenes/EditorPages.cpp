@@ -294,6 +294,7 @@ void AddThing(const Ui& screen, EditorUI& ui, EditorWays& ways) {
   SetLines(*rules.title, 2);
   lines.title = &rules.title->Object();
   lines.Place();
+  rules.kitButton = &head.AddIconButton("gift", {}, ButtonLook::Normal).Object();
   rules.deleteButton = &head.AddIconButton(
                                 "trash", [&ways] { ways.Delete(); }, ButtonLook::Danger)
                             .Object();

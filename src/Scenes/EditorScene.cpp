@@ -228,7 +228,6 @@ void AddSaving(Engine::Scene& scene, EditorObjects& made) {
   made.loading = &LoadingUI::AddTo(above);
   auto& autosave = object.AddComponent<AutosaveHandler>();
   autosave.playController = made.playtest;
-  autosave.editorLockUI = &above.AddPanel("Lock").Background(Engine::Color::Clear).Hidden().Object();
   const Ui sign = above.AddPanel("Saves").Hidden().At({0.5f, 1}, {0, -20}).Size(24, 24);
   sign.AddIcon("cloud").color = Engine::Theme::Get().onGlass;
   autosave.autoSaveUI = &sign.Object();

@@ -96,6 +96,7 @@ void AddEditorView(Engine::Scene&, const EditorObjects& editor) {
   camera.target = editor.cameraTarget;
   camera.cameras = {editor.orbit};
   camera.orbitCamera = editor.orbit;
+  camera.rooms = editor.play.rooms;
   Engine::RigAxis& pitch = editor.orbit->panTilt->pitch;
   // What lies nearer than the middle follows the fingers.
   pitch.speed = -1;

@@ -63,6 +63,15 @@ TEST(EditorTest, BlocksArePlacedPaintedAndFilled) {
   game.Run(0.1f);
   for (int x = 4; x <= 8; ++x) EXPECT_EQ(game.BlockAt(x, 0, -5) == "Stone", x > 4 && x < 8) << x;
   game.TakePicture("painted");
+  // A block can take the place of the one that is touched.
+  game.TapButton("fill");
+  game.TapButton("download");
+  game.Tap(On(2, 2));
+  EXPECT_EQ(game.BlockAt(2, -1, 2), "Stone");
+  EXPECT_EQ(game.BlockAt(2, 0, 2), "Empty");
+  game.TapButton("paint");
+  game.Tap(On(3, 2));
+  EXPECT_EQ(game.BlockAt(3, 0, 2), "Stone");
   EXPECT_EQ(game.Complaints(), "");
 }
 

@@ -116,6 +116,20 @@ TEST_F(GameEditorTest, ValuesBelongToTheEntityOrToOneInstance) {
   EXPECT_TRUE(stored().empty());
 }
 
+// Games change values, too, while nothing is selected.
+TEST_F(GameEditorTest, AClosedPageLeavesValuesAlone) {
+  Instance& spikes = Spawn("Spikes", {2, 0, 0});
+  ParameterController& controller = Open(spikes, "Damager");
+  controller.Object().SetActive(false);
+  game.Selection().Deselect();
+  for (const auto& each : controller.Parameters()) {
+    const auto number = std::dynamic_pointer_cast<ParameterValue<Number>>(each.Parameter());
+    if (!number) continue;
+    EXPECT_NO_THROW(number->Set(float(number->Get()) + 1)) << number->Name();
+  }
+  EXPECT_NO_THROW(controller.OnEnabled());
+}
+
 TEST_F(GameEditorTest, ANewSkinTakesThePlaceOfTheOldOne) {
   Instance& crate = Spawn("Crate", {2, 0, 0});
   Entity& entity = crate.GetEntity();

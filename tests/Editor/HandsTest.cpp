@@ -33,6 +33,7 @@
 #include "Runtime/TagProperties.h"
 #include "Runtime/WorldRaycaster.h"
 #include "Storage/GameData.h"
+#include "Storage/WorldTemplate.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -359,6 +360,27 @@ TEST(LevelKindsTest, EachOffersWhatItCanDo) {
   grid.CloneWorld(place, *town);
   EXPECT_TRUE(grid.ChangeToWorld(place));
   EXPECT_EQ(game.All("Portal").size(), 1u);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(LevelKindsTest, UprightOnesAreSeenFromTheSide) {
+  EditorGame game({}, "e8b1f4d7-6a3c-4d52-9e07-c2f5813a6b05");  // a tower to climb
+  const auto& camera = *game.app.scenes.FindFirst<GameEditorCameraMovement>();
+  EXPECT_EQ(camera.OrbitY(), camera.sideOrbit.y);
+  game.TakePicture("upright-level");
+  // The view is the player's own.
+  camera.orbitCamera->panTilt->pitch.value = 20;
+  game.TapButton("Try it");
+  game.Run(1);
+  game.TapButton("edit");
+  game.Run(0.5f);
+  EXPECT_EQ(camera.OrbitY(), 20);
+  WorldGrid& grid = *game.app.scenes.FindFirst<WorldGrid>();
+  const Vector2Int place = game.Rooms().CurrentWorld()->Position() + Vector2Int(1, 0);
+  EXPECT_TRUE(grid.AddWorld(place, *game.app.assets.Get<WorldTemplateCollection>()->templates.front()));
+  EXPECT_TRUE(grid.ChangeToWorld(place));
+  game.Run(0.1f);
+  EXPECT_EQ(camera.OrbitY(), camera.initialOrbit.y);
   EXPECT_EQ(game.Complaints(), "");
 }
 

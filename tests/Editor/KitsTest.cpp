@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "Editor/GameEditor.h"
 #include "Editor/Kits/KitEditing.h"
 #include "Editor/SelectedInstanceData.h"
@@ -17,6 +19,7 @@
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
+#include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
@@ -44,9 +47,7 @@ class KitsTest : public testing::Test {
       std::filesystem::temp_directory_path() / ("kelbo-kits-" + Engine::NewGuid());
 };
 
-void Pack(EditorGame& game, Instance& thing, const char* name, const char* category, bool isPublic = false) {
-  game.Selection().SetInstance(thing, true);
-  game.Run(0.5f);
+void PackSelected(EditorGame& game, const char* name, const char* category, bool isPublic = false) {
   game.TapButton("gift");
   game.Run(0.5f);
   game.Write("What is it called?", name);
@@ -56,6 +57,12 @@ void Pack(EditorGame& game, Instance& thing, const char* name, const char* categ
   if (isPublic) game.TapButton("For everybody");
   game.TapButton("Pack it");
   game.Run(1);
+}
+
+void Pack(EditorGame& game, Instance& thing, const char* name, const char* category, bool isPublic = false) {
+  game.Selection().SetInstance(thing, true);
+  game.Run(0.5f);
+  PackSelected(game, name, category, isPublic);
 }
 
 void OpenOwnKits(EditorGame& game, const char* page) {
@@ -243,6 +250,82 @@ TEST_F(KitsTest, ThePlayerLearnsOrIsReplaced) {
     second.TapButton("edit");
     EXPECT_EQ(second.Complaints(), "") << choice;
   }
+}
+
+// So do a game, its worlds and their cameras, which nobody can touch.
+TEST_F(KitsTest, GamesWorldsAndCamerasLearnToo) {
+  const char* const roles[] = {"Game", "World", "Camera"};
+  std::map<std::string, std::string> rules;
+  {
+    EditorGame first(folder);
+    auto& editor = *first.app.scenes.FindFirst<GameEditor>();
+    for (const std::string role : roles) {
+      if (role == "Game") first.TapButton("trophy");
+      if (role == "World") first.TapButton("cloud");
+      if (role == "Camera") first.Selection().SetInstance(*first.All(role).at(0), true);
+      first.Run(0.5f);
+      const auto rule = first.app.assets.Get<RuntimeLibrary>()->rulePrototype->Clone();
+      rules[role] = rule->guid;
+      editor.AddProperty(rule, first.Selection().GetInstance()).Detach();
+      first.Run(0.5f);
+      PackSelected(first, ("My " + role).c_str(), "Large");
+      first.TakePicture("kit-of-" + role);
+      first.TapButton("Done");
+    }
+    EXPECT_EQ(first.Complaints(), "");
+  }
+  for (const char* choice : {"Mine learns it", "Take this one"}) {
+    EditorGame second(folder);
+    const auto library = second.app.assets.Get<RuntimeLibrary>();
+    const World& world = *second.Rooms().CurrentWorld();
+    const std::map<std::string, std::shared_ptr<Entity>> own{
+        {"Game", library->entities.GetFirstWithProperty<PropertyTagGame>()},
+        {"World", world.WorldEntity()},
+        {"Camera", world.CameraEntity()}};
+    const size_t before = library->entities.Size();
+    for (const std::string role : roles) {
+      OpenOwnKits(second, "Things");
+      second.TapButton("My " + role);
+      second.Run(1);
+      second.TapButton(choice);
+      second.Run(1);
+      ASSERT_TRUE(own.at(role)->HasProperty<Rule>()) << role << choice << second.Complaints();
+      EXPECT_EQ(own.at(role)->GetProperty<Rule>()->guid, rules[role]) << role << choice;
+    }
+    EXPECT_EQ(library->entities.Size(), before) << choice;
+    second.TapButton("Try it");
+    second.Run(2);
+    second.TapButton("edit");
+    EXPECT_EQ(second.Complaints(), "") << choice;
+  }
+}
+
+TEST_F(KitsTest, WithoutAConnectionItSaysSo) {
+  EditorGame game(folder, SkyRoad);
+  auto& cloud = game.app.System<Services::ServiceHost>();
+  const auto says = [&](const char* sentence) {
+    for (auto* label : game.app.scenes.FindAll<Engine::Label>())
+      if (label->Text() == sentence && label->IsLive()) return true;
+    return false;
+  };
+  cloud.SetOffline(true);
+  Pack(game, *game.All("Slime").at(0), "Clever one", "Monsters");
+  EXPECT_TRUE(says("It is not packed yet. Is there a connection? Try again."));
+  game.TakePicture("kit-not-packed");
+  cloud.SetOffline(false);
+  game.TapButton("Pack it");
+  game.Run(1);
+  game.TapButton("Done");
+  OpenOwnKits(game, "Things");
+  cloud.SetOffline(true);
+  game.TapButton("Clever one");
+  game.Run(1);
+  EXPECT_TRUE(says("The kit did not come. Is there a connection? Try again."));
+  game.TapButton("From others");
+  game.Run(1);
+  EXPECT_TRUE(says("The kits did not come. Is there a connection?"));
+  game.TapButton("My kits");
+  cloud.SetOffline(false);
 }
 
 TEST(KitEditingTest, ReferencesFollowTheThing) {

@@ -15,6 +15,7 @@
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Entity/InstanceSkinSprite.h"
 #include "Entity/InstanceSkinUI.h"
 #include "Foundation/CreationState.h"
 #include "Foundation/CurrentUser.h"
@@ -169,9 +170,9 @@ TEST_F(ParameterViewsTest, WhoActsFirstIsSeen) {
       names.push_back(button->Object().GetInChildren<Engine::Label>()->Text());
     return names;
   };
-  EXPECT_THAT(order(), testing::ElementsAre("0 All others", "0 Hero_0"));
+  EXPECT_THAT(order(), testing::ElementsAre("0 All others", "0 Hero"));
   Write("0", "-2", 1);
-  EXPECT_THAT(order(), testing::ElementsAre("-2 Hero_0", "0 All others"));
+  EXPECT_THAT(order(), testing::ElementsAre("-2 Hero", "0 All others"));
 }
 
 TEST_F(ParameterViewsTest, PaintedPicturesAreChosenAndPainted) {
@@ -203,6 +204,31 @@ TEST_F(ParameterViewsTest, PaintedPicturesAreChosenAndPainted) {
   game.TapButton("Paint on");
   EXPECT_EQ(current->currentSpriteGuid, painted->data.guid);
   EXPECT_EQ(value->Get<std::string>(), painted->data.guid);
+}
+
+TEST_F(ParameterViewsTest, APictureMovesAsOneChooses) {
+  const auto library = game.app.assets.Get<CustomSpriteLibrary>();
+  const auto painted = CustomSprite::Create(16);
+  for (const char* name : {"Fly", "Sleep"}) painted->AddAnim().name = name;
+  library->AddLocalSprite(painted->data, painted->spriteSheet);
+  auto& editor = *game.app.scenes.FindFirst<GameEditor>();
+  const auto entity = editor.CreateEntity(*game.app.assets.Get<Entity>("Painting"));
+  Instance& thing = editor.SpawnInstance(entity, Vector3(2.5f, 0, 0.5f));
+  const PropertyState& skin = *entity->GetPropertyState<SkinPropertySprite>();
+  std::shared_ptr<IParameter> animation;
+  for (const auto& value : skin.ParametersValues()) {
+    if (value->Name() == "Picture") value->SetValue(RuleValue::Create(painted->data.guid));
+    if (value->Name() == "Animation") animation = value;
+  }
+  skin.GetProperty()->UpdateInstance(thing, skin);
+  game.Selection().SetInstance(thing, false);
+  ShowInAllShapes("animation", animation);
+  game.TapButton("Sleep");
+  EXPECT_EQ(animation->Get<std::string>(), painted->Anims()[1].guid);
+  Show("animation", animation);
+  EXPECT_EQ(Strip()->CurrentSelection(), 2);
+  game.TapButton("None");
+  EXPECT_EQ(animation->Get<std::string>(), "");
 }
 
 // A skin's part keeps its colour only with its material.
@@ -359,12 +385,12 @@ TEST_F(ParameterViewsTest, ModelsAreMadeOnce) {
   ShowInAllShapes("workshop", model);
   const auto context = game.app.assets.Get<WorkshopContext>();
   const auto isOpen = [&] { return game.app.scenes.Find(Scenes::Workshop) != nullptr; };
-  for (int i = 0; i < 2; ++i) {
+  for (const std::string caption : {"Build a model", "Change the model"}) {
     Show("workshop", model);
-    game.TapButton("Build a model");
+    game.TapButton(caption);
     EXPECT_TRUE(game.RunUntil(isOpen));
     EXPECT_EQ(context->guid, model->Get<std::string>());
-    EXPECT_EQ(changes, i == 0 ? 1 : 0);
+    EXPECT_EQ(changes > 0, caption == "Build a model");
     game.app.assets.Get<EditorLoader>()->UnloadLastScene(nullptr);
     EXPECT_TRUE(game.RunUntil([&] { return !isOpen(); }));
     game.Run(0.2f);

@@ -257,15 +257,13 @@ void NameRule(EditorGame& game, const std::string& name) {
   game.Run(0.3f);
 }
 
-// Like players, it taps again where the first tap was lost.
 void EndRule(EditorGame& game) {
   const auto& ui = *game.app.scenes.FindFirst<EditorUI>();
   for (const char* button : {"back", "close", "Done"}) {
     const auto page = ui.CurrentPageId();
-    for (int tries = 0; tries < 2 && ui.CurrentPageId() == page; ++tries) {
-      game.TapButton(button);
-      game.Run(0.5f);
-    }
+    game.TapButton(button);
+    game.Run(0.5f);
+    EXPECT_NE(ui.CurrentPageId(), page) << button;
   }
 }
 
@@ -327,6 +325,11 @@ TEST(RuleEditorTest, MovesCopiesAndDeletesLines) {
     game.Run(0.1f);
   };
   drag(onScreen("2"), onScreen("1") + Vector2(0, 40));
+  EXPECT_EQ(lines(), "game time this position Line 2 ");
+  // Even before the one that it uses.
+  drag(onScreen("3"), onScreen("1") + Vector2(0, 40));
+  EXPECT_EQ(lines(), "Line 3 game time this position ");
+  drag(onScreen("1"), onScreen("3") - Vector2(0, 40));
   EXPECT_EQ(lines(), "game time this position Line 2 ");
 
   game.TapButton("1");

@@ -9,8 +9,11 @@
 #include "Editor/Autosave.h"
 #include "Editor/GameEditor.h"
 #include "Editor/WorldGrid.h"
+#include "EditorUI/EditorPages.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
@@ -124,10 +127,17 @@ TEST_F(SavingTest, SavesFromTimeToTimeButNotDuringATest) {
   game.Run(6);
   EXPECT_FALSE(autosave.IsAutosaving());
   game.TapButton("edit");
+  // It may come while somebody touches a button.
+  Engine::Vector2 button;
+  for (const auto* label : game.app.scenes.FindAll<Engine::Label>())
+    if (label->Text() == "Things") button = Engine::RectTransform::Of(label->Object())->ScreenCenter();
+  Engine::ScriptedInput finger(game.app.System<Engine::Input>());
+  finger.Down(0, button).Finish();
   ASSERT_TRUE(game.RunUntil([&] { return autosave.IsAutosaving(); }, 6));
-  EXPECT_TRUE(autosave.IsEditorLocked());
+  finger.Up(0).Finish();
+  game.Run(0.1f);
+  EXPECT_TRUE(game.app.scenes.FindFirst<ObjectsPage>());
   EXPECT_TRUE(game.RunUntil([&] { return !autosave.IsAutosaving(); }, 1));
-  EXPECT_FALSE(autosave.IsEditorLocked());
   game.Run(3);
   EXPECT_FALSE(autosave.IsAutosaving());
 }

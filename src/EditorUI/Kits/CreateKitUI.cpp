@@ -10,6 +10,7 @@
 #include "Engine/Scene/SceneObject.h"
 #include "Foundation/CurrentUser.h"
 #include "Runtime/Instance.h"
+#include "Widgets/Effects.h"
 #include "Widgets/LoadingUI.h"
 #include "Widgets/SidePanel.h"
 
@@ -41,8 +42,12 @@ Engine::Task<> CreateKitUI::CreateKit() {
   const LoadingBlock block = loadingUI->CreateLoadingBlock("Creating kit");
   const Engine::Task<> creating = kitManager->CreateKit(
       _instance, nameInput->Text(), descriptionInput->Text(), categoryInput->Text(), publicToggle->IsOn());
+  const Engine::TaskEnd end{creating.State()};
+  co_await end;
+  if (!creating.HasFailed()) co_return Hide();
+  // What was written stays, for another try.
+  flashText->Show("It is not packed yet. Is there a connection? Try again.", 4);
   co_await creating;
-  Hide();
 }
 
 void CreateKitUI::Hide() { panel->Hide(); }

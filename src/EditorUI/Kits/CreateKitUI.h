@@ -15,6 +15,7 @@ class Toggle;
 namespace Kelbo {
 
 class CurrentUser;
+class FlashText;
 class Instance;
 class KitManager;
 class LoadingUI;
@@ -31,6 +32,7 @@ class CreateKitUI final : public Engine::Component {
   Engine::Ref<Engine::Toggle> publicToggle;  // for administrators
   Engine::Ref<Engine::Button> createButton;
   Engine::Ref<LoadingUI> loadingUI;
+  Engine::Ref<FlashText> flashText;
   Engine::Ref<KitManager> kitManager;
   Engine::Ref<SidePanel> panel;  // around it
 

@@ -71,8 +71,11 @@ Engine::Task<> KitLibrary::Reload(bool arePublic) {
   emptyNotification->SetActive(false);
   const LoadingBlock block = loadingUI->CreateLoadingBlock("Loading");
   const auto reading = arePublic ? KitsDB::GetPublicKits() : KitsDB::GetPersonalKits(_currentUser->user);
-  std::vector<KitData> found = co_await reading;
+  const Engine::TaskEnd end{reading.State()};
+  co_await end;
   if (reload != _reload) co_return;
+  if (reading.HasFailed()) flashText->Show("The kits did not come. Is there a connection?", 4);
+  std::vector<KitData> found = co_await reading;
   std::erase_if(found, [this](const KitData& kit) { return kit.isUI != allowUIKits; });
   StorageHelper::Initialize(_kits, found);
   StorageHelper::ReadFromData(_kits, found, *_library);
@@ -104,9 +107,12 @@ Engine::Task<> KitLibrary::ApplyKit(KitDescriptor kit, Engine::Ref<KitLibraryEle
   row->SetApplicable(false);
   const LoadingBlock block = loadingUI->CreateLoadingBlock("Loading");
   const Engine::Task<ApplyKitResult> applying = kitManager->ApplyKit(kit.guid);
+  const Engine::TaskEnd end{applying.State()};
+  co_await end;
+  if (row) row->SetApplicable(true);
+  if (applying.HasFailed()) flashText->Show("The kit did not come. Is there a connection? Try again.", 4);
   const ApplyKitResult result = co_await applying;
   if (result.uiInstance) viewSelectionController->PutInCurrentView(*result.uiInstance);
-  if (row) row->SetApplicable(true);
   flashText->Show(Engine::Replace(kitAddedNotification, "_KITNAME_", kit.name), 2);
   afterKitApplied(result.guid);
 }

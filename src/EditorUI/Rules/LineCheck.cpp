@@ -75,6 +75,15 @@ std::string LineCheck::WhatComesNext(const Tokens& tokens) const {
   return sentence + ".";
 }
 
+// Lines that only do something, or come later, have no value that could be used.
+static std::string WhatDoesNotFit(const Tokens& tokens) {
+  for (const auto& token : tokens) {
+    const auto* line = dynamic_cast<const GetActionResultToken*>(token.get());
+    if (line && line->type == RuleType::Void) return "“" + token->ValueString() + "” gives nothing here.";
+  }
+  return "These words do not fit together.";
+}
+
 std::string LineCheck::Find(const Tokens& tokens, RuleType& type) const {
   FirstError error;
   try {
@@ -85,7 +94,7 @@ std::string LineCheck::Find(const Tokens& tokens, RuleType& type) const {
   } catch (const ParsingException&) {
     return "This line is too long. Make two of it.";
   }
-  if (!error.found) return type == RuleType::Error ? "These words do not fit together." : "";
+  if (!error.found) return type == RuleType::Error ? WhatDoesNotFit(tokens) : "";
   if (error.isBracketOpen && IsEnd(error.found)) return "The bracket is still open: add a “)”.";
   if (IsEnd(error.found)) return WhatComesNext(tokens);
   return "“" + error.found->ValueString() + "” does not fit here.";

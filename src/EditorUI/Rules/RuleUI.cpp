@@ -222,16 +222,11 @@ void RuleUI::ShowExpressionInfo(LineExpressionUI& line) {
   _currentExpression = &line;
   ShowDock(true);
   const Tokens partial = line.GetSelectedSubExpression();
-  Tokens fitting = _editing->Offer(
+  const Tokens fitting = _editing->Offer(
       partial, *line.GetSegment(), line.GetKind() == LineExpressionUI::Kind::Condition,
       _editing->factory.isCurrentCallable ? _callableDisallowedTokens : Autocompleter::Definitions());
   const size_t index = size_t(line.TokenIndex());
   const auto original = index < line.GetTokens().size() ? line.GetTokens()[index] : nullptr;
-  // A value alone does nothing, but one that stands there can be changed.
-  if (partial.empty() && line.GetKind() == LineExpressionUI::Kind::Line &&
-      !std::dynamic_pointer_cast<UserValueTokenBase>(original))
-    std::erase_if(fitting,
-                  [](const auto& token) { return dynamic_cast<const UserValueTokenBase*>(token.get()); });
   _possibleTokensUI->Show(fitting, partial, original, _editing->factory);
   _function->ScrollTo(line);
 }
