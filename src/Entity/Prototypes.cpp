@@ -27,10 +27,6 @@ constexpr const char* Thing = "SkinSimple Collisions Audio Effects ";
 Settings Look(std::string_view model, bool isGhost = false) {
   return {{"SkinSimple.skinData", ModelSkin(model)}, {"Collisions.isTrigger", isGhost}};
 }
-Settings operator+(Settings settings, const Settings& more) {
-  settings.insert(settings.end(), more.begin(), more.end());
-  return settings;
-}
 
 // Where an element of the screen stands, from its corner.
 Settings Element(std::string_view look, std::string_view anchor, float x, float y) {
@@ -101,7 +97,9 @@ std::vector<Family> Displays() {
              Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("clock")}}},
             {"Number", "UINumber UIIcon",
              Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("star")}}},
-            {"Screen painting", "UISprite", Element("sprite", "Top", 0, -60)},
+            {"Bar", "UIBar UIIcon",
+         Element("bar", "Top", 0, -60) + Settings{{"UIIcon.iconGuid", Icon("flame")}}},
+        {"Screen painting", "UISprite", Element("sprite", "Top", 0, -60)},
             {"Screen text", "UIText", Element("text", "Top", 0, -60)}}}};
 }
 

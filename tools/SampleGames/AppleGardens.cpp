@@ -110,9 +110,7 @@ PackedGame MakeAppleGardens() {
   game.Add("Game", "Game");
   game.Add("Hero", "Hero",
            {{"SkinCharacter.skinData", CharacterSkin("hero-blue")}, {"Health.healthPoints", 5}});
-  game.Add(
-      "Apple", "Coin",
-      {{"SkinSimple.skinData", ModelSkin("apple")}, {"Collectable.score", 10}, {"Collectable.sound", "Gem"}});
+  game.AddTreasure("Apple", "apple");
   game.Add("Slime", "Slime", {{"Damager.canDamage", game.List({"Hero"})}, {"Wander.speed", 1.6f}});
   game.AddScenery({"tree-round"});
   game.AddControls(false);
@@ -142,7 +140,8 @@ PackedGame MakeAppleGardens() {
                  {'*', {.entity = "Apple", .offset = {0, 0.2f, 0}}},
                  {'S', {"Slime"}},
                  {'t', {.entity = "tree-round", .size = 1.1f}}},
-                garden.things);
+                garden.things)
+        .Music("Sunny meadow");
   return game.Finish();
 }
 

@@ -63,15 +63,8 @@ PackedGame MakeHedgeMaze() {
   game.Add("Game", "Game", {{"Goal.collectTargets", game.List({"Apple"})}, {"GameTimer.interval", 100}});
   game.Add("Hero", "Hero",
            {{"SkinCharacter.skinData", CharacterSkin("hero-red")}, {"Health.healthPoints", 5}});
-  game.Add(
-      "Apple", "Coin",
-      {{"SkinSimple.skinData", ModelSkin("apple")}, {"Collectable.score", 10}, {"Collectable.sound", "Gem"}});
-  game.Add("Slime", "Slime",
-           {{"Damager.canDamage", game.List({"Hero"})},
-            {"Wander.speed", 2},
-            {"RelativeMovement.entity", game.Guid("Hero")},
-            {"RelativeMovement.distance", 4},
-            {"RelativeMovement.speed", 2.6f}});
+  game.AddTreasure("Apple", "apple");
+  game.AddHunters(4, 2.6f);
   game.AddScenery({"tree-round"});
 
   game.AddControls(false);
@@ -107,7 +100,8 @@ PackedGame MakeHedgeMaze() {
                {'*', {.entity = "Apple", .offset = {0, 0.2f, 0}}},
                {'S', {"Slime"}},
                {'t', {.entity = "tree-round", .size = 1.2f}}},
-              Things);
+              Things)
+      .Music("Sunny meadow");
   game.SetColor("#B23A6B");
   game.AddQuests(
       {{"3 apples", 30}, {"6 apples", 60}, {"10 apples", 100}, {"14 apples", 140}, {"All the apples", 170}});

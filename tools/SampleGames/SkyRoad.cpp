@@ -83,7 +83,7 @@ PackedGame MakeSkyRoad() {
   game.Add("Lift", "Platform", {{"Yoyo.range", 4}, {"Yoyo.speed", 2.5f}});
   game.Add("Portal", "Portal");
   game.Add("Heart", "Heart");
-  game.Add("Crown", "Scenery", {{"SkinSimple.skinData", ModelSkin("crown")}, {"Collisions.isTrigger", true}});
+  game.AddTarget("Crown", "crown");
   game.AddScenery({"tree-round", "flower", "bush", "mushroom"}, true);
 
   game.AddControls(true);
@@ -117,14 +117,16 @@ PackedGame MakeSkyRoad() {
                  {"WorldHorizon.height", -20},
                  {"WorldAudio.audioClip", "Sea"}},
                 camera)
-      .Side({{'g', "Grass"}, {'d', "Soil"}, {'w', "Wood"}}, things, Hills);
+      .Side({{'g', "Grass"}, {'d', "Soil"}, {'w', "Wood"}}, things, Hills)
+      .Music("Big adventure");
   game.AddWorld("Cave",
                 {{"WorldSky.sky", Sky("sunset")},
                  {"WorldHorizon.horizon", Horizon("lava")},
                  {"WorldHorizon.height", -20},
                  {"WorldAudio.audioClip", "Cave"}},
                 camera)
-      .Side({{'r', "Dark Rock"}, {'w', "Wood"}}, things, Cave);
+      .Side({{'r', "Dark Rock"}, {'w', "Wood"}}, things, Cave)
+      .Music("Moonlit cave");
   game.Link("Portal", "Hills", "Cave");
   game.SetColor("#2C86D1");
   game.AddQuests({{"5 coins", 25}, {"10 coins", 50}, {"15 coins", 75}, {"20 coins", 100}, {"30 coins", 150}});
