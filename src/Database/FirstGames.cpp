@@ -38,7 +38,9 @@ struct Source {
   ThumbnailType pictures;
 };
 constexpr Source sources[] = {{"/GameLibrary", PublicCollection, ThumbnailType::Game},
-                              {"/TemplateLibrary", TemplateCollection, ThumbnailType::Draft}};
+                              {"/TemplateLibrary", TemplateCollection, ThumbnailType::Draft},
+                              // A kit is laid out as a game is.
+                              {"/KitLibrary", KitsCollection, ThumbnailType::Entity}};
 
 struct FirstGame {
   std::string guid;

@@ -392,7 +392,7 @@ TEST(SnowRocketTest, IsLostByWhoStandsInTheCold) {
 // ---- What new games start from
 
 void Collect(Bot& bot, const char* treasure) {
-  if (const Instance* next = bot.Nearest(treasure)) bot.WalkTo(Bot::PlaceOf(*next), {"Ghost"});
+  if (const Instance* next = bot.Nearest(treasure)) bot.WalkTo(Bot::PlaceOf(*next));
 }
 
 TEST(TemplatesTest, AreGamesThatCanBeWon) {

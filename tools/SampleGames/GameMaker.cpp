@@ -5,6 +5,7 @@
 
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Content/Content.h"
+#include "Database/KitsDB.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Texture.h"
@@ -209,7 +210,8 @@ GameMaker::GameMaker(std::string guid, std::string title, std::string teaser) {
 }
 
 std::string GameMaker::Guid(const std::string& name) const {
-  return RuntimeBase::DeriveGuid(_game->guid, name);
+  const auto known = _known.find(name);
+  return known == _known.end() ? RuntimeBase::DeriveGuid(_game->guid, name) : known->second;
 }
 
 std::string GameMaker::List(const std::vector<std::string>& names) const {
@@ -228,6 +230,10 @@ EntityData& GameMaker::Find(const std::string& entity) {
   const auto found = std::ranges::find(_content->entities, Guid(entity), &EntityData::guid);
   if (found == _content->entities.end()) Engine::ThrowMissingKey(entity);
   return *found;
+}
+
+void GameMaker::Mean(const std::string& prototype) {
+  _known[prototype] = Assets().Get<Entity>(prototype)->guid;
 }
 
 void GameMaker::Add(const std::string& name, std::string_view prototype, const Settings& settings) {
@@ -333,6 +339,25 @@ void GameMaker::AddCount(const std::string& name, const std::string& entity) {
           "this property:UINumber change_setting:UINumber.number ( game number_of object:" + word + " )");
 }
 
+void GameMaker::MakeSquashable(const std::string& entity) {
+  AddRule(entity, "Squash or bite", R"(
+    if ( this property:Collisions ) has_touched object:Hero
+      set hero game first object:Hero
+      if ( ( ( hero position ) element:Y ) - ( ( this position ) element:Y ) ) > 0.4
+        ( hero property:Controllable ) jump_up 1.5
+        game play sound:Slime
+        game show_effect_at ( this position ) effect:dust
+        this destroy
+      else
+        set health ( hero property:Health ) setting:Health.healthPoints
+        ( hero property:Health ) change_setting:Health.healthPoints ( health - 1 )
+        game play sound:Hurt
+        game show_effect_at ( hero position ) effect:hit
+      end
+    end
+  )");
+}
+
 void GameMaker::AddControls(bool canJump) {
   Add("Joystick", "Joystick", {{"UIJoystickControl.controlTargetTypes", List({"Hero"})}});
   if (canJump) Add("Jump", "Jump button", {{"UIJumpButton.targetEntities", List({"Hero"})}});
@@ -392,6 +417,21 @@ void GameMaker::AddQuests(const std::vector<std::pair<std::string, int>>& quests
     quest.condition = QuestCondition::GreaterThanOrEqual;
     _packed.quests.push_back(std::move(quest));
   }
+}
+
+PackedKit GameMaker::FinishKit(const std::string& entity, const std::string& category) {
+  KitData kit;
+  kit.guid = Guid(entity);
+  kit.name = _game->title;
+  kit.description = _game->teaser;
+  kit.category = category;
+  kit.isPublic = true;
+  kit.isUI = !_content->view->instances.empty();
+  kit.icon = Find(entity).baseGuid;
+  kit.appVersion = KitsDB::appVersion;
+  _content->view.reset();
+  _game->guid = kit.guid;
+  return {kit, Finish()};
 }
 
 PackedGame GameMaker::Finish() {

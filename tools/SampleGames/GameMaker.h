@@ -40,6 +40,12 @@ struct ModelPart {
   Engine::Vector3 at, size, turn;
 };
 
+// A kit's contents are stored as those of a game.
+struct PackedKit {
+  KitData data;
+  PackedGame contents;
+};
+
 class GameMaker;
 
 // One world of a game. Maps are drawn as the player sees the world: a line is a row
@@ -101,6 +107,8 @@ class GameMaker {
   // As a list of entities is stored.
   std::string List(const std::vector<std::string>& names) const;
 
+  // In a kit: what the game in which it is used has made from the prototype.
+  void Mean(const std::string& prototype);
   // Makes an entity out of a prototype. Elements of the screen are there at once.
   void Add(const std::string& name, std::string_view prototype, const Settings& settings = {});
   void Change(const std::string& entity, const Settings& settings) {
@@ -122,6 +130,8 @@ class GameMaker {
   void AddTarget(const std::string& name, std::string_view model);
   // Slimes that run after the "Hero" when they see it.
   void AddHunters(float sight, float speed);
+  // Whoever lands on it is not hurt; from the side it bites.
+  void MakeSquashable(const std::string& entity);
   // Shows on the screen how many of an entity are there.
   void AddCount(const std::string& name, const std::string& entity);
   // What games need around their "Hero": a joystick, a health bar, a red flash where
@@ -142,6 +152,8 @@ class GameMaker {
   int BlockType(std::string_view name) const;
   // The maker is of no use afterwards.
   PackedGame Finish();
+  // The game's title and teaser are those of the kit.
+  PackedKit FinishKit(const std::string& entity, const std::string& category);
 
  private:
   EntityData& Find(const std::string& entity);
@@ -149,6 +161,7 @@ class GameMaker {
   std::shared_ptr<GameData> _game = std::make_shared<GameData>();
   std::shared_ptr<GameDataStore> _content = std::make_shared<GameDataStore>();
   PackedGame _packed;
+  std::map<std::string, std::string> _known;  // GUIDs that do not come from names
 };
 
 }  // namespace Kelbo

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "Storage/GameLibrary.h"
+#include "tools/SampleGames/GameMaker.h"
 
 namespace Kelbo {
 
@@ -33,5 +33,8 @@ inline std::vector<PackedGame> MakeSampleGames() {
 
 // What new games start from.
 std::vector<PackedGame> MakeTemplates();
+
+// Things that work at once in any game.
+std::vector<PackedKit> MakeKits();
 
 }  // namespace Kelbo

@@ -61,23 +61,7 @@ PackedGame MakeSkyRoad() {
   game.Add("Coin", "Coin", {{"Collectable.score", 5}});
   game.Add("Slime", "Slime",
            InLane({{"Wander.style", "BackForth"}, {"Wander.speed", 1.5f}, {"RelativeMovement.speed", 0}}));
-  // Whoever lands on it is not hurt.
-  game.AddRule("Slime", "Squash or bite", R"(
-    if ( this property:Collisions ) has_touched object:Hero
-      set hero game first object:Hero
-      if ( ( ( hero position ) element:Y ) - ( ( this position ) element:Y ) ) > 0.4
-        ( hero property:Controllable ) jump_up 1.5
-        game play sound:Slime
-        game show_effect_at ( this position ) effect:dust
-        this destroy
-      else
-        set health ( hero property:Health ) setting:Health.healthPoints
-        ( hero property:Health ) change_setting:Health.healthPoints ( health - 1 )
-        game play sound:Hurt
-        game show_effect_at ( hero position ) effect:hit
-      end
-    end
-  )");
+  game.MakeSquashable("Slime");
   game.Add("Spikes", "Spikes", {{"Damager.canDamage", game.List({"Hero"})}});
   game.Add("Flag", "Flag", {{"Checkpoint.trigger", game.Guid("Hero")}});
   game.Add("Lift", "Platform", {{"Yoyo.range", 4}, {"Yoyo.speed", 2.5f}});

@@ -1,4 +1,4 @@
-#include "tools/SampleGames/GameMaker.h"
+#include "tools/SampleGames/Models.h"
 #include "tools/SampleGames/SampleGames.h"
 
 namespace Kelbo {
@@ -116,31 +116,9 @@ constexpr Place Places[] = {{"Crash site", R"(
 )",
                              "Big adventure"}};
 
-const std::vector<ModelPart> Rocket = {{"Pill", "white", {0, 1.35f, 0}, {1, 2.2f, 1}, {}},
-                                       {"Cone", "red", {0, 2.55f, 0}, {0.86f, 0.9f, 0.86f}, {}},
-                                       {"Ball", "sky", {0, 1.6f, -0.4f}, {0.48f, 0.48f, 0.3f}, {}},
-                                       {"Ball", "navy", {0, 1.6f, -0.37f}, {0.6f, 0.6f, 0.24f}, {}},
-                                       {"Box", "red", {0.55f, 0.55f, 0}, {0.5f, 0.8f, 0.16f}, {0, 0, 18}},
-                                       {"Box", "red", {-0.55f, 0.55f, 0}, {0.5f, 0.8f, 0.16f}, {0, 0, -18}},
-                                       {"Box", "orange", {0, 0.2f, 0}, {0.6f, 0.35f, 0.6f}, {}}};
-
-const std::vector<ModelPart> Snowman = {{"Ball", "white", {0, 0.45f, 0}, {1.1f, 1, 1.1f}, {}},
-                                        {"Ball", "white", {0, 1.15f, 0}, {0.8f, 0.8f, 0.8f}, {}},
-                                        {"Ball", "night", {0.14f, 1.28f, 0.34f}, {0.12f, 0.14f, 0.1f}, {}},
-                                        {"Ball", "night", {-0.14f, 1.28f, 0.34f}, {0.12f, 0.14f, 0.1f}, {}},
-                                        {"Cone", "orange", {0, 1.14f, 0.5f}, {0.16f, 0.4f, 0.16f}, {90, 0, 0}},
-                                        {"Box", "red", {0, 0.86f, 0}, {0.74f, 0.16f, 0.74f}, {}},
-                                        {"Box", "navy", {0, 1.52f, 0}, {0.8f, 0.08f, 0.8f}, {}},
-                                        {"Box", "navy", {0, 1.74f, 0}, {0.5f, 0.42f, 0.5f}, {}}};
-
-const std::vector<ModelPart> Fire = {{"Pill", "brown", {0, 0.14f, 0}, {0.26f, 1.1f, 0.26f}, {0, 45, 90}},
-                                     {"Pill", "brown", {0, 0.14f, 0}, {0.26f, 1.1f, 0.26f}, {0, -45, 90}},
-                                     {"Cone", "orange", {0, 0.62f, 0}, {0.66f, 0.95f, 0.66f}, {}},
-                                     {"Cone", "yellow", {0, 0.5f, -0.12f}, {0.42f, 0.62f, 0.42f}, {}}};
-
 void AddModels(GameMaker& game) {
   const Settings ghostly = {{"Collisions.isTrigger", true}};
-  game.Add("Rocket", "My model", game.Build("Rocket", Rocket) + ghostly);
+  game.Add("Rocket", "My model", game.Build("Rocket", Models::Rocket) + ghostly);
   game.AddRule("Rocket", "Fly home", R"(
     if ( this property:Collisions ) has_touched object:Hero
       if ( game game_value 'parts' ) > 3
@@ -154,7 +132,7 @@ void AddModels(GameMaker& game) {
       end
     end
   )");
-  game.Add("Campfire", "My model", game.Build("Campfire", Fire) + ghostly);
+  game.Add("Campfire", "My model", game.Build("Campfire", Models::Campfire) + ghostly);
   game.AddRule("Campfire", "Warm the hero", R"(
     set way ( ( game first object:Hero ) position ) - ( this position )
     if ( way magnitude ) < 2
@@ -173,7 +151,7 @@ void AddModels(GameMaker& game) {
             {"MoveForward.speed", 5},
             {"Lifetime.time", 2}});
   game.Add("Snowman", "My model",
-           game.Build("Snowman", Snowman) + Settings{{"Turret.projectile", game.Guid("Snowball")},
+           game.Build("Snowman", Models::Snowman) + Settings{{"Turret.projectile", game.Guid("Snowball")},
                                                      {"Turret.rate", 0.6f},
                                                      {"Turret.projectileSize", 0.7f},
                                                      {"Rotate.speed", 40}});

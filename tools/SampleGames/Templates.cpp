@@ -51,35 +51,41 @@ dddddddddddd.........ddddd..dddddd...dddddddd
 )";
 
 constexpr auto YardGround = R"(
-..........................
-..HHHHHHHHH.,,.HHHHHHHHH..
-..H,,,,,,,H.,,.H,,,,,,,H..
-..H,HHHHH,H.,,.H,HHHHH,H..
-..H,H,,,,,,,,,,,,,,,,H,H..
-..H,,,HHH,HHHHHH,HHH,,,H..
-..,,,,H,,,,,,,,,,,,H,,,,..
-..H,,,HHH,HHHHHH,HHH,,,H..
-..H,H,,,,,,,,,,,,,,,,H,H..
-..H,HHHHH,H.,,.H,HHHHH,H..
-..H,,,,,,,H.,,.H,,,,,,,H..
-..HHHHHHHHH.,,.HHHHHHHHH..
-..........................
+HHHHHHHHHHHHHHHHHHHHHHHHH
+H,,,,,,,,,,,H,,,,,,,,,,,H
+H,,,,,,,,,,,H,,,,,,,,,,,H
+H,,HHHHHH,,,H,,,HHHHHH,,H
+H,,H,,,,,,,,,,,,,,,,,H,,H
+H,,H,,,,,,,,,,,,,,,,,H,,H
+H,,H,,HHHHH,,,HHHHH,,H,,H
+H,,,,,H...........H,,,,,H
+H,,,,,H...........H,,,,,H
+H,,H,,HHHHH,,,HHHHH,,H,,H
+H,,H,,,,,,,,,,,,,,,,,H,,H
+H,,H,,,,,,,,,,,,,,,,,H,,H
+H,,HHHHHH,,,H,,,HHHHHH,,H
+H,,,,,,,,,,,H,,,,,,,,,,,H
+H,,,,,,,,,,,H,,,,,,,,,,,H
+HHHHHHHHHHHHHHHHHHHHHHHHH
 )";
 
 constexpr auto YardThings = R"(
-..........................
-..........................
-...*.....*......*......*..
-..........................
-......G.....*.............
-..........................
-.......*...........*......
-..........................
-............P.............
-..........................
-...*.....*......*......*..
-..........................
-..........................
+.........................
+.*.....................*.
+......*...........*......
+.........................
+.............G...........
+....*...............*....
+.........................
+........*.......*........
+.........................
+.........................
+............P............
+....*...............*....
+.........................
+......*...........*......
+.*.....................*.
+.........................
 )";
 
 constexpr auto Arena = R"(
@@ -131,16 +137,16 @@ H...,,,,,,,,H
 H...,,,,,,,,H
 HHHHHHHHH,,,H
 H,,,,,,,,,,,H
-H,,,11,,,,,,H
-H,,,11,,,,,,H
+H,,,,1,,,,,,H
+H,,,,1,,~~,,H
 H,,,HHHHHHHHH
-H,,,,,,~~,,,H
-H,,,,,,~~,,,H
-H,,,,,,~~,,,H
+H,,,,,,,,,,,H
+H,,,,,~~,,,,H
+H,,,,,~~,1,,H
 HHHHHHHHH,,,H
 H,,,,1,,,,,,H
-H,,,,1,,,,,,H
-H,,,,1,,,,,,H
+H,,,,1,,~~,,H
+H,,,,,,,~~,,H
 H,,,HHHHHHHHH
 H,,,,,,,,,,,H
 H,,,,,,,,,,,H
@@ -155,10 +161,10 @@ constexpr auto TrackThings = R"(
 .............
 .............
 .............
-........c....
 .............
 .............
-.....c.......
+.............
+...c.........
 .............
 .............
 .............
@@ -235,7 +241,7 @@ PackedGame MakeIsland() {
                 {{"WorldHorizon.horizon", Horizon("water")},
                  {"WorldHorizon.height", -0.3f},
                  {"WorldAudio.audioClip", "Sea"}},
-                Follow(game, 9))
+                Follow(game, 7))
       .Terrain({{'.', {"Grass", 1}},
                 {'1', {"Grass", 2}},
                 {'2', {"Grass", 3}},
@@ -307,14 +313,15 @@ PackedGame MakeArena() {
   GameMaker game("c2b1a0de-3f64-4d0e-8a41-5b7f10c4e104", "Slime Storm",
                  "Stay away from the slimes for a minute. What else jumps out of the barrels?");
   game.Add("Game", "Game", {{"GameTimer.interval", 60}, {"GameTimer.winOnTimerFinished", true}});
-  game.Add("Hero", "Hero", {{"SkinCharacter.skinData", CharacterSkin("knight")}});
-  game.AddHunters(20, 2.2f);
-  game.Change("Slime", {{"Lifetime.time", 20}});
+  game.Add("Hero", "Hero",
+           {{"SkinCharacter.skinData", CharacterSkin("knight")}, {"Health.healthPoints", 5}});
+  game.AddHunters(20, 2);
+  game.Change("Slime", {{"Lifetime.time", 12}});
   game.Add("Barrel", "Scenery",
            {{"SkinSimple.skinData", ModelSkin("barrel")},
             {"Collisions.isTrigger", true},
             {"Spawn.entity", game.Guid("Slime")},
-            {"Spawn.interval", 6}});
+            {"Spawn.interval", 10}});
   game.Add("Heart", "Heart");
   game.AddScenery({"flower"});
   game.AddControls(false);
@@ -348,7 +355,7 @@ PackedGame MakeTrack() {
                  {"CameraFollow.followTarget", game.Guid("Hero")}})
       .Terrain({{',', {"Path"}},
                 {'.', {"Grass"}},
-                {'1', {"Brick", 1}},
+                {'1', {"Brick", 2, "Brick"}},
                 {'~', {"Water", 0, "Sand"}},
                 {'H', {"Leaves", 2, "Leaves"}}},
                Track)
