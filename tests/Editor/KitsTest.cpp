@@ -252,10 +252,6 @@ TEST_F(KitsTest, ReadyMadeThingsWorkAtOnce) {
   game.Run(0.5f);
   const std::vector<KitData> kits = reading.Result();
   EXPECT_GE(kits.size(), 10u);
-  OpenOwnKits(game, "Things");
-  game.TapButton("From others");
-  game.Run(1);
-  EXPECT_THAT(ScreenCheck(game.app, "kits-ready-made").InAllShapes(), testing::IsEmpty());
   auto& manager = *game.app.scenes.FindFirst<KitManager>();
   auto& editor = *game.app.scenes.FindFirst<GameEditor>();
   const auto library = game.app.assets.Get<RuntimeLibrary>();
@@ -268,9 +264,16 @@ TEST_F(KitsTest, ReadyMadeThingsWorkAtOnce) {
     editor.SpawnInstance(library->entities.GetByGuid(applying.Result().guid), Engine::Vector3(x, 0, 2.5f));
     x += 1.5f;
   }
+  game.Selection().Deselect();
+  game.Run(0.5f);
   game.TapButton("Try it");
   game.Run(3);
   game.TakePicture("kits-played");
+  game.TapButton("edit");
+  OpenOwnKits(game, "Things");
+  game.TapButton("From others");
+  game.Run(1);
+  EXPECT_THAT(ScreenCheck(game.app, "kits-ready-made").InAllShapes(), testing::IsEmpty());
   EXPECT_EQ(game.Complaints(), "");
 }
 
