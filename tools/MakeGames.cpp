@@ -75,7 +75,8 @@ int main(int count, char** arguments) {
     if (count > 1 && std::string_view(arguments[1]) == "--check")
       return IsUpToDate(games, madeGames) && IsUpToDate(templates, madeTemplates) &&
                      IsUpToDate(kits, madeKits)
-                 ? 0 : 1;
+                 ? 0
+                 : 1;
     WriteAll(games, madeGames);
     WriteAll(templates, madeTemplates);
     WriteAll(kits, madeKits);

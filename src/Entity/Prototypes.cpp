@@ -90,17 +90,17 @@ std::vector<Family> Controls() {
 }
 
 std::vector<Family> Displays() {
-  return {{ElementKinds,
-           {{"Score", "UIGameScore UIIcon",
-             Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("coin")}}},
-            {"Clock", "UIGameTimer UIIcon",
-             Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("clock")}}},
-            {"Number", "UINumber UIIcon",
-             Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("star")}}},
-            {"Bar", "UIBar UIIcon",
-         Element("bar", "Top", 0, -60) + Settings{{"UIIcon.iconGuid", Icon("flame")}}},
+  return {
+      {ElementKinds,
+       {{"Score", "UIGameScore UIIcon",
+         Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("coin")}}},
+        {"Clock", "UIGameTimer UIIcon",
+         Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("clock")}}},
+        {"Number", "UINumber UIIcon",
+         Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("star")}}},
+        {"Bar", "UIBar UIIcon", Element("bar", "Top", 0, -60) + Settings{{"UIIcon.iconGuid", Icon("flame")}}},
         {"Screen painting", "UISprite", Element("sprite", "Top", 0, -60)},
-            {"Screen text", "UIText", Element("text", "Top", 0, -60)}}}};
+        {"Screen text", "UIText", Element("text", "Top", 0, -60)}}}};
 }
 
 // The first two have GUIDs that copies of worlds know.

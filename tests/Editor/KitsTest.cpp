@@ -264,7 +264,8 @@ TEST_F(KitsTest, ReadyMadeThingsWorkAtOnce) {
     editor.SpawnInstance(library->entities.GetByGuid(applying.Result().guid), Engine::Vector3(x, 0, 2.5f));
     x += 1.5f;
   }
-  game.Selection().Deselect();
+  game.TapButton("Done");  // with the element that came last
+  game.TakePicture("kits-used");
   game.Run(0.5f);
   game.TapButton("Try it");
   game.Run(3);

@@ -169,6 +169,15 @@ void RunRight(Bot& bot) {
   bot.Walk(Vector3::Right);
 }
 
+// Jumps only up steps.
+void RunIntoTheGap(Bot& bot) {
+  bot.Play(60, [&] {
+    const Vector3 ahead = bot.Place() + Vector3::Right;
+    if (bot.GroundAt(ahead) > int(bot.Place().y)) bot.Jump();
+    bot.Walk(Vector3::Right);
+  });
+}
+
 TEST(SkyRoadTest, IsWonAtTheCrown) {
   Bot bot(SkyRoad, "sky-road");
   bot.TakePicture("start");
@@ -182,11 +191,7 @@ TEST(SkyRoadTest, IsWonAtTheCrown) {
 
 TEST(SkyRoadTest, IsLostInTheFirstGap) {
   Bot bot(SkyRoad, "sky-road");
-  bot.Play(60, [&] {
-    const Vector3 ahead = bot.Place() + Vector3::Right;
-    if (bot.GroundAt(ahead) > int(bot.Place().y)) bot.Jump();
-    bot.Walk(Vector3::Right);
-  });
+  RunIntoTheGap(bot);
   ExpectLoss(bot);
 }
 
@@ -330,11 +335,7 @@ TEST(HungryMonsterTest, IsLostInTheFirstGap) {
   bot.Play(0.5f, [&] { bot.Walk(Vector3::Left); });
   bot.TakePicture("refused");
   EXPECT_FALSE(bot.HasWon());
-  bot.Play(60, [&] {
-    const Vector3 ahead = bot.Place() + Vector3::Right;
-    if (bot.GroundAt(ahead) > int(bot.Place().y)) bot.Jump();
-    bot.Walk(Vector3::Right);
-  });
+  RunIntoTheGap(bot);
   ExpectLoss(bot);
 }
 
@@ -379,7 +380,8 @@ TEST(SnowRocketTest, IsWonWithAllParts) {
   Bot bot(SnowRocket, "snow-rocket");
   bot.TakePicture("start");
   RocketBuilder builder(bot);
-  bot.PlayToWin(240, [&] { builder.Think(); }, 5);
+  bot.PlayToWin(
+      240, [&] { builder.Think(); }, 5);
   ExpectWin(bot);
 }
 
@@ -409,7 +411,8 @@ TEST(TemplatesTest, AreGamesThatCanBeWon) {
   for (const auto& each : templates) {
     Bot bot(each.guid, std::string("template-") + each.name, "TemplateLibrary");
     bot.TakePicture("start");
-    bot.PlayToWin(90, [&] { each.play(bot); }, 3);
+    bot.PlayToWin(
+        90, [&] { each.play(bot); }, 3);
     EXPECT_TRUE(bot.HasWon()) << each.name;
     EXPECT_EQ(bot.Complaints(), "") << each.name;
     bot.TakePicture("end");

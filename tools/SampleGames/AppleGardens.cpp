@@ -131,10 +131,7 @@ PackedGame MakeAppleGardens() {
                    {"WorldHorizon.horizon", Horizon("water")},
                    {"WorldHorizon.height", -1},
                    {"WorldAudio.audioClip", "Forest"}},
-                  {{"CameraConfig.type", "TopDown"},
-                   {"CameraConfig.pitch", -8},
-                   {"CameraFollow.followTarget", game.Guid("Hero")}},
-                  std::make_shared<TopDownLevelData>())
+                  game.TopView(), std::make_shared<TopDownLevelData>())
         .Tiles({{'.', 1}, {'~', 2}, {'#', 3}}, garden.tiles)
         .Things({{'P', {"Hero"}},
                  {'*', {.entity = "Apple", .offset = {0, 0.2f, 0}}},

@@ -358,6 +358,18 @@ void GameMaker::MakeSquashable(const std::string& entity) {
   )");
 }
 
+GameMaker::Settings GameMaker::SideView() const {
+  return {{"CameraConfig.type", "SideScrolling"},
+          {"CameraFollow.followTarget", Guid("Hero")},
+          {"CameraFollow.offset", EntitySettings::Vector(2, 1.5f)}};
+}
+
+GameMaker::Settings GameMaker::TopView() const {
+  return {{"CameraConfig.type", "TopDown"},
+          {"CameraConfig.pitch", -8},
+          {"CameraFollow.followTarget", Guid("Hero")}};
+}
+
 void GameMaker::AddControls(bool canJump) {
   Add("Joystick", "Joystick", {{"UIJoystickControl.controlTargetTypes", List({"Hero"})}});
   if (canJump) Add("Jump", "Jump button", {{"UIJumpButton.targetEntities", List({"Hero"})}});

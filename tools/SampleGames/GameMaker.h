@@ -134,6 +134,9 @@ class GameMaker {
   void MakeSquashable(const std::string& entity);
   // Shows on the screen how many of an entity are there.
   void AddCount(const std::string& name, const std::string& entity);
+  // Cameras that follow the "Hero".
+  Settings SideView() const;
+  Settings TopView() const;
   // What games need around their "Hero": a joystick, a health bar, a red flash where
   // it hurts, and maybe a jump button.
   void AddControls(bool canJump);

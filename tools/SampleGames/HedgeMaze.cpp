@@ -91,10 +91,7 @@ PackedGame MakeHedgeMaze() {
                  {"WorldHorizon.horizon", Horizon("water")},
                  {"WorldHorizon.height", -1},
                  {"WorldAudio.audioClip", "Forest"}},
-                {{"CameraConfig.type", "TopDown"},
-                 {"CameraConfig.pitch", -8},
-                 {"CameraFollow.followTarget", game.Guid("Hero")}},
-                std::make_shared<TopDownLevelData>())
+                game.TopView(), std::make_shared<TopDownLevelData>())
       .Tiles({{'.', 1}, {'~', 2}, {'#', 3}, {'C', 4}}, Garden)
       .Things({{'P', {"Hero"}},
                {'*', {.entity = "Apple", .offset = {0, 0.2f, 0}}},

@@ -193,14 +193,15 @@ void AddPaintings(GameMaker& game) {
       game set_game_value 'sweets' ( ( game game_value 'sweets' ) + 1 )
     end
   )");
-  game.Add("Bat", "Painting",
-           game.Paint("Bat", Bat, {{"flies", 6, {0, 1}}}) + Settings{{"Collisions.isTrigger", true},
-                                                                     {"Movable", {}},
-                                                                     {"Yoyo.range", 1.6f},
-                                                                     {"Yoyo.speed", 2.2f},
-                                                                     {"Yoyo.delayAtEnds", 0.4f},
-                                                                     {"Yoyo.pushPlayer", false},
-                                                                     {"Damager.canDamage", game.List({"Hero"})}});
+  game.Add(
+      "Bat", "Painting",
+      game.Paint("Bat", Bat, {{"flies", 6, {0, 1}}}) + Settings{{"Collisions.isTrigger", true},
+                                                                {"Movable", {}},
+                                                                {"Yoyo.range", 1.6f},
+                                                                {"Yoyo.speed", 2.2f},
+                                                                {"Yoyo.delayAtEnds", 0.4f},
+                                                                {"Yoyo.pushPlayer", false},
+                                                                {"Damager.canDamage", game.List({"Hero"})}});
   const Settings monster =
       game.Paint("Monster", Monster, {{"hungry", 2, {0, 1}}, {"happy", 1, {2}}, {"eats", 5, {2, 0}}});
   game.Add("Monster", "Painting", monster + Settings{{"Collisions.isTrigger", true}});
@@ -264,9 +265,7 @@ PackedGame MakeHungryMonster() {
     end
   )");
 
-  const Settings camera = {{"CameraConfig.type", "SideScrolling"},
-                           {"CameraFollow.followTarget", game.Guid("Hero")},
-                           {"CameraFollow.offset", Vector(2, 1.5f)}};
+  const Settings camera = game.SideView();
   const PlacedLegend things = {{'P', {"Hero", 90}},
                                {'s', {.entity = "Sweet", .size = 1.3f, .offset = {0, 0.1f, 0}}},
                                {'B', {.entity = "Bat", .size = 1.3f}},
@@ -281,14 +280,15 @@ PackedGame MakeHungryMonster() {
                 std::make_shared<SideScrollingLevelData>())
       .Side({{'c', "Candy"}, {'=', "Cloud"}}, things, Hills)
       .Music("Sunny meadow");
-  game.AddWorld("Chocolate cave", {{"WorldSky.sky", Sky("sunset")}, {"WorldAudio.audioClip", "Cave"}},
-                camera, std::make_shared<SideScrollingLevelData>())
+  game.AddWorld("Chocolate cave", {{"WorldSky.sky", Sky("sunset")}, {"WorldAudio.audioClip", "Cave"}}, camera,
+                std::make_shared<SideScrollingLevelData>())
       .Side({{'i', "Snow"}, {'k', "Soil"}, {'=', "Cloud"}}, things, Cave)
       .Music("Moonlit cave");
   game.Link("Cave portal", "Candy hills", "Chocolate cave");
   game.Link("Home portal", "Chocolate cave", "Candy hills");
   game.SetColor("#C2549B");
-  game.AddQuests({{"3 sweets", 30}, {"6 sweets", 60}, {"9 sweets", 90}, {"12 sweets", 120}, {"16 sweets", 160}});
+  game.AddQuests(
+      {{"3 sweets", 30}, {"6 sweets", 60}, {"9 sweets", 90}, {"12 sweets", 120}, {"16 sweets", 160}});
   return game.Finish();
 }
 

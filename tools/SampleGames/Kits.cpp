@@ -87,9 +87,10 @@ PackedKit MakeModel(const char* name, const char* description, const std::vector
 
 PackedKit MakeStopwatch() {
   GameMaker kit = Begin("Stopwatch", "Counts the seconds since the start.");
-  kit.Add("Stopwatch", "Number", {{"UIIcon.iconGuid", Icon("clock")}});
+  kit.Add("Stopwatch", "Number",
+          {{"UIIcon.iconGuid", Icon("clock")}, {"SkinUI.anchoredPosition", Vector(0, -64)}});
   kit.AddRule("Stopwatch", "Count the seconds", R"(
-    this property:UINumber change_setting:UINumber.number ( math round ( game time ) )
+    this property:UINumber change_setting:UINumber.number ( round ( game time ) )
   )");
   return kit.FinishKit("Stopwatch", "Numbers");
 }

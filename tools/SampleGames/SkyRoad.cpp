@@ -78,9 +78,7 @@ PackedGame MakeSkyRoad() {
     end
   )");
 
-  const Settings camera = {{"CameraConfig.type", "SideScrolling"},
-                           {"CameraFollow.followTarget", game.Guid("Hero")},
-                           {"CameraFollow.offset", Vector(2, 1.5f)}};
+  const Settings camera = game.SideView();
   const PlacedLegend things = {
       {'P', {"Hero", 90}},
       {'o', {.entity = "Coin", .offset = {0, 0.3f, 0}}},

@@ -152,9 +152,9 @@ void AddModels(GameMaker& game) {
             {"Lifetime.time", 2}});
   game.Add("Snowman", "My model",
            game.Build("Snowman", Models::Snowman) + Settings{{"Turret.projectile", game.Guid("Snowball")},
-                                                     {"Turret.rate", 0.6f},
-                                                     {"Turret.projectileSize", 0.7f},
-                                                     {"Rotate.speed", 40}});
+                                                             {"Turret.rate", 0.6f},
+                                                             {"Turret.projectileSize", 0.7f},
+                                                             {"Rotate.speed", 40}});
 }
 
 }  // namespace
@@ -166,7 +166,8 @@ PackedGame MakeSnowRocket() {
   game.Add("Hero", "Hero",
            {{"SkinCharacter.skinData", CharacterSkin("hero-green")}, {"Health.healthPoints", 5}});
   AddModels(game);
-  for (const auto& [part, model] : {std::pair{"Wheel", "wheel"}, {"Gear", "gear"}, {"Key", "key"}, {"Fuel", "potion"}}) {
+  for (const auto& [part, model] :
+       {std::pair{"Wheel", "wheel"}, {"Gear", "gear"}, {"Key", "key"}, {"Fuel", "potion"}}) {
     game.AddTreasure(part, model);
     game.AddRule(part, std::string("Keep the ") + part, R"(
       if ( this property:Collisions ) has_touched object:Hero
@@ -211,10 +212,7 @@ PackedGame MakeSnowRocket() {
                    {"WorldHorizon.horizon", Horizon("snow")},
                    {"WorldHorizon.height", -1},
                    {"WorldAudio.audioClip", "Cave"}},
-                  {{"CameraConfig.type", "TopDown"},
-                   {"CameraConfig.pitch", -8},
-                   {"CameraFollow.followTarget", game.Guid("Hero")}},
-                  std::make_shared<TopDownLevelData>())
+                  game.TopView(), std::make_shared<TopDownLevelData>())
         .Tiles({{'.', 1}, {'~', 2}, {'#', 3}}, place.tiles)
         .Things({{'P', {"Hero"}},
                  {'R', {"Rocket"}},

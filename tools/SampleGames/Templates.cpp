@@ -272,9 +272,7 @@ PackedGame MakeJumps() {
   game.AddControls(true);
   game.Add("Score", "Score");
   game.AddWorld("Way", {{"WorldHorizon.horizon", Horizon("water")}, {"WorldHorizon.height", -20}},
-                {{"CameraConfig.type", "SideScrolling"},
-                 {"CameraFollow.followTarget", game.Guid("Hero")},
-                 {"CameraFollow.offset", Vector(2, 1.5f)}})
+                game.SideView())
       .Side({{'g', "Grass"}, {'d', "Soil"}, {'w', "Wood"}},
             {{'P', {"Hero", 90}},
              {'o', {.entity = "Coin", .offset = {0, 0.3f, 0}}},
@@ -313,8 +311,7 @@ PackedGame MakeArena() {
   GameMaker game("c2b1a0de-3f64-4d0e-8a41-5b7f10c4e104", "Slime Storm",
                  "Stay away from the slimes for a minute. What else jumps out of the barrels?");
   game.Add("Game", "Game", {{"GameTimer.interval", 60}, {"GameTimer.winOnTimerFinished", true}});
-  game.Add("Hero", "Hero",
-           {{"SkinCharacter.skinData", CharacterSkin("knight")}, {"Health.healthPoints", 5}});
+  game.Add("Hero", "Hero", {{"SkinCharacter.skinData", CharacterSkin("knight")}, {"Health.healthPoints", 5}});
   game.AddHunters(20, 2);
   game.Change("Slime", {{"Lifetime.time", 12}});
   game.Add("Barrel", "Scenery",
