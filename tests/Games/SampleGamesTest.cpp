@@ -318,7 +318,7 @@ void RunBelowBats(Bot& bot) {
   RunRight(bot);
 }
 
-TEST(HungryMonsterTest, IsWonWithTwelveSweets) {
+TEST(HungryMonsterTest, IsWonWithTwentySweets) {
   Bot bot(HungryMonster, "hungry-monster");
   bot.TakePicture("start");
   int thoughts = 0;
@@ -331,8 +331,8 @@ TEST(HungryMonsterTest, IsWonWithTwelveSweets) {
 
 TEST(HungryMonsterTest, IsLostInTheFirstGap) {
   Bot bot(HungryMonster, "hungry-monster");
-  // The monster sends it away with an empty bag.
-  bot.Play(0.5f, [&] { bot.Walk(Vector3::Left); });
+  // The monster does not eat from an empty bag.
+  bot.Play(0.8f, [&] { bot.Walk(Vector3::Right); });
   bot.TakePicture("refused");
   EXPECT_FALSE(bot.HasWon());
   RunIntoTheGap(bot);

@@ -15,7 +15,7 @@ c.............................................B..........s...s..................
 c......................B...ss.....................s..F...................B....s....B..................==
 =................................................cccccc......................................l.s...O..==
 =.....................s.........s..^^...s.l..cccc======..===....h..sl..^^..s.............s.ccccccccccc==
-=.W..M..P..s..s..l..cccccc....ccccccccccccccc==========.........ccccccccccccc...ccccccccccc=============
+=.W..P..M..s..s..l..cccccc....ccccccccccccccc==========.........ccccccccccccc...ccccccccccc=============
 =ccccccccccccccccccc======....=========================.........=============...========================
 ==========================....=========================.........=============...========================
 ==========================....=========================.........=============...========================
@@ -207,13 +207,13 @@ void AddPaintings(GameMaker& game) {
   game.Add("Monster", "Painting", monster + Settings{{"Collisions.isTrigger", true}});
   game.AddRule("Monster", "Eat", R"(
     if ( this property:Collisions ) has_touched object:Hero
-      if ( game game_value 'sweets' ) > 11
+      if ( game game_value 'sweets' ) > 19
         this property:SkinSprite play_animation_named 'eats'
         game show_effect_at ( this position ) effect:hearts
         game say_for 'Yum! Thank you!' 3
         game win
       else
-        game say_for 'That is not enough! I want 12 sweets.' 3
+        game say_for 'That is not enough! I want 20 sweets.' 3
         game play sound:No
       end
     end
@@ -228,7 +228,7 @@ void AddPaintings(GameMaker& game) {
             {"SkinUI.anchor", "TopRight"},
             {"SkinUI.anchoredPosition", Vector(-14, -60)}});
   game.AddRule("Its face", "Look forward to dinner", R"(
-    if ( ( game game_value 'sweets' ) > 11 ) once
+    if ( ( game game_value 'sweets' ) > 19 ) once
       this property:UISprite play_screen_animation_named 'happy'
       game say_for 'That is enough! Through the portal, back to the monster!' 4
       game play sound:Level_up
@@ -240,7 +240,7 @@ void AddPaintings(GameMaker& game) {
 
 PackedGame MakeHungryMonster() {
   GameMaker game("7c41e9b2-0d5a-4f83-a6c7-91be3d20f507", "Hungry Monster",
-                 "It wants 12 sweets for dinner. Beware of the bats!");
+                 "It wants 20 sweets for dinner. Beware of the bats!");
   game.Add("Game", "Game");
   game.Add("Hero", "Hero",
            {{"SkinCharacter.skinData", CharacterSkin("hero-yellow")},
@@ -261,7 +261,7 @@ PackedGame MakeHungryMonster() {
   )");
   game.AddRule("Game", "Tell what to do", R"(
     if ( ( game time ) > 0.5 ) once
-      game say_for 'The monster is hungry! Find 12 sweets.' 4
+      game say_for 'The monster is hungry! Find 20 sweets.' 4
     end
   )");
 
@@ -288,7 +288,7 @@ PackedGame MakeHungryMonster() {
   game.Link("Home portal", "Chocolate cave", "Candy hills");
   game.SetColor("#C2549B");
   game.AddQuests(
-      {{"3 sweets", 30}, {"6 sweets", 60}, {"9 sweets", 90}, {"12 sweets", 120}, {"16 sweets", 160}});
+      {{"5 sweets", 50}, {"10 sweets", 100}, {"15 sweets", 150}, {"20 sweets", 200}, {"25 sweets", 250}});
   return game.Finish();
 }
 
