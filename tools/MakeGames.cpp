@@ -5,6 +5,7 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
+#include "Engine/Core/Json.h"
 #include "Engine/Core/Paths.h"
 #include "Main/StartRuntime.h"
 #include "Storage/GameData.h"
@@ -19,22 +20,36 @@ bool IsStale(const std::string& made, const std::string& stored) {
   return !Files::Exists(stored) || Files::ReadText(made) != Files::ReadText(stored);
 }
 
-void Write(const Kelbo::GameLibrary& library, const std::vector<Kelbo::PackedGame>& games) {
+void Write(const Kelbo::GameLibrary& library, const Kelbo::PackedGame& game) { library.Write(game); }
+
+// In place of a game's own document it has the kit's.
+void Write(const Kelbo::GameLibrary& library, const Kelbo::PackedKit& kit) {
+  library.Write(kit.contents);
+  Files::WriteText(library.folder + "/GameData/" + kit.data.guid + ".txt",
+                   Engine::Json::Write(Engine::ToValue(kit.data), true) + "\n");
+}
+
+const std::string& GuidOf(const Kelbo::PackedGame& game) { return game.game->guid; }
+const std::string& GuidOf(const Kelbo::PackedKit& kit) { return kit.data.guid; }
+
+template <class T>
+void WriteAll(const Kelbo::GameLibrary& library, const std::vector<T>& all) {
   std::string order;
-  for (const Kelbo::PackedGame& game : games) {
-    library.Write(game);
-    order += game.game->guid + "\n";
+  for (const T& each : all) {
+    Write(library, each);
+    order += GuidOf(each) + "\n";
   }
   Files::WriteText(library.folder + "/Order.txt", order);
 }
 
-// Whether the library holds the games as they are made now.
-bool IsUpToDate(Kelbo::GameLibrary& library, const std::vector<Kelbo::PackedGame>& games) {
+// Whether the library holds them as they are made now.
+template <class T>
+bool IsUpToDate(Kelbo::GameLibrary& library, const std::vector<T>& all) {
   // Others may check at the same time.
   const auto folder =
       std::filesystem::temp_directory_path() / ("kelbo-make-games-" + std::to_string(getpid()));
   const std::string stored = std::exchange(library.folder, folder.string());
-  Write(library, games);
+  WriteAll(library, all);
   std::string stale;
   for (const std::string& made : Files::List(library.folder, "", true))
     if (const std::string file = stored + made.substr(library.folder.size()); IsStale(made, file))
@@ -46,19 +61,25 @@ bool IsUpToDate(Kelbo::GameLibrary& library, const std::vector<Kelbo::PackedGame
 
 }  // namespace
 
-// Puts our own games, and what new ones start from, into the libraries that come with
+// Puts our own games, what new ones start from, and ready-made things into the libraries that come with
 // the app.
 int main(int count, char** arguments) {
   try {
     Engine::App app;
     Kelbo::StartRuntime(app);
-    Kelbo::GameLibrary games, templates;
+    Kelbo::GameLibrary games, templates, kits;
     templates.folder = Engine::Paths::DataFolder() + "/TemplateLibrary";
+    kits.folder = Engine::Paths::DataFolder() + "/KitLibrary";
     const auto madeGames = Kelbo::MakeSampleGames(), madeTemplates = Kelbo::MakeTemplates();
+    const auto madeKits = Kelbo::MakeKits();
     if (count > 1 && std::string_view(arguments[1]) == "--check")
-      return IsUpToDate(games, madeGames) && IsUpToDate(templates, madeTemplates) ? 0 : 1;
-    Write(games, madeGames);
-    Write(templates, madeTemplates);
+      return IsUpToDate(games, madeGames) && IsUpToDate(templates, madeTemplates) &&
+                     IsUpToDate(kits, madeKits)
+                 ? 0
+                 : 1;
+    WriteAll(games, madeGames);
+    WriteAll(templates, madeTemplates);
+    WriteAll(kits, madeKits);
     return 0;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "kelbo-make-games: %s\n", error.what());

@@ -1,4 +1,5 @@
 #include <cstdio>
+#include <set>
 #include <thread>
 
 #include "Engine/Assets/AssetStore.h"
@@ -54,15 +55,18 @@ void DrawAuthor() {
 
 }  // namespace
 
-// Photographs the games and templates that come with the app.
-int main() {
+// Photographs the games and templates that come with the app, or only those that are
+// named by their GUIDs.
+int main(int count, char** arguments) {
+  const std::set<std::string> chosen(arguments + 1, arguments + count);
   try {
     DrawAuthor();
     for (const char* library : {"/GameLibrary", "/TemplateLibrary"}) {
       const std::string folder = Engine::Paths::DataFolder() + library;
       for (const std::string& path : Files::List(folder + "/GameData", ".txt")) {
         const size_t start = path.rfind('/') + 1;
-        TakePicture(folder, path.substr(start, path.rfind('.') - start));
+        const std::string guid = path.substr(start, path.rfind('.') - start);
+        if (chosen.empty() || chosen.contains(guid)) TakePicture(folder, guid);
       }
     }
     return 0;

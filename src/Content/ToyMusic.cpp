@@ -220,8 +220,21 @@ std::shared_ptr<Engine::AudioClip> BossFight() {
   return band.Record("Boss fight");
 }
 
+std::shared_ptr<Engine::AudioClip> AtHome() {
+  constexpr auto Song = "C Am F G C Am Dm G";
+  Band band(8, 96);
+  band.Tune(Marimba,
+            "E - - G C6 - - -   A - - G E - - -   F - - A C6 - A -  G - - - . . . . "
+            "E - - G C6 - D6 -  C6 - - A E - - -  F - A - D - F -   G - - - - - . .",
+            0, .8f);
+  band.Chords(Guitar, Song, "0 . 2 . 3 . 2 .", 4, 1, .5f);
+  band.Chords(Bass, Song, "0 . . . . . 2 .", 3, 3, .6f);
+  band.Beat(Shaker, "x.x.x.xx", .7f);
+  return band.Record("At home");
+}
+
 }  // namespace
 
-ToySounds MakeToyMusic() { return {SunnyMeadow(), BigAdventure(), MoonlitCave(), BossFight()}; }
+ToySounds MakeToyMusic() { return {AtHome(), SunnyMeadow(), BigAdventure(), MoonlitCave(), BossFight()}; }
 
 }  // namespace Kelbo

@@ -38,7 +38,9 @@ struct Source {
   ThumbnailType pictures;
 };
 constexpr Source sources[] = {{"/GameLibrary", PublicCollection, ThumbnailType::Game},
-                              {"/TemplateLibrary", TemplateCollection, ThumbnailType::Draft}};
+                              {"/TemplateLibrary", TemplateCollection, ThumbnailType::Draft},
+                              // A kit is laid out as a game is.
+                              {"/KitLibrary", KitsCollection, ThumbnailType::Entity}};
 
 struct FirstGame {
   std::string guid;
@@ -90,11 +92,16 @@ FirstGame Read(const Source& source, const std::string& guid, int age) {
         set(first.path / collection / record.Find("guid")->AsText(), record);
   if (const Value* view = content.Find("view"); view && !view->IsNull())
     set(first.path / ViewCollection / ViewGuid, *view);
-  for (const std::string& quest : Files::List(folder + "/Quests/" + guid, ".txt")) {
-    Value record = ReadDocument(quest);
-    const std::string id = record.Find("guid")->AsText();
-    set(first.path / QuestsCollection / id, std::move(record));
-  }
+  const auto setAll = [&](const std::string& records, const StorePath& collection) {
+    for (const std::string& file : Files::List(folder + records + guid, ".txt")) {
+      Value record = ReadDocument(file);
+      const std::string id = record.Find("guid")->AsText();
+      set(collection / id, std::move(record));
+    }
+  };
+  setAll("/Quests/", first.path / QuestsCollection);
+  // What is painted belongs to all games.
+  setAll("/Sprites/", StorePath{SpritesCollection});
   return first;
 }
 
@@ -145,6 +152,10 @@ std::vector<Task<>> UploadPictures(Services::FileStore& files) {
       if (Files::Exists(picture))
         uploads.push_back(files.Upload(folder + guid + "/" + ThumbnailUtils::GetImageName(guid),
                                        Files::ReadBytes(picture)));
+      for (const std::string& painted : Files::List(FolderOf(source) + "/SpriteTextures/" + guid, ".png"))
+        uploads.push_back(files.Upload(std::string(CloudStoragePaths::SpriteTextureUrl) +
+                                           std::filesystem::path(painted).filename().string(),
+                                       Files::ReadBytes(painted)));
     }
   return uploads;
 }

@@ -10,7 +10,7 @@ namespace Services {
 class ServiceHost;
 }
 
-// The games and templates that come with the app: the cloud starts with them. Each is
+// The games, templates and kits that come with the app: the cloud starts with them. Each is
 // put there once, so what players and editors do with it later stays.
 namespace Kelbo::FirstGames {
 

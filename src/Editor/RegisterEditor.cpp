@@ -74,6 +74,7 @@ std::shared_ptr<LevelTemplate> MakeLevel(Engine::AssetStore& assets, const std::
   return assets.Declare<LevelTemplate>(name, [&](LevelTemplate& made) {
     made.type = kind;
     made.level = level.ToDocument();
+    made.music = "Sunny meadow";
     for (const char* block : Blocks)
       made.blocks.push_back(assets.Get<VoxelLevelEditor::PieceSet>(block)->guid);
   });

@@ -163,6 +163,7 @@ std::vector<EntityShelf> Entities() {
             {"Score", "coin"},
             {"Clock", "clock"},
             {"Number", "number"},
+            {"Bar", "bolt"},
             {"Screen text", "text"},
             {"Screen painting", "image"}}}};
 }

@@ -18,6 +18,8 @@ Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 std::string_view KindOf(std::string_view setting) { return setting.substr(0, setting.find('.')); }
 
+bool IsKindAlone(std::string_view setting) { return setting.find('.') == std::string_view::npos; }
+
 Value Content(std::string_view family, std::string_view key) {
   return ContentGuid(std::string(family) + "/" + std::string(key));
 }
@@ -42,6 +44,11 @@ Record& FindRecord(std::vector<Record>& records, const std::string& guid) {
 
 }  // namespace
 
+Settings operator+(Settings settings, const Settings& more) {
+  settings.insert(settings.end(), more.begin(), more.end());
+  return settings;
+}
+
 std::shared_ptr<Property> FindKind(std::string_view name) { return Assets().Get<Property>(name); }
 
 std::shared_ptr<ParameterType> FindType(std::string_view setting) {
@@ -56,9 +63,10 @@ void Apply(const Settings& settings, Entity& entity) {
   RuntimeLibrary& library = *Assets().Get<RuntimeLibrary>();
   for (const EntitySetting& setting : settings) {
     const auto kind = FindKind(KindOf(setting.name));
-    const auto type = FindType(setting.name);
     PropertyState* state = entity.GetPropertyState(*kind);
     if (!state) state = &entity.AddProperty(kind);
+    if (IsKindAlone(setting.name)) continue;
+    const auto type = FindType(setting.name);
     IParameter& value = *state->GetParameter(*type);
     if (auto* choice = dynamic_cast<EnumParameter*>(&value))
       choice->ReadName(setting.value.AsText());
@@ -69,8 +77,9 @@ void Apply(const Settings& settings, Entity& entity) {
 
 void Apply(const Settings& settings, EntityData& entity) {
   for (const EntitySetting& setting : settings) {
-    const auto type = FindType(setting.name);
     PropertyData& property = FindRecord(entity.properties, FindKind(KindOf(setting.name))->guid);
+    if (IsKindAlone(setting.name)) continue;
+    const auto type = FindType(setting.name);
     FindRecord(property.parameters, type->guid).value = ToStored(*type, setting.value);
   }
 }

@@ -17,6 +17,7 @@ class Property;
 struct EntityData;
 
 // "Health.healthPoints": the kind's name among the assets, and the parameter's key.
+// "Health" alone only adds the kind.
 struct EntitySetting {
   std::string name;
   Engine::Value value;
@@ -25,6 +26,9 @@ struct EntitySetting {
 namespace EntitySettings {
 
 using Settings = std::vector<EntitySetting>;
+
+// Both; of the same setting, the later one holds.
+Settings operator+(Settings settings, const Settings& more);
 
 // Throw MissingKeyError for an unknown one.
 std::shared_ptr<Property> FindKind(std::string_view name);

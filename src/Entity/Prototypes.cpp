@@ -27,10 +27,6 @@ constexpr const char* Thing = "SkinSimple Collisions Audio Effects ";
 Settings Look(std::string_view model, bool isGhost = false) {
   return {{"SkinSimple.skinData", ModelSkin(model)}, {"Collisions.isTrigger", isGhost}};
 }
-Settings operator+(Settings settings, const Settings& more) {
-  settings.insert(settings.end(), more.begin(), more.end());
-  return settings;
-}
 
 // Where an element of the screen stands, from its corner.
 Settings Element(std::string_view look, std::string_view anchor, float x, float y) {
@@ -94,15 +90,17 @@ std::vector<Family> Controls() {
 }
 
 std::vector<Family> Displays() {
-  return {{ElementKinds,
-           {{"Score", "UIGameScore UIIcon",
-             Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("coin")}}},
-            {"Clock", "UIGameTimer UIIcon",
-             Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("clock")}}},
-            {"Number", "UINumber UIIcon",
-             Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("star")}}},
-            {"Screen painting", "UISprite", Element("sprite", "Top", 0, -60)},
-            {"Screen text", "UIText", Element("text", "Top", 0, -60)}}}};
+  return {
+      {ElementKinds,
+       {{"Score", "UIGameScore UIIcon",
+         Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("coin")}}},
+        {"Clock", "UIGameTimer UIIcon",
+         Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("clock")}}},
+        {"Number", "UINumber UIIcon",
+         Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("star")}}},
+        {"Bar", "UIBar UIIcon", Element("bar", "Top", 0, -60) + Settings{{"UIIcon.iconGuid", Icon("flame")}}},
+        {"Screen painting", "UISprite", Element("sprite", "Top", 0, -60)},
+        {"Screen text", "UIText", Element("text", "Top", 0, -60)}}}};
 }
 
 // The first two have GUIDs that copies of worlds know.

@@ -30,6 +30,7 @@ void RoomAudio::Configure(const World& world) {
   if (soundAmbience)
     ConfigureSource(*soundAmbience, world.AmbientSound(), AudioLibrary::AssetType::Ambience,
                     world.AmbientVolume());
+  if (soundMusic) ConfigureSource(*soundMusic, world.Music(), AudioLibrary::AssetType::Music, musicVolume);
 }
 
 void RoomAudio::ConfigureSource(Engine::AudioSource& source, std::string_view clipName,
@@ -45,15 +46,18 @@ void RoomAudio::ConfigureSource(Engine::AudioSource& source, std::string_view cl
 
 void RoomAudio::Stop() {
   _isOn = false;
-  if (soundAmbience) soundAmbience->Stop();
+  for (const auto& source : {soundAmbience, soundMusic})
+    if (source) source->Stop();
 }
 void RoomAudio::Pause() {
   _isOn = false;
-  if (soundAmbience) soundAmbience->Pause();
+  for (const auto& source : {soundAmbience, soundMusic})
+    if (source) source->Pause();
 }
 void RoomAudio::Resume() {
   _isOn = true;
-  if (soundAmbience) Kelbo::Resume(*soundAmbience);
+  for (const auto& source : {soundAmbience, soundMusic})
+    if (source) Kelbo::Resume(*source);
 }
 
 // ---- RoomManager

@@ -25,7 +25,7 @@ class LevelType;
 class LevelTypeCollection;
 class ScreenEffectsManager;
 
-// Plays a world's ambience.
+// Plays a world's ambience and music.
 class RoomAudio final : public Engine::Component {
  public:
   RoomAudio();
@@ -33,9 +33,11 @@ class RoomAudio final : public Engine::Component {
   std::shared_ptr<AudioLibrary> audioLibrary;
   Engine::Ref<Engine::AudioSource> soundAmbience;
   Engine::Ref<Engine::AudioSource> soundMusic;
+  // Leaves room for what happens in the game.
+  float musicVolume = 0.5f;
 
   void Configure(const World& world);
-  // Another clip plays at once while the ambience is on, also after silence.
+  // Another clip plays at once while the sound is on, also after silence.
   void ConfigureSource(Engine::AudioSource& source, std::string_view clipName, AudioLibrary::AssetType type,
                        float volume);
   void Stop();

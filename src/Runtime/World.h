@@ -23,6 +23,7 @@ class World final : public RuleObject, public RuntimeInstanceList {
   Engine::Vector2Int Position() const { return _position; }
   void MoveTo(Engine::Vector2Int position) { _position = position; }
 
+  const std::string& Music() const { return _music; }
   const std::string& AmbientSound() const { return _ambientSound; }
   float AmbientVolume() const { return _ambientVolume; }
   void SetAmbientSound(std::string clipName, float volume);

@@ -48,6 +48,7 @@
 #include "Scenes/PlayScene.h"
 #include "Storage/WorldTemplate.h"
 #include "Widgets/LoadingUI.h"
+#include "Widgets/ScreenSounds.h"
 
 namespace Kelbo::Scenes {
 namespace {
@@ -244,6 +245,7 @@ void BuildEditor(Engine::Scene& scene) {
   RegisterEditor(Assets());
   RegisterEditorUI(Assets());
   EditorObjects made;
+  ScreenSounds::AddTo(scene);
   AddGame(scene, made);
   AddStates(scene, made);
   AddCamera(scene, made);

@@ -14,6 +14,7 @@
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 #include "Widgets/ScreenLayout.h"
+#include "Widgets/ScreenSounds.h"
 #include "Widgets/ToggleStrip.h"
 #include "Widgets/ZuboButton.h"
 
@@ -156,6 +157,7 @@ void SetLines(Engine::Label& label, int lines) {
 
 void BuildHome(Engine::Scene& scene) {
   scene.Create("Camera").AddComponent<Engine::Camera>().orthographic = true;
+  ScreenSounds::AddTo(scene, "At home");
   const Ui canvas = Ui::Screen(scene, "Home");
   canvas.AddPanel("Ground").Background(Theme::Get().background);
   const Ui screen = canvas.AddPanel("Screen");

@@ -17,6 +17,7 @@
 #include "Runtime/PlayObjects.h"
 #include "Scenes/PlayNews.h"
 #include "Scenes/PlayPanels.h"
+#include "Widgets/ScreenSounds.h"
 
 namespace Kelbo::Scenes {
 
@@ -31,6 +32,7 @@ void AddLevelBuilders(Engine::Scene& scene, const PlayObjects& play) {
 
 static GamePlayUI& AddPlay(Engine::Scene& scene) {
   const PlayObjects play = PlayObjects::Add(scene);
+  ScreenSounds::AddTo(scene);
   AddLevelBuilders(scene, play);
   GamePlayUI& panels = AddPlayPanels(scene, play);
   AddAchievements(panels, play);

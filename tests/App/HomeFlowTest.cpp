@@ -52,18 +52,18 @@ TEST_F(HomeFlowTest, FromTheFirstStartToAGameAndBackToItsPage) {
   Swipe(false);
   EXPECT_EQ(ShownGame(), "Star Garden") << "there is nothing above the first page";
   Swipe();
-  EXPECT_EQ(ShownGame(), "Ghost Night");
+  EXPECT_EQ(ShownGame(), "Hungry Monster");
 
   home.player->Tap({195, 500}).Finish();
   home.Run(1);
   ASSERT_TRUE(home.IsAt(Scenes::PlayLevel));
-  EXPECT_EQ(Game()->GetGameData()->title, "Ghost Night");
+  EXPECT_EQ(Game()->GetGameData()->title, "Hungry Monster");
   EXPECT_TRUE(home.app.scenes.FindFirst<GameController>()->IsRunning());
   home.app.scenes.FindFirst<GamePlayUI>()->endGamePanel->Show();
   home.Run(0.3f);
   home.Tap("Leave", 0.1f);
   ASSERT_TRUE(home.IsAt(Scenes::Title));
-  EXPECT_EQ(ShownGame(), "Ghost Night");
+  EXPECT_EQ(ShownGame(), "Hungry Monster");
   EXPECT_THAT(ScreenCheck(home.app, "home-notifications").InAllShapes(), IsEmpty());
   Engine::RenderWorld::Get().screenSize = {390, 844};
   home.Run(0.3f);
@@ -71,7 +71,7 @@ TEST_F(HomeFlowTest, FromTheFirstStartToAGameAndBackToItsPage) {
 
   // To the end, which is no game; nothing lies behind it.
   home.Run(0.3f);
-  for (int i = 0; i < 6; ++i) Swipe();
+  for (int i = 0; i < 9; ++i) Swipe();
   EXPECT_TRUE(home.Shows("You are all caught up. Go ahead, create and share your own game!"));
   EXPECT_THAT(ScreenCheck(home.app, "home-feed-end").InAllShapes(), IsEmpty());
 }
@@ -256,7 +256,7 @@ TEST_F(HomeTest, TheCloudKeepsWhatHappenedToTheFirstGames) {
   HomeApp second(folder.string());
   const auto& game = second.app.scenes.FindFirst<VerticalPageScroll>()->ActiveGameData();
   ASSERT_TRUE(game);
-  EXPECT_EQ(game->title, "Ghost Night") << "an editor took the other one away";
+  EXPECT_EQ(game->title, "Hungry Monster") << "an editor took the other one away";
 }
 
 }  // namespace

@@ -216,7 +216,7 @@ TEST_F(MapTest, WinsEarnCoinsThatOpenTheNextGroup) {
   home.Tap("skip");
   EXPECT_FALSE(home.Find("skip")) << "each stop asks once";
   home.Tap("Next game", 1);
-  EXPECT_EQ(home.app.assets.Get<CurrentGame>()->GetGameData()->title, "Ghost Night");
+  EXPECT_EQ(home.app.assets.Get<CurrentGame>()->GetGameData()->title, "Hungry Monster");
   EXPECT_EQ(Player()->GetCurrency(), 10);
   home.Tap("Let's go!");
   Controller().EndGame(Result::Lose);
@@ -257,7 +257,7 @@ TEST_F(MapTest, WinsEarnCoinsThatOpenTheNextGroup) {
   Check("home-map-open");
   Scroll(0);
   home.Tap("Open it");
-  TapNode(4);
+  TapNode(5);
   ASSERT_TRUE(home.IsAt(Scenes::Play));
   EXPECT_EQ(home.app.assets.Get<CurrentGame>()->SelectedWorld(), "b299f69d-ae46-5bf2-a32c-26154e89b80f");
 }
@@ -321,9 +321,9 @@ TEST_F(MapTest, TheToolArrangesNodes) {
   home.app.scenes.Load("Scenes/MapEditor").Detach();
   home.Run(1);
   const auto& nodes = home.app.assets.Get<NodeDataCollectionAdapter>()->GetNodes();
-  ASSERT_EQ(nodes.size(), 7u);
+  ASSERT_EQ(nodes.size(), 9u);
   home.Tap("Add a node");
-  ASSERT_EQ(nodes.size(), 8u);
+  ASSERT_EQ(nodes.size(), 10u);
   auto& row = *home.app.scenes.FindAll<NamedEditorNodeUI>().back();
   EXPECT_EQ(row.gamesDropdown->Index(), 0);
   const auto& games = row.gamesDropdown->Options();
@@ -335,7 +335,7 @@ TEST_F(MapTest, TheToolArrangesNodes) {
   row.gamesDropdown->SetIndex(0);
   EXPECT_EQ(nodes.back()->GameGuid(), SkyRoad) << "none changes nothing";
   row.Delete();
-  EXPECT_EQ(nodes.size(), 7u);
+  EXPECT_EQ(nodes.size(), 9u);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 
 #include "Editor/GameEditor.h"
 #include "Editor/Kits/KitEditing.h"
+#include "Editor/Kits/KitManager.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
@@ -326,6 +327,38 @@ TEST_F(KitsTest, WithoutAConnectionItSaysSo) {
   EXPECT_TRUE(says("The kits did not come. Is there a connection?"));
   game.TapButton("My kits");
   cloud.SetOffline(false);
+}
+
+TEST_F(KitsTest, ReadyMadeThingsWorkAtOnce) {
+  EditorGame game(folder);
+  const auto reading = KitsDB::GetPublicKits();
+  game.Run(0.5f);
+  const std::vector<KitData> kits = reading.Result();
+  EXPECT_GE(kits.size(), 10u);
+  auto& manager = *game.app.scenes.FindFirst<KitManager>();
+  auto& editor = *game.app.scenes.FindFirst<GameEditor>();
+  const auto library = game.app.assets.Get<RuntimeLibrary>();
+  float x = -4.5f;
+  for (const KitData& kit : kits) {
+    const auto applying = manager.ApplyKit(kit.guid);
+    game.Run(0.5f);
+    ASSERT_TRUE(applying.IsDone()) << kit.name;
+    if (kit.isUI) continue;
+    editor.SpawnInstance(library->entities.GetByGuid(applying.Result().guid), Engine::Vector3(x, 0, 2.5f));
+    x += 1.5f;
+  }
+  game.TapButton("Done");  // with the element that came last
+  game.TakePicture("kits-used");
+  game.Run(0.5f);
+  game.TapButton("Try it");
+  game.Run(3);
+  game.TakePicture("kits-played");
+  game.TapButton("edit");
+  OpenOwnKits(game, "Things");
+  game.TapButton("From others");
+  game.Run(1);
+  EXPECT_THAT(ScreenCheck(game.app, "kits-ready-made").InAllShapes(), testing::IsEmpty());
+  EXPECT_EQ(game.Complaints(), "");
 }
 
 TEST(KitEditingTest, ReferencesFollowTheThing) {

@@ -103,8 +103,11 @@ TEST_F(PaintingTest, PicturesInTheWorldChangeWithTheirSprite) {
   Fill(2);
   Save<SpriteCreator>("Flame");
   const auto& sprites = game.app.assets.Get<CustomSpriteLibrary>()->CustomSprites();
-  ASSERT_EQ(sprites.Size(), 1u);
-  const std::string guid = sprites.begin()->first;
+  // Beside those of the games that come with the app.
+  const auto painted =
+      std::ranges::find_if(sprites, [](const auto& each) { return each.second->Title() == "Flame"; });
+  ASSERT_NE(painted, sprites.end());
+  const std::string guid = painted->first;
 
   game.TakeNew("Painting");
   game.Tap(Vector3(2.5f, 0, 0.5f));

@@ -6,6 +6,7 @@
 #include <queue>
 
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/Paths.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Button.h"
@@ -30,6 +31,7 @@
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
 #include "Scenes/Catalogue.h"
+#include "Storage/GameLibrary.h"
 
 namespace Kelbo {
 
@@ -47,7 +49,7 @@ Stage& GetStage() { return *Controller().stage; }
 
 }  // namespace
 
-Bot::Bot(const std::string& gameGuid, const std::string& name)
+Bot::Bot(const std::string& gameGuid, const std::string& name, const char* library)
     : _ownApp(std::make_unique<Engine::App>(Engine::AppOptions{
           .dataFolder = std::filesystem::temp_directory_path() / ("kelbo-" + name), .randomSeed = 1})),
       app(*_ownApp),
@@ -55,6 +57,7 @@ Bot::Bot(const std::string& gameGuid, const std::string& name)
   AddPlatform(app, true);
   StartRuntime(app);
   Scenes::DeclareAll(app);
+  app.assets.Get<GameLibrary>()->folder = Engine::Paths::DataFolder() + "/" + library;
   app.assets.Get<CurrentGame>()->SetGuid(gameGuid, "public");
   app.scenes.Load(Scenes::PlayLevel).Detach();
   for (int frame = 0; frame < 30; ++frame) app.RunFrame(frameSeconds);

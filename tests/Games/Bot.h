@@ -19,7 +19,8 @@ class Instance;
 // scene, but acts only through touches.
 class Bot {
  public:
-  Bot(const std::string& gameGuid, const std::string& name);
+  // The library is a folder of the app's data.
+  Bot(const std::string& gameGuid, const std::string& name, const char* library = "GameLibrary");
   // For a game that runs already.
   explicit Bot(Engine::App& running) : app(running) {}
 

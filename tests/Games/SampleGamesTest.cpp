@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "tests/Games/Bot.h"
 
 namespace Kelbo {
@@ -84,10 +86,10 @@ float Foresee(const std::function<bool(Vector3)>& isFree, Vector3 place, Vector3
   return nearest * 10 - Vector3::Distance(place, light) * 0.3f;
 }
 
-void Flee(Bot& bot) {
+void FleeFrom(Bot& bot, const char* enemy, const char* treasure) {
   std::vector<Vector3> ghosts;
-  for (const Instance* ghost : bot.All("Ghost")) ghosts.push_back(Bot::PlaceOf(*ghost));
-  const Instance* light = bot.Nearest("Magic light");
+  for (const Instance* ghost : bot.All(enemy)) ghosts.push_back(Bot::PlaceOf(*ghost));
+  const Instance* light = bot.Nearest(treasure);
   const auto isFree = [&](Vector3 place) {
     constexpr float radius = 0.4f;
     for (const float x : {-radius, radius})
@@ -118,7 +120,7 @@ TEST(GhostNightTest, IsWonByWhoKeepsAwayUntilMorning) {
   bot.PlayToWin(
       150,
       [&] {
-        Flee(bot);
+        FleeFrom(bot, "Ghost", "Magic light");
         if (++thoughts == 300) bot.TakePicture("middle");
       },
       4);
@@ -167,6 +169,15 @@ void RunRight(Bot& bot) {
   bot.Walk(Vector3::Right);
 }
 
+// Jumps only up steps.
+void RunIntoTheGap(Bot& bot) {
+  bot.Play(60, [&] {
+    const Vector3 ahead = bot.Place() + Vector3::Right;
+    if (bot.GroundAt(ahead) > int(bot.Place().y)) bot.Jump();
+    bot.Walk(Vector3::Right);
+  });
+}
+
 TEST(SkyRoadTest, IsWonAtTheCrown) {
   Bot bot(SkyRoad, "sky-road");
   bot.TakePicture("start");
@@ -180,11 +191,7 @@ TEST(SkyRoadTest, IsWonAtTheCrown) {
 
 TEST(SkyRoadTest, IsLostInTheFirstGap) {
   Bot bot(SkyRoad, "sky-road");
-  bot.Play(60, [&] {
-    const Vector3 ahead = bot.Place() + Vector3::Right;
-    if (bot.GroundAt(ahead) > int(bot.Place().y)) bot.Jump();
-    bot.Walk(Vector3::Right);
-  });
+  RunIntoTheGap(bot);
   ExpectLoss(bot);
 }
 
@@ -296,6 +303,120 @@ TEST(LavaTowerTest, IsLostByWhoStandsStill) {
   bot.Tap("Play again");
   bot.Wait(2);
   EXPECT_FALSE(bot.HasLost());
+}
+
+// ---- Hungry Monster
+
+constexpr auto HungryMonster = "7c41e9b2-0d5a-4f83-a6c7-91be3d20f507";
+
+// As on the sky road; it waits until bats are high enough.
+void RunBelowBats(Bot& bot) {
+  for (const Instance* bat : bot.All("Bat")) {
+    const Vector3 way = Bot::PlaceOf(*bat) - bot.Place();
+    if (way.x > 0 && way.x < 2.2f && way.y > -2 && way.y < 2.2f) return bot.Walk({});
+  }
+  RunRight(bot);
+}
+
+TEST(HungryMonsterTest, IsWonWithTwentySweets) {
+  Bot bot(HungryMonster, "hungry-monster");
+  bot.TakePicture("start");
+  int thoughts = 0;
+  bot.PlayToWin(240, [&] {
+    RunBelowBats(bot);
+    if (++thoughts % 300 == 0) bot.TakePicture("middle" + std::to_string(thoughts / 300));
+  });
+  ExpectWin(bot);
+}
+
+TEST(HungryMonsterTest, IsLostInTheFirstGap) {
+  Bot bot(HungryMonster, "hungry-monster");
+  // The monster does not eat from an empty bag.
+  bot.Play(0.8f, [&] { bot.Walk(Vector3::Right); });
+  bot.TakePicture("refused");
+  EXPECT_FALSE(bot.HasWon());
+  RunIntoTheGap(bot);
+  ExpectLoss(bot);
+}
+
+// ---- Snow Rocket
+
+constexpr auto SnowRocket = "95d8f3a4-6be1-4c27-b05d-2c8e71a9f408";
+
+// Takes all parts that lie in a world before it goes to the next one.
+class RocketBuilder {
+ public:
+  explicit RocketBuilder(Bot& bot) : _bot(bot) {}
+
+  void Think() {
+    const bool isHome = _bot.Nearest("Rocket");
+    if (isHome && _bot.Nearest("Wheel")) _emptied.clear();  // it begins anew
+    const std::string world = isHome ? "Home" : _bot.Nearest("Snowman") ? "Garden" : "Cave";
+    const Instance* goal = nullptr;
+    for (const char* part : {"Wheel", "Gear", "Key", "Fuel"})
+      if (const Instance* found = _bot.Nearest(part)) goal = found;
+    if (!goal && _emptied.insert(world).second) _bot.TakePicture(world);
+    const Instance& fire = *_bot.Nearest("Campfire");
+    ++_cold;
+    if (Vector3::Distance(Bot::PlaceOf(fire), _bot.Place()) < 1.9f) _cold = 0;
+    if (_cold > 110) goal = &fire;
+    if (!goal) goal = _bot.Nearest(isHome ? NextGoal() : world + " portal");
+    _bot.WalkTo(Bot::PlaceOf(*goal), {"Slime", "Snowball"});
+  }
+
+ private:
+  std::string NextGoal() const {
+    for (const char* world : {"Cave", "Garden"})
+      if (!_emptied.contains(world)) return std::string(world) + " portal";
+    return "Rocket";
+  }
+
+  Bot& _bot;
+  std::set<std::string> _emptied;
+  int _cold = 0;  // thoughts since it was at a fire
+};
+
+TEST(SnowRocketTest, IsWonWithAllParts) {
+  Bot bot(SnowRocket, "snow-rocket");
+  bot.TakePicture("start");
+  RocketBuilder builder(bot);
+  bot.PlayToWin(
+      240, [&] { builder.Think(); }, 5);
+  ExpectWin(bot);
+}
+
+TEST(SnowRocketTest, IsLostByWhoStandsInTheCold) {
+  Bot bot(SnowRocket, "snow-rocket");
+  bot.Play(60, [] {});
+  ExpectLoss(bot);
+}
+
+// ---- What new games start from
+
+void Collect(Bot& bot, const char* treasure) {
+  if (const Instance* next = bot.Nearest(treasure)) bot.WalkTo(Bot::PlaceOf(*next));
+}
+
+TEST(TemplatesTest, AreGamesThatCanBeWon) {
+  constexpr struct {
+    const char *guid, *name;
+    void (*play)(Bot&);
+  } templates[] = {
+      {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e101", "island", [](Bot& bot) { Collect(bot, "Gem"); }},
+      {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e102", "jumps", RunRight},
+      {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e103", "yard", [](Bot& bot) { Collect(bot, "Coin"); }},
+      {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e104", "arena", [](Bot& bot) { FleeFrom(bot, "Slime", "Heart"); }},
+      {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e105", "track", [](Bot& bot) { Collect(bot, "Crown"); }},
+      {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e106", "town", [](Bot& bot) { Collect(bot, "Present"); }}};
+  for (const auto& each : templates) {
+    Bot bot(each.guid, std::string("template-") + each.name, "TemplateLibrary");
+    bot.TakePicture("start");
+    bot.PlayToWin(
+        90, [&] { each.play(bot); }, 3);
+    EXPECT_TRUE(bot.HasWon()) << each.name;
+    EXPECT_EQ(bot.Complaints(), "") << each.name;
+    bot.TakePicture("end");
+  }
 }
 
 }  // namespace

@@ -447,12 +447,19 @@ TEST_F(PlayTest, AfterASilentWorldTheNextOneIsHeard) {
   wind->name = "Wind";
   wind->samples.assign(48000, 0.1f);
   audio.audioLibrary->tables.push_back({AudioLibrary::AssetType::Ambience, {wind}});
-  play.rooms->GetWorld("cave")->SetAmbientSound("Wind", 1);
+  const auto song = std::make_shared<Engine::AudioClip>("Song", std::vector<float>(48000, 0.1f));
+  audio.audioLibrary->tables.push_back({AudioLibrary::AssetType::Music, {song}});
+  WorldData data;
+  play.rooms->GetWorld("cave")->WriteTo(data);
+  data.music = "Song";
+  data.ambientSound = "Wind";
+  play.rooms->GetWorld("cave")->ReadFrom(data, library);
   Start();
   EXPECT_FALSE(audio.soundAmbience->IsPlaying());
   for (const auto& [world, isHeard] : {std::pair("cave", true), {"meadow", false}, {"cave", true}}) {
     Controller().SetWorld(world, {});
     EXPECT_EQ(audio.soundAmbience->IsPlaying(), isHeard) << world;
+    EXPECT_EQ(audio.soundMusic->IsPlaying(), isHeard) << world;
   }
 }
 

@@ -110,9 +110,7 @@ PackedGame MakeAppleGardens() {
   game.Add("Game", "Game");
   game.Add("Hero", "Hero",
            {{"SkinCharacter.skinData", CharacterSkin("hero-blue")}, {"Health.healthPoints", 5}});
-  game.Add(
-      "Apple", "Coin",
-      {{"SkinSimple.skinData", ModelSkin("apple")}, {"Collectable.score", 10}, {"Collectable.sound", "Gem"}});
+  game.AddTreasure("Apple", "apple");
   game.Add("Slime", "Slime", {{"Damager.canDamage", game.List({"Hero"})}, {"Wander.speed", 1.6f}});
   game.AddScenery({"tree-round"});
   game.AddControls(false);
@@ -133,16 +131,14 @@ PackedGame MakeAppleGardens() {
                    {"WorldHorizon.horizon", Horizon("water")},
                    {"WorldHorizon.height", -1},
                    {"WorldAudio.audioClip", "Forest"}},
-                  {{"CameraConfig.type", "TopDown"},
-                   {"CameraConfig.pitch", -8},
-                   {"CameraFollow.followTarget", game.Guid("Hero")}},
-                  std::make_shared<TopDownLevelData>())
+                  game.TopView(), std::make_shared<TopDownLevelData>())
         .Tiles({{'.', 1}, {'~', 2}, {'#', 3}}, garden.tiles)
         .Things({{'P', {"Hero"}},
                  {'*', {.entity = "Apple", .offset = {0, 0.2f, 0}}},
                  {'S', {"Slime"}},
                  {'t', {.entity = "tree-round", .size = 1.1f}}},
-                garden.things);
+                garden.things)
+        .Music("Sunny meadow");
   return game.Finish();
 }
 

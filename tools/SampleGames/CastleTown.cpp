@@ -75,25 +75,15 @@ PackedGame MakeCastleTown() {
   game.Add("Game", "Game",
            {{"Goal.collectTargets", game.List({"Gem"})}, {"Goal.reachTarget", game.Guid("Crown")}});
   game.Add("Hero", "Hero", {{"Health.healthPoints", 4}});
-  game.Add(
-      "Gem", "Coin",
-      {{"SkinSimple.skinData", ModelSkin("gem")}, {"Collectable.score", 10}, {"Collectable.sound", "Gem"}});
-  game.Add("Slime", "Slime",
-           {{"Damager.canDamage", game.List({"Hero"})},
-            {"Wander.speed", 2},
-            {"RelativeMovement.entity", game.Guid("Hero")},
-            {"RelativeMovement.distance", 5},
-            {"RelativeMovement.speed", 3}});
+  game.AddTreasure("Gem", "gem");
+  game.AddHunters(5, 3);
   game.Add("Heart", "Heart");
   game.Add("Lift", "Platform", {{"Yoyo.range", 2.5f}, {"Yoyo.speed", 2.5f}, {"Yoyo.delayAtEnds", 2}});
-  game.Add("Crown", "Scenery", {{"SkinSimple.skinData", ModelSkin("crown")}, {"Collisions.isTrigger", true}});
+  game.AddTarget("Crown", "crown");
   game.AddScenery({"tree-round", "bush", "lamp"});
 
   game.AddControls(true);
-  game.Add("Gems left", "Number");
-  game.AddRule("Gems left", "Count the gems", R"(
-    this property:UINumber change_setting:UINumber.number ( game number_of object:Gem )
-  )");
+  game.AddCount("Gems left", "Gem");
   game.AddRule("Game", "Tell what to do", R"(
     if ( ( game time ) > 0.5 ) once
       game say_for 'Find all the gems! The lift takes you up.' 4
@@ -125,7 +115,8 @@ PackedGame MakeCastleTown() {
                      {'T', {.entity = "tree-round", .size = 1.6f, .isWild = true}},
                      {'f', {.entity = "bush", .isWild = true}},
                      {'L', {"lamp"}}},
-                    Things);
+                    Things)
+      .Music("Big adventure");
   game.SetColor("#C4622D");
   game.AddQuests({{"2 gems", 20}, {"4 gems", 40}, {"7 gems", 70}, {"10 gems", 100}, {"All the gems", 130}});
   return game.Finish();

@@ -4,8 +4,11 @@
 #include <sstream>
 
 #include "Builders/Voxel/DefaultPieceSets.h"
+#include "Content/Content.h"
+#include "Database/KitsDB.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Rendering/Texture.h"
 #include "Foundation/Squirrel3.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
@@ -13,6 +16,7 @@
 #include "Runtime/Levels.h"
 #include "Runtime/PortalLinks.h"
 #include "Runtime/TagProperties.h"
+#include "Storage/Shape.h"
 #include "tools/SampleGames/RuleText.h"
 
 namespace Kelbo {
@@ -177,6 +181,11 @@ WorldMaker& WorldMaker::ThingsInTown(const PlacedLegend& legend, const std::stri
   return *this;
 }
 
+WorldMaker& WorldMaker::Music(const char* name) {
+  _world.music = name;
+  return *this;
+}
+
 void WorldMaker::Place(const Placed& thing, Vector3 position) {
   InstanceData data;
   data.name = thing.entity + " " + std::to_string(_world.instances.size());
@@ -201,7 +210,8 @@ GameMaker::GameMaker(std::string guid, std::string title, std::string teaser) {
 }
 
 std::string GameMaker::Guid(const std::string& name) const {
-  return RuntimeBase::DeriveGuid(_game->guid, name);
+  const auto known = _known.find(name);
+  return known == _known.end() ? RuntimeBase::DeriveGuid(_game->guid, name) : known->second;
 }
 
 std::string GameMaker::List(const std::vector<std::string>& names) const {
@@ -220,6 +230,10 @@ EntityData& GameMaker::Find(const std::string& entity) {
   const auto found = std::ranges::find(_content->entities, Guid(entity), &EntityData::guid);
   if (found == _content->entities.end()) Engine::ThrowMissingKey(entity);
   return *found;
+}
+
+void GameMaker::Mean(const std::string& prototype) {
+  _known[prototype] = Assets().Get<Entity>(prototype)->guid;
 }
 
 void GameMaker::Add(const std::string& name, std::string_view prototype, const Settings& settings) {
@@ -253,6 +267,107 @@ void GameMaker::AddRule(const std::string& entity, const std::string& name, cons
     rule.parameterTypes.push_back(type->guid);
   rule.functions.push_back(RuleText::Parse(page, [this](const std::string& text) { return Guid(text); }));
   Find(entity).properties.emplace_back().guid = rule.guid;
+}
+
+// ---- Looks that players could have made
+
+GameMaker::Settings GameMaker::Paint(const std::string& name, const std::vector<std::string>& drawings,
+                                     const std::vector<PixelMove>& moves) {
+  const auto sprite = PaintPixels(drawings);
+  sprite->SetMetadata(name, "");
+  sprite->data.guid = Guid("Picture " + name);
+  for (const PixelMove& move : moves) {
+    SpriteAnimData& anim = sprite->AddAnim();
+    anim.guid = Guid("Picture " + name + move.name);
+    anim.name = move.name;
+    anim.shouldLoop = true;
+    anim.fps = move.picturesPerSecond;
+    anim.frames = move.pictures;
+  }
+  sprite->spriteSheet->name = sprite->data.guid;
+  _game->sprites.push_back(sprite->data.guid);
+  _packed.sprites.push_back(sprite->data);
+  _packed.spriteTextures.push_back(sprite->spriteSheet);
+  return {{"SkinSprite.sprite", sprite->data.guid},
+          {"SkinSprite.anim", moves.empty() ? "" : sprite->data.anims[0].guid}};
+}
+
+GameMaker::Settings GameMaker::Build(const std::string& name, const std::vector<ModelPart>& parts) {
+  ModelData& model = _content->models.emplace_back();
+  model.guid = Guid("Model " + name);
+  for (const ModelPart& part : parts) {
+    ShapeData& shape = model.shapes.emplace_back();
+    shape.guid = Guid("Model " + name + std::to_string(model.shapes.size()));
+    shape.shape = Assets().Get<ShapeType>(part.shape)->guid;
+    shape.color = ContentGuid(std::string("color/") + part.color);
+    shape.position = part.at;
+    shape.size = part.size;
+    shape.scale = Vector3::One;
+    shape.rotation = part.turn;
+  }
+  return {{"Model.model", model.guid}, {"Model.bounds", "Box"}};
+}
+
+// ---- What many games have
+
+void GameMaker::AddTreasure(const std::string& name, std::string_view model) {
+  Add(name, "Coin",
+      {{"SkinSimple.skinData", EntitySettings::ModelSkin(model)},
+       {"Collectable.score", 10},
+       {"Collectable.sound", "Gem"}});
+}
+
+void GameMaker::AddTarget(const std::string& name, std::string_view model) {
+  Add(name, "Scenery",
+      {{"SkinSimple.skinData", EntitySettings::ModelSkin(model)}, {"Collisions.isTrigger", true}});
+}
+
+void GameMaker::AddHunters(float sight, float speed) {
+  Add("Slime", "Slime",
+      {{"Damager.canDamage", List({"Hero"})},
+       {"Wander.speed", 2},
+       {"RelativeMovement.entity", Guid("Hero")},
+       {"RelativeMovement.distance", sight},
+       {"RelativeMovement.speed", speed}});
+}
+
+void GameMaker::AddCount(const std::string& name, const std::string& entity) {
+  Add(name, "Number");
+  std::string word = entity;
+  std::ranges::replace(word, ' ', '_');
+  AddRule(name, "Count them",
+          "this property:UINumber change_setting:UINumber.number ( game number_of object:" + word + " )");
+}
+
+void GameMaker::MakeSquashable(const std::string& entity) {
+  AddRule(entity, "Squash or bite", R"(
+    if ( this property:Collisions ) has_touched object:Hero
+      set hero game first object:Hero
+      if ( ( ( hero position ) element:Y ) - ( ( this position ) element:Y ) ) > 0.4
+        ( hero property:Controllable ) jump_up 1.5
+        game play sound:Slime
+        game show_effect_at ( this position ) effect:dust
+        this destroy
+      else
+        set health ( hero property:Health ) setting:Health.healthPoints
+        ( hero property:Health ) change_setting:Health.healthPoints ( health - 1 )
+        game play sound:Hurt
+        game show_effect_at ( hero position ) effect:hit
+      end
+    end
+  )");
+}
+
+GameMaker::Settings GameMaker::SideView() const {
+  return {{"CameraConfig.type", "SideScrolling"},
+          {"CameraFollow.followTarget", Guid("Hero")},
+          {"CameraFollow.offset", EntitySettings::Vector(2, 1.5f)}};
+}
+
+GameMaker::Settings GameMaker::TopView() const {
+  return {{"CameraConfig.type", "TopDown"},
+          {"CameraConfig.pitch", -8},
+          {"CameraFollow.followTarget", Guid("Hero")}};
 }
 
 void GameMaker::AddControls(bool canJump) {
@@ -312,10 +427,29 @@ void GameMaker::AddQuests(const std::vector<std::pair<std::string, int>>& quests
     quest.target = float(points);
     quest.suffix = " points";
     quest.condition = QuestCondition::GreaterThanOrEqual;
-    _quests.push_back(std::move(quest));
+    _packed.quests.push_back(std::move(quest));
   }
 }
 
-PackedGame GameMaker::Finish() { return {.game = _game, .content = _content, .quests = _quests}; }
+PackedKit GameMaker::FinishKit(const std::string& entity, const std::string& category) {
+  KitData kit;
+  kit.guid = Guid(entity);
+  kit.name = _game->title;
+  kit.description = _game->teaser;
+  kit.category = category;
+  kit.isPublic = true;
+  kit.isUI = !_content->view->instances.empty();
+  kit.icon = Find(entity).baseGuid;
+  kit.appVersion = KitsDB::appVersion;
+  _content->view.reset();
+  _game->guid = kit.guid;
+  return {kit, Finish()};
+}
+
+PackedGame GameMaker::Finish() {
+  _packed.game = _game;
+  _packed.content = _content;
+  return std::move(_packed);
+}
 
 }  // namespace Kelbo

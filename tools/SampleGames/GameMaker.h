@@ -10,6 +10,7 @@
 #include "Storage/GameData.h"
 #include "Storage/GameLibrary.h"
 #include "Storage/UserData.h"
+#include "tools/SampleGames/PixelArt.h"
 
 namespace Kelbo {
 
@@ -31,6 +32,19 @@ struct Placed {
   Engine::Vector3 offset;
 };
 using PlacedLegend = std::map<char, Placed>;
+
+// A part of a model: a shape of the workshop ("Ball") in a colour ("red").
+struct ModelPart {
+  const char* shape;
+  const char* color;
+  Engine::Vector3 at, size, turn;
+};
+
+// A kit's contents are stored as those of a game.
+struct PackedKit {
+  KitData data;
+  PackedGame contents;
+};
 
 class GameMaker;
 
@@ -57,6 +71,9 @@ class WorldMaker {
   // for each block and axis.
   WorldMaker& Town(int seed, const std::map<char, int>& blocks, const std::vector<std::string>& storeys);
   WorldMaker& ThingsInTown(const PlacedLegend& legend, const std::string& map);
+
+  // Played beside its ambience.
+  WorldMaker& Music(const char* name);
 
   void Fill(Engine::Vector3Int from, Engine::Vector3Int to, std::string_view block);
   void Place(const Placed& thing, Engine::Vector3 position);
@@ -90,12 +107,36 @@ class GameMaker {
   // As a list of entities is stored.
   std::string List(const std::vector<std::string>& names) const;
 
+  // In a kit: what the game in which it is used has made from the prototype.
+  void Mean(const std::string& prototype);
   // Makes an entity out of a prototype. Elements of the screen are there at once.
   void Add(const std::string& name, std::string_view prototype, const Settings& settings = {});
+  void Change(const std::string& entity, const Settings& settings) {
+    EntitySettings::Apply(settings, Find(entity));
+  }
   // Named after their models; maybe everyone can walk through them.
   void AddScenery(const std::vector<std::string>& models, bool isGhost = false);
   // Gives the entity a rule; `RuleText` says how they are written.
   void AddRule(const std::string& entity, const std::string& name, const std::string& page);
+  // Looks for entities: a picture, which shows its first move, or a model.
+  Settings Paint(const std::string& name, const std::vector<std::string>& drawings,
+                 const std::vector<PixelMove>& moves);
+  Settings Build(const std::string& name, const std::vector<ModelPart>& parts);
+
+  // ---- What many games have
+  // Each one gives 10 points.
+  void AddTreasure(const std::string& name, std::string_view model);
+  // Touching it is a goal.
+  void AddTarget(const std::string& name, std::string_view model);
+  // Slimes that run after the "Hero" when they see it.
+  void AddHunters(float sight, float speed);
+  // Whoever lands on it is not hurt; from the side it bites.
+  void MakeSquashable(const std::string& entity);
+  // Shows on the screen how many of an entity are there.
+  void AddCount(const std::string& name, const std::string& entity);
+  // Cameras that follow the "Hero".
+  Settings SideView() const;
+  Settings TopView() const;
   // What games need around their "Hero": a joystick, a health bar, a red flash where
   // it hurts, and maybe a jump button.
   void AddControls(bool canJump);
@@ -112,14 +153,18 @@ class GameMaker {
   void AddQuests(const std::vector<std::pair<std::string, int>>& quests);
 
   int BlockType(std::string_view name) const;
+  // The maker is of no use afterwards.
   PackedGame Finish();
+  // The game's title and teaser are those of the kit.
+  PackedKit FinishKit(const std::string& entity, const std::string& category);
 
  private:
   EntityData& Find(const std::string& entity);
 
   std::shared_ptr<GameData> _game = std::make_shared<GameData>();
   std::shared_ptr<GameDataStore> _content = std::make_shared<GameDataStore>();
-  std::vector<QuestData> _quests;
+  PackedGame _packed;
+  std::map<std::string, std::string> _known;  // GUIDs that do not come from names
 };
 
 }  // namespace Kelbo

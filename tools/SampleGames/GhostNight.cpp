@@ -140,7 +140,8 @@ PackedGame MakeGhostNight() {
                {'g', {.entity = "grass", .isWild = true}},
                {'r', {.entity = "rock", .isWild = true}},
                {'L', {"lamp"}}},
-              Things);
+              Things)
+      .Music("Moonlit cave");
   game.SetColor("#4B3F94");
   game.AddQuests({{"A light", 10}, {"2 lights", 20}, {"3 lights", 30}, {"5 lights", 50}, {"7 lights", 70}});
   return game.Finish();

@@ -63,15 +63,8 @@ PackedGame MakeHedgeMaze() {
   game.Add("Game", "Game", {{"Goal.collectTargets", game.List({"Apple"})}, {"GameTimer.interval", 100}});
   game.Add("Hero", "Hero",
            {{"SkinCharacter.skinData", CharacterSkin("hero-red")}, {"Health.healthPoints", 5}});
-  game.Add(
-      "Apple", "Coin",
-      {{"SkinSimple.skinData", ModelSkin("apple")}, {"Collectable.score", 10}, {"Collectable.sound", "Gem"}});
-  game.Add("Slime", "Slime",
-           {{"Damager.canDamage", game.List({"Hero"})},
-            {"Wander.speed", 2},
-            {"RelativeMovement.entity", game.Guid("Hero")},
-            {"RelativeMovement.distance", 4},
-            {"RelativeMovement.speed", 2.6f}});
+  game.AddTreasure("Apple", "apple");
+  game.AddHunters(4, 2.6f);
   game.AddScenery({"tree-round"});
 
   game.AddControls(false);
@@ -98,16 +91,14 @@ PackedGame MakeHedgeMaze() {
                  {"WorldHorizon.horizon", Horizon("water")},
                  {"WorldHorizon.height", -1},
                  {"WorldAudio.audioClip", "Forest"}},
-                {{"CameraConfig.type", "TopDown"},
-                 {"CameraConfig.pitch", -8},
-                 {"CameraFollow.followTarget", game.Guid("Hero")}},
-                std::make_shared<TopDownLevelData>())
+                game.TopView(), std::make_shared<TopDownLevelData>())
       .Tiles({{'.', 1}, {'~', 2}, {'#', 3}, {'C', 4}}, Garden)
       .Things({{'P', {"Hero"}},
                {'*', {.entity = "Apple", .offset = {0, 0.2f, 0}}},
                {'S', {"Slime"}},
                {'t', {.entity = "tree-round", .size = 1.2f}}},
-              Things);
+              Things)
+      .Music("Sunny meadow");
   game.SetColor("#B23A6B");
   game.AddQuests(
       {{"3 apples", 30}, {"6 apples", 60}, {"10 apples", 100}, {"14 apples", 140}, {"All the apples", 170}});

@@ -63,7 +63,7 @@ PackedGame MakeLavaTower() {
             {"Jump.height", 2.6f},
             {"Controllable.constrainZ", true}});
   game.Add("Coin", "Coin", {{"Collectable.score", 5}});
-  game.Add("Crown", "Scenery", {{"SkinSimple.skinData", ModelSkin("crown")}, {"Collisions.isTrigger", true}});
+  game.AddTarget("Crown", "crown");
   game.AddScenery({"flower"}, true);
   game.AddControls(true);
   game.Add("Coins", "Score");
@@ -110,7 +110,8 @@ PackedGame MakeLavaTower() {
              {'o', {.entity = "Coin", .offset = {0, 0.3f, 0}}},
              {'f', {.entity = "flower", .isWild = true, .offset = {0, 0, 0.2f}}},
              {'H', {"Crown"}}},
-            Tower);
+            Tower)
+      .Music("Boss fight");
   game.SetColor("#8E2F2F");
   game.AddQuests({{"2 coins", 10}, {"4 coins", 20}, {"6 coins", 30}, {"8 coins", 40}, {"All the coins", 50}});
   return game.Finish();

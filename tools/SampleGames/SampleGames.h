@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "Storage/GameLibrary.h"
+#include "tools/SampleGames/GameMaker.h"
 
 namespace Kelbo {
 
@@ -20,13 +20,21 @@ PackedGame MakeHedgeMaze();
 PackedGame MakeLavaTower();
 // Four small gardens, each won on its own: the levels of a machine.
 PackedGame MakeAppleGardens();
+// Bring a monster its dinner, past the bats.
+PackedGame MakeHungryMonster();
+// Repair a rocket before the cold gets you.
+PackedGame MakeSnowRocket();
 
+// In the order of the first feed.
 inline std::vector<PackedGame> MakeSampleGames() {
-  return {MakeStarGarden(), MakeGhostNight(), MakeSkyRoad(),     MakeCastleTown(),
-          MakeHedgeMaze(),  MakeLavaTower(),  MakeAppleGardens()};
+  return {MakeStarGarden(), MakeHungryMonster(), MakeSkyRoad(),   MakeSnowRocket(),  MakeCastleTown(),
+          MakeGhostNight(), MakeHedgeMaze(),     MakeLavaTower(), MakeAppleGardens()};
 }
 
 // What new games start from.
 std::vector<PackedGame> MakeTemplates();
+
+// Things that work at once in any game.
+std::vector<PackedKit> MakeKits();
 
 }  // namespace Kelbo

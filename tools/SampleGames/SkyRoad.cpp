@@ -61,29 +61,13 @@ PackedGame MakeSkyRoad() {
   game.Add("Coin", "Coin", {{"Collectable.score", 5}});
   game.Add("Slime", "Slime",
            InLane({{"Wander.style", "BackForth"}, {"Wander.speed", 1.5f}, {"RelativeMovement.speed", 0}}));
-  // Whoever lands on it is not hurt.
-  game.AddRule("Slime", "Squash or bite", R"(
-    if ( this property:Collisions ) has_touched object:Hero
-      set hero game first object:Hero
-      if ( ( ( hero position ) element:Y ) - ( ( this position ) element:Y ) ) > 0.4
-        ( hero property:Controllable ) jump_up 1.5
-        game play sound:Slime
-        game show_effect_at ( this position ) effect:dust
-        this destroy
-      else
-        set health ( hero property:Health ) setting:Health.healthPoints
-        ( hero property:Health ) change_setting:Health.healthPoints ( health - 1 )
-        game play sound:Hurt
-        game show_effect_at ( hero position ) effect:hit
-      end
-    end
-  )");
+  game.MakeSquashable("Slime");
   game.Add("Spikes", "Spikes", {{"Damager.canDamage", game.List({"Hero"})}});
   game.Add("Flag", "Flag", {{"Checkpoint.trigger", game.Guid("Hero")}});
   game.Add("Lift", "Platform", {{"Yoyo.range", 4}, {"Yoyo.speed", 2.5f}});
   game.Add("Portal", "Portal");
   game.Add("Heart", "Heart");
-  game.Add("Crown", "Scenery", {{"SkinSimple.skinData", ModelSkin("crown")}, {"Collisions.isTrigger", true}});
+  game.AddTarget("Crown", "crown");
   game.AddScenery({"tree-round", "flower", "bush", "mushroom"}, true);
 
   game.AddControls(true);
@@ -94,9 +78,7 @@ PackedGame MakeSkyRoad() {
     end
   )");
 
-  const Settings camera = {{"CameraConfig.type", "SideScrolling"},
-                           {"CameraFollow.followTarget", game.Guid("Hero")},
-                           {"CameraFollow.offset", Vector(2, 1.5f)}};
+  const Settings camera = game.SideView();
   const PlacedLegend things = {
       {'P', {"Hero", 90}},
       {'o', {.entity = "Coin", .offset = {0, 0.3f, 0}}},
@@ -117,14 +99,16 @@ PackedGame MakeSkyRoad() {
                  {"WorldHorizon.height", -20},
                  {"WorldAudio.audioClip", "Sea"}},
                 camera)
-      .Side({{'g', "Grass"}, {'d', "Soil"}, {'w', "Wood"}}, things, Hills);
+      .Side({{'g', "Grass"}, {'d', "Soil"}, {'w', "Wood"}}, things, Hills)
+      .Music("Big adventure");
   game.AddWorld("Cave",
                 {{"WorldSky.sky", Sky("sunset")},
                  {"WorldHorizon.horizon", Horizon("lava")},
                  {"WorldHorizon.height", -20},
                  {"WorldAudio.audioClip", "Cave"}},
                 camera)
-      .Side({{'r', "Dark Rock"}, {'w', "Wood"}}, things, Cave);
+      .Side({{'r', "Dark Rock"}, {'w', "Wood"}}, things, Cave)
+      .Music("Moonlit cave");
   game.Link("Portal", "Hills", "Cave");
   game.SetColor("#2C86D1");
   game.AddQuests({{"5 coins", 25}, {"10 coins", 50}, {"15 coins", 75}, {"20 coins", 100}, {"30 coins", 150}});

@@ -83,25 +83,14 @@ PackedGame MakeStarGarden() {
   game.Add("Game", "Game",
            {{"Goal.collectTargets", game.List({"Star"})}, {"Goal.reachTarget", game.Guid("Way out")}});
   game.Add("Hero", "Hero", {{"Health.healthPoints", 5}});
-  game.Add(
-      "Star", "Coin",
-      {{"SkinSimple.skinData", ModelSkin("star")}, {"Collectable.score", 10}, {"Collectable.sound", "Gem"}});
-  game.Add("Slime", "Slime",
-           {{"Damager.canDamage", game.List({"Hero"})},
-            {"Wander.speed", 2},
-            {"RelativeMovement.entity", game.Guid("Hero")},
-            {"RelativeMovement.distance", 5},
-            {"RelativeMovement.speed", 3}});
+  game.AddTreasure("Star", "star");
+  game.AddHunters(5, 3);
   game.Add("Heart", "Heart");
-  game.Add("Way out", "Scenery",
-           {{"SkinSimple.skinData", ModelSkin("portal")}, {"Collisions.isTrigger", true}});
+  game.AddTarget("Way out", "portal");
   game.AddScenery({"tree-round", "flower", "grass", "lamp"});
 
   game.AddControls(true);
-  game.Add("Stars left", "Number");
-  game.AddRule("Stars left", "Count the stars", R"(
-    this property:UINumber change_setting:UINumber.number ( game number_of object:Star )
-  )");
+  game.AddCount("Stars left", "Star");
   game.AddRule("Game", "Tell what to do", R"(
     if ( ( game time ) > 0.5 ) once
       game say_for 'Find all the stars!' 4
@@ -140,7 +129,8 @@ PackedGame MakeStarGarden() {
                {'f', {.entity = "flower", .isWild = true}},
                {'g', {.entity = "grass", .isWild = true}},
                {'L', {"lamp"}}},
-              Things);
+              Things)
+      .Music("Sunny meadow");
   game.SetColor("#2F9E57");
   game.AddQuests(
       {{"3 stars", 30}, {"6 stars", 60}, {"10 stars", 100}, {"14 stars", 140}, {"All the stars", 180}});

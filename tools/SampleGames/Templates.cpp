@@ -51,35 +51,175 @@ dddddddddddd.........ddddd..dddddd...dddddddd
 )";
 
 constexpr auto YardGround = R"(
-..........................
-..HHHHHHHHH.,,.HHHHHHHHH..
-..H,,,,,,,H.,,.H,,,,,,,H..
-..H,HHHHH,H.,,.H,HHHHH,H..
-..H,H,,,,,,,,,,,,,,,,H,H..
-..H,,,HHH,HHHHHH,HHH,,,H..
-..,,,,H,,,,,,,,,,,,H,,,,..
-..H,,,HHH,HHHHHH,HHH,,,H..
-..H,H,,,,,,,,,,,,,,,,H,H..
-..H,HHHHH,H.,,.H,HHHHH,H..
-..H,,,,,,,H.,,.H,,,,,,,H..
-..HHHHHHHHH.,,.HHHHHHHHH..
-..........................
+HHHHHHHHHHHHHHHHHHHHHHHHH
+H,,,,,,,,,,,H,,,,,,,,,,,H
+H,,,,,,,,,,,H,,,,,,,,,,,H
+H,,HHHHHH,,,H,,,HHHHHH,,H
+H,,H,,,,,,,,,,,,,,,,,H,,H
+H,,H,,,,,,,,,,,,,,,,,H,,H
+H,,H,,HHHHH,,,HHHHH,,H,,H
+H,,,,,H...........H,,,,,H
+H,,,,,H...........H,,,,,H
+H,,H,,HHHHH,,,HHHHH,,H,,H
+H,,H,,,,,,,,,,,,,,,,,H,,H
+H,,H,,,,,,,,,,,,,,,,,H,,H
+H,,HHHHHH,,,H,,,HHHHHH,,H
+H,,,,,,,,,,,H,,,,,,,,,,,H
+H,,,,,,,,,,,H,,,,,,,,,,,H
+HHHHHHHHHHHHHHHHHHHHHHHHH
 )";
 
 constexpr auto YardThings = R"(
-..........................
-..........................
-...*.....*......*......*..
-..........................
-......G.....*.............
-..........................
-.......*...........*......
-..........................
-............P.............
-..........................
-...*.....*......*......*..
-..........................
-..........................
+.........................
+.*.....................*.
+......*...........*......
+.........................
+.............G...........
+....*...............*....
+.........................
+........*.......*........
+.........................
+.........................
+............P............
+....*...............*....
+.........................
+......*...........*......
+.*.....................*.
+.........................
+)";
+
+constexpr auto Arena = R"(
+    HHHHHHHHHH    
+  HHH........HHH  
+ HH............HH 
+ H..............H 
+HH....,,,,,,....HH
+H....,,....,,....H
+H...,,......,,...H
+H...,........,...H
+H...,...,,...,...H
+H...,...,,...,...H
+H...,........,...H
+H...,,......,,...H
+H....,,....,,....H
+HH....,,,,,,....HH
+ H..............H 
+ HH............HH 
+  HHH........HHH  
+    HHHHHHHHHH    
+)";
+
+constexpr auto ArenaThings = R"(
+..................
+..................
+...f..........f...
+........B.........
+..................
+..................
+..................
+.........h........
+..B............B..
+.........P........
+..................
+..................
+..................
+..................
+........B.........
+...f..........f...
+..................
+..................
+)";
+
+constexpr auto Track = R"(
+HHHHHHHHHHHHH
+H...........H
+H...,,,,,,,,H
+H...,,,,,,,,H
+HHHHHHHHH,,,H
+H,,,,,,,,,,,H
+H,,,,1,,,,,,H
+H,,,,1,,~~,,H
+H,,,HHHHHHHHH
+H,,,,,,,,,,,H
+H,,,,,~~,,,,H
+H,,,,,~~,1,,H
+HHHHHHHHH,,,H
+H,,,,1,,,,,,H
+H,,,,1,,~~,,H
+H,,,,,,,~~,,H
+H,,,HHHHHHHHH
+H,,,,,,,,,,,H
+H,,,,,,,,,,,H
+H,,,,,,,,,,,H
+HHHHHHHHHHHHH
+)";
+
+constexpr auto TrackThings = R"(
+.............
+.............
+....W........
+.............
+.............
+.............
+.............
+.............
+.............
+...c.........
+.............
+.............
+.............
+.............
+........c....
+.............
+.............
+....c........
+..c.....P....
+.............
+.............
+)";
+
+const std::vector<std::string> TownStoreys = {R"(
+..........
+.CC.HH.cc.
+.CC.HH.cc.
+..........
+..........
+.c......C.
+.c......C.
+..........
+..........
+)",
+                                              R"(
+..........
+.CC....c..
+..C.......
+..........
+..........
+........C.
+..........
+..........
+..........
+)"};
+
+constexpr auto TownThings = R"(
+....................
+*..................*
+....................
+....................
+....................
+....................
+...T...L....L...T...
+....................
+..........*.........
+.......A...P..T.....
+......f.............
+.*................*.
+....................
+..L.............L...
+....................
+....................
+.....*..........*...
+..T......f........T.
 )";
 
 Settings Follow(const GameMaker& game, float distance) {
@@ -101,7 +241,7 @@ PackedGame MakeIsland() {
                 {{"WorldHorizon.horizon", Horizon("water")},
                  {"WorldHorizon.height", -0.3f},
                  {"WorldAudio.audioClip", "Sea"}},
-                Follow(game, 9))
+                Follow(game, 7))
       .Terrain({{'.', {"Grass", 1}},
                 {'1', {"Grass", 2}},
                 {'2', {"Grass", 3}},
@@ -112,7 +252,8 @@ PackedGame MakeIsland() {
                {'*', {.entity = "Gem", .offset = {0, 0.3f, 0}}},
                {'T', {.entity = "tree-round", .size = 1.4f, .isWild = true}},
                {'f', {.entity = "flower", .isWild = true}}},
-              IslandThings);
+              IslandThings)
+      .Music("Sunny meadow");
   return game.Finish();
 }
 
@@ -126,21 +267,20 @@ PackedGame MakeJumps() {
             {"Fall.height", -4},
             {"Controllable.constrainZ", true}});
   game.Add("Coin", "Coin");
-  game.Add("Crown", "Scenery", {{"SkinSimple.skinData", ModelSkin("crown")}, {"Collisions.isTrigger", true}});
+  game.AddTarget("Crown", "crown");
   game.AddScenery({"tree-round", "flower"}, true);
   game.AddControls(true);
   game.Add("Score", "Score");
   game.AddWorld("Way", {{"WorldHorizon.horizon", Horizon("water")}, {"WorldHorizon.height", -20}},
-                {{"CameraConfig.type", "SideScrolling"},
-                 {"CameraFollow.followTarget", game.Guid("Hero")},
-                 {"CameraFollow.offset", Vector(2, 1.5f)}})
+                game.SideView())
       .Side({{'g', "Grass"}, {'d', "Soil"}, {'w', "Wood"}},
             {{'P', {"Hero", 90}},
              {'o', {.entity = "Coin", .offset = {0, 0.3f, 0}}},
              {'H', {"Crown"}},
              {'T', {.entity = "tree-round", .size = 1.5f, .isWild = true, .offset = {0, 0, 2}}},
              {'f', {.entity = "flower", .isWild = true, .offset = {0, 0, -1.5f}}}},
-            Jumps);
+            Jumps)
+      .Music("Big adventure");
   return game.Finish();
 }
 
@@ -162,12 +302,99 @@ PackedGame MakeYard() {
                  {"CameraFollow.followTarget", game.Guid("Hero")}})
       .Terrain({{',', {"Path"}}, {'.', {"Grass"}}, {'H', {"Leaves", 1}}}, YardGround)
       .Things({{'P', {"Hero"}}, {'G', {"Ghost"}}, {'*', {.entity = "Coin", .offset = {0, 0.3f, 0}}}},
-              YardThings);
+              YardThings)
+      .Music("Moonlit cave");
+  return game.Finish();
+}
+
+PackedGame MakeArena() {
+  GameMaker game("c2b1a0de-3f64-4d0e-8a41-5b7f10c4e104", "Slime Storm",
+                 "Stay away from the slimes for a minute. What else jumps out of the barrels?");
+  game.Add("Game", "Game", {{"GameTimer.interval", 60}, {"GameTimer.winOnTimerFinished", true}});
+  game.Add("Hero", "Hero", {{"SkinCharacter.skinData", CharacterSkin("knight")}, {"Health.healthPoints", 5}});
+  game.AddHunters(20, 2);
+  game.Change("Slime", {{"Lifetime.time", 12}});
+  game.Add("Barrel", "Scenery",
+           {{"SkinSimple.skinData", ModelSkin("barrel")},
+            {"Collisions.isTrigger", true},
+            {"Spawn.entity", game.Guid("Slime")},
+            {"Spawn.interval", 10}});
+  game.Add("Heart", "Heart");
+  game.AddScenery({"flower"});
+  game.AddControls(false);
+  game.Add("Clock", "Clock");
+  game.AddWorld("Arena", {{"WorldHorizon.height", -0.2f}, {"WorldAudio.audioClip", "Forest"}},
+                {{"CameraConfig.pitch", 30},
+                 {"CameraConfig.distance", 11},
+                 {"CameraFollow.followTarget", game.Guid("Hero")}})
+      .Terrain({{',', {"Path"}}, {'.', {"Grass"}}, {'H', {"Leaves", 1}}}, Arena)
+      .Things({{'P', {"Hero"}},
+               {'B', {.entity = "Barrel", .size = 1.3f}},
+               {'h', {"Heart"}},
+               {'f', {.entity = "flower", .isWild = true}}},
+              ArenaThings)
+      .Music("Boss fight");
+  return game.Finish();
+}
+
+PackedGame MakeTrack() {
+  GameMaker game("c2b1a0de-3f64-4d0e-8a41-5b7f10c4e105", "Crown Race",
+                 "Be at the crown before the time is up. Build a longer track!");
+  game.Add("Game", "Game", {{"Goal.reachTarget", game.Guid("Crown")}, {"GameTimer.interval", 30}});
+  game.Add("Hero", "Hero", {{"SkinCharacter.skinData", CharacterSkin("hero-yellow")}});
+  game.AddTarget("Crown", "crown");
+  game.AddScenery({"cone"});
+  game.AddControls(true);
+  game.Add("Clock", "Clock");
+  game.AddWorld("Track", {{"WorldHorizon.height", -0.2f}, {"WorldAudio.audioClip", "Forest"}},
+                {{"CameraConfig.pitch", 30},
+                 {"CameraConfig.distance", 11},
+                 {"CameraFollow.followTarget", game.Guid("Hero")}})
+      .Terrain({{',', {"Path"}},
+                {'.', {"Grass"}},
+                {'1', {"Brick", 2, "Brick"}},
+                {'~', {"Water", 0, "Sand"}},
+                {'H', {"Leaves", 2, "Leaves"}}},
+               Track)
+      .Things({{'P', {"Hero", -90}}, {'W', {.entity = "Crown", .size = 1.4f}}, {'c', {"cone"}}}, TrackThings)
+      .Music("Big adventure");
+  return game.Finish();
+}
+
+PackedGame MakeTown() {
+  GameMaker game("c2b1a0de-3f64-4d0e-8a41-5b7f10c4e106", "Little Town",
+                 "Find the presents between the houses. Then build more houses!");
+  game.Add("Game", "Game", {{"Goal.collectTargets", game.List({"Present"})}});
+  game.Add("Hero", "Hero");
+  game.AddTreasure("Present", "present");
+  game.Add("Friend", "Friend", {{"Dialogue.text", "Hello! I lost my presents. Can you find them?"}});
+  game.AddScenery({"tree-round", "bush", "lamp"});
+  game.AddControls(true);
+  game.AddCount("Presents left", "Present");
+  game.AddWorld("Town",
+                {{"WorldHorizon.horizon", Horizon("water")},
+                 {"WorldHorizon.height", -1},
+                 {"WorldAudio.audioClip", "Forest"}},
+                {{"CameraConfig.pitch", 10},
+                 {"CameraConfig.distance", 12},
+                 {"CameraFollow.followTarget", game.Guid("Hero")}},
+                std::make_shared<EdificeLevelData>())
+      .Town(3, {{'c', 1}, {'C', 2}, {'H', 3}}, TownStoreys)
+      .ThingsInTown({{'P', {"Hero"}},
+                     {'*', {.entity = "Present", .offset = {0, 0.2f, 0}}},
+                     {'A', {"Friend", 180}},
+                     {'T', {.entity = "tree-round", .size = 1.6f, .isWild = true}},
+                     {'f', {.entity = "bush", .isWild = true}},
+                     {'L', {"lamp"}}},
+                    TownThings)
+      .Music("Sunny meadow");
   return game.Finish();
 }
 
 }  // namespace
 
-std::vector<PackedGame> MakeTemplates() { return {MakeIsland(), MakeJumps(), MakeYard()}; }
+std::vector<PackedGame> MakeTemplates() {
+  return {MakeIsland(), MakeJumps(), MakeYard(), MakeArena(), MakeTrack(), MakeTown()};
+}
 
 }  // namespace Kelbo
