@@ -387,9 +387,9 @@ void AddSaveFailed(const Ui& screen, EditorWays& ways) {
 }
 
 void AddTooltips(Engine::Scene& scene, const EditorObjects& editor) {
-  const Ui canvas = Ui::Screen(scene, "Tooltips", 4);
   auto& tooltips = scene.Create("Tooltip manager").AddComponent<InstanceTooltipManager>();
-  tooltips.tooltipRoot = &canvas.AddPanel("Signs").Object();
+  // Like the handles, they are in no picture of the game.
+  tooltips.tooltipRoot = &Ui(*editor.handles).AddPanel("Signs").Object();
   tooltips.camera = editor.camera;
   tooltips.stage = editor.stage;
   tooltips.focusModes = {Mode::Objects};
