@@ -91,8 +91,10 @@ void AddEnemy(Newcomer& maker) {
 void LoseATest(Newcomer& maker) {
   maker.Tap("Try it", 1);
   maker.player->Down(1, {114, 114}).Move(1, {175, 114}).Finish();
-  EXPECT_TRUE(maker.WaitFor("Lost. Try again?", 10));
+  EXPECT_TRUE(maker.WaitFor("Lost", 10));
   maker.player->Up(1).Finish();
+  maker.Tap("Try again", 0.05f);
+  EXPECT_FALSE(maker.Shows("Lost"));
   maker.TapIcon("edit");
 }
 
