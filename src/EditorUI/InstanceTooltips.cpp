@@ -39,6 +39,10 @@ void InstanceTooltip::AddBubble() {
   bubble.Background(look.glass, look.controlHeight / 2).Height(look.controlHeight);
   bubble.FitContents(true, false).At({0.5f, 0});
   const Ui ring = bubble.AddPanel("Ring").Size(26, 26);
+  ring.AddPanel("Pen")
+      .Size(look.controlHeight, look.controlHeight)
+      .At({0.5f, 0.5f})
+      .Background(Engine::Color::Clear);
   auto& fill = ring.AddPanel("Fill").Background(look.accent, 13).Get<Engine::Image>();
   fill.kind = Engine::ImageKind::Filled;
   fill.fillMethod = Engine::FillMethod::Clockwise;
@@ -81,6 +85,10 @@ void InstanceTooltip::Minimize() {
   Tween::Scale(*_expanded, 0.0f, expandDuration).SetEase(Engine::Ease::InOutCubic).OnComplete([this] {
     _expanded->SetActive(false);
   });
+}
+
+void InstanceTooltip::SetOnlyPenCatches(bool isOnly) const {
+  if (_expanded) Ui(*_expanded).Get<Engine::Image>().catchesPointers = !isOnly;
 }
 
 void InstanceTooltip::CancelSelection() {
@@ -166,8 +174,9 @@ void InstanceTooltipManager::OnLateUpdate() {
   if (!camera->IsLive()) return;
   std::erase_if(_tooltips,
                 [](const auto& entry) { return !entry.second || entry.second->Object().IsDying(); });
-  // While something is being placed, taps go to the world.
-  Ui(*tooltipRoot).Get<Engine::OpacityGroup>().catchesPointers = _entityPalette->SelectedEntityIndex() < 0;
+  // While something is being placed, taps go to the world: the next one often belongs
+  // right behind the last.
+  if (_activeTooltip) _activeTooltip->SetOnlyPenCatches(_entityPalette->SelectedEntityIndex() >= 0);
   for (const auto& [instance, tooltip] : _tooltips)
     tooltip->Follow(*camera, _visible || tooltip->IsPressed());
 }

@@ -12,7 +12,6 @@
 namespace Engine {
 class Camera;
 class Image;
-class OpacityGroup;
 }  // namespace Engine
 
 namespace Kelbo {
@@ -34,6 +33,8 @@ class InstanceTooltip final : public Engine::Component {
   bool IsPressed() const { return _pressTween.IsPlaying(); }
   void Activate(bool startSelection);
   void Minimize();
+  // Its name then lets taps through.
+  void SetOnlyPenCatches(bool isOnly) const;
   // Nothing is selected, and the bubble is empty again.
   void CancelSelection();
   void Follow(const Engine::Camera& camera, bool isVisible);

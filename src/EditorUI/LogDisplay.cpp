@@ -110,7 +110,8 @@ LogDisplay& LogDisplay::AddTo(const Ui& screen) {
   auto& made = whole.Get<LogDisplay>();
   made._log = Engine::App::Current().assets.Get<RuleSystemLog>();
   made._logIcon = &Kit::AddGlassButton(whole, "comment", [&made] { made.SetDetailsVisible(true); });
-  Ui(*made._logIcon).At({0, 1}, {16, -16}).Hidden();
+  // Below what most games show in the corner.
+  Ui(*made._logIcon).At({0, 1}, {16, -52}).Hidden();
   const Ui panel =
       whole.AddColumn().Padding(12).Spacing(8).Background(look.surface, look.surfaceRadius).Named("Details");
   panel.Floating().Hidden().Element().SetAnchors({0, 0}, {1, 0.5f});

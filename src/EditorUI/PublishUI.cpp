@@ -76,6 +76,8 @@ Engine::Task<> PublishUI::Show() {
   if (!self || !Object().IsActive()) co_return;
   std::string color = Game().color;
   std::erase(color, '#');
+  // Nobody has to choose one.
+  if (!IsValidColor(color)) color = _colorLibrary->colors.at(0)->color.ToHtml().substr(1);
   gameColor->SetText(color);
   _isColorShown = true;
   thumbnail->gameGuid = thumbnail->assetGuid = _currentGame->Guid();
@@ -154,6 +156,7 @@ std::string PublishUI::WhatIsMissing() const {
   if (!_currentUser->user.isAdmin && Game().userId != _currentUser->user.guid)
     return "Only its author can share this game.";
   if (Trimmed(gameDescription).empty()) return "Say in a few words what one does in it.";
+  if (gameColor->Text() == "FFFFFF") return "White can't be seen. Choose another colour.";
   if (!IsValidColor(gameColor->Text())) return "Choose a colour for it.";
   return {};
 }
@@ -161,7 +164,6 @@ std::string PublishUI::WhatIsMissing() const {
 void PublishUI::OnInputChanged() {
   const std::string missing = WhatIsMissing();
   hint->SetText(_currentUser->isAnonymous ? "" : missing);
-  publishButtonCanvas->alpha = missing.empty() ? 1 : 0.5f;
   publishButtonCanvas->SetInteractable(missing.empty());
 }
 

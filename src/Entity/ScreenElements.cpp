@@ -103,7 +103,8 @@ void BuildButton(SceneObject& object) {
 }
 
 void BuildBar(SceneObject& object) {
-  const Ui element = Ui(object).Size(170, 28);
+  // Upright it leaves room for a counter in the middle.
+  const Ui element = Ui(object).Size(120, 28);
   const Ui frame = element.AddPanel("Frame").Fill({14, 3, 0, 3});
   Shape(frame, Glass, 11, 2);
   Image& bar = Shape(Part(frame.AddPanel().Fill(4), "bar"), Color::White, 7);

@@ -87,7 +87,8 @@ void RunProgram(const CommandLine& line) {
   StartRuntime(app);
   StartCloud(app, (app.options.dataFolder / "cloud").string(), line.profile);
   Scenes::DeclareAll(app);
-  Scenes::DeclareCatch(app);
+  // It brings its own look.
+  if (line.profile == "catching") Scenes::DeclareCatch(app);
   OpenFirstScene(app, line);
   if (!line.shared.empty()) OpenSharedAtHome(line.shared).Detach();
 

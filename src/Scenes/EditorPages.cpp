@@ -83,10 +83,16 @@ class EditorWays final : public Engine::Component {
     if (IsOn({"rules"}) && !_selection->GetInstance()) SelectGame();
   }
 
+  // How the test ended; without a text there is nothing to see.
+  void ShowResult(const char* text) {
+    result->SetText(text);
+    result->Object().Parent()->SetActive(*text != '\0');
+  }
+
   void Try() {
     // Afterwards the player sees the thing, not a setting that the test may have changed.
     while (!IsOnWork() && !IsOn({"rules"}) && ui->CanGoBack()) ui->Back();
-    result->SetText("");
+    ShowResult("");
     ui->ShowPage(*EditorPageId("test"));
   }
 
@@ -130,8 +136,8 @@ class EditorWays final : public Engine::Component {
     Asset<EditorLoader>()->onSceneUnloaded.Add(*this, [this] { ShowWhatWasMade(); });
     made.exit->onSaveFailed.Add(*this, [this] { lost->SetActive(true); });
     made.play.controller->onPlay.Add(*this, [this] { test->OnPlay(); });
-    made.play.controller->onGameLost.Add(*this, [this] { result->SetText("Lost. Try again?"); });
-    made.play.controller->onGameWon.Add(*this, [this] { result->SetText("You won!"); });
+    made.play.controller->onGameLost.Add(*this, [this] { ShowResult("Lost"); });
+    made.play.controller->onGameWon.Add(*this, [this] { ShowResult("You won!"); });
     made.loader->onDataProcessed.Add(*this, [this] { ui->ShowPage(*EditorPageId("ground")); });
     ListenToPages();
   }
@@ -357,9 +363,18 @@ void AddTest(const Ui& screen, EditorUI& ui, EditorWays& ways) {
   Ui(stop).At({1, 1}, {-16, -16});
   test.stopButton = &stop;
   AddTestTools(page, ways.made);
-  ways.result = &page.AddTitle("");
+  const auto& look = Engine::Theme::Get();
+  const Ui card = page.AddColumn().Named("Result").Padding(16).Spacing(12);
+  card.Background(look.surface, look.surfaceRadius).Width(260).FitContents().At({0.5f, 0.75f}).Hidden();
+  ways.result = &card.AddTitle("");
   ways.result->SetAlign(Engine::TextAlign::Center);
-  Ui(*ways.result).Width(260).At({0.5f, 0.75f});
+  card.AddButton(
+      "play", "Try again",
+      [&ways] {
+        ways.Back();
+        ways.Try();
+      },
+      ButtonLook::Play);
 }
 
 void AddSaveFailed(const Ui& screen, EditorWays& ways) {
@@ -387,9 +402,9 @@ void AddSaveFailed(const Ui& screen, EditorWays& ways) {
 }
 
 void AddTooltips(Engine::Scene& scene, const EditorObjects& editor) {
-  const Ui canvas = Ui::Screen(scene, "Tooltips", 4);
   auto& tooltips = scene.Create("Tooltip manager").AddComponent<InstanceTooltipManager>();
-  tooltips.tooltipRoot = &canvas.AddPanel("Signs").Object();
+  // Like the handles, they are in no picture of the game.
+  tooltips.tooltipRoot = &Ui(*editor.handles).AddPanel("Signs").Object();
   tooltips.camera = editor.camera;
   tooltips.stage = editor.stage;
   tooltips.focusModes = {Mode::Objects};

@@ -2,9 +2,13 @@
 #include "Content/ToyShape.h"
 #include "Editor/ExitEditor.h"
 #include "EditorUI/PublishUI.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
 #include "Engine/Scene/Template.h"
 #include "Runtime/RoomManager.h"
 #include "Scenes/EditorPages.h"
+#include "Scenes/HomePages.h"
+#include "Widgets/HomeState.h"
 #include "Widgets/Kit.h"
 #include "Widgets/MenuButton.h"
 #include "Widgets/StripItems.h"
@@ -77,6 +81,12 @@ PublishUI& AddPublishDialog(const Ui& screen, const EditorObjects& editor) {
   auto& dialog = whole.Get<PublishUI>();
   dialog.roomManager = editor.play.rooms;
   dialog.pictures = editor.exit->pictures;
+  // The player wants to see it where others will: it is the feed's newest.
+  dialog.onPublish.Add(dialog, [](const GameData&) {
+    auto& assets = Engine::App::Current().assets;
+    assets.Get<MainUIPanelData>()->SetPageForPanel(PageId("home", "Home"), 0);
+    assets.Get<FeedUIData>()->currentIndex = 0;
+  });
 
   // A tap beside the dialog closes it.
   const Ui shade = whole.AddPanel("Shade").Background(look.shade);

@@ -252,10 +252,16 @@ Ui AddHint(const Ui& page) {
 
 // For a finger that stays on the picture.
 GameActionsPanel& AddActionsPanel(const Ui& page, FeedUI& feed) {
-  const Ui panel = page.AddPanel("Game actions").Hidden();
-  panel.Element().SetAnchors({0, 0}, {1, 0});
+  const Ui picture = page.AddPanel("Over the picture");
+  const Ui panel = picture.AddPanel("Game actions").Hidden();
   panel.Element().SetPivot({0.5f, 0});
-  panel.Element().SetSizeDelta({0, 196});
+  // On a wide screen it leaves the game's own buttons free.
+  Kit::OnShape(picture, [picture, panel](ScreenShape shape) {
+    const bool isNarrow = shape == ScreenShape::Upright;
+    picture.Fill({0, 0, isNarrow ? 0 : panelWidth, 0});
+    panel.Element().SetAnchors({isNarrow ? 0 : 0.5f, 0}, {isNarrow ? 1 : 0.5f, 0});
+    panel.Element().SetSizeDelta({isNarrow ? 0.0f : 420.0f, 196});
+  });
   panel.Element().SetAnchoredPosition({});
   panel.Background(Theme::Get().surface, Theme::Get().surfaceRadius).Floating(24);
   auto& actions = panel.Get<GameActionsPanel>();

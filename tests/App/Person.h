@@ -6,10 +6,8 @@
 
 namespace Kelbo {
 
-// Gets an account the way a player does; ends on the player's own page.
-inline void SignUp(HomeApp& home, const std::string& name) {
-  home.Tap("Me", 1);
-  home.Tap("Get a name", 1);
+// On the page that asks for it.
+inline void GiveName(HomeApp& home, const std::string& name) {
   home.Tap("Name");
   home.player->Type(name).Finish();
   home.Tap("E-mail (ask your parents)");
@@ -18,6 +16,13 @@ inline void SignUp(HomeApp& home, const std::string& name) {
   home.player->Type("secret " + name).Finish();
   home.Run(0.1f);
   home.Tap("That's me!", 1.5f);
+}
+
+// Gets an account the way a player does; ends on the player's own page.
+inline void SignUp(HomeApp& home, const std::string& name) {
+  home.Tap("Me", 1);
+  home.Tap("Get a name", 1);
+  GiveName(home, name);
 }
 
 }  // namespace Kelbo

@@ -2,6 +2,8 @@
 #include <stdlib.h>
 
 #include "Engine/Core/Files.h"
+#include "Engine/Rendering/ImageFile.h"
+#include "Engine/Rendering/Texture.h"
 #include "Main/CommandLine.h"
 #include "Main/LaunchProfile.h"
 #include "Main/Program.h"
@@ -31,6 +33,21 @@ TEST(CommandLineTest, ReadsOptionsAndRefusesWhatItDoesNotKnow) {
 TEST(LaunchProfileTest, BuildIndexOneIsTheHomeOfEachProduct) {
   EXPECT_EQ(LaunchProfile::Named("creator").scenes[1], "Scenes/Main/Main");
   EXPECT_EQ(LaunchProfile::Named("catching").scenes[1], "Scenes/Main/Catch");
+}
+
+// The catching game is darker.
+TEST(ProgramTest, EachProductHasItsOwnLook) {
+  char name[] = "/tmp/kelbo-program-XXXXXX";
+  const std::string folder = mkdtemp(name);
+  CommandLine line;
+  line.headless = line.fixedStep = true;
+  line.frames = 60;
+  line.data = folder;
+  line.screenshot = folder + "/picture.png";
+  RunProgram(line);
+  const auto picture = Engine::ImageFile::Load(line.screenshot.string());
+  EXPECT_GT(picture->GetPixel(5, 5).g, 0.9f) << "the greeting stands on a light ground";
+  Engine::Files::Delete(folder);
 }
 
 // They need what the start of the game loads.

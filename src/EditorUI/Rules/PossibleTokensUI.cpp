@@ -176,12 +176,18 @@ void PossibleTokensUI::Sort(const Tokens& tokens) {
   if (_categories.size() == 2) _categories.pop_back();
 }
 
+// It gets its width when it first shows, and another when the screen is turned.
+void PossibleTokensUI::OnUpdate() {
+  if (!_categories.empty() && _tokenGrid->content->Width() != _flowWidth) SelectCategory(_currentCategory);
+}
+
 void PossibleTokensUI::SelectCategory(int index) {
   _currentCategory = index;
+  _flowWidth = _tokenGrid->content->Width();
   std::vector<TokenUIData> items;
   if (_originalToken) items.emplace_back("Take away", "trash", Engine::Theme::Get().danger);
   for (const auto& token : Shown()) items.emplace_back(*token, TokenUIData::Place::Library);
-  Ui(*_tokenGrid).Height(WordFlow(_tokenGrid->content->Width()).Show(*_tokenGrid, items));
+  Ui(*_tokenGrid).Height(WordFlow(_flowWidth).Show(*_tokenGrid, items));
   Ui(*_tokenGrid).GetScrollView().SetVerticalPosition(1);
 }
 

@@ -64,6 +64,8 @@ class PossibleTokensUI final : public Engine::Component {
   // By the words' order on the screen, without "take it away".
   const Tokens& Shown() const { return _categories.at(size_t(_currentCategory)).tokens; }
 
+  void OnUpdate() override;
+
  private:
   struct Category {
     const char* title;
@@ -77,6 +79,7 @@ class PossibleTokensUI final : public Engine::Component {
   TokenOrder _tokenOrder;
   std::vector<Category> _categories;
   int _currentCategory = 0;
+  float _flowWidth = 0;
   Tokens _currentSubExpression;
   std::shared_ptr<Token> _originalToken;
   TokenFactory* _tokenFactory = nullptr;

@@ -295,9 +295,6 @@ Rect WordFlow::Add(const TokenUIData& word) {
   const float around = TextStart(word) + Padding;
   float width = word.Title().empty() ? WordButton::height : std::ceil(MeasureText(word.Title()).x) + around;
   width = std::max(width, WordButton::height);
-  // Quiet words keep their distance by themselves.
-  if (word.IsQuiet() && _x > 0 && !_isAfterQuiet) _x -= spacing;
-  _isAfterQuiet = word.IsQuiet();
   if (_x > 0 && _x + width > _width) {
     _x = 0;
     _y += _rowHeight + spacing;

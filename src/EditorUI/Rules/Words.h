@@ -100,7 +100,6 @@ class WordFlow {
  private:
   float _width;
   float _x, _y = 0;
-  bool _isAfterQuiet = false;
   float _rowHeight = WordButton::height;
 };
 
