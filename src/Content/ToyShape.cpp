@@ -150,8 +150,7 @@ ToyShape WithoutDetails(ToyShape shape) {
     rings[3] = rings[4] = {1, rings[4].height, 1};
     // Corners stay double, so that each side has normals of its own.
     if (IsSquare(shape.outline))
-      for (auto& point : shape.outline)
-        point = {std::copysign(0.5f, point.x), std::copysign(0.5f, point.y)};
+      for (auto& point : shape.outline) point = {std::copysign(0.5f, point.x), std::copysign(0.5f, point.y)};
   }
   if (const size_t sides = shape.outline.size();
       sides >= 8 && sides % 2 == 0 && IsCircle(shape.outline) && bulge(width, sides / 2) < Fine) {
@@ -194,8 +193,7 @@ int FindPaint(const ToyShape& shape, std::span<const ToyPaint> paints) {
 
 // `look` finds a shape's sub-mesh and colour.
 template <class Look>
-std::shared_ptr<Engine::Mesh> Build(std::span<const ToyShape> shapes, int subMeshes, bool onWall,
-                                    Look look) {
+std::shared_ptr<Engine::Mesh> Build(std::span<const ToyShape> shapes, int subMeshes, bool onWall, Look look) {
   auto mesh = std::make_shared<Engine::Mesh>(), plain = std::make_shared<Engine::Mesh>();
   mesh->subMeshes.resize(size_t(subMeshes));
   plain->subMeshes.resize(size_t(subMeshes));

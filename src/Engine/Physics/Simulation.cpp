@@ -237,8 +237,7 @@ void Simulation::MarkStale(SimulatedBody& body) {
 }
 
 void Simulation::MarkStaleFrom(const SceneObject& object) {
-  if (auto found = _groupsByObject.find(&object); found != _groupsByObject.end())
-    MarkStale(*found->second);
+  if (auto found = _groupsByObject.find(&object); found != _groupsByObject.end()) MarkStale(*found->second);
   for (const SceneObject* child : object.Children()) MarkStaleFrom(*child);
 }
 

@@ -176,8 +176,7 @@ void DrawList::FillOpaque() {
     return a.key != b.key ? a.key < b.key : a.renderer->Serial() < b.renderer->Serial();
   });
   for (const OpaqueItem& item : _opaqueItems)
-    AddInstance(_opaque, *item.renderer, *item.mesh, item.subMesh,
-                *MaterialOf(*item.renderer, item.subMesh));
+    AddInstance(_opaque, *item.renderer, *item.mesh, item.subMesh, *MaterialOf(*item.renderer, item.subMesh));
 }
 
 void DrawList::FillBlended() {

@@ -172,8 +172,7 @@ void Renderer::SmoothEdges() {
   glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
   glDepthMask(GL_FALSE);
   glDepthFunc(GL_EQUAL);
-  DrawScreen(gpu.table.IsNeutral() ? gpu.smoothing
-                                   : (gpu.table.matrix ? gpu.turning : gpu.grading)[1]);
+  DrawScreen(gpu.table.IsNeutral() ? gpu.smoothing : (gpu.table.matrix ? gpu.turning : gpu.grading)[1]);
   glDepthFunc(GL_LEQUAL);
 }
 
