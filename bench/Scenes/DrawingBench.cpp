@@ -24,9 +24,9 @@ namespace {
 
 // Of all threads: the software renderer has one for each core. Unlike the time
 // that passes, it hardly changes on a busy machine.
-double ProcessorSeconds() {
+double ProcessorSeconds(clockid_t clock = CLOCK_PROCESS_CPUTIME_ID) {
   timespec time;
-  clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
+  clock_gettime(clock, &time);
   return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
 }
 
@@ -38,7 +38,9 @@ struct Shown {
 };
 
 // What drawing one frame of 1280 x 720 costs all processors together. 60 frames
-// a second on 8 cores leave 133 ms, if all of them had nothing else to do.
+// a second on 8 cores leave 133 ms, if all of them had nothing else to do. "main" is
+// the main thread's part of it, and "update" what it does before it draws: nobody can
+// share these, so together they have to stay well below 16 ms.
 void DrawFrame(benchmark::State& state, const Shown& shown) {
   const auto folder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
   std::filesystem::create_directories(folder);
@@ -59,14 +61,21 @@ void DrawFrame(benchmark::State& state, const Shown& shown) {
     if (!renderer.CanDraw()) return state.SkipWithError("OpenGL ES 3 is missing");
     // Sends textures and meshes, and compiles what the shaders need.
     for (int i = 0; i < 5; ++i) renderer.DrawFrame();
+    double main = 0, update = 0;
     for (auto _ : state) {
+      const double before = ProcessorSeconds(CLOCK_THREAD_CPUTIME_ID);
       app.RunFrame();
       glFinish();
-      const double start = ProcessorSeconds();
+      const double start = ProcessorSeconds(), mainStart = ProcessorSeconds(CLOCK_THREAD_CPUTIME_ID);
       renderer.DrawFrame();
       glFinish();
       state.SetIterationTime(ProcessorSeconds() - start);
+      main += ProcessorSeconds(CLOCK_THREAD_CPUTIME_ID) - mainStart;
+      update += mainStart - before;
     }
+    using benchmark::Counter;
+    state.counters["main"] = Counter(main * 1000, Counter::kAvgIterations);
+    state.counters["update"] = Counter(update * 1000, Counter::kAvgIterations);
     if (const char* pictures = std::getenv("KELBO_SCREENSHOTS"))
       Engine::SaveScreenshot(std::string(pictures) + "/" + shown.name + ".png");
   }

@@ -1,5 +1,7 @@
 #include "Content/ToyShape.h"
 
+#include <algorithm>
+
 #include "Engine/Core/Errors.h"
 #include "Engine/Rendering/Mesh.h"
 
@@ -114,11 +116,103 @@ void AddShape(Engine::Mesh& mesh, int subMesh, const ToyShape& shape, const Colo
   }
 }
 
+bool IsCircle(const ToyOutline& outline) {
+  return std::all_of(outline.begin(), outline.end(),
+                     [](const Engine::Vector2& point) { return std::abs(point.Length() - 0.5f) < 1e-4f; });
+}
+
+// A square, but for its corners.
+bool IsSquare(const ToyOutline& outline) {
+  return outline.size() == 8 && std::all_of(outline.begin(), outline.end(), [](const Engine::Vector2& point) {
+           return std::max(std::abs(point.x), std::abs(point.y)) == 0.5f;
+         });
+}
+
+template <class T>
+void KeepEverySecond(std::vector<T>& list) {
+  for (size_t i = 0; 2 * i < list.size(); ++i) list[i] = list[2 * i];
+  list.resize((list.size() + 1) / 2);
+}
+
+// Without what is finer than a pixel from afar: round edges become sharp, and small
+// round things get fewer sides.
+ToyShape WithoutDetails(ToyShape shape) {
+  constexpr float Fine = Engine::Mesh::FineDetail;
+  auto& rings = shape.rings;
+  const float width = std::max(shape.size.x, shape.size.z), most = std::max(width, shape.size.y);
+  // How far a circle stands out from the straight lines of so many sides.
+  const auto bulge = [](float size, size_t sides) {
+    return size / 2 * (1 - std::cos(Engine::Pi / float(sides)));
+  };
+  const bool isSlab = rings.size() == 6 && !shape.isClosed && rings[2].width == 1 && rings[3].width == 1;
+  if (isSlab && (1 - rings[1].width) / 2 * width < 1.01f * Fine) {
+    rings[1] = rings[2] = {1, rings[1].height, 1};
+    rings[3] = rings[4] = {1, rings[4].height, 1};
+    // Corners stay double, so that each side has normals of its own.
+    if (IsSquare(shape.outline))
+      for (auto& point : shape.outline) point = {std::copysign(0.5f, point.x), std::copysign(0.5f, point.y)};
+  }
+  if (const size_t sides = shape.outline.size();
+      sides >= 8 && sides % 2 == 0 && IsCircle(shape.outline) && bulge(width, sides / 2) < Fine) {
+    KeepEverySecond(shape.outline);
+    const bool isBall =
+        !shape.isClosed && rings.size() % 2 && rings[1].height == -rings[rings.size() - 2].height;
+    if (isBall && rings.size() >= 5 && bulge(most, rings.size() - 1) < Fine) KeepEverySecond(rings);
+  }
+  return shape;
+}
+
+template <class Test>
+void DropFaces(Engine::Mesh& mesh, Test isUseless) {
+  for (auto& [indices, topology] : mesh.subMeshes) {
+    size_t kept = 0;
+    for (size_t i = 0; i + 3 <= indices.size(); i += 3) {
+      const auto at = [&](size_t corner) { return mesh.positions[indices[i + corner]]; };
+      if (isUseless(at(0), at(1), at(2))) continue;
+      std::copy_n(&indices[i], 3, &indices[kept]);
+      kept += 3;
+    }
+    indices.resize(kept);
+  }
+}
+
+bool IsFlat(const Vector3& a, const Vector3& b, const Vector3& c) {
+  return Vector3::Cross(b - a, c - a).SquaredLength() < 1e-14f;
+}
+
+bool IsBehindWall(const Vector3& a, const Vector3& b, const Vector3& c) {
+  return std::min({a.z, b.z, c.z}) >= 0;
+}
+
 int FindPaint(const ToyShape& shape, std::span<const ToyPaint> paints) {
   for (size_t i = 0; i < paints.size(); ++i)
     if (paints[i].name == shape.paint) return int(i);
   if (shape.paint.starts_with('#')) return int(paints.size());
   throw Engine::ArgumentError("There is no paint \"" + shape.paint + "\".");
+}
+
+// `look` finds a shape's sub-mesh and colour.
+template <class Look>
+std::shared_ptr<Engine::Mesh> Build(std::span<const ToyShape> shapes, int subMeshes, bool onWall, Look look) {
+  auto mesh = std::make_shared<Engine::Mesh>(), plain = std::make_shared<Engine::Mesh>();
+  mesh->subMeshes.resize(size_t(subMeshes));
+  plain->subMeshes.resize(size_t(subMeshes));
+  for (const ToyShape& shape : shapes) {
+    const auto [subMesh, color] = look(shape);
+    AddShape(*mesh, subMesh, shape, color);
+    AddShape(*plain, subMesh, WithoutDetails(shape), color);
+  }
+  DropFaces(*plain, IsFlat);
+  if (onWall)
+    for (auto& each : {mesh, plain}) DropFaces(*each, IsBehindWall);
+  if (subMeshes > 1 && mesh->subMeshes.back().indices.empty()) {
+    mesh->subMeshes.pop_back();
+    plain->subMeshes.pop_back();
+  }
+  mesh->Apply();
+  plain->Apply();
+  mesh->plain = std::move(plain);
+  return mesh;
 }
 
 }  // namespace
@@ -203,27 +297,18 @@ Color ToyColor(std::string_view html) {
 
 std::shared_ptr<Engine::Mesh> BuildToyMesh(std::span<const ToyShape> shapes,
                                            std::span<const ToyPaint> paints) {
-  auto mesh = std::make_shared<Engine::Mesh>();
-  mesh->subMeshes.resize(paints.size() + 1);
-  for (const ToyShape& shape : shapes) {
+  return Build(shapes, int(paints.size()) + 1, false, [&](const ToyShape& shape) {
     const int paint = FindPaint(shape, paints);
-    AddShape(*mesh, paint, shape, paint < int(paints.size()) ? Color::White : ToyColor(shape.paint));
-  }
-  if (mesh->subMeshes.back().indices.empty()) mesh->subMeshes.pop_back();
-  mesh->Apply();
-  return mesh;
+    return std::pair(paint, paint < int(paints.size()) ? Color::White : ToyColor(shape.paint));
+  });
 }
 
 std::shared_ptr<Engine::Mesh> BuildPaintedMesh(std::span<const ToyShape> shapes,
-                                               std::span<const ToyPaint> paints) {
-  auto mesh = std::make_shared<Engine::Mesh>();
-  mesh->subMeshes.resize(1);
-  for (const ToyShape& shape : shapes) {
+                                               std::span<const ToyPaint> paints, bool onWall) {
+  return Build(shapes, 1, onWall, [&](const ToyShape& shape) {
     const int paint = FindPaint(shape, paints);
-    AddShape(*mesh, 0, shape, ToyColor(paint < int(paints.size()) ? paints[paint].color : shape.paint));
-  }
-  mesh->Apply();
-  return mesh;
+    return std::pair(0, ToyColor(paint < int(paints.size()) ? paints[paint].color : shape.paint));
+  });
 }
 
 }  // namespace Kelbo

@@ -69,9 +69,10 @@ struct ToyPaint {
 // fixed colours if there are any.
 std::shared_ptr<Engine::Mesh> BuildToyMesh(std::span<const ToyShape> shapes,
                                            std::span<const ToyPaint> paints);
-// A single sub-mesh that holds all colours itself.
+// A single sub-mesh that holds all colours itself. What lies behind a wall at z = 0
+// is left out.
 std::shared_ptr<Engine::Mesh> BuildPaintedMesh(std::span<const ToyShape> shapes,
-                                               std::span<const ToyPaint> paints);
+                                               std::span<const ToyPaint> paints, bool onWall = false);
 
 // "#FFC93C"; throws an ArgumentError for anything else.
 Engine::Color ToyColor(std::string_view html);

@@ -62,6 +62,7 @@ RoomManager& AddRoom(Engine::Scene& scene) {
   Engine::SceneObject& horizon = object.AddChild("Horizon");
   auto& renderer = horizon.AddComponent<Engine::MeshRenderer>();
   renderer.mesh = Engine::Mesh::Quad(40);
+  renderer.castsShadow = false;  // there is nothing below it
   horizon.transform.SetLocalEuler({90, 0, 0});
   horizon.transform.SetLocalScale(Engine::Vector3::One * 1000);
   renderer.SetEnabled(false);

@@ -20,7 +20,7 @@ constexpr auto Lawn = "#8BD46E", DarkLawn = "#7DC862", Soil = "#B98A5E";
 
 // The middle part of a wall with what is on it.
 Shape DrawWall(std::string_view color, const Shapes& shapes = {}) {
-  return PieceDrawer().OnEdge().Moulding({{0, 0, color}, {0, Block}}).Toys(shapes).Finish();
+  return PieceDrawer().OnEdge().Moulding({{0, 0, color}, {0, Block}}).WallToys(shapes).Finish();
 }
 
 Shapes Join(Shapes shapes, const Shapes& more) {

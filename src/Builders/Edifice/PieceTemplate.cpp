@@ -67,6 +67,11 @@ PieceDrawer& PieceDrawer::Toys(const std::vector<ToyShape>& shapes) {
   return *this;
 }
 
+PieceDrawer& PieceDrawer::WallToys(const std::vector<ToyShape>& shapes) {
+  _onWall = true;
+  return Toys(shapes);
+}
+
 PieceDrawer& PieceDrawer::Quad(const std::array<Vector3, 4>& corners, std::string_view color) {
   const Vector3 normal = Vector3::Cross(corners[1] - corners[0], corners[2] - corners[0]) +
                          Vector3::Cross(corners[2] - corners[0], corners[3] - corners[0]);
@@ -93,7 +98,7 @@ PieceDrawer& PieceDrawer::SolidBox(Vector3 a, Vector3 b) {
 
 std::shared_ptr<const PieceTemplate> PieceDrawer::Finish() {
   if (!_shapes.empty()) {
-    const auto toys = BuildPaintedMesh(_shapes, {});
+    const auto toys = BuildPaintedMesh(_shapes, {}, _onWall);
     Engine::Mesh all;
     std::vector<Engine::Mesh::Part> parts{{toys.get(), 0, Engine::Matrix4::Identity}};
     if (!_piece->mesh.positions.empty()) parts.push_back({&_piece->mesh, 0, Engine::Matrix4::Identity});
@@ -102,6 +107,7 @@ std::shared_ptr<const PieceTemplate> PieceDrawer::Finish() {
     _piece->mesh.normals = std::move(all.normals);
     _piece->mesh.colors = std::move(all.colors);
     _piece->mesh.subMeshes = std::move(all.subMeshes);
+    _piece->mesh.plain = std::move(all.plain);
   }
   return _piece;
 }

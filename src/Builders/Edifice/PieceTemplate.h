@@ -45,6 +45,8 @@ class PieceDrawer {
   // Seen from outside, from the lowest point up.
   PieceDrawer& Moulding(const Cut& cut);
   PieceDrawer& Toys(const std::vector<ToyShape>& shapes);
+  // Toys on a wall, which hides what is inside it.
+  PieceDrawer& WallToys(const std::vector<ToyShape>& shapes);
   // Faces to where its corners run clockwise.
   PieceDrawer& Quad(const std::array<Engine::Vector3, 4>& corners, std::string_view color);
 
@@ -63,6 +65,7 @@ class PieceDrawer {
   Place _place = Place::Edge;
   Joints _joints;
   std::vector<ToyShape> _shapes;
+  bool _onWall = false;
   std::shared_ptr<PieceTemplate> _piece = std::make_shared<PieceTemplate>();
 };
 

@@ -6,6 +6,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Limits.h"
 #include "Engine/Physics/Seams.h"
+#include "Engine/Scene/MovedObjects.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
@@ -164,7 +165,8 @@ void RemoveAt(std::vector<T>& list, size_t index) {
 Simulation::Simulation(PhysicsWorld& owner)
     : _owner(owner),
       _dispatcher(std::make_unique<Dispatcher>(&_configuration)),
-      _world(_dispatcher.get(), &_broadphase, &_solver, &_configuration) {
+      _world(_dispatcher.get(), &_broadphase, &_solver, &_configuration),
+      _outerMoved(std::exchange(movedObjects, &_moved)) {
   gCalculateCombinedFrictionCallback = MeanFriction;
   gCalculateCombinedRestitutionCallback = MeanBounciness;
   gContactAddedCallback = OnContactAdded;
@@ -179,6 +181,7 @@ Simulation::~Simulation() {
   for (ColliderGroup* group : _groups)
     for (auto& collider : group->colliders) TakeOut(*collider);
   for (auto& body : _bodies) TakeOut(*body);
+  movedObjects = _outerMoved;
 }
 
 // ---- Colliders ----
@@ -197,7 +200,7 @@ void Simulation::Add(Collider& collider) {
   added->index = group->colliders.size();
   collider._simulated = added.get();
   group->colliders.push_back(std::move(added));
-  group->isStale = true;
+  MarkStale(*group);
 }
 
 void Simulation::Remove(Collider& collider) {
@@ -212,7 +215,7 @@ void Simulation::Remove(Collider& collider) {
 
 void Simulation::Reshape(Collider& collider) {
   TakeOut(*collider._simulated);
-  collider._simulated->group->isStale = true;
+  MarkStale(*collider._simulated->group);
 }
 
 SimulatedBody* Simulation::FindBody(const SceneObject& object) const {
@@ -223,9 +226,18 @@ SimulatedBody* Simulation::FindBody(const SceneObject& object) const {
   return nullptr;
 }
 
+void Simulation::MarkStale(ColliderGroup& group) {
+  group.isStale = true;
+  _moved.push_back(group.object);
+}
+
+void Simulation::MarkStale(SimulatedBody& body) {
+  body.isStale = true;
+  _moved.push_back(&body.component->Object());
+}
+
 void Simulation::MarkStaleFrom(const SceneObject& object) {
-  if (auto found = _groupsByObject.find(&object); found != _groupsByObject.end())
-    found->second->isStale = true;
+  if (auto found = _groupsByObject.find(&object); found != _groupsByObject.end()) MarkStale(*found->second);
   for (const SceneObject* child : object.Children()) MarkStaleFrom(*child);
 }
 
@@ -265,7 +277,7 @@ void Simulation::Build(SimulatedCollider& built) {
   if (!built.shape) return;
   if (body) body->colliders.push_back(&built);
   if (body && !collider.IsTrigger()) {
-    body->isStale = true;
+    MarkStale(*body);
     return;
   }
   built.object = std::make_unique<btCollisionObject>();
@@ -287,7 +299,7 @@ void Simulation::Build(SimulatedCollider& built) {
 
 void Simulation::Place(SimulatedCollider& placed) {
   if (!placed.object) {
-    placed.group->body->isStale = true;
+    MarkStale(*placed.group->body);
     return;
   }
   WakeAround(*placed.object);
@@ -357,7 +369,7 @@ void Simulation::Remove(RigidBody& component) {
   component._simulated = nullptr;
   for (SimulatedCollider* collider : std::vector(body.colliders)) {
     TakeOut(*collider);
-    collider->group->isStale = true;
+    MarkStale(*collider->group);
   }
   // Groups without a shape know the body, too.
   for (ColliderGroup* group : _groups)
@@ -370,7 +382,7 @@ void Simulation::Remove(RigidBody& component) {
 }
 
 void Simulation::TakeOut(SimulatedBody& body) {
-  body.isStale = true;
+  MarkStale(body);
   if (!body.bullet->getBroadphaseHandle()) return;
   WakeAround(*body.bullet);
   _world.removeRigidBody(body.bullet.get());
@@ -503,6 +515,25 @@ void Simulation::Sync() {
   for (auto& body : _bodies) FollowTransform(*body);
   for (ColliderGroup* group : _groups) Sync(*group);
   for (auto& body : _bodies) Sync(*body);
+  _moved.clear();
+}
+
+// The same for what a search meets: with thousands of things that each look around
+// in each frame, nobody can visit all of them each time. New settings of bodies wait
+// for the step.
+void Simulation::SyncMoved() {
+  if (movedObjects != &_moved) return Sync();
+  const auto forEach = [&](const auto& known, auto action) {
+    // The list may grow meanwhile.
+    for (size_t i = 0; i < _moved.size(); ++i)
+      if (auto found = known.find(_moved[i]); found != known.end()) action(*found->second);
+  };
+  forEach(_bodiesByObject, [&](SimulatedBody& body) { FollowTransform(body); });
+  forEach(_groupsByObject, [&](ColliderGroup& group) { Sync(group); });
+  forEach(_bodiesByObject, [&](SimulatedBody& body) {
+    if (body.isStale) Build(body);
+  });
+  _moved.clear();
 }
 
 // ---- Steps ----
@@ -676,7 +707,7 @@ std::vector<SimulatedCollider*> Simulation::Candidates(const QueryFilter& filter
     const QueryFilter& filter;
     std::vector<SimulatedCollider*> found;
   } gatherer(filter);
-  Sync();
+  SyncMoved();
   search(gatherer);
   return std::move(gatherer.found);
 }

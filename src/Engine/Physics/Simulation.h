@@ -101,7 +101,10 @@ class Simulation {
   std::optional<Vector3> WayOut(btConvexShape& shape, const btTransform& pose, const Collider& collider);
 
  private:
+  void SyncMoved();
   void Sync(ColliderGroup& group);
+  void MarkStale(ColliderGroup& group);
+  void MarkStale(SimulatedBody& body);
   void MarkStaleFrom(const SceneObject& object);
   void Build(SimulatedCollider& collider);
   void Place(SimulatedCollider& collider);
@@ -137,6 +140,9 @@ class Simulation {
   std::vector<ColliderGroup*> _groups;
   std::unordered_map<const SceneObject*, SimulatedBody*> _bodiesByObject;
   std::vector<std::unique_ptr<SimulatedBody>> _bodies;
+  // Objects that changed since the last `Sync`.
+  std::vector<const SceneObject*> _moved;
+  std::vector<const SceneObject*>* const _outerMoved;
 
   TouchBook<Collider> _touches;
   Vector3 _gravity;

@@ -39,6 +39,15 @@ const Material* MaterialOf(const MeshRenderer& renderer, int subMesh) {
   return subMesh < int(materials.size()) ? materials[subMesh].get() : nullptr;
 }
 
+// Whether two pixels would cover all that the plain mesh leaves out. What it leaves out
+// is round edges, so that hardly one pixel changes.
+bool LooksPlain(const Mesh& mesh, const Bounds& bounds, float depth, const RenderView& view) {
+  const float scale = bounds.extents.Length() / std::max(mesh.GetBounds().extents.Length(), 1e-6f);
+  const float nearest = std::max(depth - bounds.extents.Length(), 0.0f);
+  constexpr float Pixels = 2;
+  return Mesh::FineDetail * scale * view.quads.pixelScale < Pixels * (view.quads.orthographic ? 1 : nearest);
+}
+
 }  // namespace
 
 RenderView::RenderView(const Matrix4& pose, const Matrix4& lens, float pixelHeight, bool isOrthographic,
@@ -86,6 +95,7 @@ void DrawList::Clear(const QuadView& view) {
   _groups.clear();
   _greyLayers = _washedLayers = 0;
   _material = nullptr;
+  _isShadow = false;
   _instances.clear();
   _opaque.clear();
   _blended.clear();
@@ -122,8 +132,10 @@ void DrawList::AddMesh(const MeshRenderer& renderer, const RenderView& view) {
   // what looks the same comes together. Large things, such as the ground, reach
   // far beyond their middle: they count as far as they are large.
   const Bounds& bounds = renderer.WorldBounds();
-  const float depth = std::max(view.DepthOf(bounds.center), bounds.extents.Length());
+  const float distance = view.DepthOf(bounds.center);
+  const float depth = std::max(distance, bounds.extents.Length());
   const uint64_t step = std::min<uint64_t>(uint64_t(std::log2(1 + depth)), 15);
+  if (mesh->plain && (_isShadow || LooksPlain(*mesh, bounds, distance, view))) mesh = mesh->plain.get();
   for (int i = 0, count = int(mesh->subMeshes.size()); i < count; ++i) {
     const Material* material = MaterialOf(renderer, i);
     if (!material) continue;
@@ -131,7 +143,7 @@ void DrawList::AddMesh(const MeshRenderer& renderer, const RenderView& view) {
       AddBlended(const_cast<MeshRenderer&>(renderer), i, view);
     else
       _opaqueItems.push_back(
-          {step << 60 | Short(material, 28) << 32 | Short(mesh, 24) << 8 | (i & 255), &renderer, i});
+          {step << 60 | Short(material, 28) << 32 | Short(mesh, 24) << 8 | (i & 255), &renderer, mesh, i});
   }
 }
 
@@ -164,7 +176,7 @@ void DrawList::FillOpaque() {
     return a.key != b.key ? a.key < b.key : a.renderer->Serial() < b.renderer->Serial();
   });
   for (const OpaqueItem& item : _opaqueItems)
-    AddInstance(_opaque, *item.renderer, item.subMesh, *MaterialOf(*item.renderer, item.subMesh));
+    AddInstance(_opaque, *item.renderer, *item.mesh, item.subMesh, *MaterialOf(*item.renderer, item.subMesh));
 }
 
 void DrawList::FillBlended() {
@@ -183,7 +195,7 @@ void DrawList::FillBlended() {
     endQuads();
     const auto& renderer = static_cast<const MeshRenderer&>(*item.visual);
     const size_t before = _blended.size();
-    AddInstance(_blended, renderer, item.subMesh, *MaterialOf(renderer, item.subMesh));
+    AddInstance(_blended, renderer, *renderer.ShownMesh(), item.subMesh, *MaterialOf(renderer, item.subMesh));
     if (_blended.size() > before) _steps.push_back({0, 0, int(before)});
   }
   endQuads();
@@ -204,15 +216,14 @@ QuadBatch::Look DrawList::LookOf(const Visual& visual) const {
           _material ? visual.overrides.GetColor(_material->colorName, _material->color) : Color::Clear};
 }
 
-void DrawList::AddInstance(std::vector<MeshBatch>& batches, const MeshRenderer& renderer, int subMesh,
-                           const Material& material) {
+void DrawList::AddInstance(std::vector<MeshBatch>& batches, const MeshRenderer& renderer, const Mesh& mesh,
+                           int subMesh, const Material& material) {
   const Matrix4& world = renderer.GetTransform().LocalToWorld();
   const bool mirrored = IsMirrored(world);
-  const Mesh* mesh = renderer.ShownMesh();
   MeshBatch* last = batches.empty() ? nullptr : &batches.back();
-  if (!last || last->mesh != mesh || last->material != &material || last->subMesh != subMesh ||
+  if (!last || last->mesh != &mesh || last->material != &material || last->subMesh != subMesh ||
       last->mirrored != mirrored || last->firstInstance + last->count != _instances.size())
-    batches.push_back({mesh, &material, subMesh, mirrored, uint32_t(_instances.size()), 0});
+    batches.push_back({&mesh, &material, subMesh, mirrored, uint32_t(_instances.size()), 0});
   ++batches.back().count;
 
   MeshInstance& instance = _instances.emplace_back();
@@ -228,6 +239,7 @@ void DrawList::AddInstance(std::vector<MeshBatch>& batches, const MeshRenderer& 
 
 void DrawList::CollectCasters(const RenderView& light, std::span<Visual* const> visuals) {
   Clear(light.quads);
+  _isShadow = true;
   for (Visual* visual : visuals) {
     if (visual->GetKind() != Visual::Kind::Mesh || !visual->IsLive() || !(light.layers & BitOf(*visual)))
       continue;
@@ -251,7 +263,7 @@ void DrawList::CollectWithMaterial(const RenderView& view, std::span<Visual* con
     const Mesh* mesh = renderer.ShownMesh();
     const int count = mesh ? int(mesh->subMeshes.size()) : 0;
     for (int i = 0; i < (allSubMeshes ? count : std::min(count, 1)); ++i)
-      AddInstance(_blended, renderer, i, material);
+      AddInstance(_blended, renderer, *mesh, i, material);
   }
   for (size_t i = 0; i < _blended.size(); ++i) _steps.push_back({0, 0, int(i)});
   if (!_quads.Ranges().empty()) _steps.push_back({0, _quads.Ranges().size()});

@@ -84,6 +84,7 @@ class DrawList {
   struct OpaqueItem {
     uint64_t key;
     const MeshRenderer* renderer;
+    const Mesh* mesh;
     int subMesh;
   };
   struct SortKey {
@@ -111,8 +112,8 @@ class DrawList {
   const Group* GroupOf(const SceneObject& object) const;
   void FillOpaque();
   void FillBlended();
-  void AddInstance(std::vector<MeshBatch>& batches, const MeshRenderer& renderer, int subMesh,
-                   const Material& material);
+  void AddInstance(std::vector<MeshBatch>& batches, const MeshRenderer& renderer, const Mesh& mesh,
+                   int subMesh, const Material& material);
   void DrawQuads(Visual& visual);
   QuadBatch::Look LookOf(const Visual& visual) const;
 
@@ -120,6 +121,7 @@ class DrawList {
   std::vector<BlendedItem> _blendedItems;
   std::vector<Group> _groups;  // by object
   uint32_t _greyLayers = 0, _washedLayers = 0;
+  bool _isShadow = false;
   // In place of the visuals' own, or null.
   const Material* _material = nullptr;
 

@@ -90,6 +90,7 @@ bool GradingTable::Update(const RenderWorld& world) {
   if (settings == _settings) return false;
   _settings = std::move(settings);
   colors.clear();
+  matrix.reset();
   if (_settings.empty()) return true;
   colors.reserve(Size * Size * Size);
   constexpr float Step = 1.0f / (Size - 1);
@@ -97,7 +98,39 @@ bool GradingTable::Update(const RenderWorld& world) {
     for (int green = 0; green < Size; ++green)
       for (int red = 0; red < Size; ++red)
         colors.push_back(Grade(world, {red * Step, green * Step, blue * Step}).ToColor32());
+  FindMatrix(world);
   return true;
+}
+
+void GradingTable::FindMatrix(const RenderWorld& world) {
+  const auto grade = [&](Vector3 color) {
+    const Color graded = Grade(world, {color.x, color.y, color.z});
+    return Vector3(graded.r, graded.g, graded.b);
+  };
+  // Far from where colours are cut off.
+  constexpr float Reach = 0.25f;
+  const Vector3 middle = Vector3::One / 2;
+  Matrix4 found;
+  Vector3 rest = grade(middle);
+  for (int axis = 0; axis < 3; ++axis) {
+    Vector3 way;
+    way[axis] = Reach;
+    const Vector3 change = (grade(middle + way) - grade(middle - way)) / (2 * Reach);
+    for (int row = 0; row < 3; ++row) found.At(row, axis) = change[row];
+    rest -= change / 2;
+  }
+  for (int row = 0; row < 3; ++row) found.At(row, 3) = rest[row];
+  // Nobody sees a difference of two steps.
+  constexpr float Tolerance = 2.01f;
+  constexpr float Step = 1.0f / (Size - 1);
+  for (size_t i = 0; i < colors.size(); ++i) {
+    const Vector3 color(float(i % Size) * Step, float(i / Size % Size) * Step, float(i / Size / Size) * Step);
+    const Vector3 linear = found.MultiplyPoint(color);
+    const uint8_t wanted[] = {colors[i].r, colors[i].g, colors[i].b};
+    for (int row = 0; row < 3; ++row)
+      if (std::abs(Clamp01(linear[row]) * 255 - float(wanted[row])) > Tolerance) return;
+  }
+  matrix = found;
 }
 
 }  // namespace Engine

@@ -1,9 +1,11 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <vector>
 
 #include "Engine/Math/Color.h"
+#include "Engine/Math/Matrix4.h"
 
 namespace Engine {
 
@@ -20,8 +22,12 @@ struct GradingTable {
   bool Update(const RenderWorld& world);
   // Nothing changes any colour.
   bool IsNeutral() const { return colors.empty(); }
+  // Most tables do no more than this matrix, which costs less than looking up.
+  std::optional<Matrix4> matrix;
 
  private:
+  void FindMatrix(const RenderWorld& world);
+
   std::vector<float> _settings;
 };
 

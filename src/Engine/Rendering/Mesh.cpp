@@ -75,6 +75,7 @@ void Mesh::Clear() {
   subMeshes.clear();
   boneWeights.clear();
   bindPoses.clear();
+  plain.reset();
   Apply();
 }
 
@@ -115,6 +116,14 @@ void Mesh::Combine(std::span<const Part> parts, bool merge, bool applyTransforms
     withColors |= !part.mesh->colors.empty();
     for (size_t i = 0; i < channels.size(); ++i) channels[i] |= !part.mesh->texCoords[i].empty();
   }
+  if (std::any_of(parts.begin(), parts.end(), [](const Part& part) { return part.mesh->plain; })) {
+    std::vector<Part> plainParts(parts.begin(), parts.end());
+    for (Part& part : plainParts)
+      if (part.mesh->plain) part.mesh = part.mesh->plain.get();
+    auto combined = std::make_shared<Mesh>();
+    combined->Combine(plainParts, merge, applyTransforms);
+    result.plain = std::move(combined);
+  }
   if (merge) result.subMeshes.resize(1);
   for (const Part& part : parts) {
     if (!merge) result.subMeshes.emplace_back();
@@ -126,6 +135,7 @@ void Mesh::Combine(std::span<const Part> parts, bool merge, bool applyTransforms
   colors = std::move(result.colors);
   texCoords = std::move(result.texCoords);
   subMeshes = std::move(result.subMeshes);
+  plain = std::move(result.plain);
   boneWeights.clear();
   bindPoses.clear();
   Apply();

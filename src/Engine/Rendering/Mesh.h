@@ -52,6 +52,10 @@ class Mesh : public Asset {
   // coordinates to the bone's, as they were when the mesh was made.
   std::vector<BoneWeights> boneWeights;
   std::vector<Matrix4> bindPoses;
+  // The same, with as many sub-meshes, but without details smaller than
+  // `FineDetail`; or null. Shows where nobody would see those, and in shadows.
+  std::shared_ptr<const Mesh> plain;
+  static constexpr float FineDetail = 0.05f;
 
   // Recalculates the bounds and shows the geometry as it is now. Throws an
   // IndexError, and shows nothing, if lists do not fit.

@@ -23,9 +23,11 @@ struct Renderer::Gpu {
       : device(std::move(context)),
         painter(device),
         edges(device.Compile(Shaders::ScreenVertex, Shaders::EdgeFragment)),
-        grading(CompileFinish(Shaders::PlainColor, Shaders::GradeColor)),
         smoothing(CompileFinish(Shaders::SmoothColor, Shaders::ShowColor)),
-        smoothGrading(CompileFinish(Shaders::SmoothColor, Shaders::GradeColor)) {
+        grading{CompileFinish(Shaders::PlainColor, Shaders::GradeColor),
+                CompileFinish(Shaders::SmoothColor, Shaders::GradeColor)},
+        turning{CompileFinish(Shaders::PlainColor, Shaders::TurnColor),
+                CompileFinish(Shaders::SmoothColor, Shaders::TurnColor)} {
     // Several samples take the processor more time than all else together.
     world.samples = device.IsSoftware() ? 1 : samples;
     glGenTextures(1, &lookup);
@@ -44,7 +46,9 @@ struct Renderer::Gpu {
   WorldPainter painter;
   // What the cameras see, and the finished picture.
   RenderTarget world{1, 1}, screen{1, 1};
-  GpuProgram edges, grading, smoothing, smoothGrading;
+  GpuProgram edges, smoothing;
+  // By table or by matrix; of all pixels as they are, and of smoothed ones.
+  GpuProgram grading[2], turning[2];
   GradingTable table;
   uint32_t lookup = 0, emptyArray = 0;
   QuadBatch quads;
@@ -151,7 +155,7 @@ void Renderer::GradeScreen() {
   if (gpu.world.samples > 1) gpu.device.Copy(gpu.world, gpu.world);
   gpu.device.DrawInto(gpu.screen);
   glDisable(GL_DEPTH_TEST);
-  DrawScreen(gpu.grading);
+  DrawScreen((gpu.table.matrix ? gpu.turning : gpu.grading)[0]);
 }
 
 // In place of several samples. A first pass marks the few pixels at edges in the
@@ -168,12 +172,14 @@ void Renderer::SmoothEdges() {
   glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
   glDepthMask(GL_FALSE);
   glDepthFunc(GL_EQUAL);
-  DrawScreen(gpu.table.IsNeutral() ? gpu.smoothing : gpu.smoothGrading);
+  DrawScreen(gpu.table.IsNeutral() ? gpu.smoothing : (gpu.table.matrix ? gpu.turning : gpu.grading)[1]);
   glDepthFunc(GL_LEQUAL);
 }
 
 void Renderer::DrawScreen(const GpuProgram& program) {
   glUseProgram(program.id);
+  if (_gpu->table.matrix)
+    glUniformMatrix4fv(program.At(Uniform::Matrix), 1, GL_FALSE, _gpu->table.matrix->Data());
   glActiveTexture(GL_TEXTURE2);
   glBindTexture(GL_TEXTURE_3D, _gpu->lookup);
   _gpu->device.Bind(0, &_gpu->world);

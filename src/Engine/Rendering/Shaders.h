@@ -306,6 +306,12 @@ inline const std::string ShowColor = R"(
 void main() { oColor = vec4(ScreenColor(), 1.0); }
 )";
 
+// The target cuts off what is too bright.
+inline const std::string TurnColor = R"(
+uniform mat4 uMatrix;
+void main() { oColor = vec4((uMatrix * vec4(ScreenColor(), 1.0)).rgb, 1.0); }
+)";
+
 inline const std::string GradeColor = R"(
 void main() {
   const float Size = 32.0;

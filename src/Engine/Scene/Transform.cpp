@@ -1,5 +1,6 @@
 #include "Engine/Scene/Transform.h"
 
+#include "Engine/Scene/MovedObjects.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
@@ -13,6 +14,7 @@ const Transform* Transform::ParentTransform() const {
 void Transform::MarkChanged() {
   if (_stale) return;
   _stale = true;
+  if (movedObjects) movedObjects->push_back(&_object);
   for (SceneObject* child : _object.Children()) child->transform.MarkChanged();
 }
 

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include <array>
+#include <ctime>
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Limits.h"
@@ -293,6 +294,44 @@ TEST_F(PhysicsTest, QueriesSeeTheSceneAsItIsNowAndFilterIt) {
   std::array<Ref<Collider>, 2> found;
   EXPECT_EQ(world.OverlapBox({0, 1, 40}, {3, 0.9f, 0.1f}, {}, found), 0u);
   EXPECT_EQ(world.OverlapBox({0, 1, 40}, {3, 0.9f, 0.1f}, Quaternion::Euler(0, 0, 45), found), 1u);
+}
+
+TEST_F(PhysicsTest, QueriesSeeWhatMovesWithOthers) {
+  SceneObject &carrier = Make("carrier", {}), &other = Make("other", {0, 0, 50});
+  SceneObject& part = Make("part", {10, 0, 0}, &carrier);
+  part.AddComponent<BoxCollider>();
+  Step();
+  const auto isAt = [&](const Vector3& place) { return Overlap(place, 0.1f).size() == 1; };
+  EXPECT_TRUE(isAt({10, 0, 0}));
+  carrier.transform.SetPosition({0, 5, 0});
+  EXPECT_TRUE(isAt({10, 5, 0}));
+  carrier.AddComponent<RigidBody>().isKinematic = true;
+  EXPECT_TRUE(isAt({10, 5, 0}));
+  carrier.transform.SetPosition({0, 6, 0});
+  EXPECT_TRUE(isAt({10, 6, 0}));
+  part.SetParent(&other, false);
+  EXPECT_TRUE(isAt({10, 0, 50}));
+  EXPECT_FALSE(isAt({10, 6, 0}));
+  part.AddComponent<RigidBody>().isKinematic = true;
+  part.transform.SetPosition({3, 0, 0});
+  EXPECT_TRUE(isAt({3, 0, 0}));
+}
+
+// Thousands of things may each look around in each frame.
+TEST_F(PhysicsTest, ARayDoesNotVisitAllBodies) {
+  SceneObject& mover = MakeBody("mover", {0, 5, 0}, true).Object();
+  const auto measure = [&] {
+    Step();
+    const auto start = std::clock();
+    for (int i = 0; i < 500; ++i) {
+      mover.transform.SetPosition({0, 5 + float(i % 2), 0});
+      EXPECT_TRUE(world.Raycast({{0, 10, 0}, Vector3::Down}));
+    }
+    return std::clock() - start;
+  };
+  const auto alone = measure();
+  for (int i = 0; i < 2000; ++i) MakeBody("far", {10 + 2 * float(i), 0, 0}, true);
+  EXPECT_LT(measure(), 10 * alone);
 }
 
 TEST_F(PhysicsTest, KinematicMovesPushBodiesAndTeleportsPass) {

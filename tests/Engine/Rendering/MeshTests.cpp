@@ -2,7 +2,10 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Errors.h"
+#include "Engine/Rendering/DrawList.h"
+#include "Engine/Rendering/Grading.h"
 #include "Engine/Rendering/MeshRenderer.h"
+#include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Scene/SceneManager.h"
 
 namespace Engine {
@@ -57,6 +60,56 @@ TEST(MeshTest, CombineMovesMirrorsAndFillsWhatIsMissing) {
 
   combined.Combine(std::vector<Mesh::Part>{{box.get()}, {&plain}}, false, false);
   EXPECT_EQ(combined.subMeshes.size(), 2u);
+}
+
+TEST(MeshTest, PlainOnesShowFromAfarAndThrowShadows) {
+  App app;
+  const auto fine = Mesh::RoundedBox(Vector3::One, 0.05f);
+  fine->plain = Mesh::Box();
+  const auto joined = std::make_shared<Mesh>();
+  joined->Combine(std::vector<Mesh::Part>{{fine.get()}, {Mesh::Quad().get()}}, true, true);
+  ASSERT_TRUE(joined->plain);
+  EXPECT_EQ(joined->plain->subMeshes[0].indices.size(), 36u + 6);
+
+  auto& object = app.scenes.Active().Create("box");
+  auto& renderer = object.AddComponent<MeshRenderer>();
+  renderer.mesh = fine;
+  renderer.materials = {std::make_shared<Material>()};
+  const RenderView view(Matrix4::Identity, Matrix4::Perspective(60, 1, 0.1f, 1000), 720, false);
+  const auto& world = RenderWorld::Get();
+  DrawList list;
+  const auto shownAt = [&](float distance, float size) {
+    object.transform.SetLocalPosition({0, 0, distance});
+    object.transform.SetLocalScale(Vector3::One * size);
+    list.Collect(world, view, world.Visuals());
+    return list.Opaque().at(0).mesh;
+  };
+  EXPECT_EQ(shownAt(5, 1), fine.get());
+  EXPECT_EQ(shownAt(50, 1), fine->plain.get());
+  EXPECT_EQ(shownAt(50, 10), fine.get()) << "its details are as large as it is";
+  list.CollectCasters(view, world.Visuals());
+  EXPECT_EQ(list.Opaque().at(0).mesh, fine->plain.get());
+}
+
+TEST(GradingTest, AMatrixStandsForATableThatItEquals) {
+  App app;
+  RenderWorld& world = RenderWorld::Get();
+  GradingTable table;
+  table.Update(world);
+  EXPECT_TRUE(table.IsNeutral());
+  world.grading.adjusts = true;
+  world.grading.saturation = -40;
+  world.grading.filter = {0.5f, 0.6f, 0.95f};
+  EXPECT_TRUE(table.Update(world));
+  ASSERT_TRUE(table.matrix);
+  const Vector3 color = table.matrix->MultiplyPoint({0.8f, 0.3f, 0.1f});
+  const Color wanted = Grade(world, {0.8f, 0.3f, 0.1f});
+  EXPECT_TRUE(Approximately(color, {wanted.r, wanted.g, wanted.b}));
+  // No matrix turns hues and cuts off colours on the way.
+  world.grading.hueShift = 60;
+  world.grading.contrast = 50;
+  EXPECT_TRUE(table.Update(world));
+  EXPECT_FALSE(table.matrix);
 }
 
 TEST(MeshTest, RefusesListsThatDoNotFit) {
