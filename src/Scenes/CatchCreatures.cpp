@@ -134,16 +134,20 @@ void BuildCreature(SceneObject& object, const Kind& kind, const std::shared_ptr<
 
 // ---- What their behaviours show
 
-void BuildDashLine(SceneObject& object) {
+std::shared_ptr<const AnimationController> Growing() {
+  const auto grow = std::make_shared<Clip>(1.0f);
+  grow->Field("", &Engine::LineRenderer::widthMultiplier, {{0, 0.2f}, {1, 1}});
+  auto growing = std::make_shared<AnimationController>();
+  growing->Add({"Grow", grow});
+  return growing;
+}
+
+void BuildDashLine(SceneObject& object, const std::shared_ptr<const AnimationController>& growing) {
   auto& line = object.AddComponent<Engine::LineRenderer>();
   line.SetWidth(0.5f);
   line.startColor = {1, 0.35f, 0.35f, 0.15f};
   line.endColor = {1, 0.35f, 0.35f, 0.7f};
   line.sortingOrder = -3;
-  const auto grow = std::make_shared<Clip>(1.0f);
-  grow->Field("", &Engine::LineRenderer::widthMultiplier, {{0, 0.2f}, {1, 1}});
-  auto growing = std::make_shared<AnimationController>();
-  growing->Add({"Grow", grow});
   auto& dash = object.AddComponent<DashLine>();
   dash.line = &line;
   dash.animator = &object.AddComponent<Engine::StateMachine>(growing);
@@ -160,7 +164,6 @@ void BuildDust(SceneObject& object) {
   dust.startColor = {1, 0.97f, 0.86f, 0.7f};
   dust.shape = Engine::ParticleShape::Circle;
   dust.sortingOrder = -2;
-  object.AddComponent<Lifetime>().lifetime = 1;
 }
 
 void BuildSeed(SceneObject& object) {
@@ -193,7 +196,7 @@ void DeclareCatchCreatures(Engine::AssetStore& assets) {
   for (const Kind& kind : kinds)
     declare(kind.name,
             [&kind, moves = MovesOf(kind)](SceneObject& object) { BuildCreature(object, kind, moves); });
-  declare("dash line", BuildDashLine);
+  declare("dash line", [growing = Growing()](SceneObject& object) { BuildDashLine(object, growing); });
   declare("dust", BuildDust);
   declare("seed", BuildSeed);
 }
