@@ -223,6 +223,7 @@ TEST_F(BuildingTest, ThePlayerSpeaksOnceAndOthersOnEachVisit) {
   Player().OnSpawn({0, 8.4f, 0});
   Pass(0.2f);
   EXPECT_TRUE(Player().chatBubble->IsActive());
+  ScreenCheck(app, "catch-speech").InAllShapes();
   EXPECT_EQ(app.scenes.FindFirst<ChatTrigger>(), nullptr);
   Pass(6);
   EXPECT_FALSE(Player().chatBubble->IsActive());

@@ -54,6 +54,33 @@ TEST_F(InterruptionTest, DeathEndsALevelUp) {
   EXPECT_LT(DistanceOfView(), 2);
 }
 
+// The view shows a bridge that is being built, and the player is far away.
+TEST_F(InterruptionTest, NothingHurtsWhoCannotSteer) {
+  const float health = Player().currHP();
+  CatchFSM::ChangeState(CatchState::PreLevelUp);
+  Player().ApplyDamage(5);
+  EXPECT_EQ(Player().currHP(), health);
+  CatchFSM::ChangeState(CatchState::Hub);
+  Player().ApplyDamage(5);
+  EXPECT_EQ(Player().currHP(), health - 5);
+}
+
+TEST_F(InterruptionTest, AnAreaIsAnnouncedWhateverComesBetween) {
+  Gain(70);
+  const auto isBuilding = [&] {
+    const auto& pending = app.assets.Get<AreaUnlocks>()->pendingBridge;
+    return pending && CatchFSM::currentState() == CatchState::PreLevelUp;
+  };
+  for (int i = 0; i < 300 && !isBuilding(); ++i) app.RunFrame();
+  ASSERT_TRUE(isBuilding());
+  Player().Kill();
+  Pass(5);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Dead);
+  DeadPanel::Exit();
+  Pass(8);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::AreaUnlock);
+}
+
 TEST_F(InterruptionTest, WhoDiesWithANewLevelIsDead) {
   Gain(70);
   Player().Kill();
