@@ -12,8 +12,8 @@
 #include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Core/CatchCollections.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
-#include "Catch/Heroes/HeroData.h"
 #include "Catch/Heroes/HeroCollection.h"
+#include "Catch/Heroes/HeroData.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Quests/CatchQuest.h"
 #include "Catch/Quests/CatchQuestManager.h"
@@ -86,7 +86,7 @@ void Run(double minutes, double session) {
   Curve curve(game, bot);
   int frames = 0;
   bot.onFrame = [&] {
-    if (++frames % 20 == 0) curve.Look();
+    if (++frames % 100 == 0) curve.Look();
   };
   for (; bot.minutesPlayed() < minutes; ++daysAway)
     bot.Play(std::min(session, minutes - bot.minutesPlayed()));

@@ -1,5 +1,6 @@
 #include "tools/PlayCatch/CatchBot.h"
 
+#include "Catch/Ads/AdCard.h"
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Buildings/CatchBuildingEntry.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
@@ -7,6 +8,7 @@
 #include "Catch/Buildings/Generator.h"
 #include "Catch/Buildings/Machine.h"
 #include "Catch/Buildings/ResourceConverter.h"
+#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Characters/ResourceNodeController.h"
 #include "Catch/Chests/GachaConfig.h"
@@ -24,6 +26,7 @@
 #include "Catch/Player/PlayerDataConfig.h"
 #include "Catch/Player/Skill.h"
 #include "Catch/Quests/CatchQuestManager.h"
+#include "Catch/Quests/CountingConditions.h"
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Ship/CatchBase.h"
 #include "Catch/Ship/ShipConfig.h"
@@ -46,6 +49,13 @@ void CatchBot::Frame() {
   _game.app.RunFrame(step);
   _seconds += double(step);
   if (onFrame) onFrame();
+  // The game stands still for an ad.
+  if (_game.app.clock.timeScale > 0) {
+    _standingStill = 0;
+  } else if (++_standingStill > 150) {
+    if (auto* ad = _game.app.scenes.FindFirst<AdCard>()) ad->Close();
+    _standingStill = 0;
+  }
 }
 
 void CatchBot::Stay(double seconds) {
@@ -53,12 +63,13 @@ void CatchBot::Stay(double seconds) {
 }
 
 void CatchBot::Play(double minutes) {
-  for (const double end = _seconds + minutes * 60; _seconds < end;) {
+  for (const double end = _seconds + minutes * 60; _seconds < end; Frame()) {
     if (!IsInHub()) {
       AnswerScreen();
       continue;
     }
     ClaimQuest();
+    FightForQuest();
     SpendOnSkills();
     SummonHero();
     const auto& player = Player();
@@ -75,7 +86,7 @@ void CatchBot::Play(double minutes) {
 // ---- On foot
 
 bool CatchBot::IsInHub() const { return CatchFSM::currentState() == CatchState::Hub; }
-PlayerController& CatchBot::Player() const { return *_game.app.scenes.FindFirst<PlayerController>(); }
+PlayerController& CatchBot::Player() const { return *Assets().Get<AIBlackboard>()->player; }
 Vector2 CatchBot::Place() const { return Player().transform().Position().XY(); }
 
 bool CatchBot::HasWay(const Vector2& target, std::vector<Engine::Vector3>* corners) {
@@ -88,9 +99,12 @@ bool CatchBot::WalkTo(const std::function<Vector2()>& target, float distance, do
   const auto input = Assets().Get<CurrentInput>();
   std::vector<Engine::Vector3> corners;
   double planned = 0;
+  Vector2 before = Place() + Vector2::One;
   for (const double end = _seconds + seconds; _seconds < end && IsInHub();) {
     if (Vector2::Distance(target(), Place()) < distance) return true;
     if (_seconds >= planned) {
+      if (Vector2::Distance(before, Place()) < 0.1f) Sidestep();
+      before = Place();
       HasWay(target(), &corners);
       planned = _seconds + 0.5;
     }
@@ -104,9 +118,21 @@ bool CatchBot::WalkTo(const std::function<Vector2()>& target, float distance, do
   return false;
 }
 
+// Something is in the way: a tree, or a corner that was cut too short.
+void CatchBot::Sidestep() {
+  const auto input = Assets().Get<CurrentInput>();
+  const Vector2 way = _game.app.random.InsideUnitCircle().Normalized();
+  for (int i = 0; i < 14; ++i) {
+    input->input = way;
+    Frame();
+  }
+}
+
 void CatchBot::GoHome() {
   const auto* ship = _game.app.scenes.FindFirst<CatchBase>();
   const Vector2 deck = ship->respawnLocation().XY() + Vector2(0, 1.4f);
+  // It takes the hold of those who come aboard, not of those who are there.
+  if (Vector2::Distance(deck, Place()) < 3) WalkTo([deck] { return deck + Vector2(0, -5); }, 0.8f, 5);
   WalkTo([deck] { return deck; }, 0.8f, 60);
   for (int i = 0; i < 20 && IsInHub() && Player().currHP() < 0.9f * Player().maxHP(); ++i) Stay(0.5);
   RepairShip();
@@ -138,6 +164,7 @@ ISuckable* CatchBot::FindPrey() {
     if (prey->state() != ObjectState::Active || prey->weight() > free) continue;
     const float seconds = prey->maxHP() / strength + player.GetDistance(*prey) / player.data()->speed + 0.5f;
     const float worth = WorthOf(*prey) / seconds;
+    // Ways are looked for last, since that takes long.
     if (worth <= most || !HasWay(prey->transform().Position().XY())) continue;
     most = worth;
     best = prey;
@@ -324,6 +351,23 @@ void CatchBot::AnswerScreen() {
 void CatchBot::ClaimQuest() {
   auto* quests = CatchQuestManager::Instance();
   if (quests && quests->state() == ICatchQuests::QuestState::Complete) quests->ClaimCurrentQuest();
+}
+
+// Fights take place elsewhere: they count as won after a while, like the machines' games.
+void CatchBot::FightForQuest() {
+  constexpr double aFight = 100;  // seconds
+  const auto* quests = CatchQuestManager::Instance();
+  const auto quest = quests ? quests->currentQuest() : nullptr;
+  if (!quest || quests->state() != ICatchQuests::QuestState::InProgress) return;
+  const auto crown = Assets().Get<Currency>("crown");
+  const auto* earning = dynamic_cast<const EarnCurrencyQuestCondition*>(quest->condition.get());
+  if (dynamic_cast<const PlayRaidLevelQuestCondition*>(quest->condition.get())) {
+    Stay(aFight);
+    Assets().Get<VoidEvent>(CatchChannels::RaidWon)->Invoke();
+  } else if (earning && earning->currency == crown) {
+    Stay(aFight);
+    _game.bank->Add(crown, 1);
+  }
 }
 
 // ---- What helps

@@ -31,6 +31,7 @@ class CatchBot {
 
   // Says whether it came so near, in time.
   bool WalkTo(const std::function<Engine::Vector2()>& target, float distance, double seconds);
+  void Sidestep();
   bool HasWay(const Engine::Vector2& target, std::vector<Engine::Vector3>* corners = nullptr);
 
   void AnswerScreen();
@@ -43,6 +44,7 @@ class CatchBot {
 
   void SpendOnSkills();
   void ClaimQuest();
+  void FightForQuest();
   void SummonHero();
   bool VisitBuilding();
   bool IsWorthAVisit(const CatchBuildingSlot& slot) const;
@@ -53,6 +55,7 @@ class CatchBot {
 
   FullGame& _game;
   double _seconds = 0;
+  int _standingStill = 0;                       // frames
   Engine::Ref<Engine::NavigationAgent> _guide;  // knows the ways
   std::map<std::string, double> _lastVisits;
 };
