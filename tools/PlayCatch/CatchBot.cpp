@@ -393,9 +393,12 @@ void CatchBot::SpendOnSkills() {
 void CatchBot::SummonHero() {
   const auto gacha = Assets().Get<GachaConfig>();
   const CostIdleNum price = gacha->GetSummonCost(RollType::Small);
-  if (!gacha->save || _game.bank->Get(price.currency) < price.amount * 3) return;
-  _game.bank->Spend(price);
   auto* squad = ActiveHeroHandler::Instance();
+  // A full squad is enough: the ship is dear.
+  const bool isFull = squad && std::all_of(squad->squad().begin(), squad->squad().end(),
+                                           [](const auto& hero) { return hero != nullptr; });
+  if (isFull || !gacha->save || _game.bank->Get(price.currency) < price.amount * 3) return;
+  _game.bank->Spend(price);
   for (const auto& [hero, quantity] : gacha->Summon<HeroData>(RollType::Small)) {
     if (!hero) continue;
     hero->Grant(quantity);
