@@ -14,14 +14,6 @@ Shapes operator+(Shapes shapes, const Shapes& more) {
   return shapes;
 }
 
-// Dark and shiny, around the joint's own place.
-Shapes Eyes(float apart, Vector3 size) {
-  return {Ball(Ink, {apart, 0, 0}, size, 8).Mirror(),
-          // Both glints on the same side, where the light comes from.
-          Ball("#FFFFFF", {apart + size.x * .2f, size.y * .24f, size.z * .42f}, size * .36f, 6),
-          Ball("#FFFFFF", {-apart + size.x * .2f, size.y * .24f, size.z * .42f}, size * .36f, 6)};
-}
-
 // The joints of whoever walks on two legs; arms and legs hang down from theirs.
 std::vector<ToyJoint> Walker(Shapes head, Shapes eyes, Shapes body, Shapes rightArm, Shapes leftArm,
                              Shapes leg, Vector3 eyePlace = {0, .34f, .36f}) {
@@ -61,7 +53,7 @@ ToyCharacter Hero(std::string key, std::string title, const char* outfit, const 
           std::move(title),
           Gait::Walker,
           {{"Outfit", outfit}, {"Extra", extra}, {"Skin", skin}, {"Hair", hair}},
-          Walker(Face() + hairStyle, Eyes(.16f, {.13f, .2f, .08f}), body, SoftArm("Outfit", "Skin"),
+          Walker(Face() + hairStyle, ToyEyes(.16f, {.13f, .2f, .08f}), body, SoftArm("Outfit", "Skin"),
                  SoftArm("Outfit", "Skin"), SoftLeg("Extra", "#6B4A55"))};
 }
 
@@ -158,7 +150,7 @@ std::vector<ToyCharacter> Friends() {
                       Tube("Robe", {0, .86f, -.05f}, {.76f, .52f, .74f}, .03f, 12).Top(.5f).Turn(-10, 0, 0),
                       Tube("Robe", {0, 1.2f, -.15f}, {.37f, .4f, .36f}, .03f, 10).Top(.1f).Turn(-28, 0, 0),
                       Tube(Gold, {0, .68f, -.03f}, {.77f, .1f, .75f}, .02f, 12).Turn(-10, 0, 0)},
-           Eyes(.16f, {.12f, .17f, .08f}), robe, SoftArm("Robe", "Skin"), SoftArm("Robe", "Skin"),
+           ToyEyes(.16f, {.12f, .17f, .08f}), robe, SoftArm("Robe", "Skin"), SoftArm("Robe", "Skin"),
            {Ball("#6B4A55", {0, -.27f, .06f}, {.2f, .16f, .3f}, 8)}),
        1.8f,
        .34f,
@@ -190,7 +182,7 @@ std::vector<ToyCharacter> Monsters() {
          {0, .3f, .4f},
          {Ball("#3F7D58", {0, -.05f, .05f}, {.2f, .1f, .08f}, 8),
           Ball(Blush, {.3f, -.02f, -.02f}, {.13f, .08f, .08f}, 6).Mirror()}},
-        {"Rig/Body/Head/Eyes", {0, .1f, .02f}, Eyes(.18f, {.15f, .21f, .1f})}},
+        {"Rig/Body/Head/Eyes", {0, .1f, .02f}, ToyEyes(.18f, {.15f, .21f, .1f})}},
        .8f,
        .45f},
       {"ghost",
@@ -211,7 +203,7 @@ std::vector<ToyCharacter> Monsters() {
          {0, .2f, .38f},
          {Ball("#6A5A96", {0, -.1f, .03f}, {.13f, .17f, .08f}, 8),
           Ball("#FFB3CB", {.26f, -.07f, -.02f}, {.13f, .08f, .07f}, 6).Mirror()}},
-        {"Rig/Body/Head/Eyes", {0, .07f, .01f}, Eyes(.16f, {.14f, .21f, .09f})}},
+        {"Rig/Body/Head/Eyes", {0, .07f, .01f}, ToyEyes(.16f, {.14f, .21f, .09f})}},
        1.25f,
        .42f},
       {"bee",
@@ -239,7 +231,7 @@ std::vector<ToyCharacter> Monsters() {
           Ball("#C4574F", {0, -.1f, .27f}, {.1f, .05f, .04f}, 6),
           Tube("Stripes", {.12f, .36f, .1f}, {.04f, .24f, .04f}, .01f, 6).Turn(20, 0, -20).Mirror(),
           Ball("Stripes", {.17f, .48f, .15f}, {.1f, .1f, .1f}, 6).Mirror()}},
-        {"Rig/Body/Head/Eyes", {0, .06f, .26f}, Eyes(.13f, {.12f, .17f, .08f})}},
+        {"Rig/Body/Head/Eyes", {0, .06f, .26f}, ToyEyes(.13f, {.12f, .17f, .08f})}},
        1.1f,
        .38f},
       {"bird",
@@ -266,7 +258,7 @@ std::vector<ToyCharacter> Monsters() {
           Ball(Blush, {.25f, -.05f, .02f}, {.12f, .08f, .08f}, 6).Mirror(),
           Ball("Feathers", {0, .29f, -.2f}, {.09f, .24f, .12f}, 6).Turn(-25, 0, 0),
           Ball("Feathers", {.06f, .26f, -.22f}, {.08f, .2f, .1f}, 6).Turn(-35, 0, -25).Mirror()}},
-        {"Rig/Body/Head/Eyes", {0, .07f, .06f}, Eyes(.16f, {.13f, .18f, .08f})}},
+        {"Rig/Body/Head/Eyes", {0, .07f, .06f}, ToyEyes(.16f, {.13f, .18f, .08f})}},
        1,
        .38f},
       {"boss",
@@ -302,6 +294,13 @@ std::vector<ToyCharacter> Monsters() {
 }
 
 }  // namespace
+
+std::vector<ToyShape> ToyEyes(float apart, Vector3 size) {
+  return {Ball(Ink, {apart, 0, 0}, size, 8).Mirror(),
+          // Both glints on the same side, where the light comes from.
+          Ball("#FFFFFF", {apart + size.x * .2f, size.y * .24f, size.z * .42f}, size * .36f, 6),
+          Ball("#FFFFFF", {-apart + size.x * .2f, size.y * .24f, size.z * .42f}, size * .36f, 6)};
+}
 
 std::vector<ToyCharacter> DescribeToyCharacters() {
   std::vector<ToyCharacter> all;

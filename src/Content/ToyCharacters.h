@@ -32,6 +32,9 @@ struct ToyCharacter {
 
 std::vector<ToyCharacter> DescribeToyCharacters();
 
+// Dark and shiny, around the joint's own place.
+std::vector<ToyShape> ToyEyes(float apart, Engine::Vector3 size);
+
 // Where a hand holds things, in its arm.
 inline constexpr Engine::Vector3 HandPlace{0, -0.32f, 0.03f};
 

@@ -106,7 +106,7 @@ void BuildBossIsland(SceneObject& world, BossSequence& fight) {
   const Island island{{0, 0}, {9, 8}, 1.4f};
   AddNavigation(world, {0, 0}, {24, 22});
   AddIsland(world, island, {0.62f, 0.55f, 0.7f});
-  AddCoastWalls(world, island, 360);
+  AddCoastWalls(world, island);
   Garden garden(world, island, 5);
   garden.KeepFree({0, 0}, 5.5f);
   garden.Plant(trees, 60, 0.78f, 0.92f, 0.7f);
@@ -185,7 +185,7 @@ void BuildFloor(SceneObject& object, const Floor& floor) {
   const Island cave{{0, 0}, {8.5f, 7.5f}, floor.phase};
   AddPatch(object, cave.middle, cave.Coast(1.05f), floor.ground * 0.6f, -27);
   AddPatch(object, cave.middle, cave.Coast(0.97f), floor.ground, -26);
-  AddCoastWalls(object, cave, 360);
+  AddCoastWalls(object, cave);
   Garden garden(object, cave, uint64_t(floor.phase * 10));
   garden.KeepFree({0, 0}, 4.8f);
   garden.Plant(floor.plants, 110, 0.1f, 0.93f, 0.55f);

@@ -204,13 +204,13 @@ void AddLine(SceneObject& parent, const Vector2& from, const Vector2& to, float 
 }
 
 // Some planks of a bridge; the first ones are there from the beginning.
-void AddPlanks(SceneObject& parent, const Vector2& from, float begin, float end, float width) {
-  const float side = width / 2;
-  for (const float x : {-side * 0.7f, side * 0.7f})
-    AddLine(parent, from + Vector2(x, begin), from + Vector2(x, end), 0.22f, "#9A633C", -19);
+void AddPlanks(SceneObject& parent, const Vector2& from, const Vector2& along, float length, float width) {
+  const Vector2 side = Vector2(along.y, -along.x) * (width / 2);
+  for (const float aside : {-0.7f, 0.7f})
+    AddLine(parent, from + side * aside, from + side * aside + along * length, 0.22f, "#9A633C", -19);
   int count = 0;
-  for (float y = begin + 0.15f; y < end; y += 0.34f)
-    AddLine(parent, from + Vector2(-side, y), from + Vector2(side, y), 0.27f,
+  for (float way = 0.15f; way < length; way += 0.34f)
+    AddLine(parent, from + along * way - side, from + along * way + side, 0.27f,
             ++count % 2 ? "#C98A55" : "#BE7F4B", -18);
 }
 
@@ -250,14 +250,15 @@ CatchBuildingSlot& AddBuilding(SceneObject& world, const Vector2& position, cons
   return slot;
 }
 
-CatchBuildingSlot& AddBridge(SceneObject& world, const Vector2& from, float length, float width,
+CatchBuildingSlot& AddBridge(SceneObject& world, const Vector2& from, const Vector2& to, float width,
                              const BuildingPlace& place) {
+  const Vector2 along = (to - from).Normalized();
   SceneObject& object = world.AddChild(place.guid);
   object.transform.SetLocalPosition(Vector3(from));
   CatchBuildingSlot& slot = AddBuildingSlot(object, place);
-  AddPlanks(AddState(object, "Built", slot.constructed), from, 0, length, width);
-  AddPlanks(AddState(object, "Site", slot.unconstructed), from, 0, 0.9f, width);
-  AddBuilder(slot, AddState(object, "Work", slot.constructing), {0, 1.2f, -0.2f});
+  AddPlanks(AddState(object, "Built", slot.constructed), from, along, Vector2::Distance(from, to), width);
+  AddPlanks(AddState(object, "Site", slot.unconstructed), from, along, 0.9f, width);
+  AddBuilder(slot, AddState(object, "Work", slot.constructing), Vector3(along * 1.2f, -0.2f));
   // How long a slow one takes is told where it begins.
   slot.buildingEntry->onStay.Add(slot, [&slot] {
     if (slot.state() == CatchBuildingSlot::State::Constructing) CatchFSM::ChangeState(CatchState::Bridge);

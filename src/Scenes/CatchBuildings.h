@@ -34,9 +34,8 @@ CatchBuildingSlot& AddBuilding(Engine::SceneObject& world, const Engine::Vector2
 // Somebody who offers the quests of an "InWorldQuestNode/…", and takes what they want.
 void AddQuestGiver(Engine::SceneObject& world, const Engine::Vector2& position, const BuildingPlace& place,
                    const std::string& picture);
-// From south to north.
-CatchBuildingSlot& AddBridge(Engine::SceneObject& world, const Engine::Vector2& from, float length,
-                             float width, const BuildingPlace& place);
+CatchBuildingSlot& AddBridge(Engine::SceneObject& world, const Engine::Vector2& from,
+                             const Engine::Vector2& to, float width, const BuildingPlace& place);
 
 // How builders move. Before worlds are built.
 void DeclareCatchBuildings(Engine::AssetStore& assets);

@@ -48,6 +48,16 @@ constexpr Kind kinds[] = {{"slime", "slime", 0.85f, 0.3f, 0.6f},
                           {"ghost", "ghost", 0.95f, 0.6f, 1},
                           {"drip", "drip", 0.9f, 0.3f, 0.5f, "rain"},
                           {"king", "king", 1.35f, 1, 0.8f},
+                          {"crab", "crab", 0.85f, 0.4f, 0.3f},
+                          {"prickle", "prickle", 0.85f, 0.7f, 0.7f},
+                          {"turtle", "turtle", 1, 0.5f, 0.9f},
+                          {"puff", "puff", 0.95f, 0.7f, 1},
+                          {"penguin", "penguin", 0.8f, 0.6f, 0.4f},
+                          {"snowman", "snowman", 0.9f, 0.8f, 0.7f},
+                          {"moth", "moth", 0.85f, 0.7f, 0.3f},
+                          {"ember", "ember", 0.85f, 0.6f, 0.4f},
+                          {"crystal", "crystal", 0.9f, 0.7f, 1.2f},
+                          {"yeti", "yeti", 1.15f, 1, 0.8f},
                           {"cave-slime", "slime", 0.85f, 0.3f, 0.6f, nullptr, CaveLight},
                           {"cave-bee", "bee", 0.85f, 0.7f, 0.24f, nullptr, CaveLight},
                           {"cave-bird", "bird", 0.85f, 0.6f, 0.36f, nullptr, CaveLight},
@@ -134,16 +144,20 @@ void BuildCreature(SceneObject& object, const Kind& kind, const std::shared_ptr<
 
 // ---- What their behaviours show
 
-void BuildDashLine(SceneObject& object) {
+std::shared_ptr<const AnimationController> Growing() {
+  const auto grow = std::make_shared<Clip>(1.0f);
+  grow->Field("", &Engine::LineRenderer::widthMultiplier, {{0, 0.2f}, {1, 1}});
+  auto growing = std::make_shared<AnimationController>();
+  growing->Add({"Grow", grow});
+  return growing;
+}
+
+void BuildDashLine(SceneObject& object, const std::shared_ptr<const AnimationController>& growing) {
   auto& line = object.AddComponent<Engine::LineRenderer>();
   line.SetWidth(0.5f);
   line.startColor = {1, 0.35f, 0.35f, 0.15f};
   line.endColor = {1, 0.35f, 0.35f, 0.7f};
   line.sortingOrder = -3;
-  const auto grow = std::make_shared<Clip>(1.0f);
-  grow->Field("", &Engine::LineRenderer::widthMultiplier, {{0, 0.2f}, {1, 1}});
-  auto growing = std::make_shared<AnimationController>();
-  growing->Add({"Grow", grow});
   auto& dash = object.AddComponent<DashLine>();
   dash.line = &line;
   dash.animator = &object.AddComponent<Engine::StateMachine>(growing);
@@ -160,17 +174,71 @@ void BuildDust(SceneObject& object) {
   dust.startColor = {1, 0.97f, 0.86f, 0.7f};
   dust.shape = Engine::ParticleShape::Circle;
   dust.sortingOrder = -2;
-  object.AddComponent<Lifetime>().lifetime = 1;
 }
 
-void BuildSeed(SceneObject& object) {
+void BuildShot(SceneObject& object, const Color& color, const Color& light) {
   object.AddComponent<Engine::RigidBody2D>().isKinematic = true;
   auto& collider = object.AddComponent<Engine::CircleCollider2D>();
   collider.SetTrigger(true);
   collider.radius = 0.15f;
-  AddPicture(object, "catch/dot", {}, 0.35f, 3).color = {0.96f, 0.55f, 0.2f};
-  AddPicture(object, "catch/dot", {-0.02f, 0.03f, 0}, 0.2f, 4).color = {1, 0.85f, 0.45f};
+  AddPicture(object, "catch/dot", {}, 0.35f, 3).color = color;
+  AddPicture(object, "catch/dot", {-0.02f, 0.03f, 0}, 0.2f, 4).color = light;
   object.AddComponent<CatchProjectile>();
+}
+
+// A shadow grows, and at the end of the second a stone lands on it.
+void BuildFallingStone(SceneObject& object) {
+  constexpr float landing = 1, seconds = 1.5f;
+  SpriteRenderer& shadow = AddPicture(object, "catch/dot", {}, 1, -3);
+  shadow.Object().name = "Shadow";
+  shadow.color = {0.55f, 0.1f, 0.1f, 0.4f};
+  AddPicture(object, "catch/stone", {}, 0.9f, 3).Object().name = "Stone";
+  const auto fall = std::make_shared<Clip>(seconds);
+  const float size = 1.4f / shadow.sprite->Size().x;
+  fall->Scale("Shadow",
+              {{0, Vector3::Zero}, {landing, Vector3(1, 0.6f, 1) * size}, {seconds, Vector3::Zero}});
+  fall->Position("Stone", {{0, {0, 9, 0}}, {landing - 0.3f, {0, 9, 0}}, {landing, {}}, {seconds, {}}},
+                 Engine::Ease::Linear);
+  fall->Scale("Stone", {{0, Vector3::One}, {landing + 0.2f, Vector3::One}, {seconds, Vector3::Zero}});
+  auto falling = std::make_shared<AnimationController>();
+  falling->Add({"Fall", fall});
+  object.AddComponent<Engine::StateMachine>(falling);
+  object.AddComponent<Lifetime>().lifetime = seconds;
+}
+
+void BuildBlast(SceneObject& object) {
+  auto& blast = object.AddComponent<Engine::ParticleSystem>();
+  blast.loops = false;
+  blast.duration = 0.2f;
+  blast.rateOverTime = 0;
+  blast.bursts = {{0, 40}};
+  blast.startLifetime = {0.3f, 0.7f};
+  blast.startSpeed = {1, 4};
+  blast.startSize = {0.2f, 0.6f};
+  blast.startColor = {1, 0.6f, 0.2f, 0.9f};
+  blast.drag = 3;
+  blast.shape = Engine::ParticleShape::Circle;
+  blast.sortingOrder = 6;
+  object.AddComponent<Lifetime>().lifetime = 1;
+}
+
+// Blows to its right.
+void BuildWind(SceneObject& object) {
+  SceneObject& source = object.AddChild("Source");
+  source.transform.SetLocalPosition({-2.5f, 0, -0.5f});
+  source.transform.SetLocalEuler({0, 90, 0});
+  auto& wind = source.AddComponent<Engine::ParticleSystem>();
+  wind.rateOverTime = 40;
+  wind.startLifetime = {0.5f, 0.9f};
+  wind.startSpeed = {5, 8};
+  wind.startSize = {0.08f, 0.2f};
+  wind.startColor = {1, 1, 1, 0.75f};
+  wind.radius = 1.2f;
+  wind.angle = 4;
+  wind.sortingOrder = 6;
+  auto& lifetime = object.AddComponent<Lifetime>();
+  lifetime.lifetime = 1;
+  lifetime.ticking = false;
 }
 
 }  // namespace
@@ -193,9 +261,13 @@ void DeclareCatchCreatures(Engine::AssetStore& assets) {
   for (const Kind& kind : kinds)
     declare(kind.name,
             [&kind, moves = MovesOf(kind)](SceneObject& object) { BuildCreature(object, kind, moves); });
-  declare("dash line", BuildDashLine);
+  declare("dash line", [growing = Growing()](SceneObject& object) { BuildDashLine(object, growing); });
   declare("dust", BuildDust);
-  declare("seed", BuildSeed);
+  declare("seed", [](SceneObject& object) { BuildShot(object, {0.96f, 0.55f, 0.2f}, {1, 0.85f, 0.45f}); });
+  declare("snowball", [](SceneObject& object) { BuildShot(object, {0.72f, 0.84f, 0.95f}, Color::White); });
+  declare("falling stone", BuildFallingStone);
+  declare("blast", BuildBlast);
+  declare("wind", BuildWind);
 }
 
 }  // namespace Kelbo::Scenes

@@ -109,13 +109,12 @@ static std::vector<Vector3> Bend(const Outline& way) {
   return line;
 }
 
-void AddPath(SceneObject& world, const Outline& way) {
-  for (const auto& [width, color, order] :
-       {std::tuple(1.25f, Color(0.85f, 0.74f, 0.52f), -21), {1.05f, Color(0.94f, 0.84f, 0.62f), -20}}) {
+void AddPath(SceneObject& world, const Outline& way, const Color& color) {
+  for (const auto& [width, shade, order] : {std::tuple(1.25f, 0.9f, -21), {1.05f, 1.0f, -20}}) {
     auto& path = world.AddChild("Path").AddComponent<Engine::LineRenderer>();
     path.points = Bend(way);
     path.SetWidth(width);
-    path.SetColor(color);
+    path.SetColor((color * shade).WithAlpha(1));
     path.sortingOrder = order;
   }
 }
@@ -127,12 +126,15 @@ void AddWall(SceneObject& parent, const Vector2& from, const Vector2& to) {
   wall.AddComponent<Engine::BoxCollider2D>().size = {Vector2::Distance(from, to) + 0.3f, 0.5f};
 }
 
-void AddCoastWalls(SceneObject& world, const Island& island, float gapDegrees) {
+void AddCoastWalls(SceneObject& world, const Island& island, const std::vector<float>& gapDegrees) {
+  constexpr float halfGap = 1.3f;
   const Outline coast = island.Coast(1);
   for (size_t i = 0; i < coast.size(); ++i) {
-    const float degrees = float(i) * 5 + 2.5f;
-    if (std::abs(Engine::DeltaAngle(degrees, gapDegrees)) > 4)
-      AddWall(world, coast[i], coast[(i + 1) % coast.size()]);
+    const Vector2 from = coast[i], to = coast[(i + 1) % coast.size()];
+    const bool isOpen = std::any_of(gapDegrees.begin(), gapDegrees.end(), [&](float degrees) {
+      return Vector2::Distance((from + to) / 2, island.At(degrees)) < halfGap;
+    });
+    if (!isOpen) AddWall(world, from, to);
   }
 }
 

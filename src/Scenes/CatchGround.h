@@ -36,10 +36,11 @@ struct Island {
 void AddPatch(Engine::SceneObject& world, const Engine::Vector2& middle, Outline outline,
               const Engine::Color& color, int order);
 void AddIsland(Engine::SceneObject& world, const Island& island, const Engine::Color& grass);
-void AddPath(Engine::SceneObject& world, const Outline& way);
+void AddPath(Engine::SceneObject& world, const Outline& way, const Engine::Color& color);
 void AddWall(Engine::SceneObject& parent, const Engine::Vector2& from, const Engine::Vector2& to);
-// Around the island, but for the strait that a bridge may cross; 360: there is none.
-void AddCoastWalls(Engine::SceneObject& world, const Island& island, float gapDegrees);
+// Around the island, but for the straits that bridges may cross.
+void AddCoastWalls(Engine::SceneObject& world, const Island& island,
+                   const std::vector<float>& gapDegrees = {});
 
 // ---- What grows there
 

@@ -179,6 +179,63 @@ Shapes Tentacle() {
   return arm;
 }
 
+// ---- Of the further islands
+
+Shapes Boulder(const char* stone, const char* vein) {
+  return {Ball(stone, {0, .34f, 0}, {1, .78f, .84f}, 8).Turn(0, 20, 0).Top(.85f).Facets(),
+          Ball(stone, {.46f, .18f, -.2f}, {.46f, .4f, .42f}, 7).Facets(),
+          Ball(vein, {-.12f, .5f, -.32f}, {.2f, .16f, .14f}, 6).Facets(),
+          Ball(vein, {.2f, .32f, -.38f}, {.14f, .14f, .12f}, 6).Facets()};
+}
+
+ToyShape Shard(const char* paint, const Engine::Vector3& at, float height, float lean) {
+  return Ball(paint, at, {height * .42f, height, height * .4f}, 6).Top(.5f).Turn(0, 30, lean).Facets();
+}
+
+Shapes Crystals(const char* paint, const char* light) {
+  return {Shard(paint, {0, .55f, 0}, 1.2f, 0), Shard(paint, {.36f, .34f, -.08f}, .8f, -22),
+          Shard(paint, {-.36f, .36f, -.04f}, .86f, 20), Shard(light, {.1f, .24f, -.34f}, .5f, -8),
+          Shard(light, {-.22f, .2f, -.36f}, .4f, 14)};
+}
+
+Shapes Mint() {
+  return House("#F0DDB4", "#E07A4B", 1.9f) +
+         Shapes{Tube(Gold, {.42f, .85f, -.7f}, {.72f, .12f, .72f}, .03f, 16).Turn(90, 0, 0),
+                Plate("#FFE58A", StarOutline(), {.42f, .85f, -.8f}, {.4f, .4f, .06f}, .02f),
+                Tube(Gold, {1.2f, .1f, -.55f}, {.46f, .16f, .46f}, .03f, 12),
+                Tube("#FFE58A", {1.22f, .26f, -.55f}, {.46f, .14f, .46f}, .03f, 12),
+                Tube(Gold, {1.18f, .41f, -.53f}, {.46f, .14f, .46f}, .03f, 12)};
+}
+
+Shapes Quarry() {
+  return Boulder("#A9A3B8", "#8F88A0") +
+         Shapes{Ball("#B9B3C6", {-.8f, .4f, .3f}, {1, .95f, .8f}, 8).Top(.8f).Facets(),
+                Tube(DarkWood, {.7f, 1, .2f}, {.15f, 2, .15f}, .02f, 8),
+                Tube(Wood, {.25f, 1.9f, .2f}, {.13f, 1.5f, .13f}, .02f, 8).Turn(0, 0, 78),
+                Tube(Cream, {-.4f, 1.5f, .2f}, {.04f, .6f, .04f}, 0, 6),
+                Box(Wood, {-.4f, 1.14f, .2f}, {.5f, .3f, .4f}, .04f),
+                Ball("#A9A3B8", {-.4f, 1.3f, .2f}, {.36f, .26f, .3f}, 7).Facets()};
+}
+
+Shapes Forge() {
+  return House("#8A93AC", "#5B5878", 1.8f) +
+         Shapes{Ball("#FF8A3D", {.46f, .62f, -.6f}, {.6f, .6f, .2f}, 12),
+                Ball("#FFE58A", {.46f, .56f, -.68f}, {.36f, .4f, .14f}, 10),
+                Tube("#6B6F92", {.6f, 1.95f, .2f}, {.42f, 1.1f, .42f}, .04f, 12),
+                Ball("#FFB23E", {.6f, 2.56f, .2f}, {.3f, .24f, .3f}, 8),
+                Box(Dark, {1.28f, .3f, -.5f}, {.5f, .2f, .3f}, .04f),
+                Tube(Dark, {1.28f, .12f, -.5f}, {.2f, .24f, .2f}, .03f, 8)};
+}
+
+// Made of snow, with smoke.
+Shapes Igloo() {
+  Shapes home = {Dome("#F4F9FF", {0, .55f, .2f}, {2.3f, 1.6f, 1.9f}, 18),
+                 Tube("#E3EEFA", {0, .42f, -.72f}, {1.05f, .7f, .9f}, .1f, 14).Turn(90, 0, 0),
+                 Ball(Ink, {0, .4f, -1.08f}, {.66f, .66f, .2f}, 12)};
+  for (const float x : {-.7f, .7f}) home.push_back(Ball("#FFE58A", {x, .75f, -.62f}, {.26f, .26f, .12f}, 10));
+  return home;
+}
+
 }  // namespace
 
 std::vector<CatchModel> DescribeCatchModels() {
@@ -203,6 +260,14 @@ std::vector<CatchModel> DescribeCatchModels() {
       make("sawmill", "Sawmill", Sawmill(), 3.6f),
       make("workshop", "Workshop", Workshop(), 3.6f),
       make("machine", "Machine", Arcade(), 3.2f),
+      make("boulder", "Boulder", Boulder("#A9A3B8", "#D3CCE2"), 1.7f),
+      make("stone", "Stone", {Ball("#B9B3C6", {0, .28f, 0}, {.76f, .56f, .66f}, 8).Facets()}, 1.2f),
+      make("crystals", "Crystals", Crystals("#7FC4F5", "#D8F2FF"), 1.7f),
+      make("shard", "Crystal", {Shard("#9AD6FF", {0, .36f, 0}, .8f, 12)}, 1.2f),
+      make("mint", "Mint", Mint(), 3.6f),
+      make("quarry", "Quarry", Quarry(), 3.6f),
+      make("forge", "Forge", Forge(), 3.6f),
+      make("igloo", "Igloo", Igloo(), 3.4f),
       make("site", "Building site", Site(), 3),
       make("burrow", "Burrow", Burrow(), 3.4f),
       make("present", "Present", Present(), 2.6f),

@@ -186,7 +186,7 @@ void AddSea(SceneObject& world) {
   const Island island{{0, 0}, {3.7f, 4.8f}, 2.4f};
   AddNavigation(world, {0, 0}, {16, 14});
   AddIsland(world, island, {0.78f, 0.76f, 0.52f});
-  AddCoastWalls(world, island, 360);
+  AddCoastWalls(world, island);
   Garden garden(world, island, 3);
   garden.KeepFree({0, 0}, 3.4f);
   garden.Plant(small, 40, 0.2f, 0.9f, 0.2f);

@@ -11,6 +11,7 @@
 #include "Engine/Rendering/PreviewRenderer.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/Visual.h"
+#include "Scenes/CatchCharacters.h"
 #include "Scenes/CatchModels.h"
 
 namespace Kelbo::Scenes {
@@ -129,28 +130,33 @@ class Declaration {
   }
 
   void AddModel(const std::string& name, float frame) { Add(name, Find("model/" + name), frame); }
+  // The same in other colours.
+  void AddPaintedModel(const std::string& name, const char* known, float frame,
+                       const std::vector<ToyPaint>& paints) {
+    const auto noSprites = [](std::string_view) { return std::shared_ptr<Engine::Sprite>(); };
+    ToyModel model = FindKey(DescribeToyModels(), known);
+    model.paints = paints;
+    Add(name, Declare(name, BuildModel(std::move(model), "catch/" + name, nullptr, noSprites)), frame);
+  }
 
   // To the right, a little towards the viewer.
   void AddCharacter(const std::string& name, const std::string& character, const char* moves, float frame) {
     AddMoving(name, Find("character/" + character), moves, frame);
   }
 
-  // The same in other colours.
   void AddPainted(const std::string& name, const char* character, const char* moves, float frame,
                   const std::vector<ToyPaint>& paints) {
-    const auto characters = DescribeToyCharacters();
-    ToyCharacter painted = *std::find_if(characters.begin(), characters.end(),
-                                         [&](const ToyCharacter& known) { return known.key == character; });
+    ToyCharacter painted = FindKey(DescribeToyCharacters(), character);
     painted.paints = paints;
-    AddMoving(name,
-              std::make_shared<Engine::Template>("catch/" + name,
-                                                 BuildCharacter(painted, _assets.Get<ToyMoves>(moves))),
-              moves, frame);
+    AddOwn(name, std::move(painted), moves, frame);
+  }
+  void AddOwn(const std::string& name, ToyCharacter character, const char* moves, float frame) {
+    AddMoving(name, Declare(name, BuildCharacter(std::move(character), _assets.Get<ToyMoves>(moves))), moves,
+              frame);
   }
 
-  // A look of the player.
-  void AddLook(const std::string& name, const std::string& character) {
-    AddCharacter(name, character, "Walker", 2);
+  // The pictures of that name are a look of the player.
+  void DeclareLook(const std::string& name) {
     _assets.Declare<SpriteLibrary>(name, [&](SpriteLibrary& look) {
       const auto add = [&](const std::string& sprite) {
         look.sprites.push_back(_assets.Get<Engine::Sprite>("catch/" + sprite));
@@ -169,6 +175,14 @@ class Declaration {
       Add(name + "/" + std::to_string(i), subject, frame, 135, clips->Get("Walk"), float(i) / StepPictures);
   }
 
+  template <class Described>
+  static Described FindKey(const std::vector<Described>& all, std::string_view key) {
+    return *std::find_if(all.begin(), all.end(), [&](const Described& known) { return known.key == key; });
+  }
+  static std::shared_ptr<Engine::Template> Declare(const std::string& name,
+                                                   Engine::Template::Builder builder) {
+    return std::make_shared<Engine::Template>("catch/" + name, std::move(builder));
+  }
   std::shared_ptr<Engine::Template> Find(const std::string& name) const {
     return _assets.Get<Engine::Template>(name);
   }
@@ -177,6 +191,44 @@ class Declaration {
   CatchPictureBook& _book;
 };
 
+void DeclarePaintedLooks(Declaration& declaration) {
+  const auto add = [&](const char* name, const char* character, const char* outfit, const char* extra,
+                       const char* skin, const char* hair) {
+    declaration.AddPainted(name, character, "Walker", 2,
+                           {{"Outfit", outfit}, {"Extra", extra}, {"Skin", skin}, {"Hair", hair}});
+    declaration.DeclareLook(name);
+  };
+  add("hero-candy", "hero-red", "#FF9AC4", "#8E5BC9", "#FFD9C2", "#FFF1CF");
+  add("hero-frost", "hero-blue", "#D6EEFF", "#5D7FB8", "#F2C9A8", "#F4F9FF");
+  add("hero-night", "hero-green", "#4A4266", "#2E2844", "#C98F6B", "#9A6FE0");
+  add("hero-gold", "hero-yellow", "#FFC83D", "#B8742A", "#8D5B3F", "#FFF1CF");
+}
+
+// What lives and grows on the further islands.
+void DeclareFarPictures(Declaration& declaration) {
+  for (const ToyCharacter& character : DescribeCatchCharacters()) {
+    constexpr const char* moves[] = {"Walker", "Hopper", "Floater", "Flapper"};
+    declaration.AddOwn(character.key, character, moves[size_t(character.gait)], 2.1f);
+  }
+  declaration.AddPainted(
+      "yeti", "boss", "Walker", 2.8f,
+      {{"Fur", "#EAF4FF"}, {"Belly", "#B9D6F2"}, {"Horns", "#8A93AC"}, {"Crown", "#8FD3F4"}});
+  declaration.AddModel("tree-palm", 3);
+  declaration.AddModel("cactus", 2);
+  declaration.AddPaintedModel("snow-fir", "tree-fir", 2.8f, {{"Needles", "#EDF6FF"}, {"Trunk", "#8A6A5C"}});
+  declaration.AddPaintedModel("snow-bush", "bush", 1.7f, {{"Leaves", "#E4F0FB"}, {"Berries", "#F4645F"}});
+  declaration.AddPaintedModel("snow-rock", "rock", 1.5f, {{"Rock", "#C3D6EA"}});
+  declaration.AddPaintedModel("snow-grass", "grass", 0.8f, {{"Grass", "#A9C9E2"}});
+  declaration.AddPaintedModel("ice-tall", "rock-tall", 2, {{"Rock", "#9ED6F7"}});
+  declaration.AddPaintedModel("ember-fir", "tree-fir", 2.8f, {{"Needles", "#D9623B"}, {"Trunk", "#4A3540"}});
+  declaration.AddPaintedModel("ember-rock", "rock", 1.5f, {{"Rock", "#7A626C"}});
+  declaration.AddPaintedModel("ember-grass", "grass", 0.8f, {{"Grass", "#F08A4B"}});
+  declaration.AddPaintedModel("dream-tree", "tree-round", 2.8f,
+                              {{"Leaves", "#C9A6F5"}, {"Trunk", "#6B5A96"}});
+  declaration.AddPaintedModel("dream-rock", "rock-tall", 2, {{"Rock", "#8E7BD0"}});
+  declaration.AddPaintedModel("dream-grass", "grass", 0.8f, {{"Grass", "#8FE3D2"}});
+}
+
 }  // namespace
 
 void DeclareCatchPictures(Engine::AssetStore& assets) {
@@ -184,8 +236,11 @@ void DeclareCatchPictures(Engine::AssetStore& assets) {
   for (const auto& [name, character] : {std::pair("hero", "hero-blue"),
                                         {"hero-red", "hero-red"},
                                         {"hero-green", "hero-green"},
-                                        {"hero-yellow", "hero-yellow"}})
-    declaration.AddLook(name, character);
+                                        {"hero-yellow", "hero-yellow"}}) {
+    declaration.AddCharacter(name, character, "Walker", 2);
+    declaration.DeclareLook(name);
+  }
+  DeclarePaintedLooks(declaration);
   declaration.AddCharacter("slime", "slime", "Hopper", 1.7f);
   declaration.AddCharacter("bee", "bee", "Flapper", 2);
   declaration.AddCharacter("bird", "bird", "Flapper", 2);
@@ -213,6 +268,7 @@ void DeclareCatchPictures(Engine::AssetStore& assets) {
                                     {"sign", 1.6f},
                                     {"fence", 1.6f}})
     declaration.AddModel(name, frame);
+  DeclareFarPictures(declaration);
   for (const CatchModel& made : DescribeCatchModels())
     declaration.Add(made.model.key,
                     assets.Declare<Engine::Template>("catch/" + made.model.key,

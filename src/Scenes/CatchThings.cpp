@@ -267,22 +267,23 @@ void DeclareCatchThings(Engine::AssetStore& assets) {
     assets.Declare<Engine::Template>(name,
                                      [&](Engine::Template& made) { made.builder = std::move(builder); });
   };
-  declare("Catch logs", [](SceneObject& object) {
-    BuildNode(object, "catch/logs", 1);
-    auto& node = object.Require<ResourceNodeController>();
-    node.initialHP = 25;
-    node.lootTable = Assets().Get<DropTable>("logs");
-    node.primaryResource = Assets().Get<Currency>("wood");
-  });
-  declare("Catch scrap", [](SceneObject& object) {
-    BuildNode(object, "catch/scrap", 1);
-    auto& node = object.Require<ResourceNodeController>();
-    node.initialHP = 60;
-    node.lootTable = Assets().Get<DropTable>("scrap");
-    node.primaryResource = Assets().Get<Currency>("shipPart");
-  });
+  const auto declareNode = [&](const char* name, float health, const char* currency) {
+    declare((std::string("Catch ") + name).c_str(), [=](SceneObject& object) {
+      BuildNode(object, (std::string("catch/") + name).c_str(), 1);
+      auto& node = object.Require<ResourceNodeController>();
+      node.initialHP = health;
+      node.lootTable = Assets().Get<DropTable>(name);
+      node.primaryResource = Assets().Get<Currency>(currency);
+    });
+  };
+  declareNode("logs", 25, "wood");
+  declareNode("scrap", 60, "shipPart");
+  declareNode("boulder", 110, "stone");
+  declareNode("crystals", 150, "crystal");
   declare("Catch plank", [](SceneObject& object) { BuildLoot(object, "catch/plank", "wood", 1); });
   declare("Catch cog", [](SceneObject& object) { BuildLoot(object, "catch/cog", "shipPart", 1); });
+  declare("Catch stone", [](SceneObject& object) { BuildLoot(object, "catch/stone", "stone", 1); });
+  declare("Catch shard", [](SceneObject& object) { BuildLoot(object, "catch/shard", "crystal", 1); });
   declare("Catch crown", [](SceneObject& object) {
     BuildLoot(object, "catch/crown", "crown", 1);
     object.Require<LootController>().autoProcessed = true;

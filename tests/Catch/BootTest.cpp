@@ -159,18 +159,13 @@ TEST_F(BootTest, ALostSummaryIsNoNewPlayer) {
 
 TEST_F(BootTest, CompletedWorldsCountInTheirOrder) {
   FullGame game(folder.path);
-  std::vector<std::shared_ptr<CatchWorldData>> worlds{CatchWorldData::WithIndex(0)};
-  for (uint32_t index : {1u, 2u})
-    worlds.push_back(
-        game.app.assets.Declare<CatchWorldData>(std::to_string(index), [&](CatchWorldData& world) {
-          world.index = index;
-          world.playerLevels = 3;
-          world.previous = worlds.back();
-          world.ship = game.app.assets.Declare<ShipConfig>("ship" + std::to_string(index));
-          world.ship->guid = world.ship->name;
-          world.worldPrefab = worlds[0]->worldPrefab;
-        }));
-  worlds[0]->next = worlds[1];
+  std::vector worlds{CatchWorldData::WithIndex(0), CatchWorldData::WithIndex(1)};
+  worlds.push_back(game.app.assets.Declare<CatchWorldData>("third", [&](CatchWorldData& world) {
+    world.index = 2;
+    world.previous = worlds[1];
+    world.ship = game.app.assets.Declare<ShipConfig>("third");
+    world.ship->guid = "third";
+  }));
   worlds[1]->next = worlds[2];
   game.Start();
   auto& loader = *game.app.scenes.FindFirst<CatchWorldLoader>();
@@ -183,7 +178,7 @@ TEST_F(BootTest, CompletedWorldsCountInTheirOrder) {
   worlds[0]->ship->save->complete = true;
   loader.VerifyPlayerWorldData();
   EXPECT_EQ(meta->highestWorldTier, 2u);
-  EXPECT_EQ(levels->currentLevel(), worlds[0]->playerLevels + 1 + 3 + 1);
+  EXPECT_EQ(levels->currentLevel(), worlds[0]->playerLevels + 1 + worlds[1]->playerLevels + 1);
 
   loader.ChangeWorld(1);
   game.app.RunFrames(3);

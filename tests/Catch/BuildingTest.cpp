@@ -219,11 +219,16 @@ TEST_F(BuildingTest, WorkShowsFromAfar) {
 }
 
 TEST_F(BuildingTest, ThePlayerSpeaksOnceAndOthersOnEachVisit) {
+  const auto isToBeSaid = [&] {
+    const auto chats = app.scenes.FindAll<ChatTrigger>();
+    return std::any_of(chats.begin(), chats.end(), [](auto* chat) { return chat->guid == "chat-bridge"; });
+  };
   const auto gardener = [&] { return DialogueController::Instance()->isRunning(); };
   Player().OnSpawn({0, 8.4f, 0});
   Pass(0.2f);
   EXPECT_TRUE(Player().chatBubble->IsActive());
-  EXPECT_EQ(app.scenes.FindFirst<ChatTrigger>(), nullptr);
+  ScreenCheck(app, "catch-speech").InAllShapes();
+  EXPECT_FALSE(isToBeSaid());
   Pass(6);
   EXPECT_FALSE(Player().chatBubble->IsActive());
   Player().OnSpawn({0.4f, 24, 0});
@@ -233,7 +238,7 @@ TEST_F(BuildingTest, ThePlayerSpeaksOnceAndOthersOnEachVisit) {
   DialogueController::Instance()->Cancel();
   app.scenes.Load(app.scenes.Active().Path());
   Pass(0.5f);
-  EXPECT_EQ(app.scenes.FindFirst<ChatTrigger>(), nullptr);
+  EXPECT_FALSE(isToBeSaid());
   Player().OnSpawn({0.4f, 24, 0});
   Pass(0.2f);
   EXPECT_TRUE(gardener());

@@ -264,7 +264,7 @@ TEST_F(CreatureTest, ALevelBuildsTheBridgeThatOpensAnArea) {
   EXPECT_TRUE(woods->locked->IsActive());
   EXPECT_EQ(spawner->activeObjects(), 0);
 
-  bank->Add(app.assets.Get<Currency>("xp"), 70);
+  ReachTheWoods();
   Pass(0.1f);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::PreLevelUp);
   Pass(6);

@@ -1,9 +1,11 @@
 #pragma once
 
+#include "Catch/Buildings/Bridge.h"
 #include "Catch/Core/CatchLoader.h"
 #include "Catch/Core/InitialSave.h"
 #include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Level/LevelManager.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
@@ -60,6 +62,12 @@ struct FullGame {
     summary->completedTutorials.push_back(app.assets.Get<InitialSave>()->initialTutorialGuid);
     summary->SetDirty();
     CatchFSM::ChangeState(CatchState::Hub);
+  }
+  // Gives the level that builds the bridge to the woods.
+  void ReachTheWoods() {
+    const auto levels = app.assets.Get<LevelManager>();
+    levels->ForceLevel(app.assets.Get<Bridge>("woods")->levelRequired - 1);
+    bank->Add({levels->xpCurrency, levels->GetXPTotalForNextLevel()});
   }
   // The front element of that name or text; null if none shows.
   Engine::RectTransform* Find(std::string_view name) const {

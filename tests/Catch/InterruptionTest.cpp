@@ -22,7 +22,6 @@ using Engine::Vector3;
 
 // What is under way in the world when something else comes first.
 struct InterruptionTest : testing::Test, WorldGame {
-  void Gain(int experience) { bank->Add(app.assets.Get<Currency>("xp"), experience); }
   CatchArea& Woods() {
     for (CatchArea* area : app.scenes.FindAll<CatchArea>())
       if (area->areaData->name == "woods") return *area;
@@ -42,7 +41,7 @@ TEST_F(InterruptionTest, DeathEndsALevelUp) {
     EXPECT_EQ(Find("Level up!"), nullptr);
     DeadPanel::Exit();
   };
-  Gain(70);
+  ReachTheWoods();
   Pass(1);
   die();
   // The bridge is still to be built.
@@ -54,15 +53,43 @@ TEST_F(InterruptionTest, DeathEndsALevelUp) {
   EXPECT_LT(DistanceOfView(), 2);
 }
 
+// The view shows a bridge that is being built, and the player is far away.
+TEST_F(InterruptionTest, NothingHurtsWhoCannotSteer) {
+  const float health = Player().currHP();
+  CatchFSM::ChangeState(CatchState::PreLevelUp);
+  Player().ApplyDamage(5);
+  EXPECT_EQ(Player().currHP(), health);
+  CatchFSM::ChangeState(CatchState::Hub);
+  Player().ApplyDamage(5);
+  EXPECT_EQ(Player().currHP(), health - 5);
+}
+
+TEST_F(InterruptionTest, AnAreaIsAnnouncedWhateverComesBetween) {
+  ReachTheWoods();
+  const auto isBuilding = [&] {
+    const auto& pending = app.assets.Get<AreaUnlocks>()->pendingBridge;
+    return pending && CatchFSM::currentState() == CatchState::PreLevelUp;
+  };
+  for (int i = 0; i < 300 && !isBuilding(); ++i) app.RunFrame();
+  ASSERT_TRUE(isBuilding());
+  Player().Kill();
+  Pass(5);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Dead);
+  DeadPanel::Exit();
+  Pass(8);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::AreaUnlock);
+}
+
 TEST_F(InterruptionTest, WhoDiesWithANewLevelIsDead) {
-  Gain(70);
+  ReachTheWoods();
   Player().Kill();
   Pass(0.5f);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Dead);
 }
 
 TEST_F(InterruptionTest, TwoLevelsAtOnceBuildTheBridgesOfBoth) {
-  Gain(400);
+  const auto levels = app.assets.Get<LevelManager>();
+  bank->Add({levels->xpCurrency, levels->GetXPTotalForNextLevel() * 4});
   Pass(8);
   EXPECT_TRUE(Woods().isUnlocked());
 }
@@ -80,7 +107,7 @@ TEST_F(InterruptionTest, AThumbOnTheStickWalksOn) {
     return Player().transform().Position().x - before;
   };
   // Nothing is built with this level.
-  Gain(70);
+  ReachTheWoods();
   EXPECT_GT(way({60, 1}), 1);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
   CatchFSM::ChangeState(CatchState::CameraMove);

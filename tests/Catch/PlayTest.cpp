@@ -25,7 +25,14 @@ void UpgradeShip(Walker& walker) {
   FullGame& game = walker.game;
   const auto ship = game.app.assets.Get<CurrentCatchWorld>()->current()->ship;
   const int tier = ship->tier();
-  for (const auto& part : ship->components) game.bank->Add(part->tiers[size_t(part->tier())].unlockCosts);
+  // By hand the first part; the others are like it.
+  for (const auto& part : ship->components) {
+    const ShipComponentTier& next = part->tiers[size_t(part->tier())];
+    game.bank->Add(next.unlockCosts);
+    if (part == ship->components[0]) continue;
+    for (int i = 0; i < int(next.unlockCosts.size()); ++i) next.MarkCostPaid(i);
+    part->CheckTier();
+  }
   walker.ReturnToHub();
   walker.Tap("Your ship");
   walker.Picture("catch-ship-panel-" + std::to_string(tier));
@@ -135,7 +142,7 @@ TEST(PlayTest, ARunCatchesEachKindPaysInUpgradesAndGoesOnAfterTheEndOfTheProgram
     walker.Picture("catch-ship-whole");
 
     // A new level builds the bridge.
-    game.bank->Add(game.app.assets.Get<Currency>("xp"), 40);
+    game.ReachTheWoods();
     game.app.RunFrames(60);
     walker.Picture("catch-bridge-building");
     walker.ReturnToHub();

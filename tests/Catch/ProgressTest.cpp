@@ -232,7 +232,7 @@ TEST_F(ProgressTest, LooksAreBoughtAndPutOn) {
   const auto open = [&] {
     game.Tap("Heroes");
     game.Tap("Tab Looks");
-    game.TapNth("Catch skin card", 2);
+    game.TapNth("Catch skin card", 3);
   };
   open();
   EXPECT_TRUE(game.ShowsText("Ember"));

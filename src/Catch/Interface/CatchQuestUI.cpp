@@ -75,6 +75,11 @@ void CatchQuestUI::OnLateUpdate() {
   root->SetActive(quest != nullptr);
   cancelButton->SetActive(quest && quests->currentQuestChain());
   if (!quest) return;
+  if (_describedQuest.lock() != quest) {
+    description->SetText(quest->desc());
+    completeStateDescription->SetText(quest->desc());
+    _describedQuest = quest;
+  }
   ShowInProgress(*quests, *quest);
   if (quests->state() == QuestState::InProgress && quest->autoShowPreview &&
       _lastAutoshowQuest.lock() != quest) {
@@ -91,7 +96,6 @@ void CatchQuestUI::ShowInProgress(const ICatchQuests& quests, const CatchQuest& 
   bg->color = quest.mainColor;
   bgShadow->color = quest.shadowColor;
   inProgress->SetActive(quests.state() == QuestState::InProgress);
-  description->SetText(quest.desc());
   progress->SetText(Progress(quests.progress(), quests.threshold()));
   icon->sprite = quest.condition ? quest.condition->icon() : nullptr;
   icon->Object().SetActive(icon->sprite != nullptr);
@@ -122,7 +126,6 @@ void CatchQuestUI::ShowChain(const ICatchQuests& quests) const {
 void CatchQuestUI::ShowComplete(const ICatchQuests& quests, const CatchQuest& quest) {
   const bool isComplete = quests.state() == QuestState::Complete;
   complete->SetActive(isComplete);
-  completeStateDescription->SetText(quest.desc());
   completeStateProgress->SetText(Progress(quests.threshold(), quests.threshold()));
   for (size_t i = 0; i < rewards.size(); ++i) {
     rewards[i]->Object().SetActive(i < quest.rewards.size());

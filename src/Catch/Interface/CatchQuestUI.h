@@ -88,7 +88,7 @@ class CatchQuestUI : public Engine::Component {
   std::shared_ptr<CurrentQuests> _quests;
   std::vector<QuestSubRequirementUI*> _subRequirementUIs;
   double _lastCompleteTime = 0;  // of the game's clock; 0: not seen complete yet
-  std::weak_ptr<CatchQuest> _lastAutoshowQuest;
+  std::weak_ptr<CatchQuest> _lastAutoshowQuest, _describedQuest;
 };
 
 }  // namespace Kelbo

@@ -87,10 +87,14 @@ std::vector<IBuildingSlot*> CameraSequence::FindBridges() {
   return slots;
 }
 
-// Also those of levels that were passed in one go.
+// Also those of levels that were passed in one go, and one that was being built when
+// the player died.
 std::vector<IBuildingSlot*> PreLevelUp::FindDueBridges() {
+  const auto pending = App().assets.Get<AreaUnlocks>()->pendingBridge;
   auto slots = FindBridges();
-  std::erase_if(slots, [](const IBuildingSlot* slot) { return !slot->CanAutoBuild(); });
+  std::erase_if(slots, [&](const IBuildingSlot* slot) {
+    return !slot->CanAutoBuild() && (!pending || slot->placedBuilding() != pending);
+  });
   return slots;
 }
 
@@ -113,6 +117,7 @@ Engine::Routine PreLevelUp::Run() {
   if (levelUp) levelUp->SetActive(true);
   PlaySound(SFX::OnLevelUp);
   co_await Engine::Wait::Seconds(0.5);
+  App().assets.Get<AreaUnlocks>()->pendingBridge = bridge;
   for (const auto& slot : bridges)
     if (slot) slot->AutoBuild();
   const Engine::Wait built = Engine::Wait::Until([bridges] {
@@ -122,6 +127,7 @@ Engine::Routine PreLevelUp::Run() {
   co_await built;
   co_await Engine::Wait::Seconds(1);
   if (levelUp) levelUp->SetActive(false);
+  App().assets.Get<AreaUnlocks>()->pendingBridge = nullptr;
   Announce(FindArea(bridge));
 }
 

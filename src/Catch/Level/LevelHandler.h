@@ -56,7 +56,7 @@ class PreLevelUp : public CameraSequence {
  public:
   Engine::Ref<Engine::SceneObject> levelUp;  // the banner
 
-  // Bridges that the player's level allows by now.
+  // Bridges that the player's level allows by now, and that were not shown yet.
   static std::vector<IBuildingSlot*> FindDueBridges();
   void OnDisabled() override;
 

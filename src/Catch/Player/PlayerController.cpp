@@ -149,12 +149,23 @@ void PlayerController::ApplyStatusEffect(StatusEffect effect, float duration, fl
     _statusEffects.Apply(effect, duration, value);
 }
 
+// In all other states the stick is hidden, and the camera may be elsewhere.
+static bool IsSteering() {
+  const CatchState state = CatchFSM::currentState();
+  return state == CatchState::Hub || state == CatchState::BossFight || state == CatchState::Raid;
+}
+
+void PlayerController::Kill() {
+  _currHP = 0;
+  Die();
+}
+
 void PlayerController::ApplyDamage(float damage) {
+  if (!IsSteering()) return;
   _currHP -= damage;
   if (_currHP <= 0) return Die();
   if (damage <= 0) return;
   _lastDamageTimestamp = TimeUtility::GetTime();
-  StartRoutine(FlashDamage());
 }
 
 void PlayerController::Die() {
@@ -166,12 +177,13 @@ void PlayerController::Die() {
   CatchFSM::ChangeState(CatchState::Dead);
 }
 
-Engine::Routine PlayerController::FlashDamage() const {
-  for (const Engine::Color& color :
-       {Engine::Color(1, 0, 0), Engine::Color::White, Engine::Color(1, 0, 0), Engine::Color::White}) {
-    for (const auto& sprite : damageSprites) sprite->color = color;
-    co_await Engine::Wait::Seconds(0.1);
-  }
+// Red twice, for a tenth of a second.
+void PlayerController::FlashDamage() const {
+  const double tenths = (TimeUtility::GetTime() - _lastDamageTimestamp) * 10;
+  if (tenths < 0 || tenths > 5) return;
+  const Engine::Color color =
+      int(tenths) == 0 || int(tenths) == 2 ? Engine::Color(1, 0, 0) : Engine::Color::White;
+  for (const auto& sprite : damageSprites) sprite->color = color;
 }
 
 // ---- The catch loop
@@ -479,6 +491,7 @@ void PlayerController::PointToShip() const {
 }
 
 void PlayerController::OnLateUpdate() {
+  FlashDamage();
   _aiBlackboard->playerPosition = GetTransform().Position();
   _aiBlackboard->firePosition = gun->firePosition();
   if (healFX) healFX->SetActive(_healedThisFrame);

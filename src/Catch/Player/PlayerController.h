@@ -79,8 +79,9 @@ class PlayerController : public Engine::Component,
   void OnSpawn(const Engine::Vector3& position);
   // Back to the ship, with an empty hold.
   void Unstick() override;
+  // Only where the player can also get out of the way.
   void ApplyDamage(float damage) override;
-  void Kill() { ApplyDamage(_currHP + 1); }
+  void Kill();
   float Heal(float amount) override;
 
   Engine::Transform& transform() const override { return GetTransform(); }
@@ -155,7 +156,7 @@ class PlayerController : public Engine::Component,
   void LookAround(const Engine::Vector2& input) const;
   void LeadFollowers() const;
   void PointToShip() const;
-  Engine::Routine FlashDamage() const;
+  void FlashDamage() const;
   void Die();
 
   std::shared_ptr<PlayerData> _data;

@@ -10,6 +10,7 @@
 namespace Kelbo {
 
 class AreaData;
+class Building;
 class FeatureData;
 class ObjectSpawner;
 
@@ -18,11 +19,13 @@ class AreaUnlocks : public StatefulObject {
  public:
   std::shared_ptr<AreaData> lastUnlocked;      // through a bridge
   std::shared_ptr<FeatureData> pendingUnlock;  // which `AreaUnlock` tells about
+  std::shared_ptr<Building> pendingBridge;     // whose area is still to be announced
   bool suppressUnlock = false;                 // until the end of the frame
 
   void Reload() override {
     lastUnlocked = nullptr;
     pendingUnlock = nullptr;
+    pendingBridge = nullptr;
     suppressUnlock = false;
   }
 };

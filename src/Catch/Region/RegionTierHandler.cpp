@@ -25,12 +25,15 @@ Engine::Task<> RegionTierHandler::GetCountryCode() {
   const Engine::Task<Engine::Value> asking = web->GetJson(address);
   const Engine::Value answer = co_await asking;
   if (const Engine::Value* country = answer.Find("country")) _country = country->AsText();
+  _tier = nullptr;
 }
 
 std::shared_ptr<RegionTier> RegionTierHandler::currentTier() const {
+  if (_tier) return _tier;
   const auto tiers = Engine::App::Current().assets.All<RegionTier>();
-  const auto own = Kelbo::Find(tiers, [this](const auto& tier) { return tier->IsCountryInRegion(_country); });
-  return own ? own : Kelbo::Find(tiers, [](const auto& tier) { return tier->isDefault; });
+  _tier = Kelbo::Find(tiers, [this](const auto& tier) { return tier->IsCountryInRegion(_country); });
+  if (!_tier) _tier = Kelbo::Find(tiers, [](const auto& tier) { return tier->isDefault; });
+  return _tier;
 }
 
 }  // namespace Kelbo

@@ -37,6 +37,7 @@ class RegionTierHandler : public Singleton<RegionTierHandler> {
   Engine::Task<> GetCountryCode();
 
   std::string _country;
+  mutable std::shared_ptr<RegionTier> _tier;  // once it was asked for
 };
 
 }  // namespace Kelbo

@@ -197,9 +197,11 @@ std::optional<NavigationMesh::Place> NavigationMesh::Nearest(const Vector3& poin
   return place.polygon ? std::optional(place) : std::nullopt;
 }
 
-NavigationMesh::Route NavigationMesh::FindRoute(const Place& from, const Place& to) const {
+const NavigationMesh::Route& NavigationMesh::FindRoute(const Place& from, const Place& to) const {
   dtQueryFilter filter;
-  Route route{std::vector<uint32_t>(longestRoute), to.point, true};
+  Route& route = _route;
+  route.polygons.resize(longestRoute);
+  route.end = to.point;
   int count = 0;
   _query->findPath(from.polygon, to.polygon, &from.point.x, &to.point.x, &filter, route.polygons.data(),
                    &count, longestRoute);
@@ -210,10 +212,11 @@ NavigationMesh::Route NavigationMesh::FindRoute(const Place& from, const Place& 
   return route;
 }
 
-std::vector<Vector3> NavigationMesh::FindCorners(const Vector3& from, const Vector3& to,
-                                                 std::span<const uint32_t> polygons) const {
+const std::vector<Vector3>& NavigationMesh::FindCorners(const Vector3& from, const Vector3& to,
+                                                        std::span<const uint32_t> polygons) const {
   constexpr int mostCorners = 256;
-  std::vector<Vector3> corners(mostCorners);
+  std::vector<Vector3>& corners = _corners;
+  corners.resize(mostCorners);
   int count = 0;
   _query->findStraightPath(&from.x, &to.x, polygons.data(), int(polygons.size()), &corners[0].x, nullptr,
                            nullptr, &count, mostCorners);

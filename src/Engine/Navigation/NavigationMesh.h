@@ -41,11 +41,11 @@ class NavigationMesh {
 
   // Not far from the point, or nothing.
   std::optional<Place> Nearest(const Vector3& point) const;
-  // As near to the end as one can get.
-  Route FindRoute(const Place& from, const Place& to) const;
-  // The turns of the shortest way through these polygons, the end last.
-  std::vector<Vector3> FindCorners(const Vector3& from, const Vector3& to,
-                                   std::span<const uint32_t> polygons) const;
+  // As near to the end as one can get. The result holds until the next call.
+  const Route& FindRoute(const Place& from, const Place& to) const;
+  // The turns of the shortest way through these polygons, the end last. Holds as long.
+  const std::vector<Vector3>& FindCorners(const Vector3& from, const Vector3& to,
+                                          std::span<const uint32_t> polygons) const;
   bool IsClear(const Place& from, const Vector3& to) const;
 
   const NavigationSettings& Settings() const { return _settings; }
@@ -56,6 +56,9 @@ class NavigationMesh {
   NavigationSettings _settings;
   dtNavMesh* _mesh = nullptr;
   dtNavMeshQuery* _query = nullptr;
+  // Kept for their memory.
+  mutable Route _route;
+  mutable std::vector<Vector3> _corners;
 };
 
 }  // namespace Engine

@@ -152,16 +152,16 @@ void Simulation2D::Build(Collider2D& collider, b2Body& body) {
 
 void Simulation2D::Step(float seconds, float share) {
   Sync();
-  std::vector<RigidBody2D*> moving;
+  _moving.clear();
   for (RigidBody2D* body : _bodies) {
     body->_previous = FromBox(body->_body->GetPosition());
     auto target = std::exchange(body->_moveTo, std::nullopt);
     if (!target || !IsFinite(*target)) continue;
     body->_body->SetLinearVelocity(ToBox((*target - body->_previous) / seconds));
-    moving.push_back(body);
+    _moving.push_back(body);
   }
   _world.Step(seconds, velocityRounds, positionRounds);
-  for (RigidBody2D* body : moving) body->_body->SetLinearVelocity({0, 0});
+  for (RigidBody2D* body : _moving) body->_body->SetLinearVelocity({0, 0});
   Show(share, true);
   FindTouches(_found);
   _touches.Update(_found);

@@ -53,6 +53,7 @@ class Simulation2D {
   // In the order in which they were switched on.
   std::vector<Collider2D*> _colliders;
   std::vector<RigidBody2D*> _bodies;
+  std::vector<RigidBody2D*> _moving;  // in this step; kept for its memory
   TouchBook<Collider2D> _touches;
   // Kept for their memory: what one trigger meets, and all touches of a step.
   std::vector<Collider2D*> _near;

@@ -117,9 +117,12 @@ void SceneObject::RefreshActivity() {
   if (effective == _effective || _dying) return;
   _effective = effective;
   for (size_t i = 0; i < _components.size(); ++i) _components[i]->RefreshActivity();
-  auto children = _children;
-  for (SceneObject* child : children)
-    if (child->_parent == this) child->RefreshActivity();
+  for (size_t i = 0; i < _children.size();) {
+    SceneObject* child = _children[i];
+    child->RefreshActivity();
+    // Those who had their turn have nothing more to do.
+    i = i < _children.size() && _children[i] == child ? i + 1 : 0;
+  }
 }
 
 void SceneObject::SetLayer(int layer, bool withChildren) {

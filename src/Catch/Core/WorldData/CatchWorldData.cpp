@@ -40,7 +40,11 @@ std::vector<const CatchWorldData*> CatchWorldData::Earlier() const {
 int CatchWorldData::SkillLevels(DynamicSkillType type) const { return GetOrDefault(skillLevels, type); }
 
 std::shared_ptr<CatchWorldData> CatchWorldData::WithIndex(uint32_t index) {
-  for (const auto& world : Engine::App::Current().assets.All<CatchWorldData>())
+  // Asked for in every frame, and mostly for the one that the player is in.
+  Engine::AssetStore& assets = Engine::App::Current().assets;
+  const auto here = assets.Get<CurrentCatchWorld>()->current();
+  if (here && here->index == index) return here;
+  for (const auto& world : assets.All<CatchWorldData>())
     if (world->index == index) return world;
   return nullptr;
 }

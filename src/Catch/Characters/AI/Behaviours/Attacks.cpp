@@ -40,6 +40,17 @@ SceneObject* CreateAt(const TemplateRef& prefab, const Vector3& place) {
   return prefab ? &prefab->InstantiateAt(place, {}) : nullptr;
 }
 
+// The same one again, if there was one.
+void ShowAt(Engine::Ref<SceneObject>& effect, const TemplateRef& prefab, const Vector3& place) {
+  if (!effect) {
+    effect = CreateAt(prefab, place);
+    return;
+  }
+  effect->transform.SetPosition(place);
+  effect->SetActive(false);  // they play when they are switched on
+  effect->SetActive(true);
+}
+
 // An effect that fades out by itself once its source is gone.
 void LetFade(Engine::Ref<SceneObject>& effect) {
   const auto fading = std::exchange(effect, nullptr);
@@ -62,7 +73,7 @@ void EnemyBehaviourDashData::Describe(Engine::Fields<EnemyBehaviourDashData>& f)
 }
 
 void DashLine::SetPoints(const Vector2& start, const Vector2& end, float duration) const {
-  line->points = {Vector3(start), Vector3(end)};
+  line->points.assign({Vector3(start), Vector3(end)});
   if (animator) animator->speed = duration > 0 ? 1 / duration : 1;
 }
 
@@ -72,13 +83,18 @@ void EnemyBehaviourDash::OnBehaviourStarted() {
 }
 
 void EnemyBehaviourDash::OnBehaviourEnded() {
-  RemoveLine();
+  HideLine();
   agent().SetEnabled(true);
 }
 
-void EnemyBehaviourDash::RemoveLine() {
+void EnemyBehaviourDash::HideLine() const {
+  if (_spawnedDashLine) _spawnedDashLine->SetActive(false);
+}
+
+void EnemyBehaviourDash::OnDestroyed() {
+  constexpr float fading = 1;
   if (_spawnedDashLine) _spawnedDashLine->Destroy();
-  _spawnedDashLine = nullptr;
+  if (_dashParticles) _dashParticles->Destroy(fading);
 }
 
 void EnemyBehaviourDash::UpdateBehaviour() {
@@ -95,7 +111,7 @@ void EnemyBehaviourDash::Aim() {
   _startPos = creaturePosition();
   const Vector3 direction = (playerPosition() - _startPos).Normalized();
   _endPos = Vector3((_startPos + direction * data().dashDistance).XY());
-  _spawnedDashLine = CreateAt(data().dashLinePrefab, _startPos);
+  ShowAt(_spawnedDashLine, data().dashLinePrefab, _startPos);
   if (_spawnedDashLine)
     _spawnedDashLine->Require<DashLine>().SetPoints(_startPos.XY(), _endPos.XY(), data().dashWaitDuration);
   _hasDamaged = false;
@@ -108,7 +124,7 @@ void EnemyBehaviourDash::Wait() {
   if (_waitTime <= data().dashWaitDuration) return;
   _dashTime = 0;
   _state = State::Dashing;
-  _dashParticles = CreateAt(data().dashParticlesPrefab, _startPos);
+  ShowAt(_dashParticles, data().dashParticlesPrefab, _startPos);
 }
 
 void EnemyBehaviourDash::Rush() {
@@ -123,7 +139,7 @@ void EnemyBehaviourDash::Rush() {
   if (_dashTime <= data().dashDuration) return;
   _state = State::None;
   _isComplete = true;
-  RemoveLine();
+  HideLine();
 }
 
 void EnemyBehaviourDash::HitPlayer() const {

@@ -40,7 +40,7 @@ class EnemyBehaviourDash : public EnemyBehaviour<EnemyBehaviourDashData> {
   void OnBehaviourStarted() override;
   void UpdateBehaviour() override;
   void OnBehaviourEnded() override;
-  void OnDestroyed() override { RemoveLine(); }
+  void OnDestroyed() override;
 
  private:
   enum class State { None, Waiting, Dashing };
@@ -48,8 +48,9 @@ class EnemyBehaviourDash : public EnemyBehaviour<EnemyBehaviourDashData> {
   void Wait();
   void Rush();
   void HitPlayer() const;
-  void RemoveLine();
+  void HideLine() const;
 
+  // Both rest between two dashes.
   Engine::Ref<Engine::SceneObject> _spawnedDashLine, _dashParticles;
   Engine::Vector3 _startPos, _endPos;
   float _waitTime = 0, _dashTime = 0;

@@ -1,0 +1,414 @@
+#include "tools/PlayCatch/CatchBot.h"
+
+#include "Catch/Ads/AdCard.h"
+#include "Catch/Buildings/BuildingSave.h"
+#include "Catch/Buildings/CatchBuildingEntry.h"
+#include "Catch/Buildings/CatchBuildingSlot.h"
+#include "Catch/Buildings/CatchGameHandler.h"
+#include "Catch/Buildings/Generator.h"
+#include "Catch/Buildings/Machine.h"
+#include "Catch/Buildings/ResourceConverter.h"
+#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Characters/EnemyData.h"
+#include "Catch/Characters/ResourceNodeController.h"
+#include "Catch/Chests/GachaConfig.h"
+#include "Catch/Core/CatchWorldLoader.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Events/CatchChannels.h"
+#include "Catch/Heroes/ActiveHeroHandler.h"
+#include "Catch/Heroes/HeroData.h"
+#include "Catch/Interface/ChestPanel.h"
+#include "Catch/Interface/GeneratorSummary.h"
+#include "Catch/Interface/ResourceConversionSummary.h"
+#include "Catch/Level/LevelManager.h"
+#include "Catch/Player/DeadPanel.h"
+#include "Catch/Player/PlayerData.h"
+#include "Catch/Player/PlayerDataConfig.h"
+#include "Catch/Player/Skill.h"
+#include "Catch/Quests/CatchQuestManager.h"
+#include "Catch/Quests/CountingConditions.h"
+#include "Catch/Region/CatchArea.h"
+#include "Catch/Ship/CatchBase.h"
+#include "Catch/Ship/ShipConfig.h"
+#include "Engine/Interface/Slider.h"
+#include "Entity/GameControls.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/Events/Events.h"
+
+namespace Kelbo {
+
+using Engine::Vector2;
+
+static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+static CatchWorldData& World() { return *Assets().Get<CurrentCatchWorld>()->current(); }
+
+// ---- Time
+
+void CatchBot::Frame() {
+  constexpr float step = 0.05f;
+  _game.app.RunFrame(step);
+  _seconds += double(step);
+  if (onFrame) onFrame();
+  // The game stands still for an ad.
+  if (_game.app.clock.timeScale > 0) {
+    _standingStill = 0;
+  } else if (++_standingStill > 150) {
+    if (auto* ad = _game.app.scenes.FindFirst<AdCard>()) ad->Close();
+    _standingStill = 0;
+  }
+}
+
+void CatchBot::Stay(double seconds) {
+  for (const double end = _seconds + seconds; _seconds < end;) Frame();
+}
+
+void CatchBot::Play(double minutes) {
+  for (const double end = _seconds + minutes * 60; _seconds < end; Frame()) {
+    if (!IsInHub()) {
+      AnswerScreen();
+      continue;
+    }
+    ClaimQuest();
+    FightForQuest();
+    SpendOnSkills();
+    SummonHero();
+    const auto& player = Player();
+    const bool isFull = player.totalCargo() > 0.75f * player.capacity();
+    const bool isHurt = player.currHP() < 0.4f * player.maxHP();
+    if (!IsInHub()) continue;
+    if (isFull || isHurt)
+      GoHome();
+    else if (!VisitBuilding())
+      Hunt();
+  }
+}
+
+// ---- On foot
+
+bool CatchBot::IsInHub() const { return CatchFSM::currentState() == CatchState::Hub; }
+PlayerController& CatchBot::Player() const { return *Assets().Get<AIBlackboard>()->player; }
+Vector2 CatchBot::Place() const { return Player().transform().Position().XY(); }
+
+bool CatchBot::HasWay(const Vector2& target, std::vector<Engine::Vector3>* corners) {
+  if (!_guide) _guide = &_game.app.scenes.Active().Create("Guide").AddComponent<Engine::NavigationAgent>();
+  _guide->GetTransform().SetPosition(Player().transform().Position());
+  return _guide->FindPath(Engine::Vector3(target), corners) == Engine::PathStatus::Complete;
+}
+
+bool CatchBot::WalkTo(const std::function<Vector2()>& target, float distance, double seconds) {
+  const auto input = Assets().Get<CurrentInput>();
+  std::vector<Engine::Vector3> corners;
+  double planned = 0;
+  Vector2 before = Place() + Vector2::One;
+  for (const double end = _seconds + seconds; _seconds < end && IsInHub();) {
+    if (Vector2::Distance(target(), Place()) < distance) return true;
+    if (_seconds >= planned) {
+      if (Vector2::Distance(before, Place()) < 0.1f) Sidestep();
+      before = Place();
+      HasWay(target(), &corners);
+      planned = _seconds + 0.5;
+    }
+    while (corners.size() > 1 && Vector2::Distance(corners[0].XY(), Place()) < 0.3f)
+      corners.erase(corners.begin());
+    const Vector2 next = corners.empty() ? target() : corners[0].XY();
+    input->input = (next - Place()).Normalized();
+    Frame();
+  }
+  input->input = {};
+  return false;
+}
+
+// Something is in the way: a tree, or a corner that was cut too short.
+void CatchBot::Sidestep() {
+  const auto input = Assets().Get<CurrentInput>();
+  const Vector2 way = _game.app.random.InsideUnitCircle().Normalized();
+  for (int i = 0; i < 14; ++i) {
+    input->input = way;
+    Frame();
+  }
+}
+
+void CatchBot::GoHome() {
+  const auto* ship = _game.app.scenes.FindFirst<CatchBase>();
+  const Vector2 deck = ship->respawnLocation().XY() + Vector2(0, 1.4f);
+  // It takes the hold of those who come aboard, not of those who are there.
+  if (Vector2::Distance(deck, Place()) < 3) WalkTo([deck] { return deck + Vector2(0, -5); }, 0.8f, 5);
+  WalkTo([deck] { return deck; }, 0.8f, 60);
+  for (int i = 0; i < 20 && IsInHub() && Player().currHP() < 0.9f * Player().maxHP(); ++i) Stay(0.5);
+  RepairShip();
+}
+
+// ---- Catching
+
+float CatchBot::WorthOf(const ISuckable& prey) const {
+  const float scale = std::pow(1000.0f, float(World().index));
+  if (const auto* creature = dynamic_cast<const EnemyController*>(&prey)) {
+    float worth = creature->data->xpReward().amount.ToFloat();
+    for (const CostIdleNum& reward : creature->data->collectionRewards())
+      if (reward.currency == _game.bank->softCurrency) worth += reward.amount.ToFloat();
+    return worth / scale;
+  }
+  const auto* node = dynamic_cast<const ResourceNodeController*>(&prey);
+  if (!node) return 5;
+  // What there is little of is wanted.
+  const float held = _game.bank->Get(node->primaryResource).ToFloat();
+  return 60 / (1 + held / 15);
+}
+
+ISuckable* CatchBot::FindPrey() {
+  const PlayerController& player = Player();
+  const float strength = player.data()->damagePerSecond, free = player.capacity() - player.totalCargo();
+  ISuckable* best = nullptr;
+  float most = 0;
+  for (ISuckable* prey : _game.app.scenes.FindAll<ISuckable>()) {
+    if (prey->state() != ObjectState::Active || prey->weight() > free) continue;
+    const float seconds = prey->maxHP() / strength + player.GetDistance(*prey) / player.data()->speed + 0.5f;
+    const float worth = WorthOf(*prey) / seconds;
+    // Ways are looked for last, since that takes long.
+    if (worth <= most || !HasWay(prey->transform().Position().XY())) continue;
+    most = worth;
+    best = prey;
+  }
+  return best;
+}
+
+void CatchBot::Hunt() {
+  const Engine::Ref<ISuckable> prey = FindPrey();
+  if (!prey) return Stay(1);
+  const float range = Player().data()->range * 0.7f;
+  const double patience = _seconds + double(prey->maxHP() / Player().data()->damagePerSecond) * 2 + 12;
+  while (prey && prey->state() == ObjectState::Active && _seconds < patience && IsInHub()) {
+    if (Player().currHP() < 0.35f * Player().maxHP()) return;
+    if (WalkTo([&] { return prey ? prey->transform().Position().XY() : Place(); }, range, 1)) Frame();
+  }
+}
+
+// ---- Buildings
+
+static bool CanPay(const std::vector<CostIdleNum>& costs, const Bank& bank) {
+  return std::all_of(costs.begin(), costs.end(), [&](const auto& cost) { return bank.CanSpend(cost); });
+}
+
+bool CatchBot::IsWorthAVisit(const CatchBuildingSlot& slot) const {
+  const auto& building = slot.building;
+  if (!building || !slot.buildingEntry || !slot.buildingEntry->Object().IsActive()) return false;
+  if (Assets().Get<LevelManager>()->resolvedLevel() < building->levelRequired) return false;
+  const auto last = _lastVisits.find(slot.guid);
+  const double since = last == _lastVisits.end() ? 1e9 : _seconds - last->second;
+  if (since < 30) return false;
+  if (slot.state() == CatchBuildingSlot::State::Unconstructed)
+    return !building->autoBuild && CanPay(slot.remainingCosts(), *_game.bank);
+  if (!slot.isConstructed()) return false;
+  const BuildingSave& save = *slot.buildingSave();
+  if (const auto* generator = dynamic_cast<const Generator*>(building.get()))
+    return generator->GetGenerated(save) > generator->GetCapacity(save.node) * 0.8f;
+  if (const auto* converter = dynamic_cast<const ResourceConverter*>(building.get()))
+    return since > 240 && _game.bank->Get(converter->sourceCurrency) > converter->sourcePerGenerated * 3;
+  if (const auto* machine = dynamic_cast<const Machine*>(building.get()))
+    return since > 240 && save.node < machine->GetLevelCount(save.tier);
+  return false;
+}
+
+bool CatchBot::VisitBuilding() {
+  for (CatchBuildingSlot* slot : _game.app.scenes.FindAll<CatchBuildingSlot>()) {
+    if (!IsWorthAVisit(*slot)) continue;
+    const Vector2 pad = slot->buildingEntry->GetTransform().Position().XY();
+    if (!HasWay(pad)) continue;
+    _lastVisits[slot->guid] = _seconds;
+    // Who is on it already has to come again.
+    if (Vector2::Distance(pad, Place()) < 2) WalkTo([&] { return pad + Vector2(0, -3); }, 0.5f, 4);
+    if (!WalkTo([&] { return pad; }, 0.3f, 60)) return true;
+    for (int i = 0; i < 16 && IsInHub(); ++i) Stay(0.25);
+    return true;
+  }
+  return false;
+}
+
+void CatchBot::UseGenerator() {
+  auto* summary = _game.app.scenes.FindFirst<GeneratorSummary>();
+  const auto current = Assets().Get<CurrentBuilding>();
+  const auto generator = std::dynamic_pointer_cast<Generator>(current->data);
+  if (!summary || !generator || !current->slot->isConstructed()) return;
+  summary->Collect();
+  BuildingSave& save = *current->slot->buildingSave();
+  const CostIdleNum price = generator->GetUpgradeCost(save.node);
+  if (save.node >= generator->GetHighestLevel(save.tier) ||
+      _game.bank->Get(price.currency) < price.amount * 2)
+    return;
+  _game.bank->Spend(price);
+  ++save.node;
+  save.SetDirty();
+}
+
+void CatchBot::UseConverter() {
+  auto* summary = _game.app.scenes.FindFirst<ResourceConversionSummary>();
+  if (!summary) return;
+  summary->Collect();
+  summary->slider->SetValue(summary->slider->Max());
+  summary->Convert();
+}
+
+void CatchBot::UseMachine() {
+  constexpr double aGame = 75;  // seconds
+  const auto current = Assets().Get<CurrentBuilding>();
+  const auto machine = std::dynamic_pointer_cast<Machine>(current->data);
+  const auto save = current->slot->buildingSave();
+  if (save->node >= machine->GetLevelCount(save->tier)) return;
+  const auto decoding = machine->GetDecodeInfo(save->tier);
+  if (decoding.time > 0 && save->decodeTimestamp == 0) {
+    if (decoding.cost.currency && !_game.bank->CanSpend(decoding.cost)) return;
+    if (decoding.cost.currency) _game.bank->Spend(decoding.cost);
+    save->decodeTimestamp = TimeUtility::GetTime();
+    return save->SetDirty();
+  }
+  if (machine->GetTimeRemaining(*save) > 0) return;
+  Stay(aGame);
+  Assets().Get<CurrentGame>()->SetGuid(machine->gameGuid, "public");
+  CatchGameHandler::Instance()->HandOver(save, save->node);
+  CatchGameHandler::Instance()->OnGameWon();
+}
+
+// ---- The ship
+
+void CatchBot::RepairShip() {
+  ShipConfig& ship = *World().ship;
+  for (const auto& part : ship.components) {
+    if (!part->IsUnlocked() || part->tier() > ship.tier() || part->tier() >= int(part->tiers.size()))
+      continue;
+    const ShipComponentTier& tier = part->tiers[size_t(part->tier())];
+    for (int i = 0; i < int(tier.unlockCosts.size()); ++i) {
+      if (tier.HasPaidCost(i) || !_game.bank->CanSpend(tier.unlockCosts[size_t(i)])) continue;
+      _game.bank->Spend(tier.unlockCosts[size_t(i)]);
+      tier.MarkCostPaid(i);
+    }
+    part->CheckTier();
+  }
+  ship.CheckTier();
+  Assets().Get<VoidEvent>(CatchChannels::ShipUpgraded)->Invoke();
+  CompleteShip(ship);
+}
+
+void CatchBot::CompleteShip(ShipConfig& ship) {
+  const auto key = Assets().Get<Currency>("starKey");
+  const auto next = World().next;
+  if (!next || ship.save->complete || int(ship.shipIcons.size()) != ship.tier() + 1) return;
+  if (!(_game.bank->Get(key) > 0)) return;
+  _game.bank->Spend(key, 1);
+  ship.save->complete = true;
+  ship.save->SetDirty();
+  auto* worlds = _game.app.scenes.FindFirst<CatchWorldLoader>();
+  worlds->VerifyPlayerWorldData();
+  worlds->ChangeWorld(int(next->index));
+  Stay(2);
+}
+
+// ---- Screens
+
+void CatchBot::OpenChest() {
+  for (ClaimView* view : _game.app.scenes.FindAll<ClaimView>()) {
+    if (!view->Object().IsActiveInHierarchy()) continue;
+    view->OpenChest();
+    Stay(2);
+    view->ClaimRewards();
+    return;
+  }
+}
+
+void CatchBot::AnswerScreen() {
+  const CatchState state = CatchFSM::currentState();
+  Stay(1.5);
+  if (CatchFSM::currentState() != state) return;
+  switch (state) {
+    case CatchState::Dead:
+      return DeadPanel::Exit();
+    case CatchState::Chest:
+      return OpenChest();
+    // These end by themselves.
+    case CatchState::PreLevelUp:
+    case CatchState::CameraMove:
+    case CatchState::AreaUnlockPreview:
+    case CatchState::ShipTransform:
+      return Stay(1);
+    case CatchState::GenerationSummary:
+      UseGenerator();
+      break;
+    case CatchState::ResourceConvert:
+      UseConverter();
+      break;
+    case CatchState::GameSummary:
+      UseMachine();
+      break;
+    case CatchState::AreaUnlock:
+      Assets().Get<AreaUnlocks>()->pendingUnlock = nullptr;
+      Assets().Get<VoidEvent>(CatchChannels::CameraReturnToPlayer)->Invoke();
+      break;
+    default:
+      break;
+  }
+  CatchFSM::ChangeState(CatchState::Hub);
+}
+
+void CatchBot::ClaimQuest() {
+  auto* quests = CatchQuestManager::Instance();
+  if (quests && quests->state() == ICatchQuests::QuestState::Complete) quests->ClaimCurrentQuest();
+}
+
+// Fights take place elsewhere: they count as won after a while, like the machines' games.
+void CatchBot::FightForQuest() {
+  constexpr double aFight = 100;  // seconds
+  const auto* quests = CatchQuestManager::Instance();
+  const auto quest = quests ? quests->currentQuest() : nullptr;
+  if (!quest || quests->state() != ICatchQuests::QuestState::InProgress) return;
+  const auto crown = Assets().Get<Currency>("crown");
+  const auto* earning = dynamic_cast<const EarnCurrencyQuestCondition*>(quest->condition.get());
+  if (dynamic_cast<const PlayRaidLevelQuestCondition*>(quest->condition.get())) {
+    Stay(aFight);
+    Assets().Get<VoidEvent>(CatchChannels::RaidWon)->Invoke();
+  } else if (earning && earning->currency == crown) {
+    Stay(aFight);
+    _game.bank->Add(crown, 1);
+  }
+}
+
+// ---- What helps
+
+void CatchBot::SpendOnSkills() {
+  PlayerData& data = *SaveLoadController::Get<PlayerData>();
+  const auto config = Assets().Get<PlayerDataConfig>();
+  for (const auto& skill : {config->damagePerSecond, config->capacity, config->hp, config->numTargets,
+                            config->speed, config->range}) {
+    const int level = data.GetSkillIdx(*skill);
+    const bool hasNext = level + 1 < skill->maxLevel || skill->dynamicType != DynamicSkillType::Invalid;
+    const CostIdleNum price = skill->GetCost(level);
+    // Something is left for buildings.
+    if (!hasNext || _game.bank->Get(price.currency) < price.amount * 1.6f) continue;
+    _game.bank->Spend(price);
+    data.IncrementSkill(*skill);
+    Player().SaveData();
+    Player().IncrementSkill(*skill);
+    Assets().Get<StringEvent>(CatchChannels::SkillUpgraded)->Invoke(skill->guid);
+  }
+}
+
+void CatchBot::SummonHero() {
+  const auto gacha = Assets().Get<GachaConfig>();
+  const CostIdleNum price = gacha->GetSummonCost(RollType::Small);
+  auto* squad = ActiveHeroHandler::Instance();
+  // A full squad is enough: the ship is dear.
+  const bool isFull = squad && std::all_of(squad->squad().begin(), squad->squad().end(),
+                                           [](const auto& hero) { return hero != nullptr; });
+  if (isFull || !gacha->save || _game.bank->Get(price.currency) < price.amount * 3) return;
+  _game.bank->Spend(price);
+  for (const auto& [hero, quantity] : gacha->Summon<HeroData>(RollType::Small)) {
+    if (!hero) continue;
+    hero->Grant(quantity);
+    for (int i = 0; squad && i < HeroCollection::squad_size; ++i)
+      if (!squad->squad()[size_t(i)] || squad->squad()[size_t(i)] == hero) {
+        squad->SetSquadMember(i, hero);
+        break;
+      }
+  }
+  Assets().Get<IntEvent>(CatchChannels::HeroesSummoned)->Invoke(1);
+}
+
+}  // namespace Kelbo
