@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Database/RegisterDatabase.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneManager.h"
@@ -17,6 +18,7 @@ TEST(LoaderSceneTest, EveryKindOfAppGoesToItsHome) {
                                       std::pair(KelboBuildTarget::Single, Scenes::Title),
                                       std::pair(KelboBuildTarget::Currency, Scenes::Play)}) {
     Engine::App app;
+    RegisterDatabase(app.assets);  // the map names some of its kinds
     app.assets.Get<SelectedBuildTarget>()->target = target;
     app.scenes.SetBuildIndices(LaunchProfile::Named("creator").scenes);
     Scenes::DeclareAll(app);
