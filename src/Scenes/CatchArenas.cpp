@@ -19,8 +19,6 @@
 #include "Catch/Region/CatchArea.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Audio/AudioClip.h"
-#include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/Template.h"
@@ -47,13 +45,6 @@ using Engine::Vector3;
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // ---- What they share
-
-void AddMusic(Engine::Scene& scene, const char* clip) {
-  auto& music = scene.Create("Music").AddComponent<Engine::AudioSource>();
-  music.clip = Assets().Get<Engine::AudioClip>(clip);
-  music.loop = music.playsOnStart = true;
-  music.volume = 0.5f;
-}
 
 // The camera, the player and what shows of him. Gives what is seen in this state.
 Ui AddPlayer(Engine::Scene& scene, const Ui& screen, CatchState state, const Color& background) {
@@ -135,7 +126,7 @@ void BuildCatchBoss(Engine::Scene& scene) {
   SceneObject& world = scene.Create("World");
   const Ui screen = Ui::Screen(scene, "Boss", 0);
   const Ui hud = AddPlayer(scene, screen, CatchState::BossFight, CatchSea);
-  AddMusic(scene, "Boss fight");
+  AddWorldMusic(scene, "Boss fight");
   auto& fight = scene.Create("Fight").AddComponent<BossSequence>();
   BuildBossIsland(world, fight);
 
@@ -262,7 +253,7 @@ void BuildCatchRaid(Engine::Scene& scene) {
   AddNavigation(world, {0, 0}, {24, 22});
   const Ui screen = Ui::Screen(scene, "Raid", 0);
   const Ui hud = AddPlayer(scene, screen, CatchState::Raid, {0.13f, 0.1f, 0.15f});
-  AddMusic(scene, "Moonlit cave");
+  AddWorldMusic(scene, "Moonlit cave");
   auto& raid = scene.Create("Raid").AddComponent<RaidSequence>();
   raid.areaRoot = &world;
   AddRaidHud(hud, raid);

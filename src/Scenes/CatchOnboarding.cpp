@@ -1,6 +1,7 @@
 #include "Scenes/CatchOnboarding.h"
 
 #include "Catch/Core/InitialSave.h"
+#include "Catch/Core/Audio/CatchMixers.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/StateObjects.h"
 #include "Catch/Dialogue/DialogueData.h"
@@ -200,9 +201,7 @@ void BuildCatchOnboarding(Engine::Scene& scene) {
   AddSea(world);
   CatchTemplate("player")->builder(scene.Create("Player"));
   AddWorldCamera(scene, {0.2f, 0.42f, 0.6f});
-  auto& music = scene.Create("Music").AddComponent<Engine::AudioSource>();
-  music.clip = Assets().Get<Engine::AudioClip>("Boss fight");
-  music.loop = music.playsOnStart = true;
+  AddWorldMusic(scene, "Boss fight");
   const Ui screen = Ui::Screen(scene, "Controls", -1);
   AddWorldStick(screen, CatchState::Hub);
   const Ui hint = screen.AddPanel("Hint");
@@ -319,6 +318,7 @@ void AddLanding(Engine::Scene& scene) {
   auto& wind = object.AddChild("Wind").AddComponent<Engine::AudioSource>();
   wind.clip = Assets().Get<Engine::AudioClip>("Sea");
   wind.loop = true;
+  wind.group = CatchMixers::Sounds();
   landing.bgmEnable.Add([&wind] { wind.Play(); });
   landing.bgmDisable.Add([&wind] { wind.Stop(); });
 }

@@ -6,7 +6,6 @@
 #include "Catch/Buildings/CatchGameLoader.h"
 #include "Catch/Core/AppReload.h"
 #include "Catch/Core/Audio/AudioManager.h"
-#include "Catch/Core/Audio/CatchMixers.h"
 #include "Catch/Core/Auth/CatchAuth.h"
 #include "Catch/Core/CatchLoader.h"
 #include "Catch/Core/CatchWorldLoader.h"
@@ -94,11 +93,7 @@ void BuildCatchLoader(Scene& scene) {
 }
 
 void AddMusic(Scene& scene) {
-  Engine::SceneObject& object = scene.Create("Music");
-  auto& source = object.AddComponent<Engine::AudioSource>();
-  source.loop = true;
-  source.group = CatchMixers::Music();
-  source.volume = 0.5f;
+  Engine::SceneObject& object = AddWorldMusic(scene).Object();
   auto& music = object.AddComponent<AudioBGMController>();
   object.AddComponentWith<WeatherEventResponder>([&music](WeatherEventResponder& responder) {
     responder.event = Engine::App::Current().assets.Get<WeatherEvent>();

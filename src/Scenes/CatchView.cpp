@@ -1,6 +1,7 @@
 #include "Scenes/CatchView.h"
 
 #include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Core/Audio/CatchMixers.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/StateObjects.h"
 #include "Catch/Events/CatchChannels.h"
@@ -17,6 +18,8 @@
 #include "Catch/Util/Shortcuts.h"
 #include "Engine/Animation/CameraRig.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Audio/AudioClip.h"
+#include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Rendering/Camera.h"
@@ -231,6 +234,16 @@ void AddCatchView(Engine::Scene& scene) {
   SceneObject& transformation = scene.Create("Ship transformation");
   transformation.AddComponent<ShipTransformSequence>();
   ShowIn(transformation, CatchState::ShipTransform);
+}
+
+Engine::AudioSource& AddWorldMusic(Engine::Scene& scene, const char* clip) {
+  auto& music = scene.Create("Music").AddComponent<Engine::AudioSource>();
+  music.loop = true;
+  music.group = CatchMixers::Music();
+  music.volume = 0.5f;
+  if (clip) music.clip = Engine::App::Current().assets.Get<Engine::AudioClip>(clip);
+  music.playsOnStart = clip != nullptr;
+  return music;
 }
 
 }  // namespace Kelbo::Scenes

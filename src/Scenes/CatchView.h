@@ -4,6 +4,7 @@
 #include "Engine/Math/Color.h"
 
 namespace Engine {
+class AudioSource;
 class Scene;
 class Ui;
 }  // namespace Engine
@@ -20,5 +21,8 @@ void AddCatchView(Engine::Scene& scene);
 // The first two alone, for other places where the player walks.
 void AddWorldCamera(Engine::Scene& scene, const Engine::Color& background);
 void AddWorldStick(const Engine::Ui& canvas, CatchState state);
+
+// Silent while the player has switched music off. It plays from the start if a clip is named.
+Engine::AudioSource& AddWorldMusic(Engine::Scene& scene, const char* clip = nullptr);
 
 }  // namespace Kelbo::Scenes

@@ -85,6 +85,7 @@ TEST_F(EncountersTest, ABossIsCaughtForItsRewardAndDoesNotComeBack) {
   ASSERT_TRUE(RunUntil(10, [&] { return game.app.clock.timeScale == 1; }));
   game.app.RunFrames(60);
   EXPECT_THAT(ScreenCheck(game.app, "boss-fight").InAllShapes(), IsEmpty());
+  EXPECT_EQ(CountUncontrolledSounds(game), 0);
 
   ASSERT_EQ(Creatures().size(), 1u);
   walker.Push([&] { return CircleNearest(); }, 55);

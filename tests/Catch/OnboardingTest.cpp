@@ -53,6 +53,7 @@ TEST(OnboardingTest, ANewPlayerIsThrownIntoTheFirstWorldAndLearnsToPlay) {
   ASSERT_TRUE(RunUntil(game, 5, [&] { return game.app.scenes.Active().Path() == Scenes::CatchOnboarding; }));
   game.app.RunFrames(150);
   EXPECT_THAT(ScreenCheck(game.app, "onboarding-fight").InAllShapes(), IsEmpty());
+  EXPECT_EQ(CountUncontrolledSounds(game), 0);
   walker.Push([] { return Vector2(1, 0.2f); }, 2);
   game.app.RunFrames(60);
   EXPECT_THAT(ScreenCheck(game.app, "onboarding-strike").InAllShapes(), IsEmpty());
@@ -66,6 +67,7 @@ TEST(OnboardingTest, ANewPlayerIsThrownIntoTheFirstWorldAndLearnsToPlay) {
   game.app.RunFrames(30);
   EXPECT_FALSE(walker.Player().character->IsActive());
   EXPECT_THAT(ScreenCheck(game.app, "landing-darkness").InAllShapes(), IsEmpty());
+  EXPECT_EQ(CountUncontrolledSounds(game), 0);
   const auto& landing = *game.app.scenes.FindFirst<InitialTutorialSequence>();
   ASSERT_TRUE(RunUntil(game, 5, [&] { return landing.inWorldFireball->IsActive(); }));
   game.app.RunFrames(30);

@@ -4,6 +4,7 @@
 
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Player/PlayerController.h"
+#include "Engine/Audio/AudioSource.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Joystick.h"
 #include "Engine/Interface/RectTransform.h"
@@ -11,6 +12,12 @@
 #include "tests/Widgets/ScreenCheck.h"
 
 namespace Kelbo {
+
+// What the settings do not reach: sounds and music without a volume of their own.
+inline int CountUncontrolledSounds(FullGame& game) {
+  return int(std::ranges::count_if(game.app.scenes.FindAll<Engine::AudioSource>(),
+                                   [](const auto& source) { return !source->group; }));
+}
 
 // Plays with a thumb on the stick.
 struct Walker {
