@@ -199,12 +199,26 @@ PropertyCheckpoint::PropertyCheckpoint() {
 void InstancePropertyCheckpoint::UpdateProperty(Game& game) {
   // Whoever is dying would die again after each load.
   const auto* health = game.Player() ? game.Player()->GetProperty<IHealth>() : nullptr;
-  if (health && health->Health() <= 0) return;
-  if (_isStored.Value() || !_trigger.Value() || !_collisions->GetCollided(*_trigger.Value())) return;
-  // What is stored must know that it was used.
+  if ((health && health->Health() <= 0) || !IsReached()) return;
+  // What is stored must know which ones were used. All that are reached now go into
+  // one store, since each copies the whole game.
+  const Stage::InstanceList instances = game.GetStage()->Instances();
+  for (const auto& instance : instances) {
+    auto* checkpoint = instance && instance->IsInstanceEnabled()
+                           ? instance->GetProperty<InstancePropertyCheckpoint>()
+                           : nullptr;
+    if (checkpoint && checkpoint->IsReached()) checkpoint->Use();
+  }
+  Engine::App::Current().assets.Get<ScriptableCheckpoint>("Rule")->Store(game);
+}
+
+bool InstancePropertyCheckpoint::IsReached() const {
+  return !_isStored.Value() && _trigger.Value() && _collisions->GetCollided(*_trigger.Value());
+}
+
+void InstancePropertyCheckpoint::Use() {
   if (_disableOnStore.Value()) GetInstance().SetInstanceEnabled(false);
   _isStored.SetValue(true);
-  Engine::App::Current().assets.Get<ScriptableCheckpoint>("Rule")->Store(game);
 }
 
 void RegisterGoalProperties(Engine::AssetStore& assets) {

@@ -134,6 +134,9 @@ class InstancePropertyCheckpoint final : public InstanceProperty {
   void UpdateProperty(Game& game) override;
 
  private:
+  bool IsReached() const;
+  void Use();
+
   InstanceParameter<Engine::Ref<Entity>> _trigger;
   InstanceParameter<bool> _isStored;
   InstanceParameter<bool> _disableOnStore;

@@ -110,6 +110,20 @@ TEST_F(GoalTest, WhoLosesStartsAgainFromTheCheckpoint) {
   EXPECT_THAT(TakeLog(), IsEmpty());
 }
 
+TEST_F(GoalTest, CheckpointsReachedTogetherAreAllStoredAsUsed) {
+  for (const auto& entity : {coin, gate}) Give<PropertyCheckpoint>(*entity, {{"trigger", Of(hero)}});
+  Start();
+  RunSeconds(0.1f);
+  Find("coin 1").SetPosition(Find("gate in").GetTransform().Position());
+  Touch("hero", "gate in");
+  ASSERT_TRUE(Controller().checkpoint->HasCheckpoint());
+  Controller().SetEndOfFrameAction(EndOfFrameAction::LoadCheckpoint);
+  Frame();
+  Controller().checkpoint->Clear();
+  RunSeconds(0.1f);
+  EXPECT_FALSE(Controller().checkpoint->HasCheckpoint());
+}
+
 TEST_F(GoalTest, WhoIsDyingStoresNoCheckpoint) {
   Give<PropertyHealth>(*hero, {{"healthPoints", Of(3)}});
   Give<PropertyCheckpoint>(*gate, {{"trigger", Of(hero)}});

@@ -227,7 +227,7 @@ TEST_F(TextFieldTest, ATouchElsewhereEndsTypingFirst) {
 TEST_F(ControlTest, LoadedDataSetsTheTheme) {
   // By itself: other data needs kinds that only the app knows.
   std::string folder = testing::TempDir() + "kelbo-theme";
-  Files::WriteText(folder + "/theme.json", Files::ReadText(KELBO_SOURCE_DIR "/data/theme.json"));
+  Files::WriteText(folder + "/theme.json", Files::ReadText("data/theme.json"));
   app.assets.LoadFolder(folder);
   app.assets.Link();
   EXPECT_EQ(&Theme::Get(), app.assets.Get<Theme>("default").get());
