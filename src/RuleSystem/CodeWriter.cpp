@@ -4,10 +4,10 @@
 #include <limits>
 
 #include "Engine/Core/Log.h"
+#include "RuleSystem/ControlTokens.h"
 #include "RuleSystem/ParsingErrorStrategies.h"
 #include "RuleSystem/RuleLists.h"
 #include "RuleSystem/RuleTokens.h"
-#include "Vocabulary/ControlTokens.h"
 
 namespace Kelbo {
 namespace {

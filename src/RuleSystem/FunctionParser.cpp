@@ -2,8 +2,8 @@
 
 #include "Engine/Core/Fields.h"
 #include "Engine/Core/Log.h"
+#include "RuleSystem/ControlTokens.h"
 #include "RuleSystem/EvaluationContext.h"
-#include "Vocabulary/ControlTokens.h"
 
 namespace Kelbo {
 namespace {

@@ -22,12 +22,11 @@ void InstanceRule::ApplyPropertyState(const PropertyState& state) {
   _rule = state.GetProperty<Rule>();
   _instructionIndexes.Initialize(_rule->instructionIndexes->guid, *this);
   _statementIndex.Initialize(_rule->statementIndex->guid, *this);
-  for (const auto& token : _rule->GetAllTokens())
-    if (auto* stateful = dynamic_cast<const IStatefulToken*>(token.get());
-        stateful && !GetParameters().Contains(stateful->StateGuid()))
-      AddParameter(stateful->StateGuid(), stateful->GetParameter());
   _instructions = _rule->GetInstructions();
   if (!_instructions) return;
+  for (const auto& token : _instructions->states)
+    if (!GetParameters().Contains(token->StateGuid()))
+      AddParameter(token->StateGuid(), token->GetParameter());
   for (size_t i = 0; i < _instructions->pages.size(); ++i) _pages.emplace_back(this);
   CheckIndexes();
 }

@@ -8,6 +8,7 @@
 
 namespace Kelbo {
 
+class IStatefulToken;
 class RuleCode;
 
 // Where in a rule an instruction stands; all count from 0.
@@ -40,6 +41,8 @@ struct CallableInstructionList : StatementInstructionList {
 struct RuleInstructions {
   std::vector<StatementInstructionList> pages;
   std::vector<CallableInstructionList> callables;
+  // The tokens with memory, each once, though it may stand in two places.
+  std::vector<std::shared_ptr<const IStatefulToken>> states;
 };
 
 }  // namespace Kelbo

@@ -5,13 +5,13 @@
 #include "Engine/Core/Fields.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Log.h"
+#include "RuleSystem/ControlTokens.h"
 #include "RuleSystem/FunctionParser.h"
+#include "RuleSystem/LiteralTokens.h"
 #include "RuleSystem/RuleProcessor.h"
 #include "RuleSystem/RuleTypeRegistry.h"
 #include "Storage/ParameterKinds.h"
 #include "Storage/StorageHelper.h"
-#include "Vocabulary/ControlTokens.h"
-#include "Vocabulary/LiteralTokens.h"
 
 namespace Kelbo {
 namespace {

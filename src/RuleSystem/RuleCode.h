@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "RuleSystem/Entry.h"
 #include "RuleSystem/Instructions.h"
-#include "Vocabulary/Entry.h"
 
 namespace Kelbo {
 

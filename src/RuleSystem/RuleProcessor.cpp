@@ -3,12 +3,12 @@
 #include "Engine/Core/Fields.h"
 #include "Engine/Core/Log.h"
 #include "RuleSystem/CodeWriter.h"
+#include "RuleSystem/ControlTokens.h"
 #include "RuleSystem/Function.h"
 #include "RuleSystem/ParsingErrorStrategies.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleLog.h"
 #include "Storage/IParameter.h"
-#include "Vocabulary/ControlTokens.h"
 
 namespace Kelbo {
 namespace {
@@ -143,8 +143,9 @@ void RuleProcessor::ProcessRules(RuntimeLibrary& library) {
   _statefulRuntimeGuids.clear();
   for (const auto& rule : library.GetRuntimes<Rule>()) {
     try {
-      RegisterStates(*rule, library);
-      _instructions.Insert(rule->guid, std::make_shared<RuleInstructions>(ProcessRule(*rule)));
+      const auto instructions = std::make_shared<RuleInstructions>(ProcessRule(*rule));
+      RegisterStates(*instructions, library);
+      _instructions.Insert(rule->guid, instructions);
     } catch (const std::exception& error) {
       // Whatever is wrong with one rule, the others run.
       Engine::Log::Exception(error);
@@ -161,13 +162,11 @@ void RuleProcessor::ProcessRules(RuntimeLibrary& library) {
 }
 
 // Each instance will keep a value of these types.
-void RuleProcessor::RegisterStates(const Rule& rule, RuntimeLibrary& library) {
-  for (const auto& token : rule.GetAllTokens()) {
-    auto* stateful = dynamic_cast<const IStatefulToken*>(token.get());
-    // A token that stands in two places has one memory.
-    if (!stateful || library.ContainsRuntime(stateful->StateGuid())) continue;
-    library.AddCustomRuntime(stateful->StateType());
-    _statefulRuntimeGuids.push_back(stateful->StateGuid());
+void RuleProcessor::RegisterStates(const RuleInstructions& instructions, RuntimeLibrary& library) {
+  for (const auto& token : instructions.states) {
+    if (library.ContainsRuntime(token->StateGuid())) continue;
+    library.AddCustomRuntime(token->StateType());
+    _statefulRuntimeGuids.push_back(token->StateGuid());
   }
 }
 
@@ -196,6 +195,10 @@ RuleInstructions RuleProcessor::ProcessRule(const Rule& rule) {
     page.code = CodeWriter::Write(page, {}, result.callables);
   for (CallableInstructionList& page : result.callables)
     page.code = CodeWriter::Write(page, page.argumentGuids, result.callables);
+  for (const auto& token : rule.GetAllTokens())
+    if (auto state = std::dynamic_pointer_cast<const IStatefulToken>(token);
+        state && std::ranges::find(result.states, state) == result.states.end())
+      result.states.push_back(std::move(state));
   return result;
 }
 

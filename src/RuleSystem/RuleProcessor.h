@@ -40,7 +40,7 @@ class RuleProcessor final : public Engine::Asset, public IRuleProcessor {
   bool CanUpdateToken(const Tokens& line, int tokenIndex, const std::shared_ptr<Token>& newToken) const;
 
  private:
-  void RegisterStates(const Rule& rule, RuntimeLibrary& library);
+  void RegisterStates(const RuleInstructions& instructions, RuntimeLibrary& library);
   StatementInstructionList ProcessFunction(Function& page, int index);
 
   std::unique_ptr<Parser> _parser;         // for types

@@ -4,7 +4,7 @@
 
 #include "Engine/Core/Log.h"
 #include "RuleSystem/RuleProcessor.h"
-#include "Vocabulary/VariableTokens.h"
+#include "RuleSystem/VariableTokens.h"
 
 namespace Kelbo {
 

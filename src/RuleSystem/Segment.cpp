@@ -1,8 +1,8 @@
 #include "RuleSystem/Segment.h"
 
+#include "RuleSystem/ControlTokens.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/StorageHelper.h"
-#include "Vocabulary/ControlTokens.h"
 
 namespace Kelbo {
 namespace {

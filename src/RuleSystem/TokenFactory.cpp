@@ -35,7 +35,9 @@ class OperandType final : public IParsingErrorStrategy {
   }
 
  private:
-  static ExpressionPtr Any() { return std::make_unique<RuleSystem::SimpleExpression>(std::make_shared<AnyToken>()); }
+  static ExpressionPtr Any() {
+    return std::make_unique<RuleSystem::SimpleExpression>(std::make_shared<AnyToken>());
+  }
   bool _isOver = false;
 };
 

@@ -28,6 +28,8 @@ void EntityLibrary::Initialize(const std::vector<std::shared_ptr<Entity>>& entit
 }
 
 void EntityLibrary::AddEntity(std::shared_ptr<Entity> entity) {
+  // References store the GUID, and an empty one stands for nothing.
+  if (entity->guid.empty()) throw Engine::ArgumentError("An entity without a GUID: " + entity->entityName);
   auto markers = MarkersOf(*entity);
   for (Engine::Class marker : markers)
     if (GetCached(marker)) throw Engine::ArgumentError("Another entity has " + marker.Name() + " already.");

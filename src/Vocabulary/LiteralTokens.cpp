@@ -1,10 +1,10 @@
-#include "Vocabulary/LiteralTokens.h"
+#include "RuleSystem/LiteralTokens.h"
 
+#include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Foundation/ScriptableReference.h"
 #include "RuleSystem/EasingData.h"
-#include "RuleSystem/Parselets.h"
 #include "RuleSystem/Tags.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RoomManager.h"
@@ -105,20 +105,6 @@ class TextListTokenDefinition final : public LiteralTokenDefinition {
 };
 
 }  // namespace
-
-Number NumberTokenDefinition::Read(const Engine::Value& stored, RuntimeLibrary&) const {
-  return stored.IsNull() ? Number() : Number(float(stored.AsDouble()));
-}
-std::string StringTokenDefinition::Read(const Engine::Value& stored, RuntimeLibrary&) const {
-  return ReadText(stored);
-}
-Identifier IdentifierTokenDefinition::Read(const Engine::Value& stored, RuntimeLibrary&) const {
-  return {ReadText(stored)};
-}
-
-void OpenParenthesisDefinition::RegisterWithParser(Parser& parser) const {
-  parser.RegisterOperator(*this, std::make_unique<ParenthesisParselet>(*closeParenthesis));
-}
 
 void RegisterLiteralTokens(Vocabulary& words) {
   words.Category("Values");

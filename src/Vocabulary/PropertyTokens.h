@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Vocabulary/Entry.h"
+#include "RuleSystem/Entry.h"
 
 namespace Kelbo {
 

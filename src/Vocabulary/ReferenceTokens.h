@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Vocabulary/LiteralTokens.h"
+#include "RuleSystem/LiteralTokens.h"
 
 // Words for things of the game: those that players pick, and those that a line finds
 // where it runs.

@@ -1,14 +1,14 @@
 #include "Vocabulary/RegisterRuleSystem.h"
 
+#include "RuleSystem/ControlTokens.h"
 #include "RuleSystem/EasingData.h"
 #include "RuleSystem/FunctionParser.h"
+#include "RuleSystem/LiteralTokens.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleLog.h"
 #include "RuleSystem/RuleProcessor.h"
 #include "Storage/ParameterKinds.h"
 #include "Tables/ColorLibrary.h"
-#include "Vocabulary/ControlTokens.h"
-#include "Vocabulary/LiteralTokens.h"
 #include "Vocabulary/Vocabulary.h"
 
 namespace Kelbo {

@@ -9,9 +9,9 @@
 #include "Foundation/CurrentGame.h"
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/Tags.h"
+#include "RuleSystem/VariableTokens.h"
 #include "Runtime/Game.h"
 #include "Tables/ColorLibrary.h"
-#include "Vocabulary/VariableTokens.h"
 #include "Vocabulary/Vocabulary.h"
 
 namespace Kelbo {

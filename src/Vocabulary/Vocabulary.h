@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "Engine/Assets/AssetStore.h"
-#include "Vocabulary/Entry.h"
+#include "RuleSystem/Entry.h"
 
 namespace Kelbo {
 

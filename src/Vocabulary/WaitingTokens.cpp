@@ -2,11 +2,11 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
+#include "RuleSystem/ControlTokens.h"
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/Parselets.h"
 #include "RuleSystem/RuleTokens.h"
 #include "Storage/ParameterKinds.h"
-#include "Vocabulary/ControlTokens.h"
 #include "Vocabulary/Vocabulary.h"
 
 namespace Kelbo {

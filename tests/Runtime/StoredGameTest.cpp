@@ -199,6 +199,14 @@ TEST_F(StoredGameTest, OfTwoEntitiesWithOneGuidTheFirstCounts) {
             1);
 }
 
+// References to it would be stored as "nobody".
+TEST_F(StoredGameTest, AnEntityWithoutAGuidIsLeftOut) {
+  auto nameless = prototype->Clone("Nameless");
+  nameless->guid.clear();
+  library.entities.Initialize({nameless, prototype->Clone("Named")});
+  EXPECT_EQ(Save().entities.size(), 1u);
+}
+
 TEST_F(StoredGameTest, PlacesOfStrangersAreBounded) {
   InstanceData data;
   data.position = Engine::Vector3(NAN, 2, 1e30f);

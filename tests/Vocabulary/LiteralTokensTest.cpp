@@ -1,8 +1,8 @@
 #include "Engine/Core/Value.h"
 #include "RuleSystem/EasingData.h"
+#include "RuleSystem/LiteralTokens.h"
 #include "RuleSystem/Tags.h"
 #include "Tables/ColorLibrary.h"
-#include "Vocabulary/LiteralTokens.h"
 #include "tests/RuleSystem/RuleTest.h"
 
 namespace Kelbo {

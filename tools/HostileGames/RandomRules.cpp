@@ -1,7 +1,7 @@
 #include "tools/HostileGames/RandomRules.h"
 
+#include "RuleSystem/Entry.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Vocabulary/Entry.h"
 
 namespace Kelbo {
 

@@ -7,8 +7,8 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/PressEffect.h"
 #include "Engine/Rendering/QuadBatch.h"
+#include "RuleSystem/ControlTokens.h"
 #include "RuleSystem/RuleProcessor.h"
-#include "Vocabulary/ControlTokens.h"
 
 namespace Kelbo {
 namespace {

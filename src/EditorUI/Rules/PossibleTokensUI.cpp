@@ -10,7 +10,7 @@
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/ObjectID.h"
-#include "Vocabulary/Entry.h"
+#include "RuleSystem/Entry.h"
 #include "Widgets/Kit.h"
 #include "Widgets/StripItems.h"
 

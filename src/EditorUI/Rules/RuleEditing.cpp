@@ -5,11 +5,11 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "RuleSystem/FunctionParser.h"
+#include "RuleSystem/LiteralTokens.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleProcessor.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Vocabulary/LiteralTokens.h"
 
 namespace Kelbo {
 namespace {

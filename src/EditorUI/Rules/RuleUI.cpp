@@ -6,12 +6,12 @@
 #include "EditorUI/Rules/RulePages.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/InterfaceSystem.h"
+#include "RuleSystem/ControlTokens.h"
 #include "RuleSystem/FunctionParser.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/PropertyState.h"
-#include "Vocabulary/ControlTokens.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SidePanel.h"
 

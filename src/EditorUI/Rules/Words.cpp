@@ -8,8 +8,8 @@
 #include "Engine/Rendering/TextLayout.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/ObjectID.h"
+#include "RuleSystem/LiteralTokens.h"
 #include "RuleSystem/Token.h"
-#include "Vocabulary/LiteralTokens.h"
 
 namespace Kelbo {
 namespace {

@@ -1,4 +1,4 @@
-#include "Vocabulary/VariableTokens.h"
+#include "RuleSystem/VariableTokens.h"
 
 #include "RuleSystem/CodeWriter.h"
 #include "RuleSystem/Parselets.h"

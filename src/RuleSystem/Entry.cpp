@@ -1,4 +1,4 @@
-#include "Vocabulary/Entry.h"
+#include "RuleSystem/Entry.h"
 
 #include "Engine/Core/Fields.h"
 #include "Engine/Scene/Template.h"

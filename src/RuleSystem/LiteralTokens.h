@@ -1,10 +1,10 @@
 #pragma once
 
 #include "Engine/Core/Value.h"
+#include "RuleSystem/Entry.h"
 #include "RuleSystem/RuleLists.h"
 #include "RuleSystem/RuleTokens.h"
 #include "Storage/RuleData.h"
-#include "Vocabulary/Entry.h"
 
 namespace Engine {
 class Sprite;

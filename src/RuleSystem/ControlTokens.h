@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Vocabulary/Entry.h"
+#include "RuleSystem/Entry.h"
 
 // Blocks, loops, calls and the end of a line.
 namespace Kelbo {

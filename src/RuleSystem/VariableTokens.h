@@ -1,8 +1,8 @@
 #pragma once
 
+#include "RuleSystem/Entry.h"
 #include "RuleSystem/RuleLists.h"
 #include "RuleSystem/RuleTokens.h"
-#include "Vocabulary/Entry.h"
 
 namespace Kelbo {
 
