@@ -1,6 +1,8 @@
 #include "Runtime/Entity.h"
 
 #include <algorithm>
+#include <unordered_set>
+#include <utility>
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
@@ -162,13 +164,31 @@ void Entity::ReadFrom(const EntityData& data, RuntimeLibrary& library) {
   }
   _icon = _prototype->_icon;
   spawnClip = _prototype->spawnClip;
-  StorageHelper::ReadFromData(_properties, data.properties, library, _unreadProperties);
+  ReadProperties(data.properties, library);
   ValidateRequiredProperties();
 }
 
 void Entity::ReadAsPrototype(const EntityData& data, RuntimeLibrary& library) {
   Initialize(data);
-  StorageHelper::ReadFromData(_properties, data.properties, library, _unreadProperties);
+  ReadProperties(data.properties, library);
+}
+
+// Of several states of a kind only the first counts. A damaged game may have a
+// thousand, which would be looked through for each instance: they are kept aside.
+void Entity::ReadProperties(const std::vector<PropertyData>& records, RuntimeLibrary& library) {
+  StorageHelper::ReadFromData(_properties, records, library, _unreadProperties);
+  const States states = std::exchange(_properties, {});
+  const auto unread = std::exchange(_unreadProperties, {});
+  std::unordered_set<const Property*> known;
+  for (size_t i = 0, read = 0; i < records.size(); ++i) {
+    const size_t failed = i - read;
+    const bool isRead = failed == unread.size() || unread[failed].first != i;
+    if (isRead && known.insert(states[read]->GetProperty().get()).second)
+      _properties.push_back(states[read]);
+    else
+      _unreadProperties.emplace_back(i, records[i]);
+    if (isRead) ++read;
+  }
 }
 
 void Entity::WriteTo(EntityData& data) const {

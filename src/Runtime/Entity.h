@@ -112,6 +112,7 @@ class Entity final : public RuntimeBase, public IDataProvider {
   void ReadAsPrototype(const EntityData& data, RuntimeLibrary& library);
 
  private:
+  void ReadProperties(const std::vector<PropertyData>& records, RuntimeLibrary& library);
   void ReplaceState(PropertyState* old, std::shared_ptr<Property> property);
 
   std::shared_ptr<Entity> _prototype;
@@ -121,7 +122,7 @@ class Entity final : public RuntimeBase, public IDataProvider {
   Engine::Vector3 _initialRotation;
   // The document of an entity whose prototype is unknown here.
   std::optional<EntityData> _unread;
-  // Properties that are unknown here.
+  // Properties that are unknown here, or named again.
   StorageHelper::Unread<PropertyData> _unreadProperties;
 };
 

@@ -1,7 +1,6 @@
 #include "Runtime/InstanceFactory.h"
 
 #include <algorithm>
-#include <unordered_set>
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -44,10 +43,7 @@ Instance& InstanceFactory::CreateInstanceFromDescriptor(std::shared_ptr<Entity> 
   Engine::SceneObject& object = container.AddChild(descriptor.info.name);
   Instance& instance = object.AddComponent<Instance>();
   instance.Initialize(descriptor.info, entity);
-  // A damaged game may name a kind a thousand times.
-  std::unordered_set<const Property*> known;
-  for (const auto& state : propertyUpdateConfig->Sort(entity->Properties()))
-    if (known.insert(state->GetProperty().get()).second) instance.SetUpProperty(*state);
+  for (const auto& state : propertyUpdateConfig->Sort(entity->Properties())) instance.SetUpProperty(*state);
   instance.SetOverrides(descriptor.overrides);
   instance.CompleteSetUp();
   LayerData::SetLayer(object, GetLayerForEntity(*entity));

@@ -199,6 +199,14 @@ TEST_F(StoredGameTest, OfTwoEntitiesWithOneGuidTheFirstCounts) {
             1);
 }
 
+TEST_F(StoredGameTest, OfTwoStatesOfOneKindTheFirstCounts) {
+  Documents game;
+  game.entities = {Crate("a", {{{}, "unknown", {}}, Moving(1), Moving(2), Healthy(2.0), Moving(3)})};
+  Open(game);
+  EXPECT_EQ(library.entities.GetByGuid("a")->Properties().size(), 2u);
+  EXPECT_EQ(Engine::ToValue(Save().entities[0]), Engine::ToValue(game.entities[0]));
+}
+
 // References to it would be stored as "nobody".
 TEST_F(StoredGameTest, AnEntityWithoutAGuidIsLeftOut) {
   auto nameless = prototype->Clone("Nameless");
