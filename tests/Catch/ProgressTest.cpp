@@ -286,6 +286,23 @@ TEST_F(ProgressTest, AWholeShipSailsOnWithAKey) {
   game.Tap("Meadow");  // here they are
   EXPECT_EQ(CatchFSM::currentState(), CatchState::WorldSelect);
   game.Tap("Close");
+
+  // She needs no further key, and sails back as well.
+  game.bank->Add(Get<Currency>("starKey"), 1);
+  for (const char* world : {"Frostfell", "Meadow"}) {
+    auto& player = *game.app.scenes.FindFirst<PlayerController>();
+    player.AddToCargo("creature-slime", 1);
+    const IdleNum coins = game.Coins();
+    game.Tap("Your ship");
+    EXPECT_THAT(Look("catch-ship-sails"), IsEmpty());
+    EXPECT_FALSE(game.Shows("Set sail"));
+    game.Tap("Other worlds");
+    game.Tap(world);
+    game.app.RunFrames(5);
+    EXPECT_EQ(game.app.assets.Get<CurrentCatchWorld>()->current()->title, world);
+    EXPECT_GT(game.Coins(), coins) << "the hold is paid for";
+  }
+  EXPECT_EQ(game.bank->Get(Get<Currency>("starKey")), 1);
 }
 
 TEST_F(ProgressTest, APresentInTheWorldIsPaidForWithAnAd) {
