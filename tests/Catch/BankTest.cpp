@@ -94,6 +94,11 @@ TEST_F(BankTest, SomeCurrenciesFillByThemselvesUpToALimit) {
   app.RunFrame();
   EXPECT_EQ(balance->amount, 5);
   EXPECT_EQ(generator.GetTimeUntilCurrencyGeneration(gem), 0);
+  // The clock was ahead.
+  bank->Spend(gem, 4);
+  Pass(-1e8);
+  app.RunFrame();
+  EXPECT_FLOAT_EQ(generator.GetTimeUntilCurrencyGeneration(gem), 600);
 }
 
 TEST_F(BankTest, ABarShowsItsBalanceAndWhatFliesToIt) {

@@ -80,6 +80,10 @@ TEST_F(BuildingNumbersTest, ConvertersWorkThroughTheirQueue) {
   game.Pass(25);
   EXPECT_EQ(workshop.GetConverted(save), 3);
   EXPECT_EQ(workshop.ProgressToNextConversion(save), 1);
+  game.Pass(-36000);  // the clock was ahead
+  save.AdjustToClock();
+  game.Pass(15);
+  EXPECT_EQ(workshop.GetConverted(save), 1);
 }
 
 // ---- Machines

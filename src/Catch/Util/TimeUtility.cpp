@@ -31,6 +31,7 @@ constexpr int64_t ticksPerDay = 86400 * TimeSpan::ticksPerSecond;
 }  // namespace
 
 double TimeUtility::GetTime() { return Seconds(Now()); }
+double TimeUtility::PastTime(double time) { return std::min(time, GetTime()); }
 DateTime TimeUtility::GetDate() {
   const int64_t now = Now().ticks;
   return {now - now % ticksPerDay};

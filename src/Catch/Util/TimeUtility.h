@@ -11,6 +11,8 @@
 namespace Kelbo::TimeUtility {
 
 double GetTime();
+// A time that is yet to come counts as now: it was noted by a clock that was ahead.
+double PastTime(double time);
 // Today at 0:00; a day of the game is one of this clock.
 Engine::DateTime GetDate();
 double startOfDay();
