@@ -132,6 +132,9 @@ TEST_F(ProgressTest, ADaysQuestsBringItsChestAndFifteenALargerOne) {
   EXPECT_EQ(dailies.save()->totalCompleted, 15);
 
   game.Tap("Claim daily chest", 2);
+  game.Go(CatchState::Hub);  // called away
+  game.Tap("Today");
+  game.Tap("Claim daily chest", 2);
   OpenChest();
   EXPECT_GT(game.Coins(), coins);
   game.Tap("Today");
@@ -362,6 +365,16 @@ TEST_F(ProgressTest, TheWheelGivesOneBuffForEachAd) {
   now = now + Engine::TimeSpan::Seconds(301);
   game.app.RunFrames(2);
   EXPECT_FALSE(buffs.isBuffActive());
+}
+
+TEST_F(ProgressTest, WhoeverLeavesTheTurningWheelGetsWhatItGives) {
+  std::ranges::fill(game.app.assets.Get<BuffWheelConfig>()->buffs, Get<PlayerBuff>("gems"));
+  game.Tap("Lucky wheel");
+  game.Tap("Turn the wheel");
+  WatchAd();
+  const IdleNum before = Gems();
+  game.Tap("Close");
+  EXPECT_EQ(Gems(), before + 3);
 }
 
 TEST_F(ProgressTest, APotionIsBoughtWhereThereIsNone) {
