@@ -124,7 +124,7 @@ TEST_F(PlayerDataTest, ABoostGrowsWithUseAndOutlivesTheRun) {
   app.RunFrame();
   boost->Load();
   EXPECT_EQ(effects.GetEffectValue(GameEffect::SpeedBoost, 1), 1);
-  Pass(-36000);  // the clock was ahead
+  SetClockBack(36000);  // the clock was ahead
   boost->Load();
   EXPECT_EQ(boost->timeRemaining(), 60);
 }

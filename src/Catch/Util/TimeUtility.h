@@ -7,7 +7,8 @@
 
 // The game's clock: the device's universal time plus an offset from the save, in
 // seconds since the start of year 1. Timers compare with it, so they run on while
-// the game stands still or is closed.
+// the game stands still or is closed. It does not go back in a run; a new one begins
+// with what the device says.
 namespace Kelbo::TimeUtility {
 
 double GetTime();
