@@ -1,4 +1,5 @@
 #include "Catch/Buildings/Machine.h"
+#include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
@@ -46,18 +47,6 @@ Label& AddCentred(const Ui& parent, bool isLarge = false) {
   Label& text = isLarge ? parent.AddTitle("") : parent.AddText("");
   text.SetAlign(Engine::TextAlign::Center);
   return text;
-}
-
-// "Tier 1 ▬▬▬▭▭ 3/5"
-void AddLevelRow(const Ui& parent, const char* word, Engine::Ref<Label>& level,
-                 Engine::Ref<Engine::Image>& fill, Engine::Ref<Label>& progress) {
-  const Ui row = parent.AddRow().Spacing(8);
-  row.AddText(word);
-  level = &row.AddText("1");
-  level->SetBold(true);
-  fill = &CatchKit::AddBar(row);
-  Ui(*fill->Object().Parent()).Grow();
-  progress = &row.AddText("0/0");
 }
 
 LevelToLevel& AddLevelToLevel(const Ui& parent) {
@@ -148,7 +137,7 @@ void AddGeneratorPanel(const Ui& canvas) {
   panel.initialCapacity = &AddValue(building, "basket", "Room for", "{0}");
 
   const Ui working = AddPart<Mark>(content, State::Generating);
-  AddLevelRow(working, "Tier", panel.tierIndicator, panel.levelBarFill, panel.progressText);
+  CatchKit::AddLevelRow(working, "Tier", panel.tierIndicator, panel.levelBarFill, panel.progressText);
   panel.production = &AddValue(working, "bolt", "A minute", "{0}");
   panel.capacity = &AddValue(working, "basket", "Room for", "{0}");
   panel.upgradeButton = &AddPricedStep(working, "Upgrade");
@@ -260,7 +249,7 @@ void AddMachinePanel(const Ui& canvas) {
   const Ui head = content.AddRow();
   panel.art = &CatchKit::AddPicture(head, 52);
   const Ui bar = head.AddColumn().Grow();
-  AddLevelRow(bar, "Tier", panel.tierIndicator, panel.levelBarFill, panel.progressText);
+  CatchKit::AddLevelRow(bar, "Tier", panel.tierIndicator, panel.levelBarFill, panel.progressText);
 
   const Ui play = AddPart<Mark>(content, State::Decoded);
   AddLevelChoice(play, panel);
@@ -410,8 +399,12 @@ void AddShipPanel(const Ui& canvas) {
                "Your ship",
                {bank->softCurrency, Assets().Get<Currency>("wood"), Assets().Get<Currency>("shipPart")}});
   ShipConfigPanel& panel = component;
-  AddLevelRow(content, "Level", panel.currentShipLevel, panel.levelBarFill, panel.levelProgressText);
+  CatchKit::AddLevelRow(content, "Level", panel.currentShipLevel, panel.levelBarFill,
+                        panel.levelProgressText);
   AddNextShip(content, panel);
+  Engine::Button& worlds =
+      content.AddButton("world", "Other worlds", [] { CatchFSM::ChangeState(CatchState::WorldSelect); });
+  panel.worldsButton = &Ui(worlds).Named("Other worlds").Object();
   panel.componentPanelPrefab = Assets().Get<Engine::Template>("Catch ship part");
   const Ui list = content.AddScrollColumn().Spacing(8);
   const Ui parts = list.AddColumn().Spacing(8);

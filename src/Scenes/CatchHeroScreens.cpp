@@ -146,14 +146,9 @@ void AddHeroFacts(const Ui& page, HeroPanel& panel) {
   panel.heroCooldown = &texts.AddSmallText("");
   panel.heroPowerDescription = &page.AddText("");
   panel.heroOwnedEffect = &page.AddSmallText("");
-  const Ui bar = page.AddRow().Spacing(8);
+  const Ui bar = CatchKit::AddLevelRow(page, "Level", panel.heroLevelIndicator, panel.heroLevelBarFill,
+                                       panel.heroLevelProgressText);
   panel.heroLevelBar = &bar.Object();
-  bar.AddText("Level");
-  panel.heroLevelIndicator = &bar.AddText("1");
-  panel.heroLevelIndicator->SetBold(true);
-  panel.heroLevelBarFill = &CatchKit::AddBar(bar);
-  Ui(*panel.heroLevelBarFill->Object().Parent()).Grow();
-  panel.heroLevelProgressText = &bar.AddSmallText("");
 }
 
 void AddHeroPage(const Ui& content, HeroPanel& panel) {
@@ -235,13 +230,8 @@ CurrencyButton& AddCall(const Ui& list, const char* text) {
 void AddSummonMain(const Ui& content, SummonPanel& panel) {
   const Ui main = content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});
   panel.mainPage = &main.GetScrollView().Object();
-  const Ui level = main.AddRow().Spacing(8);
-  level.AddText("Luck");
-  panel.levelIndicator = &level.AddText("1");
-  panel.levelIndicator->SetBold(true);
-  panel.levelBarFill = &CatchKit::AddBar(level);
-  Ui(*panel.levelBarFill->Object().Parent()).Grow();
-  panel.levelProgressText = &level.AddSmallText("");
+  const Ui level =
+      CatchKit::AddLevelRow(main, "Luck", panel.levelIndicator, panel.levelBarFill, panel.levelProgressText);
   Ui(level.AddIconButton("info", [&panel] { panel.ToggleDropRates(); })).Named("Chances");
   panel.dropRateInfoText = &main.AddRichText("");
   panel.dropRateInfo = &panel.dropRateInfoText->Object();

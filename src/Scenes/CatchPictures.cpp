@@ -7,6 +7,7 @@
 #include "Engine/Animation/ClipPlayer.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
 #include "Engine/Rendering/Light.h"
 #include "Engine/Rendering/PreviewRenderer.h"
 #include "Engine/Rendering/Renderer.h"
@@ -99,7 +100,11 @@ void Take(const CatchPicture& picture) {
 
 void CatchPictureBook::TakeAll() {
   areTaken = true;
-  for (const CatchPicture& picture : pictures) Take(picture);
+  for (const CatchPicture& picture : pictures) try {
+      Take(picture);
+    } catch (const std::exception& error) {
+      Engine::Log::Error("The picture " + picture.sprite->name + " cannot be taken: " + error.what());
+    }
 }
 
 void CatchPhotographer::TakePictures() {

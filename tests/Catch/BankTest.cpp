@@ -73,6 +73,14 @@ TEST_F(BankTest, EndingAWaitCostsWholeTens) {
     EXPECT_EQ(bank->GetTimerSkipCost(seconds).amount, price) << seconds;
 }
 
+TEST_F(BankTest, TimeGoesOnWhereTheClockWasSetBack) {
+  const double before = TimeUtility::GetTime();
+  Pass(-3600);
+  EXPECT_EQ(TimeUtility::GetTime(), before);
+  Pass(5);
+  EXPECT_NEAR(TimeUtility::GetTime(), before + 5, 0.01);
+}
+
 TEST_F(BankTest, SomeCurrenciesFillByThemselvesUpToALimit) {
   gem->isGenerated = true;
   gem->generationInterval = 600;
@@ -94,6 +102,11 @@ TEST_F(BankTest, SomeCurrenciesFillByThemselvesUpToALimit) {
   app.RunFrame();
   EXPECT_EQ(balance->amount, 5);
   EXPECT_EQ(generator.GetTimeUntilCurrencyGeneration(gem), 0);
+  // The clock was ahead.
+  bank->Spend(gem, 4);
+  SetClockBack(1e8);
+  app.RunFrame();
+  EXPECT_FLOAT_EQ(generator.GetTimeUntilCurrencyGeneration(gem), 600);
 }
 
 TEST_F(BankTest, ABarShowsItsBalanceAndWhatFliesToIt) {

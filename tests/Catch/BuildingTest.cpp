@@ -61,7 +61,7 @@ TEST_F(BuildingNumbersTest, GeneratorsFillUpAndHaveTheirLevelsInTiers) {
   EXPECT_EQ(mill.GetGenerated(save), 30);
   game.Pass(420);
   EXPECT_EQ(mill.GetGenerated(save), 50);
-  game.Pass(-7200);
+  game.SetClockBack(7200);
   EXPECT_EQ(mill.GetGenerated(save), 0);
   EXPECT_EQ(mill.GetHighestLevel(0), 9);
   EXPECT_EQ(mill.GetHighestLevel(1), 19);
@@ -80,6 +80,10 @@ TEST_F(BuildingNumbersTest, ConvertersWorkThroughTheirQueue) {
   game.Pass(25);
   EXPECT_EQ(workshop.GetConverted(save), 3);
   EXPECT_EQ(workshop.ProgressToNextConversion(save), 1);
+  game.SetClockBack(36000);  // the clock was ahead
+  save.AdjustToClock();
+  game.Pass(15);
+  EXPECT_EQ(workshop.GetConverted(save), 1);
 }
 
 // ---- Machines

@@ -59,6 +59,11 @@ struct CatchGame {
     return task.Result();
   }
   void Pass(double seconds) { now = now + Engine::TimeSpan::Seconds(seconds); }
+  // As if the game had been closed meanwhile.
+  void SetClockBack(double seconds) {
+    Pass(-seconds);
+    TimeUtility::SetDeviceClock([this] { return now; });
+  }
 
   Engine::DateTime now = Engine::DateTime::FromIso("2024-05-01T10:00:00Z");
   Engine::App app;

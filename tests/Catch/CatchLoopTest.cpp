@@ -3,6 +3,7 @@
 #include "Catch/Characters/CreatureCollection.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Events/CatchChannels.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/GameEffects/GameEffectManager.h"
 #include "Catch/Player/CatchGun.h"
@@ -16,6 +17,7 @@
 #include "Engine/Animation/CameraRig.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Physics2D/Collider2D.h"
+#include "Foundation/Events/Events.h"
 #include "tests/Catch/WorldGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -160,6 +162,18 @@ TEST_F(CatchLoopTest, DeathLosesTheHoldAndEndsAtTheShip) {
   EXPECT_EQ(Player().currHP(), Player().maxHP());
   const Vector3 ship = app.scenes.FindFirst<CatchBase>()->respawnLocation();
   EXPECT_LT(Vector3::Distance(Player().transform().Position(), ship), 0.1f);
+}
+
+TEST_F(CatchLoopTest, WhatIsCaughtAboardIsPaidIn) {
+  int arrivals = 0;
+  app.assets.Get<VoidEvent>(CatchChannels::ReachShip)->AddListener(Player(), [&] { ++arrivals; });
+  Player().OnSpawn(app.scenes.FindFirst<CatchBase>()->GetTransform().Position());
+  Pass(0.5f);
+  Player().AddToCargo("creature-slime", 1);
+  Pass(0.1f);
+  EXPECT_TRUE(Player().currentCargo().IsEmpty());
+  EXPECT_GT(bank->Get(bank->softCurrency), 50);
+  EXPECT_EQ(arrivals, 1);
 }
 
 TEST_F(CatchLoopTest, WhatTellsOfEventsFitsInEachShape) {

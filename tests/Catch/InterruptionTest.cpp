@@ -10,6 +10,7 @@
 #include "Catch/Player/DeadPanel.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Region/CatchArea.h"
+#include "Catch/Util/SceneTravel.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Joystick.h"
 #include "Engine/Rendering/Camera.h"
@@ -114,6 +115,16 @@ TEST_F(InterruptionTest, AThumbOnTheStickWalksOn) {
   EXPECT_LT(way({60, 0}), 0.1f);
   CatchFSM::ChangeState(CatchState::Hub);
   EXPECT_GT(way({60, 1}), 1);
+}
+
+TEST_F(InterruptionTest, AnArenaThatFailsLeadsBackToTheHub) {
+  app.scenes.Declare(Scenes::CatchRaid, [](Engine::Scene&) { throw Engine::Error("It is broken."); });
+  SceneTravel::LeaveWorld(CatchState::Raid, Scenes::CatchRaidSceneIndex, nullptr);
+  app.RunFrames(2);
+  EXPECT_NE(app.scenes.Active().Path(), Scenes::Catch);
+  ReachHub();
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  EXPECT_TRUE(app.scenes.FindFirst<PlayerController>());
 }
 
 TEST_F(InterruptionTest, ADialogueEndsWithWhoeverRunsIt) {

@@ -68,7 +68,11 @@ TEST_F(PlayerDataTest, LevelsCostMoreWithEachWorld) {
   EXPECT_EQ(levels->GetXPTotalForNextLevel(), 250);
   SaveLoadController::Get<PlayerMetaData>()->highestWorldTier = 1;
   levels->ForceLevel(5);
+  const auto here = app.assets.Get<CurrentCatchWorld>();
+  here->SetCurrentWorld(1);
   EXPECT_EQ(levels->resolvedLevel(), 0);
+  here->SetCurrentWorld(0);
+  EXPECT_EQ(levels->resolvedLevel(), 5) << "what asked for a level there stays open";
   EXPECT_EQ(levels->GetXPTotalForNextLevel(), IdleNum(100, 3));
   for (int i = 0; i < 5; ++i) levels->LevelUp();
   EXPECT_TRUE(levels->isMaxLevel());
@@ -120,6 +124,9 @@ TEST_F(PlayerDataTest, ABoostGrowsWithUseAndOutlivesTheRun) {
   app.RunFrame();
   boost->Load();
   EXPECT_EQ(effects.GetEffectValue(GameEffect::SpeedBoost, 1), 1);
+  SetClockBack(36000);  // the clock was ahead
+  boost->Load();
+  EXPECT_EQ(boost->timeRemaining(), 60);
 }
 
 TEST_F(PlayerDataTest, AShipIsAsGoodAsItsWorstPart) {

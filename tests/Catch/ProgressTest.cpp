@@ -132,6 +132,9 @@ TEST_F(ProgressTest, ADaysQuestsBringItsChestAndFifteenALargerOne) {
   EXPECT_EQ(dailies.save()->totalCompleted, 15);
 
   game.Tap("Claim daily chest", 2);
+  game.Go(CatchState::Hub);  // called away
+  game.Tap("Today");
+  game.Tap("Claim daily chest", 2);
   OpenChest();
   EXPECT_GT(game.Coins(), coins);
   game.Tap("Today");
@@ -286,6 +289,23 @@ TEST_F(ProgressTest, AWholeShipSailsOnWithAKey) {
   game.Tap("Meadow");  // here they are
   EXPECT_EQ(CatchFSM::currentState(), CatchState::WorldSelect);
   game.Tap("Close");
+
+  // She needs no further key, and sails back as well.
+  game.bank->Add(Get<Currency>("starKey"), 1);
+  for (const char* world : {"Frostfell", "Meadow"}) {
+    auto& player = *game.app.scenes.FindFirst<PlayerController>();
+    player.AddToCargo("creature-slime", 1);
+    const IdleNum coins = game.Coins();
+    game.Tap("Your ship");
+    EXPECT_THAT(Look("catch-ship-sails"), IsEmpty());
+    EXPECT_FALSE(game.Shows("Set sail"));
+    game.Tap("Other worlds");
+    game.Tap(world);
+    game.app.RunFrames(5);
+    EXPECT_EQ(game.app.assets.Get<CurrentCatchWorld>()->current()->title, world);
+    EXPECT_GT(game.Coins(), coins) << "the hold is paid for";
+  }
+  EXPECT_EQ(game.bank->Get(Get<Currency>("starKey")), 1);
 }
 
 TEST_F(ProgressTest, APresentInTheWorldIsPaidForWithAnAd) {
@@ -345,6 +365,16 @@ TEST_F(ProgressTest, TheWheelGivesOneBuffForEachAd) {
   now = now + Engine::TimeSpan::Seconds(301);
   game.app.RunFrames(2);
   EXPECT_FALSE(buffs.isBuffActive());
+}
+
+TEST_F(ProgressTest, WhoeverLeavesTheTurningWheelGetsWhatItGives) {
+  std::ranges::fill(game.app.assets.Get<BuffWheelConfig>()->buffs, Get<PlayerBuff>("gems"));
+  game.Tap("Lucky wheel");
+  game.Tap("Turn the wheel");
+  WatchAd();
+  const IdleNum before = Gems();
+  game.Tap("Close");
+  EXPECT_EQ(Gems(), before + 3);
 }
 
 TEST_F(ProgressTest, APotionIsBoughtWhereThereIsNone) {

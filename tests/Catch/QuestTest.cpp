@@ -8,6 +8,7 @@
 #include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/CreatureCollection.h"
 #include "Catch/Characters/EnemyData.h"
+#include "Catch/Chests/Chest.h"
 #include "Catch/Chests/PendingChest.h"
 #include "Catch/Core/CatchCollections.h"
 #include "Catch/Core/State/CatchFSM.h"
@@ -230,6 +231,9 @@ TEST_F(QuestTest, ARewardIsPaidOnceAndTheNextQuestBegins) {
   // Something comes between: the chest is given again, and only that.
   const IdleNum paid = Coins();
   CatchFSM::ChangeState(CatchState::Hub);
+  quests.CancelQuestChain();  // begins it again, as a new start of the game does
+  quests.completeCurrentQuest = true;
+  app.RunFrames(2);
   quests.ClaimCurrentQuest();
   EXPECT_EQ(Coins(), paid);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Chest);
@@ -243,6 +247,19 @@ TEST_F(QuestTest, ARewardIsPaidOnceAndTheNextQuestBegins) {
   app.RunFrames(2);
   EXPECT_EQ(quests.currentQuest(), first);
   EXPECT_EQ(quests.progress(), 0);
+}
+
+TEST_F(QuestTest, HeroesOfAChestComeOnce) {
+  const auto quest = Quest(Condition<WalkQuestCondition>(), 0);
+  quest->chest = Get<Chest>("hero");
+  quests.BeginQuestChain(Chain({quest, Quest(Condition<WalkQuestCondition>(), 9)}));
+  app.RunFrames(2);
+  quests.ClaimCurrentQuest();
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Chest);
+  CatchFSM::ChangeState(CatchState::Hub);  // called away
+  quests.ClaimCurrentQuest();
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  EXPECT_NE(quests.currentQuest(), quest);
 }
 
 TEST_F(QuestTest, ChainsGoOnWhereTheyWereLeft) {

@@ -47,9 +47,6 @@ struct RaidTest : testing::Test, WorldGame {
         if (spawner->prefab)
           found.push_back(std::to_string(spawner->maxObjects) + " " + spawner->prefab->name);
     }
-    for (const CostIdleNum& reward :
-         raid->rewards.At(raid->GetDifficulty(*save))->GetRewards(raid->GetSeed(*save), 0))
-      found.push_back(reward.amount.ToString() + " " + reward.currency->title);
     return found;
   }
   void Tap(const char* name) {

@@ -170,7 +170,7 @@ TEST_F(SaveTest, TakesANewerCloudCopyWholeOrNotAtAll) {
   // The device's clock was set back; what is played now is still the newer save.
   start([&](CatchGame& game, SaveLoadController& saves) {
     game.Finish(saves.SaveToCloud());
-    game.Pass(-1e6);
+    game.SetClockBack(1e6);
     game.bank->Add(game.coin, 5);
     game.app.RunFrames(3);
   });

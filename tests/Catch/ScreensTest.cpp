@@ -15,6 +15,7 @@
 #include "Catch/Interface/SmallPieces.h"
 #include "Catch/Level/LevelManager.h"
 #include "Engine/Interface/Image.h"
+#include "Scenes/CatchPictures.h"
 #include "Widgets/ParticleAttractor.h"
 #include "tests/Catch/ScreenGame.h"
 #include "tests/Widgets/ScreenCheck.h"
@@ -336,6 +337,18 @@ TEST_F(ScreensTest, SmallPiecesFollowWhatTheyShow) {
   world.Object().SetActive(true);
   EXPECT_FALSE(world.locked->IsActive());
   EXPECT_EQ(world.title->Text(), "Meadow");
+}
+
+TEST_F(ScreensTest, APictureThatFailsLeavesTheOthers) {
+  int tried = 0;
+  const auto broken = std::make_shared<Engine::Template>("broken", [&](Engine::SceneObject&) {
+    ++tried;
+    throw Engine::Error("It is broken.");
+  });
+  Scenes::CatchPictureBook book;
+  book.pictures.assign(2, {std::make_shared<Engine::Sprite>(), broken});
+  book.TakeAll();
+  EXPECT_EQ(tried, 2);
 }
 
 }  // namespace

@@ -17,10 +17,13 @@ using testing::ElementsAre;
 // Sunshine on the first day, rain on the second. The weather begins at 10:00.
 struct WeatherTest : testing::Test, PlayerFolder, ScreenGame {
   WeatherTest() : ScreenGame(path) {
-    TimeUtility::SetDeviceClock([this] { return now + Engine::TimeSpan::Seconds(app.clock.UnscaledTime()); });
+    StartClock();
     Start();
     app.assets.Get<AreaData>("woods")->Unlock();
     app.RunFrames(2);
+  }
+  void StartClock() {
+    TimeUtility::SetDeviceClock([this] { return now + Engine::TimeSpan::Seconds(app.clock.UnscaledTime()); });
   }
   std::string Weather() {
     app.RunFrames(2);
@@ -50,6 +53,7 @@ TEST_F(WeatherTest, EachDayHasItsWeatherForSomeHours) {
   EXPECT_EQ(At("2024-05-02T12:59:00Z"), "rain");
   EXPECT_EQ(At("2024-05-02T13:01:00Z"), "sunny");
   EXPECT_EQ(At("2024-05-02T23:00:00Z"), "sunny");
+  StartClock();
   EXPECT_EQ(At("2024-04-28T12:00:00Z"), "sunny") << "the clock was set back";
 }
 

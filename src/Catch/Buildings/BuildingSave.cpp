@@ -39,6 +39,11 @@ void BuildingSave::ForceConstruct() {
   SetDirty();
 }
 
+void BuildingSave::AdjustToClock() {
+  for (double* time : {&decodeTimestamp, &lastCollectedTimestamp, &upgradeTimestamp, &conversionBeginTime})
+    if (const double past = TimeUtility::PastTime(*time); std::exchange(*time, past) != past) SetDirty();
+}
+
 void BuildingSave::Spend(const std::vector<CostIdleNum>& costs) {
   for (const CostIdleNum& cost : costs) {
     auto paid = std::find_if(paidCosts.begin(), paidCosts.end(),

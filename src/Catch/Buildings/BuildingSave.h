@@ -40,6 +40,8 @@ class BuildingSave : public SaveSubObject {
 
   // Ends the construction at once.
   void ForceConstruct();
+  // Nothing takes longer because the clock was set back.
+  void AdjustToClock();
   // Notes what was paid towards its price.
   void Spend(const std::vector<CostIdleNum>& costs);
 };

@@ -63,6 +63,7 @@ void CatchBuildingSlot::Load() {
     _isBridge = std::dynamic_pointer_cast<Bridge>(building) != nullptr;
     _buildingSave = _buildingDataStore->GetData(guid, *building);
     if (!Verify()) return;
+    _buildingSave->AdjustToClock();
     _remainingCosts = building->GetRemainingCosts(*_buildingSave);
     if (CanAutoBuild()) BeginConstruction();
     if (_buildingSave->constructed) ResumeConstruction();
@@ -70,7 +71,7 @@ void CatchBuildingSlot::Load() {
   ShowState();
 }
 
-// What was built once stays, and nothing takes longer because the clock was set back.
+// What was built once stays. After a clock was set back it takes no longer than new.
 void CatchBuildingSlot::ResumeConstruction() {
   _state = State::Constructed;
   if (_buildingSave->lastCollectedTimestamp != 0) return;

@@ -1,10 +1,12 @@
 #include "Catch/Core/CatchWorldLoader.h"
 
+#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Level/LevelManager.h"
+#include "Catch/Player/PlayerController.h"
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Player/PlayerDataConfig.h"
 #include "Catch/Player/PlayerPositionSaver.h"
@@ -73,6 +75,8 @@ static Engine::Task<> LoadCatchScene([[maybe_unused]] LoadingBlock block) {
 void CatchWorldLoader::ChangeWorld(int index) {
   const auto next = CatchWorldData::WithIndex(uint32_t(index));
   if (!next) throw Engine::ArgumentError("There is no world " + std::to_string(index) + ".");
+  // Its creatures are worth what they are in their own world.
+  if (const auto player = Engine::App::Current().assets.Get<AIBlackboard>()->player) player->OnProcessCargo();
   SaveLoadController::Get<PlayerMetaData>()->currentWorldTier = uint32_t(index);
   SaveLoadController::Get<PlayerMetaData>()->SetDirty();
   _currentWorld->SetCurrentWorld(uint32_t(index));

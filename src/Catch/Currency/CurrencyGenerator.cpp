@@ -29,6 +29,7 @@ void CurrencyGenerator::Generate(const std::shared_ptr<Currency>& currency) cons
     return;
   }
   if (currency->generationInterval <= 0) return;
+  balance->lastGenerationTime = TimeUtility::PastTime(balance->lastGenerationTime);
   const float units = float((now - balance->lastGenerationTime) / currency->generationInterval);
   const int room = (IdleNum(currency->maxGenerated) - balance->amount).ToInt();
   const int added = std::min(Engine::FloorToInt(double(units)), room);

@@ -124,7 +124,12 @@ void BuffPanel::OnAdComplete(bool isEarned) {
     PlayerBuffHandler::Instance()->UseBuff();
   else
     PlayerBuffHandler::Instance()->ActivateBuff(buff);
+  _reward = buff->reward;
   StartRoutine(Spin(target));
+}
+
+void BuffPanel::OnDisabled() {
+  if (const Cost reward = std::exchange(_reward, {}); reward.currency) Assets().Get<Bank>()->Add(reward);
 }
 
 Engine::Routine BuffPanel::Spin(int target) {
@@ -136,12 +141,11 @@ Engine::Routine BuffPanel::Spin(int target) {
   }
   PlaySound(SFX::OnBuffWheelTick);
   Select(target, true);
-  const Cost reward = _items[size_t(target)]->buff()->reward;
-  if (reward.currency) {
+  if (_reward.currency) {
     co_await Engine::Wait::Seconds(0.5);
     const auto pending = Assets().Get<PendingChest>();
     pending->Reload();
-    pending->hardCodedRewards = {reward};
+    pending->hardCodedRewards = {std::exchange(_reward, {})};
     CatchFSM::ChangeState(CatchState::Chest);
   }
   Refresh();

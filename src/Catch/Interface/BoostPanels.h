@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "Catch/Currency/Cost.h"
 #include "Catch/Interface/HubButtons.h"
 #include "Catch/Interface/StatePanel.h"
 #include "Engine/Core/Event.h"
@@ -60,6 +61,8 @@ class BuffPanel : public StatePanel {
   void OnCreated() override;
   void OnEnabled() override;
   void OnUpdate() override;
+  // Whoever does not see the wheel stop gets it all the same.
+  void OnDisabled() override;
 
  private:
   enum class State { Invalid, BuffInactive, BuffActive, BuffPending };
@@ -71,6 +74,7 @@ class BuffPanel : public StatePanel {
 
   std::vector<BuffItem*> _items;
   State _state = State::Invalid;
+  Cost _reward;  // that the wheel is about to show
 };
 
 // One potion: used for one unit, which is bought where there is none.

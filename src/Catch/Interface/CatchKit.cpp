@@ -141,6 +141,18 @@ Engine::Image& CatchKit::AddBar(const Ui& parent) {
   return fill;
 }
 
+Ui CatchKit::AddLevelRow(const Ui& parent, const char* word, Engine::Ref<Engine::Label>& level,
+                         Engine::Ref<Engine::Image>& fill, Engine::Ref<Engine::Label>& progress) {
+  const Ui row = parent.AddRow().Spacing(8);
+  row.AddText(word);
+  level = &row.AddText("1");
+  level->SetBold(true);
+  fill = &AddBar(row);
+  Ui(*fill->Object().Parent()).Grow();
+  progress = &row.AddSmallText("");
+  return row;
+}
+
 CurrencyBar& CatchKit::AddCurrencyBar(const Ui& parent, const std::shared_ptr<Currency>& currency) {
   // The whole height can be tapped; what shows is lower.
   const Ui bar = parent.AddRowButton().Padding(0).Named("Balance").Hidden(!currency);

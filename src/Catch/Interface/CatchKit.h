@@ -77,6 +77,9 @@ Engine::Image& AddPicture(const Ui& parent, float size = 44);
 
 // Fills with gold, and lets touches through.
 Engine::Image& AddBar(const Ui& parent);
+// "Tier 1 ▬▬▬▭▭ 3/5"
+Ui AddLevelRow(const Ui& parent, const char* word, Engine::Ref<Engine::Label>& level,
+               Engine::Ref<Engine::Image>& fill, Engine::Ref<Engine::Label>& progress);
 
 // A balance that tells about its currency when it is tapped. Without a currency it
 // is hidden until it gets one.

@@ -29,22 +29,29 @@ void LevelManager::Load() {
   CalculateMaxLevel();
 }
 
+int LevelManager::resolvedLevel() const {
+  int level = _currentLevel;
+  if (const auto world = Engine::App::Current().assets.Get<CurrentCatchWorld>()->current())
+    for (const CatchWorldData* earlier : world->Earlier()) level -= earlier->playerLevels;
+  return level;
+}
+
 void LevelManager::CalculateMaxLevel() {
-  _resolvedLevel = _currentLevel;
+  _highestWorldLevel = _currentLevel;
   const auto world = CatchWorldData::WithIndex(SaveLoadController::Get<PlayerMetaData>()->highestWorldTier);
   if (!world) return;
   const CatchWorldData* first = world.get();
   for (const CatchWorldData* earlier : world->Earlier()) {
-    _resolvedLevel -= earlier->playerLevels;
+    _highestWorldLevel -= earlier->playerLevels;
     first = earlier;
   }
-  _isMaxLevel = _resolvedLevel >= first->playerLevels;
+  _isMaxLevel = _highestWorldLevel >= first->playerLevels;
 }
 
 IdleNum LevelManager::GetXPTotalForNextLevel() const {
-  if (!HasIndex(levelData, _resolvedLevel)) return 0;
+  if (!HasIndex(levelData, _highestWorldLevel)) return 0;
   const uint32_t tier = SaveLoadController::Get<PlayerMetaData>()->highestWorldTier;
-  return {double(levelData[size_t(_resolvedLevel)].xpThreshold), 3 * tier};
+  return {double(levelData[size_t(_highestWorldLevel)].xpThreshold), 3 * tier};
 }
 
 void LevelManager::LevelUp() {
@@ -67,6 +74,6 @@ void LevelManager::Save() const {
   data->SetDirty();
 }
 
-void LevelManager::Reload() { _currentLevel = _resolvedLevel = 0; }
+void LevelManager::Reload() { _currentLevel = _highestWorldLevel = 0; }
 
 }  // namespace Kelbo

@@ -28,7 +28,7 @@ class LevelManager : public StatefulObject {
 
   int totalLevels() const { return int(levelData.size()); }
   int currentLevel() const { return _currentLevel; }
-  int resolvedLevel() const { return _resolvedLevel; }  // within the highest world
+  int resolvedLevel() const;  // within the world where the player is
   bool isMaxLevel() const { return _isMaxLevel; }
 
   void Load();
@@ -44,7 +44,7 @@ class LevelManager : public StatefulObject {
  private:
   std::shared_ptr<VoidEvent> _levelUpdated;
   int _currentLevel = 0;
-  int _resolvedLevel = 0;
+  int _highestWorldLevel = 0;  // within the highest world
   bool _isMaxLevel = false;
 };
 

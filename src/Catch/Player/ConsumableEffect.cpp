@@ -42,6 +42,7 @@ double ConsumableEffect::timeRemaining() const { return Expiry() - TimeUtility::
 
 void ConsumableEffect::Load() {
   save = SaveLoadController::Get<ConsumableSaveCollection>()->GetData(guid);
+  save->lastActivationTime = TimeUtility::PastTime(save->lastActivationTime);
   if (isActive()) AddEffect();
 }
 

@@ -1,6 +1,7 @@
 #include "Catch/Quests/CatchQuestManager.h"
 
 #include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Chests/Chest.h"
 #include "Catch/Chests/PendingChest.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
@@ -82,7 +83,6 @@ void CatchQuestManager::DropQuest() {
   _currentQuestChecker = nullptr;
   _currentQuest = nullptr;
   _state = QuestState::InProgress;
-  _isPaid = false;
 }
 
 // Not one that cannot be done at present.
@@ -142,9 +142,14 @@ Engine::SceneObject* CatchQuestManager::GetPreviewTransform() const {
 void CatchQuestManager::ClaimCurrentQuest() {
   if (!_currentQuest || _state != QuestState::Complete) return;
   const auto quest = _currentQuest;
-  // Whoever was called away from its chest comes again for that.
-  if (!std::exchange(_isPaid, true)) Assets().Get<Bank>()->Add(quest->rewards);
-  if (!quest->chest) return FinishQuestClaim(quest);
+  // Whoever left its chest, or even the game, comes again for that alone. Heroes came
+  // when it showed.
+  const bool isPaid = _save->IsPaid(*quest);
+  if (!isPaid) {
+    Assets().Get<Bank>()->Add(quest->rewards);
+    _save->MarkPaid(*quest);
+  }
+  if (!quest->chest || (isPaid && quest->chest->type == ChestType::Heroes)) return FinishQuestClaim(quest);
   const auto pending = Assets().Get<PendingChest>();
   pending->chest = quest->chest;
   const Engine::Ref<CatchQuestManager> self = this;

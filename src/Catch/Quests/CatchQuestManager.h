@@ -74,7 +74,6 @@ class CatchQuestManager : public Singleton<CatchQuestManager>, public ICatchQues
   std::shared_ptr<CatchQuest> _currentQuest;
   Engine::Ref<CatchQuestConditionChecker> _currentQuestChecker;
   QuestState _state = QuestState::InProgress;
-  bool _isPaid = false;  // the current quest's rewards, apart from its chest
 };
 
 }  // namespace Kelbo

@@ -8,6 +8,7 @@ namespace Kelbo {
 void CatchQuestSave::Describe(Engine::Fields<CatchQuestSave>& f) {
   f.Field("_completed", &CatchQuestSave::_completed)
       .Field("_completedChains", &CatchQuestSave::_completedChains)
+      .Field("_paid", &CatchQuestSave::_paid)
       .Field("proceduralIndex", &CatchQuestSave::proceduralIndex)
       .Field("activeQuestChain", &CatchQuestSave::activeQuestChain);
 }
@@ -18,6 +19,7 @@ bool CatchQuestSave::IsCompleted(const CatchQuestChain& chain) const {
 }
 
 void CatchQuestSave::MarkCompleted(const CatchQuest& quest) {
+  std::erase(_paid, quest.guid());
   AddUnique(_completed, quest.guid());
   SetDirty();
 }
@@ -26,9 +28,15 @@ void CatchQuestSave::MarkCompleted(const CatchQuestChain& chain) {
   SetDirty();
 }
 
+bool CatchQuestSave::IsPaid(const CatchQuest& quest) const { return Contains(_paid, quest.guid()); }
+void CatchQuestSave::MarkPaid(const CatchQuest& quest) {
+  if (AddUnique(_paid, quest.guid())) SetDirty();
+}
+
 void CatchQuestSave::Reset(const std::string& guid) {
   std::erase(_completed, guid);
   std::erase(_completedChains, guid);
+  std::erase(_paid, guid);
   SetDirty();
 }
 

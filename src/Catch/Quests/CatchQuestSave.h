@@ -22,10 +22,13 @@ class CatchQuestSave : public SaveObject {
   bool IsCompleted(const CatchQuestChain& chain) const;
   void MarkCompleted(const CatchQuest& quest);
   void MarkCompleted(const CatchQuestChain& chain);
+  // It is still to be completed: its chest waits.
+  bool IsPaid(const CatchQuest& quest) const;
+  void MarkPaid(const CatchQuest& quest);
   void Reset(const std::string& guid);
 
  private:
-  std::vector<std::string> _completed, _completedChains;
+  std::vector<std::string> _completed, _completedChains, _paid;
 };
 
 }  // namespace Kelbo

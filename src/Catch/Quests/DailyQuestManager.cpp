@@ -127,25 +127,30 @@ void DailyQuestManager::OnClaimQuest(DailyQuestSaveData& claimed) {
   _save->SetDirty();
 }
 
-void DailyQuestManager::OpenChest(const std::shared_ptr<Chest>& chest) {
+// It counts as claimed once it was opened: whoever is called away comes again.
+void DailyQuestManager::OpenChest(const std::shared_ptr<Chest>& chest, std::function<void()> onOpened) const {
   const auto pending = Engine::App::Current().assets.Get<PendingChest>();
   pending->Reload();
   pending->chest = chest;
+  pending->onComplete = [save = _save, opened = std::move(onOpened)] {
+    opened();
+    save->SetDirty();
+  };
   CatchFSM::ChangeState(CatchState::Chest);
 }
 
-void DailyQuestManager::ClaimDailyChest() {
-  _save->lastClaimedDayHash = currentDayHash();
-  _save->SetDirty();
-  if (const auto* analytics = Analytics::Instance()) analytics->EventDailyChestClaimed();
-  OpenChest(_config->dailyChest);
+void DailyQuestManager::ClaimDailyChest() const {
+  OpenChest(_config->dailyChest, [save = _save, day = currentDayHash()] {
+    save->lastClaimedDayHash = day;
+    if (const auto* analytics = Analytics::Instance()) analytics->EventDailyChestClaimed();
+  });
 }
 
-void DailyQuestManager::ClaimMegaChest() {
-  _save->totalCompleted = 0;
-  _save->SetDirty();
-  if (const auto* analytics = Analytics::Instance()) analytics->EventDailyMegaChestClaimed();
-  OpenChest(_config->megaChest);
+void DailyQuestManager::ClaimMegaChest() const {
+  OpenChest(_config->megaChest, [save = _save] {
+    save->totalCompleted = 0;
+    if (const auto* analytics = Analytics::Instance()) analytics->EventDailyMegaChestClaimed();
+  });
 }
 
 }  // namespace Kelbo

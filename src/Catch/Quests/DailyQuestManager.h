@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -71,8 +72,8 @@ class DailyQuestManager : public Singleton<DailyQuestManager> {
 
   // These do not ask whether they may. The caller has paid the quest's rewards.
   void OnClaimQuest(DailyQuestSaveData& claimed);
-  void ClaimDailyChest();
-  void ClaimMegaChest();
+  void ClaimDailyChest() const;
+  void ClaimMegaChest() const;
 
   void OnStart() override { StartRoutine(LoadQuests()); }
   void OnUpdate() override;
@@ -83,7 +84,7 @@ class DailyQuestManager : public Singleton<DailyQuestManager> {
  private:
   void VerifyQuests();
   Engine::Routine LoadQuests();
-  static void OpenChest(const std::shared_ptr<Chest>& chest);
+  void OpenChest(const std::shared_ptr<Chest>& chest, std::function<void()> onOpened) const;
 
   std::shared_ptr<DailyQuestConfig> _config;
   std::shared_ptr<DailyQuestData> _save;

@@ -84,6 +84,7 @@ Engine::Routine SideQuestObjectDepositReceiver::Deliver(Engine::Ref<PlayerContro
     accumulated += Engine::App::Current().clock.DeltaTime();
     for (auto& [guid, count] : things)
       for (; count > 0 && interval < accumulated; --count, --total, accumulated -= interval) {
+        if (!player->currentCargo().Find(guid)) continue;  // it was paid in meanwhile
         checker->AddSubProgress({guid, 1});
         player->RemoveCargo({guid, 1});
         if (particlePrefab)

@@ -113,8 +113,7 @@ void RaidWinPanel::ShowReward() {
   const auto& chest = raid->data->rewards.At(raid->Difficulty());
   main->SetActive(false);
   claimReward->Object().SetActive(true);
-  claimReward->Init(chest->quality, chest->GetRewards(raid->data->GetSeed(*raid->save), 0),
-                    [this] { Return(); });
+  claimReward->Init(chest->quality, chest->GetRewards(0, 0), [this] { Return(); });
 }
 
 void RaidWinPanel::Return() {

@@ -58,16 +58,21 @@ PlayerController* CatchBase::FindPlayer(const Engine::Contact2D& contact) {
 }
 
 void CatchBase::OnContactEnter(const Engine::Contact2D& contact) {
-  if (auto* player = FindPlayer(contact)) Deposit(*player);
+  auto* player = FindPlayer(contact);
+  if (!player) return;
+  Raise(CatchChannels::ReachShip);
+  PayIn(*player);
 }
 
 void CatchBase::OnContactStay(const Engine::Contact2D& contact) {
-  if (auto* player = FindPlayer(contact))
-    player->Heal(hpRegenRate * App().clock.physicsStep * player->maxHP());
+  auto* player = FindPlayer(contact);
+  if (!player) return;
+  player->Heal(hpRegenRate * App().clock.physicsStep * player->maxHP());
+  // What was caught from aboard, all of it at once.
+  if (!player->currentCargo().IsEmpty() && player->currentTargets().empty()) PayIn(*player);
 }
 
-void CatchBase::Deposit(PlayerController& player) {
-  Raise(CatchChannels::ReachShip);
+void CatchBase::PayIn(PlayerController& player) {
   if (dynamicParticlePrefab && !player.currentCargo().IsEmpty())
     StartRoutine(FlyCargo(player.currentCargo(), player.transform().Position()));
   const auto rewards = player.OnProcessCargo();

@@ -46,7 +46,7 @@ class CatchBase : public Engine::Component, public Engine::ContactListener2D {
 
  private:
   static PlayerController* FindPlayer(const Engine::Contact2D& contact);
-  void Deposit(PlayerController& player);
+  void PayIn(PlayerController& player);
   void Report(const std::vector<CostIdleNum>& rewards) const;
   Engine::Routine FlyCargo(IPlayer::Cargo cargo, Engine::Vector3 from) const;
   Engine::Routine FlyCurrencies(std::vector<CostIdleNum> rewards) const;

@@ -1,6 +1,7 @@
 #include "Catch/Ship/ShipPanels.h"
 
 #include "Catch/Core/CatchWorldLoader.h"
+#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Bank.h"
@@ -10,6 +11,7 @@
 #include "Catch/Interface/SmallPieces.h"
 #include "Catch/Player/PlayerDataConfig.h"
 #include "Catch/Player/Skill.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Ship/CatchBase.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Catch/Util/Shortcuts.h"
@@ -182,7 +184,9 @@ void ShipConfigPanel::Refresh() const {
   nextLevelBuff->Object().SetActive(hasBuff);
   if (hasBuff) nextLevelBuff->Init(_config->buffs[size_t(tier)]);
   componentList->SetActive(!isComplete);
-  complete->SetActive(isComplete);
+  complete->SetActive(isComplete && !_config->save->complete);
+  worldsButton->SetActive(_config->save->complete ||
+                          SaveLoadController::Get<PlayerMetaData>()->highestWorldTier > 0);
   for (const ShipBuffPreview* preview : Object().AllInChildren<ShipBuffPreview>(true))
     preview->Show(*_config);
   if (isComplete) ShowKey();
@@ -196,7 +200,7 @@ void ShipConfigPanel::ShowKey() const {
 
 void ShipConfigPanel::DoComplete() {
   const auto bank = Assets().Get<Bank>();
-  if (!(bank->Get(completeCurrency) > 0)) return;
+  if (_config->save->complete || !(bank->Get(completeCurrency) > 0)) return;
   bank->Spend(completeCurrency, 1);
   _config->save->complete = true;
   _config->save->SetDirty();

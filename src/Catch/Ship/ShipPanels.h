@@ -82,6 +82,7 @@ class ShipConfigPanel : public StatePanel {
   std::shared_ptr<Currency> completeCurrency;
   Engine::Ref<Engine::SceneObject> componentList, complete, completeButton;
   Engine::Ref<Engine::Label> keyText;
+  Engine::Ref<Engine::SceneObject> worldsButton;  // shown to whoever knows several
 
   void OnComponentUpgraded();
   void DoComplete();

@@ -1,5 +1,6 @@
 #include "Catch/Util/SceneTravel.h"
 
+#include "Catch/Core/AppReload.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Engine/Assets/AssetStore.h"
@@ -11,23 +12,28 @@
 
 namespace Kelbo {
 
-// The load ends whoever asked for it.
-static Engine::Task<> Leave(CatchState state, int buildIndex, [[maybe_unused]] LoadingBlock block) {
-  Engine::App& app = Engine::App::Current();
-  app.assets.Get<VoidEvent>(CatchChannels::ExitScene)->Invoke();
-  CatchFSM::ChangeState(state);
+// A load that fails leaves an empty scene: the game starts anew.
+static Engine::Task<> Open(int buildIndex) {
   try {
-    const Engine::Task<> loading = app.scenes.Load(buildIndex);
+    const Engine::Task<> loading = Engine::App::Current().scenes.Load(buildIndex);
     co_await loading;
   } catch (...) {
-    CatchFSM::ChangeState(CatchState::Hub);
+    if (auto* reload = AppReloadTrigger::Instance()) reload->QueueAppReload();
     throw;
   }
 }
 
+// The load ends whoever asked for it.
+static Engine::Task<> Leave(CatchState state, int buildIndex, [[maybe_unused]] LoadingBlock block) {
+  Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::ExitScene)->Invoke();
+  CatchFSM::ChangeState(state);
+  const Engine::Task<> opening = Open(buildIndex);
+  co_await opening;
+}
+
 static Engine::Task<> Return() {
-  const Engine::Task<> loading = Engine::App::Current().scenes.Load(Scenes::CatchSceneIndex);
-  co_await loading;
+  const Engine::Task<> opening = Open(Scenes::CatchSceneIndex);
+  co_await opening;
   CatchFSM::ChangeState(CatchState::Hub);
 }
 

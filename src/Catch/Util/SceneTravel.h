@@ -10,8 +10,8 @@ class LoadingUI;
 // Between the catch world and the scenes to which it leads. They run on by themselves.
 namespace SceneTravel {
 
-// The new state holds from the beginning. If the scene cannot be loaded the player
-// stays in the hub.
+// The new state holds from the beginning. If a scene cannot be loaded the game starts
+// anew, in the hub.
 void LeaveWorld(CatchState state, int buildIndex, const Engine::Ref<LoadingUI>& overlay);
 void ReturnToWorld();
 

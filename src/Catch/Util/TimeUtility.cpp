@@ -15,6 +15,7 @@ namespace {
 struct GameClock {
   std::function<DateTime()> device = DateTime::UtcNow;
   float offset = 0;
+  int64_t last = 0, lost = 0;  // ticks; by how much the device was set back in this run
 };
 
 GameClock& Clock() {
@@ -23,7 +24,14 @@ GameClock& Clock() {
   return clock ? *clock : app.AddSystem<GameClock>();
 }
 
-DateTime Now() { return Clock().device() + TimeSpan::Seconds(double(Clock().offset)); }
+// Never goes back while the game runs: much of what lives in the world waits for a time.
+DateTime Now() {
+  GameClock& clock = Clock();
+  const int64_t device = clock.device().ticks;
+  clock.lost += std::max(clock.last - device, int64_t(0));
+  clock.last = device;
+  return DateTime{device + clock.lost} + TimeSpan::Seconds(double(clock.offset));
+}
 double Seconds(DateTime time) { return double(time.ticks) * 0.0000001; }
 
 constexpr int64_t ticksPerDay = 86400 * TimeSpan::ticksPerSecond;
@@ -31,6 +39,7 @@ constexpr int64_t ticksPerDay = 86400 * TimeSpan::ticksPerSecond;
 }  // namespace
 
 double TimeUtility::GetTime() { return Seconds(Now()); }
+double TimeUtility::PastTime(double time) { return std::min(time, GetTime()); }
 DateTime TimeUtility::GetDate() {
   const int64_t now = Now().ticks;
   return {now - now % ticksPerDay};
@@ -48,7 +57,10 @@ void TimeUtility::AddTimeOffset(float seconds) {
   data->SetDirty();
 }
 
-void TimeUtility::SetDeviceClock(std::function<DateTime()> clock) { Clock().device = std::move(clock); }
+void TimeUtility::SetDeviceClock(std::function<DateTime()> clock) {
+  Clock().device = std::move(clock);
+  Clock().last = Clock().lost = 0;
+}
 
 std::string TimeUtility::GetTimeString(float seconds, int maxComponents, bool forceShowEmptyComponents) {
   const TimeSpan span = TimeSpan::Seconds(std::nearbyint(double(seconds) * 1000) / 1000);

@@ -7,10 +7,13 @@
 
 // The game's clock: the device's universal time plus an offset from the save, in
 // seconds since the start of year 1. Timers compare with it, so they run on while
-// the game stands still or is closed.
+// the game stands still or is closed. It does not go back in a run; a new one begins
+// with what the device says.
 namespace Kelbo::TimeUtility {
 
 double GetTime();
+// A time that is yet to come counts as now: it was noted by a clock that was ahead.
+double PastTime(double time);
 // Today at 0:00; a day of the game is one of this clock.
 Engine::DateTime GetDate();
 double startOfDay();
