@@ -24,10 +24,14 @@ class InstancePropertyControl final : public ControllableAdapter {
   // Of the speed that the player sets, with a stick pushed to its end.
   static constexpr float joystickShare = 0.8f;
 
+  // More fingers than that no player has.
+  static constexpr size_t mostJoysticks = 10;
+
   // Until the instance reloads; each stick counts once.
   void AddJoystickInput(IJoystick& joystick) {
-    if (std::ranges::find(_joysticks, &joystick, &Engine::Ref<IJoystick>::Get) == _joysticks.end())
-      _joysticks.emplace_back(&joystick);
+    if (std::ranges::find(_joysticks, &joystick, &Engine::Ref<IJoystick>::Get) != _joysticks.end()) return;
+    std::erase_if(_joysticks, [](const auto& each) { return !each; });
+    if (_joysticks.size() < mostJoysticks) _joysticks.emplace_back(&joystick);
   }
 
   void OnInstanceReloaded() override;
