@@ -22,6 +22,7 @@
 #include "Engine/Rendering/LineRenderer.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/SpriteRenderer.h"
+#include "Scenes/CatchMoments.h"
 #include "Scenes/CatchThings.h"
 
 namespace Kelbo::Scenes {
@@ -224,6 +225,7 @@ CatchBuildingSlot& AddBuildingSlot(SceneObject& object, const BuildingPlace& pla
   slot.dynamicParticlePrefab = CatchTemplate("cargo");
   slot.requiredFeature = place.requiredFeature;
   slot.buildingEntry = &AddPad(slot, place.pad);
+  CelebrateBuilding(object);
   return slot;
 }
 
