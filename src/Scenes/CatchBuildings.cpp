@@ -185,8 +185,20 @@ void AddProgressSign(SceneObject& built, CatchBuildingSlot& slot) {
   sign.fill = addBar({1, 0.14f}, Theme::Get().gold, 6);
 }
 
+// What cannot be entered yet promises nothing.
+class ShownWithPad final : public Engine::Component {
+ public:
+  Engine::Ref<SceneObject> pad, sign;
+
+  void OnEnabled() override { OnUpdate(); }
+  void OnUpdate() override { sign->SetActive(pad->IsActive()); }
+};
+
 void AddRewardSign(SceneObject& built, CatchBuildingSlot& slot) {
   SceneObject& board = built.AddChild("Sign");
+  auto& shown = built.AddComponent<ShownWithPad>();
+  shown.pad = &slot.buildingEntry->Object();
+  shown.sign = &board;
   board.transform.SetLocalPosition({0, signHeight, -0.5f});
   auto& sign = board.AddComponent<InWorldRewardedAdVisuals>();
   sign.slot = &slot;

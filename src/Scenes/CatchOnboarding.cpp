@@ -149,12 +149,20 @@ OnboardingBoss& AddMonster(SceneObject& world) {
 
 // ---- The way out
 
-Ui AddStory(const Ui& screen, const char* name, const char* icon, const char* text) {
+// The player turns over and over, and grows or shrinks with the distance.
+Ui AddStory(const Ui& screen, const char* name, const Vector2& sizes, const char* text) {
+  constexpr float seconds = 3;
   const Ui whole = screen.AddPanel(name).Background(CatchNight);
   const Ui middle = whole.AddColumn().Spacing(14).Width(300).FitContents().At({0.5f, 0.5f});
-  Engine::Icon& picture = middle.AddIcon(icon);
-  picture.size = 56;
-  picture.color = Theme::Get().gold;
+  const Ui sky = middle.AddPanel("Sky").Height(190);
+  Engine::Image& player = sky.AddImage(Assets().Get<Engine::Sprite>("catch/hero"), {150, 150});
+  Ui(player).At({0.5f, 0.5f});
+  const auto tumble = std::make_shared<Clip>(seconds);
+  tumble->Rotation("", {{0, {}}, {seconds, {0, 0, -900}}}, Engine::Ease::Linear);
+  tumble->Scale("", {{0, Vector3::One * sizes.x}, {seconds, Vector3::One * sizes.y}});
+  auto flight = std::make_shared<Engine::AnimationController>();
+  flight->Add({"Tumble", tumble});
+  player.Object().AddComponent<Engine::StateMachine>(flight);
   Engine::Label& words = middle.AddTitle(text);
   words.SetAlign(Engine::TextAlign::Center);
   return whole;
@@ -166,9 +174,9 @@ SceneObject& AddTransition(Engine::Scene& scene) {
   auto& transition = object.AddComponent<OnboardingSceneTransition>();
   const Ui screen = Ui::Screen(object, "Story", 300);
   screen.AddPanel("Night").Background(CatchNight);  // between the two
-  const Ui bye = AddStory(screen, "Farewell", "star", "It threw you far, far away ...");
+  const Ui bye = AddStory(screen, "Farewell", {1, 0.3f}, "It threw you far, far away ...");
   const Ui loading =
-      AddStory(screen, "Falling", "world", "... towards an island that nobody knows.").Hidden();
+      AddStory(screen, "Falling", {0.3f, 1}, "... towards an island that nobody knows.").Hidden();
   transition.byeSequence = &bye.Object();
   transition.byeSequenceCanvas = &bye.Get<Engine::OpacityGroup>();
   transition.loadingSequence = &loading.Object();

@@ -34,6 +34,12 @@ struct FullGame {
     Scenes::DeclareCatch(app);
     app.scenes.SetBuildIndices(LaunchProfile::Named("catching").scenes);
     bank = app.assets.Get<Bank>();
+    // On from where the last game ended, and never faster than the frames: a busy
+    // machine must not make an offer end early.
+    const auto start = std::max(latestTime, Engine::DateTime::UtcNow());
+    TimeUtility::SetDeviceClock([this, start] {
+      return latestTime = start + Engine::TimeSpan::Seconds(app.clock.UnscaledTime());
+    });
   }
   void Start() {
     app.scenes.Load(0);
@@ -78,6 +84,7 @@ struct FullGame {
     }
     return found;
   }
+  inline static Engine::DateTime latestTime;
   bool skipsTutorial = true;
   Engine::App app;
   std::shared_ptr<Bank> bank;
