@@ -70,8 +70,8 @@ void AddPlayerBar(const Ui& hud) {
       Engine::Gradient({{Theme::Get().danger, 0.2f}, {Theme::Get().gold, 0.5f}, {health, 1}});
 
   const Ui cargo = AddMeter(column, "basket", Theme::Get().gold, bar.playerCargoFill);
-  Assets().Get<AddToCargoEvent>()->AddListener(
-      cargo.Object(), [&object = cargo.Object()](const auto&) { Pop(object); });
+  Assets().Get<AddToCargoEvent>()->AddListener(cargo.Object(),
+                                               [&object = cargo.Object()](const auto&) { Pop(object); });
   bar.playerCargoAmount = &cargo.AddSmallText("0%");
   bar.playerCargoAmount->color = Theme::Get().onGlass;
   Ui(*bar.playerCargoAmount).Width(36);

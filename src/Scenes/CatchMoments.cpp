@@ -69,8 +69,7 @@ Engine::ParticleSystem& AddBurst(Engine::SceneObject& parent, const Look& look) 
   burst.startSize = look.picture ? Engine::FloatRange(0.16f, 0.36f) : Engine::FloatRange(0.1f, 0.22f);
   burst.drag = 2;
   burst.sortingOrder = 10;
-  if (look.picture)
-    burst.sprite = App().assets.Get<Engine::Sprite>(std::string("icon/") + look.picture);
+  if (look.picture) burst.sprite = App().assets.Get<Engine::Sprite>(std::string("icon/") + look.picture);
   return burst;
 }
 

@@ -1,7 +1,7 @@
 #include "Scenes/CatchOnboarding.h"
 
-#include "Catch/Core/InitialSave.h"
 #include "Catch/Core/Audio/CatchMixers.h"
+#include "Catch/Core/InitialSave.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/StateObjects.h"
 #include "Catch/Dialogue/DialogueData.h"
@@ -61,7 +61,8 @@ void On(SceneObject& object, const char* channel, std::function<void()> response
 
 // Whoever has keys may use them.
 std::string WaysToWalk(ScreenShape shape, const char* end) {
-  return std::string("Push the stick ") + end + (shape == ScreenShape::Window ? " Or hold W, A, S or D." : "");
+  return std::string("Push the stick ") + end +
+         (shape == ScreenShape::Window ? " Or hold W, A, S or D." : "");
 }
 
 // ---- The monster

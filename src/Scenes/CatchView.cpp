@@ -75,7 +75,8 @@ class PlayerView final : public Engine::Component {
       _hasPanel = Engine::App::Current().scenes.FindFirst<StatePanel>() != nullptr;
     const float width = size * Engine::Camera::Main()->Aspect();
     // Panels cover the right half, or the lower two thirds.
-    const Engine::Vector2 free = width > size ? Engine::Vector2(width / 2, 0) : Engine::Vector2(0, -size * 0.66f);
+    const Engine::Vector2 free =
+        width > size ? Engine::Vector2(width / 2, 0) : Engine::Vector2(0, -size * 0.66f);
     const float share = Engine::Clamp01(Engine::App::Current().clock.UnscaledDeltaTime() * 7);
     _aside = Engine::Vector2::Lerp(_aside, _hasPanel ? free : Engine::Vector2(), share);
     rigs->playerCam->offset = Engine::Vector3(_aside.x, _aside.y + RigHeight, 0);

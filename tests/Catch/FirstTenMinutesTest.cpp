@@ -47,12 +47,12 @@ struct Newcomer : Walker {
   void AnswerScreens() {
     const auto isInHub = [] { return CatchFSM::currentState() == CatchState::Hub; };
     for (int i = 0; i < 300 && !isInHub(); ++i) {
-      for (const char* answer : {"Speech", "Back to the ship", "Open", "Claim", "Great", "Accept", "Not now",
-                                 "Close"})
+      for (const char* answer : {"Speech", "Back to the ship", "Open", "Claim", "Great", "Accept", "Close"})
         if (TapIfThere(answer)) break;
       Run(0.3f);
     }
-    if (!isInHub()) throw Engine::Error("No way out of state " + std::to_string(int(CatchFSM::currentState())));
+    if (!isInHub())
+      throw Engine::Error("No way out of state " + std::to_string(int(CatchFSM::currentState())));
   }
 
   // ---- On foot
@@ -173,9 +173,12 @@ struct Newcomer : Walker {
       for (int i = 0; i < 2; ++i) HuntCreature(deposit->enemy);
       return PayIn();
     }
-    if (const auto* suck = dynamic_cast<const SuckEnemyQuestCondition*>(&task)) return HuntCreature(suck->enemy);
-    if (const auto* loot = dynamic_cast<const CollectLootQuestCondition*>(&task)) return Gather(*loot->currency);
-    if (const auto* have = dynamic_cast<const HaveBuildingQuestCondition*>(&task)) return Build(*have->building);
+    if (const auto* suck = dynamic_cast<const SuckEnemyQuestCondition*>(&task))
+      return HuntCreature(suck->enemy);
+    if (const auto* loot = dynamic_cast<const CollectLootQuestCondition*>(&task))
+      return Gather(*loot->currency);
+    if (const auto* have = dynamic_cast<const HaveBuildingQuestCondition*>(&task))
+      return Build(*have->building);
     if (dynamic_cast<const DoUpgradeQuestCondition*>(&task)) {
       GetStronger();
       if (CatchQuestManager::Instance()->state() == ICatchQuests::QuestState::Complete) return;
