@@ -4,6 +4,7 @@
 #include "Catch/Boss/BossSummary.h"
 #include "Catch/Boss/MiniBossNode.h"
 #include "Catch/Buildings/BuildingSave.h"
+#include "Catch/Core/Audio/AudioManager.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/StateObjects.h"
 #include "Catch/Currency/Currency.h"
@@ -19,6 +20,7 @@
 #include "Catch/Region/CatchArea.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Audio/AudioClip.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/Template.h"
@@ -82,12 +84,30 @@ Ui AddClock(const Ui& hud, Engine::Ref<Engine::Label>& time) {
   return pill;
 }
 
+// Each new word of a countdown is heard, also while the game stands still.
+class Countdown final : public Engine::Component {
+ public:
+  Engine::Ref<Engine::Label> text;
+
+  void OnUpdate() override {
+    if (_heard == text->Text()) return;
+    _heard = text->Text();
+    const bool isNumber = !_heard.empty() && std::isdigit(static_cast<unsigned char>(_heard.back()));
+    if (auto* audio = AudioManager::Instance())
+      audio->PlayOneShot(Assets().Get<Engine::AudioClip>(isNumber ? "Countdown" : "Go"));
+  }
+
+ private:
+  std::string _heard;
+};
+
 Engine::Label& AddBigText(const Ui& hud, const char* name) {
   Engine::Label& text = hud.AddHeading("");
   text.SetAlign(Engine::TextAlign::Center);
   text.SetSize(44);
   text.color = Color::White;
   Ui(text).Size(340, 120).At({0.5f, 0.62f}).Named(name).Hidden();
+  text.Object().AddComponent<Countdown>().text = &text;
   return text;
 }
 

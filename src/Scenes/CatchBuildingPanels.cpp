@@ -114,6 +114,18 @@ GenerationComponent& AddValue(const Ui& part, const char* icon, const char* word
   return value;
 }
 
+// Before it stands there is nothing to take.
+class ShownOnceBuilt final : public Engine::Component {
+ public:
+  Engine::Ref<Engine::SceneObject> part;
+
+  void OnEnabled() override { OnUpdate(); }
+  void OnUpdate() override {
+    const auto& slot = Assets().Get<CurrentBuilding>()->slot;
+    part->SetActive(slot && slot->isConstructed());
+  }
+};
+
 void AddGeneratorPanel(const Ui& canvas) {
   using State = GeneratorSummary::Substate;
   using Mark = GeneratorSummaryStateObject;
@@ -131,6 +143,7 @@ void AddGeneratorPanel(const Ui& canvas) {
   panel.collectText->SetBold(true);
   panel.collectFill = &CatchKit::AddBar(made);
   AddSmallClaim(store, "Collect", [&panel] { panel.Collect(); });
+  panel.Object().AddComponent<ShownOnceBuilt>().part = &store.Object();
 
   const Ui building = AddPart<Mark>(content, State::Constructing);
   panel.initialProduction = &AddValue(building, "bolt", "A minute", "{0}");

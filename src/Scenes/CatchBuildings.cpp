@@ -22,6 +22,7 @@
 #include "Engine/Rendering/LineRenderer.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/SpriteRenderer.h"
+#include "Scenes/CatchMoments.h"
 #include "Scenes/CatchThings.h"
 
 namespace Kelbo::Scenes {
@@ -184,8 +185,20 @@ void AddProgressSign(SceneObject& built, CatchBuildingSlot& slot) {
   sign.fill = addBar({1, 0.14f}, Theme::Get().gold, 6);
 }
 
+// What cannot be entered yet promises nothing.
+class ShownWithPad final : public Engine::Component {
+ public:
+  Engine::Ref<SceneObject> pad, sign;
+
+  void OnEnabled() override { OnUpdate(); }
+  void OnUpdate() override { sign->SetActive(pad->IsActive()); }
+};
+
 void AddRewardSign(SceneObject& built, CatchBuildingSlot& slot) {
   SceneObject& board = built.AddChild("Sign");
+  auto& shown = built.AddComponent<ShownWithPad>();
+  shown.pad = &slot.buildingEntry->Object();
+  shown.sign = &board;
   board.transform.SetLocalPosition({0, signHeight, -0.5f});
   auto& sign = board.AddComponent<InWorldRewardedAdVisuals>();
   sign.slot = &slot;
@@ -224,6 +237,7 @@ CatchBuildingSlot& AddBuildingSlot(SceneObject& object, const BuildingPlace& pla
   slot.dynamicParticlePrefab = CatchTemplate("cargo");
   slot.requiredFeature = place.requiredFeature;
   slot.buildingEntry = &AddPad(slot, place.pad);
+  CelebrateBuilding(object);
   return slot;
 }
 

@@ -16,6 +16,7 @@
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/WorldText.h"
+#include "Scenes/CatchMoments.h"
 #include "Scenes/CatchPictures.h"
 #include "Scenes/CatchThings.h"
 
@@ -174,6 +175,7 @@ void BuildDust(SceneObject& object) {
   dust.startColor = {1, 0.97f, 0.86f, 0.7f};
   dust.shape = Engine::ParticleShape::Circle;
   dust.sortingOrder = -2;
+  AddSound(object, "Dash");
 }
 
 void BuildShot(SceneObject& object, const Color& color, const Color& light) {
@@ -184,6 +186,7 @@ void BuildShot(SceneObject& object, const Color& color, const Color& light) {
   AddPicture(object, "catch/dot", {}, 0.35f, 3).color = color;
   AddPicture(object, "catch/dot", {-0.02f, 0.03f, 0}, 0.2f, 4).color = light;
   object.AddComponent<CatchProjectile>();
+  AddSound(object, "Bow");
 }
 
 // A shadow grows, and at the end of the second a stone lands on it.
@@ -204,6 +207,7 @@ void BuildFallingStone(SceneObject& object) {
   falling->Add({"Fall", fall});
   object.AddComponent<Engine::StateMachine>(falling);
   object.AddComponent<Lifetime>().lifetime = seconds;
+  AddSound(object, "Swoosh");
 }
 
 void BuildBlast(SceneObject& object) {
@@ -220,6 +224,7 @@ void BuildBlast(SceneObject& object) {
   blast.shape = Engine::ParticleShape::Circle;
   blast.sortingOrder = 6;
   object.AddComponent<Lifetime>().lifetime = 1;
+  AddSound(object, "Explosion");
 }
 
 // Blows to its right.
@@ -236,6 +241,7 @@ void BuildWind(SceneObject& object) {
   wind.radius = 1.2f;
   wind.angle = 4;
   wind.sortingOrder = 6;
+  AddSound(object, "Swoosh");
   auto& lifetime = object.AddComponent<Lifetime>();
   lifetime.lifetime = 1;
   lifetime.ticking = false;

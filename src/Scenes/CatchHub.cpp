@@ -1,5 +1,7 @@
 #include "Scenes/CatchHub.h"
 
+#include "Catch/Core/InitialSave.h"
+#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Interface/CatchKit.h"
@@ -8,12 +10,14 @@
 #include "Catch/Quests/CountingConditions.h"
 #include "Catch/Quests/MeasuringConditions.h"
 #include "Catch/SaveLoad/HostedPlayerSave.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Tutorial/Tutorial.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Template.h"
+#include "Foundation/Collections.h"
 #include "Scenes/CatchAds.h"
 #include "Scenes/CatchArenas.h"
 #include "Scenes/CatchBuildings.h"
@@ -84,7 +88,7 @@ void BuildPointer(Engine::SceneObject& object) {
   arrow.color = Theme::Get().gold;
 }
 
-void AddWay(const Ui& rail, const Way& way) {
+Engine::SceneObject& AddWay(const Ui& rail, const Way& way) {
   const Ui holder = rail.AddPanel("Way").Size(46, 46);
   const CatchState state = way.state;
   Engine::Button& button = Kit::AddGlassButton(holder, way.icon, [state] { CatchFSM::ChangeState(state); });
@@ -100,7 +104,22 @@ void AddWay(const Ui& rail, const Way& way) {
   container.hasNews = way.hasNews;
   container.button = &button.Object();
   container.notification = &CatchKit::AddDot(face).Object();
+  return holder;
 }
+
+// Where a beginner finds but two buttons, until the first steps are done.
+class LaterWays final : public Engine::Component {
+ public:
+  std::vector<Engine::Ref<Engine::SceneObject>> ways;
+
+  void OnEnabled() override { OnUpdate(); }
+  void OnUpdate() override {
+    const auto first = Engine::App::Current().assets.Get<InitialSave>()->initialTutorialGuid;
+    const bool isOpen = Contains(SaveLoadController::Get<PlayerMetaData>()->completedTutorials, first);
+    for (const auto& way : ways) way->SetActive(isOpen);
+    if (isOpen) SetEnabled(false);
+  }
+};
 
 void AddHud(const Ui& canvas) {
   const Ui hud = canvas.AddPanel("Hub");
@@ -116,7 +135,11 @@ void AddHud(const Ui& canvas) {
   AddBuffButton(hud);
   AddWeatherHud(hud);
   const Ui rail = hud.AddColumn().Spacing(8).FitContents(true, true).At({1, 0}, {-12, 16}).Named("Screens");
-  for (const Way& way : ways) AddWay(rail, way);
+  auto& later = rail.Get<LaterWays>();
+  for (const Way& way : ways) {
+    Engine::SceneObject& button = AddWay(rail, way);
+    if (way.feature != Feature::None) later.ways.push_back(&button);
+  }
 }
 
 }  // namespace

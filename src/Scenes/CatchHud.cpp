@@ -4,12 +4,14 @@
 #include "Catch/Core/CatchCollections.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Currency/CurrencyBar.h"
+#include "Catch/Events/CatchEvents.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CatchQuestUI.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Interface/PlayerBar.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/SmallPieces.h"
+#include "Engine/Animation/Tween.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"
@@ -22,6 +24,16 @@ using Engine::Theme;
 using Engine::Ui;
 
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+void Pop(Engine::SceneObject& object) {
+  Engine::Tween::CompleteAll(object);  // one that began before has changed the size
+  Engine::Tween::PunchScale(object, {0.12f, 0.12f, 0}, 0.35f, 4);
+}
+
+class PopsWhenShown final : public Engine::Component {
+ public:
+  void OnEnabled() override { Pop(Object()); }
+};
 
 // A bar that fills, with a picture before it.
 Ui AddMeter(const Ui& parent, const char* icon, const Color& color, Engine::Ref<Engine::Image>& fill) {
@@ -58,6 +70,8 @@ void AddPlayerBar(const Ui& hud) {
       Engine::Gradient({{Theme::Get().danger, 0.2f}, {Theme::Get().gold, 0.5f}, {health, 1}});
 
   const Ui cargo = AddMeter(column, "basket", Theme::Get().gold, bar.playerCargoFill);
+  Assets().Get<AddToCargoEvent>()->AddListener(cargo.Object(),
+                                               [&object = cargo.Object()](const auto&) { Pop(object); });
   bar.playerCargoAmount = &cargo.AddSmallText("0%");
   bar.playerCargoAmount->color = Theme::Get().onGlass;
   Ui(*bar.playerCargoAmount).Width(36);
@@ -133,6 +147,7 @@ void AddProgressFace(const Ui& card, CatchQuestUI& quest) {
 void AddCompleteFace(const Ui& card, CatchQuestUI& quest) {
   const Ui face = card.AddColumn().Spacing(6).Padding(10).Named("Complete");
   quest.complete = &face.Object();
+  face.Object().AddComponent<PopsWhenShown>();
   const Ui row = AddQuestFace(face, quest.completeStateDescription, quest.completeStateProgress);
   quest.chestIcon = &row.AddImage(nullptr, {32, 32});
   quest.chestIcon->catchesPointers = false;

@@ -1,7 +1,7 @@
 #include "Scenes/CatchOnboarding.h"
 
-#include "Catch/Core/InitialSave.h"
 #include "Catch/Core/Audio/CatchMixers.h"
+#include "Catch/Core/InitialSave.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/StateObjects.h"
 #include "Catch/Dialogue/DialogueData.h"
@@ -57,6 +57,12 @@ void On(SceneObject& object, const char* channel, std::function<void()> response
     responder.event = Channel(channel);
     responder.response.Add(std::move(response));
   });
+}
+
+// Whoever has keys may use them.
+std::string WaysToWalk(ScreenShape shape, const char* end) {
+  return std::string("Push the stick ") + end +
+         (shape == ScreenShape::Window ? " Or hold W, A, S or D." : "");
 }
 
 // ---- The monster
@@ -144,12 +150,20 @@ OnboardingBoss& AddMonster(SceneObject& world) {
 
 // ---- The way out
 
-Ui AddStory(const Ui& screen, const char* name, const char* icon, const char* text) {
+// The player turns over and over, and grows or shrinks with the distance.
+Ui AddStory(const Ui& screen, const char* name, const Vector2& sizes, const char* text) {
+  constexpr float seconds = 3;
   const Ui whole = screen.AddPanel(name).Background(CatchNight);
   const Ui middle = whole.AddColumn().Spacing(14).Width(300).FitContents().At({0.5f, 0.5f});
-  Engine::Icon& picture = middle.AddIcon(icon);
-  picture.size = 56;
-  picture.color = Theme::Get().gold;
+  const Ui sky = middle.AddPanel("Sky").Height(190);
+  Engine::Image& player = sky.AddImage(Assets().Get<Engine::Sprite>("catch/hero"), {150, 150});
+  Ui(player).At({0.5f, 0.5f});
+  const auto tumble = std::make_shared<Clip>(seconds);
+  tumble->Rotation("", {{0, {}}, {seconds, {0, 0, -900}}}, Engine::Ease::Linear);
+  tumble->Scale("", {{0, Vector3::One * sizes.x}, {seconds, Vector3::One * sizes.y}});
+  auto flight = std::make_shared<Engine::AnimationController>();
+  flight->Add({"Tumble", tumble});
+  player.Object().AddComponent<Engine::StateMachine>(flight);
   Engine::Label& words = middle.AddTitle(text);
   words.SetAlign(Engine::TextAlign::Center);
   return whole;
@@ -161,9 +175,9 @@ SceneObject& AddTransition(Engine::Scene& scene) {
   auto& transition = object.AddComponent<OnboardingSceneTransition>();
   const Ui screen = Ui::Screen(object, "Story", 300);
   screen.AddPanel("Night").Background(CatchNight);  // between the two
-  const Ui bye = AddStory(screen, "Farewell", "star", "It threw you far, far away ...");
+  const Ui bye = AddStory(screen, "Farewell", {1, 0.3f}, "It threw you far, far away ...");
   const Ui loading =
-      AddStory(screen, "Falling", "world", "... towards an island that nobody knows.").Hidden();
+      AddStory(screen, "Falling", {0.3f, 1}, "... towards an island that nobody knows.").Hidden();
   transition.byeSequence = &bye.Object();
   transition.byeSequenceCanvas = &bye.Get<Engine::OpacityGroup>();
   transition.loadingSequence = &loading.Object();
@@ -207,7 +221,9 @@ void BuildCatchOnboarding(Engine::Scene& scene) {
   const Ui hint = screen.AddPanel("Hint");
   CatchKit::ShowIn(hint, CatchState::Hub);
   const Ui card = hint.AddRow().Padding({16, 10}).Background(Theme::Get().glass, 20).FitContents(true, true);
-  card.At({0.5f, 1}, {0, -60}).AddText("Push the stick to get away!").color = Theme::Get().onGlass;
+  Engine::Label& words = card.At({0.5f, 1}, {0, -60}).AddText("");
+  words.color = Theme::Get().onGlass;
+  Kit::OnShape(card, [&words](ScreenShape shape) { words.SetText(WaysToWalk(shape, "to get away!")); });
 
   OnboardingBoss& boss = AddMonster(world);
   SceneObject& events = scene.Create("Events");
@@ -357,7 +373,8 @@ Engine::Ref<SceneObject> AddSpeaker(const Ui& parent, bool isLeft, Engine::Ref<E
   text = &card.AddText("");
   Ui(*text).Grow();
   Engine::Image& captain = CatchKit::AddPicture(card);
-  captain.sprite = Assets().Get<Engine::Sprite>("icon/player");
+  captain.sprite = Assets().Get<Engine::Sprite>("catch/hero-yellow");
+  captain.color = Color::White;
   if (isLeft) captain.Object().Parent()->SetSiblingIndex(0);
   return &card.Object();
 }
@@ -372,6 +389,21 @@ TutorialBackdrop& AddBackdrop(const Ui& canvas) {
   backdrop.characterLeft = AddSpeaker(whole, true, backdrop.textLeft);
   backdrop.characterRight = AddSpeaker(whole, false, backdrop.textRight);
   return backdrop;
+}
+
+// Hops above the stick.
+SceneObject& AddStickSign(const Ui& canvas) {
+  const Ui place = canvas.AddPanel("Stick sign").Size(48, 48).At({0, 0}, {59, 176}).Hidden();
+  Engine::Image& arrow = place.AddImage(Assets().Get<Engine::Sprite>("icon/down"), {44, 44});
+  arrow.color = Theme::Get().gold;
+  arrow.catchesPointers = false;
+  Ui(arrow).At({0.5f, 0.5f}).Named("Arrow");
+  const auto hop = std::make_shared<Clip>(0.8f, true);
+  hop->Scale("Arrow", {{0, Vector3::One}, {0.4f, Vector3::One * 1.3f}, {0.8f, Vector3::One}});
+  auto moves = std::make_shared<Engine::AnimationController>();
+  moves->Add({"Hop", hop});
+  place.Object().AddComponent<Engine::StateMachine>(moves);
+  return place;
 }
 
 // A hand that nods at what to tap.
@@ -416,13 +448,20 @@ void AddFirstSteps(const Ui& canvas) {
   On(object, CatchChannels::BeginTutorial, [&tutorial] { tutorial.StartTutorial(); });
 
   Steps steps(object, tutorial);
-  steps.Do([&backdrop] { backdrop.ShowLeftCharacter("Push the stick to walk."); });
+  SceneObject& stickSign = AddStickSign(Ui(backdrop));
+  steps.Do([&backdrop, &stickSign] {
+    backdrop.ShowLeftCharacter(WaysToWalk(Kit::ShapeOf(Ui(backdrop).Element().Size()), "to walk."));
+    stickSign.SetActive(true);
+  });
   auto& walked = steps.Add<TutorialItemWaitForEvent>();
   object.AddComponent<WalkWatcher>().onWalked.Add([&walked] { walked.OnReceivedEvent(); });
-  steps.Do([&backdrop] { backdrop.ShowLeftCharacter("Go near a creature. Your hook does the rest!"); });
+  steps.Do([&backdrop, &stickSign] {
+    backdrop.ShowLeftCharacter("Go near a creature. Your hook does the rest!");
+    stickSign.SetActive(false);
+  });
   auto& caught = steps.Add<TutorialItemWaitForEvent>();
   Assets().Get<AddToCargoEvent>()->AddListener(object, [&caught](const auto&) { caught.OnReceivedEvent(); });
-  steps.Do([&backdrop] { backdrop.ShowRightCharacter("Well done! Now bring it to the ship."); });
+  steps.Do([&backdrop] { backdrop.ShowRightCharacter("Well done! Now follow the arrow to the ship."); });
   steps.Add<TutorialItemVoidEventResponder>().event = Channel(CatchChannels::Deposit);
   steps.Do([&backdrop] {
     backdrop.ShowRightCharacter("The ship pays you. Tap here to get stronger!");

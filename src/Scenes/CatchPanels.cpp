@@ -15,6 +15,7 @@
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"
@@ -94,6 +95,22 @@ void AddCatchSettings(const Ui& canvas) {
 
 namespace {
 
+// Flies out of a chest that opens.
+void AddGlitter(const Ui& chest, Engine::Button& open) {
+  auto& glitter = chest.Object().AddChild("Glitter").AddComponent<Engine::ParticleSystem>();
+  glitter.playsOnEnable = glitter.emits = false;
+  glitter.shape = Engine::ParticleShape::Circle;
+  glitter.sprite = Engine::App::Current().assets.Get<Engine::Sprite>("icon/star");
+  glitter.startColor = Theme::Get().gold;
+  glitter.startLifetime = {0.5f, 1.1f};
+  // These are in units of the canvas.
+  glitter.startSpeed = {90, 330};
+  glitter.startSize = {10, 24};
+  glitter.drag = 1.5f;
+  glitter.sortingOrder = 110;
+  open.onClick.Add(glitter, [&glitter] { glitter.Emit(28); });
+}
+
 // From top to bottom: the chest, what was in it, and one button for the next step.
 // Gives the row for what was in it.
 Ui AddChestView(const Ui& content, ClaimView& view) {
@@ -110,6 +127,7 @@ Ui AddChestView(const Ui& content, ClaimView& view) {
   const Ui bottom = content.AddPanel("Bottom").Height(56);
   Engine::Button& open = Kit::AddNextStep(
       bottom, "unlock", "Open it", [&view] { view.OpenChest(); }, ButtonLook::Primary);
+  AddGlitter(Ui(chest), open);
   view.openButton = &Ui(open).Width(200).At({0.5f, 0.5f}).Named("Open").Object();
   Engine::Button& claim = CatchKit::AddClaimButton(bottom, "Take it", [&view] { view.ClaimRewards(); });
   view.claimButton = &Ui(claim).Width(200).At({0.5f, 0.5f}).Named("Claim").Object();

@@ -176,7 +176,7 @@ void AddSigns(SceneObject& object, PlayerController& player) {
   player.catchRadiusVisual->lineRenderer = &circle;
   player.catchRadiusVisual->target = &object;
 
-  player.shipPointer = &AddIcon(object, "up", Color::White, {}, 0.42f, 5);
+  player.shipPointer = &AddIcon(object, "up", {1, 0.8f, 0.25f}, {}, 0.55f, 5);
   player.shipPointer->SetEnabled(false);
   player.healFX = &AddIcon(object, "heart", {1, 0.5f, 0.6f}, {0.45f, 1.35f, -0.5f}, 0.3f, 6).Object();
   player.healFX->SetActive(false);

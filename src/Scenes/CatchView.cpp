@@ -7,8 +7,10 @@
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Interface/CatchKit.h"
+#include "Catch/Interface/StatePanel.h"
 #include "Catch/Level/LevelBar.h"
 #include "Catch/Level/LevelHandler.h"
+#include "Catch/Level/LevelManager.h"
 #include "Catch/Player/DeadPanel.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Quests/QuestPreview.h"
@@ -17,17 +19,21 @@
 #include "Catch/Ship/CatchBase.h"
 #include "Catch/Util/Shortcuts.h"
 #include "Engine/Animation/CameraRig.h"
+#include "Engine/Animation/Tween.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
+#include "Engine/Math/Functions.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Scene/Scene.h"
+#include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Entity/GameControls.h"
 #include "Foundation/Events/Events.h"
 #include "Scenes/CatchHub.h"
+#include "Scenes/CatchMoments.h"
 #include "Scenes/CatchPictures.h"
 #include "Widgets/Kit.h"
 #include "Widgets/ParticleAttractor.h"
@@ -44,7 +50,11 @@ constexpr Color Gold{0.95f, 0.69f, 0.18f};
 
 // ---- The camera
 
-// Keeps the rigs on the player, and as much of the world in view on any screen.
+// What matters stands up in the world, and thumbs lie on the screen's lower edge.
+constexpr float RigHeight = 0.7f;
+
+// Keeps the rigs on the player, and as much of the world in view on any screen. Beside
+// an open panel the player stands in the middle of what is left.
 class PlayerView final : public Engine::Component {
  public:
   Engine::Ref<CatchCamera> rigs;
@@ -56,14 +66,31 @@ class PlayerView final : public Engine::Component {
     constexpr float area = 135;  // square units
     const float size = std::sqrt(area / Engine::Camera::Main()->Aspect()) / 2;
     for (const auto& rig : {rigs->playerCam, rigs->highlightCamera}) rig->orthographicSize = size;
+    MakeRoom(size);
   }
+
+ private:
+  void MakeRoom(float size) {
+    if (std::exchange(_state, CatchFSM::currentState()) != CatchFSM::currentState())
+      _hasPanel = Engine::App::Current().scenes.FindFirst<StatePanel>() != nullptr;
+    const float width = size * Engine::Camera::Main()->Aspect();
+    // Panels cover the right half, or the lower two thirds.
+    const Engine::Vector2 free =
+        width > size ? Engine::Vector2(width / 2, 0) : Engine::Vector2(0, -size * 0.66f);
+    const float share = Engine::Clamp01(Engine::App::Current().clock.UnscaledDeltaTime() * 7);
+    _aside = Engine::Vector2::Lerp(_aside, _hasPanel ? free : Engine::Vector2(), share);
+    rigs->playerCam->offset = Engine::Vector3(_aside.x, _aside.y + RigHeight, 0);
+  }
+
+  CatchState _state = CatchState::None;
+  bool _hasPanel = false;
+  Engine::Vector2 _aside;
 };
 
 CameraRig& AddRig(SceneObject& parent, const char* name, int priority, float damping) {
   auto& rig = parent.AddChild(name).AddComponent<CameraRig>();
   rig.framing = CameraRig::Framing{10, {damping, damping, 0}};
-  // What matters stands up in the world, and thumbs lie on the screen's lower edge.
-  rig.offset = Engine::Vector3(0, 0.7f, 0);
+  rig.offset = Engine::Vector3(0, RigHeight, 0);
   rig.priority = priority;
   rig.noise = CameraRig::Noise{0, 0, 0.25f, 0};
   return rig;
@@ -92,6 +119,7 @@ void AddWorldCamera(Engine::Scene& scene, const Color& background) {
     responder.response.Add([&rigs] { rigs.Shake(); });
   });
   scene.Create("Photographer").AddComponent<CatchPhotographer>();
+  AddCatchMoments(scene);
 }
 
 // ---- What shows over the world
@@ -159,6 +187,7 @@ Engine::Label& AddLine(const Ui& card, const char* text, bool isTitle) {
 
 void AddDeadPanel(const Ui& canvas) {
   const Ui card = AddNews(canvas, "Dead", CatchState::Dead, "heart");
+  card.At({0.5f, 0.28f});  // below whoever lies there
   AddLine(card, "Knocked out!", true);
   AddLine(card, "Your catch got away. Rest at the ship and try again.", false);
   Kit::AddNextStep(card, "refresh", "Back to the ship", [] { DeadPanel::Exit(); });
@@ -203,12 +232,54 @@ void AddAreaUnlockPanel(const Ui& canvas) {
   panel.continueButton = &Kit::AddNextStep(card, "check", "Great", [] { AreaUnlockPanel::Exit(); }).Object();
 }
 
-void AddLevelUp(Engine::Scene& scene, const Ui& canvas) {
-  scene.Create("Levels").AddComponent<LevelHandler>();
-  const Ui banner = canvas.AddPanel("Level up").Hidden();
+Engine::Label& AddRibbon(const Ui& banner, const char* text) {
   const Ui ribbon = banner.AddRow().Padding({24, 12}).Background(Gold, 22).FitContents(true, true);
-  ribbon.At({0.5f, 0.78f});
-  ribbon.AddHeading("Level up!").color = CatchNight;
+  ribbon.At({0.5f, 0.78f}).Get<Engine::Image>().catchesPointers = false;
+  Engine::Label& label = ribbon.AddHeading(text);
+  label.color = CatchNight;
+  return label;
+}
+
+// Celebrates a level that opens no bridge; those have a sequence of their own.
+class LevelNews final : public Engine::Component {
+ public:
+  Engine::Ref<SceneObject> banner;
+  Engine::Ref<Engine::Label> text;
+
+  void OnCreated() override {
+    Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::LevelUpdated)->AddListener(*this, [this] {
+      if (_showing.IsDone()) _showing = StartRoutine(Show());
+    });
+  }
+
+ private:
+  Engine::Routine Show() {
+    const auto hub = Engine::Wait::Until([] { return CatchFSM::currentState() == CatchState::Hub; });
+    co_await Engine::Wait::Frame();
+    co_await hub;
+    if (!PreLevelUp::FindDueBridges().empty()) co_return;
+    Engine::AssetStore& assets = Engine::App::Current().assets;
+    text->SetText("Level " + std::to_string(assets.Get<LevelManager>()->currentLevel()) + "!");
+    banner->SetActive(true);
+    Engine::Tween::PunchScale(*banner, {0.15f, 0.15f, 0}, 0.4f, 4);
+    PlaySound(SFX::OnLevelUp);
+    ShowMoment(Moment::Level, assets.Get<AIBlackboard>()->playerPosition + Engine::Vector3(0, 0.7f, 0));
+    co_await Engine::Wait::Seconds(1.8);
+    banner->SetActive(false);
+  }
+
+  Engine::Routine _showing;
+};
+
+void AddLevelUp(Engine::Scene& scene, const Ui& canvas) {
+  SceneObject& levels = scene.Create("Levels");
+  levels.AddComponent<LevelHandler>();
+  const Ui news = canvas.AddPanel("New level").Hidden();
+  auto& shown = levels.AddComponent<LevelNews>();
+  shown.banner = &news.Object();
+  shown.text = &AddRibbon(news, "Level 2!");
+  const Ui banner = canvas.AddPanel("Level up").Hidden();
+  AddRibbon(banner, "Level up!");
   SceneObject& sequence = scene.Create("Level-up");
   sequence.AddComponent<PreLevelUp>().levelUp = &banner.Object();
   ShowIn(sequence, CatchState::PreLevelUp);

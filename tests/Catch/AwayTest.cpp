@@ -30,8 +30,8 @@ struct AwayTest : testing::Test {
   ScreenGame game{folder.path};
 
   void SetUp() override { game.Start(); }
-  void OpenWoods() {
-    game.app.assets.Get<AreaData>("woods")->Unlock();
+  void Open(const char* area) {
+    game.app.assets.Get<AreaData>(area)->Unlock();
     game.app.RunFrames(5);
   }
   std::vector<bool> answers;
@@ -89,7 +89,7 @@ TEST_F(AwayTest, AdsOfferMoreCoinsAndComeNowAndThen) {
   game.Tap("Claim");
   EXPECT_EQ(game.Coins(), 75);
 
-  OpenWoods();
+  Open("woods");
   auto& recurring = *game.app.scenes.FindFirst<RecurringInterstitialAd>();
   while (recurring.timeRemaining() > 3.4f) game.app.RunFrames(10, 0.1f);
   EXPECT_TRUE(game.ShowsText("Ad in 4s"));
@@ -133,12 +133,12 @@ TEST_F(AwayTest, RemindersAreOutOnlyWhileThePlayerIsAway) {
 TEST_F(AwayTest, EachNewAreaAsksOnceWhetherTheyLikeIt) {
   const auto save = SaveLoadController::Get<PlayerMetaData>();
   save->reviewPromptsPresesnted.clear();
-  OpenWoods();
+  Open("shore");
   EXPECT_EQ(CatchFSM::currentState(), CatchState::InAppReview);
   game.Tap("Cancel");
   game.app.RunFrames(5);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
-  EXPECT_THAT(save->reviewPromptsPresesnted, ElementsAre("area-woods"));
+  EXPECT_THAT(save->reviewPromptsPresesnted, ElementsAre("area-shore"));
   EXPECT_FALSE(save->hasReviewed);
   save->reviewPromptsPresesnted.clear();
   game.app.RunFrames(2);

@@ -34,6 +34,11 @@ struct FullGame {
     Scenes::DeclareCatch(app);
     app.scenes.SetBuildIndices(LaunchProfile::Named("catching").scenes);
     bank = app.assets.Get<Bank>();
+    // On from where the last game ended, and never faster than the frames: a busy
+    // machine must not make an offer end early.
+    const auto start = std::max(latestTime, Engine::DateTime::UtcNow());
+    TimeUtility::SetDeviceClock(
+        [this, start] { return latestTime = start + Engine::TimeSpan::Seconds(app.clock.UnscaledTime()); });
   }
   void Start() {
     app.scenes.Load(0);
@@ -48,7 +53,7 @@ struct FullGame {
     if (app.scenes.Active().Path() != Scenes::Catch) throw Engine::Error("The hub did not open.");
     if (skipsTutorial && CatchFSM::currentState() == CatchState::InitialTutorial) SkipTutorial();
     // They were asked before whether they like the game.
-    SaveLoadController::Get<PlayerMetaData>()->reviewPromptsPresesnted = {"area-woods"};
+    SaveLoadController::Get<PlayerMetaData>()->reviewPromptsPresesnted = {"area-shore"};
     app.RunFrames(2);
   }
   // As if the player had been through them.
@@ -78,6 +83,7 @@ struct FullGame {
     }
     return found;
   }
+  inline static Engine::DateTime latestTime;
   bool skipsTutorial = true;
   Engine::App app;
   std::shared_ptr<Bank> bank;

@@ -3,6 +3,7 @@
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Interface/CostUI.h"
+#include "Catch/Util/Shortcuts.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Image.h"
@@ -24,7 +25,7 @@ void CurrencyButton::SetData(std::vector<CostIdleNum> costs, bool isAvailable, s
 
 void CurrencyButton::Refresh() {
   if (_costs.empty()) return;
-  background->color = _isAvailable ? availableColor : unavailableColor;
+  background->color = _isAvailable && CanPay(_costs) ? availableColor : unavailableColor;
   ShowCosts(_costs);
 }
 
@@ -39,7 +40,8 @@ void CurrencyButton::ShowCosts(const std::vector<CostIdleNum>& costs) {
 }
 
 void CurrencyButton::Click() const {
-  if (!_isAvailable || !CanPay(_costs) || !_onBuy) return;
+  if (!_isAvailable || !_onBuy) return;
+  if (!CanPay(_costs)) return PlaySound(SFX::NotEnoughCurrency);
   const auto onBuy = _onBuy;  // which may set the next price
   onBuy();
 }

@@ -81,7 +81,7 @@ Ui CatchKit::AddDot(const Ui& button) {
 
 static CurrencyButton& SetUp(CurrencyButton& price, const Ui& face) {
   price.background = &face.Get<Engine::Image>();
-  price.availableColor = Theme::Get().line;
+  price.availableColor = Theme::Get().play;
   price.unavailableColor = Theme::Get().surface;
   price.sufficientColor = Theme::Get().text;
   price.insufficientColor = Color::Lerp(Theme::Get().danger, Color::White, 0.45f);

@@ -222,6 +222,7 @@ void HeroPanel::EnhanceAll() {
     if (hero->GetSave()->level > before) grown.push_back({hero, before, hero->GetSave()->level});
   }
   if (grown.empty()) return;
+  PlaySound(SFX::OnUpgrade);
   PopupHandler::Instance()
       ->RequestPopup<EnhanceAllSummaryPopup>(Assets().Get<EnhanceAllSummaryPopupData>())
       .SetData(std::move(grown));

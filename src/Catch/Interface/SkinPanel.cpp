@@ -15,6 +15,7 @@
 #include "Catch/Skins/CatchSkinData.h"
 #include "Catch/Skins/SkinCollection.h"
 #include "Catch/Skins/SkinHandler.h"
+#include "Catch/Util/Shortcuts.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Scene/Template.h"
@@ -94,6 +95,7 @@ void SkinPanel::BuySkin() {
   if (_skin->GetSave()->owned) return;
   Assets().Get<Bank>()->Spend(_skin->cost);
   _skin->Acquire();
+  PlaySound(SFX::OnUpgrade);
   ShowSkin();
 }
 

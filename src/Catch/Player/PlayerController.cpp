@@ -486,8 +486,7 @@ void PlayerController::PointToShip() const {
   pointer.SetPosition(position + direction * std::min(shipPointerDistance, distance));
   pointer.SetEuler({0, 0, Vector3::SignedAngle(Vector3::Up, direction, Vector3::Forward)});
   const float fade = shipPointerFadeBegin - shipPointerFadeEnd;
-  shipPointer->color =
-      Engine::Color::White.WithAlpha(fade == 0 ? 0 : Engine::Clamp01((distance - shipPointerFadeEnd) / fade));
+  shipPointer->color.a = fade == 0 ? 0 : Engine::Clamp01((distance - shipPointerFadeEnd) / fade);
 }
 
 void PlayerController::OnLateUpdate() {

@@ -1,6 +1,7 @@
 #include "Catch/Util/WorldComponents.h"
 
 #include "Catch/Core/CatchCollections.h"
+#include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Player/IPlayer.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Engine/Animation/StateMachine.h"
@@ -86,7 +87,13 @@ void DiegeticButton::OnPointerUp(const Engine::Pointer&) {
 }
 
 void WorldPointers::OnCreated() {
-  const auto find = [](const Engine::Vector2& point) -> Engine::SceneObject* {
+  // A second tap on a button that closed its screen is not meant for what lies behind.
+  constexpr double pause = 0.35;
+  const auto& clock = Engine::App::Current().clock;
+  CatchFSM::onChangeState().Add(*this,
+                                [this, &clock](CatchState) { _opensAt = clock.UnscaledTime() + pause; });
+  const auto find = [this, &clock](const Engine::Vector2& point) -> Engine::SceneObject* {
+    if (clock.UnscaledTime() < _opensAt) return nullptr;
     const Engine::Camera* camera = Engine::Camera::Main();
     auto* physics = Engine::App::Current().FindSystem<Engine::PhysicsWorld2D>();
     if (!camera || !physics) return nullptr;

@@ -118,6 +118,9 @@ class DiegeticButton : public Engine::Component, public Engine::PressHandler {
 class WorldPointers : public Engine::Component {
  public:
   void OnCreated() override;
+
+ private:
+  double _opensAt = 0;
 };
 
 // An icon that flies to where the thing that it stands for is counted.
