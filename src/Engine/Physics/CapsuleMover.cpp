@@ -21,12 +21,15 @@ struct CapsuleMover::Sweep {
 
   bool IsOther(const Collider& collider) const { return !collider.Object().IsUnder(self); }
 
-  // Others may have moved into it.
+  // Others may have moved into it. Out of a dense crowd there is no way in one frame.
   void GetFree() {
+    constexpr int mostPushes = 32;
+    int pushes = 0;
     for (int round = 0; round < 4; ++round) {
       bool isFree = true;
       for (Collider* collider : simulation.Overlap(shape, {middle, {}}, {.withTriggers = false})) {
         if (!IsOther(*collider)) continue;
+        if (++pushes > mostPushes) return;
         btTransform pose = ToBullet(Pose{middle, {}});
         if (auto way = simulation.WayOut(shape, pose, *collider)) middle += *way + way->Normalized() * skin;
         isFree = false;
