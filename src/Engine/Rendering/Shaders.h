@@ -232,32 +232,15 @@ void main() {
 
 inline const std::string ScreenInput = Header + R"(
 uniform sampler2D uTexture;
+uniform highp sampler2D uDepth;
 uniform sampler3D uLookup;
+uniform mat4 uMatrix;
 in vec2 vTexCoord;
 out vec4 oColor;
 )";
 
 inline const std::string PlainColor = R"(
 vec3 ScreenColor() { return textureLod(uTexture, vTexCoord, 0.0).rgb; }
-)";
-
-// Marks where surfaces end or meet. There the depth bends or jumps; along a flat
-// surface it changes evenly.
-inline const std::string EdgeFragment = Header + R"(
-uniform highp sampler2D uDepth;
-in vec2 vTexCoord;
-out vec4 oColor;
-
-float Depth(float x, float y) {
-  return textureLod(uDepth, vTexCoord + vec2(x, y) / vec2(textureSize(uDepth, 0)), 0.0).r;
-}
-
-void main() {
-  // Three places around this one, with their middle here.
-  float bend = Depth(-1.0, -1.0) + Depth(1.0, 0.0) + Depth(0.0, 1.0) - 3.0 * Depth(0.0, 0.0);
-  if (abs(bend) < 2e-5) discard;
-  oColor = vec4(1.0);
-}
 )";
 
 // Smooths a step of colours.
@@ -302,20 +285,40 @@ vec3 Smoothed(vec2 pixel) {
 vec3 ScreenColor() { return Smoothed(1.0 / vec2(textureSize(uTexture, 0))); }
 )";
 
-inline const std::string ShowColor = R"(
-void main() { oColor = vec4(ScreenColor(), 1.0); }
+// What becomes of a colour on its way to the screen.
+inline const std::string KeepColor = R"(
+vec3 Graded(vec3 color) { return color; }
 )";
 
 // The target cuts off what is too bright.
 inline const std::string TurnColor = R"(
-uniform mat4 uMatrix;
-void main() { oColor = vec4((uMatrix * vec4(ScreenColor(), 1.0)).rgb, 1.0); }
+vec3 Graded(vec3 color) { return (uMatrix * vec4(color, 1.0)).rgb; }
 )";
 
-inline const std::string GradeColor = R"(
-void main() {
+inline const std::string LookUpColor = R"(
+vec3 Graded(vec3 color) {
   const float Size = 32.0;
-  oColor = vec4(textureLod(uLookup, ScreenColor() * ((Size - 1.0) / Size) + 0.5 / Size, 0.0).rgb, 1.0);
+  return textureLod(uLookup, color * ((Size - 1.0) / Size) + 0.5 / Size, 0.0).rgb;
+}
+)";
+
+inline const std::string ShowColor = R"(
+void main() { oColor = vec4(Graded(ScreenColor()), 1.0); }
+)";
+
+// Marks in the depth where surfaces end or meet, too. There the world's depth bends or
+// jumps; along a flat surface it changes evenly.
+inline const std::string MarkEdges = R"(
+float Depth(vec2 pixels) { return textureLod(uDepth, vTexCoord + pixels / vec2(textureSize(uDepth, 0)), 0.0).r; }
+
+void main() {
+  // Three places around this one, with their middle here. Two of them belong to the same
+  // four pixels, which know each other's values without looking them up.
+  vec2 inwards = 1.0 - 2.0 * mod(floor(gl_FragCoord.xy), 2.0);
+  float own = Depth(vec2(0.0));
+  float bend = Depth(-inwards) - own + dot(inwards, vec2(dFdx(own), dFdy(own)));
+  gl_FragDepth = abs(bend) < 2e-5 ? 0.0 : 1.0;
+  oColor = vec4(Graded(ScreenColor()), 1.0);
 }
 )";
 
