@@ -9,6 +9,7 @@
 #include "Engine/Rendering/DrawList.h"
 #include "Engine/Rendering/GpuDevice.h"
 #include "Engine/Rendering/RenderTarget.h"
+#include "Engine/Rendering/Shadows.h"
 
 namespace Engine {
 
@@ -42,7 +43,9 @@ class WorldPainter {
 
   void FillView(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals);
   void DrawShadows(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals);
-  RenderView FitShadows(const RenderWorld& world, const RenderView& view, const Quaternion& sun) const;
+  bool FitShadows(const RenderWorld& world, const RenderView& view, SunView& sun) const;
+  void DrawCasters(uint32_t target, const RenderView& light, std::span<Visual* const> visuals, bool clears);
+  uint32_t MakeShadowTarget(uint32_t& texture) const;
   void SendView();
   void Enter(RenderTarget& target, const Rect& area);
   void DrawSky(const Environment& environment, const RenderView& view);
@@ -53,15 +56,21 @@ class WorldPainter {
   void SendInstances(const DrawList& list);
   void DrawBatches(std::span<const MeshBatch> batches);
   void DrawBatch(const MeshBatch& batch);
+  void BeginEarly(size_t corners);
   void DrawSteps(const DrawList& list);
   void SendQuads(const QuadBatch& quads);
   void DrawRange(const QuadBatch::Range& range);
 
   GpuDevice& _device;
   GpuProgram _lit, _unlit, _depth, _quad, _lookedQuad, _sky, _plain, _outline;
+  const bool _isSoftware;
   const int _shadowSize;
+  size_t _waitingCorners = 0;
   uint32_t _viewBuffer = 0, _instanceBuffer = 0, _quadArray = 0, _quadVertices = 0, _quadIndices = 0;
-  uint32_t _shadowMap = 0, _shadowTarget = 0, _emptyArray = 0;
+  // Shadows of everything, and of what stands still.
+  uint32_t _shadowMap = 0, _shadowTarget = 0, _stillMap = 0, _stillTarget = 0, _emptyArray = 0;
+  SunView _sunView;
+  StillCasters _casters;
   ViewBlock _view;
   // Of the view in hand, and of what is drawn beside it.
   DrawList _list, _extra;
