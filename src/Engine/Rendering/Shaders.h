@@ -89,7 +89,12 @@ void main() {
 }
 )";
 
-inline const std::string LitFragment = Header + View + Look + R"(
+// Each surface gets a program without what it does not need: a condition would not help,
+// since both ways are run where the processor draws.
+inline const std::string WithTexture = "#define TEXTURE\n", WithShadows = "#define SHADOWS\n",
+                         WithLook = "#define LOOK\n";
+
+inline const std::string LitFragment = View + Look + R"(
 uniform sampler2D uTexture;
 uniform sampler2DShadow uShadow;
 in vec3 vAmbient;
@@ -101,12 +106,19 @@ in float vAlpha;
 out vec4 oColor;
 
 void main() {
-  // A condition would not help: where the processor draws, both ways are run.
-  float lit = textureLod(uShadow, vShadow.xyz, 0.0);
-  vec4 surface = texture(uTexture, vTexCoord);
-  vec3 color = (vAmbient + vSun * lit) * surface.rgb;
-  color = mix(color, fogColor.rgb, vShadow.w);
-  oColor = vec4(ApplyLook(color, vLook), vAlpha * surface.a);
+  vec3 light = vSun;
+#ifdef SHADOWS
+  light *= textureLod(uShadow, vShadow.xyz, 0.0);
+#endif
+  vec4 color = vec4(vAmbient + light, vAlpha);
+#ifdef TEXTURE
+  color *= texture(uTexture, vTexCoord);
+#endif
+  color.rgb = mix(color.rgb, fogColor.rgb, vShadow.w);
+#ifdef LOOK
+  color.rgb = ApplyLook(color.rgb, vLook);
+#endif
+  oColor = color;
 }
 )";
 
@@ -250,7 +262,8 @@ float Light(vec2 place) { return dot(textureLod(uTexture, place, 0.0).rgb, vec3(
 // How many pixels the step goes on in one direction. `place` lies between its
 // sides, where their light mixes; `change` tells what ends it.
 float Follow(vec2 place, vec2 way, float light, float limit, out float change) {
-  float length = 0.0;
+  // What nobody sees is not worth the way.
+  float length = limit < 0.01 ? 8.0 : 0.0;
   change = 0.0;
   while (abs(change) < limit && length < 8.0) {
     length += 1.0;
@@ -273,7 +286,7 @@ vec3 Smoothed(vec2 pixel) {
   float step = isFirst ? sides.x : sides.y;
   if (isFirst) across = -across;
   vec2 between = vTexCoord + across * 0.5;
-  float middle = own + step * 0.5, limit = max(abs(step) * 0.25, 0.01), backChange, forthChange;
+  float middle = own + step * 0.5, limit = abs(step) * 0.25, backChange, forthChange;
   float back = Follow(between, -along, middle, limit, backChange);
   float forth = Follow(between, along, middle, limit, forthChange);
   // Beyond its nearer end the line runs on either this side or the other one.

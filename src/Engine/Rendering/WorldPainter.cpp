@@ -63,7 +63,6 @@ struct Box {
 
 WorldPainter::WorldPainter(GpuDevice& device)
     : _device(device),
-      _lit(device.Compile(Shaders::LitVertex, Shaders::LitFragment)),
       _unlit(device.Compile(Shaders::UnlitVertex, Shaders::UnlitFragment)),
       _depth(device.Compile(Shaders::DepthVertex, Shaders::DepthFragment)),
       _quad(device.Compile(Shaders::QuadVertexShader, Shaders::QuadFragment)),
@@ -266,12 +265,25 @@ void WorldPainter::SendInstances(const DrawList& list) {
        list.Instances().size() * sizeof(MeshInstance));
 }
 
+// By what the surface needs.
+const GpuProgram& WorldPainter::LitProgram(bool hasTexture, bool hasLook) {
+  const bool hasShadows = _view.sunColor.w > 0;
+  GpuProgram& program = _lit[hasTexture + 2 * hasShadows + 4 * hasLook];
+  if (!program.id)
+    program =
+        _device.Compile(Shaders::LitVertex, Shaders::Header + (hasTexture ? Shaders::WithTexture : "") +
+                                                (hasShadows ? Shaders::WithShadows : "") +
+                                                (hasLook ? Shaders::WithLook : "") + Shaders::LitFragment);
+  return program;
+}
+
 void WorldPainter::DrawBatches(std::span<const MeshBatch> batches) {
   glActiveTexture(GL_TEXTURE1);
   glBindTexture(GL_TEXTURE_2D, _shadowMap);
   for (const MeshBatch& batch : batches) {
     const Material& material = *batch.material;
-    const GpuProgram& program = material.shader == Shader::Lit ? _lit : _unlit;
+    const GpuProgram& program =
+        material.shader == Shader::Lit ? LitProgram(Shown(material.mainTexture), batch.hasLook) : _unlit;
     glUseProgram(program.id);
     SetBlend(material.blend);
     glDepthMask(!material.IsTransparent());

@@ -54,6 +54,7 @@ class WorldPainter {
                     RenderTarget& target, const Rect& area);
 
   void SendInstances(const DrawList& list);
+  const GpuProgram& LitProgram(bool hasTexture, bool hasLook);
   void DrawBatches(std::span<const MeshBatch> batches);
   void DrawBatch(const MeshBatch& batch);
   void BeginEarly(size_t corners);
@@ -62,7 +63,8 @@ class WorldPainter {
   void DrawRange(const QuadBatch::Range& range);
 
   GpuDevice& _device;
-  GpuProgram _lit, _unlit, _depth, _quad, _lookedQuad, _sky, _plain, _outline;
+  std::array<GpuProgram, 8> _lit;
+  GpuProgram _unlit, _depth, _quad, _lookedQuad, _sky, _plain, _outline;
   const bool _isSoftware;
   const int _shadowSize;
   size_t _waitingCorners = 0;
