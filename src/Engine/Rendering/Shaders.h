@@ -263,11 +263,13 @@ float Light(vec2 place) { return dot(textureLod(uTexture, place, 0.0).rgb, vec3(
 // sides, where their light mixes; `change` tells what ends it.
 float Follow(vec2 place, vec2 way, float light, float limit, out float change) {
   // What nobody sees is not worth the way.
-  float length = limit < 0.01 ? 8.0 : 0.0;
+  float length = limit < 0.008 ? 7.0 : 0.0;
   change = 0.0;
-  while (abs(change) < limit && length < 8.0) {
-    length += 1.0;
-    change = Light(place + way * length) - light;
+  // After the first pixel, each look-up falls between two.
+  while (abs(change) < limit && length < 7.0) {
+    float next = min(length + 1.0, 2.0);
+    change = Light(place + way * (length + 0.5 + 0.5 * next)) - light;
+    length += next;
   }
   return length;
 }
@@ -286,7 +288,7 @@ vec3 Smoothed(vec2 pixel) {
   float step = isFirst ? sides.x : sides.y;
   if (isFirst) across = -across;
   vec2 between = vTexCoord + across * 0.5;
-  float middle = own + step * 0.5, limit = abs(step) * 0.25, backChange, forthChange;
+  float middle = own + step * 0.5, limit = abs(step) * 0.2, backChange, forthChange;
   float back = Follow(between, -along, middle, limit, backChange);
   float forth = Follow(between, along, middle, limit, forthChange);
   // Beyond its nearer end the line runs on either this side or the other one.
