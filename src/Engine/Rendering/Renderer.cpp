@@ -124,9 +124,11 @@ void Renderer::DrawPicture(RenderTarget& picture) {
       DrawCamera(*camera, *camera->target);
     else
       hasEdges |= DrawCamera(*camera, gpu.world);
+  glFlush();
+  gpu.painter.CollectOverlays(_world.Visuals());
   Finish(picture, hasEdges && gpu.world.samples <= 1);
   DrawSpeedLines(picture);
-  gpu.painter.DrawOverlays(_world.Visuals(), picture);
+  gpu.painter.DrawOverlays(picture);
 }
 
 bool Renderer::DrawCamera(Camera& camera, RenderTarget& target) {

@@ -59,6 +59,24 @@ struct Box {
   }
 };
 
+// Of a sphere. First what stands above the horizon, then the rest.
+std::shared_ptr<Mesh> MakeDome() {
+  std::shared_ptr<Mesh> dome = Mesh::Sphere();
+  const std::vector<uint32_t> all = std::move(dome->subMeshes.at(0).indices);
+  const size_t corners = dome->subMeshes[0].topology == Topology::Quads ? 4 : 3;
+  dome->subMeshes.resize(2, dome->subMeshes[0]);
+  for (SubMesh& part : dome->subMeshes) part.indices.clear();
+  for (size_t i = 0; i < all.size(); i += corners) {
+    const auto face = std::span(all).subspan(i, corners);
+    const bool isHigh =
+        std::any_of(face.begin(), face.end(), [&](uint32_t at) { return dome->positions[at].y > -0.02f; });
+    auto& indices = dome->subMeshes[isHigh ? 0 : 1].indices;
+    indices.insert(indices.end(), face.begin(), face.end());
+  }
+  dome->Apply();
+  return dome;
+}
+
 }  // namespace
 
 WorldPainter::WorldPainter(GpuDevice& device)
@@ -72,7 +90,7 @@ WorldPainter::WorldPainter(GpuDevice& device)
       _outline(device.Compile(Shaders::ScreenVertex, Shaders::OutlineFragment)),
       _isSoftware(device.IsSoftware()),
       _shadowSize(_isSoftware ? 1152 : 1664),
-      _dome(Mesh::Sphere()),
+      _dome(MakeDome()),
       _white(std::make_shared<Material>(Color::White, Shader::Unlit)) {
   _white->ignoresDepth = true;
   uint32_t buffers[4];
@@ -128,10 +146,10 @@ bool WorldPainter::Draw(const RenderWorld& world, const RenderView& view, std::s
   Enter(target, area);
   glEnable(GL_DEPTH_TEST);
   if (backdrop.clear != Camera::Clear::Nothing) {
-    const Color& color = backdrop.color;
-    glClearColor(color.r, color.g, color.b, color.a);
-    // A sky covers what is left, so its colour needs no clearing.
-    glClear(GL_DEPTH_BUFFER_BIT | (backdrop.clear == Camera::Clear::Color ? GL_COLOR_BUFFER_BIT : 0));
+    const bool hasSky = backdrop.clear == Camera::Clear::Sky;
+    const Color color = hasSky ? SkyColor(world.environment, "_Bottom", SkyBottom) : backdrop.color;
+    glClearColor(color.r, color.g, color.b, hasSky ? 1 : color.a);
+    glClear(GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
   }
   SendInstances(_list);
   DrawBatches(_list.Opaque());
@@ -393,7 +411,9 @@ void WorldPainter::DrawSky(const Environment& environment, const RenderView& vie
   glDisable(GL_CULL_FACE);
   const GpuMesh& dome = _device.Upload(*_dome);
   glBindVertexArray(dome.vertexArray);
-  glDrawElements(GL_TRIANGLES, GLsizei(dome.parts[0].indexCount), GL_UNSIGNED_INT, nullptr);
+  // Below the horizon a plain sky has the colour that the picture was cleared to.
+  const uint32_t count = dome.parts[0].indexCount + (isPicture ? dome.parts[1].indexCount : 0);
+  glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT, nullptr);
 }
 
 void WorldPainter::DrawExtraPasses(const RenderWorld& world, const RenderView& view) {
@@ -440,9 +460,12 @@ void WorldPainter::DrawOutlines(const RenderWorld& world, const RenderView& view
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
-void WorldPainter::DrawOverlays(std::span<Visual* const> visuals, RenderTarget& target) {
-  _extra.CollectOverlays(QuadView(), visuals);
-  DrawScreenQuads(_extra.Quads(), Rect(0, 0, target.Width(), target.Height()), target);
+void WorldPainter::CollectOverlays(std::span<Visual* const> visuals) {
+  _overlays.CollectOverlays(QuadView(), visuals);
+}
+
+void WorldPainter::DrawOverlays(RenderTarget& target) {
+  DrawScreenQuads(_overlays.Quads(), Rect(0, 0, target.Width(), target.Height()), target);
 }
 
 void WorldPainter::DrawScreenQuads(const QuadBatch& quads, const Rect& area, RenderTarget& target) {

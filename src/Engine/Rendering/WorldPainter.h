@@ -29,8 +29,10 @@ class WorldPainter {
   // `area`: the target's pixels that the view fills. True if solid things show.
   bool Draw(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
             RenderTarget& target, const Rect& area, const Backdrop& backdrop);
-  // Lays quads in screen pixels over the target.
-  void DrawOverlays(std::span<Visual* const> visuals, RenderTarget& target);
+  // Lays what was collected, quads in screen pixels, over the target. Collecting needs no
+  // device, so that it can go on while the world's pixels are filled.
+  void CollectOverlays(std::span<Visual* const> visuals);
+  void DrawOverlays(RenderTarget& target);
   // `area` is what fills the target.
   void DrawScreenQuads(const QuadBatch& quads, const Rect& area, RenderTarget& target);
 
@@ -75,7 +77,7 @@ class WorldPainter {
   StillCasters _casters;
   ViewBlock _view;
   // Of the view in hand, and of what is drawn beside it.
-  DrawList _list, _extra;
+  DrawList _list, _extra, _overlays;
   std::shared_ptr<Mesh> _dome;
   std::shared_ptr<Material> _white;
   std::unique_ptr<RenderTarget> _mask;
