@@ -251,13 +251,19 @@ in vec2 vTexCoord;
 out vec4 oColor;
 )";
 
+// Single pixels cost half as much as a place between them.
 inline const std::string PlainColor = R"(
-vec3 ScreenColor() { return textureLod(uTexture, vTexCoord, 0.0).rgb; }
+vec3 ScreenColor() { return texelFetch(uTexture, ivec2(gl_FragCoord.xy), 0).rgb; }
 )";
 
 // Smooths a step of colours.
 inline const std::string SmoothColor = R"(
-float Light(vec2 place) { return dot(textureLod(uTexture, place, 0.0).rgb, vec3(0.3, 0.59, 0.11)); }
+const vec3 Weights = vec3(0.3, 0.59, 0.11);
+float Light(vec2 place) { return dot(textureLod(uTexture, place, 0.0).rgb, Weights); }
+float Beside(int x, int y) {
+  ivec2 pixel = clamp(ivec2(gl_FragCoord.xy) + ivec2(x, y), ivec2(0), textureSize(uTexture, 0) - 1);
+  return dot(texelFetch(uTexture, pixel, 0).rgb, Weights);
+}
 
 // How many pixels the step goes on in one direction. `place` lies between its
 // sides, where their light mixes; `change` tells what ends it.
@@ -278,9 +284,9 @@ float Follow(vec2 place, vec2 way, float light, float limit, out float change) {
 // would cover if the step were a straight line.
 vec3 Smoothed(vec2 pixel) {
   vec2 x = vec2(pixel.x, 0.0), y = vec2(0.0, pixel.y);
-  float own = Light(vTexCoord);
-  vec2 beside = vec2(Light(vTexCoord - x), Light(vTexCoord + x)) - own;
-  vec2 upright = vec2(Light(vTexCoord - y), Light(vTexCoord + y)) - own;
+  float own = Beside(0, 0);
+  vec2 beside = vec2(Beside(-1, 0), Beside(1, 0)) - own;
+  vec2 upright = vec2(Beside(0, -1), Beside(0, 1)) - own;
   bool lies = abs(upright.x) + abs(upright.y) > abs(beside.x) + abs(beside.y);
   vec2 sides = lies ? upright : beside;
   vec2 across = lies ? y : x, along = lies ? x : y;
