@@ -220,10 +220,13 @@ void DrawList::AddInstance(std::vector<MeshBatch>& batches, const MeshRenderer& 
                            int subMesh, const Material& material) {
   const Matrix4& world = renderer.GetTransform().LocalToWorld();
   const bool mirrored = IsMirrored(world);
+  const QuadBatch::Look look = LookOf(renderer);
+  const bool hasLook = look.grey > 0 || look.wash > 0;
   MeshBatch* last = batches.empty() ? nullptr : &batches.back();
   if (!last || last->mesh != &mesh || last->material != &material || last->subMesh != subMesh ||
-      last->mirrored != mirrored || last->firstInstance + last->count != _instances.size())
-    batches.push_back({&mesh, &material, subMesh, mirrored, uint32_t(_instances.size()), 0});
+      last->mirrored != mirrored || last->hasLook != hasLook ||
+      last->firstInstance + last->count != _instances.size())
+    batches.push_back({&mesh, &material, subMesh, mirrored, hasLook, uint32_t(_instances.size()), 0});
   ++batches.back().count;
 
   MeshInstance& instance = _instances.emplace_back();
@@ -232,7 +235,6 @@ void DrawList::AddInstance(std::vector<MeshBatch>& batches, const MeshRenderer& 
   instance.color = renderer.overrides.IsEmpty()
                        ? material.color.ToColor32()
                        : renderer.overrides.GetColor(material.colorName, material.color).ToColor32();
-  const QuadBatch::Look look = LookOf(renderer);
   instance.grey = uint8_t(look.grey * 255);
   instance.wash = uint8_t(look.wash * 255);
 }

@@ -52,6 +52,7 @@ struct MeshBatch {
   const Material* material;
   int subMesh;
   bool mirrored;
+  bool hasLook;  // grey or washed out
   uint32_t firstInstance, count;
 };
 

@@ -157,6 +157,11 @@ GpuTexture& GpuDevice::Upload(const Texture& texture) {
 }
 
 void GpuDevice::DrawInto(RenderTarget& target) {
+  if (target.isWindow) {
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, target._width, target._height);
+    return;
+  }
   glActiveTexture(GL_TEXTURE0);
   GpuTexture& gpu = Upload(target);
   const GpuSurface& surface = gpu.surface;

@@ -12,6 +12,8 @@ class RenderTarget : public Texture {
 
   // More than 1: edges of shapes are smoothed.
   int samples = 1;
+  // Stands for the window's own picture, which cannot be read.
+  bool isWindow = false;
 
   // Fetches what was drawn into the readable pixels.
   void Read();

@@ -22,14 +22,11 @@ struct Renderer::Gpu {
   Gpu(std::unique_ptr<GlContext> context, int samples)
       : device(std::move(context)),
         painter(device),
-        edges(device.Compile(Shaders::ScreenVertex, Shaders::EdgeFragment)),
-        smoothing(CompileFinish(Shaders::SmoothColor, Shaders::ShowColor)),
-        grading{CompileFinish(Shaders::PlainColor, Shaders::GradeColor),
-                CompileFinish(Shaders::SmoothColor, Shaders::GradeColor)},
-        turning{CompileFinish(Shaders::PlainColor, Shaders::TurnColor),
-                CompileFinish(Shaders::SmoothColor, Shaders::TurnColor)} {
+        finish{CompileFinish(Shaders::KeepColor), CompileFinish(Shaders::TurnColor),
+               CompileFinish(Shaders::LookUpColor)} {
     // Several samples take the processor more time than all else together.
     world.samples = device.IsSoftware() ? 1 : samples;
+    window.isWindow = true;
     glGenTextures(1, &lookup);
     glGenVertexArrays(1, &emptyArray);
   }
@@ -38,17 +35,26 @@ struct Renderer::Gpu {
     glDeleteVertexArrays(1, &emptyArray);
   }
 
-  GpuProgram CompileFinish(const std::string& color, const std::string& result) {
-    return device.Compile(Shaders::ScreenVertex, Shaders::ScreenInput + color + result);
+  // Bring the world's picture to the screen: all of it, all of it while marking edges,
+  // or just the marked edges, smoothed.
+  struct Finish {
+    GpuProgram all, marking, edges;
+  };
+  Finish CompileFinish(const std::string& grading) {
+    const auto compile = [&](const std::string& color, const std::string& result) {
+      return device.Compile(Shaders::ScreenVertex, Shaders::ScreenInput + color + grading + result);
+    };
+    return {compile(Shaders::PlainColor, Shaders::ShowColor),
+            compile(Shaders::PlainColor, Shaders::MarkEdges),
+            compile(Shaders::SmoothColor, Shaders::ShowColor)};
   }
+  const Finish& CurrentFinish() const { return finish[table.IsNeutral() ? 0 : table.matrix ? 1 : 2]; }
 
   GpuDevice device;
   WorldPainter painter;
-  // What the cameras see, and the finished picture.
-  RenderTarget world{1, 1}, screen{1, 1};
-  GpuProgram edges, smoothing;
-  // By table or by matrix; of all pixels as they are, and of smoothed ones.
-  GpuProgram grading[2], turning[2];
+  // What the cameras see, and the finished picture: in the window, or to be read.
+  RenderTarget world{1, 1}, window{1, 1}, screen{1, 1};
+  Finish finish[3];  // keeping colours, turning them by a matrix, looking them up
   GradingTable table;
   uint32_t lookup = 0, emptyArray = 0;
   QuadBatch quads;
@@ -67,8 +73,8 @@ Renderer::Renderer(const RendererOptions& options) : _world(RenderWorld::Get()),
   App::Current().frame.Add(FramePhase::Draw, [this] {
     if (drawEvery > 1 && App::Current().clock.FrameCount() % drawEvery) return;
     const auto start = std::chrono::steady_clock::now();
-    DrawFrame();
-    Show();
+    DrawPicture(_gpu->window);
+    _window->Present();
     KeepPace(std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count());
   });
 }
@@ -92,11 +98,13 @@ bool Renderer::CanDraw() {
   return !_hasFailed;
 }
 
-void Renderer::DrawFrame() {
+void Renderer::DrawFrame() { DrawPicture(_gpu->screen); }
+
+void Renderer::DrawPicture(RenderTarget& picture) {
   Gpu& gpu = *_gpu;
   gpu.device.Begin();
   const Vector2Int size = _world.screenSize;
-  for (RenderTarget* target : {&gpu.world, &gpu.screen})
+  for (RenderTarget* target : {&gpu.world, &picture})
     if (target->Width() != size.x || target->Height() != size.y) target->Resize(size.x, size.y);
   std::vector<Camera*> cameras;
   for (Camera* camera : _world.Cameras())
@@ -116,10 +124,11 @@ void Renderer::DrawFrame() {
       DrawCamera(*camera, *camera->target);
     else
       hasEdges |= DrawCamera(*camera, gpu.world);
-  GradeScreen();
-  if (hasEdges && gpu.world.samples <= 1) SmoothEdges();
-  DrawSpeedLines();
-  gpu.painter.DrawOverlays(_world.Visuals(), gpu.screen);
+  glFlush();
+  gpu.painter.CollectOverlays(_world.Visuals());
+  Finish(picture, hasEdges && gpu.world.samples <= 1);
+  DrawSpeedLines(picture);
+  gpu.painter.DrawOverlays(picture);
 }
 
 bool Renderer::DrawCamera(Camera& camera, RenderTarget& target) {
@@ -147,32 +156,26 @@ void Renderer::UpdateLookup() {
     glTexParameteri(GL_TEXTURE_3D, side, GL_CLAMP_TO_EDGE);
 }
 
-// Brings what the cameras saw to the screen, in graded colours.
-void Renderer::GradeScreen() {
+// Brings what the cameras saw into the picture, in graded colours. Smoothing its edges
+// takes the place of several samples; since few pixels lie there, it costs little.
+void Renderer::Finish(RenderTarget& picture, bool smoothsEdges) {
   Gpu& gpu = *_gpu;
   UpdateLookup();
-  if (gpu.table.IsNeutral()) return gpu.device.Copy(gpu.world, gpu.screen);
   if (gpu.world.samples > 1) gpu.device.Copy(gpu.world, gpu.world);
-  gpu.device.DrawInto(gpu.screen);
-  glDisable(GL_DEPTH_TEST);
-  DrawScreen((gpu.table.matrix ? gpu.turning : gpu.grading)[0]);
-}
-
-// In place of several samples. A first pass marks the few pixels at edges in the
-// screen's own depth, so that the second one costs next to nothing.
-void Renderer::SmoothEdges() {
-  Gpu& gpu = *_gpu;
-  gpu.device.DrawInto(gpu.screen);
+  const Gpu::Finish& finish = gpu.CurrentFinish();
+  gpu.device.DrawInto(picture);
+  if (!smoothsEdges) {
+    glDisable(GL_DEPTH_TEST);
+    return DrawScreen(finish.all);
+  }
+  gpu.device.BindDepth(3, gpu.world);
   glEnable(GL_DEPTH_TEST);
   glDepthMask(GL_TRUE);
-  glClear(GL_DEPTH_BUFFER_BIT);
-  glColorMask(GL_FALSE, GL_FALSE, GL_FALSE, GL_FALSE);
-  gpu.device.BindDepth(3, gpu.world);
-  DrawScreen(gpu.edges);
-  glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
+  glDepthFunc(GL_ALWAYS);
+  DrawScreen(finish.marking);
   glDepthMask(GL_FALSE);
-  glDepthFunc(GL_EQUAL);
-  DrawScreen(gpu.table.IsNeutral() ? gpu.smoothing : (gpu.table.matrix ? gpu.turning : gpu.grading)[1]);
+  glDepthFunc(GL_LESS);
+  DrawScreen(finish.edges);
   glDepthFunc(GL_LEQUAL);
 }
 
@@ -190,7 +193,7 @@ void Renderer::DrawScreen(const GpuProgram& program) {
 }
 
 // Thin white wedges that point from the edges to the middle and flicker.
-void Renderer::DrawSpeedLines() {
+void Renderer::DrawSpeedLines(RenderTarget& picture) {
   const ScreenPass* pass = _world.FindScreenPass("AnimeSpeedLines");
   if (!pass || !pass->enabled) return;
   constexpr int Count = 130;
@@ -211,24 +214,13 @@ void Renderer::DrawSpeedLines() {
                                    {at(angle - width, reach), {}, color},
                                    {at(angle + width, reach), {}, color}}});
   }
-  _gpu->painter.DrawScreenQuads(quads, {Vector2::Zero, Vector2(_world.screenSize)}, _gpu->screen);
-}
-
-void Renderer::Show() {
-  Gpu& gpu = *_gpu;
-  gpu.device.DrawInto(gpu.screen);
-  const Vector2Int size = _window->Size();
-  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-  glDisable(GL_SCISSOR_TEST);
-  glBlitFramebuffer(0, 0, gpu.screen.Width(), gpu.screen.Height(), 0, 0, size.x, size.y, GL_COLOR_BUFFER_BIT,
-                    GL_NEAREST);
-  _window->Present();
+  _gpu->painter.DrawScreenQuads(quads, {Vector2::Zero, Vector2(_world.screenSize)}, picture);
 }
 
 std::shared_ptr<Texture> Renderer::Capture() {
   if (!CanDraw())
     return std::make_shared<Texture>(_world.screenSize.x, _world.screenSize.y, Color32{0, 0, 0, 255});
-  if (!_window) DrawFrame();
+  DrawFrame();
   _gpu->device.Begin();
   _gpu->device.Read(_gpu->screen);
   std::vector<Color32> pixels(_gpu->screen.Pixels().begin(), _gpu->screen.Pixels().end());

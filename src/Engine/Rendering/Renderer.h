@@ -62,14 +62,13 @@ class Renderer {
  private:
   struct Gpu;
 
+  void DrawPicture(RenderTarget& picture);
   // True if solid things show.
   bool DrawCamera(Camera& camera, RenderTarget& target);
-  void GradeScreen();
   void UpdateLookup();
-  void SmoothEdges();
+  void Finish(RenderTarget& picture, bool smoothsEdges);
   void DrawScreen(const struct GpuProgram& program);
-  void DrawSpeedLines();
-  void Show();
+  void DrawSpeedLines(RenderTarget& picture);
   void KeepPace(float seconds);
 
   RenderWorld& _world;

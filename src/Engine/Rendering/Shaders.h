@@ -89,7 +89,12 @@ void main() {
 }
 )";
 
-inline const std::string LitFragment = Header + View + Look + R"(
+// Each surface gets a program without what it does not need: a condition would not help,
+// since both ways are run where the processor draws.
+inline const std::string WithTexture = "#define TEXTURE\n", WithShadows = "#define SHADOWS\n",
+                         WithLook = "#define LOOK\n";
+
+inline const std::string LitFragment = View + Look + R"(
 uniform sampler2D uTexture;
 uniform sampler2DShadow uShadow;
 in vec3 vAmbient;
@@ -101,12 +106,19 @@ in float vAlpha;
 out vec4 oColor;
 
 void main() {
-  // A condition would not help: where the processor draws, both ways are run.
-  float lit = textureLod(uShadow, vShadow.xyz, 0.0);
-  vec4 surface = texture(uTexture, vTexCoord);
-  vec3 color = (vAmbient + vSun * lit) * surface.rgb;
-  color = mix(color, fogColor.rgb, vShadow.w);
-  oColor = vec4(ApplyLook(color, vLook), vAlpha * surface.a);
+  vec3 light = vSun;
+#ifdef SHADOWS
+  light *= textureLod(uShadow, vShadow.xyz, 0.0);
+#endif
+  vec4 color = vec4(vAmbient + light, vAlpha);
+#ifdef TEXTURE
+  color *= texture(uTexture, vTexCoord);
+#endif
+  color.rgb = mix(color.rgb, fogColor.rgb, vShadow.w);
+#ifdef LOOK
+  color.rgb = ApplyLook(color.rgb, vLook);
+#endif
+  oColor = color;
 }
 )";
 
@@ -232,46 +244,38 @@ void main() {
 
 inline const std::string ScreenInput = Header + R"(
 uniform sampler2D uTexture;
-uniform sampler3D uLookup;
-in vec2 vTexCoord;
-out vec4 oColor;
-)";
-
-inline const std::string PlainColor = R"(
-vec3 ScreenColor() { return textureLod(uTexture, vTexCoord, 0.0).rgb; }
-)";
-
-// Marks where surfaces end or meet. There the depth bends or jumps; along a flat
-// surface it changes evenly.
-inline const std::string EdgeFragment = Header + R"(
 uniform highp sampler2D uDepth;
+uniform sampler3D uLookup;
+uniform mat4 uMatrix;
 in vec2 vTexCoord;
 out vec4 oColor;
+)";
 
-float Depth(float x, float y) {
-  return textureLod(uDepth, vTexCoord + vec2(x, y) / vec2(textureSize(uDepth, 0)), 0.0).r;
-}
-
-void main() {
-  // Three places around this one, with their middle here.
-  float bend = Depth(-1.0, -1.0) + Depth(1.0, 0.0) + Depth(0.0, 1.0) - 3.0 * Depth(0.0, 0.0);
-  if (abs(bend) < 2e-5) discard;
-  oColor = vec4(1.0);
-}
+// Single pixels cost half as much as a place between them.
+inline const std::string PlainColor = R"(
+vec3 ScreenColor() { return texelFetch(uTexture, ivec2(gl_FragCoord.xy), 0).rgb; }
 )";
 
 // Smooths a step of colours.
 inline const std::string SmoothColor = R"(
-float Light(vec2 place) { return dot(textureLod(uTexture, place, 0.0).rgb, vec3(0.3, 0.59, 0.11)); }
+const vec3 Weights = vec3(0.3, 0.59, 0.11);
+float Light(vec2 place) { return dot(textureLod(uTexture, place, 0.0).rgb, Weights); }
+float Beside(int x, int y) {
+  ivec2 pixel = clamp(ivec2(gl_FragCoord.xy) + ivec2(x, y), ivec2(0), textureSize(uTexture, 0) - 1);
+  return dot(texelFetch(uTexture, pixel, 0).rgb, Weights);
+}
 
 // How many pixels the step goes on in one direction. `place` lies between its
 // sides, where their light mixes; `change` tells what ends it.
 float Follow(vec2 place, vec2 way, float light, float limit, out float change) {
-  float length = 0.0;
+  // What nobody sees is not worth the way.
+  float length = limit < 0.008 ? 7.0 : 0.0;
   change = 0.0;
-  while (abs(change) < limit && length < 8.0) {
-    length += 1.0;
-    change = Light(place + way * length) - light;
+  // After the first pixel, each look-up falls between two.
+  while (abs(change) < limit && length < 7.0) {
+    float next = min(length + 1.0, 2.0);
+    change = Light(place + way * (length + 0.5 + 0.5 * next)) - light;
+    length += next;
   }
   return length;
 }
@@ -280,9 +284,9 @@ float Follow(vec2 place, vec2 way, float light, float limit, out float change) {
 // would cover if the step were a straight line.
 vec3 Smoothed(vec2 pixel) {
   vec2 x = vec2(pixel.x, 0.0), y = vec2(0.0, pixel.y);
-  float own = Light(vTexCoord);
-  vec2 beside = vec2(Light(vTexCoord - x), Light(vTexCoord + x)) - own;
-  vec2 upright = vec2(Light(vTexCoord - y), Light(vTexCoord + y)) - own;
+  float own = Beside(0, 0);
+  vec2 beside = vec2(Beside(-1, 0), Beside(1, 0)) - own;
+  vec2 upright = vec2(Beside(0, -1), Beside(0, 1)) - own;
   bool lies = abs(upright.x) + abs(upright.y) > abs(beside.x) + abs(beside.y);
   vec2 sides = lies ? upright : beside;
   vec2 across = lies ? y : x, along = lies ? x : y;
@@ -290,7 +294,7 @@ vec3 Smoothed(vec2 pixel) {
   float step = isFirst ? sides.x : sides.y;
   if (isFirst) across = -across;
   vec2 between = vTexCoord + across * 0.5;
-  float middle = own + step * 0.5, limit = max(abs(step) * 0.25, 0.01), backChange, forthChange;
+  float middle = own + step * 0.5, limit = abs(step) * 0.2, backChange, forthChange;
   float back = Follow(between, -along, middle, limit, backChange);
   float forth = Follow(between, along, middle, limit, forthChange);
   // Beyond its nearer end the line runs on either this side or the other one.
@@ -302,20 +306,40 @@ vec3 Smoothed(vec2 pixel) {
 vec3 ScreenColor() { return Smoothed(1.0 / vec2(textureSize(uTexture, 0))); }
 )";
 
-inline const std::string ShowColor = R"(
-void main() { oColor = vec4(ScreenColor(), 1.0); }
+// What becomes of a colour on its way to the screen.
+inline const std::string KeepColor = R"(
+vec3 Graded(vec3 color) { return color; }
 )";
 
 // The target cuts off what is too bright.
 inline const std::string TurnColor = R"(
-uniform mat4 uMatrix;
-void main() { oColor = vec4((uMatrix * vec4(ScreenColor(), 1.0)).rgb, 1.0); }
+vec3 Graded(vec3 color) { return (uMatrix * vec4(color, 1.0)).rgb; }
 )";
 
-inline const std::string GradeColor = R"(
-void main() {
+inline const std::string LookUpColor = R"(
+vec3 Graded(vec3 color) {
   const float Size = 32.0;
-  oColor = vec4(textureLod(uLookup, ScreenColor() * ((Size - 1.0) / Size) + 0.5 / Size, 0.0).rgb, 1.0);
+  return textureLod(uLookup, color * ((Size - 1.0) / Size) + 0.5 / Size, 0.0).rgb;
+}
+)";
+
+inline const std::string ShowColor = R"(
+void main() { oColor = vec4(Graded(ScreenColor()), 1.0); }
+)";
+
+// Marks in the depth where surfaces end or meet, too. There the world's depth bends or
+// jumps; along a flat surface it changes evenly.
+inline const std::string MarkEdges = R"(
+float Depth(vec2 pixels) { return textureLod(uDepth, vTexCoord + pixels / vec2(textureSize(uDepth, 0)), 0.0).r; }
+
+void main() {
+  // Three places around this one, with their middle here. Two of them belong to the same
+  // four pixels, which know each other's values without looking them up.
+  vec2 inwards = 1.0 - 2.0 * mod(floor(gl_FragCoord.xy), 2.0);
+  float own = Depth(vec2(0.0));
+  float bend = Depth(-inwards) - own + dot(inwards, vec2(dFdx(own), dFdy(own)));
+  gl_FragDepth = abs(bend) < 2e-5 ? 0.0 : 1.0;
+  oColor = vec4(Graded(ScreenColor()), 1.0);
 }
 )";
 

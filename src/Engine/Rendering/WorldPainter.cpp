@@ -59,11 +59,28 @@ struct Box {
   }
 };
 
+// Of a sphere. First what stands above the horizon, then the rest.
+std::shared_ptr<Mesh> MakeDome() {
+  std::shared_ptr<Mesh> dome = Mesh::Sphere();
+  const std::vector<uint32_t> all = std::move(dome->subMeshes.at(0).indices);
+  const size_t corners = dome->subMeshes[0].topology == Topology::Quads ? 4 : 3;
+  dome->subMeshes.resize(2, dome->subMeshes[0]);
+  for (SubMesh& part : dome->subMeshes) part.indices.clear();
+  for (size_t i = 0; i < all.size(); i += corners) {
+    const auto face = std::span(all).subspan(i, corners);
+    const bool isHigh =
+        std::any_of(face.begin(), face.end(), [&](uint32_t at) { return dome->positions[at].y > -0.02f; });
+    auto& indices = dome->subMeshes[isHigh ? 0 : 1].indices;
+    indices.insert(indices.end(), face.begin(), face.end());
+  }
+  dome->Apply();
+  return dome;
+}
+
 }  // namespace
 
 WorldPainter::WorldPainter(GpuDevice& device)
     : _device(device),
-      _lit(device.Compile(Shaders::LitVertex, Shaders::LitFragment)),
       _unlit(device.Compile(Shaders::UnlitVertex, Shaders::UnlitFragment)),
       _depth(device.Compile(Shaders::DepthVertex, Shaders::DepthFragment)),
       _quad(device.Compile(Shaders::QuadVertexShader, Shaders::QuadFragment)),
@@ -71,8 +88,9 @@ WorldPainter::WorldPainter(GpuDevice& device)
       _sky(device.Compile(Shaders::SkyVertex, Shaders::SkyFragment)),
       _plain(device.Compile(Shaders::QuadVertexShader, Shaders::PlainFragment)),
       _outline(device.Compile(Shaders::ScreenVertex, Shaders::OutlineFragment)),
-      _shadowSize(device.IsSoftware() ? 1024 : 1536),
-      _dome(Mesh::Sphere()),
+      _isSoftware(device.IsSoftware()),
+      _shadowSize(_isSoftware ? 1152 : 1664),
+      _dome(MakeDome()),
       _white(std::make_shared<Material>(Color::White, Shader::Unlit)) {
   _white->ignoresDepth = true;
   uint32_t buffers[4];
@@ -88,9 +106,14 @@ WorldPainter::WorldPainter(GpuDevice& device)
   Attribute(1, 2, GL_FLOAT, sizeof(QuadVertex), offsetof(QuadVertex, texCoord));
   Attribute(2, 4, GL_UNSIGNED_BYTE, sizeof(QuadVertex), offsetof(QuadVertex, color));
 
-  glGenTextures(1, &_shadowMap);
+  _shadowTarget = MakeShadowTarget(_shadowMap);
+  _stillTarget = MakeShadowTarget(_stillMap);
+}
+
+uint32_t WorldPainter::MakeShadowTarget(uint32_t& texture) const {
+  glGenTextures(1, &texture);
   glActiveTexture(GL_TEXTURE1);
-  glBindTexture(GL_TEXTURE_2D, _shadowMap);
+  glBindTexture(GL_TEXTURE_2D, texture);
   glTexStorage2D(GL_TEXTURE_2D, 1, GL_DEPTH_COMPONENT16, _shadowSize, _shadowSize);
   for (auto [name, value] : {std::pair(GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE),
                              {GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL},
@@ -99,19 +122,21 @@ WorldPainter::WorldPainter(GpuDevice& device)
                              {GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE},
                              {GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE}})
     glTexParameteri(GL_TEXTURE_2D, name, value);
-  glGenFramebuffers(1, &_shadowTarget);
-  glBindFramebuffer(GL_FRAMEBUFFER, _shadowTarget);
-  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, _shadowMap, 0);
+  uint32_t target = 0;
+  glGenFramebuffers(1, &target);
+  glBindFramebuffer(GL_FRAMEBUFFER, target);
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, texture, 0);
   const GLenum none = GL_NONE;
   glDrawBuffers(1, &none);
+  return target;
 }
 
 WorldPainter::~WorldPainter() {
   for (uint32_t buffer : {_viewBuffer, _instanceBuffer, _quadVertices, _quadIndices})
     glDeleteBuffers(1, &buffer);
   for (uint32_t array : {_emptyArray, _quadArray}) glDeleteVertexArrays(1, &array);
-  glDeleteTextures(1, &_shadowMap);
-  glDeleteFramebuffers(1, &_shadowTarget);
+  for (uint32_t map : {_shadowMap, _stillMap}) glDeleteTextures(1, &map);
+  for (uint32_t target : {_shadowTarget, _stillTarget}) glDeleteFramebuffers(1, &target);
 }
 
 bool WorldPainter::Draw(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
@@ -121,10 +146,10 @@ bool WorldPainter::Draw(const RenderWorld& world, const RenderView& view, std::s
   Enter(target, area);
   glEnable(GL_DEPTH_TEST);
   if (backdrop.clear != Camera::Clear::Nothing) {
-    const Color& color = backdrop.color;
-    glClearColor(color.r, color.g, color.b, color.a);
-    // A sky covers what is left, so its colour needs no clearing.
-    glClear(GL_DEPTH_BUFFER_BIT | (backdrop.clear == Camera::Clear::Color ? GL_COLOR_BUFFER_BIT : 0));
+    const bool hasSky = backdrop.clear == Camera::Clear::Sky;
+    const Color color = hasSky ? SkyColor(world.environment, "_Bottom", SkyBottom) : backdrop.color;
+    glClearColor(color.r, color.g, color.b, hasSky ? 1 : color.a);
+    glClear(GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
   }
   SendInstances(_list);
   DrawBatches(_list.Opaque());
@@ -177,10 +202,11 @@ void WorldPainter::FillView(const RenderWorld& world, const RenderView& view,
   SendView();
 }
 
-// A view from the sun that holds what the camera sees, as far as shadows reach.
-RenderView WorldPainter::FitShadows(const RenderWorld& world, const RenderView& view,
-                                    const Quaternion& sun) const {
-  const Matrix4 toLight = Matrix4::TRS(Vector3::Zero, sun, Vector3::One).Inverse();
+// Lets the sun look at what the camera sees, as far as shadows reach. True if its view
+// has changed.
+bool WorldPainter::FitShadows(const RenderWorld& world, const RenderView& view, SunView& sun) const {
+  const Quaternion turn = world.Sun()->GetTransform().Rotation();
+  const Matrix4 toLight = Matrix4::TRS(Vector3::Zero, turn, Vector3::One).Inverse();
   Box seen, shown;
   float nearest = 1e30f;
   for (const MeshBatch& batch : _list.Opaque())
@@ -202,33 +228,45 @@ RenderView WorldPainter::FitShadows(const RenderWorld& world, const RenderView& 
     seen.Add(toLight.MultiplyPoint(view.quads.orthographic ? far : Vector3::Lerp(near, far, reach / length)));
   }
   const Vector3 low = Vector3::Max(seen.low, shown.low), high = Vector3::Min(seen.high, shown.high);
-  // Steps of size and place keep shadow edges from crawling while the camera moves.
-  const float wanted = std::max({high.x - low.x, high.y - low.y, 1.0f}) * 1.02f;
-  const float size = std::exp2(std::ceil(std::log2(wanted) * 4) / 4);
-  const float texel = size / float(_shadowSize);
-  const auto snap = [&](float value) { return std::round(value / texel) * texel; };
-  // What throws a shadow may stand far before what the camera sees.
-  constexpr float Before = 150;
-  const Vector3 center(snap((low.x + high.x) / 2), snap((low.y + high.y) / 2), low.z - Before);
-  const Matrix4 pose = Matrix4::TRS(sun * center, sun, Vector3::One);
-  const float depth = std::max(high.z - low.z, 1.0f) + Before + 1;
-  return {pose, Matrix4::Orthographic(-size / 2, size / 2, -size / 2, size / 2, 0, depth), float(_shadowSize),
-          true, view.layers};
+  return sun.Fit(turn, low, high, view.layers, _shadowSize);
 }
 
 void WorldPainter::DrawShadows(const RenderWorld& world, const RenderView& view,
                                std::span<Visual* const> visuals) {
   if (_list.Opaque().empty()) return;
-  const RenderView light = FitShadows(world, view, world.Sun()->GetTransform().Rotation());
+  const bool isWorld = visuals.data() == world.Visuals().data();
+  SunView once;
+  SunView& sun = isWorld ? _sunView : once;
+  const bool isNew = FitShadows(world, view, sun);
+  const RenderView& light = sun.View();
+  if (isWorld) {
+    if (_casters.Update(light, visuals, isNew)) DrawCasters(_stillTarget, light, _casters.Still(), true);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, _stillTarget);
+    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _shadowTarget);
+    glDisable(GL_SCISSOR_TEST);
+    glBlitFramebuffer(0, 0, _shadowSize, _shadowSize, 0, 0, _shadowSize, _shadowSize, GL_DEPTH_BUFFER_BIT,
+                      GL_NEAREST);
+  }
+  DrawCasters(_shadowTarget, light, isWorld ? _casters.Moving() : visuals, !isWorld);
+  // From clip space to texture coordinates.
+  const Matrix4 half = Matrix4::TRS({0.5f, 0.5f, 0.5f}, Quaternion::Identity, {0.5f, 0.5f, 0.5f});
+  _view.shadowMatrix = half * light.viewProjection;
+  _view.sunColor.w = 1;
+  _view.fogRange.z = 2 * 1.5f / (light.projection.At(0, 0) * float(_shadowSize));
+}
+
+void WorldPainter::DrawCasters(uint32_t target, const RenderView& light, std::span<Visual* const> visuals,
+                               bool clears) {
   _extra.CollectCasters(light, visuals);
+  if (_extra.Opaque().empty() && !clears) return;
   _view.viewProjection = light.viewProjection;
   SendView();
-  glBindFramebuffer(GL_FRAMEBUFFER, _shadowTarget);
+  glBindFramebuffer(GL_FRAMEBUFFER, target);
   glDisable(GL_SCISSOR_TEST);
   glEnable(GL_DEPTH_TEST);
   glDepthMask(GL_TRUE);
   glViewport(0, 0, _shadowSize, _shadowSize);
-  glClear(GL_DEPTH_BUFFER_BIT);
+  if (clears) glClear(GL_DEPTH_BUFFER_BIT);
   // The outermost pixels stay empty, so that everything beyond them is lit.
   glEnable(GL_SCISSOR_TEST);
   glScissor(1, 1, _shadowSize - 2, _shadowSize - 2);
@@ -238,11 +276,6 @@ void WorldPainter::DrawShadows(const RenderWorld& world, const RenderView& view,
   glUseProgram(_depth.id);
   for (const MeshBatch& batch : _extra.Opaque()) DrawBatch(batch);
   glDisable(GL_POLYGON_OFFSET_FILL);
-  // From clip space to texture coordinates.
-  const Matrix4 half = Matrix4::TRS({0.5f, 0.5f, 0.5f}, Quaternion::Identity, {0.5f, 0.5f, 0.5f});
-  _view.shadowMatrix = half * light.viewProjection;
-  _view.sunColor.w = 1;
-  _view.fogRange.z = 2 * 1.5f / (light.projection.At(0, 0) * float(_shadowSize));
 }
 
 void WorldPainter::SendInstances(const DrawList& list) {
@@ -250,12 +283,25 @@ void WorldPainter::SendInstances(const DrawList& list) {
        list.Instances().size() * sizeof(MeshInstance));
 }
 
+// By what the surface needs.
+const GpuProgram& WorldPainter::LitProgram(bool hasTexture, bool hasLook) {
+  const bool hasShadows = _view.sunColor.w > 0;
+  GpuProgram& program = _lit[hasTexture + 2 * hasShadows + 4 * hasLook];
+  if (!program.id)
+    program =
+        _device.Compile(Shaders::LitVertex, Shaders::Header + (hasTexture ? Shaders::WithTexture : "") +
+                                                (hasShadows ? Shaders::WithShadows : "") +
+                                                (hasLook ? Shaders::WithLook : "") + Shaders::LitFragment);
+  return program;
+}
+
 void WorldPainter::DrawBatches(std::span<const MeshBatch> batches) {
   glActiveTexture(GL_TEXTURE1);
   glBindTexture(GL_TEXTURE_2D, _shadowMap);
   for (const MeshBatch& batch : batches) {
     const Material& material = *batch.material;
-    const GpuProgram& program = material.shader == Shader::Lit ? _lit : _unlit;
+    const GpuProgram& program =
+        material.shader == Shader::Lit ? LitProgram(Shown(material.mainTexture), batch.hasLook) : _unlit;
     glUseProgram(program.id);
     SetBlend(material.blend);
     glDepthMask(!material.IsTransparent());
@@ -288,6 +334,17 @@ void WorldPainter::DrawBatch(const MeshBatch& batch) {
   for (int i = 4; i <= 8; ++i) glVertexAttribDivisor(i, 1);
   glDrawElementsInstanced(part.mode, GLsizei(part.indexCount), GL_UNSIGNED_INT,
                           reinterpret_cast<void*>(part.firstIndex * sizeof(uint32_t)), GLsizei(batch.count));
+  BeginEarly(size_t(part.indexCount) * batch.count);
+}
+
+// Where the processor draws, this thread prepares corners and all others fill pixels.
+// They begin only when told to, so they get their work in parts.
+void WorldPainter::BeginEarly(size_t corners) {
+  constexpr size_t Part = 24000;
+  _waitingCorners += corners;
+  if (!_isSoftware || _waitingCorners < Part) return;
+  glFlush();
+  _waitingCorners = 0;
 }
 
 void WorldPainter::SendQuads(const QuadBatch& quads) {
@@ -354,7 +411,9 @@ void WorldPainter::DrawSky(const Environment& environment, const RenderView& vie
   glDisable(GL_CULL_FACE);
   const GpuMesh& dome = _device.Upload(*_dome);
   glBindVertexArray(dome.vertexArray);
-  glDrawElements(GL_TRIANGLES, GLsizei(dome.parts[0].indexCount), GL_UNSIGNED_INT, nullptr);
+  // Below the horizon a plain sky has the colour that the picture was cleared to.
+  const uint32_t count = dome.parts[0].indexCount + (isPicture ? dome.parts[1].indexCount : 0);
+  glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT, nullptr);
 }
 
 void WorldPainter::DrawExtraPasses(const RenderWorld& world, const RenderView& view) {
@@ -401,9 +460,12 @@ void WorldPainter::DrawOutlines(const RenderWorld& world, const RenderView& view
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }
 
-void WorldPainter::DrawOverlays(std::span<Visual* const> visuals, RenderTarget& target) {
-  _extra.CollectOverlays(QuadView(), visuals);
-  DrawScreenQuads(_extra.Quads(), Rect(0, 0, target.Width(), target.Height()), target);
+void WorldPainter::CollectOverlays(std::span<Visual* const> visuals) {
+  _overlays.CollectOverlays(QuadView(), visuals);
+}
+
+void WorldPainter::DrawOverlays(RenderTarget& target) {
+  DrawScreenQuads(_overlays.Quads(), Rect(0, 0, target.Width(), target.Height()), target);
 }
 
 void WorldPainter::DrawScreenQuads(const QuadBatch& quads, const Rect& area, RenderTarget& target) {

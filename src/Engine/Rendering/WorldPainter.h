@@ -9,6 +9,7 @@
 #include "Engine/Rendering/DrawList.h"
 #include "Engine/Rendering/GpuDevice.h"
 #include "Engine/Rendering/RenderTarget.h"
+#include "Engine/Rendering/Shadows.h"
 
 namespace Engine {
 
@@ -28,8 +29,10 @@ class WorldPainter {
   // `area`: the target's pixels that the view fills. True if solid things show.
   bool Draw(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
             RenderTarget& target, const Rect& area, const Backdrop& backdrop);
-  // Lays quads in screen pixels over the target.
-  void DrawOverlays(std::span<Visual* const> visuals, RenderTarget& target);
+  // Lays what was collected, quads in screen pixels, over the target. Collecting needs no
+  // device, so that it can go on while the world's pixels are filled.
+  void CollectOverlays(std::span<Visual* const> visuals);
+  void DrawOverlays(RenderTarget& target);
   // `area` is what fills the target.
   void DrawScreenQuads(const QuadBatch& quads, const Rect& area, RenderTarget& target);
 
@@ -42,7 +45,9 @@ class WorldPainter {
 
   void FillView(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals);
   void DrawShadows(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals);
-  RenderView FitShadows(const RenderWorld& world, const RenderView& view, const Quaternion& sun) const;
+  bool FitShadows(const RenderWorld& world, const RenderView& view, SunView& sun) const;
+  void DrawCasters(uint32_t target, const RenderView& light, std::span<Visual* const> visuals, bool clears);
+  uint32_t MakeShadowTarget(uint32_t& texture) const;
   void SendView();
   void Enter(RenderTarget& target, const Rect& area);
   void DrawSky(const Environment& environment, const RenderView& view);
@@ -51,20 +56,28 @@ class WorldPainter {
                     RenderTarget& target, const Rect& area);
 
   void SendInstances(const DrawList& list);
+  const GpuProgram& LitProgram(bool hasTexture, bool hasLook);
   void DrawBatches(std::span<const MeshBatch> batches);
   void DrawBatch(const MeshBatch& batch);
+  void BeginEarly(size_t corners);
   void DrawSteps(const DrawList& list);
   void SendQuads(const QuadBatch& quads);
   void DrawRange(const QuadBatch::Range& range);
 
   GpuDevice& _device;
-  GpuProgram _lit, _unlit, _depth, _quad, _lookedQuad, _sky, _plain, _outline;
+  std::array<GpuProgram, 8> _lit;
+  GpuProgram _unlit, _depth, _quad, _lookedQuad, _sky, _plain, _outline;
+  const bool _isSoftware;
   const int _shadowSize;
+  size_t _waitingCorners = 0;
   uint32_t _viewBuffer = 0, _instanceBuffer = 0, _quadArray = 0, _quadVertices = 0, _quadIndices = 0;
-  uint32_t _shadowMap = 0, _shadowTarget = 0, _emptyArray = 0;
+  // Shadows of everything, and of what stands still.
+  uint32_t _shadowMap = 0, _shadowTarget = 0, _stillMap = 0, _stillTarget = 0, _emptyArray = 0;
+  SunView _sunView;
+  StillCasters _casters;
   ViewBlock _view;
   // Of the view in hand, and of what is drawn beside it.
-  DrawList _list, _extra;
+  DrawList _list, _extra, _overlays;
   std::shared_ptr<Mesh> _dome;
   std::shared_ptr<Material> _white;
   std::unique_ptr<RenderTarget> _mask;

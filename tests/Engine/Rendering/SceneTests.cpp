@@ -166,6 +166,36 @@ TEST_F(Playground, ShowsEverythingOfAToyWorld) {
   EXPECT_NEAR(at({3.9f, 3.2f + std::sin(7.9f) * 0.35f, 1}).b, 255, 40) << "the line's blue end";
 }
 
+TEST_F(Playground, ShadowsGoWithWhatThrowsThem) {
+  auto& camera = Add("Camera", {0, 8, -8});
+  camera.transform.SetEuler({45, 0, 0});
+  camera.AddComponent<Camera>();
+  auto& sun = Add("Sun");
+  sun.transform.SetEuler({90, 0, 0});
+  sun.AddComponent<Light>();
+  AddMesh(Mesh::Box(), Color::White, {0, -0.5f, 0}, {20, 1, 20});
+  AddMesh(Mesh::Box(), Color::White, {4, 3, 0});
+  SceneObject& ball = AddMesh(Mesh::Sphere(), Color::White, {-2, 3, 0}).Object();
+  const auto isDark = [&](float x) {
+    app.RunFrame();
+    const Vector3 pixel = Camera::Main()->WorldToScreen({x, 0, 0});
+    return renderer.Capture()->GetPixel(int(pixel.x), int(pixel.y)).r < 200;
+  };
+  // Long enough to count as standing still.
+  for (int i = 0; i < 40; ++i) ASSERT_TRUE(isDark(-2)) << i;
+  EXPECT_FALSE(isDark(1));
+  for (float x : {1.0f, 2.0f, -1.0f}) {
+    ball.transform.SetPosition({x, 3, 0});
+    EXPECT_TRUE(isDark(x)) << x;
+    EXPECT_FALSE(isDark(-2)) << x;
+  }
+  camera.transform.SetPosition({1, 9, -9});
+  EXPECT_TRUE(isDark(-1) && isDark(4) && !isDark(1)) << "seen from elsewhere";
+  ball.DestroyNow();
+  EXPECT_FALSE(isDark(-1));
+  EXPECT_TRUE(isDark(4)) << "the other one stays";
+}
+
 TEST_F(Playground, PicturesOfModelsFillTheirSquare) {
   FillToyWorld();
   const auto tree = app.scenes.Active().FindAll<MeshRenderer>()[7];
