@@ -22,6 +22,7 @@ void EntityProxyController::OnCreated() {
 
 void EntityProxyController::Edit(const std::shared_ptr<Entity>& entity) {
   Clear();
+  _entity = entity;
   _proxyInstance = &instanceFactory->CreateInstance(entity, {}, *proxyContainer);
   Select(_proxyInstance).Detach();
 }
@@ -48,6 +49,7 @@ void EntityProxyController::OnPageChanged(const std::shared_ptr<ObjectID>& page)
 void EntityProxyController::Clear() {
   if (_proxyInstance) instanceFactory->DestroyInstance(_proxyInstance.Get());
   _proxyInstance = nullptr;
+  _entity = nullptr;
 }
 
 }  // namespace Kelbo

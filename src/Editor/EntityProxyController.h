@@ -30,6 +30,8 @@ class EntityProxyController final : public Engine::Component {
 
   void Edit(const std::shared_ptr<Entity>& entity);
   bool IsProxyActive() const { return bool(_proxyInstance); }
+  // Null for none.
+  const std::shared_ptr<Entity>& Edited() const { return _entity; }
   // Whenever another page of the editor opens.
   void OnPageChanged(const std::shared_ptr<ObjectID>& page);
 
@@ -42,6 +44,7 @@ class EntityProxyController final : public Engine::Component {
 
   std::shared_ptr<EntityPaletteData> _entityPaletteData;
   std::shared_ptr<SelectedInstanceData> _selectedInstance;
+  std::shared_ptr<Entity> _entity;
   Engine::Ref<Instance> _proxyInstance;
 };
 

@@ -40,12 +40,24 @@ std::shared_ptr<Entity> EntityPaletteData::SelectedEntity() const {
 void EntityPaletteData::SelectEntity(const Entity& entity) {
   const Entities offered = PossibleEntities();
   const auto found = std::ranges::find(offered, &entity, &std::shared_ptr<Entity>::get);
-  if (found != offered.end()) _selectedEntityIndex = int(found - offered.begin());
+  if (found != offered.end()) SelectEntity(int(found - offered.begin()));
   onPaletteUpdated();
 }
 
-void EntityPaletteData::EditEntity(int index) {
+void EntityPaletteData::SelectEntity(int index) {
   _selectedEntityIndex = index;
+  _selectedEntity.reset();
+  if (index >= 0) _selectedEntity = SelectedEntity();
+}
+
+void EntityPaletteData::Refresh() {
+  const Entities offered = PossibleEntities();
+  const auto found = std::ranges::find(offered, _selectedEntity.lock());
+  _selectedEntityIndex = found == offered.end() ? -1 : int(found - offered.begin());
+}
+
+void EntityPaletteData::EditEntity(int index) {
+  SelectEntity(index);
   onEditEntity();
 }
 

@@ -38,13 +38,16 @@ class EntityPaletteData final : public StatefulObject {
 
   // Tells the palette, also where the entity is not in it.
   void SelectEntity(const Entity& entity);
-  void SelectEntity(int index) { _selectedEntityIndex = index; }
+  void SelectEntity(int index);
   void EditEntity(int index);
-  void Deselect() { _selectedEntityIndex = -1; }
+  void Deselect() { SelectEntity(-1); }
+  // Finds what was chosen in a list that has changed.
+  void Refresh();
 
  private:
   std::shared_ptr<RuntimeLibrary> _library;
   int _selectedEntityIndex = -1;
+  std::weak_ptr<Entity> _selectedEntity;
 };
 
 // The pieces of the current kind of level. There must be a current world.

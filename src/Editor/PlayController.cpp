@@ -69,8 +69,10 @@ void PlayController::OnDisabled() {
   Engine::App::Current().clock.timeScale = 1;
   // A test that did not get as far as its copy changed nothing.
   if (!_snapshot) return;
-  const std::unique_ptr<Snapshot> snapshot = std::move(_snapshot);
+  // The editor closes in the middle of it. What was played must not be saved, so it is
+  // still a test for whoever asks.
   if (IsDying()) return;
+  const std::unique_ptr<Snapshot> snapshot = std::move(_snapshot);
   editor->events->onPlaytest(false);
   Restore(*snapshot);
   ShowEditedWorld();

@@ -55,6 +55,8 @@ void ObjectsPage::OnEnabled() {
 
 void ObjectsPage::Reload() {
   StopListening();
+  // A thing may have lost its looks, and with them its place here.
+  _entityPalette->Refresh();
   editorPage->LoadList(_entityPalette->PossibleEntities(), _entityPalette->SelectedEntityIndex());
   Strip().onSelectionChanged.Add(*this, [this](int index) { _entityPalette->SelectEntity(index); });
   Strip().onToggleDeselected.Add(*this, [this](int) { _entityPalette->Deselect(); });

@@ -109,11 +109,13 @@ static Task<> Publish(std::shared_ptr<GameData> draft, std::shared_ptr<GameDataS
   // Without an answer it cannot be told what to keep.
   const auto reading = GameDataLoader::RetrieveGameData(draft->guid, Public);
   const std::optional<GameData> known = co_await reading;
-  draft->isPublished = true;
-  GameData published = known.value_or(*draft);
-  published.ReadFrom(*draft);
+  // Only when all went well: a draft that calls itself published is in no list of drafts.
+  GameData saved = *draft;
+  saved.isPublished = true;
+  GameData published = known.value_or(saved);
+  published.ReadFrom(saved);
   Batch batch;
-  Fill(batch, *draft, *content, Drafts);
+  Fill(batch, saved, *content, Drafts);
   // Players must not come to what the maker has deleted since.
   const auto searching = GameDataDbCommon::FindOthers(draft->guid, Public, content);
   content->removed = co_await searching;
@@ -121,6 +123,8 @@ static Task<> Publish(std::shared_ptr<GameData> draft, std::shared_ptr<GameDataS
   const CacheGuard guard(Public, draft->guid);
   const Task<> saving = Commit(Drafts, draft->guid, std::move(batch));
   co_await saving;
+  draft->isPublished = true;
+  draft->publishedAt = saved.publishedAt;
 }
 
 Task<> SaveManager::PublishGame(std::shared_ptr<GameData> draft, RuntimeLibrary& library,

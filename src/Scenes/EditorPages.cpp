@@ -79,8 +79,7 @@ class EditorWays final : public Engine::Component {
     if (IsOnWork()) return made.exit->Exit();
     if (IsOn({"rules"})) return BackToWork();
     ui->Back();
-    // Whatever stood in for the game went when its test began.
-    if (IsOn({"rules"}) && !_selection->GetInstance()) SelectGame();
+    if (IsOn({"rules"}) && !_selection->GetInstance() && _tested) made.proxies->Edit(_tested);
   }
 
   // How the test ended; without a text there is nothing to see.
@@ -93,6 +92,8 @@ class EditorWays final : public Engine::Component {
     // Afterwards the player sees the thing, not a setting that the test may have changed.
     while (!IsOnWork() && !IsOn({"rules"}) && ui->CanGoBack()) ui->Back();
     ShowResult("");
+    // What stands in for the game, or for a thing that is nowhere, goes with the page.
+    _tested = made.proxies->Edited();
     ui->ShowPage(*EditorPageId("test"));
   }
 
@@ -170,6 +171,7 @@ class EditorWays final : public Engine::Component {
   }
 
   std::shared_ptr<SelectedInstanceData> _selection = Asset<SelectedInstanceData>();
+  std::shared_ptr<Entity> _tested;
   int _blocksBefore = -1;  // when the player went to paint one
   std::string _paintedSprite;
 };

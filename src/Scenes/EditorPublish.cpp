@@ -25,7 +25,7 @@ std::shared_ptr<Engine::Template> MenuOption() {
     const Ui root(object);
     root.Get<Engine::ColumnLayout>();
     auto& option = root.Get<MenuButtonOption>();
-    Engine::Toggle& toggle = root.AddSwitch("", false, [&option](bool isOn) { option.Toggle(isOn); });
+    Engine::Toggle& toggle = root.AddSwitch("Button", false, [&option](bool isOn) { option.Toggle(isOn); });
     option.toggle = &toggle;
     option.label = toggle.Object().GetInChildren<Engine::Label>(true);
   });

@@ -1,5 +1,6 @@
 #include "App/Account/SignIn.h"
 #include "App/Comments/CommentsUI.h"
+#include "App/Home/FeedPageElement.h"
 #include "App/Home/Home.h"
 #include "App/Home/HomeWidgets.h"
 #include "Database/FeedbackForm.h"
@@ -235,6 +236,10 @@ void AddComments(const Ui& screen) {
   CommentsUI& comments = AddCommentsPanel(screen, *home.loadingUI);
   comments.onUserClicked.Add([&home] { home.onShowProfile(); });
   home.onShowComments.Add([&comments](const auto& game) { comments.Show(game, true); });
+  comments.onSubmitted.Add([&home](bool) {
+    for (auto* button : home.Object().AllInChildren<CommentButton>(true))
+      if (button->Game()) button->SetData(button->Game());
+  });
 }
 
 }  // namespace Kelbo::Scenes

@@ -266,6 +266,8 @@ void AddQuestGoalPanel(GamePlayUI& panels, std::shared_ptr<NodeProvider> provide
 
   const Ui column = card.AddColumn().Padding({20, 12}).Spacing(8);
   panel.questProgress = &AddProgress(column);
+  panels.Object().GetInChildren<QuestMeter>(true)->onProgressChanged.Add(
+      panel, [&panel](const auto& quest) { panel.questProgress->UpdateProgress(quest); });
   const Ui content = column.AddColumn().Spacing(12).Grow().Aligned(Engine::Align::Center);
   panel.content = &content.Object();
   Engine::Label& number = content.AddSmallText("");

@@ -190,6 +190,7 @@ void CommentsUI::OnInputSubmitted(const std::string& text, const std::vector<std
   comment.userData = _currentUser->user;
   comment.hasScreenshot = screenshot->HasScreenshot();
   _commentData.push_back(comment);
+  ++_gameData->commentsCount;
   Store(_gameData->guid, comment).Detach();
   if (comment.hasScreenshot)
     CommentsDb::UploadScreenshot(_gameData->guid, comment.guid, screenshot->Screenshot(), _thumbnailCache)

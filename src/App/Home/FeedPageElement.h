@@ -22,11 +22,11 @@ struct GameData;
 class FeedPageElement : public Engine::Component {
  public:
   void SetData(std::shared_ptr<GameData> data);
+  // Null until there was one.
+  const std::shared_ptr<GameData>& Game() const { return _gameData; }
 
  protected:
   virtual void OnDataSet() {}
-  // Null until there was one.
-  const std::shared_ptr<GameData>& Game() const { return _gameData; }
 
  private:
   std::shared_ptr<GameData> _gameData;

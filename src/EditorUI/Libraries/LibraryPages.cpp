@@ -214,9 +214,12 @@ void RuleLibraryPage::Select(int row, int column) {
 Engine::Task<> RuleLibraryPage::AddProperty(std::shared_ptr<Property> property) {
   if (property == customRule) property = customRule->Clone();
   const auto selected = Asset<SelectedInstanceData>();
-  const Engine::Task<> adding = context->AddProperty(property, selected->GetInstance());
+  const Engine::Ref<Instance> learner = selected->GetInstance();
+  const Engine::Task<> adding = context->AddProperty(property, learner);
   co_await adding;
-  Asset<EditorUIEvents>()->onLibraryDone();
+  // New looks take a while; the player may have gone on.
+  if (!learner || selected->GetInstance() != learner.Get()) co_return;
+  if (IsLive()) Asset<EditorUIEvents>()->onLibraryDone();
   selected->Reload(true, false);
   selected->SelectRule(int(selected->GetRules().size()) - 1, true);
 }

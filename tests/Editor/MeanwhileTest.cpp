@@ -1,0 +1,85 @@
+#include <gtest/gtest.h>
+
+#include "Editor/GameEditor.h"
+#include "Editor/PaletteData.h"
+#include "Editor/SelectedInstanceData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/Guid.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Entity/InstanceSkin.h"
+#include "Foundation/CurrentGame.h"
+#include "Runtime/Instance.h"
+#include "Runtime/RoomManager.h"
+#include "tests/Editor/EditorGame.h"
+
+// One part of the editor changes what another one holds.
+namespace Kelbo {
+namespace {
+
+using Engine::Vector3;
+
+Vector3 On(int x, int z) { return {float(x) + 0.5f, 0, float(z) + 0.5f}; }
+
+TEST(MeanwhileTest, AWindowClosedDuringATestKeepsTheGame) {
+  const auto folder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
+  std::string guid;
+  {
+    EditorGame game(folder);
+    guid = game.app.assets.Get<CurrentGame>()->Guid();
+    game.TapButton("Things");
+    game.TakeNew("Coin");
+    game.Tap(On(2, 0));
+    game.TapButton("Try it");
+    game.Run(1);
+    // As if it had been taken.
+    game.Rooms().CurrentWorld()->RemoveInstances(game.All("Coin").at(0)->GetEntity());
+  }
+  {
+    EditorGame game(folder, guid, "drafts");
+    EXPECT_EQ(game.All("Coin").size(), 1u);
+  }
+  std::filesystem::remove_all(folder);
+}
+
+TEST(MeanwhileTest, TheChosenThingIsNoOtherWhenTheListShrinks) {
+  EditorGame game;
+  game.TapButton("Things");
+  game.TakeNew("Coin");
+  game.Tap(On(2, 0));
+  game.TakeNew("Spikes");
+  const auto palette = game.app.assets.Get<EntityPaletteData>();
+  const auto chosen = palette->SelectedEntity();
+  // The first in the list loses its looks, and so its place.
+  Instance& coin = *game.All("Coin").at(0);
+  const std::shared_ptr<Entity> changed = palette->PossibleEntities().at(1);
+  ASSERT_EQ(changed.get(), &coin.GetEntity());
+  game.Selection().SetInstance(coin, true);
+  game.Run(0.2f);
+  const Entity::States states = changed->Properties();
+  for (const auto& state : states)
+    if (std::dynamic_pointer_cast<SkinProperty>(state->GetProperty()))
+      game.app.scenes.FindFirst<GameEditor>()->DeleteRule(*changed, state);
+  game.TapButton("Done");
+  EXPECT_EQ(palette->SelectedEntity(), chosen);
+  game.Tap(On(-2, 0));
+  EXPECT_EQ(game.All("Spikes").size(), 1u);
+}
+
+TEST(MeanwhileTest, AThingThatIsNowhereStaysOpenAfterATest) {
+  EditorGame game;
+  game.TapButton("Things");
+  game.TakeNew("Coin");
+  const auto palette = game.app.assets.Get<EntityPaletteData>();
+  const auto coin = palette->SelectedEntity();
+  palette->EditEntity(palette->SelectedEntityIndex());
+  game.Run(0.5f);
+  game.TapButton("Try it");
+  game.Run(1);
+  game.TapButton("edit");
+  game.Run(0.5f);
+  ASSERT_TRUE(game.Selection().GetInstance());
+  EXPECT_EQ(&game.Selection().GetEntity(), coin.get());
+}
+
+}  // namespace
+}  // namespace Kelbo
