@@ -45,7 +45,6 @@ TEST(VisitsTest, NightEndsWithItsGame) {
   EditorGame game({}, GhostNight);
   const auto& world = Engine::RenderWorld::Get();
   const Engine::Color day = Engine::Environment().ambientSky;
-  std::cerr << "night " << world.environment.ambientSky.r << " day " << day.r << "\n";
   game.Rooms().SetAmbientLightIntensity(0.25f);
   // Models are built by daylight.
   OpenWorkshop("");
@@ -138,7 +137,7 @@ TEST(VisitsTest, WhatStandsInForAThingShowsItsChanges) {
   game.TapButton("edit");
   game.Run(0.5f);
   ASSERT_TRUE(game.Selection().GetInstance());
-  EXPECT_EQ(&game.Selection().GetEntity(), tree.get());
+  EXPECT_EQ(game.Selection().GetEntity().guid, tree->guid) << game.Selection().GetEntity().entityName;
   game.TapButton("Done");
   game.Run(0.5f);
   game.TakePicture("stand-in-done");
@@ -166,7 +165,7 @@ TEST(VisitsTest, PicturesOfSingleThingsComeAlong) {
   InstanceDescriptor descriptor = editor.GetDescriptorForInstance(other);
   const auto kind = game.app.assets.Get<Property>("SkinSprite");
   auto own = ParameterUtils::Clone(*painting->GetPropertyState(*kind)->ParametersValues().front());
-  own->SetValue(RuleValue(std::string("a-sprite")));
+  own->SetValue(RuleValue::Create(std::string("a-sprite")));
   descriptor.overrides.emplace_back(kind->guid, std::move(own));
   editor.ListFor(*painting).AddOrUpdateInstance(descriptor);
   const auto data = game.app.assets.Get<CurrentGame>()->GetGameData();
