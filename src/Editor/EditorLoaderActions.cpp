@@ -2,6 +2,7 @@
 
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Content/CustomSprite.h"
+#include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Texture.h"
@@ -46,8 +47,9 @@ UpdateModelInstancesEditorAction::UpdateModelInstancesEditorAction()
 
 void UpdateModelInstancesEditorAction::Run(EditorLoaderActionHandler& context) {
   // An instance may show another one than its entity.
+  const auto selection = Assets().Get<SelectedInstanceData>();
   for (const auto& entity : _library->entities.GetByProperty<PropertyModel>())
-    for (const auto& instance : context.stage->GetInstances(*entity)) {
+    for (const auto& instance : selection->InstancesOf(*entity, *context.stage)) {
       auto* model = instance->GetProperty<InstancePropertyModel>();
       if (model && model->ModelGuid() == _modelGuid) model->OnModelUpdated();
     }
@@ -71,10 +73,11 @@ void UpdateSpriteInstancesEditorAction::Run(EditorLoaderActionHandler& context) 
   // One that the game had already was painted over in its place.
   if (!_spriteLibrary->GetCustomSprite(_spriteGuid))
     _spriteLibrary->AddLocalSprite(_spriteData, _spriteTexture);
+  const auto selection = Assets().Get<SelectedInstanceData>();
   for (const auto& entity : _library->entities.GetByProperty<ISpriteProperty>()) {
     const PropertyState& state = *entity->GetPropertyState<ISpriteProperty>();
     const bool isItsOwn = state.GetProperty<ISpriteProperty>()->GetSpriteValue(state) == _spriteGuid;
-    for (const auto& instance : context.stage->GetInstances(*entity)) {
+    for (const auto& instance : selection->InstancesOf(*entity, *context.stage)) {
       const auto* shown = instance->GetProperty<ISpriteInstanceProperty>();
       const auto sprite = shown ? shown->SpriteData() : nullptr;
       if (isItsOwn || (sprite && sprite->data.guid == _spriteGuid)) instance->ReloadInstance();

@@ -3,6 +3,7 @@
 #include "Editor/EditorAudio.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/PaletteData.h"
+#include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Entity/InstanceSkin.h"
@@ -135,7 +136,8 @@ Engine::Task<> GameEditor::AddProperty(std::shared_ptr<Property> property,
   if (std::dynamic_pointer_cast<SkinProperty>(property)) DeleteSkin(*entity);
   entity->AddProperty(property);
   const std::shared_ptr<PropertyState> state = entity->Properties().back();
-  const Stage::InstanceList instances = stage->GetInstances(*entity);
+  const Stage::InstanceList instances = Assets().Get<SelectedInstanceData>()->InstancesOf(*entity, *stage);
+  const size_t placed = stage->GetInstances(*entity).size();
   for (size_t i = 0; i < instances.size(); ++i) {
     const Engine::Ref<Instance> instance = instances[i];
     if (!instance) continue;
@@ -147,7 +149,7 @@ Engine::Task<> GameEditor::AddProperty(std::shared_ptr<Property> property,
     co_await all;
     if (!instance) continue;
     instance->ReloadInstance();
-    AddParameterOverrides(*property, *instance);
+    if (i < placed) AddParameterOverrides(*property, *instance);
   }
   if (std::dynamic_pointer_cast<Rule>(property) && !library->ContainsRuntime(property->guid))
     library->AddCustomRuntime(property);
@@ -155,7 +157,8 @@ Engine::Task<> GameEditor::AddProperty(std::shared_ptr<Property> property,
 
 void GameEditor::DeleteRule(Entity& entity, std::shared_ptr<PropertyState> state) {
   const std::string guid = state->Guid();
-  if (const auto& property = state->GetProperty()) property->RemoveProperty(stage->GetInstances(entity));
+  if (const auto& property = state->GetProperty())
+    property->RemoveProperty(Assets().Get<SelectedInstanceData>()->InstancesOf(entity, *stage));
   entity.RemoveProperty(*state);
   if (entity.HasProperty<PropertyTagUI>()) return;
   for (const auto& world : roomManager->GetWorlds())

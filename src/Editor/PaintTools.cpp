@@ -24,11 +24,15 @@ void Light(const Engine::Button& button, bool isOn) {
 void AddPlaneButtons(const Ui& group) {
   const auto plane = Engine::App::Current().assets.Get<PaintPlaneState>();
   Engine::Button& lock = Kit::AddGlassButton(group, "unlock", {});
-  lock.onClick.Add([&lock, plane] {
-    plane->SetLocked(!plane->IsLocked());
+  const auto showLock = [&lock, plane] {
     lock.Object().GetInChildren<Engine::Icon>(true)->Show(plane->IsLocked() ? "lock" : "unlock");
     Light(lock, plane->IsLocked());
+  };
+  lock.onClick.Add([plane, showLock] {
+    plane->SetLocked(!plane->IsLocked());
+    showLock();
   });
+  showLock();  // it may have been locked on an earlier visit
   Ui(lock).At({0, 1}, PlaceOf(0, 1));
   // Distances count against the plane's direction.
   Ui(Kit::AddGlassButton(group, "up", [plane] { plane->DecrementDistance(); })).At({0, 1}, PlaceOf(1, 1));

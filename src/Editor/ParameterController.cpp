@@ -32,7 +32,12 @@ void ParameterController::OnEnabled() {
   _events->onParameterChanged();
 }
 
-void ParameterController::OnDisabled() { _events->onParameterHidden(); }
+void ParameterController::OnDisabled() {
+  // Whatever plays for it is heard only here.
+  if (const auto rule = SelectedPropertyRule(); rule && rule->State()->GetProperty())
+    rule->State()->GetProperty()->CleanAfterEdit();
+  _events->onParameterHidden();
+}
 
 std::shared_ptr<PropertyRule> ParameterController::SelectedPropertyRule() const {
   return std::dynamic_pointer_cast<PropertyRule>(_selectedInstance->SelectedRule());
@@ -176,7 +181,10 @@ void ParameterController::ApplyProperty(const PropertyRule& rule) {
   if (changed->isInteractive) {
     property->UpdateInstances(stage->GetInstances(_selectedInstance->GetEntity()),
                               _selectedInstance->Provider().GetAllInstances(), *rule.State());
-    if (_parameters.at(size_t(_currentParameterIndex)).IsOverriden())
+    // What stands in for the thing has no values of its own.
+    if (!_selectedInstance->IsOverrideAllowed())
+      property->UpdateInstance(*_selectedInstance->GetInstance(), *rule.State());
+    else if (_parameters.at(size_t(_currentParameterIndex)).IsOverriden())
       _selectedInstance->GetInstance()->SetOverrides(_selectedInstance->Descriptor().overrides);
   }
   if (decidesOthers) Initialize();
@@ -185,7 +193,7 @@ void ParameterController::ApplyProperty(const PropertyRule& rule) {
 void ParameterController::ApplySkin() const {
   const Entity& entity = _selectedInstance->GetEntity();
   if (const PropertyState* state = entity.GetPropertyState<SkinPropertySimple>())
-    state->GetProperty()->UpdateInstances(stage->GetInstances(entity), *state);
+    state->GetProperty()->UpdateInstances(_selectedInstance->InstancesOf(entity, *stage), *state);
 }
 
 }  // namespace Kelbo

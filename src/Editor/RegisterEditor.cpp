@@ -14,6 +14,7 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 #include "Storage/WorldTemplate.h"
+#include "Tables/AudioLibrary.h"
 #include "Tables/MaterialData.h"
 
 namespace Kelbo {
@@ -117,6 +118,10 @@ std::shared_ptr<Engine::Sprite> PaintEraser() {
 void RegisterPalette(Engine::AssetStore& assets) {
   EntityPaletteData& palette = *assets.Get<EntityPaletteData>();
   for (const auto& skin : assets.All<SkinProperty>()) palette.requiredProperties.push_back(skin);
+  // One hears that it stands.
+  const auto placed = assets.Get<AudioLibrary>()->GetAudio(AudioLibrary::AssetType::Sound, "Land");
+  for (const auto& prototype : assets.All<Entity>())
+    if (!prototype->spawnClip) prototype->spawnClip = placed;
   // Portals come with the worlds that they join; one placed by hand would lead nowhere.
   assets.Get<Entity>("Portal")->SetHidden(true);
   palette.deleteEntityPlaceholder = assets.Declare<Entity>("Eraser", [&](Entity& eraser) {

@@ -96,6 +96,7 @@ TexturePointer ScreenshotCapture::TakeThumbnail(const Models& models,
   renderer.background = Engine::Color::Clear;
   renderer.orthographic = true;
   renderer.direction = captureDirection;
+  renderer.daylight = false;
   const PictureLight light(lightTransform.Get());
   return renderer.Render(models, thumbnailSize);
 }
@@ -172,9 +173,12 @@ void CaptureWorldThumbnail::Capture() const {
 }
 
 TexturePointer CaptureWorldThumbnail::CaptureTemplate(const WorldTemplate& worldTemplate) const {
-  const auto made =
-      worldTemplate.levels.front()->CreateLevel(*Engine::App::Current().assets.Get<RuntimeLibrary>());
-  const auto level = std::dynamic_pointer_cast<VoxelLevel>(made);
+  return CaptureLevel(
+      *worldTemplate.levels.front()->CreateLevel(*Engine::App::Current().assets.Get<RuntimeLibrary>()));
+}
+
+TexturePointer CaptureWorldThumbnail::CaptureLevel(const LevelBase& shown) const {
+  const auto* level = dynamic_cast<const VoxelLevel*>(&shown);
   if (!level) return nullptr;
   VoxelLevelEditor::BlockPalette palette;
   palette.Update();

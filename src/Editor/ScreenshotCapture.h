@@ -15,6 +15,7 @@ class Camera;
 
 namespace Kelbo {
 
+class LevelBase;
 class RoomManager;
 class ThumbnailCache;
 class WorldTemplate;
@@ -61,6 +62,8 @@ class CaptureWorldThumbnail final : public Engine::Component, public IEditorPict
   Engine::Ref<ScreenshotCapture> screenshotCapture;
 
   void Capture() const;
+  // Of its ground alone, where there is no picture yet; null for levels without blocks.
+  TexturePointer CaptureLevel(const LevelBase& level) const;
   // Of what a new world will look like.
   TexturePointer CaptureTemplate(const WorldTemplate& worldTemplate) const;
 

@@ -10,6 +10,7 @@
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RoomManager.h"
+#include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
 
 namespace Kelbo {
@@ -75,6 +76,13 @@ RuntimeInstanceList& SelectedInstanceData::Provider() const {
   RoomManager& rooms = *_roomManager->Reference();
   if (_isInView) return rooms.GetView();
   return *rooms.CurrentWorld();
+}
+
+std::vector<Engine::Ref<Instance>> SelectedInstanceData::InstancesOf(const Entity& entity,
+                                                                     const Stage& stage) const {
+  Stage::InstanceList found = stage.GetInstances(entity);
+  if (_isProxy && _instance && &_instance->GetEntity() == &entity) found.push_back(_instance);
+  return found;
 }
 
 // The instance may have moved since it was selected.

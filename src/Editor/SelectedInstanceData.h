@@ -15,6 +15,7 @@ namespace Kelbo {
 class EntitySkinRule;
 class RuleBase;
 class RuntimeInstanceList;
+class Stage;
 struct SubmeshData;
 
 // The selected instance with its stored form and what its entity can do, and which
@@ -52,6 +53,8 @@ class SelectedInstanceData final : public StatefulObject {
   bool IsManipulationAllowed() const { return !_isProxy && !IsWorldEntity(); }
   bool IsDeletable() const { return !_isProxy && !IsWorldEntity(); }
   bool IsOverrideAllowed() const { return !_isProxy; }
+  // Those on the stage, and the proxy, which is on none.
+  std::vector<Engine::Ref<Instance>> InstancesOf(const Entity& entity, const Stage& stage) const;
   EntityFocusMode FocusMode() const;
   // The state in which it is edited.
   GameEditorStateType EditState() const;

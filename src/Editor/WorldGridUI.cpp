@@ -11,6 +11,7 @@
 #include "Engine/Interface/Mask.h"
 #include "Engine/Text/Format.h"
 #include "Foundation/CurrentGame.h"
+#include "Runtime/LevelBase.h"
 #include "Runtime/RoomManager.h"
 #include "Widgets/Kit.h"
 #include "Widgets/Thumbnail.h"
@@ -59,6 +60,11 @@ WorldGridItem& WorldGridItem::AddTo(const Ui& table, WorldGridUI& grid, const Wo
   picture.type = ThumbnailType::Room;
   picture.gameGuid = Engine::App::Current().assets.Get<CurrentGame>()->Guid();
   picture.assetGuid = world.Guid();
+  // Of a copied game's worlds there are none before they were open.
+  picture.onLoadFailed = [&grid, &picture, level = world.Level()] {
+    if (const auto ground = grid.captureWorldThumbnail->CaptureLevel(*level))
+      picture.LoadTexture(ground, ThumbnailType::Room);
+  };
   if (isCurrent) {
     const Ui frame = cell.AddPanel("Highlight").Background(Engine::Color::Clear, theme.radius);
     auto& border = frame.Get<Engine::Image>();

@@ -72,7 +72,16 @@ void RoomManager::OnCreated() {
   _ambientGround = environment.ambientGround;
 }
 
-void RoomManager::OnDestroyed() { Engine::App::Current().assets.Get<RoomManagerReference>()->Clear(); }
+// The next game takes the light that it finds for full daylight.
+void RoomManager::OnDestroyed() {
+  auto& world = Engine::RenderWorld::Get();
+  world.environment.ambientSky = _ambientSky;
+  world.environment.ambientEquator = _ambientEquator;
+  world.environment.ambientGround = _ambientGround;
+  world.environment.sky = nullptr;
+  world.grading = {};
+  Engine::App::Current().assets.Get<RoomManagerReference>()->Clear();
+}
 
 // ---- Loading
 

@@ -50,13 +50,30 @@ Task<> Commit(string collection, string gameGuid, Batch batch) {
   co_await writing;
 }
 
-// The painted sprites that the game needs.
-std::vector<string> CollectSprites(const EntityLibrary& entities) {
+// The painted sprites that the game needs: those of its entities, and those that single
+// instances show instead.
+std::vector<string> CollectSprites(const EntityLibrary& entities, RoomManager& rooms) {
   std::vector<string> sprites;
+  const auto add = [&sprites](const PropertyState& state) {
+    const string sprite = state.GetProperty<ISpriteProperty>()->GetSpriteValue(state);
+    if (!sprite.empty() && std::ranges::find(sprites, sprite) == sprites.end()) sprites.push_back(sprite);
+  };
+  const auto addOwn = [&add](const RuntimeInstanceList& list, const Entity& entity,
+                             const PropertyState& state) {
+    for (const InstanceDescriptor& instance : list.GetAllInstances(entity))
+      for (const ParameterOverride& own : instance.overrides) {
+        if (!own.Parameter() || own.PropertyGuid() != state.Guid()) continue;
+        const auto shown = state.Clone();
+        if (IParameter* value = shown->GetParameter(*own.Parameter()->Type())) value->SetValue(own.Value());
+        add(*shown);
+      }
+  };
   for (const auto& [guid, entity] : entities) {
     const PropertyState* state = entity->GetPropertyState<ISpriteProperty>();
-    const string sprite = state ? state->GetProperty<ISpriteProperty>()->GetSpriteValue(*state) : "";
-    if (!sprite.empty() && std::ranges::find(sprites, sprite) == sprites.end()) sprites.push_back(sprite);
+    if (!state) continue;
+    add(*state);
+    for (const auto& world : rooms.GetWorlds()) addOwn(*world, *entity, *state);
+    addOwn(rooms.GetView(), *entity, *state);
   }
   return sprites;
 }
@@ -99,7 +116,7 @@ GameDataStore SaveManager::CopyContent(const RuntimeLibrary& library, RoomManage
 
 Task<> SaveManager::SaveEverything(std::shared_ptr<GameData> game, RuntimeLibrary& library,
                                    RoomManager& rooms, string collection) {
-  game->sprites = CollectSprites(library.entities);
+  game->sprites = CollectSprites(library.entities, rooms);
   Batch batch;
   Fill(batch, *game, CopyContent(library, rooms), collection);
   return Commit(collection, game->guid, std::move(batch));
@@ -129,7 +146,7 @@ static Task<> Publish(std::shared_ptr<GameData> draft, std::shared_ptr<GameDataS
 
 Task<> SaveManager::PublishGame(std::shared_ptr<GameData> draft, RuntimeLibrary& library,
                                 RoomManager& rooms) {
-  draft->sprites = CollectSprites(library.entities);
+  draft->sprites = CollectSprites(library.entities, rooms);
   return Publish(draft, std::make_shared<GameDataStore>(CopyContent(library, rooms)));
 }
 

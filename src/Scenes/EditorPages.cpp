@@ -79,7 +79,12 @@ class EditorWays final : public Engine::Component {
     if (IsOnWork()) return made.exit->Exit();
     if (IsOn({"rules"})) return BackToWork();
     ui->Back();
-    if (IsOn({"rules"}) && !_selection->GetInstance() && _tested) made.proxies->Edit(_tested);
+    // What stood in for the game, or for a thing that is nowhere, went when the test began.
+    if (!IsOn({"rules"}) || _selection->GetInstance()) return;
+    if (_stoodFor)
+      made.proxies->Edit(_stoodFor);
+    else
+      BackToWork();
   }
 
   // How the test ended; without a text there is nothing to see.
@@ -91,9 +96,9 @@ class EditorWays final : public Engine::Component {
   void Try() {
     // Afterwards the player sees the thing, not a setting that the test may have changed.
     while (!IsOnWork() && !IsOn({"rules"}) && ui->CanGoBack()) ui->Back();
+    const bool isStandIn = _selection->GetInstance() && !_selection->IsOverrideAllowed();
+    _stoodFor = isStandIn ? made.editor->library->entities.GetByGuid(_selection->GetEntity().guid) : nullptr;
     ShowResult("");
-    // What stands in for the game, or for a thing that is nowhere, goes with the page.
-    _tested = made.proxies->Edited();
     ui->ShowPage(*EditorPageId("test"));
   }
 
@@ -171,8 +176,8 @@ class EditorWays final : public Engine::Component {
   }
 
   std::shared_ptr<SelectedInstanceData> _selection = Asset<SelectedInstanceData>();
-  std::shared_ptr<Entity> _tested;
-  int _blocksBefore = -1;  // when the player went to paint one
+  std::shared_ptr<Entity> _stoodFor;  // when the test began
+  int _blocksBefore = -1;             // when the player went to paint one
   std::string _paintedSprite;
 };
 
@@ -414,7 +419,8 @@ void AddTooltips(Engine::Scene& scene, const EditorObjects& editor) {
   for (const char* name : {"Game", "World", "Camera"})
     tooltips.ignoreTooltips.push_back(Engine::App::Current().assets.Get<Entity>(name));
   editor.editor->tooltipManager = &tooltips;
-  editor.loader->onDataProcessed.Add(tooltips, [&tooltips] { tooltips.SpawnTooltips(); });
+  // Of the game, and of each further world that is opened.
+  editor.stage->onRoomInstancesLoaded.Add(tooltips, [&tooltips] { tooltips.SpawnTooltips(); });
   Asset<CurrentEditorState>()->onFocusStateChanged.Add(
       tooltips, [&tooltips](const EditorFocusState& state) { tooltips.SetFocus(state); });
 }

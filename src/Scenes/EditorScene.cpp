@@ -171,11 +171,12 @@ void JoinTestPlay(const EditorObjects& made) {
   const auto eye = made.camera;
   const auto play = made.play;
   play.controller->onPlay.Add(*eye, [eye] { eye->Object().SetActive(false); });
-  play.navigation->SetRebuildEnabled(false);
+  play.navigation->SetEnabled(false);
   for (const auto& builder : play.rooms->levelBuilders) builder->limitsPieces = false;
   made.editor->events->onPlaytest.Add(*made.editor, [eye, play](bool begins) {
-    // Only tests need ways; while the level is built they would cost time.
-    play.navigation->SetRebuildEnabled(begins);
+    // Only tests need ways; while the level is built they would cost time. Each world has
+    // a setting of its own for them.
+    play.navigation->SetEnabled(begins);
     for (const auto& builder : play.rooms->levelBuilders) builder->limitsPieces = begins;
     play.controller->log->OnPlaytest(begins);
     play.controller->ToggleGame(begins);

@@ -144,17 +144,23 @@ void AddPaper(Engine::Scene& scene, WorkshopCameraManager& cameras) {
   renderer.castsShadow = false;
 }
 
-// The selected shape has an outline for as long as the workshop is open.
-class Outlines final : public Engine::Component {
+// For as long as the workshop is open, the selected shape has an outline, and shapes
+// show their own colours: the game below may have night or a filter.
+class OwnLooks final : public Engine::Component {
  public:
-  void OnEnabled() override {
-    Engine::RenderWorld& world = Engine::RenderWorld::Get();
-    _before = std::exchange(world.outlineLayers, LayerData::MaskOf(LayerData::Outline));
-  }
-  void OnDisabled() override { Engine::RenderWorld::Get().outlineLayers = _before; }
+  void OnEnabled() override { Swap(); }
+  void OnDisabled() override { Swap(); }
 
  private:
-  uint32_t _before = 0;
+  void Swap() {
+    Engine::RenderWorld& world = Engine::RenderWorld::Get();
+    std::swap(world.outlineLayers, _outlineLayers);
+    std::swap(world.environment, _environment);
+    std::swap(world.grading, _grading);
+  }
+  uint32_t _outlineLayers = LayerData::MaskOf(LayerData::Outline);
+  Engine::Environment _environment;
+  Engine::ColorGrading _grading;
 };
 
 // ---- The screen
@@ -371,7 +377,7 @@ void Leave(const std::string& savedModel) {
 }  // namespace
 
 void BuildWorkshop(Engine::Scene& scene) {
-  scene.Create("Outlines").AddComponent<Outlines>();
+  scene.Create("Looks").AddComponent<OwnLooks>();
   SceneObject& sun = scene.Create("Sun");
   sun.transform.SetEuler({50, 325, 0});
   sun.AddComponent<Engine::Light>();

@@ -5,6 +5,7 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/DrawList.h"
+#include "Engine/Rendering/Light.h"
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/PreviewTags.h"
 #include "Engine/Rendering/RenderTarget.h"
@@ -75,10 +76,10 @@ RenderView ViewOf(const SceneObject& object, const std::vector<Visual*>& visuals
   return {pose, lens, float(pixels), settings.orthographic};
 }
 
-// The greys and outlines of the scene's view are not the object's own.
+// The greys, outlines, lights and filters of the scene's view are not the object's own.
 class PlainLooks {
  public:
-  PlainLooks() { Swap(); }
+  explicit PlainLooks(bool daylight) : _daylight(daylight) { Swap(); }
   PlainLooks(const PlainLooks&) = delete;
   ~PlainLooks() { Swap(); }
 
@@ -89,9 +90,21 @@ class PlainLooks {
     std::swap(world.outlineLayers, _outlineLayers);
     std::swap(world.worldGreyscale, _worldGreyscale);
     std::swap(world.instanceGreyscale, _instanceGreyscale);
+    std::swap(world.grading, _grading);
+    if (!_daylight) return;
+    std::swap(world.environment, _environment);
+    if (Light* sun = world.Sun()) {
+      std::swap(sun->color, _sunColor);
+      std::swap(sun->intensity, _sunIntensity);
+    }
   }
+  const bool _daylight;
   uint32_t _blockoutLayers = 0, _outlineLayers = 0;
   GreyscaleOverlay _worldGreyscale, _instanceGreyscale;
+  ColorGrading _grading;
+  Environment _environment;
+  Color _sunColor{1, 0.96f, 0.88f};
+  float _sunIntensity = 1;
 };
 
 // Averages blocks of pixels. Colours were multiplied with their alpha when they
@@ -139,7 +152,7 @@ std::shared_ptr<Texture> PreviewRenderer::Paint(
     int size, const std::function<void(Renderer&, RenderTarget&)>& paint) const {
   Renderer* renderer = App::Current().FindSystem<Renderer>();
   if (!renderer || !renderer->CanDraw()) return std::make_shared<Texture>(size, size, background.ToColor32());
-  const PlainLooks plain;
+  const PlainLooks plain(daylight);
   RenderTarget target(size * Oversize, size * Oversize);
   paint(*renderer, target);
   target.Read();

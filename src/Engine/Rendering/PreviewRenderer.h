@@ -29,6 +29,8 @@ class PreviewRenderer {
   Vector3 direction{-1, -0.8f, 1};
   // Free room on each side, as a share of the picture.
   float margin = 0.06f;
+  // Off: the light of the scene, which may have night.
+  bool daylight = true;
 
   // The object must be active; the picture frames what shows of it.
   std::shared_ptr<Texture> Render(SceneObject& object, int size) { return Render({&object}, size); }
