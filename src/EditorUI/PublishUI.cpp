@@ -93,6 +93,10 @@ void PublishUI::Hide() {
   _slide.Kill();
   _slide = Engine::RectTweens::MoveBy(*rect, away, hideDuration);
   _slide.OnComplete([this] { Object().SetActive(false); });
+  KeepFields();
+}
+
+void PublishUI::KeepFields() {
   GameData& game = Game();
   game.title = Trimmed(gameTitle);
   game.description = Trimmed(gameDescription);

@@ -116,7 +116,9 @@ void BuildCounter(SceneObject& object) {
   const Ui element = Ui(object).Size(104, 38);
   Shape(element, Glass, 19);
   Ui(AddIcon(element, 28)).At({0, 0.5f}, {7, 0});
-  Ui(AddLabel(element, 22)).Fill({38, 0, 14, 0});
+  Engine::RichLabel& count = AddLabel(element, 22);
+  count.SetText("0");
+  Ui(count).Fill({38, 0, 14, 0});
 }
 
 void BuildText(SceneObject& object) { AddLabel(Ui(object).Size(280, 44), 24); }

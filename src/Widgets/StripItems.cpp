@@ -85,7 +85,7 @@ void ListenLong(ZuboButtonBase& button, Engine::Control& control, const StripIte
 template <class T = ZuboToggle>
 T& MakeToggle(const Ui& item, float radius, const StripItems::Options& options = {}) {
   const Theme& look = Theme::Get();
-  item.Background(look.field, radius);
+  item.Background(options.isOnPage ? look.surface : look.field, radius);
   Image& ring = AddFilling(item, "Chosen").AddComponent<Image>();
   ring.color = look.paleAccent;
   ring.radius = radius;
@@ -111,6 +111,10 @@ T& MakeTab(const Ui& item, const StripItems::Options& options) {
   item.Height(Theme::Get().controlHeight);
   const float radius = Theme::Get().controlHeight / 2;
   T& made = MakeToggle<T>(item, radius, options);
+  Image& ground = item.Get<Image>();
+  ground.color = Theme::Get().surface;
+  ground.borderColor = Theme::Get().line;
+  ground.borderWidth = Theme::Get().lineWidth;
   Image& outline = item.AddPanel("Outline").Background(Color::White, radius).Hidden().Get<Image>();
   outline.catchesPointers = false;
   made.outline = &outline;

@@ -337,9 +337,12 @@ Toggle& Ui::AddCheckbox(std::string text, bool on, std::function<void(bool)> onC
 Toggle& Ui::AddTab(std::string text, ToggleGroup* group, std::function<void(bool)> onChanged) const {
   Ui control = AddControl("Tab", Look().controlHeight).Padding({Look().padding, 0}).Aligned(Align::Center);
   Toggle& toggle = control.Get<Toggle>();
-  toggle.offLook = &control.AddLook(Look().surface, Look().radius, Look().line).Object();
-  toggle.onLook = &control.AddLook(Look().paleAccent, Look().radius, Look().accent).Object();
-  AddCaption(control, std::move(text), Look().text);
+  const float radius = Look().controlHeight / 2;
+  toggle.offLook = &control.AddLook(Look().surface, radius, Look().line).Object();
+  const Ui chosen = control.AddLook(Look().paleAccent, radius, Look().accent);
+  chosen.Get<Image>().borderWidth = 2.5f;
+  toggle.onLook = &chosen.Object();
+  AddCaption(control, std::move(text), Look().text).SetBold(true);
   toggle.SetGroup(group);
   toggle.ShowValue();
   if (onChanged) toggle.onChanged.Add(std::move(onChanged));
