@@ -184,6 +184,7 @@ WorldMaker& WorldMaker::ThingsInTown(const PlacedLegend& legend, const std::stri
 
 WorldMaker& WorldMaker::Music(const char* name) {
   _world.music = name;
+  EntitySettings::Apply({{"WorldAudio.music", name}}, _game.SettingsOf(_world));
   return *this;
 }
 
@@ -231,6 +232,10 @@ EntityData& GameMaker::Find(const std::string& entity) {
   const auto found = std::ranges::find(_content->entities, Guid(entity), &EntityData::guid);
   if (found == _content->entities.end()) Engine::ThrowMissingKey(entity);
   return *found;
+}
+
+EntityData& GameMaker::SettingsOf(const WorldData& world) {
+  return *std::ranges::find(_content->entities, world.entityGuid, &EntityData::guid);
 }
 
 void GameMaker::Mean(const std::string& prototype) {

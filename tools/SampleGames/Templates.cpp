@@ -394,7 +394,8 @@ PackedGame MakeTown() {
 PackedGame MakeMeadow() {
   GameMaker game("c2b1a0de-3f64-4d0e-8a41-5b7f10c4e107", "Empty Meadow",
                  "Only grass and a hero. All the rest is yours!");
-  game.Add("Game", "Game");
+  // Makers find at once where to say how one wins.
+  game.Add("Game", "Game", {{"Goal.collectTargets", ""}});
   game.Add("Hero", "Hero");
   game.AddControls(true);
   WorldMaker world =

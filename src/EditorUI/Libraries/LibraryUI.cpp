@@ -68,7 +68,9 @@ void LibraryRow::Init(const std::string& header, const ToggleStrip::Items& data,
 
 LibraryUI& LibraryUI::AddTo(const Ui& page, bool descriptions) {
   auto& library = page.Get<LibraryUI>();
-  const auto item = descriptions ? Card() : StripItems::Wide(StripItems::Tile({.isReselectable = true, .isOnPage = true}), 112);
+  const auto item = descriptions
+                        ? Card()
+                        : StripItems::Wide(StripItems::Tile({.isReselectable = true, .isOnPage = true}), 112);
   library.nestedScrollRect = LibraryRow::MakeTemplate(item);
   library.content = &page.AddScrollColumn().Padding({16, 16, 16, 8}).Spacing(20).Object();
   return library;
