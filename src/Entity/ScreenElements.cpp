@@ -140,7 +140,7 @@ void BuildSprite(SceneObject& object) {
 
 // Speech, above the middle so that it hides neither the player nor the controls.
 void BuildDialogue(SceneObject& object) {
-  const Ui bubble = Ui(object).Width(320).At({0.5f, 0.74f}).Background(Color::White, 18);
+  const Ui bubble = Ui(object).Width(320).At({0.5f, 0.79f}).Background(Color::White, 18);
   bubble.Element().SetPivot({0.5f, 0.5f});
   bubble.Get<Image>().catchesPointers = false;
   bubble.Get<Engine::Shadow>();

@@ -121,7 +121,7 @@ T& MakeTab(const Ui& item, const StripItems::Options& options) {
   for (SceneObject* look : item.Object().Children()) Ui(*look).Fill();
   made.text = &AddTitle<L>(item, Theme::Get().bodyText);
   made.text->SetBold(true);
-  item.Padding({18, 0}).FitContents(true, false).Get<Engine::LayoutElement>().min.x = 44;
+  item.Padding({14, 0}).FitContents(true, false).Get<Engine::LayoutElement>().min.x = 44;
   item.Aligned(Engine::Align::Center);
   return made;
 }

@@ -29,6 +29,13 @@ Label& AddCaption(const Ui& control, std::string text, const Color& color) {
   return label;
 }
 
+// Of words that can be tapped. On dark surfaces the accent alone is hard to read.
+Color QuietTone() {
+  const Color& ground = Look().surface;
+  const bool isDark = ground.r + ground.g + ground.b < 1.5f;
+  return isDark ? Color::Lerp(Look().accent, Look().onAccent, 0.5f) : Color(Look().accent);
+}
+
 // What stands on a button.
 Color ToneOn(ButtonLook look, const Color& quiet) {
   if (look == ButtonLook::Quiet) return quiet;
@@ -256,7 +263,7 @@ Button& Ui::AddButton(std::string text, Action onClick, ButtonLook look) const {
 
 Button& Ui::AddButton(std::string_view icon, std::string text, Action onClick, ButtonLook look) const {
   const Ui face = AddFace(look, std::move(onClick)).Padding({Look().padding, 0});
-  const Color tone = ToneOn(look, Look().accent);
+  const Color tone = ToneOn(look, QuietTone());
   if (!icon.empty()) face.AddIcon(icon).color = tone;
   AddCaption(face, std::move(text), tone).SetBold(true);
   return face.Get<Button>();
