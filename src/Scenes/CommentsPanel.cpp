@@ -131,10 +131,12 @@ CommentsUI& AddCommentsPanel(const Ui& screen, LoadingUI& loadingUI) {
   comments.commentPrefab = std::make_shared<Engine::Template>("Comment", BuildComment);
 
   const Ui column(*rows.GetScrollView().Object().Parent());
-  const Ui none = Kit::AddEmpty(column, "comment", "Nobody has said anything yet. Be the first!").Hidden();
+  const Ui none = column.AddColumn().Padding(24).Hidden();
+  none.AddText("Nobody has said anything yet. Be the first!").SetAlign(Engine::TextAlign::Center);
   none.Object().SetSiblingIndex(1);  // below the title
   comments.noCommentsLabel = &none.Object();
-  const Ui failed = Kit::AddEmpty(column, "cloud", "The comments can't get here. Are you online?").Hidden();
+  const Ui failed = column.AddColumn().Padding(24).Spacing(12).Hidden();
+  failed.AddText("The comments can't get here. Are you online?").SetAlign(Engine::TextAlign::Center);
   failed.AddButton("refresh", "Try again", [&comments] { comments.TryAgain(); });
   failed.Object().SetSiblingIndex(1);
   comments.failedPanel = &failed.Object();

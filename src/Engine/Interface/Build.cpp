@@ -342,7 +342,7 @@ Toggle& Ui::AddCheckbox(std::string text, bool on, std::function<void(bool)> onC
 }
 
 Toggle& Ui::AddTab(std::string text, ToggleGroup* group, std::function<void(bool)> onChanged) const {
-  Ui control = AddControl("Tab", Look().controlHeight).Padding({Look().padding, 0}).Aligned(Align::Center);
+  Ui control = AddControl("Tab", Look().controlHeight).Padding({12, 0}).Aligned(Align::Center);
   Toggle& toggle = control.Get<Toggle>();
   const float radius = Look().controlHeight / 2;
   toggle.offLook = &control.AddLook(Look().surface, radius, Look().line).Object();
