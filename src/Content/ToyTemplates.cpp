@@ -131,7 +131,12 @@ void AddCollider(SceneObject& object, const ToyModel& model, const Engine::Bound
   constexpr float trunk = 0.5f;
   const bool isTrunk = model.touch == ToyModel::Touch::Trunk;
   box.SetCenter(isTrunk ? Vector3(0, bounds.center.y, 0) : bounds.center);
-  box.SetSize(isTrunk ? Vector3(trunk, bounds.Size().y, trunk) : bounds.Size());
+  Vector3 size = bounds.Size();
+  if (isTrunk) size.x = size.z = trunk;
+  // They turn, and whoever runs almost over one has it.
+  constexpr float reach = 0.8f;
+  if (model.isTreasure) size.x = size.z = std::max({size.x, size.z, reach});
+  box.SetSize(size);
   box.SetTrigger(model.touch == ToyModel::Touch::Soft);
 }
 

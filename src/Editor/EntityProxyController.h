@@ -30,7 +30,6 @@ class EntityProxyController final : public Engine::Component {
 
   void Edit(const std::shared_ptr<Entity>& entity);
   bool IsProxyActive() const { return bool(_proxyInstance); }
-  // Null for none.
   // Whenever another page of the editor opens.
   void OnPageChanged(const std::shared_ptr<ObjectID>& page);
 

@@ -1,10 +1,13 @@
 #include "Editor/PaintModeController.h"
 
+#include <algorithm>
+
 #include "Builders/Edifice/EdificeLevelBuilder.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/SceneObject.h"
+#include "Runtime/InputListener.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RoomManager.h"
 
@@ -37,11 +40,24 @@ void PaintModeController::SetFillToggleInteractable(bool setInteractable) {
   if (intoToggle) intoToggle->SetInteractable(setInteractable && IsOffered(PaintMode::Replace));
 }
 
+// A quick finger leaves no holes.
+static void PaintAlong(const Gesture& gesture, IPaintModeState& state) {
+  constexpr float step = 10, mostSteps = 100;
+  const float way = gesture.type == InputGesture::Drag ? gesture.deltaPosition.Length() : 0;
+  const int count = int(std::min(way / step, mostSteps));
+  Gesture between = gesture;
+  for (int i = count; i > 0; --i) {
+    between.position = gesture.position - gesture.deltaPosition * (float(i) / float(count + 1));
+    state.ProcessGestureInPaintModeFree(between);
+  }
+  state.ProcessGestureInPaintModeFree(gesture);
+}
+
 void PaintModeController::ProcessGesture(const Gesture& gesture, IPaintModeState& state) const {
   if (!_isPaintModeActive) return;
   switch (_currentMode) {
     case PaintMode::Free:
-      return state.ProcessGestureInPaintModeFree(gesture);
+      return PaintAlong(gesture, state);
     case PaintMode::Fill:
       return state.ProcessGestureInPaintModeFill(gesture);
     case PaintMode::Replace:

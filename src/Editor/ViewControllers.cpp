@@ -1,9 +1,13 @@
 #include "Editor/ViewControllers.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "Editor/EditorEvents.h"
 #include "Editor/PaintModeController.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
 #include "Entity/EntitySettings.h"
 #include "Entity/InstanceSkinUI.h"
 #include "Runtime/EntitySpriteGenerator.h"
@@ -38,6 +42,30 @@ void ViewSelectionController::PutInCurrentView(const Instance& element) const {
   state.GetParameter(*EntitySettings::FindType("SkinUI.viewIndex"))
       ->SetValue(RuleValue(Number(float(_currentViewIndex))));
   state.GetProperty()->UpdateInstance(element, state);
+  // New elements of a kind all begin at the same place.
+  constexpr int attempts = 8;
+  for (int i = 0; i < attempts && IsOnAnother(element); ++i) {
+    const Engine::RectTransform& rect = *Engine::RectTransform::Of(element.Object());
+    const float way = (rect.Height() + 8) * (rect.AnchorMin().y < 0.5f ? 1 : -1);
+    state.GetParameter(*EntitySettings::FindType("SkinUI.anchoredPosition"))
+        ->SetValue(RuleValue(Engine::Vector3(rect.AnchoredPosition().x, rect.AnchoredPosition().y + way, 0)));
+    state.GetProperty()->UpdateInstance(element, state);
+  }
+}
+
+bool ViewSelectionController::IsOnAnother(const Instance& element) const {
+  const Engine::RectTransform& rect = *Engine::RectTransform::Of(element.Object());
+  const auto middle = [](const Engine::RectTransform& each) {
+    return each.AnchoredPosition() + Engine::Vector2(0.5f - each.Pivot().x, 0) * each.Width() +
+           Engine::Vector2(0, 0.5f - each.Pivot().y) * each.Height();
+  };
+  return std::ranges::any_of(GetStage().Instances(), [&](const auto& other) {
+    const auto* skin = other && other != &element ? other->template GetProperty<InstanceSkinUI>() : nullptr;
+    if (!skin || skin->ViewIndex().ToInt() != _currentViewIndex) return false;
+    const Engine::RectTransform& taken = *Engine::RectTransform::Of(other->Object());
+    const Engine::Vector2 way = middle(taken) - middle(rect), room = (taken.Size() + rect.Size()) / 2;
+    return taken.AnchorMin() == rect.AnchorMin() && std::abs(way.x) < room.x && std::abs(way.y) < room.y;
+  });
 }
 
 void ViewSelectionController::Process(const Gesture& gesture) {

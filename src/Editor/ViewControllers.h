@@ -27,6 +27,8 @@ class ViewSelectionController final : public GestureController {
  private:
   void Process(const Gesture& gesture) override;
   void UpdateView() const;
+  // Whether it covers another element of its view and corner.
+  bool IsOnAnother(const Instance& element) const;
 
   int _currentViewIndex = 0;
 };

@@ -34,7 +34,10 @@ void WorldController::Process(const Gesture& gesture) {
   SelectPressed(gesture);
   if (gesture.type != InputGesture::Tap) return;
   HideTooltip();
-  if (_worldPaletteData->IsPieceSelected()) PlacePiece(gesture);
+  if (_worldPaletteData->IsPieceSelected())
+    PlacePiece(gesture);
+  else
+    onNothingChosen();
 }
 
 void WorldController::PlacePiece(const Gesture& gesture) const {

@@ -79,6 +79,9 @@ Engine::Task<> PublishUI::Show() {
   // Nobody has to choose one.
   if (!IsValidColor(color)) color = _colorLibrary->colors.at(0)->color.ToHtml().substr(1);
   gameColor->SetText(color);
+  const auto& colors = _colorLibrary->colors;
+  for (size_t i = 0; i < colors.size(); ++i)
+    if (colors[i]->color.ToHtml().substr(1) == color) colorGrid->Select(int(i));
   _isColorShown = true;
   thumbnail->gameGuid = thumbnail->assetGuid = _currentGame->Guid();
   thumbnail->ForceUpdateThumbnail();
@@ -93,6 +96,10 @@ void PublishUI::Hide() {
   _slide.Kill();
   _slide = Engine::RectTweens::MoveBy(*rect, away, hideDuration);
   _slide.OnComplete([this] { Object().SetActive(false); });
+  KeepFields();
+}
+
+void PublishUI::KeepFields() {
   GameData& game = Game();
   game.title = Trimmed(gameTitle);
   game.description = Trimmed(gameDescription);

@@ -58,6 +58,8 @@ class PublishUI final : public Engine::Component {
 
   Engine::Task<> Show();
   void Hide();
+  // What was typed becomes the game's, shared or not.
+  void KeepFields();
   // The button works once the game has a title, a description and a colour, for its
   // author and for administrators.
   void OnInputChanged();

@@ -153,7 +153,7 @@ struct EntityShelf {
 
 // The hero is in every game, and portals come with the map of worlds.
 std::vector<EntityShelf> Entities() {
-  return {{"Treasures", {{"Coin"}, {"Heart"}, {"Flag"}}},
+  return {{"Treasures", {{"Coin"}, {"Key"}, {"Heart"}, {"Flag"}}},
           {"Who lives there", {{"Slime"}, {"Ghost"}, {"Friend"}}},
           {"To build with", {{"Platform"}, {"Crate"}, {"Door"}, {"Spikes"}, {"Scenery"}}},
           {"Made by you", {{"Painting"}, {"My model"}, {"Sign", "text"}, {"Picture", "image"}}},

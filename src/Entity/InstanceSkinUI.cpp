@@ -42,7 +42,7 @@ void SkinPropertyUI::Describe(Engine::Fields<SkinPropertyUI>& f) {
 
 SkinPropertyUI::SkinPropertyUI() {
   guid = "0d6c8b1c-54a5-4b83-9a52-6f1f3f0e9b71";
-  handlerName = "Screen element";
+  handlerName = "Place";
   description = "What it looks like on the screen, and where it stands.";
   _skinKey = AddParameter<StringParameterType>("skinKey", "Look", [](auto& type) {
     type.defaultValue = "text";

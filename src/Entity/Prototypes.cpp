@@ -54,6 +54,7 @@ std::vector<Family> Things() {
       {Thing,
        {{"Portal", "TagPortal Portal", Look("portal", true)},
         {"Coin", "Collectable", Look("coin", true)},
+        {"Key", "Collectable", Look("key", true) + Settings{{"Collectable.sound", "Key"}}},
         {"Heart", "Powerup Healer", Look("heart", true)},
         {"Spikes", "Obstacle Damager", Look("spikes", true)},
         {"Door", "SetActiveAfter", Look("door") + Settings{{"SetActiveAfter.shouldSetActive", false}}},

@@ -116,7 +116,9 @@ void BuildCounter(SceneObject& object) {
   const Ui element = Ui(object).Size(104, 38);
   Shape(element, Glass, 19);
   Ui(AddIcon(element, 28)).At({0, 0.5f}, {7, 0});
-  Ui(AddLabel(element, 22)).Fill({38, 0, 14, 0});
+  Engine::RichLabel& count = AddLabel(element, 22);
+  count.SetText("0");
+  Ui(count).Fill({38, 0, 14, 0});
 }
 
 void BuildText(SceneObject& object) { AddLabel(Ui(object).Size(280, 44), 24); }
@@ -138,7 +140,7 @@ void BuildSprite(SceneObject& object) {
 
 // Speech, above the middle so that it hides neither the player nor the controls.
 void BuildDialogue(SceneObject& object) {
-  const Ui bubble = Ui(object).Width(320).At({0.5f, 0.74f}).Background(Color::White, 18);
+  const Ui bubble = Ui(object).Width(320).At({0.5f, 0.79f}).Background(Color::White, 18);
   bubble.Element().SetPivot({0.5f, 0.5f});
   bubble.Get<Image>().catchesPointers = false;
   bubble.Get<Engine::Shadow>();

@@ -60,11 +60,13 @@ void InstancePropertyWorldBase::ApplyToWorld() {
 void PropertyWorldAudio::Describe(Engine::Fields<PropertyWorldAudio>& f) {
   f.Base<Property>()
       .Bind("audioClip", &PropertyWorldAudio::_audioClip)
-      .Bind("volume", &PropertyWorldAudio::_volume);
+      .Bind("volume", &PropertyWorldAudio::_volume)
+      .Bind("music", &PropertyWorldAudio::_music);
 }
 void InstancePropertyWorldAudio::Describe(Engine::Fields<InstancePropertyWorldAudio>& f) {
   f.Bind("audioClip", &InstancePropertyWorldAudio::_audioClip)
-      .Bind("volume", &InstancePropertyWorldAudio::_volume);
+      .Bind("volume", &InstancePropertyWorldAudio::_volume)
+      .Bind("music", &InstancePropertyWorldAudio::_music);
 }
 
 PropertyWorldAudio::PropertyWorldAudio() {
@@ -76,6 +78,9 @@ PropertyWorldAudio::PropertyWorldAudio() {
     type.defaultValue = App().assets.template Get<AudioLibrary>()->noAudioClip;
   });
   _volume = AddParameter<NumberParameterType>("volume", "Loudness", NumberBetween(0, 1, 0.5f));
+  // Until a maker chooses, the world keeps the music that it came with.
+  _music = AddParameter<AudioParameterType>(
+      "music", "Music", [](auto& type) { type.audioType = AudioLibrary::AssetType::Music; });
 }
 
 void PropertyWorldAudio::SetAmbientSound(PropertyState& state, std::string_view clipName,
@@ -94,6 +99,7 @@ void PropertyWorldAudio::CleanAfterEdit() {
 void InstancePropertyWorldAudio::Apply(RoomManager& rooms) {
   World& world = *rooms.CurrentWorld();
   world.SetAmbientSound(_audioClip ? _audioClip->name : "", _volume.Value());
+  if (_music) world.SetMusic(_music->name);
   rooms.UpdateAudio(world);
 }
 

@@ -51,7 +51,7 @@ class InstancePropertyWorldAudio final : public InstancePropertyWorldBase {
 
  private:
   void Apply(RoomManager& rooms) override;
-  std::shared_ptr<Engine::AudioClip> _audioClip;
+  std::shared_ptr<Engine::AudioClip> _audioClip, _music;
   InstanceParameter<Number> _volume;
 };
 class PropertyWorldAudio final : public PropertyOf<PropertyWorldAudio, InstancePropertyWorldAudio>,
@@ -66,7 +66,7 @@ class PropertyWorldAudio final : public PropertyOf<PropertyWorldAudio, InstanceP
   void CleanAfterEdit() override;
 
  private:
-  std::shared_ptr<AudioParameterType> _audioClip;
+  std::shared_ptr<AudioParameterType> _audioClip, _music;
   std::shared_ptr<NumberParameterType> _volume;
 };
 

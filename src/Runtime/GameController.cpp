@@ -320,7 +320,9 @@ void GameController::EndGame(Result result) {
   if (!IsRunning()) return;
   if (_result != Result::InProgress) {
     constexpr const char* names[] = {"InProgress", "Win", "Lose", "None"};
-    Engine::Log::Warning("Game result: " + std::string(names[size_t(result)]) + " already called", this);
+    const std::string message = "Game result: " + std::string(names[size_t(result)]) + " already called";
+    // Rules that run in every frame say it in every frame.
+    if (_reported.insert(message).second) Engine::Log::Warning(message, this);
     return;
   }
   _result = result;

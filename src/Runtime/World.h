@@ -24,6 +24,7 @@ class World final : public RuleObject, public RuntimeInstanceList {
   void MoveTo(Engine::Vector2Int position) { _position = position; }
 
   const std::string& Music() const { return _music; }
+  void SetMusic(std::string clipName) { _music = std::move(clipName); }
   const std::string& AmbientSound() const { return _ambientSound; }
   float AmbientVolume() const { return _ambientVolume; }
   void SetAmbientSound(std::string clipName, float volume);

@@ -1,9 +1,15 @@
 #include "Scenes/AccountScenes.h"
 
 #include "App/Account/SignIn.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Scene/Scene.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/Scenes.h"
+#include "Widgets/HomeState.h"
 #include "Widgets/Kit.h"
 #include "Widgets/ScreenLayout.h"
 #include "Widgets/SmallWidgets.h"
@@ -20,6 +26,21 @@ struct PageParts {
   Ui column;  // where fields and buttons go
 };
 
+SharingData& Sharing() { return *Engine::App::Current().assets.Get<SharingData>(); }
+
+void Leave(EmailAuthUI& pages) {
+  Sharing().gameGuid.clear();
+  pages.Exit();
+}
+
+// Whoever was sharing a game is back in the dialog, with a name now.
+void GoOn(EmailAuthUI& pages) {
+  Engine::App& app = Engine::App::Current();
+  if (Sharing().gameGuid.empty()) return pages.Exit();
+  app.assets.Get<CurrentGame>()->SetGuid(Sharing().gameGuid, "drafts");
+  app.scenes.Load(Edit).Detach();
+}
+
 // A page's column is as wide as a phone, wherever it shows.
 PageParts AddPage(Engine::Scene& scene, EmailAuthUI& pages, const char* title) {
   const Ui canvas = Ui::Screen(scene, title);
@@ -27,7 +48,7 @@ PageParts AddPage(Engine::Scene& scene, EmailAuthUI& pages, const char* title) {
   const Ui screen = canvas.AddPanel("Screen");
   screen.Get<SafeArea>();
   const Ui page = screen.AddColumn().Spacing(0);
-  Kit::AddTopBar(page, title, [&pages] { pages.Exit(); });
+  Kit::AddTopBar(page, title, [&pages] { Leave(pages); });
   const Ui column = page.AddScrollColumn().Padding(16).Spacing(12);
   Kit::OnShape(canvas, [screen, column](ScreenShape) {
     constexpr float widest = 420;
@@ -76,7 +97,7 @@ void AddSignup(Engine::Scene& scene, EmailAuthUI& pages) {
   AddEnd(column, page, "check", "That's me!");
   column.AddButton(
       "I have a name already", [&pages] { pages.ShowLoginPage(); }, ButtonLook::Quiet);
-  page.onAuthSuccess.Add([&pages] { pages.Exit(); });
+  page.onAuthSuccess.Add([&pages] { GoOn(pages); });
   pages.signupPage = &parts.page.Get<Engine::Canvas>();
 }
 
@@ -91,7 +112,8 @@ void AddLogin(Engine::Scene& scene, EmailAuthUI& pages) {
       "I forgot my password", [&pages] { pages.ShowForgotPasswordPage(); }, ButtonLook::Quiet);
   column.AddButton(
       "I am new here", [&pages] { pages.ShowSignupPage(); }, ButtonLook::Quiet);
-  page.onAuthSuccess.Add([&pages] { pages.Exit(); });
+  // Another account's games are not this one's to share.
+  page.onAuthSuccess.Add([&pages] { Leave(pages); });
   pages.loginPage = &parts.page.Get<Engine::Canvas>();
 }
 

@@ -13,6 +13,7 @@
 #include "Editor/PaintTools.h"
 #include "Editor/PlayController.h"
 #include "Editor/ViewControllers.h"
+#include "Editor/WorldController.h"
 #include "Editor/WorldGridUI.h"
 #include "EditorUI/EditorPages.h"
 #include "EditorUI/EditorPanel.h"
@@ -26,6 +27,7 @@
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Entity/WorldProperties.h"
+#include "Foundation/CurrentGame.h"
 #include "Foundation/ObjectID.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/Bootstrapper.h"
@@ -34,7 +36,10 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 #include "Scenes/HomePages.h"
+#include "Widgets/Effects.h"
+#include "Widgets/HomeState.h"
 #include "Widgets/Kit.h"
+#include "Widgets/LoadingUI.h"
 #include "Widgets/StripItems.h"
 #include "Widgets/UiAnimation.h"
 
@@ -144,7 +149,14 @@ class EditorWays final : public Engine::Component {
     made.play.controller->onPlay.Add(*this, [this] { test->OnPlay(); });
     made.play.controller->onGameLost.Add(*this, [this] { ShowResult("Lost"); });
     made.play.controller->onGameWon.Add(*this, [this] { ShowResult("You won!"); });
-    made.loader->onDataProcessed.Add(*this, [this] { ui->ShowPage(*EditorPageId("ground")); });
+    made.loader->onDataProcessed.Add(*this, [this] {
+      ui->ShowPage(*EditorPageId("ground"));
+      const std::string shared = std::exchange(Asset<SharingData>()->gameGuid, "");
+      if (shared == Asset<CurrentGame>()->Guid()) publish->Object().SetActive(true);
+    });
+    _opening = made.loading->CreateLoadingBlock("Opening your game");
+    made.loader->onDataProcessed.Add(*this, [this] { _opening.Dispose(); });
+    made.loader->onLoadFailed.Add(*this, [this] { _opening.Dispose(); });
     ListenToPages();
   }
 
@@ -177,7 +189,8 @@ class EditorWays final : public Engine::Component {
 
   std::shared_ptr<SelectedInstanceData> _selection = Asset<SelectedInstanceData>();
   std::shared_ptr<Entity> _stoodFor;  // when the test began
-  int _blocksBefore = -1;             // when the player went to paint one
+  LoadingBlock _opening;
+  int _blocksBefore = -1;  // when the player went to paint one
   std::string _paintedSprite;
 };
 
@@ -457,6 +470,9 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   AddTest(screen, ui, ways);
   ways.publish = &AddPublishDialog(screen, editor);
   AddSaveFailed(screen, ways);
+  FlashText& message = FlashText::AddTo(screen);
+  editor.states->Object().GetInChildren<WorldController>(true)->onNothingChosen.Add(
+      message, [&message] { message.Show("Choose below what to build with.", 2.5f); });
   for (const char* page : {"rules", "settings", "behaviours", "sprites", "writing"})
     editor.proxies->proxyAllowedPages.push_back(EditorPageId(page));
   for (const char* page : {"behaviours", "sprites", "writing"})

@@ -5,6 +5,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Template.h"
+#include "Foundation/CurrentGame.h"
 #include "Runtime/RoomManager.h"
 #include "Scenes/EditorPages.h"
 #include "Scenes/HomePages.h"
@@ -68,9 +69,13 @@ void AddSteps(const Ui& column, PublishUI& dialog, const EditorObjects& editor) 
   Engine::Button& share = Kit::AddNextStep(column, "share", "", [&dialog] { dialog.OnPublishConfirmed(); });
   dialog.publishButtonText = share.Object().GetInChildren<Engine::Label>(true);
   dialog.publishButtonCanvas = &Ui(share).Get<Engine::OpacityGroup>();
-  dialog.signupButton = &Kit::AddNextStep(column, "user", "Sign up to share it", [exit = editor.exit] {
-                           exit->GoToEmailLogin();
-                         }).Object();
+  const auto signUp = [&dialog, exit = editor.exit] {
+    dialog.KeepFields();
+    auto& assets = Engine::App::Current().assets;
+    assets.Get<SharingData>()->gameGuid = assets.Get<CurrentGame>()->Guid();
+    exit->GoToEmailLogin();
+  };
+  dialog.signupButton = &Kit::AddNextStep(column, "user", "Sign up to share it", signUp).Object();
 }
 
 }  // namespace
@@ -86,6 +91,7 @@ PublishUI& AddPublishDialog(const Ui& screen, const EditorObjects& editor) {
     auto& assets = Engine::App::Current().assets;
     assets.Get<MainUIPanelData>()->SetPageForPanel(PageId("home", "Home"), 0);
     assets.Get<FeedUIData>()->currentIndex = 0;
+    assets.Get<MainUIPanelData>()->SetPageForPanel(PageId("home/mine", "Mine"), 1);
   });
 
   // A tap beside the dialog closes it.

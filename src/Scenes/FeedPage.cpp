@@ -157,11 +157,9 @@ void AddPlaySign(const Ui& tap) {
 }
 
 void AddEnd(const Ui& view, VerticalPageScrollElement& page) {
-  const Ui end = view.AddPanel("End of the feed").Hidden();
-  const Ui text =
-      Kit::AddEmpty(end, "trophy", "You are all caught up. Go ahead, create and share your own game!",
-                    "Make a game", [&page] { Home::Of(page).ShowPage("make"); });
-  text.Object().GetInChildren<Engine::Label>(true)->color = Theme::Get().onGlass;
+  const Ui end = view.AddPanel("End of the feed").Background(Theme::Get().background).Hidden();
+  Kit::AddEmpty(end, "trophy", "You are all caught up. Go ahead, create and share your own game!",
+                "Make a game", [&page] { Home::Of(page).ShowPage("make"); });
   page.endOfFeed = &end.Object();
 }
 

@@ -90,8 +90,10 @@ std::shared_ptr<Engine::Template> Card(const char* name, void (*build)(Engine::S
 // A swipe goes on by one card.
 void SnapAfterDrags(const Ui& view, HorizontalScrollSnap& snap) {
   auto& scroll = view.Get<Engine::ScrollView>();
-  scroll.hasInertia = false;
+  // Where several cards fit, it would only jerk.
+  Kit::OnShape(view, [&scroll](ScreenShape shape) { scroll.hasInertia = shape != ScreenShape::Upright; });
   view.Get<Engine::DragEvents>().onEnd.Add([&snap, &scroll](const Engine::Pointer& pointer) {
+    if (scroll.hasInertia) return;
     constexpr float flick = 40;
     const float way = pointer.position.x - pointer.pressPosition.x;
     if (scroll.content->Width() <= Engine::RectTransform::Of(scroll.Object())->Width()) return;

@@ -77,7 +77,7 @@ void BuildGroup(Engine::SceneObject& object, const char* title, bool hasGate) {
   Engine::Icon& lock = bar.AddIcon("lock");
   lock.color = look.waiting;
   group.lockedState = &lock.Object();
-  const Ui cards = card.AddGrid({cardWidth, cardWidth * 1.5f + 4}).Spacing(10);
+  const Ui cards = card.AddGrid({cardWidth, cardWidth * 1.5f + 4}).Spacing(8);
   cards.Aligned(Align::Center);
   for (int i = 0; i < mostNodes; ++i) {
     const Ui stop = cards.AddPanel("Stop");

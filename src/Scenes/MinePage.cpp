@@ -157,7 +157,7 @@ T& AddList(const Ui& page, std::shared_ptr<QueryObject> query, const char* empty
   // Lines that are too long are hard to follow.
   page.Element().onResized.Add([page, rows] {
     constexpr float widest = 720;
-    rows.Padding({16, 12, std::max(16.0f, page.Element().Width() - widest - 16), 12});
+    rows.Padding({std::max(16.0f, (page.Element().Width() - widest) / 2), 12});
     rows.Get<Engine::ColumnLayout>().MarkChanged();
   });
   list.query = std::move(query);

@@ -193,8 +193,15 @@ void AddTiers(GamePlayUI& panels, GameController& controller) {
   side.heightShare = 0.56f;
   PlomeProgressView& tiers = PlomeProgressView::AddTo(side.Content());
   const Ui menu(*panels.endGamePanel->menuButtonRoot);
+  // They have no room beside each other on a phone.
+  const Engine::Ref<Engine::SceneObject> result = panels.endGamePanel->card;
+  const auto isUpright = [&panels] {
+    return Kit::ShapeOf(Ui(panels).Element().Size()) == ScreenShape::Upright;
+  };
+  side.onHidden.Add(side, [result] { result->SetActive(true); });
   Engine::SceneObject& opener = menu.AddButton("My card",
-                                               [&side, &tiers] {
+                                               [&side, &tiers, result, isUpright] {
+                                                 result->SetActive(!isUpright());
                                                  side.Show();
                                                  tiers.Initialize();
                                                })

@@ -18,6 +18,13 @@ class FeedUIData : public StatefulObject {
   int currentIndex = 0;
 };
 
+// A maker who was sharing a game went to get a name first, and wants to go on there.
+class SharingData : public StatefulObject {
+ public:
+  std::string gameGuid;
+  void Reload() override { gameGuid.clear(); }
+};
+
 // Which page each panel showed last.
 class MainUIPanelData : public StatefulObject {
  public:

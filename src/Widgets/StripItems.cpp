@@ -85,7 +85,7 @@ void ListenLong(ZuboButtonBase& button, Engine::Control& control, const StripIte
 template <class T = ZuboToggle>
 T& MakeToggle(const Ui& item, float radius, const StripItems::Options& options = {}) {
   const Theme& look = Theme::Get();
-  item.Background(look.field, radius);
+  item.Background(options.isOnPage ? look.surface : look.field, radius);
   Image& ring = AddFilling(item, "Chosen").AddComponent<Image>();
   ring.color = look.paleAccent;
   ring.radius = radius;
@@ -111,13 +111,17 @@ T& MakeTab(const Ui& item, const StripItems::Options& options) {
   item.Height(Theme::Get().controlHeight);
   const float radius = Theme::Get().controlHeight / 2;
   T& made = MakeToggle<T>(item, radius, options);
+  Image& ground = item.Get<Image>();
+  ground.color = Theme::Get().surface;
+  ground.borderColor = Theme::Get().line;
+  ground.borderWidth = Theme::Get().lineWidth;
   Image& outline = item.AddPanel("Outline").Background(Color::White, radius).Hidden().Get<Image>();
   outline.catchesPointers = false;
   made.outline = &outline;
   for (SceneObject* look : item.Object().Children()) Ui(*look).Fill();
   made.text = &AddTitle<L>(item, Theme::Get().bodyText);
   made.text->SetBold(true);
-  item.Padding({18, 0}).FitContents(true, false).Get<Engine::LayoutElement>().min.x = 44;
+  item.Padding({14, 0}).FitContents(true, false).Get<Engine::LayoutElement>().min.x = 44;
   item.Aligned(Engine::Align::Center);
   return made;
 }

@@ -16,6 +16,8 @@ struct Options {
   bool isReselectable = false;
   // A finger that stays is reported, too.
   bool longPress = false;
+  // On the ground of a page, not on a panel.
+  bool isOnPage = false;
 };
 
 // A picture above its title; a ring while it is chosen.

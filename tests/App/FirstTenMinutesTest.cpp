@@ -100,13 +100,14 @@ void LoseATest(Newcomer& maker) {
 
 void Share(Newcomer& maker) {
   maker.TapIcon("share", 1);
-  maker.Tap("Sign up to share it", 1);
-  GiveName(maker, "Nina");
-  maker.Tap("Go on making", 1.5f);
-  maker.TapIcon("share", 1);
   maker.Tap("Jump over the spikes and ...");
   maker.player->Type("Mind the slime!").Finish();
   maker.Run(0.1f);
+  maker.Tap("Sign up to share it", 1);
+  GiveName(maker, "Nina");
+  // The dialog is open again, with what was typed.
+  EXPECT_TRUE(maker.WaitFor("Share it", 3));
+  maker.Run(1);
   maker.Tap("Share it", 3);
 }
 

@@ -44,6 +44,11 @@ TEST(EditorTest, BlocksArePlacedPaintedAndFilled) {
   game.TapButton("paint");
   game.Drag(On(-4, -3), On(4, -3));
   for (int x = -2; x <= 4; ++x) EXPECT_EQ(game.BlockAt(x, 0, -3), "Brick") << x;
+  // However quick the finger is.
+  Engine::ScriptedInput(game.app.System<Engine::Input>())
+      .Drag(game.OnScreen(On(-4, -5)), game.OnScreen(On(4, -5)), 0.2f)
+      .Finish();
+  for (int x = -2; x <= 3; ++x) EXPECT_EQ(game.BlockAt(x, 0, -5), "Brick") << x;
 
   game.TapButton("fill");
   // A stroke runs through the middle of its layer.
@@ -264,6 +269,15 @@ TEST(EditorTest, ElementsOfTheScreenAreSelectedWhereTheyStand) {
   EXPECT_TRUE(game.Selection().IsViewElement());
   game.Tap(On(-8, 0));
   EXPECT_FALSE(game.Selection().GetInstance()) << "a tap beside everything leaves it";
+  // These begin at the same place.
+  for (const char* element : {"Score", "Number"}) {
+    game.TakeNew(element);
+    game.TapButton("Done");
+  }
+  const auto placeOf = [&](const char* element) {
+    return Engine::RectTransform::Of(game.All(element)[0]->Object())->ScreenCenter();
+  };
+  EXPECT_GT(std::abs(placeOf("Score").y - placeOf("Number").y), 38) << "one lies on the other";
   EXPECT_EQ(game.Complaints(), "");
 }
 

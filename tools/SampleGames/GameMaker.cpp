@@ -5,6 +5,7 @@
 
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Content/Content.h"
+#include "Content/ToyModels.h"
 #include "Database/KitsDB.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -183,6 +184,7 @@ WorldMaker& WorldMaker::ThingsInTown(const PlacedLegend& legend, const std::stri
 
 WorldMaker& WorldMaker::Music(const char* name) {
   _world.music = name;
+  EntitySettings::Apply({{"WorldAudio.music", name}}, _game.SettingsOf(_world));
   return *this;
 }
 
@@ -232,6 +234,10 @@ EntityData& GameMaker::Find(const std::string& entity) {
   return *found;
 }
 
+EntityData& GameMaker::SettingsOf(const WorldData& world) {
+  return *std::ranges::find(_content->entities, world.entityGuid, &EntityData::guid);
+}
+
 void GameMaker::Mean(const std::string& prototype) {
   _known[prototype] = Assets().Get<Entity>(prototype)->guid;
 }
@@ -251,11 +257,18 @@ void GameMaker::Add(const std::string& name, std::string_view prototype, const S
   shown.isVisible = true;
 }
 
+// As players know the model.
+static std::string TitleOf(const std::string& model) {
+  static const std::vector<ToyModel> models = DescribeToyModels();
+  return std::ranges::find(models, model, &ToyModel::key)->title;
+}
+
 void GameMaker::AddScenery(const std::vector<std::string>& models, bool isGhost) {
   for (const std::string& model : models) {
     Settings settings = {{"SkinSimple.skinData", EntitySettings::ModelSkin(model)}};
     if (isGhost) settings.push_back({"Collisions.isTrigger", true});
     Add(model, "Scenery", settings);
+    Find(model).name = TitleOf(model);
   }
 }
 

@@ -114,6 +114,8 @@ class GameMaker {
   void Change(const std::string& entity, const Settings& settings) {
     EntitySettings::Apply(settings, Find(entity));
   }
+  // The entity that holds a world's settings.
+  EntityData& SettingsOf(const WorldData& world);
   // Named after their models; maybe everyone can walk through them.
   void AddScenery(const std::vector<std::string>& models, bool isGhost = false);
   // Gives the entity a rule; `RuleText` says how they are written.

@@ -391,10 +391,29 @@ PackedGame MakeTown() {
   return game.Finish();
 }
 
+PackedGame MakeMeadow() {
+  GameMaker game("c2b1a0de-3f64-4d0e-8a41-5b7f10c4e107", "Empty Meadow",
+                 "Only grass and a hero. All the rest is yours!");
+  // Makers find at once where to say how one wins.
+  game.Add("Game", "Game", {{"Goal.collectTargets", ""}});
+  game.Add("Hero", "Hero");
+  game.AddControls(true);
+  WorldMaker world =
+      game.AddWorld("Meadow", {{"WorldHorizon.height", -0.2f}, {"WorldAudio.audioClip", "Forest"}},
+                    {{"CameraConfig.pitch", 25},
+                     {"CameraConfig.distance", 10},
+                     {"CameraFollow.followTarget", game.Guid("Hero")}});
+  world.Fill({-12, -3, -12}, {12, -2, 12}, "Soil");
+  world.Fill({-12, -1, -12}, {12, -1, 12}, "Grass");
+  world.Place({"Hero"}, {0.5f, 0, 0.5f});
+  world.Music("Sunny meadow");
+  return game.Finish();
+}
+
 }  // namespace
 
 std::vector<PackedGame> MakeTemplates() {
-  return {MakeIsland(), MakeJumps(), MakeYard(), MakeArena(), MakeTrack(), MakeTown()};
+  return {MakeIsland(), MakeJumps(), MakeYard(), MakeArena(), MakeTrack(), MakeTown(), MakeMeadow()};
 }
 
 }  // namespace Kelbo

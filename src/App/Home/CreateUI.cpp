@@ -24,7 +24,10 @@ using Engine::Task;
 
 Task<> CreateUI::CreateDraft(std::shared_ptr<GameData> gameTemplate) {
   if (std::exchange(_isCreatingDraft, true)) co_return;
-  const Task<bool> making = Home::Of(*this).MakeDraft(*gameTemplate, "templates", loadingHintText);
+  GameData origin = *gameTemplate;
+  // It speaks to makers, not to those who play what they make.
+  origin.teaser.clear();
+  const Task<bool> making = Home::Of(*this).MakeDraft(origin, "templates", loadingHintText);
   const bool isMade = co_await making;
   // After a success the editor takes over.
   if (!isMade) _isCreatingDraft = false;

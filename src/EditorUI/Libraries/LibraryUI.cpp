@@ -20,7 +20,7 @@ namespace {
 std::shared_ptr<Engine::Template> Card() {
   return std::make_shared<Engine::Template>("Card", [](Engine::SceneObject& object) {
     const auto& look = Engine::Theme::Get();
-    const Ui item = Ui(object).Size(264, 100).Background(look.field, look.radius);
+    const Ui item = Ui(object).Size(264, 100).Background(look.surface, look.radius);
     auto& made = item.Get<ButtonDescription>();
     item.Get<Engine::PressEffect>();
     item.Get<Engine::Button>().onClick.Add([&made] { made.Select(); });
@@ -68,7 +68,9 @@ void LibraryRow::Init(const std::string& header, const ToggleStrip::Items& data,
 
 LibraryUI& LibraryUI::AddTo(const Ui& page, bool descriptions) {
   auto& library = page.Get<LibraryUI>();
-  const auto item = descriptions ? Card() : StripItems::Wide(StripItems::Tile({.isReselectable = true}), 112);
+  const auto item = descriptions
+                        ? Card()
+                        : StripItems::Wide(StripItems::Tile({.isReselectable = true, .isOnPage = true}), 112);
   library.nestedScrollRect = LibraryRow::MakeTemplate(item);
   library.content = &page.AddScrollColumn().Padding({16, 16, 16, 8}).Spacing(20).Object();
   return library;

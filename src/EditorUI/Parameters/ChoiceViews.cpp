@@ -13,6 +13,8 @@
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Compare.h"
+#include "Entity/InstanceSkin.h"
+#include "Entity/InstanceSkinUI.h"
 #include "RuleSystem/EasingData.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/CameraManager.h"
@@ -194,9 +196,27 @@ int ThemeParameterUI::FindChosen() const {
 
 // ---- Things of the game
 
+// Nobody can touch, collect or follow a world or a game; what was chosen stays.
+static std::vector<std::shared_ptr<Entity>> ToChoose(const EntityFilter& filter,
+                                                     const std::vector<Ref<Entity>>& chosen) {
+  auto offered = filter.PossibleEntities();
+  std::erase_if(offered, [&](const auto& entity) {
+    const bool isSeen =
+        entity->template HasProperty<SkinProperty>() || entity->template HasProperty<SkinPropertyUI>();
+    return !isSeen && std::ranges::find(chosen, Ref<Entity>(entity.get())) == chosen.end();
+  });
+  for (const Ref<Entity>& entity : chosen)
+    if (entity && IndexIf(offered, [&](const auto& each) { return each.get() == entity.Get(); }) < 0)
+      offered.push_back(std::static_pointer_cast<Entity>(entity->shared_from_this()));
+  SortForChoice(offered);
+  // Buttons and the like are seldom meant.
+  std::ranges::stable_partition(
+      offered, [](const auto& entity) { return !entity->template HasProperty<SkinPropertyUI>(); });
+  return offered;
+}
+
 ParameterUI::Items EntityParameterUI::MakeItems() {
-  _entities = type->PossibleEntities();
-  SortForChoice(_entities);
+  _entities = ToChoose(*type, {parameter->Get()});
   Items items{Item("None", noneIcon)};
   items.insert(items.end(), _entities.begin(), _entities.end());
   return items;
@@ -211,12 +231,8 @@ void EntityParameterUI::SelectItem(int index) {
 }
 
 void EntityListParameterUI::Initialize() {
-  _entities = type->PossibleEntities();
   std::vector<Ref<Entity>>& chosen = parameter->Get()->items;
-  for (const Ref<Entity>& entity : chosen)
-    if (entity && IndexIf(_entities, [&](const auto& each) { return each.get() == entity.Get(); }) < 0)
-      _entities.push_back(std::static_pointer_cast<Entity>(entity->shared_from_this()));
-  SortForChoice(_entities);
+  _entities = ToChoose(*type, chosen);
   strip->onSelectionChanged.Remove(*this);
   strip->onToggleDeselected.Remove(*this);
   strip->Init(_entities);

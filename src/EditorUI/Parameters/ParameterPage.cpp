@@ -20,7 +20,8 @@ void ParameterPage::ShowParameters(const Items& parameters, int index) {
   parametersStrip->Init(parameters);
   if (index >= 0) parametersStrip->Select(index);
   parametersStrip->onSelectionChanged.Add(*this, [this](int chosen) { controller->SelectElement(chosen); });
-  hint->SetActive(parameters.empty());
+  // Rules do only what their makers write.
+  hint->SetActive(parameters.empty() && !editRulesButton->IsActive());
 }
 
 void ParameterPage::ShowParameterValue(const std::shared_ptr<IParameter>& parameter) {

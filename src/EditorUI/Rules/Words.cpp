@@ -207,6 +207,8 @@ TokenUIData::TokenUIData(const Token& token, Place place)
       _button(place == Place::Line ? token.LineButton() : token.LibraryButton()),
       _isQuiet(place == Place::Line && IsBracket(token.Definition())) {
   const WordLook look = WordLook::Of(token.Definition());
+  // The first kind of block is the missing one.
+  if (place == Place::Library && token.Definition().name == "BlockTypeTokenDefinition") _picture = {};
   _color = WordLook::ColorOf(look.family);
   const bool isPlainValue = place == Place::Line && look.family == WordFamily::Values && token.Constant();
   if (!_picture.sprite && !isPlainValue) _sign = look.icon;

@@ -29,6 +29,13 @@ Label& AddCaption(const Ui& control, std::string text, const Color& color) {
   return label;
 }
 
+// Of words that can be tapped. On dark surfaces the accent alone is hard to read.
+Color QuietTone() {
+  const Color& ground = Look().surface;
+  const bool isDark = ground.r + ground.g + ground.b < 1.5f;
+  return isDark ? Color::Lerp(Look().accent, Look().onAccent, 0.5f) : Color(Look().accent);
+}
+
 // What stands on a button.
 Color ToneOn(ButtonLook look, const Color& quiet) {
   if (look == ButtonLook::Quiet) return quiet;
@@ -256,7 +263,7 @@ Button& Ui::AddButton(std::string text, Action onClick, ButtonLook look) const {
 
 Button& Ui::AddButton(std::string_view icon, std::string text, Action onClick, ButtonLook look) const {
   const Ui face = AddFace(look, std::move(onClick)).Padding({Look().padding, 0});
-  const Color tone = ToneOn(look, Look().accent);
+  const Color tone = ToneOn(look, QuietTone());
   if (!icon.empty()) face.AddIcon(icon).color = tone;
   AddCaption(face, std::move(text), tone).SetBold(true);
   return face.Get<Button>();
@@ -335,11 +342,14 @@ Toggle& Ui::AddCheckbox(std::string text, bool on, std::function<void(bool)> onC
 }
 
 Toggle& Ui::AddTab(std::string text, ToggleGroup* group, std::function<void(bool)> onChanged) const {
-  Ui control = AddControl("Tab", Look().controlHeight).Padding({Look().padding, 0}).Aligned(Align::Center);
+  Ui control = AddControl("Tab", Look().controlHeight).Padding({12, 0}).Aligned(Align::Center);
   Toggle& toggle = control.Get<Toggle>();
-  toggle.offLook = &control.AddLook(Look().surface, Look().radius, Look().line).Object();
-  toggle.onLook = &control.AddLook(Look().paleAccent, Look().radius, Look().accent).Object();
-  AddCaption(control, std::move(text), Look().text);
+  const float radius = Look().controlHeight / 2;
+  toggle.offLook = &control.AddLook(Look().surface, radius, Look().line).Object();
+  const Ui chosen = control.AddLook(Look().paleAccent, radius, Look().accent);
+  chosen.Get<Image>().borderWidth = 2.5f;
+  toggle.onLook = &chosen.Object();
+  AddCaption(control, std::move(text), Look().text).SetBold(true);
   toggle.SetGroup(group);
   toggle.ShowValue();
   if (onChanged) toggle.onChanged.Add(std::move(onChanged));

@@ -2,8 +2,10 @@
 
 #include <cmath>
 
+#include "Engine/Interface/Icon.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/OpacityGroup.h"
+#include "Engine/Interface/Theme.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
@@ -12,8 +14,9 @@ namespace {
 void Tint(SceneObject& object, const Color& tint) {
   for (Graphic* graphic : object.GetComponents<Graphic>()) {
     graphic->tint = tint;
-    // Texts stay readable.
-    if (dynamic_cast<Label*>(graphic)) graphic->tint.a = std::sqrt(tint.a);
+    // Texts stay readable, those on strong colours most of all.
+    const bool isText = dynamic_cast<Label*>(graphic) || dynamic_cast<Icon*>(graphic);
+    if (isText) graphic->tint.a = graphic->color == Theme::Get().onAccent ? 1 : std::sqrt(tint.a);
   }
   for (SceneObject* child : object.Children())
     if (!child->GetComponent<Control>()) Tint(*child, tint);
@@ -36,7 +39,7 @@ void Control::SetInteractable(bool interactable) {
 void Control::ShowState() {
   Color tint = Color::White;
   if (!IsInteractable())
-    tint.a = 0.4f;
+    tint.a = 0.5f;
   else if (_isPressed)
     tint = {0.86f, 0.86f, 0.86f};
   Tint(Object(), tint);

@@ -163,6 +163,8 @@ void TextField::TakeKey(const KeyEvent& event) {
       return isMultiline ? Insert("\n") : Unfocus();
     case Key::Escape:
       return Unfocus();
+    case Key::Tab:
+      return FocusNeighbour(event.withShift ? -1 : 1);
     default:
       return;
   }
@@ -174,6 +176,15 @@ bool TextField::IsFocused() const { return InterfaceSystem::Get().Focused() == t
 
 void TextField::Focus() {
   if (IsLive() && IsInteractable()) InterfaceSystem::Get().SetFocused(this);
+}
+
+void TextField::FocusNeighbour(int step) {
+  SceneObject* screen = &Object();
+  while (screen->Parent()) screen = screen->Parent();
+  std::vector<TextField*> fields = screen->AllInChildren<TextField>(false);
+  std::erase_if(fields, [this](const TextField* field) { return field != this && !field->IsInteractable(); });
+  const int count = int(fields.size()), place = int(std::ranges::find(fields, this) - fields.begin());
+  fields[size_t((place + step + count) % count)]->Focus();
 }
 
 void TextField::Unfocus() {

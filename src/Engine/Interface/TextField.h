@@ -42,6 +42,8 @@ class TextField final : public Control, public ClickHandler, public DragHandler 
   bool IsFocused() const;
   // Opens it for typing, as a tap does.
   void Focus();
+  // The next one on the screen, or with -1 the one before it.
+  void FocusNeighbour(int step);
   void Unfocus();
 
   int Caret() const;

@@ -23,13 +23,11 @@ struct CapsuleMover::Sweep {
 
   // Others may have moved into it. Out of a dense crowd there is no way in one frame.
   void GetFree() {
-    constexpr int mostPushes = 32;
-    int pushes = 0;
+    constexpr size_t most = 32;
     for (int round = 0; round < 4; ++round) {
       bool isFree = true;
-      for (Collider* collider : simulation.Overlap(shape, {middle, {}}, {.withTriggers = false})) {
+      for (Collider* collider : simulation.Overlap(shape, {middle, {}}, {.withTriggers = false}, most)) {
         if (!IsOther(*collider)) continue;
-        if (++pushes > mostPushes) return;
         btTransform pose = ToBullet(Pose{middle, {}});
         if (auto way = simulation.WayOut(shape, pose, *collider)) middle += *way + way->Normalized() * skin;
         isFree = false;

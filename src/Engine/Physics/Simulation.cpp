@@ -800,8 +800,8 @@ std::optional<Vector3> Simulation::WayOut(btConvexShape& shape, const btTransfor
   return result.way;
 }
 
-std::vector<Collider*> Simulation::Overlap(btConvexShape& shape, const Pose& pose,
-                                           const QueryFilter& filter) {
+std::vector<Collider*> Simulation::Overlap(btConvexShape& shape, const Pose& pose, const QueryFilter& filter,
+                                           size_t most) {
   std::vector<Collider*> found;
   if (!IsFinite(pose)) return found;
   btTransform place = ToBullet(pose);
@@ -810,9 +810,10 @@ std::vector<Collider*> Simulation::Overlap(btConvexShape& shape, const Pose& pos
     shape.getAabb(place, low, high);
     _broadphase.aabbTest(low, high, callback);
   });
-  for (SimulatedCollider* candidate : candidates)
-    if (WayOut(shape, place, *candidate->collider)) found.push_back(candidate->collider);
-  std::sort(found.begin(), found.end(), [](auto* a, auto* b) { return a->_serial < b->_serial; });
+  std::sort(candidates.begin(), candidates.end(),
+            [](auto* a, auto* b) { return a->collider->_serial < b->collider->_serial; });
+  for (size_t i = 0; i < candidates.size() && found.size() < most; ++i)
+    if (WayOut(shape, place, *candidates[i]->collider)) found.push_back(candidates[i]->collider);
   return found;
 }
 

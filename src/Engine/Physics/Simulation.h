@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <span>
 #include <unordered_map>
 #include <vector>
@@ -96,7 +97,9 @@ class Simulation {
 
   // Without a shape, it is a ray; a shape does not turn.
   std::vector<RayHit> Cast(const Ray& ray, btConvexShape* shape, float distance, const QueryFilter& filter);
-  std::vector<Collider*> Overlap(btConvexShape& shape, const Pose& pose, const QueryFilter& filter);
+  // No more than the most, those that came first.
+  std::vector<Collider*> Overlap(btConvexShape& shape, const Pose& pose, const QueryFilter& filter,
+                                 size_t most = std::numeric_limits<size_t>::max());
   // The shortest way out of what the collider fills; nothing if they are apart.
   std::optional<Vector3> WayOut(btConvexShape& shape, const btTransform& pose, const Collider& collider);
 

@@ -193,6 +193,16 @@ TEST_F(TextFieldTest, TheCaretMovesByWholeCharacters) {
   EXPECT_EQ(field.Text(), "éb");
 }
 
+TEST_F(TextFieldTest, TabGoesRoundTheFieldsOfTheScreen) {
+  TextField &second = screen.AddInput("second"), &waiting = screen.AddInput("waiting");
+  waiting.SetInteractable(false);
+  field.Focus();
+  for (TextField* next : {&second, &field}) {
+    player.Press(Key::Tab).Finish();
+    EXPECT_TRUE(next->IsFocused());
+  }
+}
+
 TEST_F(TextFieldTest, SelectedTextIsCopiedCutAndReplaced) {
   field.SetText("hello you");
   field.Focus();
