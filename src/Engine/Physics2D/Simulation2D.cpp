@@ -109,15 +109,25 @@ void Simulation2D::FollowTransform(RigidBody2D& body) {
 }
 
 void Simulation2D::Sync() {
+  _bodyOn.clear();
   for (RigidBody2D* body : _bodies) {
+    if (body->IsLive()) _bodyOn.emplace(&body->Object(), body);
     FollowTransform(*body);
     body->_body->SetType(body->isKinematic ? b2_kinematicBody : b2_dynamicBody);
   }
   for (Collider2D* collider : _colliders) Sync(*collider);
 }
 
+// What `Collider2D::Body` says. That looks through all components on the way, which is
+// too slow for all colliders in each step.
+RigidBody2D* Simulation2D::OwnerOf(const Collider2D& collider) const {
+  for (const SceneObject* object = &collider.Object(); object; object = object->Parent())
+    if (const auto found = _bodyOn.find(object); found != _bodyOn.end()) return found->second;
+  return nullptr;
+}
+
 void Simulation2D::Sync(Collider2D& collider) {
-  RigidBody2D* owner = collider.Body();
+  RigidBody2D* owner = OwnerOf(collider);
   Vector2 origin = owner ? owner->GetTransform().Position().XY() : Vector2();
   ColliderOutline outline = collider.Corners();
   for (Vector2& corner : outline)

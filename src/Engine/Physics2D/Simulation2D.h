@@ -4,6 +4,8 @@
 #include <box2d/b2_distance.h>
 #include <box2d/box2d.h>
 
+#include <unordered_map>
+
 #include "Engine/Physics/TouchBook.h"
 #include "Engine/Physics2D/Collider2D.h"
 #include "Engine/Physics2D/PhysicsWorld2D.h"
@@ -42,6 +44,7 @@ class Simulation2D {
   using Touch = TouchBook<Collider2D>::Touch;
 
   void Show(float share, bool isAfterStep);
+  RigidBody2D* OwnerOf(const Collider2D& collider) const;
   void Sync(Collider2D& collider);
   void Build(Collider2D& collider, b2Body& body);
   void InBox(const b2AABB& box, const QueryFilter& filter, std::vector<Collider2D*>& found);
@@ -53,7 +56,8 @@ class Simulation2D {
   // In the order in which they were switched on.
   std::vector<Collider2D*> _colliders;
   std::vector<RigidBody2D*> _bodies;
-  std::vector<RigidBody2D*> _moving;  // in this step; kept for its memory
+  std::unordered_map<const SceneObject*, RigidBody2D*> _bodyOn;  // found anew by `Sync`
+  std::vector<RigidBody2D*> _moving;                             // in this step; kept for its memory
   TouchBook<Collider2D> _touches;
   // Kept for their memory: what one trigger meets, and all touches of a step.
   std::vector<Collider2D*> _near;
