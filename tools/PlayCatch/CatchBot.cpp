@@ -15,6 +15,7 @@
 #include "Catch/Core/CatchWorldLoader.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Events/CatchChannels.h"
+#include "Catch/Features/FeatureController.h"
 #include "Catch/Heroes/ActiveHeroHandler.h"
 #include "Catch/Heroes/HeroData.h"
 #include "Catch/Interface/ChestPanel.h"
@@ -413,6 +414,7 @@ void CatchBot::FillSquad() {
 }
 
 void CatchBot::SummonHero() {
+  if (!FeatureController::Instance()->IsFeatureUnlocked(Feature::Heroes)) return;
   const auto gacha = Assets().Get<GachaConfig>();
   const CostIdleNum price = gacha->GetSummonCost(RollType::Small);
   auto* squad = ActiveHeroHandler::Instance();
