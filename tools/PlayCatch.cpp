@@ -67,8 +67,9 @@ class Curve {
     for (const auto* slot : _game.app.scenes.FindAll<CatchBuildingSlot>())
       if (slot->building && slot->isConstructed()) Reach("built " + slot->building->title);
     if (world->ship->save) Reach(world->title + "'s ship level " + std::to_string(world->ship->tier() + 1));
-    if (const auto* quests = CatchQuestManager::Instance(); quests && quests->currentQuest())
-      Reach("quest: " + quests->currentQuest()->desc());
+    const auto* quests = CatchQuestManager::Instance();
+    const auto quest = quests ? quests->currentQuest() : nullptr;
+    Reach(quest ? "quest: " + quest->desc() : world->title + " has no quest left");
   }
 
   void PrintLevels() const {

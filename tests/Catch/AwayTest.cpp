@@ -29,7 +29,10 @@ struct AwayTest : testing::Test {
   PlayerFolder folder;
   ScreenGame game{folder.path};
 
-  void SetUp() override { game.Start(); }
+  void SetUp() override {
+    game.StartFrameClock();
+    game.Start();
+  }
   void OpenWoods() {
     game.app.assets.Get<AreaData>("woods")->Unlock();
     game.app.RunFrames(5);
@@ -97,7 +100,7 @@ TEST_F(AwayTest, AdsOfferMoreCoinsAndComeNowAndThen) {
   game.app.RunFrames(240);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Ads);
   Close(1);
-  EXPECT_EQ(game.Coins(), 90);
+  EXPECT_EQ(game.bank->Get(game.bank->hardCurrency), 21);
 }
 
 TEST_F(AwayTest, RemindersAreOutOnlyWhileThePlayerIsAway) {

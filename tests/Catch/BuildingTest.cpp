@@ -254,7 +254,10 @@ struct BuildingScreensTest : testing::Test {
   PlayerFolder folder;
   ScreenGame game{folder.path};
 
-  void SetUp() override { game.Start(); }
+  void SetUp() override {
+    game.StartFrameClock();
+    game.Start();
+  }
   CatchBuildingSlot& Open(const char* place) {
     for (auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>()) {
       if (slot->guid != place) continue;

@@ -35,6 +35,13 @@ struct FullGame {
     app.scenes.SetBuildIndices(LaunchProfile::Named("catching").scenes);
     bank = app.assets.Get<Bank>();
   }
+  // The game's clock runs with the frames, however busy the machine is.
+  void StartFrameClock() {
+    TimeUtility::SetDeviceClock([this] {
+      return Engine::DateTime::FromIso("2024-05-01T10:00:00Z") +
+             Engine::TimeSpan::Seconds(app.clock.UnscaledTime());
+    });
+  }
   void Start() {
     app.scenes.Load(0);
     ReachHub();

@@ -4,8 +4,6 @@
 #include <box2d/b2_distance.h>
 #include <box2d/box2d.h>
 
-#include <unordered_map>
-
 #include "Engine/Physics/TouchBook.h"
 #include "Engine/Physics2D/Collider2D.h"
 #include "Engine/Physics2D/PhysicsWorld2D.h"
@@ -56,8 +54,9 @@ class Simulation2D {
   // In the order in which they were switched on.
   std::vector<Collider2D*> _colliders;
   std::vector<RigidBody2D*> _bodies;
-  std::unordered_map<const SceneObject*, RigidBody2D*> _bodyOn;  // found anew by `Sync`
-  std::vector<RigidBody2D*> _moving;                             // in this step; kept for its memory
+  // By object; found anew by `Sync`, and kept for its memory.
+  std::vector<std::pair<const SceneObject*, RigidBody2D*>> _bodyOn;
+  std::vector<RigidBody2D*> _moving;  // in this step; kept for its memory
   TouchBook<Collider2D> _touches;
   // Kept for their memory: what one trigger meets, and all touches of a step.
   std::vector<Collider2D*> _near;
