@@ -234,10 +234,33 @@ ToyCharacter Crystal() {
           .42f};
 }
 
+// A snowflake with a fluffy middle.
+ToyCharacter Flake() {
+  const Shapes tip = {Ball("Snow", {0, 0, 0}, {.2f, .2f, .16f}, 8)};
+  return {"flake",
+          "Snowflake",
+          Gait::Floater,
+          {{"Ice", "#8FCBF5"}, {"Snow", "#FDFEFF"}},
+          {{"Rig", {}, {}},
+           {"Rig/Body",
+            {0, .72f, 0},
+            {Plate("Ice", StarOutline(6, .34f), {0, 0, -.06f}, {1.5f, 1.5f, .16f}, .04f).Turn(0, 45, 0),
+             Plate("Snow", StarOutline(6, .5f), {0, 0, .02f}, {1.02f, 1.02f, .18f}, .04f).Turn(0, 45, 30),
+             Ball("Snow", {0, 0, .08f}, {.7f, .68f, .5f}, 14)}},
+           {"Rig/Body/ArmL", {-.4f, .44f, .4f}, tip},
+           {"Rig/Body/ArmR", {.4f, .44f, -.4f}, tip},
+           {"Rig/Body/Head",
+            {0, -.02f, .32f},
+            {Ball("#5A7BA8", {0, -.1f, 0}, {.12f, .12f, .07f}, 8), Cheeks(.2f, -.05f, -.03f)}},
+           {"Rig/Body/Head/Eyes", {0, .07f, .01f}, ToyEyes(.13f, {.12f, .17f, .08f})}},
+          1.3f,
+          .42f};
+}
+
 }  // namespace
 
 std::vector<ToyCharacter> DescribeCatchCharacters() {
-  return {Crab(), Cactus(), Turtle(), Puff(), Penguin(), Snowman(), Moth(), Ember(), Crystal()};
+  return {Crab(), Cactus(), Turtle(), Puff(), Penguin(), Snowman(), Moth(), Ember(), Crystal(), Flake()};
 }
 
 }  // namespace Kelbo::Scenes

@@ -59,6 +59,7 @@ constexpr Kind kinds[] = {{"slime", "slime", 0.85f, 0.3f, 0.6f},
                           {"ember", "ember", 0.85f, 0.6f, 0.4f},
                           {"crystal", "crystal", 0.9f, 0.7f, 1.2f},
                           {"yeti", "yeti", 1.15f, 1, 0.8f},
+                          {"flake", "flake", 0.85f, 0.7f, 1, "snowstorm"},
                           {"cave-slime", "slime", 0.85f, 0.3f, 0.6f, nullptr, CaveLight},
                           {"cave-bee", "bee", 0.85f, 0.7f, 0.24f, nullptr, CaveLight},
                           {"cave-bird", "bird", 0.85f, 0.6f, 0.36f, nullptr, CaveLight},
@@ -110,14 +111,18 @@ void AddGain(SceneObject& object, EnemyController& creature) {
 void AddReward(EnemyController& creature) {
   SceneObject& row = creature.hpBar->Object().AddChild("Reward");
   row.transform.SetLocalPosition({0, 0.48f, 0});
+  // White words would be lost on snow.
+  SpriteRenderer& ground = AddPicture(row, "catch/bar", {-0.38f, 0, 0}, 1, 7);
+  ground.GetTransform().SetLocalScale({0.86f / ground.sprite->Size().x, 0.3f / ground.sprite->Size().y, 1});
+  ground.color = {0.2f, 0.14f, 0.24f, 0.7f};
   SceneObject& text = row.AddChild("Text");
-  text.transform.SetLocalPosition({0.16f, 0, 0});
+  text.transform.SetLocalPosition({0.13f, 0, 0});
   auto& amount = text.AddComponent<Engine::WorldText>();
   amount.size = 0.26f;
   amount.style.bold = true;
   amount.sortingOrder = 8;
   creature.collectionRewardRows = {
-      {&row, &AddIcon(row, "coin", Color::White, {-0.14f, 0, 0}, 0.26f, 8), &amount}};
+      {&row, &AddIcon(row, "coin", Color::White, {-0.24f, 0, 0}, 0.24f, 8), &amount}};
 }
 
 void BuildCreature(SceneObject& object, const Kind& kind, const std::shared_ptr<AnimationController>& moves) {

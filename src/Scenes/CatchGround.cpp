@@ -85,10 +85,10 @@ void AddPatch(SceneObject& world, const Vector2& middle, Outline outline, const 
   patch.sortingOrder = order;
 }
 
-void AddIsland(SceneObject& world, const Island& island, const Color& grass) {
+void AddIsland(SceneObject& world, const Island& island, const Color& grass, const Color& beach) {
   AddPatch(world, island.middle, island.Coast(1.12f), {0.45f, 0.78f, 0.86f}, -30);
   AddPatch(world, island.middle, island.Coast(1.06f), {0.72f, 0.91f, 0.91f}, -29);
-  AddPatch(world, island.middle, island.Coast(1.035f), {0.96f, 0.87f, 0.66f}, -28);
+  AddPatch(world, island.middle, island.Coast(1.035f), beach, -28);
   AddPatch(world, island.middle, island.Coast(0.96f), grass * 0.86f, -27);
   AddPatch(world, island.middle, island.Coast(0.945f), grass, -26);
 }

@@ -35,7 +35,8 @@ struct Island {
 // One colour within a line that the middle can see.
 void AddPatch(Engine::SceneObject& world, const Engine::Vector2& middle, Outline outline,
               const Engine::Color& color, int order);
-void AddIsland(Engine::SceneObject& world, const Island& island, const Engine::Color& grass);
+void AddIsland(Engine::SceneObject& world, const Island& island, const Engine::Color& grass,
+               const Engine::Color& beach = {0.96f, 0.87f, 0.66f});
 void AddPath(Engine::SceneObject& world, const Outline& way, const Engine::Color& color);
 void AddWall(Engine::SceneObject& parent, const Engine::Vector2& from, const Engine::Vector2& to);
 // Around the island, but for the straits that bridges may cross.

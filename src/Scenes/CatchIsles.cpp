@@ -114,6 +114,7 @@ void Grow(SceneObject& world, const std::vector<Isle>& isles, size_t index) {
   }
   for (const Site& site : isle.sites) KeepBuildingFree(garden, site.place);
   for (const Speaker& speaker : isle.speakers) garden.KeepFree(speaker.place, 1.4f);
+  for (const Landmark& landmark : isle.landmarks) garden.KeepFree(landmark.place, 1.3f);
   for (const Isle& other : isles) {
     if (!other.crossing) continue;
     const Strait strait = StraitOf(isles, other);
@@ -178,7 +179,7 @@ void AddGround(SceneObject& world, const std::vector<Isle>& isles) {
     high = Vector2::Max(high, isle.shape.middle + reach);
   }
   AddNavigation(world, (low + high) / 2, high - low);
-  for (const Isle& isle : isles) AddIsland(world, isle.shape, isle.flora.grass);
+  for (const Isle& isle : isles) AddIsland(world, isle.shape, isle.flora.grass, isle.flora.beach);
   for (const Isle& isle : isles) AddSpots(world, isle);
 }
 
@@ -197,6 +198,7 @@ void LayOutWorld(SceneObject& world, const std::vector<Isle>& isles, const std::
   for (const Isle& isle : isles) {
     for (const Site& site : isle.sites) AddSite(world, site);
     for (const Speaker& speaker : isle.speakers) AddSpeaker(world, speaker);
+    for (const Landmark& landmark : isle.landmarks) AddPlant(world, landmark.look, landmark.place, false);
     CatchArea& area = AddArea(world, isle.area);
     AddDwellers(area.Object(), isle);
     if (isle.crossing) AddCrossing(world, isle, StraitOf(isles, isle), area);

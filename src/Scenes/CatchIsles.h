@@ -16,12 +16,19 @@ struct Flora {
   Engine::Color grass, path;
   std::span<const Plant> trees, small;
   int coastTrees, inlandTrees, smallOnes;  // so many places are tried
+  Engine::Color beach{0.96f, 0.87f, 0.66f};
 };
 
 struct Site {
   Engine::Vector2 place;
   BuildingPlace building;
   const char* picture;
+};
+
+// Gives the island its character.
+struct Landmark {
+  Engine::Vector2 place;
+  Plant look;
 };
 
 // Keeps so many of a template alive around a place, each for so many seconds away.
@@ -60,6 +67,7 @@ struct Isle {
   std::vector<Site> sites;
   std::vector<Dweller> dwellers;
   std::vector<Speaker> speakers;
+  std::vector<Landmark> landmarks;
   std::optional<Crossing> crossing;  // none: it is open from the start
 };
 

@@ -236,6 +236,110 @@ Shapes Igloo() {
   return home;
 }
 
+// ---- What gives an island its character
+
+Shapes Tent() {
+  return {Tube("#F4645F", {0, .8f, .2f}, {2.1f, 1.6f, 1.9f}, .04f, 4).Top(.06f).Turn(0, 45, 0),
+          Tube("#FFF1CF", {0, .5f, -.16f}, {1.1f, 1, 1.5f}, .02f, 4).Top(.05f).Turn(0, 45, 0),
+          Tube(Ink, {0, .4f, -.28f}, {.8f, .8f, 1.4f}, .02f, 4).Top(.05f).Turn(0, 45, 0),
+          Tube(DarkWood, {0, 1.7f, .2f}, {.08f, .4f, .08f}, .01f, 6),
+          Plate(Gold, TriangleOutline(), {.18f, 1.8f, .2f}, {.24f, .34f, .05f}, .01f).Turn(0, 0, -90)};
+}
+
+Shapes Fire() {
+  Shapes fire = {Ball("#FF8A3D", {0, .36f, 0}, {.5f, .7f, .44f}, 8).Top(.4f),
+                 Ball("#FFE58A", {0, .3f, -.12f}, {.3f, .44f, .3f}, 8)};
+  for (const float turn : {0.f, 60.f, 120.f})
+    fire.push_back(Tube(DarkWood, {0, .1f, 0}, {.15f, .95f, .15f}, .02f, 6).Turn(90, turn, 0));
+  for (int i = 0; i < 7; ++i) {
+    const float angle = float(i) * .9f;
+    fire.push_back(
+        Ball("#A9A3B8", {std::cos(angle) * .6f, .08f, std::sin(angle) * .6f}, {.24f, .18f, .22f}, 6));
+  }
+  return fire;
+}
+
+Shapes Sandcastle() {
+  constexpr auto sand = "#EBCB8B", dark = "#D4AE6C";
+  Shapes castle = {Tube(dark, {0, .1f, 0}, {2, .2f, 1.5f}, .06f, 14),
+                   Box(sand, {0, .42f, .1f}, {1.2f, .6f, .8f}, .05f),
+                   Ball(Ink, {0, .3f, -.32f}, {.3f, .5f, .1f}, 8),
+                   Plate(Red, TriangleOutline(), {.2f, 1.62f, .1f}, {.26f, .34f, .05f}, .01f).Turn(0, 0, -90),
+                   Tube(DarkWood, {.04f, 1.4f, .1f}, {.06f, .7f, .06f}, .01f, 6),
+                   Tube(sand, {0, .86f, .1f}, {.5f, .5f, .5f}, .03f, 10)};
+  for (const float x : {-.64f, .64f}) {
+    castle.push_back(Tube(sand, {x, .5f, -.1f}, {.5f, .8f, .5f}, .03f, 10).Top(.85f));
+    castle.push_back(Tube(dark, {x, .98f, -.1f}, {.5f, .26f, .5f}, .02f, 10).Top(.05f));
+  }
+  return castle;
+}
+
+Shapes Starfish() {
+  return {Plate("#FF8FB8", StarOutline(5, .5f), {0, .08f, 0}, {.7f, .7f, .16f}, .05f).Turn(80, 0, 0),
+          Ball("#FFD9E6", {0, .16f, 0}, {.12f, .08f, .12f}, 6)};
+}
+
+// Somebody piles them up.
+Shapes Cairn() {
+  const char* stones[] = {"#A9A3B8", "#B9B3C6", "#9C95AC", "#C6C0D4", "#A9A3B8"};
+  Shapes pile;
+  float height = 0, size = 1.1f;
+  for (int i = 0; i < 5; ++i, size *= .78f) {
+    const float thick = size * .42f;
+    pile.push_back(Ball(stones[i], {(i % 2 ? .07f : -.05f), height + thick / 2, 0},
+                        {size, thick * 1.25f, size * .85f}, 8)
+                       .Turn(0, float(i) * 40, i % 2 ? 4 : -4));
+    height += thick;
+  }
+  return pile;
+}
+
+// With a rod that somebody has forgotten.
+Shapes IceHole() {
+  return {Tube("#F4FBFF", {0, .05f, 0}, {1.6f, .12f, 1.3f}, .05f, 16),
+          Tube("#3E6FA8", {0, .1f, 0}, {1.2f, .06f, .94f}, .01f, 16),
+          Ball("#7FB2E0", {-.2f, .13f, .08f}, {.44f, .02f, .16f}, 8),
+          Tube(DarkWood, {.72f, .5f, -.1f}, {.07f, 1.3f, .07f}, .01f, 6).Turn(0, 0, 34),
+          Tube(Cream, {.34f, .6f, -.1f}, {.02f, .95f, .02f}, 0, 4),
+          Ball(Red, {.34f, .16f, -.1f}, {.14f, .14f, .14f}, 8),
+          Tube("#8A93AC", {-.95f, .2f, .1f}, {.4f, .4f, .4f}, .03f, 10).Top(1.2f),
+          Ball("#F2A65A", {-.95f, .42f, .1f}, {.3f, .14f, .14f}, 8)};
+}
+
+Shapes Vent() {
+  return {Tube("#5E4A54", {0, .36f, 0}, {1.5f, .72f, 1.3f}, .08f, 9).Top(.46f).Facets(),
+          Ball("#FF8A3D", {0, .72f, 0}, {.6f, .16f, .5f}, 10),
+          Ball("#FFE58A", {0, .77f, 0}, {.36f, .1f, .3f}, 8),
+          Tube("#FF8A3D", {.26f, .42f, -.44f}, {.13f, .56f, .08f}, .02f, 6).Turn(-32, 0, -14),
+          Tube("#FFB23E", {-.2f, .3f, -.54f}, {.1f, .4f, .08f}, .02f, 6).Turn(-32, 0, 10),
+          Ball("#6E5864", {.76f, .14f, -.2f}, {.4f, .3f, .36f}, 7).Facets()};
+}
+
+Shapes GlowCaps() {
+  Shapes caps;
+  const Engine::Vector3 places[] = {{0, 1.15f, 0}, {.5f, .66f, -.1f}, {-.46f, .5f, -.16f}};
+  for (const Engine::Vector3& at : places) {
+    const float size = .34f + at.y * .5f;
+    caps.push_back(Tube("#E9D8FF", {at.x, at.y / 2, at.z}, {size * .24f, at.y, size * .24f}, .02f, 8));
+    caps.push_back(Dome("#46D6C4", at, {size, size * .62f, size}, 12));
+    caps.push_back(
+        Ball("#D8FFF4", {at.x - size * .16f, at.y + size * .34f, at.z - size * .28f}, {.13f, .11f, .07f}, 6));
+    caps.push_back(
+        Ball("#D8FFF4", {at.x + size * .2f, at.y + size * .24f, at.z - size * .32f}, {.1f, .09f, .06f}, 6));
+  }
+  return caps;
+}
+
+Shapes Stump() {
+  return {Tube(DarkWood, {0, .3f, 0}, {1, .6f, .9f}, .05f, 12).Top(.86f),
+          Tube(Cream, {0, .61f, 0}, {.76f, .04f, .68f}, .01f, 12),
+          Tube(Wood, {0, .63f, 0}, {.44f, .03f, .4f}, .01f, 12),
+          Ball(DarkWood, {.46f, .12f, -.2f}, {.5f, .26f, .3f}, 8),
+          Ball(DarkWood, {-.44f, .12f, -.16f}, {.44f, .24f, .3f}, 8),
+          Ball("#6FB35F", {-.3f, .5f, -.36f}, {.36f, .26f, .14f}, 8),
+          Dome(Red, {.36f, .5f, -.42f}, {.26f, .16f, .26f}, 10)};
+}
+
 }  // namespace
 
 std::vector<CatchModel> DescribeCatchModels() {
@@ -269,6 +373,15 @@ std::vector<CatchModel> DescribeCatchModels() {
       make("forge", "Forge", Forge(), 3.6f),
       make("igloo", "Igloo", Igloo(), 3.4f),
       make("site", "Building site", Site(), 3),
+      make("tent", "Tent", Tent(), 2.8f),
+      make("fire", "Camp fire", Fire(), 1.7f),
+      make("sandcastle", "Sandcastle", Sandcastle(), 2.8f),
+      make("starfish", "Starfish", Starfish(), 1),
+      make("cairn", "Cairn", Cairn(), 2.2f),
+      make("ice-hole", "Hole in the ice", IceHole(), 2.6f),
+      make("vent", "Vent", Vent(), 2.2f),
+      make("glowcaps", "Glowing mushrooms", GlowCaps(), 2.2f),
+      make("stump", "Stump", Stump(), 1.6f),
       make("burrow", "Burrow", Burrow(), 3.4f),
       make("present", "Present", Present(), 2.6f),
       make("crown", "Crown", Crown(), 1.4f),

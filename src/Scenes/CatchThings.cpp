@@ -122,6 +122,9 @@ SuckableHealthBar& AddHealthBar(SceneObject& object, float height) {
   fill.GetTransform().SetLocalScale(Vector3::One);
   fill.Object().Parent()->transform.SetLocalScale(size);
   shown.hpBarFill = &fill;
+  SpriteRenderer& ground = addBar("Ground", 0.52f, 0.22f, 7);
+  ground.color = Color(0.2f, 0.14f, 0.24f, 0.7f);
+  ground.Object().Parent()->transform.SetLocalPosition({-0.26f, 0.2f, 0});
   SceneObject& text = scaled.AddChild("Text");
   text.transform.SetLocalPosition({0, 0.2f, 0});
   auto& percent = text.AddComponent<Engine::WorldText>();
@@ -258,6 +261,14 @@ static void DeclareShapes(Engine::AssetStore& assets) {
   };
   const ToyStamp dot{CircleOutline(32), {}, {0.96f, 0.96f}};
   declare("catch/dot", PaintToyPicture({&dot, 1}), {0.5f, 0.5f});
+  std::vector<ToyStamp> flake;
+  for (int i = 0; i < 6; ++i) {
+    const float turn = float(i) * 60, angle = (turn + 90) * Engine::RadiansPerDegree;
+    const Engine::Vector2 way(std::cos(angle), std::sin(angle));
+    flake.push_back({SquareOutline(), way * 0.24f, {0.09f, 0.48f}, turn});
+    flake.push_back({SquareOutline(), way * 0.31f, {0.3f, 0.075f}, turn});
+  }
+  declare("catch/snowflake", PaintToyPicture(flake), {0.5f, 0.5f});
   declare("catch/bar", std::make_shared<Sprite>(std::make_shared<Engine::Texture>(4, 4)), {0, 0.5f});
 }
 

@@ -34,20 +34,30 @@ Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // ---- In the world
 
-// Falls through all of the view, and darkens it a little.
-void BuildRain(SceneObject& object) {
+struct Sky {
+  const char* picture;  // of what falls
+  float slant;          // degrees, to the right
+  float rate;           // each second
+  Engine::FloatRange seconds, speed, size, spin;
+  Color color, dim;
+};
+
+// Falls through all of the view, and dims it a little.
+void BuildSky(SceneObject& object, const Sky& look) {
   SceneObject& cloud = object.AddChild("Cloud");
-  cloud.transform.SetLocalPosition({0, 10, 10});
-  cloud.transform.SetLocalEuler({90, 0, 0});  // forward is down
+  const auto wind = Engine::Quaternion::Euler({0, 0, look.slant});
+  cloud.transform.SetLocalPosition(wind * Vector3(0, 10, 10));
+  cloud.transform.SetLocalRotation(wind * Engine::Quaternion::Euler({90, 0, 0}));  // forward is down
   auto& drops = cloud.AddComponent<Engine::ParticleSystem>();
   drops.shape = Engine::ParticleShape::Box;
   drops.boxSize = {26, 1, 0};
-  drops.rateOverTime = 90;
-  drops.startSpeed = {11, 14};
-  drops.startLifetime = {0.8f, 1.6f};
-  drops.startSize = {0.12f, 0.2f};
-  drops.startColor = {0.75f, 0.88f, 1, 0.75f};
-  drops.sprite = Assets().Get<Engine::Sprite>("icon/drop");
+  drops.rateOverTime = look.rate;
+  drops.startSpeed = look.speed;
+  drops.startLifetime = look.seconds;
+  drops.startSize = look.size;
+  drops.startSpin = look.spin;
+  drops.startColor = look.color;
+  drops.sprite = Assets().Get<Engine::Sprite>(look.picture);
   drops.sortingOrder = 20;
 
   Engine::SpriteRenderer& shade = AddPicture(object, "catch/bar", {-20, 0, 10}, 1, 19);
@@ -55,7 +65,6 @@ void BuildRain(SceneObject& object) {
   const auto size = shade.sprite->Size();
   shade.GetTransform().SetLocalScale({40 / size.x, 40 / size.y, 1});
   shade.color = Color::Clear;
-  const Color dim(0.16f, 0.24f, 0.42f, 0.24f);
   const auto fade = [&](const Color& from, const Color& to, float rate) {
     const auto clip = std::make_shared<Engine::Clip>(1.5f);
     clip->Field("Shade", &Engine::SpriteRenderer::color, {{0, from}, {1.5f, to}});
@@ -63,15 +72,38 @@ void BuildRain(SceneObject& object) {
     return clip;
   };
   const auto sky = std::make_shared<Engine::AnimationController>();
-  sky->Add({"Rain", fade(dim.WithAlpha(0), dim, 90)}).Add({"End", fade(dim, dim.WithAlpha(0), 0)});
-  sky->Add({"Rain", "End", {Engine::AnimationCondition::Triggered("Conclude")}});
+  const Color& dim = look.dim;
+  sky->Add({"Fall", fade(dim.WithAlpha(0), dim, look.rate)}).Add({"End", fade(dim, dim.WithAlpha(0), 0)});
+  sky->Add({"Fall", "End", {Engine::AnimationCondition::Triggered("Conclude")}});
   object.AddComponent<Engine::StateMachine>(sky);
 }
 
 }  // namespace
 
 void DeclareWeatherLooks(Engine::AssetStore& assets) {
-  assets.Declare<Engine::Template>("Catch rain", [](Engine::Template& made) { made.builder = BuildRain; });
+  const auto declare = [&](const char* name, const Sky& look) {
+    assets.Declare<Engine::Template>(name, [&](Engine::Template& made) {
+      made.builder = [look](SceneObject& object) { BuildSky(object, look); };
+    });
+  };
+  declare("Catch rain", {.picture = "icon/drop",
+                         .slant = 0,
+                         .rate = 90,
+                         .seconds = {0.8f, 1.6f},
+                         .speed = {11, 14},
+                         .size = {0.12f, 0.2f},
+                         .spin = 0,
+                         .color = {0.75f, 0.88f, 1, 0.75f},
+                         .dim = {0.16f, 0.24f, 0.42f, 0.24f}});
+  declare("Catch snowstorm", {.picture = "catch/snowflake",
+                              .slant = 34,
+                              .rate = 110,
+                              .seconds = {2, 3.4f},
+                              .speed = {5, 8},
+                              .size = {0.12f, 0.34f},
+                              .spin = {-160, 160},
+                              .color = {1, 1, 1, 0.9f},
+                              .dim = {0.62f, 0.74f, 0.92f, 0.2f}});
 }
 
 void AddWeather(Engine::Scene& scene) {

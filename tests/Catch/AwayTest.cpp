@@ -97,7 +97,7 @@ TEST_F(AwayTest, AdsOfferMoreCoinsAndComeNowAndThen) {
   game.app.RunFrames(240);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Ads);
   Close(1);
-  EXPECT_EQ(game.Coins(), 90);
+  EXPECT_EQ(game.bank->Get(game.bank->hardCurrency), 21);
 }
 
 TEST_F(AwayTest, RemindersAreOutOnlyWhileThePlayerIsAway) {

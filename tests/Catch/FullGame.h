@@ -36,7 +36,7 @@ struct FullGame {
     bank = app.assets.Get<Bank>();
     // On from where the last game ended, and never faster than the frames: a busy
     // machine must not make an offer end early.
-    const auto start = std::max(latestTime, Engine::DateTime::UtcNow());
+    const auto start = std::max(latestTime, Engine::DateTime::FromIso("2024-05-01T10:00:00Z"));
     TimeUtility::SetDeviceClock(
         [this, start] { return latestTime = start + Engine::TimeSpan::Seconds(app.clock.UnscaledTime()); });
   }

@@ -173,9 +173,10 @@ TEST(PlayTest, ARunCatchesEachKindPaysInUpgradesAndGoesOnAfterTheEndOfTheProgram
   game.app.RunFrames(40);
   walker.Tap("Play");
   walker.Tap("Close ad");
+  const IdleNum gems = game.bank->Get(game.bank->hardCurrency);
   WinApples(walker);
   walker.Picture("catch-machine-won");
-  EXPECT_EQ(game.bank->Get(game.bank->softCurrency), coins + 40);
+  EXPECT_EQ(game.bank->Get(game.bank->hardCurrency), gems + 3);
   walker.Tap("Leave");
   game.ReachHub();
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);

@@ -41,7 +41,7 @@ struct ProgressTest : testing::Test {
   void SetUp() override {
     TimeUtility::SetDeviceClock([this] { return now; });
     game.Start();
-    game.app.assets.Get<AreaData>("woods")->Unlock();
+    for (const char* area : {"woods", "shore"}) game.app.assets.Get<AreaData>(area)->Unlock();
     game.app.RunFrames(5);
     game.Go(CatchState::AreaUnlock);
     game.Go(CatchState::Hub);

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Shop/Shop.h"
 #include "Catch/Shop/ShopItem.h"
 #include "Catch/Shop/ShopPanels.h"
@@ -92,6 +93,13 @@ TEST_F(ShopTest, DailyItemsAreSoldOnceADay) {
   game.Tap("Close");
   game.Tap("Shop");
   EXPECT_FALSE(first.purchasedPanel->IsActive());
+}
+
+TEST_F(ShopTest, EachWorldSellsCoinsByItsOwnMeasure) {
+  const auto small = Item("coins"), large = Item("frostCoins");
+  EXPECT_TRUE(small->isAvailable() && !large->isAvailable());
+  game.app.assets.Get<CurrentCatchWorld>()->SetCurrentWorld(1);
+  EXPECT_TRUE(!small->isAvailable() && large->isAvailable());
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Catch/Characters/EnemyData.h"
+#include "Catch/Core/CatchWorldLoader.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Weather/WeatherController.h"
@@ -106,6 +107,17 @@ TEST_F(WeatherTest, RainBringsItsCreaturesAndAPass) {
   app.RunFrames(90);
   Tap("Claim");
   EXPECT_TRUE(save->GetLevelData(*rain)->claimedFinalReward);
+}
+
+TEST_F(WeatherTest, TheSecondWorldHasSnowstorms) {
+  app.scenes.FindFirst<CatchWorldLoader>()->ChangeWorld(1);
+  app.RunFrames(5);
+  ReachHub();
+  EXPECT_EQ(Weather(), "sunny");
+  EXPECT_EQ(At("2024-05-01T22:10:00Z"), "snowstorm");
+  EXPECT_EQ(Controller().GetCreaturesForWeather().at(0)->name, "flake");
+  app.RunFrames(90);
+  EXPECT_THAT(ScreenCheck(app, "weather-snowstorm").InAllShapes(), testing::IsEmpty());
 }
 
 }  // namespace

@@ -12,10 +12,6 @@ namespace Kelbo {
 // there by the test. The game's clock runs with the frames.
 struct WorldGame : PlayerFolder, FullGame {
   WorldGame() : FullGame(path) {
-    TimeUtility::SetDeviceClock([this] {
-      return Engine::DateTime::FromIso("2024-05-01T10:00:00Z") +
-             Engine::TimeSpan::Seconds(app.clock.UnscaledTime());
-    });
     Start();
     for (auto* spawner : app.scenes.FindAll<ObjectSpawner>())
       if (spawner->activeObjects() > 0) spawner->Object().Destroy();

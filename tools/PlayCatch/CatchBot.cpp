@@ -15,6 +15,7 @@
 #include "Catch/Core/CatchWorldLoader.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Events/CatchChannels.h"
+#include "Catch/Features/FeatureController.h"
 #include "Catch/Heroes/ActiveHeroHandler.h"
 #include "Catch/Heroes/HeroData.h"
 #include "Catch/Interface/ChestPanel.h"
@@ -44,10 +45,16 @@ static CatchWorldData& World() { return *Assets().Get<CurrentCatchWorld>()->curr
 
 // ---- Time
 
+constexpr float frameSeconds = 0.05f;
+
+CatchBot::CatchBot(FullGame& game) : _game(game) {
+  // One step a frame is enough to walk by.
+  game.app.clock.physicsStep = frameSeconds;
+}
+
 void CatchBot::Frame() {
-  constexpr float step = 0.05f;
-  _game.app.RunFrame(step);
-  _seconds += double(step);
+  _game.app.RunFrame(frameSeconds);
+  _seconds += double(frameSeconds);
   if (onFrame) onFrame();
   // The game stands still for an ad.
   if (_game.app.clock.timeScale > 0) {
@@ -70,8 +77,10 @@ void CatchBot::Play(double minutes) {
     }
     ClaimQuest();
     FightForQuest();
+    _wishes.Update();
     SpendOnSkills();
     SummonHero();
+    FillSquad();
     const auto& player = Player();
     const bool isFull = player.totalCargo() > 0.75f * player.capacity();
     const bool isHurt = player.currHP() < 0.4f * player.maxHP();
@@ -146,13 +155,11 @@ float CatchBot::WorthOf(const ISuckable& prey) const {
     float worth = creature->data->xpReward().amount.ToFloat();
     for (const CostIdleNum& reward : creature->data->collectionRewards())
       if (reward.currency == _game.bank->softCurrency) worth += reward.amount.ToFloat();
-    return worth / scale;
+    return worth / scale * (_wishes.Wants(*creature->data) ? 6 : 1);
   }
   const auto* node = dynamic_cast<const ResourceNodeController*>(&prey);
   if (!node) return 5;
-  // What there is little of is wanted.
-  const float held = _game.bank->Get(node->primaryResource).ToFloat();
-  return 60 / (1 + held / 15);
+  return _wishes.Missing(*node->primaryResource) > 0 ? 60 : 3;
 }
 
 ISuckable* CatchBot::FindPrey() {
@@ -195,17 +202,18 @@ bool CatchBot::IsWorthAVisit(const CatchBuildingSlot& slot) const {
   if (Assets().Get<LevelManager>()->resolvedLevel() < building->levelRequired) return false;
   const auto last = _lastVisits.find(slot.guid);
   const double since = last == _lastVisits.end() ? 1e9 : _seconds - last->second;
+  const bool isWanted = _wishes.Wants(*building);
   if (since < 30) return false;
   if (slot.state() == CatchBuildingSlot::State::Unconstructed)
     return !building->autoBuild && CanPay(slot.remainingCosts(), *_game.bank);
   if (!slot.isConstructed()) return false;
   const BuildingSave& save = *slot.buildingSave();
   if (const auto* generator = dynamic_cast<const Generator*>(building.get()))
-    return generator->GetGenerated(save) > generator->GetCapacity(save.node) * 0.8f;
+    return generator->GetGenerated(save) > generator->GetCapacity(save.node) * (isWanted ? 0.1f : 0.8f);
   if (const auto* converter = dynamic_cast<const ResourceConverter*>(building.get()))
     return since > 240 && _game.bank->Get(converter->sourceCurrency) > converter->sourcePerGenerated * 3;
   if (const auto* machine = dynamic_cast<const Machine*>(building.get()))
-    return since > 240 && save.node < machine->GetLevelCount(save.tier);
+    return (isWanted || since > 240) && save.node < machine->GetLevelCount(save.tier);
   return false;
 }
 
@@ -380,8 +388,10 @@ void CatchBot::SpendOnSkills() {
     const int level = data.GetSkillIdx(*skill);
     const bool hasNext = level + 1 < skill->maxLevel || skill->dynamicType != DynamicSkillType::Invalid;
     const CostIdleNum price = skill->GetCost(level);
-    // Something is left for buildings.
-    if (!hasNext || _game.bank->Get(price.currency) < price.amount * 1.6f) continue;
+    // Something is left for buildings, unless it is cheap beside them.
+    const IdleNum held = _game.bank->Get(price.currency), savings = _wishes.Savings(*price.currency);
+    if (!hasNext || held < price.amount * 1.6f) continue;
+    if (held < price.amount + savings && price.amount * 5 > savings) continue;
     _game.bank->Spend(price);
     data.IncrementSkill(*skill);
     Player().SaveData();
@@ -390,7 +400,21 @@ void CatchBot::SpendOnSkills() {
   }
 }
 
+// Whoever is there may come along.
+void CatchBot::FillSquad() {
+  auto* handler = ActiveHeroHandler::Instance();
+  if (!handler) return;
+  for (const auto& hero : handler->allHeroes()) {
+    const auto& squad = handler->squad();
+    const auto free = std::find(squad.begin(), squad.end(), nullptr);
+    if (free == squad.end()) return;
+    if (hero->GetSave()->owned && std::find(squad.begin(), squad.end(), hero) == squad.end())
+      handler->SetSquadMember(int(free - squad.begin()), hero);
+  }
+}
+
 void CatchBot::SummonHero() {
+  if (!FeatureController::Instance()->IsFeatureUnlocked(Feature::Heroes)) return;
   const auto gacha = Assets().Get<GachaConfig>();
   const CostIdleNum price = gacha->GetSummonCost(RollType::Small);
   auto* squad = ActiveHeroHandler::Instance();
@@ -399,15 +423,8 @@ void CatchBot::SummonHero() {
                                            [](const auto& hero) { return hero != nullptr; });
   if (isFull || !gacha->save || _game.bank->Get(price.currency) < price.amount * 3) return;
   _game.bank->Spend(price);
-  for (const auto& [hero, quantity] : gacha->Summon<HeroData>(RollType::Small)) {
-    if (!hero) continue;
-    hero->Grant(quantity);
-    for (int i = 0; squad && i < HeroCollection::squad_size; ++i)
-      if (!squad->squad()[size_t(i)] || squad->squad()[size_t(i)] == hero) {
-        squad->SetSquadMember(i, hero);
-        break;
-      }
-  }
+  for (const auto& [hero, quantity] : gacha->Summon<HeroData>(RollType::Small))
+    if (hero) hero->Grant(quantity);
   Assets().Get<IntEvent>(CatchChannels::HeroesSummoned)->Invoke(1);
 }
 

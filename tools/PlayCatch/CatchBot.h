@@ -2,6 +2,7 @@
 
 #include "Engine/Navigation/NavigationAgent.h"
 #include "tests/Catch/WorldGame.h"
+#include "tools/PlayCatch/CatchWishes.h"
 
 namespace Kelbo {
 
@@ -15,7 +16,7 @@ class Skill;
 // answered without a thumb, and a machine's game counts as won after a while.
 class CatchBot {
  public:
-  explicit CatchBot(FullGame& game) : _game(game) {}
+  explicit CatchBot(FullGame& game);
 
   // Called after each frame.
   std::function<void()> onFrame;
@@ -46,6 +47,7 @@ class CatchBot {
   void ClaimQuest();
   void FightForQuest();
   void SummonHero();
+  void FillSquad();
   bool VisitBuilding();
   bool IsWorthAVisit(const CatchBuildingSlot& slot) const;
   void GoHome();
@@ -54,6 +56,7 @@ class CatchBot {
   float WorthOf(const ISuckable& prey) const;
 
   FullGame& _game;
+  CatchWishes _wishes;
   double _seconds = 0;
   int _standingStill = 0;                       // frames
   Engine::Ref<Engine::NavigationAgent> _guide;  // knows the ways

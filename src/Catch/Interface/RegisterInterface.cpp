@@ -54,8 +54,8 @@ void RegisterCatchInterface(Engine::App& app) {
   RegisterKinds<SimplePopupData, CancellablePopupData, YesNoPopupData, CurrencyInfoPopupData,
                 WildcardInfoPopupData, EnhanceAllSummaryPopupData, PurchaseConfirmPopupData,
                 SaveConflictPopupData>(app.assets);
-  RegisterKinds<DialogueCharacterDatabase, DialogueData, InWorldQuestNode, ShopItem, DynamicQuantityShopItem,
-                ShopQuantityCalculator, NECPackPopupData>(app.assets);
+  RegisterKinds<DialogueCharacterDatabase, DialogueData, InWorldQuestNode, ShopItem, WorldShopItem,
+                DynamicQuantityShopItem, ShopQuantityCalculator, NECPackPopupData>(app.assets);
 }
 
 }  // namespace Kelbo

@@ -2,7 +2,10 @@
 
 #include <cmath>
 
+#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Currency.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
 #include "Engine/Rendering/Sprite.h"
 
 namespace Kelbo {
@@ -21,6 +24,14 @@ void ShopQuantityCalculator::Describe(Engine::Fields<ShopQuantityCalculator>& f)
 }
 void DynamicQuantityShopItem::Describe(Engine::Fields<DynamicQuantityShopItem>& f) {
   f.Base<ShopItem>().Field("calculator", &DynamicQuantityShopItem::calculator);
+}
+
+void WorldShopItem::Describe(Engine::Fields<WorldShopItem>& f) {
+  f.Base<ShopItem>().Field("world", &WorldShopItem::world);
+}
+
+bool WorldShopItem::isAvailable() const {
+  return Engine::App::Current().assets.Get<CurrentCatchWorld>()->current() == world;
 }
 
 int ShopQuantityCalculator::GetQuantity(int cost) const {

@@ -13,6 +13,8 @@ class Sprite;
 
 namespace Kelbo {
 
+class CatchWorldData;
+
 // What the shop sells: a price, and what one gets for it.
 class ShopItem : public Engine::Asset {
  public:
@@ -48,6 +50,14 @@ class DynamicQuantityShopItem : public ShopItem {
   static void Describe(Engine::Fields<DynamicQuantityShopItem>& f);
   std::shared_ptr<ShopQuantityCalculator> calculator;
   std::vector<Cost> items() const override;
+};
+
+// Only sold in one world: amounts grow a thousandfold from world to world.
+class WorldShopItem : public ShopItem {
+ public:
+  static void Describe(Engine::Fields<WorldShopItem>& f);
+  std::shared_ptr<CatchWorldData> world;
+  bool isAvailable() const override;
 };
 
 }  // namespace Kelbo

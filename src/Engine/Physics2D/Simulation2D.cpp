@@ -109,15 +109,30 @@ void Simulation2D::FollowTransform(RigidBody2D& body) {
 }
 
 void Simulation2D::Sync() {
+  _bodyOn.clear();
   for (RigidBody2D* body : _bodies) {
+    if (body->IsLive()) _bodyOn.emplace_back(&body->Object(), body);
     FollowTransform(*body);
     body->_body->SetType(body->isKinematic ? b2_kinematicBody : b2_dynamicBody);
   }
+  std::sort(_bodyOn.begin(), _bodyOn.end());
   for (Collider2D* collider : _colliders) Sync(*collider);
 }
 
+// What `Collider2D::Body` says. That looks through all components on the way, which is
+// too slow for all colliders in each step.
+RigidBody2D* Simulation2D::OwnerOf(const Collider2D& collider) const {
+  for (const SceneObject* object = &collider.Object(); object; object = object->Parent()) {
+    const auto found = std::lower_bound(
+        _bodyOn.begin(), _bodyOn.end(), object,
+        [](const auto& on, auto* wanted) { return std::less<const SceneObject*>()(on.first, wanted); });
+    if (found != _bodyOn.end() && found->first == object) return found->second;
+  }
+  return nullptr;
+}
+
 void Simulation2D::Sync(Collider2D& collider) {
-  RigidBody2D* owner = collider.Body();
+  RigidBody2D* owner = OwnerOf(collider);
   Vector2 origin = owner ? owner->GetTransform().Position().XY() : Vector2();
   ColliderOutline outline = collider.Corners();
   for (Vector2& corner : outline)

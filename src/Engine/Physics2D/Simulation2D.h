@@ -42,6 +42,7 @@ class Simulation2D {
   using Touch = TouchBook<Collider2D>::Touch;
 
   void Show(float share, bool isAfterStep);
+  RigidBody2D* OwnerOf(const Collider2D& collider) const;
   void Sync(Collider2D& collider);
   void Build(Collider2D& collider, b2Body& body);
   void InBox(const b2AABB& box, const QueryFilter& filter, std::vector<Collider2D*>& found);
@@ -53,6 +54,8 @@ class Simulation2D {
   // In the order in which they were switched on.
   std::vector<Collider2D*> _colliders;
   std::vector<RigidBody2D*> _bodies;
+  // By object; found anew by `Sync`, and kept for its memory.
+  std::vector<std::pair<const SceneObject*, RigidBody2D*>> _bodyOn;
   std::vector<RigidBody2D*> _moving;  // in this step; kept for its memory
   TouchBook<Collider2D> _touches;
   // Kept for their memory: what one trigger meets, and all touches of a step.
