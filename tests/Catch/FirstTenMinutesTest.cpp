@@ -7,10 +7,12 @@
 #include "Catch/Characters/ResourceNodeController.h"
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Quests/CatchQuestManager.h"
+#include "Catch/Quests/CatchQuestSave.h"
 #include "Catch/Quests/CountingConditions.h"
 #include "Catch/Quests/MeasuringConditions.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Region/CatchArea.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Ship/CatchBase.h"
 #include "Engine/Navigation/NavigationAgent.h"
 #include "tests/Catch/Walker.h"
@@ -207,7 +209,9 @@ struct Newcomer : Walker {
         Follow(*quest->condition);
       }
     }
-    hasCrossed |= std::dynamic_pointer_cast<ReachAreaQuestCondition>(quest->condition) != nullptr;
+    // One that cannot be done yet gives way to others.
+    hasCrossed |= std::dynamic_pointer_cast<ReachAreaQuestCondition>(quest->condition) &&
+                  SaveLoadController::Get<CatchQuestSave>()->IsCompleted(*quest);
     return quest->name;
   }
 

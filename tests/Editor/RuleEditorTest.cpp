@@ -463,8 +463,8 @@ TEST(RuleEditorTest, ShowsTheOrderOfActing) {
     game.TapButton("Turn");
     game.Run(0.5f);
   };
-  open("flower");
-  EXPECT_EQ(shown(), "0 All others, 0 flower, ");
+  open("Flower");
+  EXPECT_EQ(shown(), "0 All others, 0 Flower, ");
   game.TapButton("0");
   Engine::ScriptedInput(game.app.System<Engine::Input>())
       .Press(Engine::Key::Backspace)
@@ -472,7 +472,7 @@ TEST(RuleEditorTest, ShowsTheOrderOfActing) {
       .Press(Engine::Key::Enter)
       .Finish();
   game.Run(0.1f);
-  EXPECT_EQ(shown(), "-2 flower, 0 All others, ");
+  EXPECT_EQ(shown(), "-2 Flower, 0 All others, ");
   EXPECT_THAT(ScreenCheck(game.app, "rule-order").InAllShapes(), testing::IsEmpty());
   EXPECT_EQ(game.Complaints(), "");
 }

@@ -21,19 +21,23 @@ struct CapsuleMover::Sweep {
 
   bool IsOther(const Collider& collider) const { return !collider.Object().IsUnder(self); }
 
-  // Others may have moved into it. Out of a dense crowd there is no way in one frame.
-  void GetFree() {
-    constexpr size_t most = 32;
+  // Others may have moved into it. False within a crowd so dense that every step
+  // would meet hundreds.
+  bool GetFree() {
+    constexpr size_t crowd = 32;
     for (int round = 0; round < 4; ++round) {
+      const auto others = simulation.Overlap(shape, {middle, {}}, {.withTriggers = false}, crowd);
       bool isFree = true;
-      for (Collider* collider : simulation.Overlap(shape, {middle, {}}, {.withTriggers = false}, most)) {
+      for (Collider* collider : others) {
         if (!IsOther(*collider)) continue;
         btTransform pose = ToBullet(Pose{middle, {}});
         if (auto way = simulation.WayOut(shape, pose, *collider)) middle += *way + way->Normalized() * skin;
         isFree = false;
       }
-      if (isFree) return;
+      if (isFree) return true;
+      if (others.size() == crowd) return false;
     }
+    return true;
   }
 
   // As far as it can go straight on; gives what stopped it.
@@ -88,7 +92,10 @@ void CapsuleMover::Move(const Vector3& way) {
   Vector3 offset = Vector3::Scale(Center(), scale);
   Vector3 start = Object().Require<RigidBody>().Position();
   Sweep sweep{world->GetSimulation(), Object(), shape, std::max(skinWidth, 0.001f), start + offset};
-  sweep.GetFree();
+  if (!sweep.GetFree()) {
+    _velocity = {};
+    return transform.SetPosition(sweep.middle - offset);
+  }
 
   // Over what is low enough: up, along and down again.
   Vector3 flat{way.x, 0, way.z};
