@@ -48,6 +48,15 @@ bool LooksPlain(const Mesh& mesh, const Bounds& bounds, float depth, const Rende
   return Mesh::FineDetail * scale * view.quads.pixelScale < Pixels * (view.quads.orthographic ? 1 : nearest);
 }
 
+// About where most of a sub-mesh is, from a few of its corners.
+Vector3 MiddleOf(const Mesh& mesh, int subMesh) {
+  const std::vector<uint32_t>& indices = mesh.subMeshes[subMesh].indices;
+  const size_t count = std::min<size_t>(indices.size(), 24);
+  Vector3 sum;
+  for (size_t i = 0; i < count; ++i) sum += mesh.positions[indices[i * indices.size() / count]];
+  return sum / float(std::max<size_t>(count, 1));
+}
+
 }  // namespace
 
 RenderView::RenderView(const Matrix4& pose, const Matrix4& lens, float pixelHeight, bool isOrthographic,
@@ -128,23 +137,31 @@ void DrawList::Collect(const RenderWorld& world, const RenderView& view, std::sp
 void DrawList::AddMesh(const MeshRenderer& renderer, const RenderView& view) {
   const Mesh* mesh = renderer.ShownMesh();
   if (!mesh || !view.Sees(renderer.WorldBounds())) return;
-  // Near things hide far ones, so they come first; within a step of distance,
-  // what looks the same comes together. Large things, such as the ground, reach
-  // far beyond their middle: they count as far as they are large.
   const Bounds& bounds = renderer.WorldBounds();
-  const float distance = view.DepthOf(bounds.center);
-  const float depth = std::max(distance, bounds.extents.Length());
-  const uint64_t step = std::min<uint64_t>(uint64_t(std::log2(1 + depth)), 15);
-  if (mesh->plain && (_isShadow || LooksPlain(*mesh, bounds, distance, view))) mesh = mesh->plain.get();
+  if (mesh->plain && (_isShadow || LooksPlain(*mesh, bounds, view.DepthOf(bounds.center), view)))
+    mesh = mesh->plain.get();
+  const Matrix4& world = renderer.GetTransform().LocalToWorld();
   for (int i = 0, count = int(mesh->subMeshes.size()); i < count; ++i) {
     const Material* material = MaterialOf(renderer, i);
     if (!material) continue;
-    if (material->IsTransparent())
+    if (material->IsTransparent()) {
       AddBlended(const_cast<MeshRenderer&>(renderer), i, view);
-    else
-      _opaqueItems.push_back(
-          {step << 60 | Short(material, 28) << 32 | Short(mesh, 24) << 8 | (i & 255), &renderer, mesh, i});
+      continue;
+    }
+    // Large things, such as the ground, reach far beyond their middle: they count as far
+    // as they are large.
+    const Vector3 middle = count == 1 ? bounds.center : world.MultiplyPoint(MiddleOf(*mesh, i));
+    const float depth = std::max(view.DepthOf(middle), bounds.extents.Length());
+    _opaqueItems.push_back({StepOf(depth) << 58 | Short(material, 26) << 32 | Short(mesh, 24) << 8 | (i & 255),
+                            depth, &renderer, mesh, i});
   }
+}
+
+// What looks the same comes together if it is about as far away. Shadows have no colours,
+// so that their order doesn't matter.
+uint64_t DrawList::StepOf(float depth) const {
+  constexpr float StepsPerDoubling = 3;
+  return _isShadow ? 0 : std::min<uint64_t>(uint64_t(std::log2(1 + depth) * StepsPerDoubling), 63);
 }
 
 void DrawList::AddBlended(Visual& visual, int subMesh, const RenderView& view) {
@@ -175,8 +192,22 @@ void DrawList::FillOpaque() {
   std::sort(_opaqueItems.begin(), _opaqueItems.end(), [](const OpaqueItem& a, const OpaqueItem& b) {
     return a.key != b.key ? a.key < b.key : a.renderer->Serial() < b.renderer->Serial();
   });
+  SortByDepth();
   for (const OpaqueItem& item : _opaqueItems)
     AddInstance(_opaque, *item.renderer, *item.mesh, item.subMesh, *MaterialOf(*item.renderer, item.subMesh));
+}
+
+// Near things hide far ones, so they come first, and what is drawn together stays together.
+void DrawList::SortByDepth() {
+  for (auto first = _opaqueItems.begin(); first != _opaqueItems.end();) {
+    float sum = 0;
+    auto end = first;
+    for (; end != _opaqueItems.end() && end->key == first->key; ++end) sum += end->depth;
+    const float mean = sum / float(end - first);
+    for (; first != end; ++first) first->depth = mean;
+  }
+  std::stable_sort(_opaqueItems.begin(), _opaqueItems.end(),
+                   [](const OpaqueItem& a, const OpaqueItem& b) { return a.depth < b.depth; });
 }
 
 void DrawList::FillBlended() {

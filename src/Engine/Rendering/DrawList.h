@@ -83,7 +83,8 @@ class DrawList {
 
  private:
   struct OpaqueItem {
-    uint64_t key;
+    uint64_t key;  // the same for what is drawn together
+    float depth;
     const MeshRenderer* renderer;
     const Mesh* mesh;
     int subMesh;
@@ -111,7 +112,9 @@ class DrawList {
   void AddMesh(const MeshRenderer& renderer, const RenderView& view);
   void AddBlended(Visual& visual, int subMesh, const RenderView& view);
   const Group* GroupOf(const SceneObject& object) const;
+  uint64_t StepOf(float depth) const;
   void FillOpaque();
+  void SortByDepth();
   void FillBlended();
   void AddInstance(std::vector<MeshBatch>& batches, const MeshRenderer& renderer, const Mesh& mesh,
                    int subMesh, const Material& material);
