@@ -30,15 +30,23 @@ namespace {
 using std::chrono::steady_clock;
 constexpr float frameSeconds = 1.0f / 60;
 
-// Sleeps until the next frame is due and returns how long the last one took.
-float AwaitFrame(steady_clock::time_point& last) {
-  int rate = Device::Get().targetFrameRate;
-  std::chrono::duration<float> length(rate > 0 ? 1.0f / float(rate) : frameSeconds);
-  auto due = last + std::chrono::duration_cast<steady_clock::duration>(length);
-  std::this_thread::sleep_until(due);
-  auto now = steady_clock::now();
-  return std::chrono::duration<float>(now - std::exchange(last, now)).count();
-}
+class FramePace {
+ public:
+  // Sleeps until the next frame is due and returns how long the last one took.
+  float Await() {
+    const int rate = Device::Get().targetFrameRate;
+    const std::chrono::duration<float> length(rate > 0 ? 1.0f / float(rate) : frameSeconds);
+    // Counted from when the last one was due, so that waking up late does not add up.
+    _due = std::max(_due + std::chrono::duration_cast<steady_clock::duration>(length), steady_clock::now());
+    std::this_thread::sleep_until(_due);
+    const auto now = steady_clock::now();
+    return std::chrono::duration<float>(now - std::exchange(_last, now)).count();
+  }
+
+ private:
+  steady_clock::time_point _last = steady_clock::now();
+  steady_clock::time_point _due = _last;
+};
 
 // Says whether the start led on to the game.
 bool Boot(Engine::App& app, const std::string& firstScene) {
@@ -94,11 +102,11 @@ void RunProgram(const CommandLine& line) {
 
   auto& renderer = app.System<Engine::Renderer>();
   auto* window = app.FindSystem<Engine::SdlInput>();
-  auto last = steady_clock::now();
+  FramePace pace;
   for (int frame = 1; !app.IsQuitting() && (line.frames == 0 || frame <= line.frames); ++frame) {
     if (window && !window->Poll()) app.Quit();
     renderer.drawEvery = Device::Get().renderFrameInterval;
-    app.RunFrame(line.fixedStep ? frameSeconds : AwaitFrame(last));
+    app.RunFrame(line.fixedStep ? frameSeconds : pace.Await());
     if (profile.needsCloud) RequireCloud(app);
   }
   app.preferences.Flush();
