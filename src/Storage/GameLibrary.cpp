@@ -1,6 +1,7 @@
 #include "Storage/GameLibrary.h"
 
 #include <functional>
+#include <unordered_set>
 
 #include "Database/GameDataLoader.h"
 #include "Engine/Assets/AssetStore.h"
@@ -62,7 +63,8 @@ constexpr struct {
              {"levels", CloudCollections::LevelCollection},
              {"view", CloudCollections::ViewCollection}};
 
-// Record by record: one that cannot be read is kept, and the others are there.
+// Record by record: one that cannot be read is kept, and the others are there. Of several
+// with the same GUID the first counts, or a damaged game has the same world a thousand times.
 class ContentReader {
  public:
   explicit ContentReader(const Value& document) : _document(document) {}
@@ -80,7 +82,10 @@ class ContentReader {
     const Value* stored = _document.Find(Parts[part].field);
     if (!stored || stored->IsNull()) return;
     const bool isList = stored->GetKind() == Value::Kind::List;
+    std::unordered_set<std::string> known;
     for (const Value& record : isList ? stored->AsList() : Value::List{*stored}) try {
+        const std::string guid = GuidOf(record);
+        if (!guid.empty() && !known.insert(guid).second) continue;
         if (!read(record)) Keep(part, record);
       } catch (const Engine::Error& error) {
         Engine::Log::Exception(error);
@@ -91,10 +96,14 @@ class ContentReader {
   UnreadRecords unread;
 
  private:
+  // Empty where there is none.
+  static std::string GuidOf(const Value& record) {
+    const Value* stored = record.Find("guid");
+    return stored && stored->GetKind() == Value::Kind::Text ? stored->AsText() : "";
+  }
   void Keep(size_t part, const Value& record) {
     const std::string_view collection = Parts[part].collection;
-    const Value* stored = record.Find("guid");
-    std::string guid = stored && stored->GetKind() == Value::Kind::Text ? stored->AsText() : "";
+    std::string guid = GuidOf(record);
     if (collection == CloudCollections::ViewCollection) guid = CloudCollections::ViewGuid;
     unread.push_back({std::string(collection), std::move(guid), record});
   }

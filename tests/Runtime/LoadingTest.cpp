@@ -298,6 +298,8 @@ TEST_F(LoadingTest, AGameWithBadRecordsOpensAndKeepsThem) {
   document["worlds"].AsList()[1]["instances"].AsList().push_back(Services::Map({{"rotation", "sideways"}}));
   document["levels"].AsList()[0]["voxels"] = "many";  // of the cave, which goes with it
   document["rules"].AsList().push_back("no rule");
+  const Engine::Value meadow = document["worlds"].AsList()[0];
+  document["worlds"].AsList().push_back(meadow);  // which there is already
   Engine::Files::WriteText(path, Engine::Json::Write(document));
   const std::string gamePath = games->folder + "/GameData/" + GameGuid + ".txt";
   Engine::Value game = Engine::Json::Parse(Engine::Files::ReadText(gamePath));

@@ -2,12 +2,21 @@
 
 #include <SDL.h>
 
+#include <algorithm>
+
 #include "Engine/Core/Errors.h"
 
 namespace Engine {
 namespace {
 
 [[noreturn]] void Fail(const char* what) { throw Error(std::string(what) + ": " + SDL_GetError()); }
+
+// What does not fit on the display would be out of reach.
+Vector2Int FitDisplay(Vector2Int size) {
+  SDL_Rect room;
+  if (SDL_GetDisplayUsableBounds(0, &room)) return size;
+  return {std::min(size.x, room.w), std::min(size.y, room.h)};
+}
 
 }  // namespace
 
@@ -17,6 +26,7 @@ Window::Window(const std::string& title, Vector2Int size) {
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
   SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+  size = FitDisplay(size);
   _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, size.x, size.y,
                              SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
   _context = _window ? SDL_GL_CreateContext(_window) : nullptr;
