@@ -15,7 +15,7 @@ namespace {
 
 constexpr int callRegisters = 20'000;
 constexpr int sliceInstructions = 1'000;
-constexpr std::chrono::milliseconds frameTime(1'000), leastPageTime(10);
+constexpr std::chrono::milliseconds frameTime(1'000), leastPageTime(10), leastLatePageTime(1);
 
 bool AreNumbers(const RuleValue& left, const RuleValue& right) {
   return left.Tag() == RuleValueType::Number && right.Tag() == RuleValueType::Number;
@@ -67,7 +67,9 @@ void RuntimeEvaluator::TakeSlice() {
 void RuntimeEvaluator::LookAtClock() {
   _callsToLook = RuleLimits::callsPerLook;
   const Time now = Time::clock::now();
-  if (_pageDeadline == Time()) _pageDeadline = std::max(_frameDeadline, now + leastPageTime);
+  // Thousands of pages that each take their least time would stop the frame as well.
+  const auto least = now < _frameDeadline + frameTime ? leastPageTime : leastLatePageTime;
+  if (_pageDeadline == Time()) _pageDeadline = std::max(_frameDeadline, now + least);
   if (now > _pageDeadline) throw RuleLimitError("The page runs too long.");
 }
 
