@@ -8,6 +8,8 @@
 namespace Kelbo::PlayLimits {
 
 inline constexpr size_t storedInstances = 4000;   // that one world may bring
+inline constexpr size_t heavyInstances = 100;     // of one kind whose values take more than
+inline constexpr size_t lightKind = 50'000;       // bytes: each instance has its own copies
 inline constexpr size_t spawnedInstances = 1000;  // beside them
 inline constexpr size_t speechBubbles = 1000;
 inline constexpr size_t effects = 500;        // at once

@@ -135,7 +135,7 @@ PlayObjects PlayObjects::Add(Engine::Scene& scene) {
   RoomManager& rooms = AddRoom(scene);
   made.rooms = &rooms;
   made.stage = &AddStage(scene, "Stage");
-  made.stage->mostStoredInstances = PlayLimits::storedInstances;
+  made.stage->isBounded = true;
   made.cameras = &AddCameras(scene, rooms.Object());
   made.navigation = &AddNavigation(scene, rooms);
   const Engine::Ui overlays = Engine::Ui::Screen(scene, "Overlays", 1);

@@ -8,6 +8,7 @@
 #include "Entity/InstanceSkinUI.h"
 #include "Runtime/InstanceFactory.h"
 #include "Runtime/InstanceInterfaces.h"
+#include "Runtime/PlayLimits.h"
 #include "Runtime/TagProperties.h"
 #include "Runtime/UIContainer.h"
 #include "Runtime/World.h"
@@ -25,6 +26,38 @@ static void Attempt(const std::string& name, Call call) {
     Engine::Log::Error(name + ": " + error.what());
   }
 }
+
+namespace {
+
+// Finds out which kinds are too large to be there in thousands.
+class KindCounts {
+ public:
+  bool HasRoomFor(const Entity& entity) {
+    Kind& kind = _kinds[&entity];
+    if (++kind.count <= PlayLimits::heavyInstances) return true;
+    if (kind.count == PlayLimits::heavyInstances + 1 && !IsLight(entity)) {
+      kind.isFull = true;
+      Engine::Log::Error("\"" + entity.entityName +
+                         "\" is too large for so many instances. Skipping the rest");
+    }
+    return !kind.isFull;
+  }
+
+ private:
+  struct Kind {
+    size_t count = 0;
+    bool isFull = false;
+  };
+  static bool IsLight(const Entity& entity) {
+    EntityData values;
+    entity.WriteTo(values);
+    return Engine::ToValue(values).FitsIn(PlayLimits::lightKind);
+  }
+
+  std::unordered_map<const Entity*, Kind> _kinds;
+};
+
+}  // namespace
 
 bool Stage::IsGlobal(const Entity& entity) {
   return entity.HasProperty<PropertyTagPlayer>() || entity.HasProperty<PropertyTagGame>() ||
@@ -55,14 +88,15 @@ void Stage::LoadInstances(World& world, View& view, const EntityLibrary& entitie
 void Stage::LoadDescriptors(const RuntimeInstanceList& list, const EntityLibrary& entities, bool loadGlobal,
                             const char* place) {
   size_t count = 0;
+  KindCounts kinds;
   for (const InstanceDescriptor& descriptor : list.GetAllInstances()) {
-    if (count++ >= mostStoredInstances)
+    if (isBounded && count++ >= PlayLimits::storedInstances)
       return Engine::Log::Error("The " + std::string(place) + " has too many instances. Skipping the rest");
     const auto entity = entities.GetByGuid(descriptor.EntityGuid());
     if (!entity)
       Engine::Log::Error("Missing entity " + descriptor.EntityGuid() + " while loading " + place +
                          ". Skipping");
-    else if (loadGlobal || !IsGlobal(*entity))
+    else if ((loadGlobal || !IsGlobal(*entity)) && (!isBounded || kinds.HasRoomFor(*entity)))
       Attempt(descriptor.info.name, [&] { CreateInstance(entity, descriptor); });
   }
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <limits>
 #include <memory>
 #include <string_view>
 #include <unordered_map>
@@ -40,8 +39,8 @@ class Stage final : public Engine::Component {
   // Every world gets an instance of the game's entity made from each of these. Not
   // for global ones.
   std::vector<std::shared_ptr<Entity>> preloadPrototypes;
-  // What a world has beyond these is left out; the editor's stage needs all.
-  size_t mostStoredInstances = std::numeric_limits<size_t>::max();
+  // Leaves out what a world has beyond `PlayLimits`; the editor's stage needs all.
+  bool isBounded = false;
 
   Engine::Event<> onRoomInstancesLoaded;
   Engine::Event<Instance&> onInstanceCreated;

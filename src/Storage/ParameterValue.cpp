@@ -132,10 +132,7 @@ void Read(std::shared_ptr<AniNumber>& number, const Value& stored, RuntimeLibrar
   Read(settled, stored, library);
   number->SetValue(settled);
 }
-// Each of thousands of instances has tags of its own, which are short unless a game is damaged.
 void Read(std::shared_ptr<Tags>& tags, const Value& stored, RuntimeLibrary&) {
-  constexpr size_t longest = 50'000;
-  if (stored.AsText().size() > longest) throw Engine::FormatError("These tags are too long.");
   tags = Tags::Parse(stored.AsText());
 }
 void Read(std::shared_ptr<TextList>&, const Value&, RuntimeLibrary&) {}

@@ -298,7 +298,7 @@ TEST_F(LoadingTest, AGameWithBadRecordsOpensAndKeepsThem) {
   document["worlds"].AsList()[1]["instances"].AsList().push_back(Services::Map({{"rotation", "sideways"}}));
   document["levels"].AsList()[0]["voxels"] = "many";  // of the cave, which goes with it
   document["rules"].AsList().push_back("no rule");
-  const Engine::Value meadow = document["worlds"].AsList()[0];
+  const Engine::Value meadow = document["worlds"].AsList()[1];
   document["worlds"].AsList().push_back(meadow);  // which there is already
   Engine::Files::WriteText(path, Engine::Json::Write(document));
   const std::string gamePath = games->folder + "/GameData/" + GameGuid + ".txt";
@@ -320,6 +320,30 @@ TEST_F(LoadingTest, AGameWithBadRecordsOpensAndKeepsThem) {
     games->Write({currentGame.GetGameData(), content});
     EXPECT_THAT(Engine::Files::ReadText(path), testing::HasSubstr(R"({"rotation":"sideways"})"));
   }
+}
+
+// Each instance has copies of the values of its kind, which would fill the memory.
+TEST_F(LoadingTest, AThousandOfAHugeKindDoNotAllAppear) {
+  PackedGame packed = MakeGame();
+  GameDataStore content = *packed.content;
+  content.entities[0].name = std::string(100'000, 'x');
+  for (WorldData& world : content.worlds) {
+    const InstanceData coin = world.instances[0];
+    for (int i = 0; i < 1000; ++i) {
+      world.instances.push_back(coin);
+      world.instances.back().guid += std::to_string(i);
+    }
+  }
+  packed.content = std::make_shared<GameDataStore>(content);
+  app.assets.Get<GameLibrary>()->Write(packed);
+  Open(GameGuid);
+  const auto& instances = play.stage->Instances();
+  EXPECT_EQ(
+      std::ranges::count_if(instances, [](const auto& each) { return each->GetEntity().guid == "coin"; }),
+      100);
+  EXPECT_TRUE(play.controller->IsRunning());
+  // The game itself stays as it is.
+  EXPECT_EQ(SaveManager::CopyContent(library, *play.rooms).worlds[1].instances.size(), 1002u);
 }
 
 TEST_F(LoadingTest, ASaveThatFailsLeavesTheOldGameWhole) {

@@ -164,7 +164,6 @@ TEST_F(ParameterTest, RefusesWhatItCannotRead) {
   for (const auto& [type, json] : cases)
     EXPECT_THROW(Reread(*type, Engine::Json::Parse(json)), Engine::Error)
         << Engine::Class::Of(*type).Name() << " " << json;
-  EXPECT_THROW(Reread(*Type<TagsParameterType>(), std::string(1'000'000, 'x')), Engine::Error);
 }
 
 TEST_F(ParameterTest, AValueTellsOfChangesAndKeepsToWhatIsAllowed) {

@@ -545,6 +545,12 @@ void Simulation::Step(float seconds, float share) {
     for (auto& body : _bodies) body->bullet->activate();
   }
   for (auto& body : _bodies) Prepare(*body, seconds);
+  // In a crowd each of them would meet all others.
+  const auto looksAhead = [](const auto& body) {
+    return body->bullet->getCcdMotionThreshold() > 0 && body->bullet->isActive();
+  };
+  _world.getDispatchInfo().m_useContinuous =
+      std::ranges::count_if(_bodies, looksAhead) <= Limits::bodiesLookingAhead;
   _world.stepSimulation(seconds, 0);
   // What was moved by hand has been looked at now.
   auto& objects = _world.getCollisionObjectArray();
