@@ -138,16 +138,17 @@ TEST_F(ScreensTest, SettingsHelpThoseWhoAreStuck) {
   EXPECT_EQ(quests.skipped, 1);
 }
 
-TEST_F(ScreensTest, AChestPaysOnce) {
+// At once: who closes the game before it is open could not come again.
+TEST_F(ScreensTest, WhatWasEarnedIsPaidOnceBeforeItsChestIsOpen) {
+  const IdleNum before = game.Coins();
   Give(nullptr, {{game.bank->softCurrency, 30}, {game.bank->hardCurrency, 3}});
   EXPECT_THAT(ScreenCheck(game.app, "catch-chest").InAllShapes(), IsEmpty());
-  const IdleNum before = game.Coins();
+  EXPECT_EQ(game.Coins(), before + 30);
   EXPECT_FALSE(game.Shows("Claim"));
   game.Tap("Open");
   game.Tap("Chest");  // hurries it
   game.app.RunFrames(30);
   EXPECT_THAT(ScreenCheck(game.app, "catch-chest-open").InAllShapes(), IsEmpty());
-  EXPECT_EQ(game.Coins(), before);
   game.Tap("Claim", 2);
   EXPECT_EQ(game.Coins(), before + 30);
   EXPECT_EQ(completed, 1);
@@ -185,14 +186,14 @@ TEST_F(ScreensTest, ADoneChestMayAskForTheNextOne) {
   Give(nullptr, {{game.bank->softCurrency, 1}});
   const auto pending = game.app.assets.Get<PendingChest>();
   pending->onComplete = [&] { Give(nullptr, {{game.bank->softCurrency, 2}}); };
-  const IdleNum before = game.Coins();
+  const IdleNum before = game.Coins();  // with the first one
   for (int i = 0; i < 2; ++i) {
     EXPECT_EQ(CatchFSM::currentState(), CatchState::Chest);
     game.Tap("Open");
     game.app.RunFrames(90);
     game.Tap("Claim");
   }
-  EXPECT_EQ(game.Coins(), before + 3);
+  EXPECT_EQ(game.Coins(), before + 2);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
 }
 
