@@ -77,7 +77,13 @@ TEST_F(ScreensTest, TheHubShowsPlayerAndQuest) {
   player.isFull = true;
   player.cargo.Set("test-slime", 3);
   player.cargo.Set(game.bank->softCurrency->guid, 10);
+  for (const char* stock : {"wood", "shipPart"}) game.bank->Add(game.app.assets.Get<Currency>(stock), 12500);
   game.app.RunFrames(30);
+  for (const auto* label : game.app.scenes.FindAll<Engine::Label>()) {
+    if (label->Text() != "12.5K") continue;
+    EXPECT_LT(label->TextBounds().height, 24) << "a number stays on one line";
+  }
+  EXPECT_TRUE(game.ShowsText("12.5K"));
   EXPECT_TRUE(game.ShowsText("2/5"));
   EXPECT_TRUE(game.ShowsText("12%"));  // halves go to the even neighbour
   EXPECT_TRUE(game.ShowsText("25"));   // 3 x 5 and the 10 that lie there as coins
@@ -331,12 +337,13 @@ TEST_F(ScreensTest, SmallPiecesFollowWhatTheyShow) {
   world.icon = &screen.AddImage(nullptr, {20, 20});
   world.title = add("");
   world.locked = &add("locked")->Object();
+  world.here = &add("You are here")->Object();
   world.Object().SetActive(true);
-  EXPECT_TRUE(world.locked->IsActive());
+  EXPECT_TRUE(world.locked->IsActive() && !world.here->IsActive());
   world.Object().SetActive(false);
   world.data = CatchWorldData::WithIndex(0);
   world.Object().SetActive(true);
-  EXPECT_FALSE(world.locked->IsActive());
+  EXPECT_TRUE(!world.locked->IsActive() && world.here->IsActive());
   EXPECT_EQ(world.title->Text(), "Meadow");
 }
 
