@@ -40,15 +40,23 @@ void PaintModeController::SetFillToggleInteractable(bool setInteractable) {
   if (intoToggle) intoToggle->SetInteractable(setInteractable && IsOffered(PaintMode::Replace));
 }
 
-// A quick finger leaves no holes.
+// A quick finger leaves no holes. The first drag comes only once the finger has left the
+// place where it pressed, which belongs to the stroke, too.
 static void PaintAlong(const Gesture& gesture, IPaintModeState& state) {
   constexpr float step = 10, mostSteps = 100;
-  const float way = gesture.type == InputGesture::Drag ? gesture.deltaPosition.Length() : 0;
-  const int count = int(std::min(way / step, mostSteps));
-  Gesture between = gesture;
-  for (int i = count; i > 0; --i) {
-    between.position = gesture.position - gesture.deltaPosition * (float(i) / float(count + 1));
-    state.ProcessGestureInPaintModeFree(between);
+  if (gesture.type == InputGesture::Drag) {
+    const InputListener* listener = InputListener::Instance();
+    const float atStart = listener ? listener->longPressDistanceThreshold : 0;
+    Engine::Vector2 from = gesture.position - gesture.deltaPosition;
+    const bool begins = (from - gesture.startPosition).Length() <= atStart;
+    if (begins) from = gesture.startPosition;
+    const Engine::Vector2 way = gesture.position - from;
+    const int count = int(std::min(way.Length() / step, mostSteps)) + 1;
+    Gesture between = gesture;
+    for (int i = begins ? 0 : 1; i < count; ++i) {
+      between.position = from + way * (float(i) / float(count));
+      state.ProcessGestureInPaintModeFree(between);
+    }
   }
   state.ProcessGestureInPaintModeFree(gesture);
 }

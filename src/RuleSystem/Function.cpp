@@ -51,7 +51,11 @@ void Function::UpdateCallTokens(const Callables& callables) {
   ForEach<CallToken>(GetAllTokens(), [&](CallToken& token) {
     auto found =
         std::ranges::find_if(callables, [&](const auto& each) { return each->guid == token.callableGuid; });
-    if (found == callables.end()) return;
+    if (found == callables.end()) {
+      token.type = RuleType::Error;
+      token.callableName = "no longer available";
+      return;
+    }
     token.type = RuleTypeOf((*found)->returnType);
     token.callableName = (*found)->name;
     token.argumentTypes.clear();

@@ -39,7 +39,13 @@ void HorizonBuilder::Clear() {
 }
 
 void HorizonBuilder::Rebuild(const HorizonSettings& settings) {
-  const auto material = settings.horizon ? settings.horizon->material : nullptr;
+  std::shared_ptr<Engine::Material> material = settings.horizon ? settings.horizon->material : nullptr;
+  // Islands in the air would throw dark shapes on what lies far below them.
+  constexpr float deep = -10;
+  if (material && settings.height <= deep) {
+    material = material->Copy();
+    material->values.Set("_Shadows", 0.0f);
+  }
   renderer->SetEnabled(material != nullptr);
   renderer->materials = {material};
   renderer->GetTransform().SetLocalPosition({0, settings.height, 0});

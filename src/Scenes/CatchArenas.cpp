@@ -228,7 +228,7 @@ void AddWinPanel(const Ui& screen, RaidSequence& raid) {
 
 void AddLosePanel(const Ui& screen, RaidSequence& raid) {
   const auto [panel, content] =
-      CatchKit::AddStatePanel<RaidLosePanel>(screen, {CatchState::Dead, "heart", "Oh no", {}, false});
+      CatchKit::AddStatePanel<RaidLosePanel>(screen, {CatchState::Dead, "heart", "Oh no", {}, false, true});
   panel.sequence = &raid;
   Engine::RichLabel& body = content.AddRichText("");
   body.SetSize(20);
@@ -292,7 +292,12 @@ static void AddBossPanel(const Ui& canvas, LoadingUI& loadingUI) {
   const Ui stage = content.AddPanel("Boss").Grow();
   panel.bossImage = &stage.AddImage(nullptr, {130, 130});
   panel.bossImage->catchesPointers = false;
-  panel.bossAnimator = &Ui(*panel.bossImage).At({0.5f, 0.5f}).Get<Engine::StateMachine>();
+  const Ui picture = Ui(*panel.bossImage).At({0.5f, 0.5f});
+  panel.bossAnimator = &picture.Get<Engine::StateMachine>();
+  Kit::OnShape(stage, [picture](ScreenShape shape) {
+    const float size = shape == ScreenShape::Sideways ? 130 : 260;
+    picture.Size(size, size);
+  });
   const Ui reward = content.AddRow().Spacing(8).Aligned(Engine::Align::Center).Height(32);
   panel.rewardText = &reward.AddText("");
   panel.rewardImage = &reward.AddImage(nullptr, {28, 28});
@@ -308,8 +313,8 @@ static void AddBossPanel(const Ui& canvas, LoadingUI& loadingUI) {
 
 static void AddRaidSummary(const Ui& canvas, LoadingUI& loadingUI) {
   const auto ticket = Assets().Get<Currency>("raidTicket");
-  const auto [panel, content] =
-      CatchKit::AddStatePanel<RaidSummary>(canvas, {CatchState::RaidSummary, "down", "A burrow", {ticket}});
+  const auto [panel, content] = CatchKit::AddStatePanel<RaidSummary>(
+      canvas, {CatchState::RaidSummary, "down", "A burrow", {ticket}, true, true});
   panel.title = content.Object().FindChild("Head")->GetInChildren<Engine::Label>(true);
   panel.raidTicketType = ticket;
   panel.loadingUI = &loadingUI;

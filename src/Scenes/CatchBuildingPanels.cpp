@@ -255,8 +255,12 @@ void AddMachinePanel(const Ui& canvas) {
   using State = GameSummary::Substate;
   using Mark = GameSummaryStateObject;
   const auto bank = Assets().Get<Bank>();
-  const auto frame = AddPanel<GameSummary>(
-      canvas, {CatchState::GameSummary, "controller", "Machine", {bank->softCurrency, bank->hardCurrency}});
+  const auto frame = AddPanel<GameSummary>(canvas, {CatchState::GameSummary,
+                                                    "controller",
+                                                    "Machine",
+                                                    {bank->softCurrency, bank->hardCurrency},
+                                                    true,
+                                                    true});
   GameSummary& panel = frame.component;
   const Ui content = frame.content.AddScrollColumn().Spacing(10);
   const Ui head = content.AddRow();
@@ -447,6 +451,7 @@ void AddWorldPanel(const Ui& canvas) {
       world.icon = &CatchKit::AddPicture(row);
       world.title = &row.AddText("");
       Ui(*world.title).Grow();
+      world.here = &row.AddSmallText("You are here").Object();
       world.locked = &row.AddIcon("lock").Object();
     });
   }

@@ -273,6 +273,34 @@ void BuildSkin(Engine::SceneObject& object) {
   item.levelLocked->SetAlign(Engine::TextAlign::Center);
 }
 
+void AddSkinPage(const Ui& content, SkinPanel& panel) {
+  const Ui page = content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
+  panel.inspect = &page.GetScrollView().Object();
+  const Ui head = page.AddRow().Spacing(12).Aligned(Engine::Align::Center);
+  Ui(head.AddIconButton("back", [&panel] { panel.ShowMain(); })).Named("All looks");
+  AddPortrait(head, 110, panel.skinFrame, panel.skinIcon);
+  Enliven(panel.skinIcon);
+  const Ui texts = head.AddColumn().Spacing(4).Grow();
+  panel.skinName = &texts.AddTitle("");
+  panel.skinRarity = &texts.AddSmallText("");
+  panel.skinEffect = &texts.AddSmallText("");
+  panel.unlockHint = &texts.AddText("");
+  // Not where the next step will be, and it keeps its place.
+  const Ui place = texts.AddPanel("Place").Height(Theme::Get().controlHeight);
+  panel.buyButton = &CatchKit::AddPriceButton(place);
+  Ui(*panel.buyButton).Fill().Named("Buy look");
+  Engine::Button& wear = Kit::AddNextStep(page, "check", "Put it on", [&panel] { panel.Equip(); });
+  panel.equipButton = &Ui(wear).Named("Put it on").Object();
+  Kit::OnShape(page, [&panel, page, head, texts](ScreenShape shape) {
+    const float size = shape == ScreenShape::Sideways ? 110 : shape == ScreenShape::Upright ? 150 : 200;
+    Ui(*panel.skinFrame).Size(size, size);
+    Ui(*panel.skinIcon).Size(size * 0.86f, size * 0.86f);
+    const bool isBelow = shape == ScreenShape::Upright;
+    texts.Object().SetParent(isBelow ? &page.Object() : &head.Object(), false);
+    texts.Object().SetSiblingIndex(isBelow ? 1 : 2);
+  });
+}
+
 void AddSkins(const Ui& canvas) {
   const auto bank = Assets().Get<Bank>();
   const auto [component, content] = CatchKit::AddStatePanel<SkinPanel>(
@@ -284,22 +312,7 @@ void AddSkins(const Ui& canvas) {
   panel.skinItemRoot = &main.AddGrid({100, 122}).Spacing(8).Object();
   panel.skinItemPrefab = Assets().Get<Engine::Template>("Catch skin card");
 
-  const Ui page = content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
-  panel.inspect = &page.GetScrollView().Object();
-  const Ui head = page.AddRow().Spacing(12);
-  Ui(head.AddIconButton("back", [&panel] { panel.ShowMain(); })).Named("All looks");
-  AddPortrait(head, 110, panel.skinFrame, panel.skinIcon);
-  Enliven(panel.skinIcon);
-  const Ui texts = head.AddColumn().Spacing(4).Grow();
-  panel.skinName = &texts.AddTitle("");
-  panel.skinRarity = &texts.AddSmallText("");
-  panel.skinEffect = &texts.AddSmallText("");
-  panel.unlockHint = &texts.AddText("");
-  // Not where the next step will be.
-  panel.buyButton = &CatchKit::AddPriceButton(texts);
-  Ui(*panel.buyButton).Named("Buy look");
-  Engine::Button& wear = Kit::AddNextStep(page, "check", "Put it on", [&panel] { panel.Equip(); });
-  panel.equipButton = &Ui(wear).Named("Put it on").Object();
+  AddSkinPage(content, panel);
 }
 
 }  // namespace

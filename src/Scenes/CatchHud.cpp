@@ -58,11 +58,20 @@ Engine::Ref<Engine::SceneObject> AddWarning(const Ui& parent, const char* text) 
   return &warning.Object();
 }
 
+// Two of them stand side by side, beside the quest of an upright screen: "12.5K", too.
+void FitIntoHalf(const Engine::Ref<Engine::Label>& count) {
+  Ui(*count->Object().Parent()).Padding({6, 4}).Spacing(4);
+  Engine::LabelStyle style = count->Style();
+  style.wraps = false;
+  style.smallestSize = 13;
+  count->SetStyle(style);
+}
+
 }  // namespace
 
 void AddPlayerBar(const Ui& hud) {
   const Ui column = hud.AddColumn().Spacing(6).FitContents(false, true).Named("Player bar");
-  column.Width(140).At({0, 1}, {12, -18});
+  column.Width(156).At({0, 1}, {12, -18});
   auto& bar = column.Get<PlayerBar>();
   const Color health = Color::Lerp(Theme::Get().play, Color::White, 0.3f);
   bar.playerHPBar = &AddMeter(column, "heart", Theme::Get().danger, bar.playerHPFill).Object();
@@ -81,7 +90,9 @@ void AddPlayerBar(const Ui& hud) {
   const Ui stock = column.AddRow().Spacing(4).Named("Stock");
   for (const char* name : {"wood", "shipPart"}) {
     const auto currency = Assets().Get<Currency>(name);
-    const Ui balance(CatchKit::AddCurrencyBar(stock, currency));
+    const CurrencyBar& bar = CatchKit::AddCurrencyBar(stock, currency);
+    FitIntoHalf(bar.countText);
+    const Ui balance(bar);
     balance.Object().AddComponentWith<CurrencyBarShow>([&](auto& shown) { shown.currency = currency; });
   }
 

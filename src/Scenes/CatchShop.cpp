@@ -51,7 +51,8 @@ void AddDailyItems(const Ui& section) {
   for (int i = 0; i < 2; ++i) {
     auto& item = AddItem<DailyShopItemPanel>(part, Theme::Get().surface);
     item.index = i;
-    item.table = Assets().Get<DropTable>("dailyShop");
+    // Nothing is in both: what is bought in one place counts as bought in the other.
+    item.table = Assets().Get<DropTable>("dailyShop-" + std::to_string(i));
     item.purchaseButton = item.Object().template GetInChildren<Engine::Button>(true);
     Engine::Icon& bought = Ui(item).AddIcon("check");
     bought.color = Theme::Get().success;

@@ -54,9 +54,9 @@ static void BuildSkill(Engine::SceneObject& object) {
   panel.icon = &CatchKit::AddPicture(card);
   AddTexts(card, panel);
   panel.button = &CatchKit::AddPriceButton(card);
-  Ui(*panel.button).Width(92).Named("Upgrade");
+  Ui(*panel.button).Width(96).Padding({8, 0}).Spacing(4).Named("Upgrade");
   Engine::Button& ad = card.AddButton("video", "Free", [&panel] { panel.BuyAd(); });
-  panel.adButton = &Ui(ad).Width(92).Padding({8, 0}).Named("Upgrade for an ad").Object();
+  panel.adButton = &Ui(ad).Width(96).Padding({8, 0}).Named("Upgrade for an ad").Object();
 }
 
 void DeclareSkillLooks(Engine::AssetStore& assets) {

@@ -389,7 +389,7 @@ void AddTest(const Ui& screen, EditorUI& ui, EditorWays& ways) {
   ways.result = &card.AddTitle("");
   ways.result->SetAlign(Engine::TextAlign::Center);
   card.AddButton(
-      "play", "Try again",
+      "play", "Play again",
       [&ways] {
         ways.Back();
         ways.Try();

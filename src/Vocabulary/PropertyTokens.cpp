@@ -42,7 +42,9 @@ class PropertyToken final : public Token {
   }
   Ref<Property> property;
 
-  std::string Name() const override { return property ? property->handlerName : ""; }
+  std::string Name() const override {
+    return property ? property->handlerName : _guid.empty() ? "" : "no longer available";
+  }
   std::string ValueString() const override { return Name(); }
   std::string ComparisonString() const override { return _guid; }  // rules may share a name
   std::shared_ptr<Engine::Sprite> Icon() const override {
@@ -65,34 +67,50 @@ class PropertyToken final : public Token {
 
 class ParameterToken final : public Token {
  public:
-  explicit ParameterToken(const TokenDefinition& definition, ParameterType* named = nullptr)
-      : Token(definition), type(named) {
+  ParameterToken(const TokenDefinition& definition, Ref<RuntimeLibrary> library,
+                 ParameterType* named = nullptr)
+      : Token(definition), _library(library), _type(named) {
     if (named) guid = named->guid;
   }
-  Ref<ParameterType> type;
   std::string guid;
 
+  // Null once it is deleted, though instances that were made before still hold it.
+  ParameterType* Type() const {
+    const bool isKept =
+        _type && _library && _library->GetRuntimeWithoutException<RuntimeBase>(guid).get() == _type.Get();
+    return isKept ? _type.Get() : nullptr;
+  }
+
   std::string Name() const override {
+    const ParameterType* type = Type();
     return type ? type->displayName : guid.empty() ? "" : "no longer available";
   }
   std::string ValueString() const override { return Name(); }
   std::string ComparisonString() const override { return guid; }
   void ReadFrom(const TokenData& data, RuntimeLibrary& library) override {
     guid = ReadText(data);
-    type = library.GetRuntimeWithoutException<ParameterType>(guid).get();
+    _library = &library;
+    _type = library.GetRuntimeWithoutException<ParameterType>(guid).get();
     // A running rule relies on its place; only damaged or hostile lines name it.
     const bool isForbidden =
-        type && library.rulePrototype && library.rulePrototype->IsInternalParameter(*type);
-    if (type && !isForbidden) return;
+        _type && library.rulePrototype && library.rulePrototype->IsInternalParameter(*_type);
+    if (_type && !isForbidden) return;
     Engine::Log::Warning("Token of parameter type not found: " + guid + " ");
-    type = nullptr;
+    _type = nullptr;
     if (isForbidden) guid.clear();
   }
   void WriteTo(TokenData& data) const override {
     Token::WriteTo(data);
     data.value = guid;
   }
-  RuleType ValueType() const { return type ? type->GetRuleType() : RuleType::Error; }
+  RuleType ValueType() const {
+    const ParameterType* type = Type();
+    return type ? type->GetRuleType() : RuleType::Error;
+  }
+
+ private:
+  Ref<RuntimeLibrary> _library;
+  Ref<ParameterType> _type;
 };
 
 bool IsEquivalent(const RuleType& type, const RuleType& other) {
@@ -151,12 +169,14 @@ class AnyPropertyTokenDefinition final : public LiteralTokenDefinition {
 
 class ParameterTokenDefinition : public TokenDefinition {
  public:
-  TokenPtr CreateToken() const override { return std::make_shared<ParameterToken>(*this); }
+  Ref<RuntimeLibrary> library;
+
+  TokenPtr CreateToken() const override { return std::make_shared<ParameterToken>(*this, library); }
   // Those that players gave to the edited rule.
   std::vector<TokenPtr> CreatePossibleTokens(ITokenFactory& factory) const override {
     std::vector<TokenPtr> tokens;
     for (const auto& type : dynamic_cast<TokenFactory&>(factory).rule->PublicParameterTypes())
-      tokens.push_back(std::make_shared<ParameterToken>(*this, type.get()));
+      tokens.push_back(std::make_shared<ParameterToken>(*this, library, type.get()));
     return tokens;
   }
 
@@ -178,7 +198,7 @@ class ParameterTokenDefinition : public TokenDefinition {
       for (const auto& type : property->ParameterTypes())
         if (type->isPerInstance && (withReadOnly || !type->isReadOnly) &&
             !place.rule->IsInternalParameter(*type))
-          tokens.push_back(std::make_shared<ParameterToken>(*this, type.get()));
+          tokens.push_back(std::make_shared<ParameterToken>(*this, library, type.get()));
     return tokens;
   }
 };
@@ -267,7 +287,8 @@ Instance* TargetOf(const RuleValue& value) {
 
 const ParameterType* ChangedSetting(const Token& token) {
   const auto* named = dynamic_cast<const ParameterToken*>(&token);
-  return named && typeid(named->Definition()) == typeid(SetParameterTokenDefinition) ? named->type.Get() : nullptr;
+  return named && typeid(named->Definition()) == typeid(SetParameterTokenDefinition) ? named->Type()
+                                                                                     : nullptr;
 }
 
 // ---- The component of an instance
@@ -349,17 +370,22 @@ void RegisterPropertyTokens(Vocabulary& words) {
   words.Add<AnyPropertyTokenDefinition>({"0cd6d95d-8573-476f-bb47-5fdf2e044522", "AnyPropertyTokenDefinition",
                                          "any property", "TokenAnyProperty"},
                                         [&](auto& entry) { entry.library = library.get(); });
+  const auto knowsLibrary = [&](ParameterTokenDefinition& entry) { entry.library = library.get(); };
   words.Add<GetParameterTokenDefinition>(
-      {"1bd4f909-f589-4a53-a6cb-100040f9623e", "GetParameterTokenDefinition", "setting", "TokenParameter"});
-  words.Add<SetParameterTokenDefinition>({"379c82f3-eff8-4ee8-b144-ba72688c4dc9",
-                                          "SetParameterTokenDefinition", "change setting",
-                                          "TokenSetParameter"});
-  words.Add<GetLocalParameterTokenDefinition>({"9e94f28c-5f2f-41fa-9564-5940177a2284",
-                                               "GetLocalParameterTokenDefinition", "own setting",
-                                               "TokenLocalParameter"});
-  words.Add<SetLocalParameterTokenDefinition>({"ccbe1ae4-4ba4-42b9-bf3a-6f7f5be3f229",
-                                               "SetLocalParameterTokenDefinition", "change own setting",
-                                               "TokenSetLocalParameter"});
+      {"1bd4f909-f589-4a53-a6cb-100040f9623e", "GetParameterTokenDefinition", "setting", "TokenParameter"},
+      knowsLibrary);
+  words.Add<SetParameterTokenDefinition>(
+      {"379c82f3-eff8-4ee8-b144-ba72688c4dc9", "SetParameterTokenDefinition", "change setting",
+       "TokenSetParameter"},
+      knowsLibrary);
+  words.Add<GetLocalParameterTokenDefinition>(
+      {"9e94f28c-5f2f-41fa-9564-5940177a2284", "GetLocalParameterTokenDefinition", "own setting",
+       "TokenLocalParameter"},
+      knowsLibrary);
+  words.Add<SetLocalParameterTokenDefinition>(
+      {"ccbe1ae4-4ba4-42b9-bf3a-6f7f5be3f229", "SetLocalParameterTokenDefinition", "change own setting",
+       "TokenSetLocalParameter"},
+      knowsLibrary);
 }
 
 }  // namespace Kelbo

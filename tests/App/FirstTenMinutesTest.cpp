@@ -93,7 +93,7 @@ void LoseATest(Newcomer& maker) {
   maker.player->Down(1, {114, 114}).Move(1, {175, 114}).Finish();
   EXPECT_TRUE(maker.WaitFor("Lost", 10));
   maker.player->Up(1).Finish();
-  maker.Tap("Try again", 0.05f);
+  maker.Tap("Play again", 0.05f);
   EXPECT_FALSE(maker.Shows("Lost"));
   maker.TapIcon("edit");
 }

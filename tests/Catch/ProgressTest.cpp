@@ -7,6 +7,7 @@
 #include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Characters/CreatureCollection.h"
 #include "Catch/Characters/EnemyData.h"
+#include "Catch/Chests/DropTable.h"
 #include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Heroes/ActiveHeroHandler.h"
@@ -19,6 +20,7 @@
 #include "Catch/Player/Skill.h"
 #include "Catch/Quests/BadgeQuestManager.h"
 #include "Catch/Quests/CatchQuestConditionChecker.h"
+#include "Catch/Quests/CountingConditions.h"
 #include "Catch/Quests/DailyQuestManager.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Ship/ShipConfig.h"
@@ -136,7 +138,8 @@ TEST_F(ProgressTest, ADaysQuestsBringItsChestAndFifteenALargerOne) {
   game.Tap("Today");
   game.Tap("Claim daily chest", 2);
   OpenChest();
-  EXPECT_GT(game.Coins(), coins);
+  EXPECT_GT(Gems(), gems);
+  EXPECT_EQ(game.Coins(), coins) << "they are worth something else in each world";
   game.Tap("Today");
   EXPECT_FALSE(game.Shows("Claim daily chest"));
   game.Tap("Claim mega chest", 2);
@@ -148,6 +151,25 @@ TEST_F(ProgressTest, ADaysQuestsBringItsChestAndFifteenALargerOne) {
   game.app.RunFrames(3);
   EXPECT_EQ(dailies.CompletedDailyQuests(), 0);
   EXPECT_EQ(dailies.save()->questData.size(), 3u);
+}
+
+TEST_F(ProgressTest, ADayAsksForNothingThatLivesElsewhere) {
+  const auto isRolled = [&](const char* condition) {
+    const auto quest =
+        game.app.assets.Declare<CatchQuest>(std::string("daily ") + condition, [&](CatchQuest& made) {
+          made.baseGuid = condition;
+          made.condition = Get<SuckEnemyQuestCondition>(condition);
+        });
+    game.app.assets.Get<DropTable>("dailyQuests")->drops.push_back({quest, {}, 1000000, false, true, {}});
+    now = now + Engine::TimeSpan::Days(1);
+    game.app.RunFrames(3);
+    const auto& rolled = DailyQuestManager::Instance()->save()->questData;
+    EXPECT_EQ(rolled.size(), 3u);
+    return std::ranges::any_of(rolled, [&](const auto& entry) { return entry->questGuid == condition; });
+  };
+  EXPECT_FALSE(isRolled("penguins"));  // of the next world
+  EXPECT_FALSE(isRolled("puffs"));     // beyond a bridge
+  EXPECT_TRUE(isRolled("catch-bees"));
 }
 
 TEST_F(ProgressTest, ABadgeIsClaimedOnceAllItsQuestsAreDone) {

@@ -3,12 +3,14 @@
 #include "Catch/Ads/AdsManager.h"
 #include "Catch/Boss/MiniBossNode.h"
 #include "Catch/Buildings/BuildingSave.h"
+#include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Chests/Chest.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Raids/RaidSequence.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Catch/Util/SceneTravel.h"
 #include "Engine/Scene/Template.h"
+#include "Scenes/CatchArenas.h"
 #include "tests/Catch/ScreenGame.h"
 #include "tests/Catch/WorldGame.h"
 
@@ -133,6 +135,28 @@ TEST_F(RaidTest, AFloorWithoutCreaturesIsClearedAndTheHoldIsKept) {
   SceneTravel::ReturnToWorld();
   app.RunFrames(3);
   EXPECT_EQ(Player().currentCargo().At("creature-slime"), 2);
+}
+
+TEST_F(RaidTest, ATicketIsPaidForABurrowThatOpens) {
+  const auto ticket = app.assets.Get<Currency>("raidTicket");
+  const auto enter = [&] {
+    for (auto* slot : app.scenes.FindAll<CatchBuildingSlot>())
+      if (slot->guid == "place-burrow") {
+        slot->buildingSave()->ForceConstruct();
+        slot->GoToState();
+      }
+    app.RunFrames(2);
+    Tap("Go down");
+  };
+  bank->Add(ticket, 1);
+  const IdleNum tickets = bank->Get(ticket);
+  app.scenes.Declare(Scenes::CatchRaid, [](Engine::Scene&) { throw Engine::Error("It is broken."); });
+  enter();
+  ReachHub();
+  EXPECT_EQ(bank->Get(ticket), tickets);
+  app.scenes.Declare(Scenes::CatchRaid, Scenes::BuildCatchRaid);
+  enter();
+  EXPECT_EQ(bank->Get(ticket), tickets - 1);
 }
 
 // ---- Whether the boss is there

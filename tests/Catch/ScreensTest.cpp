@@ -77,7 +77,13 @@ TEST_F(ScreensTest, TheHubShowsPlayerAndQuest) {
   player.isFull = true;
   player.cargo.Set("test-slime", 3);
   player.cargo.Set(game.bank->softCurrency->guid, 10);
+  for (const char* stock : {"wood", "shipPart"}) game.bank->Add(game.app.assets.Get<Currency>(stock), 12500);
   game.app.RunFrames(30);
+  for (const auto* label : game.app.scenes.FindAll<Engine::Label>()) {
+    if (label->Text() != "12.5K") continue;
+    EXPECT_LT(label->TextBounds().height, 24) << "a number stays on one line";
+  }
+  EXPECT_TRUE(game.ShowsText("12.5K"));
   EXPECT_TRUE(game.ShowsText("2/5"));
   EXPECT_TRUE(game.ShowsText("12%"));  // halves go to the even neighbour
   EXPECT_TRUE(game.ShowsText("25"));   // 3 x 5 and the 10 that lie there as coins
@@ -138,16 +144,17 @@ TEST_F(ScreensTest, SettingsHelpThoseWhoAreStuck) {
   EXPECT_EQ(quests.skipped, 1);
 }
 
-TEST_F(ScreensTest, AChestPaysOnce) {
+// At once: who closes the game before it is open could not come again.
+TEST_F(ScreensTest, WhatWasEarnedIsPaidOnceBeforeItsChestIsOpen) {
+  const IdleNum before = game.Coins();
   Give(nullptr, {{game.bank->softCurrency, 30}, {game.bank->hardCurrency, 3}});
   EXPECT_THAT(ScreenCheck(game.app, "catch-chest").InAllShapes(), IsEmpty());
-  const IdleNum before = game.Coins();
+  EXPECT_EQ(game.Coins(), before + 30);
   EXPECT_FALSE(game.Shows("Claim"));
   game.Tap("Open");
   game.Tap("Chest");  // hurries it
   game.app.RunFrames(30);
   EXPECT_THAT(ScreenCheck(game.app, "catch-chest-open").InAllShapes(), IsEmpty());
-  EXPECT_EQ(game.Coins(), before);
   game.Tap("Claim", 2);
   EXPECT_EQ(game.Coins(), before + 30);
   EXPECT_EQ(completed, 1);
@@ -185,14 +192,14 @@ TEST_F(ScreensTest, ADoneChestMayAskForTheNextOne) {
   Give(nullptr, {{game.bank->softCurrency, 1}});
   const auto pending = game.app.assets.Get<PendingChest>();
   pending->onComplete = [&] { Give(nullptr, {{game.bank->softCurrency, 2}}); };
-  const IdleNum before = game.Coins();
+  const IdleNum before = game.Coins();  // with the first one
   for (int i = 0; i < 2; ++i) {
     EXPECT_EQ(CatchFSM::currentState(), CatchState::Chest);
     game.Tap("Open");
     game.app.RunFrames(90);
     game.Tap("Claim");
   }
-  EXPECT_EQ(game.Coins(), before + 3);
+  EXPECT_EQ(game.Coins(), before + 2);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
 }
 
@@ -330,12 +337,13 @@ TEST_F(ScreensTest, SmallPiecesFollowWhatTheyShow) {
   world.icon = &screen.AddImage(nullptr, {20, 20});
   world.title = add("");
   world.locked = &add("locked")->Object();
+  world.here = &add("You are here")->Object();
   world.Object().SetActive(true);
-  EXPECT_TRUE(world.locked->IsActive());
+  EXPECT_TRUE(world.locked->IsActive() && !world.here->IsActive());
   world.Object().SetActive(false);
   world.data = CatchWorldData::WithIndex(0);
   world.Object().SetActive(true);
-  EXPECT_FALSE(world.locked->IsActive());
+  EXPECT_TRUE(!world.locked->IsActive() && world.here->IsActive());
   EXPECT_EQ(world.title->Text(), "Meadow");
 }
 

@@ -83,6 +83,7 @@ TEST_F(ShopTest, DailyItemsAreSoldOnceADay) {
   };
   buy();
   EXPECT_TRUE(first.purchasedPanel->IsActive());
+  EXPECT_FALSE(items[1]->purchasedPanel->IsActive()) << "what is sold there is something else";
   const IdleNum coins = game.Coins(), gems = Gems();
   buy();
   EXPECT_TRUE(game.Coins() == coins && Gems() == gems);

@@ -43,12 +43,12 @@ TEST(EditorTest, BlocksArePlacedPaintedAndFilled) {
   game.TapButton("Brick");
   game.TapButton("paint");
   game.Drag(On(-4, -3), On(4, -3));
-  for (int x = -2; x <= 4; ++x) EXPECT_EQ(game.BlockAt(x, 0, -3), "Brick") << x;
+  for (int x = -4; x <= 4; ++x) EXPECT_EQ(game.BlockAt(x, 0, -3), "Brick") << x;
   // However quick the finger is.
   Engine::ScriptedInput(game.app.System<Engine::Input>())
       .Drag(game.OnScreen(On(-4, -5)), game.OnScreen(On(4, -5)), 0.2f)
       .Finish();
-  for (int x = -2; x <= 3; ++x) EXPECT_EQ(game.BlockAt(x, 0, -5), "Brick") << x;
+  for (int x = -4; x <= 3; ++x) EXPECT_EQ(game.BlockAt(x, 0, -5), "Brick") << x;
 
   game.TapButton("fill");
   // A stroke runs through the middle of its layer.

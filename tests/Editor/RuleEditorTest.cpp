@@ -6,8 +6,10 @@
 #include "EditorUI/EditorPages.h"
 #include "EditorUI/EditorUI.h"
 #include "EditorUI/Parameters/ExecutionOrderView.h"
+#include "EditorUI/Parameters/ParameterTypeList.h"
 #include "EditorUI/Rules/FunctionUI.h"
 #include "EditorUI/Rules/PossibleTokensUI.h"
+#include "EditorUI/Rules/RulePages.h"
 #include "EditorUI/Rules/TokenInputs.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Json.h"
@@ -385,6 +387,45 @@ TEST(RuleEditorTest, OffersEachFunction) {
   game.TapButton("+ Line");
   writer.TapWord("New function 2");
   EXPECT_EQ(game.Complaints(), "");
+}
+
+// What is deleted is gone from the lines that use it, before any test of the game.
+TEST(RuleEditorTest, LinesTellWhatWasDeleted) {
+  EditorGame game({}, StarGarden);
+  Writer writer(game);
+  const Rule& rule = BeginRule(game, "Hero");
+  const auto change = [&](const std::function<void()>& action) {
+    game.TapButton("more");
+    game.Run(0.3f);
+    action();
+    game.TapButton("close");
+    game.Run(0.3f);
+  };
+  auto& values = *game.app.scenes.FindFirst<ParameterTypeListUI>(true);
+  auto& pages = *game.app.scenes.FindFirst<RuleStatementSelectUI>(true);
+  change([&] {
+    game.TapButton("Page");
+    pages.AddCallable();
+    pages.SelectPage(0);
+    values.AddParameterType();
+    rule.PublicParameterTypes().back()->displayName = "Courage";
+  });
+  game.TapButton("Write the first line");
+  writer.TapWord("Courage");
+  game.TapButton("+ Line");
+  writer.TapWord("New function");
+  const auto faults = [&] {
+    int count = 0;
+    for (const auto* label : game.app.scenes.FindAll<Engine::Label>())
+      count += label->IsLive() && label->Text() == "Something in this line was deleted. Choose another word.";
+    return count;
+  };
+  EXPECT_EQ(faults(), 0);
+  change([&] { values.RemoveLastParameterType(); });
+  EXPECT_EQ(faults(), 1);
+  change([&] { pages.RemovePage(1); });
+  EXPECT_EQ(faults(), 2);
+  game.TakePicture("deleted-words");
 }
 
 TEST(RuleEditorTest, OffersOnlyWhatMakesSense) {

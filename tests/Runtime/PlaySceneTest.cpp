@@ -368,6 +368,10 @@ TEST_F(PlaySceneTest, LooksOfWorldsAreReady) {
   horizon.Rebuild({app.assets.Get<MaterialData>("horizon/grass"), -3});
   EXPECT_TRUE(horizon.renderer->IsEnabled());
   EXPECT_EQ(horizon.GetTransform().Position().y, -3);
+  const auto shadows = [&] { return horizon.renderer->materials[0]->values.GetFloat("_Shadows", 1); };
+  EXPECT_EQ(shadows(), 1);
+  horizon.Rebuild({app.assets.Get<MaterialData>("horizon/grass"), -20});
+  EXPECT_EQ(shadows(), 0) << "islands in the air are too far away";
   horizon.Rebuild({app.assets.Get<MaterialData>("horizon/none"), -3});
   EXPECT_FALSE(horizon.renderer->IsEnabled());
 

@@ -68,22 +68,24 @@ PackedGame MakeLavaTower() {
   game.AddControls(true);
   game.Add("Coins", "Score");
 
-  // Row by row; the value counts them.
+  // Row by row; the value counts them. First there is time to look around.
   game.AddRule("Game", "The lava rises", R"(
     if ( ( game time ) > 0.5 ) once
       game say_for 'Climb! The lava is rising.' 4
     end
     if game every 1.5
-      set row ( game game_value 'lava' ) + 3
-      set column -8
-      while column < 8
-        set place math make_vector column ( row + 0.5 ) 0
-        if ( game block_at place ) = 0
-          game set_block_at place 15
+      if ( ( game time ) > 6 )
+        set row ( game game_value 'lava' ) + 3
+        set column -8
+        while column < 8
+          set place math make_vector column ( row + 0.5 ) 0
+          if ( game block_at place ) = 0
+            game set_block_at place 15
+          end
+          set column column + 1
         end
-        set column column + 1
+        game set_game_value 'lava' ( row - 2 )
       end
-      game set_game_value 'lava' ( row - 2 )
     end
   )");
   game.AddRule("Hero", "Lava burns", R"(

@@ -32,9 +32,9 @@ void CatchKit::ShowIn(const Ui& element, CatchState state) {
   element.Hidden().Object().AddComponent<StateObject>().state = state;
 }
 
-static void PlacePanel(Engine::RectTransform& element, ScreenShape shape) {
+static void PlacePanel(Engine::RectTransform& element, ScreenShape shape, float height) {
   const bool isWide = shape != ScreenShape::Upright;
-  element.SetAnchors({isWide ? 0.5f : 0, 0}, {1, isWide ? 1 : 0.66f});
+  element.SetAnchors({isWide ? 0.5f : 0, 0}, {1, isWide ? 1 : height});
   element.SetOffsets({8, 8}, {-8, -8});
 }
 
@@ -44,7 +44,9 @@ Ui CatchKit::AddPanelFrame(const Ui& canvas, const PanelLook& look) {
   panel.Floating(24);
   ShowIn(panel, look.state);
   Engine::RectTransform& place = panel.Element();
-  Kit::OnShape(panel, [&place](ScreenShape shape) { PlacePanel(place, shape); });
+  Kit::OnShape(panel, [&place, height = look.isLow ? 0.55f : 0.66f](ScreenShape shape) {
+    PlacePanel(place, shape, height);
+  });
 
   const Ui column = panel.AddColumn().Padding({16, 16, 16, 10}).Spacing(10).Fill();
   const Ui head = column.AddRow().Spacing(10).Height(Theme::Get().controlHeight).Named("Head");

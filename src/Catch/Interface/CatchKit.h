@@ -45,6 +45,7 @@ struct PanelLook {
   std::vector<std::shared_ptr<Currency>> currencies;  // whose balances it shows
   // Otherwise nothing but what is in it leads out.
   bool canClose = true;
+  bool isLow = false;  // little more than half of an upright screen is enough
 };
 // Shown in its state only. Covers the lower two thirds of an upright screen, the right
 // half of others, and leaves the world in sight. Gives its column.

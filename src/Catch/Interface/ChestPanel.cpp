@@ -87,13 +87,17 @@ void ClaimView::ClaimRewards() {
 
 // ---- What is in it
 
-void ClaimReward::Init(Quality quality, std::vector<CostIdleNum> rewards, std::function<void()> onClaimed) {
+void ClaimReward::Init(Quality quality, std::vector<CostIdleNum> rewards, std::function<void()> onClaimed,
+                       bool isPaid) {
   Prepare(quality, std::move(onClaimed));
   _rewards = std::move(rewards);
+  _isPaid = isPaid;
   FillRows<CostUI>(Object(), _rewards.size(), [&](CostUI& row, size_t i) { row.SetReward(_rewards[i]); });
 }
 
-void ClaimReward::Pay() { Engine::App::Current().assets.Get<Bank>()->Add(_rewards); }
+void ClaimReward::Pay() {
+  if (!_isPaid) Engine::App::Current().assets.Get<Bank>()->Add(_rewards);
+}
 
 void ClaimHero::Init(Quality quality, const Chest& heroChest, std::function<void()> onClaimed) {
   Prepare(quality, std::move(onClaimed));
@@ -118,7 +122,15 @@ void ChestPanel::OnEnabled() {
   else if (chest)
     claimReward->Init(chest->quality, chest->GetRewards(0, 0), onClaimed);
   else
-    claimReward->Init(Quality::Common, _pendingChest->hardCodedRewards, onClaimed);
+    ShowEarned(onClaimed);
+}
+
+// The ad was watched, or the wheel has turned: whoever closes the game now could not
+// come again for it.
+void ChestPanel::ShowEarned(std::function<void()> onClaimed) {
+  const auto rewards = std::exchange(_pendingChest->hardCodedRewards, {});
+  Engine::App::Current().assets.Get<Bank>()->Add(rewards);
+  claimReward->Init(Quality::Common, rewards, std::move(onClaimed), true);
 }
 
 void ChestPanel::OnFinishClaim() {

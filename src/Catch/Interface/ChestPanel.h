@@ -49,16 +49,18 @@ class ClaimView : public Engine::Component {
   bool _isOpening = false;
 };
 
-// Currencies, which the player gets on claiming them.
+// Currencies, which the player gets on claiming them, unless they are paid already.
 class ClaimReward : public ClaimView {
  public:
-  void Init(Quality quality, std::vector<CostIdleNum> rewards, std::function<void()> onClaimed);
+  void Init(Quality quality, std::vector<CostIdleNum> rewards, std::function<void()> onClaimed,
+            bool isPaid = false);
 
  protected:
   void Pay() override;
 
  private:
   std::vector<CostIdleNum> _rewards;
+  bool _isPaid = false;
 };
 
 // Heroes, who are the player's as soon as the chest shows.
@@ -76,6 +78,8 @@ class ChestPanel : public StatePanel {
   void OnFinishClaim();
 
  private:
+  void ShowEarned(std::function<void()> onClaimed);
+
   std::shared_ptr<PendingChest> _pendingChest;
 };
 

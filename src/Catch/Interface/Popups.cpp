@@ -93,6 +93,7 @@ void PurchaseConfirmPopup::SetItem(const ShopItem& item) {
   SetText(header, item.title);
   ShowBody("");
   ShowIcon(item.icon());
+  if (icon && !items.empty() && items[0].currency) icon->color = items[0].currency->color;
   SetText(quantityText, "x" + std::to_string(items.size() == 1 ? items[0].amount : 1));
   purchaseButton->SetData(item.cost, true, [this] { Confirm(); });
 }

@@ -106,6 +106,7 @@ void WorldItem::ChangeWorld(int index) {
 
 void WorldItem::OnEnabled() {
   const bool isLocked = IsLocked(int(data->index));
+  here->SetActive(Engine::App::Current().assets.Get<CurrentCatchWorld>()->current() == data);
   title->SetText(data->title);
   icon->sprite = data->icon;
   icon->color = isLocked ? lockedColor : unlockedColor;

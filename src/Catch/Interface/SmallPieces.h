@@ -88,7 +88,7 @@ class WorldItem : public Engine::Component {
   std::shared_ptr<CatchWorldData> data;
   Engine::Ref<Engine::Image> icon;
   Engine::Ref<Engine::Label> title;
-  Engine::Ref<Engine::SceneObject> locked;
+  Engine::Ref<Engine::SceneObject> locked, here;
   Engine::Color unlockedColor = Engine::Color::White, lockedColor = Engine::Color::Gray;
 
   // Goes there, if the player has come so far.

@@ -32,6 +32,8 @@ class CatchQuestConditionBase : public Engine::Asset {
   virtual std::shared_ptr<Engine::Sprite> icon() const { return _icon; }
   // What counts events remembers how many there were.
   virtual bool persistent() const { return false; }
+  // False where the player can reach nothing that counts, in the world where he is.
+  virtual bool isPossibleHere() const { return true; }
   virtual CatchQuestConditionChecker& AddChecker(Engine::SceneObject& manager) const = 0;
 
  protected:

@@ -37,6 +37,7 @@ std::string CatchEnemyQuestCondition::GetDescription(float) const {
   return "Deposit " + enemy->title + " at ship";
 }
 std::shared_ptr<Engine::Sprite> CatchEnemyQuestCondition::icon() const { return enemy->icon; }
+bool CatchEnemyQuestCondition::isPossibleHere() const { return QuestPlaces::IsAtHand(enemy); }
 
 class CatchEnemyQuestConditionChecker : public CheckerOf<CatchEnemyQuestCondition> {
  public:
@@ -59,6 +60,8 @@ std::string SuckEnemyQuestCondition::GetDescription(float) const {
 std::shared_ptr<Engine::Sprite> SuckEnemyQuestCondition::icon() const {
   return enemy && enemy->icon ? enemy->icon : _icon;
 }
+
+bool SuckEnemyQuestCondition::isPossibleHere() const { return QuestPlaces::IsAtHand(enemy); }
 
 class SuckEnemyQuestConditionChecker : public CheckerOf<SuckEnemyQuestCondition> {
  public:
@@ -85,6 +88,13 @@ void CollectLootQuestCondition::Describe(Engine::Fields<CollectLootQuestConditio
   f.Base<CatchQuestConditionBase>().Field("currency", &CollectLootQuestCondition::currency);
 }
 std::string CollectLootQuestCondition::GetDescription(float) const { return "Collect " + currency->title; }
+
+bool CollectLootQuestCondition::isPossibleHere() const {
+  return QuestPlaces::IsAtHand([this](const SceneObject& model) {
+    const auto* node = model.GetComponent<ResourceNodeController>();
+    return node && node->primaryResource == currency;
+  });
+}
 
 class CollectLootQuestConditionChecker : public CheckerOf<CollectLootQuestCondition> {
  public:
@@ -211,6 +221,7 @@ class LevelUpHeroQuestConditionChecker : public EventCounter<LevelUpHeroQuestCon
  public:
   void Begin() override { Count(CatchChannels::HeroLevelled); }
 };
+bool PlayMiniGameLevelQuestCondition::isPossibleHere() const { return QuestPlaces::HasMachine(); }
 class PlayMiniGameLevelQuestConditionChecker : public EventCounter<PlayMiniGameLevelQuestCondition> {
  public:
   void Begin() override { Count(CatchChannels::MachineWon); }

@@ -25,6 +25,7 @@ class CatchEnemyQuestCondition : public CountingCondition<class CatchEnemyQuestC
   std::shared_ptr<EnemyData> enemy;
   std::string GetDescription(float) const override;
   std::shared_ptr<Engine::Sprite> icon() const override;
+  bool isPossibleHere() const override;
 };
 
 // Creatures that come into the hold; without a kind all of them count.
@@ -34,6 +35,7 @@ class SuckEnemyQuestCondition : public CountingCondition<class SuckEnemyQuestCon
   std::shared_ptr<EnemyData> enemy;
   std::string GetDescription(float) const override;
   std::shared_ptr<Engine::Sprite> icon() const override;
+  bool isPossibleHere() const override;
 };
 
 class CollectLootQuestCondition : public CountingCondition<class CollectLootQuestConditionChecker> {
@@ -41,6 +43,7 @@ class CollectLootQuestCondition : public CountingCondition<class CollectLootQues
   static void Describe(Engine::Fields<CollectLootQuestCondition>& f);
   std::shared_ptr<Currency> currency;
   std::string GetDescription(float) const override;
+  bool isPossibleHere() const override;
 };
 
 class CollectGeneratorQuestCondition : public CountingCondition<class CollectGeneratorQuestConditionChecker> {
@@ -93,6 +96,7 @@ class PlayMiniGameLevelQuestCondition
     : public CountingCondition<class PlayMiniGameLevelQuestConditionChecker> {
  public:
   std::string GetDescription(float) const override { return "Beat any mini game level"; }
+  bool isPossibleHere() const override;
 };
 
 class PlayRaidLevelQuestCondition : public CountingCondition<class PlayRaidLevelQuestConditionChecker> {

@@ -55,6 +55,15 @@ static void DestroyChecker(DailyQuestSaveData& entry) {
   entry.questConditionChecker = nullptr;
 }
 
+// Those that can be done in the world where the player is.
+static std::vector<Drop> OnlyPossible(std::vector<Drop> quests) {
+  std::erase_if(quests, [](const Drop& drop) {
+    const auto quest = std::dynamic_pointer_cast<CatchQuest>(drop.object);
+    return quest && !quest->condition->isPossibleHere();
+  });
+  return quests;
+}
+
 void DailyQuestManager::VerifyQuests() {
   const auto* features = FeatureController::Instance();
   if (_save->dayHash == currentDayHash() || !_config->dailyQuests || !features ||
@@ -63,7 +72,9 @@ void DailyQuestManager::VerifyQuests() {
   _save->dayHash = currentDayHash();
   for (const auto& entry : _save->questData) DestroyChecker(*entry);
   _save->questData.clear();
-  for (const auto& [quest, quantity] : _config->dailyQuests->Roll<CatchQuest>(quests_per_day, 0, 0)) {
+  DropTable possible;
+  possible.drops = OnlyPossible(_config->dailyQuests->drops);
+  for (const auto& [quest, quantity] : possible.Roll<CatchQuest>(quests_per_day, 0, 0)) {
     if (!quest) continue;
     quest->CreateProceduralGuid();
     auto entry = std::make_shared<DailyQuestSaveData>();

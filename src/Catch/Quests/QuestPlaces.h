@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "Engine/Core/App.h"
@@ -35,6 +36,13 @@ Engine::SceneObject* Nearest(const Engine::Vector3& position, Match match) {
   }
   return nearest ? &nearest->Object() : nullptr;
 }
+
+// Whether such things grow or live where the player may go. True outside of the world,
+// where nobody can tell.
+bool IsAtHand(const std::function<bool(const Engine::SceneObject& model)>& isWanted);
+bool IsAtHand(const std::shared_ptr<EnemyData>& enemy);
+// Whether one of them is built.
+bool HasMachine();
 
 // Null where there is none.
 CatchBuildingSlot* FindSlot(const Building& building);

@@ -66,8 +66,7 @@ void RaidSummary::OnUpdate() {
 }
 
 void RaidSummary::OnRaid() {
-  _bank->Spend(raidTicketType, 1);
-  EnterRaid();
+  EnterRaid([bank = _bank, ticket = raidTicketType] { bank->Spend(ticket, 1); });
 }
 
 void RaidSummary::OnRaidAd() {
@@ -79,11 +78,11 @@ void RaidSummary::OnRaidAd() {
   });
 }
 
-void RaidSummary::EnterRaid() const {
+void RaidSummary::EnterRaid(std::function<void()> pay) const {
   const auto current = Assets().Get<CurrentRaid>();
   current->data = _raid;
   current->save = _save;
-  SceneTravel::LeaveWorld(CatchState::Raid, Scenes::CatchRaidSceneIndex, loadingUI);
+  SceneTravel::LeaveWorld(CatchState::Raid, Scenes::CatchRaidSceneIndex, loadingUI, std::move(pay));
 }
 
 // ---- Won

@@ -31,7 +31,7 @@ class RaidSummary : public BuildingPanel {
  private:
   void ShowLevel();
   void OnRaid();
-  void EnterRaid() const;
+  void EnterRaid(std::function<void()> pay = {}) const;
 
   std::shared_ptr<Raid> _raid;
 };

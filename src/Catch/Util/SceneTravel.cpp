@@ -24,11 +24,13 @@ static Engine::Task<> Open(int buildIndex) {
 }
 
 // The load ends whoever asked for it.
-static Engine::Task<> Leave(CatchState state, int buildIndex, [[maybe_unused]] LoadingBlock block) {
+static Engine::Task<> Leave(CatchState state, int buildIndex, [[maybe_unused]] LoadingBlock block,
+                            std::function<void()> onArrival) {
   Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::ExitScene)->Invoke();
   CatchFSM::ChangeState(state);
   const Engine::Task<> opening = Open(buildIndex);
   co_await opening;
+  if (onArrival) onArrival();
 }
 
 static Engine::Task<> Return() {
@@ -37,8 +39,11 @@ static Engine::Task<> Return() {
   CatchFSM::ChangeState(CatchState::Hub);
 }
 
-void SceneTravel::LeaveWorld(CatchState state, int buildIndex, const Engine::Ref<LoadingUI>& overlay) {
-  Leave(state, buildIndex, overlay ? overlay->CreateLoadingBlock("Loading") : LoadingBlock()).Detach();
+void SceneTravel::LeaveWorld(CatchState state, int buildIndex, const Engine::Ref<LoadingUI>& overlay,
+                             std::function<void()> onArrival) {
+  Leave(state, buildIndex, overlay ? overlay->CreateLoadingBlock("Loading") : LoadingBlock(),
+        std::move(onArrival))
+      .Detach();
 }
 
 void SceneTravel::ReturnToWorld() { Return().Detach(); }

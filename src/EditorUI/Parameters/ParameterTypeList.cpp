@@ -3,6 +3,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
+#include "Engine/Interface/Layout.h"
 #include "Engine/Text/Numbers.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/TextUtils.h"
@@ -56,7 +57,9 @@ ParameterTypeUI& ParameterTypeUI::AddTo(const Ui& parent) {
   made._nameText = &head.AddInput(
       "What is it called?", [&made](const std::string& name) { made._parameterType->displayName = name; });
   Ui(*made._nameText).Grow();
-  head.AddIconButton("trash", [&made] { made._callbacks.onDelete(made._parameterType->guid); });
+  Engine::Button& bin =
+      head.AddIconButton("trash", [&made] { made._callbacks.onDelete(made._parameterType->guid); });
+  bin.Object().GetInChildren<Engine::Icon>(true)->color = Engine::Theme::Get().danger;
   const Ui start = card.AddColumn().Spacing(8);
   start.AddSmallText("At first it is");
   auto& factory = start.Get<ParameterUIFactory>();
@@ -66,7 +69,8 @@ ParameterTypeUI& ParameterTypeUI::AddTo(const Ui& parent) {
   const Ui limits = card.AddRow().Spacing(8);
   made._limits = &limits.Object();
   const auto add = [&](const char* word, bool isMax) {
-    Ui(limits.AddSmallText(word)).Width(isMax ? 20 : 40);
+    // The fields take all that they get.
+    Ui(limits.AddSmallText(word)).Get<Engine::LayoutElement>().min.x = isMax ? 18 : 34;
     Engine::TextField& field = limits.AddInput("0");
     field.filter = TMProUtils::OnValidateCharacterForInputField;
     field.onEndEdit.Add([&made, isMax](const std::string& text) { made.SetLimit(isMax, text); });
@@ -176,7 +180,10 @@ void ParameterTypeListUI::Reload() {
     ++count;
     ParameterTypeUI::AddTo(Ui(*_content))
         .Initialize(type, _isOverrideAllowed, _state,
-                    {[this](const std::string& guid) { RemoveParameterType(guid); },
+                    {[this](const std::string& guid) {
+                       ask("Delete this value? Lines that use it stop working.",
+                           [this, guid] { RemoveParameterType(guid); });
+                     },
                      [this, type] { OnDefaultValueUpdated(*type); }});
   }
   _hint->SetActive(count == 0);

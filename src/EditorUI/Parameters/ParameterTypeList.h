@@ -62,6 +62,9 @@ class ParameterTypeListUI final : public Engine::Component {
   ParameterTypeListUI();
   static ParameterTypeListUI& AddTo(const Engine::Ui& parent);
 
+  // Whoever is asked runs the action, or not.
+  std::function<void(std::string question, std::function<void()> action)> ask;
+
   // The state is that of the edited thing; it may be absent.
   void LoadRule(std::shared_ptr<Rule> rule, bool isOverrideAllowed, std::shared_ptr<PropertyState> state);
   // Of the kind that is chosen.

@@ -84,7 +84,11 @@ static std::string WhatDoesNotFit(const Tokens& tokens) {
   return "These words do not fit together.";
 }
 
+static bool IsDeleted(const TokenPtr& token) { return token->ValueString() == "no longer available"; }
+
 std::string LineCheck::Find(const Tokens& tokens, RuleType& type) const {
+  if (std::ranges::any_of(tokens, IsDeleted))
+    return "Something in this line was deleted. Choose another word.";
   FirstError error;
   try {
     _parser.Load(tokens, error);

@@ -108,12 +108,13 @@ RuleUI& RuleUI::AddTo(const Ui& parent, std::function<void()> onBack) {
 
   made._statementList = &SidePanel::AddTo(parent, "This rule");
   made._statementList->heightShare = 0.75f;
-  auto& list = StatementListUI::AddTo(made._statementList->Content(), *made._statementSelectUI);
-  list.ask = [&made](std::string question, std::function<void()> action) {
+  const auto ask = [&made](std::string question, std::function<void()> action) {
     made.Ask(std::move(question), std::move(action));
   };
+  StatementListUI::AddTo(made._statementList->Content(), *made._statementSelectUI).ask = ask;
   made._statementList->Content().AddSmallText("Values that each thing has for itself");
   made._parameterTypeList = &ParameterTypeListUI::AddTo(made._statementList->Content());
+  made._parameterTypeList->ask = ask;
   // Lines may use what was changed there, and call what has another name now.
   made._statementList->onHidden.Add(
       made, [&made] { made.LoadStatement(made._statementSelectUI->StatementIndex()); });

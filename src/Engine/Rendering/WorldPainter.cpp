@@ -284,8 +284,9 @@ void WorldPainter::SendInstances(const DrawList& list) {
 }
 
 // By what the surface needs.
-const GpuProgram& WorldPainter::LitProgram(bool hasTexture, bool hasLook) {
-  const bool hasShadows = _view.sunColor.w > 0;
+const GpuProgram& WorldPainter::LitProgram(const Material& material, bool hasLook) {
+  const bool hasTexture = Shown(material.mainTexture);
+  const bool hasShadows = _view.sunColor.w > 0 && material.values.GetFloat("_Shadows", 1) > 0;
   GpuProgram& program = _lit[hasTexture + 2 * hasShadows + 4 * hasLook];
   if (!program.id)
     program =
@@ -300,8 +301,7 @@ void WorldPainter::DrawBatches(std::span<const MeshBatch> batches) {
   glBindTexture(GL_TEXTURE_2D, _shadowMap);
   for (const MeshBatch& batch : batches) {
     const Material& material = *batch.material;
-    const GpuProgram& program =
-        material.shader == Shader::Lit ? LitProgram(Shown(material.mainTexture), batch.hasLook) : _unlit;
+    const GpuProgram& program = material.shader == Shader::Lit ? LitProgram(material, batch.hasLook) : _unlit;
     glUseProgram(program.id);
     SetBlend(material.blend);
     glDepthMask(!material.IsTransparent());

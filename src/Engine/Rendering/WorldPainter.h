@@ -56,7 +56,8 @@ class WorldPainter {
                     RenderTarget& target, const Rect& area);
 
   void SendInstances(const DrawList& list);
-  const GpuProgram& LitProgram(bool hasTexture, bool hasLook);
+  // No shadows fall on a material whose "_Shadows" is 0.
+  const GpuProgram& LitProgram(const Material& material, bool hasLook);
   void DrawBatches(std::span<const MeshBatch> batches);
   void DrawBatch(const MeshBatch& batch);
   void BeginEarly(size_t corners);
