@@ -53,7 +53,7 @@ void Function::UpdateCallTokens(const Callables& callables) {
         std::ranges::find_if(callables, [&](const auto& each) { return each->guid == token.callableGuid; });
     if (found == callables.end()) {
       token.type = RuleType::Error;
-      token.callableName = "no longer available";
+      token.callableName = Token::Unavailable;
       return;
     }
     token.type = RuleTypeOf((*found)->returnType);

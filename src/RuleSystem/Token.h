@@ -15,6 +15,9 @@ struct TokenData;
 // placements of the same entry; shared by lines, parse trees and compiled lists.
 class Token : public IToken {
  public:
+  // The name of one that speaks of something deleted.
+  static constexpr const char* Unavailable = "no longer available";
+
   explicit Token(const TokenDefinition& definition) : _definition(&definition) {}
 
   const TokenDefinition& Definition() const final { return *_definition; }

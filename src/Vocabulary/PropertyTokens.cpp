@@ -43,7 +43,7 @@ class PropertyToken final : public Token {
   Ref<Property> property;
 
   std::string Name() const override {
-    return property ? property->handlerName : _guid.empty() ? "" : "no longer available";
+    return property ? property->handlerName : _guid.empty() ? "" : Unavailable;
   }
   std::string ValueString() const override { return Name(); }
   std::string ComparisonString() const override { return _guid; }  // rules may share a name
@@ -83,7 +83,7 @@ class ParameterToken final : public Token {
 
   std::string Name() const override {
     const ParameterType* type = Type();
-    return type ? type->displayName : guid.empty() ? "" : "no longer available";
+    return type ? type->displayName : guid.empty() ? "" : Unavailable;
   }
   std::string ValueString() const override { return Name(); }
   std::string ComparisonString() const override { return guid; }

@@ -84,7 +84,7 @@ static std::string WhatDoesNotFit(const Tokens& tokens) {
   return "These words do not fit together.";
 }
 
-static bool IsDeleted(const TokenPtr& token) { return token->ValueString() == "no longer available"; }
+static bool IsDeleted(const TokenPtr& token) { return token->Name() == Token::Unavailable; }
 
 std::string LineCheck::Find(const Tokens& tokens, RuleType& type) const {
   if (std::ranges::any_of(tokens, IsDeleted))
