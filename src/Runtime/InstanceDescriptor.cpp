@@ -8,7 +8,9 @@
 namespace Kelbo {
 namespace {
 
-// Games come from strangers, and physics and navigation compute with these.
+// Games come from strangers, and physics and navigation compute with these. Things may
+// get farther while they play; stored games keep within the same bounds.
+constexpr float farthest = 1e6f, largest = 1e4f;
 Engine::Vector3 Bounded(Engine::Vector3 vector, float limit) {
   auto bounded = [&](float value) { return std::isfinite(value) ? Engine::Clamp(value, -limit, limit) : 0; };
   return {bounded(vector.x), bounded(vector.y), bounded(vector.z)};
@@ -53,9 +55,9 @@ void InstanceDescriptor::ReadFrom(const InstanceData& data, RuntimeLibrary& libr
   // Fails again, so that whoever reads the list learns why.
   if (InstanceData again; data.unread) Engine::FromValue(again, *data.unread);
   info.name = data.name;
-  info.position = Bounded(Engine::Vector3(data.position) + Engine::Vector3::Up * data.height, 1e6f);
-  info.rotation = Bounded(data.rotation, 1e6f);
-  info.scale = Bounded(data.scale, 1e4f);
+  info.position = Bounded(Engine::Vector3(data.position) + Engine::Vector3::Up * data.height, farthest);
+  info.rotation = Bounded(data.rotation, farthest);
+  info.scale = Bounded(data.scale, largest);
   info.isEnabled = data.isVisible;
   overrides.clear();
   for (const ParameterOverrideData& stored : data.overrides) {
@@ -69,9 +71,9 @@ void InstanceDescriptor::WriteTo(InstanceData& data) const {
   data.guid = info.guid;
   data.entityGuid = info.entityGuid;
   data.name = info.name;
-  data.position = info.position;
-  data.rotation = info.rotation;
-  data.scale = info.scale;
+  data.position = Bounded(info.position, farthest);
+  data.rotation = Bounded(info.rotation, farthest);
+  data.scale = Bounded(info.scale, largest);
   data.isVisible = info.isEnabled;
   StorageHelper::WriteToData(overrides, data.overrides);
 }

@@ -227,9 +227,11 @@ TEST_F(StoredGameTest, PlacesOfStrangersAreBounded) {
   EXPECT_EQ(descriptor.info.position, Engine::Vector3(0, 2.5f, 1e6f));
   EXPECT_EQ(descriptor.info.scale, Engine::Vector3(0, 1, -1));
   EXPECT_TRUE(descriptor.overrides.empty());
+  descriptor.info.position.x = 2e6f;  // it went there
   InstanceData written;
   descriptor.WriteTo(written);
   EXPECT_EQ(written.height, 0);
+  EXPECT_EQ(Engine::Vector3(written.position).x, 1e6f);
 }
 
 }  // namespace
