@@ -28,7 +28,7 @@ class GameEditorCameraMovement final : public Engine::Component {
   Engine::Vector2 initialOrbit{0, 45};  // yaw and pitch
   Engine::Vector2 sideOrbit{0, 10};     // for levels that stand upright
   Engine::Ref<RoomManager> rooms;
-  float dragOrbitSensitivity = 0.35f;   // degrees for each pixel
+  float dragOrbitSensitivity = 0.35f;  // degrees for each pixel
   float twistOrbitSensitivity = 1;
   // So far a pinch may zoom and still turn the view.
   float distanceGestureThreshold = 1.5f;

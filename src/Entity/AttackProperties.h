@@ -10,7 +10,7 @@
 namespace Engine {
 class AssetStore;
 class Template;
-}
+}  // namespace Engine
 
 // What characters do with the weapon that the player holds.
 namespace Kelbo {

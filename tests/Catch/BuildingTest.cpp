@@ -254,9 +254,7 @@ struct BuildingScreensTest : testing::Test {
   PlayerFolder folder;
   ScreenGame game{folder.path};
 
-  void SetUp() override {
-    game.Start();
-  }
+  void SetUp() override { game.Start(); }
   CatchBuildingSlot& Open(const char* place) {
     for (auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>()) {
       if (slot->guid != place) continue;

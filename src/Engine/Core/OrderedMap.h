@@ -122,7 +122,8 @@ class OrderedMap {
 
   V& Append(K key, V value) {
     _entries.emplace_back(std::move(key), std::move(value));
-    if (_entries.size() > linear) {
+    // Once there are slots they are used until Clear, however few entries are left.
+    if (!_slots.empty() || _entries.size() > linear) {
       if (_entries.size() * 2 > _slots.size())
         Reindex();
       else

@@ -23,8 +23,8 @@ class Ref {
     if (object) _life = LifeOf(*object);
   }
   template <class U>
-    requires std::convertible_to<U*, T*> && (!std::same_as<U, T>)
-  Ref(const Ref<U>& other) : _object(other.Get()) {
+  requires std::convertible_to<U*, T*> &&(!std::same_as<U, T>)Ref(const Ref<U>& other)
+      : _object(other.Get()) {
     if (_object) _life = other.GetLife();
   }
 

@@ -37,8 +37,7 @@ class Routine {
   class promise_type {
    public:
     Routine get_return_object() {
-      auto state =
-          std::make_shared<RoutineState>(std::coroutine_handle<promise_type>::from_promise(*this));
+      auto state = std::make_shared<RoutineState>(std::coroutine_handle<promise_type>::from_promise(*this));
       _state = state;
       return Routine(std::move(state));
     }

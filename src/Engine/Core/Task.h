@@ -221,10 +221,8 @@ class CompletionSource {
     if (!IsDone()) _state->Finish(std::move(failure));
   }
   template <class E>
-    requires std::is_base_of_v<std::exception, E>
-  void Fail(const E& error) const {
-    Fail(std::make_exception_ptr(error));
-  }
+  requires std::is_base_of_v<std::exception, E>
+  void Fail(const E& error) const { Fail(std::make_exception_ptr(error)); }
 
  private:
   std::shared_ptr<TaskResult<T>> _state = std::make_shared<TaskResult<T>>();

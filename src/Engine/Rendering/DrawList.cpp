@@ -152,8 +152,9 @@ void DrawList::AddMesh(const MeshRenderer& renderer, const RenderView& view) {
     // as they are large.
     const Vector3 middle = count == 1 ? bounds.center : world.MultiplyPoint(MiddleOf(*mesh, i));
     const float depth = std::max(view.DepthOf(middle), bounds.extents.Length());
-    _opaqueItems.push_back({StepOf(depth) << 58 | Short(material, 26) << 32 | Short(mesh, 24) << 8 | (i & 255),
-                            depth, &renderer, mesh, i});
+    _opaqueItems.push_back(
+        {StepOf(depth) << 58 | Short(material, 26) << 32 | Short(mesh, 24) << 8 | (i & 255), depth, &renderer,
+         mesh, i});
   }
 }
 
