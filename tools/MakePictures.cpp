@@ -35,7 +35,7 @@ void TakePicture(const std::string& folder, const std::string& guid) {
   Kelbo::Scenes::DeclareAll(app);
   Engine::RenderWorld::Get().screenSize = {side, side};
   app.assets.Get<Kelbo::GameLibrary>()->folder = folder;
-  app.assets.Get<Kelbo::CurrentGame>()->SetGuid(guid, "public");
+  app.assets.Get<Kelbo::CurrentGame>()->Open({guid, "public"});
   app.scenes.Load(Kelbo::Scenes::PlayLevel).Detach();
   app.RunFrames(150);
   for (auto* canvas : app.scenes.FindAll<Engine::Canvas>()) canvas->SetEnabled(false);

@@ -53,7 +53,7 @@ void StartFromTheLibraryWith1000Instances(benchmark::State& state) {
   auto library = app.assets.Get<GameLibrary>();
   library->folder = (std::filesystem::temp_directory_path() / "kelbo-loading-bench").string();
   library->Write(MakeGame(*script, 1000));
-  app.assets.Get<CurrentGame>()->SetGuid("crowd", "public");
+  app.assets.Get<CurrentGame>()->Open({"crowd", "public"});
 
   PlayObjects play;
   app.scenes.Declare("Play", [&](Engine::Scene& scene) {

@@ -54,7 +54,7 @@ void DrawFrame(benchmark::State& state, const Shown& shown) {
     StartCloud(app, (folder / "cloud").string(), shown.profile);
     Scenes::DeclareAll(app);
     Scenes::DeclareCatch(app);
-    if (*shown.game) app.assets.Get<CurrentGame>()->SetGuid(shown.game, "public");
+    if (*shown.game) app.assets.Get<CurrentGame>()->Open({shown.game, "public"});
     app.scenes.Load(shown.scene).Detach();
     app.RunFrames(180);
     auto& renderer = app.System<Engine::Renderer>();

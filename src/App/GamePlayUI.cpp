@@ -60,7 +60,7 @@ void Pause::Open(Context context, std::string text) {
   menuButtonRoot->SetActive(isPause);
   winButtonsRoot->SetActive(false);
   commentsButton->SetActive(_currentGame->Collection() == "public" && _currentGame->IsLoaded());
-  isPause && _currentGame->isWorldMenuAllowed ? levelMenu->Show() : levelMenu->Hide();
+  isPause && _currentGame->Opened().hasWorldMenu ? levelMenu->Show() : levelMenu->Hide();
   worldMenu->SetActive(_currentGame->Collection() == "drafts" &&
                        _gameController->Reference()->roomManager->GetWorlds().size() > 1);
   title->SetText(std::move(text));
@@ -163,7 +163,7 @@ Engine::Routine Pause::RevealButtons(bool win) {
     co_return;
   }
   menuButtonRoot->SetActive(true);
-  if (_currentGame->isWorldMenuAllowed) levelMenu->Show();
+  if (_currentGame->Opened().hasWorldMenu) levelMenu->Show();
 }
 
 void Pause::ShowReward(const IWinReward& reward) {
@@ -195,7 +195,7 @@ void GamePlayUI::ShowEnd(bool win) {
   else
     endGamePanel->OnGameEnd(win);
   (win ? winParticles : loseParticles)->SetActive(true);
-  const auto map = Asset<CurrentGame>()->nodeProvider;
+  const auto map = Asset<CurrentGame>()->Opened().map;
   if (win && map) map->CompleteNode();
 }
 

@@ -21,9 +21,11 @@ static std::shared_ptr<T> Asset() {
 }
 
 static void Open(CurrentGame& game, const std::string& worldGuid) {
-  // Else the game would start in its first world.
-  game.isStartingFromFirstLevel = false;
-  game.SetGuid(game.Guid(), game.Collection(), worldGuid, "");
+  GameToOpen next = game.Opened();
+  next.world = worldGuid;
+  next.quest.clear();
+  next.startsAtFirstWorld = false;
+  game.Open(std::move(next));
   Engine::App::Current().scenes.Load(Scenes::PlayLevel).Detach();
 }
 
@@ -34,18 +36,12 @@ static void AddItem(const Engine::Template& item, Engine::SceneObject& container
   made.GetInChildren<Engine::Button>(true)->onClick.Add(std::move(onTapped));
 }
 
-// The one that the player chose, or else is in.
-static std::shared_ptr<World> FindCurrent(const RoomManager& rooms, const CurrentGame& game) {
-  const auto chosen = rooms.GetWorld(game.SelectedWorld());
-  return chosen ? chosen : rooms.CurrentWorld();
-}
-
 // ---- Levels
 
 LevelMenu::LevelMenu() : _roomManagerRef(Asset<RoomManagerReference>()), _currentGame(Asset<CurrentGame>()) {}
 
 Engine::Vector2Int LevelMenu::GetCurrentLevelPosition() const {
-  return FindCurrent(*_roomManagerRef->Reference(), *_currentGame)->Position();
+  return _roomManagerRef->Reference()->CurrentWorld()->Position();
 }
 
 void LevelMenu::UpdateLevelList() {
@@ -55,14 +51,14 @@ void LevelMenu::UpdateLevelList() {
   std::ranges::stable_sort(_levels, {}, [](const auto& world) { return world->Position().x; });
 }
 
+std::string LevelMenu::Caption(Engine::Vector2Int position) const {
+  return Engine::Format(captionTextFormat, position.x + 1);
+}
+
 void LevelMenu::OnStart() {
-  const auto caption = [this](Engine::Vector2Int place) {
-    return Engine::Format(captionTextFormat, place.x + 1);
-  };
-  currentLevelText->SetText(caption(GetCurrentLevelPosition()));
   UpdateLevelList();
   for (const auto& level : _levels)
-    AddItem(*item, *container, caption(level->Position()), [this, guid = level->Guid()] { LoadLevel(guid); });
+    AddItem(*item, *container, Caption(level->Position()), [this, guid = level->Guid()] { LoadLevel(guid); });
 }
 
 void LevelMenu::Show() {
@@ -70,6 +66,8 @@ void LevelMenu::Show() {
   const bool hasOthers = _levels.size() > 1;
   Object().SetActive(hasOthers);
   if (!hasOthers) return;
+  // A portal may have led on.
+  currentLevelText->SetText(Caption(GetCurrentLevelPosition()));
   buttonNextLevel->SetActive(GetCurrentLevelPosition().x < _levels.back()->Position().x);
   buttonAllLevels->SetActive(true);
   list->SetActive(false);
@@ -98,17 +96,20 @@ void LevelMenu::LoadLevel(const std::string& worldGuid) { Open(*_currentGame, wo
 
 WorldMenu::WorldMenu() : _roomManagerRef(Asset<RoomManagerReference>()), _currentGame(Asset<CurrentGame>()) {}
 
+std::string WorldMenu::Caption(Engine::Vector2Int position) const {
+  return Engine::Format(captionTextFormat, position.x, position.y);
+}
+
+void WorldMenu::OnEnabled() {
+  currentWorldText->SetText(Caption(_roomManagerRef->Reference()->CurrentWorld()->Position()));
+}
+
 void WorldMenu::OnStart() {
-  const RoomManager& rooms = *_roomManagerRef->Reference();
-  const auto caption = [this](Engine::Vector2Int place) {
-    return Engine::Format(captionTextFormat, place.x, place.y);
-  };
-  currentWorldText->SetText(caption(FindCurrent(rooms, *_currentGame)->Position()));
-  auto worlds = rooms.GetWorlds();
+  auto worlds = _roomManagerRef->Reference()->GetWorlds();
   std::ranges::stable_sort(
       worlds, {}, [](const auto& world) { return std::pair(world->Position().x, world->Position().y); });
   for (const auto& world : worlds)
-    AddItem(*item, *container, caption(world->Position()), [this, guid = world->Guid()] { LoadWorld(guid); });
+    AddItem(*item, *container, Caption(world->Position()), [this, guid = world->Guid()] { LoadWorld(guid); });
 }
 
 void WorldMenu::LoadWorld(const std::string& worldGuid) { Open(*_currentGame, worldGuid); }

@@ -43,6 +43,8 @@ class LevelMenu final : public Engine::Component {
   void OnStart() override;
 
  private:
+  std::string Caption(Engine::Vector2Int position) const;
+
   std::shared_ptr<RoomManagerReference> _roomManagerRef;
   std::shared_ptr<CurrentGame> _currentGame;
   Levels _levels;
@@ -59,9 +61,12 @@ class WorldMenu final : public Engine::Component {
   Engine::Ref<Engine::Label> currentWorldText;
 
   void LoadWorld(const std::string& worldGuid);
+  void OnEnabled() override;
   void OnStart() override;
 
  private:
+  std::string Caption(Engine::Vector2Int position) const;
+
   std::shared_ptr<RoomManagerReference> _roomManagerRef;
   std::shared_ptr<CurrentGame> _currentGame;
 };

@@ -139,8 +139,7 @@ void QuestGoalPanel::RestartGame() {
 void QuestGoalPanel::NextNode() {
   if (_state->CurrentState() == State::Won) nodeProvider->Advance();
   const auto node = nodeProvider->GetSelectedNode();
-  _currentGame->Clear();
-  _currentGame->SetGuid(node->GameGuid(), "public", node->WorldGuid(), node->QuestGuid());
+  _currentGame->Open({node->GameGuid(), "public", node->WorldGuid(), node->QuestGuid(), nodeProvider});
   Engine::App::Current().scenes.Load(Scenes::Play).Detach();
 }
 

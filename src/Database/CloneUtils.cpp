@@ -42,7 +42,7 @@ Task<> CloneUtils::CloneAsync(std::string userId, std::string originGuid, std::s
   const Task<> all = Engine::WhenAll(pending);
   co_await all;
 
-  currentGame->SetGuid(game.guid, std::string(CloudCollections::DraftCollection));
+  currentGame->Open({game.guid, std::string(CloudCollections::DraftCollection)});
   const Task<> opening = Engine::App::Current().scenes.Load(Scenes::Edit);
   co_await opening;
 }

@@ -38,7 +38,7 @@ Engine::Task<bool> LibraryCopyStrategy::LoadData(Helpers helpers) {
   copy->commentsCount = copy->replayCount = 0;
   copy->playCount = copy->shareCount = 0;
   const auto quests = _currentGame->Quests();
-  _currentGame->SetGuid(copy->guid, "drafts");
+  _currentGame->Open({copy->guid, "drafts"});
   _currentGame->SetGameData(copy, quests);
   if (helpers.spriteGenerator) {
     const Engine::Task<> icons =

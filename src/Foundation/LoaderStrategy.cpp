@@ -22,7 +22,7 @@ void SingleLoaderStrategy::Describe(Engine::Fields<SingleLoaderStrategy>& f) {
 }
 
 Task<> SingleLoaderStrategy::Load(int sceneIndex) {
-  currentGame->SetGuid(singleGameGuid->guid, "public", singleGameGuid->worldGuid, "");
+  currentGame->Open({singleGameGuid->guid, "public", singleGameGuid->worldGuid});
   return App::Current().scenes.Load(sceneIndex);
 }
 
@@ -38,7 +38,7 @@ Task<> AdvancedLoaderStrategy::Load(int sceneIndex) {
   const auto node = provider ? provider->GetSelectedNode() : nullptr;
   if (!node) return app.scenes.Load(sceneIndex);  // an app whose map is still empty
   app.preferences.SetInt(hasPlayedKey, 1);
-  currentGame->SetGuid(node->GameGuid(), "public", node->WorldGuid(), node->QuestGuid());
+  currentGame->Open({node->GameGuid(), "public", node->WorldGuid(), node->QuestGuid()});
   return app.scenes.Load(Scenes::Play);
 }
 

@@ -62,7 +62,7 @@ bool Boot(Engine::App& app, const std::string& firstScene) {
 void OpenFirstScene(Engine::App& app, const CommandLine& line) {
   std::string scene = line.scene;
   if (!line.game.empty()) {
-    app.assets.Get<CurrentGame>()->SetGuid(line.game, "public");
+    app.assets.Get<CurrentGame>()->Open({line.game, "public"});
     if (scene.empty()) scene = Scenes::PlayLevel;
   }
   const LaunchProfile& profile = LaunchProfile::Named(line.profile);

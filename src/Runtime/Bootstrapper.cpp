@@ -4,6 +4,7 @@
 #include "Database/QuestDB.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/Guid.h"
 #include "Engine/Rendering/Texture.h"
 #include "Entity/InstanceSkin.h"
 #include "Foundation/Collections.h"
@@ -121,7 +122,7 @@ Bootstrapper::Bootstrapper()
     : _runtimeLibrary(Assets().Get<RuntimeLibrary>()), _currentGame(Assets().Get<CurrentGame>()) {}
 
 void Bootstrapper::OnCreated() {
-  if (_currentGame->IsEmpty()) _currentGame->SetGuid(_currentGame->GetNewGuid(), "drafts");
+  if (_currentGame->IsEmpty()) _currentGame->Open({Engine::NewGuid(), "drafts"});
 }
 
 void Bootstrapper::OnStart() { Open().Detach(); }
@@ -226,22 +227,23 @@ class Processing {
   std::vector<std::shared_ptr<Entity>> _entities;
 };
 
-void SelectFirstLevel(const std::vector<WorldData>& worlds, CurrentGame& currentGame) {
+std::string ChooseFirstWorld(const std::vector<WorldData>& worlds, const GameToOpen& game) {
+  if (!game.startsAtFirstWorld) return game.world;
   for (const WorldData& world : worlds)
-    if (world.position.x == 0 && world.position.y == 0) return currentGame.SetWorld(world.guid);
+    if (world.position.x == 0 && world.position.y == 0) return world.guid;
   Engine::Log::Warning("Could not find (0,0) world!");
+  return game.world;
 }
 
 }  // namespace
 
 void GameDataProcessor::ProcessGameData(const GameDataStore& data, RuntimeLibrary& library,
-                                        RoomManager& rooms, CurrentGame& currentGame) {
-  if (currentGame.isStartingFromFirstLevel) SelectFirstLevel(data.worlds, currentGame);
+                                        RoomManager& rooms, const CurrentGame& currentGame) {
   Assets().Get<GameValues>()->BeginGame(currentGame.Guid());
   for (const char* name : {"Rule", "Replay"}) Assets().Get<ScriptableCheckpoint>(name)->Clear();
   Processing processing(data, library, rooms);
   processing.CreateRuntimeObjects();
-  processing.ReadData(currentGame.SelectedWorld());
+  processing.ReadData(ChooseFirstWorld(data.worlds, currentGame.Opened()));
 }
 
 }  // namespace Kelbo

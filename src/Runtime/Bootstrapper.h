@@ -114,7 +114,7 @@ class Bootstrapper final : public Engine::Component {
 namespace GameDataProcessor {
 // Makes the game's objects out of its documents, in place of the last game's.
 void ProcessGameData(const GameDataStore& data, RuntimeLibrary& library, RoomManager& rooms,
-                     CurrentGame& currentGame);
+                     const CurrentGame& currentGame);
 }  // namespace GameDataProcessor
 
 }  // namespace Kelbo

@@ -23,11 +23,10 @@ static std::shared_ptr<T> Asset() {
 
 // ---- In
 
-Engine::Task<> PlaymodeController::PlayGame(std::string gameGuid, std::string collection,
-                                            Engine::Ref<ILoadingOverlay> overlay) {
+Engine::Task<> PlaymodeController::PlayGame(GameToOpen game, Engine::Ref<ILoadingOverlay> overlay) {
   const std::shared_ptr<void> block = overlay ? overlay->CreateLoadingBlock("Loading") : nullptr;
   try {
-    Asset<CurrentGame>()->SetGuid(std::move(gameGuid), std::move(collection));
+    Asset<CurrentGame>()->Open(std::move(game));
     const Engine::Task<> loading = Engine::App::Current().scenes.Load(Scenes::PlayLevel);
     co_await loading;
   } catch (...) {

@@ -18,6 +18,7 @@ namespace Kelbo {
 class CurrentGame;
 class CurrentUser;
 class GameEndText;
+struct GameToOpen;
 
 // Shows that the app is busy for as long as somebody holds a block.
 class ILoadingOverlay {
@@ -29,7 +30,7 @@ class ILoadingOverlay {
 namespace PlaymodeController {
 // Opens the game in the scene that plays it. Failures are logged; the present
 // scene stays then. There may be no overlay.
-Engine::Task<> PlayGame(std::string gameGuid, std::string collection, Engine::Ref<ILoadingOverlay> overlay);
+Engine::Task<> PlayGame(GameToOpen game, Engine::Ref<ILoadingOverlay> overlay);
 }  // namespace PlaymodeController
 
 // What surrounds a played game. It stops the run and leads home.

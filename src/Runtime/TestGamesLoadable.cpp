@@ -18,8 +18,7 @@ using Engine::Wait;
 TestGamesLoadable::TestGamesLoadable() : _currentGame(Engine::App::Current().assets.Get<CurrentGame>()) {}
 
 void TestGamesLoadable::OnStart() {
-  _currentGame->SetGuid("", "", "", "");
-  if (!_currentGame->IsEmpty()) return Log::Error("Please disable CurrentaGame.UseOverride!");
+  _currentGame->Open({});
   Object().SurviveLoads();
   _listener = Log::Listen([this](const Engine::LogLine& line) {
     if (line.level >= Engine::LogLevel::Error) Check(line.text);
@@ -45,7 +44,7 @@ Engine::Routine TestGamesLoadable::TestAll() {
   for (size_t i = 0; i < machines.size() && !_errorEncountered; ++i) {
     const Subject& machine = machines[i];
     Log::Info("Test machine: " + machine.name);
-    _currentGame->SetGuid(machine.gameGuid, "public", machine.worldGuid, "");
+    _currentGame->Open({machine.gameGuid, "public", machine.worldGuid});
     const Engine::Task<> loading = Engine::App::Current().scenes.Load(Scenes::PlayLevel);
     loading.Detach();
     while (!loading.IsDone()) co_await Wait::RealSeconds(1);

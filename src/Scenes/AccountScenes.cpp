@@ -37,7 +37,7 @@ void Leave(EmailAuthUI& pages) {
 void GoOn(EmailAuthUI& pages) {
   Engine::App& app = Engine::App::Current();
   if (Sharing().gameGuid.empty()) return pages.Exit();
-  app.assets.Get<CurrentGame>()->SetGuid(Sharing().gameGuid, "drafts");
+  app.assets.Get<CurrentGame>()->Open({Sharing().gameGuid, "drafts"});
   app.scenes.Load(Edit).Detach();
 }
 

@@ -58,8 +58,12 @@ void BuildMapPlay(Engine::Scene& scene) {
   // The first start of an app may open the map's first game by itself.
   const auto map = assets.Get<NodeProvider>();
   const auto node = map->GetSelectedNode();
-  if (!game->nodeProvider && node && node->GameGuid() == game->Guid()) game->nodeProvider = map;
-  if (game->nodeProvider) AddQuestGoalPanel(panels, game->nodeProvider);
+  GameToOpen opened = game->Opened();
+  if (!opened.map && node && node->GameGuid() == game->Guid()) {
+    opened.map = map;
+    game->Open(opened);
+  }
+  if (opened.map) AddQuestGoalPanel(panels, opened.map);
 }
 
 }  // namespace Kelbo::Scenes

@@ -26,7 +26,7 @@ class CardsTest : public HomeTest {
     std::vector<std::shared_ptr<Quest>> quests;
     for (const char* guid : {"a", "b", "c", "d"}) quests.push_back(std::make_shared<Quest>(guid));
     const auto current = home.app.assets.Get<CurrentGame>();
-    current->SetGuid(game->guid, "public");
+    current->Open({game->guid, "public"});
     current->SetGameData(game, quests);
     const auto played = home.app.assets.Get<CurrentUser>()->GetOrCreatePlayedGame(game->guid);
     played->tier = "tier-silver";

@@ -259,7 +259,7 @@ TEST_F(MapTest, WinsEarnCoinsThatOpenTheNextGroup) {
   home.Tap("Open it");
   TapNode(5);
   ASSERT_TRUE(home.IsAt(Scenes::Play));
-  EXPECT_EQ(home.app.assets.Get<CurrentGame>()->SelectedWorld(), "b299f69d-ae46-5bf2-a32c-26154e89b80f");
+  EXPECT_EQ(home.app.assets.Get<CurrentGame>()->Opened().world, "b299f69d-ae46-5bf2-a32c-26154e89b80f");
 }
 
 TEST_F(MapTest, QuestsOpenTheTiersOfACard) {

@@ -108,7 +108,7 @@ struct MachineTest : BuildingNumbersTest {
     });
     played->buildingGuid = "machine";
     game.app.assets.Get<CurrentBuilding>()->data = machine;
-    game.app.assets.Get<CurrentGame>()->SetGuid("game", "public");
+    game.app.assets.Get<CurrentGame>()->Open({"game", "public"});
     game.AddManager<CatchGameHandler>();
   }
   int Win() {
@@ -139,7 +139,7 @@ TEST_F(MachineTest, PaysOnceForEachLevelAndGoesOn) {
   EXPECT_EQ(played->tier, 1);
   EXPECT_EQ(played->node, 1);
 
-  game.app.assets.Get<CurrentGame>()->SetGuid("another game", "public");
+  game.app.assets.Get<CurrentGame>()->Open({"another game", "public"});
   EXPECT_EQ(Play(0), 0);
 }
 

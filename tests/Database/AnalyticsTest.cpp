@@ -52,7 +52,7 @@ TEST_F(AnalyticsTest, EveryEventHasItsNameAndParametersInOrder) {
   auto game = app.assets.Get<CurrentGame>();
   auto data = std::make_shared<GameData>();
   data->title = "Boats";
-  game->SetGuid("g1", "public");
+  game->Open({"g1", "public"});
   game->SetGameData(data, {});
   app.assets.Get<GameEndText>()->text = "3 fish";
   const Analytics& a = Create();

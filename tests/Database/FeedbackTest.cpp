@@ -118,7 +118,7 @@ TEST_F(FeedbackTest, ANodesQuestionIsAnsweredWithOneTap) {
   data->title = "Boats";
   auto quest = std::make_shared<Quest>("q");
   quest->name = "Fish";
-  game->SetGuid("g", "public", "", "q");
+  game->Open({"g", "public", "", "q"});
   game->SetGameData(data, {quest});
 
   auto button = std::make_shared<Engine::Template>("Button", [](Engine::SceneObject& object) {

@@ -47,7 +47,7 @@ EditorGame::EditorGame(std::filesystem::path folder, const std::string& game, co
   std::filesystem::create_directories(app.options.dataFolder);
   StartCloud(app, (app.options.dataFolder / "cloud").string(), device);
   Scenes::DeclareAll(app);
-  if (!game.empty()) app.assets.Get<CurrentGame>()->SetGuid(game, collection);
+  if (!game.empty()) app.assets.Get<CurrentGame>()->Open({game, collection});
   app.scenes.Load(Scenes::Edit).Detach();
   if (!RunUntil([this] { return app.assets.Get<AutosaveData>()->IsGameOpen(); }))
     throw Engine::Error("The editor did not open: " + _complaints);

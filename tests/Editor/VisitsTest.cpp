@@ -34,7 +34,7 @@ using Engine::Vector3;
 constexpr auto GhostNight = "3b8e7a52-94d1-4c0d-bf1a-7d5e90c46a02";
 
 void OpenAnew(EditorGame& game, const char* guid) {
-  game.app.assets.Get<CurrentGame>()->SetGuid(guid, "drafts");
+  game.app.assets.Get<CurrentGame>()->Open({guid, "drafts"});
   game.app.scenes.Load(Scenes::Edit).Detach();
   game.Run(0.1f);
   ASSERT_TRUE(game.RunUntil([&] { return !game.Rooms().GetWorlds().empty(); }));

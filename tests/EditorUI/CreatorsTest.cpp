@@ -123,7 +123,7 @@ class Player : public Machine {
     app.RunFrames(3);
   }
   void Play(const std::string& game, const std::string& collection = "public") {
-    Get<CurrentGame>().SetGuid(game, collection);
+    Get<CurrentGame>().Open({game, collection});
     app.scenes.Load(Scenes::PlayLevel).Detach();
     app.RunFrame();
     // A run changes the worlds.

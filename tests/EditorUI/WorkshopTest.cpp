@@ -77,7 +77,7 @@ class WorkshopTest : public Services::ServiceTest {
     WriteOnlyTransaction batch;
     GameDataDbCommon::SaveGameDataToDb(batch, draft, "drafts");
     Wait(batch.CommitAsync());
-    app.assets.Get<CurrentGame>()->SetGuid(draft.guid, "drafts");
+    app.assets.Get<CurrentGame>()->Open({draft.guid, "drafts"});
   }
 
   void SignIn() {
@@ -292,7 +292,7 @@ TEST_F(WorkshopTest, AStoredGameWithAModelAndOlderKindsPlaysAndIsSavedUnchanged)
     EXPECT_TRUE(RunUntil([&] { return Find<GameController>().IsRunning(); }));
     return Find<GameController>();
   };
-  current.SetGuid(starGarden, "public");
+  current.Open({starGarden, "public"});
   GameController& controller = play();
   World& world = *controller.roomManager->CurrentWorld();
 
@@ -331,7 +331,7 @@ TEST_F(WorkshopTest, AStoredGameWithAModelAndOlderKindsPlaysAndIsSavedUnchanged)
   ASSERT_TRUE(saved.contains(model->guid));
   Wait(SaveManager::SaveEverything(draft, Library(), *controller.roomManager, "drafts"));
 
-  current.SetGuid(draft->guid, "drafts");
+  current.Open({draft->guid, "drafts"});
   GameController& again = play();
   Settle(2);
   EXPECT_GE(app.scenes.FindAll<IResizable>().size(), 10u) << "both models show";

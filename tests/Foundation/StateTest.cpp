@@ -92,43 +92,22 @@ class StateTest : public testing::Test {
       Engine::Log::Listen([this](const Engine::LogLine& line) { log.push_back(line.text); });
 };
 
-TEST_F(StateTest, TheOpenGameAndItsOverride) {
+TEST_F(StateTest, NothingIsLeftOfTheGameBefore) {
   auto game = app.assets.Get<CurrentGame>();
   EXPECT_TRUE(game->IsEmpty());
-  game->SetGuid("one", "drafts", "world", "quest");
+  game->Open({"one", "drafts", "world", "quest"});
   auto quest = std::make_shared<Quest>("quest");
   game->SetGameData(std::make_shared<GameData>(), {quest, std::make_shared<Quest>("other")});
   EXPECT_EQ(game->GetSelectedQuest(), quest);
   EXPECT_FALSE(game->IsQuestSelected(*game->Quests()[1]));
-
-  game->SetGuid("two", "public");
-  EXPECT_FALSE(game->IsLoaded());
-  EXPECT_EQ(game->SelectedWorld(), "world");
-  EXPECT_EQ(game->Quests().size(), 2u);
-  game->SetWorld("");
-  game->SetQuest("", "");
-  EXPECT_TRUE(game->IsQuestSelected(*game->Quests()[1]));
-  EXPECT_EQ(game->GetSelectedQuest(), nullptr);
-
-  game->useOverride = true;
-  game->overrideGuid = "test";
-  game->overrideCollection = CollectionType::Public;
-  game->SetGuid("three", "drafts");
-  EXPECT_EQ(game->Guid(), "test");
-  EXPECT_EQ(game->Collection(), "public");
-}
-
-TEST_F(StateTest, ATutorialCanBeForcedOnce) {
-  auto game = app.assets.Get<CurrentGame>();
-  game->SetGuid("one", "drafts");
-  EXPECT_FALSE(game->HasCompletedTutorial());
   game->SetCompletedTutorial(true);
   EXPECT_TRUE(game->HasCompletedTutorial());
-  game->SetForceTutorial(true);
-  EXPECT_FALSE(game->HasCompletedTutorial());
-  game->SetGameData(std::make_shared<GameData>(), {});
-  EXPECT_TRUE(game->HasCompletedTutorial());
-  game->SetGuid("two", "drafts");
+
+  game->Open({"two", "public"});
+  EXPECT_FALSE(game->IsLoaded());
+  EXPECT_EQ(game->Opened().world, "");
+  EXPECT_THAT(game->Quests(), IsEmpty());
+  EXPECT_TRUE(game->IsQuestSelected(*quest)) << "where none is chosen, all count";
   EXPECT_FALSE(game->HasCompletedTutorial()) << "each game has its own";
 }
 
@@ -267,7 +246,6 @@ TEST_F(StateTest, DataFilesSetTheState) {
     "SingleGameGuid/SingleGameGuid": {"guid": "only"},
     "CurrentApp/CurrentApp": {"version": 7},
     "CurrentUser/CurrentUser": {"currentCountKey": "coins"},
-    "CurrentGame/CurrentGame": {"overrideGuid": "test"},
     "VoidEvent/QueueChanged": {},
     "CurrentGameQueue/CurrentGameQueue": {"gameQueueChangedEvent": "VoidEvent/QueueChanged"},
     "AdvancedLoaderStrategy/AdvancedLoaderStrategy": {"hasPlayedKey": "played"},
@@ -330,7 +308,7 @@ class BootTest : public StateTest {
   // Where the app is after a launch.
   std::string Launch(KelboBuildTarget kind) {
     target->target = kind;
-    game->SetGuid("", "", "", "old quest");
+    game->Open({"", "", "", "old quest"});
     app.scenes.Load(0);
     app.RunFrames(4);
     return app.scenes.Active().Path();
@@ -357,8 +335,8 @@ TEST_F(BootTest, EachKindOfAppOpensItsFirstScene) {
     EXPECT_EQ(game->Guid(), c.firstGame);
     if (!game->IsEmpty()) {
       EXPECT_EQ(game->Collection(), "public");
-      EXPECT_EQ(game->SelectedQuest(), "");
-      EXPECT_THAT(game->SelectedWorld(), testing::EndsWith("world"));
+      EXPECT_EQ(game->Opened().quest, "");
+      EXPECT_THAT(game->Opened().world, testing::EndsWith("world"));
     }
     EXPECT_EQ(Launch(c.target), c.secondScene);
     EXPECT_EQ(game->Guid(), c.secondGame);

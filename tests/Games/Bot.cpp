@@ -58,7 +58,7 @@ Bot::Bot(const std::string& gameGuid, const std::string& name, const char* libra
   StartRuntime(app);
   Scenes::DeclareAll(app);
   app.assets.Get<GameLibrary>()->folder = Engine::Paths::DataFolder() + "/" + library;
-  app.assets.Get<CurrentGame>()->SetGuid(gameGuid, "public");
+  app.assets.Get<CurrentGame>()->Open({gameGuid, "public"});
   app.scenes.Load(Scenes::PlayLevel).Detach();
   for (int frame = 0; frame < 30; ++frame) app.RunFrame(frameSeconds);
   if (!Controller().IsRunning()) throw Engine::Error("The game did not start.");

@@ -106,7 +106,10 @@ class LoadingTest : public Services::ServiceTest {
   }
 
   void Open(const std::string& guid, const std::string& collection = "public") {
-    currentGame.SetGuid(guid, collection);
+    Open(GameToOpen{guid, collection});
+  }
+  void Open(const GameToOpen& game) {
+    currentGame.Open(game);
     isLoaded = false;
     app.scenes.Load(Scenes::PlayLevel).Detach();
     RunUntil([&] { return isLoaded; });
@@ -203,8 +206,9 @@ TEST_F(LoadingTest, AGameOfTheLibraryOpensAndPlays) {
   gameLibrary->Write(packed);
 
   host.SetOffline(true);
-  currentGame.isStartingFromFirstLevel = true;
-  Open(GameGuid);
+  GameToOpen choice{GameGuid, "public"};
+  choice.startsAtFirstWorld = true;
+  Open(choice);
   EXPECT_THAT(TakeLog(), IsEmpty());
   EXPECT_EQ(currentGame.GetGameData()->title, "Hill");
   ASSERT_EQ(currentGame.Quests().size(), 2u);
@@ -230,7 +234,7 @@ TEST_F(LoadingTest, WhateverIsThePlayerTakesThePlaceOfTheDefaultOne) {
 
 TEST_F(LoadingTest, AFailedLoadIsTold) {
   host.SetOffline(true);
-  currentGame.SetGuid("elsewhere", "public");
+  currentGame.Open({"elsewhere", "public"});
   app.scenes.Load(Scenes::PlayLevel).Detach();
   RunUntil([&] { return hasFailed; });
   EXPECT_FALSE(isLoaded);
@@ -509,7 +513,7 @@ TEST_F(LoadingTest, AGameThatCannotBeReadIsNoNewGame) {
   EXPECT_EQ(app.assets.Get<GameValues>()->GetValue("lives"), 0);
   TakeLog();
   host.SetOffline(true);
-  currentGame.SetGuid("mine", "drafts");
+  currentGame.Open({"mine", "drafts"});
   isLoaded = false;
   app.scenes.Load(Scenes::PlayLevel).Detach();
   std::vector<std::string> log;
@@ -571,7 +575,7 @@ TEST_F(LoadingTest, PlayersComeAndGo) {
   Engine::SceneObject& object = app.scenes.Active().Create("Shell");
   object.SurviveLoads();
   auto& shell = object.AddComponent<Shell>();
-  const auto opening = PlaymodeController::PlayGame(GameGuid, "public", &shell);
+  const auto opening = PlaymodeController::PlayGame({GameGuid, "public"}, &shell);
   EXPECT_EQ(shell.shown, "Loading");
   Wait(opening);
   EXPECT_EQ(shell.shown, "");

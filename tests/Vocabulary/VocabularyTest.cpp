@@ -353,11 +353,11 @@ TEST_F(VocabularyTest, NumbersMoveWithTheTimeOfTheGame) {
 TEST_F(VocabularyTest, SavedValuesBelongToOneGame) {
   const RuleValue run{Engine::Ref<Game>(&game)};
   const auto current = app.assets.Get<CurrentGame>();
-  current->SetGuid("one", "drafts");
+  current->Open({"one", "drafts"});
   Run("SetLocalValueActionDefinition", {run, Text("best"), 3});
   EXPECT_EQ(AsText("GetLocalValueFunctionDefinition", {run, Text("best")}), "3");
   EXPECT_EQ(AsText("GetLocalValueFunctionDefinition", {run, Text("last")}), "0");
-  current->SetGuid("two", "drafts");
+  current->Open({"two", "drafts"});
   EXPECT_EQ(AsText("GetLocalValueFunctionDefinition", {run, Text("best")}), "0");
 }
 

@@ -78,7 +78,7 @@ bool HostileGame::Run(Engine::Value game, const Engine::Value& content) {
 }
 
 bool HostileGame::Open(const std::string& guid) {
-  _app.assets.Get<CurrentGame>()->SetGuid(guid, "public");
+  _app.assets.Get<CurrentGame>()->Open({guid, "public"});
   _app.scenes.Load(Scenes::PlayLevel).Detach();
   for (int frame = 0; frame < 20; ++frame) {
     RunFrame();

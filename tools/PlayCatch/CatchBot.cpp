@@ -271,7 +271,7 @@ void CatchBot::UseMachine() {
   }
   if (machine->GetTimeRemaining(*save) > 0) return;
   Stay(aGame);
-  Assets().Get<CurrentGame>()->SetGuid(machine->gameGuid, "public");
+  Assets().Get<CurrentGame>()->Open({machine->gameGuid, "public"});
   CatchGameHandler::Instance()->HandOver(save, save->node);
   CatchGameHandler::Instance()->OnGameWon();
 }

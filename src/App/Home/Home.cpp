@@ -90,16 +90,13 @@ void Home::ShowPage(const std::string& name) {
 void Home::Say(std::string sentence) { message->Show(std::move(sentence), messageSeconds); }
 
 void Home::PlayGame(const GameData& game, const std::string& collection) {
-  const auto current = Engine::App::Current().assets.Get<CurrentGame>();
-  // What a map or a quest chose for another game must not count here.
-  current->nodeProvider = nullptr;
-  current->SetQuest("", "");
-  current->isWorldMenuAllowed = current->isStartingFromFirstLevel = true;
-  PlaymodeController::PlayGame(game.guid, collection, this).Detach();
+  GameToOpen choice{game.guid, collection};
+  choice.hasWorldMenu = choice.startsAtFirstWorld = true;
+  PlaymodeController::PlayGame(choice, this).Detach();
 }
 
 void Home::EditDraft(std::string guid) {
-  Engine::App::Current().assets.Get<CurrentGame>()->SetGuid(std::move(guid), "drafts", "", "");
+  Engine::App::Current().assets.Get<CurrentGame>()->Open({std::move(guid), "drafts"});
   OpenEditor(this).Detach();
 }
 

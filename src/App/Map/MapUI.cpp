@@ -58,10 +58,8 @@ int GameMap::GetStartIndex(const INodeProvider& provider) {
 Engine::Task<> GameMap::Play(NodePointer node, std::shared_ptr<NodeProvider> provider,
                              Engine::Ref<LoadingUI> loadingUI) {
   const LoadingBlock block = loadingUI->CreateLoadingBlock("Loading");
-  const auto game = Assets().Get<CurrentGame>();
-  game->SetGuid(node->GameGuid(), "public", node->WorldGuid(), node->QuestGuid());
-  game->nodeProvider = std::move(provider);
-  game->isWorldMenuAllowed = game->isStartingFromFirstLevel = false;
+  Assets().Get<CurrentGame>()->Open(
+      {node->GameGuid(), "public", node->WorldGuid(), node->QuestGuid(), std::move(provider)});
   if (const auto* analytics = Analytics::Instance()) analytics->EventGameClicked("main");
   const Engine::Task<> loading = Engine::App::Current().scenes.Load(Scenes::Play);
   co_await loading;

@@ -196,8 +196,7 @@ void NodeEditorUI::DeleteNode(const std::shared_ptr<NodeData>& node) {
 
 void NodeEditorUI::Play(const std::shared_ptr<NodeData>& node) {
   const LoadingBlock block = loadingUI->CreateLoadingBlock("Playing...");
-  _currentGame->SetGuid(node->GameGuid(), "public", node->WorldGuid(), "");
-  _currentGame->nodeProvider = nullptr;
+  _currentGame->Open({node->GameGuid(), "public", node->WorldGuid()});
   Engine::App::Current().scenes.Load(Scenes::Play).Detach();
 }
 

@@ -147,7 +147,7 @@ void GameSummary::OnAdComplete() {
   App().assets.Get<CurrentBuilding>()->data = _building;
   CatchGameHandler::Instance()->HandOver(_save, _currentLevel);
   const auto& worlds = _machine->nodeCollections[size_t(_save->tier)];
-  App().assets.Get<CurrentGame>()->SetGuid(_machine->gameGuid, "public", worlds[size_t(_currentLevel)], "");
+  App().assets.Get<CurrentGame>()->Open({_machine->gameGuid, "public", worlds[size_t(_currentLevel)]});
   App().assets.Get<VoidEvent>(CatchChannels::PlayMachine)->Invoke();
   PlaySound(SFX::OnPlayGame);
 }
@@ -160,7 +160,7 @@ void GameSummary::OnLevelSkip() {
 
 void GameSummary::WinLevel() {
   App().assets.Get<CurrentBuilding>()->data = _building;
-  App().assets.Get<CurrentGame>()->SetGuid(_machine->gameGuid, "public");
+  App().assets.Get<CurrentGame>()->Open({_machine->gameGuid, "public"});
   CatchGameHandler::Instance()->HandOver(_save, _currentLevel);
   CatchGameHandler::Instance()->OnGameWon();
   _currentLevel = _save->node;
