@@ -5,6 +5,7 @@
 #include "App/Map/NodeProvider.h"
 #include "Database/Analytics.h"
 #include "Database/NodeFeedback.h"
+#include "Database/PlayedGames.h"
 #include "Engine/Animation/Tween.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioSource.h"
@@ -17,7 +18,6 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Text/Format.h"
 #include "Foundation/CurrentGame.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/PlayedGame.h"
 #include "Foundation/Scenes.h"
@@ -39,7 +39,7 @@ void QuestGoalPanelPage::OnEnabled() {
 // ---- The quest
 
 QuestGoalProgress::QuestGoalProgress()
-    : _currentGame(Asset<CurrentGame>()), _currentUser(Asset<CurrentUser>()) {}
+    : _currentGame(Asset<CurrentGame>()), _playedGames(Asset<PlayedGames>()) {}
 
 void QuestGoalProgress::Reset(std::shared_ptr<Quest> quest) {
   _quest = std::move(quest);
@@ -55,7 +55,7 @@ void QuestGoalProgress::SetProgress(float progress) {
 
 void QuestGoalProgress::UpdateProgress(const std::shared_ptr<Quest>&) {
   if (!_isUpdateEnabled || !_quest) return;
-  const auto played = _currentUser->GetOrCreatePlayedGame(_currentGame->Guid());
+  const auto played = _playedGames->GetOrCreatePlayedGame(_currentGame->Guid());
   SetProgress(played->GetOrCreateQuestProgress(_quest->guid).progress);
 }
 
@@ -96,7 +96,7 @@ void QuestGoalPanel::TryQuestStart() {
 void QuestGoalPanel::ShowPage(const Page& page) {
   _state->SetState(page->state);
   if (const auto* analytics = Analytics::Instance()) {
-    const int node = nodeProvider->CurrentNodeIndex();
+    const int node = nodeProvider->SelectedNodeIndex();
     if (page->state == State::Failed) analytics->EventNodeFailed(node, NodeName());
     if (page->state == State::Won) analytics->EventNodeCompleted(node, NodeName());
   }
@@ -123,7 +123,7 @@ void QuestGoalPanel::StartGame() {
   SetGamePaused(false);
   questProgress->SetUpdateEnabled();
   if (const auto* analytics = Analytics::Instance())
-    analytics->EventNodeStarted(nodeProvider->CurrentNodeIndex(), NodeName());
+    analytics->EventNodeStarted(nodeProvider->SelectedNodeIndex(), NodeName());
 }
 
 void QuestGoalPanel::RestartGame() {
@@ -133,7 +133,7 @@ void QuestGoalPanel::RestartGame() {
   SetGamePaused(false);
   _gameController->Reference()->SetEndOfFrameAction(EndOfFrameAction::Restart);
   if (const auto* analytics = Analytics::Instance())
-    analytics->EventNodeRestarted(nodeProvider->CurrentNodeIndex(), NodeName());
+    analytics->EventNodeRestarted(nodeProvider->SelectedNodeIndex(), NodeName());
 }
 
 void QuestGoalPanel::NextNode() {
@@ -155,9 +155,9 @@ void QuestGoalPanel::ShowFeedbackForm(bool show) {
 
 // ---- The player's number
 
-LevelNumberUI::LevelNumberUI() : _currentUser(Asset<CurrentUser>()) {}
+LevelNumberUI::LevelNumberUI() : _playedGames(Asset<PlayedGames>()) {}
 
-void LevelNumberUI::OnEnabled() { IncrementLevelNumber(0, _currentUser->CurrentNodeIndex() + 1); }
+void LevelNumberUI::OnEnabled() { IncrementLevelNumber(0, _playedGames->CurrentNodeIndex() + 1); }
 
 void LevelNumberUI::IncrementLevelNumber(int startNumber, int targetNumber) {
   StartRoutine(Count(startNumber, targetNumber));

@@ -22,7 +22,7 @@ class RectTransform;
 namespace Kelbo {
 
 class CurrentGame;
-class CurrentUser;
+class PlayedGames;
 class ExitGameContextEvent;
 class NodeFeedbackManager;
 class NodeProvider;
@@ -52,7 +52,7 @@ class QuestGoalProgress final : public Engine::Component {
 
  private:
   std::shared_ptr<CurrentGame> _currentGame;
-  std::shared_ptr<CurrentUser> _currentUser;
+  std::shared_ptr<PlayedGames> _playedGames;
   std::shared_ptr<Quest> _quest;
   bool _isUpdateEnabled = false;
 };
@@ -111,7 +111,7 @@ class LevelNumberUI final : public Engine::Component {
 
  private:
   Engine::Routine Count(int start, int end);
-  std::shared_ptr<CurrentUser> _currentUser;
+  std::shared_ptr<PlayedGames> _playedGames;
 };
 
 }  // namespace Kelbo

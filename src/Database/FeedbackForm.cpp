@@ -1,6 +1,7 @@
 #include "Database/FeedbackForm.h"
 
 #include "Database/ABTest.h"
+#include "Database/PlayedGames.h"
 #include "Engine/Animation/Tween.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -8,7 +9,6 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/TextField.h"
 #include "Engine/Scene/SceneObject.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/Device.h"
 #include "Services/WebRequests.h"
 
@@ -55,7 +55,7 @@ void FeedbackForm::PostForm() {
   auto experiments = assets.Get<ABTestManager>();
   PostWebForm("feedbackForm",
               {{"entry.800179034", feedback->Text() + " - " + email->Text()},
-               {"entry.1379679566", std::to_string(assets.Get<CurrentUser>()->CurrentNodeIndex())},
+               {"entry.1379679566", std::to_string(assets.Get<PlayedGames>()->CurrentNodeIndex())},
                {"entry.1147775082", experiments->GetActiveCohortNames()},
                {"entry.1224694079", experiments->GetActiveABTestNames()},
                {"entry.907203875", email->Text()},

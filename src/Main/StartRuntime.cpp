@@ -13,7 +13,6 @@
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Entity/Prototypes.h"
 #include "Entity/RegisterEntity.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/RegisterFoundation.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/RegisterRuntime.h"
@@ -45,7 +44,6 @@ void StartRuntime(Engine::App& app) {
 
   assets.LoadFolder(Engine::Paths::DataFolder());
   assets.Link();
-  assets.Get<CurrentUser>()->tierLibrary = assets.Get<TierLibrary>();
   assets.Get<RuntimeLibrary>()->Initialize();
 }
 

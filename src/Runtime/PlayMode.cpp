@@ -7,8 +7,6 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
-#include "Foundation/CurrentUser.h"
-#include "Foundation/PlayedGame.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
@@ -61,15 +59,5 @@ void GameEndTextUI::Show() {
 }
 
 void GameEndTextUI::Hide() { Object().SetActive(false); }
-
-QuestResetController::QuestResetController()
-    : _currentUser(Asset<CurrentUser>()), _currentGame(Asset<CurrentGame>()) {}
-
-void QuestResetController::ResetQuests() {
-  std::vector<std::string> guids;
-  for (const auto& quest : _currentGame->Quests()) guids.push_back(quest->guid);
-  _currentUser->GetOrCreatePlayedGame(_currentGame->Guid())->ResetProgress(guids);
-  onQuestsReset();
-}
 
 }  // namespace Kelbo

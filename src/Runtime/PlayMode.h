@@ -3,7 +3,6 @@
 #include <memory>
 #include <string>
 
-#include "Engine/Core/Event.h"
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
 #include "Foundation/ScriptableReference.h"
@@ -15,8 +14,6 @@ class Label;
 // The ways into a played game and out of it, and small parts of its last screen.
 namespace Kelbo {
 
-class CurrentGame;
-class CurrentUser;
 class GameEndText;
 struct GameToOpen;
 
@@ -67,20 +64,6 @@ class GameEndTextUI final : public Engine::Component {
 
  private:
   std::shared_ptr<GameEndText> _textData;
-};
-
-// Takes back how far the player came with the current game's quests.
-class QuestResetController final : public Engine::Component {
- public:
-  QuestResetController();
-
-  Engine::Event<> onQuestsReset;
-
-  void ResetQuests();
-
- private:
-  std::shared_ptr<CurrentUser> _currentUser;
-  std::shared_ptr<CurrentGame> _currentGame;
 };
 
 }  // namespace Kelbo

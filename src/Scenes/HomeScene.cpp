@@ -16,6 +16,7 @@
 #include "Widgets/ScreenLayout.h"
 #include "Widgets/ScreenSounds.h"
 #include "Widgets/ToggleStrip.h"
+#include "Widgets/UnsavedNotice.h"
 #include "Widgets/ZuboButton.h"
 
 namespace Kelbo::Scenes {
@@ -171,6 +172,7 @@ void BuildHome(Engine::Scene& scene) {
   AddTabBar(screen, holder, mainUI);
   for (const auto& build : panels) build(screen);
   home.message = &FlashText::AddTo(screen);
+  UnsavedNotice::AddTo(scene);
 }
 
 }  // namespace Kelbo::Scenes

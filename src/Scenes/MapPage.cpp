@@ -3,8 +3,8 @@
 #include "App/Home/Home.h"
 #include "App/Home/HomeWidgets.h"
 #include "App/Map/LockedMapUI.h"
-#include "App/PlayedGames.h"
 #include "App/QuestGoalPanel.h"
+#include "Database/PlayedGames.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Paths.h"
@@ -103,7 +103,7 @@ class MapLoader final : public Engine::Component {
  private:
   Engine::Task<> Show() {
     // Without a connection the map has its cards all the same.
-    const Engine::TaskEnd loading{Assets().Get<PlayedGamesStore>()->Load().State()};
+    const Engine::TaskEnd loading{Assets().Get<PlayedGames>()->Load().State()};
     co_await loading;
     map->AllInChildren<LockedGroupsMapUI>(true).front()->loadingUI = Home::Of(*this).loadingUI;
     map->SetActive(true);

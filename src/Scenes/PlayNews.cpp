@@ -6,16 +6,16 @@
 #include "App/Map/MapLocks.h"
 #include "App/Map/MapUI.h"
 #include "App/Map/NodeProgress.h"
-#include "App/PlayedGames.h"
 #include "App/QuestGoalPanel.h"
+#include "App/QuestNews.h"
 #include "Database/NodeFeedback.h"
+#include "Database/PlayedGames.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/Mask.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/CurrentGame.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/PlayedGame.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Inventory.h"
@@ -38,7 +38,7 @@ Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 // Drafts are for trying things out.
 bool Counts() { return Assets().Get<CurrentGame>()->Collection() == "public"; }
 
-void SavePlayedGame() { Assets().Get<PlayedGamesStore>()->Save(Assets().Get<CurrentGame>()->Guid()); }
+void SavePlayedGame() { Assets().Get<PlayedGames>()->Save(Assets().Get<CurrentGame>()->Guid()); }
 
 // ---- The panel around a stop on the map
 
@@ -235,21 +235,20 @@ void AddAchievements(GamePlayUI& panels, const PlayObjects& play) {
     tracker->AddCompletedQuest(quest->guid);
     SavePlayedGame();
   });
-  notifier.onTierUnlocked.Add([tracker](const std::string& tier) {
-    tracker->SetUnlockedTier(tier);
-    SavePlayedGame();
-  });
+  notifier.onTierUnlocked.Add([tracker](const std::string& tier) { tracker->SetUnlockedTier(tier); });
   play.controller->onPlay.Add(meter, [&meter, &notifier, &news, tracker] {
     meter.SetEnabled(Counts());
+    // What the card has by now shows in its first pause.
+    Assets().Get<PlayedGames>()->Load().Detach();
     tracker->Reset();
     meter.Begin();
-    notifier.StoreQuestsState();
     news.Skip();
   });
   const auto end = [&meter, &notifier, &news](bool isWon) {
     if (!meter.IsEnabled()) return;
     meter.End(isWon);
     notifier.CheckGameCollected();
+    SavePlayedGame();
     news.Show();
   };
   play.controller->onGameWon.Add(meter, [end] { end(true); });

@@ -18,6 +18,7 @@
 #include "Scenes/PlayNews.h"
 #include "Scenes/PlayPanels.h"
 #include "Widgets/ScreenSounds.h"
+#include "Widgets/UnsavedNotice.h"
 
 namespace Kelbo::Scenes {
 
@@ -36,6 +37,7 @@ static GamePlayUI& AddPlay(Engine::Scene& scene) {
   AddLevelBuilders(scene, play);
   GamePlayUI& panels = AddPlayPanels(scene, play);
   AddAchievements(panels, play);
+  UnsavedNotice::AddTo(scene);
 
   auto& loader = scene.Create("Bootstrapper").AddComponent<Bootstrapper>();
   Engine::AssetStore& assets = Engine::App::Current().assets;

@@ -3,9 +3,9 @@
 #include "App/Cards/ApplyGameColor.h"
 #include "App/Cards/Plome.h"
 #include "App/Cards/PlomeProgress.h"
+#include "Database/PlayedGames.h"
 #include "Engine/Interface/Build.h"
 #include "Foundation/CurrentGame.h"
-#include "Foundation/CurrentUser.h"
 #include "Storage/GameData.h"
 #include "Tables/TierLibrary.h"
 #include "tests/App/HomeApp.h"
@@ -28,7 +28,7 @@ class CardsTest : public HomeTest {
     const auto current = home.app.assets.Get<CurrentGame>();
     current->Open({game->guid, "public"});
     current->SetGameData(game, quests);
-    const auto played = home.app.assets.Get<CurrentUser>()->GetOrCreatePlayedGame(game->guid);
+    const auto played = home.app.assets.Get<PlayedGames>()->GetOrCreatePlayedGame(game->guid);
     played->tier = "tier-silver";
     for (const char* guid : {"a", "b", "c"}) played->GetOrCreateQuestProgress(guid).completed = true;
     home.app.scenes.Declare("Cards", [](Engine::Scene& scene) {

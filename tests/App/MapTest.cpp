@@ -2,14 +2,13 @@
 
 #include "App/Map/LockedMapUI.h"
 #include "App/Map/NodeEditor.h"
-#include "App/PlayedGames.h"
-#include "Database/QuestDB.h"
+#include "App/QuestNews.h"
+#include "Database/PlayedGames.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Interface/Dropdown.h"
 #include "Engine/Interface/ScrollView.h"
 #include "Foundation/CurrentGame.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/PlayedGame.h"
 #include "Runtime/Game.h"
@@ -79,7 +78,7 @@ TEST_F(MapModelTest, NeighboursOfOneGameAreAGroup) {
 
 TEST_F(MapModelTest, AWinLeadsOn) {
   Fill("ABCDEF");
-  const std::string place = app.assets.Get<CurrentUser>()->currentNodeIndexKey;
+  const std::string place = app.assets.Get<PlayedGames>()->currentNodeIndexKey;
   struct Case {
     int position, selected, newSelected, newPosition;
   };
@@ -99,7 +98,7 @@ TEST_F(MapModelTest, AWinLeadsOn) {
 
 TEST_F(MapModelTest, PoliciesOpenNodesInTheirOwnWays) {
   Fill("AAABB");
-  Device().SetInt(app.assets.Get<CurrentUser>()->currentNodeIndexKey, 1);
+  Device().SetInt(app.assets.Get<PlayedGames>()->currentNodeIndexKey, 1);
   constexpr State done = State::Completed, next = State::Default, locked = State::Locked;
   EXPECT_THAT(States(), ElementsAre(done, next, locked, locked, locked));
 
@@ -169,7 +168,7 @@ class MapTest : public HomeTest {
   HomeApp home{folder.string()};
 
   std::shared_ptr<NodeProvider> Map() { return home.app.assets.Get<NodeProvider>(); }
-  std::shared_ptr<CurrentUser> Player() { return home.app.assets.Get<CurrentUser>(); }
+  std::shared_ptr<PlayedGames> Player() { return home.app.assets.Get<PlayedGames>(); }
   GameController& Controller() { return *home.app.scenes.FindFirst<GameController>(); }
   void Upright() {
     Engine::RenderWorld::Get().screenSize = {390, 844};
@@ -274,21 +273,14 @@ TEST_F(MapTest, QuestsOpenTheTiersOfACard) {
   home.Run(1.2f);
   const std::string game = home.app.assets.Get<CurrentGame>()->Guid();
   EXPECT_EQ(Player()->GetOrCreatePlayedGame(game)->tier, "tier-silver");
-  const auto stored = QuestDB::LoadPlayedGames(Player()->user.guid);
-  home.Run(0.2f);
-  ASSERT_EQ(stored.Result().size(), 1u);
-  EXPECT_EQ(stored.Result()[0].tier, "tier-silver");
   home.app.scenes.FindFirst<GameEndNotifications>()->Skip();
   home.Run(0.2f);
   home.Tap("My card", 1);
   Check("play-card");
-  Player()->SetPlayedGames({});
 
-  // The next start knows it.
-  const auto fresh = std::make_shared<PlayedGamesStore>();
-  fresh->Load().Detach();
-  home.Run(0.2f);
-  EXPECT_EQ(Player()->GetOrCreatePlayedGame(game)->tier, "tier-silver");
+  const auto record = Player()->GetOrCreatePlayedGame(game);
+  home.app.scenes.Active().Create("Again").AddComponent<QuestResetController>().ResetQuests();
+  EXPECT_FALSE(record->progress.front()->completed);
 }
 
 TEST_F(MapTest, ItsOtherLooksWorkWithTheSameNodes) {

@@ -131,31 +131,6 @@ TEST_F(StateTest, TheFirstSignInResumesAllWhoWait) {
   EXPECT_EQ(user->user.username, "bob");
 }
 
-TEST_F(StateTest, ProgressAndCurrencyOfTheUser) {
-  auto user = app.assets.Get<CurrentUser>();
-  user->tierLibrary = std::make_shared<Tiers>();
-  auto played = user->GetOrCreatePlayedGame("game");
-  EXPECT_EQ(played->tier, "bronze");
-  played->GetOrCreateQuestProgress("quest").progress = 4;
-  EXPECT_EQ(user->GetOrCreatePlayedGame("game"), played);
-  PlayedGameData stored;
-  played->WriteTo(stored);
-  PlayedGame read;
-  read.Initialize(stored);
-  EXPECT_EQ(read.GetOrCreateQuestProgress("quest").progress, 4);
-  EXPECT_NE(user->ResetPlayedGame("game"), played);
-  EXPECT_EQ(user->PlayedGames().size(), 1u);
-
-  auto initial = app.assets.Get<IntCohortValue>();
-  user->initialCurrencyValue = initial;
-  initial->defaultValue = 50;
-  EXPECT_EQ(user->GetCurrency(), 50);
-  initial->defaultValue = 70;
-  EXPECT_EQ(user->GetCurrency(), 50) << "this device has its value already";
-  user->AdvanceNode();
-  EXPECT_EQ(user->CurrentNodeIndex(), 1);
-}
-
 TEST_F(StateTest, GamesMoveToTheirPlaceInTheQueue) {
   struct Case {
     int from, to;
@@ -245,7 +220,6 @@ TEST_F(StateTest, DataFilesSetTheState) {
     "SelectedBuildTarget/SelectedBuildTarget": {"target": "Single"},
     "SingleGameGuid/SingleGameGuid": {"guid": "only"},
     "CurrentApp/CurrentApp": {"version": 7},
-    "CurrentUser/CurrentUser": {"currentCountKey": "coins"},
     "VoidEvent/QueueChanged": {},
     "CurrentGameQueue/CurrentGameQueue": {"gameQueueChangedEvent": "VoidEvent/QueueChanged"},
     "AdvancedLoaderStrategy/AdvancedLoaderStrategy": {"hasPlayedKey": "played"},

@@ -581,12 +581,6 @@ TEST_F(LoadingTest, PlayersComeAndGo) {
   EXPECT_EQ(shell.shown, "");
   RunUntil([&] { return isLoaded; });
 
-  const auto played = std::make_shared<PlayedGame>(GameGuid, "tier");
-  app.assets.Get<CurrentUser>()->SetPlayedGames({played});
-  played->GetOrCreateQuestProgress("a").progress = 5;
-  object.AddComponent<QuestResetController>().ResetQuests();
-  EXPECT_EQ(played->GetOrCreateQuestProgress("a").progress, 0);
-
   play.controller->GetGame().SetTimeScale(3);
   play.controller->SetPaused(true);
   shell.onExit = [&] { return play.controller->IsRunning() && app.clock.timeScale == 1; };

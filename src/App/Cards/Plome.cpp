@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "App/Cards/ApplyGameColor.h"
+#include "Database/PlayedGames.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
@@ -11,7 +12,6 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Text/Format.h"
 #include "Foundation/CurrentGame.h"
-#include "Foundation/CurrentUser.h"
 #include "Storage/GameData.h"
 #include "Storage/GameLibrary.h"
 #include "Tables/TierLibrary.h"
@@ -26,7 +26,7 @@ using Engine::Ui;
 static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 int CountCompletedQuests() {
-  const auto played = Assets().Get<CurrentUser>()->GetOrCreatePlayedGame(Assets().Get<CurrentGame>()->Guid());
+  const auto played = Assets().Get<PlayedGames>()->GetOrCreatePlayedGame(Assets().Get<CurrentGame>()->Guid());
   return int(std::ranges::count_if(played->progress, [](const auto& quest) { return quest->completed; }));
 }
 
@@ -161,7 +161,7 @@ void PlomeLocked::ShowProgress(int questsCompleted, int questsTotal, bool showsL
 
 GameCollectedScreen::GameCollectedScreen()
     : _currentGame(Assets().Get<CurrentGame>()),
-      _currentUser(Assets().Get<CurrentUser>()),
+      _playedGames(Assets().Get<PlayedGames>()),
       _tierLibrary(Assets().Get<TierLibrary>()) {}
 
 GameCollectedScreen& GameCollectedScreen::AddTo(const Ui& screen) {

@@ -24,7 +24,7 @@ namespace Kelbo {
 
 class ApplyGameColor;
 class CurrentGame;
-class CurrentUser;
+class PlayedGames;
 class Thumbnail;
 class TierLibrary;
 struct GameData;
@@ -105,7 +105,7 @@ class GameCollectedScreen final : public Engine::Component {
   const GameData& Open(const Page& page, const std::string& tierGuid);
 
   std::shared_ptr<CurrentGame> _currentGame;
-  std::shared_ptr<CurrentUser> _currentUser;
+  std::shared_ptr<PlayedGames> _playedGames;
   std::shared_ptr<TierLibrary> _tierLibrary;
 };
 

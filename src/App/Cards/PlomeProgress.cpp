@@ -4,6 +4,7 @@
 
 #include "App/Cards/ApplyGameColor.h"
 #include "App/Cards/Plome.h"
+#include "Database/PlayedGames.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
@@ -12,7 +13,6 @@
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Format.h"
 #include "Foundation/CurrentGame.h"
-#include "Foundation/CurrentUser.h"
 #include "Storage/GameData.h"
 #include "Tables/TierLibrary.h"
 
@@ -67,10 +67,10 @@ void PlomeProgressBar::ShowTier(ProgressPoint& point, size_t index, int questsCo
 PlomeProgressView::PlomeProgressView()
     : _tierLibrary(Assets().Get<TierLibrary>()),
       _currentGame(Assets().Get<CurrentGame>()),
-      _currentUser(Assets().Get<CurrentUser>()) {}
+      _playedGames(Assets().Get<PlayedGames>()) {}
 
 void PlomeProgressView::Initialize() {
-  const std::string reached = _currentUser->GetOrCreatePlayedGame(_currentGame->Guid())->tier;
+  const std::string reached = _playedGames->GetOrCreatePlayedGame(_currentGame->Guid())->tier;
   _questsCompleted = CountCompletedQuests();
   _questsTotal = int(_currentGame->Quests().size());
   plomeProgressBar->ShowProgress(_questsCompleted, _questsTotal);

@@ -23,7 +23,7 @@ class Ui;
 namespace Kelbo {
 
 class CurrentGame;
-class CurrentUser;
+class PlayedGames;
 class Plome;
 class TierLibrary;
 
@@ -87,7 +87,7 @@ class PlomeProgressView final : public Engine::Component {
   bool _isInitialized = false;
   std::shared_ptr<TierLibrary> _tierLibrary;
   std::shared_ptr<CurrentGame> _currentGame;
-  std::shared_ptr<CurrentUser> _currentUser;
+  std::shared_ptr<PlayedGames> _playedGames;
 };
 
 }  // namespace Kelbo

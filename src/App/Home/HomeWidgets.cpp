@@ -1,6 +1,7 @@
 #include "App/Home/HomeWidgets.h"
 
 #include "Database/Auth.h"
+#include "Database/PlayedGames.h"
 #include "Database/UserCaches.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -40,7 +41,10 @@ Task<> MainUIAvatarControl::LoadAvatar() {
   picture->Object().SetActive(picture->sprite != nullptr);
 }
 
-void CurrencyCountUI::UpdateCount() { countText->SetText(std::to_string(Player()->GetCurrency())); }
+void CurrencyCountUI::UpdateCount() {
+  const auto played = Engine::App::Current().assets.Get<PlayedGames>();
+  countText->SetText(std::to_string(played->GetCurrency()));
+}
 
 void SettingsUI::SetButtonVisibility() {
   const bool isAnonymous = Player()->isAnonymous;

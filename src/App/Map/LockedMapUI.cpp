@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Database/Analytics.h"
+#include "Database/PlayedGames.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Button.h"
@@ -11,7 +12,6 @@
 #include "Engine/Scene/SceneObject.h"
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Format.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/Events/Events.h"
 #include "Storage/GameData.h"
 #include "Storage/GameLibrary.h"
@@ -38,7 +38,7 @@ static std::string ToClock(double seconds) {
 
 // ---- A group
 
-LockedGroupUI::LockedGroupUI() : _currentUser(Assets().Get<CurrentUser>()) {}
+LockedGroupUI::LockedGroupUI() : _playedGames(Assets().Get<PlayedGames>()) {}
 
 void LockedGroupUI::Initialize(int index, int cost, int nodeIndexOffset, std::vector<NodePointer> nodeData,
                                GroupAction onUnlock, GroupAction onActivate,
@@ -74,7 +74,7 @@ void LockedGroupUI::UpdateState(GroupState state, bool areButtonsActive) {
   for (const auto& button : buttons) button->SetActive(areButtonsActive);
   const bool isLocked = state == GroupState::Locked, isUnlocking = state == GroupState::Unlocking;
   const bool isUnlocked = state == GroupState::Unlocked;
-  const bool isAffordable = _currentUser->GetCurrency() >= _cost;
+  const bool isAffordable = _playedGames->GetCurrency() >= _cost;
   ShowIf(lockedState, !isActive);
   ShowIf(unlockedState, isActive);
   ShowIf(lockedLinkState, isLocked || isUnlocking);
@@ -106,7 +106,7 @@ void LockedGroupUI::OnLinkMissingCurrencyTapped() {
 }
 
 Engine::Routine LockedGroupUI::ShowMissingCurrency() {
-  missingCurrencyText->SetText(Engine::Format(missingCurrencyFormat, _cost - _currentUser->GetCurrency()));
+  missingCurrencyText->SetText(Engine::Format(missingCurrencyFormat, _cost - _playedGames->GetCurrency()));
   missingCurrencyPanel->SetActive(true);
   co_await Engine::Wait::Seconds(missingCurrencySeconds);
   missingCurrencyPanel->SetActive(false);
@@ -114,7 +114,7 @@ Engine::Routine LockedGroupUI::ShowMissingCurrency() {
 
 // ---- All groups
 
-LockedGroupsMapUI::LockedGroupsMapUI() : _currentUser(Assets().Get<CurrentUser>()) {}
+LockedGroupsMapUI::LockedGroupsMapUI() : _playedGames(Assets().Get<PlayedGames>()) {}
 
 void LockedGroupsMapUI::OnStart() {
   nodeProvider->SetStateManager(nodeStateManager);
@@ -154,9 +154,9 @@ void LockedGroupsMapUI::UpdateGroupsState() {
 }
 
 void LockedGroupsMapUI::OnGroupUnlockTapped(int index) {
-  const int price = groupData->GetGroupUnlockCost(index), currency = _currentUser->GetCurrency();
+  const int price = groupData->GetGroupUnlockCost(index), currency = _playedGames->GetCurrency();
   if (currency < price) return;
-  _currentUser->SetCurrency(currency - price);
+  _playedGames->SetCurrency(currency - price);
   unlockManager->SetUnlocking();
   onCurrencyChanged();
 }
@@ -179,11 +179,11 @@ void UnlockGameButton::Show(const std::string& gameGuid) {
 }
 
 void UnlockGameButton::UpdateInteractability() {
-  button->SetInteractable(Assets().Get<CurrentUser>()->GetCurrency() >= _cost);
+  button->SetInteractable(Assets().Get<PlayedGames>()->GetCurrency() >= _cost);
 }
 
 void UnlockGameButton::OnClicked() {
-  const auto player = Assets().Get<CurrentUser>();
+  const auto player = Assets().Get<PlayedGames>();
   // Another game may have been bought since this one was offered.
   if (player->GetCurrency() < _cost) return UpdateInteractability();
   Object().SetActive(false);
@@ -215,7 +215,9 @@ void LockedGameListUI::CreateNodeGroups(std::shared_ptr<NodeProvider> provider) 
     view.SetContentsVisible(false);
   }
   if (_nodes.empty()) return;
-  SelectNode(_nodes[size_t(GameMap::GetStartIndex(*_provider))]->Data());
+  // What is not paid for cannot be started.
+  const NodePointer start = _nodes[size_t(GameMap::GetStartIndex(*_provider))]->Data();
+  if (lockManager->IsGameUnlocked(start->GameGuid())) SelectNode(start);
   scrollRect->SetVerticalPosition(1);
   if (const auto* analytics = Analytics::Instance()) analytics->EventMainSceneDisplayed();
 }

@@ -7,7 +7,7 @@
 // Maps on which players open games or groups of them with coins.
 namespace Kelbo {
 
-class CurrentUser;
+class PlayedGames;
 
 class LockedGroupUI final : public Engine::Component {
  public:
@@ -43,7 +43,7 @@ class LockedGroupUI final : public Engine::Component {
   Engine::Routine CountDown();
   Engine::Routine ShowMissingCurrency();
 
-  std::shared_ptr<CurrentUser> _currentUser;
+  std::shared_ptr<PlayedGames> _playedGames;
   int _index = 0, _cost = 0;
   bool _areButtonsActive = false;
   GroupAction _onUnlock, _onActivate;
@@ -77,7 +77,7 @@ class LockedGroupsMapUI final : public Engine::Component {
   void OnUpdate() override { unlockManager->CheckEvents(); }
 
  private:
-  std::shared_ptr<CurrentUser> _currentUser;
+  std::shared_ptr<PlayedGames> _playedGames;
   std::vector<Engine::Ref<LockedGroupUI>> _groupUIs;
 };
 

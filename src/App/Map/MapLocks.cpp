@@ -61,14 +61,12 @@ int GroupUnlockManager::UnlockedGroupsCount() const { return ThisDevice().GetInt
 void GroupUnlockManager::SetUnlocking() const {
   const DateTime time = DateTime::UtcNow() + Engine::TimeSpan::Seconds(unlockSecondsDelay);
   ThisDevice().SetText(_unlockTimeKey, DateTime::Format(time.LocalParts(), _timestampFormat));
-  ThisDevice().Flush();
   unlockStateUpdatedEvent->Invoke();
 }
 
 void GroupUnlockManager::SetActive() const {
   ThisDevice().Delete(_unlockTimeKey);
   ThisDevice().SetInt(_unlockedGroupsKey, UnlockedGroupsCount() + 1);
-  ThisDevice().Flush();
   unlockStateUpdatedEvent->Invoke();
 }
 
@@ -148,7 +146,6 @@ void GameLockManager::UnlockGame(const std::string& guid) {
 
 void GameLockManager::SaveState() const {
   ThisDevice().SetText(_playerPrefsKey, Engine::Join(_unlockedGames, ","));
-  ThisDevice().Flush();
 }
 
 }  // namespace Kelbo

@@ -6,6 +6,7 @@
 #include "App/Cards/Plome.h"
 #include "App/Map/MapLocks.h"
 #include "Database/Analytics.h"
+#include "Database/PlayedGames.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
@@ -19,7 +20,6 @@
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Format.h"
 #include "Foundation/CurrentGame.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/PlayedGame.h"
 #include "Foundation/Scenes.h"
 #include "Storage/GameData.h"
@@ -36,7 +36,7 @@ using State = INode::State;
 constexpr float flashSeconds = 2;
 
 static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-static std::shared_ptr<CurrentUser> Player() { return Assets().Get<CurrentUser>(); }
+static std::shared_ptr<PlayedGames> Played() { return Assets().Get<PlayedGames>(); }
 
 static Color Darker(const Color& color) { return ApplyGameColor::GetColorWithChangedValue(color, -0.2f); }
 static Color Opposite(const Color& color) { return ApplyGameColor::GetComplementaryColor(color); }
@@ -74,7 +74,7 @@ int GameMap::TakeReward(NodeProvider& provider) {
   const int amount =
       Assets().Get<GameCurrencyDataCollection>()->GetGameNodeReward(provider.PendingGameReward());
   provider.ClearPendingReward();
-  Player()->SetCurrency(Player()->GetCurrency() + amount);
+  Played()->SetCurrency(Played()->GetCurrency() + amount);
   return amount;
 }
 
@@ -87,7 +87,7 @@ static void ShowCard(Plome& card, const std::string& gameGuid) {
   // Many makers choose none.
   if (game.color.empty()) game.color = "#6A4BE0";
   card.Initialize(gameGuid, game.color);
-  card.SetTierSkin(Player()->GetOrCreatePlayedGame(gameGuid)->tier, game);
+  card.SetTierSkin(Played()->GetOrCreatePlayedGame(gameGuid)->tier, game);
 }
 
 void NodeUI::Initialize(NodePointer data, NodeAction onTapped) {
@@ -272,14 +272,14 @@ void NodeMapUI::SelectNode(const NodePointer& node) {
 
 // ---- Coins
 
-void SkipNodeButton::OnEnabled() { button->SetInteractable(Player()->GetCurrency() > 0); }
+void SkipNodeButton::OnEnabled() { button->SetInteractable(Played()->GetCurrency() > 0); }
 
 void SkipNodeButton::SkipNode() {
-  const int currency = Player()->GetCurrency();
+  const int currency = Played()->GetCurrency();
   const NodePointer node = nodeProvider->GetSelectedNode();
   if (currency <= 0 || !node) return;
   const int index = nodeProvider->CurrentNodeIndex();
-  Player()->SetCurrency(currency - 1);
+  Played()->SetCurrency(currency - 1);
   nodeProvider->Advance();
   onSkipped();
   const auto game = Assets().Get<GameLibrary>()->GetGameData(node->GameGuid());
@@ -289,7 +289,7 @@ void SkipNodeButton::SkipNode() {
 }
 
 void SkipButtonVisibilityController::OnEnabled() {
-  const int current = Player()->CurrentNodeIndex();
+  const int current = Played()->CurrentNodeIndex();
   skipButton->SetActive(requireNodeIndexComplete < current && nodeProvider->SelectedNodeIndex() == current);
 }
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "Database/PlayedGames.h"
 #include "Engine/Text/Format.h"
-#include "Foundation/CurrentUser.h"
 
 namespace Kelbo {
 
@@ -86,7 +86,7 @@ class NodeGroup final : public INodeGroup {
 
 // ---- The map
 
-NodeProvider::NodeProvider() : _currentUser(Engine::App::Current().assets.Get<CurrentUser>()) {}
+NodeProvider::NodeProvider() : _playedGames(Engine::App::Current().assets.Get<PlayedGames>()) {}
 
 void NodeProvider::Describe(Engine::Fields<NodeProvider>& f) {
   f.Field("nodeCollection", &NodeProvider::nodeCollection)
@@ -100,7 +100,10 @@ NodeStateManager& NodeProvider::Policy() const {
   return nodeStateManagerOverride ? *nodeStateManagerOverride : *nodeStateManager;
 }
 
-int NodeProvider::CurrentNodeIndex() const { return _currentUser->CurrentNodeIndex(); }
+int NodeProvider::CurrentNodeIndex() const { return _playedGames->CurrentNodeIndex(); }
+
+std::string NodeProvider::PendingGameReward() const { return _playedGames->OpenReward(); }
+void NodeProvider::ClearPendingReward() { _playedGames->SetOpenReward(""); }
 
 std::vector<std::shared_ptr<INodeGroup>> NodeProvider::Groups() {
   NodeStateManager& policy = Policy();
@@ -169,15 +172,15 @@ void NodeProvider::CompleteNode() {
   const auto group = GetNodeGroup(_selectedNodeIndex);
   // Before the win counts: some pay for the first one only.
   if (Policy().CanReceiveReward(_selectedNodeIndex))
-    _pendingRewardGameGuid = Records()[size_t(_selectedNodeIndex)]->GameGuid();
+    _playedGames->SetOpenReward(Records()[size_t(_selectedNodeIndex)]->GameGuid());
   Policy().AdvanceNode(_selectedNodeIndex, group.get());
+  // However the player leaves the game, the win counts.
+  if (CurrentNodeIndex() <= _selectedNodeIndex) _playedGames->AdvanceNode();
 }
 
 void NodeProvider::Advance() {
   CompleteNode();
-  ++_selectedNodeIndex;
-  if (CurrentNodeIndex() < _selectedNodeIndex) _currentUser->AdvanceNode();
-  _selectedNodeIndex = std::min(_selectedNodeIndex, NodeCount() - 1);
+  _selectedNodeIndex = std::min(_selectedNodeIndex + 1, NodeCount() - 1);
 }
 
 }  // namespace Kelbo

@@ -12,7 +12,7 @@
 // player works through one by one.
 namespace Kelbo {
 
-class CurrentUser;
+class PlayedGames;
 
 // One stop.
 class NodeData {
@@ -133,8 +133,8 @@ class NodeProvider final : public StatefulObject, public INodeProvider {
   bool IsLastInGroup(int nodeIndex);
 
   // The game whose reward has not been paid; empty where there is none.
-  const std::string& PendingGameReward() const { return _pendingRewardGameGuid; }
-  void ClearPendingReward() { _pendingRewardGameGuid.clear(); }
+  std::string PendingGameReward() const;
+  void ClearPendingReward();
 
   // The selected node was won.
   void CompleteNode();
@@ -145,9 +145,8 @@ class NodeProvider final : public StatefulObject, public INodeProvider {
   const NodeDataCollection::Nodes& Records() const;
   NodeStateManager& Policy() const;
 
-  std::shared_ptr<CurrentUser> _currentUser;
+  std::shared_ptr<PlayedGames> _playedGames;
   int _selectedNodeIndex = -1;
-  std::string _pendingRewardGameGuid;
 };
 
 }  // namespace Kelbo

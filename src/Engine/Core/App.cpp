@@ -84,6 +84,7 @@ void App::RunFrame(float seconds) {
   scenes.RunDestructions();
   frame.Run(FramePhase::Destroy);
   scenes.RunLoads();
+  preferences.FlushSoon();
 }
 
 void App::RunFrames(int count, float seconds) {

@@ -73,10 +73,23 @@ void Preferences::DeleteAll() {
 void Preferences::Flush() {
   if (!_changed || _path.empty()) return;
   const std::string text = Json::Write(_entries, true);
+  _isUnsaved = true;  // until it is written
   // What no start could read would lose everything: the old file is better.
   if (text.size() > Json::maxBytes) throw FileError("The preferences are too long to be kept.");
   Files::WriteText(_path, text);
-  _changed = false;
+  _changed = _isUnsaved = false;
+}
+
+void Preferences::FlushSoon() {
+  const auto now = std::chrono::steady_clock::now();
+  if (!_changed || now < _nextFlush) return;
+  _nextFlush = now + std::chrono::milliseconds(250);
+  const bool isKnown = _isUnsaved;
+  try {
+    Flush();
+  } catch (const Error& error) {
+    if (!isKnown) Log::Exception(error);
+  }
 }
 
 }  // namespace Engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <string>
 #include <string_view>
 
@@ -31,6 +32,11 @@ class Preferences {
   void DeleteAll();
   // Writes the file if anything changed; throws FileError.
   void Flush();
+  // The app calls it after each frame: what changed is written within a quarter of a
+  // second, and again until there is room.
+  void FlushSoon();
+  // Whether the last attempt to write failed.
+  bool IsUnsaved() const { return _isUnsaved; }
 
  private:
   void Load();
@@ -39,6 +45,8 @@ class Preferences {
   std::string _path;
   Value::Map _entries;
   bool _changed = false;
+  bool _isUnsaved = false;
+  std::chrono::steady_clock::time_point _nextFlush{};
 };
 
 }  // namespace Engine

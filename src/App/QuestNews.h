@@ -6,35 +6,19 @@
 
 #include "Engine/Core/Event.h"
 #include "Engine/Core/Routine.h"
-#include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
-#include "Foundation/StatefulObject.h"
 
 // What a player achieves in games, from the first point to the card's best tier.
 namespace Kelbo {
 
 class AchievementTracker;
 class CurrentGame;
-class CurrentUser;
+class PlayedGame;
+class PlayedGames;
 class GameController;
 class GameCollectedScreen;
-class PlayedGame;
 class Quest;
 class TierLibrary;
-
-// Keeps the player's records of games in the cloud.
-class PlayedGamesStore final : public StatefulObject {
- public:
-  // Once for each player.
-  Engine::Task<> Load();
-  void Save(const std::string& gameGuid);
-
- private:
-  Engine::Task<> Read(std::string userId);
-  Engine::Task<> Write(std::string gameGuid);
-  std::string _userId;
-  Engine::Task<> _loading;
-};
 
 // Announces quests that are completed, and works out the tier that they open.
 class QuestCompletionNotifier final : public Engine::Component {
@@ -44,18 +28,18 @@ class QuestCompletionNotifier final : public Engine::Component {
   Engine::Event<const std::shared_ptr<Quest>&> onQuestCompleted;
   Engine::Event<const std::string&> onQuestGuidCompleted, onTierUnlocked;
 
-  void StoreQuestsState();
   void OnQuestProgressChanged(const std::shared_ptr<Quest>& quest);
   void CheckGameCollected();
 
   void OnLateUpdate() override;
 
  private:
-  std::shared_ptr<CurrentUser> _currentUser;
+  PlayedGame& Record() const;
+
+  std::shared_ptr<PlayedGames> _playedGames;
   std::shared_ptr<CurrentGame> _currentGame;
   std::shared_ptr<TierLibrary> _tierLibrary;
   std::vector<std::shared_ptr<Quest>> _questsCompleted, _progressChanged;
-  std::shared_ptr<PlayedGame> _playedGame;
 };
 
 // Quests ask for points. Those that ask for few of them are judged at a win.
@@ -73,7 +57,7 @@ class QuestMeter final : public Engine::Component {
 
  private:
   void Measure(bool isWon);
-  std::shared_ptr<CurrentUser> _currentUser;
+  std::shared_ptr<PlayedGames> _playedGames;
   std::shared_ptr<CurrentGame> _currentGame;
   int _score = 0;
 };
@@ -96,7 +80,15 @@ class GameEndNotifications final : public Engine::Component {
   std::shared_ptr<AchievementTracker> _achievementTracker;
   std::shared_ptr<TierLibrary> _tierLibrary;
   std::shared_ptr<CurrentGame> _currentGame;
-  std::shared_ptr<CurrentUser> _currentUser;
+  std::shared_ptr<PlayedGames> _playedGames;
+};
+
+// Takes back how far the player came with the current game's quests.
+class QuestResetController final : public Engine::Component {
+ public:
+  Engine::Event<> onQuestsReset;
+
+  void ResetQuests();
 };
 
 }  // namespace Kelbo

@@ -1,26 +1,20 @@
-#include "App/PlayedGames.h"
+#include "App/QuestNews.h"
 
 #include <algorithm>
 
 #include "App/Cards/Plome.h"
 #include "Database/Analytics.h"
-#include "Database/QuestDB.h"
-#include "Database/WriteOnlyTransaction.h"
+#include "Database/PlayedGames.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Engine/Core/Log.h"
 #include "Foundation/CurrentGame.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/PlayedGame.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Inventory.h"
-#include "Services/DocumentStore.h"
 #include "Tables/TierLibrary.h"
 
 namespace Kelbo {
-
-using Engine::Task;
 
 template <class T>
 static std::shared_ptr<T> Shared() {
@@ -32,73 +26,15 @@ static bool Holds(const std::vector<T>& list, const T& item) {
   return std::ranges::find(list, item) != list.end();
 }
 
-// ---- In the cloud
-
-Task<> PlayedGamesStore::Load() {
-  const auto player = Shared<CurrentUser>();
-  const Task<> signedIn = player->SignedIn();
-  co_await signedIn;
-  const std::string userId = player->user.guid;
-  // A failed load is tried again.
-  if (userId != _userId || !_loading.IsSet() || _loading.HasFailed()) {
-    if (!_userId.empty() && userId != _userId) player->SetPlayedGames({});
-    _userId = userId;
-    _loading = Read(userId);
-  }
-  const Task<> loading = _loading;
-  co_await loading;
-}
-
-// What was played before the answer came counts, too.
-static void Join(PlayedGame& game, const PlayedGame& stored) {
-  if (!Shared<TierLibrary>()->IsTierCollected(stored.tier, game.tier)) {
-    game.tier = stored.tier;
-    game.collectedOn = stored.collectedOn;
-  }
-  for (const auto& quest : stored.progress) {
-    QuestProgress& record = game.GetOrCreateQuestProgress(quest->guid);
-    record.progress = std::max(record.progress, quest->progress);
-    record.completed = record.completed || quest->completed;
-  }
-}
-
-Task<> PlayedGamesStore::Read(std::string userId) {
-  const auto reading = QuestDB::LoadPlayedGames(userId);
-  const std::vector<PlayedGameData> records = co_await reading;
-  for (const PlayedGameData& data : records) {
-    PlayedGame stored;
-    stored.Initialize(data);
-    stored.Validate(*Shared<TierLibrary>());
-    Join(*Shared<CurrentUser>()->GetOrCreatePlayedGame(data.guid), stored);
-  }
-}
-
-void PlayedGamesStore::Save(const std::string& gameGuid) {
-  // Tools play without a cloud.
-  if (Engine::App::Current().FindSystem<Services::DocumentStore>()) Write(gameGuid).Detach();
-}
-
-// Never over what is not known yet.
-Task<> PlayedGamesStore::Write(std::string gameGuid) {
-  const Task<> loading = Load();
-  co_await loading;
-  PlayedGameData data;
-  Shared<CurrentUser>()->GetOrCreatePlayedGame(gameGuid)->WriteTo(data);
-  WriteOnlyTransaction batch;
-  QuestDB::SavePlayedGame(batch, _userId, data);
-  const Task<> writing = batch.CommitAsync();
-  co_await writing;
-}
-
 // ---- Quests and tiers
 
 QuestCompletionNotifier::QuestCompletionNotifier()
-    : _currentUser(Shared<CurrentUser>()),
+    : _playedGames(Shared<PlayedGames>()),
       _currentGame(Shared<CurrentGame>()),
       _tierLibrary(Shared<TierLibrary>()) {}
 
-void QuestCompletionNotifier::StoreQuestsState() {
-  _playedGame = _currentUser->GetOrCreatePlayedGame(_currentGame->Guid());
+PlayedGame& QuestCompletionNotifier::Record() const {
+  return *_playedGames->GetOrCreatePlayedGame(_currentGame->Guid());
 }
 
 void QuestCompletionNotifier::OnQuestProgressChanged(const std::shared_ptr<Quest>& quest) {
@@ -109,7 +45,7 @@ void QuestCompletionNotifier::OnQuestProgressChanged(const std::shared_ptr<Quest
 
 void QuestCompletionNotifier::OnLateUpdate() {
   for (const auto& quest : std::exchange(_progressChanged, {})) {
-    if (!_playedGame->GetOrCreateQuestProgress(quest->guid).completed) continue;
+    if (!Record().GetOrCreateQuestProgress(quest->guid).completed) continue;
     _questsCompleted.push_back(quest);
     onQuestCompleted(quest);
     onQuestGuidCompleted(quest->guid);
@@ -117,24 +53,23 @@ void QuestCompletionNotifier::OnLateUpdate() {
 }
 
 void QuestCompletionNotifier::CheckGameCollected() {
-  const int completed = int(
-      std::ranges::count_if(_playedGame->progress, [](const auto& progress) { return progress->completed; }));
+  PlayedGame& played = Record();
+  const int completed = CountCompletedQuests();
   const int total = int(_currentGame->Quests().size());
   // Where nothing is asked for, nothing is earned.
   if (total == 0) return;
   int index = 0;
   const TierData& tier = _tierLibrary->GetHighestUnlockableTier(completed, total, index);
-  if (tier.guid == _playedGame->tier) return;
-  if (!_tierLibrary->IsGameCollected(_playedGame->tier))
-    _playedGame->collectedOn = Engine::DateTime::UtcNow();
-  _playedGame->tier = tier.guid;
+  if (tier.guid == played.tier) return;
+  if (!_tierLibrary->IsGameCollected(played.tier)) played.collectedOn = Engine::DateTime::UtcNow();
+  played.tier = tier.guid;
   onTierUnlocked(tier.guid);
   if (const auto* analytics = Analytics::Instance()) analytics->EventTierUnlocked(tier.guid, index);
 }
 
 // ---- Points
 
-QuestMeter::QuestMeter() : _currentUser(Shared<CurrentUser>()), _currentGame(Shared<CurrentGame>()) {}
+QuestMeter::QuestMeter() : _playedGames(Shared<PlayedGames>()), _currentGame(Shared<CurrentGame>()) {}
 
 void QuestMeter::Begin() { _score = 0; }
 
@@ -151,7 +86,7 @@ static bool Meets(const Quest& quest, float points, bool isWon) {
 void QuestMeter::Measure(bool isWon) {
   const int score = controller->GetGame().score;
   const int gained = score - std::exchange(_score, score);
-  const auto played = _currentUser->GetOrCreatePlayedGame(_currentGame->Guid());
+  const auto played = _playedGames->GetOrCreatePlayedGame(_currentGame->Guid());
   for (const auto& quest : _currentGame->Quests()) {
     if (!_currentGame->IsQuestSelected(*quest)) continue;
     QuestProgress& record = played->GetOrCreateQuestProgress(quest->guid);
@@ -169,7 +104,7 @@ GameEndNotifications::GameEndNotifications()
     : _achievementTracker(Shared<AchievementTracker>()),
       _tierLibrary(Shared<TierLibrary>()),
       _currentGame(Shared<CurrentGame>()),
-      _currentUser(Shared<CurrentUser>()) {}
+      _playedGames(Shared<PlayedGames>()) {}
 
 void GameEndNotifications::Show() { StartRoutine(Run(_achievementTracker->UnlockedTier())); }
 
@@ -186,12 +121,24 @@ Engine::Routine GameEndNotifications::Run(std::string unlockedTier) {
   gameCollectedScreen->Hide();
   if (unlockedTier == _tierLibrary->GetHighestTier().guid) co_return;
   co_await Engine::Wait::Seconds(delay);
-  const auto played = _currentUser->GetOrCreatePlayedGame(_currentGame->Guid());
+  const auto played = _playedGames->GetOrCreatePlayedGame(_currentGame->Guid());
   const TierData& next = _tierLibrary->GetNextLockedTier(played->tier, CountCompletedQuests(),
                                                          int(_currentGame->Quests().size()));
   gameCollectedScreen->ShowNextTier(next.guid);
   co_await Engine::Wait::Seconds(gameCollectedDuration);
   gameCollectedScreen->Hide();
+}
+
+// ---- Once more
+
+void QuestResetController::ResetQuests() {
+  const auto game = Shared<CurrentGame>();
+  const auto played = Shared<PlayedGames>();
+  std::vector<std::string> guids;
+  for (const auto& quest : game->Quests()) guids.push_back(quest->guid);
+  played->GetOrCreatePlayedGame(game->Guid())->ResetProgress(guids);
+  played->Save(game->Guid());
+  onQuestsReset();
 }
 
 }  // namespace Kelbo

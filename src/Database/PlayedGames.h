@@ -1,0 +1,62 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "Engine/Core/Task.h"
+#include "Engine/Core/Value.h"
+#include "Foundation/StatefulObject.h"
+
+namespace Kelbo {
+
+class CurrentUser;
+class IntCohortValue;
+class PlayedGame;
+struct PlayedGameData;
+
+// What the player reached in games. Quests and tiers belong to the account; coins,
+// the place on the map and an open reward to this device. Whatever is earned is on the
+// disk after the frame, and reaches the cloud when there is a connection.
+class PlayedGames final : public StatefulObject {
+ public:
+  static void Describe(Engine::Fields<PlayedGames>& f);
+  PlayedGames();
+
+  // What a new player starts with.
+  std::shared_ptr<IntCohortValue> initialCurrencyValue;
+  std::string currentNodeIndexKey = "current_node_index";
+  std::string currentCountKey = "currency_count";
+
+  // Ends when everything is known that the account has. A failed load is tried again.
+  Engine::Task<> Load();
+  // Ask each time: another account has records of its own. What the cloud knows of the
+  // game joins the record when it arrives.
+  std::shared_ptr<PlayedGame> GetOrCreatePlayedGame(std::string_view guid);
+  // After each change of a record that has to stay.
+  void Save(const std::string& gameGuid);
+
+  int CurrentNodeIndex() const;
+  void AdvanceNode() const;
+  // The first read fixes the initial value for this device.
+  int GetCurrency() const;
+  void SetCurrency(int amount) const;
+  // The game whose reward the player has not taken yet; empty where there is none.
+  std::string OpenReward() const;
+  void SetOpenReward(const std::string& gameGuid) const;
+
+ private:
+  void FollowAccount();
+  std::shared_ptr<PlayedGame> Record(std::string_view guid);
+  void Join(const PlayedGameData& data);
+  Engine::Task<> Read(std::string userId);
+  Engine::Task<> SendUnsent();
+
+  std::shared_ptr<CurrentUser> _currentUser;
+  std::string _userId;
+  std::vector<std::shared_ptr<PlayedGame>> _games;
+  Engine::Task<> _loading;
+};
+
+}  // namespace Kelbo

@@ -1,0 +1,25 @@
+#include "Widgets/UnsavedNotice.h"
+
+#include "Engine/Core/App.h"
+#include "Engine/Core/Preferences.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Interface/Image.h"
+#include "Widgets/ScreenLayout.h"
+
+namespace Kelbo {
+
+void UnsavedNotice::AddTo(Engine::Scene& scene) {
+  const Engine::Theme& look = Engine::Theme::Get();
+  const Engine::Ui screen = Engine::Ui::Screen(scene, "Unsaved", 40).AddPanel("Screen");
+  screen.Get<SafeArea>();
+  const Engine::Ui panel = screen.AddPanel("Sentence").Background(look.danger, 16);
+  panel.Get<Engine::Image>().catchesPointers = false;
+  panel.Get<Engine::RowLayout>();
+  panel.Padding({16, 8}).FitContents(true, true).At({0.5f, 1}, {0, -64}).Hidden();
+  panel.AddSmallText("Not saved! Is there room on this device?").color = look.onAccent;
+  screen.Get<UnsavedNotice>().sentence = &panel.Object();
+}
+
+void UnsavedNotice::OnUpdate() { sentence->SetActive(Engine::App::Current().preferences.IsUnsaved()); }
+
+}  // namespace Kelbo

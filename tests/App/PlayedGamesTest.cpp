@@ -1,0 +1,183 @@
+#include <gmock/gmock.h>
+#include <signal.h>
+#include <sys/wait.h>
+
+#include <cstdlib>
+
+#include "App/Map/MapUI.h"
+#include "App/Map/NodeProvider.h"
+#include "Database/Auth.h"
+#include "Database/PlayedGames.h"
+#include "Database/QuestDB.h"
+#include "Engine/Core/Files.h"
+#include "Foundation/CurrentUser.h"
+#include "Foundation/PlayedGame.h"
+#include "Runtime/Game.h"
+#include "Runtime/GameController.h"
+#include "tests/App/HomeApp.h"
+#include "tests/Widgets/ScreenCheck.h"
+
+namespace Kelbo {
+namespace {
+
+using testing::IsEmpty;
+
+constexpr const char* unsaved = "Not saved! Is there room on this device?";
+
+// A player at the first stop of the map.
+class MapPlayer {
+ public:
+  explicit MapPlayer(const std::string& folder, bool isOffline = false)
+      : home(folder, folder + "/cloud", "creator", isOffline) {}
+
+  std::shared_ptr<PlayedGames> Played() { return home.app.assets.Get<PlayedGames>(); }
+  std::string Tier() { return Played()->GetOrCreatePlayedGame(Game())->tier; }
+  std::string Game() { return home.app.assets.Get<NodeProvider>()->GetNode(0)->GameGuid(); }
+
+  void Open() {
+    if (home.Find("No, thanks")) home.Tap("No, thanks");
+    home.Tap("Map", 1);
+    for (NodeUI* node : home.app.scenes.FindAll<NodeUI>())
+      if (node->Data()->Label() == "1") {
+        home.player->Tap(Engine::RectTransform::Of(node->button->Object())->ScreenCenter()).Finish();
+        break;
+      }
+    home.Run(1);
+    home.Tap("Let's go!");
+  }
+  void Win() {
+    auto& controller = *home.app.scenes.FindFirst<GameController>();
+    controller.GetGame().AddScore(100);
+    home.Run(0.1f);
+    controller.WinGame();
+    home.Run(5);
+  }
+
+  HomeApp home;
+};
+
+class PlayedGamesTest : public HomeTest {};
+
+TEST_F(PlayedGamesTest, EachAccountKeepsWhatItReached) {
+  MapPlayer person(folder.string());
+  const auto auth = person.home.app.assets.Get<Auth>();
+  const auto wait = [&](const Auth::ResultTask& task) {
+    person.home.Run(1);
+    EXPECT_TRUE(task.IsDone() && task.Result().success);
+  };
+  wait(auth->SignupAsync("anna", "anna@kelbo.test", "secret-1"));
+  person.home.Tap("Map", 1);  // where records are read
+  auth->Signout();
+  person.home.Run(1);
+  EXPECT_EQ(person.Tier(), "tier-none");
+  person.Open();
+  person.Win();
+  EXPECT_EQ(person.Tier(), "tier-silver") << "earned after the change";
+
+  wait(auth->LoginAsync("anna@kelbo.test", "secret-1"));
+  EXPECT_EQ(person.Tier(), "tier-none") << "that was somebody else";
+  person.home.Tap("Back to the map", 1.5f);
+  person.home.Tap("Take them", 1.5f);
+  person.Open();
+  person.Win();
+  auth->Signout();
+  person.home.Run(1);
+  wait(auth->LoginAsync("anna@kelbo.test", "secret-1"));
+  EXPECT_EQ(person.Tier(), "tier-none") << "until the cloud has answered";
+  person.home.Run(0.5f);
+  EXPECT_EQ(person.Tier(), "tier-silver");
+}
+
+TEST_F(PlayedGamesTest, ARewardWaitsUntilItIsTaken) {
+  {
+    MapPlayer person(folder.string());
+    person.Open();
+    person.Win();
+  }
+  {
+    MapPlayer person(folder.string());
+    EXPECT_EQ(person.Played()->GetCurrency(), 0);
+    EXPECT_EQ(person.Played()->CurrentNodeIndex(), 1);
+    person.home.Tap("Take them", 1.5f);
+    EXPECT_EQ(person.Played()->GetCurrency(), 10);
+  }
+  MapPlayer person(folder.string());
+  EXPECT_FALSE(person.home.Find("Take them")) << "once";
+  EXPECT_EQ(person.Played()->GetCurrency(), 10);
+}
+
+TEST_F(PlayedGamesTest, WhatIsEarnedOfflineReachesTheAccount) {
+  { MapPlayer person(folder.string()); }
+  {
+    MapPlayer person(folder.string(), true);
+    person.Open();
+    person.Win();
+  }
+  MapPlayer person(folder.string());
+  EXPECT_EQ(person.Tier(), "tier-silver");
+  person.home.Run(0.5f);
+  const auto records = QuestDB::LoadPlayedGames(person.home.app.assets.Get<CurrentUser>()->user.guid);
+  person.home.Run(0.2f);
+  ASSERT_EQ(records.Result().size(), 1u);
+  EXPECT_EQ(records.Result()[0].tier, "tier-silver");
+}
+
+// A plain file stands where the folder was: nothing can be written.
+TEST_F(PlayedGamesTest, ADiskWithoutRoomIsToldInTheGame) {
+  const std::filesystem::path place = folder / "preferences", aside = folder / "aside";
+  {
+    MapPlayer person(folder.string());
+    person.Open();
+    EXPECT_FALSE(person.home.Shows(unsaved));
+    std::filesystem::rename(place, aside);
+    Engine::Files::WriteText(place.string(), "");
+    person.Win();
+    EXPECT_TRUE(person.home.Shows(unsaved));
+    EXPECT_THAT(ScreenCheck(person.home.app, "play-unsaved").InAllShapes(), IsEmpty());
+    std::filesystem::remove(place);
+    std::filesystem::rename(aside, place);
+    usleep(300'000);
+    person.home.Run(0.1f);
+    EXPECT_FALSE(person.home.Shows(unsaved));
+  }
+  MapPlayer person(folder.string());
+  EXPECT_EQ(person.Tier(), "tier-silver");
+}
+
+// KELBO_KILLS=100 is for whoever changes how progress is kept.
+TEST_F(PlayedGamesTest, AKilledProgramLosesNothingThatWasShown) {
+  const char* wish = std::getenv("KELBO_KILLS");
+  const int kills = wish ? std::atoi(wish) : 1;
+  for (int i = 0; i < kills; ++i) {
+    const std::string own = (folder / std::to_string(i)).string();
+    int news[2];
+    ASSERT_EQ(pipe(news), 0);
+    const pid_t child = fork();
+    if (child == 0) {
+      MapPlayer person(own);
+      person.Open();
+      person.Win();
+      person.home.Tap("Next game", 0.1f);  // pays
+      if (write(news[1], "", 1) != 1) _exit(1);
+      while (true) {
+        person.home.Run(0.02f);
+        usleep(16'000);
+      }
+    }
+    close(news[1]);
+    char shown;
+    EXPECT_EQ(read(news[0], &shown, 1), 1);
+    close(news[0]);
+    usleep(useconds_t(300'000 + i * 7'000));
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+
+    MapPlayer person(own);
+    EXPECT_EQ(person.Played()->GetCurrency(), 10) << i;
+    EXPECT_EQ(person.Played()->CurrentNodeIndex(), 1) << i;
+    EXPECT_EQ(person.Tier(), "tier-silver") << i;
+  }
+}
+
+}  // namespace
+}  // namespace Kelbo
