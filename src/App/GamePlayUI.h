@@ -25,6 +25,7 @@ class CommentsUI;
 class ExitGameContextEvent;
 class GameController;
 class GamePlayUI;
+class CurrentGame;
 class LevelMenu;
 class MenuButton;
 
