@@ -6,6 +6,7 @@
 #include "Database/GameDataLoader.h"
 #include "Database/GamesQuery.h"
 #include "Database/NodeFeedback.h"
+#include "Database/PlayedGames.h"
 #include "Database/ThumbnailCache.h"
 #include "Database/UserCaches.h"
 
@@ -14,6 +15,7 @@ namespace Kelbo {
 void RegisterDatabase(Engine::AssetStore& assets) {
   assets.RegisterKind<Auth>("Auth");
   assets.RegisterKind<GameDataCache>("GameDataCache");
+  assets.RegisterKind<PlayedGames>("PlayedGames");
   assets.RegisterKind<ThumbnailCache>("ThumbnailCache");
   assets.RegisterKind<UserDataCache>("UserDataCache");
   assets.RegisterKind<UserThumbnailCache>("UserThumbnailCache");

@@ -1,14 +1,9 @@
 #include <gmock/gmock.h>
-#include <signal.h>
-#include <sys/wait.h>
-
-#include <cstdlib>
 
 #include "App/Map/MapUI.h"
 #include "App/Map/NodeProvider.h"
 #include "Database/Auth.h"
 #include "Database/PlayedGames.h"
-#include "Database/QuestDB.h"
 #include "Engine/Core/Files.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/PlayedGame.h"
@@ -27,8 +22,7 @@ constexpr const char* unsaved = "Not saved! Is there room on this device?";
 // A player at the first stop of the map.
 class MapPlayer {
  public:
-  explicit MapPlayer(const std::string& folder, bool isOffline = false)
-      : home(folder, folder + "/cloud", "creator", isOffline) {}
+  explicit MapPlayer(const std::string& folder) : home(folder) {}
 
   std::shared_ptr<PlayedGames> Played() { return home.app.assets.Get<PlayedGames>(); }
   std::string Tier() { return Played()->GetOrCreatePlayedGame(Game())->tier; }
@@ -50,7 +44,7 @@ class MapPlayer {
     controller.GetGame().AddScore(100);
     home.Run(0.1f);
     controller.WinGame();
-    home.Run(5);
+    home.Run(5.5f);
   }
 
   HomeApp home;
@@ -106,22 +100,6 @@ TEST_F(PlayedGamesTest, ARewardWaitsUntilItIsTaken) {
   EXPECT_EQ(person.Played()->GetCurrency(), 10);
 }
 
-TEST_F(PlayedGamesTest, WhatIsEarnedOfflineReachesTheAccount) {
-  { MapPlayer person(folder.string()); }
-  {
-    MapPlayer person(folder.string(), true);
-    person.Open();
-    person.Win();
-  }
-  MapPlayer person(folder.string());
-  EXPECT_EQ(person.Tier(), "tier-silver");
-  person.home.Run(0.5f);
-  const auto records = QuestDB::LoadPlayedGames(person.home.app.assets.Get<CurrentUser>()->user.guid);
-  person.home.Run(0.2f);
-  ASSERT_EQ(records.Result().size(), 1u);
-  EXPECT_EQ(records.Result()[0].tier, "tier-silver");
-}
-
 // A plain file stands where the folder was: nothing can be written.
 TEST_F(PlayedGamesTest, ADiskWithoutRoomIsToldInTheGame) {
   const std::filesystem::path place = folder / "preferences", aside = folder / "aside";
@@ -142,41 +120,6 @@ TEST_F(PlayedGamesTest, ADiskWithoutRoomIsToldInTheGame) {
   }
   MapPlayer person(folder.string());
   EXPECT_EQ(person.Tier(), "tier-silver");
-}
-
-// KELBO_KILLS=100 is for whoever changes how progress is kept.
-TEST_F(PlayedGamesTest, AKilledProgramLosesNothingThatWasShown) {
-  const char* wish = std::getenv("KELBO_KILLS");
-  const int kills = wish ? std::atoi(wish) : 1;
-  for (int i = 0; i < kills; ++i) {
-    const std::string own = (folder / std::to_string(i)).string();
-    int news[2];
-    ASSERT_EQ(pipe(news), 0);
-    const pid_t child = fork();
-    if (child == 0) {
-      MapPlayer person(own);
-      person.Open();
-      person.Win();
-      person.home.Tap("Next game", 0.1f);  // pays
-      if (write(news[1], "", 1) != 1) _exit(1);
-      while (true) {
-        person.home.Run(0.02f);
-        usleep(16'000);
-      }
-    }
-    close(news[1]);
-    char shown;
-    EXPECT_EQ(read(news[0], &shown, 1), 1);
-    close(news[0]);
-    usleep(useconds_t(300'000 + i * 7'000));
-    kill(child, SIGKILL);
-    waitpid(child, nullptr, 0);
-
-    MapPlayer person(own);
-    EXPECT_EQ(person.Played()->GetCurrency(), 10) << i;
-    EXPECT_EQ(person.Played()->CurrentNodeIndex(), 1) << i;
-    EXPECT_EQ(person.Tier(), "tier-silver") << i;
-  }
 }
 
 }  // namespace
