@@ -6,7 +6,6 @@
 #include "Engine/Animation/Tween.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Engine/Input/Input.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
@@ -15,6 +14,7 @@
 #include "Entity/GameControls.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Events/Events.h"
+#include "Foundation/OpenPanels.h"
 #include "Foundation/Scenes.h"
 #include "RuleSystem/RuleEventBus.h"
 #include "Runtime/Game.h"
@@ -52,11 +52,12 @@ Pause::Pause()
 void Pause::Open(Context context, std::string text) {
   const bool isPause = context == Context::Pause;
   _context = context;
+  cover->SetEnabled(isPause);
   Object().SetActive(true);
   pauseBg->SetActive(isPause);
   for (const auto& button : resumeButtons) button->SetActive(isPause);
   replayButton->SetActive(!isPause);
-  bgExitButton->SetInteractable(isPause);
+  retryButton->SetActive(false);
   menuButtonRoot->SetActive(isPause);
   winButtonsRoot->SetActive(false);
   commentsButton->SetActive(_currentGame->Collection() == "public" && _currentGame->IsLoaded());
@@ -81,9 +82,9 @@ void Pause::ShowResults() {
 void Pause::ShowMenuButtons() {
   const auto& game = _currentGame->GetGameData();
   if (!game || !menuButton) return;
-  for (size_t i = _menuButtons.size(); i < game->menuButtons.size(); ++i) {
-    const auto data = Asset<MenuButtonLibrary>()->GetButtonData(game->menuButtons[i]);
-    if (!data) break;
+  for (; _menuButtonsRead < game->menuButtons.size(); ++_menuButtonsRead) {
+    const auto data = Asset<MenuButtonLibrary>()->GetButtonData(game->menuButtons[_menuButtonsRead]);
+    if (!data) continue;
     auto& button = menuButton->Instantiate<MenuButton>(menuButtonRoot.Get());
     button.Initialize(data);
     button.onClicked.Add([this](const std::string& event) {
@@ -99,7 +100,6 @@ void Pause::Close() {
   _context = Context::None;
   Object().SetActive(false);
   pauseBg->SetActive(false);
-  _gameController->Reference()->SetPaused(false);
 }
 
 void Pause::Show() {
@@ -107,7 +107,6 @@ void Pause::Show() {
   // Without its button there is no pause, whoever asks for one.
   if (_context == Context::GameEnd || !controller.IsGameInProgress() || !gamePlayUI->buttons->IsActive())
     return;
-  controller.SetPaused(true);
   endText->Hide();
   Open(Context::Pause, "Paused");
 }
@@ -127,11 +126,10 @@ void Pause::Restart() {
 void Pause::Exit() { _exitEvent->Invoke(ExitGameContext::Pause); }
 
 void Pause::ShowComments() {
-  _gameController->Reference()->SetPaused(true);
-  Object().SetActive(false);
+  card->SetActive(false);
   pauseBg->SetActive(false);
   const auto comeBack = [this] {
-    Object().SetActive(true);
+    card->SetActive(true);
     pauseBg->SetActive(_context == Context::Pause);
   };
   comments->Show(_currentGame->GetGameData(), false, comeBack, true);
@@ -144,14 +142,22 @@ void Pause::OnGameEnd(bool win) {
   StartRoutine(RevealButtons(win));
 }
 
-void Pause::OnCannotOpen() {
+void Pause::OnCannotOpen(bool canRetry) {
   Open(Context::GameEnd, "Oh no!");
   endText->Object().SetActive(true);
-  endText->text->SetText("This game could not be opened.");
+  endText->text->SetText(canRetry ? "The game can't get here. Are you online?"
+                                  : "This game could not be opened.");
   results->SetActive(false);
   replayButton->SetActive(false);
+  retryButton->SetActive(canRetry);
+  commentsButton->SetActive(false);
   menuButtonRoot->SetActive(true);
   gamePlayUI->buttons->SetActive(false);
+}
+
+void Pause::Retry() {
+  Engine::SceneManager& scenes = Engine::App::Current().scenes;
+  scenes.Load(scenes.Active().Path()).Detach();
 }
 
 Engine::Routine Pause::RevealButtons(bool win) {
@@ -229,15 +235,18 @@ void GamePlayUI::ShowControls(bool shows) {
   show(scenes.FindAll<ViewUIButton>(true));
 }
 
+// The game rests while anything lies over it, and goes on when the last of it is gone.
+void GamePlayUI::OnCreated() {
+  OpenPanels& panels = OpenPanels::Get();
+  panels.onChanged.Add(*this, [this, &panels] {
+    const bool isCovered = !panels.IsEmpty();
+    if (std::exchange(_isCovered, isCovered) != isCovered) game->SetPaused(isCovered);
+  });
+}
+
 void GamePlayUI::OnUpdate() {
   ShowControls(buttons->IsActive() && endGamePanel->GetContext() == Pause::Context::None);
-  if (!Engine::App::Current().System<Engine::Input>().WasPressed(Engine::Key::Escape)) return;
-  if (endGamePanel->comments->Object().IsActive())
-    endGamePanel->comments->Hide();
-  else if (endGamePanel->GetContext() == Pause::Context::Pause)
-    endGamePanel->Continue();
-  else
-    endGamePanel->Show();
+  if (OpenPanels::Get().IsBackFree()) endGamePanel->Show();
 }
 
 }  // namespace Kelbo

@@ -22,6 +22,7 @@ class Template;
 namespace Kelbo {
 
 class CommentsUI;
+class Cover;
 class ExitGameContextEvent;
 class GameController;
 class GamePlayUI;
@@ -50,7 +51,8 @@ class Pause final : public Engine::Component {
   // Only while the game can go on.
   std::vector<Engine::Ref<Engine::SceneObject>> resumeButtons;
   Engine::Ref<Engine::SceneObject> replayButton;  // once it cannot
-  Engine::Ref<Engine::Button> bgExitButton;       // all that lies around the panel
+  Engine::Ref<Engine::SceneObject> retryButton;   // if it did not load
+  Engine::Ref<Cover> cover;                       // only in a pause: the end of a game goes on behind it
   Engine::Ref<Engine::SceneObject> menuButtonRoot;
   Engine::Ref<Engine::SceneObject> card;
   Engine::Ref<Engine::Label> title;
@@ -77,8 +79,9 @@ class Pause final : public Engine::Component {
   // In place of the panel, with a picture of the game; the panel comes back.
   void ShowComments();
   void OnGameEnd(bool win);
-  // There is nothing to play: only the way home is left.
-  void OnCannotOpen();
+  // There is nothing to play. If it did not load, that can be tried again.
+  void OnCannotOpen(bool canRetry);
+  void Retry();
   void Close();
   Context GetContext() const { return _context; }
 
@@ -94,6 +97,7 @@ class Pause final : public Engine::Component {
   std::shared_ptr<ExitGameContextEvent> _exitEvent;
   Context _context = Context::None;
   std::vector<Engine::Ref<MenuButton>> _menuButtons;
+  size_t _menuButtonsRead = 0;  // of the game's: it may name some that nobody knows
 };
 
 // Shows how the run went, and leads home.
@@ -116,7 +120,8 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
   void OnReplayClicked();
   void OnExitClicked() override;
 
-  // Escape pauses and goes on.
+  void OnCreated() override;
+  // Escape pauses.
   void OnUpdate() override;
 
  private:
@@ -124,7 +129,7 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
   void ShowControls(bool shows);
   Engine::Routine FlashMessage(std::string text);
 
-  bool _areControlsShown = true;
+  bool _areControlsShown = true, _isCovered = false;
 };
 
 }  // namespace Kelbo

@@ -6,6 +6,7 @@
 #include "Database/GameDataLoader.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Log.h"
+#include "Services/ServiceError.h"
 #include "Storage/CloudCollections.h"
 #include "Storage/KitData.h"
 #include "Storage/LevelData.h"
@@ -34,6 +35,9 @@ static Task<PaginatedGames> ReadPage(Task<Services::DocumentStore::Documents> re
       page.lastDocument = document;
       page.games.push_back(*TrafficStats::ConvertAndRecord<GameData>(document));
     }
+  } catch (const Services::ServiceError& error) {
+    Engine::Log::Exception(error);
+    page.hasFailed = true;
   } catch (const Engine::Error& error) {
     Engine::Log::Exception(error);
   }

@@ -13,6 +13,7 @@ struct PaginatedGames {
   std::vector<GameData> games;
   Services::DocumentSnapshot firstDocument;
   Services::DocumentSnapshot lastDocument;
+  bool hasFailed = false;  // the cloud did not answer: there may be games
 };
 
 // A feed of games that is read page by page.

@@ -3,14 +3,14 @@
 #include "Engine/Core/App.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Interface/InterfaceSystem.h"
+#include "Foundation/OpenPanels.h"
 
 namespace Kelbo {
 
 void EditorKeys::OnUpdate() {
   if (Engine::InterfaceSystem::Get().Focused()) return;
-  const Engine::Input& input = Engine::App::Current().System<Engine::Input>();
-  if (input.WasPressed(Engine::Key::Escape)) onEscape();
-  if (input.WasPressed(Engine::Key::Delete)) onDelete();
+  if (OpenPanels::Get().IsBackFree()) onEscape();
+  if (Engine::App::Current().System<Engine::Input>().WasPressed(Engine::Key::Delete)) onDelete();
 }
 
 }  // namespace Kelbo

@@ -10,6 +10,7 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Scene/SceneObject.h"
+#include "Foundation/OpenPanels.h"
 
 namespace Kelbo {
 namespace {
@@ -24,11 +25,12 @@ bool IsOff(const Engine::SceneObject& control) {
   return false;
 }
 
-// Keys work a control unless it is off, the game stands still, or somebody types.
+// Keys work a control unless it is off or covered, the game stands still, or somebody types.
 const Engine::Input* PlayKeys(const Engine::SceneObject& control) {
   if (IsOff(control)) return nullptr;
   const Engine::App& app = Engine::App::Current();
   if (app.clock.timeScale == 0 || Engine::InterfaceSystem::Get().Focused()) return nullptr;
+  if (OpenPanels::Get().Covers(control)) return nullptr;
   return &app.System<Engine::Input>();
 }
 

@@ -11,6 +11,7 @@
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
+#include "Foundation/OpenPanels.h"
 #include "Services/LocalReminders.h"
 #include "Widgets/Kit.h"
 
@@ -36,6 +37,7 @@ void BuildAdCard(Engine::SceneObject& object) {
   card.countText->SetAlign(Engine::TextAlign::Center);
   card.endText = &middle.AddText("Thank you! You can close it now.");
   card.endText->SetAlign(Engine::TextAlign::Center);
+  Cover::AddTo(page, [&card] { card.Close(); });
   Ui(page.AddIconButton("close", [&card] { card.Close(); })).At({1, 1}, {-12, -12}).Named("Close ad");
 }
 

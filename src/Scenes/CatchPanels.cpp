@@ -17,6 +17,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Rendering/Sprite.h"
+#include "Foundation/OpenPanels.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"
 
@@ -237,6 +238,8 @@ void AddSideQuestPanels(const Ui& canvas) {
   const Ui begin = canvas.AddPanel("Quest offer");
   CatchKit::ShowIn(begin, CatchState::InWorldQuestBegin);
   auto& offer = begin.Object().AddComponent<SideQuestBeginPanel>();
+  const auto refuse = [] { CatchFSM::ChangeState(CatchState::Hub); };
+  Cover::AddTo(begin, refuse);
   const Ui card = begin.AddCard().Width(300).FitContents().At({0.5f, 0});
   // Above the words.
   Kit::OnShape(card, [card](ScreenShape shape) {
@@ -246,7 +249,7 @@ void AddSideQuestPanels(const Ui& canvas) {
   offer.title->SetAlign(Engine::TextAlign::Center);
   Engine::Button& accept = Kit::AddNextStep(card, "check", "OK", [&offer] { offer.Accept(); });
   offer.acceptText = Ui(accept).Named("Accept").Object().GetInChildren<Engine::Label>(true);
-  Ui(card.AddButton("Not now", [] { CatchFSM::ChangeState(CatchState::Hub); })).Named("Not now");
+  Ui(card.AddButton("Not now", refuse)).Named("Not now");
 
   const Ui end = canvas.AddPanel("Quest thanks");
   CatchKit::ShowIn(end, CatchState::InWorldQuestEnd);

@@ -6,6 +6,7 @@
 #include "Engine/Interface/Mask.h"
 #include "Engine/Interface/PressEffect.h"
 #include "Engine/Scene/Template.h"
+#include "Foundation/OpenPanels.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 #include "Widgets/SidePanel.h"
@@ -105,6 +106,7 @@ ScreenshotViewer& AddViewer(const Ui& screen) {
   const Ui cover = screen.AddPanel("Picture").Background(Color(0.05f, 0.04f, 0.1f)).Hidden();
   auto& viewer = cover.Get<ScreenshotViewer>();
   cover.Get<Engine::Button>().onClick.Add([&viewer] { viewer.Hide(); });
+  Cover::AddTo(cover, [&viewer] { viewer.Hide(); });
   auto& picture = cover.AddPanel("Screenshot").Get<Engine::RawImage>();
   picture.catchesPointers = false;
   viewer.screenshot = &picture;

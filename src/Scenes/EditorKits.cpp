@@ -13,6 +13,7 @@
 #include "Engine/Interface/PressEffect.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/Template.h"
+#include "Foundation/OpenPanels.h"
 #include "Runtime/EntitySpriteGenerator.h"
 #include "Runtime/Instance.h"
 #include "Runtime/TagProperties.h"
@@ -42,6 +43,7 @@ ButtonMenu& AddQuestion(const Ui& above) {
   const Ui dialog(*card.Object().Parent());
   dialog.Named("How to use the kit").Hidden();
   auto& menu = dialog.Get<ButtonMenu>();
+  Cover::AddTo(dialog);
   card.AddTitle("Your game has one already");
   card.AddText("Shall yours learn what this one can do, or go?");
   card.AddButton(

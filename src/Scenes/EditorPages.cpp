@@ -29,6 +29,7 @@
 #include "Entity/WorldProperties.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/ObjectID.h"
+#include "Foundation/OpenPanels.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/Bootstrapper.h"
 #include "Runtime/GameController.h"
@@ -402,6 +403,7 @@ void AddSaveFailed(const Ui& screen, EditorWays& ways) {
   const Engine::Ref<Engine::SceneObject> dialog = card.Object().Parent();
   ways.lost = dialog;
   dialog->SetActive(false);
+  Cover::AddTo(*dialog, [dialog] { dialog->SetActive(false); });
   card.AddTitle("Your game is not saved yet");
   card.AddText("There seems to be no connection. Your game is still open here.");
   const Engine::Ref<ExitEditor> exit = ways.made.exit;

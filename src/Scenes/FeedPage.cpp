@@ -12,6 +12,7 @@
 #include "Engine/Interface/Mask.h"
 #include "Engine/Interface/PressEffect.h"
 #include "Engine/Rendering/Sprite.h"
+#include "Foundation/OpenPanels.h"
 #include "Scenes/HomePages.h"
 #include "Storage/GameData.h"
 #include "Widgets/HomeState.h"
@@ -251,6 +252,7 @@ Ui AddHint(const Ui& page) {
 // For a finger that stays on the picture.
 GameActionsPanel& AddActionsPanel(const Ui& page, FeedUI& feed) {
   const Ui picture = page.AddPanel("Over the picture");
+  const Ui around = picture.AddPanel("Around").Background(Color::Clear).Hidden();
   const Ui panel = picture.AddPanel("Game actions").Hidden();
   panel.Element().SetPivot({0.5f, 0});
   // On a wide screen it leaves the game's own buttons free.
@@ -264,6 +266,9 @@ GameActionsPanel& AddActionsPanel(const Ui& page, FeedUI& feed) {
   panel.Background(Theme::Get().surface, Theme::Get().surfaceRadius).Floating(24);
   auto& actions = panel.Get<GameActionsPanel>();
   actions.feedUI = &feed;
+  actions.around = &around.Object();
+  around.Get<Engine::Button>().onClick.Add([&actions] { actions.Hide(); });
+  Cover::AddTo(panel, [&actions] { actions.Hide(); });
   const Ui column = panel.AddColumn().Padding({16, 20, 16, 12}).Spacing(12);
   const Ui bar = column.AddRow();
   Ui(bar.AddTitle("Do your friends know this game?")).Grow();

@@ -9,6 +9,7 @@
 #include "Foundation/BatterySaver.h"
 #include "Foundation/CurrentApp.h"
 #include "Foundation/CurrentGame.h"
+#include "Foundation/OpenPanels.h"
 #include "Foundation/Scenes.h"
 #include "Scenes/HomePages.h"
 #include "Scenes/HomeScene.h"
@@ -46,6 +47,7 @@ class GreetsNewPlayers final : public Engine::Component {
 
 Ui AddNotice(const Ui& screen, const char* icon, const char* sentence) {
   const Ui notice = screen.AddPanel("Notice").Background(Theme::Get().background).Hidden();
+  Cover::AddTo(notice);
   Kit::AddEmpty(notice, icon, sentence);
   return notice;
 }
@@ -57,6 +59,7 @@ void AddNotificationPrompt(const Ui& screen) {
   const Ui shade(*card.Object().Parent());
   shade.Hidden().Named("Notifications");
   auto& request = shade.Get<NotificationPermissionRequest>();
+  Cover::AddTo(shade, [&request] { request.Dismiss(); });
   Engine::Label& question = card.AddTitle("Shall we tell you when there are new games?");
   question.SetAlign(Engine::TextAlign::Center);
   card.AddButton(
@@ -70,6 +73,7 @@ void AddIntro(const Ui& screen) {
   const Theme& look = Theme::Get();
   const Ui cover = screen.AddPanel("Intro").Background(look.background).Hidden();
   auto& intro = cover.Get<IntroScreen>();
+  Cover::AddTo(cover, [&intro] { intro.OnNextTapped(); });
   const struct {
     const char* icon;
     Engine::Color color;
@@ -99,6 +103,7 @@ void AddComeBackInvitation(const Ui& screen) {
   const Ui card = screen.AddDialog(320);
   const Ui shade(*card.Object().Parent());
   shade.Hidden().Named("Come back");
+  Cover::AddTo(shade, [shade] { shade.Hidden(); });
   screen.Get<ComeBackInvitation>().panel = &shade.Object();
   card.AddTitle("You are not in your account any more.").SetAlign(Engine::TextAlign::Center);
   card.AddText("Your games wait there for you.").SetAlign(Engine::TextAlign::Center);

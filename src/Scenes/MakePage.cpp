@@ -83,8 +83,15 @@ void BuildInvite(Engine::SceneObject& object) {
   item.button = &card.AddButton("people", "Join in", [&item] { item.Load(); });
 }
 
-std::shared_ptr<Engine::Template> Card(const char* name, void (*build)(Engine::SceneObject&)) {
-  return std::make_shared<Engine::Template>(name, build);
+// Nothing came to start with.
+void BuildFailed(Engine::SceneObject& object, GameTemplateList& list) {
+  const Ui card = FillCard(Ui(object));
+  const Ui column = Kit::AddEmpty(card, "cloud", "The templates can't get here. Are you online?");
+  Kit::AddNextStep(column, "refresh", "Try again", [&list] { list.Show(); });
+}
+
+std::shared_ptr<Engine::Template> Card(const char* name, std::function<void(Engine::SceneObject&)> build) {
+  return std::make_shared<Engine::Template>(name, std::move(build));
 }
 
 // A swipe goes on by one card.
@@ -134,6 +141,7 @@ void AddMakePage(const Ui& page) {
   list.templateItem = Card("Template", BuildTemplate);
   list.userGameItem = Card("Last draft", BuildDraft);
   list.guidLoader = Card("Invite", BuildInvite);
+  list.failedItem = Card("No templates", [&list](auto& object) { BuildFailed(object, list); });
 
   Engine::Icon& wheel = area.AddIcon("refresh");
   wheel.size = 36;

@@ -12,6 +12,7 @@
 #include "Engine/Interface/PressEffect.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/Events/Events.h"
+#include "Foundation/OpenPanels.h"
 #include "Scenes/HomePages.h"
 #include "Scenes/MapParts.h"
 #include "Scenes/MapScenes.h"
@@ -206,6 +207,9 @@ void AddReward(const Ui& screen) {
   const Ui card = screen.AddDialog(300);
   const Ui shade(*card.Object().Parent());
   shade.Hidden().Named("Reward");
+  Cover::AddTo(shade, [&reward] {
+    if (reward.claimButton->IsInteractable()) reward.Claim();
+  });
   reward.panel = &shade.Object();
   card.AddHeading("Well played!").SetAlign(Engine::TextAlign::Center);
   const Ui row = card.AddRow().Spacing(8).Aligned(Align::Center);

@@ -206,6 +206,7 @@ void AddTiers(GamePlayUI& panels, GameController& controller) {
                                                  tiers.Initialize();
                                                })
                                     .Object();
+  opener.SetActive(false);
   opener.SetSiblingIndex(panels.endGamePanel->commentsButton->SiblingIndex());
   controller.onPlay.Add(side, [&side, &opener] {
     opener.SetActive(Counts() && !Assets().Get<CurrentGame>()->Quests().empty());

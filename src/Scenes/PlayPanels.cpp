@@ -13,6 +13,7 @@
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/Events/Events.h"
+#include "Foundation/OpenPanels.h"
 #include "Runtime/GameAudio.h"
 #include "Runtime/GameController.h"
 #include "Runtime/PlayObjects.h"
@@ -157,6 +158,7 @@ void AddButtons(const Ui& card, Pause& panel) {
   panel.resumeButtons = {add("Continue", &Pause::Continue, ButtonLook::Primary),
                          add("Start again", &Pause::Restart, ButtonLook::Normal)};
   panel.replayButton = add("Play again", &Pause::Restart, ButtonLook::Primary);
+  panel.retryButton = add("Try again", &Pause::Retry, ButtonLook::Primary);
   panel.commentsButton = add("Talk about it", &Pause::ShowComments, ButtonLook::Normal);
   add("Leave", &Pause::Exit, ButtonLook::Quiet);
 }
@@ -197,9 +199,9 @@ Pause& AddPanel(const Ui& screen) {
   const Ui root = screen.AddPanel("Pause").Hidden();
   auto& panel = root.Get<Pause>();
   panel.pauseBg = &shade.Object();
-  auto& around = root.AddPanel("Around").Background(Color::Clear).Get<Engine::Button>();
-  around.onClick.Add([&panel] { panel.Continue(); });
-  panel.bgExitButton = &around;
+  panel.cover = &Cover::AddTo(root, [&panel] { panel.Continue(); });
+  const Ui around = root.AddPanel("Around").Background(Color::Clear);
+  around.Get<Engine::Button>().onClick.Add([] { OpenPanels::Get().Back(); });
   const Ui card = root.AddCard().Padding(22).Width(cardWidth).At({0.5f, 0.5f}).FitContents();
   FillCard(card, panel);
   const Ui buttons(*panel.menuButtonRoot);
@@ -223,7 +225,7 @@ void Join(GameController& controller, GamePlayUI& shown) {
   audio->winGame = assets.Find<Engine::AudioClip>("Win");
   audio->loseGame = assets.Find<Engine::AudioClip>("Lose");
   controller.onPlay.Add(shown, [&shown] { shown.OnPlay(); });
-  controller.onStartFailed.Add(shown, [&shown] { shown.endGamePanel->OnCannotOpen(); });
+  controller.onStartFailed.Add(shown, [&shown] { shown.endGamePanel->OnCannotOpen(false); });
   controller.onGameWon.Add(shown, [&shown, audio] {
     audio->PlayWinSound();
     shown.ShowWin();

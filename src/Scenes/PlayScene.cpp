@@ -43,7 +43,7 @@ static GamePlayUI& AddPlay(Engine::Scene& scene) {
   Engine::AssetStore& assets = Engine::App::Current().assets;
   loader.loadStrategies = {assets.Get<LocalLoadStrategy>(), assets.Get<RemoteLoadStrategy>()};
   AddPaintedContentLoaders(loader);
-  loader.onLoadFailed.Add(panels, [&panels] { panels.endGamePanel->OnCannotOpen(); });
+  loader.onLoadFailed.Add(panels, [&panels] { panels.endGamePanel->OnCannotOpen(true); });
   loader.onDataProcessed.Add(*play.controller, [play] {
     play.controller->Play();
     play.cameras->UpdateFromSettings();

@@ -18,6 +18,7 @@
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Foundation/OpenPanels.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/InputListener.h"
 #include "Runtime/LayerData.h"
@@ -255,6 +256,7 @@ void AskBeforeLeaving(const Ui& screen, WorkshopStage& stage) {
   if (!stage.HasChanges()) return stage.ExitWithoutSaving();
   const Ui card = screen.AddDialog();
   const Ref<SceneObject> dialog(card.Object().Parent());
+  Cover::AddTo(*dialog, [dialog] { dialog->Destroy(); });
   card.AddTitle("Keep your model?");
   card.AddText("It has changes that are not saved yet.");
   card.AddButton(
@@ -294,7 +296,9 @@ void AddTools(const Ui& screen, const Parts& workshop, LoadingUI& loading, Engin
   top.Element().SetPivot({0.5f, 1});
   top.Element().SetSizeDelta({-24, 44});
   top.Element().SetAnchoredPosition({0, -12});
-  Ui(Kit::AddGlassButton(top, "back", [screen, &stage] { AskBeforeLeaving(screen, stage); })).Named("Leave");
+  const auto leave = [screen, &stage] { AskBeforeLeaving(screen, stage); };
+  Ui(Kit::AddGlassButton(top, "back", leave)).Named("Leave");
+  Cover::AddTo(tools, leave);
   top.AddSpace();
   AddViewTabs(top, workshop.cameras);
   top.AddSpace();

@@ -33,9 +33,9 @@ AccountDatabase& LocalAccounts::Database() {
 
 template <class F>
 auto LocalAccounts::Ask(F work) {
-  return _worker.Run([this, work = std::move(work)] {
+  return _worker.Run([this, work = std::move(work), reaches = _connection.Reaches()] {
     try {
-      _connection.Check();
+      if (!reaches) Connection::Fail();
       return work(Database());
     } catch (const ServiceError& error) {
       throw AccountError(AccountError::Kind::Failure, error.what());

@@ -31,11 +31,11 @@ class LocalDocumentStore : public DocumentStore {
   // of the account that is signed in now.
   template <class F>
   auto Serve(F work) {
-    return _worker.Run([this, work = std::move(work), caller = CurrentCaller(),
-                        offline = bool(_connection.offline)]() mutable {
-      if (offline) _connection.Check();
-      return work(Database(), caller);
-    });
+    return _worker.Run(
+        [this, work = std::move(work), caller = CurrentCaller(), reaches = _connection.Reaches()]() mutable {
+          if (!reaches) Connection::Fail();
+          return work(Database(), caller);
+        });
   }
   // A listener with the service's own rights.
   std::shared_ptr<DocumentListener> ListenAsServer(Query query, QueryCallback callback);

@@ -125,8 +125,8 @@ Task<WebResponse> LocalWebRequests::Send(WebRequest request) {
   for (const auto& [prefix, site] : _sites)
     if (request.url.starts_with(prefix) && request.form.empty())
       return ReadSite(site(request.url, request.maxBytes));
-  return _worker.Run([this, request = std::move(request)] {
-    _connection.Check();
+  return _worker.Run([this, request = std::move(request), reaches = _connection.Reaches()] {
+    if (!reaches) Connection::Fail();
     if (request.url.empty())
       throw ServiceError(ServiceError::Kind::NotConfigured, "The address of this request is not set.");
     if (_closing) throw Engine::CancelledError();

@@ -95,4 +95,10 @@ Engine::Task<> ServiceHost::CheckAndFix() {
 void ServiceHost::SetOffline(bool offline) { _parts->connection.offline = offline; }
 bool ServiceHost::IsOffline() const { return _parts->connection.offline; }
 
+void ServiceHost::RefuseRequest(int number) {
+  _parts->connection.requests = 0;
+  _parts->connection.refused = number;
+}
+int ServiceHost::RequestCount() const { return _parts->connection.requests; }
+
 }  // namespace Services

@@ -50,6 +50,10 @@ class ServiceHost {
   // device knows by itself (who is signed in).
   void SetOffline(bool offline);
   bool IsOffline() const;
+  // Lets one request fail, and no other: the next one is number 1.
+  void RefuseRequest(int number);
+  // How many were made since then.
+  int RequestCount() const;
 
   Accounts& accounts;
   AnalyticsLog& analytics;

@@ -1,5 +1,7 @@
 #include "Widgets/Kit.h"
 
+#include "Foundation/OpenPanels.h"
+
 namespace Kelbo {
 namespace {
 
@@ -44,10 +46,13 @@ Ui Kit::AddPage(const Ui& screen, std::string title, Action onBack) {
 
 Ui Kit::AddTopBar(const Ui& column, std::string title, Action onBack) {
   const Ui bar = column.AddRow().Padding({8, 6}).Spacing(4).Named("Top bar");
-  if (onBack)
-    bar.AddIconButton("back", std::move(onBack));
-  else
+  if (onBack) {
+    // Escape does the same.
+    bar.AddIconButton("back", onBack);
+    Cover::AddTo(column, std::move(onBack));
+  } else {
     bar.Padding({16, 6, 8, 6}).Height(56);
+  }
   Engine::Label& label = bar.AddTitle(std::move(title));
   Engine::LabelStyle style = label.Style();
   style.maxLines = 1;

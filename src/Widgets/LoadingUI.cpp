@@ -2,6 +2,7 @@
 
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/RectTweens.h"
+#include "Foundation/OpenPanels.h"
 #include "Widgets/FitText.h"
 #include "Widgets/SmallWidgets.h"
 
@@ -38,6 +39,7 @@ LoadingUI& LoadingUI::AddTo(const Engine::Ui& screen) {
   auto& made = root.Get<LoadingUI>();
   made.hintText = &hint;
   made.group = &root.Get<Engine::OpacityGroup>();
+  Cover::AddTo(root);
   return made;
 }
 

@@ -1,5 +1,6 @@
 #include "Widgets/SidePanel.h"
 
+#include "Foundation/OpenPanels.h"
 #include "Widgets/Kit.h"
 #include "Widgets/UiAnimation.h"
 
@@ -17,6 +18,7 @@ SidePanel& SidePanel::AddTo(const Ui& screen, std::string title) {
   const Ui column = panel.AddColumn().Spacing(0);
   const Ui bar = Kit::AddTopBar(column, std::move(title));
   bar.AddIconButton("close", [&made] { made.Hide(); });
+  Cover::AddTo(panel, [&made] { made.Hide(); });
   made._content = &column.AddScrollColumn().Padding({look.padding, look.padding, look.padding, 4}).Object();
 
   UiAnimation& animation = panel.Object().AddComponentWith<UiAnimation>([&](UiAnimation& moving) {

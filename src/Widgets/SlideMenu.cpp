@@ -5,6 +5,7 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/InterfaceUtils.h"
+#include "Foundation/OpenPanels.h"
 #include "Widgets/ScrollTabBar.h"
 
 namespace Kelbo {
@@ -171,6 +172,7 @@ SlideMenu& SlideMenu::AddTo(const Engine::Ui& screen) {
     menu.scrollRect = &panel.AddScrollColumn().Spacing(4).GetScrollView();
     menu.elementTemplate = std::make_shared<Engine::Template>("Entry", BuildRow);
     shade.Get<Engine::Button>().onClick.Add([&menu] { menu.Hide(); });
+    Cover::AddTo(root, [&menu] { menu.Hide(); });
   });
 }
 

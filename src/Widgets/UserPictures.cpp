@@ -86,9 +86,12 @@ void UserProfileUsername::OnEnabled() {
 
 Task<> UserProfileUsername::Load(std::string userId) {
   _userId = userId;
-  const auto search = UserDataDb::FindUser(userId);
-  const auto user = co_await search;
-  if (user && userId == _userId) usernameText->SetText(user->username);
+  usernameText->SetText("");
+  const auto search = UserDataDb::GetUserData(userId);
+  const UserData user = co_await search;
+  if (userId != _userId) co_return;
+  usernameText->SetText(user.username);
+  if (user.guid.empty()) _userId.clear();  // maybe the next time
 }
 
 }  // namespace Kelbo

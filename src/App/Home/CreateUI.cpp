@@ -158,6 +158,9 @@ Task<> GameTemplateList::LoadLastEditedDraft() {
 Task<> GameTemplateList::LoadTemplates() {
   const auto search = GameDataDbCommon::GetMostRecentGames(limit, "templates");
   const auto games = co_await search;
+  if (_failed) _failed->Destroy();
+  // There are always some.
+  if (games.empty()) _failed = &failedItem->Instantiate(content.Get());
   for (const GameData& game : games) _templates.push_back(std::make_shared<GameData>(game));
   for (size_t i = 0; i < _templates.size(); ++i)
     templateItem->Instantiate<GameTemplateItem>(content.Get())

@@ -92,6 +92,7 @@ class GameTemplateList final : public Engine::Component {
   Engine::Ref<Engine::SceneObject> viewPort, content;
   Engine::Ref<HorizontalScrollSnap> scrollSnap;
   std::shared_ptr<Engine::Template> templateItem, userGameItem, guidLoader;
+  std::shared_ptr<Engine::Template> failedItem;  // in place of the templates; leads to `Show`
   Engine::Ref<Engine::SceneObject> loader;
   int limit = 12;
 
@@ -116,6 +117,7 @@ class GameTemplateList final : public Engine::Component {
   std::shared_ptr<GameData> _lastEditedDraft;
   Engine::Ref<UserGameItem> _draftItem;
   Engine::Ref<GameGuidLoader> _guidLoader;
+  Engine::Ref<Engine::SceneObject> _failed;
   bool _isLoading = false;
 };
 

@@ -104,12 +104,17 @@ void FeedUI::OnEnabled() {
   scroll->OnPageSnappedEvent.Add(*this, [this](int index, const Game&) { ShowHelperText(index); });
   scroll->OnNewPageSelectedEvent.Add(*this,
                                      [this](int index, const Game&) { _feedUIData->currentIndex = index; });
+  if (std::exchange(_isOutdated, false)) return Reload();
+  // The scroll may have come to rest while this page was away.
+  if (scroll->IsInitialized()) ShowHelperText(scroll->MiddlePageIndex());
   // From an earlier visit.
   const int place = _feedUIData->currentIndex - provider->StartIndex();
   if (!provider->IsLoading() && place >= 0 && place < provider->Count()) OnDataLoaded();
 }
 
 void FeedUI::OnStart() {
+  // Another page deletes games.
+  Home::Of(*this).onDraftDeleted.Add(*this, [this](const std::string&) { _isOutdated = true; });
   // A player who comes back finds the same game, whatever was published meanwhile; at the
   // top there is always the newest.
   if (!scroll->IsInitialized() || _feedUIData->currentIndex == 0 || !scroll->ActiveGameData()) Reload();

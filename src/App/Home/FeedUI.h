@@ -49,7 +49,7 @@ class FeedUI final : public Engine::Component {
 
   std::shared_ptr<CurrentUser> _currentUser;
   std::shared_ptr<FeedUIData> _feedUIData;
-  bool _isWaitingForPlayer = false;
+  bool _isWaitingForPlayer = false, _isOutdated = false;
 };
 
 }  // namespace Kelbo

@@ -30,6 +30,7 @@ void GameActionsPanel::ToggleVisibility() {
 
 void GameActionsPanel::Show() {
   Object().SetActive(true);
+  around->SetActive(true);
   _menuShown = true;
   Engine::RectTransform& rect = *Engine::RectTransform::Of(Object());
   if (!std::exchange(_hasBeenOpened, true)) {
@@ -45,6 +46,12 @@ void GameActionsPanel::Hide() {
   if (!std::exchange(_menuShown, false)) return;
   StopRoutines();
   StartRoutine(Move(_showPosition, _hidePosition, HideCurve, true));
+}
+
+void GameActionsPanel::OnDisabled() {
+  _menuShown = false;
+  Object().SetActive(false);
+  around->SetActive(false);
 }
 
 Engine::Routine GameActionsPanel::Move(Vector2 from, Vector2 to, Engine::Ease curve, bool hides) {

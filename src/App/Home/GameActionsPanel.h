@@ -21,6 +21,7 @@ class GameActionsPanel final : public Engine::Component {
   GameActionsPanel();
 
   Engine::Ref<FeedUI> feedUI;
+  Engine::Ref<Engine::SceneObject> around;  // a tap there closes it
   Engine::Ease ShowCurve = Engine::Ease::OutCubic, HideCurve = Engine::Ease::InCubic;
 
   void ToggleVisibility();
@@ -29,7 +30,8 @@ class GameActionsPanel final : public Engine::Component {
   void OnCloseButtonPress() { Hide(); }
   void OnShareDeepLinkButtonPress() { OnShareDeepLinkButtonPressAsync().Detach(); }
 
-  void OnDisabled() override { _menuShown = false; }
+  // With its page: it does not wait for the player to come back.
+  void OnDisabled() override;
 
  private:
   Engine::Task<> OnShareDeepLinkButtonPressAsync();

@@ -101,41 +101,27 @@ Task<> GameList::Load(Task<PaginatedGames> reading, Place place) {
   const int load = ++_loads;
   const PaginatedGames page = co_await reading;
   if (load != _loads) co_return;
-  if (page.games.empty()) {
-    if (place == Place::First) ShowNone();
+  // What shows already is better than nothing.
+  if (page.hasFailed && place != Place::First) {
+    Home::Of(*this).Say("The games can't get here. Are you online?");
     co_return;
   }
-  emptyPanel->SetActive(false);
-  failedPanel->SetActive(false);
+  const bool isFull = int(page.games.size()) >= queryLimit;
+  // The start of the list, maybe without some that were deleted: it begins anew.
+  if (place == Place::Earlier && !isFull) {
+    const Task<> first = LoadInitial();
+    co_await first;
+    co_return;
+  }
+  if (page.games.empty() && place == Place::Later) co_return;
+  emptyPanel->SetActive(page.games.empty() && !page.hasFailed);
+  failedPanel->SetActive(page.hasFailed);
   ClearList();
   PopulateList(page);
-  const bool isFull = int(page.games.size()) >= queryLimit;
   const bool hasNext = place == Place::Earlier || isFull;
-  const bool hasPrevious = place == Place::Later || (place == Place::Earlier && isFull);
+  const bool hasPrevious = place != Place::First;
   _isFirstPage = !hasPrevious;
   if (hasNext || hasPrevious) AddPaginationElement(hasNext, hasPrevious);
-}
-
-// Reading a list never fails, so an empty one may only mean that nothing can be reached.
-void GameList::ShowNone() {
-  ClearList();
-  ReloadIfOnline().Detach();
-}
-
-Task<> GameList::ReloadIfOnline() {
-  const int load = _loads;
-  bool isOnline = true;
-  try {
-    const auto probe = GameDataDbCommon::Store().Get(Services::StorePath{"app", "app"});
-    co_await probe;
-  } catch (const Engine::CancelledError&) {
-    throw;
-  } catch (const Engine::Error&) {
-    isOnline = false;
-  }
-  if (load != _loads) co_return;
-  emptyPanel->SetActive(isOnline);
-  failedPanel->SetActive(!isOnline);
 }
 
 void GameList::ClearList() {

@@ -106,8 +106,6 @@ class GameList : public Engine::Component {
   void ClearList();
   void PopulateList(const PaginatedGames& page);
   void AddPaginationElement(bool hasNext, bool hasPrevious);
-  void ShowNone();
-  Engine::Task<> ReloadIfOnline();
   Engine::Task<> LoadForUser();
   Engine::Task<> DeleteGameAsync(std::shared_ptr<GameData> game);
   Engine::Task<> ReloadWithout(std::string guid);

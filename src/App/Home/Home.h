@@ -33,7 +33,7 @@ class Home final : public Engine::Component, public ILoadingOverlay {
   Engine::Event<std::shared_ptr<GameData>> onShowComments;
   // `UserProfileData` says whose.
   Engine::Event<> onShowProfile;
-  // Any unpublished game, by its GUID.
+  // Any game of the player, by its GUID.
   Engine::Event<const std::string&> onDraftDeleted;
 
   // What players own has become more or less.

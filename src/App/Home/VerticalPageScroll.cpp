@@ -11,6 +11,7 @@
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Math/Functions.h"
 #include "Engine/Scene/SceneObject.h"
+#include "Foundation/OpenPanels.h"
 #include "Storage/GameData.h"
 #include "Widgets/Thumbnail.h"
 #include "Widgets/UserPictures.h"
@@ -204,7 +205,7 @@ void VerticalPageScroll::OnWheel(const Engine::Pointer& pointer) {
 }
 
 void VerticalPageScroll::OnUpdate() {
-  if (Engine::InterfaceSystem::Get().Focused()) return;
+  if (Engine::InterfaceSystem::Get().Focused() || OpenPanels::Get().Covers(Object())) return;
   const auto& input = Engine::App::Current().System<Engine::Input>();
   if (input.WasPressed(Engine::Key::Down)) Turn(1);
   if (input.WasPressed(Engine::Key::Up)) Turn(-1);

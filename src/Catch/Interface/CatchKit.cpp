@@ -10,6 +10,7 @@
 #include "Catch/Interface/CostUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Foundation/OpenPanels.h"
 #include "Widgets/Kit.h"
 #include "Widgets/ParticleAttractor.h"
 
@@ -52,8 +53,9 @@ Ui CatchKit::AddPanelFrame(const Ui& canvas, const PanelLook& look) {
   const Ui head = column.AddRow().Spacing(10).Height(Theme::Get().controlHeight).Named("Head");
   head.AddIcon(look.icon).color = Theme::Get().gold;
   Ui(head.AddTitle(look.title)).Grow();
-  if (look.canClose)
-    Ui(head.AddIconButton("close", [] { CatchFSM::ChangeState(CatchState::Hub); })).Named("Close");
+  const auto close = [] { CatchFSM::ChangeState(CatchState::Hub); };
+  if (look.canClose) Ui(head.AddIconButton("close", close)).Named("Close");
+  Cover::AddTo(panel, look.canClose ? close : Action());
   if (look.currencies.empty()) return column;
   const Ui balances = column.AddRow().Spacing(8).Named("Balances");
   for (size_t i = 0; i < look.currencies.size(); ++i) AddCurrencyBar(balances);

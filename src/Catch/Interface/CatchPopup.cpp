@@ -1,6 +1,7 @@
 #include "Catch/Interface/CatchPopup.h"
 
 #include "Catch/Interface/CatchKit.h"
+#include "Foundation/OpenPanels.h"
 
 namespace Kelbo {
 
@@ -8,6 +9,7 @@ using Engine::Ui;
 
 Ui CatchKit::AddPopupCard(const Ui& popup, SimplePopup& view) {
   popup.Element().Fill();
+  Cover::AddTo(popup, [&view] { view.Leave(); });
   const Ui card = popup.AddDialog(340).Padding(20).Spacing(14).Named("Card");
   const Ui top = card.AddRow().Aligned(Engine::Align::Center).Named("Picture");
   view.icon = &AddPicture(top, 64);

@@ -46,6 +46,8 @@ class SimplePopup : public Engine::Component {
   // Puts texts in the place of {0}, {1}, … in the body.
   void FormatBody(const std::vector<std::string>& texts);
   void Confirm() { Close(&onConfirm); }
+  // By Escape. What asks nothing has been read.
+  virtual void Leave() { Confirm(); }
 
  protected:
   void ShowIcon(const std::shared_ptr<Engine::Sprite>& sprite);
@@ -62,6 +64,7 @@ class CancellablePopup : public SimplePopup {
  public:
   Engine::Event<> onCancel;
   void Cancel() { Close(&onCancel); }
+  void Leave() override { Cancel(); }
 };
 
 // Can also be left without an answer.
@@ -73,6 +76,7 @@ class YesNoPopup : public SimplePopup {
   void Init(const YesNoPopupData& data);
   void Cancel() { Close(&onCancel); }
   void Dismiss() { Close(&onDismiss); }
+  void Leave() override { Dismiss(); }
 };
 
 class CurrencyInfoPopup : public SimplePopup {
@@ -127,6 +131,7 @@ class SaveConflictPopup : public SimplePopup {
   Engine::Ref<SaveConflictSummary> local, cloud;
 
   void SetData(const PlayerMetaData& localData, const PlayerMetaData& cloudData);
+  void Leave() override {}  // only the player knows which one counts
   void ChooseLocal();
   void ChooseCloud();
 

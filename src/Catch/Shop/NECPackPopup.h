@@ -23,6 +23,7 @@ class NECPackPopup : public SimplePopup {
 
   void SetPendingItem(const std::shared_ptr<ShopItem>& item);
   void Exit() { Close(nullptr); }
+  void Leave() override { Exit(); }
 
   void OnCreated() override;
 

@@ -1,6 +1,7 @@
 #include "EditorUI/Creators/CreatorScreen.h"
 
 #include "Engine/Core/Log.h"
+#include "Foundation/OpenPanels.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 
@@ -15,6 +16,7 @@ CreatorScreen& CreatorScreen::AddTo(const Ui& screen) {
   auto& made = page.Get<CreatorScreen>();
   const Ui bar = page.AddRow().Padding({8, 6}).Spacing(8).Named("Bar");
   bar.AddIconButton("back", [&made] { made.AskToLeave(); });
+  Cover::AddTo(page, [&made] { made.AskToLeave(); });
   bar.Get<Engine::ToggleGroup>();
   made._bar = &bar.Object();
   made._content = &page.AddPanel("Pages").Grow().Object();
@@ -29,6 +31,7 @@ CreatorScreen& CreatorScreen::AddTo(const Ui& screen) {
   card.AddButton(
       "Leave", [&made] { made.onLeave(); }, ButtonLook::Danger);
   made._question->SetActive(false);
+  Cover::AddTo(*made._question, [&made] { made._question->SetActive(false); });
   return made;
 }
 

@@ -6,6 +6,7 @@
 #include "EditorUI/Rules/RulePages.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/InterfaceSystem.h"
+#include "Foundation/OpenPanels.h"
 #include "RuleSystem/ControlTokens.h"
 #include "RuleSystem/FunctionParser.h"
 #include "RuleSystem/Rule.h"
@@ -257,6 +258,7 @@ void RuleUI::AddQuestion(const Ui& parent) {
   const Ui card = parent.AddDialog();
   _question = card.Object().Parent();
   _question->SetActive(false);
+  Cover::AddTo(*_question, [this] { _question->SetActive(false); });
   _questionText = &card.AddTitle("");
   card.AddButton(
       "Yes, delete",

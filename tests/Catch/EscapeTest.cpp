@@ -1,0 +1,61 @@
+#include <gtest/gtest.h>
+
+#include "Catch/Interface/PopupData.h"
+#include "Catch/Interface/PopupHandler.h"
+#include "Foundation/OpenPanels.h"
+#include "tests/Catch/ScreenGame.h"
+
+namespace Kelbo {
+namespace {
+
+struct EscapeTest : testing::Test {
+  PlayerFolder folder;
+  ScreenGame game{folder.path};
+
+  void SetUp() override { game.Start(); }
+  void Press(Engine::Key key) {
+    game.app.RunFrames(25);  // who reads it first
+    Engine::ScriptedInput(game.app.System<Engine::Input>()).Press(key).Finish();
+    game.app.RunFrames(2);
+  }
+};
+
+TEST_F(EscapeTest, ItDoesWhatThePanelsCloseButtonDoes) {
+  int closed = 0;
+  for (size_t i = 1; i <= NamesOf<CatchState>().size(); ++i) {
+    const auto state = CatchState(i);
+    CatchFSM::ChangeState(state);
+    game.app.RunFrames(2);
+    if (CatchFSM::currentState() != state || !game.Find("Close")) continue;
+    SCOPED_TRACE(NamesOf<CatchState>()[i - 1]);
+    Press(Engine::Key::Escape);
+    EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+    ++closed;
+  }
+  EXPECT_GT(closed, 12);
+  CatchFSM::ChangeState(CatchState::Hub);
+}
+
+TEST_F(EscapeTest, ItClosesThePopupOnTopWithoutAgreeing) {
+  game.Go(CatchState::Settings);
+  int agreed = 0;
+  const auto ask = [&](const char* name) {
+    PopupHandler::Instance()
+        ->RequestPopup<CancellablePopup>(game.app.assets.Get<CancellablePopupData>(name))
+        .onConfirm.Add([&] { ++agreed; });
+  };
+  ask("unstuck");
+  ask("logout");
+  Press(Engine::Key::Escape);
+  EXPECT_TRUE(game.ShowsText("Back to the ship?"));
+  Press(Engine::Key::Escape);
+  EXPECT_FALSE(game.app.scenes.FindFirst<SimplePopup>());
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Settings);
+  Press(Engine::Key::Escape);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  EXPECT_TRUE(OpenPanels::Get().IsEmpty());
+  EXPECT_EQ(agreed, 0);
+}
+
+}  // namespace
+}  // namespace Kelbo
