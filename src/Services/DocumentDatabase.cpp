@@ -87,6 +87,11 @@ struct Bounds {
 
 }  // namespace
 
+// Indexes are made again by the queries that need them.
+bool DocumentDatabase::Rescue(const std::string& path) {
+  return Sqlite::Rescue(path, tables, {"documents", "files", "bans"});
+}
+
 DocumentDatabase::DocumentDatabase(const std::string& path) : _sql(path, tables) { LoadIndexes(); }
 
 AccessRules DocumentDatabase::RulesFor(const Caller& caller) {

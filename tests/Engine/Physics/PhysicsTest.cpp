@@ -562,5 +562,24 @@ TEST_F(PhysicsTest, ACrowdMeetsOnlySoManyOthersButAllOfTheGround) {
   EXPECT_LE(pairs.getNumOverlappingPairs(), Limits::movingPairs + crowd);
 }
 
+// As a coin does that is collected.
+TEST_F(PhysicsTest, WhoTouchesWhatVanishesHearsTheStartAndTheEnd) {
+  for (bool isCoinFirst : {true, false}) {
+    SceneObject* made[2];
+    for (int i = 0; i < 2; ++i) {
+      made[i] = &Make((i == 0) == isCoinFirst ? "coin" : "hero", {isCoinFirst ? 0.0f : 50.0f, 0, 0});
+      made[i]->AddComponent<BoxCollider>().SetTrigger(true);
+      made[i]->AddComponent<RigidBody>().isKinematic = true;
+      made[i]->AddComponent<Ear>();
+    }
+    SceneObject* coin = made[isCoinFirst ? 0 : 1];
+    coin->GetComponent<Ear>()->onEnter = [coin](const Contact&) { coin->SetActive(false); };
+    app.RunFrames(4, 0.02f);
+    std::vector<std::string> heard = TakeJournal();
+    std::erase_if(heard, [](const std::string& line) { return line.starts_with("coin"); });
+    EXPECT_THAT(heard, testing::ElementsAre("hero enter coin", "hero exit coin")) << isCoinFirst;
+  }
+}
+
 }  // namespace
 }  // namespace Engine
