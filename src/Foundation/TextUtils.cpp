@@ -54,8 +54,7 @@ std::string StringUtils::FromHexString(std::string_view hexString) {
 
 std::string NumberFormat::GetShortNumberString(int value) {
   if (value < 1000) return Engine::ToText(value);
-  // From here on thousands would round to 1000.0K.
-  if (value >= 999950) return Engine::FormatNumber(float(value) / 1000000, ".0M");
+  if (value >= 1000000) return Engine::FormatNumber(float(value) / 1000000, ".0M");
   return Engine::FormatNumber(float(value) / 1000, value < 10000 ? ".0##K" : value < 100000 ? ".0#K" : ".0K");
 }
 

@@ -79,10 +79,6 @@ std::string IdleNum::GetUnit(uint32_t magnitude) {
 }
 
 std::string IdleNum::ToString() const {
-  // 999.6 shows as 1K, not as 1000.
-  const double steps = _exponent == 0 ? 1 : 100;
-  if (std::abs(std::nearbyint(_value * steps)) >= thousand * steps)
-    return Make(std::copysign(1.0, _value), uint64_t(_exponent) + 3).ToString();
   if (_exponent == 0) return Engine::ToText(Engine::RoundToInt(float(_value)));
   return Engine::FormatNumber(_value, "0.##") + GetUnit(_exponent / 3);
 }

@@ -122,7 +122,9 @@ void GridPainter::OnDrag(const Engine::Pointer& pointer) {
 }
 
 void GridPainter::OnPointerUp(const Engine::Pointer& pointer) {
-  if (pointer.finger == _finger && std::exchange(_isDrawing, false)) StoreStep();
+  if (pointer.finger != _finger || !std::exchange(_isDrawing, false)) return;
+  if (PointerToPixelPosition(pointer.position)) return StoreStep();
+  onPainted();
 }
 
 void GridPainter::Paint(const Pixels& pixels) {
