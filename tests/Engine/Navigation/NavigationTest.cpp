@@ -237,17 +237,28 @@ TEST_F(NavigationTest, WaysThroughRandomMazesAgreeWithASearchOfTheirCells) {
 TEST_F(NavigationTest, ACrateIsPassedAlsoWhereTheWayTurnsAtAWallBehindIt) {
   MakeBox({0, 1, 2.5f}, {16, 2, 1});
   MakeBox({0, 1, -2.5f}, {16, 2, 1});
-  MakeBox({3, 1, -0.5f}, {2, 2, 3});
-  surface.Rebuild();
+  SceneObject& wall = MakeBox({3, 1, 0}, Vector3::One);
   SceneObject& crate = app.scenes.Active().Create("crate");
-  crate.transform.SetPosition({0, 0.5f, 0});
   crate.AddComponent<NavigationObstacle>().size = Vector3::One;
-  NavigationAgent& agent = MakeAgent({-4, 0, -0.5f});
-  app.RunFrame(0.02f);
-  ASSERT_TRUE(agent.SetDestination({6, 0, -1}));
-  for (const Vector3& place : Walk(agent))
-    EXPECT_FALSE(std::abs(place.x) < 0.5f && std::abs(place.z) < 0.5f) << place.x << " " << place.z;
-  EXPECT_LT(Vector3::Distance(agent.Position(), {6, 0, -1}), 0.2f);
+  NavigationAgent& agent = MakeAgent({});
+  std::mt19937 random(1);
+  auto between = [&](float low, float high) { return low + (high - low) * float(random() % 1000) / 1000; };
+  for (int round = 0; round < 40; ++round) {
+    // From one side of the passage, so that the way leads round its end.
+    const float side = round % 2 ? 1.0f : -1.0f, length = between(1, 2.8f);
+    wall.transform.SetPosition({3, 1, side * (length / 2 - 2)});
+    wall.GetComponent<BoxCollider>()->SetSize({between(1, 3), 2, length});
+    crate.transform.SetPosition({0, 0.5f, between(-0.6f, 0.6f)});
+    surface.Rebuild();
+    agent.SetPosition({-4, 0, between(-1.5f, 1.5f)});
+    app.RunFrame(0.02f);
+    ASSERT_TRUE(agent.SetDestination({6.5f, 0, side * -1.5f}));
+    for (const Vector3& place : Walk(agent)) {
+      const Vector3 inside = place - crate.transform.Position();
+      ASSERT_FALSE(std::abs(inside.x) < 0.5f && std::abs(inside.z) < 0.5f) << round;
+    }
+    ASSERT_LT(Vector3::Distance(agent.Position(), agent.Destination()), 0.2f) << round;
+  }
 }
 
 }  // namespace
