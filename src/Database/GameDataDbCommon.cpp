@@ -25,16 +25,14 @@ Query& OnlySupported(Query& query) {
       "version", Value::List(std::begin(GameData::supportedVersions), std::end(GameData::supportedVersions)));
 }
 
-// A failed read is logged and ends the list, as does a document that cannot be read.
+// A failed read is logged and gives an empty page; a game that cannot be read is left out.
 static Task<PaginatedGames> ReadPage(Task<Services::DocumentStore::Documents> read) {
   PaginatedGames page;
   try {
     const auto documents = co_await read;
     if (!documents.empty()) page.firstDocument = documents.front();
-    for (const DocumentSnapshot& document : documents) {
-      page.lastDocument = document;
-      page.games.push_back(*TrafficStats::ConvertAndRecord<GameData>(document));
-    }
+    if (!documents.empty()) page.lastDocument = documents.back();
+    page.games = TrafficStats::ConvertAndRecord<GameData>(documents);
   } catch (const Services::ServiceError& error) {
     Engine::Log::Exception(error);
     page.hasFailed = true;
@@ -99,7 +97,11 @@ Task<std::optional<GameData>> GetGameDataByGuid(string guid, string collection) 
   const DocumentSnapshot document = co_await read;
   if (!document.Exists()) co_return std::nullopt;
   TrafficStats::RecordDocumentRead(document);
-  co_return GameData::ReadSound(document.Data(), document.Id());
+  GameData game = GameData::ReadSound(document.Data(), document.Id());
+  // Saving it would strip it of all that this version does not know.
+  if (game.version > GameData::currentVersion)
+    throw Engine::FormatError("This game was made with a newer Kelbo.");
+  co_return game;
 }
 
 ListTask<GameData> GetGamesData(std::vector<string> guids, string collection) {

@@ -53,7 +53,8 @@ CommandLine CommandLine::Parse(std::span<const char* const> arguments) {
     if (auto found = switches.find(option); found != switches.end()) {
       line.*found->second = true;
     } else if (auto setting = settings.find(option); setting != settings.end()) {
-      if (++i == arguments.size()) throw Engine::ArgumentError(option + " needs a value.");
+      // An empty one is a variable that a script forgot to set.
+      if (++i == arguments.size() || !*arguments[i]) throw Engine::ArgumentError(option + " needs a value.");
       setting->second(line, arguments[i]);
     } else if (IsShared(option)) {
       line.shared = option;

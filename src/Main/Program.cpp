@@ -9,10 +9,12 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
+#include "Engine/Core/Log.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Input/SdlInput.h"
 #include "Engine/Rendering/Renderer.h"
+#include "Engine/Rendering/Window.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Device.h"
@@ -22,6 +24,7 @@
 #include "Main/StartRuntime.h"
 #include "Scenes/Catalogue.h"
 #include "Scenes/CatchScenes.h"
+#include "Services/ServiceHost.h"
 #include "Widgets/RegisterWidgets.h"
 
 namespace Kelbo {
@@ -47,6 +50,18 @@ class FramePace {
   steady_clock::time_point _last = steady_clock::now();
   steady_clock::time_point _due = _last;
 };
+
+// What a crash or a bad disk left behind.
+void TidyUp(const Engine::AppOptions& options, const std::string& cloud, bool isHeadless) {
+  Engine::Files::DeleteUnfinished(options.dataFolder.string());
+  if (!Services::ServiceHost::RescueData(cloud)) return;
+  const std::string text =
+      "Some stored games or accounts were damaged. What could be read is still here; the damaged files are "
+      "kept in " +
+      cloud + ".";
+  Engine::Log::Error(text);
+  if (!isHeadless) Engine::Window::ShowMessage(text);
+}
 
 // Says whether the start led on to the game.
 bool Boot(Engine::App& app, const std::string& firstScene) {
@@ -93,7 +108,9 @@ void RunProgram(const CommandLine& line) {
   AddPlatform(app, line.headless);
   RegisterWidgets(app.assets);
   StartRuntime(app);
-  StartCloud(app, (app.options.dataFolder / "cloud").string(), line.profile);
+  const std::string cloud = (app.options.dataFolder / "cloud").string();
+  TidyUp(app.options, cloud, line.headless);
+  StartCloud(app, cloud, line.profile);
   Scenes::DeclareAll(app);
   // It brings its own look.
   if (line.profile == "catching") Scenes::DeclareCatch(app);

@@ -1,5 +1,6 @@
 #include <cstdio>
 
+#include "Engine/Rendering/Window.h"
 #include "Main/Program.h"
 
 int main(int count, char** arguments) {
@@ -17,6 +18,8 @@ int main(int count, char** arguments) {
     return 0;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "kelbo: %s\n", error.what());
+    // Who starts it from an icon sees no other text.
+    if (!line.headless) Engine::Window::ShowMessage(error.what());
     return 1;
   }
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 
+#include "Engine/Text/Utf.h"
 #include "Services/ServiceError.h"
 
 namespace Services {
@@ -25,6 +26,8 @@ struct CollectionRights {
   bool everybodyCounts = false;
   bool isModerated = true;
   std::string_view secret{};  // a field that only the owner sees
+  std::string_view text{};    // a field that others read in lists, and its most letters
+  int mostLetters = 0;
 };
 
 namespace {
@@ -39,7 +42,9 @@ constexpr CollectionRights table[] = {
      {"playCount"},
      false,
      true,
-     "notificationToken"},
+     "notificationToken",
+     "username",
+     50},
     {"users/*", "", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
     {"emails", "", Who::Owner, Who::Owner, Who::Owner, Who::Nobody},
     // The progress of players.
@@ -64,7 +69,18 @@ constexpr CollectionRights table[] = {
 
     {"kits", "userId", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody, {"numUses"}, true},
     {"kits/*", "", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
-    {"comments/comments", "userId", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
+    {"comments/comments",
+     "userId",
+     Who::Owner,
+     Who::Owner,
+     Who::Everybody,
+     Who::Everybody,
+     {},
+     false,
+     true,
+     "",
+     "text",
+     500},
     {"models", "userId", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
     {"blocks", "author", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
     {"sprites", "author", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
@@ -188,6 +204,22 @@ void AccessRules::LimitDate(DocumentChange& change) const {
   *date = std::min(date->AsTime(), Engine::DateTime::UtcNow());
 }
 
+// Anything but a time would sort above all times, and stay there.
+static bool HasSoundDate(const DocumentChange& change) {
+  const Value* date = change.after->Find("publishedAt");
+  if (!date || date->IsNull() || date->GetKind() == Value::Kind::Time) return true;
+  const Value* before = FieldOf(change.before, "publishedAt");
+  return before && *before == *date;
+}
+
+static bool HasSoundText(const CollectionRights& rights, const DocumentChange& change) {
+  const Value* text = rights.text.empty() ? nullptr : change.after->Find(rights.text);
+  if (!text || text->IsNull()) return true;
+  const Value* before = FieldOf(change.before, rights.text);
+  if (before && *before == *text) return true;
+  return text->GetKind() == Value::Kind::Text && Engine::Utf16Length(text->AsText()) <= rights.mostLetters;
+}
+
 bool AccessRules::LeavesForeignFields(const CollectionRights& rights, const DocumentChange& change) const {
   for (std::string_view field : moderated)
     if (rights.isModerated && WasSet(change.before, field) != IsTrue(change.after->Find(field))) return false;
@@ -214,6 +246,8 @@ void AccessRules::CheckWrite(const DocumentChange& change) const {
   if (_caller.account.empty() || !MayWrite(rights, change)) Deny("write '" + change.path.Text() + "'");
   if (change.after && !LeavesForeignFields(rights, change))
     Deny("set moderated fields or counters of '" + change.path.Text() + "'");
+  if (change.after && !(HasSoundDate(change) && HasSoundText(rights, change)))
+    Deny("store such a date or so long a text in '" + change.path.Text() + "'");
 }
 
 bool AccessRules::MayWrite(const CollectionRights& rights, const DocumentChange& change) const {
@@ -310,6 +344,11 @@ void AccessRules::CheckList(const Query& query) const {
   });
   if (rights.lists != Who::Everybody && !(rights.lists == Who::Owner && isNarrow) && !IsAdmin())
     Deny("list '" + query.collection.Text() + "'");
+  // Who may search by a field learns its value, letter by letter.
+  auto isSecret = [&](const auto& asked) { return !rights.secret.empty() && asked.field == rights.secret; };
+  if ((std::ranges::any_of(query.filters, isSecret) || std::ranges::any_of(query.orders, isSecret)) &&
+      !IsAdmin())
+    Deny("search by '" + std::string(rights.secret) + "'");
 }
 
 // ---- Files

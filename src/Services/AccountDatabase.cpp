@@ -63,6 +63,10 @@ Account ToAccount(const std::string& id, const std::string& email) { return {id,
 
 }  // namespace
 
+bool AccountDatabase::Rescue(const std::string& path) {
+  return Sqlite::Rescue(path, tables, {"accounts", "sessions", "resets"});
+}
+
 AccountDatabase::AccountDatabase(const std::string& path) : _sql(path, tables) {}
 
 std::optional<Account> AccountDatabase::FindSession(const std::string& file) {

@@ -12,6 +12,8 @@ namespace Services {
 // only as digests.
 class AccountDatabase {
  public:
+  // Before anybody opens it; see Sqlite::Rescue.
+  static bool Rescue(const std::string& path);
   explicit AccountDatabase(const std::string& path);
 
   // The account of the session whose secret the file holds.

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "Engine/Core/Errors.h"
+#include "Engine/Core/Log.h"
 #include "Services/DocumentValues.h"
 #include "Services/ServiceError.h"
 
@@ -64,6 +65,16 @@ std::vector<const Query::Filter*> ExactFilters(const Query& query) {
   return exact;
 }
 
+// None for what a bad disk has spoilt: one document must not cost all others.
+std::shared_ptr<Value> TryUnpack(std::string_view data, std::string_view path) {
+  try {
+    return std::make_shared<Value>(Unpack(data));
+  } catch (const Engine::Error& error) {
+    Engine::Log::Error("The document '" + std::string(path) + "' is left out: " + error.what());
+    return nullptr;
+  }
+}
+
 // The part of a scan between two keys.
 struct Bounds {
   std::string low;
@@ -87,6 +98,11 @@ struct Bounds {
 
 }  // namespace
 
+// Indexes are made again by the queries that need them.
+bool DocumentDatabase::Rescue(const std::string& path) {
+  return Sqlite::Rescue(path, tables, {"documents", "files", "bans"});
+}
+
 DocumentDatabase::DocumentDatabase(const std::string& path) : _sql(path, tables) { LoadIndexes(); }
 
 AccessRules DocumentDatabase::RulesFor(const Caller& caller) {
@@ -101,8 +117,7 @@ StoredDocument DocumentDatabase::Load(const StorePath& path) {
     missing.wasBanned = _sql.Select("SELECT 1 FROM bans WHERE path=?", {path.Text()}).Next();
     return missing;
   }
-  return {std::make_shared<Value>(Unpack(rows.Text(0))), std::string(rows.Text(1)), rows.Number(2),
-          rows.Number(3)};
+  return {TryUnpack(rows.Text(0), path.Text()), std::string(rows.Text(1)), rows.Number(2), rows.Number(3)};
 }
 
 DocumentDatabase::Found DocumentDatabase::Get(const StorePath& path, const Caller& caller) {
@@ -308,8 +323,8 @@ void DocumentDatabase::Build(const Index& index) {
   {
     auto rows = _sql.Select("SELECT id, path, data FROM documents WHERE name=?", {index.collection});
     while (rows.Next()) {
-      Value data = Unpack(rows.Text(2));
-      for (std::string& key : KeysOf(index, StorePath::Parse(rows.Text(1)), &data))
+      const auto data = TryUnpack(rows.Text(2), rows.Text(1));
+      for (std::string& key : KeysOf(index, StorePath::Parse(rows.Text(1)), data.get()))
         entries.emplace_back(std::move(key), rows.Number(0));
     }
   }
@@ -439,8 +454,9 @@ void DocumentDatabase::Scan(const Index& index, const std::string& low, const st
                   "WHERE indexId=? AND key>=? AND key<? ORDER BY key LIMIT ?",
       {index.id, Sqlite::Bytes(low), Sqlite::Bytes(high), limit});
   while (selected.Next()) {
-    rows.push_back({std::string(selected.Text(0).substr(prefix)), StorePath::Parse(selected.Text(1)),
-                    std::make_shared<Value>(Unpack(selected.Text(3))), selected.Number(2)});
+    if (auto data = TryUnpack(selected.Text(3), selected.Text(1)))
+      rows.push_back({std::string(selected.Text(0).substr(prefix)), StorePath::Parse(selected.Text(1)),
+                      std::move(data), selected.Number(2)});
   }
 }
 

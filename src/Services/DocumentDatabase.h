@@ -21,6 +21,8 @@ class DocumentDatabase {
   };
   static constexpr size_t maxDocumentBytes = 16u << 20;
 
+  // Before anybody opens it; see Sqlite::Rescue.
+  static bool Rescue(const std::string& path);
   explicit DocumentDatabase(const std::string& path);
 
   Found Get(const StorePath& path, const Caller& caller);

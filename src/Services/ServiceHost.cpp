@@ -4,6 +4,8 @@
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Json.h"
 #include "Engine/Core/Log.h"
+#include "Services/AccountDatabase.h"
+#include "Services/DocumentDatabase.h"
 #include "Services/LocalAccounts.h"
 #include "Services/LocalAnalyticsLog.h"
 #include "Services/LocalDocumentStore.h"
@@ -56,6 +58,12 @@ struct ServiceHost::Parts {
   LocalAnalyticsLog analytics;
   LocalWebRequests web;
 };
+
+bool ServiceHost::RescueData(const std::string& folder) {
+  const bool accounts = AccountDatabase::Rescue(folder + "/accounts.db");
+  const bool documents = DocumentDatabase::Rescue(folder + "/documents.db");
+  return accounts || documents;
+}
 
 ServiceHost::ServiceHost(Engine::Scheduler& scheduler, ServiceOptions options)
     : ServiceHost(std::make_unique<Parts>(scheduler, options)) {}

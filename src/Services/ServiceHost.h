@@ -38,6 +38,10 @@ class ServiceHost {
   std::unique_ptr<Parts> _parts;
 
  public:
+  // Before the services of a folder are used: puts damaged databases aside and keeps
+  // what can be read of them. Says whether there were any.
+  static bool RescueData(const std::string& folder);
+
   ServiceHost(Engine::Scheduler& scheduler, ServiceOptions options);
   ~ServiceHost();
 

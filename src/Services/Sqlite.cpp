@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <sqlite3.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -9,6 +10,7 @@
 #include <filesystem>
 #include <thread>
 
+#include "Engine/Core/Files.h"
 #include "Services/ServiceError.h"
 
 namespace Services {
@@ -16,11 +18,21 @@ namespace Services {
 namespace {
 
 constexpr int millisecondsToWait = 60'000;
+// Such a file beside a database asks the next start to rescue it.
+constexpr const char* damageSign = ".check";
+
+bool IsDamage(int result) { return (result & 0xff) == SQLITE_CORRUPT || (result & 0xff) == SQLITE_NOTADB; }
+
+void LeaveSign(const std::string& path) {
+  const int sign = open((path + damageSign).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  if (sign >= 0) close(sign);
+}
 
 [[noreturn]] void Fail(sqlite3* database) {
   using Kind = ServiceError::Kind;
   const char* path = database ? sqlite3_db_filename(database, "main") : nullptr;
   const int result = sqlite3_errcode(database) & 0xff;
+  if (path && IsDamage(result)) LeaveSign(path);
   throw ServiceError(result == SQLITE_FULL || result == SQLITE_IOERR ? Kind::NoRoom : Kind::Unavailable,
                      "Database " + std::string(path ? path : "") + ": " + sqlite3_errmsg(database));
 }
@@ -80,6 +92,81 @@ void Sqlite::Open(const std::string& path, const char* script) {
 }
 
 Sqlite::~Sqlite() { Close(); }
+
+// ---- Damaged files
+
+namespace {
+
+bool CannotBeRead(const std::string& path) {
+  sqlite3* database = nullptr;
+  int result = sqlite3_open_v2(path.c_str(), &database, SQLITE_OPEN_READWRITE, nullptr);
+  if (result == SQLITE_OK)
+    result = sqlite3_exec(database, "SELECT COUNT(*) FROM sqlite_master", nullptr, nullptr, nullptr);
+  sqlite3_close(database);
+  return IsDamage(result);
+}
+
+// Returns whether it came to the end.
+bool CopyRows(sqlite3* from, sqlite3* to, const std::string& table, const char* order) {
+  sqlite3_stmt *read = nullptr, *write = nullptr;
+  const std::string select = "SELECT * FROM " + table + " ORDER BY rowid " + order;
+  if (sqlite3_prepare_v2(from, select.c_str(), -1, &read, nullptr) != SQLITE_OK) return false;
+  std::string insert = "INSERT OR IGNORE INTO " + table + " VALUES(?";
+  for (int i = 1; i < sqlite3_column_count(read); ++i) insert += ",?";
+  int result = sqlite3_prepare_v2(to, (insert + ")").c_str(), -1, &write, nullptr);
+  while (result == SQLITE_OK && (result = sqlite3_step(read)) == SQLITE_ROW) {
+    for (int i = 0; i < sqlite3_column_count(read); ++i)
+      sqlite3_bind_value(write, i + 1, sqlite3_column_value(read, i));
+    sqlite3_step(write);
+    result = sqlite3_reset(write);
+  }
+  sqlite3_finalize(read);
+  sqlite3_finalize(write);
+  return result == SQLITE_DONE;
+}
+
+}  // namespace
+
+void Sqlite::CopyReadable(const std::string& damaged, std::initializer_list<const char*> tables) {
+  sqlite3* source = nullptr;
+  if (sqlite3_open_v2(damaged.c_str(), &source, SQLITE_OPEN_READWRITE, nullptr) == SQLITE_OK) {
+    // Else a file that was cut off is refused as a whole.
+    sqlite3_exec(source, "PRAGMA writable_schema=ON", nullptr, nullptr, nullptr);
+    Transaction transaction(*this, Transaction::Write);
+    // What lies behind a damaged place is reached from the other end.
+    for (const char* table : tables)
+      CopyRows(source, _database, table, "ASC") || CopyRows(source, _database, table, "DESC");
+    transaction.Commit();
+  }
+  sqlite3_close(source);
+}
+
+bool Sqlite::Rescue(const std::string& path, const char* script, std::initializer_list<const char*> tables) {
+  using Engine::Files;
+  if (!Files::Exists(path)) return false;
+  const std::string sign = path + damageSign, aside = path + ".damaged", rescued = path + ".rescued";
+  if (CannotBeRead(path)) LeaveSign(path);
+  const int lock = open(sign.c_str(), O_RDWR | O_CLOEXEC);
+  if (lock < 0) return false;
+  struct Closing {
+    int file;
+    ~Closing() { close(file); }
+  } closing{lock};
+  flock(lock, LOCK_EX);
+  // Another program that started as well may have done it meanwhile.
+  if (!Files::Exists(sign)) return false;
+
+  for (const char* part : {"", "-wal", "-shm"}) Files::Delete(rescued + part);
+  Sqlite(rescued, script).CopyReadable(path, tables);
+  for (const char* part : {"", "-wal"}) Files::Delete(aside + part);
+  std::filesystem::create_hard_link(path, aside);
+  // Or the new file would take it for its own.
+  if (Files::Exists(path + "-wal")) Files::Move(path + "-wal", aside + "-wal");
+  Files::Delete(path + "-shm");
+  Files::Move(rescued, path);
+  Files::Delete(sign);
+  return true;
+}
 
 void Sqlite::Close() {
   for (auto& [sql, statement] : _statements) sqlite3_finalize(statement);

@@ -65,6 +65,10 @@ class Sqlite {
   Sqlite(const Sqlite&) = delete;
   ~Sqlite();
 
+  // Puts a damaged file aside, as "….damaged", and makes a new one that has every row
+  // of these tables that can still be read. Says whether it had to.
+  static bool Rescue(const std::string& path, const char* script, std::initializer_list<const char*> tables);
+
   // Statements are kept under the address of their text, which must be a literal.
   [[nodiscard]] Rows Select(const char* sql, std::initializer_list<Argument> arguments = {});
   void Run(const char* sql, std::initializer_list<Argument> arguments = {});
@@ -73,6 +77,7 @@ class Sqlite {
  private:
   void Open(const std::string& path, const char* script);
   void Close();
+  void CopyReadable(const std::string& damaged, std::initializer_list<const char*> tables);
 
   sqlite3* _database = nullptr;
   std::unordered_map<const char*, sqlite3_stmt*> _statements;

@@ -74,6 +74,19 @@ TEST_F(VoxelTest, TheGridKnowsTheLowestCellOfEachColumn) {
   EXPECT_EQ(none.Get({1, 1, 1}), 0);
 }
 
+TEST_F(VoxelTest, LowestCellsAgreeWithASearchAfterRandomChanges) {
+  VoxelGrid level;
+  VoxelEditorGrid grid(&level);
+  for (int step = 0; step < 3000; ++step) {
+    const Vector3Int cell(random.Range(0, 3), random.Range(-4, 5), random.Range(0, 3));
+    grid.Set(cell, random.Range(0, 3));
+    int lowest = GridUtils::largeValue;
+    for (int y = 5; y >= -5; --y)
+      if (level.Get({cell.x, y, cell.z})) lowest = y;
+    ASSERT_EQ(grid.GetMinimum({cell.x, cell.z}), lowest) << step;
+  }
+}
+
 // ---- Meshes
 
 // Six times the volume inside the triangles, as seen from a point. Only for a

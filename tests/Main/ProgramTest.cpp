@@ -23,9 +23,9 @@ TEST(CommandLineTest, ReadsOptionsAndRefusesWhatItDoesNotKnow) {
   for (const char* shared : {"https://kelbo.example/play?gameId=1", "AB3DE7G"})
     EXPECT_EQ(CommandLine::Parse(std::span(&shared, 1)).shared, shared);
 
-  const std::vector<std::vector<const char*>> bad = {{"--frame", "3"},       {"--frames"},
-                                                     {"--frames", "3x"},     {"--frames", "0"},
-                                                     {"--profile", "other"}, {"file"}};
+  const std::vector<std::vector<const char*>> bad = {
+      {"--frame", "3"},       {"--frames"}, {"--frames", "3x"}, {"--frames", "0"},
+      {"--profile", "other"}, {"file"},     {"--data", ""}};
   for (const auto& arguments : bad)
     EXPECT_THROW(CommandLine::Parse(arguments), Engine::ArgumentError) << arguments[0];
 }

@@ -252,5 +252,28 @@ TEST_F(AccessTest, DeletingAGameTakesAllOfItAndOnlyForItsOwner) {
   EXPECT_EQ(FailureOf(annHost->functions.Call("deleteAll", Map({}))), Kind::NotFound);
 }
 
+TEST_F(AccessTest, NobodyFloodsOrLeadsListsOrSearchesByWhatIsHidden) {
+  for (Value date : {Value("zzz"), Value(Value::List{}), Map({}), Value(1)}) {
+    EXPECT_FALSE(Can(ann.Set(game, Map({{"userId", annId}, {"publishedAt", date}}))));
+  }
+  EXPECT_TRUE(Can(ann.Set(game, Map({{"userId", annId}, {"publishedAt", ServerTime()}}))));
+
+  const StorePath comment{"comments", "g", "comments", "c"}, user{"users", annId};
+  auto say = [&](size_t letters) {
+    return ann.Set(comment, Map({{"userId", annId}, {"text", std::string(letters, 'x')}}));
+  };
+  EXPECT_TRUE(Can(say(500)));
+  EXPECT_FALSE(Can(say(501)));
+  EXPECT_FALSE(Can(ann.Set(user, Map({{"username", std::string(51, 'x')}}))));
+  EXPECT_TRUE(Can(ann.Set(user, Map({{"username", "Ann"}, {"notificationToken", "secret"}}))));
+
+  const Query users(StorePath{"users"});
+  auto search = [&](Query query) { return FailureOf(bob.Get(std::move(query))); };
+  EXPECT_EQ(search(Query(users).Where("notificationToken", "secret")), Kind::Denied);
+  EXPECT_EQ(search(Query(users).Where("notificationToken", Query::Test::Greater, "s")), Kind::Denied);
+  EXPECT_EQ(search(Query(users).OrderBy("notificationToken")), Kind::Denied);
+  EXPECT_EQ(Wait(bob.Get(Query(users).Where("username", "Ann"))).size(), 1u);
+}
+
 }  // namespace
 }  // namespace Services

@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <random>
+
+#include "Services/DocumentDatabase.h"
 #include "tests/Services/TestHost.h"
 
 namespace Services {
@@ -189,6 +192,56 @@ TEST_F(QueryTest, ValuesSortAcrossKinds) {
   EXPECT_EQ(Ids(ascending.OrderBy("v")), up);
   EXPECT_EQ(Ids(descending.OrderBy("v", true)), down);
   EXPECT_EQ(Ids(second.OrderBy("one").OrderBy("v", true)), down);
+}
+
+// Against a plain list that is filtered and sorted.
+TEST_F(QueryTest, RandomQueriesAgreeWithAPlainList) {
+  std::mt19937 random(1);
+  auto pick = [&](int count) { return int(random() % unsigned(count)); };
+  const Caller server{"", true};
+  DocumentDatabase database((folder / "random.db").string());
+  std::map<std::string, std::pair<int, int>> documents;
+  for (int step = 0; step < 400; ++step) {
+    const std::string id = "d" + std::to_string(pick(40));
+    WriteBatch batch;
+    if (pick(4)) {
+      documents[id] = {pick(5), pick(9)};
+      batch.Set({"things", id}, Map({{"a", documents[id].first}, {"b", documents[id].second}}));
+    } else {
+      documents.erase(id);
+      batch.Delete({"things", id});
+    }
+    database.Apply(batch.Writes(), server);
+
+    using Test = Query::Test;
+    const Test test = std::array{Test::Less, Test::LessOrEqual, Test::Greater, Test::GreaterOrEqual}[pick(4)];
+    const int wantedA = pick(5), limitB = pick(9), most = 1 + pick(8);
+    const bool filtersA = pick(2), isDescending = pick(2), isFromEnd = pick(2);
+    Query query(StorePath{"things"});
+    if (filtersA) query.Where("a", wantedA);
+    query.Where("b", test, limitB).OrderBy("b", isDescending);
+    isFromEnd ? query.LimitToLast(most) : query.Limit(most);
+
+    std::vector<std::pair<int, std::string>> expected;
+    for (const auto& [name, values] : documents) {
+      const int b = values.second;
+      const bool fits = test == Test::Less          ? b < limitB
+                        : test == Test::LessOrEqual ? b <= limitB
+                        : test == Test::Greater     ? b > limitB
+                                                    : b >= limitB;
+      if (fits && (!filtersA || values.first == wantedA)) expected.emplace_back(b, name);
+    }
+    std::ranges::sort(expected);
+    if (isDescending) std::ranges::reverse(expected);
+    if (int(expected.size()) > most) {
+      if (isFromEnd) std::ranges::rotate(expected, expected.end() - most);
+      expected.resize(size_t(most));
+    }
+    std::vector<std::pair<int, std::string>> found;
+    for (const auto& each : database.Get(query, server))
+      found.emplace_back(int(each.document.Find("b")->AsInt()), each.document.Id());
+    ASSERT_EQ(found, expected) << step;
+  }
 }
 
 }  // namespace

@@ -94,6 +94,10 @@ void BaseAuthUI::HideLoader() { loader->SetActive(false); }
 bool SignupUI::IsValidUsername(const std::string& text) {
   const std::string name = Trim(text);
   if (Engine::Utf16Length(name) < usernameLength) return false;
+  if (Engine::Utf16Length(name) > longestUsername) {
+    ShowError("This username is too long");
+    return false;
+  }
   if (std::ranges::find(reservedWords, Engine::ToLower(name)) != reservedWords.end()) {
     ShowError("This username is reserved");
     return false;

@@ -57,6 +57,7 @@ class BaseAuthUI : public Engine::Component {
 class SignupUI final : public BaseAuthUI {
  public:
   static constexpr int usernameLength = 3;
+  static constexpr int longestUsername = 50;  // as the service has it
   Engine::Ref<Engine::TextField> username;
   std::vector<std::string> reservedWords = {"admin",    "administrator", "anonymous", "kelbo", "moderator",
                                             "official", "root",          "support",   "system"};

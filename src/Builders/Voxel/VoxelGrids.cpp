@@ -28,8 +28,9 @@ bool VoxelEditorGrid::IsInReach(Vector3Int cell) {
 
 VoxelEditorGrid::VoxelEditorGrid(IGrid3* grid) : _grid(grid) {
   for (const Vector3Int& cell : GetCells()) {
-    int& lowest = _minYCache.try_emplace({cell.x, cell.z}, cell.y).first->second;
-    lowest = std::min(lowest, cell.y);
+    Column& column = _columns[{cell.x, cell.z}];
+    column.lowest = std::min(column.lowest, cell.y);
+    ++column.cells;
   }
 }
 
@@ -39,14 +40,14 @@ void VoxelEditorGrid::Set(Vector3Int cell, int type) {
   _grid->Set(cell, type);
   if (previous && type) return;
 
-  const Vector2Int column(cell.x, cell.z);
-  int& lowest = _minYCache.try_emplace(column, GridUtils::largeValue).first->second;
+  Column& column = _columns[{cell.x, cell.z}];
+  column.cells += type ? 1 : -1;
   if (type) {
-    lowest = std::min(lowest, cell.y);
-  } else if (lowest == cell.y) {
-    lowest = GridUtils::largeValue;
-    for (const Vector3Int& other : _grid->GetCells())
-      if (Vector2Int(other.x, other.z) == column) lowest = std::min(lowest, other.y);
+    column.lowest = std::min(column.lowest, cell.y);
+  } else if (column.cells == 0) {
+    column.lowest = GridUtils::largeValue;
+  } else {
+    while (!Get({cell.x, column.lowest, cell.z})) ++column.lowest;
   }
 }
 
@@ -60,13 +61,13 @@ std::vector<Vector3Int> VoxelEditorGrid::GetCells() const {
 
 std::vector<Vector2Int> VoxelEditorGrid::GetColumns() const {
   std::vector<Vector2Int> columns;
-  for (const auto& [column, lowest] : _minYCache) columns.push_back(column);
+  for (const auto& [column, held] : _columns) columns.push_back(column);
   return columns;
 }
 
 int VoxelEditorGrid::GetMinimum(Vector2Int column) const {
-  const auto found = _minYCache.find(column);
-  return found == _minYCache.end() ? GridUtils::largeValue : found->second;
+  const auto found = _columns.find(column);
+  return found == _columns.end() ? GridUtils::largeValue : found->second.lowest;
 }
 
 std::vector<Vector3Int> VoxelEditorGrid::GetConnectedGroup(Vector3Int initialPosition) const {

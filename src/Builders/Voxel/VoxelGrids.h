@@ -3,6 +3,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "Builders/Voxel/GridUtils.h"
 #include "Storage/Grids.h"
 
 namespace Kelbo::VoxelLevelEditor {
@@ -33,7 +34,11 @@ class VoxelEditorGrid final : public IGrid3 {
 
  private:
   IGrid3* _grid;
-  std::unordered_map<Engine::Vector2Int, int> _minYCache;
+  struct Column {
+    int lowest = GridUtils::largeValue;
+    int cells = 0;
+  };
+  std::unordered_map<Engine::Vector2Int, Column> _columns;
 };
 
 // A box of cells from (0, 0, 0) on. Outside of it there is nothing.

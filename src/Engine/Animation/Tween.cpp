@@ -57,6 +57,7 @@ struct TweenState {
   bool unscaled = false;
   bool paused = false;
   bool ended = false;
+  bool begun = false;  // its delay is over
   bool complete = false;
   bool inSequence = false;
 
@@ -79,7 +80,12 @@ struct TweenState {
   // Shows what it shows so many seconds after its start, delay included.
   void Sample(double time) {
     time -= delay;
-    if (time < 0) return;
+    if (time < 0) {
+      // A sequence that runs back has come before its start.
+      if (std::exchange(begun, false)) loop = 0, Apply(0);
+      return;
+    }
+    begun = true;
     const double length = LoopSeconds();
     const int passed = length > 0 ? int(std::min(time / length, 1e9)) : loops;
     const int last = loops < 0 ? passed : std::min(passed, loops - 1);
@@ -126,6 +132,7 @@ struct TweenState {
       if (!tween || tween->WasKilled() || tween->owner.IsGone()) continue;
       if (tween->timeline) tween->Rewind();
       tween->loop = 0;
+      tween->begun = false;
       if (!tween->timeline) tween->Apply(0);
     }
     timeline->at = -1;

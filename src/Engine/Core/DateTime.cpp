@@ -14,6 +14,9 @@ constexpr int64_t ticksPerDay = ticksPerSecond * 86400;
 constexpr int daysToUnix = 719162;  // from 0001-01-01 to 1970-01-01
 constexpr int64_t secondsToUnix = int64_t(daysToUnix) * 86400;
 
+// The end of year 9999, the last one that ISO texts can hold.
+constexpr int64_t endOfTime = int64_t(3652059) * ticksPerDay;
+
 int64_t FloorDivide(int64_t a, int64_t b) { return a / b - (a % b < 0); }
 
 constexpr std::string_view months[] = {"January", "February", "March",     "April",   "May",      "June",
@@ -161,14 +164,15 @@ DateTime DateTime::FromIso(std::string_view text) {
     }
   }
   if (scan.good && scan.rest.empty()) try {
-      return FromParts(p) - TimeSpan::Minutes(offset);
+      const DateTime time = FromParts(p) - TimeSpan::Minutes(offset);
+      if (time.ticks >= 0 && time.ticks < endOfTime) return time;
     } catch (const ArgumentError&) {
     }
   throw FormatError("\"" + std::string(text) + "\" is no time.");
 }
 
 std::string DateTime::ToIso() const {
-  DateParts parts = Parts();
+  const DateParts parts = DateTime{std::clamp<int64_t>(ticks, 0, endOfTime - 1)}.Parts();
   std::string text = Format(parts, "yyyy-MM-ddTHH:mm:ss");
   if (parts.ticks) {
     text += '.';

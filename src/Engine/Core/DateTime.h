@@ -57,7 +57,8 @@ struct DateTime {
   // Whole days since the start of year 1.
   int DayNumber() const;
 
-  // "2024-05-01T10:20:30.1234567Z"; the fraction only where there is one.
+  // "2024-05-01T10:20:30.1234567Z"; the fraction only where there is one. What lies
+  // outside the years 1 to 9999 becomes the first or last instant in them.
   std::string ToIso() const;
   // Patterns of yyyy, MM, dd, HH, mm, ss and other characters, which stay.
   std::string Format(std::string_view pattern) const { return Format(Parts(), pattern); }

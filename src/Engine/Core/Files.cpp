@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <chrono>
 #include <cstring>
 #include <filesystem>
 
@@ -17,6 +18,11 @@ namespace fs = std::filesystem;
 
 // What is being written has such a name until it is whole.
 constexpr std::string_view unfinished = ".new-";
+
+// No file of ours is larger; a damaged one must not take all the memory.
+constexpr size_t mostBytes = 256u << 20;
+// Old enough that no other copy of the program is still writing it.
+constexpr std::chrono::hours unfinishedFor{1};
 
 [[noreturn]] void Fail(const std::string& what, const std::string& path, const std::string& reason) {
   throw FileError("Cannot " + what + " " + path + ": " + reason);
@@ -35,6 +41,10 @@ Buffer ReadAll(const std::string& path) {
   Descriptor file{open(path.c_str(), O_RDONLY | O_CLOEXEC)};
   struct stat info {};
   if (file.number < 0 || fstat(file.number, &info) != 0) fail();
+  auto check = [&](size_t size) {
+    if (size > mostBytes) Fail("read", path, "it is too large");
+  };
+  check(size_t(info.st_size));
   Buffer content;
   content.resize(size_t(info.st_size));
   size_t have = 0;
@@ -46,6 +56,7 @@ Buffer ReadAll(const std::string& path) {
     if (count < 0) fail();
     if (count == 0) break;
     have += size_t(count);
+    check(have);
   }
   content.resize(have);
   return content;
@@ -130,6 +141,17 @@ void Files::Delete(const std::string& path) {
   std::error_code fault;
   fs::remove_all(path, fault);
   if (fault) Fail("delete", path, fault.message());
+}
+
+void Files::DeleteUnfinished(const std::string& folder) {
+  const auto limit = fs::file_time_type::clock::now() - unfinishedFor;
+  std::error_code fault;
+  fs::recursive_directory_iterator entry(folder, fs::directory_options::skip_permission_denied, fault), end;
+  for (; !fault && entry != end; entry.increment(fault)) {
+    std::error_code own;
+    if (entry->path().filename().string().starts_with(unfinished) && entry->last_write_time(own) < limit)
+      fs::remove(entry->path(), own);
+  }
 }
 
 std::vector<std::string> Files::List(const std::string& folder, std::string_view ending, bool below) {

@@ -25,6 +25,8 @@ class Files {
   static void Move(const std::string& from, const std::string& to);
   // A missing file is no failure. Folders go with all they hold.
   static void Delete(const std::string& path);
+  // What a program that was killed while it wrote left in a folder and below it.
+  static void DeleteUnfinished(const std::string& folder);
   // Paths of the files in a folder, and below it if asked, sorted; empty if there is no folder.
   static std::vector<std::string> List(const std::string& folder, std::string_view ending = "",
                                        bool below = false);

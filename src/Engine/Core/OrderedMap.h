@@ -16,7 +16,9 @@ namespace Engine {
 
 // A map that is enumerated in the order of insertion. Entries lie side by side
 // in memory, so inserting and erasing invalidates pointers to other entries.
-// Text keys can be looked up by string_view.
+// Text keys can be looked up by string_view. Nearly all of our maps are the few
+// fields of a document: `tsl::ordered_map`, which always hashes, takes three
+// times as long to fill those, and a third more memory for all documents.
 template <class K, class V>
 class OrderedMap {
   static constexpr bool textKeys = std::is_same_v<K, std::string>;

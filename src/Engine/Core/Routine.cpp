@@ -3,11 +3,14 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Scheduler.h"
+#include "Engine/Scene/Component.h"
 
 namespace Engine {
 
+bool RoutineState::IsEnding() const { return IsDone() || _stopped || (_owner && _owner->IsDying()); }
+
 void RoutineState::Continue() {
-  if (IsDone() || _running) return;
+  if (IsEnding() || _running) return;
   auto keep = shared_from_this();
   _running = true;
   _frame.resume();

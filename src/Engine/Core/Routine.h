@@ -8,6 +8,8 @@
 
 namespace Engine {
 
+class Component;
+
 // A routine's run: what its owner and all who wait for it hold.
 class RoutineState : public std::enable_shared_from_this<RoutineState> {
  public:
@@ -16,6 +18,8 @@ class RoutineState : public std::enable_shared_from_this<RoutineState> {
   ~RoutineState() { Free(); }
 
   bool IsDone() const { return !_frame; }
+  // It gets no more turns: it ended, was stopped, or its owner is being destroyed.
+  bool IsEnding() const;
   // Runs on to the next wait.
   void Continue();
   // Ends the routine; its locals clean up. One that ends itself this way still
@@ -23,9 +27,11 @@ class RoutineState : public std::enable_shared_from_this<RoutineState> {
   void Stop();
 
  private:
+  friend class Component;
   void Free();
 
   std::coroutine_handle<> _frame;
+  const Component* _owner = nullptr;  // which stops its routines before it goes
   bool _running = false;
   bool _stopped = false;
 };
@@ -52,10 +58,12 @@ class Routine {
       return await_transform(Wait::Until([state] { return state->IsDone(); }));
     }
     template <class T>
+    void await_transform(Task<T>&& task) = delete;  // see TaskPromise
+    template <class T>
     auto await_transform(const Task<T>& task) {
       struct TaskAwaiter : Awaiter {
         std::shared_ptr<TaskResult<T>> task;
-        bool await_ready() const noexcept { return task->IsDone(); }
+        bool await_ready() const noexcept { return task->IsDone() && !this->routine->IsEnding(); }
         T await_resume() const {
           task->ThrowIfFailed();
           if constexpr (!std::is_void_v<T>) return *task->value;

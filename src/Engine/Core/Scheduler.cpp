@@ -124,13 +124,22 @@ void Scheduler::RunTurn(std::vector<Waiting>& list) {
   std::vector<Waiting> turn = std::move(_turn);
   turn.clear();
   turn.swap(list);
-  for (Waiting& waiting : turn) {
-    if (waiting.routine && waiting.routine->IsDone()) continue;
-    if (IsDue(waiting))
-      Continue(waiting);
-    else
-      list.push_back(std::move(waiting));
+  auto isOver = [this](Waiting& waiting) {
+    if (waiting.routine && waiting.routine->IsEnding()) return true;
+    if (!IsDue(waiting)) return false;
+    Continue(waiting);
+    return true;
+  };
+  size_t kept = 0;
+  for (size_t i = 0; i < turn.size(); ++i) {
+    if (isOver(turn[i])) continue;
+    if (kept != i) turn[kept] = std::move(turn[i]);
+    ++kept;
   }
+  // Whoever waits longer stands before those who began in this turn.
+  turn.erase(turn.begin() + ptrdiff_t(kept), turn.end());
+  turn.insert(turn.end(), std::make_move_iterator(list.begin()), std::make_move_iterator(list.end()));
+  list.swap(turn);
   turn.clear();
   _turn = std::move(turn);
 }

@@ -71,6 +71,11 @@ class TaskPromise {
 
   template <class T>
   auto await_transform(const Task<T>& task);
+  // `co_await Save(game)` does not compile: `auto saving = Save(game); co_await saving;`.
+  // GCC 12 frees some arguments of such a call twice once it stands in a condition
+  // or holds a lambda or an aggregate.
+  template <class T>
+  void await_transform(Task<T>&& task) = delete;
   // Goes on when the other task has ended, however it ended.
   auto await_transform(const TaskEnd& end) {
     struct Awaiter {

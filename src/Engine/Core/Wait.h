@@ -17,8 +17,8 @@ class Wait {
   static Wait RealSeconds(double seconds) { return Wait(Kind::RealSeconds, seconds); }
   // After drawing, in this same frame.
   static Wait EndOfFrame() { return Wait(Kind::EndOfFrame); }
-  // Asked once a frame. Name the wait before awaiting it:
-  // `auto loaded = Wait::Until(...); co_await loaded;`
+  // Asked once a frame. Name the wait before awaiting it, as GCC 12 frees a lambda
+  // within `co_await` twice: `auto loaded = Wait::Until(...); co_await loaded;`
   static Wait Until(std::function<bool()> condition) {
     Wait wait(Kind::Until);
     wait.condition = std::move(condition);

@@ -35,7 +35,7 @@ rcConfig Configure(const Bounds& volume, const NavigationSettings& settings) {
   Vector3 low = volume.Min(), high = volume.Max(), size = volume.Size();
   rcVcopy(config.bmin, &low.x);
   rcVcopy(config.bmax, &high.x);
-  config.cs = std::max({settings.agentRadius / 2, 0.05f, std::max(size.x, size.z) / mostCells});
+  config.cs = std::max({settings.agentRadius / 3, 0.05f, std::max(size.x, size.z) / mostCells});
   config.ch = std::max(0.05f, size.y / mostLayers);
   config.walkableSlopeAngle = settings.maxSlope;
   // A hair less: the quotient may lie just above a whole number.

@@ -15,7 +15,8 @@ namespace Engine {
 
 // For whom a mesh is made.
 struct NavigationSettings {
-  float agentRadius = 0.4f;
+  // Fits through an opening of one block, with what the raster takes off at each wall.
+  float agentRadius = 0.33f;
   float agentHeight = 1.5f;
   float maxSlope = 45;  // degrees
   float maxStep = 0.4f;

@@ -133,8 +133,10 @@ Vector3 WayAroundObstacles(NavigationSurface& surface, const std::vector<Navigat
     nodes[next].isDone = true;
     for (size_t i = 1; i < nodes.size(); ++i) {
       float length = nodes[next].length + Vector3::Distance(points[next], points[i]);
+      // Turns lie on the rim of the mesh, where it often says no; the way itself is clear.
+      const bool isOnTheWay = i <= goal && i == next + 1;
       if (nodes[i].isDone || length >= nodes[i].length || !isFree(points[next], points[i]) ||
-          !mesh.IsClear(nodes[next].place, nodes[i].place.point))
+          !(isOnTheWay || mesh.IsClear(nodes[next].place, nodes[i].place.point)))
         continue;
       nodes[i].length = length;
       nodes[i].before = next;

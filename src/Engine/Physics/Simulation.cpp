@@ -172,6 +172,8 @@ Simulation::Simulation(PhysicsWorld& owner)
   gContactAddedCallback = OnContactAdded;
   _crowdFilter = std::make_unique<CrowdFilter>(*_broadphase.getOverlappingPairCache());
   _broadphase.getOverlappingPairCache()->setOverlapFilterCallback(_crowdFilter.get());
+  // Else contacts of things that rest and are moved away end some steps late.
+  _broadphase.m_cupdates = 100;
   _world.setGravity({0, 0, 0});  // each body has its own
   _world.setForceUpdateAllAabbs(false);
   _world.getDispatchInfo().m_deterministicOverlappingPairs = true;

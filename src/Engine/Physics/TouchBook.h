@@ -25,6 +25,7 @@ class TouchBook {
     std::pair<int64_t, int64_t> serials;
     bool isTrigger;
     std::vector<ContactPoint> points;  // normals towards the first
+    bool isTold = false;               // who hears of its end has heard of its start
 
     bool operator<(const Touch& other) const { return serials < other.serials; }
   };
@@ -38,13 +39,17 @@ class TouchBook {
     std::vector<Touch> before = std::move(_before);
     before.swap(_touches);
     _touches = touches;
-    auto isIn = [](const std::vector<Touch>& list, const Touch& touch) {
-      return std::binary_search(list.begin(), list.end(), touch);
-    };
-    for (const Touch& touch : touches)
-      Tell(touch, isIn(before, touch) ? &Listener::OnContactStay : &Listener::OnContactEnter);
+    for (const Touch& touch : touches) {
+      Touch* kept = Find(_touches, touch);
+      if (!kept) continue;  // a call before this one ended it
+      const Touch* old = Find(before, touch);
+      const bool stays = old && old->isTold;
+      const bool isLive = touch.first->IsLive() && touch.second->IsLive();
+      kept->isTold = stays || isLive;
+      if (isLive) Tell(touch, stays ? &Listener::OnContactStay : &Listener::OnContactEnter);
+    }
     for (const Touch& touch : before)
-      if (!isIn(touches, touch)) TellEnd(touch);
+      if (!std::binary_search(touches.begin(), touches.end(), touch)) TellEnd(touch);
     before.clear();
     _before = std::move(before);
   }
@@ -88,10 +93,17 @@ class TouchBook {
     }
   }
 
-  void TellEnd(const Touch& touch) {
-    Tell({touch.first, touch.second, touch.serials, touch.isTrigger, {}}, &Listener::OnContactExit);
+  static Touch* Find(std::vector<Touch>& touches, const Touch& wanted) {
+    auto place = std::lower_bound(touches.begin(), touches.end(), wanted);
+    return place == touches.end() || wanted < *place ? nullptr : &*place;
   }
 
+  void TellEnd(const Touch& touch) {
+    if (touch.isTold)
+      Tell({touch.first, touch.second, touch.serials, touch.isTrigger, {}}, &Listener::OnContactExit);
+  }
+
+  // Both hear it, even if the first makes the second vanish.
   void Tell(const Touch& touch, Call call) {
     TellOne(*touch.first, *touch.second, touch, call);
     Touch turned = touch;
@@ -100,11 +112,10 @@ class TouchBook {
   }
 
   void TellOne(AnyCollider& own, AnyCollider& other, const Touch& touch, Call call) {
-    bool isEnd = call == &Listener::OnContactExit;
     // A copy, since a call may change who hears.
     for (auto [component, listener] : Hearers(HearersOf(own), &_memory)) {
       // Whoever heard it first may have destroyed the others.
-      if (!component->IsLive() || !(isEnd || (own.IsLive() && other.IsLive()))) continue;
+      if (!component->IsLive()) continue;
       try {
         (listener->*call)({own, other, touch.isTrigger, touch.points});
       } catch (...) {

@@ -22,6 +22,12 @@ Vector2Int FitDisplay(Vector2Int size) {
 
 Window::Window(const std::string& title, Vector2Int size) {
   if (SDL_InitSubSystem(SDL_INIT_VIDEO)) Fail("There is no display");
+  // Without one, the library draws where nobody sees it, unless asked to.
+  const std::string driver = SDL_GetCurrentVideoDriver();
+  if (!SDL_getenv("SDL_VIDEODRIVER") && (driver == "offscreen" || driver == "dummy" || driver == "evdev")) {
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    throw Error("There is no display. With --headless the program needs none.");
+  }
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -37,6 +43,10 @@ Window::Window(const std::string& title, Vector2Int size) {
     throw Error("Cannot open a window: " + reason);
   }
   SDL_GL_SetSwapInterval(1);
+}
+
+void Window::ShowMessage(const std::string& text) {
+  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Kelbo", text.c_str(), nullptr);
 }
 
 Window::~Window() {

@@ -15,6 +15,9 @@ class Window : public GlContext {
   Window(const std::string& title, Vector2Int size);
   ~Window() override;
 
+  // Waits until the player has read it. Needs no window of ours; does nothing without a display.
+  static void ShowMessage(const std::string& text);
+
   void MakeCurrent() override;
   Vector2Int Size() const override;
   void Present() override;

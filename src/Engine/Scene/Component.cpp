@@ -61,6 +61,7 @@ Routine Component::StartRoutine(Routine routine) {
   if (!IsLive()) throw ArgumentError("A routine was started on something that is not active.");
   std::erase_if(_routines, [](const auto& running) { return running->IsDone(); });
   _routines.push_back(routine.State());
+  routine.State()->_owner = this;
   routine.State()->Continue();
   return routine;
 }

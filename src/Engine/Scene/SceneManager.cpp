@@ -203,9 +203,9 @@ void SceneManager::EndObjects(const std::vector<SceneObject*>& objects) {
     for (auto& component : object->_components) component->EndLife();
   }
   // List by list, since whole crowds of siblings often go together. What stands
-  // under an ended parent is freed with it.
+  // under an ended parent is freed with it; a callback may have moved some away.
   std::unordered_set<std::vector<SceneObject*>*> lists;
-  for (SceneObject* object : objects)
+  for (SceneObject* object : ending)
     if (!object->_parent || !object->_parent->_ended) lists.insert(&object->Siblings());
   for (auto* list : lists)
     std::erase_if(*list, [&](SceneObject* object) {

@@ -54,6 +54,8 @@ void SceneObject::SetParent(SceneObject* parent, bool keepWorldPose) {
   _parent = parent;
   if (parent) SetScene(*parent->_scene);
   if (parent && parent->_dying) MarkDying();
+  // The parent that would have taken it along is no longer above it.
+  if (_dying && !_ended && !(parent && parent->_dying)) App::Current().scenes.QueueDestruction(*this);
   Siblings().push_back(this);
   transform.MarkChanged();
   if (keepWorldPose) {

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <random>
+
 #include "Engine/Animation/Tween.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneManager.h"
@@ -181,6 +183,43 @@ TEST_F(TweenTest, APausedSequenceGoesOnWhereItStood) {
   EXPECT_NEAR(gauge.level, 0.25f, 1e-5f);
   blink.Kill();
   EXPECT_FALSE(blink.IsPlaying());
+}
+
+// Whatever the frame rate, and also if it is told to finish.
+TEST_F(TweenTest, RandomSequencesEndWhereTheyMust) {
+  std::mt19937 random(1);
+  auto pick = [&](int count) { return int(random() % unsigned(count)); };
+  for (int round = 0; round < 200; ++round) {
+    const int loops = 1 + pick(3);
+    const LoopMode mode = pick(2) ? LoopMode::PingPong : LoopMode::Restart;
+    const bool runsBack = mode == LoopMode::PingPong && loops % 2 == 0;
+    struct Part {
+      float from, to, seconds, delay;
+      bool isJoined;
+    };
+    std::vector<Part> parts;
+    for (int i = 1 + pick(4); i > 0; --i)
+      parts.push_back(
+          {float(pick(9)), float(pick(9)), 0.25f * float(1 + pick(4)), 0.25f * float(pick(3)), pick(3) == 0});
+    for (float frame : {0.02f, 0.1f, 0.0f}) {
+      std::vector<float> values(parts.size());
+      Sequence sequence(gauge);
+      for (size_t i = 0; i < parts.size(); ++i) {
+        const Part& part = parts[i];
+        Tween tween = Tween::Number(gauge, part.from, part.to, part.seconds,
+                                    [&values, i](float value) { values[i] = value; });
+        tween.SetDelay(part.delay);
+        part.isJoined ? sequence.Join(tween) : sequence.Append(tween);
+      }
+      sequence.SetLoops(loops, mode);
+      if (frame == 0) sequence.Complete();
+      for (int i = 0; i < 2000 && sequence.IsActive(); ++i) app.RunFrame(frame);
+      ASSERT_TRUE(sequence.IsComplete());
+      for (size_t i = 0; i < parts.size(); ++i)
+        ASSERT_NEAR(values[i], runsBack ? parts[i].from : parts[i].to, 1e-3f)
+            << "round " << round << ", part " << i << ", frames of " << frame;
+    }
+  }
 }
 
 }  // namespace

@@ -20,8 +20,12 @@ TEST(DateTime, ReadsAndWritesIsoText) {
         Case{"2024-01-01T00:30:00.12345678+02:00", "2023-12-31T22:30:00.1234567Z"},
         Case{"9999-12-31T23:59:59.9999999Z", "9999-12-31T23:59:59.9999999Z"}})
     EXPECT_EQ(DateTime::FromIso(c.text).ToIso(), c.canonical);
-  for (const char* text : {"", "2023-02-29", "2024-13-01", "2024-05-01T24:00", "2024-05-01x", "24-5-1"})
+  for (const char* text : {"", "2023-02-29", "2024-13-01", "2024-05-01T24:00", "2024-05-01x", "24-5-1",
+                           "0001-01-01T00:00:00+05:00", "9999-12-31T23:00:00-05:00"})
     EXPECT_THROW(DateTime::FromIso(text), FormatError) << text;
+  // What is written can be read, whatever was added to a time.
+  EXPECT_EQ((DateTime() - TimeSpan::Days(1)).ToIso(), "0001-01-01T00:00:00Z");
+  EXPECT_EQ((DateTime::FromIso("9999-12-31") + TimeSpan::Days(9)).ToIso(), "9999-12-31T23:59:59.9999999Z");
 }
 
 TEST(DateTime, CountsDaysAndSeconds) {

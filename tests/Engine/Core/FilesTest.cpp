@@ -3,6 +3,7 @@
 #include <sys/resource.h>
 
 #include <csignal>
+#include <filesystem>
 
 #include "Engine/Core/Errors.h"
 #include "Engine/Core/Files.h"
@@ -66,6 +67,25 @@ TEST_F(FilesTest, ListsInOrderAndReadsBytes) {
   EXPECT_TRUE(Files::List(folder + "/none").empty());
   EXPECT_THROW(Files::ReadText(folder), FileError);
   Files::Delete(folder + "/none");
+}
+
+// As after a crash, or on a bad disk.
+TEST_F(FilesTest, HugeFilesAreRefusedAndUnfinishedOnesGo) {
+  Files::WriteText(folder + "/huge", "");
+  std::filesystem::resize_file(folder + "/huge", uintmax_t(8) << 30);
+  EXPECT_THROW(Files::ReadText(folder + "/huge"), FileError);
+  std::filesystem::resize_file(folder + "/huge", 1);
+
+  const std::string old = folder + "/below/.new-abcdef", young = folder + "/below/.new-ghijkl";
+  Files::WriteText(old, "x");
+  Files::WriteText(young, "x");
+  std::filesystem::last_write_time(old,
+                                   std::filesystem::file_time_type::clock::now() - std::chrono::hours(2));
+  Files::DeleteUnfinished(folder);
+  EXPECT_FALSE(Files::Exists(old));
+  EXPECT_TRUE(Files::Exists(young)) << "somebody may be writing it";
+  EXPECT_TRUE(Files::Exists(folder + "/huge"));
+  Files::DeleteUnfinished(folder + "/none");
 }
 
 TEST(SafeName, RefusesWhatLeavesTheFolder) {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <random>
 #include <thread>
 
 #include "Engine/Core/App.h"
@@ -44,6 +45,14 @@ class Worker : public Component {
     journal.push_back("never");
   }
 };
+
+// Can be awaited by a call, as GCC 12 would compile wrongly?
+template <class Promise, class T>
+concept CanAwait = requires(Promise promise, T&& task) {
+  promise.await_transform(std::forward<T>(task));
+};
+static_assert(CanAwait<Task<>::promise_type, Task<int>&> && !CanAwait<Task<>::promise_type, Task<int>>);
+static_assert(CanAwait<Routine::promise_type, Task<int>&> && !CanAwait<Routine::promise_type, Task<int>>);
 
 class TaskTest : public testing::Test {
  protected:
@@ -189,6 +198,65 @@ TEST_F(TaskTest, ScaledWaitsStandStillWhileTheGamePauses) {
   app.clock.timeScale = 1;
   app.RunFrames(3, 0.1f);
   EXPECT_THAT(TakeJournal(), ElementsAre("scaled", "end of frame"));
+}
+
+TEST_F(TaskTest, ARoutineGetsNoTurnOnceItsOwnerIsGoing) {
+  Worker& worker = MakeWorker();
+  worker.StartRoutine(worker.Count(9));
+  worker.Object().Destroy();
+  app.RunFrame();
+  EXPECT_THAT(TakeJournal(), ElementsAre("1", "count cleaned"));
+
+  // Not even where what it waits for is there already.
+  Worker& other = MakeWorker();
+  other.StartRoutine([](Component& owner, Task<> finished) -> Routine {
+    owner.Object().SetActive(false);
+    co_await finished;
+    journal.push_back("never");
+  }(other, FinishedTask()));
+  app.RunFrames(2);
+  EXPECT_THAT(TakeJournal(), IsEmpty());
+}
+
+// Whoever has waited longest goes on first, however often the others began anew.
+TEST_F(TaskTest, RandomWaitsEndInTheOrderInWhichTheyBegan) {
+  struct Waiting {
+    int who;
+    double due;
+    size_t next;
+  };
+  constexpr int frames = 300;
+  std::mt19937 random(1);
+  std::vector<int> order;
+  std::vector<std::vector<double>> waits(12);
+  std::vector<Waiting> expected;
+  for (int who = 0; who < 12; ++who) {
+    for (int i = 0; i < frames; ++i) waits[who].push_back(random() % 8 * 0.05 + 0.01);
+    [](int me, std::vector<double> mine, std::vector<int>* log) -> Task<> {
+      for (double seconds : mine) {
+        co_await Wait::Seconds(seconds);
+        log->push_back(me);
+      }
+    }(who, waits[who], &order);
+    expected.push_back({who, app.clock.Time() + waits[who][0], 1});
+  }
+  for (int frame = 0; frame < frames; ++frame) {
+    app.RunFrame(0.05f);
+    std::vector<int> due;
+    std::vector<Waiting> later, anew;
+    for (const Waiting& each : expected) {
+      if (each.due > app.clock.Time()) {
+        later.push_back(each);
+        continue;
+      }
+      due.push_back(each.who);
+      if (each.next < waits[each.who].size())
+        anew.push_back({each.who, app.clock.Time() + waits[each.who][each.next], each.next + 1});
+    }
+    ASSERT_EQ(std::exchange(order, {}), due) << frame;
+    later.insert(later.end(), anew.begin(), anew.end());
+    expected = later;
+  }
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <random>
+
 #include "Engine/Core/App.h"
 #include "Engine/Navigation/NavigationAgent.h"
 #include "Engine/Navigation/NavigationObstacle.h"
@@ -193,6 +195,70 @@ TEST_F(NavigationTest, ASurfaceMayStandUpright) {
     EXPECT_FALSE(std::abs(place.x) < 0.7f && place.y > -6.2f);
   }
   EXPECT_LT(Vector3::Distance(agent.Position(), {5, 0, 0}), 0.1f);
+}
+
+// A thing gets wherever the player does: through each opening of one block.
+TEST_F(NavigationTest, WaysThroughRandomMazesAgreeWithASearchOfTheirCells) {
+  constexpr int size = 8;
+  std::mt19937 random(1);
+  floor.GetComponent<BoxCollider>()->SetSize({size, 1, size});
+  surface.size = {size, 10, size};
+  NavigationAgent& agent = MakeAgent({});
+  auto placeOf = [](int cell) { return Vector3(cell % size - 3.5f, 0, cell / size - 3.5f); };
+  for (int round = 0; round < 12; ++round) {
+    std::vector<SceneObject*> blocks;
+    std::vector<int> group(size * size, 0);  // 0: a block
+    for (int cell = 0; cell < size * size; ++cell) {
+      if (random() % 3 == 0)
+        blocks.push_back(&MakeBox(placeOf(cell) + Vector3::Up, {1, 2, 1}));
+      else
+        group[size_t(cell)] = cell + 1;
+    }
+    // Cells that touch by a side end up with the smallest number among them.
+    for (bool isChanged = true; std::exchange(isChanged, false);)
+      for (int cell = 0; cell < size * size; ++cell)
+        for (int next : {cell % size ? cell - 1 : cell, cell >= size ? cell - size : cell}) {
+          int &a = group[size_t(cell)], &b = group[size_t(next)];
+          if (a && b && a != b) a = b = std::min(a, b), isChanged = true;
+        }
+    surface.Rebuild();
+    for (int question = 0; question < 30; ++question) {
+      const int from = int(random() % (size * size)), to = int(random() % (size * size));
+      if (!group[size_t(from)] || !group[size_t(to)]) continue;
+      agent.SetPosition(placeOf(from));
+      EXPECT_EQ(agent.FindPath(placeOf(to)) == PathStatus::Complete, group[size_t(from)] == group[size_t(to)])
+          << "maze " << round << " from " << from << " to " << to;
+    }
+    for (SceneObject* block : blocks) block->DestroyNow();
+    app.RunFrame(0.02f);
+  }
+}
+
+TEST_F(NavigationTest, ACrateIsPassedAlsoWhereTheWayTurnsAtAWallBehindIt) {
+  MakeBox({0, 1, 2.5f}, {16, 2, 1});
+  MakeBox({0, 1, -2.5f}, {16, 2, 1});
+  SceneObject& wall = MakeBox({3, 1, 0}, Vector3::One);
+  SceneObject& crate = app.scenes.Active().Create("crate");
+  crate.AddComponent<NavigationObstacle>().size = Vector3::One;
+  NavigationAgent& agent = MakeAgent({});
+  std::mt19937 random(1);
+  auto between = [&](float low, float high) { return low + (high - low) * float(random() % 1000) / 1000; };
+  for (int round = 0; round < 40; ++round) {
+    // From one side of the passage, so that the way leads round its end.
+    const float side = round % 2 ? 1.0f : -1.0f, length = between(1, 2.8f);
+    wall.transform.SetPosition({3, 1, side * (length / 2 - 2)});
+    wall.GetComponent<BoxCollider>()->SetSize({between(1, 3), 2, length});
+    crate.transform.SetPosition({0, 0.5f, between(-0.6f, 0.6f)});
+    surface.Rebuild();
+    agent.SetPosition({-4, 0, between(-1.5f, 1.5f)});
+    app.RunFrame(0.02f);
+    ASSERT_TRUE(agent.SetDestination({6.5f, 0, side * -1.5f}));
+    for (const Vector3& place : Walk(agent)) {
+      const Vector3 inside = place - crate.transform.Position();
+      ASSERT_FALSE(std::abs(inside.x) < 0.5f && std::abs(inside.z) < 0.5f) << round;
+    }
+    ASSERT_LT(Vector3::Distance(agent.Position(), agent.Destination()), 0.2f) << round;
+  }
 }
 
 }  // namespace

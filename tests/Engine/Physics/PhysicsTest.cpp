@@ -2,6 +2,8 @@
 
 #include <array>
 #include <ctime>
+#include <random>
+#include <set>
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Limits.h"
@@ -560,6 +562,73 @@ TEST_F(PhysicsTest, ACrowdMeetsOnlySoManyOthersButAllOfTheGround) {
   }
   EXPECT_EQ(onFloor, crowd);
   EXPECT_LE(pairs.getNumOverlappingPairs(), Limits::movingPairs + crowd);
+}
+
+// As a coin does that is collected.
+TEST_F(PhysicsTest, WhoTouchesWhatVanishesHearsTheStartAndTheEnd) {
+  for (bool isCoinFirst : {true, false}) {
+    SceneObject* made[2];
+    for (int i = 0; i < 2; ++i) {
+      made[i] = &Make((i == 0) == isCoinFirst ? "coin" : "hero", {isCoinFirst ? 0.0f : 50.0f, 0, 0});
+      made[i]->AddComponent<BoxCollider>().SetTrigger(true);
+      made[i]->AddComponent<RigidBody>().isKinematic = true;
+      made[i]->AddComponent<Ear>();
+    }
+    SceneObject* coin = made[isCoinFirst ? 0 : 1];
+    coin->GetComponent<Ear>()->onEnter = [coin](const Contact&) { coin->SetActive(false); };
+    app.RunFrames(4, 0.02f);
+    std::vector<std::string> heard = TakeJournal();
+    std::erase_if(heard, [](const std::string& line) { return line.starts_with("coin"); });
+    EXPECT_THAT(heard, testing::ElementsAre("hero enter coin", "hero exit coin")) << isCoinFirst;
+  }
+}
+
+// Knows whom it touches from what it hears alone.
+class Feeler : public Component, public ContactListener {
+ public:
+  void OnContactEnter(const Contact& contact) override {
+    EXPECT_TRUE(touching.insert(&contact.other.Object()).second) << "begun twice";
+    if (hidesOther) contact.other.Object().SetActive(false);
+  }
+  void OnContactExit(const Contact& contact) override {
+    EXPECT_EQ(touching.erase(&contact.other.Object()), 1u) << "ended, but never begun";
+  }
+  void OnDisabled() override { touching.clear(); }
+  std::set<const SceneObject*> touching;
+  bool hidesOther = false;
+};
+
+TEST_F(PhysicsTest, WhatIsHeardOfRandomContactsAgreesWithTheirPlaces) {
+  std::mt19937 random(1);
+  std::vector<SceneObject*> things(12);
+  auto place = [&] { return Vector3(float(random() % 12) * 0.7f, 0, 0); };
+  for (int step = 0; step < 400; ++step) {
+    SceneObject*& thing = things[random() % things.size()];
+    const int action = int(random() % 6);
+    if (!thing) {
+      thing = &Make("thing", place());
+      thing->AddComponent<BoxCollider>().SetTrigger(true);
+      thing->AddComponent<RigidBody>().isKinematic = true;
+      thing->AddComponent<Feeler>();
+    } else if (action == 0) {
+      std::exchange(thing, nullptr)->Destroy();
+    } else if (action == 1) {
+      thing->SetActive(!thing->IsActive());
+    } else {
+      thing->transform.SetPosition(place());
+      thing->GetComponent<Feeler>()->hidesOther = action == 2;
+    }
+    Step(2);
+    for (const SceneObject* one : things) {
+      if (!one || !one->IsActive()) continue;
+      std::set<const SceneObject*> near;
+      for (const SceneObject* other : things)
+        if (other && other != one && other->IsActive() &&
+            std::abs(one->transform.Position().x - other->transform.Position().x) < 1)
+          near.insert(other);
+      ASSERT_EQ(one->GetComponent<Feeler>()->touching, near) << step;
+    }
+  }
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <random>
+
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneManager.h"
@@ -235,6 +237,89 @@ TEST_F(SceneTest, MovingUnderAParentKeepsTheWorldPose) {
   EXPECT_NE(child.transform.Version(), version);
   EXPECT_NEAR(child.transform.Position().z, 1, 1e-5f);
   EXPECT_THROW(parent.SetParent(&child), ArgumentError);
+}
+
+class Lifetime : public Component {
+ public:
+  static inline int created, destroyed;
+  void OnCreated() override { ++created; }
+  void OnDestroyed() override { ++destroyed; }
+  void OnUpdate() override { EXPECT_TRUE(IsLive()); }
+};
+
+TEST_F(SceneTest, RandomChangesOfTheTreeAgreeWithAPlainModel) {
+  struct Node {
+    Ref<SceneObject> object;
+    int parent;
+    bool isActive, isDying, wasActive;
+  };
+  std::mt19937 random(1);
+  auto pick = [&](int count) { return int(random() % unsigned(count)); };
+  std::vector<Node> nodes;
+  Lifetime::created = Lifetime::destroyed = 0;
+  int expectedCreated = 0, expectedDestroyed = 0;
+  auto isUnder = [&](int node, int ancestor) {
+    while (node >= 0 && node != ancestor) node = nodes[size_t(node)].parent;
+    return node >= 0;
+  };
+  auto isLive = [&](int node) {
+    bool live = !nodes[size_t(node)].isDying;
+    for (; node >= 0; node = nodes[size_t(node)].parent) live &= nodes[size_t(node)].isActive;
+    return live;
+  };
+  auto markDying = [&](int top) {
+    for (int i = 0; i < int(nodes.size()); ++i)
+      if (isUnder(i, top)) nodes[size_t(i)].isDying = true;
+  };
+  auto noteCreated = [&] {
+    for (int i = 0; i < int(nodes.size()); ++i)
+      if (isLive(i) && !std::exchange(nodes[size_t(i)].wasActive, true)) ++expectedCreated;
+  };
+  for (int step = 0; step < 2000; ++step) {
+    // Those that are gone stay in the list, without an object.
+    std::vector<int> there{-1};
+    for (int i = 0; i < int(nodes.size()); ++i)
+      if (nodes[size_t(i)].object) there.push_back(i);
+    const int one = there[size_t(pick(int(there.size())))], other = there[size_t(pick(int(there.size())))];
+    SceneObject* otherObject = other < 0 ? nullptr : nodes[size_t(other)].object.Get();
+    const int action = there.size() > 40 ? 4 : pick(10);
+    if (one < 0 || action < 3) {
+      SceneObject& made = Make("node", otherObject);
+      nodes.push_back({&made, other, true, other >= 0 && nodes[size_t(other)].isDying, false});
+      made.AddComponent<Lifetime>();
+    } else if (action == 3) {
+      nodes[size_t(one)].isActive = pick(2);
+      nodes[size_t(one)].object->SetActive(nodes[size_t(one)].isActive);
+    } else if (action == 4) {
+      nodes[size_t(one)].object->Destroy();
+      markDying(one);
+    } else if (action < 9 && !isUnder(other, one)) {
+      nodes[size_t(one)].object->SetParent(otherObject);
+      nodes[size_t(one)].parent = other;
+      if (other >= 0 && nodes[size_t(other)].isDying) markDying(one);
+    }
+    noteCreated();
+    if (pick(6) == 0) {
+      app.RunFrame();
+      for (Node& node : nodes)
+        if (node.object || node.isDying) {
+          ASSERT_EQ(bool(node.object), !node.isDying) << step;
+          if (std::exchange(node.isDying, false)) {
+            node.isActive = false;
+            expectedDestroyed += std::exchange(node.wasActive, false);
+          }
+        }
+    }
+    for (int i = 0; i < int(nodes.size()); ++i) {
+      const Node& node = nodes[size_t(i)];
+      if (!node.object) continue;
+      ASSERT_EQ(node.object->IsDying(), node.isDying) << step;
+      ASSERT_EQ(node.object->IsLive(), isLive(i)) << step;
+      ASSERT_EQ(node.object->Parent(), node.parent < 0 ? nullptr : nodes[size_t(node.parent)].object.Get());
+    }
+    ASSERT_EQ(Lifetime::created, expectedCreated) << step;
+    ASSERT_EQ(Lifetime::destroyed, expectedDestroyed) << step;
+  }
 }
 
 }  // namespace
