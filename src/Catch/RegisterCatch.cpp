@@ -30,6 +30,7 @@
 #include "Catch/Heroes/HeroData.h"
 #include "Catch/Interface/RegisterInterface.h"
 #include "Catch/Level/LevelManager.h"
+#include "Catch/Player/CarriedSave.h"
 #include "Catch/Player/ConsumableEffect.h"
 #include "Catch/Player/PlayerBuff.h"
 #include "Catch/Player/PlayerData.h"
@@ -65,8 +66,9 @@ void AddSaves() {
 }  // namespace
 
 void RegisterCatch(Engine::App& app) {
-  AddSaves<BuildingDataStore, ConsumableSaveCollection, CreatureCollectionSave, CurrencySave, GachaCollection,
-           GeneralPlayerData, PlayerData, PlayerMetaData, ShipCollection, SkinCollection, WeatherSave>();
+  AddSaves<BuildingDataStore, CarriedSave, ConsumableSaveCollection, CreatureCollectionSave, CurrencySave,
+           GachaCollection, GeneralPlayerData, PlayerData, PlayerMetaData, ShipCollection, SkinCollection,
+           WeatherSave>();
   RegisterKinds<AreaData, AudioClipData, Bank, Bridge, CatchWorldData, Chest, ConsumableEffect, Currency,
                 DropTable, EnemyAIProfile, EnemyData, EnemyTemplate, FeatureData, GachaConfig, GameEffectData,
                 HeroData, InitialSave, LevelManager, PlayerBuff, PlayerDataConfig, QualityConfig, RegionTier,

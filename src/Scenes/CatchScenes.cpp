@@ -27,6 +27,7 @@
 #include "Catch/RegisterCatch.h"
 #include "Catch/Reminders/PNManager.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
+#include "Catch/SaveLoad/SaveNotice.h"
 #include "Catch/Settings/InAppReviewHandler.h"
 #include "Catch/Settings/SettingsManager.h"
 #include "Catch/Skins/CatchSkinData.h"
@@ -73,6 +74,33 @@ void AddManagers(Scene& scene) {
   (scene.Create(Engine::Class::Of<T>().Name()).template AddComponent<T>(), ...);
 }
 
+// Waits for the player: the other window may be one that hangs.
+void AddAlreadyOpen(const Ui& screen, Engine::Label& text, Kelbo::CatchLoader& loader) {
+  const Ui choice = screen.AddRow().Spacing(16).FitContents(true, true).At({0.5f, 0.5f}, {0, -90}).Hidden();
+  choice.AddButton("Close", [] { Engine::App::Current().Quit(); });
+  choice.AddButton(
+      "Try again",
+      [&text, choice, &loader] {
+        choice.Hidden();
+        text.SetText("Kelbo Catch");
+        loader.TryAgain();
+      },
+      Engine::ButtonLook::Primary);
+  loader.onAlreadyOpen.Add(text, [&text, choice] {
+    text.SetText("Kelbo Catch is open already, in another window.");
+    text.SetSize(20);
+    choice.Hidden(false);
+  });
+}
+
+void AddSaveNotice(Scene& scene) {
+  const Ui screen = Ui::Screen(scene, "Save notice", 90);
+  const Ui notice = screen.AddRow().Padding({14, 8}).Background(CatchNight, 16).FitContents(true, true);
+  notice.At({0.5f, 1}, {0, -8}).Hidden();
+  notice.AddText("Not saved! Is there room on this device?").color = Engine::Color::White;
+  screen.Object().AddComponent<SaveNotice>().notice = &notice.Object();
+}
+
 // What the game needs in every scene. Managers that keep records of a save stand
 // in the catch scene: the first start replaces the save.
 void BuildCatchLoader(Scene& scene) {
@@ -90,6 +118,8 @@ void BuildCatchLoader(Scene& scene) {
     text.SetText("Your progress cannot be read. Make some room on this device and start again.");
     text.SetSize(20);
   });
+  AddAlreadyOpen(screen, text, loader);
+  AddSaveNotice(scene);
 }
 
 void AddMusic(Scene& scene) {

@@ -117,7 +117,8 @@ TEST_F(AwayTest, RemindersAreOutOnlyWhileThePlayerIsAway) {
   EXPECT_THAT(titles(), IsEmpty());
 
   for (auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>())
-    if (slot->building->name == "sawmill") slot->buildingSave()->upgradeTimestamp = TimeUtility::GetTime();
+    if (slot->building->name == "sawmill")
+      slot->buildingSave()->Edit()->upgradeTimestamp = TimeUtility::GetTime();
   for (int i = 0; i < 3; ++i) PlayerBuffHandler::Instance()->UseBuff();
   leave(true);
   leave(true);
@@ -132,7 +133,7 @@ TEST_F(AwayTest, RemindersAreOutOnlyWhileThePlayerIsAway) {
 
 TEST_F(AwayTest, EachNewAreaAsksOnceWhetherTheyLikeIt) {
   const auto save = SaveLoadController::Get<PlayerMetaData>();
-  save->reviewPromptsPresesnted.clear();
+  save->Edit()->reviewPromptsPresesnted.clear();
   Open("shore");
   EXPECT_EQ(CatchFSM::currentState(), CatchState::InAppReview);
   game.Tap("Cancel");
@@ -140,7 +141,7 @@ TEST_F(AwayTest, EachNewAreaAsksOnceWhetherTheyLikeIt) {
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
   EXPECT_THAT(save->reviewPromptsPresesnted, ElementsAre("area-shore"));
   EXPECT_FALSE(save->hasReviewed);
-  save->reviewPromptsPresesnted.clear();
+  save->Edit()->reviewPromptsPresesnted.clear();
   game.app.RunFrames(2);
   game.Tap("Confirm");
   EXPECT_TRUE(save->hasReviewed);

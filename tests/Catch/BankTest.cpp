@@ -55,13 +55,13 @@ TEST_F(BankTest, PricesAreMetEachByItselfUnlessMerged) {
 
 TEST_F(BankTest, ALargeBalancePaysNothingThatIsNotThere) {
   const auto balance = SaveLoadController::Get<CurrencySave>()->Get(*coin);
-  balance->amount = {1, 12};
+  balance->Edit()->amount = {1, 12};
   // Nearly the same counts as enough, and leaves nothing.
   const CostIdleNum price(coin, {1.0000009, 12});
   EXPECT_TRUE(bank->CanSpend(price));
   bank->Spend(price);
   EXPECT_EQ(balance->amount.Mantissa(), 0);
-  balance->amount = {-900, 3};
+  balance->Edit()->amount = {-900, 3};
   EXPECT_FALSE(bank->CanSpend({coin, 5}));
 }
 
@@ -166,7 +166,7 @@ TEST_F(BankTest, ABuildingRemembersWhatWasPaid) {
   const auto save = SaveLoadController::Get<BuildingDataStore>()->GetData("slot", house);
   bank->Add(coin, 30);
   EXPECT_EQ(house.GetCanSpendAmount(*save, *bank)[0].amount, 30);
-  save->Spend({{coin, 30}, {coin, 50}, {gem, 9}});
+  save->Edit()->Spend({{coin, 30}, {coin, 50}, {gem, 9}});
   EXPECT_EQ(house.GetRemainingCosts(*save)[0].amount, 20);
   EXPECT_EQ(house.GetRemainingCosts(*save)[1].amount, 0);
   EXPECT_EQ(SaveLoadController::Get<BuildingDataStore>()->GetData("slot", house), save);

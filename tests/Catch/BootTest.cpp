@@ -1,4 +1,7 @@
+#include <fcntl.h>
 #include <gmock/gmock.h>
+#include <sys/file.h>
+#include <unistd.h>
 
 #include "Catch/Core/AppReload.h"
 #include "Catch/Core/CatchWorldLoader.h"
@@ -9,6 +12,8 @@
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Level/LevelManager.h"
+#include "Catch/Player/PlayerController.h"
+#include "Catch/Player/PlayerPositionSaver.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Catch/Tutorial/Tutorial.h"
 #include "Engine/Input/ScriptedInput.h"
@@ -45,12 +50,50 @@ TEST_F(BootTest, ANewPlayerComesToTheHubAndKeepsWhatIsEarned) {
 
   // The same without ending the program, and from a world that is gone.
   game.bank->Add(game.bank->softCurrency, 1);
-  SaveLoadController::Get<PlayerMetaData>()->currentWorldTier = 77;
+  SaveLoadController::Get<PlayerMetaData>()->Edit()->currentWorldTier = 77;
   AppReloadTrigger::Instance()->QueueAppReload();
   AppReloadTrigger::Instance()->QueueAppReload();
   game.ReachHub();
   EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 58);
   EXPECT_EQ(game.app.scenes.FindAll<SaveLoadController>().size(), 1u);
+}
+
+TEST_F(BootTest, WhatIsCarriedOutlivesTheProgram) {
+  {
+    FullGame game(folder.path);
+    game.Start();
+    auto& player = *game.app.scenes.FindFirst<PlayerController>();
+    player.OnSpawn({3, -2, 0});
+    player.AddToCargo("creature-slime", 4);
+    PlayerPositionSaver::SavePosition({3, -2, 0});
+    game.app.RunFrames(3);
+  }
+  for (const auto& [saved, found] :
+       {std::pair(Engine::Vector3(3, -2, 0), Engine::Vector3(3, -2, 0)), {{9000, -9000, 0}, {}}}) {
+    FullGame game(folder.path);
+    PlayerPositionSaver::SavePosition(saved);
+    game.Start();
+    const auto& player = *game.app.scenes.FindFirst<PlayerController>();
+    EXPECT_EQ(player.currentCargo().At("creature-slime"), 4);
+    EXPECT_LT(Engine::Vector3::Distance(player.transform().Position(), found), 0.5f);
+  }
+}
+
+TEST_F(BootTest, ASecondWindowSaysThatTheGameIsOpen) {
+  Engine::Files::CreateFolder(folder.path);
+  const int other = open((folder.path + "/catching.lock").c_str(), O_RDWR | O_CREAT, 0600);
+  ASSERT_EQ(flock(other, LOCK_EX), 0);
+  FullGame game(folder.path);
+  game.app.scenes.Load(0);
+  game.app.RunFrames(20);
+  EXPECT_NE(game.app.scenes.Active().Path(), Scenes::Catch);
+  EXPECT_TRUE(game.Find("Close"));
+  EXPECT_THAT(ScreenCheck(game.app, "catch-already-open").InAllShapes(), testing::IsEmpty());
+  close(other);
+  Engine::ScriptedInput(game.app.System<Engine::Input>())
+      .Tap(game.Find("Try again")->ScreenCenter())
+      .Finish();
+  game.ReachHub();
 }
 
 TEST_F(BootTest, ScreensFollowTheState) {
@@ -115,9 +158,8 @@ TEST_F(BootTest, WithoutItsTutorialTheGameStartsAnew) {
     EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 50);
     game.bank->Add(game.bank->softCurrency, 5);
     if (start)
-      SaveLoadController::Get<PlayerMetaData>()->completedTutorials = {
+      SaveLoadController::Get<PlayerMetaData>()->Edit()->completedTutorials = {
           game.app.assets.Get<InitialSave>()->initialTutorialGuid};
-    SaveLoadController::Get<PlayerMetaData>()->SetDirty();
   }
   FullGame game(folder.path);
   game.Start();
@@ -133,9 +175,8 @@ TEST_F(BootTest, WhoeverIsFurtherThanTheTutorialLosesNothing) {
     game.app.assets.Get<LevelManager>()->LevelUp();
     game.bank->Add(game.bank->softCurrency, 5);
     const auto summary = SaveLoadController::Get<PlayerMetaData>();
-    summary->completedTutorials.clear();
-    summary->hasSave = summary->finishedOnboarding = false;
-    summary->SetDirty();
+    summary->Edit()->completedTutorials.clear();
+    summary->Edit()->hasSave = summary->Edit()->finishedOnboarding = false;
   }
   FullGame game(folder.path);
   game.skipsTutorial = false;
@@ -172,10 +213,11 @@ TEST_F(BootTest, CompletedWorldsCountInTheirOrder) {
   const auto meta = SaveLoadController::Get<PlayerMetaData>();
   const auto levels = game.app.assets.Get<LevelManager>();
 
-  worlds[1]->ship->save->complete = worlds[2]->ship->save->complete = true;
+  worlds[1]->ship->save->Edit()->complete = true;
+  worlds[2]->ship->save->Edit()->complete = true;
   loader.VerifyPlayerWorldData();
   EXPECT_EQ(meta->highestWorldTier, 0u);
-  worlds[0]->ship->save->complete = true;
+  worlds[0]->ship->save->Edit()->complete = true;
   loader.VerifyPlayerWorldData();
   EXPECT_EQ(meta->highestWorldTier, 2u);
   EXPECT_EQ(levels->currentLevel(), worlds[0]->playerLevels + 1 + worlds[1]->playerLevels + 1);

@@ -90,7 +90,7 @@ TEST_F(BuildingNumbersTest, ConvertersWorkThroughTheirQueue) {
 
 struct MachineTest : BuildingNumbersTest {
   std::shared_ptr<Machine> machine;
-  std::shared_ptr<BuildingSave> played = std::make_shared<BuildingSave>();
+  std::shared_ptr<const BuildingSave> played = std::make_shared<BuildingSave>();
 
   void SetUp() override {
     BuildingNumbersTest::SetUp();
@@ -106,7 +106,7 @@ struct MachineTest : BuildingNumbersTest {
       rewards.secondaryRewardsByTier = {{{{game.coin, 1}, {game.coin, 2}, {game.coin, 3}}},
                                         {{{game.coin, 4}}}};
     });
-    played->buildingGuid = "machine";
+    played->Edit()->buildingGuid = "machine";
     game.app.assets.Get<CurrentBuilding>()->data = machine;
     game.app.assets.Get<CurrentGame>()->Open({"game", "public"});
     game.AddManager<CatchGameHandler>();
@@ -200,8 +200,8 @@ TEST_F(BuildingTest, IsPaidForStepByStepBuiltAndWorks) {
 TEST_F(BuildingTest, WorkShowsFromAfar) {
   const auto build = [&](const char* place) -> CatchBuildingSlot& {
     CatchBuildingSlot& slot = Find(place);
-    slot.buildingSave()->constructed = true;
-    slot.buildingSave()->placementTimestamp = 0;
+    slot.buildingSave()->Edit()->constructed = true;
+    slot.buildingSave()->Edit()->placementTimestamp = 0;
     slot.Load();
     return slot;
   };
@@ -212,9 +212,9 @@ TEST_F(BuildingTest, WorkShowsFromAfar) {
   CatchBuildingSlot &mill = build("place-sawmill"), &workshop = build("place-workshop");
   Player().OnSpawn({-4.8f, 4, 0});
   EXPECT_FALSE(shows(mill) || shows(workshop));
-  mill.buildingSave()->lastCollectedTimestamp -= 1e6;
-  workshop.buildingSave()->conversionBeginTime = TimeUtility::GetTime() - 30;
-  workshop.buildingSave()->conversionCount = 2;
+  mill.buildingSave()->Edit()->lastCollectedTimestamp -= 1e6;
+  workshop.buildingSave()->Edit()->conversionBeginTime = TimeUtility::GetTime() - 30;
+  workshop.buildingSave()->Edit()->conversionCount = 2;
   EXPECT_TRUE(shows(mill) && shows(workshop));
   ScreenCheck(app, "catch-mill-full").InAllShapes();
   Player().OnSpawn({3.6f, 18, 0});
@@ -258,8 +258,8 @@ struct BuildingScreensTest : testing::Test {
   CatchBuildingSlot& Open(const char* place) {
     for (auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>()) {
       if (slot->guid != place) continue;
-      slot->buildingSave()->constructed = true;
-      slot->buildingSave()->placementTimestamp = 0;
+      slot->buildingSave()->Edit()->constructed = true;
+      slot->buildingSave()->Edit()->placementTimestamp = 0;
       slot->Load();
       slot->GoToState();
       game.app.RunFrames(2);
@@ -272,7 +272,7 @@ struct BuildingScreensTest : testing::Test {
 };
 
 TEST_F(BuildingScreensTest, AGeneratorIsEmptiedAndImproved) {
-  BuildingSave& save = *Open("place-sawmill").buildingSave();
+  BuildingSave& save = *Open("place-sawmill").buildingSave()->Edit();
   game.bank->Add(game.bank->softCurrency, 1000);
   save.lastCollectedTimestamp -= 240;
   Check("catch-generator");
@@ -291,7 +291,7 @@ TEST_F(BuildingScreensTest, AGeneratorIsEmptiedAndImproved) {
 }
 
 TEST_F(BuildingScreensTest, AConverterTakesWhatThereIs) {
-  BuildingSave& save = *Open("place-workshop").buildingSave();
+  BuildingSave& save = *Open("place-workshop").buildingSave()->Edit();
   Check("catch-converter-empty");
   game.Tap("Convert");
   EXPECT_EQ(save.conversionCount, 0);
@@ -308,7 +308,7 @@ TEST_F(BuildingScreensTest, AConverterTakesWhatThereIs) {
 }
 
 TEST_F(BuildingScreensTest, AMachineDecodesItsNextTier) {
-  BuildingSave& save = *Open("place-machine").buildingSave();
+  BuildingSave& save = *Open("place-machine").buildingSave()->Edit();
   Check("catch-machine-panel");
   save.tier = 1;
   game.bank->Add(game.bank->softCurrency, 100);

@@ -18,8 +18,8 @@ inline void AddBuildings(int count) {
       const auto building =
           std::dynamic_pointer_cast<Building>(Engine::App::Current().assets.FindAsset(kind));
       const auto save = SaveLoadController::Get<BuildingDataStore>()->GetData(place, *building);
-      save->constructed = true;
-      save->placementTimestamp = 0;
+      save->Edit()->constructed = true;
+      save->Edit()->placementTimestamp = 0;
     }
     const Engine::Vector2 position(float(i % 10) * 4 - 18, float(i / 10) * -4 - 16);
     Engine::Template(place, [&](Engine::SceneObject& object) {

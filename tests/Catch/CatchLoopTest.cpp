@@ -34,6 +34,7 @@ struct Thing : Engine::Component, ISuckable, ISuckFeedback {
   bool free = true;
   std::shared_ptr<Skill> skill;
   int held = 0, caught = 0, warned = 0;
+  std::function<void()> onCaught;
 
   Engine::Transform& transform() const override { return GetTransform(); }
   void ApplyDamageExternal(float damage) override { hp -= damage; }
@@ -56,7 +57,10 @@ struct Thing : Engine::Component, ISuckable, ISuckFeedback {
   bool canSuck() const override { return free; }
   void OnCatchBegin() override { ++held; }
   void OnCatchEnd() override { --held; }
-  void OnCaught() override { ++caught; }
+  void OnCaught() override {
+    ++caught;
+    if (onCaught) onCaught();
+  }
   void ApplyDamage(float damage, float) override { hp -= damage; }
   void ApplyDamage(float) override {}
   void OnDeath() override {}
@@ -126,7 +130,7 @@ TEST_F(CatchLoopTest, AHookThatCannotBiteWarnsOnce) {
   EXPECT_EQ(locked.warned, 1);
   EXPECT_EQ(locked.hp, 100);
   EXPECT_TRUE(Player().gun->activeHooks().empty());
-  Player().data()->IncrementSkill(*skill);
+  Player().data()->Edit()->IncrementSkill(*skill);
   Pass(0.1f);
   EXPECT_EQ(locked.held, 1);
 }
@@ -174,6 +178,30 @@ TEST_F(CatchLoopTest, WhatIsCaughtAboardIsPaidIn) {
   EXPECT_TRUE(Player().currentCargo().IsEmpty());
   EXPECT_GT(bank->Get(bank->softCurrency), 50);
   EXPECT_EQ(arrivals, 1);
+}
+
+TEST_F(CatchLoopTest, WhatIsCaughtMayEndThePlayer) {
+  Thing &poison = Add(1), &other = Add(1.2f);
+  Player().data()->Edit()->numTargets = 2;
+  poison.onCaught = [this] { Player().Kill(); };
+  Pass(4);
+  poison.hp = 0;
+  Pass(0.1f);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Dead);
+  EXPECT_EQ(poison.caught, 1);
+  EXPECT_EQ(other.held, 0);
+  EXPECT_TRUE(Player().currentTargets().empty());
+}
+
+TEST_F(CatchLoopTest, WhoeverClosesAPanelHasSomeSafeSeconds) {
+  CatchFSM::ChangeState(CatchState::Shop);
+  CatchFSM::ChangeState(CatchState::Hub);
+  const float health = Player().currHP();
+  for (const bool isSafe : {true, false}) {
+    Player().ApplyDamage(5);
+    EXPECT_EQ(Player().currHP(), isSafe ? health : health - 5);
+    Pass(Player().safeTime + 0.1f);
+  }
 }
 
 TEST_F(CatchLoopTest, WhatTellsOfEventsFitsInEachShape) {

@@ -33,7 +33,7 @@ struct EncountersTest : testing::Test, PlayerFolder {
   void Enter(const std::string& guid) {
     for (auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>())
       if (slot->guid == guid) {
-        slot->buildingSave()->ForceConstruct();
+        slot->buildingSave()->Edit()->placementTimestamp = 0;
         slot->GoToState();
       }
     game.app.RunFrames(2);

@@ -53,19 +53,18 @@ struct FullGame {
     if (app.scenes.Active().Path() != Scenes::Catch) throw Engine::Error("The hub did not open.");
     if (skipsTutorial && CatchFSM::currentState() == CatchState::InitialTutorial) SkipTutorial();
     // They were asked before whether they like the game.
-    SaveLoadController::Get<PlayerMetaData>()->reviewPromptsPresesnted = {"area-shore"};
+    SaveLoadController::Get<PlayerMetaData>()->Edit()->reviewPromptsPresesnted = {"area-shore"};
     app.RunFrames(2);
   }
   // As if the player had been through them.
   static void SkipOnboarding() {
     const auto summary = SaveLoadController::Get<PlayerMetaData>();
-    if (std::exchange(summary->finishedOnboarding, true)) return;
+    if (std::exchange(summary->Edit()->finishedOnboarding, true)) return;
     CatchLoader::Instance()->TryLoadScene().Detach();
   }
   void SkipTutorial() const {
-    const auto summary = SaveLoadController::Get<PlayerMetaData>();
-    summary->completedTutorials.push_back(app.assets.Get<InitialSave>()->initialTutorialGuid);
-    summary->SetDirty();
+    SaveLoadController::Get<PlayerMetaData>()->Edit()->completedTutorials.push_back(
+        app.assets.Get<InitialSave>()->initialTutorialGuid);
     CatchFSM::ChangeState(CatchState::Hub);
   }
   // Gives the level that builds the bridge to the woods.

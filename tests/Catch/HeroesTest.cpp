@@ -213,10 +213,9 @@ TEST(EncounterSaveTest, SquadSkinAndWeatherAreThereAfterTheEndOfTheProgram) {
     game.app.assets.Get<CatchSkinData>("red")->Acquire();
     const auto rain = game.app.assets.Get<WeatherData>("rain");
     const auto weather = SaveLoadController::Get<WeatherSave>();
-    weather->initialTimeStamp = 77;
+    weather->Edit()->initialTimeStamp = 77;
     weather->IncrementLevel(*rain);
-    weather->GetLevelData(*rain)->claimedFreeRewards = {1};
-    weather->SetDirty();
+    weather->GetLevelData(*rain)->Edit()->claimedFreeRewards = {1};
     game.app.RunFrames(5);
   }
   FullGame game(folder.path);

@@ -56,7 +56,7 @@ TEST_F(PlayerDataTest, SomeSkillsStartAnewInEachWorld) {
         << test.level;
 
   EXPECT_EQ(skill.GetCost(3).amount, 5);
-  SaveLoadController::Get<PlayerMetaData>()->highestWorldTier = 2;
+  SaveLoadController::Get<PlayerMetaData>()->Edit()->highestWorldTier = 2;
   EXPECT_EQ(skill.GetCost(20).amount, IdleNum(4, 6));
 }
 
@@ -66,7 +66,7 @@ TEST_F(PlayerDataTest, LevelsCostMoreWithEachWorld) {
   levels->levelData = {{100}, {250}};
   levels->ForceLevel(1);
   EXPECT_EQ(levels->GetXPTotalForNextLevel(), 250);
-  SaveLoadController::Get<PlayerMetaData>()->highestWorldTier = 1;
+  SaveLoadController::Get<PlayerMetaData>()->Edit()->highestWorldTier = 1;
   levels->ForceLevel(5);
   const auto here = app.assets.Get<CurrentCatchWorld>();
   here->SetCurrentWorld(1);
@@ -164,8 +164,8 @@ TEST_F(PlayerDataTest, CargoComesBackWithThePlayer) {
   app.scenes.SetBuildIndices({"Loader", "Catch"});
   for (const char* scene : {"Loader", "Catch"})
     app.scenes.Declare(scene, [](Engine::Scene& built) { built.Create("Player").AddComponent<Player>(); });
-  auto& persister = AddManager<PlayerCargoPersister>();
-  persister.StoreCargo();
+  Load();
+  AddManager<PlayerCargoPersister>();
   Finish(app.scenes.Load("Catch"));
   PlayerPositionSaver::SavePosition({1.5f, 2, 0});
   EXPECT_EQ(PlayerPositionSaver::GetSavedPosition(), Engine::Vector3(1.5f, 2, 0));

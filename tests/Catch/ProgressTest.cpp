@@ -114,7 +114,7 @@ TEST_F(ProgressTest, SkillsGrowForCoinsOrAnAd) {
 
 TEST_F(ProgressTest, ADaysQuestsBringItsChestAndFifteenALargerOne) {
   auto& dailies = *DailyQuestManager::Instance();
-  dailies.save()->totalCompleted = 12;
+  dailies.save()->Edit()->totalCompleted = 12;
   ASSERT_EQ(dailies.save()->questData.size(), 3u);
   game.Tap("Today");
   EXPECT_FALSE(game.Shows("Claim quest of the day"));
@@ -214,8 +214,8 @@ TEST_F(ProgressTest, HeroesAreSummonedGrowAndComeAlong) {
   EXPECT_EQ(copies, 10);
 
   game.Tap("Tab Heroes");
-  hero->GetSave()->level = 0;
-  hero->GetSave()->cards = hero->totalCardsForLevel() + 1;
+  hero->GetSave()->Edit()->level = 0;
+  hero->GetSave()->Edit()->cards = hero->totalCardsForLevel() + 1;
   game.Tap("Close");
   game.Tap("Heroes");
   EXPECT_THAT(Look("catch-heroes-owned"), IsEmpty());
@@ -231,14 +231,14 @@ TEST_F(ProgressTest, HeroesAreSummonedGrowAndComeAlong) {
   EXPECT_EQ(ActiveHeroHandler::Instance()->squad()[1], nullptr);
   game.Tap("All heroes");
   EXPECT_FALSE(game.ShowsText("Tap a hero and take it along!"));
-  hero->GetSave()->level = 0;
-  hero->GetSave()->cards = hero->totalCardsForLevel();
+  hero->GetSave()->Edit()->level = 0;
+  hero->GetSave()->Edit()->cards = hero->totalCardsForLevel();
   game.Tap("Squad 1");
   game.Tap("Level up hero", 2);
   EXPECT_EQ(hero->GetSave()->level, 1);
 
   // One card is missing, and a wildcard stands in for it.
-  hero->GetSave()->cards = hero->totalCardsForLevel() - 1;
+  hero->GetSave()->Edit()->cards = hero->totalCardsForLevel() - 1;
   const auto wildcard = game.bank->wildWildcardCurrency;
   game.Tap("All heroes");
   game.Tap("Squad 1");
@@ -297,7 +297,7 @@ TEST_F(ProgressTest, AWholeShipSailsOnWithAKey) {
   game.Tap("Your ship");
   EXPECT_THAT(Look("catch-ship-parts"), IsEmpty());
   game.Tap("Close");
-  ship->save->tier = int(ship->shipIcons.size()) - 1;
+  ship->save->Edit()->tier = int(ship->shipIcons.size()) - 1;
   game.Tap("Your ship");
   EXPECT_THAT(Look("catch-ship-end"), IsEmpty());
   EXPECT_FALSE(game.Shows("Set sail"));

@@ -22,6 +22,7 @@
 #include "Catch/Quests/CatchQuestSave.h"
 #include "Catch/Quests/CountingConditions.h"
 #include "Catch/Quests/MeasuringConditions.h"
+#include "Catch/Raids/Raid.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Engine/Rendering/Sprite.h"
@@ -68,7 +69,7 @@ struct QuestTest : testing::Test, WorldGame {
   void Raise(const char* channel, const std::string& guid) {
     app.assets.Get<StringEvent>(channel)->Invoke(guid);
   }
-  std::shared_ptr<BuildingSave> SaveOf(const char* building) {
+  std::shared_ptr<const BuildingSave> SaveOf(const char* building) {
     for (auto* slot : app.scenes.FindAll<CatchBuildingSlot>())
       if (slot->building->name == building) return slot->buildingSave();
     throw Engine::Error("There is no such building.");
@@ -158,29 +159,29 @@ TEST_F(QuestTest, EachConditionIsMetByWhatItAsksFor) {
        "Beat Boss Blobbo", [] {},
        [&] { app.assets.Get<CreatureCollectionConfig>()->AddToCollection(*slime); }},
       {Condition<EquipHeroQuestCondition>(), 1, "Add hero to squad", [] {},
-       [&] { SaveLoadController::Get<HeroCollection>()->squad[1] = "somebody"; }},
+       [&] { SaveLoadController::Get<HeroCollection>()->Edit()->squad[1] = "somebody"; }},
       {Condition<HaveBuildingQuestCondition>([&](auto& made) { made.building = Get<Generator>("sawmill"); }),
        1, "Fix Sawmill", [] {},
        [&] {
-         SaveOf("sawmill")->constructed = true;
-         SaveOf("sawmill")->ForceConstruct();
+         SaveOf("sawmill")->Edit()->constructed = true;
+         SaveOf("sawmill")->Edit()->placementTimestamp = 0;
          for (auto* slot : app.scenes.FindAll<CatchBuildingSlot>()) slot->Load();
        }},
       {Condition<HaveBuildingUpgradeQuestCondition>([&](auto& made) {
          made.building = Get<Generator>("sawmill");
          made.level = 2;
        }),
-       1, "Upgrade Sawmill to lv3", [&] { SaveOf("sawmill")->node = 1; },
-       [&] { SaveOf("sawmill")->node = 2; }},
+       1, "Upgrade Sawmill to lv3", [&] { SaveOf("sawmill")->Edit()->node = 1; },
+       [&] { SaveOf("sawmill")->Edit()->node = 2; }},
       {Condition<WinLevelQuestCondition>([&](auto& made) { made.machine = Get<Machine>("gardens"); }), 1,
-       "Beat Apple Gardens lv 1-1", [] {}, [&] { SaveOf("gardens")->node = 1; }},
+       "Beat Apple Gardens lv 1-1", [] {}, [&] { SaveOf("gardens")->Edit()->node = 1; }},
       {Condition<UpgradeShipQuestCondition>([&](auto& made) {
          made.component = sail;
          made.tier = 1;
        }),
-       1, "Upgrade Sail to lv2", [] {}, [&] { sail->save->tier = 1; }},
+       1, "Upgrade Sail to lv2", [] {}, [&] { sail->save->Edit()->tier = 1; }},
       {Condition<HaveShipLevelQuestCondition>([](auto& made) { made.tier = 1; }), 1, "Upgrade ship to lv2",
-       [] {}, [&] { ship->save->tier = 1; }},
+       [] {}, [&] { ship->save->Edit()->tier = 1; }},
       {Condition<HaveLevelQuestCondition>(), 4, "Reach Level 4",
        [&] { app.assets.Get<LevelManager>()->ForceLevel(3); },
        [&] { app.assets.Get<LevelManager>()->ForceLevel(4); }},
@@ -189,7 +190,7 @@ TEST_F(QuestTest, EachConditionIsMetByWhatItAsksFor) {
          made.tier = 1;
        }),
        1, "Upgrade any skill to lv2", [] {},
-       [&] { SaveLoadController::Get<PlayerData>()->IncrementSkill(*Get<Skill>("hp")); }},
+       [&] { SaveLoadController::Get<PlayerData>()->Edit()->IncrementSkill(*Get<Skill>("hp")); }},
       {Condition<ReachAreaQuestCondition>([&](auto& made) { made.area = Get<AreaData>("woods"); }), 1,
        "Clear fog", [] {}, [&] { Get<AreaData>("woods")->Unlock(); }},
   };
@@ -290,10 +291,26 @@ TEST_F(QuestTest, WhatCannotBeDoneIsPassedOver) {
   const auto speed = Get<Skill>("speed");
   const auto upgrade = Condition<DoUpgradeQuestCondition>([&](auto& made) { made.skill = speed; });
   const auto chain = Chain({Quest(upgrade, 3), Quest(upgrade, 2)});
-  SaveLoadController::Get<PlayerData>()->SetSkillMinLevel(*speed, speed->maxLevel - 3);
+  SaveLoadController::Get<PlayerData>()->Edit()->SetSkillMinLevel(*speed, speed->maxLevel - 3);
   quests.BeginQuestChain(chain);
   EXPECT_EQ(quests.currentQuest(), chain->quests[1]);
   EXPECT_TRUE(SaveLoadController::Get<CatchQuestSave>()->IsCompleted(*chain->quests[0]));
+}
+
+TEST_F(QuestTest, NobodyMissesTheWayToTheNextWorld) {
+  const auto king = Get<EnemyData>("king");
+  const auto key = Get<Currency>("starKey");
+  const auto burrow = Get<Raid>("burrow");
+  app.assets.Get<CreatureCollectionConfig>()->AddToCollection(*king);
+  SaveLoadController::Get<BuildingDataStore>()->GetData("place-burrow", *burrow)->Edit()->node =
+      burrow->totalLevels;
+  for (std::string name; quests.currentQuest(); quests.ForceSkipQuest()) {
+    name = quests.currentQuest()->name;
+    app.RunFrames(2);
+    if (name == "crown" || name == "burrow") EXPECT_EQ(quests.state(), State::Complete) << name;
+    EXPECT_EQ(bank->Get(key), 0);
+  }
+  EXPECT_EQ(bank->Get(key), 1);
 }
 
 TEST_F(QuestTest, SomebodyInTheWorldHasAChainOfQuests) {

@@ -32,7 +32,7 @@ class FakeAds : public Engine::Component, public IAds {
 struct RaidTest : testing::Test, WorldGame {
   // In the level of that number, from 0.
   RaidSequence& Enter(int level) {
-    save->node = level;
+    save->Edit()->node = level;
     const auto current = app.assets.Get<CurrentRaid>();
     current->data = raid;
     current->save = save;
@@ -58,7 +58,7 @@ struct RaidTest : testing::Test, WorldGame {
   }
 
   std::shared_ptr<Raid> raid = app.assets.Get<Raid>("burrow");
-  std::shared_ptr<BuildingSave> save = std::make_shared<BuildingSave>();
+  std::shared_ptr<const BuildingSave> save = std::make_shared<BuildingSave>();
 };
 
 TEST_F(RaidTest, TheSameLevelHoldsTheSameEachTime) {
@@ -76,7 +76,7 @@ TEST_F(RaidTest, LevelsGrowHarder) {
                                           {6, RaidDifficulty::Easy},
                                           {7, RaidDifficulty::Medium},
                                           {99, RaidDifficulty::Medium}}) {
-    save->node = level;
+    save->Edit()->node = level;
     EXPECT_EQ(raid->GetDifficulty(*save), difficulty) << level;
   }
 }
@@ -142,7 +142,7 @@ TEST_F(RaidTest, ATicketIsPaidForABurrowThatOpens) {
   const auto enter = [&] {
     for (auto* slot : app.scenes.FindAll<CatchBuildingSlot>())
       if (slot->guid == "place-burrow") {
-        slot->buildingSave()->ForceConstruct();
+        slot->buildingSave()->Edit()->placementTimestamp = 0;
         slot->GoToState();
       }
     app.RunFrames(2);

@@ -8,6 +8,7 @@
 
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Core/PlayerMetaData.h"
+#include "Catch/Currency/CurrencySave.h"
 #include "Catch/SaveLoad/PlayerCloudSave.h"
 #include "Catch/Util/GeneralPlayerData.h"
 #include "Engine/Core/Json.h"
@@ -106,7 +107,7 @@ TEST_F(SaveTest, KeepsWhatItCannotReadAndGoesOn) {
     CatchGame game(folder.path);
     game.Load();
     game.bank->Add(game.coin, 5);
-    SaveLoadController::Get<PlayerMetaData>()->hasSave = true;
+    SaveLoadController::Get<PlayerMetaData>()->Edit()->hasSave = true;
     TimeUtility::AddTimeOffset(1);
     game.app.RunFrames(3);
   }
@@ -128,9 +129,8 @@ TEST_F(SaveTest, NoNumberThatIsNotFiniteIsSaved) {
   CatchGame game(folder.path);
   game.Load();
   const auto general = SaveLoadController::Get<GeneralPlayerData>();
-  general->timeOffset = std::numeric_limits<float>::infinity();
-  general->currentLevel = 4;
-  general->SetDirty();
+  general->Edit()->timeOffset = std::numeric_limits<float>::infinity();
+  general->Edit()->currentLevel = 4;
   game.app.RunFrames(3);
   EXPECT_EQ(Stored("GeneralPlayerData").Find("timeOffset")->AsDouble(), 0);
   EXPECT_EQ(Stored("GeneralPlayerData").Find("currentLevel")->AsInt(), 4);
@@ -143,9 +143,58 @@ TEST_F(SaveTest, AWriteThatFailsIsTriedAgain) {
   Files::CreateFolder(PathOf("CurrencySave") + "/x");
   game.bank->Add(game.coin, 5);
   game.app.RunFrames(4);
+  EXPECT_TRUE(SaveLoadController::Instance()->isFailing());
   Files::Delete(PathOf("CurrencySave"));
   game.app.RunFrames(4);
+  EXPECT_FALSE(SaveLoadController::Instance()->isFailing());
   EXPECT_EQ(CoinsAtStart(), 5);
+}
+
+TEST_F(SaveTest, AHeldRecordGoesOnAfterALoad) {
+  CatchGame game(folder.path);
+  auto& saves = game.Load();
+  const auto held = SaveLoadController::Get<CurrencySave>()->Get(*game.coin);
+  game.bank->Add(game.coin, 5);
+  game.bank->Add(game.gem, 2);
+  game.app.RunFrames(3);
+  for (const bool isNewGame : {false, true}) {
+    game.Finish(isNewGame ? saves.ResetDefaultSave() : saves.LoadDefaultSave());
+    EXPECT_EQ(held->amount, isNewGame ? 0 : 5);
+    EXPECT_EQ(game.bank->Get(game.gem), isNewGame ? 0 : 2);
+    EXPECT_EQ(SaveLoadController::Get<CurrencySave>()->Get(*game.coin), held);
+  }
+  held->Edit()->amount = 7;
+  game.app.RunFrames(3);
+  EXPECT_EQ(CoinsAtStart(), 7);
+}
+
+TEST_F(SaveTest, WhatIsDamagedComesFromTheCloud) {
+  const auto cloud = std::make_shared<FakeCloud>();
+  const auto start = [&](auto play) {
+    CatchGame game(folder.path);
+    game.app.AddSystem(std::shared_ptr<PlayerCloudSave>(cloud));
+    play(game, game.Load());
+    game.app.RunFrames(3);
+  };
+  start([](CatchGame& game, SaveLoadController& saves) {
+    game.bank->Add(game.coin, 100);
+    game.Finish(saves.SaveToCloud());
+    TimeUtility::AddTimeOffset(1);
+  });
+  for (const char* damage : {"", "{\"_saveData\": [7"}) {
+    Files::WriteText(PathOf("CurrencySave"), damage);
+    start([&](CatchGame& game, SaveLoadController&) {
+      EXPECT_EQ(game.bank->Get(game.coin), 100) << damage;
+      EXPECT_EQ(SaveLoadController::Get<GeneralPlayerData>()->timeOffset, 1) << "newer than the copy";
+    });
+  }
+}
+
+TEST_F(SaveTest, AListWithoutAValueCostsNothingElse) {
+  Files::WriteText(PathOf("GeneralPlayerData"), R"({"currentLevel": 4, "unlockedAreas": null})");
+  CatchGame game(folder.path);
+  game.Load();
+  EXPECT_EQ(SaveLoadController::Get<GeneralPlayerData>()->currentLevel, 4);
 }
 
 TEST_F(SaveTest, TakesANewerCloudCopyWholeOrNotAtAll) {
@@ -230,8 +279,7 @@ TEST_F(SaveTest, AResetStartsAfreshOrChangesNothing) {
   const auto buildings = SaveLoadController::Get<BuildingDataStore>();
   for (int state = game.bank->Get(game.coin).ToInt() + 1;; ++state) {
     game.bank->Add(game.coin, 1);
-    buildings->currentTier = state;
-    buildings->SetDirty();
+    buildings->Edit()->currentTier = state;
     game.app.RunFrame();
     frames = state;
   }

@@ -238,14 +238,13 @@ void CatchBot::UseGenerator() {
   const auto generator = std::dynamic_pointer_cast<Generator>(current->data);
   if (!summary || !generator || !current->slot->isConstructed()) return;
   summary->Collect();
-  BuildingSave& save = *current->slot->buildingSave();
+  const BuildingSave& save = *current->slot->buildingSave();
   const CostIdleNum price = generator->GetUpgradeCost(save.node);
   if (save.node >= generator->GetHighestLevel(save.tier) ||
       _game.bank->Get(price.currency) < price.amount * 2)
     return;
   _game.bank->Spend(price);
-  ++save.node;
-  save.SetDirty();
+  ++save.Edit()->node;
 }
 
 void CatchBot::UseConverter() {
@@ -266,8 +265,8 @@ void CatchBot::UseMachine() {
   if (decoding.time > 0 && save->decodeTimestamp == 0) {
     if (decoding.cost.currency && !_game.bank->CanSpend(decoding.cost)) return;
     if (decoding.cost.currency) _game.bank->Spend(decoding.cost);
-    save->decodeTimestamp = TimeUtility::GetTime();
-    return save->SetDirty();
+    save->Edit()->decodeTimestamp = TimeUtility::GetTime();
+    return;
   }
   if (machine->GetTimeRemaining(*save) > 0) return;
   Stay(aGame);
@@ -302,8 +301,7 @@ void CatchBot::CompleteShip(ShipConfig& ship) {
   if (!next || ship.save->complete || int(ship.shipIcons.size()) != ship.tier() + 1) return;
   if (!(_game.bank->Get(key) > 0)) return;
   _game.bank->Spend(key, 1);
-  ship.save->complete = true;
-  ship.save->SetDirty();
+  ship.save->Edit()->complete = true;
   auto* worlds = _game.app.scenes.FindFirst<CatchWorldLoader>();
   worlds->VerifyPlayerWorldData();
   worlds->ChangeWorld(int(next->index));
@@ -381,12 +379,12 @@ void CatchBot::FightForQuest() {
 // ---- What helps
 
 void CatchBot::SpendOnSkills() {
-  PlayerData& data = *SaveLoadController::Get<PlayerData>();
+  PlayerData& data = *SaveLoadController::Get<PlayerData>()->Edit();
   const auto config = Assets().Get<PlayerDataConfig>();
   for (const auto& skill : {config->damagePerSecond, config->capacity, config->hp, config->numTargets,
                             config->speed, config->range}) {
     const int level = data.GetSkillIdx(*skill);
-    const bool hasNext = level + 1 < skill->maxLevel || skill->dynamicType != DynamicSkillType::Invalid;
+    const bool hasNext = PlayerData::HasLevelAfter(*skill, level);
     const CostIdleNum price = skill->GetCost(level);
     // Something is left for buildings, unless it is cheap beside them.
     const IdleNum held = _game.bank->Get(price.currency), savings = _wishes.Savings(*price.currency);

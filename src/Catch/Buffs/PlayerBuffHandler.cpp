@@ -36,9 +36,9 @@ double PlayerBuffHandler::timeRemaining() const { return _buffEndTime - TimeUtil
 
 void PlayerBuffHandler::UseBuff() {
   const int today = TimeUtility::TodayHash();
-  _save->buffsUsed = _save->lastDayBuffUsed == today ? _save->buffsUsed + 1 : 1;
-  _save->lastDayBuffUsed = today;
-  _save->SetDirty();
+  GeneralPlayerData& save = *_save->Edit();
+  save.buffsUsed = save.lastDayBuffUsed == today ? save.buffsUsed + 1 : 1;
+  save.lastDayBuffUsed = today;
 }
 
 void PlayerBuffHandler::ActivateBuff(const std::shared_ptr<PlayerBuff>& buff) {

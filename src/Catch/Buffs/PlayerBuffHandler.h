@@ -48,7 +48,7 @@ class PlayerBuffHandler : public Singleton<PlayerBuffHandler> {
   static bool IsPaused(CatchState state) { return state == CatchState::Play || state == CatchState::Ads; }
 
   std::shared_ptr<BuffWheelConfig> _config;
-  std::shared_ptr<GeneralPlayerData> _save;
+  std::shared_ptr<const GeneralPlayerData> _save;
   std::shared_ptr<PlayerBuff> _activeBuff;
   double _buffEndTime = 0, _pauseTime = 0;  // of the game's clock
 };

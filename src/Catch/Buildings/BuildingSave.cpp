@@ -34,14 +34,10 @@ void BuildingDataStore::Describe(Engine::Fields<BuildingDataStore>& f) {
       .Field("currentSave", &BuildingDataStore::currentSave);
 }
 
-void BuildingSave::ForceConstruct() {
-  placementTimestamp = 0;
-  SetDirty();
-}
-
-void BuildingSave::AdjustToClock() {
-  for (double* time : {&decodeTimestamp, &lastCollectedTimestamp, &upgradeTimestamp, &conversionBeginTime})
-    if (const double past = TimeUtility::PastTime(*time); std::exchange(*time, past) != past) SetDirty();
+void BuildingSave::AdjustToClock() const {
+  for (double BuildingSave::*time : {&BuildingSave::decodeTimestamp, &BuildingSave::lastCollectedTimestamp,
+                                     &BuildingSave::upgradeTimestamp, &BuildingSave::conversionBeginTime})
+    if (const double past = TimeUtility::PastTime(this->*time); past != this->*time) Edit()->*time = past;
 }
 
 void BuildingSave::Spend(const std::vector<CostIdleNum>& costs) {
@@ -51,32 +47,20 @@ void BuildingSave::Spend(const std::vector<CostIdleNum>& costs) {
     if (paid == paidCosts.end()) paid = paidCosts.insert(paid, BuildingCost{cost.currency->guid, {}});
     paid->value += cost.amount;
   }
-  SetDirty();
 }
 
-std::shared_ptr<BuildingSave> BuildingDataStore::Find(const std::string& slotGuid,
-                                                      const std::string& buildingGuid) const {
-  return _saveData.Find([&](const BuildingSave& save) {
-    return save.slotGuid == slotGuid && save.buildingGuid == buildingGuid;
-  });
-}
-
-std::shared_ptr<BuildingSave> BuildingDataStore::GetData(const std::string& slotGuid,
-                                                         const Building& building) {
-  if (auto known = Find(slotGuid, building.guid)) return known;
-  auto save = std::make_shared<BuildingSave>();
-  save->slotGuid = slotGuid;
-  save->buildingGuid = building.guid;
-  save->placementTimestamp = TimeUtility::GetTime();
-  _saveData.push_back(save);
-  SetDirty();
+std::shared_ptr<const BuildingSave> BuildingDataStore::GetData(const std::string& slotGuid,
+                                                               const Building& building) const {
+  if (auto known = _saveData.Find(slotGuid, building.guid)) return known;
+  const auto save = _saveData.GetOrAdd(*this, slotGuid, building.guid);
+  save->Edit()->placementTimestamp = TimeUtility::GetTime();
   return save;
 }
 
 // The file holds a copy of it; here it is the record itself again.
 void BuildingDataStore::Process() {
   if (!currentSave) return;
-  if (auto own = Find(currentSave->slotGuid, currentSave->buildingGuid)) currentSave = own;
+  if (auto own = _saveData.Find(currentSave->slotGuid, currentSave->buildingGuid)) currentSave = own;
 }
 
 }  // namespace Kelbo

@@ -18,9 +18,10 @@ struct BuildingCost {
 };
 
 // How far a building has come on its slot. Times are seconds of the game's clock.
-class BuildingSave : public SaveSubObject {
+class BuildingSave : public Editable<BuildingSave> {
  public:
   static void Describe(Engine::Fields<BuildingSave>& f);
+  static auto Key(auto& record) { return std::tie(record.slotGuid, record.buildingGuid); }
 
   std::string slotGuid;
   std::string buildingGuid;
@@ -38,33 +39,29 @@ class BuildingSave : public SaveSubObject {
   int highestClaimedNode = 0;
   std::vector<BuildingCost> paidCosts;
 
-  // Ends the construction at once.
-  void ForceConstruct();
   // Nothing takes longer because the clock was set back.
-  void AdjustToClock();
+  void AdjustToClock() const;
   // Notes what was paid towards its price.
   void Spend(const std::vector<CostIdleNum>& costs);
 };
 
-class BuildingDataStore : public SaveObject {
+class BuildingDataStore : public Editable<BuildingDataStore, SaveObject> {
  public:
   static void Describe(Engine::Fields<BuildingDataStore>& f);
 
   // The machine level that is being played.
   int currentTier = 0;
   int currentNodeIndex = 0;
-  std::shared_ptr<BuildingSave> currentSave;
+  std::shared_ptr<const BuildingSave> currentSave;
 
   const SaveList<BuildingSave>& allSaves() const { return _saveData; }
   // Makes the record if it is not there.
-  std::shared_ptr<BuildingSave> GetData(const std::string& slotGuid, const Building& building);
+  std::shared_ptr<const BuildingSave> GetData(const std::string& slotGuid, const Building& building) const;
 
   void VisitSubObjects(const Visitor& visitor) const override { _saveData.Visit(visitor); }
   void Process() override;
 
  private:
-  std::shared_ptr<BuildingSave> Find(const std::string& slotGuid, const std::string& buildingGuid) const;
-
   SaveList<BuildingSave> _saveData;
 };
 

@@ -94,9 +94,9 @@ bool CatchBuildingSlot::CanAutoBuild() const {
 }
 
 void CatchBuildingSlot::BeginConstruction() const {
-  _buildingSave->constructed = true;
-  _buildingSave->placementTimestamp = TimeUtility::GetTime();
-  _buildingSave->SetDirty();
+  BuildingSave& save = *_buildingSave->Edit();
+  save.constructed = true;
+  save.placementTimestamp = TimeUtility::GetTime();
 }
 
 void CatchBuildingSlot::AutoBuild() {
@@ -112,8 +112,7 @@ double CatchBuildingSlot::constructionTimeRemaining() const {
 // What it makes counts from here.
 void CatchBuildingSlot::CompleteConstruction() {
   _state = State::Constructed;
-  _buildingSave->lastCollectedTimestamp = TimeUtility::GetTime();
-  _buildingSave->SetDirty();
+  _buildingSave->Edit()->lastCollectedTimestamp = TimeUtility::GetTime();
 }
 
 void CatchBuildingSlot::ShowState() const {
@@ -191,7 +190,7 @@ void CatchBuildingSlot::ShowCountdown(const std::vector<CostIdleNum>& before,
 // there is taken, and only that is remembered.
 Engine::Routine CatchBuildingSlot::CountDown(Engine::Ref<CatchBuildingSlot> slot, BuildingPayment payment) {
   const std::shared_ptr<Building> building = slot->building;
-  const std::shared_ptr<BuildingSave> save = slot->_buildingSave;
+  const std::shared_ptr<const BuildingSave> save = slot->_buildingSave;
   const std::shared_ptr<Bank> bank = slot->_bank;
   const auto before = building->GetRemainingCosts(*save), planned = payment.Total();
   const int steps = slot->countdownIncrements;
@@ -207,16 +206,15 @@ Engine::Routine CatchBuildingSlot::CountDown(Engine::Ref<CatchBuildingSlot> slot
   for (const CostIdleNum& cost : payment.fromCargo)
     if (cost.amount > 0) player->RemoveCargo({cost.currency->guid, cost.amount.ToInt()});
   bank->Spend(payment.fromBank);
-  save->Spend(payment.Total());
+  save->Edit()->Spend(payment.Total());
 
   const auto remaining = building->GetRemainingCosts(*save);
   if (slot) slot->_remainingCosts = remaining;
   const bool isPaid = std::none_of(remaining.begin(), remaining.end(),
                                    [](const CostIdleNum& cost) { return cost.amount > 0; });
   if (!isPaid || save->constructed) co_return;
-  save->constructed = true;
-  save->placementTimestamp = TimeUtility::GetTime();
-  save->SetDirty();
+  save->Edit()->constructed = true;
+  save->Edit()->placementTimestamp = TimeUtility::GetTime();
   Assets().Get<StringEvent>(CatchChannels::BuildingConstructed)->Invoke(save->slotGuid);
 }
 

@@ -55,7 +55,7 @@ class CatchBuildingSlot : public Engine::Component, public IBuildingSlot {
   bool hideEntry = false;
 
   std::string buildingGuid() const { return building ? building->guid : ""; }
-  const std::shared_ptr<BuildingSave>& buildingSave() const { return _buildingSave; }
+  const std::shared_ptr<const BuildingSave>& buildingSave() const { return _buildingSave; }
   State state() const { return _state; }
   // Still to be paid, as the pad shows it.
   const std::vector<CostIdleNum>& remainingCosts() const { return _remainingCosts; }
@@ -91,8 +91,8 @@ class CatchBuildingSlot : public Engine::Component, public IBuildingSlot {
   void ShowCountdown(const std::vector<CostIdleNum>& before, const std::vector<CostIdleNum>& paid,
                      float share);
 
-  std::shared_ptr<BuildingDataStore> _buildingDataStore;
-  std::shared_ptr<BuildingSave> _buildingSave;
+  std::shared_ptr<const BuildingDataStore> _buildingDataStore;
+  std::shared_ptr<const BuildingSave> _buildingSave;
   std::shared_ptr<LevelManager> _levelManager;
   std::shared_ptr<Bank> _bank;
   std::vector<CostIdleNum> _remainingCosts;

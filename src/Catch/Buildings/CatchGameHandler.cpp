@@ -22,10 +22,11 @@ void CatchGameHandler::Initialize() {
   _buildingDataStore = SaveLoadController::Get<BuildingDataStore>();
 }
 
-void CatchGameHandler::HandOver(const std::shared_ptr<BuildingSave>& save, int level) {
-  _buildingDataStore->currentSave = save;
-  _buildingDataStore->currentTier = save->tier;
-  _buildingDataStore->currentNodeIndex = level;
+void CatchGameHandler::HandOver(const std::shared_ptr<const BuildingSave>& save, int level) {
+  BuildingDataStore& played = *_buildingDataStore->Edit();
+  played.currentSave = save;
+  played.currentTier = save->tier;
+  played.currentNodeIndex = level;
   cachedNodeReward = {};
   _hasWon = false;
 }
@@ -46,7 +47,8 @@ bool CatchGameHandler::HasClaimedCurrentNode() const {
   const int claimed = save.highestClaimedTier, tier = _buildingDataStore->currentTier,
             node = _buildingDataStore->currentNodeIndex;
   if (_hasWon || tier < save.tier || claimed > tier) return true;
-  return claimed == tier && save.highestClaimedNode >= 1 && save.highestClaimedNode >= node;
+  return claimed == tier &&
+         (node < save.node || (save.highestClaimedNode >= 1 && save.highestClaimedNode >= node));
 }
 
 Cost CatchGameHandler::currentNodeReward() const {
@@ -69,7 +71,7 @@ void CatchGameHandler::OnGameWon() {
 }
 
 void CatchGameHandler::Advance(const Machine& machine) const {
-  BuildingSave& save = *_buildingDataStore->currentSave;
+  BuildingSave& save = *_buildingDataStore->currentSave->Edit();
   const int tier = _buildingDataStore->currentTier, node = _buildingDataStore->currentNodeIndex;
   if (tier >= save.highestClaimedTier) save.highestClaimedNode = std::max(save.highestClaimedNode, node);
   save.highestClaimedTier = std::max(save.highestClaimedTier, tier);
@@ -82,7 +84,6 @@ void CatchGameHandler::Advance(const Machine& machine) const {
     save.highestClaimedNode = 0;
     save.decodeTimestamp = 0;
   }
-  save.SetDirty();
 }
 
 }  // namespace Kelbo

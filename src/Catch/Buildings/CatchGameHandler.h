@@ -22,7 +22,7 @@ class CatchGameHandler : public Singleton<CatchGameHandler>, public IGameWonHand
   bool destroyOnReload() const override { return true; }
 
   // Before a level of the current building is played.
-  void HandOver(const std::shared_ptr<BuildingSave>& save, int level);
+  void HandOver(const std::shared_ptr<const BuildingSave>& save, int level);
   // Other games than the machine's count nothing.
   void OnGameWon() override;
 
@@ -41,7 +41,7 @@ class CatchGameHandler : public Singleton<CatchGameHandler>, public IGameWonHand
   std::shared_ptr<Bank> _bank;
   std::shared_ptr<CurrentBuilding> _currentBuilding;
   std::shared_ptr<GameRewards> _gameRewards;
-  std::shared_ptr<BuildingDataStore> _buildingDataStore;
+  std::shared_ptr<const BuildingDataStore> _buildingDataStore;
   bool _hasWon = false;  // since the level was handed over
 };
 

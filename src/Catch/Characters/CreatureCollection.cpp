@@ -13,22 +13,23 @@ void CreatureCollectionSave::Describe(Engine::Fields<CreatureCollectionSave>& f)
   f.Field("data", &CreatureCollectionSave::data);
 }
 
-std::shared_ptr<CollectionSaveCreatureData> CreatureCollectionSave::GetData(const EnemyData& enemy) {
-  return data.GetOrAdd(&CollectionSaveCreatureData::enemyGuid, enemy.guid, *this);
+std::shared_ptr<const CollectionSaveCreatureData> CreatureCollectionSave::GetData(
+    const EnemyData& enemy) const {
+  return data.GetOrAdd(*this, enemy.guid);
 }
 
-std::shared_ptr<CreatureCollectionSave> CreatureCollectionConfig::save() const {
+std::shared_ptr<const CreatureCollectionSave> CreatureCollectionConfig::save() const {
   return SaveLoadController::Get<CreatureCollectionSave>();
 }
 
-std::shared_ptr<CollectionSaveCreatureData> CreatureCollectionConfig::GetData(const EnemyData& enemy) const {
+std::shared_ptr<const CollectionSaveCreatureData> CreatureCollectionConfig::GetData(
+    const EnemyData& enemy) const {
   return save()->GetData(enemy);
 }
 
 void CreatureCollectionConfig::AddToCollection(const EnemyData& enemy) const {
   const auto entry = GetData(enemy);
-  ++entry->totalCount;
-  entry->SetDirty();
+  ++entry->Edit()->totalCount;
 }
 
 int CreatureCollectionConfig::totalCreaturesCollected() const {

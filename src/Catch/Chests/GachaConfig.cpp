@@ -28,7 +28,8 @@ void GachaConfig::Describe(Engine::Fields<GachaConfig>& f) {
 
 void GachaConfig::Load() {
   save = SaveLoadController::Get<GachaCollection>()->GetData(guid);
-  save->level = std::max(save->level, 0);  // a damaged save must not lead out of the lists
+  // A damaged save must not lead out of the lists.
+  if (save->level < 0) save->Edit()->level = 0;
 }
 
 const DropTable& GachaConfig::Table() const {
@@ -37,10 +38,10 @@ const DropTable& GachaConfig::Table() const {
 }
 
 void GachaConfig::AddRolls(int count) {
-  save->progress += count;
-  while (!isMaxLevel() && save->progress > levelThresholds[size_t(save->level)])
-    save->progress -= levelThresholds[size_t(save->level++)];
-  save->SetDirty();
+  GachaConfigSave& now = *save->Edit();
+  now.progress += count;
+  while (!isMaxLevel() && now.progress > levelThresholds[size_t(now.level)])
+    now.progress -= levelThresholds[size_t(now.level++)];
 }
 
 Engine::OrderedMap<Quality, float> GachaConfig::GetDropWeights() const {
@@ -58,9 +59,9 @@ int GachaConfig::GetAdSummonsRemaining() const {
 
 void GachaConfig::UseAd() {
   const int today = TimeUtility::TodayHash();
-  save->usedAds = save->lastDayAdUsedHash == today ? save->usedAds + 1 : 1;
-  save->lastDayAdUsedHash = today;
-  save->SetDirty();
+  GachaConfigSave& now = *save->Edit();
+  now.usedAds = now.lastDayAdUsedHash == today ? now.usedAds + 1 : 1;
+  now.lastDayAdUsedHash = today;
 }
 
 }  // namespace Kelbo

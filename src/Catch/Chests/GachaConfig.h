@@ -13,9 +13,10 @@ namespace Kelbo {
 
 enum class RollType { Small, Medium, Ad };
 
-class GachaConfigSave : public SaveSubObject {
+class GachaConfigSave : public Editable<GachaConfigSave> {
  public:
   static void Describe(Engine::Fields<GachaConfigSave>& f);
+  static auto Key(auto& record) { return std::tie(record.guid); }
 
   std::string guid;
   int level = 0;
@@ -24,12 +25,12 @@ class GachaConfigSave : public SaveSubObject {
   int usedAds = 0;  // on that day
 };
 
-class GachaCollection : public SaveObject {
+class GachaCollection : public Editable<GachaCollection, SaveObject> {
  public:
   static void Describe(Engine::Fields<GachaCollection>& f);
 
-  std::shared_ptr<GachaConfigSave> GetData(const std::string& guid) {
-    return _saveData.GetOrAdd(&GachaConfigSave::guid, guid, *this);
+  std::shared_ptr<const GachaConfigSave> GetData(const std::string& guid) const {
+    return _saveData.GetOrAdd(*this, guid);
   }
   void VisitSubObjects(const Visitor& visitor) const override { _saveData.Visit(visitor); }
 
@@ -48,7 +49,7 @@ class GachaConfig : public StatefulObject {
   std::vector<int> levelThresholds;                // a level ends with more summons than this
   Engine::OrderedMap<RollType, int> summonCounts;
   Engine::OrderedMap<RollType, Cost> summonCosts;  // which the caller spends
-  std::shared_ptr<GachaConfigSave> save;
+  std::shared_ptr<const GachaConfigSave> save;
 
   void Load();
   template <class T>

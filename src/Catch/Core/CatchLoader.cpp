@@ -33,11 +33,13 @@ void InitialSave::PopulateSave() const { Engine::App::Current().assets.Get<Bank>
 
 void CatchLoader::Initialize() { _initialSave = Engine::App::Current().assets.Get<InitialSave>(); }
 
-void CatchLoader::OnStart() { Boot().Detach(); }
-
 Task<> CatchLoader::Boot() {
   std::string failure;
   try {
+    if (!SaveFiles::Get().Claim()) {
+      onAlreadyOpen();
+      co_return;
+    }
     const Task<> preparing = Prepare();
     co_await preparing;
   } catch (const Engine::CancelledError&) {
@@ -79,7 +81,8 @@ void CatchLoader::SelectWorld() {
   if (world->current()) return;
   Engine::Log::Error("There is no world " + std::to_string(meta->currentWorldTier) +
                      "; the first one opens.");
-  world->SetCurrentWorld(meta->currentWorldTier = 0);
+  meta->Edit()->currentWorldTier = 0;
+  world->SetCurrentWorld(0);
 }
 
 void CatchLoader::LoadStatefulObjects() {
@@ -92,9 +95,8 @@ void CatchLoader::LoadStatefulObjects() {
 // There is progress, so the player is not new.
 void CatchLoader::RestoreSummary() const {
   Engine::Log::Warning("The summary of the save was lost; the rest of it is taken over.");
-  _playerMeta->hasSave = _playerMeta->finishedOnboarding = true;
-  AddUnique(_playerMeta->completedTutorials, _initialSave->initialTutorialGuid);
-  _playerMeta->SetDirty();
+  _playerMeta->Edit()->hasSave = _playerMeta->Edit()->finishedOnboarding = true;
+  AddUnique(_playerMeta->Edit()->completedTutorials, _initialSave->initialTutorialGuid);
 }
 
 // More than the first steps can give.
@@ -123,8 +125,7 @@ Task<> CatchLoader::ResetSave() {
   if (_playerMeta->hasSave) co_return;
   _initialSave->PopulateSave();
   PlayerPositionSaver::SavePosition({});
-  _playerMeta->hasSave = _playerMeta->finishedOnboarding = true;
-  _playerMeta->SetDirty();
+  _playerMeta->Edit()->hasSave = _playerMeta->Edit()->finishedOnboarding = true;
   if (!_initialSave->initialTutorialGuid.empty()) CatchFSM::ChangeState(CatchState::InitialTutorial);
 }
 
@@ -132,8 +133,7 @@ Task<> CatchLoader::TryLoadScene() {
   CatchFSM::ChangeState(CatchState::Hub);
   Engine::SceneManager& scenes = Engine::App::Current().scenes;
   if (!_playerMeta->finishedOnboarding && !HasProgress()) {
-    _playerMeta->hasSave = false;
-    _playerMeta->SetDirty();
+    _playerMeta->Edit()->hasSave = false;
     if (const auto* analytics = Analytics::Instance()) analytics->EventOnboardingStarted();
     const Task<> loading = scenes.Load(Scenes::CatchOnboardingSceneIndex);
     co_await loading;
@@ -143,8 +143,7 @@ Task<> CatchLoader::TryLoadScene() {
     const Task<> resetting = ResetSave();
     co_await resetting;
   } else if (!_playerMeta->hasSave) {
-    _playerMeta->hasSave = _playerMeta->finishedOnboarding = true;
-    _playerMeta->SetDirty();
+    _playerMeta->Edit()->hasSave = _playerMeta->Edit()->finishedOnboarding = true;
   }
   LoadStatefulObjects();
   const Task<> loading = scenes.Load(Scenes::CatchSceneIndex);

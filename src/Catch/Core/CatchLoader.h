@@ -18,8 +18,11 @@ class CatchLoader : public Singleton<CatchLoader> {
   bool destroyOnReload() const override { return true; }
   // The boot ended with this message. Its scene stays.
   Engine::Event<const std::string&> onFailed;
+  // Another window plays with this player's data. `TryAgain` asks once more.
+  Engine::Event<> onAlreadyOpen;
 
-  void OnStart() override;
+  void OnStart() override { TryAgain(); }
+  void TryAgain() { Boot().Detach(); }
   // Again at the end of the onboarding.
   Engine::Task<> TryLoadScene();
 
@@ -37,7 +40,7 @@ class CatchLoader : public Singleton<CatchLoader> {
   Engine::Task<> ResetSave();
 
   std::shared_ptr<InitialSave> _initialSave;
-  std::shared_ptr<PlayerMetaData> _playerMeta;
+  std::shared_ptr<const PlayerMetaData> _playerMeta;
 };
 
 }  // namespace Kelbo

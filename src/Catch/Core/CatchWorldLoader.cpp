@@ -52,18 +52,14 @@ void CatchWorldLoader::VerifyPlayerWorldData() const {
   Engine::OrderedMap<DynamicSkillType, int> skillLevels;
   for (const CatchWorldData* world : CompletedWorlds(*_currentWorld->current())) {
     level += world->playerLevels + 1;
-    if (meta->highestWorldTier < world->index + 1) {
-      meta->highestWorldTier = world->index + 1;
-      meta->SetDirty();
-    }
+    if (meta->highestWorldTier < world->index + 1) meta->Edit()->highestWorldTier = world->index + 1;
     for (const auto& [skill, levels] : world->skillLevels) skillLevels[skill] += levels;
   }
-  const auto player = SaveLoadController::Get<PlayerData>();
+  PlayerData& player = *SaveLoadController::Get<PlayerData>()->Edit();
   for (const auto& [skill, levels] : skillLevels)
-    player->SetSkillMinLevel(*config->dynamicSkills.At(skill), levels);
+    player.SetSkillMinLevel(*config->dynamicSkills.At(skill), levels);
   assets.Get<LevelManager>()->ForceLevel(level);
-  player->SetDirty();
-  player->Init(*config);
+  player.Init(*config);
 }
 
 // The load ends this component, so it only hands over what is needed.
@@ -77,8 +73,7 @@ void CatchWorldLoader::ChangeWorld(int index) {
   if (!next) throw Engine::ArgumentError("There is no world " + std::to_string(index) + ".");
   // Its creatures are worth what they are in their own world.
   if (const auto player = Engine::App::Current().assets.Get<AIBlackboard>()->player) player->OnProcessCargo();
-  SaveLoadController::Get<PlayerMetaData>()->currentWorldTier = uint32_t(index);
-  SaveLoadController::Get<PlayerMetaData>()->SetDirty();
+  SaveLoadController::Get<PlayerMetaData>()->Edit()->currentWorldTier = uint32_t(index);
   _currentWorld->SetCurrentWorld(uint32_t(index));
   Engine::App::Current().assets.Get<IntEvent>(CatchChannels::WorldChange)->Invoke(index);
   PlayerPositionSaver::SavePosition(next->playerSpawnPosition);

@@ -9,7 +9,7 @@
 namespace Kelbo {
 
 // The summary of a save: enough to choose between two of them.
-class PlayerMetaData : public SaveObject {
+class PlayerMetaData : public Editable<PlayerMetaData, SaveObject> {
  public:
   static void Describe(Engine::Fields<PlayerMetaData>& f);
 

@@ -24,9 +24,9 @@ void CurrencySave::Describe(Engine::Fields<CurrencySave>& f) {
   f.Field("_saveData", &CurrencySave::_saveData);
 }
 
-std::shared_ptr<CurrencySubSave> CurrencySave::Get(const Currency& currency) {
-  auto balance = _saveData.GetOrAdd(&CurrencySubSave::currencyGuid, currency.guid, *this);
-  if (balance->currencyTitle.empty()) balance->currencyTitle = currency.title;
+std::shared_ptr<const CurrencySubSave> CurrencySave::Get(const Currency& currency) const {
+  auto balance = _saveData.GetOrAdd(*this, currency.guid);
+  if (balance->currencyTitle.empty()) balance->Edit()->currencyTitle = currency.title;
   return balance;
 }
 
@@ -46,8 +46,7 @@ std::vector<CurrencyPointer> Bank::currencies() const {
   return Engine::App::Current().assets.All<Currency>();
 }
 
-// Fetched at every use: a load puts new records in its place.
-static std::shared_ptr<CurrencySubSave> Balance(const CurrencyPointer& currency) {
+static std::shared_ptr<const CurrencySubSave> Balance(const CurrencyPointer& currency) {
   return SaveLoadController::Get<CurrencySave>()->Get(*currency);
 }
 
@@ -67,16 +66,23 @@ bool Bank::CanSpend(const std::vector<Cost>& costs) const {
   return CanSpend(std::vector<CostIdleNum>(costs.begin(), costs.end()));
 }
 
-void Bank::Change(const CurrencyPointer& currency, const IdleNum& difference) {
-  if (!currency) return;
+static void Book(const CurrencyPointer& currency, const IdleNum& difference) {
   const auto balance = Balance(currency);
   const bool isAllOfIt = balance->amount == -difference;
-  balance->amount += difference;
+  IdleNum& amount = balance->Edit()->amount;
+  amount += difference;
   // Equal to six digits is enough to pay; what was missing is no debt.
-  if (isAllOfIt && balance->amount.Mantissa() < 0) balance->amount = IdleNum::zero;
-  balance->SetDirty();
-  _onCurrencyChangeEvent->Invoke();
-  NotifyListeners(currency, difference);
+  if (isAllOfIt && amount.Mantissa() < 0) amount = IdleNum::zero;
+}
+
+// All balances are right before anybody hears of one.
+void Bank::Change(std::vector<CostIdleNum> differences) {
+  std::erase_if(differences, [](const CostIdleNum& cost) { return !cost.currency; });
+  for (const auto& [currency, difference] : differences) Book(currency, difference);
+  for (const auto& [currency, difference] : differences) {
+    _onCurrencyChangeEvent->Invoke();
+    NotifyListeners(currency, difference);
+  }
 }
 
 void Bank::NotifyListeners(const CurrencyPointer& currency, const IdleNum& difference) const {
@@ -87,16 +93,14 @@ void Bank::NotifyListeners(const CurrencyPointer& currency, const IdleNum& diffe
   listeners.Raise(difference);
 }
 
-void Bank::Add(const CostIdleNum& cost) { Change(cost.currency, cost.amount); }
-void Bank::Add(const std::vector<CostIdleNum>& costs) {
-  for (const CostIdleNum& cost : costs) Add(cost);
-}
-void Bank::Add(const std::vector<Cost>& costs) {
-  for (const Cost& cost : costs) Add(CostIdleNum(cost));
-}
-void Bank::Spend(const CostIdleNum& cost) { Change(cost.currency, -cost.amount); }
+void Bank::Add(const CostIdleNum& cost) { Change({cost}); }
+void Bank::Add(const std::vector<CostIdleNum>& costs) { Change(costs); }
+void Bank::Add(const std::vector<Cost>& costs) { Change({costs.begin(), costs.end()}); }
+void Bank::Spend(const CostIdleNum& cost) { Change({{cost.currency, -cost.amount}}); }
 void Bank::Spend(const std::vector<CostIdleNum>& costs) {
-  for (const CostIdleNum& cost : costs) Spend(cost);
+  std::vector<CostIdleNum> differences = costs;
+  for (CostIdleNum& cost : differences) cost.amount = -cost.amount;
+  Change(std::move(differences));
 }
 
 Cost Bank::GetTimerSkipCost(double timeRemaining) const {
@@ -119,14 +123,11 @@ void Bank::RemoveListener(const CurrencyPointer& currency, Engine::Subscription 
   if (auto* listeners = _currencyListeners.Find(currency.get())) listeners->Remove(subscription);
 }
 
-void Bank::Save() const { SaveLoadController::Get<CurrencySave>()->SetDirty(); }
-
 void Bank::ClearSave() {
   for (const CurrencyPointer& currency : currencies()) {
-    Balance(currency)->amount = IdleNum::zero;
+    Balance(currency)->Edit()->amount = IdleNum::zero;
     NotifyListeners(currency, IdleNum::zero);
   }
-  Save();
   _onCurrencyChangeEvent->Invoke();
 }
 

@@ -54,12 +54,11 @@ class Bank : public StatefulObject {
                                    Listener listener);
   void RemoveListener(const std::shared_ptr<Currency>& currency, Engine::Subscription subscription);
 
-  void Save() const;
   // Sets every balance to 0.
   void ClearSave();
 
  private:
-  void Change(const std::shared_ptr<Currency>& currency, const IdleNum& difference);
+  void Change(std::vector<CostIdleNum> differences);
   void NotifyListeners(const std::shared_ptr<Currency>& currency, const IdleNum& difference) const;
 
   std::shared_ptr<VoidEvent> _onCurrencyChangeEvent;

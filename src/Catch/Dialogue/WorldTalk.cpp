@@ -22,9 +22,7 @@ void ChatTrigger::OnContactEnter(const Engine::Contact2D& contact) {
   auto* player = contact.other.Object().GetComponent<PlayerController>();
   if (!player || IsDying()) return;
   player->ShowChatBubble(chat);
-  const auto data = SaveLoadController::Get<GeneralPlayerData>();
-  AddUnique(data->triggeredChats, guid);
-  data->SetDirty();
+  AddUnique(SaveLoadController::Get<GeneralPlayerData>()->Edit()->triggeredChats, guid);
   Object().Destroy();
 }
 

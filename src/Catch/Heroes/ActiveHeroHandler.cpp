@@ -61,8 +61,7 @@ void ActiveHeroHandler::SetSquadMember(int index, const std::shared_ptr<HeroData
   if (index < 0 || index >= HeroCollection::squad_size)
     throw Engine::IndexError("The squad has no slot " + std::to_string(index) + ".");
   _squad[size_t(index)] = hero;
-  _save->squad[size_t(index)] = hero ? hero->guid : "";
-  _save->SetDirty();
+  _save->Edit()->squad[size_t(index)] = hero ? hero->guid : "";
   ActivateSquad();
 }
 

@@ -42,7 +42,7 @@ class ActiveHeroHandler : public Singleton<ActiveHeroHandler> {
   void ActivateHero(const std::shared_ptr<HeroData>& data, int index);
   void OnSceneChanged(const Engine::SceneInfo& next);
 
-  std::shared_ptr<HeroCollection> _save;
+  std::shared_ptr<const HeroCollection> _save;
   Squad _squad;
   std::vector<Engine::Ref<HeroController>> _activeHeroes;
 };

@@ -14,14 +14,13 @@ void HeroCollection::Describe(Engine::Fields<HeroCollection>& f) {
   f.Field("_saveData", &HeroCollection::_saveData).Field("_squad", &HeroCollection::squad);
 }
 
-std::shared_ptr<HeroSave> HeroCollection::GetData(const HeroData& hero) {
-  return _saveData.GetOrAdd(&HeroSave::guid, hero.guid, *this);
+std::shared_ptr<const HeroSave> HeroCollection::GetData(const HeroData& hero) const {
+  return _saveData.GetOrAdd(*this, hero.guid);
 }
 
 void HeroCollection::Process() {
   if (squad.size() >= squad_size) return;
   squad.resize(squad_size);
-  SetDirty();
 }
 
 }  // namespace Kelbo

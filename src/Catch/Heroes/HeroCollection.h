@@ -10,9 +10,10 @@ namespace Kelbo {
 class HeroData;
 
 // How far the player is with one hero.
-class HeroSave : public SaveSubObject {
+class HeroSave : public Editable<HeroSave> {
  public:
   static void Describe(Engine::Fields<HeroSave>& f);
+  static auto Key(auto& record) { return std::tie(record.guid); }
 
   std::string guid;
   bool owned = false;
@@ -20,7 +21,7 @@ class HeroSave : public SaveSubObject {
   int cards = 0;  // towards the next level
 };
 
-class HeroCollection : public SaveObject {
+class HeroCollection : public Editable<HeroCollection, SaveObject> {
  public:
   static void Describe(Engine::Fields<HeroCollection>& f);
   static constexpr int squad_size = 3;
@@ -28,7 +29,7 @@ class HeroCollection : public SaveObject {
   std::vector<std::string> squad = std::vector<std::string>(squad_size);  // guids by slot; empty: nobody
 
   // Makes the record if it is not there.
-  std::shared_ptr<HeroSave> GetData(const HeroData& hero);
+  std::shared_ptr<const HeroSave> GetData(const HeroData& hero) const;
 
   void Process() override;
   void VisitSubObjects(const Visitor& visitor) const override { _saveData.Visit(visitor); }

@@ -28,7 +28,7 @@ void HeroData::Describe(Engine::Fields<HeroData>& f) {
       .Field("ownedEffectIncrement", &HeroData::ownedEffectIncrement);
 }
 
-std::shared_ptr<HeroSave> HeroData::GetSave() const {
+std::shared_ptr<const HeroSave> HeroData::GetSave() const {
   return SaveLoadController::Get<HeroCollection>()->GetData(*this);
 }
 
@@ -67,9 +67,7 @@ void HeroData::UpdateOwnedEffect() const {
 // ---- What changes it
 
 void HeroData::Acquire() const {
-  const auto save = GetSave();
-  save->owned = true;
-  save->SetDirty();
+  GetSave()->Edit()->owned = true;
   UpdateOwnedEffect();
 }
 
@@ -79,15 +77,13 @@ void HeroData::Grant(int copies) const {
     Acquire();
     --copies;
   }
-  save->cards += copies;
-  save->SetDirty();
+  save->Edit()->cards += copies;
 }
 
 void HeroData::IncrementLevel() const {
   const auto save = GetSave();
-  save->cards = std::max(0, save->cards - totalCardsForLevel());
-  ++save->level;
-  save->SetDirty();
+  save->Edit()->cards = std::max(0, save->cards - totalCardsForLevel());
+  ++save->Edit()->level;
   UpdateOwnedEffect();
 }
 

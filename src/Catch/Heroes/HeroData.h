@@ -40,7 +40,7 @@ class HeroData : public Engine::Asset {
   float ownedEffectIncrement = 0;
 
   // The player's record of it; made where there is none.
-  std::shared_ptr<HeroSave> GetSave() const;
+  std::shared_ptr<const HeroSave> GetSave() const;
   // Its description, kind and the format of `value`.
   const HeroAbilityController& ability() const;
 

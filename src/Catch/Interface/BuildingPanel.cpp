@@ -40,7 +40,7 @@ double BuildingPanel::ConstructionTimeRemaining() const {
   return _save->placementTimestamp + _building->constructionTime - TimeUtility::GetTime();
 }
 
-void BuildingPanel::SkipConstruction() const { _save->ForceConstruct(); }
+void BuildingPanel::SkipConstruction() const { _save->Edit()->placementTimestamp = 0; }
 
 void BuildingPanel::OfferSkip(CurrencyButton& button, double seconds, std::function<void()> skip) const {
   const Cost cost = _bank->GetTimerSkipCost(seconds);
@@ -77,8 +77,7 @@ void InWorldRewardedAdPanel::OnEnabled() {
 void InWorldRewardedAdPanel::Claim() {
   const auto node = std::dynamic_pointer_cast<InWorldRewardedAd>(_building);
   if (!node || !node->CanShowAd(*_save)) return;
-  _save->lastCollectedTimestamp = TimeUtility::GetTime();
-  _save->SetDirty();
+  _save->Edit()->lastCollectedTimestamp = TimeUtility::GetTime();
   auto* ads = Engine::App::Current().scenes.FindFirst<IAds>();
   if (!ads) return OnAdComplete(node->GetReward(), false);
   const Engine::Ref<InWorldRewardedAdPanel> panel = this;

@@ -40,7 +40,7 @@ class BuildingPanel : public StatePanel {
 
   std::shared_ptr<Building> _building;
   Engine::Ref<CatchBuildingSlot> _slot;
-  std::shared_ptr<BuildingSave> _save;
+  std::shared_ptr<const BuildingSave> _save;
   std::shared_ptr<Bank> _bank;
 
  private:

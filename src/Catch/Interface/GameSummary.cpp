@@ -117,15 +117,11 @@ void GameSummary::RefreshTimer() {
 void GameSummary::OnDecode() {
   PlaySound(SFX::OnDecode);
   _bank->Spend(_machine->GetDecodeInfo(_save->tier).cost);
-  _save->decodeTimestamp = TimeUtility::GetTime();
-  _save->SetDirty();
+  _save->Edit()->decodeTimestamp = TimeUtility::GetTime();
 }
 
 // Long ago, but not never.
-void GameSummary::OnDecodeSkip() {
-  _save->decodeTimestamp = 1;
-  _save->SetDirty();
-}
+void GameSummary::OnDecodeSkip() { _save->Edit()->decodeTimestamp = 1; }
 
 // ---- Playing
 

@@ -108,8 +108,7 @@ void GeneratorSummary::Refresh() {
 
 void GeneratorSummary::Collect() {
   const IdleNum made = _generator->GetGenerated(*_save);
-  _save->lastCollectedTimestamp = TimeUtility::GetTime();
-  _save->SetDirty();
+  _save->Edit()->lastCollectedTimestamp = TimeUtility::GetTime();
   if (!(made > 0)) return;
   PlaySound(_generator->collectSFX);
   Engine::App::Current().assets.Get<StringEvent>(CatchChannels::GeneratorCollected)->Invoke(_generator->guid);
@@ -121,22 +120,17 @@ void GeneratorSummary::OnNextNode() {
   Collect();
   PlaySound(SFX::OnUpgrade);
   _bank->Spend(_generator->GetUpgradeCost(_save->node));
-  ++_save->node;
-  _save->SetDirty();
+  ++_save->Edit()->node;
   SetUp();
 }
 
 void GeneratorSummary::OnBeginUpgrade() {
   PlaySound(SFX::OnDecode);
   _bank->Spend(_generator->upgradeInfo.cost);
-  _save->upgradeTimestamp = TimeUtility::GetTime();
-  ++_save->tier;
-  _save->SetDirty();
+  _save->Edit()->upgradeTimestamp = TimeUtility::GetTime();
+  ++_save->Edit()->tier;
 }
 
-void GeneratorSummary::OnUpgradeSkip() const {
-  _save->upgradeTimestamp = 0;
-  _save->SetDirty();
-}
+void GeneratorSummary::OnUpgradeSkip() const { _save->Edit()->upgradeTimestamp = 0; }
 
 }  // namespace Kelbo

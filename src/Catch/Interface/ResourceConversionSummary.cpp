@@ -66,19 +66,17 @@ void ResourceConversionSummary::OnUpdate() {
 void ResourceConversionSummary::Convert() {
   if (!_converter || !CanConvert()) return;
   if (_converter->GetConverted(*_save) > 0) Collect();
-  if (_save->conversionCount == 0) _save->conversionBeginTime = TimeUtility::GetTime();
+  if (_save->conversionCount == 0) _save->Edit()->conversionBeginTime = TimeUtility::GetTime();
   _bank->Spend(Price());
-  _save->conversionCount += _amountToGenerate;
-  _save->SetDirty();
+  _save->Edit()->conversionCount += _amountToGenerate;
   ResetSlider();
 }
 
 void ResourceConversionSummary::Collect() {
   if (!_converter) return;
   const int ready = _converter->GetConverted(*_save);
-  _save->conversionCount -= ready;
-  _save->conversionBeginTime += double(_converter->timePerGeneration) * ready;
-  _save->SetDirty();
+  _save->Edit()->conversionCount -= ready;
+  _save->Edit()->conversionBeginTime += double(_converter->timePerGeneration) * ready;
   if (ready > 0) PlaySound(_converter->collectSFX);
   BuildingPanel::Collect({_converter->producedCurrency, ready}, CurrencyParticleEvent::converterSpeed,
                          *collectFill);

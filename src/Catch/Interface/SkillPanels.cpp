@@ -42,13 +42,13 @@ void PlayerSkillPanel::Init(std::shared_ptr<Skill> skill, std::function<void()> 
 }
 
 static std::string ValueText(const Skill& skill, int index) {
-  return Engine::Format(skill.format, Engine::FormatNumber(skill[index], "0.##"));
+  return Engine::Format(skill.format, Engine::FormatNumber(PlayerData::ValueAt(skill, index), "0.##"));
 }
 
 void PlayerSkillPanel::Refresh() {
   button->Clear();
   const int index = IndexOf(*_skill);
-  const bool isUpgradeable = index + 1 < _skill->maxLevel || _skill->dynamicType != DynamicSkillType::Invalid;
+  const bool isUpgradeable = PlayerData::HasLevelAfter(*_skill, index);
   level->SetText("lv. " + std::to_string(index + 1));
   current->SetText(ValueText(*_skill, index));
   upgradeable->SetActive(isUpgradeable);
@@ -109,9 +109,7 @@ void PlayerSkillPanel::OnBuy() {
 
 void PlayerSkillPanel::Upgrade() const {
   PlaySound(SFX::OnUpgrade);
-  const auto save = SaveLoadController::Get<PlayerData>();
-  save->IncrementSkill(*_skill);
-  save->SetDirty();
+  SaveLoadController::Get<PlayerData>()->Edit()->IncrementSkill(*_skill);
   if (const auto& player = Assets().Get<AIBlackboard>()->player) {
     player->SaveData();
     player->IncrementSkill(*_skill);

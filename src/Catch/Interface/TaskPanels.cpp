@@ -52,8 +52,8 @@ static void ShowBar(const Engine::Ref<Engine::Image>& fill, const Engine::Ref<En
 
 // ---- The day
 
-void DailyQuestItem::Init(std::shared_ptr<DailyQuestSaveData> save,
-                          std::function<void(DailyQuestSaveData&)> onClaim) {
+void DailyQuestItem::Init(std::shared_ptr<const DailyQuestSaveData> save,
+                          std::function<void(const DailyQuestSaveData&)> onClaim) {
   _save = std::move(save);
   _onClaim = std::move(onClaim);
   const CatchQuest& quest = *_save->quest;
@@ -81,11 +81,11 @@ void DailyQuestItem::Claim() const {
 void DailiesPanel::Refresh() {
   const auto& manager = *DailyQuestManager::Instance();
   _dayHash = manager.currentDayHash();
-  std::vector<std::shared_ptr<DailyQuestSaveData>> entries;
+  std::vector<std::shared_ptr<const DailyQuestSaveData>> entries;
   for (const auto& entry : manager.save()->questData)
     if (entry->isValid()) entries.push_back(entry);
   FillRows<DailyQuestItem>(Object(), entries.size(), [&](DailyQuestItem& row, size_t i) {
-    row.Init(entries[i], [this](DailyQuestSaveData& claimed) { OnClaim(claimed); });
+    row.Init(entries[i], [this](const DailyQuestSaveData& claimed) { OnClaim(claimed); });
   });
   ShowBar(daily.fill, daily.progress, manager.CompletedDailyQuests(), manager.quests_per_day);
   ShowBar(mega.fill, mega.progress, manager.save()->totalCompleted, manager.quests_per_mega_chest);
@@ -105,7 +105,7 @@ void DailiesPanel::OnLateUpdate() {
   for (const DailyQuestItem* row : rows) row->Refresh();
 }
 
-void DailiesPanel::OnClaim(DailyQuestSaveData& save) {
+void DailiesPanel::OnClaim(const DailyQuestSaveData& save) {
   Assets().Get<Bank>()->Add(save.quest->rewards);
   DailyQuestManager::Instance()->OnClaimQuest(save);
   Refresh();
@@ -122,7 +122,7 @@ void DailiesPanel::ClaimMegaChest() const {
 
 // ---- Badges
 
-static std::shared_ptr<BadgeSave> RecordOf(const BadgeData& badge) {
+static std::shared_ptr<const BadgeSave> RecordOf(const BadgeData& badge) {
   return BadgeQuestManager::save()->GetMetadata(badge);
 }
 
@@ -205,7 +205,7 @@ void BadgesPanel::Pay(const BadgeData& badge, const Engine::Component& place) {
   const auto record = RecordOf(badge);
   if (!record->CanClaim(badge)) return;
   Assets().Get<Bank>()->Add(badge.reward);
-  record->MarkClaimed();
+  record->Edit()->MarkClaimed();
   FlyFrom(place, {badge.reward}, CurrencyParticleEvent::converterSpeed);
   PlaySound(SFX::OnClaimQuest);
 }

@@ -32,13 +32,14 @@ class DailyQuestItem : public Engine::Component {
   Engine::Ref<CostUI> reward;
   Engine::Ref<Engine::SceneObject> claimButton, complete;  // once it is met, and once it is claimed
 
-  void Init(std::shared_ptr<DailyQuestSaveData> save, std::function<void(DailyQuestSaveData&)> onClaim);
+  void Init(std::shared_ptr<const DailyQuestSaveData> save,
+            std::function<void(const DailyQuestSaveData&)> onClaim);
   void Refresh() const;
   void Claim() const;
 
  private:
-  std::shared_ptr<DailyQuestSaveData> _save;
-  std::function<void(DailyQuestSaveData&)> _onClaim;
+  std::shared_ptr<const DailyQuestSaveData> _save;
+  std::function<void(const DailyQuestSaveData&)> _onClaim;
 };
 
 class DailiesPanel : public StatePanel {
@@ -61,7 +62,7 @@ class DailiesPanel : public StatePanel {
 
  private:
   void Refresh();
-  void OnClaim(DailyQuestSaveData& save);
+  void OnClaim(const DailyQuestSaveData& save);
 
   int _dayHash = 0;
 };

@@ -39,13 +39,22 @@ void LevelHandler::OnDisabled() {
   App().assets.Get<VoidEvent>(CatchChannels::LevelUpdated)->RemoveListener(_levelListener);
 }
 
-// Paying tells the listeners at once, this one too: what is left may be enough for
-// another level.
-void LevelHandler::CheckLevelUp() const {
+bool LevelHandler::CanLevelUp() const {
   const IdleNum next = _levelManager->GetXPTotalForNextLevel();
-  if (_levelManager->isMaxLevel() || !(next > 0) || _bank->Get(_levelManager->xpCurrency) < next) return;
-  _bank->Spend(_levelManager->xpCurrency, next);
-  _levelManager->LevelUp();
+  return !_levelManager->isMaxLevel() && next > 0 && _bank->Get(_levelManager->xpCurrency) >= next;
+}
+
+// Paying tells of it, here too: that is for the loop. Each level has its own price.
+void LevelHandler::CheckLevelUp() {
+  if (_isLevellingUp) return;
+  struct End {
+    bool& isLevellingUp;
+    ~End() { isLevellingUp = false; }
+  } end{_isLevellingUp = true};
+  while (CanLevelUp()) {
+    _bank->Spend(_levelManager->xpCurrency, _levelManager->GetXPTotalForNextLevel());
+    _levelManager->LevelUp();
+  }
 }
 
 // A level without a bridge has nothing to show.

@@ -21,12 +21,13 @@ class LevelManager;
 // Raises the player's level as soon as there is enough experience.
 class LevelHandler : public Engine::Component {
  public:
-  void CheckLevelUp() const;
+  void CheckLevelUp();
 
   void OnEnabled() override;
   void OnDisabled() override;
 
  private:
+  bool CanLevelUp() const;
   // In the hub, one after the other, and again if something comes between.
   static Engine::Routine ShowLevelUps();
 
@@ -34,6 +35,7 @@ class LevelHandler : public Engine::Component {
   std::shared_ptr<LevelManager> _levelManager;
   Engine::Subscription _listener = 0, _levelListener = 0;
   Engine::Routine _showing;
+  bool _isLevellingUp = false;
 };
 
 // The way of the camera in a sequence of the world.

@@ -69,9 +69,7 @@ void LevelManager::ForceLevel(int level) {
 
 void LevelManager::Save() const {
   const auto data = SaveLoadController::Get<GeneralPlayerData>();
-  if (data->currentLevel == _currentLevel) return;
-  data->currentLevel = _currentLevel;
-  data->SetDirty();
+  if (data->currentLevel != _currentLevel) data->Edit()->currentLevel = _currentLevel;
 }
 
 void LevelManager::Reload() { _currentLevel = _highestWorldLevel = 0; }

@@ -18,9 +18,7 @@ void OnboardingSceneTransition::OnEnabled() {
 
 // Whoever leaves the game now does not see the beginning again.
 Engine::Task<> OnboardingSceneTransition::DoSceneTransition() {
-  const auto summary = SaveLoadController::Get<PlayerMetaData>();
-  summary->finishedOnboarding = true;
-  summary->SetDirty();
+  SaveLoadController::Get<PlayerMetaData>()->Edit()->finishedOnboarding = true;
   PlaySound(SFX::OnboardingPlayerBye);
   const auto farewell = Engine::Wait::RealSeconds(double(byeDuration));
   co_await farewell;

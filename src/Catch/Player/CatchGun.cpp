@@ -24,14 +24,14 @@ CatchHook& CatchGun::TakeHook() {
   return hook;
 }
 
-void CatchGun::Fire(ISuckable& target, const std::shared_ptr<PlayerData>& data, bool impotent) {
+void CatchGun::Fire(ISuckable& target, const std::shared_ptr<const PlayerData>& data, bool impotent) {
   CatchHook& hook = TakeHook();
   hook.Initialize(*this, data, target, impotent);
   _activeHooks.push_back(&hook);
   PlaySound(SFX::HookFire);
 }
 
-void CatchGun::FireImpotentHookAt(ISuckable& target, const std::shared_ptr<PlayerData>& data) {
+void CatchGun::FireImpotentHookAt(ISuckable& target, const std::shared_ptr<const PlayerData>& data) {
   if (FindHooks(target).empty()) Fire(target, data, true);
 }
 

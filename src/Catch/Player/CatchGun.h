@@ -30,9 +30,11 @@ class CatchGun : public Engine::Component {
 
   Engine::Vector3 firePosition() const { return firePoint->transform.Position(); }
 
-  void FireHookAt(ISuckable& target, const std::shared_ptr<PlayerData>& data) { Fire(target, data, false); }
+  void FireHookAt(ISuckable& target, const std::shared_ptr<const PlayerData>& data) {
+    Fire(target, data, false);
+  }
   // Cannot bite: it shows that the target is out of the player's league.
-  void FireImpotentHookAt(ISuckable& target, const std::shared_ptr<PlayerData>& data);
+  void FireImpotentHookAt(ISuckable& target, const std::shared_ptr<const PlayerData>& data);
   // They break off.
   void RemoveHook(const ISuckable& target) const;
   // They bring in the target.
@@ -47,7 +49,7 @@ class CatchGun : public Engine::Component {
   void OnUpdate() override;
 
  private:
-  void Fire(ISuckable& target, const std::shared_ptr<PlayerData>& data, bool impotent);
+  void Fire(ISuckable& target, const std::shared_ptr<const PlayerData>& data, bool impotent);
   CatchHook& TakeHook();
 
   std::vector<Engine::Ref<CatchHook>> _activeHooks, _restingHooks;

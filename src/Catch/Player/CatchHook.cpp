@@ -38,7 +38,7 @@ void CatchHook::OnCreated() {
 }
 
 // It may have been out before.
-void CatchHook::Initialize(CatchGun& gun, std::shared_ptr<PlayerData> data, ISuckable& target,
+void CatchHook::Initialize(CatchGun& gun, std::shared_ptr<const PlayerData> data, ISuckable& target,
                            bool impotent) {
   _blackboard = App().assets.Get<AIBlackboard>();
   _gun = &gun;

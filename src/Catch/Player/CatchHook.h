@@ -43,7 +43,7 @@ class CatchHook : public Engine::Component {
 
   float fireTime = 0;  // 0 at the gun, 1 at the target; only the animation writes it
 
-  void Initialize(CatchGun& gun, std::shared_ptr<PlayerData> data, ISuckable& target, bool impotent);
+  void Initialize(CatchGun& gun, std::shared_ptr<const PlayerData> data, ISuckable& target, bool impotent);
   void Remove();
   void Retract();
   float GetDPS() const;
@@ -76,7 +76,7 @@ class CatchHook : public Engine::Component {
 
   std::shared_ptr<AIBlackboard> _blackboard;
   Engine::Ref<CatchGun> _gun;
-  std::shared_ptr<PlayerData> _data;
+  std::shared_ptr<const PlayerData> _data;
   Engine::Ref<ISuckable> _suckable;
   bool _impotent = false, _attached = false, _remove = false, _retract = false;
   Engine::Vector3 _lastTargetPos;

@@ -42,22 +42,20 @@ double ConsumableEffect::timeRemaining() const { return Expiry() - TimeUtility::
 
 void ConsumableEffect::Load() {
   save = SaveLoadController::Get<ConsumableSaveCollection>()->GetData(guid);
-  save->lastActivationTime = TimeUtility::PastTime(save->lastActivationTime);
+  save->Edit()->lastActivationTime = TimeUtility::PastTime(save->lastActivationTime);
   if (isActive()) AddEffect();
 }
 
 void ConsumableEffect::AddLevel() const {
-  if (++save->node >= incrementsPerTier) {
-    ++save->tier;
-    save->node = 0;
-  }
-  save->SetDirty();
+  ConsumableEffectSave& now = *save->Edit();
+  if (++now.node < incrementsPerTier) return;
+  ++now.tier;
+  now.node = 0;
 }
 
 void ConsumableEffect::Activate() {
   if (!isMaxLevel()) AddLevel();
-  save->lastActivationTime = TimeUtility::GetTime();
-  save->SetDirty();
+  save->Edit()->lastActivationTime = TimeUtility::GetTime();
   AddEffect();
 }
 

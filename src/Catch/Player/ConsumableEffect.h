@@ -16,9 +16,10 @@ namespace Kelbo {
 
 class Currency;
 
-class ConsumableEffectSave : public SaveSubObject {
+class ConsumableEffectSave : public Editable<ConsumableEffectSave> {
  public:
   static void Describe(Engine::Fields<ConsumableEffectSave>& f);
+  static auto Key(auto& record) { return std::tie(record.guid); }
 
   std::string guid;
   int tier = 0;
@@ -26,12 +27,12 @@ class ConsumableEffectSave : public SaveSubObject {
   double lastActivationTime = 0;
 };
 
-class ConsumableSaveCollection : public SaveObject {
+class ConsumableSaveCollection : public Editable<ConsumableSaveCollection, SaveObject> {
  public:
   static void Describe(Engine::Fields<ConsumableSaveCollection>& f);
 
-  std::shared_ptr<ConsumableEffectSave> GetData(const std::string& guid) {
-    return _data.GetOrAdd(&ConsumableEffectSave::guid, guid, *this);
+  std::shared_ptr<const ConsumableEffectSave> GetData(const std::string& guid) const {
+    return _data.GetOrAdd(*this, guid);
   }
   void VisitSubObjects(const Visitor& visitor) const override { _data.Visit(visitor); }
 
@@ -53,7 +54,7 @@ class ConsumableEffect : public StatefulObject {
   int duration = 0;                        // seconds
   int maxLevel = 1;
   int incrementsPerTier = 1;
-  std::shared_ptr<ConsumableEffectSave> save;
+  std::shared_ptr<const ConsumableEffectSave> save;
 
   void Load();
   // While it is active this only starts the time again.

@@ -103,8 +103,12 @@ void PlayerController::OnCreated() {
   _creatureCollection = assets.Get<CreatureCollectionConfig>();
   _cargo.Load();
   _data = SaveLoadController::Get<PlayerData>();
-  _data->Init(*_config);
+  _data->Edit()->Init(*_config);
   _aiBlackboard->playerData = _data;
+  // Behind a panel one cannot see who comes.
+  CatchFSM::onChangeState().Add(*this, [this](CatchState state) {
+    if (state == CatchState::Hub) _safeUntil = TimeUtility::GetTime() + double(safeTime);
+  });
   assets.Get<GameEffectEvent>()->AddListener(*this,
                                              [this](GameEffect effect) { HandleGameEffectUpdate(effect); });
   OnSpawn(PlayerPositionSaver::GetSavedPosition());
@@ -114,6 +118,7 @@ void PlayerController::OnSpawn(const Vector3& position) {
   GetTransform().SetPosition(position);
   _currentTargets.clear();
   _currHP = maxHP();
+  _safeUntil = 0;
   UpdateRange();
   for (const auto& sprite : damageSprites) sprite->color = Engine::Color::White;
   UpdateCapacity();
@@ -150,7 +155,7 @@ void PlayerController::ApplyStatusEffect(StatusEffect effect, float duration, fl
 }
 
 // In all other states the stick is hidden, and the camera may be elsewhere.
-static bool IsSteering() {
+bool PlayerController::IsSteering() {
   const CatchState state = CatchFSM::currentState();
   return state == CatchState::Hub || state == CatchState::BossFight || state == CatchState::Raid;
 }
@@ -161,7 +166,7 @@ void PlayerController::Kill() {
 }
 
 void PlayerController::ApplyDamage(float damage) {
-  if (!IsSteering()) return;
+  if (!IsSteering() || TimeUtility::GetTime() < _safeUntil) return;
   _currHP -= damage;
   if (_currHP <= 0) return Die();
   if (damage <= 0) return;
@@ -223,19 +228,29 @@ void PlayerController::DropTarget(const ISuckable& target) {
   std::erase_if(_currentTargets, [&](const Target& held) { return held == &target; });
 }
 
-void PlayerController::ReleaseLost() {
-  std::erase_if(_currentTargets, [this](const Target& target) {
-    if (!target) return true;
-    if (Contains(_inRange, target.Get()) && target->canSuck()) return false;
-    LetGo(*target);
-    return true;
+// Whoever is told of one may change the list, so these have left it by then.
+template <class Condition>
+std::vector<PlayerController::Target> PlayerController::TakeTargets(Condition condition) {
+  std::erase(_currentTargets, nullptr);
+  std::vector<Target> taken;
+  std::erase_if(_currentTargets, [&](const Target& target) {
+    const bool isTaken = condition(*target);
+    if (isTaken) taken.push_back(target);
+    return isTaken;
   });
+  return taken;
+}
+
+void PlayerController::ReleaseLost() {
+  const auto isLost = [this](ISuckable& target) { return !Contains(_inRange, &target) || !target.canSuck(); };
+  for (const Target& target : TakeTargets(isLost)) LetGo(*target);
 }
 
 void PlayerController::ReleaseSurplus() {
   while (int(_currentTargets.size()) > std::max(_numHooks, 0)) {
-    LetGo(*_currentTargets.back());
+    const Target last = _currentTargets.back();
     _currentTargets.pop_back();
+    LetGo(*last);
     UpdateCapacity();
   }
 }
@@ -295,8 +310,8 @@ void PlayerController::TryExchange(size_t candidate) {
                           _candidates[candidate].healthRatio < _candidates[i].healthRatio) ||
                          held.interGroupPriority() < wanted.interGroupPriority();
     if (!isWorse || _capacityRemaining + held.weight() - wanted.weight() <= 0) continue;
-    LetGo(held);
     DropTarget(held);
+    LetGo(held);
     return AddTarget(wanted);
   }
 }
@@ -309,14 +324,11 @@ void PlayerController::AddTarget(ISuckable& target) {
 }
 
 void PlayerController::CollectCaught() {
-  std::erase_if(_currentTargets, [this](const Target& target) {
-    if (!target) return true;
-    if (target->currHP() > 0) return false;
+  for (const Target& target : TakeTargets([](const ISuckable& held) { return held.currHP() <= 0; })) {
     gun->RetractHook(*target);
     target->OnCaught();
     Collect(*target);
-    return true;
-  });
+  }
 }
 
 void PlayerController::Collect(ISuckable& caught) {
@@ -398,8 +410,7 @@ void PlayerController::InjectCargo(const Cargo& cargo) {
 // ---- Upgrades
 
 void PlayerController::SaveData() {
-  _data->SetDirty();
-  _data->Init(*_config);
+  _data->Edit()->Init(*_config);
   UpdateRange();
 }
 

@@ -60,12 +60,13 @@ class PlayerController : public Engine::Component,
   Engine::Ref<Engine::SpriteRenderer> shipPointer;
   float shipPointerDistance = 1.6f, shipPointerFadeBegin = 9, shipPointerFadeEnd = 5;
   float regenDelay = 4;               // seconds without damage
+  float safeTime = 3;                 // seconds in which nothing hurts, back from a panel
   float hookCalculationDuration = 3;  // seconds
   Engine::Ref<Engine::SceneObject> chatBubble;
   Engine::Ref<Engine::Label> chatText;
   std::vector<Engine::Vector2> heroOffsets;  // 5 at most
 
-  const std::shared_ptr<PlayerData>& data() const { return _data; }
+  const std::shared_ptr<const PlayerData>& data() const { return _data; }
   float currHP() const override { return _currHP; }
   float maxHP() const override;
   float capacity() const override;
@@ -79,6 +80,8 @@ class PlayerController : public Engine::Component,
   void OnSpawn(const Engine::Vector3& position);
   // Back to the ship, with an empty hold.
   void Unstick() override;
+  // The stick shows, and the player can see what comes.
+  static bool IsSteering();
   // Only where the player can also get out of the way.
   void ApplyDamage(float damage) override;
   void Kill();
@@ -150,6 +153,9 @@ class PlayerController : public Engine::Component,
   void WarnAboutLocked();
   void LetGo(ISuckable& target);
   void DropTarget(const ISuckable& target);
+  // Takes those out of the list that meet the condition.
+  template <class Condition>
+  std::vector<Engine::Ref<ISuckable>> TakeTargets(Condition condition);
 
   void ProcessXPReward(const EnemyController& enemy);
   void AnimateBody(bool isMoving) const;
@@ -159,7 +165,7 @@ class PlayerController : public Engine::Component,
   void FlashDamage() const;
   void Die();
 
-  std::shared_ptr<PlayerData> _data;
+  std::shared_ptr<const PlayerData> _data;
   std::shared_ptr<PlayerDataConfig> _config;
   std::shared_ptr<CurrentInput> _input;
   std::shared_ptr<AIBlackboard> _aiBlackboard;
@@ -167,7 +173,7 @@ class PlayerController : public Engine::Component,
   PlayerCargo _cargo;
 
   float _currHP = 0;
-  double _lastDamageTimestamp = 0;
+  double _lastDamageTimestamp = 0, _safeUntil = 0;
   bool _healedThisFrame = false;
   StatusEffects _statusEffects;
   int _numHooks = 0;

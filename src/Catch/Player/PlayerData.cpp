@@ -79,6 +79,17 @@ void PlayerDataConfig::Describe(Engine::Fields<PlayerDataConfig>& f) {
 
 void PlayerData::Describe(Engine::Fields<PlayerData>& f) { f.Field("skills", &PlayerData::skills); }
 
+float PlayerData::ValueAt(const Skill& skill, int levelIndex) {
+  if (skill.dynamicType == DynamicSkillType::Invalid) return skill[levelIndex];
+  const auto world = Engine::App::Current().assets.Get<CurrentCatchWorld>()->current();
+  return CalculateDynamicSkillValue(skill, levelIndex, world.get());
+}
+
+bool PlayerData::HasLevelAfter(const Skill& skill, int levelIndex) {
+  if (skill.dynamicType == DynamicSkillType::Invalid) return levelIndex + 1 < skill.maxLevel;
+  return ValueAt(skill, levelIndex + 1) != ValueAt(skill, levelIndex);
+}
+
 void PlayerData::Init(const PlayerDataConfig& config) {
   const auto world = Engine::App::Current().assets.Get<CurrentCatchWorld>()->current();
   auto dynamic = [&](const std::shared_ptr<Skill>& skill) {

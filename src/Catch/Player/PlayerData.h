@@ -15,7 +15,7 @@ class Skill;
 class WeatherData;
 
 // How far the player has upgraded each skill, and the stats that follow from it.
-class PlayerData : public SaveObject {
+class PlayerData : public Editable<PlayerData, SaveObject> {
  public:
   static void Describe(Engine::Fields<PlayerData>& f);
 
@@ -35,6 +35,10 @@ class PlayerData : public SaveObject {
 
   // In this weather, for this target; both may be null.
   float GetWeaponDPS(const std::shared_ptr<WeatherData>& weather, const ISuckable* target) const;
+  // What a level of the skill gives in the current world.
+  static float ValueAt(const Skill& skill, int levelIndex);
+  // Worth paying for.
+  static bool HasLevelAfter(const Skill& skill, int levelIndex);
   // Such a skill starts anew in each world; null: there is only one.
   static float CalculateDynamicSkillValue(const Skill& skill, int levelIndex, const CatchWorldData* world);
 

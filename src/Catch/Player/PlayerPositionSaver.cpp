@@ -3,12 +3,15 @@
 #include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Events/CatchChannels.h"
+#include "Catch/Player/CarriedSave.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
 #include "Engine/Core/Json.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Navigation/NavigationSurface.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
@@ -29,6 +32,20 @@ void PlayerPositionSaver::SaveStartOfWorld(uint32_t world) {
   SavePosition(data ? data->playerSpawnPosition : Engine::Vector3());
 }
 
+// False for what is no number, too.
+static bool IsInWorld(const Engine::Vector3& place) {
+  const auto* ground = Engine::App::Current().scenes.FindFirst<Engine::NavigationSurface>();
+  const Engine::Vector3 way = ground ? place - ground->GetTransform().Position() : place;
+  const float width = ground ? ground->size.x / 2 : std::numeric_limits<float>::max(),
+              height = ground ? ground->size.z / 2 : width;
+  return std::abs(way.x) <= width && std::abs(way.y) <= height && std::isfinite(place.z);
+}
+
+static Engine::Vector3 StartOfWorld() {
+  const auto world = Engine::App::Current().assets.Get<CurrentCatchWorld>()->current();
+  return world ? world->playerSpawnPosition : Engine::Vector3();
+}
+
 Engine::Vector3 PlayerPositionSaver::GetSavedPosition() {
   Engine::App& app = Engine::App::Current();
   const std::string text = app.preferences.GetText(positionKey);
@@ -36,7 +53,10 @@ Engine::Vector3 PlayerPositionSaver::GetSavedPosition() {
   try {
     const Engine::Value stored = Engine::Json::Parse(text);
     auto number = [&](const char* key) { return float(stored.AsMap().At(key).AsDouble()); };
-    return {number("x"), number("y"), number("z")};
+    const Engine::Vector3 place(number("x"), number("y"), number("z"));
+    if (IsInWorld(place)) return place;
+    Engine::Log::Error("The player's saved place is not in this world.");
+    return StartOfWorld();
   } catch (const Engine::Error& error) {
     Engine::Log::Exception(error);
     return {};
@@ -65,27 +85,25 @@ Engine::Routine PlayerPositionSaver::Autosave() const {
 }
 
 void PlayerCargoPersister::Initialize() {
-  Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::ExitScene)->AddListener(*this, [this] {
-    StoreCargo();
-  });
-  Engine::App::Current().scenes.onActiveSceneChanged.Add(*this, [this](const auto&, const auto& next) {
+  Engine::App::Current().scenes.onActiveSceneChanged.Add(*this, [](const auto&, const auto& next) {
     if (next.buildIndex == Scenes::CatchSceneIndex) Restore();
   });
 }
 
+// Boss fights and raids have holds of their own.
+static IPlayer* PlayerInWorld() {
+  Engine::SceneManager& scenes = Engine::App::Current().scenes;
+  return scenes.Active().BuildIndex() == Scenes::CatchSceneIndex ? scenes.FindFirst<IPlayer>() : nullptr;
+}
+
 void PlayerCargoPersister::StoreCargo() {
-  const auto* player = Engine::App::Current().scenes.FindFirst<IPlayer>();
-  if (!player) return;
-  _storedCargo = player->currentCargo();
-  _pendingCargoRestore = true;
+  const auto* player = PlayerInWorld();
+  const auto save = SaveLoadController::Get<CarriedSave>();
+  if (player && !(save->cargo == player->currentCargo())) save->Edit()->cargo = player->currentCargo();
 }
 
 void PlayerCargoPersister::Restore() {
-  auto* player = Engine::App::Current().scenes.FindFirst<IPlayer>();
-  if (!_pendingCargoRestore || !player) return;
-  _pendingCargoRestore = false;
-  player->InjectCargo(_storedCargo);
-  _storedCargo.Clear();
+  if (auto* player = PlayerInWorld()) player->InjectCargo(SaveLoadController::Get<CarriedSave>()->cargo);
 }
 
 }  // namespace Kelbo

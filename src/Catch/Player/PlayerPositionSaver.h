@@ -26,21 +26,20 @@ class PlayerPositionSaver : public Engine::Component {
   Engine::Routine Autosave() const;
 };
 
-// Carries the cargo over a visit to another scene.
+// Carries the cargo over a visit to another scene, and over the end of the program.
 class PlayerCargoPersister : public Singleton<PlayerCargoPersister> {
  public:
   bool destroyOnReload() const override { return true; }
-  // Before the catch world is left, as the channel `ExitScene` tells.
+  // Each frame in the catch world: with what it was paid for or paid into, it is
+  // saved at the end of that frame.
+  void OnLateUpdate() override { StoreCargo(); }
   void StoreCargo();
 
  protected:
   void Initialize() override;
 
  private:
-  void Restore();
-
-  bool _pendingCargoRestore = false;
-  IPlayer::Cargo _storedCargo;
+  static void Restore();
 };
 
 }  // namespace Kelbo

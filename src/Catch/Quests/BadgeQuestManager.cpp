@@ -4,6 +4,7 @@
 
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Events/CatchChannels.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Quests/CatchQuestConditionChecker.h"
@@ -13,6 +14,7 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Collections.h"
+#include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
 
 namespace Kelbo {
@@ -37,13 +39,8 @@ void BadgeCollectionSave::Describe(Engine::Fields<BadgeCollectionSave>& f) {
 
 // ---- The save
 
-void BadgeSave::MarkClaimed() {
-  claimed = true;
-  SetDirty();
-}
-void BadgeSave::CompleteQuest(const std::string& questGuid) {
-  if (AddUnique(completedQuests, questGuid)) SetDirty();
-}
+void BadgeSave::MarkClaimed() { claimed = true; }
+void BadgeSave::CompleteQuest(const std::string& questGuid) { AddUnique(completedQuests, questGuid); }
 bool BadgeSave::IsQuestComplete(const CatchQuest& quest) const {
   return Contains(completedQuests, quest.guid());
 }
@@ -55,13 +52,13 @@ bool BadgeSave::CanClaim(const BadgeData& badge) const {
   return !claimed && CountComplete(badge) >= int(badge.quests.size());
 }
 
-std::shared_ptr<BadgeSave> BadgeCollectionSave::GetMetadata(const BadgeData& badge) {
-  return data.GetOrAdd(&BadgeSave::guid, badge.guid, *this);
+std::shared_ptr<const BadgeSave> BadgeCollectionSave::GetMetadata(const BadgeData& badge) const {
+  return data.GetOrAdd(*this, badge.guid);
 }
 
 // ---- Measuring
 
-std::shared_ptr<BadgeCollectionSave> BadgeQuestManager::save() {
+std::shared_ptr<const BadgeCollectionSave> BadgeQuestManager::save() {
   return SaveLoadController::Get<BadgeCollectionSave>();
 }
 
@@ -73,6 +70,9 @@ void BadgeQuestManager::Initialize() {
     if (next.buildIndex != Scenes::CatchSceneIndex) return;
     for (const auto& [badge, checkers] : _questCheckers)
       for (const auto& [guid, checker] : checkers) checker->InitChecker();
+  });
+  app.assets.Get<VoidEvent>(CatchChannels::LevelUpdated)->AddListener(*this, [this] {
+    StartRoutine(LoadQuests());
   });
   CatchFSM::onExitState().Add(*this, [this](CatchState state) {
     if (state == CatchState::AreaUnlock) StartRoutine(LoadQuests());
@@ -104,7 +104,7 @@ void BadgeQuestManager::OnUpdate() {
     if (done.empty()) continue;
     const auto record = save()->GetMetadata(*badge);
     for (const std::string& guid : done) {
-      record->CompleteQuest(guid);
+      record->Edit()->CompleteQuest(guid);
       checkers.At(guid)->Destroy();
       checkers.Erase(guid);
     }

@@ -38,9 +38,10 @@ class BadgeData : public Engine::Asset {
   std::vector<std::shared_ptr<CatchQuest>> quests;
 };
 
-class BadgeSave : public SaveSubObject {
+class BadgeSave : public Editable<BadgeSave> {
  public:
   static void Describe(Engine::Fields<BadgeSave>& f);
+  static auto Key(auto& record) { return std::tie(record.guid); }
 
   std::string guid;
   bool claimed = false;
@@ -53,14 +54,14 @@ class BadgeSave : public SaveSubObject {
   bool CanClaim(const BadgeData& badge) const;
 };
 
-class BadgeCollectionSave : public SaveObject {
+class BadgeCollectionSave : public Editable<BadgeCollectionSave, SaveObject> {
  public:
   static void Describe(Engine::Fields<BadgeCollectionSave>& f);
 
   SaveList<BadgeSave> data;
 
   // Makes the record if it is not there.
-  std::shared_ptr<BadgeSave> GetMetadata(const BadgeData& badge);
+  std::shared_ptr<const BadgeSave> GetMetadata(const BadgeData& badge) const;
   void VisitSubObjects(const Visitor& visitor) const override { data.Visit(visitor); }
 };
 
@@ -70,7 +71,7 @@ class BadgeQuestManager : public Singleton<BadgeQuestManager> {
   bool destroyOnReload() const override { return true; }
   // All of them, in order.
   const std::vector<std::shared_ptr<BadgeData>>& badges() const { return _badges; }
-  static std::shared_ptr<BadgeCollectionSave> save();
+  static std::shared_ptr<const BadgeCollectionSave> save();
 
   // Null for a quest that is done, or whose badge is not open.
   CatchQuestConditionChecker* GetConditionChecker(const BadgeData& badge, const CatchQuest& quest) const;

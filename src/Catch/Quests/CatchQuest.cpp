@@ -39,12 +39,12 @@ void CatchQuestChain::Describe(Engine::Fields<CatchQuestChain>& f) {
       .Field("postQuestDialogue", &CatchQuestChain::postQuestDialogue);
 }
 
-static std::shared_ptr<CatchQuestSave> Save() { return SaveLoadController::Get<CatchQuestSave>(); }
+static std::shared_ptr<const CatchQuestSave> Save() { return SaveLoadController::Get<CatchQuestSave>(); }
 
 void CatchQuest::CreateProceduralGuid() { _proceduralGuid = Engine::NewGuid(); }
 
 void CatchQuest::Reset() const {
-  Save()->Reset(baseGuid);
+  Save()->Edit()->Reset(baseGuid);
   Engine::App::Current().preferences.Delete(CatchQuestConditionChecker::ProgressKey(baseGuid));
 }
 
@@ -66,20 +66,18 @@ std::shared_ptr<CatchQuest> CatchQuestChain::GetNextQuest() const {
 
 void CatchQuestChain::SetActive(bool active) {
   _isActive = active;
-  const auto save = Save();
-  save->activeQuestChain = active ? guid : "";
-  save->SetDirty();
+  Save()->Edit()->activeQuestChain = active ? guid : "";
 }
 
 void CatchQuestChain::MarkCompleted() {
   _isComplete = true;
-  Save()->MarkCompleted(*this);
+  Save()->Edit()->MarkCompleted(*this);
 }
 
 void CatchQuestChain::Reset() {
   for (const auto& quest : quests) quest->Reset();
   SetActive(false);
-  Save()->Reset(guid);
+  Save()->Edit()->Reset(guid);
   Reload();
   Load();
 }

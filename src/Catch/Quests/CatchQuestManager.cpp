@@ -6,9 +6,11 @@
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Bank.h"
+#include "Catch/Currency/Currency.h"
 #include "Catch/Quests/CatchQuestConditionChecker.h"
 #include "Catch/Quests/CatchQuestSave.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
+#include "Catch/Ship/ShipConfig.h"
 #include "Database/Analytics.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -40,6 +42,19 @@ void CatchQuestManager::Setup() {
   if (_quests)
     for (const auto& quest : _quests->quests)
       if (!_save->IsCompleted(*quest)) _currentQuests.push_back(quest);
+  GrantStarKey();
+}
+
+// It leads to the next world: whoever is through with the quest that brings it has it,
+// also after leaving that quest out.
+void CatchQuestManager::GrantStarKey() const {
+  const auto key = Assets().Find<Currency>("starKey");
+  const auto world = Assets().Get<CurrentCatchWorld>()->current();
+  const auto bank = Assets().Get<Bank>();
+  if (!key || !_quests || !world->ship || world->ship->save->complete || bank->Get(key) > 0) return;
+  for (const auto& quest : _quests->quests)
+    for (const Cost& reward : quest->rewards)
+      if (reward.currency == key && _save->IsCompleted(*quest)) return bank->Add(key, 1);
 }
 
 void CatchQuestManager::Restart() {
@@ -98,7 +113,7 @@ void CatchQuestManager::StartNextQuest() {
   if (_currentQuestChain) {
     while (const auto quest = _currentQuestChain->GetNextQuest()) {
       if (TryStart(quest)) return;
-      _save->MarkCompleted(*quest);
+      _save->Edit()->MarkCompleted(*quest);
     }
     _currentQuestChain = nullptr;
   }
@@ -147,7 +162,7 @@ void CatchQuestManager::ClaimCurrentQuest() {
   const bool isPaid = _save->IsPaid(*quest);
   if (!isPaid) {
     Assets().Get<Bank>()->Add(quest->rewards);
-    _save->MarkPaid(*quest);
+    _save->Edit()->MarkPaid(*quest);
   }
   if (!quest->chest || (isPaid && quest->chest->type == ChestType::Heroes)) return FinishQuestClaim(quest);
   const auto pending = Assets().Get<PendingChest>();
@@ -162,15 +177,12 @@ void CatchQuestManager::ClaimCurrentQuest() {
 void CatchQuestManager::FinishQuestClaim(const std::shared_ptr<CatchQuest>& quest) {
   // It may have been left out meanwhile.
   if (_currentQuest != quest || _state != QuestState::Complete) return;
-  _save->MarkCompleted(*quest);
+  _save->Edit()->MarkCompleted(*quest);
   Report();
   const auto chain = _currentQuestChain;
   const bool isEndOfChain = chain && EndsWith(chain->quests, quest);
   DropQuest();
-  if (!RemoveFromList(quest)) {
-    ++_save->proceduralIndex;
-    _save->SetDirty();
-  }
+  if (!RemoveFromList(quest)) ++_save->Edit()->proceduralIndex;
   quest->ClearProceduralGuid();
   StartNextQuest();
   if (!isEndOfChain) return;
@@ -189,10 +201,11 @@ void CatchQuestManager::Report() const {
 void CatchQuestManager::ForceSkipQuest() {
   if (!_currentQuest) return;
   const auto quest = _currentQuest;
-  _save->MarkCompleted(*quest);
+  _save->Edit()->MarkCompleted(*quest);
   DropQuest();
   RemoveFromList(quest);
   quest->ClearProceduralGuid();
+  GrantStarKey();
   StartNextQuest();
 }
 

@@ -54,6 +54,7 @@ class CatchQuestManager : public Singleton<CatchQuestManager>, public ICatchQues
 
  private:
   void Setup();
+  void GrantStarKey() const;
   void Restart();
   Engine::Routine BeginFirstQuest();
   void OnSceneChanged(const Engine::SceneInfo& scene);
@@ -67,7 +68,7 @@ class CatchQuestManager : public Singleton<CatchQuestManager>, public ICatchQues
   void Report() const;
   void LeaveChain();
 
-  std::shared_ptr<CatchQuestSave> _save;
+  std::shared_ptr<const CatchQuestSave> _save;
   std::shared_ptr<CatchQuestList> _quests;                  // of the world; may be none
   std::vector<std::shared_ptr<CatchQuest>> _currentQuests;  // of it, still to be done
   std::shared_ptr<CatchQuestChain> _currentQuestChain, _endedQuestChain;

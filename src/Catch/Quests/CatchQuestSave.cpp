@@ -21,23 +21,16 @@ bool CatchQuestSave::IsCompleted(const CatchQuestChain& chain) const {
 void CatchQuestSave::MarkCompleted(const CatchQuest& quest) {
   std::erase(_paid, quest.guid());
   AddUnique(_completed, quest.guid());
-  SetDirty();
 }
-void CatchQuestSave::MarkCompleted(const CatchQuestChain& chain) {
-  AddUnique(_completedChains, chain.guid);
-  SetDirty();
-}
+void CatchQuestSave::MarkCompleted(const CatchQuestChain& chain) { AddUnique(_completedChains, chain.guid); }
 
 bool CatchQuestSave::IsPaid(const CatchQuest& quest) const { return Contains(_paid, quest.guid()); }
-void CatchQuestSave::MarkPaid(const CatchQuest& quest) {
-  if (AddUnique(_paid, quest.guid())) SetDirty();
-}
+void CatchQuestSave::MarkPaid(const CatchQuest& quest) { AddUnique(_paid, quest.guid()); }
 
 void CatchQuestSave::Reset(const std::string& guid) {
   std::erase(_completed, guid);
   std::erase(_completedChains, guid);
   std::erase(_paid, guid);
-  SetDirty();
 }
 
 }  // namespace Kelbo

@@ -11,7 +11,7 @@ class CatchQuest;
 class CatchQuestChain;
 
 // Which quests and chains the player is through with.
-class CatchQuestSave : public SaveObject {
+class CatchQuestSave : public Editable<CatchQuestSave, SaveObject> {
  public:
   static void Describe(Engine::Fields<CatchQuestSave>& f);
 

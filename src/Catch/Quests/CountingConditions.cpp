@@ -1,5 +1,6 @@
 #include "Catch/Quests/CountingConditions.h"
 
+#include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Buildings/Generator.h"
 #include "Catch/Buildings/InWorldQuestNode.h"
@@ -15,6 +16,7 @@
 #include "Catch/Player/Skill.h"
 #include "Catch/Quests/CurrentQuests.h"
 #include "Catch/Quests/QuestPlaces.h"
+#include "Catch/Raids/Raid.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Ship/CatchBase.h"
 #include "Engine/Core/Log.h"
@@ -202,7 +204,8 @@ class EarnCurrencyQuestConditionChecker : public CheckerOf<EarnCurrencyQuestCond
   void Begin() override {
     Assets().Get<Bank>()->AddListener(condition().currency, *this,
                                       [this](const auto&, const IdleNum& difference, const IdleNum&) {
-                                        if (difference > IdleNum::zero)
+                                        // Such numbers compare by their size first.
+                                        if (difference.Mantissa() > 0)
                                           SetProgress((IdleNum(progress()) + difference).ToFloat());
                                       });
   }
@@ -226,9 +229,19 @@ class PlayMiniGameLevelQuestConditionChecker : public EventCounter<PlayMiniGameL
  public:
   void Begin() override { Count(CatchChannels::MachineWon); }
 };
+// Where all levels of a raid are done, none can be won any more.
+static bool IsARaidDone() {
+  for (const auto& raid : Assets().All<Raid>())
+    for (const auto& save : SaveLoadController::Get<BuildingDataStore>()->allSaves())
+      if (save->buildingGuid == raid->guid && save->node >= raid->totalLevels) return true;
+  return false;
+}
 class PlayRaidLevelQuestConditionChecker : public EventCounter<PlayRaidLevelQuestCondition> {
  public:
   void Begin() override { Count(CatchChannels::RaidWon); }
+  void CheckCondition() override {
+    if (!conditionMet() && IsARaidDone()) SetProgress(threshold());
+  }
 };
 
 class SummonHeroQuestConditionChecker : public CheckerOf<SummonHeroQuestCondition> {

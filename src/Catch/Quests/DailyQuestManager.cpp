@@ -50,7 +50,7 @@ void DailyQuestManager::Initialize() {
 
 // ---- The day's quests
 
-static void DestroyChecker(DailyQuestSaveData& entry) {
+static void DestroyChecker(const DailyQuestSaveData& entry) {
   if (entry.questConditionChecker) entry.questConditionChecker->Destroy();
   entry.questConditionChecker = nullptr;
 }
@@ -69,9 +69,10 @@ void DailyQuestManager::VerifyQuests() {
   if (_save->dayHash == currentDayHash() || !_config->dailyQuests || !features ||
       !features->IsFeatureUnlocked(Feature::DailyQuests))
     return;
-  _save->dayHash = currentDayHash();
+  DailyQuestData& today = *_save->Edit();
+  today.dayHash = currentDayHash();
   for (const auto& entry : _save->questData) DestroyChecker(*entry);
-  _save->questData.clear();
+  today.questData.clear();
   DropTable possible;
   possible.drops = OnlyPossible(_config->dailyQuests->drops);
   for (const auto& [quest, quantity] : possible.Roll<CatchQuest>(quests_per_day, 0, 0)) {
@@ -80,9 +81,8 @@ void DailyQuestManager::VerifyQuests() {
     auto entry = std::make_shared<DailyQuestSaveData>();
     entry->questGuid = quest->baseGuid;
     entry->proceduralGuid = quest->guid();
-    _save->questData.push_back(std::move(entry));
+    today.questData.push_back(std::move(entry));
   }
-  _save->SetDirty();
   StartRoutine(LoadQuests());
 }
 
@@ -129,13 +129,12 @@ bool DailyQuestManager::ShouldNotify() const {
          });
 }
 
-void DailyQuestManager::OnClaimQuest(DailyQuestSaveData& claimed) {
-  claimed.claimed = true;
+void DailyQuestManager::OnClaimQuest(const DailyQuestSaveData& claimed) {
+  claimed.Edit()->claimed = true;
   if (const auto* analytics = Analytics::Instance())
     analytics->EventDailyQuestCompleted(claimed.quest->guid(), claimed.quest->desc(), CompletedDailyQuests());
   DestroyChecker(claimed);
-  _save->totalCompleted = std::min(_save->totalCompleted + 1, quests_per_mega_chest);
-  _save->SetDirty();
+  _save->Edit()->totalCompleted = std::min(_save->totalCompleted + 1, quests_per_mega_chest);
 }
 
 // It counts as claimed once it was opened: whoever is called away comes again.
@@ -143,23 +142,20 @@ void DailyQuestManager::OpenChest(const std::shared_ptr<Chest>& chest, std::func
   const auto pending = Engine::App::Current().assets.Get<PendingChest>();
   pending->Reload();
   pending->chest = chest;
-  pending->onComplete = [save = _save, opened = std::move(onOpened)] {
-    opened();
-    save->SetDirty();
-  };
+  pending->onComplete = std::move(onOpened);
   CatchFSM::ChangeState(CatchState::Chest);
 }
 
 void DailyQuestManager::ClaimDailyChest() const {
   OpenChest(_config->dailyChest, [save = _save, day = currentDayHash()] {
-    save->lastClaimedDayHash = day;
+    save->Edit()->lastClaimedDayHash = day;
     if (const auto* analytics = Analytics::Instance()) analytics->EventDailyChestClaimed();
   });
 }
 
 void DailyQuestManager::ClaimMegaChest() const {
   OpenChest(_config->megaChest, [save = _save] {
-    save->totalCompleted = 0;
+    save->Edit()->totalCompleted = 0;
     if (const auto* analytics = Analytics::Instance()) analytics->EventDailyMegaChestClaimed();
   });
 }

@@ -18,21 +18,22 @@ class Chest;
 class DropTable;
 
 // One of a day's quests.
-class DailyQuestSaveData : public SaveSubObject {
+class DailyQuestSaveData : public Editable<DailyQuestSaveData> {
  public:
   static void Describe(Engine::Fields<DailyQuestSaveData>& f);
+  static auto Key(auto& record) { return std::tie(record.proceduralGuid); }
 
   std::string questGuid;
   std::string proceduralGuid;  // of this day's copy
   bool claimed = false;
 
   // Found again after each load; null where the game no longer has this quest.
-  std::shared_ptr<CatchQuest> quest;
-  Engine::Ref<CatchQuestConditionChecker> questConditionChecker;  // none once it is claimed
+  mutable std::shared_ptr<CatchQuest> quest;
+  mutable Engine::Ref<CatchQuestConditionChecker> questConditionChecker;  // none once it is claimed
   bool isValid() const { return quest != nullptr; }
 };
 
-class DailyQuestData : public SaveObject {
+class DailyQuestData : public Editable<DailyQuestData, SaveObject> {
  public:
   static void Describe(Engine::Fields<DailyQuestData>& f);
 
@@ -59,7 +60,7 @@ class DailyQuestManager : public Singleton<DailyQuestManager> {
   static constexpr int quests_per_day = 3, quests_per_mega_chest = 15;
 
   bool destroyOnReload() const override { return true; }
-  const std::shared_ptr<DailyQuestData>& save() const { return _save; }
+  const std::shared_ptr<const DailyQuestData>& save() const { return _save; }
   static int currentDayHash();
   static double timeUntilNextDay();  // seconds
 
@@ -71,7 +72,7 @@ class DailyQuestManager : public Singleton<DailyQuestManager> {
   bool CanClaimMegaChest() const { return _save->totalCompleted >= quests_per_mega_chest; }
 
   // These do not ask whether they may. The caller has paid the quest's rewards.
-  void OnClaimQuest(DailyQuestSaveData& claimed);
+  void OnClaimQuest(const DailyQuestSaveData& claimed);
   void ClaimDailyChest() const;
   void ClaimMegaChest() const;
 
@@ -87,7 +88,7 @@ class DailyQuestManager : public Singleton<DailyQuestManager> {
   void OpenChest(const std::shared_ptr<Chest>& chest, std::function<void()> onOpened) const;
 
   std::shared_ptr<DailyQuestConfig> _config;
-  std::shared_ptr<DailyQuestData> _save;
+  std::shared_ptr<const DailyQuestData> _save;
 };
 
 }  // namespace Kelbo

@@ -39,7 +39,7 @@ class Raid : public Building {
 class CurrentRaid : public StatefulObject {
  public:
   std::shared_ptr<Raid> data;
-  std::shared_ptr<BuildingSave> save;
+  std::shared_ptr<const BuildingSave> save;
 
   RaidDifficulty Difficulty() const { return data->GetDifficulty(*save); }
 

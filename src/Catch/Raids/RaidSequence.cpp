@@ -150,11 +150,10 @@ void RaidSequence::ContinueRaid() {
 }
 
 void RaidSequence::EndLevel(bool hasWon) const {
-  BuildingSave& save = *_raid->save;
+  BuildingSave& save = *_raid->save->Edit();
   if (const auto* analytics = Analytics::Instance())
     analytics->EventRaidLevelComplete(_raid->data->guid, _raid->data->title, save.node, hasWon);
   ++save.node;
-  save.SetDirty();
 }
 
 }  // namespace Kelbo

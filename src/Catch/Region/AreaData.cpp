@@ -16,12 +16,11 @@ void AreaData::Load() {
 
 void AreaData::Set(bool unlocked) {
   _isUnlocked = unlocked;
-  const auto data = SaveLoadController::Get<GeneralPlayerData>();
+  auto& areas = SaveLoadController::Get<GeneralPlayerData>()->Edit()->unlockedAreas;
   if (unlocked)
-    AddUnique(data->unlockedAreas, guid);
+    AddUnique(areas, guid);
   else
-    std::erase(data->unlockedAreas, guid);
-  data->SetDirty();
+    std::erase(areas, guid);
 }
 
 }  // namespace Kelbo

@@ -89,9 +89,7 @@ void CameraTrigger::OnCreated() {
 void CameraTrigger::OnContactEnter(const Engine::Contact2D& contact) {
   if (_triggered || !IsPlayer(contact.other)) return;
   _triggered = true;
-  const auto data = SaveLoadController::Get<GeneralPlayerData>();
-  AddUnique(data->triggeredCameras, guid);
-  data->SetDirty();
+  AddUnique(SaveLoadController::Get<GeneralPlayerData>()->Edit()->triggeredCameras, guid);
   StartRoutine(MoveCamera());
 }
 

@@ -1,5 +1,9 @@
 #include "Catch/SaveLoad/SaveFiles.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Json.h"
@@ -51,6 +55,23 @@ Engine::Task<> SaveFiles::Write(Changes changes) {
 
 Engine::Task<> SaveFiles::Settled() {
   return _worker.Run([] {});
+}
+
+SaveFiles::Lock::~Lock() {
+  if (file >= 0) close(file);
+}
+
+bool SaveFiles::Claim() {
+  if (_folder.empty() || _lock.file >= 0) return true;
+  Files::CreateFolder(_folder);
+  const int file = open((_folder + "/catching.lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  if (file < 0) return true;  // a folder that takes no files is told of elsewhere
+  if (flock(file, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
+    close(file);
+    return false;
+  }
+  _lock.file = file;
+  return true;
 }
 
 void SaveFiles::Recover() {

@@ -24,6 +24,9 @@ class SaveFiles {
   // When all that was asked for is done.
   Engine::Task<> Settled();
 
+  // False while another running game has this folder. Ours until the program ends,
+  // however it ends.
+  bool Claim();
   // Ends what an earlier run could not end. Before the first read.
   void Recover();
   std::optional<std::string> Read(const std::string& name) const;
@@ -31,7 +34,13 @@ class SaveFiles {
   void SetAside(const std::string& name) const;
 
  private:
+  struct Lock {
+    int file = -1;
+    ~Lock();
+  };
+
   std::string _folder;
+  Lock _lock;  // goes after the last write
   Services::Worker _worker;
 };
 

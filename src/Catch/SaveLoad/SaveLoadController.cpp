@@ -11,6 +11,7 @@
 #include "Engine/Core/Json.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Preferences.h"
+#include "Foundation/Collections.h"
 
 namespace Kelbo {
 
@@ -34,6 +35,15 @@ void MakeFinite(Value& value, const std::string& place) {
   } else if (value.GetKind() == Value::Kind::Map) {
     for (auto& [key, item] : value.AsMap()) MakeFinite(item, place);
   }
+}
+
+// What is null is absent: a list without a value must not cost all the others.
+Value WithoutNulls(Value value) {
+  if (value.GetKind() != Value::Kind::Map) return value;
+  Value::Map kept;
+  for (const auto& [key, item] : value.AsMap())
+    if (!item.IsNull()) kept.Set(key, item);
+  return kept;
 }
 
 Value Stored(const SaveKinds::Kind& kind, const SaveObject& object) {
@@ -77,7 +87,7 @@ std::shared_ptr<SaveObject> SaveLoadController::Find(Engine::Class type) const {
   throw Engine::MissingKeyError("Nothing of kind " + type.Name() + " is saved.");
 }
 
-std::shared_ptr<PlayerMetaData> SaveLoadController::Meta() const {
+std::shared_ptr<const PlayerMetaData> SaveLoadController::Meta() const {
   return std::static_pointer_cast<PlayerMetaData>(Find(Engine::Class::Of<PlayerMetaData>()));
 }
 
@@ -99,7 +109,7 @@ Task<> SaveLoadController::LoadDefaultSave() {
   const Task<> settled = SaveFiles::Get().Settled();
   co_await settled;
   LoadLocal();
-  const Task<> cloud = TakeNewerCloudCopy();
+  const Task<> cloud = TakeCloudCopy();
   co_await cloud;
   for (const Entry& entry : _save) entry.object->Process();
   onSaveRefresh();
@@ -107,6 +117,7 @@ Task<> SaveLoadController::LoadDefaultSave() {
 
 void SaveLoadController::LoadLocal() {
   SaveFiles::Get().Recover();
+  _damaged.clear();
   bool foundSummary = false, foundOthers = false;
   for (const Entry& entry : _save) {
     const auto stored = ReadLocal(*entry.kind);
@@ -115,15 +126,19 @@ void SaveLoadController::LoadLocal() {
   }
   _lostSummary = foundOthers && !foundSummary;
   // What was found is as new as can be, whatever the cloud has.
-  if (_lostSummary) Meta()->lastSaveTime = TimeUtility::GetTime();
+  if (_lostSummary) Meta()->Edit()->lastSaveTime = TimeUtility::GetTime();
 }
 
 std::shared_ptr<SaveObject> SaveLoadController::ReadLocal(const Kind& kind) {
   const std::string file = FileOf(kind);
   const auto text = SaveFiles::Get().Read(file);
-  if (!text || text->empty()) return nullptr;
+  if (!text) return nullptr;
+  _damaged.push_back(&kind);
+  if (text->empty()) return nullptr;
   try {
-    return kind.read(Engine::Json::Parse(*text));
+    auto object = kind.read(WithoutNulls(Engine::Json::Parse(*text)));
+    _damaged.pop_back();
+    return object;
   } catch (const Engine::Error& error) {
     Engine::Log::Error(error.what());
     Engine::Log::Error("Failed to deserialize save object of type: " + kind.name);
@@ -134,7 +149,7 @@ std::shared_ptr<SaveObject> SaveLoadController::ReadLocal(const Kind& kind) {
 
 // ---- The cloud copy
 
-Task<std::shared_ptr<PlayerMetaData>> SaveLoadController::GetCloudMeta() {
+Task<std::shared_ptr<const PlayerMetaData>> SaveLoadController::GetCloudMeta() {
   _missedCloud = false;
   if (!_cloudIsReady) co_return nullptr;
   try {
@@ -160,17 +175,19 @@ std::vector<std::string> SaveLoadController::CloudKeys() const {
   return keys;
 }
 
-Task<> SaveLoadController::TakeNewerCloudCopy() {
+Task<> SaveLoadController::TakeCloudCopy() {
   _tookCloudCopy = false;
   const auto summary = GetCloudMeta();
   const auto meta = co_await summary;
-  if (!meta || meta->lastSaveTime <= Meta()->lastSaveTime) co_return;
+  const bool isNewer = meta && meta->lastSaveTime > Meta()->lastSaveTime;
+  if (!meta || (!isNewer && _damaged.empty())) co_return;
   std::vector<std::pair<Entry*, std::shared_ptr<SaveObject>>> copies;
   try {
     const Task<Value::Map> loading = LoadFromCloud(CloudKeys());
     const Value::Map found = co_await loading;
     for (Entry& entry : _save)
-      if (const Value* stored = found.Find(KeyOf(*entry.kind)))
+      if (const Value* stored = found.Find(KeyOf(*entry.kind));
+          stored && (isNewer || Contains(_damaged, entry.kind)))
         copies.emplace_back(&entry, entry.kind->read(*stored));
   } catch (const Engine::CancelledError&) {
     throw;
@@ -180,9 +197,11 @@ Task<> SaveLoadController::TakeNewerCloudCopy() {
     co_return;
   }
   // Only now that all of it is here.
-  for (const auto& [entry, copy] : copies) entry->kind->assign(*entry->object, *copy);
-  _lostSummary = false;
-  _tookCloudCopy = true;
+  for (const auto& [entry, copy] : copies) {
+    entry->kind->assign(*entry->object, *copy);
+    if (entry->object == Meta()) _lostSummary = false;
+  }
+  _tookCloudCopy = isNewer;
   MarkAll();
   const Task<> writing = Write(DirtyEntries());
   co_await writing;
@@ -196,11 +215,11 @@ Task<> SaveLoadController::SaveToCloud() {
   co_await saving;
 }
 
-Task<std::shared_ptr<PlayerMetaData>> SaveLoadController::ReplaceByCloudCopy() {
+Task<std::shared_ptr<const PlayerMetaData>> SaveLoadController::ReplaceByCloudCopy() {
   const Task<Value::Map> loading = LoadFromCloud(CloudKeys());
   const Value::Map found = co_await loading;
   SaveFiles::Changes changes;
-  std::shared_ptr<PlayerMetaData> summary;
+  std::shared_ptr<const PlayerMetaData> summary;
   for (const Entry& entry : _save) {
     const Value* stored = found.Find(KeyOf(*entry.kind));
     const auto copy = stored ? entry.kind->read(*stored) : nullptr;  // throws if it is damaged
@@ -290,18 +309,17 @@ std::vector<SaveLoadController::Entry*> SaveLoadController::DirtyEntries() {
 // Never earlier than before: on a clock that was set back, an old copy in the cloud
 // would count as the newer one.
 void SaveLoadController::SetSaveTime() const {
-  Meta()->lastSaveTime = std::max(Meta()->lastSaveTime, TimeUtility::GetTime());
-  Meta()->SetDirty();
+  Meta()->Edit()->lastSaveTime = std::max(Meta()->lastSaveTime, TimeUtility::GetTime());
 }
 
 void SaveLoadController::RefreshSummary() {
   Engine::AssetStore& assets = Engine::App::Current().assets;
   const auto bank = assets.Get<Bank>();
-  const auto meta = Meta();
+  PlayerMetaData& meta = *Meta()->Edit();
   SetSaveTime();
-  if (bank->hardCurrency) meta->hc = bank->Get(bank->hardCurrency);
-  if (bank->softCurrency) meta->sc = bank->Get(bank->softCurrency);
-  meta->level = assets.Get<LevelManager>()->currentLevel();
+  if (bank->hardCurrency) meta.hc = bank->Get(bank->hardCurrency);
+  if (bank->softCurrency) meta.sc = bank->Get(bank->softCurrency);
+  meta.level = assets.Get<LevelManager>()->currentLevel();
 }
 
 Task<> SaveLoadController::Write(std::vector<Entry*> entries) {

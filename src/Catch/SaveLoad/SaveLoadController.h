@@ -16,13 +16,13 @@ namespace Kelbo {
 class PlayerCloudSave;
 class PlayerMetaData;
 
-// All of the player's progress. Whoever owns a kind gets its object here, changes
-// it in place and marks it; the end of the frame writes what is marked:
+// All of the player's progress. Whoever needs a kind gets its object here, and changes
+// it through `Edit`; the end of the frame writes what has changed:
 //
 //   auto heroes = SaveLoadController::Get<HeroCollection>();
-//   heroes->GetData(hero)->level++;
+//   heroes->GetData(hero)->Edit()->level++;
 //
-// The objects stay the same through later loads; the records in them do not.
+// The objects and the records in them stay the same through later loads.
 class SaveLoadController : public Singleton<SaveLoadController> {
  public:
   static constexpr Engine::LateOrder lateOrder = Engine::LateOrder::Autosave;
@@ -30,8 +30,8 @@ class SaveLoadController : public Singleton<SaveLoadController> {
 
   // Throws a MissingObjectError before the first load.
   template <class T>
-  static std::shared_ptr<T> Get() {
-    return std::static_pointer_cast<T>(GetObject(Engine::Class::Of<T>()));
+  static std::shared_ptr<const T> Get() {
+    return std::static_pointer_cast<const T>(GetObject(Engine::Class::Of<T>()));
   }
 
   bool destroyOnReload() const override { return true; }
@@ -48,11 +48,11 @@ class SaveLoadController : public Singleton<SaveLoadController> {
   Engine::Task<> ResetDefaultSave();
 
   // The cloud copy's summary; null where there is none or it cannot be read.
-  Engine::Task<std::shared_ptr<PlayerMetaData>> GetCloudMeta();
+  Engine::Task<std::shared_ptr<const PlayerMetaData>> GetCloudMeta();
   Engine::Task<> SaveToCloud();
   // Puts the cloud copy in the place of the local files; after a failure these stand.
   // The app has to reload then. Gives the summary.
-  Engine::Task<std::shared_ptr<PlayerMetaData>> ReplaceByCloudCopy();
+  Engine::Task<std::shared_ptr<const PlayerMetaData>> ReplaceByCloudCopy();
   // For a player who leaves. The app has to reload then.
   static Engine::Task<> DeleteLocalSave();
 
@@ -62,6 +62,8 @@ class SaveLoadController : public Singleton<SaveLoadController> {
 
   // The summary was lost or damaged while other progress was found.
   bool lostSummary() const { return _lostSummary; }
+  // The last attempt to save failed; it is made again at once.
+  bool isFailing() const { return !_lastFailure.empty(); }
   // The last load found newer progress there, from another device or run.
   bool tookCloudCopy() const { return _tookCloudCopy; }
   // The cloud could not tell whether it has a newer copy.
@@ -82,11 +84,12 @@ class SaveLoadController : public Singleton<SaveLoadController> {
 
   static std::shared_ptr<SaveObject> GetObject(Engine::Class type);
   std::shared_ptr<SaveObject> Find(Engine::Class type) const;
-  std::shared_ptr<PlayerMetaData> Meta() const;
+  std::shared_ptr<const PlayerMetaData> Meta() const;
 
   void LoadLocal();
   std::shared_ptr<SaveObject> ReadLocal(const Kind& kind);
-  Engine::Task<> TakeNewerCloudCopy();
+  // All of it if it is newer than what is here; otherwise only what was damaged here.
+  Engine::Task<> TakeCloudCopy();
   std::vector<std::string> CloudKeys() const;
   Engine::Task<> DeleteDefaultSave();
   Engine::Task<> DeleteCloudSave();
@@ -100,6 +103,7 @@ class SaveLoadController : public Singleton<SaveLoadController> {
   void MarkAll();
 
   std::vector<Entry> _save;
+  std::vector<const Kind*> _damaged;  // at the last load
   bool _initialized = false;
   bool _autoSaveEnabled = false;
   bool _isWriting = false;

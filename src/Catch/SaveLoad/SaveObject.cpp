@@ -4,13 +4,13 @@ namespace Kelbo {
 
 bool SaveSubObject::dirty() const {
   bool found = _dirty;
-  if (!found) VisitSubObjects([&found](SaveSubObject& record) { found = found || record.dirty(); });
+  if (!found) VisitSubObjects([&found](const SaveSubObject& record) { found = found || record.dirty(); });
   return found;
 }
 
-void SaveSubObject::ClearDirty() {
+void SaveSubObject::ClearDirty() const {
   _dirty = false;
-  VisitSubObjects([](SaveSubObject& record) { record.ClearDirty(); });
+  VisitSubObjects([](const SaveSubObject& record) { record.ClearDirty(); });
 }
 
 }  // namespace Kelbo

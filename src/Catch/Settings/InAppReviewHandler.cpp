@@ -26,9 +26,11 @@ void InAppReviewHandler::OnUpdate() {
   if (save->hasReviewed || CatchFSM::currentState() != CatchState::Hub) return;
   bool isNew = false;
   for (const auto& area : _config->promptAreas)
-    if (area->isUnlocked()) isNew |= AddUnique(save->reviewPromptsPresesnted, area->guid);
+    if (area->isUnlocked() && !Contains(save->reviewPromptsPresesnted, area->guid)) {
+      save->Edit()->reviewPromptsPresesnted.push_back(area->guid);
+      isNew = true;
+    }
   if (!isNew) return;
-  save->SetDirty();
   Ask();
 }
 
@@ -45,8 +47,7 @@ void InAppReviewHandler::Ask() const {
 // Whatever the store says, the player was asked.
 Engine::Task<> InAppReviewHandler::TryShowReview() {
   const auto save = SaveLoadController::Get<PlayerMetaData>();
-  save->hasReviewed = true;
-  save->SetDirty();
+  save->Edit()->hasReviewed = true;
   if (auto* store = Engine::App::Current().FindSystem<Services::StoreReview>()) {
     const Engine::Task<> asking = store->Ask();
     const Engine::TaskEnd end{asking.State()};

@@ -47,13 +47,12 @@ void ShipConfig::Describe(Engine::Fields<ShipConfig>& f) {
 
 bool ShipComponentTier::HasPaidCost(int index) const { return Contains(save->paidCosts, index); }
 void ShipComponentTier::MarkCostPaid(int index) const {
-  if (AddUnique(save->paidCosts, index)) save->SetDirty();
+  if (!HasPaidCost(index)) save->Edit()->paidCosts.push_back(index);
 }
 
-void ShipComponent::Load(ShipSave& ship) {
-  save = ship.data.GetOrAdd(&ShipComponentSave::guid, guid, ship);
-  for (ShipComponentTier& tier : tiers)
-    tier.save = save->tiers.GetOrAdd(&ShipComponentTierSave::guid, tier.guid, *save);
+void ShipComponent::Load(const ShipSave& ship) {
+  save = ship.data.GetOrAdd(ship, guid);
+  for (ShipComponentTier& tier : tiers) tier.save = save->tiers.GetOrAdd(*save, tier.guid);
   CheckTier();
 }
 
@@ -62,14 +61,10 @@ void ShipComponent::CheckTier() const {
   const ShipComponentTier& present = tiers[size_t(save->tier)];
   for (int i = 0; i < int(present.unlockCosts.size()); ++i)
     if (!present.HasPaidCost(i)) return;
-  ++save->tier;
-  save->SetDirty();
+  ++save->Edit()->tier;
 }
 
-void ShipComponent::MarkUnlocked() const {
-  save->unlocked = true;
-  save->SetDirty();
-}
+void ShipComponent::MarkUnlocked() const { save->Edit()->unlocked = true; }
 
 void ShipComponent::Reload() {
   save = nullptr;
@@ -78,7 +73,7 @@ void ShipComponent::Reload() {
 
 void ShipConfig::Load() {
   const auto collection = SaveLoadController::Get<ShipCollection>();
-  save = collection->data.GetOrAdd(&ShipSave::guid, guid, *collection);
+  save = collection->data.GetOrAdd(*collection, guid);
   for (const auto& component : components) component->Load(*save);
   CheckTier();
 }
@@ -87,10 +82,7 @@ bool ShipConfig::CheckTier() const {
   int lowest = components.empty() ? 0 : components[0]->tier();
   for (const auto& component : components) lowest = std::min(lowest, component->tier());
   const bool hasChanged = save->tier != lowest;
-  if (hasChanged) {
-    save->tier = lowest;
-    save->SetDirty();
-  }
+  if (hasChanged) save->Edit()->tier = lowest;
   ApplyEffects();
   return hasChanged;
 }
@@ -98,7 +90,7 @@ bool ShipConfig::CheckTier() const {
 void ShipConfig::ApplyEffects() const {
   auto* effects = GameEffectManager::Instance();
   for (size_t i = 0; effects && i < buffs.size() && int(i) < save->tier; ++i)
-    if (buffs[i]) effects->AddEffect(buffs[i]->effect, "ship_config", buffs[i]->value, 0);
+    if (buffs[i]) effects->AddEffect(buffs[i]->effect, guid, buffs[i]->value, 0);
 }
 
 }  // namespace Kelbo

@@ -22,7 +22,7 @@ struct ShipComponentTier {
 
   std::string guid;
   std::vector<CostIdleNum> unlockCosts;
-  std::shared_ptr<ShipComponentTierSave> save;
+  std::shared_ptr<const ShipComponentTierSave> save;
 
   bool HasPaidCost(int index) const;
   void MarkCostPaid(int index) const;
@@ -37,9 +37,9 @@ class ShipComponent : public StatefulObject {
   std::shared_ptr<Engine::Sprite> icon;
   std::shared_ptr<Currency> unlockRequirement;  // has to be found first, if there is one
   std::vector<ShipComponentTier> tiers;
-  std::shared_ptr<ShipComponentSave> save;
+  std::shared_ptr<const ShipComponentSave> save;
 
-  void Load(ShipSave& ship);
+  void Load(const ShipSave& ship);
   // Counts the present tier as done when it is paid; one at most.
   void CheckTier() const;
   bool IsUnlocked() const { return !unlockRequirement || save->unlocked; }
@@ -57,7 +57,7 @@ class ShipConfig : public StatefulObject {
   std::vector<std::shared_ptr<Engine::Sprite>> shipIcons;  // one for each tier
   std::vector<std::shared_ptr<ShipComponent>> components;
   std::vector<std::shared_ptr<PlayerBuff>> buffs;  // from ship tier 1, 2, … on
-  std::shared_ptr<ShipSave> save;
+  std::shared_ptr<const ShipSave> save;
 
   void Load();
   // Says whether the tier has changed.

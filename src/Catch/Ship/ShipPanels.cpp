@@ -202,8 +202,7 @@ void ShipConfigPanel::DoComplete() {
   const auto bank = Assets().Get<Bank>();
   if (_config->save->complete || !(bank->Get(completeCurrency) > 0)) return;
   bank->Spend(completeCurrency, 1);
-  _config->save->complete = true;
-  _config->save->SetDirty();
+  _config->save->Edit()->complete = true;
   Engine::SceneManager& scenes = Engine::App::Current().scenes;
   if (const auto* ship = scenes.FindFirst<CatchBase>()) ship->RefreshShipTier();
   if (const auto* worlds = scenes.FindFirst<CatchWorldLoader>()) worlds->VerifyPlayerWorldData();

@@ -7,17 +7,19 @@
 
 namespace Kelbo {
 
-class ShipComponentTierSave : public SaveSubObject {
+class ShipComponentTierSave : public Editable<ShipComponentTierSave> {
  public:
   static void Describe(Engine::Fields<ShipComponentTierSave>& f);
+  static auto Key(auto& record) { return std::tie(record.guid); }
 
   std::string guid;
   std::vector<int> paidCosts;  // places in the tier's list of costs
 };
 
-class ShipComponentSave : public SaveSubObject {
+class ShipComponentSave : public Editable<ShipComponentSave> {
  public:
   static void Describe(Engine::Fields<ShipComponentSave>& f);
+  static auto Key(auto& record) { return std::tie(record.guid); }
 
   std::string guid;
   int tier = 0;
@@ -27,9 +29,10 @@ class ShipComponentSave : public SaveSubObject {
   void VisitSubObjects(const Visitor& visitor) const override { tiers.Visit(visitor); }
 };
 
-class ShipSave : public SaveSubObject {
+class ShipSave : public Editable<ShipSave> {
  public:
   static void Describe(Engine::Fields<ShipSave>& f);
+  static auto Key(auto& record) { return std::tie(record.guid); }
 
   std::string guid;
   int tier = 0;
@@ -39,7 +42,7 @@ class ShipSave : public SaveSubObject {
   void VisitSubObjects(const Visitor& visitor) const override { data.Visit(visitor); }
 };
 
-class ShipCollection : public SaveObject {
+class ShipCollection : public Editable<ShipCollection, SaveObject> {
  public:
   static void Describe(Engine::Fields<ShipCollection>& f);
 

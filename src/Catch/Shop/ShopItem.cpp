@@ -2,8 +2,10 @@
 
 #include <cmath>
 
+#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Sprite.h"
@@ -30,8 +32,12 @@ void WorldShopItem::Describe(Engine::Fields<WorldShopItem>& f) {
   f.Base<ShopItem>().Field("world", &WorldShopItem::world);
 }
 
+// All worlds have one purse, but each its own rates: only those of the last one hold,
+// or one could buy cheaply here and sell dearly there.
 bool WorldShopItem::isAvailable() const {
-  return Engine::App::Current().assets.Get<CurrentCatchWorld>()->current() == world;
+  const uint32_t highest = SaveLoadController::Get<PlayerMetaData>()->highestWorldTier;
+  return world && world->index == highest &&
+         Engine::App::Current().assets.Get<CurrentCatchWorld>()->current() == world;
 }
 
 int ShopQuantityCalculator::GetQuantity(int cost) const {

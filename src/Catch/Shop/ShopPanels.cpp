@@ -53,7 +53,7 @@ void DailyShopItemPanel::OnUpdate() {
 void DailyShopItemPanel::OnEnabled() {
   _subscription = Shop::Instance()->onPurchaseComplete.Add(*this, [this](const auto& bought) {
     if (bought == _item)
-      SaveLoadController::Get<ShopSave>()->SetLastDayDailyPurchased(index, TimeUtility::TodayHash());
+      SaveLoadController::Get<ShopSave>()->Edit()->SetLastDayDailyPurchased(index, TimeUtility::TodayHash());
   });
 }
 

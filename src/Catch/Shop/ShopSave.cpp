@@ -18,7 +18,6 @@ void ShopSave::SetLastDayDailyPurchased(int index, int day) {
   auto found = std::ranges::find(dailies, index, &DailyItemMetaData::index);
   if (found == dailies.end()) found = dailies.insert(found, {index, 0});
   found->lastDayPurchased = day;
-  SetDirty();
 }
 
 }  // namespace Kelbo

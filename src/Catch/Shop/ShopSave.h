@@ -12,7 +12,7 @@ struct DailyItemMetaData {
   int lastDayPurchased = 0;  // the hash of that day; 0: never
 };
 
-class ShopSave : public SaveObject {
+class ShopSave : public Editable<ShopSave, SaveObject> {
  public:
   static void Describe(Engine::Fields<ShopSave>& f);
 

@@ -21,15 +21,11 @@ void CatchSkinData::Describe(Engine::Fields<CatchSkinData>& f) {
       .Field("cost", &CatchSkinData::cost);
 }
 
-std::shared_ptr<SkinSave> CatchSkinData::GetSave() const {
+std::shared_ptr<const SkinSave> CatchSkinData::GetSave() const {
   return SaveLoadController::Get<SkinCollection>()->GetData(*this);
 }
 
-void CatchSkinData::Acquire() const {
-  const auto save = GetSave();
-  save->owned = true;
-  save->SetDirty();
-}
+void CatchSkinData::Acquire() const { GetSave()->Edit()->owned = true; }
 
 void CatchSkinData::ApplyEquippedEffect() const {
   if (auto* effects = GameEffectManager::Instance(); effects && equippedEffect != GameEffect::Invalid)

@@ -34,7 +34,7 @@ class CatchSkinData : public Engine::Asset {
   Cost cost;              // without a currency it is not for sale
 
   // The player's record of it; made where there is none.
-  std::shared_ptr<SkinSave> GetSave() const;
+  std::shared_ptr<const SkinSave> GetSave() const;
   void Acquire() const;
   void ApplyEquippedEffect() const;
   void ClearEquippedEffect() const;

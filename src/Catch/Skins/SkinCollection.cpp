@@ -15,13 +15,10 @@ void SkinCollection::Describe(Engine::Fields<SkinCollection>& f) {
       .Field("_equipped", &SkinCollection::_equipped);
 }
 
-std::shared_ptr<SkinSave> SkinCollection::GetData(const CatchSkinData& skin) {
-  return _saveData.GetOrAdd(&SkinSave::guid, skin.guid, *this);
+std::shared_ptr<const SkinSave> SkinCollection::GetData(const CatchSkinData& skin) const {
+  return _saveData.GetOrAdd(*this, skin.guid);
 }
 
-void SkinCollection::SetEquipped(const CatchSkinData& skin) {
-  _equipped = skin.guid;
-  SetDirty();
-}
+void SkinCollection::SetEquipped(const CatchSkinData& skin) { _equipped = skin.guid; }
 
 }  // namespace Kelbo

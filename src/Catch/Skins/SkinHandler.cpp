@@ -38,7 +38,7 @@ void SkinHandler::ActivateSkin() {
 }
 
 void SkinHandler::EquipSkin(const CatchSkinData& skin) {
-  _save->SetEquipped(skin);
+  _save->Edit()->SetEquipped(skin);
   ActivateSkin();
 }
 

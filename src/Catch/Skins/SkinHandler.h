@@ -33,7 +33,7 @@ class SkinHandler : public Singleton<SkinHandler> {
  private:
   void ActivateSkin();
 
-  std::shared_ptr<SkinCollection> _save;
+  std::shared_ptr<const SkinCollection> _save;
   std::shared_ptr<CatchSkinData> _currentSkin;
 };
 

@@ -49,8 +49,7 @@ void Tutorial::NextStep() {
 void Tutorial::EndTutorial() {
   tutorialItems.back()->Deactivate();
   _isRunning = false;
-  const auto summary = SaveLoadController::Get<PlayerMetaData>();
-  if (AddUnique(summary->completedTutorials, guid)) summary->SetDirty();
+  AddUnique(SaveLoadController::Get<PlayerMetaData>()->Edit()->completedTutorials, guid);
 }
 
 // ---- What steps find

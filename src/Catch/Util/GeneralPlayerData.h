@@ -8,7 +8,7 @@
 namespace Kelbo {
 
 // What is saved for the player and belongs to no other kind.
-class GeneralPlayerData : public SaveObject {
+class GeneralPlayerData : public Editable<GeneralPlayerData, SaveObject> {
  public:
   static void Describe(Engine::Fields<GeneralPlayerData>& f);
 

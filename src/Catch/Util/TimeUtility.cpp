@@ -52,9 +52,7 @@ int TimeUtility::DayHash(DateTime date) { return int(uint32_t(date.ticks) ^ uint
 void TimeUtility::Load() { Clock().offset = SaveLoadController::Get<GeneralPlayerData>()->timeOffset; }
 
 void TimeUtility::AddTimeOffset(float seconds) {
-  const auto data = SaveLoadController::Get<GeneralPlayerData>();
-  data->timeOffset = Clock().offset += seconds;
-  data->SetDirty();
+  SaveLoadController::Get<GeneralPlayerData>()->Edit()->timeOffset = Clock().offset += seconds;
 }
 
 void TimeUtility::SetDeviceClock(std::function<DateTime()> clock) {

@@ -41,10 +41,7 @@ std::shared_ptr<WeatherData> WeatherController::SpecialWeather() const {
 void WeatherController::OnUpdate() {
   const auto* features = FeatureController::Instance();
   if (!features || !features->IsFeatureUnlocked(Feature::Weather)) return;
-  if (_save->initialTimeStamp == 0) {
-    _save->initialTimeStamp = TimeUtility::GetTime();
-    _save->SetDirty();
-  }
+  if (_save->initialTimeStamp == 0) _save->Edit()->initialTimeStamp = TimeUtility::GetTime();
   const auto desired = GetDesiredWeather();
   if (std::exchange(_currentWeather->current, desired) != desired)
     Assets().Get<WeatherEvent>()->Invoke(desired);
@@ -71,10 +68,8 @@ std::shared_ptr<WeatherData> WeatherController::GetDesiredWeather() const {
   const double now = TimeUtility::GetTime();
   const double activation = _save->GetLastActivationTimestamp(world);
   // One that is yet to come is from before the device's clock was set back.
-  if (activation < TimeUtility::startOfDay() || activation > now) {
+  if (activation < TimeUtility::startOfDay() || activation > now)
     _save->SetLastActivationTimestamp(world, now);
-    _save->SetDirty();
-  }
   return now < _save->GetLastActivationTimestamp(world) + weather->duration ? weather : defaultWeather;
 }
 
@@ -115,7 +110,6 @@ void WeatherController::CheckLevel(const WeatherData& weather) const {
   if (required < 1 || !Assets().Get<Bank>()->CanSpend(price)) return;
   Assets().Get<Bank>()->Spend(price);
   _save->IncrementLevel(weather);
-  _save->SetDirty();
   CatchFSM::ChangeState(CatchState::WeatherXP);
 }
 

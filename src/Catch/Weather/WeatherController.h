@@ -51,7 +51,7 @@ class WeatherController : public Singleton<WeatherController> {
 
   std::shared_ptr<CurrentCatchWorld> _currentWorld;
   std::shared_ptr<CurrentWeather> _currentWeather;
-  std::shared_ptr<WeatherSave> _save;
+  std::shared_ptr<const WeatherSave> _save;
 };
 
 // Shows the weather in the world.

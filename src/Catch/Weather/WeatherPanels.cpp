@@ -33,7 +33,7 @@
 namespace Kelbo {
 
 static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-static std::shared_ptr<WeatherSave> Save() { return SaveLoadController::Get<WeatherSave>(); }
+static std::shared_ptr<const WeatherSave> Save() { return SaveLoadController::Get<WeatherSave>(); }
 static std::shared_ptr<WeatherData> SpecialWeather() {
   const auto* weather = WeatherController::Instance();
   return weather ? weather->SpecialWeather() : nullptr;
@@ -123,8 +123,8 @@ void WeatherPanel::ShowForecast(const WeatherController& weather) const {
 
 // ---- The pass
 
-void WeatherXPReward::SetData(const WeatherData& weather, const std::shared_ptr<WeatherLevelSaveData>& save,
-                              int level) {
+void WeatherXPReward::SetData(const WeatherData& weather,
+                              const std::shared_ptr<const WeatherLevelSaveData>& save, int level) {
   _save = save;
   _level = level;
   _reward = weather.GetFreeRewardForLevel(level);
@@ -135,9 +135,9 @@ void WeatherXPReward::SetData(const WeatherData& weather, const std::shared_ptr<
 }
 
 void WeatherXPReward::Claim() {
-  if (!AddUnique(_save->claimedFreeRewards, _level)) return;
+  if (Contains(_save->claimedFreeRewards, _level)) return;
+  _save->Edit()->claimedFreeRewards.push_back(_level);
   Assets().Get<Bank>()->Add(_reward);
-  Save()->SetDirty();
   claim->SetActive(false);
   claimed->SetActive(true);
 }
@@ -149,8 +149,8 @@ static float FillOf(int level, int current, float experience, float half) {
   return level < current ? 1 : 0;
 }
 
-void WeatherXPLevel::SetData(const WeatherData& weather, const std::shared_ptr<WeatherLevelSaveData>& save,
-                             int level) {
+void WeatherXPLevel::SetData(const WeatherData& weather,
+                             const std::shared_ptr<const WeatherLevelSaveData>& save, int level) {
   icon->sprite = weather.xpCurrency->icon;
   icon->color = weather.xpCurrency->color;
   levelNumber->SetText(std::to_string(level + 1));
@@ -200,8 +200,7 @@ void WeatherXPPanel::ClaimFinalReward() const {
   const auto pending = Assets().Get<PendingChest>();
   pending->chest = _currentWeather->completionChest;
   pending->onComplete = [save = Save()->GetLevelData(*_currentWeather)] {
-    save->claimedFinalReward = true;
-    Save()->SetDirty();
+    save->Edit()->claimedFinalReward = true;
   };
   CatchFSM::ChangeState(CatchState::Chest);
 }

@@ -85,11 +85,12 @@ class WeatherXPReward : public Engine::Component {
   Engine::Ref<CostUI> rewardUI;
   Engine::Ref<Engine::SceneObject> claim, claimed;
 
-  void SetData(const WeatherData& weather, const std::shared_ptr<WeatherLevelSaveData>& save, int level);
+  void SetData(const WeatherData& weather, const std::shared_ptr<const WeatherLevelSaveData>& save,
+               int level);
   void Claim();
 
  private:
-  std::shared_ptr<WeatherLevelSaveData> _save;
+  std::shared_ptr<const WeatherLevelSaveData> _save;
   int _level = 0;
   Cost _reward;
 };
@@ -100,7 +101,8 @@ class WeatherXPLevel : public Engine::Component {
   Engine::Ref<Engine::Image> icon, fill;
   Engine::Ref<WeatherXPReward> freeReward;
 
-  void SetData(const WeatherData& weather, const std::shared_ptr<WeatherLevelSaveData>& save, int level);
+  void SetData(const WeatherData& weather, const std::shared_ptr<const WeatherLevelSaveData>& save,
+               int level);
 };
 
 // The pass: its levels with their rewards, and the chest at its end.

@@ -22,24 +22,23 @@ void WeatherSave::Describe(Engine::Fields<WeatherSave>& f) {
 }
 
 double WeatherSave::GetLastActivationTimestamp(const CatchWorldData& world) const {
-  const auto known = worldData.Find([&](const auto& record) { return record.worldGuid == world.guid; });
+  const auto known = worldData.Find(world.guid);
   return known ? known->lastDayWeatherActivatedTimestamp : 0;
 }
 
-void WeatherSave::SetLastActivationTimestamp(const CatchWorldData& world, double time) {
-  worldData.GetOrAdd(&WeatherWorldData::worldGuid, world.guid, *this)->lastDayWeatherActivatedTimestamp =
-      time;
+void WeatherSave::SetLastActivationTimestamp(const CatchWorldData& world, double time) const {
+  worldData.GetOrAdd(*this, world.guid)->Edit()->lastDayWeatherActivatedTimestamp = time;
 }
 
 int WeatherSave::GetCurrentLevel(const WeatherData& weather) const {
-  const auto known = levelData.Find([&](const auto& record) { return record.weatherGuid == weather.guid; });
+  const auto known = levelData.Find(weather.guid);
   return known ? known->level : 0;
 }
 
-void WeatherSave::IncrementLevel(const WeatherData& weather) { ++GetLevelData(weather)->level; }
+void WeatherSave::IncrementLevel(const WeatherData& weather) const { ++GetLevelData(weather)->Edit()->level; }
 
-std::shared_ptr<WeatherLevelSaveData> WeatherSave::GetLevelData(const WeatherData& weather) {
-  return levelData.GetOrAdd(&WeatherLevelSaveData::weatherGuid, weather.guid, *this);
+std::shared_ptr<const WeatherLevelSaveData> WeatherSave::GetLevelData(const WeatherData& weather) const {
+  return levelData.GetOrAdd(*this, weather.guid);
 }
 
 }  // namespace Kelbo

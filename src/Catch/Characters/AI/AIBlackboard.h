@@ -21,7 +21,7 @@ class AIBlackboard : public StatefulObject {
   Engine::Vector3 firePosition;
   std::array<Engine::Vector3, 5> heroPositions;
   float heroSpeed = 0;
-  std::shared_ptr<PlayerData> playerData;
+  std::shared_ptr<const PlayerData> playerData;
   Engine::Ref<PlayerController> player;
 
   void Reload() override {

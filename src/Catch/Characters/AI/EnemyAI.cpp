@@ -5,6 +5,7 @@
 #include "Catch/Characters/AI/EnemyBehaviourBase.h"
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Characters/EnemyData.h"
+#include "Catch/Player/PlayerController.h"
 #include "Catch/Player/PlayerData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -42,6 +43,8 @@ void EnemyAI::OnPhysicsStep() {
 }
 
 EnemyAIState EnemyAI::CalculateNonSuckedState() const {
+  // Nobody gathers around a player who reads a panel.
+  if (!PlayerController::IsSteering()) return EnemyAIState::Default;
   const float distance = Engine::Vector3::Distance(_blackboard->playerPosition, GetTransform().Position());
   return distance <= aiProfile->playerDetectionRange ? EnemyAIState::PlayerInRange : EnemyAIState::Default;
 }

@@ -68,7 +68,7 @@ Engine::Task<bool> CatchAuth::JoinCloud() {
   const Engine::Ref<SaveLoadController> saves = SaveLoadController::Instance();
   saves->InitializeCloud();
   const auto reading = saves->GetCloudMeta();
-  const std::shared_ptr<PlayerMetaData> cloud = co_await reading;
+  const std::shared_ptr<const PlayerMetaData> cloud = co_await reading;
   // What cannot be read must not be written over.
   if (saves->missedCloud()) throw Engine::Error("The cloud's copy of the progress cannot be read now.");
   if (cloud && cloud->hasSave) {
@@ -116,7 +116,7 @@ void CatchAuth::ChooseCloud() { Settle(TakeCloudCopy(), true).Detach(); }
 
 Engine::Task<> CatchAuth::TakeCloudCopy() {
   const auto replacing = SaveLoadController::Instance()->ReplaceByCloudCopy();
-  const std::shared_ptr<PlayerMetaData> summary = co_await replacing;
+  const std::shared_ptr<const PlayerMetaData> summary = co_await replacing;
   PlayerPositionSaver::SaveStartOfWorld(summary->currentWorldTier);
 }
 

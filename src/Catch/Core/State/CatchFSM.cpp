@@ -1,5 +1,7 @@
 #include "Catch/Core/State/CatchFSM.h"
 
+#include <deque>
+
 #include "Engine/Core/App.h"
 
 namespace Kelbo {
@@ -7,7 +9,8 @@ namespace {
 
 struct Machine {
   CatchState state = CatchState::None;
-  Engine::Event<CatchState> onExit, onChange;
+  CatchFSM::StateEvent onExit, onChange;
+  std::deque<CatchState> wishes;  // the first one is being carried out
 };
 
 Machine& Current() {
@@ -19,15 +22,25 @@ Machine& Current() {
 }  // namespace
 
 CatchState CatchFSM::currentState() { return Current().state; }
-Engine::Event<CatchState>& CatchFSM::onExitState() { return Current().onExit; }
-Engine::Event<CatchState>& CatchFSM::onChangeState() { return Current().onChange; }
+CatchFSM::StateEvent& CatchFSM::onExitState() { return Current().onExit; }
+CatchFSM::StateEvent& CatchFSM::onChangeState() { return Current().onChange; }
 
 void CatchFSM::ChangeState(CatchState state) {
   Machine& machine = Current();
-  if (state == machine.state) return;
-  machine.onExit(machine.state);
-  machine.state = state;
-  machine.onChange(state);
+  machine.wishes.push_back(state);
+  if (machine.wishes.size() > 1) return;
+  // Also where a listener fails.
+  struct End {
+    std::deque<CatchState>& wishes;
+    ~End() { wishes.clear(); }
+  } end{machine.wishes};
+  for (; !machine.wishes.empty(); machine.wishes.pop_front()) {
+    const CatchState next = machine.wishes.front();
+    if (next == machine.state) continue;
+    machine.onExit._event(machine.state);
+    machine.state = next;
+    machine.onChange._event(next);
+  }
 }
 
 }  // namespace Kelbo
