@@ -75,7 +75,7 @@ class Pause final : public Engine::Component {
   void Claim();
   // In place of the panel, with a picture of the game; the panel comes back.
   void ShowComments();
-  void OnGameEnd(bool win);
+  void OnGameEnd(bool win, std::string text);
   // There is nothing to play: only the way home is left.
   void OnCannotOpen();
   void Close();
@@ -111,6 +111,7 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
   void OnPlay();
   void ShowWin();
   void ShowFail();
+  void ShowTheEnd();  // neither won nor lost
   void ShowMessage(const std::string& text);
   void OnReplayClicked();
   void OnExitClicked() override;
@@ -119,7 +120,7 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
   void OnUpdate() override;
 
  private:
-  void ShowEnd(bool win);
+  void ShowEnd(bool win, std::string text);
   void ShowControls(bool shows);
   Engine::Routine FlashMessage(std::string text);
 

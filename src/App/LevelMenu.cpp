@@ -12,6 +12,7 @@
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/RoomManager.h"
+#include "Storage/GameValues.h"
 
 namespace Kelbo {
 
@@ -24,6 +25,7 @@ static void Open(CurrentGame& game, const std::string& worldGuid) {
   // Else the game would start in its first world.
   game.isStartingFromFirstLevel = false;
   game.SetGuid(game.Guid(), game.Collection(), worldGuid, "");
+  Asset<GameValues>()->KeepForNextLevel(game.Guid());
   Engine::App::Current().scenes.Load(Scenes::PlayLevel).Detach();
 }
 

@@ -79,9 +79,7 @@ void InstancePropertyNavigation::UpdateProperty(Game&) {
 
 void InstancePropertyNavigation::Idle() {
   _destination = GetTransform().Position();
-  const Vector3 forward = GetTransform().Forward();
   _controllable->Move({});
-  _controllable->SetForward({forward.x, forward.z});
 }
 
 void InstancePropertyNavigation::Walk() {

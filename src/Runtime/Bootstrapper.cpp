@@ -19,7 +19,6 @@
 #include "Storage/CloudCollections.h"
 #include "Storage/GameData.h"
 #include "Storage/GameLibrary.h"
-#include "Storage/GameValues.h"
 #include "Storage/Model.h"
 
 namespace Kelbo {
@@ -237,7 +236,6 @@ void SelectFirstLevel(const std::vector<WorldData>& worlds, CurrentGame& current
 void GameDataProcessor::ProcessGameData(const GameDataStore& data, RuntimeLibrary& library,
                                         RoomManager& rooms, CurrentGame& currentGame) {
   if (currentGame.isStartingFromFirstLevel) SelectFirstLevel(data.worlds, currentGame);
-  Assets().Get<GameValues>()->BeginGame(currentGame.Guid());
   for (const char* name : {"Rule", "Replay"}) Assets().Get<ScriptableCheckpoint>(name)->Clear();
   Processing processing(data, library, rooms);
   processing.CreateRuntimeObjects();

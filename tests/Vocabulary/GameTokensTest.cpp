@@ -269,7 +269,7 @@ TEST_F(GameTokensTest, BubblesSoundsAndEffectsAppear) {
     game say_for 'bye' 5
     game play sound:Bell at_pitch 2 at_volume 0.5
     game show_effect_at vector:1,2,3 effect:spark in_size 4
-    game show_view 1.5)");
+    game show_screen 1.5)");
   EXPECT_THAT(TakeLog(), IsEmpty());
   std::vector<std::string> texts;
   for (const auto* bubble : GetStage().dialogueRoot->Children()) texts.push_back(bubble->name);
