@@ -8,6 +8,10 @@
 #include "Engine/Core/Trackable.h"
 #include "Engine/Math/Vector3.h"
 
+namespace Engine {
+class SceneObject;
+}
+
 namespace Kelbo {
 
 class Entity;

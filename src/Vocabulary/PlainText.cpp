@@ -4,6 +4,7 @@
 
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Text/Numbers.h"
+#include "RuleSystem/EvaluationContext.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
