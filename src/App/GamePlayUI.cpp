@@ -135,8 +135,8 @@ void Pause::ShowComments() {
   comments->Show(_currentGame->GetGameData(), false, comeBack, true);
 }
 
-void Pause::OnGameEnd(bool win) {
-  Open(Context::GameEnd, win ? "You did it!" : "Oh no!");
+void Pause::OnGameEnd(bool win, std::string text) {
+  Open(Context::GameEnd, std::move(text));
   endText->Show();
   if (endText->text->Text().empty()) endText->Hide();
   StartRoutine(RevealButtons(win));
@@ -191,16 +191,22 @@ void GamePlayUI::OnPlay() {
   OnReplayClicked();
 }
 
-void GamePlayUI::ShowWin() { ShowEnd(true); }
-void GamePlayUI::ShowFail() { ShowEnd(false); }
+void GamePlayUI::ShowWin() {
+  ShowEnd(true, "You did it!");
+  winParticles->SetActive(true);
+}
+void GamePlayUI::ShowFail() {
+  ShowEnd(false, "Oh no!");
+  loseParticles->SetActive(true);
+}
+void GamePlayUI::ShowTheEnd() { ShowEnd(false, "The end"); }
 
-void GamePlayUI::ShowEnd(bool win) {
+void GamePlayUI::ShowEnd(bool win, std::string text) {
   buttons->SetActive(false);  // there is nothing to pause
   if (onEnd.Count() > 0)
     onEnd(win);
   else
-    endGamePanel->OnGameEnd(win);
-  (win ? winParticles : loseParticles)->SetActive(true);
+    endGamePanel->OnGameEnd(win, std::move(text));
   const auto map = Asset<CurrentGame>()->Opened().map;
   if (win && map) map->CompleteNode();
 }

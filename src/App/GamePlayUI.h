@@ -78,7 +78,7 @@ class Pause final : public Engine::Component {
   void Claim();
   // In place of the panel, with a picture of the game; the panel comes back.
   void ShowComments();
-  void OnGameEnd(bool win);
+  void OnGameEnd(bool win, std::string text);
   // There is nothing to play. If it did not load, that can be tried again.
   void OnCannotOpen(bool canRetry);
   void Retry();
@@ -116,6 +116,7 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
   void OnPlay();
   void ShowWin();
   void ShowFail();
+  void ShowTheEnd();  // neither won nor lost
   void ShowMessage(const std::string& text);
   void OnReplayClicked();
   void OnExitClicked() override;
@@ -125,7 +126,7 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
   void OnUpdate() override;
 
  private:
-  void ShowEnd(bool win);
+  void ShowEnd(bool win, std::string text);
   void ShowControls(bool shows);
   Engine::Routine FlashMessage(std::string text);
 

@@ -12,6 +12,7 @@
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/RoomManager.h"
+#include "Storage/GameValues.h"
 
 namespace Kelbo {
 
@@ -26,6 +27,7 @@ static void Open(CurrentGame& game, const std::string& worldGuid) {
   next.quest.clear();
   next.startsAtFirstWorld = false;
   game.Open(std::move(next));
+  Asset<GameValues>()->KeepForNextLevel(game.Guid());
   Engine::App::Current().scenes.Load(Scenes::PlayLevel).Detach();
 }
 

@@ -107,9 +107,17 @@ void CharacterController::DoFixedUpdate() {
   _contactNormal = {};
 }
 
-// Towards the wanted direction, by the shorter way. Without one it keeps its own.
+// Towards the wanted direction, by the shorter way. Whoever turned it meanwhile wants it
+// to stay so.
 void CharacterController::Turn(float seconds) {
   const Vector3 forward = GetTransform().Forward();
+  if (_ownForward != Vector3() && (forward - _ownForward).SquaredLength() > 1e-7f)
+    _forwardTarget = {forward.x, 0, forward.z};
+  TurnTowardsTarget(forward, seconds);
+  _ownForward = GetTransform().Forward();
+}
+
+void CharacterController::TurnTowardsTarget(const Vector3& forward, float seconds) {
   const float angle = Vector3::SignedAngle({forward.x, 0, forward.z}, _forwardTarget, Vector3::Up);
   const float most = _data->turnSpeed * seconds * Engine::DegreesPerRadian;
   if (angle == 0) return;

@@ -41,7 +41,10 @@ class CharacterController final : public Engine::Component, public Engine::Conta
 
   // On the ground's plane: x and z.
   void Move(Engine::Vector2 direction);
-  void SetForward(Engine::Vector2 forward) { _forwardTarget = {forward.x, 0, forward.y}; }
+  // Who stands still and looks nowhere keeps the direction that it was told last.
+  void SetForward(Engine::Vector2 forward) {
+    if (forward != Engine::Vector2()) _forwardTarget = {forward.x, 0, forward.y};
+  }
   // In the next step, from wherever it is then.
   void Jump(float height);
 
@@ -55,6 +58,7 @@ class CharacterController final : public Engine::Component, public Engine::Conta
   void UpdateCollisions(const Engine::Contact& contact);
   void FindSnapContact();
   void Turn(float seconds);
+  void TurnTowardsTarget(const Engine::Vector3& forward, float seconds);
 
   Engine::Ref<Engine::RigidBody> _rigidbody;
   std::shared_ptr<const CharacterControllerData> _data;
@@ -62,6 +66,7 @@ class CharacterController final : public Engine::Component, public Engine::Conta
 
   Engine::Vector3 _velocityTarget;
   Engine::Vector3 _forwardTarget;
+  Engine::Vector3 _ownForward;  // as its last step left it
   float _jumpHeight = 0;
   bool _doJump = false;
 

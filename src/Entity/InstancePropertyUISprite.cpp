@@ -2,6 +2,7 @@
 
 #include "Engine/Interface/Image.h"
 #include "Entity/ParameterSetup.h"
+#include "Entity/SpriteNames.h"
 #include "Storage/PropertyState.h"
 
 namespace Kelbo {
@@ -29,6 +30,13 @@ void InstancePropertyUISprite::StartProperty(Game&) {
   PlayAnim();
 }
 void InstancePropertyUISprite::OnParameterUpdated() {
+  if (FindSprite(_sprite.Value()) != _spriteData) ShowSprite();
+  // Rules may have started another one, which other changes must not end.
+  if (_chosenAnim != _anim.Value()) PlayAnim();
+  ApplyLook();
+}
+
+void InstancePropertyUISprite::ApplyLook() {
   if (!_primaryComponent) return;
   const Engine::Color tint = ColorOf(_tint.Value());
   _primaryComponent->speed = _speed.Value();
@@ -36,12 +44,13 @@ void InstancePropertyUISprite::OnParameterUpdated() {
 }
 
 void InstancePropertyUISprite::ShowSprite() {
-  _spriteData = Engine::App::Current().assets.Get<CustomSpriteLibrary>()->GetCustomSprite(_sprite.Value());
+  _spriteData = FindSprite(_sprite.Value());
   if (_primaryComponent) _primaryComponent->SetData(_spriteData);
-  OnParameterUpdated();
+  ApplyLook();
 }
 void InstancePropertyUISprite::PlayAnim() {
-  if (_primaryComponent) _primaryComponent->TryPlayAnim(_anim.Value());
+  _chosenAnim = _anim.Value();
+  if (_primaryComponent) Kelbo::PlayAnim(*_primaryComponent, _spriteData.get(), _chosenAnim);
 }
 
 void PropertyUISprite::Describe(Engine::Fields<PropertyUISprite>& f) {

@@ -30,10 +30,12 @@ class InstancePropertyUISprite final : public InstanceUIProperty<SpritePlayerUI>
  private:
   void ShowSprite();
   void PlayAnim();
+  void ApplyLook();
 
   InstanceParameter<std::string> _sprite, _anim;
   InstanceParameter<std::shared_ptr<ColorData>> _tint;
   InstanceParameter<Number> _alpha, _speed;
+  std::string _chosenAnim;  // as it was when it was last played
   std::shared_ptr<CustomSprite> _spriteData;
 };
 

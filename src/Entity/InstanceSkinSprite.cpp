@@ -3,6 +3,7 @@
 #include "Content/CustomColliderBuilder.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Entity/SpriteNames.h"
 #include "Storage/EnumParameter.h"
 #include "Storage/ParameterKinds.h"
 #include "Storage/PropertyState.h"
@@ -93,8 +94,7 @@ void InstanceSkinSprite::OnParameterUpdated() {
 void InstanceSkinSprite::ShowSprite() {
   SpritePlayer* player = Player();
   if (!player) return;
-  const auto library = Engine::App::Current().assets.Get<CustomSpriteLibrary>();
-  auto sprite = library->GetCustomSprite(_sprite.Value());
+  auto sprite = FindSprite(_sprite.Value());
   // What plays goes on where it is.
   if (sprite != _spriteData || _shownPlayer != player) {
     player->SetData(sprite);
@@ -112,7 +112,7 @@ void InstanceSkinSprite::Apply() {
   if (_tint.Value()) player->SetTint(_tint.Value()->color);
   player->SetSortingOrder(_order.Value().ToInt());
   // Rules may have started another one, which other changes must not end.
-  if (_chosenAnim != _anim.Value()) player->TryPlayAnim(_anim.Value());
+  if (_chosenAnim != _anim.Value()) PlayAnim(*player, _spriteData.get(), _anim.Value());
   _chosenAnim = _anim.Value();
   if (GetInstance().isStarted && _boundedPlayer != player) UpdateBounds();
 }

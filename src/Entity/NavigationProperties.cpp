@@ -77,12 +77,7 @@ void InstancePropertyNavigation::UpdateProperty(Game&) {
   _agent->SetPosition(GetTransform().Position());
 }
 
-void InstancePropertyNavigation::Idle() {
-  _destination = GetTransform().Position();
-  const Vector3 forward = GetTransform().Forward();
-  _controllable->Move({});
-  _controllable->SetForward({forward.x, forward.z});
-}
+void InstancePropertyNavigation::Idle() { _destination = GetTransform().Position(); }
 
 void InstancePropertyNavigation::Walk() {
   const Vector3 velocity = _agent->DesiredVelocity();
@@ -92,6 +87,8 @@ void InstancePropertyNavigation::Walk() {
   if (Vector3::Distance(_agent->Destination(), GetTransform().Position()) >= _stoppingDistance) return;
   _agent->SetStopped(true);
   _isWalking = false;
+  // Once: from now on rules may let it walk by other ways.
+  _controllable->Move({});
 }
 
 // ---- NavigationObstacle

@@ -17,6 +17,7 @@ struct Presence {
 // Of a hidden instance the kinds run on; of a disabled or destroyed one they don't.
 inline constexpr Presence Hidden{.blocksPaths = false, .canWait = false};
 inline constexpr Presence Disabled{.hasColliders = false, .isMoved = false, .blocksPaths = false};
+inline constexpr Presence Carried{.isMoved = false};
 inline constexpr Presence Destroyed{.blocksPaths = false, .canWait = false};
 
 // Several states can hold at once.
@@ -31,6 +32,7 @@ inline Presence PresenceOf(const Instance& instance) {
   };
   apply(!instance.Object().IsActiveInHierarchy(), Hidden);
   apply(!instance.IsInstanceEnabled(), Disabled);
+  apply(instance.GetParent() != nullptr, Carried);
   apply(instance.state == ExecutionState::Destroyed, Destroyed);
   return presence;
 }

@@ -15,7 +15,11 @@ namespace {
 
 constexpr int callRegisters = 20'000;
 constexpr int sliceInstructions = 1'000;
-constexpr std::chrono::milliseconds frameTime(1'000), leastPageTime(10), leastLatePageTime(1);
+// One slow frame may have a good reason; rules that take so long in every frame get much
+// less, so that the game can still be paused and left.
+constexpr std::chrono::milliseconds frameTime(1'000), slowGameFrameTime(40);
+constexpr std::chrono::milliseconds leastPageTime(10), leastLatePageTime(1);
+constexpr int mostSlowFrames = 3;
 
 bool AreNumbers(const RuleValue& left, const RuleValue& right) {
   return left.Tag() == RuleValueType::Number && right.Tag() == RuleValueType::Number;
@@ -49,7 +53,9 @@ int RuntimeEvaluator::TakeBudget() {
   if (frame != _budgetFrame) {
     _budgetFrame = frame;
     _frameBudget = RuleLimits::frameInstructions;
-    _frameDeadline = Time::clock::now() + frameTime;
+    _slowFrames = std::exchange(_isFrameSlow, false) ? _slowFrames + 1 : 0;
+    _frameTime = _slowFrames < mostSlowFrames ? frameTime : slowGameFrameTime;
+    _frameDeadline = Time::clock::now() + _frameTime;
   }
   return std::clamp(_frameBudget, RuleLimits::instructions / 100, RuleLimits::instructions);
 }
@@ -68,7 +74,8 @@ void RuntimeEvaluator::LookAtClock() {
   _callsToLook = RuleLimits::callsPerLook;
   const Time now = Time::clock::now();
   // Thousands of pages that each take their least time would stop the frame as well.
-  const auto least = now < _frameDeadline + frameTime ? leastPageTime : leastLatePageTime;
+  if (now > _frameDeadline) _isFrameSlow = true;
+  const auto least = now < _frameDeadline + _frameTime ? leastPageTime : leastLatePageTime;
   if (_pageDeadline == Time()) _pageDeadline = std::max(_frameDeadline, now + least);
   if (now > _pageDeadline) throw RuleLimitError("The page runs too long.");
 }

@@ -55,6 +55,9 @@ class RuntimeEvaluator {
   int _frameBudget = 0;                     // the same for all pages of a frame
   int64_t _budgetFrame = -1;
   Time _frameDeadline, _pageDeadline;
+  std::chrono::milliseconds _frameTime{};  // that all pages of a frame may take
+  bool _isFrameSlow = false;               // it took longer
+  int _slowFrames = 0;                     // in a row
 };
 
 }  // namespace Kelbo

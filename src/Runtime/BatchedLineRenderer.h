@@ -27,7 +27,7 @@ class BatchedLineRenderer final : public Engine::Component {
   BatchedLineRenderer();
 
   // Beyond this many in a frame, lines are left out.
-  static constexpr size_t mostLines = 10'000;
+  static constexpr size_t mostLines = 500;
   void AddLine(const LineInfo& line) {
     if (_pendingLines.size() < mostLines) _pendingLines.push_back(line);
   }

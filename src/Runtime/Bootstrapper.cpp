@@ -20,7 +20,6 @@
 #include "Storage/CloudCollections.h"
 #include "Storage/GameData.h"
 #include "Storage/GameLibrary.h"
-#include "Storage/GameValues.h"
 #include "Storage/Model.h"
 
 namespace Kelbo {
@@ -240,7 +239,6 @@ std::string ChooseFirstWorld(const std::vector<WorldData>& worlds, const GameToO
 
 void GameDataProcessor::ProcessGameData(const GameDataStore& data, RuntimeLibrary& library,
                                         RoomManager& rooms, const CurrentGame& currentGame) {
-  Assets().Get<GameValues>()->BeginGame(currentGame.Guid());
   for (const char* name : {"Rule", "Replay"}) Assets().Get<ScriptableCheckpoint>(name)->Clear();
   Processing processing(data, library, rooms);
   processing.CreateRuntimeObjects();

@@ -7,6 +7,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/Template.h"
+#include "Engine/Text/Utf.h"
 #include "RuleSystem/RuntimeEvaluator.h"
 #include "Runtime/GameController.h"
 #include "Runtime/InstanceInterfaces.h"
@@ -109,12 +110,40 @@ Instance& Game::StartSpawned(Instance& instance) {
   return instance;
 }
 
+// As much as fits into a bubble. Looks only at the start: the text may be very long.
+static std::string CutToBubble(std::string_view text) {
+  constexpr int letters = int(PlayLimits::spokenLetters), mostBytes = 3 * letters;
+  const std::string_view start = text.substr(0, mostBytes + 1);
+  return Engine::Utf16Length(start) <= letters ? std::string(start)
+                                               : Engine::Utf16Substring(start, 0, letters) + "…";
+}
+
+// Rules may speak in every frame, and thousands of times in one: only what can be read
+// costs anything. Who repeats himself keeps his bubble up, in place of one upon the other.
 void Game::ShowDialogue(const std::string& text, float seconds) {
-  if (_stage->dialogueRoot->Children().size() >= PlayLimits::speechBubbles) return;
-  Engine::App::Current()
-      .assets.Get<Engine::Template>("Dialogue")
-      ->Instantiate<IDialogue>(&*_stage->dialogueRoot)
-      .FlashDialogue(text, seconds);
+  if (text.empty()) return;
+  std::string said = CutToBubble(text);
+  std::erase_if(_newSpeech, [&](const Speech& each) { return each.text == said; });
+  if (_newSpeech.size() == PlayLimits::speechBubbles) _newSpeech.erase(_newSpeech.begin());
+  _newSpeech.push_back({std::move(said), seconds, nullptr});
+}
+
+void Game::ShowNewBubbles() {
+  for (Speech& speech : std::exchange(_newSpeech, {})) {
+    std::erase_if(_shownSpeech, [&](const Speech& old) {
+      if (old.bubble && old.text == speech.text) old.bubble->Destroy();
+      return !old.bubble || old.text == speech.text;
+    });
+    if (_shownSpeech.size() == PlayLimits::speechBubbles) {
+      _shownSpeech.front().bubble->Destroy();
+      _shownSpeech.erase(_shownSpeech.begin());
+    }
+    Engine::SceneObject& bubble =
+        Engine::App::Current().assets.Get<Engine::Template>("Dialogue")->Instantiate(&*_stage->dialogueRoot);
+    bubble.Require<IDialogue>().FlashDialogue(speech.text, speech.seconds);
+    speech.bubble = &bubble;
+    _shownSpeech.push_back(std::move(speech));
+  }
 }
 
 // ---- Requests

@@ -8,6 +8,10 @@
 #include "Engine/Core/Trackable.h"
 #include "Engine/Math/Vector3.h"
 
+namespace Engine {
+class SceneObject;
+}
+
 namespace Kelbo {
 
 class Entity;
@@ -72,8 +76,9 @@ class Game : public Engine::Trackable {
   Instance& Spawn(Entity& entity, Engine::Vector3 position);
   // It faces its way, in degrees, before it starts.
   Instance& Spawn(Entity& entity, Engine::Vector3 position, Engine::Vector3 rotation);
-  // Speech, for so many seconds.
+  // Speech, for so many seconds. It appears at the end of the frame's rules.
   void ShowDialogue(const std::string& text, float seconds);
+  void ShowNewBubbles();
 
   Result GetResult() const;
   // Won or lost.
@@ -87,11 +92,17 @@ class Game : public Engine::Trackable {
   void SetNextWorld(const std::string& worldGuid, Engine::Vector3 position);
 
  private:
+  struct Speech {
+    std::string text;
+    float seconds;
+    Engine::Ref<Engine::SceneObject> bubble;  // once it shows
+  };
   Instance& StartSpawned(Instance& instance);
 
   Engine::Ref<Stage> _stage;
   Engine::Ref<GameController> _controller;
   std::unique_ptr<RuntimeEvaluator> _runtimeEvaluator;
+  std::vector<Speech> _newSpeech, _shownSpeech;
   mutable bool _hasReportedCrowd = false;
 };
 

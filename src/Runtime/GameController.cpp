@@ -1,10 +1,13 @@
 #include "Runtime/GameController.h"
 
+#include <algorithm>
+
 #include "Database/Analytics.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Foundation/CurrentGame.h"
 #include "RuleSystem/RuleEventBus.h"
 #include "RuleSystem/RuleLog.h"
 #include "Runtime/EffectsPool.h"
@@ -19,6 +22,7 @@
 #include "Runtime/TagProperties.h"
 #include "Runtime/TagRegistry.h"
 #include "Runtime/UIContainer.h"
+#include "Storage/GameValues.h"
 
 namespace Kelbo {
 namespace {
@@ -92,6 +96,7 @@ void GameController::FailStart() {
 }
 
 void GameController::LoadRun() {
+  Assets().Get<GameValues>()->BeginRun(Assets().Get<CurrentGame>()->Guid());
   if (library->ruleProcessor) library->ruleProcessor->ProcessRules(*library);
   const std::shared_ptr<World> world = roomManager->CurrentWorld();
   if (!world) throw Engine::MissingObjectError("The game has no world to start in.");
@@ -220,6 +225,7 @@ void GameController::OnUpdate() {
   if (IsRunning()) {
     if (_result == Result::InProgress) _game->AddTime(DeltaTime(), Clock().UnscaledDeltaTime());
     RunUpdateBatches();
+    _game->ShowNewBubbles();
   }
   if (!_isPauseAfterUpdate) return;
   _isPauseAfterUpdate = false;
@@ -244,11 +250,20 @@ void GameController::RunUpdateBatches() {
     Engine::Log::Error("Update batches exceeded " + std::to_string(updateBatchCountLimit) + ".", this);
     ResetUpdateBatches();
   }
+  GiveLastTurns();
   // What comes from now on runs in the next frame.
   _isUpdating = false;
   _executionOrder.ForEach(*stage, 0, [](Instance& instance) {
     if (instance.IsInstanceEnabled()) instance.PostUpdate();
   });
+}
+
+// Who was destroyed after its turn hears of it, too. Their rules may destroy others.
+void GameController::GiveLastTurns() {
+  for (size_t i = 0; i < stage->Destroyed().size(); ++i)
+    if (Instance* instance = stage->Destroyed()[i].Get();
+        instance && instance->IsInstanceEnabled() && !instance->HasHadTurn())
+      Attempt(*instance, [&] { instance->UpdateInstance(*_game); });
 }
 
 void GameController::ResetUpdateBatches() {
@@ -262,8 +277,19 @@ int GameController::GetNextUpdateBatchIndex() {
   return _currentUpdateBatchIndex + 1;
 }
 
+// Without anybody to play there is nothing left to win.
+bool GameController::HasLostPlayer() const {
+  if (!stage->player || !stage->IsDestroyed(stage->player.Get())) return false;
+  return std::ranges::none_of(stage->Instances(), [this](const auto& instance) {
+    return !stage->IsDestroyed(instance.Get()) &&
+           instance->GetEntity().template HasProperty<PropertyTagPlayer>();
+  });
+}
+
 void GameController::OnLateUpdate() {
   _hasLoadedCheckpoint = false;
+  if (_state == RunState::Running && _endOfFrameAction == EndOfFrameAction::None && HasLostPlayer())
+    LoseGameOrLoadCheckpoint();
   // There may be no run: the checkpoints hold the game played before.
   if (IsGameInProgress()) RunEndOfFrameAction();
   _endOfFrameAction = EndOfFrameAction::None;
@@ -328,6 +354,7 @@ void GameController::EndGame(Result result) {
   _result = result;
   _state = RunState::Ended;
   if (result == Result::Lose) onGameLost();
+  if (result == Result::None) onGameEnded();
   if (result != Result::Win) return;
   onGameWon();
   if (auto* handler = Engine::App::Current().scenes.FindFirst<IGameWonHandler>()) handler->OnGameWon();

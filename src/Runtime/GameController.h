@@ -58,6 +58,7 @@ class GameController final : public Engine::Component {
 
   Engine::Event<> onGameWon;
   Engine::Event<> onGameLost;
+  Engine::Event<> onGameEnded;  // neither won nor lost
   // For the player.
   Engine::Event<const std::string&> onMessage;
   // With the world's GUID. What its listeners throw is logged.
@@ -149,7 +150,9 @@ class GameController final : public Engine::Component {
   template <class Call>
   void Attempt(Instance& instance, Call call);
   void RunUpdateBatches();
+  void GiveLastTurns();
   void ResetUpdateBatches();
+  bool HasLostPlayer() const;
 
   std::shared_ptr<GameControllerReference> _reference;
   std::shared_ptr<TagRegistry> _tagRegistry;

@@ -6,6 +6,7 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Runtime/Entity.h"
+#include "Runtime/Game.h"
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/InstanceTransform.h"
 #include "Runtime/Property.h"
@@ -94,6 +95,8 @@ void Instance::LeaveOut(InstanceProperty& property, const std::exception& reason
 void Instance::StartInstance(Game& game, ExecutionState initialState) {
   isStarted = true;
   state = initialState;
+  _hasHadTurn = false;
+  _timeStarted = game.elapsedTime;
   ForEachProperty([&](InstanceProperty& property) {
     try {
       property.StartProperty(game);
@@ -106,6 +109,7 @@ void Instance::StartInstance(Game& game, ExecutionState initialState) {
 }
 
 void Instance::UpdateInstance(Game& game) {
+  _hasHadTurn = true;
   ForEachProperty([&](InstanceProperty& property) { property.UpdateProperty(game); });
   if (!_toDestroy.empty()) DestroyQueuedProperties();
 }
@@ -115,6 +119,7 @@ void Instance::FixedUpdateInstance(Game& game) {
 }
 
 void Instance::PostUpdate() {
+  if (!_hasHadTurn) return;
   if (state == ExecutionState::Started || state == ExecutionState::Enabled) state = ExecutionState::Update;
 }
 
@@ -125,6 +130,7 @@ void Instance::StopInstance() {
 
 void Instance::SetDestroyedState() {
   state = ExecutionState::Destroyed;
+  _hasHadTurn = false;
   ForEachProperty([](InstanceProperty& property) { property.OnInstanceDestroyed(); });
 }
 
@@ -137,6 +143,7 @@ void Instance::ReloadInstance() {
 void Instance::SetInstanceEnabled(bool enabled) {
   if (enabled == _isEnabled) return;
   _isEnabled = enabled;
+  if (enabled) _hasHadTurn = false;
   if (enabled && state == ExecutionState::Update) state = ExecutionState::Enabled;
   if (isStarted)
     ForEachProperty([&](InstanceProperty& property) { property.TogglePropertyEnabled(_isEnabled); });
@@ -145,8 +152,10 @@ void Instance::SetInstanceEnabled(bool enabled) {
 }
 
 void Instance::SetEnabledInStage(bool enabled) {
-  if (_isEnabled && enabled && !_isEnabledInStage && state != ExecutionState::Destroyed)
+  if (_isEnabled && enabled && !_isEnabledInStage && state != ExecutionState::Destroyed) {
     state = ExecutionState::Enabled;
+    _hasHadTurn = false;
+  }
   _isEnabledInStage = enabled;
 }
 
@@ -258,6 +267,9 @@ void Instance::SetParent(Instance* parent) {
   if (Instance* old = _parentInstance.Get()) old->RemoveChild(*this);
   _parentInstance = parent;
   if (parent) parent->AddChild(*this);
+  // What carries it moves it now, or no longer.
+  if (isStarted)
+    ForEachProperty([&](InstanceProperty& property) { property.TogglePropertyEnabled(_isEnabled); });
 }
 
 void Instance::AddChild(Instance& child) {

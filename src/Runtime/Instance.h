@@ -31,6 +31,7 @@ class Instance final : public Engine::Component {
  public:
   ExecutionState state = ExecutionState::None;
   bool isStarted = false;
+  float TimeStarted() const { return _timeStarted; }  // in the game's time
   // After a change of the transform or the enabled flag made through this class.
   Engine::Event<Instance&> onDataUpdated;
   Engine::Event<Instance&> onDestroy;
@@ -74,6 +75,8 @@ class Instance final : public Engine::Component {
   void FixedUpdateInstance(Game& game);
   // At the end of a frame in which the instance was enabled.
   void PostUpdate();
+  // Since its state changed: what it is told by that state lasts until then.
+  bool HasHadTurn() const { return _hasHadTurn; }
   void StopInstance();
   void SetDestroyedState();
   // After its objects changed: layer, behaviours, rigid body.
@@ -148,7 +151,9 @@ class Instance final : public Engine::Component {
   std::vector<Engine::Ref<Instance>> _childrenInstances;
   Engine::Ref<Engine::SceneObject> _defaultParent;
   Engine::Ref<Engine::SceneObject> _childrenObject;
+  float _timeStarted = 0;
   int _updateBatchIndex = 0;
+  bool _hasHadTurn = false;
 };
 
 }  // namespace Kelbo

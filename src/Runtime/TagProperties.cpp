@@ -111,6 +111,7 @@ PropertyInstanceMetadata::PropertyInstanceMetadata() {
   _timeStarted = AddParameter<NumberParameterType>("timeStarted", "Started at", [](auto& type) {
     type.defaultValue = -1;
     type.isPerInstance = true;
+    type.isReadOnly = true;
   });
 }
 

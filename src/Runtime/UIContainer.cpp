@@ -25,7 +25,7 @@ void UIView::ResetView() {
 }
 
 Number UIView::Alpha() const { return canvasGroup->alpha; }
-void UIView::SetAlpha(Number alpha) { canvasGroup->alpha = alpha; }
+void UIView::SetAlpha(Number alpha) { canvasGroup->alpha = std::clamp(float(alpha), 0.0f, 1.0f); }
 Number UIView::Rotation() const { return GetTransform().LocalEuler().z; }
 void UIView::SetRotation(Number degrees) {
   const Engine::Vector3 angles = GetTransform().LocalEuler();
@@ -55,6 +55,11 @@ void UIContainer::ResetView() {
 }
 
 void UIContainer::SetCurrentView(int viewIndex) {
+  // Without any elements there would be nothing to play with.
+  const auto skins = _uiInstancesByViewIndex.find(viewIndex);
+  const bool isEmpty = skins == _uiInstancesByViewIndex.end() ||
+                       std::ranges::none_of(skins->second, [](const auto& skin) { return bool(skin); });
+  if (isEmpty && viewIndex != 0) return;
   _currentViewIndices = {viewIndex};
   UpdateInstancesEnabled();
 }

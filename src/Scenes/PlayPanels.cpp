@@ -234,6 +234,7 @@ void Join(GameController& controller, GamePlayUI& shown) {
     audio->PlayLoseSound();
     shown.ShowFail();
   });
+  controller.onGameEnded.Add(shown, [&shown] { shown.ShowTheEnd(); });
   controller.onMessage.Add(shown, [&shown](const std::string& text) { shown.ShowMessage(text); });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -13,10 +14,11 @@ class GameValues : public Engine::Asset {
  public:
   Engine::OrderedMap<std::string, float> values;
 
-  // Another game finds none of them; the levels of one game share them.
-  void BeginGame(std::string_view gameGuid) {
-    if (gameGuid != _gameGuid) values.Clear();
-    _gameGuid = gameGuid;
+  // The next level of a game goes on with them; every other run begins without any.
+  void KeepForNextLevel(std::string gameGuid) { _keptFor = std::move(gameGuid); }
+  void BeginRun(std::string_view gameGuid) {
+    if (_keptFor != gameGuid) values.Clear();
+    _keptFor.reset();
   }
   void SetValue(std::string_view key, float value) { values[key] = value; }
   // 0 for what was never set.
@@ -26,7 +28,7 @@ class GameValues : public Engine::Asset {
   }
 
  private:
-  std::string _gameGuid;
+  std::optional<std::string> _keptFor;
 };
 
 // What the running game says at its end.

@@ -52,7 +52,8 @@ void RegisterControlTokens(Vocabulary& words) {
       {"b9e8d40e-31c4-41c4-93af-e28ee459a301", "SemicolonTokenDefinition", ";", ""},
       [](SemicolonTokenDefinition& entry) { entry.SetHidden(true); });
   words.Add<DeprecatedTokenDefinition>({"81dbf5c4-310a-4ae3-bdf5-df6edf42d39e", "DeprecatedTokenDefinition",
-                                        "no longer available", "TokenDeprecated"});
+                                        "no longer available", "TokenDeprecated"},
+                                       [](auto& entry) { entry.SetHidden(true); });
 }
 
 }  // namespace Kelbo

@@ -20,6 +20,12 @@ constexpr float rayLength = 100;
 
 Vector3 OnScreen(Vector2 point) { return {point.x, point.y, 0}; }
 
+// Without a touch there is no place that a line could use.
+const Gesture& Happening(const Gesture& gesture) {
+  if (gesture.type == InputGesture::None) throw Engine::MissingObjectError("Nothing is touched.");
+  return gesture;
+}
+
 // ---- Words that carry a choice of the player's
 
 std::string NameOf(GameplayButton button) {
@@ -28,7 +34,7 @@ std::string NameOf(GameplayButton button) {
 }
 std::string NameOf(InputGesture gesture) {
   for (const EnumMember& member : MembersOf(Engine::Class::Of<InputGesture>()))
-    if (member.value == int64_t(gesture)) return std::string(member.name);
+    if (member.value == int64_t(gesture)) return std::string(member.displayName);
   return "";
 }
 
@@ -78,10 +84,8 @@ class GetGameplayButtonFunction final : public GetInputDefinition<GameplayButton
     return std::make_shared<ChoiceToken<GameplayButton>>(*this, button);
   }
   std::vector<TokenPtr> CreatePossibleTokens(ITokenFactory&) const override {
-    std::vector<TokenPtr> tokens;
-    for (const GameplayButton each : {GameplayButton::Jump, GameplayButton::Interact})
-      tokens.push_back(std::make_shared<ChoiceToken<GameplayButton>>(*this, each));
-    return tokens;
+    // The other one is pressed in older games only.
+    return {std::make_shared<ChoiceToken<GameplayButton>>(*this, GameplayButton::Jump)};
   }
   void Evaluate(EvaluationContext& context, const Token& token) const override {
     context.Pop<RuleValue>();
@@ -144,20 +148,22 @@ void RegisterGestures(Vocabulary& words) {
   words.Function({"9f272a3a-e223-46ba-9ff7-f0b2171dee0f", "InputGestureCreateRayFunction", "ray from touch",
                   "TokenGestureRay"},
                  [raycaster](const Gesture& gesture) {
-                   const Engine::Ray ray = raycaster->GetRay(gesture.position);
+                   const Engine::Ray ray = raycaster->GetRay(Happening(gesture).position);
                    return std::make_shared<WorldRay>(ray.origin, ray.origin + ray.direction * rayLength);
                  });
   words.Function({"c76a6189-959a-4747-af40-2627f1d25de5", "InputGestureGetInstanceFunction", "touched thing",
                   "TokenGestureInstance"},
                  [raycaster](const Gesture& gesture) {
+                   if (gesture.type == InputGesture::None) return Ref<Instance>();
                    const auto hit = raycaster->RayOrSphereCastInstances(gesture.position);
                    return hit ? hit->instance : Ref<Instance>();
                  });
   words.Function({"5629f436-68a4-409f-9c56-4cc2eb8082d6", "InputGestureWorldPositionFunction",
                   "touched ground", "TokenGestureWorldPosition"},
                  [raycaster](const Gesture& gesture) {
-                   const auto hit = raycaster->RaycastLevel(gesture.position);
-                   return hit ? hit->position : Vector3();
+                   const auto hit = raycaster->RaycastLevel(Happening(gesture).position);
+                   if (!hit) throw Engine::MissingObjectError("There is no ground at the touched place.");
+                   return hit->position;
                  });
 }
 

@@ -95,9 +95,26 @@ std::shared_ptr<InstanceList> Exclude(const std::shared_ptr<InstanceList>& list,
 RuleType TypeOfComponent(std::span<const RuleType> input) {
   if (input.size() != 2 || !RuleType::AreEquivalent(input[0], RuleType::Make<Instance>()))
     return RuleType::Error;
+  if (input[1] == RuleType::Any) return RuleType::Make<InstanceProperty>();
   // The component of a known kind has the type of that kind.
   if (input[1].GetKind() == RuleType::Kind::Property) return input[1];
   return input[1] == RuleType::Make<Property>() ? RuleType::Make<InstanceProperty>() : RuleType::Error;
+}
+
+// ---- Age
+
+// Older games ask a property of the instance that remembers it.
+using Metadata = InstancePropertyInstanceMetadata;
+
+RuleType TypeOfAge(std::span<const RuleType> input) {
+  const bool fits = input.size() == 1 && (RuleType::AreEquivalent(input[0], RuleType::Make<Instance>()) ||
+                                          RuleType::AreEquivalent(input[0], RuleType::Make<Metadata>()));
+  return fits ? RuleType::Number : RuleType::Error;
+}
+
+float TimeStarted(const RuleValue& of) {
+  if (of.GetValueType() == Engine::Class::Of<Instance>()) return of.GetValue<Found>()->TimeStarted();
+  return of.GetValue<Engine::Ref<Metadata>>()->TimeStarted();
 }
 
 void RegisterPlaces(Vocabulary& words) {
@@ -162,16 +179,21 @@ void RegisterFacts(Vocabulary& words) {
                  [](const Instance& i) { return Found(i.GetParent()); });
   words.Function({"7b4c1b79-c884-459f-bd17-06dcd65d9cf7", "GetEntityFunciton", "entity", "TokenEntity"},
                  [](const Instance& i) { return Engine::Ref<Entity>(&i.GetEntity()); });
-  words.Function(
-      {"c8d7ef5d-43b4-4799-be5c-7e67ea11ce11", "GetInstanceGuidFunctionDefinition", "GUID", "TokenGuid"},
-      [](const Instance& i) { return i.Guid(); });
+  words
+      .Function(
+          {"c8d7ef5d-43b4-4799-be5c-7e67ea11ce11", "GetInstanceGuidFunctionDefinition", "GUID", "TokenGuid"},
+          [](const Instance& i) { return i.Guid(); })
+      .SetHidden(true);
   words.Function({"062d7715-e196-4ecd-a31d-0f74a211b4cc", "HasAnyTagFunction", "has tags", "TokenHasTags"},
                  [](const Instance& i, const Tags& tags) { return InstancePropertyTags::Matches(tags, i); });
-  words.Function(
-      {"d9c69bb2-8af2-49aa-9827-875fa275bef2", "GetTimeSinceSpawnFunction", "time since start", "TokenAge"},
-      [](EvaluationContext& context, const InstancePropertyInstanceMetadata& metadata) {
-        return Number(context.GetGame().elapsedTime - metadata.TimeStarted());
-      });
+  words
+      .Function({"d9c69bb2-8af2-49aa-9827-875fa275bef2", "GetTimeSinceSpawnFunction", "time since start",
+                 "TokenAge"},
+                [](EvaluationContext& context, const RuleValue& of) {
+                  return Number(context.GetGame().elapsedTime - TimeStarted(of));
+                })
+      .Types({{RuleType::Make<Instance>()}, RuleType::Number})
+      .Types(TypeOfAge);
   words.Function({"ffe46ce0-ac84-4466-93cc-23b094dcd2d8", "GetEntityOrderFunction", "order of", "TokenOrder"},
                  [](const Game& game, Instance& i) { return Order(game, i); });
   words.Function({"07a5bc35-a0ab-4796-bd9f-0794322d66db", "CanReachDestinationFunctionDefinition",

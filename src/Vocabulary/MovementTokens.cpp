@@ -19,8 +19,8 @@ void RegisterPushing(Vocabulary& words) {
   words.Function(
       {"ef6adc35-5a9e-4775-aeac-b990c8ab35c8", "AddForceActionDefinition.Once", "push", "TokenAddForce"},
       [](Pushable& pushable, Vector3 change) { pushable.AddForce(change); });
-  words.Function({"86edc7bf-30f7-4c79-aad7-3e325b71a935", "AddForceActionDefinition.Constant", "keep pushing",
-                  "TokenAddConstantForce"},
+  words.Function({"86edc7bf-30f7-4c79-aad7-3e325b71a935", "AddForceActionDefinition.Constant",
+                  "push a little", "TokenAddConstantForce"},
                  [](Pushable& pushable, Vector3 force) { pushable.AddConstantForce(force); });
   words.Function(
       {"21249e27-c02f-417e-b132-bbeeded571c7", "AddTorqueActionDefinition", "spin", "TokenAddTorque"},
@@ -59,9 +59,11 @@ void RegisterWalking(Vocabulary& words) {
                    const Vector3 way = position - character.GetTransform().Position();
                    character.SetForward({way.x, way.z});
                  });
-  words.Function(
-      {"1c37b166-0918-464c-8b63-4d991984e004", "JumpActionDefinition", "jump up", "TokenJump"},
-      [](Controllable& character, Number height) { character.Jump(std::max(height.value, 0.0f)); });
+  words.Function({"1c37b166-0918-464c-8b63-4d991984e004", "JumpActionDefinition", "jump up", "TokenJump"},
+                 [](Controllable& character, Number height) {
+                   // Nothing to jump from.
+                   if (character.IsGrounded()) character.Jump(std::max(height.value, 0.0f));
+                 });
   words.Function({"e8c7771a-0040-4a65-847e-93a1a493c0ff", "GoToActionDefinition", "go to", "TokenGoTo"},
                  [](InstancePropertyNavigation& walker, Vector3 target) { walker.SetDestination(target); });
 }

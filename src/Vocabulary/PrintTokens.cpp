@@ -6,6 +6,7 @@
 #include "RuleSystem/RuleLog.h"
 #include "RuleSystem/TokenFactory.h"
 #include "Runtime/Instance.h"
+#include "Vocabulary/PlainText.h"
 #include "Vocabulary/Vocabulary.h"
 
 namespace Kelbo {
@@ -31,7 +32,7 @@ class PrintToChannelTokenDefinition final : public TokenDefinition {
     return {CreateToken()};
   }
   void Evaluate(EvaluationContext& context, const Token& token) const override {
-    const std::string text = context.Top().ToText();
+    const std::string text = PlainText(context.Top());
     const std::string details =
         context.GetInstance().Object().name + " > " + context.GetInstanceRule().GetRule().handlerName;
     log->LogItem(std::make_shared<PrintData>(text, details, token.Icon(), channel));

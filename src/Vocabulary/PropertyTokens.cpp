@@ -190,13 +190,17 @@ class ParameterTokenDefinition : public TokenDefinition {
   static const std::string& Guid(const Token& token) {
     return static_cast<const ParameterToken&>(token).guid;
   }
+  // No word gives one of the choices of a list.
+  static bool IsWritable(const ParameterType& type) {
+    return !type.isReadOnly && !dynamic_cast<const EnumParameterType*>(&type);
+  }
   // Those of the property before them that instances have of their own.
   std::vector<TokenPtr> OfProperty(ITokenFactory& factory, bool withReadOnly) const {
     const auto& place = dynamic_cast<TokenFactory&>(factory);
     std::vector<TokenPtr> tokens;
     if (const Ref<Property> property = place.currentExpressionType.GetProperty())
       for (const auto& type : property->ParameterTypes())
-        if (type->isPerInstance && (withReadOnly || !type->isReadOnly) &&
+        if (type->isPerInstance && (withReadOnly || IsWritable(*type)) &&
             !place.rule->IsInternalParameter(*type))
           tokens.push_back(std::make_shared<ParameterToken>(*this, library, type.get()));
     return tokens;

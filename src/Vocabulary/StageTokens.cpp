@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 
 #include "RuleSystem/InstanceRule.h"
@@ -50,11 +51,13 @@ void RegisterQuestions(Vocabulary& words) {
                  [registry = words.assets.Get<TagRegistry>()](Game&, const Tags& tags) {
                    return std::make_shared<InstanceList>(registry->GetAllTaggedInstances(tags));
                  });
-  words.Function({"532351a1-a39d-4e7b-b065-facbd95f0665", "GetInstanceByGuidFunctionDefinition", "with ID",
-                  "TokenInstanceByGuid"},
-                 [](Game& game, const std::string& guid) {
-                   return Ref<Instance>(Ref(game.GetStage())->GetInstanceByGuid(guid));
-                 });
+  words
+      .Function({"532351a1-a39d-4e7b-b065-facbd95f0665", "GetInstanceByGuidFunctionDefinition", "with ID",
+                 "TokenInstanceByGuid"},
+                [](Game& game, const std::string& guid) {
+                  return Ref<Instance>(Ref(game.GetStage())->GetInstanceByGuid(guid));
+                })
+      .SetHidden(true);
   words.Function({"14925af2-cf5e-406d-aa62-e30343bed0c3", "CheckInstanceAtPositionFunction", "stands at",
                   "TokenStandsAt"},
                  [](Game& game, const Entity& entity, Vector3 position) {
@@ -110,6 +113,10 @@ void Turn(Instance& instance, float degrees) {
   instance.SetRotation(isUI ? ManipulationAxis::Z : ManipulationAxis::Y, degrees);
 }
 
+// What shrinks in every frame stays a thing that can be seen and touched. A negative size
+// shows the mirror image.
+float KeepSize(float size) { return std::copysign(std::max(std::abs(size), 0.01f), size); }
+
 void RegisterMoves(Vocabulary& words) {
   words.Category("Move objects");
   words.Function(
@@ -130,13 +137,13 @@ void RegisterMoves(Vocabulary& words) {
       {"e8d1aa0f-fb07-4d7c-8e4a-f91eb1bb07cb", "SetSizeActionDefinition", "set sizes", "TokenSetSizes"},
       [](Instance& instance, Vector3 size) {
         if (size != size) throw NotFiniteError("Scale is NaN");
-        instance.SetSize(size);
+        instance.SetSize(Vector3(KeepSize(size.x), KeepSize(size.y), KeepSize(size.z)));
       });
   words.Function(
       {"c7cc75f6-fb18-40b2-9dcd-0525cda5c614", "SetSizeUniformActionDefinition", "set size", "TokenSetSize"},
       [](Instance& instance, Number size) {
         if (std::isnan(size.value)) throw NotFiniteError("Scale is NaN");
-        instance.SetSize(size.value);
+        instance.SetSize(std::max(size.value, 0.01f));
       });
   words.Function({"24a69aa3-f781-4c14-9b23-fe4feff1ab40", "DrawRayAction", "draw", "TokenDrawRay"},
                  [](EvaluationContext& context, const WorldRay& ray) {

@@ -7,6 +7,7 @@
 #include "Engine/Text/Utf.h"
 #include "RuleSystem/RuleLists.h"
 #include "RuleSystem/Tags.h"
+#include "Vocabulary/PlainText.h"
 #include "Vocabulary/Vocabulary.h"
 
 namespace Kelbo {
@@ -118,7 +119,7 @@ void RegisterTextTokens(Vocabulary& words) {
   words
       .Function(
           {"16b44d3c-ac9a-4d14-a5e6-4d3da39ac42a", "ToTextFunctionDefinition", "to text", "TokenToText"},
-          [](const RuleValue& value) { return value.ToText(); })
+          [](const RuleValue& value) { return PlainText(value); })
       .Prefix(Precedence::Min)
       .Types([](std::span<const RuleType>) { return RuleType::String; });
 }

@@ -116,6 +116,10 @@ TEST_F(InstanceTest, EnablingTellsBehavioursOnlyWhilePlaying) {
   EXPECT_THAT(TakeJournal(), IsEmpty());
   instance.SetInstanceEnabled(true);
   instance.StartInstance(NoGame());
+  // Its rules hear of the start in its own turn, however late that comes.
+  instance.PostUpdate();
+  EXPECT_EQ(instance.state, ExecutionState::Started);
+  instance.UpdateInstance(NoGame());
   instance.PostUpdate();
   TakeJournal();
   instance.SetInstanceEnabled(false);

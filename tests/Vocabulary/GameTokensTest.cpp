@@ -49,7 +49,8 @@ TEST_F(GameTokensTest, AnswerQuestions) {
       {"( game with_ID 'gone' ) = nothing", "True"},
       {"this_world = nothing", "True"},
       {"game stands_at object:Coin vector:3,0,0", "True"},
-      {"game stands_at object:Coin vector:3.001,0,0", "False"},
+      {"game stands_at object:Coin vector:3.05,0,0", "True"},
+      {"game stands_at object:Coin vector:3.5,0,0", "False"},
       // Halves go to the even cell.
       {"( game world_at vector:1.5,2.5,9 ) = world:cave", "True"},
       {"game has_world_at vector:1,2,0", "False"},
@@ -269,7 +270,7 @@ TEST_F(GameTokensTest, BubblesSoundsAndEffectsAppear) {
     game say_for 'bye' 5
     game play sound:Bell at_pitch 2 at_volume 0.5
     game show_effect_at vector:1,2,3 effect:spark in_size 4
-    game show_view 1.5)");
+    game show_screen 1.5)");
   EXPECT_THAT(TakeLog(), IsEmpty());
   std::vector<std::string> texts;
   for (const auto* bubble : GetStage().dialogueRoot->Children()) texts.push_back(bubble->name);
@@ -350,7 +351,7 @@ TEST_F(GameTokensTest, PropertiesAndTheirValuesAreOfferedWhereTheyFit) {
   EXPECT_THAT(offer("this", property), ElementsAre("Script", "Rule of the hero"));
   EXPECT_THAT(offer("game first object:Coin", property), ElementsAre("Script", "Tags"));
   EXPECT_THAT(offer("game", property), ElementsAre("Rule of the game"));
-  EXPECT_THAT(offer("game with_ID 'x'", property), ElementsAre("Age"));
+  EXPECT_THAT(offer("game with_ID 'x'", property), IsEmpty());
   EXPECT_THAT(offer("1", property), IsEmpty());
 
   const std::string script = "this property:" + this->script->guid;

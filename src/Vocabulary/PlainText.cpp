@@ -1,0 +1,51 @@
+#include "Vocabulary/PlainText.h"
+
+#include <cmath>
+
+#include "Engine/Audio/AudioClip.h"
+#include "Engine/Text/Numbers.h"
+#include "RuleSystem/EvaluationContext.h"
+#include "RuleSystem/RuleLists.h"
+#include "Runtime/Entity.h"
+#include "Runtime/Instance.h"
+#include "Tables/ColorLibrary.h"
+
+namespace Kelbo {
+namespace {
+
+std::string NumberText(Number number) {
+  // Beyond that a number has no more digits of its own.
+  constexpr float longest = 1e15f;
+  const bool isWhole = std::trunc(number.value) == number.value && std::abs(number.value) < longest;
+  return isWhole ? Engine::FormatNumber(number.value, "0") : number.ToText();
+}
+
+std::string NamesOf(const InstanceList& list) {
+  std::string names;
+  for (const auto& instance : list.items) {
+    if (!instance) continue;
+    RuleLimits::CheckText(names.size());
+    names += (names.empty() ? "" : ", ") + instance->GetEntity().entityName;
+  }
+  return names;
+}
+
+}  // namespace
+
+std::string PlainText(const RuleValue& value) {
+  if (value.Tag() == RuleValueType::Number) return NumberText(value.GetValue<Number>());
+  if (value.IsAbsent()) return value.ToText();
+  const Engine::Class type = value.GetValueType();
+  if (type == Engine::Class::Of<Instance>())
+    return value.GetValue<Engine::Ref<Instance>>()->GetEntity().entityName;
+  if (type == Engine::Class::Of<InstanceList>())
+    return NamesOf(*value.GetValue<std::shared_ptr<InstanceList>>());
+  if (type == Engine::Class::Of<TextList>()) return value.GetValue<std::shared_ptr<TextList>>()->Join(", ");
+  if (type == Engine::Class::Of<ColorData>())
+    return value.GetValue<std::shared_ptr<ColorData>>()->displayName;
+  if (type == Engine::Class::Of<Engine::AudioClip>())
+    return value.GetValue<std::shared_ptr<Engine::AudioClip>>()->name;
+  return value.ToText();
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,546 @@
+#include <gmock/gmock.h>
+
+#include <filesystem>
+#include <set>
+#include <sstream>
+
+#include "Builders/Voxel/VoxelLevelBuilder.h"
+#include "Engine/Audio/Audio.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Core/Paths.h"
+#include "Engine/Input/Input.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Navigation/NavigationWorld.h"
+#include "Engine/Physics/PhysicsWorld.h"
+#include "Engine/Physics2D/PhysicsWorld2D.h"
+#include "Engine/Rendering/Renderer.h"
+#include "Engine/Scene/Scene.h"
+#include "Entity/GameControls.h"
+#include "Foundation/CurrentGame.h"
+#include "Main/StartRuntime.h"
+#include "Runtime/Bootstrapper.h"
+#include "Runtime/Game.h"
+#include "Runtime/GameController.h"
+#include "Runtime/PlayObjects.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/Stage.h"
+#include "Storage/GameData.h"
+#include "Storage/GameLibrary.h"
+#include "Tables/EffectsLibrary.h"
+#include "Vocabulary/PlainText.h"
+#include "tests/RuleSystem/RuleRunner.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Vector3;
+
+// What players start their games from, with things from the library on its ground.
+constexpr auto Meadow = "c2b1a0de-3f64-4d0e-8a41-5b7f10c4e107";
+
+class MeadowGame {
+ public:
+  MeadowGame() {
+    app.AddSystem<Engine::Input>(app);
+    app.AddSystem<Engine::Renderer>(Engine::RendererOptions{.size = {320, 180}});
+    app.AddSystem<Engine::Audio>(app, Engine::Audio::Output::None);
+    app.AddSystem<Engine::PhysicsWorld>(app);
+    app.AddSystem<Engine::PhysicsWorld2D>(app);
+    app.AddSystem<Engine::NavigationWorld>();
+    StartRuntime(app);
+    rules = std::make_unique<RuleWriter>(app.assets);
+    Vocabulary(app.assets)
+        .Function({"cf7a3f2e-33a8-4a1a-9f5e-8b7a1f3f9d12", "Answer", "answer", ""},
+                  [this](EvaluationContext& context, const RuleValue& value) {
+                    answers[context.GetInstanceRule().GetRule().handlerName] += PlainText(value) + " ";
+                  })
+        .Prefix(Precedence::Min);
+    library.Initialize();
+    app.scenes.Declare("Play", [this](Engine::Scene& scene) {
+      play = PlayObjects::Add(scene);
+      play.AddLevelBuilder(scene.Create("Level").AddComponent<VoxelLevelEditor::VoxelLevelBuilder>());
+    });
+    app.scenes.Load("Play").Detach();
+    app.RunFrame();
+    OpenMeadow();
+  }
+
+  // Each page runs once in a new play, as the rule of a crate.
+  void Play(const std::vector<std::string>& pages, float seconds) {
+    answers.clear();
+    std::vector<std::shared_ptr<Rule>> added;
+    for (const std::string& page : pages) {
+      const auto& rule = added.emplace_back(rules->NewRule(Filled(page) + "\nwait 1000"));
+      rule->handlerName = page;
+      library.AddCustomRuntime(rule);
+      things.at("Crate")->AddProperty(rule);
+    }
+    // As the maker left it.
+    play.rooms->CurrentWorld()->ReplaceInstances(_placed);
+    play.controller->Play();
+    for (int i = 0; i < 20 && !play.controller->IsRunning(); ++i) app.RunFrame(frameSeconds);
+    app.RunFrames(int(seconds / frameSeconds), frameSeconds);
+    Look();
+    play.controller->Stop();
+    for (const auto& rule : added) things.at("Crate")->RemoveProperty(*rule);
+  }
+
+  // Pages name kinds and effects as their assets are named.
+  std::string Filled(const std::string& page) const {
+    std::string text;
+    std::istringstream lines(page);
+    for (std::string line; std::getline(lines, line); text += "\n") {
+      std::istringstream words(line);
+      for (std::string word; words >> word; text += word + " ") {
+        const size_t colon = word.find(':');
+        const std::string kind = word.substr(0, colon), name = word.substr(colon + 1);
+        if (kind == "property" || kind == "any_property")
+          word = kind + ":" + app.assets.Get<Property>(name)->guid;
+        if (kind == "object")
+          if (const auto entity =
+                  library.entities.First([&](const Entity& e) { return e.entityName == name; }))
+            word = kind + ":" + entity->guid;
+        if (kind == "effect") word = kind + ":" + app.assets.Get<EffectAsset>(name)->guid;
+      }
+    }
+    return text;
+  }
+
+  static constexpr float frameSeconds = 1 / 30.0f;
+  mutable Engine::App app{{.dataFolder = std::filesystem::temp_directory_path() / "kelbo-words"}};
+  RuntimeLibrary& library = *app.assets.Get<RuntimeLibrary>();
+  std::unique_ptr<RuleWriter> rules;
+  PlayObjects play;
+  std::map<std::string, std::shared_ptr<Entity>> things;
+  std::map<std::string, std::string> answers;  // by page
+  std::string seen;                            // how the last play ended, and what was said
+
+ private:
+  std::vector<InstanceDescriptor> _placed;
+
+  void Look() {
+    constexpr const char* results[] = {"", "Won ", "Lost ", "Ended "};
+    seen = results[size_t(play.controller->GetResult())];
+    for (auto* bubble : app.scenes.FindAll<Dialogue>()) seen += "says " + bubble->text->Text() + " ";
+  }
+
+  void OpenMeadow() {
+    const auto games = app.assets.Get<GameLibrary>();
+    games->folder = Engine::Paths::DataFolder() + "/TemplateLibrary";
+    app.assets.Get<CurrentGame>()->SetGameData(games->GetGameData(Meadow), {});
+    GameDataProcessor::ProcessGameData(*games->GetGameDataStore(Meadow), library, *play.rooms,
+                                       *app.assets.Get<CurrentGame>());
+    std::vector<InstanceDescriptor> placed = play.rooms->CurrentWorld()->GetAllInstances();
+    const struct {
+      const char* name;
+      const char* prototype;
+      std::vector<const char*> more;
+      std::vector<Vector3> places;
+    } table[] = {{"Crate", "Crate", {}, {{3.5f, 0, 3.5f}}},
+                 {"Box", "Crate", {}, {{-3.5f, 0, 3.5f}}},
+                 {"Coin", "Coin", {}, {{5.5f, 0, 0.5f}, {5.5f, 0, 2.5f}, {5.5f, 0, 6.5f}}},
+                 {"Bob", "Friend", {"Controllable", "Navigation"}, {{-3.5f, 0, -3.5f}}},
+                 {"Lift", "Scenery", {"Movable"}, {{-5.5f, 0, 0.5f}}}};
+    for (const auto& each : table) {
+      const auto entity = app.assets.Get<Entity>(each.prototype)->Clone(each.name);
+      entity->guid = each.name;
+      for (const char* kind : each.more)
+        if (const auto property = app.assets.Get<Property>(kind); !entity->HasProperty(*property))
+          entity->AddProperty(property);
+      library.entities.AddEntity(entity);
+      entity->ValidateParameterValues();
+      things[each.name] = entity;
+      for (const Vector3& place : each.places) {
+        const std::string guid = each.name + std::to_string(placed.size());
+        placed.push_back(
+            InstanceDescriptor({guid, entity->guid, each.name, place, {}, Vector3::One, true}, {}));
+      }
+    }
+    _placed = std::move(placed);
+  }
+};
+
+struct Promise {
+  std::string page;
+  std::string answers;
+};
+
+// Those in one table change nothing for each other, so all run in one play.
+const std::vector<Promise> together = {
+    {"answer 2 + 3", "5 "},
+    {"answer 5 - 3", "2 "},
+    {"answer 2 * vector:1,2,3", "(2.00, 4.00, 6.00) "},
+    {"answer 7 / 2", "3.5 "},
+    {"answer 2 ^ 10", "1024 "},
+    {"answer 1 = 1", "True "},
+    {"answer 'a' ≠ 'A'", "True "},
+    {"answer 2 < 3", "True "},
+    {"answer 3 ≤ 3", "True "},
+    {"answer 3 > 3", "False "},
+    {"answer 3 ≥ 3", "True "},
+    {"answer true and false", "False "},
+    {"answer true or false", "True "},
+    {"answer not true", "False "},
+    {"answer abs -3", "3 "},
+    {"answer cos 60", "0.5 "},
+    {"answer sin 30", "0.5 "},
+    {"answer tan 45", "1 "},
+    {"answer round 2.5", "2 "},
+    {"answer round_vector vector:1.5,2.5,-1.2", "(2.00, 2.00, -1.00) "},
+    {"answer square_root 16", "4 "},
+    {"answer 5 clamp 1 3", "3 "},
+    {"answer vector:5,0,9 clamp_vector 1 3", "(3.00, 1.00, 3.00) "},
+    {"answer 5 inverse_lerp 0 10", "0.5 "},
+    {"answer 15 inverse_lerp_unclamped 0 10", "1.5 "},
+    {"answer 2 lerp 10 20", "20 "},
+    {"answer 2 lerp_unclamped 10 20", "30 "},
+    {"answer 0.5 lerp_vector vector:0,0,0 vector:2,4,6", "(1.00, 2.00, 3.00) "},
+    {"answer 5.5 number_to_text", "5.5 "},
+    {"answer vector:1,2,3 vector_to_text", "(1.00, 2.00, 3.00) "},
+    {"answer vector:255,0,0 to_color RGB", "(255.00, 0.00, 0.00) "},
+    {"answer vector:120,100,100 to_HSV_color RGB", "(0.00, 255.00, 0.00) "},
+    {"answer math delta_angle 350 10", "20 "},
+    {"answer math make_vector 1 2 3", "(1.00, 2.00, 3.00) "},
+    {"answer math max 3 7", "7 "},
+    {"answer math min 3 7", "3 "},
+    {"answer math remap 5 0 10 100 200", "150 "},
+    {"answer math remap_unclamped 50 0 10 100 200", "600 "},
+    {"answer math repeat 7 3", "1 "},
+    {"answer math sign -4", "-1 "},
+    {"answer math smooth 0.5", "0.5 "},
+    {"answer ( math random_point_in_sphere magnitude ) ≤ 1", "True "},
+    {"answer 'hello' contains 'ell'", "True "},
+    {"answer 'hello' starts_with 'he'", "True "},
+    {"answer 'hello' ends_with 'lo'", "True "},
+    {"answer 'hello' index_of 'l'", "2 "},
+    {"answer 'hello' length", "5 "},
+    {"answer 'hello' replace 'l' 'L'", "heLLo "},
+    {"answer 'hello' substring 1 3", "ell "},
+    {"answer 'go' to_event", "go "},
+    {"answer '(1,2,3)' to_vector", "(1.00, 2.00, 3.00) "},
+    {"answer '42' to_number", "42 "},
+    {"answer 'red' to_tag", "red "},
+    {"answer true to_0_or_1", "1 "},
+    {"answer to_text 100000000", "100000000 "},
+    {"answer to_text color:#ff0000 RGB", "(255.00, 0.00, 0.00) "},
+    {"answer to_text this", "Crate "},
+    {"answer to_text 'a,b' split_at ','", "a, b "},
+    {"answer vector:1,2,3 multiply_components vector:2,2,2", "(2.00, 4.00, 6.00) "},
+    {"answer vector:3,4,0 magnitude", "5 "},
+    {"answer vector:3,4,0 normalized", "(0.60, 0.80, 0.00) "},
+    {"answer vector:0,1,1 pitch", "-45 "},
+    {"answer vector:0,0,1 yaw", "90 "},
+    {"answer vector:1,2,3 element", "1 "},
+    {"answer vector:1,2,3 set_element 9", "(9.00, 2.00, 3.00) "},
+    {"answer ( 'a,b,c' split_at ',' ) item 1", "b "},
+    {"answer ( 'a,b,c' split_at ',' ) size", "3 "},
+    {"answer ( 'a,b,c' split_at ',' ) clone size", "3 "},
+    {"answer ( 'a,b' split_at ',' ) join ( 'c' split_at ',' ) to_text_with '-'", "a-b-c "},
+    {"answer ( 'a,b,c' split_at ',' ) position_of 'b'", "1 "},
+    {"answer new_text_list size", "0 "},
+    {"answer tags:red join_tags tags:blue", "blue,red "},
+    {"answer tags:red set_tag 'blue' true", "blue,red "},
+    {"answer color:#ff8000 alpha", "255 "},
+    {"answer color:#ff8000 HSV", "(30.12, 100.00, 100.00) "},
+    {"answer color:#ff8000 set_alpha 100 alpha", "100 "},
+    {"answer block_type:2", "2 "},
+    {"answer nothing is_valid", "False "},
+    {"answer game first object:Coin", "Coin "},
+    {"answer game all object:Coin", "Coin, Coin, Coin "},
+    {"answer game number_of object:Coin", "3 "},
+    {"answer game all_with_tags tags:red count", "0 "},
+    {"answer game stands_at object:Crate ( this position )", "True "},
+    {"answer ( game all object:Coin ) nearest_to vector:5,0,7 position", "(5.50, 0.00, 6.50) "},
+    {"answer ( game all object:Coin ) furthest_from vector:5,0,7 position", "(5.50, 0.00, 0.50) "},
+    {"answer ( game all object:Coin ) any_of_them", "Coin "},
+    {"answer ( game all object:Coin ) instance 1 position", "(5.50, 0.00, 2.50) "},
+    {"answer ( game all object:Coin ) where_enabled_is true count", "3 "},
+    {"answer ( game all object:Coin ) without ( game first object:Coin ) count", "2 "},
+    {"answer game order_of this", "0 "},
+    {"answer round_vector this position", "(4.00, 0.00, 4.00) "},
+    {"answer round_vector this own_position", "(4.00, 0.00, 4.00) "},
+    {"answer this rotation", "0 "},
+    {"answer this all_rotations", "(0.00, 0.00, 0.00) "},
+    {"answer this own_rotation", "(0.00, 0.00, 0.00) "},
+    {"answer this scale", "1 "},
+    {"answer this all_scales", "(1.00, 1.00, 1.00) "},
+    {"answer this forward", "(0.00, 0.00, 1.00) "},
+    {"answer this right", "(1.00, 0.00, 0.00) "},
+    {"answer this up", "(0.00, 1.00, 0.00) "},
+    {"answer round ( ( this centre ) * vector:0,10,0 )", "5 "},
+    {"answer round_vector ( this to_world_position vector:0,1,0 )", "(4.00, 1.00, 4.00) "},
+    {"answer round_vector ( this to_own_position vector:0,0,0 )", "(-4.00, 0.00, -4.00) "},
+    {"answer this is_enabled", "True "},
+    {"answer this has_started", "True "},
+    {"answer this has_started_or_was_enabled", "True "},
+    {"answer this was_enabled", "False "},
+    {"answer this was_destroyed", "False "},
+    {"answer this parent is_valid", "False "},
+    {"answer this entity", "Crate "},
+    {"answer this has_tags tags:red", "False "},
+    {"answer this has any_property:Pushable", "True "},
+    {"answer ( this get any_property:Pushable velocity magnitude ) < 1", "True "},
+    {"answer ( this property:Pushable velocity magnitude ) < 1", "True "},
+    {"answer game time_speed", "1 "},
+    {"answer game has_checkpoint", "False "},
+    {"answer game has_loaded_checkpoint", "False "},
+    {"answer ( game frame_time ) > 0", "True "},
+    {"answer ( game random_number 1 6 ) ≤ 6", "True "},
+    {"answer ( game random_direction magnitude ) ≤ 1", "True "},
+    {"answer game has_world_at vector:0,0,0", "True "},
+    {"answer game world_at vector:0,0,0 = ( game world_at vector:0,0,0 )", "True "},
+    {"answer game block_at vector:0.5,9,0.5", "0 "},
+    {"answer game screen 0 screen_is_shown", "True "},
+    {"answer game screen 0 screen_opacity", "1 "},
+    {"answer game screen 0 screen_offset", "(0.00, 0.00, 0.00) "},
+    {"answer game screen 0 screen_rotation", "0 "},
+    {"answer game screen 0 screen_scale", "(1.00, 1.00, 1.00) "},
+    {"answer ( game world_to_screen ( this position ) magnitude ) > 0", "True "},
+    {"answer game ray vector:0,0,0 vector:0,0,5 ray_start", "(0.00, 0.00, 0.00) "},
+    {"answer game ray vector:0,0,0 vector:0,0,5 ray_end", "(0.00, 0.00, 5.00) "},
+    {"answer game ray vector:0,5,0 vector:0,-5,0 at_height 2", "(0.00, 2.00, 0.00) "},
+    {"answer ( game ray_from_screen vector:160,90,0 ray_start magnitude ) > 0", "True "},
+    {"answer ( game ray vector:2.5,5,2.5 vector:2.5,-5,2.5 ) hit_ground hit_position", "(2.50, 0.00, 2.50) "},
+    {"answer ( game ray vector:2.5,5,2.5 vector:2.5,-5,2.5 ) hit_ground hit_direction",
+     "(0.00, 1.00, 0.00) "},
+    {"answer ( game ray vector:3.5,5,3.5 vector:3.5,0.5,3.5 ) hit hit_instance", "Crate "},
+    {"answer ( game ray vector:3.5,5,3.5 vector:3.5,0.5,3.5 ) hit_tag tags:red has_hit", "False "},
+    {"answer ( game ray vector:3.5,5,3.5 vector:3.5,0.5,3.5 ) all_hits size", "1 "},
+    {"answer ( game ray vector:3.5,5,3.5 vector:3.5,0.5,3.5 ) all_hits_of_tag tags:red size", "0 "},
+    {"answer this property:Collisions covers_point vector:0,50,0", "False "},
+    {"answer this property:Collisions is_touching object:Hero", "False "},
+    {"answer this property:Collisions is_touching_tag tags:red", "False "},
+    {"answer this property:Collisions has_touched object:Hero", "False "},
+    {"answer this property:Collisions has_touched_tag tags:red", "False "},
+    {"answer this property:Collisions touched object:Hero is_valid", "False "},
+    {"answer this property:Collisions touched_tag tags:red is_valid", "False "},
+    {"answer this property:Collisions has_left object:Hero", "False "},
+    {"answer this property:Collisions has_left_tag tags:red", "False "},
+    {"answer input game_button:0 is_held", "False "},
+    {"answer input game_button:0 was_just_pressed", "False "},
+    {"answer input game_button:0 was_just_let_go", "False "},
+    {"answer input touch:1 happens", "False "},
+    {"answer input touch:1 touched_thing is_valid", "False "},
+    {"set l 'a,b,c' split_at ','\nl remove_item 0\nanswer l to_text_with '-'", "b-c "},
+    {"set l 'a,b,c' split_at ','\nl add_text 'd'\nanswer l to_text_with '-'", "a-b-c-d "},
+    {"set l 'a,b,c' split_at ','\nl insert_text 1 'd'\nanswer l to_text_with '-'", "a-d-b-c "},
+    {"set l 'a,b,c' split_at ','\nl set_text 1 'd'\nanswer l to_text_with '-'", "a-d-c "},
+    {"if 1 = 1\nanswer 'yes'\nend", "yes "},
+    {"while true\nanswer 'in'\nleave_loop\nend\nanswer 'out'", "in out "},
+    {"true stop_page\nanswer 'never'", ""},
+    {"while 1 = 1\nanswer 'before'\nwait 1000\nreturn_nothing\nend", "before "},
+    {"wait 0.5\nanswer round ( ( game time ) * 10 )", "5 "},
+    {"wait_a_frame\nanswer this has_started", "False "},
+    {"answer true once", "True "},
+    {"set n 1\nanswer n changed", "False "},
+    {"wait 0.5\nanswer round ( ( this time_since_start ) * 10 )", "5 "},
+    {"send_event event:go\nwait_a_frame\nanswer on_event event:go", "True "},
+    {"game save_value 'k' 7\nanswer game saved_value 'k'", "7 "},
+    {"game set_game_value 'a' ( ( game game_value 'a' ) + 1 )\nanswer game game_value 'a'", "1 "},
+    {"game set_random_seed 'x'\nset a game random_number 0 1\ngame set_random_seed 'x'\nanswer a = ( game "
+     "random_number 0 1 )",
+     "True "},
+};
+const std::vector<Promise> alone = {
+    {"game win", "Won "},
+    {"game lose", "Lost "},
+    {"game end_game", "Ended "},
+    {"( game first object:Hero ) destroy", "Lost "},
+    {"game show_screen 1\nanswer game screen 0 screen_is_shown", "True "},
+    {"game screen 0 set_screen_shown false\nanswer game screen 0 screen_is_shown", "False "},
+    {"game screen 0 set_screen_opacity 5\nanswer game screen 0 screen_opacity", "1 "},
+    {"game screen 0 set_screen_offset vector:5,0,0\nanswer game screen 0 screen_offset",
+     "(5.00, 0.00, 0.00) "},
+    {"game screen 0 set_screen_rotation 30\nanswer round ( game screen 0 screen_rotation )", "30 "},
+    {"game screen 0 set_screen_scale vector:2,2,1\nanswer game screen 0 screen_scale", "(2.00, 2.00, 1.00) "},
+    {"game set_time_speed 2\nanswer game time_speed", "2 "},
+    {"game save_checkpoint\nwait_a_frame\nanswer game has_checkpoint\ngame delete_checkpoint\nanswer game "
+     "has_checkpoint",
+     "True False "},
+    {"game say 'Hello'\nwait_a_frame", "says Hello "},
+    {"game say_for 'Hello' 9\nwait_a_frame", "says Hello "},
+    {"while ( game time ) < 1\ngame say 'Hello'\ngame say ''\nwait_a_frame\nend", "says Hello "},
+    {"set c game create_at vector:2,0,2 object:Coin\nanswer game number_of object:Coin\nc set_enabled "
+     "false\nanswer c is_enabled",
+     "4 False "},
+    {"( game all object:Coin ) set_all_enabled false\nanswer ( game first object:Coin ) is_enabled",
+     "False "},
+    {"game set_block_at vector:2.5,0.5,2.5 1\nwait_a_frame\nanswer game block_at vector:2.5,0.5,2.5", "1 "},
+    {"this move_to vector:2,1,2\nanswer this position", "(2.00, 1.00, 2.00) "},
+    {"this move_inside_to vector:2,1,2\nanswer this own_position", "(2.00, 1.00, 2.00) "},
+    {"this turn_to 90\nanswer round ( this rotation )", "90 "},
+    {"this turn_inside_to vector:0,90,0\nanswer round ( this rotation )", "90 "},
+    {"this turn_to_angles vector:0,40,0\nanswer round ( this rotation )", "40 "},
+    {"this set_sizes vector:1,3,1\nanswer this all_scales", "(1.00, 3.00, 1.00) "},
+    {"this set_size 2\nanswer this scale", "2 "},
+    {"while ( game time ) < 1\nthis set_size ( ( this scale ) - 0.1 )\nwait_a_frame\nend\nanswer ( this "
+     "scale ) > 0",
+     "True "},
+    {"this property:Pushable push vector:5,0,0\nwait 0.5\nanswer ( ( this position ) * vector:1,0,0 ) > 4",
+     "True "},
+    {"this property:Pushable set_velocity vector:3,0,0\nwait 0.3\nanswer ( ( this position ) * vector:1,0,0 "
+     ") > 4",
+     "True "},
+    {"while ( game time ) < 1\nthis property:Pushable push_a_little vector:30,0,0\nwait_a_frame\nend\nanswer "
+     "( ( this position ) * vector:1,0,0 ) > 4",
+     "True "},
+    {"this property:Pushable spin vector:0,5,0\nwait 0.3\nanswer ( this rotation ) > 10", "True "},
+    {"set l game first object:Lift\nwhile ( game time ) < 1\nl property:Movable move "
+     "vector:1,0,0\nwait_a_frame\nend\nanswer ( ( l position ) * vector:1,0,0 ) > -5",
+     "True "},
+    {"set l game first object:Lift\nl property:Movable rotate vector:0,90,0\nwait_a_frame\nanswer round ( l "
+     "rotation )",
+     "90 "},
+    {"set l game first object:Lift\nl property:Movable set_rotation vector:0,45,0\nanswer round ( l rotation "
+     ")",
+     "45 "},
+    {"set l game first object:Lift\nl property:Movable look_at vector:9,0,0.5\nwait_a_frame\nanswer round ( "
+     "l rotation )",
+     "90 "},
+    {"set b game first object:Bob\nwhile ( game time ) < 1\nb property:Controllable walk "
+     "vector:2,0,0\nwait_a_frame\nend\nanswer ( ( b position ) * vector:1,0,0 ) > -2.5",
+     "True "},
+    {"set b game first object:Bob\nb property:Controllable turn_towards vector:9,0,-3.5\nwait 1\nanswer "
+     "round ( b rotation )",
+     "90 "},
+    {"set b game first object:Bob\nb turn_to 90\nwait 1\nanswer round ( b rotation )", "90 "},
+    {"set b game first object:Bob\nwait 0.5\nanswer b property:Controllable is_on_the_ground\nb "
+     "property:Controllable jump_up 2\nwait 0.3\nanswer ( ( b position ) * vector:0,1,0 ) > 0.5",
+     "True True "},
+    {"set b game first object:Bob\nwait 0.5\nb property:Controllable jump_up 1\nwait 0.2\nb "
+     "property:Controllable jump_up 1\nwait 0.2\nb property:Controllable jump_up 1\nwait 0.2\nanswer ( ( b "
+     "position ) * vector:0,1,0 ) > 1.2",
+     "False "},
+    {"set b game first object:Bob\nwait 0.5\nanswer b property:Navigation can_reach vector:0,0,-3\nb "
+     "property:Navigation go_to vector:0,0,-3\nwait 2\nanswer ( ( b position ) * vector:1,0,0 ) > -1",
+     "True True "},
+    {"set h game first object:Hero\nthis move_to vector:0.5,2,0.5\nthis attach_to h\nwait 0.5\nh move_to "
+     "vector:-2,0,-2\nwait 0.5\nanswer round_vector this position",
+     "(-2.00, 2.00, -2.00) "},
+};
+
+// What older lines and the compiler are made of, and words that no line tries yet. Nothing
+// is added here: a new word comes with a line.
+const std::set<std::string> untried = {"jump",
+                                       "jump if false",
+                                       "block start",
+                                       "block end",
+                                       "else",
+                                       "call",
+                                       "return",
+                                       "line",
+                                       "argument",
+                                       "hold all pages",
+                                       "hold all pages a frame",
+                                       "stop page with",
+                                       "this world",
+                                       "camera",
+                                       "world",
+                                       "material",
+                                       "sound",
+                                       "effect",
+                                       "screen effect",
+                                       "vibration",
+                                       "debug",
+                                       "setting",
+                                       "change setting",
+                                       "own setting",
+                                       "change own setting",
+                                       "animate to",
+                                       "then wait",
+                                       "stop animation",
+                                       "stop and set",
+                                       "value",
+                                       "final value",
+                                       "time remaining",
+                                       "is animating",
+                                       "is rule enabled",
+                                       "restart",
+                                       "load checkpoint",
+                                       "pause",
+                                       "every",
+                                       "go to world",
+                                       "go to world at",
+                                       "go to new world",
+                                       "position in world",
+                                       "show screen effect",
+                                       "play",
+                                       "at pitch",
+                                       "at volume",
+                                       "show effect at",
+                                       "turned by",
+                                       "in size",
+                                       "light",
+                                       "medium",
+                                       "heavy",
+                                       "soft",
+                                       "hard",
+                                       "success",
+                                       "mistake",
+                                       "set rule enabled",
+                                       "draw",
+                                       "has touched anything",
+                                       "has touched the ground",
+                                       "ray color",
+                                       "ray width",
+                                       "place on screen",
+                                       "movement on screen",
+                                       "ray from touch",
+                                       "touched ground",
+                                       "is touched",
+                                       "direction",
+                                       "button is held",
+                                       "button was pressed",
+                                       "button was tapped",
+                                       "play animation",
+                                       "play animation named",
+                                       "animation player",
+                                       "play screen animation",
+                                       "play screen animation named",
+                                       "screen animation player",
+                                       "animation time",
+                                       "set animation time",
+                                       "print",
+                                       "report",
+                                       "ease",
+                                       "evaluate at"};
+
+// Everything that a page says, by the texts that players read.
+void AddWords(const std::string& page, std::set<std::string>& used) {
+  std::istringstream words(page);
+  for (std::string word; words >> word;) {
+    word = word.substr(0, word.find(':'));
+    std::ranges::replace(word, '_', ' ');
+    used.insert(word);
+  }
+}
+
+TEST(WordsInGamesTest, EveryOfferedWordIsTriedInAGame) {
+  MeadowGame game;
+  // Written without their names.
+  std::set<std::string> used = {"number", "true or false", "text", "name", "variable"};
+  for (const auto* table : {&together, &alone})
+    for (const Promise& promise : *table) AddWords(promise.page, used);
+  for (const auto& entry : game.library.GetRuntimes<TokenDefinition>())
+    if (!entry->IsHidden() && !untried.contains(entry->displayName)) {
+      EXPECT_TRUE(used.contains(entry->displayName))
+          << "\"" << entry->displayName << "\" needs a line in the tables above.";
+    }
+}
+
+TEST(WordsInGamesTest, DoWhatTheySay) {
+  MeadowGame game;
+  std::vector<std::string> pages;
+  for (const Promise& promise : together) pages.push_back(promise.page);
+  game.Play(pages, 1);
+  for (const Promise& promise : together)
+    EXPECT_EQ(game.answers[promise.page], promise.answers) << promise.page;
+  for (const Promise& promise : alone) {
+    game.Play({promise.page}, 2.7f);
+    EXPECT_EQ(game.answers[promise.page] + game.seen, promise.answers) << promise.page;
+  }
+}
+
+}  // namespace
+}  // namespace Kelbo
