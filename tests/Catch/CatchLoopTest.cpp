@@ -193,17 +193,6 @@ TEST_F(CatchLoopTest, WhatIsCaughtMayEndThePlayer) {
   EXPECT_TRUE(Player().currentTargets().empty());
 }
 
-TEST_F(CatchLoopTest, WhoeverClosesAPanelHasSomeSafeSeconds) {
-  CatchFSM::ChangeState(CatchState::Shop);
-  CatchFSM::ChangeState(CatchState::Hub);
-  const float health = Player().currHP();
-  for (const bool isSafe : {true, false}) {
-    Player().ApplyDamage(5);
-    EXPECT_EQ(Player().currHP(), isSafe ? health : health - 5);
-    Pass(Player().safeTime + 0.1f);
-  }
-}
-
 TEST_F(CatchLoopTest, WhatTellsOfEventsFitsInEachShape) {
   Add(1.9f);
   app.assets.Get<AreaUnlocks>()->pendingUnlock = FeatureController::Instance()->GetFeature(Feature::Shop);

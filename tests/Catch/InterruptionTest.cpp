@@ -60,7 +60,11 @@ TEST_F(InterruptionTest, NothingHurtsWhoCannotSteer) {
   CatchFSM::ChangeState(CatchState::PreLevelUp);
   Player().ApplyDamage(5);
   EXPECT_EQ(Player().currHP(), health);
+  // Nor at once afterwards: others may have come near.
   CatchFSM::ChangeState(CatchState::Hub);
+  Player().ApplyDamage(5);
+  EXPECT_EQ(Player().currHP(), health);
+  Pass(Player().safeTime + 0.1f);
   Player().ApplyDamage(5);
   EXPECT_EQ(Player().currHP(), health - 5);
 }
@@ -90,7 +94,7 @@ TEST_F(InterruptionTest, WhoDiesWithANewLevelIsDead) {
 
 TEST_F(InterruptionTest, TwoLevelsAtOnceBuildTheBridgesOfBoth) {
   const auto levels = app.assets.Get<LevelManager>();
-  bank->Add({levels->xpCurrency, levels->GetXPTotalForNextLevel() * 4});
+  bank->Add({levels->xpCurrency, levels->GetXPTotalForNextLevel() * 5});
   Pass(8);
   EXPECT_TRUE(Woods().isUnlocked());
 }
