@@ -3,9 +3,9 @@
 #include <filesystem>
 
 #include "Database/StartCloud.h"
-#include "Editor/Autosave.h"
 #include "Editor/EditorState.h"
 #include "Editor/GameEditor.h"
+#include "Editor/OpenGame.h"
 #include "Editor/PaintModeController.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
@@ -62,15 +62,15 @@ class LargeGame {
     app.RunFrames(3);
   }
   void Open() {
-    autosave.CloseGame();
+    openGame.Close();
     app.scenes.Load(Scenes::Edit).Detach();
-    while (!autosave.IsGameOpen()) app.RunFrame();
+    while (!openGame.IsOpen()) app.RunFrame();
   }
-  void Save() { autosave.SaveDraft().Detach(); }
+  void Save() { openGame.Save().Detach(); }
 
   Engine::App app{{.dataFolder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid()),
                    .randomSeed = 1}};
-  AutosaveData& autosave = *app.assets.Get<AutosaveData>();
+  OpenGame& openGame = *app.assets.Get<OpenGame>();
 };
 
 LargeGame& Game() {

@@ -3,25 +3,16 @@
 #include <algorithm>
 
 #include "Engine/Rendering/MeshRenderer.h"
-#include "Runtime/PlayLimits.h"
 
 namespace Kelbo {
 
-int FlatLevelBuilder::SetPiece(Engine::Vector3 position, int pieceIndex) {
-  const bool isNew = pieceIndex > 0 && GetPiece(position) == 0;
-  if (isNew && _addedPieces >= PlayLimits::addedBlocks) return 0;
-  const int previous = SetTile(CalculateCell(position), pieceIndex);
-  _addedPieces += isNew;
-  if (previous > 0 && pieceIndex == 0 && _addedPieces > 0) --_addedPieces;
-  return previous;
-}
-
-int FlatLevelBuilder::SetTile(Vector2Int cell, int type) {
-  if (type < 0) return _tiles->Get(cell);
+bool FlatLevelBuilder::SetTile(Vector2Int cell, int type) {
+  if (type < 0) return false;
   const int previous = TopDownLevelEditor::GridExtensions::Set(*_tiles, cell, type);
   // Cells too far out stay as they are.
-  if (_tiles->Get(cell) != previous) OnTileChanged(cell);
-  return previous;
+  if (_tiles->Get(cell) == previous) return false;
+  OnTileChanged(cell);
+  return true;
 }
 
 void FlatLevelBuilder::SetPaintModeActive(bool isActive) {
@@ -40,9 +31,8 @@ LevelBuilderBase::CellPair FlatLevelBuilder::GetRange(Vector3Int begin, Vector3I
 
 int FlatLevelBuilder::DoFill(const std::vector<Vector3Int>& cells) {
   if (_selectedPieceIndex < 0) return 0;
-  return int(std::ranges::count_if(cells, [&](const Vector3Int& cell) {
-    return SetTile(XY(cell), _selectedPieceIndex) != _selectedPieceIndex;
-  }));
+  return int(std::ranges::count_if(
+      cells, [&](const Vector3Int& cell) { return SetTile(XY(cell), _selectedPieceIndex); }));
 }
 
 }  // namespace Kelbo

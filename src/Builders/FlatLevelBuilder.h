@@ -16,10 +16,10 @@ class FlatLevelBuilder : public LevelBuilderBase {
   const PieceSets& GetPieceSets() const override { return _pieceSets; }
   virtual Vector2Int CalculateCell(Engine::Vector3 position) const = 0;
   int GetPiece(Engine::Vector3 position) const override { return _tiles->Get(CalculateCell(position)); }
-  // Rules add only so many.
-  int SetPiece(Engine::Vector3 position, int pieceIndex) override;
-  // Returns the type from before.
-  int SetTile(Vector2Int cell, int type);
+  bool SetPiece(Engine::Vector3 position, int pieceIndex) override {
+    return SetTile(CalculateCell(position), pieceIndex);
+  }
+  bool SetTile(Vector2Int cell, int type);
 
   void SetPaintModeActive(bool isActive) override;
 
@@ -29,7 +29,7 @@ class FlatLevelBuilder : public LevelBuilderBase {
   void Bind(IGrid2& tiles, const Sets& pieceSets) {
     _tiles = &tiles;
     _pieceSets.assign(pieceSets.begin(), pieceSets.end());
-    _addedPieces = 0;
+    ForgetRequests();
   }
   virtual void OnTileChanged(Vector2Int cell) = 0;
 
@@ -41,7 +41,6 @@ class FlatLevelBuilder : public LevelBuilderBase {
 
  private:
   PieceSets _pieceSets;
-  size_t _addedPieces = 0;  // to what the level had
 };
 
 }  // namespace Kelbo

@@ -146,8 +146,9 @@ void Auth::Signout() {
 Auth::Result Auth::CreateResult(const std::exception& error) {
   if (const auto* failure = dynamic_cast<const AccountError*>(&error))
     return {false, GetError(failure->kind)};
+  using Kind = Services::ServiceError::Kind;
   const auto* failure = dynamic_cast<const Services::ServiceError*>(&error);
-  if (failure && failure->kind == Services::ServiceError::Kind::Unavailable)
+  if (failure && (failure->kind == Kind::Unavailable || failure->kind == Kind::NoRoom))
     return {false, GetError(AccountError::Kind::Failure)};
   Engine::Log::Exception(error);
   return {false, "Unhandled exception"};

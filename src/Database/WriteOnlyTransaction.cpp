@@ -25,14 +25,32 @@ void WriteOnlyTransaction::Merge(Services::StorePath path, Engine::Value fields)
 
 void WriteOnlyTransaction::Delete(Services::StorePath path) { _batch.Delete(std::move(path)); }
 
-Engine::Task<> WriteOnlyTransaction::CommitAsync() {
-  std::vector<Services::StorePath> changed;
-  for (const auto& write : _batch.Writes()) changed.push_back(write.path);
-  const Engine::Task<> commit = DatabaseInternal::Store().Commit(std::move(_batch));
-  // Whoever reads from now on sees these writes, so nobody may get what was read before.
+void WriteOnlyTransaction::ForgetWhatWasRead() const {
   for (const auto& cache : Engine::App::Current().assets.All<GameDataCache>())
-    for (const auto& path : changed) cache->Forget(path[0], path[1]);
-  return commit;
+    for (const auto& write : _batch.Writes()) cache->Forget(write.path[0], write.path[1]);
+}
+
+Engine::Task<> WriteOnlyTransaction::CommitAsync() {
+  ForgetWhatWasRead();
+  return DatabaseInternal::Store().Commit(std::move(_batch));
+}
+
+static void Add(const Services::WriteBatch::Write& write, Services::WriteBatch& batch) {
+  using Kind = Services::WriteBatch::Kind;
+  Engine::Value data = write.make ? write.make() : write.data;
+  if (write.kind == Kind::Set) batch.Set(write.path, std::move(data));
+  if (write.kind == Kind::Merge) batch.Merge(write.path, std::move(data));
+  if (write.kind == Kind::Delete) batch.Delete(write.path);
+}
+
+Engine::Task<bool> WriteOnlyTransaction::CommitIfAsync(Condition condition) {
+  ForgetWhatWasRead();
+  return DatabaseInternal::Store().Transact(
+      [batch = std::move(_batch), condition = std::move(condition)](Services::DocumentTransaction& store) {
+        if (!condition(store)) return false;
+        for (const auto& write : batch.Writes()) Add(write, store);
+        return true;
+      });
 }
 
 }  // namespace Kelbo

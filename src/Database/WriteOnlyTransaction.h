@@ -21,8 +21,15 @@ class WriteOnlyTransaction {
   void Delete(Services::StorePath path);
 
   Engine::Task<> CommitAsync();
+  // Only if the condition still holds when nobody else can write; says whether it did. It is
+  // asked on the service's own thread.
+  using Condition = std::function<bool(Services::DocumentTransaction&)>;
+  Engine::Task<bool> CommitIfAsync(Condition condition);
 
  private:
+  // Whoever reads from now on sees these writes, so nobody may get what was read before.
+  void ForgetWhatWasRead() const;
+
   Services::WriteBatch _batch;
 };
 

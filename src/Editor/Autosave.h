@@ -6,48 +6,36 @@
 #include "Engine/Scene/Component.h"
 #include "Foundation/StatefulObject.h"
 
+namespace Engine {
+class Label;
+}
+
 namespace Kelbo {
 
-class CurrentGame;
+class OpenGame;
 class PlayController;
-class RoomManager;
-class RuntimeLibrary;
-struct GameData;
 
-// Saves the edited game as a draft. Every save of the editor goes through it.
+// When the edited game is saved by itself.
 class AutosaveData final : public StatefulObject {
  public:
   AutosaveData();
 
-  float autosavePeriodSeconds = 60;
+  // So much work can be lost at most. Where nothing has changed, nothing is written.
+  float autosavePeriodSeconds = 3;
 
-  // Saves are possible from a complete load to the end of the editor: what a failed
-  // load left would overwrite the game.
-  void OpenGame(RoomManager& rooms);
-  void CloseGame() { _rooms = nullptr; }
-  bool IsGameOpen() const { return bool(_rooms); }
-
-  // The whole game as it is now. Does nothing while no game is open.
-  Engine::Task<> SaveDraft();
-
-  // Somebody saves: the next autosave comes a whole period later.
+  // The next autosave comes a whole period later.
   void OnSaved();
   // If it is time; says whether a save began.
   bool TryAutosave();
   Engine::Task<> Autosave();
-  bool IsAutosaving() const { return _isAutosaving; }
 
  private:
-  std::shared_ptr<CurrentGame> _currentGame;
-  std::shared_ptr<RuntimeLibrary> _runtimeLibrary;
-  Engine::Ref<RoomManager> _rooms;
-  // The current game may be another one before the scene has gone.
-  std::shared_ptr<GameData> _game;
-  bool _isAutosaving = false;
+  std::shared_ptr<OpenGame> _game;
   double _lastSaveTime = 0;
 };
 
-// Saves from time to time, and when the program is closed.
+// Saves soon after each change, and when the program is closed. Tells as long as a save
+// has failed.
 class AutosaveHandler final : public Engine::Component {
  public:
   static constexpr Engine::LateOrder lateOrder = Engine::LateOrder::Autosave;
@@ -55,6 +43,7 @@ class AutosaveHandler final : public Engine::Component {
 
   // ---- Set by the scene
   Engine::Ref<Engine::SceneObject> autoSaveUI;  // shows that a save goes on
+  Engine::Ref<Engine::Label> problem;           // on a card of its own
   Engine::Ref<PlayController> playController;
 
   // A game that is played has changed in ways that nobody wants to keep.
@@ -66,7 +55,10 @@ class AutosaveHandler final : public Engine::Component {
   void OnDestroyed() override;
 
  private:
+  void ShowProblem() const;
+
   std::shared_ptr<AutosaveData> _autosaveData;
+  std::shared_ptr<OpenGame> _game;
 };
 
 }  // namespace Kelbo

@@ -8,15 +8,22 @@ namespace Kelbo {
 static Engine::SceneManager& AllScenes() { return Engine::App::Current().scenes; }
 
 Engine::Task<> EditorLoader::LoadSceneAsync(std::string scene) {
+  if (_opening.IsSet() && !_opening.IsDone()) return _opening;
+  if (AllScenes().Loaded().size() > 1) return Engine::FinishedTask();
+  _opening = Open(std::move(scene));
+  return _opening;
+}
+
+Engine::Task<> EditorLoader::Open(std::string scene) {
   const std::string below = AllScenes().Active().Path();
   const Engine::Task<> loading = AllScenes().LoadAdditive(scene);
   co_await loading;
   // Only now: a scene that cannot be loaded leaves the editor usable.
-  SceneState& state = _sceneStack.emplace_back(SceneState{below, {}});
+  _open = OpenScene{scene, below, {}};
   const std::vector<Engine::SceneObject*> roots = AllScenes().Find(below)->Roots();
   for (Engine::SceneObject* root : roots) {
     if (!root->IsActive()) continue;
-    state.disabledRootObjects.emplace_back(root);
+    _open->disabledRootObjects.emplace_back(root);
     root->SetActive(false);
   }
   AllScenes().SetActive(*AllScenes().Loaded().back());
@@ -28,15 +35,13 @@ void EditorLoader::UnloadLastScene(std::shared_ptr<EditorLoaderAction> action) {
 }
 
 Engine::Task<> EditorLoader::UnloadLastSceneAsync() {
-  if (_sceneStack.empty()) throw Engine::MissingObjectError("No scene was opened above another.");
-  const std::string top = AllScenes().Active().Path();
-  const SceneState state = std::move(_sceneStack.back());
-  _sceneStack.pop_back();
-  const Engine::Task<> unloading = AllScenes().Unload(top);
+  if (!_open) throw Engine::MissingObjectError("No scene was opened above another.");
+  const OpenScene closed = *std::exchange(_open, std::nullopt);
+  const Engine::Task<> unloading = AllScenes().Unload(closed.path);
   co_await unloading;
-  for (const auto& root : state.disabledRootObjects)
+  for (const auto& root : closed.disabledRootObjects)
     if (root) root->SetActive(true);
-  AllScenes().SetActive(*AllScenes().Find(state.scene));
+  AllScenes().SetActive(*AllScenes().Find(closed.below));
   onSceneUnloaded();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -29,6 +30,7 @@ class EditorLoader final : public StatefulObject {
   // The scene below is on again.
   Engine::Event<> onSceneUnloaded;
 
+  // One at a time: while another one opens or is open, this does nothing.
   void LoadScene(std::string scene) { LoadSceneAsync(std::move(scene)).Detach(); }
   Engine::Task<> LoadSceneAsync(std::string scene);
   void UnloadLastScene(std::shared_ptr<EditorLoaderAction> action);
@@ -40,11 +42,15 @@ class EditorLoader final : public StatefulObject {
   void ClearPostActions() { _postUnloadAction = nullptr; }
 
  private:
-  struct SceneState {
-    std::string scene;  // its path
+  Engine::Task<> Open(std::string scene);
+
+  struct OpenScene {
+    std::string path;
+    std::string below;  // the path of the one that it covers
     std::vector<Engine::Ref<Engine::SceneObject>> disabledRootObjects;
   };
-  std::vector<SceneState> _sceneStack;
+  std::optional<OpenScene> _open;
+  Engine::Task<> _opening;
   std::shared_ptr<EditorLoaderAction> _postUnloadAction;
 };
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "Builders/Voxel/BlockPalette.h"
-#include "Editor/Autosave.h"
+#include "Editor/OpenGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
@@ -16,8 +16,7 @@
 
 namespace Kelbo {
 
-EmptyGameInitializer::EmptyGameInitializer()
-    : _autosaveData(Engine::App::Current().assets.Get<AutosaveData>()) {}
+EmptyGameInitializer::EmptyGameInitializer() : _game(Engine::App::Current().assets.Get<OpenGame>()) {}
 
 void EmptyGameInitializer::InitializeIfEmpty() {
   RoomManager& rooms = *editor->roomManager;
@@ -33,7 +32,7 @@ void EmptyGameInitializer::InitializeIfEmpty() {
   rooms.ToggleShadows(false);
   GenerateUIEntitySprites();
   EnsureInstance<PropertyTagPlayer>({});
-  _autosaveData->OpenGame(rooms);
+  _game->Open(rooms);
 }
 
 void EmptyGameInitializer::InjectDefaultUIEntities() const {

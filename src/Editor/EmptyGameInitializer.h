@@ -7,7 +7,7 @@
 
 namespace Kelbo {
 
-class AutosaveData;
+class OpenGame;
 class UIEntitySpriteGenerator;
 class WorldTemplate;
 
@@ -31,7 +31,7 @@ class EmptyGameInitializer final : public Engine::Component {
   template <class T>
   void EnsureInstance(Engine::Vector3 position) const;
 
-  std::shared_ptr<AutosaveData> _autosaveData;
+  std::shared_ptr<OpenGame> _game;
 };
 
 }  // namespace Kelbo

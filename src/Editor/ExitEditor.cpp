@@ -1,8 +1,8 @@
 #include "Editor/ExitEditor.h"
 
-#include "Editor/Autosave.h"
 #include "Editor/EditorLoader.h"
 #include "Editor/EditorState.h"
+#include "Editor/OpenGame.h"
 #include "Editor/PlayController.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -18,7 +18,7 @@ namespace Kelbo {
 static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 ExitEditor::ExitEditor()
-    : _autosaveData(Assets().Get<AutosaveData>()),
+    : _openGame(Assets().Get<OpenGame>()),
       _currentGame(Assets().Get<CurrentGame>()),
       _editorState(Assets().Get<CurrentEditorState>()),
       _editorLoader(Assets().Get<EditorLoader>()) {}
@@ -26,10 +26,10 @@ ExitEditor::ExitEditor()
 Engine::Task<> ExitEditor::PrepareForExit() {
   // What a test changed is not to be kept.
   if (playController && playController->IsPlaytesting()) _editorState->SetState(GameEditorStateType::World);
-  _autosaveData->OnSaved();
-  const Engine::Task<> saving = _autosaveData->SaveDraft();
+  const Engine::Task<> saving = _openGame->Save();
   co_await saving;
-  if (!pictures || !_autosaveData->IsGameOpen()) co_return;
+  // Who changed nothing leaves the pictures as they are, too.
+  if (!pictures || !_openGame->WasSaved()) co_return;
   pictures->CaptureWorld();
   if (_currentGame->GetGameData()->isPublished) co_return;
   const Engine::Task<> picture = pictures->CaptureDraft(_currentGame->Guid());
@@ -41,13 +41,14 @@ Engine::Task<> ExitEditor::PrepareForExit() {
 void ExitEditor::Exit() { GoTo(Scenes::EditorTitle); }
 void ExitEditor::GoToEmailLogin() { GoTo(Scenes::EmailLogin); }
 
-void ExitEditor::GoTo(const char* scene) {
+void ExitEditor::GoTo(std::string scene) {
   if (!Engine::App::Current().scenes.IsDeclared(scene)) Engine::ThrowMissingKey(scene);
-  if (!std::exchange(_isLeaving, true)) SaveAndGoTo(scene).Detach();
+  if (std::exchange(_isLeaving, true)) return;
+  _target = std::move(scene);
+  SaveAndLeave().Detach();
 }
 
-Engine::Task<> ExitEditor::SaveAndGoTo(std::string scene) {
-  _target = std::move(scene);
+Engine::Task<> ExitEditor::SaveAndLeave() {
   LoadingBlock block;
   if (loadingUI) block = loadingUI->CreateLoadingBlock("Saving...");
   const Engine::Task<> preparing = PrepareForExit();
@@ -56,12 +57,12 @@ Engine::Task<> ExitEditor::SaveAndGoTo(std::string scene) {
   _isLeaving = false;
   if (!preparing.HasFailed()) co_return LeaveWithoutSaving();
   preparing.Detach();  // the log says why
-  onSaveFailed();
+  if (!_openGame->HasNewer()) onSaveFailed();
 }
 
 void ExitEditor::LeaveWithoutSaving() {
   // Nor does the end of the scene save.
-  _autosaveData->CloseGame();
+  _openGame->Close();
   Engine::App::Current().scenes.Load(_target).Detach();
 }
 

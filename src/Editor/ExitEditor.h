@@ -10,11 +10,11 @@
 
 namespace Kelbo {
 
-class AutosaveData;
 class CurrentEditorState;
 class CurrentGame;
 class EditorLoader;
 class LoadingUI;
+class OpenGame;
 class PlayController;
 
 // Takes the pictures by which players find the game again.
@@ -39,7 +39,8 @@ class ExitEditor final : public Engine::Component {
   Engine::Ref<IEditorPictures> pictures;
   Engine::Ref<LoadingUI> loadingUI;
 
-  // The editor stays open. The player can try again, or `LeaveWithoutSaving`.
+  // The editor stays open. The player can `TryAgain`, `Stay`, or `LeaveWithoutSaving`. Of a
+  // newer draft the open game tells itself.
   Engine::Event<> onSaveFailed;
 
   // Fails if the game could not be saved. Missing pictures stop nobody.
@@ -47,7 +48,10 @@ class ExitEditor final : public Engine::Component {
 
   void Exit();
   void GoToEmailLogin();
-  // To where the player was going when saving failed.
+  // Whether the player was going somewhere when saving failed.
+  bool IsStopped() const { return !_target.empty() && !_isLeaving; }
+  void TryAgain() { GoTo(_target); }
+  void Stay() { _target.clear(); }
   void LeaveWithoutSaving();
 
   // These open above the editor, which stays as it is.
@@ -55,10 +59,10 @@ class ExitEditor final : public Engine::Component {
   void GoToSpriteCreator();
 
  private:
-  void GoTo(const char* scene);
-  Engine::Task<> SaveAndGoTo(std::string scene);
+  void GoTo(std::string scene);
+  Engine::Task<> SaveAndLeave();
 
-  std::shared_ptr<AutosaveData> _autosaveData;
+  std::shared_ptr<OpenGame> _openGame;
   std::shared_ptr<CurrentGame> _currentGame;
   std::shared_ptr<CurrentEditorState> _editorState;
   std::shared_ptr<EditorLoader> _editorLoader;

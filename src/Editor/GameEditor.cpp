@@ -36,17 +36,17 @@ void GameEditor::PlacePiece(Vector2 point, int selectedPieceIndex) {
   LevelBuilderBase& builder = *Builder();
   const auto position = builder.RaycastLevel(point, *raycaster);
   if (!position) return;
-  const int previous = builder.SetPiece(*position, selectedPieceIndex);
-  if (previous == selectedPieceIndex) return;
+  const int previous = builder.GetPiece(*position);
+  if (!builder.SetPiece(*position, selectedPieceIndex)) return;
   // What is taken away sounds like itself.
   const int heard = selectedPieceIndex != 0 ? selectedPieceIndex : previous;
   editorAudio->PlaySound(builder.GetPieceSets().at(size_t(heard))->AudioClip());
 }
 
-void GameEditor::Fill(Vector2 start, Vector2 end, int pieceIndex) {
+void GameEditor::Fill(Vector2 start, Vector2 end) {
   LevelBuilderBase& builder = *Builder();
   if (builder.OnFillEnd(start, end, *raycaster) > 0)
-    editorAudio->PlaySound(builder.GetPieceSets().at(size_t(pieceIndex))->AudioClip());
+    editorAudio->PlaySound(builder.GetPieceSets().at(size_t(builder.SelectedPieceIndex()))->AudioClip());
 }
 
 void GameEditor::ReplacePieces(Vector2 point) { Builder()->Replace(point, *raycaster); }
@@ -89,10 +89,8 @@ void GameEditor::DeleteInstance(Instance& instance) {
 
 void GameEditor::DeleteViewInstance(Instance& instance) {
   const Entity& entity = instance.GetEntity();
-  const std::string entityGuid = entity.guid;
-  const std::shared_ptr<Entity> kept = library->entities.GetByGuid(entityGuid);
+  const std::shared_ptr<Entity> kept = library->entities.GetByGuid(entity.guid);
   library->entities.Remove(entity);
-  SaveManager::RemoveEntity(entityGuid);
   roomManager->GetView().RemoveInstance(instance);
   stage->DestroyImmediate(instance);
   events->onInstanceChanged();

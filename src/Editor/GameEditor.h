@@ -48,8 +48,8 @@ class GameEditor final : public Engine::Component {
 
   // ---- Level pieces; points are on the screen
   void PlacePiece(Engine::Vector2 point, int selectedPieceIndex);
-  // The box between the two points.
-  void Fill(Engine::Vector2 start, Engine::Vector2 end, int pieceIndex);
+  // The box between the two points, with the piece that the player has chosen.
+  void Fill(Engine::Vector2 start, Engine::Vector2 end);
   void ReplacePieces(Engine::Vector2 point);
 
   // ---- Instances; positions are in the world

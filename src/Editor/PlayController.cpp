@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "Editor/Autosave.h"
 #include "Editor/EditorEvents.h"
+#include "Editor/OpenGame.h"
 #include "Editor/PaintModeController.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
@@ -29,7 +29,7 @@ struct PlayController::Snapshot {
 };
 
 PlayController::PlayController()
-    : _autosaveData(Assets().Get<AutosaveData>()), _selectedInstance(Assets().Get<SelectedInstanceData>()) {}
+    : _game(Assets().Get<OpenGame>()), _selectedInstance(Assets().Get<SelectedInstanceData>()) {}
 PlayController::~PlayController() = default;
 
 // ---- Before
@@ -50,8 +50,7 @@ std::unique_ptr<PlayController::Snapshot> PlayController::TakeSnapshot() const {
 }
 
 void PlayController::OnEnabled() {
-  _autosaveData->OnSaved();
-  _autosaveData->SaveDraft().Detach();
+  _game->Save().Detach();
   _snapshot = TakeSnapshot();
   editor->stage->Object().SetActive(false);
   if (editor->tooltipManager) editor->tooltipManager->ClearAllTooltips();

@@ -8,7 +8,7 @@
 
 namespace Kelbo {
 
-class AutosaveData;
+class OpenGame;
 class PaintModeController;
 class SelectedInstanceData;
 
@@ -35,7 +35,7 @@ class PlayController final : public Engine::Component {
   void Restore(const Snapshot& snapshot) const;
   void ShowEditedWorld() const;
 
-  std::shared_ptr<AutosaveData> _autosaveData;
+  std::shared_ptr<OpenGame> _game;
   std::shared_ptr<SelectedInstanceData> _selectedInstance;
   std::unique_ptr<Snapshot> _snapshot;
 };

@@ -122,8 +122,7 @@ void WorldController::ShowDragPreview() const {
 
 // The finger may be lifted over a button; what the preview showed is what counts.
 void WorldController::EndFill() const {
-  if (editor->Builder()->IsPainting())
-    editor->Fill(_fillStartPosition, _fillEndPosition, _worldPaletteData->CurrentPieceSetIndex());
+  if (editor->Builder()->IsPainting()) editor->Fill(_fillStartPosition, _fillEndPosition);
 }
 
 }  // namespace Kelbo

@@ -67,19 +67,13 @@ bool WorldGrid::RemoveWorld(Cell position) {
   if (!world || roomManager->GetWorlds().size() == 1) return false;
   RemoveLinks(*world);
   const bool isCurrent = world == roomManager->CurrentWorld();
-  for (const auto& entity : world->GetPerWorldEntities()) RemoveEntity(entity);
+  for (const auto& entity : world->GetPerWorldEntities()) _library->entities.Remove(*entity);
   roomManager->RemoveWorld(world);
   _library->RemoveCustomRuntime(world->Level()->guid);
-  SaveManager::RemoveWorld(world->Guid(), world->Level()->guid);
   // The editor always shows a world.
   if (isCurrent) ChangeToWorld(roomManager->GetWorlds().front()->Position());
   EnsurePlayer();
   return true;
-}
-
-void WorldGrid::RemoveEntity(const std::shared_ptr<Entity>& entity) const {
-  _library->entities.Remove(*entity);
-  SaveManager::RemoveEntity(entity->guid);
 }
 
 void WorldGrid::EnsurePlayer() const {

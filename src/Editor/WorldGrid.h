@@ -66,7 +66,6 @@ class WorldGrid final : public Engine::Component {
   InstanceDescriptor CreateInstance(World& world, const std::shared_ptr<Entity>& entity,
                                     Engine::Vector3 point) const;
   void RemovePortal(std::string_view worldGuid, const std::string& portalGuid) const;
-  void RemoveEntity(const std::shared_ptr<Entity>& entity) const;
   void EnsurePlayer() const;
 
   std::shared_ptr<RuntimeLibrary> _library;

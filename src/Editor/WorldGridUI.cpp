@@ -77,7 +77,7 @@ WorldGridItem& WorldGridItem::AddTo(const Ui& table, WorldGridUI& grid, const Wo
   Ui(caption).Size(44, 16).At({1, 0}, {-10, 8});
 
   Engine::Button& remove = cell.AddIconButton(
-      "trash", [&grid, &item] { grid.DeleteGridItem(item); }, Engine::ButtonLook::Danger);
+      "trash", [&grid, &item] { grid.AskToDelete(item); }, Engine::ButtonLook::Danger);
   item._deleteButton = &Ui(remove).At({1, 1}).Hidden().Object();
   const Ui handle(Kit::AddGlassButton(cell, "move", {}));
   item._dragButton = &handle.At({0, 0}).Hidden().Object();
@@ -135,7 +135,29 @@ WorldGridUI& WorldGridUI::AddTo(const Ui& screen) {
   map._gridLayoutGroup = &table.Get<Engine::GridLayout>();
   map._gridLayoutGroup->spacing = {spacing, spacing};
   map._templateList = &WorldTemplateList::AddTo(frame, map);
+  map.AddQuestion(frame);
   return map;
+}
+
+void WorldGridUI::AddQuestion(const Ui& frame) {
+  const Ui card = frame.AddDialog();
+  _question = card.Object().Parent();
+  _question->SetActive(false);
+  card.AddTitle("Delete this world?");
+  card.AddText("All that stands in it goes, too. Nobody can bring it back.");
+  card.AddButton("Keep it", [this] { _question->SetActive(false); });
+  card.AddButton(
+      "Yes, delete",
+      [this] {
+        _question->SetActive(false);
+        if (_asked) DeleteGridItem(*_asked);
+      },
+      Engine::ButtonLook::Danger);
+}
+
+void WorldGridUI::AskToDelete(WorldGridItem& item) {
+  _asked = &item;
+  _question->SetActive(true);
 }
 
 void WorldGridUI::OnCreated() {
@@ -147,6 +169,7 @@ void WorldGridUI::OnEnabled() {
   _editorState->SetFocusState(EntityFocusMode::Popup, EntityHighlightMode::None);
   _editToggle->SetOnSilently(false);
   _templateList->Object().SetActive(false);
+  _question->SetActive(false);
   Rebuild();
   onShow();
 }

@@ -106,6 +106,8 @@ class WorldGridUI final : public Engine::Component {
   // ---- From its cells
   void AddWorld(Cell position);
   void ChangeToWorld(Cell position);
+  // It takes all that stands in the world along.
+  void AskToDelete(WorldGridItem& item);
   void DeleteGridItem(WorldGridItem& item);
   void MoveGridItem(const WorldGridItem& item, Engine::Vector2 dropPoint);
 
@@ -120,6 +122,7 @@ class WorldGridUI final : public Engine::Component {
  private:
   std::optional<Cell> FindDropTarget(Engine::Vector2 dropPoint) const;
   void PlaceTable();
+  void AddQuestion(const Engine::Ui& frame);
 
   std::shared_ptr<CurrentEditorState> _editorState;
   std::shared_ptr<CurrentGame> _currentGame;
@@ -128,6 +131,8 @@ class WorldGridUI final : public Engine::Component {
   Engine::Ref<Engine::RectTransform> _view;
   Engine::Ref<Engine::SceneObject> _itemsRoot;
   Engine::Ref<Engine::Toggle> _editToggle;
+  Engine::Ref<Engine::SceneObject> _question;
+  Engine::Ref<WorldGridItem> _asked;  // whether to delete it
   Cell _addPosition;
   std::vector<Engine::Ref<WorldGridItem>> _gridItems;
   std::vector<Engine::Ref<WorldGridNeighborItem>> _neighborItems;

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "Database/ThumbnailUtils.h"
-#include "Editor/Autosave.h"
+#include "Editor/OpenGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
@@ -197,11 +197,10 @@ Engine::Task<> PublishUI::OnPublishConfirmedAsync() {
 
 Engine::Task<> PublishUI::Publish() {
   const std::shared_ptr<GameData> game = _currentGame->GetGameData();
-  const auto library = Asset<RuntimeLibrary>();
   const Engine::Task<std::string> finding =
       ThumbnailUtils::GetUrl(ThumbnailType::Draft, game->guid, game->guid);
   game->thumbnailUrl = co_await finding;
-  const Engine::Task<> publishing = SaveManager::PublishGame(game, *library, *roomManager);
+  const Engine::Task<> publishing = Asset<OpenGame>()->Publish();
   co_await publishing;
   const Engine::Task<> quests = SaveManager::PublishQuests(_currentGame->Guid(), _currentGame->Quests());
   co_await quests;
@@ -217,7 +216,6 @@ Engine::Task<> PublishUI::PublishToCustomCollection(std::string title, std::stri
   game->teaser = teaserText->Text();
   const std::string what = "'" + title + "' (" + _currentGame->Guid() + ") to " + collection;
   Engine::Log::Info("Publishing " + what + "...");
-  Asset<AutosaveData>()->OnSaved();
   const auto library = Asset<RuntimeLibrary>();
   const Engine::Task<> saving = SaveManager::SaveEverything(game, *library, *roomManager, collection);
   co_await saving;

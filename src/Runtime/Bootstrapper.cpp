@@ -91,6 +91,7 @@ Task<bool> RemoteLoadStrategy::LoadData(Helpers helpers) {
   co_await all;
 
   const std::optional<GameData> stored = gameRead.Result();
+  if (stored) OnRead(*stored, *contentRead.Result());
   const auto game = std::make_shared<GameData>(stored.value_or(GameData()));
   if (!stored) {
     game->guid = guid;

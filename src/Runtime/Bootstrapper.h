@@ -22,6 +22,7 @@ class GameLibrary;
 class RoomManager;
 class RuntimeLibrary;
 struct CustomSpriteData;
+struct GameData;
 struct GameDataStore;
 
 // Bring what players painted for all games, as far as the current game uses it.
@@ -72,12 +73,15 @@ class LocalLoadStrategy final : public LoadStrategy {
 
 // The cloud. A game that is missing there begins as an empty one; a failed read
 // fails the load.
-class RemoteLoadStrategy final : public LoadStrategy {
+class RemoteLoadStrategy : public LoadStrategy {
  public:
   RemoteLoadStrategy();
-  Engine::Task<bool> LoadData(Helpers helpers) override;
+  Engine::Task<bool> LoadData(Helpers helpers) final;
 
  private:
+  // The game is there, as it is stored.
+  virtual void OnRead(const GameData&, const GameDataStore&) {}
+
   std::shared_ptr<GameDataCache> _gameDataCache;
   std::shared_ptr<CurrentUser> _currentUser;
 };

@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -55,8 +56,6 @@ class LevelBuilderBase : public Engine::Component {
   ManipulationType allowedManipulationTypes = ManipulationType::All;
   Engine::Vector3 tooltipRotation;  // degrees
   int maxFillBound = 50;            // cells on each axis beside the first one
-  // What rules write has bounds (PlayLimits); what makers write has none.
-  bool limitsPieces = true;
 
   // After each rebuild.
   Engine::Event<> onRebuild;
@@ -71,9 +70,17 @@ class LevelBuilderBase : public Engine::Component {
   virtual BoundsInt Bounds() const = 0;
   // By cell type.
   virtual const PieceSets& GetPieceSets() const = 0;
-  // Of the cell around the position. `SetPiece` returns the type from before.
+  // Of the cell around the position. `SetPiece` says whether that has changed it.
   virtual int GetPiece(Engine::Vector3 position) const = 0;
-  virtual int SetPiece(Engine::Vector3 position, int pieceIndex) = 0;
+  virtual bool SetPiece(Engine::Vector3 position, int pieceIndex) = 0;
+
+  // ---- For rules, which may ask for any number
+  // There are bounds (PlayLimits): what is too much for one frame follows in the next, but
+  // is found here at once.
+  void RequestPiece(Engine::Vector3 position, int pieceIndex);
+  int GetRequestedPiece(Engine::Vector3 position) const;
+
+  void OnLateUpdate() final;
 
   // ---- Where a touch means
   // For a new instance; for one that is painted on the grid; for a piece.
@@ -119,6 +126,10 @@ class LevelBuilderBase : public Engine::Component {
   // Writes the selected type; returns how many cells changed.
   virtual int DoFill(const std::vector<Engine::Vector3Int>&) { throw NotImplementedError(); }
   void NotifyRebuild() { onRebuild(); }
+  // At the end of each frame, for what has changed in it.
+  virtual void ShowChanges() {}
+  // Another level begins.
+  void ForgetRequests();
 
   bool _isPainting = false;
   bool _forceRaycastInto = false;
@@ -127,6 +138,15 @@ class LevelBuilderBase : public Engine::Component {
  private:
   std::optional<CellPair> FindFillRange(Engine::Vector2 begin, Engine::Vector2 end,
                                         const WorldRaycaster& raycaster) const;
+  void WriteRequest(Engine::Vector3 position, int pieceIndex);
+
+  struct Request {
+    Engine::Vector3 position;
+    int pieceIndex = 0;
+  };
+  std::unordered_map<Engine::Vector3Int, Request> _waiting;
+  size_t _requestsThisFrame = 0;
+  size_t _addedPieces = 0;  // to what the level had
 };
 
 // The plane below and around a level.

@@ -50,9 +50,25 @@ Task<> Commit(string collection, string gameGuid, Batch batch) {
   co_await writing;
 }
 
-// The painted sprites that the game needs: those of its entities, and those that single
-// instances show instead.
-std::vector<string> CollectSprites(const EntityLibrary& entities, RoomManager& rooms) {
+template <class T, class Record>
+void CopyCustom(const RuntimeLibrary& library, std::vector<Record>& records) {
+  for (const auto& [guid, object] : library.Custom())
+    if (const auto* item = dynamic_cast<const T*>(object.get())) item->WriteTo(records.emplace_back());
+}
+
+// All of a game goes in one batch: a program that is closed meanwhile leaves the old
+// game or the new one, and never instances without their entities.
+void Fill(Batch& batch, GameData& game, const GameDataStore& content, const string& collection) {
+  game.publishedAt = Engine::DateTime::UtcNow();
+  GameDataDbCommon::SaveGameDataToDb(batch, game, collection);
+  GameDataDbCommon::SaveContent(batch, game.guid, content, collection);
+}
+
+}  // namespace
+
+// ---- Saving
+
+std::vector<string> SaveManager::CollectSprites(const EntityLibrary& entities, RoomManager& rooms) {
   std::vector<string> sprites;
   const auto add = [&sprites](const PropertyState& state) {
     const string sprite = state.GetProperty<ISpriteProperty>()->GetSpriteValue(state);
@@ -78,28 +94,9 @@ std::vector<string> CollectSprites(const EntityLibrary& entities, RoomManager& r
   return sprites;
 }
 
-template <class T, class Record>
-void CopyCustom(const RuntimeLibrary& library, std::vector<Record>& records) {
-  for (const auto& [guid, object] : library.Custom())
-    if (const auto* item = dynamic_cast<const T*>(object.get())) item->WriteTo(records.emplace_back());
-}
-
-// All of a game goes in one batch: a program that is closed meanwhile leaves the old
-// game or the new one, and never instances without their entities.
-void Fill(Batch& batch, GameData& game, const GameDataStore& content, const string& collection) {
-  game.publishedAt = Engine::DateTime::UtcNow();
-  GameDataDbCommon::SaveGameDataToDb(batch, game, collection);
-  GameDataDbCommon::SaveContent(batch, game.guid, content, collection);
-}
-
-}  // namespace
-
-// ---- Saving
-
 GameDataStore SaveManager::CopyContent(const RuntimeLibrary& library, RoomManager& rooms) {
   GameDataStore content;
   content.unread = library.unread;
-  content.removed = library.removed;
   for (const auto& world : rooms.GetWorlds()) {
     content.levels.push_back(world->Level()->Serialize());
     world->WriteTo(content.worlds.emplace_back());
@@ -175,23 +172,6 @@ Task<> SaveManager::SaveModel(string gameGuid, const Model& model, string collec
   Batch batch;
   GameDataDbCommon::SaveModelInGameData(batch, gameGuid, data, collection);
   return Commit(collection, gameGuid, std::move(batch));
-}
-
-// ---- Removing
-
-static void Remove(CloudCollections::Name part, std::string_view guid) {
-  Engine::App::Current().assets.Get<RuntimeLibrary>()->removed.push_back({string(part), string(guid)});
-}
-
-void SaveManager::RemoveWorld(std::string_view worldGuid, std::string_view levelGuid) {
-  Remove(CloudCollections::RoomCollection, worldGuid);
-  Remove(CloudCollections::LevelCollection, levelGuid);
-}
-void SaveManager::RemoveEntity(std::string_view entityGuid) {
-  Remove(CloudCollections::EntityCollection, entityGuid);
-}
-void SaveManager::RemoveParameterType(std::string_view typeGuid) {
-  Remove(CloudCollections::ParameterTypeCollection, typeGuid);
 }
 
 // ---- Copying

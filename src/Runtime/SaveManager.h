@@ -10,6 +10,7 @@
 namespace Kelbo {
 
 class Entity;
+class EntityLibrary;
 class Model;
 class Quest;
 class RoomManager;
@@ -24,6 +25,9 @@ namespace SaveManager {
 
 // The open game's documents, all but its own.
 GameDataStore CopyContent(const RuntimeLibrary& library, RoomManager& rooms);
+// The painted sprites that the game needs: those of its entities, and those that single
+// instances show instead.
+std::vector<std::string> CollectSprites(const EntityLibrary& entities, RoomManager& rooms);
 
 Engine::Task<> SaveEverything(std::shared_ptr<GameData> game, RuntimeLibrary& library, RoomManager& rooms,
                               std::string collection);
@@ -32,11 +36,6 @@ Engine::Task<> PublishGame(std::shared_ptr<GameData> draft, RuntimeLibrary& libr
 // The published game has these quests and no others.
 Engine::Task<> PublishQuests(std::string gameGuid, std::vector<std::shared_ptr<Quest>> quests);
 Engine::Task<> SaveModel(std::string gameGuid, const Model& model, std::string collection);
-
-// From the open game. Its next save deletes the documents as well.
-void RemoveWorld(std::string_view worldGuid, std::string_view levelGuid);
-void RemoveEntity(std::string_view entityGuid);
-void RemoveParameterType(std::string_view typeGuid);
 
 // Copies share no GUID with their source. Entities and levels join the library; a
 // world does not join the rooms.

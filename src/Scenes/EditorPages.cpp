@@ -9,6 +9,7 @@
 #include "Editor/EntityProxyController.h"
 #include "Editor/ExitEditor.h"
 #include "Editor/GameEditor.h"
+#include "Editor/OpenGame.h"
 #include "Editor/PaintModeController.h"
 #include "Editor/PaintTools.h"
 #include "Editor/PlayController.h"
@@ -63,7 +64,9 @@ class EditorWays final : public Engine::Component {
   Engine::Ref<RulesPage> thing;
   Engine::Ref<PlayPage> test;
   Engine::Ref<PublishUI> publish;
-  Engine::Ref<Engine::SceneObject> lost;
+  // Questions above all pages.
+  Engine::Ref<Engine::SceneObject> notOpened, notSaved, newerFound;
+  Engine::Ref<Engine::Label> whyNotSaved;
   Engine::Ref<Engine::Label> result;
 
   bool IsOn(std::initializer_list<const char*> pages) const {
@@ -79,6 +82,9 @@ class EditorWays final : public Engine::Component {
   }
 
   void Back() {
+    if (newerFound->IsActive()) return;  // one of the two games would be lost
+    if (notOpened->IsActive()) return made.exit->Exit();
+    if (notSaved->IsActive()) return Stay();
     if (made.worldGrid->Object().IsActive()) return made.worldGrid->Object().SetActive(false);
     if (publish->Object().IsActive()) return publish->Hide();
     if (IsOnWork()) return made.exit->Exit();
@@ -91,6 +97,18 @@ class EditorWays final : public Engine::Component {
     else
       BackToWork();
   }
+
+  void Stay() {
+    notSaved->SetActive(false);
+    made.exit->Stay();
+  }
+
+  void TakeNewer() {
+    if (made.exit->IsStopped()) return made.exit->LeaveWithoutSaving();
+    Asset<OpenGame>()->Close();
+    Open();
+  }
+  static void Open() { Engine::App::Current().scenes.Load(Edit).Detach(); }
 
   // How the test ended; without a text there is nothing to see.
   void ShowResult(const char* text) {
@@ -145,7 +163,11 @@ class EditorWays final : public Engine::Component {
     made.keys->onEscape.Add(*this, [this] { Back(); });
     made.keys->onDelete.Add(*this, [this] { Delete(); });
     Asset<EditorLoader>()->onSceneUnloaded.Add(*this, [this] { ShowWhatWasMade(); });
-    made.exit->onSaveFailed.Add(*this, [this] { lost->SetActive(true); });
+    made.exit->onSaveFailed.Add(*this, [this] {
+      whyNotSaved->SetText(Asset<OpenGame>()->Problem() + " Your game is still open here.");
+      notSaved->SetActive(true);
+    });
+    Asset<OpenGame>()->onNewerFound.Add(*this, [this] { newerFound->SetActive(true); });
     made.play.controller->onPlay.Add(*this, [this] { test->OnPlay(); });
     made.play.controller->onGameLost.Add(*this, [this] { ShowResult("Lost"); });
     made.play.controller->onGameWon.Add(*this, [this] { ShowResult("You won!"); });
@@ -156,7 +178,10 @@ class EditorWays final : public Engine::Component {
     });
     _opening = made.loading->CreateLoadingBlock("Opening your game");
     made.loader->onDataProcessed.Add(*this, [this] { _opening.Dispose(); });
-    made.loader->onLoadFailed.Add(*this, [this] { _opening.Dispose(); });
+    made.loader->onLoadFailed.Add(*this, [this] {
+      _opening.Dispose();
+      notOpened->SetActive(true);
+    });
     ListenToPages();
   }
 
@@ -397,28 +422,57 @@ void AddTest(const Ui& screen, EditorUI& ui, EditorWays& ways) {
       ButtonLook::Play);
 }
 
-void AddSaveFailed(const Ui& screen, EditorWays& ways) {
+struct Choice {
+  const char* text;
+  ButtonLook look;
+  std::function<void()> action;
+};
+
+// Each choice closes it first.
+Engine::Label& AddQuestion(const Ui& screen, Engine::Ref<Engine::SceneObject>& dialog, const char* title,
+                           const char* text, std::vector<Choice> choices) {
   const Ui card = screen.AddDialog();
-  const Engine::Ref<Engine::SceneObject> dialog = card.Object().Parent();
-  ways.lost = dialog;
+  dialog = card.Object().Parent();
   dialog->SetActive(false);
-  card.AddTitle("Your game is not saved yet");
-  card.AddText("There seems to be no connection. Your game is still open here.");
-  const Engine::Ref<ExitEditor> exit = ways.made.exit;
-  const auto add = [&](const char* text, std::function<void()> action, ButtonLook look) {
+  card.AddTitle(title);
+  Engine::Label& reason = card.AddText(text);
+  for (const Choice& choice : choices)
     card.AddButton(
-        text,
-        [dialog, action] {
+        choice.text,
+        [dialog, action = choice.action] {
           dialog->SetActive(false);
-          if (action) action();
+          action();
         },
-        look);
-  };
-  add(
-      "Try again", [exit] { exit->Exit(); }, ButtonLook::Primary);
-  add("Keep editing", {}, ButtonLook::Normal);
-  add(
-      "Leave without saving", [exit] { exit->LeaveWithoutSaving(); }, ButtonLook::Danger);
+        choice.look);
+  return reason;
+}
+
+Engine::Task<> OverwriteNewer(Engine::Ref<EditorWays> ways) {
+  const Engine::Task<> overwriting = Asset<OpenGame>()->OverwriteNewer();
+  const Engine::TaskEnd end{overwriting.State()};
+  co_await end;
+  if (!ways) co_return;
+  const Engine::Ref<ExitEditor> exit = ways->made.exit;
+  if (!overwriting.HasFailed() && exit->IsStopped()) exit->TryAgain();
+  if (Asset<OpenGame>()->HasNewer()) ways->newerFound->SetActive(true);
+  co_await overwriting;
+}
+
+void AddQuestions(const Ui& screen, EditorWays& ways) {
+  const Engine::Ref<ExitEditor> exit = ways.made.exit;
+  AddQuestion(screen, ways.notOpened, "Your game did not open",
+              "Is there a connection? Nothing of your game is lost.",
+              {{"Try again", ButtonLook::Primary, [] { EditorWays::Open(); }},
+               {"Leave", ButtonLook::Normal, [exit] { exit->Exit(); }}});
+  ways.whyNotSaved =
+      &AddQuestion(screen, ways.notSaved, "Your game is not saved yet", "",
+                   {{"Try again", ButtonLook::Primary, [exit] { exit->TryAgain(); }},
+                    {"Keep editing", ButtonLook::Normal, [exit] { exit->Stay(); }},
+                    {"Leave without saving", ButtonLook::Danger, [exit] { exit->LeaveWithoutSaving(); }}});
+  AddQuestion(screen, ways.newerFound, "Somebody else changed this game",
+              "They saved it after you had opened it. Only one of the two can stay.",
+              {{"Keep mine", ButtonLook::Normal, [&ways] { OverwriteNewer(&ways).Detach(); }},
+               {"Take theirs", ButtonLook::Normal, [&ways] { ways.TakeNewer(); }}});
 }
 
 void AddTooltips(Engine::Scene& scene, const EditorObjects& editor) {
@@ -469,7 +523,7 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   AddKitPages(screen, editor, ui);
   AddTest(screen, ui, ways);
   ways.publish = &AddPublishDialog(screen, editor);
-  AddSaveFailed(screen, ways);
+  AddQuestions(screen, ways);
   FlashText& message = FlashText::AddTo(screen);
   editor.states->Object().GetInChildren<WorldController>(true)->onNothingChosen.Add(
       message, [&message] { message.Show("Choose below what to build with.", 2.5f); });

@@ -2,6 +2,7 @@
 
 #include "Builders/PaintedContentLoader.h"
 #include "Editor/Autosave.h"
+#include "Editor/DraftLoadStrategy.h"
 #include "Editor/EditorAudio.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/EditorFacts.h"
@@ -47,6 +48,7 @@
 #include "Scenes/EditorParts.h"
 #include "Scenes/PlayScene.h"
 #include "Storage/WorldTemplate.h"
+#include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 #include "Widgets/ScreenSounds.h"
 
@@ -172,12 +174,10 @@ void JoinTestPlay(const EditorObjects& made) {
   const auto play = made.play;
   play.controller->onPlay.Add(*eye, [eye] { eye->Object().SetActive(false); });
   play.navigation->SetEnabled(false);
-  for (const auto& builder : play.rooms->levelBuilders) builder->limitsPieces = false;
   made.editor->events->onPlaytest.Add(*made.editor, [eye, play](bool begins) {
     // Only tests need ways; while the level is built they would cost time. Each world has
     // a setting of its own for them.
     play.navigation->SetEnabled(begins);
-    for (const auto& builder : play.rooms->levelBuilders) builder->limitsPieces = begins;
     play.controller->log->OnPlaytest(begins);
     play.controller->ToggleGame(begins);
     if (begins) return;
@@ -204,7 +204,7 @@ void TakePicturesOfPrototypes(EntitySpriteGenerator& camera) {
 void AddLoader(Engine::Scene& scene, EditorObjects& made) {
   Engine::SceneObject& object = scene.Create("Bootstrapper");
   auto& loader = object.AddComponent<Bootstrapper>();
-  loader.loadStrategies = {Assets().Get<LibraryCopyStrategy>(), Assets().Get<RemoteLoadStrategy>()};
+  loader.loadStrategies = {Assets().Get<LibraryCopyStrategy>(), std::make_shared<DraftLoadStrategy>()};
   auto& pictures = object.AddComponent<EntitySpriteGenerator>();
   pictures.instanceFactory = made.stage->instanceFactory;
   loader.helpers.spriteGenerator = &pictures;
@@ -233,6 +233,11 @@ void AddSaving(Engine::Scene& scene, EditorObjects& made) {
   const Ui sign = above.AddPanel("Saves").Hidden().At({0.5f, 1}, {0, -20}).Size(24, 24);
   sign.AddIcon("cloud").color = Engine::Theme::Get().onGlass;
   autosave.autoSaveUI = &sign.Object();
+  // Beside the buttons at the upper edge there is no room for it.
+  const Ui warning = Kit::AddGlass(above).Named("Not saved").Hidden().At({0.5f, 1}, {0, -76});
+  autosave.problem = &warning.AddText("");
+  autosave.problem->color = Engine::Theme::Get().onGlass;
+  Ui(*autosave.problem).Width(190);
   made.autosave = &autosave;
   auto& exit = object.AddComponent<ExitEditor>();
   exit.playController = made.playtest;

@@ -10,6 +10,7 @@ class ServiceError : public Engine::Error {
  public:
   enum class Kind {
     Unavailable,    // no connection, or the service itself failed
+    NoRoom,         // the device cannot write any more
     NotFound,       // a file, document, link or function that is not there
     Denied,         // the signed-in account may not do this
     TooLarge,       // more than the service takes or was allowed to answer

@@ -18,8 +18,10 @@ namespace {
 constexpr int millisecondsToWait = 60'000;
 
 [[noreturn]] void Fail(sqlite3* database) {
+  using Kind = ServiceError::Kind;
   const char* path = database ? sqlite3_db_filename(database, "main") : nullptr;
-  throw ServiceError(ServiceError::Kind::Unavailable,
+  const int result = sqlite3_errcode(database) & 0xff;
+  throw ServiceError(result == SQLITE_FULL || result == SQLITE_IOERR ? Kind::NoRoom : Kind::Unavailable,
                      "Database " + std::string(path ? path : "") + ": " + sqlite3_errmsg(database));
 }
 

@@ -237,9 +237,9 @@ TEST_F(EdificeTest, BlocksArePlacedAndTakenAway) {
   int rebuilds = 0;
   builder->onRebuild.Add([&] { ++rebuilds; });
   const Vector3 inside(9.5f, 0.2f, 9);  // block (2, 0, 2)
-  EXPECT_EQ(builder->SetPiece(inside, Cottage), Empty);
+  EXPECT_TRUE(builder->SetPiece(inside, Cottage));
   EXPECT_EQ(builder->GetPiece(inside), Cottage);
-  EXPECT_EQ(builder->SetPiece(inside, Cottage), Cottage);
+  EXPECT_FALSE(builder->SetPiece(inside, Cottage));
   EXPECT_EQ(rebuilds, 1) << "once, and at once";
   app.RunFrame();
   const uint32_t terrain = LayerData::GetMask(LayerData::RaycastMask::Terrain);
@@ -249,18 +249,18 @@ TEST_F(EdificeTest, BlocksArePlacedAndTakenAway) {
   };
   EXPECT_FLOAT_EQ(heightAt(10, 10), 4);
   EXPECT_FLOAT_EQ(heightAt(14, 10), 0) << "the lawn";
-  EXPECT_EQ(builder->SetPiece(inside, Hall), Cottage);
+  EXPECT_TRUE(builder->SetPiece(inside, Hall));
   app.RunFrame();
   EXPECT_NEAR(heightAt(10, 10), 4, 0.1f);
   EXPECT_FALSE(physics.Raycast({{10, 1, 5}, Vector3::Forward}, 10, {.layers = terrain})) << "a way through";
-  EXPECT_EQ(builder->SetPiece(inside, Empty), Hall);
+  EXPECT_TRUE(builder->SetPiece(inside, Empty));
   app.RunFrame();
   EXPECT_FLOAT_EQ(heightAt(10, 10), 0);
   EXPECT_EQ(rebuilds, 3);
 
   for (Vector3Int cell :
        {Vector3Int(0, 0, 2), Vector3Int(6, 0, 2), Vector3Int(2, 7, 2), Vector3Int(2, -1, 2)})
-    EXPECT_EQ(builder->SetBlock(cell, Cottage), 0);
+    EXPECT_FALSE(builder->SetBlock(cell, Cottage));
   EXPECT_EQ(rebuilds, 3) << "the borders stay free";
   for (int x = 1; x < 6; ++x) builder->SetBlock({x, 0, 4}, Cottage);
   EXPECT_EQ(rebuilds, 4) << "a rule that builds a street must not stop the frame";
@@ -282,7 +282,10 @@ TEST_F(EdificeTest, TouchesMeanTheBlockBeforeOrTheBlockItself) {
   const auto tap = [&](int piece) {
     app.RunFrame();
     builder->SelectPiece(piece);
-    return builder->SetPiece(builder->RaycastLevel({500, 500}, *raycaster).value(), piece);
+    const Vector3 place = builder->RaycastLevel({500, 500}, *raycaster).value();
+    const int previous = builder->GetPiece(place);
+    EXPECT_TRUE(builder->SetPiece(place, piece));
+    return previous;
   };
   // Roofs and battlements are not in the way.
   for (int storey = 0; storey < 3; ++storey) {

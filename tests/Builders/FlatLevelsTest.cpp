@@ -181,12 +181,12 @@ TEST_F(FlatLevelsTest, EditsOfTheGroundShowAfterTheFrameAndOnlyNearby) {
   int rebuilds = 0;
   builder.onRebuild.Add([&] { ++rebuilds; });
 
-  EXPECT_EQ(builder.SetPiece({5, 0, 2}, 1), 1);
-  EXPECT_EQ(builder.SetPiece({5, 0, 2}, -3), 1);
+  EXPECT_FALSE(builder.SetPiece({5, 0, 2}, 1));
+  EXPECT_FALSE(builder.SetPiece({5, 0, 2}, -3));
   app.RunFrame();
   EXPECT_EQ(rebuilds, 0) << "nothing has changed";
-  EXPECT_EQ(builder.SetPiece({5, 0, 2}, 3), 1);
-  EXPECT_EQ(builder.SetPiece({7, 0, 2}, 0), 1);
+  EXPECT_TRUE(builder.SetPiece({5, 0, 2}, 3));
+  EXPECT_TRUE(builder.SetPiece({7, 0, 2}, 0));
   EXPECT_EQ(builder.GetPiece({5, 0, 2}), 3);
   app.RunFrame();
   EXPECT_EQ(rebuilds, 1) << "once for both";
@@ -242,11 +242,11 @@ TEST_F(FlatLevelsTest, UprightTilesAreShownAndCarry) {
   const size_t before = MeshesOf(builder).size();
   int rebuilds = 0;
   builder.onRebuild.Add([&] { ++rebuilds; });
-  EXPECT_EQ(builder.SetTile({5, 0}, 1), 1);
+  EXPECT_FALSE(builder.SetTile({5, 0}, 1));
   app.RunFrame();
   EXPECT_EQ(rebuilds, 0);
-  EXPECT_EQ(builder.SetTile({5, 1}, 2), 0);
-  EXPECT_EQ(builder.SetTile({6, 0}, 0), 1);
+  EXPECT_TRUE(builder.SetTile({5, 1}, 2));
+  EXPECT_TRUE(builder.SetTile({6, 0}, 0));
   app.RunFrame();
   EXPECT_EQ(rebuilds, 1);
   EXPECT_NEAR(HeightAt(5, 0).value(), 2, 0.01f);

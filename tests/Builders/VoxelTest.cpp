@@ -314,12 +314,12 @@ TEST_F(VoxelLevelBuilderTest, EditsRebuildOnlyWhatIsNear) {
   for (auto* renderer : Shown()) before[renderer] = renderer->mesh;
   ASSERT_EQ(before.size(), 3u) << "chunks";
 
-  EXPECT_EQ(builder.SetVoxel({5, -1, 1}, Grass), Grass);
+  EXPECT_FALSE(builder.SetVoxel({5, -1, 1}, Grass));
   app.RunFrame();
   EXPECT_EQ(rebuilds, 1) << "nothing has changed";
 
-  EXPECT_EQ(builder.SetVoxel({5, 0, 1}, Stone), 0);
-  EXPECT_EQ(builder.SetPiece({5.5f, 0.5f, 1.5f}, Sand), Stone);
+  EXPECT_TRUE(builder.SetVoxel({5, 0, 1}, Stone));
+  EXPECT_TRUE(builder.SetPiece({5.5f, 0.5f, 1.5f}, Sand));
   EXPECT_EQ(rebuilds, 1);
   app.RunFrame();
   EXPECT_EQ(rebuilds, 2) << "once for both";
@@ -334,7 +334,7 @@ TEST_F(VoxelLevelBuilderTest, EditsRebuildOnlyWhatIsNear) {
   EXPECT_EQ(Shown().size(), before.size());
   EXPECT_FALSE(IsHit({0, 0.5f, 1.5f}, Vector3::Right, ~0u));
   // Neither a rule nor a stored level can break it with cells at the end of the world.
-  EXPECT_EQ(builder.SetPiece({1e30f, -1e30f, 0}, Stone), 0);
+  EXPECT_FALSE(builder.SetPiece({1e30f, -1e30f, 0}, Stone));
   level->voxels.Set(Vector3Int::One * std::numeric_limits<int>::min(), Stone);
   level->voxels.Set(Vector3Int::One * std::numeric_limits<int>::max(), Stone);
   Show();
@@ -352,19 +352,21 @@ TEST_F(VoxelLevelBuilderTest, TooManyBlocksAtOnceFollowInLaterFrames) {
   level->wallsEnabled = true;
   Show();
   const auto place = [](int i) { return Vector3(float(i % 60) + 0.5f, 0.5f, float(i / 60) + 0.5f); };
-  for (int i = 0; i < 600; ++i) EXPECT_EQ(builder.SetPiece(place(i), Stone), 0);
-  EXPECT_EQ(builder.SetPiece(place(599), Sand), Stone) << "as if it were there";
+  for (int i = 0; i < 600; ++i) builder.RequestPiece(place(i), Stone);
+  EXPECT_EQ(builder.GetRequestedPiece(place(599)), Stone) << "as if it were there";
+  builder.RequestPiece(place(599), Sand);
   EXPECT_EQ(level->voxels.GetCells().size(), 250u);
   app.RunFrames(3);
   EXPECT_EQ(level->voxels.GetCells().size(), 600u);
   EXPECT_EQ(builder.GetPiece(place(599)), Sand);
 
-  for (int i = 0; i < 50000; ++i) builder.SetPiece(place(i), Stone);
+  for (int i = 0; i < 50000; ++i) builder.RequestPiece(place(i), Stone);
   int count = 0;
-  for (int i = 0; i < 50000; ++i) count += builder.GetPiece(place(i)) != 0;
+  for (int i = 0; i < 50000; ++i) count += builder.GetRequestedPiece(place(i)) != 0;
   EXPECT_EQ(count, 20000) << "a game has only so many";
+  EXPECT_TRUE(builder.SetPiece(place(49999), Stone)) << "its maker has no bound";
   // The level keeps nothing there, so nothing stands there.
-  EXPECT_EQ(builder.SetPiece({5000, 0, 0}, Stone), 0);
+  EXPECT_FALSE(builder.SetPiece({5000, 0, 0}, Stone));
   EXPECT_EQ(builder.GetPiece({5000, 0, 0}), 0);
 }
 

@@ -4,8 +4,8 @@
 
 #include "Database/GameDataLoader.h"
 #include "Database/StartCloud.h"
-#include "Editor/Autosave.h"
 #include "Editor/GameEditor.h"
+#include "Editor/OpenGame.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
@@ -49,7 +49,7 @@ EditorGame::EditorGame(std::filesystem::path folder, const std::string& game, co
   Scenes::DeclareAll(app);
   if (!game.empty()) app.assets.Get<CurrentGame>()->SetGuid(game, collection);
   app.scenes.Load(Scenes::Edit).Detach();
-  if (!RunUntil([this] { return app.assets.Get<AutosaveData>()->IsGameOpen(); }))
+  if (!RunUntil([this] { return app.assets.Get<OpenGame>()->IsOpen(); }))
     throw Engine::Error("The editor did not open: " + _complaints);
   Run(0.1f);
 }

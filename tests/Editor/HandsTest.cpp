@@ -468,6 +468,8 @@ TEST_F(WorldsTest, AreJoinedByPortalsAndLeaveNone) {
   // Deleting goes down to the last one, the open one and the player's included.
   for (int left = 3; left > 0; --left) {
     game.TapButton("trash");
+    EXPECT_EQ(game.Rooms().GetWorlds().size(), size_t(left) + 1) << "not unasked";
+    game.TapButton("Yes, delete");
     ASSERT_EQ(game.Rooms().GetWorlds().size(), size_t(left));
     ASSERT_TRUE(game.Rooms().CurrentWorld());
     EXPECT_TRUE(At(game.Rooms().CurrentWorld()->Position().x, game.Rooms().CurrentWorld()->Position().y));

@@ -1,13 +1,15 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <signal.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <chrono>
 #include <thread>
 
-#include "Editor/Autosave.h"
+#include "Editor/ExitEditor.h"
 #include "Editor/GameEditor.h"
+#include "Editor/OpenGame.h"
 #include "Editor/WorldGrid.h"
 #include "EditorUI/EditorPages.h"
 #include "Engine/Assets/AssetStore.h"
@@ -20,8 +22,7 @@
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RoomManager.h"
-#include "Runtime/RuntimeLibrary.h"
-#include "Runtime/SaveManager.h"
+#include "Services/DocumentStore.h"
 #include "Services/ServiceHost.h"
 #include "Storage/WorldTemplate.h"
 #include "tests/Editor/EditorGame.h"
@@ -31,9 +32,13 @@ namespace {
 
 using Engine::Vector3;
 
+// What another program opens beside the test's own.
+constexpr const char* otherDraft = "KELBO_TEST_DRAFT";
+
 class SavingTest : public testing::Test {
  protected:
   ~SavingTest() override {
+    if (getenv(otherDraft)) return;  // it belongs to whoever started this program
     std::error_code ignored;
     std::filesystem::remove_all(folder, ignored);
     unsetenv("KELBO_TEST_FOLDER");
@@ -68,7 +73,7 @@ TEST_F(SavingTest, TheDraftIsThereAgainHoweverTheEditorWasLeft) {
     // Opened anew, without a word.
     game.app.scenes.Load(Scenes::Edit).Detach();
     game.Run(0.1f);
-    ASSERT_TRUE(game.RunUntil([&] { return game.app.assets.Get<AutosaveData>()->IsGameOpen(); }));
+    ASSERT_TRUE(game.RunUntil([&] { return game.app.assets.Get<OpenGame>()->IsOpen(); }));
     game.Run(0.2f);
     EXPECT_EQ(game.BlockAt(2, 0, -3), "Stone");
     PlaceStone(game, 3);
@@ -92,11 +97,10 @@ TEST_F(SavingTest, ADeletedWorldIsThereOrGoneAltogether) {
     EXPECT_EQ(grid(game).GetPortalLinks().links.size(), worlds - 1);
     EXPECT_EQ(game.All("Portal").size(), worlds - 1);
     EXPECT_EQ(game.Complaints(), "");
-    game.app.assets.Get<AutosaveData>()->CloseGame();
+    game.app.assets.Get<OpenGame>()->Close();
   };
   const auto publish = [](EditorGame& game) {
-    const auto saving = SaveManager::PublishGame(game.app.assets.Get<CurrentGame>()->GetGameData(),
-                                                 *game.app.assets.Get<RuntimeLibrary>(), game.Rooms());
+    const auto saving = game.app.assets.Get<OpenGame>()->Publish();
     EXPECT_TRUE(game.RunUntil([&] { return saving.IsDone(); }));
     EXPECT_FALSE(saving.HasFailed());
   };
@@ -105,8 +109,7 @@ TEST_F(SavingTest, ADeletedWorldIsThereOrGoneAltogether) {
     grid(game).AddWorld({1, 0}, *game.app.assets.Get<WorldTemplateCollection>()->templates[1]);
     publish(game);
     EXPECT_TRUE(grid(game).RemoveWorld({1, 0}));
-    game.Run(0.5f);
-    game.app.assets.Get<AutosaveData>()->CloseGame();  // as if the program had been killed
+    game.app.assets.Get<OpenGame>()->Close();  // as if the program had been killed
   }
   open("drafts", 2);
   open("public", 2);
@@ -119,27 +122,180 @@ TEST_F(SavingTest, ADeletedWorldIsThereOrGoneAltogether) {
   open("public", 1);
 }
 
-TEST_F(SavingTest, SavesFromTimeToTimeButNotDuringATest) {
-  EditorGame game(folder);
-  AutosaveData& autosave = *game.app.assets.Get<AutosaveData>();
-  autosave.autosavePeriodSeconds = 5;
+// When the stored draft was saved last.
+Engine::DateTime SavedAt(EditorGame& game) {
+  auto& store = game.app.System<Services::DocumentStore>();
+  const auto reading = store.Get({"drafts", game.app.assets.Get<CurrentGame>()->Guid()});
+  EXPECT_TRUE(game.RunUntil([&] { return reading.IsDone(); }));
+  return reading.Result().Find("publishedAt")->AsTime();
+}
+
+TEST_F(SavingTest, SavesSoonAfterAChangeAndNothingElse) {
+  std::string guid;
+  {
+    EditorGame game(folder);
+    guid = game.app.assets.Get<CurrentGame>()->Guid();
+    game.Run(4);
+  }
+  EditorGame game(folder, guid, "drafts");
+  const auto opened = SavedAt(game);
+  // Only looking, also at a test.
+  game.TapButton("Things");
+  game.Selection().SetInstance(*game.All("Hero").at(0), true);
+  game.Run(0.5f);
+  game.TapButton("Done");
   game.TapButton("Try it");
-  game.Run(6);
-  EXPECT_FALSE(autosave.IsAutosaving());
+  game.Run(5);
   game.TapButton("edit");
-  // It may come while somebody touches a button.
-  Engine::Vector2 button;
-  for (const auto* label : game.app.scenes.FindAll<Engine::Label>())
-    if (label->Text() == "Things") button = Engine::RectTransform::Of(label->Object())->ScreenCenter();
-  Engine::ScriptedInput finger(game.app.System<Engine::Input>());
-  finger.Down(0, button).Finish();
-  ASSERT_TRUE(game.RunUntil([&] { return autosave.IsAutosaving(); }, 6));
-  finger.Up(0).Finish();
-  game.Run(0.1f);
-  EXPECT_TRUE(game.app.scenes.FindFirst<ObjectsPage>());
-  EXPECT_TRUE(game.RunUntil([&] { return !autosave.IsAutosaving(); }, 1));
-  game.Run(3);
-  EXPECT_FALSE(autosave.IsAutosaving());
+  game.Run(5);
+  EXPECT_EQ(SavedAt(game), opened);
+  game.TapButton("Ground");
+  PlaceStone(game, 1);
+  game.Run(4);
+  const auto saved = SavedAt(game);
+  EXPECT_GT(saved, opened);
+  game.Run(7);
+  EXPECT_EQ(SavedAt(game), saved);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// The player's other window, or a friend: a program of its own, which opens the draft,
+// builds a stone and is closed.
+void OtherBuilds(const std::string& guid, int x) {
+  setenv(otherDraft, guid.c_str(), true);
+  setenv("KELBO_TEST_PLACE", std::to_string(x).c_str(), true);
+  const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+  const std::string filter = " --gtest_filter=SavingTest.AnotherProgramBuilds";
+  EXPECT_EQ(std::system(("'" + program + "'" + filter + " > /dev/null").c_str()), 0);
+  unsetenv(otherDraft);
+}
+
+TEST_F(SavingTest, AnotherProgramBuilds) {
+  if (!getenv(otherDraft)) GTEST_SKIP() << "only beside another one";
+  EditorGame game(folder, getenv(otherDraft), "drafts");
+  PlaceStone(game, std::atoi(getenv("KELBO_TEST_PLACE")));
+}
+
+TEST_F(SavingTest, TwoPeopleOnOneDraftLoseNothingUnasked) {
+  std::string guid;
+  {
+    EditorGame game(folder);
+    guid = game.app.assets.Get<CurrentGame>()->Guid();
+    PlaceStone(game, -4);
+  }
+  const auto stones = [](const EditorGame& game) {
+    std::vector<int> found;
+    for (int x = -4; x <= 4; ++x)
+      if (game.BlockAt(x, 0, -3) == "Stone") found.push_back(x);
+    return found;
+  };
+  const auto reopen = [&] { return stones(EditorGame(folder, guid, "drafts")); };
+  {
+    EditorGame game(folder, guid, "drafts");
+    OtherBuilds(guid, -3);
+    game.Run(4);
+  }
+  EXPECT_THAT(reopen(), testing::ElementsAre(-4, -3)) << "one only looked";
+  {
+    EditorGame game(folder, guid, "drafts");
+    OtherBuilds(guid, -2);
+    PlaceStone(game, -1);
+    game.Run(4);
+    game.TakePicture("newer-draft");
+    game.TapButton("Take theirs");
+    game.Run(1);
+    ASSERT_TRUE(game.RunUntil([&] { return game.app.assets.Get<OpenGame>()->IsOpen(); }));
+    game.Run(0.5f);
+    EXPECT_THAT(stones(game), testing::ElementsAre(-4, -3, -2));
+    OtherBuilds(guid, -1);
+    PlaceStone(game, 0);
+    game.Run(4);
+    game.TapButton("Keep mine");
+    game.Run(1);
+    EXPECT_THAT(stones(game), testing::ElementsAre(-4, -3, -2, 0));
+    // On the way out.
+    OtherBuilds(guid, 1);
+    PlaceStone(game, 2);
+    game.TapButton("back");
+    game.Run(1);
+    ASSERT_EQ(game.app.scenes.Active().Path(), Scenes::Edit);
+    game.TapButton("Keep mine");
+    EXPECT_TRUE(game.RunUntil([&] { return game.app.scenes.Active().Path() != Scenes::Edit; }));
+  }
+  {
+    EditorGame game(folder, guid, "drafts");
+    EXPECT_THAT(stones(game), testing::ElementsAre(-4, -3, -2, 0, 2));
+    OtherBuilds(guid, 3);
+    PlaceStone(game, 4);
+    // The window is closed: nobody can be asked.
+  }
+  EXPECT_THAT(reopen(), testing::ElementsAre(-4, -3, -2, 0, 2, 3));
+}
+
+// No file can grow any more.
+class FullDisk {
+ public:
+  FullDisk() {
+    signal(SIGXFSZ, SIG_IGN);
+    getrlimit(RLIMIT_FSIZE, &_before);
+    const rlimit none{1, _before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &none);
+  }
+  FullDisk(const FullDisk&) = delete;
+  ~FullDisk() { setrlimit(RLIMIT_FSIZE, &_before); }
+
+ private:
+  rlimit _before{};
+};
+
+TEST_F(SavingTest, AFullDiskIsToldUntilThereIsRoom) {
+  EditorGame game(folder);
+  const std::string guid = game.app.assets.Get<CurrentGame>()->Guid();
+  game.Run(4);
+  const auto isTold = [&] {
+    const auto labels = game.app.scenes.FindAll<Engine::Label>();
+    return std::ranges::any_of(labels, [](const auto* label) {
+      return label->Text() == "Not saved! Is there room on this device?";
+    });
+  };
+  {
+    const FullDisk disk;
+    PlaceStone(game, 1);
+    EXPECT_FALSE(isTold());
+    game.Run(4);
+    EXPECT_TRUE(isTold());
+    game.Run(4);
+    EXPECT_TRUE(isTold());
+  }
+  game.TakePicture("full-disk");
+  game.Run(4);
+  EXPECT_FALSE(isTold());
+  game.app.assets.Get<OpenGame>()->Close();  // nor does the end save
+  EXPECT_EQ(EditorGame(folder, guid, "drafts").BlockAt(1, 0, -3), "Stone");
+}
+
+TEST_F(SavingTest, AGameThatDoesNotOpenSaysSo) {
+  EditorGame game(folder);
+  const auto press = [&] {
+    Engine::ScriptedInput(game.app.System<Engine::Input>()).Press(Engine::Key::Escape).Finish();
+    game.Run(1);
+  };
+  auto& services = game.app.System<Services::ServiceHost>();
+  game.Run(4);
+  services.SetOffline(true);
+  game.app.scenes.Load(Scenes::Edit).Detach();
+  game.Run(1);
+  game.TakePicture("not-opened");
+  game.TapButton("Try again");
+  game.Run(1);
+  services.SetOffline(false);
+  game.TapButton("Try again");
+  EXPECT_TRUE(game.RunUntil([&] { return game.app.assets.Get<OpenGame>()->IsOpen(); }));
+  services.SetOffline(true);
+  game.app.scenes.Load(Scenes::Edit).Detach();
+  game.Run(1);
+  press();
+  EXPECT_NE(game.app.scenes.Active().Path(), Scenes::Edit);
 }
 
 TEST_F(SavingTest, NobodyLeavesWithAnUnsavedGameUnasked) {
@@ -152,11 +308,13 @@ TEST_F(SavingTest, NobodyLeavesWithAnUnsavedGameUnasked) {
   game.TapButton("Keep editing");
   PlaceStone(game, 1);
   EXPECT_EQ(game.BlockAt(1, 0, -3), "Stone");
-  game.TapButton("back");
+  game.app.scenes.FindFirst<ExitEditor>()->GoToEmailLogin();
+  game.Run(1);
+  game.TapButton("Try again");
   game.Run(1);
   game.TapButton("Leave without saving");
   game.Run(0.5f);
-  EXPECT_NE(game.app.scenes.Active().Path(), Scenes::Edit);
+  EXPECT_EQ(game.app.scenes.Active().Path(), Scenes::EmailLogin) << "where the player was going";
 }
 
 // Puts a coin and a stone into the game, always both, and saves, for ever: until its
@@ -168,7 +326,7 @@ TEST_F(SavingTest, NobodyLeavesWithAnUnsavedGameUnasked) {
   for (int i = 0;; ++i) {
     editor.SpawnInstance(coin, Vector3(float(i % 25) - 12, 0, float(i / 25) - 12));
     editor.Builder()->SetPiece(Vector3(float(i % 25) - 11.5f, 5, float(i / 25) - 11.5f), 3);
-    game.app.assets.Get<AutosaveData>()->SaveDraft().Detach();
+    game.app.assets.Get<OpenGame>()->Save().Detach();
     game.app.RunFrame();
     if (i == 2)
       killer = std::thread([milliseconds] {
@@ -176,6 +334,20 @@ TEST_F(SavingTest, NobodyLeavesWithAnUnsavedGameUnasked) {
         kill(getpid(), SIGKILL);
       });
   }
+}
+
+TEST_F(SavingTest, WhatWasBuiltSecondsBeforeTheEndIsThere) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  const std::string guid = "9d1f7c3e-0000-4000-8000-000000000005";
+  EXPECT_EXIT(
+      {
+        EditorGame game(folder, guid, "drafts");
+        PlaceStone(game, 1);
+        game.Run(4);
+        kill(getpid(), SIGKILL);
+      },
+      testing::KilledBySignal(SIGKILL), "");
+  EXPECT_EQ(EditorGame(folder, guid, "drafts").BlockAt(1, 0, -3), "Stone");
 }
 
 TEST_F(SavingTest, AKilledProgramLeavesAWholeGame) {

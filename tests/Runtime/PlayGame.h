@@ -79,7 +79,7 @@ class BlankBuilder final : public LevelBuilderBase {
   BoundsInt Bounds() const override { return {{}, {8, 1, 8}}; }
   const PieceSets& GetPieceSets() const override { return _pieceSets; }
   int GetPiece(Engine::Vector3) const override { return 0; }
-  int SetPiece(Engine::Vector3, int) override { return 0; }
+  bool SetPiece(Engine::Vector3, int) override { return false; }
   std::optional<Engine::Vector3> Raycast(Engine::Vector2, const WorldRaycaster&) const override { return {}; }
   std::optional<Engine::Vector3> RaycastGrid(Engine::Vector2, const WorldRaycaster&) const override {
     return {};

@@ -46,7 +46,7 @@ class FlatBuilder final : public LevelBuilderBase {
   BoundsInt Bounds() const override { return {{-2, -1, -4}, {4, 3, 8}}; }
   const PieceSets& GetPieceSets() const override { return pieces; }
   int GetPiece(Vector3) const override { return 0; }
-  int SetPiece(Vector3, int) override { return 0; }
+  bool SetPiece(Vector3, int) override { return false; }
   std::optional<Vector3> Raycast(Vector2 p, const WorldRaycaster& r) const override {
     return RaycastLevel(p, r);
   }

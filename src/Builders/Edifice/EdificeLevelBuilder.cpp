@@ -69,6 +69,7 @@ void EdificeLevelBuilder::OnCreated() {
 
 void EdificeLevelBuilder::Initialize(World& world) {
   Clear();
+  ForgetRequests();
   _level = std::dynamic_pointer_cast<EdificeLevel>(world.Level());
   if (!_level) throw Engine::CastError("The level of " + world.Guid() + " is no building.");
 }
@@ -107,7 +108,7 @@ bool EdificeLevelBuilder::IsWritable(Vector3Int cell) const {
   return Vector3IntUtils::IsInRange({1, 0, 1}, Size() - Vector3Int(2, 2, 2), cell);
 }
 
-Vector3Int EdificeLevelBuilder::CalculateCell(Vector3 position) const {
+Vector3Int EdificeLevelBuilder::CalculatePaintCell(Vector3 position) const {
   const Vector3Int floor = Vector3Int::Floor(position);
   const int scale = moduleCollection->moduleScale;
   return {floor.x / scale, floor.y / scale, floor.z / scale};
@@ -121,17 +122,15 @@ int EdificeLevelBuilder::GetBlock(Vector3Int cell) const {
 }
 
 int EdificeLevelBuilder::GetPiece(Vector3 position) const {
-  return _level ? _level->blocks.Get(CalculateCell(position)) : 0;
+  return _level ? _level->blocks.Get(CalculatePaintCell(position)) : 0;
 }
 
-int EdificeLevelBuilder::SetPiece(Vector3 position, int pieceIndex) {
-  return SetBlock(CalculateCell(position), pieceIndex);
+bool EdificeLevelBuilder::SetPiece(Vector3 position, int pieceIndex) {
+  return SetBlock(CalculatePaintCell(position), pieceIndex);
 }
 
-int EdificeLevelBuilder::SetBlock(Vector3Int cell, int type) {
-  if (!IsWritable(cell)) return 0;
-  const int previous = _level->blocks.Get(cell);
-  if (previous == type || type < 0) return previous;
+bool EdificeLevelBuilder::SetBlock(Vector3Int cell, int type) {
+  if (!IsWritable(cell) || type < 0 || _level->blocks.Get(cell) == type) return false;
   _level->blocks.Set(cell, type);
   // A rule may change many in one frame: the first one shows at once, the others
   // together at its end.
@@ -139,10 +138,10 @@ int EdificeLevelBuilder::SetBlock(Vector3Int cell, int type) {
     _isOutdated = true;
   else
     Rebuild();
-  return previous;
+  return true;
 }
 
-void EdificeLevelBuilder::OnLateUpdate() {
+void EdificeLevelBuilder::ShowChanges() {
   _hasGrown = false;
   if (_isOutdated) Rebuild();
 }

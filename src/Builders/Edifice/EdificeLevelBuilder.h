@@ -35,7 +35,6 @@ class EdificeLevelBuilder final : public LevelBuilderBase {
   float wallOffset = 0.05f;
 
   void OnCreated() override;
-  void OnLateUpdate() override;
 
   void Initialize(World& world) override;
   void Rebuild() override;
@@ -44,9 +43,9 @@ class EdificeLevelBuilder final : public LevelBuilderBase {
   BoundsInt Bounds() const override;
   const PieceSets& GetPieceSets() const override { return _pieceSets; }
   int GetPiece(Engine::Vector3 position) const override;
-  int SetPiece(Engine::Vector3 position, int pieceIndex) override;
-  // Returns the type from before. There is nothing at the borders, nor can there be.
-  int SetBlock(Vector3Int cell, int type);
+  bool SetPiece(Engine::Vector3 position, int pieceIndex) override;
+  // There is nothing at the borders, nor can there be.
+  bool SetBlock(Vector3Int cell, int type);
 
   std::optional<Engine::Vector3> Raycast(Engine::Vector2 point,
                                          const WorldRaycaster& raycaster) const override;
@@ -65,6 +64,10 @@ class EdificeLevelBuilder final : public LevelBuilderBase {
   // What stands in the slots; null before the first rebuild.
   const LevelStructure* Structure() const { return _levelStructure.get(); }
 
+ protected:
+  Vector3Int CalculatePaintCell(Engine::Vector3 position) const override;
+  void ShowChanges() override;
+
  private:
   // All that shows of one block, by the modules in its slots.
   using BlockKey = std::array<int16_t, slotsPerBlock * slotsPerBlock * slotsPerBlock>;
@@ -76,7 +79,6 @@ class EdificeLevelBuilder final : public LevelBuilderBase {
 
   Vector3Int Size() const;  // in blocks
   bool IsWritable(Vector3Int cell) const;
-  Vector3Int CalculateCell(Engine::Vector3 position) const;
   int GetBlock(Vector3Int cell) const;
 
   void Solve();

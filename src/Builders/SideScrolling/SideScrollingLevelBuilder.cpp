@@ -86,7 +86,7 @@ void SideScrollingLevelBuilder::Rebuild() {
   NotifyRebuild();
 }
 
-void SideScrollingLevelBuilder::OnLateUpdate() {
+void SideScrollingLevelBuilder::ShowChanges() {
   if (_chunksToRebuild.empty()) return;
   // Forgotten first: what fails once would fail in every frame.
   const auto chunks = std::exchange(_chunksToRebuild, {});

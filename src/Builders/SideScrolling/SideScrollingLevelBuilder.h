@@ -25,7 +25,6 @@ class SideScrollingLevelBuilder final : public FlatLevelBuilder {
   std::shared_ptr<VoxelLevelEditor::PieceSetCollection> pieceSetCollection;
 
   void OnCreated() override;
-  void OnLateUpdate() override;
 
   void Initialize(World& world) override;
   void Rebuild() override;
@@ -47,6 +46,7 @@ class SideScrollingLevelBuilder final : public FlatLevelBuilder {
       bool modifyAll) override;
 
  protected:
+  void ShowChanges() override;
   void OnTileChanged(Vector2Int cell) override;
   Engine::Bounds GetFillBounds(Vector3Int begin, Vector3Int end) const override;
 

@@ -86,7 +86,7 @@ void TopDownLevelBuilder::Rebuild() {
   NotifyRebuild();
 }
 
-void TopDownLevelBuilder::OnLateUpdate() {
+void TopDownLevelBuilder::ShowChanges() {
   if (_changedCells.empty()) return;
   // Forgotten first: what fails once would fail in every frame.
   const Cells changed = std::exchange(_changedCells, {});

@@ -36,7 +36,6 @@ class TopDownLevelBuilder final : public FlatLevelBuilder {
   std::shared_ptr<Theme> defaultTheme;
 
   void OnCreated() override;
-  void OnLateUpdate() override;
 
   void Initialize(World& world) override;
   void Rebuild() override;
@@ -55,6 +54,7 @@ class TopDownLevelBuilder final : public FlatLevelBuilder {
       bool modifyAll) override;
 
  protected:
+  void ShowChanges() override;
   void OnTileChanged(Vector2Int cell) override { _changedCells.insert(cell); }
   Engine::Bounds GetFillBounds(Vector3Int begin, Vector3Int end) const override;
 

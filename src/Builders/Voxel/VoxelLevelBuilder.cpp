@@ -13,7 +13,6 @@
 #include "Engine/Scene/SceneObject.h"
 #include "Runtime/LayerData.h"
 #include "Runtime/Levels.h"
-#include "Runtime/PlayLimits.h"
 #include "Runtime/TranslationManipulator.h"
 #include "Runtime/World.h"
 #include "Runtime/WorldRaycaster.h"
@@ -52,7 +51,7 @@ void VoxelLevelBuilder::OnCreated() {
 void VoxelLevelBuilder::Initialize(World& world) {
   UpdatePalette();
   Clear();
-  _addedPieces = 0;
+  ForgetRequests();
   _level = std::dynamic_pointer_cast<VoxelLevel>(world.Level());
   _primal = VoxelEditorGrid(_level ? &_level->voxels : nullptr);
   _paintPlaneState->UpdatePaintPlaneSettings();
@@ -73,7 +72,6 @@ void VoxelLevelBuilder::Clear() {
   for (const auto& [column, wall] : std::exchange(_walls, {})) wall->Destroy();
   _chunksToRebuild.clear();
   _wallsToRebuild.clear();
-  _waitingPieces.clear();
 }
 
 void VoxelLevelBuilder::Rebuild() {
@@ -87,8 +85,7 @@ void VoxelLevelBuilder::Rebuild() {
   NotifyRebuild();
 }
 
-void VoxelLevelBuilder::OnLateUpdate() {
-  WriteWaitingPieces();
+void VoxelLevelBuilder::ShowChanges() {
   if (_chunksToRebuild.empty()) return;
   // Forgotten first: what fails once would fail in every frame.
   const auto chunks = std::exchange(_chunksToRebuild, {});
@@ -102,49 +99,19 @@ void VoxelLevelBuilder::OnLateUpdate() {
 
 BoundsInt VoxelLevelBuilder::Bounds() const { return GridUtils::GetBoundary(_primal); }
 
-int VoxelLevelBuilder::GetPiece(Vector3 position) const {
-  const Vector3Int cell = CalculatePaintCell(position);
-  const auto waiting = _waitingPieces.find(cell);
-  return waiting == _waitingPieces.end() ? _primal.Get(cell) : waiting->second;
+int VoxelLevelBuilder::GetPiece(Vector3 position) const { return _primal.Get(CalculatePaintCell(position)); }
+
+bool VoxelLevelBuilder::SetPiece(Vector3 position, int pieceIndex) {
+  return SetVoxel(CalculatePaintCell(position), pieceIndex);
 }
 
-int VoxelLevelBuilder::SetPiece(Vector3 position, int pieceIndex) {
-  const Vector3Int cell = CalculatePaintCell(position);
-  if (!limitsPieces) return SetVoxel(cell, pieceIndex);
-  const int previous = GetPiece(position);
-  if (previous == pieceIndex || !VoxelEditorGrid::IsInReach(cell)) return previous;
-  const bool isTooMuch = _addedPieces + _waitingPieces.size() >= PlayLimits::addedBlocks;
-  if (isTooMuch && pieceIndex && !previous) return previous;
-  if (_piecesThisFrame >= PlayLimits::blocksAFrame || _waitingPieces.contains(cell))
-    _waitingPieces[cell] = pieceIndex;
-  else
-    WritePiece(cell, pieceIndex);
-  return previous;
-}
-
-void VoxelLevelBuilder::WritePiece(Vector3Int cell, int type) {
-  ++_piecesThisFrame;
-  const int previous = SetVoxel(cell, type);
-  if (type && !previous) ++_addedPieces;
-  if (!type && previous && _addedPieces) --_addedPieces;
-}
-
-void VoxelLevelBuilder::WriteWaitingPieces() {
-  while (!_waitingPieces.empty() && _piecesThisFrame < PlayLimits::blocksAFrame) {
-    const auto [cell, type] = *_waitingPieces.begin();
-    _waitingPieces.erase(_waitingPieces.begin());
-    WritePiece(cell, type);
-  }
-  _piecesThisFrame = 0;
-}
-
-int VoxelLevelBuilder::SetVoxel(Vector3Int cell, int type) {
+bool VoxelLevelBuilder::SetVoxel(Vector3Int cell, int type) {
   const int previous = _primal.Get(cell);
-  if (previous == type || type < 0 || !_level || !VoxelEditorGrid::IsInReach(cell)) return previous;
+  if (previous == type || type < 0 || !_level || !VoxelEditorGrid::IsInReach(cell)) return false;
   _primal.Set(cell, type);
   _chunksToRebuild.merge(ChunksAround(cell));
   if (!previous || !type) _wallsToRebuild.insert(XZ(cell));
-  return previous;
+  return true;
 }
 
 // ---- Walls: where a neighbour reaches lower, nobody shall fall off.
@@ -276,9 +243,8 @@ Engine::Bounds VoxelLevelBuilder::GetFillBounds(Vector3Int begin, Vector3Int end
 
 int VoxelLevelBuilder::DoFill(const std::vector<Vector3Int>& cells) {
   if (_selectedPieceIndex < 0) return 0;
-  return int(std::ranges::count_if(cells, [&](const Vector3Int& cell) {
-    return SetVoxel(cell, _selectedPieceIndex) != _selectedPieceIndex;
-  }));
+  return int(std::ranges::count_if(
+      cells, [&](const Vector3Int& cell) { return SetVoxel(cell, _selectedPieceIndex); }));
 }
 
 void VoxelLevelBuilder::Replace(Vector2 point, const WorldRaycaster& raycaster) {

@@ -41,7 +41,6 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
   std::array<Engine::Ref<Engine::MeshRenderer>, 3> gridRenderers;
 
   void OnCreated() override;
-  void OnLateUpdate() override;
 
   void Initialize(World& world) override;
   void Rebuild() override;
@@ -49,10 +48,8 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
   BoundsInt Bounds() const override;
   const PieceSets& GetPieceSets() const override { return _pieceSets; }
   int GetPiece(Engine::Vector3 position) const override;
-  // Rules may ask for any number: what is too much for one frame follows in the next.
-  int SetPiece(Engine::Vector3 position, int pieceIndex) override;
-  // Returns the type from before.
-  int SetVoxel(Vector3Int cell, int type);
+  bool SetPiece(Engine::Vector3 position, int pieceIndex) override;
+  bool SetVoxel(Vector3Int cell, int type);
   // Follow with a `Rebuild`.
   void UpdateCustomPieceSets() { UpdatePalette(); }
 
@@ -77,6 +74,7 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
   CellPair GetRange(Vector3Int begin, Vector3Int end) const override;
   Engine::Bounds GetFillBounds(Vector3Int begin, Vector3Int end) const override;
   int DoFill(const std::vector<Vector3Int>& cells) override;
+  void ShowChanges() override;
 
  private:
   struct Hit {
@@ -84,8 +82,6 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
   };
 
   void UpdatePalette();
-  void WritePiece(Vector3Int cell, int type);
-  void WriteWaitingPieces();
 
   void RebuildWalls(Engine::Vector2Int column);
   void RebuildWall(Engine::Vector2Int column);
@@ -111,11 +107,6 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
 
   ChunkIds _chunksToRebuild;
   std::unordered_set<Engine::Vector2Int> _wallsToRebuild;
-
-  // Asked for, but not yet in the level.
-  std::unordered_map<Vector3Int, int> _waitingPieces;
-  size_t _piecesThisFrame = 0;
-  size_t _addedPieces = 0;  // to what the level had
 
   std::shared_ptr<PaintPlaneState> _paintPlaneState;
   int _paintPlaneOffset = 0;  // the painted layer, along the plane's normal

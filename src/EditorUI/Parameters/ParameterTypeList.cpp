@@ -11,7 +11,6 @@
 #include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Runtime/SaveManager.h"
 #include "Storage/ParameterKinds.h"
 #include "Storage/PropertyState.h"
 #include "Widgets/Kit.h"
@@ -204,7 +203,6 @@ void ParameterTypeListUI::RemoveParameterType(const std::string& guid) {
   const std::string removed = guid;
   _rule->RemoveParameterType(removed);
   _runtimeLibrary->RemoveCustomRuntime(removed);
-  SaveManager::RemoveParameterType(removed);
   SyncPropertyStates();
   Reload();
 }
@@ -256,10 +254,7 @@ void ParameterTypeCleanerUI::UpdateCount() {
 
 void ParameterTypeCleanerUI::ClearUnusedParameterTypes() {
   const auto library = Asset<RuntimeLibrary>();
-  for (const auto& type : GetUnusedParameters()) {
-    library->RemoveCustomRuntime(type->guid);
-    SaveManager::RemoveParameterType(type->guid);
-  }
+  for (const auto& type : GetUnusedParameters()) library->RemoveCustomRuntime(type->guid);
   UpdateCount();
 }
 

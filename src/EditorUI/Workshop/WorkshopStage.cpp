@@ -6,8 +6,8 @@
 #include "Builders/Workshop/WorkshopGrid.h"
 #include "Database/ThumbnailCache.h"
 #include "Database/ThumbnailUtils.h"
-#include "Editor/Autosave.h"
 #include "Editor/EditorLoader.h"
+#include "Editor/OpenGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
@@ -169,9 +169,9 @@ Task<> WorkshopStage::SaveEverywhere() {
   std::vector<Task<>> saves{Publish()};
   // A new game may not be stored yet, so all of it is. Opened by itself, the model
   // belongs to no game.
-  const auto editor = Assets().Get<AutosaveData>();
-  if (editor->IsGameOpen())
-    saves.push_back(editor->SaveDraft());
+  const auto editor = Assets().Get<OpenGame>();
+  if (editor->IsOpen())
+    saves.push_back(editor->Save());
   else if (!_currentGame->IsEmpty())
     saves.push_back(SaveManager::SaveModel(_currentGame->Guid(), *_model, "drafts"));
   const Task<> all = Engine::WhenAll(saves);

@@ -1,0 +1,17 @@
+#include "Editor/DraftLoadStrategy.h"
+
+#include "Editor/OpenGame.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Foundation/CurrentGame.h"
+#include "Storage/CloudCollections.h"
+
+namespace Kelbo {
+
+DraftLoadStrategy::DraftLoadStrategy() : _openGame(Engine::App::Current().assets.Get<OpenGame>()) {}
+
+void DraftLoadStrategy::OnRead(const GameData& game, const GameDataStore& content) {
+  if (_currentGame->Collection() == CloudCollections::DraftCollection) _openGame->SetStored(game, content);
+}
+
+}  // namespace Kelbo

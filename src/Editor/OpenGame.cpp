@@ -1,0 +1,246 @@
+#include "Editor/OpenGame.h"
+
+#include <algorithm>
+#include <map>
+
+#include "Database/GameDataDbCommon.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Foundation/CurrentGame.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/SaveManager.h"
+#include "Services/ServiceError.h"
+#include "Storage/CloudCollections.h"
+
+namespace Kelbo {
+
+using Engine::Task;
+
+namespace {
+
+const std::string Drafts(CloudCollections::DraftCollection);
+
+Engine::Vector3Int PositionOf(const VoxelData& cell) { return cell.position; }
+Engine::Vector3Int PositionOf(const TileData& cell) { return {cell.position.x, cell.position.y, 0}; }
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+// ---- When it cannot be saved
+
+std::string Explain(const std::exception_ptr& failure) {
+  using Kind = Services::ServiceError::Kind;
+  if (!failure) return "";
+  try {
+    std::rethrow_exception(failure);
+  } catch (const Services::ServiceError& error) {
+    if (error.kind == Kind::Unavailable) return "Is there a connection?";
+    if (error.kind == Kind::Denied) return "You may not change this game.";
+  } catch (...) {
+  }
+  return "Is there room on this device?";
+}
+
+}  // namespace
+
+OpenGame::OpenGame() : _currentGame(Assets().Get<CurrentGame>()), _library(Assets().Get<RuntimeLibrary>()) {}
+
+// ---- What has changed
+
+OpenGame::Copy::Copy(GameData ofGame, GameDataStore ofContent)
+    : game(std::move(ofGame)), content(std::move(ofContent)) {
+  game.publishedAt = {};  // changes with each save
+  const auto add = [this](std::string_view part, const auto& records) {
+    for (const auto& record : records) documents[{std::string(part), record.guid}] = Engine::ToValue(record);
+  };
+  add(CloudCollections::RoomCollection, content.worlds);
+  add(CloudCollections::EntityCollection, content.entities);
+  add(CloudCollections::RulesCollection, content.rules);
+  add(CloudCollections::ParameterTypeCollection, content.paramTypes);
+  add(CloudCollections::ModelsCollection, content.models);
+  add(CloudCollections::DraftCollection, std::vector{game});
+  documents[{std::string(CloudCollections::ViewCollection), ""}] =
+      Engine::ToValue(content.view.value_or(ViewData()));
+  for (const auto& level : content.levels)
+    documents[{std::string(CloudCollections::LevelCollection), level->guid}];
+  for (const UnreadRecord& record : content.unread) documents[{record.part, record.guid}] = record.document;
+}
+
+namespace {
+
+// The documents of 50,000 cells would take longer than a frame, the cells do not.
+template <class T, class CellsOf>
+bool AreSameLevels(const LevelData& a, const LevelData& b, CellsOf cellsOf) {
+  const auto *one = dynamic_cast<const T*>(&a), *other = dynamic_cast<const T*>(&b);
+  if (!one || !other) return false;
+  T first = *one, second = *other;
+  const auto firstCells = std::exchange(cellsOf(first), {}), secondCells = std::exchange(cellsOf(second), {});
+  const auto isSame = [](const auto& cell, const auto& same) {
+    return PositionOf(cell) == PositionOf(same) && cell.type == same.type && cell.unread == same.unread;
+  };
+  return std::ranges::equal(firstCells, secondCells, isSame) && first.ToDocument() == second.ToDocument();
+}
+
+bool AreSameLevels(const LevelData& a, const LevelData& b) {
+  return AreSameLevels<VoxelLevelData>(
+             a, b, [](auto& level) -> auto& { return level.voxels.voxels; }) ||
+         AreSameLevels<EdificeLevelData>(
+             a, b, [](auto& level) -> auto& { return level.blocks.voxels; }) ||
+         AreSameLevels<TopDownLevelData>(
+             a, b, [](auto& level) -> auto& { return level.tiles.tiles; }) ||
+         AreSameLevels<SideScrollingLevelData>(
+             a, b, [](auto& level) -> auto& { return level.tiles.tiles; });
+}
+
+}  // namespace
+
+bool OpenGame::AreSame(const Copy& a, const Copy& b) {
+  return a.documents == b.documents &&
+         std::ranges::equal(a.content.levels, b.content.levels,
+                            [](const auto& one, const auto& other) { return AreSameLevels(*one, *other); });
+}
+
+// What could not be read stays in any case: it says what must not be overwritten.
+GameDataStore OpenGame::FindChanges(const Copy& now, const Copy& before) {
+  GameDataStore changes = now.content;
+  const auto isSame = [&](std::string_view part, const std::string& guid) {
+    const Key key(part, guid);
+    const auto old = before.documents.find(key);
+    return old != before.documents.end() && old->second == now.documents.at(key);
+  };
+  const auto keepChanged = [&](std::string_view part, auto& records) {
+    std::erase_if(records, [&](const auto& record) { return isSame(part, record.guid); });
+  };
+  keepChanged(CloudCollections::RoomCollection, changes.worlds);
+  keepChanged(CloudCollections::EntityCollection, changes.entities);
+  keepChanged(CloudCollections::RulesCollection, changes.rules);
+  keepChanged(CloudCollections::ParameterTypeCollection, changes.paramTypes);
+  keepChanged(CloudCollections::ModelsCollection, changes.models);
+  if (isSame(CloudCollections::ViewCollection, "")) changes.view.reset();
+  std::erase_if(changes.levels, [&](const auto& level) {
+    return std::ranges::any_of(before.content.levels, [&](const auto& old) {
+      return old->guid == level->guid && AreSameLevels(*old, *level);
+    });
+  });
+  return changes;
+}
+
+std::vector<RemovedRecord> OpenGame::FindRemoved(const Copy& now) {
+  for (const auto& [key, document] : now.documents) _known.insert(key);
+  std::vector<RemovedRecord> removed;
+  for (const auto& [part, guid] : _known)
+    if (!now.documents.contains({part, guid})) removed.push_back({part, guid});
+  return removed;
+}
+
+// ---- Opening
+
+void OpenGame::SetStored(GameData game, const GameDataStore& content) {
+  _ownTimes = {game.publishedAt};
+  _stored = std::make_shared<const Copy>(std::move(game), content);
+}
+
+void OpenGame::Open(RoomManager& rooms) {
+  _rooms = &rooms;
+  _game = _currentGame->GetGameData();
+  // Of a load that failed, or of the game from which this one was copied.
+  if (_stored && _stored->game.guid != _game->guid) {
+    _stored = nullptr;
+    _ownTimes.clear();
+  }
+  _last = TakeCopy();
+  FindRemoved(*_last);
+}
+
+void OpenGame::Close() {
+  _rooms = nullptr;
+  _last = _stored = nullptr;
+  _known.clear();
+  _ownTimes.clear();
+  _problem.clear();
+  _hasNewer = _wasSaved = false;
+}
+
+OpenGame::CopyPointer OpenGame::TakeCopy() const {
+  _game->sprites = SaveManager::CollectSprites(_library->entities, *_rooms);
+  return std::make_shared<const Copy>(*_game, SaveManager::CopyContent(*_library, *_rooms));
+}
+
+// ---- Saving
+
+Task<> OpenGame::Save() {
+  if (!IsOpen()) return Engine::FinishedTask();
+  const CopyPointer now = TakeCopy();
+  const bool isKnown = _last && AreSame(*now, *_last);
+  if (isKnown && IsSaving()) return _saving;
+  if (isKnown && _stored) return Engine::FinishedTask();
+  _last = now;
+  _saving = Write(now, std::exchange(_stored, nullptr));
+  return _saving;
+}
+
+Task<> OpenGame::Write(CopyPointer now, CopyPointer stored) {
+  GameData game = now->game;
+  game.publishedAt = _game->publishedAt = Engine::DateTime::UtcNow();
+  _ownTimes.push_back(game.publishedAt);
+  GameDataStore changes = stored ? FindChanges(*now, *stored) : now->content;
+  changes.removed = FindRemoved(*now);
+  WriteOnlyTransaction batch;
+  GameDataDbCommon::SaveGameDataToDb(batch, game, Drafts);
+  GameDataDbCommon::SaveContent(batch, game.guid, changes, Drafts);
+
+  // A part of a game needs the rest of it.
+  const auto isThisOne = [path = Services::StorePath{Drafts, game.guid}, times = _ownTimes,
+                          isWhole = !stored](Services::DocumentTransaction& store) {
+    const Services::DocumentSnapshot draft = store.Get(path);
+    const Engine::Value* time = draft.Exists() ? draft.Find(GameData::publishedAtFieldName) : nullptr;
+    if (!draft.Exists()) return isWhole;
+    return time && time->GetKind() == Engine::Value::Kind::Time &&
+           std::ranges::find(times, time->AsTime()) != times.end();
+  };
+  const Task<bool> writing = batch.CommitIfAsync(isThisOne);
+  const Engine::TaskEnd end{writing.State()};
+  co_await end;
+  // Another save may have begun since, or another game be open; that one will tell.
+  const bool isLast = now == _last;
+  if (isLast) _problem = Explain(writing.State()->Failure());
+  const bool isWritten = co_await writing;
+  if (isWritten && isLast) {
+    _stored = now;
+    _wasSaved = true;
+  }
+  if (isWritten) co_return;
+  if (isLast) {
+    _hasNewer = true;
+    onNewerFound();
+  }
+  throw NewerDraftError();
+}
+
+Task<> OpenGame::OverwriteNewer() {
+  const CopyPointer last = _last;
+  const auto gameRead = GameDataLoader::RetrieveGameData(_game->guid, Drafts);
+  const auto contentRead =
+      GameDataLoader::RetrieveData(_game->guid, Drafts, Assets().Get<GameDataCache>()->levelTypeCollection);
+  const Task<> both = Engine::WhenAll(gameRead, contentRead);
+  co_await both;
+  if (last != _last || !IsOpen()) co_return;  // the player has left
+  if (const std::optional<GameData> game = gameRead.Result()) {
+    SetStored(*game, *contentRead.Result());
+    FindRemoved(*_stored);
+  }
+  _last = nullptr;
+  _hasNewer = false;
+  const Task<> saving = Save();
+  co_await saving;
+}
+
+Task<> OpenGame::Publish() {
+  const Task<> saving = Save();
+  co_await saving;
+  const Task<> publishing = SaveManager::PublishGame(_game, *_library, *_rooms);
+  co_await publishing;
+  _ownTimes.push_back(_game->publishedAt);
+}
+
+}  // namespace Kelbo
