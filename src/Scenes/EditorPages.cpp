@@ -83,6 +83,9 @@ class EditorWays final : public Engine::Component {
   }
 
   void Back() {
+    if (newerFound->IsActive()) return;  // one of the two games would be lost
+    if (notOpened->IsActive()) return made.exit->Exit();
+    if (notSaved->IsActive()) return Stay();
     if (made.worldGrid->Object().IsActive()) return made.worldGrid->Object().SetActive(false);
     if (publish->Object().IsActive()) return publish->Hide();
     if (IsOnWork()) return made.exit->Exit();
