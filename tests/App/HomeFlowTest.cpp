@@ -192,6 +192,9 @@ TEST_F(HomeFlowTest, SaysWhatIsWrongWithoutAConnection) {
   home.Tap("Mine", 1);
   EXPECT_TRUE(home.Shows("Your games can't get here. Are you online?"));
   home.Tap("Make", 1);
+  EXPECT_TRUE(home.Find("Try again"));
+  home.player->Drag({330, 400}, {60, 400}, 0.15f).Finish();
+  home.Run(0.6f);
   home.Tap("Your friend's code");
   home.player->Type("ABCDEFG").Finish();
   home.Tap("Join in", 1);

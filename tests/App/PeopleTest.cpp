@@ -206,7 +206,7 @@ TEST_F(PeopleTest, ACommentBringsAPictureOfTheGame) {
   home.Run(0.5f);
   EXPECT_FALSE(home.app.scenes.FindFirst<CommentsScreenshotUI>()) << "the next comment has none";
   Check("comments-with-picture");
-  home.player->Press(Engine::Key::Escape).Finish();
+  home.player->Press(Engine::Key::Escape).Press(Engine::Key::Escape).Finish();  // the first ends the typing
   home.Run(0.5f);
   EXPECT_TRUE(home.Find("Continue"));
   const auto read = CommentsDb::GetComments(home.app.assets.Get<CurrentGame>()->Guid(),
