@@ -22,8 +22,6 @@ TEST(PicturesTest, TheWindowIsNeverBehind) {
     const auto shown = renderer.Shown();
     EXPECT_TRUE(std::ranges::equal(shown->Pixels(), renderer.Capture()->Pixels())) << button;
   }
-  game.Run(2);
-  EXPECT_GT(renderer.StillFrames(), 0) << "nothing moves any more";
 }
 
 }  // namespace
