@@ -11,13 +11,13 @@
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Input/ScriptedInput.h"
-#include "Engine/Interface/Control.h"
 #include "Engine/Interface/Icon.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Interface/TextField.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/SceneObject.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Main/FrameLoop.h"
@@ -42,16 +42,17 @@ struct Screen {
   bool isNewPlayer = false;
 };
 
-void Tap(Engine::App& app, std::string_view button) {
-  for (auto* control : app.scenes.FindAll<Engine::Control>()) {
-    const auto* label = control->Object().GetInChildren<Engine::Label>();
-    const auto* icon = control->Object().GetInChildren<Engine::Icon>();
-    if (!(label ? label->Text() == button : icon && icon->Name() == button)) continue;
-    const Engine::Vector2 place = Engine::RectTransform::Of(control->Object())->ScreenCenter();
-    Engine::ScriptedInput(app.System<Engine::Input>()).Tap(place).Finish();
-    return app.RunFrames(90);
-  }
-  throw Engine::MissingObjectError("There is no button " + std::string(button));
+// What bears this text or is this icon.
+void Tap(Engine::App& app, std::string_view name) {
+  const Engine::SceneObject* found = nullptr;
+  for (const auto* label : app.scenes.FindAll<Engine::Label>())
+    if (label->Text() == name) found = &label->Object();
+  for (const auto* icon : app.scenes.FindAll<Engine::Icon>())
+    if (!found && icon->Name() == name) found = &icon->Object();
+  if (!found) throw Engine::MissingObjectError("There is nothing to tap named " + std::string(name));
+  const Engine::Vector2 place = Engine::RectTransform::Of(*found)->ScreenCenter();
+  Engine::ScriptedInput(app.System<Engine::Input>()).Tap(place).Finish();
+  app.RunFrames(90);
 }
 
 double ProcessorSeconds() {
