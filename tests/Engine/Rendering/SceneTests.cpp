@@ -16,6 +16,7 @@
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/SpriteRenderer.h"
+#include "Engine/Rendering/TextLayout.h"
 #include "Engine/Rendering/WorldText.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/SceneObject.h"
@@ -343,6 +344,33 @@ TEST_F(Playground, DrawsAgainWhateverChanges) {
     compare(name);
     settle();
   }
+}
+
+// To look at.
+TEST_F(Playground, WritesTheLanguagesOfTheWorld) {
+  class Page : public Plate {
+   public:
+    void Draw(QuadBatch& batch) override {
+      float top = 590;
+      for (const char* line :
+           {"Latin: Größe, naïve, Łódź", "עברית: שלום עולם! (123) Kelbo",
+            "العربية: السلام عليكم، اللعبة رقم ٣", "हिन्दी: नमस्ते दुनिया, क्षत्रिय", "ไทย: สวัสดีที่นี่ น้ำ ผู้เล่น",
+            "日本語: こんにちは、世界", "한국어: 안녕하세요",
+            "Emoji: 😀 👩‍🚀 👩‍👩‍👧 👍🏽 🇩🇪🇯🇵 1️⃣ ❤️",
+            "Mixed: Hi שלום 42 नमस्ते ไทย 日本 مرحبا 👨‍👩‍👦!"}) {
+        batch.AddText(TextLayout(line, 34), {20, top}, Color::Black);
+        top -= 62;
+      }
+    }
+  };
+  RenderWorld::Get().screenSize = {800, 600};
+  auto& camera = Add("Camera").AddComponent<Camera>();
+  camera.clear = Camera::Clear::Color;
+  camera.background = Color::White;
+  Add("Page").AddComponent<Page>();
+  const auto picture = renderer.Capture();
+  ImageFile::SavePng(*picture, PictureFolder() + "languages.png");
+  EXPECT_TRUE(std::ranges::any_of(picture->Pixels(), [](Color32 c) { return c.r > c.b + 100; })) << "emoji";
 }
 
 TEST(WindowTest, ShowsWhatAPictureShows) {
