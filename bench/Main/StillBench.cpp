@@ -68,6 +68,8 @@ void RestOn(benchmark::State& state, const Screen& screen) try {
   std::filesystem::create_directories(folder);
   {
     Engine::App app({.dataFolder = folder, .randomSeed = 1});
+    // Until the screen is there.
+    app.scheduler.waitsForResults = true;
     app.scenes.SetBuildIndices(LaunchProfile::Named("creator").scenes);
     AddPlatform(app, false);
     RegisterWidgets(app.assets);
@@ -83,6 +85,7 @@ void RestOn(benchmark::State& state, const Screen& screen) try {
     if (const char* pictures = std::getenv("KELBO_SCREENSHOTS"))
       Engine::SaveScreenshot(std::string(pictures) + "/still-" + screen.name + ".png");
 
+    app.scheduler.waitsForResults = false;
     FrameLoop loop(app, false);
     const auto run = [&](float seconds) {
       int drawn = 0;
