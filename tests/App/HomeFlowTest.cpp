@@ -107,7 +107,7 @@ TEST_F(HomeFlowTest, FromATemplateToADraftThatIsThereNextTime) {
   const std::string code = CodeGenerator::GenerateInviteCode(draft);
   EXPECT_TRUE(home.Shows(code));
   EXPECT_TRUE(HasDocument({"invites", code}));
-  Game()->Clear();
+  Game()->Open({});
   OpenSharedAtHome(" " + code).Detach();
   home.Run(0.5f);
   EXPECT_TRUE(home.IsAt(Scenes::Edit));

@@ -108,7 +108,7 @@ TEST(OffersTest, AreEnoughForTheGames) {
 TEST(OffersTest, AreEnoughForTheTemplates) {
   for (const std::string& guid : Listed("/TemplateLibrary")) {
     SCOPED_TRACE(guid);
-    EditorGame game({}, guid, CloudCollections::TemplateCollection);
+    EditorGame game({}, guid, std::string(CloudCollections::TemplateCollection));
     EXPECT_GT(WriteAllAnew(game), 0);
   }
 }
