@@ -143,6 +143,10 @@ CommentsUI& AddCommentsPanel(const Ui& screen, LoadingUI& loadingUI) {
   failed.Object().SetSiblingIndex(1);
   comments.failedPanel = &failed.Object();
   const Ui foot = column.AddColumn().Padding({16, 12}).Spacing(0);
+  Engine::Label& notSent = foot.AddSmallText("Your comment could not be sent. Are you online?");
+  notSent.color = Theme::Get().danger;
+  Ui(notSent).Hidden();
+  comments.notSentHint = &notSent.Object();
   comments.input = &AddInput(foot, comments);
   Engine::Label& hint = foot.AddSmallText("Players with a name can write here. Get one under \"Me\".");
   hint.SetAlign(Engine::TextAlign::Center);
