@@ -142,7 +142,7 @@ CommentsUI& AddCommentsPanel(const Ui& screen, LoadingUI& loadingUI) {
   failed.AddButton("refresh", "Try again", [&comments] { comments.TryAgain(); });
   failed.Object().SetSiblingIndex(1);
   comments.failedPanel = &failed.Object();
-  const Ui foot = column.AddColumn().Padding({16, 12}).Spacing(0);
+  const Ui foot = column.AddColumn().Padding({16, 12}).Spacing(6);
   Engine::Label& notSent = foot.AddSmallText("Your comment could not be sent. Are you online?");
   notSent.color = Theme::Get().danger;
   Ui(notSent).Hidden();

@@ -157,6 +157,7 @@ TEST_F(PlayedGamesTest, WhoLeavesInThePauseKeepsWhatWasGathered) {
 
 // A failure ends it, too: it must not go on as a second test program.
 [[noreturn]] void WinUntilKilled(const std::string& device, bool isPaid, int news) noexcept {
+  alarm(300);  // should the test itself be gone
   MapPlayer person(device);
   person.Open();
   person.Win(isPaid ? 5.5f : 0.1f);
