@@ -23,7 +23,8 @@ ToySounds MakeToyAmbience();
 // which is enough for soft voices and takes half the time.
 Engine::Note AtHalfRate(Engine::Note note);
 
-// How loud its loudest moment is to the ear, from 0 to 1.
+// How loud its loudest moment is to the ear through a phone's speaker, in LUFS of one
+// channel.
 float LoudnessOf(const Engine::AudioClip& clip);
 // Makes it that loud, but never so that it clips.
 void SetLoudness(Engine::AudioClip& clip, float loudness);

@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <set>
 
 #include "Content/ToySounds.h"
-#include "Engine/Audio/AudioClip.h"
+#include "Engine/Audio/Audio.h"
+#include "Engine/Core/App.h"
 
 namespace Kelbo {
 namespace {
@@ -34,15 +36,42 @@ TEST(ToySounds, AreHeardWellAndHurtNobody) {
       EXPECT_LT(PitchOf(*sound), 2600) << "shrill";
     }
   };
-  check(MakeToySounds(), 0.07f, 0.31f);
+  // Steps and buttons are soft, a victory is loudest.
+  check(MakeToySounds(), -31.5f, -16.5f);
   EXPECT_GE(names.size(), 40u);
   const ToySounds music = MakeToyMusic(), ambience = MakeToyAmbience();
-  check(music, 0.15f, 0.17f);
-  check(ambience, 0.06f, 0.08f);
+  check(music, -20.5f, -19.5f);
+  check(ambience, -30.5f, -29.5f);
+  for (const auto& piece : music) EXPECT_GE(piece->Seconds(), 59) << piece->name << " soon repeats itself";
   for (const auto& loops : {music, ambience})
     for (const auto& loop : loops)
       EXPECT_NEAR(loop->samples.front(), loop->samples.back(), 0.05f)
           << loop->name << " clicks where it starts again";
+}
+
+// Forty creatures and six hooks: in each frame nearly everything happens at once.
+TEST(ToySounds, DoNotDrownEachOtherInTheBusiestScene) {
+  Engine::App app;
+  auto& audio = app.AddSystem<Engine::Audio>(app);
+  const ToySounds sounds = MakeToySounds(), music = MakeToyMusic();
+  const auto play = [&](std::string_view name) {
+    const auto sound = std::ranges::find(sounds, name, [](const auto& each) { return each->name; });
+    audio.Start({.clip = *sound});
+  };
+  audio.Start({.clip = music[1], .volume = 0.5f, .loop = true});
+  Engine::AudioClip heard("left", {}, 48000);
+  for (int frame = 0; frame < 600; ++frame) {
+    for (const char* name : {"Shoot", "Swoosh", "Tick", "Hurt", "Pop"}) play(name);
+    if (frame % 20 == 0) play("Coin"), play("Coin"), play("Gem");
+    app.RunFrame(1 / 60.0f);
+    const auto samples = audio.Render(1 / 60.0f);
+    for (size_t i = 0; i < samples.size(); i += 2) heard.samples.push_back(samples[i]);
+  }
+  RecordProperty("peak", std::to_string(PeakOf(heard)));
+  RecordProperty("loudness", std::to_string(LoudnessOf(heard)));
+  EXPECT_LT(PeakOf(heard), 0.95f);
+  EXPECT_LT(LoudnessOf(heard), -10);
+  EXPECT_GT(LoudnessOf(heard), -20);
 }
 
 }  // namespace

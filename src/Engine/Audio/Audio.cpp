@@ -17,8 +17,10 @@ constexpr int Rate = 48000;
 constexpr float RingOutSeconds = 0.5f;
 constexpr float FadeInSeconds = 0.3f;  // of loops
 // Short sounds: the same one not sooner than this again, nor more often at a time.
-constexpr float PauseSeconds = 0.1f;
+constexpr float PauseSeconds = 0.12f;
 constexpr int MostEqual = 3;
+// As many at full volume are heard as they are; of more, each is softer.
+constexpr float FullCrowd = 3;
 // Background sounds: how long their place is kept, and how they step back.
 constexpr double PlaceSeconds = 300;
 constexpr float HushedLevel = 0.15f, HushSeconds = 0.2f, ReturnSeconds = 1;
@@ -216,13 +218,22 @@ float Audio::GainOf(const Voice& voice) const {
   return gain * fadeOut * std::min(voice.age / FadeInSeconds, 1.0f);
 }
 
+// For short sounds, so that a busy scene is no louder than a lively one.
+float Audio::CrowdLevel() const {
+  float power = 0;
+  for (const Voice& voice : _voices)
+    if (IsShort(voice) && !voice.IsOver()) power += GainOf(voice) * GainOf(voice);
+  return power > FullCrowd ? std::sqrt(FullCrowd / power) : 1;
+}
+
 void Audio::Publish() {
   FollowSources();
   VoiceRenderer::Orders& orders = _renderer->Next();
   size_t count = 0;
+  const float crowdLevel = CrowdLevel();
   for (const Voice& voice : _voices) {
     const Gains gains = voice.point ? GainsAt(*voice.point, nearDistance) : Gains();
-    const float gain = GainOf(voice);
+    const float gain = GainOf(voice) * (IsShort(voice) ? crowdLevel : 1);
     orders[count++] = {voice.id,          voice.clip.get(),   voice.start, std::max(voice.pitch, 0.0f),
                        gain * gains.left, gain * gains.right, voice.loop,  voice.paused};
   }

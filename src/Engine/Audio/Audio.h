@@ -87,6 +87,7 @@ class Audio {
   void Advance(float seconds);
   void AdvanceBackground(float seconds);
   float GainOf(const Voice& voice) const;
+  float CrowdLevel() const;
   void FollowSources();
   void Publish();
 

@@ -165,7 +165,7 @@ TEST_F(AudioTest, TooManySoundsTakeTheOldestShortOnesAway) {
   for (int i = 0; i < 200; ++i) source.PlayOneShot(Level(0.001f, 10));
   EXPECT_TRUE(source.IsPlaying());
   EXPECT_LE(audio.PlayingCount(), 64);
-  EXPECT_GT(Hear().first, 0.3f);
+  EXPECT_GT(Hear().first, 0.25f) << "over the music, however softly";
 }
 
 TEST(AudioDeviceTest, PlaysWhileTheGameGoesOn) {
