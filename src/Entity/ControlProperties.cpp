@@ -123,6 +123,15 @@ void InstancePropertyJump::DoJump() {
   Jump(_height.Value());
 }
 
+void InstancePropertyJump::UpdateProperty(Game&) {
+  constexpr float shortest = 0.25f;  // less is a bump in the ground
+  if (!IsGrounded()) {
+    _inAir += Engine::App::Current().clock.DeltaTime();
+  } else if (std::exchange(_inAir, 0) > shortest) {
+    _audio->PlaySound("Land");
+  }
+}
+
 void RegisterControlProperties(Engine::AssetStore& assets) {
   assets.Declare<PropertyControl>("Control");
   assets.Declare<PropertyJump>("Jump");

@@ -73,8 +73,11 @@ class InstancePropertyJump final : public ControllableAdapter {
   static void Describe(Engine::Fields<InstancePropertyJump>& f);
   // Only from the ground.
   void DoJump();
+  // A landing is heard.
+  void UpdateProperty(Game& game) override;
 
  private:
+  float _inAir = 0;  // seconds
   InstanceParameter<Number> _height;
   std::string _jumpSound;
   Engine::Ref<InstancePropertyAudio> _audio;
