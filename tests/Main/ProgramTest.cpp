@@ -78,11 +78,25 @@ TEST(ProgramTest, EndsWhereThePlayersDataCannotBeUsed) {
   line.data = folder + "/file/player";
   EXPECT_THROW(RunProgram(line), Engine::FileError);
 
-  const std::string database = folder + "/player/cloud/documents.db", damaged(5000, 'x');
-  Files::WriteText(database, damaged);
+  // No database, and nothing that can be rescued.
+  Files::WriteText(folder + "/player/cloud/documents.db/file", "text");
   line.data = folder + "/player";
   EXPECT_THROW(RunProgram(line), Services::ServiceError);
-  EXPECT_EQ(Files::ReadText(database), damaged);
+  Files::Delete(folder);
+}
+
+TEST(ProgramTest, PutsADamagedDatabaseAside) {
+  using Engine::Files;
+  char name[] = "/tmp/kelbo-program-XXXXXX";
+  const std::string folder = mkdtemp(name);
+  const std::string database = folder + "/cloud/documents.db", damaged(5000, 'x');
+  Files::WriteText(database, damaged);
+  CommandLine line;
+  line.headless = line.fixedStep = true;
+  line.frames = 60;
+  line.data = folder;
+  EXPECT_NO_THROW(RunProgram(line));
+  EXPECT_TRUE(Files::ReadText(database + ".damaged") == damaged);
   Files::Delete(folder);
 }
 
