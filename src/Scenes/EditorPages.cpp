@@ -433,7 +433,6 @@ Engine::Label& AddQuestion(const Ui& screen, Engine::Ref<Engine::SceneObject>& d
   const Ui card = screen.AddDialog();
   dialog = card.Object().Parent();
   dialog->SetActive(false);
-  Cover::AddTo(*dialog, std::move(close));
   card.AddTitle(title);
   Engine::Label& reason = card.AddText(text);
   for (const Choice& choice : choices)
