@@ -13,6 +13,11 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
     $<$<CONFIG:Release>:-Wno-use-after-free>)
 endif()
 
+if(KELBO_UNITY)
+  # Says that of what other sources could include; here each is still included once.
+  add_compile_options(-Wno-subobject-linkage)
+endif()
+
 if(KELBO_SANITIZE)
   add_compile_options(-O1 -g1 -fno-omit-frame-pointer
     -fsanitize=address,undefined -fno-sanitize-recover=all

@@ -94,8 +94,13 @@ void QuestMeter::Measure(bool isWon) {
     record.bestProgress = std::max(record.bestProgress, record.progress);
     // What was done once stays done.
     record.completed = record.completed || Meets(*quest, record.progress, isWon);
+    _isUnsaved = true;
     onProgressChanged(quest);
   }
+}
+
+void QuestMeter::Save() {
+  if (std::exchange(_isUnsaved, false)) _playedGames->Save(_currentGame->Guid());
 }
 
 // ---- After the run

@@ -52,6 +52,8 @@ class QuestMeter final : public Engine::Component {
 
   void Begin();  // a new run
   void End(bool isWon) { Measure(isWon); }
+  // What a run has brought so far. The player may leave it unfinished.
+  void Save();
 
   void OnLateUpdate() override;
 
@@ -60,6 +62,7 @@ class QuestMeter final : public Engine::Component {
   std::shared_ptr<PlayedGames> _playedGames;
   std::shared_ptr<CurrentGame> _currentGame;
   int _score = 0;
+  bool _isUnsaved = false;
 };
 
 // After a run, shows the tier that it opened, and what comes next.

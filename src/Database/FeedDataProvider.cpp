@@ -106,6 +106,9 @@ void CollectionFeedDataProvider::Describe(Engine::Fields<CollectionFeedDataProvi
 Query CollectionFeedDataProvider::MakeQuery() const {
   Query query = SupportedGames(collectionName);
   if (publishedOnly) query.Where("isPublished", true);
+  // Only times: whatever else a strange client stored there would come before them all.
+  if (sortFieldName == GameData::publishedAtFieldName)
+    query.Where(sortFieldName, Query::Test::GreaterOrEqual, Engine::DateTime());
   return query.OrderBy(sortFieldName, true).Limit(capacity);
 }
 

@@ -57,6 +57,8 @@ class InstanceCollisions final : public InstanceProperty, public IColliderProvid
   void DestroyCollider(Engine::SceneObject& object) override;
   void DestroyCollider(Engine::Collider* collider) override;
 
+  // Until the next contact.
+  void Forget();
   // For the detectors.
   void Record(Phase phase, const Engine::Collider& other);
 
@@ -68,7 +70,6 @@ class InstanceCollisions final : public InstanceProperty, public IColliderProvid
 
  private:
   void Watch(Engine::SceneObject& object);
-  void Forget();
   // What vanishes when it is touched was still touched for all who ask in this frame.
   // Nobody clears its contacts afterwards, so old ones are told by their frame.
   bool IsOfThisFrame() const;

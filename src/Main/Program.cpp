@@ -1,8 +1,5 @@
 #include "Main/Program.h"
 
-#include <chrono>
-#include <thread>
-
 #include "App/Home/Home.h"
 #include "Database/CloudInitializer.h"
 #include "Database/StartCloud.h"
@@ -12,13 +9,12 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Core/Preferences.h"
-#include "Engine/Input/SdlInput.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/Window.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
-#include "Foundation/Device.h"
 #include "Foundation/Scenes.h"
+#include "Main/FrameLoop.h"
 #include "Main/LaunchProfile.h"
 #include "Main/Platform.h"
 #include "Main/StartRuntime.h"
@@ -30,26 +26,7 @@
 namespace Kelbo {
 namespace {
 
-using std::chrono::steady_clock;
 constexpr float frameSeconds = 1.0f / 60;
-
-class FramePace {
- public:
-  // Sleeps until the next frame is due and returns how long the last one took.
-  float Await() {
-    const int rate = Device::Get().targetFrameRate;
-    const std::chrono::duration<float> length(rate > 0 ? 1.0f / float(rate) : frameSeconds);
-    // Counted from when the last one was due, so that waking up late does not add up.
-    _due = std::max(_due + std::chrono::duration_cast<steady_clock::duration>(length), steady_clock::now());
-    std::this_thread::sleep_until(_due);
-    const auto now = steady_clock::now();
-    return std::chrono::duration<float>(now - std::exchange(_last, now)).count();
-  }
-
- private:
-  steady_clock::time_point _last = steady_clock::now();
-  steady_clock::time_point _due = _last;
-};
 
 // What a crash or a bad disk left behind.
 void TidyUp(const Engine::AppOptions& options, const std::string& cloud, bool isHeadless) {
@@ -117,13 +94,9 @@ void RunProgram(const CommandLine& line) {
   OpenFirstScene(app, line);
   if (!line.shared.empty()) OpenSharedAtHome(line.shared).Detach();
 
-  auto& renderer = app.System<Engine::Renderer>();
-  auto* window = app.FindSystem<Engine::SdlInput>();
-  FramePace pace;
+  FrameLoop loop(app, line.fixedStep);
   for (int frame = 1; !app.IsQuitting() && (line.frames == 0 || frame <= line.frames); ++frame) {
-    if (window && !window->Poll()) app.Quit();
-    renderer.drawEvery = Device::Get().renderFrameInterval;
-    app.RunFrame(line.fixedStep ? frameSeconds : pace.Await());
+    loop.RunFrame();
     if (profile.needsCloud) RequireCloud(app);
   }
   app.preferences.Flush();

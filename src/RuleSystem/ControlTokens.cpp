@@ -1,6 +1,7 @@
 #include "RuleSystem/ControlTokens.h"
 
 #include "RuleSystem/CodeWriter.h"
+#include "RuleSystem/OpenLine.h"
 #include "RuleSystem/Parselets.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleTokens.h"
@@ -86,6 +87,7 @@ std::vector<TokenPtr> GetActionResultTokenDefinition::CreatePossibleTokens(
   const std::vector<int>& lines = factory.AutocompleteTypeRegistry().ResultIndices();
   std::vector<TokenPtr> tokens;
   for (int i = 0; i < factory.currentResultIndex; ++i) {
+    if (!OpenLine::IsValue(factory.TypeRegistry().GetResultType(i))) continue;
     auto token = std::make_shared<GetActionResultToken>(*this);
     token->group = factory.currentExpressionGroup;
     token->type = factory.TypeRegistry().GetResultType(i);
@@ -138,8 +140,12 @@ RuleType ReturnTokenDefinition::EvaluateType(const IToken& token, std::span<cons
   return input.size() == 1 && RuleType::AreEquivalent(input[0], type) ? type : RuleType::Error;
 }
 std::vector<TokenPtr> ReturnTokenDefinition::CreatePossibleTokens(ITokenFactory& factory) const {
-  if (!dynamic_cast<const TokenFactory&>(factory).isCurrentCallable) return {};
-  return {CreateToken()};
+  const auto& place = dynamic_cast<const TokenFactory&>(factory);
+  if (!place.isCurrentCallable) return {};
+  const auto& page = dynamic_cast<const Callable&>(*place.rule->Functions().at(size_t(place.pageIndex)));
+  const auto token = std::make_shared<ReturnToken>(*this, displayName);
+  if (page.returnType) token->type = page.returnType->GetRuleType();
+  return {token};
 }
 TokenPtr ReturnTokenDefinition::CreateToken() const {
   return std::make_shared<ReturnToken>(*this, displayName);

@@ -67,6 +67,8 @@ class ITokenDefinition {
  public:
   virtual ~ITokenDefinition() = default;
   virtual int GetPrecedence() const = 0;
+  // How tightly what belongs to its last operand has to bind.
+  virtual int LastOperandPrecedence() const { return GetPrecedence(); }
   virtual int ArgumentCount() const = 0;
   // Adds at most one parselet to the parser.
   virtual void RegisterWithParser(Parser& parser) const = 0;

@@ -40,14 +40,18 @@ class ValueToken final : public UserValueToken<T> {
   Engine::Color IconColor() const override { return _entry.IconColorOf(this->UserValue()); }
   void ReadFrom(const TokenData& data, RuntimeLibrary& library) override {
     this->SetUserValue(_entry.Read(data.value, library));
+    _stored = data.value;
   }
   void WriteTo(TokenData& data) const override {
     UserValueToken<T>::WriteTo(data);
     data.value = _entry.Write(this->UserValue());
+    if (data.value.IsNull()) data.value = _stored;
   }
 
  private:
   const ValueTokenDefinition<T>& _entry;
+  // Games of newer versions may name a sound or a colour that is not known here.
+  Engine::Value _stored;
 };
 
 template <class T>

@@ -79,7 +79,7 @@ void BlockExpression::Traverse(const std::function<void(Expression&)>& walker) {
 ExpressionPtr LiteralParselet::Parse(Parser&, const TokenPtr& token) const { return Node(token); }
 
 ExpressionPtr PrefixOperatorParselet::Parse(Parser& parser, const TokenPtr& token) const {
-  return Node(token, parser.ParseNextExpression(token->GetPrecedence()));
+  return Node(token, parser.ParseNextExpression(token->Definition().LastOperandPrecedence()));
 }
 
 ExpressionPtr DoublePrefixOperatorParselet::Parse(Parser& parser, const TokenPtr& token) const {
@@ -103,7 +103,8 @@ ExpressionPtr DynamicArgumentParselet::Parse(Parser& parser, const TokenPtr& tok
 }
 
 ExpressionPtr BinaryOperatorParselet::Parse(Parser& parser, ExpressionPtr left, const TokenPtr& token) const {
-  int precedence = token->GetPrecedence() - (_associativity == Associativity::Right ? 1 : 0);
+  int precedence =
+      token->Definition().LastOperandPrecedence() - (_associativity == Associativity::Right ? 1 : 0);
   return Node(token, std::move(left), parser.ParseNextExpression(precedence));
 }
 
@@ -122,8 +123,11 @@ ExpressionPtr GenericParselet::Parse(Parser& parser, ExpressionPtr left, const T
   ExpressionList operands;
   operands.push_back(std::move(left));
   operands.push_back(parser.ParseNextExpression());
-  while (int(operands.size()) < _operandCount)
-    operands.push_back(parser.ParseNextExpression(token->GetPrecedence()));
+  while (int(operands.size()) < _operandCount) {
+    const bool isLast = int(operands.size()) == _operandCount - 1;
+    operands.push_back(parser.ParseNextExpression(isLast ? token->Definition().LastOperandPrecedence()
+                                                         : token->GetPrecedence()));
+  }
   return std::make_unique<SimpleExpression>(token, std::move(operands));
 }
 

@@ -64,8 +64,21 @@ void Parser::RegisterOperator(const ITokenDefinition& definition,
   Register(_statementParselets, definition, std::move(parselet));
 }
 
+TokenDefinitions Parser::PrefixDefinitions() const {
+  TokenDefinitions definitions;
+  AddKeys(_prefixParselets, definitions);
+  return definitions;
+}
+
+TokenDefinitions Parser::InfixDefinitions() const {
+  TokenDefinitions definitions;
+  AddKeys(_infixParselets, definitions);
+  return definitions;
+}
+
 void Parser::Load(std::vector<TokenPtr> tokens, IParsingErrorStrategy& errorStrategy) {
   _tokens = std::move(tokens);
+  _length = _tokens.size();
   _next = 0;
   _depth = 0;
   _possibleTokens.clear();
@@ -76,6 +89,7 @@ ExpressionPtr Parser::ParseNextExpression(int precedence) {
   if (_depth >= RuleLimits::nesting || _tokens.size() > RuleLimits::lineTokens)
     throw ParsingException("The line is too long.");
   ++_depth;
+  const size_t first = _next;
   TokenPtr token = ConsumeNext();
   ExpressionPtr left;
   if (const auto* parselet = _prefixParselets.Find(&token->Definition())) {
@@ -89,13 +103,14 @@ ExpressionPtr Parser::ParseNextExpression(int precedence) {
     if (const auto* parselet = _infixParselets.Find(definition)) {
       TokenPtr next = ConsumeNext();
       left = (*parselet)->Parse(*this, std::move(left), next);
-    } else if (_statementParselets.Contains(definition)) {
-      break;
+    } else if (_statementParselets.Contains(definition) || _prefixParselets.Contains(definition)) {
+      break;  // it starts the next statement or operand: "max 1 abs x"
     } else {
       left = AddToken(std::move(left), ConsumeNext());
     }
   }
   --_depth;
+  if (_next >= _length) _errorStrategy->ProcessOpenOperand(*left, precedence, int(first));
   return left;
 }
 

@@ -68,6 +68,9 @@ class IParsingErrorStrategy {
   virtual ExpressionPtr ProcessPostfixError(const TokenPtr& found, ExpressionPtr left,
                                             const TokenDefinitions& possible) = 0;
   virtual TokenPtr ProcessUnexpectedToken(const TokenPtr& found, const ITokenDefinition& expected) = 0;
+  // An operand that reaches the end of the input; inner ones come first. Infix words that bind
+  // tighter than the precedence would still belong to it.
+  virtual void ProcessOpenOperand(const RuleSystem::Expression&, int /*precedence*/, int /*firstToken*/) {}
 };
 
 // How tokens of an entry are parsed, by where they stand.
@@ -106,6 +109,10 @@ class Parser {
     Load(std::vector<TokenPtr>(tokens.begin(), tokens.end()), errorStrategy);
   }
 
+  // What can start an operand, and what can go on after one.
+  TokenDefinitions PrefixDefinitions() const;
+  TokenDefinitions InfixDefinitions() const;
+
   // Its infix operators all bind tighter than the precedence.
   ExpressionPtr ParseNextExpression(int precedence = 0);
   ExpressionPtr ParseNextStatement();
@@ -127,7 +134,8 @@ class Parser {
   TokenPtr _semicolon;
   std::vector<TokenPtr> _tokens;
   size_t _next = 0;
-  int _depth = 0;  // of nested operands; stored rules must not exhaust the stack
+  size_t _length = 0;  // of the input, without what is made up past its end
+  int _depth = 0;      // of nested operands; stored rules must not exhaust the stack
   TokenDefinitions _possibleTokens;
   IParsingErrorStrategy* _errorStrategy = nullptr;
 };

@@ -239,17 +239,4 @@ RuleType RuleProcessor::GetExpressionType(const Tokens& tokens) const {
   }
 }
 
-bool RuleProcessor::CanUpdateToken(const Tokens& line, int tokenIndex,
-                                   const std::shared_ptr<Token>& newToken) const {
-  if (tokenIndex >= int(line.size())) return false;
-  Tokens prefix(line.begin(), line.begin() + tokenIndex + 1);
-  RuleType current = GetExpressionType(prefix);
-  prefix.back() = newToken;
-  RuleType changed = GetExpressionType(prefix);
-  // A line about instances of one entity stays one.
-  if (current.GetKind() == RuleType::Kind::Instance && changed.GetKind() == RuleType::Kind::Value)
-    return false;
-  return RuleType::AreEquivalent(current, changed);
-}
-
 }  // namespace Kelbo

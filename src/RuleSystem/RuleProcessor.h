@@ -36,8 +36,6 @@ class RuleProcessor final : public Engine::Asset, public IRuleProcessor {
 
   // `RuleType::Error` for what does not parse.
   RuleType GetExpressionType(const Tokens& tokens) const;
-  // Whether the line keeps its type with another token in this place.
-  bool CanUpdateToken(const Tokens& line, int tokenIndex, const std::shared_ptr<Token>& newToken) const;
 
  private:
   void RegisterStates(const RuleInstructions& instructions, RuntimeLibrary& library);

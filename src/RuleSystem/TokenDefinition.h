@@ -39,6 +39,9 @@ class TokenDefinition : public RuntimeBase, public ITokenDefinition {
   virtual void Evaluate(EvaluationContext& context, const Token& token) const;
   // Whether its tokens give a value.
   virtual bool HasResult() const { return true; }
+  // Nothing can be done with what gives no value, so it takes the rest of the line:
+  // "set speed 1 + 2" needs no bracket.
+  int LastOperandPrecedence() const override { return HasResult() ? GetPrecedence() : 0; }
   // Writes what its tokens do, after their operands. Here it is a literal's value
   // or a call of `Evaluate`; entries that run often have something faster.
   virtual void Compile(CodeWriter& code, const Token& token) const;

@@ -1,20 +1,9 @@
 #include "RuleSystem/TokenFactory.h"
 
-#include <algorithm>
-
 #include "RuleSystem/Rule.h"
 
 namespace Kelbo {
 namespace {
-
-struct TokenHash {
-  size_t operator()(const std::shared_ptr<Token>& token) const { return token->Hash(); }
-};
-struct SameToken {
-  bool operator()(const std::shared_ptr<Token>& a, const std::shared_ptr<Token>& b) const {
-    return a->Equals(*b);
-  }
-};
 
 // Finds the type of what stands before the end of a line: the part of it to which the next
 // word would belong.
@@ -64,10 +53,14 @@ void TokenFactory::EvaluateTypes() {
   _typeRegistry.ScanTypes(page.segments);
 }
 
-void TokenFactory::SetCurrentExpression(ExpressionGroup group, int resultIndex, Parser& parser,
-                                        Tokens expression) {
+void TokenFactory::SetLine(Parser& parser, Tokens expression) {
   currentExpression = std::move(expression);
   currentExpressionType = FindOperandType(parser, currentExpression);
+}
+
+void TokenFactory::SetCurrentExpression(ExpressionGroup group, int resultIndex, Parser& parser,
+                                        Tokens expression) {
+  SetLine(parser, std::move(expression));
   currentExpressionGroup = group;
   currentResultIndex = resultIndex;
 }
@@ -87,59 +80,6 @@ RuleType TokenFactory::FindOperandType(Parser& parser, const Tokens& tokens) {
 
 void TokenFactory::ScanAutocompleteTypes(const Segment* stopAtSegment) {
   _autocompleteTypeRegistry.ScanTypes(rule->Functions().at(size_t(pageIndex))->segments, stopAtSegment);
-}
-
-// ---- What may come next
-
-Autocompleter::Autocompleter(std::shared_ptr<Parser> parser, TokenFactory& factory)
-    : _parser(std::move(parser)), _factory(factory), _errorStrategy(factory) {}
-
-Tokens Autocompleter::GenerateAutocomplete(const Tokens& tokens, const Types& disallowedTypes,
-                                           const Segment* stopAtSegment,
-                                           const Definitions& disallowedTokens) {
-  _factory.ScanAutocompleteTypes(stopAtSegment);
-  Tokens proposed;
-  std::unordered_set<std::shared_ptr<Token>, TokenHash, SameToken> seen;
-  for (int precedence = 0; precedence < int(Precedence::Max); ++precedence)
-    for (const auto& token : GeneratePossibleTokens(tokens, precedence, disallowedTypes))
-      if (!disallowedTokens.contains(&token->Definition()) && seen.insert(token).second)
-        proposed.push_back(token);
-  return proposed;
-}
-
-Tokens Autocompleter::GeneratePossibleTokens(const Tokens& tokens, int precedence,
-                                             const Types& disallowedTypes) {
-  Tokens fitting;
-  for (const TokenPtr& token :
-       FindFitting(*_parser, _errorStrategy, {tokens.begin(), tokens.end()}, precedence, disallowedTypes))
-    fitting.push_back(std::dynamic_pointer_cast<Token>(token));
-  return fitting;
-}
-
-std::vector<TokenPtr> Autocompleter::FindFitting(Parser& parser, ParsingErrorStrategyExtract& errorStrategy,
-                                                 std::vector<TokenPtr> line, int precedence,
-                                                 const Types& disallowedTypes) {
-  line.push_back(std::make_shared<EmptyToken>(precedence));
-  errorStrategy.ClearErrors();
-  parser.Load(std::move(line), errorStrategy);
-  ExpressionPtr expression;
-  try {
-    expression = parser.ParseNextExpression();
-  } catch (const ParsingException&) {
-    return {};  // too long or too deep to go on
-  }
-  if (errorStrategy.Errors().empty()) return {};
-
-  // The whole line is typed with each candidate in turn.
-  ErrorToken& error = *errorStrategy.Errors().front();
-  std::vector<TokenPtr> fitting;
-  for (const TokenPtr& candidate : error.possibleTokens) {
-    error.currentOverride = candidate.get();
-    const RuleType type = expression->EvaluateType();
-    if (std::find(disallowedTypes.begin(), disallowedTypes.end(), type) == disallowedTypes.end())
-      fitting.push_back(candidate);
-  }
-  return fitting;
 }
 
 }  // namespace Kelbo

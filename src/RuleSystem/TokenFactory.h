@@ -1,7 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <unordered_set>
 #include <vector>
 
 #include "RuleSystem/ParsingErrorStrategies.h"
@@ -29,6 +28,7 @@ class TokenFactory final : public ITokenFactory {
   void SelectPage(int index);
   // After lines changed.
   void EvaluateTypes();
+  void SetLine(Parser& parser, Tokens expression);
   void SetCurrentExpression(ExpressionGroup group, int resultIndex, Parser& parser, Tokens expression);
   std::vector<TokenPtr> CreateTokens(const ITokenDefinition& definition) override {
     return definition.CreatePossibleTokens(*this);
@@ -42,28 +42,6 @@ class TokenFactory final : public ITokenFactory {
 
   RuleTypeRegistry _typeRegistry;
   PartialRuleTypeRegistry _autocompleteTypeRegistry;
-};
-
-// Proposes what may come next at the end of a line.
-class Autocompleter {
- public:
-  Autocompleter(std::shared_ptr<Parser> parser, TokenFactory& factory);
-
-  using Types = std::vector<RuleType>;
-  using Definitions = std::unordered_set<const ITokenDefinition*>;
-  // Loosely binding tokens first, each once. None would give the line a disallowed type.
-  Tokens GenerateAutocomplete(const Tokens& tokens, const Types& disallowedTypes,
-                              const Segment* stopAtSegment, const Definitions& disallowedTokens = {});
-  Tokens GeneratePossibleTokens(const Tokens& tokens, int precedence, const Types& disallowedTypes);
-  // The same with any parser and its own kind of tokens.
-  static std::vector<TokenPtr> FindFitting(Parser& parser, ParsingErrorStrategyExtract& errorStrategy,
-                                           std::vector<TokenPtr> line, int precedence,
-                                           const Types& disallowedTypes);
-
- private:
-  std::shared_ptr<Parser> _parser;
-  TokenFactory& _factory;
-  ParsingErrorStrategyExtract _errorStrategy;
 };
 
 }  // namespace Kelbo

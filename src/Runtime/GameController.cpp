@@ -7,7 +7,9 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Entity/InstanceCollisions.h"
 #include "Foundation/CurrentGame.h"
+#include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/RuleEventBus.h"
 #include "RuleSystem/RuleLog.h"
 #include "Runtime/EffectsPool.h"
@@ -258,12 +260,16 @@ void GameController::RunUpdateBatches() {
   });
 }
 
-// Who was destroyed after its turn hears of it, too. Their rules may destroy others.
+// The rules of whoever was destroyed after its turn hear of it, too. They may destroy others.
 void GameController::GiveLastTurns() {
   for (size_t i = 0; i < stage->Destroyed().size(); ++i)
     if (Instance* instance = stage->Destroyed()[i].Get();
-        instance && instance->IsInstanceEnabled() && !instance->HasHadTurn())
-      Attempt(*instance, [&] { instance->UpdateInstance(*_game); });
+        instance && instance->IsInstanceEnabled() && !instance->HasHadTurn()) {
+      // What it touched counted in its turn.
+      if (auto* touched = instance->GetProperty<InstanceCollisions>()) touched->Forget();
+      for (InstanceRule* rule : instance->GetProperties<InstanceRule>())
+        Attempt(*instance, [&] { rule->UpdateProperty(*_game); });
+    }
 }
 
 void GameController::ResetUpdateBatches() {

@@ -111,6 +111,8 @@ void Instance::StartInstance(Game& game, ExecutionState initialState) {
 void Instance::UpdateInstance(Game& game) {
   _hasHadTurn = true;
   ForEachProperty([&](InstanceProperty& property) { property.UpdateProperty(game); });
+  // Who ends itself has nothing more to do: it would count everything twice.
+  if (state == ExecutionState::Destroyed) _hasHadTurn = true;
   if (!_toDestroy.empty()) DestroyQueuedProperties();
 }
 

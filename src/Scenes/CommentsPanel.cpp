@@ -142,7 +142,11 @@ CommentsUI& AddCommentsPanel(const Ui& screen, LoadingUI& loadingUI) {
   failed.AddButton("refresh", "Try again", [&comments] { comments.TryAgain(); });
   failed.Object().SetSiblingIndex(1);
   comments.failedPanel = &failed.Object();
-  const Ui foot = column.AddColumn().Padding({16, 12}).Spacing(0);
+  const Ui foot = column.AddColumn().Padding({16, 12}).Spacing(6);
+  Engine::Label& notSent = foot.AddSmallText("Your comment could not be sent. Are you online?");
+  notSent.color = Theme::Get().danger;
+  Ui(notSent).Hidden();
+  comments.notSentHint = &notSent.Object();
   comments.input = &AddInput(foot, comments);
   Engine::Label& hint = foot.AddSmallText("Players with a name can write here. Get one under \"Me\".");
   hint.SetAlign(Engine::TextAlign::Center);

@@ -16,6 +16,7 @@
 #include "Engine/Interface/Mask.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/CurrentGame.h"
+#include "Foundation/OpenPanels.h"
 #include "Foundation/PlayedGame.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Inventory.h"
@@ -245,6 +246,8 @@ void AddAchievements(GamePlayUI& panels, const PlayObjects& play) {
     meter.Begin();
     news.Skip();
   });
+  // Whoever leaves comes by the pause.
+  OpenPanels::Get().onChanged.Add(meter, [&meter] { meter.Save(); });
   const auto end = [&meter, &notifier, &news](bool isWon) {
     if (!meter.IsEnabled()) return;
     meter.End(isWon);

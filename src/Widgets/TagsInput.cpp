@@ -123,6 +123,10 @@ TagsInput& TagsInput::AddTo(const Engine::Ui& parent, bool isExclusionAllowed) {
     made.inputObject = &row.Object();
     made.inputText =
         &row.AddInput("New tag", [&made](const std::string& text) { made.OnNewTagValueSet(text); });
+    // Whoever typed a tag and goes on to something else means it.
+    made.inputText->onEndEdit.Add(made, [&made](const std::string& text) {
+      if (!text.empty()) made.AddNewTag();
+    });
     made.inputText->filter = [](const std::string&, int, char32_t character) {
       return character < 128 && Separators.find(char(character)) != std::string_view::npos ? U'\0'
                                                                                            : character;

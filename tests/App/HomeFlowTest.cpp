@@ -107,7 +107,7 @@ TEST_F(HomeFlowTest, FromATemplateToADraftThatIsThereNextTime) {
   const std::string code = CodeGenerator::GenerateInviteCode(draft);
   EXPECT_TRUE(home.Shows(code));
   EXPECT_TRUE(HasDocument({"invites", code}));
-  Game()->Clear();
+  Game()->Open({});
   OpenSharedAtHome(" " + code).Detach();
   home.Run(0.5f);
   EXPECT_TRUE(home.IsAt(Scenes::Edit));
@@ -192,6 +192,9 @@ TEST_F(HomeFlowTest, SaysWhatIsWrongWithoutAConnection) {
   home.Tap("Mine", 1);
   EXPECT_TRUE(home.Shows("Your games can't get here. Are you online?"));
   home.Tap("Make", 1);
+  EXPECT_TRUE(home.Find("Try again"));
+  home.player->Drag({330, 400}, {60, 400}, 0.15f).Finish();
+  home.Run(0.6f);
   home.Tap("Your friend's code");
   home.player->Type("ABCDEFG").Finish();
   home.Tap("Join in", 1);

@@ -48,7 +48,7 @@ TEST_F(OpenPanelsTest, EscapeClosesEachPanelOfTheHomeSceneAndKeysRestBelowIt) {
        }},
       {"notifications", [&] { Find<NotificationPermissionRequest>().TryRequestPermission(); }},
       {"lost account", [&] { Find<ComeBackInvitation>().panel->SetActive(true); }},
-      {"reward", [&] { Find<GetRewardUI>().Show(10); }, 1},
+      {"reward", [&] { Find<GetRewardUI>().Show(10); }},
       {"intro", [&] { Find<IntroScreen>().Show(); }, 3},
   };
   auto& pages = Find<VerticalPageScroll>();
@@ -96,7 +96,7 @@ TEST_F(OpenPanelsTest, AGameGoesOnOnceNothingLiesOverIt) {
     const float time = game.GetGame().elapsedTime;
     home.Tap(button, 1);
     if (isTapBeside) {
-      home.player->Tap({20, 60}).Finish();
+      home.player->Tap({20, 800}).Finish();
       home.Run(0.6f);
     } else {
       Press(Engine::Key::Escape);

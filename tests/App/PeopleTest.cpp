@@ -112,8 +112,16 @@ TEST_F(PeopleTest, TwoPlayersTalkAboutAGame) {
   home.Tap("Say something nice");
   home.player->Type("So many stars!").Finish();
   home.Run(0.2f);
+  home.Cloud().SetOffline(true);
   Input().Send();
   home.Run(0.5f);
+  EXPECT_TRUE(home.Shows("Your comment could not be sent. Are you online?"));
+  EXPECT_TRUE(home.Shows("Nobody has said anything yet. Be the first!"));
+  Check("comments-not-sent");
+  home.Cloud().SetOffline(false);
+  Input().Send();  // it stands there still
+  home.Run(0.5f);
+  EXPECT_FALSE(home.Shows("Your comment could not be sent. Are you online?"));
   EXPECT_FALSE(home.Shows("Nobody has said anything yet. Be the first!"));
   Check("comments-one");
 
@@ -206,7 +214,7 @@ TEST_F(PeopleTest, ACommentBringsAPictureOfTheGame) {
   home.Run(0.5f);
   EXPECT_FALSE(home.app.scenes.FindFirst<CommentsScreenshotUI>()) << "the next comment has none";
   Check("comments-with-picture");
-  home.player->Press(Engine::Key::Escape).Finish();
+  home.player->Press(Engine::Key::Escape).Press(Engine::Key::Escape).Finish();  // the first ends the typing
   home.Run(0.5f);
   EXPECT_TRUE(home.Find("Continue"));
   const auto read = CommentsDb::GetComments(home.app.assets.Get<CurrentGame>()->Guid(),

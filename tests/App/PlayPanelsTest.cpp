@@ -22,6 +22,7 @@ class PlayPanelsTest : public testing::Test, public PlayGame {
   PlayPanelsTest() {
     Engine::RenderWorld::Get().screenSize = {390, 844};
     panels = &Scenes::AddPlayPanels(app.scenes.Active(), play);
+    app.assets.Get<CurrentGame>()->Open({"game", "public"});
     Start();
     app.RunFrame();
   }
@@ -119,11 +120,11 @@ TEST_F(PlayPanelsTest, ThePanelsFollowTheGame) {
   EXPECT_FALSE(IsOpen());
   EXPECT_EQ(Controller().GetState(), RunState::Running);
 
-  // A rule that ends the game shows no panel, so Escape must lead on.
+  // A rule can end it without a winner or a loser.
   Controller().EndGame(Result::None);
-  player.Press(Engine::Key::Escape).Finish();
-  EXPECT_TRUE(IsOpen());
-  Tap("Start again");
+  Wait(1);
+  EXPECT_EQ(panels->endGamePanel->title->Text(), "The end");
+  Tap("Play again");
   app.RunFrame();
   EXPECT_EQ(Controller().GetState(), RunState::Running);
 

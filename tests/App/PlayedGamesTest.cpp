@@ -1,10 +1,15 @@
 #include <gmock/gmock.h>
+#include <signal.h>
+#include <sys/wait.h>
+
+#include <cstdlib>
 
 #include "App/Map/MapUI.h"
 #include "App/Map/NodeProvider.h"
 #include "Database/Auth.h"
 #include "Database/PlayedGames.h"
 #include "Engine/Core/Files.h"
+#include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/PlayedGame.h"
 #include "Runtime/Game.h"
@@ -39,12 +44,12 @@ class MapPlayer {
     home.Run(1);
     home.Tap("Let's go!");
   }
-  void Win() {
+  void Win(float wait = 5.5f) {
     auto& controller = *home.app.scenes.FindFirst<GameController>();
     controller.GetGame().AddScore(100);
     home.Run(0.1f);
     controller.WinGame();
-    home.Run(5.5f);
+    home.Run(wait);
   }
 
   HomeApp home;
@@ -76,9 +81,10 @@ TEST_F(PlayedGamesTest, EachAccountKeepsWhatItReached) {
   person.Win();
   auth->Signout();
   person.home.Run(1);
+  EXPECT_EQ(person.Tier(), "tier-none") << "somebody new";
   wait(auth->LoginAsync("anna@kelbo.test", "secret-1"));
-  EXPECT_EQ(person.Tier(), "tier-none") << "until the cloud has answered";
-  person.home.Run(0.5f);
+  person.Tier();
+  person.home.Run(0.5f);  // the cloud answers
   EXPECT_EQ(person.Tier(), "tier-silver");
 }
 
@@ -119,7 +125,81 @@ TEST_F(PlayedGamesTest, ADiskWithoutRoomIsToldInTheGame) {
     EXPECT_FALSE(person.home.Shows(unsaved));
   }
   MapPlayer person(folder.string());
+  person.home.Tap("Take them", 1.5f);
+  person.home.Tap("Map", 1);  // where records are read
   EXPECT_EQ(person.Tier(), "tier-silver");
+}
+
+TEST_F(PlayedGamesTest, WhoLeavesInThePauseKeepsWhatWasGathered) {
+  std::string quest;
+  {
+    MapPlayer person(folder.string());
+    person.Open();
+    const auto& quests = person.home.app.assets.Get<CurrentGame>()->Quests();
+    ASSERT_FALSE(quests.empty());
+    for (const auto& each : quests) {
+      each->isCumulative = true;
+      each->target = 1000;
+    }
+    const auto selected = person.home.app.assets.Get<CurrentGame>()->GetSelectedQuest();
+    quest = (selected ? selected : quests[0])->guid;
+    person.home.app.scenes.FindFirst<GameController>()->GetGame().AddScore(7);
+    person.home.Run(0.1f);
+    person.home.player->Press(Engine::Key::Escape).Finish();
+    person.home.Run(0.5f);
+    person.home.Tap("Leave", 1);
+  }
+  MapPlayer person(folder.string());
+  person.home.Tap("Map", 1);
+  EXPECT_EQ(person.Played()->GetOrCreatePlayedGame(person.Game())->GetOrCreateQuestProgress(quest).progress,
+            7);
+}
+
+// A failure ends it, too: it must not go on as a second test program.
+[[noreturn]] void WinUntilKilled(const std::string& device, bool isPaid, int news) noexcept {
+  alarm(300);  // should the test itself be gone
+  MapPlayer person(device);
+  person.Open();
+  person.Win(isPaid ? 5.5f : 0.1f);
+  if (isPaid) {
+    person.home.Tap("Back to the map", 1.5f);
+    person.home.Tap("Take them", 1.5f);
+  }
+  if (write(news, "", 1) != 1) _exit(1);
+  while (true) {
+    person.home.app.RunFrame();
+    usleep(16'000);
+  }
+}
+
+// KELBO_KILLS=100 is for whoever changes how progress is kept.
+TEST_F(PlayedGamesTest, AKilledProgramKeepsWhatWasShown) {
+  const char* wish = std::getenv("KELBO_KILLS");
+  const int kills = wish ? std::atoi(wish) : 3;
+  for (int i = 1; i <= kills; ++i) {
+    SCOPED_TRACE(i);
+    const std::string device = (folder / std::to_string(i)).string();
+    const bool isPaid = i % 2 == 0;
+    int news[2];
+    ASSERT_EQ(pipe(news), 0);
+    const pid_t child = fork();
+    if (child == 0) WinUntilKilled(device, isPaid, news[1]);
+    close(news[1]);
+    char shown;
+    EXPECT_EQ(read(news[0], &shown, 1), 1);
+    close(news[0]);
+    usleep(useconds_t(300'000 + i * 7'000));
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+
+    MapPlayer person(device);
+    EXPECT_EQ(person.Played()->CurrentNodeIndex(), 1);
+    EXPECT_EQ(person.Played()->GetCurrency(), isPaid ? 10 : 0);
+    EXPECT_EQ(person.home.Find("Take them") == nullptr, isPaid);
+    person.Played()->Load().Detach();
+    person.home.Run(0.5f);
+    EXPECT_EQ(person.Tier(), "tier-silver");
+  }
 }
 
 }  // namespace

@@ -1,8 +1,9 @@
-#include "Database/CommentsDb.h"
+#include "Editor/OpenGame.h"
+#include "EditorUI/Workshop/WorkshopStage.h"
 #include "Foundation/CurrentGame.h"
-#include "Foundation/CurrentUser.h"
 #include "Runtime/GameController.h"
-#include "Storage/GameData.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/Shape.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/LoadingUI.h"
 #include "tests/App/HomeApp.h"
@@ -10,15 +11,12 @@
 namespace Kelbo {
 namespace {
 
-constexpr const char* StarGarden = "6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01";
-
 // A way to a screen that loads something.
 struct Way {
   const char* name;
   std::function<void(HomeApp&)> open;
   std::function<bool(HomeApp&)> hasArrived;
-  const char* sorry;  // what the player reads if it did not load
-  const char* retry = "Try again";
+  const char* sorry;         // what the player reads if it did not load
   const char* leave = "Me";  // there is always a way out
 };
 
@@ -35,8 +33,7 @@ const Way ways[] = {
     {"templates", [](HomeApp& home) { home.Tap("Make", 1); },
      [](HomeApp& home) { return Shows(home, "Start with this"); },
      "The templates can't get here. Are you online?"},
-    {"map", [](HomeApp& home) { home.Tap("Map", 1); },
-     [](HomeApp& home) { return Shows(home, "On the way"); }, ""},
+    {"map", [](HomeApp& home) { home.Tap("Map", 1); }, [](HomeApp& home) { return Shows(home, "30"); }, ""},
     {"drafts", [](HomeApp& home) { home.Tap("Mine", 1); },
      [](HomeApp& home) { return Shows(home, "The games that you make will stand here."); },
      "Your games can't get here. Are you online?"},
@@ -44,16 +41,15 @@ const Way ways[] = {
      [](HomeApp& home) { return Shows(home, "Get a name"); }, ""},
     {"profile",
      [](HomeApp& home) {
-       const auto game = home.app.assets.Get<CurrentGame>();
-       home.app.assets.Get<UserProfileData>()->SetUserID("kelbo");
+       home.app.assets.Get<UserProfileData>()->SetUserID("somebody");
        home.app.scenes.FindFirst<Home>()->onShowProfile();
        home.Run(1);
      },
      [](HomeApp& home) { return Shows(home, "Player") && Shows(home, "No games yet."); },
-     "Your games can't get here. Are you online?", "Try again", ""},
+     "Your games can't get here. Are you online?", ""},
     {"comments", [](HomeApp& home) { home.Tap("Talk", 1); },
      [](HomeApp& home) { return Shows(home, "Nobody has said anything yet. Be the first!"); },
-     "The comments can't get here. Are you online?", "Try again", ""},
+     "The comments can't get here. Are you online?", ""},
     {"play",
      [](HomeApp& home) {
        home.player->Tap({195, 500}).Finish();
@@ -63,18 +59,18 @@ const Way ways[] = {
        const auto* game = home.app.scenes.FindFirst<GameController>();
        return game && game->IsRunning();
      },
-     "The game can't get here. Are you online?", "Try again", "Leave"},
-    {"remix", [](HomeApp& home) { home.Tap("Remix", 1); },
-     [](HomeApp& home) { return home.IsAt(Scenes::Edit); }, "That did not work. Are you online?", "Remix"},
+     "The game can't get here. Are you online?", "Leave"},
 };
 
 class RefusedRequestsTest : public HomeTest, public testing::WithParamInterface<Way> {};
 
-// Each request of a screen fails once.
+// Each request of a screen fails once. What comes after those that it needs are pictures;
+// a few of them are enough.
 TEST_P(RefusedRequestsTest, EveryLoadCanFail) {
   const Way& way = GetParam();
   bool wasRefused = true;
-  for (int number = 1; wasRefused && number < 40; ++number) {
+  int harmless = 0;
+  for (int number = 1; wasRefused && harmless < 2; ++number) {
     SCOPED_TRACE(number);
     HomeApp home(folder.string());
     home.Run(0.5f);
@@ -83,14 +79,93 @@ TEST_P(RefusedRequestsTest, EveryLoadCanFail) {
     wasRefused = home.Cloud().RequestCount() >= number;
     for (const auto* overlay : home.app.scenes.FindAll<LoadingUI>())
       EXPECT_FALSE(overlay->Object().IsActive()) << "it waits for ever: " << overlay->hintText->Text();
-    if (way.hasArrived(home)) continue;
+    if (way.hasArrived(home)) {
+      ++harmless;
+      continue;
+    }
+    harmless = 0;
     ASSERT_TRUE(wasRefused);
     EXPECT_TRUE(home.Shows(way.sorry));
     EXPECT_TRUE(!*way.leave || home.Find(way.leave)) << "there is no way out";
-    home.Tap(way.retry, 1.5f);
+    home.Tap("Try again", 1.5f);
     EXPECT_TRUE(way.hasArrived(home));
   }
-  EXPECT_FALSE(wasRefused) << "it never stops asking";
+}
+
+// What makers do, in one visit.
+class RefusedMakerTest : public HomeTest {
+ protected:
+  HomeApp home{folder.string()};
+
+  struct Deed {
+    const char* name;
+    std::function<void()> prepare, act;
+    std::function<bool()> hasWorked;
+    const char* sorry;
+    std::function<void()> retry;
+  };
+  // Each of its requests fails once.
+  void RefuseEach(const Deed& deed) {
+    SCOPED_TRACE(deed.name);
+    bool wasRefused = true;
+    int failures = 0;
+    for (int number = 1; wasRefused && number <= 20; ++number) {
+      SCOPED_TRACE(number);
+      deed.prepare();
+      home.Cloud().RefuseRequest(number);
+      deed.act();
+      wasRefused = home.Cloud().RequestCount() >= number;
+      if (deed.hasWorked()) continue;
+      ++failures;
+      ASSERT_TRUE(wasRefused);
+      EXPECT_TRUE(home.Shows(deed.sorry));
+      deed.retry();
+      ASSERT_TRUE(deed.hasWorked());
+    }
+    EXPECT_GT(failures, 0);
+  }
+};
+
+TEST_F(RefusedMakerTest, EditorsKitsAndWorkshopsSayWhatFailed) {
+  const auto remix = [&] { home.Tap("Remix", 1); };
+  RefuseEach({"remix", [&] { GoHome(home); }, remix, [&] { return home.IsAt(Scenes::Edit); },
+              "That did not work. Are you online?", remix});
+
+  const auto current = home.app.assets.Get<CurrentGame>();
+  const auto openGame = home.app.assets.Get<OpenGame>();
+  RefuseEach({"editor",
+              [&] {
+                current->Open({current->Guid(), "drafts"});
+              },
+              [&] {
+                home.app.scenes.Load(Scenes::Edit).Detach();
+                home.Run(0.5f);
+              },
+              [&] { return openGame->IsOpen(); }, "Your game did not open", [&] { home.Tap("Try again"); }});
+
+  home.Tap("Things");
+  home.Tap("More");
+  const auto close = [&] { home.Tap("Ready-made", 0.1f); };
+  const auto open = [&] { home.Tap("My kits", 0.2f); };
+  RefuseEach(
+      {"kits", close, open,
+       [&] { return home.Shows("Tap a thing in your game, then the gift beside it, to take it along."); },
+       "The kits did not come. Is there a connection?",
+       [&] {
+         close();
+         open();
+       }});
+
+  const auto save = [&] { home.Tap("Save"); };
+  RefuseEach({"workshop",
+              [&] {
+                OpenWorkshop("");
+                home.Run(0.5f);
+                const auto shapes = home.app.assets.Get<RuntimeLibrary>()->GetRuntimes<ShapeType>();
+                home.app.scenes.FindFirst<WorkshopStage>()->CreateShape(shapes.front()->guid, {});
+              },
+              save, [&] { return !home.app.scenes.Find(Scenes::Workshop); },
+              "That could not be saved. Try again in a moment.", save});
 }
 
 INSTANTIATE_TEST_SUITE_P(Screens, RefusedRequestsTest, testing::ValuesIn(ways), [](const auto& test) {

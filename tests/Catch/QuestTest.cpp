@@ -350,7 +350,9 @@ TEST_F(QuestTest, NobodyMissesTheWayToTheNextWorld) {
   for (std::string name; quests.currentQuest(); quests.ForceSkipQuest()) {
     name = quests.currentQuest()->name;
     app.RunFrames(2);
-    EXPECT_TRUE((name != "crown" && name != "burrow") || quests.state() == State::Complete) << name;
+    if (name == "crown" || name == "burrow") {
+      EXPECT_EQ(quests.state(), State::Complete) << name;
+    }
     EXPECT_EQ(bank->Get(key), 0);
   }
   EXPECT_EQ(bank->Get(key), 1);

@@ -153,6 +153,9 @@ TEST_F(FeedTest, AFeedSurvivesFailuresAndMalformedGames) {
   broken["isPublished"] = true;
   broken["publishedAt"] = Engine::DateTime::FromUnixSeconds(2000);
   Wait(server->documents.Set({"public", "broken"}, broken));
+  Engine::Value pinned = broken;
+  pinned["publishedAt"] = "zzz";
+  Wait(server->documents.Set({"public", "pinned"}, pinned));
   auto superseded = feed->LoadInitialAsync();
   Wait(feed->LoadInitialAsync());
   EXPECT_EQ(loads, 1);

@@ -29,7 +29,7 @@ class Web : public Services::WebRequests {
   }
 };
 
-class Map : public INodeProvider {
+class NodeMap : public INodeProvider {
  public:
   std::vector<std::shared_ptr<INodeGroup>> Groups() override { return {}; }
   int NodeCount() const override { return 9; }
@@ -131,7 +131,7 @@ TEST_F(FeedbackTest, ANodesQuestionIsAnsweredWithOneTap) {
   form.responseButton = form.skipButton = button;
   form.questionTitle = &screen.AddText("");
   form.responses = &screen.AddRow().Object();
-  form.nodeProvider = std::make_shared<Map>();
+  form.nodeProvider = std::make_shared<NodeMap>();
 
   auto answers = [&] {
     std::vector<std::string> texts;

@@ -43,11 +43,13 @@ TEST_F(SharingTest, CommentsComeNewestFirstWithTheirAuthors) {
                ->documents.Update({"comments", game.guid, "comments", comment.guid},
                                   Services::Map({{"isBanned", true}})));
   }
-  Wait(host.documents.Set({"comments", game.guid, "comments", "odd"},
-                          Services::Map({{"userId", user},
-                                         {"text", Engine::Value::List{1}},
-                                         {"isBanned", false},
-                                         {"publishedAt", Engine::DateTime::UtcNow()}})));
+  // The service takes none like this from players.
+  Wait(Open("server", true)
+           ->documents.Set({"comments", game.guid, "comments", "odd"},
+                           Services::Map({{"userId", user},
+                                          {"text", Engine::Value::List{1}},
+                                          {"isBanned", false},
+                                          {"publishedAt", Engine::DateTime::UtcNow()}})));
   const auto users = app.assets.Get<UserDataCache>();
   app.assets.Link();
   const auto comments = Wait(CommentsDb::GetComments(game.guid, users));

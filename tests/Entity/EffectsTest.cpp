@@ -88,7 +88,7 @@ TEST_F(EffectsTest, InstancesShowEffectsAndMakeSounds) {
   audio.PlaySound("Ding");
   audio.PlaySound("Ding");
   audio.PlayAtPoint("Ding", {});
-  EXPECT_EQ(Engine::Audio::Current().PlayingCount(), before + 3);
+  EXPECT_EQ(Engine::Audio::Current().PlayingCount(), before + 1) << "equal ones at once are one";
   const float pitch = instance.Object().GetComponent<Engine::AudioSource>()->pitch;
   EXPECT_GE(pitch, 0.95f);
   EXPECT_LE(pitch, 1.05f);

@@ -177,11 +177,15 @@ TEST_F(SpawnTest, ASwapSwitchWithoutSettingsSaysSoAndGoes) {
 }
 
 TEST_F(SpawnTest, ThingsAppearWhenTheirTimeHasCome) {
-  Give<PropertySetActiveAfter>(*gate, {{"defeatTargets", ListOf({hero.get()})}});
+  Give<PropertySetActiveAfter>(*gate, {{"defeatTargets", ListOf({coin.get()})}});
   Start();
   Frame();
   EXPECT_FALSE(Find("gate in").Object().IsActive());
-  GetStage().Destroy(Find("hero"));
+  GetStage().Destroy(Find("coin 1"));
+  GetStage().Destroy(Find("coin 2"));
+  RunSeconds(0.1f);
+  EXPECT_FALSE(Find("gate in").Object().IsActive()) << "the other world has one, too";
+  Controller().roomManager->GetWorld("cave")->ReplaceInstances({});
   RunSeconds(0.1f);
   EXPECT_TRUE(Find("gate in").Object().IsActive());
 }

@@ -67,6 +67,22 @@ TEST_F(PickupTest, CoinsGiveOnlyThePlayerPoints) {
   EXPECT_FALSE(IsThere("coin 1") || IsThere("coin 2"));
 }
 
+// Its rules hear of the end, but count no touch twice.
+TEST_F(PickupTest, WhoIsDestroyedAfterItsTurnGetsALastOne) {
+  library.AddCustomRuntime(collisions);
+  AddRule(*gate, "if this property:" + collisions->guid +
+                     " has_touched_anything\n report 'touched'\n end\n"
+                     "if this was_destroyed\n report 'gone'\n end");
+  Start();
+  RunSeconds(0.1f);
+  runner.reported.clear();
+  behaviours.onUpdate["Coin"] = [this](Instance&, Game&) {
+    if (IsThere("gate in") && Touched("gate in").HasCollided()) GetStage().Destroy(Find("gate in"));
+  };
+  Touch("hero", "gate in");
+  EXPECT_EQ(runner.reported, "touched gone ");
+}
+
 TEST_F(PickupTest, WhoeverFindsASwordCarriesIt) {
   Give<PropsProperty>(*hero);
   Give<SwordSkinProperty>(*gate);

@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <random>
 #include <set>
 
+#include "RuleSystem/Autocompleter.h"
 #include "RuleSystem/TokenFactory.h"
 #include "tests/RuleSystem/RuleRunner.h"
 
@@ -27,11 +29,17 @@ struct EditingTest : testing::Test {
     factory.SetCurrentExpression(ExpressionGroup::Action, resultIndex, *parser, tokens);
     std::set<std::string> names;
     for (const auto& token :
-         Autocompleter(parser, factory).GenerateAutocomplete(tokens, {RuleType::Error}, line))
+         Autocompleter(parser, factory).GenerateAutocomplete(tokens, Autocompleter::Goal::Line, line))
       EXPECT_TRUE(names.insert(token->Name()).second) << token->Name();
     return names;
   }
 };
+
+std::string TextOf(const Tokens& line) {
+  std::string text;
+  for (const auto& word : line) text += word->Name() + " ";
+  return text;
+}
 
 void ExpectNone(const std::set<std::string>& names, const std::vector<std::string>& unwanted) {
   for (const std::string& name : unwanted) EXPECT_FALSE(names.contains(name)) << name;
@@ -53,9 +61,10 @@ TEST_F(EditingTest, ProposesWhatCanFollow) {
 
   // At the start of a line: values, prefix words, variables and earlier lines.
   auto names = Offer(factory, "", inner, 2);
-  EXPECT_THAT(names,
-              IsSupersetOf({"number", "(", "not", "abs", "set", "print", "x", "y", "Line 1", "Line 3"}));
-  ExpectNone(names, {"+", ")", "return"});
+  EXPECT_THAT(names, IsSupersetOf({"number", "(", "not", "abs", "set", "print", "x", "y"}));
+  // Lines that only do something have no value.
+  ExpectNone(names, {"+", ")", "return", "Line 1", "Line 3"});
+  EXPECT_TRUE(Offer(factory, "", last, 3).contains("Line 4"));
   names = Offer(factory, "", last);
   EXPECT_TRUE(names.contains("x"));
   ExpectNone(names, {"y", "Line 1"});
@@ -67,10 +76,63 @@ TEST_F(EditingTest, ProposesWhatCanFollow) {
   names = Offer(factory, "'a'", last);
   EXPECT_THAT(names, IsSupersetOf({"+", "length", "split at"}));
   ExpectNone(names, {"-", "clamp"});
-  // The whole line counts.
-  ExpectNone(Offer(factory, "not", last), {"number", "text"});
+  // What can never become a name is none.
+  EXPECT_EQ(Offer(factory, "set", last), std::set<std::string>{"name"});
+  ExpectNone(Offer(factory, "set z", last), {"wait", "wait a frame", "set"});
   EXPECT_TRUE(Offer(factory, "( 1", last).contains(")"));
   ExpectNone(Offer(factory, "1 +", last), {"print"});
+}
+
+// Whoever writes from left to right cannot know where a bracket will be needed.
+TEST_F(EditingTest, PutsBracketsWhereAWordNeedsThem) {
+  TokenFactory factory(runner.NewRule("1"), *runner.processor, {});
+  factory.SelectPage(0);
+  Autocompleter words(parser, factory);
+  const std::tuple<const char*, const char*, const char*> cases[] = {
+      {"2 > 1", "once", "( 2 > 1 ) once "},
+      {"not 2", ">", "not ( 2 > "},
+      {"2 + 1", "*", "2 + 1 * "},
+      {"set x true", "and", "set x True and "},
+  };
+  for (const auto& [line, word, expected] : cases) {
+    std::string text;
+    for (const auto& token :
+         words.Append(runner.Line(line), Autocompleter::Goal::Line, runner.Line(word).front()))
+      text += token->ValueString() + " ";
+    EXPECT_EQ(text, expected);
+  }
+}
+
+// Whatever is tapped, the line is finished or goes on; each that is finished compiles.
+TEST_F(EditingTest, NoOfferedWordIsADeadEnd) {
+  const auto rule = runner.NewRule("1");
+  TokenFactory factory(rule, *runner.processor, {});
+  factory.SelectPage(0);
+  Autocompleter words(parser, factory);
+  std::mt19937 random(1);
+  int finished = 0;
+  for (int i = 0; i < 300; ++i) {
+    Tokens line;
+    for (int length = 0; length < 12; ++length) {
+      const Tokens offered = words.GenerateAutocomplete(line, Autocompleter::Goal::Line,
+                                                        rule->Functions()[0]->segments.list[0].get());
+      const bool isFinished = !(OpenLine(*parser, line).Type() == RuleType::Error);
+      if (isFinished) {
+        ++finished;
+        const auto tried = runner.library->rulePrototype->Clone();
+        tried->AddFunction(std::make_shared<Function>(SegmentList({std::make_shared<LineSegment>(line)})));
+        const bool leavesLoop = TextOf(line) == "leave loop ";
+        EXPECT_TRUE(leavesLoop || runner.processor->ProcessRule(*tried).pages.at(0).code->messages.empty())
+            << TextOf(line);
+      }
+      if (offered.empty()) {
+        EXPECT_TRUE(isFinished) << TextOf(line);
+        break;
+      }
+      line = words.Append(line, Autocompleter::Goal::Line, offered[random() % offered.size()]);
+    }
+  }
+  EXPECT_GT(finished, 300);
 }
 
 TEST_F(EditingTest, KnowsTheTypesOfVariablesAndLines) {

@@ -3,6 +3,7 @@
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Scene/Template.h"
+#include "Foundation/CurrentGame.h"
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/InstanceFactory.h"
 #include "Runtime/Inventory.h"
@@ -142,6 +143,7 @@ TEST_F(PlayTest, AGameIsDecidedOnce) {
 TEST_F(PlayTest, ARestartGoesBackToTheStart) {
   auto values = app.assets.Get<GameValues>();
   values->SetValue("lives", 3);
+  values->KeepForNextLevel(app.assets.Get<CurrentGame>()->Guid());
   int starts = 0;
   behaviours.onStart["Coin"] = [&](Instance&, Game&) { ++starts; };
   Start();

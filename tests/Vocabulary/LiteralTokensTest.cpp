@@ -56,7 +56,7 @@ TEST_F(LiteralTokensTest, AreShownAndStored) {
       {"Color", nullptr, "color", nullptr},
       {"Tags", " &enemy,!boss", "&enemy,!boss", "&enemy,!boss"},
       {"Ease", linear, "Linear", linear},
-      {"Ease", "gone", "", nullptr}};
+      {"Ease", "gone", "", "gone"}};
   for (const Case& each : cases) {
     SCOPED_TRACE(std::string(each.entry) + " " + each.text);
     auto token = Make(each.entry);

@@ -104,6 +104,7 @@ void CommentsUI::Show(std::shared_ptr<GameData> game, bool areUsernamesClickable
 Task<> CommentsUI::Open(bool captureScreenshot) {
   const int opening = _opening;
   input->Clear();
+  notSentHint->SetActive(false);
   auto* renderer = Engine::App::Current().FindSystem<Engine::Renderer>();
   if (captureScreenshot && renderer) {
     // What made way for the picture is gone by then.
@@ -113,6 +114,7 @@ Task<> CommentsUI::Open(bool captureScreenshot) {
   if (opening != _opening) co_return;
   Object().SetActive(true);
   panel->Show();
+  ShowUnsent();
   const Task<> loading = Load();
   co_await loading;
 }
@@ -162,24 +164,38 @@ Task<> CommentsUI::Reload() {
   FinishRendering();
 }
 
-void CommentsUI::AddRow(const CommentData& comment, bool onTop) {
+CommentElement& CommentsUI::AddRow(const CommentData& comment, bool onTop) {
   auto& row = commentPrefab->Instantiate<CommentElement>(container.Get());
   if (onTop) row.Object().SetSiblingIndex(0);
   CommentElement::UserAction onUser;
   if (_areUsernamesClickable) onUser = [this](const UserData& user) { OnUsernameClicked(user); };
   row.Init(_gameData->guid, comment, std::move(onUser),
            [this](auto picture) { screenshotViewer->Show(std::move(picture)); });
+  return row;
 }
 
 void CommentsUI::FinishRendering() { noCommentsLabel->SetActive(_commentData.empty()); }
 
-// The game's page shows how many there are.
-static Task<> Store(std::string gameGuid, CommentData comment) {
-  const Task<> writing = CommentsDb::AddComment(gameGuid, std::move(comment));
+// Goes on when the player leaves the scene.
+static Task<> Store(Engine::Ref<CommentsUI> panel, Engine::Ref<CommentElement> row,
+                    std::shared_ptr<GameData> game, CommentData comment,
+                    std::shared_ptr<Engine::Texture> picture, std::vector<std::string> mentionedUserIds) {
+  const Task<> writing = CommentsDb::AddComment(game->guid, comment);
+  const Engine::TaskEnd end{writing.State()};
+  co_await end;
+  if (writing.HasFailed()) {
+    --game->commentsCount;
+    if (row) row->Object().Destroy();
+    if (panel) panel->TakeBack(game->guid, comment, picture);
+  }
   co_await writing;
-  const Task<> counting =
-      GameDataDbCommon::IncrementGameDataIntegerField(gameGuid, "public", "commentsCount");
-  co_await counting;
+  // The game's page shows how many there are.
+  GameDataDbCommon::IncrementGameDataIntegerField(game->guid, "public", "commentsCount").Detach();
+  if (picture)
+    CommentsDb::UploadScreenshot(game->guid, comment.guid, picture,
+                                 Engine::App::Current().assets.Get<ThumbnailCache>())
+        .Detach();
+  CommentsDb::SendMentionNotifications(*game, *comment.userData, mentionedUserIds).Detach();
 }
 
 void CommentsUI::OnInputSubmitted(const std::string& text, const std::vector<std::string>& mentionedUserIds) {
@@ -191,15 +207,31 @@ void CommentsUI::OnInputSubmitted(const std::string& text, const std::vector<std
   comment.hasScreenshot = screenshot->HasScreenshot();
   _commentData.push_back(comment);
   ++_gameData->commentsCount;
-  Store(_gameData->guid, comment).Detach();
-  if (comment.hasScreenshot)
-    CommentsDb::UploadScreenshot(_gameData->guid, comment.guid, screenshot->Screenshot(), _thumbnailCache)
-        .Detach();
+  const std::shared_ptr<Engine::Texture> picture = screenshot->Screenshot();
+  if (picture) _thumbnailCache->CacheThumbnail(comment.guid, picture);
   screenshot->Clear();
-  CommentsDb::SendMentionNotifications(*_gameData, _currentUser->user, mentionedUserIds).Detach();
-  onSubmitted(comment.hasScreenshot);
-  AddRow(comment, true);
+  notSentHint->SetActive(false);
+  CommentElement& row = AddRow(comment, true);
   FinishRendering();
+  onSubmitted(comment.hasScreenshot);
+  Store(this, &row, _gameData, comment, picture, mentionedUserIds).Detach();
+}
+
+void CommentsUI::TakeBack(const std::string& gameGuid, const CommentData& comment,
+                          std::shared_ptr<Engine::Texture> picture) {
+  std::erase_if(_commentData, [&](const CommentData& each) { return each.guid == comment.guid; });
+  _unsent = {gameGuid, comment.text, std::move(picture)};
+  if (!Object().IsActive()) return;
+  FinishRendering();
+  ShowUnsent();
+}
+
+void CommentsUI::ShowUnsent() {
+  if (!_unsent || _unsent->gameGuid != _gameData->guid) return;
+  const Unsent unsent = *std::exchange(_unsent, std::nullopt);
+  input->PutBack(unsent.text);
+  if (unsent.picture) screenshot->SetTexture(unsent.picture);
+  notSentHint->SetActive(true);
 }
 
 void CommentsUI::OnUsernameClicked(const UserData& user) {

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -80,6 +81,7 @@ class CommentsUI final : public Engine::Component {
   Engine::Ref<Engine::SceneObject> container, noCommentsLabel;
   Engine::Ref<Engine::SceneObject> failedPanel;  // leads to `TryAgain`
   Engine::Ref<Engine::SceneObject> signInHint;   // in place of the input
+  Engine::Ref<Engine::SceneObject> notSentHint;
   Engine::Ref<SidePanel> panel;
   Engine::Ref<LoadingUI> loadingUI;
   Engine::Ref<CommentsInput> input;
@@ -97,11 +99,20 @@ class CommentsUI final : public Engine::Component {
   Engine::Task<> Reload();
   void TryAgain() { Load().Detach(); }
   void OnInputSubmitted(const std::string& text, const std::vector<std::string>& mentionedUserIds);
+  // It did not arrive: the player can send it again, also after closing the panel.
+  void TakeBack(const std::string& gameGuid, const CommentData& comment,
+                std::shared_ptr<Engine::Texture> picture);
 
  private:
   Engine::Task<> Open(bool captureScreenshot);
   Engine::Task<> Load();
-  void AddRow(const CommentData& comment, bool onTop);
+  // A comment that did not arrive.
+  struct Unsent {
+    std::string gameGuid, text;
+    std::shared_ptr<Engine::Texture> picture;
+  };
+  void ShowUnsent();
+  CommentElement& AddRow(const CommentData& comment, bool onTop);
   void FinishRendering();
   void OnUsernameClicked(const UserData& user);
 
@@ -111,6 +122,7 @@ class CommentsUI final : public Engine::Component {
   std::shared_ptr<ThumbnailCache> _thumbnailCache;
   std::vector<CommentData> _commentData;
   std::shared_ptr<GameData> _gameData;
+  std::optional<Unsent> _unsent;
   std::function<void()> _onHideCallback;
   bool _areUsernamesClickable = false;
   int _opening = 0;  // counts them: a slow one must not fill the next

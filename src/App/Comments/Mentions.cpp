@@ -111,6 +111,11 @@ void CommentsInput::Clear() {
   sendButton->SetInteractable(false);
 }
 
+void CommentsInput::PutBack(const std::string& text) {
+  const std::string written = textInput->Text();
+  textInput->SetText(written.empty() ? text : text + " " + written);
+}
+
 void CommentsInput::Send() {
   const std::string text = textInput->Text();
   const std::vector<std::string> ids = mentions->GetMentionedUserIds();

@@ -75,6 +75,8 @@ class CommentsInput final : public Engine::Component {
   void Initialize(Submitted onSubmitted);
   void SetMentionsPool(const std::vector<UserData>& users) { mentions->SetMentionsPool(users); }
   void Clear();
+  // What was sent but did not arrive, before what was written since.
+  void PutBack(const std::string& text);
   void Send();
 
  private:

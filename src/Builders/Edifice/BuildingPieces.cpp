@@ -6,9 +6,9 @@ namespace {
 using Cut = PieceDrawer::Cut;
 using Shapes = std::vector<ToyShape>;
 
-constexpr float Block = PieceDrawer::block, Slot = PieceDrawer::slot, Half = Block / 2;
+constexpr float Block = PieceDrawer::block, SlotWidth = PieceDrawer::slot, Half = Block / 2;
 // Of a tiled roof; a slot is as high.
-constexpr float RoofHeight = Slot;
+constexpr float RoofHeight = SlotWidth;
 
 constexpr auto White = "#FFF8EC", Glass = "#8FD3F4", Wood = "#B9774A", DarkWood = "#8E5A3B", Gold = "#FFC83D",
                Pink = "#FF8FB8", Red = "#F4645F", Green = "#58B56B", Yellow = "#FFD95A", Ink = "#4B3F5C";
@@ -107,7 +107,7 @@ const Cut& TilesCut() {
     Cut points{{0, 0, Wood}, {Eaves, Low, White}};
     for (int row = 0; row < Rows; ++row) {
       const auto at = [&](int i) { return float(i) / Rows; };
-      const auto depth = [&](float t) { return Engine::Lerp(Eaves, Slot, t); };
+      const auto depth = [&](float t) { return Engine::Lerp(Eaves, SlotWidth, t); };
       const auto height = [&](float t) { return Engine::Lerp(Low, RoofHeight - Lip, t); };
       const char* color = row % 2 ? DarkTile : Tile;
       points.push_back({depth(at(row)), height(at(row)) + Lip * 1.6f, color});
@@ -263,19 +263,21 @@ Variants DrawTerraceFloor() {
 Variants DrawRoofTop() {
   const auto roof = [](const Shapes& shapes) {
     PieceDrawer drawer;
-    drawer.Quad({{{Slot, RoofHeight, Slot},
-                  {Slot, RoofHeight, 2 * Slot},
-                  {2 * Slot, RoofHeight, 2 * Slot},
-                  {2 * Slot, RoofHeight, Slot}}},
+    drawer.Quad({{{SlotWidth, RoofHeight, SlotWidth},
+                  {SlotWidth, RoofHeight, 2 * SlotWidth},
+                  {2 * SlotWidth, RoofHeight, 2 * SlotWidth},
+                  {2 * SlotWidth, RoofHeight, SlotWidth}}},
                 Tile);
     return drawer.Toys(shapes).Finish();
   };
-  return {{roof({}), 1.5f},
-          {roof({Box(DarkTile, {Half, RoofHeight + .12f, Half}, {Slot, .34f, Slot}, .08f).Top(.5f)}), 2},
-          {roof({Box(White, {Half, RoofHeight + .5f, Half}, {.7f, 1.1f, .7f}),
-                 Box(DarkTile, {Half, RoofHeight + 1.08f, Half}, {.9f, .22f, .9f}),
-                 Tube(Wood, {Half, RoofHeight + 1.25f, Half}, {.36f, .3f, .36f}, .04f, 10)}),
-           1}};
+  return {
+      {roof({}), 1.5f},
+      {roof({Box(DarkTile, {Half, RoofHeight + .12f, Half}, {SlotWidth, .34f, SlotWidth}, .08f).Top(.5f)}),
+       2},
+      {roof({Box(White, {Half, RoofHeight + .5f, Half}, {.7f, 1.1f, .7f}),
+             Box(DarkTile, {Half, RoofHeight + 1.08f, Half}, {.9f, .22f, .9f}),
+             Tube(Wood, {Half, RoofHeight + 1.25f, Half}, {.36f, .3f, .36f}, .04f, 10)}),
+       1}};
 }
 
 }  // namespace
@@ -309,7 +311,7 @@ Variants DrawVolume(BlockKind kind) { return {{kind == BlockKind::Hall ? DrawCei
 static PieceDrawer& DrawFootCut(PieceDrawer& drawer, Foot foot) {
   switch (foot) {
     case Foot::Tiles:
-      return drawer.Moulding(TilesCut()).TrimMoulding({{-.3f, 0}, {Slot, RoofHeight}});
+      return drawer.Moulding(TilesCut()).TrimMoulding({{-.3f, 0}, {SlotWidth, RoofHeight}});
     case Foot::Terrace:
       return drawer.Moulding(TerraceCut).TrimMoulding({{0, 0}, {0, .9f}, {.3f, .9f}, {.3f, 0}});
     case Foot::CottageStorey:
@@ -330,11 +332,11 @@ static bool HasFootCut(Foot foot) { return foot != Foot::Open && foot != Foot::H
 
 // The flat part of a roof, and the gables where it could meet another kind of roof.
 static PieceDrawer& DrawLevelRoof(PieceDrawer& drawer, float left) {
-  const float right = left + Slot;
+  const float right = left + SlotWidth;
   return drawer
       .Quad({{{left, RoofHeight, 0},
-              {left, RoofHeight, Slot},
-              {right, RoofHeight, Slot},
+              {left, RoofHeight, SlotWidth},
+              {right, RoofHeight, SlotWidth},
               {right, RoofHeight, 0}}},
             Tile)
       .Quad({{{left, 0, 0}, {left, RoofHeight, 0}, {right, RoofHeight, 0}, {right, 0, 0}}}, Plaster);
@@ -357,7 +359,7 @@ static void DrawGables(PieceDrawer& drawer, Joints joints) {
 Shape DrawFootEdge(Foot foot, bool isJoined) {
   if (!HasFootCut(foot)) return nullptr;
   PieceDrawer drawer;
-  if (isJoined) return foot == Foot::Tiles ? DrawLevelRoof(drawer, Slot).Finish() : nullptr;
+  if (isJoined) return foot == Foot::Tiles ? DrawLevelRoof(drawer, SlotWidth).Finish() : nullptr;
   DrawFootCut(drawer.OnEdge(), foot);
   if (foot == Foot::Terrace) drawer.Toys({Tooth(Half, .09f, true)});
   return drawer.Finish();
@@ -369,7 +371,7 @@ Shape DrawFootCorner(Foot foot, Joints joints) {
   if (joints.left && joints.back && joints.diagonal) {
     if (foot != Foot::Tiles) return nullptr;
     return DrawLevelRoof(drawer, 0)
-        .Quad({{{0, 0, Slot}, {0, RoofHeight, Slot}, {0, RoofHeight, 0}, {0, 0, 0}}}, Plaster)
+        .Quad({{{0, 0, SlotWidth}, {0, RoofHeight, SlotWidth}, {0, RoofHeight, 0}, {0, 0, 0}}}, Plaster)
         .Finish();
   }
   DrawFootCut(drawer.OnCorner(joints), foot);
@@ -378,8 +380,8 @@ Shape DrawFootCorner(Foot foot, Joints joints) {
     drawer.Toys({Tube(DarkStone, {.2f, .35f, .2f}, {1.2f, .74f, 1.2f}, .06f, 14)});
   if (foot == Foot::Terrace) {
     if (!joints.left && !joints.back) drawer.Toys(Turret());
-    if (joints.left && !joints.back) drawer.Toys({Tooth(Slot / 2, .09f, true)});
-    if (!joints.left && joints.back) drawer.Toys({Tooth(.09f, Slot / 2, false)});
+    if (joints.left && !joints.back) drawer.Toys({Tooth(SlotWidth / 2, .09f, true)});
+    if (!joints.left && joints.back) drawer.Toys({Tooth(.09f, SlotWidth / 2, false)});
   }
   return drawer.Finish();
 }

@@ -111,7 +111,8 @@ void BuildTextList(const Ui& column, TextListParameterUI& view) { view.text = &c
 void BuildColor(const Ui& column, ColorParameterUI& view) {
   view.colorCreator = &ColorCreator::AddTo(column);
 }
-void BuildTags(const Ui& column, TagsParameterUI& view) { view.input = &TagsInput::AddTo(column); }
+// Only a question can rule a tag out; a thing has it or not.
+void BuildTags(const Ui& column, TagsParameterUI& view) { view.input = &TagsInput::AddTo(column, false); }
 
 // ---- What workshops make
 

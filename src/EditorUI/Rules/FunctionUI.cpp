@@ -130,6 +130,13 @@ void FunctionUI::RecheckLines() const {
     if (auto* line = dynamic_cast<LineExpressionUI*>(row.Get())) line->Recheck();
 }
 
+bool FunctionUI::IsUsed(const Segment& line) const {
+  return std::ranges::any_of(_function->GetAllTokens(), [&](const auto& token) {
+    const auto* result = dynamic_cast<const GetActionResultToken*>(token.get());
+    return result && result->actionIndex == line.resultBaseIndex;
+  });
+}
+
 std::vector<MultiExpressionsUI*> FunctionUI::Lists() const {
   std::vector<MultiExpressionsUI*> lists;
   const std::function<void(const Engine::SceneObject&)> find = [&](const Engine::SceneObject& object) {

@@ -41,6 +41,8 @@ class FunctionUI final : public Engine::Component {
   void ScrollTo(const LineExpressionUI& line) const;
   // Types may have changed with another line.
   void RecheckLines() const;
+  // Whether another line takes the value of this one.
+  bool IsUsed(const Segment& line) const;
 
   const std::shared_ptr<Function>& Page() const { return _function; }
   RuleEditing& Editing() const { return *_editing; }

@@ -2,40 +2,12 @@
 
 #include <algorithm>
 
-#include "RuleSystem/TokenFactory.h"
+#include "EditorUI/Rules/RuleEditing.h"
+#include "RuleSystem/ControlTokens.h"
+#include "RuleSystem/LiteralTokens.h"
 
 namespace Kelbo {
 namespace {
-
-// Remembers the first thing that is wrong.
-class FirstError final : public IParsingErrorStrategy {
- public:
-  TokenPtr found;
-  bool isBracketOpen = false;
-
-  ExpressionPtr ProcessPrefixError(const TokenPtr& token, const TokenDefinitions&) override {
-    return Note(token, nullptr);
-  }
-  ExpressionPtr ProcessPostfixError(const TokenPtr& token, ExpressionPtr left,
-                                    const TokenDefinitions&) override {
-    return Note(token, std::move(left));
-  }
-  TokenPtr ProcessUnexpectedToken(const TokenPtr& token, const ITokenDefinition& expected) override {
-    if (!found) isBracketOpen = true;
-    Note(token, nullptr);
-    return expected.CreateToken();
-  }
-
- private:
-  ExpressionPtr Note(const TokenPtr& token, ExpressionPtr left) {
-    if (!found) found = token;
-    ExpressionList operands;
-    if (left) operands.push_back(std::move(left));
-    return std::make_unique<RuleSystem::SimpleExpression>(std::make_shared<AnyToken>(), std::move(operands));
-  }
-};
-
-bool IsEnd(const TokenPtr& token) { return dynamic_cast<const EmptyToken*>(token.get()); }
 
 struct Kind {
   std::string_view entry;
@@ -45,11 +17,13 @@ constexpr Kind Kinds[] = {{"NumberTokenDefinition", "a number"},
                           {"StringTokenDefinition", "a text"},
                           {"BooleanTokenDefinition", "true or false"},
                           {"IdentifierTokenDefinition", "a name"},
-                          {"EntityTokenDefinition", "a thing"},
+                          {"CurrentInstanceTokenDefinition", "a thing"},
+                          {"EntityTokenDefinition", "an object"},
                           {"VectorTokenDefinition", "a place"},
                           {"RuleEventTokenDefinition", "an event"},
                           {"ColorTokenDefinition", "a color"},
                           {"TagsTokenDefinition", "a tag"},
+                          {"EaseTokenDefinition", "an ease"},
                           {"AudioTokenDefinition", "a sound"},
                           {"VisualEffectTokenDefinition", "an effect"},
                           {"ScreenEffectTokenDefinition", "a screen effect"},
@@ -58,63 +32,88 @@ constexpr Kind Kinds[] = {{"NumberTokenDefinition", "a number"},
 // More of them say nothing.
 constexpr size_t MostKinds = 2;
 
+bool IsDeleted(const std::shared_ptr<Token>& token) { return token->Name() == Token::Unavailable; }
+
+bool IsFinished(Parser& parser, const Tokens& line, Autocompleter::Goal goal) {
+  const RuleType type = OpenLine(parser, line).Type();
+  return goal == Autocompleter::Goal::Condition ? OpenLine::IsValue(type) && type.CanConvertTo(RuleType::Bool)
+                                                : !(type == RuleType::Error);
+}
+
+// Finds out whether the line lacks nothing but the ends of its brackets.
+bool LacksOnlyBrackets(Parser& parser, Tokens line, Autocompleter::Goal goal) {
+  const OpenLine open(parser, line);
+  for (const OpenOperand& operand : open.Operands()) {
+    if (!operand.around || operand.word) continue;
+    const Token& bracket = *line.at(size_t(operand.firstToken - 1));
+    const auto& entry = dynamic_cast<const OpenParenthesisDefinition&>(bracket.Definition());
+    line.push_back(std::static_pointer_cast<Token>(entry.closeParenthesis->CreateToken()));
+  }
+  return IsFinished(parser, line, goal);
+}
+
+// Functions that give a thing may have made it, or changed it.
+bool MayAct(const std::shared_ptr<Token>& token) {
+  const TokenDefinition& entry = token->Definition();
+  if (const auto* function = dynamic_cast<const FunctionTokenDefinition*>(&entry)) {
+    const RuleType& result = function->Signatures().front().result;
+    const RuleType values[] = {RuleType::Number, RuleType::Bool, RuleType::String,
+                               RuleType::Make<Engine::Vector3>()};
+    return std::ranges::find(values, result) == std::end(values);
+  }
+  const bool isValue = dynamic_cast<const LiteralTokenDefinition*>(&entry) && entry.HasResult();
+  const bool isQuestion = entry.name == "GetPropertyTokenDefinition" ||
+                          entry.name == "GetParameterTokenDefinition" ||
+                          entry.name == "GetLocalParameterTokenDefinition";
+  return !isValue && !isQuestion && !dynamic_cast<const OperatorTokenDefinition*>(&entry);
+}
+
 }  // namespace
 
-std::string LineCheck::WhatComesNext(const Tokens& tokens) const {
-  ParsingErrorStrategyExtract strategy(_factory);
+bool LineCheck::DoesNothing(const Tokens& line) {
+  const auto returnsNothing = [](const auto& token) {
+    return dynamic_cast<const ReturnVoidTokenDefinition*>(&token->Definition());
+  };
+  return !line.empty() && std::ranges::none_of(line, MayAct) && std::ranges::none_of(line, returnsNothing);
+}
+
+LineFault LineCheck::Find(const Tokens& line, Autocompleter::Goal goal) const {
+  const bool isCondition = goal == Autocompleter::Goal::Condition;
+  if (line.empty()) return {isCondition ? "When? Choose what has to be true." : ""};
+  if (const auto deleted = std::ranges::find_if(line, IsDeleted); deleted != line.end())
+    return {"Something in this line was deleted. Choose another word."};
+  if (IsFinished(*_editing.parser, line, goal)) return {};
+  if (_editing.autocompleter.CanBeFinished(line, goal)) return {WhatIsMissing(line, goal)};
+  return WhatDoesNotFit(line, goal);
+}
+
+std::string LineCheck::WhatIsMissing(const Tokens& line, Autocompleter::Goal goal) const {
+  if (LacksOnlyBrackets(*_editing.parser, line, goal)) return "The bracket is still open: add a “)”.";
   std::vector<const char*> names;
-  for (const TokenPtr& fitting :
-       Autocompleter::FindFitting(_parser, strategy, {tokens.begin(), tokens.end()}, 0, {RuleType::Error})) {
-    const auto& entry = dynamic_cast<const TokenDefinition&>(fitting->Definition());
-    const auto kind = std::ranges::find(Kinds, entry.name, &Kind::entry);
+  for (const auto& value : _editing.autocompleter.FindFittingValues(line, goal)) {
+    const auto kind = std::ranges::find(Kinds, value->Definition().name, &Kind::entry);
     if (kind != std::end(Kinds)) names.push_back(kind->name);
   }
   if (names.empty() || names.size() > MostKinds) return "Not done yet: what comes next?";
-  std::string sentence = std::string("Next comes ") + names[0];
+  std::string sentence = std::string("Not done yet: ") + names[0];
   if (names.size() > 1) sentence += std::string(" or ") + names[1];
-  return sentence + ".";
+  return sentence;
 }
 
-// Lines that only do something, or come later, have no value that could be used.
-static std::string WhatDoesNotFit(const Tokens& tokens) {
-  for (const auto& token : tokens) {
-    const auto* line = dynamic_cast<const GetActionResultToken*>(token.get());
-    if (line && line->type == RuleType::Void) return "“" + token->ValueString() + "” gives nothing here.";
+LineFault LineCheck::WhatDoesNotFit(const Tokens& line, Autocompleter::Goal goal) const {
+  if (line.size() > RuleLimits::lineTokens) return {"This line is too long. Make two of it."};
+  // The first word after which nothing helps.
+  size_t fitting = 0, wrong = line.size();
+  while (wrong - fitting > 1) {
+    const size_t middle = (fitting + wrong) / 2;
+    const Tokens start(line.begin(), line.begin() + std::ptrdiff_t(middle));
+    (_editing.autocompleter.CanBeFinished(start, goal) ? fitting : wrong) = middle;
   }
-  return "These words do not fit together.";
-}
-
-static bool IsDeleted(const TokenPtr& token) { return token->Name() == Token::Unavailable; }
-
-std::string LineCheck::Find(const Tokens& tokens, RuleType& type) const {
-  if (std::ranges::any_of(tokens, IsDeleted))
-    return "Something in this line was deleted. Choose another word.";
-  FirstError error;
-  try {
-    _parser.Load(tokens, error);
-    const ExpressionPtr expression = _parser.ParseNextExpression();
-    if (!error.found && !IsEnd(_parser.LookAhead())) error.found = _parser.LookAhead();
-    if (!error.found) type = expression->EvaluateType();
-  } catch (const ParsingException&) {
-    return "This line is too long. Make two of it.";
-  }
-  if (!error.found) return type == RuleType::Error ? WhatDoesNotFit(tokens) : "";
-  if (error.isBracketOpen && IsEnd(error.found)) return "The bracket is still open: add a “)”.";
-  if (IsEnd(error.found)) return WhatComesNext(tokens);
-  return "“" + error.found->ValueString() + "” does not fit here.";
-}
-
-std::string LineCheck::OfLine(const Tokens& tokens) const {
-  RuleType type;
-  return tokens.empty() ? "" : Find(tokens, type);
-}
-
-std::string LineCheck::OfCondition(const Tokens& tokens) const {
-  if (tokens.empty()) return "When? Choose what has to be true.";
-  RuleType type;
-  const std::string fault = Find(tokens, type);
-  if (!fault.empty()) return fault;
-  return type.CanConvertTo(RuleType::Bool) ? "" : "Ask something that is true or false.";
+  const Token& word = *line[fitting];
+  // Lines that only do something, or come later, have no value that could be used.
+  const auto* result = dynamic_cast<const GetActionResultToken*>(&word);
+  const bool isNothing = result && result->type == RuleType::Void;
+  return {"“" + word.ValueString() + (isNothing ? "” gives nothing here." : "” does not fit here."), fitting};
 }
 
 }  // namespace Kelbo

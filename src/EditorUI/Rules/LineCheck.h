@@ -2,26 +2,32 @@
 
 #include <string>
 
-#include "RuleSystem/Segment.h"
+#include "RuleSystem/Autocompleter.h"
 
 namespace Kelbo {
 
-class TokenFactory;
+struct RuleEditing;
 
 // Why a line makes no sense yet, in words for those who write it; empty where it does.
+struct LineFault {
+  std::string text;
+  // From here on the words do not fit.
+  size_t firstWord = SIZE_MAX;
+  bool operator==(const LineFault&) const = default;
+};
+
 class LineCheck {
  public:
-  LineCheck(Parser& parser, TokenFactory& factory) : _parser(parser), _factory(factory) {}
-  std::string OfLine(const Tokens& tokens) const;
-  // Has to be something that is true or false.
-  std::string OfCondition(const Tokens& tokens) const;
+  explicit LineCheck(RuleEditing& editing) : _editing(editing) {}
+  LineFault Find(const Tokens& line, Autocompleter::Goal goal) const;
+  // Only names things or values.
+  static bool DoesNothing(const Tokens& line);
 
  private:
-  std::string Find(const Tokens& tokens, RuleType& type) const;
-  std::string WhatComesNext(const Tokens& tokens) const;
+  std::string WhatIsMissing(const Tokens& line, Autocompleter::Goal goal) const;
+  LineFault WhatDoesNotFit(const Tokens& line, Autocompleter::Goal goal) const;
 
-  Parser& _parser;
-  TokenFactory& _factory;
+  RuleEditing& _editing;
 };
 
 }  // namespace Kelbo

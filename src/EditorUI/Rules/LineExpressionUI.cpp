@@ -2,13 +2,11 @@
 
 #include "EditorUI/Rules/DraggableRuleLine.h"
 #include "EditorUI/Rules/FunctionUI.h"
-#include "EditorUI/Rules/LineCheck.h"
 #include "EditorUI/Rules/RuleEditing.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/PressEffect.h"
 #include "Engine/Rendering/QuadBatch.h"
 #include "RuleSystem/ControlTokens.h"
-#include "RuleSystem/RuleProcessor.h"
 
 namespace Kelbo {
 namespace {
@@ -70,21 +68,24 @@ void LineExpressionUI::Load(const SegmentPtr& segment, Kind kind, float width) {
 std::vector<TokenUIData> LineExpressionUI::MakeItems() const {
   std::vector<TokenUIData> items;
   for (const auto& token : GetTokens()) items.emplace_back(*token, TokenUIData::Place::Line);
+  for (size_t i = items.size(); i-- > 1;) items[i].TellApartFrom(items[i - 1]);
+  for (size_t i = _fault.firstWord; i < items.size(); ++i) items[i].Mark();
   const Color& color = Theme::Get().accent;
   if (!GetTokens().empty())
-    items.push_back(TokenUIData("", "plus", color).Quiet(_fault.empty()));
+    items.push_back(TokenUIData("", "plus", color).Quiet(_fault.text.empty()));
   else
     items.emplace_back(_kind == Kind::Condition ? "What has to be true?" : "What happens?", "plus", color);
   return items;
 }
 
-std::string LineExpressionUI::FindFault() const {
+LineFault LineExpressionUI::FindFault() const {
   RuleEditing& editing = page->Editing();
-  const LineCheck check(*editing.parser, editing.factory);
   const auto isBreak = [](const auto& token) { return dynamic_cast<const BreakLoopToken*>(token.get()); };
   if (std::ranges::any_of(GetTokens(), isBreak) && !editing.IsInLoop(*_segment))
-    return "There is no “while” to leave here.";
-  return _kind == Kind::Condition ? check.OfCondition(GetTokens()) : check.OfLine(GetTokens());
+    return {"There is no “while” to leave here."};
+  const LineFault fault = LineCheck(editing).Find(GetTokens(), RuleEditing::GoalOf(*_segment));
+  if (!fault.text.empty() || !LineCheck::DoesNothing(GetTokens()) || page->IsUsed(*_segment)) return fault;
+  return {"This line does nothing yet."};
 }
 
 float LineExpressionUI::CaptionWidth() const { return _kind == Kind::Condition ? 74 : 0; }
@@ -96,7 +97,7 @@ void LineExpressionUI::Redraw() {
   const auto items = MakeItems();
   WordFlow flow(WordsWidth(), CaptionWidth());
   for (const TokenUIData& item : items) flow.Add(item);
-  SetHeight(flow.Height() + 2 * Margin + (_fault.empty() ? 0 : FaultHeight));
+  SetHeight(flow.Height() + 2 * Margin + (_fault.text.empty() ? 0 : FaultHeight));
   if (!IsBuilt()) return;
   FillWords(items);
   ShowState();
@@ -196,8 +197,8 @@ void LineExpressionUI::ShowState() const {
   const bool isLit = _selectedTokenIndex >= 0;
   ground.borderWidth = isLit ? 2 : 0;
   ground.borderColor = look.accent;
-  _dots->color = _fault.empty() || isLit ? Color::Clear : Color(look.warning);
-  _faultText->SetText(_fault);
+  _dots->color = _fault.text.empty() || isLit ? Color::Clear : Color(look.warning);
+  _faultText->SetText(_fault.text);
 }
 
 // ---- Choosing
@@ -233,24 +234,22 @@ void LineExpressionUI::ClearSelection() {
 
 Tokens LineExpressionUI::GetSelectedSubExpression() const {
   if (_selectedTokenIndex < 0) return {};
-  const Tokens& tokens = GetTokens();
-  const bool skipsFirst = _kind == Kind::Return && _selectedTokenIndex > 0;
-  return {tokens.begin() + skipsFirst, tokens.begin() + _selectedTokenIndex};
+  return {GetTokens().begin(), GetTokens().begin() + _selectedTokenIndex};
 }
 
 // ---- Writing
 
 void LineExpressionUI::ReplaceToken(const std::shared_ptr<Token>& token) {
-  Tokens tokens = GetTokens();
-  const int slot = _selectedTokenIndex;
-  if (page->Editing().processor->CanUpdateToken(tokens, slot, token)) {
-    tokens[size_t(slot)] = token;
-    ChangeTokens(std::move(tokens));
-    return page->onTokenUpdated();
-  }
-  tokens.resize(size_t(slot));
-  tokens.push_back(token);
-  GoOnWriting(std::move(tokens));
+  const Tokens& old = GetTokens();
+  const size_t next = size_t(_selectedTokenIndex) + 1;
+  Tokens tokens =
+      page->Editing().autocompleter.Append(GetSelectedSubExpression(), RuleEditing::GoalOf(*_segment), token);
+  if (next > old.size()) return GoOnWriting(std::move(tokens));
+  tokens.insert(tokens.end(), old.begin() + std::ptrdiff_t(next), old.end());
+  const bool wasLast = next == old.size();
+  ChangeTokens(std::move(tokens));
+  if (wasLast && !_fault.text.empty()) return SelectToken(int(GetTokens().size()));
+  page->onTokenUpdated();
 }
 
 void LineExpressionUI::DeleteFromSelectedToken() {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "EditorUI/Rules/LineCheck.h"
 #include "EditorUI/Rules/Words.h"
 #include "Engine/Interface/Graphic.h"
 #include "RuleSystem/Segment.h"
@@ -54,7 +55,7 @@ class LineExpressionUI final : public PageRow {
   void ClearSelection();
   // What stands before the chosen place.
   Tokens GetSelectedSubExpression() const;
-  // Another word that fits keeps what follows; any other takes the place of all that.
+  // What follows stays, and is marked where it no longer fits.
   void ReplaceToken(const std::shared_ptr<Token>& token);
   // And all that follows.
   void DeleteFromSelectedToken();
@@ -69,7 +70,7 @@ class LineExpressionUI final : public PageRow {
   void AddHandle();
   void AddCaption();
   std::vector<TokenUIData> MakeItems() const;
-  std::string FindFault() const;
+  LineFault FindFault() const;
   float WordsWidth() const;
   float CaptionWidth() const;
   void FillWords(const std::vector<TokenUIData>& items);
@@ -84,7 +85,7 @@ class LineExpressionUI final : public PageRow {
   Kind _kind = Kind::Line;
   float _width = 0;
   int _selectedTokenIndex = -1;
-  std::string _fault;
+  LineFault _fault;
   Engine::Ref<TokenToggleStrip> _strip;
   Engine::Ref<Engine::Label> _faultText;
   Engine::Ref<DottedEdge> _dots;

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "RuleSystem/Parser.h"
+#include "RuleSystem/Autocompleter.h"
 #include "RuleSystem/TokenFactory.h"
 
 namespace Kelbo {
@@ -22,17 +22,14 @@ struct RuleEditing {
   TokenFactory factory;
   Autocompleter autocompleter;
 
-  // What may follow the words of a line, or of a condition, which has to give a value. In
-  // brackets only these count: whatever stands around them may still come to fit.
-  Tokens Offer(const Tokens& line, const Segment& segment, bool isCondition,
-               const Autocompleter::Definitions& disallowed);
+  // What may come next in a line of this segment.
+  Tokens Offer(const Tokens& line, const Segment& segment);
+  // A condition has to give a truth.
+  static Autocompleter::Goal GoalOf(const Segment& segment);
   // Whether there is a "while" around the segment.
   bool IsInLoop(const Segment& segment) const;
   // What a page is made of, the plain line first.
   std::vector<std::shared_ptr<SegmentFactory>> SegmentKinds() const;
-
- private:
-  void AddWhatLeadsOn(const Tokens& line, Tokens& offered);
 };
 
 }  // namespace Kelbo

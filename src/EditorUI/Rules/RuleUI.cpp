@@ -7,7 +7,6 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Foundation/OpenPanels.h"
-#include "RuleSystem/ControlTokens.h"
 #include "RuleSystem/FunctionParser.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
@@ -190,9 +189,6 @@ void RuleUI::LoadRule(std::shared_ptr<Rule> rule, Engine::Ref<Instance> instance
   _function->Clear();
   ClearSelection();
   _editing = std::make_unique<RuleEditing>(rule, instance);
-  for (const auto& definition : _editing->library->GetRuntimes<TokenDefinition>())
-    if (dynamic_cast<const IAsyncTokenDefinition*>(definition.get()))
-      _callableDisallowedTokens.insert(definition.get());
   _parameterTypeList->LoadRule(rule, isOverrideAllowed, std::move(state));
   _statementSelectUI->LoadRule(std::move(rule));
 }
@@ -224,9 +220,7 @@ void RuleUI::ShowExpressionInfo(LineExpressionUI& line) {
   _currentExpression = &line;
   ShowDock(true);
   const Tokens partial = line.GetSelectedSubExpression();
-  const Tokens fitting = _editing->Offer(
-      partial, *line.GetSegment(), line.GetKind() == LineExpressionUI::Kind::Condition,
-      _editing->factory.isCurrentCallable ? _callableDisallowedTokens : Autocompleter::Definitions());
+  const Tokens fitting = _editing->Offer(partial, *line.GetSegment());
   const size_t index = size_t(line.TokenIndex());
   const auto original = index < line.GetTokens().size() ? line.GetTokens()[index] : nullptr;
   _possibleTokensUI->Show(fitting, partial, original, _editing->factory);

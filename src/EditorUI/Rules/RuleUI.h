@@ -62,8 +62,6 @@ class RuleUI final : public Engine::Component, public IRuleUI {
   void WriteFirstLine(bool isBlock);
 
   std::unique_ptr<RuleEditing> _editing;
-  // Callables may not wait.
-  std::unordered_set<const ITokenDefinition*> _callableDisallowedTokens;
   Engine::Ref<LineExpressionUI> _currentExpression;
 
   Engine::Ref<FunctionUI> _function;

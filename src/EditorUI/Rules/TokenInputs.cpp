@@ -147,6 +147,9 @@ class TokenInputUITags final : public TokenInputUI<std::shared_ptr<Tags>> {
     });
     ShowSelector();
   }
+  bool IsSet() const override {
+    return !_token->UserValue()->GetTags().empty() || !_input->inputText->Text().empty();
+  }
   std::shared_ptr<Tags> Copy() const { return std::static_pointer_cast<Tags>(_token->UserValue()->Clone()); }
   bool WantsAll() const { return _token->UserValue()->GetSelector() == Tags::Selector::And; }
   void OnSelectorToggled() {

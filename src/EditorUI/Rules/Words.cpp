@@ -206,6 +206,7 @@ TokenUIData::TokenUIData(const Token& token, Place place)
       _picture(token.Icon(), token.IconColor()),
       _button(place == Place::Line ? token.LineButton() : token.LibraryButton()),
       _isQuiet(place == Place::Line && IsBracket(token.Definition())) {
+  if (!token.Constant() && token.Definition().displayName != _title) _kind = token.Definition().displayName;
   const WordLook look = WordLook::Of(token.Definition());
   // The first kind of block is the missing one.
   if (place == Place::Library && token.Definition().name == "BlockTypeTokenDefinition") _picture = {};
@@ -245,6 +246,7 @@ void WordButton::UpdateContents(const IDataProvider& data) {
   const auto& word = dynamic_cast<const TokenUIData&>(data);
   _color = word.Color();
   _isQuiet = word.IsQuiet();
+  _isMarked = word.IsMarked();
   if (word.HasPicture()) {
     Engine::SceneObject& picture = Object().AddChild("Picture");
     auto& place = picture.AddComponent<RectTransform>();
@@ -277,6 +279,12 @@ void WordButton::UpdateContents(const IDataProvider& data) {
 
 void WordButton::ShowChosen(bool isChosen) {
   const Theme& look = Theme::Get();
+  if (_isMarked && !isChosen) {
+    ground->color = look.surface;
+    ground->borderColor = look.warning;
+    ground->borderWidth = 2;
+    return;
+  }
   if (_isQuiet && !isChosen) {
     ground->color = Color::Clear;
     ground->borderWidth = 0;

@@ -53,16 +53,26 @@ class TokenUIData final : public IDataProvider, public ITokenItem {
     _isQuiet = isQuiet;
     return *this;
   }
+  // A thing, its ability and a value of that may share a name: beside a word that reads the
+  // same it says what it is, such as "setting Speed".
+  void TellApartFrom(const TokenUIData& other) {
+    if (_title == other._title && !_kind.empty()) _title = _kind + " " + _title;
+  }
+  // No longer fits in its line.
+  bool IsMarked() const { return _isMarked; }
+  void Mark() { _isMarked = true; }
   // A sign or a picture before the text.
   bool HasPicture() const { return _picture.sprite || !_sign.empty(); }
 
  private:
   std::string _title;
+  std::string _kind;  // where that says more than the title
   ThumbnailData _picture;
   std::shared_ptr<Engine::Template> _button;
   std::string_view _sign;
   Engine::Color _color;
   bool _isQuiet = false;
+  bool _isMarked = false;
 };
 
 class WordButton final : public ZuboToggle {
@@ -82,6 +92,7 @@ class WordButton final : public ZuboToggle {
   void ShowChosen(bool isChosen);
   Engine::Color _color;
   bool _isQuiet = false;
+  bool _isMarked = false;
 };
 
 // Places words one after the other, in as many rows as they need. Rectangles count

@@ -30,6 +30,16 @@ struct CameraRigs {
 // The part of the way to go in this time, for a lag of so many seconds.
 float Approach(float damping, float seconds) { return damping > 0 ? 1 - std::exp(-seconds / damping) : 1; }
 
+// Rounding moves a camera at rest by a hair. Nobody would see it, but the whole picture would
+// have to be drawn anew in each frame.
+bool StandsAt(const Transform& camera, const CameraPose& pose) {
+  constexpr float Hair = 1e-4f, SameWay = 1e-5f;
+  const Quaternion now = camera.Rotation(), &then = pose.rotation;
+  return Vector3::Distance(camera.Position(), pose.position) < Hair && std::abs(now.x - then.x) < SameWay &&
+         std::abs(now.y - then.y) < SameWay && std::abs(now.z - then.z) < SameWay &&
+         std::abs(now.w - then.w) < SameWay;
+}
+
 Quaternion HeadingOf(const SceneObject& object) {
   const Vector3 forward = object.transform.Forward();
   return Quaternion::LookRotation({forward.x, 0, forward.z});
@@ -132,7 +142,7 @@ void CameraBrain::Advance(float seconds) {
   _blendTime += seconds;
   const float t = IsBlending() ? Evaluate(Ease::InOutSine, _blendTime / _blendLength) : 1;
   _shown = CameraPose::Blend(_from, best->Pose(), t);
-  GetTransform().SetPose(_shown.position, _shown.rotation);
+  if (!StandsAt(GetTransform(), _shown)) GetTransform().SetPose(_shown.position, _shown.rotation);
   if (Camera* camera = Object().GetComponent<Camera>()) {
     camera->fieldOfView = _shown.fieldOfView;
     camera->orthographicSize = _shown.orthographicSize;

@@ -15,6 +15,13 @@ namespace {
 constexpr int Rate = 48000;
 // Longer than any device lags behind.
 constexpr float RingOutSeconds = 0.5f;
+constexpr float FadeInSeconds = 0.3f;  // of loops
+// Short sounds: the same one not sooner than this again, nor more often at a time.
+constexpr float PauseSeconds = 0.1f;
+constexpr int MostEqual = 3;
+// Background sounds: how long their place is kept, and how they step back.
+constexpr double PlaceSeconds = 300;
+constexpr float HushedLevel = 0.15f, HushSeconds = 0.2f, ReturnSeconds = 1;
 
 struct Gains {
   float left = 1, right = 1;
@@ -91,16 +98,55 @@ int Audio::PlayingCount() const {
 }
 
 uint32_t Audio::Start(Voice voice) {
-  if (_voices.size() >= size_t(VoiceRenderer::MaxVoices)) {
-    // The oldest short sound gives way; music and ambience do not.
-    const auto oldest = std::find_if(_voices.begin(), _voices.end(), [](const Voice& v) { return !v.loop; });
-    _voices.erase(oldest == _voices.end() ? _voices.begin() : oldest);
+  if (Voice* twin = FindTwin(voice)) {
+    ++twin->claims;
+    const auto heard = [&](const Voice& each) {
+      const Gains gains = each.point ? GainsAt(*each.point, nearDistance) : Gains();
+      return GainOf(each) * std::max(gains.left, gains.right);
+    };
+    if (heard(voice) > heard(*twin)) {
+      twin->volume = voice.volume;
+      twin->point = voice.point;
+      twin->group = std::move(voice.group);
+    }
+    return twin->id;
   }
+  MakeRoomFor(voice);
   _played.insert(voice.clip);
   voice.id = ++_lastId;
   voice.position = voice.start;
   _voices.push_back(std::move(voice));
   return _lastId;
+}
+
+// What a source plays as its own clip is no short sound: it can be paused and moved.
+static bool IsShort(const Audio::Voice& voice) { return !voice.source && !voice.loop; }
+
+Audio::Voice* Audio::FindTwin(const Voice& voice) {
+  if (!IsShort(voice)) return nullptr;
+  const auto twin = std::ranges::find_if(_voices, [&](const Voice& each) {
+    return IsShort(each) && !each.IsOver() && each.clip == voice.clip && each.age < PauseSeconds;
+  });
+  return twin == _voices.end() ? nullptr : &*twin;
+}
+
+// The oldest short sound gives way; music and ambience do not.
+void Audio::MakeRoomFor(const Voice& voice) {
+  const auto isEqual = [&](const Voice& each) {
+    return IsShort(each) && !each.IsOver() && each.clip == voice.clip;
+  };
+  if (IsShort(voice) && std::ranges::count_if(_voices, isEqual) >= MostEqual)
+    _voices.erase(std::ranges::find_if(_voices, isEqual));
+  if (_voices.size() < size_t(VoiceRenderer::MaxVoices)) return;
+  const auto oldest = std::ranges::find_if(_voices, [](const Voice& each) { return !each.loop; });
+  _voices.erase(oldest == _voices.end() ? _voices.begin() : oldest);
+}
+
+double Audio::PlaceOf(const AudioClip& clip) const {
+  for (const Voice& voice : _voices)
+    if (voice.isBackground && !voice.IsOver() && voice.clip.get() == &clip) return voice.position;
+  const auto place = _places.find(&clip);
+  return place != _places.end() && _time - place->second.leftAt < PlaceSeconds ? place->second.position : 0;
 }
 
 Audio::Voice* Audio::Find(uint32_t id) {
@@ -110,11 +156,32 @@ Audio::Voice* Audio::Find(uint32_t id) {
 }
 
 void Audio::Stop(uint32_t id) {
-  std::erase_if(_voices, [&](const Voice& voice) { return voice.id == id; });
+  Voice* voice = Find(id);
+  if (!voice || --voice->claims > 0) return;
+  if (voice->loop)
+    End(*voice);
+  else
+    _voices.erase(_voices.begin() + (voice - _voices.data()));
+}
+
+void Audio::End(Voice& voice) {
+  if (voice.isBackground) _places[voice.clip.get()] = {voice.position, _time};
+  voice.source = nullptr;
+  voice.overSince = 0;
+}
+
+void Audio::AdvanceBackground(float seconds) {
+  _time += seconds;
+  const float way = seconds * (1 - HushedLevel);
+  _backgroundLevel = _hushedFor > 0 ? std::max(_backgroundLevel - way / HushSeconds, HushedLevel)
+                                    : std::min(_backgroundLevel + way / ReturnSeconds, 1.0f);
+  _hushedFor = std::max(_hushedFor - seconds, 0.0f);
 }
 
 void Audio::Advance(float seconds) {
+  AdvanceBackground(seconds);
   for (Voice& voice : _voices) {
+    voice.age += seconds;
     if (voice.IsOver()) voice.overSince += seconds;
     if (voice.IsOver() || voice.paused) continue;
     const auto length = double(voice.clip->Length());
@@ -129,8 +196,10 @@ void Audio::Advance(float seconds) {
 }
 
 void Audio::FollowSources() {
-  std::erase_if(_voices, [](const Voice& voice) { return voice.source && voice.source->clip != voice.clip; });
+  const auto isLeft = [](const Voice& voice) { return voice.source && voice.source->clip != voice.clip; };
+  std::erase_if(_voices, [&](const Voice& voice) { return isLeft(voice) && !voice.loop; });
   for (Voice& voice : _voices) {
+    if (isLeft(voice)) End(voice);
     if (!voice.source) continue;
     voice.volume = voice.source->volume;
     voice.pitch = voice.source->pitch;
@@ -139,13 +208,21 @@ void Audio::FollowSources() {
   }
 }
 
+float Audio::GainOf(const Voice& voice) const {
+  float gain = voice.volume * volume * (voice.group ? voice.group->Gain() : 1);
+  if (voice.isBackground) gain *= _backgroundLevel;
+  if (!voice.loop) return gain;
+  const float fadeOut = voice.IsOver() ? std::max(1 - voice.overSince / RingOutSeconds, 0.0f) : 1;
+  return gain * fadeOut * std::min(voice.age / FadeInSeconds, 1.0f);
+}
+
 void Audio::Publish() {
   FollowSources();
   VoiceRenderer::Orders& orders = _renderer->Next();
   size_t count = 0;
   for (const Voice& voice : _voices) {
     const Gains gains = voice.point ? GainsAt(*voice.point, nearDistance) : Gains();
-    const float gain = voice.volume * volume * (voice.group ? voice.group->Gain() : 1);
+    const float gain = GainOf(voice);
     orders[count++] = {voice.id,          voice.clip.get(),   voice.start, std::max(voice.pitch, 0.0f),
                        gain * gains.left, gain * gains.right, voice.loop,  voice.paused};
   }

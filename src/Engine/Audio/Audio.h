@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <optional>
+#include <unordered_map>
 #include <unordered_set>
 #include <vector>
 
@@ -37,6 +38,11 @@ class Audio {
   // Up to here from the main camera, sounds at a point keep their volume.
   float nearDistance = 10;
 
+  // Music and ambience step back for so many seconds, for a sound that needs room.
+  void HushBackground(float seconds) { _hushedFor = std::max(_hushedFor, seconds); }
+  // Where a background sound goes on: where it was left a short while ago, else 0.
+  double PlaceOf(const AudioClip& clip) const;
+
   // How many sounds play now, paused ones included.
   int PlayingCount() const;
   // The next seconds as they would be heard, left and right by turns, 48,000 a
@@ -54,21 +60,33 @@ class Audio {
     float volume = 1;
     bool loop = false;
     bool paused = false;
+    bool isBackground = false;
     std::optional<Vector3> point;
     // Whose settings it follows while it plays.
     Ref<AudioSource> source;
-    // For a short time after its end, while the device may still be playing it.
+    float age = 0;  // in seconds
+    // How many started it: equal short sounds at the same time are one.
+    int claims = 1;
+    // For a short time after its end: the device may still be playing it, and a loop
+    // fades.
     float overSince = -1;
     bool IsOver() const { return overSince >= 0; }
   };
-  // Gives it its id.
+  // Gives it its id. A short sound waits for itself: if the same one has only just
+  // begun, that one is as loud as the louder of both.
   uint32_t Start(Voice voice);
   // Null once it is over.
   Voice* Find(uint32_t id);
+  // Loops fade. A short sound ends when all who started it have stopped it.
   void Stop(uint32_t id);
 
  private:
+  Voice* FindTwin(const Voice& voice);
+  void MakeRoomFor(const Voice& voice);
+  void End(Voice& voice);
   void Advance(float seconds);
+  void AdvanceBackground(float seconds);
+  float GainOf(const Voice& voice) const;
   void FollowSources();
   void Publish();
 
@@ -77,6 +95,13 @@ class Audio {
   std::unique_ptr<Device> _device;
   std::vector<Voice> _voices;
   uint32_t _lastId = 0;
+  double _time = 0;
+  float _hushedFor = 0;
+  float _backgroundLevel = 1;
+  struct Place {
+    double position, leftAt;
+  };
+  std::unordered_map<const AudioClip*, Place> _places;  // of background sounds
   // The audio thread may read any of them until it ends.
   std::unordered_set<std::shared_ptr<const AudioClip>> _played;
 };

@@ -16,10 +16,11 @@ void AudioSource::Start(double position) {
                                    .pitch = pitch,
                                    .volume = volume,
                                    .loop = loop,
+                                   .isBackground = isBackground,
                                    .source = this});
 }
 
-void AudioSource::Play() { Start(0); }
+void AudioSource::Play() { Start(clip && isBackground ? Audio::Current().PlaceOf(*clip) : 0); }
 
 void AudioSource::Stop() {
   if (_voice) Audio::Current().Stop(std::exchange(_voice, 0));

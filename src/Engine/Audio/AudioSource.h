@@ -14,11 +14,14 @@ class AudioSource : public Component {
   float volume = 1;
   float pitch = 1;
   bool loop = false;
+  // Music and ambience: they go on where they were left a short while ago, by whatever
+  // source, and step back for a sound that needs room.
+  bool isBackground = false;
   // Whenever it is switched on.
   bool playsOnStart = false;
   std::shared_ptr<AudioGroup> group;
 
-  // From the beginning. Without a clip it only stops the old one.
+  // From the beginning, if it is not in the background. Without a clip it only stops the old one.
   void Play();
   void Stop();
   void Pause();

@@ -98,6 +98,8 @@ bool SdlInput::Poll() {
   return open;
 }
 
+bool SdlInput::Await(float seconds) { return SDL_WaitEventTimeout(nullptr, RoundToInt(seconds * 1000)); }
+
 bool SdlInput::Handle(const SDL_Event& event) {
   switch (event.type) {
     case SDL_FINGERDOWN:

@@ -20,6 +20,8 @@ class SdlInput {
   // Takes all that waits in SDL's queue, once a frame. False when the player
   // closes the window.
   bool Poll();
+  // Waits for something to take; false if so many seconds pass without.
+  bool Await(float seconds);
   // False if the event is no input.
   bool Handle(const SDL_Event& event);
 

@@ -9,6 +9,7 @@
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Rendering/QuadBatch.h"
 #include "Engine/Scene/SceneObject.h"
+#include "Engine/Text/Letters.h"
 #include "Engine/Text/Utf.h"
 
 namespace Engine {
@@ -100,13 +101,9 @@ void TextField::MoveCaret(size_t byte, bool selects) {
   ScrollToCaret();
 }
 
-size_t TextField::Next(size_t byte) const { return byte + DecodeAt(_text, byte).size; }
+size_t TextField::Next(size_t byte) const { return NextLetter(_text, byte); }
 
-size_t TextField::Previous(size_t byte) const {
-  if (byte > 0) --byte;
-  while (byte > 0 && (_text[byte] & 0xC0) == 0x80) --byte;
-  return byte;
-}
+size_t TextField::Previous(size_t byte) const { return PreviousLetter(_text, byte); }
 
 size_t TextField::NextLine(bool up) const {
   if (!label || _content == TextContent::Password) return up ? 0 : _text.size();

@@ -3,13 +3,16 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
+#include <raqm.h>
 
 #include <algorithm>
 #include <filesystem>
+#include <functional>
 #include <unordered_map>
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Errors.h"
+#include "Engine/Core/Log.h"
 #include "Engine/Rendering/Texture.h"
 
 namespace Engine {
@@ -21,14 +24,54 @@ constexpr int MaxPages = 6;
 // How far upright letters lean over to become italic.
 constexpr float Slant = 0.2f;
 
+// Where characters are looked for, in this order. Each font is opened when the first text
+// needs it.
+struct FontFile {
+  const char* name;
+  char32_t first, last;
+};
+constexpr char32_t Last = 0x10FFFF;
+constexpr FontFile Files[] = {
+    {"Quicksand-Medium.ttf", 0, Last},
+    {"Quicksand-Bold.ttf", 0, Last},
+    {"DejaVuSansMono.ttf", 0, Last},
+    {"DejaVuSansMono-Bold.ttf", 0, Last},
+    // The round letters are Latin only; the next know many scripts and signs.
+    {"DejaVuSans.ttf", 0, Last},
+    {"DejaVuSans-Bold.ttf", 0, Last},
+    {"Lohit-Devanagari.ttf", 0x900, 0x97F},
+    {"Garuda.ttf", 0xE00, 0xE7F},
+    {"Garuda-Bold.ttf", 0xE00, 0xE7F},
+    {"DroidSansFallbackFull.ttf", 0x1100, Last},
+    {"DroidSansFallback.ttf", 0x1100, Last},
+    // Digits, too, since some pictures are made of them.
+    {"NotoColorEmoji.ttf", 0, Last},
+};
+constexpr int FontCount = std::size(Files);
+constexpr int ManyScripts = 4, Thai = 7, Emoji = FontCount - 1;
+
 std::string FindFont(const std::string& file) {
-  for (const char* folder :
-       {"/usr/share/fonts/truetype/quicksand/", "/usr/share/fonts/truetype/dejavu/",
-        "/usr/share/fonts/truetype/droid/", "/usr/share/fonts-droid-fallback/truetype/",
-        "/usr/share/fonts/dejavu/", "/usr/share/fonts/dejavu-sans-fonts/", "/usr/share/fonts/TTF/"})
+  for (const char* folder : {"/usr/share/fonts/truetype/quicksand/", "/usr/share/fonts/truetype/dejavu/",
+                             "/usr/share/fonts/truetype/droid/", "/usr/share/fonts-droid-fallback/truetype/",
+                             "/usr/share/fonts/truetype/noto/", "/usr/share/fonts/truetype/lohit-devanagari/",
+                             "/usr/share/fonts/truetype/tlwg/", "/usr/share/fonts/dejavu/",
+                             "/usr/share/fonts/dejavu-sans-fonts/", "/usr/share/fonts/TTF/"})
     if (std::filesystem::exists(folder + file)) return folder + file;
   throw FileError("The font " + file + " is not installed.");
 }
+
+bool IsIn(char32_t c, char32_t first, char32_t last) { return c >= first && c <= last; }
+
+// Changes the character before it: a coloured picture, a tone of skin, a key, a flag's name.
+constexpr char32_t AsEmoji = 0xFE0F, Joiner = 0x200D;
+bool IsEmojiPart(char32_t c) {
+  return c == AsEmoji || c == 0x20E3 || IsIn(c, 0x1F3FB, 0x1F3FF) || IsIn(c, 0xE0020, 0xE007F);
+}
+bool IsEmoji(char32_t c) { return IsIn(c, 0x1F1E6, 0x1F1FF) || IsIn(c, 0x1F300, 0x1FAFF) || IsEmojiPart(c); }
+
+// Glyphs of shaped texts are named by their font and number.
+constexpr char32_t ShapedBit = 0x80000000;
+constexpr int FontShift = 24;
 
 // Takes no room: joiners, direction marks, picture selectors.
 bool IsInvisible(char32_t c) {
@@ -52,34 +95,53 @@ struct FontAtlas::Fonts {
 
   Fonts() {
     if (FT_Init_FreeType(&library)) throw Error("The font library cannot start.");
-    Open(0, "Quicksand-Medium.ttf");
-    Open(1, "Quicksand-Bold.ttf");
-    Open(2, "DejaVuSansMono.ttf");
-    Open(3, "DejaVuSansMono-Bold.ttf");
-    Open(4, "DejaVuSans.ttf");
-    Open(5, "DejaVuSans-Bold.ttf");
-    Open(6, "DroidSansFallbackFull.ttf");
-    Open(7, "DroidSansFallback.ttf");
+    // What every screen needs: without it the app can't run.
+    for (int place = 0; place <= ManyScripts; ++place) Open(place);
     AddPage();
   }
   ~Fonts() { FT_Done_FreeType(library); }
 
-  void Open(int place, const char* file) {
-    const std::string path = FindFont(file);
+  void Open(int place) {
+    const std::string path = FindFont(Files[place].name);
     if (FT_New_Face(library, path.c_str(), 0, &faces[place])) throw FileError("Cannot read the font " + path);
+    // Pictures come in one size.
+    if (!FT_IS_SCALABLE(faces[place])) FT_Select_Size(faces[place], 0);
+  }
+
+  // Null if it doesn't have the character.
+  FT_Face FaceWith(char32_t character, int place) {
+    if (!IsIn(character, Files[place].first, Files[place].last)) return nullptr;
+    if (!std::exchange(wasAsked[place], true) && !faces[place]) try {
+        Open(place);
+      } catch (const FileError& error) {
+        Log::Warning(error.what());
+      }
+    return faces[place] && FT_Get_Char_Index(faces[place], character) ? faces[place] : nullptr;
   }
 
   FT_Face Face(FontStyle style) const { return faces[style.bold + 2 * style.mono]; }
+
+  FT_Face FaceFor(char32_t character, FontStyle style, bool isEmoji) {
+    if (isEmoji)
+      if (FT_Face face = FaceWith(character, Emoji)) return face;
+    if (FT_Face face = FaceWith(character, style.bold + 2 * style.mono)) return face;
+    if (style.bold)
+      if (FT_Face face = FaceWith(character, ManyScripts + 1)) return face;
+    for (int place = ManyScripts; place < FontCount; ++place)
+      if (FT_Face face = FaceWith(character, place + (style.bold && place == Thai))) return face;
+    return Face(style);
+  }
 
   const Glyph& Find(char32_t character, FontStyle style) {
     const auto [entry, isNew] =
         glyphs.try_emplace(uint64_t(character) << 3 | (StyleKey(style) & ~2), Glyph{});
     if (!isNew) return entry->second;
-    // The round letters are Latin only; the next know many scripts and signs, the last
-    // two those of East Asia.
-    FT_Face face = Face(style);
-    for (FT_Face other : {faces[4 + style.bold], faces[4], faces[6], faces[7]})
-      if (!FT_Get_Char_Index(face, character)) face = other;
+    if (character & ShapedBit) {
+      const FT_Face face = faces[(character & ~ShapedBit) >> FontShift];
+      entry->second = {face, character & ((1u << FontShift) - 1), 1};
+      return entry->second;
+    }
+    FT_Face face = FaceFor(character, style, IsEmoji(character));
     const FT_UInt index = FT_Get_Char_Index(face, character);
     entry->second = {face, index, IsInvisible(character) ? 0 : AdvanceIn(face, index)};
     if (IsDigit(character)) LevelDigit(entry->second);
@@ -87,6 +149,10 @@ struct FontAtlas::Fonts {
   }
 
   static float AdvanceIn(FT_Face face, FT_UInt index) {
+    if (!FT_IS_SCALABLE(face))
+      return FT_Load_Glyph(face, index, FT_LOAD_DEFAULT)
+                 ? 0
+                 : float(face->glyph->metrics.horiAdvance) / 64 / float(face->size->metrics.x_ppem);
     if (FT_Load_Glyph(face, index, FT_LOAD_NO_SCALE)) return 0;
     return float(face->glyph->metrics.horiAdvance) / float(face->units_per_EM);
   }
@@ -125,6 +191,7 @@ struct FontAtlas::Fonts {
   GlyphPicture Paint(char32_t character, FontStyle style, int pixelSize) {
     const Glyph& glyph = Find(character, style);
     if (glyph.advance == 0 && IsInvisible(character)) return {};
+    if (!FT_IS_SCALABLE(glyph.face)) return PaintColored(glyph, pixelSize);
     FT_GlyphSlot slot = glyph.face->glyph;
     FT_Set_Pixel_Sizes(glyph.face, 0, pixelSize);
     if (FT_Load_Glyph(glyph.face, glyph.index, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return {};
@@ -136,23 +203,63 @@ struct FontAtlas::Fonts {
     const FT_Bitmap& bitmap = slot->bitmap;
     const int width = bitmap.width, height = bitmap.rows;
     if (width == 0 || height == 0) return {};
+    return Keep(width, height,
+                {slot->bitmap_left + std::round(glyph.shift * pixelSize), float(slot->bitmap_top - height)},
+                [&](int x, int y) {
+                  return Color32{255, 255, 255, bitmap.buffer[y * bitmap.pitch + x]};
+                });
+  }
+
+  // Makes a picture that comes in one size smaller.
+  GlyphPicture PaintColored(const Glyph& glyph, int pixelSize) {
+    if (FT_Load_Glyph(glyph.face, glyph.index, FT_LOAD_COLOR)) return {};
+    const FT_GlyphSlot slot = glyph.face->glyph;
+    const FT_Bitmap& bitmap = slot->bitmap;
+    if (bitmap.pixel_mode != FT_PIXEL_MODE_BGRA || bitmap.width == 0 || bitmap.rows == 0) return {};
+    const float scale = float(pixelSize) / float(glyph.face->size->metrics.y_ppem);
+    const int width = std::max(CeilToInt(bitmap.width * scale), 1);
+    const int height = std::max(CeilToInt(bitmap.rows * scale), 1);
+    const auto average = [&](int x, int y) {
+      // Its colours are multiplied with their alpha.
+      float sum[4] = {}, count = 0;
+      const int left = int(x / scale), top = int(y / scale);
+      const int right = std::min(std::max(int((x + 1) / scale), left + 1), int(bitmap.width));
+      const int bottom = std::min(std::max(int((y + 1) / scale), top + 1), int(bitmap.rows));
+      for (int row = top; row < bottom; ++row)
+        for (int column = left; column < right; ++column, ++count)
+          for (int part = 0; part < 4; ++part)
+            sum[part] += bitmap.buffer[row * bitmap.pitch + column * 4 + part];
+      if (!(sum[3] > 0)) return Color32{255, 255, 255, 0};
+      const auto plain = [&](int part) { return uint8_t(std::min(sum[part] / sum[3] * 255, 255.0f)); };
+      return Color32{plain(2), plain(1), plain(0), uint8_t(sum[3] / count)};
+    };
+    GlyphPicture picture =
+        Keep(width, height,
+             {std::round(slot->bitmap_left * scale), std::round(slot->bitmap_top * scale) - float(height)},
+             average);
+    picture.isColored = true;
+    return picture;
+  }
+
+  // Copies the picture into the page, its upper row first.
+  GlyphPicture Keep(int width, int height, const Vector2& corner,
+                    const std::function<Color32(int x, int y)>& colorAt) {
     const Vector2 place = Reserve(width + 1, height + 1);
     for (int y = 0; y < height; ++y)
       for (int x = 0; x < width; ++x)
-        page->SetPixel(int(place.x) + x + 1, int(place.y) + height - y,
-                       {255, 255, 255, bitmap.buffer[y * bitmap.pitch + x]});
+        page->SetPixel(int(place.x) + x + 1, int(place.y) + height - y, colorAt(x, y));
     page->Apply();
     // Half a pixel of the clear rim belongs to the picture, for smooth edges.
     constexpr float Rim = 0.5f;
     return {page,
             Rect((place.x + 1 - Rim) / PageSize, (place.y + 1 - Rim) / PageSize, (width + 2 * Rim) / PageSize,
                  (height + 2 * Rim) / PageSize),
-            Rect(slot->bitmap_left + std::round(glyph.shift * pixelSize) - Rim,
-                 slot->bitmap_top - height - Rim, width + 2 * Rim, height + 2 * Rim)};
+            Rect(corner.x - Rim, corner.y - Rim, width + 2 * Rim, height + 2 * Rim)};
   }
 
   FT_Library library = nullptr;
-  FT_Face faces[8] = {};
+  FT_Face faces[FontCount] = {};
+  bool wasAsked[FontCount] = {};
   std::unordered_map<uint64_t, Glyph> glyphs;
   std::unordered_map<uint64_t, GlyphPicture> pictures;
   std::shared_ptr<Texture> page;
@@ -196,6 +303,49 @@ float FontAtlas::Descent(FontStyle style) {
 float FontAtlas::LineHeight(FontStyle style) {
   const FT_Face face = _fonts->Face(style);
   return float(face->height) / face->units_per_EM;
+}
+
+bool FontAtlas::NeedsShaping(char32_t c) {
+  if (c < 0x300) return false;
+  return IsIn(c, 0x300, 0x36F) || IsIn(c, 0x590, 0x109F) || IsIn(c, 0x1780, 0x18AF) ||
+         IsIn(c, 0x200C, 0x200F) || IsIn(c, 0x202A, 0x202E) || IsIn(c, 0x2066, 0x2069) ||
+         IsIn(c, 0xFB1D, 0xFDFF) || IsIn(c, 0xFE70, 0xFEFC) || IsIn(c, 0x1F1E6, 0x1F1FF) || IsEmojiPart(c);
+}
+
+std::vector<ShapedGlyph> FontAtlas::Shape(std::u32string_view text, std::span<const FontStyle> styles,
+                                          bool isRightToLeft) {
+  std::vector<ShapedGlyph> glyphs;
+  if (text.empty()) return glyphs;
+  const std::unique_ptr<raqm_t, void (*)(raqm_t*)> line(raqm_create(), raqm_destroy);
+  raqm_set_text(line.get(), reinterpret_cast<const uint32_t*>(text.data()), text.size());
+  raqm_set_par_direction(line.get(), isRightToLeft ? RAQM_DIRECTION_RTL : RAQM_DIRECTION_LTR);
+  raqm_set_freetype_load_flags(line.get(), FT_LOAD_NO_HINTING);
+  // Large enough that rounding doesn't matter.
+  constexpr int Size = 1000;
+  FT_Face face = nullptr;
+  for (size_t i = 0; i < text.size(); ++i) {
+    const char32_t c = text[i], next = i + 1 < text.size() ? text[i + 1] : 0;
+    // What joins or marks a character has to come from the same font.
+    const bool follows = face && (c == Joiner || IsEmojiPart(c) || IsInvisible(c) ||
+                                  (IsIn(c, 0x300, 0x36F) && FT_Get_Char_Index(face, c)));
+    if (!follows) {
+      const bool isEmoji = IsEmoji(c) || next == AsEmoji || (i > 0 && text[i - 1] == Joiner && c >= 0x2000);
+      face = _fonts->FaceFor(c, styles[i], isEmoji);
+    }
+    if (FT_IS_SCALABLE(face)) FT_Set_Pixel_Sizes(face, 0, Size);
+    raqm_set_freetype_face_range(line.get(), face, i, 1);
+  }
+  if (!raqm_layout(line.get())) return glyphs;
+  size_t count = 0;
+  const raqm_glyph_t* shaped = raqm_get_glyphs(line.get(), &count);
+  for (const raqm_glyph_t& glyph : std::span(shaped, count)) {
+    const auto place = std::find(std::begin(_fonts->faces), std::end(_fonts->faces), glyph.ftface);
+    const float unit = 1 / (64 * float(glyph.ftface->size->metrics.x_ppem));
+    glyphs.push_back({ShapedBit | char32_t(place - _fonts->faces) << FontShift | glyph.index,
+                      int(glyph.cluster), Vector2(float(glyph.x_offset), float(glyph.y_offset)) * unit,
+                      float(glyph.x_advance) * unit});
+  }
+  return glyphs;
 }
 
 int FontAtlas::PixelSizeFor(float pixels) {

@@ -2,7 +2,9 @@
 
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <string_view>
+#include <vector>
 
 #include "Engine/Math/Rect.h"
 
@@ -23,6 +25,17 @@ struct GlyphPicture {
   Rect texCoords;
   // Pixels, relative to the pen on the baseline, y up.
   Rect area;
+  // Has its own colours.
+  bool isColored = false;
+};
+
+// A picture within a text whose characters change with their neighbours.
+struct ShapedGlyph {
+  // In place of a character, for `FontAtlas::Picture`.
+  char32_t picture;
+  int character;  // the first of those that it shows
+  Vector2 offset;
+  float advance;
 };
 
 // The fonts and the pictures of all characters that were drawn so far. Measures
@@ -42,6 +55,12 @@ class FontAtlas {
   float Ascent(FontStyle style);
   float Descent(FontStyle style);  // positive
   float LineHeight(FontStyle style);
+
+  // Whether characters have to be joined, marked or turned round before they can be read.
+  static bool NeedsShaping(char32_t character);
+  // One line, from left to right as it is seen. Each character has its style.
+  std::vector<ShapedGlyph> Shape(std::u32string_view text, std::span<const FontStyle> styles,
+                                 bool isRightToLeft);
 
   // The sizes in which pictures are made; larger texts are enlarged.
   static int PixelSizeFor(float pixels);

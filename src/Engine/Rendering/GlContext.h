@@ -15,6 +15,8 @@ class GlContext {
   virtual Vector2Int Size() const { return {}; }
   // Shows what was drawn into frame buffer 0.
   virtual void Present() {}
+  // What was presented is no longer on the screen.
+  virtual bool IsDamaged() const { return false; }
 };
 
 // Works without any display. Null, with a line in the log, where there is no

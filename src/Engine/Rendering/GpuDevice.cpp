@@ -112,13 +112,20 @@ void GpuDevice::Begin() {
 }
 
 void GpuDevice::Bind(int unit, const Texture* texture) {
-  glActiveTexture(GL_TEXTURE0 + unit);
-  Upload(texture && !texture->IsDestroyed() ? *texture : _white);
+  const GpuTexture& gpu = Upload(texture);
+  gl(glActiveTexture, GL_TEXTURE0 + unit);
+  gl(
+      +[](uint32_t id, uint64_t) { glBindTexture(GL_TEXTURE_2D, id); }, gpu.id, gpu.stamp);
+}
+
+void GpuDevice::Bind(const GpuMesh& mesh) {
+  gl(
+      +[](uint32_t id, uint64_t) { glBindVertexArray(id); }, mesh.vertexArray, mesh.stamp);
 }
 
 void GpuDevice::BindDepth(int unit, const RenderTarget& target) {
-  glActiveTexture(GL_TEXTURE0 + unit);
-  glBindTexture(GL_TEXTURE_2D, target._gpu->surface.depthTexture);
+  gl(glActiveTexture, GL_TEXTURE0 + unit);
+  gl(glBindTexture, GL_TEXTURE_2D, target._gpu->surface.depthTexture);
 }
 
 bool GpuDevice::IsSoftware() const {
@@ -126,14 +133,15 @@ bool GpuDevice::IsSoftware() const {
   return name.find("llvmpipe") != name.npos || name.find("softpipe") != name.npos;
 }
 
-// Leaves the texture bound to the active unit.
-GpuTexture& GpuDevice::Upload(const Texture& texture) {
+GpuTexture& GpuDevice::Upload(const Texture* shown) {
+  const Texture& texture = shown && !shown->IsDestroyed() ? *shown : _white;
   auto& slot = texture._gpu;
   // A copy of another context, whose run has ended, is of no use.
   if (!slot || slot->trash.lock() != _trash) slot = std::make_shared<GpuTexture>(_trash);
   GpuTexture& gpu = *slot;
-  glBindTexture(GL_TEXTURE_2D, gpu.id);
   if (gpu.version == texture._version && gpu.filter == texture.filter && gpu.wrap == texture.wrap) return gpu;
+  gpu.stamp = ++_lastStamp;
+  glBindTexture(GL_TEXTURE_2D, gpu.id);
   if (gpu.version != texture._version) {
     const void* pixels = texture._pixels.data();
     if (gpu.width == texture._width && gpu.height == texture._height)
@@ -158,17 +166,19 @@ GpuTexture& GpuDevice::Upload(const Texture& texture) {
 
 void GpuDevice::DrawInto(RenderTarget& target) {
   if (target.isWindow) {
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
-    glViewport(0, 0, target._width, target._height);
-    return;
+    gl(glBindFramebuffer, GL_FRAMEBUFFER, 0);
+  } else {
+    GpuTexture& gpu = Upload(&target);
+    const GpuSurface& surface = gpu.surface;
+    if (surface.size != Vector2Int(gpu.width, gpu.height) || surface.samples != target.samples)
+      MakeSurface(gpu, target.samples);
+    // What is drawn between the frames counts as new pixels for them.
+    if (!gl.IsWriting()) gpu.stamp = ++_lastStamp;
+    gl(
+        +[](uint32_t id, uint64_t) { glBindFramebuffer(GL_FRAMEBUFFER, id); },
+        surface.samples > 1 ? surface.frameBuffer : gpu.frameBuffer, gpu.stamp);
   }
-  glActiveTexture(GL_TEXTURE0);
-  GpuTexture& gpu = Upload(target);
-  const GpuSurface& surface = gpu.surface;
-  if (surface.size != Vector2Int(gpu.width, gpu.height) || surface.samples != target.samples)
-    MakeSurface(gpu, target.samples);
-  glBindFramebuffer(GL_FRAMEBUFFER, surface.samples > 1 ? surface.frameBuffer : gpu.frameBuffer);
-  glViewport(0, 0, gpu.width, gpu.height);
+  gl(glViewport, 0, 0, target._width, target._height);
 }
 
 void GpuDevice::MakeSurface(GpuTexture& gpu, int samples) {
@@ -213,11 +223,11 @@ void GpuDevice::Copy(RenderTarget& from, RenderTarget& to) {
   DrawInto(to);
   const GpuTexture& source = *from._gpu;
   const GpuSurface& surface = source.surface;
-  glBindFramebuffer(GL_READ_FRAMEBUFFER, surface.samples > 1 ? surface.frameBuffer : source.frameBuffer);
-  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, to._gpu->frameBuffer);
-  glDisable(GL_SCISSOR_TEST);
-  glBlitFramebuffer(0, 0, source.width, source.height, 0, 0, source.width, source.height, GL_COLOR_BUFFER_BIT,
-                    GL_NEAREST);
+  const int width = source.width, height = source.height;
+  gl(glBindFramebuffer, GL_READ_FRAMEBUFFER, surface.samples > 1 ? surface.frameBuffer : source.frameBuffer);
+  gl(glBindFramebuffer, GL_DRAW_FRAMEBUFFER, to.isWindow ? 0 : to._gpu->frameBuffer);
+  gl(glDisable, GL_SCISSOR_TEST);
+  gl(glBlitFramebuffer, 0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
 }
 
 void GpuDevice::Read(RenderTarget& target) {
@@ -232,6 +242,7 @@ const GpuMesh& GpuDevice::Upload(const Mesh& mesh) {
   GpuMesh& gpu = *slot;
   if (gpu.version == mesh._version) return gpu;
   gpu.version = mesh._version;
+  gpu.stamp = ++_lastStamp;
   const std::vector<MeshVertex> vertices = Pack(mesh);
   std::vector<uint32_t> indices;
   gpu.parts.clear();

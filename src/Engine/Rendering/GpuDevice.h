@@ -5,6 +5,7 @@
 #include <memory>
 #include <vector>
 
+#include "Engine/Rendering/GlCommands.h"
 #include "Engine/Rendering/GlContext.h"
 #include "Engine/Rendering/Texture.h"
 
@@ -36,6 +37,8 @@ class GpuTexture {
 
   uint32_t id = 0;
   uint32_t version = 0;
+  // No other picture on the device has or had the same.
+  uint64_t stamp = 0;
   int width = 0, height = 0;
   TextureFilter filter = TextureFilter::Point;
   TextureWrap wrap = TextureWrap::Clamp;
@@ -57,6 +60,7 @@ class GpuMesh {
 
   uint32_t vertexArray = 0, vertices = 0, indices = 0;
   uint32_t version = 0;
+  uint64_t stamp = 0;       // as of textures
   std::vector<Part> parts;  // by sub-mesh
   std::weak_ptr<GpuTrash> trash;
 };
@@ -94,6 +98,11 @@ class GpuDevice {
   // The processor draws, without a graphics card.
   bool IsSoftware() const;
 
+  // All drawing goes through it.
+  GlCommands gl;
+
+  // Another number whenever the texture looks different.
+  uint64_t StampOf(const Texture* texture) { return Upload(texture).stamp; }
   // A white pixel stands for none.
   void Bind(int unit, const Texture* texture);
   // Of a target with one sample.
@@ -106,17 +115,20 @@ class GpuDevice {
   // Fills the target's readable pixels.
   void Read(RenderTarget& target);
   const GpuMesh& Upload(const Mesh& mesh);
+  void Bind(const GpuMesh& mesh);
 
   // Throws with the compiler's words.
   GpuProgram Compile(const std::string& vertexShader, const std::string& fragmentShader);
 
  private:
-  GpuTexture& Upload(const Texture& texture);
+  GpuTexture& Upload(const Texture* texture);
+  void BindTarget(uint32_t place, uint32_t frameBuffer, const GpuTexture& gpu);
   void MakeSurface(GpuTexture& gpu, int samples);
 
   std::unique_ptr<GlContext> _context;
   std::shared_ptr<GpuTrash> _trash;
   std::vector<uint32_t> _programs;
+  uint64_t _lastStamp = 0;
   Texture _white{1, 1};
 };
 

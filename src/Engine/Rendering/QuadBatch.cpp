@@ -283,18 +283,25 @@ void QuadBatch::AddText(const TextLayout& text, const Vector2& topLeft, const Co
     const float pixels = (start + value * factor) * _view.pixelScale;
     return factor == 0 ? value : (std::round(pixels) / _view.pixelScale - start) / factor;
   };
-  for (int i = 0; i < count; ++i) {
-    const TextLayout::Glyph& glyph = text.Glyphs()[i];
-    const TextLayout::Look& look = text.Looks()[glyph.run];
+  const auto add = [&](char32_t character, int run, const Vector2& position) {
+    const TextLayout::Look& look = text.Looks()[run];
     const int pixels = FontAtlas::PixelSizeFor(look.size * scale);
-    const GlyphPicture& picture = atlas.Picture(glyph.character, look.style, pixels);
-    if (!picture.texture) continue;
+    const GlyphPicture& picture = atlas.Picture(character, look.style, pixels);
+    if (!picture.texture) return;
     const float unit = look.size / pixels;
-    Vector2 pen = topLeft + glyph.position;
+    Vector2 pen = topLeft + position;
     if (snaps) pen = {snap(pen.x, origin.x, _transform.At(0, 0)), snap(pen.y, origin.y, _transform.At(1, 1))};
+    const Color tint = color * look.color;
     AddImage({pen.x + picture.area.x * unit, pen.y + picture.area.y * unit, picture.area.width * unit,
               picture.area.height * unit},
-             picture.texture, color * look.color, picture.texCoords);
+             picture.texture, picture.isColored ? Color::White.WithAlpha(tint.a) : tint, picture.texCoords);
+  };
+  if (text.Shapes().empty()) {
+    for (const TextLayout::Glyph& glyph : std::span(text.Glyphs()).first(count))
+      add(glyph.character, glyph.run, glyph.position);
+  } else {
+    for (const TextLayout::Shape& shape : text.Shapes())
+      if (shape.glyph < count) add(shape.picture, text.Glyphs()[shape.glyph].run, shape.position);
   }
   AddTextLines(text, topLeft, color, count);
 }
@@ -305,9 +312,12 @@ void QuadBatch::AddTextLines(const TextLayout& text, const Vector2& topLeft, con
   for (const TextLayout::Line& line : text.Lines())
     for (int i = line.first; i < std::min(line.end, count);) {
       int end = i;
-      while (end < std::min(line.end, count) && glyphs[end].run == glyphs[i].run) ++end;
+      float left = glyphs[i].position.x, right = left;
+      for (; end < std::min(line.end, count) && glyphs[end].run == glyphs[i].run; ++end) {
+        left = std::min(left, glyphs[end].position.x);
+        right = std::max(right, glyphs[end].position.x + glyphs[end].advance);
+      }
       const TextLayout::Look& look = text.Looks()[glyphs[i].run];
-      const float left = glyphs[i].position.x, right = glyphs[end - 1].position.x + glyphs[end - 1].advance;
       // Thinner than a pixel, it could fall between two rows of them.
       const float width = std::max(look.size * 0.06f, 1 / std::max(PixelsPerUnit(), 1e-6f));
       const auto stroke = [&](float height) {

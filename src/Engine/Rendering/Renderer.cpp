@@ -11,6 +11,7 @@
 #include "Engine/Rendering/ImageFile.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Rendering/Shaders.h"
+#include "Engine/Rendering/ShownQuads.h"
 #include "Engine/Rendering/Visual.h"
 #include "Engine/Rendering/Window.h"
 #include "Engine/Rendering/WorldPainter.h"
@@ -26,7 +27,7 @@ struct Renderer::Gpu {
                CompileFinish(Shaders::LookUpColor)} {
     // Several samples take the processor more time than all else together.
     world.samples = device.IsSoftware() ? 1 : samples;
-    window.isWindow = true;
+    window.isWindow = device.Context().Size().x > 0;
     glGenTextures(1, &lookup);
     glGenVertexArrays(1, &emptyArray);
   }
@@ -52,8 +53,14 @@ struct Renderer::Gpu {
 
   GpuDevice device;
   WorldPainter painter;
-  // What the cameras see, and the finished picture: in the window, or to be read.
-  RenderTarget world{1, 1}, window{1, 1}, screen{1, 1};
+  // What the cameras see, and the finished picture: in the window, to be read, or kept
+  // while only little of it changes.
+  RenderTarget world{1, 1}, window{1, 1}, screen{1, 1}, kept{1, 1};
+  bool hasSolids = false;  // in the world's picture
+  uint64_t version = 1;    // grows when something below the overlays changes
+  bool hadSpeedLines = false;
+  ShownQuads overlays;
+  uint64_t shownVersion = 0, keptVersion = 0;
   Finish finish[3];  // keeping colours, turning them by a matrix, looking them up
   GradingTable table;
   uint32_t lookup = 0, emptyArray = 0;
@@ -71,11 +78,12 @@ Renderer::Renderer(const RendererOptions& options) : _world(RenderWorld::Get()),
     if (const Vector2Int size = _window->Size(); size.x > 0 && size.y > 0) _world.screenSize = size;
   });
   App::Current().frame.Add(FramePhase::Draw, [this] {
-    if (drawEvery > 1 && App::Current().clock.FrameCount() % drawEvery) return;
+    // Nobody would save by waiting longer for a change.
+    if (drawEvery > 1 && _stillFrames == 0 && App::Current().clock.FrameCount() % drawEvery) return;
     const auto start = std::chrono::steady_clock::now();
-    DrawPicture(_gpu->window);
-    _window->Present();
-    KeepPace(std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count());
+    Show();
+    if (_stillFrames == 0)
+      KeepPace(std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count());
   });
 }
 
@@ -98,14 +106,60 @@ bool Renderer::CanDraw() {
   return !_hasFailed;
 }
 
-void Renderer::DrawFrame() { DrawPicture(_gpu->screen); }
+void Renderer::Show() {
+  if (!CanDraw()) return;
+  Gpu& gpu = *_gpu;
+  FitScreen();
+  DrawWorld(false);
+  const Vector2 size(_world.screenSize);
+  const Rect changed = gpu.overlays.Change(
+      gpu.painter.Overlays(), [&](const Texture* texture) { return gpu.device.StampOf(texture); });
+  if (gpu.shownVersion != gpu.version || gpu.device.Context().IsDamaged()) {
+    DrawScreen(gpu.window, {{}, size});
+  } else if (changed != Rect()) {
+    // Above a world that stands still, the rest of the picture is drawn only once.
+    DrawScreen(gpu.kept, gpu.keptVersion == gpu.version ? changed : Rect({}, size));
+    gpu.keptVersion = gpu.version;
+    gpu.device.Copy(gpu.kept, gpu.window);
+  } else {
+    ++_stillFrames;
+    return;
+  }
+  gpu.shownVersion = gpu.version;
+  _stillFrames = 0;
+  gpu.device.Context().Present();
+}
 
-void Renderer::DrawPicture(RenderTarget& picture) {
+void Renderer::DrawFrame() {
+  FitScreen();
+  DrawWorld(true);
+  DrawScreen(_gpu->screen, {{}, Vector2(_world.screenSize)});
+}
+
+void Renderer::FitScreen() {
   Gpu& gpu = *_gpu;
   gpu.device.Begin();
   const Vector2Int size = _world.screenSize;
-  for (RenderTarget* target : {&gpu.world, &picture})
-    if (target->Width() != size.x || target->Height() != size.y) target->Resize(size.x, size.y);
+  if (gpu.world.Width() == size.x && gpu.world.Height() == size.y) return;
+  for (RenderTarget* target : {&gpu.world, &gpu.window, &gpu.screen, &gpu.kept})
+    target->Resize(size.x, size.y);
+}
+
+// All that lies below the overlays, unless it would look as it does.
+void Renderer::DrawWorld(bool always) {
+  Gpu& gpu = *_gpu;
+  const bool hasDrawn = gpu.device.gl.Repeat([this] { DrawCameras(); }, always);
+  glFlush();
+  gpu.painter.CollectOverlays(_world.Visuals());
+  const ScreenPass* lines = _world.FindScreenPass("AnimeSpeedLines");
+  const bool hasSpeedLines = lines && lines->enabled;
+  const bool hasOtherColors = UpdateLookup();
+  if (hasDrawn || hasOtherColors || hasSpeedLines || gpu.hadSpeedLines) ++gpu.version;
+  gpu.hadSpeedLines = hasSpeedLines;
+}
+
+void Renderer::DrawCameras() {
+  Gpu& gpu = *_gpu;
   std::vector<Camera*> cameras;
   for (Camera* camera : _world.Cameras())
     if (camera->IsLive()) cameras.push_back(camera);
@@ -115,20 +169,29 @@ void Renderer::DrawPicture(RenderTarget& picture) {
   });
   if (cameras.empty() || cameras.back()->target) {
     gpu.device.DrawInto(gpu.world);
-    glClearColor(0, 0, 0, 1);
-    glClear(GL_COLOR_BUFFER_BIT);
+    gpu.device.gl(glClearColor, 0, 0, 0, 1);
+    gpu.device.gl(glClear, GL_COLOR_BUFFER_BIT);
   }
-  bool hasEdges = false;
+  gpu.hasSolids = false;
   for (Camera* camera : cameras)
     if (camera->target)
       DrawCamera(*camera, *camera->target);
     else
-      hasEdges |= DrawCamera(*camera, gpu.world);
-  glFlush();
-  gpu.painter.CollectOverlays(_world.Visuals());
-  Finish(picture, hasEdges && gpu.world.samples <= 1);
-  DrawSpeedLines(picture);
+      gpu.hasSolids |= DrawCamera(*camera, gpu.world);
+  if (gpu.world.samples > 1) gpu.device.Copy(gpu.world, gpu.world);
+}
+
+// Leaves the picture as it is outside the area.
+void Renderer::DrawScreen(RenderTarget& picture, const Rect& area) {
+  Gpu& gpu = *_gpu;
+  gpu.device.DrawInto(picture);
+  const int left = FloorToInt(area.x) - 1, bottom = FloorToInt(area.y) - 1;
+  glScissor(left, bottom, CeilToInt(area.Max().x) + 1 - left, CeilToInt(area.Max().y) + 1 - bottom);
+  glEnable(GL_SCISSOR_TEST);
+  Finish(gpu.hasSolids && gpu.world.samples <= 1);
+  if (gpu.hadSpeedLines) DrawSpeedLines(picture);
   gpu.painter.DrawOverlays(picture);
+  glDisable(GL_SCISSOR_TEST);
 }
 
 bool Renderer::DrawCamera(Camera& camera, RenderTarget& target) {
@@ -143,9 +206,11 @@ void Renderer::Draw(Camera& camera) {
   DrawCamera(camera, *camera.target);
 }
 
-void Renderer::UpdateLookup() {
+// True if colours change in another way than before.
+bool Renderer::UpdateLookup() {
   Gpu& gpu = *_gpu;
-  if (!gpu.table.Update(_world) || gpu.table.IsNeutral()) return;
+  if (!gpu.table.Update(_world)) return false;
+  if (gpu.table.IsNeutral()) return true;
   glActiveTexture(GL_TEXTURE2);
   glBindTexture(GL_TEXTURE_3D, gpu.lookup);
   constexpr int Size = GradingTable::Size;
@@ -154,32 +219,30 @@ void Renderer::UpdateLookup() {
   glTexParameteri(GL_TEXTURE_3D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
   for (GLenum side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
     glTexParameteri(GL_TEXTURE_3D, side, GL_CLAMP_TO_EDGE);
+  return true;
 }
 
 // Brings what the cameras saw into the picture, in graded colours. Smoothing its edges
 // takes the place of several samples; since few pixels lie there, it costs little.
-void Renderer::Finish(RenderTarget& picture, bool smoothsEdges) {
+void Renderer::Finish(bool smoothsEdges) {
   Gpu& gpu = *_gpu;
-  UpdateLookup();
-  if (gpu.world.samples > 1) gpu.device.Copy(gpu.world, gpu.world);
   const Gpu::Finish& finish = gpu.CurrentFinish();
-  gpu.device.DrawInto(picture);
   if (!smoothsEdges) {
     glDisable(GL_DEPTH_TEST);
-    return DrawScreen(finish.all);
+    return FillScreen(finish.all);
   }
   gpu.device.BindDepth(3, gpu.world);
   glEnable(GL_DEPTH_TEST);
   glDepthMask(GL_TRUE);
   glDepthFunc(GL_ALWAYS);
-  DrawScreen(finish.marking);
+  FillScreen(finish.marking);
   glDepthMask(GL_FALSE);
   glDepthFunc(GL_LESS);
-  DrawScreen(finish.edges);
+  FillScreen(finish.edges);
   glDepthFunc(GL_LEQUAL);
 }
 
-void Renderer::DrawScreen(const GpuProgram& program) {
+void Renderer::FillScreen(const GpuProgram& program) {
   glUseProgram(program.id);
   if (_gpu->table.matrix)
     glUniformMatrix4fv(program.At(Uniform::Matrix), 1, GL_FALSE, _gpu->table.matrix->Data());
@@ -194,8 +257,6 @@ void Renderer::DrawScreen(const GpuProgram& program) {
 
 // Thin white wedges that point from the edges to the middle and flicker.
 void Renderer::DrawSpeedLines(RenderTarget& picture) {
-  const ScreenPass* pass = _world.FindScreenPass("AnimeSpeedLines");
-  if (!pass || !pass->enabled) return;
   constexpr int Count = 130;
   constexpr float PicturesPerSecond = 12;
   Random random(1 + uint64_t(App::Current().clock.UnscaledTime() * PicturesPerSecond));
@@ -221,12 +282,18 @@ std::shared_ptr<Texture> Renderer::Capture() {
   if (!CanDraw())
     return std::make_shared<Texture>(_world.screenSize.x, _world.screenSize.y, Color32{0, 0, 0, 255});
   DrawFrame();
+  return Copy(_gpu->screen);
+}
+
+std::shared_ptr<Texture> Renderer::Shown() { return Copy(_gpu->window); }
+
+std::shared_ptr<Texture> Renderer::Copy(RenderTarget& picture) {
   _gpu->device.Begin();
-  _gpu->device.Read(_gpu->screen);
-  std::vector<Color32> pixels(_gpu->screen.Pixels().begin(), _gpu->screen.Pixels().end());
+  _gpu->device.Read(picture);
+  std::vector<Color32> pixels(picture.Pixels().begin(), picture.Pixels().end());
   // A screen has nothing behind it.
   for (Color32& pixel : pixels) pixel.a = 255;
-  return std::make_shared<Texture>(_gpu->screen.Width(), _gpu->screen.Height(), std::move(pixels));
+  return std::make_shared<Texture>(picture.Width(), picture.Height(), std::move(pixels));
 }
 
 void Renderer::DrawOnly(const std::vector<Visual*>& visuals, const RenderView& view, RenderTarget& target,

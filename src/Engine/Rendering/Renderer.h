@@ -45,7 +45,15 @@ class Renderer {
   // False where nothing can be drawn. Starts OpenGL if that has not happened yet.
   bool CanDraw();
 
-  // Draws what the screen would show, without showing it.
+  // Brings the window up to date, which costs as much as has changed since the last time.
+  // Runs by itself in each frame if there is a window; else only `Shown` tells what it did.
+  void Show();
+  // How many calls of `Show` in a row found nothing to draw.
+  int StillFrames() const { return _stillFrames; }
+  // What `Show` left on the screen; for runs without a window.
+  std::shared_ptr<Texture> Shown();
+
+  // Draws all that the screen would show, without showing it.
   void DrawFrame();
   // The frame as it shows, or would show, on the screen.
   std::shared_ptr<Texture> Capture();
@@ -62,12 +70,16 @@ class Renderer {
  private:
   struct Gpu;
 
-  void DrawPicture(RenderTarget& picture);
+  void FitScreen();
+  void DrawWorld(bool always);
+  void DrawCameras();
+  void DrawScreen(RenderTarget& picture, const Rect& area);
+  std::shared_ptr<Texture> Copy(RenderTarget& picture);
   // True if solid things show.
   bool DrawCamera(Camera& camera, RenderTarget& target);
-  void UpdateLookup();
-  void Finish(RenderTarget& picture, bool smoothsEdges);
-  void DrawScreen(const struct GpuProgram& program);
+  bool UpdateLookup();
+  void Finish(bool smoothsEdges);
+  void FillScreen(const struct GpuProgram& program);
   void DrawSpeedLines(RenderTarget& picture);
   void KeepPace(float seconds);
 
@@ -75,6 +87,7 @@ class Renderer {
   Window* _window = nullptr;
   int _samples;
   float _pace = 0;  // seconds for a frame, lately
+  int _stillFrames = 0;
   bool _hasFailed = false;
   std::unique_ptr<Gpu> _gpu;
 };

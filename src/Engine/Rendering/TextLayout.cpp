@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Engine/Core/Limits.h"
+#include "Engine/Text/Letters.h"
 #include "Engine/Text/Utf.h"
 
 namespace Engine {
@@ -12,6 +13,18 @@ bool IsSpace(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000; }
 
 // Scripts that are written without spaces may break anywhere.
 bool IsIdeograph(char32_t c) { return c >= 0x2E80 && c < 0xD7B0; }
+
+// Hebrew, Arabic and their neighbours, whose digits run like ours.
+bool IsRightToLeft(char32_t c) {
+  return (c >= 0x590 && c < 0x660) || (c >= 0x66A && c < 0x6F0) || (c >= 0x6FA && c < 0x900) || c == 0x200F ||
+         (c >= 0xFB1D && c < 0xFE00) || (c >= 0xFE70 && c < 0xFEFF);
+}
+
+// Signs and digits have no direction of their own.
+bool HasDirection(char32_t c) {
+  return IsRightToLeft(c) || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= 0xC0 && c < 0x2000) ||
+         (c >= 0x2E80 && c < 0x1F000);
+}
 
 bool MayBreakBetween(char32_t before, char32_t after) {
   if (IsSpace(after)) return false;
@@ -31,12 +44,15 @@ TextLayout::TextLayout(std::span<const TextRun> runs, const TextOptions& options
     CodePoint point;
     for (size_t byte = 0; _glyphs.size() < Limits::glyphsOfAText && (point = DecodeAt(run.text, byte)).size;
          byte += point.size)
-      if (point.value != '\r')
+      if (point.value != '\r') {
         _glyphs.push_back(
             {point.value, index, _bytes + int(byte), {}, atlas.Advance(point.value, run.style) * run.size});
+        _isShaped |= FontAtlas::NeedsShaping(point.value);
+      }
     _bytes += int(run.text.size());
   }
   if (_looks.empty()) return;
+  if (_isShaped) MeasureShaped();
   Break(options);
   if (options.maxLines > 0 && int(_lines.size()) > options.maxLines) Shorten(options);
   Place(options);
@@ -74,9 +90,102 @@ void TextLayout::Break(const TextOptions& options) {
 
 float TextLayout::KerningBefore(int glyph) const {
   const Glyph &left = _glyphs[glyph - 1], &right = _glyphs[glyph];
-  if (left.run != right.run) return 0;
+  if (left.run != right.run || _isShaped) return 0;
   const Look& look = _looks[left.run];
   return FontAtlas::Get().Kerning(left.character, right.character, look.style) * look.size;
+}
+
+std::vector<ShapedGlyph> TextLayout::ShapeGlyphs(int first, int end, bool isRightToLeft) {
+  std::u32string text;
+  std::vector<FontStyle> styles;
+  for (int i = first; i < end; ++i) {
+    text += _glyphs[i].character;
+    styles.push_back(_looks[_glyphs[i].run].style);
+  }
+  std::vector<ShapedGlyph> shaped = FontAtlas::Get().Shape(text, styles, isRightToLeft);
+  for (ShapedGlyph& glyph : shaped) {
+    glyph.character += first;
+    const float size = _looks[_glyphs[glyph.character].run].size;
+    glyph.offset *= size;
+    glyph.advance *= size;
+  }
+  return shaped;
+}
+
+// The first letter of a paragraph says how it runs.
+bool TextLayout::RunsRightToLeft(int glyph) const {
+  while (glyph > 0 && _glyphs[glyph - 1].character != '\n') --glyph;
+  for (; glyph < int(_glyphs.size()) && _glyphs[glyph].character != '\n'; ++glyph)
+    if (HasDirection(_glyphs[glyph].character)) return IsRightToLeft(_glyphs[glyph].character);
+  return false;
+}
+
+// Lines are broken in the order in which
+// they are read, so that only the room which characters take together has to be known.
+void TextLayout::MeasureShaped() {
+  const int count = int(_glyphs.size());
+  for (int first = 0, end; first < count; first = end + 1) {
+    end = first;
+    while (end < count && _glyphs[end].character != '\n') ++end;
+    const bool isRightToLeft = RunsRightToLeft(first);
+    for (int i = first; i < end; ++i) _glyphs[i].advance = 0;
+    for (const ShapedGlyph& glyph : ShapeGlyphs(first, end, isRightToLeft))
+      _glyphs[glyph.character].advance += glyph.advance;
+    // What has no direction goes along with what it follows.
+    for (int i = first; i <= end && i < count; ++i) {
+      const char32_t c = _glyphs[i].character;
+      const bool isDigit = c >= '0' && c <= '9';
+      _glyphs[i].isRightToLeft = HasDirection(c)          ? IsRightToLeft(c)
+                                 : isDigit                ? false
+                                 : i > first && c != '\n' ? _glyphs[i - 1].isRightToLeft
+                                                          : isRightToLeft;
+    }
+  }
+}
+
+// Puts the line's characters where they are seen.
+void TextLayout::ArrangeShaped(const Line& line, bool isRightToLeft) {
+  int end = line.end;
+  while (end > line.first && (IsSpace(_glyphs[end - 1].character) || _glyphs[end - 1].character == '\n'))
+    --end;
+  const std::vector<ShapedGlyph> shaped = ShapeGlyphs(line.first, end, isRightToLeft);
+  std::vector<bool> isFirst(size_t(end - line.first) + 1);
+  for (const ShapedGlyph& glyph : shaped) isFirst[size_t(glyph.character - line.first)] = true;
+  isFirst.back() = true;
+
+  float x = line.left;
+  for (size_t i = 0; i < shaped.size();) {
+    const int first = shaped[i].character;
+    const float left = x;
+    for (; i < shaped.size() && shaped[i].character == first; x += shaped[i++].advance)
+      _shapes.push_back({first, shaped[i].picture, Vector2(x, line.baseline) + shaped[i].offset});
+    // Several letters may share a picture; each gets its part of it for the caret.
+    std::vector<int> letters;
+    LetterScanner scanner;
+    int next = first;
+    do {
+      if (scanner.Begins(_glyphs[next].character)) letters.push_back(next);
+      _glyphs[next].advance = 0;
+    } while (!isFirst[size_t(++next - line.first)]);
+    const float width = (x - left) / float(letters.size());
+    for (int part = 0, count = int(letters.size()); part < count; ++part) {
+      Glyph& letter = _glyphs[letters[part]];
+      letter.advance = width;
+      letter.position.x = left + width * float(letter.isRightToLeft ? count - 1 - part : part);
+    }
+    for (int other = first; other < next; ++other)
+      if (_glyphs[other].advance == 0)
+        _glyphs[other].position.x = _glyphs[std::max(other - 1, first)].position.x;
+  }
+  // Blanks at the end go on in the line's direction.
+  float edge = isRightToLeft ? line.left : x;
+  for (int i = end; i < line.end; ++i) {
+    Glyph& blank = _glyphs[i];
+    blank.isRightToLeft = isRightToLeft;
+    if (isRightToLeft) edge -= blank.advance;
+    blank.position.x = edge;
+    if (!isRightToLeft) edge += blank.advance;
+  }
 }
 
 // Cuts the lines that are too many; the last one that stays ends in "…".
@@ -140,17 +249,17 @@ void TextLayout::Place(const TextOptions& options) {
       _glyphs[i].position.x += line.left;
       _glyphs[i].position.y = line.baseline;
     }
+    if (_isShaped) ArrangeShaped(line, RunsRightToLeft(line.first));
   }
 }
 
 Vector2 TextLayout::CaretAt(int byte) const {
   for (const Line& line : _lines) {
     for (int i = line.first; i < line.end; ++i)
-      if (_glyphs[i].byte >= byte) return _glyphs[i].position;
+      if (_glyphs[i].byte >= byte) return {_glyphs[i].Start(), line.baseline};
     if (&line != &_lines.back()) continue;
     if (line.first == line.end) return {line.left, line.baseline};
-    const Glyph& last = _glyphs[line.end - 1];
-    return last.position + Vector2(last.advance, 0);
+    return {_glyphs[line.end - 1].End(), line.baseline};
   }
   return {};
 }
@@ -163,10 +272,27 @@ int TextLayout::ByteAt(Vector2 point) const {
       touched = &line;
       break;
     }
-  for (int i = touched->first; i < touched->end; ++i)
-    if (point.x < _glyphs[i].position.x + _glyphs[i].advance / 2 || _glyphs[i].character == '\n')
-      return _glyphs[i].byte;
-  return touched == &_lines.back() ? _bytes : _glyphs[touched->end].byte;
+  const int after = touched == &_lines.back() ? _bytes : _glyphs[touched->end].byte;
+  if (!_isShaped) {
+    for (int i = touched->first; i < touched->end; ++i)
+      if (point.x < _glyphs[i].position.x + _glyphs[i].advance / 2 || _glyphs[i].character == '\n')
+        return _glyphs[i].byte;
+    return after;
+  }
+  // The nearest place for a caret, whatever the order.
+  int nearest = after;
+  float distance = 1e30f;
+  const auto offer = [&](float x, int byte) {
+    if (std::abs(point.x - x) >= distance) return;
+    distance = std::abs(point.x - x);
+    nearest = byte;
+  };
+  for (int i = touched->first; i < touched->end; ++i) {
+    const Glyph& glyph = _glyphs[i];
+    if (glyph.advance > 0 || glyph.character == '\n') offer(glyph.Start(), glyph.byte);
+    if (i + 1 == touched->end && glyph.character != '\n') offer(glyph.End(), after);
+  }
+  return nearest;
 }
 
 }  // namespace Engine

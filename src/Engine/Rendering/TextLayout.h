@@ -36,7 +36,8 @@ struct TextOptions {
 
 // Where each character of a text stands. The origin is the top left corner, y
 // up: a text extends to the right and into negative y. Characters are indexed
-// over all runs, in order; line breaks count.
+// over all runs, in order; line breaks count. Where a script joins characters or runs from
+// right to left, they stay in this order, and only their places tell how they are seen.
 class TextLayout {
  public:
   struct Glyph {
@@ -46,6 +47,17 @@ class TextLayout {
     int byte;
     Vector2 position;  // the pen on the baseline
     float advance;
+    bool isRightToLeft = false;
+
+    // Where readers come from and go to.
+    float Start() const { return position.x + (isRightToLeft ? advance : 0); }
+    float End() const { return position.x + (isRightToLeft ? 0 : advance); }
+  };
+  // A picture of one or more characters.
+  struct Shape {
+    int glyph;  // the first one
+    char32_t picture;
+    Vector2 position;
   };
   struct Line {
     int first, end;  // glyphs
@@ -66,6 +78,8 @@ class TextLayout {
   // Of the text itself, whatever width was allowed.
   Vector2 Size() const { return _size; }
   const std::vector<Glyph>& Glyphs() const { return _glyphs; }
+  // What to draw in place of the characters, if there is any.
+  const std::vector<Shape>& Shapes() const { return _shapes; }
   const std::vector<Line>& Lines() const { return _lines; }
   const std::vector<Look>& Looks() const { return _looks; }  // by run
   // Of all runs.
@@ -79,6 +93,10 @@ class TextLayout {
   int ByteAt(Vector2 point) const;
 
  private:
+  bool RunsRightToLeft(int glyph) const;
+  void MeasureShaped();
+  void ArrangeShaped(const Line& line, bool isRightToLeft);
+  std::vector<ShapedGlyph> ShapeGlyphs(int first, int end, bool isRightToLeft);
   void Break(const TextOptions& options);
   void Place(const TextOptions& options);
   void Shorten(const TextOptions& options);
@@ -86,6 +104,8 @@ class TextLayout {
 
   std::vector<Look> _looks;
   std::vector<Glyph> _glyphs;
+  std::vector<Shape> _shapes;
+  bool _isShaped = false;
   std::vector<Line> _lines;
   Vector2 _size;
   int _bytes = 0;

@@ -18,6 +18,13 @@ Vector2Int FitDisplay(Vector2Int size) {
   return {std::min(size.x, room.w), std::min(size.y, room.h)};
 }
 
+// Whatever happens to a window, from moving to coming back from behind another one, may
+// cost it its picture; it is rare enough to draw anew.
+int NoteDamage(void* damaged, SDL_Event* event) {
+  if (event->type == SDL_WINDOWEVENT) *static_cast<bool*>(damaged) = true;
+  return 0;
+}
+
 }  // namespace
 
 Window::Window(const std::string& title, Vector2Int size) {
@@ -43,6 +50,7 @@ Window::Window(const std::string& title, Vector2Int size) {
     throw Error("Cannot open a window: " + reason);
   }
   SDL_GL_SetSwapInterval(1);
+  SDL_AddEventWatch(NoteDamage, &_isDamaged);
 }
 
 void Window::ShowMessage(const std::string& text) {
@@ -50,6 +58,7 @@ void Window::ShowMessage(const std::string& text) {
 }
 
 Window::~Window() {
+  SDL_DelEventWatch(NoteDamage, &_isDamaged);
   SDL_GL_DeleteContext(_context);
   SDL_DestroyWindow(_window);
   SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -66,6 +75,9 @@ Vector2Int Window::Size() const {
   return size;
 }
 
-void Window::Present() { SDL_GL_SwapWindow(_window); }
+void Window::Present() {
+  SDL_GL_SwapWindow(_window);
+  _isDamaged = false;
+}
 
 }  // namespace Engine

@@ -21,12 +21,15 @@ class Window : public GlContext {
   void MakeCurrent() override;
   Vector2Int Size() const override;
   void Present() override;
+  // The system lost what the window showed.
+  bool IsDamaged() const override { return _isDamaged; }
 
   SDL_Window* Handle() const { return _window; }
 
  private:
   SDL_Window* _window;
   void* _context;
+  bool _isDamaged = true;
 };
 
 }  // namespace Engine

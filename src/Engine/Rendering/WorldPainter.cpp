@@ -20,25 +20,25 @@ constexpr float SunShare = 0.5f;
 
 Vector4 ToVector(const Color& color, float w = 1) { return {color.r, color.g, color.b, w}; }
 
-void SetColor(int location, const Color& color) { glUniform4f(location, color.r, color.g, color.b, color.a); }
+void SetColor(GlCommands& gl, int location, const Color& color) {
+  gl(glUniform4f, location, color.r, color.g, color.b, color.a);
+}
 
-void SetBlend(BlendMode blend) {
-  if (blend == BlendMode::Opaque) return glDisable(GL_BLEND);
-  glEnable(GL_BLEND);
+void SetMatrix(int location, Matrix4 matrix) { glUniformMatrix4fv(location, 1, GL_FALSE, matrix.Data()); }
+
+void SetBlend(GlCommands& gl, BlendMode blend) {
+  if (blend == BlendMode::Opaque) return gl(glDisable, GL_BLEND);
+  gl(glEnable, GL_BLEND);
   if (blend == BlendMode::Alpha)
-    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+    gl(glBlendFuncSeparate, GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   else
-    glBlendFuncSeparate(GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
+    gl(glBlendFuncSeparate, GL_SRC_ALPHA, GL_ONE, GL_ZERO, GL_ONE);
 }
 
-void Send(GLenum target, uint32_t buffer, const void* data, size_t size) {
-  glBindBuffer(target, buffer);
-  glBufferData(target, GLsizeiptr(size), data, GL_STREAM_DRAW);
-}
-
-void Attribute(int index, int size, GLenum type, int stride, size_t offset) {
-  glEnableVertexAttribArray(index);
-  glVertexAttribPointer(index, size, type, type == GL_UNSIGNED_BYTE, stride, reinterpret_cast<void*>(offset));
+void Attribute(GlCommands& gl, int index, int size, GLenum type, int stride, size_t offset) {
+  gl(glEnableVertexAttribArray, index);
+  gl(glVertexAttribPointer, index, size, type, type == GL_UNSIGNED_BYTE, stride,
+     reinterpret_cast<void*>(offset));
 }
 
 Color SkyColor(const Environment& environment, const char* name, const Color& otherwise) {
@@ -81,6 +81,7 @@ std::shared_ptr<Mesh> MakeDome() {
 
 WorldPainter::WorldPainter(GpuDevice& device)
     : _device(device),
+      _gl(device.gl),
       _unlit(device.Compile(Shaders::UnlitVertex, Shaders::UnlitFragment)),
       _depth(device.Compile(Shaders::DepthVertex, Shaders::DepthFragment)),
       _quad(device.Compile(Shaders::QuadVertexShader, Shaders::QuadFragment)),
@@ -102,9 +103,9 @@ WorldPainter::WorldPainter(GpuDevice& device)
   glBindVertexArray(_quadArray);
   glBindBuffer(GL_ARRAY_BUFFER, _quadVertices);
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _quadIndices);
-  Attribute(0, 3, GL_FLOAT, sizeof(QuadVertex), offsetof(QuadVertex, position));
-  Attribute(1, 2, GL_FLOAT, sizeof(QuadVertex), offsetof(QuadVertex, texCoord));
-  Attribute(2, 4, GL_UNSIGNED_BYTE, sizeof(QuadVertex), offsetof(QuadVertex, color));
+  Attribute(_gl, 0, 3, GL_FLOAT, sizeof(QuadVertex), offsetof(QuadVertex, position));
+  Attribute(_gl, 1, 2, GL_FLOAT, sizeof(QuadVertex), offsetof(QuadVertex, texCoord));
+  Attribute(_gl, 2, 4, GL_UNSIGNED_BYTE, sizeof(QuadVertex), offsetof(QuadVertex, color));
 
   _shadowTarget = MakeShadowTarget(_shadowMap);
   _stillTarget = MakeShadowTarget(_stillMap);
@@ -141,15 +142,16 @@ WorldPainter::~WorldPainter() {
 
 bool WorldPainter::Draw(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
                         RenderTarget& target, const Rect& area, const Backdrop& backdrop) {
+  _waitingCorners = 0;
   _list.Collect(world, view, visuals);
   FillView(world, view, visuals);
   Enter(target, area);
-  glEnable(GL_DEPTH_TEST);
+  _gl(glEnable, GL_DEPTH_TEST);
   if (backdrop.clear != Camera::Clear::Nothing) {
     const bool hasSky = backdrop.clear == Camera::Clear::Sky;
     const Color color = hasSky ? SkyColor(world.environment, "_Bottom", SkyBottom) : backdrop.color;
-    glClearColor(color.r, color.g, color.b, hasSky ? 1 : color.a);
-    glClear(GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
+    _gl(glClearColor, color.r, color.g, color.b, hasSky ? 1 : color.a);
+    _gl(glClear, GL_DEPTH_BUFFER_BIT | GL_COLOR_BUFFER_BIT);
   }
   SendInstances(_list);
   DrawBatches(_list.Opaque());
@@ -159,7 +161,7 @@ bool WorldPainter::Draw(const RenderWorld& world, const RenderView& view, std::s
   SendQuads(_list.Quads());
   DrawSteps(_list);
   if (world.outlineLayers & view.layers) DrawOutlines(world, view, visuals, target, area);
-  glDisable(GL_SCISSOR_TEST);
+  _gl(glDisable, GL_SCISSOR_TEST);
   return !_list.Opaque().empty();
 }
 
@@ -167,15 +169,15 @@ void WorldPainter::Enter(RenderTarget& target, const Rect& area) {
   _device.DrawInto(target);
   const int x = RoundToInt(area.x), y = RoundToInt(area.y);
   const int width = RoundToInt(area.Max().x) - x, height = RoundToInt(area.Max().y) - y;
-  glViewport(x, y, width, height);
-  glScissor(x, y, width, height);
-  glEnable(GL_SCISSOR_TEST);
-  glDepthMask(GL_TRUE);
+  _gl(glViewport, x, y, width, height);
+  _gl(glScissor, x, y, width, height);
+  _gl(glEnable, GL_SCISSOR_TEST);
+  _gl(glDepthMask, GL_TRUE);
 }
 
 void WorldPainter::SendView() {
-  Send(GL_UNIFORM_BUFFER, _viewBuffer, &_view, sizeof _view);
-  glBindBufferBase(GL_UNIFORM_BUFFER, 0, _viewBuffer);
+  _gl.Send(GL_UNIFORM_BUFFER, _viewBuffer, &_view, sizeof _view);
+  _gl(glBindBufferBase, GL_UNIFORM_BUFFER, 0, _viewBuffer);
 }
 
 void WorldPainter::FillView(const RenderWorld& world, const RenderView& view,
@@ -241,11 +243,11 @@ void WorldPainter::DrawShadows(const RenderWorld& world, const RenderView& view,
   const RenderView& light = sun.View();
   if (isWorld) {
     if (_casters.Update(light, visuals, isNew)) DrawCasters(_stillTarget, light, _casters.Still(), true);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, _stillTarget);
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, _shadowTarget);
-    glDisable(GL_SCISSOR_TEST);
-    glBlitFramebuffer(0, 0, _shadowSize, _shadowSize, 0, 0, _shadowSize, _shadowSize, GL_DEPTH_BUFFER_BIT,
-                      GL_NEAREST);
+    _gl(glBindFramebuffer, GL_READ_FRAMEBUFFER, _stillTarget);
+    _gl(glBindFramebuffer, GL_DRAW_FRAMEBUFFER, _shadowTarget);
+    _gl(glDisable, GL_SCISSOR_TEST);
+    _gl(glBlitFramebuffer, 0, 0, _shadowSize, _shadowSize, 0, 0, _shadowSize, _shadowSize,
+        GL_DEPTH_BUFFER_BIT, GL_NEAREST);
   }
   DrawCasters(_shadowTarget, light, isWorld ? _casters.Moving() : visuals, !isWorld);
   // From clip space to texture coordinates.
@@ -261,26 +263,26 @@ void WorldPainter::DrawCasters(uint32_t target, const RenderView& light, std::sp
   if (_extra.Opaque().empty() && !clears) return;
   _view.viewProjection = light.viewProjection;
   SendView();
-  glBindFramebuffer(GL_FRAMEBUFFER, target);
-  glDisable(GL_SCISSOR_TEST);
-  glEnable(GL_DEPTH_TEST);
-  glDepthMask(GL_TRUE);
-  glViewport(0, 0, _shadowSize, _shadowSize);
-  if (clears) glClear(GL_DEPTH_BUFFER_BIT);
+  _gl(glBindFramebuffer, GL_FRAMEBUFFER, target);
+  _gl(glDisable, GL_SCISSOR_TEST);
+  _gl(glEnable, GL_DEPTH_TEST);
+  _gl(glDepthMask, GL_TRUE);
+  _gl(glViewport, 0, 0, _shadowSize, _shadowSize);
+  if (clears) _gl(glClear, GL_DEPTH_BUFFER_BIT);
   // The outermost pixels stay empty, so that everything beyond them is lit.
-  glEnable(GL_SCISSOR_TEST);
-  glScissor(1, 1, _shadowSize - 2, _shadowSize - 2);
-  glEnable(GL_POLYGON_OFFSET_FILL);
-  glPolygonOffset(1.5f, 2);
+  _gl(glEnable, GL_SCISSOR_TEST);
+  _gl(glScissor, 1, 1, _shadowSize - 2, _shadowSize - 2);
+  _gl(glEnable, GL_POLYGON_OFFSET_FILL);
+  _gl(glPolygonOffset, 1.5f, 2);
   SendInstances(_extra);
-  glUseProgram(_depth.id);
+  _gl(glUseProgram, _depth.id);
   for (const MeshBatch& batch : _extra.Opaque()) DrawBatch(batch);
-  glDisable(GL_POLYGON_OFFSET_FILL);
+  _gl(glDisable, GL_POLYGON_OFFSET_FILL);
 }
 
 void WorldPainter::SendInstances(const DrawList& list) {
-  Send(GL_ARRAY_BUFFER, _instanceBuffer, list.Instances().data(),
-       list.Instances().size() * sizeof(MeshInstance));
+  _gl.Send(GL_ARRAY_BUFFER, _instanceBuffer, list.Instances().data(),
+           list.Instances().size() * sizeof(MeshInstance));
 }
 
 // By what the surface needs.
@@ -297,17 +299,17 @@ const GpuProgram& WorldPainter::LitProgram(const Material& material, bool hasLoo
 }
 
 void WorldPainter::DrawBatches(std::span<const MeshBatch> batches) {
-  glActiveTexture(GL_TEXTURE1);
-  glBindTexture(GL_TEXTURE_2D, _shadowMap);
+  _gl(glActiveTexture, GL_TEXTURE1);
+  _gl(glBindTexture, GL_TEXTURE_2D, _shadowMap);
   for (const MeshBatch& batch : batches) {
     const Material& material = *batch.material;
     const GpuProgram& program = material.shader == Shader::Lit ? LitProgram(material, batch.hasLook) : _unlit;
-    glUseProgram(program.id);
-    SetBlend(material.blend);
-    glDepthMask(!material.IsTransparent());
-    (material.ignoresDepth ? glDisable : glEnable)(GL_DEPTH_TEST);
-    glUniform4f(program.At(Uniform::TexturePlace), material.textureOffset.x, material.textureOffset.y,
-                material.textureScale.x, material.textureScale.y);
+    _gl(glUseProgram, program.id);
+    SetBlend(_gl, material.blend);
+    _gl(glDepthMask, !material.IsTransparent());
+    _gl(material.ignoresDepth ? glDisable : glEnable, GL_DEPTH_TEST);
+    _gl(glUniform4f, program.At(Uniform::TexturePlace), material.textureOffset.x, material.textureOffset.y,
+        material.textureScale.x, material.textureScale.y);
     _device.Bind(0, material.mainTexture.get());
     DrawBatch(batch);
   }
@@ -319,21 +321,22 @@ void WorldPainter::DrawBatch(const MeshBatch& batch) {
   const GpuMesh::Part& part = mesh.parts[batch.subMesh];
   if (part.indexCount == 0) return;
   if (batch.material->doubleSided)
-    glDisable(GL_CULL_FACE);
+    _gl(glDisable, GL_CULL_FACE);
   else
-    glEnable(GL_CULL_FACE);
+    _gl(glEnable, GL_CULL_FACE);
   // Faces run clockwise, unless a mirror turned them.
-  glFrontFace(batch.mirrored ? GL_CCW : GL_CW);
-  glBindVertexArray(mesh.vertexArray);
-  glBindBuffer(GL_ARRAY_BUFFER, _instanceBuffer);
+  _gl(glFrontFace, batch.mirrored ? GL_CCW : GL_CW);
+  _device.Bind(mesh);
+  _gl(glBindBuffer, GL_ARRAY_BUFFER, _instanceBuffer);
   const size_t start = batch.firstInstance * sizeof(MeshInstance);
   constexpr int Stride = sizeof(MeshInstance);
-  for (int row = 0; row < 3; ++row) Attribute(4 + row, 4, GL_FLOAT, Stride, start + row * 4 * sizeof(float));
-  Attribute(7, 4, GL_UNSIGNED_BYTE, Stride, start + offsetof(MeshInstance, color));
-  Attribute(8, 4, GL_UNSIGNED_BYTE, Stride, start + offsetof(MeshInstance, grey));
-  for (int i = 4; i <= 8; ++i) glVertexAttribDivisor(i, 1);
-  glDrawElementsInstanced(part.mode, GLsizei(part.indexCount), GL_UNSIGNED_INT,
-                          reinterpret_cast<void*>(part.firstIndex * sizeof(uint32_t)), GLsizei(batch.count));
+  for (int row = 0; row < 3; ++row)
+    Attribute(_gl, 4 + row, 4, GL_FLOAT, Stride, start + row * 4 * sizeof(float));
+  Attribute(_gl, 7, 4, GL_UNSIGNED_BYTE, Stride, start + offsetof(MeshInstance, color));
+  Attribute(_gl, 8, 4, GL_UNSIGNED_BYTE, Stride, start + offsetof(MeshInstance, grey));
+  for (int i = 4; i <= 8; ++i) _gl(glVertexAttribDivisor, i, 1);
+  _gl(glDrawElementsInstanced, part.mode, GLsizei(part.indexCount), GL_UNSIGNED_INT,
+      reinterpret_cast<void*>(part.firstIndex * sizeof(uint32_t)), GLsizei(batch.count));
   BeginEarly(size_t(part.indexCount) * batch.count);
 }
 
@@ -343,15 +346,16 @@ void WorldPainter::BeginEarly(size_t corners) {
   constexpr size_t Part = 24000;
   _waitingCorners += corners;
   if (!_isSoftware || _waitingCorners < Part) return;
-  glFlush();
+  _gl(glFlush);
   _waitingCorners = 0;
 }
 
 void WorldPainter::SendQuads(const QuadBatch& quads) {
-  glBindVertexArray(_quadArray);
-  Send(GL_ARRAY_BUFFER, _quadVertices, quads.Vertices().data(), quads.Vertices().size() * sizeof(QuadVertex));
-  Send(GL_ELEMENT_ARRAY_BUFFER, _quadIndices, quads.Indices().data(),
-       quads.Indices().size() * sizeof(uint32_t));
+  _gl(glBindVertexArray, _quadArray);
+  _gl.Send(GL_ARRAY_BUFFER, _quadVertices, quads.Vertices().data(),
+           quads.Vertices().size() * sizeof(QuadVertex));
+  _gl.Send(GL_ELEMENT_ARRAY_BUFFER, _quadIndices, quads.Indices().data(),
+           quads.Indices().size() * sizeof(uint32_t));
 }
 
 void WorldPainter::DrawSteps(const DrawList& list) {
@@ -360,8 +364,8 @@ void WorldPainter::DrawSteps(const DrawList& list) {
       DrawBatches({&list.Blended()[step.mesh], 1});
       continue;
     }
-    glEnable(GL_DEPTH_TEST);
-    glBindVertexArray(_quadArray);
+    _gl(glEnable, GL_DEPTH_TEST);
+    _gl(glBindVertexArray, _quadArray);
     for (size_t i = step.firstRange; i < step.endRange; ++i) DrawRange(list.Quads().Ranges()[i]);
   }
 }
@@ -369,17 +373,17 @@ void WorldPainter::DrawSteps(const DrawList& list) {
 void WorldPainter::DrawRange(const QuadBatch::Range& range) {
   const bool hasOwnLook = range.look == QuadBatch::Look();
   const GpuProgram& program = !range.texture ? _plain : hasOwnLook ? _quad : _lookedQuad;
-  glUseProgram(program.id);
+  _gl(glUseProgram, program.id);
   if (!hasOwnLook) {
-    glUniform2f(program.At(Uniform::Look), range.look.grey, range.look.wash);
-    SetColor(program.At(Uniform::Color), range.look.tint);
+    _gl(glUniform2f, program.At(Uniform::Look), range.look.grey, range.look.wash);
+    SetColor(_gl, program.At(Uniform::Color), range.look.tint);
   }
-  SetBlend(range.blend);
-  glDepthMask(GL_FALSE);
-  glDisable(GL_CULL_FACE);
+  SetBlend(_gl, range.blend);
+  _gl(glDepthMask, GL_FALSE);
+  _gl(glDisable, GL_CULL_FACE);
   if (range.texture) _device.Bind(0, range.texture.get());
-  glDrawElements(GL_TRIANGLES, GLsizei(range.indexCount), GL_UNSIGNED_INT,
-                 reinterpret_cast<void*>(range.firstIndex * sizeof(uint32_t)));
+  _gl(glDrawElements, GL_TRIANGLES, GLsizei(range.indexCount), GL_UNSIGNED_INT,
+      reinterpret_cast<void*>(range.firstIndex * sizeof(uint32_t)));
 }
 
 void WorldPainter::DrawSky(const Environment& environment, const RenderView& view) {
@@ -393,27 +397,27 @@ void WorldPainter::DrawSky(const Environment& environment, const RenderView& vie
   const Matrix4 projection =
       eye.orthographic ? Matrix4::Perspective(60, lens.At(1, 1) / lens.At(0, 0), 0.1f, 10) : lens;
   const Matrix4 matrix = projection * turn;
-  glUseProgram(_sky.id);
-  glUniformMatrix4fv(_sky.At(Uniform::Matrix), 1, GL_FALSE, matrix.Data());
+  _gl(glUseProgram, _sky.id);
+  _gl(SetMatrix, _sky.At(Uniform::Matrix), matrix);
   const Material* material = environment.sky.get();
   const bool isPicture = material && Shown(material->mainTexture);
-  SetColor(_sky.At(Uniform::Top), isPicture ? material->color : SkyColor(environment, "_Top", SkyTop));
-  SetColor(_sky.At(Uniform::Bottom),
+  SetColor(_gl, _sky.At(Uniform::Top), isPicture ? material->color : SkyColor(environment, "_Top", SkyTop));
+  SetColor(_gl, _sky.At(Uniform::Bottom),
            isPicture ? material->color : SkyColor(environment, "_Bottom", SkyBottom));
   const Vector2 offset = isPicture ? material->textureOffset : Vector2::Zero;
   const Vector2 scale = isPicture ? material->textureScale : Vector2::One;
-  glUniform4f(_sky.At(Uniform::TexturePlace), offset.x, offset.y, scale.x, scale.y);
+  _gl(glUniform4f, _sky.At(Uniform::TexturePlace), offset.x, offset.y, scale.x, scale.y);
   _device.Bind(0, isPicture ? material->mainTexture.get() : nullptr);
-  SetBlend(BlendMode::Opaque);
-  glEnable(GL_DEPTH_TEST);
-  glDepthFunc(GL_LEQUAL);
-  glDepthMask(GL_FALSE);
-  glDisable(GL_CULL_FACE);
+  SetBlend(_gl, BlendMode::Opaque);
+  _gl(glEnable, GL_DEPTH_TEST);
+  _gl(glDepthFunc, GL_LEQUAL);
+  _gl(glDepthMask, GL_FALSE);
+  _gl(glDisable, GL_CULL_FACE);
   const GpuMesh& dome = _device.Upload(*_dome);
-  glBindVertexArray(dome.vertexArray);
+  _device.Bind(dome);
   // Below the horizon a plain sky has the colour that the picture was cleared to.
   const uint32_t count = dome.parts[0].indexCount + (isPicture ? dome.parts[1].indexCount : 0);
-  glDrawElements(GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT, nullptr);
+  _gl(glDrawElements, GL_TRIANGLES, GLsizei(count), GL_UNSIGNED_INT, nullptr);
 }
 
 void WorldPainter::DrawExtraPasses(const RenderWorld& world, const RenderView& view) {
@@ -428,7 +432,7 @@ void WorldPainter::DrawExtraPasses(const RenderWorld& world, const RenderView& v
     SendInstances(_extra);
     SendQuads(_extra.Quads());
     // The same surfaces again, at the same depth.
-    glDepthFunc(GL_LEQUAL);
+    _gl(glDepthFunc, GL_LEQUAL);
     DrawSteps(_extra);
   }
 }
@@ -439,25 +443,35 @@ void WorldPainter::DrawOutlines(const RenderWorld& world, const RenderView& view
   outlined.layers &= world.outlineLayers;
   _extra.CollectWithMaterial(outlined, visuals, *_white, true);
   if (_extra.Steps().empty()) return;
-  if (!_mask) _mask = std::make_unique<RenderTarget>(target.Width(), target.Height());
-  if (_mask->Width() != target.Width() || _mask->Height() != target.Height())
-    _mask->Resize(target.Width(), target.Height());
-  Enter(*_mask, area);
-  glClearColor(0, 0, 0, 0);
-  glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
+  RenderTarget& mask = MaskFor(target);
+  Enter(mask, area);
+  _gl(glClearColor, 0, 0, 0, 0);
+  _gl(glClear, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
   SendInstances(_extra);
   SendQuads(_extra.Quads());
   DrawSteps(_extra);
   Enter(target, area);
-  glUseProgram(_outline.id);
-  SetColor(_outline.At(Uniform::Color), world.outlineColor);
-  SetBlend(BlendMode::Alpha);
-  glDisable(GL_DEPTH_TEST);
-  glDisable(GL_CULL_FACE);
-  glViewport(0, 0, target.Width(), target.Height());
-  _device.Bind(0, _mask.get());
-  glBindVertexArray(_emptyArray);
-  glDrawArrays(GL_TRIANGLES, 0, 3);
+  _gl(glUseProgram, _outline.id);
+  SetColor(_gl, _outline.At(Uniform::Color), world.outlineColor);
+  SetBlend(_gl, BlendMode::Alpha);
+  _gl(glDisable, GL_DEPTH_TEST);
+  _gl(glDisable, GL_CULL_FACE);
+  _gl(glViewport, 0, 0, target.Width(), target.Height());
+  _device.Bind(0, &mask);
+  _gl(glBindVertexArray, _emptyArray);
+  _gl(glDrawArrays, GL_TRIANGLES, 0, 3);
+}
+
+// One of the same size. Views of different sizes take turns, and a new mask for each would
+// look like a change of the picture.
+RenderTarget& WorldPainter::MaskFor(const RenderTarget& target) {
+  const auto found = std::ranges::find_if(_masks, [&](const auto& mask) {
+    return mask->Width() == target.Width() && mask->Height() == target.Height();
+  });
+  if (found != _masks.end()) return **found;
+  constexpr size_t Most = 4;
+  if (_masks.size() == Most) _masks.erase(_masks.begin());
+  return *_masks.emplace_back(std::make_unique<RenderTarget>(target.Width(), target.Height()));
 }
 
 void WorldPainter::CollectOverlays(std::span<Visual* const> visuals) {
@@ -479,7 +493,7 @@ void WorldPainter::DrawScreenQuads(const QuadBatch& quads, const Rect& area, Ren
       Matrix4::TRS({-center.x * scale.x, -center.y * scale.y, 0}, Quaternion::Identity, scale);
   SendView();
   SendQuads(quads);
-  glDisable(GL_DEPTH_TEST);
+  _gl(glDisable, GL_DEPTH_TEST);
   for (const QuadBatch::Range& range : quads.Ranges()) DrawRange(range);
 }
 

@@ -32,6 +32,7 @@ class WorldPainter {
   // Lays what was collected, quads in screen pixels, over the target. Collecting needs no
   // device, so that it can go on while the world's pixels are filled.
   void CollectOverlays(std::span<Visual* const> visuals);
+  const QuadBatch& Overlays() const { return _overlays.Quads(); }
   void DrawOverlays(RenderTarget& target);
   // `area` is what fills the target.
   void DrawScreenQuads(const QuadBatch& quads, const Rect& area, RenderTarget& target);
@@ -54,6 +55,7 @@ class WorldPainter {
   void DrawExtraPasses(const RenderWorld& world, const RenderView& view);
   void DrawOutlines(const RenderWorld& world, const RenderView& view, std::span<Visual* const> visuals,
                     RenderTarget& target, const Rect& area);
+  RenderTarget& MaskFor(const RenderTarget& target);
 
   void SendInstances(const DrawList& list);
   // No shadows fall on a material whose "_Shadows" is 0.
@@ -66,6 +68,7 @@ class WorldPainter {
   void DrawRange(const QuadBatch::Range& range);
 
   GpuDevice& _device;
+  GlCommands& _gl;
   std::array<GpuProgram, 8> _lit;
   GpuProgram _unlit, _depth, _quad, _lookedQuad, _sky, _plain, _outline;
   const bool _isSoftware;
@@ -81,7 +84,7 @@ class WorldPainter {
   DrawList _list, _extra, _overlays;
   std::shared_ptr<Mesh> _dome;
   std::shared_ptr<Material> _white;
-  std::unique_ptr<RenderTarget> _mask;
+  std::vector<std::unique_ptr<RenderTarget>> _masks;
 };
 
 }  // namespace Engine

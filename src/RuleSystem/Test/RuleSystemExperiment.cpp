@@ -7,7 +7,6 @@
 #include "Engine/Interface/TextField.h"
 #include "Engine/Text/Strings.h"
 #include "Engine/Text/Utf.h"
-#include "RuleSystem/TokenFactory.h"
 
 namespace Kelbo::RuleSystem::Test {
 namespace {
@@ -18,6 +17,23 @@ class AnyPlaceFactory final : public ITokenFactory {
     return definition.CreatePossibleTokens(*this);
   }
 };
+
+// The whole line is typed with each word that could stand at its end.
+std::vector<TokenPtr> FindFitting(Parser& parser, ParsingErrorStrategyExtract& errorStrategy,
+                                  std::vector<TokenPtr> line, int precedence) {
+  line.push_back(std::make_shared<EmptyToken>(precedence));
+  errorStrategy.ClearErrors();
+  parser.Load(std::move(line), errorStrategy);
+  const ExpressionPtr expression = parser.ParseNextExpression();
+  if (errorStrategy.Errors().empty()) return {};
+  ErrorToken& error = *errorStrategy.Errors().front();
+  std::vector<TokenPtr> fitting;
+  for (const TokenPtr& candidate : error.possibleTokens) {
+    error.currentOverride = candidate.get();
+    if (!(expression->EvaluateType() == RuleType::Error)) fitting.push_back(candidate);
+  }
+  return fitting;
+}
 
 }  // namespace
 
@@ -64,8 +80,7 @@ void RuleSystemExperiment::UpdateAutoComplete(const std::string& text) {
     ParsingErrorStrategyExtract strategy(factory);
     std::vector<std::string> names;
     for (int precedence = 0; precedence < int(Precedence::Max); ++precedence)
-      for (const TokenPtr& token :
-           Autocompleter::FindFitting(_parser, strategy, Lexer::Read(text), precedence, {RuleType::Error}))
+      for (const TokenPtr& token : FindFitting(_parser, strategy, Lexer::Read(text), precedence))
         if (std::ranges::find(names, token->Name()) == names.end()) names.push_back(token->Name());
     autoCompleteText->SetText(Engine::Join(names, ", "));
   } catch (...) {

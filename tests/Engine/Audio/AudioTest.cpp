@@ -79,7 +79,56 @@ TEST_F(AudioTest, TimeGoesByTheFrameClockWithoutADevice) {
   EXPECT_EQ(source.Position(), 100);
   source.clip = Level(0.25f, 1);
   EXPECT_FALSE(source.IsPlaying());
+  EXPECT_GT(Hear().first, 0) << "a loop is not cut";
+  Run(1);
   EXPECT_FLOAT_EQ(Hear().first, 0);
+}
+
+TEST_F(AudioTest, EqualSoundsWaitForEachOther) {
+  const auto clip = Level(0.125f, 10);
+  AudioSource& other = app.scenes.Active().Create("other").AddComponent<AudioSource>();
+  source.PlayOneShot(clip, 0.5f);
+  for (int i = 0; i < 20; ++i) other.PlayOneShot(clip, i == 10 ? 1 : 0.25f);
+  EXPECT_EQ(audio.PlayingCount(), 1);
+  EXPECT_FLOAT_EQ(Hear().first, 0.125f) << "as loud as the loudest";
+  // It sounds for all who started it.
+  object.SetActive(false);
+  EXPECT_EQ(audio.PlayingCount(), 1);
+  for (int i = 0; i < 20; ++i) {
+    Run(0.125f);
+    other.PlayOneShot(clip);
+  }
+  EXPECT_EQ(audio.PlayingCount(), 3);
+  other.Object().SetActive(false);
+  EXPECT_EQ(audio.PlayingCount(), 0);
+}
+
+TEST_F(AudioTest, TheBackgroundFadesStepsBackAndGoesOnWhereItWas) {
+  source.clip = Level(0.5f, 60);
+  source.loop = source.isBackground = true;
+  source.Play();
+  EXPECT_LT(Hear().first, 0.1f);
+  Run(1);
+  EXPECT_FLOAT_EQ(Hear().first, 0.5f);
+  audio.HushBackground(1);
+  Run(0.5f);
+  EXPECT_FLOAT_EQ(Hear().first, 0.075f);
+  Run(2.5f);
+  EXPECT_FLOAT_EQ(Hear().first, 0.5f);
+  const int64_t left = source.Position();
+  object.SetActive(false);
+  EXPECT_GT(Hear().first, 0.4f);
+  Run(10);
+  EXPECT_FLOAT_EQ(Hear().first, 0);
+  AudioSource& next = app.scenes.Active().Create("next").AddComponent<AudioSource>();
+  next.clip = source.clip;
+  next.loop = next.isBackground = true;
+  next.Play();
+  EXPECT_EQ(next.Position(), left);
+  next.Stop();
+  Run(400);
+  next.Play();
+  EXPECT_EQ(next.Position(), 0) << "after a long while it begins anew";
 }
 
 TEST_F(AudioTest, GroupsAreSetInDecibels) {
@@ -112,6 +161,7 @@ TEST_F(AudioTest, TooManySoundsTakeTheOldestShortOnesAway) {
   source.clip = Level(0.25f, 10);
   source.loop = true;
   source.Play();
+  Run(0.5f);
   for (int i = 0; i < 200; ++i) source.PlayOneShot(Level(0.001f, 10));
   EXPECT_TRUE(source.IsPlaying());
   EXPECT_LE(audio.PlayingCount(), 64);

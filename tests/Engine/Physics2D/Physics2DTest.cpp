@@ -147,8 +147,16 @@ TEST_F(Physics2DTest, AgentsWalkAroundSolidCollidersOnAMap) {
   agent.SetPosition({-6, 0, 0});
   std::vector<Vector3> corners;
   EXPECT_EQ(agent.FindPath({6, 0, 0}, &corners), PathStatus::Complete);
-  ASSERT_EQ(corners.size(), 3u);
-  EXPECT_NEAR(corners[0].y, -5.5f, 0.3f);
+  // Below the wall, as near as it can pass.
+  float lowest = 0, length = 0;
+  Vector3 place{-6, 0, 0};
+  for (const Vector3& corner : corners) {
+    lowest = std::min(lowest, corner.y);
+    length += Vector3::Distance(std::exchange(place, corner), corner);
+  }
+  EXPECT_NEAR(lowest, -5 - surface.settings.agentRadius, 0.1f);
+  EXPECT_NEAR(length, 18.5f, 0.2f);
+  EXPECT_LT(Vector3::Distance(place, {6, 0, 0}), 0.1f);
   EXPECT_EQ(agent.FindPath({0, 3, 0}), PathStatus::Invalid) << "nobody stands in a wall";
   wall.GetComponent<Collider2D>()->SetTrigger(true);
   surface.Rebuild();

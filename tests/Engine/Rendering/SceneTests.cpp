@@ -16,6 +16,7 @@
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/SpriteRenderer.h"
+#include "Engine/Rendering/TextLayout.h"
 #include "Engine/Rendering/WorldText.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/SceneObject.h"
@@ -240,6 +241,136 @@ TEST_F(Playground, ShowsEditorLooksAndEffects) {
   const auto after = renderer.Capture();
   const Color32 grass = at(*after, {2, 0, -4});
   EXPECT_NEAR(grass.r, grass.g, 2);
+}
+
+// Over the finished picture, in screen pixels.
+class Plate : public QuadVisual {
+ public:
+  Rect rect;
+  Color color = Color::Red;
+  std::shared_ptr<Texture> texture;
+  bool IsOverlay() const override { return true; }
+  Bounds WorldBounds() const override { return {}; }
+  void Draw(QuadBatch& batch) override {
+    texture ? batch.AddImage(rect, texture, color) : batch.AddRounded(rect, 8, color);
+  }
+};
+
+TEST_F(Playground, DrawsAgainWhateverChanges) {
+  FillToyWorld();
+  RenderWorld& world = RenderWorld::Get();
+  world.screenSize = {320, 200};
+  auto addPlate = [&](const Rect& rect) -> Plate& {
+    Plate& plate = Add("Plate").AddComponent<Plate>();
+    plate.rect = rect;
+    return plate;
+  };
+  Plate& low = addPlate({20, 20, 90, 30});
+  Plate& middle = addPlate({60, 30.5f, 40, 40.2f});
+  Plate& high = addPlate({200, 120, 60, 60});
+  const auto pattern = std::make_shared<Texture>(8, 8, Color32{0, 200, 0, 128});
+  high.texture = pattern;
+  const auto boxes = app.scenes.Active().FindAll<MeshRenderer>();
+  Material& material = *boxes[1]->materials[0];
+  Camera& camera = *Camera::Main();
+  Light& sun = *app.scenes.Active().FindAll<Light>()[0];
+  const auto mesh = Mesh::Box();
+  auto& monitor = Add("Monitor", {0, 2, -3}).AddComponent<Camera>();
+  monitor.target = std::make_shared<RenderTarget>(32, 32);
+
+  const auto settle = [&] {
+    for (int i = 0; i < 20 && renderer.StillFrames() < 3; ++i) renderer.Show();
+    return renderer.StillFrames() >= 3;
+  };
+  const auto compare = [&](const char* name) {
+    const auto shown = renderer.Shown();
+    EXPECT_TRUE(std::ranges::equal(shown->Pixels(), renderer.Capture()->Pixels())) << name;
+  };
+  const std::pair<const char*, std::function<void()>> changes[] = {
+      {"a place",
+       [&] {
+         boxes[1]->GetTransform().SetPosition({1, 1, 0});
+       }},
+      {"a material's colour", [&] { material.color = Color::Green; }},
+      {"a texture", [&] { material.mainTexture = pattern; }},
+      {"its pixels",
+       [&] {
+         pattern->SetPixel(3, 3, {255, 0, 0, 255}), pattern->Apply();
+       }},
+      {"its place",
+       [&] {
+         material.textureScale = {3, 3};
+       }},
+      {"its filter", [&] { pattern->filter = TextureFilter::Point; }},
+      {"a renderer's own colour", [&] { boxes[2]->overrides.Set("_BaseColor", Color::Yellow); }},
+      {"a mesh", [&] { boxes[3]->mesh = mesh; }},
+      {"its corners", [&] { mesh->positions[0] *= 2, mesh->Apply(); }},
+      {"the camera", [&] { camera.fieldOfView = 50; }},
+      {"the sun",
+       [&] {
+         sun.GetTransform().SetEuler({70, 10, 0});
+       }},
+      {"the light", [&] { world.environment.ambientSky = Color::Red; }},
+      {"grey layers",
+       [&] {
+         world.worldGreyscale = {~0u, true};
+       }},
+      {"an outline", [&] { boxes[4]->Object().SetLayer(5), world.outlineLayers = 1 << 5; }},
+      {"all colours", [&] { world.grading.adjusts = true, world.grading.contrast = 30; }},
+      {"a plate's colour", [&] { middle.color = Color::Blue; }},
+      {"a plate's place", [&] { middle.rect.x += 30.7f; }},
+      {"a plate that goes", [&] { low.Object().SetActive(false); }},
+      {"plates at opposite ends", [&] { low.Object().SetActive(true), high.color = Color::Gray; }},
+      {"a picture in a plate", [&] { high.texture = monitor.target; }},
+      {"what a camera draws into it", [&] { monitor.fieldOfView = 20; }},
+      {"a picture drawn between frames", [&] { monitor.background = Color::Red, monitor.Render(); }},
+      {"the size",
+       [&] {
+         world.screenSize = {300, 220};
+       }},
+  };
+  ASSERT_TRUE(settle());
+  for (const auto& [name, change] : changes) {
+    change();
+    renderer.Show();
+    EXPECT_EQ(renderer.StillFrames(), 0) << name;
+    EXPECT_TRUE(settle()) << name;
+    compare(name);
+    // Capturing drew the world; the next change meets a picture that is kept.
+    high.rect.y += 1;
+    renderer.Show();
+    high.rect.y -= 1;
+    renderer.Show();
+    compare(name);
+    settle();
+  }
+}
+
+// To look at.
+TEST_F(Playground, WritesTheLanguagesOfTheWorld) {
+  class Page : public Plate {
+   public:
+    void Draw(QuadBatch& batch) override {
+      float top = 590;
+      for (const char* line :
+           {"Latin: Größe, naïve, Łódź", "עברית: שלום עולם! (123) Kelbo",
+            "العربية: السلام عليكم، اللعبة رقم ٣", "हिन्दी: नमस्ते दुनिया, क्षत्रिय", "ไทย: สวัสดีที่นี่ น้ำ ผู้เล่น",
+            "日本語: こんにちは、世界", "한국어: 안녕하세요",
+            "Emoji: 😀 👩‍🚀 👩‍👩‍👧 👍🏽 🇩🇪🇯🇵 1️⃣ ❤️",
+            "Mixed: Hi שלום 42 नमस्ते ไทย 日本 مرحبا 👨‍👩‍👦!"}) {
+        batch.AddText(TextLayout(line, 34), {20, top}, Color::Black);
+        top -= 62;
+      }
+    }
+  };
+  RenderWorld::Get().screenSize = {800, 600};
+  auto& camera = Add("Camera").AddComponent<Camera>();
+  camera.clear = Camera::Clear::Color;
+  camera.background = Color::White;
+  Add("Page").AddComponent<Page>();
+  const auto picture = renderer.Capture();
+  ImageFile::SavePng(*picture, PictureFolder() + "languages.png");
+  EXPECT_TRUE(std::ranges::any_of(picture->Pixels(), [](Color32 c) { return c.r > c.b + 100; })) << "emoji";
 }
 
 TEST(WindowTest, ShowsWhatAPictureShows) {

@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
+#include <cstring>
+
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/QuadBatch.h"
 #include "Engine/Rendering/TextLayout.h"
 #include "Engine/Rendering/Texture.h"
+#include "Engine/Text/Letters.h"
 
 namespace Engine {
 namespace {
@@ -50,6 +53,41 @@ TEST_F(TextTest, FindsTheCaretAgain) {
   EXPECT_EQ(layout.ByteAt({1000, 0}), 5);
   EXPECT_EQ(layout.ByteAt({1000, -1000}), 8);
   EXPECT_LT(layout.CaretAt(6).y, layout.CaretAt(5).y);
+}
+
+TEST_F(TextTest, ReadsEveryLanguageRight) {
+  const auto xOf = [](const TextLayout& text, int glyph) { return text.Glyphs()[size_t(glyph)].position.x; };
+  const TextLayout hebrew("שלום abc", 20);
+  EXPECT_GT(xOf(hebrew, 0), xOf(hebrew, 1)) << "from right to left";
+  EXPECT_GT(xOf(hebrew, 0), xOf(hebrew, 5)) << "what follows stands on its left";
+  EXPECT_LT(xOf(hebrew, 5), xOf(hebrew, 6)) << "and runs in its own direction";
+  const auto pictures = [](std::string_view text) { return TextLayout(text, 20).Shapes().size(); };
+  EXPECT_EQ(pictures("👩‍👩‍👧"), 1u) << "one family";
+  EXPECT_EQ(pictures("🇩🇪🇯🇵"), 2u);
+  EXPECT_EQ(pictures("1️⃣"), 1u);
+  const TextLayout joined("عليكم", 20), single("ع", 20);
+  EXPECT_NE(joined.Shapes()[4].picture, single.Shapes()[0].picture) << "letters join";
+  EXPECT_TRUE(TextLayout("Größe 123 日本 😀", 20).Shapes().empty()) << "the fast way";
+  for (const char* text : {"שלום", "עליכם", "नमस्ते"}) {
+    const TextLayout layout(text, 20);
+    for (size_t byte = 0; byte < strlen(text); byte = NextLetter(text, byte))
+      EXPECT_EQ(layout.ByteAt(layout.CaretAt(int(byte))), int(byte)) << text;
+  }
+}
+
+TEST(LettersTest, AreWhatAReaderSees) {
+  const std::pair<const char*, int> texts[] = {
+      {"abc", 3},  {"é́x", 2},       {"👩‍👩‍👧👍🏽", 2},
+      {"🇩🇪🇯🇵", 2}, {"1️⃣2", 2}, {"क्षि", 1},
+      {"नमस्ते", 3}, {"ที่นี่", 2},       {"שָׁלוֹם", 4}};
+  for (const auto& [text, count] : texts) {
+    std::vector<size_t> starts;
+    for (size_t byte = 0; byte < strlen(text); byte = NextLetter(text, byte)) starts.push_back(byte);
+    EXPECT_EQ(int(starts.size()), count) << text;
+    size_t byte = strlen(text);
+    for (; !starts.empty(); starts.pop_back())
+      EXPECT_EQ(byte = PreviousLetter(text, byte), starts.back()) << text;
+  }
 }
 
 TEST_F(TextTest, AlignsWithinTheWidth) {

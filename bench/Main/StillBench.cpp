@@ -1,0 +1,138 @@
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+#include <cstdlib>
+#include <ctime>
+#include <filesystem>
+
+#include "Database/StartCloud.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Core/Guid.h"
+#include "Engine/Core/Preferences.h"
+#include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/Icon.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
+#include "Engine/Interface/TextField.h"
+#include "Engine/Rendering/Renderer.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/SceneObject.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/Scenes.h"
+#include "Main/FrameLoop.h"
+#include "Main/LaunchProfile.h"
+#include "Main/Platform.h"
+#include "Main/StartRuntime.h"
+#include "Scenes/Catalogue.h"
+#include "Widgets/RegisterWidgets.h"
+
+namespace Kelbo {
+namespace {
+
+constexpr auto StarGarden = "6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01";
+
+struct Screen {
+  const char* name;
+  const char* scene;  // "": as the program starts
+  const char* game = "";
+  // The buttons that lead there, by text or icon.
+  std::vector<const char*> way = {};
+  bool types = false;  // into the first field
+  bool isNewPlayer = false;
+};
+
+// What bears this text or is this icon.
+void Tap(Engine::App& app, std::string_view name) {
+  const Engine::SceneObject* found = nullptr;
+  for (const auto* label : app.scenes.FindAll<Engine::Label>())
+    if (label->Text() == name) found = &label->Object();
+  for (const auto* icon : app.scenes.FindAll<Engine::Icon>())
+    if (!found && icon->Name() == name) found = &icon->Object();
+  if (!found) throw Engine::MissingObjectError("There is nothing to tap named " + std::string(name));
+  const Engine::Vector2 place = Engine::RectTransform::Of(*found)->ScreenCenter();
+  Engine::ScriptedInput(app.System<Engine::Input>()).Tap(place).Finish();
+  app.RunFrames(90);
+}
+
+double ProcessorSeconds() {
+  timespec time;
+  clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}
+
+// What all threads together take while nobody touches a window of 1280 x 720: "core" is
+// the share of one processor core, "drawn" how many frames a second had something new.
+void RestOn(benchmark::State& state, const Screen& screen) try {
+  const auto folder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
+  std::filesystem::create_directories(folder);
+  {
+    Engine::App app({.dataFolder = folder, .randomSeed = 1});
+    // Until the screen is there.
+    app.scheduler.waitsForResults = true;
+    app.scenes.SetBuildIndices(LaunchProfile::Named("creator").scenes);
+    AddPlatform(app, false);
+    RegisterWidgets(app.assets);
+    StartRuntime(app);
+    StartCloud(app, (folder / "cloud").string(), "creator");
+    Scenes::DeclareAll(app);
+    if (!screen.isNewPlayer) app.preferences.SetInt("intro_seen", 1);
+    if (*screen.game) app.assets.Get<CurrentGame>()->SetGuid(screen.game, "public");
+    (*screen.scene ? app.scenes.Load(screen.scene) : app.scenes.Load(0)).Detach();
+    app.RunFrames(240);
+    for (const char* button : screen.way) Tap(app, button);
+    if (screen.types) app.scenes.FindAll<Engine::TextField>().at(0)->Focus();
+    if (const char* pictures = std::getenv("KELBO_SCREENSHOTS"))
+      Engine::SaveScreenshot(std::string(pictures) + "/still-" + screen.name + ".png");
+
+    app.scheduler.waitsForResults = false;
+    FrameLoop loop(app, false);
+    const auto run = [&](float seconds) {
+      int drawn = 0;
+      const auto end = std::chrono::steady_clock::now() + std::chrono::duration<float>(seconds);
+      while (std::chrono::steady_clock::now() < end) {
+        loop.RunFrame();
+        drawn += app.System<Engine::Renderer>().StillFrames() == 0;
+      }
+      return float(drawn) / seconds;
+    };
+    constexpr float Settling = 4, Seconds = 10;
+    run(Settling);
+    for (auto _ : state) {
+      const double start = ProcessorSeconds();
+      const auto frames = app.clock.FrameCount();
+      state.counters["drawn"] = run(Seconds);
+      state.counters["frames"] = double(app.clock.FrameCount() - frames) / Seconds;
+      state.counters["core"] = (ProcessorSeconds() - start) / Seconds;
+      state.SetIterationTime(ProcessorSeconds() - start);
+    }
+  }
+  std::filesystem::remove_all(folder);
+} catch (const std::exception& error) {
+  state.SkipWithError(error.what());
+}
+
+const int registered = [] {
+  for (const Screen& screen : std::vector<Screen>{
+           {.name = "Greeting", .scene = "", .isNewPlayer = true},
+           {.name = "Home", .scene = ""},
+           {.name = "Profile", .scene = "", .way = {"Me"}},
+           {.name = "Map", .scene = "", .way = {"Map"}},
+           {.name = "Editor", .scene = Scenes::Edit, .game = StarGarden},
+           {.name = "RuleEditor",
+           .scene = Scenes::Edit,
+           .game = StarGarden,
+           .way = {"Things", "trophy", "Add", "Custom", "New rule", "Write the rule"}},
+           {.name = "Workshop", .scene = Scenes::BlockCreator},
+           {.name = "PausedGame", .scene = Scenes::PlayLevel, .game = StarGarden, .way = {"pause"}},
+           {.name = "Gallery", .scene = Scenes::Gallery},
+           {.name = "TextCursor", .scene = Scenes::Gallery, .types = true}})
+    benchmark::RegisterBenchmark(screen.name, RestOn, screen)
+        ->Iterations(1)
+        ->UseManualTime()
+        ->Unit(benchmark::kMillisecond);
+  return 0;
+}();
+
+}  // namespace
+}  // namespace Kelbo

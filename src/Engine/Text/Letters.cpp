@@ -1,0 +1,75 @@
+#include "Engine/Text/Letters.h"
+
+#include <harfbuzz/hb.h>
+
+#include "Engine/Text/Utf.h"
+
+namespace Engine {
+namespace {
+
+constexpr char32_t Joiner = 0x200D;
+
+bool IsIn(char32_t c, char32_t first, char32_t last) { return c >= first && c <= last; }
+
+hb_unicode_general_category_t CategoryOf(char32_t c) {
+  return hb_unicode_general_category(hb_unicode_funcs_get_default(), c);
+}
+
+// Belongs to the character before it.
+bool IsMark(char32_t c) {
+  if (c < 0x300) return false;
+  const auto category = CategoryOf(c);
+  return category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
+         category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
+         category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK || c == Joiner || c == 0x200C ||
+         c == 0x0E33 || c == 0x0EB3 ||  // vowels of Thai and Lao that hold a mark
+         IsIn(c, 0x1F3FB, 0x1F3FF) ||   // tones of skin
+         IsIn(c, 0xE0020, 0xE007F);     // names of flags
+}
+
+// Of India: joins the consonants around it.
+bool IsVirama(char32_t c) {
+  constexpr int Virama = 9;
+  return IsIn(c, 0x900, 0xDFF) && hb_unicode_combining_class(hb_unicode_funcs_get_default(), c) == Virama;
+}
+
+}  // namespace
+
+bool LetterScanner::Begins(char32_t c) {
+  const char32_t last = std::exchange(_last, c);
+  const bool hadHalfFlag = std::exchange(_hasHalfFlag, false);
+  if (c < 0x300 && last < 0x300) return !(last == '\r' && c == '\n');
+  if (last && IsMark(c)) {
+    _awaitsConsonant = IsVirama(c) || (_awaitsConsonant && c == Joiner);
+    return false;
+  }
+  if (std::exchange(_awaitsConsonant, false) && CategoryOf(c) == HB_UNICODE_GENERAL_CATEGORY_OTHER_LETTER)
+    return false;
+  if (last == Joiner && CategoryOf(c) == HB_UNICODE_GENERAL_CATEGORY_OTHER_SYMBOL) return false;
+  if (!IsIn(c, 0x1F1E6, 0x1F1FF)) return true;
+  _hasHalfFlag = !hadHalfFlag;
+  return !hadHalfFlag;
+}
+
+std::size_t NextLetter(std::string_view text, std::size_t byte) {
+  LetterScanner scanner;
+  for (std::size_t at = 0;;) {
+    const CodePoint point = DecodeAt(text, at);
+    if (point.size == 0 || (scanner.Begins(point.value) && at > byte)) return at;
+    at += point.size;
+  }
+}
+
+std::size_t PreviousLetter(std::string_view text, std::size_t byte) {
+  LetterScanner scanner;
+  std::size_t start = 0;
+  for (std::size_t at = 0; at < byte;) {
+    const CodePoint point = DecodeAt(text, at);
+    if (point.size == 0) break;
+    if (scanner.Begins(point.value)) start = at;
+    at += point.size;
+  }
+  return start;
+}
+
+}  // namespace Engine

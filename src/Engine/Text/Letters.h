@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstddef>
+#include <string_view>
+
+// What a reader takes for one letter may be several characters: marks above and below, joined
+// emoji, Indic syllables.
+namespace Engine {
+
+// Tells, character after character, where a new letter begins.
+class LetterScanner {
+ public:
+  bool Begins(char32_t character);
+
+ private:
+  char32_t _last = 0;
+  // The last consonant awaits another one; an odd number of flag halves came just now.
+  bool _awaitsConsonant = false, _hasHalfFlag = false;
+};
+
+// Where the letter at this byte ends, and where the one before it begins.
+std::size_t NextLetter(std::string_view text, std::size_t byte);
+std::size_t PreviousLetter(std::string_view text, std::size_t byte);
+
+}  // namespace Engine

@@ -1,0 +1,58 @@
+#include "Main/FrameLoop.h"
+
+#include <thread>
+
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Input/SdlInput.h"
+#include "Engine/Rendering/Renderer.h"
+#include "Foundation/Device.h"
+#include "Runtime/GameController.h"
+
+namespace Kelbo {
+
+FrameLoop::FrameLoop(Engine::App& app, bool hasFixedStep)
+    : _app(app), _input(app.FindSystem<Engine::SdlInput>()), _hasFixedStep(hasFixedStep) {}
+
+void FrameLoop::RunFrame() {
+  if (!_hasFixedStep) {
+    if (_input) Rest();
+    AwaitNext();
+  }
+  if (_input && !_input->Poll()) _app.Quit();
+  _app.System<Engine::Renderer>().drawEvery = Device::Get().renderFrameInterval;
+  _app.RunFrame(_hasFixedStep ? 1.0f / 60 : Lap());
+}
+
+// Each frame counts in a game that runs. All else needs few of them as long as neither the
+// player nor anything on the screen moves. Whatever the player does ends the rest.
+void FrameLoop::Rest() {
+  constexpr float Length = 0.05f;
+  constexpr int Patience = 30;
+  if (_input->Await(0)) _quietFrames = 0;
+  const int stillFrames = std::min(++_quietFrames, _app.System<Engine::Renderer>().StillFrames());
+  if (stillFrames < Patience || IsPlaying() || !_input->Await(Length)) return;
+  // The rest was before the touch: what this one starts has lasted no time yet.
+  _app.RunFrame(Lap());
+}
+
+bool FrameLoop::IsPlaying() const {
+  const GameController* game = _app.assets.Get<GameControllerReference>()->Reference().Get();
+  return game && game->IsRunning();
+}
+
+void FrameLoop::AwaitNext() {
+  const int rate = Device::Get().targetFrameRate;
+  const std::chrono::duration<float> length(1.0f / float(rate > 0 ? rate : 60));
+  // Counted from when the last one was due, so that waking up late does not add up.
+  _due = std::max(_due + std::chrono::duration_cast<Clock::duration>(length), Clock::now());
+  std::this_thread::sleep_until(_due);
+}
+
+// The time since it was last asked for.
+float FrameLoop::Lap() {
+  const auto now = Clock::now();
+  return std::chrono::duration<float>(now - std::exchange(_last, now)).count();
+}
+
+}  // namespace Kelbo
