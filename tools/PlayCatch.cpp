@@ -1,10 +1,13 @@
 // Plays the catching game at high speed, by its own rules, and prints when a player
 // reaches what. For whoever tunes its prices in data/Catch.product.
 //
-//   kelbo-play-catch [--minutes 120] [--session 30] [--seed 1]
+//   kelbo-play-catch [--minutes 120] [--session 30] [--seed 1] [--restless 1]
 //
-// After each session a day passes. Another seed is another player, with other luck. It
-// fails where a player is too early or too late, or where one step is out of line.
+// After each session the program is closed, and a day passes. Another seed is another
+// player, with other luck. A restless one wanders about, fights as soon as possible and
+// closes the program at any moment; give that one 600 minutes. It fails where a player is
+// too early or too late, where one step is out of line, or where something was paid for
+// that changed nothing.
 
 #include <cstdio>
 #include <cstring>
@@ -32,11 +35,19 @@ struct Point {
   double earliest, latest;  // minutes
   bool isPlace = true;      // the way from one place to the next is a step
 };
-constexpr Point points[] = {{"area woods", 7, 14},    {"first hero", 15, 26, false},
-                            {"area shore", 16, 28},   {"built The burrow", 12, 120, false},
-                            {"area heights", 27, 45}, {"world Frostfell", 45, 75},
-                            {"area lake", 55, 95},    {"area embers", 65, 120},
-                            {"area grotto", 80, 160}, {"Frostfell's ship level 3", 105, 240}};
+constexpr Point points[] = {{"area woods", 7, 14},
+                            {"first hero", 15, 26, false},
+                            {"area shore", 16, 28},
+                            {"built The burrow", 12, 120, false},
+                            {"area heights", 27, 45},
+                            {"world Frostfell", 45, 75},
+                            {"area lake", 55, 95},
+                            {"area embers", 65, 120},
+                            {"area grotto", 80, 160},
+                            {"Frostfell's ship level 3", 105, 240},
+                            {"Frostfell has no quest left", 105, 240, false}};
+// Who looks around takes so much longer.
+constexpr double restlessShare = 3;
 
 // Too long beside its neighbours is a wall, too short a gap.
 bool IsOutOfLine(const std::vector<double>& steps, size_t index) {
@@ -50,21 +61,24 @@ bool IsOutOfLine(const std::vector<double>& steps, size_t index) {
 // Tells each thing once.
 class Curve {
  public:
-  Curve(FullGame& game, const CatchBot& bot) : _game(game), _bot(bot) {}
+  explicit Curve(bool isRestless) : _isRestless(isRestless) {}
 
-  void Look() {
-    Engine::AssetStore& assets = _game.app.assets;
+  void Look(FullGame& game, double minutes) {
+    Engine::AssetStore& assets = game.app.assets;
+    _minutes = minutes;
+    _coins = game.bank->Get(game.bank->softCurrency).ToString();
+    _level = assets.Get<LevelManager>()->currentLevel();
     const auto world = assets.Get<CurrentCatchWorld>()->current();
     Reach("world " + world->title);
     Reach("level " + std::to_string(assets.Get<LevelManager>()->currentLevel()));
-    for (const auto* area : _game.app.scenes.FindAll<CatchArea>())
+    for (const auto* area : game.app.scenes.FindAll<CatchArea>())
       if (area->isUnlocked()) Reach("area " + area->areaData->name);
     for (const auto& hero : assets.All<HeroData>()) {
       if (!hero->GetSave()->owned) continue;
       Reach("first hero");
       Reach("hero " + hero->heroName);
     }
-    for (const auto* slot : _game.app.scenes.FindAll<CatchBuildingSlot>())
+    for (const auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>())
       if (slot->building && slot->isConstructed()) Reach("built " + slot->building->title);
     if (world->ship->save) Reach(world->title + "'s ship level " + std::to_string(world->ship->tier() + 1));
     const auto* quests = CatchQuestManager::Instance();
@@ -76,7 +90,7 @@ class Curve {
     std::vector<std::string> levels;
     std::vector<double> steps;
     double before = 0;
-    for (int level = 2; level <= _game.app.assets.Get<LevelManager>()->currentLevel(); ++level) {
+    for (int level = 2; level <= _level; ++level) {
       // A new world raises the player's level at once.
       const auto reached = _reached.find("level " + std::to_string(level));
       if (reached == _reached.end()) continue;
@@ -102,11 +116,13 @@ class Curve {
     for (const Point& point : points) {
       const auto reached = _reached.find(point.what);
       const bool isReached = reached != _reached.end();
-      if (!isReached && _bot.minutesPlayed() < point.latest) continue;
+      const double latest = point.latest * (_isRestless ? restlessShare : 1);
+      if (!isReached && _minutes < latest) continue;
       const double minutes = isReached ? reached->second : INFINITY;
-      const bool isInTime = minutes >= point.earliest && minutes <= point.latest;
-      std::printf("%13.1f  %3.0f-%-3.0f", minutes, point.earliest, point.latest);
-      const bool isStep = point.isPlace && isReached, isInLine = !isStep || !IsOutOfLine(steps, step);
+      const bool isInTime = (_isRestless || minutes >= point.earliest) && minutes <= latest;
+      std::printf("%13.1f  %3.0f-%-3.0f", minutes, point.earliest, latest);
+      const bool isStep = point.isPlace && isReached,
+                 isInLine = !isStep || _isRestless || !IsOutOfLine(steps, step);
       isStep ? std::printf("  %5.1f", steps[step++]) : std::printf("       ");
       std::printf("  %s%s%s\n", point.what, isInTime ? "" : "  <- not in time",
                   isInLine ? "" : "  <- out of line");
@@ -117,42 +133,59 @@ class Curve {
 
  private:
   void Reach(const std::string& what) {
-    if (!_reached.emplace(what, _bot.minutesPlayed()).second) return;
-    const std::string coins = _game.bank->Get(_game.bank->softCurrency).ToString();
-    std::printf("%7.1f  %-50s %s coins\n", _bot.minutesPlayed(), what.c_str(), coins.c_str());
+    if (!_reached.emplace(what, _minutes).second) return;
+    std::printf("%7.1f  %-50s %s coins\n", _minutes, what.c_str(), _coins.c_str());
     std::fflush(stdout);
   }
 
-  FullGame& _game;
-  const CatchBot& _bot;
+  bool _isRestless;
+  double _minutes = 0;
+  std::string _coins;
+  int _level = 1;
   std::map<std::string, double> _reached;
 };
 
 struct Options {
   double minutes = 120, session = 30;
   uint64_t seed = 1;
+  bool isRestless = false;
 };
+
+// From opening the program to closing it. Gives the minutes that were played by then.
+double PlayOnce(const std::string& folder, const Options& options, int run, double played, Curve& curve,
+                std::vector<std::string>& useless) {
+  FullGame game(folder);
+  game.app.random = Engine::Random(options.seed * 1000 + uint64_t(run));
+  TimeUtility::SetDeviceClock([&game, run, played] {
+    return Engine::DateTime::FromIso("2024-05-01T10:00:00Z") +
+           Engine::TimeSpan::Seconds(game.app.clock.UnscaledTime() + played * 60 + run * 86400.0);
+  });
+  game.Start();
+  CatchBot bot(game, options.isRestless, played);
+  int frames = 0;
+  bot.onFrame = [&] {
+    if (++frames % 100 == 0) curve.Look(game, bot.minutesPlayed());
+  };
+  const double left = options.minutes - played;
+  if (options.isRestless)
+    bot.PlayUntilClosed(std::min(double(game.app.random.Range(3.0f, 25.0f)), left));
+  else
+    bot.Play(std::min(options.session, left));
+  useless.insert(useless.end(), bot.useless.begin(), bot.useless.end());
+  return bot.minutesPlayed();
+}
 
 bool Run(const Options& options) {
   PlayerFolder folder;
-  FullGame game(folder.path);
-  game.app.random = Engine::Random(options.seed);
-  double daysAway = 0;
-  TimeUtility::SetDeviceClock([&] {
-    return Engine::DateTime::FromIso("2024-05-01T10:00:00Z") +
-           Engine::TimeSpan::Seconds(game.app.clock.UnscaledTime() + daysAway * 86400);
-  });
-  game.Start();
-  CatchBot bot(game);
-  Curve curve(game, bot);
-  int frames = 0;
-  bot.onFrame = [&] {
-    if (++frames % 100 == 0) curve.Look();
-  };
-  for (; bot.minutesPlayed() < options.minutes; ++daysAway)
-    bot.Play(std::min(options.session, options.minutes - bot.minutesPlayed()));
+  Curve curve(options.isRestless);
+  std::vector<std::string> useless;
+  double played = 0;
+  for (int run = 0; played < options.minutes; ++run)
+    played = PlayOnce(folder.path, options, run, played, curve, useless);
   curve.PrintLevels();
-  return curve.PrintPoints();
+  const bool isFine = curve.PrintPoints();
+  for (const std::string& purchase : useless) std::printf("paid for nothing: %s\n", purchase.c_str());
+  return isFine && useless.empty();
 }
 
 }  // namespace
@@ -164,6 +197,7 @@ int main(int count, char** arguments) {
     if (!std::strcmp(arguments[i], "--minutes")) options.minutes = std::atof(arguments[i + 1]);
     if (!std::strcmp(arguments[i], "--session")) options.session = std::atof(arguments[i + 1]);
     if (!std::strcmp(arguments[i], "--seed")) options.seed = std::strtoull(arguments[i + 1], nullptr, 10);
+    if (!std::strcmp(arguments[i], "--restless")) options.isRestless = std::atoi(arguments[i + 1]) != 0;
   }
   return Kelbo::Run(options) ? 0 : 1;
 }

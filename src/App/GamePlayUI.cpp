@@ -60,7 +60,8 @@ void Pause::Open(Context context, std::string text) {
   retryButton->SetActive(false);
   menuButtonRoot->SetActive(isPause);
   winButtonsRoot->SetActive(false);
-  commentsButton->SetActive(_currentGame->Collection() == "public" && _currentGame->IsLoaded());
+  commentsButton->SetActive(hasComments && _currentGame->Collection() == "public" &&
+                            _currentGame->IsLoaded());
   isPause && _currentGame->Opened().hasWorldMenu ? levelMenu->Show() : levelMenu->Hide();
   worldMenu->SetActive(_currentGame->Collection() == "drafts" &&
                        _gameController->Reference()->roomManager->GetWorlds().size() > 1);

@@ -62,6 +62,7 @@ class Pause final : public Engine::Component {
   Engine::Ref<LevelMenu> levelMenu;
   Engine::Ref<Engine::SceneObject> worldMenu;       // only of drafts
   Engine::Ref<Engine::SceneObject> commentsButton;  // only of published games
+  bool hasComments = true;                          // where players have names
   Engine::Ref<CommentsUI> comments;
   std::shared_ptr<Engine::Template> menuButton;  // for those that the game has chosen
   Engine::Ref<Engine::SceneObject> winButtonsRoot;

@@ -4,6 +4,7 @@
 #include "Catch/Boss/BossSummary.h"
 #include "Catch/Boss/MiniBossNode.h"
 #include "Catch/Buildings/BuildingSave.h"
+#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Core/Audio/AudioManager.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/StateObjects.h"
@@ -14,6 +15,7 @@
 #include "Catch/Interface/ChestPanel.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Interface/SmallPieces.h"
+#include "Catch/Player/PlayerController.h"
 #include "Catch/Raids/RaidPanels.h"
 #include "Catch/Raids/RaidSequence.h"
 #include "Catch/Region/AreaData.h"
@@ -236,7 +238,7 @@ void AddLosePanel(const Ui& screen, RaidSequence& raid) {
   panel.bodyText = &body;
   Ui(body).Grow();
   RaidLosePanel& lost = panel;
-  Engine::Button& ad = CatchKit::AddClaimButton(content, "revive", [&lost] { lost.WatchAd(); });
+  Engine::Button& ad = CatchKit::AddClaimButton(content, "Revive", [&lost] { lost.WatchAd(); });
   panel.adButton = &Ui(ad).Named("Go on").Object();
   panel.addButtonText = ad.Object().GetInChildren<Engine::Label>(true);
   Kit::AddNextStep(content, "leave", "Back to the meadow", [&lost] { lost.Return(); });
@@ -244,6 +246,9 @@ void AddLosePanel(const Ui& screen, RaidSequence& raid) {
 
 void AddRaidHud(const Ui& hud, RaidSequence& raid) {
   AddClock(hud, raid.timeRemainingText);
+  Engine::Button& retreat =
+      hud.AddButton("leave", "Retreat", [] { Assets().Get<AIBlackboard>()->player->Kill(); });
+  Ui(retreat).Width(130).At({1, 0}, {-12, 16}).Named("Retreat");
   const Ui progress = hud.AddColumn().Spacing(4).Padding({12, 8}).Background(Theme::Get().glass, 14);
   progress.FitContents().Width(200).At({1, 1}, {-12, -66}).Named("Progress");
   progress.Get<Engine::Image>().catchesPointers = false;

@@ -88,8 +88,10 @@ CurrencyButton& AddPricedStep(const Ui& parent, const char* word) {
 }
 
 // At the end of a row.
-Engine::SceneObject& AddSmallClaim(const Ui& row, const char* text, Ui::Action onClick) {
+Engine::SceneObject& AddSmallClaim(const Ui& row, const char* text, Ui::Action onClick,
+                                   const char* icon = "gift") {
   const Ui button(CatchKit::AddClaimButton(row, text, std::move(onClick)));
+  button.Object().GetInChildren<Engine::Icon>(true)->Show(icon);
   return button.Padding({10, 0}).Width(126).Named(text);
 }
 
@@ -146,13 +148,13 @@ void AddGeneratorPanel(const Ui& canvas) {
   panel.Object().AddComponent<ShownOnceBuilt>().part = &store.Object();
 
   const Ui building = AddPart<Mark>(content, State::Constructing);
-  panel.initialProduction = &AddValue(building, "bolt", "A minute", "{0}");
-  panel.initialCapacity = &AddValue(building, "basket", "Room for", "{0}");
+  panel.initialProduction = &AddValue(building, "bolt", "Makes a minute", "{0}");
+  panel.initialCapacity = &AddValue(building, "basket", "Holds at most", "{0}");
 
   const Ui working = AddPart<Mark>(content, State::Generating);
   CatchKit::AddLevelRow(working, "Tier", panel.tierIndicator, panel.levelBarFill, panel.progressText);
-  panel.production = &AddValue(working, "bolt", "A minute", "{0}");
-  panel.capacity = &AddValue(working, "basket", "Room for", "{0}");
+  panel.production = &AddValue(working, "bolt", "Makes a minute", "{0}");
+  panel.capacity = &AddValue(working, "basket", "Holds at most", "{0}");
   panel.upgradeButton = &AddPricedStep(working, "Upgrade");
   const Ui next = working.AddRow();
   panel.nextTierLevels = &next.AddSmallText("");
@@ -305,7 +307,8 @@ static void BuildShipCost(Engine::SceneObject& object) {
   Engine::Icon& done = row.AddIcon("check");
   done.color = Theme::Get().success;
   cost.complete = &done.Object();
-  cost.fixButton = &AddSmallClaim(row, "Repair", [&cost] { cost.Buy(); });
+  cost.fixButton = &AddSmallClaim(
+      row, "Repair", [&cost] { cost.Buy(); }, "settings");
   Engine::Button& missing = row.AddButton("Not enough");
   missing.SetInteractable(false);
   cost.fixLockedButton = &Ui(missing).Padding({6, 0}).Width(126).Object();
@@ -340,7 +343,8 @@ static void BuildShipPart(Engine::SceneObject& object) {
   part.lockedText = &wanted.AddText("");
   Ui(*part.lockedText).Grow();
   part.lockedQuantity = &wanted.AddText("");
-  part.installButton = &AddSmallClaim(wanted, "Install", [&part] { part.Install(); });
+  part.installButton = &AddSmallClaim(
+      wanted, "Install", [&part] { part.Install(); }, "settings");
 
   part.costs = &card.AddColumn().Spacing(8).Named("Costs").Object();
   const Ui ahead = card.AddRow();

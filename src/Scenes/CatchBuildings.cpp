@@ -40,7 +40,8 @@ using Substate = CatchBuildingEntry::Substate;
 // ---- The pad
 
 constexpr Vector2 padSize{118, 84};
-constexpr float padUnit = 0.018f;  // so that its texts can be read
+constexpr Color Wood{0.43f, 0.28f, 0.18f};  // unlike the buttons of the screen
+constexpr float padUnit = 0.018f;           // so that its texts can be read
 
 // Lets touches through to the world: the pad itself is the button.
 Ui AddPlate(const Ui& parent, const char* name, const Color& color, float inset, float radius) {
@@ -101,7 +102,7 @@ void AddBoard(SceneObject& object, CatchBuildingEntry& pad, const Building& buil
   pad.outlineLoader->kind = Engine::ImageKind::Filled;
   pad.outlineLoader->fillMethod = Engine::FillMethod::BottomToTop;
   pad.outlineLoader->fillAmount = 0;
-  const Ui plate = AddPlate(frame, "Plate", Theme::Get().background, 4, 14);
+  const Ui plate = AddPlate(frame, "Plate", Wood, 4, 14);
   pad.levelRequired = AddNote(AddFace(plate, Substate::Locked), "lock", "Level");
   AddCosts(AddFace(plate, Substate::Purchase));
   pad.timerText = AddNote(AddFace(plate, Substate::Timer), "clock", "");

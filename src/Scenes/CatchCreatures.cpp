@@ -144,6 +144,7 @@ void BuildCreature(SceneObject& object, const Kind& kind, const std::shared_ptr<
   creature.hpBar = &AddHealthBar(object, kind.height + 0.85f);
   AddReward(creature);
   AddCatchFeedback(object, body, kind.height * 2);
+  object.Require<SuckHandler>().spriteContainer = &facing;
   AddGain(object, creature);
   object.AddComponent<EnemyAI>().aiProfile = Assets().Get<EnemyAIProfile>(kind.pictures);
 }

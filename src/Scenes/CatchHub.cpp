@@ -1,5 +1,6 @@
 #include "Scenes/CatchHub.h"
 
+#include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Core/InitialSave.h"
 #include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/State/CatchFSM.h"
@@ -11,11 +12,13 @@
 #include "Catch/Quests/MeasuringConditions.h"
 #include "Catch/SaveLoad/HostedPlayerSave.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
+#include "Catch/Ship/CatchBase.h"
 #include "Catch/Tutorial/Tutorial.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Rendering/Sprite.h"
+#include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/Collections.h"
 #include "Scenes/CatchAds.h"
@@ -46,14 +49,16 @@ struct Way {
   Feature feature;
   const char* icon;
   const char* title;
+  const char* word;  // below its picture
   bool (*hasNews)() = nullptr;
 };
-constexpr Way ways[] = {{CatchState::PlayerSkills, Feature::None, "up", "Get stronger"},
-                        {CatchState::ShipUpgrade, Feature::ShipUpgrade, "flag", "Your ship"},
-                        {CatchState::Heroes, Feature::Heroes, "user", "Heroes"},
-                        {CatchState::DailyQuests, Feature::DailyQuests, "star", "Today", HasTaskNews},
-                        {CatchState::Shop, Feature::Shop, "gift", "Shop"},
-                        {CatchState::Settings, Feature::None, "settings", "Settings"}};
+constexpr Way ways[] = {
+    {CatchState::PlayerSkills, Feature::None, "up", "Get stronger", "Stronger"},
+    {CatchState::ShipUpgrade, Feature::ShipUpgrade, "flag", "Your ship", "Ship"},
+    {CatchState::Heroes, Feature::Heroes, "user", "Heroes", "Heroes"},
+    {CatchState::DailyQuests, Feature::DailyQuests, "star", "Today", "Today", HasTaskNews},
+    {CatchState::Shop, Feature::Shop, "gift", "Shop", "Shop"},
+    {CatchState::Settings, Feature::None, "settings", "Settings", "Settings"}};
 
 template <class... Conditions>
 std::vector<std::shared_ptr<CatchQuestConditionBase>> AllOf() {
@@ -88,11 +93,27 @@ void BuildPointer(Engine::SceneObject& object) {
   arrow.color = Theme::Get().gold;
 }
 
+// A part of the button, which pictures alone would not explain.
+void AddWord(const Ui& holder, const Ui& button, const char* word) {
+  const Ui plate = button.AddRow().Padding({6, 0}).Background(Theme::Get().glass, 9).FitContents(true, true);
+  plate.At({0.5f, 0}, {0, -17}).Get<Engine::Image>().catchesPointers = false;
+  Engine::Label& text = plate.AddSmallText(word);
+  text.SetSize(13);
+  text.color = Theme::Get().onGlass;
+  // Sideways there is no room for words.
+  Kit::OnShape(holder, [holder, plate](ScreenShape shape) {
+    const bool isLow = shape == ScreenShape::Sideways;
+    holder.Size(46, isLow ? 46 : 64);
+    plate.Hidden(isLow);
+  });
+}
+
 Engine::SceneObject& AddWay(const Ui& rail, const Way& way) {
   const Ui holder = rail.AddPanel("Way").Size(46, 46);
   const CatchState state = way.state;
   Engine::Button& button = Kit::AddGlassButton(holder, way.icon, [state] { CatchFSM::ChangeState(state); });
-  const Ui face = Ui(button).Size(46, 46).Background(Theme::Get().glass, 23).Named(way.title);
+  const Ui face = Ui(button).Size(46, 46).Background(Theme::Get().glass, 23).At({0.5f, 1}).Named(way.title);
+  AddWord(holder, face, way.word);
   button.Object().GetInChildren<Engine::Icon>(true)->color = Theme::Get().gold;
 
   const bool isOfSkills = state == CatchState::PlayerSkills;
@@ -117,8 +138,20 @@ class LaterWays final : public Engine::Component {
     const auto first = Engine::App::Current().assets.Get<InitialSave>()->initialTutorialGuid;
     const bool isOpen = Contains(SaveLoadController::Get<PlayerMetaData>()->completedTutorials, first);
     for (const auto& way : ways) way->SetActive(isOpen);
+    // Nor should who looks for the ship end up on her pad.
+    if (!isOpen || _wasClosed) HidePad(!isOpen);
+    _wasClosed = !isOpen;
     if (isOpen) SetEnabled(false);
   }
+
+ private:
+  static void HidePad(bool isHidden) {
+    const auto* ship = Engine::App::Current().scenes.FindFirst<CatchBase>();
+    if (auto* slot = ship ? ship->Object().GetComponent<CatchBuildingSlot>() : nullptr)
+      slot->hideEntry = isHidden;
+  }
+
+  bool _wasClosed = false;
 };
 
 void AddHud(const Ui& canvas) {

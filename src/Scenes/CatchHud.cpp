@@ -98,7 +98,7 @@ void AddPlayerBar(const Ui& hud) {
 
   const Ui warnings = column.AddColumn().Spacing(0).Named("Warnings");
   bar.notEnoughSpace = &warnings.Get<Engine::OpacityGroup>();
-  bar.notEnoughSpaceFull = AddWarning(warnings, "Full: go to the ship");
+  bar.notEnoughSpaceFull = AddWarning(warnings, "No room: go to the ship");
   bar.notEnoughSpaceInsufficientCapacity = AddWarning(warnings, "Too heavy for you");
 
   const Ui rows = column.AddGrid({68, 26}, 2).Spacing(4).Named("Cargo");

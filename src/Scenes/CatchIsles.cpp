@@ -200,6 +200,9 @@ void LayOutWorld(SceneObject& world, const std::vector<Isle>& isles, const std::
     for (const Speaker& speaker : isle.speakers) AddSpeaker(world, speaker);
     for (const Landmark& landmark : isle.landmarks) AddPlant(world, landmark.look, landmark.place, false);
     CatchArea& area = AddArea(world, isle.area);
+    area.middle = &area.Object().AddChild("Middle");
+    area.middle->transform.SetLocalPosition(Vector3(isle.shape.middle));
+    area.reach = isle.shape.size;
     AddDwellers(area.Object(), isle);
     if (isle.crossing) AddCrossing(world, isle, StraitOf(isles, isle), area);
   }

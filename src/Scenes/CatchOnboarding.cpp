@@ -12,6 +12,7 @@
 #include "Catch/Onboarding/InitialTutorialSequence.h"
 #include "Catch/Onboarding/OnboardingBoss.h"
 #include "Catch/Onboarding/OnboardingSceneTransition.h"
+#include "Catch/Quests/WaySign.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Region/CatchCamera.h"
@@ -28,6 +29,7 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Scene/Scene.h"
+#include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Entity/GameControls.h"
 #include "Foundation/Events/Events.h"
@@ -364,11 +366,11 @@ Engine::Ref<SceneObject> AddSpeaker(const Ui& parent, bool isLeft, Engine::Ref<E
   card.Floating(10).FitContents().Width(280).At({0.5f, 1});
   card.Named(isLeft ? "Captain left" : "Captain right").Hidden();
   Kit::OnShape(card, [card](ScreenShape shape) {
-    // Sideways the player would stand behind it.
-    if (shape == ScreenShape::Sideways)
-      card.At({0.5f, 0}, {90, 14});
+    // On a low screen it would hide the player, or the ship that it speaks of.
+    if (shape == ScreenShape::Upright)
+      card.At({0.5f, 1}, {0, -196});
     else
-      card.At({0.5f, 1}, {0, shape == ScreenShape::Upright ? -196.0f : -112.0f});
+      card.At({0.5f, 0}, {90, 14});
   });
   text = &card.AddText("");
   Ui(*text).Grow();
@@ -456,14 +458,21 @@ void AddFirstSteps(const Ui& canvas) {
   auto& walked = steps.Add<TutorialItemWaitForEvent>();
   object.AddComponent<WalkWatcher>().onWalked.Add([&walked] { walked.OnReceivedEvent(); });
   steps.Do([&backdrop, &stickSign] {
-    backdrop.ShowLeftCharacter("Go near a creature. Your hook does the rest!");
+    backdrop.ShowLeftCharacter("Follow a creature. Stay close until your hook has caught it!");
     stickSign.SetActive(false);
   });
   auto& caught = steps.Add<TutorialItemWaitForEvent>();
   Assets().Get<AddToCargoEvent>()->AddListener(object, [&caught](const auto&) { caught.OnReceivedEvent(); });
-  steps.Do([&backdrop] { backdrop.ShowRightCharacter("Well done! Now follow the arrow to the ship."); });
+  const auto leadHome = [](bool isFirst) {
+    if (auto* sign = Engine::App::Current().scenes.FindFirst<WaySign>()) sign->leadsHome = isFirst;
+  };
+  steps.Do([&backdrop, leadHome] {
+    backdrop.ShowRightCharacter("Well done! Now follow the arrow, right into the ship.");
+    leadHome(true);
+  });
   steps.Add<TutorialItemVoidEventResponder>().event = Channel(CatchChannels::Deposit);
-  steps.Do([&backdrop] {
+  steps.Do([&backdrop, leadHome] {
+    leadHome(false);
     backdrop.ShowRightCharacter("The ship pays you. Tap here to get stronger!");
     backdrop.ShowTapBlocker(true);
   });

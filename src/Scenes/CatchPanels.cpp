@@ -81,7 +81,9 @@ void AddCatchSettings(const Ui& canvas) {
   panel.message->SetAlign(Engine::TextAlign::Center);
 
   const Ui place = CatchKit::AddItem(list, "world", "Region", " ");
-  place.Get<CheatMenu>().region = place.Object().AllInChildren<Engine::Label>(true)[1];
+  auto& developer = Ui(settings).Get<CheatMenu>();
+  developer.region = place.Object().AllInChildren<Engine::Label>(true)[1];
+  developer.card = &place.Object();
 
   const Ui blocker =
       Ui(settings).AddPanel("Waiting").Background(Theme::Get().shade, Theme::Get().surfaceRadius);

@@ -1,7 +1,9 @@
+#include "Catch/Interface/SmallPieces.h"
 #include "Catch/Player/CatchGun.h"
 #include "Catch/Player/CatchHook.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Player/PlayerDamageReceiver.h"
+#include "Catch/Quests/WaySign.h"
 #include "Catch/Skins/SpriteLibrary.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Engine/Animation/StateMachine.h"
@@ -161,6 +163,7 @@ void AddBubble(SceneObject& object, PlayerController& player) {
   const Ui card = Ui(bubble).Size(180, 60).AddColumn().Padding({12, 8}).Background(theme.surface, 14);
   card.Width(180).FitContents().At({0.5f, 0});
   card.Get<Engine::Image>().catchesPointers = false;
+  bubble.AddComponent<ChatBubble>();
   player.chatBubble = &bubble;
   player.chatText = &card.AddText("");
   player.chatText->SetAlign(Engine::TextAlign::Center);
@@ -176,8 +179,8 @@ void AddSigns(SceneObject& object, PlayerController& player) {
   player.catchRadiusVisual->lineRenderer = &circle;
   player.catchRadiusVisual->target = &object;
 
-  player.shipPointer = &AddIcon(object, "up", {1, 0.8f, 0.25f}, {}, 0.55f, 5);
-  player.shipPointer->SetEnabled(false);
+  SceneObject& way = object.AddChild("Way");
+  way.AddComponent<WaySign>().arrow = &AddIcon(way, "up", {1, 0.8f, 0.25f}, {}, 0.6f, 9);
   player.healFX = &AddIcon(object, "heart", {1, 0.5f, 0.6f}, {0.45f, 1.35f, -0.5f}, 0.3f, 6).Object();
   player.healFX->SetActive(false);
   player.lowHealthWarning = &object.AddChild("Low health");

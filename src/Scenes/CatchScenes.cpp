@@ -1,5 +1,6 @@
 #include "Scenes/CatchScenes.h"
 
+#include "App/GamePlayUI.h"
 #include "Catch/Ads/AdsManager.h"
 #include "Catch/Buffs/PlayerBuffHandler.h"
 #include "Catch/Buildings/CatchGameHandler.h"
@@ -52,6 +53,7 @@
 #include "Scenes/CatchWeather.h"
 #include "Scenes/CatchWorlds.h"
 #include "Scenes/PlayScene.h"
+#include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 
 namespace Kelbo::Scenes {
@@ -96,7 +98,16 @@ void AddAlreadyOpen(const Ui& screen, Engine::Label& text, Kelbo::CatchLoader& l
 void AddSaveNotice(Scene& scene) {
   const Ui screen = Ui::Screen(scene, "Save notice", 90);
   const Ui notice = screen.AddRow().Padding({14, 8}).Background(CatchNight, 16).FitContents(true, true);
-  notice.At({0.5f, 1}, {0, -8}).Hidden();
+  // Over no control of any screen.
+  Kit::OnShape(notice, [notice](ScreenShape shape) {
+    if (shape == ScreenShape::Upright)
+      notice.At({0.5f, 1}, {0, -215});
+    else if (shape == ScreenShape::Sideways)
+      notice.At({0, 0}, {12, 168});
+    else
+      notice.At({0.5f, 1}, {0, -8});
+  });
+  notice.Hidden();
   notice.AddText("Not saved! Is there room on this device?").color = Engine::Color::White;
   screen.Object().AddComponent<SaveNotice>().notice = &notice.Object();
 }
@@ -164,6 +175,7 @@ void BuildCatch(Scene& scene) {
 void BuildMachineGame(Scene& scene) {
   BuildPlay(scene);
   scene.Create("Volume").AddComponent<MiniGameVolume>();
+  for (auto* panel : scene.FindAll<Pause>(true)) panel->hasComments = false;
   const Ui screen = Ui::Screen(scene, "Machine", 3);
   const Ui shown = screen.AddColumn().Padding({14, 6}).Spacing(4).Background(CatchNight.WithAlpha(0.85f), 16);
   shown.FitContents(true, true).At({1, 1}, {-66, -16});  // beside the pause button

@@ -269,6 +269,13 @@ static void DeclareShapes(Engine::AssetStore& assets) {
     flake.push_back({SquareOutline(), way * 0.31f, {0.3f, 0.075f}, turn});
   }
   declare("catch/snowflake", PaintToyPicture(flake), {0.5f, 0.5f});
+  std::vector<ToyStamp> sun = {{CircleOutline(32), {}, {0.46f, 0.46f}}};
+  for (int i = 0; i < 8; ++i) {
+    const float turn = float(i) * 45, angle = (turn + 90) * Engine::RadiansPerDegree;
+    sun.push_back(
+        {SquareOutline(), Engine::Vector2(std::cos(angle), std::sin(angle)) * 0.39f, {0.09f, 0.18f}, turn});
+  }
+  declare("catch/sun", PaintToyPicture(sun), {0.5f, 0.5f});
   declare("catch/bar", std::make_shared<Sprite>(std::make_shared<Engine::Texture>(4, 4)), {0, 0.5f});
 }
 

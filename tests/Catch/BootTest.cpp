@@ -79,6 +79,28 @@ TEST_F(BootTest, WhatIsCarriedOutlivesTheProgram) {
   }
 }
 
+TEST_F(BootTest, WhoCannotSaveIsToldWhereverHeIs) {
+  FullGame game(folder.path);
+  game.Start();
+  const std::string file = folder.path + "/default_CurrencySave.json";
+  Engine::Files::Delete(file);
+  Engine::Files::CreateFolder(file + "/in the way");
+  game.bank->Add(game.bank->softCurrency, 1);
+  game.app.RunFrames(4);
+  constexpr const char* notice = "Not saved! Is there room on this device?";
+  for (const CatchState state : {CatchState::Hub, CatchState::Shop}) {
+    CatchFSM::ChangeState(state);
+    game.app.RunFrames(3);
+    EXPECT_TRUE(game.Find(notice));
+    EXPECT_THAT(ScreenCheck(game.app, state == CatchState::Hub ? "catch-not-saved" : "catch-not-saved-shop")
+                    .InAllShapes(),
+                testing::IsEmpty());
+  }
+  Engine::Files::Delete(file);
+  game.app.RunFrames(4);
+  EXPECT_FALSE(game.Find(notice));
+}
+
 TEST_F(BootTest, ASecondWindowSaysThatTheGameIsOpen) {
   Engine::Files::CreateFolder(folder.path);
   const int other = open((folder.path + "/catching.lock").c_str(), O_RDWR | O_CREAT, 0600);

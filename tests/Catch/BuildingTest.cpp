@@ -313,7 +313,7 @@ TEST_F(BuildingScreensTest, AMachineDecodesItsNextTier) {
   save.tier = 1;
   game.bank->Add(game.bank->softCurrency, 100);
   game.app.RunFrames(2);
-  EXPECT_TRUE(game.ShowsText("upgrade to unlock levels\n3-4"));
+  EXPECT_TRUE(game.ShowsText("Upgrade to unlock levels\n3-4"));
   Check("catch-machine-locked");
   game.Tap("Unlock");
   Check("catch-machine-decoding");

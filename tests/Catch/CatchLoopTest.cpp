@@ -183,12 +183,16 @@ TEST_F(CatchLoopTest, WhatIsCaughtAboardIsPaidIn) {
 TEST_F(CatchLoopTest, WhatIsCaughtMayEndThePlayer) {
   Thing &poison = Add(1), &other = Add(1.2f);
   Player().data()->Edit()->numTargets = 2;
-  poison.onCaught = [this] { Player().Kill(); };
+  int caught = 0;  // it is gone by then
+  poison.onCaught = [&] {
+    ++caught;
+    Player().Kill();
+  };
   Pass(4);
   poison.hp = 0;
   Pass(0.1f);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Dead);
-  EXPECT_EQ(poison.caught, 1);
+  EXPECT_EQ(caught, 1);
   EXPECT_EQ(other.held, 0);
   EXPECT_TRUE(Player().currentTargets().empty());
 }

@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include "Catch/Core/State/StateObjects.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/PopupHandler.h"
+#include "Catch/Interface/StatePanel.h"
 #include "Foundation/OpenPanels.h"
 #include "tests/Catch/ScreenGame.h"
 
@@ -22,12 +24,12 @@ struct EscapeTest : testing::Test {
 
 TEST_F(EscapeTest, ItDoesWhatThePanelsCloseButtonDoes) {
   int closed = 0;
-  for (size_t i = 1; i <= NamesOf<CatchState>().size(); ++i) {
-    const auto state = CatchState(i);
+  for (const auto* panel : game.app.scenes.FindAll<StatePanel>(true)) {
+    const CatchState state = panel->Object().Require<StateObject>().state;
     CatchFSM::ChangeState(state);
     game.app.RunFrames(2);
     if (CatchFSM::currentState() != state || !game.Find("Close")) continue;
-    SCOPED_TRACE(NamesOf<CatchState>()[i - 1]);
+    SCOPED_TRACE(panel->Object().name);
     Press(Engine::Key::Escape);
     EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
     ++closed;

@@ -2,6 +2,7 @@
 
 #include "Catch/Buildings/CatchBuildingEntry.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
+#include "Catch/Buildings/Generator.h"
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Characters/ResourceNodeController.h"
@@ -10,6 +11,7 @@
 #include "Catch/Quests/CatchQuestSave.h"
 #include "Catch/Quests/CountingConditions.h"
 #include "Catch/Quests/MeasuringConditions.h"
+#include "Catch/Quests/QuestPlaces.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Region/CatchArea.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
@@ -179,9 +181,16 @@ struct Newcomer : Walker {
       return HuntCreature(suck->enemy);
     if (const auto* loot = dynamic_cast<const CollectLootQuestCondition*>(&task))
       return Gather(*loot->currency);
+    if (const auto* collect = dynamic_cast<const CollectGeneratorQuestCondition*>(&task)) {
+      Run(20);  // until there is something
+      Go(QuestPlaces::PadOf(QuestPlaces::FindSlot(*collect->generator))->transform.Position().XY(), 0.3f);
+      Run(1);
+      TapIfThere("Collect");
+      return AnswerScreens();
+    }
     if (const auto* have = dynamic_cast<const HaveBuildingQuestCondition*>(&task))
       return Build(*have->building);
-    if (dynamic_cast<const DoUpgradeQuestCondition*>(&task)) {
+    if (dynamic_cast<const HaveUpgradesQuestCondition*>(&task)) {
       GetStronger();
       if (CatchQuestManager::Instance()->state() == ICatchQuests::QuestState::Complete) return;
     }
@@ -235,9 +244,10 @@ TEST(FirstTenMinutesTest, ANewcomerFindsTheWayToTheSecondAreaByTouchesAlone) {
   player.Go(player.Place() + Vector2(-2, -1));
   while (player.Player().currentCargo().IsEmpty() && player.Minutes() < 3) player.HuntCreature(nullptr);
   player.PayIn();
+  player.Run(1);  // to read what he says then
   ASSERT_TRUE(player.TapIfThere("Get stronger"));
   EXPECT_EQ(CatchFSM::currentState(), CatchState::PlayerSkills);
-  player.TapIfThere("Close");
+  player.AnswerScreens();
   EXPECT_TRUE(game.Find("Shop"));
 
   const auto woods = game.app.assets.Get<AreaData>("woods");

@@ -22,10 +22,14 @@
 #include "Catch/Quests/CatchQuestSave.h"
 #include "Catch/Quests/CountingConditions.h"
 #include "Catch/Quests/MeasuringConditions.h"
+#include "Catch/Quests/QuestPlaces.h"
+#include "Catch/Quests/WaySign.h"
 #include "Catch/Raids/Raid.h"
 #include "Catch/Region/AreaData.h"
+#include "Catch/Region/CatchArea.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Engine/Rendering/Sprite.h"
+#include "Engine/Rendering/SpriteRenderer.h"
 #include "Foundation/Events/Events.h"
 #include "tests/Catch/Walker.h"
 #include "tests/Catch/WorldGame.h"
@@ -192,7 +196,14 @@ TEST_F(QuestTest, EachConditionIsMetByWhatItAsksFor) {
        1, "Upgrade any skill to lv2", [] {},
        [&] { SaveLoadController::Get<PlayerData>()->Edit()->IncrementSkill(*Get<Skill>("hp")); }},
       {Condition<ReachAreaQuestCondition>([&](auto& made) { made.area = Get<AreaData>("woods"); }), 1,
-       "Clear fog", [] {}, [&] { Get<AreaData>("woods")->Unlock(); }},
+       "Clear fog",
+       [&] {
+         Get<AreaData>("woods")->Unlock();
+         for (auto* area : app.scenes.FindAll<CatchArea>()) area->Load();
+       },
+       [&] {
+         Player().OnSpawn({0, 20, 0});
+       }},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.text);
@@ -295,6 +306,38 @@ TEST_F(QuestTest, WhatCannotBeDoneIsPassedOver) {
   quests.BeginQuestChain(chain);
   EXPECT_EQ(quests.currentQuest(), chain->quests[1]);
   EXPECT_TRUE(SaveLoadController::Get<CatchQuestSave>()->IsCompleted(*chain->quests[0]));
+}
+
+TEST_F(QuestTest, TheArrowLeadsToWhatIsWantedNext) {
+  const auto& sign = *app.scenes.FindFirst<WaySign>();
+  const auto way = [&] {
+    Pass(0.4f);
+    const Engine::Vector3 aside = sign.arrow->GetTransform().Position() - Player().transform().Position();
+    return sign.arrow->IsEnabled() ? aside.XY().Normalized() : Engine::Vector2();
+  };
+  const auto slime = Get<EnemyData>("slime"), bee = Get<EnemyData>("bee");
+  Player().OnSpawn({0, -4, 0});
+  Spawn("bee", {6, -4, 0});
+  Spawn("slime", {-6, -4, 0});
+  Begin(Condition<SuckEnemyQuestCondition>([&](auto& made) { made.enemy = bee; }), 1);
+  EXPECT_GT(way().x, 0.7f);
+  Begin(Condition<CatchEnemyQuestCondition>([&](auto& made) { made.enemy = slime; }), 1);
+  EXPECT_LT(way().x, -0.7f);
+  Player().AddToCargo(slime->guid, 1);
+  EXPECT_GT(way().y, 0.7f) << "to the ship";
+  Player().ClearCargo();
+
+  // What a building costs comes first; what is done on a screen has no place.
+  const auto sawmill = Get<Generator>("sawmill");
+  Begin(Condition<HaveBuildingQuestCondition>([&](auto& made) { made.building = sawmill; }), 1);
+  for (const auto& cost : sawmill->GetRemainingCosts(*SaveOf("sawmill"))) bank->Add(cost);
+  const auto* pad = QuestPlaces::PadOf(QuestPlaces::FindSlot(*sawmill));
+  EXPECT_EQ(quests.GetGoal(), pad);
+  Begin(Condition<DoUpgradeQuestCondition>([&](auto& made) { made.skill = Get<Skill>("damagePerSecond"); }),
+        1);
+  EXPECT_EQ(way(), Engine::Vector2());
+  bank->Spend(bank->softCurrency, Coins());
+  EXPECT_NE(way(), Engine::Vector2());
 }
 
 TEST_F(QuestTest, NobodyMissesTheWayToTheNextWorld) {

@@ -87,6 +87,7 @@ class FakeQuests : public Engine::Component, public ICatchQuests {
   float threshold() const override { return quest->threshold; }
   std::vector<GuidValuePair> GetRemainingRequirements() const override { return remaining; }
   Engine::SceneObject* GetPreviewTransform() const override { return nullptr; }
+  Engine::SceneObject* GetGoal() const override { return nullptr; }
   void ClaimCurrentQuest() override {
     ++claimed;
     questState = QuestState::InProgress;

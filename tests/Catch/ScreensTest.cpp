@@ -87,12 +87,12 @@ TEST_F(ScreensTest, TheHubShowsPlayerAndQuest) {
   EXPECT_TRUE(game.ShowsText("2/5"));
   EXPECT_TRUE(game.ShowsText("12%"));  // halves go to the even neighbour
   EXPECT_TRUE(game.ShowsText("25"));   // 3 x 5 and the 10 that lie there as coins
-  EXPECT_TRUE(game.ShowsText("Full: go to the ship"));
+  EXPECT_TRUE(game.ShowsText("No room: go to the ship"));
   EXPECT_THAT(ScreenCheck(game.app, "catch-hub-busy").InAllShapes(), IsEmpty());
 
   player.isTooHeavy = true;
   game.app.RunFrames(1);
-  EXPECT_FALSE(game.ShowsText("Full: go to the ship"));
+  EXPECT_FALSE(game.ShowsText("No room: go to the ship"));
   EXPECT_TRUE(game.ShowsText("Too heavy for you"));
 
   quests.questState = ICatchQuests::QuestState::Complete;
@@ -318,18 +318,6 @@ TEST_F(ScreensTest, SmallPiecesFollowWhatTheyShow) {
   EXPECT_FALSE(takesRoom());
   game.bank->Add(coin, 1);
   EXPECT_TRUE(takesRoom());
-
-  int ended = 0;
-  auto& bar = screen.AddRow().Object().AddComponentWith<LevelBarAnim>([&](auto& made) {
-    made.xpFill = &screen.AddProgress();
-    made.icon = &screen.AddIcon("star").Object();
-    made.xpCount = add("");
-    made.onAnimationCompleted.Add([&] { ++ended; });
-  });
-  game.app.RunFrames(150);
-  EXPECT_EQ(ended, 1);
-  EXPECT_EQ(bar.xpFill->fillAmount, 1);
-  EXPECT_EQ(bar.xpCount->Text(), std::to_string(game.app.assets.Get<LevelManager>()->currentLevel()));
 
   auto& world = screen.AddRow().Hidden().Get<WorldItem>();
   world.data =

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Shop/Shop.h"
 #include "Catch/Shop/ShopItem.h"
 #include "Catch/Shop/ShopPanels.h"
@@ -99,6 +101,8 @@ TEST_F(ShopTest, DailyItemsAreSoldOnceADay) {
 TEST_F(ShopTest, EachWorldSellsCoinsByItsOwnMeasure) {
   const auto small = Item("coins"), large = Item("frostCoins");
   EXPECT_TRUE(small->isAvailable() && !large->isAvailable());
+  SaveLoadController::Get<PlayerMetaData>()->Edit()->highestWorldTier = 1;
+  EXPECT_FALSE(small->isAvailable()) << "both worlds have one purse";
   game.app.assets.Get<CurrentCatchWorld>()->SetCurrentWorld(1);
   EXPECT_TRUE(!small->isAvailable() && large->isAvailable());
 }

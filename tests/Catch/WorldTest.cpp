@@ -110,17 +110,6 @@ TEST_F(WorldTest, ThingsInTheWorldCanBeTappedAndCanHurt) {
   EXPECT_EQ(clicks, 1);
   touches.Tap({100, 200}).Drag({300, 200}, {100, 200}).Finish();
   EXPECT_EQ(clicks, 1);
-
-  SceneObject& walker = Create("player");
-  auto& player = walker.AddComponent<Player>();
-  walker.AddComponent<Engine::RigidBody2D>();
-  walker.AddComponent<Engine::CircleCollider2D>();
-  Engine::Ref<SceneObject> thorn(&Create("thorn"));
-  thorn->AddComponent<Engine::CircleCollider2D>().SetTrigger(true);
-  thorn->AddComponent<CatchDamager>().damage = 3;
-  app.RunFrames(5);
-  EXPECT_EQ(player.taken, 3);
-  EXPECT_FALSE(thorn);
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "tools/PlayCatch/CatchBot.h"
 
 #include "Catch/Ads/AdCard.h"
+#include "Catch/Boss/MiniBossNode.h"
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Buildings/CatchBuildingEntry.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
@@ -9,6 +10,7 @@
 #include "Catch/Buildings/Machine.h"
 #include "Catch/Buildings/ResourceConverter.h"
 #include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Characters/CreatureCollection.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Characters/ResourceNodeController.h"
 #include "Catch/Chests/GachaConfig.h"
@@ -28,6 +30,9 @@
 #include "Catch/Player/Skill.h"
 #include "Catch/Quests/CatchQuestManager.h"
 #include "Catch/Quests/CountingConditions.h"
+#include "Catch/Quests/MeasuringConditions.h"
+#include "Catch/Raids/Raid.h"
+#include "Catch/Region/AreaData.h"
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Ship/CatchBase.h"
 #include "Catch/Ship/ShipConfig.h"
@@ -47,7 +52,10 @@ static CatchWorldData& World() { return *Assets().Get<CurrentCatchWorld>()->curr
 
 constexpr float frameSeconds = 0.05f;
 
-CatchBot::CatchBot(FullGame& game) : _game(game) {
+struct Closed {};
+
+CatchBot::CatchBot(FullGame& game, bool isRestless, double minutesPlayed)
+    : _game(game), _isRestless(isRestless), _seconds(minutesPlayed * 60) {
   // One step a frame is enough to walk by.
   game.app.clock.physicsStep = frameSeconds;
 }
@@ -56,6 +64,7 @@ void CatchBot::Frame() {
   _game.app.RunFrame(frameSeconds);
   _seconds += double(frameSeconds);
   if (onFrame) onFrame();
+  if (_seconds >= _closesAt) throw Closed();
   // The game stands still for an ad.
   if (_game.app.clock.timeScale > 0) {
     _standingStill = 0;
@@ -76,7 +85,9 @@ void CatchBot::Play(double minutes) {
       continue;
     }
     ClaimQuest();
-    FightForQuest();
+    FollowQuest();
+    Fight();
+    if (_isRestless && _game.app.random.Value() < 0.4f) Wander();
     _wishes.Update();
     SpendOnSkills();
     SummonHero();
@@ -89,6 +100,14 @@ void CatchBot::Play(double minutes) {
       GoHome();
     else if (!VisitBuilding())
       Hunt();
+  }
+}
+
+void CatchBot::PlayUntilClosed(double minutes) {
+  _closesAt = _seconds + minutes * 60;
+  try {
+    Play(minutes + 1);
+  } catch (const Closed&) {
   }
 }
 
@@ -332,7 +351,6 @@ void CatchBot::AnswerScreen() {
     // These end by themselves.
     case CatchState::PreLevelUp:
     case CatchState::CameraMove:
-    case CatchState::AreaUnlockPreview:
     case CatchState::ShipTransform:
       return Stay(1);
     case CatchState::GenerationSummary:
@@ -359,21 +377,66 @@ void CatchBot::ClaimQuest() {
   if (quests && quests->state() == ICatchQuests::QuestState::Complete) quests->ClaimCurrentQuest();
 }
 
-// Fights take place elsewhere: they count as won after a while, like the machines' games.
-void CatchBot::FightForQuest() {
-  constexpr double aFight = 100;  // seconds
+// Where it is enough to be there.
+void CatchBot::FollowQuest() {
   const auto* quests = CatchQuestManager::Instance();
   const auto quest = quests ? quests->currentQuest() : nullptr;
   if (!quest || quests->state() != ICatchQuests::QuestState::InProgress) return;
-  const auto crown = Assets().Get<Currency>("crown");
-  const auto* earning = dynamic_cast<const EarnCurrencyQuestCondition*>(quest->condition.get());
-  if (dynamic_cast<const PlayRaidLevelQuestCondition*>(quest->condition.get())) {
-    Stay(aFight);
-    Assets().Get<VoidEvent>(CatchChannels::RaidWon)->Invoke();
-  } else if (earning && earning->currency == crown) {
-    Stay(aFight);
-    _game.bank->Add(crown, 1);
+  const auto* reach = dynamic_cast<const ReachAreaQuestCondition*>(quest->condition.get());
+  if (!reach || !reach->area->isUnlocked()) return;
+  if (const auto* goal = quests->GetGoal())
+    WalkTo([place = goal->transform.Position().XY()] { return place; }, 2, 60);
+}
+
+// To look around.
+void CatchBot::Wander() {
+  const Vector2 place = Place() + _game.app.random.InsideUnitCircle() * 12;
+  if (HasWay(place)) WalkTo([place] { return place; }, 1, 12);
+  Stay(double(_game.app.random.Range(1.0f, 6.0f)));
+}
+
+bool CatchBot::IsOpen(const CatchBuildingSlot& slot) {
+  return slot.isConstructed() && slot.buildingEntry && slot.buildingEntry->Object().IsActive() &&
+         Assets().Get<LevelManager>()->resolvedLevel() >= slot.building->levelRequired &&
+         HasWay(slot.buildingEntry->GetTransform().Position().XY());
+}
+
+// Fights take place elsewhere: they are over after a while, like the machines' games.
+void CatchBot::Fight() {
+  const auto* quests = CatchQuestManager::Instance();
+  const auto quest = quests ? quests->currentQuest() : nullptr;
+  const bool isWaiting = quest && quests->state() == ICatchQuests::QuestState::InProgress;
+  const auto* condition = isWaiting ? quest->condition.get() : nullptr;
+  const bool wantsBoss = dynamic_cast<const CatchEnemyQuestConditionTotal*>(condition),
+             wantsRaid = dynamic_cast<const PlayRaidLevelQuestCondition*>(condition);
+  if (!_isRestless && !wantsBoss && !wantsRaid) return;
+  for (const auto* slot : _game.app.scenes.FindAll<CatchBuildingSlot>()) {
+    const auto* boss = dynamic_cast<const MiniBossNode*>(slot->building.get());
+    const auto* raid = dynamic_cast<const Raid*>(slot->building.get());
+    if (boss && (_isRestless || wantsBoss) && IsOpen(*slot)) return FightBoss(*boss);
+    const bool isLeft = raid && slot->buildingSave()->node < raid->totalLevels;
+    const bool isDue = _isRestless && _seconds - _lastVisits[slot->guid] > 300;
+    if (isLeft && (wantsRaid || isDue) && IsOpen(*slot))
+      return GoDown(*slot, !_isRestless || _game.app.random.Value() < 0.5f);
   }
+}
+
+constexpr double aFight = 100;  // seconds
+
+void CatchBot::FightBoss(const MiniBossNode& node) {
+  Stay(aFight);
+  const auto& boss = *node.bossData;
+  const auto& creature = *boss.prefab->Model().Require<EnemyController>().data;
+  Assets().Get<CreatureCollectionConfig>()->AddToCollection(creature);
+  _game.bank->Add(boss.reward, 1);
+}
+
+void CatchBot::GoDown(const CatchBuildingSlot& burrow, bool hasWon) {
+  const auto save = burrow.buildingSave();
+  _lastVisits[burrow.guid] = _seconds;
+  Stay(aFight);
+  ++save->Edit()->node;
+  if (hasWon) Assets().Get<VoidEvent>(CatchChannels::RaidWon)->Invoke();
 }
 
 // ---- What helps
@@ -391,9 +454,15 @@ void CatchBot::SpendOnSkills() {
     if (!hasNext || held < price.amount * 1.6f) continue;
     if (held < price.amount + savings && price.amount * 5 > savings) continue;
     _game.bank->Spend(price);
+    const auto stats = [&] {
+      return std::tuple(data.hp, data.damagePerSecond, data.capacity, data.numTargets, data.speed,
+                        data.range);
+    };
+    const auto before = stats();
     data.IncrementSkill(*skill);
     Player().SaveData();
     Player().IncrementSkill(*skill);
+    if (stats() == before) useless.push_back(skill->title + " level " + std::to_string(level + 2));
     Assets().Get<StringEvent>(CatchChannels::SkillUpgraded)->Invoke(skill->guid);
   }
 }

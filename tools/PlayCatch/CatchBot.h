@@ -8,6 +8,7 @@ namespace Kelbo {
 
 class CatchBuildingSlot;
 class Machine;
+class MiniBossNode;
 class ShipConfig;
 class Skill;
 
@@ -16,12 +17,18 @@ class Skill;
 // answered without a thumb, and a machine's game counts as won after a while.
 class CatchBot {
  public:
-  explicit CatchBot(FullGame& game);
+  // A restless one wanders about, fights as soon as there is somebody to fight, and loses
+  // half of that.
+  CatchBot(FullGame& game, bool isRestless, double minutesPlayed = 0);
 
   // Called after each frame.
   std::function<void()> onFrame;
   double minutesPlayed() const { return _seconds / 60; }
   void Play(double minutes);
+  // The same, but the program is closed right then, whatever happens.
+  void PlayUntilClosed(double minutes);
+  // What was paid for and changed nothing.
+  std::vector<std::string> useless;
 
  private:
   void Frame();
@@ -45,7 +52,12 @@ class CatchBot {
 
   void SpendOnSkills();
   void ClaimQuest();
-  void FightForQuest();
+  void FollowQuest();
+  void Fight();
+  bool IsOpen(const CatchBuildingSlot& slot);
+  void FightBoss(const MiniBossNode& node);
+  void GoDown(const CatchBuildingSlot& burrow, bool hasWon);
+  void Wander();
   void SummonHero();
   void FillSquad();
   bool VisitBuilding();
@@ -57,7 +69,8 @@ class CatchBot {
 
   FullGame& _game;
   CatchWishes _wishes;
-  double _seconds = 0;
+  bool _isRestless;
+  double _seconds, _closesAt = 1e18;
   int _standingStill = 0;                       // frames
   Engine::Ref<Engine::NavigationAgent> _guide;  // knows the ways
   std::map<std::string, double> _lastVisits;

@@ -36,7 +36,6 @@ class PlayerBuffHandler : public Singleton<PlayerBuffHandler> {
   void ActivateBuff(const std::shared_ptr<PlayerBuff>& buff);
   // For a slot that has no effect.
   void UseBuff();
-  void AddTime(float seconds);
   void Clear();
 
   void OnUpdate() override;

@@ -50,7 +50,7 @@ class EnemyData : public Engine::Asset {
   CostIdleNum xpReward() const { return InWorld(stats->xpReward); }
   std::vector<CostIdleNum> collectionRewards() const;
 
- private:
+  // Rewards grow a thousandfold from world to world.
   static CostIdleNum InWorld(const Cost& reward);
 };
 

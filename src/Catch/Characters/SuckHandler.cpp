@@ -56,7 +56,7 @@ void SuckHandler::ApplyDamage(float damageInterval) {
   _timeSinceHit = 0;
   _damageInterval = damageInterval;
   if (_aiBlackboard)
-    _hitDirection = (GetTransform().Position() - _aiBlackboard->firePosition).Normalized().XY();
+    _hitDirection = (_aiBlackboard->firePosition - GetTransform().Position()).Normalized().XY();
   Trigger(hitAnimator);
   Trigger(bonusHitAnimator);
   if (hitParticles) hitParticles->Emit(10);
@@ -78,11 +78,6 @@ void SuckHandler::OnDeath() {
 
 void SuckHandler::ShowLocked() {
   if (lockedDisplay) lockedDisplay->Show();
-}
-
-void SuckAnim::OnCreated() {
-  Object().Require<Engine::SpriteRenderer>().overrides.Set(
-      "_TexCount", Engine::Vector4(float(texCount.x), float(texCount.y), 0, 0));
 }
 
 }  // namespace Kelbo

@@ -8,6 +8,7 @@ namespace Kelbo {
 void CheatMenu::OnEnabled() {
   const auto* regions = RegionTierHandler::Instance();
   region->SetText(regions ? regions->region() : "");
+  card->SetActive(!region->Text().empty());
 }
 
 }  // namespace Kelbo

@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Ref.h"
 #include "Engine/Scene/Component.h"
+#include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
 class Label;
@@ -12,7 +13,8 @@ namespace Kelbo {
 // What developers look at in the settings. There are no cheats in this game.
 class CheatMenu : public Engine::Component {
  public:
-  Engine::Ref<Engine::Label> region;  // where the player seems to be
+  Engine::Ref<Engine::Label> region;      // where the player seems to be
+  Engine::Ref<Engine::SceneObject> card;  // shown once that is known
   void OnEnabled() override;
 };
 

@@ -46,6 +46,11 @@ void BuffItem::SetLocked(bool isLocked) const {
   if (locked) locked->SetActive(isLocked);
 }
 
+bool BuffButton::ShowNotification() const {
+  const auto* buffs = PlayerBuffHandler::Instance();
+  return buffs && !buffs->isBuffActive() && buffs->buffsRemaining() > 0;
+}
+
 void BuffButton::OnUpdate() {
   HubButtonContainer::OnUpdate();
   const auto* buffs = PlayerBuffHandler::Instance();
@@ -54,7 +59,7 @@ void BuffButton::OnUpdate() {
   buff->SetActive(isActive);
   if (!isActive) return;
   buffIcon->sprite = buffs->activeBuff()->icon;
-  timerText->SetText(TimeText(buffs->timeRemaining()));
+  timerText->SetText(TimeUtility::GetTimeString(float(buffs->timeRemaining()), 1));  // a small circle
 }
 
 // ---- The wheel

@@ -45,6 +45,7 @@ class BuffButton : public HubButtonContainer {
   Engine::Ref<Engine::SceneObject> wheel, buff;
   Engine::Ref<Engine::Image> buffIcon;
   Engine::Ref<Engine::Label> timerText;
+  bool ShowNotification() const override;
   void OnUpdate() override;
 };
 

@@ -34,9 +34,10 @@ void CatchKit::ShowIn(const Ui& element, CatchState state) {
 }
 
 static void PlacePanel(Engine::RectTransform& element, ScreenShape shape, float height) {
-  const bool isWide = shape != ScreenShape::Upright;
-  element.SetAnchors({isWide ? 0.5f : 0, 0}, {1, isWide ? 1 : height});
-  element.SetOffsets({8, 8}, {-8, -8});
+  constexpr float width = 420;  // of a large window more would be empty
+  const bool isWide = shape != ScreenShape::Upright, isLarge = shape == ScreenShape::Window;
+  element.SetAnchors({isLarge ? 1 : isWide ? 0.5f : 0, 0}, {1, isWide ? 1 : height});
+  element.SetOffsets({isLarge ? -8 - width : 8, 8}, {-8, -8});
 }
 
 Ui CatchKit::AddPanelFrame(const Ui& canvas, const PanelLook& look) {

@@ -81,6 +81,7 @@ void CatchQuestUI::OnLateUpdate() {
     _describedQuest = quest;
   }
   ShowInProgress(*quests, *quest);
+  PointAtScreen(*quests);
   if (quests->state() == QuestState::InProgress && quest->autoShowPreview &&
       _lastAutoshowQuest.lock() != quest) {
     _lastAutoshowQuest = quest;
@@ -90,6 +91,20 @@ void CatchQuestUI::OnLateUpdate() {
   if (quests->state() == QuestState::Complete && autoClaim && _lastCompleteTime > 0 &&
       TimeUtility::GetTime() - _lastCompleteTime > autoClaimDelay)
     Claim();
+}
+
+static CatchQuestUITarget* FindTarget(const CatchQuest& quest) {
+  for (auto* target : Engine::App::Current().scenes.FindAll<CatchQuestUITarget>())
+    if (target->HasCondition(quest.condition)) return target;
+  return nullptr;
+}
+
+// Where there is nothing to walk to, the way is a button.
+void CatchQuestUI::PointAtScreen(const ICatchQuests& quests) {
+  if ((_untilNextLook -= Engine::App::Current().clock.DeltaTime()) > 0) return;
+  _untilNextLook = 1;
+  if (quests.state() != QuestState::InProgress || quests.GetGoal()) return;
+  if (auto* target = FindTarget(*quests.currentQuest())) target->ShowPointer();
 }
 
 void CatchQuestUI::ShowInProgress(const ICatchQuests& quests, const CatchQuest& quest) const {
@@ -156,10 +171,9 @@ void CatchQuestUI::Claim() {
 void CatchQuestUI::OnClickInProgress() {
   const Engine::Ref<ICatchQuests> quests = _quests->quests;
   if (!quests || !quests->currentQuest()) return;
-  const auto condition = quests->currentQuest()->condition;
+  auto* target = FindTarget(*quests->currentQuest());
   if (quests->GetPreviewTransform()) CatchFSM::ChangeState(CatchState::QuestPreview);
-  for (auto* target : Engine::App::Current().scenes.FindAll<CatchQuestUITarget>())
-    if (target->HasCondition(condition)) return target->ShowPointer();
+  if (target) target->ShowPointer();
 }
 
 void CatchQuestUI::TryCancelQuestChain() {

@@ -83,10 +83,12 @@ class CatchQuestUI : public Engine::Component {
   void ShowInProgress(const ICatchQuests& quests, const CatchQuest& quest) const;
   void ShowRequirements(const ICatchQuests& quests) const;
   void ShowChain(const ICatchQuests& quests) const;
+  void PointAtScreen(const ICatchQuests& quests);
   void ShowComplete(const ICatchQuests& quests, const CatchQuest& quest);
 
   std::shared_ptr<CurrentQuests> _quests;
   std::vector<QuestSubRequirementUI*> _subRequirementUIs;
+  float _untilNextLook = 0;      // seconds
   double _lastCompleteTime = 0;  // of the game's clock; 0: not seen complete yet
   std::weak_ptr<CatchQuest> _lastAutoshowQuest, _describedQuest;
 };

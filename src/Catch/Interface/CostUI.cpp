@@ -21,7 +21,10 @@ void CostUI::ShowCurrency(const Currency& currency) {
 }
 
 void CostUI::ShowComplete(bool isComplete) {
-  if (complete) complete->SetActive(showCompleteState && isComplete);
+  if (!complete) return;
+  // Instead of a 0.
+  complete->SetActive(showCompleteState && isComplete);
+  text->Object().SetActive(!complete->IsActive());
 }
 
 void CostUI::SetCost(const CostIdleNum& cost) {

@@ -75,8 +75,8 @@ void GameSummary::SetUp() {
   const int tier = _save->tier, first = _machine->GetFirstLevel(tier) + 1,
             last = _machine->GetFirstLevel(tier) + _machine->GetLevelCount(tier);
   for (const auto& levels : levelToLevels) levels->SetLevels(tier, tier + 1);
-  unlockLevelsText->SetText(Engine::Format(unlockFormat, first, last));
-  decodingLevelsText->SetText(Engine::Format(decodeFormat, first, last));
+  unlockLevelsText->SetText(Capitalized(Engine::Format(unlockFormat, first, last)));
+  decodingLevelsText->SetText(Capitalized(Engine::Format(decodeFormat, first, last)));
   ShowRewards(*tierRewardRoot, Cost::MergeCosts(_gameRewards->GetAllPrimaryRewards(tier)));
   const Building::DecodeInfo decode = _machine->GetDecodeInfo(tier);
   decodeButton->SetData(decode.cost, true, [this] { OnDecode(); });
@@ -146,12 +146,6 @@ void GameSummary::OnAdComplete() {
   App().assets.Get<CurrentGame>()->Open({_machine->gameGuid, "public", worlds[size_t(_currentLevel)]});
   App().assets.Get<VoidEvent>(CatchChannels::PlayMachine)->Invoke();
   PlaySound(SFX::OnPlayGame);
-}
-
-void GameSummary::OnLevelSkip() {
-  if (!_machine || _state != Substate::Decoded) return;
-  PlaySound(SFX::OnSkipLevel);
-  WinLevel();
 }
 
 void GameSummary::WinLevel() {

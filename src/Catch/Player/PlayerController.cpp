@@ -440,7 +440,6 @@ void PlayerController::OnPhysicsStep() {
   AnimateBody(isMoving);
   LookAround(input);
   LeadFollowers();
-  PointToShip();
 }
 
 void PlayerController::AnimateBody(bool isMoving) const {
@@ -486,26 +485,17 @@ void PlayerController::LeadFollowers() const {
   _aiBlackboard->heroSpeed = Speed();
 }
 
-void PlayerController::PointToShip() const {
-  if (!shipPointer) return;
-  shipPointer->SetEnabled(CatchFSM::currentState() == CatchState::Hub);
-  if (!shipPointer->IsEnabled()) return;
-  const Vector3 position = GetTransform().Position(), way = _aiBlackboard->basePosition - position;
-  const float distance = way.Length();
-  const Vector3 direction = way.Normalized();
-  Engine::Transform& pointer = shipPointer->GetTransform();
-  pointer.SetPosition(position + direction * std::min(shipPointerDistance, distance));
-  pointer.SetEuler({0, 0, Vector3::SignedAngle(Vector3::Up, direction, Vector3::Forward)});
-  const float fade = shipPointerFadeBegin - shipPointerFadeEnd;
-  shipPointer->color.a = fade == 0 ? 0 : Engine::Clamp01((distance - shipPointerFadeEnd) / fade);
-}
-
 void PlayerController::OnLateUpdate() {
   FlashDamage();
   _aiBlackboard->playerPosition = GetTransform().Position();
   _aiBlackboard->firePosition = gun->firePosition();
   if (healFX) healFX->SetActive(_healedThisFrame);
   _healedThisFrame = false;
+}
+
+void PlayerController::ShowChatBubble(const std::shared_ptr<CharacterChatData>& chat) {
+  _chat.Stop();
+  _chat = StartRoutine(RunChatSequence(chat));
 }
 
 Engine::Routine PlayerController::RunChatSequence(std::shared_ptr<CharacterChatData> chat) const {

@@ -57,8 +57,6 @@ class PlayerController : public Engine::Component,
   Engine::Ref<CircleRenderer> catchRadiusVisual;
   Engine::Ref<Engine::SceneObject> lowHealthWarning, healFX;
   std::vector<Engine::Ref<Engine::SpriteRenderer>> damageSprites;
-  Engine::Ref<Engine::SpriteRenderer> shipPointer;
-  float shipPointerDistance = 1.6f, shipPointerFadeBegin = 9, shipPointerFadeEnd = 5;
   float regenDelay = 4;               // seconds without damage
   float safeTime = 3;                 // seconds in which nothing hurts, back from a panel
   float hookCalculationDuration = 3;  // seconds
@@ -118,7 +116,8 @@ class PlayerController : public Engine::Component,
   void SetSkin(const CatchSkinData& skin) const;
   void Down() const;
   void Up() const;
-  void ShowChatBubble(const std::shared_ptr<CharacterChatData>& chat) { StartRoutine(RunChatSequence(chat)); }
+  // In place of what is being said.
+  void ShowChatBubble(const std::shared_ptr<CharacterChatData>& chat);
   Engine::Routine RunChatSequence(std::shared_ptr<CharacterChatData> chat) const;
 
   void OnCreated() override;
@@ -161,7 +160,6 @@ class PlayerController : public Engine::Component,
   void AnimateBody(bool isMoving) const;
   void LookAround(const Engine::Vector2& input) const;
   void LeadFollowers() const;
-  void PointToShip() const;
   void FlashDamage() const;
   void Die();
 
@@ -171,6 +169,7 @@ class PlayerController : public Engine::Component,
   std::shared_ptr<AIBlackboard> _aiBlackboard;
   std::shared_ptr<CreatureCollectionConfig> _creatureCollection;
   PlayerCargo _cargo;
+  Engine::Routine _chat;
 
   float _currHP = 0;
   double _lastDamageTimestamp = 0, _safeUntil = 0;

@@ -85,15 +85,18 @@ Engine::Routine PlayerPositionSaver::Autosave() const {
 }
 
 void PlayerCargoPersister::Initialize() {
-  Engine::App::Current().scenes.onActiveSceneChanged.Add(*this, [](const auto&, const auto& next) {
+  Engine::App::Current().scenes.onActiveSceneChanged.Add(*this, [this](const auto&, const auto& next) {
+    _player = nullptr;
     if (next.buildIndex == Scenes::CatchSceneIndex) Restore();
   });
 }
 
 // Boss fights and raids have holds of their own.
-static IPlayer* PlayerInWorld() {
-  Engine::SceneManager& scenes = Engine::App::Current().scenes;
-  return scenes.Active().BuildIndex() == Scenes::CatchSceneIndex ? scenes.FindFirst<IPlayer>() : nullptr;
+IPlayer* PlayerCargoPersister::PlayerInWorld() {
+  const Engine::SceneManager& scenes = Engine::App::Current().scenes;
+  if (scenes.Active().BuildIndex() != Scenes::CatchSceneIndex) return nullptr;
+  if (!_player) _player = scenes.FindFirst<IPlayer>();
+  return _player.Get();
 }
 
 void PlayerCargoPersister::StoreCargo() {

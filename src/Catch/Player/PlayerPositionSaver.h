@@ -39,7 +39,10 @@ class PlayerCargoPersister : public Singleton<PlayerCargoPersister> {
   void Initialize() override;
 
  private:
-  static void Restore();
+  void Restore();
+  IPlayer* PlayerInWorld();
+
+  Engine::Ref<IPlayer> _player;
 };
 
 }  // namespace Kelbo

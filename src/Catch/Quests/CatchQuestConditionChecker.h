@@ -34,6 +34,10 @@ class CatchQuestConditionChecker : public Engine::Component {
   virtual void CheckCondition() {}
   // Where in the world to go; may be none.
   virtual Engine::SceneObject* GetPreviewTransform(const Engine::Vector3&) const { return nullptr; }
+  // What to walk to next for it, which changes on the way: what it costs comes first.
+  virtual Engine::SceneObject* GetGoal(const Engine::Vector3& player) const {
+    return GetPreviewTransform(player);
+  }
   // False where the quest cannot be done now.
   virtual bool CheckValidity() const { return true; }
 

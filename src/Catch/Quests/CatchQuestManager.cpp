@@ -151,6 +151,10 @@ Engine::SceneObject* CatchQuestManager::GetPreviewTransform() const {
              ? _currentQuestChecker->GetPreviewTransform(Assets().Get<AIBlackboard>()->playerPosition)
              : nullptr;
 }
+Engine::SceneObject* CatchQuestManager::GetGoal() const {
+  return _currentQuestChecker ? _currentQuestChecker->GetGoal(Assets().Get<AIBlackboard>()->playerPosition)
+                              : nullptr;
+}
 
 // ---- Claiming
 

@@ -35,6 +35,7 @@ class CatchQuestManager : public Singleton<CatchQuestManager>, public ICatchQues
   float threshold() const override;
   std::vector<GuidValuePair> GetRemainingRequirements() const override;
   Engine::SceneObject* GetPreviewTransform() const override;
+  Engine::SceneObject* GetGoal() const override;
 
   void ClaimCurrentQuest() override;
   // Without a reward.

@@ -4,6 +4,7 @@
 #include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Buildings/Generator.h"
 #include "Catch/Buildings/InWorldQuestNode.h"
+#include "Catch/Buildings/Machine.h"
 #include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Characters/ResourceNodeController.h"
@@ -12,6 +13,7 @@
 #include "Catch/Currency/Currency.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Events/CatchEvents.h"
+#include "Catch/Player/IPlayerStatus.h"
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Player/Skill.h"
 #include "Catch/Quests/CurrentQuests.h"
@@ -51,6 +53,14 @@ class CatchEnemyQuestConditionChecker : public CheckerOf<CatchEnemyQuestConditio
         });
   }
   SceneObject* GetPreviewTransform(const Vector3&) const override { return QuestPlaces::First<CatchBase>(); }
+  // To the ship with as many as are missing.
+  SceneObject* GetGoal(const Vector3& player) const override {
+    const auto* carrier = Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
+    const int* carried = carrier ? carrier->currentCargo().Find(condition().enemy->guid) : nullptr;
+    return carried && float(*carried) >= threshold() - progress()
+               ? GetPreviewTransform(player)
+               : QuestPlaces::CreatureNear(condition().enemy, player);
+  }
 };
 
 void SuckEnemyQuestCondition::Describe(Engine::Fields<SuckEnemyQuestCondition>& f) {
@@ -74,6 +84,9 @@ class SuckEnemyQuestConditionChecker : public CheckerOf<SuckEnemyQuestCondition>
   }
   SceneObject* GetPreviewTransform(const Vector3& player) const override {
     return QuestPlaces::HomeOf(condition().enemy, player);
+  }
+  SceneObject* GetGoal(const Vector3& player) const override {
+    return QuestPlaces::CreatureNear(condition().enemy, player);
   }
 
  private:
@@ -131,6 +144,9 @@ class CollectGeneratorQuestConditionChecker : public CheckerOf<CollectGeneratorQ
   SceneObject* GetPreviewTransform(const Vector3&) const override {
     return QuestPlaces::SlotOf(*condition().generator);
   }
+  SceneObject* GetGoal(const Vector3& player) const override {
+    return QuestPlaces::WayTo(*condition().generator, player);
+  }
 };
 
 void DepositObjectsMultiQuestCondition::Requirement::Describe(Engine::Fields<Requirement>& f) {
@@ -182,12 +198,17 @@ class DoUpgradeQuestConditionChecker : public CheckerOf<DoUpgradeQuestCondition>
           if (guid == condition().skill->guid) AddProgress(1);
         });
   }
+  // First what it costs; it is bought on a screen.
+  SceneObject* GetGoal(const Vector3& player) const override {
+    const Skill& skill = *condition().skill;
+    return QuestPlaces::SourceOf({skill.GetCost(SaveLoadController::Get<PlayerData>()->GetSkillIdx(skill))},
+                                 player);
+  }
   // Enough levels are left, and no part of the ship locks one of them.
   bool CheckValidity() const override {
     const Skill& skill = *condition().skill;
     const int level = SaveLoadController::Get<PlayerData>()->GetSkillIdx(skill);
-    if (skill.dynamicType == DynamicSkillType::Invalid && float(skill.maxLevel) - threshold() <= float(level))
-      return false;
+    if (!PlayerData::HasLevelAfter(skill, level + int(threshold()) - 1)) return false;
     return std::ranges::none_of(skill.shipRequirements, [&](const Skill::ShipRequirement& need) {
       return need.levelUnlocked >= level && float(need.levelUnlocked - level) < threshold();
     });
@@ -209,6 +230,9 @@ class EarnCurrencyQuestConditionChecker : public CheckerOf<EarnCurrencyQuestCond
                                           SetProgress((IdleNum(progress()) + difference).ToFloat());
                                       });
   }
+  SceneObject* GetGoal(const Vector3& player) const override {
+    return QuestPlaces::SourceOf(condition().currency, player);
+  }
 };
 
 // Each raise of a channel counts as one.
@@ -228,6 +252,9 @@ bool PlayMiniGameLevelQuestCondition::isPossibleHere() const { return QuestPlace
 class PlayMiniGameLevelQuestConditionChecker : public EventCounter<PlayMiniGameLevelQuestCondition> {
  public:
   void Begin() override { Count(CatchChannels::MachineWon); }
+  SceneObject* GetGoal(const Vector3& player) const override {
+    return QuestPlaces::NearestPad<Machine>(player);
+  }
 };
 // Where all levels of a raid are done, none can be won any more.
 static bool IsARaidDone() {
@@ -239,6 +266,7 @@ static bool IsARaidDone() {
 class PlayRaidLevelQuestConditionChecker : public EventCounter<PlayRaidLevelQuestCondition> {
  public:
   void Begin() override { Count(CatchChannels::RaidWon); }
+  SceneObject* GetGoal(const Vector3& player) const override { return QuestPlaces::NearestPad<Raid>(player); }
   void CheckCondition() override {
     if (!conditionMet() && IsARaidDone()) SetProgress(threshold());
   }

@@ -34,6 +34,8 @@ class ICatchQuests {
   virtual std::vector<GuidValuePair> GetRemainingRequirements() const = 0;
   // Where in the world to go; may be none.
   virtual Engine::SceneObject* GetPreviewTransform() const = 0;
+  // What to walk to next for it; none where it is done on a screen.
+  virtual Engine::SceneObject* GetGoal() const = 0;
 
   virtual void ClaimCurrentQuest() = 0;
   virtual void ForceSkipQuest() = 0;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Catch/Boss/MiniBossNode.h"
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Buildings/Machine.h"
@@ -18,9 +19,11 @@
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Ship/CatchBase.h"
 #include "Catch/Ship/ShipConfig.h"
+#include "Catch/Util/GeneralPlayerData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Text/Numbers.h"
+#include "Foundation/Collections.h"
 
 namespace Kelbo {
 
@@ -49,6 +52,14 @@ class CatchEnemyQuestConditionTotalChecker : public CheckerOf<CatchEnemyQuestCon
   }
   SceneObject* GetPreviewTransform(const Vector3& player) const override {
     return QuestPlaces::HomeOf(condition().enemy, player);
+  }
+  // Bosses are not met on a walk.
+  SceneObject* GetGoal(const Vector3& player) const override {
+    auto* pad = QuestPlaces::Nearest<CatchBuildingEntry>(player, [this](const CatchBuildingEntry& each) {
+      const auto* boss = dynamic_cast<const MiniBossNode*>(each.slot->building.get());
+      return boss && boss->bossData->Title() == condition().enemy->title;
+    });
+    return pad ? pad : QuestPlaces::CreatureNear(condition().enemy, player);
   }
 };
 
@@ -84,6 +95,9 @@ class HaveBuildingQuestConditionChecker : public CheckerOf<HaveBuildingQuestCond
   SceneObject* GetPreviewTransform(const Vector3&) const override {
     return QuestPlaces::SlotOf(*condition().building);
   }
+  SceneObject* GetGoal(const Vector3& player) const override {
+    return QuestPlaces::WayTo(*condition().building, player);
+  }
 
  private:
   std::vector<Engine::Ref<CatchBuildingSlot>> _slots;
@@ -108,6 +122,9 @@ class HaveBuildingUpgradeQuestConditionChecker : public CheckerOf<HaveBuildingUp
   }
   SceneObject* GetPreviewTransform(const Vector3&) const override {
     return _slot ? &_slot->Object() : nullptr;
+  }
+  SceneObject* GetGoal(const Vector3& player) const override {
+    return QuestPlaces::WayTo(*condition().building, player);
   }
 
  private:
@@ -136,12 +153,29 @@ class WinLevelQuestConditionChecker : public CheckerOf<WinLevelQuestCondition> {
   SceneObject* GetPreviewTransform(const Vector3&) const override {
     return QuestPlaces::SlotOf(*condition().machine);
   }
+  SceneObject* GetGoal(const Vector3& player) const override {
+    return QuestPlaces::WayTo(*condition().machine, player);
+  }
 
  private:
   Engine::Ref<CatchBuildingSlot> _slot;
 };
 
 // ---- The ship
+
+// To what her next repair takes, then to her.
+static SceneObject* WayToRepair(const ShipComponent& part, const Vector3& player) {
+  std::vector<CostIdleNum> costs;
+  if (part.IsUnlocked() && part.tier() < int(part.tiers.size())) {
+    const ShipComponentTier& tier = part.tiers[size_t(part.tier())];
+    for (size_t i = 0; i < tier.unlockCosts.size(); ++i)
+      if (!tier.HasPaidCost(int(i))) costs.push_back(tier.unlockCosts[i]);
+  } else if (!part.IsUnlocked()) {
+    costs.emplace_back(part.unlockRequirement, 1);
+  }
+  SceneObject* source = QuestPlaces::SourceOf(costs, player);
+  return source ? source : QuestPlaces::ShipPad();
+}
 
 void HaveShipLevelQuestCondition::Describe(Engine::Fields<HaveShipLevelQuestCondition>& f) {
   f.Base<CatchQuestConditionBase>().Field("tier", &HaveShipLevelQuestCondition::tier);
@@ -155,6 +189,12 @@ class HaveShipLevelQuestConditionChecker : public CheckerOf<HaveShipLevelQuestCo
     if (world && world->ship && world->ship->save && world->ship->tier() >= condition().tier) SetProgress(1);
   }
   SceneObject* GetPreviewTransform(const Vector3&) const override { return QuestPlaces::First<CatchBase>(); }
+  SceneObject* GetGoal(const Vector3& player) const override {
+    const auto& ship = Assets().Get<CurrentCatchWorld>()->current()->ship;
+    for (const auto& part : ship->components)
+      if (part->tier() <= ship->tier()) return WayToRepair(*part, player);
+    return QuestPlaces::ShipPad();
+  }
 };
 
 void UpgradeShipQuestCondition::Describe(Engine::Fields<UpgradeShipQuestCondition>& f) {
@@ -171,6 +211,9 @@ class UpgradeShipQuestConditionChecker : public CheckerOf<UpgradeShipQuestCondit
     SetProgress(component.save && component.IsUnlocked() && component.tier() >= condition().tier);
   }
   SceneObject* GetPreviewTransform(const Vector3&) const override { return QuestPlaces::First<CatchBase>(); }
+  SceneObject* GetGoal(const Vector3& player) const override {
+    return WayToRepair(*condition().component, player);
+  }
 };
 
 // ---- The player
@@ -182,6 +225,9 @@ std::string HaveLevelQuestCondition::GetDescription(float threshold) const {
 class HaveLevelQuestConditionChecker : public CheckerOf<HaveLevelQuestCondition> {
  public:
   void CheckCondition() override { SetProgress(float(Assets().Get<LevelManager>()->currentLevel())); }
+  SceneObject* GetGoal(const Vector3& player) const override {
+    return QuestPlaces::CreatureNear(nullptr, player);
+  }
 };
 
 void HaveUpgradesQuestCondition::Describe(Engine::Fields<HaveUpgradesQuestCondition>& f) {
@@ -201,6 +247,12 @@ class HaveUpgradesQuestConditionChecker : public CheckerOf<HaveUpgradesQuestCond
       return player->GetSkillIdx(*skill) >= condition().tier;
     }));
   }
+  // First what it costs; it is bought on a screen.
+  SceneObject* GetGoal(const Vector3& player) const override {
+    const Skill& skill = *condition().skills[0];
+    return QuestPlaces::SourceOf({skill.GetCost(SaveLoadController::Get<PlayerData>()->GetSkillIdx(skill))},
+                                 player);
+  }
 };
 
 void ReachAreaQuestCondition::Describe(Engine::Fields<ReachAreaQuestCondition>& f) {
@@ -209,13 +261,25 @@ void ReachAreaQuestCondition::Describe(Engine::Fields<ReachAreaQuestCondition>& 
 
 class ReachAreaQuestConditionChecker : public CheckerOf<ReachAreaQuestCondition> {
  public:
+  // An open bridge is not yet a visit.
   void CheckCondition() override {
-    if (condition().area->isUnlocked()) SetProgress(1);
+    if (Contains(SaveLoadController::Get<GeneralPlayerData>()->visitedAreas, condition().area->guid))
+      SetProgress(1);
   }
   SceneObject* GetPreviewTransform(const Vector3&) const override {
+    const CatchArea* area = FindArea();
+    return area && area->bridge ? &dynamic_cast<Engine::Component&>(*area->bridge).Object() : nullptr;
+  }
+  // What is caught raises the level that builds the bridge.
+  SceneObject* GetGoal(const Vector3& player) const override {
+    const CatchArea* area = FindArea();
+    return area && area->isUnlocked() ? area->middle.Get() : QuestPlaces::CreatureNear(nullptr, player);
+  }
+
+ private:
+  const CatchArea* FindArea() const {
     for (const auto* area : Engine::App::Current().scenes.FindAll<CatchArea>())
-      if (area->areaData == condition().area)
-        return area->bridge ? &dynamic_cast<Engine::Component&>(*area->bridge).Object() : nullptr;
+      if (area->areaData == condition().area) return area;
     return nullptr;
   }
 };

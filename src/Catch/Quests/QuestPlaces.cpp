@@ -1,10 +1,16 @@
 #include "Catch/Quests/QuestPlaces.h"
 
-#include "Catch/Buildings/CatchBuildingSlot.h"
+#include "Catch/Boss/MiniBossNode.h"
 #include "Catch/Buildings/Machine.h"
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Characters/ObjectSpawner.h"
+#include "Catch/Characters/ResourceNodeController.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/Currency/Currency.h"
+#include "Catch/Player/IPlayerStatus.h"
 #include "Catch/Region/CatchArea.h"
+#include "Catch/Ship/CatchBase.h"
+#include "Engine/Assets/AssetStore.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/Scenes.h"
 
@@ -31,6 +37,57 @@ Engine::SceneObject* QuestPlaces::HomeOf(const std::shared_ptr<EnemyData>& enemy
   return Nearest<ObjectSpawner>(position, [&](const ObjectSpawner& spawner) {
     return spawner.prefab && IsCreature(spawner.prefab->Model(), enemy);
   });
+}
+
+// ---- Where to go next
+
+Engine::SceneObject* QuestPlaces::CreatureNear(const std::shared_ptr<EnemyData>& enemy,
+                                               const Engine::Vector3& position) {
+  auto* creature = Nearest<EnemyController>(position, [&](const EnemyController& each) {
+    return each.state() == ObjectState::Active && (!enemy || each.data == enemy);
+  });
+  return creature ? creature : HomeOf(enemy, position);
+}
+
+Engine::SceneObject* QuestPlaces::PadOf(const CatchBuildingSlot* slot) {
+  return slot && slot->buildingEntry ? &slot->buildingEntry->Object() : nullptr;
+}
+
+Engine::SceneObject* QuestPlaces::ShipPad() {
+  const auto* ship = Engine::App::Current().scenes.FindFirst<CatchBase>();
+  return ship ? PadOf(ship->Object().GetComponent<CatchBuildingSlot>()) : nullptr;
+}
+
+Engine::SceneObject* QuestPlaces::SourceOf(const std::shared_ptr<Currency>& currency,
+                                           const Engine::Vector3& position) {
+  if (currency == Engine::App::Current().assets.Get<Bank>()->softCurrency)
+    return CreatureNear(nullptr, position);
+  for (const auto* slot : Engine::App::Current().scenes.FindAll<CatchBuildingSlot>()) {
+    const auto* boss = dynamic_cast<const MiniBossNode*>(slot->building.get());
+    if (boss && boss->bossData->reward == currency) return PadOf(slot);
+  }
+  return Nearest<ResourceNodeController>(position, [&](const ResourceNodeController& node) {
+    return node.state() == ObjectState::Active && node.primaryResource == currency;
+  });
+}
+
+Engine::SceneObject* QuestPlaces::SourceOf(const std::vector<CostIdleNum>& costs,
+                                           const Engine::Vector3& position) {
+  const auto bank = Engine::App::Current().assets.Get<Bank>();
+  const auto* player = Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
+  for (const CostIdleNum& cost : costs) {
+    const int* carried = player ? player->currentCargo().Find(cost.currency->guid) : nullptr;
+    if (bank->Get(cost.currency) + IdleNum(carried ? *carried : 0) >= cost.amount) continue;
+    if (auto* source = SourceOf(cost.currency, position)) return source;
+  }
+  return nullptr;
+}
+
+Engine::SceneObject* QuestPlaces::WayTo(const Building& building, const Engine::Vector3& position) {
+  const CatchBuildingSlot* slot = FindSlot(building);
+  const bool isBuilt = !slot || slot->state() != CatchBuildingSlot::State::Unconstructed;
+  Engine::SceneObject* source = isBuilt ? nullptr : SourceOf(slot->remainingCosts(), position);
+  return source ? source : PadOf(slot);
 }
 
 // ---- What can be reached

@@ -3,6 +3,9 @@
 #include <functional>
 #include <memory>
 
+#include "Catch/Buildings/CatchBuildingEntry.h"
+#include "Catch/Buildings/CatchBuildingSlot.h"
+#include "Catch/Currency/Cost.h"
 #include "Engine/Core/App.h"
 #include "Engine/Math/Vector3.h"
 #include "Engine/Scene/SceneManager.h"
@@ -11,8 +14,6 @@
 // Where in the loaded world a quest leads the player.
 namespace Kelbo {
 
-class Building;
-class CatchBuildingSlot;
 class EnemyData;
 
 namespace QuestPlaces {
@@ -49,6 +50,25 @@ CatchBuildingSlot* FindSlot(const Building& building);
 Engine::SceneObject* SlotOf(const Building& building);
 // Where such creatures come from; any ones without a kind.
 Engine::SceneObject* HomeOf(const std::shared_ptr<EnemyData>& enemy, const Engine::Vector3& position);
+
+// The nearest one that can be caught, else where they come from; any ones without a kind.
+Engine::SceneObject* CreatureNear(const std::shared_ptr<EnemyData>& enemy, const Engine::Vector3& position);
+// Where to get it; null where nobody can walk to it.
+Engine::SceneObject* SourceOf(const std::shared_ptr<Currency>& currency, const Engine::Vector3& position);
+// The same for what the player still lacks of that. Null where he has it all.
+Engine::SceneObject* SourceOf(const std::vector<CostIdleNum>& costs, const Engine::Vector3& position);
+// Its pad; before it is built, first what it costs.
+Engine::SceneObject* WayTo(const Building& building, const Engine::Vector3& position);
+Engine::SceneObject* PadOf(const CatchBuildingSlot* slot);
+// Of the nearest building of that kind.
+template <class Kind>
+Engine::SceneObject* NearestPad(const Engine::Vector3& position) {
+  return Nearest<CatchBuildingEntry>(position, [](const CatchBuildingEntry& pad) {
+    return dynamic_cast<const Kind*>(pad.slot->building.get()) != nullptr;
+  });
+}
+// Of the ship, where she is mended.
+Engine::SceneObject* ShipPad();
 
 }  // namespace QuestPlaces
 }  // namespace Kelbo

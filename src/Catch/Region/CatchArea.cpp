@@ -1,5 +1,6 @@
 #include "Catch/Region/CatchArea.h"
 
+#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/ObjectSpawner.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
@@ -13,7 +14,6 @@
 namespace Kelbo {
 
 void CatchArea::OnCreated() {
-  _shared = Engine::App::Current().assets.Get<AreaUnlocks>();
   for (ObjectSpawner* spawner : Object().AllInChildren<ObjectSpawner>(true)) {
     _spawners.push_back(spawner);
     if (autoInitialiseSpawners) spawner->Init(this);
@@ -36,13 +36,19 @@ void CatchArea::ShowCover() {
     surface->RebuildWhenNeeded();
 }
 
+void CatchArea::NoteVisit() {
+  const Engine::Vector3 way =
+      Engine::App::Current().assets.Get<AIBlackboard>()->playerPosition - middle->transform.Position();
+  _isVisited = Engine::Vector2(way.x / reach.x, way.y / reach.y).Length() < 0.95f;
+  if (_isVisited)
+    AddUnique(SaveLoadController::Get<GeneralPlayerData>()->Edit()->visitedAreas, areaData->guid);
+}
+
 void CatchArea::OnUpdate() {
+  if (_isUnlocked && middle && !_isVisited) NoteVisit();
   if (_isUnlocked || !bridge || !bridge->isConstructed()) return;
   areaData->Unlock();
   Load();
-  _shared->lastUnlocked = areaData;
 }
-
-void CatchArea::OnLateUpdate() { _shared->suppressUnlock = false; }
 
 }  // namespace Kelbo

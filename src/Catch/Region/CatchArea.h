@@ -4,7 +4,9 @@
 #include <vector>
 
 #include "Catch/Buildings/IBuildingSlot.h"
+#include "Engine/Math/Vector2.h"
 #include "Engine/Scene/Component.h"
+#include "Engine/Scene/SceneObject.h"
 #include "Foundation/StatefulObject.h"
 
 namespace Kelbo {
@@ -17,16 +19,12 @@ class ObjectSpawner;
 // What all areas of a world share.
 class AreaUnlocks : public StatefulObject {
  public:
-  std::shared_ptr<AreaData> lastUnlocked;      // through a bridge
   std::shared_ptr<FeatureData> pendingUnlock;  // which `AreaUnlock` tells about
   std::shared_ptr<Building> pendingBridge;     // whose area is still to be announced
-  bool suppressUnlock = false;                 // until the end of the frame
 
   void Reload() override {
-    lastUnlocked = nullptr;
     pendingUnlock = nullptr;
     pendingBridge = nullptr;
-    suppressUnlock = false;
   }
 };
 
@@ -37,6 +35,8 @@ class CatchArea : public Engine::Component {
   Engine::Ref<Engine::SceneObject> locked;  // covers it, and stops whoever would walk in
   Engine::Ref<IBuildingSlot> bridge;        // opens it, if there is one
   bool autoInitialiseSpawners = true;
+  Engine::Ref<Engine::SceneObject> middle;  // whoever is so near has been there
+  Engine::Vector2 reach;
 
   bool isUnlocked() const { return _isUnlocked; }
   void Load();
@@ -44,15 +44,14 @@ class CatchArea : public Engine::Component {
 
   void OnCreated() override;
   void OnUpdate() override;
-  void OnLateUpdate() override;
   void OnDestroyed() override { Clear(); }
 
  private:
   void ShowCover();
+  void NoteVisit();
 
-  std::shared_ptr<AreaUnlocks> _shared;
   std::vector<Engine::Ref<ObjectSpawner>> _spawners;
-  bool _isUnlocked = false;
+  bool _isUnlocked = false, _isVisited = false;
 };
 
 }  // namespace Kelbo

@@ -4,6 +4,7 @@
 #include "Catch/Currency/Bank.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/SaveLoad/PlayerCloudSave.h"
+#include "Catch/Settings/SettingsManager.h"
 #include "Catch/Util/EndsWithin.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Engine/Assets/AssetStore.h"
@@ -271,6 +272,7 @@ Task<> SaveLoadController::DeleteDefaultSave() {
   const Task<> clearing = DeleteCloudSave();
   co_await clearing;
   Engine::App::Current().preferences.DeleteAll();
+  SettingsManager::ApplyStored();
 }
 
 Task<> SaveLoadController::ResetDefaultSave() {

@@ -39,6 +39,7 @@ void SettingsManager::EnableSfx(bool isOn) { Enable(sfxKey, isOn); }
 void SettingsManager::EnableHaptics(bool isOn) { Enable(Haptics::settingKey, isOn); }
 
 void SettingsManager::OnCreated() {
+  ApplyStored();
   musicToggle->SetOnSilently(IsOn(musicKey));
   sfxToggle->SetOnSilently(IsOn(sfxKey));
   hapticsToggle->SetOnSilently(IsOn(Haptics::settingKey));

@@ -184,7 +184,9 @@ void ShipConfigPanel::Refresh() const {
   nextLevelBuff->Object().SetActive(hasBuff);
   if (hasBuff) nextLevelBuff->Init(_config->buffs[size_t(tier)]);
   componentList->SetActive(!isComplete);
-  complete->SetActive(isComplete && !_config->save->complete);
+  // From the last world there is no way on.
+  complete->SetActive(isComplete && !_config->save->complete &&
+                      Assets().Get<CurrentCatchWorld>()->current()->next);
   worldsButton->SetActive(_config->save->complete ||
                           SaveLoadController::Get<PlayerMetaData>()->highestWorldTier > 0);
   for (const ShipBuffPreview* preview : Object().AllInChildren<ShipBuffPreview>(true))

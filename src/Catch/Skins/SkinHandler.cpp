@@ -46,7 +46,8 @@ void SkinHandler::OnLevelUp() {
   const int level = Engine::App::Current().assets.Get<LevelManager>()->currentLevel();
   const auto skin = Kelbo::Find(CatchCollections::Get<CatchSkinData>(),
                                 [&](const auto& known) { return known->levelUnlocked == level; });
-  if (skin && level > 0) EquipSkin(*skin);
+  // Whoever has chosen a look keeps it.
+  if (skin && level > 0 && _currentSkin == defaultSkin) EquipSkin(*skin);
 }
 
 void SkinIconFetcher::OnEnabled() {

@@ -2,9 +2,7 @@
 
 #include "Catch/Core/CatchCollections.h"
 #include "Catch/Core/State/CatchFSM.h"
-#include "Catch/Player/IPlayer.h"
 #include "Catch/Util/TimeUtility.h"
-#include "Engine/Animation/StateMachine.h"
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Physics2D/Collider2D.h"
 #include "Engine/Physics2D/PhysicsWorld2D.h"
@@ -27,32 +25,11 @@ void Lifetime::OnUpdate() {
   destroyEvent();
 }
 
-void AnimatorControl::OnStart() {
-  auto& animator = Object().Require<Engine::StateMachine>();
-  animator.speed = animationSpeed;
-  animator.keepsStateWhenDisabled = isPersistent;
-  if (randomiseTime) animator.Restart(Engine::App::Current().random.Range(minStartTime, maxStartTime));
-}
-
-void AnimatorControl::OnUpdate() {
-  if (doUpdate) Object().Require<Engine::StateMachine>().speed = animationSpeed;
-}
-
-void Billboard::OnLateUpdate() {
-  const Vector3 turn = GetTransform().Euler();
-  GetTransform().SetEuler({turn.x, turn.y, fixedZRot});
-}
-
 void DepthByHeight::OnLateUpdate() {
   const float height = GetTransform().Position().y;
   if (std::exchange(_height, height) == height) return;
   const Vector3 place = GetTransform().LocalPosition();
   GetTransform().SetLocalPosition({place.x, place.y, At(height)});
-}
-
-void HorzSpriteScroll::OnUpdate() {
-  _currentScroll += speed * Clock().DeltaTime();
-  Object().Require<Engine::SpriteRenderer>().OwnMaterial().textureOffset = {_currentScroll, 0};
 }
 
 void CircleRenderer::SetRadius(float radius) {
@@ -69,13 +46,6 @@ void CircleRenderer::Draw() const {
     const float angle = float(i) / float(points.size() - 1) * 2 * Engine::Pi;
     points[i] = middle + Vector3(std::cos(angle), std::sin(angle), 0) * _radius;
   }
-}
-
-void CatchDamager::OnContactEnter(const Engine::Contact2D& contact) {
-  auto* player = contact.other.Object().GetInParents<IPlayer>();
-  if (!player || IsDying()) return;
-  player->ApplyDamage(damage);
-  Object().Destroy();
 }
 
 void DiegeticButton::OnPointerDown(const Engine::Pointer&) {

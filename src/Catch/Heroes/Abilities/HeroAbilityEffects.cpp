@@ -1,6 +1,7 @@
 #include "Catch/Heroes/Abilities/HeroAbilityEffects.h"
 
 #include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Characters/EnemyData.h"
 #include "Catch/Chests/DropTable.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/CurrencyParticleInfo.h"
@@ -103,9 +104,10 @@ void HeroAbilityRewardOnMovementEffect::Pay() const {
   if (vfx) vfx->Instantiate(&place);
   for (const Cost& reward : rewards->RollRewards(1, 0, 0)) {
     if (!reward.currency) continue;
-    assets.Get<Bank>()->Add(reward);
+    const CostIdleNum found = EnemyData::InWorld(reward);
+    assets.Get<Bank>()->Add(found);
     assets.Get<CurrencyParticleEvent>()->Invoke(
-        {reward.currency, reward.amount, CurrencyParticleEvent::fastSpeed, &place, true});
+        {found.currency, found.amount, CurrencyParticleEvent::fastSpeed, &place, true});
   }
 }
 

@@ -1,0 +1,74 @@
+#include "Catch/Quests/WaySign.h"
+
+#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Chests/LootController.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Player/PlayerController.h"
+#include "Catch/Quests/CurrentQuests.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Scene/SceneManager.h"
+
+namespace Kelbo {
+
+using Engine::Vector3;
+
+void WaySign::OnCreated() {
+  _blackboard = Engine::App::Current().assets.Get<AIBlackboard>();
+  _guide = &Object().AddComponent<Engine::NavigationAgent>();
+}
+
+bool WaySign::FindGoal(Vector3& goal) const {
+  const auto& quests = Engine::App::Current().assets.Get<CurrentQuests>()->quests;
+  if (!quests) return false;
+  const PlayerController& player = *_blackboard->player;
+  // In a fight there is nothing to look for but what it was about.
+  if (CatchFSM::currentState() != CatchState::Hub) {
+    const auto* loot = Engine::App::Current().scenes.FindFirst<LootController>();
+    if (loot) goal = loot->GetTransform().Position();
+    return loot != nullptr;
+  }
+  const bool isDone = !quests->currentQuest() || quests->state() != ICatchQuests::QuestState::InProgress;
+  if (!player.currentCargo().IsEmpty() && (leadsHome || isDone || player.showNotEnoughSpace())) {
+    goal = _blackboard->basePosition;
+    return true;
+  }
+  const Engine::SceneObject* place = isDone ? nullptr : quests->GetGoal();
+  if (place) goal = place->transform.Position();
+  return place != nullptr;
+}
+
+void WaySign::LookForTheWay() {
+  Vector3 goal;
+  _hasGoal = FindGoal(goal);
+  if (!_hasGoal) return;
+  const Vector3 position = _blackboard->player->transform().Position();
+  _guide->SetPosition(position);
+  _guide->FindPath(goal, &_corners);
+  _next = goal;
+  // What is too near to be pointed at is passed already.
+  for (const Vector3& corner : _corners)
+    if (Vector3::Distance(corner, position) > 0.7f) {
+      if (&corner != &_corners.back()) _next = corner;
+      break;
+    }
+}
+
+void WaySign::OnLateUpdate() {
+  const bool isWalking = PlayerController::IsSteering() && _blackboard->player;
+  const Engine::Clock& clock = Engine::App::Current().clock;
+  if (isWalking && (_untilNextLook -= clock.DeltaTime()) <= 0) {
+    _untilNextLook = 1;
+    LookForTheWay();
+  }
+  arrow->SetEnabled(isWalking && _hasGoal);
+  if (!arrow->IsEnabled()) return;
+  const Vector3 position = _blackboard->player->transform().Position();
+  const Vector3 way = Vector3((_next - position).XY()), direction = way.Normalized();
+  const float hopping = hop * float(std::sin(clock.Time() * 6));
+  Engine::Transform& sign = arrow->GetTransform();
+  sign.SetPosition(position + direction * (std::min(distance, way.Length()) + hopping));
+  sign.SetEuler({0, 0, Vector3::SignedAngle(Vector3::Up, direction, Vector3::Forward)});
+}
+
+}  // namespace Kelbo

@@ -1,0 +1,39 @@
+#pragma once
+
+#include "Engine/Core/Ref.h"
+#include "Engine/Math/Vector3.h"
+#include "Engine/Navigation/NavigationAgent.h"
+#include "Engine/Rendering/SpriteRenderer.h"
+#include "Engine/Scene/SceneObject.h"
+
+namespace Kelbo {
+
+class AIBlackboard;
+
+// The arrow beside the player: the way to what the quest wants, until it is reached; to
+// the ship when nothing more can be carried. It goes around water and over bridges.
+class WaySign : public Engine::Component {
+ public:
+  Engine::Ref<Engine::SpriteRenderer> arrow;
+  float distance = 1.6f;  // from the player
+  float hop = 0.12f;
+  // Bringing home what was caught comes first, whatever the quest wants.
+  bool leadsHome = false;
+
+  void OnCreated() override;
+  void OnLateUpdate() override;
+
+ private:
+  void LookForTheWay();
+  // False where there is nothing to walk to.
+  bool FindGoal(Engine::Vector3& goal) const;
+
+  std::shared_ptr<AIBlackboard> _blackboard;
+  Engine::Ref<Engine::NavigationAgent> _guide;
+  std::vector<Engine::Vector3> _corners;  // kept for its memory
+  float _untilNextLook = 0;               // seconds
+  bool _hasGoal = false;
+  Engine::Vector3 _next;  // where the way bends, or ends
+};
+
+}  // namespace Kelbo
