@@ -8,6 +8,7 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
+#include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/RuleEventBus.h"
 #include "RuleSystem/RuleLog.h"
 #include "Runtime/EffectsPool.h"
@@ -258,12 +259,14 @@ void GameController::RunUpdateBatches() {
   });
 }
 
-// Who was destroyed after its turn hears of it, too. Their rules may destroy others.
+// The rules of those who were destroyed after their turn hear of it, and may destroy others.
+// Their abilities have acted already: a coin counts once.
 void GameController::GiveLastTurns() {
   for (size_t i = 0; i < stage->Destroyed().size(); ++i)
     if (Instance* instance = stage->Destroyed()[i].Get();
         instance && instance->IsInstanceEnabled() && !instance->HasHadTurn())
-      Attempt(*instance, [&] { instance->UpdateInstance(*_game); });
+      for (auto* rule : instance->GetProperties<InstanceRule>())
+        Attempt(*instance, [&] { rule->UpdateProperty(*_game); });
 }
 
 void GameController::ResetUpdateBatches() {

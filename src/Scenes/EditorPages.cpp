@@ -427,9 +427,9 @@ struct Choice {
   std::function<void()> action;
 };
 
-// Each choice closes it first.
+// Each choice closes it first. Escape does what `close` says; without it one has to choose.
 Engine::Label& AddQuestion(const Ui& screen, Engine::Ref<Engine::SceneObject>& dialog, const char* title,
-                           const char* text, std::vector<Choice> choices) {
+                           const char* text, std::vector<Choice> choices, std::function<void()> close = {}) {
   const Ui card = screen.AddDialog();
   dialog = card.Object().Parent();
   dialog->SetActive(false);
@@ -463,12 +463,14 @@ void AddQuestions(const Ui& screen, EditorWays& ways) {
   AddQuestion(screen, ways.notOpened, "Your game did not open",
               "Is there a connection? Nothing of your game is lost.",
               {{"Try again", ButtonLook::Primary, [] { EditorWays::Open(); }},
-               {"Leave", ButtonLook::Normal, [exit] { exit->Exit(); }}});
+               {"Leave", ButtonLook::Normal, [exit] { exit->Exit(); }}},
+              [exit] { exit->Exit(); });
   ways.whyNotSaved =
       &AddQuestion(screen, ways.notSaved, "Your game is not saved yet", "",
                    {{"Try again", ButtonLook::Primary, [exit] { exit->TryAgain(); }},
                     {"Keep editing", ButtonLook::Normal, [exit] { exit->Stay(); }},
-                    {"Leave without saving", ButtonLook::Danger, [exit] { exit->LeaveWithoutSaving(); }}});
+                    {"Leave without saving", ButtonLook::Danger, [exit] { exit->LeaveWithoutSaving(); }}},
+                   [&ways] { ways.Stay(); });
   AddQuestion(screen, ways.newerFound, "Somebody else changed this game",
               "They saved it after you had opened it. Only one of the two can stay.",
               {{"Keep mine", ButtonLook::Normal, [&ways] { OverwriteNewer(&ways).Detach(); }},

@@ -177,11 +177,12 @@ TEST_F(SpawnTest, ASwapSwitchWithoutSettingsSaysSoAndGoes) {
 }
 
 TEST_F(SpawnTest, ThingsAppearWhenTheirTimeHasCome) {
-  Give<PropertySetActiveAfter>(*gate, {{"defeatTargets", ListOf({hero.get()})}});
+  Give<PropertySetActiveAfter>(*gate, {{"defeatTargets", ListOf({coin.get()})}});
   Start();
+  Controller().roomManager->GetWorld("cave")->RemoveInstances(*coin);
   Frame();
   EXPECT_FALSE(Find("gate in").Object().IsActive());
-  GetStage().Destroy(Find("hero"));
+  for (const char* each : {"coin 1", "coin 2"}) GetStage().Destroy(Find(each));
   RunSeconds(0.1f);
   EXPECT_TRUE(Find("gate in").Object().IsActive());
 }

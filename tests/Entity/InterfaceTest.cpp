@@ -217,7 +217,7 @@ TEST_F(InterfaceTest, StickAndButtonMoveThePlayerWithFingersAndKeys) {
 
   // Keys work only what is on the screen.
   RunSeconds(1);
-  GetStage().uiContainer->SetCurrentView(1);
+  GetStage().uiContainer->SetViewEnabled(0, false);
   player.Press(Engine::Key::W, 0.2f);
   RunSeconds(0.1f);
   EXPECT_FALSE(isSteered());
@@ -259,7 +259,7 @@ TEST_F(InterfaceTest, RulesSeeWhatHappensOnTheScreenInTheNextFrame) {
 
   const auto token = std::dynamic_pointer_cast<Token>(runner.Entry("GetInputGestureFunction").CreateToken());
   token->ReadFrom({{}, "", Engine::Value(13)}, library);
-  EXPECT_EQ(token->ValueString(), "LongPress");
+  EXPECT_EQ(token->ValueString(), "Long Press");
 }
 
 }  // namespace

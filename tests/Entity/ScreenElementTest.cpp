@@ -116,7 +116,7 @@ TEST_F(ScreenElementTest, OnlyElementsOfShownViewsAreEnabled) {
   EXPECT_EQ(Group(third).alpha, 0.5f);
   EXPECT_FALSE(Group(third).catchesPointers);
 
-  Container().SetCurrentView(1);
+  for (const int view : {0, 2}) Container().SetViewEnabled(view, false);
   EXPECT_FALSE(first.IsInstanceEnabled());
   EXPECT_FALSE(third.IsInstanceEnabled());
   GetStage().Destroy(third);

@@ -14,6 +14,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Entity/RegisterEntity.h"
 #include "Runtime/Entity.h"
+#include "Runtime/Game.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/RegisterRuntime.h"
@@ -78,10 +79,13 @@ class EntityTest : public testing::Test {
       if (property->GetParameters().Contains(guid)) property->SetParameter(guid, value);
   }
 
-  // Behaviours of these tests never look at it.
-  Game& NoGame() { return *reinterpret_cast<Game*>(this); }
+  // One in which nothing runs.
+  Game& NoGame() { return _noGame; }
 
   static inline Engine::App* app = nullptr;
+
+ private:
+  Game _noGame{nullptr, nullptr};
 };
 
 }  // namespace Kelbo
