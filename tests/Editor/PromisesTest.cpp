@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "Database/KitsDB.h"
 #include "Editor/GameEditor.h"
 #include "Editor/Kits/KitManager.h"
 #include "Editor/SelectedInstanceData.h"
@@ -509,6 +510,43 @@ TEST_P(PromisesTest, ThingsDoWhatTheySay) {
     if (prototype->categoryID && !prototype->HasProperty<PropertyTagUI>()) {
       EXPECT_TRUE(promises.contains(prototype->entityName)) << prototype->entityName << " promises nothing";
     }
+}
+
+TEST_P(PromisesTest, KitsDoWhatTheySay) {
+  Play play(GetParam());
+  const auto reading = KitsDB::GetPublicKits();
+  play.game.Run(0.5f);
+  const auto use = [&](std::string_view name) {
+    for (const KitData& kit : reading.Result()) {
+      if (kit.name != name) continue;
+      const auto applying = play.game.app.scenes.FindFirst<KitManager>()->ApplyKit(kit.guid);
+      play.game.Run(0.5f);
+      return play.editor.library->entities.GetByGuid(applying.Result().guid);
+    }
+    throw Engine::MissingObjectError("There is no such kit.");
+  };
+  const EntityPtr slime = use("Squashy slime");
+  const EntityPtr counter = use("Coins left");
+  play.game.TapButton("Done");  // with the counter
+  // The coins come later.
+  const EntityPtr coin = play.Take("Coin");
+  play.Begin();
+  for (const float x : {6.0f, 7.0f, 8.0f}) play.Place(coin, x);
+  play.Wait(0.3f);
+  const std::string number = EntitySettings::FindType("UINumber.number")->guid;
+  std::string shown;
+  for (const auto& property : play.Run().GetStage()->FindFirst(*counter)->Properties())
+    if (property->GetParameters().Contains(number)) shown = property->GetParameter(number).ToText();
+  EXPECT_EQ(shown, "3");
+
+  const It it = &play.Place(slime);
+  play.Wait(0.3f);
+  ASSERT_TRUE(it);
+  play.PutHero(it->GetTransform().Position() + Vector3(0, 1.5f, 0));
+  play.Wait(0.6f);
+  EXPECT_FALSE(it) << "it was jumped on";
+  EXPECT_EQ(Play::HealthOf(play.Player()), 3);
+  EXPECT_EQ(play.game.Complaints(), "");
 }
 
 // What can be walked through stands on the ground, also where it walks or can be pushed.
