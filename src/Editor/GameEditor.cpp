@@ -1,11 +1,13 @@
 #include "Editor/GameEditor.h"
 
+#include "Editor/Companions.h"
 #include "Editor/EditorAudio.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Entity/EntitySettings.h"
 #include "Entity/InstanceSkin.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
@@ -14,6 +16,7 @@
 #include "Runtime/SaveManager.h"
 #include "Runtime/TagProperties.h"
 #include "Runtime/WorldRaycaster.h"
+#include "Storage/WorldData.h"
 
 namespace Kelbo {
 
@@ -65,6 +68,7 @@ Instance& GameEditor::SpawnInstance(std::shared_ptr<Entity> entity, Vector3 posi
     if (state->GetProperty()) AddParameterOverrides(*state->GetProperty(), instance);
   editorAudio->PlaySound(entity->spawnClip);
   if (tooltipManager) tooltipManager->AddTooltip(instance, true);
+  TurnAlongWay(instance);
   events->onInstanceChanged();
   return instance;
 }
@@ -105,11 +109,63 @@ void GameEditor::DeleteAnyInstance(Instance& instance) {
 
 // ---- Entities and their properties
 
-std::shared_ptr<Entity> GameEditor::CreateEntity(const Entity& prototype) {
+std::shared_ptr<Entity> GameEditor::AddEntity(const Entity& prototype) {
   auto entity = SaveManager::CloneEntity(prototype, *library);
   entity->UpdateGeneratedIcon(prototype.GetIcon());
+  KeepOnWay(*entity);
+  // It may stand before the chosen one.
+  _entityPaletteData->Refresh();
+  return entity;
+}
+
+std::shared_ptr<Entity> GameEditor::BringEntity(const Entity& prototype) {
+  auto entity = AddEntity(prototype);
+  _brought.push_back(entity->guid);
+  return entity;
+}
+
+std::shared_ptr<Entity> GameEditor::TakeBrought(const Entity& prototype) {
+  for (const std::string& guid : _brought) {
+    const auto entity = library->entities.GetByGuid(guid);
+    if (!entity || entity->Prototype().get() != &prototype) continue;
+    std::erase(_brought, std::string(guid));
+    return entity;
+  }
+  return nullptr;
+}
+
+std::shared_ptr<Entity> GameEditor::CreateEntity(const Entity& prototype) {
+  auto entity = TakeBrought(prototype);
+  if (!entity) entity = AddEntity(prototype);
   _entityPaletteData->SelectEntity(*entity);
   return entity;
+}
+
+bool GameEditor::IsSeenFromSide() const {
+  const auto& world = roomManager->CurrentWorld();
+  const auto& camera = world ? world->CameraEntity() : nullptr;
+  const PropertyState* view =
+      camera ? camera->GetPropertyState(*EntitySettings::FindKind("CameraConfig")) : nullptr;
+  return view && view->GetParameter(*EntitySettings::FindType("CameraConfig.type"))->Get<CameraType>() ==
+                     CameraType::SideScrolling;
+}
+
+// Whoever walks about by himself would soon leave the narrow way.
+void GameEditor::KeepOnWay(Entity& entity) const {
+  const PropertyState* walking = entity.GetPropertyState(*EntitySettings::FindKind("Controllable"));
+  if (walking && IsSeenFromSide())
+    walking->GetParameter(*EntitySettings::FindType("Controllable.constrainZ"))
+        ->SetValue(RuleValue::Create(true));
+}
+
+// What it shoots would fly out of the picture, and so would it.
+void GameEditor::TurnAlongWay(Instance& instance) const {
+  const Entity& entity = instance.GetEntity();
+  const bool goesForward = entity.HasProperty(*EntitySettings::FindKind("Turret")) ||
+                           entity.HasProperty(*EntitySettings::FindKind("MoveForward"));
+  if (!goesForward || !IsSeenFromSide() || instance.GetTransform().LocalEuler() != Vector3()) return;
+  instance.SetRotation({0, 90, 0});
+  ListFor(entity).AddOrUpdateInfo(instance);
 }
 
 void GameEditor::DeleteSkin(Entity& entity) {
@@ -132,8 +188,20 @@ Engine::Task<> GameEditor::AddProperty(std::shared_ptr<Property> property,
                                        Engine::Ref<Instance> targetInstance) {
   const std::shared_ptr<Entity> entity = library->entities.GetByGuid(targetInstance->GetEntity().guid);
   if (std::dynamic_pointer_cast<SkinProperty>(property)) DeleteSkin(*entity);
-  entity->AddProperty(property);
-  const std::shared_ptr<PropertyState> state = entity->Properties().back();
+  Companions::BringThings(*this, *property);
+  for (const auto& each : Companions::WithNeeded(*entity, property)) {
+    const Engine::Task<> learning = Learn(entity, each);
+    co_await learning;
+  }
+  Companions::BringControls(*this, *entity, *property);
+}
+
+Engine::Task<> GameEditor::Learn(std::shared_ptr<Entity> entity, std::shared_ptr<Property> property) {
+  const std::shared_ptr<PropertyState> state = std::make_shared<PropertyState>(property);
+  entity->AddPropertyState(state);
+  // Where it means a prototype, it now means the game's own.
+  state->ValidateParameters();
+  if (property == EntitySettings::FindKind("Controllable")) KeepOnWay(*entity);
   const Stage::InstanceList instances = Assets().Get<SelectedInstanceData>()->InstancesOf(*entity, *stage);
   const size_t placed = stage->GetInstances(*entity).size();
   for (size_t i = 0; i < instances.size(); ++i) {
@@ -148,6 +216,7 @@ Engine::Task<> GameEditor::AddProperty(std::shared_ptr<Property> property,
     if (!instance) continue;
     instance->ReloadInstance();
     if (i < placed) AddParameterOverrides(*property, *instance);
+    if (i < placed) TurnAlongWay(*instance);
   }
   if (std::dynamic_pointer_cast<Rule>(property) && !library->ContainsRuntime(property->guid))
     library->AddCustomRuntime(property);

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <memory>
+#include <string>
+#include <vector>
 
 #include "Editor/EditorWidgets.h"
 #include "Engine/Core/Task.h"
@@ -66,9 +68,15 @@ class GameEditor final : public Engine::Component {
   void DeleteAnyInstance(Instance& instance);
 
   // ---- Entities and their properties
-  // A copy for this game, chosen in the palette.
+  // A copy for this game.
+  std::shared_ptr<Entity> AddEntity(const Entity& prototype);
+  // The same, because something else needs it. Who then takes the same from the
+  // library gets this one.
+  std::shared_ptr<Entity> BringEntity(const Entity& prototype);
+  // The same, chosen in the palette.
   std::shared_ptr<Entity> CreateEntity(const Entity& prototype);
-  // Ends when all instances show it. A new skin takes the place of the old one.
+  // With all that it needs. Ends when all instances show it. A new skin takes the place of
+  // the old one.
   Engine::Task<> AddProperty(std::shared_ptr<Property> property, Engine::Ref<Instance> targetInstance);
   void DeleteRule(Entity& entity, std::shared_ptr<PropertyState> state);
   // The values that a custom rule wants each instance to have for itself.
@@ -79,9 +87,16 @@ class GameEditor final : public Engine::Component {
   RuntimeInstanceList& ListFor(const Entity& entity) const;
 
  private:
+  std::shared_ptr<Entity> TakeBrought(const Entity& prototype);
   void DeleteSkin(Entity& entity);
+  Engine::Task<> Learn(std::shared_ptr<Entity> entity, std::shared_ptr<Property> property);
+  // On a way that one sees from the side.
+  bool IsSeenFromSide() const;
+  void KeepOnWay(Entity& entity) const;
+  void TurnAlongWay(Instance& instance) const;
 
   std::shared_ptr<EntityPaletteData> _entityPaletteData;
+  std::vector<std::string> _brought;  // GUIDs
 };
 
 }  // namespace Kelbo

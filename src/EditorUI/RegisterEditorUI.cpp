@@ -7,6 +7,8 @@
 #include "Engine/Interface/IconPicture.h"
 #include "Engine/Interface/Theme.h"
 #include "Engine/Rendering/Sprite.h"
+#include "Entity/InstanceCollisions.h"
+#include "Entity/InstanceSkin.h"
 #include "Foundation/ObjectID.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
@@ -47,7 +49,8 @@ std::vector<Shelf> Behaviours() {
         {"MoveForward", "forward"},
         {"Yoyo", "repeat"},
         {"Rotate", "rotate"},
-        {"Navigation", "branch"}}},
+        {"Navigation", "branch"},
+        {"NavigationObstacle", "block"}}},
       {"Health and danger",
        &Theme::danger,
        {{"Health", "heart"},
@@ -155,9 +158,9 @@ struct EntityShelf {
 std::vector<EntityShelf> Entities() {
   return {{"Treasures", {{"Coin"}, {"Key"}, {"Heart"}, {"Flag"}}},
           {"Who lives there", {{"Slime"}, {"Ghost"}, {"Friend"}}},
-          {"To build with", {{"Platform"}, {"Crate"}, {"Door"}, {"Spikes"}, {"Scenery"}}},
+          {"To build with", {{"Platform"}, {"Crate"}, {"Door"}, {"Spikes"}, {"Ball"}, {"Scenery"}}},
           {"Made by you", {{"Painting"}, {"My model"}, {"Sign", "text"}, {"Picture", "image"}}},
-          {"To steer with", {{"Joystick", "controller"}, {"Jump button", "up"}}},
+          {"To steer with", {{"Joystick", "controller"}, {"Jump button", "up"}, {"Attack button", "bolt"}}},
           {"To show",
            {{"Health bar", "heart"},
             {"Score", "coin"},
@@ -231,6 +234,20 @@ void SetViews(Engine::AssetStore& assets) {
     }
 }
 
+// Abilities are about what has a body: nobody can chase a button. What somebody has to
+// get to must notice a touch.
+void LimitChoices(Engine::AssetStore& assets) {
+  std::vector<Engine::Ref<Property>> bodies;
+  for (const auto& skin : assets.All<SkinProperty>())
+    if (!skin->isPermanent) bodies.emplace_back(skin.get());
+  const std::vector<Engine::Ref<Property>> touchable = {assets.Get<CollisionsProperty>().get()};
+  for (const auto& property : assets.All<Property>())
+    for (const auto& type : property->ParameterTypes())
+      if (auto* choice = dynamic_cast<EntityFilter*>(type.get()))
+        choice->includeProperties =
+            type->guid == RuntimeBase::DeriveGuid(property->guid, "reachTarget") ? touchable : bodies;
+}
+
 }  // namespace
 
 void RegisterEditorUI(Engine::AssetStore& assets) {
@@ -238,6 +255,7 @@ void RegisterEditorUI(Engine::AssetStore& assets) {
   FillShelves(assets);
   SetUpRules(assets);
   SetViews(assets);
+  LimitChoices(assets);
   RegisterRuleEditor(assets);
 }
 

@@ -34,7 +34,8 @@ PropertyControllable::PropertyControllable() {
   _constrainX = AddParameter<BoolParameterType>("constrainX", "Never moves sideways", perInstance);
   _constrainY = AddParameter<BoolParameterType>("constrainY", "Never moves up or down", perInstance);
   _constrainZ = AddParameter<BoolParameterType>("constrainZ", "Never moves forward or back", perInstance);
-  _useContinuousPhysics = AddParameter<BoolParameterType>("useContinuousPhysics", "Very fast", perInstance);
+  _useContinuousPhysics =
+      AddParameter<BoolParameterType>("useContinuousPhysics", "Never flies through walls", perInstance);
 }
 
 // ---- Its body
@@ -49,7 +50,7 @@ void InstancePropertyControllable::ApplyPropertyState(const PropertyState& state
 void InstancePropertyControllable::Switch(bool isOn) { SwitchCharacter(*_rigidbody, *_controller, isOn); }
 
 void InstancePropertyControllable::ApplyConstraints() {
-  _rigidbody->lockPosition = {_constrainX.Value(), _constrainY.Value(), _constrainZ.Value()};
+  _rigidbody->lockPosition = Locks();
   _rigidbody->isContinuous = _useContinuousPhysics.Value();
 }
 
@@ -92,6 +93,15 @@ void ControllableAdapter::Move(const Engine::Vector3& velocity) {
 }
 void ControllableAdapter::Jump(float height) {
   if (_controllable) _controllable->Jump(height);
+}
+
+Engine::Vector3 ControllableAdapter::FreeWay(const Engine::Vector3& way) const {
+  if (!_controllable) return way;
+  const Engine::AxisLocks locks = _controllable->Locks();
+  const Engine::Vector3 free = locks.Free(way);
+  if (free.SquaredLength() > 1e-4f * way.SquaredLength()) return free.Normalized() * way.Length();
+  // It looked across its line.
+  return locks.Free(Engine::Vector3(1, 0, 1)) * way.Length();
 }
 
 void RegisterControllableProperty(Engine::AssetStore& assets) {

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "Engine/Physics/RigidBody.h"
 #include "Entity/CharacterController.h"
 #include "Runtime/InstanceParameter.h"
 #include "Runtime/PropertyOf.h"
@@ -36,6 +37,8 @@ class InstancePropertyControllable final : public InstanceProperty {
     if (_controller) _controller->SetForward(forward);
   }
   void Jump(float height) { _controller->Jump(height); }
+
+  Engine::AxisLocks Locks() const { return {_constrainX.Value(), _constrainY.Value(), _constrainZ.Value()}; }
 
   void OnInitialized() override;
   void ApplyPropertyState(const PropertyState& state) override;
@@ -82,6 +85,8 @@ class ControllableAdapter : public InstanceProperty {
   void SetForward(const Engine::Vector3& forward);
   void Move(const Engine::Vector3& velocity);
   void Jump(float height);
+  // As long as it was, but along the line on which the settings keep the character.
+  Engine::Vector3 FreeWay(const Engine::Vector3& way) const;
 
  private:
   Engine::Ref<InstancePropertyControllable> _controllable;

@@ -23,7 +23,7 @@ std::shared_ptr<Engine::AudioClip> FindSound(std::string_view clipName) {
 PropertyEffects::PropertyEffects() {
   guid = "5dead940-5cb6-4856-8dd2-dfbc40b0a115";
   handlerName = "Effects";
-  description = "Shows sparks, puffs and stars.";
+  description = "Lets its other abilities and rules show sparks, puffs and stars.";
 }
 
 void InstancePropertyEffects::PlayEffect(const EffectAsset* effect) const {
@@ -51,7 +51,7 @@ void InstancePropertyAudio::Describe(Engine::Fields<InstancePropertyAudio>& f) {
 PropertyAudio::PropertyAudio() {
   guid = "b26f7a4d-1343-421f-9d35-cea8cd91ea98";
   handlerName = "Sounds";
-  description = "Makes itself heard.";
+  description = "Lets its other abilities and rules make sounds.";
 }
 
 void InstancePropertyAudio::OnInitialized() { _audioSource = &Object().AddComponent<Engine::AudioSource>(); }

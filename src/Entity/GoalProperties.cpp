@@ -58,6 +58,9 @@ bool InstanceObjectives::IsEmpty() const {
 bool InstanceObjectives::IsTargetReached(const Game& game) const {
   if (!_reachTargetIsValid) return true;
   if (!_reachTarget.Value()) return false;
+  // What waits for its own kind waits for itself: of two doors only the touched one opens.
+  if (_reachTarget.Value() == &GetInstance().GetEntity())
+    return GetInstance().GetProperty<InstanceCollisions>()->CollidesWithPlayer();
   return std::ranges::any_of(game.GetStage()->GetInstances(*_reachTarget.Value()), [](const auto& each) {
     const auto* collisions = each ? each->template GetProperty<InstanceCollisions>() : nullptr;
     return collisions && collisions->CollidesWithPlayer();

@@ -69,11 +69,13 @@ void InstancePropertyHealth::UpdateProperty(Game& game) {
 void PropertyHealthTimer::Describe(Engine::Fields<PropertyHealthTimer>& f) {
   f.Base<Property>()
       .Bind("amount", &PropertyHealthTimer::_amount)
-      .Bind("interval", &PropertyHealthTimer::_interval);
+      .Bind("interval", &PropertyHealthTimer::_interval)
+      .Bind("timer", &PropertyHealthTimer::_timer);
 }
 void InstancePropertyHealthTimer::Describe(Engine::Fields<InstancePropertyHealthTimer>& f) {
   f.Bind("amount", &InstancePropertyHealthTimer::_amount)
       .Bind("interval", &InstancePropertyHealthTimer::_interval)
+      .Bind("timer", &InstancePropertyHealthTimer::_timer)
       .Require<PropertyHealth>(&InstancePropertyHealthTimer::_health);
 }
 
@@ -83,49 +85,42 @@ PropertyHealthTimer::PropertyHealthTimer() {
   description = "Gets a little better, or worse, again and again.";
   _amount = AddParameter<NumberParameterType>("amount", "Health each time", NumberBetween(-10, 10, 1));
   _interval = AddParameter<NumberParameterType>("interval", "Every so many seconds", NumberBetween(1, 60, 5));
+  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::Setting);
 }
 
-void InstancePropertyHealthTimer::UpdateProperty(Game& game) {
+void InstancePropertyHealthTimer::UpdateProperty(Game&) {
   if (!GetInstance().isStarted || _interval.Value() <= 0 || _amount.Value() == 0) return;
-  if (_interval.Value() >= game.elapsedTime - _lastUpdate) return;
-  _lastUpdate = game.elapsedTime;
-  if (_health) _health->SetHealth(_health->Health() + _amount.Value());
+  if (_timer.IsOver(_interval.Value()) && _health) _health->SetHealth(_health->Health() + _amount.Value());
 }
 
-// ---- Water
+// ---- Pits
 
 void PropertyDrown::Describe(Engine::Fields<PropertyDrown>& f) {
-  f.Base<Property>().Bind("damage", &PropertyDrown::_damage);
+  f.Base<Property>().Bind("damage", &PropertyDrown::_damage).Bind("timer", &PropertyDrown::_timer);
 }
 void InstancePropertyDrown::Describe(Engine::Fields<InstancePropertyDrown>& f) {
-  f.Bind("damage", &InstancePropertyDrown::_damage).Require<PropertyHealth>(&InstancePropertyDrown::_health);
+  f.Bind("damage", &InstancePropertyDrown::_damage)
+      .Bind("timer", &InstancePropertyDrown::_timer)
+      .Require<PropertyHealth>(&InstancePropertyDrown::_health);
 }
 
 PropertyDrown::PropertyDrown() {
   guid = "2e859d23-b5d1-465f-a2b6-392ab258af16";
   handlerName = "Cannot Swim";
-  description = "Loses health under water.";
+  description = "Loses health deep below the ground, as at the bottom of a lake.";
   _damage = AddParameter<NumberParameterType>("damage", "Health lost each second", [](auto& type) {
     type.minValue = 1;
     type.maxValue = 20;
     type.defaultValue = 1;
   });
+  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::Setting);
 }
 
-void InstancePropertyDrown::StartProperty(Game&) { _isDrowning = false; }
-
 void InstancePropertyDrown::UpdateProperty(Game&) {
-  const float height = GetTransform().Position().y;
-  const double now = Engine::App::Current().clock.Time();
-  if (!_isDrowning) {
-    _isDrowning = height < pitThreshold;
-    _drownTime = now;
-  } else if (now > _drownTime + drownDuration) {
-    if (_health) _health->SetHealth(_health->Health() - _damage);
-    _drownTime = now;
-  } else if (height > pitThreshold) {
-    _isDrowning = false;
-  }
+  if (GetTransform().Position().y >= pitThreshold)
+    _timer.Begin();
+  else if (_timer.IsOver(drownDuration) && _health)
+    _health->SetHealth(_health->Health() - _damage);
 }
 
 // ---- Falling
@@ -155,10 +150,10 @@ void InstancePropertyFall::UpdateProperty(Game& game) {
 // ---- A limited time
 
 void PropertyLifetime::Describe(Engine::Fields<PropertyLifetime>& f) {
-  f.Base<Property>().Bind("time", &PropertyLifetime::_time);
+  f.Base<Property>().Bind("time", &PropertyLifetime::_time).Bind("timer", &PropertyLifetime::_timer);
 }
 void InstancePropertyLifetime::Describe(Engine::Fields<InstancePropertyLifetime>& f) {
-  f.Bind("time", &InstancePropertyLifetime::_time);
+  f.Bind("time", &InstancePropertyLifetime::_time).Bind("timer", &InstancePropertyLifetime::_timer);
 }
 
 PropertyLifetime::PropertyLifetime() {
@@ -166,11 +161,11 @@ PropertyLifetime::PropertyLifetime() {
   handlerName = "Goes Away";
   description = "Is gone after a while.";
   _time = AddParameter<NumberParameterType>("time", "After so many seconds", NumberBetween(0.5f, 60, 5));
+  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::Setting);
 }
 
-void InstancePropertyLifetime::StartProperty(Game& game) { _startTime = game.elapsedTime; }
 void InstancePropertyLifetime::UpdateProperty(Game& game) {
-  if (_time.Value() < game.elapsedTime - _startTime) game.GetStage()->Destroy(GetInstance());
+  if (_timer.IsOver(_time.Value())) game.GetStage()->Destroy(GetInstance());
 }
 
 void RegisterHealthProperties(Engine::AssetStore& assets) {

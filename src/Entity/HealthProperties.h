@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "Entity/InstanceTimer.h"
 #include "Runtime/InstanceInterfaces.h"
 #include "Runtime/InstanceParameter.h"
 #include "Runtime/PropertyOf.h"
@@ -62,7 +63,7 @@ class InstancePropertyHealthTimer final : public InstanceProperty {
  private:
   InstanceParameter<Number> _amount;
   InstanceParameter<Number> _interval;
-  float _lastUpdate = 0;  // in the game's time
+  InstanceTimer _timer;
   Engine::Ref<InstancePropertyHealth> _health;
 };
 class PropertyHealthTimer final : public PropertyOf<PropertyHealthTimer, InstancePropertyHealthTimer> {
@@ -73,20 +74,19 @@ class PropertyHealthTimer final : public PropertyOf<PropertyHealthTimer, Instanc
  private:
   std::shared_ptr<NumberParameterType> _amount;
   std::shared_ptr<NumberParameterType> _interval;
+  std::shared_ptr<NumberParameterType> _timer;
 };
 
-// Hurts in every second below the water.
+// Hurts in every second deep below the ground.
 class InstancePropertyDrown final : public InstanceProperty {
  public:
   static constexpr float pitThreshold = -1;
   static constexpr float drownDuration = 1;
   static void Describe(Engine::Fields<InstancePropertyDrown>& f);
-  void StartProperty(Game& game) override;
   void UpdateProperty(Game& game) override;
 
  private:
-  bool _isDrowning = false;
-  double _drownTime = 0;  // of the last hit, by the scaled clock
+  InstanceTimer _timer;
   Number _damage;
   Engine::Ref<InstancePropertyHealth> _health;
 };
@@ -97,6 +97,7 @@ class PropertyDrown final : public PropertyOf<PropertyDrown, InstancePropertyDro
 
  private:
   std::shared_ptr<NumberParameterType> _damage;
+  std::shared_ptr<NumberParameterType> _timer;
 };
 
 // Falling too deep is the end at once.
@@ -120,12 +121,11 @@ class PropertyFall final : public PropertyOf<PropertyFall, InstancePropertyFall>
 class InstancePropertyLifetime final : public InstanceProperty {
  public:
   static void Describe(Engine::Fields<InstancePropertyLifetime>& f);
-  void StartProperty(Game& game) override;
   void UpdateProperty(Game& game) override;
 
  private:
   InstanceParameter<Number> _time;
-  float _startTime = 0;
+  InstanceTimer _timer;
 };
 class PropertyLifetime final : public PropertyOf<PropertyLifetime, InstancePropertyLifetime> {
  public:
@@ -134,6 +134,7 @@ class PropertyLifetime final : public PropertyOf<PropertyLifetime, InstancePrope
 
  private:
   std::shared_ptr<NumberParameterType> _time;
+  std::shared_ptr<NumberParameterType> _timer;
 };
 
 }  // namespace Kelbo

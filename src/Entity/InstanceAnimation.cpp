@@ -21,7 +21,7 @@ Engine::Routine StopAfterFrame(Engine::SceneObject& object) {
 AnimationProperty::AnimationProperty() {
   guid = "ca9833c7-8497-45dd-aae5-51af94163c3a";
   handlerName = "Moves";
-  description = "Its character walks, runs, jumps and waves its arms.";
+  description = "A character moves its arms and legs when it walks, runs and jumps.";
 }
 
 void InstanceAnimation::OnInstanceReloaded() {

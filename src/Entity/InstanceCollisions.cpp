@@ -7,8 +7,11 @@
 #include "Engine/Core/App.h"
 #include "Engine/Math/Functions.h"
 #include "Engine/Physics/PhysicsWorld.h"
+#include "Engine/Physics/RigidBody.h"
+#include "Entity/ControllableProperty.h"
 #include "Entity/OwnParts.h"
 #include "Entity/Presence.h"
+#include "Entity/PushableProperty.h"
 #include "Runtime/LayerData.h"
 #include "Runtime/TagProperties.h"
 #include "Storage/ParameterKinds.h"
@@ -18,8 +21,17 @@ namespace {
 
 constexpr float usualFriction = 0.6f;
 constexpr float pointRadius = 0.01f;
+// Whoever was off the ground for a shorter time has only walked.
+constexpr double shortestFall = 0.3;
+constexpr uint32_t solidLayers = LayerData::MaskOf(LayerData::Terrain) | LayerData::MaskOf(LayerData::Walls);
 
 int64_t Frame() { return Engine::App::Current().clock.FrameCount(); }
+double Time() { return Engine::App::Current().clock.Time(); }
+
+bool FallsByItself(const Instance& instance) {
+  return instance.GetProperty<InstancePropertyControllable>() ||
+         instance.GetProperty<InstancePropertyPushable>();
+}
 
 }  // namespace
 
@@ -55,8 +67,12 @@ void InstanceCollisions::Record(Phase phase, const Engine::Collider& other) {
   if (Instance* instance = InstanceCollisionDetector::FindInstance(other)) {
     auto& contacts = _contacts[size_t(phase)];
     if (std::ranges::find(contacts, instance) == contacts.end()) contacts.emplace_back(instance);
-  } else if (phase == Phase::Enter && other.Object().Layer() == LayerData::Terrain) {
-    _collidesWithTerrain = true;
+  } else if (phase != Phase::Exit && other.Object().Layer() == LayerData::Terrain) {
+    if (phase == Phase::Enter) {
+      _collidesWithTerrain = true;
+      _hasLanded = !FallsByItself(GetInstance()) || Time() - _lastOnTerrain > shortestFall;
+    }
+    _lastOnTerrain = Time();
   }
 }
 
@@ -94,7 +110,10 @@ std::vector<Instance*> InstanceCollisions::GetCollided(
     const std::vector<Engine::Ref<Entity>>& entities) const {
   std::vector<Instance*> found = GetCollided();
   std::erase_if(found, [&](const Instance* other) {
-    return std::ranges::find(entities, &other->GetEntity()) == entities.end();
+    const Entity& entity = other->GetEntity();
+    return std::ranges::none_of(entities, [&](const auto& meant) {
+      return meant && (meant == &entity || meant == entity.Prototype().get());
+    });
   });
   return found;
 }
@@ -104,7 +123,7 @@ bool InstanceCollisions::HasCollided() const {
 }
 
 bool InstanceCollisions::HasCollidedWithSolid() const {
-  return HasCollidedWithTerrain() || FindCollided([](const Instance& other) {
+  return HasHitTerrain() || FindCollided([](const Instance& other) {
            const auto* collisions = other.GetProperty<InstanceCollisions>();
            return collisions && !collisions->IsTrigger();
          });
@@ -147,8 +166,12 @@ void InstanceCollisions::Watch(Engine::SceneObject& object) {
 }
 
 void InstanceCollisions::SetTrigger(bool trigger) {
+  const bool falls = FallsByItself(GetInstance());
   for (const auto& collider : _colliders)
-    if (collider) collider->SetTrigger(trigger);
+    if (collider) collider->SetTrigger(trigger && !falls);
+  if (!falls) return;
+  if (auto* body = Object().GetComponent<Engine::RigidBody>())
+    body->passableLayers = trigger ? ~solidLayers : 0;
 }
 
 void InstanceCollisions::SetBouncinessFriction(float bounciness, float friction) {
@@ -169,7 +192,10 @@ void InstanceCollisions::DestroyCollider(Engine::Collider* collider) {
   if (collider) collider->Destroy();
 }
 
-void InstanceCollisions::StartProperty(Game&) { SetTrigger(IsTrigger()); }
+void InstanceCollisions::StartProperty(Game&) {
+  SetTrigger(IsTrigger());
+  _lastOnTerrain = Time();
+}
 void InstanceCollisions::OnParameterUpdated() { SetTrigger(IsTrigger()); }
 
 void InstanceCollisions::TogglePropertyEnabled(bool) {

@@ -32,6 +32,7 @@ class InstanceCollisions final : public InstanceProperty, public IColliderProvid
   }
   Instance* GetCollided(const Entity& entity, Phase phase = Phase::Enter) const;
   Instance* GetCollided(const Tags& tags, Phase phase = Phase::Enter) const;
+  // A prototype means all that was made from it.
   std::vector<Instance*> GetCollided(const std::vector<Engine::Ref<Entity>>& entities) const;
   // Whose entity has property T.
   template <class T>
@@ -44,14 +45,16 @@ class InstanceCollisions final : public InstanceProperty, public IColliderProvid
 
   // With an instance or the terrain.
   bool HasCollided() const;
-  // With what is no trigger, or the terrain.
+  // Has hit what is no trigger, or the terrain.
   bool HasCollidedWithSolid() const;
   bool HasCollidedWithTerrain() const { return _collidesWithTerrain && IsOfThisFrame(); }
+  // Not by standing or walking on it.
+  bool HasHitTerrain() const { return HasCollidedWithTerrain() && _hasLanded; }
   bool CollidesWithPlayer() const;
   bool IsOverlappingPoint(Engine::Vector3 point) const;
 
   bool IsTrigger() const { return _isTrigger.Value(); }
-  // Of all colliders.
+  // Of all colliders. What falls by itself still stands on the ground.
   void SetTrigger(bool trigger);
   void SetBouncinessFriction(float bounciness, float friction);
   void DestroyCollider(Engine::SceneObject& object) override;
@@ -78,6 +81,8 @@ class InstanceCollisions final : public InstanceProperty, public IColliderProvid
   InstanceParameter<bool> _isTrigger;
   std::vector<Engine::Ref<Instance>> _contacts[3];
   bool _collidesWithTerrain = false;
+  bool _hasLanded = false;
+  double _lastOnTerrain = 0;
   int64_t _frame = -1;  // in which they were recorded
   float _bounciness = 0;
   float _friction = 0.6f;

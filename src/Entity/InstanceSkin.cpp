@@ -54,6 +54,10 @@ void InstanceSkin::SetVisibility(bool visible) {
     visual->SetEnabled(visible && _isVisible.Value());
 }
 
+void InstanceSkin::MeanToBeSeen() {
+  if (!IsMeantToBeSeen()) _isVisible.SetValue(true);
+}
+
 // ---- The behaviour
 
 void InstanceSkin::ApplyPropertyState(const PropertyState& state) {
@@ -64,6 +68,8 @@ void InstanceSkin::ApplyPropertyState(const PropertyState& state) {
 void InstanceSkin::OnInstanceReloaded() {
   InstanceProperty::OnInstanceReloaded();
   _isInstanceComplete = true;
+  // New parts of a model come visible.
+  if (GetInstance().isStarted) SetVisibility(_isVisibleSelf);
 }
 
 void InstanceSkin::StartProperty(Game&) { SetVisibility(_isVisibleSelf); }

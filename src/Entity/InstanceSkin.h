@@ -37,6 +37,9 @@ class InstanceSkin : public InstanceProperty, public IPropertyRequiresReload {
   void LoadSkin();
   // Also needs the player's own switch.
   virtual void SetVisibility(bool visible);
+  // The player's own switch, for who shows what is hidden.
+  bool IsMeantToBeSeen() const { return !_isVisible.IsBound() || _isVisible.Value(); }
+  void MeanToBeSeen();
 
   void ApplyPropertyState(const PropertyState& state) override;
   void OnInstanceReloaded() override;

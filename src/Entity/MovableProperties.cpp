@@ -2,9 +2,11 @@
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Physics/RigidBody.h"
 #include "Entity/InstanceCollisions.h"
 #include "Entity/ParameterSetup.h"
+#include "Runtime/LayerData.h"
 #include "Storage/ParameterKinds.h"
 
 namespace Kelbo {
@@ -120,8 +122,19 @@ PropertyYoyo::PropertyYoyo() {
 
 void InstancePropertyYoyo::StartProperty(Game&) {
   _yDirection = 1;
-  if (_middle.Value() == notStarted) _middle.SetValue(GetTransform().Position().y);
+  if (_middle.Value() == notStarted) _middle.SetValue(FindMiddle());
   _collisions->SetTrigger(!_pushPlayer);
+}
+
+// Where it was placed, but so high that it does not sink into the ground.
+float InstancePropertyYoyo::FindMiddle() const {
+  constexpr float depth = 0.1f;  // in which a thing may stand in the ground
+  const Vector3 place = GetTransform().Position();
+  const float range = _range.Value();
+  const auto ground = Engine::App::Current().System<Engine::PhysicsWorld>().Raycast(
+      {place + Vector3::Up * depth, Vector3::Down}, range + depth,
+      {.layers = LayerData::MaskOf(LayerData::Terrain)});
+  return ground ? ground->point.y + range : place.y;
 }
 
 void InstancePropertyYoyo::UpdateProperty(Game&) {

@@ -73,6 +73,8 @@ class InstancePropertyYoyo final : public InstanceProperty {
   void UpdateProperty(Game& game) override;
 
  private:
+  float FindMiddle() const;
+
   InstanceParameter<Number> _speed;
   InstanceParameter<Number> _range;
   Number _delayAtEnds;

@@ -8,6 +8,7 @@
 #include "Runtime/Entity.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"
+#include "Storage/ParameterKinds.h"
 
 namespace Kelbo {
 namespace {
@@ -60,7 +61,10 @@ std::vector<Family> Things() {
         {"Door", "SetActiveAfter", Look("door") + Settings{{"SetActiveAfter.shouldSetActive", false}}},
         {"Flag", "Checkpoint", Look("flag", true)},
         {"Platform", "Movable Yoyo", Look("platform")},
-        {"Crate", "Pushable", Look("crate")}}},
+        {"Crate", "Pushable", Look("crate")},
+        // What cannons and blasters shoot.
+        {"Ball", "Projectile Movable MoveForward Damager Explode Lifetime",
+         Look("cannonball", true) + Settings{{"MoveForward.speed", 8}, {"Lifetime.time", 4}}}}},
       {"SkinSprite ", {{"Painting", "Collisions Audio Effects Decor", {}}}},
       {"SkinSimple ", {{"Scenery", "Decor", {{"SkinSimple.skinData", ModelSkin("tree-round")}}}}},
       {"Decor Collisions ",
@@ -99,9 +103,11 @@ std::vector<Family> Displays() {
          Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("clock")}}},
         {"Number", "UINumber UIIcon",
          Element("counter", "Top", 0, -12) + Settings{{"UIIcon.iconGuid", Icon("star")}}},
+        {"Attack button", "UIButton UIButtonSkin UIAttackButton UIIcon",
+         Element("button", "BottomRight", -146, 44) + Settings{{"UIIcon.iconGuid", Icon("sword")}}},
         {"Bar", "UIBar UIIcon", Element("bar", "Top", 0, -60) + Settings{{"UIIcon.iconGuid", Icon("flame")}}},
         {"Screen painting", "UISprite", Element("sprite", "Top", 0, -60)},
-        {"Screen text", "UIText", Element("text", "Top", 0, -60)}}}};
+        {"Screen text", "UIText", Element("text", "Top", 0, -60) + Settings{{"UIText.text", "Hello!"}}}}}};
 }
 
 // The first two have GUIDs that copies of worlds know.
@@ -132,8 +138,12 @@ constexpr struct {
     {"Camera", "CameraFollow.followTarget", "Hero"},
     {"Joystick", "UIJoystickControl.controlTargetTypes", "Hero"},
     {"Jump button", "UIJumpButton.targetEntities", "Hero"},
+    {"Attack button", "UIAttackButton.targetEntity", "Hero"},
     {"Health bar", "UIHealthBar.targetEntity", "Hero"},
     {"Spikes", "Damager.canDamage", "Hero"},
+    {"Ball", "Damager.canDamage", "Hero"},
+    {"Ball", "Damager.canDamage", "Slime"},
+    {"Ball", "Damager.canDamage", "Ghost"},
     {"Slime", "Damager.canDamage", "Hero"},
     {"Slime", "RelativeMovement.entity", "Hero"},
     {"Ghost", "Damager.canDamage", "Hero"},
@@ -143,6 +153,34 @@ constexpr struct {
     {"Door", "SetActiveAfter.reachTarget", "Door"},  // opens when the hero touches it
 };
 
+// Whom abilities are about until somebody else is chosen.
+constexpr struct {
+  const char *setting, *target;
+} Usual[] = {
+    {"RelativeMovement.entity", "Hero"},
+    {"Dash.targetEntity", "Hero"},
+    {"Damager.canDamage", "Hero"},
+    {"Checkpoint.trigger", "Hero"},
+    {"Teleport.entityToTeleport", "Hero"},
+    {"SwapEntitiesOnCollision.collideWithEntity", "Hero"},
+    {"SetVisibilityOnCollision.collideWithEntity", "Hero"},
+    {"Spawn.entity", "Coin"},
+    {"Turret.projectile", "Ball"},
+    {"WeaponRanged.projectile", "Ball"},
+};
+
+void SetUsualTargets(const Engine::AssetStore& assets) {
+  for (const auto& each : Usual) {
+    const Engine::Ref<Entity> target = assets.Get<Entity>(each.target).get();
+    const auto type = FindType(each.setting);
+    if (const auto one = std::dynamic_pointer_cast<EntityParameterType>(type))
+      one->defaultValue = target;
+    else
+      std::dynamic_pointer_cast<EntityListParameterType>(type)->defaultValue =
+          std::make_shared<EntityList>(std::vector{target});
+  }
+}
+
 void SetTargets(const Engine::AssetStore& assets) {
   for (const auto& each : Targets) {
     const Engine::Ref<Entity> target = assets.Get<Entity>(each.target).get();
@@ -150,10 +188,13 @@ void SetTargets(const Engine::AssetStore& assets) {
         FindKind(std::string_view(each.setting).substr(0, std::string_view(each.setting).find('.')));
     IParameter& value =
         *assets.Get<Entity>(each.prototype)->GetPropertyState(*kind)->GetParameter(*FindType(each.setting));
-    if (value.Type()->GetInternalType() == Engine::Class::Of<EntityList>())
-      value.SetValue(RuleValue(std::make_shared<EntityList>(std::vector{target})));
-    else
+    if (value.Type()->GetInternalType() != Engine::Class::Of<EntityList>()) {
       value.SetValue(RuleValue(target));
+      continue;
+    }
+    auto targets = value.Get<std::shared_ptr<EntityList>>()->items;
+    targets.push_back(target);
+    value.SetValue(RuleValue(std::make_shared<EntityList>(std::move(targets))));
   }
 }
 
@@ -166,6 +207,7 @@ void RegisterPrototypes(Engine::AssetStore& assets) {
   Declare(assets, Displays(), library.prototypes);
   Declare(assets, Controls(), library.defaultUIPrototypes);
   SetTargets(assets);
+  SetUsualTargets(assets);
   library.defaultWorldPrototypes = {assets.Get<Entity>("Game"), assets.Get<Entity>("Hero")};
 }
 

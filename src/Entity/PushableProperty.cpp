@@ -57,7 +57,7 @@ PropertyPushable::PropertyPushable() {
   _bounciness = number("bounciness", "Bounce", 0, 1);
   _friction = number("friction", "Grip", 0.6f, 1);
   _useGravity = toggle("useGravity", "Falls down", true);
-  _useContinuousPhysics = toggle("useContinuousPhysics", "Very fast", false);
+  _useContinuousPhysics = toggle("useContinuousPhysics", "Never flies through walls", false);
 }
 
 PushDirection PropertyPushable::GetDirection(const PropertyState& state) const {

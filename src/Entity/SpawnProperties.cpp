@@ -10,6 +10,18 @@
 namespace Kelbo {
 namespace {
 
+// There are three ways to hide a thing: by its object, by the editor's eye, and by the
+// setting of its looks. Who shows it means all of them.
+bool IsShown(const Instance& instance) {
+  const auto* skin = instance.GetProperty<InstanceSkin>();
+  return instance.Object().IsActive() && instance.IsInstanceEnabled() && (!skin || skin->IsMeantToBeSeen());
+}
+void Show(Instance& instance) {
+  instance.Object().SetActive(true);
+  instance.SetInstanceEnabled(true);
+  if (auto* skin = instance.GetProperty<InstanceSkin>()) skin->MeanToBeSeen();
+}
+
 // Safe to walk while instances come and go.
 Stage::InstanceList LiveInstances(const Game& game, const Engine::Ref<Entity>& entity) {
   Stage::InstanceList live;
@@ -29,6 +41,7 @@ void PropertySpawn::Describe(Engine::Fields<PropertySpawn>& f) {
       .Bind("interval", &PropertySpawn::_interval)
       .Bind("spawnPositionStrategy", &PropertySpawn::_spawnPositionStrategy)
       .Bind("isSpawned", &PropertySpawn::_isSpawned)
+      .Bind("timer", &PropertySpawn::_timer)
       .Bind("spawnRadius", &PropertySpawn::spawnRadius);
 }
 void InstancePropertySpawn::Describe(Engine::Fields<InstancePropertySpawn>& f) {
@@ -36,6 +49,7 @@ void InstancePropertySpawn::Describe(Engine::Fields<InstancePropertySpawn>& f) {
       .Bind("interval", &InstancePropertySpawn::_interval)
       .Bind("spawnPositionStrategy", &InstancePropertySpawn::_spawnPositionStrategy)
       .Bind("isSpawned", &InstancePropertySpawn::_isSpawned)
+      .Bind("timer", &InstancePropertySpawn::_timer)
       .Bind("spawnRadius", &InstancePropertySpawn::_spawnRadius);
 }
 
@@ -49,13 +63,12 @@ PropertySpawn::PropertySpawn() {
   _spawnPositionStrategy = AddParameter<TypedEnumParameterType<SpawnPositionStrategy>>(
       "spawnPositionStrategy", "Where", Choice(SpawnPositionStrategy::SpawnerPosition));
   _isSpawned = AddParameter<BoolParameterType>("isSpawned", "Was made by another", Memory(false));
+  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::Setting);
 }
 
 void InstancePropertySpawn::UpdateProperty(Game& game) {
   if (!_entity.Value() || _isSpawned.Value()) return;
-  _timePassed += Engine::App::Current().clock.DeltaTime();
-  if (_interval.Value() > _timePassed || game.IsCrowded()) return;
-  _timePassed = 0;
+  if (!_timer.IsOver(_interval.Value()) || game.IsCrowded()) return;
   Instance& made = game.Spawn(*_entity.Value(), ChoosePosition());
   if (auto* spawner = made.GetProperty<InstancePropertySpawn>()) spawner->_isSpawned.SetValue(true);
   made.Object().SetActive(true);
@@ -106,7 +119,8 @@ void InstancePropertySwapEntitiesOnCollision::UpdateProperty(Game& game) {
   if (!_collideWithEntity.Value() || !_replaceWithEntity.Value()) return;
   if (!_collisions->GetCollided(*_collideWithEntity.Value())) return;
   for (const auto& old : LiveInstances(game, _targetEntity.Value())) {
-    game.Spawn(*_replaceWithEntity.Value(), old->GetTransform().Position());
+    const Engine::Transform& place = old->GetTransform();
+    game.Spawn(*_replaceWithEntity.Value(), place.Position(), place.Euler()).SetSize(place.LocalScale());
     game.GetStage()->Destroy(*old);
   }
 }
@@ -165,9 +179,10 @@ void InstancePropertySetVisibilityOnCollision::UpdateProperty(Game& game) {
   const VisibilityControl control = _visibilityControl.Value();
   for (const auto& target : LiveInstances(game, _targetEntity.Value())) {
     if (target == &GetInstance()) continue;
-    Engine::SceneObject& object = target->Object();
-    object.SetActive(control == VisibilityControl::Toggle ? !object.IsActive()
-                                                          : control == VisibilityControl::TurnOn);
+    if (control == VisibilityControl::TurnOn || (control == VisibilityControl::Toggle && !IsShown(*target)))
+      Show(*target);
+    else
+      target->Object().SetActive(false);
   }
 }
 
@@ -219,7 +234,10 @@ PropertyDialogue::PropertyDialogue() {
   guid = "0f889e36-6444-4671-af91-665304487fc4";
   handlerName = "Speaks";
   description = "Says something to the player who touches it.";
-  _text = AddParameter<StringParameterType>("text", "Says", PerInstance);
+  _text = AddParameter<StringParameterType>("text", "Says", [](auto& type) {
+    type.defaultValue = "Hello!";
+    type.isPerInstance = true;
+  });
 }
 
 void InstancePropertyDialogue::UpdateProperty(Game& game) {

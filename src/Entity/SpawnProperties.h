@@ -4,6 +4,7 @@
 #include <string>
 
 #include "Entity/GoalProperties.h"
+#include "Entity/InstanceTimer.h"
 #include "Storage/ParameterEnums.h"
 
 // What comes, goes, shows and hides during a run.
@@ -30,7 +31,7 @@ class InstancePropertySpawn final : public InstanceProperty {
   InstanceParameterEnum<SpawnPositionStrategy> _spawnPositionStrategy;
   InstanceParameter<bool> _isSpawned;
   int _spawnRadius = 0;
-  float _timePassed = 0;
+  InstanceTimer _timer;
 };
 class PropertySpawn final : public PropertyOf<PropertySpawn, InstancePropertySpawn> {
  public:
@@ -45,6 +46,7 @@ class PropertySpawn final : public PropertyOf<PropertySpawn, InstancePropertySpa
   std::shared_ptr<TypedEnumParameterType<SpawnPositionStrategy>> _spawnPositionStrategy;
   // Kept with the instance: it must not start to spawn after a change of worlds.
   std::shared_ptr<BoolParameterType> _isSpawned;
+  std::shared_ptr<NumberParameterType> _timer;
 };
 
 // A touch turns all instances of one entity into another one.

@@ -71,14 +71,15 @@ void InstancePropertyWander::Describe(Engine::Fields<InstancePropertyWander>& f)
 PropertyWander::PropertyWander() {
   guid = "352cff1a-72fd-4caa-ad9d-e43c1b85d1f0";
   handlerName = "Wander";
-  description = "Walks about and turns round at walls and edges.";
+  description = "Walks about and turns round at walls and steps.";
   _style = AddParameter<TypedEnumParameterType<WanderStyle>>("style", "How", Choice(WanderStyle::BackForth));
   _speed = AddParameter<NumberParameterType>("speed", "Speed", NumberUpTo(20, 2));
 }
 
 void InstancePropertyWander::StartProperty(Game&) {
   _state = {};
-  _state.direction = _style.Value() == WanderStyle::Random ? RandomDirection() : GetTransform().Forward();
+  const bool isRandom = _style.Value() == WanderStyle::Random;
+  _state.direction = FreeWay(isRandom ? RandomDirection() : GetTransform().Forward());
 }
 
 std::optional<Vector3> InstancePropertyWander::IsBlocked() const {
@@ -109,7 +110,7 @@ void InstancePropertyWander::WanderAtRandom() {
   _state.timer -= Engine::App::Current().clock.DeltaTime();
   const auto normal = IsBlocked();
   if (!normal && _state.timer >= 0) return;
-  _state.direction = RandomDirection();
+  _state.direction = FreeWay(RandomDirection());
   if (_state.timer >= 0 && Vector3::Dot(_state.direction, *normal) < 0) _state.direction = -_state.direction;
   _state.timer = Engine::App::Current().random.Range(_options.randomTimerMin, _options.randomTimerMax);
 }
@@ -175,6 +176,7 @@ void PropertyDash::Describe(Engine::Fields<PropertyDash>& f) {
       .Bind("triggerCooldownDuration", &PropertyDash::_triggerCooldownDuration)
       .Bind("dashDuration", &PropertyDash::_dashDuration)
       .Bind("dashSpeed", &PropertyDash::_dashSpeed)
+      .Bind("timer", &PropertyDash::_timer)
       .Bind("targetEntity", &PropertyDash::_targetEntity);
 }
 void InstancePropertyDash::Describe(Engine::Fields<InstancePropertyDash>& f) {
@@ -184,6 +186,7 @@ void InstancePropertyDash::Describe(Engine::Fields<InstancePropertyDash>& f) {
       .Bind("triggerCooldownDuration", &InstancePropertyDash::_triggerCooldownDuration)
       .Bind("dashDuration", &InstancePropertyDash::_dashDuration)
       .Bind("dashSpeed", &InstancePropertyDash::_dashSpeed)
+      .Bind("timer", &InstancePropertyDash::_timer)
       .Bind("targetEntity", &InstancePropertyDash::_targetEntity);
 }
 
@@ -198,6 +201,7 @@ PropertyDash::PropertyDash() {
   _dashDuration = AddParameter<NumberParameterType>("dashDuration", "Seconds it lasts", NumberUpTo(5, 0.5f));
   _triggerCooldownDuration = AddParameter<NumberParameterType>("triggerCooldownDuration",
                                                                "Seconds to the next one", NumberUpTo(30, 3));
+  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::Setting);
 }
 
 Number PropertyDash::GetTriggerDistanceThreshold(const PropertyState& state) const {
@@ -205,9 +209,10 @@ Number PropertyDash::GetTriggerDistanceThreshold(const PropertyState& state) con
 }
 
 void InstancePropertyDash::UpdateProperty(Game& game) {
+  const bool mustWait = _timer.Runs(_triggerCooldownDuration.Value());
   if (_isDashing)
-    Dash(game);
-  else if (Number(game.elapsedTime) > _lastDashTimestamp + _triggerCooldownDuration.Value())
+    Dash();
+  else if (!mustWait)
     StartDash(game);
 }
 
@@ -219,12 +224,12 @@ void InstancePropertyDash::StartDash(const Game& game) {
   _dashDirection = offset.Normalized();
   _dashDirection.y = 0;
   _isDashing = true;
-  _lastDashTimestamp = game.elapsedTime;
+  _timer.Begin();
 }
 
-void InstancePropertyDash::Dash(const Game& game) {
+void InstancePropertyDash::Dash() {
   const float duration = std::max(float(_dashDuration.Value()), 1e-5f);
-  const Number progress = (game.elapsedTime - _lastDashTimestamp) / duration;
+  const Number progress = _timer.Seconds() / duration;
   if (progress > 1) {
     _isDashing = false;
     return;

@@ -4,6 +4,7 @@
 
 #include "Engine/Math/Curve.h"
 #include "Entity/ControllableProperty.h"
+#include "Entity/InstanceTimer.h"
 #include "Entity/NavigationUtility.h"
 #include "Storage/Number.h"
 #include "Storage/ParameterEnums.h"
@@ -89,14 +90,14 @@ class InstancePropertyDash final : public ControllableAdapter {
 
  private:
   void StartDash(const Game& game);
-  void Dash(const Game& game);
+  void Dash();
 
   Engine::Curve _dashSpeedTween;
   InstanceParameter<Number> _triggerDistanceThreshold, _triggerCooldownDuration;
   InstanceParameter<Number> _dashDuration, _dashSpeed;
   InstanceParameter<Engine::Ref<Entity>> _targetEntity;
   bool _isDashing = false;
-  float _lastDashTimestamp = 0;
+  InstanceTimer _timer;  // since the last one began
   Engine::Vector3 _dashDirection;
 };
 class PropertyDash final : public PropertyOf<PropertyDash, InstancePropertyDash> {
@@ -112,6 +113,7 @@ class PropertyDash final : public PropertyOf<PropertyDash, InstancePropertyDash>
   std::shared_ptr<NumberParameterType> _triggerDistanceThreshold, _triggerCooldownDuration;
   std::shared_ptr<NumberParameterType> _dashDuration, _dashSpeed;
   std::shared_ptr<EntityParameterType> _targetEntity;
+  std::shared_ptr<NumberParameterType> _timer;
 };
 
 }  // namespace Kelbo

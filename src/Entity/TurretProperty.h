@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "Engine/Core/Routine.h"
+#include "Entity/InstanceTimer.h"
 #include "Runtime/Entity.h"
 #include "Runtime/InstanceParameter.h"
 #include "Runtime/PropertyOf.h"
@@ -24,7 +25,7 @@ class InstancePropertyTurret final : public InstanceProperty {
   InstanceParameter<Engine::Ref<Entity>> _projectile;
   Engine::Vector3 _spawnOffset;
   float _scaleSpeed = 0;
-  double _lastShootTime = 0;  // by the scaled clock
+  InstanceTimer _timer;
 };
 class PropertyTurret final : public PropertyOf<PropertyTurret, InstancePropertyTurret> {
  public:
@@ -38,6 +39,7 @@ class PropertyTurret final : public PropertyOf<PropertyTurret, InstancePropertyT
   std::shared_ptr<NumberParameterType> _rate;
   std::shared_ptr<NumberParameterType> _projectileSize;
   std::shared_ptr<EntityParameterType> _projectile;
+  std::shared_ptr<NumberParameterType> _timer;
 };
 
 }  // namespace Kelbo

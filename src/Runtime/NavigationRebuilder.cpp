@@ -19,7 +19,10 @@ void NavigationRebuilder::OnLateUpdate() {
   const LevelBuilderBase* builder = roomManager->CurrentBuilder();
   if (!_isRebuildEnabled || !_needsRebuild || !builder) return;
   _needsRebuild = false;
-  const BoundsInt bounds = builder->Bounds();
+  // Things on the highest ground stand in the way, too.
+  constexpr int headroom = 4;
+  BoundsInt bounds = builder->Bounds();
+  bounds.size.y += headroom;
   surface->size = Engine::Vector3(bounds.size);
   surface->center = Engine::Vector3(bounds.position) + surface->size / 2;
   Engine::App::Current().System<Engine::NavigationWorld>().RemoveAllData();

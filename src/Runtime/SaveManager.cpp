@@ -17,6 +17,7 @@
 #include "Storage/CloudCollections.h"
 #include "Storage/GameData.h"
 #include "Storage/Model.h"
+#include "Storage/ParameterKinds.h"
 
 namespace Kelbo {
 
@@ -176,11 +177,21 @@ Task<> SaveManager::SaveModel(string gameGuid, const Model& model, string collec
 
 // ---- Copying
 
+// A door that waits for a touch means its own, and so does each copy.
+static void MeanItself(Entity& copy, const Entity& original) {
+  for (const auto& state : copy.Properties())
+    for (const auto& value : state->ParametersValues())
+      if (std::dynamic_pointer_cast<EntityParameterType>(value->Type()) &&
+          value->Get<Engine::Ref<Entity>>() == &original)
+        value->SetValue(RuleValue(Engine::Ref<Entity>(&copy)));
+}
+
 std::shared_ptr<Entity> SaveManager::CloneEntity(const Entity& entity, RuntimeLibrary& library) {
   const Entity& prototype = entity.Prototype() ? *entity.Prototype() : entity;
   auto copy = entity.Clone(Entity::GenerateName(entity.entityName, prototype, library.entities));
-  copy->ValidateParameterValues();
   library.entities.AddEntity(copy);
+  MeanItself(*copy, entity);
+  copy->ValidateParameterValues();
   return copy;
 }
 

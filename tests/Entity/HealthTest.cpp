@@ -1,5 +1,6 @@
 #include "Entity/MovableProperties.h"
 #include "Runtime/LayerData.h"
+#include "Runtime/ScriptableCheckpoint.h"
 #include "tests/Entity/OutcomeGame.h"
 
 namespace Kelbo {
@@ -65,6 +66,22 @@ TEST_F(HealthTest, HealthChangesByItself) {
   Find("coin 1").SetPosition({9, 0, 0});
   RunSeconds(3);
   EXPECT_EQ(HealthOf("coin 1").Health(), 6);
+}
+
+// Whoever was hit at once after each load could never go on.
+TEST_F(HealthTest, AfterACheckpointTimeGoesOnFromWhereItWas) {
+  Give<PropertyHealth>(*hero, {{"healthPoints", Of(10)}});
+  Give<PropertyHealthTimer>(*hero, {{"amount", Of(-1)}, {"interval", Of(2)}});
+  Start();
+  RunSeconds(3.1f);
+  Controller().checkpoint->Store(Controller().GetGame());
+  for (int load = 0; load < 2; ++load) {
+    Controller().SetEndOfFrameAction(EndOfFrameAction::LoadCheckpoint);
+    RunSeconds(0.7f);
+    EXPECT_EQ(HealthOf("hero").Health(), 9);
+    RunSeconds(0.4f);
+    EXPECT_EQ(HealthOf("hero").Health(), 8);
+  }
 }
 
 TEST_F(HealthTest, WhatFallsOutOfTheWorldOrGetsTooOldIsGone) {

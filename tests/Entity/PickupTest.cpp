@@ -123,11 +123,13 @@ TEST_F(PickupTest, CannonsShootAtTheirRateAndShotsGrow) {
   RunSeconds(0.2f);
   ASSERT_EQ(GetStage().GetInstanceCount(*coin), 3);
   const Instance& shot = *GetStage().GetInstances(*coin).back();
-  EXPECT_LT(shot.GetTransform().LocalScale().x, 1);
+  EXPECT_EQ(shot.GetTransform().LocalScale().x, 2) << "as it is stored";
+  const auto& part = shot.Object().Children().at(0)->transform;
+  EXPECT_LT(part.WorldScale().x, 1);
   EXPECT_NEAR(shot.GetTransform().Position().x, 2.8f, 1e-4f);
   EXPECT_NEAR(shot.GetTransform().Euler().y, 90, 1e-3f);
   RunSeconds(0.7f);
-  EXPECT_EQ(shot.GetTransform().LocalScale(), Engine::Vector3::One * 2);
+  EXPECT_NEAR(part.WorldScale().x, 2, 1e-4f);
   EXPECT_EQ(GetStage().GetInstanceCount(*coin), 3);
   EXPECT_THAT(TakeLog(), IsEmpty());
 }

@@ -1,6 +1,7 @@
 #include "Engine/Core/Fields.h"
 #include "Entity/Prototypes.h"
 #include "RuleSystem/RuleLists.h"
+#include "Runtime/SaveManager.h"
 #include "tests/Entity/TestEntities.h"
 
 namespace Kelbo {
@@ -14,28 +15,25 @@ class PrototypesTest : public EntityTest {
   }
   // As the editor puts it into a game.
   static Entity& Add(const char* prototype) {
-    auto& entities = app->assets.Get<RuntimeLibrary>()->entities;
-    const auto copy = app->assets.Get<Entity>(prototype)->Clone();
-    entities.AddEntity(copy);
-    copy->ValidateParameterValues();
-    return *copy;
+    return *SaveManager::CloneEntity(*app->assets.Get<Entity>(prototype), *app->assets.Get<RuntimeLibrary>());
   }
 };
 
 TEST_F(PrototypesTest, WhatIsFreshFromTheLibraryMeansTheHero) {
   const Engine::Ref<Entity> hero = &Add("Hero");
   const std::pair<const char*, const char*> cases[] = {
-      {"Camera", "Who"},      {"Joystick", "Who"}, {"Jump button", "Who"}, {"Health bar", "Whose"},
-      {"Spikes", "Whom"},     {"Slime", "Whom"},   {"Ghost", "Whom"},      {"Flag", "Who must touch it"},
-      {"Door", "Then get to"}};
+      {"Camera", "Who"},       {"Joystick", "Who"},    {"Jump button", "Who"}, {"Health bar", "Whose"},
+      {"Spikes", "Whom"},      {"Slime", "Whom"},      {"Ghost", "Whom"},      {"Flag", "Who must touch it"},
+      {"Door", "Then get to"}, {"Door", "Then get to"}};
   for (const auto& [prototype, setting] : cases) {
     Entity& entity = Add(prototype);
     const RuleValue value = Setting(entity, setting).Value();
     const auto target = value.GetValueType() == Engine::Class::Of<EntityList>()
                             ? value.GetValue<std::shared_ptr<EntityList>>()->items.at(0)
                             : value.GetValue<Engine::Ref<Entity>>();
-    // A door opens for whoever touches it.
-    EXPECT_EQ(target, entity.entityName == "Door" ? Engine::Ref<Entity>(&entity) : hero) << prototype;
+    // A door opens for whoever touches it, not for whoever touches the first one.
+    EXPECT_EQ(target, entity.entityName.starts_with("Door") ? Engine::Ref<Entity>(&entity) : hero)
+        << prototype;
   }
 }
 

@@ -98,7 +98,7 @@ TEST_F(SteeringTest, ADashWaitsForItsTimeAndEnds) {
     moves = movesNow;
   });
   ASSERT_EQ(starts.size(), 1u);
-  EXPECT_NEAR(starts[0], 3, 0.1f);
+  EXPECT_NEAR(starts[0] - made.TimeStarted(), 3, 0.1f);
   EXPECT_GT(PlaceOf(made).x, -3);
 }
 

@@ -17,7 +17,10 @@ GameMaker Begin(const char* name, const char* description) {
 PackedKit MakeSlime() {
   GameMaker kit = Begin("Squashy slime", "Jump on it! From the side it bites.");
   kit.Add("Squashy slime", "Slime",
-          {{"Wander.style", "BackForth"}, {"Wander.speed", 1.5f}, {"RelativeMovement.speed", 0}});
+          {{"Wander.style", "BackForth"},
+           {"Wander.speed", 1.5f},
+           {"RelativeMovement.distance", 0},
+           {"Damager.canDamage", ""}});  // its rule bites
   kit.MakeSquashable("Squashy slime");
   return kit.FinishKit("Squashy slime", "Monsters");
 }

@@ -86,6 +86,21 @@ void KitEditing::ReplaceReferences(KitContents& kit, std::string_view originalGu
   References(kit, originalGuid, newGuid, library).Replace();
 }
 
+std::vector<std::shared_ptr<Entity>> KitEditing::FindMissing(const KitContents& kit,
+                                                             const RuntimeLibrary& library) {
+  std::set<std::string> named;
+  for (const RuleData& rule : kit.customRules)
+    for (const FunctionData& page : rule.functions)
+      for (const ExpressionData& line : page.expressions)
+        for (const TokenData& token : line.tokens)
+          if (token.value.GetKind() == Engine::Value::Kind::Text) named.insert(token.value.AsText());
+  std::vector<std::shared_ptr<Entity>> missing;
+  for (const auto& prototype : library.prototypes)
+    if (named.contains(prototype->guid) && !library.entities.GetByPrototypeGuid(prototype->guid))
+      missing.push_back(prototype);
+  return missing;
+}
+
 void KitEditing::ChangeEntityGuid(KitContents& kit, std::string_view originalGuid,
                                   const std::string& newGuid) {
   for (EntityData& entity : kit.entities)

@@ -20,6 +20,8 @@ namespace KitEditing {
 // entity of the game becomes the built-in one from which it was made.
 void ReplaceReferences(KitContents& kit, std::string_view originalGuid, std::string_view newGuid,
                        const RuntimeLibrary& library);
+// Built-in things that the kit's rules mean and of which the game has none yet.
+std::vector<std::shared_ptr<Entity>> FindMissing(const KitContents& kit, const RuntimeLibrary& library);
 void ChangeEntityGuid(KitContents& kit, std::string_view originalGuid, const std::string& newGuid);
 // What the game holds already is not added again.
 void ClearExistingContent(KitContents& kit, const RuntimeLibrary& library);

@@ -149,6 +149,8 @@ Task<ApplyKitResult> KitManager::ApplyKit(std::string kitGuid) {
   KitEditing::ChangeEntityGuid(contents, kitGuid, result.guid);
   KitEditing::ClearExistingContent(contents, *_library);
   KitEditing::ReplaceReferences(contents, kitGuid, result.guid, *_library);
+  // A counter of coins needs to know what a coin is.
+  for (const auto& prototype : KitEditing::FindMissing(contents, *_library)) context->BringEntity(*prototype);
   if (isAdded) ProcessEntityDataAdditively(contents);
   const Entities entities = AddToGame(contents);
   context->events->onInstanceChanged();

@@ -6,6 +6,7 @@
 #include "Builders/CustomPieceLibrary.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Content/CustomSprite.h"
+#include "Editor/Companions.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
@@ -178,25 +179,25 @@ void RuleLibraryPage::OnOptionChanged(int index) {
   RefreshContent();
 }
 
-bool RuleLibraryPage::ShouldShowInLibrary(const Property& property) const {
+bool RuleLibraryPage::ShouldShowInLibrary(const std::shared_ptr<Property>& property) const {
   const auto selected = Asset<SelectedInstanceData>();
-  if (!property.HasCategory() || property.IsHidden()) return false;
+  if (!property->HasCategory() || property->IsHidden()) return false;
   for (const auto& rule : selected->GetRules())
-    if (const auto* own = dynamic_cast<const EntityRule*>(rule.get()); own && own->Guid() == property.guid)
+    if (const auto* own = dynamic_cast<const EntityRule*>(rule.get()); own && own->Guid() == property->guid)
       return false;
   const Entity& entity = selected->GetEntity();
   const bool hasBody = entity.HasProperty<SkinProperty>();
-  const bool fits = hasBody || dynamic_cast<const Rule*>(&property) ||
-                    std::ranges::find(bodilessCategories, property.categoryID) != bodilessCategories.end();
-  return fits && property.AreDependenciesSatisfied(entity.Properties()) &&
-         _showCustom == (dynamic_cast<const Rule*>(&property) != nullptr);
+  const bool fits = hasBody || dynamic_cast<const Rule*>(property.get()) ||
+                    std::ranges::find(bodilessCategories, property->categoryID) != bodilessCategories.end();
+  return fits && _showCustom == (dynamic_cast<const Rule*>(property.get()) != nullptr) &&
+         Companions::CanLearn(entity, property);
 }
 
 void RuleLibraryPage::RefreshContent() {
   libraryUI->Clear();
   std::vector<std::shared_ptr<Property>> offered;
   for (const auto& property : Asset<RuntimeLibrary>()->GetRuntimes<Property>())
-    if (ShouldShowInLibrary(*property)) offered.push_back(property);
+    if (ShouldShowInLibrary(property)) offered.push_back(property);
   std::ranges::stable_sort(offered, {}, [this](const auto& property) {
     return std::ranges::find(initialCategories, property->categoryID) - initialCategories.begin();
   });

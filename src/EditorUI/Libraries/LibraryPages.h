@@ -99,7 +99,7 @@ class RuleLibraryPage final : public LibraryPage {
 
   void OnOptionChanged(int index);
   void RefreshContent();
-  bool ShouldShowInLibrary(const Property& property) const;
+  bool ShouldShowInLibrary(const std::shared_ptr<Property>& property) const;
   Engine::Task<> AddProperty(std::shared_ptr<Property> property);
 
   void OnCreated() override;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+
 #include "Engine/Math/Quaternion.h"
 #include "Engine/Scene/Component.h"
 
@@ -30,6 +32,8 @@ struct BodySettings {
   bool isContinuous = false;
   // No friction: it does not stick to the walls that it is pressed against.
   bool isSlippery = false;
+  // Colliders in these layers pass through it; contacts tell of them as of triggers.
+  uint32_t passableLayers = 0;
   bool operator==(const BodySettings&) const = default;
 };
 

@@ -61,6 +61,20 @@ SimulatedCollider* ColliderAt(const btCollisionObject& object, int part) {
   return index < solids.size() ? solids[index] : nullptr;
 }
 
+int LayerOf(const btCollisionObject& object) {
+  if (SimulatedCollider* collider = OwnCollider(object)) return collider->collider->Object().Layer();
+  return BodyOf(object)->component->Object().Layer();
+}
+
+// One of the two may let the other one through.
+bool PassThrough(const btCollisionObject& a, const btCollisionObject& b) {
+  const auto lets = [](const btCollisionObject& object, const btCollisionObject& other) {
+    const SimulatedBody* body = BodyOf(object);
+    return body && body->settings.passableLayers >> (LayerOf(other) & 31) & 1;
+  };
+  return lets(a, b) || lets(b, a);
+}
+
 // What is being destroyed touches nothing, and a body does not touch itself.
 class Dispatcher : public btCollisionDispatcher {
  public:
@@ -69,7 +83,7 @@ class Dispatcher : public btCollisionDispatcher {
     return btCollisionDispatcher::needsCollision(a, b) && CanMeet(*a, *b);
   }
   bool needsResponse(const btCollisionObject* a, const btCollisionObject* b) override {
-    return btCollisionDispatcher::needsResponse(a, b) && CanMeet(*a, *b);
+    return btCollisionDispatcher::needsResponse(a, b) && CanMeet(*a, *b) && !PassThrough(*a, *b);
   }
 
  private:
@@ -661,22 +675,26 @@ std::vector<TouchBook<Collider>::Touch> Simulation::FindTouches() {
   struct Found {
     SimulatedCollider *first, *second;
     ContactPoint point;
+    bool isTrigger;
     std::pair<int64_t, int64_t> Serials() const {
       return {first->collider->_serial, second->collider->_serial};
     }
-    bool IsTrigger() const { return first->collider->IsTrigger() || second->collider->IsTrigger(); }
   };
   std::vector<Found> all;
   for (int i = 0; i < _dispatcher->getNumManifolds(); ++i) {
     const btPersistentManifold& manifold = *_dispatcher->getManifoldByIndexInternal(i);
+    const bool passes =
+        manifold.getNumContacts() > 0 && PassThrough(*manifold.getBody0(), *manifold.getBody1());
     for (int p = 0; p < manifold.getNumContacts(); ++p) {
       const btManifoldPoint& point = manifold.getContactPoint(p);
       SimulatedCollider* a = ColliderAt(*manifold.getBody0(), point.m_index0);
       SimulatedCollider* b = ColliderAt(*manifold.getBody1(), point.m_index1);
       if (!a || !b || !a->collider->IsLive() || !b->collider->IsLive()) continue;
       if (!_touches.IsHeard(*a->collider) && !_touches.IsHeard(*b->collider)) break;
-      Found found{a, b, {FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB)}};
-      if (point.getDistance() > (found.IsTrigger() ? 0 : touchingDistance)) continue;
+      const bool isTrigger = passes || a->collider->IsTrigger() || b->collider->IsTrigger();
+      if (point.getDistance() > (isTrigger ? 0 : touchingDistance)) continue;
+      Found found{
+          a, b, {FromBullet(point.getPositionWorldOnB()), FromBullet(point.m_normalWorldOnB)}, isTrigger};
       if (a->collider->_serial > b->collider->_serial) {
         std::swap(found.first, found.second);
         found.point.normal = -found.point.normal;
@@ -689,8 +707,8 @@ std::vector<TouchBook<Collider>::Touch> Simulation::FindTouches() {
   for (const Found& found : all) {
     if (touches.empty() || touches.back().serials != found.Serials())
       touches.push_back(
-          {found.first->collider, found.second->collider, found.Serials(), found.IsTrigger(), {}});
-    if (!found.IsTrigger()) touches.back().points.push_back(found.point);
+          {found.first->collider, found.second->collider, found.Serials(), found.isTrigger, {}});
+    if (!found.isTrigger) touches.back().points.push_back(found.point);
   }
   return touches;
 }

@@ -1,0 +1,120 @@
+#include "Editor/Companions.h"
+
+#include <algorithm>
+
+#include "Editor/GameEditor.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Entity/EntitySettings.h"
+#include "Entity/InstanceSkin.h"
+#include "RuleSystem/RuleLists.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/Stage.h"
+#include "Runtime/TagProperties.h"
+#include "Storage/ParameterKinds.h"
+
+namespace Kelbo {
+namespace {
+
+using EntitySettings::FindKind;
+using EntitySettings::FindType;
+
+// Who learns the ability is named in the element's setting.
+constexpr struct {
+  const char *ability, *element, *kind, *setting;
+} Controls[] = {
+    {"Control", "Joystick", "UIJoystickControl", "UIJoystickControl.controlTargetTypes"},
+    {"Jump", "Jump button", "UIJumpButton", "UIJumpButton.targetEntities"},
+    {"Wield", "Attack button", "UIAttackButton", "UIAttackButton.targetEntity"},
+    {"ShootProjectile", "Attack button", "UIAttackButton", "UIAttackButton.targetEntity"},
+};
+
+constexpr struct {
+  const char *weapon, *ability;
+} Weapons[] = {{"WeaponMelee", "Wield"}, {"WeaponRanged", "ShootProjectile"}};
+
+RuntimeLibrary& Library() { return *Engine::App::Current().assets.Get<RuntimeLibrary>(); }
+
+bool Is(const Property& property, const char* kind) { return FindKind(kind).get() == &property; }
+
+// What belongs to games, players or the screen makes things into something else.
+void AddNeeded(const Entity& entity, const std::shared_ptr<Property>& property,
+               const Companions::Properties& known, Companions::Properties& found) {
+  if (std::ranges::find(found, property) != found.end()) return;
+  for (const auto& other : known)
+    if (!other->isPermanent && property->DependsOn(*other) && !entity.HasProperty(*other))
+      AddNeeded(entity, other, known, found);
+  found.push_back(property);
+}
+
+std::shared_ptr<Entity> FindOrMakeElement(GameEditor& editor, const char* prototype, const Property& kind) {
+  const auto known = editor.library->entities.GetByProperty(kind);
+  if (!known.empty()) return known.front();
+  const auto made = editor.AddEntity(*Engine::App::Current().assets.Get<Entity>(prototype));
+  editor.SpawnInstance(made, {});
+  return made;
+}
+
+// A list takes one more; a single one stays who it is.
+void Name(Entity& learner, IParameter& setting) {
+  const Engine::Ref<Entity> self = &learner;
+  if (setting.Type()->GetInternalType() != Engine::Class::Of<EntityList>()) {
+    if (!setting.Get<Engine::Ref<Entity>>()) setting.SetValue(RuleValue(self));
+    return;
+  }
+  auto named = setting.Get<std::shared_ptr<EntityList>>()->items;
+  if (std::ranges::find(named, self) != named.end()) return;
+  named.push_back(self);
+  setting.SetValue(RuleValue(std::make_shared<EntityList>(std::move(named))));
+}
+
+}  // namespace
+
+Companions::Properties Companions::WithNeeded(const Entity& entity,
+                                              const std::shared_ptr<Property>& property) {
+  Properties found;
+  // What stands on the screen has no body that could learn more.
+  if (entity.HasProperty<PropertyTagUI>()) return {property};
+  AddNeeded(entity, property, Library().GetRuntimes<Property>(), found);
+  return found;
+}
+
+bool Companions::CanLearn(const Entity& entity, const std::shared_ptr<Property>& property) {
+  const bool isLook = std::dynamic_pointer_cast<SkinProperty>(property) != nullptr;
+  if (isLook && entity.HasProperty<PropertyTagUI>()) return false;
+  Entity::States states = entity.Properties();
+  if (isLook)
+    std::erase_if(states, [](const auto& state) {
+      return std::dynamic_pointer_cast<SkinProperty>(state->GetProperty()) != nullptr;
+    });
+  for (const auto& each : WithNeeded(entity, property)) {
+    if (!each->AreDependenciesSatisfied(states)) return false;
+    states.push_back(std::make_shared<PropertyState>(each));
+  }
+  return true;
+}
+
+void Companions::BringThings(GameEditor& editor, const Property& property) {
+  for (const auto& type : property.ParameterTypes()) {
+    const auto* choice = dynamic_cast<const EntityParameterType*>(type.get());
+    if (choice && choice->defaultValue && !choice->defaultValue->Prototype() && !choice->DefaultEntity())
+      editor.BringEntity(*choice->defaultValue);
+  }
+}
+
+void Companions::BringControls(GameEditor& editor, Entity& learner, const Property& property) {
+  for (const auto& each : Weapons) {
+    const auto hero = editor.library->entities.GetFirstWithProperty<PropertyTagPlayer>();
+    if (!Is(property, each.weapon) || !hero || hero->HasProperty(*FindKind(each.ability))) continue;
+    if (Instance* player = editor.stage->FindFirst(*hero))
+      editor.AddProperty(FindKind(each.ability), player).Detach();
+  }
+  for (const auto& each : Controls) {
+    if (!Is(property, each.ability)) continue;
+    const auto kind = FindKind(each.kind);
+    const auto element = FindOrMakeElement(editor, each.element, *kind);
+    Name(learner, *element->GetPropertyState(*kind)->GetParameter(*FindType(each.setting)));
+  }
+}
+
+}  // namespace Kelbo
