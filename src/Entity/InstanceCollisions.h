@@ -60,8 +60,7 @@ class InstanceCollisions final : public InstanceProperty, public IColliderProvid
   void DestroyCollider(Engine::SceneObject& object) override;
   void DestroyCollider(Engine::Collider* collider) override;
 
-  // Until the next contact.
-  void Forget();
+  void Forget() override;
   // For the detectors.
   void Record(Phase phase, const Engine::Collider& other);
 

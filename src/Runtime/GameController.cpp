@@ -7,13 +7,13 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/InstanceCollisions.h"
 #include "Foundation/CurrentGame.h"
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/RuleEventBus.h"
 #include "RuleSystem/RuleLog.h"
 #include "Runtime/EffectsPool.h"
 #include "Runtime/Game.h"
+#include "Runtime/InstanceInterfaces.h"
 #include "Runtime/Inventory.h"
 #include "Runtime/PortalLinks.h"
 #include "Runtime/RandomNumberGenerator.h"
@@ -266,7 +266,7 @@ void GameController::GiveLastTurns() {
     if (Instance* instance = stage->Destroyed()[i].Get();
         instance && instance->IsInstanceEnabled() && !instance->HasHadTurn()) {
       // What it touched counted in its turn.
-      if (auto* touched = instance->GetProperty<InstanceCollisions>()) touched->Forget();
+      if (auto* touched = instance->GetProperty<IColliderProvider>()) touched->Forget();
       for (InstanceRule* rule : instance->GetProperties<InstanceRule>())
         Attempt(*instance, [&] { rule->UpdateProperty(*_game); });
     }

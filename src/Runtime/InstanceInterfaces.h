@@ -107,6 +107,8 @@ class IColliderProvider {
   virtual ~IColliderProvider() = default;
   virtual void DestroyCollider(Engine::SceneObject& object) = 0;
   virtual void DestroyCollider(Engine::Collider* collider) = 0;
+  // What it touched, until the next contact.
+  virtual void Forget() = 0;
 };
 
 }  // namespace Kelbo
