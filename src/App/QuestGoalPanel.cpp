@@ -8,7 +8,6 @@
 #include "Database/PlayedGames.h"
 #include "Engine/Animation/Tween.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
@@ -168,7 +167,6 @@ Engine::Routine LevelNumberUI::Count(int start, int end) {
   Engine::Tween::Scale(levelNumber->Object(), scaleUp, scaleDuration / 2);
   for (int number = start; number <= end; ++number) {
     levelNumber->SetText(std::to_string(number));
-    if (audioSource) audioSource->PlayOneShot(audioClip);
     co_await Engine::Wait::Seconds(counterDuration / float(end - start + 1));
   }
   Engine::Tween::Scale(levelNumber->Object(), 1, scaleDuration / 2);

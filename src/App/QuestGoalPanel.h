@@ -11,8 +11,6 @@
 #include "Widgets/HomeState.h"
 
 namespace Engine {
-class AudioClip;
-class AudioSource;
 class Image;
 class Label;
 class RectTransform;
@@ -103,8 +101,6 @@ class LevelNumberUI final : public Engine::Component {
 
   Engine::Ref<Engine::Label> levelNumber;
   float scaleUp = 1.3f, scaleDuration = 0.4f, counterDuration = 0.6f, initialDelay = 0.3f;
-  Engine::Ref<Engine::AudioSource> audioSource;
-  std::shared_ptr<Engine::AudioClip> audioClip;
 
   void IncrementLevelNumber(int startNumber, int targetNumber);
   void OnEnabled() override;

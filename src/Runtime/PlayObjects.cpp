@@ -45,7 +45,7 @@ void AddViews(UIContainer& container, Engine::Ui canvas) {
 
 Engine::AudioSource& AddLoop(Engine::SceneObject& object) {
   auto& source = object.AddComponent<Engine::AudioSource>();
-  source.loop = true;
+  source.loop = source.isBackground = true;
   return source;
 }
 

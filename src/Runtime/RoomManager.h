@@ -34,7 +34,7 @@ class RoomAudio final : public Engine::Component {
   Engine::Ref<Engine::AudioSource> soundAmbience;
   Engine::Ref<Engine::AudioSource> soundMusic;
   // Leaves room for what happens in the game.
-  float musicVolume = 0.5f;
+  float musicVolume = 0.65f;
 
   void Configure(const World& world);
   // Another clip plays at once while the sound is on, also after silence.

@@ -12,6 +12,7 @@
 #include "Widgets/HomeState.h"
 #include "Widgets/Kit.h"
 #include "Widgets/ScreenLayout.h"
+#include "Widgets/ScreenSounds.h"
 #include "Widgets/SmallWidgets.h"
 
 namespace Kelbo::Scenes {
@@ -141,6 +142,7 @@ void AddForgotten(Engine::Scene& scene, EmailAuthUI& pages) {
 
 void BuildEmailLogin(Engine::Scene& scene) {
   scene.Create("Camera").AddComponent<Engine::Camera>().orthographic = true;
+  ScreenSounds::AddTo(scene, "At home");
   auto& pages = scene.Create("Pages").AddComponent<EmailAuthUI>();
   AddSignup(scene, pages);
   AddLogin(scene, pages);

@@ -306,7 +306,7 @@ void AddCatchView(Engine::Scene& scene) {
 
 Engine::AudioSource& AddWorldMusic(Engine::Scene& scene, const char* clip) {
   auto& music = scene.Create("Music").AddComponent<Engine::AudioSource>();
-  music.loop = true;
+  music.loop = music.isBackground = true;
   music.group = CatchMixers::Music();
   music.volume = 0.5f;
   if (clip) music.clip = Engine::App::Current().assets.Get<Engine::AudioClip>(clip);

@@ -1,5 +1,6 @@
 #include "Scenes/CatchWeather.h"
 
+#include "Catch/Core/Audio/CatchMixers.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Events/CatchEvents.h"
@@ -10,6 +11,8 @@
 #include "Catch/Weather/WeatherPanels.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Audio/AudioClip.h"
+#include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/ParticleSystem.h"
@@ -40,6 +43,7 @@ struct Sky {
   float rate;           // each second
   Engine::FloatRange seconds, speed, size, spin;
   Color color, dim;
+  const char* sound;  // beside the music
 };
 
 // Falls through all of the view, and dims it a little.
@@ -76,6 +80,11 @@ void BuildSky(SceneObject& object, const Sky& look) {
   sky->Add({"Fall", fade(dim.WithAlpha(0), dim, look.rate)}).Add({"End", fade(dim, dim.WithAlpha(0), 0)});
   sky->Add({"Fall", "End", {Engine::AnimationCondition::Triggered("Conclude")}});
   object.AddComponent<Engine::StateMachine>(sky);
+  object.AddComponentWith<Engine::AudioSource>([&look](Engine::AudioSource& source) {
+    source.clip = Assets().Get<Engine::AudioClip>(look.sound);
+    source.group = CatchMixers::Sounds();
+    source.loop = source.playsOnStart = source.isBackground = true;
+  });
 }
 
 }  // namespace
@@ -94,7 +103,8 @@ void DeclareWeatherLooks(Engine::AssetStore& assets) {
                          .size = {0.12f, 0.2f},
                          .spin = 0,
                          .color = {0.75f, 0.88f, 1, 0.75f},
-                         .dim = {0.16f, 0.24f, 0.42f, 0.24f}});
+                         .dim = {0.16f, 0.24f, 0.42f, 0.24f},
+                         .sound = "Rain"});
   declare("Catch snowstorm", {.picture = "catch/snowflake",
                               .slant = 34,
                               .rate = 110,
@@ -103,7 +113,8 @@ void DeclareWeatherLooks(Engine::AssetStore& assets) {
                               .size = {0.12f, 0.34f},
                               .spin = {-160, 160},
                               .color = {1, 1, 1, 0.9f},
-                              .dim = {0.62f, 0.74f, 0.92f, 0.2f}});
+                              .dim = {0.62f, 0.74f, 0.92f, 0.2f},
+                              .sound = "Snowstorm"});
 }
 
 void AddWeather(Engine::Scene& scene) {

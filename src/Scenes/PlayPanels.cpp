@@ -6,7 +6,7 @@
 #include "App/LevelMenu.h"
 #include "Content/ToyShape.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Audio/AudioClip.h"
+#include "Engine/Audio/Audio.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Rendering/Sprite.h"
@@ -21,6 +21,7 @@
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 #include "Widgets/MenuButton.h"
+#include "Widgets/ScreenSounds.h"
 
 namespace Kelbo::Scenes {
 namespace {
@@ -31,6 +32,13 @@ using Engine::Ui;
 
 constexpr Color Glass{0.12f, 0.13f, 0.22f, 0.55f};
 constexpr float cardWidth = 300;
+constexpr float JingleSeconds = 2.5f;  // of a game's end: the music makes room
+
+// While it shows, the game's music is soft.
+class Hush final : public Engine::Component {
+ public:
+  void OnUpdate() override { Engine::Audio::Current().HushBackground(0.1f); }
+};
 
 // ---- Over the running game
 
@@ -131,7 +139,12 @@ void AddReward(const Ui& card, Pause& panel) {
   panel.rewardIcon = &row.AddImage(nullptr, {32, 32});
   panel.rewardCount = &row.AddTitle("");
   reward.AddButton(
-      "gift", "Take it", [&panel] { panel.Claim(); }, ButtonLook::Primary);
+      "gift", "Take it",
+      [&panel] {
+        ScreenSounds::Play("Chest");
+        panel.Claim();
+      },
+      ButtonLook::Primary);
 }
 
 void BuildMenuButton(Engine::SceneObject& object) {
@@ -196,6 +209,7 @@ void PlaceCard(const Ui& card, const Ui& buttons, ScreenShape shape) {
 Pause& AddPanel(const Ui& screen) {
   // The shade is there only in a pause: the end of a game is worth seeing.
   const Ui shade = screen.AddPanel("Pause shade").Background(Engine::Theme::Get().shade).Hidden();
+  shade.Get<Hush>();
   const Ui root = screen.AddPanel("Pause").Hidden();
   auto& panel = root.Get<Pause>();
   panel.pauseBg = &shade.Object();
@@ -228,10 +242,12 @@ void Join(GameController& controller, GamePlayUI& shown) {
   controller.onStartFailed.Add(shown, [&shown] { shown.endGamePanel->OnCannotOpen(false); });
   controller.onGameWon.Add(shown, [&shown, audio] {
     audio->PlayWinSound();
+    Engine::Audio::Current().HushBackground(JingleSeconds);
     shown.ShowWin();
   });
   controller.onGameLost.Add(shown, [&shown, audio] {
     audio->PlayLoseSound();
+    Engine::Audio::Current().HushBackground(JingleSeconds);
     shown.ShowFail();
   });
   controller.onGameEnded.Add(shown, [&shown] { shown.ShowTheEnd(); });

@@ -23,7 +23,7 @@ using Engine::Ref;
 using Engine::Vector3;
 
 void RegisterQuestions(Vocabulary& words) {
-  words.Category("Find objects");
+  words.Category("In this world");
   words
       .Function(
           {"e928915e-0c8f-4939-a557-17b57dacb6ff", "GetFirstInstanceFunction", "first", "TokenFirstInstance"},

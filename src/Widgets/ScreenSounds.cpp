@@ -18,8 +18,13 @@ ScreenSounds& ScreenSounds::AddTo(Engine::Scene& scene, std::string_view music) 
   auto& player = object.AddComponent<Engine::AudioSource>();
   player.clip = Engine::App::Current().assets.Find<Engine::AudioClip>(music);
   player.volume = musicVolume;
-  player.loop = player.playsOnStart = true;
+  player.loop = player.playsOnStart = player.isBackground = true;
   return sounds;
+}
+
+void ScreenSounds::Play(std::string_view clip) {
+  if (auto sound = Engine::App::Current().assets.Find<Engine::AudioClip>(clip))
+    Engine::Audio::Current().Start({.clip = std::move(sound)});
 }
 
 void ScreenSounds::OnCreated() {

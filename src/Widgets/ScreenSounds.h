@@ -17,6 +17,9 @@ class ScreenSounds final : public Engine::Component {
  public:
   static ScreenSounds& AddTo(Engine::Scene& scene, std::string_view music = "");
 
+  // Once, from no place; it outlasts the scene.
+  static void Play(std::string_view clip);
+
   void OnCreated() override;
 
  private:

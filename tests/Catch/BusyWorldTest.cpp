@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Engine/Audio/Audio.h"
 #include "tests/Catch/BusyWorld.h"
 
 // Only a build with sanitizers has it.
@@ -26,6 +27,30 @@ TEST(BusyWorldTest, NeedsFreshMemoryOnlyWhenSomethingHappens) {
   }
   EXPECT_GT(quiet, frames / 2);
   EXPECT_LT(allocations, frames * 2);
+}
+
+TEST(BusyWorldTest, IsHeardWithoutBending) {
+  BusyWorld world(150, 40);
+  auto& audio = Engine::Audio::Current();
+  // What began before anybody listened would now begin all at once.
+  for (int i = 0; i < 120; ++i) {
+    world.app.RunFrame();
+    audio.Render(1 / 60.0f);
+  }
+  float peak = 0;
+  double power = 0;
+  constexpr int frames = 600;
+  for (int i = 0; i < frames; ++i) {
+    world.app.RunFrame();
+    for (float sample : audio.Render(1 / 60.0f)) {
+      peak = std::max(peak, std::abs(sample));
+      power += double(sample) * sample / (frames * 1600);
+    }
+  }
+  RecordProperty("peak", std::to_string(peak));
+  RecordProperty("decibels", std::to_string(10 * std::log10(power)));
+  EXPECT_LT(peak, 0.9f);
+  EXPECT_GT(power, 1e-6) << "it is silent";
 }
 
 }  // namespace

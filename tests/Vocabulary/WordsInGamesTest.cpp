@@ -9,7 +9,9 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Input/Input.h"
+#include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
 #include "Engine/Navigation/NavigationWorld.h"
 #include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Physics2D/PhysicsWorld2D.h"
@@ -18,16 +20,22 @@
 #include "Entity/GameControls.h"
 #include "Foundation/CurrentGame.h"
 #include "Main/StartRuntime.h"
+#include "RuleSystem/Autocompleter.h"
+#include "RuleSystem/EasingData.h"
+#include "RuleSystem/TokenFactory.h"
 #include "Runtime/Bootstrapper.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
 #include "Runtime/PlayObjects.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Runtime/ScreenEffects.h"
 #include "Runtime/Stage.h"
 #include "Storage/GameData.h"
 #include "Storage/GameLibrary.h"
+#include "Storage/ParameterKinds.h"
 #include "Tables/EffectsLibrary.h"
+#include "Tables/MaterialData.h"
 #include "Vocabulary/PlainText.h"
 #include "tests/RuleSystem/RuleRunner.h"
 
@@ -57,6 +65,8 @@ class MeadowGame {
                   })
         .Prefix(Precedence::Min);
     library.Initialize();
+    AddOwnValue<NumberParameterType>("speed");
+    AddOwnValue<AniNumberParameterType>("glow");
     app.scenes.Declare("Play", [this](Engine::Scene& scene) {
       play = PlayObjects::Add(scene);
       play.AddLevelBuilder(scene.Create("Level").AddComponent<VoxelLevelEditor::VoxelLevelBuilder>());
@@ -66,13 +76,15 @@ class MeadowGame {
     OpenMeadow();
   }
 
-  // Each page runs once in a new play, as the rule of a crate.
-  void Play(const std::vector<std::string>& pages, float seconds) {
+  // Each page runs once in a new play, as the rule of a crate. Meanwhile somebody touches
+  // the screen, or what stands on it.
+  void Play(const std::vector<std::string>& pages, float seconds, const std::string& touches = "") {
     answers.clear();
     std::vector<std::shared_ptr<Rule>> added;
     for (const std::string& page : pages) {
       const auto& rule = added.emplace_back(rules->NewRule(Filled(page) + "\nwait 1000"));
       rule->handlerName = page;
+      for (const auto& value : _ownValues) rule->PushParameterType(value);
       library.AddCustomRuntime(rule);
       things.at("Crate")->AddProperty(rule);
     }
@@ -80,7 +92,10 @@ class MeadowGame {
     play.rooms->CurrentWorld()->ReplaceInstances(_placed);
     play.controller->Play();
     for (int i = 0; i < 20 && !play.controller->IsRunning(); ++i) app.RunFrame(frameSeconds);
+    Engine::ScriptedInput player(app.System<Engine::Input>());
+    player.Play(WithPlaces(touches));
     app.RunFrames(int(seconds / frameSeconds), frameSeconds);
+    player.Up(1).Finish();
     Look();
     play.controller->Stop();
     for (const auto& rule : added) things.at("Crate")->RemoveProperty(*rule);
@@ -96,11 +111,19 @@ class MeadowGame {
         const size_t colon = word.find(':');
         const std::string kind = word.substr(0, colon), name = word.substr(colon + 1);
         if (kind == "property" || kind == "any_property")
-          word = kind + ":" + app.assets.Get<Property>(name)->guid;
-        if (kind == "object")
+          word = kind + ":" + (name == quietRule ? name : app.assets.Get<Property>(name)->guid);
+        if (kind == "setting" || kind == "change_setting") word = kind + ":" + SettingGuid(name);
+        if (kind == "screen_effect") word = kind + ":" + app.assets.Get<ScreenEffectAsset>(name)->guid;
+        // The meadow may have things with these names.
+        if (kind == "object" && things.contains(name))
+          word = kind + ":" + things.at(name)->guid;
+        else if (kind == "object")
           if (const auto entity =
                   library.entities.First([&](const Entity& e) { return e.entityName == name; }))
             word = kind + ":" + entity->guid;
+        if (kind == "material") word = kind + ":" + app.assets.Get<MaterialData>(name)->guid;
+        if (kind == "world") word = kind + ":" + play.rooms->CurrentWorld()->Guid();
+        if (kind == "ease") word = kind + ":" + app.assets.Get<EasingData>(name)->guid;
         if (kind == "effect") word = kind + ":" + app.assets.Get<EffectAsset>(name)->guid;
       }
     }
@@ -108,6 +131,7 @@ class MeadowGame {
   }
 
   static constexpr float frameSeconds = 1 / 30.0f;
+  static constexpr const char* quietRule = "Grow";  // of the box
   mutable Engine::App app{{.dataFolder = std::filesystem::temp_directory_path() / "kelbo-words"}};
   RuntimeLibrary& library = *app.assets.Get<RuntimeLibrary>();
   std::unique_ptr<RuleWriter> rules;
@@ -118,6 +142,37 @@ class MeadowGame {
 
  private:
   std::vector<InstanceDescriptor> _placed;
+  std::vector<std::shared_ptr<ParameterType>> _ownValues;  // of each rule
+
+  template <class T>
+  void AddOwnValue(const char* guid) {
+    const auto type = std::make_shared<T>();
+    type->guid = guid;
+    type->isPerInstance = true;
+    library.AddCustomRuntime(type);
+    _ownValues.push_back(type);
+  }
+
+  // "Property.Name_of_the_setting"
+  std::string SettingGuid(const std::string& name) const {
+    const size_t dot = name.find('.');
+    std::string title = name.substr(dot + 1);
+    std::ranges::replace(title, '_', ' ');
+    for (const auto& type : app.assets.Get<Property>(name.substr(0, dot))->ParameterTypes())
+      if (type->displayName == title) return type->guid;
+    throw Engine::MissingKeyError(name);
+  }
+
+  std::string WithPlaces(std::string touches) const {
+    for (const auto& instance : play.controller->GetGame().GetStage()->Instances()) {
+      const std::string name = " " + instance->GetEntity().entityName;
+      const size_t at = touches.find(name);
+      if (at == std::string::npos) continue;
+      const auto place = Engine::RectTransform::Of(instance->Object())->ScreenCenter();
+      touches.replace(at, name.size(), " " + std::to_string(place.x) + " " + std::to_string(place.y));
+    }
+    return touches;
+  }
 
   void Look() {
     constexpr const char* results[] = {"", "Won ", "Lost ", "Ended "};
@@ -158,12 +213,18 @@ class MeadowGame {
       }
     }
     _placed = std::move(placed);
+    const auto rule =
+        rules->NewRule("this set_size 2\nif game has_loaded_checkpoint\ngame set_game_value 'loaded' 1\nend");
+    rule->guid = quietRule;
+    library.AddCustomRuntime(rule);
+    things["Box"]->AddProperty(rule);
   }
 };
 
 struct Promise {
   std::string page;
   std::string answers;
+  std::string touches = {};
 };
 
 // Those in one table change nothing for each other, so all run in one play.
@@ -341,8 +402,83 @@ const std::vector<Promise> together = {
     {"game set_random_seed 'x'\nset a game random_number 0 1\ngame set_random_seed 'x'\nanswer a = ( game "
      "random_number 0 1 )",
      "True "},
+    {"if 1 = 2\nanswer 'yes'\nelse\nanswer 'no'\nend", "no "},
+    {"answer false stop_page_with true", "True "},
+    {"true stop_page_with true\nanswer 'never'", ""},
+    {"answer sound:Coin", "Coin "},
+    {"answer ease:Linear evaluate_at 0.5", "0.5 "},
+    {"answer this_world is_valid", "True "},
+    {"answer camera is_valid", "True "},
+    {"vibration light\nvibration medium\nvibration heavy\nvibration soft\nvibration hard\nvibration "
+     "success\nvibration mistake\nanswer 'felt'",
+     "felt "},
+    {"print 'hello'\nanswer 'said'", "said "},
+    {"while ( game time ) < 0.9\nif game every 0.25\nanswer round ( ( game time ) * 4 "
+     ")\nend\nwait_a_frame\nend",
+     "1 2 3 "},
+    {"game play sound:Coin at_pitch 2 at_volume 0.5\nanswer 'played'", "played "},
+    {"game show_effect_at vector:0,1,0 effect:sparkle turned_by vector:0,90,0 in_size 2\nanswer 'shown'",
+     "shown "},
+    {"game show_screen_effect screen_effect:flash\nanswer 'shown'", "shown "},
+    {"game ray vector:0,0,0 vector:0,5,0 ray_color color:#ff0000 ray_width 0.2 draw\nanswer 'drawn'",
+     "drawn "},
+    {"answer input touch:9 touched_ground", ""},
+    {"answer material:horizon/grass = material:horizon/grass", "True "},
+    {"change_own_setting:speed 3\nanswer own_setting:speed", "3 "},
+    {"own_setting:glow animate_to 10 1 ease:Linear then_wait 1\nanswer own_setting:glow is_animating\nanswer "
+     "own_setting:glow final_value\nwait 0.5\nanswer round ( own_setting:glow value )\nanswer round ( ( "
+     "own_setting:glow time_remaining ) * 2 )\nown_setting:glow stop_animation\nanswer own_setting:glow "
+     "is_animating\nown_setting:glow stop_and_set 2\nanswer own_setting:glow value",
+     "True 10 5 3 False 2 "},
+    {"answer input touch:9 ray_from_touch ray_start", ""},
+    {"answer round_vector ( game position_in_world world:here object:Lift )", "(-6.00, 0.00, 0.00) "},
 };
 const std::vector<Promise> alone = {
+    {"answer 'start'\nwait 1\ngame restart", "start start start "},
+    {"game save_checkpoint\nwait_a_frame\nanswer game game_value 'loaded'\nwait 1\ngame load_checkpoint",
+     "0 1 1 "},
+    {"debug pause\nanswer 'on'", "on "},
+    {"answer 'a'\nhold_all_pages 0.5\nanswer round ( ( game time ) * 10 )", "a 5 "},
+    {"answer 'a'\nhold_all_pages_a_frame\nanswer 'b'", "a b "},
+    {"set b game first object:Box\nanswer b property:Grow is_rule_enabled\nb property:Grow set_rule_enabled "
+     "false\nb set_size 1\nwait 0.2\nanswer b scale\nb property:Grow set_rule_enabled true\nwait "
+     "0.2\nanswer b scale",
+     "True 1 2 "},
+    {"this property:Collisions change_setting:Collisions.Can_be_walked_through true\nanswer this "
+     "property:Collisions setting:Collisions.Can_be_walked_through",
+     "True "},
+    {"this move_to vector:3.5,2,3.5\nwhile not ( this property:Collisions has_touched_the_ground "
+     ")\nwait_a_frame\nend\nanswer 'ground'",
+     "ground "},
+    {"set b game first object:Box\nb move_to vector:5.5,0,-5.5\nthis move_to vector:5.5,3,-5.5\nwhile not ( "
+     "this property:Collisions touched object:Box is_valid )\nwait_a_frame\nend\nanswer this "
+     "property:Collisions has_touched_anything",
+     "True "},
+    {"if ( game game_value 'a' ) = 0\ngame set_game_value 'a' 1\ngame go_to_world ( game world_at "
+     "vector:0,0,0 "
+     ") vector:2,0,2\nelse\nanswer round_vector ( game first object:Hero position )\nend",
+     "(2.00, 0.00, 2.00) "},
+    {"if ( game game_value 'a' ) = 0\ngame set_game_value 'a' 1\ngame go_to_world_at vector:0,0,0 "
+     "vector:2,0,2\nelse\nanswer round_vector ( game first object:Hero position )\nend",
+     "(2.00, 0.00, 2.00) "},
+    {"if ( game game_value 'a' ) = 0\ngame set_game_value 'a' 1\n( game first object:Box ) destroy\ngame "
+     "go_to_new_world ( game world_at vector:0,0,0 ) vector:2,0,2\nelse\nanswer game number_of "
+     "object:Box\nend",
+     "1 "},
+    {"while not ( input touch:9 happens )\nwait_a_frame\nend\nanswer input touch:9 place_on_screen\nanswer "
+     "input touch:9 movement_on_screen\nanswer input touch:9 ray_from_touch hit_ground has_hit\nanswer round "
+     "( "
+     "( input touch:9 touched_ground ) * vector:0,1,0 )",
+     "(160.00, 60.00, 0.00) (0.00, 0.00, 0.00) True 0 ", "0.5 down 1 160 60"},
+    {"set j game first object:Joystick\nanswer j property:UIJoystick is_touched\nwait 1\nanswer j "
+     "property:UIJoystick is_touched",
+     "False True ", "0.5 down 1 Joystick"},
+    {"wait 1\nanswer game first object:Joystick property:UIJoystick direction", "(1.00, 0.00, 0.00) ",
+     "0.5 key D 2"},
+    {"set b game first object:Jump\nwhile not ( b property:UIButton button_was_pressed "
+     ")\nwait_a_frame\nend\nanswer b property:UIButton button_is_held\nwhile not ( b property:UIButton "
+     "button_was_tapped )\nwait_a_frame\nend\nanswer b property:UIButton button_is_held",
+     "True False ", "0.5 down 1 Jump\n0.5 up 1"},
     {"game win", "Won "},
     {"game lose", "Lost "},
     {"game end_game", "Ended "},
@@ -420,79 +556,16 @@ const std::vector<Promise> alone = {
      "(-2.00, 2.00, -2.00) "},
 };
 
-// What older lines and the compiler are made of, and words that no line tries yet. Nothing
-// is added here: a new word comes with a line.
+// What the compiler and pages with arguments are made of, and words that no line tries
+// yet. Nothing is added here: a new word comes with a line.
 const std::set<std::string> untried = {"jump",
                                        "jump if false",
                                        "block start",
                                        "block end",
-                                       "else",
                                        "call",
                                        "return",
                                        "line",
                                        "argument",
-                                       "hold all pages",
-                                       "hold all pages a frame",
-                                       "stop page with",
-                                       "this world",
-                                       "camera",
-                                       "world",
-                                       "material",
-                                       "sound",
-                                       "effect",
-                                       "screen effect",
-                                       "vibration",
-                                       "debug",
-                                       "setting",
-                                       "change setting",
-                                       "own setting",
-                                       "change own setting",
-                                       "animate to",
-                                       "then wait",
-                                       "stop animation",
-                                       "stop and set",
-                                       "value",
-                                       "final value",
-                                       "time remaining",
-                                       "is animating",
-                                       "is rule enabled",
-                                       "restart",
-                                       "load checkpoint",
-                                       "pause",
-                                       "every",
-                                       "go to world",
-                                       "go to world at",
-                                       "go to new world",
-                                       "position in world",
-                                       "show screen effect",
-                                       "play",
-                                       "at pitch",
-                                       "at volume",
-                                       "show effect at",
-                                       "turned by",
-                                       "in size",
-                                       "light",
-                                       "medium",
-                                       "heavy",
-                                       "soft",
-                                       "hard",
-                                       "success",
-                                       "mistake",
-                                       "set rule enabled",
-                                       "draw",
-                                       "has touched anything",
-                                       "has touched the ground",
-                                       "ray color",
-                                       "ray width",
-                                       "place on screen",
-                                       "movement on screen",
-                                       "ray from touch",
-                                       "touched ground",
-                                       "is touched",
-                                       "direction",
-                                       "button is held",
-                                       "button was pressed",
-                                       "button was tapped",
                                        "play animation",
                                        "play animation named",
                                        "animation player",
@@ -500,11 +573,7 @@ const std::set<std::string> untried = {"jump",
                                        "play screen animation named",
                                        "screen animation player",
                                        "animation time",
-                                       "set animation time",
-                                       "print",
-                                       "report",
-                                       "ease",
-                                       "evaluate at"};
+                                       "set animation time"};
 
 // Everything that a page says, by the texts that players read.
 void AddWords(const std::string& page, std::set<std::string>& used) {
@@ -519,7 +588,7 @@ void AddWords(const std::string& page, std::set<std::string>& used) {
 TEST(WordsInGamesTest, EveryOfferedWordIsTriedInAGame) {
   MeadowGame game;
   // Written without their names.
-  std::set<std::string> used = {"number", "true or false", "text", "name", "variable"};
+  std::set<std::string> used = {"number", "true or false", "text", "name", "variable", "report"};
   for (const auto* table : {&together, &alone})
     for (const Promise& promise : *table) AddWords(promise.page, used);
   for (const auto& entry : game.library.GetRuntimes<TokenDefinition>())
@@ -537,9 +606,30 @@ TEST(WordsInGamesTest, DoWhatTheySay) {
   for (const Promise& promise : together)
     EXPECT_EQ(game.answers[promise.page], promise.answers) << promise.page;
   for (const Promise& promise : alone) {
-    game.Play({promise.page}, 2.7f);
+    game.Play({promise.page}, 2.7f, promise.touches);
     EXPECT_EQ(game.answers[promise.page] + game.seen, promise.answers) << promise.page;
   }
+}
+
+TEST(WordsInGamesTest, TheEditorOffersToAskForProperties) {
+  MeadowGame game;
+  TokenDefinitions entries;
+  for (const auto& entry : game.library.GetRuntimes<TokenDefinition>()) entries.push_back(entry.get());
+  const auto parser = std::make_shared<Parser>(entries);
+  const auto rule = game.rules->NewRule("1");
+  TokenFactory factory(rule, dynamic_cast<const RuleProcessor&>(*game.library.ruleProcessor), {});
+  factory.SelectPage(0);
+  const auto offer = [&](const std::string& words) {
+    std::set<std::string> names;
+    for (const auto& word : Autocompleter(parser, factory)
+                                .GenerateAutocomplete(game.rules->Line(words), Autocompleter::Goal::Condition,
+                                                      rule->Functions()[0]->segments.list[0].get()))
+      names.insert(word->Name());
+    return names;
+  };
+  EXPECT_THAT(offer("this"), testing::IsSupersetOf({"has", "get"}));
+  EXPECT_THAT(offer("this has"), testing::Contains("Health"));
+  EXPECT_THAT(offer("this get"), testing::Contains("Health"));
 }
 
 }  // namespace

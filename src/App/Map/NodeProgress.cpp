@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <charconv>
 
-#include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Text/Strings.h"
+#include "Widgets/ScreenSounds.h"
 
 namespace Kelbo {
 
@@ -95,20 +95,17 @@ void NodeStateManagerIndividual::AdvanceNode(int nodeIndex, const INodeGroup*) {
 // ---- In play
 
 void NodeCompletionHandler::OnNodeCompleted() {
-  if (audio) audio->PlayOneShot(audioClip);
   // Now: the selection may have moved on after the delay.
   StartRoutine(Announce(nodeProvider->IsLastInGroup(nodeProvider->SelectedNodeIndex())));
 }
 
 Engine::Routine NodeCompletionHandler::Announce(bool isGroup) {
   co_await Engine::Wait::Seconds(delay);
+  ScreenSounds::Play(isGroup ? "Level up" : "Checkpoint");
   (isGroup ? onNodeGroupCompleted : onNodeCompleted)();
 }
 
-void NodeFailureHandler::OnNodeFailed() {
-  if (audio) audio->PlayOneShot(audioClip);
-  StartRoutine(Announce());
-}
+void NodeFailureHandler::OnNodeFailed() { StartRoutine(Announce()); }
 
 Engine::Routine NodeFailureHandler::Announce() {
   co_await Engine::Wait::Seconds(delay);

@@ -6,10 +6,7 @@
 #include "Engine/Core/Routine.h"
 #include "Engine/Scene/Component.h"
 
-namespace Engine {
-class AudioClip;
-class AudioSource;
-}  // namespace Engine
+namespace Engine {}  // namespace Engine
 
 // The ways in which the nodes of a map open up, and what answers to a node's end.
 namespace Kelbo {
@@ -65,8 +62,6 @@ class NodeCompletionHandler final : public Engine::Component {
  public:
   std::shared_ptr<NodeProvider> nodeProvider;
   float delay = 0.8f;
-  Engine::Ref<Engine::AudioSource> audio;
-  std::shared_ptr<Engine::AudioClip> audioClip;
   // After the delay: a game's last node, or any other.
   Engine::Event<> onNodeCompleted, onNodeGroupCompleted;
 
@@ -79,8 +74,6 @@ class NodeCompletionHandler final : public Engine::Component {
 class NodeFailureHandler final : public Engine::Component {
  public:
   float delay = 0.8f;
-  Engine::Ref<Engine::AudioSource> audio;
-  std::shared_ptr<Engine::AudioClip> audioClip;
   Engine::Event<> onNodeFailed;
 
   void OnNodeFailed();

@@ -107,7 +107,6 @@ void CatchHook::Damage() {
     return;
   _damageTimer -= _damageInterval;
   _suckable->ApplyDamage(CurrentDamage() * _damageInterval, _damageInterval);
-  PlaySound(SFX::OnHookSuck);
   RegisterSuck();
 }
 

@@ -37,10 +37,10 @@ constexpr const char* Last[] = {"MathTokenDefinition", "HapticsTokenDefinition",
                                 "DebugTokenDefinition"};
 
 // The likely ones first; all others stand in the order of the vocabulary.
-constexpr const char* Categories[] = {"Things",         "Game",         "Screen",     "Sounds and effects",
-                                      "Touching",       "Find objects", "Properties", "Values",
-                                      "Change objects", "Move objects", "Operators",  "Variables",
-                                      "Time",           "Random",       "Control",    "Waiting"};
+constexpr const char* Categories[] = {"Things",         "Game",          "Screen",     "Sounds and effects",
+                                      "Touching",       "In this world", "Properties", "Values",
+                                      "Change objects", "Move objects",  "Operators",  "Variables",
+                                      "Time",           "Random",        "Control",    "Waiting"};
 
 // Few children need these.
 constexpr const char* LastCategories[] = {"Math", "Vectors", "Rays", "Lists", "Messages"};

@@ -50,7 +50,7 @@ constexpr CategoryLook Looks[] = {
     {"Screen", {Family::Actions, "comment"}},
     {"Sounds and effects", {Family::Actions, "sound"}},
     {"Vibration", {Family::Actions, "bell"}},
-    {"Find objects", {Family::Things, "search"}},
+    {"In this world", {Family::Things, "search"}},
     {"Change objects", {Family::Actions, "edit"}},
     {"Move objects", {Family::Actions, "move"}},
     {"Instances", {Family::Settings, "info"}},

@@ -4,7 +4,7 @@
 
 namespace Engine {
 
-// A system of the app, if there is one: hears of each button that did something, so that
+// A system of the app, if there is one: hears of each button and toggle that did something, so that
 // screens can answer alike.
 struct ButtonTaps {
   Event<> onTap;

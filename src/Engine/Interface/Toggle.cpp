@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "Engine/Core/App.h"
+#include "Engine/Interface/ButtonTaps.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Engine {
@@ -34,7 +36,10 @@ void Toggle::SetGroup(ToggleGroup* group) {
 }
 
 void Toggle::OnPointerClick(const Pointer&) {
-  if (IsInteractable()) SetOn(!_isOn);
+  if (!IsInteractable()) return;
+  if (const auto* taps = App::Current().FindSystem<ButtonTaps>(); taps && onChanged.Count() > 0)
+    taps->onTap();
+  SetOn(!_isOn);
 }
 
 void Toggle::OnEnabled() {
