@@ -127,7 +127,7 @@ Tokens Autocompleter::GenerateAutocomplete(const Tokens& line, Goal goal, const 
   _factory.ScanAutocompleteTypes(stopAtSegment);
   LearnTypes();
   Tokens proposed;
-  for (const Tokens& way : WaysToGoOn(line))
+  for (const Way& way : WaysToGoOn(line))
     for (const auto& word : FindNext(way, goal))
       if (!disallowedTokens.contains(&word->Definition()) && !Contains(proposed, *word))
         proposed.push_back(word);
@@ -138,25 +138,39 @@ Tokens Autocompleter::GenerateAutocomplete(const Tokens& line, Goal goal, const 
 
 Tokens Autocompleter::Append(const Tokens& line, Goal goal, const std::shared_ptr<Token>& word) {
   LearnTypes();
-  Tokens written = line;
-  for (const Tokens& way : WaysToGoOn(line))
-    if (Contains(FindNext(way, goal), *word)) {
-      written = way;
-      break;
-    }
+  std::optional<Tokens> written;
+  for (const Way& way : WaysToGoOn(line)) {
+    if (!Contains(FindNext(way, goal), *word)) continue;
+    Tokens longer = way.line;
+    longer.push_back(word);
+    // Else further words would have to mend it. A word that waits for more can still become right.
+    const bool fits = OperandCount(*word) > 1 || FitsSoFar(longer);
+    if (fits || !written) written = std::move(longer);
+    if (fits) break;
+  }
   _factory.SetLine(*_parser, line);
-  written.push_back(word);
-  return written;
+  if (written) return *written;
+  written = line;
+  written->push_back(word);
+  return *written;
+}
+
+bool Autocompleter::FitsSoFar(const Tokens& line) const {
+  const OpenLine open(*_parser, line);
+  return !open.IsBroken() && std::ranges::none_of(open.Operands(), [](const OpenOperand& part) {
+    return part.type && *part.type == RuleType::Error;
+  });
 }
 
 // The line as it is comes first.
-std::vector<Tokens> Autocompleter::WaysToGoOn(const Tokens& line) const {
-  std::vector<Tokens> ways{line};
+std::vector<Autocompleter::Way> Autocompleter::WaysToGoOn(const Tokens& line) const {
+  std::vector<Way> ways{{line}};
   const OpenLine seen(*_parser, line);
   if (seen.IsBroken() || !seen.Operands().back().type) return ways;
   if (seen.Operands().back().type->GetKind() == RuleType::Kind::Entity && !wordsForThing.empty()) {
-    ways.push_back(line);
-    ways.back().insert(ways.back().end() - 1, wordsForThing.begin(), wordsForThing.end());
+    ways.push_back({line});
+    Tokens& thing = ways.back().line;
+    thing.insert(thing.end() - 1, wordsForThing.begin(), wordsForThing.end());
   }
   const auto bracket = std::ranges::find_if(
       _prefixWords, [](const auto* each) { return dynamic_cast<const OpenParenthesisDefinition*>(each); });
@@ -171,15 +185,16 @@ std::vector<Tokens> Autocompleter::WaysToGoOn(const Tokens& line) const {
       open.insert(open.begin() + part->firstToken, make(entry));
       Tokens closed = open;
       closed.push_back(make(*entry.closeParenthesis));
-      if (closed.size() - size_t(part->firstToken) > 3) ways.push_back(std::move(closed));
-      if (part->word) ways.push_back(std::move(open));
+      if (closed.size() - size_t(part->firstToken) > 3) ways.push_back({std::move(closed), true});
+      if (part->word) ways.push_back({std::move(open), true});
     }
     if (!part->word || part->missing > 0) break;
   }
   return ways;
 }
 
-Tokens Autocompleter::FindNext(const Tokens& line, Goal goal) {
+Tokens Autocompleter::FindNext(const Way& way, Goal goal) {
+  const Tokens& line = way.line;
   const OpenLine open(*_parser, line);
   Tokens found;
   if (open.IsBroken()) return found;
@@ -193,7 +208,7 @@ Tokens Autocompleter::FindNext(const Tokens& line, Goal goal) {
   while (last->word && last->missing == 0) last = last->around;
   if (last->missing > 0) {
     AddOperands(After(*last), goal, found);
-  } else if (last->around && Fit(*this, goal).Accepts(*last->around, *last->type)) {
+  } else if (last->around && !way.hasNewBracket && Fit(*this, goal).Accepts(*last->around, *last->type)) {
     const Token& bracket = *line[size_t(last->firstToken - 1)];
     const auto& entry = dynamic_cast<const OpenParenthesisDefinition&>(bracket.Definition());
     found.push_back(std::static_pointer_cast<Token>(entry.closeParenthesis->CreateToken()));

@@ -48,11 +48,15 @@ class Autocompleter {
   // Whether a value may stand in the place of an operand.
   class Fit;
 
-  std::vector<Tokens> WaysToGoOn(const Tokens& line) const;
-  Tokens FindNext(const Tokens& line, Goal goal);
+  struct Way {
+    Tokens line;
+    bool hasNewBracket = false;  // to close it at once, or one around it, would change nothing
+  };
+  std::vector<Way> WaysToGoOn(const Tokens& line) const;
+  Tokens FindNext(const Way& way, Goal goal);
+  bool FitsSoFar(const Tokens& line) const;
   void AddOperands(const OpenOperand& place, Goal goal, Tokens& found);
   void AddInfixWords(const OpenLine& line, Goal goal, Tokens& found);
-  bool CanFollow(const Token& word, const OpenLine& line, Goal goal);
 
   Tokens Create(const TokenDefinitions& definitions) const;
   std::vector<RuleType> ResultsOf(const Token& word, std::vector<RuleType> operands, int missing) const;

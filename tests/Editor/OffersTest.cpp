@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <random>
 
 #include "Editor/Kits/KitManager.h"
 #include "EditorUI/Rules/LineCheck.h"
@@ -11,6 +12,8 @@
 #include "Engine/Core/Paths.h"
 #include "Engine/Scene/SceneManager.h"
 #include "RuleSystem/Rule.h"
+#include "RuleSystem/RuleLog.h"
+#include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/RuntimeLibrary.h"
@@ -102,7 +105,7 @@ TEST(OffersTest, AreEnoughForTheGames) {
     EditorGame game({}, guid);
     count += WriteAllAnew(game);
   }
-  EXPECT_GT(count, 1000);
+  EXPECT_GT(count, 900);
 }
 
 TEST(OffersTest, AreEnoughForTheTemplates) {
@@ -120,6 +123,146 @@ TEST(OffersTest, AreEnoughForTheKits) {
     game.Run(1);
   }
   EXPECT_GT(WriteAllAnew(game), 50);
+}
+
+// Taps whatever is offered, and after some words what ends the line.
+class Scribbler {
+ public:
+  Scribbler(EditorGame& game, Instance& thing, unsigned seed)
+      : _random(seed), _library(*game.app.assets.Get<RuntimeLibrary>()) {
+    _rule = _library.rulePrototype->Clone();
+    _rule->AddFunction();
+    _rule->Functions()[0]->segments.AddNewExpression();
+    _editing = std::make_unique<RuleEditing>(_rule, &thing);
+    for (const auto& [guid, entity] : _library.entities) _entities.push_back(entity.get());
+  }
+
+  // Empty where the line could not be finished.
+  Tokens WriteLine() {
+    Tokens begun;
+    for (size_t wanted = 1 + _random() % 8; begun.size() < wanted;) {
+      const Tokens offered = Offer(begun);
+      if (offered.empty()) break;
+      begun = Append(begun, Any(offered));
+    }
+    // Whoever writes without a thought may go astray more than once.
+    for (int i = 0; i < 10; ++i) {
+      Tokens line = begun;
+      while (LengthToGo(line) > 0 && line.size() < begun.size() + MostMoreWords)
+        line = Append(line, FindEnd(line, Offer(line)));
+      if (LengthToGo(line) == 0) return line;
+    }
+    ADD_FAILURE() << "This cannot be finished: " << TextOf(begun);
+    return {};
+  }
+
+ private:
+  static constexpr size_t MostMoreWords = 16;
+
+  Tokens Offer(const Tokens& line) {
+    _editing->factory.SetCurrentExpression(SegmentList::group, 0, *_editing->parser, line);
+    return _editing->Offer(line, *_rule->Functions()[0]->segments.list[0]);
+  }
+  Tokens Append(const Tokens& line, const std::shared_ptr<Token>& word) {
+    return _editing->autocompleter.Append(line, Autocompleter::Goal::Line, word);
+  }
+  // How much is open, missing or does not fit yet.
+  size_t LengthToGo(const Tokens& line) {
+    const OpenLine open(*_editing->parser, line);
+    size_t length = 0;
+    for (const OpenOperand& part : open.Operands()) {
+      const bool isBracket = part.around && !part.word;
+      length += 2 * size_t(part.missing) + isBracket + (!part.type || !OpenLine::IsValue(*part.type));
+    }
+    return open.Type() == RuleType::Error ? length + 1 : 0;
+  }
+  std::shared_ptr<Token> Any(const Tokens& offered) {
+    const auto word = offered[_random() % offered.size()];
+    if (auto* thing = dynamic_cast<UserValueToken<Engine::Ref<Entity>>*>(word.get()))
+      thing->SetUserValue(_entities[_random() % _entities.size()]);
+    return word;
+  }
+  // The words that bring the line nearest to its end, which may show only after a second one.
+  std::shared_ptr<Token> FindEnd(const Tokens& line, const Tokens& offered) {
+    if (_random() % 5 == 0) return Any(offered);
+    const auto [best, length] = FindBest(line, offered);
+    if (length < LengthToGo(line)) return Any(best);
+    Tokens leading;
+    size_t shortest = length;
+    for (const auto& word : best) {
+      const Tokens longer = Append(line, word);
+      const size_t next = FindBest(longer, Offer(longer)).second;
+      if (next < shortest) leading.clear();
+      if (next <= shortest) leading.push_back(word);
+      shortest = std::min(next, shortest);
+    }
+    return Any(leading.empty() ? best : leading);
+  }
+  std::pair<Tokens, size_t> FindBest(const Tokens& line, const Tokens& offered) {
+    Tokens best;
+    size_t shortest = SIZE_MAX;
+    for (const auto& word : offered) {
+      const size_t length = LengthToGo(Append(line, word));
+      if (length < shortest) best.clear();
+      if (length <= shortest) best.push_back(word);
+      shortest = std::min(length, shortest);
+    }
+    return {best, shortest};
+  }
+
+  std::minstd_rand _random;
+  RuntimeLibrary& _library;
+  std::shared_ptr<Rule> _rule;
+  std::unique_ptr<RuleEditing> _editing;
+  std::vector<Entity*> _entities;
+};
+
+// In a test of the game; only what a line speaks of may be missing there.
+void RunAll(EditorGame& game, Entity& thing, const std::vector<Tokens>& lines) {
+  auto& library = *game.app.assets.Get<RuntimeLibrary>();
+  std::vector<std::shared_ptr<Rule>> rules;
+  for (const Tokens& line : lines) {
+    const auto& rule = rules.emplace_back(library.rulePrototype->Clone());
+    rule->handlerName = TextOf(line);
+    rule->AddFunction(std::make_shared<Function>(SegmentList({std::make_shared<LineSegment>(line)})));
+    library.AddCustomRuntime(rule);
+    thing.AddProperty(rule);
+  }
+  const GameController& controller = *game.app.assets.Get<GameControllerReference>()->Reference();
+  game.TapButton("Try it");
+  EXPECT_TRUE(game.RunUntil([&] { return controller.IsRunning(); }));
+  game.Run(0.5f);
+  for (const auto& rule : rules) EXPECT_TRUE(bool(rule->GetInstructions())) << rule->handlerName;
+  using Kind = ErrorData::ExceptionType;
+  for (const auto& item : controller.log->Items()) {
+    const auto* error = dynamic_cast<const ErrorData*>(item.get());
+    if (!error) continue;
+    EXPECT_THAT(error->exceptionType, testing::AnyOf(Kind::MissingObject, Kind::NaN, Kind::DivideByZero))
+        << error->Text() << ": " << error->Details();
+  }
+  game.TapButton("edit");
+  game.Run(0.5f);
+  for (const auto& rule : rules) {
+    thing.RemoveProperty(*rule);
+    library.RemoveCustomRuntime(rule->guid);
+  }
+}
+
+// A few seconds' worth; KELBO_RANDOM_LINES asks for more.
+TEST(OffersTest, EachLeadsToALineThatRuns) {
+  EditorGame game({}, Listed("/GameLibrary").at(0));
+  Instance& hero = *game.All("Hero").at(0);
+  Entity& entity = hero.GetEntity();
+  const char* wish = std::getenv("KELBO_RANDOM_LINES");
+  const int count = wish ? std::atoi(wish) : 40;
+  std::vector<Tokens> lines;
+  {
+    Scribbler scribbler(game, hero, 1);
+    for (int i = 0; i < count; ++i) lines.push_back(scribbler.WriteLine());
+  }
+  // Some of them end the game, or stop its time.
+  for (size_t i = 0; i < lines.size(); i += 20)
+    RunAll(game, entity, {lines.begin() + long(i), lines.begin() + long(std::min(i + 20, lines.size()))});
 }
 
 }  // namespace

@@ -315,8 +315,10 @@ TEST_F(ParameterViewsTest, TextsVectorsAndTagsAreTyped) {
   ShowInAllShapes("tags", tags);
   game.TapButton("+ new");
   Write("New tag", "boss", 0);
+  game.TapButton("+ new");
+  game.Write("New tag", "fast");
   game.TapButton("check");
-  EXPECT_THAT(tags->Get<std::shared_ptr<Tags>>()->GetTags(), testing::ElementsAre("boss"));
+  EXPECT_THAT(tags->Get<std::shared_ptr<Tags>>()->GetTags(), testing::ElementsAre("boss", "fast"));
 
   const auto list = Make<TextListParameterType>([](auto& type) {
                       type.defaultValue = std::make_shared<TextList>(std::vector<std::string>{"a", "b", "c"});

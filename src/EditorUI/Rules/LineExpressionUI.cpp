@@ -84,7 +84,8 @@ LineFault LineExpressionUI::FindFault() const {
   if (std::ranges::any_of(GetTokens(), isBreak) && !editing.IsInLoop(*_segment))
     return {"There is no “while” to leave here."};
   const LineFault fault = LineCheck(editing).Find(GetTokens(), RuleEditing::GoalOf(*_segment));
-  if (!fault.text.empty() || !LineCheck::DoesNothing(GetTokens()) || page->IsUsed(*_segment)) return fault;
+  const bool isNeeded = _kind == Kind::Condition || page->IsUsed(*_segment);
+  if (!fault.text.empty() || isNeeded || !LineCheck::DoesNothing(GetTokens())) return fault;
   return {"This line does nothing yet."};
 }
 
