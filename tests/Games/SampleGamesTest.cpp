@@ -173,7 +173,7 @@ void RunRight(Bot& bot) {
 void RunIntoTheGap(Bot& bot) {
   bot.Play(60, [&] {
     const Vector3 ahead = bot.Place() + Vector3::Right;
-    if (bot.GroundAt(ahead) > int(bot.Place().y)) bot.Jump();
+    if (bot.GroundAt(bot.Place()) && bot.GroundAt(ahead) > int(bot.Place().y)) bot.Jump();
     bot.Walk(Vector3::Right);
   });
 }
@@ -254,7 +254,7 @@ TEST(HedgeMazeTest, IsWonWithAllApples) {
       110,
       [&] {
         if (bot.All("Apple").size() == all / 2) bot.TakePicture("middle");
-        if (const Instance* apple = bot.Nearest("Apple")) bot.WalkTo(Bot::PlaceOf(*apple), {"Slime"});
+        if (const Instance* apple = bot.Nearest("Apple")) bot.WalkTo(Bot::PlaceOf(*apple), {"Bee"});
       },
       5);
   ExpectWin(bot);
@@ -303,6 +303,24 @@ TEST(LavaTowerTest, IsLostByWhoStandsStill) {
   bot.Tap("Play again");
   bot.Wait(2);
   EXPECT_FALSE(bot.HasLost());
+}
+
+// ---- Apple Gardens
+
+TEST(AppleGardensTest, LeadsFromGardenToGarden) {
+  Bot bot("b91f6c3e-58d2-4e7a-9c40-6d2a7e1f5b06", "apple-gardens");
+  int gardens = 0;
+  size_t left = 0;
+  bot.Play(
+      100,
+      [&] {
+        const size_t apples = bot.All("Apple").size();
+        if (apples > left) bot.TakePicture("garden" + std::to_string(++gardens));
+        left = apples;
+        if (apples) bot.WalkTo(Bot::PlaceOf(*bot.Nearest("Apple")), {"Slime"});
+      },
+      5);
+  EXPECT_GE(gardens, 3);
 }
 
 // ---- Hungry Monster
@@ -387,7 +405,7 @@ TEST(SnowRocketTest, IsWonWithAllParts) {
 
 TEST(SnowRocketTest, IsLostByWhoStandsInTheCold) {
   Bot bot(SnowRocket, "snow-rocket");
-  bot.Play(60, [] {});
+  bot.Play(80, [] {});
   ExpectLoss(bot);
 }
 

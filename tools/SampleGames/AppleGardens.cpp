@@ -13,7 +13,30 @@ struct Garden {
   const char* things;
 };
 
-constexpr Garden Gardens[] = {{"First garden", R"(
+// Whoever starts here walks through the others, too. Machines open a single one.
+constexpr Garden Gardens[] = {{"Front garden", R"(
+ #############
+##...........##
+#.............#
+#....##.##....#
+#....#...#....#
+#....##.##....#
+#.............#
+##...........##
+ #############
+)",
+                               R"(
+...............
+..*.........*..
+...............
+.....t.........
+.P..B..*.....*.
+...............
+..........S....
+..*.........*..
+...............
+)"},
+                              {"First garden", R"(
  #############
 ##...........##
 #.............#
@@ -73,7 +96,7 @@ constexpr Garden Gardens[] = {{"First garden", R"(
 ..*....*....*..
 ...............
 .......S.......
-.P............*
+.P...........*.
 ...............
 ...........S...
 ..*....*....*..
@@ -114,16 +137,41 @@ PackedGame MakeAppleGardens() {
   game.Add("Slime", "Slime", {{"Damager.canDamage", game.List({"Hero"})}, {"Wander.speed", 1.6f}});
   game.AddScenery({"tree-round"});
   game.AddControls(false);
+  game.Add("Basket", "Scenery", {{"SkinSimple.skinData", ModelSkin("barrel")}});
+  game.AddRule("Basket", "Begin the walk", R"(
+    if ( game game_value 'garden' ) = 0
+      game set_game_value 'garden' 1
+    end
+  )");
   // A goal would count the apples of all gardens.
   game.AddRule("Game", "Pick all the apples", R"(
     if ( ( game time ) > 0.5 ) once
       game say_for 'Pick all the apples!' 3
     end
     if ( ( game number_of object:Apple ) = 0 ) once
-      game win
+      set garden game game_value 'garden'
+      game set_game_value 'garden' ( garden + 1 )
+      if garden = 1
+        game go_to_world world:Garden_with_a_pond vector:-6,0.3,0
+      end
+      if garden = 2
+        game go_to_world world:Garden_with_hedges vector:-6,0.3,0
+      end
+      if garden = 3
+        game go_to_world world:Garden_of_slimes vector:-6,0.3,0
+      end
+      if ( garden = 0 ) or ( garden = 4 )
+        game win
+      else
+        game say_for 'On to the next garden!' 3
+        game play sound:Level_up
+      end
     end
   )");
 
+  Settings camera = game.TopView();
+  camera.push_back({"CameraConfig.distance", -8});
+  camera.push_back({"CameraFollow.followTarget", ""});
   for (const Garden& garden : Gardens)
     game.AddWorld(garden.name,
                   {{"WorldTheme.theme", "meadow"},
@@ -131,11 +179,12 @@ PackedGame MakeAppleGardens() {
                    {"WorldHorizon.horizon", Horizon("water")},
                    {"WorldHorizon.height", -1},
                    {"WorldAudio.audioClip", "Forest"}},
-                  game.TopView(), std::make_shared<TopDownLevelData>())
+                  camera, std::make_shared<TopDownLevelData>())
         .Tiles({{'.', 1}, {'~', 2}, {'#', 3}}, garden.tiles)
         .Things({{'P', {"Hero"}},
                  {'*', {.entity = "Apple", .offset = {0, 0.2f, 0}}},
                  {'S', {"Slime"}},
+                 {'B', {"Basket"}},
                  {'t', {.entity = "tree-round", .size = 1.1f}}},
                 garden.things)
         .Music("Sunny meadow");

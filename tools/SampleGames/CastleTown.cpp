@@ -52,11 +52,11 @@ constexpr auto Things = R"(
 ........................
 ....L....*....*....L....
 ..........l.............
-.....*..........S..*....
-.......S................
+.....*.............*....
+........................
 T......................T
 ........................
-.........*.....*........
+.S.......*.....*......S.
 ..*.......u..........*..
 ........................
 ....L..............L....
@@ -78,11 +78,12 @@ PackedGame MakeCastleTown() {
   game.AddTreasure("Gem", "gem");
   game.AddHunters(5, 3);
   game.Add("Heart", "Heart");
-  game.Add("Lift", "Platform", {{"Yoyo.range", 2.5f}, {"Yoyo.speed", 2.5f}, {"Yoyo.delayAtEnds", 2}});
+  game.Add("Lift", "Platform", {{"Yoyo.range", 2.5f}, {"Yoyo.speed", 2.5f}, {"Yoyo.delayAtEnds", 1}});
   game.AddTarget("Crown", "crown");
   game.AddScenery({"tree-round", "bush", "lamp"});
 
   game.AddControls(true);
+  game.AddRescue(-0.8f, {25, 0.3f, 5});
   game.AddCount("Gems left", "Gem");
   game.AddRule("Game", "Tell what to do", R"(
     if ( ( game time ) > 0.5 ) once
@@ -98,7 +99,7 @@ PackedGame MakeCastleTown() {
                 {{"WorldHorizon.horizon", Horizon("water")},
                  {"WorldHorizon.height", -1},
                  {"WorldAudio.audioClip", "Forest"}},
-                {{"CameraConfig.pitch", 0},
+                {{"CameraConfig.pitch", 15},
                  {"CameraConfig.distance", 12},
                  {"CameraConfig.fov", 50},
                  {"CameraFollow.followTarget", game.Guid("Hero")},

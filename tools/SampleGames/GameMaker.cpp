@@ -342,6 +342,25 @@ void GameMaker::AddHunters(float sight, float speed) {
        {"RelativeMovement.entity", Guid("Hero")},
        {"RelativeMovement.distance", sight},
        {"RelativeMovement.speed", speed}});
+  // Else several would bite before one can get away.
+  AddRule("Slime", "Let go after a bite",
+          R"(
+    if on_event event:hurt
+      this property:RelativeMovement change_setting:RelativeMovement.distance 0
+      wait 2
+      this property:RelativeMovement change_setting:RelativeMovement.distance )" +
+              std::to_string(sight) + "\nend");
+}
+
+void GameMaker::AddRescue(float height, Vector3 place) {
+  std::ostringstream rule;
+  rule << "if ( ( this position ) element:Y ) < " << height << R"(
+      game play sound:Splash
+      set health ( this property:Health ) setting:Health.healthPoints
+      ( this property:Health ) change_setting:Health.healthPoints ( health - 1 )
+      this move_to vector:)"
+       << place.x << "," << place.y << "," << place.z << "\nend";
+  AddRule("Hero", "Swim back", rule.str());
 }
 
 void GameMaker::AddCount(const std::string& name, const std::string& entity) {
@@ -391,8 +410,12 @@ void GameMaker::AddControls(bool canJump) {
     set health ( this property:Health ) setting:Health.healthPoints
     if health < ( game game_value 'health' )
       game show_screen_effect screen_effect:hurt
+      send_event event:hurt
     end
     game set_game_value 'health' health
+    if ( health < 1 ) once
+      game say_for 'No hearts left!' 3
+    end
   )");
 }
 

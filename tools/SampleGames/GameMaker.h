@@ -132,6 +132,8 @@ class GameMaker {
   void AddTarget(const std::string& name, std::string_view model);
   // Slimes that run after the "Hero" when they see it.
   void AddHunters(float sight, float speed);
+  // Whoever falls below the height swims back to the place, for a heart.
+  void AddRescue(float height, Engine::Vector3 place);
   // Whoever lands on it is not hurt; from the side it bites.
   void MakeSquashable(const std::string& entity);
   // Shows on the screen how many of an entity are there.

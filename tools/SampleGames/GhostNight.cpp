@@ -58,13 +58,13 @@ constexpr auto Things = R"(
 PackedGame MakeGhostNight() {
   GameMaker game("3b8e7a52-94d1-4c0d-bf1a-7d5e90c46a02", "Ghost Night",
                  "Stay away from the ghosts until the sun comes up. Magic lights blow them away.");
-  game.Add("Game", "Game", {{"GameTimer.interval", 120}, {"GameTimer.winOnTimerFinished", true}});
-  game.Add("Hero", "Hero", {{"SkinCharacter.skinData", CharacterSkin("wizard")}, {"Health.healthPoints", 3}});
+  game.Add("Game", "Game", {{"GameTimer.interval", 75}, {"GameTimer.winOnTimerFinished", true}});
+  game.Add("Hero", "Hero", {{"SkinCharacter.skinData", CharacterSkin("wizard")}, {"Health.healthPoints", 5}});
   game.Add("Ghost", "Ghost",
            {{"Damager.canDamage", game.List({"Hero"})},
             {"RelativeMovement.entity", game.Guid("Hero")},
             {"RelativeMovement.speed", 2.8f},
-            {"Lifetime.time", 25}});
+            {"Lifetime.time", 14}});
   game.Add("Magic light", "Coin",
            {{"SkinSimple.skinData", ModelSkin("magic-ball")},
             {"Collectable.score", 10},
@@ -83,19 +83,22 @@ PackedGame MakeGhostNight() {
     if ( ( game time ) > 11 ) once
       game say_for 'Magic lights blow them away!' 4
     end
-    if game every 10
+    if ( ( game time ) > 60 ) once
+      game say_for 'Soon the sun comes up!' 4
+    end
+    if game every 8
       set hero ( game first object:Hero ) position
       set away ( ( hero + vector:0.1,0,0.1 ) normalized ) * -7
-      set left 2 + ( game time ) / 40
+      set left 1 + ( game time ) / 20
       while left > 0
-        set place away + ( game random_direction ) * 1.5
+        set place away + ( game random_direction ) * 4
         game create_at place object:Ghost
         game show_effect_at place effect:smoke
         set left left - 1
       end
       game play sound:Ghost
     end
-    if game every 15
+    if game every 12
       game create_at ( ( game random_direction ) * 8 ) object:Magic_light
     end
   )");
@@ -110,29 +113,27 @@ PackedGame MakeGhostNight() {
       this destroy
     end
   )");
-  // Else it would push the player along and never hurt again.
+  // Else each of a clump would take a heart.
   game.AddRule("Ghost", "Vanish after a hit", R"(
     if ( this property:Collisions ) has_touched object:Hero
-      game show_effect_at ( this position ) effect:smoke
-      this destroy
+      send_event event:light
     end
   )");
 
   game.AddWorld("Graveyard",
                 {{"WorldWalls.wallsEnabled", true},
                  {"WorldSky.sky", Sky("night")},
-                 {"WorldFilter.filter", Filter("moonlight")},
+                 {"WorldFilter.filter", Filter("cold")},
                  {"WorldHorizon.horizon", Horizon("space")},
                  {"WorldHorizon.height", -1},
-                 {"WorldLight.intensity", 1.6f},
-
+                 {"WorldLight.intensity", 0.8f},
                  {"WorldAudio.audioClip", "Cave"}},
                 {{"CameraConfig.type", "TwoHalfD"},
                  {"CameraConfig.pitch", 8},
-                 {"CameraConfig.distance", 4},
-                 {"CameraFollow.followTarget", game.Guid("Hero")}})
+                 {"CameraConfig.distance", 6},
+                 {"CameraFollow.followTarget", ""}})
       .Terrain(
-          {{'.', {"Grass"}}, {'1', {"Stone", 1, "Stone"}}, {'#', {"Stone", 1, "Stone"}}, {',', {"Path"}}},
+          {{'.', {"Dark Rock"}}, {'1', {"Stone", 1, "Stone"}}, {'#', {"Stone", 1, "Stone"}}, {',', {"Path"}}},
           Terrain)
       .Things({{'P', {"Hero"}},
                {'*', {.entity = "Magic light", .size = 1.5f}},

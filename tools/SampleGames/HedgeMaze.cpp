@@ -16,10 +16,10 @@ constexpr auto Garden = R"(
 #..#.....................#..#
 #..#..#######...#######..#..#
 #..#..#...............#..#..#
-#..#..#...~~~~~~~~~...#..#..#
-#.........~~~CCC~~~.........#
-#.........~~~CCC~~~.........#
-#..#..#...~~~CCC~~~...#..#..#
+#..#..#...~~~~.~~~~...#..#..#
+#.........~~~...~~~.........#
+#.........~~~...~~~.........#
+#..#..#...~~~...~~~...#..#..#
 #..#..#...~~~~~~~~~...#..#..#
 #..#..#...............#..#..#
 #..#..#################..#..#
@@ -36,21 +36,21 @@ constexpr auto Things = R"(
 .............................
 ....*..............*.........
 .............................
-....*.........S..............
+....*.........B..............
 ........................*....
-..*........................*.
+...........................*.
 .......*.............*.......
 .............................
-.............................
-....S.........t...........*..
-.............................
+.............*...............
+....B..........*..........*..
+.............t...............
 .............................
 .......*......P......*.......
 .............................
 ....*.......*.............*..
-........................S....
+........................B....
 .............................
-..*.......S.......*..........
+.......*..........*..........
 .........................*...
 .............................
 )";
@@ -62,9 +62,21 @@ PackedGame MakeHedgeMaze() {
                  "Pick all the apples in the maze before the time is up.");
   game.Add("Game", "Game", {{"Goal.collectTargets", game.List({"Apple"})}, {"GameTimer.interval", 100}});
   game.Add("Hero", "Hero",
-           {{"SkinCharacter.skinData", CharacterSkin("hero-red")}, {"Health.healthPoints", 5}});
+           {{"SkinCharacter.skinData", CharacterSkin("hero-red")}, {"Health.healthPoints", 3}});
   game.AddTreasure("Apple", "apple");
-  game.AddHunters(4, 2.6f);
+  // Lanes are too narrow to pass them; each stings but once.
+  game.Add("Bee", "Slime",
+           {{"SkinCharacter.skinData", CharacterSkin("bee")},
+            {"Damager.canDamage", game.List({"Hero"})},
+            {"RelativeMovement.entity", game.Guid("Hero")},
+            {"RelativeMovement.distance", 3},
+            {"RelativeMovement.speed", 2.2f}});
+  game.AddRule("Bee", "Sting once", R"(
+    if ( this property:Collisions ) has_touched object:Hero
+      game show_effect_at ( this position ) effect:smoke
+      this destroy
+    end
+  )");
   game.AddScenery({"tree-round"});
 
   game.AddControls(false);
@@ -74,7 +86,12 @@ PackedGame MakeHedgeMaze() {
       game say_for 'Pick all the apples!' 4
     end
     if ( ( game number_of object:Apple ) = 3 ) once
-      game say_for 'Only three are left!' 3
+      game say_for 'Only three are left! More bees are coming!' 3
+      game create_at vector:-6,0.3,-5 object:Bee
+      game create_at vector:6,0.3,-5 object:Bee
+    end
+    if ( ( game time ) > 99 ) once
+      game say_for 'The time is up!' 3
     end
   )");
   // Nobody can jump here.
@@ -85,17 +102,22 @@ PackedGame MakeHedgeMaze() {
     end
   )");
 
+  // All of the maze is in the picture.
+  Settings camera = game.TopView();
+  camera.push_back({"CameraConfig.distance", 3});
+  camera.push_back({"CameraFollow.followTarget", ""});
+  camera.push_back({"CameraFollow.offset", Vector(0, 0, -1.5f)});
   game.AddWorld("Maze",
                 {{"WorldTheme.theme", "meadow"},
                  {"WorldWalls.wallsEnabled", true},
                  {"WorldHorizon.horizon", Horizon("water")},
                  {"WorldHorizon.height", -1},
                  {"WorldAudio.audioClip", "Forest"}},
-                game.TopView(), std::make_shared<TopDownLevelData>())
-      .Tiles({{'.', 1}, {'~', 2}, {'#', 3}, {'C', 4}}, Garden)
+                camera, std::make_shared<TopDownLevelData>())
+      .Tiles({{'.', 1}, {'~', 2}, {'#', 3}}, Garden)
       .Things({{'P', {"Hero"}},
                {'*', {.entity = "Apple", .offset = {0, 0.2f, 0}}},
-               {'S', {"Slime"}},
+               {'B', {"Bee"}},
                {'t', {.entity = "tree-round", .size = 1.2f}}},
               Things)
       .Music("Sunny meadow");

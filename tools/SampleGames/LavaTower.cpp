@@ -92,6 +92,7 @@ PackedGame MakeLavaTower() {
     if ( ( ( this position ) element:Y ) < ( ( game game_value 'lava' ) + 2.5 ) ) once
       game show_effect_at ( this position ) effect:smoke
       game play sound:Fire
+      game say_for 'The lava was faster!' 3
       game lose
     end
   )");

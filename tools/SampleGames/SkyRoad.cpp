@@ -8,32 +8,32 @@ using namespace EntitySettings;
 namespace {
 
 constexpr auto Hills = R"(
-.................................................................................................................
-.................................................................................................................
-.................................................................................................................
-.................................................................................................................
-...................................................................o..........................o...F.o.o..T..n..O.
-.....................................o...............F.h.oo...o...www...o........................gggggggggggggggg
-g.............................ooo.................o..gggggg..www.......www.......................dddddddddddddddd
-d...................fo.S.....................o...ggggdddddd.................T.o..S..^^..S.o.b....dddddddddddddddd
-dT.P...o.o.o..b...ggggggg.o.......T..^^..o..Sggggdddddddddd.................ggggggggggggggggg.L..dddddddddddddddd
-ggggggggggggggggggdddddddggggg...ggggggggggggdddddddddddddd.................ddddddddddddddddd....dddddddddddddddd
-dddddddddddddddddddddddddddddd...dddddddddddddddddddddddddd.................ddddddddddddddddd....dddddddddddddddd
+....................................................................................................................
+....................................................................................................................
+....................................................................................................................
+....................................................................................................................
+......................................................................o..........................o...F.o.o..T..n..O.
+........................................o...............F.h.oo...o...www...o........................gggggggggggggggg
+g................................ooo.................o..gggggg..www.......www.......................dddddddddddddddd
+d...................fo.S........................o...ggggdddddd.................T.o..S..^^..S.o.b....dddddddddddddddd
+dT.P...o.o.o..b...ggggggg.o..........T..^^..o..Sggggdddddddddd.................ggggggggggggggggg.L..dddddddddddddddd
+ggggggggggggggggggdddddddgggggggg...ggggggggggggdddddddddddddd.................ddddddddddddddddd....dddddddddddddddd
+ddddddddddddddddddddddddddddddddd...dddddddddddddddddddddddddd.................ddddddddddddddddd....dddddddddddddddd
 )";
 
 constexpr auto Cave = R"(
-.................................................................................................................
-.................................................................................................................
-.................................................................................................................
-........................................................................o.^^.o.S.................................
-.......................................................................rrrrrrrrrr..o.............................
-r..................................................o...................rrrrrrrrrr..www.o.........................
-r.............ooo..................o...o.......o...www.F.h..S...^^.....rrrrrrrrrr......www.o.....................
-r.................................rrr..www.o...www.....rrrrrrrrrrrr....rrrrrrrrrr..........www..F.m.S..^^..o.o..H
-r.O.F.o.o..m.......S..^^..S..oorrrrrr......www.........rrrrrrrrrrrr.L..rrrrrrrrrr..............rrrrrrrrrrrrrrrrrr
-rrrrrrrrrrrrr....rrrrrrrrrrrrrrrrrrrr..................rrrrrrrrrrrr....rrrrrrrrrr..............rrrrrrrrrrrrrrrrrr
-rrrrrrrrrrrrr....rrrrrrrrrrrrrrrrrrrr..................rrrrrrrrrrrr....rrrrrrrrrr..............rrrrrrrrrrrrrrrrrr
-rrrrrrrrrrrrr....rrrrrrrrrrrrrrrrrrrr..................rrrrrrrrrrrr....rrrrrrrrrr..............rrrrrrrrrrrrrrrrrr
+....................................................................................................................
+....................................................................................................................
+....................................................................................................................
+...........................................................................o.^^.o.S.................................
+..........................................................................rrrrrrrrrr..o.............................
+r.....................................................o...................rrrrrrrrrr..www.o.........................
+r.............ooo.....................o...o.......o...www.F.h..S.^^.......rrrrrrrrrr......www.o.....................
+r....................................rrr..www.o...www.....rrrrrrrrrrrr....rrrrrrrrrr..........www..F.m.S..^^..o.o..H
+r.O.F.o.o..m..........S..^^..S..oorrrrrr......www.........rrrrrrrrrrrr.L..rrrrrrrrrr..............rrrrrrrrrrrrrrrrrr
+rrrrrrrrrrrrr....rrrrrrrrrrrrrrrrrrrrrrr..................rrrrrrrrrrrr....rrrrrrrrrr..............rrrrrrrrrrrrrrrrrr
+rrrrrrrrrrrrr....rrrrrrrrrrrrrrrrrrrrrrr..................rrrrrrrrrrrr....rrrrrrrrrr..............rrrrrrrrrrrrrrrrrr
+rrrrrrrrrrrrr....rrrrrrrrrrrrrrrrrrrrrrr..................rrrrrrrrrrrr....rrrrrrrrrr..............rrrrrrrrrrrrrrrrrr
 )";
 
 // Stays in the lane in which the player runs.
@@ -60,7 +60,10 @@ PackedGame MakeSkyRoad() {
   )");
   game.Add("Coin", "Coin", {{"Collectable.score", 5}});
   game.Add("Slime", "Slime",
-           InLane({{"Wander.style", "BackForth"}, {"Wander.speed", 1.5f}, {"RelativeMovement.speed", 0}}));
+           InLane({{"Wander.style", "BackForth"},
+                   {"Wander.speed", 1.5f},
+                   {"RelativeMovement.speed", 0},
+                   {"Damager.canDamage", ""}}));  // its rule bites
   game.MakeSquashable("Slime");
   game.Add("Spikes", "Spikes", {{"Damager.canDamage", game.List({"Hero"})}});
   game.Add("Flag", "Flag", {{"Checkpoint.trigger", game.Guid("Hero")}});
@@ -85,7 +88,7 @@ PackedGame MakeSkyRoad() {
       {'S', {"Slime"}},
       {'^', {"Spikes"}},
       {'F', {.entity = "Flag", .offset = {0, 0, 0.4f}}},
-      {'L', {.entity = "Lift", .size = 1.7f, .offset = {0.5f, 0, 0}}},
+      {'L', {.entity = "Lift", .size = 1.95f, .offset = {0.5f, 0, 0}}},
       {'O', {"Portal"}},
       {'H', {"Crown"}},
       {'h', {"Heart"}},
@@ -102,7 +105,7 @@ PackedGame MakeSkyRoad() {
       .Side({{'g', "Grass"}, {'d', "Soil"}, {'w', "Wood"}}, things, Hills)
       .Music("Big adventure");
   game.AddWorld("Cave",
-                {{"WorldSky.sky", Sky("sunset")},
+                {{"WorldSky.sky", Sky("night")},
                  {"WorldHorizon.horizon", Horizon("lava")},
                  {"WorldHorizon.height", -20},
                  {"WorldAudio.audioClip", "Cave"}},

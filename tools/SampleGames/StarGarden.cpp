@@ -62,7 +62,7 @@ constexpr auto Things = R"(
 ..f........f..............*.............
 ........*.........f....T...........f....
 ....*........T..................h.......
-.........*......S...........f.......*...
+.........*..................f.......*...
 ...........f..............T.........T...
 .f................L...*.................
 .........f.....*........f......S...*....
@@ -84,20 +84,25 @@ PackedGame MakeStarGarden() {
            {{"Goal.collectTargets", game.List({"Star"})}, {"Goal.reachTarget", game.Guid("Way out")}});
   game.Add("Hero", "Hero", {{"Health.healthPoints", 5}});
   game.AddTreasure("Star", "star");
-  game.AddHunters(5, 3);
+  game.AddHunters(4, 2.5f);
+  game.Change("Slime", {{"Damager.canDamage", ""}});  // its rule bites
+  game.MakeSquashable("Slime");
   game.Add("Heart", "Heart");
   game.AddTarget("Way out", "portal");
   game.AddScenery({"tree-round", "flower", "grass", "lamp"});
 
   game.AddControls(true);
+  game.AddRescue(-2.5f, {0, 0.3f, -11});
   game.AddCount("Stars left", "Star");
   game.AddRule("Game", "Tell what to do", R"(
     if ( ( game time ) > 0.5 ) once
-      game say_for 'Find all the stars!' 4
+      game say_for 'Find all the stars! Jump on slimes.' 4
     end
     if ( ( game number_of object:Star ) = 0 ) once
       game say_for 'Now run to the gate!' 4
       game play sound:Level_up
+      game create_at vector:-4,0.5,12 object:Slime
+      game create_at vector:3,0.5,12 object:Slime
     end
   )");
 
@@ -115,7 +120,7 @@ PackedGame MakeStarGarden() {
                 {'1', {"Grass", 1}},
                 {'2', {"Grass", 2}},
                 {'3', {"Grass", 3}},
-                {'H', {"Leaves", 1}},
+                {'H', {"Leaves", 2}},
                 {',', {"Path"}},
                 {'s', {"Sand", 0, "Sand"}},
                 {'~', {"Water", 0, "Sand"}}},
