@@ -24,6 +24,38 @@ const std::string Drafts(CloudCollections::DraftCollection);
 Engine::Vector3Int PositionOf(const VoxelData& cell) { return cell.position; }
 Engine::Vector3Int PositionOf(const TileData& cell) { return {cell.position.x, cell.position.y, 0}; }
 
+// Calls the function with the blocks or tiles of a level.
+template <class Function>
+auto VisitCells(LevelData& level, Function use) {
+  if (auto* voxel = dynamic_cast<VoxelLevelData*>(&level)) return use(voxel->voxels.voxels);
+  if (auto* edifice = dynamic_cast<EdificeLevelData*>(&level)) return use(edifice->blocks.voxels);
+  if (auto* ground = dynamic_cast<TopDownLevelData*>(&level)) return use(ground->tiles.tiles);
+  return use(dynamic_cast<SideScrollingLevelData&>(level).tiles.tiles);
+}
+
+// The documents of 50,000 cells would take longer than a frame, the cells do not.
+Engine::Value WithoutCells(LevelData& level) {
+  return VisitCells(level, [&](auto& cells) {
+    auto kept = std::exchange(cells, {});
+    Engine::Value document = level.ToDocument();
+    cells = std::move(kept);
+    return document;
+  });
+}
+
+bool AreSameCells(LevelData& a, LevelData& b) {
+  return VisitCells(a, [&](auto& cells) {
+    return VisitCells(b, [&](auto& others) {
+      if constexpr (std::is_same_v<decltype(cells), decltype(others)>)
+        return std::ranges::equal(cells, others, [](const auto& cell, const auto& same) {
+          return PositionOf(cell) == PositionOf(same) && cell.type == same.type && cell.unread == same.unread;
+        });
+      else
+        return false;
+    });
+  });
+}
+
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // ---- When it cannot be saved
@@ -62,42 +94,14 @@ OpenGame::Copy::Copy(GameData ofGame, GameDataStore ofContent)
   documents[{std::string(CloudCollections::ViewCollection), ""}] =
       Engine::ToValue(content.view.value_or(ViewData()));
   for (const auto& level : content.levels)
-    documents[{std::string(CloudCollections::LevelCollection), level->guid}];
+    documents[{std::string(CloudCollections::LevelCollection), level->guid}] = WithoutCells(*level);
   for (const UnreadRecord& record : content.unread) documents[{record.part, record.guid}] = record.document;
 }
-
-namespace {
-
-// The documents of 50,000 cells would take longer than a frame, the cells do not.
-template <class T, class CellsOf>
-bool AreSameLevels(const LevelData& a, const LevelData& b, CellsOf cellsOf) {
-  const auto *one = dynamic_cast<const T*>(&a), *other = dynamic_cast<const T*>(&b);
-  if (!one || !other) return false;
-  T first = *one, second = *other;
-  const auto firstCells = std::exchange(cellsOf(first), {}), secondCells = std::exchange(cellsOf(second), {});
-  const auto isSame = [](const auto& cell, const auto& same) {
-    return PositionOf(cell) == PositionOf(same) && cell.type == same.type && cell.unread == same.unread;
-  };
-  return std::ranges::equal(firstCells, secondCells, isSame) && first.ToDocument() == second.ToDocument();
-}
-
-bool AreSameLevels(const LevelData& a, const LevelData& b) {
-  return AreSameLevels<VoxelLevelData>(
-             a, b, [](auto& level) -> auto& { return level.voxels.voxels; }) ||
-         AreSameLevels<EdificeLevelData>(
-             a, b, [](auto& level) -> auto& { return level.blocks.voxels; }) ||
-         AreSameLevels<TopDownLevelData>(
-             a, b, [](auto& level) -> auto& { return level.tiles.tiles; }) ||
-         AreSameLevels<SideScrollingLevelData>(
-             a, b, [](auto& level) -> auto& { return level.tiles.tiles; });
-}
-
-}  // namespace
 
 bool OpenGame::AreSame(const Copy& a, const Copy& b) {
   return a.documents == b.documents &&
          std::ranges::equal(a.content.levels, b.content.levels,
-                            [](const auto& one, const auto& other) { return AreSameLevels(*one, *other); });
+                            [](const auto& one, const auto& other) { return AreSameCells(*one, *other); });
 }
 
 // What could not be read stays in any case: it says what must not be overwritten.
@@ -119,7 +123,8 @@ GameDataStore OpenGame::FindChanges(const Copy& now, const Copy& before) {
   if (isSame(CloudCollections::ViewCollection, "")) changes.view.reset();
   std::erase_if(changes.levels, [&](const auto& level) {
     return std::ranges::any_of(before.content.levels, [&](const auto& old) {
-      return old->guid == level->guid && AreSameLevels(*old, *level);
+      return isSame(CloudCollections::LevelCollection, level->guid) && old->guid == level->guid &&
+             AreSameCells(*old, *level);
     });
   });
   return changes;

@@ -68,7 +68,7 @@ class OpenGame final : public StatefulObject {
 
     GameData game;
     GameDataStore content;
-    // By which two copies are compared. Levels are large, so theirs are null.
+    // By which two copies are compared. Those of levels lack the cells, which are many.
     std::map<Key, Engine::Value> documents;
   };
   using CopyPointer = std::shared_ptr<const Copy>;

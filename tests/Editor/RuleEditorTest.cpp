@@ -17,6 +17,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Text/Numbers.h"
 #include "RuleSystem/Rule.h"
+#include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
@@ -47,6 +48,21 @@ class Writer {
 
   // By what is written on it.
   void TapWord(std::string_view text) { TapLabel(Find<PossibleTokensUI>().Object(), text); }
+
+  // Behind the others of a block.
+  void AddLineTo(size_t block) {
+    const auto isIn = [&](const auto& add) { return &add.expressions->Segments() == &At({{block, 0}}); };
+    TapLabel(FindRow<AddSegmentUI>(isIn).Object(), "+ Line");
+  }
+
+  // The words of a line as they are called, and values after an "=": "number=1".
+  void WriteLine(const std::vector<std::string>& words) {
+    for (const std::string& word : words) {
+      const size_t value = word.size() > 1 ? word.find('=') : std::string::npos;
+      TapWord(word.substr(0, value));
+      if (value != std::string::npos) SetValue(word.substr(value + 1));
+    }
+  }
 
   void TapWord(const Token& wanted) {
     PossibleTokensUI& words = Find<PossibleTokensUI>();
@@ -166,16 +182,21 @@ class Writer {
   }
 
   void SetValue(const Token& wanted) {
+    if (const auto* vector = dynamic_cast<const UserValueToken<Engine::Vector3>*>(&wanted)) {
+      TypeVector(Find<TokenInputUIBase>().Object(), vector->UserValue());
+      return TapLabel(Find<UserValueUI>().Object(), "Done");
+    }
+    SetValue(wanted.ValueString());
+  }
+
+  void SetValue(const std::string& value) {
     TokenInputUIBase& input = Find<TokenInputUIBase>();
-    const std::string value = wanted.ValueString();
     auto* field = input.Object().GetInChildren<Engine::TextField>();
     if (!field && !FindLabel(input.Object(), value)) {
       TapLabel(input.Object(), "+ new");
       field = input.Object().GetInChildren<Engine::TextField>();
     }
-    if (const auto* vector = dynamic_cast<const UserValueToken<Engine::Vector3>*>(&wanted))
-      TypeVector(input.Object(), vector->UserValue());
-    else if (field)
+    if (field)
       Engine::ScriptedInput(_game.app.System<Engine::Input>()).Type(value).Finish();
     else
       TapLabel(input.Object(), value);
@@ -456,6 +477,86 @@ TEST(RuleEditorTest, OffersOnlyWhatMakesSense) {
   game.TapButton("Yes, delete");
   EXPECT_TRUE(branches().at(1)->list.empty());
   EXPECT_EQ(branches().at(0)->list.size(), 2u);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// The first wishes of somebody who has never written a rule, by what is offered alone.
+class FirstRules : public testing::Test {
+ protected:
+  void Add(const char* thing, const Engine::Vector3& place) {
+    game.TapButton("Things");
+    game.TakeNew(thing);
+    game.Tap(place);
+  }
+  void AddToScreen(const char* element) {
+    game.TapButton("Screen");
+    game.TakeNew(element);
+    game.TapButton("Done");
+  }
+  void Begin(const char* thing) { BeginRule(game, game.All(thing).at(0)->GetEntity().entityName); }
+  void Line(const std::vector<std::string>& words, const char* button = "+ Line") {
+    game.TapButton(button);
+    writer.WriteLine(words);
+  }
+  void Try(const char* name) {
+    game.Run(0.2f);
+    game.TakePicture(std::string("wish-") + name);
+    EndRule(game);
+    game.TapButton("Things");
+    game.TapButton("Try it");
+    ASSERT_TRUE(game.RunUntil([&] { return Controller().IsRunning(); }));
+  }
+  GameController& Controller() const { return *game.app.assets.Get<GameControllerReference>()->Reference(); }
+
+  EditorGame game;
+  Writer writer{game};
+};
+
+TEST_F(FirstRules, ACounterWinsAtFive) {
+  AddToScreen("Number");
+  Begin("Number");
+  Line({"wait", "number=1"}, "Write the first line");
+  Line({"this", "Number", "set Number", "this", "Number", "Number", "+", "number=1"});
+  Line({"this", "Number", "Number", "=", "number=5"}, "+ If");
+  Line({"game", "win"}, "What happens?");
+  Try("counter");
+  game.Run(3);
+  EXPECT_TRUE(Controller().IsRunning());
+  game.Run(3);
+  EXPECT_EQ(Controller().GetResult(), Result::Win);
+  game.TakePicture("wish-counter-won");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST_F(FirstRules, AGhostGetsFaster) {
+  Add("Ghost", {3.5f, 0, -2.5f});
+  Begin("Ghost");
+  Line({"wait", "number=1"}, "Write the first line");
+  Line({"this", "Chase or Flee", "set Speed", "this", "Chase or Flee", "Speed", "+", "number=1"});
+  Try("ghost");
+  game.Run(5);
+  game.TakePicture("wish-ghost-runs");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST_F(FirstRules, ATextCountsDown) {
+  AddToScreen("Screen text");
+  Begin("Screen text");
+  Line({"set", "name=left", "number=10"}, "Write the first line");
+  Line({"left", ">", "number=0"}, "+ While");
+  Line({"this", "Screen text", "set Text", "left", "number to text"}, "What happens?");
+  writer.AddLineTo(1);
+  writer.WriteLine({"wait", "number=1"});
+  writer.AddLineTo(1);
+  writer.WriteLine({"set", "name=left", "left", "-", "number=1"});
+  Try("text");
+  const auto shows = [&](std::string_view text) {
+    return std::ranges::any_of(game.app.scenes.FindAll<Engine::Label>(),
+                               [&](const auto* label) { return label->IsLive() && label->Text() == text; });
+  };
+  for (const char* number : {"10", "9", "8", "1"})
+    EXPECT_TRUE(game.RunUntil([&] { return shows(number); })) << number;
+  game.TakePicture("wish-text-one");
   EXPECT_EQ(game.Complaints(), "");
 }
 
