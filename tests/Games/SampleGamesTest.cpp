@@ -169,11 +169,12 @@ void RunRight(Bot& bot) {
   bot.Walk(Vector3::Right);
 }
 
-// Jumps only up steps.
+// Jumps only up steps, and lets go over the gap: a slime may have thrown it there.
 void RunIntoTheGap(Bot& bot) {
   bot.Play(60, [&] {
+    if (!bot.GroundAt(bot.Place())) return bot.Walk({});
     const Vector3 ahead = bot.Place() + Vector3::Right;
-    if (bot.GroundAt(bot.Place()) && bot.GroundAt(ahead) > int(bot.Place().y)) bot.Jump();
+    if (bot.GroundAt(ahead) > int(bot.Place().y)) bot.Jump();
     bot.Walk(Vector3::Right);
   });
 }
