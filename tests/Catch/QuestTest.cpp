@@ -311,7 +311,7 @@ TEST_F(QuestTest, WhatCannotBeDoneIsPassedOver) {
 TEST_F(QuestTest, TheArrowLeadsToWhatIsWantedNext) {
   const auto& sign = *app.scenes.FindFirst<WaySign>();
   const auto way = [&] {
-    Pass(0.4f);
+    Pass(1.1f);  // it looks anew every second
     const Engine::Vector3 aside = sign.arrow->GetTransform().Position() - Player().transform().Position();
     return sign.arrow->IsEnabled() ? aside.XY().Normalized() : Engine::Vector2();
   };

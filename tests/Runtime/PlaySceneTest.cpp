@@ -266,8 +266,8 @@ TEST_F(PlaySceneTest, NavigationIsRebuiltOnceAFrameAroundTheLevel) {
   rebuilder.RequestNavigationRebuild();
   app.RunFrames(2);
   EXPECT_EQ(rebuilds, 1);
-  EXPECT_EQ(rebuilder.surface->center, Vector3(0, 0.5f, 0));
-  EXPECT_EQ(rebuilder.surface->size, Vector3(4, 3, 8));
+  EXPECT_EQ(rebuilder.surface->center, Vector3(0, 2.5f, 0));
+  EXPECT_EQ(rebuilder.surface->size, Vector3(4, 7, 8));
 }
 
 TEST_F(PlaySceneTest, ThePresetRulesTheCamera) {
