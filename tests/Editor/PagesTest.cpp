@@ -11,7 +11,7 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/MovableProperties.h"
+#include "Entity/GoalProperties.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/ObjectID.h"
@@ -44,18 +44,18 @@ TEST(EditorPagesTest, AThingLearnsSomething) {
 
   game.TapButton("Add");
   game.TapButton("Default");
-  game.TapButton("Moving Thing");
+  game.TapButton("Checkpoint");
   game.Run(0.5f);
   // Its settings are open at once.
   ASSERT_TRUE(game.Selection().SelectedRule());
-  EXPECT_EQ(game.Selection().SelectedRule()->Name(), "Moving Thing");
-  EXPECT_TRUE(coin->GetEntity().HasProperty<PropertyMovable>());
+  EXPECT_EQ(game.Selection().SelectedRule()->Name(), "Checkpoint");
+  EXPECT_TRUE(coin->GetEntity().HasProperty<PropertyCheckpoint>());
   game.TapButton("close");
   game.Run(0.5f);
   // What it can do already is offered no more.
   game.TapButton("Add");
   game.TapButton("Default");
-  EXPECT_THROW(game.TapButton("Moving Thing"), Engine::MissingObjectError);
+  EXPECT_THROW(game.TapButton("Checkpoint"), Engine::MissingObjectError);
   game.TapButton("Custom");
   game.TapButton("New rule");
   game.Run(0.5f);

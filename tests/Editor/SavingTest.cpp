@@ -215,7 +215,7 @@ TEST_F(SavingTest, TwoPeopleOnOneDraftLoseNothingUnasked) {
     EXPECT_THAT(stones(game), testing::ElementsAre(-4, -3, -2, 0));
     // On the way out.
     OtherBuilds(guid, 1);
-    PlaceStone(game, 2);
+    game.Tap(Vector3(2.5f, 0, -2.5f));  // stones are still chosen
     game.TapButton("back");
     game.Run(1);
     ASSERT_EQ(game.app.scenes.Active().Path(), Scenes::Edit);
