@@ -96,8 +96,9 @@ void BuildPointer(Engine::SceneObject& object) {
 // A part of the button, which pictures alone would not explain.
 void AddWord(const Ui& holder, const Ui& button, const char* word) {
   const Ui plate = button.AddRow().Padding({6, 0}).Background(Theme::Get().glass, 9).FitContents(true, true);
-  plate.At({0.5f, 0}, {0, -17});
+  plate.At({0.5f, 0}, {0, -17}).Get<Engine::Image>().catchesPointers = false;
   Engine::Label& text = plate.AddSmallText(word);
+  text.Object().name = "Word";
   text.SetSize(13);
   text.color = Theme::Get().onGlass;
   // Sideways there is no room for words.

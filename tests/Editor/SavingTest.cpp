@@ -166,7 +166,9 @@ void OtherBuilds(const std::string& guid, int x) {
   setenv("KELBO_TEST_PLACE", std::to_string(x).c_str(), true);
   const std::string program = std::filesystem::read_symlink("/proc/self/exe");
   const std::string filter = " --gtest_filter=SavingTest.AnotherProgramBuilds";
-  EXPECT_EQ(std::system(("'" + program + "'" + filter + " > /dev/null").c_str()), 0);
+  // Else it might leave that one to another part of the tests.
+  const std::string alone = "env -u GTEST_TOTAL_SHARDS -u GTEST_SHARD_INDEX ";
+  EXPECT_EQ(std::system((alone + "'" + program + "'" + filter + " > /dev/null").c_str()), 0);
   unsetenv(otherDraft);
 }
 
