@@ -93,43 +93,7 @@ void BuildPointer(Engine::SceneObject& object) {
   arrow.color = Theme::Get().gold;
 }
 
-// A part of the button, which pictures alone would not explain.
-void AddWord(const Ui& holder, const Ui& button, const char* word) {
-  const Ui plate = button.AddRow().Padding({6, 0}).Background(Theme::Get().glass, 9).FitContents(true, true);
-  plate.At({0.5f, 0}, {0, -17}).Get<Engine::Image>().catchesPointers = false;
-  Engine::Label& text = plate.AddSmallText(word);
-  text.Object().name = "Word";
-  text.SetSize(13);
-  text.color = Theme::Get().onGlass;
-  // Sideways there is no room for words.
-  Kit::OnShape(holder, [holder, plate](ScreenShape shape) {
-    const bool isLow = shape == ScreenShape::Sideways;
-    holder.Size(46, isLow ? 46 : 64);
-    plate.Hidden(isLow);
-  });
-}
-
-Engine::SceneObject& AddWay(const Ui& rail, const Way& way) {
-  const Ui holder = rail.AddPanel("Way").Size(46, 46);
-  const CatchState state = way.state;
-  Engine::Button& button = Kit::AddGlassButton(holder, way.icon, [state] { CatchFSM::ChangeState(state); });
-  const Ui face = Ui(button).Size(46, 46).Background(Theme::Get().glass, 23).At({0.5f, 1}).Named(way.title);
-  AddWord(holder, face, way.word);
-  button.Object().GetInChildren<Engine::Icon>(true)->color = Theme::Get().gold;
-
-  const bool isOfSkills = state == CatchState::PlayerSkills;
-  HubButtonContainer& container = isOfSkills ? holder.Object().AddComponent<UpgradesButtonContainer>()
-                                             : holder.Object().AddComponent<HubButtonContainer>();
-  if (isOfSkills) holder.Object().AddComponent<TutorialTag>().tag = "upgrades";
-  AddQuestTarget(holder, state);
-  container.requiredFeature = way.feature;
-  container.hasNews = way.hasNews;
-  container.button = &button.Object();
-  container.notification = &CatchKit::AddDot(face).Object();
-  return holder;
-}
-
-// Where a beginner finds but two buttons, until the first steps are done.
+// Where a beginner finds but two buttons, without words, until the first steps are done.
 class LaterWays final : public Engine::Component {
  public:
   std::vector<Engine::Ref<Engine::SceneObject>> ways;
@@ -155,6 +119,43 @@ class LaterWays final : public Engine::Component {
   bool _wasClosed = false;
 };
 
+// A part of the button, which pictures alone would not explain.
+Engine::SceneObject& AddWord(const Ui& holder, const Ui& button, const char* word) {
+  const Ui area = button.AddPanel("Word").Fill();
+  const Ui plate = area.AddRow().Padding({6, 0}).Background(Theme::Get().glass, 9).FitContents(true, true);
+  plate.At({0.5f, 0}, {0, -17});
+  Engine::Label& text = plate.AddSmallText(word);
+  text.SetSize(13);
+  text.color = Theme::Get().onGlass;
+  // Sideways there is no room for words.
+  Kit::OnShape(holder, [holder, plate](ScreenShape shape) {
+    const bool isLow = shape == ScreenShape::Sideways;
+    holder.Size(46, isLow ? 46 : 64);
+    plate.Hidden(isLow);
+  });
+  return area;
+}
+
+Engine::SceneObject& AddWay(const Ui& rail, const Way& way, LaterWays& later) {
+  const Ui holder = rail.AddPanel("Way").Size(46, 46);
+  const CatchState state = way.state;
+  Engine::Button& button = Kit::AddGlassButton(holder, way.icon, [state] { CatchFSM::ChangeState(state); });
+  const Ui face = Ui(button).Size(46, 46).Background(Theme::Get().glass, 23).At({0.5f, 1}).Named(way.title);
+  later.ways.push_back(&AddWord(holder, face, way.word));
+  button.Object().GetInChildren<Engine::Icon>(true)->color = Theme::Get().gold;
+
+  const bool isOfSkills = state == CatchState::PlayerSkills;
+  HubButtonContainer& container = isOfSkills ? holder.Object().AddComponent<UpgradesButtonContainer>()
+                                             : holder.Object().AddComponent<HubButtonContainer>();
+  if (isOfSkills) holder.Object().AddComponent<TutorialTag>().tag = "upgrades";
+  AddQuestTarget(holder, state);
+  container.requiredFeature = way.feature;
+  container.hasNews = way.hasNews;
+  container.button = &button.Object();
+  container.notification = &CatchKit::AddDot(face).Object();
+  return holder;
+}
+
 void AddHud(const Ui& canvas) {
   const Ui hud = canvas.AddPanel("Hub");
   CatchKit::ShowIn(hud, CatchState::Hub);
@@ -171,7 +172,7 @@ void AddHud(const Ui& canvas) {
   const Ui rail = hud.AddColumn().Spacing(8).FitContents(true, true).At({1, 0}, {-12, 16}).Named("Screens");
   auto& later = rail.Get<LaterWays>();
   for (const Way& way : ways) {
-    Engine::SceneObject& button = AddWay(rail, way);
+    Engine::SceneObject& button = AddWay(rail, way, later);
     if (way.feature != Feature::None) later.ways.push_back(&button);
   }
 }
