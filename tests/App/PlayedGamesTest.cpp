@@ -15,6 +15,7 @@
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
 #include "tests/App/HomeApp.h"
+#include "tests/Database/KilledProgram.h"
 #include "tests/Widgets/ScreenCheck.h"
 
 namespace Kelbo {
@@ -184,13 +185,7 @@ TEST_F(PlayedGamesTest, AKilledProgramKeepsWhatWasShown) {
     ASSERT_EQ(pipe(news), 0);
     const pid_t child = fork();
     if (child == 0) WinUntilKilled(device, isPaid, news[1]);
-    close(news[1]);
-    char shown;
-    EXPECT_EQ(read(news[0], &shown, 1), 1);
-    close(news[0]);
-    usleep(useconds_t(300'000 + i * 7'000));
-    kill(child, SIGKILL);
-    waitpid(child, nullptr, 0);
+    KillOnceShown(child, news, 300 + i * 7);
 
     MapPlayer person(device);
     EXPECT_EQ(person.Played()->CurrentNodeIndex(), 1);

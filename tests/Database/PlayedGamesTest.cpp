@@ -19,6 +19,7 @@
 #include "Foundation/PlayedGame.h"
 #include "Services/ServiceHost.h"
 #include "Tables/TierLibrary.h"
+#include "tests/Database/KilledProgram.h"
 
 namespace Kelbo {
 namespace {
@@ -132,13 +133,7 @@ TEST_F(PlayedGamesTest, AKilledProgramLosesNothingThatWasShown) {
         usleep(16'000);
       }
     }
-    close(news[1]);
-    char shown;
-    EXPECT_EQ(read(news[0], &shown, 1), 1);
-    close(news[0]);
-    usleep(useconds_t(300'000 + i * 7'000));
-    kill(child, SIGKILL);
-    waitpid(child, nullptr, 0);
+    KillOnceShown(child, news, 300 + i * 7);
 
     const Visit next(folder);
     EXPECT_EQ(next.played->GetCurrency(), i * 10);
