@@ -58,11 +58,15 @@ static StorePath CommentsOf(const std::string& gameGuid) {
   return {CloudCollections::CommentsCollection, gameGuid, CloudCollections::GameCommentsCollection};
 }
 
+// The newest ones; nobody reads on for so long.
+constexpr int MostComments = 500;
+
 Task<std::vector<CommentData>> CommentsDb::GetComments(std::string gameGuid,
                                                        std::shared_ptr<UserDataCache> userDataCache) {
   Services::Query query(CommentsOf(gameGuid));
   query.Where(std::string(CommentData::IsBannedFieldName), false)
-      .OrderBy(std::string(CommentData::PublishedAtFieldName), true);
+      .OrderBy(std::string(CommentData::PublishedAtFieldName), true)
+      .Limit(MostComments);
   const auto read = DatabaseInternal::Store().Get(std::move(query));
   const auto documents = co_await read;
   auto comments = TrafficStats::ConvertAndRecord<CommentData>(documents);

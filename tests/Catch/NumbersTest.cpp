@@ -32,6 +32,38 @@ TEST(IdleNumTest, KeepsItsMantissaBelowAThousand) {
   ExpectParts(IdleNum(1, 3) / 4.0f, 250, 0);
 }
 
+TEST(IdleNumTest, ReckonsLikeAPlainNumber) {
+  Engine::Random random(1);
+  IdleNum number = 1;
+  double plain = 1;
+  for (int step = 0; step < 5000; ++step) {
+    const double size = std::pow(10, random.Range(-2, 9));
+    const double by = std::round(double(random.Range(1.0f, 10.0f)) * 1000) / 1000 * size;
+    const IdleNum other(by, 0);
+    switch (random.Range(0, 4)) {
+      case 0:
+        number += other, plain += by;
+        break;
+      case 1:
+        number -= other, plain -= by;
+        break;
+      case 2:
+        number = number * other, plain *= by;
+        break;
+      case 3:
+        number = number / other, plain /= by;
+        break;
+    }
+    const double value = number.Mantissa() * std::pow(10, number.Exponent());
+    ASSERT_NEAR(value, plain, std::max(std::abs(plain), by) * 1e-9) << "step " << step;
+    ASSERT_TRUE(std::abs(number.Mantissa()) < 1000 && number.Exponent() % 3 == 0);
+    ASSERT_TRUE(number.Exponent() == 0 || std::abs(number.Mantissa()) >= 1) << "step " << step;
+    // What both have rounded so far shall not add up.
+    plain = value;
+    if (std::abs(plain) > 1e60 || std::abs(plain) < 1e-3) number = 7, plain = 7;
+  }
+}
+
 TEST(IdleNumTest, IsAlwaysFinite) {
   const double infinity = std::numeric_limits<double>::infinity();
   for (const IdleNum& number :

@@ -236,10 +236,61 @@ TEST_F(CreatorsTest, ToolsPaintAndStepsGoBack) {
   EXPECT_EQ(maker.At({2, 12}), Clear);
   EXPECT_FALSE(painter.undoButton->IsInteractable());
 
-  // What ends outside is painted, but no step.
+  // What ends outside is a step like any other.
   maker.finger.Drag(maker.PlaceOf({3, 3}), maker.PlaceOf({3, 30}), 0.1f).Finish();
   EXPECT_NE(maker.At({3, 3}), Clear);
-  EXPECT_FALSE(painter.undoButton->IsInteractable());
+  maker.Tap("undo");
+  EXPECT_EQ(maker.At({3, 3}), Clear);
+}
+
+TEST_F(CreatorsTest, EachStepIsAPictureToReturnTo) {
+  Player maker(folder, "maker");
+  maker.Open(Scenes::SpriteCreator);
+  auto& painter = maker.Find<GridPainter>();
+  const auto picture = [&] {
+    std::string pixels;
+    for (int i = 0; i < 256; ++i) {
+      const Color32 color = maker.At({i % 16, i / 16});
+      pixels += {char(color.r), char(color.g), char(color.b), char(color.a)};
+    }
+    return pixels;
+  };
+  Engine::Random random(1);
+  std::vector<std::string> pictures{picture()};
+  size_t now = 0;
+  const auto anywhere = [&] { return Vector2Int(random.Range(-4, 20), random.Range(-4, 20)); };
+  const auto draw = [&] {
+    Engine::Pointer pointer{.finger = 1,
+                            .position = maker.PlaceOf({random.Range(0, 16), random.Range(0, 16)})};
+    painter.SelectMode(random.Range(0, 5) ? PaintMode(random.Range(0, 2)) : PaintMode::Fill);
+    painter.OnColorSelected(random.Range(0, 8));
+    painter.OnPointerDown(pointer);
+    for (int moves = random.Range(0, 4); moves > 0; --moves) {
+      pointer.position = maker.PlaceOf(anywhere());
+      painter.OnDrag(pointer);
+    }
+    painter.OnPointerUp(pointer);
+  };
+  for (int step = 0; step < 400; ++step) {
+    const int act = random.Range(0, 10);
+    if (act < 3) {
+      painter.Undo();
+      now -= now > 0;
+    } else if (act < 5) {
+      painter.Redo();
+      now += now + 1 < pictures.size();
+    } else {
+      if (act == 5)
+        painter.RotateTexture();
+      else
+        draw();
+      pictures.resize(++now);
+      pictures.push_back(picture());
+    }
+    ASSERT_EQ(picture(), pictures[now]) << "step " << step;
+    ASSERT_EQ(painter.undoButton->IsInteractable(), now > 0);
+    ASSERT_EQ(painter.redoButton->IsInteractable(), now + 1 < pictures.size());
+  }
 }
 
 TEST_F(CreatorsTest, FramesKeepTheirPixelsWhereverTheyStand) {

@@ -101,6 +101,24 @@ TEST_F(FoundationSceneTest, ACacheSharesRunningLookupsAndDropsTheOldest) {
   EXPECT_THAT(fetched, ElementsAre("C"));
 }
 
+TEST_F(FoundationSceneTest, ACacheKeepsWhatAPlainListWould) {
+  constexpr size_t kept = 19;
+  int fetched = 0;
+  Cache<int> cache([&](const std::string&) { return Engine::FinishedTask(++fetched); }, int(kept) + 1);
+  std::vector<std::pair<std::string, int>> plain;  // used last stands last
+  Engine::Random random(1);
+  for (int step = 0, made = 0; step < 5000; ++step) {
+    const std::string guid = std::to_string(random.Range(0, 40));
+    const auto known = std::ranges::find(plain, guid, &std::pair<std::string, int>::first);
+    const int expected = known == plain.end() ? ++made : known->second;
+    if (known != plain.end()) plain.erase(known);
+    plain.emplace_back(guid, expected);
+    if (plain.size() > kept) plain.erase(plain.begin());
+    ASSERT_EQ(cache.GetData(guid).Result(), expected) << "step " << step;
+    ASSERT_EQ(cache.Requests().Size(), plain.size());
+  }
+}
+
 TEST_F(FoundationSceneTest, APriorityQueueServesTheMostUrgentFirst) {
   LimitedPriorityQueue<char> queue(4);
   queue.Enqueue('c', 2);

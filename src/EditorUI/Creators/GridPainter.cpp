@@ -122,9 +122,8 @@ void GridPainter::OnDrag(const Engine::Pointer& pointer) {
 }
 
 void GridPainter::OnPointerUp(const Engine::Pointer& pointer) {
-  if (pointer.finger != _finger || !std::exchange(_isDrawing, false)) return;
-  if (PointerToPixelPosition(pointer.position)) return StoreStep();
-  onPainted();
+  // Wherever it is lifted: what a quick finger drew on its way out can be taken back, too.
+  if (pointer.finger == _finger && std::exchange(_isDrawing, false)) StoreStep();
 }
 
 void GridPainter::Paint(const Pixels& pixels) {

@@ -18,6 +18,13 @@ namespace {
 constexpr std::string_view Dot = "\u2022";
 constexpr double BlinkSeconds = 0.55;
 
+// The one around this byte.
+std::string_view Paragraph(std::string_view text, size_t byte) {
+  const size_t end = std::min(text.find('\n', byte), text.size());
+  const size_t before = byte > 0 ? text.rfind('\n', byte - 1) : text.npos;
+  return text.substr(0, end).substr(before == text.npos ? 0 : before + 1);
+}
+
 }  // namespace
 
 // --- Text
@@ -44,13 +51,21 @@ void TextField::Changed() {
 void TextField::Insert(std::string_view typed) {
   std::string before = _text;
   EraseSelection();
+  LetterScanner scanner;
+  size_t letter = _caret;
   for (char32_t character : CodePoints(typed)) {
     if (character == '\r' || (character == '\n' && !isMultiline)) continue;
+    if (scanner.Begins(character)) letter = _caret;
     if (filter) character = filter(_text, Utf16OfByte(_text, _caret), character);
     if (character == 0) continue;
     std::string piece;
     AppendCodePoint(piece, character);
-    if (characterLimit > 0 && Utf16Length(_text) + Utf16Length(piece) > characterLimit) break;
+    if (characterLimit > 0 && Utf16Length(_text) + Utf16Length(piece) > characterLimit) {
+      // No half of a flag or a family.
+      _text.erase(letter, _caret - letter);
+      _caret = _anchor = letter;
+      break;
+    }
     _text.insert(_caret, piece);
     _caret += piece.size();
     _anchor = _caret;
@@ -146,9 +161,11 @@ void TextField::TakeKey(const KeyEvent& event) {
     case Key::Delete:
       return EraseTo(Next(_caret));
     case Key::Left:
-      return MoveCaret(collapses ? from : Previous(_caret), selects);
     case Key::Right:
-      return MoveCaret(collapses ? to : Next(_caret), selects);
+      if ((event.key == Key::Right) !=
+          (_content != TextContent::Password && RunsRightToLeft(Paragraph(_text, _caret))))
+        return MoveCaret(collapses ? to : Next(_caret), selects);
+      return MoveCaret(collapses ? from : Previous(_caret), selects);
     case Key::Up:
     case Key::Down:
       return MoveCaret(NextLine(event.key == Key::Up), selects);

@@ -14,18 +14,6 @@ bool IsSpace(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000; }
 // Scripts that are written without spaces may break anywhere.
 bool IsIdeograph(char32_t c) { return c >= 0x2E80 && c < 0xD7B0; }
 
-// Hebrew, Arabic and their neighbours, whose digits run like ours.
-bool IsRightToLeft(char32_t c) {
-  return (c >= 0x590 && c < 0x660) || (c >= 0x66A && c < 0x6F0) || (c >= 0x6FA && c < 0x900) || c == 0x200F ||
-         (c >= 0xFB1D && c < 0xFE00) || (c >= 0xFE70 && c < 0xFEFF);
-}
-
-// Signs and digits have no direction of their own.
-bool HasDirection(char32_t c) {
-  return IsRightToLeft(c) || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= 0xC0 && c < 0x2000) ||
-         (c >= 0x2E80 && c < 0x1F000);
-}
-
 bool MayBreakBetween(char32_t before, char32_t after) {
   if (IsSpace(after)) return false;
   return IsSpace(before) || before == '-' || before == 0x200B || IsIdeograph(before) || IsIdeograph(after);
@@ -243,13 +231,17 @@ void TextLayout::Place(const TextOptions& options) {
   _size.y = -top;
   const float width = options.width > 0 ? options.width : _size.x;
   const float share = options.align == TextAlign::Left ? 0 : options.align == TextAlign::Center ? 0.5f : 1;
+  bool isRightToLeft = false;  // the paragraph
   for (Line& line : _lines) {
     line.left = (width - line.width) * share;
     for (int i = line.first; i < line.end; ++i) {
       _glyphs[i].position.x += line.left;
       _glyphs[i].position.y = line.baseline;
     }
-    if (_isShaped) ArrangeShaped(line, RunsRightToLeft(line.first));
+    if (!_isShaped) continue;
+    const bool isFirst = line.first == 0 || _glyphs[line.first - 1].character == '\n';
+    if (isFirst) isRightToLeft = RunsRightToLeft(line.first);
+    ArrangeShaped(line, isRightToLeft);
   }
 }
 

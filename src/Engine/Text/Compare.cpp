@@ -1,5 +1,7 @@
 #include "Engine/Text/Compare.h"
 
+#include <harfbuzz/hb.h>
+
 #include <algorithm>
 #include <cstring>
 
@@ -15,14 +17,16 @@ struct CaseRange {
   int distance, step;
 };
 constexpr CaseRange Ranges[] = {
-    {'A', 'Z', 32, 1},       {0xC0, 0xD6, 32, 1},   {0xD8, 0xDE, 32, 1},  // Latin
-    {0x100, 0x12E, 1, 2},    {0x132, 0x136, 1, 2},  {0x139, 0x147, 1, 2},   {0x14A, 0x176, 1, 2},
-    {0x178, 0x178, -121, 1}, {0x179, 0x17D, 1, 2},  {0x1CD, 0x1DB, 1, 2},   {0x1DE, 0x1EE, 1, 2},
-    {0x1F8, 0x21E, 1, 2},    {0x222, 0x232, 1, 2},  {0x1E00, 0x1E94, 1, 2}, {0x1EA0, 0x1EFE, 1, 2},
-    {0x386, 0x386, 38, 1},   {0x388, 0x38A, 37, 1}, {0x38C, 0x38C, 64, 1},  // Greek
-    {0x38E, 0x38F, 63, 1},   {0x391, 0x3A1, 32, 1}, {0x3A3, 0x3AB, 32, 1},  {0x400, 0x40F, 80, 1},
+    {'A', 'Z', 32, 1},       {0xC0, 0xD6, 32, 1},    {0xD8, 0xDE, 32, 1},  // Latin
+    {0x100, 0x12E, 1, 2},    {0x132, 0x136, 1, 2},   {0x139, 0x147, 1, 2},  {0x14A, 0x176, 1, 2},
+    {0x178, 0x178, -121, 1}, {0x179, 0x17D, 1, 2},   {0x1A0, 0x1A4, 1, 2},  {0x1AF, 0x1AF, 1, 1},
+    {0x1CD, 0x1DB, 1, 2},    {0x1DE, 0x1EE, 1, 2},   {0x1F8, 0x21E, 1, 2},  {0x222, 0x232, 1, 2},
+    {0x1E00, 0x1E94, 1, 2},  {0x1EA0, 0x1EFE, 1, 2}, {0x386, 0x386, 38, 1}, {0x388, 0x38A, 37, 1},
+    {0x38C, 0x38C, 64, 1},  // Greek
+    {0x38E, 0x38F, 63, 1},   {0x391, 0x3A1, 32, 1},  {0x3A3, 0x3AB, 32, 1}, {0x400, 0x40F, 80, 1},
     {0x410, 0x42F, 32, 1},   {0x460, 0x480, 1, 2},  // Cyrillic
-    {0x48A, 0x4BE, 1, 2},    {0x4C0, 0x4C0, 15, 1}, {0x4C1, 0x4CD, 1, 2},   {0x4D0, 0x52E, 1, 2},
+    {0x48A, 0x4BE, 1, 2},    {0x4C0, 0x4C0, 15, 1},  {0x4C1, 0x4CD, 1, 2},  {0x4D0, 0x52E, 1, 2},
+    {0x531, 0x556, 48, 1},  // Armenian
 };
 constexpr char32_t FinalSigma = 0x3C2;
 
@@ -42,17 +46,19 @@ std::string Changed(std::string_view text, Change change) {
 // Keeps every position: no letter changes its length.
 std::string Folded(std::string_view text) { return Changed(text, Fold); }
 
-// Small letters with marks, by the letter that they are sorted under.
-constexpr std::u32string_view Marked[] = {
-    U"aàáâãäåāăą", U"cçćĉċč",      U"dďđ",    U"eèéêëēĕėęě", U"gĝğġģ",      U"hĥħ",  U"iìíîïĩīĭįı",
-    U"jĵ",         U"kķ",          U"lĺļľŀł", U"nñńņň",      U"oòóôõöøōŏő", U"rŕŗř", U"sśŝşšș",
-    U"tţťŧț",      U"uùúûüũūŭůűų", U"wŵ",     U"yýÿŷ",       U"zźżž",       U"αά",   U"εέ",
-    U"ηή",         U"ιίϊΐ",        U"οό",     U"υύϋΰ",       U"ωώ",         U"её"};
+// Small letters that are sorted like another one, though they are no other one with a mark.
+constexpr std::pair<char32_t, char32_t> Alike[] = {{U'đ', 'd'}, {U'ħ', 'h'}, {U'ı', 'i'}, {U'ł', 'l'},
+                                                   {U'ŀ', 'l'}, {U'ø', 'o'}, {U'ŧ', 't'}, {U'ё', U'е'}};
 
+// The letter that a small one is sorted under: "ế" under "e".
 char32_t BaseLetter(char32_t c) {
-  if (c < 0x80) return c;
-  for (std::u32string_view letters : Marked)
-    if (letters.find(c) != letters.npos) return letters[0];
+  // In other scripts letters with marks have a place of their own.
+  const bool isLatinOrGreek = (c >= 0xC0 && c < 0x400) || (c >= 0x1E00 && c < 0x2000);
+  hb_codepoint_t base, mark;
+  while (isLatinOrGreek && hb_unicode_decompose(hb_unicode_funcs_get_default(), c, &base, &mark) && mark)
+    c = base;
+  for (const auto& [letter, other] : Alike)
+    if (letter == c) return other;
   return c;
 }
 

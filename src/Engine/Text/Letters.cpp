@@ -72,4 +72,20 @@ std::size_t PreviousLetter(std::string_view text, std::size_t byte) {
   return start;
 }
 
+bool IsRightToLeft(char32_t c) {
+  return IsIn(c, 0x590, 0x65F) || IsIn(c, 0x66A, 0x6EF) || IsIn(c, 0x6FA, 0x8FF) || c == 0x200F ||
+         IsIn(c, 0xFB1D, 0xFDFF) || IsIn(c, 0xFE70, 0xFEFE);
+}
+
+bool HasDirection(char32_t c) {
+  return IsRightToLeft(c) || IsIn(c, 'a', 'z') || IsIn(c, 'A', 'Z') || IsIn(c, 0xC0, 0x1FFF) ||
+         IsIn(c, 0x2E80, 0x1EFFF);
+}
+
+bool RunsRightToLeft(std::string_view paragraph) {
+  for (char32_t c : CodePoints(paragraph))
+    if (HasDirection(c)) return IsRightToLeft(c);
+  return false;
+}
+
 }  // namespace Engine

@@ -3,6 +3,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Files.h"
 #include "Engine/Text/Strings.h"
+#include "Engine/Text/Utf.h"
 #include "tests/Engine/Interface/InterfaceTest.h"
 
 namespace Engine {
@@ -191,6 +192,98 @@ TEST_F(TextFieldTest, TheCaretMovesByWholeCharacters) {
   EXPECT_EQ(field.Text(), "aéb");
   player.Press(Key::Home).Press(Key::Backspace).Press(Key::Delete).Finish();
   EXPECT_EQ(field.Text(), "éb");
+}
+
+TEST_F(TextFieldTest, ArrowsLeadWhereTheyPoint) {
+  field.SetText("שלום");
+  field.Focus();
+  player.Press(Key::Right).Press(Key::Right).Press(Key::Left).Type("x").Finish();
+  EXPECT_EQ(field.Text(), "שלוxם");
+}
+
+TEST_F(TextFieldTest, NoHalfLetterFitsIn) {
+  field.characterLimit = 10;
+  field.Focus();
+  player.Type("abc👩‍👩‍👧").Finish();
+  EXPECT_EQ(field.Text(), "abc");
+}
+
+// A list of letters with two places in it.
+struct PlainField {
+  std::vector<std::string> letters;
+  size_t caret = 0, anchor = 0;
+
+  std::string Join(size_t from, size_t to) const {
+    std::string text;
+    for (size_t i = from; i < to; ++i) text += letters[i];
+    return text;
+  }
+  size_t First() const { return std::min(caret, anchor); }
+  size_t Last() const { return std::max(caret, anchor); }
+  void Erase(size_t from, size_t to) {
+    letters.erase(letters.begin() + ptrdiff_t(from), letters.begin() + ptrdiff_t(to));
+    caret = anchor = from;
+  }
+  void Insert(const std::vector<std::string>& more) {
+    Erase(First(), Last());
+    letters.insert(letters.begin() + ptrdiff_t(caret), more.begin(), more.end());
+    caret = anchor = caret + more.size();
+  }
+  void Go(size_t place, bool selects) {
+    caret = place;
+    if (!selects) anchor = place;
+  }
+  void Step(bool forward, bool selects) {
+    if (caret != anchor && !selects) return Go(forward ? Last() : First(), false);
+    Go(forward ? std::min(caret + 1, letters.size()) : caret - (caret > 0), selects);
+  }
+  void Rub(bool forward) {
+    if (caret == anchor) Step(forward, true);
+    Erase(First(), Last());
+  }
+};
+
+TEST_F(TextFieldTest, BehavesLikeAListOfLetters) {
+  const std::string letters[] = {"a", "é", "😀", "👩‍👩‍👧", "👍🏽", "🇩🇪", "नि", "ที่", "日"};
+  Random random(1);
+  PlainField plain;
+  std::vector<std::string> copied;
+  field.Focus();
+  const auto press = [&](Key key, bool shift, bool control = false) {
+    field.Take(KeyEvent{.key = key, .down = true, .withShift = shift, .withControl = control});
+  };
+  for (int step = 0; step < 800; ++step) {
+    const bool selects = random.Range(0, 2);
+    const int act = random.Range(0, 14);
+    if (act < 5) {
+      const std::string& letter = letters[random.Range(0, int(std::size(letters)))];
+      field.Take(TextEvent{letter});
+      plain.Insert({letter});
+    } else if (act < 9) {
+      press(act % 2 ? Key::Left : Key::Right, selects);
+      plain.Step(act % 2 == 0, selects);
+    } else if (act < 11) {
+      press(act % 2 ? Key::Backspace : Key::Delete, false);
+      plain.Rub(act % 2 == 0);
+    } else if (act == 11) {
+      const bool toEnd = random.Range(0, 2);
+      press(toEnd ? Key::End : Key::Home, selects);
+      plain.Go(toEnd ? plain.letters.size() : 0, selects);
+    } else if (act == 12) {
+      press(selects ? Key::X : Key::C, false, true);
+      if (plain.First() < plain.Last()) {
+        copied.assign(plain.letters.begin() + ptrdiff_t(plain.First()),
+                      plain.letters.begin() + ptrdiff_t(plain.Last()));
+        if (selects) plain.Erase(plain.First(), plain.Last());
+      }
+    } else if (plain.letters.size() + copied.size() < 60) {
+      press(Key::V, false, true);
+      plain.Insert(copied);
+    }
+    ASSERT_EQ(field.Text(), plain.Join(0, plain.letters.size())) << "step " << step;
+    ASSERT_EQ(field.Caret(), Utf16Length(plain.Join(0, plain.caret))) << "step " << step;
+    ASSERT_EQ(field.SelectedText(), plain.Join(plain.First(), plain.Last())) << "step " << step;
+  }
 }
 
 TEST_F(TextFieldTest, TabGoesRoundTheFieldsOfTheScreen) {

@@ -94,6 +94,8 @@ TEST(Compare, LettersBeforeMarksBeforeCase) {
   EXPECT_THAT(Sorted({"Banana", "cherry", "apple", "banana", "Éclair", "eclipse", "10", "_x", "app"},
                      AlphabeticalLess()),
               ElementsAre("_x", "10", "app", "apple", "banana", "Banana", "cherry", "Éclair", "eclipse"));
+  EXPECT_THAT(Sorted({"zoo", "ưa", "ếch", "đá", "e", "u", "ơi", "ий", "йа", "ик"}, AlphabeticalLess()),
+              ElementsAre("đá", "e", "ếch", "ơi", "u", "ưa", "zoo", "ий", "ик", "йа"));
 }
 
 TEST(Compare, NaturalOrderCounts) {
@@ -115,7 +117,8 @@ TEST(Compare, CaseOfManyLetters) {
                                                        {"čďěłńőřšťžŷ", "ČĎĚŁŃŐŘŠŤŽŶ"},
                                                        {"αβγάέόύώϊ", "ΑΒΓΆΈΌΎΏΪ"},
                                                        {"абвяёђџґ", "АБВЯЁЂЏҐ"},
-                                                       {"ạễ", "ẠỄ"},
+                                                       {"ạễơư", "ẠỄƠƯ"},
+                                                       {"հայ", "ՀԱՅ"},
                                                        {"÷×ı", "÷×ı"}};
   for (auto [lower, upper] : cases) {
     EXPECT_EQ(ToUpper(lower), upper);
