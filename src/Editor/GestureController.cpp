@@ -14,7 +14,12 @@ GestureController::GestureController()
       _selectedInstance(Engine::App::Current().assets.Get<SelectedInstanceData>()) {}
 
 void GestureController::ProcessGesture(const Gesture& gesture) {
-  if (IsLive()) Process(gesture);
+  if (!IsLive()) return;
+  if (gesture.type == InputGesture::Press) _isForView = false;
+  if (gesture.type == InputGesture::Pinch) _isForView = true;
+  // The finger that is lifted last neither builds nor moves anything.
+  const bool acts = gesture.type == InputGesture::Drag || gesture.type == InputGesture::Tap;
+  if (!_isForView || !acts) Process(gesture);
 }
 
 void GestureController::HideTooltip() const {

@@ -43,6 +43,9 @@ class GestureController : public Engine::Component, public IGestureProcessor {
   Stage& GetStage() const { return *editor->stage; }
   const std::shared_ptr<CurrentEditorState> _editorState;
   const std::shared_ptr<SelectedInstanceData> _selectedInstance;
+
+ private:
+  bool _isForView = false;  // two fingers have moved the view since the last press
 };
 
 }  // namespace Kelbo

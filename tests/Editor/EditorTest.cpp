@@ -80,6 +80,45 @@ TEST(EditorTest, BlocksArePlacedPaintedAndFilled) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
+TEST(EditorTest, TwoFingersBuildNothing) {
+  EditorGame game;
+  auto& input = game.app.System<Engine::Input>();
+  // They land and lift one after the other.
+  const auto pinch = [&] {
+    Engine::ScriptedInput(input).Down(1, {600, 400}).Wait(0.05f).Down(2, {700, 400}).Wait(0.05f).Finish();
+    for (int step = 1; step <= 5; ++step)
+      Engine::ScriptedInput(input)
+          .Move(1, {600 - 15.0f * float(step), 400})
+          .Move(2, {700 + 15.0f * float(step), 400})
+          .Wait(0.05f)
+          .Finish();
+    Engine::ScriptedInput(input).Up(2).Wait(0.05f).Finish();
+    for (int step = 0; step < 5; ++step)
+      Engine::ScriptedInput(input).Move(1, {520 - 10.0f * float(step), 380}).Wait(0.05f).Finish();
+    Engine::ScriptedInput(input).Up(1).Wait(0.1f).Finish();
+  };
+  game.TapButton("Stone");
+  for (const char* mode : {"one at a time", "painting", "filling"}) {
+    const std::string before = game.Content();
+    pinch();
+    // A short tap with both.
+    Engine::ScriptedInput(input).Down(1, {600, 400}).Down(2, {700, 400}).Wait(0.05f).Up(2).Finish();
+    Engine::ScriptedInput(input).Wait(0.05f).Up(1).Finish();
+    game.Run(0.1f);
+    EXPECT_EQ(game.Content(), before) << mode;
+    if (mode == std::string("one at a time")) game.TapButton("paint");
+    if (mode == std::string("painting")) game.TapButton("fill");
+  }
+  game.TapButton("paint");
+  game.TapButton("Things");
+  game.TakeNew("Coin");
+  game.TapButton("paint");
+  pinch();
+  EXPECT_TRUE(game.All("Coin").empty());
+  game.Tap(On(2, 0));
+  EXPECT_EQ(game.All("Coin").size(), 1u);
+}
+
 TEST(EditorTest, ThingsArePlacedMovedAndDeleted) {
   EditorGame game;
   game.TapButton("Things");
