@@ -1,9 +1,12 @@
 #include "Editor/Autosave.h"
 
+#include <chrono>
+
 #include "Editor/OpenGame.h"
 #include "Editor/PlayController.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Input/Input.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Scene/SceneObject.h"
 
@@ -27,14 +30,23 @@ void AutosaveData::OnSaved() { _lastSaveTime = Now(); }
 
 // The player is asked about a newer draft; until then a save could only fail again.
 bool AutosaveData::TryAutosave() {
-  if (_game->IsSaving() || _game->HasNewer() || Now() - _lastSaveTime <= autosavePeriodSeconds) return false;
+  const double pause = Now() - _lastSaveTime;
+  const float period = std::max(autosavePeriodSeconds, _pauseSeconds);
+  if (_game->IsSaving() || _game->HasNewer() || pause <= period) return false;
+  constexpr float longestTouch = 10;  // periods
+  const bool isTouched = !Engine::App::Current().System<Engine::Input>().Fingers().empty();
+  if (isTouched && pause < longestTouch * period) return false;
   Autosave().Detach();
   return _game->IsSaving();
 }
 
 Engine::Task<> AutosaveData::Autosave() {
+  constexpr float leastShare = 20;
   OnSaved();
-  return _game->Save();
+  const auto start = std::chrono::steady_clock::now();
+  const Engine::Task<> saving = _game->Save();
+  _pauseSeconds = leastShare * std::chrono::duration<float>(std::chrono::steady_clock::now() - start).count();
+  return saving;
 }
 
 // ---- AutosaveHandler

@@ -25,13 +25,15 @@ class AutosaveData final : public StatefulObject {
 
   // The next autosave comes a whole period later.
   void OnSaved();
-  // If it is time; says whether a save began.
+  // If it is time; says whether a save began. Looking for changes takes longer the larger a
+  // game is, so it comes more seldom there, and not while the player's finger moves something.
   bool TryAutosave();
   Engine::Task<> Autosave();
 
  private:
   std::shared_ptr<OpenGame> _game;
   double _lastSaveTime = 0;
+  float _pauseSeconds = 0;  // that the last search for changes is worth
 };
 
 // Saves soon after each change, and when the program is closed. Tells as long as a save

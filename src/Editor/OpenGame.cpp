@@ -159,7 +159,7 @@ void OpenGame::Open(RoomManager& rooms) {
 
 void OpenGame::Close() {
   _rooms = nullptr;
-  _last = _stored = nullptr;
+  _last = _stored = _lent = nullptr;
   _known.clear();
   _ownTimes.clear();
   _problem.clear();
@@ -175,7 +175,7 @@ OpenGame::CopyPointer OpenGame::TakeCopy() const {
 
 Task<> OpenGame::Save() {
   if (!IsOpen()) return Engine::FinishedTask();
-  const CopyPointer now = TakeCopy();
+  const CopyPointer now = _lent ? _lent : TakeCopy();
   const bool isKnown = _last && AreSame(*now, *_last);
   if (isKnown && IsSaving()) return _saving;
   if (isKnown && _stored) return Engine::FinishedTask();
@@ -220,6 +220,11 @@ Task<> OpenGame::Write(CopyPointer now, CopyPointer stored) {
     onNewerFound();
   }
   throw NewerDraftError();
+}
+
+void OpenGame::Lend() {
+  Save().Detach();
+  _lent = _last;
 }
 
 Task<> OpenGame::OverwriteNewer() {

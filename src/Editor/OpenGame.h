@@ -53,6 +53,10 @@ class OpenGame final : public StatefulObject {
   // The player's own game takes the place of the newer one.
   Engine::Task<> OverwriteNewer();
 
+  // It is saved, and then tried out. Until it is back, saves write what it was.
+  void Lend();
+  void TakeBack() { _lent = nullptr; }
+
   bool IsSaving() const { return _saving.IsSet() && !_saving.IsDone(); }
   bool HasNewer() const { return _hasNewer; }
   // Whether this visit has changed the draft.
@@ -86,6 +90,7 @@ class OpenGame final : public StatefulObject {
   std::shared_ptr<GameData> _game;
 
   CopyPointer _last;    // as it was opened, or last given to a save
+  CopyPointer _lent;    // null unless it is tried out
   CopyPointer _stored;  // what the store surely has; null while a save is on its way or has failed
   // All that the game has had since it was opened. What it no longer has is deleted.
   std::set<Key> _known;

@@ -50,7 +50,7 @@ std::unique_ptr<PlayController::Snapshot> PlayController::TakeSnapshot() const {
 }
 
 void PlayController::OnEnabled() {
-  _game->Save().Detach();
+  _game->Lend();
   _snapshot = TakeSnapshot();
   editor->stage->Object().SetActive(false);
   if (editor->tooltipManager) editor->tooltipManager->ClearAllTooltips();
@@ -74,6 +74,7 @@ void PlayController::OnDisabled() {
   const std::unique_ptr<Snapshot> snapshot = std::move(_snapshot);
   editor->events->onPlaytest(false);
   Restore(*snapshot);
+  _game->TakeBack();
   ShowEditedWorld();
   if (_selectedInstance->GetInstance()) _selectedInstance->Reload(false, true);
   if (editor->tooltipManager) editor->tooltipManager->SpawnTooltips();

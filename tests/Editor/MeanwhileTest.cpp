@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Editor/GameEditor.h"
+#include "Editor/OpenGame.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
@@ -33,6 +34,29 @@ TEST(MeanwhileTest, AWindowClosedDuringATestKeepsTheGame) {
     game.Run(1);
     // As if it had been taken.
     game.Rooms().CurrentWorld()->RemoveInstances(game.All("Coin").at(0)->GetEntity());
+  }
+  {
+    EditorGame game(folder, guid, "drafts");
+    EXPECT_EQ(game.All("Coin").size(), 1u);
+  }
+  std::filesystem::remove_all(folder);
+}
+
+// Whoever saves during a test saves what was built, not what is played.
+TEST(MeanwhileTest, ATestIsNeverSaved) {
+  const auto folder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
+  std::string guid;
+  {
+    EditorGame game(folder);
+    guid = game.app.assets.Get<CurrentGame>()->Guid();
+    game.TapButton("Things");
+    game.TakeNew("Coin");
+    game.Tap(On(2, 0));
+    game.TapButton("Try it");
+    game.Run(1);
+    game.Rooms().CurrentWorld()->RemoveInstances(game.All("Coin").at(0)->GetEntity());
+    game.app.assets.Get<OpenGame>()->OverwriteNewer().Detach();
+    game.Run(1);
   }
   {
     EditorGame game(folder, guid, "drafts");
