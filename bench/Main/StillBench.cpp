@@ -122,7 +122,7 @@ const int registered = [] {
            {.name = "RuleEditor",
            .scene = Scenes::Edit,
            .game = StarGarden,
-           .way = {"Things", "trophy", "Add", "Custom", "New rule", "Write the rule"}},
+           .way = {"Things", "trophy", "Add", "My own rules", "New rule", "Write the rule"}},
            {.name = "Workshop", .scene = Scenes::BlockCreator},
            {.name = "PausedGame", .scene = Scenes::PlayLevel, .game = StarGarden, .way = {"pause"}},
            {.name = "Gallery", .scene = Scenes::Gallery},

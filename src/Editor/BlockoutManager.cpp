@@ -6,6 +6,7 @@
 #include "Runtime/Instance.h"
 #include "Runtime/LayerData.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Runtime/TagProperties.h"
 
 namespace Kelbo {
 
@@ -37,7 +38,10 @@ void BlockoutManager::OnDestroyed() {
 
 void BlockoutManager::FocusInstance(const EditorFocusState& focusState) {
   FocusAllEntities();
-  const EntityFocusMode mode = focusState.entityFocusMode;
+  // Through a game's camera one sees what players will see.
+  const bool isCamera =
+      focusState.instance && focusState.instance->GetEntity().HasProperty<PropertyTagCamera>();
+  const EntityFocusMode mode = isCamera ? EntityFocusMode::None : focusState.entityFocusMode;
   const bool isObject = mode == EntityFocusMode::Entity || mode == EntityFocusMode::EntityStatic ||
                         mode == EntityFocusMode::Instance || mode == EntityFocusMode::Popup;
   const bool isWorldEntity = mode == EntityFocusMode::WorldEntity;

@@ -6,6 +6,7 @@
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Physics/Collider.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Engine/Scene/Template.h"
 #include "Runtime/Instance.h"
@@ -38,7 +39,12 @@ void BoundsRenderer::RenderBounds(const IBoundsProvider& provider, const Instanc
   place.transform.SetPose(instance.GetTransform().Position(), instance.GetTransform().Rotation());
   place.transform.SetLocalScale(instance.GetTransform().LocalScale());
   Engine::SceneObject& shape = data->shape->Instantiate(&place);
-  shape.transform.SetPose(skin->Position(), skin->Rotation());
+  // Its middle may lie beside the look.
+  const auto* collider = instance.Object().GetInChildren<Engine::Collider>();
+  const Vector3 middle =
+      collider ? collider->GetTransform().TransformPoint(collider->Center()) : skin->Position();
+  shape.transform.SetPose(middle, skin->Rotation());
+  place.SetLayer(container->Layer());
   const auto [size, scale] = Measure(type, provider.BoundsSize(), skin->LocalScale());
   shape.Require<Meshing::Resizable>().SetSize(size, scale, "");
 }

@@ -84,20 +84,42 @@ bool GameEditor::CanDelete(const Instance& instance) const {
   return !instance.GetEntity().HasAnyProperties(blockDeleteProperties);
 }
 
+// Where it was and as it was; the world on the screen is still the same.
+void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor) const {
+  const std::string title = entity->Title();
+  const auto restore = [editor = Engine::Ref<const GameEditor>(this), entity = std::move(entity),
+                        descriptor = std::move(descriptor)] {
+    if (!editor) return;
+    EntityLibrary& entities = editor->library->entities;
+    if (!entities.GetByGuid(entity->guid)) entities.AddEntity(entity);
+    editor->ListFor(*entity).AddOrUpdateInstance(descriptor);
+    Instance& instance = editor->stage->CreateInstance(entity, descriptor);
+    editor->editorAudio->PlaySound(entity->spawnClip);
+    if (editor->tooltipManager) editor->tooltipManager->AddTooltip(instance, true);
+    editor->events->onInstanceChanged();
+  };
+  events->onDeleted(title, restore);
+}
+
 void GameEditor::DeleteInstance(Instance& instance) {
+  const auto entity = library->entities.GetByGuid(instance.GetEntity().guid);
+  const InstanceDescriptor descriptor = GetDescriptorForInstance(instance);
   roomManager->CurrentWorld()->RemoveInstance(instance);
   stage->DestroyImmediate(instance);
   editorAudio->PlayDeleteSound();
   events->onInstanceChanged();
+  if (entity) OfferBack(entity, descriptor);
 }
 
 void GameEditor::DeleteViewInstance(Instance& instance) {
   const Entity& entity = instance.GetEntity();
   const std::shared_ptr<Entity> kept = library->entities.GetByGuid(entity.guid);
+  const InstanceDescriptor descriptor = GetDescriptorForInstance(instance);
   library->entities.Remove(entity);
   roomManager->GetView().RemoveInstance(instance);
   stage->DestroyImmediate(instance);
   events->onInstanceChanged();
+  if (kept) OfferBack(kept, descriptor);
 }
 
 void GameEditor::DeleteAnyInstance(Instance& instance) {
@@ -190,14 +212,14 @@ Engine::Task<> GameEditor::AddProperty(std::shared_ptr<Property> property,
   if (std::dynamic_pointer_cast<SkinProperty>(property)) DeleteSkin(*entity);
   Companions::BringThings(*this, *property);
   for (const auto& each : Companions::WithNeeded(*entity, property)) {
-    const Engine::Task<> learning = Learn(entity, each);
+    const Engine::Task<> learning = Learn(entity, std::make_shared<PropertyState>(each));
     co_await learning;
   }
   Companions::BringControls(*this, *entity, *property);
 }
 
-Engine::Task<> GameEditor::Learn(std::shared_ptr<Entity> entity, std::shared_ptr<Property> property) {
-  const std::shared_ptr<PropertyState> state = std::make_shared<PropertyState>(property);
+Engine::Task<> GameEditor::Learn(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state) {
+  const std::shared_ptr<Property> property = state->GetProperty();
   entity->AddPropertyState(state);
   // Where it means a prototype, it now means the game's own.
   state->ValidateParameters();
@@ -233,6 +255,50 @@ void GameEditor::DeleteRule(Entity& entity, std::shared_ptr<PropertyState> state
       std::erase_if(descriptor.overrides, [&](const auto& each) { return each.PropertyGuid() == guid; });
       world->AddOrUpdateInstance(descriptor);
     }
+}
+
+GameEditor::OwnValues GameEditor::OwnValuesOf(const Entity& entity, const PropertyState& state) const {
+  OwnValues values;
+  for (const auto& world : roomManager->GetWorlds())
+    for (const InstanceDescriptor& descriptor : world->GetAllInstances(entity))
+      for (const ParameterOverride& each : descriptor.overrides)
+        if (each.PropertyGuid() == state.Guid()) values.emplace_back(descriptor.Guid(), each);
+  return values;
+}
+
+void GameEditor::ForgetRule(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state) {
+  const auto& property = state->GetProperty();
+  const std::string title = property ? property->Title() : state->Guid();
+  const OwnValues values = OwnValuesOf(*entity, *state);
+  DeleteRule(*entity, state);
+  if (std::dynamic_pointer_cast<SkinProperty>(property) && !entity->HasProperty<SkinProperty>())
+    Learn(entity, std::make_shared<PropertyState>(EntitySettings::FindKind("SkinEditor"))).Detach();
+  if (!property) return;
+  const auto restore = [editor = Engine::Ref<GameEditor>(this), entity, state, values] {
+    if (editor) editor->LearnAgain(entity, state, values).Detach();
+  };
+  events->onDeleted(title, restore);
+}
+
+Engine::Task<> GameEditor::LearnAgain(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state,
+                                      OwnValues values) {
+  const std::shared_ptr<Property> property = state->GetProperty();
+  if (entity->HasProperty(*property)) co_return;
+  if (std::dynamic_pointer_cast<SkinProperty>(property)) DeleteSkin(*entity);
+  const Engine::Task<> learning = Learn(entity, state);
+  co_await learning;
+  const auto isOfRule = [&](const auto& each) { return each.PropertyGuid() == state->Guid(); };
+  for (const auto& world : roomManager->GetWorlds())
+    for (InstanceDescriptor& descriptor : world->GetAllInstances(*entity)) {
+      std::erase_if(descriptor.overrides, isOfRule);
+      for (const auto& [guid, value] : values)
+        if (guid == descriptor.Guid()) descriptor.overrides.push_back(value);
+      world->AddOrUpdateInstance(descriptor);
+      if (Instance* instance = stage->GetInstanceByGuid(descriptor.Guid()))
+        instance->SetOverrides(descriptor.overrides);
+    }
+  const auto selection = Assets().Get<SelectedInstanceData>();
+  if (selection->GetInstance() && &selection->GetEntity() == entity.get()) selection->Reload(true, false);
 }
 
 InstanceDescriptor GameEditor::GetDescriptorForInstance(const Instance& instance) const {

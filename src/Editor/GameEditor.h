@@ -16,6 +16,7 @@ class EditorEvents;
 class EntityPaletteData;
 class InstanceDescriptor;
 class LevelBuilderBase;
+class ParameterOverride;
 class PropertyState;
 class RoomManager;
 class RuntimeInstanceList;
@@ -79,6 +80,9 @@ class GameEditor final : public Engine::Component {
   // the old one.
   Engine::Task<> AddProperty(std::shared_ptr<Property> property, Engine::Ref<Instance> targetInstance);
   void DeleteRule(Entity& entity, std::shared_ptr<PropertyState> state);
+  // The same, as players do it: nothing in the world loses its looks altogether, and it
+  // can come back with all its settings.
+  void ForgetRule(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state);
   // The values that a custom rule wants each instance to have for itself.
   void AddParameterOverrides(const Property& property, Instance& instance);
   // Throws MissingObjectError where neither world nor view has it.
@@ -89,7 +93,13 @@ class GameEditor final : public Engine::Component {
  private:
   std::shared_ptr<Entity> TakeBrought(const Entity& prototype);
   void DeleteSkin(Entity& entity);
-  Engine::Task<> Learn(std::shared_ptr<Entity> entity, std::shared_ptr<Property> property);
+  Engine::Task<> Learn(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state);
+  // What instances of an entity have set for themselves, by their GUIDs.
+  using OwnValues = std::vector<std::pair<std::string, ParameterOverride>>;
+  Engine::Task<> LearnAgain(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state,
+                            OwnValues values);
+  OwnValues OwnValuesOf(const Entity& entity, const PropertyState& state) const;
+  void OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor) const;
   // On a way that one sees from the side.
   bool IsSeenFromSide() const;
   void KeepOnWay(Entity& entity) const;

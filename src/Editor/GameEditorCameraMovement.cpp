@@ -60,10 +60,15 @@ bool GameEditorCameraMovement::IsAllowed(CameraAction action) const {
   return (_allowedFocusActions & _allowedPaintModeActions & action) == action;
 }
 
+// The player looks through the game's camera.
+bool GameEditorCameraMovement::IsElsewhere() const {
+  return _isInPlaytest || (orbitCamera && !orbitCamera->IsLive());
+}
+
 // ---- What a gesture means
 
 void GameEditorCameraMovement::ProcessGesture(const Gesture& gesture) {
-  if (_isInPlaytest) return;
+  if (IsElsewhere()) return;
   switch (gesture.type) {
     case InputGesture::None:
     case InputGesture::Release:
@@ -120,7 +125,7 @@ bool GameEditorCameraMovement::IsGestureValid(const Gesture& gesture, Vector3& s
 // ---- Moving
 
 void GameEditorCameraMovement::OnUpdate() {
-  if (_isInPlaytest) return;
+  if (IsElsewhere()) return;
   FaceLevel();
   FollowMouse();
   if (!_currentActionIsValid) return;

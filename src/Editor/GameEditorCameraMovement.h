@@ -61,6 +61,7 @@ class GameEditorCameraMovement final : public Engine::Component {
  private:
   Engine::RigAxis* Yaw() const;
   Engine::RigAxis* Pitch() const;
+  bool IsElsewhere() const;
   bool IsAllowed(CameraAction action) const;
   void EndAction();
   bool IsGestureValid(const Gesture& gesture, Engine::Vector3& start) const;

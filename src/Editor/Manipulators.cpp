@@ -125,6 +125,16 @@ void UITranslationManipulator::OnGesture(const PointerGesture& gesture, Manipula
 
 // ---- In numbers
 
+namespace {
+
+constexpr float farthest = 1e6f, largest = 1e4f;
+
+Vector3 Within(Vector3 typed, float limit) {
+  return Vector3::Max(Vector3::Min(typed, Vector3::One * limit), Vector3::One * -limit);
+}
+
+}  // namespace
+
 void ExplicitTransformManipulator::OnCreated() {
   positionInput->onUpdated = [this](Vector3 value) { UpdatePosition(value); };
   rotationInput->onUpdated = [this](Vector3 value) { UpdateRotation(value); };
@@ -173,7 +183,7 @@ void ExplicitTransformManipulator::ChangeSilently(Change change) {
 
 void ExplicitTransformManipulator::UpdatePosition(Vector3 position) {
   ChangeSilently([&](Instance& instance) {
-    instance.SetPosition(position);
+    instance.SetPosition(Within(position, farthest));
     // A body would take its object along only with the next physics step.
     instance.GetTransform().SetPosition(instance.GetInstanceTransform().Position());
     if (uiInstancePositionHandler) uiInstancePositionHandler->ProcessInstancePosition(instance);
@@ -181,13 +191,11 @@ void ExplicitTransformManipulator::UpdatePosition(Vector3 position) {
 }
 
 void ExplicitTransformManipulator::UpdateRotation(Vector3 eulerAngles) {
-  ChangeSilently([&](Instance& instance) { instance.SetRotation(eulerAngles); });
+  ChangeSilently([&](Instance& instance) { instance.SetRotation(Within(eulerAngles, farthest)); });
 }
 
 void ExplicitTransformManipulator::UpdateScale(Vector3 size) {
-  ChangeSilently([&](Instance& instance) { instance.SetSize(size); });
+  ChangeSilently([&](Instance& instance) { instance.SetSize(Within(size, largest)); });
 }
-
-void ExplicitTransformManipulator::ToggleActive() { Object().SetActive(!Object().IsActive()); }
 
 }  // namespace Kelbo

@@ -124,8 +124,8 @@ class UITranslationManipulator final : public ManipulatorBase {
   Engine::Vector3 _initialPosition;
 };
 
-// The same in numbers, without steps and limits. It follows whatever else changes
-// the instance.
+// The same in numbers, without steps and as far as games can store it. It follows
+// whatever else changes the instance.
 class ExplicitTransformManipulator final : public ManipulatorBase {
  public:
   // ---- Set by the scene
@@ -138,7 +138,6 @@ class ExplicitTransformManipulator final : public ManipulatorBase {
   void UpdatePosition(Engine::Vector3 position);
   void UpdateRotation(Engine::Vector3 eulerAngles);
   void UpdateScale(Engine::Vector3 size);
-  void ToggleActive();
 
   void OnCreated() override;
   void OnEnabled() override;

@@ -4,6 +4,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Runtime/WorldRaycaster.h"
+#include "Widgets/IconNames.h"
 #include "Widgets/Kit.h"
 
 namespace Kelbo {
@@ -34,9 +35,15 @@ void AddPlaneButtons(const Ui& group) {
   });
   showLock();  // it may have been locked on an earlier visit
   Ui(lock).At({0, 1}, PlaceOf(0, 1));
+  IconName::Set(lock, "Stay on this layer");
   // Distances count against the plane's direction.
-  Ui(Kit::AddGlassButton(group, "up", [plane] { plane->DecrementDistance(); })).At({0, 1}, PlaceOf(1, 1));
-  Ui(Kit::AddGlassButton(group, "down", [plane] { plane->IncrementDistance(); })).At({0, 1}, PlaceOf(2, 1));
+  const auto add = [&](const char* icon, const char* name, int column, std::function<void()> action) {
+    Engine::Button& button = Kit::AddGlassButton(group, icon, std::move(action));
+    Ui(button).At({0, 1}, PlaceOf(column, 1));
+    IconName::Set(button, name);
+  };
+  add("up", "A layer up", 1, [plane] { plane->DecrementDistance(); });
+  add("down", "A layer down", 2, [plane] { plane->IncrementDistance(); });
 }
 
 }  // namespace
@@ -45,15 +52,19 @@ void PaintTools::AddTo(const Ui& page, PaintModeController& paint) {
   Engine::Button& brush =
       Kit::AddGlassButton(page, "paint", [&paint] { paint.SetPaintModeActive(!paint.IsPaintModeActive()); });
   Ui(brush).At({0, 1}, PlaceOf(0, 0));
+  IconName::Set(brush, "Paint with your finger");
   paint.onPaintModeToggled.Add(brush, [&brush](bool isOn) { Light(brush, isOn); });
 
   const Ui group = page.AddPanel("Plane").Hidden();
   Engine::Button& fill = Kit::AddGlassButton(page, "fill", {});
   Ui(fill).At({0, 1}, PlaceOf(1, 0)).Hidden();
+  IconName::Set(fill, "Fill a whole box", "Only blocks can fill a box.");
   Engine::Button& replace = Kit::AddGlassButton(group, "refresh", {});
   Ui(replace).At({0, 1}, PlaceOf(2, 0));
+  IconName::Set(replace, "Change all blocks that touch", "Only blocks can be changed.");
   Engine::Button& into = Kit::AddGlassButton(group, "download", {});
   Ui(into).At({0, 1}, PlaceOf(0, 2));
+  IconName::Set(into, "Change the block you touch", "Only blocks can be changed.");
   const auto showMode = [&paint, &fill, &replace, &into] {
     Light(into, paint.IsRaycastInto());
     Light(fill, paint.CurrentMode() == Mode::Fill);

@@ -15,6 +15,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Entity/SkinKinds.h"
 #include "Foundation/CurrentGame.h"
+#include "Runtime/Instance.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/Levels.h"
 #include "Runtime/RoomManager.h"
@@ -72,6 +73,30 @@ class PictureLight {
   Engine::Quaternion _rotation;
 };
 
+// What players do not see when the game begins.
+class HiddenLooks {
+ public:
+  HiddenLooks() {
+    for (const auto* skin : Engine::App::Current().scenes.FindAll<InstanceSkin>()) {
+      const bool isForMakers =
+          dynamic_cast<const InstanceSkinEditor*>(skin) || dynamic_cast<const InstanceSkinHidden*>(skin);
+      const bool isSeen = !isForMakers && skin->IsMeantToBeSeen() && skin->GetInstance().IsInstanceEnabled();
+      Engine::SceneObject* look = skin->CurrentSkinInstance();
+      if (isSeen || !look || !look->IsActive()) continue;
+      look->SetActive(false);
+      _hidden.emplace_back(look);
+    }
+  }
+  HiddenLooks(const HiddenLooks&) = delete;
+  ~HiddenLooks() {
+    for (const auto& look : _hidden)
+      if (look) look->SetActive(true);
+  }
+
+ private:
+  std::vector<Engine::Ref<Engine::SceneObject>> _hidden;
+};
+
 void Upload(const TexturePointer& picture, ThumbnailType type, const std::string& gameGuid,
             const std::string& assetGuid) {
   ThumbnailUtils::Upload(picture, type, gameGuid, assetGuid).Detach();
@@ -98,6 +123,7 @@ TexturePointer ScreenshotCapture::TakeThumbnail(const Models& models,
   renderer.direction = captureDirection;
   renderer.daylight = false;
   const PictureLight light(lightTransform.Get());
+  const HiddenLooks hidden;
   return renderer.Render(models, thumbnailSize);
 }
 
@@ -124,17 +150,11 @@ Engine::Task<TexturePointer> ScreenshotCapture::TakeScreenshot() {
 }
 
 Engine::Task<> ScreenshotCapture::CaptureScreenshot(std::string gameGuid, ThumbnailType type) {
-  std::vector<Engine::Ref<Engine::SceneObject>> hidden;
-  for (const auto* skin : Engine::App::Current().scenes.FindAll<InstanceSkinEditor>())
-    if (Engine::SceneObject* look = skin->CurrentSkinInstance(); look && look->IsActive())
-      hidden.emplace_back(look);
   const Engine::Ref<Engine::Camera> camera = editModeCamera;
   const uint32_t originalCameraMask = camera ? camera->cullingMask : 0;
   const EditorColors colors = EditorColors::Replace({});
   const Engine::Ref<ScreenshotCapture> self = this;
   const Finally restore([&] {
-    for (const auto& look : hidden)
-      if (look) look->SetActive(true);
     if (camera) camera->cullingMask = originalCameraMask;
     if (!self) return;
     EditorColors::Replace(colors);
@@ -142,7 +162,7 @@ Engine::Task<> ScreenshotCapture::CaptureScreenshot(std::string gameGuid, Thumbn
   });
   onCaptureScreenshotStart();
   if (camera) camera->cullingMask &= ~screenshotCullingMask;
-  for (const auto& look : hidden) look->SetActive(false);
+  const HiddenLooks hidden;
 
   const Engine::Task<TexturePointer> taking = TakeScreenshot();
   const TexturePointer picture = co_await taking;

@@ -99,8 +99,12 @@ bool SelectedInstanceData::IsViewElement() const {
   return _instance && GetEntity().HasProperty<PropertyTagUI>();
 }
 
+bool SelectedInstanceData::IsCamera() const {
+  return _instance && GetEntity().HasProperty<PropertyTagCamera>();
+}
+
 EntityFocusMode SelectedInstanceData::FocusMode() const {
-  if (IsWorldEntity()) return EntityFocusMode::WorldEntity;
+  if (IsWorldEntity() || IsCamera()) return EntityFocusMode::WorldEntity;
   return IsViewElement() ? EntityFocusMode::View : EntityFocusMode::Entity;
 }
 

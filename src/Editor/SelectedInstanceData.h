@@ -50,8 +50,10 @@ class SelectedInstanceData final : public StatefulObject {
   RuntimeInstanceList& Provider() const;
   bool IsWorldEntity() const;
   bool IsViewElement() const;
-  bool IsManipulationAllowed() const { return !_isProxy && !IsWorldEntity(); }
-  bool IsDeletable() const { return !_isProxy && !IsWorldEntity(); }
+  bool IsCamera() const;
+  // Worlds and their cameras stand nowhere, and each world needs both.
+  bool IsManipulationAllowed() const { return !_isProxy && !IsWorldEntity() && !IsCamera(); }
+  bool IsDeletable() const { return IsManipulationAllowed(); }
   bool IsOverrideAllowed() const { return !_isProxy; }
   // Those on the stage, and the proxy, which is on none.
   std::vector<Engine::Ref<Instance>> InstancesOf(const Entity& entity, const Stage& stage) const;

@@ -11,8 +11,10 @@
 #include "Engine/Interface/Mask.h"
 #include "Engine/Text/Format.h"
 #include "Foundation/CurrentGame.h"
+#include "Foundation/OpenPanels.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/RoomManager.h"
+#include "Widgets/IconNames.h"
 #include "Widgets/Kit.h"
 #include "Widgets/Thumbnail.h"
 
@@ -78,8 +80,10 @@ WorldGridItem& WorldGridItem::AddTo(const Ui& table, WorldGridUI& grid, const Wo
 
   Engine::Button& remove = cell.AddIconButton(
       "trash", [&grid, &item] { grid.AskToDelete(item); }, Engine::ButtonLook::Danger);
+  IconName::Set(remove, "Delete this world");
   item._deleteButton = &Ui(remove).At({1, 1}).Hidden().Object();
   const Ui handle(Kit::AddGlassButton(cell, "move", {}));
+  IconName::Set(handle.Get<Engine::Button>(), "Pull it to another place");
   item._dragButton = &handle.At({0, 0}).Hidden().Object();
   auto& drag = handle.Get<DragGridUIItem>();
   drag.dragged = &cell.Object();
@@ -104,6 +108,7 @@ WorldGridNeighborItem& WorldGridNeighborItem::AddTo(const Ui& table, WorldGridUI
   item._position = position;
   Engine::Button& button = cell.AddIconButton("plus", [&grid, position] { grid.AddWorld(position); });
   Ui(button).Fill().Background(theme.paleAccent, theme.radius);
+  IconName::Set(button, "A new world", "Tap \"Change\" again, then you can add worlds.");
   item._button = &button;
   return item;
 }
@@ -143,6 +148,7 @@ void WorldGridUI::AddQuestion(const Ui& frame) {
   const Ui card = frame.AddDialog();
   _question = card.Object().Parent();
   _question->SetActive(false);
+  Cover::AddTo(*_question, [this] { _question->SetActive(false); });
   card.AddTitle("Delete this world?");
   card.AddText("All that stands in it goes, too. Nobody can bring it back.");
   card.AddButton("Keep it", [this] { _question->SetActive(false); });

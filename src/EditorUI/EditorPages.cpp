@@ -15,6 +15,7 @@
 #include "Foundation/CurrentUser.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Storage/RuleBase.h"
 
 namespace Kelbo {
@@ -127,7 +128,9 @@ void RulesPage::OnEnabled() {
 void RulesPage::DeleteRule(int index) {
   const auto rule = std::dynamic_pointer_cast<EntityRule>(_selectedInstance->GetRules().at(size_t(index)));
   if (!rule) return;
-  gameEditor->DeleteRule(_selectedInstance->GetEntity(), rule->State());
+  const auto& entities = gameEditor->library->entities;
+  const auto entity = entities.GetByGuid(_selectedInstance->GetEntity().guid);
+  gameEditor->ForgetRule(entity, rule->State());
   _selectedInstance->Reload(true, false);
 }
 

@@ -39,10 +39,6 @@ void InstanceTooltip::AddBubble() {
   bubble.Background(look.glass, look.controlHeight / 2).Height(look.controlHeight);
   bubble.FitContents(true, false).At({0.5f, 0});
   const Ui ring = bubble.AddPanel("Ring").Size(26, 26);
-  ring.AddPanel("Pen")
-      .Size(look.controlHeight, look.controlHeight)
-      .At({0.5f, 0.5f})
-      .Background(Engine::Color::Clear);
   auto& fill = ring.AddPanel("Fill").Background(look.accent, 13).Get<Engine::Image>();
   fill.kind = Engine::ImageKind::Filled;
   fill.fillMethod = Engine::FillMethod::Clockwise;
@@ -52,7 +48,9 @@ void InstanceTooltip::AddBubble() {
   Engine::Icon& pen = ring.AddIcon("edit");
   pen.size = 16;
   pen.color = look.onGlass;
-  bubble.AddText(_instance->GetEntity().Title()).color = look.onGlass;
+  Engine::Label& name = bubble.AddText(_instance->GetEntity().Title());
+  name.color = look.onGlass;
+  _name = &name.Object();
   bubble.Get<Engine::Button>().onClick.Add([this] { Select(); });
   _expanded = &bubble.Object();
   _expanded->transform.SetLocalScale(Engine::Vector3::Zero);
@@ -87,8 +85,10 @@ void InstanceTooltip::Minimize() {
   });
 }
 
-void InstanceTooltip::SetOnlyPenCatches(bool isOnly) const {
-  if (_expanded) Ui(*_expanded).Get<Engine::Image>().catchesPointers = !isOnly;
+void InstanceTooltip::ShowName(bool shows) const {
+  if (!_expanded || _name->IsActive() == shows) return;
+  Ui(*_expanded).Padding(shows ? Engine::Margins{10, 0, 14, 0} : Engine::Margins{9, 0});
+  _name->SetActive(shows);
 }
 
 void InstanceTooltip::CancelSelection() {
@@ -171,14 +171,12 @@ void InstanceTooltipManager::SetFocus(const EditorFocusState& state) {
 }
 
 void InstanceTooltipManager::OnLateUpdate() {
-  if (!camera->IsLive()) return;
   std::erase_if(_tooltips,
                 [](const auto& entry) { return !entry.second || entry.second->Object().IsDying(); });
-  // While something is being placed, taps go to the world: the next one often belongs
-  // right behind the last.
-  if (_activeTooltip) _activeTooltip->SetOnlyPenCatches(_entityPalette->SelectedEntityIndex() >= 0);
+  // While something is being placed, the next one often belongs right behind the last.
+  if (_activeTooltip) _activeTooltip->ShowName(_entityPalette->SelectedEntityIndex() < 0);
   for (const auto& [instance, tooltip] : _tooltips)
-    tooltip->Follow(*camera, _visible || tooltip->IsPressed());
+    tooltip->Follow(*camera, camera->IsLive() && (_visible || tooltip->IsPressed()));
 }
 
 }  // namespace Kelbo

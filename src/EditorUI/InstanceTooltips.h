@@ -33,8 +33,8 @@ class InstanceTooltip final : public Engine::Component {
   bool IsPressed() const { return _pressTween.IsPlaying(); }
   void Activate(bool startSelection);
   void Minimize();
-  // Its name then lets taps through.
-  void SetOnlyPenCatches(bool isOnly) const;
+  // Without its name it leaves room for taps beside it.
+  void ShowName(bool shows) const;
   // Nothing is selected, and the bubble is empty again.
   void CancelSelection();
   void Follow(const Engine::Camera& camera, bool isVisible);
@@ -44,7 +44,7 @@ class InstanceTooltip final : public Engine::Component {
   void Select() const;
 
   Engine::Ref<Instance> _instance;
-  Engine::Ref<Engine::SceneObject> _minimized, _expanded;
+  Engine::Ref<Engine::SceneObject> _minimized, _expanded, _name;
   Engine::Ref<Engine::Image> _circleFill;
   Engine::Tween _pressTween;
 };

@@ -54,6 +54,7 @@ Engine::Task<> PublishUI::Show() {
   const Engine::Ref<PublishUI> self = this;
   _slide.Kill();
   _isColorShown = false;
+  publishButtonCanvas->SetInteractable(false);
   const Engine::Vector2 away{Engine::Ui(*Object().Parent()).Element().Width(), 0};
   rect->SetAnchoredPosition(_displayPosition + away);
   confetti->SetActive(false);
@@ -171,12 +172,13 @@ std::string PublishUI::WhatIsMissing() const {
 void PublishUI::OnInputChanged() {
   const std::string missing = WhatIsMissing();
   hint->SetText(_currentUser->isAnonymous ? "" : missing);
-  publishButtonCanvas->SetInteractable(missing.empty());
+  publishButtonCanvas->SetInteractable(_isColorShown && missing.empty());
 }
 
 // ---- Sharing
 
 Engine::Task<> PublishUI::OnPublishConfirmedAsync() {
+  if (!_isColorShown || !WhatIsMissing().empty()) co_return;
   GameData& game = Game();
   game.title = gameTitle->Text();
   game.description = gameDescription->Text();

@@ -142,11 +142,12 @@ constexpr Kind Others[] = {{"SkinUI", "image"},
                            {"WorldNavMesh", "branch"},
                            {"WorldSeed", "dice"},
                            {"WorldMetadata", "map"},
+                           {"SkinEditor", "hidden"},
                            {"UI", "grid"}};
 
 // Without them a thing is no longer what it is.
-constexpr const char* Permanent[] = {"World", "Game",   "Camera",    "Player",
-                                     "UI",    "SkinUI", "TagPortal", "Portal"};
+constexpr const char* Permanent[] = {"World",  "Game",      "Camera", "Player",    "UI",
+                                     "SkinUI", "TagPortal", "Portal", "SkinEditor"};
 
 struct EntityShelf {
   const char* name;

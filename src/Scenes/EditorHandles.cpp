@@ -1,4 +1,5 @@
 #include "Editor/EditorEvents.h"
+#include "Editor/EditorState.h"
 #include "Editor/EditorStateController.h"
 #include "Editor/GameEditor.h"
 #include "Editor/ManipulationController.h"
@@ -11,7 +12,9 @@
 #include "Scenes/EditorParts.h"
 #include "Scenes/EditorScene.h"
 #include "Storage/ParameterKinds.h"
+#include "Widgets/IconNames.h"
 #include "Widgets/Kit.h"
+#include "Widgets/SidePanel.h"
 
 namespace Kelbo::Scenes {
 namespace {
@@ -28,6 +31,7 @@ constexpr float thingWidth = 88, elementWidth = 176;
 struct Maker {
   TransformWidget& widget;
   Ui around;
+  Ui panels;  // a canvas above the pages
   Engine::Ref<EditorEvents> events;
   float right;  // where the column with the switches begins
 };
@@ -48,9 +52,23 @@ void Join(const Maker& made, TransformIcon& icon, ManipulatorBase* worker) {
   icon.onClick.Add([&widget](ManipulationType type) { widget.ShowPerAxisIcons(type); });
 }
 
+const char* NameOf(ManipulationType type) {
+  switch (type) {
+    case ManipulationType::Height:
+      return "Pull to lift it";
+    case ManipulationType::Rotation:
+      return "Pull to turn it";
+    case ManipulationType::Size:
+      return "Pull to resize it";
+    default:
+      return "Pull to move it";
+  }
+}
+
 TransformIcon& AddHandle(const Maker& made, const Ui& parent, const char* picture, ManipulationType type,
                          ManipulationAxis axes, ManipulatorBase* worker) {
   Engine::Button& button = Kit::AddGlassButton(parent, picture, {});
+  IconName::Set(button, NameOf(type));
   auto& icon = Ui(button).Get<TransformIcon>();
   icon.type = type;
   icon.axes = axes;
@@ -77,7 +95,7 @@ void AddAxes(const Maker& made, ManipulationType type, ManipulatorBase* worker) 
 }
 
 // Round, on glass, with one picture for each value.
-Engine::Toggle& AddSwitch(const Ui& parent, const char* onPicture, const char* offPicture) {
+Engine::Toggle& AddSwitch(const Ui& parent, const char* onPicture, const char* offPicture, const char* name) {
   const auto& theme = Engine::Theme::Get();
   const Ui face = parent.AddPanel("Switch").Background(theme.glass, side / 2).Size(side, side);
   auto& toggle = face.Get<Engine::Toggle>();
@@ -89,6 +107,7 @@ Engine::Toggle& AddSwitch(const Ui& parent, const char* onPicture, const char* o
   };
   toggle.onLook = add(onPicture);
   toggle.offLook = add(offPicture);
+  IconName::Set(toggle, name);
   return toggle;
 }
 
@@ -96,14 +115,14 @@ void AddSwitches(const Maker& made, EnabledManipulator& worker) {
   TransformWidget& widget = made.widget;
   const Ui column = made.around.AddPanel("Switches");
   widget.toggles = &column.Object();
-  Engine::Toggle& enabled = AddSwitch(column, "eye", "hidden");
+  Engine::Toggle& enabled = AddSwitch(column, "eye", "hidden", "There when the game begins");
   Ui(enabled).At({0, 1}, PlaceOf(made.right, 0));
   enabled.onChanged.Add([&widget, &worker](bool isOn) {
     worker.ToggleEnabled(isOn);
     widget.info->OnEnableToggle(isOn);
   });
   widget.enabledToggle = &enabled;
-  Engine::Toggle& all = AddSwitch(column, "people", "user");
+  Engine::Toggle& all = AddSwitch(column, "people", "user", "All of its kind, or only this one");
   Ui(all).At({0, 1}, PlaceOf(made.right, 2));
   all.onChanged.Add([&widget](bool isOn) {
     widget.ToggleModifyAll(isOn);
@@ -113,6 +132,7 @@ void AddSwitches(const Maker& made, EnabledManipulator& worker) {
   Engine::Button& pack = Kit::AddGlassButton(made.around, "gift", {});
   Ui(pack).At({0, 1}, PlaceOf(made.right + side + gap, 0));
   widget.createKitButton = &pack.Object();
+  IconName::Set(pack, "Take it along");
 }
 
 void AddInfo(const Ui& screen, TransformWidget& widget) {
@@ -124,29 +144,28 @@ void AddInfo(const Ui& screen, TransformWidget& widget) {
   widget.info = &info;
 }
 
-// The numbers stand where the handles were, until they are closed.
-ExplicitTransformManipulator& AddNumbers(const Maker& made, const Ui& screen) {
-  const Ui card = screen.AddCard().Floating(24).Width(340).FitContents().At({0.5f, 1}, {0, -68}).Hidden();
-  auto& numbers = card.Get<ExplicitTransformManipulator>();
-  const auto toggle = [&numbers, around = &made.around.Object()] {
-    numbers.ToggleActive();
-    around->SetActive(!numbers.Object().IsActive());
+// They stand beside the thing, instead of its handles.
+ExplicitTransformManipulator& AddNumbers(const Maker& made) {
+  SidePanel& side = SidePanel::AddTo(made.panels, "In numbers");
+  const Ui around = made.around;
+  auto& numbers = side.Object().AddComponent<ExplicitTransformManipulator>();
+  const auto add = [column = side.Content()](const char* name) {
+    column.AddText(name);
+    return &VectorInput::AddTo(column);
   };
-  const Ui head = card.AddRow();
-  Ui(head.AddTitle("In numbers")).Grow();
-  head.AddIconButton("close", toggle);
-  const auto add = [&](const char* icon) {
-    const Ui row = card.AddRow().Spacing(8);
-    row.AddIcon(icon);
-    VectorInput& input = VectorInput::AddTo(row);
-    Ui(input).Grow();
-    return &input;
-  };
-  numbers.positionInput = add("move");
-  numbers.rotationInput = add("rotate");
-  numbers.scaleInput = add("resize");
-  Engine::Button& open = Kit::AddGlassButton(Ui(*made.widget.toggles), "number", toggle);
+  numbers.positionInput = add("Its place");
+  numbers.rotationInput = add("Its turn");
+  numbers.scaleInput = add("Its size");
+  Engine::Button& open = Kit::AddGlassButton(Ui(*made.widget.toggles), "number", [&side, around] {
+    side.Show();
+    around.Hidden();
+  });
   Ui(open).At({0, 1}, PlaceOf(made.right, 1));
+  IconName::Set(open, "In numbers");
+  side.onHidden.Add(made.widget, [around] { around.Hidden(false); });
+  // The player has gone on to something else.
+  Engine::App::Current().assets.Get<CurrentEditorState>()->onFocusStateChanged.Add(
+      side, [&side](const EditorFocusState&) { side.Hide(); });
   return numbers;
 }
 
@@ -164,7 +183,8 @@ Maker AddWidget(const EditorObjects& editor, const char* name, float middle) {
   widget.body = &around.Get<Engine::OpacityGroup>();
   widget.canvasGroup = &around.AddPanel("Ground").Get<Engine::OpacityGroup>();
   AddInfo(screen, widget);
-  return {widget, around, editor.editor->events.get(), left + middle};
+  const Ui panels = Ui::Screen(editor.handles->GetScene(), std::string(name) + " in numbers", 11);
+  return {widget, around, panels, editor.editor->events.get(), left + middle};
 }
 
 template <class T>
@@ -192,7 +212,7 @@ TransformWidget& AddThingWidget(const EditorObjects& editor) {
   AddAxes(made, ManipulationType::Rotation, &turns);
   AddAxes(made, ManipulationType::Size, &sizes);
   AddSwitches(made, AddWorker<EnabledManipulator>(made));
-  made.widget.manipulators.emplace_back(&AddNumbers(made, Ui(made.widget)));
+  made.widget.manipulators.emplace_back(&AddNumbers(made));
   return made.widget;
 }
 
@@ -229,7 +249,7 @@ TransformWidget& AddElementWidget(const EditorObjects& editor) {
   add(2, "resize", ManipulationType::Size, ManipulationAxis::All, sizes);
   AddAxes(made, ManipulationType::Size, &sizes);
   AddSwitches(made, AddWorker<EnabledManipulator>(made));
-  ExplicitTransformManipulator& numbers = AddNumbers(made, Ui(made.widget));
+  ExplicitTransformManipulator& numbers = AddNumbers(made);
   numbers.uiInstancePositionHandler = &places;
   made.widget.manipulators.emplace_back(&numbers);
   return made.widget;

@@ -1,6 +1,7 @@
 #include "Builders/Meshing/Model/Resizable.h"
 #include "Editor/BlockoutManager.h"
 #include "Editor/Bounds.h"
+#include "Editor/EditorEvents.h"
 #include "Editor/ExitEditor.h"
 #include "Editor/RenderInstances.h"
 #include "Editor/ScreenshotCapture.h"
@@ -50,6 +51,7 @@ void AddBounds(Engine::Scene& scene) {
   Engine::SceneObject& object = scene.Create("Bounds");
   auto& renderer = object.AddComponent<BoundsRenderer>();
   renderer.container = &object.AddChild("Shapes");
+  renderer.container->SetLayer(EditorToolsLayer);
   renderer.boundsData = {
       {DynamicBounds::BoxOverride, BoundsShape<Meshing::SimpleScale>(Engine::Mesh::Box())},
       {DynamicBounds::SphereOverride, BoundsShape<Meshing::SimpleScale>(Engine::Mesh::Sphere())},
@@ -60,6 +62,9 @@ void AddBounds(Engine::Scene& scene) {
   const auto selection = assets.Get<SelectedInstanceData>();
   selection->onRuleSelected.Add(listener, [&listener] { listener.Show(); });
   selection->onInstanceSelected.Add(listener, [&listener] { listener.Show(); });
+  const auto events = assets.Get<EditorEvents>();
+  events->onParameterChanged.Add(listener, [&listener] { listener.Show(); });
+  events->onParameterHidden.Add(listener, [&listener] { listener.Clear(); });
 }
 
 // A picture of a game shows nothing of the editor.
@@ -73,6 +78,7 @@ void AddPictures(Engine::Scene& scene, const EditorObjects& editor) {
   Engine::SceneObject& object = scene.Create("Pictures");
   auto& pictures = object.AddComponent<ScreenshotCapture>();
   pictures.editModeCamera = editor.camera;
+  pictures.screenshotCullingMask = LayerData::MaskOf(EditorToolsLayer);
   pictures.lightTransform = &editor.play.rooms->directionalLight->Object();
   HideDuringPictures(pictures, editor.screen);
   HideDuringPictures(pictures, editor.handles);

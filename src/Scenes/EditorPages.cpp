@@ -16,6 +16,7 @@
 #include "Editor/ViewControllers.h"
 #include "Editor/WorldController.h"
 #include "Editor/WorldGridUI.h"
+#include "EditorUI/BringBack.h"
 #include "EditorUI/EditorPages.h"
 #include "EditorUI/EditorPanel.h"
 #include "EditorUI/EditorUI.h"
@@ -40,6 +41,7 @@
 #include "Scenes/HomePages.h"
 #include "Widgets/Effects.h"
 #include "Widgets/HomeState.h"
+#include "Widgets/IconNames.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 #include "Widgets/StripItems.h"
@@ -131,10 +133,12 @@ class EditorWays final : public Engine::Component {
     BackToWork();
   }
 
-  // Worlds and games have no shape that one could touch, and a game stands nowhere.
-  void SelectWorld() {
+  // Worlds, their cameras and games have no shape that one could touch, and a game stands
+  // nowhere.
+  template <class Role>
+  void Select() {
     for (const auto& instance : made.stage->Instances())
-      if (instance && instance->GetEntity().HasProperty<PropertyWorld>())
+      if (instance && instance->GetEntity().HasProperty<Role>())
         return _selection->SetInstance(*instance, true);
   }
   void SelectGame() {
@@ -282,12 +286,14 @@ void AddGround(const Ui& pages, EditorPanel& panel, EditorUI& ui) {
   const Ui row = AddStripPage(pages, panel, "ground");
   auto& page = row.Get<WorldPage>();
   page.editorPage = row.Object().GetComponent<EditorPage>();
-  const auto add = [&](const char* icon, std::function<void()> action) {
-    return &row.AddIconButton(icon, std::move(action), ButtonLook::Normal).Object();
+  const auto add = [&](const char* icon, const char* name, std::function<void()> action) {
+    Engine::Button& button = row.AddIconButton(icon, std::move(action), ButtonLook::Normal);
+    IconName::Set(button, name);
+    return &button.Object();
   };
-  page.editButton = add("edit", [&page] { page.EditPiece(); });
-  page.cloneButton = add("copy", [&page] { page.ClonePiece(); });
-  page.libraryButton = add("plus", [&ui] { ui.ShowPage(*EditorPageId("blocks")); });
+  page.editButton = add("edit", "Paint on this block", [&page] { page.EditPiece(); });
+  page.cloneButton = add("copy", "Paint a copy", [&page] { page.ClonePiece(); });
+  page.libraryButton = add("plus", "Painted blocks", [&ui] { ui.ShowPage(*EditorPageId("blocks")); });
 }
 
 void AddThings(const Ui& pages, EditorPanel& panel, EditorUI& ui) {
@@ -308,11 +314,13 @@ void AddScreen(const Ui& pages, EditorPanel& panel, EditorUI& ui, EditorWays& wa
   auto* views = ways.made.states->Object().GetInChildren<ViewSelectionController>(true);
   row.AddText("Screen");
   views->viewIndicator = &row.AddText("0");
-  row.AddIconButton(
-      "forward", [views] { views->ToggleNextView(); }, ButtonLook::Normal);
+  IconName::Set(row.AddIconButton(
+                    "forward", [views] { views->ToggleNextView(); }, ButtonLook::Normal),
+                "Next screen");
   row.AddSpace();
-  row.AddIconButton(
-      "play", [&ways] { ways.Try(); }, ButtonLook::Play);
+  IconName::Set(row.AddIconButton(
+                    "play", [&ways] { ways.Try(); }, ButtonLook::Play),
+                "Try it");
   row.AddButton(
       "plus", "More", [&ui] { ui.ShowPage(*EditorPageId("elements")); }, ButtonLook::Primary);
 }
@@ -344,10 +352,13 @@ void AddThing(const Ui& screen, EditorUI& ui, EditorWays& ways) {
   SetLines(*rules.title, 2);
   lines.title = &rules.title->Object();
   lines.Place();
-  rules.kitButton = &head.AddIconButton("gift", {}, ButtonLook::Normal).Object();
-  rules.deleteButton = &head.AddIconButton(
-                                "trash", [&ways] { ways.Delete(); }, ButtonLook::Danger)
-                            .Object();
+  Engine::Button& pack = head.AddIconButton("gift", {}, ButtonLook::Normal);
+  IconName::Set(pack, "Take it along");
+  rules.kitButton = &pack.Object();
+  Engine::Button& bin = head.AddIconButton(
+      "trash", [&ways] { ways.Delete(); }, ButtonLook::Danger);
+  IconName::Set(bin, "Delete it");
+  rules.deleteButton = &bin.Object();
   head.AddButton("Done", [&ways] { ways.BackToWork(); });
   row.AddButton(
       "plus", "Add", [&ui] { ui.ShowPage(*EditorPageId("behaviours")); }, ButtonLook::Primary);
@@ -377,22 +388,38 @@ void AddTop(const Ui& screen, EditorWays& ways) {
   const Ui top = screen.AddPanel("Top").Hidden();
   // Elements of the game's screen stand here as well, so these go while they are edited.
   ShowIn(top, {Mode::World, Mode::Objects, Mode::Entity, Mode::WorldEntity});
-  Ui(Kit::AddGlassButton(top, "back", [&ways] { ways.Back(); })).At({0, 1}, {16, -16});
+  const auto addTo = [](const Ui& parent, const char* icon, const char* name, std::function<void()> action) {
+    Engine::Button& button = Kit::AddGlassButton(parent, icon, std::move(action));
+    IconName::Set(button, name);
+    return Ui(button);
+  };
+  addTo(top, "back", "Back", [&ways] { ways.Back(); }).At({0, 1}, {16, -16});
   Ui(top.AddButton(
          "play", "Try it", [&ways] { ways.Try(); }, ButtonLook::Play))
       .Width(120)
       .At({1, 1}, {-16, -16});
   const Ui tools = top.AddPanel("Of the game");
   ShowIn(tools, {Mode::World, Mode::Objects});
-  const auto add = [&](const char* icon, float right, float top, std::function<void()> action) {
-    Ui(Kit::AddGlassButton(tools, icon, std::move(action))).At({1, 1}, {-right, -top});
-  };
-  add("share", 148, 16, [&ways] { ways.publish->Object().SetActive(true); });
-  add("trophy", 16, 76, [&ways] { ways.SelectGame(); });
-  add("cloud", 16, 128, [&ways] { ways.SelectWorld(); });
-  Ui(Kit::AddGlassButton(tools, "map", [&ways] {
+  addTo(tools, "share", "Share your game", [&ways] {
+    ways.publish->Object().SetActive(true);
+  }).At({1, 1}, {-148, -16});
+  addTo(tools, "map", "Worlds", [&ways] {
     ways.made.worldGrid->Object().SetActive(true);
-  })).At({0, 1}, {68, -16});
+  }).At({0, 1}, {68, -16});
+  // What has no shape that one could tap.
+  const auto add = [&](const char* icon, const char* name, const char* word, float down,
+                       std::function<void()> action) {
+    constexpr float width = 104, side = 44;
+    Ui face = addTo(tools, icon, name, std::move(action));
+    face.Size(width, side).Padding({width - side, 0, 0, 0}).At({1, 1}, {-16, -down});
+    Engine::Label& label = tools.AddSmallText(word);
+    label.color = Engine::Theme::Get().onGlass;
+    label.SetAlign(Engine::TextAlign::Right);
+    Ui(label).Size(width - side - 8, 18).At({1, 1}, {-16 - side, -down - 13});
+  };
+  add("trophy", "How one wins, and all else about the game", "Game", 76, [&ways] { ways.SelectGame(); });
+  add("cloud", "Sky, light and sound", "Sky", 128, [&ways] { ways.Select<PropertyWorld>(); });
+  add("camera", "What players see", "Camera", 180, [&ways] { ways.Select<PropertyTagCamera>(); });
 }
 
 void AddTest(const Ui& screen, EditorUI& ui, EditorWays& ways) {
@@ -404,6 +431,7 @@ void AddTest(const Ui& screen, EditorUI& ui, EditorWays& ways) {
   auto& test = page.Get<PlayPage>();
   ways.test = &test;
   Engine::Button& stop = Kit::AddGlassButton(page, "edit", [&ways] { ways.Back(); });
+  IconName::Set(stop, "Build on", "The game is still loading.");
   Ui(stop).At({1, 1}, {-16, -16});
   test.stopButton = &stop;
   AddTestTools(page, ways.made);
@@ -526,6 +554,9 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   AddTest(screen, ui, ways);
   ways.publish = &AddPublishDialog(screen, editor);
   AddQuestions(screen, ways);
+  BringBack& back = BringBack::AddTo(screen);
+  editor.stage->onRoomInstancesLoaded.Add(back, [&back] { back.Forget(); });
+  IconNames::AddTo(scene);
   FlashText& message = FlashText::AddTo(screen);
   editor.states->Object().GetInChildren<WorldController>(true)->onNothingChosen.Add(
       message, [&message] { message.Show("Choose below what to build with.", 2.5f); });

@@ -9,6 +9,10 @@ namespace Kelbo::Scenes {
 
 struct EditorObjects;
 
+// Grids, previews and the like lie on it: they are for whoever builds, and in no picture
+// of the game.
+constexpr int EditorToolsLayer = 14;
+
 // The camera follows fingers, mouse and focus; the paint plane follows the camera.
 void AddEditorView(Engine::Scene& scene, const EditorObjects& editor);
 // Handles around the selected thing, and around the selected element of the screen.

@@ -18,6 +18,7 @@
 #include "Editor/ObjectsController.h"
 #include "Editor/PlayController.h"
 #include "Editor/RegisterEditor.h"
+#include "Editor/RestingThings.h"
 #include "Editor/ViewControllers.h"
 #include "Editor/WorldController.h"
 #include "EditorUI/RegisterEditorUI.h"
@@ -78,6 +79,7 @@ void AddGame(Engine::Scene& scene, EditorObjects& made) {
   AddLevelBuilders(scene, made.play);
   made.stage = &PlayObjects::AddStage(scene, "Edited");
   HideInterface(made);
+  made.stage->Object().AddComponent<RestingThings>().stage = made.stage;
 
   Engine::SceneObject& object = scene.Create("Editor");
   auto& editor = object.AddComponent<GameEditor>();
@@ -102,6 +104,7 @@ void AddGame(Engine::Scene& scene, EditorObjects& made) {
 
 std::shared_ptr<Engine::Template> FillPreview() {
   return std::make_shared<Engine::Template>("Fill preview", [](Engine::SceneObject& object) {
+    object.SetLayer(EditorToolsLayer);
     auto& box = object.AddComponent<Engine::MeshRenderer>();
     box.mesh = Engine::Mesh::Box();
     box.castsShadow = false;

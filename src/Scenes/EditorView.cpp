@@ -6,6 +6,7 @@
 #include "Editor/GameEditorCameraMovement.h"
 #include "Editor/PaintModeController.h"
 #include "Editor/PaintPlaneController.h"
+#include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Input/Input.h"
@@ -13,8 +14,13 @@
 #include "Engine/Rendering/PreviewTags.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/Scene.h"
+#include "Entity/EntitySettings.h"
+#include "Entity/InstanceSkin.h"
+#include "Runtime/CameraManager.h"
 #include "Runtime/GameController.h"
+#include "Runtime/Instance.h"
 #include "Runtime/RoomManager.h"
+#include "Runtime/TagProperties.h"
 #include "Runtime/WorldRaycaster.h"
 #include "Scenes/EditorParts.h"
 #include "Scenes/EditorScene.h"
@@ -49,6 +55,7 @@ Engine::MeshRenderer& AddGrid(const LevelBuilderBase& builder, PlaneDirection di
   constexpr Engine::Vector3 turns[] = {{0, 90, 0}, {90, 0, 0}, {0, 0, 0}};
   Engine::SceneObject& object = builder.Object().AddChild("Grid");
   object.AddComponent<Engine::IgnoreRuntimePreviewGeneratorTag>();
+  object.SetLayer(EditorToolsLayer);
   object.transform.SetLocalEuler(turns[size_t(direction)]);
   object.transform.SetLocalScale(Engine::Vector3::One * gridCells);
   // Just before the faces of the blocks.
@@ -89,6 +96,72 @@ void EndStrokesOverButtons(const EditorObjects& editor, GameEditorCameraMovement
       });
 }
 
+// While a game's camera is set, the player looks through it.
+class CameraView final : public Engine::Component {
+ public:
+  EditorObjects editor;
+
+  void SetFocus(const EditorFocusState& focus) {
+    // A test has the cameras for itself.
+    if (focus.entityFocusMode == EntityFocusMode::None) return;
+    const bool isCamera = focus.instance && focus.instance->GetEntity().HasProperty<PropertyTagCamera>();
+    if (isCamera)
+      LookThrough(focus.instance->GetEntity());
+    else if (_isLooking)
+      LookBack();
+  }
+  void Refresh() {
+    const auto selection = Engine::App::Current().assets.Get<SelectedInstanceData>();
+    if (_isLooking && selection->IsCamera()) LookThrough(selection->GetEntity());
+  }
+
+ private:
+  void LookThrough(const Entity& camera) {
+    ShowFollowed(nullptr);
+    const PropertyState* follows = camera.GetPropertyState(*EntitySettings::FindKind("CameraFollow"));
+    const IParameter* who =
+        follows ? follows->GetParameter(*EntitySettings::FindType("CameraFollow.followTarget")) : nullptr;
+    const auto followed = who ? who->Get<Engine::Ref<Entity>>() : Engine::Ref<Entity>();
+    ShowFollowed(followed ? editor.stage->FindFirst(*followed) : nullptr);
+    editor.play.cameras->SetCameraEnabled(true);
+    editor.camera->Object().SetActive(false);
+    _isLooking = true;
+  }
+
+  void LookBack() {
+    ShowFollowed(nullptr);
+    editor.play.cameras->SetCameraEnabled(false);
+    editor.camera->Object().SetActive(true);
+    _isLooking = false;
+  }
+
+  void ShowFollowed(const Instance* instance) {
+    if (_skinHidden) _skinHidden->SetVisibility(true);
+    _skinHidden = nullptr;
+    CameraManager& cameras = *editor.play.cameras;
+    cameras.SetFollowTarget(nullptr);
+    if (!instance) return;
+    const auto* marker = instance->Object().GetInChildren<CharacterCameraTarget>();
+    cameras.SetFollowTarget(marker && marker->cameraTarget ? marker->cameraTarget.Get()
+                                                           : &instance->Object());
+    // Nobody sees himself with his own eyes.
+    if (cameras.GetPreset().type != CameraType::FirstPerson) return;
+    _skinHidden = instance->GetProperty<InstanceSkin>();
+    if (_skinHidden) _skinHidden->SetVisibility(false);
+  }
+
+  Engine::Ref<InstanceSkin> _skinHidden;
+  bool _isLooking = false;
+};
+
+void AddCameraView(const EditorObjects& editor) {
+  auto& view = editor.cameraTarget->AddComponent<CameraView>();
+  view.editor = editor;
+  Engine::App::Current().assets.Get<CurrentEditorState>()->onFocusStateChanged.Add(
+      view, [&view](const EditorFocusState& focus) { view.SetFocus(focus); });
+  editor.editor->events->onParameterChanged.Add(view, [&view] { view.Refresh(); });
+}
+
 }  // namespace
 
 void AddEditorView(Engine::Scene&, const EditorObjects& editor) {
@@ -111,6 +184,7 @@ void AddEditorView(Engine::Scene&, const EditorObjects& editor) {
   editor.paintMode->onPaintModeToggled.Add(camera, [&camera](bool isOn) { camera.OnPaintModeChanged(isOn); });
   editor.editor->events->onPlaytest.Add(camera, [&camera](bool begins) { camera.OnPlaytest(begins); });
 
+  AddCameraView(editor);
   auto& plane = editor.cameraTarget->AddComponent<PaintPlaneController>();
   plane.editCamera = &camera;
   const auto grid = MakeGrid();

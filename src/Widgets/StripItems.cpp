@@ -199,8 +199,7 @@ std::shared_ptr<Engine::Template> StripItems::Deletable(Options options) {
     const Ui item = Ui(object).Size(tileSize.x + 32, tileSize.y);
     auto& made = item.Get<ZuboButtonDeletable>();
     ListenLong(made, MakeButton(item, made), options);
-    const Ui tile = item.AddPanel("Tile").Fill({0, 0, 32, 0});
-    FillTile(tile, made);
+    FillTile(item, made);
     Button& bin = item.AddIconButton("trash", [&made] { made.Delete(); });
     bin.Object().GetInChildren<Engine::Icon>(true)->color = Theme::Get().danger;
     Ui(bin).At({1, 1});

@@ -150,6 +150,9 @@ TEST_F(HandlesTest, NumbersCanBeTyped) {
   EXPECT_NEAR(Stored(*coins[0]).rotation.y, 33, 0.01f);
   EXPECT_EQ(Stored(*coins[0]).scale, Vector3(1.1f, 1, 1));
   EXPECT_EQ(numbers.positionInput->fields[1]->Text(), "3.5") << "what is typed stays as it is";
+  // No farther than it can be stored.
+  type(numbers.positionInput, 0, std::string(60, '9').c_str());
+  EXPECT_EQ(coins[0]->GetTransform().Position().x, 1e6f);
   coins[0]->SetPosition(On(1, 1));
   EXPECT_EQ(numbers.positionInput->GetVector(), On(1, 1));
   EXPECT_THAT(ScreenCheck(game.app, "editor-numbers").InAllShapes(), testing::IsEmpty());
@@ -531,6 +534,8 @@ TEST_F(WorldsTest, LeavingTakesPicturesOfWorldAndDraft) {
   const std::string draft = game.app.assets.Get<CurrentGame>()->Guid();
   const auto& environment = Engine::RenderWorld::Get().environment;
   const Engine::Color light = environment.ambientGround;
+  game.TapButton("paint");
+  game.TakePicture("grid");
   // What is selected makes the rest grey, but not in pictures.
   game.Selection().SetInstance(*game.All("Hero")[0], true);
   game.Run(0.1f);
@@ -544,7 +549,7 @@ TEST_F(WorldsTest, LeavingTakesPicturesOfWorldAndDraft) {
   const Engine::Color32 grass = picture.GetPixel(128, 100);
   EXPECT_EQ(grass.a, 255);
   EXPECT_GT(grass.g, grass.b + 40);
-  // No button shows on the draft's picture.
+  // Neither buttons nor grids show on the draft's picture.
   const Engine::Texture& screen = *cache->TryGetThumbnail(draft);
   EXPECT_EQ(screen.GetPixel(38, screen.Height() - 38), screen.GetPixel(300, screen.Height() - 38));
   const Engine::Color32 ground = screen.GetPixel(640, 60);

@@ -43,7 +43,7 @@ TEST(EditorPagesTest, AThingLearnsSomething) {
   ASSERT_EQ(game.Selection().GetInstance(), coin.Get());
 
   game.TapButton("Add");
-  game.TapButton("Default");
+  game.TapButton("Ready-made");
   game.TapButton("Checkpoint");
   game.Run(0.5f);
   // Its settings are open at once.
@@ -54,9 +54,9 @@ TEST(EditorPagesTest, AThingLearnsSomething) {
   game.Run(0.5f);
   // What it can do already is offered no more.
   game.TapButton("Add");
-  game.TapButton("Default");
+  game.TapButton("Ready-made");
   EXPECT_THROW(game.TapButton("Checkpoint"), Engine::MissingObjectError);
-  game.TapButton("Custom");
+  game.TapButton("My own rules");
   game.TapButton("New rule");
   game.Run(0.5f);
   game.TapButton("close");
@@ -73,7 +73,7 @@ TEST(EditorPagesTest, TheGameStaysOpenAfterATest) {
   game.Run(1);
   game.TapButton("edit");
   game.TapButton("Add");
-  game.TapButton("Default");
+  game.TapButton("Ready-made");
   EXPECT_THROW(game.TapButton("Can Walk"), Engine::MissingObjectError) << "a game has no legs";
   game.TapButton("Clock");
   game.Run(0.5f);
@@ -130,6 +130,8 @@ TEST(EditorPagesTest, AGameIsShared) {
   game.Run(1);
   data->title = "";
   game.TapButton("share");
+  // Nor is it shared before one sees what is still missing.
+  game.app.scenes.FindFirst<PublishUI>()->OnPublishConfirmed();
   game.Run(1);
   game.TapButton("Share it");
   game.Run(1);
@@ -183,7 +185,7 @@ TEST(EditorPagesTest, FitAllScreens) {
   game.Run(0.5f);
   game.TapButton("Add");
   check("pages-rules");
-  game.TapButton("Default");
+  game.TapButton("Ready-made");
   check("pages-behaviours");
   game.TapButton("back");
   game.TapButton("Done");
@@ -199,6 +201,9 @@ TEST(EditorPagesTest, FitAllScreens) {
   game.TapButton("Done");
   game.TapButton("trophy");
   check("pages-game");
+  game.TapButton("Done");
+  game.TapButton("camera");
+  check("pages-camera");
   game.TapButton("Done");
   game.TapButton("share");
   game.Run(1);

@@ -16,7 +16,8 @@ TEST(PicturesTest, TheWindowIsNeverBehind) {
   auto& renderer = game.app.System<Engine::Renderer>();
   if (!renderer.CanDraw()) GTEST_SKIP() << "OpenGL ES 3 is missing: nothing can be drawn here.";
   game.app.frame.Add(Engine::FramePhase::Draw, [&] { renderer.Show(); });
-  for (const char* button : {"Things", "trophy", "Add", "Custom", "New rule", "Write the rule", "more"}) {
+  for (const char* button :
+       {"Things", "trophy", "Add", "My own rules", "New rule", "Write the rule", "more"}) {
     game.TapButton(button);
     game.Run(0.3f);
     const auto shown = renderer.Shown();

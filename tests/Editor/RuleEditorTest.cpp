@@ -261,7 +261,7 @@ Rule& BeginRule(EditorGame& game, const std::string& name) {
   game.Run(0.3f);
 
   game.TapButton("Add");
-  game.TapButton("Custom");
+  game.TapButton("My own rules");
   game.TapButton("New rule");
   game.Run(0.5f);
   game.TapButton("Write the rule");
@@ -598,7 +598,7 @@ TEST(RuleEditorTest, ShowsTheOrderOfActing) {
     Choose(game, *entities.Where([&](const Entity& each) { return each.entityName == name; }).at(0));
     game.Run(0.3f);
     game.TapButton("Add");
-    game.TapButton("Default");
+    game.TapButton("Ready-made");
     // On the last shelf.
     for (int i = 0; i < 3; ++i)
       Engine::ScriptedInput(game.app.System<Engine::Input>()).Drag({600, 100}, {600, 600}).Wait(1).Finish();

@@ -169,7 +169,8 @@ void RuleLibraryPage::OnCreated() {
 
 void RuleLibraryPage::Fill() {
   _showCustom = true;
-  tabs->Init(std::vector{std::make_shared<ToggleData>("Custom"), std::make_shared<ToggleData>("Default")});
+  tabs->Init(
+      std::vector{std::make_shared<ToggleData>("My own rules"), std::make_shared<ToggleData>("Ready-made")});
   tabs->Select(0);
   RefreshContent();
 }

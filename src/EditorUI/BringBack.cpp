@@ -1,0 +1,70 @@
+#include "EditorUI/BringBack.h"
+
+#include "Editor/EditorEvents.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Text/Format.h"
+#include "Widgets/Kit.h"
+
+namespace Kelbo {
+
+using Engine::Ui;
+
+BringBack& BringBack::AddTo(const Ui& screen) {
+  const Ui place = screen.AddPanel("Bring back");
+  const auto& look = Engine::Theme::Get();
+  const Ui card = Kit::AddGlass(place).Padding({18, 4, 4, 4}).Hidden().Named("Deleted");
+  card.Get<Engine::Image>().radius = 26;
+  auto& made = place.Get<BringBack>();
+  made._card = &card.Object();
+  made._text = &card.AddText("");
+  made._text->color = look.onGlass;
+  card.AddButton("undo", "Bring it back", [&made] { made.Restore(); });
+  // Above the bar with the things.
+  Kit::OnShape(card, [card](ScreenShape shape) {
+    card.At({0.5f, 0}, {0, shape == ScreenShape::Upright ? 176.0f : 124.0f});
+  });
+  return made;
+}
+
+BringBack::BringBack() : _events(Engine::App::Current().assets.Get<EditorEvents>()) {}
+
+void BringBack::OnCreated() {
+  _events->onDeleted.Add(*this, [this](const std::string& title, const std::function<void()>& restore) {
+    Offer(title, restore);
+  });
+  _events->onBeforePlaytestStarted.Add(*this, [this] { Forget(); });
+}
+
+void BringBack::Offer(const std::string& title, std::function<void()> restore) {
+  constexpr double stroke = 0.5;
+  const double now = Engine::App::Current().clock.UnscaledTime();
+  if (now - std::exchange(_lastTime, now) > stroke) _restores.clear();
+  _restores.push_back(std::move(restore));
+  _text->SetText(_restores.size() == 1 ? Engine::Format("{0} is gone.", title)
+                                       : Engine::Format("{0} things are gone.", _restores.size()));
+  _card->SetActive(true);
+  _forgetting.Stop();
+  _forgetting = StartRoutine(ForgetLater());
+}
+
+void BringBack::Restore() {
+  const auto restores = std::exchange(_restores, {});
+  Forget();
+  for (const auto& restore : restores) restore();
+}
+
+void BringBack::Forget() {
+  _forgetting.Stop();
+  _restores.clear();
+  _card->SetActive(false);
+}
+
+Engine::Routine BringBack::ForgetLater() {
+  co_await Engine::Wait::RealSeconds(duration);
+  _restores.clear();
+  _card->SetActive(false);
+}
+
+}  // namespace Kelbo

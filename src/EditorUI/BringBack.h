@@ -1,0 +1,45 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "Engine/Core/Routine.h"
+#include "Engine/Scene/Component.h"
+
+namespace Engine {
+class Label;
+class Ui;
+}  // namespace Engine
+
+namespace Kelbo {
+
+class EditorEvents;
+
+// Says for a while what was deleted, and brings it back. What one stroke deletes comes back
+// together.
+class BringBack final : public Engine::Component {
+ public:
+  static constexpr float duration = 6;
+  static BringBack& AddTo(const Engine::Ui& screen);
+  BringBack();
+
+  void OnCreated() override;
+  // Nothing can come back to a world that has changed.
+  void Forget();
+
+ private:
+  void Offer(const std::string& title, std::function<void()> restore);
+  void Restore();
+  Engine::Routine ForgetLater();
+
+  std::shared_ptr<EditorEvents> _events;
+  Engine::Ref<Engine::SceneObject> _card;
+  Engine::Ref<Engine::Label> _text;
+  std::vector<std::function<void()>> _restores;
+  double _lastTime = 0;
+  Engine::Routine _forgetting;
+};
+
+}  // namespace Kelbo

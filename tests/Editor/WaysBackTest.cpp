@@ -1,0 +1,236 @@
+#include <gtest/gtest.h>
+
+#include "Editor/GameEditor.h"
+#include "Editor/PaletteData.h"
+#include "Editor/SelectedInstanceData.h"
+#include "EditorUI/EditorPages.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/Icon.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
+#include "Engine/Rendering/Visual.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Entity/EntitySettings.h"
+#include "Entity/SkinKinds.h"
+#include "Runtime/CameraManager.h"
+#include "Runtime/Instance.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/TagProperties.h"
+#include "tests/Editor/EditorGame.h"
+
+// Whoever is new tries everything. Each of these has a way back, and says what it is.
+namespace Kelbo {
+namespace {
+
+using Engine::Vector2;
+using Engine::Vector3;
+
+Vector3 On(int x, int z) { return {float(x) + 0.5f, 0, float(z) + 0.5f}; }
+
+bool Says(const EditorGame& game, std::string_view text) {
+  for (const auto* label : game.app.scenes.FindAll<Engine::Label>())
+    if (label->Text() == text && label->IsLive()) return true;
+  return false;
+}
+
+void Place(EditorGame& game, const char* thing, Vector3 place) {
+  game.TapButton("Things");
+  game.TakeNew(thing);
+  game.Tap(place);
+}
+
+TEST(WaysBackTest, WhatWasDeletedComesBackAsItWas) {
+  EditorGame game;
+  Place(game, "Crate", On(2, 0));
+  Instance& crate = *game.All("Crate").at(0);
+  crate.SetRotation({0, 45, 0});
+  game.Rooms().CurrentWorld()->AddOrUpdateInfo(crate);
+  const std::string before = game.Content();
+  game.Selection().SetInstance(crate, true);
+  game.Run(0.2f);
+  game.TapButton("trash");
+  ASSERT_TRUE(game.All("Crate").empty());
+  EXPECT_TRUE(Says(game, "Crate is gone."));
+  game.TakePicture("deleted");
+  game.TapButton("Bring it back");
+  ASSERT_EQ(game.All("Crate").size(), 1u);
+  EXPECT_EQ(game.Content(), before);
+  EXPECT_FALSE(Says(game, "Crate is gone."));
+
+  // An element of the screen comes with its rules.
+  game.TapButton("Screen");
+  Instance& bar = *game.All("Health bar").at(0);
+  const std::string entity = bar.GetEntity().guid;
+  game.Selection().SetInstance(bar, true);
+  game.Run(0.2f);
+  game.TapButton("trash");
+  ASSERT_TRUE(game.All("Health bar").empty());
+  game.TapButton("Bring it back");
+  ASSERT_EQ(game.All("Health bar").size(), 1u);
+  EXPECT_EQ(game.All("Health bar").at(0)->GetEntity().guid, entity);
+
+  // After a while it is too late, and a test ends the offer at once.
+  game.Selection().SetInstance(*game.All("Crate").at(0), true);
+  game.Run(0.2f);
+  game.TapButton("trash");
+  game.Run(7);
+  EXPECT_THROW(game.TapButton("Bring it back"), Engine::MissingObjectError);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(WaysBackTest, AbilitiesComeBackWithTheirSettings) {
+  EditorGame game;
+  Place(game, "Spikes", On(2, 0));
+  const Engine::Ref<Instance> spikes = game.All("Spikes").at(0);
+  const Entity& entity = spikes->GetEntity();
+  const auto hurts = EntitySettings::FindKind("Damager");
+  const auto before = entity.GetPropertyState(*hurts);
+  ASSERT_TRUE(before);
+  game.Selection().SetInstance(*spikes, true);
+  game.Run(0.2f);
+  auto& editor = *game.app.scenes.FindFirst<GameEditor>();
+  const auto owner = editor.library->entities.GetByGuid(entity.guid);
+  for (const auto& state : Entity::States(entity.Properties()))
+    if (state.get() == before) editor.ForgetRule(owner, state);
+  EXPECT_FALSE(entity.HasProperty(*hurts));
+  game.Run(0.2f);
+  game.TakePicture("forgotten");
+  game.TapButton("Bring it back");
+  game.Run(0.5f);
+  EXPECT_EQ(entity.GetPropertyState(*hurts), before);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// It would be there, but nobody could find it.
+TEST(WaysBackTest, NothingLosesItsLooksAltogether) {
+  EditorGame game;
+  Place(game, "Crate", On(2, 0));
+  Instance& crate = *game.All("Crate").at(0);
+  const auto& entity = crate.GetEntity();
+  game.Selection().SetInstance(crate, true);
+  game.Run(0.2f);
+  auto& editor = *game.app.scenes.FindFirst<GameEditor>();
+  const auto owner = editor.library->entities.GetByGuid(entity.guid);
+  for (const auto& state : Entity::States(entity.Properties()))
+    if (std::dynamic_pointer_cast<SkinProperty>(state->GetProperty())) editor.ForgetRule(owner, state);
+  game.Run(0.2f);
+  EXPECT_TRUE(entity.HasProperty<SkinPropertyEditor>());
+  game.TapButton("Done");
+  const auto offered = game.app.assets.Get<EntityPaletteData>()->PossibleEntities();
+  EXPECT_NE(std::ranges::find(offered, owner), offered.end());
+  game.TakePicture("helper");
+  game.Hold(On(2, 0) + Vector3::Up * 0.4f);
+  EXPECT_EQ(game.Selection().GetInstance(), &crate);
+  game.TapButton("Done");
+  game.TapButton("Bring it back");
+  game.Run(0.2f);
+  EXPECT_TRUE(entity.HasProperty<SkinPropertySimple>());
+  EXPECT_FALSE(entity.HasProperty<SkinPropertyEditor>());
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(WaysBackTest, IconsSayTheirNames) {
+  EditorGame game;
+  auto& input = game.app.System<Engine::Input>();
+  const auto find = [&](std::string_view icon) {
+    for (const auto* each : game.app.scenes.FindAll<Engine::Icon>())
+      if (each->Name() == icon) return Engine::RectTransform::Of(each->Object())->ScreenCenter();
+    throw Engine::MissingObjectError(std::string(icon));
+  };
+  const Vector2 map = find("map");
+  Engine::ScriptedInput(input).Down(1, map).Wait(0.8f).Finish();
+  EXPECT_TRUE(Says(game, "Worlds"));
+  game.TakePicture("icon-name");
+  Engine::ScriptedInput(input).Up(1).Finish();
+  game.Run(0.3f);
+  EXPECT_FALSE(Says(game, "Worlds")) << "who asks does not open it";
+  game.TapButton("map");
+  game.Run(0.3f);
+  EXPECT_TRUE(Says(game, "Worlds")) << "now it is the page's title";
+  game.TapButton("back");
+
+  // A mouse only has to rest there.
+  input.Push(Engine::PointerEvent{.phase = Engine::PointerPhase::Move, .position = find("share")});
+  game.Run(0.3f);
+  EXPECT_FALSE(Says(game, "Share your game"));
+  game.Run(0.4f);
+  EXPECT_TRUE(Says(game, "Share your game"));
+
+  // What is off says why.
+  game.TapButton("Things");
+  game.TapButton("paint");
+  game.TapButton("fill");
+  EXPECT_TRUE(Says(game, "Only blocks can fill a box."));
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(WaysBackTest, ASignOpensItsThing) {
+  EditorGame game;
+  Place(game, "Coin", On(2, 0));
+  // The next one is still in the player's hand.
+  game.TapButton("edit");
+  ASSERT_EQ(game.All("Coin").size(), 1u);
+  EXPECT_EQ(game.Selection().GetInstance(), game.All("Coin").at(0));
+}
+
+// Through it one sees what players will see.
+TEST(WaysBackTest, ACameraIsSetWhileOneLooksThroughIt) {
+  EditorGame game;
+  const auto& cameras = *game.app.assets.Get<CameraManagerReference>()->Reference();
+  game.TapButton("camera");
+  game.Run(0.3f);
+  ASSERT_TRUE(game.Selection().GetInstance());
+  EXPECT_TRUE(game.Selection().GetEntity().HasProperty<PropertyTagCamera>());
+  EXPECT_TRUE(cameras.IsCameraEnabled());
+  EXPECT_FALSE(game.app.scenes.FindFirst<RulesPage>()->deleteButton->IsActive()) << "each world needs one";
+  game.TakePicture("camera");
+  game.TapButton("Camera view");
+  game.Run(0.5f);
+  game.TapButton("Top Down");
+  game.Run(0.3f);
+  game.TakePicture("camera-top-down");
+  EXPECT_EQ(cameras.GetPreset().type, CameraType::TopDown);
+  game.TapButton("close");
+  game.Run(0.5f);
+  game.TapButton("Try it");
+  game.Run(2);
+  EXPECT_EQ(cameras.GetPreset().type, CameraType::TopDown);
+  game.TapButton("edit");
+  game.Run(0.5f);
+  EXPECT_TRUE(cameras.IsCameraEnabled());
+  game.TapButton("Done");
+  game.Run(0.3f);
+  EXPECT_FALSE(cameras.IsCameraEnabled());
+  game.TapButton("Stone");
+  game.Tap(On(2, 2));
+  EXPECT_EQ(game.BlockAt(2, 0, 2), "Stone");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// An open game costs nothing while nobody touches it.
+TEST(WaysBackTest, CreaturesHoldStillWhenNobodyBuilds) {
+  EditorGame game;
+  Place(game, "Slime", On(2, 0));
+  const Instance& slime = *game.All("Slime").at(0);
+  const auto pose = [&] {
+    std::vector<Vector3> places;
+    for (const auto* part : slime.Object().AllInChildren<Engine::Visual>())
+      places.push_back(part->GetTransform().TransformPoint(Vector3::One));
+    return places;
+  };
+  const auto moves = [&] {
+    const auto before = pose();
+    game.Run(0.3f);
+    return pose() != before;
+  };
+  EXPECT_TRUE(moves());
+  game.Run(5);
+  EXPECT_FALSE(moves());
+  game.Tap(Vector2(640, 500));
+  EXPECT_TRUE(moves());
+}
+
+}  // namespace
+}  // namespace Kelbo
