@@ -43,12 +43,14 @@ ButtonMenu& AddQuestion(const Ui& above) {
   const Ui dialog(*card.Object().Parent());
   dialog.Named("How to use the kit").Hidden();
   auto& menu = dialog.Get<ButtonMenu>();
-  Cover::AddTo(dialog);
+  Cover::AddTo(dialog, [&menu] { menu.OnButtonClicked(2); });
   card.AddTitle("Your game has one already");
   card.AddText("Shall yours learn what this one can do, or go?");
   card.AddButton(
       "plus", "Mine learns it", [&menu] { menu.OnButtonClicked(0); }, ButtonLook::Primary);
   card.AddButton("refresh", "Take this one", [&menu] { menu.OnButtonClicked(1); });
+  card.AddButton(
+      "Leave mine as it is", [&menu] { menu.OnButtonClicked(2); }, ButtonLook::Quiet);
   return menu;
 }
 
@@ -164,6 +166,8 @@ void AddMaker(const Ui& screen, const EditorObjects& editor, EditorUI& ui, Flash
   maker.categoryInput = add("What kind is it? A car, a monster ...");
   maker.descriptionInput = add("What does it do?");
   maker.publicToggle = &column.AddSwitch("For everybody");
+  maker.hint = &column.AddSmallText("");
+  maker.hint->SetAlign(Engine::TextAlign::Center);
   maker.createButton = &Kit::AddNextStep(column, "gift", "Pack it", [&maker] { maker.OnCreateClicked(); });
   ui.onPageChanged.Add(side, [&side] { side.Hide(); });
   const auto open = [&side](Engine::SceneObject& button) {

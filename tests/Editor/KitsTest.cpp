@@ -236,6 +236,12 @@ TEST_F(KitsTest, ThePlayerLearnsOrIsReplaced) {
     second.TapButton("Hero");
     second.Run(1);
     EXPECT_THAT(ScreenCheck(second.app, "kits-question").InAllShapes(), testing::IsEmpty());
+    const std::string content = second.Content();
+    second.TapButton("Leave mine as it is");
+    second.Run(0.5f);
+    EXPECT_EQ(second.Content(), content);
+    second.TapButton("Hero");
+    second.Run(1);
     second.TapButton(choice);
     second.Run(1);
     EXPECT_EQ(library->entities.Size(), before) << choice;
@@ -253,6 +259,39 @@ TEST_F(KitsTest, ThePlayerLearnsOrIsReplaced) {
   }
 }
 
+// Whoever improves a thing and packs it again gets the new one.
+TEST_F(KitsTest, AnImprovedRuleComesBesideTheOldOne) {
+  EditorGame game(folder);
+  const auto library = game.app.assets.Get<RuntimeLibrary>();
+  auto& editor = *game.app.scenes.FindFirst<GameEditor>();
+  auto& manager = *game.app.scenes.FindFirst<KitManager>();
+  const auto entity = editor.CreateEntity(*game.app.assets.Get<Entity>("Crate"));
+  Instance& crate = editor.SpawnInstance(entity, Engine::Vector3(2.5f, 0, 0.5f));
+  const auto rule = library->rulePrototype->Clone();
+  rule->handlerName = "old";
+  editor.AddProperty(rule, &crate).Detach();
+  game.Run(0.5f);
+  Pack(game, crate, "Old crate", "Crates");
+  rule->handlerName = "new";
+  PackSelected(game, "New crate", "Crates");
+  const auto unpack = [&](const char* name) {
+    const auto reading = KitsDB::GetPersonalKits(game.app.assets.Get<CurrentUser>()->user);
+    game.Run(0.3f);
+    std::string guid;
+    for (const KitData& kit : reading.Result())
+      if (kit.name == name) guid = kit.guid;
+    const auto applying = manager.ApplyKit(guid);
+    game.Run(0.5f);
+    return library->entities.GetByGuid(applying.Result().guid)->GetProperty<Rule>();
+  };
+  EXPECT_EQ(unpack("New crate"), rule) << "it is the same";
+  const auto old = unpack("Old crate");
+  EXPECT_NE(old, rule);
+  EXPECT_EQ(old->handlerName, "old");
+  EXPECT_EQ(rule->handlerName, "new");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
 // So do a game, its worlds and their cameras, which nobody can touch.
 TEST_F(KitsTest, GamesWorldsAndCamerasLearnToo) {
   const char* const roles[] = {"Game", "World", "Camera"};
@@ -263,7 +302,7 @@ TEST_F(KitsTest, GamesWorldsAndCamerasLearnToo) {
     for (const std::string role : roles) {
       if (role == "Game") first.TapButton("trophy");
       if (role == "World") first.TapButton("cloud");
-      if (role == "Camera") first.Selection().SetInstance(*first.All(role).at(0), true);
+      if (role == "Camera") first.TapButton("camera");
       first.Run(0.5f);
       const auto rule = first.app.assets.Get<RuntimeLibrary>()->rulePrototype->Clone();
       rules[role] = rule->guid;

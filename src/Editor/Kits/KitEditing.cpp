@@ -3,9 +3,12 @@
 #include <algorithm>
 #include <set>
 
+#include "Engine/Core/Guid.h"
 #include "Entity/InstanceSkin.h"
+#include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Storage/Model.h"
 #include "Storage/ParameterKinds.h"
 
 namespace Kelbo {
@@ -107,15 +110,87 @@ void KitEditing::ChangeEntityGuid(KitContents& kit, std::string_view originalGui
     if (entity.guid == originalGuid) entity.guid = newGuid;
 }
 
-void KitEditing::ClearExistingContent(KitContents& kit, const RuntimeLibrary& library) {
-  const auto isKnown = [&library](const auto& item) { return library.ContainsRuntime(item.guid); };
-  std::erase_if(kit.customRules, isKnown);
-  std::erase_if(kit.customParameters, isKnown);
-  std::erase_if(kit.models, isKnown);
+// ---- What the game has already
+
+namespace {
+
+// Without the time at which it was stored.
+Engine::Value ContentOf(const auto& record) { return Engine::ToValue(record); }
+Engine::Value ContentOf(ModelData record) {
+  record.publishedAt = {};
+  return Engine::ToValue(record);
+}
+
+// The game's own is looked at as it would be packed.
+template <class Runtime, class Record>
+bool HasSame(const RuntimeLibrary& library, const Record& record, std::vector<Record> KitContents::*list) {
+  const auto own = std::dynamic_pointer_cast<Runtime>(library.GetRuntime<RuntimeBase>(record.guid));
+  if (!own) return false;
+  KitContents packed;
+  own->WriteTo((packed.*list).emplace_back());
+  KitEditing::ReplaceReferences(packed, "", "", library);
+  return ContentOf((packed.*list).front()) == ContentOf(record);
+}
+
+void Replace(Engine::Value& value, const std::string& old, const std::string& now) {
+  switch (value.GetKind()) {
+    case Engine::Value::Kind::Text:
+      if (value.AsText() == old) value = now;
+      break;
+    case Engine::Value::Kind::List:
+      for (Engine::Value& each : value.AsList()) Replace(each, old, now);
+      break;
+    case Engine::Value::Kind::Map:
+      for (auto&& [key, each] : value.AsMap()) Replace(each, old, now);
+      break;
+    default:
+      break;
+  }
+}
+
+void Rename(KitContents& kit, const std::string& old, const std::string& now) {
+  const auto rename = [&]<class Record>(std::vector<Record>& records) {
+    for (Record& record : records) {
+      Engine::Value document = Engine::ToValue(record);
+      Replace(document, old, now);
+      record = Record();
+      Engine::FromValue(record, document);
+    }
+  };
+  rename(kit.entities);
+  rename(kit.customRules);
+  rename(kit.customParameters);
+  rename(kit.models);
+}
+
+}  // namespace
+
+KitEditing::Renamed KitEditing::ClearExistingContent(KitContents& kit, const RuntimeLibrary& library) {
+  Renamed renamed;
+  const auto clear = [&]<class Runtime, class Record>(std::vector<Record> KitContents::*list, Runtime*) {
+    std::vector<std::string> changed;
+    std::erase_if(kit.*list, [&](const Record& record) {
+      if (!library.ContainsRuntime(record.guid)) return false;
+      if (HasSame<Runtime>(library, record, list)) return true;
+      changed.push_back(record.guid);
+      return false;
+    });
+    for (const std::string& old : changed) {
+      const std::string now = Engine::NewGuid();
+      Rename(kit, old, now);
+      renamed[now] = old;
+    }
+  };
+  // A rule is another one if its values are.
+  clear(&KitContents::models, (Model*)nullptr);
+  clear(&KitContents::customParameters, (StorableParameterType*)nullptr);
+  clear(&KitContents::customRules, (Rule*)nullptr);
+  return renamed;
 }
 
 void KitEditing::UpdateEntityData(KitContents& kit, const Entity& existing, std::string_view entityGuid,
-                                  const std::vector<std::shared_ptr<Property>>& replaceable) {
+                                  const std::vector<std::shared_ptr<Property>>& replaceable,
+                                  const Renamed& renamed) {
   EntityData& own = *std::ranges::find(kit.entities, entityGuid, &EntityData::guid);
   EntityData merged;
   existing.WriteTo(merged);
@@ -129,8 +204,13 @@ void KitEditing::UpdateEntityData(KitContents& kit, const Entity& existing, std:
     else if (!std::dynamic_pointer_cast<SkinProperty>(*kind))
       merged.properties.push_back(property);
   }
-  for (const PropertyData& property : own.properties)
-    if (Has(kit.customRules, property.guid)) merged.properties.push_back(property);
+  for (const PropertyData& property : own.properties) {
+    if (!Has(kit.customRules, property.guid)) continue;
+    const auto older = renamed.find(property.guid);
+    if (older != renamed.end())
+      std::erase_if(merged.properties, [&](const auto& each) { return each.guid == older->second; });
+    merged.properties.push_back(property);
+  }
   own = std::move(merged);
 }
 

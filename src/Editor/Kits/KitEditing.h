@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -23,12 +24,15 @@ void ReplaceReferences(KitContents& kit, std::string_view originalGuid, std::str
 // Built-in things that the kit's rules mean and of which the game has none yet.
 std::vector<std::shared_ptr<Entity>> FindMissing(const KitContents& kit, const RuntimeLibrary& library);
 void ChangeEntityGuid(KitContents& kit, std::string_view originalGuid, const std::string& newGuid);
-// What the game holds already is not added again.
-void ClearExistingContent(KitContents& kit, const RuntimeLibrary& library);
+// New GUIDs, and those of which they took the place.
+using Renamed = std::map<std::string, std::string>;
+// What the game holds already is not added again. What it holds under the same GUID, but
+// has changed, comes beside it under a new one. To be asked before references are replaced.
+Renamed ClearExistingContent(KitContents& kit, const RuntimeLibrary& library);
 // The kit's entity becomes a copy of the game's that has taken over its replaceable
-// properties and its rules.
+// properties and its rules, which replace older ones of theirs.
 void UpdateEntityData(KitContents& kit, const Entity& existing, std::string_view entityGuid,
-                      const std::vector<std::shared_ptr<Property>>& replaceable);
+                      const std::vector<std::shared_ptr<Property>>& replaceable, const Renamed& renamed);
 
 }  // namespace KitEditing
 

@@ -142,16 +142,17 @@ Task<ApplyKitResult> KitManager::ApplyKit(std::string kitGuid) {
   if (KitAllowsAdditive(contents)) {
     const Task<int> choosing = applyOptionsMenu->SelectOption();
     const int choice = co_await choosing;
+    if (choice > 1) co_return ApplyKitResult();
     isAdded = choice == 0;
   }
 
   ApplyKitResult result{Engine::NewGuid(), {}};
   KitEditing::ChangeEntityGuid(contents, kitGuid, result.guid);
-  KitEditing::ClearExistingContent(contents, *_library);
+  const auto renamed = KitEditing::ClearExistingContent(contents, *_library);
   KitEditing::ReplaceReferences(contents, kitGuid, result.guid, *_library);
   // A counter of coins needs to know what a coin is.
   for (const auto& prototype : KitEditing::FindMissing(contents, *_library)) context->BringEntity(*prototype);
-  if (isAdded) ProcessEntityDataAdditively(contents);
+  if (isAdded) ProcessEntityDataAdditively(contents, renamed);
   const Entities entities = AddToGame(contents);
   context->events->onInstanceChanged();
 
@@ -176,11 +177,11 @@ std::shared_ptr<Entity> KitManager::GetExistingEntity(const EntityData& entity) 
   return nullptr;
 }
 
-void KitManager::ProcessEntityDataAdditively(KitContents& kit) const {
+void KitManager::ProcessEntityDataAdditively(KitContents& kit, const KitEditing::Renamed& renamed) const {
   for (size_t i = kit.entities.size(); i-- > 0;) {
     const std::string guid = kit.entities[i].guid;
     if (const auto existing = GetExistingEntity(kit.entities[i]))
-      KitEditing::UpdateEntityData(kit, *existing, guid, additiveUpdateProperties);
+      KitEditing::UpdateEntityData(kit, *existing, guid, additiveUpdateProperties, renamed);
   }
 }
 

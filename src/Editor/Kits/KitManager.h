@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -22,7 +23,7 @@ class SelectedInstanceData;
 struct KitDescriptor;
 
 struct ApplyKitResult {
-  std::string guid;                  // that the kit's entity was given
+  std::string guid;                  // that the kit's entity was given; empty: the player chose otherwise
   Engine::Ref<Instance> uiInstance;  // of a kit for the screen; absent for others
 };
 
@@ -40,7 +41,7 @@ class KitManager final : public Engine::Component {
   // ---- Set by the scene
   Engine::Ref<GameEditor> context;
   Engine::Ref<EntitySpriteGenerator> entitySpriteGenerator;
-  // First: add to what the game has. Any other choice replaces it.
+  // First: add to what the game has. Second: replace it. Third: neither.
   Engine::Ref<ButtonMenu> applyOptionsMenu;
   // What has any of these works in its own game only.
   std::vector<std::shared_ptr<Property>> excludeProperties;
@@ -63,7 +64,7 @@ class KitManager final : public Engine::Component {
 
   bool HasRole(const EntityData& entity, const Property& role) const;
   std::shared_ptr<Entity> GetExistingEntity(const EntityData& entity) const;
-  void ProcessEntityDataAdditively(KitContents& kit) const;
+  void ProcessEntityDataAdditively(KitContents& kit, const std::map<std::string, std::string>& renamed) const;
   std::shared_ptr<Entity> ApplyEntityData(EntityData& data) const;
   Entities AddToGame(KitContents& kit) const;
   void ShowAnew(const std::shared_ptr<Entity>& entity) const;

@@ -5,6 +5,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Button.h"
+#include "Engine/Interface/Label.h"
 #include "Engine/Interface/TextField.h"
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/SceneObject.h"
@@ -34,8 +35,12 @@ void CreateKitUI::Show(Instance& instance) {
 }
 
 void CreateKitUI::UpdateCreateButtonState() {
-  createButton->SetInteractable(!nameInput->Text().empty() && !categoryInput->Text().empty() &&
-                                !descriptionInput->Text().empty());
+  const char* missing = nameInput->Text().empty()          ? "It needs a name."
+                        : categoryInput->Text().empty()    ? "Say what kind it is."
+                        : descriptionInput->Text().empty() ? "Say in a few words what it does."
+                                                           : "";
+  hint->SetText(missing);
+  createButton->SetInteractable(!*missing);
 }
 
 Engine::Task<> CreateKitUI::CreateKit() {

@@ -8,6 +8,7 @@
 
 namespace Engine {
 class Button;
+class Label;
 class TextField;
 class Toggle;
 }  // namespace Engine
@@ -31,6 +32,7 @@ class CreateKitUI final : public Engine::Component {
   Engine::Ref<Engine::TextField> nameInput, descriptionInput, categoryInput;
   Engine::Ref<Engine::Toggle> publicToggle;  // for administrators
   Engine::Ref<Engine::Button> createButton;
+  Engine::Ref<Engine::Label> hint;  // what is still missing
   Engine::Ref<LoadingUI> loadingUI;
   Engine::Ref<FlashText> flashText;
   Engine::Ref<KitManager> kitManager;

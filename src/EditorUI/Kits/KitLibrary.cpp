@@ -112,6 +112,7 @@ Engine::Task<> KitLibrary::ApplyKit(KitDescriptor kit, Engine::Ref<KitLibraryEle
   if (row) row->SetApplicable(true);
   if (applying.HasFailed()) flashText->Show("The kit did not come. Is there a connection? Try again.", 4);
   const ApplyKitResult result = co_await applying;
+  if (result.guid.empty()) co_return;
   if (result.uiInstance) viewSelectionController->PutInCurrentView(*result.uiInstance);
   flashText->Show(Engine::Replace(kitAddedNotification, "_KITNAME_", kit.name), 2);
   afterKitApplied(result.guid);
