@@ -103,12 +103,16 @@ class Countdown final : public Engine::Component {
   std::string _heard;
 };
 
-Engine::Label& AddBigText(const Ui& hud, const char* name) {
+Engine::Label& AddBigText(const Ui& hud, const char* name, float heightOnLowScreens) {
   Engine::Label& text = hud.AddHeading("");
   text.SetAlign(Engine::TextAlign::Center);
   text.SetSize(44);
   text.color = Color::White;
-  Ui(text).Size(340, 120).At({0.5f, 0.62f}).Named(name).Hidden();
+  // Clear of the player's head.
+  const Ui place = Ui(text).Size(340, 120).At({0.5f, 0.62f}).Named(name).Hidden();
+  Kit::OnShape(hud, [place, heightOnLowScreens](ScreenShape shape) {
+    place.At({0.5f, shape == ScreenShape::Upright ? 0.62f : heightOnLowScreens});
+  });
   text.Object().AddComponent<Countdown>().text = &text;
   return text;
 }
@@ -157,7 +161,7 @@ void BuildCatchBoss(Engine::Scene& scene) {
   fight.bossImage->catchesPointers = false;
   Engine::Button& retreat = hud.AddButton("leave", "Retreat", [&fight] { fight.Retreat(); });
   fight.retreatButton = &Ui(retreat).Width(130).At({1, 0}, {-12, 16}).Named("Retreat").Object();
-  fight.preBattleText = &AddBigText(hud, "Opening");
+  fight.preBattleText = &AddBigText(hud, "Opening", 0.46f);
   fight.preBattleStrings = {"3", "2", "1", "Catch him!"};
   fight.onWinDialogue = Assets().Get<DialogueData>("boss-won");
   fight.onLoseDialogue = Assets().Get<DialogueData>("boss-lost");
@@ -260,7 +264,7 @@ void AddRaidHud(const Ui& hud, RaidSequence& raid) {
     text->color = Theme::Get().onGlass;
     text->SetAlign(Engine::TextAlign::Center);
   }
-  raid.floorTransitionText = &AddBigText(hud, "Next floor");
+  raid.floorTransitionText = &AddBigText(hud, "Next floor", 0.78f);
   raid.floorTransitionText->SetSize(34);
 }
 

@@ -109,7 +109,7 @@ void AddGain(SceneObject& object, EnemyController& creature) {
 
 // What it brings at the ship, beside its health.
 void AddReward(EnemyController& creature) {
-  SceneObject& row = creature.hpBar->Object().AddChild("Reward");
+  SceneObject& row = creature.hpBar->details->AddChild("Reward");
   row.transform.SetLocalPosition({0, 0.48f, 0});
   // White words would be lost on snow.
   SpriteRenderer& ground = AddPicture(row, "catch/bar", {-0.38f, 0, 0}, 1, 7);

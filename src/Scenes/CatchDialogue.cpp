@@ -1,6 +1,7 @@
 #include "Scenes/CatchDialogue.h"
 
 #include "Catch/Dialogue/DialogueController.h"
+#include "Catch/Interface/CatchKit.h"
 #include "Engine/Animation/Clip.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
@@ -45,9 +46,7 @@ void AddDialogueBox(Engine::Scene& scene) {
   });
   dialogue.root = &box.Object();
 
-  const Ui frame = box.AddPanel("Portrait").Background(Theme::Get().field, 38).Size(76, 76);
-  Engine::Image& portrait = frame.AddImage(nullptr, {48, 48});
-  Ui(portrait).At({0.5f, 0.5f});
+  Engine::Image& portrait = CatchKit::AddFace(box, 84);
   dialogue.portrait = &portrait;
   dialogue.characterAnimator = &Ui(portrait).Get<Engine::StateMachine>();
 

@@ -12,7 +12,6 @@
 #include "Catch/Quests/MeasuringConditions.h"
 #include "Catch/SaveLoad/HostedPlayerSave.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
-#include "Catch/Ship/CatchBase.h"
 #include "Catch/Tutorial/Tutorial.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -93,6 +92,11 @@ void BuildPointer(Engine::SceneObject& object) {
   arrow.color = Theme::Get().gold;
 }
 
+bool AreFirstStepsDone() {
+  const auto first = Engine::App::Current().assets.Get<InitialSave>()->initialTutorialGuid;
+  return Contains(SaveLoadController::Get<PlayerMetaData>()->completedTutorials, first);
+}
+
 // Where a beginner finds but two buttons, without words, until the first steps are done.
 class LaterWays final : public Engine::Component {
  public:
@@ -100,22 +104,24 @@ class LaterWays final : public Engine::Component {
 
   void OnEnabled() override { OnUpdate(); }
   void OnUpdate() override {
-    const auto first = Engine::App::Current().assets.Get<InitialSave>()->initialTutorialGuid;
-    const bool isOpen = Contains(SaveLoadController::Get<PlayerMetaData>()->completedTutorials, first);
+    const bool isOpen = AreFirstStepsDone();
     for (const auto& way : ways) way->SetActive(isOpen);
-    // Nor should who looks for the ship end up on her pad.
-    if (!isOpen || _wasClosed) HidePad(!isOpen);
+    if (isOpen) SetEnabled(false);
+  }
+};
+
+// Nor should a beginner pay on a pad without knowing it, or end up on that of the ship.
+class LaterPads final : public Engine::Component {
+ public:
+  void OnUpdate() override {
+    const bool isOpen = AreFirstStepsDone();
+    if (!isOpen || _wasClosed)
+      for (auto* slot : Engine::App::Current().scenes.FindAll<CatchBuildingSlot>()) slot->hideEntry = !isOpen;
     _wasClosed = !isOpen;
     if (isOpen) SetEnabled(false);
   }
 
  private:
-  static void HidePad(bool isHidden) {
-    const auto* ship = Engine::App::Current().scenes.FindFirst<CatchBase>();
-    if (auto* slot = ship ? ship->Object().GetComponent<CatchBuildingSlot>() : nullptr)
-      slot->hideEntry = isHidden;
-  }
-
   bool _wasClosed = false;
 };
 
@@ -226,6 +232,7 @@ LoadingUI& AddCatchHub(Engine::Scene& scene) {
   const Ui canvas = Ui::Screen(scene, "Catch screens", 100);
   canvas.Get<Engine::Canvas>().mode = Engine::CanvasMode::Camera;
   AddHud(canvas);
+  scene.Create("Pads").AddComponent<LaterPads>();
   AddSkillsPanel(canvas);
   AddTaskPanels(canvas);
   AddBoostPanels(canvas);

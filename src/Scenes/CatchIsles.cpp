@@ -22,7 +22,7 @@ using Engine::SceneObject;
 using Engine::Vector2;
 using Engine::Vector3;
 
-constexpr Vector2 shipPlace{0, 1.9f}, shipPad{3.4f, -1.7f};
+constexpr Vector2 shipPlace{0, 1.9f}, shipPad{-2.2f, 2.4f};  // beside the ways home
 constexpr float straitWidth = 2.2f;
 
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }

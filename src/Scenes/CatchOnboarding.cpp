@@ -374,9 +374,8 @@ Engine::Ref<SceneObject> AddSpeaker(const Ui& parent, bool isLeft, Engine::Ref<E
   });
   text = &card.AddText("");
   Ui(*text).Grow();
-  Engine::Image& captain = CatchKit::AddPicture(card);
+  Engine::Image& captain = CatchKit::AddFace(card, 60);
   captain.sprite = Assets().Get<Engine::Sprite>("catch/hero-yellow");
-  captain.color = Color::White;
   if (isLeft) captain.Object().Parent()->SetSiblingIndex(0);
   return &card.Object();
 }

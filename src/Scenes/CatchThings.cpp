@@ -107,25 +107,28 @@ SuckableHealthBar& AddHealthBar(SceneObject& object, float height) {
   shown.hpBarHitScale = Engine::Curve::EaseInOut(0, 1.25f, 0.2f, 1);
   shown.hpBarColorGradient =
       Engine::Gradient({{{0.96f, 0.39f, 0.37f}, 0}, {{1, 0.8f, 0.3f}, 0.5f}, {{0.45f, 0.8f, 0.42f}, 1}});
-  const auto addBar = [&](const char* name, float barWidth, float barHeight, int order) -> SpriteRenderer& {
-    SceneObject& part = scaled.AddChild(name);
+  const auto addBar = [](SceneObject& parent, const char* name, float barWidth, float barHeight,
+                         int order) -> SpriteRenderer& {
+    SceneObject& part = parent.AddChild(name);
     part.transform.SetLocalPosition({-barWidth / 2, 0, 0});
     SpriteRenderer& picture = AddPicture(part, "catch/bar", {}, 1, order);
     const auto size = picture.sprite->Size();
     picture.GetTransform().SetLocalScale({barWidth / size.x, barHeight / size.y, 1});
     return picture;
   };
-  addBar("Frame", width + 0.08f, 0.2f, 7).color = Color(0.2f, 0.14f, 0.24f, 0.85f);
+  addBar(scaled, "Frame", width + 0.08f, 0.2f, 7).color = Color(0.2f, 0.14f, 0.24f, 0.85f);
   // Its width is its share: what holds it has the size.
-  SpriteRenderer& fill = addBar("Fill", width, 0.12f, 8);
+  SpriteRenderer& fill = addBar(scaled, "Fill", width, 0.12f, 8);
   const Vector3 size = fill.GetTransform().LocalScale();
   fill.GetTransform().SetLocalScale(Vector3::One);
   fill.Object().Parent()->transform.SetLocalScale(size);
   shown.hpBarFill = &fill;
-  SpriteRenderer& ground = addBar("Ground", 0.52f, 0.22f, 7);
+  SceneObject& details = scaled.AddChild("Details");
+  shown.details = &details;
+  SpriteRenderer& ground = addBar(details, "Ground", 0.52f, 0.22f, 7);
   ground.color = Color(0.2f, 0.14f, 0.24f, 0.7f);
   ground.Object().Parent()->transform.SetLocalPosition({-0.26f, 0.2f, 0});
-  SceneObject& text = scaled.AddChild("Text");
+  SceneObject& text = details.AddChild("Text");
   text.transform.SetLocalPosition({0, 0.2f, 0});
   auto& percent = text.AddComponent<Engine::WorldText>();
   percent.size = 0.2f;

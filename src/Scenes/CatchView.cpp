@@ -1,6 +1,7 @@
 #include "Scenes/CatchView.h"
 
 #include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Characters/EnemyController.h"
 #include "Catch/Core/Audio/CatchMixers.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/StateObjects.h"
@@ -54,7 +55,7 @@ constexpr Color Gold{0.95f, 0.69f, 0.18f};
 constexpr float RigHeight = 0.7f;
 
 // Keeps the rigs on the player, and as much of the world in view on any screen. Beside
-// an open panel the player stands in the middle of what is left.
+// an open panel the player stands in the middle of what is left. A boss stays in view, too.
 class PlayerView final : public Engine::Component {
  public:
   Engine::Ref<CatchCamera> rigs;
@@ -64,12 +65,40 @@ class PlayerView final : public Engine::Component {
   }
   void OnUpdate() override {
     constexpr float area = 135;  // square units
-    const float size = std::sqrt(area / Engine::Camera::Main()->Aspect()) / 2;
+    const float aspect = Engine::Camera::Main()->Aspect();
+    FollowBoss();
+    const float size = std::max({std::sqrt(area / aspect) / 2, (std::abs(_toBoss.y) + tall + low) / 2,
+                                 (std::abs(_toBoss.x) + 2 * wide) / 2 / aspect});
     for (const auto& rig : {rigs->playerCam, rigs->highlightCamera}) rig->orthographicSize = size;
     MakeRoom(size);
+    const Engine::Vector2 half(size * aspect, size);
+    *rigs->playerCam->offset +=
+        Engine::Vector3(Missing(_toBoss.x, wide, half.x),
+                        Missing(_toBoss.y, _toBoss.y > 0 ? tall - RigHeight : low + RigHeight, half.y), 0);
   }
 
  private:
+  // What a fighter takes to the top, below and beside the feet.
+  static constexpr float tall = 4.2f, low = 1.6f, wide = 2;
+
+  void FollowBoss() {
+    const auto player = Engine::App::Current().assets.Get<AIBlackboard>()->player;
+    Engine::Vector2 way;
+    if (CatchFSM::currentState() == CatchState::BossFight && player) {
+      if (!_boss) _boss = Engine::App::Current().scenes.FindFirst<EnemyController>();
+      if (_boss) way = (_boss->GetTransform().Position() - player->GetTransform().Position()).XY();
+      if (way.Length() > 7) way = way.Normalized() * 7;
+    }
+    _toBoss = Engine::Vector2::Lerp(_toBoss, way, Share(4));
+  }
+  static float Share(float pace) {
+    return Engine::Clamp01(Engine::App::Current().clock.UnscaledDeltaTime() * pace);
+  }
+  // How far the view has to move to show that.
+  static float Missing(float way, float size, float half) {
+    return std::copysign(std::max(0.0f, std::abs(way) + size - half), way);
+  }
+
   void MakeRoom(float size) {
     if (std::exchange(_state, CatchFSM::currentState()) != CatchFSM::currentState())
       _hasPanel = Engine::App::Current().scenes.FindFirst<StatePanel>() != nullptr;
@@ -77,14 +106,14 @@ class PlayerView final : public Engine::Component {
     // Panels cover the right half, or the lower two thirds.
     const Engine::Vector2 free =
         width > size ? Engine::Vector2(width / 2, 0) : Engine::Vector2(0, -size * 0.66f);
-    const float share = Engine::Clamp01(Engine::App::Current().clock.UnscaledDeltaTime() * 7);
-    _aside = Engine::Vector2::Lerp(_aside, _hasPanel ? free : Engine::Vector2(), share);
+    _aside = Engine::Vector2::Lerp(_aside, _hasPanel ? free : Engine::Vector2(), Share(7));
     rigs->playerCam->offset = Engine::Vector3(_aside.x, _aside.y + RigHeight, 0);
   }
 
   CatchState _state = CatchState::None;
   bool _hasPanel = false;
-  Engine::Vector2 _aside;
+  Engine::Vector2 _aside, _toBoss;
+  Engine::Ref<EnemyController> _boss;
 };
 
 CameraRig& AddRig(SceneObject& parent, const char* name, int priority, float damping) {

@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "Catch/Buildings/Generator.h"
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Onboarding/InitialTutorialSequence.h"
+#include "Catch/Quests/QuestPlaces.h"
 #include "Catch/Ship/CatchBase.h"
 #include "tests/Catch/Walker.h"
 
@@ -81,6 +83,8 @@ TEST(OnboardingTest, ANewPlayerIsThrownIntoTheFirstWorldAndLearnsToPlay) {
   game.app.RunFrames(10);
   EXPECT_THAT(ScreenCheck(game.app, "tutorial-walk").InAllShapes(), IsEmpty());
 
+  const auto& pad = *QuestPlaces::PadOf(QuestPlaces::FindSlot(*game.app.assets.Get<Generator>("sawmill")));
+  EXPECT_FALSE(pad.IsActive()) << "nobody pays without knowing it";
   walker.Push([] { return Vector2(-1, -0.3f); }, 1);
   game.app.RunFrames(10);
   EXPECT_THAT(ScreenCheck(game.app, "tutorial-catch").InAllShapes(), IsEmpty());
@@ -95,6 +99,8 @@ TEST(OnboardingTest, ANewPlayerIsThrownIntoTheFirstWorldAndLearnsToPlay) {
   walker.Tap("Get stronger");
   EXPECT_TRUE(HasFinishedTutorial(game));
   EXPECT_EQ(CatchFSM::currentState(), CatchState::PlayerSkills);
+  game.app.RunFrames(3);
+  EXPECT_TRUE(pad.IsActive());
 }
 
 }  // namespace

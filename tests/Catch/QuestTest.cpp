@@ -69,6 +69,13 @@ struct QuestTest : testing::Test, WorldGame {
     quests.BeginQuestChain(Chain({Quest(std::move(condition), threshold)}));
     app.RunFrames(2);
   }
+  // Of the arrow; none if it does not show.
+  Engine::Vector2 Way() {
+    Pass(1.1f);  // it looks anew every second
+    const auto& sign = *app.scenes.FindFirst<WaySign>();
+    const Engine::Vector3 aside = sign.arrow->GetTransform().Position() - Player().transform().Position();
+    return sign.arrow->IsEnabled() ? aside.XY().Normalized() : Engine::Vector2();
+  }
   void Raise(const char* channel) { app.assets.Get<VoidEvent>(channel)->Invoke(); }
   void Raise(const char* channel, const std::string& guid) {
     app.assets.Get<StringEvent>(channel)->Invoke(guid);
@@ -309,12 +316,7 @@ TEST_F(QuestTest, WhatCannotBeDoneIsPassedOver) {
 }
 
 TEST_F(QuestTest, TheArrowLeadsToWhatIsWantedNext) {
-  const auto& sign = *app.scenes.FindFirst<WaySign>();
-  const auto way = [&] {
-    Pass(1.1f);  // it looks anew every second
-    const Engine::Vector3 aside = sign.arrow->GetTransform().Position() - Player().transform().Position();
-    return sign.arrow->IsEnabled() ? aside.XY().Normalized() : Engine::Vector2();
-  };
+  const auto way = [this] { return Way(); };
   const auto slime = Get<EnemyData>("slime"), bee = Get<EnemyData>("bee");
   Player().OnSpawn({0, -4, 0});
   Spawn("bee", {6, -4, 0});
@@ -338,6 +340,18 @@ TEST_F(QuestTest, TheArrowLeadsToWhatIsWantedNext) {
   EXPECT_EQ(way(), Engine::Vector2());
   bank->Spend(bank->softCurrency, Coins());
   EXPECT_NE(way(), Engine::Vector2());
+}
+
+TEST_F(QuestTest, TheArrowLeadsABeginnerToWhatHeCanCatch) {
+  Player().OnSpawn({0, -4, 0});
+  Spawn("ghost", {4, -4, 0});
+  Spawn("slime", {-6, -4, 0});
+  Begin(Condition<SuckEnemyQuestCondition>(), 5);
+  EXPECT_LT(Way().x, -0.7f) << "the near one is strong";
+  Spawn("slime", {5, -4, 0});
+  EXPECT_LT(Way().x, -0.7f) << "it does not jump from one to the next";
+  Player().ApplyDamage(Player().maxHP() * 0.8f);
+  EXPECT_GT(Way().y, 0.7f) << "to the ship, to rest";
 }
 
 TEST_F(QuestTest, NobodyMissesTheWayToTheNextWorld) {

@@ -260,7 +260,7 @@ void CatchBot::UseGenerator() {
   const BuildingSave& save = *current->slot->buildingSave();
   const CostIdleNum price = generator->GetUpgradeCost(save.node);
   if (save.node >= generator->GetHighestLevel(save.tier) ||
-      _game.bank->Get(price.currency) < price.amount * 2)
+      _game.bank->Get(price.currency) < price.amount * (_wishes.Wants(*generator) ? 1 : 2))
     return;
   _game.bank->Spend(price);
   ++save.Edit()->node;

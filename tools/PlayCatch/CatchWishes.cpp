@@ -55,6 +55,8 @@ void CatchWishes::ReadQuest() {
     _building = guidOf(won->machine);
   else if (const auto* built = dynamic_cast<const HaveBuildingQuestCondition*>(condition))
     _building = guidOf(built->building);
+  else if (const auto* better = dynamic_cast<const HaveBuildingUpgradeQuestCondition*>(condition))
+    _building = guidOf(better->building);
 }
 
 void CatchWishes::AddPrices() {

@@ -97,6 +97,12 @@ void EnemyController::ShowCollectionRewards() const {
 
 void EnemyController::ShowHealthBar(bool show) const {
   if (hpBar) hpBar->Object().SetActive(show);
+  ShowDetails(show);
+}
+
+// The numbers of those that got away would cover each other.
+void EnemyController::ShowDetails(bool show) const {
+  if (hpBar && hpBar->details) hpBar->details->SetActive(show);
 }
 
 void EnemyController::ShowVisuals(bool show) const {
@@ -161,6 +167,7 @@ void EnemyController::OnCatchBegin() {
 void EnemyController::OnCatchEnd() {
   ApplySorting(defaultSorting);
   _ai->OnCatchEnd();
+  ShowDetails(false);
   _hooked = false;
   _isRegenerating = true;
   _regenWait = data->stats->regenDelay;

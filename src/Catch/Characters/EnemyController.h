@@ -107,6 +107,7 @@ class EnemyController : public Engine::Component, public ISpawnable, public ISuc
  private:
   void ApplySorting(const SortingData& sorting) const;
   void ShowHealthBar(bool show) const;
+  void ShowDetails(bool show) const;
   void ShowCollectionRewards() const;
   void ShowMovement();
   void Regenerate();

@@ -28,6 +28,7 @@ class SuckableHealthBar : public Engine::Component {
   Engine::Ref<Engine::SpriteRenderer> hpBarFill;
   Engine::Ref<Engine::WorldText> hpBarText;
   Engine::Gradient hpBarColorGradient;
+  Engine::Ref<Engine::SceneObject> details;  // only of what hangs on a hook
 
   // The time is one of the game's clock.
   void SetData(float healthRatio, double lastHitTime);

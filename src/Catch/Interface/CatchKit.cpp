@@ -10,6 +10,7 @@
 #include "Catch/Interface/CostUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Interface/Mask.h"
 #include "Foundation/OpenPanels.h"
 #include "Widgets/Kit.h"
 #include "Widgets/ParticleAttractor.h"
@@ -125,6 +126,16 @@ Engine::Image& CatchKit::AddPicture(const Ui& parent, float size) {
   picture.color = Theme::Get().gold;
   Ui(picture).At({0.5f, 0.5f});
   return picture;
+}
+
+Engine::Image& CatchKit::AddFace(const Ui& parent, float size) {
+  const Ui frame = parent.AddPanel("Face").Background({1, 0.93f, 0.8f}, size / 4).Size(size, size);
+  frame.Get<Engine::Image>().catchesPointers = false;
+  frame.Get<Engine::Mask>().inset = 2;
+  Engine::Image& face = frame.AddImage(nullptr, Engine::Vector2::One * (size * 1.3f));
+  face.catchesPointers = false;
+  Ui(face).At({0.5f, 1}, {0, -size * 0.06f});
+  return face;
 }
 
 Ui CatchKit::AddItem(const Ui& parent, std::string_view icon, std::string title, std::string text) {

@@ -75,6 +75,8 @@ Ui AddDot(const Ui& button);
 Ui AddItem(const Ui& parent, std::string_view icon, std::string title, std::string text);
 // A picture in a round frame.
 Engine::Image& AddPicture(const Ui& parent, float size = 44);
+// The head of somebody whose whole picture is shown there, on a light ground.
+Engine::Image& AddFace(const Ui& parent, float size);
 
 // Fills with gold, and lets touches through.
 Engine::Image& AddBar(const Ui& parent);

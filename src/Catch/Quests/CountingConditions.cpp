@@ -171,6 +171,16 @@ class DepositObjectsMultiQuestConditionChecker : public CheckerOf<DepositObjects
   void CheckCondition() override {
     if (SubProgressMeetsRequirements()) SetProgress(1);
   }
+  // To what is still missing in the hold; with all of it back to whoever wants it.
+  SceneObject* GetGoal(const Vector3& player) const override {
+    const auto* carrier = Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
+    for (const auto& [guid, missing] : GetRemainingRequirements()) {
+      const int* carried = carrier ? carrier->currentCargo().Find(guid) : nullptr;
+      SceneObject* source = (carried ? *carried : 0) < missing ? FindSource(guid, player) : nullptr;
+      if (source) return source;
+    }
+    return GetPreviewTransform(player);
+  }
   // Back to whoever wants them.
   SceneObject* GetPreviewTransform(const Vector3&) const override {
     const auto& quests = Assets().Get<CurrentQuests>()->quests;
@@ -178,6 +188,17 @@ class DepositObjectsMultiQuestConditionChecker : public CheckerOf<DepositObjects
     if (!chain || quests->currentQuest() != quest()) return nullptr;
     for (const auto& node : Assets().All<InWorldQuestNode>())
       if (node->questChain == chain) return QuestPlaces::SlotOf(*node);
+    return nullptr;
+  }
+
+ private:
+  SceneObject* FindSource(const std::string& guid, const Vector3& player) const {
+    for (const auto& [object, count] : condition().requirements) {
+      const auto enemy = std::dynamic_pointer_cast<EnemyData>(object);
+      const auto currency = std::dynamic_pointer_cast<Currency>(object);
+      if (enemy && enemy->guid == guid) return QuestPlaces::CreatureNear(enemy, player);
+      if (currency && currency->guid == guid) return QuestPlaces::SourceOf(currency, player);
+    }
     return nullptr;
   }
 };

@@ -2,12 +2,14 @@
 
 #include "Catch/Boss/MiniBossNode.h"
 #include "Catch/Buildings/Machine.h"
+#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Characters/ObjectSpawner.h"
 #include "Catch/Characters/ResourceNodeController.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Player/IPlayerStatus.h"
+#include "Catch/Player/PlayerData.h"
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Ship/CatchBase.h"
 #include "Engine/Assets/AssetStore.h"
@@ -43,10 +45,20 @@ Engine::SceneObject* QuestPlaces::HomeOf(const std::shared_ptr<EnemyData>& enemy
 
 Engine::SceneObject* QuestPlaces::CreatureNear(const std::shared_ptr<EnemyData>& enemy,
                                                const Engine::Vector3& position) {
-  auto* creature = Nearest<EnemyController>(position, [&](const EnemyController& each) {
-    return each.state() == ObjectState::Active && (!enemy || each.data == enemy);
-  });
-  return creature ? creature : HomeOf(enemy, position);
+  const auto player = Engine::App::Current().assets.Get<AIBlackboard>()->playerData;
+  const EnemyController* best = nullptr;
+  float least = 0;
+  for (const auto* creature : Engine::App::Current().scenes.FindAll<EnemyController>()) {
+    if (creature->state() != ObjectState::Active || (enemy && creature->data != enemy)) continue;
+    // A beginner must not be led to the strong ones.
+    const float seconds = enemy || !player ? 0 : creature->maxHP() / player->damagePerSecond;
+    const float way = Engine::Vector3::Distance(creature->GetTransform().Position(), position) +
+                      seconds * (player ? player->speed : 0);
+    if (best && way >= least) continue;
+    best = creature;
+    least = way;
+  }
+  return best ? &best->Object() : HomeOf(enemy, position);
 }
 
 Engine::SceneObject* QuestPlaces::PadOf(const CatchBuildingSlot* slot) {

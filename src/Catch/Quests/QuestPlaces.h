@@ -51,7 +51,8 @@ Engine::SceneObject* SlotOf(const Building& building);
 // Where such creatures come from; any ones without a kind.
 Engine::SceneObject* HomeOf(const std::shared_ptr<EnemyData>& enemy, const Engine::Vector3& position);
 
-// The nearest one that can be caught, else where they come from; any ones without a kind.
+// The nearest one that can be caught, else where they come from. Without a kind the one
+// that is caught soonest.
 Engine::SceneObject* CreatureNear(const std::shared_ptr<EnemyData>& enemy, const Engine::Vector3& position);
 // Where to get it; null where nobody can walk to it.
 Engine::SceneObject* SourceOf(const std::shared_ptr<Currency>& currency, const Engine::Vector3& position);

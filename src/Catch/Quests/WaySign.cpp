@@ -1,6 +1,7 @@
 #include "Catch/Quests/WaySign.h"
 
 #include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Characters/EnemyController.h"
 #include "Catch/Chests/LootController.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Player/PlayerController.h"
@@ -18,7 +19,22 @@ void WaySign::OnCreated() {
   _guide = &Object().AddComponent<Engine::NavigationAgent>();
 }
 
-bool WaySign::FindGoal(Vector3& goal) const {
+Engine::SceneObject* WaySign::FindWanted(ICatchQuests& quests) {
+  Engine::SceneObject* place = quests.GetGoal();
+  const auto* next = place ? place->GetComponent<EnemyController>() : nullptr;
+  const auto* known = _creature ? _creature->GetComponent<EnemyController>() : nullptr;
+  const Vector3 position = _blackboard->player->transform().Position();
+  const auto distance = [&](const EnemyController* creature) {
+    return Vector3::Distance(creature->GetTransform().Position(), position);
+  };
+  const bool isSame = next && known && _quest == quests.currentQuest() &&
+                      known->state() == ObjectState::Active && distance(known) < distance(next) + 3;
+  if (!isSame) _creature = next ? place : nullptr;
+  _quest = quests.currentQuest();
+  return _creature ? _creature.Get() : place;
+}
+
+bool WaySign::FindGoal(Vector3& goal) {
   const auto& quests = Engine::App::Current().assets.Get<CurrentQuests>()->quests;
   if (!quests) return false;
   const PlayerController& player = *_blackboard->player;
@@ -29,11 +45,12 @@ bool WaySign::FindGoal(Vector3& goal) const {
     return loot != nullptr;
   }
   const bool isDone = !quests->currentQuest() || quests->state() != ICatchQuests::QuestState::InProgress;
-  if (!player.currentCargo().IsEmpty() && (leadsHome || isDone || player.showNotEnoughSpace())) {
+  const bool isHurt = player.currHP() < 0.35f * player.maxHP();
+  if (isHurt || (!player.currentCargo().IsEmpty() && (leadsHome || isDone || player.showNotEnoughSpace()))) {
     goal = _blackboard->basePosition;
     return true;
   }
-  const Engine::SceneObject* place = isDone ? nullptr : quests->GetGoal();
+  const Engine::SceneObject* place = isDone ? nullptr : FindWanted(*quests);
   if (place) goal = place->transform.Position();
   return place != nullptr;
 }

@@ -9,9 +9,12 @@
 namespace Kelbo {
 
 class AIBlackboard;
+class CatchQuest;
+class ICatchQuests;
 
 // The arrow beside the player: the way to what the quest wants, until it is reached; to
-// the ship when nothing more can be carried. It goes around water and over bridges.
+// the ship when nothing more can be carried, or when the player needs a rest. It goes around water and over
+// bridges.
 class WaySign : public Engine::Component {
  public:
   Engine::Ref<Engine::SpriteRenderer> arrow;
@@ -25,13 +28,17 @@ class WaySign : public Engine::Component {
 
  private:
   void LookForTheWay();
+  // What the quest wants. Creatures wander about: the sign stays with one of them.
+  Engine::SceneObject* FindWanted(ICatchQuests& quests);
   // False where there is nothing to walk to.
-  bool FindGoal(Engine::Vector3& goal) const;
+  bool FindGoal(Engine::Vector3& goal);
 
   std::shared_ptr<AIBlackboard> _blackboard;
   Engine::Ref<Engine::NavigationAgent> _guide;
   std::vector<Engine::Vector3> _corners;  // kept for its memory
   float _untilNextLook = 0;               // seconds
+  Engine::Ref<Engine::SceneObject> _creature;
+  std::shared_ptr<CatchQuest> _quest;  // for which it is wanted
   bool _hasGoal = false;
   Engine::Vector3 _next;  // where the way bends, or ends
 };
