@@ -1,5 +1,7 @@
 #include "Database/Auth.h"
 
+#include "Database/CommentsDb.h"
+#include "Database/DatabaseInternal.h"
 #include "Database/UserDataDb.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -8,6 +10,7 @@
 #include "Engine/Text/Format.h"
 #include "Foundation/CurrentUser.h"
 #include "Services/ServiceError.h"
+#include "Storage/CloudCollections.h"
 
 namespace Kelbo {
 
@@ -81,6 +84,11 @@ Auth::ResultTask Auth::Restore() {
 
 // Also makes the document of a user who has none, maybe because the program was closed too early.
 Task<> Auth::Enter(Account account) {
+  if (!account.isAnonymous) {
+    // What the player made here before signing in. What fails now is done at the next start.
+    const auto bringing = Functions::CallFunction(Engine::Value::Map(), "bringGuests");
+    co_await bringing;
+  }
   const auto read = UserDataDb::FindUser(account.id);
   std::optional<UserData> user = co_await read;
   if (!user) {
@@ -103,13 +111,29 @@ Auth::ResultTask Auth::SignInAnonymously() {
 }
 
 Auth::ResultTask Auth::Signup(std::string username, std::string email, std::string password) {
-  const Task<bool> search = UserDataDb::CheckUsernameExists(username);
-  const bool isTaken = co_await search;
-  if (isTaken) co_return Result{false, "This username is taken"};
+  UserData user = Engine::App::Current().assets.Get<CurrentUser>()->user;
+  const std::string oldName = user.username;
+  // It may be the player's own since a sign-up that was interrupted.
+  if (username != oldName || oldName == defaultUsername) {
+    const Task<bool> search = UserDataDb::CheckUsernameExists(username);
+    const bool isTaken = co_await search;
+    if (isTaken) co_return Result{false, "This username is taken"};
+  }
+  // The name comes first: an account that has an address already could not get one any more.
+  const Task<> naming = DatabaseInternal::Store().Merge(
+      {CloudCollections::UserCollection, user.guid},
+      Engine::Value::Map({{std::string(UserData::usernameFieldName), username}}));
+  co_await naming;
   const Task<Account> linking = Service().LinkEmail(std::move(email), std::move(password));
+  const Engine::TaskEnd end{linking.State()};
+  co_await end;
+  if (linking.HasFailed()) {
+    const Task<UserData> undoing = UserDataDb::InitializeUser(user.guid, oldName);
+    co_await undoing;
+  }
   const Account account = co_await linking;
-  const Task<UserData> naming = UserDataDb::InitializeUser(account.id, std::move(username));
-  SetCurrentUser(co_await naming, account);
+  user.username = std::move(username);
+  SetCurrentUser(std::move(user), account);
   co_return Result();
 }
 

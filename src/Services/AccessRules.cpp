@@ -20,7 +20,7 @@ struct CollectionRights {
   std::string_view collections;  // on the way to the document; "*" stands for all others
   std::string_view owner;        // the field that names the owner; without one it is the document's id
   Who writes, deletes, reads;
-  Who lists;  // Owner: one's own, and those whose GUIDs one knows
+  Who lists;  // Owner: one's own
   // Anybody may add one to these of a public thing; nobody may set them.
   std::array<std::string_view, 4> counters{};
   bool everybodyCounts = false;
@@ -51,9 +51,9 @@ constexpr CollectionRights table[] = {
     {"saves", "", Who::Owner, Who::Owner, Who::Owner, Who::Nobody, {}, false, false},
 
     // A draft carries the counters of its published copy about; they mean nothing there.
-    {"drafts", "userId", Who::Editors, Who::Owner, Who::Everybody, Who::Owner, {}, false, false},
+    {"drafts", "userId", Who::Editors, Who::Owner, Who::Editors, Who::Owner, {}, false, false},
     {"drafts/editors", "", Who::Nobody, Who::Nobody, Who::Nobody, Who::Nobody},
-    {"drafts/*", "", Who::Editors, Who::Editors, Who::Everybody, Who::Everybody, {}, false, false},
+    {"drafts/*", "", Who::Editors, Who::Editors, Who::Editors, Who::Editors, {}, false, false},
     {"public",
      "userId",
      Who::Editors,
@@ -330,7 +330,13 @@ void AccessRules::CheckRead(const StorePath& document) const {
   if (_caller.isServer) return;
   const Who reads = RightsOf(document).reads;
   const bool isOwn = reads == Who::Owner && document[1] == _caller.account;
-  if (reads != Who::Everybody && !isOwn && !IsAdmin()) Deny("read '" + document.Text() + "'");
+  const bool isEditor = reads == Who::Editors && MayReadGame(document);
+  if (reads != Who::Everybody && !isOwn && !isEditor && !IsAdmin()) Deny("read '" + document.Text() + "'");
+}
+
+// What is not there has no secrets.
+bool AccessRules::MayReadGame(const StorePath& part) const {
+  return !_stored({part[0], part[1]}).data || MayEditGame(part[0], part[1]);
 }
 
 void AccessRules::CheckList(const Query& query) const {
@@ -339,10 +345,11 @@ void AccessRules::CheckList(const Query& query) const {
   const CollectionRights& rights = query.isGroup ? closed : RightsOf(query.collection);
   const bool isNarrow = std::any_of(query.filters.begin(), query.filters.end(), [&](const Query::Filter& f) {
     const bool isExact = f.test == Query::Test::Equal || f.test == Query::Test::In;
-    return isExact && (f.field == "guid" || (f.field == rights.owner && !_caller.account.empty() &&
-                                             f.value == Value(_caller.account)));
+    return isExact && f.field == rights.owner && !_caller.account.empty() &&
+           f.value == Value(_caller.account);
   });
-  if (rights.lists != Who::Everybody && !(rights.lists == Who::Owner && isNarrow) && !IsAdmin())
+  const bool isEditor = rights.lists == Who::Editors && MayReadGame(query.collection);
+  if (rights.lists != Who::Everybody && !(rights.lists == Who::Owner && isNarrow) && !isEditor && !IsAdmin())
     Deny("list '" + query.collection.Text() + "'");
   // Who may search by a field learns its value, letter by letter.
   auto isSecret = [&](const auto& asked) { return !rights.secret.empty() && asked.field == rights.secret; };

@@ -63,6 +63,7 @@ class AccessRules {
   bool MayWriteOwn(const DocumentChange& change) const;
   bool MayWriteGame(const DocumentChange& change) const;
   bool MayEditGame(const std::string& collection, const std::string& id) const;
+  bool MayReadGame(const StorePath& part) const;
   bool MayWriteInvite(const DocumentChange& change) const;
   bool HasTypedTheCode(const std::string& game) const;
   bool MayWriteFile(const std::string& path, const std::string& owner) const;

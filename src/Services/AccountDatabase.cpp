@@ -21,6 +21,7 @@ constexpr const char* tables = R"(
   CREATE TABLE IF NOT EXISTS accounts(id TEXT PRIMARY KEY, email TEXT UNIQUE, salt TEXT, password TEXT);
   CREATE TABLE IF NOT EXISTS sessions(digest TEXT PRIMARY KEY, account TEXT NOT NULL);
   CREATE TABLE IF NOT EXISTS resets(digest TEXT PRIMARY KEY, account TEXT NOT NULL, expires INTEGER NOT NULL);
+  CREATE TABLE IF NOT EXISTS guests(id TEXT PRIMARY KEY, account TEXT NOT NULL);
 )";
 
 constexpr size_t minPasswordLength = 8;
@@ -64,7 +65,7 @@ Account ToAccount(const std::string& id, const std::string& email) { return {id,
 }  // namespace
 
 bool AccountDatabase::Rescue(const std::string& path) {
-  return Sqlite::Rescue(path, tables, {"accounts", "sessions", "resets"});
+  return Sqlite::Rescue(path, tables, {"accounts", "sessions", "resets", "guests"});
 }
 
 AccountDatabase::AccountDatabase(const std::string& path) : _sql(path, tables) {}
@@ -110,6 +111,8 @@ Account AccountDatabase::SignIn(const std::string& email, const std::string& pas
   if (given.size() != hash.size() || CRYPTO_memcmp(given.data(), hash.data(), hash.size()) != 0)
     throw AccountError(Kind::WrongPassword, "The password is wrong.");
   Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
+  const std::optional<Account> before = FindSession(file);
+  if (before && before->isAnonymous) _sql.Run("INSERT OR REPLACE INTO guests VALUES(?,?)", {before->id, id});
   _sql.Run("DELETE FROM sessions WHERE digest=?", {DigestOf(ReadSecret(file))});
   StartSession(id, file);
   transaction.Commit();
@@ -139,6 +142,17 @@ Account AccountDatabase::LinkEmail(const std::string& account, const std::string
 void AccountDatabase::SignOut(const std::string& file) {
   _sql.Run("DELETE FROM sessions WHERE digest=?", {DigestOf(ReadSecret(file))});
   Engine::Files::Delete(file);
+}
+
+std::vector<std::string> AccountDatabase::GetGuests(const std::string& account) {
+  std::vector<std::string> guests;
+  auto rows = _sql.Select("SELECT id FROM guests WHERE account=?", {account});
+  while (rows.Next()) guests.emplace_back(rows.Text(0));
+  return guests;
+}
+
+void AccountDatabase::ForgetGuest(const std::string& guest) {
+  _sql.Run("DELETE FROM guests WHERE id=?", {guest});
 }
 
 std::string AccountDatabase::StartReset(const std::string& email) {

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "Services/Accounts.h"
 #include "Services/Sqlite.h"
@@ -20,9 +21,14 @@ class AccountDatabase {
   std::optional<Account> FindSession(const std::string& file);
   // Gives that account, else makes a new one and starts its session.
   Account SignInAnonymously(const std::string& file);
+  // Whoever played here without a name until now is that account's guest from then on.
   Account SignIn(const std::string& email, const std::string& password, const std::string& file);
   Account LinkEmail(const std::string& account, const std::string& email, const std::string& password);
   void SignOut(const std::string& file);
+
+  // Accounts whose things go to this one.
+  std::vector<std::string> GetGuests(const std::string& account);
+  void ForgetGuest(const std::string& guest);
 
   // The code with which the password can be set once.
   std::string StartReset(const std::string& email);

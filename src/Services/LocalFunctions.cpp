@@ -1,6 +1,9 @@
 #include "Services/LocalFunctions.h"
 
+#include <algorithm>
+
 #include "Engine/Core/Guid.h"
+#include "Services/AccountDatabase.h"
 #include "Services/LocalDocumentStore.h"
 #include "Services/ServiceError.h"
 
@@ -97,10 +100,49 @@ void NotifyMention(DocumentDatabase& database, const Caller& caller, const Value
   database.Apply({{WriteBatch::Kind::Set, device / "messages" / Engine::NewGuid(), message}}, server);
 }
 
+// ---- What somebody made before they found the way into their account
+
+size_t CountCompleted(const Value& playedGame) {
+  const Value* quests = playedGame.Find("progress");
+  if (!quests || quests->GetKind() != Value::Kind::List) return 0;
+  return size_t(std::ranges::count_if(quests->AsList(), [](const Value& quest) {
+    const Value* isCompleted = quest.Find("completed");
+    return isCompleted && *isCompleted == Value(true);
+  }));
+}
+
+void BringAlong(DocumentDatabase& database, const std::string& guest, const std::string& account) {
+  const Caller server{account, true};
+  constexpr std::pair<const char*, const char*> owners[] = {{"drafts", "userId"}, {"public", "userId"},
+                                                            {"kits", "userId"},   {"models", "userId"},
+                                                            {"blocks", "author"}, {"sprites", "author"}};
+  std::vector<WriteBatch::Write> writes;
+  for (const auto& [collection, owner] : owners)
+    for (const auto& found : database.Get(Query({collection}).Where(owner, guest), server))
+      writes.push_back(
+          {WriteBatch::Kind::Merge, found.document.Path(), Value::Map({{owner, Value(account)}})});
+  for (const auto& found : database.Get(Query({"users", guest, "games"}), server)) {
+    const StorePath path{"users", account, "games", found.document.Id()};
+    const DocumentSnapshot own = database.Get(path, server).document;
+    if (!own.Exists() || CountCompleted(own.Data()) < CountCompleted(found.document.Data()))
+      writes.push_back({WriteBatch::Kind::Set, path, found.document.Data()});
+  }
+  database.Apply(writes, server);
+}
+
+void BringGuests(DocumentDatabase& database, const Caller& caller, const std::string& folder) {
+  if (caller.account.empty()) return;
+  AccountDatabase accounts(folder + "/accounts.db");
+  for (const std::string& guest : accounts.GetGuests(caller.account)) {
+    BringAlong(database, guest, caller.account);
+    accounts.ForgetGuest(guest);
+  }
+}
+
 }  // namespace
 
 Engine::Task<Value> LocalFunctions::Call(std::string name, Value parameters) {
-  return _documents.Serve([name = std::move(name), parameters = std::move(parameters)](
+  return _documents.Serve([name = std::move(name), parameters = std::move(parameters), folder = _folder](
                               DocumentDatabase& database, const Caller& caller) -> Value {
     if (name == "deleteGame")
       DeleteGame(database, caller, parameters);
@@ -108,6 +150,8 @@ Engine::Task<Value> LocalFunctions::Call(std::string name, Value parameters) {
       DeleteKit(database, caller, parameters);
     else if (name == "openInvite")
       return OpenInvite(database, caller, parameters);
+    else if (name == "bringGuests")
+      BringGuests(database, caller, folder);
     else if (name == "notifyMention")
       NotifyMention(database, caller, parameters);
     else

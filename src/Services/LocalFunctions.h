@@ -8,11 +8,14 @@ class LocalDocumentStore;
 
 class LocalFunctions : public Functions {
  public:
-  explicit LocalFunctions(LocalDocumentStore& documents) : _documents(documents) {}
+  // Accounts lie in that folder.
+  LocalFunctions(LocalDocumentStore& documents, std::string folder)
+      : _documents(documents), _folder(std::move(folder)) {}
   Engine::Task<Engine::Value> Call(std::string name, Engine::Value parameters) override;
 
  private:
   LocalDocumentStore& _documents;
+  std::string _folder;
 };
 
 }  // namespace Services

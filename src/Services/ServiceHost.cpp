@@ -39,7 +39,7 @@ struct ServiceHost::Parts {
       : accounts(scheduler, options.folder, options.device, connection),
         documents(scheduler, options.folder + "/documents.db", accounts, connection, options.asServer),
         files(documents),
-        functions(documents),
+        functions(documents, options.folder),
         links(documents),
         push(documents, options.folder + "/" + options.device + ".push"),
         analytics(scheduler, options.folder + "/analytics.log"),

@@ -75,7 +75,9 @@ TEST_F(PlayedGamesTest, EachAccountKeepsWhatItReached) {
   EXPECT_EQ(person.Tier(), "tier-silver") << "earned after the change";
 
   wait(auth->LoginAsync("anna@kelbo.test", "secret-1"));
-  EXPECT_EQ(person.Tier(), "tier-none") << "that was somebody else";
+  person.Tier();
+  person.home.Run(0.5f);  // the cloud answers
+  EXPECT_EQ(person.Tier(), "tier-silver") << "earned before signing in";
   person.home.Tap("Back to the map", 1.5f);
   person.home.Tap("Take them", 1.5f);
   person.Open();

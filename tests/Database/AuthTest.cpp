@@ -119,6 +119,42 @@ TEST_F(AuthTest, SignUpKeepsTheAccountAndLoginFindsItAgain) {
   EXPECT_EQ(program->user->user.username, "Ann");
 }
 
+TEST_F(AuthTest, WhatWasMadeWithoutANameComesAlong) {
+  auto program = StartSignedIn();
+  ASSERT_EQ(program->Error(program->auth->SignupAsync("Ann", "ann@example.org", "password")), "");
+  const std::string ann = program->user->user.guid;
+  program->auth->Signout();
+  program->RunUntil([&] { return program->user->user.guid != ann; });
+  program->Settle();
+  const std::string guest = program->user->user.guid;
+  auto& documents = program->Host().documents;
+  const Services::StorePath draft{"drafts", "d"}, block{"blocks", "b"};
+  program->Wait(documents.Set(draft, Services::Map({{"userId", guest}, {"title", "Castle"}})));
+  program->Wait(documents.Set(block, Services::Map({{"author", guest}})));
+  const auto played = [](const std::string& player, const char* game) {
+    return Services::StorePath{"users", player, "games", game};
+  };
+  const auto won = [](bool isWon) {
+    return Services::Map({{"progress", Value::List{Services::Map({{"completed", isWon}})}}});
+  };
+  program->Wait(documents.Set(played(guest, "new"), won(false)));
+  program->Wait(documents.Set(played(guest, "both"), won(false)));
+  WriteAsServer(played(ann, "both"), won(true));
+
+  ASSERT_EQ(program->Error(program->auth->LoginAsync("ann@example.org", "password")), "");
+  EXPECT_EQ(program->Wait(documents.Get(draft)).Data(),
+            Services::Map({{"userId", ann}, {"title", "Castle"}}));
+  EXPECT_EQ(program->Wait(documents.Get(block)).Find("author")->AsText(), ann);
+  EXPECT_TRUE(program->Wait(documents.Get(played(ann, "new"))).Exists());
+  EXPECT_EQ(program->Wait(documents.Get(played(ann, "both"))).Data(), won(true));
+
+  // Another account of this device is nobody's guest.
+  program->auth->Signout();
+  program->RunUntil([&] { return program->user->user.guid != ann; });
+  program->Settle();
+  EXPECT_THROW(program->Wait(documents.Get(draft)), Services::ServiceError);
+}
+
 TEST_F(AuthTest, FailuresSayWhyAndLeaveTheAccountAlone) {
   {
     auto other = StartSignedIn("other");

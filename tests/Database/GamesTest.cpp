@@ -35,7 +35,7 @@ TEST_F(GamesTest, AGameSavedByOneProgramIsReadByAnother) {
   SaveAll(game);
 
   Engine::App other;
-  Services::ServiceHost::AddTo(other, {folder.string(), "phone"});
+  Services::ServiceHost::AddTo(other, {folder.string(), "phone", true});
   auto wait = [&](auto task) {
     while (!task.IsDone()) other.RunFrame();
     return task.Result();

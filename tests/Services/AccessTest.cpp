@@ -72,6 +72,10 @@ TEST_F(AccessTest, ASharedDraftIsEditedByThoseWhoTypedItsCode) {
   EXPECT_EQ(FailureOf(bob.Get(Query({"drafts"}).Where("isShared", true))), Kind::Denied);
   EXPECT_EQ(FailureOf(bob.Get(Query({"drafts"}).Where("userId", annId))), Kind::Denied);
   EXPECT_EQ(Wait(ann.Get(Query({"drafts"}).Where("userId", annId))).size(), 1u);
+  EXPECT_EQ(FailureOf(bob.Get(Query({"drafts"}).Where("guid", "g"))), Kind::Denied);
+  EXPECT_EQ(FailureOf(bob.Get(draft)), Kind::Denied) << "its id is also that of the published game";
+  EXPECT_EQ(FailureOf(bob.Get(level)), Kind::Denied);
+  EXPECT_EQ(FailureOf(bob.Get(Query(draft / "levels"))), Kind::Denied);
   EXPECT_FALSE(Can(bob.Update(draft, Map({{"title", "better"}}))));
   EXPECT_FALSE(Can(bob.Delete(level)));
   EXPECT_FALSE(Can(bob.Set(draft / "editors" / bobId, Map({{"code", "CODE"}}))));
@@ -83,6 +87,7 @@ TEST_F(AccessTest, ASharedDraftIsEditedByThoseWhoTypedItsCode) {
   EXPECT_TRUE(open("ELSE").IsNull());
   EXPECT_FALSE(Can(bob.Update(draft, Map({{"title", "better"}}))));
   EXPECT_EQ(open("CODE"), Map({{"gameGuid", "g"}}));
+  EXPECT_EQ(Wait(bob.Get(Query(draft / "levels"))).size(), 1u);
   EXPECT_TRUE(Can(bob.Update(draft, Map({{"title", "better"}}))));
   EXPECT_TRUE(Can(bob.Set(level, Map({}))));
   EXPECT_TRUE(Can(bob.Set(game, annsGame)));
