@@ -137,8 +137,7 @@ void QuestGoalPanel::RestartGame() {
 
 void QuestGoalPanel::NextNode() {
   if (_state->CurrentState() == State::Won) nodeProvider->Advance();
-  const auto node = nodeProvider->GetSelectedNode();
-  _currentGame->Open({node->GameGuid(), "public", node->WorldGuid(), node->QuestGuid(), nodeProvider});
+  _currentGame->Open(nodeProvider->GameOf(*nodeProvider->GetSelectedNode()));
   Engine::App::Current().scenes.Load(Scenes::Play).Detach();
 }
 

@@ -60,7 +60,8 @@ void QuestCompletionNotifier::CheckGameCollected() {
   if (total == 0) return;
   int index = 0;
   const TierData& tier = _tierLibrary->GetHighestUnlockableTier(completed, total, index);
-  if (tier.guid == played.tier) return;
+  // What was reached stays, also when its maker asks for more by now.
+  if (tier.guid == played.tier || _tierLibrary->IsTierCollected(tier.guid, played.tier)) return;
   if (!_tierLibrary->IsGameCollected(played.tier)) played.collectedOn = Engine::DateTime::UtcNow();
   played.tier = tier.guid;
   onTierUnlocked(tier.guid);

@@ -6,6 +6,8 @@
 
 namespace Kelbo {
 
+struct GameToOpen;
+
 // A stop on the map of games.
 class INode {
  public:
@@ -48,6 +50,8 @@ class INodeProvider {
   virtual std::shared_ptr<INode> GetSelectedNode() = 0;
   virtual std::shared_ptr<INode> GetNode(int index) = 0;
   virtual int GetGroupIndex(int nodeIndex) = 0;
+  // The node's game; winning it counts on this map.
+  virtual GameToOpen GameOf(const INode& node) = 0;
 };
 
 }  // namespace Kelbo

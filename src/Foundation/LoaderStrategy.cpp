@@ -38,7 +38,7 @@ Task<> AdvancedLoaderStrategy::Load(int sceneIndex) {
   const auto node = provider ? provider->GetSelectedNode() : nullptr;
   if (!node) return app.scenes.Load(sceneIndex);  // an app whose map is still empty
   app.preferences.SetInt(hasPlayedKey, 1);
-  currentGame->Open({node->GameGuid(), "public", node->WorldGuid(), node->QuestGuid()});
+  currentGame->Open(provider->GameOf(*node));
   return app.scenes.Load(Scenes::Play);
 }
 

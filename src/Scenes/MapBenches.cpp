@@ -53,10 +53,10 @@ Bench AddBench(Engine::Scene& scene, const char* title) {
   return {screen, column, LoadingUI::AddTo(canvas)};
 }
 
-// The map's own way of opening nodes, whatever other screen was there before.
+// Its nodes open one after the other.
 std::shared_ptr<NodeProvider> GetPlainMap() {
   const auto map = Assets().Get<NodeProvider>();
-  map->SetStateManager(nullptr);
+  map->SetStateManager(Assets().Get<NodeStateManagerGlobal>());
   return map;
 }
 

@@ -104,8 +104,13 @@ class MapLoader final : public Engine::Component {
  private:
   Engine::Task<> Show() {
     // Without a connection the map has its cards all the same.
-    const Engine::TaskEnd loading{Assets().Get<PlayedGames>()->Load().State()};
-    co_await loading;
+    constexpr double patience = 4;
+    const Engine::Clock& clock = Engine::App::Current().clock;
+    const Engine::Task<> loading = Assets().Get<PlayedGames>()->Load();
+    const auto known = Engine::Wait::Until([loading, &clock, start = clock.UnscaledTime()] {
+      return loading.IsDone() || clock.UnscaledTime() > start + patience;
+    });
+    co_await known;
     map->AllInChildren<LockedGroupsMapUI>(true).front()->loadingUI = Home::Of(*this).loadingUI;
     map->SetActive(true);
   }

@@ -55,17 +55,8 @@ void BuildPlay(Engine::Scene& scene) { AddPlay(scene); }
 
 void BuildMapPlay(Engine::Scene& scene) {
   GamePlayUI& panels = AddPlay(scene);
-  Engine::AssetStore& assets = Engine::App::Current().assets;
-  const auto game = assets.Get<CurrentGame>();
-  // The first start of an app may open the map's first game by itself.
-  const auto map = assets.Get<NodeProvider>();
-  const auto node = map->GetSelectedNode();
-  GameToOpen opened = game->Opened();
-  if (!opened.map && node && node->GameGuid() == game->Guid()) {
-    opened.map = map;
-    game->Open(opened);
-  }
-  if (opened.map) AddQuestGoalPanel(panels, opened.map);
+  if (const auto& map = Engine::App::Current().assets.Get<CurrentGame>()->Opened().map)
+    AddQuestGoalPanel(panels, map);
 }
 
 }  // namespace Kelbo::Scenes

@@ -261,6 +261,22 @@ TEST_F(MapTest, WinsEarnCoinsThatOpenTheNextGroup) {
   EXPECT_EQ(home.app.assets.Get<CurrentGame>()->Opened().world, "b299f69d-ae46-5bf2-a32c-26154e89b80f");
 }
 
+// Some apps begin with the first game, before anybody saw the map.
+TEST_F(MapTest, AGameThatIsPlayedBeforeTheMapCountsOnIt) {
+  Map()->SelectNode(0);
+  home.app.assets.Get<CurrentGame>()->Open(Map()->GameOf(*Map()->GetSelectedNode()));
+  home.app.scenes.Load(Scenes::Play).Detach();
+  home.Run(1);
+  home.Tap("Let's go!");
+  Controller().WinGame();
+  home.Run(1);
+  home.Tap("Back to the map", 1.5f);
+  if (home.Find("No, thanks")) home.Tap("No, thanks");
+  home.Tap("Take them", 1.5f);
+  home.Tap("Map", 1);
+  EXPECT_EQ(home.app.scenes.FindFirst<NodeUI>()->Data()->GetState(), State::Completed);
+}
+
 TEST_F(MapTest, QuestsOpenTheTiersOfACard) {
   home.player->Tap({195, 500}).Finish();
   home.Run(1);
@@ -281,6 +297,8 @@ TEST_F(MapTest, QuestsOpenTheTiersOfACard) {
   const auto record = Player()->GetOrCreatePlayedGame(game);
   home.app.scenes.Active().Create("Again").AddComponent<QuestResetController>().ResetQuests();
   EXPECT_FALSE(record->progress.front()->completed);
+  home.app.scenes.FindFirst<QuestCompletionNotifier>()->CheckGameCollected();
+  EXPECT_EQ(record->tier, "tier-silver") << "nobody takes it away again";
 }
 
 TEST_F(MapTest, ItsOtherLooksWorkWithTheSameNodes) {

@@ -40,6 +40,7 @@ class NodeMap : public INodeProvider {
   std::shared_ptr<INode> GetSelectedNode() override { return {}; }
   std::shared_ptr<INode> GetNode(int) override { return {}; }
   int GetGroupIndex(int) override { return 0; }
+  GameToOpen GameOf(const INode&) override { return {}; }
 };
 
 class FeedbackTest : public Engine::InterfaceTest {

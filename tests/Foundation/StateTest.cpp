@@ -258,6 +258,9 @@ struct OneNode : INodeProvider {
     return index == 0 ? std::make_shared<FirstNode>() : nullptr;
   }
   int GetGroupIndex(int) override { return 0; }
+  GameToOpen GameOf(const INode& node) override {
+    return {node.GameGuid(), "public", node.WorldGuid(), node.QuestGuid()};
+  }
 };
 
 class BootTest : public StateTest {

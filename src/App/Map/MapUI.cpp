@@ -58,8 +58,7 @@ int GameMap::GetStartIndex(const INodeProvider& provider) {
 Engine::Task<> GameMap::Play(NodePointer node, std::shared_ptr<NodeProvider> provider,
                              Engine::Ref<LoadingUI> loadingUI) {
   const LoadingBlock block = loadingUI->CreateLoadingBlock("Loading");
-  Assets().Get<CurrentGame>()->Open(
-      {node->GameGuid(), "public", node->WorldGuid(), node->QuestGuid(), std::move(provider)});
+  Assets().Get<CurrentGame>()->Open(provider->GameOf(*node));
   if (const auto* analytics = Analytics::Instance()) analytics->EventGameClicked("main");
   const Engine::Task<> loading = Engine::App::Current().scenes.Load(Scenes::Play);
   co_await loading;

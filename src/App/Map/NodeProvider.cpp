@@ -4,6 +4,7 @@
 
 #include "Database/PlayedGames.h"
 #include "Engine/Text/Format.h"
+#include "Foundation/CurrentGame.h"
 
 namespace Kelbo {
 
@@ -159,6 +160,11 @@ int NodeProvider::GetGroupIndex(int nodeIndex) {
   for (size_t i = 1; i <= size_t(nodeIndex); ++i)
     group += records[i]->GameGuid() != records[i - 1]->GameGuid();
   return group;
+}
+
+GameToOpen NodeProvider::GameOf(const INode& node) {
+  return {node.GameGuid(), "public", node.WorldGuid(), node.QuestGuid(),
+          std::static_pointer_cast<NodeProvider>(shared_from_this())};
 }
 
 bool NodeProvider::IsLastInGroup(int nodeIndex) {

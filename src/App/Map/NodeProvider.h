@@ -130,6 +130,7 @@ class NodeProvider final : public StatefulObject, public INodeProvider {
   std::shared_ptr<INode> GetNode(int nodeIndex) override;
   std::shared_ptr<INodeGroup> GetNodeGroup(int nodeIndex);
   int GetGroupIndex(int nodeIndex) override;
+  GameToOpen GameOf(const INode& node) override;
   bool IsLastInGroup(int nodeIndex);
 
   // The game whose reward has not been paid; empty where there is none.
