@@ -27,6 +27,10 @@ static Task<> SaveCopy(const GameData& game, const GameDataStore& content,
 Task<> CloneUtils::CloneAsync(std::string userId, std::string originGuid, std::string collection,
                               LevelTypes levelTypes, std::shared_ptr<CurrentGame> currentGame,
                               GameData sourceGameData) {
+  // A list may still show what its maker has deleted.
+  const auto search = GameDataDbCommon::GetGameDataByGuid(originGuid, collection);
+  const auto origin = co_await search;
+  if (!origin) throw Engine::MissingObjectError("The game " + originGuid + " is gone.");
   GameData game = GameDataDbCommon::CreateGameDraft(userId, originGuid);
   game.ReadFrom(sourceGameData);
   const auto loading = GameDataLoader::RetrieveData(originGuid, collection, levelTypes);

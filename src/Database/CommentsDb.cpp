@@ -28,30 +28,30 @@ Task<Value> Functions::CallFunction(Value parameters, std::string name) {
   co_return answer;
 }
 
-static Task<> Call(Value::Map parameters, std::string name) {
-  const Task<Value> call = Functions::CallFunction(std::move(parameters), std::move(name));
+// What follows a deletion must not happen after a failure.
+static Task<> Delete(Value::Map parameters, std::string name) {
+  const Task<Value> call =
+      Engine::App::Current().System<Services::Functions>().Call(std::move(name), std::move(parameters));
   co_await call;
 }
 
-// What follows a deletion must not happen after a failure.
 Task<> Functions::DeleteGame(std::string collection, std::string guid) {
-  const Value::Map parameters({{"collection", std::move(collection)}, {"gameId", std::move(guid)}});
-  const Task<Value> call =
-      Engine::App::Current().System<Services::Functions>().Call("deleteGame", parameters);
-  co_await call;
+  return Delete(Value::Map({{"collection", std::move(collection)}, {"gameId", std::move(guid)}}),
+                "deleteGame");
 }
 
 Task<> Functions::DeleteKit(std::string guid) {
-  return Call(Value::Map({{"collection", CloudCollections::KitsCollection}, {"kitId", std::move(guid)}}),
-              "deleteKit");
+  return Delete(Value::Map({{"collection", CloudCollections::KitsCollection}, {"kitId", std::move(guid)}}),
+                "deleteKit");
 }
 
 Task<> Functions::NotifyMention(GameData game, UserData mentionedByUser, std::string mentioneeUserId) {
-  return Call(Value::Map({{"userId", std::move(mentioneeUserId)},
-                          {"gameId", game.guid},
-                          {"gameDescription", game.description},
-                          {"mentionedBy", mentionedByUser.username}}),
-              "notifyMention");
+  const Task<Value> call = CallFunction(Value::Map({{"userId", std::move(mentioneeUserId)},
+                                                    {"gameId", game.guid},
+                                                    {"gameDescription", game.description},
+                                                    {"mentionedBy", mentionedByUser.username}}),
+                                        "notifyMention");
+  co_await call;
 }
 
 static StorePath CommentsOf(const std::string& gameGuid) {

@@ -117,37 +117,47 @@ void DeepLink::UnregisterDeepLinkEventHandler() {
 }
 
 void DeepLink::OnDynamicLink(const std::string& link) const {
-  const std::string site = KelboSiteLink();
+  bool isKnown = false;
   try {
-    if (link.starts_with(site + "/h")) return ParseHashTagDeepLink(link);
-    if (link.starts_with(site + "/g")) return ParseGameDeepLink(link);
-    if (link.starts_with(site + "/u")) return ParseUserPublicProfileDeepLink(link);
-    Log::Warning("[DeepLink] Deep link URL " + link + " is not recognized");
+    isKnown = Parse(link);
   } catch (...) {
     Log::CurrentException(this);
   }
+  if (!isKnown) OnUnknownLinkReceived();
 }
 
-void DeepLink::ParseGameDeepLink(const std::string& link) const {
+bool DeepLink::Parse(const std::string& link) const {
+  const std::string site = KelboSiteLink();
+  if (link.starts_with(site + "/h")) return ParseHashTagDeepLink(link);
+  if (link.starts_with(site + "/g")) return ParseGameDeepLink(link);
+  if (link.starts_with(site + "/u")) return ParseUserPublicProfileDeepLink(link);
+  Log::Warning("[DeepLink] Deep link URL " + link + " is not recognized");
+  return false;
+}
+
+bool DeepLink::ParseGameDeepLink(const std::string& link) const {
   const Parameters parameters{"GameShare", link};
   const std::string* game = parameters.Required("gid");
-  if (!game) return;
+  if (!game) return false;
   CheckId(*game);
   OnGameDeepLinkReceived({*game, parameters.SharingUser()});
+  return true;
 }
 
-void DeepLink::ParseHashTagDeepLink(const std::string& link) const {
+bool DeepLink::ParseHashTagDeepLink(const std::string& link) const {
   const Parameters parameters{"HashTagShare", link};
-  if (const std::string* hashtag = parameters.Required("ht"))
-    OnHashTagDeepLinkReceived({*hashtag, parameters.SharingUser()});
+  const std::string* hashtag = parameters.Required("ht");
+  if (hashtag) OnHashTagDeepLinkReceived({*hashtag, parameters.SharingUser()});
+  return hashtag;
 }
 
-void DeepLink::ParseUserPublicProfileDeepLink(const std::string& link) const {
+bool DeepLink::ParseUserPublicProfileDeepLink(const std::string& link) const {
   const Parameters parameters{"Public user profile", link};
   const std::string* user = parameters.Required("uid");
-  if (!user) return;
+  if (!user) return false;
   CheckId(*user);
   OnPublicUserProfileDeepLinkReceived({*user});
+  return true;
 }
 
 Engine::OrderedMap<std::string, std::string> DeepLink::GetHttpQueryParameters(std::string_view link) {

@@ -52,6 +52,8 @@ class DeepLink : public Engine::Asset {
   Engine::Event<const ShareGameDeepLinkReceived&> OnGameDeepLinkReceived;
   Engine::Event<const ShareHashTagDeepLinkReceived&> OnHashTagDeepLinkReceived;
   Engine::Event<const SharePublicUserProfileDeepLinkReceived&> OnPublicUserProfileDeepLinkReceived;
+  // Mistyped, or not ours.
+  Engine::Event<> OnUnknownLinkReceived;
 
   // From here on the events are raised for links that open the program.
   void RegisterDeepLinkEventHandler();
@@ -62,9 +64,11 @@ class DeepLink : public Engine::Asset {
 
  private:
   void OnDynamicLink(const std::string& link) const;
-  void ParseGameDeepLink(const std::string& link) const;
-  void ParseHashTagDeepLink(const std::string& link) const;
-  void ParseUserPublicProfileDeepLink(const std::string& link) const;
+  // False if it leads nowhere.
+  bool Parse(const std::string& link) const;
+  bool ParseGameDeepLink(const std::string& link) const;
+  bool ParseHashTagDeepLink(const std::string& link) const;
+  bool ParseUserPublicProfileDeepLink(const std::string& link) const;
 };
 
 }  // namespace Kelbo

@@ -22,16 +22,13 @@ std::shared_ptr<Engine::Texture> ThumbnailCache::TryGetThumbnail(const std::stri
 
 void ThumbnailCache::CacheThumbnail(const std::string& assetId, std::shared_ptr<Engine::Texture> texture) {
   if (!_textures.Contains(assetId) && Count() >= maxCount && Count() > 0) {
-    const auto [oldest, old] = *_textures.begin();
-    old->Destroy();
+    // Whoever still shows it keeps it.
+    const std::string oldest = (*_textures.begin()).first;
     _textures.Erase(oldest);
   }
   _textures.Set(assetId, std::move(texture));
 }
 
-void ThumbnailCache::Clear() {
-  for (const auto& [id, texture] : _textures) texture->Destroy();
-  _textures.Clear();
-}
+void ThumbnailCache::Clear() { _textures.Clear(); }
 
 }  // namespace Kelbo

@@ -1,6 +1,8 @@
 #include "Entity/GameControls.h"
 
+#include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "Engine/Core/App.h"
 #include "Engine/Input/Input.h"
@@ -9,6 +11,7 @@
 #include "Engine/Interface/Joystick.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/OpacityGroup.h"
+#include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Foundation/OpenPanels.h"
 
@@ -94,9 +97,17 @@ void ViewUIButton::Click() {
   onClicked();
 }
 
-void ViewUIButton::TellListener(bool isHeld) const {
+// A game may have several buttons of one meaning: the last one that is let go ends it.
+void ViewUIButton::TellListener(bool isHeld) {
   InputListener* listener = meaning == GameplayButton::None ? nullptr : InputListener::Instance();
-  if (listener) listener->SetButton(meaning, isHeld);
+  const bool wasHeld = std::exchange(_isHeld, isHeld);
+  if (!listener || (!isHeld && !wasHeld)) return;
+  const auto isAnother = [this](const ViewUIButton* each) {
+    return each->_isHeld && each->meaning == meaning;
+  };
+  listener->SetButton(
+      meaning,
+      isHeld || std::ranges::any_of(Engine::App::Current().scenes.FindAll<ViewUIButton>(), isAnother));
 }
 
 void ViewUIButton::OnUpdate() {

@@ -95,13 +95,14 @@ class ViewUIButton final : public Engine::Component,
   }
 
  private:
-  void TellListener(bool isHeld) const;
+  void TellListener(bool isHeld);
   void ReadKey();
   void Press();
   void Click();
 
   bool _canClick = false;
   bool _isKeyDown = false;
+  bool _isHeld = false;  // as rules know it
 };
 
 // The look of a button, as its game wants it.

@@ -3,6 +3,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
+#include "Engine/Interface/WebPage.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/AppChecker.h"
@@ -13,6 +14,7 @@
 #include "Foundation/Scenes.h"
 #include "Scenes/HomePages.h"
 #include "Scenes/HomeScene.h"
+#include "Services/WebRequests.h"
 #include "Widgets/Kit.h"
 
 // What comes up over the pages without being asked for.
@@ -45,11 +47,16 @@ class GreetsNewPlayers final : public Engine::Component {
   }
 };
 
-Ui AddNotice(const Ui& screen, const char* icon, const char* sentence) {
+Ui AddNotice(const Ui& screen) {
   const Ui notice = screen.AddPanel("Notice").Background(Theme::Get().background).Hidden();
   Cover::AddTo(notice);
-  Kit::AddEmpty(notice, icon, sentence);
   return notice;
+}
+
+// The page where there is a newer Kelbo, if the settings name one.
+std::string DownloadPage() {
+  const auto* web = Engine::App::Current().FindSystem<Services::WebRequests>();
+  return web ? web->Address("download") : "";
 }
 
 }  // namespace
@@ -114,8 +121,12 @@ void AddComeBackInvitation(const Ui& screen) {
 }
 
 void AddAppNotices(const Ui& screen) {
-  const Ui update = AddNotice(screen, "download", "There is a newer Kelbo. Get it to go on!");
-  const Ui blocked = AddNotice(screen, "clock", "Kelbo is being repaired. Come back soon!");
+  const Ui update = AddNotice(screen);
+  const Ui reason = Kit::AddEmpty(update, "download", "There is a newer Kelbo. Get it to go on!");
+  if (const std::string page = DownloadPage(); !page.empty())
+    Kit::AddNextStep(reason, "download", "Get it", [page] { Engine::OpenWebPage(page); });
+  const Ui blocked = AddNotice(screen);
+  Kit::AddEmpty(blocked, "clock", "Kelbo is being repaired. Come back soon!");
   screen.Object().AddComponentWith<AppChecker>([&](AppChecker& checker) {
     checker.app = Assets().Get<CurrentApp>();
     checker.updateCanvas = &update.Object();

@@ -4,6 +4,7 @@
 #include "Engine/Core/Preferences.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/Image.h"
+#include "Widgets/Kit.h"
 #include "Widgets/ScreenLayout.h"
 
 namespace Kelbo {
@@ -15,7 +16,11 @@ void UnsavedNotice::AddTo(Engine::Scene& scene) {
   const Engine::Ui panel = screen.AddPanel("Sentence").Background(look.danger, 16);
   panel.Get<Engine::Image>().catchesPointers = false;
   panel.Get<Engine::RowLayout>();
-  panel.Padding({16, 8}).FitContents(true, true).At({0.5f, 1}, {0, -64}).Hidden();
+  panel.Padding({16, 8}).FitContents(true, true).Hidden();
+  // Below the bar, or on the edge where panels reach almost up to it.
+  Kit::OnShape(screen, [panel](ScreenShape shape) {
+    panel.At({0.5f, 1}, {0, shape == ScreenShape::Sideways ? -4.0f : -64.0f});
+  });
   panel.AddSmallText("Not saved! Is there room on this device?").color = look.onAccent;
   screen.Get<UnsavedNotice>().sentence = &panel.Object();
 }

@@ -133,7 +133,8 @@ TEST_F(HomeFlowTest, ASharedLinkOpensItsGame) {
   const std::string text = CopiedText();
   EXPECT_THAT(text, HasSubstr("Play Star Garden on Kelbo! http"));
   EXPECT_THAT(ScreenCheck(home.app, "home-shared").In({390, 844}), IsEmpty());
-  OpenSharedAtHome(text.substr(text.find("http"))).Detach();
+  // As friends paste it, with all the words around it.
+  OpenSharedAtHome("Look: " + text + ".").Detach();
   home.Run(1);
   EXPECT_TRUE(home.IsAt(Scenes::PlayLevel));
   EXPECT_EQ(Game()->Guid(), StarGarden);
@@ -144,6 +145,9 @@ TEST_F(HomeFlowTest, ASharedLinkOpensItsGame) {
   home.Run(0.5f);
   EXPECT_TRUE(home.IsAt(Scenes::Title));
   EXPECT_TRUE(home.Shows("This game is gone. Here are others!"));
+  OpenSharedAtHome("https://elsewhere.example/x").Detach();
+  home.Run(0.5f);
+  EXPECT_TRUE(home.Shows("This link leads nowhere. Check the letters!"));
 }
 
 TEST_F(HomeFlowTest, AFingerThatStaysOffersToShare) {
@@ -170,6 +174,15 @@ TEST_F(HomeFlowTest, ARemixIsADraftOfOnesOwn) {
   ASSERT_TRUE(copy);
   EXPECT_EQ(copy->originGuid, StarGarden);
   EXPECT_EQ(copy->userId, home.app.assets.Get<CurrentUser>()->user.guid);
+
+  home.app.scenes.Load(Scenes::TitleSceneIndex).Detach();
+  home.Run(1);
+  Services::ServiceHost(home.app.scheduler, {folder.string() + "/cloud", "server", true})
+      .documents.Delete({"public", StarGarden})
+      .Detach();
+  home.Run(0.2f);
+  home.Tap("Remix", 1);
+  EXPECT_TRUE(home.Shows("This game is gone. Its maker has deleted it."));
 }
 
 TEST_F(HomeFlowTest, SaysWhatIsWrongWithoutAConnection) {

@@ -258,12 +258,10 @@ TEST_F(SharingTest, TheOldestPictureMakesRoom) {
   cache.CacheThumbnail("b", b);
   cache.CacheThumbnail("a", a);
   cache.CacheThumbnail("c", std::make_shared<Texture>());
-  EXPECT_TRUE(a->IsDestroyed());
-  EXPECT_FALSE(b->IsDestroyed());
+  EXPECT_FALSE(a->IsDestroyed()) << "it may be on the screen";
   EXPECT_EQ(cache.TryGetThumbnail("a"), nullptr);
+  EXPECT_EQ(cache.TryGetThumbnail("b"), b);
   EXPECT_EQ(cache.Count(), 2);
-  cache.Clear();
-  EXPECT_TRUE(b->IsDestroyed());
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "Entity/InterfaceDisplays.h"
 #include "Entity/MovementKinds.h"
 #include "Entity/ScreenElements.h"
+#include "Runtime/InputListener.h"
 #include "Runtime/UIContainer.h"
 #include "Tables/IconLibrary.h"
 #include "tests/Entity/OutcomeGame.h"
@@ -152,6 +153,27 @@ TEST_F(InterfaceTest, RulesSeeATapForOneFrameAndNoneThatWasDraggedAway) {
   EXPECT_EQ(Flags(button), "");
   player.Up(1);
   app.RunFrame();
+}
+
+TEST_F(InterfaceTest, AJumpGoesOnWhileOneOfItsButtonsIsHeld) {
+  Engine::Scene& scene = app.scenes.Active();
+  const auto& listener = scene.Create("Touches").AddComponent<InputListener>();
+  ViewUIButton* buttons[2];
+  for (auto& button : buttons) {
+    button = &scene.Create("Jump").AddComponent<ViewUIButton>();
+    button->meaning = GameplayButton::Jump;
+  }
+  const auto isHeld = [&](bool first, bool second) {
+    buttons[0]->isDown = first;
+    buttons[1]->isDown = second;
+    app.RunFrame();
+    return listener.GetButtonDown(GameplayButton::Jump);
+  };
+  EXPECT_TRUE(isHeld(true, false));
+  EXPECT_TRUE(isHeld(true, true));
+  EXPECT_TRUE(isHeld(true, false));
+  EXPECT_TRUE(isHeld(false, true));
+  EXPECT_FALSE(isHeld(false, false));
 }
 
 TEST_F(InterfaceTest, AButtonHasOneOfItsShapes) {

@@ -62,7 +62,7 @@ void GameGuidLoader::Load() {
   const std::string typed = Engine::Trim(inviteCode->Text());
   if (typed.empty()) return;
   errorText->Object().SetActive(false);
-  if (Invites::IsLink(typed)) return Home::Of(*this).OpenShared(typed);
+  if (!Invites::FindLink(typed).empty()) return Home::Of(*this).OpenShared(typed);
   button->SetInteractable(false);
   LoadAsync(typed).Detach();
 }

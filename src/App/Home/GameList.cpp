@@ -79,9 +79,18 @@ void GameList::OnEnabled() { LoadForUser().Detach(); }
 
 Task<> GameList::LoadForUser() {
   const Task<> signedIn = _currentUser->SignedIn();
+  if (!signedIn.IsDone()) WaitForPlayer().Detach();
   co_await signedIn;
   const Task<> loading = LoadInitial();
   co_await loading;
+}
+
+// A first start without a connection: signing in goes on by itself.
+Task<> GameList::WaitForPlayer() {
+  constexpr double patience = 4;
+  failedPanel->SetActive(false);
+  co_await Engine::Wait::RealSeconds(patience);
+  if (!_currentUser->SignedIn().IsDone()) failedPanel->SetActive(true);
 }
 
 Task<> GameList::LoadInitial() {

@@ -87,7 +87,7 @@ class GameList : public Engine::Component {
 
   void Next() { LoadAfter(_lastDocument).Detach(); }
   void Previous() { LoadBefore(_firstDocument).Detach(); }
-  void Reload() { LoadInitial().Detach(); }
+  void Reload() { LoadForUser().Detach(); }
   Engine::Task<> LoadInitial();
   Engine::Task<> LoadAfter(Services::DocumentSnapshot document);
   Engine::Task<> LoadBefore(Services::DocumentSnapshot document);
@@ -107,6 +107,7 @@ class GameList : public Engine::Component {
   void PopulateList(const PaginatedGames& page);
   void AddPaginationElement(bool hasNext, bool hasPrevious);
   Engine::Task<> LoadForUser();
+  Engine::Task<> WaitForPlayer();
   Engine::Task<> DeleteGameAsync(std::shared_ptr<GameData> game);
   Engine::Task<> ReloadWithout(std::string guid);
 

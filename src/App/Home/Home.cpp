@@ -65,10 +65,14 @@ Engine::Task<bool> CopyAndEdit(Engine::Ref<Home> home, GameData origin, std::str
     co_await copying;
     CopyPicture(collection, origin.guid, assets.Get<CurrentGame>()->Guid()).Detach();
     co_return true;
+  } catch (const Engine::MissingObjectError& error) {
+    Engine::Log::Exception(error);
+    hint = "This game is gone. Its maker has deleted it.";
   } catch (...) {
     Engine::Log::CurrentException();
+    hint = "That did not work. Are you online?";
   }
-  if (home) home->Say("That did not work. Are you online?");
+  if (home) home->Say(hint);
   co_return false;
 }
 
@@ -111,7 +115,14 @@ std::shared_ptr<void> Home::CreateLoadingBlock(const std::string& text) {
 
 // ---- What others share
 
-bool Invites::IsLink(const std::string& text) { return text.find("://") != std::string::npos; }
+std::string Invites::FindLink(const std::string& text) {
+  const size_t scheme = text.find("://");
+  if (scheme == std::string::npos) return "";
+  const size_t start = std::min(text.rfind("http", scheme), scheme);
+  const std::string link = text.substr(start, text.find_first_of(" \t\r\n", scheme) - start);
+  // What ends a sentence belongs to no link.
+  return link.substr(0, link.find_last_not_of(".,;:!?)\"'") + 1);
+}
 
 Engine::Task<Invites::Answer> Invites::Find(std::string code) {
   const auto inviteSearch = InviteDatabase::RetrieveInviteData(Engine::ToUpper(Engine::Trim(code)));
@@ -132,12 +143,14 @@ void Home::OnStart() {
         Engine::App::Current().assets.Get<UserProfileData>()->SetUserID(shared.userId);
         onShowProfile();
       });
+  links->OnUnknownLinkReceived.Add(*this, [this] { Say("This link leads nowhere. Check the letters!"); });
   links->OnHashTagDeepLinkReceived.Add(*this,
                                        [this](const ShareHashTagDeepLinkReceived&) { ShowPage("feed"); });
 }
 
-void Home::OpenShared(std::string linkOrCode) {
-  (Invites::IsLink(linkOrCode) ? OpenLink(std::move(linkOrCode)) : OpenCode(std::move(linkOrCode))).Detach();
+void Home::OpenShared(const std::string& linkOrCode) {
+  const std::string link = Invites::FindLink(linkOrCode);
+  (link.empty() ? OpenCode(linkOrCode) : OpenLink(link)).Detach();
 }
 
 Engine::Task<> Home::OpenLink(std::string link) {
@@ -188,7 +201,7 @@ Engine::Task<> OpenSharedAtHome(std::string linkOrCode) {
   while (!app.scenes.FindFirst<Home>()) co_await Engine::Wait::Frame();
   // Its pages listen by then.
   co_await Engine::Wait::Frame();
-  if (Home* home = app.scenes.FindFirst<Home>()) home->OpenShared(std::move(linkOrCode));
+  if (Home* home = app.scenes.FindFirst<Home>()) home->OpenShared(linkOrCode);
 }
 
 }  // namespace Kelbo

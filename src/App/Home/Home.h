@@ -56,9 +56,9 @@ class Home final : public Engine::Component, public ILoadingOverlay {
 
   std::shared_ptr<void> CreateLoadingBlock(const std::string& text) override;
 
-  // A link to a game or a profile, or the code of a friend's draft. Says why where it
-  // leads nowhere.
-  void OpenShared(std::string linkOrCode);
+  // A link to a game or a profile, alone or in a friend's message, or the code of a
+  // friend's draft. Says why where it leads nowhere.
+  void OpenShared(const std::string& linkOrCode);
 
   void OnStart() override;
 
@@ -79,7 +79,8 @@ struct Answer {
 };
 // Fails where the cloud cannot be reached.
 Engine::Task<Answer> Find(std::string code);
-bool IsLink(const std::string& text);
+// The link that a message holds; empty where there is none.
+std::string FindLink(const std::string& text);
 }  // namespace Invites
 
 }  // namespace Kelbo

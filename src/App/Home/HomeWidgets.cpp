@@ -5,6 +5,7 @@
 #include "Database/UserCaches.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
@@ -96,10 +97,18 @@ void NotificationPermissionRequest::TryRequestPermission() {
 }
 
 Task<> NotificationPermissionRequest::Request() {
-  const Task<> token = NotificationsHelper::UpdateNotificationsToken();
-  co_await token;
-  const Task<> topics = NotificationsHelper::SubscribeToTopics();
-  co_await topics;
+  try {
+    const Task<> token = NotificationsHelper::UpdateNotificationsToken();
+    co_await token;
+    const Task<> topics = NotificationsHelper::SubscribeToTopics();
+    co_await topics;
+  } catch (const Engine::CancelledError&) {
+    throw;
+  } catch (const Engine::Error& error) {
+    // Another day, then.
+    Engine::Log::Exception(error, this);
+    ThisDevice().Delete(permissionKey);
+  }
   HideAndFinish();
 }
 

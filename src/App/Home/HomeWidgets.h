@@ -107,7 +107,6 @@ class NotificationPermissionRequest final : public Engine::Component {
   Engine::Task<> Request();
 };
 
-// Forgets everything on this device and starts anew.
 // For players whose account is closed on this device though they did not leave it, maybe
 // because of a new password.
 class ComeBackInvitation final : public Engine::Component {
@@ -121,6 +120,7 @@ class ComeBackInvitation final : public Engine::Component {
   Engine::Task<> Check();
 };
 
+// Forgets everything on this device and starts anew.
 class Cleaner final : public Engine::Component {
  public:
   void OnStart() override;

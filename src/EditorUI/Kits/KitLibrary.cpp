@@ -94,7 +94,7 @@ void KitLibrary::ShowContents() {
           *kit,
           [this](const KitDescriptor& chosen, KitLibraryElement& from) { ApplyKit(chosen, &from).Detach(); },
           [this](const KitDescriptor& chosen, KitLibraryElement& from) {
-            OnKitDeleteConfirmed(chosen, from);
+            OnKitDeleteConfirmed(chosen.guid, &from).Detach();
           },
           kitManager->IsKitApplicable(*kit), kitManager->CanDeleteKit(*kit));
       header.RegisterObject(row.Object());
@@ -118,9 +118,15 @@ Engine::Task<> KitLibrary::ApplyKit(KitDescriptor kit, Engine::Ref<KitLibraryEle
   afterKitApplied(result.guid);
 }
 
-void KitLibrary::OnKitDeleteConfirmed(const KitDescriptor& kit, KitLibraryElement& row) {
-  KitsDB::DeleteKit(kit.guid).Detach();
-  row.Object().Destroy();
+Engine::Task<> KitLibrary::OnKitDeleteConfirmed(std::string guid, Engine::Ref<KitLibraryElement> row) {
+  row->Object().SetActive(false);
+  const Engine::Task<> deleting = KitsDB::DeleteKit(std::move(guid));
+  const Engine::TaskEnd end{deleting.State()};
+  co_await end;
+  if (row && deleting.HasFailed()) row->Object().SetActive(true);
+  if (row && !deleting.HasFailed()) row->Object().Destroy();
+  if (deleting.HasFailed()) flashText->Show("The kit is still there. Is there a connection?", 4);
+  co_await deleting;
 }
 
 }  // namespace Kelbo

@@ -94,7 +94,7 @@ class KitLibrary final : public Engine::Component {
   Engine::Task<> Reload(bool arePublic);
   void ShowContents();
   Engine::Task<> ApplyKit(KitDescriptor kit, Engine::Ref<KitLibraryElement> row);
-  void OnKitDeleteConfirmed(const KitDescriptor& kit, KitLibraryElement& row);
+  Engine::Task<> OnKitDeleteConfirmed(std::string guid, Engine::Ref<KitLibraryElement> row);
 
   std::shared_ptr<CurrentUser> _currentUser;
   std::shared_ptr<RuntimeLibrary> _library;
