@@ -10,6 +10,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Image.h"
+#include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Interface/RectTweens.h"
@@ -106,12 +107,16 @@ void QuestGoalPanel::ShowPage(const Page& page) {
 
 void QuestGoalPanel::SetMinimized(bool minimized) {
   Engine::Tween::KillAll(*resizablePanel);
+  content->SetActive(!minimized);
   // Without a quest there is nothing to follow.
-  const float line = questProgress->Object().IsActive() ? minimizedPanelHeight : 0;
-  Engine::RectTweens::Height(*resizablePanel, minimized ? line : defaultPanelHeight, panelAnimDuration)
+  float height = questProgress->Object().IsActive() ? minimizedPanelHeight : 0;
+  if (!minimized) {
+    if (contents) Engine::InterfaceSystem::RebuildLayout(contents->Object());
+    height = contents ? contents->Height() : defaultPanelHeight;
+  }
+  Engine::RectTweens::Height(*resizablePanel, height, panelAnimDuration)
       .SetEase(Engine::Ease::OutCubic)
       .SetUnscaled();
-  content->SetActive(!minimized);
   onOpened(!minimized);
 }
 

@@ -67,6 +67,8 @@ class QuestGoalPanel final : public Engine::Component {
   Engine::Ref<Engine::Label> nodeText, flavorText;
   Engine::Ref<QuestGoalProgress> questProgress;
   Engine::Ref<Engine::RectTransform> resizablePanel;
+  // How high the open panel is: as this, if it is there.
+  Engine::Ref<Engine::RectTransform> contents;
   float defaultPanelHeight = 300, minimizedPanelHeight = 44, panelAnimDuration = 0.2f;
   std::string nodeTitle = "Number {0}";
   Engine::Ref<Engine::SceneObject> feedbackForm;  // optional

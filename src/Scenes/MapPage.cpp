@@ -3,6 +3,7 @@
 #include "App/Home/Home.h"
 #include "App/Home/HomeWidgets.h"
 #include "App/Map/LockedMapUI.h"
+#include "App/Map/MapRoad.h"
 #include "App/QuestGoalPanel.h"
 #include "Database/PlayedGames.h"
 #include "Engine/Assets/AssetStore.h"
@@ -28,7 +29,9 @@ using Engine::Color;
 using Engine::Theme;
 using Engine::Ui;
 
-constexpr float cardWidth = 140;
+constexpr float cardWidth = 100, captionHeight = 22;
+// How much larger the one to play now is.
+constexpr float nextScale = 1.6f;
 constexpr int mostNodes = 8;  // of a group
 
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
@@ -46,14 +49,19 @@ void AddGate(const Ui& card, LockedGroupUI& group) {
   const Ui gate = card.AddColumn().Spacing(8);
   group.buttons = {&gate.Object()};
   const auto price = [&](Engine::Button& button) {
-    group.costTexts.push_back(button.Object().GetInChildren<Engine::Label>(true));
+    Engine::Label& number = Ui(button).AddText("");
+    number.SetBold(true);
+    number.color = button.Object().GetInChildren<Engine::Label>(true)->color;
+    group.costTexts.push_back(&number);
     return &button.Object();
   };
   group.linkMissingCurrency =
-      price(gate.AddButton("coin", "", [&group] { group.OnLinkMissingCurrencyTapped(); }));
-  group.linkLocked = price(Kit::AddNextStep(gate, "coin", "", [&group] { group.OnLinkLockedTapped(); }));
+      price(gate.AddButton("coin", "Open for", [&group] { group.OnLinkMissingCurrencyTapped(); }));
+  group.linkLocked =
+      price(Kit::AddNextStep(gate, "coin", "Open for", [&group] { group.OnLinkLockedTapped(); }));
   const Ui waiting = gate.AddRow().Spacing(8).Aligned(Align::Center).Height(44);
   waiting.AddIcon("clock").color = Theme::Get().waiting;
+  waiting.AddText("Opens in");
   group.remainingTimeText = &waiting.AddTitle("");
   group.linkUnlocking = &waiting.Object();
   group.linkUnlocked =
@@ -65,11 +73,35 @@ void AddGate(const Ui& card, LockedGroupUI& group) {
   group.missingCurrencyPanel = &missing.Object();
 }
 
-void BuildGroup(Engine::SceneObject& object, const char* title, bool hasGate) {
+// The next one stands out, with the sign that starts it.
+NodeUI& AddStop(const Ui& road) {
+  constexpr float height = cardWidth * 1.5f + captionHeight;
+  const Ui stop = road.AddPanel("Stop");
+  auto& node = stop.Get<NodeUI>();
+  const Ui place = stop.AddPanel("Place").Size(cardWidth, height).At({0.5f, 0.5f});
+  AddNodeCard(place, node, cardWidth, captionHeight);
+  const Ui sign = place.AddPanel("Next").Background(Theme::Get().play, 20).Size(40, 40).At({0.5f, 0.5f});
+  sign.Floating(6).Hidden().Get<Engine::Image>().catchesPointers = false;
+  Engine::Icon& play = sign.AddIcon("play");
+  play.color = Theme::Get().onAccent;
+  Ui(play).At({0.5f, 0.5f}, {1, 0});
+  const auto show = [road, stop, place, sign](bool isNext) {
+    const float scale = isNext ? nextScale : 1;
+    sign.Hidden(!isNext);
+    place.Object().transform.SetLocalScale(Engine::Vector3::One * scale);
+    stop.Size(cardWidth * scale, height * scale);
+    road.Get<MapRoad>().MarkChanged();
+  };
+  show(false);
+  node.onNext.Add(show);
+  return node;
+}
+
+void BuildGroup(Engine::SceneObject& object, const char* title, const Color& ground, bool hasGate) {
   const Theme& look = Theme::Get();
   const Ui card(object);
   card.Get<Engine::ColumnLayout>();
-  card.Padding(14).Spacing(12).Background(look.surface, look.surfaceRadius).Floating(4);
+  card.Padding(14).Spacing(12).Background(ground, look.surfaceRadius);
   card.Get<Engine::Image>().catchesPointers = false;
   auto& group = card.Get<LockedGroupUI>();
   group.unlockManager = Assets().Get<GroupUnlockManager>();
@@ -78,19 +110,16 @@ void BuildGroup(Engine::SceneObject& object, const char* title, bool hasGate) {
   Engine::Icon& lock = bar.AddIcon("lock");
   lock.color = look.waiting;
   group.lockedState = &lock.Object();
-  const Ui cards = card.AddGrid({cardWidth, cardWidth * 1.5f + 4}).Spacing(8);
-  cards.Aligned(Align::Center);
-  for (int i = 0; i < mostNodes; ++i) {
-    const Ui stop = cards.AddPanel("Stop");
-    group.nodes.push_back(&stop.Get<NodeUI>());
-    AddNodeCard(stop, *group.nodes.back(), cardWidth);
-  }
+  const Ui road = card.AddPanel("Road");
+  road.Get<MapRoad>();
+  road.Get<RoadStones>().color = look.surface;
+  for (int i = 0; i < mostNodes; ++i) group.nodes.push_back(&AddStop(road));
   if (hasGate) AddGate(card, group);
 }
 
-std::shared_ptr<Engine::Template> Group(const char* title, bool hasGate) {
+std::shared_ptr<Engine::Template> Group(const char* title, const Color& ground, bool hasGate) {
   return std::make_shared<Engine::Template>(
-      title, [=](Engine::SceneObject& object) { BuildGroup(object, title, hasGate); });
+      title, [=](Engine::SceneObject& object) { BuildGroup(object, title, ground, hasGate); });
 }
 
 // ---- The page
@@ -130,7 +159,7 @@ void AddPlace(const Ui& bar) {
 
 }  // namespace
 
-void AddNodeCard(const Ui& parent, NodeUI& node, float width) {
+void AddNodeCard(const Ui& parent, NodeUI& node, float width, float titleHeight) {
   const Theme& look = Theme::Get();
   const Ui place = parent.AddPanel("Card").Background(Color::Clear, 20);
   // Elsewhere it fills what holds it.
@@ -139,7 +168,17 @@ void AddNodeCard(const Ui& parent, NodeUI& node, float width) {
   node.button = &place.Get<Engine::Button>();
   node.plome = &Plome::AddTo(place, width);
   Ui(*node.plome).At({0.5f, 1});
-  const Ui cover = place.AddPanel("Locked").Background(Color(look.text).WithAlpha(0.55f), 20).Hidden();
+  if (titleHeight > 0) {
+    Engine::Label& title = place.AddSmallText("");
+    title.SetBold(true);
+    title.SetAlign(Engine::TextAlign::Center);
+    title.color = look.text;
+    SetLines(title, 1);
+    Ui(title).Size(width + 12, titleHeight - 4).At({0.5f, 0});
+    node.titleText = &title;
+  }
+  const Ui cover = place.AddPanel("Locked").Fill({0, titleHeight, 0, 0});
+  cover.Background(Color(look.text).WithAlpha(0.55f), 20).Hidden();
   cover.Get<Engine::Image>().catchesPointers = false;
   Engine::Icon& lock = cover.AddIcon("lock");
   lock.size = 36;
@@ -192,9 +231,11 @@ void AddMapPage(const Ui& page) {
   map.nodeStateManager = Assets().Get<NodeStateManagerIndividual>();
   map.unlockManager = Assets().Get<GroupUnlockManager>();
   map.nodeProvider = Assets().Get<NodeProvider>();
-  map.groupStartPrefab = Group("First steps", false);
-  map.groupMidPrefabs = {Group("On the way", true), Group("Higher up", true)};
-  map.groupEndPrefab = Group("The last door", true);
+  // Meadow, beach, hills, and the sky behind the last door.
+  map.groupStartPrefab = Group("First steps", {0.79f, 0.91f, 0.72f}, false);
+  map.groupMidPrefabs = {Group("On the way", {0.97f, 0.9f, 0.73f}, true),
+                         Group("Higher up", {0.9f, 0.86f, 0.8f}, true)};
+  map.groupEndPrefab = Group("The last door", {0.77f, 0.87f, 0.97f}, true);
   map.scrollRect = &road.GetScrollView();
   map.container = &road.Object();
   map.onCurrencyChanged.Add([&map] { Home::Of(map).onCurrencyChanged(); });

@@ -32,7 +32,7 @@ using Engine::ButtonLook;
 using Engine::Theme;
 using Engine::Ui;
 
-constexpr float panelWidth = 300, panelHeight = 320;
+constexpr float panelWidth = 300;
 
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
@@ -73,14 +73,21 @@ class NextNodeOffer final : public Engine::Component {
 // Says which game it is.
 class GameGreeting final : public Engine::Component {
  public:
-  Engine::Ref<Engine::Label> title, teaser;
+  Engine::Ref<Engine::Label> title, teaser;  // the teaser is optional
   void OnEnabled() override {
     const auto& game = Assets().Get<CurrentGame>()->GetGameData();
     if (!game) return;
     title->SetText(game->title);
-    teaser->SetText(game->teaser);
+    if (teaser) teaser->SetText(game->teaser);
   }
 };
+
+// A small line below the result.
+void AddGameTitle(const Ui& page) {
+  Engine::Label& title = page.AddText("");
+  title.SetAlign(Engine::TextAlign::Center);
+  page.Get<GameGreeting>().title = &title;
+}
 
 void AddPages(const Ui& content, QuestGoalPanel& panel) {
   const auto leave = [&panel] { panel.Exit(); };
@@ -95,6 +102,7 @@ void AddPages(const Ui& content, QuestGoalPanel& panel) {
   start.AddButton("Leave", leave, ButtonLook::Quiet);
 
   const Ui won = AddPage(content, panel, State::Won, "You did it!");
+  AddGameTitle(won);
   auto& offer = won.Get<NextNodeOffer>();
   offer.provider = panel.nodeProvider;
   offer.next = &Kit::AddNextStep(won, "forward", "Next game", [&panel] {
@@ -106,6 +114,7 @@ void AddPages(const Ui& content, QuestGoalPanel& panel) {
   won.AddButton("Back to the map", leave, ButtonLook::Quiet);
 
   const Ui failed = AddPage(content, panel, State::Failed, "Oh no!");
+  AddGameTitle(failed);
   Kit::AddNextStep(failed, "refresh", "Try again", [&panel] { panel.RestartGame(); });
   failed.AddButton("Back to the map", leave, ButtonLook::Quiet);
   panel.defaultPage = panel.pages[0];
@@ -184,8 +193,9 @@ QuestGoalProgress& AddProgress(const Ui& column) {
 
 // In the middle while it asks something, at the upper edge while the game runs.
 void Place(Engine::RectTransform& panel, bool isOpen) {
+  panel.SetPivot({0.5f, isOpen ? 0.5f : 1});
   panel.SetAnchors({0.5f, isOpen ? 0.5f : 1});
-  panel.SetAnchoredPosition({0, isOpen ? panelHeight / 2 : -12});
+  panel.SetAnchoredPosition({0, isOpen ? 0.0f : -12.0f});
 }
 
 // The tiers of the game's card, from the pause and the end of a run.
@@ -264,7 +274,6 @@ void AddQuestGoalPanel(GamePlayUI& panels, std::shared_ptr<NodeProvider> provide
   const Ui root = Ui(panels).AddPanel("Goal");
   auto& panel = root.Get<QuestGoalPanel>();
   panel.nodeProvider = std::move(provider);
-  panel.defaultPanelHeight = panelHeight;
   panel.minimizedPanelHeight = 56;
   const Ui card = root.AddPanel("Card").Background(look.surface, look.surfaceRadius).Floating(12).Hidden();
   Engine::RectTransform& rect = card.Element();
@@ -274,11 +283,14 @@ void AddQuestGoalPanel(GamePlayUI& panels, std::shared_ptr<NodeProvider> provide
   card.Get<Engine::Mask>();
   panel.resizablePanel = &rect;
 
-  const Ui column = card.AddColumn().Padding({20, 12}).Spacing(8);
+  const Ui column = card.AddColumn().Padding({20, 16}).Spacing(8).FitContents();
+  column.Element().SetAnchors({0, 1}, {1, 1});
+  column.Element().SetPivot({0.5f, 1});
+  panel.contents = &column.Element();
   panel.questProgress = &AddProgress(column);
   panels.Object().GetInChildren<QuestMeter>(true)->onProgressChanged.Add(
       panel, [&panel](const auto& quest) { panel.questProgress->UpdateProgress(quest); });
-  const Ui content = column.AddColumn().Spacing(12).Grow().Aligned(Engine::Align::Center);
+  const Ui content = column.AddColumn().Spacing(12);
   panel.content = &content.Object();
   Engine::Label& number = content.AddSmallText("");
   number.SetAlign(Engine::TextAlign::Center);

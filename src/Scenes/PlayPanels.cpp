@@ -158,7 +158,8 @@ void BuildMenuButton(Engine::SceneObject& object) {
 }
 
 void AddButtons(const Ui& card, Pause& panel) {
-  const Ui buttons = card.AddGrid({100, Engine::Theme::Get().controlHeight}, 1);
+  const Ui buttons =
+      card.AddGrid({100, Engine::Theme::Get().controlHeight}, 1).Aligned(Engine::Align::Center);
   buttons.Get<Engine::GridLayout>().stretches = true;
   panel.menuButtonRoot = &buttons.Object();
   panel.menuButton = std::make_shared<Engine::Template>("Menu button", BuildMenuButton);

@@ -87,7 +87,7 @@ void Thumbnail::SetPart(const Engine::Rect& part) { image->texCoords = _part = p
 
 void Thumbnail::LoadTexture(std::shared_ptr<Engine::Texture> texture, ThumbnailType kind) {
   ShowGiven(std::move(texture), kind);
-  SetPart({0, 0, 1, 1});
+  SetPart(focus);
   OnLoaded();
 }
 
@@ -106,7 +106,7 @@ void Thumbnail::LoadUrl(std::string url) {
 
 int Thumbnail::StartLoading() {
   image->color = _colorDefault;
-  SetPart({0, 0, 1, 1});
+  SetPart(focus);
   SetTexture(nullptr);
   return ++_request;
 }

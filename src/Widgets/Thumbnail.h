@@ -39,6 +39,10 @@ class Thumbnail final : public Engine::Component {
   Engine::Ref<Engine::SceneObject> loader;  // shown while a picture is on its way
   bool fixAspect = false;
   FitType fit = FitType::FillFrame;
+  // The part of a loaded picture that shows at most.
+  Engine::Rect focus{0, 0, 1, 1};
+  // Of a game: its middle, without what lies below the ground.
+  static constexpr Engine::Rect CloseUp{0.13f, 0.24f, 0.74f, 0.74f};
   std::shared_ptr<ThumbnailCache> thumbnailCache;
   bool isVideo = false;  // its loader stays until the film runs
   std::function<void(Thumbnail&)> onThumbnailClick;

@@ -42,11 +42,16 @@ Plome& Plome::AddTo(const Ui& parent, float width) {
   stripe.Get<Engine::Image>().catchesPointers = false;
   const float side = width - 20;
   Thumbnail& picture = Thumbnail::AddTo(skin, {side, width * 1.16f}, 12);
+  picture.focus = Thumbnail::CloseUp;
   Ui(picture).At({0.5f, 0}, {0, 10});
 
-  Engine::Image& emblem = skin.AddImage(nullptr, {width * 0.2f, width * 0.2f});
+  // In any game's colour it has to be seen.
+  const Ui seat = skin.AddPanel("Seat").Background(look.surface, width * 0.13f);
+  seat.Size(width * 0.26f, width * 0.26f).At({0.5f, 1}, {0, -width * 0.03f});
+  seat.Get<Engine::Image>().catchesPointers = false;
+  Engine::Image& emblem = seat.AddImage(nullptr, {width * 0.18f, width * 0.18f});
   emblem.catchesPointers = false;
-  Ui(emblem).At({0.5f, 1}, {0, -width * 0.06f});
+  Ui(emblem).At({0.5f, 0.5f});
   Engine::Icon& lock = skin.AddIcon("lock");
   lock.size = width * 0.14f;
   lock.color = look.text;

@@ -90,6 +90,17 @@ void LockedGroupUI::UpdateState(GroupState state, bool areButtonsActive) {
   if (isUnlocking) StartRoutine(CountDown());
 }
 
+bool LockedGroupUI::MarkNext(bool isWanted) {
+  const bool isActive = unlockManager->GetGroupState(_index) == GroupState::Active;
+  bool isFound = false;
+  for (size_t i = 0; i < std::min(nodes.size(), _nodeData.size()); ++i) {
+    const bool isNext = isActive && !isFound && _nodeData[i]->GetState() == State::Default;
+    isFound = isFound || isNext;
+    nodes[i]->onNext(isNext && isWanted);
+  }
+  return isFound;
+}
+
 Engine::Routine LockedGroupUI::CountDown() {
   while (true) {
     const double rest =
@@ -142,6 +153,7 @@ void LockedGroupsMapUI::ShowNodes() {
     offset += int(nodes.size());
   }
   UpdateGroupsState();
+  StartRoutine(ScrollToNext());
   if (const auto* analytics = Analytics::Instance()) analytics->EventMainSceneDisplayed();
 }
 
@@ -151,6 +163,15 @@ void LockedGroupsMapUI::UpdateGroupsState() {
   for (int i = 0; i < int(_groupUIs.size()); ++i)
     _groupUIs[size_t(i)]->UpdateState(unlockManager->GetGroupState(i),
                                       i == 0 || unlockManager->GetGroupState(i - 1) == GroupState::Active);
+  _groupWithNext = -1;
+  for (int i = 0; i < int(_groupUIs.size()); ++i)
+    if (_groupUIs[size_t(i)]->MarkNext(_groupWithNext < 0) && _groupWithNext < 0) _groupWithNext = i;
+}
+
+Engine::Routine LockedGroupsMapUI::ScrollToNext() {
+  co_await Engine::Wait::EndOfFrame();  // laid out by then
+  const int last = int(_groupUIs.size()) - 1;
+  if (last > 0) scrollRect->SetVerticalPosition(1 - float(std::max(_groupWithNext, 0)) / float(last));
 }
 
 void LockedGroupsMapUI::OnGroupUnlockTapped(int index) {

@@ -33,6 +33,9 @@ class LockedGroupUI final : public Engine::Component {
   void Initialize(int index, int cost, int nodeIndexOffset, std::vector<NodePointer> nodeData,
                   GroupAction onUnlock, GroupAction onActivate, const GroupNodeAction& onNodeTapped);
   void UpdateState(GroupState state, bool areButtonsActive);
+  // Marks its first open stop that was not won as the one to play now, unless another
+  // group has it already. Says whether there is one.
+  bool MarkNext(bool isWanted);
   void OnLinkMissingCurrencyTapped();
   void OnLinkLockedTapped() const { _onUnlock(_index); }
   void OnLinkUnlockedTapped() const { _onActivate(_index); }
@@ -68,6 +71,7 @@ class LockedGroupsMapUI final : public Engine::Component {
 
   void ShowNodes();
   void UpdateGroupsState();
+  Engine::Routine ScrollToNext();
   void OnGroupUnlockTapped(int index);
   void OnGroupActivateTapped(int index);
   void OnNodeTapped(int nodeIndex, const NodePointer& node);
@@ -79,6 +83,7 @@ class LockedGroupsMapUI final : public Engine::Component {
  private:
   std::shared_ptr<PlayedGames> _playedGames;
   std::vector<Engine::Ref<LockedGroupUI>> _groupUIs;
+  int _groupWithNext = -1;
 };
 
 // Opens a whole game.

@@ -95,6 +95,8 @@ void NodeUI::Initialize(NodePointer data, NodeAction onTapped) {
   SetText(icon, _nodeData->Icon());
   SetText(flavorText, _nodeData->Flavor());
   if (plome) ShowCard(*plome, _nodeData->GameGuid());
+  if (const auto game = titleText ? Assets().Get<GameLibrary>()->GetGameData(_nodeData->GameGuid()) : nullptr)
+    titleText->SetText(game->title);
   UpdateState(_nodeData->GetState());
   button->onClick.Add(*this, [this, onTapped = std::move(onTapped)] { onTapped(_nodeData); });
 }

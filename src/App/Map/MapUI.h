@@ -51,6 +51,7 @@ class NodeUI final : public Engine::Component {
  public:
   // Each optional but the button.
   Engine::Ref<Engine::Label> numberText, icon, flavorText;
+  Engine::Ref<Engine::Label> titleText;  // the game's
   Engine::Ref<Engine::SceneObject> lockedIcon, completedIcon, activeIcon;
   Engine::Ref<Engine::Button> button;
   Engine::Ref<Engine::Image> buttonImage;
@@ -60,6 +61,8 @@ class NodeUI final : public Engine::Component {
   void Initialize(NodePointer data, NodeAction onTapped);
   const NodePointer& Data() const { return _nodeData; }
   void UpdateState(INode::State state);
+  // Whether this is the one to play now.
+  Engine::Event<bool> onNext;
   void SetTextVisible(bool visible);
   void SetColor(const Engine::Color& color);
 

@@ -110,9 +110,11 @@ void GridLayout::Arrange(LayoutNode& node, int axis) const {
   float start = padding.Start(axis);
   if (axis == 0 && stretches) cell = std::max(inner / float(across), 0.0f);
   if (axis == 0) start += std::max(inner - cell * float(across), 0.0f) * ShareOf(align);
-  for (size_t i = 0; i < node.children.size(); ++i) {
-    int place = axis == 0 ? int(i) % across : int(i) / across;
-    node.children[i].rect->SetInset(axis, start + float(place) * (cell + spacing[axis]), cell);
+  const int count = int(node.children.size()), inLast = count % across;
+  for (int i = 0; i < count; ++i) {
+    float place = float(axis == 0 ? i % across : i / across);
+    if (axis == 0 && i >= count - inLast) place += float(across - inLast) * ShareOf(align);
+    node.children[size_t(i)].rect->SetInset(axis, start + place * (cell + spacing[axis]), cell);
   }
 }
 
