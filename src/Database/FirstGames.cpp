@@ -142,9 +142,11 @@ void Write(DocumentTransaction& transaction, const std::vector<FirstGame>& games
 std::vector<Task<>> UploadPictures(Services::FileStore& files) {
   std::vector<Task<>> uploads;
   const std::string author = FolderOf(sources[0]) + "/Pictures/author.png";
-  if (Files::Exists(author))
-    uploads.push_back(files.Upload(std::string("thumbnails/users/") + FirstGames::Author + ".png",
-                                   Files::ReadBytes(author)));
+  if (Files::Exists(author)) {
+    const std::string id = FirstGames::Author;
+    for (const std::string& path : {"thumbnails/users/" + id + ".png", "images/users/" + id + ".jpg"})
+      uploads.push_back(files.Upload(path, Files::ReadBytes(author)));
+  }
   for (const Source& source : sources)
     for (const std::string& guid : GuidsIn(source)) {
       const std::string picture = FolderOf(source) + "/Pictures/" + guid + ".jpg";

@@ -206,17 +206,13 @@ VerticalPageScrollElement& AddView(const Ui& pages, FeedUI& feed) {
 
   const Ui contents = view.AddPanel("Contents");
   page.contents = &contents.Object();
-  const Ui middle = contents.AddPanel("Middle");
-  AddPlaySign(middle);
+  AddPlaySign(contents);
   const Ui info = AddInfo(contents, page);
   const Ui actions = contents.AddGrid({actionSize, actionSize}, 1).Spacing(8).FitContents();
   AddActions(actions, page);
   AddAdminElements(contents, page);
   AddEnd(view, page);
-  Kit::OnShape(view, [=](ScreenShape shape) {
-    PlaceOnPicture(info, actions, shape);
-    middle.Element().Fill(0, 0, shape == ScreenShape::Upright ? 0 : panelWidth);
-  });
+  Kit::OnShape(view, [=](ScreenShape shape) { PlaceOnPicture(info, actions, shape); });
   return page;
 }
 

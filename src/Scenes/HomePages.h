@@ -19,6 +19,9 @@ class VerticalPageScrollElement;
 // The pages and panels of the home scene; `Scenes/HomeScene.h` says how to add one.
 namespace Kelbo::Scenes {
 
+// Longer lines are hard to follow.
+constexpr float widestList = 720;
+
 void AddFeedPage(const Engine::Ui& page);
 void AddMakePage(const Engine::Ui& page);
 void AddMinePage(const Engine::Ui& page);

@@ -31,6 +31,7 @@ Thumbnail& AddPicture(const Ui& card) {
   auto& size = Ui(picture).Get<Engine::LayoutElement>();
   size.flexible = {1, 1};
   picture.type = ThumbnailType::Draft;
+  picture.focus = Thumbnail::CloseUp;
   return picture;
 }
 
@@ -41,6 +42,13 @@ Engine::Label& AddLine(const Ui& parent, Engine::Label& label, int lines) {
   return label;
 }
 
+// Cards beside each other line up, however long their texts are.
+Engine::Label& AddDescription(const Ui& card) {
+  Engine::Label& text = AddLine(card, card.AddSmallText(""), 2);
+  Ui(text).Height(2 * 1.3f * Theme::Get().smallText);
+  return text;
+}
+
 void BuildTemplate(Engine::SceneObject& object) {
   const Ui card = FillCard(Ui(object));
   auto& item = card.Get<GameTemplateItem>();
@@ -48,7 +56,7 @@ void BuildTemplate(Engine::SceneObject& object) {
   const Ui top = card.AddRow().Spacing(8);
   item.title = &AddLine(top, top.AddTitle(""), 1);
   item.counter = &top.AddSmallText("");
-  item.description = &AddLine(card, card.AddSmallText(""), 2);
+  item.description = &AddDescription(card);
   card.AddButton("plus", "Start with this", [&item] { item.Create(); });
 }
 
@@ -57,7 +65,7 @@ void BuildDraft(Engine::SceneObject& object) {
   auto& item = card.Get<UserGameItem>();
   item.thumbnail = &AddPicture(card);
   item.title = &AddLine(card, card.AddTitle(""), 1);
-  item.description = &AddLine(card, card.AddSmallText(""), 2);
+  item.description = &AddDescription(card);
   item.button = &card.AddButton(
       "edit", "Go on making", [&item] { item.Edit(); }, Engine::ButtonLook::Primary);
 }

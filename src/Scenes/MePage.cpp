@@ -35,7 +35,7 @@ void Open(const char* scene) { Engine::App::Current().scenes.Load(scene).Detach(
 
 // A large, round picture.
 UserProfileImage& AddFace(const Ui& parent, std::shared_ptr<UserProfileData> who) {
-  const Ui frame = parent.AddPanel("Face").Background(Theme::Get().paleAccent, 36).Size(72, 72);
+  const Ui frame = parent.AddPanel("Face").Background(Theme::Get().accent, 36).Size(72, 72);
   frame.Get<Engine::Image>().catchesPointers = false;
   auto& picture = frame.AddPanel("Picture").Fill(4).Get<Engine::RawImage>();
   picture.catchesPointers = false;
@@ -75,12 +75,15 @@ class OwnProfile final : public Engine::Component {
   }
 };
 
-void AddAvatar(const Ui& row) {
-  const Ui frame = row.AddPanel("Avatar").Size(84, 84);
+// The hero, for those who have no picture of their own.
+void AddAvatar(const Ui& face) {
+  const Ui frame = face.AddPanel("Avatar");
+  face.Background(Theme::Get().paleAccent, 36);
   auto& avatar = frame.Get<MainUIAvatarControl>();
   avatar.playerEntity = Assets().Get<Entity>("Hero");
-  avatar.picture = &frame.AddImage(nullptr, {84, 84});
-  Ui(*avatar.picture).Hidden();
+  avatar.picture = &frame.AddImage(nullptr, {72, 72});
+  Ui(*avatar.picture).At({0.5f, 0.5f}).Hidden();
+  frame.Object().SetSiblingIndex(0);
   Engine::SceneObject& studio = frame.Object().GetScene().Create("Studio");
   auto& camera = studio.AddComponent<EntitySpriteGenerator>();
   camera.spriteDimension = 256;
@@ -94,6 +97,8 @@ void AddWhoAmI(const Ui& column) {
   auto& own = card.Get<OwnProfile>();
   own.data = std::make_shared<UserProfileData>();
   UserProfileImage& face = AddFace(row, own.data);
+  face.defaultProfileSprite = nullptr;
+  AddAvatar(Ui(face));
   own.face = &Ui(face).Hidden().Object();
   const Ui words = row.AddColumn().Spacing(4).Grow();
   Engine::Label& name = words.AddTitle("");
@@ -103,7 +108,6 @@ void AddWhoAmI(const Ui& column) {
   coins.AddIcon("coin").color = Theme::Get().gold;
   Engine::Label& count = coins.AddText("");
   coins.Get<CurrencyCountUI>().countText = &count;
-  AddAvatar(row);
 }
 
 // Two taps for what cannot be taken back.
@@ -210,7 +214,12 @@ void AddProfile(const Ui& screen) {
   panel.Get<FindsLoading>();
   const Ui column = panel.AddColumn().Spacing(0);
   Kit::AddTopBar(column, "Player", [panel] { panel.Hidden(); });
-  const Ui head = column.AddRow().Spacing(16).Padding({16, 8});
+  const Ui head = column.AddRow().Spacing(16);
+  // In line with the games below.
+  panel.Element().onResized.Add([panel, head] {
+    head.Padding({std::max(16.0f, (panel.Element().Width() - widestList) / 2), 8});
+    head.Get<Engine::RowLayout>().MarkChanged();
+  });
   const auto who = Assets().Get<UserProfileData>();
   AddFace(head, who);
   Engine::Label& name = head.AddTitle("");

@@ -31,9 +31,15 @@ Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 // ---- A row
 
 // What is rare: behind the three dots.
+Engine::Button& AddAction(const Ui& grid, const char* icon, const char* text, Ui::Action onClick = {}) {
+  Engine::Button& button = grid.AddButton(icon, text, std::move(onClick), Engine::ButtonLook::Quiet);
+  Ui(button).Aligned(Align::Start);
+  return button;
+}
+
 template <class T>
-T& AddElement(const Ui& column, const char* icon, const char* text, void (T::*action)()) {
-  Engine::Button& button = column.AddButton(icon, text, {}, Engine::ButtonLook::Quiet);
+T& AddElement(const Ui& grid, const char* icon, const char* text, void (T::*action)()) {
+  Engine::Button& button = AddAction(grid, icon, text);
   T& element = button.Object().AddComponent<T>();
   button.onClick.Add([&element, action] { (element.*action)(); });
   return element;
@@ -79,14 +85,14 @@ void AddMore(const Ui& card, GameListElement& item, Engine::Toggle& opener) {
   CloneButton& copy = AddElement(first, "copy", "Copy", &CloneButton::OnClone);
   item.buttons = {&share, &copy};
   item.publishedOnly.push_back(&share.Object());
-  first.AddButton(
-      "comment", "Talk", [&item] { item.OnCommentsClicked(); }, Engine::ButtonLook::Quiet);
-  Engine::Button& change = first.AddButton(
-      "edit", "Change it", [&item] { item.OnEditClicked(); }, Engine::ButtonLook::Quiet);
+  AddAction(first, "comment", "Talk", [&item] { item.OnCommentsClicked(); });
+  Engine::Button& change = AddAction(first, "edit", "Change it", [&item] { item.OnEditClicked(); });
   item.publishedOnly.push_back(&change.Object());
   item.ownOnly.push_back(&change.Object());
-  Engine::Button& bin = first.AddButton(
-      "trash", "Delete", [&item] { item.confirmationBox->SetActive(true); }, Engine::ButtonLook::Quiet);
+  Engine::Button& bin =
+      AddAction(first, "trash", "Delete", [&item] { item.confirmationBox->SetActive(true); });
+  bin.Object().GetInChildren<Engine::Icon>(true)->color = Theme::Get().danger;
+  bin.Object().GetInChildren<Engine::Label>(true)->color = Theme::Get().danger;
   item.ownOnly.push_back(&bin.Object());
   AddFriends(more, item);
   AddDeletion(more, item);
@@ -113,6 +119,7 @@ void BuildRow(Engine::SceneObject& object) {
   row.Get<Engine::Button>().onClick.Add([&item] { item.OnTapped(); });
   Thumbnail& picture = Thumbnail::AddTo(row, {88, 88});
   picture.type = ThumbnailType::Draft;
+  picture.focus = Thumbnail::CloseUp;
   item.thumbnail = &picture;
 
   const Ui words = row.AddColumn().Spacing(2).Grow();
@@ -154,10 +161,8 @@ T& AddList(const Ui& page, std::shared_ptr<QueryObject> query, const char* empty
   const Ui column = page.AddColumn().Spacing(0);
   const Ui rows = column.AddScrollColumn().Padding({16, 12});
   T& list = page.Object().AddComponent<T>();
-  // Lines that are too long are hard to follow.
   page.Element().onResized.Add([page, rows] {
-    constexpr float widest = 720;
-    rows.Padding({std::max(16.0f, (page.Element().Width() - widest) / 2), 12});
+    rows.Padding({std::max(16.0f, (page.Element().Width() - widestList) / 2), 12});
     rows.Get<Engine::ColumnLayout>().MarkChanged();
   });
   list.query = std::move(query);
