@@ -60,6 +60,9 @@ void CheckPassword(const std::string& password) {
     throw AccountError(Kind::WeakPassword, "The password is too short.");
 }
 
+// Says whose session it is, in case the accounts are lost.
+std::string NameFile(const std::string& session) { return session + ".account"; }
+
 Account ToAccount(const std::string& id, const std::string& email) { return {id, email.empty(), email}; }
 
 }  // namespace
@@ -73,8 +76,10 @@ AccountDatabase::AccountDatabase(const std::string& path) : _sql(path, tables) {
 std::optional<Account> AccountDatabase::FindSession(const std::string& file) {
   std::string secret = ReadSecret(file);
   if (secret.empty()) return {};
-  auto rows = _sql.Select("SELECT id, email FROM sessions JOIN accounts ON id=account WHERE digest=?",
-                          {DigestOf(secret)});
+  auto rows = _sql.Select(
+      "SELECT id, email FROM sessions JOIN accounts ON "
+      "id=account WHERE digest=?",
+      {DigestOf(secret)});
   if (!rows.Next()) return {};
   return ToAccount(std::string(rows.Text(0)), std::string(rows.Text(1)));
 }
@@ -83,13 +88,18 @@ void AccountDatabase::StartSession(const std::string& account, const std::string
   std::string secret = NewSecret();
   _sql.Run("INSERT INTO sessions VALUES(?,?)", {DigestOf(secret), account});
   WriteSecret(file, secret);
+  WriteSecret(NameFile(file), account);
 }
 
 Account AccountDatabase::SignInAnonymously(const std::string& file) {
   // Programs that start together on one device end up with one account.
   Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
   if (auto account = FindSession(file)) return *account;
-  std::string id = Engine::NewGuid();
+  // What players made here stays theirs, even if the accounts are gone.
+  std::string id = ReadSecret(NameFile(file));
+  const bool isLost =
+      id.size() == Engine::NewGuid().size() && !_sql.Select("SELECT 1 FROM accounts WHERE id=?", {id}).Next();
+  if (!isLost) id = Engine::NewGuid();
   _sql.Run("INSERT INTO accounts(id) VALUES(?)", {id});
   StartSession(id, file);
   transaction.Commit();
@@ -142,6 +152,7 @@ Account AccountDatabase::LinkEmail(const std::string& account, const std::string
 void AccountDatabase::SignOut(const std::string& file) {
   _sql.Run("DELETE FROM sessions WHERE digest=?", {DigestOf(ReadSecret(file))});
   Engine::Files::Delete(file);
+  Engine::Files::Delete(NameFile(file));
 }
 
 std::vector<std::string> AccountDatabase::GetGuests(const std::string& account) {

@@ -66,6 +66,20 @@ TEST_F(AccountsTest, AnAccountKeepsItsIdThroughSignUpRestartAndSignIn) {
   EXPECT_EQ(phone->accounts.Current()->id, id);
 }
 
+TEST_F(AccountsTest, WhoseAccountWasLostIsTheSameAgain) {
+  const std::string id = Wait(host->accounts.SignInAnonymously()).id;
+  host = nullptr;
+  for (const char* part : {"", "-wal", "-shm"})
+    Engine::Files::Delete((folder / "accounts.db").string() + part);
+  host = Open();
+  EXPECT_EQ(Wait(host->accounts.SignInAnonymously()).id, id);
+  // Nobody gets an account that is there.
+  host = nullptr;
+  Engine::Files::Delete((folder / "device.session").string());
+  host = Open();
+  EXPECT_NE(Wait(host->accounts.SignInAnonymously()).id, id);
+}
+
 TEST_F(AccountsTest, FailuresSayWhy) {
   EXPECT_THROW(Wait(host->accounts.LinkEmail("ann@example.org", "password")), Engine::MissingObjectError);
   Wait(host->accounts.SignInAnonymously());
