@@ -3,6 +3,7 @@
 #include "App/Account/SignIn.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Input/Input.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Scene/Scene.h"
@@ -64,12 +65,19 @@ void AddEnd(const Ui& column, BaseAuthUI& page, const char* icon, const char* te
   Engine::Label& error = column.AddText("");
   error.color = Theme::Get().danger;
   page.errorText = &error;
+  page.hintText = &column.AddSmallText("");
+  Ui(*page.hintText).Hidden();
   const Ui wait = column.AddRow().Aligned(Engine::Align::Center).Hidden();
   Engine::Icon& wheel = wait.AddIcon("refresh");
   wheel.color = Theme::Get().accent;
   Ui(wheel).Get<Spinner>();
   page.loader = &wait.Object();
   page.loginBtn = &Kit::AddNextStep(column, icon, text, [&page] { page.Login(); });
+  Engine::TextField& last = page.password ? *page.password : *page.email;
+  last.onEndEdit.Add(page, [&page](const std::string&) {
+    const auto& keys = Engine::App::Current().System<Engine::Input>();
+    if (keys.WasPressed(Engine::Key::Enter) && page.loginBtn->IsInteractable()) page.Login();
+  });
 }
 
 Engine::TextField& AddField(const Ui& column, BaseAuthUI& page, const char* hint) {
@@ -106,6 +114,7 @@ void AddLogin(Engine::Scene& scene, EmailAuthUI& pages) {
   const PageParts parts = AddPage(scene, pages, "Welcome back");
   const Ui& column = parts.column;
   auto& page = AddAuth<LoginUI>(parts);
+  column.AddText("What you made here comes along.");
   page.email = &AddField(column, page, "E-mail");
   page.password = &AddPassword(column, page, "Password");
   AddEnd(column, page, "user", "Come in");
@@ -113,8 +122,7 @@ void AddLogin(Engine::Scene& scene, EmailAuthUI& pages) {
       "I forgot my password", [&pages] { pages.ShowForgotPasswordPage(); }, ButtonLook::Quiet);
   column.AddButton(
       "I am new here", [&pages] { pages.ShowSignupPage(); }, ButtonLook::Quiet);
-  // Another account's games are not this one's to share.
-  page.onAuthSuccess.Add([&pages] { Leave(pages); });
+  page.onAuthSuccess.Add([&pages] { GoOn(pages); });
   pages.loginPage = &parts.page.Get<Engine::Canvas>();
 }
 

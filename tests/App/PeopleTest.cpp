@@ -15,6 +15,7 @@
 #include "Runtime/GameController.h"
 #include "Runtime/RoomManager.h"
 #include "Storage/GameData.h"
+#include "Widgets/HomeState.h"
 #include "tests/App/HomeApp.h"
 #include "tests/App/Person.h"
 #include "tests/Widgets/ScreenCheck.h"
@@ -65,6 +66,11 @@ TEST_F(PeopleTest, ANameIsAskedForAndKept) {
     EXPECT_EQ(page.loginBtn->IsInteractable(), test.isValid) << test.name;
     EXPECT_EQ(page.errorText->Object().IsActive() ? page.errorText->Text() : "", test.error);
   }
+  page.email->SetText("anna");
+  EXPECT_TRUE(home.Shows("An e-mail address has an @ and a dot."));
+  Check("account-signup-hint");
+  page.email->SetText("a@b.de");
+  home.Run(0.1f);
   home.Tap("That's me!", 1);
   ASSERT_TRUE(home.IsAt(Scenes::Title));
   EXPECT_EQ(Player()->user.username, "anna");
@@ -244,6 +250,28 @@ TEST_F(PeopleTest, LevelsLeadToEachOther) {
   home.app.scenes.FindFirst<GamePlayUI>()->endGamePanel->Show();
   home.Run(0.4f);
   EXPECT_FALSE(home.Find("Next")) << "there is none";
+}
+
+TEST_F(PeopleTest, WhoSignsInToShareAGameGoesOnWithIt) {
+  SignUp(home, "anna");
+  const std::string anna = Player()->user.guid;
+  home.Tap("Leave my account");
+  home.Tap("Leave", 1.5f);
+  home.Tap("Make", 1);
+  home.Tap("Start with this", 1);
+  const std::string draft = home.app.assets.Get<CurrentGame>()->Guid();
+  home.app.assets.Get<SharingData>()->gameGuid = draft;
+  home.app.scenes.Load(Scenes::EmailLogin).Detach();
+  home.Run(0.5f);
+  home.Tap("I have a name already");
+  auto& login = *home.app.scenes.FindFirst<LoginUI>();
+  login.email->SetText("anna@home.test");
+  login.password->SetText("secret anna");
+  home.Tap("Come in", 1.5f);
+  ASSERT_TRUE(home.IsAt(Scenes::Edit));
+  EXPECT_EQ(home.app.assets.Get<CurrentGame>()->Guid(), draft);
+  ASSERT_TRUE(home.app.assets.Get<CurrentGame>()->IsLoaded());
+  EXPECT_EQ(home.app.assets.Get<CurrentGame>()->GetGameData()->userId, anna);
 }
 
 TEST_F(PeopleTest, AuthorsHavePages) {

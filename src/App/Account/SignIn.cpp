@@ -46,7 +46,21 @@ bool BaseAuthUI::IsValidPassword(std::string_view text) {
 
 std::string BaseAuthUI::TypedEmail() const { return Trim(email->Text()); }
 
-void BaseAuthUI::AllowLogin(bool isAllowed) { loginBtn->SetInteractable(isAllowed && !loader->IsActive()); }
+void BaseAuthUI::AllowLogin(bool isAllowed) {
+  loginBtn->SetInteractable(isAllowed && !loader->IsActive());
+  if (!hintText) return;
+  const std::string missing = FindMissing();
+  hintText->SetText(missing);
+  hintText->Object().SetActive(!missing.empty());
+}
+
+std::string BaseAuthUI::FindMissing() const {
+  if (!email->Text().empty() && !IsValidEmail(email->Text())) return "An e-mail address has an @ and a dot.";
+  // The service asks for more than the button does.
+  constexpr int wantedLength = 8;
+  const int typed = password ? Engine::Utf16Length(Trim(password->Text())) : 0;
+  return typed > 0 && typed < wantedLength ? "A password has 8 letters or more." : "";
+}
 
 void BaseAuthUI::OnInputChanged() {
   AllowLogin(IsValidEmail(email->Text()) && IsValidPassword(password->Text()));
@@ -109,6 +123,11 @@ bool SignupUI::IsValidUsername(const std::string& text) {
   }
   HideError();
   return true;
+}
+
+std::string SignupUI::FindMissing() const {
+  const int typed = Engine::Utf16Length(Trim(username->Text()));
+  return typed > 0 && typed < usernameLength ? "A name has 3 letters or more." : BaseAuthUI::FindMissing();
 }
 
 void SignupUI::OnInputChanged() {

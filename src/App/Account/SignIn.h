@@ -16,8 +16,8 @@ class Label;
 class TextField;
 }  // namespace Engine
 
-// Accounts with an e-mail address. Each page checks what is typed while it is typed,
-// and says why a request failed.
+// Accounts with an e-mail address. Each page checks what is typed while it is
+// typed, and says why a request failed.
 namespace Kelbo {
 
 class CurrentUser;
@@ -29,9 +29,13 @@ class BaseAuthUI : public Engine::Component {
   BaseAuthUI();
 
   Engine::Ref<Engine::Label> errorText;
+  // What is still missing from what was typed, while the button waits for it.
+  // Optional.
+  Engine::Ref<Engine::Label> hintText;
   Engine::Ref<Engine::SceneObject> loader;
   Engine::Ref<Engine::Button> loginBtn;
-  Engine::Ref<Engine::TextField> email, password;  // no password where none is asked for
+  Engine::Ref<Engine::TextField> email,
+      password;  // no password where none is asked for
   Engine::Event<> onAuthSuccess;
 
   virtual void OnInputChanged();
@@ -49,6 +53,8 @@ class BaseAuthUI : public Engine::Component {
  protected:
   Engine::Task<> Send(Auth::ResultTask request);
   void AllowLogin(bool isAllowed);
+  // Empty where nothing is missing, or nothing was typed yet.
+  virtual std::string FindMissing() const;
   std::string TypedEmail() const;
 
   std::shared_ptr<Auth> auth;
@@ -66,6 +72,9 @@ class SignupUI final : public BaseAuthUI {
   bool IsValidUsername(const std::string& text);
   void OnInputChanged() override;
   void Login() override;
+
+ protected:
+  std::string FindMissing() const override;
 };
 
 class LoginUI final : public BaseAuthUI {
