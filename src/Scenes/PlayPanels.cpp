@@ -105,9 +105,7 @@ LevelMenu& AddLevelMenu(const Ui& card) {
   Ui(current).Grow();
   menu.currentLevelText = &current;
   menu.buttonAllLevels = &row.AddIconButton("list", [&menu] { menu.ShowAllLevels(); }).Object();
-  menu.buttonNextLevel = &row.AddButton(
-                                 "forward", "Next", [&menu] { menu.NextLevel(); }, ButtonLook::Play)
-                              .Object();
+  menu.buttonNextLevel = &row.AddButton("forward", "Next", [&menu] { menu.NextLevel(); }).Object();
   const Ui levels = column.AddScrollRow().Spacing(8);
   menu.container = &levels.Object();
   menu.list = &levels.GetScrollView().Object();
@@ -201,9 +199,9 @@ void FillCard(const Ui& card, Pause& panel) {
 // A phone held sideways has no room for a tower of buttons.
 void PlaceCard(const Ui& card, const Ui& buttons, ScreenShape shape) {
   const bool isSideways = shape == ScreenShape::Sideways;
-  card.Width(isSideways ? cardWidth * 1.5f : cardWidth);
+  card.Width(isSideways ? cardWidth * 1.75f : cardWidth).Padding(isSideways ? 14 : 22);
   auto& grid = buttons.Get<Engine::GridLayout>();
-  grid.columns = isSideways ? 2 : 1;
+  grid.columns = isSideways ? 3 : 1;
   grid.MarkChanged();
 }
 

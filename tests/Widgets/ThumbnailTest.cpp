@@ -69,7 +69,7 @@ TEST_F(ThumbnailTest, PicturesComeFromWhereTheItemSays) {
   app.RunFrame();
   EXPECT_TRUE(Shows(Blue)) << "an item without a picture changes nothing";
   cache.Clear();
-  EXPECT_FALSE(view.Texture()) << "the cache has destroyed it";
+  EXPECT_TRUE(Shows(Blue)) << "what shows stays, though others come from the cloud again";
 
   const auto sheet = std::make_shared<Texture>(4, 2, Red);
   view.Load(

@@ -33,8 +33,8 @@ Engine::LayoutWish MapRoad::Measure(const Engine::LayoutNode& node, int axis) co
       wish.preferred += child.wishes[0].preferred + gap;
     }
   } else {
-    for (const Row& row : RowsOf(node)) wish.preferred += row.size.y + gap;
-    wish.min = wish.preferred = std::max(wish.preferred - gap, 0.0f);
+    for (const Row& row : RowsOf(node)) wish.preferred += row.size.y + rowGap;
+    wish.min = wish.preferred = std::max(wish.preferred - rowGap, 0.0f);
   }
   wish.min += padding.Sum(axis);
   wish.preferred += padding.Sum(axis);
@@ -55,7 +55,7 @@ void MapRoad::Arrange(Engine::LayoutNode& node, int axis) const {
       node.children[i].rect->SetInset(axis, axis == 0 ? left : top + (row.size.y - size) / 2 + lift, size);
       left += node.children[i].wishes[0].preferred + gap;
     }
-    top += row.size.y + gap;
+    top += row.size.y + rowGap;
   }
 }
 

@@ -11,7 +11,8 @@ namespace Kelbo {
 // many beside each other as fit. Neighbours on the road are neighbours on the screen.
 class MapRoad final : public Engine::LayoutGroup {
  public:
-  float gap = 18;
+  float gap = 30;  // beside each other
+  float rowGap = 12;
   float sway = 5;  // up and down along a row
 
   Engine::LayoutWish Measure(const Engine::LayoutNode& node, int axis) const override;
@@ -28,7 +29,7 @@ class MapRoad final : public Engine::LayoutGroup {
 // Stones from stop to stop, behind them.
 class RoadStones final : public Engine::Graphic {
  public:
-  float size = 9, step = 17;
+  float size = 9, step = 15;
 
   void Draw(Engine::QuadBatch& batch, const Engine::Rect& rect, const Engine::QuadColors& colors) override;
 };
