@@ -251,9 +251,9 @@ std::shared_ptr<Engine::AudioClip> BigAdventure() {
       "G - G - E - G -    A - A - F# - A -  B - D6 - B - G -  E - - - G - B - "
       "C6 - B - G - E -   D6 - C6 - A - F# - E - - - G - - -  E - - - . . . .";
   Band band(32, 126);
-  band.Bars(0, 16).Tune(Flute, Melody, 0, 1.1f);
+  band.Bars(0, 16).Tune(Flute, Melody, 0, 1.25f);
   band.Bars(16, 32).Variation(Glocken, Melody, 0, .9f);
-  band.Bars(0, 32).Chords(Marimba, Song, "0 2 3 2 1 2 3 2", 4, 1, .42f);
+  band.Bars(0, 32).Chords(Marimba, Song, "0 2 3 2 1 2 3 2", 4, 1, .28f);
   band.Chords(Bass, Song, "0 . 0 . 2 . 0 .", 3, 1, .8f);
   band.Beat(Shaker, "xxxxxxxx");
   for (const auto& [first, end] : {std::pair(0, 16), {20, 32}}) {
@@ -270,12 +270,12 @@ std::shared_ptr<Engine::AudioClip> MoonlitCave() {
       "A - - B C6 - - -   A - - G F - - -   E - - - G# - - -  A - - - - - . .";
   Band band(24, 84);
   band.Bars(0, 8).Tune(Glocken, Melody, 0, 1.2f);
-  band.Bars(8, 16).Variation(Flute, Melody, 0, .8f);
+  band.Bars(8, 16).Variation(Flute, Melody, 0, 1.1f);
   band.Bars(16, 24).Variation(Glocken, Melody, 0, 1.2f);
-  band.Bars(0, 24).Chords(Choir, Song, "012 . . . . . . .", 4, 8, .5f);
+  band.Bars(0, 24).Chords(Choir, Song, "012 . . . . . . .", 4, 8, .4f);
   band.Chords(Bass, Song, "0 . . . . . . .", 3, 6, .7f);
   for (const auto& [first, end] : {std::pair(0, 8), {12, 24}})
-    band.Bars(first, end).Chords(Guitar, Song, "0 . 2 . 3 . 2 .", 4, 1, .35f);
+    band.Bars(first, end).Chords(Guitar, Song, "0 . 2 . 3 . 2 .", 4, 1, .25f);
   return band.Record("Moonlit cave");
 }
 
@@ -287,11 +287,11 @@ std::shared_ptr<Engine::AudioClip> BossFight() {
       ". . . . . . . .    E . A . C6 . A .    . . . . . . . .   D . G . B . G . "
       "C6 - - B A - - -   E - - - A - - -     F - - A D6 - - -  B - - - G# - E -";
   Band band(40, 148);
-  band.Bars(0, 16).Tune(Flute, Melody, 0, 1.15f);
+  band.Bars(0, 16).Tune(Flute, Melody, 0, 1.3f);
   band.Bars(16, 32).Variation(Marimba, Melody, 0, 1.1f);
-  band.Bars(32, 40).Variation(Flute, Melody, 0, 1.15f);
+  band.Bars(32, 40).Variation(Flute, Melody, 0, 1.3f);
   band.Bars(0, 40).Chords(Bass, Song, "0 0 3 0 0 3 0 2", 3, 1, .8f);
-  band.Chords(Marimba, Song, "0 2 3 4 3 2 3 2", 4, 1, .34f);
+  band.Chords(Marimba, Song, "0 2 3 4 3 2 3 2", 4, 1, .23f);
   band.Beat(Shaker, "xxxxxxxx", 1.2f);
   for (const auto& [first, end] : {std::pair(0, 16), {20, 40}}) {
     band.Bars(first, end).Beat(Drum, "x.x.x.xx", .6f);
