@@ -30,8 +30,8 @@ void TouchProperty::AddFeedback(std::string_view usualSound, std::string_view us
   _effect = AddParameter<EffectParameterType>("effect", "Effect", Effect(usualEffect));
 }
 
-void InstanceTouchProperty::PlaySound() const {
-  _audio->PlayAtPoint(_sound.Value(), GetTransform().Position());
+void InstanceTouchProperty::PlaySound(float pitch) const {
+  _audio->PlayAtPoint(_sound.Value(), GetTransform().Position(), pitch);
 }
 void InstanceTouchProperty::PlayEffect() const { _effects->PlayEffect(_effect.get()); }
 void InstanceTouchProperty::Destroy(Game& game) const { game.GetStage()->Destroy(GetInstance()); }

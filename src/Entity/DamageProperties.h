@@ -33,7 +33,7 @@ class InstanceTouchProperty : public InstanceProperty {
 
  protected:
   // Outlasts the instance.
-  void PlaySound() const;
+  void PlaySound(float pitch = 1) const;
   void PlayEffect() const;
   void Destroy(Game& game) const;
 

@@ -64,9 +64,9 @@ void InstancePropertyAudio::PlaySound(std::shared_ptr<const Engine::AudioClip> c
 }
 void InstancePropertyAudio::PlaySound(std::string_view clipName) { PlaySound(FindSound(clipName)); }
 
-void InstancePropertyAudio::PlayAtPoint(std::shared_ptr<const Engine::AudioClip> clip,
-                                        Engine::Vector3 point) const {
-  Engine::Audio::Current().PlayAt(std::move(clip), point);
+void InstancePropertyAudio::PlayAtPoint(std::shared_ptr<const Engine::AudioClip> clip, Engine::Vector3 point,
+                                        float pitch) const {
+  if (clip) Engine::Audio::Current().Start({.clip = std::move(clip), .pitch = pitch, .point = point});
 }
 void InstancePropertyAudio::PlayAtPoint(std::string_view clipName, Engine::Vector3 point) const {
   PlayAtPoint(FindSound(clipName), point);

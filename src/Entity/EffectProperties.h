@@ -39,7 +39,8 @@ class InstancePropertyAudio final : public InstanceProperty {
   void PlaySound(std::shared_ptr<const Engine::AudioClip> clip);
   void PlaySound(std::string_view clipName);
   // Outlasts the instance.
-  void PlayAtPoint(std::shared_ptr<const Engine::AudioClip> clip, Engine::Vector3 point) const;
+  void PlayAtPoint(std::shared_ptr<const Engine::AudioClip> clip, Engine::Vector3 point,
+                   float pitch = 1) const;
   void PlayAtPoint(std::string_view clipName, Engine::Vector3 point) const;
 
   void OnInitialized() override;

@@ -1,6 +1,8 @@
 #include "Entity/PickupProperties.h"
 
 #include "Content/CharacterAnimation.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Entity/EffectProperties.h"
 #include "Entity/InstanceCollisions.h"
@@ -13,6 +15,23 @@
 
 namespace Kelbo {
 namespace {
+
+// Things that are picked up soon after each other sound like a tune: each one a step
+// higher, up the major scale.
+class PickUpTune final : public Engine::Asset {
+ public:
+  float NextPitch(double time) {
+    constexpr float scale[] = {1, 9 / 8.f, 5 / 4.f, 4 / 3.f, 3 / 2.f, 5 / 3.f, 15 / 8.f, 2};
+    constexpr double pause = 1;
+    const bool goesOn = time - std::exchange(_last, time) < pause;
+    _step = goesOn ? std::min(_step + 1, std::size(scale) - 1) : 0;
+    return scale[_step];
+  }
+
+ private:
+  double _last = -1;
+  size_t _step = 0;
+};
 
 std::shared_ptr<Inventory> TheInventory() { return Engine::App::Current().assets.Get<Inventory>(); }
 
@@ -43,7 +62,8 @@ void InstancePropertyCollectable::UpdateProperty(Game& game) {
   if (!_collisions->CollidesWithPlayer()) return;
   TheInventory()->AddItem(GetInstance().GetEntity().guid);
   game.AddScore(_score.Value());
-  PlaySound();
+  Engine::App& app = Engine::App::Current();
+  PlaySound(app.assets.Get<PickUpTune>()->NextPitch(app.clock.Time()));
   PlayEffect();
   Destroy(game);
 }

@@ -1,4 +1,5 @@
 #include "Content/InstancePropSlot.h"
+#include "Engine/Audio/Audio.h"
 #include "Engine/Rendering/LineRenderer.h"
 #include "Engine/Scene/Template.h"
 #include "Entity/InstanceSkin.h"
@@ -65,6 +66,22 @@ TEST_F(PickupTest, CoinsGiveOnlyThePlayerPoints) {
   EXPECT_EQ(Controller().GetGame().score, 14);
   EXPECT_EQ(app.assets.Get<Inventory>()->GetCount("Coin"), 2);
   EXPECT_FALSE(IsThere("coin 1") || IsThere("coin 2"));
+}
+
+TEST_F(PickupTest, CoinsInARowSoundAsATune) {
+  const auto ding = std::make_shared<Engine::AudioClip>("Ding", std::vector<float>(441000));
+  Give<PropertyCollectable>(*coin, {{"sound", RuleValue::Create(ding)}});
+  Start();
+  // Each begins a voice of its own.
+  Engine::Audio& audio = Engine::Audio::Current();
+  const uint32_t first =
+      audio.Start({.clip = std::make_shared<Engine::AudioClip>("Dong", std::vector<float>(441000))}) + 1;
+  Touch("hero", "coin 1");
+  RunSeconds(0.3f);
+  Touch("hero", "coin 2");
+  ASSERT_TRUE(audio.Find(first) && audio.Find(first + 1));
+  EXPECT_EQ(audio.Find(first)->pitch, 1);
+  EXPECT_EQ(audio.Find(first + 1)->pitch, 1.125f);
 }
 
 // Its rules hear of the end, but count no touch twice.
