@@ -5,6 +5,7 @@
 #include <map>
 #include <queue>
 
+#include "Database/StartCloud.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Input/Input.h"
@@ -56,6 +57,8 @@ Bot::Bot(const std::string& gameGuid, const std::string& name, const char* libra
       _name(name) {
   AddPlatform(app, true);
   StartRuntime(app);
+  // The panel at the end asks for comments and pictures.
+  StartCloud(app, (app.options.dataFolder / "cloud").string(), "creator");
   Scenes::DeclareAll(app);
   app.assets.Get<GameLibrary>()->folder = Engine::Paths::DataFolder() + "/" + library;
   app.assets.Get<CurrentGame>()->Open({gameGuid, "public"});
@@ -196,9 +199,12 @@ void Bot::Walk(Vector3 direction) {
 }
 
 void Bot::Jump() {
-  if (!GetStage().player->GetProperty<InstancePropertyControllable>()->IsGrounded()) return;
+  if (GetStage().player->GetProperty<InstancePropertyControllable>()->IsGrounded()) Press("Jump");
+}
+
+void Bot::Press(std::string_view element) {
   auto& input = app.System<Engine::Input>();
-  const Vector2 button = PlaceOnScreen("Jump");
+  const Vector2 button = PlaceOnScreen(element);
   input.Push(Engine::PointerEvent{2, Engine::PointerPhase::Down, button});
   input.Push(Engine::PointerEvent{2, Engine::PointerPhase::Up, button}, frameSeconds);
 }

@@ -53,6 +53,8 @@ class Bot {
   void Walk(Engine::Vector3 direction);
   // Does nothing in the air.
   void Jump();
+  // A button of the game.
+  void Press(std::string_view element);
   // Finds a way over the blocks and walks along it, around what is solid and away
   // from what hurts.
   void WalkTo(Engine::Vector3 goal, const std::vector<std::string>& dangers = {});

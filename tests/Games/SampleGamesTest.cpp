@@ -48,7 +48,7 @@ auto SeekSlimes(Bot& bot) {
   return [&bot, thoughts = 0]() mutable {
     const Vector3 slime = Bot::PlaceOf(*bot.Nearest("Slime"));
     if (++thoughts % 12 < 9) return bot.WalkTo(slime);
-    bot.Jump();
+    if (!bot.All("Jump").empty()) bot.Jump();
     bot.Walk(bot.Place() - slime);
   };
 }
@@ -169,9 +169,10 @@ void RunRight(Bot& bot) {
   bot.Walk(Vector3::Right);
 }
 
-// Jumps only up steps, and lets go over the gap: a slime may have thrown it there.
+// Jumps only up steps, and lets go over the gap: a slime may have thrown it there. Each
+// fall takes a heart.
 void RunIntoTheGap(Bot& bot) {
-  bot.Play(60, [&] {
+  bot.Play(120, [&] {
     if (!bot.GroundAt(bot.Place())) return bot.Walk({});
     const Vector3 ahead = bot.Place() + Vector3::Right;
     if (bot.GroundAt(ahead) > int(bot.Place().y)) bot.Jump();
@@ -245,17 +246,38 @@ TEST(CastleTownTest, IsLostAmongSlimes) {
 
 // ---- Hedge Maze
 
+// The nearest one; keeps to it, or it would turn round and round between two.
+class Picker {
+ public:
+  explicit Picker(Bot& bot) : _bot(bot) {}
+
+  const Instance* Choose(const char* entity) {
+    for (const Instance* each : _bot.All(entity))
+      if (Vector3::Distance(Bot::PlaceOf(*each), _chosen) < 0.1f) return each;
+    const Instance* nearest = _bot.Nearest(entity);
+    if (nearest) _chosen = Bot::PlaceOf(*nearest);
+    return nearest;
+  }
+
+ private:
+  Bot& _bot;
+  Vector3 _chosen;
+};
+
 constexpr auto HedgeMaze = "d3c5a0e6-2b7f-4f19-8c64-1a9e57d0b804";
 
 TEST(HedgeMazeTest, IsWonWithAllApples) {
   Bot bot(HedgeMaze, "hedge-maze");
   bot.TakePicture("start");
   const size_t all = bot.All("Apple").size();
+  Picker picker(bot);
   bot.PlayToWin(
-      110,
+      140,
       [&] {
         if (bot.All("Apple").size() == all / 2) bot.TakePicture("middle");
-        if (const Instance* apple = bot.Nearest("Apple")) bot.WalkTo(Bot::PlaceOf(*apple), {"Bee"});
+        const Instance* goal = picker.Choose("Apple");
+        if (!goal) goal = bot.Nearest("Golden crown");
+        if (goal) bot.WalkTo(Bot::PlaceOf(*goal), {"Bee"});
       },
       5);
   ExpectWin(bot);
@@ -274,14 +296,20 @@ constexpr auto LavaTower = "e8b1f4d7-6a3c-4d52-9e07-c2f5813a6b05";
 // To the nearest ledge that is a jump higher, and on to the crown.
 void ClimbUp(Bot& bot) {
   const Vector3 place = bot.Place();
-  if (!bot.PieceAt(place - Vector3::Up * 0.2f)) return;  // goes on through the air
+  if (!bot.IsFalling()) return;  // goes on through the air
+  if (!bot.PieceAt(place - Vector3::Up * 0.2f)) {
+    // Down onto what is below.
+    if (bot.PieceAt(place - Vector3::Up * 1.2f)) bot.Walk({});
+    return;
+  }
   const Vector3 crown = Bot::PlaceOf(*bot.Nearest("Crown")) - place;
   if (crown.y < 1) return bot.Walk({crown.x, 0, 0});
   float way = 99;
   const float ledge = std::round(place.y) + 1.5f;
   for (float x = -7; x <= 6; ++x)
     if (bot.PieceAt({x, ledge, 0}) && std::abs(x - place.x) < std::abs(way)) way = x - place.x;
-  if (std::abs(way) < 2.2f) bot.Jump();
+  const bool isAtEdge = !bot.PieceAt(place + Vector3(way > 0 ? 0.5f : -0.5f, -0.2f, 0));
+  if (std::abs(way) < 2.2f || isAtEdge) bot.Jump();
   bot.Walk({way, 0, 0});
 }
 
@@ -289,9 +317,9 @@ TEST(LavaTowerTest, IsWonAtTheCrown) {
   Bot bot(LavaTower, "lava-tower");
   bot.TakePicture("start");
   int thoughts = 0;
-  bot.PlayToWin(100, [&] {
+  bot.PlayToWin(160, [&] {
     ClimbUp(bot);
-    if (++thoughts == 250) bot.TakePicture("middle");
+    if (++thoughts % 250 == 0) bot.TakePicture("middle" + std::to_string(thoughts / 250));
   });
   ExpectWin(bot);
 }
@@ -308,28 +336,84 @@ TEST(LavaTowerTest, IsLostByWhoStandsStill) {
 
 // ---- Apple Gardens
 
-TEST(AppleGardensTest, LeadsFromGardenToGarden) {
-  Bot bot("b91f6c3e-58d2-4e7a-9c40-6d2a7e1f5b06", "apple-gardens");
+// Bees fly to and fro: whoever sees one come leaves its way, and waits until it has passed.
+bool StepAside(Bot& bot, const char* enemy) {
+  const auto isFree = [&](Vector3 place) {
+    for (const float x : {-0.4f, 0.4f})
+      for (const float z : {-0.4f, 0.4f})
+        if (bot.GroundAt(place + Vector3(x, 0, z)) != 0) return false;
+    return true;
+  };
+  // How near one comes within a second.
+  const auto nearest = [&](Vector3 way) {
+    float least = 9;
+    Vector3 place = bot.Place();
+    for (int step = 1; step <= 6; ++step) {
+      if (const Vector3 next = place + way * 0.55f; isFree(next)) place = next;
+      for (const Instance* each : bot.All(enemy)) {
+        const Vector3 there = Bot::PlaceOf(*each) + each->GetTransform().Forward() * (0.2f * float(step));
+        least = std::min(least, Vector3::Distance(there, place));
+      }
+    }
+    return least;
+  };
+  constexpr float safe = 1.2f;
+  if (nearest({}) > safe) return false;
+  Vector3 best;
+  for (int i = 0; i < 8; ++i) {
+    const float angle = float(i) * Engine::Pi / 4;
+    const Vector3 way(std::cos(angle), 0, std::sin(angle));
+    if (nearest(way) > nearest(best) + 0.05f) best = way;
+  }
+  bot.Walk(best);
+  return true;
+}
+
+constexpr auto AppleGardens = "b91f6c3e-58d2-4e7a-9c40-6d2a7e1f5b06";
+
+TEST(AppleGardensTest, IsWonInTheLastGarden) {
+  Bot bot(AppleGardens, "apple-gardens");
+  Picker picker(bot);
   int gardens = 0;
   size_t left = 0;
-  bot.Play(
-      100,
+  bot.PlayToWin(
+      200,
       [&] {
         const size_t apples = bot.All("Apple").size();
         if (apples > left) bot.TakePicture("garden" + std::to_string(++gardens));
         left = apples;
-        if (apples) bot.WalkTo(Bot::PlaceOf(*bot.Nearest("Apple")), {"Slime"});
+        if (!StepAside(bot, "Slime") && apples) bot.WalkTo(Bot::PlaceOf(*picker.Choose("Apple")));
       },
       5);
-  EXPECT_GE(gardens, 3);
+  EXPECT_GE(gardens, 4);
+  ExpectWin(bot);
+}
+
+// Each bee stings once, and there are enough only in the last garden.
+TEST(AppleGardensTest, IsLostByWhoMeetsAllBees) {
+  Bot bot(AppleGardens, "apple-gardens");
+  Picker picker(bot);
+  bot.Play(
+      240,
+      [&] {
+        const Instance* next = bot.Nearest("Slime");
+        if (!next) next = picker.Choose("Apple");
+        if (next) bot.WalkTo(Bot::PlaceOf(*next));
+      },
+      5);
+  ExpectLoss(bot);
 }
 
 // ---- Hungry Monster
 
 constexpr auto HungryMonster = "7c41e9b2-0d5a-4f83-a6c7-91be3d20f507";
 
-// As on the sky road; it waits until bats are high enough.
-void RunBelowBats(Bot& bot) {
+// As on the sky road; it waits until bats are high enough, and goes to the monster when it
+// comes back from the cave.
+void RunBelowBats(Bot& bot, bool& hasBeenInCave) {
+  const Instance* monster = bot.Nearest("Monster");
+  hasBeenInCave |= !monster;
+  if (hasBeenInCave && monster) return bot.Walk({Bot::PlaceOf(*monster).x - bot.Place().x, 0, 0});
   for (const Instance* bat : bot.All("Bat")) {
     const Vector3 way = Bot::PlaceOf(*bat) - bot.Place();
     if (way.x > 0 && way.x < 2.2f && way.y > -2 && way.y < 2.2f) return bot.Walk({});
@@ -341,8 +425,9 @@ TEST(HungryMonsterTest, IsWonWithTwentySweets) {
   Bot bot(HungryMonster, "hungry-monster");
   bot.TakePicture("start");
   int thoughts = 0;
+  bool hasBeenInCave = false;
   bot.PlayToWin(240, [&] {
-    RunBelowBats(bot);
+    RunBelowBats(bot, hasBeenInCave);
     if (++thoughts % 300 == 0) bot.TakePicture("middle" + std::to_string(thoughts / 300));
   });
   ExpectWin(bot);
@@ -351,7 +436,7 @@ TEST(HungryMonsterTest, IsWonWithTwentySweets) {
 TEST(HungryMonsterTest, IsLostInTheFirstGap) {
   Bot bot(HungryMonster, "hungry-monster");
   // The monster does not eat from an empty bag.
-  bot.Play(0.8f, [&] { bot.Walk(Vector3::Right); });
+  bot.Play(1.2f, [&] { bot.Walk(Vector3::Left); });
   bot.TakePicture("refused");
   EXPECT_FALSE(bot.HasWon());
   RunIntoTheGap(bot);
@@ -410,10 +495,54 @@ TEST(SnowRocketTest, IsLostByWhoStandsInTheCold) {
   ExpectLoss(bot);
 }
 
+// ---- Other ways to lose
+
+// Things hurt when they begin to touch: runs into the next one, back, and into it again.
+void RunInto(Bot& bot, const char* danger, void (*search)(Bot&)) {
+  const Instance* next = bot.Nearest(danger);
+  if (!next || Vector3::Distance(Bot::PlaceOf(*next), bot.Place()) > 2.5f) return search(bot);
+  const Vector3 way = Bot::PlaceOf(*next) - bot.Place();
+  bot.Walk(int(bot.app.clock.Time() * 2) % 3 ? way : way * -1);
+}
+
+TEST(SampleGamesTest, AreLostByEachDanger) {
+  constexpr struct {
+    const char *guid, *name;
+    void (*play)(Bot&);
+  } ways[] = {{SkyRoad, "sky-road-spikes", [](Bot& bot) { RunInto(bot, "Spikes", RunRight); }},
+              {HungryMonster, "hungry-monster-spikes", [](Bot& bot) { RunInto(bot, "Spikes", RunRight); }},
+              {CastleTown, "castle-town-water", [](Bot& bot) { bot.Walk(Vector3::Back); }},
+              {HedgeMaze, "hedge-maze-bees",
+               [](Bot& bot) {
+                 if (const Instance* bee = bot.Nearest("Bee")) bot.WalkTo(Bot::PlaceOf(*bee));
+               }},
+              {SnowRocket, "snow-rocket-slimes", [](Bot& bot) {
+                 RunInto(bot, "Slime", [](Bot& bot) {
+                   const Instance* goal = bot.Nearest("Slime");
+                   bot.WalkTo(Bot::PlaceOf(goal ? *goal : *bot.Nearest("Cave portal")));
+                 });
+               }}};
+  for (const auto& way : ways) {
+    Bot bot(way.guid, way.name);
+    bot.Play(
+        120, [&] { way.play(bot); }, 3);
+    EXPECT_TRUE(bot.HasLost()) << way.name;
+    EXPECT_EQ(bot.Complaints(), "") << way.name;
+    bot.TakePicture("lost");
+  }
+}
+
 // ---- What new games start from
 
 void Collect(Bot& bot, const char* treasure) {
-  if (const Instance* next = bot.Nearest(treasure)) bot.WalkTo(Bot::PlaceOf(*next));
+  if (const Instance* next = bot.Nearest(treasure)) bot.WalkTo(Bot::PlaceOf(*next), {"Ghost"});
+}
+
+// First it gets the blaster.
+void ShootSlimes(Bot& bot) {
+  if (const Instance* blaster = bot.Nearest("Blaster")) return bot.WalkTo(Bot::PlaceOf(*blaster));
+  FleeFrom(bot, "Slime", "Heart");
+  bot.Press("Attack");
 }
 
 TEST(TemplatesTest, AreGamesThatCanBeWon) {
@@ -424,7 +553,7 @@ TEST(TemplatesTest, AreGamesThatCanBeWon) {
       {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e101", "island", [](Bot& bot) { Collect(bot, "Gem"); }},
       {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e102", "jumps", RunRight},
       {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e103", "yard", [](Bot& bot) { Collect(bot, "Coin"); }},
-      {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e104", "arena", [](Bot& bot) { FleeFrom(bot, "Slime", "Heart"); }},
+      {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e104", "arena", ShootSlimes},
       {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e105", "track", [](Bot& bot) { Collect(bot, "Crown"); }},
       {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e106", "town", [](Bot& bot) { Collect(bot, "Present"); }}};
   for (const auto& each : templates) {

@@ -18,9 +18,9 @@ constexpr Garden Gardens[] = {{"Front garden", R"(
  #############
 ##...........##
 #.............#
-#....##.##....#
 #....#...#....#
-#....##.##....#
+#....#...#....#
+#....#...#....#
 #.............#
 ##...........##
  #############
@@ -84,9 +84,9 @@ constexpr Garden Gardens[] = {{"Front garden", R"(
  #############
 ##...#.......##
 #....#...#....#
-#....#...#....#
 #........#....#
-#....#...#....#
+#........#....#
+#....#........#
 #....#........#
 ##...#...#...##
  #############
@@ -95,21 +95,21 @@ constexpr Garden Gardens[] = {{"Front garden", R"(
 ...............
 ..*....*....*..
 ...............
-.......S.......
+.......N.......
 .P...........*.
 ...............
-...........S...
+...........N...
 ..*....*....*..
 ...............
 )"},
                               {"Garden of slimes", R"(
  #############
 ##...........##
-#..###...###..#
-#..#.......#..#
 #.............#
+#..##.....##..#
 #..#.......#..#
-#..###...###..#
+#..##.....##..#
+#.............#
 ##...........##
  #############
 )",
@@ -117,9 +117,9 @@ constexpr Garden Gardens[] = {{"Front garden", R"(
 ...............
 ..*....S....*..
 ...............
-....*.....*....
-.P.....*.....S.
-....*.....*....
+.....*...*.....
+.P.....*..h..N.
+.....*...*.....
 ...............
 ..*....S....*..
 ...............
@@ -132,9 +132,21 @@ PackedGame MakeAppleGardens() {
                  "Pick all the apples. Four gardens, each a little harder.");
   game.Add("Game", "Game");
   game.Add("Hero", "Hero",
-           {{"SkinCharacter.skinData", CharacterSkin("hero-blue")}, {"Health.healthPoints", 5}});
+           {{"SkinCharacter.skinData", CharacterSkin("hero-blue")}, {"Health.healthPoints", 3}});
   game.AddTreasure("Apple", "apple");
-  game.Add("Slime", "Slime", {{"Damager.canDamage", game.List({"Hero"})}, {"Wander.speed", 1.6f}});
+  // One sees them between hedges, and where they fly. Each stings but once.
+  game.Add("Slime", "Slime",
+           {{"SkinCharacter.skinData", CharacterSkin("bee")},
+            {"Damager.canDamage", game.List({"Hero"})},
+            {"Wander.style", "BackForth"},
+            {"Wander.speed", 1.6f}});
+  game.AddRule("Slime", "Sting once", R"(
+    if ( this property:Collisions ) has_touched object:Hero
+      game show_effect_at ( this position ) effect:smoke
+      this destroy
+    end
+  )");
+  game.Add("Heart", "Heart");
   game.AddScenery({"tree-round"});
   game.AddControls(false);
   game.Add("Basket", "Scenery", {{"SkinSimple.skinData", ModelSkin("barrel")}});
@@ -149,6 +161,8 @@ PackedGame MakeAppleGardens() {
       game say_for 'Pick all the apples!' 3
     end
     if ( ( game number_of object:Apple ) = 0 ) once
+      set hero game first object:Hero
+      ( hero property:Health ) change_setting:Health.healthPoints 3
       set garden game game_value 'garden'
       game set_game_value 'garden' ( garden + 1 )
       if garden = 1
@@ -170,7 +184,7 @@ PackedGame MakeAppleGardens() {
   )");
 
   Settings camera = game.TopView();
-  camera.push_back({"CameraConfig.distance", -8});
+  camera.push_back({"CameraConfig.distance", -11});
   camera.push_back({"CameraFollow.followTarget", ""});
   for (const Garden& garden : Gardens)
     game.AddWorld(garden.name,
@@ -183,8 +197,10 @@ PackedGame MakeAppleGardens() {
         .Tiles({{'.', 1}, {'~', 2}, {'#', 3}}, garden.tiles)
         .Things({{'P', {"Hero"}},
                  {'*', {.entity = "Apple", .offset = {0, 0.2f, 0}}},
-                 {'S', {"Slime"}},
+                 {'S', {"Slime", 90}},
+                 {'N', {"Slime"}},
                  {'B', {"Basket"}},
+                 {'h', {"Heart"}},
                  {'t', {.entity = "tree-round", .size = 1.1f}}},
                 garden.things)
         .Music("Sunny meadow");

@@ -363,6 +363,39 @@ void GameMaker::AddRescue(float height, Vector3 place) {
   AddRule("Hero", "Swim back", rule.str());
 }
 
+void GameMaker::AddFlags(float height) {
+  AddTarget("Flag", "flag");
+  AddRule("Flag", "Remember the place", R"(
+    if ( this property:Collisions ) has_touched object:Hero
+      if ( ( this position ) element:X ) ≠ ( game game_value 'flag x' )
+        set hero game first object:Hero
+        set health ( hero property:Health ) setting:Health.healthPoints
+        ( hero property:Health ) change_setting:Health.healthPoints ( math min ( health + 1 ) 5 )
+        game play sound:Checkpoint
+        game show_effect_at ( this position ) effect:heal
+      end
+      game set_game_value 'flag x' ( ( this position ) element:X )
+      game set_game_value 'flag y' ( ( this position ) element:Y )
+    end
+  )");
+  std::ostringstream rule;
+  rule << R"(
+    if ( ( game time ) > 0 ) once
+      game set_game_value 'flag x' ( ( this position ) element:X )
+      game set_game_value 'flag y' ( ( this position ) element:Y )
+    end
+    if ( ( this position ) element:Y ) < )"
+       << height << R"(
+      game play sound:Hurt
+      set health ( this property:Health ) setting:Health.healthPoints
+      ( this property:Health ) change_setting:Health.healthPoints ( health - 1 )
+      set z ( this position ) element:Z
+      this move_to ( math make_vector ( game game_value 'flag x' ) ( ( game game_value 'flag y' ) + 0.3 ) z )
+    end
+  )";
+  AddRule("Hero", "Back to the flag", rule.str());
+}
+
 void GameMaker::AddCount(const std::string& name, const std::string& entity) {
   Add(name, "Number");
   std::string word = entity;

@@ -134,6 +134,9 @@ class GameMaker {
   void AddHunters(float sight, float speed);
   // Whoever falls below the height swims back to the place, for a heart.
   void AddRescue(float height, Engine::Vector3 place);
+  // Whoever falls below the height begins again at the flag that was touched last, or
+  // where the world began, for a heart. Each flag gives one back.
+  void AddFlags(float height);
   // Whoever lands on it is not hurt; from the side it bites.
   void MakeSquashable(const std::string& entity);
   // Shows on the screen how many of an entity are there.

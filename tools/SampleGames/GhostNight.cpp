@@ -58,7 +58,7 @@ constexpr auto Things = R"(
 PackedGame MakeGhostNight() {
   GameMaker game("3b8e7a52-94d1-4c0d-bf1a-7d5e90c46a02", "Ghost Night",
                  "Stay away from the ghosts until the sun comes up. Magic lights blow them away.");
-  game.Add("Game", "Game", {{"GameTimer.interval", 75}, {"GameTimer.winOnTimerFinished", true}});
+  game.Add("Game", "Game", {{"GameTimer.interval", 120}, {"GameTimer.winOnTimerFinished", true}});
   game.Add("Hero", "Hero", {{"SkinCharacter.skinData", CharacterSkin("wizard")}, {"Health.healthPoints", 5}});
   game.Add("Ghost", "Ghost",
            {{"Damager.canDamage", game.List({"Hero"})},
@@ -70,6 +70,7 @@ PackedGame MakeGhostNight() {
             {"Collectable.score", 10},
             {"Collectable.sound", "Magic"},
             {"Collectable.effect", Effect("magic")}});
+  game.Add("Heart", "Heart");
   game.AddScenery({"tree-fir", "grass", "rock", "lamp"});
 
   game.AddControls(false);
@@ -84,15 +85,26 @@ PackedGame MakeGhostNight() {
       game say_for 'Magic lights blow them away!' 4
     end
     if ( ( game time ) > 60 ) once
+      game say_for 'Midnight! The big ghosts wake up!' 4
+      game play sound:Roar
+      game create_at vector:0,0.3,0 object:Heart
+    end
+    if ( ( game time ) > 105 ) once
       game say_for 'Soon the sun comes up!' 4
+    end
+    if ( ( game time ) > 105 )
+      ( this_world property:WorldLight ) change_setting:WorldLight.intensity ( ( ( game time ) - 89 ) / 20 )
     end
     if game every 8
       set hero ( game first object:Hero ) position
       set away ( ( hero + vector:0.1,0,0.1 ) normalized ) * -7
-      set left 1 + ( game time ) / 20
+      set left 1 + ( game time ) / 30
       while left > 0
         set place away + ( game random_direction ) * 4
-        game create_at place object:Ghost
+        set ghost game create_at place object:Ghost
+        if ( ( game time ) > 60 ) and ( left > 2 )
+          ghost set_size 1.7
+        end
         game show_effect_at place effect:smoke
         set left left - 1
       end

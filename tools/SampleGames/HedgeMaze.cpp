@@ -59,11 +59,15 @@ constexpr auto Things = R"(
 
 PackedGame MakeHedgeMaze() {
   GameMaker game("d3c5a0e6-2b7f-4f19-8c64-1a9e57d0b804", "Hedge Maze",
-                 "Pick all the apples in the maze before the time is up.");
-  game.Add("Game", "Game", {{"Goal.collectTargets", game.List({"Apple"})}, {"GameTimer.interval", 100}});
+                 "Pick all the apples in the maze before the time is up. Each one gives you more.");
+  game.Add("Game", "Game",
+           {{"Goal.collectTargets", game.List({"Apple"})},
+            {"Goal.reachTarget", game.Guid("Golden crown")},
+            {"GameTimer.interval", 60}});
   game.Add("Hero", "Hero",
            {{"SkinCharacter.skinData", CharacterSkin("hero-red")}, {"Health.healthPoints", 3}});
   game.AddTreasure("Apple", "apple");
+  game.AddTarget("Golden crown", "crown");
   // Lanes are too narrow to pass them; each stings but once.
   game.Add("Bee", "Slime",
            {{"SkinCharacter.skinData", CharacterSkin("bee")},
@@ -83,14 +87,24 @@ PackedGame MakeHedgeMaze() {
   game.Add("Clock", "Clock");
   game.AddRule("Game", "Tell what to do", R"(
     if ( ( game time ) > 0.5 ) once
-      game say_for 'Pick all the apples!' 4
+      game say_for 'Pick all the apples! Each gives you time.' 4
+    end
+    if ( game number_of object:Apple ) changed
+      set seconds ( this property:GameTimer ) setting:GameTimer.interval
+      ( this property:GameTimer ) change_setting:GameTimer.interval ( seconds + 4 )
+    end
+    if ( ( game number_of object:Apple ) = 0 ) once
+      game say_for 'A crown! Quick, to the island!' 4
+      game play sound:Level_up
+      game create_at vector:0,0.2,1 object:Golden_crown
+      game show_effect_at vector:0,0.5,1 effect:appear
     end
     if ( ( game number_of object:Apple ) = 3 ) once
       game say_for 'Only three are left! More bees are coming!' 3
       game create_at vector:-6,0.3,-5 object:Bee
       game create_at vector:6,0.3,-5 object:Bee
     end
-    if ( ( game time ) > 99 ) once
+    if ( ( game time ) > ( ( ( this property:GameTimer ) setting:GameTimer.interval ) - 0.5 ) ) once
       game say_for 'The time is up!' 3
     end
   )");
@@ -106,7 +120,7 @@ PackedGame MakeHedgeMaze() {
   Settings camera = game.TopView();
   camera.push_back({"CameraConfig.distance", 3});
   camera.push_back({"CameraFollow.followTarget", ""});
-  camera.push_back({"CameraFollow.offset", Vector(0, 0, -1.5f)});
+  camera.push_back({"CameraFollow.offset", Vector(-1.5f, 0, -1.5f)});
   game.AddWorld("Maze",
                 {{"WorldTheme.theme", "meadow"},
                  {"WorldWalls.wallsEnabled", true},

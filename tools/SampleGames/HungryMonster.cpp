@@ -7,15 +7,16 @@ using namespace EntitySettings;
 
 namespace {
 
+// Nobody can jump up to the portal on the left: it is the way back from the cave's end.
 constexpr auto Hills = R"(
 ........................................................................................................
 ......................................................................................................cc
 ......................................................................................................cc
-c.............................................B..........s...s........................................==
-c......................B...ss.....................s..F...................B....s....B..................==
+c..W..........................................B..........s...s........................................==
+c===.......................ss............B........s..F...................B....s....B..................==
 =................................................cccccc......................................l.s...O..==
-=.....................s.........s..^^...s.l..cccc======..===....h..sl..^^..s.............s.ccccccccccc==
-=.W..P..M..s..s..l..cccccc....ccccccccccccccc==========.........ccccccccccccc...ccccccccccc=============
+=...................F.s.........s..^^...s.l..cccc======..===....h..sl..^^..s.............s.ccccccccccc==
+=....M...P.s..s..l..cccccc....ccccccccccccccc==========.........ccccccccccccc...ccccccccccc=============
 =ccccccccccccccccccc======....=========================.........=============...========================
 ==========================....=========================.........=============...========================
 ==========================....=========================.........=============...========================
@@ -211,10 +212,12 @@ void AddPaintings(GameMaker& game) {
         this property:SkinSprite play_animation_named 'eats'
         game show_effect_at ( this position ) effect:hearts
         game say_for 'Yum! Thank you!' 3
+        game play sound:Heal
+        wait 2
         game win
       else
         game say_for 'That is not enough! I want 20 sweets.' 3
-        game play sound:No
+        game play sound:Roar
       end
     end
   )");
@@ -230,6 +233,7 @@ void AddPaintings(GameMaker& game) {
   game.AddRule("Its face", "Look forward to dinner", R"(
     if ( ( game game_value 'sweets' ) > 19 ) once
       this property:UISprite play_screen_animation_named 'happy'
+      wait 2
       game say_for 'That is enough! Through the portal, back to the monster!' 4
       game play sound:Level_up
     end
@@ -246,11 +250,10 @@ PackedGame MakeHungryMonster() {
            {{"SkinCharacter.skinData", CharacterSkin("hero-yellow")},
             {"Health.healthPoints", 5},
             {"Jump.height", 2.6f},
-            {"Fall.height", -4},
             {"Controllable.constrainZ", true}});
   AddPaintings(game);
   game.Add("Spikes", "Spikes", {{"Damager.canDamage", game.List({"Hero"})}});
-  game.Add("Flag", "Flag", {{"Checkpoint.trigger", game.Guid("Hero")}});
+  game.AddFlags(-3);
   game.Add("Cave portal", "Portal");
   game.Add("Home portal", "Portal");
   game.Add("Heart", "Heart");
@@ -280,7 +283,7 @@ PackedGame MakeHungryMonster() {
                 std::make_shared<SideScrollingLevelData>())
       .Side({{'c', "Candy"}, {'=', "Cloud"}}, things, Hills)
       .Music("Sunny meadow");
-  game.AddWorld("Chocolate cave", {{"WorldSky.sky", Sky("sunset")}, {"WorldAudio.audioClip", "Cave"}}, camera,
+  game.AddWorld("Chocolate cave", {{"WorldSky.sky", Sky("night")}, {"WorldAudio.audioClip", "Cave"}}, camera,
                 std::make_shared<SideScrollingLevelData>())
       .Side({{'i', "Snow"}, {'k', "Soil"}, {'=', "Cloud"}}, things, Cave)
       .Music("Moonlit cave");

@@ -12,37 +12,85 @@ cccc................cccc
 cccc................cccc
 cccc................cccc
 cccc................cccc
-cccc..H.............cccc
-rrrs.cccc...........srrr
+cccc.............H..cccc
+rrrs...........cccc.srrr
 rrrs................srrr
-rrrs......gggg......srrr
+rrrs.......ggg......srrr
+rrrs................srrr
+rrrs...........ggg..srrr
+rrrs................srrr
+rrrs.......ggg......srrr
+rrrs................srrr
+rrrs...ggg..........srrr
+rrrs................srrr
+rrrs.......ggg......srrr
 rrrs............o...srrr
-rrrs...........gggg.srrr
-rrrs......f.o.......srrr
-rrrs......gggg......srrr
+rrrs...........ggg..srrr
 rrrs................srrr
-rrrs.gggg...........srrr
-rrrs........o.......srrr
-rrrs......wwww......srrr
-rrrs............o...srrr
-rrrs...........wwww.srrr
-rrrs......f.........srrr
-rrrs......wwww......srrr
-rrrs...o............srrr
-rrrs.wwww...........srrr
-rrrs........o.......srrr
-rrrs......bbbb......srrr
+rrrs.......bbb......srrr
 rrrs................srrr
-rrrs...........bbbb.srrr
-rrrs........o.......srrr
-rrrs......bbbb......srrr
-rrrs.f.o............srrr
-rrrs.bbbb...........srrr
+rrrs...........bbb..srrr
+rrrs................srrr
+rrrs.......bbb......srrr
+rrrs................srrr
+rrrs...bbb..........srrr
+rrrs................srrr
+rrrs.......bbb......srrr
+rrrs................srrr
+rrrs...........bbb..srrr
 rrrs................srrr
 rrrs......ssss......srrr
-rrrs............o...srrr
+rrrs.............o..srrr
+rrrs...........ssss.srrr
+rrrs................srrr
+rrrs......ssss......srrr
+rrrs................srrr
+rrrs.ssss...........srrr
+rrrs................srrr
+rrrs......ssss......srrr
+rrrs................srrr
 rrrs...........ssss.srrr
 rrrs........o.......srrr
+rrrs.......www......srrr
+rrrs................srrr
+rrrs..www...........srrr
+rrrs................srrr
+rrrs......www.......srrr
+rrrs..........f.....srrr
+rrrs..........www...srrr
+rrrs.......o........srrr
+rrrs......www.......srrr
+rrrs................srrr
+rrrs..www...........srrr
+rrrs..............o.srrr
+rrrs......www....ww.srrr
+rrrs................srrr
+rrrs..........www...srrr
+rrrs................srrr
+rrrs......bbb.......srrr
+rrrs..f.............srrr
+rrrs..bbb...........srrr
+rrrs.......o........srrr
+rrrs......bbb.......srrr
+rrrs................srrr
+rrrs...........bbb..srrr
+rrrs............o...srrr
+rrrs......bbb..bb...srrr
+rrrs................srrr
+rrrs..bbb...........srrr
+rrrs.o..............srrr
+rrrs.bb...bbb.......srrr
+rrrs................srrr
+rrrs...........bbb..srrr
+rrrs................srrr
+rrrs......ssss......srrr
+rrrs...o............srrr
+rrrs.ssss...........srrr
+rrrs......f.........srrr
+rrrs......ssss......srrr
+rrrs.............o..srrr
+rrrs...........ssss.srrr
+rrrs................srrr
 rrrs......ssss......srrr
 rrrs..P.............srrr
 rrrs.ssss...........srrr
@@ -68,13 +116,22 @@ PackedGame MakeLavaTower() {
   game.AddControls(true);
   game.Add("Coins", "Score");
 
-  // Row by row; the value counts them. First there is time to look around.
+  // Row by row; the value counts them. First there is time to look around. Whoever climbs
+  // fast hears it coming, too.
   game.AddRule("Game", "The lava rises", R"(
     if ( ( game time ) > 0.5 ) once
       game say_for 'Climb! The lava is rising.' 4
     end
     if game every 1.5
+      set rows 0
       if ( ( game time ) > 6 )
+        set rows 1
+      end
+      set hero ( game first object:Hero ) position
+      if ( ( hero element:Y ) - ( game game_value 'lava' ) ) > 14
+        set rows 2
+      end
+      while rows > 0
         set row ( game game_value 'lava' ) + 3
         set column -8
         while column < 8
@@ -85,7 +142,24 @@ PackedGame MakeLavaTower() {
           set column column + 1
         end
         game set_game_value 'lava' ( row - 2 )
+        set rows rows - 1
       end
+    end
+  )");
+  // The last ledges are of grass, the first of the blocks.
+  game.AddRule("Hero", "Grass breaks", R"(
+    set place ( this position ) - vector:0,0.5,0
+    if ( game block_at place ) = 1
+      if ( ( game game_value 'grass' ) = 0 )
+        game set_game_value 'grass' 1
+        game say_for 'The grass breaks! Keep jumping!' 3
+      end
+      wait 0.9
+      game set_block_at place 0
+      game set_block_at ( place + vector:1,0,0 ) 0
+      game set_block_at ( place - vector:1,0,0 ) 0
+      game show_effect_at place effect:dust
+      game play sound:Break
     end
   )");
   game.AddRule("Hero", "Lava burns", R"(

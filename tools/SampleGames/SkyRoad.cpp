@@ -51,13 +51,8 @@ PackedGame MakeSkyRoad() {
   game.Add("Hero", "Hero",
            InLane({{"SkinCharacter.skinData", CharacterSkin("hero-red")},
                    {"Health.healthPoints", 5},
-                   {"Jump.height", 2.6f},
-                   {"Fall.height", -4}}));
-  game.AddRule("Hero", "Start again healthy", R"(
-    if game has_loaded_checkpoint
-      ( this property:Health ) change_setting:Health.healthPoints 5
-    end
-  )");
+                   {"Jump.height", 2.6f}}));
+  game.AddFlags(-3);
   game.Add("Coin", "Coin", {{"Collectable.score", 5}});
   game.Add("Slime", "Slime",
            InLane({{"Wander.style", "BackForth"},
@@ -66,7 +61,6 @@ PackedGame MakeSkyRoad() {
                    {"Damager.canDamage", ""}}));  // its rule bites
   game.MakeSquashable("Slime");
   game.Add("Spikes", "Spikes", {{"Damager.canDamage", game.List({"Hero"})}});
-  game.Add("Flag", "Flag", {{"Checkpoint.trigger", game.Guid("Hero")}});
   game.Add("Lift", "Platform", {{"Yoyo.range", 4}, {"Yoyo.speed", 2.5f}});
   game.Add("Portal", "Portal");
   game.Add("Heart", "Heart");

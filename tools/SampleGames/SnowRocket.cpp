@@ -210,6 +210,11 @@ PackedGame MakeSnowRocket() {
     end
   )");
 
+  // All of a place is in the picture.
+  Settings camera = game.TopView();
+  camera.push_back({"CameraConfig.distance", -4});
+  camera.push_back({"CameraFollow.followTarget", ""});
+  camera.push_back({"CameraFollow.offset", Vector(-1, 0, -0.5f)});
   for (const Place& place : Places)
     game.AddWorld(place.name,
                   {{"WorldTheme.theme", "winter"},
@@ -217,7 +222,7 @@ PackedGame MakeSnowRocket() {
                    {"WorldHorizon.horizon", Horizon("snow")},
                    {"WorldHorizon.height", -1},
                    {"WorldAudio.audioClip", "Cave"}},
-                  game.TopView(), std::make_shared<TopDownLevelData>())
+                  camera, std::make_shared<TopDownLevelData>())
         .Tiles({{'.', 1}, {'~', 2}, {'#', 3}}, place.tiles)
         .Things({{'P', {"Hero"}},
                  {'R', {"Rocket"}},

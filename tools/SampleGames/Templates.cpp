@@ -41,11 +41,11 @@ constexpr auto IslandThings = R"(
 )";
 
 constexpr auto Jumps = R"(
-.............................................
-.............................................
-................ooo...................T.....w
-..........o....wwwww....o....f..o....ggggg..w
-.T.P..f..ggg.........ggggg..gggggg...ddddd.Hw
+.o...........................................
+.o...........................................
+wo..............ooo...................T.....w
+w.........o....wwwww....o....f..o....ggggg..w
+wuTP..f..ggg.........ggggg..gggggg...ddddd.Hw
 gggggggggddd.........ddddd..dddddd...dddddggg
 dddddddddddd.........ddddd..dddddd...dddddddd
 )";
@@ -71,10 +71,10 @@ HHHHHHHHHHHHHHHHHHHHHHHHH
 
 constexpr auto YardThings = R"(
 .........................
-.*.....................*.
+.*....................G*.
 ......*...........*......
 .........................
-.............G...........
+.........................
 ....*...............*....
 .........................
 ........*.......*........
@@ -119,7 +119,7 @@ constexpr auto ArenaThings = R"(
 ..................
 .........h........
 ..B............B..
-.........P........
+.........P..b.....
 ..................
 ..................
 ..................
@@ -269,6 +269,13 @@ PackedGame MakeJumps() {
             {"Controllable.constrainZ", true}});
   game.Add("Coin", "Coin");
   game.AddTarget("Crown", "crown");
+  game.AddTarget("Spring", "spring");
+  game.AddRule("Spring", "Throw the hero up", R"(
+    if ( this property:Collisions ) has_touched object:Hero
+      ( ( game first object:Hero ) property:Controllable ) jump_up 5
+      game play sound:Double_jump
+    end
+  )");
   game.AddScenery({"tree-round", "flower"}, true);
   game.AddControls(true);
   game.Add("Score", "Score");
@@ -278,6 +285,7 @@ PackedGame MakeJumps() {
             {{'P', {"Hero", 90}},
              {'o', {.entity = "Coin", .offset = {0, 0.3f, 0}}},
              {'H', {"Crown"}},
+             {'u', {"Spring"}},
              {'T', {.entity = "tree-round", .size = 1.5f, .isWild = true, .offset = {0, 0, 2}}},
              {'f', {.entity = "flower", .isWild = true, .offset = {0, 0, -1.5f}}}},
             Jumps)
@@ -294,7 +302,13 @@ PackedGame MakeYard() {
   game.Add("Ghost", "Ghost",
            {{"Damager.canDamage", game.List({"Hero"})},
             {"RelativeMovement.entity", game.Guid("Hero")},
-            {"RelativeMovement.speed", 1.2f}});
+            {"RelativeMovement.speed", 1.8f}});
+  game.AddRule("Ghost", "Go home after a hit", R"(
+    if ( this property:Collisions ) has_touched object:Hero
+      game show_effect_at ( this position ) effect:smoke
+      this move_to vector:10.5,0,6.5
+    end
+  )");
   game.AddControls(false);
   game.Add("Score", "Score");
   game.AddWorld("Maze", {{"WorldHorizon.height", -0.2f}, {"WorldAudio.audioClip", "Cave"}},
@@ -310,19 +324,35 @@ PackedGame MakeYard() {
 
 PackedGame MakeArena() {
   GameMaker game("c2b1a0de-3f64-4d0e-8a41-5b7f10c4e104", "Slime Storm",
-                 "Stay away from the slimes for a minute. What else jumps out of the barrels?");
+                 "Last for a minute among the slimes. What else jumps out of the barrels?");
   game.Add("Game", "Game", {{"GameTimer.interval", 60}, {"GameTimer.winOnTimerFinished", true}});
   game.Add("Hero", "Hero", {{"SkinCharacter.skinData", CharacterSkin("knight")}, {"Health.healthPoints", 5}});
   game.AddHunters(20, 2);
-  game.Change("Slime", {{"Lifetime.time", 12}});
+  game.Change("Slime", {{"Lifetime.time", 12}, {"Health.healthPoints", 1}});
+  game.Change("Hero", {{"ShootProjectile", {}}});
+  game.Add("Ball", "Ball", {{"Damager.canDamage", game.List({"Slime"})}});
+  game.Add("Blaster", "Scenery",
+           {{"SkinSimple.skinData", ModelSkin("wand")},
+            {"Collisions.isTrigger", true},
+            {"Audio", {}},
+            {"WeaponRanged.projectile", game.Guid("Ball")},
+            {"WeaponRanged.attackSound", "Laser"}});
   game.Add("Barrel", "Scenery",
            {{"SkinSimple.skinData", ModelSkin("barrel")},
             {"Collisions.isTrigger", true},
             {"Spawn.entity", game.Guid("Slime")},
-            {"Spawn.interval", 10}});
+            {"Spawn.interval", 6}});
+  game.AddRule("Game", "Tell what to do", R"(
+    if ( ( game time ) > 0.5 ) once
+      game say_for 'Slimes jump out of the barrels! Get the blaster!' 4
+    end
+  )");
   game.Add("Heart", "Heart");
   game.AddScenery({"flower"});
   game.AddControls(false);
+  game.Add(
+      "Attack", "Attack button",
+      {{"UIAttackButton.targetEntity", game.Guid("Hero")}, {"SkinUI.anchoredPosition", Vector(-36, 44)}});
   game.Add("Clock", "Clock");
   game.AddWorld("Arena", {{"WorldHorizon.height", -0.2f}, {"WorldAudio.audioClip", "Forest"}},
                 {{"CameraConfig.pitch", 30},
@@ -331,6 +361,7 @@ PackedGame MakeArena() {
       .Terrain({{',', {"Path"}}, {'.', {"Grass"}}, {'H', {"Leaves", 1}}}, Arena)
       .Things({{'P', {"Hero"}},
                {'B', {.entity = "Barrel", .size = 1.3f}},
+               {'b', {.entity = "Blaster", .size = 1.4f}},
                {'h', {"Heart"}},
                {'f', {.entity = "flower", .isWild = true}}},
               ArenaThings)
@@ -351,7 +382,8 @@ PackedGame MakeTrack() {
   game.AddWorld("Track", {{"WorldHorizon.height", -0.2f}, {"WorldAudio.audioClip", "Forest"}},
                 {{"CameraConfig.pitch", 30},
                  {"CameraConfig.distance", 11},
-                 {"CameraFollow.followTarget", game.Guid("Hero")}})
+                 {"CameraFollow.followTarget", game.Guid("Hero")},
+                 {"CameraFollow.offset", Vector(0, 0, 3)}})
       .Terrain({{',', {"Path"}},
                 {'.', {"Grass"}},
                 {'1', {"Brick", 1, "Brick"}},
