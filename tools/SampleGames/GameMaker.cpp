@@ -367,15 +367,16 @@ void GameMaker::AddFlags(float height) {
   AddTarget("Flag", "flag");
   AddRule("Flag", "Remember the place", R"(
     if ( this property:Collisions ) has_touched object:Hero
-      if ( ( this position ) element:X ) ≠ ( game game_value 'flag x' )
+      set place this position
+      if ( place element:X ) ≠ ( game game_value 'flag x' )
         set hero game first object:Hero
         set health ( hero property:Health ) setting:Health.healthPoints
         ( hero property:Health ) change_setting:Health.healthPoints ( math min ( health + 1 ) 5 )
         game play sound:Checkpoint
-        game show_effect_at ( this position ) effect:heal
+        game show_effect_at place effect:heal
       end
-      game set_game_value 'flag x' ( ( this position ) element:X )
-      game set_game_value 'flag y' ( ( this position ) element:Y )
+      game set_game_value 'flag x' ( place element:X )
+      game set_game_value 'flag y' ( place element:Y )
     end
   )");
   std::ostringstream rule;
