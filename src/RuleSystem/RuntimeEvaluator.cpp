@@ -84,15 +84,17 @@ int RuntimeEvaluator::Evaluate(EvaluationContext& context, const RuleInstruction
                                int instruction, RuleSystemLog* log, Game* game) {
   const RuleCode& code = *rule.pages.at(size_t(page)).code;
   if (instruction < 0 || size_t(instruction) >= code.operationOf.size()) instruction = 0;
-  context._isResumed = context._registers && context._suspendedAt == instruction;
+  const bool isSameWait = context._registers && context._suspendedAt == instruction;
+  // Pages stop only where they wait; a checkpoint brings back the place, but not the values.
+  context._isResumed = isSameWait || instruction > 0;
   context._suspendedAt = -1;
   context._game = game;
   context.flowControlCommand = FlowControlCommand::Continue;
   if (!context._registers)
     context._registers = std::make_unique<RuleValue[]>(size_t(code.registerCount));
-  else if (!context._isResumed)
-    std::fill(&context._registers[EvaluationContext::stackSize], &context._registers[code.registerCount],
-              RuleValue());
+  else if (!isSameWait)
+    std::fill(&context._registers[instruction > 0 ? 0 : EvaluationContext::stackSize],
+              &context._registers[code.registerCount], RuleValue());
 
   const int budget = _budget = TakeBudget();
   _slice = 0;
@@ -350,7 +352,9 @@ void RuntimeEvaluator::LogError(const EvaluationContext& context, const RuleOper
     entry->instanceName = context.GetInstance().Name();
   }
   entry->exceptionType = ErrorData::GetExceptionType(&error);
-  if (dynamic_cast<const RuleLimitError*>(&error)) entry->message = error.what();
+  // These say in plain words what went too far, or is not there.
+  if (dynamic_cast<const RuleLimitError*>(&error) || dynamic_cast<const Engine::IndexError*>(&error))
+    entry->message = error.what();
   log->LogError(std::move(entry), error);
 }
 

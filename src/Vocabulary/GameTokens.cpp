@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"
@@ -154,6 +155,13 @@ void RegisterRandom(Vocabulary& words) {
   words.Function({"c11d3005-8b18-4695-a3a3-aed4546502f7", "GetRandomNumberFunction", "random number",
                   "TokenRandomNumber"},
                  [random](Game&, Number from, Number to) { return random->GetRange(from, to); });
+  words.Function(
+      {"5e0b7c1a-9d34-4f6e-8b21-3c7a90d5e4f8", "GetRandomWholeNumberFunction", "random whole number",
+       "TokenRandomNumber"},
+      [random](Game&, Number from, Number to) {
+        const int low = std::min(from.ToInt(), to.ToInt()), high = std::max(from.ToInt(), to.ToInt());
+        return Number(random->GetRange(low, std::min(high, std::numeric_limits<int>::max() - 1) + 1));
+      });
   words.Function({"0c878dd4-3845-4ae9-9916-2cfacf2edfd6", "GetRandomDirectionFunction", "random direction",
                   "TokenRandomDirection"},
                  [random](Game&) {

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Entity/WorldProperties.h"
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/TokenFactory.h"
 #include "Runtime/BatchedLineRenderer.h"
@@ -75,6 +76,13 @@ FunctionTokenDefinition::Offer AfterThis(Vocabulary& words) {
   };
 }
 
+// The world and its camera have settings, but no place.
+std::vector<TokenPtr> OfThings(const FunctionTokenDefinition& entry, ITokenFactory& factory) {
+  const auto entity = dynamic_cast<TokenFactory&>(factory).currentExpressionType.GetEntity();
+  if (entity && (entity->HasProperty<PropertyWorld>() || entity->HasProperty<PropertyTagCamera>())) return {};
+  return {entry.CreateToken()};
+}
+
 void RegisterLife(Vocabulary& words) {
   words.Category("Change objects");
   words
@@ -119,28 +127,28 @@ float KeepSize(float size) { return std::copysign(std::max(std::abs(size), 0.01f
 
 void RegisterMoves(Vocabulary& words) {
   words.Category("Move objects");
-  words.Function(
-      {"d9818c01-99ba-4a4d-8334-8037083825fc", "TeleportActionDefinition", "move to", "TokenTeleport"},
+  const auto add = [&](const Word& word, auto call) {
+    words.Function(word, std::move(call)).Offers(OfThings);
+  };
+  add({"d9818c01-99ba-4a4d-8334-8037083825fc", "TeleportActionDefinition", "move to", "TokenTeleport"},
       [](Instance& instance, Vector3 position) { instance.GetInstanceTransform().SetPosition(position); });
-  words.Function({"98b4e28e-5514-4dbc-b09e-883f2d6f4dec", "SetLocalPositionActionDefinition",
-                  "move inside to", "TokenSetLocalPosition"},
-                 [](Instance& instance, Vector3 position) { instance.SetLocalPosition(position); });
-  words.Function({"fbe11efc-9d26-46b1-98fc-e79add92137d", "RotateActionDefinition", "turn to", "TokenRotate"},
-                 [](Instance& instance, Number degrees) { Turn(instance, degrees); });
-  words.Function({"861ddc3c-7ad0-4dd7-9be6-a6b9feddddb6", "RotateInstanceEulerDefinition", "turn to angles",
-                  "TokenRotateEuler"},
-                 [](Instance& instance, Vector3 degrees) { instance.SetRotation(degrees); });
-  words.Function({"a455db61-0405-452c-9cb1-fe39a4507056", "SetLocalRotationActionDefinition",
-                  "turn inside to", "TokenSetLocalRotation"},
-                 [](Instance& instance, Vector3 degrees) { instance.SetLocalRotation(degrees); });
-  words.Function(
-      {"e8d1aa0f-fb07-4d7c-8e4a-f91eb1bb07cb", "SetSizeActionDefinition", "set sizes", "TokenSetSizes"},
+  add({"98b4e28e-5514-4dbc-b09e-883f2d6f4dec", "SetLocalPositionActionDefinition", "move inside to",
+       "TokenSetLocalPosition"},
+      [](Instance& instance, Vector3 position) { instance.SetLocalPosition(position); });
+  add({"fbe11efc-9d26-46b1-98fc-e79add92137d", "RotateActionDefinition", "turn to", "TokenRotate"},
+      [](Instance& instance, Number degrees) { Turn(instance, degrees); });
+  add({"861ddc3c-7ad0-4dd7-9be6-a6b9feddddb6", "RotateInstanceEulerDefinition", "turn to angles",
+       "TokenRotateEuler"},
+      [](Instance& instance, Vector3 degrees) { instance.SetRotation(degrees); });
+  add({"a455db61-0405-452c-9cb1-fe39a4507056", "SetLocalRotationActionDefinition", "turn inside to",
+       "TokenSetLocalRotation"},
+      [](Instance& instance, Vector3 degrees) { instance.SetLocalRotation(degrees); });
+  add({"e8d1aa0f-fb07-4d7c-8e4a-f91eb1bb07cb", "SetSizeActionDefinition", "set sizes", "TokenSetSizes"},
       [](Instance& instance, Vector3 size) {
         if (size != size) throw NotFiniteError("Scale is NaN");
         instance.SetSize(Vector3(KeepSize(size.x), KeepSize(size.y), KeepSize(size.z)));
       });
-  words.Function(
-      {"c7cc75f6-fb18-40b2-9dcd-0525cda5c614", "SetSizeUniformActionDefinition", "set size", "TokenSetSize"},
+  add({"c7cc75f6-fb18-40b2-9dcd-0525cda5c614", "SetSizeUniformActionDefinition", "set size", "TokenSetSize"},
       [](Instance& instance, Number size) {
         if (std::isnan(size.value)) throw NotFiniteError("Scale is NaN");
         instance.SetSize(std::max(size.value, 0.01f));

@@ -14,7 +14,7 @@ namespace Kelbo {
 namespace {
 
 std::string ReplaceAll(const std::string& input, const std::string& old, const std::string& by) {
-  if (old.empty()) throw Engine::ArgumentError("There is no text to replace.");
+  if (old.empty()) throw Engine::IndexError("There is no text to replace.");
   size_t count = 0;
   for (size_t at = 0; (at = Engine::FindBytes(input, old, at)) != std::string::npos; at += old.size())
     ++count;

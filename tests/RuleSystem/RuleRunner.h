@@ -37,8 +37,8 @@ namespace Kelbo {
 //   end
 //
 // A word is an entry's text (with _ for a space), a number, 'text', true, false, #n for
-// the result of line n, call:name, entry:value as it is stored (x,y,z for a vector), or
-// else a variable.
+// the result of line n, call:name, entry:value as it is stored (x,y,z for a vector,
+// field=text for a record), or else a variable.
 class RuleWriter {
  public:
   // Before the library knows its words.
@@ -116,6 +116,8 @@ class RuleWriter {
   static Engine::Value Stored(const std::string& text) {
     if (!text.empty() && std::ranges::all_of(text, [](char c) { return c >= '0' && c <= '9'; }))
       return std::stoi(text);
+    if (const size_t at = text.find('='); at != std::string::npos)
+      return Engine::Value::Map{{text.substr(0, at), text.substr(at + 1)}};
     float x, y, z;
     if (std::sscanf(text.c_str(), "%f,%f,%f", &x, &y, &z) != 3) return text;
     return Engine::Value::Map{{"x", x}, {"y", y}, {"z", z}};

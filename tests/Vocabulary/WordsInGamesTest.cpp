@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "Builders/Voxel/VoxelLevelBuilder.h"
+#include "Content/CustomSprite.h"
 #include "Engine/Audio/Audio.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Paths.h"
@@ -65,6 +66,16 @@ class MeadowGame {
                   })
         .Prefix(Precedence::Min);
     library.Initialize();
+    app.assets.Get<CustomSpriteLibrary>()->LoadLocalSprites(
+        std::vector<CustomSpriteData>{
+            {{},
+             "hen",
+             "",
+             "Hen",
+             "",
+             4,
+             {{{}, "walk", "Walk", true, 10, {0, 1, 2, 3}}, {{}, "sit", "Sit", false, 10, {3, 2}}}}},
+        {});
     AddOwnValue<NumberParameterType>("speed");
     AddOwnValue<AniNumberParameterType>("glow");
     app.scenes.Declare("Play", [this](Engine::Scene& scene) {
@@ -84,6 +95,7 @@ class MeadowGame {
     for (const std::string& page : pages) {
       const auto& rule = added.emplace_back(rules->NewRule(Filled(page) + "\nwait 1000"));
       rule->handlerName = page;
+      rules->AddCallable(*rule, "two", "return 2");
       for (const auto& value : _ownValues) rule->PushParameterType(value);
       library.AddCustomRuntime(rule);
       things.at("Crate")->AddProperty(rule);
@@ -193,6 +205,8 @@ class MeadowGame {
       std::vector<const char*> more;
       std::vector<Vector3> places;
     } table[] = {{"Crate", "Crate", {}, {{3.5f, 0, 3.5f}}},
+                 {"Hen", "Painting", {}, {{-1.5f, 0, 5.5f}}},
+                 {"Banner", "Screen painting", {}, {}},
                  {"Box", "Crate", {}, {{-3.5f, 0, 3.5f}}},
                  {"Coin", "Coin", {}, {{5.5f, 0, 0.5f}, {5.5f, 0, 2.5f}, {5.5f, 0, 6.5f}}},
                  {"Bob", "Friend", {"Controllable", "Navigation"}, {{-3.5f, 0, -3.5f}}},
@@ -213,8 +227,7 @@ class MeadowGame {
       }
     }
     _placed = std::move(placed);
-    const auto rule =
-        rules->NewRule("this set_size 2\nif game has_loaded_checkpoint\ngame set_game_value 'loaded' 1\nend");
+    const auto rule = rules->NewRule("this set_size 2");
     rule->guid = quietRule;
     library.AddCustomRuntime(rule);
     things["Box"]->AddProperty(rule);
@@ -348,6 +361,7 @@ const std::vector<Promise> together = {
     {"answer game has_loaded_checkpoint", "False "},
     {"answer ( game frame_time ) > 0", "True "},
     {"answer ( game random_number 1 6 ) ≤ 6", "True "},
+    {"answer game random_whole_number 3 3", "3 "},
     {"answer ( game random_direction magnitude ) ≤ 1", "True "},
     {"answer game has_world_at vector:0,0,0", "True "},
     {"answer game world_at vector:0,0,0 = ( game world_at vector:0,0,0 )", "True "},
@@ -363,6 +377,7 @@ const std::vector<Promise> together = {
     {"answer game ray vector:0,5,0 vector:0,-5,0 at_height 2", "(0.00, 2.00, 0.00) "},
     {"answer ( game ray_from_screen vector:160,90,0 ray_start magnitude ) > 0", "True "},
     {"answer ( game ray vector:2.5,5,2.5 vector:2.5,-5,2.5 ) hit_ground hit_position", "(2.50, 0.00, 2.50) "},
+    {"answer ( game ray vector:0,5,0 vector:0,-5,0 ) hit_ground hit_position", "(0.00, 0.00, 0.00) "},
     {"answer ( game ray vector:2.5,5,2.5 vector:2.5,-5,2.5 ) hit_ground hit_direction",
      "(0.00, 1.00, 0.00) "},
     {"answer ( game ray vector:3.5,5,3.5 vector:3.5,0.5,3.5 ) hit hit_instance", "Crate "},
@@ -387,6 +402,17 @@ const std::vector<Promise> together = {
     {"set l 'a,b,c' split_at ','\nl add_text 'd'\nanswer l to_text_with '-'", "a-b-c-d "},
     {"set l 'a,b,c' split_at ','\nl insert_text 1 'd'\nanswer l to_text_with '-'", "a-d-b-c "},
     {"set l 'a,b,c' split_at ','\nl set_text 1 'd'\nanswer l to_text_with '-'", "a-d-c "},
+    {"3\nanswer call:two + #0", "5 "},
+    {"set h ( game first object:Hen ) property:SkinSprite\nh change_setting:SkinSprite.Picture 'Hen'\nset p "
+     "h "
+     "animation_player\nh play_animation:_guid=walk\np set_animation_time 0.5\nanswer p animation_time\nh "
+     "play_animation_named 'Sit'\nanswer p animation_time",
+     "0.5 0 "},
+    {"set h ( game create_at vector:0,0,0 object:Banner ) property:UISprite\nh "
+     "change_setting:UISprite.Picture 'Hen'\nset p h screen_animation_player\nh "
+     "play_screen_animation:_guid=walk\np set_animation_time 0.5\nanswer p animation_time\nh "
+     "play_screen_animation_named 'Sit'\nanswer p animation_time",
+     "0.5 0 "},
     {"if 1 = 1\nanswer 'yes'\nend", "yes "},
     {"while true\nanswer 'in'\nleave_loop\nend\nanswer 'out'", "in out "},
     {"true stop_page\nanswer 'never'", ""},
@@ -435,8 +461,8 @@ const std::vector<Promise> together = {
 };
 const std::vector<Promise> alone = {
     {"answer 'start'\nwait 1\ngame restart", "start start start "},
-    {"game save_checkpoint\nwait_a_frame\nanswer game game_value 'loaded'\nwait 1\ngame load_checkpoint",
-     "0 1 1 "},
+    {"game save_checkpoint\nwait_a_frame\nanswer game has_loaded_checkpoint\nwait 1\ngame load_checkpoint",
+     "False True True "},
     {"debug pause\nanswer 'on'", "on "},
     {"answer 'a'\nhold_all_pages 0.5\nanswer round ( ( game time ) * 10 )", "a 5 "},
     {"answer 'a'\nhold_all_pages_a_frame\nanswer 'b'", "a b "},
@@ -556,24 +582,8 @@ const std::vector<Promise> alone = {
      "(-2.00, 2.00, -2.00) "},
 };
 
-// What the compiler and pages with arguments are made of, and words that no line tries
-// yet. Nothing is added here: a new word comes with a line.
-const std::set<std::string> untried = {"jump",
-                                       "jump if false",
-                                       "block start",
-                                       "block end",
-                                       "call",
-                                       "return",
-                                       "line",
-                                       "argument",
-                                       "play animation",
-                                       "play animation named",
-                                       "animation player",
-                                       "play screen animation",
-                                       "play screen animation named",
-                                       "screen animation player",
-                                       "animation time",
-                                       "set animation time"};
+// What the compiler makes of blocks, and what only functions of older games have.
+const std::set<std::string> untried = {"jump", "jump if false", "block start", "block end", "argument"};
 
 // Everything that a page says, by the texts that players read.
 void AddWords(const std::string& page, std::set<std::string>& used) {
@@ -588,7 +598,8 @@ void AddWords(const std::string& page, std::set<std::string>& used) {
 TEST(WordsInGamesTest, EveryOfferedWordIsTriedInAGame) {
   MeadowGame game;
   // Written without their names.
-  std::set<std::string> used = {"number", "true or false", "text", "name", "variable", "report"};
+  std::set<std::string> used = {"number",   "true or false", "text",   "name",
+                                "variable", "line",          "return", "report"};
   for (const auto* table : {&together, &alone})
     for (const Promise& promise : *table) AddWords(promise.page, used);
   for (const auto& entry : game.library.GetRuntimes<TokenDefinition>())

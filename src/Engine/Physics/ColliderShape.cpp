@@ -41,7 +41,8 @@ struct BoxShape : ColliderShape {
     Vector3 normal;
     for (int axis = 0; axis < 3; ++axis) {
       if (direction[axis] == 0) {
-        if (std::abs(origin[axis]) >= half[axis]) return std::nullopt;
+        // Of boxes that stand side by side, just one has the side between them.
+        if (origin[axis] < -half[axis] || origin[axis] >= half[axis]) return std::nullopt;
         continue;
       }
       float side = direction[axis] > 0 ? -1.0f : 1.0f;
