@@ -33,12 +33,23 @@ LogDisplayElement& LogDisplayElement::AddTo(const Ui& list) {
   return made;
 }
 
+// What the compiler says is for developers.
+static std::string DetailsOf(const ILogItem& item) {
+  const auto* error = dynamic_cast<const ErrorData*>(&item);
+  const bool isUnfinished = error && error->exceptionType == ErrorData::ExceptionType::ParsingError;
+  return isUnfinished ? "This line is not done yet. Until then the whole rule rests." : item.Details();
+}
+
 void LogDisplayElement::Init(std::shared_ptr<ILogItem> item) {
   _data = std::move(item);
-  _text->SetText(_data->Text());
+  // Before a rule runs, nobody in particular has it.
+  std::string text = _data->Text();
+  if (text.starts_with(" > ")) text.erase(0, 3);
+  _text->SetText(std::move(text));
   if (_data->IsError()) _text->color = Engine::Theme::Get().danger;
-  _details->SetText(_data->Details());
-  _details->Object().SetActive(!_data->Details().empty());
+  const std::string details = DetailsOf(*_data);
+  _details->SetText(details);
+  _details->Object().SetActive(!details.empty());
   UpdateDuplicateCount();
   SetExpanded(false);
 }

@@ -33,6 +33,12 @@ bool Contains(const Tokens& list, const Token& wanted) {
   return std::ranges::any_of(list, [&](const auto& each) { return IsSameOffer(*each, wanted); });
 }
 
+// Others have tokens that differ in what they take and give.
+bool HasSameTypesEverywhere(const ITokenDefinition& entry) {
+  return dynamic_cast<const FunctionTokenDefinition*>(&entry) ||
+         dynamic_cast<const OperatorTokenDefinition*>(&entry);
+}
+
 TokenDefinitions WithoutHidden(TokenDefinitions definitions) {
   std::erase_if(definitions, [](const ITokenDefinition* definition) {
     return dynamic_cast<const TokenDefinition&>(*definition).IsHidden();
@@ -98,7 +104,7 @@ class Autocompleter::Fit {
     if (place.word) {
       std::vector<RuleType> operands = place.before;
       operands.push_back(type);
-      return AcceptsAny(*place.around, _owner.ResultsOf(*place.word, std::move(operands), place.missing),
+      return AcceptsAny(*place.around, _owner.ResultsOf(*place.word, operands, place.missing),
                         place.word->Definition().LastOperandPrecedence());
     }
     if (place.around) return OpenLine::IsValue(type) && Accepts(*place.around, type);
@@ -125,10 +131,10 @@ Autocompleter::Autocompleter(std::shared_ptr<Parser> parser, TokenFactory& facto
 Tokens Autocompleter::GenerateAutocomplete(const Tokens& line, Goal goal, const Segment* stopAtSegment,
                                            const Definitions& disallowedTokens) {
   _factory.ScanAutocompleteTypes(stopAtSegment);
-  LearnTypes();
+  LookAt(line, goal);
   Tokens proposed;
-  for (const Way& way : WaysToGoOn(line))
-    for (const auto& word : FindNext(way, goal))
+  for (const Continuation& each : _continuations)
+    for (const auto& word : each.words)
       if (!disallowedTokens.contains(&word->Definition()) && !Contains(proposed, *word))
         proposed.push_back(word);
   _factory.SetLine(*_parser, line);
@@ -137,11 +143,11 @@ Tokens Autocompleter::GenerateAutocomplete(const Tokens& line, Goal goal, const 
 }
 
 Tokens Autocompleter::Append(const Tokens& line, Goal goal, const std::shared_ptr<Token>& word) {
-  LearnTypes();
+  if (_continuations.empty() || line != _line || goal != _goal) LookAt(line, goal);
   std::optional<Tokens> written;
-  for (const Way& way : WaysToGoOn(line)) {
-    if (!Contains(FindNext(way, goal), *word)) continue;
-    Tokens longer = way.line;
+  for (const Continuation& each : _continuations) {
+    if (!Contains(each.words, *word)) continue;
+    Tokens longer = each.way.line;
     longer.push_back(word);
     // Else further words would have to mend it. A word that waits for more can still become right.
     const bool fits = OperandCount(*word) > 1 || FitsSoFar(longer);
@@ -153,6 +159,17 @@ Tokens Autocompleter::Append(const Tokens& line, Goal goal, const std::shared_pt
   written = line;
   written->push_back(word);
   return *written;
+}
+
+void Autocompleter::LookAt(const Tokens& line, Goal goal) {
+  LearnTypes();
+  _line = line;
+  _goal = goal;
+  _continuations.clear();
+  for (Way& way : WaysToGoOn(line)) {
+    Tokens words = FindNext(way, goal);
+    _continuations.push_back({std::move(way), std::move(words)});
+  }
 }
 
 bool Autocompleter::FitsSoFar(const Tokens& line) const {
@@ -231,14 +248,16 @@ void Autocompleter::AddOperands(const OpenOperand& place, Goal goal, Tokens& fou
 // A word goes with the innermost operand to which it binds, whether it fits there or not.
 void Autocompleter::AddInfixWords(const OpenLine& line, Goal goal, Tokens& found) {
   Fit fit(*this, goal);
-  for (const auto& word : Create(_infixWords)) {
+  for (size_t i = 0; i < _infixWords.size(); ++i) {
     const OpenOperand* left = &line.Operands().back();
-    while (left && word->GetPrecedence() <= left->precedence)
+    while (left && _infixWords[i]->GetPrecedence() <= left->precedence)
       left = left->word && left->missing == 0 ? left->around : nullptr;
-    const int missing = OperandCount(*word) - 1;
-    if (left &&
-        fit.AcceptsAny(*left, ResultsOf(*word, {*left->type}, missing), TightestAfter(*word, missing)))
-      found.push_back(word);
+    if (!left || !FollowersOf(*left->type)[i]) continue;
+    for (const auto& word : Create({_infixWords[i]})) {
+      const int missing = OperandCount(*word) - 1;
+      if (fit.AcceptsAny(*left, ResultsOf(*word, {*left->type}, missing), TightestAfter(*word, missing)))
+        found.push_back(word);
+    }
   }
 }
 
@@ -279,10 +298,28 @@ Tokens Autocompleter::Create(const TokenDefinitions& definitions) const {
   return words;
 }
 
+const std::vector<bool>& Autocompleter::FollowersOf(const RuleType& type) {
+  const auto [known, isNew] = _followers.try_emplace(type, _infixWords.size(), true);
+  if (isNew)
+    for (size_t i = 0; i < _infixWords.size(); ++i)
+      if (HasSameTypesEverywhere(*_infixWords[i])) {
+        const auto word = std::static_pointer_cast<Token>(_infixWords[i]->CreateToken());
+        known->second[i] = !ResultsOf(*word, {type}, OperandCount(*word) - 1).empty();
+      }
+  return known->second;
+}
+
+Autocompleter::Types Autocompleter::ResultsOf(const Token& word, const Types& operands, int missing) {
+  const TokenDefinition& entry = word.Definition();
+  if (!HasSameTypesEverywhere(entry)) return FindResults(word, operands, missing);
+  const auto [known, isNew] = _results[&entry].try_emplace(operands);
+  if (isNew) known->second = FindResults(word, operands, missing);
+  return known->second;
+}
+
 // With all that the missing operands could be; nothing where one of them cannot be written.
-std::vector<RuleType> Autocompleter::ResultsOf(const Token& word, std::vector<RuleType> operands,
-                                               int missing) const {
-  std::vector<RuleType> results;
+Autocompleter::Types Autocompleter::FindResults(const Token& word, Types operands, int missing) const {
+  Types results;
   const size_t known = operands.size();
   operands.resize(known + size_t(missing), RuleType::Any);
   const RuleType type = OpenLine::TypeOf(word, operands);
@@ -362,6 +399,8 @@ void Autocompleter::LearnTypes() {
   }
   _factory.currentExpressionType = before;
   _steps.clear();
+  _followers.clear();
+  _results.clear();
 }
 
 void Autocompleter::LearnType(const RuleType& type) {

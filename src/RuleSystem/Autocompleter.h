@@ -52,6 +52,12 @@ class Autocompleter {
     Tokens line;
     bool hasNewBracket = false;  // to close it at once, or one around it, would change nothing
   };
+  // With the words that may come next.
+  struct Continuation {
+    Way way;
+    Tokens words;
+  };
+  void LookAt(const Tokens& line, Goal goal);
   std::vector<Way> WaysToGoOn(const Tokens& line) const;
   Tokens FindNext(const Way& way, Goal goal);
   bool FitsSoFar(const Tokens& line) const;
@@ -59,8 +65,12 @@ class Autocompleter {
   void AddInfixWords(const OpenLine& line, Goal goal, Tokens& found);
 
   Tokens Create(const TokenDefinitions& definitions) const;
-  std::vector<RuleType> ResultsOf(const Token& word, std::vector<RuleType> operands, int missing) const;
+  using Types = std::vector<RuleType>;
+  Types ResultsOf(const Token& word, const Types& operands, int missing);
+  Types FindResults(const Token& word, Types operands, int missing) const;
   const std::vector<Step>& StepsAfter(const RuleType& type);
+  // Which infix words could take this as their first operand, wherever they stand.
+  const std::vector<bool>& FollowersOf(const RuleType& type);
   RuleType ThingOf(const RuleType& object) const;
   void LearnTypes();
   void LearnType(const RuleType& type);
@@ -71,6 +81,20 @@ class Autocompleter {
   // All that can be written as an operand.
   std::vector<RuleType> _types;
   std::unordered_map<RuleType, std::vector<Step>, TypeHash> _steps;
+  std::unordered_map<RuleType, std::vector<bool>, TypeHash> _followers;
+  struct TypesHash {
+    size_t operator()(const Types& types) const {
+      size_t hash = types.size();
+      for (const RuleType& type : types) hash = hash * 31 + type.Hash();
+      return hash;
+    }
+  };
+  // Of words that have the same types wherever they stand.
+  std::unordered_map<const ITokenDefinition*, std::unordered_map<Types, Types, TypesHash>> _results;
+  // What was last looked at: a word is offered before it is chosen.
+  Tokens _line;
+  Goal _goal = Goal::Line;
+  std::vector<Continuation> _continuations;
 };
 
 }  // namespace Kelbo

@@ -72,16 +72,20 @@ bool RuleSystemLog::IsLogItemDuplicate(const ILogItem& a, const ILogItem& b) {
 
 bool RuleSystemLog::LogItem(std::shared_ptr<ILogItem> entry) {
   if (!_isRunning) return false;
-  const auto same = std::find_if(_items.begin(), _items.end(),
-                                 [&](const auto& item) { return IsLogItemDuplicate(*item, *entry); });
-  if (same != _items.end()) {
-    const std::shared_ptr<ILogItem> item = *same;
+  const size_t hash = std::hash<std::string>()(entry->Text() + "\n" + entry->Details());
+  for (size_t i = 0; i < _items.size(); ++i) {
+    if (_hashes[i] != hash || !IsLogItemDuplicate(*_items[i], *entry)) continue;
+    const std::shared_ptr<ILogItem> item = _items[i];
     ++item->duplicates;
     onLogItemDuplicate.Raise(item);
     return false;
   }
-  if (_items.size() == maxItems) _items.erase(_items.begin());
+  if (_items.size() == maxItems) {
+    _items.erase(_items.begin());
+    _hashes.erase(_hashes.begin());
+  }
   _items.push_back(entry);
+  _hashes.push_back(hash);
   onLogItem.Raise(entry);
   return true;
 }

@@ -91,10 +91,14 @@ class RuleSystemLog final : public StatefulObject {
   static bool IsLogItemDuplicate(const ILogItem& a, const ILogItem& b);
   bool IsRunning() const { return _isRunning; }
   void OnPlaytest(bool isRunning) { _isRunning = isRunning; }
-  void Clear() { _items.clear(); }
+  void Clear() {
+    _items.clear();
+    _hashes.clear();
+  }
 
  private:
   std::vector<std::shared_ptr<ILogItem>> _items;
+  std::vector<size_t> _hashes;  // of their texts: a rule may fail in each frame
   bool _isRunning = false;
 };
 

@@ -9,6 +9,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
+#include "Foundation/Events/Events.h"
 #include "Runtime/GameController.h"
 #include "Scenes/EditorPages.h"
 
@@ -35,6 +36,7 @@ void AddTestTools(const Engine::Ui& testPage, const EditorObjects& editor) {
   auto& message = PlaytestMessage::AddTo(testPage);
   game.onMessage.Add(message, [&message](const std::string& text) { message.ShowMessage(text); });
   auto& tools = DebugToolsUI::AddTo(testPage, game);
+  Engine::App::Current().assets.Get<VoidEvent>("Pause")->AddListener(tools, [&tools] { tools.Pause(); });
   auto& console = LogDisplay::AddTo(testPage);
   game.onPlay.Add(console, [&console, &tools] {
     tools.SetPanelVisible(false);

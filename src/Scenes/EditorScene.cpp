@@ -181,6 +181,8 @@ void JoinTestPlay(const EditorObjects& made) {
     // Only tests need ways; while the level is built they would cost time. Each world has
     // a setting of its own for them.
     play.navigation->SetEnabled(begins);
+    // What was mended since the last test must not be told again.
+    if (begins) play.controller->log->Clear();
     play.controller->log->OnPlaytest(begins);
     play.controller->ToggleGame(begins);
     if (begins) return;
