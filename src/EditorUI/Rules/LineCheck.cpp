@@ -100,6 +100,15 @@ std::string LineCheck::WhatIsMissing(const Tokens& line, Autocompleter::Goal goa
   return sentence;
 }
 
+Tokens LineCheck::FindEnds(const Tokens& line, const Tokens& offered, Autocompleter::Goal goal) const {
+  Tokens ends;
+  if (line.empty() || IsFinished(*_editing.parser, line, goal)) return ends;
+  std::ranges::copy_if(offered, std::back_inserter(ends), [&](const auto& word) {
+    return IsFinished(*_editing.parser, _editing.autocompleter.Append(line, goal, word), goal);
+  });
+  return ends;
+}
+
 LineFault LineCheck::WhatDoesNotFit(const Tokens& line, Autocompleter::Goal goal) const {
   if (line.size() > RuleLimits::lineTokens) return {"This line is too long. Make two of it."};
   // The first word after which nothing helps.

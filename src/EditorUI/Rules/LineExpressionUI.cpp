@@ -246,7 +246,18 @@ void LineExpressionUI::ReplaceToken(const std::shared_ptr<Token>& token) {
   Tokens tokens =
       page->Editing().autocompleter.Append(GetSelectedSubExpression(), RuleEditing::GoalOf(*_segment), token);
   if (next > old.size()) return GoOnWriting(std::move(tokens));
-  tokens.insert(tokens.end(), old.begin() + std::ptrdiff_t(next), old.end());
+  const auto followedBy = [&](size_t rest) {
+    Tokens line = tokens;
+    line.insert(line.end(), old.begin() + std::ptrdiff_t(rest), old.end());
+    return line;
+  };
+  const auto isDone = [&](const Tokens& line) {
+    return LineCheck(page->Editing()).Find(line, RuleEditing::GoalOf(*_segment)).text.empty();
+  };
+  // Some words go before what is there, such as "not".
+  const Tokens withOld = followedBy(next - 1);
+  tokens = followedBy(next);
+  if (!isDone(tokens) && isDone(withOld)) tokens = withOld;
   const bool wasLast = next == old.size();
   ChangeTokens(std::move(tokens));
   if (wasLast && !_fault.text.empty()) return SelectToken(int(GetTokens().size()));

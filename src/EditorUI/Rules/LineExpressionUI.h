@@ -55,7 +55,8 @@ class LineExpressionUI final : public PageRow {
   void ClearSelection();
   // What stands before the chosen place.
   Tokens GetSelectedSubExpression() const;
-  // What follows stays, and is marked where it no longer fits.
+  // What follows stays, and is marked where it no longer fits; so does the old word where
+  // the new one needs it.
   void ReplaceToken(const std::shared_ptr<Token>& token);
   // And all that follows.
   void DeleteFromSelectedToken();

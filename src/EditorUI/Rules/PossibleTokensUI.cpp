@@ -7,6 +7,7 @@
 #include "EditorUI/Rules/TokenInputs.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Input/Input.h"
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/ObjectID.h"
@@ -99,7 +100,10 @@ void UserValueUI::ShowUserValueToken(Value token, const Tokens& currentSubExpres
 
 // What was never chosen is no value.
 void UserValueUI::OnUpdate() {
-  if (_input) _done->SetInteractable(_input->IsSet());
+  if (!_input) return;
+  _done->SetInteractable(_input->IsSet());
+  const auto& keys = Engine::App::Current().System<Engine::Input>();
+  if (_input->IsOneText() && _input->IsSet() && keys.WasPressed(Engine::Key::Enter)) SetValue();
 }
 
 void UserValueUI::SetValue() {
@@ -144,12 +148,12 @@ PossibleTokensUI& PossibleTokensUI::AddTo(const Ui& parent, UserValueUI& values)
   return made;
 }
 
-void PossibleTokensUI::Show(const Tokens& tokens, Tokens subExpression, std::shared_ptr<Token> original,
-                            TokenFactory& factory) {
+void PossibleTokensUI::Show(const Tokens& tokens, const Tokens& ends, Tokens subExpression,
+                            std::shared_ptr<Token> original, TokenFactory& factory) {
   _currentSubExpression = std::move(subExpression);
   _originalToken = std::move(original);
   _tokenFactory = &factory;
-  Sort(tokens);
+  Sort(tokens, ends);
   _userValueUI->Hide();
   Object().SetActive(true);
   Engine::InterfaceSystem::RebuildLayout(Object());
@@ -160,12 +164,14 @@ void PossibleTokensUI::Show(const Tokens& tokens, Tokens subExpression, std::sha
   SelectCategory(0);
 }
 
-void PossibleTokensUI::Sort(const Tokens& tokens) {
+void PossibleTokensUI::Sort(const Tokens& tokens, const Tokens& ends) {
   Tokens shown;
   std::ranges::copy_if(tokens, std::back_inserter(shown),
                        [](const auto& token) { return !token->Definition().IsHidden(); });
   std::ranges::stable_sort(shown, std::greater(), PriorityOf);
   _categories = {{"All", _tokenOrder.Sort(shown)}};
+  std::ranges::stable_partition(
+      _categories[0].tokens, [&](const auto& token) { return std::ranges::find(ends, token) != ends.end(); });
   for (const WordFamily family : Families) {
     Category category{WordLook::TitleOf(family), {}};
     for (const auto& token : _categories[0].tokens)

@@ -55,8 +55,9 @@ class PossibleTokensUI final : public Engine::Component {
   Engine::Event<const std::shared_ptr<Token>&> onTokenSelected;
   Engine::Event<> onTokenDeleted;
 
-  // The original is the word that stands there now; null for none.
-  void Show(const Tokens& tokens, Tokens subExpression, std::shared_ptr<Token> original,
+  // The original is the word that stands there now; null for none. Those
+  // that end the line come first.
+  void Show(const Tokens& tokens, const Tokens& ends, Tokens subExpression, std::shared_ptr<Token> original,
             TokenFactory& factory);
   void SelectCategory(int index);
   void SelectToken(int index);
@@ -71,7 +72,7 @@ class PossibleTokensUI final : public Engine::Component {
     const char* title;
     Tokens tokens;
   };
-  void Sort(const Tokens& tokens);
+  void Sort(const Tokens& tokens, const Tokens& ends);
 
   Engine::Ref<ToggleStrip> _categoryStrip;
   Engine::Ref<TokenToggleStrip> _tokenGrid;

@@ -97,7 +97,10 @@ void RuleStatementSelectUI::OnTitleSet(const std::string& title) {
 void RuleStatementSelectUI::OnCategorySet(const std::string& category) { _rule->category = category; }
 
 void RuleStatementSelectUI::OnCallableNameSet(const std::string& name) {
-  if (const auto callable = CurrentCallable()) callable->name = name;
+  const auto callable = CurrentCallable();
+  if (!callable || name.empty()) return;  // nobody could call it
+  callable->name = name;
+  statementList->LoadStatements();
 }
 
 // ---- Moving rows
@@ -169,7 +172,8 @@ void StatementListUI::AddStatement(int index) {
   const auto callable = std::dynamic_pointer_cast<Callable>(pages.GetRule()->Functions()[size_t(index)]);
   const Ui title = row.AddRowButton([&pages, index] { pages.SelectPage(index); }).Grow();
   title.AddText(callable ? callable->name : "Page " + std::to_string(index + 1));
-  row.AddIconButton("copy", [&pages, index] { pages.DuplicatePage(index); });
+  // What a function gives back makes no sense on a page.
+  if (!callable) row.AddIconButton("copy", [&pages, index] { pages.DuplicatePage(index); });
   Engine::Button& bin = row.AddIconButton("trash", [this, index] {
     ask("Delete this page with all its lines?", [this, index] { _pages->RemovePage(index); });
   });

@@ -223,7 +223,9 @@ void RuleUI::ShowExpressionInfo(LineExpressionUI& line) {
   const Tokens fitting = _editing->Offer(partial, *line.GetSegment());
   const size_t index = size_t(line.TokenIndex());
   const auto original = index < line.GetTokens().size() ? line.GetTokens()[index] : nullptr;
-  _possibleTokensUI->Show(fitting, partial, original, _editing->factory);
+  const Tokens ends =
+      LineCheck(*_editing).FindEnds(partial, fitting, RuleEditing::GoalOf(*line.GetSegment()));
+  _possibleTokensUI->Show(fitting, ends, partial, original, _editing->factory);
   _function->ScrollTo(line);
 }
 

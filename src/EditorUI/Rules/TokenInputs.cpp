@@ -76,6 +76,7 @@ class TokenInputUINumber final : public TokenInputUI<Number> {
     } catch (const Engine::FormatError&) {
     }
   }
+  bool IsOneText() const override { return true; }
   void Step(float change) {
     _token->SetUserValue(Number(float(_token->UserValue()) + change));
     _text->SetTextSilently(_token->ValueString());
@@ -96,6 +97,7 @@ class TokenInputUIString final : public TokenInputUI<std::string> {
     _text->SetTextSilently(_token->UserValue());
     _text->Focus();
   }
+  bool IsOneText() const override { return true; }
   Engine::Ref<TextField> _text;
 };
 
@@ -362,6 +364,7 @@ class TokenInputUITextItem : public TokenChoiceUI<T> {
     ShowInput(index >= _IDs.size());
     if (index < _IDs.size()) this->_token->SetUserValue({_IDs[index]});
   }
+  bool IsOneText() const final { return true; }
   void ShowInput(bool isShown) const {
     _text->Object().SetActive(isShown);
     if (!isShown) return;

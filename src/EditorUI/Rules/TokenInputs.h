@@ -26,6 +26,8 @@ class TokenInputUIBase : public Engine::Component {
                           const Tokens& currentSubExpression) = 0;
   // Whether there is a value that a line can use.
   virtual bool IsSet() const { return true; }
+  // Whether it is one text, which Enter completes.
+  virtual bool IsOneText() const { return false; }
 };
 
 template <class T>
