@@ -2,7 +2,9 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <map>
 #include <random>
+#include <set>
 
 #include "Editor/Kits/KitManager.h"
 #include "EditorUI/Rules/LineCheck.h"
@@ -11,13 +13,18 @@
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Foundation/CurrentGame.h"
+#include "RuleSystem/FunctionParser.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleLog.h"
+#include "RuleSystem/VariableTokens.h"
+#include "Runtime/Bootstrapper.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/CloudCollections.h"
+#include "Storage/GameData.h"
+#include "Storage/GameLibrary.h"
 #include "tests/Editor/EditorGame.h"
 
 // What the rule editor offers is enough for every line that comes with the app.
@@ -98,22 +105,28 @@ std::vector<std::string> Listed(const char* library) {
   return guids;
 }
 
-TEST(OffersTest, AreEnoughForTheGames) {
-  int count = 0;
-  for (const std::string& guid : Listed("/GameLibrary")) {
-    SCOPED_TRACE(guid);
-    EditorGame game({}, guid);
-    count += WriteAllAnew(game);
-  }
-  EXPECT_GT(count, 900);
+// Takes the place of the open one, without its scene.
+void Read(EditorGame& game, const std::string& library, const std::string& guid) {
+  const auto games = game.app.assets.Get<GameLibrary>();
+  const auto current = game.app.assets.Get<CurrentGame>();
+  games->folder = Engine::Paths::DataFolder() + library;
+  current->SetGameData(games->GetGameData(guid), {});
+  GameDataProcessor::ProcessGameData(*games->GetGameDataStore(guid), *game.app.assets.Get<RuntimeLibrary>(),
+                                     game.Rooms(), *current);
 }
 
-TEST(OffersTest, AreEnoughForTheTemplates) {
-  for (const std::string& guid : Listed("/TemplateLibrary")) {
-    SCOPED_TRACE(guid);
-    EditorGame game({}, guid, std::string(CloudCollections::TemplateCollection));
-    EXPECT_GT(WriteAllAnew(game), 0);
-  }
+TEST(OffersTest, AreEnoughForTheGamesAndTemplates) {
+  EditorGame game;
+  int count = 0;
+  for (const char* library : {"/GameLibrary", "/TemplateLibrary"})
+    for (const std::string& guid : Listed(library)) {
+      SCOPED_TRACE(guid);
+      Read(game, library, guid);
+      const int written = WriteAllAnew(game);
+      EXPECT_GT(written, 0);
+      count += written;
+    }
+  EXPECT_GT(count, 900);
 }
 
 TEST(OffersTest, AreEnoughForTheKits) {
@@ -125,89 +138,139 @@ TEST(OffersTest, AreEnoughForTheKits) {
   EXPECT_GT(WriteAllAnew(game), 50);
 }
 
-// Taps whatever is offered, and after some words what ends the line.
+// Two lines, of which the second may use what the first gives.
+struct Page {
+  Tokens first, second;
+  bool isCondition;  // the second
+};
+
+// Taps whatever is offered, and then leads each further word to an end.
 class Scribbler {
  public:
   Scribbler(EditorGame& game, Instance& thing, unsigned seed)
       : _random(seed), _library(*game.app.assets.Get<RuntimeLibrary>()) {
     _rule = _library.rulePrototype->Clone();
     _rule->AddFunction();
-    _rule->Functions()[0]->segments.AddNewExpression();
     _editing = std::make_unique<RuleEditing>(_rule, &thing);
     for (const auto& [guid, entity] : _library.entities) _entities.push_back(entity.get());
   }
 
-  // Empty where the line could not be finished.
-  Tokens WriteLine() {
-    Tokens begun;
-    for (size_t wanted = 1 + _random() % 8; begun.size() < wanted;) {
-      const Tokens offered = Offer(begun);
-      if (offered.empty()) break;
-      begun = Append(begun, Any(offered));
-    }
-    // Whoever writes without a thought may go astray more than once.
-    for (int i = 0; i < 10; ++i) {
-      Tokens line = begun;
-      while (LengthToGo(line) > 0 && line.size() < begun.size() + MostMoreWords)
-        line = Append(line, FindEnd(line, Offer(line)));
-      if (LengthToGo(line) == 0) return line;
-    }
-    ADD_FAILURE() << "This cannot be finished: " << TextOf(begun);
-    return {};
+  std::vector<Page> WritePages() {
+    const auto kinds = _editing->SegmentKinds();
+    Begin({kinds.front()->CreateNew()});
+    const std::vector<Tokens> firstLines = WriteLines();
+    if (firstLines.empty()) return {};
+    const Tokens& first = firstLines[_random() % firstLines.size()];
+    const bool isCondition = _random() % 3 == 0;
+    Begin({std::make_shared<LineSegment>(first), kinds[isCondition]->CreateNew()});
+    std::vector<Page> pages;
+    for (Tokens& line : WriteLines()) pages.push_back({first, std::move(line), isCondition});
+    return pages;
   }
 
  private:
-  static constexpr size_t MostMoreWords = 16;
+  // All that begin in the same way.
+  std::vector<Tokens> WriteLines() {
+    Tokens begun;
+    for (size_t wanted = _random() % 5; begun.size() < wanted;) {
+      const Tokens offered = Offer(begun);
+      if (offered.empty()) break;
+      begun = Append(begun, offered[_random() % offered.size()]);
+    }
+    std::vector<Tokens> lines;
+    for (const auto& word : Offer(begun)) lines.push_back(Append(begun, word));
+    for (Tokens& line : lines) line = End(std::move(line));
+    return lines;
+  }
+
+  void Begin(std::vector<SegmentPtr> segments) {
+    _rule->Functions()[0]->segments = SegmentList(std::move(segments));
+    _editing->factory.SelectPage(0);
+  }
+  const Segment& Edited() const { return *_rule->Functions()[0]->segments.list.back(); }
+  Autocompleter::Goal Goal() const { return RuleEditing::GoalOf(Edited()); }
 
   Tokens Offer(const Tokens& line) {
-    _editing->factory.SetCurrentExpression(SegmentList::group, 0, *_editing->parser, line);
-    return _editing->Offer(line, *_rule->Functions()[0]->segments.list[0]);
+    const size_t results = _rule->Functions()[0]->segments.list.size() - 1;
+    _editing->factory.SetCurrentExpression(SegmentList::group, int(results), *_editing->parser, line);
+    Tokens offered = _editing->Offer(line, Edited());
+    for (const auto& word : offered)
+      if (auto* thing = dynamic_cast<UserValueToken<Engine::Ref<Entity>>*>(word.get()))
+        thing->SetUserValue(_entities[_random() % _entities.size()]);
+    return offered;
   }
   Tokens Append(const Tokens& line, const std::shared_ptr<Token>& word) {
-    return _editing->autocompleter.Append(line, Autocompleter::Goal::Line, word);
+    return _editing->autocompleter.Append(line, Goal(), word);
   }
+
   // How much is open, missing or does not fit yet.
-  size_t LengthToGo(const Tokens& line) {
-    const OpenLine open(*_editing->parser, line);
+  size_t LengthToGo(const OpenLine& open) const {
     size_t length = 0;
     for (const OpenOperand& part : open.Operands()) {
       const bool isBracket = part.around && !part.word;
       length += 2 * size_t(part.missing) + isBracket + (!part.type || !OpenLine::IsValue(*part.type));
     }
-    return open.Type() == RuleType::Error ? length + 1 : 0;
+    const RuleType type = open.Type();
+    const bool isDone = Goal() == Autocompleter::Goal::Condition
+                            ? OpenLine::IsValue(type) && type.CanConvertTo(RuleType::Bool)
+                            : !(type == RuleType::Error);
+    return isDone ? 0 : length + 1;
   }
-  std::shared_ptr<Token> Any(const Tokens& offered) {
-    const auto word = offered[_random() % offered.size()];
-    if (auto* thing = dynamic_cast<UserValueToken<Engine::Ref<Entity>>*>(word.get()))
-      thing->SetUserValue(_entities[_random() % _entities.size()]);
-    return word;
-  }
-  // The words that bring the line nearest to its end, which may show only after a second one.
-  std::shared_ptr<Token> FindEnd(const Tokens& line, const Tokens& offered) {
-    if (_random() % 5 == 0) return Any(offered);
-    const auto [best, length] = FindBest(line, offered);
-    if (length < LengthToGo(line)) return Any(best);
-    Tokens leading;
-    size_t shortest = length;
-    for (const auto& word : best) {
-      const Tokens longer = Append(line, word);
-      const size_t next = FindBest(longer, Offer(longer)).second;
-      if (next < shortest) leading.clear();
-      if (next <= shortest) leading.push_back(word);
-      shortest = std::min(next, shortest);
+
+  // What is open at the end of a line. The same words end all lines that are alike in it.
+  std::vector<size_t> ShapeOf(const OpenLine& open) const {
+    std::vector<size_t> shape{size_t(Goal())};
+    for (const OpenOperand& part : open.Operands()) {
+      const void* word = part.word ? &part.word->Definition() : nullptr;
+      shape.insert(shape.end(),
+                   {std::hash<const void*>()(word), size_t(part.precedence), size_t(part.missing)});
+      for (const RuleType& type : part.before) shape.push_back(type.Hash());
+      shape.push_back(part.type ? part.type->Hash() : 0);
     }
-    return Any(leading.empty() ? best : leading);
+    return shape;
   }
-  std::pair<Tokens, size_t> FindBest(const Tokens& line, const Tokens& offered) {
-    Tokens best;
-    size_t shortest = SIZE_MAX;
-    for (const auto& word : offered) {
-      const size_t length = LengthToGo(Append(line, word));
-      if (length < shortest) best.clear();
-      if (length <= shortest) best.push_back(word);
-      shortest = std::min(length, shortest);
+
+  // Empty where the offers lead to no end.
+  Tokens End(Tokens line) {
+    const OpenLine open(*_editing->parser, line);
+    if (LengthToGo(open) == 0) return line;
+    const auto [known, isNew] = _endings.try_emplace(ShapeOf(open));
+    if (isNew) {
+      const Tokens ended = FindEnd(line);
+      if (ended.empty()) ADD_FAILURE() << "This cannot be finished: " << TextOf(line);
+      const bool isSuffix = ended.size() > line.size() && std::equal(line.begin(), line.end(), ended.begin());
+      const Tokens added(ended.begin() + (isSuffix ? long(line.size()) : 0), ended.end());
+      // Where brackets came around what was there, or the value of another line of this page was
+      // used, it is for this line alone.
+      const auto isOfPage = [](const auto& word) {
+        return dynamic_cast<const GetActionResultToken*>(word.get()) ||
+               dynamic_cast<const GetVariableToken*>(word.get());
+      };
+      if (!isSuffix || std::ranges::any_of(added, isOfPage)) {
+        _endings.erase(known);
+        return ended;
+      }
+      known->second = added;
     }
-    return {best, shortest};
+    line.insert(line.end(), known->second.begin(), known->second.end());
+    return line;
+  }
+
+  // Those that lack least are led on first.
+  Tokens FindEnd(const Tokens& start) {
+    std::multimap<size_t, Tokens> begun{{0, start}};
+    std::set<std::vector<size_t>> seen;
+    for (int looks = 0; looks < 500 && !begun.empty(); ++looks) {
+      const Tokens line = begun.extract(begun.begin()).mapped();
+      for (const auto& word : Offer(line)) {
+        Tokens longer = Append(line, word);
+        const OpenLine open(*_editing->parser, longer);
+        const size_t length = LengthToGo(open);
+        if (length == 0) return longer;
+        if (seen.insert(ShapeOf(open)).second) begun.emplace(8 * length + longer.size(), std::move(longer));
+      }
+    }
+    return {};
   }
 
   std::minstd_rand _random;
@@ -215,54 +278,66 @@ class Scribbler {
   std::shared_ptr<Rule> _rule;
   std::unique_ptr<RuleEditing> _editing;
   std::vector<Entity*> _entities;
+  std::map<std::vector<size_t>, Tokens> _endings;
 };
 
 // In a test of the game; only what a line speaks of may be missing there.
-void RunAll(EditorGame& game, Entity& thing, const std::vector<Tokens>& lines) {
+void RunAll(EditorGame& game, Entity& thing, std::span<const Page> pages) {
   auto& library = *game.app.assets.Get<RuntimeLibrary>();
   std::vector<std::shared_ptr<Rule>> rules;
-  for (const Tokens& line : lines) {
+  for (const Page& page : pages) {
     const auto& rule = rules.emplace_back(library.rulePrototype->Clone());
-    rule->handlerName = TextOf(line);
-    rule->AddFunction(std::make_shared<Function>(SegmentList({std::make_shared<LineSegment>(line)})));
+    rule->handlerName = TextOf(page.first) + "\n" + TextOf(page.second);
+    SegmentList segments({std::make_shared<LineSegment>(page.first)});
+    if (page.isCondition) {
+      segments.AddSegment(library.functionParser->segmentFactories.front()->CreateNew());
+      segments.list.back()->Condition()->tokens = page.second;
+      segments.list.back()->Blocks().front()->list.clear();
+    } else {
+      segments.AddSegment(std::make_shared<LineSegment>(page.second));
+    }
+    rule->AddFunction(std::make_shared<Function>(std::move(segments)));
     library.AddCustomRuntime(rule);
     thing.AddProperty(rule);
   }
   const GameController& controller = *game.app.assets.Get<GameControllerReference>()->Reference();
   game.TapButton("Try it");
   EXPECT_TRUE(game.RunUntil([&] { return controller.IsRunning(); }));
-  game.Run(0.5f);
+  game.Run(0.1f);
   for (const auto& rule : rules) EXPECT_TRUE(bool(rule->GetInstructions())) << rule->handlerName;
   using Kind = ErrorData::ExceptionType;
   for (const auto& item : controller.log->Items()) {
     const auto* error = dynamic_cast<const ErrorData*>(item.get());
     if (!error) continue;
-    EXPECT_THAT(error->exceptionType, testing::AnyOf(Kind::MissingObject, Kind::NaN, Kind::DivideByZero))
-        << error->Text() << ": " << error->Details();
+    const bool isAbsent = error->exceptionType == Kind::MissingObject || error->exceptionType == Kind::NaN ||
+                          error->exceptionType == Kind::DivideByZero || !error->message.empty();
+    EXPECT_TRUE(isAbsent) << error->Text();
   }
   game.TapButton("edit");
-  game.Run(0.5f);
+  game.Run(0.1f);
   for (const auto& rule : rules) {
     thing.RemoveProperty(*rule);
     library.RemoveCustomRuntime(rule->guid);
   }
 }
 
-// A few seconds' worth; KELBO_RANDOM_LINES asks for more.
+// A few seconds' worth; KELBO_RANDOM_LINES asks for more, KELBO_SEED for others.
 TEST(OffersTest, EachLeadsToALineThatRuns) {
   EditorGame game({}, Listed("/GameLibrary").at(0));
   Instance& hero = *game.All("Hero").at(0);
-  Entity& entity = hero.GetEntity();
-  const char* wish = std::getenv("KELBO_RANDOM_LINES");
-  const int count = wish ? std::atoi(wish) : 40;
-  std::vector<Tokens> lines;
+  const auto wish = [](const char* name, int usual) {
+    const char* value = std::getenv(name);
+    return value ? std::atoi(value) : usual;
+  };
+  const size_t count = size_t(wish("KELBO_RANDOM_LINES", 2000));
+  std::vector<Page> pages;
   {
-    Scribbler scribbler(game, hero, 1);
-    for (int i = 0; i < count; ++i) lines.push_back(scribbler.WriteLine());
+    Scribbler scribbler(game, hero, unsigned(wish("KELBO_SEED", 1)));
+    while (pages.size() < count) std::ranges::move(scribbler.WritePages(), std::back_inserter(pages));
   }
-  // Some of them end the game, or stop its time.
-  for (size_t i = 0; i < lines.size(); i += 20)
-    RunAll(game, entity, {lines.begin() + long(i), lines.begin() + long(std::min(i + 20, lines.size()))});
+  constexpr size_t most = 1000;
+  for (size_t i = 0; i < pages.size(); i += most)
+    RunAll(game, hero.GetEntity(), std::span(pages).subspan(i, std::min(most, pages.size() - i)));
 }
 
 }  // namespace

@@ -16,10 +16,16 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Text/Numbers.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
+#include "Foundation/Scenes.h"
 #include "RuleSystem/Rule.h"
+#include "Runtime/Game.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
+#include "Runtime/InstanceTransform.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
@@ -498,15 +504,44 @@ class FirstRules : public testing::Test {
     game.TapButton(button);
     writer.WriteLine(words);
   }
-  void Try(const char* name) {
+  // The game keeps its promise to the maker, and to those with whom it is shared.
+  void Play(const char* name, const std::function<void()>& check) {
     game.Run(0.2f);
     game.TakePicture(std::string("wish-") + name);
     EndRule(game);
     game.TapButton("Things");
     game.TapButton("Try it");
     ASSERT_TRUE(game.RunUntil([&] { return Controller().IsRunning(); }));
+    check();
+    game.TakePicture(std::string("wish-") + name + "-tried");
+    game.TapButton("edit");
+    game.Run(0.5f);
+    Share(name);
+    ASSERT_TRUE(game.RunUntil([&] { return Controller().IsRunning(); }));
+    check();
+    game.TakePicture(std::string("wish-") + name + "-shared");
+    EXPECT_EQ(game.Complaints(), "");
+  }
+  void Share(const char* name) {
+    game.app.assets.Get<CurrentUser>()->isAnonymous = false;
+    const auto current = game.app.assets.Get<CurrentGame>();
+    const std::string guid = current->Guid();
+    game.TapButton("share");
+    game.Run(1);
+    game.Write("What is it called?", name);
+    game.Write("Jump over the spikes and ...", name);
+    game.TapButton("Share it");
+    ASSERT_TRUE(game.RunUntil([&] { return game.app.scenes.Active().Path() == Scenes::EditorTitle; }));
+    current->Open({guid, "public"});
+    game.app.scenes.Load(Scenes::Play).Detach();
+    game.Run(0.5f);
   }
   GameController& Controller() const { return *game.app.assets.Get<GameControllerReference>()->Reference(); }
+  Instance& First(const char* thing) const {
+    for (const auto& instance : Controller().GetGame().GetStage()->Instances())
+      if (instance && instance->GetEntity().entityName.starts_with(thing)) return *instance;
+    throw Engine::MissingObjectError(thing);
+  }
 
   EditorGame game;
   Writer writer{game};
@@ -519,13 +554,12 @@ TEST_F(FirstRules, ACounterWinsAtFive) {
   Line({"this", "Number", "set Number", "this", "Number", "Number", "+", "number=1"});
   Line({"this", "Number", "Number", "=", "number=5"}, "+ If");
   Line({"game", "win"}, "What happens?");
-  Try("counter");
-  game.Run(3);
-  EXPECT_TRUE(Controller().IsRunning());
-  game.Run(3);
-  EXPECT_EQ(Controller().GetResult(), Result::Win);
-  game.TakePicture("wish-counter-won");
-  EXPECT_EQ(game.Complaints(), "");
+  Play("counter", [&] {
+    game.Run(3);
+    EXPECT_EQ(Controller().GetResult(), Result::InProgress);
+    game.Run(3);
+    EXPECT_EQ(Controller().GetResult(), Result::Win);
+  });
 }
 
 TEST_F(FirstRules, AGhostGetsFaster) {
@@ -533,10 +567,47 @@ TEST_F(FirstRules, AGhostGetsFaster) {
   Begin("Ghost");
   Line({"wait", "number=1"}, "Write the first line");
   Line({"this", "Chase or Flee", "set Speed", "this", "Chase or Flee", "Speed", "+", "number=1"});
-  Try("ghost");
-  game.Run(5);
-  game.TakePicture("wish-ghost-runs");
-  EXPECT_EQ(game.Complaints(), "");
+  Play("ghost", [&] {
+    const auto measure = [&] {
+      const Engine::Vector3 before = First("Ghost").GetTransform().Position();
+      game.Run(0.5f);
+      return Engine::Vector3::Distance(before, First("Ghost").GetTransform().Position()) / 0.5f;
+    };
+    // Away from the hero, who would stop it.
+    First("Ghost").GetInstanceTransform().SetPosition({-60, 0, 0});
+    game.Run(0.2f);
+    float last = 0;
+    for (int second = 0; second < 4; ++second) {
+      const float speed = measure();
+      EXPECT_GT(speed, last + 0.5f) << second;
+      last = speed;
+      game.Run(0.45f);
+    }
+  });
+}
+
+TEST_F(FirstRules, ACrateOnAButtonOpensADoor) {
+  Add("Door", {4.5f, 0, 0.5f});
+  Add("Crate", {1.5f, 0, 3.5f});
+  Add("Platform", {3.5f, 0, -2.5f});
+  Begin("Platform");
+  Line({"this", "Touch", "is touching", "object=Crate"}, "Begin with “if”");
+  Line({"object=Door", "set enabled", "true or false=false"}, "What happens?");
+  game.TapButton("+ Else");
+  writer.WriteLine({"object=Door", "set enabled", "true or false=true"});
+  Play("door", [&] {
+    game.Run(0.5f);
+    EXPECT_TRUE(First("Door").IsInstanceEnabled());
+    const Engine::Vector3 place = First("Crate").GetTransform().Position();
+    for (int time = 0; time < 2; ++time) {
+      First("Crate").GetInstanceTransform().SetPosition(First("Platform").GetTransform().Position() +
+                                                        Engine::Vector3(0, 1, 0));
+      EXPECT_TRUE(game.RunUntil([&] { return !First("Door").IsInstanceEnabled(); }, 2));
+      First("Crate").GetInstanceTransform().SetPosition(place);
+      game.Run(0.5f);
+      EXPECT_TRUE(First("Door").IsInstanceEnabled());
+    }
+  });
 }
 
 TEST_F(FirstRules, ATextCountsDown) {
@@ -549,15 +620,14 @@ TEST_F(FirstRules, ATextCountsDown) {
   writer.WriteLine({"wait", "number=1"});
   writer.AddLineTo(1);
   writer.WriteLine({"set", "name=left", "left", "-", "number=1"});
-  Try("text");
   const auto shows = [&](std::string_view text) {
     return std::ranges::any_of(game.app.scenes.FindAll<Engine::Label>(),
                                [&](const auto* label) { return label->IsLive() && label->Text() == text; });
   };
-  for (const char* number : {"10", "9", "8", "1"})
-    EXPECT_TRUE(game.RunUntil([&] { return shows(number); })) << number;
-  game.TakePicture("wish-text-one");
-  EXPECT_EQ(game.Complaints(), "");
+  Play("text", [&] {
+    for (const char* number : {"10", "9", "8", "1"})
+      EXPECT_TRUE(game.RunUntil([&] { return shows(number); })) << number;
+  });
 }
 
 // A page may be longer than the screen.
