@@ -77,7 +77,7 @@ void RestOn(benchmark::State& state, const Screen& screen) try {
     StartCloud(app, (folder / "cloud").string(), "creator");
     Scenes::DeclareAll(app);
     if (!screen.isNewPlayer) app.preferences.SetInt("intro_seen", 1);
-    if (*screen.game) app.assets.Get<CurrentGame>()->SetGuid(screen.game, "public");
+    if (*screen.game) app.assets.Get<CurrentGame>()->Open({screen.game, "public"});
     (*screen.scene ? app.scenes.Load(screen.scene) : app.scenes.Load(0)).Detach();
     app.RunFrames(240);
     for (const char* button : screen.way) Tap(app, button);

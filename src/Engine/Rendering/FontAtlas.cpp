@@ -132,7 +132,14 @@ struct FontAtlas::Fonts {
     return Face(style);
   }
 
+  // The letters of most texts need no search.
   const Glyph& Find(char32_t character, FontStyle style) {
+    if (character >= LatinCount) return Search(character, style);
+    const Glyph*& known = latin[style.bold + 2 * style.mono][character];
+    return known ? *known : *(known = &Search(character, style));
+  }
+
+  const Glyph& Search(char32_t character, FontStyle style) {
     const auto [entry, isNew] =
         glyphs.try_emplace(uint64_t(character) << 3 | (StyleKey(style) & ~2), Glyph{});
     if (!isNew) return entry->second;
@@ -261,6 +268,8 @@ struct FontAtlas::Fonts {
   FT_Face faces[FontCount] = {};
   bool wasAsked[FontCount] = {};
   std::unordered_map<uint64_t, Glyph> glyphs;
+  static constexpr char32_t LatinCount = 0x180;
+  const Glyph* latin[4][LatinCount] = {};
   std::unordered_map<uint64_t, GlyphPicture> pictures;
   std::shared_ptr<Texture> page;
   GlyphPicture white;
@@ -282,7 +291,7 @@ float FontAtlas::Advance(char32_t character, FontStyle style) {
 }
 
 float FontAtlas::Kerning(char32_t left, char32_t right, FontStyle style) {
-  const Fonts::Glyph a = _fonts->Find(left, style), b = _fonts->Find(right, style);
+  const Fonts::Glyph &a = _fonts->Find(left, style), &b = _fonts->Find(right, style);
   FT_Vector kerning{};
   if ((IsDigit(left) && IsDigit(right)) || a.face != b.face || !FT_HAS_KERNING(a.face) ||
       FT_Get_Kerning(a.face, a.index, b.index, FT_KERNING_UNSCALED, &kerning))
