@@ -11,22 +11,25 @@ namespace {
 
 constexpr const char* usage =
     "kelbo-play-hostile-games [--count N] [--seed N] [--jobs N] [--seconds N] [--megabytes N]\n"
-    "                         [--keep FOLDER]\n"
+    "                         [--milliseconds N] [--library FOLDER] [--keep FOLDER]\n"
     "Damages stored games at random, plays, saves and opens them. What fails is named by its\n"
     "seed, which makes the same game again; its files, and those of games that do not open, go\n"
-    "into the folder.\n";
+    "into the folder. A release build also tells which games have frames of more milliseconds.\n"
+    "With a library its games are played as they are.\n";
 
 Watcher::Options Read(int count, char** arguments) {
   Watcher::Options options;
-  const std::pair<std::string_view, uint64_t*> numbers[] = {{"--count", &options.count},
-                                                            {"--seed", &options.first},
-                                                            {"--jobs", &options.jobs},
-                                                            {"--seconds", &options.seconds},
-                                                            {"--megabytes", &options.megabytes}};
+  const std::pair<std::string_view, uint64_t*> numbers[] = {
+      {"--count", &options.count},         {"--seed", &options.first},
+      {"--jobs", &options.jobs},           {"--seconds", &options.seconds},
+      {"--megabytes", &options.megabytes}, {"--milliseconds", &options.milliseconds}};
+  const std::pair<std::string_view, std::string*> folders[] = {{"--keep", &options.keep},
+                                                               {"--library", &options.library}};
   for (int i = 1; i < count; i += 2) {
-    bool isKnown = arguments[i] == std::string_view("--keep");
+    bool isKnown = false;
     if (i + 1 == count) throw Engine::ArgumentError(usage);
-    if (isKnown) options.keep = arguments[i + 1];
+    for (const auto& [name, folder] : folders)
+      if (name == arguments[i]) *folder = arguments[i + 1], isKnown = true;
     for (const auto& [name, number] : numbers)
       if (name == arguments[i]) {
         *number = std::strtoull(arguments[i + 1], nullptr, 10);

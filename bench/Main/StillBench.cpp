@@ -11,6 +11,7 @@
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/Button.h"
 #include "Engine/Interface/Icon.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
@@ -26,6 +27,7 @@
 #include "Main/StartRuntime.h"
 #include "Scenes/Catalogue.h"
 #include "Widgets/RegisterWidgets.h"
+#include "Widgets/UIAnimator.h"
 
 namespace Kelbo {
 namespace {
@@ -38,7 +40,8 @@ struct Screen {
   const char* game = "";
   // The buttons that lead there, by text or icon.
   std::vector<const char*> way = {};
-  bool types = false;  // into the first field
+  bool types = false;   // into the first field
+  bool pulses = false;  // the first button of the screen
   bool isNewPlayer = false;
 };
 
@@ -53,6 +56,17 @@ void Tap(Engine::App& app, std::string_view name) {
   const Engine::Vector2 place = Engine::RectTransform::Of(*found)->ScreenCenter();
   Engine::ScriptedInput(app.System<Engine::Input>()).Tap(place).Finish();
   app.RunFrames(90);
+}
+
+void Pulse(Engine::SceneObject& button) {
+  button.AddComponentWith<UIAnimator>([&](UIAnimator& animator) {
+    const auto pulse = std::make_shared<UIAnimations::Pulse>();
+    pulse->loopCount = -1;
+    pulse->loopType = Engine::LoopMode::PingPong;
+    animator.element = Engine::RectTransform::Of(button);
+    animator.animation = pulse;
+    animator.playWhenEnabled = true;
+  });
 }
 
 double ProcessorSeconds() {
@@ -82,6 +96,7 @@ void RestOn(benchmark::State& state, const Screen& screen) try {
     app.RunFrames(240);
     for (const char* button : screen.way) Tap(app, button);
     if (screen.types) app.scenes.FindAll<Engine::TextField>().at(0)->Focus();
+    if (screen.pulses) Pulse(app.scenes.FindAll<Engine::Button>().at(0)->Object());
     if (const char* pictures = std::getenv("KELBO_SCREENSHOTS"))
       Engine::SaveScreenshot(std::string(pictures) + "/still-" + screen.name + ".png");
 
@@ -126,7 +141,8 @@ const int registered = [] {
            {.name = "Workshop", .scene = Scenes::BlockCreator},
            {.name = "PausedGame", .scene = Scenes::PlayLevel, .game = StarGarden, .way = {"pause"}},
            {.name = "Gallery", .scene = Scenes::Gallery},
-           {.name = "TextCursor", .scene = Scenes::Gallery, .types = true}})
+           {.name = "PulsingButton", .scene = "", .pulses = true, .isNewPlayer = true},
+           {.name = "TextCursor", .scene = "", .way = {"Make"}, .types = true}})
     benchmark::RegisterBenchmark(screen.name, RestOn, screen)
         ->Iterations(1)
         ->UseManualTime()

@@ -112,6 +112,14 @@ void Pause::Show() {
   Open(Context::Pause, "Paused");
 }
 
+void Pause::ShowTooHeavy() {
+  // What goes on behind the panel of its end can stop, too.
+  if (_context == Context::GameEnd) return gamePlayUI->game->SetPaused(true);
+  Open(Context::Pause, "Phew!");
+  endText->Object().SetActive(true);
+  endText->text->SetText("There is too much in this game for this device.");
+}
+
 void Pause::Continue() {
   Close();
   onResume();

@@ -73,6 +73,8 @@ class Pause final : public Engine::Component {
 
   // Only while there is a run, and not over the panel of its end.
   void Show();
+  // By itself, since the game asks too much of the device.
+  void ShowTooHeavy();
   void Continue();
   void Restart();
   void Exit();

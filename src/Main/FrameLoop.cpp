@@ -1,18 +1,36 @@
 #include "Main/FrameLoop.h"
 
+#include <ctime>
 #include <thread>
 
+#include "App/GamePlayUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Input/SdlInput.h"
 #include "Engine/Rendering/Renderer.h"
+#include "Engine/Scene/SceneManager.h"
 #include "Foundation/Device.h"
 #include "Runtime/GameController.h"
 
 namespace Kelbo {
+namespace {
+
+// What this thread has worked, however busy the machine is.
+double WorkedSeconds() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}
+
+}  // namespace
 
 FrameLoop::FrameLoop(Engine::App& app, bool hasFixedStep)
-    : _app(app), _input(app.FindSystem<Engine::SdlInput>()), _hasFixedStep(hasFixedStep) {}
+    : _app(app), _input(app.FindSystem<Engine::SdlInput>()), _hasFixedStep(hasFixedStep) {
+  if (hasFixedStep) return;
+  // Drawing doesn't count: a game can't help it if the device is slow at that.
+  _app.frame.Add(Engine::FramePhase::Input, [this] { _frameStart = WorkedSeconds(); });
+  _app.frame.Add(Engine::FramePhase::Layout, [this] { Judge(WorkedSeconds() - _frameStart); });
+}
 
 void FrameLoop::RunFrame() {
   if (!_hasFixedStep) {
@@ -39,6 +57,15 @@ void FrameLoop::Rest() {
 bool FrameLoop::IsPlaying() const {
   const GameController* game = _app.assets.Get<GameControllerReference>()->Reference().Get();
   return game && game->IsRunning();
+}
+
+// A game that has grown too heavy pauses, or the player could hardly leave it.
+void FrameLoop::Judge(double seconds) {
+  constexpr double Longest = 0.1, Patience = 1;
+  _overtime = IsPlaying() ? std::max(_overtime + seconds - Longest, 0.0) : 0;
+  if (_overtime < Patience) return;
+  _overtime = 0;
+  if (auto* panels = _app.scenes.FindFirst<GamePlayUI>()) panels->endGamePanel->ShowTooHeavy();
 }
 
 void FrameLoop::AwaitNext() {

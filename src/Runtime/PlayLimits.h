@@ -7,14 +7,14 @@
 // itself (overlapping bodies, letters of a text) stands in Engine/Core/Limits.h.
 namespace Kelbo::PlayLimits {
 
-inline constexpr size_t storedInstances = 4000;   // that one world may bring
-inline constexpr size_t heavyInstances = 100;     // of one kind whose values take more than
-inline constexpr size_t lightKind = 50'000;       // bytes: each instance has its own copies
-inline constexpr size_t spawnedInstances = 1000;  // beside them
-inline constexpr size_t speechBubbles = 5;        // all in one place: the last ones can be read
-inline constexpr size_t spokenLetters = 300;      // that fit into one
-inline constexpr size_t effects = 100;            // at once
-inline constexpr size_t blocksAFrame = 250;       // that change; the others wait
-inline constexpr size_t addedBlocks = 20000;      // beside those of the level
+inline constexpr size_t storedInstances = 4000;  // that one world may bring
+inline constexpr size_t heavyInstances = 100;    // of one kind whose values take more than
+inline constexpr size_t lightKind = 50'000;      // bytes: each instance has its own copies
+inline constexpr size_t spawnedInstances = 400;  // beside them
+inline constexpr size_t speechBubbles = 5;       // all in one place: the last ones can be read
+inline constexpr size_t spokenLetters = 300;     // that fit into one
+inline constexpr size_t effects = 100;           // at once
+inline constexpr size_t blocksAFrame = 250;      // that change; the others wait
+inline constexpr size_t addedBlocks = 20000;     // beside those of the level
 
 }  // namespace Kelbo::PlayLimits

@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <cstdlib>
+#include <ctime>
+
 #include "App/GamePlayUI.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Build.h"
@@ -7,9 +10,11 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Rendering/RenderWorld.h"
+#include "Engine/Rendering/Renderer.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
+#include "Main/FrameLoop.h"
 #include "Scenes/PlayPanels.h"
 #include "Storage/GameValues.h"
 #include "tests/Runtime/PlayGame.h"
@@ -65,6 +70,31 @@ TEST_F(PlayPanelsTest, ThePauseButtonStopsTheGameUntilItGoesOn) {
   Wait(0.4f);
   player.Tap({20, 60}).Finish();
   EXPECT_FALSE(IsOpen()) << "a tap beside the panel closes it";
+}
+
+TEST_F(PlayPanelsTest, AGameThatGetsTooHeavyPausesByItself) {
+  struct Burden final : Engine::Component {
+    void OnUpdate() override {
+      const std::clock_t end = std::clock() + CLOCKS_PER_SEC * 2 / 5;
+      while (isOn && std::clock() < end) continue;
+    }
+    bool isOn = true;
+  };
+  auto& burden = app.scenes.Active().Create("Burden").AddComponent<Burden>();
+  app.AddSystem<Engine::Renderer>();
+  FrameLoop loop(app, false);
+  for (int frame = 0; frame < 10 && !IsOpen(); ++frame) loop.RunFrame();
+  ASSERT_TRUE(IsOpen());
+  burden.isOn = false;
+  loop.RunFrame();
+  EXPECT_EQ(Controller().GetState(), RunState::Paused);
+  EXPECT_THAT(panels->endGamePanel->endText->text->Text(), testing::HasSubstr("too much"));
+  Wait(0.4f);
+  if (const char* pictures = std::getenv("KELBO_SCREENSHOTS"))
+    Engine::SaveScreenshot(std::string(pictures) + "/too-heavy.png");
+  Tap("Continue");
+  for (int frame = 0; frame < 10; ++frame) loop.RunFrame();
+  EXPECT_TRUE(Controller().IsRunning());
 }
 
 TEST_F(PlayPanelsTest, ALostGameCanBePlayedAgain) {

@@ -88,11 +88,17 @@ bool HostileGame::Open(const std::string& guid) {
 }
 
 void HostileGame::RunFrame() {
+  const GameController* controller = _app.assets.Get<GameControllerReference>()->Reference().Get();
+  const bool wasRunning = controller && controller->IsRunning();
   const double start = ProcessorSeconds();
   _app.RunFrame(frameSeconds);
   const double seconds = ProcessorSeconds() - start;
   _secondsPlayed += seconds;
-  _slowestFrame = std::max(_slowestFrame, float(seconds));
+  // While a game or a world opens, the player sees that it does.
+  constexpr int Opening = 4;
+  if (!wasRunning || _isChanging) _openingFrames = Opening;
+  if (--_openingFrames < 0) _slowestFrame = std::max(_slowestFrame, float(seconds));
+  _isChanging = false;
   ++_frames;
 }
 
@@ -130,6 +136,7 @@ void HostileGame::Restart() {
   for (const auto action :
        {EndOfFrameAction::Restart, EndOfFrameAction::SaveCheckpoint, EndOfFrameAction::LoadCheckpoint}) {
     Controller().SetEndOfFrameAction(action);
+    _isChanging = true;
     PlayFrames(8);
   }
 }
@@ -139,6 +146,7 @@ void HostileGame::Travel() {
   const RoomManager::Worlds worlds = Controller().roomManager->GetWorlds();
   for (size_t i = 0; i < std::min(worlds.size(), most); ++i) {
     Controller().SetNextWorld(worlds[i]->Guid(), {});
+    _isChanging = true;
     PlayFrames(10);
   }
 }

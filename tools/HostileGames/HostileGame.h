@@ -51,6 +51,8 @@ class HostileGame {
   Engine::Random _random;
   std::atomic<uint32_t>& _frames;
   std::shared_ptr<GameLibrary> _games;
+  bool _isChanging = false;  // the player asks for another world, or to begin anew
+  int _openingFrames = 0;
   double _secondsPlayed = 0;
   float _slowestFrame = 0;
 };

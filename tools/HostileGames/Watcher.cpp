@@ -33,7 +33,14 @@ Watcher::Watcher(Engine::App& app, Options options)
                                          MAP_SHARED | MAP_ANONYMOUS, -1, 0))),
       _running(_options.jobs) {
   if (_reports == MAP_FAILED) throw Engine::Error("There is no memory for reports.");
-  ReadGames();
+  if (!_options.library.empty()) {
+    ReadGames(_options.library);
+    _options.count = _games.size();
+    _options.first = 0;
+    return;
+  }
+  for (const char* library : {"/GameLibrary", "/TemplateLibrary"})
+    ReadGames(Engine::Paths::DataFolder() + library);
   _changes = std::make_unique<DocumentChanges>(*app.assets.Get<RuntimeLibrary>(), _contents);
 }
 
@@ -42,14 +49,11 @@ Watcher::~Watcher() {
   Files::Delete(_folder);
 }
 
-void Watcher::ReadGames() {
-  for (const char* library : {"/GameLibrary", "/TemplateLibrary"}) {
-    const std::string folder = Engine::Paths::DataFolder() + library;
-    for (const std::string& path : Files::List(folder + "/GameData", ".txt")) {
-      const std::string content = folder + "/GameDataStore/" + fs::path(path).filename().string();
-      _games.push_back(Engine::Json::Parse(Files::ReadText(path)));
-      _contents.push_back(Engine::Json::Parse(Files::ReadText(content)));
-    }
+void Watcher::ReadGames(const std::string& library) {
+  for (const std::string& path : Files::List(library + "/GameData", ".txt")) {
+    const std::string content = library + "/GameDataStore/" + fs::path(path).filename().string();
+    _games.push_back(Engine::Json::Parse(Files::ReadText(path)));
+    _contents.push_back(Engine::Json::Parse(Files::ReadText(content)));
   }
 }
 
@@ -65,9 +69,10 @@ bool Watcher::Run() {
     }
     std::this_thread::sleep_for(std::chrono::milliseconds(5));
   }
-  std::printf("%d of %d games failed, %d others did not open. The slowest frame: %.1f s, seed %d.\n",
+  std::printf("%d of %d games failed, %d others did not open. The slowest frame: %.2f s, seed %d.\n",
               int(_failed), int(_options.count), int(_closed), double(_slowestFrame), int(_slowestSeed));
-  return _failed == 0;
+  if (_options.milliseconds > 0) std::printf("%d games were slow.\n", int(_slow));
+  return _failed + _slow == 0;
 }
 
 void Watcher::Start(size_t place, uint64_t seed) {
@@ -88,9 +93,9 @@ void Watcher::Play(uint64_t seed, Report& report) {
   int result = 0;
   try {
     Engine::Random random(seed);
-    const size_t index = size_t(random.Range(0, int(_games.size())));
+    const size_t index = _changes ? size_t(random.Range(0, int(_games.size()))) : size_t(seed);
     Value content = _contents[index];
-    _changes->Apply(content, random);
+    if (_changes) _changes->Apply(content, random);
     _app.random = Engine::Random(seed);
     HostileGame game(_app, folder, seed, report.frames);
     report.isOpened = game.Run(_games[index], content);
@@ -143,6 +148,12 @@ void Watcher::Count(const Running& running, const Report& report, int status) {
   if (report.slowestFrame > _slowestFrame) {
     _slowestFrame = report.slowestFrame;
     _slowestSeed = running.seed;
+  }
+  const auto longest = float(_options.milliseconds) / 1000;
+  if (longest > 0 && report.slowestFrame > longest) {
+    ++_slow;
+    std::printf("The game of seed %d had a frame of %.2f s.\n", int(running.seed),
+                double(report.slowestFrame));
   }
   if (status == 0 && report.isOpened) return;
   ++(status == 0 ? _closed : _failed);

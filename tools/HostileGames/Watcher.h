@@ -27,6 +27,8 @@ class Watcher {
     uint64_t jobs = 6;
     uint64_t seconds = 20;      // of the processor, for one frame
     uint64_t megabytes = 2500;  // for one game, with the app that all share
+    uint64_t milliseconds = 0;  // for one frame of a running game; 0: any number
+    std::string library;        // whose games are played as they are, in place of damaged ones
     std::string keep;           // where the files of those that fail or do not open go
   };
 
@@ -56,7 +58,7 @@ class Watcher {
     const char* endedFor = nullptr;
   };
 
-  void ReadGames();
+  void ReadGames(const std::string& library);
   std::string FolderOf(uint64_t seed) const { return (_folder / std::to_string(seed)).string(); }
   void Start(size_t place, uint64_t seed);
   [[noreturn]] void Play(uint64_t seed, Report& report);
@@ -67,13 +69,13 @@ class Watcher {
   void PrintFailure(const Running& running, int status) const;
 
   Engine::App& _app;
-  const Options _options;
+  Options _options;
   std::vector<Engine::Value> _games, _contents;
   std::unique_ptr<const DocumentChanges> _changes;
   const std::filesystem::path _folder;
   Report* const _reports;  // shared with the processes, one for each place
   std::vector<Running> _running;
-  uint64_t _failed = 0, _closed = 0, _slowestSeed = 0;
+  uint64_t _failed = 0, _closed = 0, _slow = 0, _slowestSeed = 0;
   float _slowestFrame = 0;
 };
 

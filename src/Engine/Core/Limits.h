@@ -6,7 +6,7 @@
 namespace Engine::Limits {
 
 // Pairs of moving bodies that are near each other; what moves always meets what stands.
-inline constexpr int movingPairs = 4000;
+inline constexpr int movingPairs = 800;
 inline constexpr int allPairs = 20000;
 // Beyond it, fast bodies may pass through thin things.
 inline constexpr int bodiesLookingAhead = 300;

@@ -345,12 +345,27 @@ void Simulation::WakeAround(btCollisionObject& object) {
   struct Waker : btBroadphaseAabbCallback {
     bool process(const btBroadphaseProxy* proxy) override {
       static_cast<btCollisionObject*>(proxy->m_clientObject)->activate();
+      ++count;
       return true;
     }
+    int count = 0;
   } waker;
   btVector3 low, high;
   _broadphase.getAabb(object.getBroadphaseHandle(), low, high);
+  // Nobody falls asleep before the next step.
+  const auto isWithin = [&](const auto& box) {
+    return low.x() >= box.first.x() && low.y() >= box.first.y() && low.z() >= box.first.z() &&
+           high.x() <= box.second.x() && high.y() <= box.second.y() && high.z() <= box.second.z();
+  };
+  if (std::ranges::any_of(_wokenCrowds, isWithin)) return;
   _broadphase.aabbTest(low, high, waker);
+  constexpr int Crowd = 50;
+  if (waker.count < Crowd || _wokenCrowds.size() == 8) return;
+  // In a crowd that moves, each would wake all others.
+  const btVector3 around = (high - low) / 2;
+  low -= around, high += around;
+  _broadphase.aabbTest(low, high, waker);
+  _wokenCrowds.emplace_back(low, high);
 }
 
 // ---- Bodies ----
@@ -568,6 +583,7 @@ void Simulation::Step(float seconds, float share) {
   _world.getDispatchInfo().m_useContinuous =
       std::ranges::count_if(_bodies, looksAhead) <= Limits::bodiesLookingAhead;
   _world.stepSimulation(seconds, 0);
+  _wokenCrowds.clear();
   // What was moved by hand has been looked at now.
   auto& objects = _world.getCollisionObjectArray();
   for (int i = 0; i < objects.size(); ++i)

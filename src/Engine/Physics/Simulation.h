@@ -148,6 +148,8 @@ class Simulation {
   std::vector<const SceneObject*>* const _outerMoved;
 
   TouchBook<Collider> _touches;
+  // Boxes in which all are awake since the last step.
+  std::vector<std::pair<btVector3, btVector3>> _wokenCrowds;
   Vector3 _gravity;
   int64_t _lastSerial = 0;
 };

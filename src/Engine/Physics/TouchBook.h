@@ -26,6 +26,7 @@ class TouchBook {
     bool isTrigger;
     std::vector<ContactPoint> points;  // normals towards the first
     bool isTold = false;               // who hears of its end has heard of its start
+    bool hasEnded = false;
 
     bool operator<(const Touch& other) const { return serials < other.serials; }
   };
@@ -38,7 +39,9 @@ class TouchBook {
   void Update(const std::vector<Touch>& touches) {
     std::vector<Touch> before = std::move(_before);
     before.swap(_touches);
+    std::erase_if(before, [](const Touch& touch) { return touch.hasEnded; });
     _touches = touches;
+    _places.clear();
     for (const Touch& touch : touches) {
       Touch* kept = Find(_touches, touch);
       if (!kept) continue;  // a call before this one ended it
@@ -56,10 +59,15 @@ class TouchBook {
 
   // The collider is going for good.
   void End(const AnyCollider& collider) {
-    auto isOther = [&](const Touch& touch) { return touch.first != &collider && touch.second != &collider; };
-    auto ended = std::stable_partition(_touches.begin(), _touches.end(), isOther);
-    std::vector<Touch> touches(std::make_move_iterator(ended), std::make_move_iterator(_touches.end()));
-    _touches.erase(ended, _touches.end());
+    // Hundreds may go in one frame, so nothing is searched or moved for each.
+    if (_places.empty())
+      for (size_t i = 0; i < _touches.size(); ++i)
+        for (const AnyCollider* touching : {_touches[i].first, _touches[i].second})
+          _places[touching].push_back(i);
+    std::vector<Touch> touches;
+    if (const auto found = _places.find(&collider); found != _places.end())
+      for (size_t place : found->second)
+        if (!std::exchange(_touches[place].hasEnded, true)) touches.push_back(_touches[place]);
     if (touches.empty()) return;
     Begin();
     for (const Touch& touch : touches) TellEnd(touch);
@@ -95,7 +103,7 @@ class TouchBook {
 
   static Touch* Find(std::vector<Touch>& touches, const Touch& wanted) {
     auto place = std::lower_bound(touches.begin(), touches.end(), wanted);
-    return place == touches.end() || wanted < *place ? nullptr : &*place;
+    return place == touches.end() || wanted < *place || place->hasEnded ? nullptr : &*place;
   }
 
   void TellEnd(const Touch& touch) {
@@ -126,6 +134,8 @@ class TouchBook {
 
   std::vector<Touch> _touches;
   std::vector<Touch> _before;  // empty; kept for its memory
+  // Of each collider's touches in the list; made when one goes.
+  std::unordered_map<const AnyCollider*, std::vector<size_t>> _places;
   // Filled anew in each step, from memory of its own.
   std::pmr::unsynchronized_pool_resource _memory;
   std::pmr::unordered_map<const SceneObject*, Hearers> _hearers{&_memory};
