@@ -87,7 +87,6 @@ PackedGame MakeGhostNight() {
     if ( ( game time ) > 60 ) once
       game say_for 'Midnight! The big ghosts wake up!' 4
       game play sound:Roar
-      game create_at vector:0,0.3,0 object:Heart
     end
     if ( ( game time ) > 105 ) once
       game say_for 'Soon the sun comes up!' 4
@@ -109,6 +108,9 @@ PackedGame MakeGhostNight() {
         set left left - 1
       end
       game play sound:Ghost
+    end
+    if game every 25
+      game create_at vector:0,0.3,0 object:Heart
     end
     if game every 12
       game create_at ( ( game random_direction ) * 8 ) object:Magic_light

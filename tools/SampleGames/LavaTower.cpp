@@ -146,7 +146,8 @@ PackedGame MakeLavaTower() {
       end
     end
   )");
-  // The last ledges are of grass, the first of the blocks.
+  // The last ledges are of grass, the first of the blocks. They grow again for whoever
+  // falls.
   game.AddRule("Hero", "Grass breaks", R"(
     set place ( this position ) - vector:0,0.5,0
     if ( game block_at place ) = 1
@@ -154,12 +155,18 @@ PackedGame MakeLavaTower() {
         game set_game_value 'grass' 1
         game say_for 'The grass breaks! Keep jumping!' 3
       end
-      wait 0.9
+      set one game block_at ( place - vector:1,0,0 )
+      set other game block_at ( place + vector:1,0,0 )
+      wait 1.1
       game set_block_at place 0
       game set_block_at ( place + vector:1,0,0 ) 0
       game set_block_at ( place - vector:1,0,0 ) 0
       game show_effect_at place effect:dust
       game play sound:Break
+      wait 2
+      game set_block_at place 1
+      game set_block_at ( place + vector:1,0,0 ) other
+      game set_block_at ( place - vector:1,0,0 ) one
     end
   )");
   game.AddRule("Hero", "Lava burns", R"(
