@@ -11,7 +11,7 @@
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Input/ScriptedInput.h"
-#include "Engine/Interface/Button.h"
+#include "Engine/Interface/Build.h"
 #include "Engine/Interface/Icon.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
@@ -40,20 +40,24 @@ struct Screen {
   const char* game = "";
   // The buttons that lead there, by text or icon.
   std::vector<const char*> way = {};
-  bool types = false;   // into the first field
-  bool pulses = false;  // the first button of the screen
+  bool types = false;       // into a field above it
+  const char* pulses = "";  // the button with this text
   bool isNewPlayer = false;
 };
 
 // What bears this text or is this icon.
-void Tap(Engine::App& app, std::string_view name) {
-  const Engine::SceneObject* found = nullptr;
-  for (const auto* label : app.scenes.FindAll<Engine::Label>())
+Engine::SceneObject& Find(Engine::App& app, std::string_view name) {
+  Engine::SceneObject* found = nullptr;
+  for (auto* label : app.scenes.FindAll<Engine::Label>())
     if (label->Text() == name) found = &label->Object();
-  for (const auto* icon : app.scenes.FindAll<Engine::Icon>())
+  for (auto* icon : app.scenes.FindAll<Engine::Icon>())
     if (!found && icon->Name() == name) found = &icon->Object();
   if (!found) throw Engine::MissingObjectError("There is nothing to tap named " + std::string(name));
-  const Engine::Vector2 place = Engine::RectTransform::Of(*found)->ScreenCenter();
+  return *found;
+}
+
+void Tap(Engine::App& app, std::string_view name) {
+  const Engine::Vector2 place = Engine::RectTransform::Of(Find(app, name))->ScreenCenter();
   Engine::ScriptedInput(app.System<Engine::Input>()).Tap(place).Finish();
   app.RunFrames(90);
 }
@@ -95,8 +99,14 @@ void RestOn(benchmark::State& state, const Screen& screen) try {
     (*screen.scene ? app.scenes.Load(screen.scene) : app.scenes.Load(0)).Detach();
     app.RunFrames(240);
     for (const char* button : screen.way) Tap(app, button);
-    if (screen.types) app.scenes.FindAll<Engine::TextField>().at(0)->Focus();
-    if (screen.pulses) Pulse(app.scenes.FindAll<Engine::Button>().at(0)->Object());
+    if (screen.types) {
+      const Engine::Ui over = Engine::Ui::Screen(app.scenes.Active(), "Typing", 9);
+      Engine::TextField& field = over.AddInput("Your name");
+      Engine::Ui(field).Size(300, 48).At({0.5f, 0.9f});
+      app.RunFrame();
+      field.Focus();
+    }
+    if (*screen.pulses) Pulse(*Find(app, screen.pulses).Parent());
     if (const char* pictures = std::getenv("KELBO_SCREENSHOTS"))
       Engine::SaveScreenshot(std::string(pictures) + "/still-" + screen.name + ".png");
 
@@ -141,8 +151,8 @@ const int registered = [] {
            {.name = "Workshop", .scene = Scenes::BlockCreator},
            {.name = "PausedGame", .scene = Scenes::PlayLevel, .game = StarGarden, .way = {"pause"}},
            {.name = "Gallery", .scene = Scenes::Gallery},
-           {.name = "PulsingButton", .scene = "", .pulses = true, .isNewPlayer = true},
-           {.name = "TextCursor", .scene = "", .way = {"Make"}, .types = true}})
+           {.name = "PulsingButton", .scene = "", .pulses = "Next", .isNewPlayer = true},
+           {.name = "TextCursor", .scene = "", .types = true, .isNewPlayer = true}})
     benchmark::RegisterBenchmark(screen.name, RestOn, screen)
         ->Iterations(1)
         ->UseManualTime()
