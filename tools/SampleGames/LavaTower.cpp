@@ -122,13 +122,13 @@ PackedGame MakeLavaTower() {
     if ( ( game time ) > 0.5 ) once
       game say_for 'Climb! The lava is rising.' 4
     end
-    if game every 1.5
+    if game every 1.7
       set rows 0
       if ( ( game time ) > 6 )
         set rows 1
       end
       set hero ( game first object:Hero ) position
-      if ( ( hero element:Y ) - ( game game_value 'lava' ) ) > 14
+      if ( ( hero element:Y ) - ( game game_value 'lava' ) ) > 17
         set rows 2
       end
       while rows > 0
