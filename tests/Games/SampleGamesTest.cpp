@@ -308,6 +308,7 @@ void ClimbUp(Bot& bot) {
   const float ledge = std::round(place.y) + 1.5f;
   for (float x = -7; x <= 6; ++x)
     if (bot.PieceAt({x, ledge, 0}) && std::abs(x - place.x) < std::abs(way)) way = x - place.x;
+  if (way == 99) return bot.Walk({});  // it has broken, and grows again
   const bool isAtEdge = !bot.PieceAt(place + Vector3(way > 0 ? 0.5f : -0.5f, -0.2f, 0));
   if (std::abs(way) < 2.2f || isAtEdge) bot.Jump();
   bot.Walk({way, 0, 0});

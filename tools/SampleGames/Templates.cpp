@@ -31,7 +31,7 @@ constexpr auto IslandThings = R"(
 ......f..........f..
 ...*............*...
 .........*..........
-....f.........T.....
+....f...........T...
 ......*.....*.......
 ...T...........f....
 .......f..P.........
@@ -228,6 +228,12 @@ Settings Follow(const GameMaker& game, float distance) {
           {"CameraFollow.followTarget", game.Guid("Hero")}};
 }
 
+// A first rule to change.
+void Tell(GameMaker& game, const std::string& text) {
+  game.AddRule("Game", "Tell what to do",
+               "if ( ( game time ) > 0.5 ) once\n game say_for '" + text + "' 4\n end");
+}
+
 PackedGame MakeIsland() {
   GameMaker game("c2b1a0de-3f64-4d0e-8a41-5b7f10c4e101", "Treasure Island",
                  "An island with gems to find. Build on it!");
@@ -311,6 +317,7 @@ PackedGame MakeYard() {
   )");
   game.AddControls(false);
   game.Add("Score", "Score");
+  Tell(game, "Collect the coins! Run from the ghost!");
   game.AddWorld("Maze", {{"WorldHorizon.height", -0.2f}, {"WorldAudio.audioClip", "Cave"}},
                 {{"CameraConfig.pitch", 30},
                  {"CameraConfig.distance", 11},
@@ -342,11 +349,7 @@ PackedGame MakeArena() {
             {"Collisions.isTrigger", true},
             {"Spawn.entity", game.Guid("Slime")},
             {"Spawn.interval", 6}});
-  game.AddRule("Game", "Tell what to do", R"(
-    if ( ( game time ) > 0.5 ) once
-      game say_for 'Slimes jump out of the barrels! Get the blaster!' 4
-    end
-  )");
+  Tell(game, "Slimes jump out of the barrels! Get the blaster!");
   game.Add("Heart", "Heart");
   game.AddScenery({"flower"});
   game.AddControls(false);
@@ -379,6 +382,7 @@ PackedGame MakeTrack() {
   game.AddScenery({"cone"});
   game.AddControls(true);
   game.Add("Clock", "Clock");
+  Tell(game, "Follow the coins to the crown!");
   game.AddWorld("Track", {{"WorldHorizon.height", -0.2f}, {"WorldAudio.audioClip", "Forest"}},
                 {{"CameraConfig.pitch", 30},
                  {"CameraConfig.distance", 11},
