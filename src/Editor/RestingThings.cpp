@@ -3,6 +3,7 @@
 #include "Engine/Animation/ClipPlayer.h"
 #include "Engine/Core/App.h"
 #include "Engine/Input/Input.h"
+#include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Runtime/Stage.h"
 
@@ -35,11 +36,15 @@ void RestingThings::Hold() {
     player->SetEnabled(false);
     _held.emplace_back(player);
   }
+  for (auto* sparks : stage->instanceRoot->AllInChildren<Engine::ParticleSystem>(true))
+    if (const float speed = std::exchange(sparks->speed, 0)) _hanging.emplace_back(sparks, speed);
 }
 
 void RestingThings::Release() {
   for (const auto& player : std::exchange(_held, {}))
     if (player) player->SetEnabled(true);
+  for (const auto& [sparks, speed] : std::exchange(_hanging, {}))
+    if (sparks) sparks->speed = speed;
 }
 
 }  // namespace Kelbo

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <utility>
 #include <vector>
 
 #include "Engine/Math/Vector2.h"
@@ -7,7 +8,8 @@
 
 namespace Engine {
 class ClipPlayer;
-}
+class ParticleSystem;
+}  // namespace Engine
 
 namespace Kelbo {
 
@@ -33,6 +35,7 @@ class RestingThings final : public Engine::Component {
   double _nextLook = 0;
   bool _isResting = false;
   std::vector<Engine::Ref<Engine::ClipPlayer>> _held;
+  std::vector<std::pair<Engine::Ref<Engine::ParticleSystem>, float>> _hanging;  // and their speeds
 };
 
 }  // namespace Kelbo

@@ -131,6 +131,7 @@ void ParticleSystem::Move(float seconds) {
 }
 
 void ParticleSystem::Animate(float seconds) {
+  seconds *= speed;
   if (seconds <= 0) return;
   Move(seconds);
   EmitForTime(seconds);

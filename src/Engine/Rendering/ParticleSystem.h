@@ -44,6 +44,7 @@ class ParticleSystem : public QuadVisual {
   float duration = 5;  // of one round of emission
   bool loops = true;
   bool playsOnEnable = true;
+  float speed = 1;  // 0: all of it hangs still
 
   bool emits = true;
   float rateOverTime = 10;     // particles per second
