@@ -2,8 +2,17 @@
 
 #include <algorithm>
 
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/Guid.h"
 #include "Engine/Rendering/Renderer.h"
+#include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/Texture.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Entity/EntitySettings.h"
+#include "Foundation/CurrentGame.h"
+#include "Foundation/Scenes.h"
+#include "Runtime/GameController.h"
+#include "Runtime/Instance.h"
 #include "tests/Editor/EditorGame.h"
 
 namespace Kelbo {
@@ -23,6 +32,40 @@ TEST(PicturesTest, TheWindowIsNeverBehind) {
     const auto shown = renderer.Shown();
     EXPECT_TRUE(std::ranges::equal(shown->Pixels(), renderer.Capture()->Pixels())) << button;
   }
+}
+
+// In the editor each thing has a picture of its own for the lists.
+TEST(PicturesTest, ThingsThatShowOthersDoSoInPlayedGamesToo) {
+  const auto folder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
+  std::string guid;
+  {
+    EditorGame game(folder);
+    guid = game.app.assets.Get<CurrentGame>()->Guid();
+    if (!game.app.System<Engine::Renderer>().CanDraw()) GTEST_SKIP() << "OpenGL ES 3 is missing.";
+    game.TapButton("Things");
+    game.TakeNew("Picture");
+    game.Tap(Engine::Vector3(2.5f, 0, 0.5f));
+    Instance& board = *game.All("Picture").at(0);
+    const PropertyState& shown = *board.GetEntity().GetPropertyState(*EntitySettings::FindKind("Image"));
+    shown.GetParameter(*EntitySettings::FindType("Image.entity"))
+        ->SetValue(RuleValue(Engine::Ref<Entity>(&game.All("Hero").at(0)->GetEntity())));
+  }
+  {
+    EditorGame game(folder, guid, "drafts");
+    game.app.assets.Get<CurrentGame>()->Open({guid, "drafts"});
+    game.app.scenes.Load(Scenes::PlayLevel).Detach();
+    const auto& play = game.app.assets.Get<GameControllerReference>();
+    ASSERT_TRUE(game.RunUntil([&] { return play->Reference() && play->Reference()->IsRunning(); }));
+    game.Run(0.5f);
+    game.TakePicture("played-picture");
+    int shown = 0;
+    for (const auto& instance : play->Reference()->stage->Instances())
+      if (instance->GetEntity().entityName.starts_with("Picture"))
+        shown += instance->Object().GetInChildren<Engine::SpriteRenderer>()->sprite != nullptr;
+    EXPECT_EQ(shown, 1);
+    EXPECT_EQ(game.Complaints(), "");
+  }
+  std::filesystem::remove_all(folder);
 }
 
 }  // namespace
