@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "Builders/Voxel/BlockPalette.h"
+#include "Builders/Voxel/PieceSet.h"
 #include "Editor/PaintModeController.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
+#include "Foundation/CellUtils.h"
 #include "Foundation/Collections.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceFactory.h"
@@ -140,9 +143,38 @@ bool WorldGrid::AddLink(const WorldPointer& entry, const WorldPointer& exit, boo
   return true;
 }
 
+namespace {
+
+// Levels name their outermost block. There one falls off with the next step, or stands in the
+// sea: some blocks further in there is ground to stand on.
+Engine::Vector3 FindGround(const LevelBase& shown, Engine::Vector3 edge, Engine::Vector2Int direction) {
+  constexpr int inside = 2, farthest = 40;
+  const auto* level = dynamic_cast<const VoxelLevel*>(&shown);
+  if (!level) return edge;
+  VoxelLevelEditor::BlockPalette palette;
+  palette.Update();
+  const auto isSolid = [&](int type) {
+    return type > 0 && type < int(palette.PieceSets().size()) && palette.PieceSets()[size_t(type)]->isSolid;
+  };
+  const std::vector<Engine::Vector3Int> cells = level->voxels.GetCells();
+  const Engine::Vector3Int start(Engine::FloorToInt(edge.x), 0, Engine::FloorToInt(edge.z));
+  for (int step = inside; step < farthest; ++step) {
+    const Engine::Vector3Int column = start - CombineY(direction, 0) * step;
+    const Engine::Vector3Int* top = nullptr;
+    for (const Engine::Vector3Int& cell : cells)
+      if (XZ(cell) == XZ(column) && (!top || cell.y > top->y)) top = &cell;
+    if (top && isSolid(level->voxels.Get(*top)))
+      return Engine::Vector3(*top) + Engine::Vector3(0.5f, 1, 0.5f);
+  }
+  return edge + Engine::Vector3::Up / 2;
+}
+
+}  // namespace
+
 InstanceDescriptor WorldGrid::CreatePortal(World& world, Cell exitPosition) {
-  return CreateInstance(world, GetPortalEntity(),
-                        world.Level()->CalculatePortalPosition(exitPosition - world.Position()));
+  const Cell direction = exitPosition - world.Position();
+  const Engine::Vector3 edge = world.Level()->CalculatePortalPosition(direction);
+  return CreateInstance(world, GetPortalEntity(), FindGround(*world.Level(), edge, direction));
 }
 
 InstanceDescriptor WorldGrid::CreateInstance(World& world, const std::shared_ptr<Entity>& entity,

@@ -440,6 +440,10 @@ TEST_F(WorldsTest, AreJoinedByPortalsAndLeaveNone) {
   EXPECT_EQ(game.All("Portal").size(), 1u);
   EXPECT_TRUE(game.All("Hero").empty());
   ExpectNoLooseEnds(1);
+  // On the beach, not in the sea.
+  const Vector3 portal = game.All("Portal")[0]->GetTransform().Position();
+  EXPECT_EQ(portal.y, 0);
+  EXPECT_EQ(game.BlockAt(Engine::FloorToInt(portal.x), -1, Engine::FloorToInt(portal.z)), "Sand");
   game.TakePicture("second-world");
 
   AddWorld({0, 1}, "Plain");
