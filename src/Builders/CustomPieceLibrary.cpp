@@ -14,6 +14,7 @@ using TexturePointer = std::shared_ptr<Engine::Texture>;
 static TexturePointer MakeFallbackTexture() {
   constexpr int size = CustomBlock::generatedDimension;
   auto texture = std::make_shared<Engine::Texture>(size, size, Engine::Color32{184, 188, 200, 255});
+  texture->name = CustomPieceLibrary::standIn;
   for (int y = 0; y < size; ++y)
     for (int x = 0; x < size; ++x)
       if ((x / 4 + y / 4) % 2) texture->SetPixel(x, y, {206, 210, 220, 255});

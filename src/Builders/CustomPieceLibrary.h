@@ -20,6 +20,8 @@ class PieceSet;
 class CustomPieceLibrary : public StatefulObject {
  public:
   using PieceSets = Engine::OrderedMap<std::string, std::shared_ptr<VoxelLevelEditor::PieceSet>>;
+  // The name of what is shown in place of a texture that did not come.
+  static constexpr const char* standIn = "stand-in";
   using CustomBlocks = Engine::OrderedMap<std::string, std::shared_ptr<CustomBlock>>;
 
   // By GUID. Piece sets stay when other blocks are loaded.

@@ -6,6 +6,7 @@
 #include "Editor/GameEditor.h"
 #include "Editor/Kits/KitManager.h"
 #include "EditorUI/EditorUIEvents.h"
+#include "EditorUI/PaintedOriginals.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Button.h"
@@ -100,8 +101,13 @@ void WorldPage::UpdateButtonVisibility() {
   editButton->SetActive(isPainted && piece->Author() == Asset<CurrentUser>()->user.guid);
 }
 
-void WorldPage::OpenPiece(bool clone) {
-  Asset<CurrentCustomBlock>()->SetCurrentBlockGuid(_worldPalette->CurrentPieceSet()->Guid(), clone);
+Engine::Task<> WorldPage::OpenPiece(bool clone) {
+  const Engine::Ref<WorldPage> self = this;
+  const std::string guid = _worldPalette->CurrentPieceSet()->Guid();
+  const Engine::Task<bool> fetching = PaintedOriginals::FetchBlock(guid);
+  const bool isThere = co_await fetching;
+  if (!isThere || !self || !IsLive()) co_return;
+  Asset<CurrentCustomBlock>()->SetCurrentBlockGuid(guid, clone);
   Asset<EditorUIEvents>()->onGoToBlockCreator();
 }
 

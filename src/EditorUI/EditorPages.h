@@ -7,6 +7,7 @@
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "EditorUI/EditorPage.h"
+#include "Engine/Core/Task.h"
 
 namespace Engine {
 class Button;
@@ -55,8 +56,8 @@ class WorldPage final : public EditorPageBehaviour {
   // For painted blocks, which only levels of blocks have.
   Engine::Ref<Engine::SceneObject> editButton, cloneButton, libraryButton;
 
-  void EditPiece() { OpenPiece(false); }
-  void ClonePiece() { OpenPiece(true); }
+  void EditPiece() { OpenPiece(false).Detach(); }
+  void ClonePiece() { OpenPiece(true).Detach(); }
 
   void OnCreated() override;
   void OnEnabled() override;
@@ -64,7 +65,7 @@ class WorldPage final : public EditorPageBehaviour {
 
  private:
   void UpdateButtonVisibility();
-  void OpenPiece(bool clone);
+  Engine::Task<> OpenPiece(bool clone);
   std::shared_ptr<WorldPaletteData> _worldPalette;
 };
 

@@ -19,6 +19,8 @@ class EditorUIEvents final : public Engine::Asset {
   // Somebody wants a painted picture; its GUID comes with the second event.
   Engine::Event<> onChooseSprite;
   Engine::Event<const std::string&> onSpriteSelected;
+  // Something that the player should know; it shows for a moment.
+  Engine::Event<const std::string&> onNotice;
   // A library has done what it was opened for.
   Engine::Event<> onLibraryDone;
 };

@@ -154,7 +154,11 @@ class EditorWays final : public Engine::Component {
     _selection->onRuleSelected.Add(*this, [this] {
       if (IsOn({"rules"}) && _selection->SelectedRule()) ui->ShowPage(*EditorPageId("settings"));
     });
-    ui->onPageChanged.Add(*this, [this] { made.proxies->OnPageChanged(ui->CurrentPageId()); });
+    ui->onPageChanged.Add(*this, [this] {
+      made.proxies->OnPageChanged(ui->CurrentPageId());
+      // Half of them would lie below the panel.
+      made.handles->SetActive(!IsOn({"settings"}));
+    });
     made.editor->events->onBack.Add(*this, [this] {
       if (_selection->GetInstance()) BackToWork();
     });
@@ -558,6 +562,8 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   editor.stage->onRoomInstancesLoaded.Add(back, [&back] { back.Forget(); });
   IconNames::AddTo(scene);
   FlashText& message = FlashText::AddTo(screen);
+  Asset<EditorUIEvents>()->onNotice.Add(message,
+                                        [&message](const std::string& text) { message.Show(text, 4); });
   editor.states->Object().GetInChildren<WorldController>(true)->onNothingChosen.Add(
       message, [&message] { message.Show("Choose below what to build with.", 2.5f); });
   for (const char* page : {"rules", "settings", "behaviours", "sprites", "writing"})

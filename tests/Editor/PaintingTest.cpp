@@ -16,6 +16,7 @@
 #include "Foundation/CreationState.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
+#include "Services/ServiceHost.h"
 #include "Storage/PropertyState.h"
 #include "tests/Editor/EditorGame.h"
 
@@ -131,6 +132,34 @@ TEST_F(PaintingTest, PicturesInTheWorldChangeWithTheirSprite) {
   EXPECT_NE(pixel(), before);
   EXPECT_EQ(renderer.sprite->rect.width, 16) << "one of the two pictures";
   EXPECT_EQ(game.Complaints(), "");
+}
+
+// A short outage while the game was opened must not cost a maker what he painted.
+TEST_F(PaintingTest, WhatDidNotComeIsNotPaintedOver) {
+  Open<BlockCreator>();
+  Fill(2);
+  Save<BlockCreator>("Ruby");
+  const auto library = game.app.assets.Get<CustomPieceLibrary>();
+  const auto find = [&] {
+    for (const auto& [guid, block] : library->GetCustomBlocks())
+      if (block->title == "Ruby") return block;
+    return std::shared_ptr<CustomBlock>();
+  };
+  const Engine::Color32 ruby = find()->blockTexture->GetPixel(3, 20);
+  CustomBlockData data;
+  find()->WriteTo(data);
+  data.author = find()->author;
+  library->AddOrUpdateLocalBlock(data, nullptr);  // as if it had not come
+  EXPECT_NE(find()->blockTexture->GetPixel(3, 20), ruby);
+  auto& cloud = game.app.System<Services::ServiceHost>();
+  cloud.SetOffline(true);
+  game.TapButton("edit");
+  game.Run(1);
+  EXPECT_FALSE(IsOpen<BlockCreator>());
+  cloud.SetOffline(false);
+  game.TapButton("edit");
+  ASSERT_TRUE(game.RunUntil([&] { return IsOpen<BlockCreator>(); }));
+  EXPECT_EQ(find()->blockTexture->GetPixel(3, 20), ruby);
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "Content/CustomSprite.h"
 #include "Editor/VectorInput.h"
 #include "EditorUI/EditorUIEvents.h"
+#include "EditorUI/PaintedOriginals.h"
 #include "EditorUI/Workshop/WorkshopStage.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -187,19 +188,19 @@ void SpriteParameterUI::OnSpriteSelected(const std::string& spriteGuid) {
   Refresh();
 }
 
-void SpriteParameterUI::Edit() {
-  const auto current = Asset<CurrentCustomSprite>();
-  current->currentSpriteGuid = parameter->Get();
-  current->spriteData = Asset<CustomSpriteLibrary>()->GetCustomSprite(parameter->Get());
-  Asset<EditorUIEvents>()->onGoToSpriteCreator();
-}
+void SpriteParameterUI::Edit() { Paint(false).Detach(); }
+void SpriteParameterUI::Clone() { Paint(true).Detach(); }
 
-void SpriteParameterUI::Clone() {
-  const auto original = Asset<CustomSpriteLibrary>()->GetCustomSprite(parameter->Get());
-  if (!original) return;
+Engine::Task<> SpriteParameterUI::Paint(bool onCopy) {
+  const Engine::Ref<SpriteParameterUI> self = this;
+  const std::string guid = parameter->Get();
+  const Engine::Task<bool> fetching = PaintedOriginals::FetchSprite(guid);
+  const bool isThere = co_await fetching;
+  const auto original = Asset<CustomSpriteLibrary>()->GetCustomSprite(guid);
+  if (!isThere || !self || (onCopy && !original)) co_return;
   const auto current = Asset<CurrentCustomSprite>();
-  current->spriteData = original->Clone();
-  current->currentSpriteGuid = current->spriteData->data.guid;
+  current->spriteData = onCopy ? original->Clone() : original;
+  current->currentSpriteGuid = onCopy ? current->spriteData->data.guid : guid;
   Asset<EditorUIEvents>()->onGoToSpriteCreator();
 }
 

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "EditorUI/Parameters/ParameterUI.h"
+#include "Engine/Core/Task.h"
 #include "Storage/EditorParameters.h"
 #include "Storage/ParameterKinds.h"
 
@@ -156,6 +157,7 @@ class SpriteParameterUI final : public ParameterUIOf<ParameterValue<std::string>
   void Initialize() override;
 
  private:
+  Engine::Task<> Paint(bool onCopy);
   void Refresh();
 };
 
