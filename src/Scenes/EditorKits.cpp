@@ -22,6 +22,7 @@
 #include "Scenes/HomePages.h"
 #include "Widgets/ButtonMenu.h"
 #include "Widgets/Effects.h"
+#include "Widgets/IconNames.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SidePanel.h"
 #include "Widgets/Thumbnail.h"
@@ -89,6 +90,7 @@ void BuildRow(Engine::SceneObject& object) {
   face.Get<Engine::PressEffect>();
   made.button = &face.Get<Engine::Button>();
   made.button->onClick.Add([&made] { made.OnClicked(); });
+  IconName::Set(*made.button, "", "Your game has this one already.");
   made.icon = &Thumbnail::AddTo(face, {56, 56}, 10);
   const Ui words = face.AddColumn().Spacing(2).Grow();
   made.textName = &words.AddText("");

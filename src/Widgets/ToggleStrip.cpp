@@ -30,37 +30,6 @@ Strip& AddStrip(const Engine::Ui& owner, const Engine::Ui& content, std::shared_
   return strip;
 }
 
-// Items that end just at the edge look like all there are.
-class MoreSign final : public Engine::Component {
- public:
-  Engine::Ref<Engine::ScrollView> view;
-  Engine::Ref<Engine::SceneObject> sign;
-
-  void OnLateUpdate() override {
-    constexpr float hidden = 8;
-    const RectTransform& content = *view->content;
-    const float beyond =
-        content.AnchoredPosition().x + content.Width() - RectTransform::Of(view->Object())->Width();
-    if (sign->IsActive() != (beyond > hidden)) sign->SetActive(beyond > hidden);
-  }
-
-  static void AddTo(Engine::ScrollView& view) {
-    constexpr float size = 28;
-    const auto& look = Engine::Theme::Get();
-    const Engine::Ui sign = Engine::Ui(view).AddPanel("More").Background(look.glass, size / 2);
-    sign.Size(size, size).At({1, 0.5f}, {-2, 0}).Hidden();
-    sign.Get<Engine::Image>().catchesPointers = false;
-    Engine::Icon& arrow = sign.AddIcon("forward");
-    arrow.size = 16;
-    arrow.color = look.onGlass;
-    Engine::Ui(arrow).Size(16, 16).At({0.5f, 0.5f});
-    view.Object().AddComponentWith<MoreSign>([&](MoreSign& made) {
-      made.view = &view;
-      made.sign = &sign.Object();
-    });
-  }
-};
-
 template <class Strip>
 Strip& AddScrolling(const Engine::Ui& row, std::shared_ptr<Engine::Template> item, StripChoice choice) {
   const Engine::Ui content = row.AddScrollRow().Spacing(8);
@@ -68,7 +37,6 @@ Strip& AddScrolling(const Engine::Ui& row, std::shared_ptr<Engine::Template> ite
   Engine::Ui(view).Height(RectTransform::Of(item->Model())->Height());
   Strip& strip = AddStrip<Strip>(row, content, std::move(item), choice);
   strip.scrollRect = &view;
-  MoreSign::AddTo(view);
   return strip;
 }
 

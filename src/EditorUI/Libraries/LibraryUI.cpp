@@ -45,6 +45,36 @@ std::shared_ptr<Engine::Template> Card() {
   });
 }
 
+// Items that end just at the edge look like all there are, so beside them stands the way to
+// the others.
+class MoreButton final : public Engine::Component {
+ public:
+  Engine::Ref<Engine::ScrollView> view;
+  Engine::Ref<Engine::SceneObject> button;
+
+  static void AddTo(ToggleStrip& strip) {
+    auto& made = strip.Object().AddComponent<MoreButton>();
+    made.view = strip.scrollRect;
+    Engine::Button& button = Ui(strip).AddIconButton(
+        "forward", [&made] { made.ShowMore(); }, Engine::ButtonLook::Normal);
+    made.button = &Ui(button).Hidden().Object();
+  }
+
+  void OnLateUpdate() override {
+    constexpr float hidden = 8;
+    const Engine::RectTransform& content = *view->content;
+    const bool isMore = content.AnchoredPosition().x + content.Width() - Room() > hidden;
+    if (button->IsActive() != isMore) button->SetActive(isMore);
+  }
+
+ private:
+  void ShowMore() const {
+    const float way = std::max(view->content->Width() - Room(), 1.0f);
+    view->SetHorizontalPosition(std::min(view->NormalizedPosition().x + Room() * 0.75f / way, 1.0f));
+  }
+  float Room() const { return Engine::RectTransform::Of(view->Object())->Width(); }
+};
+
 }  // namespace
 
 std::shared_ptr<Engine::Template> LibraryRow::MakeTemplate(std::shared_ptr<Engine::Template> item) {
@@ -56,6 +86,7 @@ std::shared_ptr<Engine::Template> LibraryRow::MakeTemplate(std::shared_ptr<Engin
     row.title = &root.AddText("");
     row.title->SetBold(true);
     row.strip = &ToggleStrip::AddTo(root, item, StripChoice::Any);
+    MoreButton::AddTo(*row.strip);
   });
 }
 
