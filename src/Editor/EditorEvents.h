@@ -15,7 +15,7 @@ class EditorEvents final : public Engine::Asset {
  public:
   // The edited instances are others, or stand elsewhere, or have other values.
   Engine::Event<> onInstanceChanged;
-  // What the player has deleted, and what brings it back.
+  // A sentence about what the player has destroyed, and what brings it back.
   Engine::Event<const std::string&, const std::function<void()>&> onDeleted;
   // A tap beside everything: the page of the selected thing closes.
   Engine::Event<> onBack;

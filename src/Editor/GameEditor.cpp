@@ -11,6 +11,7 @@
 #include "Entity/InstanceSkin.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
+#include "Runtime/LevelBase.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"
@@ -48,11 +49,28 @@ void GameEditor::PlacePiece(Vector2 point, int selectedPieceIndex) {
 
 void GameEditor::Fill(Vector2 start, Vector2 end) {
   LevelBuilderBase& builder = *Builder();
-  if (builder.OnFillEnd(start, end, *raycaster) > 0)
-    editorAudio->PlaySound(builder.GetPieceSets().at(size_t(builder.SelectedPieceIndex()))->AudioClip());
+  std::shared_ptr<LevelData> before = roomManager->CurrentWorld()->Level()->Serialize();
+  if (builder.OnFillEnd(start, end, *raycaster) <= 0) return;
+  editorAudio->PlaySound(builder.GetPieceSets().at(size_t(builder.SelectedPieceIndex()))->AudioClip());
+  OfferBack(std::move(before));
 }
 
-void GameEditor::ReplacePieces(Vector2 point) { Builder()->Replace(point, *raycaster); }
+void GameEditor::ReplacePieces(Vector2 point) {
+  std::shared_ptr<LevelData> before = roomManager->CurrentWorld()->Level()->Serialize();
+  Builder()->Replace(point, *raycaster);
+  OfferBack(std::move(before));
+}
+
+// One touch may have changed a whole landscape.
+void GameEditor::OfferBack(std::shared_ptr<LevelData> before) const {
+  const auto restore = [editor = Engine::Ref<const GameEditor>(this), before] {
+    const auto world = editor ? editor->roomManager->CurrentWorld() : nullptr;
+    if (!world || world->Level()->guid != before->guid) return;
+    world->Level()->RestoreFromCache(*before, *editor->library);
+    editor->roomManager->RebuildLevel();
+  };
+  events->onDeleted("The ground has changed.", restore);
+}
 
 // ---- Instances
 
@@ -86,7 +104,7 @@ bool GameEditor::CanDelete(const Instance& instance) const {
 
 // Where it was and as it was; the world on the screen is still the same.
 void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor) const {
-  const std::string title = entity->Title();
+  const std::string sentence = entity->Title() + " is gone.";
   const auto restore = [editor = Engine::Ref<const GameEditor>(this), entity = std::move(entity),
                         descriptor = std::move(descriptor)] {
     if (!editor) return;
@@ -98,7 +116,7 @@ void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor de
     if (editor->tooltipManager) editor->tooltipManager->AddTooltip(instance, true);
     editor->events->onInstanceChanged();
   };
-  events->onDeleted(title, restore);
+  events->onDeleted(sentence, restore);
 }
 
 void GameEditor::DeleteInstance(Instance& instance) {
@@ -268,7 +286,7 @@ GameEditor::OwnValues GameEditor::OwnValuesOf(const Entity& entity, const Proper
 
 void GameEditor::ForgetRule(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state) {
   const auto& property = state->GetProperty();
-  const std::string title = property ? property->Title() : state->Guid();
+  const std::string sentence = (property ? property->Title() : state->Guid()) + " is gone.";
   const OwnValues values = OwnValuesOf(*entity, *state);
   DeleteRule(*entity, state);
   if (std::dynamic_pointer_cast<SkinProperty>(property) && !entity->HasProperty<SkinProperty>())
@@ -277,7 +295,7 @@ void GameEditor::ForgetRule(std::shared_ptr<Entity> entity, std::shared_ptr<Prop
   const auto restore = [editor = Engine::Ref<GameEditor>(this), entity, state, values] {
     if (editor) editor->LearnAgain(entity, state, values).Detach();
   };
-  events->onDeleted(title, restore);
+  events->onDeleted(sentence, restore);
 }
 
 Engine::Task<> GameEditor::LearnAgain(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state,

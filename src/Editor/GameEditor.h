@@ -16,6 +16,7 @@ class EditorEvents;
 class EntityPaletteData;
 class InstanceDescriptor;
 class LevelBuilderBase;
+struct LevelData;
 class ParameterOverride;
 class PropertyState;
 class RoomManager;
@@ -100,6 +101,8 @@ class GameEditor final : public Engine::Component {
                             OwnValues values);
   OwnValues OwnValuesOf(const Entity& entity, const PropertyState& state) const;
   void OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor) const;
+  // The level as it was.
+  void OfferBack(std::shared_ptr<LevelData> before) const;
   // On a way that one sees from the side.
   bool IsSeenFromSide() const;
   void KeepOnWay(Entity& entity) const;

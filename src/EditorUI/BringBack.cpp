@@ -31,19 +31,18 @@ BringBack& BringBack::AddTo(const Ui& screen) {
 BringBack::BringBack() : _events(Engine::App::Current().assets.Get<EditorEvents>()) {}
 
 void BringBack::OnCreated() {
-  _events->onDeleted.Add(*this, [this](const std::string& title, const std::function<void()>& restore) {
-    Offer(title, restore);
+  _events->onDeleted.Add(*this, [this](const std::string& sentence, const std::function<void()>& restore) {
+    Offer(sentence, restore);
   });
   _events->onBeforePlaytestStarted.Add(*this, [this] { Forget(); });
 }
 
-void BringBack::Offer(const std::string& title, std::function<void()> restore) {
+void BringBack::Offer(const std::string& sentence, std::function<void()> restore) {
   constexpr double stroke = 0.5;
   const double now = Engine::App::Current().clock.UnscaledTime();
   if (now - std::exchange(_lastTime, now) > stroke) _restores.clear();
   _restores.push_back(std::move(restore));
-  _text->SetText(_restores.size() == 1 ? Engine::Format("{0} is gone.", title)
-                                       : Engine::Format("{0} things are gone.", _restores.size()));
+  _text->SetText(_restores.size() == 1 ? sentence : Engine::Format("{0} things are gone.", _restores.size()));
   _card->SetActive(true);
   _forgetting.Stop();
   _forgetting = StartRoutine(ForgetLater());

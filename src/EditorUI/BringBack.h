@@ -30,7 +30,7 @@ class BringBack final : public Engine::Component {
   void Forget();
 
  private:
-  void Offer(const std::string& title, std::function<void()> restore);
+  void Offer(const std::string& sentence, std::function<void()> restore);
   void Restore();
   Engine::Routine ForgetLater();
 
