@@ -1,6 +1,7 @@
 #include "Database/PlayedGames.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "Database/CohortValue.h"
 #include "Database/QuestDB.h"
@@ -72,19 +73,21 @@ void PlayedGames::Describe(Engine::Fields<PlayedGames>& f) {
 
 void PlayedGames::FollowAccount() {
   const std::string& player = _currentUser->user.guid;
+  const bool wasGuest = std::exchange(_isGuest, _currentUser->isAnonymous);
   if (player == _userId) return;
-  // What was played before there was an account belongs to the first one.
-  const bool isFirst = _userId.empty();
+  const std::string before = std::exchange(_userId, player);
+  // What was played before there was an account belongs to the first one, and guests take
+  // theirs along when they sign in.
+  const bool isFirst = before.empty(), comesAlong = isFirst || (wasGuest && !_isGuest);
   if (!isFirst) _games.clear();
-  _userId = player;
   _loading = {};
   for (const auto& [guid, record] : Unsent(player)) Join(ToRecord(record));
-  if (isFirst) {
-    for (const auto& [guid, record] : Unsent("")) {
+  if (comesAlong) {
+    for (const auto& [guid, record] : Unsent(before)) {
       Join(ToRecord(record));
       Save(guid);
     }
-    SetUnsent("", {});
+    SetUnsent(before, {});
   }
   if (!player.empty()) Load().Detach();
 }

@@ -55,6 +55,7 @@ class PlayedGames final : public StatefulObject {
 
   std::shared_ptr<CurrentUser> _currentUser;
   std::string _userId;
+  bool _isGuest = false;  // a player without a name
   std::vector<std::shared_ptr<PlayedGame>> _games;
   Engine::Task<> _loading;
 };

@@ -71,7 +71,9 @@ TEST_F(PlayedGamesTest, EachAccountKeepsWhatItReached) {
   person.home.Run(1);
   EXPECT_EQ(person.Tier(), "tier-none");
   person.Open();
+  person.home.Cloud().SetOffline(true);
   person.Win();
+  person.home.Cloud().SetOffline(false);
   EXPECT_EQ(person.Tier(), "tier-silver") << "earned after the change";
 
   wait(auth->LoginAsync("anna@kelbo.test", "secret-1"));
