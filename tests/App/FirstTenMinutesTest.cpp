@@ -65,8 +65,8 @@ class Newcomer : public HomeApp {
   std::shared_ptr<GameData> Game() const { return app.assets.Get<CurrentGame>()->GetGameData(); }
 };
 
-// Free ground beside the hero of the first template.
-constexpr Vector2 left{150, 414}, right{265, 424};
+// Free ground beside the hero of the first template, below the sign of the gem.
+constexpr Vector2 left{150, 414}, right{230, 428};
 
 void ChangeLevel(Newcomer& maker) {
   const int before = maker.CountBlocks("Stone");
