@@ -97,7 +97,7 @@ PackedGame MakeGhostNight() {
     if game every 8
       set hero ( game first object:Hero ) position
       set away ( ( hero + vector:0.1,0,0.1 ) normalized ) * -7
-      set left 1 + ( game time ) / 30
+      set left 1 + ( game time ) / 40
       while left > 0
         set place away + ( game random_direction ) * 4
         set ghost game create_at place object:Ghost
