@@ -35,8 +35,7 @@ void BuildAdCard(Engine::SceneObject& object) {
   card.fill->color = Theme::Get().gold;
   card.countText = &middle.AddHeading("5");
   card.countText->SetAlign(Engine::TextAlign::Center);
-  card.endText = &middle.AddText("Thank you! You can close it now.");
-  card.endText->SetAlign(Engine::TextAlign::Center);
+  card.end = &Kit::AddNextStep(middle, "forward", "Thank you! Go on", [&card] { card.Close(); }).Object();
   Cover::AddTo(page, [&card] { card.Close(); });
   Ui(page.AddIconButton("close", [&card] { card.Close(); })).At({1, 1}, {-12, -12}).Named("Close ad");
 }

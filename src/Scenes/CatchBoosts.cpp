@@ -41,7 +41,7 @@ void AddWheel(const Ui& canvas) {
   BuffPanel& buffs = panel;
   AddShopTabs(content, CatchState::Buffs);
   const Ui list = content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
-  const Ui wheel = list.AddGrid({76, 86}, 4).Spacing(6).Aligned(Engine::Align::Center);
+  const Ui wheel = list.AddGrid({76, 80}, 4).Spacing(6).Aligned(Engine::Align::Center);
   buffs.buffItemRoot = &wheel.Object();
   for (size_t i = 0; i < Assets().Get<BuffWheelConfig>()->buffs.size(); ++i) AddSlot(wheel);
   const auto addLine = [&] {

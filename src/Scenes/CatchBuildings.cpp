@@ -157,6 +157,27 @@ SceneObject& AddSign(SceneObject& built, const char* animator, Engine::Ref<Engin
   return sign.AddChild("Board");
 }
 
+// In the middle of its place and of one size, whatever picture it shows.
+class FitsPlate final : public Engine::Component {
+ public:
+  float size = 0.5f;
+  Vector3 middle;
+
+  void OnEnabled() override { OnUpdate(); }
+  void OnUpdate() override {
+    const auto& sprite = Object().Require<SpriteRenderer>().sprite;
+    if (!sprite || sprite->Size() == _known) return;
+    const Vector2 full = _known = sprite->Size();
+    const float scale = size / std::max({full.x, full.y, 0.01f});
+    GetTransform().SetLocalScale(Vector3::One * scale);
+    GetTransform().SetLocalPosition(middle + Vector3((sprite->pivot.x - 0.5f) * full.x * scale,
+                                                     (sprite->pivot.y - 0.5f) * full.y * scale, 0));
+  }
+
+ private:
+  Vector2 _known;  // a picture may be taken later
+};
+
 void AddFullSign(SceneObject& built, CatchBuildingSlot& slot, const Currency& currency) {
   auto& sign = built.AddComponent<GeneratorAnimation>();
   sign.slot = &slot;
@@ -166,6 +187,7 @@ void AddFullSign(SceneObject& built, CatchBuildingSlot& slot, const Currency& cu
   plate.color = Theme::Get().background;
   SpriteRenderer& icon = AddIcon(board, "leaf", currency.color, {}, 0.5f, 6);
   icon.sprite = currency.icon;
+  icon.Object().AddComponent<FitsPlate>().size = 0.56f;
 }
 
 void AddProgressSign(SceneObject& built, CatchBuildingSlot& slot) {
@@ -173,6 +195,7 @@ void AddProgressSign(SceneObject& built, CatchBuildingSlot& slot) {
   sign.slot = &slot;
   SceneObject& board = AddSign(built, "Catch converting", sign.animator);
   sign.icon = &AddIcon(board, "gear", Color::White, {0, 0.3f, 0}, 0.45f, 6);
+  sign.icon->Object().AddComponent<FitsPlate>().middle = {0, 0.4f, 0};
   const auto addBar = [&](const Vector2& size, const Color& color, int order) {
     SceneObject& part = board.AddChild("Bar");
     part.transform.SetLocalPosition({-size.x / 2, 0, 0});

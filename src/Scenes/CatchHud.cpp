@@ -86,6 +86,21 @@ void AddPlayerBar(const Ui& hud) {
   Ui(*bar.playerCargoAmount).Width(36);
   bar.playerCargoAmount->SetAlign(Engine::TextAlign::Right);
 
+  // What is in the basket stands below it, with its colour around.
+  const Ui rows = column.AddGrid({68, 26}, 2).Spacing(4).Named("Cargo");
+  for (int i = 0; i < 8; ++i) {
+    const Ui row = Ui(CatchKit::AddCost(rows)).Padding({8, 2}).Background(Theme::Get().glass, 13).Hidden();
+    row.Get<Engine::Image>().catchesPointers = false;
+    row.Get<Engine::Image>().borderWidth = 1.5f;
+    row.Get<Engine::Image>().borderColor = Theme::Get().gold;
+  }
+  bar.cargoRewardsRoot = &rows.Object();
+
+  const Ui warnings = column.AddColumn().Spacing(0).Named("Warnings");
+  bar.notEnoughSpace = &warnings.Get<Engine::OpacityGroup>();
+  bar.notEnoughSpaceFull = AddWarning(warnings, "No room: go to the ship");
+  bar.notEnoughSpaceInsufficientCapacity = AddWarning(warnings, "Too heavy for you");
+
   // What has been gathered, as far as there is any.
   const Ui stock = column.AddRow().Spacing(4).Named("Stock");
   for (const char* name : {"wood", "shipPart"}) {
@@ -95,18 +110,11 @@ void AddPlayerBar(const Ui& hud) {
     const Ui balance(bar);
     balance.Object().AddComponentWith<CurrencyBarShow>([&](auto& shown) { shown.currency = currency; });
   }
+  // On a low screen it would end up under the stick.
+  Kit::OnShape(column, [stock](ScreenShape shape) {
+    stock.Object().SetSiblingIndex(shape == ScreenShape::Sideways ? 2 : 4);
+  });
 
-  const Ui warnings = column.AddColumn().Spacing(0).Named("Warnings");
-  bar.notEnoughSpace = &warnings.Get<Engine::OpacityGroup>();
-  bar.notEnoughSpaceFull = AddWarning(warnings, "No room: go to the ship");
-  bar.notEnoughSpaceInsufficientCapacity = AddWarning(warnings, "Too heavy for you");
-
-  const Ui rows = column.AddGrid({68, 26}, 2).Spacing(4).Named("Cargo");
-  for (int i = 0; i < 8; ++i) {
-    const Ui row = Ui(CatchKit::AddCost(rows)).Padding({8, 2}).Background(Theme::Get().glass, 13).Hidden();
-    row.Get<Engine::Image>().catchesPointers = false;
-  }
-  bar.cargoRewardsRoot = &rows.Object();
   for (const char* part : {"starKey"})
     if (const auto currency = Assets().Find<Currency>(part)) bar.shipPartCurrencies.push_back(currency);
   bar.shipPart = &column.AddImage(nullptr, {28, 28});

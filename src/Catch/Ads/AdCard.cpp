@@ -22,7 +22,7 @@ void AdCard::Init(std::shared_ptr<FullScreenAd> ad) {
 
 Engine::Routine AdCard::Count() {
   const Engine::Clock& clock = Engine::App::Current().clock;
-  endText->Object().SetActive(false);
+  end->SetActive(false);
   for (float time = 0; time < duration; time += clock.UnscaledDeltaTime()) {
     countText->SetText(std::to_string(int(std::ceil(duration - time))));
     fill->fillAmount = time / duration;
@@ -30,7 +30,7 @@ Engine::Routine AdCard::Count() {
   }
   fill->fillAmount = 1;
   countText->Object().SetActive(false);
-  endText->Object().SetActive(true);
+  end->SetActive(true);
   _ad->rewardEarned();
 }
 

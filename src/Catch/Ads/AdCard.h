@@ -22,7 +22,8 @@ class AdCard : public Engine::Component {
  public:
   static constexpr int duration = 5;  // seconds
 
-  Engine::Ref<Engine::Label> countText, endText;
+  Engine::Ref<Engine::Label> countText;
+  Engine::Ref<Engine::SceneObject> end;  // shown once it is over
   Engine::Ref<Engine::Image> fill;
 
   void Init(std::shared_ptr<Services::FullScreenAd> ad);

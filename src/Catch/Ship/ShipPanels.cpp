@@ -160,7 +160,10 @@ void ShipConfigPanel::OnEnabled() {
   _config = Assets().Get<CurrentCatchWorld>()->current()->ship;
   _componentPanels.clear();
   componentRoot->DestroyChildren();
-  for (const auto& component : _config->components) {
+  // What can be mended now stands on top.
+  auto parts = _config->components;
+  std::ranges::stable_partition(parts, [this](const auto& part) { return part->tier() <= _config->tier(); });
+  for (const auto& component : parts) {
     auto& panel = componentPanelPrefab->Instantiate<ShipComponentPanel>(&*componentRoot);
     panel.Init(_config, component, [this] { OnComponentUpgraded(); });
     _componentPanels.push_back(&panel);
