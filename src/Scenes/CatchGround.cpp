@@ -201,7 +201,7 @@ void AddNavigation(SceneObject& world, const Vector2& middle, const Vector2& siz
   auto& surface = object.AddComponent<Engine::NavigationSurface>();
   surface.size = {size.x, 4, size.y};
   surface.hasFloor = true;
-  surface.settings.agentRadius = 0.3f;
+  surface.settings.agentRadius = 0.4f;  // a little more than the player takes, who must not catch on corners
   surface.RebuildWhenNeeded();
 }
 

@@ -96,13 +96,14 @@ void EnemyController::ShowCollectionRewards() const {
 }
 
 void EnemyController::ShowHealthBar(bool show) const {
+  if (show) ShowDetails(true);
   if (hpBar) hpBar->Object().SetActive(show);
-  ShowDetails(show);
 }
 
-// The numbers of those that got away would cover each other.
+// The numbers of those that got away would cover each other. Hooks change their minds all
+// the time, and to switch things off and on takes fresh memory.
 void EnemyController::ShowDetails(bool show) const {
-  if (hpBar && hpBar->details) hpBar->details->SetActive(show);
+  if (hpBar && hpBar->details) hpBar->details->transform.SetLocalScale(show ? Vector3::One : Vector3::Zero);
 }
 
 void EnemyController::ShowVisuals(bool show) const {

@@ -112,6 +112,8 @@ void PlayerController::OnCreated() {
   assets.Get<GameEffectEvent>()->AddListener(*this,
                                              [this](GameEffect effect) { HandleGameEffectUpdate(effect); });
   OnSpawn(PlayerPositionSaver::GetSavedPosition());
+  // Who comes back from a game has to look around first.
+  _safeUntil = TimeUtility::GetTime() + 2 * double(safeTime);
 }
 
 void PlayerController::OnSpawn(const Vector3& position) {

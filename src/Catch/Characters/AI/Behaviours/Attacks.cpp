@@ -143,17 +143,20 @@ void EnemyBehaviourDash::Rush() {
 }
 
 void EnemyBehaviourDash::HitPlayer() const {
+  const auto strikes = [this](const Engine::Collider2D& collider) {
+    const auto* receiver = collider.Object().GetComponent<PlayerDamageReceiver>();
+    if (receiver) receiver->player().ApplyDamage(data().damage);
+    return receiver != nullptr;
+  };
+  if (Vector3::Distance(_startPos, _endPos) >= 1e-3f) {
+    for (const auto& met : Raycast2DUtils::WideRaycastAll(_startPos.XY(), _endPos.XY(), data().aoeWidth))
+      if (strikes(*met.collider)) return;
+    return;
+  }
   // With the player on it the creature goes nowhere; it hits all the same.
   auto& physics = Engine::App::Current().System<Engine::PhysicsWorld2D>();
-  std::vector<Engine::Collider2D*> hit;
-  if (Vector3::Distance(_startPos, _endPos) < 1e-3f)
-    hit = physics.OverlapCircle(_startPos.XY(), data().aoeWidth / 2);
-  else
-    for (const auto& met : Raycast2DUtils::WideRaycastAll(_startPos.XY(), _endPos.XY(), data().aoeWidth))
-      hit.push_back(met.collider);
-  for (const Engine::Collider2D* collider : hit)
-    if (const auto* receiver = collider->Object().GetComponent<PlayerDamageReceiver>())
-      return receiver->player().ApplyDamage(data().damage);
+  for (const auto* collider : physics.OverlapCircle(_startPos.XY(), data().aoeWidth / 2))
+    if (strikes(*collider)) return;
 }
 
 // ---- Spike
