@@ -27,6 +27,7 @@
 #include "Catch/Raids/Raid.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Region/CatchArea.h"
+#include "Catch/Ship/CatchBase.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/SpriteRenderer.h"
@@ -342,6 +343,22 @@ TEST_F(QuestTest, TheArrowLeadsToWhatIsWantedNext) {
   EXPECT_NE(way(), Engine::Vector2());
 }
 
+// A repair is paid from the purse.
+TEST_F(QuestTest, TheArrowLeadsToTheShipWithWhatRepairsHer) {
+  const auto engine = Get<ShipComponent>("engine");
+  Begin(Condition<UpgradeShipQuestCondition>([&](auto& made) {
+          made.component = engine;
+          made.tier = 1;
+        }),
+        1);
+  const auto* ship = QuestPlaces::First<CatchBase>();
+  Player().AddToCargo(Get<Currency>("shipPart")->guid, 2);
+  EXPECT_EQ(quests.GetGoal(), ship);
+  Player().ClearCargo();
+  bank->Add(Get<Currency>("shipPart"), 2);
+  EXPECT_EQ(quests.GetGoal(), QuestPlaces::ShipPad());
+}
+
 TEST_F(QuestTest, TheArrowLeadsABeginnerToWhatHeCanCatch) {
   Player().OnSpawn({0, -4, 0});
   Spawn("ghost", {4, -4, 0});
@@ -352,6 +369,13 @@ TEST_F(QuestTest, TheArrowLeadsABeginnerToWhatHeCanCatch) {
   EXPECT_LT(Way().x, -0.7f) << "it does not jump from one to the next";
   Player().ApplyDamage(Player().maxHP() * 0.8f);
   EXPECT_GT(Way().y, 0.7f) << "to the ship, to rest";
+
+  Player().OnSpawn({0, -4, 0});
+  Player().AddToCargo("creature-slime", int(Player().capacity()));
+  Spawn("bee", {1, -4, 0});
+  EXPECT_GT(Way().y, 0.7f) << "there is no room";
+  Player().OnSpawn({0, -9, 0});
+  EXPECT_GT(Way().y, 0.7f) << "nor is there any far from what did not fit";
 }
 
 TEST_F(QuestTest, NobodyMissesTheWayToTheNextWorld) {

@@ -103,8 +103,9 @@ static CatchQuestUITarget* FindTarget(const CatchQuest& quest) {
 void CatchQuestUI::PointAtScreen(const ICatchQuests& quests) {
   if ((_untilNextLook -= Engine::App::Current().clock.DeltaTime()) > 0) return;
   _untilNextLook = 1;
-  if (quests.state() != QuestState::InProgress || quests.GetGoal()) return;
-  if (auto* target = FindTarget(*quests.currentQuest())) target->ShowPointer();
+  if (quests.state() != QuestState::InProgress) return;
+  auto* target = FindTarget(*quests.currentQuest());
+  if (target && !quests.GetGoal()) target->ShowPointer();
 }
 
 void CatchQuestUI::ShowInProgress(const ICatchQuests& quests, const CatchQuest& quest) const {

@@ -205,12 +205,15 @@ void CatchQuestManager::Report() const {
 void CatchQuestManager::ForceSkipQuest() {
   if (!_currentQuest) return;
   const auto quest = _currentQuest;
+  const auto chain = _currentQuestChain;
   _save->Edit()->MarkCompleted(*quest);
   DropQuest();
   RemoveFromList(quest);
   quest->ClearProceduralGuid();
   GrantStarKey();
   StartNextQuest();
+  // Who gave it must not ask again for nothing.
+  if (chain && !_currentQuestChain) MarkCompleted(chain);
 }
 
 // ---- Chains

@@ -222,8 +222,8 @@ class DoUpgradeQuestConditionChecker : public CheckerOf<DoUpgradeQuestCondition>
   // First what it costs; it is bought on a screen.
   SceneObject* GetGoal(const Vector3& player) const override {
     const Skill& skill = *condition().skill;
-    return QuestPlaces::SourceOf({skill.GetCost(SaveLoadController::Get<PlayerData>()->GetSkillIdx(skill))},
-                                 player);
+    return QuestPlaces::WayToAfford(
+        {skill.GetCost(SaveLoadController::Get<PlayerData>()->GetSkillIdx(skill))}, player);
   }
   // Enough levels are left, and no part of the ship locks one of them.
   bool CheckValidity() const override {

@@ -173,7 +173,7 @@ static SceneObject* WayToRepair(const ShipComponent& part, const Vector3& player
   } else if (!part.IsUnlocked()) {
     costs.emplace_back(part.unlockRequirement, 1);
   }
-  SceneObject* source = QuestPlaces::SourceOf(costs, player);
+  SceneObject* source = QuestPlaces::WayToAfford(costs, player);
   return source ? source : QuestPlaces::ShipPad();
 }
 
@@ -250,8 +250,8 @@ class HaveUpgradesQuestConditionChecker : public CheckerOf<HaveUpgradesQuestCond
   // First what it costs; it is bought on a screen.
   SceneObject* GetGoal(const Vector3& player) const override {
     const Skill& skill = *condition().skills[0];
-    return QuestPlaces::SourceOf({skill.GetCost(SaveLoadController::Get<PlayerData>()->GetSkillIdx(skill))},
-                                 player);
+    return QuestPlaces::WayToAfford(
+        {skill.GetCost(SaveLoadController::Get<PlayerData>()->GetSkillIdx(skill))}, player);
   }
 };
 

@@ -95,6 +95,15 @@ Engine::SceneObject* QuestPlaces::SourceOf(const std::vector<CostIdleNum>& costs
   return nullptr;
 }
 
+Engine::SceneObject* QuestPlaces::WayToAfford(const std::vector<CostIdleNum>& costs,
+                                              const Engine::Vector3& position) {
+  if (auto* source = SourceOf(costs, position)) return source;
+  const auto* player = Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
+  const bool isCarried = player && !player->currentCargo().IsEmpty() &&
+                         !Engine::App::Current().assets.Get<Bank>()->CanSpend(costs);
+  return isCarried ? First<CatchBase>() : nullptr;
+}
+
 Engine::SceneObject* QuestPlaces::WayTo(const Building& building, const Engine::Vector3& position) {
   const CatchBuildingSlot* slot = FindSlot(building);
   const bool isBuilt = !slot || slot->state() != CatchBuildingSlot::State::Unconstructed;

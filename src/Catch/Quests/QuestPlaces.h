@@ -58,6 +58,8 @@ Engine::SceneObject* CreatureNear(const std::shared_ptr<EnemyData>& enemy, const
 Engine::SceneObject* SourceOf(const std::shared_ptr<Currency>& currency, const Engine::Vector3& position);
 // The same for what the player still lacks of that. Null where he has it all.
 Engine::SceneObject* SourceOf(const std::vector<CostIdleNum>& costs, const Engine::Vector3& position);
+// The same for what is paid from the purse: what is in the hold has to get there first.
+Engine::SceneObject* WayToAfford(const std::vector<CostIdleNum>& costs, const Engine::Vector3& position);
 // Its pad; before it is built, first what it costs.
 Engine::SceneObject* WayTo(const Building& building, const Engine::Vector3& position);
 Engine::SceneObject* PadOf(const CatchBuildingSlot* slot);

@@ -45,8 +45,11 @@ bool WaySign::FindGoal(Vector3& goal) {
     return loot != nullptr;
   }
   const bool isDone = !quests->currentQuest() || quests->state() != ICatchQuests::QuestState::InProgress;
-  const bool isHurt = player.currHP() < 0.35f * player.maxHP();
-  if (isHurt || (!player.currentCargo().IsEmpty() && (leadsHome || isDone || player.showNotEnoughSpace()))) {
+  const bool isEmpty = player.currentCargo().IsEmpty();
+  // It must not turn round once what did not fit is out of reach.
+  _isFull = !isEmpty && (_isFull || player.showNotEnoughSpace());
+  _isHurt = player.currHP() < (_isHurt ? 0.8f : 0.35f) * player.maxHP();
+  if (_isHurt || _isFull || (!isEmpty && (leadsHome || isDone))) {
     goal = _blackboard->basePosition;
     return true;
   }

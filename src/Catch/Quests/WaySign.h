@@ -39,7 +39,7 @@ class WaySign : public Engine::Component {
   float _untilNextLook = 0;               // seconds
   Engine::Ref<Engine::SceneObject> _creature;
   std::shared_ptr<CatchQuest> _quest;  // for which it is wanted
-  bool _hasGoal = false;
+  bool _hasGoal = false, _isFull = false, _isHurt = false;
   Engine::Vector3 _next;  // where the way bends, or ends
 };
 
