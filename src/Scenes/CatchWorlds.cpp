@@ -85,7 +85,7 @@ std::vector<Isle> Meadow() {
                    .sites = {{{-3.4f, 21.2f}, {"place-machine", "Machine/gardens"}, "machine"},
                              {{3.6f, 20.8f}, {"place-workshop", "ResourceConverter/workshop"}, "workshop"},
                              {{6.4f, 25.2f}, {"place-king", "MiniBossNode/king"}, "king"}},
-                   .dwellers = {{"ghost", {-5.5f, 25.6f}, 3, 4, 15},  // away from the machines
+                   .dwellers = {{"ghost", {-5.5f, 25.6f}, 3, 5, 15},  // away from the machines
                                 {"bird", {6, 23}, 2, 3, 12},
                                 {"logs", {-6.5f, 20}, 1.5f, 3, 12},
                                 {"scrap", {6.6f, 19.6f}, 1.2f, 2, 30}},

@@ -62,11 +62,11 @@ Ui CatchKit::AddPanelFrame(const Ui& canvas, const PanelLook& look) {
   const Ui balances = column.AddRow().Spacing(8).Named("Balances");
   for (size_t i = 0; i < look.currencies.size(); ++i) AddCurrencyBar(balances);
   // A low screen has no room for a row of its own.
-  Kit::OnShape(balances, [balances](ScreenShape shape) {
-    const bool isLow = shape == ScreenShape::Sideways;
+  Kit::OnShape(balances, [balances, isShort = look.currencies.size() < 3](ScreenShape shape) {
+    const bool isLow = shape == ScreenShape::Sideways && isShort;
     balances.Get<Engine::LayoutElement>().SetIgnored(isLow);
     balances.FitContents(isLow, isLow);
-    if (isLow) balances.At({1, 1}, {-66, -16});
+    if (isLow) balances.Spacing(4).At({1, 1}, {-60, -16});
   });
   return column;
 }
