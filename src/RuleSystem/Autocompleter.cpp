@@ -81,13 +81,13 @@ class Autocompleter::Fit {
         --mostWords;
       }
       const auto [current, limit] = reached[i];
-      if (Finishes(place, current)) return isAccepted = true;
+      if (Finishes(place, current, limit)) return isAccepted = true;
       if (mostWords == 0) continue;
       for (const Step& step : _owner.StepsAfter(current)) {
         if (step.precedence <= place.precedence || step.precedence > limit) continue;
         const std::pair next(step.result, step.tightest);
         if (step.takesAnything) {
-          if (Finishes(place, step.result)) return isAccepted = true;
+          if (Finishes(place, step.result, step.tightest)) return isAccepted = true;
         } else if (std::ranges::find(reached, next) == reached.end()) {
           reached.push_back(next);
         }
@@ -99,13 +99,14 @@ class Autocompleter::Fit {
                   int tightest = int(Precedence::Max)) {
     return std::ranges::any_of(types, [&](const RuleType& type) { return Accepts(place, type, tightest); });
   }
-  // As it is.
-  bool Finishes(const OpenOperand& place, const RuleType& type) {
+  // As it is. What goes with the end of a last operand cannot go with the word around it.
+  bool Finishes(const OpenOperand& place, const RuleType& type, int tightest = int(Precedence::Max)) {
     if (place.word) {
       std::vector<RuleType> operands = place.before;
       operands.push_back(type);
       return AcceptsAny(*place.around, _owner.ResultsOf(*place.word, operands, place.missing),
-                        place.word->Definition().LastOperandPrecedence());
+                        std::min(place.word->Definition().LastOperandPrecedence(),
+                                 place.missing == 0 ? tightest : int(Precedence::Max)));
     }
     if (place.around) return OpenLine::IsValue(type) && Accepts(*place.around, type);
     if (_goal == Goal::Condition) return OpenLine::IsValue(type) && type.CanConvertTo(RuleType::Bool);

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <functional>
 #include <map>
 #include <random>
 #include <set>
@@ -152,7 +153,9 @@ class Scribbler {
     _rule = _library.rulePrototype->Clone();
     _rule->AddFunction();
     _editing = std::make_unique<RuleEditing>(_rule, &thing);
-    for (const auto& [guid, entity] : _library.entities) _entities.push_back(entity.get());
+    // The thing itself would come again and again, each with all of the rules.
+    for (const auto& [guid, entity] : _library.entities)
+      if (entity.get() != &thing.GetEntity()) _entities.push_back(entity.get());
   }
 
   std::vector<Page> WritePages() {
@@ -190,17 +193,34 @@ class Scribbler {
   const Segment& Edited() const { return *_rule->Functions()[0]->segments.list.back(); }
   Autocompleter::Goal Goal() const { return RuleEditing::GoalOf(Edited()); }
 
+  // What is offered follows from what is open at the end, so it is looked up once for all lines that
+  // are alike in that. The values of a page's own lines are offered where it is looked up.
   Tokens Offer(const Tokens& line) {
+    const auto [known, isNew] = _offers.try_emplace(ShapeOf(OpenLine(*_editing->parser, line)));
+    if (!isNew) return known->second;
     const size_t results = _rule->Functions()[0]->segments.list.size() - 1;
     _editing->factory.SetCurrentExpression(SegmentList::group, int(results), *_editing->parser, line);
     Tokens offered = _editing->Offer(line, Edited());
     for (const auto& word : offered)
       if (auto* thing = dynamic_cast<UserValueToken<Engine::Ref<Entity>>*>(word.get()))
         thing->SetUserValue(_entities[_random() % _entities.size()]);
+    std::ranges::copy_if(offered, std::back_inserter(known->second), std::not_fn(IsOfPage));
     return offered;
   }
+  static bool IsOfPage(const std::shared_ptr<Token>& word) {
+    return dynamic_cast<const GetActionResultToken*>(word.get()) ||
+           dynamic_cast<const GetVariableToken*>(word.get());
+  }
+
+  // Only where a word does not fit as it is, brackets or others may have to come with it.
   Tokens Append(const Tokens& line, const std::shared_ptr<Token>& word) {
-    return _editing->autocompleter.Append(line, Goal(), word);
+    Tokens longer = line;
+    longer.push_back(word);
+    const OpenLine open(*_editing->parser, longer);
+    const bool fits = !open.IsBroken() && std::ranges::none_of(open.Operands(), [](const OpenOperand& part) {
+      return part.type && *part.type == RuleType::Error;
+    });
+    return fits ? longer : _editing->autocompleter.Append(line, Goal(), word);
   }
 
   // How much is open, missing or does not fit yet.
@@ -236,17 +256,17 @@ class Scribbler {
     if (LengthToGo(open) == 0) return line;
     const auto [known, isNew] = _endings.try_emplace(ShapeOf(open));
     if (isNew) {
-      const Tokens ended = FindEnd(line);
+      Tokens ended = FindEnd(line);
+      if (ended.empty()) {
+        _offers.clear();  // lines that are alike may still differ in a rare word
+        ended = FindEnd(line);
+      }
       if (ended.empty()) ADD_FAILURE() << "This cannot be finished: " << TextOf(line);
       const bool isSuffix = ended.size() > line.size() && std::equal(line.begin(), line.end(), ended.begin());
       const Tokens added(ended.begin() + (isSuffix ? long(line.size()) : 0), ended.end());
       // Where brackets came around what was there, or the value of another line of this page was
       // used, it is for this line alone.
-      const auto isOfPage = [](const auto& word) {
-        return dynamic_cast<const GetActionResultToken*>(word.get()) ||
-               dynamic_cast<const GetVariableToken*>(word.get());
-      };
-      if (!isSuffix || std::ranges::any_of(added, isOfPage)) {
+      if (!isSuffix || std::ranges::any_of(added, IsOfPage)) {
         _endings.erase(known);
         return ended;
       }
@@ -278,7 +298,7 @@ class Scribbler {
   std::shared_ptr<Rule> _rule;
   std::unique_ptr<RuleEditing> _editing;
   std::vector<Entity*> _entities;
-  std::map<std::vector<size_t>, Tokens> _endings;
+  std::map<std::vector<size_t>, Tokens> _offers, _endings;
 };
 
 // In a test of the game; only what a line speaks of may be missing there.
