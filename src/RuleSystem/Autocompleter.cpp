@@ -18,6 +18,13 @@ int OperandCount(const Token& word) {
   return call ? int(call->argumentTypes.size()) : word.Definition().ArgumentCount();
 }
 
+// Only by its name: what a thing has of that kind reads the same, but is something else.
+bool WantsKindOfProperty(const OpenOperand& place) {
+  const auto* function =
+      place.word ? dynamic_cast<const FunctionTokenDefinition*>(&place.word->Definition()) : nullptr;
+  return function && place.missing == 0 && function->TakesProperty();
+}
+
 // What binds tighter goes with the last of these operands.
 int TightestAfter(const Token& word, int operands) {
   return operands > 0 ? word.Definition().LastOperandPrecedence() : int(Precedence::Max);
@@ -238,10 +245,10 @@ void Autocompleter::AddOperands(const OpenOperand& place, Goal goal, Tokens& fou
   Fit fit(*this, goal);
   for (const auto& word : Create(_prefixWords)) {
     // A bracket around a single word adds nothing.
-    const bool fits = !IsBracket(*word)
-                          ? fit.AcceptsAny(place, ResultsOf(*word, {}, OperandCount(*word)),
-                                           TightestAfter(*word, OperandCount(*word)))
-                          : place.precedence < int(Precedence::Max) && fit.AcceptsAny(place, _types);
+    const bool fits = !IsBracket(*word) ? fit.AcceptsAny(place, ResultsOf(*word, {}, OperandCount(*word)),
+                                                         TightestAfter(*word, OperandCount(*word)))
+                                        : place.precedence < int(Precedence::Max) &&
+                                              !WantsKindOfProperty(place) && fit.AcceptsAny(place, _types);
     if (fits) found.push_back(word);
   }
 }
