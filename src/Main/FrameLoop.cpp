@@ -39,7 +39,11 @@ void FrameLoop::RunFrame() {
   }
   if (_input && !_input->Poll()) _app.Quit();
   _app.System<Engine::Renderer>().drawEvery = Device::Get().renderFrameInterval;
-  _app.RunFrame(_hasFixedStep ? 1.0f / 60 : Lap());
+  if (_hasFixedStep) return _app.RunFrame(1.0f / 60);
+  // A game that can't keep up goes on slowly; catching up would take it even longer.
+  constexpr float Slowest = 1.0f / 30;
+  const float seconds = Lap();
+  _app.RunFrame(_overtime > 0 ? std::min(seconds, Slowest) : seconds);
 }
 
 // Each frame counts in a game that runs. All else needs few of them as long as neither the
