@@ -106,6 +106,7 @@ TEST_F(EditingTest, PutsBracketsWhereAWordNeedsThem) {
 // Whatever is tapped, the line is finished or goes on; each that is finished compiles.
 TEST_F(EditingTest, NoOfferedWordIsADeadEnd) {
   const auto rule = runner.NewRule("1");
+  runner.library->AddCustomRuntime(rule);  // something to ask for: "this has ..."
   TokenFactory factory(rule, *runner.processor, {});
   factory.SelectPage(0);
   Autocompleter words(parser, factory);
