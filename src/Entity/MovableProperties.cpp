@@ -84,7 +84,8 @@ void PropertyYoyo::Describe(Engine::Fields<PropertyYoyo>& f) {
       .Bind("range", &PropertyYoyo::_range)
       .Bind("delayAtEnds", &PropertyYoyo::_delayAtEnds)
       .Bind("pushPlayer", &PropertyYoyo::_pushPlayer)
-      .Bind("middle", &PropertyYoyo::_middle);
+      .Bind("middle", &PropertyYoyo::_middle)
+      .Bind("isSinking", &PropertyYoyo::_isSinking);
 }
 void InstancePropertyYoyo::Describe(Engine::Fields<InstancePropertyYoyo>& f) {
   f.Bind("speed", &InstancePropertyYoyo::_speed)
@@ -92,6 +93,7 @@ void InstancePropertyYoyo::Describe(Engine::Fields<InstancePropertyYoyo>& f) {
       .Bind("delayAtEnds", &InstancePropertyYoyo::_delayAtEnds)
       .Bind("pushPlayer", &InstancePropertyYoyo::_pushPlayer)
       .Bind("middle", &InstancePropertyYoyo::_middle)
+      .Bind("isSinking", &InstancePropertyYoyo::_isSinking)
       .Require<PropertyMovable>(&InstancePropertyYoyo::_movable)
       .Require<CollisionsProperty>(&InstancePropertyYoyo::_collisions);
 }
@@ -118,10 +120,10 @@ PropertyYoyo::PropertyYoyo() {
   _pushPlayer = AddParameter<BoolParameterType>("pushPlayer", "Carries others",
                                                 [](auto& type) { type.defaultValue = true; });
   _middle = AddParameter<NumberParameterType>("middle", "Started at", Memory(notStarted));
+  _isSinking = AddParameter<BoolParameterType>("isSinking", "Goes down", Memory(false));
 }
 
 void InstancePropertyYoyo::StartProperty(Game&) {
-  _yDirection = 1;
   if (_middle.Value() == notStarted) _middle.SetValue(FindMiddle());
   _collisions->SetTrigger(!_pushPlayer);
 }
@@ -140,15 +142,16 @@ float InstancePropertyYoyo::FindMiddle() const {
 void InstancePropertyYoyo::UpdateProperty(Game&) {
   const Engine::Clock& clock = Clock();
   const float speed = _speed.Value();
+  const bool isSinking = _isSinking.Value();
   if (clock.Time() > _pauseUntil) {
     const float change = clock.DeltaTime() * speedFactor * speed;
-    _movable->Move({0, Engine::MoveTowards(_movable->velocity.y, float(_yDirection) * speed, change), 0});
+    _movable->Move({0, Engine::MoveTowards(_movable->velocity.y, isSinking ? -speed : speed, change), 0});
   }
   const Number y = GetTransform().Position().y;
   const bool isAtEnd =
-      _yDirection > 0 ? y >= _middle.Value() + _range.Value() : y <= _middle.Value() - _range.Value();
+      isSinking ? y <= _middle.Value() - _range.Value() : y >= _middle.Value() + _range.Value();
   if (!isAtEnd) return;
-  _yDirection = -_yDirection;
+  _isSinking.SetValue(!isSinking);
   _pauseUntil = clock.Time() + _delayAtEnds;
 }
 

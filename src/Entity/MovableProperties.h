@@ -81,9 +81,9 @@ class InstancePropertyYoyo final : public InstanceProperty {
   bool _pushPlayer = false;
   Engine::Ref<InstancePropertyMovable> _movable;
   Engine::Ref<InstanceCollisions> _collisions;
-  int _yDirection = 1;
   double _pauseUntil = 0;
   InstanceParameter<Number> _middle;
+  InstanceParameter<bool> _isSinking;
 };
 class PropertyYoyo final : public PropertyOf<PropertyYoyo, InstancePropertyYoyo> {
  public:
@@ -95,6 +95,7 @@ class PropertyYoyo final : public PropertyOf<PropertyYoyo, InstancePropertyYoyo>
   std::shared_ptr<BoolParameterType> _pushPlayer;
   // Kept with the instance: it must not drift with each checkpoint.
   std::shared_ptr<NumberParameterType> _middle;
+  std::shared_ptr<BoolParameterType> _isSinking;
 };
 
 // Spins about the vertical axis.

@@ -120,7 +120,9 @@ void InstancePropertySwapEntitiesOnCollision::UpdateProperty(Game& game) {
   if (!_collisions->GetCollided(*_collideWithEntity.Value())) return;
   for (const auto& old : LiveInstances(game, _targetEntity.Value())) {
     const Engine::Transform& place = old->GetTransform();
-    game.Spawn(*_replaceWithEntity.Value(), place.Position(), place.Euler()).SetSize(place.LocalScale());
+    Instance& made = game.Spawn(*_replaceWithEntity.Value(), place.Position(), place.Euler());
+    made.SetSize(place.LocalScale());
+    made.isSpawned = old->isSpawned;  // it takes the place of one that the maker set there
     game.GetStage()->Destroy(*old);
   }
 }

@@ -84,7 +84,7 @@ int Game::GetInstanceCount(const std::vector<Engine::Ref<Entity>>& entities) con
 }
 
 bool Game::IsCrowded() const {
-  if (_stage->Instances().size() < _stage->LoadedCount() + PlayLimits::spawnedInstances) return false;
+  if (_stage->SpawnedCount() < PlayLimits::spawnedInstances) return false;
   if (!std::exchange(_hasReportedCrowd, true))
     Engine::Log::Warning("The game made " + std::to_string(PlayLimits::spawnedInstances) +
                          " instances; more must wait until some are gone.");
@@ -92,14 +92,14 @@ bool Game::IsCrowded() const {
 }
 
 Instance& Game::Spawn(std::shared_ptr<Entity> entity, Engine::Vector3 position) {
-  return StartSpawned(_stage->CreateInstance(std::move(entity), position));
+  return StartSpawned(_stage->SpawnInstance(std::move(entity), position));
 }
 Instance& Game::Spawn(Entity& entity, Engine::Vector3 position) {
   return Spawn(std::static_pointer_cast<Entity>(entity.shared_from_this()), position);
 }
 Instance& Game::Spawn(Entity& entity, Engine::Vector3 position, Engine::Vector3 rotation) {
   Instance& instance =
-      _stage->CreateInstance(std::static_pointer_cast<Entity>(entity.shared_from_this()), position);
+      _stage->SpawnInstance(std::static_pointer_cast<Entity>(entity.shared_from_this()), position);
   instance.SetRotation(rotation);
   return StartSpawned(instance);
 }

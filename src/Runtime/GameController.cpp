@@ -113,12 +113,12 @@ void GameController::LoadRun() {
   EnsurePlayer();
 }
 
-// All that belongs to one run and that no checkpoint brings back. A restart keeps
-// what the player carries, and the game's object.
+// All that belongs to one run and that no checkpoint brings back.
 void GameController::ResetRun() {
   _result = Result::InProgress;
   _endOfFrameAction = EndOfFrameAction::None;
   _nextWorld = {};
+  _quickLoads = 0;
   _reported.clear();
   ResetPortalCooldown();
   checkpoint->Clear();
@@ -333,10 +333,21 @@ void GameController::Restart() {
 
 void GameController::LoadCheckpoint() {
   if (!checkpoint->HasCheckpoint()) return;
+  if (IsCaught()) {
+    checkpoint->Clear();
+    return EndGame(Result::Lose);
+  }
   _nextWorld = {};
   StopInstances();
   _hasLoadedCheckpoint = true;
   checkpoint->Load(*_game);
+  _lastLoad = _game->elapsedTime;
+}
+
+bool GameController::IsCaught() {
+  const bool isQuick = _quickLoads == 0 || _game->elapsedTime - _lastLoad < quickLoad;
+  _quickLoads = isQuick ? _quickLoads + 1 : 1;
+  return _quickLoads > mostQuickLoads;
 }
 
 // ---- The end
@@ -373,7 +384,8 @@ void GameController::ShowMessage(const std::string& message) {
 // ---- Worlds
 
 void GameController::EnterPortal(const std::string& portalGuid, const Entity& portalEntity) {
-  if (_game->elapsedTime < _portalCooldown) return;
+  // Whoever died on the way has lost here, not in the other world.
+  if (_game->elapsedTime < _portalCooldown || _result != Result::InProgress) return;
   const auto links = PortalLinks::Of(portalEntity);
   const auto link = links ? links->Get(portalGuid) : nullptr;
   if (!link) return Engine::Log::Warning("Could not find link for portal '" + portalGuid + "'", this);

@@ -44,6 +44,10 @@ class GameController final : public Engine::Component {
   // Of portals, in seconds of the game.
   static constexpr float initialPortalCooldown = 1;
   static constexpr int updateBatchCountLimit = 1000;
+  // Who goes back to a checkpoint so often, each time so soon after the last one, will never
+  // get away from it: the checkpoint is given up.
+  static constexpr int mostQuickLoads = 5;
+  static constexpr float quickLoad = 1;  // seconds of the game
 
   GameController();
   ~GameController() override;
@@ -104,8 +108,11 @@ class GameController final : public Engine::Component {
   // Once in a run.
   void EndGame(Result result);
   void ShowMessage(const std::string& message);
-  // The last one asked for in a frame counts; without a run, none does.
-  void SetEndOfFrameAction(EndOfFrameAction action) { _endOfFrameAction = action; }
+  // The last one asked for in a frame counts, but nothing keeps a player from starting
+  // again. Without a run, none does.
+  void SetEndOfFrameAction(EndOfFrameAction action) {
+    if (_endOfFrameAction != EndOfFrameAction::Restart) _endOfFrameAction = action;
+  }
   // In the frame after that.
   bool HasLoadedCheckpoint() const { return _hasLoadedCheckpoint; }
 
@@ -153,6 +160,7 @@ class GameController final : public Engine::Component {
   void GiveLastTurns();
   void ResetUpdateBatches();
   bool HasLostPlayer() const;
+  bool IsCaught();
 
   std::shared_ptr<GameControllerReference> _reference;
   std::shared_ptr<TagRegistry> _tagRegistry;
@@ -166,6 +174,8 @@ class GameController final : public Engine::Component {
   float _portalCooldown = initialPortalCooldown;
   RunState _state = RunState::Idle;
   bool _hasLoadedCheckpoint = false;
+  int _quickLoads = 0;
+  float _lastLoad = 0;  // in the game's time
   WorldDestination _nextWorld;
   bool _isPauseAfterUpdate = false;
   bool _isUpdating = false;

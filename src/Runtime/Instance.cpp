@@ -5,6 +5,7 @@
 #include "Engine/Core/Class.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneObject.h"
+#include "RuleSystem/InstanceRule.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Game.h"
 #include "Runtime/InstanceDescriptor.h"
@@ -18,6 +19,8 @@ void Instance::Initialize(const InstanceInfo& info, std::shared_ptr<Entity> enti
   _entity = std::move(entity);
   _guid = info.guid;
   _isEnabled = info.isEnabled;
+  _resumed = info.run;
+  isSpawned = _resumed && _resumed->isSpawned;
   Engine::Transform& transform = GetTransform();
   transform.SetLocalPosition(info.position);
   transform.SetLocalEuler(info.rotation);
@@ -33,7 +36,9 @@ const std::string& Instance::Name() const { return Object().name; }
 void Instance::RegisterProperty(InstanceProperty& property) { _properties.emplace_back(&property); }
 
 void Instance::DestroyProperty(InstanceProperty& property) {
-  if (std::ranges::find(_toDestroy, &property) == _toDestroy.end()) _toDestroy.emplace_back(&property);
+  if (std::ranges::find(_toDestroy, &property) != _toDestroy.end()) return;
+  _toDestroy.emplace_back(&property);
+  _ended.push_back(property.Guid());
 }
 
 void Instance::DestroyPropertyImmediate(InstanceProperty& property) {
@@ -48,6 +53,31 @@ void Instance::DestroyQueuedProperties() {
     if (InstanceProperty* property = _toDestroy[i].Get()) DestroyPropertyImmediate(*property);
   _toDestroy.clear();
 }
+
+// ---- What lasts
+
+void Instance::EndWhatIsOver() {
+  if (!_resumed) return;
+  for (const std::string& guid : _resumed->ended) {
+    const auto over = std::ranges::find_if(_properties, [&](const auto& each) {
+      return each && each->Guid() == guid && !dynamic_cast<InstanceRule*>(each.Get());
+    });
+    if (over == _properties.end()) continue;
+    _ended.push_back(guid);
+    DestroyPropertyImmediate(**over);
+  }
+}
+
+// What its behaviours did as they started is older than this.
+void Instance::ResumeRun() {
+  if (!_resumed) return;
+  for (InstanceRule* rule : GetProperties<InstanceRule>())
+    rule->isEnabled = std::ranges::find(_resumed->ended, rule->Guid()) == _resumed->ended.end();
+  Object().SetActive(!_resumed->isHidden);
+  _resumed.reset();
+}
+
+// ---- Life
 
 void Instance::SetUpProperty(const PropertyState& state) {
   const size_t count = _properties.size();
@@ -97,6 +127,7 @@ void Instance::StartInstance(Game& game, ExecutionState initialState) {
   state = initialState;
   _hasHadTurn = false;
   _timeStarted = game.elapsedTime;
+  EndWhatIsOver();
   ForEachProperty([&](InstanceProperty& property) {
     try {
       property.StartProperty(game);
@@ -105,6 +136,7 @@ void Instance::StartInstance(Game& game, ExecutionState initialState) {
     }
   });
   DestroyQueuedProperties();
+  ResumeRun();
   ForEachProperty([&](InstanceProperty& property) { property.TogglePropertyEnabled(_isEnabled); });
 }
 
@@ -218,7 +250,12 @@ InstanceInfo Instance::MakeInfo() const {
 }
 
 InstanceDescriptor Instance::ToRuntimeDescriptor() const {
-  return InstanceDescriptor(MakeInfo(), GetOverrides());
+  InstanceDescriptor descriptor(MakeInfo(), GetOverrides());
+  if (!isStarted) return descriptor;
+  InstanceRunData& run = descriptor.info.run.emplace(!Object().IsActive(), isSpawned, _ended);
+  for (const InstanceRule* rule : GetProperties<InstanceRule>())
+    if (!rule->isEnabled) run.ended.push_back(rule->Guid());
+  return descriptor;
 }
 
 InstanceDescriptor Instance::ToEditModeDescriptor() const { return InstanceDescriptor(MakeInfo()); }

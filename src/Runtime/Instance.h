@@ -3,6 +3,7 @@
 #include <concepts>
 #include <exception>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -10,6 +11,7 @@
 #include "Engine/Math/Vector3.h"
 #include "Engine/Scene/Component.h"
 #include "Runtime/InstanceProperty.h"
+#include "Storage/EntityData.h"
 
 namespace Kelbo {
 
@@ -31,6 +33,7 @@ class Instance final : public Engine::Component {
  public:
   ExecutionState state = ExecutionState::None;
   bool isStarted = false;
+  bool isSpawned = false;                             // made by the run
   float TimeStarted() const { return _timeStarted; }  // in the game's time
   // After a change of the transform or the enabled flag made through this class.
   Engine::Event<Instance&> onDataUpdated;
@@ -136,6 +139,8 @@ class Instance final : public Engine::Component {
       if (InstanceProperty* property = _properties[i].Get()) call(*property);
   }
   void DestroyQueuedProperties();
+  void EndWhatIsOver();
+  void ResumeRun();
   void LeaveOut(InstanceProperty& property, const std::exception& reason);
   bool TryReload();
   InstanceInfo MakeInfo() const;
@@ -146,6 +151,8 @@ class Instance final : public Engine::Component {
   bool _isEnabledInStage = true;
   std::vector<Engine::Ref<InstanceProperty>> _properties;
   std::vector<Engine::Ref<InstanceProperty>> _toDestroy;
+  std::vector<std::string> _ended;  // GUIDs of behaviours that this run has destroyed
+  std::optional<InstanceRunData> _resumed;
   Engine::Ref<InstanceTransform> _instanceTransform;
   Engine::Ref<Instance> _parentInstance;
   std::vector<Engine::Ref<Instance>> _childrenInstances;

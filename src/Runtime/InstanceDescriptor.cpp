@@ -59,6 +59,7 @@ void InstanceDescriptor::ReadFrom(const InstanceData& data, RuntimeLibrary& libr
   info.rotation = Bounded(data.rotation, farthest);
   info.scale = Bounded(data.scale, largest);
   info.isEnabled = data.isVisible;
+  info.run = data.run;
   overrides.clear();
   for (const ParameterOverrideData& stored : data.overrides) {
     if (!IsReadable(stored)) continue;
@@ -75,6 +76,7 @@ void InstanceDescriptor::WriteTo(InstanceData& data) const {
   data.rotation = Bounded(info.rotation, farthest);
   data.scale = Bounded(info.scale, largest);
   data.isVisible = info.isEnabled;
+  data.run = info.run;
   StorageHelper::WriteToData(overrides, data.overrides);
 }
 

@@ -20,6 +20,7 @@ struct InstanceInfo {
   Engine::Vector3 rotation;  // local, degrees
   Engine::Vector3 scale;
   bool isEnabled = false;
+  std::optional<InstanceRunData> run;  // only of one that has started
 };
 
 // An instance's own value for one parameter of one of its properties.

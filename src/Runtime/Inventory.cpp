@@ -5,23 +5,18 @@
 namespace Kelbo {
 
 void Inventory::PickUpWeapon(Weapon weapon) {
-  _currentWeapon = std::move(weapon);
-  AddItem(std::string(_currentWeapon.entityGuid));
+  _carried.weapon = std::move(weapon);
+  AddItem(std::string(_carried.weapon.entityGuid));
 }
 
 void Inventory::AddItem(const std::string& entityGuid) {
-  ++_inventory[entityGuid];
+  ++_carried.items[entityGuid];
   onItemPickedUp(entityGuid);
 }
 
 int Inventory::GetCount(std::string_view entityGuid) const {
-  const int* count = _inventory.Find(entityGuid);
+  const int* count = _carried.items.Find(entityGuid);
   return count ? *count : 0;
-}
-
-void Inventory::Clear() {
-  _inventory.Clear();
-  _currentWeapon = {};
 }
 
 void AchievementTracker::AddCompletedQuest(const std::string& guid) {

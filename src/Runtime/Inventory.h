@@ -42,19 +42,26 @@ class Inventory final : public Engine::Asset {
   // With the entity's GUID.
   Engine::Event<const std::string&> onItemPickedUp;
 
-  bool IsArmed() const { return !_currentWeapon.IsEmpty(); }
-  bool IsArmedWith(WeaponType type) const { return _currentWeapon.weaponType == type; }
-  const Weapon& GetWeapon() const { return _currentWeapon; }
+  bool IsArmed() const { return !_carried.weapon.IsEmpty(); }
+  bool IsArmedWith(WeaponType type) const { return _carried.weapon.weaponType == type; }
+  const Weapon& GetWeapon() const { return _carried.weapon; }
   // Replaces the one that is held; counts as an item too.
   void PickUpWeapon(Weapon weapon);
   void AddItem(const std::string& entityGuid);
   int GetCount(std::string_view entityGuid) const;
-  bool Contains(std::string_view entityGuid) const { return _inventory.Contains(entityGuid); }
-  void Clear();
+  bool Contains(std::string_view entityGuid) const { return _carried.items.Contains(entityGuid); }
+  void Clear() { _carried = {}; }
+
+  // As checkpoints keep it.
+  struct Carried {
+    Engine::OrderedMap<std::string, int> items;
+    Weapon weapon;
+  };
+  const Carried& GetCarried() const { return _carried; }
+  void SetCarried(Carried carried) { _carried = std::move(carried); }
 
  private:
-  Engine::OrderedMap<std::string, int> _inventory;
-  Weapon _currentWeapon;
+  Carried _carried;
 };
 
 // What the player achieved in this run, for the screen at its end.

@@ -7,6 +7,7 @@
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
+#include "Runtime/UIContainer.h"
 #include "Storage/GameValues.h"
 
 namespace Kelbo {
@@ -16,6 +17,7 @@ ScriptableCheckpoint::ScriptableCheckpoint() {
   _roomManager = assets.Get<RoomManagerReference>();
   _library = assets.Get<RuntimeLibrary>();
   _gameValues = assets.Get<GameValues>();
+  _inventory = assets.Get<Inventory>();
 }
 
 void ScriptableCheckpoint::Store(Game& game) {
@@ -27,6 +29,8 @@ void ScriptableCheckpoint::Store(Game& game) {
   _checkpointScore = game.score;
   _checkpointTimeScale = game.timeScale;
   _values = _gameValues->values;
+  _carried = _inventory->GetCarried();
+  if (const auto& screens = game.GetStage()->uiContainer) _screens = screens->CurrentViews();
   CacheWorlds(rooms);
 }
 
@@ -45,6 +49,8 @@ void ScriptableCheckpoint::Load(Game& game) {
   RoomManager& rooms = *_roomManager->Reference();
   RestoreWorlds(rooms);
   _gameValues->values = _values;
+  _inventory->SetCarried(_carried);
+  if (const auto& screens = game.GetStage()->uiContainer) screens->SetCurrentViews(_screens);
   game.SetElapsedTime(_checkpointTime, _checkpointUnscaledTime);
   game.SetScore(_checkpointScore);
   game.SetTimeScale(_checkpointTimeScale);
@@ -77,6 +83,7 @@ void ScriptableCheckpoint::Clear() {
   _worlds.clear();
   _levels.clear();
   _values.Clear();
+  _carried = {};
   _view = {};
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -8,6 +9,7 @@
 #include "Engine/Core/OrderedMap.h"
 #include "Foundation/ScriptableReference.h"
 #include "Runtime/Instance.h"
+#include "Runtime/Inventory.h"
 #include "Storage/LevelData.h"
 #include "Storage/WorldData.h"
 
@@ -17,7 +19,8 @@ class Game;
 class GameValues;
 class RuntimeLibrary;
 
-// A snapshot of a running game, kept in memory. A run has two: "Rule" is what
+// A snapshot of a running game, kept in memory. docs/architecture.md has the table of what
+// lasts, here and elsewhere. A run has two: "Rule" is what
 // rules and checkpoint entities save, "Replay" is the start of the run.
 class ScriptableCheckpoint final : public Engine::Asset {
  public:
@@ -44,6 +47,7 @@ class ScriptableCheckpoint final : public Engine::Asset {
   std::shared_ptr<RoomManagerReference> _roomManager;
   std::shared_ptr<RuntimeLibrary> _library;
   std::shared_ptr<GameValues> _gameValues;
+  std::shared_ptr<Inventory> _inventory;
 
   std::string _worldGuid;
   float _checkpointTime = 0;
@@ -54,6 +58,8 @@ class ScriptableCheckpoint final : public Engine::Asset {
   ViewData _view;
   Engine::OrderedMap<std::string, float> _values;
   std::vector<std::unique_ptr<LevelData>> _levels;
+  Inventory::Carried _carried;
+  std::set<int> _screens;  // that were shown
 };
 
 }  // namespace Kelbo

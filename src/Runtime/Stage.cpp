@@ -81,7 +81,6 @@ void Stage::LoadInstances(World& world, View& view, const EntityLibrary& entitie
   for (const auto& entity : world.GetPerWorldEntities())
     EnsurePerWorldInstance(entity, world, place += Engine::Vector3::Right);
   if (uiContainer) uiContainer->UpdateInstancesEnabled();
-  _loadedCount = _instances.size();
 }
 
 // From copies: what behaviours do when they are made may change the list.
@@ -90,13 +89,15 @@ void Stage::LoadDescriptors(const RuntimeInstanceList& list, const EntityLibrary
   size_t count = 0;
   KindCounts kinds;
   for (const InstanceDescriptor& descriptor : list.GetAllInstances()) {
-    if (isBounded && count++ >= PlayLimits::storedInstances)
+    // Their number is bounded already, and none may get lost on the way.
+    const bool isSpawned = descriptor.info.run && descriptor.info.run->isSpawned;
+    if (isBounded && !isSpawned && count++ >= PlayLimits::storedInstances)
       return Engine::Log::Error("The " + std::string(place) + " has too many instances. Skipping the rest");
     const auto entity = entities.GetByGuid(descriptor.EntityGuid());
     if (!entity)
       Engine::Log::Error("Missing entity " + descriptor.EntityGuid() + " while loading " + place +
                          ". Skipping");
-    else if ((loadGlobal || !IsGlobal(*entity)) && (!isBounded || kinds.HasRoomFor(*entity)))
+    else if ((loadGlobal || !IsGlobal(*entity)) && (!isBounded || isSpawned || kinds.HasRoomFor(*entity)))
       Attempt(descriptor.info.name, [&] { CreateInstance(entity, descriptor); });
   }
 }
@@ -155,7 +156,6 @@ void Stage::ChangeWorld(Game& game, World& world, View& view, const EntityLibrar
   StartInstances(game, ExecutionState::Started);
   if (player) player->SetPosition(targetPosition);
   for (const auto& instance : global) List(*instance);
-  _loadedCount += global.size();
 }
 
 // What was destroyed in this frame is gone for good.
@@ -210,6 +210,13 @@ Instance& Stage::CreateInstance(std::shared_ptr<Entity> entity, const InstanceDe
   onInstanceCreated(instance);
   if (entity->HasProperty<PropertyTagPlayer>()) player = &instance;
   if (auto* timer = instance.GetProperty<IGameTimer>()) gameTimer = timer;
+  return instance;
+}
+
+Instance& Stage::SpawnInstance(std::shared_ptr<Entity> entity, Engine::Vector3 position) {
+  Instance& instance = CreateInstance(std::move(entity), position);
+  instance.isSpawned = true;
+  ++_spawnedCount;
   return instance;
 }
 
@@ -306,6 +313,7 @@ void Stage::OnLateUpdate() {
   const InstanceList destroyed = std::exchange(_toDestroy, {});
   const auto isDestroyed = [](const auto& each) { return !each || each->state == ExecutionState::Destroyed; };
   std::erase_if(_instances, isDestroyed);
+  _spawnedCount = size_t(std::ranges::count_if(_instances, [](const auto& each) { return each->isSpawned; }));
   for (const auto& instance : destroyed)
     if (instance) std::erase_if(_instanceLookup[&instance->GetEntity()], isDestroyed);
   // Some went with their world already.
@@ -315,16 +323,19 @@ void Stage::OnLateUpdate() {
 
 void Stage::List(Instance& instance) {
   _instances.emplace_back(&instance);
+  _spawnedCount += instance.isSpawned;
   _instanceLookup[&instance.GetEntity()].emplace_back(&instance);
 }
 
 void Stage::Unlist(Instance& instance) {
+  _spawnedCount -= instance.isSpawned;
   std::erase(_instances, Engine::Ref<Instance>(&instance));
   std::erase(_instanceLookup[&instance.GetEntity()], Engine::Ref<Instance>(&instance));
 }
 
 void Stage::UnlistAll() {
   _instances.clear();
+  _spawnedCount = 0;
   for (auto& [entity, instances] : _instanceLookup) instances.clear();
 }
 

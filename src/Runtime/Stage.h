@@ -70,6 +70,8 @@ class Stage final : public Engine::Component {
   // ---- Making instances; whoever wants them started does that
   Instance& CreateInstance(std::shared_ptr<Entity> entity, Engine::Vector3 position);
   Instance& CreateInstance(std::shared_ptr<Entity> entity, const InstanceDescriptor& descriptor);
+  // By the run: they are bounded, and a world that comes back knows them.
+  Instance& SpawnInstance(std::shared_ptr<Entity> entity, Engine::Vector3 position);
   // The first one of the first entity with property T, which is made if it is
   // missing; null without such an entity.
   template <class T>
@@ -80,8 +82,8 @@ class Stage final : public Engine::Component {
 
   // ---- Questions; instances destroyed in this frame still count
   const InstanceList& Instances() const { return _instances; }
-  // Those that came with the world.
-  size_t LoadedCount() const { return _loadedCount; }
+  // Of those that the run has made.
+  size_t SpawnedCount() const { return _spawnedCount; }
   // The list stays the same object while the stage lives.
   const InstanceList& GetInstances(const Entity& entity) const;
   int GetInstanceCount(const Entity& entity) const { return int(GetInstances(entity).size()); }
@@ -120,7 +122,7 @@ class Stage final : public Engine::Component {
   // Lists are emptied, but never go: the play loop may be walking them.
   std::unordered_map<const Entity*, InstanceList> _instanceLookup;
   InstanceList _toDestroy;
-  size_t _loadedCount = 0;
+  size_t _spawnedCount = 0;
 };
 
 }  // namespace Kelbo

@@ -53,6 +53,9 @@ class UIContainer final : public Engine::Component {
   void ResetView();
   void SetCurrentView(int viewIndex);
   void SetViewEnabled(int viewIndex, bool enabled);
+  // For checkpoints. What is there is told by the next `UpdateInstancesEnabled`.
+  const std::set<int>& CurrentViews() const { return _currentViewIndices; }
+  void SetCurrentViews(std::set<int> indices) { _currentViewIndices = std::move(indices); }
   bool IsViewEnabled(int viewIndex) const { return _currentViewIndices.contains(viewIndex); }
   void UpdateInstancesEnabled();
 

@@ -44,6 +44,15 @@ struct ParameterOverrideData : VersionedData {
   std::optional<ParameterData> parameter;
 };
 
+// What a run finds again when its world comes back or a checkpoint is loaded, beside the
+// instance's place and its own values. It lives in memory and is never stored.
+struct InstanceRunData {
+  bool isHidden = false;   // by a switch; the editor's eye is another thing
+  bool isSpawned = false;  // made by the run
+  // GUIDs of behaviours that are over, and of rules that were switched off.
+  std::vector<std::string> ended;
+};
+
 struct InstanceData : VersionedData {
   static void Describe(Engine::Fields<InstanceData>& f);
   std::string guid;
@@ -55,6 +64,7 @@ struct InstanceData : VersionedData {
   float height = 0;  // of older documents: added to the position on reading
   bool isVisible = false;
   std::vector<ParameterOverrideData> overrides;
+  std::optional<InstanceRunData> run;
   // All of one that cannot be read; it is stored again as it was.
   std::optional<Engine::Value> unread;
 };

@@ -7,6 +7,7 @@
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/InstanceFactory.h"
 #include "Runtime/Inventory.h"
+#include "Runtime/PlayLimits.h"
 #include "Runtime/ScreenEffects.h"
 #include "Runtime/ScriptableCheckpoint.h"
 #include "Runtime/TagRegistry.h"
@@ -413,10 +414,53 @@ TEST_F(PlayTest, OnlyWhatARunMakesCountsAsCrowd) {
   Start();
   Game& run = Controller().GetGame();
   EXPECT_FALSE(run.IsCrowded());
-  for (int i = 0; i < 1000; ++i) run.Spawn(coin, {});
+  for (size_t i = 0; i < PlayLimits::spawnedInstances; ++i) run.Spawn(coin, {});
   EXPECT_TRUE(run.IsCrowded());
   EXPECT_TRUE(run.IsCrowded());
   EXPECT_EQ(TakeLog().size(), 1u);
+  // Back from another world or a checkpoint they are the same ones.
+  Controller().SaveCurrentWorld();
+  Controller().SetWorld("cave", {});
+  EXPECT_FALSE(run.IsCrowded());
+  Controller().SetWorld("meadow", {});
+  EXPECT_EQ(GetStage().GetInstanceCount(*coin), 1000 + int(PlayLimits::spawnedInstances));
+  EXPECT_TRUE(run.IsCrowded());
+  Controller().checkpoint->Store(run);
+  Controller().checkpoint->Load(run);
+  EXPECT_TRUE(run.IsCrowded());
+  GetStage().Destroy(*GetStage().GetInstances(*coin).back());
+  app.RunFrame();
+  EXPECT_FALSE(run.IsCrowded());
+}
+
+TEST_F(PlayTest, APlayerCanAlwaysStartAgain) {
+  Start();
+  Controller().SetEndOfFrameAction(EndOfFrameAction::SaveCheckpoint);
+  app.RunFrames(30);
+  // The hero dies in the frame in which the button is pressed.
+  Controller().SetEndOfFrameAction(EndOfFrameAction::Restart);
+  Controller().LoseGameOrLoadCheckpoint();
+  app.RunFrame();
+  EXPECT_EQ(Controller().GetGame().elapsedTime, 0);
+  EXPECT_FALSE(Controller().checkpoint->HasCheckpoint());
+}
+
+TEST_F(PlayTest, ACheckpointThatKillsAgainAndAgainIsGivenUp) {
+  Start();
+  Controller().SetEndOfFrameAction(EndOfFrameAction::SaveCheckpoint);
+  app.RunFrame();
+  int deaths = 0, most = 4;
+  behaviours.onUpdate["Hero"] = [&](Instance&, Game& run) {
+    if (!run.IsOver() && deaths < most) ++deaths, run.LoseGameOrLoadCheckpoint();
+  };
+  app.RunFrames(20);
+  EXPECT_EQ(Controller().GetResult(), Result::InProgress);
+  app.RunFrames(100);
+  // He got away for a while, so that counts anew.
+  most = 100;
+  app.RunFrames(20);
+  EXPECT_EQ(Controller().GetResult(), Result::Lose);
+  EXPECT_EQ(deaths, 4 + GameController::mostQuickLoads + 1);
 }
 
 TEST_F(PlayTest, NoLevelStaysWhenAnotherKindIsShown) {
