@@ -7,6 +7,7 @@
 #include "Entity/ControllableProperty.h"
 #include "Entity/InstanceCollisions.h"
 #include "Entity/InstanceSkin.h"
+#include "Entity/ParameterSetup.h"
 #include "Entity/Presence.h"
 #include "Entity/PushableProperty.h"
 #include "Foundation/SceneObjectUtils.h"
@@ -23,11 +24,15 @@ using Engine::Vector3;
 void PropertyNavigation::Describe(Engine::Fields<PropertyNavigation>& f) {
   f.Base<Property>()
       .Bind("speed", &PropertyNavigation::_speed)
+      .Bind("destination", &PropertyNavigation::_destination)
+      .Bind("isSent", &PropertyNavigation::_isSent)
       .Bind("stoppingDistance", &PropertyNavigation::stoppingDistance)
       .Bind("rebuilder", &PropertyNavigation::rebuilder);
 }
 void InstancePropertyNavigation::Describe(Engine::Fields<InstancePropertyNavigation>& f) {
   f.Bind("speed", &InstancePropertyNavigation::_speed)
+      .Bind("destination", &InstancePropertyNavigation::_destination)
+      .Bind("isSent", &InstancePropertyNavigation::_isSent)
       .Bind("stoppingDistance", &InstancePropertyNavigation::_stoppingDistance)
       .Bind("rebuilder", &InstancePropertyNavigation::_rebuilder)
       .Require<PropertyControllable>(&InstancePropertyNavigation::_controllable);
@@ -42,6 +47,8 @@ PropertyNavigation::PropertyNavigation() {
     type.maxValue = 20;
     type.isPerInstance = true;
   });
+  _destination = AddParameter<VectorParameterType>("destination", "Sent to", Memory(Vector3()));
+  _isSent = AddParameter<BoolParameterType>("isSent", "Is on its way", Memory(false));
 }
 
 void InstancePropertyNavigation::ApplyPropertyState(const PropertyState& state) {
@@ -52,10 +59,10 @@ void InstancePropertyNavigation::ApplyPropertyState(const PropertyState& state) 
 
 void InstancePropertyNavigation::StartProperty(Game&) {
   _isWalking = false;
-  _destination = GetTransform().Position();
+  _mustResume = _isSent.Value();
   if (const auto& rebuilder = _rebuilder->Reference())
     rebuilder->onRebuild.Add(*this, [this] {
-      if (_isWalking) SetDestination(_destination);
+      if (_isSent.Value()) SetDestination(_destination.Value());
     });
 }
 void InstancePropertyNavigation::StopProperty() {
@@ -64,8 +71,17 @@ void InstancePropertyNavigation::StopProperty() {
 
 void InstancePropertyNavigation::SetDestination(Vector3 target) {
   _isWalking = _agent->SetDestination(target);
-  _destination = _agent->Destination();
+  _destination.SetValue(_agent->Destination());
+  _isSent.SetValue(_isWalking);
   if (_isWalking) _agent->SetStopped(false);
+  _mustResume = false;
+}
+
+// The ways of this world may not be known yet: then it goes on when they are.
+void InstancePropertyNavigation::Resume() {
+  _mustResume = false;
+  if (_agent->FindPath(_destination.Value()) != Engine::PathStatus::Invalid)
+    SetDestination(_destination.Value());
 }
 
 bool InstancePropertyNavigation::CanReachDestination(Vector3 target) const {
@@ -73,11 +89,10 @@ bool InstancePropertyNavigation::CanReachDestination(Vector3 target) const {
 }
 
 void InstancePropertyNavigation::UpdateProperty(Game&) {
-  _isWalking ? Walk() : Idle();
+  if (_isWalking) Walk();
   _agent->SetPosition(GetTransform().Position());
+  if (_mustResume) Resume();
 }
-
-void InstancePropertyNavigation::Idle() { _destination = GetTransform().Position(); }
 
 void InstancePropertyNavigation::Walk() {
   const Vector3 velocity = _agent->DesiredVelocity();
@@ -87,6 +102,7 @@ void InstancePropertyNavigation::Walk() {
   if (Vector3::Distance(_agent->Destination(), GetTransform().Position()) >= _stoppingDistance) return;
   _agent->SetStopped(true);
   _isWalking = false;
+  _isSent.SetValue(false);
   // Once: from now on rules may let it walk by other ways.
   _controllable->Move({});
 }
@@ -132,7 +148,19 @@ void InstancePropertyNavigationObstacle::OnInstanceReloaded() {
 }
 
 void InstancePropertyNavigationObstacle::UpdateProperty(Game&) {
-  if (!_forceNotObstacle) CheckAndRebuild(false);
+  if (_forceNotObstacle) return;
+  CheckAndRebuild(false);
+  if (_currentObstacleState == ObstacleState::Static) FollowMoves();
+}
+
+// A gate that a rule moves aside leaves the way free, as soon as it has come to rest.
+void InstancePropertyNavigationObstacle::FollowMoves() {
+  const std::pair now(GetTransform().Position(), GetTransform().WorldScale());
+  const bool rests = std::exchange(_last, now) == now;
+  if (!_known) _known = now;
+  if (!rests || *_known == now) return;
+  _known = now;
+  Rebuild();
 }
 
 // Nobody updates it any more, so these look by themselves.

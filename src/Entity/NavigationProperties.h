@@ -1,6 +1,8 @@
 #pragma once
 
 #include <memory>
+#include <optional>
+#include <utility>
 
 #include "Foundation/ScriptableReference.h"
 #include "Runtime/InstanceParameter.h"
@@ -23,6 +25,7 @@ class InstancePropertyControllable;
 class InstancePropertyPushable;
 class InstanceSkin;
 class NumberParameterType;
+class VectorParameterType;
 
 // Declares the kinds of this file.
 void RegisterNavigationProperties(Engine::AssetStore& assets);
@@ -42,16 +45,19 @@ class InstancePropertyNavigation final : public InstanceProperty {
   void UpdateProperty(Game& game) override;
 
  private:
-  void Idle();
+  void Resume();
   void Walk();
 
   InstanceParameter<Number> _speed;
+  // Rules may send it only once: it remembers that after a checkpoint, or back in its world.
+  InstanceParameter<Engine::Vector3> _destination;
+  InstanceParameter<bool> _isSent;
   float _stoppingDistance = 0;
   std::shared_ptr<NavigationRebuilderReference> _rebuilder;
   Engine::Ref<InstancePropertyControllable> _controllable;
   Engine::Ref<Engine::NavigationAgent> _agent;
-  Engine::Vector3 _destination;
   bool _isWalking = false;
+  bool _mustResume = false;
 };
 class PropertyNavigation final : public PropertyOf<PropertyNavigation, InstancePropertyNavigation> {
  public:
@@ -63,6 +69,8 @@ class PropertyNavigation final : public PropertyOf<PropertyNavigation, InstanceP
 
  private:
   std::shared_ptr<NumberParameterType> _speed;
+  std::shared_ptr<VectorParameterType> _destination;
+  std::shared_ptr<BoolParameterType> _isSent;
 };
 
 // Whether walkers go over an instance, around it, or through it.
@@ -85,6 +93,7 @@ class InstancePropertyNavigationObstacle final : public InstanceProperty {
   void SetState(ObstacleState state);
   void FitToSkin();
   void CheckAndRebuild(bool isSkinChanged);
+  void FollowMoves();
   void Rebuild() const;
 
   std::shared_ptr<NavigationRebuilderReference> _reference;
@@ -98,6 +107,9 @@ class InstancePropertyNavigationObstacle final : public InstanceProperty {
   Engine::Ref<Engine::NavigationExclusion> _modifier;
   Engine::Ref<Engine::SceneObject> _currentSkin;
   ObstacleState _currentObstacleState = ObstacleState::None;
+  // Its place and size as the mesh knows them, and in the last frame.
+  std::optional<std::pair<Engine::Vector3, Engine::Vector3>> _known;
+  std::pair<Engine::Vector3, Engine::Vector3> _last;
 };
 class PropertyNavigationObstacle final
     : public PropertyOf<PropertyNavigationObstacle, InstancePropertyNavigationObstacle> {

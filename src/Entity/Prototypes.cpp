@@ -58,10 +58,11 @@ std::vector<Family> Things() {
         {"Key", "Collectable", Look("key", true) + Settings{{"Collectable.sound", "Key"}}},
         {"Heart", "Powerup Healer", Look("heart", true)},
         {"Spikes", "Obstacle Damager", Look("spikes", true)},
-        {"Door", "SetActiveAfter", Look("door") + Settings{{"SetActiveAfter.shouldSetActive", false}}},
+        {"Door", "SetActiveAfter NavigationObstacle",
+         Look("door") + Settings{{"SetActiveAfter.shouldSetActive", false}}},
         {"Flag", "Checkpoint", Look("flag", true)},
         {"Platform", "Movable Yoyo", Look("platform")},
-        {"Crate", "Pushable", Look("crate")},
+        {"Crate", "Pushable NavigationObstacle", Look("crate")},
         // What cannons and blasters shoot.
         {"Ball", "Projectile Movable MoveForward Damager Explode Lifetime",
          Look("cannonball", true) + Settings{{"MoveForward.speed", 8}, {"Lifetime.time", 4}}}}},

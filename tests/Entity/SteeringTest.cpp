@@ -166,9 +166,12 @@ TEST_F(PathTest, AnInstanceIsGroundObstacleOrNeither) {
     Play(0.2f);
   }
   EXPECT_EQ(rebuilds, 4);
-  GetStage().Destroy(door);
+  door.SetPosition({2, 0.2f, 5});
   Play(0.2f);
   EXPECT_EQ(rebuilds, 5);
+  GetStage().Destroy(door);
+  Play(0.2f);
+  EXPECT_EQ(rebuilds, 6);
 }
 
 }  // namespace
