@@ -21,8 +21,12 @@ void CreateBoxCollider(SceneObject& object, const Bounds& bounds) {
   box.SetSize(bounds.Size());
 }
 
+// Things that notice no touch have a solid part all the same.
 void Remove(SceneObject& object, IColliderProvider* provider) {
-  if (provider) provider->DestroyCollider(object);
+  if (provider)
+    provider->DestroyCollider(object);
+  else if (auto* collider = object.GetComponent<Engine::Collider>())
+    collider->Destroy();
 }
 
 }  // namespace

@@ -34,6 +34,7 @@ PropertyPushable::PropertyPushable() {
   guid = "505e6b9d-88f7-4bb3-91e5-0871fabd1321";
   handlerName = "Pushable";
   description = "Falls, rolls, and can be pushed around.";
+  RequireProperties<CollisionsProperty>();  // which knows how it bounces and grips
   const auto number = [this](std::string_view key, std::string name, float usual, float most) {
     return AddParameter<NumberParameterType>(key, std::move(name), [&](auto& type) {
       type.defaultValue = usual;

@@ -1,170 +1,16 @@
-#include <gtest/gtest.h>
-
-#include <set>
-
 #include "Database/KitsDB.h"
-#include "Editor/GameEditor.h"
 #include "Editor/Kits/KitManager.h"
-#include "Editor/SelectedInstanceData.h"
-#include "Editor/WorldGrid.h"
-#include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/Guid.h"
-#include "Engine/Scene/SceneManager.h"
 #include "Entity/AttackProperties.h"
-#include "Entity/EntitySettings.h"
-#include "Entity/HealthProperties.h"
 #include "Entity/InstanceSkin.h"
 #include "Entity/NavigationProperties.h"
 #include "Foundation/ObjectID.h"
-#include "Runtime/Game.h"
-#include "Runtime/GameController.h"
 #include "Runtime/Inventory.h"
-#include "Runtime/LevelBase.h"
-#include "Runtime/RoomManager.h"
-#include "Runtime/RuntimeLibrary.h"
-#include "Runtime/ScriptableCheckpoint.h"
-#include "Runtime/Stage.h"
-#include "Runtime/TagProperties.h"
-#include "Storage/LevelData.h"
-#include "tests/Editor/EditorGame.h"
+#include "tests/Editor/AbilityPlay.h"
 
 // Everything ready-made does what its own text says, fresh from the library and in all
 // kinds of levels. Whoever adds an ability or a thing adds a line to the tables.
 namespace Kelbo {
 namespace {
-
-using Engine::Vector3;
-
-// A flat level of each kind.
-struct Ground {
-  const char* kind;
-  Vector3 middle;
-};
-const Ground grounds[] = {{"Voxel", {0.5f, 0, 0.5f}},
-                          {"TopDown", {0, 0, 0}},
-                          {"SideScrolling", {0, 0, 0}},
-                          {"Edifice", {17, 0, 17}}};
-
-std::unique_ptr<LevelData> MakeLevel(std::string_view kind) {
-  constexpr int reach = 16;
-  if (kind == "TopDown") {
-    auto level = std::make_unique<TopDownLevelData>();
-    for (int x = -reach; x <= reach; ++x)
-      for (int z = -reach; z <= reach; ++z) level->tiles.tiles.push_back({Engine::Vector2Int(x, z), 1});
-    return level;
-  }
-  if (kind == "SideScrolling") {
-    auto level = std::make_unique<SideScrollingLevelData>();
-    for (int x = -reach; x <= reach; ++x) level->tiles.tiles.push_back({Engine::Vector2Int(x, -1), 1});
-    return level;
-  }
-  auto level = std::make_unique<EdificeLevelData>();
-  level->size = Engine::Vector2Int(reach / 2, reach / 2);
-  return level;
-}
-
-// What is learned in the editor is tried in one test play, one after the other: each thing
-// comes when it is its turn, three steps beside the hero.
-class Play {
- public:
-  explicit Play(const Ground& ground) : middle(ground.middle) {
-    if (ground.kind != std::string_view("Voxel")) Open(ground.kind);
-  }
-
-  // ---- In the editor
-  std::shared_ptr<Entity> Take(const char* thing) {
-    return editor.CreateEntity(*game.app.assets.Get<Entity>(thing));
-  }
-  void Teach(const std::shared_ptr<Entity>& entity, const char* ability) {
-    const bool isHero = entity->HasProperty<PropertyTagPlayer>();
-    Instance& learner =
-        isHero ? *game.Edited().FindFirst(*entity) : editor.SpawnInstance(entity, middle + Vector3(3, 0, 0));
-    const auto learning = editor.AddProperty(EntitySettings::FindKind(ability), &learner);
-    ASSERT_TRUE(game.RunUntil([&] { return learning.IsDone(); }, 5));
-    EXPECT_FALSE(learning.HasFailed());
-    if (!isHero) editor.DeleteInstance(learner);
-  }
-  void Begin() {
-    game.Edited().FindFirst(*Hero())->SetPosition(middle);
-    game.Rooms().CurrentWorld()->AddOrUpdateInfo(*game.Edited().FindFirst(*Hero()));
-    game.TapButton("Try it");
-    ASSERT_TRUE(game.RunUntil([this] { return controller.IsRunning(); }));
-    game.Run(0.5f);
-    for (const auto& each : Run().GetStage()->Instances()) _first.insert(each.Get());
-    CleanUp();
-  }
-  std::shared_ptr<Entity> Hero() const {
-    return editor.library->entities.GetFirstWithProperty<PropertyTagPlayer>();
-  }
-
-  // ---- In the test
-  Game& Run() { return controller.GetGame(); }
-  Instance& Player() { return *Run().Player(); }
-  Instance& Place(const std::shared_ptr<Entity>& entity, float x = 3) {
-    return Run().Spawn(entity, middle + Vector3(x, 0, 0));
-  }
-  void Wait(float seconds) { game.Run(seconds); }
-  void PutHero(Vector3 place) {
-    Player().SetPosition(place);
-    Wait(0.15f);
-  }
-  void Touch(const Instance& it) { PutHero(it.GetTransform().Position()); }
-  void Press(Engine::Key key, float seconds = 0.1f) {
-    Engine::ScriptedInput(game.app.System<Engine::Input>()).Press(key, seconds).Finish();
-    Wait(0.2f);
-  }
-  static float HealthOf(const Instance& instance) {
-    const auto* health = instance.GetProperty<InstancePropertyHealth>();
-    return health ? health->Health() : 0;
-  }
-  int Count(const char* thing) {
-    int count = 0;
-    for (const auto& each : Run().GetStage()->Instances())
-      count += each && !Run().GetStage()->IsDestroyed(each.Get()) &&
-               each->GetEntity().Prototype() == game.app.assets.Get<Entity>(thing);
-    return count;
-  }
-  // For the next one.
-  void CleanUp() {
-    const Stage::InstanceList all = Run().GetStage()->Instances();
-    for (const auto& each : all)
-      if (each && !_first.contains(each.Get())) Run().GetStage()->Destroy(*each);
-    controller.checkpoint->Clear();
-    Player().SetPosition(middle);
-    Player().GetProperty<InstancePropertyHealth>()->SetHealth(3);
-    Wait(0.3f);
-  }
-  EditorGame game;
-  GameEditor& editor = *game.app.scenes.FindFirst<GameEditor>();
-  GameController& controller = *game.app.assets.Get<GameControllerReference>()->Reference();
-  const Vector3 middle;
-
- private:
-  std::set<const Instance*> _first;  // what the game itself consists of
-
-  void Open(const char* kind) {
-    const auto library = game.app.assets.Get<RuntimeLibrary>();
-    const auto level = MakeLevel(kind);
-    level->guid = Engine::NewGuid();
-    level->typeGuid = game.app.assets.Get<LevelType>(kind)->guid;
-    library->AddCustomRuntime(game.Rooms().CreateLevel(*level, *library));
-    WorldData data;
-    game.Rooms().CurrentWorld()->WriteTo(data);
-    for (InstanceData& instance : data.instances) instance.guid = Engine::NewGuid();
-    data.guid = Engine::NewGuid();
-    data.levelGuid = level->guid;
-    data.position = Engine::Vector2Int(5, 5);
-    const auto world = std::make_shared<World>();
-    world->Initialize(data);
-    world->ReadFrom(data, *library);
-    if (kind == std::string_view("SideScrolling"))
-      EntitySettings::Apply({{"CameraConfig.type", "SideScrolling"}}, *world->CameraEntity());
-    game.Rooms().CurrentWorld()->RemoveInstances(*Hero());
-    game.Rooms().AddWorld(world);
-    game.app.scenes.FindFirst<WorldGrid>(true)->ChangeToWorld(Engine::Vector2Int(5, 5));
-    game.Run(0.1f);
-  }
-};
 
 // ---- The promises
 
@@ -174,10 +20,6 @@ struct Promise {
   std::function<void(Play&, const std::shared_ptr<Entity>&)> keep;
   EntitySettings::Settings settings = {};
 };
-
-using EntityPtr = std::shared_ptr<Entity>;
-
-std::string Guid(const char* prototype) { return Engine::App::Current().assets.Get<Entity>(prototype)->guid; }
 
 // Neither through the floor nor into the air.
 void StaysOnGround(Play& play, const EntityPtr& entity) {
@@ -214,7 +56,6 @@ auto WhenTouched(Check check) {
     check(play, it);
   };
 }
-using It = Engine::Ref<Instance>;
 
 std::vector<Promise> Promises() {
   const auto strikes = [](Play& play, const EntityPtr& weapon) {
@@ -516,36 +357,87 @@ TEST_P(PromisesTest, KitsDoWhatTheySay) {
   Play play(GetParam());
   const auto reading = KitsDB::GetPublicKits();
   play.game.Run(0.5f);
-  const auto use = [&](std::string_view name) {
-    for (const KitData& kit : reading.Result()) {
-      if (kit.name != name) continue;
-      const auto applying = play.game.app.scenes.FindFirst<KitManager>()->ApplyKit(kit.guid);
-      play.game.Run(0.5f);
-      return play.editor.library->entities.GetByGuid(applying.Result().guid);
-    }
-    throw Engine::MissingObjectError("There is no such kit.");
+  const auto numberOn = [](Play& p, const EntityPtr& element) {
+    const std::string number = EntitySettings::FindType("UINumber.number")->guid;
+    for (const auto& property : p.Run().GetStage()->FindFirst(*element)->Properties())
+      if (property->GetParameters().Contains(number)) return property->GetParameter(number).ToText();
+    return std::string("nothing");
   };
-  const EntityPtr slime = use("Squashy slime");
-  const EntityPtr counter = use("Coins left");
-  play.game.TapButton("Done");  // with the counter
-  // The coins come later.
-  const EntityPtr coin = play.Take("Coin");
+  const std::map<std::string, std::function<void(Play&, const EntityPtr&)>> promises = {
+      {"Squashy slime",
+       [](Play& p, const EntityPtr& slime) {
+         const It it = &p.Place(slime);
+         p.Wait(0.3f);
+         ASSERT_TRUE(it);
+         p.PutHero(it->GetTransform().Position() + Vector3(0, 1.5f, 0));
+         p.Wait(0.6f);
+         EXPECT_FALSE(it) << "it was jumped on";
+         EXPECT_EQ(Play::HealthOf(p.Player()), 3);
+       }},
+      {"Sleepy ghost",
+       [](Play& p, const EntityPtr& ghost) {
+         const It it = &p.Place(ghost, 7);
+         p.Wait(0.8f);
+         EXPECT_NEAR(it->GetTransform().Position().x, p.middle.x + 7, 0.5f) << "it sleeps";
+         p.PutHero(p.middle + Vector3(4, 0, 0));
+         p.Wait(0.6f);
+         EXPECT_LT(it->GetTransform().Position().x, p.middle.x + 6);
+       }},
+      {"Campfire",
+       [](Play& p, const EntityPtr& fire) {
+         p.Place(fire, 1.2f);
+         p.Player().GetProperty<InstancePropertyHealth>()->SetHealth(1);
+         p.Wait(1.3f);
+         EXPECT_GT(Play::HealthOf(p.Player()), 1);
+       }},
+      {"Trampoline",
+       [](Play& p, const EntityPtr& trampoline) {
+         p.Touch(p.Place(trampoline));
+         p.Wait(0.3f);
+         EXPECT_GT(p.Player().GetTransform().Position().y, p.middle.y + 1.5f);
+         p.Wait(2);
+       }},
+      {"Chatty robot", WhenTouched([](Play& p, const It&) {
+         EXPECT_FALSE(p.Run().GetStage()->dialogueRoot->Children().empty());
+       })},
+      {"Treasure chest", WhenTouched([](Play& p, const It& it) {
+         EXPECT_FALSE(it);
+         EXPECT_GE(p.Run().score, 50);
+       })},
+      {"Snowman", StaysOnGround},
+      {"Rocket", StaysOnGround},
+      {"Stopwatch",
+       [&](Play& p, const EntityPtr& watch) {
+         p.Wait(1);
+         EXPECT_NEAR(std::stof(numberOn(p, watch)), p.Run().elapsedTime, 0.6f);
+       }},
+      {"Coins left",
+       [&](Play& p, const EntityPtr& counter) {
+         // The coins came into the game after it.
+         const EntityPtr coin = p.editor.library->entities.GetByPrototypeGuid(Guid("Coin"));
+         for (const float x : {6.0f, 7.0f, 8.0f}) p.Place(coin, x);
+         p.Wait(0.3f);
+         EXPECT_EQ(numberOn(p, counter), "3");
+       }},
+  };
+  std::map<std::string, EntityPtr> made;
+  for (const KitData& kit : reading.Result()) {
+    const auto applying = play.game.app.scenes.FindFirst<KitManager>()->ApplyKit(kit.guid);
+    play.game.Run(0.5f);
+    made[kit.name] = play.editor.library->entities.GetByGuid(applying.Result().guid);
+    if (made[kit.name]->HasProperty<PropertyTagUI>()) play.game.TapButton("Done");
+  }
+  play.Take("Coin");
   play.Begin();
-  for (const float x : {6.0f, 7.0f, 8.0f}) play.Place(coin, x);
-  play.Wait(0.3f);
-  const std::string number = EntitySettings::FindType("UINumber.number")->guid;
-  std::string shown;
-  for (const auto& property : play.Run().GetStage()->FindFirst(*counter)->Properties())
-    if (property->GetParameters().Contains(number)) shown = property->GetParameter(number).ToText();
-  EXPECT_EQ(shown, "3");
-
-  const It it = &play.Place(slime);
-  play.Wait(0.3f);
-  ASSERT_TRUE(it);
-  play.PutHero(it->GetTransform().Position() + Vector3(0, 1.5f, 0));
-  play.Wait(0.6f);
-  EXPECT_FALSE(it) << "it was jumped on";
-  EXPECT_EQ(Play::HealthOf(play.Player()), 3);
+  for (const auto& [name, entity] : made) {
+    SCOPED_TRACE(name);
+    const auto promise = promises.find(name);
+    ASSERT_NE(promise, promises.end()) << "it promises nothing";
+    promise->second(play, entity);
+    ASSERT_EQ(play.controller.GetResult(), Result::InProgress);
+    play.CleanUp();
+  }
+  EXPECT_EQ(made.size(), promises.size());
   EXPECT_EQ(play.game.Complaints(), "");
 }
 
@@ -565,6 +457,78 @@ TEST_P(PromisesTest, WhatCanBeWalkedThroughStaysOnTheGround) {
     play.CleanUp();
   }
   EXPECT_NEAR(play.Player().GetTransform().Position().y, play.middle.y, 0.5f);
+}
+
+// What players would see of everything on the stage, by its GUID.
+std::map<std::string, std::string> WhatIsThere(Play& play) {
+  std::map<std::string, std::string> seen;
+  for (const auto& each : play.Run().GetStage()->Instances()) {
+    if (!each || play.Run().GetStage()->IsDestroyed(each.Get())) continue;
+    std::ostringstream text;
+    const Engine::Transform& place = each->GetTransform();
+    text << each->Name() << (each->Object().IsActive() ? "" : " hidden")
+         << (each->IsInstanceEnabled() ? "" : " disabled") << " at " << place.Position().x << " "
+         << place.Position().y << " " << place.Position().z << " size " << place.LocalScale().x << " with";
+    for (const auto& property : each->Properties()) {
+      text << " " << Engine::Class::Of(*property).Name();
+      for (const auto& [guid, value] : property->GetParameters()) text << " " << value->Value().ToText();
+    }
+    seen[each->Guid()] = text.str();
+  }
+  return seen;
+}
+
+// Whatever the abilities did lasts on the way to another world and back, and in a checkpoint.
+TEST(LastingTest, WhatHappenedStaysSo) {
+  Play play(grounds[0]);
+  for (const char* other : {"Slime", "Crate", "Heart"}) play.Take(other);
+  const auto& world = play.game.Rooms().CurrentWorld();
+  const std::string here = world->Guid(),
+                    there = play.CopyWorld(Engine::Vector2Int(7, 7), world->Level()->guid)->Guid();
+  std::vector<EntityPtr> things = {play.Take("Door"), play.Take("Platform"), play.Take("Ball")};
+  for (const Promise& promise : Promises()) {
+    if (promise.thing == std::string_view("Hero")) continue;
+    SCOPED_TRACE(promise.ability);
+    things.push_back(play.Take(promise.thing));
+    play.Teach(things.back(), promise.ability);
+    EntitySettings::Apply(promise.settings, *things.back());
+  }
+  play.Begin();
+  int place = 0;
+  std::vector<It> placed;
+  for (const EntityPtr& thing : things) {
+    placed.push_back(&play.Run().Spawn(
+        thing, play.middle + Vector3(float(place % 8) * 2 - 8, 0, float(place / 8) * 2 - 6)));
+    ++place;
+  }
+  play.Wait(0.3f);
+  for (const It& it : placed) {
+    play.Player().GetProperty<InstancePropertyHealth>()->SetHealth(3);
+    if (it) play.Touch(*it);
+  }
+  play.PutHero(play.middle + Vector3(0, 0, -7));
+  const size_t spawned = play.Run().GetStage()->SpawnedCount();
+  const auto before = WhatIsThere(play);
+  EXPECT_GT(before.size(), 30u);
+  const auto compare = [&](const char* after) {
+    SCOPED_TRACE(after);
+    const auto now = WhatIsThere(play);
+    for (const auto& [guid, text] : before) {
+      const auto same = now.find(guid);
+      EXPECT_EQ(same == now.end() ? "is gone" : same->second, text);
+    }
+    EXPECT_EQ(now.size(), before.size());
+    EXPECT_EQ(play.Run().GetStage()->SpawnedCount(), spawned);
+  };
+  play.controller.checkpoint->Store(play.Run());
+  const Vector3 hero = play.Player().GetTransform().Position();
+  play.controller.SaveCurrentWorld();
+  play.controller.SetWorld(there, {});
+  play.controller.SetWorld(here, hero);
+  compare("a trip");
+  play.Wait(1);
+  play.controller.checkpoint->Load(play.Run());
+  compare("a loaded checkpoint");
 }
 
 INSTANTIATE_TEST_SUITE_P(Levels, PromisesTest, testing::ValuesIn(grounds),
