@@ -2,6 +2,9 @@
 
 #include <cmath>
 
+#include "Builders/Edifice/Module.h"
+#include "Builders/Edifice/PieceSet.h"
+#include "Builders/TopDown/PieceSet.h"
 #include "Builders/Voxel/PieceSet.h"
 #include "Editor/PaletteData.h"
 #include "Engine/Assets/AssetStore.h"
@@ -129,7 +132,15 @@ void RegisterPalette(Engine::AssetStore& assets) {
     eraser.entityName = "Eraser";
     eraser.SetIcon(PaintEraser());
   });
-  assets.Get<VoxelLevelEditor::PieceSet>("Empty")->icon = palette.deleteEntityPlaceholder->GetIcon();
+}
+
+// In all kinds of levels the first piece takes others away.
+void RegisterErasers(Engine::AssetStore& assets) {
+  const auto eraser = assets.Get<EntityPaletteData>()->deleteEntityPlaceholder->GetIcon();
+  assets.Get<VoxelLevelEditor::PieceSet>("Empty")->icon = eraser;
+  assets.Get<EdificeLevelEditor::ModuleCollection>()->pieceSets.front()->icon = eraser;
+  for (const auto& tiles : assets.All<TopDownLevelEditor::PieceSetCollection>())
+    tiles->pieceSets.front()->icon = eraser;
 }
 
 }  // namespace
@@ -138,6 +149,7 @@ void RegisterEditor(Engine::AssetStore& assets) {
   if (assets.Get<EntityPaletteData>()->deleteEntityPlaceholder) return;
   RegisterWorlds(assets);
   RegisterPalette(assets);
+  RegisterErasers(assets);
 }
 
 }  // namespace Kelbo

@@ -54,8 +54,7 @@ class LevelBuilderBase : public Engine::Component {
   // ---- Set by the scene
   std::shared_ptr<LevelType> levelType;
   ManipulationType allowedManipulationTypes = ManipulationType::All;
-  Engine::Vector3 tooltipRotation;  // degrees
-  int maxFillBound = 50;            // cells on each axis beside the first one
+  int maxFillBound = 50;  // cells on each axis beside the first one
 
   // After each rebuild.
   Engine::Event<> onRebuild;

@@ -224,6 +224,17 @@ TEST_F(FlatLevelsTest, TouchesMeanTilesOfTheGround) {
   EXPECT_EQ(builder.GetFillPreview(over(2, 3), over(4, 3), *raycaster),
             Engine::Bounds::FromMinMax({1.5f, 0, 2.5f}, {4.5f, 1, 3.5f}));
   EXPECT_THROW(builder.Replace(over(0, 0), *raycaster), NotImplementedError);
+
+  // Under a low camera, too, where blocks would be painted on an upright plane.
+  raycaster->UpdateVoidPlaneSettings(PlaneDirection::Forward, 0);
+  Engine::Camera& camera = *Engine::Camera::Main();
+  camera.GetTransform().SetEuler({12, 0, 0});
+  for (const Vector3 tile : {Vector3(-2, 0, 4), Vector3(-2, 0, 9)}) {
+    camera.GetTransform().SetPosition(tile - camera.GetTransform().Forward() * 40);
+    const auto place = builder.RaycastLevel({500, 500}, *raycaster);
+    ASSERT_TRUE(place);
+    EXPECT_EQ(builder.CalculateCell(*place), Vector2Int(int(tile.x), int(tile.z)));
+  }
 }
 
 TEST_F(FlatLevelsTest, UprightTilesAreShownAndCarry) {

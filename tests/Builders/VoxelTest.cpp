@@ -47,7 +47,7 @@ struct VoxelTest : testing::Test {
 
   // About half of the cells of a box.
   void Scatter(IGrid3& grid, int type) {
-    for (const Vector3Int& cell : Vector3IntUtils::Range({14, 0, -2}, {19, 4, 2}))
+    for (const Vector3Int& cell : Vector3IntUtils::Range({14, -4, -2}, {19, 0, 2}))
       if (random.Range(0, 2)) grid.Set(cell, type);
   }
 };
@@ -435,6 +435,22 @@ TEST_F(VoxelPaintTest, PiecesGoBeforeOrIntoWhatIsTouched) {
   builder.SetRaycastInto(false);
   builder.SelectPiece(0);
   EXPECT_EQ(Vector3Int::Floor(builder.RaycastLevel(Over(2, 2), *raycaster).value()), Vector3Int(2, 0, 2));
+}
+
+// However low the camera: the plane for painting stands upright then, but does not show.
+TEST_F(VoxelPaintTest, TapsMeanTheGroundUnderTheFinger) {
+  Engine::Camera& camera = *Engine::Camera::Main();
+  builder.SelectPiece(Sand);
+  raycaster->UpdateVoidPlaneSettings(PlaneDirection::Forward, -3);
+  for (const float pitch : {60.0f, 20.0f, 8.0f}) {
+    camera.GetTransform().SetEuler({pitch, 0, 0});
+    camera.GetTransform().SetPosition(Vector3(7.5f, 0, 7.5f) - camera.GetTransform().Forward() * 30);
+    const auto place = builder.RaycastLevel({500, 500}, *raycaster);
+    ASSERT_TRUE(place);
+    EXPECT_EQ(Vector3Int::Floor(*place), Vector3Int(7, 0, 7)) << pitch;
+  }
+  builder.SetPaintModeActive(true);
+  EXPECT_NEAR(builder.RaycastLevel({500, 500}, *raycaster)->z, 3, 0.1f) << "now it does";
 }
 
 TEST_F(VoxelPaintTest, StrokesStayOnTheirLayer) {

@@ -9,12 +9,12 @@
 namespace Kelbo::EdificeLevelEditor {
 
 ThumbnailData PieceSet::Icon() const {
-  if (!_photo && type > 0) {
+  if (!icon && !_photo && type > 0) {
     Engine::SceneObject& object = Engine::App::Current().scenes.Active().Create("Block");
     _photo = object.AddComponent<EdificeLevelBuilder>().TakePhoto(type);
     object.DestroyNow();
   }
-  return ThumbnailData(_photo);
+  return ThumbnailData(icon ? icon : _photo);
 }
 
 }  // namespace Kelbo::EdificeLevelEditor

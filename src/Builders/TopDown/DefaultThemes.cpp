@@ -127,17 +127,17 @@ void RegisterThemes(Engine::AssetStore& assets) {
   assets.RegisterKind<PieceSet>("TopDownPieceSet");
   assets.RegisterKind<PieceSetCollection>("TopDownPieceSetCollection");
   AddTheme(assets, "meadow", "Meadow",
-           Tiles({"Shore", Look::Sand, Look::Sand, {}},
+           Tiles({"Empty", Look::Sand, Look::Sand, {}},
                  {"Grass", Look::Grass, Look::Grass, {.ornaments = Flowers()}},
                  {"Pond", Look::Sand, Look::Sand, {}, Look::Water, "Splash"},
                  {"Hedge", Look::Leaves, Look::Leaves, {.ornaments = Berries()}},
                  {"Cliff", Look::Grass, Look::Rock, {.ornaments = Stones("#A9B2C6")}}));
   AddTheme(assets, "castle", "Castle",
-           Tiles({"Rocks", Look::DarkRock, Look::DarkRock, {}}, {"Floor", Look::Path, Look::Brick, {}},
+           Tiles({"Empty", Look::DarkRock, Look::DarkRock, {}}, {"Floor", Look::Path, Look::Brick, {}},
                  {"Lava", Look::DarkRock, Look::DarkRock, {}, Look::Lava, "Fire"},
                  {"Wall", Look::Rock, Look::Brick, {}}, {"Tower", Look::Tiles, Look::Rock, {}}));
   AddTheme(assets, "winter", "Winter",
-           Tiles({"Floe", Look::Ice, Look::Ice, {}},
+           Tiles({"Empty", Look::Ice, Look::Ice, {}},
                  {"Snow", Look::Snow, Look::Snow, {.ornaments = Stones("#D3DBEA")}},
                  {"Lake", Look::Ice, Look::Ice, {}, Look::Water, "Splash"}, {"Ice", Look::Ice, Look::Ice, {}},
                  {"Peak", Look::Snow, Look::Rock, {}}));

@@ -34,6 +34,14 @@ void AddChunksAround(Vector2Int cell, std::unordered_set<Vector2Int>& chunks) {
   for (const Vector2Int& offset : GridUtils::dualOffsets) chunks.insert(ChunkOf(cell - offset));
 }
 
+const Engine::Plane Ground(Vector3::Up, Vector3());
+
+// The plane on which blocks are painted is none of these levels': it may stand upright.
+std::optional<WorldRaycaster::Surface> FindSurface(const Engine::Ray& ray, const WorldRaycaster& raycaster) {
+  const auto tile = raycaster.RaycastLevel(ray);
+  return tile ? tile : WorldRaycaster::RaycastPlane(ray, Ground);
+}
+
 auto CellsAround(Vector2Int cell) {
   return Vector2IntUtils::Range(cell - Vector2Int::One, cell + Vector2Int::One);
 }
@@ -161,18 +169,18 @@ std::optional<Vector3> TopDownLevelBuilder::Raycast(Vector2 point, const WorldRa
 
 std::optional<Vector3> TopDownLevelBuilder::RaycastGrid(Vector2 point,
                                                         const WorldRaycaster& raycaster) const {
-  const auto surface = raycaster.RaycastLevelOrVoid(raycaster.GetRay(point));
+  const auto surface = FindSurface(raycaster.GetRay(point), raycaster);
   if (!surface) return std::nullopt;
   const Vector3 above(CombineY(CalculateCell(surface->position), raycastHeight));
-  const auto ground = raycaster.RaycastLevelOrVoid({above, Vector3::Down});
+  const auto ground = FindSurface({above, Vector3::Down}, raycaster);
   return ground ? std::optional(ground->position) : std::nullopt;
 }
 
 std::optional<Vector3> TopDownLevelBuilder::RaycastLevel(Vector2 point,
                                                          const WorldRaycaster& raycaster) const {
   // A stroke stays on the ground, wherever the finger goes.
-  const auto surface = _isPainting ? raycaster.RaycastPlane(point, Engine::Plane(Vector3::Up, Vector3()))
-                                   : raycaster.RaycastLevelOrVoid(raycaster.GetRay(point));
+  const auto surface =
+      _isPainting ? raycaster.RaycastPlane(point, Ground) : FindSurface(raycaster.GetRay(point), raycaster);
   if (!surface) return std::nullopt;
   // The sides of what stands on the ground belong to it, those below to the hole.
   return surface->position - surface->normal * (surface->position.y >= 0 ? raycastOffset : -raycastOffset);

@@ -78,8 +78,6 @@ class LevelMesher::TypeMesher {
   void AddFace(const Engine::Mesh& piece, const uint32_t* quad, Vector3Int cell, int opaque,
                std::vector<uint32_t>& triangles) {
     const auto& shading = piece.texCoords[ShadingChannel];
-    if (cell.y < -1 && piece.normals[quad[0]].y < 0) return;  // nobody sees the ground from below
-
     Shades shades;
     for (size_t i = 0; i < 4; ++i) {
       const unsigned before = unsigned(shading[quad[i]].x);

@@ -155,7 +155,10 @@ std::optional<VoxelLevelBuilder::Hit> VoxelLevelBuilder::FindPaintPlane(
 std::optional<VoxelLevelBuilder::Hit> VoxelLevelBuilder::FindHit(Vector2 point,
                                                                  const WorldRaycaster& raycaster) const {
   if (_isPainting) return FindPaintPlane(point, raycaster);
-  const auto surface = raycaster.RaycastLevelOrVoid(raycaster.GetRay(point));
+  // A plane that does not show only catches what misses the level.
+  const Engine::Ray ray = raycaster.GetRay(point);
+  auto surface = _isGridShown ? raycaster.RaycastLevelOrVoid(ray) : raycaster.RaycastLevel(ray);
+  if (!surface) surface = WorldRaycaster::RaycastPlane(ray, raycaster.voidPlane);
   return surface ? std::optional(Hit{surface->position, surface->normal}) : std::nullopt;
 }
 
@@ -188,6 +191,7 @@ std::unique_ptr<ITranslationManipulator> VoxelLevelBuilder::CreateTranslationMan
 // ---- Painting
 
 void VoxelLevelBuilder::SetPaintModeActive(bool isActive) {
+  _isGridShown = isActive;
   for (const auto& renderer : gridRenderers)
     if (renderer) renderer->SetEnabled(isActive);
 }

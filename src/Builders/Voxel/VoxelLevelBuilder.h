@@ -110,6 +110,7 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
 
   std::shared_ptr<PaintPlaneState> _paintPlaneState;
   int _paintPlaneOffset = 0;  // the painted layer, along the plane's normal
+  bool _isGridShown = false;
 };
 
 }  // namespace Kelbo::VoxelLevelEditor
