@@ -24,6 +24,7 @@ class CustomBlock : public IDataProvider {
   std::string category;
   std::string subcategory;
   std::shared_ptr<Engine::Texture> blockTexture;
+  bool isStandIn = false;  // its own texture could not be had
   // How it looks in lists.
   std::shared_ptr<const IDataProvider> pieceSet;
 

@@ -31,15 +31,19 @@ Engine::Task<> CustomPieceLibrary::LoadBlocks(std::vector<CustomBlockData> block
 }
 
 Engine::Task<> CustomPieceLibrary::LoadMoreBlocks(std::vector<CustomBlockData> blocks) {
-  std::erase_if(blocks, [this](const CustomBlockData& block) { return _customBlocks.Contains(block.guid); });
+  std::erase_if(blocks, [this](const CustomBlockData& block) { return IsComplete(block.guid); });
   std::vector<Engine::Task<TexturePointer>> downloads;
   for (const CustomBlockData& block : blocks) downloads.push_back(_textureDownloads.Get(block.guid));
   const Engine::Task<> all = Engine::WhenAll(downloads);
   co_await all;
   // One may have been painted or chosen meanwhile; nobody chooses one without a picture.
   for (size_t i = 0; i < blocks.size(); ++i)
-    if (!_customBlocks.Contains(blocks[i].guid) && downloads[i].Result())
-      Add(blocks[i], downloads[i].Result());
+    if (!IsComplete(blocks[i].guid) && downloads[i].Result()) Add(blocks[i], downloads[i].Result());
+}
+
+bool CustomPieceLibrary::IsComplete(const std::string& guid) const {
+  const auto* known = _customBlocks.Find(guid);
+  return known && !(*known)->isStandIn;
 }
 
 void CustomPieceLibrary::LoadLocalBlocks(std::span<const TexturePointer> textures) {
@@ -64,7 +68,8 @@ void CustomPieceLibrary::Add(const CustomBlockData& data, TexturePointer texture
 }
 
 void CustomPieceLibrary::Add(const std::shared_ptr<CustomBlock>& block) {
-  if (!block->blockTexture) block->blockTexture = MakeFallbackTexture();
+  block->isStandIn = !block->blockTexture;
+  if (block->isStandIn) block->blockTexture = MakeFallbackTexture();
   const auto set = MakePieceSet(*block);
   block->pieceSet = set;
   _pieceSets.Set(block->guid, set);

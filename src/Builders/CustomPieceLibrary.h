@@ -34,7 +34,8 @@ class CustomPieceLibrary : public StatefulObject {
   Engine::Task<> LoadBlocks(std::vector<CustomBlockData> blocks);
   // The same at once. A texture's name is its block's GUID.
   void LoadLocalBlocks(std::span<const std::shared_ptr<Engine::Texture>> textures);
-  // Those of other games, to choose from. Known ones stay as they are.
+  // Those of other games, to choose from. Known ones stay as they are, but for a texture
+  // that did not come before.
   Engine::Task<> LoadMoreBlocks(std::vector<CustomBlockData> blocks);
   // After it was painted.
   void AddOrUpdateLocalBlock(const CustomBlockData& data, std::shared_ptr<Engine::Texture> texture);
@@ -45,6 +46,7 @@ class CustomPieceLibrary : public StatefulObject {
  private:
   void Add(const CustomBlockData& data, std::shared_ptr<Engine::Texture> texture);
   void Add(const std::shared_ptr<CustomBlock>& block);
+  bool IsComplete(const std::string& guid) const;
 
   CustomBlocks _customBlocks;
   PieceSets _pieceSets;

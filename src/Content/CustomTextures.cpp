@@ -7,6 +7,7 @@
 #include "Engine/Rendering/ImageFile.h"
 #include "Engine/Rendering/Texture.h"
 #include "Services/FileStore.h"
+#include "Services/ServiceError.h"
 #include "Services/StorePath.h"
 #include "Storage/CloudCollections.h"
 
@@ -46,6 +47,16 @@ Task<std::string> CustomTextureUtils::GetUrl(std::string guid, CustomTextureType
     Engine::Log::Error(error.what());
   }
   co_return url;
+}
+
+Task<bool> CustomTextureUtils::IsGone(std::string guid, CustomTextureType type) {
+  try {
+    const Task<std::string> search = Files().GetUrl(GetImageReference(guid, type));
+    co_await search;
+  } catch (const Services::ServiceError& error) {
+    co_return error.kind == Services::ServiceError::Kind::NotFound;
+  }
+  co_return false;
 }
 
 Task<CustomTextureUtils::TexturePointer> CustomTextureUtils::GetTexture(std::string guid,

@@ -26,6 +26,8 @@ std::string GetImageReference(const std::string& guid, CustomTextureType type);
 Engine::Task<> Upload(TexturePointer texture, std::string guid, CustomTextureType type);
 // Empty, with a line in the log, where there is none.
 Engine::Task<std::string> GetUrl(std::string guid, CustomTextureType type);
+// Whether there is none, as far as the cloud can say it now.
+Engine::Task<bool> IsGone(std::string guid, CustomTextureType type);
 // Null where there is none.
 Engine::Task<TexturePointer> GetTexture(std::string guid, CustomTextureType type);
 }  // namespace CustomTextureUtils

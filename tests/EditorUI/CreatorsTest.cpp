@@ -148,6 +148,15 @@ class Player : public Machine {
     }
     FAIL() << "There is no control " << name;
   }
+  // In a row of a move's pictures.
+  void TapPicture(const std::string& row, size_t place) {
+    for (auto* each : app.scenes.FindAll<Engine::RectTransform>())
+      if (each->Object().name == row) {
+        finger.Tap(Engine::RectTransform::Of(*each->Object().Children().at(place))->ScreenCenter()).Finish();
+        return app.RunFrames(2);
+      }
+    FAIL() << "There is no row " << row;
+  }
   bool Shows(const std::string& text) {
     return std::ranges::any_of(app.scenes.FindAll<Engine::Label>(),
                                [&](const auto* label) { return label->IsLive() && label->Text() == text; });
@@ -359,6 +368,45 @@ TEST_F(CreatorsTest, WhoeverLeavesInTheMiddleHarmsNothing) {
   EXPECT_EQ(maker.Get<CurrentCustomSprite>().spriteData, nullptr);
 }
 
+TEST_F(CreatorsTest, APictureThatDidNotComeIsNotPaintedOver) {
+  constexpr Color32 red{200, 30, 40, 255};
+  Player maker(folder, "maker");
+  auto& sprites = maker.Get<CustomSpriteLibrary>();
+  auto& blocks = maker.Get<CustomPieceLibrary>();
+  CustomSpriteData sprite;
+  CustomBlockData block;
+  sprite.guid = Engine::NewGuid();
+  sprite.frameCount = 1;
+  block.guid = Engine::NewGuid();
+  sprite.author = block.author = maker.Get<CurrentUser>().user.guid;
+  const auto uploads =
+      Engine::WhenAll(CustomTextureUtils::Upload(std::make_shared<Engine::Texture>(16, 16, red), sprite.guid,
+                                                 CustomTextureType::Sprite),
+                      CustomTextureUtils::Upload(std::make_shared<Engine::Texture>(32, 32, red), block.guid,
+                                                 CustomTextureType::Block));
+  ASSERT_TRUE(maker.RunUntil([&] { return uploads.IsDone(); }));
+  maker.host.SetOffline(true);
+  const auto loading = Engine::WhenAll(sprites.LoadSprites({sprite}), blocks.LoadBlocks({block}));
+  ASSERT_TRUE(maker.RunUntil([&] { return loading.IsDone(); }));
+
+  const auto open = [&](const char* scene, const std::function<bool()>& isOpen) {
+    maker.host.SetOffline(true);
+    maker.Open(scene);
+    ASSERT_TRUE(maker.RunUntil([&] { return maker.Shows("Your picture did not come"); }));
+    maker.TakePicture("creator-missing");
+    EXPECT_FALSE(isOpen());
+    maker.host.SetOffline(false);
+    maker.Tap("Try again");
+    ASSERT_TRUE(maker.RunUntil(isOpen));
+    maker.app.RunFrames(2);
+    EXPECT_EQ(maker.At({3, 3}), red);
+  };
+  maker.Get<CurrentCustomSprite>().currentSpriteGuid = sprite.guid;
+  open(Scenes::SpriteCreator, [&] { return maker.Find<SpriteCreator>().Sprite() != nullptr; });
+  maker.Get<CurrentCustomBlock>().SetCurrentBlockGuid(block.guid, false);
+  open(Scenes::BlockCreator, [&] { return maker.Find<BlockCreator>().Block() != nullptr; });
+}
+
 Engine::Vector3 PlaceOfHero(const GameDataStore& content) {
   for (const auto& entity : content.entities)
     for (const auto& instance : content.worlds[0].instances)
@@ -450,6 +498,10 @@ TEST_F(CreatorsTest, WhatIsPaintedStandsInTheGameOfAnotherPlayer) {
     maker.Tap("Moves");
     maker.Tap("New move");
     const std::string anim = maker.Find<SpriteCreator>().Sprite()->Anims()[0].guid;
+    const auto& frames = maker.Find<SpriteCreator>().Sprite()->Anims()[0].frames;
+    maker.TapPicture("Order", 1);
+    maker.TapPicture("Choice", 1);
+    EXPECT_THAT(frames, ElementsAre(0, 2, 3, 1));
     maker.Tap("Watch");
     EXPECT_GE(maker.Find<SpritePlayerUI>().GetAnimTime(), 0);
     maker.Tap("Save");

@@ -224,6 +224,8 @@ TEST_F(WorkshopTest, FingersMoveTurnResizeColourCopyAndDeleteShapes) {
   Tap(PlaceOfText("Colours"));
   Drag(PlaceOf("Teal"), OnScreen(box->position));
   EXPECT_EQ(box->color->displayName, "Teal");
+  Tap(PlaceOf("Red"));
+  EXPECT_EQ(box->color->displayName, "Red");
 
   fingers.Wait(0.5f).Tap(OnScreen(box->position)).Wait(0.1f).Tap(OnScreen(box->position)).Finish();
   Settle(0.1f);

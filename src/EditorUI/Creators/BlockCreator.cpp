@@ -56,11 +56,30 @@ BlockCreator::BlockCreator() {
   _currentUser = assets.Get<CurrentUser>();
 }
 
+static Task<bool> FetchTexture(std::shared_ptr<CustomBlock> block) {
+  const auto library = Engine::App::Current().assets.Get<CustomPieceLibrary>();
+  CustomBlockData data;
+  data.author = block->author;
+  block->WriteTo(data);
+  const Task<> loading = library->LoadMoreBlocks({data});
+  co_await loading;
+  if (!library->GetCustomBlock(data.guid)->isStandIn) co_return true;
+  const Task<bool> search = CustomTextureUtils::IsGone(data.guid, CustomTextureType::Block);
+  const bool isGone = co_await search;
+  co_return isGone;
+}
+
 void BlockCreator::OnStart() {
+  _screen->onLeave.Add(*this, [this] { Exit(); });
+  const auto* known = _customPieceLibrary->GetCustomBlocks().Find(_currentBlock->currentBlockGuid);
+  if (!known || !(*known)->isStandIn) return Open();
+  _screen->FetchAndOpen([block = *known] { return FetchTexture(block); }, [this] { Open(); }).Detach();
+}
+
+void BlockCreator::Open() {
   SetupBlock();
   _screen->hasChanges = [this] { return HasChanges(); };
   _screen->onPageLeft.Add(*this, [this] { StorePainter(); });
-  _screen->onLeave.Add(*this, [this] { Exit(); });
   _painter->onPainted.Add(*this, [this] { StorePainter(); });
 }
 

@@ -56,6 +56,7 @@ class BlockCreator final : public Engine::Component {
 
  private:
   void Build(const Engine::Ui& screen);
+  void Open();
   void SetupBlock();
   bool HasChanges() const;
   void StorePainter();

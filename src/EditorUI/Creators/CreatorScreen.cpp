@@ -32,6 +32,16 @@ CreatorScreen& CreatorScreen::AddTo(const Ui& screen) {
       "Leave", [&made] { made.onLeave(); }, ButtonLook::Danger);
   made._question->SetActive(false);
   Cover::AddTo(*made._question, [&made] { made._question->SetActive(false); });
+
+  const Ui notice = screen.AddDialog();
+  made._missing = notice.Object().Parent();
+  notice.AddTitle("Your picture did not come");
+  notice.AddText("Are you online? Nothing of it is lost.");
+  notice.AddButton(
+      "Try again", [&made] { made._tryAgain(); }, ButtonLook::Primary);
+  notice.AddButton("Back", [&made] { made.onLeave(); });
+  made._missing->SetActive(false);
+  Cover::AddTo(*made._missing, [&made] { made.onLeave(); });
   return made;
 }
 
@@ -63,6 +73,23 @@ void CreatorScreen::ShowPage(int index) {
 void CreatorScreen::AskToLeave() {
   if (hasChanges && hasChanges()) return _question->SetActive(true);
   onLeave();
+}
+
+Engine::Task<> CreatorScreen::FetchAndOpen(std::function<Engine::Task<bool>()> fetch,
+                                           std::function<void()> open) {
+  _missing->SetActive(false);
+  bool isHere = false;
+  {
+    const LoadingBlock block = loadingUI->CreateLoadingBlock("Fetching your picture");
+    const Engine::Task<bool> fetching = fetch();
+    isHere = co_await fetching;
+  }
+  if (isHere) {
+    open();
+    co_return;
+  }
+  _tryAgain = [this, fetch, open] { FetchAndOpen(fetch, open).Detach(); };
+  _missing->SetActive(true);
 }
 
 // ---- Saving

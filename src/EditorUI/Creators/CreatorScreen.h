@@ -39,6 +39,10 @@ class CreatorScreen final : public Engine::Component {
 
   void AskToLeave();
 
+  // What was painted before has to be here first: who painted over a picture that did not
+  // come would lose it. `fetch` says whether it is; the player may try again.
+  Engine::Task<> FetchAndOpen(std::function<Engine::Task<bool>()> fetch, std::function<void()> open);
+
  private:
   struct Page {
     Engine::Ref<Engine::SceneObject> object;
@@ -47,7 +51,8 @@ class CreatorScreen final : public Engine::Component {
   };
   std::vector<Page> _pages;
   int _current = 0;
-  Engine::Ref<Engine::SceneObject> _bar, _content, _question;
+  Engine::Ref<Engine::SceneObject> _bar, _content, _question, _missing;
+  std::function<void()> _tryAgain;
 };
 
 // The page on which something painted gets its name and is saved.

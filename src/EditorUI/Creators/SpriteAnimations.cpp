@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <charconv>
 #include <numeric>
 
@@ -14,6 +15,8 @@ namespace {
 using Engine::TextField;
 using Engine::Ui;
 
+constexpr float frameTile = 52;
+
 std::optional<int> ReadInt(std::string_view text) {
   while (text.starts_with(' ')) text.remove_prefix(1);
   while (text.ends_with(' ')) text.remove_suffix(1);
@@ -21,27 +24,6 @@ std::optional<int> ReadInt(std::string_view text) {
   const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
   if (error != std::errc() || end != text.data() + text.size()) return {};
   return number;
-}
-
-// "0,1, 2"; nothing if any of them is no number.
-std::optional<std::vector<int>> ReadFrames(std::string_view text) {
-  std::vector<int> frames;
-  while (!text.empty()) {
-    const size_t comma = std::min(text.find(','), text.size());
-    const std::string_view piece = text.substr(0, comma);
-    text.remove_prefix(std::min(comma + 1, text.size()));
-    if (piece.empty()) continue;
-    const auto frame = ReadInt(piece);
-    if (!frame) return {};
-    frames.push_back(*frame);
-  }
-  return frames;
-}
-
-std::string ToText(const std::vector<int>& frames) {
-  std::string text;
-  for (const int frame : frames) text += (text.empty() ? "" : ",") + std::to_string(frame);
-  return text;
 }
 
 }  // namespace
@@ -79,10 +61,17 @@ void SpriteCreator::AddAnimRow(const std::string& guid) {
     _sprite->RemoveAnim(guid);
     RefreshAnims();
   });
-  TextField& frames = card.AddInput("Which pictures? 0,1,2", [this, guid](const auto& text) {
-    if (auto numbers = ReadFrames(text)) Anim(guid).frames = std::move(*numbers);
-  });
-  frames.SetTextSilently(ToText(anim.frames));
+  card.AddSmallText("Its pictures in this order. Tap one to take it out:");
+  const Ui order = card.AddScrollRow().Spacing(4).Named("Order");
+  card.AddSmallText("Tap to put one at the end:");
+  const Ui choice = card.AddScrollRow().Spacing(4).Named("Choice");
+  for (int frame = 0; frame < _sprite->TotalFrames(); ++frame)
+    AddFrameTile(choice, frame, [this, guid, order, frame] {
+      Anim(guid).frames.push_back(frame);
+      ShowOrder(order, guid);
+    });
+  for (const Ui& row : {order, choice}) Ui(row.GetScrollView()).Height(frameTile + 4);
+  ShowOrder(order, guid);
   const Ui bottom = card.AddRow().Spacing(8);
   TextField& fps = bottom.AddInput("6", [this, guid](const auto& text) {
     if (const auto number = ReadInt(text)) Anim(guid).fps = *number;
@@ -91,6 +80,30 @@ void SpriteCreator::AddAnimRow(const std::string& guid) {
   Ui(fps).Width(64).Grow(0);
   Ui(bottom.AddText("pictures a second")).Grow();
   card.AddSwitch("Over and over", anim.shouldLoop, [this, guid](bool isOn) { Anim(guid).shouldLoop = isOn; });
+}
+
+void SpriteCreator::AddFrameTile(const Ui& row, int frame, std::function<void()> onTapped) {
+  const Ui tile = row.AddPanel("Picture " + std::to_string(frame)).Size(frameTile, frameTile);
+  tile.Background(Engine::Theme::Get().background, 8);
+  auto& picture = tile.AddPanel("Pixels").Get<Engine::RawImage>();
+  picture.catchesPointers = false;
+  picture.texture = _sprite->spriteSheet;
+  const int side = _sprite->FramesPerAxis();
+  const float size = 1 / float(side);
+  picture.texCoords = {float(frame % side) * size, float(frame / side) * size, size, size};
+  tile.Get<Engine::Button>().onClick.Add(std::move(onTapped));
+}
+
+void SpriteCreator::ShowOrder(const Ui& row, const std::string& guid) {
+  constexpr size_t most = 100;  // stored ones may be of any length
+  row.Object().DestroyChildren();
+  const std::vector<int>& frames = Anim(guid).frames;
+  for (size_t i = 0; i < std::min(frames.size(), most); ++i)
+    AddFrameTile(row, std::clamp(frames[i], 0, _sprite->TotalFrames() - 1), [this, row, guid, i] {
+      std::vector<int>& shown = Anim(guid).frames;
+      if (i < shown.size()) shown.erase(shown.begin() + std::ptrdiff_t(i));
+      ShowOrder(row, guid);
+    });
 }
 
 void SpriteCreator::ShowPreview() {

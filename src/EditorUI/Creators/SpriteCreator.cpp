@@ -31,11 +31,27 @@ SpriteCreator::SpriteCreator() {
 
 // ---- The sprite
 
+static Task<bool> FetchSheet(std::shared_ptr<CustomSprite> sprite) {
+  const Task<> loading =
+      Engine::App::Current().assets.Get<CustomSpriteLibrary>()->LoadSprites({sprite->data});
+  co_await loading;
+  if (sprite->spriteSheet) co_return true;
+  const Task<bool> search = CustomTextureUtils::IsGone(sprite->data.guid, CustomTextureType::Sprite);
+  const bool isGone = co_await search;
+  co_return isGone;
+}
+
 void SpriteCreator::OnStart() {
+  _screen->onLeave.Add(*this, [this] { Exit(); });
+  const auto known = _customSpriteLibrary->GetCustomSprite(_currentSprite->currentSpriteGuid);
+  if (!known || known->spriteSheet) return Open();
+  _screen->FetchAndOpen([known] { return FetchSheet(known); }, [this] { Open(); }).Detach();
+}
+
+void SpriteCreator::Open() {
   SetupSprite();
   _screen->hasChanges = [this] { return HasChanges(); };
   _screen->onPageLeft.Add(*this, [this] { StorePainter(); });
-  _screen->onLeave.Add(*this, [this] { Exit(); });
 }
 
 void SpriteCreator::SetupSprite() {

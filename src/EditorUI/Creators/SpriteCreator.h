@@ -47,6 +47,7 @@ class SpriteCreator final : public Engine::Component {
 
   void Build(const Engine::Ui& screen);
   void AddFrameBar(const Engine::Ui& head);
+  void Open();
   void SetupSprite();
   bool HasChanges();
   void StorePainter();
@@ -60,6 +61,9 @@ class SpriteCreator final : public Engine::Component {
   void AddAnimRow(const std::string& guid);
   void AddAnim();
   SpriteAnimData& Anim(const std::string& guid);
+  void AddFrameTile(const Engine::Ui& row, int frame, std::function<void()> onTapped);
+  // The pictures of one animation, as they follow each other.
+  void ShowOrder(const Engine::Ui& row, const std::string& guid);
 
   // ---- The preview
   void ShowPreview();

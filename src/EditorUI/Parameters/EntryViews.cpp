@@ -180,7 +180,7 @@ void SpriteParameterUI::Refresh() {
   if (isPainted) picture->Load(sprite->Icon());
   const bool isOwn = sprite && sprite->data.author == Asset<CurrentUser>()->user.guid;
   editButton->SetActive(isOwn);
-  cloneButton->SetActive(sprite != nullptr);
+  cloneButton->SetActive(isPainted);
 }
 
 void SpriteParameterUI::OnSpriteSelected(const std::string& spriteGuid) {

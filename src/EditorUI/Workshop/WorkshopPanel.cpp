@@ -76,6 +76,13 @@ class ShapePalette final : public Engine::Component {
   }
 };
 
+// A tap colours the shape that is selected.
+class ColorTap final : public Engine::Component, public Engine::ClickHandler {
+ public:
+  std::function<void()> onTapped;
+  void OnPointerClick(const Engine::Pointer&) override { onTapped(); }
+};
+
 void FillColors(const Ui& palette, WorkshopColorDrag& drag) {
   for (const auto& color : Library().colorLibrary->colors) {
     DragIcon& icon = DragIcon::AddTo(palette, colorSize);
@@ -83,6 +90,7 @@ void FillColors(const Ui& palette, WorkshopColorDrag& drag) {
     icon.Object().name = color->displayName;
     icon.Init(0, ToggleData(color->displayName, color->icon),
               [&drag, color](int, const Engine::Vector2&) { drag.Start(color); });
+    icon.Object().AddComponent<ColorTap>().onTapped = [&drag, color] { drag.ColorSelected(color); };
   }
 }
 
@@ -94,7 +102,10 @@ void AddMixer(const Ui& page, WorkshopColorDrag& drag) {
   events.onBegin.Add(drag, [&drag, &input](const Engine::Pointer&) {
     drag.Start(std::make_shared<ColorData>(input.customColor));
   });
-  page.AddSmallText("Drag the colour onto a shape.");
+  input.customPreview->Object().AddComponent<ColorTap>().onTapped = [&drag, &input] {
+    drag.ColorSelected(std::make_shared<ColorData>(input.customColor));
+  };
+  page.AddSmallText("Tap the colour, or drag it onto a shape.");
 }
 
 }  // namespace
@@ -151,6 +162,15 @@ void WorkshopColorDrag::Start(std::shared_ptr<ColorData> color) {
   OnUpdate();
 }
 
+void WorkshopColorDrag::ColorSelected(std::shared_ptr<ColorData> color) {
+  if (ShapeInstance* instance = stage->Selected()) Color(*instance, std::move(color));
+}
+
+void WorkshopColorDrag::Color(ShapeInstance& instance, std::shared_ptr<ColorData> color) {
+  instance.GetShape()->color = std::move(color);
+  instance.Validate();
+}
+
 void WorkshopColorDrag::OnUpdate() {
   if (!_selectedColor) return;
   const Engine::Vector2& finger = Engine::App::Current().System<Engine::Input>().PointerPosition();
@@ -162,10 +182,7 @@ void WorkshopColorDrag::Drop(Engine::Vector2 screenPosition) {
   colorPreview->Object().SetActive(false);
   // A shape behind the palette is none that the player sees.
   if (Engine::App::Current().System<Engine::Input>().IsOverInterface(screenPosition)) return;
-  if (ShapeInstance* instance = raycaster->Raycast(screenPosition)) {
-    instance->GetShape()->color = color;
-    instance->Validate();
-  }
+  if (ShapeInstance* instance = raycaster->Raycast(screenPosition)) Color(*instance, color);
 }
 
 // ---- Numbers

@@ -22,6 +22,7 @@ class ColorData;
 class ColorInput;
 class LoadingUI;
 class Model;
+class ShapeInstance;
 class SidePanel;
 class ToggleStrip;
 class VectorInput;
@@ -48,6 +49,8 @@ class WorkshopColorDrag final : public Engine::Component {
   Engine::Ref<Engine::Image> colorPreview;  // under the finger
 
   void Start(std::shared_ptr<ColorData> color);
+  // For the selected shape, if there is one.
+  void ColorSelected(std::shared_ptr<ColorData> color);
 
   void OnEnabled() override;
   void OnDisabled() override;
@@ -55,6 +58,7 @@ class WorkshopColorDrag final : public Engine::Component {
 
  private:
   void Drop(Engine::Vector2 screenPosition);
+  static void Color(ShapeInstance& instance, std::shared_ptr<ColorData> color);
   std::shared_ptr<ColorData> _selectedColor;  // null while nothing is dragged
 };
 
