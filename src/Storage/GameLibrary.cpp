@@ -38,11 +38,24 @@ void WriteDocument(const std::string& path, const Value& document, bool isIndent
   Files::WriteText(path + DocumentEnding, Engine::Json::Write(document, isIndented) + "\n");
 }
 
+// One file that cannot be read is left out: the game opens without its quest or picture.
+template <class Read>
+void ForEachFile(const std::string& folder, const char* ending, Read read) {
+  for (const std::string& path : Files::List(folder, ending)) try {
+      read(path);
+    } catch (const Engine::Error& error) {
+      Engine::Log::Error(path + ": " + error.what());
+    }
+}
+
 template <class T>
 std::vector<T> ReadAll(const std::string& folder) {
   std::vector<T> records;
-  for (const std::string& path : Files::List(folder, DocumentEnding))
-    Engine::FromValue(records.emplace_back(), ReadDocument(path));
+  ForEachFile(folder, DocumentEnding, [&](const std::string& path) {
+    T record;
+    Engine::FromValue(record, ReadDocument(path));
+    records.push_back(std::move(record));
+  });
   return records;
 }
 template <class T>
@@ -157,7 +170,7 @@ std::shared_ptr<Engine::Texture> LoadTexture(const std::string& path) {
 }
 GameLibrary::Textures LoadTextures(const std::string& folder) {
   GameLibrary::Textures textures;
-  for (const std::string& path : Files::List(folder, PictureEnding)) textures.push_back(LoadTexture(path));
+  ForEachFile(folder, PictureEnding, [&](const std::string& path) { textures.push_back(LoadTexture(path)); });
   return textures;
 }
 void SaveTextures(const std::string& folder, const GameLibrary::Textures& textures) {

@@ -285,7 +285,7 @@ TEST_F(LoadingTest, APublishedGameOpensWithTheSameDocuments) {
     EXPECT_EQ(currentGame.GetGameData()->title, "Hill");
     EXPECT_EQ(ToTexts(SaveManager::CopyContent(library, *play.rooms)), saved);
     EXPECT_THAT(paint->taken, ElementsAre("blocks from the cloud", "sprites from the cloud"));
-    EXPECT_TRUE(play.stage->GetInstanceByGuid("hero in cave"));
+    EXPECT_TRUE(play.stage->GetInstanceByGuid("hero in meadow")) << "the first on the map";
   }
   EXPECT_THAT(TakeLog(), IsEmpty());
 }
@@ -310,11 +310,15 @@ TEST_F(LoadingTest, AGameWithBadRecordsOpensAndKeepsThem) {
   game["playCount"] = "3";
   game["teaser"] = nullptr;
   Engine::Files::WriteText(gamePath, Engine::Json::Write(game));
+  const std::string quests = games->folder + "/Quests/" + GameGuid;
+  Engine::Files::WriteText(quests + "/bad.txt", R"({"guid": "bad", "target": "many"})");
+  Engine::Files::WriteText(quests + "/good.txt", R"({"guid": "good", "target": 3})");
 
   for (int round = 0; round < 2; ++round) {
     Open(GameGuid);
     EXPECT_EQ(currentGame.GetGameData()->title, "Hill");
     EXPECT_EQ(play.rooms->GetWorlds().size(), 1u);
+    EXPECT_EQ(currentGame.Quests().size(), round ? 0u : 1u);
     EXPECT_TRUE(play.stage->GetInstanceByGuid("hero in meadow"));
     const auto content = std::make_shared<GameDataStore>(SaveManager::CopyContent(library, *play.rooms));
     std::vector<std::string> kept;
@@ -347,7 +351,7 @@ TEST_F(LoadingTest, AThousandOfAHugeKindDoNotAllAppear) {
       100);
   EXPECT_TRUE(play.controller->IsRunning());
   // The game itself stays as it is.
-  EXPECT_EQ(SaveManager::CopyContent(library, *play.rooms).worlds[1].instances.size(), 1002u);
+  EXPECT_EQ(SaveManager::CopyContent(library, *play.rooms).worlds[0].instances.size(), 1002u);
 }
 
 TEST_F(LoadingTest, ASaveThatFailsLeavesTheOldGameWhole) {
@@ -537,7 +541,9 @@ TEST_F(LoadingTest, CopiedWorldsShareNoGuids) {
   content->worlds[1].levelGuid = "side";
   content->worlds[1].instances[1].entityGuid = "sky";
   app.assets.Get<GameLibrary>()->Write(packed);
-  Open(GameGuid);
+  GameToOpen choice{GameGuid, "public"};
+  choice.world = "cave";
+  Open(choice);
 
   const World& hill = *play.rooms->GetWorld("meadow");
   const auto plain = SaveManager::CloneWorld(hill, *play.rooms, library);
