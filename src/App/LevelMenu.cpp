@@ -1,6 +1,7 @@
 #include "App/LevelMenu.h"
 
 #include <algorithm>
+#include <set>
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -11,7 +12,9 @@
 #include "Engine/Text/Format.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
+#include "Runtime/PortalLinks.h"
 #include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Storage/GameValues.h"
 
 namespace Kelbo {
@@ -42,25 +45,51 @@ static void AddItem(const Engine::Template& item, Engine::SceneObject& container
 
 LevelMenu::LevelMenu() : _roomManagerRef(Asset<RoomManagerReference>()), _currentGame(Asset<CurrentGame>()) {}
 
-Engine::Vector2Int LevelMenu::GetCurrentLevelPosition() const {
-  return _roomManagerRef->Reference()->CurrentWorld()->Position();
+// All worlds that portals join with this one, itself included.
+static std::set<std::string> FindJoined(const std::string& worldGuid) {
+  std::vector<std::shared_ptr<PortalLinks>> ways;
+  for (const auto& [guid, entity] : Asset<RuntimeLibrary>()->entities)
+    if (auto links = PortalLinks::Of(*entity)) ways.push_back(std::move(links));
+  std::set<std::string> joined{worldGuid};
+  std::vector<std::string> left{worldGuid};
+  while (!left.empty()) {
+    const std::string world = std::move(left.back());
+    left.pop_back();
+    for (const auto& links : ways)
+      for (const auto& link : links->GetByWorld(world))
+        for (const std::string& end : {link->entryRoomGuid, link->exitRoomGuid})
+          if (joined.insert(end).second) left.push_back(end);
+  }
+  return joined;
 }
 
 void LevelMenu::UpdateLevelList() {
-  _levels.clear();
+  Levels row;
   for (const auto& world : _roomManagerRef->Reference()->GetWorlds())
-    if (world->Position().y == 0 && world->Position().x >= 0) _levels.push_back(world);
-  std::ranges::stable_sort(_levels, {}, [](const auto& world) { return world->Position().x; });
+    if (world->Position().y == 0 && world->Position().x >= 0) row.push_back(world);
+  std::ranges::stable_sort(row, {}, [](const auto& world) { return world->Position().x; });
+  _levels.clear();
+  std::set<std::string> known;
+  for (const auto& world : row) {
+    if (known.contains(world->Guid())) continue;
+    known.merge(FindJoined(world->Guid()));
+    _levels.push_back(world);
+  }
 }
 
-std::string LevelMenu::Caption(Engine::Vector2Int position) const {
-  return Engine::Format(captionTextFormat, position.x + 1);
+std::string LevelMenu::Caption(size_t level) const { return Engine::Format(captionTextFormat, level + 1); }
+
+size_t LevelMenu::FindCurrentLevel() const {
+  const auto joined = FindJoined(_roomManagerRef->Reference()->CurrentWorld()->Guid());
+  return size_t(
+      std::ranges::find_if(_levels, [&](const auto& world) { return joined.contains(world->Guid()); }) -
+      _levels.begin());
 }
 
 void LevelMenu::OnStart() {
   UpdateLevelList();
-  for (const auto& level : _levels)
-    AddItem(*item, *container, Caption(level->Position()), [this, guid = level->Guid()] { LoadLevel(guid); });
+  for (size_t i = 0; i < _levels.size(); ++i)
+    AddItem(*item, *container, Caption(i), [this, guid = _levels[i]->Guid()] { LoadLevel(guid); });
 }
 
 void LevelMenu::Show() {
@@ -69,8 +98,9 @@ void LevelMenu::Show() {
   Object().SetActive(hasOthers);
   if (!hasOthers) return;
   // A portal may have led on.
-  currentLevelText->SetText(Caption(GetCurrentLevelPosition()));
-  buttonNextLevel->SetActive(GetCurrentLevelPosition().x < _levels.back()->Position().x);
+  const size_t current = FindCurrentLevel();
+  currentLevelText->SetText(current < _levels.size() ? Caption(current) : "");
+  buttonNextLevel->SetActive(current + 1 < _levels.size());
   buttonAllLevels->SetActive(true);
   list->SetActive(false);
 }
@@ -87,9 +117,8 @@ void LevelMenu::ShowAllLevels() {
 }
 
 void LevelMenu::NextLevel() {
-  const Engine::Vector2Int current = GetCurrentLevelPosition();
-  for (const auto& world : _roomManagerRef->Reference()->GetWorlds())
-    if (world->Position() == Engine::Vector2Int(current.x + 1, current.y)) return LoadLevel(world->Guid());
+  const size_t next = FindCurrentLevel() + 1;
+  if (next < _levels.size()) LoadLevel(_levels[next]->Guid());
 }
 
 void LevelMenu::LoadLevel(const std::string& worldGuid) { Open(*_currentGame, worldGuid); }

@@ -19,7 +19,8 @@ namespace Kelbo {
 class CurrentGame;
 class World;
 
-// A game's levels are its worlds in row 0 of the grid.
+// A game's levels are its worlds in row 0 of the grid. Those between which one walks
+// through portals are one level, which begins in the first of them.
 class LevelMenu final : public Engine::Component {
  public:
   using Levels = std::vector<std::shared_ptr<World>>;
@@ -38,12 +39,13 @@ class LevelMenu final : public Engine::Component {
   void NextLevel();
   void LoadLevel(const std::string& worldGuid);
   void UpdateLevelList();
-  Engine::Vector2Int GetCurrentLevelPosition() const;
 
   void OnStart() override;
 
  private:
-  std::string Caption(Engine::Vector2Int position) const;
+  std::string Caption(size_t level) const;
+  // Where the player is; past the last one in a world that belongs to none.
+  size_t FindCurrentLevel() const;
 
   std::shared_ptr<RoomManagerReference> _roomManagerRef;
   std::shared_ptr<CurrentGame> _currentGame;

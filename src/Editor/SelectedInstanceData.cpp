@@ -128,7 +128,12 @@ void SelectedInstanceData::LoadRules(Instance& instance) {
       if (!_entitySkinRule->Parameters().empty()) _rules.push_back(_entitySkinRule);
     }
   }
-  for (const auto& rule : entity.GetRules()) _rules.push_back(rule);
+  const auto world = _roomManager->Reference() ? _roomManager->Reference()->CurrentWorld() : nullptr;
+  for (const auto& rule : entity.GetRules()) {
+    const auto* setting = dynamic_cast<const PropertyRule*>(rule.get());
+    const auto property = setting && setting->State() ? setting->State()->GetProperty() : nullptr;
+    if (!property || !world || HasEffectIn(*property, *world->Level())) _rules.push_back(rule);
+  }
 }
 
 void SelectedInstanceData::ApplySkin(const std::string& submeshGuid, const SubmeshData& data) {

@@ -2,13 +2,11 @@
 
 #include <algorithm>
 
-#include "Builders/Voxel/BlockPalette.h"
-#include "Builders/Voxel/PieceSet.h"
+#include "Builders/WalkableGround.h"
 #include "Editor/PaintModeController.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
-#include "Foundation/CellUtils.h"
 #include "Foundation/Collections.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceFactory.h"
@@ -74,7 +72,7 @@ bool WorldGrid::RemoveWorld(Cell position) {
   roomManager->RemoveWorld(world);
   _library->RemoveCustomRuntime(world->Level()->guid);
   // The editor always shows a world.
-  if (isCurrent) ChangeToWorld(roomManager->GetWorlds().front()->Position());
+  if (isCurrent) ChangeToWorld(roomManager->GetFirstWorld()->Position());
   EnsurePlayer();
   return true;
 }
@@ -85,7 +83,8 @@ void WorldGrid::EnsurePlayer() const {
   if (!player ||
       std::ranges::any_of(worlds, [&](const auto& world) { return world->HasInstance(player->guid); }))
     return;
-  CreateInstance(*worlds.front(), player, Engine::Vector3::Zero);
+  const WorldPointer first = roomManager->GetFirstWorld();
+  CreateInstance(*first, player, WalkableGround(*first->Level()).FindNear({}));
 }
 
 bool WorldGrid::MoveWorld(Cell oldPosition, Cell newPosition, bool allowSwap) {
@@ -143,38 +142,16 @@ bool WorldGrid::AddLink(const WorldPointer& entry, const WorldPointer& exit, boo
   return true;
 }
 
-namespace {
-
-// Levels name their outermost block. There one falls off with the next step, or stands in the
-// sea: some blocks further in there is ground to stand on.
-Engine::Vector3 FindGround(const LevelBase& shown, Engine::Vector3 edge, Engine::Vector2Int direction) {
-  constexpr int inside = 2, farthest = 40;
-  const auto* level = dynamic_cast<const VoxelLevel*>(&shown);
-  if (!level) return edge;
-  VoxelLevelEditor::BlockPalette palette;
-  palette.Update();
-  const auto isSolid = [&](int type) {
-    return type > 0 && type < int(palette.PieceSets().size()) && palette.PieceSets()[size_t(type)]->isSolid;
-  };
-  const std::vector<Engine::Vector3Int> cells = level->voxels.GetCells();
-  const Engine::Vector3Int start(Engine::FloorToInt(edge.x), 0, Engine::FloorToInt(edge.z));
-  for (int step = inside; step < farthest; ++step) {
-    const Engine::Vector3Int column = start - CombineY(direction, 0) * step;
-    const Engine::Vector3Int* top = nullptr;
-    for (const Engine::Vector3Int& cell : cells)
-      if (XZ(cell) == XZ(column) && (!top || cell.y > top->y)) top = &cell;
-    if (top && isSolid(level->voxels.Get(*top)))
-      return Engine::Vector3(*top) + Engine::Vector3(0.5f, 1, 0.5f);
-  }
-  return edge + Engine::Vector3::Up / 2;
-}
-
-}  // namespace
-
 InstanceDescriptor WorldGrid::CreatePortal(World& world, Cell exitPosition) {
-  const Cell direction = exitPosition - world.Position();
-  const Engine::Vector3 edge = world.Level()->CalculatePortalPosition(direction);
-  return CreateInstance(world, GetPortalEntity(), FindGround(*world.Level(), edge, direction));
+  std::vector<Engine::Vector3> taken;
+  for (const InstanceDescriptor& instance : world.GetAllInstances()) taken.push_back(instance.info.position);
+  const auto player = _library->entities.GetFirstWithProperty<PropertyTagPlayer>();
+  const InstanceDescriptor* start = player ? world.GetFirstInstance(*player) : nullptr;
+  return CreateInstance(
+      world, GetPortalEntity(),
+      WalkableGround(*world.Level())
+          .CalculatePortalPosition(exitPosition - world.Position(),
+                                   start ? start->info.position : Engine::Vector3(), taken));
 }
 
 InstanceDescriptor WorldGrid::CreateInstance(World& world, const std::shared_ptr<Entity>& entity,

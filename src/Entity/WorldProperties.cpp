@@ -47,6 +47,19 @@ auto MaterialOf(std::string family, std::string usual) {
 
 }  // namespace
 
+template <class... Levels>
+static bool IsAny(const LevelBase& level) {
+  return (... || dynamic_cast<const Levels*>(&level));
+}
+
+bool HasEffectIn(const Property& property, const LevelBase& level) {
+  if (dynamic_cast<const PropertyWorldWalls*>(&property)) return IsAny<VoxelLevel, TopDownLevel>(level);
+  if (dynamic_cast<const PropertyWorldHorizon*>(&property)) return IsAny<ILevelWithHorizon>(level);
+  if (dynamic_cast<const PropertyWorldTheme*>(&property)) return IsAny<TopDownLevel>(level);
+  if (dynamic_cast<const PropertyWorldSeed*>(&property)) return IsAny<ILevelWithSeed>(level);
+  return true;
+}
+
 void InstancePropertyWorldBase::ApplyPropertyState(const PropertyState& state) {
   InstanceProperty::ApplyPropertyState(state);
   ApplyToWorld();

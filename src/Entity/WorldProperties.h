@@ -21,6 +21,7 @@ class BoolParameterType;
 class CameraFilterParameterType;
 class ColorData;
 class ColorParameterType;
+class LevelBase;
 class MaterialData;
 class MaterialParameterType;
 class NumberParameterType;
@@ -31,6 +32,9 @@ class VectorParameterType;
 
 // Declares the kinds of this file.
 void RegisterWorldProperties(Engine::AssetStore& assets);
+
+// Whether it changes anything in a world with such a level.
+bool HasEffectIn(const Property& property, const LevelBase& level);
 
 class InstancePropertyWorldBase : public InstanceProperty {
  public:

@@ -227,14 +227,6 @@ class Processing {
   std::vector<std::shared_ptr<Entity>> _entities;
 };
 
-std::string ChooseFirstWorld(const std::vector<WorldData>& worlds, const GameToOpen& game) {
-  if (!game.startsAtFirstWorld) return game.world;
-  for (const WorldData& world : worlds)
-    if (world.position.x == 0 && world.position.y == 0) return world.guid;
-  Engine::Log::Warning("Could not find (0,0) world!");
-  return game.world;
-}
-
 }  // namespace
 
 void GameDataProcessor::ProcessGameData(const GameDataStore& data, RuntimeLibrary& library,
@@ -242,7 +234,8 @@ void GameDataProcessor::ProcessGameData(const GameDataStore& data, RuntimeLibrar
   for (const char* name : {"Rule", "Replay"}) Assets().Get<ScriptableCheckpoint>(name)->Clear();
   Processing processing(data, library, rooms);
   processing.CreateRuntimeObjects();
-  processing.ReadData(ChooseFirstWorld(data.worlds, currentGame.Opened()));
+  const GameToOpen& opened = currentGame.Opened();
+  processing.ReadData(opened.startsAtFirstWorld ? "" : opened.world);
 }
 
 }  // namespace Kelbo

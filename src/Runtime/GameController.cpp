@@ -6,6 +6,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
+#include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
 #include "RuleSystem/InstanceRule.h"
@@ -15,6 +16,7 @@
 #include "Runtime/Game.h"
 #include "Runtime/InstanceInterfaces.h"
 #include "Runtime/Inventory.h"
+#include "Runtime/LayerData.h"
 #include "Runtime/PortalLinks.h"
 #include "Runtime/RandomNumberGenerator.h"
 #include "Runtime/RoomManager.h"
@@ -24,6 +26,7 @@
 #include "Runtime/TagProperties.h"
 #include "Runtime/TagRegistry.h"
 #include "Runtime/UIContainer.h"
+#include "Runtime/WorldRaycaster.h"
 #include "Storage/GameValues.h"
 
 namespace Kelbo {
@@ -31,6 +34,34 @@ namespace {
 
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 Engine::Clock& Clock() { return Engine::App::Current().clock; }
+
+// On the ground beside what stands there, on this side if there is room; the point itself
+// where there is none at all.
+Engine::Vector3 FindPlaceBeside(Engine::Vector3 point, Engine::Vector3 side) {
+  using Engine::Vector3;
+  constexpr float distance = 1.5f, up = 1.2f, down = 0.5f, radius = 0.3f;  // lower, there may be water
+  auto& physics = Engine::App::Current().System<Engine::PhysicsWorld>();
+  const auto rays = Assets().Get<WorldRaycaster>();
+  const Engine::QueryFilter obstacles{.layers = LayerData::GetMask(LayerData::RaycastMask::Obstacles),
+                                      .withTriggers = false};
+  const Vector3 across(side.z, 0, -side.x);
+  for (const Vector3& way : {side, across, -across, -side}) {
+    const Vector3 place = point + way * distance;
+    const auto ground = rays->RaycastLevel(Engine::Ray(place + Vector3::Up * up, Vector3::Down));
+    if (!ground || ground->position.y < point.y - down) continue;
+    Engine::Ref<Engine::Collider> found[1];
+    const Vector3 body = ground->position + Vector3::Up * (2 * radius);
+    if (physics.OverlapSphere(body, radius, found, obstacles) == 0) return ground->position;
+  }
+  return point;
+}
+
+// The side of a portal on which one goes on as one came.
+Engine::Vector3 WayBetween(const World& from, const World& to) {
+  const Engine::Vector2Int way = to.Position() - from.Position();
+  if (way.x) return way.x > 0 ? Engine::Vector3::Right : Engine::Vector3::Left;
+  return way.y > 0 ? Engine::Vector3::Forward : Engine::Vector3::Back;
+}
 
 }  // namespace
 
@@ -133,7 +164,7 @@ void GameController::ResetRun() {
 
 void GameController::EnsurePlayer() {
   stage->EnsureInstanceByTag<PropertyTagGame>(library->entities, {});
-  const Engine::Vector3 spawnPoint = stage->FindPlayerSpawnPoint();
+  const Engine::Vector3 spawnPoint = FindPlaceBeside(stage->FindPlayerSpawnPoint(), Engine::Vector3::Back);
   Instance* player = stage->EnsureInstanceByTag<PropertyTagPlayer>(library->entities, spawnPoint);
   if (player) AlignPlayer(*player);
 }
@@ -398,7 +429,10 @@ void GameController::EnterPortal(const std::string& portalGuid, const Entity& po
   if (!exit) return Engine::Log::Warning("Could not find exit portal data '" + exitGuid + "'", this);
   _portalCooldown = _game->elapsedTime + 1;
   SaveCurrentWorld();
-  SetWorld(worldGuid, stage->GetTransform().TransformPoint(exit->info.position));
+  const Engine::Vector3 way = WayBetween(*roomManager->CurrentWorld(), *world);
+  const Engine::Vector3 portal = stage->GetTransform().TransformPoint(exit->info.position);
+  SetWorld(worldGuid, portal);
+  if (stage->player) stage->player->SetPosition(FindPlaceBeside(portal, way));
 }
 
 void GameController::SaveCurrentWorld() {

@@ -50,8 +50,6 @@ class LevelBase : public RuntimeBase {
  public:
   std::shared_ptr<LevelType> type;
 
-  // Where the portal to the neighbour in this direction goes, in the level's space.
-  virtual Engine::Vector3 CalculatePortalPosition(Engine::Vector2Int direction) const = 0;
   // Sets up a new world entity with the level's settings.
   void InjectDataInto(Entity& worldEntity) const;
   virtual std::unique_ptr<LevelData> Serialize() const = 0;

@@ -15,35 +15,9 @@ const Data& RecordOf(const LevelData& data) {
   throw Engine::CastError("Level " + data.guid + " is no " + Engine::Class::Of<Data>().Name() + ".");
 }
 
-// The first of the cells that lie furthest in this direction; the origin without cells.
-template <class Cell>
-Cell FindOutermost(const std::vector<Cell>& cells, Cell direction) {
-  const auto distance = [&](Cell cell) {
-    const double x = 1000.0 * direction.x - cell.x, y = 1000.0 * direction.y - cell.y;
-    double z = 0;
-    if constexpr (requires { cell.z; }) z = 1000.0 * direction.z - cell.z;
-    return x * x + y * y + z * z;
-  };
-  const auto found = std::ranges::min_element(cells, {}, distance);
-  return found == cells.end() ? Cell() : *found;
-}
-
-// Of the outermost column of blocks, the top.
-Engine::Vector3 FindPortalBlock(const VoxelGrid& grid, Engine::Vector2Int direction) {
-  const auto cells = grid.GetCells();
-  Engine::Vector3Int top = FindOutermost(cells, CombineY(direction, 0));
-  for (Engine::Vector3Int cell : cells)
-    if (XZ(cell) == XZ(top) && cell.y > top.y) top = cell;
-  return Engine::Vector3(top);
-}
-
 }  // namespace
 
 // ---- Voxel
-
-Engine::Vector3 VoxelLevel::CalculatePortalPosition(Engine::Vector2Int direction) const {
-  return FindPortalBlock(voxels, direction) + Engine::Vector3(0.5f, 0.5f, 0.5f);
-}
 
 std::unique_ptr<LevelData> VoxelLevel::Serialize() const {
   auto data = std::make_unique<VoxelLevelData>();
@@ -62,12 +36,6 @@ void VoxelLevel::RestoreFromCache(const LevelData& data, RuntimeLibrary& library
 }
 
 // ---- Edifice
-
-Engine::Vector3 EdificeLevel::CalculatePortalPosition(Engine::Vector2Int direction) const {
-  constexpr float center = blockSize / 2.0f, aboveTop = 0.2f;
-  return FindPortalBlock(blocks, direction) * float(blockSize) +
-         Engine::Vector3(center, blockSize + aboveTop, center);
-}
 
 std::unique_ptr<LevelData> EdificeLevel::Serialize() const {
   auto data = std::make_unique<EdificeLevelData>();
@@ -115,11 +83,6 @@ Engine::Vector2Int TopDownLevel::GetSize() const {
   return furthest.x < 0 ? Engine::Vector2Int() : furthest * 2 + Engine::Vector2Int::One;
 }
 
-Engine::Vector3 TopDownLevel::CalculatePortalPosition(Engine::Vector2Int direction) const {
-  const Engine::Vector2Int size = GetSize();
-  return Engine::Vector3(Engine::Vector3Int(size.x * direction.x / 2, 0, size.y * direction.y / 2));
-}
-
 std::unique_ptr<LevelData> TopDownLevel::Serialize() const {
   auto data = std::make_unique<TopDownLevelData>();
   SerializeInto(*data);
@@ -139,11 +102,6 @@ void TopDownLevel::RestoreFromCache(const LevelData& data, RuntimeLibrary& libra
 }
 
 // ---- Side-scrolling
-
-Engine::Vector3 SideScrollingLevel::CalculatePortalPosition(Engine::Vector2Int direction) const {
-  const Engine::Vector2Int tile = FindOutermost(tiles.GetCells(), direction);
-  return {float(tile.x), float(tile.y), 0};
-}
 
 std::unique_ptr<LevelData> SideScrollingLevel::Serialize() const {
   auto data = std::make_unique<SideScrollingLevelData>();

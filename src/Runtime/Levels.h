@@ -10,7 +10,6 @@ class VoxelLevel final : public LevelBase, public ILevelWithWalls, public ILevel
  public:
   VoxelGrid voxels;
 
-  Engine::Vector3 CalculatePortalPosition(Engine::Vector2Int direction) const override;
   std::unique_ptr<LevelData> Serialize() const override;
   void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) override;
 };
@@ -29,7 +28,6 @@ class EdificeLevel final : public LevelBase,
 
   // Clears what lies outside and gives new ground a floor.
   void Resize(Engine::Vector2Int newSize);
-  Engine::Vector3 CalculatePortalPosition(Engine::Vector2Int direction) const override;
   std::unique_ptr<LevelData> Serialize() const override;
   void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) override;
 };
@@ -45,7 +43,6 @@ class TopDownLevel final : public LevelBase,
 
   // Of the smallest centred rectangle that holds all tiles.
   Engine::Vector2Int GetSize() const;
-  Engine::Vector3 CalculatePortalPosition(Engine::Vector2Int direction) const override;
   std::unique_ptr<LevelData> Serialize() const override;
   void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) override;
   void WriteTo(VoxelLevelData& data) const override;
@@ -56,7 +53,6 @@ class SideScrollingLevel final : public LevelBase, public IConvertableToVoxelLev
  public:
   TileGrid tiles;
 
-  Engine::Vector3 CalculatePortalPosition(Engine::Vector2Int direction) const override;
   std::unique_ptr<LevelData> Serialize() const override;
   void RestoreFromCache(const LevelData& data, RuntimeLibrary& library) override;
   void WriteTo(VoxelLevelData& data) const override;

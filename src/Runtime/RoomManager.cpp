@@ -1,6 +1,8 @@
 #include "Runtime/RoomManager.h"
 
 #include <algorithm>
+#include <cmath>
+#include <tuple>
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
@@ -109,7 +111,7 @@ void RoomManager::ReadFrom(const std::vector<WorldData>& data, RuntimeLibrary& l
         {std::string(CloudCollections::RoomCollection), world.guid, Engine::ToValue(world)});
   if (_worlds.empty()) return;
   auto start = GetWorld(startWorldGuid);
-  SetWorld(start ? start : _worlds.front());
+  SetWorld(start ? start : GetFirstWorld());
 }
 
 // ---- Worlds
@@ -122,6 +124,15 @@ std::shared_ptr<World> RoomManager::GetWorldAtPosition(Engine::Vector3 position)
   const auto cell = Engine::Vector3Int::Round(position);
   return Find(_worlds,
               [&](const auto& world) { return world->Position() == Engine::Vector2Int(cell.x, cell.y); });
+}
+
+std::shared_ptr<World> RoomManager::GetFirstWorld() const {
+  // Of equally near ones, the next to the right and then the one ahead.
+  const auto distance = [](const auto& world) {
+    const int64_t x = world->Position().x, y = world->Position().y;
+    return std::tuple(std::hypot(double(x), double(y)), -x, -y);
+  };
+  return _worlds.empty() ? nullptr : *std::ranges::min_element(_worlds, {}, distance);
 }
 
 void RoomManager::AddWorld(std::shared_ptr<World> world) {

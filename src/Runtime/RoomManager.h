@@ -73,7 +73,7 @@ class RoomManager final : public Engine::Component {
   std::shared_ptr<LevelBase> CreateLevel(const LevelData& data, RuntimeLibrary& library);
   void CreateWorlds(const std::vector<WorldData>& data);
   void CreateView(const ViewData& data) { _view.Initialize(data); }
-  // The start world becomes current, or else the first one.
+  // The start world becomes current, or else the game's first one.
   void ReadFrom(const std::vector<WorldData>& data, RuntimeLibrary& library, std::string_view startWorldGuid);
   void ReadFrom(const ViewData& data, RuntimeLibrary& library) { _view.ReadFrom(data, library); }
 
@@ -83,6 +83,8 @@ class RoomManager final : public Engine::Component {
   std::shared_ptr<World> GetWorld(std::string_view guid) const;
   // By the cell on the game's grid.
   std::shared_ptr<World> GetWorldAtPosition(Engine::Vector3 position) const;
+  // Where a game begins: the nearest to the middle of the grid. Null without worlds.
+  std::shared_ptr<World> GetFirstWorld() const;
   View& GetView() { return _view; }
   void AddWorld(std::shared_ptr<World> world);
   void RemoveWorld(const std::shared_ptr<World>& world);

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "Engine/Core/Ref.h"
 #include "Engine/Math/Plane.h"
+#include "Engine/Math/Vector2.h"
 
 namespace Kelbo {
 
@@ -19,7 +21,8 @@ class ITranslationManipulator {
   virtual std::vector<Engine::Ref<Instance>> ProcessGesture(const Gesture& gesture) = 0;
 };
 
-// On the horizontal plane in which the instance stands.
+// Over the ground: who stood on it goes on doing so, and who hung above it keeps that
+// height. Where there is none, the way is level.
 class TranslationManipulator : public ITranslationManipulator {
  public:
   // With `modifyAll` the others move along.
@@ -27,13 +30,18 @@ class TranslationManipulator : public ITranslationManipulator {
                          std::vector<Engine::Ref<Instance>> otherInstances, bool modifyAll);
   std::vector<Engine::Ref<Instance>> ProcessGesture(const Gesture& gesture) override;
 
- protected:
-  Engine::Plane _plane;
-
  private:
+  struct Moved {
+    Engine::Ref<Instance> instance;
+    float lift;  // above the ground
+  };
+  float LiftOf(const Instance& instance) const;
+  std::optional<Engine::Vector3> FindTarget(Engine::Vector2 point) const;
+
   const WorldRaycaster& _raycaster;
-  Engine::Ref<Instance> _currentInstance;
-  std::vector<Engine::Ref<Instance>> _otherInstances;  // that move along
+  Engine::Plane _plane;
+  Moved _current;
+  std::vector<Moved> _others;  // that move along
 };
 
 }  // namespace Kelbo

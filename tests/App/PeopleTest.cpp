@@ -13,7 +13,9 @@
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"
 #include "Runtime/GameController.h"
+#include "Runtime/PortalLinks.h"
 #include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Storage/GameData.h"
 #include "Widgets/HomeState.h"
 #include "tests/App/HomeApp.h"
@@ -237,7 +239,15 @@ TEST_F(PeopleTest, LevelsLeadToEachOther) {
     return game;
   }());
   home.Run(1.5f);
-  home.app.scenes.FindFirst<GamePlayUI>()->endGamePanel->Show();
+  auto& panel = *home.app.scenes.FindFirst<GamePlayUI>()->endGamePanel;
+  panel.Show();
+  home.Run(0.4f);
+  EXPECT_FALSE(home.Shows("Level 1")) << "worlds that a portal joins are one game";
+  panel.Continue();
+  home.Run(0.4f);
+  for (const auto& [guid, entity] : home.app.assets.Get<RuntimeLibrary>()->entities)
+    if (const auto links = PortalLinks::Of(*entity)) links->links.clear();
+  panel.Show();
   home.Run(0.4f);
   EXPECT_TRUE(home.Shows("Level 1"));
   home.app.scenes.FindFirst<LevelMenu>()->ShowAllLevels();

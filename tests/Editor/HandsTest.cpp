@@ -26,13 +26,17 @@
 #include "Engine/Rendering/Visual.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
+#include "Runtime/Entity.h"
+#include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LayerData.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
 #include "Runtime/WorldRaycaster.h"
 #include "Storage/GameData.h"
+#include "Storage/RuleBase.h"
 #include "Storage/WorldTemplate.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
@@ -361,6 +365,15 @@ TEST(LevelKindsTest, EachOffersWhatItCanDo) {
   game.Tap(point);
   EXPECT_NE(game.Content(), before);
 
+  const auto eraser = game.app.assets.Get<EntityPaletteData>()->deleteEntityPlaceholder->GetIcon();
+  EXPECT_EQ(game.app.assets.Get<WorldPaletteData>()->PieceSets()[0]->Icon().sprite, eraser);
+  // Only settings that change something here.
+  game.TapButton("cloud");
+  std::vector<std::string> settings;
+  for (const auto& rule : game.Selection().GetRules()) settings.push_back(rule->Name());
+  EXPECT_THAT(settings, testing::Contains("Horizon"));
+  EXPECT_THAT(settings, testing::Not(testing::Contains(testing::AnyOf("Walls around", "World style"))));
+
   // It cannot become one of blocks, but there can be two of it.
   WorldGrid& grid = *game.app.scenes.FindFirst<WorldGrid>();
   const auto town = game.Rooms().CurrentWorld();
@@ -491,6 +504,37 @@ TEST_F(WorldsTest, AreJoinedByPortalsAndLeaveNone) {
   EXPECT_THROW(game.TapButton("trash"), Engine::MissingObjectError);
   EXPECT_EQ(game.All("Hero").size(), 1u);
   EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST_F(WorldsTest, PortalsStandOnLandAndTheHeroArrivesBesideThem) {
+  AddWorld({1, 0}, "Island");
+  for (const Vector2Int cell : {Vector2Int(1, 0), Vector2Int(0, 0)}) {
+    Grid().ChangeToWorld(cell);
+    game.Run(0.3f);
+    const Vector3 place = game.All("Portal").at(0)->GetTransform().Position();
+    const std::string below =
+        game.BlockAt(Engine::FloorToInt(place.x), int(place.y) - 1, Engine::FloorToInt(place.z));
+    EXPECT_TRUE(below == "Grass" || below == "Sand") << below;
+    game.TakePicture(cell.x ? "portal-island" : "portal-meadow");
+  }
+
+  game.TapButton("Try it");
+  game.Run(4);  // portals open a second after the start
+  const Stage& run = *game.app.scenes.FindFirst<GameController>()->stage;
+  const auto portal = [&]() -> const Instance* {
+    for (const auto& instance : run.Instances())
+      if (instance->GetEntity().HasProperty<PropertyTagPortal>()) return instance.Get();
+    return nullptr;
+  };
+  ASSERT_TRUE(portal());
+  run.player->SetPosition(portal()->GetTransform().Position());
+  ASSERT_TRUE(game.RunUntil([&] { return game.Rooms().CurrentWorld() == At(1, 0); }));
+  game.Run(2.5f);
+  EXPECT_EQ(game.Rooms().CurrentWorld(), At(1, 0)) << "nobody is sent back";
+  const float way = (run.player->GetTransform().Position() - portal()->GetTransform().Position()).Length();
+  EXPECT_GT(way, 1);
+  EXPECT_LT(way, 2);
+  game.TakePicture("portal-arrived");
 }
 
 TEST_F(WorldsTest, ACopyHasNeitherPlayerNorOldPortals) {

@@ -67,34 +67,6 @@ class LevelsTest : public ModelTest {
   std::shared_ptr<PropertySettings> settings = app.assets.Declare<PropertySettings>("Settings");
 };
 
-TEST_F(LevelsTest, PortalsStandAtTheEdgeThatFacesTheNeighbour) {
-  VoxelLevel voxels;
-  EdificeLevel edifice;
-  SideScrollingLevel side;
-  TopDownLevel top;
-  EXPECT_EQ(voxels.CalculatePortalPosition({1, 0}), Vector3(0.5f, 0.5f, 0.5f));
-  EXPECT_EQ(edifice.CalculatePortalPosition({1, 0}), Vector3(2, 4.2f, 2));
-  EXPECT_EQ(side.CalculatePortalPosition({1, 0}), Vector3());
-  EXPECT_EQ(top.CalculatePortalPosition({1, 0}), Vector3());
-
-  for (Vector3Int cell : {Vector3Int(0, 9, 0), Vector3Int(3, 0, 1), Vector3Int(3, 2, 1), Vector3Int(3, 1, -1),
-                          Vector3Int(-2, 0, 0)}) {
-    voxels.voxels.Set(cell, 1);
-    edifice.blocks.Set(cell, 1);
-  }
-  EXPECT_EQ(voxels.CalculatePortalPosition({1, 0}), Vector3(3.5f, 2.5f, 1.5f));
-  EXPECT_EQ(voxels.CalculatePortalPosition({-1, 0}), Vector3(-1.5f, 0.5f, 0.5f));
-  EXPECT_EQ(edifice.CalculatePortalPosition({1, 0}), Vector3(14, 12.2f, 6));
-  side.tiles.Set({4, 1}, 1);
-  side.tiles.Set({0, 6}, 1);
-  EXPECT_EQ(side.CalculatePortalPosition({0, 1}), Vector3(0, 6, 0));
-
-  for (Vector2Int cell : {Vector2Int(-3, 0), Vector2Int(2, 1), Vector2Int(0, -1)}) top.tiles.Set(cell, 1);
-  EXPECT_EQ(top.GetSize(), Vector2Int(7, 3));
-  EXPECT_EQ(top.CalculatePortalPosition({1, 0}), Vector3(3, 0, 0));
-  EXPECT_EQ(top.CalculatePortalPosition({0, -1}), Vector3(0, 0, -1));
-}
-
 TEST_F(LevelsTest, EachKindComesBackFromItsDocument) {
   auto edifice = Make<EdificeLevel>("Edifice");
   edifice->seed = 7;

@@ -3,6 +3,7 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Navigation/NavigationSurface.h"
 #include "Engine/Navigation/NavigationWorld.h"
+#include "Engine/Physics/Collider.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/Grading.h"
 #include "Engine/Rendering/LineRenderer.h"
@@ -218,6 +219,21 @@ TEST_F(PlaySceneTest, OthersMoveAlongWithTheDraggedInstance) {
   EXPECT_THAT(all.ProcessGesture({.type = InputGesture::Drag, .position = {60, 50}}),
               ElementsAre(&other, &dragged));
   EXPECT_NEAR((other.GetInstanceTransform().Position() - Vector3(-1, 0, 0)).Length(), 0, 1e-4f);
+}
+
+TEST_F(PlaySceneTest, WhatIsDraggedStandsOnTheGroundThere) {
+  LookDown();
+  auto& terrain = Create<Engine::BoxCollider>("Hill");
+  terrain.Object().SetLayer(LayerData::Terrain);
+  terrain.SetSize({20, 4, 20});
+  terrain.SetCenter({10, 0, 0});  // its top at 2, from the middle to the right
+  Instance& dragged = Place(prototype);
+  for (const float lift : {-0.5f, 0.0f, 3.0f}) {
+    dragged.SetPosition({-1, lift, 0});
+    TranslationManipulator hand(raycaster, dragged, {}, false);
+    hand.ProcessGesture({.type = InputGesture::Drag, .position = {60, 50}});
+    EXPECT_NEAR(dragged.GetInstanceTransform().Position().y, 2 + std::max(lift, 0.0f), 1e-3f);
+  }
 }
 
 TEST_F(PlaySceneTest, LinesShowForOneFrame) {

@@ -1,0 +1,134 @@
+#include "Builders/WalkableGround.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "Builders/Voxel/BlockPalette.h"
+#include "Builders/Voxel/DefaultPieceSets.h"
+#include "Builders/Voxel/PieceSet.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Runtime/Levels.h"
+
+namespace Kelbo {
+
+using Engine::Vector2Int;
+using Engine::Vector3;
+using Engine::Vector3Int;
+using PieceSets = std::vector<std::shared_ptr<VoxelLevelEditor::PieceSet>>;
+
+static bool IsLand(int type, const PieceSets& sets) {
+  return type > 0 && size_t(type) < sets.size() && sets[size_t(type)]->isSolid;
+}
+
+WalkableGround::WalkableGround(const LevelBase& level) {
+  const auto add = [this](Vector3Int cell) {
+    if (_known.insert(cell).second) _cells.push_back(cell);
+  };
+  const Vector3Int up = Vector3Int::Up;
+  if (const auto* blocks = dynamic_cast<const VoxelLevel*>(&level)) {
+    _middle = {0.5f, 0, 0.5f};
+    VoxelLevelEditor::BlockPalette palette;
+    palette.Update();
+    const VoxelGrid& grid = blocks->voxels;
+    for (const Vector3Int& cell : grid.GetCells())
+      if (IsLand(grid.Get(cell), palette.PieceSets()) && !grid.Get(cell + up) && !grid.Get(cell + up + up))
+        add(cell + up);
+  } else if (const auto* tiles = dynamic_cast<const TopDownLevel*>(&level)) {
+    constexpr int ground = 1;  // others lie lower, or are in the way
+    for (const Vector2Int& cell : tiles->tiles.GetCells())
+      if (tiles->tiles.Get(cell) == ground) add(CombineY(cell, 0));
+  } else if (const auto* upright = dynamic_cast<const SideScrollingLevel*>(&level)) {
+    _isUpright = true;
+    const PieceSets& sets =
+        Engine::App::Current().assets.Get<VoxelLevelEditor::PieceSetCollection>()->pieceSets;
+    const TileGrid& grid = upright->tiles;
+    for (const Vector2Int& cell : grid.GetCells())
+      if (IsLand(grid.Get(cell), sets) && !grid.Get(cell + Vector2Int(0, 1)) &&
+          !grid.Get(cell + Vector2Int(0, 2)))
+        add({cell.x, cell.y + 1, 0});
+  } else if (const auto* building = dynamic_cast<const EdificeLevel*>(&level)) {
+    constexpr int mostBlocks = 64;  // along an edge; the same that are built
+    _size = EdificeLevel::blockSize;
+    _middle = {_size / 2, 0, _size / 2};
+    for (int x = 0; x < std::min(building->size.x, mostBlocks); ++x)
+      for (int z = 0; z < std::min(building->size.y, mostBlocks); ++z)
+        if (!building->blocks.Get({x, 0, z})) add({x, 0, z});
+  }
+}
+
+Vector3 WalkableGround::FindNear(Vector3 point) const {
+  if (_cells.empty()) return point;
+  return PlaceOf(
+      *std::ranges::min_element(_cells, {}, [&](Cell cell) { return (PlaceOf(cell) - point).Length(); }));
+}
+
+// ---- Areas
+
+std::vector<WalkableGround::Cells> WalkableGround::FindLargeAreas() const {
+  // A step up or down; upright levels are made for jumps.
+  const Cell reach = _isUpright ? Cell(3, 3, 0) : Cell(1, 1, 1);
+  std::vector<Cells> areas;
+  std::unordered_set<Cell> left = _known;
+  size_t largest = 0;
+  for (const Cell& first : _cells) {
+    if (!left.erase(first)) continue;
+    Cells& area = areas.emplace_back(1, first);
+    for (size_t i = 0; i < area.size(); ++i)
+      for (const Cell& step : Vector3IntUtils::Range(Cell() - reach, reach))
+        if (const Cell next = area[i] + step; (step.x == 0 || step.z == 0) && left.erase(next))
+          area.push_back(next);
+    largest = std::max(largest, area.size());
+  }
+  std::erase_if(areas, [&](const Cells& area) { return area.size() * 10 < largest; });
+  return areas;
+}
+
+WalkableGround::Cells WalkableGround::FindAreaAt(Vector3 start) const {
+  const auto distance = [&](const Cells& area) {
+    float shortest = INFINITY;
+    for (const Cell& cell : area) shortest = std::min(shortest, (PlaceOf(cell) - start).Length());
+    return shortest;
+  };
+  const std::vector<Cells> areas = FindLargeAreas();
+  return areas.empty() ? Cells() : *std::ranges::min_element(areas, {}, distance);
+}
+
+int WalkableGround::CountNeighbors(Cell cell) const {
+  int count = 0;
+  for (const Cell& next : Vector3IntUtils::Range(cell - Cell(1, 0, 1), cell + Cell(1, 0, 1)))
+    count += next != cell && _known.contains(next);
+  return count;
+}
+
+// ---- Portals
+
+Vector3 WalkableGround::CalculatePortalPosition(Vector2Int direction, Vector3 start,
+                                                std::span<const Vector3> taken) const {
+  constexpr float fromEdge = 2, room = 1.5f;
+  const Cells area = FindAreaAt(start);
+  if (area.empty()) return start;
+  const Vector3 way = Vector3(_isUpright ? Cell(direction.x, direction.y, 0) : CombineY(direction, 0));
+  const Vector3 side = _isUpright ? Vector3(way.y, 0, 0) : Vector3(way.z, 0, way.x);
+  float edge = -INFINITY, left = INFINITY, right = -INFINITY;
+  for (const Cell& cell : area) {
+    edge = std::max(edge, Vector3::Dot(PlaceOf(cell), way));
+    left = std::min(left, Vector3::Dot(PlaceOf(cell), side));
+    right = std::max(right, Vector3::Dot(PlaceOf(cell), side));
+  }
+  // The highest ground has no edge above it.
+  if (way.y == 0) edge -= fromEdge;
+
+  return PlaceOf(*std::ranges::min_element(area, {}, [&](Cell cell) {
+    const Vector3 place = PlaceOf(cell);
+    const bool isFree = std::ranges::none_of(taken, [&](Vector3 other) {
+      return std::hypot(other.x - place.x, other.z - place.z) < room && std::abs(other.y - place.y) < 2;
+    });
+    const float aside = way.y == 0 ? 0.5f : 0.05f;
+    return 2 * std::abs(Vector3::Dot(place, way) - edge) +
+           aside * std::abs(Vector3::Dot(place, side) - (left + right) / 2) -
+           0.5f * float(CountNeighbors(cell)) + (isFree ? 0 : 1000);
+  }));
+}
+
+}  // namespace Kelbo

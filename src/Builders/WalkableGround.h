@@ -1,0 +1,43 @@
+#pragma once
+
+#include <span>
+#include <unordered_set>
+#include <vector>
+
+#include "Foundation/CellUtils.h"
+
+namespace Kelbo {
+
+class LevelBase;
+
+// Where somebody can stand in a level, whether it is shown or not: on land, with room
+// for a head.
+class WalkableGround {
+ public:
+  explicit WalkableGround(const LevelBase& level);
+
+  // The nearest place; the point itself where nobody can stand anywhere.
+  Engine::Vector3 FindNear(Engine::Vector3 point) const;
+  // For the portal to the neighbour in this direction: towards that edge, but inside, where
+  // one gets to from `start`, and beside what stands there already.
+  Engine::Vector3 CalculatePortalPosition(Engine::Vector2Int direction, Engine::Vector3 start,
+                                          std::span<const Engine::Vector3> taken) const;
+
+ private:
+  using Cell = Engine::Vector3Int;
+  using Cells = std::vector<Cell>;
+
+  Engine::Vector3 PlaceOf(Cell cell) const { return Engine::Vector3(cell) * _size + _middle; }
+  // Those that one can walk or jump to from each other; small ones are hardly meant.
+  std::vector<Cells> FindLargeAreas() const;
+  Cells FindAreaAt(Engine::Vector3 start) const;
+  int CountNeighbors(Cell cell) const;
+
+  Cells _cells;  // the free ones above the ground
+  std::unordered_set<Cell> _known;
+  float _size = 1;
+  Engine::Vector3 _middle;  // of a cell's floor
+  bool _isUpright = false;
+};
+
+}  // namespace Kelbo

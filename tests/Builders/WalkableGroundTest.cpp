@@ -1,0 +1,79 @@
+#include <gmock/gmock.h>
+
+#include "Builders/Voxel/DefaultPieceSets.h"
+#include "Builders/WalkableGround.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Foundation/CurrentGame.h"
+#include "Runtime/Levels.h"
+#include "Storage/GameData.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Vector2Int;
+using Engine::Vector3;
+
+constexpr Vector2Int Ways[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
+enum { Grass = 1, Soil, Stone, Sand, Water = 9 };
+
+struct WalkableGroundTest : testing::Test {
+  Engine::App app;
+  WalkableGroundTest() {
+    VoxelLevelEditor::RegisterPieceSets(app.assets);
+    app.assets.Get<CurrentGame>()->SetGameData(std::make_shared<GameData>(), {});
+  }
+};
+
+// An island with a walled garden in the middle, a hill, and another island out of reach.
+TEST_F(WalkableGroundTest, PortalsStandOnLandThatOneGetsTo) {
+  VoxelLevel level;
+  for (int x = -12; x < 12; ++x)
+    for (int z = -12; z < 12; ++z) {
+      const bool isLand = std::max(std::abs(x), std::abs(z)) < 8 || x > 10;
+      level.voxels.Set({x, -1, z}, isLand ? Grass : Water);
+      if (std::max(std::abs(x), std::abs(z)) == 7) level.voxels.Set({x, 0, z}, Stone);
+      if (std::max(std::abs(x), std::abs(z)) == 7) level.voxels.Set({x, 1, z}, Stone);
+    }
+  const WalkableGround ground(level);
+  std::vector<Vector3> portals;
+  for (const Vector2Int& way : Ways) {
+    const Vector3 place = ground.CalculatePortalPosition(way, {0.5f, 0, 0.5f}, portals);
+    EXPECT_EQ(place.y, 0);
+    const float along = place.x * float(way.x) + place.z * float(way.y);
+    EXPECT_GT(along, 3);
+    EXPECT_LT(along, 6) << "not at the wall";
+    portals.push_back(place);
+  }
+  const std::vector<Vector3> taken{portals[0]};
+  EXPECT_GT((ground.CalculatePortalPosition(Ways[0], {}, taken) - portals[0]).Length(), 1.4f);
+  EXPECT_EQ(ground.FindNear({-20, 5, 0.5f}).y, 2) << "on the wall";
+  EXPECT_EQ(WalkableGround(VoxelLevel()).CalculatePortalPosition({1, 0}, {1, 2, 3}, {}), Vector3(1, 2, 3));
+}
+
+TEST_F(WalkableGroundTest, EachKindOfLevelHasItsOwn) {
+  TopDownLevel tiles;
+  for (int x = -5; x <= 5; ++x)
+    for (int y = -3; y <= 3; ++y) tiles.tiles.Set({x, y}, x == 3 ? 2 : std::abs(y) == 3 ? 4 : 1);
+  EXPECT_EQ(WalkableGround(tiles).CalculatePortalPosition({1, 0}, {}, {}), Vector3(0, 0, 0))
+      << "before the pond";
+
+  EdificeLevel town;
+  town.size = {7, 7};
+  for (int z = 1; z < 6; ++z) town.blocks.Set({5, 0, z}, 1);
+  const Vector3 street = WalkableGround(town).CalculatePortalPosition({0, 1}, {}, {});
+  EXPECT_EQ(street.y, 0);
+  EXPECT_GT(street.z, 16);
+  EXPECT_LT(street.z, 27);
+
+  SideScrollingLevel road;
+  for (int x = 0; x < 20; ++x)
+    if (x % 6) road.tiles.Set({x, x / 6}, Grass);
+  const WalkableGround steps(road);
+  EXPECT_EQ(steps.CalculatePortalPosition({1, 0}, {}, {}), Vector3(17, 3, 0));
+  EXPECT_EQ(steps.CalculatePortalPosition({-1, 0}, {}, {}), Vector3(3, 1, 0));
+  EXPECT_EQ(steps.CalculatePortalPosition({0, 1}, {}, {}).y, 4);
+}
+
+}  // namespace
+}  // namespace Kelbo
