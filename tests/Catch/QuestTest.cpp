@@ -314,6 +314,18 @@ TEST_F(QuestTest, WhatCannotBeDoneIsPassedOver) {
   quests.BeginQuestChain(chain);
   EXPECT_EQ(quests.currentQuest(), chain->quests[1]);
   EXPECT_TRUE(SaveLoadController::Get<CatchQuestSave>()->IsCompleted(*chain->quests[0]));
+
+  // The last levels were bought for it, so its reward still waits after a restart.
+  for (int i = 0; i < 2; ++i) {
+    SaveLoadController::Get<PlayerData>()->Edit()->IncrementSkill(*speed);
+    Raise(CatchChannels::SkillUpgraded, speed->guid);
+  }
+  quests.CancelQuestChain();
+  quests.BeginQuestChain(chain);
+  app.RunFrames(2);
+  EXPECT_EQ(quests.currentQuest(), chain->quests[1]);
+  EXPECT_EQ(quests.state(), State::Complete);
+  EXPECT_FALSE(upgrade->isPossibleHere()) << "no day may ask for it now";
 }
 
 TEST_F(QuestTest, TheArrowLeadsToWhatIsWantedNext) {

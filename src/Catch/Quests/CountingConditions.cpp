@@ -210,6 +210,12 @@ void DoUpgradeQuestCondition::Describe(Engine::Fields<DoUpgradeQuestCondition>& 
 }
 std::string DoUpgradeQuestCondition::GetDescription(float) const { return "Upgrade " + skill->title; }
 
+static int LevelOf(const Skill& skill) { return SaveLoadController::Get<PlayerData>()->GetSkillIdx(skill); }
+
+bool DoUpgradeQuestCondition::isPossibleHere() const {
+  return PlayerData::HasLevelAfter(*skill, LevelOf(*skill));
+}
+
 class DoUpgradeQuestConditionChecker : public CheckerOf<DoUpgradeQuestCondition> {
  public:
   void Begin() override {
@@ -222,16 +228,18 @@ class DoUpgradeQuestConditionChecker : public CheckerOf<DoUpgradeQuestCondition>
   // First what it costs; it is bought on a screen.
   SceneObject* GetGoal(const Vector3& player) const override {
     const Skill& skill = *condition().skill;
-    return QuestPlaces::WayToAfford(
-        {skill.GetCost(SaveLoadController::Get<PlayerData>()->GetSkillIdx(skill))}, player);
+    return QuestPlaces::WayToAfford({skill.GetCost(LevelOf(skill))}, player);
   }
-  // Enough levels are left, and no part of the ship locks one of them.
+  // Enough levels are left for what is still to be done, and no part of the ship locks
+  // one of them.
   bool CheckValidity() const override {
+    const float missing = threshold() - progress();
+    if (missing <= 0) return true;
     const Skill& skill = *condition().skill;
-    const int level = SaveLoadController::Get<PlayerData>()->GetSkillIdx(skill);
-    if (!PlayerData::HasLevelAfter(skill, level + int(threshold()) - 1)) return false;
+    const int level = LevelOf(skill);
+    if (!PlayerData::HasLevelAfter(skill, level + int(missing) - 1)) return false;
     return std::ranges::none_of(skill.shipRequirements, [&](const Skill::ShipRequirement& need) {
-      return need.levelUnlocked >= level && float(need.levelUnlocked - level) < threshold();
+      return need.levelUnlocked >= level && float(need.levelUnlocked - level) < missing;
     });
   }
 };

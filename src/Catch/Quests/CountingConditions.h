@@ -73,6 +73,7 @@ class DoUpgradeQuestCondition : public CountingCondition<class DoUpgradeQuestCon
   static void Describe(Engine::Fields<DoUpgradeQuestCondition>& f);
   std::shared_ptr<Skill> skill;
   std::string GetDescription(float) const override;
+  bool isPossibleHere() const override;
 };
 
 class EarnCurrencyQuestCondition : public CountingCondition<class EarnCurrencyQuestConditionChecker> {
