@@ -73,6 +73,13 @@ TEST_F(ShopTest, OffersPacksToThoseWhoCannotPay) {
   EXPECT_EQ(game.Coins(), 390);
 }
 
+TEST_F(ShopTest, WhereNoPackIsLargeEnoughNoneIsPromised) {
+  game.bank->Spend(game.bank->hardCurrency, 18);
+  TryBuy(Item("manyWildcards"));  // 13 gems are missing, and packs hold 10
+  EXPECT_TRUE(game.ShowsText("You need more Gems."));
+  game.Tap("Not now");
+}
+
 TEST_F(ShopTest, DailyItemsAreSoldOnceADay) {
   const auto items = game.app.scenes.FindAll<DailyShopItemPanel>();
   ASSERT_EQ(items.size(), 2u);

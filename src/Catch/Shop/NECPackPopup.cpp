@@ -34,6 +34,8 @@ void NECPackPopup::SetPendingItem(const std::shared_ptr<ShopItem>& item) {
     panel->Object().SetActive(helps && shown < maxPacksVisible);
     shown += panel->Object().IsActive();
   }
+  // The usual text leads to them.
+  if (shown == 0) ShowBody("You need more " + currency->title + ".");
 }
 
 static Engine::Routine TryAgain(std::shared_ptr<ShopItem> item) {
