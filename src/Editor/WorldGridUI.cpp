@@ -199,6 +199,7 @@ void WorldGridUI::Rebuild() {
   low -= Cell::One;
   high += Cell::One;
   _gridLayoutGroup->columns = high.x - low.x + 1;
+  _rows = high.y - low.y + 1;
   const Ui table(*_itemsRoot);
   // Layouts begin above, where what lies further ahead belongs.
   for (int y = high.y; y >= low.y; --y)
@@ -218,11 +219,10 @@ void WorldGridUI::Rebuild() {
 // As large as fits, and in the middle.
 void WorldGridUI::PlaceTable() {
   const int columns = _gridLayoutGroup->columns;
-  const int rows = std::max(int(_itemsRoot->Children().size()) / std::max(columns, 1), 1);
   const float room = _view->Width() - 2 * Theme::Get().padding + spacing;
   const float side = Engine::Clamp(room / float(columns) - spacing, smallestCell, largestCell);
   _gridLayoutGroup->cellSize = {side, side};
-  const Vector2 size = Vector2(float(columns), float(rows)) * (side + spacing) - Vector2(spacing, spacing);
+  const Vector2 size = Vector2(float(columns), float(_rows)) * (side + spacing) - Vector2(spacing, spacing);
   const Vector2 margin = Vector2::Max((_view->Size() - size) / 2, Vector2::One * Theme::Get().padding);
   _gridLayoutGroup->padding = {margin.x, margin.y};
   _gridLayoutGroup->MarkChanged();

@@ -134,6 +134,7 @@ class WorldGridUI final : public Engine::Component {
   Engine::Ref<Engine::SceneObject> _question;
   Engine::Ref<WorldGridItem> _asked;  // whether to delete it
   Cell _addPosition;
+  int _rows = 1;
   std::vector<Engine::Ref<WorldGridItem>> _gridItems;
   std::vector<Engine::Ref<WorldGridNeighborItem>> _neighborItems;
 };

@@ -83,7 +83,8 @@ PropertyPortal::PropertyPortal() {
   handlerName = "Portal";
   isRequired = true;
   description = "Takes the player to another world.";
-  AddParameter<PortalLinksParameterType>("portalLinks", "Leads to");
+  // The map of worlds joins them: here there is nothing to choose.
+  AddParameter<PortalLinksParameterType>("portalLinks", "Leads to", [](auto& type) { type.SetHidden(true); });
 }
 
 void InstancePropertyPortal::UpdateProperty(Game& game) {

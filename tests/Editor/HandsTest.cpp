@@ -469,6 +469,10 @@ TEST_F(WorldsTest, AreJoinedByPortalsAndLeaveNone) {
   ExpectNoLooseEnds(4);
 
   game.TapButton("map");
+  const Vector2 middle = ScreenOf({0, 0});
+  game.TapButton("Change");
+  game.TapButton("Change");
+  EXPECT_EQ(ScreenOf({0, 0}), middle) << "the map stays where it is";
   game.TapButton("Change");
   EXPECT_THAT(ScreenCheck(game.app, "editor-worlds-change").InAllShapes([] {}), testing::IsEmpty());
   // Dragged onto another one, they change places; onto a free cell, it goes there.
