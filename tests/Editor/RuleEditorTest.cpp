@@ -278,9 +278,9 @@ Rule& BeginRule(EditorGame& game, const std::string& name) {
 void NameRule(EditorGame& game, const std::string& name) {
   game.TapButton("more");
   game.Run(0.3f);
-  game.TapButton("New rule");
+  game.TapButton("My rule");
   auto input = Engine::ScriptedInput(game.app.System<Engine::Input>());
-  for (size_t i = 0; i < std::string_view("New rule").size(); ++i) input.Press(Engine::Key::Backspace);
+  for (size_t i = 0; i < std::string_view("My rule").size(); ++i) input.Press(Engine::Key::Backspace);
   input.Type(name).Finish();
   game.TapButton("close");
   game.Run(0.3f);

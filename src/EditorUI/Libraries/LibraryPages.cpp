@@ -57,6 +57,17 @@ void AddGroups(LibraryUI& library, std::vector<std::vector<std::shared_ptr<T>>>&
   }
 }
 
+// Unlike those that the game has already.
+std::string NameOfNewRule() {
+  const auto rules = Asset<RuntimeLibrary>()->GetRuntimes<Rule>();
+  const std::string start = "My rule";
+  std::string name = start;
+  for (int number = 2;
+       std::ranges::any_of(rules, [&](const auto& rule) { return rule->handlerName == name; }); ++number)
+    name = start + " " + std::to_string(number);
+  return name;
+}
+
 // What players painted may have no category.
 std::string HeadingOf(const std::string& category) { return category.empty() ? "Others" : category; }
 
@@ -199,6 +210,10 @@ void RuleLibraryPage::RefreshContent() {
   std::vector<std::shared_ptr<Property>> offered;
   for (const auto& property : Asset<RuntimeLibrary>()->GetRuntimes<Property>())
     if (ShouldShowInLibrary(property)) offered.push_back(property);
+  // Copies of the one that makes new ones; its text would promise an empty page.
+  for (const auto& property : offered)
+    if (property != customRule && dynamic_cast<const Rule*>(property.get()))
+      property->description = "Written already. It can do this, too.";
   std::ranges::stable_sort(offered, {}, [this](const auto& property) {
     return std::ranges::find(initialCategories, property->categoryID) - initialCategories.begin();
   });
@@ -214,7 +229,10 @@ void RuleLibraryPage::Select(int row, int column) {
 }
 
 Engine::Task<> RuleLibraryPage::AddProperty(std::shared_ptr<Property> property) {
-  if (property == customRule) property = customRule->Clone();
+  if (property == customRule) {
+    property = customRule->Clone();
+    property->handlerName = NameOfNewRule();
+  }
   const auto selected = Asset<SelectedInstanceData>();
   const Engine::Ref<Instance> learner = selected->GetInstance();
   const Engine::Task<> adding = context->AddProperty(property, learner);

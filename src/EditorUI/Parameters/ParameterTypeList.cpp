@@ -80,7 +80,7 @@ ParameterTypeUI& ParameterTypeUI::AddTo(const Ui& parent) {
   made._max = add("to", true);
   made._hiddenToggle = &card.AddSwitch("Only for rules", false,
                                        [&made](bool isHidden) { made._parameterType->SetHidden(isHidden); });
-  made._detachedToggle = &card.AddSwitch("Each thing has its own", false, [&made](bool isOwn) {
+  made._detachedToggle = &card.AddSwitch("Each thing has its own start", false, [&made](bool isOwn) {
     made._parameterType->isOverriddenByDefault = isOwn;
   });
   return made;
