@@ -59,8 +59,6 @@ class RuntimeLibrary : public Engine::Asset {
   EntityLibrary entities;
   // What nothing could be made of in the open game.
   UnreadRecords unread;
-  // Documents of the open game that go with its next save.
-  std::vector<RemovedRecord> removed;
 
   // Registers all built-in objects anew, then makes parsers, vocabulary and rules
   // ready. The custom objects go.
@@ -116,7 +114,6 @@ class RuntimeLibrary : public Engine::Asset {
   void ClearCustomRuntimes() {
     _custom.Clear();
     unread.clear();
-    removed.clear();
   }
 
  private:
