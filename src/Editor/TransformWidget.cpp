@@ -1,5 +1,7 @@
 #include "Editor/TransformWidget.h"
 
+#include <cmath>
+
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/OpacityGroup.h"
@@ -131,12 +133,22 @@ Vector3 UITransformProjector::KeepInRoom(Vector3 place) const {
   const auto* own = Engine::RectTransform::Of(Object());
   if (!room || !own) return place;
   const auto outer = room->WorldCorners(), inner = own->WorldCorners();
-  const Vector3 now = GetTransform().Position();
+  const Vector3 now = GetTransform().Position(), wanted = place;
+  const auto lowest = [&](int axis) { return outer[0][axis] + now[axis] - inner[0][axis]; };
+  const auto highest = [&](int axis) { return outer[2][axis] + now[axis] - inner[2][axis]; };
   for (int axis = 0; axis < 2; ++axis) {
-    const float low = outer[0][axis] + now[axis] - inner[0][axis];
-    const float high = outer[2][axis] + now[axis] - inner[2][axis];
+    const float low = lowest(axis), high = highest(axis);
     place[axis] = low < high ? Engine::Clamp(place[axis], low, high) : (low + high) / 2;
   }
+  // Pushed aside, it would cover what it follows, which could not be dragged any more:
+  // there it stands above that, or below.
+  const float height = inner[2].y - inner[0].y;
+  if (std::abs(place.x - wanted.x) < height / 6) return place;
+  for (const float step : {0.75f * height, -0.75f * height})
+    if (const float y = wanted.y + step; lowest(1) <= y && y <= highest(1)) {
+      place.y = y;
+      break;
+    }
   return place;
 }
 

@@ -18,6 +18,7 @@
 #include "EditorUI/EditorPages.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Input/MouseFingers.h"
+#include "Engine/Interface/Button.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Interface/TextField.h"
 #include "Engine/Rendering/Material.h"
@@ -160,6 +161,23 @@ TEST_F(HandlesTest, NumbersCanBeTyped) {
   coins[0]->SetPosition(On(1, 1));
   EXPECT_EQ(numbers.positionInput->GetVector(), On(1, 1));
   EXPECT_THAT(ScreenCheck(game.app, "editor-numbers").InAllShapes(), testing::IsEmpty());
+}
+
+TEST_F(HandlesTest, TheThingStaysFreeBesideTheEdgeOfAPhone) {
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  game.Run(0.3f);
+  Instance& coin = *coins[0];
+  const auto place = [&] { return coin.GetTransform().Position(); };
+  for (const float way : {-4.0f, 8.0f}) {
+    const Vector3 before = place();
+    game.Drag(before, before + Vector3(way, 0, 0));
+    game.Run(0.3f);
+    ASSERT_GT(std::abs(place().x - before.x), 3);
+    const Vector2 middle = game.OnScreen(place() + Vector3::Up * 0.5f);
+    for (const Engine::Button* button : game.app.scenes.FindAll<Engine::Button>())
+      EXPECT_GT((Engine::RectTransform::Of(button->Object())->ScreenCenter() - middle).Length(), 30);
+    game.TakePicture(way < 0 ? "left" : "right");
+  }
 }
 
 TEST_F(HandlesTest, ElementsOfTheScreenAreDragged) {
