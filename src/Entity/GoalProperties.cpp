@@ -136,7 +136,7 @@ void InstancePropertyGameTimer::Describe(Engine::Fields<InstancePropertyGameTime
 PropertyGameTimer::PropertyGameTimer() {
   guid = "43ad7170-6100-4f8f-8882-72a1479eb564";
   handlerName = "Clock";
-  description = "Counts the seconds, up or down.";
+  description = "Counts the seconds. To see them, add a clock to the screen.";
   RequireProperties<PropertyTagGame>();
   _isCountDownTimer =
       AddParameter<BoolParameterType>("isCountDownTimer", "Counts", Switch(true, "Down", "Up"));
