@@ -21,7 +21,8 @@ using Engine::Vector3;
 
 Vector3 On(int x, int z) { return {float(x) + 0.5f, 0, float(z) + 0.5f}; }
 
-TEST(MeanwhileTest, AWindowClosedDuringATestKeepsTheGame) {
+// The game is tried out, its coin is taken, and the window closes after what `happens`.
+void ExpectCoinIsKept(const std::function<void(EditorGame&)>& happens) {
   const auto folder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
   std::string guid;
   {
@@ -32,8 +33,8 @@ TEST(MeanwhileTest, AWindowClosedDuringATestKeepsTheGame) {
     game.Tap(On(2, 0));
     game.TapButton("Try it");
     game.Run(1);
-    // As if it had been taken.
     game.Rooms().CurrentWorld()->RemoveInstances(game.All("Coin").at(0)->GetEntity());
+    happens(game);
   }
   {
     EditorGame game(folder, guid, "drafts");
@@ -42,27 +43,16 @@ TEST(MeanwhileTest, AWindowClosedDuringATestKeepsTheGame) {
   std::filesystem::remove_all(folder);
 }
 
+TEST(MeanwhileTest, AWindowClosedDuringATestKeepsTheGame) {
+  ExpectCoinIsKept([](EditorGame&) {});
+}
+
 // Whoever saves during a test saves what was built, not what is played.
 TEST(MeanwhileTest, ATestIsNeverSaved) {
-  const auto folder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
-  std::string guid;
-  {
-    EditorGame game(folder);
-    guid = game.app.assets.Get<CurrentGame>()->Guid();
-    game.TapButton("Things");
-    game.TakeNew("Coin");
-    game.Tap(On(2, 0));
-    game.TapButton("Try it");
-    game.Run(1);
-    game.Rooms().CurrentWorld()->RemoveInstances(game.All("Coin").at(0)->GetEntity());
+  ExpectCoinIsKept([](EditorGame& game) {
     game.app.assets.Get<OpenGame>()->OverwriteNewer().Detach();
     game.Run(1);
-  }
-  {
-    EditorGame game(folder, guid, "drafts");
-    EXPECT_EQ(game.All("Coin").size(), 1u);
-  }
-  std::filesystem::remove_all(folder);
+  });
 }
 
 TEST(MeanwhileTest, TheChosenThingIsNoOtherWhenTheListShrinks) {

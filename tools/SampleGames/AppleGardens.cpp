@@ -140,12 +140,7 @@ PackedGame MakeAppleGardens() {
             {"Damager.canDamage", game.List({"Hero"})},
             {"Wander.style", "BackForth"},
             {"Wander.speed", 1.6f}});
-  game.AddRule("Slime", "Sting once", R"(
-    if ( this property:Collisions ) has_touched object:Hero
-      game show_effect_at ( this position ) effect:smoke
-      this destroy
-    end
-  )");
+  game.MakeStingOnce("Slime");
   game.Add("Heart", "Heart");
   game.AddScenery({"tree-round"});
   game.AddControls(false);

@@ -424,6 +424,24 @@ void GameMaker::MakeSquashable(const std::string& entity) {
   )");
 }
 
+void GameMaker::MakeStingOnce(const std::string& entity) {
+  AddRule(entity, "Sting once", R"(
+    if ( this property:Collisions ) has_touched object:Hero
+      game show_effect_at ( this position ) effect:smoke
+      this destroy
+    end
+  )");
+}
+
+void GameMaker::MakeSpringy(const std::string& entity, const std::string& sound) {
+  AddRule(entity, "Throw the hero up", R"(
+    if ( this property:Collisions ) has_touched object:Hero
+      ( ( game first object:Hero ) property:Controllable ) jump_up 5
+      game play sound:)" + sound + R"(
+    end
+  )");
+}
+
 GameMaker::Settings GameMaker::SideView() const {
   return {{"CameraConfig.type", "SideScrolling"},
           {"CameraFollow.followTarget", Guid("Hero")},

@@ -139,6 +139,10 @@ class GameMaker {
   void AddFlags(float height);
   // Whoever lands on it is not hurt; from the side it bites.
   void MakeSquashable(const std::string& entity);
+  // Whoever it hurts is rid of it.
+  void MakeStingOnce(const std::string& entity);
+  // It throws the "Hero" up, with a sound.
+  void MakeSpringy(const std::string& entity, const std::string& sound);
   // Shows on the screen how many of an entity are there.
   void AddCount(const std::string& name, const std::string& entity);
   // Cameras that follow the "Hero".

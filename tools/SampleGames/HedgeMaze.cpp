@@ -75,12 +75,7 @@ PackedGame MakeHedgeMaze() {
             {"RelativeMovement.entity", game.Guid("Hero")},
             {"RelativeMovement.distance", 3},
             {"RelativeMovement.speed", 2.2f}});
-  game.AddRule("Bee", "Sting once", R"(
-    if ( this property:Collisions ) has_touched object:Hero
-      game show_effect_at ( this position ) effect:smoke
-      this destroy
-    end
-  )");
+  game.MakeStingOnce("Bee");
   game.AddScenery({"tree-round"});
 
   game.AddControls(false);

@@ -55,12 +55,7 @@ PackedKit MakeTrampoline() {
   GameMaker kit = Begin("Trampoline", "Throws you high up into the air.");
   kit.Add("Trampoline", "Scenery",
           {{"SkinSimple.skinData", ModelSkin("spring")}, {"Collisions.isTrigger", true}});
-  kit.AddRule("Trampoline", "Throw the hero up", R"(
-    if ( this property:Collisions ) has_touched object:Hero
-      ( ( game first object:Hero ) property:Controllable ) jump_up 5
-      game play sound:Spring
-    end
-  )");
+  kit.MakeSpringy("Trampoline", "Spring");
   return kit.FinishKit("Trampoline", "Helpers");
 }
 

@@ -276,12 +276,7 @@ PackedGame MakeJumps() {
   game.Add("Coin", "Coin");
   game.AddTarget("Crown", "crown");
   game.AddTarget("Spring", "spring");
-  game.AddRule("Spring", "Throw the hero up", R"(
-    if ( this property:Collisions ) has_touched object:Hero
-      ( ( game first object:Hero ) property:Controllable ) jump_up 5
-      game play sound:Double_jump
-    end
-  )");
+  game.MakeSpringy("Spring", "Double_jump");
   game.AddScenery({"tree-round", "flower"}, true);
   game.AddControls(true);
   game.Add("Score", "Score");
