@@ -16,7 +16,7 @@
 #include "Main/Platform.h"
 #include "Main/StartRuntime.h"
 #include "Scenes/Catalogue.h"
-#include "Scenes/CatchScenes.h"
+#include "Scenes/Catch/Scenes.h"
 #include "Widgets/RegisterWidgets.h"
 
 namespace Kelbo {

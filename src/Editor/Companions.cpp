@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "Behaviours/EntitySettings.h"
+#include "Behaviours/InstanceSkin.h"
 #include "Editor/GameEditor.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Entity/EntitySettings.h"
-#include "Entity/InstanceSkin.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"

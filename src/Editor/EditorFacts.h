@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
+#include "Behaviours/CameraProperties.h"
 #include "Engine/Assets/Asset.h"
 #include "Engine/Core/OrderedMap.h"
-#include "Entity/CameraProperties.h"
 #include "Storage/EditorParameters.h"
 #include "Storage/EnumParameter.h"
 #include "Storage/RuleBase.h"
@@ -40,8 +40,6 @@ class GameView final : public Engine::Asset, public FactBase {
  public:
   GameView();
 
-  float MinZoom() const { return _cameraDistanceParameterType->minValue; }
-  float MaxZoom() const { return _cameraDistanceParameterType->maxValue; }
   // The manager hears of the player's changes; the preset's own values tell nobody.
   void Initialize(CameraManager& cameraManager, const CameraPreset& preset);
   std::vector<std::shared_ptr<IParameter>> Parameters() const override;

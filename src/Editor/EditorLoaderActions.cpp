@@ -1,12 +1,12 @@
 #include "Editor/EditorLoaderActions.h"
 
+#include "Behaviours/ContentKinds.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Content/CustomSprite.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Texture.h"
-#include "Entity/ContentKinds.h"
 #include "Foundation/ScriptableReference.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RoomManager.h"

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "Behaviours/InstanceSkin.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Entity/InstanceSkin.h"
 #include "Runtime/InstanceFactory.h"
 
 namespace Kelbo {

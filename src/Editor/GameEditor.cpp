@@ -1,5 +1,7 @@
 #include "Editor/GameEditor.h"
 
+#include "Behaviours/EntitySettings.h"
+#include "Behaviours/InstanceSkin.h"
 #include "Editor/Companions.h"
 #include "Editor/EditorAudio.h"
 #include "Editor/EditorEvents.h"
@@ -7,8 +9,6 @@
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Entity/EntitySettings.h"
-#include "Entity/InstanceSkin.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBase.h"

@@ -1,9 +1,9 @@
 #include "Editor/LibraryCopyStrategy.h"
 
+#include "Behaviours/InstanceSkin.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
-#include "Entity/InstanceSkin.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/PlayedGame.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "Behaviours/InstanceSkin.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/PaintModeController.h"
 #include "Editor/SelectedInstanceData.h"
-#include "Entity/InstanceSkin.h"
 #include "Runtime/EntitySpriteGenerator.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBuilderBase.h"

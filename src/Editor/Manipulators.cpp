@@ -1,8 +1,8 @@
 #include "Editor/Manipulators.h"
 
+#include "Behaviours/InstanceSkinUI.h"
 #include "Editor/VectorInput.h"
 #include "Engine/Interface/RectTransform.h"
-#include "Entity/InstanceSkinUI.h"
 #include "Foundation/MathUtils.h"
 #include "Runtime/Entity.h"
 #include "Runtime/InstanceTransform.h"

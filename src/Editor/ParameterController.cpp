@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "Behaviours/SkinKinds.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/EditorFacts.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Entity/SkinKinds.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeInstanceList.h"

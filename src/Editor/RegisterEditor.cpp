@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "Behaviours/SkinKinds.h"
 #include "Builders/Edifice/Module.h"
 #include "Builders/Edifice/PieceSet.h"
 #include "Builders/TopDown/PieceSet.h"
@@ -11,7 +12,6 @@
 #include "Engine/Interface/Theme.h"
 #include "Engine/Math/Functions.h"
 #include "Engine/Rendering/Sprite.h"
-#include "Entity/SkinKinds.h"
 #include "Runtime/Entity.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/RuntimeLibrary.h"

@@ -1,5 +1,6 @@
 #include "Editor/ScreenshotCapture.h"
 
+#include "Behaviours/SkinKinds.h"
 #include "Builders/Voxel/BlockPalette.h"
 #include "Builders/Voxel/LevelMesher.h"
 #include "Builders/Voxel/PieceSet.h"
@@ -13,7 +14,6 @@
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/SkinKinds.h"
 #include "Foundation/CurrentGame.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBuilderBase.h"

@@ -122,7 +122,7 @@ void UITransformProjector::OnLateUpdate() {
 }
 
 Vector3 UITransformProjector::FindPlace() const {
-  if (!isUsingScreenPosition) return _transformToFollow->transform.Position() + _screenOffset;
+  if (!isUsingScreenPosition) return _transformToFollow->transform.Position();
   if (const auto* element = Engine::RectTransform::Of(*_transformToFollow)) return element->WorldCenter();
   const Engine::Camera* camera = Engine::Camera::Main();
   if (!camera) return GetTransform().Position();

@@ -89,7 +89,6 @@ class UITransformProjector final : public Engine::Component {
 
   void SetTransformToFollow(Engine::SceneObject& object) { _transformToFollow = &object; }
   void SetWorldOffset(Engine::Vector3 offset) { _worldOffset = offset; }
-  void SetScreenOffset(Engine::Vector3 offset) { _screenOffset = offset; }
 
   void OnLateUpdate() override;
 
@@ -98,7 +97,7 @@ class UITransformProjector final : public Engine::Component {
   Engine::Vector3 KeepInRoom(Engine::Vector3 place) const;
 
   Engine::Ref<Engine::SceneObject> _transformToFollow;
-  Engine::Vector3 _worldOffset, _screenOffset;
+  Engine::Vector3 _worldOffset;
 };
 
 // Handles around the selected instance, with switches for whether it is there from

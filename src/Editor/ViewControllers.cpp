@@ -3,13 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Behaviours/EntitySettings.h"
+#include "Behaviours/InstanceSkinUI.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/PaintModeController.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
-#include "Entity/EntitySettings.h"
-#include "Entity/InstanceSkinUI.h"
 #include "Runtime/EntitySpriteGenerator.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBuilderBase.h"

@@ -18,7 +18,6 @@ class ViewSelectionController final : public GestureController {
 
   Engine::Ref<Engine::Label> viewIndicator;  // may be absent
 
-  int CurrentViewIndex() const { return _currentViewIndex; }
   void ToggleNextView();
   // A new element belongs to the view at which the player looks.
   void PutInCurrentView(const Instance& element) const;

@@ -29,7 +29,6 @@ class InstanceTooltip final : public Engine::Component {
   static InstanceTooltip& AddTo(Engine::SceneObject& root, Instance& instance);
 
   Instance* GetInstance() const { return _instance.Get(); }
-  bool IsExpanded() const { return !_minimized->IsActive(); }
   bool IsPressed() const { return _pressTween.IsPlaying(); }
   void Activate(bool startSelection);
   void Minimize();

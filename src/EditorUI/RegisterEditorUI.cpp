@@ -1,5 +1,7 @@
 #include "EditorUI/RegisterEditorUI.h"
 
+#include "Behaviours/InstanceCollisions.h"
+#include "Behaviours/InstanceSkin.h"
 #include "Editor/EditorFacts.h"
 #include "EditorUI/Parameters/ParameterViews.h"
 #include "EditorUI/Rules/RegisterRuleEditor.h"
@@ -7,8 +9,6 @@
 #include "Engine/Interface/IconPicture.h"
 #include "Engine/Interface/Theme.h"
 #include "Engine/Rendering/Sprite.h"
-#include "Entity/InstanceCollisions.h"
-#include "Entity/InstanceSkin.h"
 #include "Foundation/ObjectID.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"

@@ -28,7 +28,6 @@ class CurrentGameQueue : public StatefulObject {
 
   const std::vector<std::string>& Queue() const { return Document().list; }
   int Index() const { return Document().index; }
-  const std::string& ReleaseTimeUTC() const { return Document().releaseTimeUTC; }
   bool IsEnqueued(const std::string& guid) const { return GetGameIndex(guid) >= 0; }
   // -1 if it is not in the queue.
   int GetGameIndex(const std::string& guid) const;

@@ -33,12 +33,6 @@ struct ThumbnailData {
       : type(kind), color(Engine::Color::White), texture(std::move(picture)) {}
   ThumbnailData(std::string asset, std::string game, ThumbnailType kind)
       : assetGuid(std::move(asset)), gameGuid(std::move(game)), type(kind), color(Engine::Color::White) {}
-  static ThumbnailData FromUrl(std::string address) {
-    ThumbnailData data;
-    data.url = std::move(address);
-    data.color = Engine::Color::White;
-    return data;
-  }
 };
 
 // What every strip, grid and library row can show.

@@ -51,7 +51,6 @@ class PlayedGame {
   Engine::DateTime collectedOn;
   std::vector<std::shared_ptr<QuestProgress>> progress;
 
-  std::string CollectedOnText() const { return Engine::DateTime::ShortDate(collectedOn.LocalParts()); }
   // An unknown tier becomes the default one.
   void Validate(const ITierLibrary& tiers);
   QuestProgress& GetOrCreateQuestProgress(std::string_view questGuid);

@@ -13,8 +13,6 @@ class SubtractiveRandom {
 
   // From 0 up to but not including 2147483647.
   int32_t Next();
-  // From 0 up to but not including 1.
-  double NextDouble() { return Next() * (1.0 / INT32_MAX); }
 
  private:
   std::array<int32_t, 56> _state{};  // the first is not used

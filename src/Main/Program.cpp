@@ -19,7 +19,7 @@
 #include "Main/Platform.h"
 #include "Main/StartRuntime.h"
 #include "Scenes/Catalogue.h"
-#include "Scenes/CatchScenes.h"
+#include "Scenes/Catch/Scenes.h"
 #include "Services/ServiceHost.h"
 #include "Widgets/RegisterWidgets.h"
 

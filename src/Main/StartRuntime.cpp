@@ -1,5 +1,7 @@
 #include "Main/StartRuntime.h"
 
+#include "Behaviours/Prototypes.h"
+#include "Behaviours/RegisterBehaviours.h"
 #include "Builders/Edifice/BuildingSet.h"
 #include "Builders/TopDown/DefaultThemes.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
@@ -11,8 +13,6 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Interface/InterfaceSystem.h"
-#include "Entity/Prototypes.h"
-#include "Entity/RegisterEntity.h"
 #include "Foundation/RegisterFoundation.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/RegisterRuntime.h"
@@ -35,7 +35,7 @@ void StartRuntime(Engine::App& app) {
   RegisterRuntime(assets);
   RegisterContent(app);
   TopDownLevelEditor::RegisterThemes(assets);
-  RegisterEntity(assets);  // its kinds start with some of that content
+  RegisterBehaviours(assets);  // its kinds start with some of that content
   RegisterPrototypes(assets);
   VoxelLevelEditor::RegisterPieceSets(assets);
   EdificeLevelEditor::RegisterBuildingSet(assets);

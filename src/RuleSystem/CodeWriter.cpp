@@ -236,7 +236,6 @@ void CodeWriter::CallPage(std::string_view guid) {
 
 void CodeWriter::Return() { Emit(RuleOpcode::Return, 0, Operand(0)); }
 void CodeWriter::ReturnNothing() { Emit(RuleOpcode::End); }
-void CodeWriter::EndPageIf() { Emit(RuleOpcode::EndIf, 0, Operand(0)); }
 
 void CodeWriter::StoreLineResult() {
   const Instruction& own = _page.instructions[size_t(_node->instruction)];

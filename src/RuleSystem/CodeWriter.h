@@ -32,7 +32,6 @@ class CodeWriter {
   void CallPage(std::string_view guid);
   void Return();
   void ReturnNothing();
-  void EndPageIf();  // the operand says whether
   void StoreLineResult();
 
   // Distances count from the instruction after the token.

@@ -47,7 +47,6 @@ enum class RuleOpcode : uint8_t {
   CallPage,
   Return,
   End,
-  EndIf,
   Fail
 };
 

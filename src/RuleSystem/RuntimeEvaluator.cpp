@@ -309,14 +309,6 @@ void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& r
             if (EndFrame(0)) return;
             enter();
             break;
-          case RuleOpcode::EndIf:
-            if (!value(at->left).GetValue<bool>()) {
-              ++at;
-              break;
-            }
-            if (EndFrame(0)) return;
-            enter();
-            break;
           case RuleOpcode::Fail:
             throw Engine::IndexError(_frames.back().code->messages[size_t(at->jump)]);
         }

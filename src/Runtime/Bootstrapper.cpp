@@ -1,12 +1,12 @@
 #include "Runtime/Bootstrapper.h"
 
+#include "Behaviours/InstanceSkin.h"
 #include "Database/GameDataLoader.h"
 #include "Database/QuestDB.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Rendering/Texture.h"
-#include "Entity/InstanceSkin.h"
 #include "Foundation/Collections.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"

@@ -168,11 +168,6 @@ void Entity::ReadFrom(const EntityData& data, RuntimeLibrary& library) {
   ValidateRequiredProperties();
 }
 
-void Entity::ReadAsPrototype(const EntityData& data, RuntimeLibrary& library) {
-  Initialize(data);
-  ReadProperties(data.properties, library);
-}
-
 // Of several states of a kind only the first counts. A damaged game may have a
 // thousand, which would be looked through for each instance: they are kept aside.
 void Entity::ReadProperties(const std::vector<PropertyData>& records, RuntimeLibrary& library) {

@@ -108,8 +108,6 @@ class Entity final : public RuntimeBase, public IDataProvider {
   void Initialize(const EntityData& data);
   void ReadFrom(const EntityData& data, RuntimeLibrary& library);
   void WriteTo(EntityData& data) const;
-  // Of a prototype, which has none itself.
-  void ReadAsPrototype(const EntityData& data, RuntimeLibrary& library);
 
  private:
   void ReadProperties(const std::vector<PropertyData>& records, RuntimeLibrary& library);

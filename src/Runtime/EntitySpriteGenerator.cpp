@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "Behaviours/InstanceSkin.h"
+#include "Behaviours/InstanceSkinUI.h"
 #include "Engine/Interface/Canvas.h"
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Interface/OpacityGroup.h"
@@ -9,8 +11,6 @@
 #include "Engine/Rendering/PreviewRenderer.h"
 #include "Engine/Rendering/QuadBatch.h"
 #include "Engine/Rendering/Sprite.h"
-#include "Entity/InstanceSkin.h"
-#include "Entity/InstanceSkinUI.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceFactory.h"

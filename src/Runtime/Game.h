@@ -54,8 +54,6 @@ class Game : public Engine::Trackable {
 
   Instance* Player() const;
   bool IsLocalPlayer(const Instance& instance) const;
-  float PlayerHealth() const;
-  float PlayerHealthNormalized() const;
   RuleSystemLog* Log() const;
   RuntimeEvaluator& Evaluator() const { return *_runtimeEvaluator; }
   GameAudio* Audio() const;

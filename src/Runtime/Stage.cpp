@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "Behaviours/InstanceSkinUI.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/RectTransform.h"
-#include "Entity/InstanceSkinUI.h"
 #include "Runtime/InstanceFactory.h"
 #include "Runtime/InstanceInterfaces.h"
 #include "Runtime/PlayLimits.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "Behaviours/InstanceSkinUI.h"
 #include "Engine/Interface/OpacityGroup.h"
-#include "Entity/InstanceSkinUI.h"
 
 namespace Kelbo {
 

@@ -1,10 +1,10 @@
 #include "Runtime/WorldRaycaster.h"
 
+#include "Behaviours/InstanceCollisions.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
 #include "Engine/Rendering/Camera.h"
-#include "Entity/InstanceCollisions.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LayerData.h"
 #include "Runtime/TagProperties.h"

@@ -1,3 +1,4 @@
+#include "Behaviours/InstanceSkinUI.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/EditorState.h"
 #include "Editor/EditorStateController.h"
@@ -8,7 +9,6 @@
 #include "Editor/ViewControllers.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Entity/InstanceSkinUI.h"
 #include "Scenes/EditorParts.h"
 #include "Scenes/EditorScene.h"
 #include "Storage/ParameterKinds.h"

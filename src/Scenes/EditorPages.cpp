@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Behaviours/WorldProperties.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/EditorKeys.h"
 #include "Editor/EditorLoader.h"
@@ -28,7 +29,6 @@
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/WorldProperties.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/ObjectID.h"
 #include "Foundation/OpenPanels.h"

@@ -1,5 +1,6 @@
 #include "Scenes/EditorScene.h"
 
+#include "Behaviours/InstanceSkin.h"
 #include "Builders/PaintedContentLoader.h"
 #include "Editor/Autosave.h"
 #include "Editor/DraftLoadStrategy.h"
@@ -32,7 +33,6 @@
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/Template.h"
-#include "Entity/InstanceSkin.h"
 #include "RuleSystem/RuleLog.h"
 #include "Runtime/Bootstrapper.h"
 #include "Runtime/CameraManager.h"

@@ -2,6 +2,7 @@
 
 #include "App/GamePlayUI.h"
 #include "App/Map/NodeProvider.h"
+#include "Behaviours/EntitySettings.h"
 #include "Builders/Edifice/EdificeLevelBuilder.h"
 #include "Builders/PaintedContentLoader.h"
 #include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
@@ -11,7 +12,6 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/Scene.h"
-#include "Entity/EntitySettings.h"
 #include "Foundation/CurrentGame.h"
 #include "Runtime/Bootstrapper.h"
 #include "Runtime/CameraManager.h"

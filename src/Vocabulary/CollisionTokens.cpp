@@ -1,4 +1,4 @@
-#include "Entity/InstanceCollisions.h"
+#include "Behaviours/InstanceCollisions.h"
 #include "RuleSystem/Tags.h"
 #include "Vocabulary/Vocabulary.h"
 

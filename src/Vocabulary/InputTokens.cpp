@@ -1,4 +1,4 @@
-#include "Entity/InterfaceControls.h"
+#include "Behaviours/InterfaceControls.h"
 #include "RuleSystem/Parselets.h"
 #include "RuleSystem/Token.h"
 #include "Runtime/Game.h"

@@ -2,9 +2,9 @@
 #include <limits>
 #include <optional>
 
+#include "Behaviours/NavigationProperties.h"
+#include "Behaviours/OwnParts.h"
 #include "Engine/Rendering/Visual.h"
-#include "Entity/NavigationProperties.h"
-#include "Entity/OwnParts.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/Game.h"
 #include "Runtime/InstanceTransform.h"

@@ -1,9 +1,9 @@
 #include <algorithm>
 
-#include "Entity/ControllableProperty.h"
-#include "Entity/MovableProperties.h"
-#include "Entity/NavigationProperties.h"
-#include "Entity/PushableProperty.h"
+#include "Behaviours/ControllableProperty.h"
+#include "Behaviours/MovableProperties.h"
+#include "Behaviours/NavigationProperties.h"
+#include "Behaviours/PushableProperty.h"
 #include "Vocabulary/Vocabulary.h"
 
 // What the properties of moving things can be told to do.

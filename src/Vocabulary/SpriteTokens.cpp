@@ -1,6 +1,6 @@
+#include "Behaviours/InstancePropertyUISprite.h"
+#include "Behaviours/InstanceSkinSprite.h"
 #include "Engine/Core/Value.h"
-#include "Entity/InstancePropertyUISprite.h"
-#include "Entity/InstanceSkinSprite.h"
 #include "RuleSystem/Parselets.h"
 #include "RuleSystem/TokenFactory.h"
 #include "Runtime/Instance.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "Entity/WorldProperties.h"
+#include "Behaviours/WorldProperties.h"
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/TokenFactory.h"
 #include "Runtime/BatchedLineRenderer.h"

@@ -1,11 +1,11 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "Behaviours/ControllableProperty.h"
+#include "Behaviours/PushableProperty.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Text/Compare.h"
-#include "Entity/ControllableProperty.h"
-#include "Entity/PushableProperty.h"
 #include "Foundation/CurrentGame.h"
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/Tags.h"

@@ -30,7 +30,6 @@ class MainUIPanelData : public StatefulObject {
  public:
   using Pages = Engine::OrderedMap<std::shared_ptr<ObjectID>, int>;
 
-  const Pages& PageStore() const { return _pageStore; }
   int GetPageForPanel(const std::shared_ptr<ObjectID>& panel, int defaultIndex) const;
   void SetPageForPanel(const std::shared_ptr<ObjectID>& panel, int index) { _pageStore.Set(panel, index); }
   void Clear() { _pageStore.Clear(); }

@@ -83,7 +83,6 @@ class HorizontalScrollSnap final : public Engine::Component {
   int velocity = 1500;  // units per second
   Engine::Event<int> onMovedTo;
 
-  int CurrentChild() const { return _currentChild; }
   // Once the pages are there.
   void Initialize();
   void MoveTowards(int childIndex);

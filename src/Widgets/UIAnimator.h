@@ -103,7 +103,6 @@ class UIAnimator final : public Engine::Component {
   std::shared_ptr<UIAnimation> animation;
   bool playWhenEnabled = false, playOnStart = false;
 
-  const Engine::Tween& GetSequence() const { return _sequence; }
   void PlayAnimation();
 
   void OnEnabled() override;

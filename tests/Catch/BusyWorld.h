@@ -4,7 +4,7 @@
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/GameEffects/GameEffectManager.h"
 #include "Catch/Player/CatchGun.h"
-#include "Scenes/CatchBuildings.h"
+#include "Scenes/Catch/Buildings.h"
 #include "tests/Catch/WorldGame.h"
 
 namespace Kelbo {

@@ -16,7 +16,7 @@
 #include "Foundation/Scenes.h"
 #include "Main/LaunchProfile.h"
 #include "Main/StartRuntime.h"
-#include "Scenes/CatchScenes.h"
+#include "Scenes/Catch/Scenes.h"
 #include "tests/Catch/CatchGame.h"
 
 namespace Kelbo {

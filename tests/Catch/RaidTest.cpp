@@ -10,7 +10,7 @@
 #include "Catch/Ship/ShipConfig.h"
 #include "Catch/Util/SceneTravel.h"
 #include "Engine/Scene/Template.h"
-#include "Scenes/CatchArenas.h"
+#include "Scenes/Catch/Arenas.h"
 #include "tests/Catch/ScreenGame.h"
 #include "tests/Catch/WorldGame.h"
 

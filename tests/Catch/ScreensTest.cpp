@@ -15,7 +15,7 @@
 #include "Catch/Interface/SmallPieces.h"
 #include "Catch/Level/LevelManager.h"
 #include "Engine/Interface/Image.h"
-#include "Scenes/CatchPictures.h"
+#include "Scenes/Catch/Pictures.h"
 #include "Widgets/ParticleAttractor.h"
 #include "tests/Catch/ScreenGame.h"
 #include "tests/Widgets/ScreenCheck.h"

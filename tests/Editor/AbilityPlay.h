@@ -4,13 +4,13 @@
 
 #include <set>
 
+#include "Behaviours/EntitySettings.h"
+#include "Behaviours/HealthProperties.h"
 #include "Editor/GameEditor.h"
 #include "Editor/WorldGrid.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/EntitySettings.h"
-#include "Entity/HealthProperties.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
 #include "Runtime/LevelBase.h"

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Behaviours/EntitySettings.h"
+#include "Behaviours/SkinKinds.h"
 #include "Editor/GameEditor.h"
 #include "Editor/ParameterController.h"
 #include "Editor/SelectedInstanceData.h"
@@ -9,8 +11,6 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/EntitySettings.h"
-#include "Entity/SkinKinds.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"

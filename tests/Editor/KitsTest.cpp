@@ -3,6 +3,10 @@
 
 #include <map>
 
+#include "Behaviours/ContentKinds.h"
+#include "Behaviours/EntitySettings.h"
+#include "Behaviours/InstanceSkin.h"
+#include "Behaviours/InstanceSkinUI.h"
 #include "Editor/GameEditor.h"
 #include "Editor/Kits/KitEditing.h"
 #include "Editor/Kits/KitManager.h"
@@ -11,10 +15,6 @@
 #include "Engine/Core/Guid.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/ContentKinds.h"
-#include "Entity/EntitySettings.h"
-#include "Entity/InstanceSkin.h"
-#include "Entity/InstanceSkinUI.h"
 #include "Foundation/CurrentUser.h"
 #include "Main/StartRuntime.h"
 #include "RuleSystem/InstanceRule.h"

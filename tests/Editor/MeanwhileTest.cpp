@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Behaviours/InstanceSkin.h"
 #include "Editor/GameEditor.h"
 #include "Editor/OpenGame.h"
 #include "Editor/PaletteData.h"
@@ -7,7 +8,6 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/InstanceSkin.h"
 #include "Foundation/CurrentGame.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RoomManager.h"

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Behaviours/GoalProperties.h"
 #include "Database/ThumbnailUtils.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
@@ -11,7 +12,6 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/GoalProperties.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/ObjectID.h"

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Behaviours/InstanceSkinSprite.h"
 #include "Builders/CustomPieceLibrary.h"
 #include "Content/CustomSprite.h"
 #include "Editor/PaletteData.h"
@@ -12,7 +13,6 @@
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/InstanceSkinSprite.h"
 #include "Foundation/CreationState.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"

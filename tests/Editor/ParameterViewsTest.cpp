@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Behaviours/InstanceSkinSprite.h"
+#include "Behaviours/InstanceSkinUI.h"
 #include "Content/CustomSprite.h"
 #include "Editor/EditorLoader.h"
 #include "Editor/GameEditor.h"
@@ -15,8 +17,6 @@
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/InstanceSkinSprite.h"
-#include "Entity/InstanceSkinUI.h"
 #include "Foundation/CreationState.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/Scenes.h"

@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "Behaviours/EntitySettings.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/EntitySettings.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/GameController.h"

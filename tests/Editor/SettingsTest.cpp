@@ -1,5 +1,9 @@
 #include <cstring>
 
+#include "Behaviours/ControllableProperty.h"
+#include "Behaviours/GameControls.h"
+#include "Behaviours/InstanceSkin.h"
+#include "Behaviours/NavigationProperties.h"
 #include "Content/CustomSprite.h"
 #include "Engine/Audio/Audio.h"
 #include "Engine/Core/Json.h"
@@ -11,10 +15,6 @@
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/Template.h"
-#include "Entity/ControllableProperty.h"
-#include "Entity/GameControls.h"
-#include "Entity/InstanceSkin.h"
-#include "Entity/NavigationProperties.h"
 #include "Foundation/ObjectID.h"
 #include "Foundation/ScriptableReference.h"
 #include "Runtime/EffectsPool.h"

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "Behaviours/SkinKinds.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
@@ -11,7 +12,6 @@
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/SkinKinds.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/GameController.h"

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "Behaviours/EntitySettings.h"
+#include "Behaviours/SkinKinds.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
@@ -11,8 +13,6 @@
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Rendering/Visual.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/EntitySettings.h"
-#include "Entity/SkinKinds.h"
 #include "Runtime/CameraManager.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RoomManager.h"

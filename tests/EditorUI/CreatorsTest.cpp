@@ -2,6 +2,8 @@
 
 #include <cstdlib>
 
+#include "Behaviours/ContentKinds.h"
+#include "Behaviours/InstanceSkinSprite.h"
 #include "Builders/CustomPieceLibrary.h"
 #include "Builders/Voxel/PieceSet.h"
 #include "Content/CustomSprite.h"
@@ -20,8 +22,6 @@
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/ContentKinds.h"
-#include "Entity/InstanceSkinSprite.h"
 #include "Foundation/CreationState.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"

@@ -1,5 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "Behaviours/ContentKinds.h"
+#include "Behaviours/InstanceCollisions.h"
+#include "Behaviours/LegacyCombat.h"
+#include "Behaviours/LegacyPhysics.h"
+#include "Behaviours/SkinKinds.h"
 #include "Database/GameDataDbCommon.h"
 #include "Database/GameDataLoader.h"
 #include "Database/ThumbnailCache.h"
@@ -15,11 +20,6 @@
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/ContentKinds.h"
-#include "Entity/InstanceCollisions.h"
-#include "Entity/LegacyCombat.h"
-#include "Entity/LegacyPhysics.h"
-#include "Entity/SkinKinds.h"
 #include "Foundation/CreationState.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"

@@ -5,6 +5,7 @@
 #include <map>
 #include <queue>
 
+#include "Behaviours/ControllableProperty.h"
 #include "Database/StartCloud.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Paths.h"
@@ -18,7 +19,6 @@
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/ControllableProperty.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Foundation/ScriptableReference.h"

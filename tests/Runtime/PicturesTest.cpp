@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "Behaviours/InstanceSkin.h"
+#include "Behaviours/InstanceSkinUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/Audio.h"
 #include "Engine/Core/App.h"
@@ -14,8 +16,6 @@
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
-#include "Entity/InstanceSkin.h"
-#include "Entity/InstanceSkinUI.h"
 #include "Main/StartRuntime.h"
 #include "Runtime/EntitySpriteGenerator.h"
 #include "Runtime/InstanceFactory.h"

@@ -1,3 +1,4 @@
+#include "Behaviours/InstanceCollisions.h"
 #include "Content/WorldLooks.h"
 #include "Engine/Animation/CameraRig.h"
 #include "Engine/Interface/Build.h"
@@ -10,7 +11,6 @@
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Scene/Template.h"
-#include "Entity/InstanceCollisions.h"
 #include "Runtime/BatchedLineRenderer.h"
 #include "Runtime/CameraManager.h"
 #include "Runtime/Game.h"

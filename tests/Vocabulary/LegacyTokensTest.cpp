@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "Entity/LegacyPhysics.h"
+#include "Behaviours/LegacyPhysics.h"
 #include "RuleSystem/TokenFactory.h"
 #include "Storage/RuleData.h"
-#include "tests/Entity/MovementGame.h"
+#include "tests/Behaviours/MovementGame.h"
 
 namespace Kelbo {
 namespace {

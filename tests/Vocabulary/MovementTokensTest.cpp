@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "Entity/MovableProperties.h"
-#include "Entity/PushableProperty.h"
+#include "Behaviours/MovableProperties.h"
+#include "Behaviours/PushableProperty.h"
 #include "RuleSystem/TokenFactory.h"
-#include "tests/Entity/MovementGame.h"
+#include "tests/Behaviours/MovementGame.h"
 
 namespace Kelbo {
 namespace {

@@ -4,6 +4,7 @@
 #include <set>
 #include <sstream>
 
+#include "Behaviours/GameControls.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Content/CustomSprite.h"
 #include "Engine/Audio/Audio.h"
@@ -18,7 +19,6 @@
 #include "Engine/Physics2D/PhysicsWorld2D.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/Scene.h"
-#include "Entity/GameControls.h"
 #include "Foundation/CurrentGame.h"
 #include "Main/StartRuntime.h"
 #include "RuleSystem/Autocompleter.h"

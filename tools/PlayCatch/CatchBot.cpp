@@ -1,5 +1,6 @@
 #include "tools/PlayCatch/CatchBot.h"
 
+#include "Behaviours/GameControls.h"
 #include "Catch/Ads/AdCard.h"
 #include "Catch/Boss/MiniBossNode.h"
 #include "Catch/Buildings/BuildingSave.h"
@@ -37,7 +38,6 @@
 #include "Catch/Ship/CatchBase.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Engine/Interface/Slider.h"
-#include "Entity/GameControls.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Events/Events.h"
 

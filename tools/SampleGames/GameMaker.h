@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
+#include "Behaviours/EntitySettings.h"
 #include "Database/GameDataLoader.h"
-#include "Entity/EntitySettings.h"
 #include "Storage/GameData.h"
 #include "Storage/GameLibrary.h"
 #include "Storage/UserData.h"

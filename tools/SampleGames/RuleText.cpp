@@ -5,9 +5,9 @@
 #include <map>
 #include <sstream>
 
+#include "Behaviours/EntitySettings.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Entity/EntitySettings.h"
 #include "RuleSystem/TokenDefinition.h"
 #include "Runtime/Property.h"
 

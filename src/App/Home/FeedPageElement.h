@@ -80,7 +80,6 @@ class CollabButton final : public Engine::Component {
   Engine::Ref<Engine::Label> inviteCodeText;
 
   void SetData(std::shared_ptr<GameData> game);
-  const std::string& InviteCode() const { return _inviteCode; }
   void OnShareGame(bool isOn);
 
  private:

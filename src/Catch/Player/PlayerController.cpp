@@ -1,5 +1,6 @@
 #include "Catch/Player/PlayerController.h"
 
+#include "Behaviours/GameControls.h"
 #include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/CreatureCollection.h"
 #include "Catch/Characters/EnemyController.h"
@@ -31,7 +32,6 @@
 #include "Engine/Physics2D/RigidBody2D.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Entity/GameControls.h"
 #include "Foundation/Collections.h"
 
 namespace Kelbo {

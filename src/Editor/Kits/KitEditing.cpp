@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <set>
 
+#include "Behaviours/InstanceSkin.h"
 #include "Engine/Core/Guid.h"
-#include "Entity/InstanceSkin.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
 #include "Runtime/RuntimeLibrary.h"

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "Behaviours/ContentKinds.h"
+#include "Behaviours/WorldProperties.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/GameEditor.h"
 #include "Editor/Kits/KitEditing.h"
@@ -9,8 +11,6 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
-#include "Entity/ContentKinds.h"
-#include "Entity/WorldProperties.h"
 #include "Foundation/CurrentUser.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/EntitySpriteGenerator.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "Behaviours/InstanceSkin.h"
 #include "Builders/CustomPieceLibrary.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Content/CustomSprite.h"
@@ -14,7 +15,6 @@
 #include "EditorUI/EditorUIEvents.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Entity/InstanceSkin.h"
 #include "Foundation/CreationState.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/ObjectID.h"

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "Behaviours/InstanceSkin.h"
+#include "Behaviours/InstanceSkinUI.h"
 #include "Content/Content.h"
 #include "Content/CustomSprite.h"
 #include "Editor/SelectedInstanceData.h"
@@ -13,8 +15,6 @@
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Compare.h"
-#include "Entity/InstanceSkin.h"
-#include "Entity/InstanceSkinUI.h"
 #include "RuleSystem/EasingData.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/CameraManager.h"

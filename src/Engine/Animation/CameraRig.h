@@ -114,7 +114,6 @@ class CameraBrain : public Component {
   // 0: cuts.
   float blendSeconds = 1;
 
-  CameraRig* ActiveRig() const { return _active.Get(); }
   // Shown, or still part of a blend.
   bool IsShown(const CameraRig& rig) const;
   bool IsBlending() const { return _blendTime < _blendLength; }

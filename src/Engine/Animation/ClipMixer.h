@@ -61,7 +61,6 @@ class ClipMixer {
   // Fades out all clips of a layer.
   void StopLayer(int layer, float fade = DefaultFade);
   void SetMask(int layer, std::shared_ptr<const ClipMask> mask);
-  float LayerWeight(int layer) { return GetLayer(layer).weight; }
   void FadeLayer(int layer, float weight, float seconds = DefaultFade);
 
   // Moves on, shows the result, then calls events and ends.

@@ -74,7 +74,6 @@ class StateMachine : public Animated {
   void SetController(std::shared_ptr<const AnimationController> controller);
 
   void SetBool(const std::string& name, bool value) { _parameters[name] = value; }
-  bool GetBool(const std::string& name) const { return GetFloat(name) != 0; }
   void SetFloat(const std::string& name, float value) { _parameters[name] = value; }
   // Comes nearer by the frame's time; after `damping` seconds about two thirds are done.
   void SetFloat(const std::string& name, float value, float damping, float seconds);

@@ -23,11 +23,6 @@ class AudioClip : public Asset {
 
   size_t Length() const { return samples.size() / size_t(channels); }  // in moments
   float Seconds() const { return float(Length()) / float(rate); }
-
-  // WAV files with whole numbers of 8, 16 or 24 bits or with floats; anything else
-  // is a FormatError.
-  static std::shared_ptr<AudioClip> FromWav(std::string name, std::span<const uint8_t> file);
-  std::vector<uint8_t> ToWav() const;  // 16 bits
 };
 
 }  // namespace Engine

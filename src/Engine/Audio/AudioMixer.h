@@ -22,7 +22,6 @@ class AudioMixer : public Asset {
   void SetVolume(const std::string& volumeName, float decibels) {
     _groups.At(volumeName)->decibels = decibels;
   }
-  float GetVolume(const std::string& volumeName) const { return _groups.At(volumeName)->decibels; }
 
  private:
   OrderedMap<std::string, std::shared_ptr<AudioGroup>> _groups;

@@ -19,9 +19,7 @@ struct TimeSpan {
   static TimeSpan Days(double days) { return Seconds(days * 86400); }
 
   double TotalSeconds() const { return double(ticks) / ticksPerSecond; }
-  double TotalMinutes() const { return TotalSeconds() / 60; }
   double TotalHours() const { return TotalSeconds() / 3600; }
-  double TotalDays() const { return TotalSeconds() / 86400; }
 
   auto operator<=>(const TimeSpan&) const = default;
 };

@@ -280,9 +280,6 @@ class Cancellation {
     if (!_source.IsDone()) _source.Set();
   }
   bool IsCancelled() const { return _source.IsDone(); }
-  void ThrowIfCancelled() const {
-    if (IsCancelled()) throw CancelledError();
-  }
   // Ends when the work is to stop, for `WhenAny`.
   Task<> Requested() const { return _source.GetTask(); }
 

@@ -70,10 +70,4 @@ void ToggleGroup::SetOthersOff(const Toggle& chosen, bool loud) {
       toggle->Set(false, loud);
 }
 
-void ToggleGroup::SetAllOff(bool loud) {
-  bool allowed = std::exchange(allowsAllOff, true);
-  for (Toggle* toggle : Toggles()) toggle->Set(false, loud);
-  allowsAllOff = allowed;
-}
-
 }  // namespace Engine

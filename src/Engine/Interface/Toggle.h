@@ -50,7 +50,6 @@ class ToggleGroup final : public Component {
   std::vector<Toggle*> Toggles() const;
   // Null if all are off.
   Toggle* Current() const;
-  void SetAllOff(bool loud = true);
 
  private:
   friend class Toggle;

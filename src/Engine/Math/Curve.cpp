@@ -20,10 +20,6 @@ Curve Curve::EaseInOut(float startTime, float startValue, float endTime, float e
   return Curve({{startTime, startValue}, {endTime, endValue}});
 }
 
-void Curve::AddKey(CurveKey key) {
-  _keys.insert(std::upper_bound(_keys.begin(), _keys.end(), key, Earlier), key);
-}
-
 float Curve::Evaluate(float time) const {
   if (_keys.empty()) return 0;
   if (!(time > _keys.front().time)) return _keys.front().value;

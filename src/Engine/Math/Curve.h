@@ -22,7 +22,6 @@ class Curve {
   float Evaluate(float time) const;  // 0 without keys
   float LastTime() const { return _keys.empty() ? 0 : _keys.back().time; }
   const std::vector<CurveKey>& Keys() const { return _keys; }  // by time
-  void AddKey(CurveKey key);
 
   bool operator==(const Curve&) const = default;
 

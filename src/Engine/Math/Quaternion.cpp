@@ -59,11 +59,6 @@ Quaternion Quaternion::Slerp(Quaternion a, Quaternion b, float t) {
       .Normalized();
 }
 
-Quaternion Quaternion::RotateTowards(Quaternion from, Quaternion to, float maxDegrees) {
-  const float angle = Angle(from, to);
-  return angle <= maxDegrees ? to : Slerp(from, to, maxDegrees / angle);
-}
-
 float Quaternion::Angle(Quaternion a, Quaternion b) {
   // The arc tangent stays exact for small angles, where an arc cosine of the dot product would not.
   const Quaternion turn = a.Inverse() * b;

@@ -24,7 +24,6 @@ struct Quaternion {
   static Quaternion FromTo(Vector3 from, Vector3 to);
 
   static Quaternion Slerp(Quaternion a, Quaternion b, float t);
-  static Quaternion RotateTowards(Quaternion from, Quaternion to, float maxDegrees);
   static float Angle(Quaternion a, Quaternion b);  // degrees, 0 to 180
   static constexpr float Dot(Quaternion a, Quaternion b) {
     return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;

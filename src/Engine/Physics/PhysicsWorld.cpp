@@ -59,10 +59,4 @@ size_t PhysicsWorld::OverlapSphere(const Vector3& center, float radius, std::spa
   return CopyInto(_simulation->Overlap(sphere, {center, {}}, filter), found);
 }
 
-size_t PhysicsWorld::OverlapBox(const Vector3& center, const Vector3& size, const Quaternion& rotation,
-                                std::span<Ref<Collider>> found, QueryFilter filter) {
-  btBoxShape box(ToBullet(size / 2));
-  return CopyInto(_simulation->Overlap(box, {center, rotation}, filter), found);
-}
-
 }  // namespace Engine

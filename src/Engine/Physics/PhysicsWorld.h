@@ -49,8 +49,6 @@ class PhysicsWorld {
   // In the order in which they were created.
   size_t OverlapSphere(const Vector3& center, float radius, std::span<Ref<Collider>> found,
                        QueryFilter filter = {});
-  size_t OverlapBox(const Vector3& center, const Vector3& size, const Quaternion& rotation,
-                    std::span<Ref<Collider>> found, QueryFilter filter = {});
 
   Simulation& GetSimulation() const { return *_simulation; }
 

@@ -304,11 +304,6 @@ float FontAtlas::Ascent(FontStyle style) {
   return float(face->ascender) / face->units_per_EM;
 }
 
-float FontAtlas::Descent(FontStyle style) {
-  const FT_Face face = _fonts->Face(style);
-  return -float(face->descender) / face->units_per_EM;
-}
-
 float FontAtlas::LineHeight(FontStyle style) {
   const FT_Face face = _fonts->Face(style);
   return float(face->height) / face->units_per_EM;

@@ -53,7 +53,6 @@ class FontAtlas {
   float Advance(char32_t character, FontStyle style);
   float Kerning(char32_t left, char32_t right, FontStyle style);
   float Ascent(FontStyle style);
-  float Descent(FontStyle style);  // positive
   float LineHeight(FontStyle style);
 
   // Whether characters have to be joined, marked or turned round before they can be read.

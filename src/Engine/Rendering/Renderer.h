@@ -40,8 +40,6 @@ class Renderer {
   // To save energy the window may show only every nth frame.
   int drawEvery = 1;
 
-  // Null without a window.
-  Window* GetWindow() const { return _window; }
   // False where nothing can be drawn. Starts OpenGL if that has not happened yet.
   bool CanDraw();
 

@@ -186,29 +186,5 @@ TEST(AudioDeviceTest, PlaysWhileTheGameGoesOn) {
   EXPECT_EQ(audio.PlayingCount(), 0);
 }
 
-TEST(AudioClipTest, SurvivesAWavFile) {
-  const auto clip = SoundMaker()
-                        .Add({.wave = Wave::Square, .frequency = 200, .endFrequency = 800})
-                        .Add({.wave = Wave::Noise, .start = 0.1f, .volume = 3})
-                        .LowPass(4000)
-                        .Echo(0.05f, 0.3f)
-                        .Make("zap");
-  EXPECT_GT(clip->Seconds(), 0.3f);
-  const auto file = clip->ToWav();
-  const auto read = AudioClip::FromWav("zap", file);
-  ASSERT_EQ(read->samples.size(), clip->samples.size());
-  for (size_t i = 0; i < read->samples.size(); ++i) {
-    ASSERT_LE(std::abs(clip->samples[i]), 1);
-    ASSERT_NEAR(read->samples[i], clip->samples[i], 1e-4f);
-  }
-  // Cut anywhere it is either shorter or refused.
-  for (size_t size = 0; size < 60; ++size) {
-    try {
-      EXPECT_LE(AudioClip::FromWav("cut", std::span(file).first(size))->Length(), 8u);
-    } catch (const FormatError&) {
-    }
-  }
-}
-
 }  // namespace
 }  // namespace Engine

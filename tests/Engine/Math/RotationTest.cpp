@@ -78,8 +78,6 @@ TEST(Rotation, GoesTheShortWay) {
   const auto from = Quaternion::Euler(0, 350, 0), to = -Quaternion::Euler(0, 30, 0);
   EXPECT_NEAR(Quaternion::Angle(from, to), 40, 1e-3f);
   EXPECT_NEAR(Quaternion::Slerp(from, to, 0.75f).ToEuler().y, 20, 1e-3f);
-  EXPECT_NEAR(Quaternion::RotateTowards(from, to, 15).ToEuler().y, 5, 1e-3f);
-  EXPECT_EQ(Quaternion::RotateTowards(from, to, 50), to);
 }
 
 TEST(Matrix, ScalesThenTurnsThenMoves) {

@@ -293,9 +293,6 @@ TEST_F(PhysicsTest, QueriesSeeTheSceneAsItIsNowAndFilterIt) {
   near.AddComponent<RigidBody>().isKinematic = true;
   near.GetComponent<RigidBody>()->SetPosition({0, 0, 40});
   EXPECT_NEAR(world.Raycast(ray)->distance, 39.5f, 1e-4f);
-  std::array<Ref<Collider>, 2> found;
-  EXPECT_EQ(world.OverlapBox({0, 1, 40}, {3, 0.9f, 0.1f}, {}, found), 0u);
-  EXPECT_EQ(world.OverlapBox({0, 1, 40}, {3, 0.9f, 0.1f}, Quaternion::Euler(0, 0, 45), found), 1u);
 }
 
 TEST_F(PhysicsTest, QueriesSeeWhatMovesWithOthers) {

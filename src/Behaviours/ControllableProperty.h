@@ -1,0 +1,95 @@
+#pragma once
+
+#include <memory>
+
+#include "Behaviours/CharacterController.h"
+#include "Engine/Physics/RigidBody.h"
+#include "Runtime/InstanceParameter.h"
+#include "Runtime/PropertyOf.h"
+
+namespace Engine {
+class AssetStore;
+}
+
+namespace Kelbo {
+
+class BoolParameterType;
+class InstanceAnimation;
+
+void RegisterControllableProperty(Engine::AssetStore& assets);
+
+// A character: others tell it where to go, it walks, turns, jumps and falls.
+class InstancePropertyControllable final : public InstanceProperty {
+ public:
+  static void Describe(Engine::Fields<InstancePropertyControllable>& f);
+
+  CharacterController* Controller() const { return _controller.Get(); }
+  bool IsGrounded() const { return _controller->IsGrounded(); }
+  // Where it looks.
+  Engine::Vector3 Forward() const { return GetTransform().Forward(); }
+  // Where it wants to go.
+  Engine::Vector3 Velocity() const { return _controller->Velocity(); }
+
+  // Wishes for the next physics step in which the instance is on; x and z.
+  void Move(Engine::Vector2 velocity) { _controller->Move(velocity); }
+  void Push(Engine::Vector2 impulse) { _controller->Move(impulse); }
+  void SetForward(Engine::Vector2 forward) {
+    if (_controller) _controller->SetForward(forward);
+  }
+  void Jump(float height) { _controller->Jump(height); }
+
+  Engine::AxisLocks Locks() const { return {_constrainX.Value(), _constrainY.Value(), _constrainZ.Value()}; }
+
+  void OnInitialized() override;
+  void ApplyPropertyState(const PropertyState& state) override;
+  void OnInstanceReloaded() override;
+  void StartProperty(Game& game) override;
+  void StopProperty() override;
+  void UpdateProperty(Game& game) override;
+  void FixedUpdateProperty(Game& game) override;
+  void TogglePropertyEnabled(bool enabled) override;
+  void OnParameterUpdated() override;
+
+ private:
+  void Switch(bool isOn);
+  void ApplyConstraints();
+
+  std::shared_ptr<CharacterControllerData> _data;
+  InstanceParameter<bool> _constrainX, _constrainY, _constrainZ;
+  InstanceParameter<bool> _useContinuousPhysics;
+  Engine::Ref<CharacterController> _controller;
+  Engine::Ref<Engine::RigidBody> _rigidbody;
+  Engine::Ref<InstanceAnimation> _animation;
+};
+
+class PropertyControllable final : public PropertyOf<PropertyControllable, InstancePropertyControllable> {
+ public:
+  static void Describe(Engine::Fields<PropertyControllable>& f);
+  PropertyControllable();
+
+  std::shared_ptr<CharacterControllerData> data;
+
+ private:
+  std::shared_ptr<BoolParameterType> _constrainX, _constrainY, _constrainZ;
+  std::shared_ptr<BoolParameterType> _useContinuousPhysics;
+};
+
+// Base of what steers a character.
+class ControllableAdapter : public InstanceProperty {
+ public:
+  static void Describe(Engine::Fields<ControllableAdapter>& f);
+
+ protected:
+  bool IsGrounded() const { return _controllable && _controllable->IsGrounded(); }
+  Engine::Vector3 Forward() const;
+  void SetForward(const Engine::Vector3& forward);
+  void Move(const Engine::Vector3& velocity);
+  void Jump(float height);
+  // As long as it was, but along the line on which the settings keep the character.
+  Engine::Vector3 FreeWay(const Engine::Vector3& way) const;
+
+ private:
+  Engine::Ref<InstancePropertyControllable> _controllable;
+};
+
+}  // namespace Kelbo

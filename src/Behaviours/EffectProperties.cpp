@@ -1,0 +1,80 @@
+#include "Behaviours/EffectProperties.h"
+
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Audio/Audio.h"
+#include "Engine/Audio/AudioSource.h"
+#include "Engine/Core/App.h"
+#include "Runtime/EffectsPool.h"
+#include "Tables/AudioLibrary.h"
+#include "Tables/EffectsLibrary.h"
+
+namespace Kelbo {
+namespace {
+
+std::shared_ptr<Engine::AudioClip> FindSound(std::string_view clipName) {
+  const auto library = Engine::App::Current().assets.Get<AudioLibrary>();
+  return library->GetAudio(AudioLibrary::AssetType::Sound, clipName);
+}
+
+}  // namespace
+
+// ---- Effects
+
+PropertyEffects::PropertyEffects() {
+  guid = "5dead940-5cb6-4856-8dd2-dfbc40b0a115";
+  handlerName = "Effects";
+  description = "Lets its other abilities and rules show sparks, puffs and stars.";
+}
+
+void InstancePropertyEffects::PlayEffect(const EffectAsset* effect) const {
+  if (!effect) return;
+  const auto pool = Engine::App::Current().assets.Get<EffectsPoolReference>()->Reference();
+  pool->Get(*effect).transform.SetPose(GetTransform().Position(), GetTransform().Rotation());
+}
+
+// ---- Sounds
+
+void PropertyAudio::Describe(Engine::Fields<PropertyAudio>& f) {
+  f.Base<Property>()
+      .Bind("minPitch", &PropertyAudio::minPitch)
+      .Bind("maxPitch", &PropertyAudio::maxPitch)
+      .Bind("minVolume", &PropertyAudio::minVolume)
+      .Bind("maxVolume", &PropertyAudio::maxVolume);
+}
+void InstancePropertyAudio::Describe(Engine::Fields<InstancePropertyAudio>& f) {
+  f.Bind("minPitch", &InstancePropertyAudio::_minPitch)
+      .Bind("maxPitch", &InstancePropertyAudio::_maxPitch)
+      .Bind("minVolume", &InstancePropertyAudio::_minVolume)
+      .Bind("maxVolume", &InstancePropertyAudio::_maxVolume);
+}
+
+PropertyAudio::PropertyAudio() {
+  guid = "b26f7a4d-1343-421f-9d35-cea8cd91ea98";
+  handlerName = "Sounds";
+  description = "Lets its other abilities and rules make sounds.";
+}
+
+void InstancePropertyAudio::OnInitialized() { _audioSource = &Object().AddComponent<Engine::AudioSource>(); }
+
+void InstancePropertyAudio::PlaySound(std::shared_ptr<const Engine::AudioClip> clip) {
+  Engine::Random& random = Engine::App::Current().random;
+  _audioSource->pitch = random.Range(_minPitch, _maxPitch);
+  _audioSource->volume = random.Range(_minVolume, _maxVolume);
+  _audioSource->PlayOneShot(std::move(clip));
+}
+void InstancePropertyAudio::PlaySound(std::string_view clipName) { PlaySound(FindSound(clipName)); }
+
+void InstancePropertyAudio::PlayAtPoint(std::shared_ptr<const Engine::AudioClip> clip, Engine::Vector3 point,
+                                        float pitch) const {
+  if (clip) Engine::Audio::Current().Start({.clip = std::move(clip), .pitch = pitch, .point = point});
+}
+void InstancePropertyAudio::PlayAtPoint(std::string_view clipName, Engine::Vector3 point) const {
+  PlayAtPoint(FindSound(clipName), point);
+}
+
+void RegisterEffectProperties(Engine::AssetStore& assets) {
+  assets.Declare<PropertyEffects>("Effects");
+  assets.Declare<PropertyAudio>("Audio");
+}
+
+}  // namespace Kelbo

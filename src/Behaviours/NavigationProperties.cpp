@@ -1,0 +1,222 @@
+#include "Behaviours/NavigationProperties.h"
+
+#include "Behaviours/ControllableProperty.h"
+#include "Behaviours/InstanceCollisions.h"
+#include "Behaviours/InstanceSkin.h"
+#include "Behaviours/ParameterSetup.h"
+#include "Behaviours/Presence.h"
+#include "Behaviours/PushableProperty.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Navigation/NavigationAgent.h"
+#include "Engine/Navigation/NavigationObstacle.h"
+#include "Engine/Navigation/NavigationSurface.h"
+#include "Foundation/SceneObjectUtils.h"
+#include "Runtime/NavigationRebuilder.h"
+#include "Storage/ParameterKinds.h"
+
+namespace Kelbo {
+
+using Engine::Vector2;
+using Engine::Vector3;
+
+// ---- Navigation
+
+void PropertyNavigation::Describe(Engine::Fields<PropertyNavigation>& f) {
+  f.Base<Property>()
+      .Bind("speed", &PropertyNavigation::_speed)
+      .Bind("destination", &PropertyNavigation::_destination)
+      .Bind("isSent", &PropertyNavigation::_isSent)
+      .Bind("stoppingDistance", &PropertyNavigation::stoppingDistance)
+      .Bind("rebuilder", &PropertyNavigation::rebuilder);
+}
+void InstancePropertyNavigation::Describe(Engine::Fields<InstancePropertyNavigation>& f) {
+  f.Bind("speed", &InstancePropertyNavigation::_speed)
+      .Bind("destination", &InstancePropertyNavigation::_destination)
+      .Bind("isSent", &InstancePropertyNavigation::_isSent)
+      .Bind("stoppingDistance", &InstancePropertyNavigation::_stoppingDistance)
+      .Bind("rebuilder", &InstancePropertyNavigation::_rebuilder)
+      .Require<PropertyControllable>(&InstancePropertyNavigation::_controllable);
+}
+
+PropertyNavigation::PropertyNavigation() {
+  guid = "44bb8c37-5131-4b48-b2b0-2b7ce8035330";
+  handlerName = "Path Finder";
+  description = "Finds its way to where rules send it.";
+  _speed = AddParameter<NumberParameterType>("speed", "Speed", [](auto& type) {
+    type.defaultValue = 3;
+    type.maxValue = 20;
+    type.isPerInstance = true;
+  });
+  _destination = AddParameter<VectorParameterType>("destination", "Sent to", Memory(Vector3()));
+  _isSent = AddParameter<BoolParameterType>("isSent", "Is on its way", Memory(false));
+}
+
+void InstancePropertyNavigation::ApplyPropertyState(const PropertyState& state) {
+  InstanceProperty::ApplyPropertyState(state);
+  _agent = &Object().GetOrAdd<Engine::NavigationAgent>();
+  _agent->stoppingDistance = _stoppingDistance;
+}
+
+void InstancePropertyNavigation::StartProperty(Game&) {
+  _isWalking = false;
+  _mustResume = _isSent.Value();
+  if (const auto& rebuilder = _rebuilder->Reference())
+    rebuilder->onRebuild.Add(*this, [this] {
+      if (_isSent.Value()) SetDestination(_destination.Value());
+    });
+}
+void InstancePropertyNavigation::StopProperty() {
+  if (const auto& rebuilder = _rebuilder->Reference()) rebuilder->onRebuild.Remove(*this);
+}
+
+void InstancePropertyNavigation::SetDestination(Vector3 target) {
+  _isWalking = _agent->SetDestination(target);
+  _destination.SetValue(_agent->Destination());
+  _isSent.SetValue(_isWalking);
+  if (_isWalking) _agent->SetStopped(false);
+  _mustResume = false;
+}
+
+// The ways of this world may not be known yet: then it goes on when they are.
+void InstancePropertyNavigation::Resume() {
+  _mustResume = false;
+  if (_agent->FindPath(_destination.Value()) != Engine::PathStatus::Invalid)
+    SetDestination(_destination.Value());
+}
+
+bool InstancePropertyNavigation::CanReachDestination(Vector3 target) const {
+  return _agent->FindPath(target) == Engine::PathStatus::Complete;
+}
+
+void InstancePropertyNavigation::UpdateProperty(Game&) {
+  if (_isWalking) Walk();
+  _agent->SetPosition(GetTransform().Position());
+  if (_mustResume) Resume();
+}
+
+void InstancePropertyNavigation::Walk() {
+  const Vector3 velocity = _agent->DesiredVelocity();
+  const Vector2 direction = Vector2(velocity.x, velocity.z).Normalized();
+  _controllable->Move(direction * _speed.Value());
+  _controllable->SetForward(direction);
+  if (Vector3::Distance(_agent->Destination(), GetTransform().Position()) >= _stoppingDistance) return;
+  _agent->SetStopped(true);
+  _isWalking = false;
+  _isSent.SetValue(false);
+  // Once: from now on rules may let it walk by other ways.
+  _controllable->Move({});
+}
+
+// ---- NavigationObstacle
+
+void PropertyNavigationObstacle::Describe(Engine::Fields<PropertyNavigationObstacle>& f) {
+  f.Base<Property>()
+      .Bind("reference", &PropertyNavigationObstacle::reference)
+      .Bind("forceNotObstacle", &PropertyNavigationObstacle::_forceNotObstacle);
+}
+void InstancePropertyNavigationObstacle::Describe(Engine::Fields<InstancePropertyNavigationObstacle>& f) {
+  f.Bind("reference", &InstancePropertyNavigationObstacle::_reference)
+      .Bind("forceNotObstacle", &InstancePropertyNavigationObstacle::_forceNotObstacle)
+      .IfPresent<PropertyPushable>(&InstancePropertyNavigationObstacle::_pushable)
+      .IfPresent<PropertyControllable>(&InstancePropertyNavigationObstacle::_controllable)
+      .IfPresent<PropertyNavigation>(&InstancePropertyNavigationObstacle::_navigation)
+      .Require<CollisionsProperty>(&InstancePropertyNavigationObstacle::_collisions)
+      .Require<SkinProperty>(&InstancePropertyNavigationObstacle::_skin);
+}
+
+PropertyNavigationObstacle::PropertyNavigationObstacle() {
+  guid = "386fcc7d-ae3b-4ea7-b4b3-8fc4f47d7b87";
+  handlerName = "Blocks paths";
+  description = "Path finders walk around it.";
+  _forceNotObstacle = AddParameter<BoolParameterType>("forceNotObstacle", "Path finders ignore it");
+}
+
+void InstancePropertyNavigationObstacle::OnInitialized() {
+  _obstacle = &Object().GetOrAdd<Engine::NavigationObstacle>();
+  _modifier = &Object().GetOrAdd<Engine::NavigationExclusion>();
+  SetState(ObstacleState::Ignore);
+}
+
+void InstancePropertyNavigationObstacle::OnInstanceReloaded() {
+  InstanceProperty::OnInstanceReloaded();
+  if (_forceNotObstacle) return;
+  Engine::SceneObject* skin = _skin ? _skin->CurrentSkinInstance() : nullptr;
+  const bool isSkinChanged = _currentSkin != skin;
+  _currentSkin = skin;
+  if (isSkinChanged && skin) FitToSkin();
+  CheckAndRebuild(isSkinChanged);
+}
+
+void InstancePropertyNavigationObstacle::UpdateProperty(Game&) {
+  if (_forceNotObstacle) return;
+  CheckAndRebuild(false);
+  if (_currentObstacleState == ObstacleState::Static) FollowMoves();
+}
+
+// A gate that a rule moves aside leaves the way free, as soon as it has come to rest.
+void InstancePropertyNavigationObstacle::FollowMoves() {
+  const std::pair now(GetTransform().Position(), GetTransform().WorldScale());
+  const bool rests = std::exchange(_last, now) == now;
+  if (!_known) _known = now;
+  if (!rests || *_known == now) return;
+  _known = now;
+  Rebuild();
+}
+
+// Nobody updates it any more, so these look by themselves.
+void InstancePropertyNavigationObstacle::TogglePropertyEnabled(bool) {
+  if (!_forceNotObstacle) CheckAndRebuild(false);
+}
+void InstancePropertyNavigationObstacle::OnInstanceDestroyed() {
+  if (!_forceNotObstacle) CheckAndRebuild(false);
+}
+void InstancePropertyNavigationObstacle::RemoveProperty() {
+  const bool wasStatic = _currentObstacleState == ObstacleState::Static;
+  SetState(ObstacleState::Ignore);
+  if (wasStatic) Rebuild();
+}
+
+void InstancePropertyNavigationObstacle::FitToSkin() {
+  const Engine::Bounds bounds = CalculateColliderBounds(*_currentSkin);
+  _obstacle->center = bounds.center;
+  _obstacle->size = bounds.Size();
+}
+
+// Who walks by itself must not stand in its own way.
+InstancePropertyNavigationObstacle::ObstacleState InstancePropertyNavigationObstacle::NextState() const {
+  if (!PresenceOf(GetInstance()).blocksPaths) return ObstacleState::Ignore;
+  if (_navigation || (_collisions && _collisions->IsTrigger())) return ObstacleState::Ignore;
+  return _controllable || _pushable ? ObstacleState::Dynamic : ObstacleState::Static;
+}
+
+void InstancePropertyNavigationObstacle::SetState(ObstacleState state) {
+  _currentObstacleState = state;
+  if (state == ObstacleState::None) return;
+  _obstacle->SetEnabled(state == ObstacleState::Dynamic);
+  _modifier->SetEnabled(state != ObstacleState::Static);
+}
+
+void InstancePropertyNavigationObstacle::CheckAndRebuild(bool isSkinChanged) {
+  const ObstacleState state = NextState();
+  const bool isStateChanged = state != _currentObstacleState;
+  const bool wasStatic = _currentObstacleState == ObstacleState::Static;
+  if (isStateChanged) SetState(state);
+  if (!isStateChanged && (!isSkinChanged || state == ObstacleState::Ignore)) return;
+  // Those that move are no part of the mesh.
+  if (state == ObstacleState::Ignore && !wasStatic) return;
+  Rebuild();
+}
+
+void InstancePropertyNavigationObstacle::Rebuild() const {
+  if (const auto& rebuilder = _reference->Reference()) rebuilder->RequestNavigationRebuild();
+}
+
+void RegisterNavigationProperties(Engine::AssetStore& assets) {
+  const auto rebuilder = assets.Get<NavigationRebuilderReference>();
+  assets.Declare<PropertyNavigation>("Navigation",
+                                     [&](PropertyNavigation& kind) { kind.rebuilder = rebuilder; });
+  assets.Declare<PropertyNavigationObstacle>(
+      "NavigationObstacle", [&](PropertyNavigationObstacle& kind) { kind.reference = rebuilder; });
+}
+
+}  // namespace Kelbo

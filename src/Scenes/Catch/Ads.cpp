@@ -1,0 +1,113 @@
+#include "Scenes/Catch/Ads.h"
+
+#include "Catch/Ads/AdCard.h"
+#include "Catch/Ads/AdOffers.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/Interface/CatchKit.h"
+#include "Catch/Interface/CostUI.h"
+#include "Catch/Settings/SettingsManager.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Scene/Scene.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/Template.h"
+#include "Foundation/OpenPanels.h"
+#include "Services/LocalReminders.h"
+#include "Widgets/Kit.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::Theme;
+using Engine::Ui;
+
+void BuildAdCard(Engine::SceneObject& object) {
+  const Ui screen = Ui::Screen(object, "Ad", 300);
+  const Ui page = screen.AddPanel("Ground").Background(Theme::Get().background);
+  auto& card = object.AddComponent<AdCard>();
+  const Ui middle = page.AddColumn().Spacing(14).Width(280).FitContents().At({0.5f, 0.5f});
+  Engine::Icon& picture = middle.AddIcon("video");
+  picture.size = 64;
+  picture.color = Theme::Get().gold;
+  Engine::Label& title = middle.AddTitle("Time for an ad");
+  title.SetAlign(Engine::TextAlign::Center);
+  card.fill = &middle.AddProgress(0);
+  card.fill->color = Theme::Get().gold;
+  card.countText = &middle.AddHeading("5");
+  card.countText->SetAlign(Engine::TextAlign::Center);
+  card.end = &Kit::AddNextStep(middle, "forward", "Thank you! Go on", [&card] { card.Close(); }).Object();
+  Cover::AddTo(page, [&card] { card.Close(); });
+  Ui(page.AddIconButton("close", [&card] { card.Close(); })).At({1, 1}, {-12, -12}).Named("Close ad");
+}
+
+Engine::Label& AddStrong(const Ui& row, const char* text) {
+  Engine::Label& label = row.AddText(text);
+  label.color = Theme::Get().onGlass;
+  label.SetBold(true);
+  return label;
+}
+
+// Your coins once more, for a moment.
+void AddCargoOffer(const Ui& hud) {
+  const Ui holder = hud.AddPanel("Cargo offer");
+  auto& button = holder.Get<AdsButton>();
+  button.coinType = Engine::App::Current().assets.Get<Bank>()->softCurrency;
+  const Ui offer = holder.AddRowButton([&button] { button.Click(); }).Padding({12, 6}).Spacing(8);
+  offer.Background(Theme::Get().gold, 16).Floating(8).Size(216, 52).Named("Get more").Hidden();
+  Kit::OnShape(offer, [offer](ScreenShape shape) {
+    offer.At({0.5f, 0}, {shape == ScreenShape::Upright ? -18.0f : 0.0f, 212});
+  });
+  const Engine::Color dark(0.23f, 0.13f, 0.06f);
+  offer.AddIcon("video").color = dark;
+  const Ui texts = offer.AddColumn().Spacing(4).Grow();
+  button.coinAmount = &texts.AddText("");
+  button.coinAmount->color = dark;
+  button.coinAmount->SetBold(true);
+  button.timerBar = &texts.AddProgress(1);
+  button.timerBar->color = dark;
+  button.timerText = &offer.AddSmallText("10s");
+  button.timerText->color = dark;
+  Ui(*button.timerText).Width(30);
+  button.offer = &offer.Object();
+}
+
+void AddAnnouncement(const Ui& hud) {
+  const Ui holder = hud.AddPanel("Ad announcement");
+  const Ui shown = holder.AddRow().Padding({10, 4}).Spacing(6).Background(Theme::Get().glass, 14).Height(30);
+  shown.FitContents(true, false).At({0, 0}, {196, 112}).Hidden();
+  shown.Get<Engine::Image>().catchesPointers = false;
+  holder.Object().AddComponentWith<InterstitialAdBar>([&](InterstitialAdBar& bar) {
+    bar.recurringAd = Engine::App::Current().scenes.FindFirst<RecurringInterstitialAd>(true);
+    bar.shown = &shown.Object();
+    bar.timeRemainingText = &AddStrong(shown, "");
+    bar.fill = &shown.AddProgress(0);
+    bar.fill->color = Theme::Get().gold;
+    Ui(*bar.fill->Object().Parent()).Width(24);
+    bar.rewardUI = &CatchKit::AddCost(shown);
+  });
+}
+
+}  // namespace
+
+void DeclareAdCard(Engine::AssetStore& assets) {
+  assets.Declare<Engine::Template>("Catch ad", [](Engine::Template& made) { made.builder = BuildAdCard; });
+}
+
+void PrepareCatchServices() {
+  Engine::App& app = Engine::App::Current();
+  app.AddSystem(std::shared_ptr<Services::AdService>(
+      std::make_shared<CardAds>(app.assets.Get<Engine::Template>("Catch ad"))));
+  const std::string folder = app.options.dataFolder.string();
+  app.AddSystem(std::shared_ptr<Services::Reminders>(
+      std::make_shared<Services::LocalReminders>(folder.empty() ? "" : folder + "/reminders.json")));
+  if (app.options.profile == "catching") SettingsManager::ApplyStored();
+}
+
+void AddRecurringAds(Engine::Scene& scene) { scene.Create("Ads").AddComponent<RecurringInterstitialAd>(); }
+
+void AddAdOffers(const Ui& hud) {
+  AddCargoOffer(hud);
+  AddAnnouncement(hud);
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,143 @@
+#include "Catch/Buffs/PlayerBuffHandler.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/Interface/BoostPanels.h"
+#include "Catch/Interface/CatchKit.h"
+#include "Catch/Player/ConsumableEffect.h"
+#include "Catch/Shop/ShopItem.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Scenes/Catch/Progress.h"
+#include "Widgets/Kit.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::Label;
+using Engine::Theme;
+using Engine::Ui;
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+// ---- The wheel
+
+void AddSlot(const Ui& wheel) {
+  const Ui slot = wheel.AddColumn().Padding({4, 8}).Spacing(4).Background(Theme::Get().surface, 14);
+  slot.Aligned(Engine::Align::Center);
+  auto& item = slot.Get<BuffItem>();
+  item.bg = &slot.Get<Engine::Image>();
+  item.selectedColor = Theme::Get().accent;
+  item.unselectedColor = Theme::Get().surface;
+  item.icon = &slot.AddImage(nullptr, {28, 28});
+  item.icon->catchesPointers = false;
+  item.title = &slot.AddSmallText("");
+  item.title->color = Theme::Get().text;
+  item.title->SetAlign(Engine::TextAlign::Center);
+}
+
+void AddWheel(const Ui& canvas) {
+  const auto [panel, content] =
+      CatchKit::AddStatePanel<BuffPanel>(canvas, {CatchState::Buffs, "refresh", "Lucky wheel", {}});
+  BuffPanel& buffs = panel;
+  AddShopTabs(content, CatchState::Buffs);
+  const Ui list = content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
+  const Ui wheel = list.AddGrid({76, 80}, 4).Spacing(6).Aligned(Engine::Align::Center);
+  buffs.buffItemRoot = &wheel.Object();
+  for (size_t i = 0; i < Assets().Get<BuffWheelConfig>()->buffs.size(); ++i) AddSlot(wheel);
+  const auto addLine = [&] {
+    Label& line = list.AddSmallText("");
+    line.SetAlign(Engine::TextAlign::Center);
+    return &line;
+  };
+  buffs.remainingText = addLine();
+  Engine::Button& spin = Kit::AddNextStep(list, "video", "Turn it", [&buffs] { buffs.TrySpinWheel(); });
+  buffs.activateButton = &Ui(spin).Named("Turn the wheel").Object();
+  const Ui timer = list.AddRow().Spacing(8).Aligned(Engine::Align::Center).Height(Theme::Get().controlHeight);
+  timer.AddIcon("clock").color = Theme::Get().gold;
+  buffs.activeBuffTimerText = &timer.AddTitle("");
+  buffs.timerButton = &timer.Object();
+  buffs.replenishText = addLine();
+}
+
+// ---- Potions
+
+void AddPotion(const Ui& list, const std::shared_ptr<ConsumableEffect>& effect) {
+  const Ui card = list.AddRow().Padding({12, 10}).Background(Theme::Get().surface, Theme::Get().radius);
+  card.Object().AddComponentWith<ConsumableEffectPanel>([&](ConsumableEffectPanel& potion) {
+    potion.effect = effect;
+    potion.effectShopItem = Assets().Get<ShopItem>(effect->name + "Potion");
+    potion.icon = &CatchKit::AddPicture(card);
+    const Ui texts = card.AddColumn().Spacing(3).Grow();
+    const Ui head = texts.AddRow().Spacing(6);
+    potion.title = &head.AddText("");
+    potion.title->SetBold(true);
+    Ui(*potion.title).Grow();
+    potion.value = &head.AddText("");
+    potion.value->color = Theme::Get().success;
+    const Ui level = texts.AddRow().Spacing(6);
+    potion.duration = &level.AddSmallText("");
+    potion.levelText = &level.AddSmallText("");
+    Engine::Image& fill = CatchKit::AddBar(level);
+    potion.levelBarFill = &fill;
+    Ui(*fill.Object().Parent()).Grow();
+    potion.levelProgressText = &level.AddSmallText("");
+
+    ConsumableEffectPanel* used = &potion;
+    Engine::Button& use = card.AddButton("0", [used] { used->TryActivate(); });
+    const Ui price = Ui(use).Width(76).Named("Drink " + effect->title);
+    potion.purchaseButton = &price.Object();
+    potion.costAmount = use.Object().GetInChildren<Label>(true);
+    potion.costIcon = &price.AddImage(nullptr, {20, 20});
+    potion.costIcon->catchesPointers = false;
+    const Ui active = card.AddRow().Width(76).Aligned(Engine::Align::Center);
+    potion.activeTimeRemaining = &active.AddText("");
+    potion.activeTimeRemaining->color = Theme::Get().gold;
+    potion.activeTimeRemaining->SetBold(true);
+    potion.activeButton = &active.Object();
+  });
+}
+
+void AddPotions(const Ui& canvas) {
+  const auto panel = CatchKit::AddStatePanel(
+      canvas, {CatchState::ConsumableEffects, "magic", "Potions", {Assets().Get<Bank>()->hardCurrency}});
+  AddShopTabs(panel.content, CatchState::ConsumableEffects);
+  const Ui list = panel.content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});
+  for (const auto& effect : Assets().All<ConsumableEffect>()) AddPotion(list, effect);
+}
+
+}  // namespace
+
+void AddShopTabs(const Ui& content, CatchState own) {
+  AddTabs(content, own,
+          {{CatchState::Shop, Feature::Shop, "Shop"},
+           {CatchState::ConsumableEffects, Feature::ConsumableEffects, "Potions"},
+           {CatchState::Buffs, Feature::BuffWheel, "Wheel"}});
+}
+
+void AddBoostPanels(const Ui& canvas) {
+  AddWheel(canvas);
+  AddPotions(canvas);
+}
+
+void AddBuffButton(const Ui& hud) {
+  const Ui holder = hud.AddRow().FitContents(true, true).At({0, 0}, {12, 206}).Named("Buff");
+  Engine::Button& button =
+      Kit::AddGlassButton(holder, "refresh", [] { CatchFSM::ChangeState(CatchState::Buffs); });
+  const Ui face = Ui(button).Size(48, 48).Background(Theme::Get().glass, 24).Named("Lucky wheel");
+  holder.Object().AddComponentWith<BuffButton>([&](BuffButton& shown) {
+    shown.requiredFeature = Feature::BuffWheel;
+    shown.button = &button.Object();
+    shown.notification = &CatchKit::AddDot(face).Object();
+    Engine::Icon& wheel = *button.Object().GetInChildren<Engine::Icon>(true);
+    wheel.color = Theme::Get().gold;
+    shown.wheel = &wheel.Object();
+    const Ui buff = face.AddColumn().Spacing(0).Aligned(Engine::Align::Center).Fill();
+    shown.buffIcon = &buff.AddImage(nullptr, {22, 22});
+    shown.buffIcon->catchesPointers = false;
+    shown.timerText = &buff.AddSmallText("");
+    shown.timerText->color = Theme::Get().onGlass;
+    shown.buff = &buff.Object();
+  });
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,68 @@
+#include "Scenes/Catch/Dialogue.h"
+
+#include "Catch/Dialogue/DialogueController.h"
+#include "Catch/Interface/CatchKit.h"
+#include "Engine/Animation/Clip.h"
+#include "Engine/Animation/StateMachine.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Scene/Scene.h"
+#include "Widgets/Kit.h"
+#include "Widgets/SmallWidgets.h"
+
+namespace Kelbo::Scenes {
+
+using Engine::Clip;
+using Engine::Theme;
+using Engine::Ui;
+using Engine::Vector3;
+
+void DeclareSpeakers(Engine::AssetStore& assets) {
+  const auto idle = std::make_shared<Clip>(2.0f, true);
+  idle->Scale("", {{0, Vector3::One}, {1, {1.02f, 0.97f, 1}}, {2, Vector3::One}});
+  const auto happy = std::make_shared<Clip>(0.6f, true);
+  happy->Rotation("", {{0, {0, 0, -7}}, {0.3f, {0, 0, 7}}, {0.6f, {0, 0, -7}}});
+  const auto sad = std::make_shared<Clip>(2.4f, true);
+  sad->Scale("", {{0, {1.04f, 0.9f, 1}}, {1.2f, {1.06f, 0.86f, 1}}, {2.4f, {1.04f, 0.9f, 1}}});
+  const auto surprised = std::make_shared<Clip>(0.5f);
+  surprised->Scale("", {{0, Vector3::One}, {0.15f, {0.85f, 1.3f, 1}}, {0.5f, {1, 1.06f, 1}}});
+  assets.Declare<Engine::AnimationController>("Catch speaker", [&](Engine::AnimationController& speaker) {
+    speaker.Add({"idle", idle}).Add({"happy", happy}).Add({"sad", sad}).Add({"surprised", surprised});
+    for (const char* emotion : {"idle", "happy", "sad", "surprised"})
+      speaker.Add({"", emotion, {Engine::AnimationCondition::Triggered(emotion)}});
+  });
+}
+
+void AddDialogueBox(Engine::Scene& scene) {
+  const Ui layer = Ui::Screen(scene, "Dialogue", 50);
+  auto& dialogue = layer.Object().AddComponent<DialogueController>();
+  const Ui box = layer.AddRow().Padding({16, 14}).Spacing(14).Named("Speech");
+  box.Background(Theme::Get().background, 20).Floating(16);
+  box.Get<ClickableElement>().onClick.Add([&dialogue] { dialogue.Input(); });
+  Kit::OnShape(box, [box](ScreenShape shape) {
+    const bool isUpright = shape == ScreenShape::Upright;
+    box.Element().SetAnchors({isUpright ? 0 : 0.2f, 0}, {isUpright ? 1 : 0.8f, 0});
+    box.Element().SetOffsets({12, 16}, {-12, isUpright ? 166.0f : 136.0f});
+  });
+  dialogue.root = &box.Object();
+
+  Engine::Image& portrait = CatchKit::AddFace(box, 84);
+  dialogue.portrait = &portrait;
+  dialogue.characterAnimator = &Ui(portrait).Get<Engine::StateMachine>();
+
+  const Ui words = box.AddColumn().Spacing(4).Grow();
+  dialogue.characterName = &words.AddText("");
+  dialogue.characterName->color = Theme::Get().gold;
+  dialogue.characterName->SetBold(true);
+  Engine::Label& text = words.AddRichText("");
+  dialogue.dialogueText = &text;
+  Engine::LabelStyle style = text.Style();
+  style.verticalAlign = Engine::VerticalAlign::Top;
+  text.SetStyle(style);
+  Ui(text).Grow();
+  Engine::Icon& more = box.AddIcon("down");
+  more.color = Theme::Get().gold;
+  dialogue.tapToContinue = &Ui(more).At({1, 0}, {-12, 10}).Object();
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,340 @@
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/Currency/CurrencyButton.h"
+#include "Catch/Interface/CatchKit.h"
+#include "Catch/Interface/CostUI.h"
+#include "Catch/Interface/HeroCards.h"
+#include "Catch/Interface/HeroPanels.h"
+#include "Catch/Interface/SkinPanel.h"
+#include "Catch/Interface/SummonPanel.h"
+#include "Catch/Skins/SkinHandler.h"
+#include "Engine/Animation/Clip.h"
+#include "Engine/Animation/StateMachine.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Scene/Template.h"
+#include "Scenes/Catch/Progress.h"
+#include "Widgets/Kit.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::Label;
+using Engine::Theme;
+using Engine::Ui;
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+void AddHeroTabs(const Ui& content, CatchState own) {
+  AddTabs(content, own,
+          {{CatchState::Heroes, Feature::Heroes, "Heroes"},
+           {CatchState::Summon, Feature::Heroes, "Summon"},
+           {CatchState::Skins, Feature::Skin, "Looks"}});
+}
+
+// A picture in a frame that has the colour of how rare it is.
+void AddPortrait(const Ui& parent, float size, Engine::Ref<Engine::Image>& frame,
+                 Engine::Ref<Engine::Image>& icon) {
+  const Ui holder = parent.AddPanel("Portrait").Background(Theme::Get().field, Theme::Get().radius);
+  holder.Size(size, size);
+  frame = &holder.Get<Engine::Image>();
+  frame->borderWidth = 2;
+  frame->catchesPointers = false;
+  icon = &holder.AddImage(nullptr, Engine::Vector2::One * (size * 0.86f));
+  icon->keepsAspect = true;
+  icon->catchesPointers = false;
+  Ui(*icon).At({0.5f, 0.5f});
+}
+
+// It breathes, as in the world.
+void Enliven(const Engine::Ref<Engine::Image>& icon) {
+  Ui(*icon).Get<Engine::StateMachine>().SetController(
+      Assets().Get<Engine::AnimationController>("Catch portrait"));
+}
+
+// In a corner of its portrait.
+HeroAttributeUI& AddAttribute(const Engine::Ref<Engine::Image>& frame, float size) {
+  Engine::Icon& icon = Ui(*frame).AddIcon("bolt");
+  icon.size = size;
+  icon.color = Theme::Get().gold;
+  auto& attribute = Ui(icon).At({1, 0}, {-3, 3}).Get<HeroAttributeUI>();
+  attribute.icon = &icon;
+  return attribute;
+}
+
+Label& AddCentred(const Ui& parent, const char* text = "") {
+  Label& label = parent.AddText(text);
+  label.SetAlign(Engine::TextAlign::Center);
+  return label;
+}
+
+// A cell that can be tapped, with a column on it.
+template <class Item>
+Ui AddCard(Engine::SceneObject& object, Item& item) {
+  const Ui cell(object);
+  cell.Element();
+  cell.AddRowButton([&item] { item.OnClick(); }).Background(Theme::Get().surface, Theme::Get().radius).Fill();
+  return cell.AddColumn().Padding({6, 8}).Spacing(3).Aligned(Engine::Align::Center).Fill();
+}
+
+// ---- Heroes
+
+void BuildHero(Engine::SceneObject& object) {
+  auto& item = object.AddComponent<HeroItem>();
+  const Ui card = AddCard(object, item);
+  AddPortrait(card, 56, item.frame, item.icon);
+  item.attribute = &AddAttribute(item.frame, 14);
+  const Ui level = card.AddRow().Spacing(4).Aligned(Engine::Align::Center);
+  item.unlocked = &level.Object();
+  Engine::Icon& star = level.AddIcon("star");
+  star.size = 14;
+  star.color = Theme::Get().gold;
+  item.levelIndicator = &level.AddSmallText("1");
+  Engine::Icon& up = level.AddIcon("up");
+  up.size = 14;
+  up.color = Theme::Get().success;
+  item.upgradeable = &up.Object();
+  item.levelBarFill = &CatchKit::AddBar(card);
+  item.levelProgressText = &card.AddSmallText("");
+  item.levelProgressText->SetAlign(Engine::TextAlign::Center);
+}
+
+HeroSlot& AddSlot(const Ui& row, HeroPanel& panel, int index, Feature requirement) {
+  const Ui cell = row.AddPanel("Squad " + std::to_string(index + 1)).Grow().Height(84);
+  cell.AddRowButton([&panel, index] { panel.SlotClicked(index); })
+      .Background(Theme::Get().surface, Theme::Get().radius)
+      .Fill();
+  auto& slot = cell.Get<HeroSlot>();
+  slot.index = index;
+  slot.unlockRequirement = requirement;
+  const Ui face = cell.AddColumn().Padding(6).Aligned(Engine::Align::Center).Fill();
+  AddPortrait(face, 68, slot.frame, slot.icon);
+  const Ui frame(*slot.frame);
+  Engine::Icon& plus = frame.AddIcon("plus");
+  slot.empty = &Ui(plus).At({0.5f, 0.5f}).Object();
+  const Ui locked = frame.AddColumn().Spacing(0).Aligned(Engine::Align::Center).Fill();
+  locked.AddIcon("lock");
+  slot.unlockText = &locked.AddSmallText("");
+  slot.unlockText->SetAlign(Engine::TextAlign::Center);
+  slot.locked = &locked.Object();
+  return slot;
+}
+
+// At the head of the squad.
+void AddPlayer(const Ui& row) {
+  const Ui cell = row.AddPanel("You").Grow().Height(84);
+  const auto change = [] { CatchFSM::ChangeState(CatchState::Skins); };
+  cell.AddRowButton(change).Background(Theme::Get().surface, Theme::Get().radius).Fill().Named("Your look");
+  const Ui face = cell.AddColumn().Padding(6).Aligned(Engine::Align::Center).Fill();
+  Engine::Ref<Engine::Image> frame, icon;
+  AddPortrait(face, 68, frame, icon);
+  frame->borderColor = Theme::Get().gold;
+  face.Object().AddComponent<SkinIconFetcher>().player = icon;
+}
+
+void AddHeroFacts(const Ui& page, HeroPanel& panel) {
+  const Ui head = page.AddRow().Spacing(12);
+  Ui(head.AddIconButton("back", [&panel] { panel.ShowMain(); })).Named("All heroes");
+  AddPortrait(head, 84, panel.heroFrame, panel.heroIcon);
+  Enliven(panel.heroIcon);
+  panel.attribute = &AddAttribute(panel.heroFrame, 20);
+  const Ui texts = head.AddColumn().Spacing(2).Grow();
+  panel.heroName = &texts.AddTitle("");
+  panel.heroRarity = &texts.AddSmallText("");
+  panel.heroValue = &texts.AddText("");
+  panel.heroValue->color = Theme::Get().success;
+  panel.heroCooldown = &texts.AddSmallText("");
+  panel.heroPowerDescription = &page.AddText("");
+  panel.heroOwnedEffect = &page.AddSmallText("");
+  const Ui bar = CatchKit::AddLevelRow(page, "Level", panel.heroLevelIndicator, panel.heroLevelBarFill,
+                                       panel.heroLevelProgressText);
+  panel.heroLevelBar = &bar.Object();
+}
+
+void AddHeroPage(const Ui& content, HeroPanel& panel) {
+  const Ui page = content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});
+  panel.inspect = &page.GetScrollView().Object();
+  AddHeroFacts(page, panel);
+  panel.levelUpTip = &page.AddSmallText("");
+  panel.levelUpTip->SetAlign(Engine::TextAlign::Center);
+  // Each keeps its place: a second tap must not meet another one.
+  const Ui row = page.AddRow().Spacing(8);
+  const auto addPlace = [&] { return row.AddPanel("Place").Grow().Height(Theme::Get().largeControlHeight); };
+  Engine::Button& join = addPlace().AddButton("people", "Take along", [&panel] { panel.AddToSquad(); });
+  panel.addToSquadButton = &Ui(join).Fill().Named("Take along").Object();
+  panel.addToSquadPointer = &CatchKit::AddDot(Ui(join)).Object();
+  Engine::Button& grow = Kit::AddNextStep(addPlace(), "up", "Level up", [&panel] { panel.OnLevelUp(); });
+  panel.levelUpButton = &Ui(grow).Fill().Named("Level up hero").Object();
+  panel.levelUpButtonWildcard = &CatchKit::AddPriceButton(page, 2);
+  Ui(*panel.levelUpButtonWildcard).Named("Level up with wildcards");
+}
+
+void AddHeroes(const Ui& canvas) {
+  const auto bank = Assets().Get<Bank>();
+  const auto [component, content] = CatchKit::AddStatePanel<HeroPanel>(
+      canvas, {CatchState::Heroes, "user", "Heroes", {bank->softCurrency, bank->hardCurrency}});
+  HeroPanel& panel = component;
+  AddHeroTabs(content, CatchState::Heroes);
+  const Ui squad = content.AddRow().Spacing(8);
+  panel.squad = &squad.Object();
+  AddPlayer(squad);
+  constexpr Feature needs[] = {Feature::None, Feature::HeroSlot2, Feature::HeroSlot3};
+  for (int i = 0; i < 3; ++i) panel.slots.push_back(&AddSlot(squad, panel, i, needs[size_t(i)]));
+
+  const Ui main = content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});
+  panel.main = &main.GetScrollView().Object();
+  Engine::Button& all = main.AddButton("up", "Level up everybody", [&panel] { panel.EnhanceAll(); });
+  panel.enhanceAllButton = &Ui(all).Named("Level up everybody").Object();
+  Engine::Button& summon =
+      main.AddButton("magic", "Summon your first hero", [] { CatchFSM::ChangeState(CatchState::Summon); });
+  panel.summonPointer = &summon.Object();
+  Label& results = AddCentred(main, "Tap a hero and take it along!");
+  results.color = Theme::Get().gold;
+  panel.heroResultsPointer = &results.Object();
+  panel.heroItemRoot = &main.AddGrid({78, 128}).Spacing(8).Object();
+  panel.heroItemPrefab = Assets().Get<Engine::Template>("Catch hero card");
+
+  AddHeroPage(content, panel);
+  const Ui choose = content.AddColumn().Spacing(12);
+  panel.addToSlot = &choose.Object();
+  AddCentred(choose, "Whose place shall it be?");
+  Ui(choose.AddButton("Nobody's", [&panel] { panel.HideAddToSlot(); })).Named("Keep squad");
+}
+
+// ---- Summoning
+
+void BuildSummoned(Engine::SceneObject& object) {
+  const Ui card = Ui(object).Background(Theme::Get().surface, Theme::Get().radius);
+  card.Get<Engine::ColumnLayout>();
+  card.Padding({6, 8}).Spacing(3).Aligned(Engine::Align::Center);
+  auto& item = object.AddComponent<SummonHeroItem>();
+  AddPortrait(card, 60, item.frame, item.icon);
+  item.attribute = &AddAttribute(item.frame, 14);
+  item.heroName = &card.AddSmallText("");
+  item.heroName->SetAlign(Engine::TextAlign::Center);
+  item.heroName->color = Theme::Get().text;
+  item.heroQuantity = &AddCentred(card);
+  item.heroQuantity->SetBold(true);
+}
+
+// "Call 10" and its price.
+CurrencyButton& AddCall(const Ui& list, const char* text) {
+  const Ui row = list.AddRow().Padding({12, 8}).Background(Theme::Get().surface, Theme::Get().radius);
+  row.AddIcon("magic").color = Theme::Get().gold;
+  Ui(row.AddText(text)).Grow();
+  CurrencyButton& price = CatchKit::AddPriceButton(row);
+  Ui(price).Width(104).Named(text);
+  return price;
+}
+
+void AddSummonMain(const Ui& content, SummonPanel& panel) {
+  const Ui main = content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});
+  panel.mainPage = &main.GetScrollView().Object();
+  const Ui level =
+      CatchKit::AddLevelRow(main, "Luck", panel.levelIndicator, panel.levelBarFill, panel.levelProgressText);
+  Ui(level.AddIconButton("info", [&panel] { panel.ToggleDropRates(); })).Named("Chances");
+  panel.dropRateInfoText = &main.AddRichText("");
+  panel.dropRateInfo = &panel.dropRateInfoText->Object();
+  panel.smallButton = &AddCall(main, "Call one hero");
+  panel.mediumButton = &AddCall(main, "Call ten heroes");
+  const Ui free = main.AddRow().Padding({12, 8}).Background(Theme::Get().surface, Theme::Get().radius);
+  free.AddIcon("video").color = Theme::Get().gold;
+  Ui(free.AddText("For an ad")).Grow();
+  panel.adsRemaining = &free.AddSmallText("");
+  panel.adButton = &free.AddButton("Free", [&panel] { panel.TrySummonAd(); });
+  Ui(*panel.adButton).Width(104).Named("Call for an ad");
+}
+
+void AddSummon(const Ui& canvas) {
+  const auto bank = Assets().Get<Bank>();
+  const auto [component, content] = CatchKit::AddStatePanel<SummonPanel>(
+      canvas, {CatchState::Summon, "magic", "Summon", {bank->softCurrency, bank->hardCurrency}});
+  SummonPanel& panel = component;
+  AddHeroTabs(content, CatchState::Summon);
+  AddSummonMain(content, panel);
+  const Ui results = content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
+  panel.resultsPage = &results.GetScrollView().Object();
+  panel.resultRoot = &results.AddGrid({100, 118}).Spacing(8).Object();
+  panel.resultPrefab = Assets().Get<Engine::Template>("Catch summoned hero");
+  panel.doneButton = &Kit::AddNextStep(results, "check", "Great", [&panel] { panel.ShowMain(); }).Object();
+}
+
+// ---- Looks
+
+void BuildSkin(Engine::SceneObject& object) {
+  auto& item = object.AddComponent<SkinItem>();
+  const Ui card = AddCard(object, item);
+  AddPortrait(card, 72, item.frame, item.icon);
+  Engine::Icon& lock = Ui(*item.frame).AddIcon("lock");
+  item.locked = &Ui(lock).At({1, 0}, {-4, 4}).Object();
+  item.cost = &CatchKit::AddCost(card);
+  Ui(*item.cost).Aligned(Engine::Align::Center);
+  item.levelLocked = &card.AddSmallText("");
+  item.levelLocked->SetAlign(Engine::TextAlign::Center);
+}
+
+void AddSkinPage(const Ui& content, SkinPanel& panel) {
+  const Ui page = content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
+  panel.inspect = &page.GetScrollView().Object();
+  const Ui head = page.AddRow().Spacing(12).Aligned(Engine::Align::Center);
+  Ui(head.AddIconButton("back", [&panel] { panel.ShowMain(); })).Named("All looks");
+  AddPortrait(head, 110, panel.skinFrame, panel.skinIcon);
+  Enliven(panel.skinIcon);
+  const Ui texts = head.AddColumn().Spacing(4).Grow();
+  panel.skinName = &texts.AddTitle("");
+  panel.skinRarity = &texts.AddSmallText("");
+  panel.skinEffect = &texts.AddSmallText("");
+  panel.unlockHint = &texts.AddText("");
+  // Not where the next step will be, and it keeps its place.
+  const Ui place = texts.AddPanel("Place").Height(Theme::Get().controlHeight);
+  panel.buyButton = &CatchKit::AddPriceButton(place);
+  Ui(*panel.buyButton).Fill().Named("Buy look");
+  Engine::Button& wear = Kit::AddNextStep(page, "check", "Put it on", [&panel] { panel.Equip(); });
+  panel.equipButton = &Ui(wear).Named("Put it on").Object();
+  Kit::OnShape(page, [&panel, page, head, texts](ScreenShape shape) {
+    const float size = shape == ScreenShape::Sideways ? 110 : shape == ScreenShape::Upright ? 150 : 200;
+    Ui(*panel.skinFrame).Size(size, size);
+    Ui(*panel.skinIcon).Size(size * 0.86f, size * 0.86f);
+    const bool isBelow = shape == ScreenShape::Upright;
+    texts.Object().SetParent(isBelow ? &page.Object() : &head.Object(), false);
+    texts.Object().SetSiblingIndex(isBelow ? 1 : 2);
+  });
+}
+
+void AddSkins(const Ui& canvas) {
+  const auto bank = Assets().Get<Bank>();
+  const auto [component, content] = CatchKit::AddStatePanel<SkinPanel>(
+      canvas, {CatchState::Skins, "crown", "Your looks", {bank->softCurrency, bank->hardCurrency}});
+  SkinPanel& panel = component;
+  AddHeroTabs(content, CatchState::Skins);
+  const Ui main = content.AddScrollColumn().Padding({0, 0, 10, 0});
+  panel.main = &main.GetScrollView().Object();
+  panel.skinItemRoot = &main.AddGrid({100, 122}).Spacing(8).Object();
+  panel.skinItemPrefab = Assets().Get<Engine::Template>("Catch skin card");
+
+  AddSkinPage(content, panel);
+}
+
+}  // namespace
+
+void DeclareHeroLooks(Engine::AssetStore& assets) {
+  const auto declare = [&](const char* name, void (*build)(Engine::SceneObject&)) {
+    assets.Declare<Engine::Template>(name, [&](Engine::Template& made) { made.builder = build; });
+  };
+  const auto breath = std::make_shared<Engine::Clip>(1.2f, true);
+  breath->Scale("", {{0, Engine::Vector3::One}, {0.6f, {1.04f, 0.95f, 1}}, {1.2f, Engine::Vector3::One}});
+  assets.Declare<Engine::AnimationController>("Catch portrait", [&](Engine::AnimationController& portrait) {
+    portrait.Add({"rest", breath});
+  });
+  declare("Catch hero card", BuildHero);
+  declare("Catch summoned hero", BuildSummoned);
+  declare("Catch skin card", BuildSkin);
+}
+
+void AddHeroPanels(const Ui& canvas) {
+  AddHeroes(canvas);
+  AddSummon(canvas);
+  AddSkins(canvas);
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,256 @@
+#include "Scenes/Catch/Hub.h"
+
+#include "Catch/Buildings/CatchBuildingSlot.h"
+#include "Catch/Core/InitialSave.h"
+#include "Catch/Core/PlayerMetaData.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Currency/Bank.h"
+#include "Catch/Interface/CatchKit.h"
+#include "Catch/Interface/CatchQuestUI.h"
+#include "Catch/Interface/HubButtons.h"
+#include "Catch/Quests/CountingConditions.h"
+#include "Catch/Quests/MeasuringConditions.h"
+#include "Catch/SaveLoad/HostedPlayerSave.h"
+#include "Catch/SaveLoad/SaveLoadController.h"
+#include "Catch/Tutorial/Tutorial.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Rendering/ParticleSystem.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/Template.h"
+#include "Foundation/Collections.h"
+#include "Scenes/Catch/Ads.h"
+#include "Scenes/Catch/Arenas.h"
+#include "Scenes/Catch/Buildings.h"
+#include "Scenes/Catch/Dialogue.h"
+#include "Scenes/Catch/Hud.h"
+#include "Scenes/Catch/Onboarding.h"
+#include "Scenes/Catch/Panels.h"
+#include "Scenes/Catch/Popups.h"
+#include "Scenes/Catch/Progress.h"
+#include "Scenes/Catch/Shop.h"
+#include "Scenes/Catch/Weather.h"
+#include "Services/DocumentStore.h"
+#include "Widgets/Kit.h"
+#include "Widgets/LoadingUI.h"
+#include "Widgets/ParticleAttractor.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::Theme;
+using Engine::Ui;
+
+// A way out of the hub.
+struct Way {
+  CatchState state;
+  Feature feature;
+  const char* icon;
+  const char* title;
+  const char* word;  // below its picture
+  bool (*hasNews)() = nullptr;
+};
+constexpr Way ways[] = {
+    {CatchState::PlayerSkills, Feature::None, "up", "Get stronger", "Stronger"},
+    {CatchState::ShipUpgrade, Feature::ShipUpgrade, "flag", "Your ship", "Ship"},
+    {CatchState::Heroes, Feature::Heroes, "user", "Heroes", "Heroes"},
+    {CatchState::DailyQuests, Feature::DailyQuests, "star", "Today", "Today", HasTaskNews},
+    {CatchState::Shop, Feature::Shop, "gift", "Shop", "Shop"},
+    {CatchState::Settings, Feature::None, "settings", "Settings", "Settings"}};
+
+template <class... Conditions>
+std::vector<std::shared_ptr<CatchQuestConditionBase>> AllOf() {
+  std::vector<std::shared_ptr<CatchQuestConditionBase>> all;
+  const auto add = [&all](const auto& conditions) {
+    all.insert(all.end(), conditions.begin(), conditions.end());
+  };
+  (add(Engine::App::Current().assets.All<Conditions>()), ...);
+  return all;
+}
+
+// What quests point at when they are about that screen.
+std::vector<std::shared_ptr<CatchQuestConditionBase>> QuestsOf(CatchState screen) {
+  if (screen == CatchState::PlayerSkills) return AllOf<DoUpgradeQuestCondition, HaveUpgradesQuestCondition>();
+  if (screen == CatchState::ShipUpgrade)
+    return AllOf<UpgradeShipQuestCondition, HaveShipLevelQuestCondition>();
+  if (screen == CatchState::Heroes)
+    return AllOf<EquipHeroQuestCondition, LevelUpHeroQuestCondition, SummonHeroQuestCondition>();
+  return {};
+}
+
+void AddQuestTarget(const Ui& holder, CatchState screen) {
+  auto& target = holder.Get<CatchQuestUITarget>();
+  target.conditions = QuestsOf(screen);
+  target.pointerPrefab = Engine::App::Current().assets.Get<Engine::Template>("Catch pointer");
+}
+
+void BuildPointer(Engine::SceneObject& object) {
+  const Ui pointer = Ui(object).Size(44, 44).At({0, 0.5f}, {-50, 0});
+  Engine::Icon& arrow = pointer.AddIcon("arrow");
+  arrow.size = 40;
+  arrow.color = Theme::Get().gold;
+}
+
+bool AreFirstStepsDone() {
+  const auto first = Engine::App::Current().assets.Get<InitialSave>()->initialTutorialGuid;
+  return Contains(SaveLoadController::Get<PlayerMetaData>()->completedTutorials, first);
+}
+
+// Where a beginner finds but two buttons, without words, until the first steps are done.
+class LaterWays final : public Engine::Component {
+ public:
+  std::vector<Engine::Ref<Engine::SceneObject>> ways;
+
+  void OnEnabled() override { OnUpdate(); }
+  void OnUpdate() override {
+    const bool isOpen = AreFirstStepsDone();
+    for (const auto& way : ways) way->SetActive(isOpen);
+    if (isOpen) SetEnabled(false);
+  }
+};
+
+// Nor should a beginner pay on a pad without knowing it, or end up on that of the ship.
+class LaterPads final : public Engine::Component {
+ public:
+  void OnUpdate() override {
+    const bool isOpen = AreFirstStepsDone();
+    if (!isOpen || _wasClosed)
+      for (auto* slot : Engine::App::Current().scenes.FindAll<CatchBuildingSlot>()) slot->hideEntry = !isOpen;
+    _wasClosed = !isOpen;
+    if (isOpen) SetEnabled(false);
+  }
+
+ private:
+  bool _wasClosed = false;
+};
+
+// A part of the button, which pictures alone would not explain.
+Engine::SceneObject& AddWord(const Ui& holder, const Ui& button, const char* word) {
+  const Ui area = button.AddPanel("Word").Fill();
+  const Ui plate = area.AddRow().Padding({6, 0}).Background(Theme::Get().glass, 9).FitContents(true, true);
+  plate.At({0.5f, 0}, {0, -17});
+  Engine::Label& text = plate.AddSmallText(word);
+  text.SetSize(13);
+  text.color = Theme::Get().onGlass;
+  // Sideways there is no room for words.
+  Kit::OnShape(holder, [holder, plate](ScreenShape shape) {
+    const bool isLow = shape == ScreenShape::Sideways;
+    holder.Size(46, isLow ? 46 : 64);
+    plate.Hidden(isLow);
+  });
+  return area;
+}
+
+Engine::SceneObject& AddWay(const Ui& rail, const Way& way, LaterWays& later) {
+  const Ui holder = rail.AddPanel("Way").Size(46, 46);
+  const CatchState state = way.state;
+  Engine::Button& button = Kit::AddGlassButton(holder, way.icon, [state] { CatchFSM::ChangeState(state); });
+  const Ui face = Ui(button).Size(46, 46).Background(Theme::Get().glass, 23).At({0.5f, 1}).Named(way.title);
+  later.ways.push_back(&AddWord(holder, face, way.word));
+  button.Object().GetInChildren<Engine::Icon>(true)->color = Theme::Get().gold;
+
+  const bool isOfSkills = state == CatchState::PlayerSkills;
+  HubButtonContainer& container = isOfSkills ? holder.Object().AddComponent<UpgradesButtonContainer>()
+                                             : holder.Object().AddComponent<HubButtonContainer>();
+  if (isOfSkills) holder.Object().AddComponent<TutorialTag>().tag = "upgrades";
+  AddQuestTarget(holder, state);
+  container.requiredFeature = way.feature;
+  container.hasNews = way.hasNews;
+  container.button = &button.Object();
+  container.notification = &CatchKit::AddDot(face).Object();
+  return holder;
+}
+
+void AddHud(const Ui& canvas) {
+  const Ui hud = canvas.AddPanel("Hub");
+  CatchKit::ShowIn(hud, CatchState::Hub);
+  const auto bank = Engine::App::Current().assets.Get<Bank>();
+  const Ui balances =
+      hud.AddRow().Spacing(8).FitContents(true, true).At({1, 1}, {-12, -10}).Named("Balances");
+  CatchKit::AddCurrencyBar(balances, bank->softCurrency);
+  CatchKit::AddCurrencyBar(balances, bank->hardCurrency);
+  AddPlayerBar(hud);
+  AddQuestCard(hud);
+  AddAdOffers(hud);
+  AddBuffButton(hud);
+  AddWeatherHud(hud);
+  const Ui rail = hud.AddColumn().Spacing(8).FitContents(true, true).At({1, 0}, {-12, 16}).Named("Screens");
+  auto& later = rail.Get<LaterWays>();
+  for (const Way& way : ways) {
+    Engine::SceneObject& button = AddWay(rail, way, later);
+    if (way.feature != Feature::None) later.ways.push_back(&button);
+  }
+}
+
+}  // namespace
+
+// What flies between places and balances.
+static void DeclareFlyingCurrencies(Engine::AssetStore& assets) {
+  const auto declare = [&](const char* name, const char* icon, const Engine::Color& color) {
+    const auto picture = assets.Find<Engine::Sprite>(icon);
+    assets.Declare<Engine::Template>(name, [&](Engine::Template& made) {
+      made.builder = [picture, color](Engine::SceneObject& object) {
+        ParticleAttractor::AddTo(object, picture, color).sortingOrder = 110;  // above the hub
+      };
+    });
+  };
+  declare("Catch coins", "icon/coin", {0.95f, 0.69f, 0.18f});
+  declare("Catch gems", "icon/gem", {0.34f, 0.65f, 0.95f});
+}
+
+void DeclareCatchScreens(Engine::App& app) {
+  DeclareCatchPopups(app.assets);
+  DeclareShopPacks(app.assets);
+  DeclareCatchChest(app.assets);
+  DeclareShipPanel(app.assets);
+  DeclareSpeakers(app.assets);
+  DeclareFlyingCurrencies(app.assets);
+  DeclareAdCard(app.assets);
+  app.assets.Declare<Engine::Template>("Catch pointer",
+                                       [](Engine::Template& made) { made.builder = BuildPointer; });
+  DeclareSkillLooks(app.assets);
+  DeclareTaskLooks(app.assets);
+  DeclareHeroLooks(app.assets);
+  DeclareWeatherLooks(app.assets);
+}
+
+void PrepareCatchScreens(Engine::App& app) {
+  CatchKit::UseLook(app);
+  PrepareCatchServices();
+  if (auto* documents = app.FindSystem<Services::DocumentStore>())
+    app.AddSystem(std::shared_ptr<PlayerCloudSave>(std::make_shared<HostedPlayerSave>(*documents)));
+}
+
+void AddCatchLayers(Engine::Scene& scene) {
+  AddCatchPopupLayer(scene);
+  AddDialogueBox(scene);
+}
+
+LoadingUI& AddCatchHub(Engine::Scene& scene) {
+  // Above all that stands in the world, and on its plane: currency flies between them.
+  const Ui canvas = Ui::Screen(scene, "Catch screens", 100);
+  canvas.Get<Engine::Canvas>().mode = Engine::CanvasMode::Camera;
+  AddHud(canvas);
+  scene.Create("Pads").AddComponent<LaterPads>();
+  AddSkillsPanel(canvas);
+  AddTaskPanels(canvas);
+  AddBoostPanels(canvas);
+  AddHeroPanels(canvas);
+  AddShipPanel(canvas);
+  AddWorldPanel(canvas);
+  AddBuildingPanels(canvas);
+  AddMachinePanel(canvas);
+  AddCatchShop(canvas);
+  AddCatchSettings(canvas);
+  AddCatchChest(canvas);
+  AddSideQuestPanels(canvas);
+  AddWeatherPanels(canvas);
+  AddFirstSteps(canvas);
+  LoadingUI& loadingUI = LoadingUI::AddTo(canvas);
+  AddArenaPanels(canvas, loadingUI);
+  CatchKit::AddClickSounds(canvas);
+  return loadingUI;
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,213 @@
+#include "Scenes/Catch/Hud.h"
+
+#include "Catch/Chests/QualityConfig.h"
+#include "Catch/Core/CatchCollections.h"
+#include "Catch/Currency/Currency.h"
+#include "Catch/Currency/CurrencyBar.h"
+#include "Catch/Events/CatchEvents.h"
+#include "Catch/Interface/CatchKit.h"
+#include "Catch/Interface/CatchQuestUI.h"
+#include "Catch/Interface/CostUI.h"
+#include "Catch/Interface/PlayerBar.h"
+#include "Catch/Interface/PopupData.h"
+#include "Catch/Interface/SmallPieces.h"
+#include "Engine/Animation/Tween.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Widgets/Kit.h"
+#include "Widgets/SmallWidgets.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::Color;
+using Engine::Theme;
+using Engine::Ui;
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+void Pop(Engine::SceneObject& object) {
+  Engine::Tween::CompleteAll(object);  // one that began before has changed the size
+  Engine::Tween::PunchScale(object, {0.12f, 0.12f, 0}, 0.35f, 4);
+}
+
+class PopsWhenShown final : public Engine::Component {
+ public:
+  void OnEnabled() override { Pop(Object()); }
+};
+
+// A bar that fills, with a picture before it.
+Ui AddMeter(const Ui& parent, const char* icon, const Color& color, Engine::Ref<Engine::Image>& fill) {
+  const Ui row = parent.AddRow().Padding({8, 4}).Spacing(6).Background(Theme::Get().glass, 14).Height(28);
+  row.Get<Engine::Image>().catchesPointers = false;
+  Engine::Icon& picture = row.AddIcon(icon);
+  picture.size = 18;
+  picture.color = color;
+  fill = &row.AddProgress(0);
+  fill->color = color;
+  fill->catchesPointers = false;
+  Ui(*fill->Object().Parent()).Grow().Get<Engine::Image>().catchesPointers = false;
+  return row;
+}
+
+Engine::Ref<Engine::SceneObject> AddWarning(const Ui& parent, const char* text) {
+  const Ui warning = parent.AddRow().Padding({10, 4}).Background(Theme::Get().danger, 12).Hidden();
+  warning.Get<Engine::Image>().catchesPointers = false;
+  Engine::Label& label = warning.AddSmallText(text);
+  label.color = Theme::Get().onAccent;
+  label.SetBold(true);
+  return &warning.Object();
+}
+
+// Two of them stand side by side, beside the quest of an upright screen: "12.5K", too.
+void FitIntoHalf(const Engine::Ref<Engine::Label>& count) {
+  Ui(*count->Object().Parent()).Padding({6, 4}).Spacing(4);
+  Engine::LabelStyle style = count->Style();
+  style.wraps = false;
+  style.smallestSize = 13;
+  count->SetStyle(style);
+}
+
+}  // namespace
+
+void AddPlayerBar(const Ui& hud) {
+  const Ui column = hud.AddColumn().Spacing(6).FitContents(false, true).Named("Player bar");
+  column.Width(156).At({0, 1}, {12, -18});
+  auto& bar = column.Get<PlayerBar>();
+  const Color health = Color::Lerp(Theme::Get().play, Color::White, 0.3f);
+  bar.playerHPBar = &AddMeter(column, "heart", Theme::Get().danger, bar.playerHPFill).Object();
+  bar.playerHPGradient =
+      Engine::Gradient({{Theme::Get().danger, 0.2f}, {Theme::Get().gold, 0.5f}, {health, 1}});
+
+  const Ui cargo = AddMeter(column, "basket", Theme::Get().gold, bar.playerCargoFill);
+  Assets().Get<AddToCargoEvent>()->AddListener(cargo.Object(),
+                                               [&object = cargo.Object()](const auto&) { Pop(object); });
+  bar.playerCargoAmount = &cargo.AddSmallText("0%");
+  bar.playerCargoAmount->color = Theme::Get().onGlass;
+  Ui(*bar.playerCargoAmount).Width(36);
+  bar.playerCargoAmount->SetAlign(Engine::TextAlign::Right);
+
+  // What is in the basket stands below it, with its colour around.
+  const Ui rows = column.AddGrid({68, 26}, 2).Spacing(4).Named("Cargo");
+  for (int i = 0; i < 8; ++i) {
+    const Ui row = Ui(CatchKit::AddCost(rows)).Padding({8, 2}).Background(Theme::Get().glass, 13).Hidden();
+    row.Get<Engine::Image>().catchesPointers = false;
+    row.Get<Engine::Image>().borderWidth = 1.5f;
+    row.Get<Engine::Image>().borderColor = Theme::Get().gold;
+  }
+  bar.cargoRewardsRoot = &rows.Object();
+
+  const Ui warnings = column.AddColumn().Spacing(0).Named("Warnings");
+  bar.notEnoughSpace = &warnings.Get<Engine::OpacityGroup>();
+  bar.notEnoughSpaceFull = AddWarning(warnings, "No room: go to the ship");
+  bar.notEnoughSpaceInsufficientCapacity = AddWarning(warnings, "Too heavy for you");
+
+  // What has been gathered, as far as there is any.
+  const Ui stock = column.AddRow().Spacing(4).Named("Stock");
+  for (const char* name : {"wood", "shipPart"}) {
+    const auto currency = Assets().Get<Currency>(name);
+    const CurrencyBar& bar = CatchKit::AddCurrencyBar(stock, currency);
+    FitIntoHalf(bar.countText);
+    const Ui balance(bar);
+    balance.Object().AddComponentWith<CurrencyBarShow>([&](auto& shown) { shown.currency = currency; });
+  }
+  // On a low screen it would end up under the stick.
+  Kit::OnShape(column, [stock](ScreenShape shape) {
+    stock.Object().SetSiblingIndex(shape == ScreenShape::Sideways ? 2 : 4);
+  });
+
+  for (const char* part : {"starKey"})
+    if (const auto currency = Assets().Find<Currency>(part)) bar.shipPartCurrencies.push_back(currency);
+  bar.shipPart = &column.AddImage(nullptr, {28, 28});
+  bar.shipPart->catchesPointers = false;
+  Ui(*bar.shipPart).Hidden();
+}
+
+// ---- The quest
+
+namespace {
+
+// A picture, the task, and how far it is.
+Ui AddQuestFace(const Ui& card, Engine::Ref<Engine::Label>& text, Engine::Ref<Engine::Label>& progress) {
+  const Ui row = card.AddRow().Spacing(8);
+  const Ui texts = row.AddColumn().Spacing(0).Grow();
+  text = &texts.AddText("");
+  text->SetSize(14);
+  text->SetBold(true);
+  progress = &texts.AddSmallText("");
+  progress->color = Theme::Get().text;
+  return row;
+}
+
+void AddRequirement(const Ui& row) {
+  const Ui need = row.AddRow().Spacing(2).Hidden();
+  auto& shown = need.Get<QuestSubRequirementUI>();
+  shown.icon = &need.AddImage(nullptr, {20, 20});
+  shown.icon->catchesPointers = false;
+  shown.quantity = &need.AddSmallText("0");
+  shown.quantity->color = Theme::Get().text;
+  Engine::Icon& done = need.AddIcon("check");
+  done.size = 16;
+  done.color = Theme::Get().success;
+  shown.complete = &done.Object();
+}
+
+void AddProgressFace(const Ui& card, CatchQuestUI& quest) {
+  const Ui face = card.AddColumn().Spacing(6).Padding(10).Background(Color::Clear).Named("In progress");
+  face.Get<ClickableElement>().onClick.Add([&quest] { quest.OnClickInProgress(); });
+  quest.inProgress = &face.Object();
+  const Ui row = AddQuestFace(face, quest.description, quest.progress);
+  quest.icon = &row.AddImage(nullptr, {28, 28});
+  quest.icon->catchesPointers = false;
+  quest.icon->Object().SetSiblingIndex(0);
+  const Ui needs = face.AddRow().Spacing(8);
+  for (int i = 0; i < 4; ++i) AddRequirement(needs);
+}
+
+void AddCompleteFace(const Ui& card, CatchQuestUI& quest) {
+  const Ui face = card.AddColumn().Spacing(6).Padding(10).Named("Complete");
+  quest.complete = &face.Object();
+  face.Object().AddComponent<PopsWhenShown>();
+  const Ui row = AddQuestFace(face, quest.completeStateDescription, quest.completeStateProgress);
+  quest.chestIcon = &row.AddImage(nullptr, {32, 32});
+  quest.chestIcon->catchesPointers = false;
+  quest.chestIcon->color = Theme::Get().gold;
+  const Ui rewards = face.AddRow().Spacing(8);
+  for (int i = 0; i < 3; ++i) quest.rewards.push_back(&CatchKit::AddCost(rewards));
+  Ui(CatchKit::AddClaimButton(face, "Take it", [&quest] { quest.Claim(); })).Height(44).Named("Claim quest");
+}
+
+void AddChain(const Ui& card, CatchQuestUI& quest) {
+  const Ui chain = card.AddRow().Padding({10, 0, 0, 0}).Named("Chain");
+  quest.questChainText = &chain.AddSmallText("");
+  quest.questChainText->color = Theme::Get().text;
+  Ui(*quest.questChainText).Grow();
+  Engine::Button& cancel = chain.AddIconButton("close", [&quest] { quest.TryCancelQuestChain(); });
+  quest.cancelButton = &Ui(cancel).Named("Cancel chain").Object();
+  quest.questChainHeader = &chain.Object();
+}
+
+}  // namespace
+
+void AddQuestCard(const Ui& hud) {
+  const Ui holder = hud.AddPanel("Quest");
+  auto& quest = holder.Get<CatchQuestUI>();
+  const Ui card = holder.AddColumn().Spacing(0).FitContents(false, true).Background(Theme::Get().surface, 14);
+  card.Floating(6).Named("Card").Width(206).At({1, 1});
+  Kit::OnShape(card, [card](ScreenShape shape) {
+    // There the buttons of the hub need all of the edge.
+    const bool isLow = shape == ScreenShape::Sideways;
+    card.At({isLow ? 0.5f : 1, 1}, {isLow ? 0.0f : -12.0f, isLow ? -12.0f : -64.0f});
+  });
+  quest.root = &card.Object();
+  quest.bg = &card.Get<Engine::Image>();
+  quest.bgShadow = &card.Get<Engine::Shadow>();
+  AddChain(card, quest);
+  AddProgressFace(card, quest);
+  AddCompleteFace(card, quest);
+  const auto chests = Assets().Get<QualityConfig>();
+  for (const auto& [quality, sprite] : chests->chestSprites) quest.chestIconsByQuality.push_back(sprite);
+  quest.cancelPopupData = Assets().Get<CancellablePopupData>("cancelChain");
+  quest.autoClaim = false;
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,212 @@
+#include "Scenes/Catch/Isles.h"
+
+#include "Catch/Boss/MiniBossNode.h"
+#include "Catch/Buildings/CatchBuildingSlot.h"
+#include "Catch/Characters/ObjectSpawner.h"
+#include "Catch/Dialogue/DialogueData.h"
+#include "Catch/Dialogue/WorldTalk.h"
+#include "Catch/Region/CatchArea.h"
+#include "Catch/Region/CatchCamera.h"
+#include "Catch/Util/WorldComponents.h"
+#include "Catch/Weather/WeatherData.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Physics2D/Collider2D.h"
+#include "Engine/Scene/Template.h"
+#include "Scenes/Catch/Things.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::SceneObject;
+using Engine::Vector2;
+using Engine::Vector3;
+
+constexpr Vector2 shipPlace{0, 1.9f}, shipPad{-2.2f, 2.4f};  // beside the ways home
+constexpr float straitWidth = 2.2f;
+
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
+
+// ---- Between two islands
+
+struct Strait {
+  Vector2 from, to, along;
+
+  Strait(const Island& near, const Island& far, float degrees)
+      : from(near.At(degrees)), to(far.At(degrees + 180)), along((to - from).Normalized()) {
+    // Both ends lie on land.
+    from = from - along * 0.4f;
+    to = to + along * 0.95f;
+  }
+  // So far ahead of the near end, and to the right of the way.
+  Vector2 At(float ahead, float aside) const {
+    return from + along * ahead + Vector2(along.y, -along.x) * aside;
+  }
+  float Length() const { return Vector2::Distance(from, to); }
+};
+
+Strait StraitOf(const std::vector<Isle>& isles, const Isle& isle) {
+  return {isles[isle.crossing->from].shape, isle.shape, isle.crossing->degrees};
+}
+
+// ---- Where something happens when the player comes
+
+SceneObject& AddZone(SceneObject& world, const std::string& name, const Vector2& place, float radius) {
+  SceneObject& object = world.AddChild(name);
+  object.transform.SetLocalPosition(Vector3(place));
+  auto& area = object.AddComponent<Engine::CircleCollider2D>();
+  area.SetTrigger(true);
+  area.radius = radius;
+  return object;
+}
+
+void AddChat(SceneObject& world, const std::string& name, const Vector2& place) {
+  auto& chat = AddZone(world, name, place, 1.6f).AddComponent<ChatTrigger>();
+  chat.guid = name;
+  chat.chat = Assets().Get<CharacterChatData>(name);
+}
+
+// Shows a place on the first visit here.
+void AddView(SceneObject& world, const std::string& name, const Vector2& place, const Vector2& shown) {
+  SceneObject& object = AddZone(world, name, place, 1.6f);
+  auto& view = object.AddComponent<CameraTrigger>();
+  view.guid = name;
+  view.targetTransform = &object.AddChild("Target");
+  view.targetTransform->transform.SetLocalPosition(Vector3(shown - place));
+}
+
+void AddSpeaker(SceneObject& world, const Speaker& speaker) {
+  AddPlant(world, {speaker.picture, speaker.scale, 1.2f, 0.3f}, speaker.place, false);
+  AddZone(world, speaker.dialogue, speaker.place, 1.4f).AddComponent<DialogueTrigger>().dialogue =
+      Assets().Get<DialogueData>(speaker.dialogue);
+}
+
+// ---- An island
+
+// And its pad, which a tree before it would hide.
+void KeepBuildingFree(Garden& garden, const Vector2& place) {
+  garden.KeepFree(place, 1.9f);
+  garden.KeepFree(place + Vector2(0, -1.7f), 1.4f);
+  garden.KeepFree(place + Vector2(0, -3.4f), 1.2f);
+}
+
+// Lighter and darker spots.
+void AddSpots(SceneObject& world, const Isle& isle) {
+  const Island& shape = isle.shape;
+  Engine::Random random(3);
+  const int count = int(shape.size.x * shape.size.y / 6);
+  for (int i = 0; i < count; ++i) {
+    const Island spot{shape.At(random.Range(0.0f, 360.0f), random.Range(0.1f, 0.78f)),
+                      Vector2(1.5f, 0.9f) * random.Range(0.5f, 1.3f), random.Range(0.0f, 6.0f)};
+    const Engine::Color grass = isle.flora.grass * (i % 2 ? 1.06f : 0.95f);
+    AddPatch(world, spot.middle, spot.Coast(1), grass.WithAlpha(1), -25);
+  }
+}
+
+void Grow(SceneObject& world, const std::vector<Isle>& isles, size_t index) {
+  const Isle& isle = isles[index];
+  const Flora& flora = isle.flora;
+  Garden garden(world, isle.shape, isle.seed);
+  if (index == 0) {
+    garden.KeepFree(shipPlace, 2.6f);
+    garden.KeepFree({0, -0.5f}, 1.6f);
+    garden.KeepFree(shipPlace + shipPad, 1.2f);
+  }
+  for (const Site& site : isle.sites) KeepBuildingFree(garden, site.place);
+  for (const Speaker& speaker : isle.speakers) garden.KeepFree(speaker.place, 1.4f);
+  for (const Landmark& landmark : isle.landmarks) garden.KeepFree(landmark.place, 1.3f);
+  for (const Isle& other : isles) {
+    if (!other.crossing) continue;
+    const Strait strait = StraitOf(isles, other);
+    if (other.crossing->from == index) garden.KeepFree(strait.At(-1.3f, 0), 1.9f);
+    if (&other == &isle) garden.KeepFree(strait.to, 2);
+  }
+  for (const Outline& way : isle.paths) {
+    AddPath(world, way, flora.path);
+    garden.KeepFree(way);
+  }
+  garden.Plant(flora.trees, flora.coastTrees, 0.84f, 0.93f, 0.5f);
+  garden.Plant(flora.trees, flora.inlandTrees, 0.3f, 0.82f, 1.2f);
+  garden.Plant(flora.small, flora.smallOnes, 0.05f, 0.93f, 0.1f);
+}
+
+void AddCoast(SceneObject& world, const std::vector<Isle>& isles, size_t index) {
+  std::vector<float> gaps;
+  if (isles[index].crossing) gaps.push_back(isles[index].crossing->degrees + 180);
+  for (const Isle& other : isles)
+    if (other.crossing && other.crossing->from == index) gaps.push_back(other.crossing->degrees);
+  AddCoastWalls(world, isles[index].shape, gaps);
+}
+
+void AddSite(SceneObject& world, const Site& site) {
+  if (site.building.building.starts_with("InWorldQuestNode/"))
+    return AddQuestGiver(world, site.place, site.building, site.picture);
+  CatchBuildingSlot& slot = AddBuilding(world, site.place, site.building, site.picture);
+  if (std::dynamic_pointer_cast<MiniBossNode>(slot.building))
+    slot.verifier = &slot.Object().AddComponent<MiniBossSlotVerifier>();
+}
+
+void AddDwellers(SceneObject& area, const Isle& isle) {
+  for (const Dweller& dweller : isle.dwellers) {
+    ObjectSpawner& spawner =
+        AddSpawner(area, dweller.made, dweller.place, dweller.radius, dweller.count, dweller.interval);
+    if (dweller.weather) spawner.requiredWeather = Assets().Get<WeatherData>(dweller.weather);
+  }
+}
+
+// Its bridge, and what stops the player until it is built.
+void AddCrossing(SceneObject& world, const Isle& isle, const Strait& strait, CatchArea& area) {
+  const float side = straitWidth / 2;
+  for (const float aside : {-side, side})
+    AddWall(world, strait.At(-0.1f, aside), strait.At(strait.Length() + 0.1f, aside));
+  const Crossing& crossing = *isle.crossing;
+  BuildingPlace place = crossing.bridge;
+  place.pad = strait.At(-1.3f, 1.9f) - strait.from;
+  area.bridge = &AddBridge(world, strait.from, strait.to, straitWidth * 0.85f, place);
+  SceneObject& closed = area.Object().AddChild("Closed");
+  AddWall(closed, strait.At(-0.1f, -side), strait.At(-0.1f, side));
+  AddPlant(closed, {"sign", 0.9f, 0.8f, 0}, strait.At(-0.7f, -1.1f), false);
+  area.locked = &closed;
+  AddChat(world, crossing.chat, strait.At(-1.9f, 0));
+  AddView(world, std::string("view-") + isle.area, strait.At(-1.9f, 0), strait.At(strait.Length() + 2, 0));
+}
+
+void AddGround(SceneObject& world, const std::vector<Isle>& isles) {
+  Vector2 low, high;
+  for (const Isle& isle : isles) {
+    const Vector2 reach = isle.shape.size * 1.1f;
+    low = Vector2::Min(low, isle.shape.middle - reach);
+    high = Vector2::Max(high, isle.shape.middle + reach);
+  }
+  AddNavigation(world, (low + high) / 2, high - low);
+  for (const Isle& isle : isles) AddIsland(world, isle.shape, isle.flora.grass, isle.flora.beach);
+  for (const Isle& isle : isles) AddSpots(world, isle);
+}
+
+}  // namespace
+
+void LayOutWorld(SceneObject& world, const std::vector<Isle>& isles, const std::string& shipGuid) {
+  AddGround(world, isles);
+  for (size_t i = 0; i < isles.size(); ++i) {
+    AddCoast(world, isles, i);
+    Grow(world, isles, i);
+  }
+  SceneObject& ship = world.AddChild("Ship");
+  ship.transform.SetLocalPosition(Vector3(shipPlace, DepthByHeight::At(shipPlace.y)));
+  CatchTemplate("ship")->builder(ship);
+  AddBuildingSlot(ship, {shipGuid, "BaseBuilding/ship", shipPad, Feature::ShipUpgrade});
+  for (const Isle& isle : isles) {
+    for (const Site& site : isle.sites) AddSite(world, site);
+    for (const Speaker& speaker : isle.speakers) AddSpeaker(world, speaker);
+    for (const Landmark& landmark : isle.landmarks) AddPlant(world, landmark.look, landmark.place, false);
+    CatchArea& area = AddArea(world, isle.area);
+    area.middle = &area.Object().AddChild("Middle");
+    area.middle->transform.SetLocalPosition(Vector3(isle.shape.middle));
+    area.reach = isle.shape.size;
+    AddDwellers(area.Object(), isle);
+    if (isle.crossing) AddCrossing(world, isle, StraitOf(isles, isle), area);
+  }
+  CatchTemplate("player")->builder(world.AddChild("Player"));
+}
+
+}  // namespace Kelbo::Scenes

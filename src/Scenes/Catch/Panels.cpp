@@ -1,0 +1,261 @@
+#include "Scenes/Catch/Panels.h"
+
+#include "Catch/Cheats/CheatMenu.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Interface/CatchKit.h"
+#include "Catch/Interface/ChestPanel.h"
+#include "Catch/Interface/CostUI.h"
+#include "Catch/Interface/HeroCards.h"
+#include "Catch/Interface/PopupData.h"
+#include "Catch/Interface/SettingsPanel.h"
+#include "Catch/Interface/SideQuestPanels.h"
+#include "Catch/Settings/SettingsManager.h"
+#include "Content/ToyPicture.h"
+#include "Engine/Animation/Clip.h"
+#include "Engine/Animation/StateMachine.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Engine/Rendering/ParticleSystem.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Foundation/OpenPanels.h"
+#include "Widgets/Kit.h"
+#include "Widgets/SmallWidgets.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::ButtonLook;
+using Engine::Theme;
+using Engine::Ui;
+using Engine::Vector3;
+
+// ---- Settings
+
+void AddSwitches(const Ui& list) {
+  const Ui card =
+      list.AddColumn().Padding({12, 4}).Spacing(0).Background(Theme::Get().surface, Theme::Get().radius);
+  card.Object().AddComponentWith<SettingsManager>([&](SettingsManager& switches) {
+    switches.musicToggle = &card.AddSwitch("Music");
+    switches.sfxToggle = &card.AddSwitch("Sounds");
+    switches.hapticsToggle = &card.AddSwitch("Vibration");
+  });
+}
+
+void AddAccount(const Ui& list, SettingsPanel& panel) {
+  const Ui signedOut =
+      CatchKit::AddItem(list, "cloud", "Keep your progress", "It will wait for you on other devices, too.");
+  Ui(signedOut.AddButton(
+         "Sign in", [&panel] { panel.Login(); }, ButtonLook::Primary))
+      .Named("Sign in");
+  panel.loginRoot = &signedOut.Object();
+
+  const Ui signedIn = list.AddColumn().Spacing(8).Named("Signed in");
+  const Ui account = CatchKit::AddItem(signedIn, "user", "Signed in", " ");
+  panel.userID = account.Object().AllInChildren<Engine::Label>(true)[1];
+  Ui(account.AddIconButton("copy", [&panel] { panel.CopyUIDToClipboard(); })).Named("Copy");
+  const Ui buttons = signedIn.AddRow();
+  Ui(buttons.AddButton("upload", "Save now", [&panel] { panel.CloudSave(); })).Grow().Named("Save now");
+  Ui(buttons.AddButton("leave", "Sign out", [&panel] { panel.Logout(); })).Grow().Named("Sign out");
+  panel.logoutRoot = &signedIn.Object();
+}
+
+}  // namespace
+
+void AddCatchSettings(const Ui& canvas) {
+  const auto [panel, content] =
+      CatchKit::AddStatePanel<SettingsPanel>(canvas, {CatchState::Settings, "settings", "Settings", {}});
+  Engine::AssetStore& assets = Engine::App::Current().assets;
+  panel.unstuckPopupData = assets.Get<CancellablePopupData>("unstuck");
+  panel.skipQuestPopupData = assets.Get<CancellablePopupData>("skipQuest");
+  panel.logoutConfirm = assets.Get<CancellablePopupData>("logout");
+  SettingsPanel& settings = panel;
+
+  const Ui list = content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
+  AddSwitches(list);
+  AddAccount(list, settings);
+  const Ui stuck = CatchKit::AddItem(list, "pin", "Stuck somewhere?", "Go back to the ship.");
+  Ui(stuck.AddButton("Free me", [&settings] { settings.RequestUnstuck(); })).Named("Free me");
+  const Ui quest = CatchKit::AddItem(list, "forward", "No way on?", "Leave out this quest.");
+  Ui(quest.AddButton("Skip", [&settings] { settings.RequestSkipQuest(); })).Named("Skip quest");
+  panel.message = &list.AddSmallText("");
+  panel.message->SetAlign(Engine::TextAlign::Center);
+
+  const Ui place = CatchKit::AddItem(list, "world", "Region", " ");
+  auto& developer = Ui(settings).Get<CheatMenu>();
+  developer.region = place.Object().AllInChildren<Engine::Label>(true)[1];
+  developer.card = &place.Object();
+
+  const Ui blocker =
+      Ui(settings).AddPanel("Waiting").Background(Theme::Get().shade, Theme::Get().surfaceRadius);
+  Engine::Icon& wheel = blocker.AddIcon("refresh");
+  wheel.size = 36;
+  wheel.color = Theme::Get().gold;
+  Ui(wheel).Size(36, 36).At({0.5f, 0.5f}).Get<Spinner>();
+  panel.waitingBlocker = &blocker.Hidden().Object();
+}
+
+// ---- The chest
+
+namespace {
+
+// Flies out of a chest that opens.
+void AddGlitter(const Ui& chest, Engine::Button& open) {
+  auto& glitter = chest.Object().AddChild("Glitter").AddComponent<Engine::ParticleSystem>();
+  glitter.playsOnEnable = glitter.emits = false;
+  glitter.shape = Engine::ParticleShape::Circle;
+  glitter.sprite = Engine::App::Current().assets.Get<Engine::Sprite>("icon/star");
+  glitter.startColor = Theme::Get().gold;
+  glitter.startLifetime = {0.5f, 1.1f};
+  // These are in units of the canvas.
+  glitter.startSpeed = {90, 330};
+  glitter.startSize = {10, 24};
+  glitter.drag = 1.5f;
+  glitter.sortingOrder = 110;
+  open.onClick.Add(glitter, [&glitter] { glitter.Emit(28); });
+}
+
+// From top to bottom: the chest, what was in it, and one button for the next step.
+// Gives the row for what was in it.
+Ui AddChestView(const Ui& content, ClaimView& view) {
+  Engine::Image& chest = content.AddPanel("Top").Grow().AddImage(nullptr, {120, 120});
+  chest.catchesPointers = false;
+  Ui(chest).At({0.5f, 0.5f}).Named("Chest");
+  view.chest = &chest;
+  view.chestAnim = &Ui(chest).Get<Engine::StateMachine>();
+  // Its row moves by itself, so it is not laid out.
+  const Ui row = content.AddPanel("Middle").Height(84).AddRow().Spacing(8).Named("Rewards");
+  row.FitContents(true, true).At({0.5f, 0.5f});
+  view.rewardUIRoot = &row.Object();
+
+  const Ui bottom = content.AddPanel("Bottom").Height(56);
+  Engine::Button& open = Kit::AddNextStep(
+      bottom, "unlock", "Open it", [&view] { view.OpenChest(); }, ButtonLook::Primary);
+  AddGlitter(Ui(chest), open);
+  view.openButton = &Ui(open).Width(200).At({0.5f, 0.5f}).Named("Open").Object();
+  Engine::Button& claim = CatchKit::AddClaimButton(bottom, "Take it", [&view] { view.ClaimRewards(); });
+  view.claimButton = &Ui(claim).Width(200).At({0.5f, 0.5f}).Named("Claim").Object();
+  return row;
+}
+
+template <class View>
+View& AddView(const Ui& content, const char* name) {
+  const Ui face = content.AddColumn().Spacing(8).Background(Engine::Color::Clear).Grow().Named(name);
+  View& view = face.Get<View>();
+  face.Get<ClickableElement>().onClick.Add([&view] { view.Skip(); });
+  return view;
+}
+
+// A large picture with a number below it.
+Ui AddRewardCard(const Ui& row, Engine::Ref<Engine::Image>& icon) {
+  const Ui card = row.AddColumn().Padding(6).Spacing(2).Background(Theme::Get().surface, Theme::Get().radius);
+  card.Size(74, 84).Aligned(Engine::Align::Center).Hidden().Get<Engine::Image>().catchesPointers = false;
+  icon = &card.AddImage(nullptr, {36, 36});
+  icon->catchesPointers = false;
+  return card;
+}
+
+Engine::Ref<Engine::Label> AddCentred(Engine::Label& label) {
+  label.SetAlign(Engine::TextAlign::Center);
+  return &label;
+}
+
+void AddCurrencyCard(const Ui& row) {
+  Engine::Ref<Engine::Image> icon;
+  const Ui card = AddRewardCard(row, icon);
+  auto& cost = card.Get<CostUI>();
+  cost.icon = icon;
+  cost.text = AddCentred(card.AddText("0"));
+  cost.text->SetBold(true);
+  cost.sufficientColor = Theme::Get().text;
+}
+
+void AddHeroCard(const Ui& row) {
+  Engine::Ref<Engine::Image> icon;
+  const Ui card = AddRewardCard(row, icon);
+  auto& item = card.Get<SummonHeroItem>();
+  item.icon = icon;
+  item.frame = &card.Get<Engine::Image>();
+  item.frame->borderWidth = 2;
+  item.heroName = AddCentred(card.AddSmallText(""));
+  item.heroQuantity = AddCentred(card.AddSmallText(""));
+}
+
+}  // namespace
+
+// White, for the colour of its quality.
+static std::shared_ptr<Engine::Sprite> PaintChest(Engine::AssetStore& assets, const char* name, bool isOpen) {
+  const ToyOutline lid = SquareOutline(0.16f, 0.4f), box = SquareOutline(0.06f, 0.1f),
+                   dot = CircleOutline(24);
+  const std::vector<ToyStamp> closed = {{lid, {0, 0.2f}, {0.92f, 0.36f}},
+                                        {box, {0, -0.19f}, {0.92f, 0.4f}},
+                                        {dot, {0, 0}, {0.28f, 0.28f}, 0, true},
+                                        {dot, {0, 0}, {0.19f, 0.19f}}};
+  const std::vector<ToyStamp> open = {{lid, {0, 0.19f}, {1, 0.34f}},
+                                      {box, {0, 0.11f}, {0.84f, 0.14f}, 0, true},
+                                      {box, {0, -0.19f}, {0.92f, 0.4f}},
+                                      {dot, {0, -0.02f}, {0.19f, 0.19f}, 0, true}};
+  const auto picture = PaintToyPicture(isOpen ? open : closed, 128);
+  return assets.Declare<Engine::Sprite>(name, [&](Engine::Sprite& sprite) {
+    sprite.texture = picture->texture;
+    sprite.rect = picture->rect;
+  });
+}
+
+void DeclareCatchChest(Engine::AssetStore& assets) {
+  PaintChest(assets, "catch/chest", false);
+  const auto opened = PaintChest(assets, "catch/chest open", true);
+  const auto waiting = std::make_shared<Engine::Clip>(1.6f, true);
+  waiting->Rotation(
+      "", {{0, {}}, {1.2f, {}}, {1.3f, {0, 0, 6}}, {1.4f, {0, 0, -6}}, {1.5f, {0, 0, 3}}, {1.6f, {}}});
+  const auto opening = std::make_shared<Engine::Clip>(0.6f);
+  opening->Scale(
+      "", {{0, Vector3::One}, {0.2f, {1.15f, 0.8f, 1}}, {0.4f, {0.9f, 1.25f, 1}}, {0.6f, Vector3::One}});
+  opening->Steps("", &Engine::Image::sprite, {{0.2f, opened}});
+  assets.Declare<Engine::AnimationController>("Catch chest", [&](Engine::AnimationController& chest) {
+    chest.Add({"closed", waiting}).Add({"opened", opening});
+    chest.Add({"closed", "opened", {Engine::AnimationCondition::Is("open")}});
+    chest.Add({"opened", "closed", {Engine::AnimationCondition::IsNot("open")}});
+  });
+}
+
+ClaimReward& AddRewardChest(const Ui& content) {
+  auto& view = AddView<ClaimReward>(content, "Reward chest");
+  const Ui rewards = AddChestView(Ui(view), view);
+  for (int i = 0; i < 4; ++i) AddCurrencyCard(rewards);
+  return view;
+}
+
+void AddCatchChest(const Ui& canvas) {
+  const auto [panel, content] =
+      CatchKit::AddStatePanel<ChestPanel>(canvas, {CatchState::Chest, "gift", "This is yours", {}, false});
+  panel.claimReward = &AddRewardChest(content);
+  panel.claimHero = &AddView<ClaimHero>(content, "Hero chest");
+  const Ui heroes = AddChestView(Ui(*panel.claimHero), *panel.claimHero);
+  for (int i = 0; i < 4; ++i) AddHeroCard(heroes);
+}
+
+// ---- Side quests
+
+void AddSideQuestPanels(const Ui& canvas) {
+  const Ui begin = canvas.AddPanel("Quest offer");
+  CatchKit::ShowIn(begin, CatchState::InWorldQuestBegin);
+  auto& offer = begin.Object().AddComponent<SideQuestBeginPanel>();
+  const auto refuse = [] { CatchFSM::ChangeState(CatchState::Hub); };
+  Cover::AddTo(begin, refuse);
+  const Ui card = begin.AddCard().Width(300).FitContents().At({0.5f, 0});
+  // Above the words.
+  Kit::OnShape(card, [card](ScreenShape shape) {
+    card.At({0.5f, 0}, {0, shape == ScreenShape::Upright ? 182.0f : 152.0f});
+  });
+  offer.title = &card.AddTitle("");
+  offer.title->SetAlign(Engine::TextAlign::Center);
+  Engine::Button& accept = Kit::AddNextStep(card, "check", "OK", [&offer] { offer.Accept(); });
+  offer.acceptText = Ui(accept).Named("Accept").Object().GetInChildren<Engine::Label>(true);
+  Ui(card.AddButton("Not now", refuse)).Named("Not now");
+
+  const Ui end = canvas.AddPanel("Quest thanks");
+  CatchKit::ShowIn(end, CatchState::InWorldQuestEnd);
+  end.Object().AddComponent<SideQuestEndPanel>();
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,346 @@
+#include "Scenes/Catch/View.h"
+
+#include "Behaviours/GameControls.h"
+#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Characters/EnemyController.h"
+#include "Catch/Core/Audio/CatchMixers.h"
+#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Core/State/StateObjects.h"
+#include "Catch/Events/CatchChannels.h"
+#include "Catch/Features/FeatureController.h"
+#include "Catch/Interface/CatchKit.h"
+#include "Catch/Interface/StatePanel.h"
+#include "Catch/Level/LevelBar.h"
+#include "Catch/Level/LevelHandler.h"
+#include "Catch/Level/LevelManager.h"
+#include "Catch/Player/DeadPanel.h"
+#include "Catch/Player/PlayerController.h"
+#include "Catch/Quests/QuestPreview.h"
+#include "Catch/Region/CatchArea.h"
+#include "Catch/Region/CatchCamera.h"
+#include "Catch/Ship/CatchBase.h"
+#include "Catch/Util/Shortcuts.h"
+#include "Engine/Animation/CameraRig.h"
+#include "Engine/Animation/Tween.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Audio/AudioClip.h"
+#include "Engine/Audio/AudioSource.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Math/Functions.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Scene/Scene.h"
+#include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/Template.h"
+#include "Foundation/Events/Events.h"
+#include "Scenes/Catch/Hub.h"
+#include "Scenes/Catch/Moments.h"
+#include "Scenes/Catch/Pictures.h"
+#include "Widgets/Kit.h"
+#include "Widgets/ParticleAttractor.h"
+
+namespace Kelbo::Scenes {
+namespace {
+
+using Engine::CameraRig;
+using Engine::Color;
+using Engine::SceneObject;
+using Engine::Ui;
+
+constexpr Color Gold{0.95f, 0.69f, 0.18f};
+
+// ---- The camera
+
+// What matters stands up in the world, and thumbs lie on the screen's lower edge.
+constexpr float RigHeight = 0.7f;
+
+// Keeps the rigs on the player, and as much of the world in view on any screen. Beside
+// an open panel the player stands in the middle of what is left. A boss stays in view, too.
+class PlayerView final : public Engine::Component {
+ public:
+  Engine::Ref<CatchCamera> rigs;
+
+  void OnStart() override {
+    rigs->playerCam->follow = &Engine::App::Current().assets.Get<AIBlackboard>()->player->Object();
+  }
+  void OnUpdate() override {
+    constexpr float area = 135;  // square units
+    const float aspect = Engine::Camera::Main()->Aspect();
+    FollowBoss();
+    const float size = std::max({std::sqrt(area / aspect) / 2, (std::abs(_toBoss.y) + tall + low) / 2,
+                                 (std::abs(_toBoss.x) + 2 * wide) / 2 / aspect});
+    for (const auto& rig : {rigs->playerCam, rigs->highlightCamera}) rig->orthographicSize = size;
+    MakeRoom(size);
+    const Engine::Vector2 half(size * aspect, size);
+    *rigs->playerCam->offset +=
+        Engine::Vector3(Missing(_toBoss.x, wide, half.x),
+                        Missing(_toBoss.y, _toBoss.y > 0 ? tall - RigHeight : low + RigHeight, half.y), 0);
+  }
+
+ private:
+  // What a fighter takes to the top, below and beside the feet.
+  static constexpr float tall = 4.2f, low = 1.6f, wide = 2;
+
+  void FollowBoss() {
+    const auto player = Engine::App::Current().assets.Get<AIBlackboard>()->player;
+    Engine::Vector2 way;
+    if (CatchFSM::currentState() == CatchState::BossFight && player) {
+      if (!_boss) _boss = Engine::App::Current().scenes.FindFirst<EnemyController>();
+      if (_boss) way = (_boss->GetTransform().Position() - player->GetTransform().Position()).XY();
+      if (way.Length() > 7) way = way.Normalized() * 7;
+    }
+    _toBoss = Engine::Vector2::Lerp(_toBoss, way, Share(4));
+  }
+  static float Share(float pace) {
+    return Engine::Clamp01(Engine::App::Current().clock.UnscaledDeltaTime() * pace);
+  }
+  // How far the view has to move to show that.
+  static float Missing(float way, float size, float half) {
+    return std::copysign(std::max(0.0f, std::abs(way) + size - half), way);
+  }
+
+  void MakeRoom(float size) {
+    if (std::exchange(_state, CatchFSM::currentState()) != CatchFSM::currentState())
+      _hasPanel = Engine::App::Current().scenes.FindFirst<StatePanel>() != nullptr;
+    const float width = size * Engine::Camera::Main()->Aspect();
+    // Panels cover the right half, or the lower two thirds.
+    const Engine::Vector2 free =
+        width > size ? Engine::Vector2(width / 2, 0) : Engine::Vector2(0, -size * 0.66f);
+    _aside = Engine::Vector2::Lerp(_aside, _hasPanel ? free : Engine::Vector2(), Share(7));
+    rigs->playerCam->offset = Engine::Vector3(_aside.x, _aside.y + RigHeight, 0);
+  }
+
+  CatchState _state = CatchState::None;
+  bool _hasPanel = false;
+  Engine::Vector2 _aside, _toBoss;
+  Engine::Ref<EnemyController> _boss;
+};
+
+CameraRig& AddRig(SceneObject& parent, const char* name, int priority, float damping) {
+  auto& rig = parent.AddChild(name).AddComponent<CameraRig>();
+  rig.framing = CameraRig::Framing{10, {damping, damping, 0}};
+  rig.offset = Engine::Vector3(0, RigHeight, 0);
+  rig.priority = priority;
+  rig.noise = CameraRig::Noise{0, 0, 0.25f, 0};
+  return rig;
+}
+
+}  // namespace
+
+void AddWorldCamera(Engine::Scene& scene, const Color& background) {
+  SceneObject& object = scene.Create("Camera");
+  object.transform.SetLocalPosition({0, 0, -10});
+  auto& camera = object.AddComponent<Engine::Camera>();
+  camera.orthographic = true;
+  camera.clear = Engine::Camera::Clear::Color;
+  camera.background = background;
+  object.AddComponent<Engine::CameraBrain>().blendSeconds = 0.8f;
+
+  SceneObject& place = scene.Create("Camera rigs");
+  auto& rigs = place.AddComponent<CatchCamera>();
+  rigs.playerCam = &AddRig(place, "Player", 0, 0.12f);
+  rigs.highlightCamera = &AddRig(place, "Highlight", 1, 0);
+  rigs.highlightCamera->SetEnabled(false);
+  rigs.shakeCurve = Engine::Curve::EaseInOut(0, 1, 0.4f, 0);
+  place.AddComponent<PlayerView>().rigs = &rigs;
+  place.AddComponentWith<VoidEventResponder>([&rigs](VoidEventResponder& responder) {
+    responder.event = Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::CameraShake);
+    responder.response.Add([&rigs] { rigs.Shake(); });
+  });
+  scene.Create("Photographer").AddComponent<CatchPhotographer>();
+  AddCatchMoments(scene);
+}
+
+// ---- What shows over the world
+
+namespace {
+
+// Hidden from the start: a sequence must not begin while the scene is made.
+void ShowIn(SceneObject& object, CatchState state) {
+  object.SetActive(false);
+  object.AddComponent<StateObject>().state = state;
+}
+
+}  // namespace
+
+void AddWorldStick(const Ui& canvas, CatchState state) {
+  Engine::AssetStore& assets = Engine::App::Current().assets;
+  const Ui controls = canvas.AddPanel("Controls");
+  ShowIn(controls, state);
+  const Ui stick = controls.AddPanel("Stick");
+  assets.Get<Engine::Template>("element/joystick")->builder(stick);
+  stick.At({0, 0}, {8, 8});
+  stick.Get<GameJoystick>().currentInput = assets.Get<CurrentInput>();
+}
+
+namespace {
+
+// Beside the stick, where no hand lies.
+void AddLevelBar(const Ui& canvas) {
+  const Ui place = canvas.AddPanel("Level");
+  ShowIn(place, CatchState::Hub);
+  const Ui row = place.AddRow().Padding({8, 4}).Spacing(6).Background(CatchNight.WithAlpha(0.85f), 14);
+  row.Size(124, 30).At({0, 0}, {196, 16});
+  row.Get<Engine::Image>().catchesPointers = false;
+  row.AddIcon("star").color = Gold;
+  Engine::Label& count = row.AddText("0");
+  count.color = Color::White;
+  count.SetBold(true);
+  Engine::Image& progress = row.AddProgress(0);
+  progress.color = Gold;
+  Ui(*progress.Object().Parent()).Grow().Get<Engine::Image>().catchesPointers = false;
+  auto& bar = row.Get<LevelBar>();
+  bar.countText = &count;
+  bar.xpFill = &progress;
+  bar.particleMover = &row.Get<ParticleMover>();
+  bar.particlePoint = &row.Object();
+}
+
+// A card in the middle that tells one thing.
+Ui AddNews(const Ui& canvas, const char* name, CatchState state, const char* icon) {
+  const Ui panel = canvas.AddPanel(name);
+  ShowIn(panel, state);
+  const Ui card =
+      panel.AddColumn().Padding(20).Spacing(12).Background(CatchNight.WithAlpha(0.94f), 20).Width(300);
+  card.At({0.5f, 0.5f}).FitContents().Aligned(Engine::Align::Center);
+  card.AddIcon(icon).color = Gold;
+  return card;
+}
+
+Engine::Label& AddLine(const Ui& card, const char* text, bool isTitle) {
+  Engine::Label& line = isTitle ? card.AddHeading(text) : card.AddText(text);
+  line.color = isTitle ? Color::White : Color::White.WithAlpha(0.85f);
+  line.SetAlign(Engine::TextAlign::Center);
+  return line;
+}
+
+void AddDeadPanel(const Ui& canvas) {
+  const Ui card = AddNews(canvas, "Dead", CatchState::Dead, "heart");
+  card.At({0.5f, 0.28f});  // below whoever lies there
+  AddLine(card, "Knocked out!", true);
+  AddLine(card, "Your catch got away. Rest at the ship and try again.", false);
+  Kit::AddNextStep(card, "refresh", "Back to the ship", [] { DeadPanel::Exit(); });
+  card.Object().Parent()->AddComponent<DeadPanel>();
+}
+
+// Tells which feature an area has opened.
+class AreaUnlockPanel final : public Engine::Component {
+ public:
+  Engine::Ref<Engine::Label> title, description;
+  Engine::Ref<SceneObject> continueButton;
+  float continueDelay = 0.8f;  // seconds
+
+  void OnEnabled() override {
+    const auto feature = Engine::App::Current().assets.Get<AreaUnlocks>()->pendingUnlock;
+    PlaySound(SFX::OnLevelUp);
+    title->SetText(feature ? feature->title : "");
+    description->SetText(feature ? feature->description : "");
+    description->Object().SetActive(!description->Text().empty());
+    StartRoutine(ShowButton());
+  }
+  static void Exit() {
+    Engine::AssetStore& assets = Engine::App::Current().assets;
+    assets.Get<AreaUnlocks>()->pendingUnlock = nullptr;
+    assets.Get<VoidEvent>(CatchChannels::CameraReturnToPlayer)->Invoke();
+    CatchFSM::ChangeState(CatchState::Hub);
+  }
+
+ private:
+  Engine::Routine ShowButton() const {
+    continueButton->SetActive(false);
+    co_await Engine::Wait::Seconds(double(continueDelay));
+    continueButton->SetActive(true);
+  }
+};
+
+void AddAreaUnlockPanel(const Ui& canvas) {
+  const Ui card = AddNews(canvas, "New feature", CatchState::AreaUnlock, "star");
+  auto& panel = card.Object().Parent()->AddComponent<AreaUnlockPanel>();
+  panel.title = &AddLine(card, "", true);
+  panel.description = &AddLine(card, "", false);
+  panel.continueButton = &Kit::AddNextStep(card, "check", "Great", [] { AreaUnlockPanel::Exit(); }).Object();
+}
+
+Engine::Label& AddRibbon(const Ui& banner, const char* text) {
+  const Ui ribbon = banner.AddRow().Padding({24, 12}).Background(Gold, 22).FitContents(true, true);
+  ribbon.At({0.5f, 0.78f}).Get<Engine::Image>().catchesPointers = false;
+  Engine::Label& label = ribbon.AddHeading(text);
+  label.color = CatchNight;
+  return label;
+}
+
+// Celebrates a level that opens no bridge; those have a sequence of their own.
+class LevelNews final : public Engine::Component {
+ public:
+  Engine::Ref<SceneObject> banner;
+  Engine::Ref<Engine::Label> text;
+
+  void OnCreated() override {
+    Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::LevelUpdated)->AddListener(*this, [this] {
+      if (_showing.IsDone()) _showing = StartRoutine(Show());
+    });
+  }
+
+ private:
+  Engine::Routine Show() {
+    const auto hub = Engine::Wait::Until([] { return CatchFSM::currentState() == CatchState::Hub; });
+    co_await Engine::Wait::Frame();
+    co_await hub;
+    if (!PreLevelUp::FindDueBridges().empty()) co_return;
+    Engine::AssetStore& assets = Engine::App::Current().assets;
+    text->SetText("Level " + std::to_string(assets.Get<LevelManager>()->currentLevel()) + "!");
+    banner->SetActive(true);
+    Engine::Tween::PunchScale(*banner, {0.15f, 0.15f, 0}, 0.4f, 4);
+    PlaySound(SFX::OnLevelUp);
+    ShowMoment(Moment::Level, assets.Get<AIBlackboard>()->playerPosition + Engine::Vector3(0, 0.7f, 0));
+    co_await Engine::Wait::Seconds(1.8);
+    banner->SetActive(false);
+  }
+
+  Engine::Routine _showing;
+};
+
+void AddLevelUp(Engine::Scene& scene, const Ui& canvas) {
+  SceneObject& levels = scene.Create("Levels");
+  levels.AddComponent<LevelHandler>();
+  const Ui news = canvas.AddPanel("New level").Hidden();
+  auto& shown = levels.AddComponent<LevelNews>();
+  shown.banner = &news.Object();
+  shown.text = &AddRibbon(news, "Level 2!");
+  const Ui banner = canvas.AddPanel("Level up").Hidden();
+  AddRibbon(banner, "Level up!");
+  SceneObject& sequence = scene.Create("Level-up");
+  sequence.AddComponent<PreLevelUp>().levelUp = &banner.Object();
+  ShowIn(sequence, CatchState::PreLevelUp);
+}
+
+}  // namespace
+
+void AddCatchView(Engine::Scene& scene) {
+  AddWorldCamera(scene, CatchSea);
+  const Ui canvas = Ui::Screen(scene, "Catch controls", -1);
+  AddWorldStick(canvas, CatchState::Hub);
+  AddLevelBar(canvas);
+  AddDeadPanel(canvas);
+  AddAreaUnlockPanel(canvas);
+  AddLevelUp(scene, canvas);
+  CatchKit::AddClickSounds(canvas);
+  SceneObject& quest = scene.Create("Quest preview");
+  quest.AddComponent<QuestPreview>().cameraManager = scene.Find<CatchCamera>(true);
+  ShowIn(quest, CatchState::QuestPreview);
+  SceneObject& transformation = scene.Create("Ship transformation");
+  transformation.AddComponent<ShipTransformSequence>();
+  ShowIn(transformation, CatchState::ShipTransform);
+}
+
+Engine::AudioSource& AddWorldMusic(Engine::Scene& scene, const char* clip) {
+  auto& music = scene.Create("Music").AddComponent<Engine::AudioSource>();
+  music.loop = music.isBackground = true;
+  music.group = CatchMixers::Music();
+  music.volume = 0.5f;
+  if (clip) music.clip = Engine::App::Current().assets.Get<Engine::AudioClip>(clip);
+  music.playsOnStart = clip != nullptr;
+  return music;
+}
+
+}  // namespace Kelbo::Scenes

@@ -1,0 +1,117 @@
+#include "Behaviours/CameraProperties.h"
+#include "Behaviours/InstanceSkin.h"
+#include "Engine/Animation/CameraRig.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Scene/Template.h"
+#include "Runtime/CameraManager.h"
+#include "tests/Behaviours/OutcomeGame.h"
+
+namespace Kelbo {
+namespace {
+
+class HeroSkin final : public InstanceSkin {
+ public:
+  std::string SkinPrefabAddress() const override { return "Nothing"; }
+  void SetVisibility(bool visible) override { isVisible = visible; }
+  bool isVisible = true;
+};
+class HeroSkinProperty final : public PropertyOf<HeroSkinProperty, HeroSkin, SkinProperty> {
+ public:
+  HeroSkinProperty() {
+    guid = "a2000000-0000-4000-8000-000000000003";
+    AddVisibility();
+  }
+};
+
+class CameraTest : public OutcomeGame {
+ protected:
+  CameraTest() {
+    RegisterCameraProperties(app.assets);
+    app.assets.Declare<HeroSkinProperty>("HeroSkin");
+    app.assets.Declare<Engine::Template>("Nothing", [](auto& made) { made.builder = [](auto&) {}; });
+    eye = AddEntity<PropertyTagCamera>("Eye");
+  }
+  Instance& AddEye() {
+    Instance& instance = GetStage().CreateInstance(eye, Engine::Vector3());
+    instance.StartInstance(Controller().GetGame());
+    return instance;
+  }
+  const CameraPreset& Preset() { return play.cameras->GetPreset(); }
+  Engine::SceneObject* Followed() { return play.cameras->GetCurrentCamera()->follow.Get(); }
+
+  std::shared_ptr<Entity> eye;
+};
+
+TEST_F(CameraTest, SettingsStandOnTopOfThoseOfTheView) {
+  const auto kind = app.assets.Get<PropertyCameraConfig>();
+  Give<PropertyCameraConfig>(*eye, {{"type", RuleValue::Create(CameraType::TopDown)}, {"pitch", Of(10)}});
+  Start();
+  Instance& instance = AddEye();
+  EXPECT_EQ(Preset().type, CameraType::TopDown);
+  EXPECT_EQ(Preset().pitch, 10 + float(kind->defaultPitches.At(CameraType::TopDown)));
+  EXPECT_TRUE(Preset().perspective);
+
+  auto& component = *instance.GetProperty<InstancePropertyCameraConfig>();
+  component.SetParameter(Guids::DeriveGuid(kind->guid, "yaw"), Number(45));
+  component.SetParameter(Guids::DeriveGuid(kind->guid, "orthographic"), true);
+  EXPECT_EQ(Preset().yaw, 45);
+  EXPECT_TRUE(play.cameras->cameraMain->orthographic);
+}
+
+TEST_F(CameraTest, FollowsWhoIsThere) {
+  Give<PropertyCameraFollow>(*eye, {{"followTarget", Of(coin)}});
+  Start();
+  AddEye();
+  Frame();
+  EXPECT_EQ(Followed(), &Find("coin 1").Object());
+  GetStage().Destroy(Find("coin 1"));
+  Frame();
+  Frame();
+  EXPECT_EQ(Followed(), &Find("coin 2").Object());
+  GetStage().Destroy(Find("coin 2"));
+  Frame();
+  Frame();
+  EXPECT_EQ(Followed(), play.cameras->roomTarget.Get());
+}
+
+TEST_F(CameraTest, NobodySeesTheirOwnHeadFromInside) {
+  Give<HeroSkinProperty>(*hero);
+  Give<PropertyCameraConfig>(*eye, {{"type", RuleValue::Create(CameraType::FirstPerson)}});
+  Give<PropertyCameraFollow>(*eye, {{"followTarget", Of(hero)}});
+  Start();
+  Instance& instance = AddEye();
+  Frame();
+  const HeroSkin& skin = *Find("hero").GetProperty<HeroSkin>();
+  EXPECT_FALSE(skin.isVisible);
+  instance.GetProperty<InstancePropertyCameraFollow>()->SetParameter(
+      Guids::DeriveGuid(app.assets.Get<PropertyCameraFollow>()->guid, "followTarget"), Of(coin));
+  Frame();
+  EXPECT_TRUE(skin.isVisible);
+
+  // The next world has another camera.
+  Instance& other = AddEye();
+  Frame();
+  EXPECT_FALSE(skin.isVisible);
+  GetStage().Destroy(other);
+  Frame();
+  EXPECT_TRUE(skin.isVisible);
+}
+
+TEST_F(CameraTest, OldCamerasRememberAPresetEach) {
+  Give<LegacyPropertyCamera>(*eye, {{"type", RuleValue::Create(CameraType::TopDown)}});
+  Start();
+  auto& first = *AddEye().GetProperty<LegacyInstancePropertyCamera>();
+  EXPECT_EQ(Preset().pitch, 90);
+  first.SetType(CameraType::FirstPerson);
+  first.SetZoom(5);
+  first.GetInstance().StopInstance();
+  AddEye();
+  EXPECT_EQ(Preset().type, CameraType::TopDown) << "it has one of its own";
+  first.StartProperty(Controller().GetGame());
+  EXPECT_EQ(Preset().type, CameraType::FirstPerson);
+  EXPECT_EQ(Preset().pitch, 0);
+  EXPECT_EQ(Preset().zoom, 5);
+}
+
+}  // namespace
+}  // namespace Kelbo
