@@ -85,7 +85,7 @@ PropertyHealthTimer::PropertyHealthTimer() {
   description = "Gets a little better, or worse, again and again.";
   _amount = AddParameter<NumberParameterType>("amount", "Health each time", NumberBetween(-10, 10, 1));
   _interval = AddParameter<NumberParameterType>("interval", "Every so many seconds", NumberBetween(1, 60, 5));
-  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::Setting);
+  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::SetUp);
 }
 
 void InstancePropertyHealthTimer::UpdateProperty(Game&) {
@@ -113,7 +113,7 @@ PropertyDrown::PropertyDrown() {
     type.maxValue = 20;
     type.defaultValue = 1;
   });
-  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::Setting);
+  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::SetUp);
 }
 
 void InstancePropertyDrown::UpdateProperty(Game&) {
@@ -161,7 +161,7 @@ PropertyLifetime::PropertyLifetime() {
   handlerName = "Goes Away";
   description = "Is gone after a while.";
   _time = AddParameter<NumberParameterType>("time", "After so many seconds", NumberBetween(0.5f, 60, 5));
-  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::Setting);
+  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::SetUp);
 }
 
 void InstancePropertyLifetime::UpdateProperty(Game& game) {

@@ -1,12 +1,8 @@
 #pragma once
 
-#include <memory>
-#include <typeinfo>
-
 #include "Behaviours/ParameterSetup.h"
 #include "Engine/Core/App.h"
-#include "Runtime/InstanceParameter.h"
-#include "Storage/Number.h"
+#include "Runtime/Setting.h"
 
 namespace Kelbo {
 
@@ -15,21 +11,22 @@ namespace Kelbo {
 // is stored with the instance: after a checkpoint, or back in its world, it goes on from
 // where it was.
 //
-//   if (_timer.IsOver(_interval.Value())) Strike();
-class InstanceTimer final : public InstanceParameterLink {
+//   InstanceTimer timer;  // among the settings
+//   if (timer.IsOver(interval.Value())) Strike();
+class InstanceTimer final : public Setting<Number> {
  public:
-  // The hidden setting that remembers it: `AddParameter<NumberParameterType>("timer",
-  // "Seconds so far", InstanceTimer::Setting)`, joined by `Bind` on both sides.
-  static void Setting(NumberParameterType& type) {
+  InstanceTimer() : Setting("timer", "Seconds so far", SetUp) {}
+  // Players never see it.
+  static void SetUp(NumberParameterType& type) {
     type.maxValue = 1e6f;
     Memory(0)(type);
   }
 
-  float Seconds() const { return *static_cast<const Number*>(HeldValue()); }
-  void Begin() { Set(0); }
+  float Seconds() const { return Value(); }
+  void Begin() { SetValue(0); }
   // One of these is called once in each frame. The second begins anew when the time is over.
   bool Runs(Number interval) {
-    Set(Seconds() + Engine::App::Current().clock.DeltaTime());
+    SetValue(Seconds() + Engine::App::Current().clock.DeltaTime());
     return Number(Seconds()) < interval;
   }
   bool IsOver(Number interval) {
@@ -37,10 +34,6 @@ class InstanceTimer final : public InstanceParameterLink {
     Begin();
     return true;
   }
-
- private:
-  void Set(Number seconds) { Write(RuleValue::Create(seconds)); }
-  const std::type_info& ValueType() const override { return typeid(Number); }
 };
 
 }  // namespace Kelbo

@@ -8,6 +8,7 @@
 #include "Behaviours/WorldProperties.h"
 #include "Engine/Math/Vector2Int.h"
 #include "Engine/Physics/Contact.h"
+#include "Runtime/InstanceParameter.h"
 
 namespace Engine {
 class AudioClip;

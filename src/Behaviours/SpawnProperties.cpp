@@ -63,7 +63,7 @@ PropertySpawn::PropertySpawn() {
   _spawnPositionStrategy = AddParameter<TypedEnumParameterType<SpawnPositionStrategy>>(
       "spawnPositionStrategy", "Where", Choice(SpawnPositionStrategy::SpawnerPosition));
   _isSpawned = AddParameter<BoolParameterType>("isSpawned", "Was made by another", Memory(false));
-  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::Setting);
+  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::SetUp);
 }
 
 void InstancePropertySpawn::UpdateProperty(Game& game) {

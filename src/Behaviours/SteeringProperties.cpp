@@ -201,7 +201,7 @@ PropertyDash::PropertyDash() {
   _dashDuration = AddParameter<NumberParameterType>("dashDuration", "Seconds it lasts", NumberUpTo(5, 0.5f));
   _triggerCooldownDuration = AddParameter<NumberParameterType>("triggerCooldownDuration",
                                                                "Seconds to the next one", NumberUpTo(30, 3));
-  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::Setting);
+  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::SetUp);
 }
 
 Number PropertyDash::GetTriggerDistanceThreshold(const PropertyState& state) const {

@@ -52,7 +52,7 @@ PropertyTurret::PropertyTurret() {
   _projectile = AddParameter<EntityParameterType>("projectile", "Shoots", PerInstance);
   _rate = AddParameter<NumberParameterType>("rate", "Shots per second", NumberBetween(0, 10, 0.5f));
   _projectileSize = AddParameter<NumberParameterType>("projectileSize", "Size", NumberBetween(0.1f, 5, 1));
-  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::Setting);
+  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::SetUp);
 }
 
 void InstancePropertyTurret::UpdateProperty(Game& game) {

@@ -1,34 +1,18 @@
 #pragma once
 
 #include <memory>
-#include <string>
+#include <string_view>
 
-#include "Runtime/InstanceParameter.h"
-#include "Runtime/PropertyOf.h"
+#include "Behaviours/ParameterSetup.h"
+#include "Runtime/PropertyFor.h"
 #include "Runtime/WorldSettings.h"
-
-namespace Engine {
-class AssetStore;
-class AudioClip;
-}  // namespace Engine
 
 // How a world looks, sounds and is made: what its world entity says. Each kind sets
 // up the world that is current whenever its values change.
 namespace Kelbo {
 
-class AudioParameterType;
-class BoolParameterType;
-class CameraFilterParameterType;
-class ColorData;
-class ColorParameterType;
 class LevelBase;
-class MaterialData;
-class MaterialParameterType;
-class NumberParameterType;
 class RoomManager;
-class Theme;
-class ThemeParameterType;
-class VectorParameterType;
 
 // Declares the kinds of this file.
 void RegisterWorldProperties(Engine::AssetStore& assets);
@@ -49,218 +33,184 @@ class InstancePropertyWorldBase : public InstanceProperty {
   void ApplyToWorld();
 };
 
-class InstancePropertyWorldAudio final : public InstancePropertyWorldBase {
- public:
-  static void Describe(Engine::Fields<InstancePropertyWorldAudio>& f);
+// ---- Sound
 
- private:
-  void Apply(RoomManager& rooms) override;
-  std::shared_ptr<Engine::AudioClip> _audioClip, _music;
-  InstanceParameter<Number> _volume;
+void AmbientSounds(AudioParameterType& type);
+void MusicPieces(AudioParameterType& type);
+
+struct WorldAudioSettings {
+  SharedSetting<Engine::AudioClip> audioClip{"audioClip", "Sound", AmbientSounds};
+  Setting<Number> volume{"volume", "Loudness", NumberBetween(0, 1, 0.5f)};
+  // Until a maker chooses, the world keeps the music that it came with.
+  SharedSetting<Engine::AudioClip> music{"music", "Music", MusicPieces};
 };
-class PropertyWorldAudio final : public PropertyOf<PropertyWorldAudio, InstancePropertyWorldAudio>,
+class InstancePropertyWorldAudio final : public InstancePropertyWorldBase, public WorldAudioSettings {
+  void Apply(RoomManager& rooms) override;
+};
+class PropertyWorldAudio final : public PropertyFor<InstancePropertyWorldAudio, WorldAudioSettings>,
                                  public IWorldAudio {
  public:
-  static void Describe(Engine::Fields<PropertyWorldAudio>& f);
   PropertyWorldAudio();
 
   void SetAmbientSound(PropertyState& state, std::string_view clipName, float volume) const override;
   // It is heard while it is edited.
   void PrepareForEdit() override;
   void CleanAfterEdit() override;
-
- private:
-  std::shared_ptr<AudioParameterType> _audioClip, _music;
-  std::shared_ptr<NumberParameterType> _volume;
 };
 
-class InstancePropertyWorldFilter final : public InstancePropertyWorldBase {
- public:
-  static void Describe(Engine::Fields<InstancePropertyWorldFilter>& f);
+// ---- Colours of the picture
 
- private:
+struct WorldFilterSettings {
+  SharedSetting<CameraFilterParameterType> filter{"filter", "Filter"};
+  Setting<bool> isUsingCustomFilter{"isUsingCustomFilter", "Mix my own", Switch(false)};
+  Setting<Number> postExposure{"postExposure", "Brightness", NumberBetween(-3, 3, 0)};
+  Setting<Number> contrast{"contrast", "Contrast", NumberBetween(-100, 100, 0)};
+  Setting<ColorData> color{"color", "Colour", ColorNamed("white")};
+  Setting<Number> hue{"hue", "Rainbow shift", NumberBetween(-180, 180, 0)};
+  Setting<Number> saturation{"saturation", "Colourful", NumberBetween(-100, 100, 0)};
+};
+class InstancePropertyWorldFilter final : public InstancePropertyWorldBase, public WorldFilterSettings {
   void Apply(RoomManager& rooms) override;
-  std::string _filter;
-  InstanceParameter<bool> _isUsingCustomFilter;
-  InstanceParameter<Number> _postExposure, _contrast, _hue, _saturation;
-  InstanceParameter<std::shared_ptr<ColorData>> _color;
 };
-class PropertyWorldFilter final : public PropertyOf<PropertyWorldFilter, InstancePropertyWorldFilter> {
+class PropertyWorldFilter final : public PropertyFor<InstancePropertyWorldFilter, WorldFilterSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyWorldFilter>& f);
   PropertyWorldFilter();
-
- private:
-  std::shared_ptr<CameraFilterParameterType> _filter;
-  std::shared_ptr<BoolParameterType> _isUsingCustomFilter;
-  std::shared_ptr<NumberParameterType> _postExposure, _contrast, _hue, _saturation;
-  std::shared_ptr<ColorParameterType> _color;
 };
 
-class InstancePropertyWorldHorizon final : public InstancePropertyWorldBase {
- public:
-  static void Describe(Engine::Fields<InstancePropertyWorldHorizon>& f);
+// ---- Horizon
 
- private:
+// The materials of one family, such as "sky/".
+struct Materials {
+  const char* family;
+  const char* usual;
+  void operator()(MaterialParameterType& type) const;
+};
+
+struct WorldHorizonSettings {
+  Setting<MaterialData> horizon{"horizon", "Made of", Materials{"horizon/", "grass"}};
+  Setting<Number> height{"height", "Height", NumberBetween(-20, 20, 0)};
+};
+class InstancePropertyWorldHorizon final : public InstancePropertyWorldBase, public WorldHorizonSettings {
   void Apply(RoomManager& rooms) override;
-  InstanceParameter<std::shared_ptr<MaterialData>> _horizon;
-  InstanceParameter<Number> _height;
 };
-class PropertyWorldHorizon final : public PropertyOf<PropertyWorldHorizon, InstancePropertyWorldHorizon>,
+class PropertyWorldHorizon final : public PropertyFor<InstancePropertyWorldHorizon, WorldHorizonSettings>,
                                    public IWorldHorizon {
  public:
-  static void Describe(Engine::Fields<PropertyWorldHorizon>& f);
   PropertyWorldHorizon();
 
   void SetHorizon(PropertyState& state, const HorizonSettings& settings) const override;
   std::shared_ptr<MaterialData> GetDefaultHorizon() const override;
-
- private:
-  std::shared_ptr<MaterialParameterType> _horizon;
-  std::shared_ptr<NumberParameterType> _height;
 };
 
-class InstancePropertyWorldLight final : public InstancePropertyWorldBase {
- public:
-  static void Describe(Engine::Fields<InstancePropertyWorldLight>& f);
+// ---- Light
 
- private:
+struct WorldLightSettings {
+  Setting<Number> direction{"direction", "Comes from", NumberBetween(0, 360, 330)};
+  Setting<Number> intensity{"intensity", "Brightness", NumberBetween(0, 2, 1)};
+  Setting<ColorData> color{"color", "Colour", ColorNamed("white")};
+  Setting<Number> ambientIntensity{"ambientIntensity", "Light in the shade", NumberBetween(0, 1, 1)};
+  Setting<bool> renderShadows{"renderShadows", "Shadows", Switch(true)};
+};
+class InstancePropertyWorldLight final : public InstancePropertyWorldBase, public WorldLightSettings {
   void Apply(RoomManager& rooms) override;
-  InstanceParameter<Number> _direction, _intensity, _ambientIntensity;
-  InstanceParameter<std::shared_ptr<ColorData>> _color;
-  InstanceParameter<bool> _renderShadows;
 };
-class PropertyWorldLight final : public PropertyOf<PropertyWorldLight, InstancePropertyWorldLight> {
+class PropertyWorldLight final : public PropertyFor<InstancePropertyWorldLight, WorldLightSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyWorldLight>& f);
   PropertyWorldLight();
-
- private:
-  std::shared_ptr<NumberParameterType> _direction, _intensity, _ambientIntensity;
-  std::shared_ptr<ColorParameterType> _color;
-  std::shared_ptr<BoolParameterType> _renderShadows;
 };
 
-// Tells rules where on the game's grid the world lies.
-class InstancePropertyWorldMetadata final : public InstanceProperty {
- public:
-  static void Describe(Engine::Fields<InstancePropertyWorldMetadata>& f);
+// ---- Tells rules where on the game's grid the world lies
+
+struct WorldMetadataSettings {
+  Setting<Engine::Vector3> location{"location", "Place", [](auto& type) { type.isReadOnly = true; }};
+};
+class InstancePropertyWorldMetadata final : public InstanceProperty, public WorldMetadataSettings {
   void StartProperty(Game& game) override;
-
- private:
-  InstanceParameter<Engine::Vector3> _location;
 };
-class PropertyWorldMetadata final : public PropertyOf<PropertyWorldMetadata, InstancePropertyWorldMetadata> {
+class PropertyWorldMetadata final : public PropertyFor<InstancePropertyWorldMetadata, WorldMetadataSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyWorldMetadata>& f);
   PropertyWorldMetadata();
-
- private:
-  std::shared_ptr<VectorParameterType> _location;
 };
 
-// Whether characters can find their way.
-class InstancePropertyWorldNavMesh final : public InstancePropertyWorldBase {
- public:
-  static void Describe(Engine::Fields<InstancePropertyWorldNavMesh>& f);
+// ---- Whether characters can find their way
 
- private:
+struct WorldNavMeshSettings {
+  SharedSetting<bool> generate{"generate", "Find paths", Switch(true)};
+};
+class InstancePropertyWorldNavMesh final : public InstancePropertyWorldBase, public WorldNavMeshSettings {
   void Apply(RoomManager& rooms) override;
-  bool _generate = false;
 };
-class PropertyWorldNavMesh final : public PropertyOf<PropertyWorldNavMesh, InstancePropertyWorldNavMesh> {
+class PropertyWorldNavMesh final : public PropertyFor<InstancePropertyWorldNavMesh, WorldNavMeshSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyWorldNavMesh>& f);
   PropertyWorldNavMesh();
-
- private:
-  std::shared_ptr<BoolParameterType> _generate;
 };
 
-// Of levels that are built by chance.
-class InstancePropertyWorldSeed final : public InstancePropertyWorldBase {
- public:
-  static void Describe(Engine::Fields<InstancePropertyWorldSeed>& f);
+// ---- Of levels that are built by chance
 
- private:
+struct WorldSeedSettings {
+  SharedSetting<Number> seed{"seed", "Number", NumberBetween(0, 1000, 0)};
+};
+class InstancePropertyWorldSeed final : public InstancePropertyWorldBase, public WorldSeedSettings {
   void Apply(RoomManager& rooms) override;
-  Number _seed;
 };
-class PropertyWorldSeed final : public PropertyOf<PropertyWorldSeed, InstancePropertyWorldSeed> {
+class PropertyWorldSeed final : public PropertyFor<InstancePropertyWorldSeed, WorldSeedSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyWorldSeed>& f);
   PropertyWorldSeed();
-
-  void SetSeed(PropertyState& state, int seed) const;
-
- private:
-  std::shared_ptr<NumberParameterType> _seed;
+  void SetSeed(PropertyState& state, int number) const { seed.In(state).Set(Number(number)); }
 };
 
-class InstancePropertyWorldSky final : public InstancePropertyWorldBase {
- public:
-  static void Describe(Engine::Fields<InstancePropertyWorldSky>& f);
+// ---- Sky
 
- private:
+struct WorldSkySettings {
+  Setting<MaterialData> sky{"sky", "Sky", Materials{"sky/", "day"}};
+  Setting<bool> isUsingCustomColors{"isUsingCustomColors", "Mix my own", Switch(false)};
+  Setting<ColorData> colorTop{"colorTop", "High up", ColorNamed("blue")};
+  Setting<ColorData> colorBottom{"colorBottom", "Low down", ColorNamed("white")};
+};
+class InstancePropertyWorldSky final : public InstancePropertyWorldBase, public WorldSkySettings {
   void Apply(RoomManager& rooms) override;
-  InstanceParameter<std::shared_ptr<MaterialData>> _sky;
-  InstanceParameter<bool> _isUsingCustomColors;
-  InstanceParameter<std::shared_ptr<ColorData>> _colorTop, _colorBottom;
 };
-class PropertyWorldSky final : public PropertyOf<PropertyWorldSky, InstancePropertyWorldSky> {
+class PropertyWorldSky final : public PropertyFor<InstancePropertyWorldSky, WorldSkySettings> {
  public:
-  static void Describe(Engine::Fields<PropertyWorldSky>& f);
   PropertyWorldSky();
-
- private:
-  std::shared_ptr<MaterialParameterType> _sky;
-  std::shared_ptr<BoolParameterType> _isUsingCustomColors;
-  std::shared_ptr<ColorParameterType> _colorTop, _colorBottom;
 };
 
-// How a top-down level is dressed.
-class InstancePropertyWorldTheme final : public InstancePropertyWorldBase {
- public:
-  static void Describe(Engine::Fields<InstancePropertyWorldTheme>& f);
+// ---- How a top-down level is dressed
 
- private:
+void AllThemes(ThemeParameterType& type);
+
+struct WorldThemeSettings {
+  SharedSetting<Theme> theme{"theme", "Style", AllThemes};
+};
+class InstancePropertyWorldTheme final : public InstancePropertyWorldBase, public WorldThemeSettings {
   void Apply(RoomManager& rooms) override;
-  std::shared_ptr<Theme> _theme;
 };
-class PropertyWorldTheme final : public PropertyOf<PropertyWorldTheme, InstancePropertyWorldTheme>,
+class PropertyWorldTheme final : public PropertyFor<InstancePropertyWorldTheme, WorldThemeSettings>,
                                  public IWorldTheme {
  public:
-  static void Describe(Engine::Fields<PropertyWorldTheme>& f);
   PropertyWorldTheme();
 
   void SetTheme(PropertyState& state, std::string_view identifier) const override;
-
- private:
-  std::shared_ptr<ThemeParameterType> _theme;
 };
 
-// Whether one can fall off the level's edge.
-class InstancePropertyWorldWalls final : public InstancePropertyWorldBase {
- public:
-  static void Describe(Engine::Fields<InstancePropertyWorldWalls>& f);
+// ---- Whether one can fall off the level's edge
 
- private:
+struct WorldWallsSettings {
+  SharedSetting<bool> wallsEnabled{"wallsEnabled", "Walls"};
+};
+class InstancePropertyWorldWalls final : public InstancePropertyWorldBase, public WorldWallsSettings {
   void Apply(RoomManager& rooms) override;
-  bool _wallsEnabled = false;
 };
-class PropertyWorldWalls final : public PropertyOf<PropertyWorldWalls, InstancePropertyWorldWalls>,
+class PropertyWorldWalls final : public PropertyFor<InstancePropertyWorldWalls, WorldWallsSettings>,
                                  public IWorldWalls {
  public:
-  static void Describe(Engine::Fields<PropertyWorldWalls>& f);
   PropertyWorldWalls();
 
   void SetWallsEnabled(PropertyState& state, bool enabled) const override;
-
- private:
-  std::shared_ptr<BoolParameterType> _wallsEnabled;
 };
 
-// An entity that is a world has the settings that every world needs.
+// ---- An entity that is a world has the settings that every world needs
+
 class InstancePropertyWorld final : public InstanceProperty {
  public:
   static void Describe(Engine::Fields<InstancePropertyWorld>& f);
@@ -274,7 +224,7 @@ class InstancePropertyWorld final : public InstanceProperty {
   Engine::Ref<InstancePropertyWorldLight> _worldLight;
   Engine::Ref<InstancePropertyWorldMetadata> _worldMetadata;
 };
-class PropertyWorld final : public PropertyOf<PropertyWorld, InstancePropertyWorld> {
+class PropertyWorld final : public PropertyFor<InstancePropertyWorld> {
  public:
   PropertyWorld();
 };

@@ -7,6 +7,7 @@
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceParameter.h"
 #include "Runtime/Property.h"
+#include "Runtime/Setting.h"
 #include "Storage/PropertyState.h"
 
 namespace Kelbo {
@@ -19,6 +20,7 @@ using Engine::FieldMark;
 BindingPlan::Kind KindOf(const FieldEntry& source, const FieldEntry& target) {
   if (!source.type->target || !Class(*source.type->target).IsA<ParameterType>())
     return BindingPlan::Kind::Copy;
+  if (Class(*target.type->type).IsA<SettingBase>()) return BindingPlan::Kind::Setting;
   return Class(*target.type->type).IsA<InstanceParameterLink>() ? BindingPlan::Kind::Link
                                                                 : BindingPlan::Kind::Value;
 }
@@ -41,6 +43,8 @@ void Inject(const BindingPlan::Binding& binding, const void* handler, InstancePr
   if (!type) throw Engine::MissingObjectError("The property has no such parameter type.");
   const IParameter* value = state.GetParameter(*type);
   if (!value) throw Engine::MissingKeyError("The entity has no value for " + type->displayName + ".");
+  if (binding.kind == BindingPlan::Kind::Setting)
+    return static_cast<SettingBase*>(target.In(object))->Join(component, *value);
   if (binding.kind == BindingPlan::Kind::Link)
     return static_cast<InstanceParameterLink*>(target.In(object))->Initialize(type->guid, component);
   IParameter::Held held = value->GetHeld();

@@ -18,7 +18,7 @@ class PropertyState;
 
 // Which fields of a handler go to which of its component; made once for a handler.
 struct BindingPlan {
-  enum class Kind { Copy, Value, Link };
+  enum class Kind { Copy, Value, Link, Setting };
   struct Binding {
     const Engine::FieldEntry* source;  // null where the handler lacks the field
     const Engine::FieldEntry* target;

@@ -6,6 +6,12 @@
 
 namespace Kelbo {
 
+ComponentProperty::ComponentProperty(std::string kindGuid, std::string title, std::string text) {
+  guid = std::move(kindGuid);
+  handlerName = std::move(title);
+  description = std::move(text);
+}
+
 void ComponentProperty::Apply(Instance& instance, const PropertyState& state) {
   InstanceProperty& component = AddInstanceProperty(instance);
   component.Initialize(instance, ComponentFields());
@@ -14,6 +20,7 @@ void ComponentProperty::Apply(Instance& instance, const PropertyState& state) {
 }
 
 void ComponentProperty::UpdateProperty(InstanceProperty& component, const PropertyState& state) {
+  JoinSettings(component, state);
   if (!_plan.isMade) BindingUtils::MakePlan(_plan, HandlerFields(), ComponentFields());
   BindingUtils::InjectBindings(_plan, *this, component, state);
   component.ApplyPropertyState(state);

@@ -12,12 +12,17 @@ namespace Kelbo {
 // The plain part of `PropertyOf`.
 class ComponentProperty : public Property {
  public:
+  ComponentProperty() = default;
+  // The GUID is the kind's for ever.
+  ComponentProperty(std::string kindGuid, std::string title, std::string text);
+
   void Apply(Instance& instance, const PropertyState& state) override;
   void UpdateProperty(InstanceProperty& component, const PropertyState& state) override;
 
  protected:
   virtual InstanceProperty& AddInstanceProperty(Instance& instance) const = 0;
   virtual void OnApplied(InstanceProperty&) {}
+  virtual void JoinSettings(InstanceProperty&, const PropertyState&) const {}
   virtual const Engine::FieldTable& HandlerFields() const = 0;
   virtual const Engine::FieldTable& ComponentFields() const = 0;
   std::vector<Engine::Class> LoadDependencies() const override;
@@ -33,10 +38,10 @@ class ComponentProperty : public Property {
   BindingPlan _plan;
 };
 
-// Base of a kind: `class PropertyHealth final : public PropertyOf<PropertyHealth,
-// InstancePropertyHealth>`. Fields that both classes describe with `Bind` under one
-// name are joined: a parameter type gives its value or, to an `InstanceParameter`,
-// a live link; anything else is copied. A family's shared base stands third.
+// The older form of `PropertyFor`, with each setting in both classes: `class PropertyHealth final : public
+// PropertyOf<PropertyHealth, InstancePropertyHealth>`. Fields that both classes describe with `Bind` under
+// one name are joined: a parameter type gives its value or, to an `InstanceParameter`, a live link; anything
+// else is copied. A family's shared base stands third.
 template <class Handler, class Component, class Base = ComponentProperty>
 class PropertyOf : public Base {
  public:
