@@ -21,6 +21,7 @@
 #include "Runtime/GameController.h"
 #include "Runtime/RoomManager.h"
 #include "Storage/GameData.h"
+#include "Storage/GameValues.h"
 #include "Tables/MenuButtonLibrary.h"
 #include "Widgets/MenuButton.h"
 
@@ -75,6 +76,8 @@ void Pause::Open(Context context, std::string text) {
 void Pause::ShowResults() {
   const Game& game = _gameController->Reference()->GetGame();
   results->SetActive(true);
+  // Many games have no points.
+  score->Object().Parent()->SetActive(game.score != 0);
   score->SetText(std::to_string(game.score));
   time->SetText(ToMinutes(game.elapsedTime));
 }
@@ -147,6 +150,7 @@ void Pause::ShowComments() {
 void Pause::OnGameEnd(bool win, std::string text) {
   Open(Context::GameEnd, std::move(text));
   endText->Show();
+  if (endText->text->Text().empty() && !win) endText->text->SetText(Asset<GameEndText>()->whyLost);
   if (endText->text->Text().empty()) endText->Hide();
   StartRoutine(RevealButtons(win));
 }
@@ -230,7 +234,11 @@ void GamePlayUI::OnExitClicked() {
   Engine::App::Current().scenes.Load(Scenes::TitleSceneIndex).Detach();
 }
 
-void GamePlayUI::ShowMessage(const std::string& text) { StartRoutine(FlashMessage(text)); }
+// What goes on says the same in each frame.
+void GamePlayUI::ShowMessage(const std::string& text) {
+  _flashing.Stop();
+  _flashing = StartRoutine(FlashMessage(text));
+}
 
 Engine::Routine GamePlayUI::FlashMessage(std::string text) {
   message->SetText(std::move(text));

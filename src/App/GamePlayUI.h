@@ -133,6 +133,7 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
   void ShowControls(bool shows);
   Engine::Routine FlashMessage(std::string text);
 
+  Engine::Routine _flashing;
   bool _areControlsShown = true, _isCovered = false;
 };
 

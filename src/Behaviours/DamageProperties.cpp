@@ -62,8 +62,12 @@ int PropertyDamager::GetDamage(const PropertyState& state) const {
   return state.GetParameter(*_damage)->Get<Number>().ToInt();
 }
 
-void InstancePropertyDamager::UpdateProperty(Game&) {
-  const std::vector<Instance*> victims = _collisions->GetCollided(_canDamage->items);
+void InstancePropertyDamager::UpdateProperty(Game& game) {
+  std::vector<Instance*> victims = _collisions->GetCollided(_canDamage->items);
+  // Nothing takes back a win.
+  if (game.IsOver())
+    std::erase_if(victims,
+                  [](const Instance* each) { return each->GetEntity().HasProperty<PropertyTagPlayer>(); });
   if (victims.empty()) return;
   PlaySound();
   for (const Instance* victim : victims) {

@@ -24,7 +24,25 @@ bool NamesAny(const EntityList& list) {
 
 std::string& EndText() { return Engine::App::Current().assets.Get<GameEndText>()->text; }
 
+// "First find: Key, 2 x Coin"
+std::string ListMissing(const Game& game, const char* what, const EntityList& list) {
+  std::string names;
+  for (const auto& entity : list.items) {
+    const int count = entity ? game.GetInstanceCount(*entity) : 0;
+    if (count == 0) continue;
+    names += names.empty() ? what : ", ";
+    if (count > 1) names += std::to_string(count) + " × ";
+    names += entity->Title();
+  }
+  return names;
+}
+
 }  // namespace
+
+void LoseRun(Game& game, std::string why) {
+  Engine::App::Current().assets.Get<GameEndText>()->whyLost = std::move(why);
+  game.LoseGameOrLoadCheckpoint();
+}
 
 // ---- Objectives
 
@@ -72,6 +90,12 @@ int InstanceObjectives::CountEnemies(const Game& game) const {
 }
 int InstanceObjectives::CountCollectables(const Game& game) const {
   return game.GetInstanceCount(_collectTargets->items);
+}
+
+std::string InstanceObjectives::DescribeMissing(const Game& game) const {
+  const std::string found = ListMissing(game, "First find: ", *_collectTargets);
+  const std::string defeated = ListMissing(game, "First defeat: ", *_defeatTargets);
+  return found + (found.empty() || defeated.empty() ? "" : "\n") + defeated;
 }
 
 // ---- The goal
@@ -150,7 +174,7 @@ void InstancePropertyGameTimer::UpdateProperty(Game& game) {
   if (_winOnTimerFinished)
     game.WinGame();
   else
-    game.LoseGameOrLoadCheckpoint();
+    LoseRun(game, "The time is up.");
 }
 
 // ---- The last words

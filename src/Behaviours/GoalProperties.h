@@ -26,6 +26,9 @@ class StringParameterType;
 // Declares the kinds of this file.
 void RegisterGoalProperties(Engine::AssetStore& assets);
 
+// The end of the run, or its last checkpoint. The player reads why.
+void LoseRun(Game& game, std::string why);
+
 // What is to be done: to touch something, when all of the others are gone.
 class InstanceObjectives : public InstanceProperty {
  public:
@@ -40,6 +43,8 @@ class InstanceObjectives : public InstanceProperty {
   bool IsTargetReached(const Game& game) const;
   int CountEnemies(const Game& game) const;
   int CountCollectables(const Game& game) const;
+  // What has to go yet, by name; a line for what to find, and one for whom to defeat.
+  std::string DescribeMissing(const Game& game) const;
 
  private:
   InstanceParameter<Engine::Ref<Entity>> _reachTarget;

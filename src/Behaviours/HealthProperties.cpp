@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "Behaviours/EffectProperties.h"
+#include "Behaviours/GoalProperties.h"
 #include "Behaviours/ParameterSetup.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Game.h"
@@ -59,7 +60,7 @@ void InstancePropertyHealth::UpdateProperty(Game& game) {
   if (_healthPoints.Value() > 0 || (isPlayer && game.IsOver())) return;
   _effects->PlayEffect(_deathEffect.get());
   if (isPlayer)
-    game.LoseGameOrLoadCheckpoint();
+    LoseRun(game, "No health is left.");
   else
     game.GetStage()->Destroy(GetInstance());
 }
@@ -142,7 +143,7 @@ PropertyFall::PropertyFall() {
 void InstancePropertyFall::UpdateProperty(Game& game) {
   if (_height.Value() <= GetTransform().Position().y) return;
   if (IsPlayer(*this) && !game.IsOver())
-    game.LoseGameOrLoadCheckpoint();
+    LoseRun(game, GetInstance().GetEntity().Title() + " fell out of the world.");
   else
     game.GetStage()->Destroy(GetInstance());
 }

@@ -213,8 +213,12 @@ void InstancePropertySetActiveAfter::StartProperty(Game& game) {
 }
 
 void InstancePropertySetActiveAfter::UpdateProperty(Game& game) {
-  if (game.IsOver() || !IsTargetReached(game)) return;
-  if (CountEnemies(game) + CountCollectables(game) > 0) return;
+  if (game.IsOver()) return;
+  // Who stands before a closed door wants to know what it waits for.
+  const auto* touched = GetInstance().GetProperty<InstanceCollisions>();
+  if (!_shouldSetActive && touched && touched->CollidesWithPlayer())
+    if (const std::string missing = DescribeMissing(game); !missing.empty()) game.ShowMessage(missing);
+  if (!IsTargetReached(game) || CountEnemies(game) + CountCollectables(game) > 0) return;
   Object().SetActive(_shouldSetActive);
   GetInstance().DestroyProperty(*this);
 }

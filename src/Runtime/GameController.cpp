@@ -34,6 +34,7 @@ namespace {
 
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 Engine::Clock& Clock() { return Engine::App::Current().clock; }
+std::string& WhyLost() { return Assets().Get<GameEndText>()->whyLost; }
 
 // On the ground beside what stands there, on this side if there is room; the point itself
 // where there is none at all.
@@ -146,6 +147,7 @@ void GameController::LoadRun() {
 
 // All that belongs to one run and that no checkpoint brings back.
 void GameController::ResetRun() {
+  WhyLost().clear();
   _result = Result::InProgress;
   _endOfFrameAction = EndOfFrameAction::None;
   _nextWorld = {};
@@ -325,8 +327,10 @@ bool GameController::HasLostPlayer() const {
 
 void GameController::OnLateUpdate() {
   _hasLoadedCheckpoint = false;
-  if (_state == RunState::Running && _endOfFrameAction == EndOfFrameAction::None && HasLostPlayer())
+  if (_state == RunState::Running && _endOfFrameAction == EndOfFrameAction::None && HasLostPlayer()) {
+    WhyLost() = "Nobody is left to play.";
     LoseGameOrLoadCheckpoint();
+  }
   // There may be no run: the checkpoints hold the game played before.
   if (IsGameInProgress()) RunEndOfFrameAction();
   _endOfFrameAction = EndOfFrameAction::None;
@@ -369,6 +373,7 @@ void GameController::LoadCheckpoint() {
     return EndGame(Result::Lose);
   }
   _nextWorld = {};
+  WhyLost().clear();
   StopInstances();
   _hasLoadedCheckpoint = true;
   checkpoint->Load(*_game);

@@ -35,6 +35,8 @@ class GameValues : public Engine::Asset {
 class GameEndText : public Engine::Asset {
  public:
   std::string text;
+  // Why it was lost, if that was not for a rule. Shown where the game itself says nothing.
+  std::string whyLost;
 };
 
 }  // namespace Kelbo

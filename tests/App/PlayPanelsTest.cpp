@@ -120,6 +120,17 @@ TEST_F(PlayPanelsTest, ALostGameCanBePlayedAgain) {
   EXPECT_EQ(Controller().GetGame().score, 0);
 }
 
+TEST_F(PlayPanelsTest, ItsEndSaysWhyAndCountsOnlyWhatThereIs) {
+  app.assets.Get<GameEndText>()->whyLost = "The time is up.";
+  Controller().EndGame(Result::Lose);
+  Wait(0.5f);
+  const Pause& panel = *panels->endGamePanel;
+  EXPECT_EQ(panel.endText->text->Text(), "The time is up.");
+  EXPECT_TRUE(panel.endText->IsLive());
+  EXPECT_FALSE(panel.score->IsLive()) << "there are no points in it";
+  EXPECT_TRUE(panel.time->IsLive());
+}
+
 TEST_F(PlayPanelsTest, AWonGameLeadsHome) {
   app.scenes.Declare("Home", [](Engine::Scene&) {});
   app.scenes.SetBuildIndices({"Play", "Home"});

@@ -68,6 +68,30 @@ TEST_F(GoalTest, TheClockEndsTheRun) {
   EXPECT_EQ(GetResult(), Result::Lose);
 }
 
+TEST_F(GoalTest, WhoLosesLearnsWhy) {
+  Give<PropertyGameTimer>(*game, {{"interval", Of(9)}, {"isCountDownTimer", Of(true)}});
+  Give<PropertyHealth>(*hero);
+  Give<PropertyFall>(*hero, {{"height", Of(-10)}});
+  const std::string& why = app.assets.Get<GameEndText>()->whyLost;
+  Start();
+  const auto lose = [&](const auto& how) {
+    Controller().SetEndOfFrameAction(EndOfFrameAction::Restart);
+    RunSeconds(0.1f);
+    EXPECT_EQ(why, "") << "that was the run before";
+    how();
+    RunSeconds(0.1f);
+    EXPECT_EQ(GetResult(), Result::Lose);
+    return why;
+  };
+  EXPECT_EQ(lose([&] { HealthOf("hero").SetHealth(0); }), "No health is left.");
+  EXPECT_THAT(lose([&] {
+                Find("hero").SetPosition({0, -20, 0});
+              }),
+              testing::EndsWith("fell out of the world."));
+  EXPECT_EQ(lose([&] { RunSeconds(9); }), "The time is up.");
+  EXPECT_EQ(lose([&] { Controller().EndGame(Result::Lose); }), "") << "a rule says it itself";
+}
+
 TEST_F(GoalTest, AClockWithoutALimitCountsUp) {
   Give<PropertyGameTimer>(*game, {{"interval", Of(0)}, {"isCountDownTimer", Of(true)}});
   Start();
@@ -188,6 +212,32 @@ TEST_F(SpawnTest, ThingsAppearWhenTheirTimeHasCome) {
   Controller().roomManager->GetWorld("cave")->ReplaceInstances({});
   RunSeconds(0.1f);
   EXPECT_TRUE(Find("gate in").Object().IsActive());
+}
+
+TEST_F(SpawnTest, AClosedDoorSaysWhatItWaitsFor) {
+  Give<PropertySetActiveAfter>(
+      *gate,
+      {{"shouldSetActive", Of(false)}, {"collectTargets", ListOf({coin.get()})}, {"reachTarget", Of(gate)}});
+  Start();
+  RunSeconds(0.1f);
+  std::vector<std::string> messages;
+  Controller().onMessage.Add([&](const std::string& text) { messages.push_back(text); });
+  RunSeconds(0.1f);
+  EXPECT_THAT(messages, IsEmpty()) << "nobody is there";
+  Controller().roomManager->GetWorld("cave")->ReplaceInstances({});
+  Touch("hero", "gate in");
+  ASSERT_FALSE(messages.empty());
+  EXPECT_EQ(messages.back(), "First find: 2 × Coin");
+  const auto comeAgain = [&](const char* without) {
+    GetStage().Destroy(Find(without));
+    Find("hero").SetPosition({9, 0, 0});
+    RunSeconds(0.1f);
+    Touch("hero", "gate in");
+  };
+  comeAgain("coin 1");
+  EXPECT_EQ(messages.back(), "First find: Coin");
+  comeAgain("coin 2");
+  EXPECT_FALSE(Find("gate in").Object().IsActive());
 }
 
 // Otherwise whoever hides while it is touched would be touched for ever.
