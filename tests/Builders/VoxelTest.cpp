@@ -471,6 +471,37 @@ TEST_F(VoxelPaintTest, StrokesStayOnTheirLayer) {
   builder.StopPainting();
 }
 
+// From aslant, the middle of the layer lies behind what the finger touches.
+TEST_F(VoxelPaintTest, StrokesBeginWhereATapWouldBuild) {
+  Engine::Camera& camera = *Engine::Camera::Main();
+  for (int x = 0; x < 10; ++x) builder.SetPiece({float(x) + 0.5f, 1.5f, 5.5f}, Stone);
+  app.RunFrame(0.02f);
+  struct Case {
+    Vector3 touched;
+    int piece;
+    Vector3Int first, last;  // five blocks farther to the right
+  };
+  for (const float pitch : {70.0f, 45.0f, 30.0f}) {
+    camera.GetTransform().SetEuler({pitch, 0, 0});
+    camera.GetTransform().SetPosition(Vector3(5, 1, 5) - camera.GetTransform().Forward() * 30);
+    for (const Case& each :
+         {Case{{2.5f, 2, 5.2f}, Sand, {2, 2, 5}, {7, 2, 5}},  // its top
+          Case{{2.5f, 2, 5.8f}, Sand, {2, 2, 5}, {7, 2, 5}}, Case{{2.5f, 2, 5.8f}, 0, {2, 1, 5}, {7, 1, 5}},
+          Case{{2.5f, 1.5f, 5}, Sand, {2, 1, 4}, {7, 1, 4}},  // its front
+          Case{{2.5f, 1.5f, 5}, 0, {2, 1, 5}, {7, 1, 5}}}) {
+      builder.SelectPiece(each.piece);
+      const auto cellAt = [&](Vector3 place) {
+        return Vector3Int::Floor(builder.RaycastLevel(camera.WorldToScreen(place).XY(), *raycaster).value());
+      };
+      EXPECT_EQ(cellAt(each.touched), each.first) << pitch;
+      builder.StartPaintingWorld(camera.WorldToScreen(each.touched).XY(), *raycaster);
+      EXPECT_EQ(cellAt(each.touched), each.first) << pitch;
+      EXPECT_EQ(cellAt(each.touched + Vector3(5, 0, 0)), each.last) << pitch;
+      builder.StopPainting();
+    }
+  }
+}
+
 TEST_F(VoxelPaintTest, ReplacingFollowsOneType) {
   builder.Replace(Over(5, 5), *raycaster);
   builder.SelectPiece(0);

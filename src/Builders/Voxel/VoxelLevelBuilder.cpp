@@ -147,9 +147,12 @@ std::optional<VoxelLevelBuilder::Hit> VoxelLevelBuilder::FindPaintPlane(
     Vector2 point, const WorldRaycaster& raycaster) const {
   Engine::Plane plane;
   plane.normal = Vector3(_paintPlaneState->PlaneNormal());
-  plane.distance = -float(_paintPlaneOffset) - 0.5f;
+  plane.distance = -_touchedDistance;
   const auto surface = raycaster.RaycastPlane(point, plane);
-  return surface ? std::optional(Hit{surface->position, surface->normal}) : std::nullopt;
+  if (!surface) return std::nullopt;
+  Vector3 position = surface->position + _paintShift;
+  position[int(_paintPlaneState->CurrentDirection())] = float(_paintPlaneOffset) + 0.5f;
+  return Hit{position, surface->normal};
 }
 
 std::optional<VoxelLevelBuilder::Hit> VoxelLevelBuilder::FindHit(Vector2 point,
@@ -211,6 +214,7 @@ void VoxelLevelBuilder::StartPainting(Vector2 point, const WorldRaycaster& rayca
   const int axis = int(_paintPlaneState->CurrentDirection());
   const int offset = Engine::FloorToInt(CalculatePosition(hit, into)[axis]);
   SetPaintPlanePosition(std::max(offset, -_paintPlaneState->CurrentDistance() - 1), hit.position[axis]);
+  _paintShift = hit.normal * (into ? -0.5f : 0.5f);
 }
 
 void VoxelLevelBuilder::StopPainting() {
@@ -227,6 +231,8 @@ void VoxelLevelBuilder::RestPaintPlane() {
 
 void VoxelLevelBuilder::SetPaintPlanePosition(int offset, float gridDistance) {
   _paintPlaneOffset = offset;
+  _touchedDistance = gridDistance;
+  _paintShift = {};
   if (const auto& renderer = gridRenderers[size_t(_paintPlaneState->CurrentDirection())])
     renderer->GetTransform().SetLocalPosition(gridOffset +
                                               Vector3(_paintPlaneState->PlaneNormal()) * gridDistance);

@@ -110,6 +110,10 @@ class VoxelLevelBuilder final : public LevelBuilderBase {
 
   std::shared_ptr<PaintPlaneState> _paintPlaneState;
   int _paintPlaneOffset = 0;  // the painted layer, along the plane's normal
+  // Where the finger is followed: at the surface that it touched, since the middle of the
+  // layer lies elsewhere for whoever looks from the side.
+  float _touchedDistance = 0;
+  Engine::Vector3 _paintShift;  // from a touched side into its row of cells
   bool _isGridShown = false;
 };
 
