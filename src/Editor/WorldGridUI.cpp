@@ -78,6 +78,11 @@ WorldGridItem& WorldGridItem::AddTo(const Ui& table, WorldGridUI& grid, const Wo
   caption.SetAlign(Engine::TextAlign::Right);
   Ui(caption).Size(44, 16).At({1, 0}, {-10, 8});
 
+  const Ui start = cell.AddRow().Padding({8, 3}).Named("Start").Background(theme.play, 11);
+  start.Get<Engine::Image>().catchesPointers = false;
+  start.AddSmallText("Start").color = theme.onAccent;
+  item._start = &start.FitContents(true, true).At({0, 1}, {8, -8}).Hidden().Object();
+
   Engine::Button& remove = cell.AddIconButton(
       "trash", [&grid, &item] { grid.AskToDelete(item); }, Engine::ButtonLook::Danger);
   IconName::Set(remove, "Delete this world");
@@ -98,6 +103,7 @@ void WorldGridItem::ToggleManipulation(bool isOn) {
 }
 
 void WorldGridItem::HideDeleteButton() { _deleteButton->SetActive(false); }
+void WorldGridItem::ShowStart(bool isStart) { _start->SetActive(isStart); }
 
 // ---- WorldGridNeighborItem
 
@@ -213,7 +219,15 @@ void WorldGridUI::Rebuild() {
       else
         table.AddPanel("Empty");
     }
+  ShowStart();
   PlaceTable();
+}
+
+// Of one world alone it goes without saying.
+void WorldGridUI::ShowStart() {
+  const auto first = roomManager->GetFirstWorld();
+  for (const auto& item : _gridItems)
+    item->ShowStart(_gridItems.size() > 1 && item->Position() == first->Position());
 }
 
 // As large as fits, and in the middle.
@@ -254,6 +268,7 @@ void WorldGridUI::DeleteGridItem(WorldGridItem& item) {
   free.Object().SetSiblingIndex(place);
   free.ToggleManipulation(false);
   _neighborItems.emplace_back(&free);
+  ShowStart();
 }
 
 std::optional<WorldGridUI::Cell> WorldGridUI::FindDropTarget(Vector2 dropPoint) const {

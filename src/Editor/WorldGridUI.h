@@ -57,11 +57,13 @@ class WorldGridItem final : public Engine::Component {
   // Worlds can be opened, or deleted and dragged.
   void ToggleManipulation(bool isOn);
   void HideDeleteButton();
+  // The game begins there.
+  void ShowStart(bool isStart);
 
  private:
   Cell _position;
   Engine::Ref<Engine::Button> _button;
-  Engine::Ref<Engine::SceneObject> _deleteButton, _dragButton;
+  Engine::Ref<Engine::SceneObject> _deleteButton, _dragButton, _start;
 };
 
 // A free cell beside a world.
@@ -120,6 +122,7 @@ class WorldGridUI final : public Engine::Component {
   void OnDisabled() override { onHide(); }
 
  private:
+  void ShowStart();
   std::optional<Cell> FindDropTarget(Engine::Vector2 dropPoint) const;
   void PlaceTable();
   void AddQuestion(const Engine::Ui& frame);
