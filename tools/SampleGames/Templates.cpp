@@ -437,11 +437,13 @@ PackedGame MakeMeadow() {
   game.Add("Coin", "Coin");
   game.AddScenery({"tree-round"});
   game.AddControls(true);
-  WorldMaker world =
-      game.AddWorld("Meadow", {{"WorldHorizon.height", -0.2f}, {"WorldAudio.audioClip", "Forest"}},
-                    {{"CameraConfig.pitch", 25},
-                     {"CameraConfig.distance", 10},
-                     {"CameraFollow.followTarget", game.Guid("Hero")}});
+  // The grass around it looks as if one could walk on.
+  WorldMaker world = game.AddWorld(
+      "Meadow",
+      {{"WorldWalls.wallsEnabled", true}, {"WorldHorizon.height", -0.2f}, {"WorldAudio.audioClip", "Forest"}},
+      {{"CameraConfig.pitch", 25},
+       {"CameraConfig.distance", 10},
+       {"CameraFollow.followTarget", game.Guid("Hero")}});
   world.Fill({-12, -3, -12}, {12, -2, 12}, "Soil");
   world.Fill({-12, -1, -12}, {12, -1, 12}, "Grass");
   world.Place({"Hero"}, {0.5f, 0, 0.5f});
