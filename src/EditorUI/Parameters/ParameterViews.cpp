@@ -148,14 +148,15 @@ std::shared_ptr<Engine::Template> Make(void (*build)(const Ui& column, View& vie
   });
 }
 
-// Whole numbers where there are many, else ever finer ones.
+// Whole numbers where there are many, since a finger finds no single one of hundreds; else
+// ever finer ones.
 template <class View>
 std::shared_ptr<Engine::Template> MakeSlider(float range) {
   return std::make_shared<Engine::Template>("Value", [range](Engine::SceneObject& object) {
     const Ui root(object);
     root.Get<Engine::ColumnLayout>();
     auto& view = root.Get<View>();
-    view.roundToNearest = range > 8 ? 1 : range > 1 ? 0.1f : 0.01f;
+    view.roundToNearest = range > 200 ? 5 : range > 8 ? 1 : range > 1 ? 0.1f : 0.01f;
     BuildSlider(root, view);
   });
 }

@@ -232,7 +232,10 @@ void TextField::OnPointerDown(const Pointer& pointer) {
 void TextField::OnPointerClick(const Pointer& pointer) {
   if (IsFocused()) return;
   Focus();
-  if (IsFocused()) MoveCaret(ByteAt(pointer), false);
+  if (!IsFocused()) return;
+  // Nobody wants to lengthen a number: what is typed takes its place.
+  const bool isNumber = !_text.empty() && _text.find_first_not_of("0123456789.-") == std::string::npos;
+  isNumber ? SelectAll() : MoveCaret(ByteAt(pointer), false);
 }
 
 void TextField::OnDrag(const Pointer& pointer) {
