@@ -17,6 +17,10 @@ class EditorEvents final : public Engine::Asset {
   Engine::Event<> onInstanceChanged;
   // A sentence about what the player has destroyed, and what brings it back.
   Engine::Event<const std::string&, const std::function<void()>&> onDeleted;
+  // The same about what was made, but maybe not meant so; it may need no sentence.
+  Engine::Event<const std::string&, const std::function<void()>&> onDoubted;
+  // What a gesture has done, or what would do what the player seems to want.
+  Engine::Event<const std::string&> onHint;
   // A tap beside everything: the page of the selected thing closes.
   Engine::Event<> onBack;
 

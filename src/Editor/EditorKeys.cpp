@@ -10,7 +10,9 @@ namespace Kelbo {
 void EditorKeys::OnUpdate() {
   if (Engine::InterfaceSystem::Get().Focused()) return;
   if (OpenPanels::Get().IsBackFree()) onEscape();
-  if (Engine::App::Current().System<Engine::Input>().WasPressed(Engine::Key::Delete)) onDelete();
+  const auto& keys = Engine::App::Current().System<Engine::Input>();
+  if (keys.WasPressed(Engine::Key::Delete)) onDelete();
+  if (keys.IsHeld(Engine::Key::Control) && keys.WasPressed(Engine::Key::Z)) onUndo();
 }
 
 }  // namespace Kelbo

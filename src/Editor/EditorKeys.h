@@ -10,6 +10,7 @@ class EditorKeys final : public Engine::Component {
  public:
   Engine::Event<> onEscape;
   Engine::Event<> onDelete;
+  Engine::Event<> onUndo;
 
   void OnUpdate() override;
 };

@@ -42,6 +42,7 @@ void GameEditor::PlacePiece(Vector2 point, int selectedPieceIndex) {
   if (!position) return;
   const int previous = builder.GetPiece(*position);
   if (!builder.SetPiece(*position, selectedPieceIndex)) return;
+  if (_isInStroke) _stroke.push_back({*position, previous});
   // What is taken away sounds like itself.
   const int heard = selectedPieceIndex != 0 ? selectedPieceIndex : previous;
   editorAudio->PlaySound(builder.GetPieceSets().at(size_t(heard))->AudioClip());
@@ -50,26 +51,68 @@ void GameEditor::PlacePiece(Vector2 point, int selectedPieceIndex) {
 void GameEditor::Fill(Vector2 start, Vector2 end) {
   LevelBuilderBase& builder = *Builder();
   std::shared_ptr<LevelData> before = roomManager->CurrentWorld()->Level()->Serialize();
+  const Engine::Bounds box = builder.GetFillPreview(start, end, *raycaster);
   if (builder.OnFillEnd(start, end, *raycaster) <= 0) return;
   editorAudio->PlaySound(builder.GetPieceSets().at(size_t(builder.SelectedPieceIndex()))->AudioClip());
-  OfferBack(std::move(before));
+  const Vector3 corner = box.center - box.extents + Vector3::One * 0.5f;
+  bool floats = false;
+  for (int x = 0; x < int(2 * box.extents.x); ++x)
+    for (int z = 0; z < int(2 * box.extents.z); ++z)
+      floats = floats || Floats(corner + Vector3(float(x), 0, float(z)));
+  OfferBack(std::move(before), floats ? "It hangs in the air." : "The ground has changed.");
 }
 
 void GameEditor::ReplacePieces(Vector2 point) {
   std::shared_ptr<LevelData> before = roomManager->CurrentWorld()->Level()->Serialize();
   Builder()->Replace(point, *raycaster);
-  OfferBack(std::move(before));
+  OfferBack(std::move(before), "The ground has changed.");
+}
+
+// ---- Strokes
+
+void GameEditor::BeginStroke() {
+  _stroke.clear();
+  _isInStroke = true;
+}
+
+// A stroke stays as high as where it began: on top of a wall, say. Beside the ground
+// there is nothing to hang above.
+bool GameEditor::Floats(Vector3 cell) const {
+  const LevelBuilderBase& builder = *Builder();
+  const bool isFlat = Assets().Get<WorldPaletteData>()->IsVoxelLevel() &&
+                      Assets().Get<PaintPlaneState>()->CurrentDirection() == PlaneDirection::Up;
+  if (!isFlat || builder.GetPiece(cell) == 0) return false;
+  if (builder.GetPiece(cell + Vector3::Down) != 0) return false;
+  const float bottom = float(builder.Bounds().Min().y);
+  for (cell.y -= 2; cell.y >= bottom; --cell.y)
+    if (builder.GetPiece(cell) != 0) return true;
+  return false;
+}
+
+void GameEditor::EndStroke() {
+  const auto stroke = std::exchange(_stroke, {});
+  if (!std::exchange(_isInStroke, false) || stroke.size() < 2) return;
+  const auto restore = [editor = Engine::Ref<const GameEditor>(this), stroke,
+                        level = roomManager->CurrentWorld()->Level()->guid] {
+    const auto world = editor ? editor->roomManager->CurrentWorld() : nullptr;
+    if (!world || world->Level()->guid != level) return;
+    for (size_t i = stroke.size(); i-- > 0;)
+      editor->Builder()->SetPiece(stroke[i].position, stroke[i].before);
+  };
+  const bool floats = std::ranges::any_of(
+      stroke, [this](const ChangedCell& cell) { return cell.before == 0 && Floats(cell.position); });
+  events->onDoubted(floats ? "It hangs in the air." : "", restore);
 }
 
 // One touch may have changed a whole landscape.
-void GameEditor::OfferBack(std::shared_ptr<LevelData> before) const {
+void GameEditor::OfferBack(std::shared_ptr<LevelData> before, const char* sentence) const {
   const auto restore = [editor = Engine::Ref<const GameEditor>(this), before] {
     const auto world = editor ? editor->roomManager->CurrentWorld() : nullptr;
     if (!world || world->Level()->guid != before->guid) return;
     world->Level()->RestoreFromCache(*before, *editor->library);
     editor->roomManager->RebuildLevel();
   };
-  events->onDeleted("The ground has changed.", restore);
+  events->onDoubted(sentence, restore);
 }
 
 // ---- Instances
@@ -92,10 +135,24 @@ Instance& GameEditor::SpawnInstance(std::shared_ptr<Entity> entity, Vector3 posi
 }
 
 void GameEditor::SpawnInstanceOnGrid(std::shared_ptr<Entity> entity, Vector3 position, float radius) {
+  if (!IsNearOther(*entity, position, radius)) SpawnInstance(std::move(entity), position);
+}
+
+bool GameEditor::IsNearOther(const Entity& entity, Vector3 position, float radius) const {
   const Vector3 place = stage->GetTransform().InverseTransformPoint(position);
-  for (const auto& other : stage->GetInstances(*entity))
-    if (other && (place - other->GetTransform().LocalPosition()).SquaredLength() < radius * radius) return;
-  SpawnInstance(std::move(entity), position);
+  return std::ranges::any_of(stage->GetInstances(entity), [&](const auto& other) {
+    return other && (place - other->GetTransform().LocalPosition()).SquaredLength() < radius * radius;
+  });
+}
+
+bool GameEditor::HasGroundBelow(Vector3 position) const {
+  return raycaster->RaycastLevel(Engine::Ray(position + Vector3::Up * 0.5f, Vector3::Down)).has_value();
+}
+
+void GameEditor::Doubt(Instance& made, const std::string& why) {
+  events->onDoubted(why, [editor = Engine::Ref(this), made = Engine::Ref(&made)] {
+    if (editor && made) editor->RemoveInstance(*made);
+  });
 }
 
 bool GameEditor::CanDelete(const Instance& instance) const {
@@ -122,11 +179,15 @@ void GameEditor::OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor de
 void GameEditor::DeleteInstance(Instance& instance) {
   const auto entity = library->entities.GetByGuid(instance.GetEntity().guid);
   const InstanceDescriptor descriptor = GetDescriptorForInstance(instance);
+  RemoveInstance(instance);
+  if (entity) OfferBack(entity, descriptor);
+}
+
+void GameEditor::RemoveInstance(Instance& instance) {
   roomManager->CurrentWorld()->RemoveInstance(instance);
   stage->DestroyImmediate(instance);
   editorAudio->PlayDeleteSound();
   events->onInstanceChanged();
-  if (entity) OfferBack(entity, descriptor);
 }
 
 void GameEditor::DeleteViewInstance(Instance& instance) {

@@ -55,11 +55,18 @@ class GameEditor final : public Engine::Component {
   // The box between the two points, with the piece that the player has chosen.
   void Fill(Engine::Vector2 start, Engine::Vector2 end);
   void ReplacePieces(Engine::Vector2 point);
+  // What is placed between these two belongs together.
+  void BeginStroke();
+  void EndStroke();
 
   // ---- Instances; positions are in the world
   Instance& SpawnInstance(std::shared_ptr<Entity> entity, Engine::Vector3 position);
   // Not nearer than the radius to another one of the entity.
   void SpawnInstanceOnGrid(std::shared_ptr<Entity> entity, Engine::Vector3 position, float radius);
+  bool IsNearOther(const Entity& entity, Engine::Vector3 position, float radius) const;
+  bool HasGroundBelow(Engine::Vector3 position) const;
+  // It may not be meant so: players read why, and can take it away at once.
+  void Doubt(Instance& made, const std::string& why);
   // Whether players may.
   bool CanDelete(const Instance& instance) const;
   // The entity stays.
@@ -93,6 +100,9 @@ class GameEditor final : public Engine::Component {
 
  private:
   std::shared_ptr<Entity> TakeBrought(const Entity& prototype);
+  void RemoveInstance(Instance& instance);
+  // There is room between it and the ground.
+  bool Floats(Engine::Vector3 cell) const;
   void DeleteSkin(Entity& entity);
   Engine::Task<> Learn(std::shared_ptr<Entity> entity, std::shared_ptr<PropertyState> state);
   // What instances of an entity have set for themselves, by their GUIDs.
@@ -102,7 +112,7 @@ class GameEditor final : public Engine::Component {
   OwnValues OwnValuesOf(const Entity& entity, const PropertyState& state) const;
   void OfferBack(std::shared_ptr<Entity> entity, InstanceDescriptor descriptor) const;
   // The level as it was.
-  void OfferBack(std::shared_ptr<LevelData> before) const;
+  void OfferBack(std::shared_ptr<LevelData> before, const char* sentence) const;
   // On a way that one sees from the side.
   bool IsSeenFromSide() const;
   void KeepOnWay(Entity& entity) const;
@@ -110,6 +120,12 @@ class GameEditor final : public Engine::Component {
 
   std::shared_ptr<EntityPaletteData> _entityPaletteData;
   std::vector<std::string> _brought;  // GUIDs
+  struct ChangedCell {
+    Engine::Vector3 position;
+    int before;
+  };
+  std::vector<ChangedCell> _stroke;
+  bool _isInStroke = false;
 };
 
 }  // namespace Kelbo

@@ -214,6 +214,8 @@ void GameEditorCameraMovement::FollowMouse() {
 
 void GameEditorCameraMovement::SetFocus(const EditorFocusState& focus) {
   _delayedCenterToEntity.Stop();
+  const bool looksAtSky = focus.entityFocusMode == EntityFocusMode::WorldEntity;
+  if (looksAtSky != (_currentFocusMode == EntityFocusMode::WorldEntity)) LookAtSky(looksAtSky);
   switch (focus.entityFocusMode) {
     case EntityFocusMode::World:
     case EntityFocusMode::Objects:
@@ -232,6 +234,14 @@ void GameEditorCameraMovement::SetFocus(const EditorFocusState& focus) {
       break;
   }
   _currentFocusMode = focus.entityFocusMode;
+}
+
+void GameEditorCameraMovement::LookAtSky(bool looks) {
+  constexpr float skyPitch = 12;
+  if (looks) _pitchBeforeSky = OrbitY();
+  // The player may have turned it meanwhile.
+  if (Pitch() && (looks ? OrbitY() > skyPitch : OrbitY() == skyPitch))
+    Pitch()->value = looks ? skyPitch : _pitchBeforeSky;
 }
 
 // What was edited may stand high above the level, about which the view turns from now

@@ -77,6 +77,8 @@ class GameEditorCameraMovement final : public Engine::Component {
   void FollowMouse();
 
   void RestOnGround();
+  // Who changes the sky wants to see it. Afterwards the view is as it was.
+  void LookAtSky(bool looks);
   Engine::Routine CenterNow(Engine::Ref<Instance> instance);
   Engine::Routine CenterLater(Engine::Ref<Instance> instance);
   static bool IsFingerDown();
@@ -92,6 +94,7 @@ class GameEditorCameraMovement final : public Engine::Component {
   Engine::Vector3 _currentActionStartPoint;
   Engine::Ref<Instance> _currentInstance;
   EntityFocusMode _currentFocusMode = EntityFocusMode::None;
+  float _pitchBeforeSky = 0;
   Engine::Routine _delayedCenterToEntity;
   bool _isLevelUpright = false;
   bool _isInPlaytest = false;

@@ -1,5 +1,6 @@
 #include "Editor/GestureController.h"
 
+#include "Editor/EditorEvents.h"
 #include "Editor/PaintModeController.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
@@ -20,6 +21,14 @@ void GestureController::ProcessGesture(const Gesture& gesture) {
   // The finger that is lifted last neither builds nor moves anything.
   const bool acts = gesture.type == InputGesture::Drag || gesture.type == InputGesture::Tap;
   if (!_isForView || !acts) Process(gesture);
+}
+
+void GestureController::ExplainDrag(const Gesture& gesture, const char* betterWay) {
+  if (gesture.type == InputGesture::Press) _isExplained = false;
+  if (gesture.type != InputGesture::Drag || _isExplained || _explanationsLeft == 0) return;
+  _isExplained = true;
+  --_explanationsLeft;
+  editor->events->onHint(betterWay);
 }
 
 void GestureController::HideTooltip() const {

@@ -33,6 +33,9 @@ class GestureController : public Engine::Component, public IGestureProcessor {
   void ProcessGesture(const Gesture& gesture) final;
 
  protected:
+  // A drag that only moves the view disappoints whoever wanted something else. Says so at
+  // the first ones; afterwards the player knows.
+  void ExplainDrag(const Gesture& gesture, const char* betterWay);
   virtual void Process(const Gesture& gesture) = 0;
 
   void HideTooltip() const;
@@ -45,7 +48,9 @@ class GestureController : public Engine::Component, public IGestureProcessor {
   const std::shared_ptr<SelectedInstanceData> _selectedInstance;
 
  private:
-  bool _isForView = false;  // two fingers have moved the view since the last press
+  int _explanationsLeft = 3;
+  bool _isExplained = false;  // this drag was
+  bool _isForView = false;    // two fingers have moved the view since the last press
 };
 
 }  // namespace Kelbo

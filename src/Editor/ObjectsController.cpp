@@ -9,12 +9,18 @@
 
 namespace Kelbo {
 
+// A tap this near to a thing, in world units, was often meant for it.
+constexpr float sameStep = 0.9f;
+
 ObjectsController::ObjectsController()
     : _entityPalette(Engine::App::Current().assets.Get<EntityPaletteData>()) {}
 
 void ObjectsController::Process(const Gesture& gesture) {
   if (paintModeController->IsPaintModeActive()) return paintModeController->ProcessGesture(gesture, *this);
   SelectPressed(gesture);
+  if (gesture.type == InputGesture::Press)
+    _isThingPressed = editor->raycaster->RayOrSphereCastInstances(gesture.position).has_value();
+  if (_isThingPressed) ExplainDrag(gesture, "This moves the view. Hold a thing to open it, then drag it.");
   if (gesture.type != InputGesture::Tap) return;
   HideTooltip();
   if (!TryDeleteInstance(gesture.position) && !SpawnInstance(gesture.position))
@@ -54,7 +60,13 @@ bool ObjectsController::SpawnInstance(Engine::Vector2 point) const {
   if (!_entityPalette->IsEntitySelected()) return false;
   const auto position = editor->Builder()->Raycast(point, *editor->raycaster);
   if (!position) return false;
-  editor->SpawnInstance(_entityPalette->SelectedEntity(), *position);
+  const auto entity = _entityPalette->SelectedEntity();
+  const bool isBesideOther = editor->IsNearOther(*entity, *position, sameStep);
+  Instance& made = editor->SpawnInstance(entity, *position);
+  if (!editor->HasGroundBelow(*position))
+    editor->Doubt(made, "There is no ground below it.");
+  else if (isBesideOther)
+    editor->Doubt(made, "That made another " + entity->Title() + ".");
   _editorState->SetFocusState(EntityFocusMode::Objects, EntityHighlightMode::None);
   return true;
 }

@@ -29,6 +29,7 @@ class ObjectsController final : public GestureController, public IPaintModeState
   void SpawnInstanceOnGrid(Engine::Vector2 point) const;
 
   std::shared_ptr<EntityPaletteData> _entityPalette;
+  bool _isThingPressed = false;
 };
 
 }  // namespace Kelbo

@@ -1,5 +1,6 @@
 #include "Editor/PaintTools.h"
 
+#include "Editor/EditorEvents.h"
 #include "Editor/PaintModeController.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -53,7 +54,12 @@ void PaintTools::AddTo(const Ui& page, PaintModeController& paint) {
       Kit::AddGlassButton(page, "paint", [&paint] { paint.SetPaintModeActive(!paint.IsPaintModeActive()); });
   Ui(brush).At({0, 1}, PlaceOf(0, 0));
   IconName::Set(brush, "Paint with your finger");
-  paint.onPaintModeToggled.Add(brush, [&brush](bool isOn) { Light(brush, isOn); });
+  paint.onPaintModeToggled.Add(brush, [&brush, isNew = true](bool isOn) mutable {
+    Light(brush, isOn);
+    if (isOn && std::exchange(isNew, false))
+      Engine::App::Current().assets.Get<EditorEvents>()->onHint(
+          "Draw! Two fingers or the right mouse button move the view.");
+  });
 
   const Ui group = page.AddPanel("Plane").Hidden();
   Engine::Button& fill = Kit::AddGlassButton(page, "fill", {});

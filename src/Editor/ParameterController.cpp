@@ -11,6 +11,7 @@
 #include "Engine/Core/App.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
+#include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeInstanceList.h"
 
 namespace Kelbo {
@@ -140,6 +141,7 @@ void ParameterController::SelectElement(int index) {
 void ParameterController::ToggleOverride(const PropertyRule& rule) {
   CombinedParameter& changed = _parameters.at(size_t(_currentParameterIndex));
   auto& overrides = _selectedInstance->Descriptor().overrides;
+  const std::shared_ptr<IParameter> before = changed.Parameter();
   if (changed.ToggleOverride())
     overrides.emplace_back(rule.Guid(), changed.Parameter());
   else
@@ -149,6 +151,40 @@ void ParameterController::ToggleOverride(const PropertyRule& rule) {
     });
   ShowParameterList(_currentParameterIndex);
   _selectedInstance->StoreDescriptor();
+  if (!changed.IsOverriden() && before->Value() != changed.Parameter()->Value()) OfferBack(rule, before);
+}
+
+void ParameterController::OfferBack(const PropertyRule& rule, std::shared_ptr<IParameter> own) {
+  const std::string sentence = "Its own “" + own->Name() + "” is gone.";
+  const auto restore = [this, controller = Engine::Ref(this), own, property = rule.Guid(),
+                        instance = Engine::Ref(_selectedInstance->GetInstance())] {
+    if (!controller || !instance) return;
+    RoomManager& rooms = *Assets().Get<RoomManagerReference>()->Reference();
+    for (RuntimeInstanceList* list :
+         std::initializer_list<RuntimeInstanceList*>{rooms.CurrentWorld().get(), &rooms.GetView()}) {
+      auto descriptor = list->TryGetInstance(instance->Guid());
+      if (!descriptor) continue;
+      std::erase_if(descriptor->overrides, [&](const ParameterOverride& each) {
+        return each.PropertyGuid() == property && each.Guid() == own->Type()->guid;
+      });
+      descriptor->overrides.emplace_back(property, own);
+      list->AddOrUpdateInstance(*descriptor);
+      instance->SetOverrides(descriptor->overrides);
+    }
+    if (_selectedInstance->GetInstance() == instance.Get()) ShowAgain();
+  };
+  _events->onDeleted(sentence, restore);
+}
+
+void ParameterController::ShowAgain() {
+  _selectedInstance->Reload(false, true);
+  if (!IsLive()) return;
+  const int index = _currentParameterIndex;
+  Initialize();
+  if (index >= int(_parameters.size())) return;
+  _currentParameterIndex = index;
+  ShowParameterList(index);
+  ShowParameter(_parameters.at(size_t(index)).Parameter());
 }
 
 void ParameterController::SelectParentElement(int index) {

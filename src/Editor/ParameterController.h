@@ -86,6 +86,9 @@ class ParameterController final : public Engine::Component {
   void Initialize();
   std::vector<std::shared_ptr<IParameter>> VisibleParameters(const RuleBase& rule) const;
   void ToggleOverride(const PropertyRule& rule);
+  // One tap takes it away.
+  void OfferBack(const PropertyRule& rule, std::shared_ptr<IParameter> own);
+  void ShowAgain();
   void ShowParameterList(int index) const;
   void ShowNoParameter();
   void ShowParameter(std::shared_ptr<IParameter> parameter);

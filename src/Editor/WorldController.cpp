@@ -1,5 +1,6 @@
 #include "Editor/WorldController.h"
 
+#include "Editor/EditorEvents.h"
 #include "Editor/PaletteData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -32,12 +33,14 @@ void WorldController::Process(const Gesture& gesture) {
     return;
   }
   SelectPressed(gesture);
+  if (_worldPaletteData->IsPieceSelected())
+    ExplainDrag(gesture, "This moves the view. To draw, tap the palette first.");
   if (gesture.type != InputGesture::Tap) return;
   HideTooltip();
   if (_worldPaletteData->IsPieceSelected())
     PlacePiece(gesture);
   else
-    onNothingChosen();
+    editor->events->onHint("Choose below what to build with.");
 }
 
 void WorldController::PlacePiece(const Gesture& gesture) const {
@@ -103,12 +106,14 @@ void WorldController::ProcessGestureInPaintModeReplace(const Gesture& gesture) {
 
 void WorldController::StartPainting(const Gesture& gesture) {
   ShowTooltip(gesture.position, true);
+  editor->BeginStroke();
   editor->Builder()->StartPaintingWorld(gesture.position, *editor->raycaster);
 }
 
 void WorldController::StopPainting() const {
   if (_previewObject) _previewObject->SetActive(false);
   editor->Builder()->StopPainting();
+  editor->EndStroke();
 }
 
 void WorldController::ShowDragPreview() const {

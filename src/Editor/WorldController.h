@@ -2,7 +2,6 @@
 
 #include "Editor/GestureController.h"
 #include "Editor/PaintModeController.h"
-#include "Engine/Core/Event.h"
 
 namespace Engine {
 class Template;
@@ -21,9 +20,6 @@ class WorldController final : public GestureController, public IPaintModeState {
   std::shared_ptr<Engine::Template> fillPreviewTemplate;  // a cube of one unit
   // On top of the size, so that it does not lie in the faces of the level.
   Engine::Vector3 fillPreviewZFightPadding{0.04f, 0.04f, 0.04f};
-
-  // A tap on the level while there is no piece to place.
-  Engine::Event<> onNothingChosen;
 
   void OnEnabled() override;
   void OnDisabled() override;

@@ -20,7 +20,8 @@ BringBack& BringBack::AddTo(const Ui& screen) {
   made._card = &card.Object();
   made._text = &card.AddText("");
   made._text->color = look.onGlass;
-  card.AddButton("undo", "Bring it back", [&made] { made.Restore(); });
+  Engine::Button& button = card.AddButton("undo", "", [&made] { made.Restore(); });
+  made._buttonText = button.Object().GetInChildren<Engine::Label>(true);
   // Above the bar with the things.
   Kit::OnShape(card, [card](ScreenShape shape) {
     card.At({0.5f, 0}, {0, shape == ScreenShape::Upright ? 176.0f : 124.0f});
@@ -32,17 +33,25 @@ BringBack::BringBack() : _events(Engine::App::Current().assets.Get<EditorEvents>
 
 void BringBack::OnCreated() {
   _events->onDeleted.Add(*this, [this](const std::string& sentence, const std::function<void()>& restore) {
-    Offer(sentence, restore);
+    Offer(sentence, restore, false);
+  });
+  _events->onDoubted.Add(*this, [this](const std::string& sentence, const std::function<void()>& restore) {
+    Offer(sentence, restore, true);
   });
   _events->onBeforePlaytestStarted.Add(*this, [this] { Forget(); });
 }
 
-void BringBack::Offer(const std::string& sentence, std::function<void()> restore) {
+void BringBack::Offer(const std::string& sentence, std::function<void()> restore, bool isDoubt) {
   constexpr double stroke = 0.5;
   const double now = Engine::App::Current().clock.UnscaledTime();
-  if (now - std::exchange(_lastTime, now) > stroke) _restores.clear();
+  const bool isSameKind = std::exchange(_isDoubt, isDoubt) == isDoubt;
+  if (now - std::exchange(_lastTime, now) > stroke || !isSameKind) _restores.clear();
   _restores.push_back(std::move(restore));
-  _text->SetText(_restores.size() == 1 ? sentence : Engine::Format("{0} things are gone.", _restores.size()));
+  const bool isAlone = isDoubt || _restores.size() == 1;
+  _text->SetText(isAlone ? sentence : Engine::Format("{0} things are gone.", _restores.size()));
+  _text->Object().SetActive(!_text->Text().empty());
+  Ui(*_card).Padding({_text->Text().empty() ? 4.0f : 18.0f, 4, 4, 4});
+  _buttonText->SetText(isDoubt ? "Take it back" : "Bring it back");
   _card->SetActive(true);
   _forgetting.Stop();
   _forgetting = StartRoutine(ForgetLater());

@@ -18,7 +18,7 @@ namespace Kelbo {
 class EditorEvents;
 
 // Says for a while what was deleted, and brings it back. What one stroke deletes comes back
-// together.
+// together. What was made, but hardly meant, goes the same way.
 class BringBack final : public Engine::Component {
  public:
   static constexpr float duration = 6;
@@ -28,16 +28,18 @@ class BringBack final : public Engine::Component {
   void OnCreated() override;
   // Nothing can come back to a world that has changed.
   void Forget();
+  // All that is offered; nothing while there is no offer.
+  void Restore();
 
  private:
-  void Offer(const std::string& sentence, std::function<void()> restore);
-  void Restore();
+  void Offer(const std::string& sentence, std::function<void()> restore, bool isDoubt);
   Engine::Routine ForgetLater();
 
   std::shared_ptr<EditorEvents> _events;
   Engine::Ref<Engine::SceneObject> _card;
-  Engine::Ref<Engine::Label> _text;
+  Engine::Ref<Engine::Label> _text, _buttonText;
   std::vector<std::function<void()>> _restores;
+  bool _isDoubt = false;
   double _lastTime = 0;
   Engine::Routine _forgetting;
 };

@@ -60,7 +60,7 @@ Engine::Task<> PublishUI::Show() {
   confetti->SetActive(false);
   // Closing it stores what they say, at any time.
   FillFields();
-  if (pictures) {
+  if (pictures && !std::exchange(hasPicture, false)) {
     // The picture of the game is taken while the dialog is out of sight. Without one
     // the game can be shared all the same.
     const Engine::Task<> taking = pictures->CaptureGame(_currentGame->Guid());

@@ -40,6 +40,8 @@ class PublishUI final : public Engine::Component {
   // ---- Set by the scene
   Engine::Ref<RoomManager> roomManager;
   Engine::Ref<IEditorPictures> pictures;  // may be absent
+  // The next time, it shows the picture that the game has already.
+  bool hasPicture = false;
   Engine::Ref<Engine::TextField> gameTitle, gameDescription, teaserText, gameColor;
   Engine::Ref<ToggleStrip> colorGrid;
   Engine::Ref<Thumbnail> thumbnail;

@@ -43,6 +43,14 @@ Page& AddLibrary(EditorPanel& panel, EditorUI& ui, const Shelf& shelf, bool desc
   made.libraryUI = &LibraryUI::AddTo(list, descriptions);
   const Ui sign = Kit::AddEmpty(list, "gift", shelf.empty);
   made.libraryUI->emptySign = &sign.Object();
+  if constexpr (std::is_same_v<Page, RuleLibraryPage>) {
+    const Ui way = page.AddRow().Padding(16).Aligned(Engine::Align::Center);
+    Kit::AddNextStep(way, "star", "See what is ready-made", [&made] {
+      made.tabs->Select(1);
+      made.OnOptionChanged(1);
+    });
+    made.wayToReadyMade = &way.Object();
+  }
   return made;
 }
 
@@ -101,6 +109,7 @@ ParameterPage& AddSettingsPanel(const Ui& screen, const EditorObjects& editor, E
   page.parametersStrip = &ToggleStrip::AddTo(column, StripItems::Overridable());
   factory.content = &column.AddColumn().Named("Value").Object();
   page.ownValue = &column.AddSwitch("Only this one");
+  page.ownHint = &column.AddSmallText("What is struck out above, this one has for itself.").Object();
   page.editRulesButton = &Kit::AddNextStep(column, "edit", "Write the rule", [&page] {
                             page.controller->EditCurrentRule();
                           }).Object();

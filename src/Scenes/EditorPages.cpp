@@ -39,6 +39,7 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 #include "Scenes/HomePages.h"
+#include "Storage/GameValues.h"
 #include "Widgets/Effects.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/IconNames.h"
@@ -70,7 +71,7 @@ class EditorWays final : public Engine::Component {
   // Questions above all pages.
   Engine::Ref<Engine::SceneObject> notOpened, notSaved, newerFound;
   Engine::Ref<Engine::Label> whyNotSaved;
-  Engine::Ref<Engine::Label> result;
+  Engine::Ref<Engine::Label> result, whyLost;
 
   bool IsOn(std::initializer_list<const char*> pages) const {
     return std::ranges::any_of(pages,
@@ -113,6 +114,8 @@ class EditorWays final : public Engine::Component {
   // How the test ended; without a text there is nothing to see.
   void ShowResult(const char* text) {
     result->SetText(text);
+    whyLost->SetText(Asset<GameEndText>()->whyLost);
+    whyLost->Object().SetActive(!whyLost->Text().empty());
     result->Object().Parent()->SetActive(*text != '\0');
   }
 
@@ -181,7 +184,9 @@ class EditorWays final : public Engine::Component {
     made.loader->onDataProcessed.Add(*this, [this] {
       ui->ShowPage(*EditorPageId("ground"));
       const std::string shared = std::exchange(Asset<SharingData>()->gameGuid, "");
-      if (shared == Asset<CurrentGame>()->Guid()) publish->Object().SetActive(true);
+      if (shared != Asset<CurrentGame>()->Guid()) return;
+      publish->hasPicture = true;
+      publish->Object().SetActive(true);
     });
     _opening = made.loading->CreateLoadingBlock("Opening your game");
     made.loader->onDataProcessed.Add(*this, [this] { _opening.Dispose(); });
@@ -443,7 +448,8 @@ void AddTest(const Ui& screen, EditorUI& ui, EditorWays& ways) {
   const Ui card = page.AddColumn().Named("Result").Padding(16).Spacing(12);
   card.Background(look.surface, look.surfaceRadius).Width(260).FitContents().At({0.5f, 0.75f}).Hidden();
   ways.result = &card.AddTitle("");
-  ways.result->SetAlign(Engine::TextAlign::Center);
+  ways.whyLost = &card.AddText("");
+  for (const auto& text : {ways.result, ways.whyLost}) text->SetAlign(Engine::TextAlign::Center);
   card.AddButton(
       "play", "Play again",
       [&ways] {
@@ -559,13 +565,13 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   ways.publish = &AddPublishDialog(screen, editor);
   AddQuestions(screen, ways);
   BringBack& back = BringBack::AddTo(screen);
+  editor.keys->onUndo.Add(back, [&back] { back.Restore(); });
   editor.stage->onRoomInstancesLoaded.Add(back, [&back] { back.Forget(); });
   IconNames::AddTo(scene);
   FlashText& message = FlashText::AddTo(screen);
   Asset<EditorUIEvents>()->onNotice.Add(message,
                                         [&message](const std::string& text) { message.Show(text, 4); });
-  editor.states->Object().GetInChildren<WorldController>(true)->onNothingChosen.Add(
-      message, [&message] { message.Show("Choose below what to build with.", 2.5f); });
+  editor.editor->events->onHint.Add(message, [&message](const std::string& text) { message.Show(text, 4); });
   for (const char* page : {"rules", "settings", "behaviours", "sprites", "writing"})
     editor.proxies->proxyAllowedPages.push_back(EditorPageId(page));
   for (const char* page : {"behaviours", "sprites", "writing"})

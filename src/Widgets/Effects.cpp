@@ -3,6 +3,7 @@
 #include "Engine/Animation/Tween.h"
 #include "Engine/Interface/Build.h"
 #include "Widgets/FitText.h"
+#include "Widgets/Kit.h"
 
 namespace Kelbo {
 
@@ -74,10 +75,15 @@ FlashText& FlashText::AddTo(const Engine::Ui& screen) {
   label.color = look.onGlass;
   label.SetBold(true);
   label.SetAlign(Engine::TextAlign::Center);
-  return place.Object().AddComponentWith<FlashText>([&](FlashText& made) {
+  FlashText& shown = place.Object().AddComponentWith<FlashText>([&](FlashText& made) {
     made.text = &label;
     made.panel = &capsule.Object();
   });
+  // The screen may be turned meanwhile.
+  Kit::OnShape(place, [&shown](ScreenShape) {
+    if (shown.panel->IsActive()) FitText(*shown.text, 36);
+  });
+  return shown;
 }
 
 void FlashText::Show(std::string message, float duration) {

@@ -362,7 +362,7 @@ TEST_F(ViewTest, ReplacePaintsAWholeRegion) {
   EXPECT_EQ(game.BlockAt(2, -1, -2), "Sand");
   EXPECT_EQ(game.BlockAt(-13, -1, -13), "Sand") << "all of the grass";
   EXPECT_EQ(game.BlockAt(-7, -1, 5), "Water");
-  game.TapButton("Bring it back");
+  game.TapButton("Take it back");
   EXPECT_EQ(game.BlockAt(2, -1, -2), "Grass");
   EXPECT_EQ(game.BlockAt(-13, -1, -13), "Grass");
   game.Tap(game.OnScreen(On(2, -2)));

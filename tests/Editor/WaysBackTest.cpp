@@ -11,6 +11,7 @@
 #include "Engine/Interface/Icon.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
+#include "Engine/Interface/TextField.h"
 #include "Engine/Rendering/Visual.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Runtime/CameraManager.h"
@@ -173,6 +174,103 @@ TEST(WaysBackTest, ASignOpensItsThing) {
   game.TapButton("edit");
   ASSERT_EQ(game.All("Coin").size(), 1u);
   EXPECT_EQ(game.Selection().GetInstance(), game.All("Coin").at(0));
+}
+
+TEST(WaysBackTest, WhatWasHardlyMeantCanBeTakenBack) {
+  EditorGame game;
+  Place(game, "Coin", On(2, 0));
+  EXPECT_FALSE(Says(game, "Take it back"));
+  game.Tap(On(4, 0));
+  EXPECT_FALSE(Says(game, "Take it back")) << "that is far enough";
+  game.Tap(On(2, 0) + Vector3(0.6f, 0, 0.3f));
+  ASSERT_EQ(game.All("Coin").size(), 3u);
+  EXPECT_TRUE(Says(game, "That made another Coin."));
+  game.TakePicture("another");
+  game.TapButton("Take it back");
+  EXPECT_EQ(game.All("Coin").size(), 2u);
+  game.Tap(Vector3(30, 0, 4));
+  ASSERT_EQ(game.All("Coin").size(), 3u);
+  EXPECT_TRUE(Says(game, "There is no ground below it."));
+  // As in other programs.
+  auto& input = game.app.System<Engine::Input>();
+  input.Push(Engine::KeyEvent{.key = Engine::Key::Control});
+  Engine::ScriptedInput(input).Press(Engine::Key::Z).Finish();
+  EXPECT_EQ(game.All("Coin").size(), 2u);
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(WaysBackTest, StrokesCanBeTakenBack) {
+  EditorGame game;
+  game.TapButton("Stone");
+  game.Drag(On(0, 3), On(4, 3));
+  EXPECT_EQ(game.BlockAt(2, 0, 3), "Empty") << "that moved the view";
+  EXPECT_TRUE(Says(game, "This moves the view. To draw, tap the palette first."));
+  game.TakePicture("drag-hint");
+  game.TapButton("paint");
+  const std::string before = game.Content();
+  game.Drag(On(0, 3), On(4, 3));
+  EXPECT_EQ(game.BlockAt(2, 0, 3), "Stone");
+  game.TakePicture("stroke");
+  game.TapButton("Take it back");
+  EXPECT_EQ(game.Content(), before);
+  // On top of a wall a stroke begins higher, and goes on so.
+  game.Drag(On(0, 3), On(4, 3));
+  EXPECT_FALSE(Says(game, "It hangs in the air."));
+  game.Drag(On(2, 3) + Vector3::Up, On(2, -1) + Vector3::Up);
+  EXPECT_EQ(game.BlockAt(2, 1, 3), "Stone");
+  EXPECT_EQ(game.BlockAt(2, 1, 0), "Stone");
+  EXPECT_TRUE(Says(game, "It hangs in the air."));
+  game.TakePicture("floating-stroke");
+  game.TapButton("Take it back");
+  EXPECT_EQ(game.BlockAt(2, 1, 0), "Empty");
+  EXPECT_EQ(game.BlockAt(2, 0, 3), "Stone");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(WaysBackTest, AValueOfItsOwnComesBack) {
+  EditorGame game;
+  Place(game, "Spikes", On(2, 0));
+  game.Selection().SetInstance(*game.All("Spikes").at(0), true);
+  game.Run(0.2f);
+  game.TapButton("Hurts");
+  game.Run(0.5f);
+  const auto own = [&] {
+    const auto overrides =
+        game.Rooms().CurrentWorld()->TryGetInstance(game.All("Spikes").at(0)->Guid())->overrides;
+    return overrides.empty() ? "" : overrides.at(0).Value().ToText();
+  };
+  game.TapButton("Health taken");
+  game.TapButton("Health taken");
+  for (auto* field : game.app.scenes.FindAll<Engine::TextField>()) {
+    game.Tap(Engine::RectTransform::Of(field->Object())->ScreenCenter());
+    Engine::ScriptedInput(game.app.System<Engine::Input>()).Type("7").Press(Engine::Key::Enter).Finish();
+  }
+  EXPECT_EQ(own(), "7") << "what is typed takes the place of the old number";
+  game.TakePicture("own-struck-out");
+  game.TapButton("<s>Health taken</s>");
+  EXPECT_EQ(own(), "");
+  EXPECT_TRUE(Says(game, "Its own “Health taken” is gone."));
+  game.TakePicture("own-gone");
+  game.TapButton("Bring it back");
+  EXPECT_EQ(own(), "7");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(WaysBackTest, ReadyMadeAbilitiesAreOneTapAway) {
+  EditorGame game;
+  Place(game, "Coin", On(2, 0));
+  game.Selection().SetInstance(*game.All("Coin").at(0), true);
+  game.Run(0.2f);
+  game.TapButton("Add");
+  game.Run(0.3f);
+  game.TakePicture("own-rules");
+  game.TapButton("See what is ready-made");
+  game.Run(0.2f);
+  game.TakePicture("ready-made");
+  game.TapButton("Checkpoint");
+  game.Run(0.5f);
+  EXPECT_TRUE(game.All("Coin").at(0)->GetEntity().HasProperty(*EntitySettings::FindKind("Checkpoint")));
+  EXPECT_EQ(game.Complaints(), "");
 }
 
 // Through it one sees what players will see.

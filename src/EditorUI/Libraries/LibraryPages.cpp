@@ -206,6 +206,7 @@ bool RuleLibraryPage::ShouldShowInLibrary(const std::shared_ptr<Property>& prope
 }
 
 void RuleLibraryPage::RefreshContent() {
+  wayToReadyMade->SetActive(_showCustom);
   libraryUI->Clear();
   std::vector<std::shared_ptr<Property>> offered;
   for (const auto& property : Asset<RuntimeLibrary>()->GetRuntimes<Property>())

@@ -92,6 +92,8 @@ class RuleLibraryPage final : public LibraryPage {
  public:
   Engine::Ref<GameEditor> context;
   Engine::Ref<ToggleStrip> tabs;
+  // Leads from the own rules to what beginners look for.
+  Engine::Ref<Engine::SceneObject> wayToReadyMade;
   std::shared_ptr<Rule> customRule;  // each choice of it makes a new one
   std::vector<std::shared_ptr<LibraryCategoryID>> initialCategories;
   // For a game, its worlds and its screen, too: the others need a body to work.

@@ -31,12 +31,15 @@ void ParameterPage::ShowParameterValue(const std::shared_ptr<IParameter>& parame
                         parameter->Type()->isPerInstance && selected->IsOverrideAllowed();
   ownValue->Object().SetActive(canBeOwn);
   const int index = controller->CurrentParameterIndex();
-  if (canBeOwn) ownValue->SetOnSilently(controller->Parameters().at(size_t(index)).IsOverriden());
+  const bool isOwn = canBeOwn && controller->Parameters().at(size_t(index)).IsOverriden();
+  if (canBeOwn) ownValue->SetOnSilently(isOwn);
+  ownHint->SetActive(isOwn);
 }
 
 void ParameterPage::ClearParameterValue() {
   factory->Clear();
   ownValue->Object().SetActive(false);
+  ownHint->SetActive(false);
 }
 
 void ParameterPage::DisplayHeader(const std::vector<std::shared_ptr<RuleBase>>& rules, int index) {

@@ -21,6 +21,7 @@ class ParameterPage final : public Engine::Component, public IParameterPanel {
   Engine::Ref<Engine::SceneObject> hint;  // shown where there is nothing to set
   // The value is this thing's own, not that of all things of its kind.
   Engine::Ref<Engine::Toggle> ownValue;
+  Engine::Ref<Engine::SceneObject> ownHint;  // then says why the name is struck out
   // Nobody can write rules without it.
   bool canWriteRules = false;
 
