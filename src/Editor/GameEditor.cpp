@@ -24,6 +24,8 @@ namespace Kelbo {
 using Engine::Vector2;
 using Engine::Vector3;
 
+static constexpr const char* Floating = "It hangs in the air. Begin on the ground!";
+
 static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 GameEditor::GameEditor()
@@ -59,7 +61,7 @@ void GameEditor::Fill(Vector2 start, Vector2 end) {
   for (int x = 0; x < int(2 * box.extents.x); ++x)
     for (int z = 0; z < int(2 * box.extents.z); ++z)
       floats = floats || Floats(corner + Vector3(float(x), 0, float(z)));
-  OfferBack(std::move(before), floats ? "It hangs in the air." : "The ground has changed.");
+  OfferBack(std::move(before), floats ? Floating : "The ground has changed.");
 }
 
 void GameEditor::ReplacePieces(Vector2 point) {
@@ -101,7 +103,7 @@ void GameEditor::EndStroke() {
   };
   const bool floats = std::ranges::any_of(
       stroke, [this](const ChangedCell& cell) { return cell.before == 0 && Floats(cell.position); });
-  events->onDoubted(floats ? "It hangs in the air." : "", restore);
+  events->onDoubted(floats ? Floating : "", restore);
 }
 
 // One touch may have changed a whole landscape.

@@ -5,6 +5,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Text/Format.h"
+#include "Widgets/FitText.h"
 #include "Widgets/Kit.h"
 
 namespace Kelbo {
@@ -53,6 +54,8 @@ void BringBack::Offer(const std::string& sentence, std::function<void()> restore
   Ui(*_card).Padding({_text->Text().empty() ? 4.0f : 18.0f, 4, 4, 4});
   _buttonText->SetText(isDoubt ? "Take it back" : "Bring it back");
   _card->SetActive(true);
+  constexpr float buttonWidth = 170;
+  FitText(*_text, buttonWidth / 2 + 16);
   _forgetting.Stop();
   _forgetting = StartRoutine(ForgetLater());
 }

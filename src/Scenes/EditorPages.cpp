@@ -571,6 +571,10 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   FlashText& message = FlashText::AddTo(screen);
   Asset<EditorUIEvents>()->onNotice.Add(message,
                                         [&message](const std::string& text) { message.Show(text, 4); });
+  // Upright, the tools stand where it would be.
+  Kit::OnShape(Ui(message), [&message](ScreenShape shape) {
+    Ui(*message.panel).At({0.5f, shape == ScreenShape::Upright ? 0.68f : 0.84f});
+  });
   editor.editor->events->onHint.Add(message, [&message](const std::string& text) { message.Show(text, 4); });
   for (const char* page : {"rules", "settings", "behaviours", "sprites", "writing"})
     editor.proxies->proxyAllowedPages.push_back(EditorPageId(page));

@@ -47,6 +47,12 @@ void AddFace(const Ui& column, PublishUI& dialog) {
   };
   column.AddSmallText("Name");
   dialog.gameTitle = watch(column.AddInput("What is it called?"));
+  // It still has the name of what it was made from: what is typed takes its place.
+  Ui(*dialog.gameTitle)
+      .Get<Engine::PressEvents>()
+      .onClick.Add([&dialog, isFirst = true](const Engine::Pointer&) mutable {
+        if (std::exchange(isFirst, false)) dialog.gameTitle->SelectAll();
+      });
   column.AddSmallText("What one does in it");
   dialog.gameDescription = watch(column.AddTextArea("Jump over the spikes and ...", 88));
   column.AddSmallText("A line that makes curious");

@@ -3,6 +3,7 @@
 #include "Behaviours/EntitySettings.h"
 #include "Behaviours/SkinKinds.h"
 #include "Editor/GameEditor.h"
+#include "Editor/GameEditorCameraMovement.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "EditorUI/EditorPages.h"
@@ -15,6 +16,7 @@
 #include "Engine/Rendering/Visual.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Runtime/CameraManager.h"
+#include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
@@ -215,11 +217,11 @@ TEST(WaysBackTest, StrokesCanBeTakenBack) {
   EXPECT_EQ(game.Content(), before);
   // On top of a wall a stroke begins higher, and goes on so.
   game.Drag(On(0, 3), On(4, 3));
-  EXPECT_FALSE(Says(game, "It hangs in the air."));
+  EXPECT_FALSE(Says(game, "It hangs in the air. Begin on the ground!"));
   game.Drag(On(2, 3) + Vector3::Up, On(2, -1) + Vector3::Up);
   EXPECT_EQ(game.BlockAt(2, 1, 3), "Stone");
   EXPECT_EQ(game.BlockAt(2, 1, 0), "Stone");
-  EXPECT_TRUE(Says(game, "It hangs in the air."));
+  EXPECT_TRUE(Says(game, "It hangs in the air. Begin on the ground!"));
   game.TakePicture("floating-stroke");
   game.TapButton("Take it back");
   EXPECT_EQ(game.BlockAt(2, 1, 0), "Empty");
@@ -270,6 +272,35 @@ TEST(WaysBackTest, ReadyMadeAbilitiesAreOneTapAway) {
   game.TapButton("Checkpoint");
   game.Run(0.5f);
   EXPECT_TRUE(game.All("Coin").at(0)->GetEntity().HasProperty(*EntitySettings::FindKind("Checkpoint")));
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(WaysBackTest, ALostTestSaysWhy) {
+  EditorGame game;
+  game.TapButton("Try it");
+  game.Run(2);
+  const auto& play = *game.app.assets.Get<GameControllerReference>()->Reference();
+  play.stage->player->SetPosition({0, -50, 0});
+  game.Run(0.2f);
+  EXPECT_TRUE(Says(game, "Lost"));
+  EXPECT_TRUE(Says(game, "Hero fell out of the world."));
+  game.TakePicture("lost");
+  game.TapButton("Play again");
+  game.Run(2);
+  EXPECT_FALSE(Says(game, "Hero fell out of the world."));
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(WaysBackTest, WhoChangesTheSkySeesIt) {
+  EditorGame game;
+  const auto& view = *game.app.scenes.FindFirst<GameEditorCameraMovement>();
+  const float before = view.OrbitY();
+  game.TapButton("cloud");
+  game.Run(0.3f);
+  EXPECT_LT(view.OrbitY(), before / 2);
+  game.TapButton("Done");
+  game.Run(0.3f);
+  EXPECT_EQ(view.OrbitY(), before);
   EXPECT_EQ(game.Complaints(), "");
 }
 
