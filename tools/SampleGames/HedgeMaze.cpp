@@ -111,11 +111,9 @@ PackedGame MakeHedgeMaze() {
     end
   )");
 
-  // All of the maze is in the picture.
+  // It follows the hero: a phone that is held upright shows but a part of the maze.
   Settings camera = game.TopView();
-  camera.push_back({"CameraConfig.distance", 3});
-  camera.push_back({"CameraFollow.followTarget", ""});
-  camera.push_back({"CameraFollow.offset", Vector(-1.5f, 0, -1.5f)});
+  camera.push_back({"CameraConfig.distance", -3});
   game.AddWorld("Maze",
                 {{"WorldTheme.theme", "meadow"},
                  {"WorldWalls.wallsEnabled", true},

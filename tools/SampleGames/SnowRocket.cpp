@@ -210,11 +210,17 @@ PackedGame MakeSnowRocket() {
     end
   )");
 
-  // All of a place is in the picture.
+  // Nobody can jump here.
+  game.AddRule("Hero", "Climb out of the pond", R"(
+    if ( ( this position ) element:Y ) < -0.6
+      game play sound:Splash
+      this move_to vector:0,0.3,-1
+    end
+  )");
+
+  // It follows the hero: a phone that is held upright shows but a part of a place.
   Settings camera = game.TopView();
   camera.push_back({"CameraConfig.distance", -4});
-  camera.push_back({"CameraFollow.followTarget", ""});
-  camera.push_back({"CameraFollow.offset", Vector(-1, 0, -0.5f)});
   for (const Place& place : Places)
     game.AddWorld(place.name,
                   {{"WorldTheme.theme", "winter"},
