@@ -2,6 +2,7 @@
 
 #include "Catch/Core/Auth/PlayerSession.h"
 #include "Catch/Core/PlayerMetaData.h"
+#include "Catch/Level/LevelManager.h"
 #include "Catch/Player/PlayerPositionSaver.h"
 #include "Catch/SaveLoad/HostedPlayerSave.h"
 #include "Services/Accounts.h"
@@ -130,6 +131,24 @@ TEST_F(CloudSaveTest, OnlyASettledSignInOutlivesTheProgram) {
   game.ReachHub();
   EXPECT_NE(PlayerSession::PlayerId(), "");
   EXPECT_EQ(PlayerPositionSaver::GetSavedPosition(), Engine::Vector3()) << "a place in the other game";
+}
+
+TEST_F(CloudSaveTest, ADamagedFileIsTakenFromTheCopy) {
+  {
+    Game game(folder.path, cloud.path);
+    game.bank->Add(game.bank->softCurrency, 100);
+    game.app.RunFrames(5);
+    game.SignIn();
+    game.app.assets.Get<LevelManager>()->LevelUp();
+    game.bank->Add(game.bank->softCurrency, 5);
+    game.app.RunFrames(5);
+  }
+  for (const char* damage : {"", "{\"_saveData\": [7", "[]"}) {
+    Engine::Files::WriteText(folder.path + "/default_CurrencySave.json", damage);
+    Game game(folder.path, cloud.path);
+    EXPECT_EQ(game.Coins(), 150) << damage;
+    EXPECT_EQ(game.app.assets.Get<LevelManager>()->currentLevel(), 2) << "newer than the copy";
+  }
 }
 
 TEST_F(CloudSaveTest, OfflineNothingIsLost) {
