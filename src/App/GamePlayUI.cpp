@@ -58,6 +58,7 @@ void Pause::Open(Context context, std::string text) {
   pauseBg->SetActive(isPause);
   for (const auto& button : resumeButtons) button->SetActive(isPause);
   replayButton->SetActive(!isPause);
+  OfferWayOn(false);
   retryButton->SetActive(false);
   menuButtonRoot->SetActive(isPause);
   winButtonsRoot->SetActive(false);
@@ -71,6 +72,12 @@ void Pause::Open(Context context, std::string text) {
   ShowMenuButtons();
   card->transform.SetLocalScale(Engine::Vector3::One * 0.7f);
   Engine::Tween::Scale(*card, 1, 0.3f).SetEase(Engine::Ease::OutBack).SetUnscaled();
+}
+
+void Pause::OfferWayOn(bool isWon) {
+  for (const auto& button : wonButtons) button->SetActive(isWon);
+  leaveButton->SetActive(!isWon);
+  if (isWon) replayButton->SetActive(false);
 }
 
 void Pause::ShowResults() {
@@ -149,6 +156,7 @@ void Pause::ShowComments() {
 
 void Pause::OnGameEnd(bool win, std::string text) {
   Open(Context::GameEnd, std::move(text));
+  if (win && !wonButtons.empty()) OfferWayOn(true);
   endText->Show();
   if (endText->text->Text().empty() && !win) endText->text->SetText(Asset<GameEndText>()->whyLost);
   if (endText->text->Text().empty()) endText->Hide();

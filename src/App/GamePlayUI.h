@@ -52,7 +52,10 @@ class Pause final : public Engine::Component {
   std::vector<Engine::Ref<Engine::SceneObject>> resumeButtons;
   Engine::Ref<Engine::SceneObject> replayButton;  // once it cannot
   Engine::Ref<Engine::SceneObject> retryButton;   // if it did not load
-  Engine::Ref<Cover> cover;                       // only in a pause: the end of a game goes on behind it
+  Engine::Ref<Engine::SceneObject> leaveButton;
+  // Stand in place of these two after a win, where one leads on from it.
+  std::vector<Engine::Ref<Engine::SceneObject>> wonButtons;
+  Engine::Ref<Cover> cover;  // only in a pause: the end of a game goes on behind it
   Engine::Ref<Engine::SceneObject> menuButtonRoot;
   Engine::Ref<Engine::SceneObject> card;
   Engine::Ref<Engine::Label> title;
@@ -90,6 +93,7 @@ class Pause final : public Engine::Component {
 
  private:
   void Open(Context context, std::string text);
+  void OfferWayOn(bool isWon);
   void ShowResults();
   void ShowMenuButtons();
   void ShowReward(const IWinReward& reward);

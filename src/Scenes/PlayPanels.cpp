@@ -172,7 +172,7 @@ void AddButtons(const Ui& card, Pause& panel) {
   panel.replayButton = add("Play again", &Pause::Restart, ButtonLook::Primary);
   panel.retryButton = add("Try again", &Pause::Retry, ButtonLook::Primary);
   panel.commentsButton = add("Talk about it", &Pause::ShowComments, ButtonLook::Normal);
-  add("Leave", &Pause::Exit, ButtonLook::Quiet);
+  panel.leaveButton = add("Leave", &Pause::Exit, ButtonLook::Quiet);
 }
 
 void FillCard(const Ui& card, Pause& panel) {

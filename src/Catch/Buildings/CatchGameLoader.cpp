@@ -35,13 +35,14 @@ void MiniGameLoader::OnCreated() {
   gameTitle->Object().Parent()->SetActive(building != nullptr);
   if (building) gameTitle->SetText(building->title);
   reward->Object().SetActive(false);
+  Assets().Get<VoidEvent>(CatchChannels::MachineWon)->AddListener(*this, [this] { ShowReward(); });
 }
 
-void MiniGameLoader::OnUpdate() {
-  const auto* handler = CatchGameHandler::Instance();
-  if (!handler || !handler->cachedNodeReward.currency || reward->Object().IsActive()) return;
-  reward->Object().SetActive(true);
-  reward->SetReward(handler->cachedNodeReward);
+// Each win pays, and not always the same.
+void MiniGameLoader::ShowReward() const {
+  const Cost& paid = CatchGameHandler::Instance()->cachedNodeReward;
+  reward->Object().SetActive(paid.currency != nullptr);
+  if (paid.currency) reward->SetReward(paid);
 }
 
 }  // namespace Kelbo

@@ -28,7 +28,9 @@ class MiniGameLoader : public Engine::Component {
   Engine::Ref<CostUI> reward;
 
   void OnCreated() override;
-  void OnUpdate() override;
+
+ private:
+  void ShowReward() const;
 };
 
 }  // namespace Kelbo

@@ -171,11 +171,27 @@ void BuildCatch(Scene& scene) {
   scene.Create("States").AddComponent<CatchStateObjectHandler>();
 }
 
+// What was won is paid, and the quest goes on at home.
+void LeadHome(Pause& panel) {
+  const Ui buttons(*panel.menuButtonRoot);
+  const auto add = [&](const char* text, void (Pause::*action)(), Engine::ButtonLook look) {
+    panel.wonButtons.push_back(&buttons
+                                    .AddButton(
+                                        text, [&panel, action] { (panel.*action)(); }, look)
+                                    .Object());
+  };
+  add("Back to the island", &Pause::Exit, Engine::ButtonLook::Primary);
+  add("Play again", &Pause::Restart, Engine::ButtonLook::Normal);
+}
+
 // A machine's game: what the machine has to say stands above it.
 void BuildMachineGame(Scene& scene) {
   BuildPlay(scene);
   scene.Create("Volume").AddComponent<MiniGameVolume>();
-  for (auto* panel : scene.FindAll<Pause>(true)) panel->hasComments = false;
+  for (auto* panel : scene.FindAll<Pause>(true)) {
+    panel->hasComments = false;
+    LeadHome(*panel);
+  }
   const Ui screen = Ui::Screen(scene, "Machine", 3);
   const Ui shown = screen.AddColumn().Padding({14, 6}).Spacing(4).Background(CatchNight.WithAlpha(0.85f), 16);
   shown.FitContents(true, true).At({1, 1}, {-66, -16});  // beside the pause button
