@@ -127,6 +127,7 @@ void BossSequence::Retreat() const { _player->Kill(); }
 bool BossSequence::End() {
   if (std::exchange(_hasEnded, true)) return false;
   StopRoutines();
+  App::Current().assets.Get<VoidEvent>(CatchChannels::CameraReturnToPlayer)->Invoke();
   preBattleText->Object().SetActive(false);
   return true;
 }

@@ -125,6 +125,7 @@ void GeneratorSummary::OnNextNode() {
 }
 
 void GeneratorSummary::OnBeginUpgrade() {
+  if (FindSubstate() != Substate::Generating) return;  // two fingers at once
   PlaySound(SFX::OnDecode);
   _bank->Spend(_generator->upgradeInfo.cost);
   _save->Edit()->upgradeTimestamp = TimeUtility::GetTime();

@@ -47,8 +47,7 @@ bool UpgradesButtonContainer::ShowNotification() const {
   const auto player = SaveLoadController::Get<PlayerData>();
   for (const auto& skill : assets.Get<PlayerDataConfig>()->allSkills) {
     const int level = player->GetSkillIdx(*skill);
-    const bool hasNext = level < skill->maxLevel - 1 || skill->dynamicType != DynamicSkillType::Invalid;
-    if (hasNext && bank->CanSpend(skill->GetCost(level))) return true;
+    if (PlayerData::HasLevelAfter(*skill, level) && bank->CanSpend(skill->GetCost(level))) return true;
   }
   return false;
 }

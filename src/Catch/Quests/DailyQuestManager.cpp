@@ -7,6 +7,7 @@
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Quests/CatchQuestConditionChecker.h"
+#include "Catch/Quests/QuestPlaces.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Database/Analytics.h"
@@ -69,6 +70,8 @@ void DailyQuestManager::VerifyQuests() {
   if (_save->dayHash == currentDayHash() || !_config->dailyQuests || !features ||
       !features->IsFeatureUnlocked(Feature::DailyQuests))
     return;
+  // Only the world tells what can be done in it.
+  if (!QuestPlaces::IsInWorld()) return;
   DailyQuestData& today = *_save->Edit();
   today.dayHash = currentDayHash();
   for (const auto& entry : _save->questData) DestroyChecker(*entry);

@@ -113,7 +113,7 @@ Engine::SceneObject* QuestPlaces::WayTo(const Building& building, const Engine::
 
 // ---- What can be reached
 
-static bool IsInWorld() {
+bool QuestPlaces::IsInWorld() {
   const Engine::SceneManager& scenes = Engine::App::Current().scenes;
   return scenes.Active().Path() == Scenes::Catch && scenes.FindFirst<CatchArea>();
 }

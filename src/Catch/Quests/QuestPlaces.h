@@ -38,6 +38,9 @@ Engine::SceneObject* Nearest(const Engine::Vector3& position, Match match) {
   return nearest ? &nearest->Object() : nullptr;
 }
 
+// Not in a fight, a machine's game, or on the way.
+bool IsInWorld();
+
 // Whether such things grow or live where the player may go. True outside of the world,
 // where nobody can tell.
 bool IsAtHand(const std::function<bool(const Engine::SceneObject& model)>& isWanted);

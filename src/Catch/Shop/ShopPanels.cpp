@@ -52,8 +52,8 @@ void DailyShopItemPanel::OnUpdate() {
 
 void DailyShopItemPanel::OnEnabled() {
   _subscription = Shop::Instance()->onPurchaseComplete.Add(*this, [this](const auto& bought) {
-    if (bought == _item)
-      SaveLoadController::Get<ShopSave>()->Edit()->SetLastDayDailyPurchased(index, TimeUtility::TodayHash());
+    // After midnight it is still the offer of the day before.
+    if (bought == _item) SaveLoadController::Get<ShopSave>()->Edit()->SetLastDayDailyPurchased(index, _day);
   });
 }
 
