@@ -16,6 +16,7 @@
 #include "Catch/Region/CatchArea.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Ship/CatchBase.h"
+#include "Catch/Ship/ShipConfig.h"
 #include "Engine/Navigation/NavigationAgent.h"
 #include "tests/Catch/Walker.h"
 
@@ -51,7 +52,8 @@ struct Newcomer : Walker {
   void AnswerScreens() {
     const auto isInHub = [] { return CatchFSM::currentState() == CatchState::Hub; };
     for (int i = 0; i < 300 && !isInHub(); ++i) {
-      for (const char* answer : {"Speech", "Back to the ship", "Open", "Claim", "Great", "Accept", "Close"})
+      for (const char* answer :
+           {"Speech", "Back to the ship", "Open", "Claim", "Great", "Accept", "Close ad", "Close"})
         if (TapIfThere(answer)) break;
       Run(0.3f);
     }
@@ -183,7 +185,10 @@ struct Newcomer : Walker {
       return Gather(*loot->currency);
     if (const auto* collect = dynamic_cast<const CollectGeneratorQuestCondition*>(&task)) {
       Run(20);  // until there is something
-      Go(QuestPlaces::PadOf(QuestPlaces::FindSlot(*collect->generator))->transform.Position().XY(), 0.3f);
+      const Vector2 pad =
+          QuestPlaces::PadOf(QuestPlaces::FindSlot(*collect->generator))->transform.Position().XY();
+      Go(pad + Vector2(0, -1.5f));  // who is on it already has to come again
+      Go(pad, 0.3f);
       Run(1);
       TapIfThere("Collect");
       return AnswerScreens();
@@ -193,6 +198,17 @@ struct Newcomer : Walker {
     if (dynamic_cast<const HaveUpgradesQuestCondition*>(&task)) {
       GetStronger();
       if (CatchQuestManager::Instance()->state() == ICatchQuests::QuestState::Complete) return;
+    }
+    if (const auto* mend = dynamic_cast<const UpgradeShipQuestCondition*>(&task)) {
+      const ShipComponent& part = *mend->component;
+      for (const CostIdleNum& cost : part.tiers[size_t(part.tier())].unlockCosts)
+        if (game.bank->Get(cost.currency) < cost.amount) {
+          Gather(*cost.currency);
+          return PayIn();
+        }
+      TapIfThere("Your ship");
+      TapIfThere("Repair");
+      return AnswerScreens();
     }
     if (const auto* reach = dynamic_cast<const ReachAreaQuestCondition*>(&task))
       for (const CatchArea* area : game.app.scenes.FindAll<CatchArea>())

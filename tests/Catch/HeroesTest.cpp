@@ -194,10 +194,11 @@ TEST_F(HeroesTest, OneSkinIsWornWithItsBonus) {
 
 TEST_F(HeroesTest, ALevelBringsItsSkin) {
   const auto levels = app.assets.Get<LevelManager>();
-  while (levels->currentLevel() < 4) levels->LevelUp();
-  EXPECT_EQ(SkinHandler::Instance()->currentSkin()->name, "blue");
+  SkinHandler& skins = *SkinHandler::Instance();
+  while (levels->currentLevel() < 7) levels->LevelUp();
+  skins.EquipSkin(*skins.defaultSkin);
   levels->LevelUp();
-  EXPECT_EQ(SkinHandler::Instance()->currentSkin()->name, "green");
+  EXPECT_EQ(skins.currentSkin()->name, "candy");
 }
 
 TEST(EncounterSaveTest, SquadSkinAndWeatherAreThereAfterTheEndOfTheProgram) {

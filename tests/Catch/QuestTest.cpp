@@ -413,7 +413,7 @@ TEST_F(QuestTest, SomebodyInTheWorldHasAChainOfQuests) {
   Engine::Ref<CatchBuildingSlot> captain;
   for (auto* slot : app.scenes.FindAll<CatchBuildingSlot>())
     if (slot->building->name == "picnic") captain = slot;
-  Player().OnSpawn(captain->buildingEntry->GetTransform().Position() + Engine::Vector3(-2, 0, 0));
+  Player().OnSpawn(captain->buildingEntry->GetTransform().Position() + Engine::Vector3(0, -2, 0));
   Pass(0.3f);
   walker.Picture("catch-quest-giver");
   EXPECT_TRUE(walker.WalkTo(captain->buildingEntry->GetTransform().Position().XY(), 0.3f));
@@ -456,7 +456,7 @@ TEST_F(QuestTest, ThingsAreBroughtToWhoeverWantsThem) {
   EXPECT_EQ(quests.state(), State::InProgress);
   Player().OnSpawn({});
   Pass(0.2f);
-  Player().AddToCargo("currency-wood", 2);
+  Player().AddToCargo("creature-bee", 2);
   come();
   EXPECT_EQ(quests.state(), State::Complete);
 }

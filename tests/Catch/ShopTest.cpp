@@ -2,6 +2,7 @@
 
 #include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Region/AreaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Shop/Shop.h"
 #include "Catch/Shop/ShopItem.h"
@@ -23,6 +24,10 @@ struct ShopTest : testing::Test {
   void SetUp() override {
     TimeUtility::SetDeviceClock([this] { return now; });
     game.Start();
+    game.app.assets.Get<AreaData>("shore")->Unlock();  // wildcards are for heroes
+    game.app.RunFrames(5);
+    game.Go(CatchState::AreaUnlock);
+    game.Go(CatchState::Hub);
     game.Tap("Shop");
   }
   std::shared_ptr<ShopItem> Item(const char* name) { return game.app.assets.Get<ShopItem>(name); }
@@ -68,7 +73,7 @@ TEST_F(ShopTest, OffersPacksToThoseWhoCannotPay) {
   EXPECT_EQ(game.Coins(), 510);
   // And now the thing itself.
   game.app.RunFrames(3);
-  EXPECT_TRUE(game.ShowsText("Wildcards"));
+  EXPECT_TRUE(game.ShowsText("Wildcards for heroes"));
   game.Tap("Price");
   EXPECT_EQ(game.Coins(), 390);
 }

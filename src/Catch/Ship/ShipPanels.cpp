@@ -42,6 +42,10 @@ void ShipComponentCostPanel::Init(const ShipComponentTier& tier, int index, std:
   icon->sprite = cost.currency->icon;
   icon->color = cost.currency->color;
   complete->SetActive(isPaid);
+  // The last of them repairs it.
+  int missing = 0;
+  for (int i = 0; i < int(tier.unlockCosts.size()); ++i) missing += !tier.HasPaidCost(i);
+  fixButton->GetInChildren<Engine::Label>(true)->SetText(missing > 1 ? "Put in" : "Repair");
   fixButton->SetActive(!isPaid && canPay);
   fixLockedButton->SetActive(!isPaid && !canPay);
 }

@@ -1,11 +1,15 @@
 #include "Scenes/Catch/View.h"
 
 #include "Behaviours/GameControls.h"
+#include "Catch/Buildings/Building.h"
+#include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Core/Audio/CatchMixers.h"
+#include "Catch/Core/CatchCollections.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/StateObjects.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Interface/CatchKit.h"
@@ -14,11 +18,15 @@
 #include "Catch/Level/LevelHandler.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/DeadPanel.h"
+#include "Catch/Player/PlayerBuff.h"
 #include "Catch/Player/PlayerController.h"
+#include "Catch/Quests/BadgeQuestManager.h"
 #include "Catch/Quests/QuestPreview.h"
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Region/CatchCamera.h"
 #include "Catch/Ship/CatchBase.h"
+#include "Catch/Ship/ShipConfig.h"
+#include "Catch/Skins/CatchSkinData.h"
 #include "Catch/Util/Shortcuts.h"
 #include "Engine/Animation/CameraRig.h"
 #include "Engine/Animation/Tween.h"
@@ -32,6 +40,7 @@
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
+#include "Foundation/Collections.h"
 #include "Foundation/Events/Events.h"
 #include "Scenes/Catch/Hub.h"
 #include "Scenes/Catch/Moments.h"
@@ -262,39 +271,84 @@ void AddAreaUnlockPanel(const Ui& canvas) {
 }
 
 Engine::Label& AddRibbon(const Ui& banner, const char* text) {
-  const Ui ribbon = banner.AddRow().Padding({24, 12}).Background(Gold, 22).FitContents(true, true);
+  const Ui ribbon = banner.AddColumn().Padding({24, 12}).Spacing(2).Background(Gold, 22);
+  ribbon.FitContents(true, true).Aligned(Engine::Align::Center);
   ribbon.At({0.5f, 0.78f}).Get<Engine::Image>().catchesPointers = false;
   Engine::Label& label = ribbon.AddHeading(text);
   label.color = CatchNight;
   return label;
 }
 
-// Celebrates a level that opens no bridge; those have a sequence of their own.
+// What a level brings, but for bridges.
+std::string NewsOfLevel(int level) {
+  std::vector<std::string> news;
+  const int resolved = Engine::App::Current().assets.Get<LevelManager>()->resolvedLevel();
+  for (const auto* slot : Engine::App::Current().scenes.FindAll<CatchBuildingSlot>())
+    if (slot->building && slot->building->levelRequired == resolved && resolved > 1)
+      news.push_back(slot->building->title);
+  for (const auto& skin : CatchCollections::Get<CatchSkinData>())
+    if (skin->levelUnlocked == level) news.push_back("a look, " + skin->title);
+  const auto* features = FeatureController::Instance();
+  const auto* badges = BadgeQuestManager::Instance();
+  if (badges && features && features->IsFeatureUnlocked(Feature::Badges))
+    for (const auto& badge : badges->badges())
+      if (badge->levelUnlocked == level) news.push_back("a badge, " + badge->title);
+  std::string text;
+  for (const std::string& each : news) text += (text.empty() ? "New: " : " and ") + each;
+  return text;
+}
+
+// Celebrates a level that opens no bridge (those have a sequence of their own), and one of
+// the ship.
 class LevelNews final : public Engine::Component {
  public:
   Engine::Ref<SceneObject> banner;
-  Engine::Ref<Engine::Label> text;
+  Engine::Ref<Engine::Label> text, news;
 
   void OnCreated() override {
     Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::LevelUpdated)->AddListener(*this, [this] {
-      if (_showing.IsDone()) _showing = StartRoutine(Show());
+      if (_showing.IsDone()) _showing = StartRoutine(ShowLevel());
+    });
+    CatchFSM::onExitState().Add(*this, [this](CatchState state) {
+      if (state != CatchState::ShipTransform) return;
+      banner->SetActive(false);
+      _showing = StartRoutine(ShowShip());
     });
   }
 
  private:
-  Engine::Routine Show() {
+  Engine::Routine ShowLevel() {
     const auto hub = Engine::Wait::Until([] { return CatchFSM::currentState() == CatchState::Hub; });
     co_await Engine::Wait::Frame();
     co_await hub;
     if (!PreLevelUp::FindDueBridges().empty()) co_return;
-    Engine::AssetStore& assets = Engine::App::Current().assets;
-    text->SetText("Level " + std::to_string(assets.Get<LevelManager>()->currentLevel()) + "!");
+    const int level = Engine::App::Current().assets.Get<LevelManager>()->currentLevel();
+    Show("Level " + std::to_string(level) + "!", NewsOfLevel(level));
+    co_await Engine::Wait::Seconds(news->Text().empty() ? 1.8 : 4);
+    banner->SetActive(false);
+  }
+
+  // What it was good for, and what comes next.
+  Engine::Routine ShowShip() {
+    const auto ship = Engine::App::Current().assets.Get<CurrentCatchWorld>()->current()->ship;
+    const int tier = ship->tier();
+    const bool isWhole = tier + 1 >= int(ship->shipIcons.size());
+    std::string gain = HasIndex(ship->buffs, tier - 1) ? ship->buffs[size_t(tier) - 1]->title + ". " : "";
+    Show("The ship has level " + std::to_string(tier + 1) + "!",
+         gain + (isWhole ? "She can fly again!" : "Mend every part once more, and she flies."));
+    co_await Engine::Wait::Seconds(5);
+    banner->SetActive(false);
+  }
+
+  void Show(std::string title, std::string line) const {
+    text->SetText(std::move(title));
+    news->SetText(std::move(line));
+    news->Object().SetActive(!news->Text().empty());
     banner->SetActive(true);
     Engine::Tween::PunchScale(*banner, {0.15f, 0.15f, 0}, 0.4f, 4);
     PlaySound(SFX::OnLevelUp);
-    ShowMoment(Moment::Level, assets.Get<AIBlackboard>()->playerPosition + Engine::Vector3(0, 0.7f, 0));
-    co_await Engine::Wait::Seconds(1.8);
-    banner->SetActive(false);
+    const auto& place = Engine::App::Current().assets.Get<AIBlackboard>()->playerPosition;
+    ShowMoment(Moment::Level, place + Engine::Vector3(0, 0.7f, 0));
   }
 
   Engine::Routine _showing;
@@ -304,9 +358,14 @@ void AddLevelUp(Engine::Scene& scene, const Ui& canvas) {
   SceneObject& levels = scene.Create("Levels");
   levels.AddComponent<LevelHandler>();
   const Ui news = canvas.AddPanel("New level").Hidden();
+  constexpr float widestNews = 330;  // it breaks on a phone
   auto& shown = levels.AddComponent<LevelNews>();
   shown.banner = &news.Object();
   shown.text = &AddRibbon(news, "Level 2!");
+  shown.news = &Ui(*shown.text->Object().Parent()).AddText("");
+  shown.news->color = CatchNight;
+  shown.news->SetAlign(Engine::TextAlign::Center);
+  Ui(*shown.news).Width(widestNews);
   const Ui banner = canvas.AddPanel("Level up").Hidden();
   AddRibbon(banner, "Level up!");
   SceneObject& sequence = scene.Create("Level-up");
