@@ -2,6 +2,7 @@
 
 #include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/EnemyController.h"
+#include "Catch/Characters/ObjectSpawner.h"
 #include "Catch/Chests/LootController.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Player/PlayerController.h"
@@ -49,11 +50,13 @@ bool WaySign::FindGoal(Vector3& goal) {
   // It must not turn round once what did not fit is out of reach.
   _isFull = !isEmpty && (_isFull || player.showNotEnoughSpace());
   _isHurt = player.currHP() < (_isHurt ? 0.8f : 0.35f) * player.maxHP();
-  if (_isHurt || _isFull || (!isEmpty && (leadsHome || isDone))) {
+  Engine::SceneObject* place = isDone ? nullptr : FindWanted(*quests);
+  // There is room enough for a walk.
+  const bool needsRoom = !place || place->GetComponent<ISuckable>() || place->GetComponent<ObjectSpawner>();
+  if (_isHurt || (_isFull && needsRoom) || (!isEmpty && (leadsHome || isDone))) {
     goal = _blackboard->basePosition;
     return true;
   }
-  const Engine::SceneObject* place = isDone ? nullptr : FindWanted(*quests);
   if (place) goal = place->transform.Position();
   return place != nullptr;
 }

@@ -124,6 +124,7 @@ void AddBuffButton(const Ui& hud) {
   Engine::Button& button =
       Kit::AddGlassButton(holder, "refresh", [] { CatchFSM::ChangeState(CatchState::Buffs); });
   const Ui face = Ui(button).Size(48, 48).Background(Theme::Get().glass, 24).Named("Lucky wheel");
+  AddWord(face, "Wheel");
   holder.Object().AddComponentWith<BuffButton>([&](BuffButton& shown) {
     shown.requiredFeature = Feature::BuffWheel;
     shown.button = &button.Object();
@@ -136,6 +137,7 @@ void AddBuffButton(const Ui& hud) {
     shown.buffIcon->catchesPointers = false;
     shown.timerText = &buff.AddSmallText("");
     shown.timerText->color = Theme::Get().onGlass;
+    shown.timerText->SetAlign(Engine::TextAlign::Center);
     shown.buff = &buff.Object();
   });
 }

@@ -4,6 +4,7 @@
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Currency/CurrencyButton.h"
+#include "Catch/Features/FeatureController.h"
 #include "Catch/Interface/BoostPanels.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CostUI.h"
@@ -74,7 +75,10 @@ void AddWait(const Ui& part, const char* text, Engine::Ref<Label>& time, Engine:
   words.AddSmallText(text);
   time = &words.AddText("");
   time->SetBold(true);
+  // Waiting costs nothing, so this is not the next step.
+  row.AddSmallText("Skip it:");
   skip = &CatchKit::AddPriceButton(row);
+  skip->availableColor = skip->unavailableColor;
   Ui(*skip).Named("Skip").Width(84);
 }
 
@@ -253,6 +257,17 @@ static Engine::Ref<Engine::SceneObject> AddRewards(const Ui& part, const char* t
   return &row.Object();
 }
 
+// Tells of the ad that comes first.
+class AdSign final : public Engine::Component {
+ public:
+  Engine::Ref<Engine::SceneObject> sign;
+
+  void OnEnabled() override {
+    const auto* features = FeatureController::Instance();
+    sign->SetActive(features && features->IsFeatureUnlocked(Feature::MinigameAds));
+  }
+};
+
 void AddMachinePanel(const Ui& canvas) {
   using State = GameSummary::Substate;
   using Mark = GameSummaryStateObject;
@@ -273,8 +288,9 @@ void AddMachinePanel(const Ui& canvas) {
   const Ui play = AddPart<Mark>(content, State::Decoded);
   AddLevelChoice(play, panel);
   panel.levelRewardRoot = AddRewards(play, "You win");
-  Kit::AddNextStep(
-      play, "play", "Play", [&panel] { panel.Play(); }, Engine::ButtonLook::Play);
+  const Ui start(Kit::AddNextStep(
+      play, "play", "Play", [&panel] { panel.Play(); }, Engine::ButtonLook::Play));
+  start.Get<AdSign>().sign = &start.AddIcon("video").Object();
 
   const Ui locked = AddPart<Mark>(content, State::NeedsDecode);
   panel.unlockLevelsText = &AddCentred(locked, true);

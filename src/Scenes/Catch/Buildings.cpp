@@ -12,6 +12,7 @@
 #include "Catch/Currency/Currency.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CostUI.h"
+#include "Catch/Level/LevelManager.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Content/ToyShape.h"
 #include "Engine/Animation/StateMachine.h"
@@ -265,6 +266,41 @@ CatchBuildingSlot& AddBuildingSlot(SceneObject& object, const BuildingPlace& pla
   return slot;
 }
 
+namespace {
+
+// Nobody needs to wonder about a site whose pad is yet to come: rocks lie on it.
+class LaterSite final : public Engine::Component {
+ public:
+  Engine::Ref<CatchBuildingSlot> slot;
+  Engine::Ref<SceneObject> site, rocks;
+
+  void OnStart() override { _levels = Engine::App::Current().assets.Get<LevelManager>(); }
+  void OnUpdate() override {
+    const int level = _levels->resolvedLevel();
+    const bool isLater =
+        slot->state() == CatchBuildingSlot::State::Unconstructed && slot->building->levelRequired - level > 1;
+    rocks->SetActive(isLater);
+    site->SetActive(!isLater && !slot->isConstructed());
+  }
+
+ private:
+  std::shared_ptr<LevelManager> _levels;
+};
+
+void AddRocks(SceneObject& object, CatchBuildingSlot& slot, SceneObject& site, const Vector3& depth) {
+  SceneObject& rocks = object.AddChild("Rocks");
+  rocks.SetActive(false);
+  AddPicture(rocks, "catch/rock-tall", depth + Vector3(-0.45f, 0, 0));
+  AddPicture(rocks, "catch/rock", depth + Vector3(0.5f, -0.1f, -0.01f));
+  object.AddComponentWith<LaterSite>([&](LaterSite& later) {
+    later.slot = &slot;
+    later.site = &site;
+    later.rocks = &rocks;
+  });
+}
+
+}  // namespace
+
 CatchBuildingSlot& AddBuilding(SceneObject& world, const Vector2& position, const BuildingPlace& place,
                                const std::string& picture) {
   SceneObject& object = world.AddChild(place.guid);
@@ -284,6 +320,7 @@ CatchBuildingSlot& AddBuilding(SceneObject& world, const Vector2& position, cons
   SceneObject& site = AddState(object, "Site", slot.unconstructed);
   AddShadow(site, 2.6f, -2);
   AddPicture(site, "catch/site", depth);
+  if (slot.building->levelRequired > 2) AddRocks(object, slot, site, depth);
   AddBuilder(slot, AddState(object, "Work", slot.constructing), depth + Vector3(0.5f, 0.5f, -0.1f));
   return slot;
 }

@@ -125,20 +125,12 @@ class LaterPads final : public Engine::Component {
   bool _wasClosed = false;
 };
 
-// A part of the button, which pictures alone would not explain.
-Engine::SceneObject& AddWord(const Ui& holder, const Ui& button, const char* word) {
+// A part of the button.
+Engine::SceneObject& AddWordBelow(const Ui& holder, const Ui& button, const char* word) {
   const Ui area = button.AddPanel("Word").Fill();
-  const Ui plate = area.AddRow().Padding({6, 0}).Background(Theme::Get().glass, 9).FitContents(true, true);
-  plate.At({0.5f, 0}, {0, -17});
-  Engine::Label& text = plate.AddSmallText(word);
-  text.SetSize(13);
-  text.color = Theme::Get().onGlass;
-  // Sideways there is no room for words.
-  Kit::OnShape(holder, [holder, plate](ScreenShape shape) {
-    const bool isLow = shape == ScreenShape::Sideways;
-    holder.Size(46, isLow ? 46 : 64);
-    plate.Hidden(isLow);
-  });
+  AddWord(area, word);
+  Kit::OnShape(holder,
+               [holder](ScreenShape shape) { holder.Size(46, shape == ScreenShape::Sideways ? 46 : 64); });
   return area;
 }
 
@@ -147,7 +139,7 @@ Engine::SceneObject& AddWay(const Ui& rail, const Way& way, LaterWays& later) {
   const CatchState state = way.state;
   Engine::Button& button = Kit::AddGlassButton(holder, way.icon, [state] { CatchFSM::ChangeState(state); });
   const Ui face = Ui(button).Size(46, 46).Background(Theme::Get().glass, 23).At({0.5f, 1}).Named(way.title);
-  later.ways.push_back(&AddWord(holder, face, way.word));
+  later.ways.push_back(&AddWordBelow(holder, face, way.word));
   button.Object().GetInChildren<Engine::Icon>(true)->color = Theme::Get().gold;
 
   const bool isOfSkills = state == CatchState::PlayerSkills;

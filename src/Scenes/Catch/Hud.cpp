@@ -1,7 +1,10 @@
 #include "Scenes/Catch/Hud.h"
 
+#include <algorithm>
+
 #include "Catch/Chests/QualityConfig.h"
 #include "Catch/Core/CatchCollections.h"
+#include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Currency/CurrencyBar.h"
 #include "Catch/Events/CatchEvents.h"
@@ -12,6 +15,7 @@
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/SmallPieces.h"
 #include "Engine/Animation/Tween.h"
+#include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"
@@ -67,6 +71,24 @@ void FitIntoHalf(const Engine::Ref<Engine::Label>& count) {
   count->SetStyle(style);
 }
 
+// Tells what was brought home from what is in the basket.
+class StockTitle final : public Engine::Component {
+ public:
+  std::vector<std::shared_ptr<Currency>> stock;
+
+  void OnStart() override { _bank = Assets().Get<Bank>(); }
+  void OnUpdate() override {
+    const bool isShown = std::ranges::any_of(
+        stock, [this](const auto& currency) { return _bank->Get(currency) > IdleNum::zero; });
+    Object().GetOrAdd<Engine::OpacityGroup>().alpha = isShown;
+    auto& room = Object().GetOrAdd<Engine::LayoutElement>();
+    if (room.IsIgnored() == isShown) room.SetIgnored(!isShown);
+  }
+
+ private:
+  std::shared_ptr<Bank> _bank;
+};
+
 }  // namespace
 
 void AddPlayerBar(const Ui& hud) {
@@ -102,10 +124,17 @@ void AddPlayerBar(const Ui& hud) {
   bar.notEnoughSpaceInsufficientCapacity = AddWarning(warnings, "Too heavy for you");
 
   // What has been gathered, as far as there is any.
-  const Ui stock = column.AddRow().Spacing(4).Named("Stock");
+  const Ui stock = column.AddColumn().Spacing(2).Named("Stock");
+  const Ui title =
+      stock.AddRow().AddRow().Padding({8, 1}).Background(Theme::Get().glass, 9).FitContents(true, true);
+  title.Get<Engine::Image>().catchesPointers = false;
+  title.AddSmallText("In the ship").color = Theme::Get().onGlass;
+  auto& shown = title.Get<StockTitle>();
+  const Ui chips = stock.AddRow().Spacing(4);
   for (const char* name : {"wood", "shipPart"}) {
     const auto currency = Assets().Get<Currency>(name);
-    const CurrencyBar& bar = CatchKit::AddCurrencyBar(stock, currency);
+    shown.stock.push_back(currency);
+    const CurrencyBar& bar = CatchKit::AddCurrencyBar(chips, currency);
     FitIntoHalf(bar.countText);
     const Ui balance(bar);
     balance.Object().AddComponentWith<CurrencyBarShow>([&](auto& shown) { shown.currency = currency; });

@@ -1,7 +1,11 @@
 #include "Scenes/Catch/Onboarding.h"
 
+#include <algorithm>
+
 #include "Behaviours/GameControls.h"
+#include "Catch/Characters/EnemyData.h"
 #include "Catch/Core/Audio/CatchMixers.h"
+#include "Catch/Core/CatchCollections.h"
 #include "Catch/Core/InitialSave.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/StateObjects.h"
@@ -420,6 +424,12 @@ void BuildPointer(SceneObject& object) {
   hand.Object().AddComponent<Engine::StateMachine>(moves);
 }
 
+// The hook also takes planks, by itself.
+bool IsCreature(const std::string& guid) {
+  return std::ranges::any_of(CatchCollections::Get<EnemyData>(),
+                             [&](const auto& enemy) { return enemy->guid == guid; });
+}
+
 class Steps {
  public:
   Steps(SceneObject& object, Tutorial& tutorial) : _object(object), _tutorial(tutorial) {}
@@ -461,7 +471,9 @@ void AddFirstSteps(const Ui& canvas) {
     stickSign.SetActive(false);
   });
   auto& caught = steps.Add<TutorialItemWaitForEvent>();
-  Assets().Get<AddToCargoEvent>()->AddListener(object, [&caught](const auto&) { caught.OnReceivedEvent(); });
+  Assets().Get<AddToCargoEvent>()->AddListener(object, [&caught](const AddToCargoInfo& thing) {
+    if (IsCreature(thing.guid)) caught.OnReceivedEvent();
+  });
   const auto leadHome = [](bool isFirst) {
     if (auto* sign = Engine::App::Current().scenes.FindFirst<WaySign>()) sign->leadsHome = isFirst;
   };
@@ -472,7 +484,7 @@ void AddFirstSteps(const Ui& canvas) {
   steps.Add<TutorialItemVoidEventResponder>().event = Channel(CatchChannels::Deposit);
   steps.Do([&backdrop, leadHome] {
     leadHome(false);
-    backdrop.ShowRightCharacter("The ship pays you. Tap here to get stronger!");
+    backdrop.ShowRightCharacter("The ship pays you. Tap the round arrow button to get stronger!");
     backdrop.ShowTapBlocker(true);
   });
   auto& upgrades = steps.Add<TutorialItemFindWithTag>();

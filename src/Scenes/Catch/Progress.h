@@ -22,6 +22,10 @@ struct CatchTab {
 };
 void AddTabs(const Engine::Ui& content, CatchState own, std::initializer_list<CatchTab> tabs);
 
+// Below a round button and a part of it: pictures alone would not explain it. Sideways there
+// is no room.
+void AddWord(const Engine::Ui& button, const char* word);
+
 void DeclareSkillLooks(Engine::AssetStore& assets);
 void AddSkillsPanel(const Engine::Ui& canvas);
 

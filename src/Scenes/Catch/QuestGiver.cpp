@@ -1,8 +1,17 @@
 #include "Catch/Quests/QuestGiver.h"
 
+#include "Catch/Buildings/CatchBuildingEntry.h"
+#include "Catch/Buildings/CatchBuildingSlot.h"
+#include "Catch/Buildings/InWorldQuestNode.h"
+#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CostUI.h"
+#include "Catch/Quests/CatchQuest.h"
+#include "Catch/Quests/CountingConditions.h"
 #include "Catch/Util/WorldComponents.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Physics2D/Collider2D.h"
 #include "Engine/Rendering/SpriteRenderer.h"
@@ -48,6 +57,67 @@ static void AddDeposit(SceneObject& giver, CatchBuildingSlot& slot) {
   near.AddComponent<SideQuestObjectDepositCollider>().receiver = &receiver;
 }
 
+// Who taps somebody wants to talk, too. From far away nobody hears it.
+static void AddFace(SceneObject& giver, CatchBuildingSlot& slot) {
+  SceneObject& face = giver.AddChild("Face");
+  face.transform.SetLocalPosition({0, 0.8f, 0});
+  auto& area = face.AddComponent<Engine::CircleCollider2D>();
+  area.SetTrigger(true);
+  area.radius = 0.8f;
+  face.AddComponent<DiegeticButton>().onClick.Add([&slot] {
+    constexpr float earshot = 3;
+    const auto& player = Engine::App::Current().assets.Get<AIBlackboard>()->playerPosition;
+    const CatchBuildingEntry& pad = *slot.buildingEntry;
+    if (pad.Object().IsActive() && Vector3::Distance(player, slot.GetTransform().Position()) < earshot)
+      slot.buildingEntry->OnTap();
+  });
+}
+
+namespace {
+
+// Once all is done, the guests are there, too.
+class Party final : public Engine::Component {
+ public:
+  std::shared_ptr<CatchQuestChain> chain;
+  Engine::Ref<SceneObject> guests;
+
+  void OnUpdate() override {
+    if (!chain->isComplete() || CatchFSM::currentState() != CatchState::Hub) return;
+    guests->SetActive(true);
+    SetEnabled(false);
+  }
+};
+
+}  // namespace
+
+static void AddParty(SceneObject& world, const Engine::Vector2& position, const Building& building,
+                     const std::string& picture) {
+  const auto* node = dynamic_cast<const InWorldQuestNode*>(&building);
+  if (!node) return;
+  SceneObject& party = world.AddChild("Party");
+  party.transform.SetLocalPosition(Vector3(position));
+  SceneObject& guests = party.AddChild("Guests");
+  guests.SetActive(false);
+  const auto seat = [&](const std::string& name, const Engine::Vector2& place) {
+    SceneObject& guest = guests.AddChild(name);
+    guest.transform.SetLocalPosition(Vector3(place, DepthByHeight::At(position.y + place.y)));
+    AddShadow(guest, 1.1f, -2);
+    AddPicture(guest, "catch/" + name);
+  };
+  seat(picture, {0, 0});
+  constexpr Engine::Vector2 places[] = {{-0.9f, -0.7f}, {0.9f, -0.6f}, {0.1f, -1.1f}, {1.2f, 0.3f}};
+  size_t taken = 0;
+  const auto* wanted =
+      dynamic_cast<const DepositObjectsMultiQuestCondition*>(node->questChain->quests[0]->condition.get());
+  for (const auto& [object, count] :
+       wanted ? wanted->requirements : std::vector<DepositObjectsMultiQuestCondition::Requirement>())
+    for (int i = 0; i < count && taken < std::size(places); ++i) seat(object->name, places[taken++]);
+  party.AddComponentWith<Party>([&](Party& shown) {
+    shown.chain = node->questChain;
+    shown.guests = &guests;
+  });
+}
+
 void AddQuestGiver(SceneObject& world, const Engine::Vector2& position, const BuildingPlace& place,
                    const std::string& picture) {
   SceneObject& giver = world.AddChild(place.guid);
@@ -60,6 +130,8 @@ void AddQuestGiver(SceneObject& world, const Engine::Vector2& position, const Bu
   AddPicture(giver, "catch/" + picture, depth);
   AddBubble(giver, slot, Vector3(0, 2.1f, 0) + depth);
   AddDeposit(giver, slot);
+  AddFace(giver, slot);
+  AddParty(world, position, *slot.building, picture);
 }
 
 }  // namespace Kelbo::Scenes

@@ -1,5 +1,8 @@
+#include <algorithm>
+
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Features/FeatureController.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Interface/HubButtons.h"
@@ -27,6 +30,9 @@ bool HasBadgeNews() {
   const auto* manager = BadgeQuestManager::Instance();
   return manager && manager->ShouldNotify();
 }
+
+// In all three, so that the tabs stay where they are.
+std::shared_ptr<Currency> Gems() { return Engine::App::Current().assets.Get<Currency>("gem"); }
 
 void AddTaskTabs(const Ui& content, CatchState own) {
   AddTabs(content, own,
@@ -72,7 +78,7 @@ void AddChestBar(const Ui& list, const char* title, DailiesPanel::ChestBar& bar,
 
 void AddDailies(const Ui& canvas) {
   const auto [panel, content] =
-      CatchKit::AddStatePanel<DailiesPanel>(canvas, {CatchState::DailyQuests, "check", "Today", {}});
+      CatchKit::AddStatePanel<DailiesPanel>(canvas, {CatchState::DailyQuests, "check", "Today", {Gems()}});
   DailiesPanel& dailies = panel;
   AddTaskTabs(content, CatchState::DailyQuests);
   const Ui list = content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});
@@ -167,9 +173,9 @@ void AddBadgePage(const Ui& content, BadgesPanel& panel) {
 }
 
 void AddBadges(const Ui& canvas) {
-  const auto bankCurrency = Engine::App::Current().assets.Get<Currency>("gem");
   const auto [panel, content] =
-      CatchKit::AddStatePanel<BadgesPanel>(canvas, {CatchState::Badges, "star", "Badges", {bankCurrency}});
+      CatchKit::AddStatePanel<BadgesPanel>(canvas, {CatchState::Badges, "star", "Badges", {Gems()}});
+  Ui(*panel.currencyRoot).Height(Theme::Get().controlHeight);  // also while nothing can be claimed
   BadgesPanel& badges = panel;
   AddTaskTabs(content, CatchState::Badges);
   const Ui list = content.AddScrollColumn().Padding({0, 0, 10, 0});
@@ -199,7 +205,7 @@ void BuildCreature(Engine::SceneObject& object) {
 
 void AddCreatures(const Ui& canvas) {
   const auto [panel, content] = CatchKit::AddStatePanel<CreatureCollectionPanel>(
-      canvas, {CatchState::CreatureCollection, "bookmark", "Creatures", {}});
+      canvas, {CatchState::CreatureCollection, "bookmark", "Creatures", {Gems()}});
   AddTaskTabs(content, CatchState::CreatureCollection);
   panel.creatureItemRoot =
       &content.AddScrollColumn().Padding({0, 0, 10, 0}).AddGrid({104, 116}).Spacing(8).Object();
@@ -208,8 +214,29 @@ void AddCreatures(const Ui& canvas) {
 
 }  // namespace
 
+namespace {
+
+// One tab alone leads nowhere.
+class TabsWithChoice final : public Engine::Component {
+ public:
+  Engine::Ref<Engine::SceneObject> row;
+  std::vector<Feature> features;
+
+  void OnEnabled() override { OnUpdate(); }
+  void OnUpdate() override {
+    const auto* controller = FeatureController::Instance();
+    const auto isOpen = [&](Feature feature) { return controller && controller->IsFeatureUnlocked(feature); };
+    row->SetActive(std::ranges::count_if(features, isOpen) > 1);
+  }
+};
+
+}  // namespace
+
 void AddTabs(const Ui& content, CatchState own, std::initializer_list<CatchTab> tabs) {
   const Ui row = content.AddRow().Spacing(8).Height(44).Named("Tabs");
+  auto& choice = content.Object().AddComponent<TabsWithChoice>();
+  choice.row = &row.Object();
+  for (const CatchTab& tab : tabs) choice.features.push_back(tab.feature);
   for (const CatchTab& tab : tabs) {
     const Ui holder = row.AddPanel("Tab").Grow().Height(44);
     const CatchState state = tab.state;
@@ -223,6 +250,15 @@ void AddTabs(const Ui& content, CatchState own, std::initializer_list<CatchTab> 
     container.notification = &CatchKit::AddDot(face).Object();
     container.hasNews = tab.hasNews;
   }
+}
+
+void AddWord(const Ui& button, const char* word) {
+  const Ui plate = button.AddRow().Padding({6, 0}).Background(Theme::Get().glass, 9).FitContents(true, true);
+  plate.At({0.5f, 0}, {0, -17});
+  Engine::Label& text = plate.AddSmallText(word);
+  text.SetSize(13);
+  text.color = Theme::Get().onGlass;
+  Kit::OnShape(button, [plate](ScreenShape shape) { plate.Hidden(shape == ScreenShape::Sideways); });
 }
 
 void DeclareTaskLooks(Engine::AssetStore& assets) {
