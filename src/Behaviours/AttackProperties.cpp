@@ -20,12 +20,8 @@ using Engine::Vector3;
 
 // ---- What they share
 
-void PropertyAttack::Describe(Engine::Fields<PropertyAttack>& f) {
-  f.Base<Property>().Bind("options", &PropertyAttack::options);
-}
 void InstancePropertyAttack::Describe(Engine::Fields<InstancePropertyAttack>& f) {
-  f.Bind("options", &InstancePropertyAttack::_options)
-      .Require<PropertyControllable>(&InstancePropertyAttack::_controllable)
+  f.Require<PropertyControllable>(&InstancePropertyAttack::_controllable)
       .Require<AnimationProperty>(&InstancePropertyAttack::_animation)
       .Require<PropertyAudio>(&InstancePropertyAttack::_attackAudio);
 }
@@ -37,7 +33,7 @@ const Weapon& InstancePropertyAttack::GetWeapon() const {
 void InstancePropertyAttack::TryAttack(Game& game) {
   const Weapon& weapon = GetWeapon();
   if (!PresenceOf(GetInstance()).canWait) return;
-  if (weapon.IsEmpty() || weapon.weaponType != _options.weaponType) return;
+  if (weapon.IsEmpty() || weapon.weaponType != weaponType) return;
   const double now = Engine::App::Current().clock.Time();
   if (1 / weapon.attacksPerSecond >= now - _lastAttack) return;
   _lastAttack = now;
@@ -58,8 +54,7 @@ InstancePropertyAttack::Targets InstancePropertyAttack::GetInstancesInRange(cons
 
 bool InstancePropertyAttack::IsInRange(const Instance& instance) const {
   const Vector3 way = VectorTo(instance);
-  return way.Length() < _options.attackDistance &&
-         Vector3::Angle(way, _controllable->Forward()) < _options.attackAngle;
+  return way.Length() < attackDistance && Vector3::Angle(way, _controllable->Forward()) < attackAngle;
 }
 
 Vector3 InstancePropertyAttack::VectorTo(const Instance& target) const {
@@ -72,12 +67,11 @@ void InstancePropertyAttack::SetForward(const Vector3& direction) {
 
 // ---- Striking
 
-PropertyWield::PropertyWield() {
-  guid = "62706b2b-8a05-4bcd-904b-d74c1d28f225";
-  handlerName = "Can Strike";
-  description = "Strikes what is near, with a sword in hand.";
-  options.weaponType = WeaponType::Melee;
-  options.damageParticles = Engine::App::Current().assets.Find<Engine::Template>("effect/hit");
+PropertyWield::PropertyWield()
+    : PropertyFor("62706b2b-8a05-4bcd-904b-d74c1d28f225", "Can Strike",
+                  "Strikes what is near, with a sword in hand.") {
+  weaponType = WeaponType::Melee;
+  damageParticles = Engine::App::Current().assets.Find<Engine::Template>("effect/hit");
 }
 
 void InstancePropertyWield::Attack(Game&, const Targets& targets) {
@@ -88,9 +82,9 @@ Engine::Routine InstancePropertyWield::TurnAndStrike(Targets targets) {
   Vector3 middle;
   for (const auto& target : targets) middle += VectorTo(*target) / float(targets.size());
   const Vector3 start = GetTransform().Forward(), end = middle.Normalized();
-  for (float elapsed = 0; elapsed < _options.attackDelay;) {
+  for (float elapsed = 0; elapsed < attackDelay;) {
     elapsed += Engine::App::Current().clock.DeltaTime();
-    SetForward(Vector3::Lerp(start, end, elapsed / _options.attackDelay));
+    SetForward(Vector3::Lerp(start, end, elapsed / attackDelay));
     co_await Engine::Wait::Frame();
   }
   for (const auto& target : targets)
@@ -102,28 +96,19 @@ void InstancePropertyWield::Strike(Instance& target) {
   if (auto* health = target.GetProperty<InstancePropertyHealth>())
     health->SetHealth(health->Health() - GetWeapon().damage);
   if (auto* walker = target.GetProperty<InstancePropertyControllable>())
-    walker->Push(Engine::Vector2(direction.x, direction.z) * _options.pushForce);
-  if (_options.damageParticles)
-    _options.damageParticles->InstantiateAt(target.GetTransform().Position() + Vector3::One - direction, {})
+    walker->Push(Engine::Vector2(direction.x, direction.z) * pushForce);
+  if (damageParticles)
+    damageParticles->InstantiateAt(target.GetTransform().Position() + Vector3::One - direction, {})
         .Destroy(1);
 }
 
 // ---- Shooting
 
-void PropertyShootProjectile::Describe(Engine::Fields<PropertyShootProjectile>& f) {
-  f.Base<PropertyAttack>().Bind("spawnOffset", &PropertyShootProjectile::spawnOffset);
-}
-void InstancePropertyShootProjectile::Describe(Engine::Fields<InstancePropertyShootProjectile>& f) {
-  f.Base<InstancePropertyAttack>().Bind("spawnOffset", &InstancePropertyShootProjectile::_spawnOffset);
-}
-
-PropertyShootProjectile::PropertyShootProjectile() {
-  guid = "18dcc8aa-34b4-4982-bc6d-4f4c178c3a3e";
-  handlerName = "Can Shoot";
-  description = "Shoots, with a blaster in hand.";
-  options.weaponType = WeaponType::Gun;
-  options.attackDistance = 12;
-  options.attackAngle = 90;
+PropertyShootProjectile::PropertyShootProjectile()
+    : PropertyFor("18dcc8aa-34b4-4982-bc6d-4f4c178c3a3e", "Can Shoot", "Shoots, with a blaster in hand.") {
+  weaponType = WeaponType::Gun;
+  attackDistance = 12;
+  attackAngle = 90;
 }
 
 void InstancePropertyShootProjectile::Attack(Game& game, const Targets& targets) {
@@ -139,7 +124,7 @@ void InstancePropertyShootProjectile::Attack(Game& game, const Targets& targets)
   // At once, since the shot leaves now.
   const Vector3 heading(0, Vector3::SignedAngle(Vector3::Forward, {aim.x, 0, aim.z}, Vector3::Up), 0);
   GetInstance().SetRotation(heading);
-  game.Spawn(*weapon.projectile, GetTransform().TransformPoint(_spawnOffset), heading);
+  game.Spawn(*weapon.projectile, GetTransform().TransformPoint(spawnOffset), heading);
 }
 
 void RegisterAttackProperties(Engine::AssetStore& assets) {

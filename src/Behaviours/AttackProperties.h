@@ -5,7 +5,7 @@
 
 #include "Engine/Core/Routine.h"
 #include "Runtime/Inventory.h"
-#include "Runtime/PropertyOf.h"
+#include "Runtime/PropertyFor.h"
 
 namespace Engine {
 class AssetStore;
@@ -22,7 +22,7 @@ class InstancePropertyControllable;
 // Declares the kinds of this file.
 void RegisterAttackProperties(Engine::AssetStore& assets);
 
-struct AttackOptions {
+struct AttackSettings {
   float attackDistance = 2.5f;
   float attackAngle = 70;  // to either side
   float pushForce = 8;
@@ -31,7 +31,7 @@ struct AttackOptions {
   WeaponType weaponType = WeaponType::None;
 };
 
-class InstancePropertyAttack : public InstanceProperty {
+class InstancePropertyAttack : public InstanceProperty, public AttackSettings {
  public:
   using Targets = std::vector<Engine::Ref<Instance>>;
   static void Describe(Engine::Fields<InstancePropertyAttack>& f);
@@ -49,51 +49,34 @@ class InstancePropertyAttack : public InstanceProperty {
   Engine::Vector3 VectorTo(const Instance& target) const;
   void SetForward(const Engine::Vector3& direction);
 
-  AttackOptions _options;
-
  private:
   double _lastAttack = 0;  // by the scaled clock
   Engine::Ref<InstancePropertyControllable> _controllable;
   Engine::Ref<InstanceAnimation> _animation;
   Engine::Ref<InstancePropertyAudio> _attackAudio;
 };
-class PropertyAttack : public ComponentProperty {
- public:
-  static void Describe(Engine::Fields<PropertyAttack>& f);
-  AttackOptions options;
-};
 
 // Strikes all who are near.
 class InstancePropertyWield final : public InstancePropertyAttack {
- public:
-  static void Describe(Engine::Fields<InstancePropertyWield>& f) { f.Base<InstancePropertyAttack>(); }
-
- private:
   void Attack(Game& game, const Targets& targets) override;
   Engine::Routine TurnAndStrike(Targets targets);
   void Strike(Instance& target);
 };
-class PropertyWield final : public PropertyOf<PropertyWield, InstancePropertyWield, PropertyAttack> {
+class PropertyWield final : public PropertyFor<InstancePropertyWield, AttackSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyWield>& f) { f.Base<PropertyAttack>(); }
   PropertyWield();
 };
 
-class InstancePropertyShootProjectile final : public InstancePropertyAttack {
- public:
-  static void Describe(Engine::Fields<InstancePropertyShootProjectile>& f);
-
- private:
+struct ShootProjectileSettings {
+  Engine::Vector3 spawnOffset{0, 0.6f, 0.9f};
+};
+class InstancePropertyShootProjectile final : public InstancePropertyAttack, public ShootProjectileSettings {
   void Attack(Game& game, const Targets& targets) override;
-  Engine::Vector3 _spawnOffset;
 };
 class PropertyShootProjectile final
-    : public PropertyOf<PropertyShootProjectile, InstancePropertyShootProjectile, PropertyAttack> {
+    : public PropertyFor<InstancePropertyShootProjectile, AttackSettings, ShootProjectileSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyShootProjectile>& f);
   PropertyShootProjectile();
-
-  Engine::Vector3 spawnOffset{0, 0.6f, 0.9f};
 };
 
 }  // namespace Kelbo

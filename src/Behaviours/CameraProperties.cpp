@@ -2,7 +2,6 @@
 
 #include "Behaviours/InstanceSkin.h"
 #include "Behaviours/OwnParts.h"
-#include "Behaviours/ParameterSetup.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Camera.h"
@@ -36,43 +35,8 @@ float LegacyPitch(CameraType type) {
 
 // ---- Config
 
-void PropertyCameraConfig::Describe(Engine::Fields<PropertyCameraConfig>& f) {
-  f.Base<Property>()
-      .Bind("type", &PropertyCameraConfig::_type)
-      .Bind("distance", &PropertyCameraConfig::_distance)
-      .Bind("fov", &PropertyCameraConfig::_fov)
-      .Bind("pitch", &PropertyCameraConfig::_pitch)
-      .Bind("yaw", &PropertyCameraConfig::_yaw)
-      .Bind("roll", &PropertyCameraConfig::_roll)
-      .Bind("damping", &PropertyCameraConfig::_damping)
-      .Bind("orthographic", &PropertyCameraConfig::_orthographic)
-      .Bind("defaultPitches", &PropertyCameraConfig::defaultPitches);
-}
-void InstancePropertyCameraConfig::Describe(Engine::Fields<InstancePropertyCameraConfig>& f) {
-  f.Bind("type", &InstancePropertyCameraConfig::_type)
-      .Bind("distance", &InstancePropertyCameraConfig::_distance)
-      .Bind("fov", &InstancePropertyCameraConfig::_fov)
-      .Bind("pitch", &InstancePropertyCameraConfig::_pitch)
-      .Bind("yaw", &InstancePropertyCameraConfig::_yaw)
-      .Bind("roll", &InstancePropertyCameraConfig::_roll)
-      .Bind("damping", &InstancePropertyCameraConfig::_damping)
-      .Bind("orthographic", &InstancePropertyCameraConfig::_orthographic)
-      .Bind("defaultPitches", &InstancePropertyCameraConfig::_defaultPitches);
-}
-
-PropertyCameraConfig::PropertyCameraConfig() {
-  guid = "65b132c7-9791-4212-aac3-0965b0f5446a";
-  handlerName = "Camera view";
-  description = "From where the game is seen.";
-  _type = AddParameter<CameraTypeParameterType>("type", "View", [](auto& type) { type.AddAll(); });
-  _distance = AddParameter<NumberParameterType>("distance", "Distance", NumberBetween(-35, 35, 0));
-  _fov = AddParameter<NumberParameterType>("fov", "Wide angle", NumberBetween(20, 100, 60));
-  _pitch = AddParameter<NumberParameterType>("pitch", "Look down", NumberBetween(-90, 90, 0));
-  _yaw = AddParameter<NumberParameterType>("yaw", "Turn", NumberBetween(-180, 180, 0));
-  _roll = AddParameter<NumberParameterType>("roll", "Tilt", NumberBetween(-180, 180, 0));
-  _damping = AddParameter<NumberParameterType>("damping", "Lag", NumberBetween(0, 5, 0.3f));
-  _orthographic = AddParameter<BoolParameterType>("orthographic", "Flat picture", Switch(false));
-}
+PropertyCameraConfig::PropertyCameraConfig()
+    : PropertyFor("65b132c7-9791-4212-aac3-0965b0f5446a", "Camera view", "From where the game is seen.") {}
 
 void InstancePropertyCameraConfig::ApplyPropertyState(const PropertyState& state) {
   InstanceProperty::ApplyPropertyState(state);
@@ -82,37 +46,23 @@ void InstancePropertyCameraConfig::ApplyPropertyState(const PropertyState& state
 void InstancePropertyCameraConfig::ApplyToCamera() {
   CameraManager* cameras = Cameras();
   if (!cameras) return;
-  const int* defaultPitch = _defaultPitches.Find(_type);
-  cameras->SetCameraType(_type);
-  cameras->SetCameraZoom(_distance.Value());
-  cameras->SetCameraFov(_fov.Value());
-  cameras->SetCameraPitch(_pitch.Value() + float(defaultPitch ? *defaultPitch : 0));
-  cameras->SetCameraYaw(_yaw.Value());
-  cameras->SetCameraRoll(_roll.Value());
-  cameras->SetCameraDamping(_damping.Value());
-  cameras->SetCameraOrthographic(_orthographic.Value());
+  const int* defaultPitch = defaultPitches.Find(type.Value());
+  cameras->SetCameraType(type.Value());
+  cameras->SetCameraZoom(distance.Value());
+  cameras->SetCameraFov(fov.Value());
+  cameras->SetCameraPitch(pitch.Value() + float(defaultPitch ? *defaultPitch : 0));
+  cameras->SetCameraYaw(yaw.Value());
+  cameras->SetCameraRoll(roll.Value());
+  cameras->SetCameraDamping(damping.Value());
+  cameras->SetCameraOrthographic(orthographic.Value());
   cameras->UpdateFromSettings();
 }
 
 // ---- Follow
 
-void PropertyCameraFollow::Describe(Engine::Fields<PropertyCameraFollow>& f) {
-  f.Base<Property>()
-      .Bind("followTarget", &PropertyCameraFollow::_followTarget)
-      .Bind("offset", &PropertyCameraFollow::_offset);
-}
-void InstancePropertyCameraFollow::Describe(Engine::Fields<InstancePropertyCameraFollow>& f) {
-  f.Bind("followTarget", &InstancePropertyCameraFollow::_followTarget)
-      .Bind("offset", &InstancePropertyCameraFollow::_offset);
-}
-
-PropertyCameraFollow::PropertyCameraFollow() {
-  guid = "97002333-fc5e-4001-801f-8e4d7502710c";
-  handlerName = "Camera follows";
-  description = "Keeps somebody in the picture.";
-  _followTarget = AddParameter<EntityParameterType>("followTarget", "Who", PerInstance);
-  _offset = AddParameter<VectorParameterType>("offset", "Look beside them", PerInstance);
-}
+PropertyCameraFollow::PropertyCameraFollow()
+    : PropertyFor("97002333-fc5e-4001-801f-8e4d7502710c", "Camera follows",
+                  "Keeps somebody in the picture.") {}
 
 void InstancePropertyCameraFollow::ApplyPropertyState(const PropertyState& state) {
   InstanceProperty::ApplyPropertyState(state);
@@ -120,15 +70,14 @@ void InstancePropertyCameraFollow::ApplyPropertyState(const PropertyState& state
 }
 
 void InstancePropertyCameraFollow::StartProperty(Game&) {
-  if (CameraManager* cameras = Cameras(); cameras && !_followTarget.Value())
-    cameras->SetFollowTarget(nullptr);
+  if (CameraManager* cameras = Cameras(); cameras && !followTarget.Value()) cameras->SetFollowTarget(nullptr);
   ApplyOffset();
 }
 
 void InstancePropertyCameraFollow::ApplyOffset() {
   CameraManager* cameras = Cameras();
   if (!cameras) return;
-  cameras->SetCameraOffset(_offset.Value());
+  cameras->SetCameraOffset(offset.Value());
   cameras->UpdateFromSettings();
 }
 
@@ -137,7 +86,7 @@ void InstancePropertyCameraFollow::UpdateProperty(Game& game) {
   if (!cameras) return;
   if (const auto& eye = cameras->cameraMain)
     GetTransform().SetPose(eye->GetTransform().Position(), eye->GetTransform().Rotation());
-  const auto& entity = _followTarget.Value();
+  const auto& entity = followTarget.Value();
   const Instance* followed = entity ? game.GetStage()->FindFirst(*entity) : nullptr;
   Follow(followed ? &CameraTargetOf(*followed) : nullptr, *cameras);
 }
@@ -166,79 +115,55 @@ void InstancePropertyCameraFollow::OnDisabled() {
 
 // ---- The old camera
 
-void LegacyPropertyCamera::Describe(Engine::Fields<LegacyPropertyCamera>& f) {
-  f.Base<Property>()
-      .Bind("type", &LegacyPropertyCamera::_type)
-      .Bind("followsCharacter", &LegacyPropertyCamera::_followsCharacter)
-      .Bind("perspective", &LegacyPropertyCamera::_perspective)
-      .Bind("height", &LegacyPropertyCamera::_height)
-      .Bind("zoom", &LegacyPropertyCamera::_zoom)
-      .Bind("presets", &LegacyPropertyCamera::_presets);
-}
-void LegacyInstancePropertyCamera::Describe(Engine::Fields<LegacyInstancePropertyCamera>& f) {
-  f.Bind("type", &LegacyInstancePropertyCamera::_type)
-      .Bind("followsCharacter", &LegacyInstancePropertyCamera::_followsCharacter)
-      .Bind("perspective", &LegacyInstancePropertyCamera::_perspective)
-      .Bind("height", &LegacyInstancePropertyCamera::_height)
-      .Bind("zoom", &LegacyInstancePropertyCamera::_zoom)
-      .Bind("presets", &LegacyInstancePropertyCamera::_presets);
-}
-
-LegacyPropertyCamera::LegacyPropertyCamera() {
-  guid = "610f51e3-281b-4039-a4cc-e4866299b38e";
-  handlerName = "Old camera";
+LegacyPropertyCamera::LegacyPropertyCamera()
+    : PropertyFor("610f51e3-281b-4039-a4cc-e4866299b38e", "Old camera") {
   SetHidden(true);
-  _type = AddParameter<CameraTypeParameterType>("type", "View", [](auto& type) { type.AddAll(); });
-  _followsCharacter = AddParameter<BoolParameterType>("followsCharacter", "Follows the player",
-                                                      [](auto& type) { type.defaultValue = true; });
-  _perspective = AddParameter<BoolParameterType>("perspective", "Far things look smaller",
-                                                 [](auto& type) { type.defaultValue = true; });
-  _height = AddParameter<NumberParameterType>("height", "Height");
-  _zoom = AddParameter<NumberParameterType>("zoom", "Distance");
-  _presets = AddParameter<CameraPresetsParameterType>("presets", "Of each camera");
 }
 
-void LegacyInstancePropertyCamera::StartProperty(Game&) {
-  if (const CameraPreset* own = _presets->presets.Find(GetInstance().Guid())) {
-    _type = own->type;
-    _followsCharacter = own->followsCharacter;
-    _perspective = own->perspective;
-    _height = own->height;
-    _zoom = own->zoom;
-  }
-  if (CameraManager* cameras = Cameras()) cameras->UpdateFromPreset(ToPreset());
-}
-
-CameraPreset LegacyInstancePropertyCamera::ToPreset() const {
+// What such a camera can be set to.
+static CameraPreset LegacyPreset(CameraType type, bool followsCharacter, bool perspective, float height,
+                                 float zoom) {
   CameraPreset preset;
-  preset.type = _type;
-  preset.followsCharacter = _followsCharacter;
-  preset.perspective = _perspective;
-  preset.height = _height;
-  preset.zoom = _zoom;
-  preset.pitch = LegacyPitch(_type);
+  preset.type = type;
+  preset.followsCharacter = followsCharacter;
+  preset.perspective = perspective;
+  preset.height = height;
+  preset.zoom = zoom;
+  preset.pitch = LegacyPitch(type);
   return preset;
 }
 
-void LegacyInstancePropertyCamera::SetType(CameraType type) {
-  _type = type;
+void LegacyInstancePropertyCamera::ApplyPropertyState(const PropertyState& state) {
+  InstanceProperty::ApplyPropertyState(state);
+  _preset =
+      LegacyPreset(type.Value(), followsCharacter.Value(), perspective.Value(), height.Value(), zoom.Value());
+}
+
+void LegacyInstancePropertyCamera::StartProperty(Game&) {
+  if (const CameraPreset* own = presets.Value()->presets.Find(GetInstance().Guid()))
+    _preset = LegacyPreset(own->type, own->followsCharacter, own->perspective, own->height, own->zoom);
+  if (CameraManager* cameras = Cameras()) cameras->UpdateFromPreset(_preset);
+}
+
+void LegacyInstancePropertyCamera::SetType(CameraType wanted) {
+  _preset.type = wanted;
+  _preset.pitch = LegacyPitch(wanted);
   Save();
 }
-void LegacyInstancePropertyCamera::SetZoom(float zoom) {
-  _zoom = zoom;
+void LegacyInstancePropertyCamera::SetZoom(float wanted) {
+  _preset.zoom = wanted;
   Save();
 }
 void LegacyInstancePropertyCamera::SetFollowsCharacter(bool follows) {
-  _followsCharacter = follows;
+  _preset.followsCharacter = follows;
   Save();
 }
-void LegacyInstancePropertyCamera::Save() { _presets->presets[GetInstance().Guid()] = ToPreset(); }
+void LegacyInstancePropertyCamera::Save() { presets.Value()->presets[GetInstance().Guid()] = _preset; }
 
 // ---- Its later parts
 
-LegacyPropertyCameraTarget::LegacyPropertyCameraTarget() {
-  guid = "f257b131-0f11-48bc-b30e-182f7dbe2dab";
-  handlerName = "Old camera target";
+LegacyPropertyCameraTarget::LegacyPropertyCameraTarget()
+    : PropertyFor("f257b131-0f11-48bc-b30e-182f7dbe2dab", "Old camera target") {
   SetHidden(true);
 }
 
@@ -263,34 +188,18 @@ void LegacyInstancePropertyCameraBase::UpdatePreset() {
   cameras->UpdateFromPreset(preset);
 }
 
-void LegacyPropertyCameraType::Describe(Engine::Fields<LegacyPropertyCameraType>& f) {
-  f.Base<Property>().Bind("type", &LegacyPropertyCameraType::_type);
-}
-void LegacyInstancePropertyCameraType::Describe(Engine::Fields<LegacyInstancePropertyCameraType>& f) {
-  f.Bind("type", &LegacyInstancePropertyCameraType::_type);
-}
-LegacyPropertyCameraType::LegacyPropertyCameraType() {
-  guid = "2cb883da-75d1-4af2-bdea-31381eff6606";
-  handlerName = "Old camera view";
+LegacyPropertyCameraType::LegacyPropertyCameraType()
+    : PropertyFor("2cb883da-75d1-4af2-bdea-31381eff6606", "Old camera view") {
   SetHidden(true);
-  _type = AddParameter<CameraTypeParameterType>("type", "View", [](auto& type) { type.AddAll(); });
 }
 void LegacyInstancePropertyCameraType::ChangePreset(CameraPreset& preset) const {
-  preset.pitch = LegacyPitch(_type);
-  preset.type = _type;
+  preset.pitch = LegacyPitch(type.Value());
+  preset.type = type.Value();
 }
 
-void LegacyPropertyCameraZoom::Describe(Engine::Fields<LegacyPropertyCameraZoom>& f) {
-  f.Base<Property>().Bind("zoom", &LegacyPropertyCameraZoom::_zoom);
-}
-void LegacyInstancePropertyCameraZoom::Describe(Engine::Fields<LegacyInstancePropertyCameraZoom>& f) {
-  f.Bind("zoom", &LegacyInstancePropertyCameraZoom::_zoom);
-}
-LegacyPropertyCameraZoom::LegacyPropertyCameraZoom() {
-  guid = "16624a45-6b96-4145-bd97-07c89ae11635";
-  handlerName = "Old camera distance";
+LegacyPropertyCameraZoom::LegacyPropertyCameraZoom()
+    : PropertyFor("16624a45-6b96-4145-bd97-07c89ae11635", "Old camera distance") {
   SetHidden(true);
-  _zoom = AddParameter<NumberParameterType>("zoom", "Distance");
 }
 
 void RegisterCameraProperties(Engine::AssetStore& assets) {

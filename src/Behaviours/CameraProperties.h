@@ -1,11 +1,8 @@
 #pragma once
 
-#include <memory>
-
+#include "Behaviours/ParameterSetup.h"
 #include "Engine/Core/OrderedMap.h"
-#include "Runtime/InstanceParameter.h"
-#include "Runtime/PropertyOf.h"
-#include "Storage/EnumParameter.h"
+#include "Runtime/PropertyFor.h"
 #include "Tables/CameraPresets.h"
 
 namespace Engine {
@@ -15,61 +12,56 @@ class AssetStore;
 // How a game is seen: what its camera entity says.
 namespace Kelbo {
 
-class BoolParameterType;
 class CameraManager;
-class CameraPresetsParameterType;
-class Entity;
-class EntityParameterType;
 class InstanceSkin;
-class NumberParameterType;
-class VectorParameterType;
 
 using CameraTypeParameterType = TypedEnumParameterType<CameraType>;
 
 // Declares the kinds of this file.
 void RegisterCameraProperties(Engine::AssetStore& assets);
 
-// The kind of view, and how the camera stands in it.
-class InstancePropertyCameraConfig final : public InstanceProperty {
- public:
-  static void Describe(Engine::Fields<InstancePropertyCameraConfig>& f);
+inline void AllCameraTypes(CameraTypeParameterType& type) { type.AddAll(); }
 
-  void ApplyPropertyState(const PropertyState& state) override;
-  void StartProperty(Game&) override { ApplyToCamera(); }
-  void OnParameterUpdated() override { ApplyToCamera(); }
+// ---- The kind of view, and how the camera stands in it
 
- private:
-  void ApplyToCamera();
-
-  CameraType _type{};
-  InstanceParameter<Number> _distance, _fov, _pitch, _yaw, _roll, _damping;
-  InstanceParameter<bool> _orthographic;
-  Engine::OrderedMap<CameraType, int> _defaultPitches;
-};
-class PropertyCameraConfig final : public PropertyOf<PropertyCameraConfig, InstancePropertyCameraConfig> {
- public:
-  static void Describe(Engine::Fields<PropertyCameraConfig>& f);
-  PropertyCameraConfig();
-
+struct CameraConfigSettings {
+  SharedSetting<CameraType> type{"type", "View", AllCameraTypes};
+  Setting<Number> distance{"distance", "Distance", NumberBetween(-35, 35, 0)};
+  Setting<Number> fov{"fov", "Wide angle", NumberBetween(20, 100, 60)};
+  Setting<Number> pitch{"pitch", "Look down", NumberBetween(-90, 90, 0)};
+  Setting<Number> yaw{"yaw", "Turn", NumberBetween(-180, 180, 0)};
+  Setting<Number> roll{"roll", "Tilt", NumberBetween(-180, 180, 0)};
+  Setting<Number> damping{"damping", "Lag", NumberBetween(0, 5, 0.3f)};
+  Setting<bool> orthographic{"orthographic", "Flat picture", Switch(false)};
   // In degrees; what players set comes on top.
   Engine::OrderedMap<CameraType, int> defaultPitches{{CameraType::ThirdPerson, 30},
                                                      {CameraType::TopDown, 70},
                                                      {CameraType::TwoHalfD, 45},
                                                      {CameraType::FirstPerson, 0},
                                                      {CameraType::SideScrolling, 8}};
+};
+class InstancePropertyCameraConfig final : public InstanceProperty, public CameraConfigSettings {
+ public:
+  void ApplyPropertyState(const PropertyState& state) override;
+  void StartProperty(Game&) override { ApplyToCamera(); }
+  void OnParameterUpdated() override { ApplyToCamera(); }
 
  private:
-  std::shared_ptr<CameraTypeParameterType> _type;
-  std::shared_ptr<NumberParameterType> _distance, _fov, _pitch, _yaw, _roll, _damping;
-  std::shared_ptr<BoolParameterType> _orthographic;
+  void ApplyToCamera();
+};
+class PropertyCameraConfig final : public PropertyFor<InstancePropertyCameraConfig, CameraConfigSettings> {
+ public:
+  PropertyCameraConfig();
 };
 
-// Keeps the first instance of an entity in the picture, and its own instance with
-// the camera.
-class InstancePropertyCameraFollow final : public InstanceProperty {
- public:
-  static void Describe(Engine::Fields<InstancePropertyCameraFollow>& f);
+// ---- Keeps the first instance of an entity in the picture, and its own with the camera
 
+struct CameraFollowSettings {
+  Setting<Entity> followTarget{"followTarget", "Who"};
+  Setting<Engine::Vector3> offset{"offset", "Look beside them"};
+};
+class InstancePropertyCameraFollow final : public InstanceProperty, public CameraFollowSettings {
+ public:
   void ApplyPropertyState(const PropertyState& state) override;
   void StartProperty(Game& game) override;
   void UpdateProperty(Game& game) override;
@@ -80,54 +72,42 @@ class InstancePropertyCameraFollow final : public InstanceProperty {
   void ApplyOffset();
   void Follow(Engine::SceneObject* target, CameraManager& cameras);
 
-  InstanceParameter<Engine::Ref<Entity>> _followTarget;
-  InstanceParameter<Engine::Vector3> _offset;
   Engine::Ref<Engine::SceneObject> _currentTarget;
   bool _isFollowing = false;
   Engine::Ref<InstanceSkin> _skinHidden;  // in first person
 };
-class PropertyCameraFollow final : public PropertyOf<PropertyCameraFollow, InstancePropertyCameraFollow> {
+class PropertyCameraFollow final : public PropertyFor<InstancePropertyCameraFollow, CameraFollowSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyCameraFollow>& f);
   PropertyCameraFollow();
-
- private:
-  std::shared_ptr<EntityParameterType> _followTarget;
-  std::shared_ptr<VectorParameterType> _offset;
 };
 
 // ---- Of games that are older than these kinds
 
+struct LegacyCameraSettings {
+  SharedSetting<CameraType> type{"type", "View", AllCameraTypes};
+  SharedSetting<bool> followsCharacter{"followsCharacter", "Follows the player", Switch(true)};
+  SharedSetting<bool> perspective{"perspective", "Far things look smaller", Switch(true)};
+  SharedSetting<Number> height{"height", "Height"};
+  SharedSetting<Number> zoom{"zoom", "Distance"};
+  SharedSetting<CameraPresetsParameterType> presets{"presets", "Of each camera"};
+};
 // Each of its instances remembers a preset of its own.
-class LegacyInstancePropertyCamera final : public InstanceProperty {
+class LegacyInstancePropertyCamera final : public InstanceProperty, public LegacyCameraSettings {
  public:
-  static void Describe(Engine::Fields<LegacyInstancePropertyCamera>& f);
-
+  void ApplyPropertyState(const PropertyState& state) override;
   void StartProperty(Game& game) override;
-  CameraPreset ToPreset() const;
-  void SetType(CameraType type);
-  void SetZoom(float zoom);
+  void SetType(CameraType wanted);
+  void SetZoom(float wanted);
   void SetFollowsCharacter(bool follows);
 
  private:
   void Save();
 
-  CameraType _type{};
-  bool _followsCharacter = false;
-  bool _perspective = false;
-  Number _height, _zoom;
-  std::shared_ptr<CameraPresets> _presets;
+  CameraPreset _preset;
 };
-class LegacyPropertyCamera final : public PropertyOf<LegacyPropertyCamera, LegacyInstancePropertyCamera> {
+class LegacyPropertyCamera final : public PropertyFor<LegacyInstancePropertyCamera, LegacyCameraSettings> {
  public:
-  static void Describe(Engine::Fields<LegacyPropertyCamera>& f);
   LegacyPropertyCamera();
-
- private:
-  std::shared_ptr<CameraTypeParameterType> _type;
-  std::shared_ptr<BoolParameterType> _followsCharacter, _perspective;
-  std::shared_ptr<NumberParameterType> _height, _zoom;
-  std::shared_ptr<CameraPresetsParameterType> _presets;
 };
 
 // Its instance is what the camera follows.
@@ -135,8 +115,7 @@ class LegacyInstancePropertyCameraTarget final : public InstanceProperty {
  public:
   void OnInstanceReloaded() override;
 };
-class LegacyPropertyCameraTarget final
-    : public PropertyOf<LegacyPropertyCameraTarget, LegacyInstancePropertyCameraTarget> {
+class LegacyPropertyCameraTarget final : public PropertyFor<LegacyInstancePropertyCameraTarget> {
  public:
   LegacyPropertyCameraTarget();
 };
@@ -154,40 +133,30 @@ class LegacyInstancePropertyCameraBase : public InstanceProperty {
   void UpdatePreset();
 };
 
-class LegacyInstancePropertyCameraType final : public LegacyInstancePropertyCameraBase {
- public:
-  static void Describe(Engine::Fields<LegacyInstancePropertyCameraType>& f);
-
- private:
+struct LegacyCameraTypeSettings {
+  SharedSetting<CameraType> type{"type", "View", AllCameraTypes};
+};
+class LegacyInstancePropertyCameraType final : public LegacyInstancePropertyCameraBase,
+                                               public LegacyCameraTypeSettings {
   void ChangePreset(CameraPreset& preset) const override;
-  CameraType _type{};
 };
 class LegacyPropertyCameraType final
-    : public PropertyOf<LegacyPropertyCameraType, LegacyInstancePropertyCameraType> {
+    : public PropertyFor<LegacyInstancePropertyCameraType, LegacyCameraTypeSettings> {
  public:
-  static void Describe(Engine::Fields<LegacyPropertyCameraType>& f);
   LegacyPropertyCameraType();
-
- private:
-  std::shared_ptr<CameraTypeParameterType> _type;
 };
 
-class LegacyInstancePropertyCameraZoom final : public LegacyInstancePropertyCameraBase {
- public:
-  static void Describe(Engine::Fields<LegacyInstancePropertyCameraZoom>& f);
-
- private:
-  void ChangePreset(CameraPreset& preset) const override { preset.zoom = _zoom; }
-  Number _zoom;
+struct LegacyCameraZoomSettings {
+  SharedSetting<Number> zoom{"zoom", "Distance"};
+};
+class LegacyInstancePropertyCameraZoom final : public LegacyInstancePropertyCameraBase,
+                                               public LegacyCameraZoomSettings {
+  void ChangePreset(CameraPreset& preset) const override { preset.zoom = zoom.Value(); }
 };
 class LegacyPropertyCameraZoom final
-    : public PropertyOf<LegacyPropertyCameraZoom, LegacyInstancePropertyCameraZoom> {
+    : public PropertyFor<LegacyInstancePropertyCameraZoom, LegacyCameraZoomSettings> {
  public:
-  static void Describe(Engine::Fields<LegacyPropertyCameraZoom>& f);
   LegacyPropertyCameraZoom();
-
- private:
-  std::shared_ptr<NumberParameterType> _zoom;
 };
 
 }  // namespace Kelbo

@@ -5,10 +5,8 @@
 #include <vector>
 
 #include "Behaviours/AttackProperties.h"
-#include "Behaviours/WorldProperties.h"
-#include "Engine/Math/Vector2Int.h"
+#include "Behaviours/ParameterSetup.h"
 #include "Engine/Physics/Contact.h"
-#include "Runtime/InstanceParameter.h"
 
 namespace Engine {
 class AudioClip;
@@ -19,40 +17,33 @@ class Template;
 // How instances of older games hurt each other. Nobody is offered these kinds any more.
 namespace Kelbo {
 
-class AudioParameterType;
 class InstanceCollisions;
 class InstancePropertyEffects;
 class InstancePropertyHealth;
-class StringParameterType;
 
 // Declares the kinds of this file.
 void RegisterLegacyCombat(Engine::AssetStore& assets);
 
 // ---- Touching
 
-class LegacyInstancePropertyDamager final : public InstanceProperty {
+struct LegacyDamagerSettings {
+  SharedSetting<Engine::AudioClip> sound{"sound", "Sound", Sound("Hurt")};
+  Setting<Number> damage{"damage", "Health taken", NumberBetween(1, 100, 1)};
+  SharedSetting<std::string> effectGuid{"effectGuid", "Effect"};
+};
+class LegacyInstancePropertyDamager final : public InstanceProperty, public LegacyDamagerSettings {
  public:
   static void Describe(Engine::Fields<LegacyInstancePropertyDamager>& f);
   void UpdateProperty(Game& game) override;
 
  private:
-  std::shared_ptr<Engine::AudioClip> _sound;
-  InstanceParameter<Number> _damage;
-  std::string _effectGuid;
   Engine::Ref<InstanceCollisions> _collisions;
   Engine::Ref<InstancePropertyAudio> _audio;
   Engine::Ref<InstancePropertyEffects> _effects;
 };
-class LegacyPropertyDamager final : public PropertyOf<LegacyPropertyDamager, LegacyInstancePropertyDamager> {
+class LegacyPropertyDamager final : public PropertyFor<LegacyInstancePropertyDamager, LegacyDamagerSettings> {
  public:
-  static void Describe(Engine::Fields<LegacyPropertyDamager>& f);
   LegacyPropertyDamager();
-  int GetDamage(const PropertyState& state) const;
-
- private:
-  std::shared_ptr<AudioParameterType> _sound;
-  std::shared_ptr<NumberParameterType> _damage;
-  std::shared_ptr<StringParameterType> _effectGuid;
 };
 
 // ---- Shots, which are no instances
@@ -89,74 +80,60 @@ class LegacyProjectiles {
   std::vector<Engine::Ref<LegacyProjectileController>> _projectiles;
 };
 
-class LegacyInstancePropertyShootProjectile final : public InstancePropertyAttack {
+struct LegacyShootProjectileSettings {
+  std::shared_ptr<Engine::Template> projectile;
+  Engine::Vector3 spawnOffset{0, 0.6f, 0.9f};
+};
+class LegacyInstancePropertyShootProjectile final : public InstancePropertyAttack,
+                                                    public LegacyShootProjectileSettings {
  public:
-  static void Describe(Engine::Fields<LegacyInstancePropertyShootProjectile>& f);
   void StopProperty() override { _projectiles.Clear(); }
 
  private:
   static constexpr float speed = 10;
   void Attack(Game& game, const Targets& targets) override;
 
-  std::shared_ptr<Engine::Template> _projectile;
-  Engine::Vector3 _spawnOffset;
   LegacyProjectiles _projectiles;
 };
 class LegacyPropertyShootProjectile final
-    : public PropertyOf<LegacyPropertyShootProjectile, LegacyInstancePropertyShootProjectile,
-                        PropertyAttack> {
+    : public PropertyFor<LegacyInstancePropertyShootProjectile, AttackSettings,
+                         LegacyShootProjectileSettings> {
  public:
-  static void Describe(Engine::Fields<LegacyPropertyShootProjectile>& f);
   LegacyPropertyShootProjectile();
-
-  std::shared_ptr<Engine::Template> projectile;
-  Engine::Vector3 spawnOffset{0, 0.6f, 0.9f};
 };
 
-class LegacyInstancePropertyTurret final : public InstanceProperty {
+struct LegacyTurretSettings {
+  Setting<Number> damage{"damage", "Health taken", NumberBetween(0, 100, 10)};
+  Setting<Number> speed{"speed", "Speed", NumberBetween(0, 50, 10)};
+  Setting<Number> rate{"rate", "Shots per second", NumberBetween(0, 10, 1)};
+  std::shared_ptr<Engine::Template> projectilePrefab;
+  Engine::Vector3 spawnOffset{0, 0.5f, 0.8f};
+};
+class LegacyInstancePropertyTurret final : public InstanceProperty, public LegacyTurretSettings {
  public:
-  static void Describe(Engine::Fields<LegacyInstancePropertyTurret>& f);
   void UpdateProperty(Game& game) override;
   void StopProperty() override { _projectiles.Clear(); }
 
  private:
-  InstanceParameter<Number> _damage, _speed, _rate;
-  std::shared_ptr<Engine::Template> _projectilePrefab;
-  Engine::Vector3 _spawnOffset;
   double _lastShootTime = 0;  // by the scaled clock
   LegacyProjectiles _projectiles;
 };
-class LegacyPropertyTurret final : public PropertyOf<LegacyPropertyTurret, LegacyInstancePropertyTurret> {
+class LegacyPropertyTurret final : public PropertyFor<LegacyInstancePropertyTurret, LegacyTurretSettings> {
  public:
-  static void Describe(Engine::Fields<LegacyPropertyTurret>& f);
   LegacyPropertyTurret();
-
-  std::shared_ptr<Engine::Template> projectilePrefab;
-  Engine::Vector3 spawnOffset{0, 0.5f, 0.8f};
-
- private:
-  std::shared_ptr<NumberParameterType> _damage, _speed, _rate;
 };
 
 // ---- How large a world is; levels know that by themselves now
 
-class LegacyInstancePropertyWorldSize final : public InstancePropertyWorldBase {
- public:
-  static void Describe(Engine::Fields<LegacyInstancePropertyWorldSize>& f);
-
- private:
-  void Apply(RoomManager&) override {}
-  Number _width, _length;
+struct LegacyWorldSizeSettings {
+  Setting<Number> width{"width", "Width", NumberBetween(1, 1000, 32)};
+  Setting<Number> length{"length", "Length", NumberBetween(1, 1000, 32)};
 };
+class LegacyInstancePropertyWorldSize final : public InstanceProperty, public LegacyWorldSizeSettings {};
 class LegacyPropertyWorldSize final
-    : public PropertyOf<LegacyPropertyWorldSize, LegacyInstancePropertyWorldSize> {
+    : public PropertyFor<LegacyInstancePropertyWorldSize, LegacyWorldSizeSettings> {
  public:
-  static void Describe(Engine::Fields<LegacyPropertyWorldSize>& f);
   LegacyPropertyWorldSize();
-  void SetSize(const PropertyState& state, Engine::Vector2Int size) const;
-
- private:
-  std::shared_ptr<NumberParameterType> _width, _length;
 };
 
 }  // namespace Kelbo

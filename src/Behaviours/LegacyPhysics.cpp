@@ -5,7 +5,6 @@
 
 #include "Behaviours/CharacterBody.h"
 #include "Behaviours/InstanceAnimation.h"
-#include "Behaviours/ParameterSetup.h"
 #include "Behaviours/Presence.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -15,7 +14,6 @@
 #include "Engine/Physics/RigidBody.h"
 #include "Foundation/ScriptableReference.h"
 #include "Runtime/LayerData.h"
-#include "Storage/PropertyState.h"
 
 namespace Kelbo {
 
@@ -32,10 +30,6 @@ Engine::PhysicsWorld& Physics() { return Engine::App::Current().System<Engine::P
 // Stored games come from strangers; physics stands no endless numbers.
 float Within(float value, float least, float most) {
   return std::isnan(value) ? least : std::clamp(value, least, most);
-}
-
-float NumberOf(const PropertyState& state, const ParameterType& type) {
-  return state.GetParameter(type)->Get<Number>();
 }
 
 void Show(const Engine::Ref<InstanceAnimation>& animation, float speed, bool isGrounded) {
@@ -69,23 +63,13 @@ float LegacyGravity::Update(bool isGrounded, float velocity, float seconds) {
 }
 
 void LegacyLegacyInstancePhysicsCharacter::Describe(Engine::Fields<LegacyLegacyInstancePhysicsCharacter>& f) {
-  f.Base<LegacyInstancePhysics>().Require<AnimationProperty>(
-      &LegacyLegacyInstancePhysicsCharacter::_animation);
+  f.Require<AnimationProperty>(&LegacyLegacyInstancePhysicsCharacter::_animation);
 }
 
-LegacyLegacyPhysicsPropertyCharacter::LegacyLegacyPhysicsPropertyCharacter() {
-  guid = "176d1e79-48ab-4bcd-a923-6d1b98eb45f9";
-  handlerName = "Character (first)";
-  description = "How characters of the oldest games walk.";
+LegacyLegacyPhysicsPropertyCharacter::LegacyLegacyPhysicsPropertyCharacter()
+    : PropertyFor("176d1e79-48ab-4bcd-a923-6d1b98eb45f9", "Character (first)",
+                  "How characters of the oldest games walk.") {
   SetHidden(true);
-  _damping = AddParameter<NumberParameterType>("damping", "Damping", NumberBetween(0, 100, 20));
-  _gravity = AddParameter<NumberParameterType>("gravity", "Gravity", NumberBetween(0.1f, 100, 9.81f));
-}
-float LegacyLegacyPhysicsPropertyCharacter::GetDamping(const PropertyState& state) const {
-  return NumberOf(state, *_damping);
-}
-float LegacyLegacyPhysicsPropertyCharacter::GetGravity(const PropertyState& state) const {
-  return -NumberOf(state, *_gravity);
 }
 
 void LegacyLegacyInstancePhysicsCharacter::OnInitialized() {
@@ -98,9 +82,11 @@ void LegacyLegacyInstancePhysicsCharacter::OnInitialized() {
 
 void LegacyLegacyInstancePhysicsCharacter::ApplyPropertyState(const PropertyState& state) {
   InstanceProperty::ApplyPropertyState(state);
-  const auto& kind = *state.GetProperty<LegacyLegacyPhysicsPropertyCharacter>();
-  _damping = Within(kind.GetDamping(state), 0, 1000);
-  _gravity = LegacyGravity(Within(kind.GetGravity(state), -1000, 0), fallMultiplier);
+  OnParameterUpdated();
+}
+// Players set it as a positive number; it points down.
+void LegacyLegacyInstancePhysicsCharacter::OnParameterUpdated() {
+  _gravity = LegacyGravity(-Within(gravity.Value(), 0, 1000), fallMultiplier);
 }
 
 void LegacyLegacyInstancePhysicsCharacter::StartProperty(Game&) {
@@ -129,8 +115,9 @@ void LegacyLegacyInstancePhysicsCharacter::Teleport(Vector3 position) {
 void LegacyLegacyInstancePhysicsCharacter::UpdateProperty(Game&) {
   if (!_controller->IsEnabled()) return;
   const float seconds = Clock().DeltaTime();
-  _velocity.x = Engine::MoveTowards(_velocity.x, 0, _damping * seconds);
-  _velocity.z = Engine::MoveTowards(_velocity.z, 0, _damping * seconds);
+  const float loss = Within(damping.Value(), 0, 1000) * seconds;
+  _velocity.x = Engine::MoveTowards(_velocity.x, 0, loss);
+  _velocity.z = Engine::MoveTowards(_velocity.z, 0, loss);
   _velocity.y = _gravity.Update(IsGrounded(), _velocity.y, seconds);
   GetTransform().SetRotation(Quaternion::LookRotation(_forward));
   _controller->Move(_velocity * seconds);
@@ -140,18 +127,12 @@ void LegacyLegacyInstancePhysicsCharacter::UpdateProperty(Game&) {
 // ---- The character with a body
 
 void LegacyInstancePhysicsCharacter::Describe(Engine::Fields<LegacyInstancePhysicsCharacter>& f) {
-  f.Base<LegacyInstancePhysics>()
-      .Bind("data", &LegacyInstancePhysicsCharacter::_data)
-      .Require<AnimationProperty>(&LegacyInstancePhysicsCharacter::_animation);
-}
-void LegacyPhysicsPropertyCharacter::Describe(Engine::Fields<LegacyPhysicsPropertyCharacter>& f) {
-  f.Base<LegacyPhysicsProperty>().Bind("data", &LegacyPhysicsPropertyCharacter::data);
+  f.Require<AnimationProperty>(&LegacyInstancePhysicsCharacter::_animation);
 }
 
-LegacyPhysicsPropertyCharacter::LegacyPhysicsPropertyCharacter() {
-  guid = "3abac2b2-644f-4590-b27c-8223affa15c8";
-  handlerName = "Character (older)";
-  description = "How characters of older games walk.";
+LegacyPhysicsPropertyCharacter::LegacyPhysicsPropertyCharacter()
+    : PropertyFor("3abac2b2-644f-4590-b27c-8223affa15c8", "Character (older)",
+                  "How characters of older games walk.") {
   SetHidden(true);
 }
 
@@ -159,7 +140,7 @@ void LegacyInstancePhysicsCharacter::OnInitialized() { AddCharacterBody(Object()
 void LegacyInstancePhysicsCharacter::Switch(bool isOn) { SwitchCharacter(*_rigidbody, *_controller, isOn); }
 void LegacyInstancePhysicsCharacter::ApplyPropertyState(const PropertyState& state) {
   InstanceProperty::ApplyPropertyState(state);
-  _controller->Initialize(*_rigidbody, _data);
+  _controller->Initialize(*_rigidbody, data);
 }
 void LegacyInstancePhysicsCharacter::StartProperty(Game&) { Switch(true); }
 void LegacyInstancePhysicsCharacter::StopProperty() { Switch(false); }
@@ -178,27 +159,10 @@ void LegacyInstancePhysicsCharacter::FixedUpdateProperty(Game&) {
 
 // ---- The loose thing
 
-LegacyPhysicsPropertyDynamic::LegacyPhysicsPropertyDynamic() {
-  guid = "0e0113e1-b8e3-4e04-b9f0-e3f62e1a3747";
-  handlerName = "Loose (older)";
-  description = "How things of older games fall.";
+LegacyPhysicsPropertyDynamic::LegacyPhysicsPropertyDynamic()
+    : PropertyFor("0e0113e1-b8e3-4e04-b9f0-e3f62e1a3747", "Loose (older)",
+                  "How things of older games fall.") {
   SetHidden(true);
-  _mass = AddParameter<NumberParameterType>("mass", "Weight", NumberBetween(0.1f, 1000, 1));
-  _drag = AddParameter<NumberParameterType>("drag", "Drag", NumberBetween(0, 100, 0));
-  _useGravity = AddParameter<BoolParameterType>("useGravity", "Falls down", Switch(true));
-  _canFallOver = AddParameter<BoolParameterType>("canFallOver", "Can fall over", Switch(true));
-}
-float LegacyPhysicsPropertyDynamic::GetMass(const PropertyState& state) const {
-  return NumberOf(state, *_mass);
-}
-float LegacyPhysicsPropertyDynamic::GetDrag(const PropertyState& state) const {
-  return NumberOf(state, *_drag);
-}
-bool LegacyPhysicsPropertyDynamic::GetUseGravity(const PropertyState& state) const {
-  return state.GetParameter(*_useGravity)->Get<bool>();
-}
-bool LegacyPhysicsPropertyDynamic::GetCanFallOver(const PropertyState& state) const {
-  return state.GetParameter(*_canFallOver)->Get<bool>();
 }
 
 void LegacyInstancePhysicsDynamic::OnInitialized() {
@@ -207,11 +171,15 @@ void LegacyInstancePhysicsDynamic::OnInitialized() {
 }
 void LegacyInstancePhysicsDynamic::ApplyPropertyState(const PropertyState& state) {
   InstanceProperty::ApplyPropertyState(state);
-  const auto& kind = *state.GetProperty<LegacyPhysicsPropertyDynamic>();
-  _rigidBody->mass = Within(kind.GetMass(state), 0.01f, 1e5f);
-  _rigidBody->drag = Within(kind.GetDrag(state), 0, 1000);
-  _rigidBody->useGravity = kind.GetUseGravity(state);
-  if (!kind.GetCanFallOver(state)) _rigidBody->lockRotation.x = _rigidBody->lockRotation.z = true;
+  OnParameterUpdated();
+}
+void LegacyInstancePhysicsDynamic::OnParameterUpdated() {
+  _rigidBody->mass = Within(mass.Value(), 0.01f, 1e5f);
+  _rigidBody->drag = Within(drag.Value(), 0, 1000);
+  _rigidBody->useGravity = useGravity.Value();
+  // In play, one that can be pushed turns as that says.
+  if (!GetInstance().isStarted)
+    _rigidBody->lockRotation.x = _rigidBody->lockRotation.z = !canFallOver.Value();
 }
 void LegacyInstancePhysicsDynamic::StartProperty(Game&) { _rigidBody->isKinematic = false; }
 void LegacyInstancePhysicsDynamic::StopProperty() { _rigidBody->isKinematic = true; }
@@ -245,16 +213,13 @@ void LegacyInstancePhysicsDynamic::Rotate(const Quaternion& rotation) {
 
 // ---- What nothing stops, and what never moves
 
-LegacyPhysicsPropertyKinematic::LegacyPhysicsPropertyKinematic() {
-  guid = "5d81cedc-22d5-4460-a06f-888351fa17bc";
-  handlerName = "Moving (older)";
-  description = "How moving things of older games move.";
+LegacyPhysicsPropertyKinematic::LegacyPhysicsPropertyKinematic()
+    : PropertyFor("5d81cedc-22d5-4460-a06f-888351fa17bc", "Moving (older)",
+                  "How moving things of older games move.") {
   SetHidden(true);
 }
-LegacyPhysicsPropertyStatic::LegacyPhysicsPropertyStatic() {
-  guid = "52c3380b-6104-415c-88a9-f8d9dfcfccf6";
-  handlerName = "Fixed (older)";
-  description = "Never moves.";
+LegacyPhysicsPropertyStatic::LegacyPhysicsPropertyStatic()
+    : PropertyFor("52c3380b-6104-415c-88a9-f8d9dfcfccf6", "Fixed (older)", "Never moves.") {
   SetHidden(true);
 }
 
@@ -292,40 +257,23 @@ float PushableOptions::WeightOf(MassCategory category) const {
 }
 
 void LegacyInstancePropertyPushable::Describe(Engine::Fields<LegacyInstancePropertyPushable>& f) {
-  f.Bind("direction", &LegacyInstancePropertyPushable::_direction)
-      .Bind("massCategory", &LegacyInstancePropertyPushable::_massCategory)
-      .Bind("options", &LegacyInstancePropertyPushable::_options)
-      .Require<LegacyPhysicsPropertyDynamic>(&LegacyInstancePropertyPushable::_physics);
-}
-void LegacyPropertyPushable::Describe(Engine::Fields<LegacyPropertyPushable>& f) {
-  f.Base<Property>()
-      .Bind("direction", &LegacyPropertyPushable::_direction)
-      .Bind("massCategory", &LegacyPropertyPushable::_massCategory)
-      .Bind("options", &LegacyPropertyPushable::options);
+  f.Require<LegacyPhysicsPropertyDynamic>(&LegacyInstancePropertyPushable::_physics);
 }
 
-LegacyPropertyPushable::LegacyPropertyPushable() {
-  guid = "44917033-e94c-4437-9ef4-6321e4e31cae";
-  handlerName = "Pushable (older)";
-  description = "Where things of older games can be pushed.";
+LegacyPropertyPushable::LegacyPropertyPushable()
+    : PropertyFor("44917033-e94c-4437-9ef4-6321e4e31cae", "Pushable (older)",
+                  "Where things of older games can be pushed.") {
   SetHidden(true);
-  _direction =
-      AddParameter<TypedEnumParameterType<PushDirection>>("direction", "Moves", Choice(PushDirection::Free));
-  _massCategory = AddParameter<TypedEnumParameterType<MassCategory>>("massCategory", "Weight",
-                                                                     Choice(MassCategory::Light));
-}
-PushDirection LegacyPropertyPushable::GetDirection(const PropertyState& state) const {
-  return state.GetParameter(*_direction)->Get<PushDirection>();
 }
 
 void LegacyInstancePropertyPushable::StartProperty(Game&) {
   Engine::RigidBody& body = _physics->Body();
-  const bool isTurning = _direction == PushDirection::Ball;
-  body.lockPosition = {_direction == PushDirection::ForwardBack, false,
-                       _direction == PushDirection::SideToSide};
+  const PushDirection ways = direction.Value();
+  const bool isTurning = ways == PushDirection::Ball;
+  body.lockPosition = {ways == PushDirection::ForwardBack, false, ways == PushDirection::SideToSide};
   // A free one may spin, but not fall over.
-  body.lockRotation = {!isTurning, !isTurning && _direction != PushDirection::Free, !isTurning};
-  body.mass = _options.WeightOf(_massCategory);
+  body.lockRotation = {!isTurning, !isTurning && ways != PushDirection::Free, !isTurning};
+  body.mass = options.WeightOf(massCategory.Value());
 }
 
 // ---- The stick

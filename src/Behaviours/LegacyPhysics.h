@@ -4,11 +4,11 @@
 #include <vector>
 
 #include "Behaviours/CharacterController.h"
+#include "Behaviours/ParameterSetup.h"
 #include "Engine/Math/Curve.h"
 #include "Engine/Math/Quaternion.h"
 #include "Runtime/InstanceInterfaces.h"
-#include "Runtime/PropertyOf.h"
-#include "Storage/Number.h"
+#include "Runtime/PropertyFor.h"
 
 namespace Engine {
 class AssetStore;
@@ -21,11 +21,7 @@ class RigidBody;
 // games still have these kinds; nobody is offered them any more.
 namespace Kelbo {
 
-class BoolParameterType;
 class InstanceAnimation;
-class NumberParameterType;
-template <class E>
-class TypedEnumParameterType;
 
 // Declares the kinds of this file.
 void RegisterLegacyPhysics(Engine::AssetStore& assets);
@@ -33,8 +29,6 @@ void RegisterLegacyPhysics(Engine::AssetStore& assets);
 // What older rules tell an instance to do, whichever of the kinds it has.
 class LegacyInstancePhysics : public InstanceProperty {
  public:
-  static void Describe(Engine::Fields<LegacyInstancePhysics>&) {}
-
   virtual Engine::Vector3 Forward() const { return GetTransform().Forward(); }
   virtual Engine::Vector3 Velocity() const { return {}; }
   virtual bool IsGrounded() const = 0;
@@ -46,11 +40,6 @@ class LegacyInstancePhysics : public InstanceProperty {
   virtual void Jump(float height) = 0;
   virtual void Rotate(const Engine::Quaternion& rotation) = 0;
   virtual void SetForward(Engine::Vector3 direction);
-};
-
-class LegacyPhysicsProperty : public ComponentProperty {
- public:
-  static void Describe(Engine::Fields<LegacyPhysicsProperty>& f) { f.Base<Property>(); }
 };
 
 // ---- A character that slides along what is solid, with a gravity of its own
@@ -74,7 +63,12 @@ class LegacyGravity {
   float _fallGravity = regularGravity;
 };
 
-class LegacyLegacyInstancePhysicsCharacter final : public LegacyInstancePhysics {
+struct LegacyLegacyCharacterSettings {
+  Setting<Number> damping{"damping", "Damping", NumberBetween(0, 100, 20)};
+  Setting<Number> gravity{"gravity", "Gravity", NumberBetween(0.1f, 100, 9.81f)};
+};
+class LegacyLegacyInstancePhysicsCharacter final : public LegacyInstancePhysics,
+                                                   public LegacyLegacyCharacterSettings {
  public:
   static void Describe(Engine::Fields<LegacyLegacyInstancePhysicsCharacter>& f);
 
@@ -94,6 +88,7 @@ class LegacyLegacyInstancePhysicsCharacter final : public LegacyInstancePhysics 
   void StopProperty() override;
   void UpdateProperty(Game& game) override;
   void TogglePropertyEnabled(bool enabled) override;
+  void OnParameterUpdated() override;
 
  private:
   static constexpr float controllerRadius = 0.3f;
@@ -103,28 +98,19 @@ class LegacyLegacyInstancePhysicsCharacter final : public LegacyInstancePhysics 
   Engine::Ref<Engine::CapsuleMover> _controller;
   Engine::Vector3 _velocity, _forward{0, 0, 1};
   LegacyGravity _gravity;
-  float _damping = 0;
 };
 class LegacyLegacyPhysicsPropertyCharacter final
-    : public PropertyOf<LegacyLegacyPhysicsPropertyCharacter, LegacyLegacyInstancePhysicsCharacter,
-                        LegacyPhysicsProperty> {
+    : public PropertyFor<LegacyLegacyInstancePhysicsCharacter, LegacyLegacyCharacterSettings> {
  public:
-  static void Describe(Engine::Fields<LegacyLegacyPhysicsPropertyCharacter>& f) {
-    f.Base<LegacyPhysicsProperty>();
-  }
   LegacyLegacyPhysicsPropertyCharacter();
-
-  float GetDamping(const PropertyState& state) const;
-  // Players set it as a positive number; this one points down.
-  float GetGravity(const PropertyState& state) const;
-
- private:
-  std::shared_ptr<NumberParameterType> _damping, _gravity;
 };
 
 // ---- A character with a body
 
-class LegacyInstancePhysicsCharacter final : public LegacyInstancePhysics {
+struct LegacyCharacterSettings {
+  std::shared_ptr<CharacterControllerData> data;
+};
+class LegacyInstancePhysicsCharacter final : public LegacyInstancePhysics, public LegacyCharacterSettings {
  public:
   static void Describe(Engine::Fields<LegacyInstancePhysicsCharacter>& f);
 
@@ -149,28 +135,27 @@ class LegacyInstancePhysicsCharacter final : public LegacyInstancePhysics {
  private:
   void Switch(bool isOn);
 
-  std::shared_ptr<CharacterControllerData> _data;
   Engine::Ref<InstanceAnimation> _animation;
   Engine::Ref<CharacterController> _controller;
   Engine::Ref<Engine::RigidBody> _rigidbody;
   Engine::Vector3 _velocityTarget;
 };
 class LegacyPhysicsPropertyCharacter final
-    : public PropertyOf<LegacyPhysicsPropertyCharacter, LegacyInstancePhysicsCharacter,
-                        LegacyPhysicsProperty> {
+    : public PropertyFor<LegacyInstancePhysicsCharacter, LegacyCharacterSettings> {
  public:
-  static void Describe(Engine::Fields<LegacyPhysicsPropertyCharacter>& f);
   LegacyPhysicsPropertyCharacter();
-
-  std::shared_ptr<CharacterControllerData> data;
 };
 
 // ---- A loose thing
 
-class LegacyInstancePhysicsDynamic final : public LegacyInstancePhysics {
+struct LegacyDynamicSettings {
+  Setting<Number> mass{"mass", "Weight", NumberBetween(0.1f, 1000, 1)};
+  Setting<Number> drag{"drag", "Drag", NumberBetween(0, 100, 0)};
+  Setting<bool> useGravity{"useGravity", "Falls down", Switch(true)};
+  Setting<bool> canFallOver{"canFallOver", "Can fall over", Switch(true)};
+};
+class LegacyInstancePhysicsDynamic final : public LegacyInstancePhysics, public LegacyDynamicSettings {
  public:
-  static void Describe(Engine::Fields<LegacyInstancePhysicsDynamic>& f) { f.Base<LegacyInstancePhysics>(); }
-
   Engine::RigidBody& Body() const;
   Engine::Vector3 Velocity() const override;
   bool IsGrounded() const override;
@@ -186,33 +171,22 @@ class LegacyInstancePhysicsDynamic final : public LegacyInstancePhysics {
   void StartProperty(Game& game) override;
   void StopProperty() override;
   void TogglePropertyEnabled(bool enabled) override;
+  void OnParameterUpdated() override;
 
  private:
   static constexpr float minGroundedDistance = 0.2f;
   Engine::Ref<Engine::RigidBody> _rigidBody;
 };
 class LegacyPhysicsPropertyDynamic final
-    : public PropertyOf<LegacyPhysicsPropertyDynamic, LegacyInstancePhysicsDynamic, LegacyPhysicsProperty> {
+    : public PropertyFor<LegacyInstancePhysicsDynamic, LegacyDynamicSettings> {
  public:
-  static void Describe(Engine::Fields<LegacyPhysicsPropertyDynamic>& f) { f.Base<LegacyPhysicsProperty>(); }
   LegacyPhysicsPropertyDynamic();
-
-  float GetMass(const PropertyState& state) const;
-  float GetDrag(const PropertyState& state) const;
-  bool GetUseGravity(const PropertyState& state) const;
-  bool GetCanFallOver(const PropertyState& state) const;
-
- private:
-  std::shared_ptr<NumberParameterType> _mass, _drag;
-  std::shared_ptr<BoolParameterType> _useGravity, _canFallOver;
 };
 
 // ---- What nothing stops
 
 class LegacyInstancePhysicsKinematic final : public LegacyInstancePhysics {
  public:
-  static void Describe(Engine::Fields<LegacyInstancePhysicsKinematic>& f) { f.Base<LegacyInstancePhysics>(); }
-
   Engine::Vector3 Velocity() const override;
   bool IsGrounded() const override { return false; }
   // All of it for one physics step.
@@ -236,11 +210,8 @@ class LegacyInstancePhysicsKinematic final : public LegacyInstancePhysics {
   Engine::Vector3 _velocity;
   std::vector<Addition> _additiveVelocities;
 };
-class LegacyPhysicsPropertyKinematic final
-    : public PropertyOf<LegacyPhysicsPropertyKinematic, LegacyInstancePhysicsKinematic,
-                        LegacyPhysicsProperty> {
+class LegacyPhysicsPropertyKinematic final : public PropertyFor<LegacyInstancePhysicsKinematic> {
  public:
-  static void Describe(Engine::Fields<LegacyPhysicsPropertyKinematic>& f) { f.Base<LegacyPhysicsProperty>(); }
   LegacyPhysicsPropertyKinematic();
 };
 
@@ -248,8 +219,6 @@ class LegacyPhysicsPropertyKinematic final
 
 class LegacyInstancePhysicsStatic final : public LegacyInstancePhysics {
  public:
-  static void Describe(Engine::Fields<LegacyInstancePhysicsStatic>& f) { f.Base<LegacyInstancePhysics>(); }
-
   bool IsGrounded() const override { return true; }
   void Move(Engine::Vector3) override {}
   void Teleport(Engine::Vector3) override {}
@@ -257,10 +226,8 @@ class LegacyInstancePhysicsStatic final : public LegacyInstancePhysics {
   void Jump(float) override {}
   void Rotate(const Engine::Quaternion&) override {}
 };
-class LegacyPhysicsPropertyStatic final
-    : public PropertyOf<LegacyPhysicsPropertyStatic, LegacyInstancePhysicsStatic, LegacyPhysicsProperty> {
+class LegacyPhysicsPropertyStatic final : public PropertyFor<LegacyInstancePhysicsStatic> {
  public:
-  static void Describe(Engine::Fields<LegacyPhysicsPropertyStatic>& f) { f.Base<LegacyPhysicsProperty>(); }
   LegacyPhysicsPropertyStatic();
 };
 
@@ -271,29 +238,23 @@ struct PushableOptions {
   float WeightOf(MassCategory category) const;
 };
 
-class LegacyInstancePropertyPushable final : public InstanceProperty {
+struct LegacyPushableSettings {
+  Setting<PushDirection> direction{"direction", "Moves", Choice(PushDirection::Free)};
+  Setting<MassCategory> massCategory{"massCategory", "Weight", Choice(MassCategory::Light)};
+  PushableOptions options;
+};
+class LegacyInstancePropertyPushable final : public InstanceProperty, public LegacyPushableSettings {
  public:
   static void Describe(Engine::Fields<LegacyInstancePropertyPushable>& f);
   void StartProperty(Game& game) override;
 
  private:
-  PushDirection _direction{};
-  MassCategory _massCategory{};
-  PushableOptions _options;
   Engine::Ref<LegacyInstancePhysicsDynamic> _physics;
 };
 class LegacyPropertyPushable final
-    : public PropertyOf<LegacyPropertyPushable, LegacyInstancePropertyPushable> {
+    : public PropertyFor<LegacyInstancePropertyPushable, LegacyPushableSettings> {
  public:
-  static void Describe(Engine::Fields<LegacyPropertyPushable>& f);
   LegacyPropertyPushable();
-
-  PushableOptions options;
-  PushDirection GetDirection(const PropertyState& state) const;
-
- private:
-  std::shared_ptr<TypedEnumParameterType<PushDirection>> _direction;
-  std::shared_ptr<TypedEnumParameterType<MassCategory>> _massCategory;
 };
 
 // ---- The stick that older rules read

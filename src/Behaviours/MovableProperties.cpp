@@ -1,13 +1,11 @@
 #include "Behaviours/MovableProperties.h"
 
 #include "Behaviours/InstanceCollisions.h"
-#include "Behaviours/ParameterSetup.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Physics/RigidBody.h"
 #include "Runtime/LayerData.h"
-#include "Storage/ParameterKinds.h"
 
 namespace Kelbo {
 
@@ -15,20 +13,15 @@ using Engine::Vector3;
 
 namespace {
 
-// No level is that deep.
-constexpr float notStarted = -1e6f;
-
 const Engine::Clock& Clock() { return Engine::App::Current().clock; }
 
 }  // namespace
 
 // ---- Movable
 
-PropertyMovable::PropertyMovable() {
-  guid = "4ac59d56-ada8-46a1-8476-82e8c07696a7";
-  handlerName = "Moving Thing";
-  description = "Nothing can stop it, and it pushes others out of its way.";
-}
+PropertyMovable::PropertyMovable()
+    : PropertyFor("4ac59d56-ada8-46a1-8476-82e8c07696a7", "Moving Thing",
+                  "Nothing can stop it, and it pushes others out of its way.") {}
 
 void InstancePropertyMovable::OnInitialized() {
   _rigidbody = &Object().GetOrAdd<Engine::RigidBody>();
@@ -53,131 +46,63 @@ void InstancePropertyMovable::FixedUpdateProperty(Game&) {
 
 // ---- MoveForward
 
-void PropertyMoveForward::Describe(Engine::Fields<PropertyMoveForward>& f) {
-  f.Base<Property>().Bind("speed", &PropertyMoveForward::_speed);
-}
+PropertyMoveForward::PropertyMoveForward()
+    : PropertyFor("db3cff15-0d15-4824-9ab6-970501477695", "Move Forward", "Keeps going where it looks.") {}
 void InstancePropertyMoveForward::Describe(Engine::Fields<InstancePropertyMoveForward>& f) {
-  f.Bind("speed", &InstancePropertyMoveForward::_speed)
-      .Require<PropertyMovable>(&InstancePropertyMoveForward::_movable);
-}
-
-PropertyMoveForward::PropertyMoveForward() {
-  guid = "db3cff15-0d15-4824-9ab6-970501477695";
-  handlerName = "Move Forward";
-  description = "Keeps going where it looks.";
-  _speed = AddParameter<NumberParameterType>("speed", "Speed", [](auto& type) {
-    type.defaultValue = 3;
-    type.maxValue = 20;
-    type.isPerInstance = true;
-  });
+  f.Require<PropertyMovable>(&InstancePropertyMoveForward::_movable);
 }
 
 void InstancePropertyMoveForward::UpdateProperty(Game&) {
-  _movable->Move(GetTransform().Forward() * _speed.Value());
+  _movable->Move(GetTransform().Forward() * speed.Value());
 }
 
 // ---- Yoyo
 
-void PropertyYoyo::Describe(Engine::Fields<PropertyYoyo>& f) {
-  f.Base<Property>()
-      .Bind("speed", &PropertyYoyo::_speed)
-      .Bind("range", &PropertyYoyo::_range)
-      .Bind("delayAtEnds", &PropertyYoyo::_delayAtEnds)
-      .Bind("pushPlayer", &PropertyYoyo::_pushPlayer)
-      .Bind("middle", &PropertyYoyo::_middle)
-      .Bind("isSinking", &PropertyYoyo::_isSinking);
-}
+PropertyYoyo::PropertyYoyo()
+    : PropertyFor("44bfa532-b193-4e2e-86f8-85e4537c8609", "Up and Down", "Moves up and down like a lift.") {}
 void InstancePropertyYoyo::Describe(Engine::Fields<InstancePropertyYoyo>& f) {
-  f.Bind("speed", &InstancePropertyYoyo::_speed)
-      .Bind("range", &InstancePropertyYoyo::_range)
-      .Bind("delayAtEnds", &InstancePropertyYoyo::_delayAtEnds)
-      .Bind("pushPlayer", &InstancePropertyYoyo::_pushPlayer)
-      .Bind("middle", &InstancePropertyYoyo::_middle)
-      .Bind("isSinking", &InstancePropertyYoyo::_isSinking)
-      .Require<PropertyMovable>(&InstancePropertyYoyo::_movable)
+  f.Require<PropertyMovable>(&InstancePropertyYoyo::_movable)
       .Require<CollisionsProperty>(&InstancePropertyYoyo::_collisions);
 }
 
-PropertyYoyo::PropertyYoyo() {
-  guid = "44bfa532-b193-4e2e-86f8-85e4537c8609";
-  handlerName = "Up and Down";
-  description = "Moves up and down like a lift.";
-  _speed = AddParameter<NumberParameterType>("speed", "Speed", [](auto& type) {
-    type.defaultValue = 2;
-    type.maxValue = 10;
-    type.isPerInstance = true;
-  });
-  _range = AddParameter<NumberParameterType>("range", "How far", [](auto& type) {
-    type.defaultValue = 2;
-    type.maxValue = 20;
-    type.isPerInstance = true;
-  });
-  _delayAtEnds =
-      AddParameter<NumberParameterType>("delayAtEnds", "Seconds to wait at the ends", [](auto& type) {
-        type.defaultValue = 1;
-        type.maxValue = 10;
-      });
-  _pushPlayer = AddParameter<BoolParameterType>("pushPlayer", "Carries others",
-                                                [](auto& type) { type.defaultValue = true; });
-  _middle = AddParameter<NumberParameterType>("middle", "Started at", Memory(notStarted));
-  _isSinking = AddParameter<BoolParameterType>("isSinking", "Goes down", Memory(false));
-}
-
 void InstancePropertyYoyo::StartProperty(Game&) {
-  if (_middle.Value() == notStarted) _middle.SetValue(FindMiddle());
-  _collisions->SetTrigger(!_pushPlayer);
+  if (middle.Value() == notStarted) middle.SetValue(FindMiddle());
+  _collisions->SetTrigger(!pushPlayer.Value());
 }
 
 // Where it was placed, but so high that it does not sink into the ground.
 float InstancePropertyYoyo::FindMiddle() const {
   constexpr float depth = 0.1f;  // in which a thing may stand in the ground
   const Vector3 place = GetTransform().Position();
-  const float range = _range.Value();
+  const float reach = range.Value();
   const auto ground = Engine::App::Current().System<Engine::PhysicsWorld>().Raycast(
-      {place + Vector3::Up * depth, Vector3::Down}, range + depth,
+      {place + Vector3::Up * depth, Vector3::Down}, reach + depth,
       {.layers = LayerData::MaskOf(LayerData::Terrain)});
-  return ground ? ground->point.y + range : place.y;
+  return ground ? ground->point.y + reach : place.y;
 }
 
 void InstancePropertyYoyo::UpdateProperty(Game&) {
   const Engine::Clock& clock = Clock();
-  const float speed = _speed.Value();
-  const bool isSinking = _isSinking.Value();
+  const float usual = speed.Value();
+  const bool sinks = isSinking.Value();
   if (clock.Time() > _pauseUntil) {
-    const float change = clock.DeltaTime() * speedFactor * speed;
-    _movable->Move({0, Engine::MoveTowards(_movable->velocity.y, isSinking ? -speed : speed, change), 0});
+    const float change = clock.DeltaTime() * speedFactor * usual;
+    _movable->Move({0, Engine::MoveTowards(_movable->velocity.y, sinks ? -usual : usual, change), 0});
   }
   const Number y = GetTransform().Position().y;
-  const bool isAtEnd =
-      isSinking ? y <= _middle.Value() - _range.Value() : y >= _middle.Value() + _range.Value();
+  const bool isAtEnd = sinks ? y <= middle.Value() - range.Value() : y >= middle.Value() + range.Value();
   if (!isAtEnd) return;
-  _isSinking.SetValue(!isSinking);
-  _pauseUntil = clock.Time() + _delayAtEnds;
+  isSinking.SetValue(!sinks);
+  _pauseUntil = clock.Time() + delayAtEnds.Value();
 }
 
 // ---- Rotate
 
-void PropertyRotate::Describe(Engine::Fields<PropertyRotate>& f) {
-  f.Base<Property>().Bind("speed", &PropertyRotate::_speed);
-}
-void InstancePropertyRotate::Describe(Engine::Fields<InstancePropertyRotate>& f) {
-  f.Bind("speed", &InstancePropertyRotate::_speed);
-}
-
-PropertyRotate::PropertyRotate() {
-  guid = "4afa6f86-bd87-4b07-8652-090360aba88b";
-  handlerName = "Spin";
-  description = "Turns round and round.";
-  _speed = AddParameter<NumberParameterType>("speed", "Degrees per second", [](auto& type) {
-    type.defaultValue = 90;
-    type.minValue = -720;
-    type.maxValue = 720;
-    type.isPerInstance = true;
-  });
-}
+PropertyRotate::PropertyRotate()
+    : PropertyFor("4afa6f86-bd87-4b07-8652-090360aba88b", "Spin", "Turns round and round.") {}
 
 void InstancePropertyRotate::UpdateProperty(Game&) {
-  const float turn = Clock().DeltaTime() * _speed.Value();
+  const float turn = Clock().DeltaTime() * speed.Value();
   Engine::Transform& transform = GetTransform();
   Vector3 angles = transform.LocalEuler();
   angles.y += turn;

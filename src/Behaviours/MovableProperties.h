@@ -1,10 +1,7 @@
 #pragma once
 
-#include <memory>
-
-#include "Runtime/InstanceParameter.h"
-#include "Runtime/PropertyOf.h"
-#include "Storage/Number.h"
+#include "Behaviours/ParameterSetup.h"
+#include "Runtime/PropertyFor.h"
 
 namespace Engine {
 class AssetStore;
@@ -14,9 +11,7 @@ class RigidBody;
 // What moves without legs: nothing stops it, and it pushes others.
 namespace Kelbo {
 
-class BoolParameterType;
 class InstanceCollisions;
-class NumberParameterType;
 
 // Declares the kinds of this file.
 void RegisterMovableProperties(Engine::AssetStore& assets);
@@ -39,31 +34,43 @@ class InstancePropertyMovable final : public InstanceProperty {
   int64_t _movedInFrame = 0;
   bool _hasMoved = false;  // by the present velocity
 };
-class PropertyMovable final : public PropertyOf<PropertyMovable, InstancePropertyMovable> {
+class PropertyMovable final : public PropertyFor<InstancePropertyMovable> {
  public:
   PropertyMovable();
 };
 
-class InstancePropertyMoveForward final : public InstanceProperty {
+// ---- Keeps going where it looks
+
+struct MoveForwardSettings {
+  Setting<Number> speed{"speed", "Speed", NumberBetween(0, 20, 3)};
+};
+class InstancePropertyMoveForward final : public InstanceProperty, public MoveForwardSettings {
  public:
   static void Describe(Engine::Fields<InstancePropertyMoveForward>& f);
   void UpdateProperty(Game& game) override;
 
  private:
-  InstanceParameter<Number> _speed;
   Engine::Ref<InstancePropertyMovable> _movable;
 };
-class PropertyMoveForward final : public PropertyOf<PropertyMoveForward, InstancePropertyMoveForward> {
+class PropertyMoveForward final : public PropertyFor<InstancePropertyMoveForward, MoveForwardSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyMoveForward>& f);
   PropertyMoveForward();
-
- private:
-  std::shared_ptr<NumberParameterType> _speed;
 };
 
-// A lift: up and down around the height at which it starts.
-class InstancePropertyYoyo final : public InstanceProperty {
+// ---- A lift: up and down around the height at which it starts
+
+struct YoyoSettings {
+  static constexpr float notStarted = -1e6f;  // no level is that deep
+
+  Setting<Number> speed{"speed", "Speed", NumberBetween(0, 10, 2)};
+  Setting<Number> range{"range", "How far", NumberBetween(0, 20, 2)};
+  SharedSetting<Number> delayAtEnds{"delayAtEnds", "Seconds to wait at the ends", NumberBetween(0, 10, 1)};
+  SharedSetting<bool> pushPlayer{"pushPlayer", "Carries others", Switch(true)};
+  // Kept with the instance: it must not drift with each checkpoint.
+  Setting<Number> middle{"middle", "Started at", Memory(notStarted)};
+  Setting<bool> isSinking{"isSinking", "Goes down", Memory(false)};
+};
+class InstancePropertyYoyo final : public InstanceProperty, public YoyoSettings {
  public:
   // How fast its speed may change, as a multiple of that speed for each second.
   static constexpr float speedFactor = 50;
@@ -75,45 +82,27 @@ class InstancePropertyYoyo final : public InstanceProperty {
  private:
   float FindMiddle() const;
 
-  InstanceParameter<Number> _speed;
-  InstanceParameter<Number> _range;
-  Number _delayAtEnds;
-  bool _pushPlayer = false;
   Engine::Ref<InstancePropertyMovable> _movable;
   Engine::Ref<InstanceCollisions> _collisions;
   double _pauseUntil = 0;
-  InstanceParameter<Number> _middle;
-  InstanceParameter<bool> _isSinking;
 };
-class PropertyYoyo final : public PropertyOf<PropertyYoyo, InstancePropertyYoyo> {
+class PropertyYoyo final : public PropertyFor<InstancePropertyYoyo, YoyoSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyYoyo>& f);
   PropertyYoyo();
-
- private:
-  std::shared_ptr<NumberParameterType> _speed, _range, _delayAtEnds;
-  std::shared_ptr<BoolParameterType> _pushPlayer;
-  // Kept with the instance: it must not drift with each checkpoint.
-  std::shared_ptr<NumberParameterType> _middle;
-  std::shared_ptr<BoolParameterType> _isSinking;
 };
 
-// Spins about the vertical axis.
-class InstancePropertyRotate final : public InstanceProperty {
+// ---- Spins about the vertical axis
+
+struct RotateSettings {
+  Setting<Number> speed{"speed", "Degrees per second", NumberBetween(-720, 720, 90)};
+};
+class InstancePropertyRotate final : public InstanceProperty, public RotateSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyRotate>& f);
   void UpdateProperty(Game& game) override;
-
- private:
-  InstanceParameter<Number> _speed;
 };
-class PropertyRotate final : public PropertyOf<PropertyRotate, InstancePropertyRotate> {
+class PropertyRotate final : public PropertyFor<InstancePropertyRotate, RotateSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyRotate>& f);
   PropertyRotate();
-
- private:
-  std::shared_ptr<NumberParameterType> _speed;
 };
 
 }  // namespace Kelbo

@@ -3,7 +3,6 @@
 #include "Behaviours/ControllableProperty.h"
 #include "Behaviours/InstanceCollisions.h"
 #include "Behaviours/InstanceSkin.h"
-#include "Behaviours/ParameterSetup.h"
 #include "Behaviours/Presence.h"
 #include "Behaviours/PushableProperty.h"
 #include "Engine/Assets/AssetStore.h"
@@ -12,7 +11,6 @@
 #include "Engine/Navigation/NavigationSurface.h"
 #include "Foundation/SceneObjectUtils.h"
 #include "Runtime/NavigationRebuilder.h"
-#include "Storage/ParameterKinds.h"
 
 namespace Kelbo {
 
@@ -21,58 +19,35 @@ using Engine::Vector3;
 
 // ---- Navigation
 
-void PropertyNavigation::Describe(Engine::Fields<PropertyNavigation>& f) {
-  f.Base<Property>()
-      .Bind("speed", &PropertyNavigation::_speed)
-      .Bind("destination", &PropertyNavigation::_destination)
-      .Bind("isSent", &PropertyNavigation::_isSent)
-      .Bind("stoppingDistance", &PropertyNavigation::stoppingDistance)
-      .Bind("rebuilder", &PropertyNavigation::rebuilder);
-}
+PropertyNavigation::PropertyNavigation()
+    : PropertyFor("44bb8c37-5131-4b48-b2b0-2b7ce8035330", "Path Finder",
+                  "Finds its way to where rules send it.") {}
 void InstancePropertyNavigation::Describe(Engine::Fields<InstancePropertyNavigation>& f) {
-  f.Bind("speed", &InstancePropertyNavigation::_speed)
-      .Bind("destination", &InstancePropertyNavigation::_destination)
-      .Bind("isSent", &InstancePropertyNavigation::_isSent)
-      .Bind("stoppingDistance", &InstancePropertyNavigation::_stoppingDistance)
-      .Bind("rebuilder", &InstancePropertyNavigation::_rebuilder)
-      .Require<PropertyControllable>(&InstancePropertyNavigation::_controllable);
-}
-
-PropertyNavigation::PropertyNavigation() {
-  guid = "44bb8c37-5131-4b48-b2b0-2b7ce8035330";
-  handlerName = "Path Finder";
-  description = "Finds its way to where rules send it.";
-  _speed = AddParameter<NumberParameterType>("speed", "Speed", [](auto& type) {
-    type.defaultValue = 3;
-    type.maxValue = 20;
-    type.isPerInstance = true;
-  });
-  _destination = AddParameter<VectorParameterType>("destination", "Sent to", Memory(Vector3()));
-  _isSent = AddParameter<BoolParameterType>("isSent", "Is on its way", Memory(false));
+  f.Require<PropertyControllable>(&InstancePropertyNavigation::_controllable);
 }
 
 void InstancePropertyNavigation::ApplyPropertyState(const PropertyState& state) {
   InstanceProperty::ApplyPropertyState(state);
   _agent = &Object().GetOrAdd<Engine::NavigationAgent>();
-  _agent->stoppingDistance = _stoppingDistance;
+  _agent->stoppingDistance = stoppingDistance;
 }
 
 void InstancePropertyNavigation::StartProperty(Game&) {
   _isWalking = false;
-  _mustResume = _isSent.Value();
-  if (const auto& rebuilder = _rebuilder->Reference())
-    rebuilder->onRebuild.Add(*this, [this] {
-      if (_isSent.Value()) SetDestination(_destination.Value());
+  _mustResume = isSent.Value();
+  if (const auto& live = rebuilder->Reference())
+    live->onRebuild.Add(*this, [this] {
+      if (isSent.Value()) SetDestination(destination.Value());
     });
 }
 void InstancePropertyNavigation::StopProperty() {
-  if (const auto& rebuilder = _rebuilder->Reference()) rebuilder->onRebuild.Remove(*this);
+  if (const auto& live = rebuilder->Reference()) live->onRebuild.Remove(*this);
 }
 
 void InstancePropertyNavigation::SetDestination(Vector3 target) {
   _isWalking = _agent->SetDestination(target);
-  _destination.SetValue(_agent->Destination());
-  _isSent.SetValue(_isWalking);
+  destination.SetValue(_agent->Destination());
+  isSent.SetValue(_isWalking);
   if (_isWalking) _agent->SetStopped(false);
   _mustResume = false;
 }
@@ -80,8 +55,8 @@ void InstancePropertyNavigation::SetDestination(Vector3 target) {
 // The ways of this world may not be known yet: then it goes on when they are.
 void InstancePropertyNavigation::Resume() {
   _mustResume = false;
-  if (_agent->FindPath(_destination.Value()) != Engine::PathStatus::Invalid)
-    SetDestination(_destination.Value());
+  if (_agent->FindPath(destination.Value()) != Engine::PathStatus::Invalid)
+    SetDestination(destination.Value());
 }
 
 bool InstancePropertyNavigation::CanReachDestination(Vector3 target) const {
@@ -97,38 +72,26 @@ void InstancePropertyNavigation::UpdateProperty(Game&) {
 void InstancePropertyNavigation::Walk() {
   const Vector3 velocity = _agent->DesiredVelocity();
   const Vector2 direction = Vector2(velocity.x, velocity.z).Normalized();
-  _controllable->Move(direction * _speed.Value());
+  _controllable->Move(direction * speed.Value());
   _controllable->SetForward(direction);
-  if (Vector3::Distance(_agent->Destination(), GetTransform().Position()) >= _stoppingDistance) return;
+  if (Vector3::Distance(_agent->Destination(), GetTransform().Position()) >= stoppingDistance) return;
   _agent->SetStopped(true);
   _isWalking = false;
-  _isSent.SetValue(false);
+  isSent.SetValue(false);
   // Once: from now on rules may let it walk by other ways.
   _controllable->Move({});
 }
 
 // ---- NavigationObstacle
 
-void PropertyNavigationObstacle::Describe(Engine::Fields<PropertyNavigationObstacle>& f) {
-  f.Base<Property>()
-      .Bind("reference", &PropertyNavigationObstacle::reference)
-      .Bind("forceNotObstacle", &PropertyNavigationObstacle::_forceNotObstacle);
-}
+PropertyNavigationObstacle::PropertyNavigationObstacle()
+    : PropertyFor("386fcc7d-ae3b-4ea7-b4b3-8fc4f47d7b87", "Blocks paths", "Path finders walk around it.") {}
 void InstancePropertyNavigationObstacle::Describe(Engine::Fields<InstancePropertyNavigationObstacle>& f) {
-  f.Bind("reference", &InstancePropertyNavigationObstacle::_reference)
-      .Bind("forceNotObstacle", &InstancePropertyNavigationObstacle::_forceNotObstacle)
-      .IfPresent<PropertyPushable>(&InstancePropertyNavigationObstacle::_pushable)
+  f.IfPresent<PropertyPushable>(&InstancePropertyNavigationObstacle::_pushable)
       .IfPresent<PropertyControllable>(&InstancePropertyNavigationObstacle::_controllable)
       .IfPresent<PropertyNavigation>(&InstancePropertyNavigationObstacle::_navigation)
       .Require<CollisionsProperty>(&InstancePropertyNavigationObstacle::_collisions)
       .Require<SkinProperty>(&InstancePropertyNavigationObstacle::_skin);
-}
-
-PropertyNavigationObstacle::PropertyNavigationObstacle() {
-  guid = "386fcc7d-ae3b-4ea7-b4b3-8fc4f47d7b87";
-  handlerName = "Blocks paths";
-  description = "Path finders walk around it.";
-  _forceNotObstacle = AddParameter<BoolParameterType>("forceNotObstacle", "Path finders ignore it");
 }
 
 void InstancePropertyNavigationObstacle::OnInitialized() {
@@ -139,7 +102,7 @@ void InstancePropertyNavigationObstacle::OnInitialized() {
 
 void InstancePropertyNavigationObstacle::OnInstanceReloaded() {
   InstanceProperty::OnInstanceReloaded();
-  if (_forceNotObstacle) return;
+  if (forceNotObstacle.Value()) return;
   Engine::SceneObject* skin = _skin ? _skin->CurrentSkinInstance() : nullptr;
   const bool isSkinChanged = _currentSkin != skin;
   _currentSkin = skin;
@@ -148,7 +111,7 @@ void InstancePropertyNavigationObstacle::OnInstanceReloaded() {
 }
 
 void InstancePropertyNavigationObstacle::UpdateProperty(Game&) {
-  if (_forceNotObstacle) return;
+  if (forceNotObstacle.Value()) return;
   CheckAndRebuild(false);
   if (_currentObstacleState == ObstacleState::Static) FollowMoves();
 }
@@ -165,10 +128,10 @@ void InstancePropertyNavigationObstacle::FollowMoves() {
 
 // Nobody updates it any more, so these look by themselves.
 void InstancePropertyNavigationObstacle::TogglePropertyEnabled(bool) {
-  if (!_forceNotObstacle) CheckAndRebuild(false);
+  if (!forceNotObstacle.Value()) CheckAndRebuild(false);
 }
 void InstancePropertyNavigationObstacle::OnInstanceDestroyed() {
-  if (!_forceNotObstacle) CheckAndRebuild(false);
+  if (!forceNotObstacle.Value()) CheckAndRebuild(false);
 }
 void InstancePropertyNavigationObstacle::RemoveProperty() {
   const bool wasStatic = _currentObstacleState == ObstacleState::Static;
@@ -208,7 +171,7 @@ void InstancePropertyNavigationObstacle::CheckAndRebuild(bool isSkinChanged) {
 }
 
 void InstancePropertyNavigationObstacle::Rebuild() const {
-  if (const auto& rebuilder = _reference->Reference()) rebuilder->RequestNavigationRebuild();
+  if (const auto& rebuilder = reference->Reference()) rebuilder->RequestNavigationRebuild();
 }
 
 void RegisterNavigationProperties(Engine::AssetStore& assets) {

@@ -4,10 +4,9 @@
 #include <optional>
 #include <utility>
 
+#include "Behaviours/ParameterSetup.h"
 #include "Foundation/ScriptableReference.h"
-#include "Runtime/InstanceParameter.h"
-#include "Runtime/PropertyOf.h"
-#include "Storage/Number.h"
+#include "Runtime/PropertyFor.h"
 
 namespace Engine {
 class AssetStore;
@@ -19,19 +18,24 @@ class NavigationObstacle;
 // Characters that know the way, and what stands in it.
 namespace Kelbo {
 
-class BoolParameterType;
 class InstanceCollisions;
 class InstancePropertyControllable;
 class InstancePropertyPushable;
 class InstanceSkin;
-class NumberParameterType;
-class VectorParameterType;
 
 // Declares the kinds of this file.
 void RegisterNavigationProperties(Engine::AssetStore& assets);
 
+struct NavigationSettings {
+  Setting<Number> speed{"speed", "Speed", NumberBetween(0, 20, 3)};
+  // Rules may send it only once: it remembers that after a checkpoint, or back in its world.
+  Setting<Engine::Vector3> destination{"destination", "Sent to", Memory(Engine::Vector3())};
+  Setting<bool> isSent{"isSent", "Is on its way", Memory(false)};
+  float stoppingDistance = 0.5f;
+  std::shared_ptr<NavigationRebuilderReference> rebuilder;
+};
 // Walks to where it is sent.
-class InstancePropertyNavigation final : public InstanceProperty {
+class InstancePropertyNavigation final : public InstanceProperty, public NavigationSettings {
  public:
   static void Describe(Engine::Fields<InstancePropertyNavigation>& f);
 
@@ -48,33 +52,22 @@ class InstancePropertyNavigation final : public InstanceProperty {
   void Resume();
   void Walk();
 
-  InstanceParameter<Number> _speed;
-  // Rules may send it only once: it remembers that after a checkpoint, or back in its world.
-  InstanceParameter<Engine::Vector3> _destination;
-  InstanceParameter<bool> _isSent;
-  float _stoppingDistance = 0;
-  std::shared_ptr<NavigationRebuilderReference> _rebuilder;
   Engine::Ref<InstancePropertyControllable> _controllable;
   Engine::Ref<Engine::NavigationAgent> _agent;
   bool _isWalking = false;
   bool _mustResume = false;
 };
-class PropertyNavigation final : public PropertyOf<PropertyNavigation, InstancePropertyNavigation> {
+class PropertyNavigation final : public PropertyFor<InstancePropertyNavigation, NavigationSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyNavigation>& f);
   PropertyNavigation();
-
-  float stoppingDistance = 0.5f;
-  std::shared_ptr<NavigationRebuilderReference> rebuilder;
-
- private:
-  std::shared_ptr<NumberParameterType> _speed;
-  std::shared_ptr<VectorParameterType> _destination;
-  std::shared_ptr<BoolParameterType> _isSent;
 };
 
+struct NavigationObstacleSettings {
+  SharedSetting<bool> forceNotObstacle{"forceNotObstacle", "Path finders ignore it"};
+  std::shared_ptr<NavigationRebuilderReference> reference;
+};
 // Whether walkers go over an instance, around it, or through it.
-class InstancePropertyNavigationObstacle final : public InstanceProperty {
+class InstancePropertyNavigationObstacle final : public InstanceProperty, public NavigationObstacleSettings {
  public:
   enum class ObstacleState { None, Ignore, Static, Dynamic };
   static void Describe(Engine::Fields<InstancePropertyNavigationObstacle>& f);
@@ -96,8 +89,6 @@ class InstancePropertyNavigationObstacle final : public InstanceProperty {
   void FollowMoves();
   void Rebuild() const;
 
-  std::shared_ptr<NavigationRebuilderReference> _reference;
-  bool _forceNotObstacle = false;
   Engine::Ref<InstancePropertyPushable> _pushable;
   Engine::Ref<InstancePropertyControllable> _controllable;
   Engine::Ref<InstancePropertyNavigation> _navigation;
@@ -112,15 +103,9 @@ class InstancePropertyNavigationObstacle final : public InstanceProperty {
   std::pair<Engine::Vector3, Engine::Vector3> _last;
 };
 class PropertyNavigationObstacle final
-    : public PropertyOf<PropertyNavigationObstacle, InstancePropertyNavigationObstacle> {
+    : public PropertyFor<InstancePropertyNavigationObstacle, NavigationObstacleSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyNavigationObstacle>& f);
   PropertyNavigationObstacle();
-
-  std::shared_ptr<NavigationRebuilderReference> reference;
-
- private:
-  std::shared_ptr<BoolParameterType> _forceNotObstacle;
 };
 
 }  // namespace Kelbo

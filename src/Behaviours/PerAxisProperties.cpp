@@ -1,43 +1,24 @@
 #include "Behaviours/PerAxisProperties.h"
 
+#include "Behaviours/ParameterSetup.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Storage/ParameterKinds.h"
 
 namespace Kelbo {
 
 using Engine::Transform;
 using Engine::Vector3;
 
-void PropertyPerAxis::Describe(Engine::Fields<PropertyPerAxis>& f) {
-  f.Base<Property>()
-      .Bind("x", &PropertyPerAxis::_x)
-      .Bind("y", &PropertyPerAxis::_y)
-      .Bind("z", &PropertyPerAxis::_z);
-}
-void InstancePropertyPerAxis::Describe(Engine::Fields<InstancePropertyPerAxis>& f) {
-  f.Bind("x", &InstancePropertyPerAxis::_x)
-      .Bind("y", &InstancePropertyPerAxis::_y)
-      .Bind("z", &InstancePropertyPerAxis::_z)
-      .Require<SkinProperty>(&InstancePropertyPerAxis::_skin);
+static void SetAxes(const PerAxisSettings& axes, float least, float most, float usual) {
+  for (const auto* axis : {&axes.x, &axes.y, &axes.z}) NumberBetween(least, most, usual)(axis->Type());
 }
 
-void PropertyPerAxis::AddAxes(float usual, float min, float max) {
-  const auto add = [&](std::string_view key, std::string name) {
-    return AddParameter<NumberParameterType>(key, std::move(name), [&](auto& type) {
-      type.defaultValue = usual;
-      type.minValue = min;
-      type.maxValue = max;
-      type.isPerInstance = true;
-    });
-  };
-  _x = add("x", "Left and right");
-  _y = add("y", "Up and down");
-  _z = add("z", "Forward and back");
+void InstancePropertyPerAxis::Describe(Engine::Fields<InstancePropertyPerAxis>& f) {
+  f.Require<SkinProperty>(&InstancePropertyPerAxis::_skin);
 }
 
 void InstancePropertyPerAxis::Apply() const {
   if (_skin && _skin->CurrentSkinInstance())
-    Apply(_skin->CurrentSkinInstance()->transform, *_skin, {_x.Value(), _y.Value(), _z.Value()});
+    Apply(_skin->CurrentSkinInstance()->transform, *_skin, {x.Value(), y.Value(), z.Value()});
 }
 void InstancePropertyPerAxis::ApplyPropertyState(const PropertyState& state) {
   InstanceProperty::ApplyPropertyState(state);
@@ -54,11 +35,9 @@ void InstancePropertyPerAxis::RemoveProperty() {
 
 // ---- Offset
 
-PropertyPerAxisOffset::PropertyPerAxisOffset() {
-  guid = "c387716c-4949-4825-bea8-b3df0463c0ef";
-  handlerName = "Shift";
-  description = "Shows it a little beside its place.";
-  AddAxes(0, -10, 10);
+PropertyPerAxisOffset::PropertyPerAxisOffset()
+    : PropertyFor("c387716c-4949-4825-bea8-b3df0463c0ef", "Shift", "Shows it a little beside its place.") {
+  SetAxes(*this, -10, 10, 0);
 }
 void InstancePropertyPerAxisOffset::Apply(Transform& skin, const InstanceSkin& initial, Vector3 value) const {
   skin.SetLocalPosition(initial.initialSkinPosition + value);
@@ -69,11 +48,9 @@ void InstancePropertyPerAxisOffset::Restore(Transform& skin, const InstanceSkin&
 
 // ---- Rotation
 
-PropertyPerAxisRotation::PropertyPerAxisRotation() {
-  guid = "247b4bb7-f66f-46f6-86b0-214a7edf202e";
-  handlerName = "Tilt";
-  description = "Shows it turned or tilted.";
-  AddAxes(0, -180, 180);
+PropertyPerAxisRotation::PropertyPerAxisRotation()
+    : PropertyFor("247b4bb7-f66f-46f6-86b0-214a7edf202e", "Tilt", "Shows it turned or tilted.") {
+  SetAxes(*this, -180, 180, 0);
 }
 void InstancePropertyPerAxisRotation::Apply(Transform& skin, const InstanceSkin&, Vector3 value) const {
   skin.SetLocalEuler(value);
@@ -84,11 +61,9 @@ void InstancePropertyPerAxisRotation::Restore(Transform& skin, const InstanceSki
 
 // ---- Scale
 
-PropertyPerAxisScale::PropertyPerAxisScale() {
-  guid = "a07f6f67-98f1-48e4-a2cb-65c3ea361453";
-  handlerName = "Stretch";
-  description = "Makes it wider, taller or longer.";
-  AddAxes(1, 0, 10);
+PropertyPerAxisScale::PropertyPerAxisScale()
+    : PropertyFor("a07f6f67-98f1-48e4-a2cb-65c3ea361453", "Stretch", "Makes it wider, taller or longer.") {
+  SetAxes(*this, 0, 10, 1);
 }
 void InstancePropertyPerAxisScale::Apply(Transform& skin, const InstanceSkin& initial, Vector3 value) const {
   skin.SetLocalScale(Vector3::Scale(initial.initialSkinScale, value));

@@ -1,9 +1,7 @@
 #pragma once
 
-#include <memory>
-
 #include "Behaviours/InstanceSkin.h"
-#include "Storage/Number.h"
+#include "Runtime/PropertyFor.h"
 
 namespace Engine {
 class AssetStore;
@@ -13,12 +11,15 @@ class Transform;
 // Shift, turn and stretch how an instance looks.
 namespace Kelbo {
 
-class NumberParameterType;
-
 // Declares the kinds of this file.
 void RegisterPerAxisProperties(Engine::AssetStore& assets);
 
-class InstancePropertyPerAxis : public InstanceProperty {
+struct PerAxisSettings {
+  Setting<Number> x{"x", "Left and right"};
+  Setting<Number> y{"y", "Up and down"};
+  Setting<Number> z{"z", "Forward and back"};
+};
+class InstancePropertyPerAxis : public InstanceProperty, public PerAxisSettings {
  public:
   static void Describe(Engine::Fields<InstancePropertyPerAxis>& f);
 
@@ -35,26 +36,14 @@ class InstancePropertyPerAxis : public InstanceProperty {
  private:
   void Apply() const;
 
-  InstanceParameter<Number> _x, _y, _z;
   Engine::Ref<InstanceSkin> _skin;
-};
-class PropertyPerAxis : public ComponentProperty {
- public:
-  static void Describe(Engine::Fields<PropertyPerAxis>& f);
-
- protected:
-  void AddAxes(float usual, float min, float max);
-
- private:
-  std::shared_ptr<NumberParameterType> _x, _y, _z;
 };
 
 class InstancePropertyPerAxisOffset final : public InstancePropertyPerAxis {
   void Apply(Engine::Transform& skin, const InstanceSkin& initial, Engine::Vector3 value) const override;
   void Restore(Engine::Transform& skin, const InstanceSkin& initial) const override;
 };
-class PropertyPerAxisOffset final
-    : public PropertyOf<PropertyPerAxisOffset, InstancePropertyPerAxisOffset, PropertyPerAxis> {
+class PropertyPerAxisOffset final : public PropertyFor<InstancePropertyPerAxisOffset, PerAxisSettings> {
  public:
   PropertyPerAxisOffset();
 };
@@ -64,8 +53,7 @@ class InstancePropertyPerAxisRotation final : public InstancePropertyPerAxis {
   void Apply(Engine::Transform& skin, const InstanceSkin& initial, Engine::Vector3 value) const override;
   void Restore(Engine::Transform& skin, const InstanceSkin& initial) const override;
 };
-class PropertyPerAxisRotation final
-    : public PropertyOf<PropertyPerAxisRotation, InstancePropertyPerAxisRotation, PropertyPerAxis> {
+class PropertyPerAxisRotation final : public PropertyFor<InstancePropertyPerAxisRotation, PerAxisSettings> {
  public:
   PropertyPerAxisRotation();
 };
@@ -74,8 +62,7 @@ class InstancePropertyPerAxisScale final : public InstancePropertyPerAxis {
   void Apply(Engine::Transform& skin, const InstanceSkin& initial, Engine::Vector3 value) const override;
   void Restore(Engine::Transform& skin, const InstanceSkin& initial) const override;
 };
-class PropertyPerAxisScale final
-    : public PropertyOf<PropertyPerAxisScale, InstancePropertyPerAxisScale, PropertyPerAxis> {
+class PropertyPerAxisScale final : public PropertyFor<InstancePropertyPerAxisScale, PerAxisSettings> {
  public:
   PropertyPerAxisScale();
 };

@@ -1,10 +1,7 @@
 #pragma once
 
-#include <memory>
-
-#include "Runtime/InstanceParameter.h"
-#include "Runtime/PropertyOf.h"
-#include "Storage/Number.h"
+#include "Behaviours/ParameterSetup.h"
+#include "Runtime/PropertyFor.h"
 #include "Storage/ParameterEnums.h"
 
 namespace Engine {
@@ -14,17 +11,19 @@ class RigidBody;
 
 namespace Kelbo {
 
-class BoolParameterType;
-class EnumParameterType;
-class NumberParameterType;
-
 void RegisterPushableProperty(Engine::AssetStore& assets);
 
+struct PushableSettings {
+  Setting<PushDirection> direction{"direction", "Moves", Choice(PushDirection::Free)};
+  Setting<Number> mass{"mass", "Weight", NumberBetween(0.1f, 100, 1)};
+  Setting<Number> bounciness{"bounciness", "Bounce", NumberBetween(0, 1, 0)};
+  Setting<Number> friction{"friction", "Grip", NumberBetween(0, 1, 0.6f)};
+  Setting<bool> useGravity{"useGravity", "Falls down", Switch(true)};
+  Setting<bool> useContinuousPhysics{"useContinuousPhysics", "Never flies through walls", Switch(false)};
+};
 // A loose thing: it falls, rolls, and others push it around.
-class InstancePropertyPushable final : public InstanceProperty {
+class InstancePropertyPushable final : public InstanceProperty, public PushableSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyPushable>& f);
-
   Engine::Vector3 Velocity() const;
   void SetVelocity(Engine::Vector3 velocity);
   // At once, whatever its mass; the torque in radians per second.
@@ -46,25 +45,13 @@ class InstancePropertyPushable final : public InstanceProperty {
   void Apply();
   void ClearConstantForce();
 
-  InstanceParameterEnum<PushDirection> _direction;
-  InstanceParameter<Number> _mass, _bounciness, _friction;
-  InstanceParameter<bool> _useGravity, _useContinuousPhysics;
   Engine::Ref<Engine::RigidBody> _rigidBody;
   Engine::Vector3 _constantForce;
   bool _isConstantForceClearPending = false;
 };
-
-class PropertyPushable final : public PropertyOf<PropertyPushable, InstancePropertyPushable> {
+class PropertyPushable final : public PropertyFor<InstancePropertyPushable, PushableSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyPushable>& f);
   PropertyPushable();
-
-  PushDirection GetDirection(const PropertyState& state) const;
-
- private:
-  std::shared_ptr<EnumParameterType> _direction;
-  std::shared_ptr<NumberParameterType> _mass, _bounciness, _friction;
-  std::shared_ptr<BoolParameterType> _useGravity, _useContinuousPhysics;
 };
 
 }  // namespace Kelbo

@@ -1,6 +1,5 @@
 #include "Behaviours/TurretProperty.h"
 
-#include "Behaviours/ParameterSetup.h"
 #include "Behaviours/Presence.h"
 #include "Runtime/Game.h"
 
@@ -27,44 +26,19 @@ Engine::Routine Grow(Engine::Ref<Instance> projectile, float fullSize, float spe
 
 }  // namespace
 
-void PropertyTurret::Describe(Engine::Fields<PropertyTurret>& f) {
-  f.Base<Property>()
-      .Bind("rate", &PropertyTurret::_rate)
-      .Bind("projectileSize", &PropertyTurret::_projectileSize)
-      .Bind("projectile", &PropertyTurret::_projectile)
-      .Bind("timer", &PropertyTurret::_timer)
-      .Bind("spawnOffset", &PropertyTurret::spawnOffset)
-      .Bind("scaleSpeed", &PropertyTurret::scaleSpeed);
-}
-void InstancePropertyTurret::Describe(Engine::Fields<InstancePropertyTurret>& f) {
-  f.Bind("rate", &InstancePropertyTurret::_rate)
-      .Bind("projectileSize", &InstancePropertyTurret::_projectileSize)
-      .Bind("projectile", &InstancePropertyTurret::_projectile)
-      .Bind("timer", &InstancePropertyTurret::_timer)
-      .Bind("spawnOffset", &InstancePropertyTurret::_spawnOffset)
-      .Bind("scaleSpeed", &InstancePropertyTurret::_scaleSpeed);
-}
-
-PropertyTurret::PropertyTurret() {
-  guid = "ac5c0752-3a2e-4047-bf51-abc902db0b96";
-  handlerName = "Cannon";
-  description = "Shoots in front of it, again and again.";
-  _projectile = AddParameter<EntityParameterType>("projectile", "Shoots", PerInstance);
-  _rate = AddParameter<NumberParameterType>("rate", "Shots per second", NumberBetween(0, 10, 0.5f));
-  _projectileSize = AddParameter<NumberParameterType>("projectileSize", "Size", NumberBetween(0.1f, 5, 1));
-  _timer = AddParameter<NumberParameterType>("timer", "Seconds so far", InstanceTimer::SetUp);
-}
+PropertyTurret::PropertyTurret()
+    : PropertyFor("ac5c0752-3a2e-4047-bf51-abc902db0b96", "Cannon",
+                  "Shoots in front of it, again and again.") {}
 
 void InstancePropertyTurret::UpdateProperty(Game& game) {
-  const float rate = _rate.Value();
-  if (!_projectile.Value() || rate <= 0 || !_timer.IsOver(1 / rate) || game.IsCrowded()) return;
+  const float perSecond = rate.Value();
+  if (!projectile.Value() || perSecond <= 0 || !timer.IsOver(1 / perSecond) || game.IsCrowded()) return;
   const Engine::Transform& transform = GetTransform();
-  Instance& projectile =
-      game.Spawn(*_projectile.Value(), transform.TransformPoint(_spawnOffset), transform.LocalEuler());
-  projectile.SetSize(_projectileSize.Value());
+  Instance& shot =
+      game.Spawn(*projectile.Value(), transform.TransformPoint(spawnOffset), transform.LocalEuler());
+  shot.SetSize(projectileSize.Value());
   // The shot grows by itself: the cannon may be hidden or gone meanwhile.
-  if (PresenceOf(projectile).canWait)
-    projectile.StartRoutine(Grow(&projectile, _projectileSize.Value(), _scaleSpeed));
+  if (PresenceOf(shot).canWait) shot.StartRoutine(Grow(&shot, projectileSize.Value(), scaleSpeed));
 }
 
 }  // namespace Kelbo

@@ -1,45 +1,28 @@
 #pragma once
 
-#include <memory>
-
 #include "Behaviours/InstanceTimer.h"
 #include "Engine/Core/Routine.h"
 #include "Runtime/Entity.h"
-#include "Runtime/InstanceParameter.h"
-#include "Runtime/PropertyOf.h"
+#include "Runtime/PropertyFor.h"
 
 namespace Kelbo {
 
-class EntityParameterType;
-class NumberParameterType;
-
-// Shoots all the time. What it shoots grows as it flies.
-class InstancePropertyTurret final : public InstanceProperty {
- public:
-  static void Describe(Engine::Fields<InstancePropertyTurret>& f);
-  void UpdateProperty(Game& game) override;
-
- private:
-  InstanceParameter<Number> _rate;
-  InstanceParameter<Number> _projectileSize;
-  InstanceParameter<Engine::Ref<Entity>> _projectile;
-  Engine::Vector3 _spawnOffset;
-  float _scaleSpeed = 0;
-  InstanceTimer _timer;
-};
-class PropertyTurret final : public PropertyOf<PropertyTurret, InstancePropertyTurret> {
- public:
-  static void Describe(Engine::Fields<PropertyTurret>& f);
-  PropertyTurret();
-
+struct TurretSettings {
+  Setting<Entity> projectile{"projectile", "Shoots"};
+  Setting<Number> rate{"rate", "Shots per second", NumberBetween(0, 10, 0.5f)};
+  Setting<Number> projectileSize{"projectileSize", "Size", NumberBetween(0.1f, 5, 1)};
+  InstanceTimer timer;
   Engine::Vector3 spawnOffset{0, 0.5f, 0.8f};
   float scaleSpeed = 4;
-
- private:
-  std::shared_ptr<NumberParameterType> _rate;
-  std::shared_ptr<NumberParameterType> _projectileSize;
-  std::shared_ptr<EntityParameterType> _projectile;
-  std::shared_ptr<NumberParameterType> _timer;
+};
+// Shoots all the time. What it shoots grows as it flies.
+class InstancePropertyTurret final : public InstanceProperty, public TurretSettings {
+ public:
+  void UpdateProperty(Game& game) override;
+};
+class PropertyTurret final : public PropertyFor<InstancePropertyTurret, TurretSettings> {
+ public:
+  PropertyTurret();
 };
 
 }  // namespace Kelbo

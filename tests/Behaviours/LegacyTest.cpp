@@ -81,6 +81,22 @@ TEST_F(LegacyTest, EachKindMovesInItsWay) {
   }
 }
 
+TEST_F(LegacyTest, InstancesHaveTheirOwnValues) {
+  const auto thing = Make<LegacyPhysicsPropertyDynamic, LegacyPropertyPushable>("thing");
+  Begin({-15, 0, -15});
+  Instance& made = Spawn(thing, {0, 1, 0});
+  auto& loose = *made.GetProperty<LegacyInstancePhysicsDynamic>();
+  auto& pushable = *made.GetProperty<LegacyInstancePropertyPushable>();
+  made.StopInstance();
+  loose.drag.SetValue(3);
+  loose.canFallOver.SetValue(false);
+  EXPECT_EQ(loose.Body().drag, 3);
+  EXPECT_TRUE(loose.Body().lockRotation.x);
+  pushable.SetParameter(pushable.direction.Type().guid, RuleValue::Create(PushDirection::Ball));
+  pushable.StartProperty(Controller().GetGame());
+  EXPECT_FALSE(loose.Body().lockRotation.x) << "it rolls";
+}
+
 TEST_F(LegacyTest, ShotsHurtAndGoWithWhoFiredThem) {
   const auto cannon = Make<LegacyPropertyTurret>("cannon");
   const auto victim = Make<PropertyEffects, PropertyHealth, LegacyPhysicsPropertyDynamic>("victim");
