@@ -38,8 +38,11 @@ bool FallsByItself(const Instance& instance) {
 // ---- Detectors
 
 Instance* InstanceCollisionDetector::FindInstance(const Engine::Collider& collider) {
-  const auto* detector = collider.Object().GetComponent<InstanceCollisionDetector>();
-  return detector ? detector->instance.Get() : nullptr;
+  // A crowd asks thousands of times in each step: comparing classes is much faster than casting.
+  for (const auto& component : collider.Object().Components())
+    if (typeid(*component) == typeid(InstanceCollisionDetector) && !component->IsDying())
+      return static_cast<const InstanceCollisionDetector&>(*component).instance.Get();
+  return nullptr;
 }
 
 void InstanceCollisionDetector::OnContactEnter(const Engine::Contact& contact) {

@@ -4,7 +4,9 @@
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Class.h"
+#include "Engine/Core/Limits.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Core/StepBudget.h"
 #include "Engine/Scene/SceneManager.h"
 
 namespace Engine {
@@ -64,7 +66,10 @@ void App::RunFrame(float seconds) {
   clock.Advance(seconds);
   ComponentRunner& components = scenes.Runner();
   frame.Run(FramePhase::Input);
-  for (int steps = clock.TakePhysicsSteps(); steps > 0; --steps) {
+  StepBudget none, *budget = FindSystem<StepBudget>();
+  if (!budget) budget = &none;
+  budget->work = 0;
+  for (int steps = clock.TakePhysicsSteps(); steps > 0 && budget->work < Limits::stepWork; --steps) {
     components.RunPhysicsStep();
     frame.Run(FramePhase::PhysicsStep);
     frame.Run(FramePhase::Simulate);

@@ -8,8 +8,12 @@ namespace Engine::Limits {
 // Pairs of moving bodies that are near each other; what moves always meets what stands.
 inline constexpr int movingPairs = 800;
 inline constexpr int allPairs = 20000;
-// Beyond it, fast bodies may pass through thin things.
+inline constexpr int movingParts = 2000;  // of these pairs that meet; a thing may have many parts
+// Beyond these, fast bodies may pass through thin things.
 inline constexpr int bodiesLookingAhead = 300;
+inline constexpr int sweeps = 400;  // that bodies look at on their way
+// Bodies and what they meet, in all physics steps of a frame. The game slows down beyond it.
+inline constexpr int stepWork = 6000;
 inline constexpr size_t glyphsOfAText = 20000;
 
 }  // namespace Engine::Limits

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Engine/Core/App.h"
+#include "Engine/Core/StepBudget.h"
 #include "Engine/Physics/Simulation.h"
 
 namespace Engine {
@@ -26,8 +27,8 @@ PhysicsWorld::PhysicsWorld(App& app) : _simulation(std::make_unique<Simulation>(
     float share = app.clock.PhysicsStepShare();
     if (share < 1) _simulation->ShowBetweenSteps(share);
   });
-  app.frame.Add(FramePhase::Simulate, [this, &app] {
-    _simulation->Step(app.clock.physicsStep, std::min(app.clock.PhysicsStepShare(), 1.0f));
+  app.frame.Add(FramePhase::Simulate, [this, &app, &budget = app.AddSystem<StepBudget>()] {
+    budget.work += _simulation->Step(app.clock.physicsStep, std::min(app.clock.PhysicsStepShare(), 1.0f));
   });
 }
 

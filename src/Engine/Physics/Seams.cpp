@@ -20,27 +20,9 @@ btVector3 ExtentsOf(const btCollisionShape& box) {
   return static_cast<const btBoxShape&>(box).getHalfExtentsWithMargin();
 }
 
-bool IsInStaticBox(const btVector3& point, btBroadphaseInterface& broadphase) {
-  struct Search : btBroadphaseAabbCallback {
-    bool process(const btBroadphaseProxy* proxy) override {
-      const auto& object = *static_cast<btCollisionObject*>(proxy->m_clientObject);
-      if (isFound || !IsStaticBox(object, *object.getCollisionShape())) return true;
-      const btVector3 inside = object.getWorldTransform().invXform(point).absolute();
-      const btVector3 extents = ExtentsOf(*object.getCollisionShape());
-      isFound = inside.x() <= extents.x() && inside.y() <= extents.y() && inside.z() <= extents.z();
-      return true;
-    }
-    btVector3 point;
-    bool isFound = false;
-  } search;
-  search.point = point;
-  broadphase.aabbTest(point, point, search);
-  return search.isFound;
-}
-
 // Without the parts that lean towards faces which other boxes cover.
 btVector3 NormalOfSurface(const btVector3& normal, const btVector3& point,
-                          const btCollisionObjectWrapper& box, btBroadphaseInterface& broadphase) {
+                          const btCollisionObjectWrapper& box, const StandingBoxes& boxes) {
   const btTransform& pose = box.getWorldTransform();
   const btVector3 extents = ExtentsOf(*box.getCollisionShape());
   const btVector3 local = normal * pose.getBasis();
@@ -55,20 +37,49 @@ btVector3 NormalOfSurface(const btVector3& normal, const btVector3& point,
     if (!hasPart(axis)) continue;
     btVector3 beyond = edge;
     beyond[axis] = std::copysign(extents[axis] + reach, local[axis]);
-    if (IsInStaticBox(pose(beyond), broadphase)) rest[axis] = 0;
+    if (boxes.Contain(pose(beyond))) rest[axis] = 0;
   }
   return rest.fuzzyZero() ? normal : pose.getBasis() * rest.normalized();
 }
 
+bool Contains(const btDbvtNode* node, const btVector3& point) {
+  if (!node || !Intersect(node->volume, point)) return false;
+  if (node->isinternal()) return Contains(node->childs[0], point) || Contains(node->childs[1], point);
+  const auto& object = *static_cast<const btCollisionObject*>(node->data);
+  const btVector3 inside = object.getWorldTransform().invXform(point).absolute();
+  const btVector3 extents = ExtentsOf(*object.getCollisionShape());
+  return inside.x() <= extents.x() && inside.y() <= extents.y() && inside.z() <= extents.z();
+}
+
 }  // namespace
 
+void StandingBoxes::Put(btCollisionObject& object) {
+  if (!IsStaticBox(object, *object.getCollisionShape())) return;
+  btVector3 low, high;
+  object.getCollisionShape()->getAabb(object.getWorldTransform(), low, high);
+  btDbvtVolume volume = btDbvtVolume::FromMM(low, high);
+  if (btDbvtNode*& place = _places[&object])
+    _tree.update(place, volume);
+  else
+    place = _tree.insert(volume, &object);
+}
+
+void StandingBoxes::Remove(const btCollisionObject& object) {
+  if (const auto found = _places.find(&object); found != _places.end()) {
+    _tree.remove(found->second);
+    _places.erase(found);
+  }
+}
+
+bool StandingBoxes::Contain(const btVector3& point) const { return Contains(_tree.m_root, point); }
+
 void SmoothSeam(btManifoldPoint& contact, const btCollisionObjectWrapper& first,
-                const btCollisionObjectWrapper& second, btBroadphaseInterface& broadphase) {
+                const btCollisionObjectWrapper& second, const StandingBoxes& boxes) {
   btVector3& normal = contact.m_normalWorldOnB;
   if (IsStaticBox(*second.getCollisionObject(), *second.getCollisionShape()))
-    normal = NormalOfSurface(normal, contact.getPositionWorldOnB(), second, broadphase);
+    normal = NormalOfSurface(normal, contact.getPositionWorldOnB(), second, boxes);
   else if (IsStaticBox(*first.getCollisionObject(), *first.getCollisionShape()))
-    normal = -NormalOfSurface(-normal, contact.getPositionWorldOnA(), first, broadphase);
+    normal = -NormalOfSurface(-normal, contact.getPositionWorldOnA(), first, boxes);
 }
 
 }  // namespace Engine

@@ -5,7 +5,6 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Limits.h"
-#include "Engine/Physics/Seams.h"
 #include "Engine/Scene/MovedObjects.h"
 #include "Engine/Scene/SceneObject.h"
 
@@ -75,15 +74,34 @@ bool PassThrough(const btCollisionObject& a, const btCollisionObject& b) {
   return lets(a, b) || lets(b, a);
 }
 
+bool IsCrowd(const btBroadphasePair& pair) {
+  return !((pair.m_pProxy0->m_collisionFilterGroup | pair.m_pProxy1->m_collisionFilterGroup) & StaticSolid);
+}
+
 // What is being destroyed touches nothing, and a body does not touch itself.
 class Dispatcher : public btCollisionDispatcher {
  public:
-  using btCollisionDispatcher::btCollisionDispatcher;
+  explicit Dispatcher(btCollisionConfiguration* configuration) : btCollisionDispatcher(configuration) {
+    setNearCallback([](btBroadphasePair& pair, btCollisionDispatcher& self, const btDispatcherInfo& info) {
+      static_cast<Dispatcher&>(self).Meet(pair, info);
+    });
+  }
+  void BeginStep() { _metParts = _sweeps = 0; }
+  // In which fast bodies look ahead.
+  template <class Phase>
+  void Sweep(Phase phase) {
+    _sweepsLeft = Limits::sweeps;
+    phase();
+    _sweeps += Limits::sweeps - std::max(_sweepsLeft, 0);
+    _sweepsLeft = -1;
+  }
+  int Sweeps() const { return _sweeps; }
+
   bool needsCollision(const btCollisionObject* a, const btCollisionObject* b) override {
     return btCollisionDispatcher::needsCollision(a, b) && CanMeet(*a, *b);
   }
   bool needsResponse(const btCollisionObject* a, const btCollisionObject* b) override {
-    return btCollisionDispatcher::needsResponse(a, b) && CanMeet(*a, *b) && !PassThrough(*a, *b);
+    return btCollisionDispatcher::needsResponse(a, b) && CanMeet(*a, *b) && !PassThrough(*a, *b) && CanLook();
   }
 
  private:
@@ -91,6 +109,41 @@ class Dispatcher : public btCollisionDispatcher {
     SimulatedBody* body = BodyOf(a);
     return !(body && body == BodyOf(b)) && IsLive(a) && IsLive(b);
   }
+  // Bullet asks this right before each look.
+  bool CanLook() { return _sweepsLeft < 0 || (_sweepsLeft > 0 && _sweepsLeft-- > 0); }
+  // Things of many parts meet with each of them.
+  void Meet(btBroadphasePair& pair, const btDispatcherInfo& info) {
+    const bool isCrowd = IsCrowd(pair);
+    if (isCrowd && _metParts >= Limits::movingParts) return Part(pair);
+    defaultNearCallback(pair, *this, info);
+    if (!isCrowd || !pair.m_algorithm) return;
+    _manifolds.resize(0);
+    pair.m_algorithm->getAllContactManifolds(_manifolds);
+    _metParts += _manifolds.size();
+  }
+  void Part(btBroadphasePair& pair) {
+    if (!pair.m_algorithm) return;
+    pair.m_algorithm->~btCollisionAlgorithm();
+    freeCollisionAlgorithm(std::exchange(pair.m_algorithm, nullptr));
+  }
+
+  btManifoldArray _manifolds;
+  int _metParts = 0;
+  int _sweeps = 0, _sweepsLeft = -1;  // negative: nobody looks ahead now
+};
+
+class World : public btDiscreteDynamicsWorld {
+ public:
+  using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
+  void createPredictiveContacts(btScalar seconds) override {
+    GetDispatcher().Sweep([&] { btDiscreteDynamicsWorld::createPredictiveContacts(seconds); });
+  }
+  void integrateTransforms(btScalar seconds) override {
+    GetDispatcher().Sweep([&] { btDiscreteDynamicsWorld::integrateTransforms(seconds); });
+  }
+
+ private:
+  Dispatcher& GetDispatcher() { return static_cast<Dispatcher&>(*getDispatcher()); }
 };
 
 // Things that all stand in one place would meet each with each. Beyond the limit they
@@ -126,7 +179,7 @@ btScalar MeanBounciness(const btCollisionObject* a, const btCollisionObject* b) 
 bool OnContactAdded(btManifoldPoint& contact, const btCollisionObjectWrapper* first, int, int,
                     const btCollisionObjectWrapper* second, int, int) {
   auto& world = App::Current().System<PhysicsWorld>().GetSimulation();
-  SmoothSeam(contact, *first, *second, world.Broadphase());
+  SmoothSeam(contact, *first, *second, world.GetStandingBoxes());
   return true;
 }
 
@@ -179,18 +232,20 @@ void RemoveAt(std::vector<T>& list, size_t index) {
 Simulation::Simulation(PhysicsWorld& owner)
     : _owner(owner),
       _dispatcher(std::make_unique<Dispatcher>(&_configuration)),
-      _world(_dispatcher.get(), &_broadphase, &_solver, &_configuration),
+      _world(std::make_unique<World>(_dispatcher.get(), &_broadphase, &_solver, &_configuration)),
       _outerMoved(std::exchange(movedObjects, &_moved)) {
   gCalculateCombinedFrictionCallback = MeanFriction;
   gCalculateCombinedRestitutionCallback = MeanBounciness;
   gContactAddedCallback = OnContactAdded;
   _crowdFilter = std::make_unique<CrowdFilter>(*_broadphase.getOverlappingPairCache());
   _broadphase.getOverlappingPairCache()->setOverlapFilterCallback(_crowdFilter.get());
+  // Once in each step: a crowd that moves would search itself for each of its bodies.
+  _broadphase.m_deferedcollide = true;
   // Else contacts of things that rest and are moved away end some steps late.
   _broadphase.m_cupdates = 100;
-  _world.setGravity({0, 0, 0});  // each body has its own
-  _world.setForceUpdateAllAabbs(false);
-  _world.getDispatchInfo().m_deterministicOverlappingPairs = true;
+  _world->setGravity({0, 0, 0});  // each body has its own
+  _world->setForceUpdateAllAabbs(false);
+  _world->getDispatchInfo().m_deterministicOverlappingPairs = true;
 }
 
 Simulation::~Simulation() {
@@ -309,7 +364,8 @@ void Simulation::Build(SimulatedCollider& built) {
     object.setCollisionFlags(object.getCollisionFlags() | btCollisionObject::CF_NO_CONTACT_RESPONSE);
   else
     object.setCollisionFlags(object.getCollisionFlags() | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
-  _world.addCollisionObject(&object, kind, PartnersOf(kind));
+  _world->addCollisionObject(&object, kind, PartnersOf(kind));
+  if (kind == StaticSolid) _standingBoxes.Put(object);
   WakeAround(object);
 }
 
@@ -321,7 +377,8 @@ void Simulation::Place(SimulatedCollider& placed) {
   WakeAround(*placed.object);
   placed.object->setWorldTransform(ToBullet(WorldPose(placed)));
   placed.object->forceActivationState(ACTIVE_TAG);
-  _world.updateSingleAabb(placed.object.get());
+  _world->updateSingleAabb(placed.object.get());
+  if (!placed.group->body) _standingBoxes.Put(*placed.object);
   WakeAround(*placed.object);
 }
 
@@ -330,7 +387,8 @@ void Simulation::TakeOut(SimulatedCollider& collider) {
   SimulatedBody* body = collider.group->body;
   if (collider.object) {
     WakeAround(*collider.object);
-    _world.removeCollisionObject(collider.object.get());
+    _world->removeCollisionObject(collider.object.get());
+    _standingBoxes.Remove(*collider.object);
     collider.object.reset();
   } else {
     TakeOut(*body);
@@ -416,7 +474,7 @@ void Simulation::TakeOut(SimulatedBody& body) {
   MarkStale(body);
   if (!body.bullet->getBroadphaseHandle()) return;
   WakeAround(*body.bullet);
-  _world.removeRigidBody(body.bullet.get());
+  _world->removeRigidBody(body.bullet.get());
   body.bullet->setCollisionShape(&_nothing);
   body.solids.clear();
 }
@@ -491,7 +549,7 @@ void Simulation::Build(SimulatedBody& body) {
   bullet.updateInertiaTensor();
   body.lastResult = bullet.getWorldTransform();
   int kind = body.solids.empty() ? 0 : settings.isKinematic ? KinematicSolid : DynamicSolid;
-  _world.addRigidBody(&bullet, kind, kind ? PartnersOf(kind) : 0);
+  _world->addRigidBody(&bullet, kind, kind ? PartnersOf(kind) : 0);
   bullet.activate(true);
   WakeAround(bullet);
 }
@@ -511,7 +569,7 @@ void Simulation::Place(SimulatedBody& body, const Pose& pose) {
   body.lastResult = bullet.getWorldTransform();
   bullet.activate(true);
   if (isInWorld) {
-    _world.updateSingleAabb(&bullet);
+    _world->updateSingleAabb(&bullet);
     WakeAround(bullet);
   }
   PlaceTriggers(body);
@@ -569,7 +627,7 @@ void Simulation::SyncMoved() {
 
 // ---- Steps ----
 
-void Simulation::Step(float seconds, float share) {
+int Simulation::Step(float seconds, float share) {
   Sync();
   if (_gravity != _owner.gravity) {
     _gravity = _owner.gravity;
@@ -580,17 +638,20 @@ void Simulation::Step(float seconds, float share) {
   const auto looksAhead = [](const auto& body) {
     return body->bullet->getCcdMotionThreshold() > 0 && body->bullet->isActive();
   };
-  _world.getDispatchInfo().m_useContinuous =
+  _world->getDispatchInfo().m_useContinuous =
       std::ranges::count_if(_bodies, looksAhead) <= Limits::bodiesLookingAhead;
-  _world.stepSimulation(seconds, 0);
+  auto& dispatcher = static_cast<Dispatcher&>(*_dispatcher);
+  dispatcher.BeginStep();
+  _world->stepSimulation(seconds, 0);
   _wokenCrowds.clear();
   // What was moved by hand has been looked at now.
-  auto& objects = _world.getCollisionObjectArray();
+  auto& objects = _world->getCollisionObjectArray();
   for (int i = 0; i < objects.size(); ++i)
     if (objects[i]->getUserIndex() == OneCollider) objects[i]->forceActivationState(ISLAND_SLEEPING);
   for (auto& body : _bodies) TakeResult(*body);
   Show(share, true);
   _touches.Update(FindTouches());
+  return int(_bodies.size()) + dispatcher.getNumManifolds() + dispatcher.Sweeps();
 }
 
 void Simulation::Prepare(SimulatedBody& body, float seconds) {
@@ -651,7 +712,7 @@ void Simulation::TakeResult(SimulatedBody& body) {
     body.pose = pose;
   }
   body.lastResult = bullet.getWorldTransform();
-  _world.updateSingleAabb(&bullet);
+  _world->updateSingleAabb(&bullet);
   PlaceTriggers(body);
 }
 
@@ -812,13 +873,13 @@ std::vector<RayHit> Simulation::Cast(const Ray& ray, btConvexShape* shape, float
     if (shape) shape->getAabb(btTransform::getIdentity(), low, high);
     _broadphase.rayTest(ToBullet(ray.origin), ToBullet(ray.At(distance)), callback, low, high);
   });
-  std::sort(candidates.begin(), candidates.end(),
-            [](auto* a, auto* b) { return a->collider->_serial < b->collider->_serial; });
   for (SimulatedCollider* candidate : candidates) {
     auto hit = shape ? CastShape(*candidate, ray, *shape) : CastRay(*candidate, ray);
     if (hit && hit->distance <= distance) hits.push_back(*hit);
   }
-  std::stable_sort(hits.begin(), hits.end(), [](auto& a, auto& b) { return a.distance < b.distance; });
+  std::sort(hits.begin(), hits.end(), [](const RayHit& a, const RayHit& b) {
+    return a.distance != b.distance ? a.distance < b.distance : a.collider->_serial < b.collider->_serial;
+  });
   return hits;
 }
 
@@ -838,7 +899,7 @@ std::optional<Vector3> Simulation::WayOut(btConvexShape& shape, const btTransfor
   searcher.setWorldTransform(pose);
   searched.setCollisionShape(collider._simulated->shape->touched.get());
   searched.setWorldTransform(ToBullet(WorldPose(*collider._simulated)));
-  _world.contactPairTest(&searcher, &searched, result);
+  _world->contactPairTest(&searcher, &searched, result);
   return result.way;
 }
 

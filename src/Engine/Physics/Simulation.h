@@ -8,6 +8,7 @@
 #include "Engine/Physics/ColliderShape.h"
 #include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Physics/RigidBody.h"
+#include "Engine/Physics/Seams.h"
 #include "Engine/Physics/TouchBook.h"
 
 namespace Engine {
@@ -81,6 +82,7 @@ class Simulation {
   void Remove(RigidBody& body);
 
   btBroadphaseInterface& Broadphase() { return _broadphase; }
+  const StandingBoxes& GetStandingBoxes() const { return _standingBoxes; }
   // The one that the object's colliders belong to.
   SimulatedBody* FindBody(const SceneObject& object) const;
 
@@ -90,8 +92,9 @@ class Simulation {
   void FollowTransform(SimulatedBody& body);
   // Puts a body elsewhere, without a way between.
   void Place(SimulatedBody& body, const Pose& pose);
-  // How far the frame's time is past the end of the step, as a share of a step.
-  void Step(float seconds, float share);
+  // How far the frame's time is past the end of the step, as a share of a step. Returns how
+  // much there was to do: bodies and what each of them met.
+  int Step(float seconds, float share);
   // For a frame without a step.
   void ShowBetweenSteps(float share);
 
@@ -136,8 +139,9 @@ class Simulation {
   std::unique_ptr<btOverlapFilterCallback> _crowdFilter;
   btDbvtBroadphase _broadphase;
   btSequentialImpulseConstraintSolver _solver;
-  btDiscreteDynamicsWorld _world;
+  std::unique_ptr<btDiscreteDynamicsWorld> _world;
   btEmptyShape _nothing;
+  StandingBoxes _standingBoxes;
 
   std::unordered_map<const SceneObject*, std::unique_ptr<ColliderGroup>> _groupsByObject;
   std::vector<ColliderGroup*> _groups;

@@ -7,6 +7,7 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Limits.h"
+#include "Engine/Core/StepBudget.h"
 #include "Engine/Physics/CapsuleMover.h"
 #include "Engine/Physics/Contact.h"
 #include "Engine/Physics/PhysicsWorld.h"
@@ -559,6 +560,24 @@ TEST_F(PhysicsTest, ACrowdMeetsOnlySoManyOthersButAllOfTheGround) {
   }
   EXPECT_EQ(onFloor, crowd);
   EXPECT_LE(pairs.getNumOverlappingPairs(), Limits::movingPairs + crowd);
+}
+
+// The same on every machine, unlike time.
+TEST_F(PhysicsTest, TheWorkOfAFrameIsBounded) {
+  constexpr int crowd = 300;
+  for (int i = 0; i < crowd; ++i) {
+    RigidBody& body = MakeBody("one", {0, 0.5f, 0});
+    for (int part = 1; part < 5; ++part)
+      body.Object().AddComponent<BoxCollider>().SetCenter({0, 0.1f * float(part), 0});
+    body.isContinuous = i % 2;
+    body.SetVelocity({100, 0, float(i)});
+  }
+  const StepBudget& budget = app.System<StepBudget>();
+  for (int i = 0; i < 10; ++i) {
+    app.RunFrame(0.1f);
+    EXPECT_GT(budget.work, crowd);
+    EXPECT_LT(budget.work, Limits::stepWork + crowd + Limits::movingParts + 2 * Limits::sweeps + 100);
+  }
 }
 
 // As a coin does that is collected.
