@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <ctime>
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
@@ -15,11 +16,16 @@ namespace {
 
 constexpr int callRegisters = 20'000;
 constexpr int sliceInstructions = 1'000;
-// One slow frame may have a good reason; rules that take so long in every frame get much
-// less, so that the game can still be paused and left.
-constexpr std::chrono::milliseconds frameTime(1'000), slowGameFrameTime(40);
-constexpr std::chrono::milliseconds leastPageTime(10), leastLatePageTime(1);
-constexpr int mostSlowFrames = 3;
+// A slow frame may have a good reason, so the rules of a run have a second to spare. Rules
+// that take long in every frame soon have none left, so that the game can be paused and left.
+constexpr std::chrono::milliseconds frameTime(30), firstSavings(1'000), savedAFrame(1);
+constexpr std::chrono::microseconds leastPageTime(5'000), leastLatePageTime(10);
+
+std::chrono::nanoseconds WorkedTime() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
 
 bool AreNumbers(const RuleValue& left, const RuleValue& right) {
   return left.Tag() == RuleValueType::Number && right.Tag() == RuleValueType::Number;
@@ -44,7 +50,7 @@ int Compare(float left, float right) {
 
 }  // namespace
 
-RuntimeEvaluator::RuntimeEvaluator() { _frames.reserve(RuleLimits::callDepth + 1); }
+RuntimeEvaluator::RuntimeEvaluator() : _saved(firstSavings) { _frames.reserve(RuleLimits::callDepth + 1); }
 
 // When pages together take too long, each one still gets a small share, so that
 // endless ones do not stop the others.
@@ -53,11 +59,14 @@ int RuntimeEvaluator::TakeBudget() {
   if (frame != _budgetFrame) {
     _budgetFrame = frame;
     _frameBudget = RuleLimits::frameInstructions;
-    _slowFrames = std::exchange(_isFrameSlow, false) ? _slowFrames + 1 : 0;
-    _frameTime = _slowFrames < mostSlowFrames ? frameTime : slowGameFrameTime;
-    _frameDeadline = Time::clock::now() + _frameTime;
+    _saved = std::clamp<Duration>(_saved - std::exchange(_overtime, {}) + savedAFrame, {}, firstSavings);
+    _frameStart = WorkedTime();
+    _usualEnd = std::chrono::steady_clock::now() + frameTime;
   }
-  return std::clamp(_frameBudget, RuleLimits::instructions / 100, RuleLimits::instructions);
+  // Thousands of endless pages get no more than most pages need.
+  const int least =
+      _frameBudget > -RuleLimits::instructions ? RuleLimits::instructions / 100 : sliceInstructions;
+  return std::clamp(_frameBudget, least, RuleLimits::instructions);
 }
 
 void RuntimeEvaluator::TakeSlice() {
@@ -72,12 +81,15 @@ void RuntimeEvaluator::TakeSlice() {
 // asked now and then, but never for pages that end soon.
 void RuntimeEvaluator::LookAtClock() {
   _callsToLook = RuleLimits::callsPerLook;
-  const Time now = Time::clock::now();
+  if (std::chrono::steady_clock::now() < _usualEnd) return;
+  const Duration overtime = WorkedTime() - _frameStart - frameTime;
+  if (overtime <= Duration()) return;
+  _overtime = overtime;
+  _callsToLook = 0;  // now each of them matters
   // Thousands of pages that each take their least time would stop the frame as well.
-  if (now > _frameDeadline) _isFrameSlow = true;
-  const auto least = now < _frameDeadline + _frameTime ? leastPageTime : leastLatePageTime;
-  if (_pageDeadline == Time()) _pageDeadline = std::max(_frameDeadline, now + least);
-  if (now > _pageDeadline) throw RuleLimitError("The page runs too long.");
+  const Duration least = overtime < _saved + frameTime ? leastPageTime : leastLatePageTime;
+  if (_pageEnd == Duration()) _pageEnd = std::max(_saved, overtime + least);
+  if (overtime > _pageEnd) throw RuleLimitError("The page runs too long.");
 }
 
 int RuntimeEvaluator::Evaluate(EvaluationContext& context, const RuleInstructions& rule, int page,
@@ -98,8 +110,8 @@ int RuntimeEvaluator::Evaluate(EvaluationContext& context, const RuleInstruction
 
   const int budget = _budget = TakeBudget();
   _slice = 0;
-  _pageDeadline = Time();
-  _callsToLook = RuleLimits::callsPerLook;
+  _pageEnd = {};
+  _callsToLook = _overtime > Duration() ? 0 : RuleLimits::callsPerLook;
   _frames.clear();
   _frames.push_back({&code, &code.operations[size_t(code.operationOf[size_t(instruction)])],
                      context._registers.get(), nullptr});

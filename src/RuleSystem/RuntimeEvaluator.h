@@ -23,7 +23,7 @@ class RuntimeEvaluator {
                RuleSystemLog* log = nullptr, Game* game = nullptr);
 
  private:
-  using Time = std::chrono::steady_clock::time_point;
+  using Duration = std::chrono::nanoseconds;
   struct Frame {
     const RuleCode* code;
     const RuleOperation* next;
@@ -54,10 +54,12 @@ class RuntimeEvaluator {
   int _callsToLook = 0;                     // until the clock is asked again
   int _frameBudget = 0;                     // the same for all pages of a frame
   int64_t _budgetFrame = -1;
-  Time _frameDeadline, _pageDeadline;
-  std::chrono::milliseconds _frameTime{};  // that all pages of a frame may take
-  bool _isFrameSlow = false;               // it took longer
-  int _slowFrames = 0;                     // in a row
+  // Of the processor's time, so that a busy machine runs the same rules.
+  Duration _frameStart{};
+  std::chrono::steady_clock::time_point _usualEnd;  // of the frame's rules; before it, time is no matter
+  Duration _overtime{};                             // of this frame, beyond the usual time
+  Duration _saved;                                  // that frames may take beyond it
+  Duration _pageEnd{};                              // in overtime; 0: not yet known
 };
 
 }  // namespace Kelbo

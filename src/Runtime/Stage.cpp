@@ -1,11 +1,15 @@
 #include "Runtime/Stage.h"
 
 #include <algorithm>
+#include <cmath>
+#include <map>
+#include <tuple>
 
 #include "Behaviours/InstanceSkinUI.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/RectTransform.h"
+#include "Engine/Math/Functions.h"
 #include "Runtime/InstanceFactory.h"
 #include "Runtime/InstanceInterfaces.h"
 #include "Runtime/PlayLimits.h"
@@ -29,18 +33,13 @@ static void Attempt(const std::string& name, Call call) {
 
 namespace {
 
-// Finds out which kinds are too large to be there in thousands.
-class KindCounts {
+// Finds places that are overfull, and kinds that are too large to be there in thousands.
+class Room {
  public:
-  bool HasRoomFor(const Entity& entity) {
+  bool HasPlaceFor(const Entity& entity, const InstanceInfo& info) {
     Kind& kind = _kinds[&entity];
-    if (++kind.count <= PlayLimits::heavyInstances) return true;
-    if (kind.count == PlayLimits::heavyInstances + 1 && !IsLight(entity)) {
-      kind.isFull = true;
-      Engine::Log::Error("\"" + entity.entityName +
-                         "\" is too large for so many instances. Skipping the rest");
-    }
-    return !kind.isFull;
+    // Of each kind there is at least one: it may be the player.
+    return ++kind.count == 1 || (IsFewOrLight(kind, entity) && HasRoomAt(info));
   }
 
  private:
@@ -48,13 +47,36 @@ class KindCounts {
     size_t count = 0;
     bool isFull = false;
   };
+  static bool IsFewOrLight(Kind& kind, const Entity& entity) {
+    if (kind.count <= PlayLimits::heavyInstances) return true;
+    if (kind.count == PlayLimits::heavyInstances + 1 && !IsLight(entity)) {
+      kind.isFull = true;
+      Engine::Log::Error("\"" + entity.entityName +
+                         "\" is too large for so many instances. Skipping the rest");
+    }
+    return !kind.isFull;
+  }
   static bool IsLight(const Entity& entity) {
     EntityData values;
     entity.WriteTo(values);
     return Engine::ToValue(values).FitsIn(PlayLimits::lightKind);
   }
+  // Whatever stands in one place meets and sees all others there, in every frame. What is
+  // large stands in a larger one.
+  bool HasRoomAt(const InstanceInfo& info) {
+    const float size =
+        std::max({1.0f, std::abs(info.scale.x), std::abs(info.scale.y), std::abs(info.scale.z)});
+    const float edge = 4 * std::exp2(std::ceil(std::log2(size)));
+    const auto cell = [&](float at) { return Engine::FloorToInt(at / edge); };
+    const Engine::Vector3& at = info.position;
+    const size_t count = ++_places[{edge, cell(at.x), cell(at.y), cell(at.z)}];
+    if (count == PlayLimits::crowdedInstances + 1)
+      Engine::Log::Error("Too many instances stand in one place. Skipping the rest there");
+    return count <= PlayLimits::crowdedInstances;
+  }
 
   std::unordered_map<const Entity*, Kind> _kinds;
+  std::map<std::tuple<float, int, int, int>, size_t> _places;
 };
 
 }  // namespace
@@ -87,7 +109,7 @@ void Stage::LoadInstances(World& world, View& view, const EntityLibrary& entitie
 void Stage::LoadDescriptors(const RuntimeInstanceList& list, const EntityLibrary& entities, bool loadGlobal,
                             const char* place) {
   size_t count = 0;
-  KindCounts kinds;
+  Room room;
   for (const InstanceDescriptor& descriptor : list.GetAllInstances()) {
     // Their number is bounded already, and none may get lost on the way.
     const bool isSpawned = descriptor.info.run && descriptor.info.run->isSpawned;
@@ -97,7 +119,8 @@ void Stage::LoadDescriptors(const RuntimeInstanceList& list, const EntityLibrary
     if (!entity)
       Engine::Log::Error("Missing entity " + descriptor.EntityGuid() + " while loading " + place +
                          ". Skipping");
-    else if ((loadGlobal || !IsGlobal(*entity)) && (!isBounded || isSpawned || kinds.HasRoomFor(*entity)))
+    else if ((loadGlobal || !IsGlobal(*entity)) &&
+             (!isBounded || isSpawned || room.HasPlaceFor(*entity, descriptor.info)))
       Attempt(descriptor.info.name, [&] { CreateInstance(entity, descriptor); });
   }
 }
@@ -309,16 +332,30 @@ void Stage::DestroyInstance(Instance& instance) {
 }
 
 void Stage::OnLateUpdate() {
-  if (_toDestroy.empty()) return;
   const InstanceList destroyed = std::exchange(_toDestroy, {});
   const auto isDestroyed = [](const auto& each) { return !each || each->state == ExecutionState::Destroyed; };
-  std::erase_if(_instances, isDestroyed);
-  _spawnedCount = size_t(std::ranges::count_if(_instances, [](const auto& each) { return each->isSpawned; }));
+  if (!destroyed.empty()) std::erase_if(_instances, isDestroyed);
   for (const auto& instance : destroyed)
     if (instance) std::erase_if(_instanceLookup[&instance->GetEntity()], isDestroyed);
   // Some went with their world already.
+  size_t freed = 0;
   for (size_t i = destroyed.size(); i-- > 0;)
-    if (destroyed[i] && !destroyed[i]->Object().IsDying()) DestroyInstance(*destroyed[i]);
+    if (destroyed[i] && !destroyed[i]->Object().IsDying()) {
+      if (freed++ < PlayLimits::freedAFrame) {
+        DestroyInstance(*destroyed[i]);
+        continue;
+      }
+      // A crowd that goes at once is out of sight now, and takes its time to be freed.
+      constexpr float pause = 0.1f;
+      onInstanceDestroyed(*destroyed[i]);
+      destroyed[i]->Object().SetActive(false);
+      instanceFactory->DestroyInstance(*destroyed[i], pause * float(freed / PlayLimits::freedAFrame), {});
+    }
+  if (_spawnedCount == 0) return;
+  // Whoever makes and destroys hundreds in each frame has room for some of them only.
+  const auto isSpawned = [](const auto& each) { return each && each->isSpawned; };
+  _spawnedCount = std::max(size_t(std::ranges::count_if(_instances, isSpawned)),
+                           _spawnedCount - std::min(_spawnedCount, PlayLimits::replacedAFrame));
 }
 
 void Stage::List(Instance& instance) {

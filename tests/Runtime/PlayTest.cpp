@@ -408,6 +408,7 @@ TEST_F(PlayTest, OnlyWhatARunMakesCountsAsCrowd) {
   for (int i = 0; i < 1000; ++i) {
     InstanceInfo info{"tree " + std::to_string(i), "Coin", "tree"};
     info.scale = Engine::Vector3::One;
+    info.position.x = float(i);
     scenery.emplace_back(info);
   }
   play.rooms->CurrentWorld()->ReplaceInstances(scenery);
@@ -431,6 +432,38 @@ TEST_F(PlayTest, OnlyWhatARunMakesCountsAsCrowd) {
   GetStage().Destroy(*GetStage().GetInstances(*coin).back());
   app.RunFrame();
   EXPECT_FALSE(run.IsCrowded());
+}
+
+// Whatever the makers of a game pile up, each frame has to end soon.
+TEST_F(PlayTest, OnePlaceHoldsOnlySoManyThings) {
+  std::vector<InstanceDescriptor> pile;
+  for (int i = 0; i < 2000; ++i) {
+    InstanceInfo info{"coin " + std::to_string(i), "Coin", "coin"};
+    info.scale = Engine::Vector3::One;
+    // Half of them are so large that they all stand in each other.
+    if (i % 2) info.scale *= 500, info.position.x = float(i);
+    pile.emplace_back(info);
+  }
+  InstanceInfo last{"hero", "Hero", "hero"};
+  last.scale = Engine::Vector3::One;
+  pile.emplace_back(last);
+  play.rooms->CurrentWorld()->ReplaceInstances(pile);
+  Start();
+  EXPECT_LE(GetStage().GetInstanceCount(*coin), 4 * int(PlayLimits::crowdedInstances));
+  ASSERT_TRUE(GetStage().player);
+  EXPECT_EQ(GetStage().player->Guid(), "hero");
+}
+
+TEST_F(PlayTest, WhatIsMadeAndDestroyedInEachFrameStaysBounded) {
+  Start();
+  size_t made = 0;
+  constexpr int frames = 50;
+  behaviours.onUpdate["Hero"] = [&](Instance&, Game& run) {
+    for (; !run.IsCrowded(); ++made) GetStage().Destroy(run.Spawn(coin, {}));
+  };
+  app.RunFrames(frames);
+  EXPECT_GE(made, PlayLimits::spawnedInstances);
+  EXPECT_LE(made, PlayLimits::spawnedInstances + frames * PlayLimits::replacedAFrame);
 }
 
 TEST_F(PlayTest, APlayerCanAlwaysStartAgain) {
