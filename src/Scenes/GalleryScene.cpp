@@ -203,9 +203,11 @@ void ShowRewards(const Ui& card) {
   bar.SetProgress(3, 4);
   auto& mover = row.Get<ParticleMover>();
   mover.SetParticleCount(20);
-  mover.SetSpeed(250);
-  const auto effect = std::make_shared<Engine::Template>(
-      "Reward", [](Engine::SceneObject& object) { ParticleAttractor::AddTo(object, nullptr, Look().gold); });
+  mover.SetSpeed(20'000);
+  const auto effect = std::make_shared<Engine::Template>("Reward", [](Engine::SceneObject& object) {
+    ParticleAttractor::AddTo(object, nullptr, Look().gold);
+    object.Require<ParticleAttractor>().minDistance = 15;
+  });
   Engine::Image& gem = card.AddImage(Picture("gem"), {56, 56});
   gem.color = Look().gold;
   gem.keepsAspect = true;
@@ -293,10 +295,7 @@ class GalleryPage final : public Engine::Component {
 
 void BuildGallery(Engine::Scene& scene) {
   scene.Create("Camera").AddComponent<Engine::Camera>().orthographic = true;
-  const Ui screen = Ui::Screen(scene, "Gallery");
-  // Rewards fly among its elements.
-  screen.Get<Engine::Canvas>().mode = Engine::CanvasMode::Camera;
-  screen.Get<GalleryPage>();
+  Ui::Screen(scene, "Gallery").Get<GalleryPage>();
 }
 
 }  // namespace Kelbo::Scenes

@@ -1,8 +1,10 @@
 #include "Widgets/ParticleAttractor.h"
 
 #include "Engine/Core/App.h"
+#include "Engine/Interface/Canvas.h"
 #include "Engine/Math/Functions.h"
 #include "Engine/Rendering/ParticleSystem.h"
+#include "Engine/Scene/SceneObject.h"
 #include "Engine/Scene/Template.h"
 
 namespace Kelbo {
@@ -10,10 +12,23 @@ namespace Kelbo {
 using Engine::ParticleSpace;
 using Engine::Vector3;
 
+namespace {
+
+// Flies over the screen where its canvas lies there.
+class CanvasParticles final : public Engine::ParticleSystem {
+ public:
+  bool IsOverlay() const override {
+    const auto* canvas = Object().GetInParents<Engine::Canvas>();
+    return canvas && canvas->IsOverlay();
+  }
+};
+
+}  // namespace
+
 Engine::ParticleSystem& ParticleAttractor::AddTo(Engine::SceneObject& effect,
                                                  const std::shared_ptr<Engine::Sprite>& picture,
                                                  const Engine::Color& color) {
-  auto& particles = effect.AddComponent<Engine::ParticleSystem>();
+  auto& particles = effect.AddComponent<CanvasParticles>();
   particles.loops = false;
   particles.rateOverTime = 0;
   particles.bursts = {{0, 50}};

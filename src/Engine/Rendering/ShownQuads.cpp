@@ -58,8 +58,14 @@ Rect ShownQuads::Change(const QuadBatch& quads, const std::function<uint64_t(con
   while (below < least && isSame(below, below)) ++below;
   while (above < least - below && isSame(countNow - 1 - above, countBefore - 1 - above)) ++above;
   Vector2 low(1e9f, 1e9f), high(-1e9f, -1e9f);
-  now.Enclose(below, countNow - above, low, high);
-  before.Enclose(below, countBefore - above, low, high);
+  const auto enclose = [&](size_t first, size_t endNow, size_t endBefore) {
+    now.Enclose(first, endNow, low, high);
+    before.Enclose(first, endBefore, low, high);
+  };
+  if (countNow != countBefore) enclose(below, countNow - above, countBefore - above);
+  // Where none came or went, much between two that moved stays, too.
+  for (size_t i = below; countNow == countBefore && i < countNow - above; ++i)
+    if (!isSame(i, i)) enclose(i, i + 1, i + 1);
   return low.x <= high.x ? Rect::FromMinMax(low, high) : Rect();
 }
 
