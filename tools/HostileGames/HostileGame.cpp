@@ -1,5 +1,6 @@
 #include "tools/HostileGames/HostileGame.h"
 
+#include <algorithm>
 #include <ctime>
 
 #include "Database/GameDataLoader.h"
@@ -37,7 +38,12 @@ namespace {
 
 constexpr float frameSeconds = 1 / 30.0f;
 
-double ProcessorSeconds() { return double(std::clock()) / CLOCKS_PER_SEC; }
+// What this thread has worked, however busy the machine is.
+double WorkedSeconds() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+}
 
 }  // namespace
 
@@ -49,6 +55,11 @@ HostileGame::HostileGame(Engine::App& app, std::string folder, uint64_t seed, st
       _frames(frames),
       _games(app.assets.Get<GameLibrary>()) {
   _games->folder = _folder + "/games";
+  for (size_t phase = 0; phase < _phases.size(); ++phase)
+    _app.frame.Add(Engine::FramePhase(phase), [this, phase] {
+      const double now = WorkedSeconds();
+      _phases[phase] += float(now - std::exchange(_phaseStart, now));
+    });
 }
 
 void HostileGame::Prepare(Engine::App& app) {
@@ -90,14 +101,17 @@ bool HostileGame::Open(const std::string& guid) {
 void HostileGame::RunFrame() {
   const GameController* controller = _app.assets.Get<GameControllerReference>()->Reference().Get();
   const bool wasRunning = controller && controller->IsRunning();
-  const double start = ProcessorSeconds();
+  const double start = _phaseStart = WorkedSeconds();
+  _phases = {};
   _app.RunFrame(frameSeconds);
-  const double seconds = ProcessorSeconds() - start;
+  const double seconds = WorkedSeconds() - start;
   _secondsPlayed += seconds;
   // While a game or a world opens, the player sees that it does.
   constexpr int Opening = 4;
   if (!wasRunning || _isChanging) _openingFrames = Opening;
-  if (--_openingFrames < 0) _slowestFrame = std::max(_slowestFrame, float(seconds));
+  if (--_openingFrames < 0 && float(seconds) > _slowestFrame.seconds)
+    _slowestFrame = {float(seconds), _frames,
+                     Engine::FramePhase(std::ranges::max_element(_phases) - _phases.begin())};
   _isChanging = false;
   ++_frames;
 }

@@ -1,9 +1,11 @@
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <memory>
 #include <string>
 
+#include "Engine/Core/Frame.h"
 #include "Engine/Core/Value.h"
 #include "Engine/Math/Random.h"
 
@@ -30,8 +32,12 @@ class HostileGame {
   // False: it does not open, as is right for some.
   bool Run(Engine::Value game, const Engine::Value& content);
 
-  // Of the processor's time.
-  float SlowestFrame() const { return _slowestFrame; }
+  struct Frame {
+    float seconds = 0;  // of the processor's time
+    uint32_t number = 0;
+    Engine::FramePhase longestPhase{};
+  };
+  const Frame& SlowestFrame() const { return _slowestFrame; }
 
  private:
   bool Open(const std::string& guid);
@@ -54,7 +60,9 @@ class HostileGame {
   bool _isChanging = false;  // the player asks for another world, or to begin anew
   int _openingFrames = 0;
   double _secondsPlayed = 0;
-  float _slowestFrame = 0;
+  Frame _slowestFrame;
+  std::array<float, size_t(Engine::FramePhase::Count)> _phases{};  // seconds of this frame
+  double _phaseStart = 0;
 };
 
 }  // namespace Kelbo

@@ -25,6 +25,18 @@ using Engine::Files;
 using Engine::Value;
 namespace fs = std::filesystem;
 
+namespace {
+
+const char* NameOf(Engine::FramePhase phase) {
+  constexpr std::array names = {"input",    "physics step", "simulate",     "update",
+                                "routines", "animate",      "late update",  "cameras",
+                                "layout",   "draw",         "end of frame", "destroy"};
+  static_assert(names.size() == size_t(Engine::FramePhase::Count));
+  return names[size_t(phase)];
+}
+
+}  // namespace
+
 Watcher::Watcher(Engine::App& app, Options options)
     : _app(app),
       _options(std::move(options)),
@@ -145,15 +157,16 @@ const char* Watcher::FindExcess(Running& running, const Report& report) const {
 }
 
 void Watcher::Count(const Running& running, const Report& report, int status) {
-  if (report.slowestFrame > _slowestFrame) {
-    _slowestFrame = report.slowestFrame;
+  const auto& [seconds, number, phase] = report.slowestFrame;
+  if (seconds > _slowestFrame) {
+    _slowestFrame = seconds;
     _slowestSeed = running.seed;
   }
   const auto longest = float(_options.milliseconds) / 1000;
-  if (longest > 0 && report.slowestFrame > longest) {
+  if (longest > 0 && seconds > longest) {
     ++_slow;
-    std::printf("The game of seed %d had a frame of %.2f s.\n", int(running.seed),
-                double(report.slowestFrame));
+    std::printf("The game of seed %d had a frame of %.2f s: number %d, most of it in \"%s\".\n",
+                int(running.seed), double(seconds), int(number), NameOf(phase));
   }
   if (status == 0 && report.isOpened) return;
   ++(status == 0 ? _closed : _failed);

@@ -10,6 +10,7 @@
 
 #include "Engine/Core/Value.h"
 #include "tools/HostileGames/DocumentChanges.h"
+#include "tools/HostileGames/HostileGame.h"
 
 namespace Engine {
 class App;
@@ -46,7 +47,7 @@ class Watcher {
   struct Report {
     std::atomic<uint32_t> frames;
     bool isOpened;
-    float slowestFrame;
+    HostileGame::Frame slowestFrame;
   };
   struct Running {
     pid_t process = 0;
