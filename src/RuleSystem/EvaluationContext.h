@@ -26,6 +26,7 @@ enum class FlowControlCommand {
 namespace RuleLimits {
 inline constexpr int instructions = 5'000'000;        // of a page in a frame
 inline constexpr int frameInstructions = 10'000'000;  // of all pages, before the limit above shrinks
+inline constexpr int callInstructions = 30;           // that a word counts as
 inline constexpr int callDepth = 500;
 inline constexpr int nesting = 100;  // of blocks and brackets
 inline constexpr size_t lineTokens = 1'000;

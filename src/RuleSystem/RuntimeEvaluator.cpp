@@ -16,9 +16,9 @@ namespace {
 
 constexpr int callRegisters = 20'000;
 constexpr int sliceInstructions = 1'000;
-// A slow frame may have a good reason, so the rules of a run have a second to spare. Rules
+// A slow frame may have a good reason, so the rules of a run have half a second to spare. Rules
 // that take long in every frame soon have none left, so that the game can be paused and left.
-constexpr std::chrono::milliseconds frameTime(30), firstSavings(1'000), savedAFrame(1);
+constexpr std::chrono::milliseconds frameTime(30), firstSavings(500), savedAFrame(1);
 constexpr std::chrono::microseconds leastPageTime(5'000), leastLatePageTime(10);
 
 std::chrono::nanoseconds WorkedTime() {
@@ -63,9 +63,9 @@ int RuntimeEvaluator::TakeBudget() {
     _frameStart = WorkedTime();
     _usualEnd = std::chrono::steady_clock::now() + frameTime;
   }
-  // Thousands of endless pages get no more than most pages need.
-  const int least =
-      _frameBudget > -RuleLimits::instructions ? RuleLimits::instructions / 100 : sliceInstructions;
+  // Of thousands of endless pages each gets no more than a page without loops needs.
+  const bool isLate = _frameBudget <= -RuleLimits::instructions;
+  const int least = isLate ? 3 * sliceInstructions : RuleLimits::instructions / 100;
   return std::clamp(_frameBudget, least, RuleLimits::instructions);
 }
 

@@ -42,8 +42,10 @@ class RuntimeEvaluator {
   int TakeBudget();
   void TakeSlice();
   void LookAtClock();
-  // Before each call of an entry.
+  // Before each call of an entry, which takes as long as many instructions.
   void CountCall() {
+    _slice -= RuleLimits::callInstructions;
+    if (_slice < 0) TakeSlice();
     if (--_callsToLook < 0) LookAtClock();
   }
 
