@@ -10,6 +10,7 @@
 #include "Engine/Interface/Pointer.h"
 #include "Engine/Math/Color.h"
 #include "Engine/Math/Curve.h"
+#include "Foundation/StatefulObject.h"
 #include "Runtime/InputListener.h"
 #include "Runtime/InstanceInterfaces.h"
 #include "Storage/ParameterEnums.h"
@@ -24,7 +25,7 @@ class RichLabel;
 namespace Kelbo {
 
 // Where a stick shares what it says with those who don't know it.
-class CurrentInput final : public Engine::Asset {
+class CurrentInput final : public StatefulObject {
  public:
   Engine::Vector2 rawInput, input;
 };

@@ -9,6 +9,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Sprite.h"
+#include "Foundation/StatefulObject.h"
 #include "Runtime/Game.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
@@ -18,7 +19,7 @@ namespace {
 
 // Things that are picked up soon after each other sound like a tune: each one a step
 // higher, up the major scale.
-class PickUpTune final : public Engine::Asset {
+class PickUpTune final : public StatefulObject {
  public:
   float NextPitch(double time) {
     constexpr float scale[] = {1, 9 / 8.f, 5 / 4.f, 4 / 3.f, 3 / 2.f, 5 / 3.f, 15 / 8.f, 2};

@@ -8,6 +8,7 @@
 #include "Engine/Core/Event.h"
 #include "Engine/Core/OrderedMap.h"
 #include "Engine/Core/Task.h"
+#include "Foundation/StatefulObject.h"
 #include "Services/ShareLinks.h"
 
 namespace Kelbo {
@@ -28,7 +29,7 @@ struct SharePublicUserProfileDeepLinkReceived {
 // Links to games, hashtags and profiles that players share, and what arrives when
 // somebody opens one. The web site is the address "site" of the settings, the
 // short links begin with the address "shortLinks".
-class DeepLink : public Engine::Asset {
+class DeepLink : public StatefulObject {
  public:
   static std::string GenerateShareGameLink(const std::string& gameId, const std::string& userId);
   static std::string GenerateShareHashTagLink(const std::string& hashtag, const std::string& userId);

@@ -5,13 +5,14 @@
 
 #include "Engine/Assets/Asset.h"
 #include "Engine/Core/Event.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Kelbo {
 
 // What the editor's parts tell each other beside the events of its state assets
 // (CurrentEditorState, SelectedInstanceData, EntityPaletteData, SelectedCustomRule,
 // EditorLoader). Get it with `assets.Get<EditorEvents>()`.
-class EditorEvents final : public Engine::Asset {
+class EditorEvents final : public StatefulObject {
  public:
   // The edited instances are others, or stand elsewhere, or have other values.
   Engine::Event<> onInstanceChanged;

@@ -4,12 +4,13 @@
 
 #include "Engine/Assets/Asset.h"
 #include "Engine/Core/Event.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Kelbo {
 
 // What the editor's pages ask of the scene, which knows the ways to other pages and
 // scenes. Get it with `assets.Get<EditorUIEvents>()`.
-class EditorUIEvents final : public Engine::Asset {
+class EditorUIEvents final : public StatefulObject {
  public:
   // The workshops; what they open lies in `WorkshopContext`, `CurrentCustomBlock` or
   // `CurrentCustomSprite`.

@@ -253,6 +253,7 @@ void LimitChoices(Engine::AssetStore& assets) {
 
 void RegisterEditorUI(Engine::AssetStore& assets) {
   if (assets.Find<LibraryCategoryID>("shelf/Moves")) return;
+  assets.DeclareSingles<ParameterViews>();
   FillShelves(assets);
   SetUpRules(assets);
   SetViews(assets);

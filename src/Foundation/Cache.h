@@ -7,6 +7,7 @@
 #include "Engine/Assets/Asset.h"
 #include "Engine/Core/OrderedMap.h"
 #include "Engine/Core/Task.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Kelbo {
 
@@ -38,7 +39,7 @@ class Cache {
   Engine::OrderedMap<std::string, Engine::Task<T>> _requests;
 };
 
-class ScriptableCacheBase : public Engine::Asset {
+class ScriptableCacheBase : public StatefulObject {
  public:
   static void Describe(Engine::Fields<ScriptableCacheBase>& f);
   int maxSize = 50;

@@ -6,13 +6,14 @@
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
 #include "Foundation/LoaderStrategy.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Kelbo {
 
 enum class KelboBuildTarget { Unknown = -1, Player, Editor, Playtest, Single, Currency };
 
 // Which kind of app this is.
-class SelectedBuildTarget : public Engine::Asset {
+class SelectedBuildTarget : public StatefulObject {
  public:
   static void Describe(Engine::Fields<SelectedBuildTarget>& f);
   KelboBuildTarget target = KelboBuildTarget::Player;

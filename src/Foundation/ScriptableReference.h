@@ -2,6 +2,7 @@
 
 #include "Engine/Assets/Asset.h"
 #include "Engine/Core/Ref.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Kelbo {
 
@@ -14,7 +15,7 @@ class RoomManager;
 // Through this, one scene object is found by all others. It publishes itself when
 // it is created; the reference is absent while there is none.
 template <class T>
-class ScriptableReference : public Engine::Asset {
+class ScriptableReference : public StatefulObject {
  public:
   const Engine::Ref<T>& Reference() const { return _ref; }
   void Initialize(Engine::Ref<T> reference) { _ref = reference; }

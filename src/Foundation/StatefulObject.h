@@ -8,6 +8,8 @@ namespace Kelbo {
 // `app.assets.Get<CurrentGame>()`.
 class StatefulObject : public Engine::Asset {
  public:
+  using StartsEmpty = void;  // no designer has to declare it
+
   // Back to the start, for an app reload.
   virtual void Reload() {}
 };

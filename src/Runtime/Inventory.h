@@ -8,6 +8,7 @@
 #include "Engine/Assets/Asset.h"
 #include "Engine/Core/Event.h"
 #include "Engine/Core/OrderedMap.h"
+#include "Foundation/StatefulObject.h"
 #include "Storage/ParameterEnums.h"
 
 namespace Engine {
@@ -37,7 +38,7 @@ struct Weapon {
 };
 
 // What the player holds and picked up in this run.
-class Inventory final : public Engine::Asset {
+class Inventory final : public StatefulObject {
  public:
   // With the entity's GUID.
   Engine::Event<const std::string&> onItemPickedUp;
@@ -65,7 +66,7 @@ class Inventory final : public Engine::Asset {
 };
 
 // What the player achieved in this run, for the screen at its end.
-class AchievementTracker final : public Engine::Asset {
+class AchievementTracker final : public StatefulObject {
  public:
   const std::vector<std::string>& CompletedQuests() const { return _completedQuests; }
   const std::string& UnlockedTier() const { return _unlockedTier; }

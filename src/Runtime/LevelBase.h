@@ -36,6 +36,8 @@ class LevelType final : public RuntimeBase {
 // All kinds, in the order in which they were declared.
 class LevelTypeCollection final : public Engine::Asset, public ILevelDocumentConverterProvider {
  public:
+  using StartsEmpty = void;  // it looks up what others declare
+
   // Null for an unknown kind, as is the converter.
   std::shared_ptr<LevelType> GetLevelType(std::string_view guid) const;
   LevelDocumentConverter GetConverter(std::string_view typeGuid) const override;

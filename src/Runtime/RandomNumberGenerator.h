@@ -6,6 +6,7 @@
 
 #include "Engine/Assets/Asset.h"
 #include "Engine/Math/Vector3.h"
+#include "Foundation/StatefulObject.h"
 #include "Storage/Number.h"
 
 namespace Kelbo {
@@ -23,7 +24,7 @@ class SeededGenerator {
 };
 
 // The random numbers of a run. Without a seed they come from the global stream.
-class RandomNumberGenerator final : public Engine::Asset {
+class RandomNumberGenerator final : public StatefulObject {
  public:
   void Reset() { _randomGenerator.reset(); }
   void SetSeed(std::string_view text);

@@ -8,6 +8,7 @@
 #include "Engine/Core/OrderedMap.h"
 #include "Engine/Core/Task.h"
 #include "Foundation/RuntimeBase.h"
+#include "Foundation/StatefulObject.h"
 #include "Runtime/EntityLibrary.h"
 #include "Runtime/RuntimeErrors.h"
 #include "Storage/UnreadRecord.h"
@@ -39,7 +40,7 @@ struct DeprecatedRuntimeData {
 };
 
 // Turns GUIDs back into objects: what is built in, and what the open game brings.
-class RuntimeLibrary : public Engine::Asset {
+class RuntimeLibrary : public StatefulObject {
  public:
   // Entries of GUID and object, in the order of registration.
   using Runtimes = Engine::OrderedMap<std::string, std::shared_ptr<RuntimeBase>>;

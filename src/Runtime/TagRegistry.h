@@ -6,6 +6,7 @@
 
 #include "Engine/Assets/Asset.h"
 #include "Engine/Core/Ref.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Kelbo {
 
@@ -14,7 +15,7 @@ class InstancePropertyTags;
 class Tags;
 
 // Finds the running instances that a tag query means.
-class TagRegistry final : public Engine::Asset {
+class TagRegistry final : public StatefulObject {
  public:
   void Clear() { _registry.clear(); }
   // Under its present tags; it stands nowhere else then.

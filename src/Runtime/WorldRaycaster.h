@@ -9,6 +9,7 @@
 #include "Engine/Math/Plane.h"
 #include "Engine/Math/Vector3Int.h"
 #include "Engine/Physics/PhysicsWorld.h"
+#include "Foundation/StatefulObject.h"
 #include "Runtime/WorldRay.h"
 
 namespace Kelbo {
@@ -19,7 +20,7 @@ enum class PlaneDirection { Right, Up, Forward };
 Engine::Vector3Int GetNormalVector(PlaneDirection direction);
 
 // Finds what a point on the screen or a ray of a rule means. Nothing is a miss.
-class WorldRaycaster final : public Engine::Asset {
+class WorldRaycaster final : public StatefulObject {
  public:
   struct Surface {
     Engine::Vector3 position, normal;
@@ -71,7 +72,7 @@ class WorldRaycaster final : public Engine::Asset {
 };
 
 // The plane on which the editor paints.
-class PaintPlaneState final : public Engine::Asset {
+class PaintPlaneState final : public StatefulObject {
  public:
   PaintPlaneState();
 

@@ -6,11 +6,12 @@
 
 #include "Engine/Assets/Asset.h"
 #include "Engine/Core/OrderedMap.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Kelbo {
 
 // The named values of the running game; a checkpoint keeps a copy of them.
-class GameValues : public Engine::Asset {
+class GameValues : public StatefulObject {
  public:
   Engine::OrderedMap<std::string, float> values;
 
@@ -32,7 +33,7 @@ class GameValues : public Engine::Asset {
 };
 
 // What the running game says at its end.
-class GameEndText : public Engine::Asset {
+class GameEndText : public StatefulObject {
  public:
   std::string text;
   // Why it was lost, if that was not for a rule. Shown where the game itself says nothing.

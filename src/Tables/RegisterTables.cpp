@@ -4,6 +4,7 @@
 #include "Tables/AudioLibrary.h"
 #include "Tables/ColorLibrary.h"
 #include "Tables/EffectsLibrary.h"
+#include "Tables/IconLibrary.h"
 #include "Tables/MaterialData.h"
 #include "Tables/MenuButtonLibrary.h"
 #include "Tables/TierLibrary.h"
@@ -11,11 +12,9 @@
 namespace Kelbo {
 
 void RegisterTables(Engine::AssetStore& assets) {
-  assets.RegisterKind<AudioLibrary>("AudioLibrary");
+  assets.DeclareSingles<AudioLibrary, ColorLibrary, EffectsLibrary, IconLibrary>();
   assets.RegisterKind<ColorData>("ColorData");
-  assets.RegisterKind<ColorLibrary>("ColorLibrary");
   assets.RegisterKind<EffectAsset>("EffectAsset");
-  assets.RegisterKind<EffectsLibrary>("EffectsLibrary");
   assets.RegisterKind<MaterialData>("MaterialData");
   assets.RegisterKind<MenuButtonData>("MenuButtonData");
   assets.RegisterKind<MenuButtonLibrary>("MenuButtonLibrary");

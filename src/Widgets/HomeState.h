@@ -49,7 +49,7 @@ class UserProfileData : public StatefulObject {
 };
 
 // How far the player is with the quest of a game.
-class QuestGoalState : public Engine::Asset {
+class QuestGoalState : public StatefulObject {
  public:
   enum class State { Start, Won, Failed };
   static void Describe(Engine::Fields<QuestGoalState>& f);

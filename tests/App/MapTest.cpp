@@ -35,7 +35,7 @@ class MapModelTest : public testing::Test {
     auto list = app.assets.Declare<NodeDataCollectionCohortValue>("list");
     list->defaultValue = nodes;
     map->nodeCollection = list;
-    map->nodeStateManager = app.assets.Get<NodeStateManagerGlobal>();
+    map->nodeStateManager = app.assets.Declare<NodeStateManagerGlobal>("Global");
   }
   void Fill(const std::string& games) {
     for (char game : games) nodes->AddNode(std::make_shared<NodeData>(std::string(1, game), ""));
@@ -49,7 +49,7 @@ class MapModelTest : public testing::Test {
   Engine::Preferences& Device() { return app.preferences; }
 
   Engine::App app;
-  std::shared_ptr<NodeDataCollection> nodes = app.assets.Get<NodeDataCollection>();
+  std::shared_ptr<NodeDataCollection> nodes = app.assets.Declare<NodeDataCollection>("Nodes");
   std::shared_ptr<NodeProvider> map = app.assets.Get<NodeProvider>();
 };
 
@@ -69,7 +69,7 @@ TEST_F(MapModelTest, NeighboursOfOneGameAreAGroup) {
   EXPECT_EQ(map->GetNode(4), nullptr);
   EXPECT_EQ(map->GetSelectedNode(), nullptr);
 
-  auto adapter = app.assets.Get<NodeDataCollectionAdapter>();
+  auto adapter = app.assets.Declare<NodeDataCollectionAdapter>("Adapter");
   adapter->prodCollection = nodes;
   EXPECT_THAT(adapter->GetGameGuids(), ElementsAre("A", "B"));
   adapter->SetCollectionType(NodeDataCollectionAdapter::NodeCollectionType::Unknown);
@@ -102,7 +102,7 @@ TEST_F(MapModelTest, PoliciesOpenNodesInTheirOwnWays) {
   constexpr State done = State::Completed, next = State::Default, locked = State::Locked;
   EXPECT_THAT(States(), ElementsAre(done, next, locked, locked, locked));
 
-  const auto grouped = app.assets.Get<NodeStateManagerGrouped>();
+  const auto grouped = app.assets.Declare<NodeStateManagerGrouped>("Grouped");
   map->SetStateManager(grouped);
   EXPECT_THAT(States(), ElementsAre(next, locked, locked, next, locked));
   EXPECT_EQ(map->GetNode(3)->Label(), "1");
@@ -115,7 +115,7 @@ TEST_F(MapModelTest, PoliciesOpenNodesInTheirOwnWays) {
   Device().SetText(grouped->gameProgressKey, "A:2,A:3");
   EXPECT_THROW(map->Groups(), Engine::FormatError);
 
-  const auto individual = app.assets.Get<NodeStateManagerIndividual>();
+  const auto individual = app.assets.Declare<NodeStateManagerIndividual>("Individual");
   map->SetStateManager(individual);
   Device().SetText(individual->nodeListKey, "4,,1");
   EXPECT_THAT(States(), ElementsAre(next, done, next, next, done));
@@ -129,7 +129,7 @@ TEST_F(MapModelTest, PoliciesOpenNodesInTheirOwnWays) {
 
 TEST_F(MapModelTest, GroupsOpenOneAfterTheOther) {
   using GroupState = LockedNodeGroupsCollection::GroupState;
-  const auto gate = app.assets.Get<GroupUnlockManager>();
+  const auto gate = app.assets.Declare<GroupUnlockManager>("Gate");
   gate->unlockStateUpdatedEvent = app.assets.Get<VoidEvent>();
   int events = 0;
   gate->unlockStateUpdatedEvent->AddListener(*gate, [&] { ++events; });

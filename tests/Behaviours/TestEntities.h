@@ -22,6 +22,7 @@
 #include "Storage/ParameterKinds.h"
 #include "Storage/PropertyState.h"
 #include "Storage/RegisterStorage.h"
+#include "Tables/RegisterTables.h"
 
 namespace Kelbo {
 
@@ -34,6 +35,7 @@ class EntityTest : public testing::Test {
     app->AddSystem<Engine::PhysicsWorld>(*app);
     RegisterStorage(app->assets);
     RegisterRuntime(app->assets);
+    RegisterTables(app->assets);
     RegisterContent(*app);
     RegisterBehaviours(app->assets);
     app->assets.Link();

@@ -112,7 +112,7 @@ TEST_F(FeedbackTest, TheEmailFormSendsTheAddressAlone) {
 }
 
 TEST_F(FeedbackTest, ANodesQuestionIsAnsweredWithOneTap) {
-  auto manager = app.assets.Get<NodeFeedbackManager>();
+  auto manager = app.assets.Declare<NodeFeedbackManager>("Questions");
   manager->questions = {{"Never", {}, 0}, {"Was it fun?", {"Yes", "No"}, 1}};
   auto game = app.assets.Get<CurrentGame>();
   auto data = std::make_shared<GameData>();

@@ -31,7 +31,7 @@ class Visit {
     app.scheduler.waitsForResults = true;
     StartCloud(app, folder + "/cloud", "creator");
     app.System<Services::ServiceHost>().SetOffline(isOffline);
-    auto& tiers = app.assets.Get<TierLibrary>()->tiers;
+    auto& tiers = app.assets.Declare<TierLibrary>("Tiers")->tiers;
     tiers.resize(2);
     tiers[0].guid = "none";
     tiers[1].guid = "found";
@@ -102,7 +102,7 @@ TEST_F(PlayedGamesTest, WhatIsReachedOfflineReachesTheCloudLater) {
 
 TEST_F(PlayedGamesTest, CoinsAndPlacesStayOnTheDevice) {
   Visit run(folder);
-  run.played->initialCurrencyValue = run.app.assets.Get<IntCohortValue>();
+  run.played->initialCurrencyValue = run.app.assets.Declare<IntCohortValue>("First coins");
   run.played->initialCurrencyValue->defaultValue = 50;
   EXPECT_EQ(run.played->GetCurrency(), 50);
   run.played->initialCurrencyValue->defaultValue = 70;

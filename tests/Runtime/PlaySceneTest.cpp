@@ -166,7 +166,7 @@ TEST_F(PlaySceneTest, RaysFindInstances) {
     return &instance;
   };
   const auto tagged = prototype->Clone();
-  const auto tags = app.assets.Get<PropertyTags>();
+  const auto tags = app.assets.Declare<PropertyTags>("Tags");
   IParameter& value = *tagged->AddProperty(tags).ParametersValues().front();
   value.SetValue(Tags::Parse("enemy"));
   Instance* upper = place({0, 3, 0}, prototype);

@@ -10,6 +10,7 @@
 #include "Engine/Core/OrderedMap.h"
 #include "Engine/Math/Vector2Int.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 #include "Storage/UserData.h"
 
 namespace Engine {
@@ -27,7 +28,7 @@ class CurrentUser;
 class LoadingUI;
 
 // The newest published games, with their worlds and quests.
-class NodeEditorData final : public Engine::Asset {
+class NodeEditorData final : public StatefulObject {
  public:
   template <class T>
   using ByGuid = Engine::OrderedMap<std::string, T>;

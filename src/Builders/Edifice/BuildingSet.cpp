@@ -217,6 +217,7 @@ class SetMaker {
 }  // namespace
 
 void RegisterBuildingSet(Engine::AssetStore& assets) {
+  assets.DeclareSingles<ModuleCollection>();
   SetMaker maker;
   maker.AddAll();
   auto collection = assets.Get<ModuleCollection>();

@@ -41,6 +41,12 @@ class AssetStore : public FieldContext {
     return asset;
   }
 
+  // One entry of each class, named after it.
+  template <class... T>
+  void DeclareSingles() {
+    (Declare<T>(KindOf<T>().name), ...);
+  }
+
   // Makes the entries of every *.json in and below the folder; `Link` fills them.
   void LoadFolder(const std::string& path);
   // Sets the fields of loaded entries, joins references, then calls OnLoaded in
@@ -60,12 +66,15 @@ class AssetStore : public FieldContext {
     if (auto asset = Find<T>(name)) return asset;
     ThrowMissingKey(Class::Of<T>().Name() + "/" + std::string(name));
   }
-  // The single entry of a class; declares it on first use. Throws ArgumentError
-  // if there are several.
+  // The single entry of a class. Throws MissingKeyError where nobody has declared it, except
+  // that what `StartsEmpty` comes into being on first use; ArgumentError if there are several.
   template <class T>
   std::shared_ptr<T> Get() {
     if (auto asset = FindSingle(Class::Of<T>())) return std::dynamic_pointer_cast<T>(asset);
-    return Declare<T>(KindOf<T>().name);
+    if constexpr (requires { typename T::StartsEmpty; })
+      return Declare<T>(KindOf<T>().name);
+    else
+      ThrowMissingKey(Class::Of<T>().Name());
   }
   // In the order of declaration, derived classes included.
   template <class T>

@@ -13,6 +13,7 @@ namespace Kelbo {
 template <class... Payload>
 class TypedEventBase : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   using Listener = typename Engine::Event<Payload...>::Listener;
 
   // The subscription ends with its owner.

@@ -8,6 +8,7 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Component.h"
 #include "Engine/Scene/Template.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class AssetStore;
@@ -31,7 +32,7 @@ struct CatchPicture {
   int Size() const { return Engine::Clamp(int(frame * 72) / 16 * 16, 96, 320); }
 };
 
-class CatchPictureBook : public Engine::Asset {
+class CatchPictureBook : public StatefulObject {
  public:
   std::vector<CatchPicture> pictures;
   bool areTaken = false;

@@ -29,6 +29,7 @@ struct Palette : Asset {
   static void Describe(Fields<Palette>& f) { f.Field("tints", &Palette::tints); }
 };
 struct Channel : Asset {
+  using StartsEmpty = void;
   int listeners = 0;
 };
 
@@ -125,7 +126,8 @@ TEST_F(AssetStoreTest, CopiesKeepTheirClassAndShareAssets) {
   EXPECT_THROW(ToValue(palette), FormatError);
 }
 
-TEST_F(AssetStoreTest, SingleAssetsAppearOnFirstUse) {
+TEST_F(AssetStoreTest, OnlyWhatStartsEmptyAppearsOnFirstUse) {
+  EXPECT_THROW(store.Get<Palette>(), MissingKeyError) << "nobody has filled it";
   auto channel = store.Get<Channel>();
   EXPECT_EQ(channel, store.Get<Channel>());
   EXPECT_EQ(channel->Reference(), "Channel/Channel");
