@@ -23,14 +23,30 @@ BringBack& BringBack::AddTo(const Ui& screen) {
   made._text->color = look.onGlass;
   Engine::Button& button = card.AddButton("undo", "", [&made] { made.Restore(); });
   made._buttonText = button.Object().GetInChildren<Engine::Label>(true);
-  // Above the bar with the things.
-  Kit::OnShape(card, [card](ScreenShape shape) {
-    card.At({0.5f, 0}, {0, shape == ScreenShape::Upright ? 176.0f : 124.0f});
+  Kit::OnShape(card, [&made](ScreenShape shape) {
+    made._isUpright = shape == ScreenShape::Upright;
+    made.Place();
   });
   return made;
 }
 
 BringBack::BringBack() : _events(Engine::App::Current().assets.Get<EditorEvents>()) {}
+
+void BringBack::LeaveRoom(bool forPanel) {
+  _hasPanel = forPanel;
+  Place();
+}
+
+// Above the bar with the things.
+void BringBack::Place() {
+  constexpr float panelWidth = 360, buttonWidth = 170;
+  const float aside = _hasPanel && !_isUpright ? panelWidth / 2 : 0;
+  if (_hasPanel && _isUpright)
+    Ui(*_card).At({0.5f, 0.5f}, {0, 44});
+  else
+    Ui(*_card).At({0.5f, 0}, {-aside, _isUpright ? 176.0f : 124.0f});
+  FitText(*_text, buttonWidth / 2 + 16 + aside);
+}
 
 void BringBack::OnCreated() {
   _events->onDeleted.Add(*this, [this](const std::string& sentence, const std::function<void()>& restore) {
@@ -54,8 +70,7 @@ void BringBack::Offer(const std::string& sentence, std::function<void()> restore
   Ui(*_card).Padding({_text->Text().empty() ? 4.0f : 18.0f, 4, 4, 4});
   _buttonText->SetText(isDoubt ? "Take it back" : "Bring it back");
   _card->SetActive(true);
-  constexpr float buttonWidth = 170;
-  FitText(*_text, buttonWidth / 2 + 16);
+  Place();
   _forgetting.Stop();
   _forgetting = StartRoutine(ForgetLater());
 }

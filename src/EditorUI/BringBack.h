@@ -26,6 +26,8 @@ class BringBack final : public Engine::Component {
   BringBack();
 
   void OnCreated() override;
+  // A panel with settings is open, from below or at the right: this shows beside it.
+  void LeaveRoom(bool forPanel);
   // Nothing can come back to a world that has changed.
   void Forget();
   // All that is offered; nothing while there is no offer.
@@ -33,13 +35,14 @@ class BringBack final : public Engine::Component {
 
  private:
   void Offer(const std::string& sentence, std::function<void()> restore, bool isDoubt);
+  void Place();
   Engine::Routine ForgetLater();
 
   std::shared_ptr<EditorEvents> _events;
   Engine::Ref<Engine::SceneObject> _card;
   Engine::Ref<Engine::Label> _text, _buttonText;
   std::vector<std::function<void()>> _restores;
-  bool _isDoubt = false;
+  bool _isDoubt = false, _isUpright = false, _hasPanel = false;
   double _lastTime = 0;
   Engine::Routine _forgetting;
 };

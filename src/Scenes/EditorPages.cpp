@@ -565,6 +565,7 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   ways.publish = &AddPublishDialog(screen, editor);
   AddQuestions(screen, ways);
   BringBack& back = BringBack::AddTo(screen);
+  ui.onPageChanged.Add(back, [&back, &ways] { back.LeaveRoom(ways.IsOn({"settings"})); });
   editor.keys->onUndo.Add(back, [&back] { back.Restore(); });
   editor.stage->onRoomInstancesLoaded.Add(back, [&back] { back.Forget(); });
   IconNames::AddTo(scene);

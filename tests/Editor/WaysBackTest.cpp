@@ -1,3 +1,4 @@
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "Behaviours/EntitySettings.h"
@@ -22,6 +23,7 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 #include "tests/Editor/EditorGame.h"
+#include "tests/Widgets/ScreenCheck.h"
 
 // Whoever is new tries everything. Each of these has a way back, and says what it is.
 namespace Kelbo {
@@ -222,7 +224,7 @@ TEST(WaysBackTest, StrokesCanBeTakenBack) {
   EXPECT_EQ(game.BlockAt(2, 1, 3), "Stone");
   EXPECT_EQ(game.BlockAt(2, 1, 0), "Stone");
   EXPECT_TRUE(Says(game, "It hangs in the air. Begin on the ground!"));
-  game.TakePicture("floating-stroke");
+  EXPECT_THAT(ScreenCheck(game.app, "editor-floating-stroke").InAllShapes(), testing::IsEmpty());
   game.TapButton("Take it back");
   EXPECT_EQ(game.BlockAt(2, 1, 0), "Empty");
   EXPECT_EQ(game.BlockAt(2, 0, 3), "Stone");
@@ -248,11 +250,10 @@ TEST(WaysBackTest, AValueOfItsOwnComesBack) {
     Engine::ScriptedInput(game.app.System<Engine::Input>()).Type("7").Press(Engine::Key::Enter).Finish();
   }
   EXPECT_EQ(own(), "7") << "what is typed takes the place of the old number";
-  game.TakePicture("own-struck-out");
   game.TapButton("<s>Health taken</s>");
   EXPECT_EQ(own(), "");
   EXPECT_TRUE(Says(game, "Its own “Health taken” is gone."));
-  game.TakePicture("own-gone");
+  EXPECT_THAT(ScreenCheck(game.app, "editor-own-gone").InAllShapes(), testing::IsEmpty());
   game.TapButton("Bring it back");
   EXPECT_EQ(own(), "7");
   EXPECT_EQ(game.Complaints(), "");
@@ -265,7 +266,7 @@ TEST(WaysBackTest, ReadyMadeAbilitiesAreOneTapAway) {
   game.Run(0.2f);
   game.TapButton("Add");
   game.Run(0.3f);
-  game.TakePicture("own-rules");
+  EXPECT_THAT(ScreenCheck(game.app, "editor-own-rules").InAllShapes(), testing::IsEmpty());
   game.TapButton("See what is ready-made");
   game.Run(0.2f);
   game.TakePicture("ready-made");

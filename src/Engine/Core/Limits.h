@@ -13,7 +13,7 @@ inline constexpr int movingParts = 2000;  // of these pairs that meet; a thing m
 inline constexpr int bodiesLookingAhead = 300;
 inline constexpr int sweeps = 400;  // that bodies look at on their way
 // Bodies and what they meet, in all physics steps of a frame. The game slows down beyond it.
-inline constexpr int stepWork = 6000;
+inline constexpr int stepWork = 2500;
 inline constexpr size_t glyphsOfAText = 20000;
 
 }  // namespace Engine::Limits

@@ -190,7 +190,7 @@ void Renderer::DrawScreen(RenderTarget& picture, const Rect& area) {
   glEnable(GL_SCISSOR_TEST);
   Finish(gpu.hasSolids && gpu.world.samples <= 1);
   if (gpu.hadSpeedLines) DrawSpeedLines(picture);
-  gpu.painter.DrawOverlays(picture);
+  gpu.painter.DrawOverlays(picture, area);
   glDisable(GL_SCISSOR_TEST);
 }
 

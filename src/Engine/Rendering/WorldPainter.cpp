@@ -59,6 +59,15 @@ struct Box {
   }
 };
 
+// Whether the triangle may reach into the area, or into the pixels around it.
+bool IsNear(const Rect& area, const std::vector<QuadVertex>& vertices, const uint32_t* corners) {
+  constexpr float Margin = 2;
+  const Vector3 &a = vertices[corners[0]].position, &b = vertices[corners[1]].position,
+                &c = vertices[corners[2]].position;
+  return std::max({a.x, b.x, c.x}) >= area.x - Margin && std::min({a.x, b.x, c.x}) <= area.Max().x + Margin &&
+         std::max({a.y, b.y, c.y}) >= area.y - Margin && std::min({a.y, b.y, c.y}) <= area.Max().y + Margin;
+}
+
 // Of a sphere. First what stands above the horizon, then the rest.
 std::shared_ptr<Mesh> MakeDome() {
   std::shared_ptr<Mesh> dome = Mesh::Sphere();
@@ -478,11 +487,12 @@ void WorldPainter::CollectOverlays(std::span<Visual* const> visuals) {
   _overlays.CollectOverlays(QuadView(), visuals);
 }
 
-void WorldPainter::DrawOverlays(RenderTarget& target) {
-  DrawScreenQuads(_overlays.Quads(), Rect(0, 0, target.Width(), target.Height()), target);
+void WorldPainter::DrawOverlays(RenderTarget& target, const Rect& seen) {
+  DrawScreenQuads(_overlays.Quads(), Rect(0, 0, target.Width(), target.Height()), target, seen);
 }
 
-void WorldPainter::DrawScreenQuads(const QuadBatch& quads, const Rect& area, RenderTarget& target) {
+void WorldPainter::DrawScreenQuads(const QuadBatch& quads, const Rect& area, RenderTarget& target,
+                                   const Rect& seen) {
   if (quads.Ranges().empty() || !(area.width > 0 && area.height > 0)) return;
   _device.DrawInto(target);
   _view = {};
@@ -494,7 +504,26 @@ void WorldPainter::DrawScreenQuads(const QuadBatch& quads, const Rect& area, Ren
   SendView();
   SendQuads(quads);
   _gl(glDisable, GL_DEPTH_TEST);
-  for (const QuadBatch::Range& range : quads.Ranges()) DrawRange(range);
+  if (seen == area) {
+    for (const QuadBatch::Range& range : quads.Ranges()) DrawRange(range);
+    return;
+  }
+  // Where one button moves on a full page, thousands of triangles don't show.
+  std::vector<uint32_t> indices;
+  std::vector<QuadBatch::Range> ranges;
+  for (const QuadBatch::Range& range : quads.Ranges()) {
+    const auto first = uint32_t(indices.size());
+    for (uint32_t i = 0; i + 2 < range.indexCount; i += 3) {
+      const uint32_t* corners = &quads.Indices()[range.firstIndex + i];
+      if (IsNear(seen, quads.Vertices(), corners)) indices.insert(indices.end(), corners, corners + 3);
+    }
+    if (indices.size() == first) continue;
+    ranges.push_back(range);
+    ranges.back().firstIndex = first;
+    ranges.back().indexCount = uint32_t(indices.size()) - first;
+  }
+  _gl.Send(GL_ELEMENT_ARRAY_BUFFER, _quadIndices, indices.data(), indices.size() * sizeof(uint32_t));
+  for (const QuadBatch::Range& range : ranges) DrawRange(range);
 }
 
 }  // namespace Engine

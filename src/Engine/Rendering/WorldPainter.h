@@ -33,9 +33,11 @@ class WorldPainter {
   // device, so that it can go on while the world's pixels are filled.
   void CollectOverlays(std::span<Visual* const> visuals);
   const QuadBatch& Overlays() const { return _overlays.Quads(); }
-  void DrawOverlays(RenderTarget& target);
+  void DrawOverlays(RenderTarget& target, const Rect& seen);
   // `area` is what fills the target.
-  void DrawScreenQuads(const QuadBatch& quads, const Rect& area, RenderTarget& target);
+  void DrawScreenQuads(const QuadBatch& quads, const Rect& area, RenderTarget& target) {
+    DrawScreenQuads(quads, area, target, area);
+  }
 
  private:
   // As the shaders see it.
@@ -64,6 +66,8 @@ class WorldPainter {
   void DrawBatch(const MeshBatch& batch);
   void BeginEarly(size_t corners);
   void DrawSteps(const DrawList& list);
+  // Leaves out what lies beside the part that is seen.
+  void DrawScreenQuads(const QuadBatch& quads, const Rect& area, RenderTarget& target, const Rect& seen);
   void SendQuads(const QuadBatch& quads);
   void DrawRange(const QuadBatch::Range& range);
 
