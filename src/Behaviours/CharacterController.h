@@ -15,6 +15,8 @@ namespace Kelbo {
 
 // How a character moves: in world units, seconds and degrees.
 struct CharacterControllerData final : Engine::Asset {
+  using StartsEmpty = void;
+
   static void Describe(Engine::Fields<CharacterControllerData>& f);
 
   float maxGroundAngle = 50;          // the steepest slope that it can stand on

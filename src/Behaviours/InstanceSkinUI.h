@@ -28,6 +28,7 @@ class VectorParameterType;
 // The templates of screen elements, by key.
 class UILibrary final : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   static void Describe(Engine::Fields<UILibrary>& f);
   Engine::OrderedMap<std::string, std::shared_ptr<Engine::Template>> templates;
 };

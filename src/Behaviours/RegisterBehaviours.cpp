@@ -2,7 +2,6 @@
 
 #include "Behaviours/AttackProperties.h"
 #include "Behaviours/CameraProperties.h"
-#include "Behaviours/CharacterController.h"
 #include "Behaviours/ContentKinds.h"
 #include "Behaviours/DamageProperties.h"
 #include "Behaviours/EffectProperties.h"
@@ -30,7 +29,6 @@
 namespace Kelbo {
 
 void RegisterBehaviours(Engine::AssetStore& assets) {
-  assets.DeclareSingles<CharacterControllerData, UILibrary>();
   RegisterScreenElements(assets);
   RegisterTagProperties(assets);
   assets.Declare<CollisionsProperty>("Collisions");

@@ -85,7 +85,6 @@ void RegisterCatch(Engine::App& app) {
   RegisterKinds<BaseBuilding, Generator, ResourceConverter, Machine, InWorldRewardedAd, GameRewards,
                 CharacterChatData>(app.assets);
   CatchChannels::Declare(app.assets);
-  app.assets.DeclareSingles<AudioMap, FeatureMap, GameEffectMap>();
   RegisterCatchInterface(app);
 }
 

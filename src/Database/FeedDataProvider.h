@@ -67,6 +67,7 @@ class FeedDataProviderBase : public Engine::Asset {
 // Reads each window from one collection, highest value of the field first.
 class CollectionFeedDataProvider : public FeedDataProviderBase {
  public:
+  using StartsEmpty = void;
   static void Describe(Engine::Fields<CollectionFeedDataProvider>& f);
 
   std::string collectionName = "public";

@@ -13,7 +13,6 @@
 namespace Kelbo {
 
 void RegisterDatabase(Engine::AssetStore& assets) {
-  assets.DeclareSingles<CollectionFeedDataProvider>();
   assets.RegisterKind<Auth>("Auth");
   assets.RegisterKind<GameDataCache>("GameDataCache");
   assets.RegisterKind<PlayedGames>("PlayedGames");
@@ -29,6 +28,7 @@ void RegisterDatabase(Engine::AssetStore& assets) {
   assets.RegisterKind<IntCohortValue>("IntCohortValue");
   assets.RegisterKind<StringCohortValue>("StringCohortValue");
 
+  assets.RegisterKind<CollectionFeedDataProvider>("CollectionFeedDataProvider");
   assets.RegisterKind<CuratedDataProvider>("CuratedDataProvider");
   assets.RegisterKind<GameQueueDataProvider>("GameQueueDataProvider");
   assets.RegisterKind<GamesQuery>("GamesQuery");

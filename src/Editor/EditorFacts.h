@@ -22,6 +22,7 @@ class SimpleSkinController;
 // What the skin's parts wear.
 class EntitySkinRule final : public Engine::Asset, public FactBase {
  public:
+  using StartsEmpty = void;
   using Changed = std::function<void(const std::string& submeshGuid, const SubmeshData& data)>;
   EntitySkinRule();
 

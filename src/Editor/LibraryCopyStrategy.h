@@ -8,6 +8,7 @@ namespace Kelbo {
 // player's own.
 class LibraryCopyStrategy final : public LoadStrategy {
  public:
+  using StartsEmpty = void;
   LibraryCopyStrategy();
   Engine::Task<bool> LoadData(Helpers helpers) override;
 

@@ -7,8 +7,6 @@
 #include "Builders/Edifice/PieceSet.h"
 #include "Builders/TopDown/PieceSet.h"
 #include "Builders/Voxel/PieceSet.h"
-#include "Editor/EditorFacts.h"
-#include "Editor/LibraryCopyStrategy.h"
 #include "Editor/PaletteData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/Theme.h"
@@ -149,7 +147,6 @@ void RegisterErasers(Engine::AssetStore& assets) {
 
 void RegisterEditor(Engine::AssetStore& assets) {
   if (assets.Get<EntityPaletteData>()->deleteEntityPlaceholder) return;
-  assets.DeclareSingles<EntitySkinRule, LibraryCopyStrategy>();
   RegisterWorlds(assets);
   RegisterPalette(assets);
   RegisterErasers(assets);

@@ -253,7 +253,6 @@ void LimitChoices(Engine::AssetStore& assets) {
 
 void RegisterEditorUI(Engine::AssetStore& assets) {
   if (assets.Find<LibraryCategoryID>("shelf/Moves")) return;
-  assets.DeclareSingles<ParameterViews>();
   FillShelves(assets);
   SetUpRules(assets);
   SetViews(assets);

@@ -21,12 +21,14 @@ class LoaderStrategyBase : public Engine::Asset {
 
 class SimpleLoaderStrategy : public LoaderStrategyBase {
  public:
+  using StartsEmpty = void;
   Engine::Task<> Load(int sceneIndex) override;
 };
 
 // Opens the one game that the app is about.
 class SingleLoaderStrategy : public LoaderStrategyBase {
  public:
+  using StartsEmpty = void;
   static void Describe(Engine::Fields<SingleLoaderStrategy>& f);
   std::shared_ptr<SingleGameGuid> singleGameGuid;
   std::shared_ptr<CurrentGame> currentGame;
@@ -36,6 +38,7 @@ class SingleLoaderStrategy : public LoaderStrategyBase {
 // On its first launch on a device, the first game of the map.
 class AdvancedLoaderStrategy : public LoaderStrategyBase {
  public:
+  using StartsEmpty = void;
   static void Describe(Engine::Fields<AdvancedLoaderStrategy>& f);
   std::shared_ptr<INodeProvider> provider;
   std::shared_ptr<CurrentGame> currentGame;

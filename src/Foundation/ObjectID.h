@@ -32,6 +32,7 @@ class TokenCategoryID : public ObjectID, public IDataProvider {
 // The game of an app that has only one.
 class SingleGameGuid : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   static void Describe(Engine::Fields<SingleGameGuid>& f);
   std::string guid;
   std::string worldGuid;

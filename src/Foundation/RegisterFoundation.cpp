@@ -12,14 +12,17 @@
 namespace Kelbo {
 
 void RegisterFoundation(Engine::AssetStore& assets) {
-  assets.DeclareSingles<AdvancedLoaderStrategy, SimpleLoaderStrategy, SingleGameGuid, SingleLoaderStrategy>();
   assets.RegisterKind<CurrentApp>("CurrentApp");
   assets.RegisterKind<CurrentGame>("CurrentGame");
   assets.RegisterKind<CurrentGameQueue>("CurrentGameQueue");
   assets.RegisterKind<CurrentUser>("CurrentUser");
 
   assets.RegisterKind<SelectedBuildTarget>("SelectedBuildTarget");
+  assets.RegisterKind<SingleGameGuid>("SingleGameGuid");
   assets.RegisterKind<SingleGameGuidList>("SingleGameGuidList");
+  assets.RegisterKind<SimpleLoaderStrategy>("SimpleLoaderStrategy");
+  assets.RegisterKind<SingleLoaderStrategy>("SingleLoaderStrategy");
+  assets.RegisterKind<AdvancedLoaderStrategy>("AdvancedLoaderStrategy");
 
   assets.RegisterKind<ObjectID>("ObjectID");
   assets.RegisterKind<LibraryCategoryID>("LibraryCategoryID");

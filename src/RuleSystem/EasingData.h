@@ -26,6 +26,7 @@ class EasingData : public Engine::Asset, public IDataProvider {
 // All eases that a game can use.
 class EasingLibrary : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   static void Describe(Engine::Fields<EasingLibrary>& f);
 
   std::vector<std::shared_ptr<EasingData>> eases;

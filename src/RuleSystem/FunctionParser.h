@@ -52,6 +52,7 @@ class WhileSegmentFactory final : public SegmentFactory {
 // by lines of their own.
 class FunctionParser final : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   static void Describe(Engine::Fields<FunctionParser>& f);
   std::vector<std::shared_ptr<SegmentFactory>> segmentFactories;  // the first that can parse does
 
@@ -76,6 +77,7 @@ class FunctionParser final : public Engine::Asset {
 // Turns old statements, conditions before actions, into pages.
 class StatementCompatibilityProcessor final : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   static void Describe(Engine::Fields<StatementCompatibilityProcessor>& f);
   // Whose tokens it looks for and writes.
   struct Words {

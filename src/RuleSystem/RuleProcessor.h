@@ -19,6 +19,7 @@ class SemicolonTokenDefinition;
 // Compiles all rules when a game starts, and types lines for the editor.
 class RuleProcessor final : public Engine::Asset, public IRuleProcessor {
  public:
+  using StartsEmpty = void;
   static void Describe(Engine::Fields<RuleProcessor>& f);
   RuleProcessor();
   ~RuleProcessor() override;

@@ -64,6 +64,7 @@ class LoadStrategy : public Engine::Asset {
 // The games that come with the app.
 class LocalLoadStrategy final : public LoadStrategy {
  public:
+  using StartsEmpty = void;
   LocalLoadStrategy();
   Engine::Task<bool> LoadData(Helpers helpers) override;
 
@@ -75,6 +76,7 @@ class LocalLoadStrategy final : public LoadStrategy {
 // fails the load.
 class RemoteLoadStrategy : public LoadStrategy {
  public:
+  using StartsEmpty = void;
   RemoteLoadStrategy();
   Engine::Task<bool> LoadData(Helpers helpers) final;
 

@@ -114,6 +114,7 @@ struct CameraFilterPreset {
 };
 class CameraFilterPresetSO final : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   static void Describe(Engine::Fields<CameraFilterPresetSO>& f);
   std::vector<CameraFilterPreset> presets;
   // Null for an unknown one.

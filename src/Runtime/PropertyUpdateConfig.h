@@ -15,6 +15,7 @@ class PropertyState;
 // The order in which an instance's properties are applied, and so run.
 class PropertyUpdateConfig : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   struct PropertyUpdateEntry {
     static void Describe(Engine::Fields<PropertyUpdateEntry>& f);
     std::string group;  // for the designer

@@ -1,19 +1,17 @@
 #include "Runtime/RegisterRuntime.h"
 
 #include "Engine/Assets/AssetStore.h"
-#include "Runtime/Bootstrapper.h"
 #include "Runtime/CameraManager.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/PropertyUpdateConfig.h"
-#include "Runtime/ScreenEffects.h"
 #include "Runtime/ScriptableCheckpoint.h"
 #include "Runtime/WorldRaycaster.h"
 
 namespace Kelbo {
 
 void RegisterRuntime(Engine::AssetStore& assets) {
-  assets.DeclareSingles<CameraFilterPresetSO, LocalLoadStrategy, PropertyUpdateConfig, RemoteLoadStrategy,
-                        ScreenEffectsLibrary>();
+  assets.RegisterKind<CameraFilterPresetSO>("CameraFilterPresetSO");
+  assets.RegisterKind<PropertyUpdateConfig>("PropertyUpdateConfig");
   assets.RegisterKind<WorldRaycaster>("WorldRaycaster");
   RegisterLevelTypes(assets);
   assets.Declare<ScriptableCheckpoint>("Rule");

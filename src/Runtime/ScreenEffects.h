@@ -68,6 +68,7 @@ class ScreenEffectAsset final : public Engine::Asset, public IDataProvider {
 // All that rules can show.
 class ScreenEffectsLibrary final : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   std::vector<std::shared_ptr<ScreenEffectAsset>> effects;
   // Null, with an error in the log, for an unknown one.
   std::shared_ptr<ScreenEffectAsset> GetEffectAsset(std::string_view guid) const;

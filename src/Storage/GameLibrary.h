@@ -34,6 +34,7 @@ struct PackedGame {
 // in *.txt, so that they are not taken for designer data.
 class GameLibrary : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   using Textures = PackedGame::Textures;
   GameLibrary();
 

@@ -2,14 +2,12 @@
 
 #include "Engine/Assets/AssetStore.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/GameLibrary.h"
 #include "Storage/ParameterKinds.h"
 #include "Storage/WorldTemplate.h"
 
 namespace Kelbo {
 
 void RegisterStorage(Engine::AssetStore& assets) {
-  assets.DeclareSingles<GameLibrary, WorldTemplateCollection>();
   assets.RegisterKind<IncrementedFloatParameterType>("IncrementedFloatParameterType");
   assets.RegisterKind<InstanceParameterType>("InstanceParameterType");
   assets.RegisterKind<AudioParameterType>("AudioParameterType");
@@ -18,6 +16,7 @@ void RegisterStorage(Engine::AssetStore& assets) {
   assets.RegisterKind<TextListParameterType>("TextListParameterType");
   assets.RegisterKind<LevelTemplate>("LevelTemplate");
   assets.RegisterKind<WorldTemplate>("WorldTemplate");
+  assets.RegisterKind<WorldTemplateCollection>("WorldTemplateCollection");
 
   auto& prototypes = assets.Get<RuntimeLibrary>()->parameterTypePrototypes;
   auto declare = [&]<class T>(const char* name, const char* displayName, const char* guid) {

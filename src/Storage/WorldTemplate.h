@@ -66,6 +66,7 @@ class WorldTemplate final : public Engine::Asset, public IDataProvider, public I
 // In the order in which the editor lists them.
 class WorldTemplateCollection final : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   static void Describe(Engine::Fields<WorldTemplateCollection>& f);
   std::vector<std::shared_ptr<WorldTemplate>> templates;
 };

@@ -16,6 +16,7 @@ namespace Kelbo {
 // All sounds that games can use, by type and name.
 class AudioLibrary : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   enum class AssetType { None, Music, Ambience, Sound };
   using Clips = std::vector<std::shared_ptr<Engine::AudioClip>>;
   struct Table {

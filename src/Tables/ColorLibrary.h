@@ -31,6 +31,7 @@ class ColorData : public Engine::Asset {
 // The palette that games pick from.
 class ColorLibrary : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   static void Describe(Engine::Fields<ColorLibrary>& f);
   ColorLibrary();
 

@@ -32,6 +32,7 @@ class EffectAsset : public Engine::Asset, public IDataProvider {
 // All effects that games can use.
 class EffectsLibrary : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   static void Describe(Engine::Fields<EffectsLibrary>& f);
 
   std::vector<std::shared_ptr<EffectAsset>> effects;

@@ -23,6 +23,7 @@ class IconAsset : public Engine::Asset, public IDataProvider {
 
 class IconLibrary : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   std::vector<std::shared_ptr<IconAsset>> icons;
 
   // Null for an unknown one.

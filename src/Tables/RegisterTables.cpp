@@ -4,7 +4,6 @@
 #include "Tables/AudioLibrary.h"
 #include "Tables/ColorLibrary.h"
 #include "Tables/EffectsLibrary.h"
-#include "Tables/IconLibrary.h"
 #include "Tables/MaterialData.h"
 #include "Tables/MenuButtonLibrary.h"
 #include "Tables/TierLibrary.h"
@@ -12,9 +11,11 @@
 namespace Kelbo {
 
 void RegisterTables(Engine::AssetStore& assets) {
-  assets.DeclareSingles<AudioLibrary, ColorLibrary, EffectsLibrary, IconLibrary>();
+  assets.RegisterKind<AudioLibrary>("AudioLibrary");
   assets.RegisterKind<ColorData>("ColorData");
+  assets.RegisterKind<ColorLibrary>("ColorLibrary");
   assets.RegisterKind<EffectAsset>("EffectAsset");
+  assets.RegisterKind<EffectsLibrary>("EffectsLibrary");
   assets.RegisterKind<MaterialData>("MaterialData");
   assets.RegisterKind<MenuButtonData>("MenuButtonData");
   assets.RegisterKind<MenuButtonLibrary>("MenuButtonLibrary");

@@ -77,7 +77,6 @@ void DeclareEases(Engine::AssetStore& assets) {
 }  // namespace
 
 void RegisterRuleSystem(Engine::AssetStore& assets) {
-  assets.DeclareSingles<EasingLibrary, FunctionParser, RuleProcessor, StatementCompatibilityProcessor>();
   RegisterVocabulary(assets);
   DeclareEases(assets);
   auto library = assets.Get<RuntimeLibrary>();

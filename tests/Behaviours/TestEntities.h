@@ -22,7 +22,6 @@
 #include "Storage/ParameterKinds.h"
 #include "Storage/PropertyState.h"
 #include "Storage/RegisterStorage.h"
-#include "Tables/RegisterTables.h"
 
 namespace Kelbo {
 
@@ -35,7 +34,6 @@ class EntityTest : public testing::Test {
     app->AddSystem<Engine::PhysicsWorld>(*app);
     RegisterStorage(app->assets);
     RegisterRuntime(app->assets);
-    RegisterTables(app->assets);
     RegisterContent(*app);
     RegisterBehaviours(app->assets);
     app->assets.Link();

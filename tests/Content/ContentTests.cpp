@@ -23,7 +23,6 @@
 #include "Engine/Scene/Template.h"
 #include "Tables/ColorLibrary.h"
 #include "Tables/IconLibrary.h"
-#include "Tables/RegisterTables.h"
 
 namespace Kelbo {
 namespace {
@@ -39,7 +38,6 @@ class Content : public testing::Test {
     app = new Engine::App(
         {.dataFolder = std::filesystem::temp_directory_path() / "kelbo-content", .randomSeed = 1});
     app->AddSystem<Engine::Renderer>(Engine::RendererOptions{.size = {64, 64}});
-    RegisterTables(app->assets);
     RegisterContent(*app);
   }
   static void TearDownTestSuite() { delete std::exchange(app, nullptr); }

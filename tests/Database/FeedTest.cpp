@@ -78,7 +78,7 @@ class FeedTest : public CloudTest {
 };
 
 TEST_F(FeedTest, ACollectionIsPagedForthAndBackWithoutLossOrRepeat) {
-  auto feed = app.assets.Declare<CollectionFeedDataProvider>("Feed");
+  auto feed = app.assets.Get<CollectionFeedDataProvider>();
   for (int capacity : {10, 4}) {
     feed->capacity = capacity;
     const Titles games = WalkThrough(*feed);
@@ -88,7 +88,7 @@ TEST_F(FeedTest, ACollectionIsPagedForthAndBackWithoutLossOrRepeat) {
 }
 
 TEST_F(FeedTest, GoingBackNearTheStartFillsTheWindow) {
-  auto feed = app.assets.Declare<CollectionFeedDataProvider>("Feed");
+  auto feed = app.assets.Get<CollectionFeedDataProvider>();
   Wait(feed->LoadInitialAsync());
   const Titles first = Shown(*feed);
   Wait(feed->LoadAfterAsync(feed->operator[](2)));
@@ -138,7 +138,7 @@ TEST_F(FeedTest, TheQueueIsShownInItsOrderAndStartsAgainWhenItChanges) {
 }
 
 TEST_F(FeedTest, AFeedSurvivesFailuresAndMalformedGames) {
-  auto feed = app.assets.Declare<CollectionFeedDataProvider>("Feed");
+  auto feed = app.assets.Get<CollectionFeedDataProvider>();
   int loads = 0;
   feed->onDataLoaded.Add([&] { ++loads; });
   host.SetOffline(true);

@@ -293,7 +293,7 @@ class BootTest : public StateTest {
 
   std::shared_ptr<SelectedBuildTarget> target = app.assets.Get<SelectedBuildTarget>();
   std::shared_ptr<CurrentGame> game = app.assets.Get<CurrentGame>();
-  std::shared_ptr<SingleLoaderStrategy> single = app.assets.Declare<SingleLoaderStrategy>("Single");
+  std::shared_ptr<SingleLoaderStrategy> single = app.assets.Get<SingleLoaderStrategy>();
   std::shared_ptr<AdvancedLoaderStrategy> advanced = app.assets.Get<AdvancedLoaderStrategy>();
 };
 

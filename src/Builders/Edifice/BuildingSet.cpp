@@ -217,7 +217,6 @@ class SetMaker {
 }  // namespace
 
 void RegisterBuildingSet(Engine::AssetStore& assets) {
-  assets.DeclareSingles<ModuleCollection>();
   SetMaker maker;
   maker.AddAll();
   auto collection = assets.Get<ModuleCollection>();

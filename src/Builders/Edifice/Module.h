@@ -50,6 +50,7 @@ struct Module {
 // What buildings are made of.
 class ModuleCollection : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   std::vector<Module> modules;
   int moduleScale = 4;  // of a block, in units
   // The kinds of blocks; the first one is the empty one.

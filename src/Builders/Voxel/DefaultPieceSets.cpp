@@ -31,7 +31,6 @@ std::shared_ptr<Engine::Material> MakeMaterial(const Block& block) {
 }  // namespace
 
 void RegisterPieceSets(Engine::AssetStore& assets) {
-  assets.DeclareSingles<PieceSetCollection>();
   const auto plain = std::make_shared<Pieces>(PieceShape{}),
              round = std::make_shared<Pieces>(PieceShape{.bevel = 0.16f}),
              liquid = std::make_shared<Pieces>(PieceShape{.bevel = 0, .drop = 0.18f});

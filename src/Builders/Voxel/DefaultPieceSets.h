@@ -11,6 +11,7 @@ namespace Kelbo::VoxelLevelEditor {
 // All blocks that there are without players' own ones.
 class PieceSetCollection : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   std::vector<std::shared_ptr<PieceSet>> pieceSets;
   // The palette of a new game; the first one is the empty block.
   std::vector<std::shared_ptr<PieceSet>> defaultPieceSets;

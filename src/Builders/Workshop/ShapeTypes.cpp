@@ -3,7 +3,6 @@
 #include "Builders/Meshing/MeshCache.h"
 #include "Builders/Meshing/Model/Resizable.h"
 #include "Builders/Workshop/ScaleConstraints.h"
-#include "Builders/Workshop/WorkshopGrid.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Physics/Collider.h"
 #include "Engine/Rendering/MeshRenderer.h"
@@ -66,7 +65,6 @@ std::shared_ptr<ShapeScaleConstraint> NoWiderThanHigh(float depthLimit) {
 }  // namespace
 
 void RegisterShapeTypes(Engine::AssetStore& assets) {
-  assets.DeclareSingles<WorkshopGrid>();
   using namespace Meshing;
   Registration shapes(assets);
   shapes.Add<RoundedBox, Engine::BoxCollider>("410a5927-fc02-4fc4-a4b0-29eaef382a40", "Box", Vector3::One);

@@ -8,6 +8,7 @@ namespace Kelbo {
 // What shapes in the workshop snap to.
 class WorkshopGrid final : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   float stride = 0.25f;       // of positions and sizes
   float rotationStride = 15;  // degrees
 

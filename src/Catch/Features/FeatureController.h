@@ -41,7 +41,10 @@ class FeatureData : public Engine::Asset {
   std::shared_ptr<CustomFeatureUnlock> customUnlock;
 };
 
-class FeatureMap : public DynamicEnumMap<Feature, FeatureData> {};
+class FeatureMap : public DynamicEnumMap<Feature, FeatureData> {
+ public:
+  using StartsEmpty = void;
+};
 
 class FeatureController : public Singleton<FeatureController> {
  public:

@@ -22,7 +22,10 @@ class GameEffectData : public Engine::Asset {
   std::string GetText(float value) const;
 };
 
-class GameEffectMap : public DynamicEnumMap<GameEffect, GameEffectData> {};
+class GameEffectMap : public DynamicEnumMap<GameEffect, GameEffectData> {
+ public:
+  using StartsEmpty = void;
+};
 
 // What changes the player's stats at present, by kind and source. Nothing here is
 // saved: sources add theirs again when they load.

@@ -17,6 +17,7 @@ class IParameter;
 // The looks of all parameter views; each is made when it is first needed.
 class ParameterViews final : public Engine::Asset {
  public:
+  using StartsEmpty = void;
   using View = std::shared_ptr<Engine::Template>;
   // That of the value's type, or of its kind. Null for what players never set.
   View For(const IParameter& value);

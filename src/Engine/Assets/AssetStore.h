@@ -41,12 +41,6 @@ class AssetStore : public FieldContext {
     return asset;
   }
 
-  // One entry of each class, named after it.
-  template <class... T>
-  void DeclareSingles() {
-    (Declare<T>(KindOf<T>().name), ...);
-  }
-
   // Makes the entries of every *.json in and below the folder; `Link` fills them.
   void LoadFolder(const std::string& path);
   // Sets the fields of loaded entries, joins references, then calls OnLoaded in
@@ -66,8 +60,9 @@ class AssetStore : public FieldContext {
     if (auto asset = Find<T>(name)) return asset;
     ThrowMissingKey(Class::Of<T>().Name() + "/" + std::string(name));
   }
-  // The single entry of a class. Throws MissingKeyError where nobody has declared it, except
-  // that what `StartsEmpty` comes into being on first use; ArgumentError if there are several.
+  // The single entry of a class. What code fills `StartsEmpty` and comes into being on first
+  // use; what a designer has to write throws MissingKeyError where it is missing. Throws
+  // ArgumentError if there are several.
   template <class T>
   std::shared_ptr<T> Get() {
     if (auto asset = FindSingle(Class::Of<T>())) return std::dynamic_pointer_cast<T>(asset);

@@ -22,7 +22,10 @@ class AudioClipData : public Engine::Asset {
   std::shared_ptr<Engine::AudioClip> clip;
 };
 
-class AudioMap : public DynamicEnumMap<SFX, AudioClipData> {};
+class AudioMap : public DynamicEnumMap<SFX, AudioClipData> {
+ public:
+  using StartsEmpty = void;
+};
 
 // Plays the short sounds of the catching game.
 class AudioManager : public Singleton<AudioManager> {
