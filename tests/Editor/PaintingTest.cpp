@@ -7,6 +7,7 @@
 #include "EditorUI/Creators/BlockCreator.h"
 #include "EditorUI/Creators/GridPainter.h"
 #include "EditorUI/Creators/SpriteCreator.h"
+#include "EditorUI/EditorUI.h"
 #include "EditorUI/EditorUIEvents.h"
 #include "EditorUI/Libraries/LibraryUI.h"
 #include "Engine/Assets/AssetStore.h"
@@ -18,6 +19,7 @@
 #include "Foundation/CreationState.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
+#include "Scenes/EditorPages.h"
 #include "Services/ServiceHost.h"
 #include "Storage/PropertyState.h"
 #include "Widgets/Thumbnail.h"
@@ -155,8 +157,8 @@ TEST_F(PaintingTest, ManyBlocksAreShownBitByBit) {
       shown += tile->Texture() && tile->Object().GetInParents<LibraryRow>();
     return shown - 1;  // "New" has one, too
   };
-  game.TapButton("plus");
-  EXPECT_LT(pictures(), count);
+  game.app.scenes.FindFirst<EditorUI>()->ShowPage(*Scenes::EditorPageId("blocks"));
+  EXPECT_EQ(pictures(), 0) << "the page is there at once";
   ASSERT_TRUE(game.RunUntil([&] { return pictures() == count; }));
   game.Run(0.3f);
   game.TakePicture("many-blocks");
