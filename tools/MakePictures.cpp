@@ -1,10 +1,14 @@
 #include <cstdio>
+#include <filesystem>
 #include <set>
 #include <thread>
 
+#include "Database/StartCloud.h"
+#include "Editor/Kits/KitManager.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
+#include "Engine/Core/Guid.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Interface/Canvas.h"
 #include "Engine/Rendering/ImageFile.h"
@@ -16,6 +20,9 @@
 #include "Foundation/Scenes.h"
 #include "Main/Platform.h"
 #include "Main/StartRuntime.h"
+#include "Runtime/Entity.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/TagProperties.h"
 #include "Scenes/Catalogue.h"
 #include "Storage/GameLibrary.h"
 
@@ -44,6 +51,30 @@ void TakePicture(const std::string& folder, const std::string& guid) {
   Files::WriteBytes(folder + "/Pictures/" + guid + ".jpg", Engine::ImageFile::EncodeJpeg(*picture, 82));
 }
 
+// As the editor shows it in its lists, once it is unpacked.
+void TakePictureOfKit(const std::string& folder, const std::string& guid) {
+  const auto cloud = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
+  {
+    Engine::App app({.profile = "pictures", .dataFolder = cloud, .randomSeed = 1});
+    app.scheduler.waitsForResults = true;
+    Kelbo::AddPlatform(app, true);
+    Kelbo::StartRuntime(app);
+    std::filesystem::create_directories(cloud);
+    Kelbo::StartCloud(app, (cloud / "cloud").string(), "pictures");
+    Kelbo::Scenes::DeclareAll(app);
+    app.scenes.Load(Kelbo::Scenes::Edit).Detach();
+    app.RunFrames(120);
+    auto& kits = *app.scenes.FindFirst<Kelbo::KitManager>();
+    const auto unpacking = kits.ApplyKit(guid);
+    app.RunFrames(60);
+    const auto thing = app.assets.Get<Kelbo::RuntimeLibrary>()->entities.GetByGuid(unpacking.Result().guid);
+    // What belongs to the screen has a sign.
+    if (!thing->HasProperty<Kelbo::PropertyTagUI>())
+      Engine::ImageFile::SavePng(*thing->GetIcon()->texture, folder + "/Pictures/" + guid + ".png");
+  }
+  std::filesystem::remove_all(cloud);
+}
+
 // The face of those who made them.
 void DrawAuthor() {
   Engine::App app;
@@ -55,18 +86,22 @@ void DrawAuthor() {
 
 }  // namespace
 
-// Photographs the games and templates that come with the app, or only those that are
+using TakePictureOf = void (*)(const std::string& folder, const std::string& guid);
+
+// Photographs the games, templates and kits that come with the app, or only those that are
 // named by their GUIDs.
 int main(int count, char** arguments) {
   const std::set<std::string> chosen(arguments + 1, arguments + count);
   try {
     DrawAuthor();
-    for (const char* library : {"/GameLibrary", "/TemplateLibrary"}) {
+    const std::pair<const char*, TakePictureOf> libraries[] = {
+        {"/GameLibrary", TakePicture}, {"/TemplateLibrary", TakePicture}, {"/KitLibrary", TakePictureOfKit}};
+    for (const auto& [library, take] : libraries) {
       const std::string folder = Engine::Paths::DataFolder() + library;
       for (const std::string& path : Files::List(folder + "/GameData", ".txt")) {
         const size_t start = path.rfind('/') + 1;
         const std::string guid = path.substr(start, path.rfind('.') - start);
-        if (chosen.empty() || chosen.contains(guid)) TakePicture(folder, guid);
+        if (chosen.empty() || chosen.contains(guid)) take(folder, guid);
       }
     }
     return 0;

@@ -10,6 +10,7 @@
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/CurrentGame.h"
@@ -20,9 +21,11 @@
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
 #include "Runtime/RoomManager.h"
+#include "Runtime/Stage.h"
 #include "Storage/GameData.h"
 #include "Storage/GameValues.h"
 #include "Tables/MenuButtonLibrary.h"
+#include "Widgets/Kit.h"
 #include "Widgets/MenuButton.h"
 
 namespace Kelbo {
@@ -256,14 +259,29 @@ Engine::Routine GamePlayUI::FlashMessage(std::string text) {
 }
 
 // Nobody steers a game that waits or is over, and its stick would stand beside the panel.
+// Some come only while a panel is there.
 void GamePlayUI::ShowControls(bool shows) {
-  if (std::exchange(_areControlsShown, shows) == shows) return;
-  const auto show = [shows](const auto& controls) {
-    for (auto* control : controls) control->Object().SetActive(shows);
+  if (shows) {
+    for (const auto& control : std::exchange(_hiddenControls, {}))
+      if (control) control->SetActive(true);
+    return;
+  }
+  const Engine::SceneObject& screen = *game->stage->canvas;
+  const auto hide = [this](const auto& controls) {
+    for (auto* control : controls) {
+      _hiddenControls.emplace_back(&control->Object());
+      control->Object().SetActive(false);
+    }
   };
-  const auto& scenes = Engine::App::Current().scenes;
-  show(scenes.FindAll<GameJoystick>(true));
-  show(scenes.FindAll<ViewUIButton>(true));
+  hide(screen.AllInChildren<GameJoystick>());
+  hide(screen.AllInChildren<ViewUIButton>());
+}
+
+// What the game says stands above the panels, where there is room.
+bool GamePlayUI::CoversSpeech() const {
+  if (endGamePanel->GetContext() == Pause::Context::Pause) return true;
+  const Engine::Vector2 size = Engine::RectTransform::Of(Object())->Size();
+  return !buttons->IsActive() && Kit::ShapeOf(size) == ScreenShape::Sideways;
 }
 
 // The game rests while anything lies over it, and goes on when the last of it is gone.
@@ -277,6 +295,7 @@ void GamePlayUI::OnCreated() {
 
 void GamePlayUI::OnUpdate() {
   ShowControls(buttons->IsActive() && endGamePanel->GetContext() == Pause::Context::None);
+  if (const auto& speech = game->stage->dialogueRoot) speech->SetActive(!CoversSpeech());
   if (OpenPanels::Get().IsBackFree()) endGamePanel->Show();
 }
 

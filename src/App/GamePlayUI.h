@@ -135,10 +135,12 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
  private:
   void ShowEnd(bool win, std::string text);
   void ShowControls(bool shows);
+  bool CoversSpeech() const;
   Engine::Routine FlashMessage(std::string text);
 
   Engine::Routine _flashing;
-  bool _areControlsShown = true, _isCovered = false;
+  std::vector<Engine::Ref<Engine::SceneObject>> _hiddenControls;
+  bool _isCovered = false;
 };
 
 }  // namespace Kelbo

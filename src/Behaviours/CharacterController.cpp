@@ -5,6 +5,7 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
+#include "Engine/Physics/Collider.h"
 #include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Physics/RigidBody.h"
 #include "Engine/Scene/SceneObject.h"
@@ -41,6 +42,21 @@ Vector3 CalculateMovement(const Vector3& velocity, const Vector3& target, const 
   const Vector3 current = AlongGround({velocity.x, 0, velocity.z}, normal);
   const Vector3 wanted = AlongGround({target.x, 0, target.z}, normal);
   return Vector3::MoveTowards(current, wanted, maxChange) - current;
+}
+
+// Whether somebody in water or another liquid walks against a bank that is one block high.
+bool IsBelowBank(const Vector3& feet, const Vector3& way) {
+  constexpr float reach = 0.9f, top = 1.1f;
+  const Engine::QueryFilter terrain{.layers = LayerData::MaskOf(LayerData::Terrain), .withTriggers = false};
+  const auto isFree = [&](float height) {
+    return !Physics().Raycast({feet + Vector3::Up * height, way}, reach, terrain);
+  };
+  if (isFree(top / 2) || !isFree(top)) return false;
+  // Blocks that nobody can stand on are triggers.
+  Engine::Ref<Engine::Collider> found[8];
+  const Engine::QueryFilter all{.layers = LayerData::MaskOf(LayerData::Terrain)};
+  const size_t count = Physics().OverlapSphere(feet + Vector3::Up * (top / 2), feetDepth, found, all);
+  return std::any_of(found, found + count, [](const auto& collider) { return collider->IsTrigger(); });
 }
 
 }  // namespace
@@ -86,6 +102,13 @@ void CharacterController::DoFixedUpdate() {
   if (_isGrounded) _stepsSinceLastGrounded = 0;
   const Vector3 ground = _isGrounded ? _contactNormal.Normalized() : Vector3::Up;
   if (staysOnGround) velocity = CalculateAlignToGround(velocity, ground);
+
+  // Without this, who can't jump would never get out again.
+  const float wish = _velocityTarget.Length();
+  if (_isGrounded && staysOnGround && wish > 0 &&
+      Vector3::Dot(velocity, _velocityTarget) < wish * wish * 0.6f &&
+      IsBelowBank(_rigidbody->Position(), _velocityTarget / wish))
+    Jump(1.2f);
 
   // Its body has no friction, so nothing else keeps it on a slope or an edge.
   if (_isGrounded && !_doJump)

@@ -6,10 +6,6 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Runtime/Entity.h"
-#include "Storage/EnumParameter.h"
-#include "Storage/ParameterKinds.h"
-#include "Storage/PropertyState.h"
-#include "Tables/ColorLibrary.h"
 
 namespace Kelbo {
 namespace {
@@ -25,18 +21,11 @@ T* FindPart(const Engine::Ref<Skin>& skin) {
 
 // ---- Pictures
 
+PropertyImage::PropertyImage()
+    : PropertyFor("5d55bdfb-5ebd-47b4-90c5-48b4e2c7ddb3", "Picture",
+                  "Shows a picture of something in your game.") {}
 void InstancePropertyImage::Describe(Engine::Fields<InstancePropertyImage>& f) {
-  f.Bind("entity", &InstancePropertyImage::_entity).Require<SkinPropertyImage>(&InstancePropertyImage::_skin);
-}
-void PropertyImage::Describe(Engine::Fields<PropertyImage>& f) {
-  f.Base<Property>().Bind("entity", &PropertyImage::_entity);
-}
-
-PropertyImage::PropertyImage() {
-  guid = "5d55bdfb-5ebd-47b4-90c5-48b4e2c7ddb3";
-  handlerName = "Picture";
-  description = "Shows a picture of something in your game.";
-  _entity = AddParameter<EntityParameterType>("entity", "Picture of");
+  f.Require<SkinPropertyImage>(&InstancePropertyImage::_skin);
 }
 
 void InstancePropertyImage::ApplyPropertyState(const PropertyState& state) {
@@ -50,7 +39,7 @@ void InstancePropertyImage::OnInstanceReloaded() {
 void InstancePropertyImage::Show() {
   auto* renderer = FindPart<Engine::SpriteRenderer>(_skin);
   if (!renderer) return;
-  renderer->sprite = _entity ? _entity->GetIcon() : nullptr;
+  renderer->sprite = entity.Value() ? entity.Value()->GetIcon() : nullptr;
   // Icons come in several sizes.
   if (renderer->sprite)
     renderer->GetTransform().SetLocalScale(Engine::Vector3::One / renderer->sprite->Size().y);
@@ -58,24 +47,10 @@ void InstancePropertyImage::Show() {
 
 // ---- Texts
 
+PropertyText::PropertyText()
+    : PropertyFor("8839ec7d-c79b-4fc0-82af-8c16697e830b", "Text", "Shows what you write.") {}
 void InstancePropertyText::Describe(Engine::Fields<InstancePropertyText>& f) {
-  f.Bind("text", &InstancePropertyText::_text)
-      .Bind("color", &InstancePropertyText::_color)
-      .Require<SkinPropertyText>(&InstancePropertyText::_skin);
-}
-void PropertyText::Describe(Engine::Fields<PropertyText>& f) {
-  f.Base<Property>().Bind("text", &PropertyText::_text).Bind("color", &PropertyText::_color);
-}
-
-PropertyText::PropertyText() {
-  guid = "8839ec7d-c79b-4fc0-82af-8c16697e830b";
-  handlerName = "Text";
-  description = "Shows what you write.";
-  _text = AddParameter<StringParameterType>("text", "Text", [](auto& type) {
-    type.defaultValue = "Hello!";
-    type.isPerInstance = true;
-  });
-  _color = AddParameter<ColorParameterType>("color", "Colour", [](auto& type) { type.isPerInstance = true; });
+  f.Require<SkinPropertyText>(&InstancePropertyText::_skin);
 }
 
 void InstancePropertyText::ApplyPropertyState(const PropertyState& state) {
@@ -89,50 +64,17 @@ void InstancePropertyText::OnInstanceReloaded() {
 void InstancePropertyText::Show() {
   auto* controller = FindPart<TextEntityController>(_skin);
   if (!controller) return;
-  controller->SetText(_text.Value());
-  if (_color.Value()) controller->SetColor(_color.Value()->color);
+  controller->SetText(text.Value());
+  if (color.Value()) controller->SetColor(color.Value()->color);
 }
 
 // ---- Models
 
+PropertyModel::PropertyModel()
+    : PropertyFor("e8ed5ed7-0950-45b9-a61b-d2f11e713542", "Own model",
+                  "Shows a model that you built yourself.") {}
 void InstancePropertyModel::Describe(Engine::Fields<InstancePropertyModel>& f) {
-  f.Bind("model", &InstancePropertyModel::_model)
-      .Bind("bounds", &InstancePropertyModel::_bounds)
-      .Bind("tint", &InstancePropertyModel::_tint)
-      .Bind("overrideBoundsSize", &InstancePropertyModel::_overrideBoundsSize)
-      .Bind("overrideBoundsOffset", &InstancePropertyModel::_overrideBoundsOffset)
-      .Require<SkinPropertyModel>(&InstancePropertyModel::_skin);
-}
-void PropertyModel::Describe(Engine::Fields<PropertyModel>& f) {
-  f.Base<Property>()
-      .Bind("model", &PropertyModel::_model)
-      .Bind("bounds", &PropertyModel::_bounds)
-      .Bind("tint", &PropertyModel::_tint)
-      .Bind("overrideBoundsSize", &PropertyModel::_overrideBoundsSize)
-      .Bind("overrideBoundsOffset", &PropertyModel::_overrideBoundsOffset);
-}
-
-PropertyModel::PropertyModel() {
-  guid = "e8ed5ed7-0950-45b9-a61b-d2f11e713542";
-  handlerName = "Own model";
-  description = "Shows a model that you built yourself.";
-  const auto perInstance = [](auto& type) { type.isPerInstance = true; };
-  _model = AddParameter<ModelParameterType>("model", "Model", perInstance);
-  _tint = AddParameter<ColorParameterType>("tint", "Tint", perInstance);
-  _bounds = AddParameter<TypedEnumParameterType<DynamicBounds>>("bounds", "Solid part", [](auto& type) {
-    type.AddAll();
-    type.isPerInstance = true;
-  });
-  _overrideBoundsSize = AddParameter<VectorParameterType>("overrideBoundsSize", "Its size", [](auto& type) {
-    type.defaultValue = Engine::Vector3::One;
-    type.isPerInstance = true;
-  });
-  _overrideBoundsOffset =
-      AddParameter<VectorParameterType>("overrideBoundsOffset", "Its middle", perInstance);
-}
-
-std::string PropertyModel::GetModelGuid(const PropertyState& state) const {
-  return state.GetParameter(*_model)->Get<std::string>();
+  f.Require<SkinPropertyModel>(&InstancePropertyModel::_skin);
 }
 
 const Engine::Transform* InstancePropertyModel::SkinTransform() const {
@@ -159,14 +101,14 @@ void InstancePropertyModel::OnModelUpdated() {
 
 void InstancePropertyModel::Show() {
   auto* controller = FindPart<ModelEntityController>(_skin);
-  if (!controller || _model.Value().empty()) return;
-  const bool isNew = controller->ModelGuid() != _model.Value();
-  if (isNew) controller->ShowModel(_model.Value());
-  if (_tint.Value()) controller->SetTint(_tint.Value()->color);
+  if (!controller || model.Value().empty()) return;
+  const bool isNew = controller->ModelGuid() != model.Value();
+  if (isNew) controller->ShowModel(model.Value());
+  if (tint.Value()) controller->SetTint(tint.Value()->color);
   const bool needsBounds = std::exchange(_needsBoundsUpdate, false) || isNew;
   const bool hasNewBounds =
       needsBounds &&
-      controller->UpdateBounds(_bounds.Value(), _overrideBoundsSize.Value(), _overrideBoundsOffset.Value(),
+      controller->UpdateBounds(bounds.Value(), overrideBoundsSize.Value(), overrideBoundsOffset.Value(),
                                GetInstance().GetProperty<IColliderProvider>());
   // Comes back here, with nothing left to do.
   if (isNew || hasNewBounds) GetInstance().ReloadInstance();

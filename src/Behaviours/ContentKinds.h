@@ -1,8 +1,9 @@
 #pragma once
 
+#include "Behaviours/ParameterSetup.h"
 #include "Runtime/InstanceInterfaces.h"
-#include "Runtime/InstanceParameter.h"
-#include "Runtime/PropertyOf.h"
+#include "Runtime/PropertyFor.h"
+#include "Storage/ParameterEnums.h"
 
 namespace Engine {
 class AssetStore;
@@ -11,24 +12,19 @@ class AssetStore;
 // What skins without a look of their own show.
 namespace Kelbo {
 
-class ColorData;
-class ColorParameterType;
-class EntityParameterType;
 class InstanceSkinImage;
 class InstanceSkinModel;
 class InstanceSkinText;
-class ModelParameterType;
-class StringParameterType;
-template <class E>
-class TypedEnumParameterType;
-class VectorParameterType;
 
 // Declares the kinds of this file.
 void RegisterContentKinds(Engine::AssetStore& assets);
 
 // ---- The icon of an entity
 
-class InstancePropertyImage final : public InstanceProperty {
+struct ImageSettings {
+  SharedSetting<Entity> entity{"entity", "Picture of"};
+};
+class InstancePropertyImage final : public InstanceProperty, public ImageSettings {
  public:
   static void Describe(Engine::Fields<InstancePropertyImage>& f);
 
@@ -39,21 +35,20 @@ class InstancePropertyImage final : public InstanceProperty {
  private:
   void Show();
 
-  Engine::Ref<Entity> _entity;
   Engine::Ref<InstanceSkinImage> _skin;
 };
-class PropertyImage final : public PropertyOf<PropertyImage, InstancePropertyImage> {
+class PropertyImage final : public PropertyFor<InstancePropertyImage, ImageSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyImage>& f);
   PropertyImage();
-
- private:
-  std::shared_ptr<EntityParameterType> _entity;
 };
 
 // ---- A text
 
-class InstancePropertyText final : public InstanceProperty {
+struct TextSettings {
+  Setting<std::string> text{"text", "Text", [](auto& type) { type.defaultValue = "Hello!"; }};
+  Setting<ColorData> color{"color", "Colour"};
+};
+class InstancePropertyText final : public InstanceProperty, public TextSettings {
  public:
   static void Describe(Engine::Fields<InstancePropertyText>& f);
 
@@ -64,31 +59,30 @@ class InstancePropertyText final : public InstanceProperty {
  private:
   void Show();
 
-  InstanceParameter<std::string> _text;
-  InstanceParameter<std::shared_ptr<ColorData>> _color;
   Engine::Ref<InstanceSkinText> _skin;
 };
-class PropertyText final : public PropertyOf<PropertyText, InstancePropertyText> {
+class PropertyText final : public PropertyFor<InstancePropertyText, TextSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyText>& f);
   PropertyText();
-
- private:
-  std::shared_ptr<StringParameterType> _text;
-  std::shared_ptr<ColorParameterType> _color;
 };
 
 // ---- A model that a player built of shapes
 
-class InstancePropertyModel final : public InstanceProperty, public IBoundsProvider {
+struct ModelSettings {
+  Setting<ModelParameterType> model{"model", "Model"};
+  Setting<ColorData> tint{"tint", "Tint"};
+  Setting<DynamicBounds> bounds{"bounds", "Solid part", Choice(DynamicBounds::Box)};
+  Setting<Engine::Vector3> overrideBoundsSize{"overrideBoundsSize", "Its size", FullSize};
+  Setting<Engine::Vector3> overrideBoundsOffset{"overrideBoundsOffset", "Its middle"};
+};
+class InstancePropertyModel final : public InstanceProperty, public IBoundsProvider, public ModelSettings {
  public:
   static void Describe(Engine::Fields<InstancePropertyModel>& f);
 
-  DynamicBounds BoundsType() const override { return _bounds.Value(); }
-  Engine::Vector3 BoundsSize() const override { return _overrideBoundsSize.Value(); }
+  DynamicBounds BoundsType() const override { return bounds.Value(); }
+  Engine::Vector3 BoundsSize() const override { return overrideBoundsSize.Value(); }
   const Engine::Transform* SkinTransform() const override;
 
-  const std::string& ModelGuid() const { return _model.Value(); }
   // The player changed the model itself.
   void OnModelUpdated();
 
@@ -99,28 +93,12 @@ class InstancePropertyModel final : public InstanceProperty, public IBoundsProvi
  private:
   void Show();
 
-  InstanceParameter<std::string> _model;
-  InstanceParameterEnum<DynamicBounds> _bounds;
-  InstanceParameter<std::shared_ptr<ColorData>> _tint;
-  InstanceParameter<Engine::Vector3> _overrideBoundsSize;
-  InstanceParameter<Engine::Vector3> _overrideBoundsOffset;
   Engine::Ref<InstanceSkinModel> _skin;
   bool _needsBoundsUpdate = false;
 };
-class PropertyModel final : public PropertyOf<PropertyModel, InstancePropertyModel> {
+class PropertyModel final : public PropertyFor<InstancePropertyModel, ModelSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyModel>& f);
   PropertyModel();
-
-  // Which model the entity with this state shows.
-  std::string GetModelGuid(const PropertyState& state) const;
-
- private:
-  std::shared_ptr<ModelParameterType> _model;
-  std::shared_ptr<TypedEnumParameterType<DynamicBounds>> _bounds;
-  std::shared_ptr<ColorParameterType> _tint;
-  std::shared_ptr<VectorParameterType> _overrideBoundsSize;
-  std::shared_ptr<VectorParameterType> _overrideBoundsOffset;
 };
 
 }  // namespace Kelbo

@@ -18,11 +18,9 @@ Engine::Routine StopAfterFrame(Engine::SceneObject& object) {
 
 }  // namespace
 
-AnimationProperty::AnimationProperty() {
-  guid = "ca9833c7-8497-45dd-aae5-51af94163c3a";
-  handlerName = "Moves";
-  description = "A character moves its arms and legs when it walks, runs and jumps.";
-}
+AnimationProperty::AnimationProperty()
+    : PropertyFor("ca9833c7-8497-45dd-aae5-51af94163c3a", "Moves",
+                  "A character moves its arms and legs when it walks, runs and jumps.") {}
 
 void InstanceAnimation::OnInstanceReloaded() {
   InstanceProperty::OnInstanceReloaded();

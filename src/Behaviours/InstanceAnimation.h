@@ -1,7 +1,7 @@
 #pragma once
 
 #include "Content/CharacterAnimation.h"
-#include "Runtime/PropertyOf.h"
+#include "Runtime/PropertyFor.h"
 
 namespace Kelbo {
 
@@ -19,7 +19,7 @@ class InstanceAnimation final : public InstanceProperty {
   Engine::Ref<CharacterAnimation> _character;
 };
 
-class AnimationProperty final : public PropertyOf<AnimationProperty, InstanceAnimation> {
+class AnimationProperty final : public PropertyFor<InstanceAnimation> {
  public:
   AnimationProperty();
 };

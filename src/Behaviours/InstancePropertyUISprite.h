@@ -10,15 +10,19 @@
 
 namespace Kelbo {
 
-class ColorData;
-class ColorParameterType;
+struct UISpriteSettings {
+  Setting<std::string> sprite{"sprite", "Picture"};
+  Setting<std::string> anim{"anim", "Animation"};
+  Setting<ColorData> tint{"tint", "Tint", ColorNamed("white")};
+  Setting<Number> alpha{"alpha", "See-through to solid", NumberBetween(0, 1, 1)};
+  Setting<Number> speed{"speed", "Animation speed", NumberBetween(0, 5, 1)};
+};
 
 // A picture that a player painted, as an element of the screen.
 class InstancePropertyUISprite final : public InstanceUIProperty<SpritePlayerUI>,
-                                       public ISpriteInstanceProperty {
+                                       public ISpriteInstanceProperty,
+                                       public UISpriteSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyUISprite>& f);
-
   std::shared_ptr<const CustomSprite> SpriteData() const override { return _spriteData; }
   SpritePlayer* Player() const override { return _primaryComponent.Get(); }
 
@@ -32,24 +36,15 @@ class InstancePropertyUISprite final : public InstanceUIProperty<SpritePlayerUI>
   void PlayAnim();
   void ApplyLook();
 
-  InstanceParameter<std::string> _sprite, _anim;
-  InstanceParameter<std::shared_ptr<ColorData>> _tint;
-  InstanceParameter<Number> _alpha, _speed;
   std::string _chosenAnim;  // as it was when it was last played
   std::shared_ptr<CustomSprite> _spriteData;
 };
 
-class PropertyUISprite final : public PropertyOf<PropertyUISprite, InstancePropertyUISprite, UIProperty>,
+class PropertyUISprite final : public PropertyFor<InstancePropertyUISprite, UIPartSettings, UISpriteSettings>,
                                public ISpriteProperty {
  public:
-  static void Describe(Engine::Fields<PropertyUISprite>& f);
   PropertyUISprite();
-  std::string GetSpriteValue(const PropertyState& state) const override;
-
- private:
-  std::shared_ptr<StringParameterType> _sprite, _anim;
-  std::shared_ptr<ColorParameterType> _tint;
-  std::shared_ptr<NumberParameterType> _alpha, _speed;
+  std::string GetSpriteValue(const PropertyState& state) const override { return sprite.In(state).Get(); }
 };
 
 }  // namespace Kelbo

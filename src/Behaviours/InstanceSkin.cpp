@@ -4,13 +4,8 @@
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Visual.h"
 #include "Engine/Scene/Template.h"
-#include "Storage/ParameterKinds.h"
 
 namespace Kelbo {
-
-void InstanceSkin::Describe(Engine::Fields<InstanceSkin>& f) {
-  f.Bind("isVisible", &InstanceSkin::_isVisible);
-}
 
 // ---- The model
 
@@ -51,11 +46,11 @@ void InstanceSkin::SetVisibility(bool visible) {
   if (!_currentSkinInstance) return;
   _isVisibleSelf = visible;
   for (auto* visual : _currentSkinInstance->AllInChildren<Engine::Visual>())
-    visual->SetEnabled(visible && _isVisible.Value());
+    visual->SetEnabled(visible && isVisible.Value());
 }
 
 void InstanceSkin::MeanToBeSeen() {
-  if (!IsMeantToBeSeen()) _isVisible.SetValue(true);
+  if (!IsMeantToBeSeen()) isVisible.SetValue(true);
 }
 
 // ---- The behaviour
@@ -78,19 +73,6 @@ void InstanceSkin::OnParameterUpdated() { SetVisibility(_isVisibleSelf); }
 void InstanceSkin::RemoveProperty() {
   if (_loader) _loader->Destroy();
   if (_currentSkinInstance) _currentSkinInstance->Destroy();
-}
-
-// ---- The kinds
-
-void SkinProperty::Describe(Engine::Fields<SkinProperty>& f) {
-  f.Base<Property>().Bind("isVisible", &SkinProperty::_isVisible);
-}
-
-void SkinProperty::AddVisibility() {
-  _isVisible = AddParameter<BoolParameterType>("isVisible", "Visible", [](auto& type) {
-    type.defaultValue = true;
-    type.isPerInstance = true;
-  });
 }
 
 }  // namespace Kelbo

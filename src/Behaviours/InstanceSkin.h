@@ -3,9 +3,9 @@
 #include <memory>
 #include <string>
 
+#include "Behaviours/ParameterSetup.h"
 #include "Runtime/InstanceInterfaces.h"
-#include "Runtime/InstanceParameter.h"
-#include "Runtime/PropertyOf.h"
+#include "Runtime/PropertyFor.h"
 
 namespace Engine {
 class Template;
@@ -13,14 +13,15 @@ class Template;
 
 namespace Kelbo {
 
-class BoolParameterType;
+// Each skin has them, after its own.
+struct SkinSettings {
+  Setting<bool> isVisible{"isVisible", "Visible", Switch(true)};
+};
 
 // Gives an instance its look: a copy of a template, which stands below it. Kinds
 // say which template.
-class InstanceSkin : public InstanceProperty, public IPropertyRequiresReload {
+class InstanceSkin : public InstanceProperty, public IPropertyRequiresReload, public SkinSettings {
  public:
-  static void Describe(Engine::Fields<InstanceSkin>& f);
-
   // Null until it is loaded.
   Engine::SceneObject* CurrentSkinInstance() const { return _currentSkinInstance.Get(); }
   Engine::Task<> ReloadTask() const override { return _reloadTask; }
@@ -38,7 +39,7 @@ class InstanceSkin : public InstanceProperty, public IPropertyRequiresReload {
   // Also needs the player's own switch.
   virtual void SetVisibility(bool visible);
   // The player's own switch, for who shows what is hidden.
-  bool IsMeantToBeSeen() const { return !_isVisible.IsBound() || _isVisible.Value(); }
+  bool IsMeantToBeSeen() const { return !isVisible.IsJoined() || isVisible.Value(); }
   void MeanToBeSeen();
 
   void ApplyPropertyState(const PropertyState& state) override;
@@ -55,7 +56,6 @@ class InstanceSkin : public InstanceProperty, public IPropertyRequiresReload {
  private:
   Engine::Task<> ShowTemplate(std::string address);
 
-  InstanceParameter<bool> _isVisible;
   std::string _currentSkinAddress;
   Engine::Ref<Engine::SceneObject> _currentSkinInstance;
   // In the place of a template that does not exist, so that makers see the instance.
@@ -66,16 +66,10 @@ class InstanceSkin : public InstanceProperty, public IPropertyRequiresReload {
   Engine::Task<> _reloadTask;
 };
 
-// What all skin kinds share; an entity has one of them.
+// Base of all skin kinds; an entity has one of them.
 class SkinProperty : public ComponentProperty {
  public:
-  static void Describe(Engine::Fields<SkinProperty>& f);
-
- protected:
-  // Kinds call it once their GUID is set.
-  void AddVisibility();
-
-  std::shared_ptr<BoolParameterType> _isVisible;
+  using ComponentProperty::ComponentProperty;
 };
 
 }  // namespace Kelbo

@@ -9,24 +9,28 @@
 
 namespace Kelbo {
 
-class ColorData;
-class ColorParameterType;
-class NumberParameterType;
-class StringParameterType;
-template <class E>
-class TypedEnumParameterType;
-class VectorParameterType;
+struct SpriteSkinSettings {
+  Setting<std::string> sprite{"sprite", "Picture"};
+  Setting<std::string> anim{"anim", "Animation"};
+  Setting<ColorData> tint{"tint", "Tint"};
+  Setting<Number> speed{"speed", "Animation speed", NumberBetween(0, 5, 1)};
+  Setting<Number> order{"order", "In front of others"};
+  SharedSetting<DynamicBounds> bounds{"bounds", "Solid part", Choice(DynamicBounds::Box)};
+  Setting<Engine::Vector3> overrideBoundsSize{"overrideBoundsSize", "Its size", FullSize};
+  Setting<Engine::Vector3> overrideBoundsOffset{"overrideBoundsOffset", "Its middle"};
+};
 
 // A picture that a player painted, with its animations.
-class InstanceSkinSprite final : public InstanceSkin, public ISpriteInstanceProperty, public IBoundsProvider {
+class InstanceSkinSprite final : public InstanceSkin,
+                                 public ISpriteInstanceProperty,
+                                 public IBoundsProvider,
+                                 public SpriteSkinSettings {
  public:
-  static void Describe(Engine::Fields<InstanceSkinSprite>& f);
-
-  std::string SkinPrefabAddress() const override { return _skinPrefabAddress; }
+  std::string SkinPrefabAddress() const override { return "skin/sprite"; }
   std::shared_ptr<const CustomSprite> SpriteData() const override { return _spriteData; }
   SpritePlayer* Player() const override;
-  DynamicBounds BoundsType() const override { return _bounds; }
-  Engine::Vector3 BoundsSize() const override { return _overrideBoundsSize.Value(); }
+  DynamicBounds BoundsType() const override { return bounds.Value(); }
+  Engine::Vector3 BoundsSize() const override { return overrideBoundsSize.Value(); }
   const Engine::Transform* SkinTransform() const override;
 
   // From 0 to 1.
@@ -46,39 +50,19 @@ class InstanceSkinSprite final : public InstanceSkin, public ISpriteInstanceProp
   void Apply();
   void UpdateBounds();
 
-  std::string _skinPrefabAddress;
-  InstanceParameter<std::string> _sprite;
-  InstanceParameter<std::string> _anim;
   std::optional<std::string> _chosenAnim;  // as it was when it was last played
-  InstanceParameter<std::shared_ptr<ColorData>> _tint;
-  InstanceParameter<Number> _speed;
-  InstanceParameter<Number> _order;
-  DynamicBounds _bounds{};
-  InstanceParameter<Engine::Vector3> _overrideBoundsSize;
-  InstanceParameter<Engine::Vector3> _overrideBoundsOffset;
   std::shared_ptr<CustomSprite> _spriteData;
   // What it was handed to, and which one has the chosen collider.
   Engine::Ref<SpritePlayer> _shownPlayer;
   Engine::Ref<SpritePlayer> _boundedPlayer;
 };
 
-class SkinPropertySprite final : public PropertyOf<SkinPropertySprite, InstanceSkinSprite, SkinProperty>,
-                                 public ISpriteProperty {
+class SkinPropertySprite final
+    : public PropertyFor<InstanceSkinSprite, SkinProperty, SpriteSkinSettings, SkinSettings>,
+      public ISpriteProperty {
  public:
-  static void Describe(Engine::Fields<SkinPropertySprite>& f);
   SkinPropertySprite();
-  std::string GetSpriteValue(const PropertyState& state) const override;
-
- private:
-  std::string _skinPrefabAddress = "skin/sprite";
-  std::shared_ptr<StringParameterType> _sprite;
-  std::shared_ptr<StringParameterType> _anim;
-  std::shared_ptr<ColorParameterType> _tint;
-  std::shared_ptr<NumberParameterType> _speed;
-  std::shared_ptr<NumberParameterType> _order;
-  std::shared_ptr<TypedEnumParameterType<DynamicBounds>> _bounds;
-  std::shared_ptr<VectorParameterType> _overrideBoundsSize;
-  std::shared_ptr<VectorParameterType> _overrideBoundsOffset;
+  std::string GetSpriteValue(const PropertyState& state) const override { return sprite.In(state).Get(); }
 };
 
 }  // namespace Kelbo

@@ -10,7 +10,6 @@
 #include "Engine/Scene/Template.h"
 #include "Runtime/Entity.h"
 #include "Runtime/UIContainer.h"
-#include "Storage/ParameterKinds.h"
 
 namespace Kelbo {
 namespace {
@@ -28,56 +27,11 @@ void UILibrary::Describe(Engine::Fields<UILibrary>& f) { f.Base<Engine::Asset>()
 
 // ---- The kind
 
-void SkinPropertyUI::Describe(Engine::Fields<SkinPropertyUI>& f) {
-  f.Base<Property>()
-      .Bind("skinKey", &SkinPropertyUI::_skinKey)
-      .Bind("anchoredPosition", &SkinPropertyUI::_anchoredPosition)
-      .Bind("layer", &SkinPropertyUI::_layer)
-      .Bind("viewIndex", &SkinPropertyUI::_viewIndex)
-      .Bind("anchor", &SkinPropertyUI::_anchor)
-      .Bind("isPivotCentered", &SkinPropertyUI::_isPivotCentered)
-      .Bind("isBlockingTouches", &SkinPropertyUI::_isBlockingTouches)
-      .Bind("alpha", &SkinPropertyUI::_alpha);
-}
-
-SkinPropertyUI::SkinPropertyUI() {
-  guid = "0d6c8b1c-54a5-4b83-9a52-6f1f3f0e9b71";
-  handlerName = "Place";
-  description = "What it looks like on the screen, and where it stands.";
-  _skinKey = AddParameter<StringParameterType>("skinKey", "Look", [](auto& type) {
-    type.defaultValue = "text";
-    // What an element is does not change.
-    type.SetHidden(true);
-  });
-  _anchoredPosition = AddParameter<VectorParameterType>("anchoredPosition", "Place");
-  _layer = AddParameter<NumberParameterType>("layer", "Layer");
-  _viewIndex = AddParameter<NumberParameterType>("viewIndex", "Screen");
-  _anchor =
-      AddParameter<TypedEnumParameterType<UIAnchor>>("anchor", "Corner", [](auto& type) { type.AddAll(); });
-  _isPivotCentered = AddParameter<BoolParameterType>("isPivotCentered", "Turns about its middle");
-  _isBlockingTouches = AddParameter<BoolParameterType>("isBlockingTouches", "Can be touched", [](auto& type) {
-    type.defaultValue = true;
-    type.isPerInstance = true;
-  });
-  _alpha = AddParameter<NumberParameterType>("alpha", "See-through to solid", [](auto& type) {
-    type.defaultValue = 1;
-    type.maxValue = 1;
-    type.isPerInstance = true;
-  });
-}
+SkinPropertyUI::SkinPropertyUI()
+    : PropertyFor("0d6c8b1c-54a5-4b83-9a52-6f1f3f0e9b71", "Place",
+                  "What it looks like on the screen, and where it stands.") {}
 
 // ---- Its component
-
-void InstanceSkinUI::Describe(Engine::Fields<InstanceSkinUI>& f) {
-  f.Bind("skinKey", &InstanceSkinUI::_skinKey)
-      .Bind("anchoredPosition", &InstanceSkinUI::_anchoredPosition)
-      .Bind("layer", &InstanceSkinUI::_layer)
-      .Bind("viewIndex", &InstanceSkinUI::_viewIndex)
-      .Bind("anchor", &InstanceSkinUI::_anchor)
-      .Bind("isPivotCentered", &InstanceSkinUI::_isPivotCentered)
-      .Bind("isBlockingTouches", &InstanceSkinUI::_isBlockingTouches)
-      .Bind("alpha", &InstanceSkinUI::_alpha);
-}
 
 void InstanceSkinUI::OnInitialized() {
   _rect = &Engine::RectTransform::GetOrAdd(Object());
@@ -92,16 +46,17 @@ void InstanceSkinUI::ApplyPropertyState(const PropertyState& state) {
 
 void InstanceSkinUI::CreateElement() {
   const auto library = Engine::App::Current().assets.Get<UILibrary>();
-  const auto* look = library->templates.Find(_skinKey);
+  const auto* look = library->templates.Find(skinKey.Value());
   if (!look)
-    return Engine::Log::Error(GetInstance().GetEntity().entityName + " has an unknown look: " + _skinKey,
-                              this);
+    return Engine::Log::Error(
+        GetInstance().GetEntity().entityName + " has an unknown look: " + skinKey.Value(), this);
   Engine::SceneObject& element = (*look)->Instantiate(&Object());
   _currentSkinInstance = &element;
   _uiComponents.clear();
   for (const UIRuntimeComponent* part : element.AllInChildren<UIRuntimeComponent>(true))
     if (!_uiComponents.emplace(part->key, &part->Object()).second)
-      throw Engine::ArgumentError("\"" + _skinKey + "\" has two parts with the key \"" + part->key + "\".");
+      throw Engine::ArgumentError("\"" + skinKey.Value() + "\" has two parts with the key \"" + part->key +
+                                  "\".");
   _canvasGroup = &element.GetOrAdd<Engine::OpacityGroup>();
   if (const auto* rect = Engine::RectTransform::Of(element)) _rect->SetSize(rect->Size());
 }
@@ -113,14 +68,14 @@ Engine::SceneObject* InstanceSkinUI::FindObject(std::string_view key) const {
 
 void InstanceSkinUI::ApplyPlacement() {
   if (_uiContainer) {
-    _uiContainer->RegisterInstance(*this, _viewIndex.ToInt());
-    _uiContainer->SetUIInstanceLayer(GetInstance(), _viewIndex.ToInt(), _layer.ToInt());
+    _uiContainer->RegisterInstance(*this, viewIndex.Value().ToInt());
+    _uiContainer->SetUIInstanceLayer(GetInstance(), viewIndex.Value().ToInt(), layer.Value().ToInt());
   }
-  const Engine::Vector2 anchor = GetAnchorVector(_anchor);
-  _rect->SetPivot(_isPivotCentered ? Engine::Vector2(0.5f, 0.5f) : anchor);
-  _rect->SetAnchors(anchor);
+  const Engine::Vector2 corner = GetAnchorVector(anchor.Value());
+  _rect->SetPivot(isPivotCentered.Value() ? Engine::Vector2(0.5f, 0.5f) : corner);
+  _rect->SetAnchors(corner);
   ApplyCanvasSettings();
-  SetAnchoredPosition(_anchoredPosition);
+  SetAnchoredPosition(anchoredPosition.Value());
 }
 
 void InstanceSkinUI::SetAnchoredPosition(Engine::Vector3 position) {
@@ -150,33 +105,23 @@ void InstanceSkinUI::ApplyCanvasSettings() {
   const Instance& instance = GetInstance();
   const bool isEnabled = instance.IsInstanceEnabled();
   const bool isShown = (isEnabled && _isInActiveGroup) || !instance.isStarted;
-  const bool takesTouches = isEnabled && _isBlockingTouches.Value();
-  _canvasGroup->alpha = isShown ? float(_alpha.Value()) : 0;
+  const bool takesTouches = isEnabled && isBlockingTouches.Value();
+  _canvasGroup->alpha = isShown ? float(alpha.Value()) : 0;
   _canvasGroup->catchesPointers = takesTouches;
   _canvasGroup->SetInteractable(takesTouches);
 }
 
 // ---- Kinds that drive a part
 
-void UIProperty::Describe(Engine::Fields<UIProperty>& f) {
-  f.Base<Property>().Bind("uiKey", &UIProperty::_uiKey);
-}
-
-void UIProperty::AddUIKey(std::string defaultKey) {
-  _uiKey = AddParameter<StringParameterType>("uiKey", "Part", [&](auto& type) {
-    type.defaultValue = defaultKey;
-    type.SetHidden(true);
-  });
-}
-
 void InstanceUIPropertyBase::Describe(Engine::Fields<InstanceUIPropertyBase>& f) {
-  f.Bind("uiKey", &InstanceUIPropertyBase::_uiKey).Require<SkinPropertyUI>(&InstanceUIPropertyBase::_skin);
+  f.Require<SkinPropertyUI>(&InstanceUIPropertyBase::_skin);
 }
 
 Engine::SceneObject* InstanceUIPropertyBase::FindPart() const {
-  Engine::SceneObject* part = _skin ? _skin->FindObject(_uiKey) : nullptr;
+  Engine::SceneObject* part = _skin ? _skin->FindObject(uiKey.Value()) : nullptr;
   if (!part)
-    Engine::Log::Error("The look of " + GetInstance().GetEntity().entityName + " has no " + _uiKey, this);
+    Engine::Log::Error("The look of " + GetInstance().GetEntity().entityName + " has no " + uiKey.Value(),
+                       this);
   return part;
 }
 

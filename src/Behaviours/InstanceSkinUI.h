@@ -5,10 +5,8 @@
 #include <string>
 #include <string_view>
 
-#include "Engine/Math/Vector2.h"
-#include "Runtime/InstanceParameter.h"
-#include "Runtime/PropertyOf.h"
-#include "Storage/EnumParameter.h"
+#include "Behaviours/ParameterSetup.h"
+#include "Runtime/PropertyFor.h"
 #include "Storage/ParameterEnums.h"
 
 namespace Engine {
@@ -19,11 +17,7 @@ class Template;
 
 namespace Kelbo {
 
-class BoolParameterType;
-class NumberParameterType;
-class StringParameterType;
 class UIContainer;
-class VectorParameterType;
 
 // The templates of screen elements, by key.
 class UILibrary final : public Engine::Asset {
@@ -40,14 +34,24 @@ class UIRuntimeComponent final : public Engine::Component {
 };
 
 // A screen element's look; its place on the screen, its view and layer.
-class InstanceSkinUI final : public InstanceProperty {
+struct UISkinSettings {
+  // What an element is does not change.
+  SharedSetting<std::string> skinKey{"skinKey", "Look", [](auto& type) {
+                                       type.defaultValue = "text";
+                                       type.SetHidden(true);
+                                     }};
+  SharedSetting<Engine::Vector3> anchoredPosition{"anchoredPosition", "Place"};
+  SharedSetting<Number> layer{"layer", "Layer"};
+  SharedSetting<Number> viewIndex{"viewIndex", "Screen"};
+  SharedSetting<UIAnchor> anchor{"anchor", "Corner", Choice(UIAnchor::TopLeft)};
+  SharedSetting<bool> isPivotCentered{"isPivotCentered", "Turns about its middle"};
+  Setting<bool> isBlockingTouches{"isBlockingTouches", "Can be touched", Switch(true)};
+  Setting<Number> alpha{"alpha", "See-through to solid", NumberBetween(0, 1, 1)};
+};
+class InstanceSkinUI final : public InstanceProperty, public UISkinSettings {
  public:
-  static void Describe(Engine::Fields<InstanceSkinUI>& f);
-
   // Null before the first state is applied.
   Engine::SceneObject* CurrentSkinInstance() const { return _currentSkinInstance.Get(); }
-  Number Layer() const { return _layer; }
-  Number ViewIndex() const { return _viewIndex; }
   // When the editor selected the instance, by the unscaled clock.
   double lastSelectedTime = 0;
 
@@ -68,14 +72,6 @@ class InstanceSkinUI final : public InstanceProperty {
   void ApplyPlacement();
   void ApplyCanvasSettings();
 
-  std::string _skinKey;
-  Engine::Vector3 _anchoredPosition;
-  Number _layer;
-  Number _viewIndex;
-  UIAnchor _anchor{};
-  bool _isPivotCentered = false;
-  InstanceParameter<bool> _isBlockingTouches;
-  InstanceParameter<Number> _alpha;
   Engine::Ref<Engine::RectTransform> _rect;
   Engine::Ref<UIContainer> _uiContainer;
   Engine::Ref<Engine::OpacityGroup> _canvasGroup;
@@ -84,35 +80,17 @@ class InstanceSkinUI final : public InstanceProperty {
   Engine::Ref<Engine::SceneObject> _currentSkinInstance;
 };
 
-class SkinPropertyUI final : public PropertyOf<SkinPropertyUI, InstanceSkinUI> {
+class SkinPropertyUI final : public PropertyFor<InstanceSkinUI, UISkinSettings> {
  public:
-  static void Describe(Engine::Fields<SkinPropertyUI>& f);
   SkinPropertyUI();
-
- private:
-  std::shared_ptr<StringParameterType> _skinKey;
-  std::shared_ptr<VectorParameterType> _anchoredPosition;
-  std::shared_ptr<NumberParameterType> _layer;
-  std::shared_ptr<NumberParameterType> _viewIndex;
-  std::shared_ptr<TypedEnumParameterType<UIAnchor>> _anchor;
-  std::shared_ptr<BoolParameterType> _isPivotCentered;
-  std::shared_ptr<BoolParameterType> _isBlockingTouches;
-  std::shared_ptr<NumberParameterType> _alpha;
 };
 
-// Bases of the kinds that drive one part of a screen element.
-class UIProperty : public ComponentProperty {
- public:
-  static void Describe(Engine::Fields<UIProperty>& f);
-
- protected:
-  // Kinds call it once their GUID is set.
-  void AddUIKey(std::string defaultKey);
-
-  std::shared_ptr<StringParameterType> _uiKey;
+// Of the kinds that drive one part of a screen element: the part's key, which each kind
+// sets and players never see.
+struct UIPartSettings {
+  SharedSetting<std::string> uiKey{"uiKey", "Part", [](auto& type) { type.SetHidden(true); }};
 };
-
-class InstanceUIPropertyBase : public InstanceProperty {
+class InstanceUIPropertyBase : public InstanceProperty, public UIPartSettings {
  public:
   static void Describe(Engine::Fields<InstanceUIPropertyBase>& f);
 
@@ -120,7 +98,6 @@ class InstanceUIPropertyBase : public InstanceProperty {
   // Null, with a word in the log, where a maker chose a look without it.
   Engine::SceneObject* FindPart() const;
 
-  std::string _uiKey;
   Engine::Ref<InstanceSkinUI> _skin;
 };
 

@@ -10,16 +10,13 @@
 
 namespace Kelbo {
 
-using Color = std::shared_ptr<ColorData>;
 using Engine::Ref;
 
 // ---- Button
 
-PropertyUIButton::PropertyUIButton() {
-  guid = "2bffabc4-48e2-4b3e-957f-98aef27beeef";
-  handlerName = "Button";
-  description = "Rules notice when it is pressed.";
-  AddUIKey("button");
+PropertyUIButton::PropertyUIButton()
+    : PropertyFor("2bffabc4-48e2-4b3e-957f-98aef27beeef", "Button", "Rules notice when it is pressed.") {
+  uiKey.Type().defaultValue = "button";
 }
 
 void InstancePropertyUIButton::TogglePropertyEnabled(bool enabled) {
@@ -30,11 +27,9 @@ void InstancePropertyUIButton::TogglePropertyEnabled(bool enabled) {
 
 // ---- Joystick
 
-PropertyUIJoystick::PropertyUIJoystick() {
-  guid = "9bf0d16e-090e-4e40-a556-6a2c99395aec";
-  handlerName = "Joystick";
-  description = "Rules notice where it is pushed.";
-  AddUIKey("joystick");
+PropertyUIJoystick::PropertyUIJoystick()
+    : PropertyFor("9bf0d16e-090e-4e40-a556-6a2c99395aec", "Joystick", "Rules notice where it is pushed.") {
+  uiKey.Type().defaultValue = "joystick";
 }
 
 void InstancePropertyUIJoystick::TogglePropertyEnabled(bool enabled) {
@@ -49,16 +44,16 @@ namespace {
 
 // ---- Look of a button
 
-class InstancePropertyUIButtonSkin final : public InstanceUIProperty<CustomUIButton> {
+struct UIButtonSkinSettings {
+  SharedSetting<ButtonShape> shape{"shape", "Shape", Choice(ButtonShape::Circle)};
+  Setting<ColorData> backgroundColor{"backgroundColor", "Colour", ColorNamed("orange")};
+  Setting<Number> backgroundAlpha{"backgroundAlpha", "See-through to solid", NumberBetween(0, 1, 0.9f)};
+  Setting<ColorData> borderColor{"borderColor", "Edge colour", ColorNamed("white")};
+  Setting<Number> borderWidth{"borderWidth", "Edge", NumberBetween(0, 10, 3)};
+};
+class InstancePropertyUIButtonSkin final : public InstanceUIProperty<CustomUIButton>,
+                                           public UIButtonSkinSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyUIButtonSkin>& f) {
-    f.Base<InstanceUIPropertyBase>()
-        .Bind("shape", &InstancePropertyUIButtonSkin::_shape)
-        .Bind("backgroundAlpha", &InstancePropertyUIButtonSkin::_backgroundAlpha)
-        .Bind("borderWidth", &InstancePropertyUIButtonSkin::_borderWidth)
-        .Bind("backgroundColor", &InstancePropertyUIButtonSkin::_backgroundColor)
-        .Bind("borderColor", &InstancePropertyUIButtonSkin::_borderColor);
-  }
   void OnInstanceReloaded() override {
     InstanceUIProperty::OnInstanceReloaded();
     OnParameterUpdated();
@@ -69,46 +64,18 @@ class InstancePropertyUIButtonSkin final : public InstanceUIProperty<CustomUIBut
   }
   void OnParameterUpdated() override {
     if (!_primaryComponent) return;
-    _primaryComponent->Apply(_shape, ColorOf(_backgroundColor.Value()).WithAlpha(_backgroundAlpha.Value()),
-                             _borderWidth.Value(), ColorOf(_borderColor.Value()));
+    _primaryComponent->Apply(shape.Value(),
+                             ColorOf(backgroundColor.Value()).WithAlpha(backgroundAlpha.Value()),
+                             borderWidth.Value(), ColorOf(borderColor.Value()));
   }
-
- private:
-  ButtonShape _shape{};
-  InstanceParameter<Number> _backgroundAlpha, _borderWidth;
-  InstanceParameter<Color> _backgroundColor, _borderColor;
 };
 class PropertyUIButtonSkin final
-    : public PropertyOf<PropertyUIButtonSkin, InstancePropertyUIButtonSkin, UIProperty> {
+    : public PropertyFor<InstancePropertyUIButtonSkin, UIPartSettings, UIButtonSkinSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyUIButtonSkin>& f) {
-    f.Base<UIProperty>()
-        .Bind("shape", &PropertyUIButtonSkin::_shape)
-        .Bind("backgroundAlpha", &PropertyUIButtonSkin::_backgroundAlpha)
-        .Bind("borderWidth", &PropertyUIButtonSkin::_borderWidth)
-        .Bind("backgroundColor", &PropertyUIButtonSkin::_backgroundColor)
-        .Bind("borderColor", &PropertyUIButtonSkin::_borderColor);
+  PropertyUIButtonSkin()
+      : PropertyFor("97bcfba4-cd49-4107-bebb-4b9ad29bd1dd", "Button look", "Its shape and its colours.") {
+    uiKey.Type().defaultValue = "background";
   }
-  PropertyUIButtonSkin() {
-    guid = "97bcfba4-cd49-4107-bebb-4b9ad29bd1dd";
-    handlerName = "Button look";
-    description = "Its shape and its colours.";
-    AddUIKey("background");
-    _shape = AddParameter<TypedEnumParameterType<ButtonShape>>("shape", "Shape", [](auto& type) {
-      type.AddAll();
-      type.defaultValue = type.FindValue(int64_t(ButtonShape::Circle));
-    });
-    _backgroundColor = AddParameter<ColorParameterType>("backgroundColor", "Colour", ColorNamed("orange"));
-    _backgroundAlpha = AddParameter<NumberParameterType>("backgroundAlpha", "See-through to solid",
-                                                         NumberBetween(0, 1, 0.9f));
-    _borderColor = AddParameter<ColorParameterType>("borderColor", "Edge colour", ColorNamed("white"));
-    _borderWidth = AddParameter<NumberParameterType>("borderWidth", "Edge", NumberBetween(0, 10, 3));
-  }
-
- private:
-  std::shared_ptr<TypedEnumParameterType<ButtonShape>> _shape;
-  std::shared_ptr<NumberParameterType> _backgroundAlpha, _borderWidth;
-  std::shared_ptr<ColorParameterType> _backgroundColor, _borderColor;
 };
 
 // ---- Steering
@@ -122,40 +89,32 @@ void ForEachTarget(const Game& game, const std::shared_ptr<EntityList>& entities
         if (instance) call(*instance);
 }
 
-class InstancePropertyUIJoystickControl final : public InstanceProperty {
+struct UIJoystickControlSettings {
+  SharedSetting<EntityList> controlTargetTypes{"controlTargetTypes", "Who"};
+};
+class InstancePropertyUIJoystickControl final : public InstanceProperty, public UIJoystickControlSettings {
  public:
   static void Describe(Engine::Fields<InstancePropertyUIJoystickControl>& f) {
-    f.Bind("controlTargetTypes", &InstancePropertyUIJoystickControl::_controlTargetTypes)
-        .Require<PropertyUIJoystick>(&InstancePropertyUIJoystickControl::_joystick);
+    f.Require<PropertyUIJoystick>(&InstancePropertyUIJoystickControl::_joystick);
   }
   // In every frame: characters come later, and forget their sticks when their looks change.
   void UpdateProperty(Game& game) override {
     const auto& stick = _joystick->Joystick();
     if (!stick) return;
-    ForEachTarget(game, _controlTargetTypes, [&](Instance& instance) {
+    ForEachTarget(game, controlTargetTypes.Value(), [&](Instance& instance) {
       if (auto* control = instance.GetProperty<InstancePropertyControl>()) control->AddJoystickInput(*stick);
     });
   }
 
  private:
-  std::shared_ptr<EntityList> _controlTargetTypes;
   Ref<InstancePropertyUIJoystick> _joystick;
 };
 class PropertyUIJoystickControl final
-    : public PropertyOf<PropertyUIJoystickControl, InstancePropertyUIJoystickControl> {
+    : public PropertyFor<InstancePropertyUIJoystickControl, UIJoystickControlSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyUIJoystickControl>& f) {
-    f.Base<Property>().Bind("controlTargetTypes", &PropertyUIJoystickControl::_controlTargetTypes);
-  }
-  PropertyUIJoystickControl() {
-    guid = "81655476-ab85-4d3d-8756-b23a6f9e7427";
-    handlerName = "Joystick steers";
-    description = "Whoever is named here goes where the joystick points.";
-    _controlTargetTypes = AddParameter<EntityListParameterType>("controlTargetTypes", "Who");
-  }
-
- private:
-  std::shared_ptr<EntityListParameterType> _controlTargetTypes;
+  PropertyUIJoystickControl()
+      : PropertyFor("81655476-ab85-4d3d-8756-b23a6f9e7427", "Joystick steers",
+                    "Whoever is named here goes where the joystick points.") {}
 };
 
 // ---- Jumping and attacking
@@ -190,67 +149,48 @@ class InstanceActionButton : public InstanceProperty {
   Ref<InstancePropertyUIButton> _button;
 };
 
-class InstancePropertyUIJumpButton final : public InstanceActionButton {
+struct UIJumpButtonSettings {
+  SharedSetting<EntityList> targetEntities{"targetEntities", "Who"};
+};
+class InstancePropertyUIJumpButton final : public InstanceActionButton, public UIJumpButtonSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyUIJumpButton>& f) {
-    f.Base<InstanceActionButton>().Bind("targetEntities", &InstancePropertyUIJumpButton::_targetEntities);
-  }
   InstancePropertyUIJumpButton() : InstanceActionButton(Engine::Key::Space, GameplayButton::Jump) {}
 
  private:
   void OnPressed(Game& game) override {
-    ForEachTarget(game, _targetEntities, [](Instance& instance) {
+    ForEachTarget(game, targetEntities.Value(), [](Instance& instance) {
       if (auto* jump = instance.GetProperty<InstancePropertyJump>()) jump->DoJump();
     });
   }
-  std::shared_ptr<EntityList> _targetEntities;
 };
-class PropertyUIJumpButton final : public PropertyOf<PropertyUIJumpButton, InstancePropertyUIJumpButton> {
+class PropertyUIJumpButton final : public PropertyFor<InstancePropertyUIJumpButton, UIJumpButtonSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyUIJumpButton>& f) {
-    f.Base<Property>().Bind("targetEntities", &PropertyUIJumpButton::_targetEntities);
-  }
-  PropertyUIJumpButton() {
-    guid = "afc50516-e0f9-4237-aa3b-08698d401bba";
-    handlerName = "Jump button";
-    description = "Whoever is named here jumps when the button is pressed.";
-    _targetEntities = AddParameter<EntityListParameterType>("targetEntities", "Who");
-  }
-
- private:
-  std::shared_ptr<EntityListParameterType> _targetEntities;
+  PropertyUIJumpButton()
+      : PropertyFor("afc50516-e0f9-4237-aa3b-08698d401bba", "Jump button",
+                    "Whoever is named here jumps when the button is pressed.") {}
 };
 
-class InstancePropertyUIAttackButton final : public InstanceActionButton {
+struct UIAttackButtonSettings {
+  SharedSetting<Entity> targetEntity{"targetEntity", "Who"};
+};
+class InstancePropertyUIAttackButton final : public InstanceActionButton, public UIAttackButtonSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyUIAttackButton>& f) {
-    f.Base<InstanceActionButton>().Bind("targetEntity", &InstancePropertyUIAttackButton::_targetEntity);
-  }
   InstancePropertyUIAttackButton() : InstanceActionButton(Engine::Key::E, GameplayButton::Interact) {}
 
  private:
   void OnPressed(Game& game) override {
-    const Instance* target = _targetEntity ? game.GetStage()->FindFirst(*_targetEntity) : nullptr;
+    const auto& entity = targetEntity.Value();
+    const Instance* target = entity ? game.GetStage()->FindFirst(*entity) : nullptr;
     if (!target) return;
     for (auto* attack : target->GetProperties<InstancePropertyAttack>()) attack->TryAttack(game);
   }
-  Ref<Entity> _targetEntity;
 };
 class PropertyUIAttackButton final
-    : public PropertyOf<PropertyUIAttackButton, InstancePropertyUIAttackButton> {
+    : public PropertyFor<InstancePropertyUIAttackButton, UIAttackButtonSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyUIAttackButton>& f) {
-    f.Base<Property>().Bind("targetEntity", &PropertyUIAttackButton::_targetEntity);
-  }
-  PropertyUIAttackButton() {
-    guid = "5463fe4a-b436-4e1f-8794-8791e1838a8d";
-    handlerName = "Attack button";
-    description = "Whoever is named here uses their weapon when the button is pressed.";
-    _targetEntity = AddParameter<EntityParameterType>("targetEntity", "Who");
-  }
-
- private:
-  std::shared_ptr<EntityParameterType> _targetEntity;
+  PropertyUIAttackButton()
+      : PropertyFor("5463fe4a-b436-4e1f-8794-8791e1838a8d", "Attack button",
+                    "Whoever is named here uses their weapon when the button is pressed.") {}
 };
 
 }  // namespace

@@ -16,26 +16,21 @@ void RegisterInterfaceControls(Engine::AssetStore& assets);
 
 class InstancePropertyUIButton final : public InstanceUIProperty<ViewUIButton> {
  public:
-  static void Describe(Engine::Fields<InstancePropertyUIButton>& f) { f.Base<InstanceUIPropertyBase>(); }
   const Engine::Ref<ViewUIButton>& Button() const { return _primaryComponent; }
   void TogglePropertyEnabled(bool enabled) override;
 };
-class PropertyUIButton final : public PropertyOf<PropertyUIButton, InstancePropertyUIButton, UIProperty> {
+class PropertyUIButton final : public PropertyFor<InstancePropertyUIButton, UIPartSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyUIButton>& f) { f.Base<UIProperty>(); }
   PropertyUIButton();
 };
 
 class InstancePropertyUIJoystick final : public InstanceUIProperty<GameJoystick> {
  public:
-  static void Describe(Engine::Fields<InstancePropertyUIJoystick>& f) { f.Base<InstanceUIPropertyBase>(); }
   const Engine::Ref<GameJoystick>& Joystick() const { return _primaryComponent; }
   void TogglePropertyEnabled(bool enabled) override;
 };
-class PropertyUIJoystick final
-    : public PropertyOf<PropertyUIJoystick, InstancePropertyUIJoystick, UIProperty> {
+class PropertyUIJoystick final : public PropertyFor<InstancePropertyUIJoystick, UIPartSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyUIJoystick>& f) { f.Base<UIProperty>(); }
   PropertyUIJoystick();
 };
 

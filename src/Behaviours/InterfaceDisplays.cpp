@@ -15,7 +15,6 @@
 namespace Kelbo {
 namespace {
 
-using Color = std::shared_ptr<ColorData>;
 using Engine::Ref;
 using Engine::Vector3;
 
@@ -39,60 +38,37 @@ class Display : public InstanceUIProperty<T> {
   virtual void Refresh(T& part) = 0;
 };
 
-constexpr auto FullSize = [](VectorParameterType& type) {
-  type.defaultValue = Vector3::One;
-  type.isPerInstance = true;
-};
-
 // ---- Bar
 
-class InstancePropertyUIBar final : public Display<Engine::Image> {
- public:
-  static void Describe(Engine::Fields<InstancePropertyUIBar>& f) {
-    f.Base<InstanceUIPropertyBase>()
-        .Bind("value", &InstancePropertyUIBar::_value)
-        .Bind("color", &InstancePropertyUIBar::_color);
-  }
-
- private:
-  void Refresh(Engine::Image& bar) override {
-    bar.fillAmount = _value.Value();
-    bar.color = ColorOf(_color.Value());
-  }
-  InstanceParameter<Number> _value;
-  InstanceParameter<Color> _color;
+struct UIBarSettings {
+  Setting<Number> value{"value", "Full", NumberBetween(0, 1, 1)};
+  Setting<ColorData> color{"color", "Colour", ColorNamed("green")};
 };
-class PropertyUIBar final : public PropertyOf<PropertyUIBar, InstancePropertyUIBar, UIProperty> {
+class InstancePropertyUIBar final : public Display<Engine::Image>, public UIBarSettings {
+  void Refresh(Engine::Image& bar) override {
+    bar.fillAmount = value.Value();
+    bar.color = ColorOf(color.Value());
+  }
+};
+class PropertyUIBar final : public PropertyFor<InstancePropertyUIBar, UIPartSettings, UIBarSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyUIBar>& f) {
-    f.Base<UIProperty>().Bind("value", &PropertyUIBar::_value).Bind("color", &PropertyUIBar::_color);
+  PropertyUIBar() : PropertyFor("f18690e1-344c-4cd7-b8ea-d868437054db", "Bar", "Fills up from 0 to 1.") {
+    uiKey.Type().defaultValue = "bar";
   }
-  PropertyUIBar() {
-    guid = "f18690e1-344c-4cd7-b8ea-d868437054db";
-    handlerName = "Bar";
-    description = "Fills up from 0 to 1.";
-    AddUIKey("bar");
-    _value = AddParameter<NumberParameterType>("value", "Full", NumberBetween(0, 1, 1));
-    _color = AddParameter<ColorParameterType>("color", "Colour", ColorNamed("green"));
-  }
-
- private:
-  std::shared_ptr<NumberParameterType> _value;
-  std::shared_ptr<ColorParameterType> _color;
 };
 
 // ---- Health bar
 
-class InstancePropertyUIHealthBar final : public Display<Engine::Image> {
+struct UIHealthBarSettings {
+  SharedSetting<Entity> targetEntity{"targetEntity", "Whose"};
+  Setting<ColorData> color{"color", "Colour", ColorNamed("red")};
+};
+class InstancePropertyUIHealthBar final : public Display<Engine::Image>, public UIHealthBarSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyUIHealthBar>& f) {
-    f.Base<InstanceUIPropertyBase>()
-        .Bind("targetEntity", &InstancePropertyUIHealthBar::_targetEntity)
-        .Bind("color", &InstancePropertyUIHealthBar::_color);
-  }
   // Without a target it stays as it was.
   void UpdateProperty(Game& game) override {
-    Instance* target = _targetEntity ? game.GetStage()->FindFirst(*_targetEntity) : nullptr;
+    const Ref<Entity>& entity = targetEntity.Value();
+    Instance* target = entity ? game.GetStage()->FindFirst(*entity) : nullptr;
     if (target && !(_target == target)) {
       _target = target;
       _targetHealth = target->GetProperty<IHealth>();
@@ -102,301 +78,172 @@ class InstancePropertyUIHealthBar final : public Display<Engine::Image> {
   }
 
  private:
-  void Refresh(Engine::Image& bar) override { bar.color = ColorOf(_color.Value()); }
-  Ref<Entity> _targetEntity;
-  InstanceParameter<Color> _color;
+  void Refresh(Engine::Image& bar) override { bar.color = ColorOf(color.Value()); }
   Ref<Instance> _target;
   Ref<IHealth> _targetHealth;
 };
 class PropertyUIHealthBar final
-    : public PropertyOf<PropertyUIHealthBar, InstancePropertyUIHealthBar, UIProperty> {
+    : public PropertyFor<InstancePropertyUIHealthBar, UIPartSettings, UIHealthBarSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyUIHealthBar>& f) {
-    f.Base<UIProperty>()
-        .Bind("targetEntity", &PropertyUIHealthBar::_targetEntity)
-        .Bind("color", &PropertyUIHealthBar::_color);
+  PropertyUIHealthBar()
+      : PropertyFor("def116bd-30de-4dd4-98ef-1eb7225b5ce1", "Health bar",
+                    "Shows how much health somebody has left.") {
+    uiKey.Type().defaultValue = "bar";
   }
-  PropertyUIHealthBar() {
-    guid = "def116bd-30de-4dd4-98ef-1eb7225b5ce1";
-    handlerName = "Health bar";
-    description = "Shows how much health somebody has left.";
-    AddUIKey("bar");
-    _targetEntity = AddParameter<EntityParameterType>("targetEntity", "Whose");
-    _color = AddParameter<ColorParameterType>("color", "Colour", ColorNamed("red"));
-  }
-
- private:
-  std::shared_ptr<EntityParameterType> _targetEntity;
-  std::shared_ptr<ColorParameterType> _color;
 };
 
 // ---- Row of pictures
 
-class InstancePropertyUIImageBar final : public Display<Engine::GridLayout> {
- public:
-  static void Describe(Engine::Fields<InstancePropertyUIImageBar>& f) {
-    f.Base<InstanceUIPropertyBase>()
-        .Bind("columns", &InstancePropertyUIImageBar::_columns)
-        .Bind("value", &InstancePropertyUIImageBar::_value)
-        .Bind("entity", &InstancePropertyUIImageBar::_entity);
-  }
-
- private:
+struct UIImageBarSettings {
+  Setting<Number> value{"value", "How many", NumberBetween(0, 10, 3)};
+  SharedSetting<Entity> entity{"entity", "Picture of"};
+  SharedSetting<Number> columns{"columns", "In one line", NumberBetween(1, 10, 5)};
+};
+class InstancePropertyUIImageBar final : public Display<Engine::GridLayout>, public UIImageBarSettings {
   void Refresh(Engine::GridLayout& grid) override {
-    grid.columns = std::clamp(_columns.ToInt(), 1, 100);
+    grid.columns = std::clamp(columns.Value().ToInt(), 1, 100);
     grid.MarkChanged();
-    const auto icon = _entity ? _entity->GetIcon() : nullptr;
+    const auto icon = entity.Value() ? entity.Value()->GetIcon() : nullptr;
     int place = 0;
     for (Engine::Image* image : grid.Object().AllInChildren<Engine::Image>(true)) {
-      image->Object().SetActive(Number(++place) <= _value.Value());
+      image->Object().SetActive(Number(++place) <= value.Value());
       image->sprite = icon;
     }
   }
-  Number _columns;
-  InstanceParameter<Number> _value;
-  Ref<Entity> _entity;
 };
 class PropertyUIImageBar final
-    : public PropertyOf<PropertyUIImageBar, InstancePropertyUIImageBar, UIProperty> {
+    : public PropertyFor<InstancePropertyUIImageBar, UIPartSettings, UIImageBarSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyUIImageBar>& f) {
-    f.Base<UIProperty>()
-        .Bind("columns", &PropertyUIImageBar::_columns)
-        .Bind("value", &PropertyUIImageBar::_value)
-        .Bind("entity", &PropertyUIImageBar::_entity);
+  PropertyUIImageBar()
+      : PropertyFor("04c30e0d-9804-4712-a38a-093f93c9b757", "Row of pictures",
+                    "Shows a number as so many pictures, like three lives.") {
+    uiKey.Type().defaultValue = "grid";
   }
-  PropertyUIImageBar() {
-    guid = "04c30e0d-9804-4712-a38a-093f93c9b757";
-    handlerName = "Row of pictures";
-    description = "Shows a number as so many pictures, like three lives.";
-    AddUIKey("grid");
-    _value = AddParameter<NumberParameterType>("value", "How many", NumberBetween(0, 10, 3));
-    _entity = AddParameter<EntityParameterType>("entity", "Picture of");
-    _columns = AddParameter<NumberParameterType>("columns", "In one line", [](auto& type) {
-      type.minValue = 1;
-      type.maxValue = 10;
-      type.defaultValue = 5;
-    });
-  }
-
- private:
-  std::shared_ptr<NumberParameterType> _columns, _value;
-  std::shared_ptr<EntityParameterType> _entity;
 };
 
 // ---- Number and text
 
-void ShowText(Engine::Label& label, std::string text, const Color& color, Number fontSize) {
+struct LetterSettings {
+  Setting<ColorData> color{"color", "Colour", ColorNamed("white")};
+  Setting<Number> fontSize{"fontSize", "Size of letters"};
+};
+
+void ShowText(Engine::Label& label, std::string text, const LetterSettings& letters) {
   label.SetText(std::move(text));
-  label.color = ColorOf(color);
-  if (fontSize != 0) label.SetSize(fontSize);
+  label.color = ColorOf(letters.color.Value());
+  if (letters.fontSize.Value() != 0) label.SetSize(letters.fontSize.Value());
 }
 
-class InstancePropertyUINumber final : public Display<Engine::RichLabel> {
- public:
-  static void Describe(Engine::Fields<InstancePropertyUINumber>& f) {
-    f.Base<InstanceUIPropertyBase>()
-        .Bind("number", &InstancePropertyUINumber::_number)
-        .Bind("color", &InstancePropertyUINumber::_color)
-        .Bind("fontSize", &InstancePropertyUINumber::_fontSize);
-  }
-
- private:
-  void Refresh(Engine::RichLabel& label) override {
-    ShowText(label, _number.Value().ToText("0.##"), _color.Value(), _fontSize.Value());
-  }
-  InstanceParameter<Number> _number, _fontSize;
-  InstanceParameter<Color> _color;
+struct UINumberSettings {
+  Setting<Number> number{"number", "Number"};
 };
-class PropertyUINumber final : public PropertyOf<PropertyUINumber, InstancePropertyUINumber, UIProperty> {
+class InstancePropertyUINumber final : public Display<Engine::RichLabel>,
+                                       public UINumberSettings,
+                                       public LetterSettings {
+  void Refresh(Engine::RichLabel& label) override { ShowText(label, number.Value().ToText("0.##"), *this); }
+};
+class PropertyUINumber final
+    : public PropertyFor<InstancePropertyUINumber, UIPartSettings, UINumberSettings, LetterSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyUINumber>& f) {
-    f.Base<UIProperty>()
-        .Bind("number", &PropertyUINumber::_number)
-        .Bind("color", &PropertyUINumber::_color)
-        .Bind("fontSize", &PropertyUINumber::_fontSize);
+  PropertyUINumber()
+      : PropertyFor("05e95501-a1ae-4bb4-a047-51f77c32bbb5", "Number",
+                    "Shows a number that rules can change.") {
+    uiKey.Type().defaultValue = "text";
   }
-  PropertyUINumber() {
-    guid = "05e95501-a1ae-4bb4-a047-51f77c32bbb5";
-    handlerName = "Number";
-    description = "Shows a number that rules can change.";
-    AddUIKey("text");
-    _number = AddParameter<NumberParameterType>("number", "Number", PerInstance);
-    _color = AddParameter<ColorParameterType>("color", "Colour", ColorNamed("white"));
-    _fontSize = AddParameter<NumberParameterType>("fontSize", "Size of letters", NumberBetween(0, 100, 0));
-  }
-
- private:
-  std::shared_ptr<NumberParameterType> _number, _fontSize;
-  std::shared_ptr<ColorParameterType> _color;
 };
 
-class InstancePropertyUIText final : public Display<Engine::RichLabel> {
- public:
-  static void Describe(Engine::Fields<InstancePropertyUIText>& f) {
-    f.Base<InstanceUIPropertyBase>()
-        .Bind("text", &InstancePropertyUIText::_text)
-        .Bind("color", &InstancePropertyUIText::_color)
-        .Bind("fontSize", &InstancePropertyUIText::_fontSize);
-  }
-
- private:
-  void Refresh(Engine::RichLabel& label) override {
-    ShowText(label, _text.Value(), _color.Value(), _fontSize.Value());
-  }
-  InstanceParameter<std::string> _text;
-  InstanceParameter<Number> _fontSize;
-  InstanceParameter<Color> _color;
+struct UITextSettings {
+  Setting<std::string> text{"text", "Text"};
 };
-class PropertyUIText final : public PropertyOf<PropertyUIText, InstancePropertyUIText, UIProperty> {
+class InstancePropertyUIText final : public Display<Engine::RichLabel>,
+                                     public UITextSettings,
+                                     public LetterSettings {
+  void Refresh(Engine::RichLabel& label) override { ShowText(label, text.Value(), *this); }
+};
+class PropertyUIText final
+    : public PropertyFor<InstancePropertyUIText, UIPartSettings, UITextSettings, LetterSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyUIText>& f) {
-    f.Base<UIProperty>()
-        .Bind("text", &PropertyUIText::_text)
-        .Bind("color", &PropertyUIText::_color)
-        .Bind("fontSize", &PropertyUIText::_fontSize);
+  PropertyUIText()
+      : PropertyFor("ab620b68-ce38-4c56-80d6-a85675628a21", "Screen text",
+                    "Shows a text that rules can change.") {
+    uiKey.Type().defaultValue = "text";
   }
-  PropertyUIText() {
-    guid = "ab620b68-ce38-4c56-80d6-a85675628a21";
-    handlerName = "Screen text";
-    description = "Shows a text that rules can change.";
-    AddUIKey("text");
-    _text = AddParameter<StringParameterType>("text", "Text", PerInstance);
-    _color = AddParameter<ColorParameterType>("color", "Colour", ColorNamed("white"));
-    _fontSize = AddParameter<NumberParameterType>("fontSize", "Size of letters", NumberBetween(0, 100, 0));
-  }
-
- private:
-  std::shared_ptr<StringParameterType> _text;
-  std::shared_ptr<ColorParameterType> _color;
-  std::shared_ptr<NumberParameterType> _fontSize;
 };
 
 // ---- Of the run
 
 class InstancePropertyUIGameScore final : public InstanceUIProperty<Engine::RichLabel> {
- public:
-  static void Describe(Engine::Fields<InstancePropertyUIGameScore>& f) { f.Base<InstanceUIPropertyBase>(); }
   void UpdateProperty(Game& game) override {
     if (_primaryComponent) _primaryComponent->SetText(std::to_string(game.score));
   }
 };
-class PropertyUIGameScore final
-    : public PropertyOf<PropertyUIGameScore, InstancePropertyUIGameScore, UIProperty> {
+class PropertyUIGameScore final : public PropertyFor<InstancePropertyUIGameScore, UIPartSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyUIGameScore>& f) { f.Base<UIProperty>(); }
-  PropertyUIGameScore() {
-    guid = "1882140f-1813-4835-8752-2c8e53336a78";
-    handlerName = "Score";
-    description = "Shows the player's points.";
-    AddUIKey("text");
+  PropertyUIGameScore()
+      : PropertyFor("1882140f-1813-4835-8752-2c8e53336a78", "Score", "Shows the player's points.") {
+    uiKey.Type().defaultValue = "text";
   }
 };
 
 class InstancePropertyUIGameTimer final : public InstanceUIProperty<Engine::RichLabel> {
- public:
-  static void Describe(Engine::Fields<InstancePropertyUIGameTimer>& f) { f.Base<InstanceUIPropertyBase>(); }
   void UpdateProperty(Game& game) override {
     if (_primaryComponent) _primaryComponent->SetText(Number(game.GetTimer()).ToText());
   }
 };
-class PropertyUIGameTimer final
-    : public PropertyOf<PropertyUIGameTimer, InstancePropertyUIGameTimer, UIProperty> {
+class PropertyUIGameTimer final : public PropertyFor<InstancePropertyUIGameTimer, UIPartSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyUIGameTimer>& f) { f.Base<UIProperty>(); }
-  PropertyUIGameTimer() {
-    guid = "05fb8a6d-5c2e-4270-9671-5cd8ae705033";
-    handlerName = "Screen clock";
-    description = "Shows the game's time in seconds.";
-    AddUIKey("text");
+  PropertyUIGameTimer()
+      : PropertyFor("05fb8a6d-5c2e-4270-9671-5cd8ae705033", "Screen clock",
+                    "Shows the game's time in seconds.") {
+    uiKey.Type().defaultValue = "text";
   }
 };
 
 // ---- Pictures
 
-class InstancePropertyUIIcon final : public Display<Engine::Image> {
- public:
-  static void Describe(Engine::Fields<InstancePropertyUIIcon>& f) {
-    f.Base<InstanceUIPropertyBase>()
-        .Bind("iconGuid", &InstancePropertyUIIcon::_iconGuid)
-        .Bind("color", &InstancePropertyUIIcon::_color)
-        .Bind("scale", &InstancePropertyUIIcon::_scale);
-  }
+void StarIcon(StringParameterType& type) {
+  if (const auto star = Engine::App::Current().assets.Find<IconAsset>("star")) type.defaultValue = star->guid;
+}
 
- private:
-  void Refresh(Engine::Image& image) override {
-    image.color = ColorOf(_color.Value());
-    image.sprite = Engine::App::Current().assets.Get<IconLibrary>()->GetIcon(_iconGuid);
-    image.GetTransform().SetLocalScale(_scale.Value());
-  }
-  std::string _iconGuid;
-  InstanceParameter<Color> _color;
-  InstanceParameter<Vector3> _scale;
+struct UIIconSettings {
+  SharedSetting<std::string> iconGuid{"iconGuid", "Picture", StarIcon};
+  Setting<ColorData> color{"color", "Colour", ColorNamed("white")};
+  Setting<Vector3> scale{"scale", "Size", FullSize};
 };
-class PropertyUIIcon final : public PropertyOf<PropertyUIIcon, InstancePropertyUIIcon, UIProperty> {
+class InstancePropertyUIIcon final : public Display<Engine::Image>, public UIIconSettings {
+  void Refresh(Engine::Image& image) override {
+    image.color = ColorOf(color.Value());
+    image.sprite = Engine::App::Current().assets.Get<IconLibrary>()->GetIcon(iconGuid.Value());
+    image.GetTransform().SetLocalScale(scale.Value());
+  }
+};
+class PropertyUIIcon final : public PropertyFor<InstancePropertyUIIcon, UIPartSettings, UIIconSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyUIIcon>& f) {
-    f.Base<UIProperty>()
-        .Bind("iconGuid", &PropertyUIIcon::_iconGuid)
-        .Bind("color", &PropertyUIIcon::_color)
-        .Bind("scale", &PropertyUIIcon::_scale);
+  PropertyUIIcon() : PropertyFor("a4877281-760c-4e0d-98fe-5dc27322c54c", "Icon", "Shows a small picture.") {
+    uiKey.Type().defaultValue = "icon";
   }
-  PropertyUIIcon() {
-    guid = "a4877281-760c-4e0d-98fe-5dc27322c54c";
-    handlerName = "Icon";
-    description = "Shows a small picture.";
-    AddUIKey("icon");
-    _iconGuid = AddParameter<StringParameterType>("iconGuid", "Picture", [](auto& type) {
-      if (const auto star = Engine::App::Current().assets.template Find<IconAsset>("star"))
-        type.defaultValue = star->guid;
-    });
-    _color = AddParameter<ColorParameterType>("color", "Colour", ColorNamed("white"));
-    _scale = AddParameter<VectorParameterType>("scale", "Size", FullSize);
-  }
-
- private:
-  std::shared_ptr<StringParameterType> _iconGuid;
-  std::shared_ptr<ColorParameterType> _color;
-  std::shared_ptr<VectorParameterType> _scale;
 };
 
-class InstancePropertyUIEntityIcon final : public Display<Engine::Image> {
- public:
-  static void Describe(Engine::Fields<InstancePropertyUIEntityIcon>& f) {
-    f.Base<InstanceUIPropertyBase>()
-        .Bind("entity", &InstancePropertyUIEntityIcon::_entity)
-        .Bind("scale", &InstancePropertyUIEntityIcon::_scale);
-  }
-
- private:
+struct UIEntityIconSettings {
+  SharedSetting<Entity> entity{"entity", "Thing"};
+  Setting<Vector3> scale{"scale", "Size", FullSize};
+};
+class InstancePropertyUIEntityIcon final : public Display<Engine::Image>, public UIEntityIconSettings {
   void Refresh(Engine::Image& image) override {
-    image.color = _entity ? Engine::Color::White : Engine::Color::Clear;
-    image.sprite = _entity ? _entity->GetIcon() : nullptr;
-    image.GetTransform().SetLocalScale(_scale.Value());
+    const Ref<Entity>& thing = entity.Value();
+    image.color = thing ? Engine::Color::White : Engine::Color::Clear;
+    image.sprite = thing ? thing->GetIcon() : nullptr;
+    image.GetTransform().SetLocalScale(scale.Value());
   }
-  Ref<Entity> _entity;
-  InstanceParameter<Vector3> _scale;
 };
 class PropertyUIEntityIcon final
-    : public PropertyOf<PropertyUIEntityIcon, InstancePropertyUIEntityIcon, UIProperty> {
+    : public PropertyFor<InstancePropertyUIEntityIcon, UIPartSettings, UIEntityIconSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyUIEntityIcon>& f) {
-    f.Base<UIProperty>()
-        .Bind("entity", &PropertyUIEntityIcon::_entity)
-        .Bind("scale", &PropertyUIEntityIcon::_scale);
+  PropertyUIEntityIcon()
+      : PropertyFor("85ab9a85-ff83-472f-b2bd-dbd63f29ee7b", "Picture of a thing",
+                    "Shows one of the game's things.") {
+    uiKey.Type().defaultValue = "icon";
   }
-  PropertyUIEntityIcon() {
-    guid = "85ab9a85-ff83-472f-b2bd-dbd63f29ee7b";
-    handlerName = "Picture of a thing";
-    description = "Shows one of the game's things.";
-    AddUIKey("icon");
-    _entity = AddParameter<EntityParameterType>("entity", "Thing");
-    _scale = AddParameter<VectorParameterType>("scale", "Size", FullSize);
-  }
-
- private:
-  std::shared_ptr<EntityParameterType> _entity;
-  std::shared_ptr<VectorParameterType> _scale;
 };
 
 }  // namespace

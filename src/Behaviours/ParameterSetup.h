@@ -44,6 +44,8 @@ auto Memory(T usual) {
   };
 }
 
+inline constexpr auto FullSize = [](VectorParameterType& type) { type.defaultValue = Engine::Vector3::One; };
+
 template <class E>
 auto Choice(E usual) {
   return [=](TypedEnumParameterType<E>& type) {

@@ -4,35 +4,27 @@
 
 namespace Engine {
 class AssetStore;
-class WorldText;
-}  // namespace Engine
+}
 
 // The looks that entities can have.
 namespace Kelbo {
 
-class CharacterSkinData;
-class CharacterSkinDataParameterType;
-class ColorData;
-class ColorParameterType;
 class ParticleColorController;
 class SimpleSkinController;
-class SimpleSkinData;
-class SimpleSkinDataParameterType;
-class StringParameterType;
 
 // Declares the kinds of this file and the sprite skin; an entity can have one of them.
 void RegisterSkinKinds(Engine::AssetStore& assets);
 
 // ---- A model with parts that players dress and colour
 
-class InstanceSkinSimple : public InstanceSkin {
- public:
-  static void Describe(Engine::Fields<InstanceSkinSimple>& f);
-
-  std::string SkinPrefabAddress() const override;
+struct SimpleSkinSettings {
+  SharedSetting<SimpleSkinData> skinData{"skinData", "Model"};
   // Over all parts. No colour leaves the last one until the skin is made anew.
-  void OverrideColor(std::shared_ptr<ColorData> color);
-
+  Setting<ColorData> overrideColor{"overrideColor", "Colour"};
+};
+class InstanceSkinSimple : public InstanceSkin, public SimpleSkinSettings {
+ public:
+  std::string SkinPrefabAddress() const override;
   void OnParameterUpdated() override;
 
  protected:
@@ -41,33 +33,22 @@ class InstanceSkinSimple : public InstanceSkin {
  private:
   void ApplyOverrideColor();
 
-  std::shared_ptr<SimpleSkinData> _skinData;
-  InstanceParameter<std::shared_ptr<ColorData>> _overrideColor;
   Engine::Ref<SimpleSkinController> _skinController;
 };
-
-class SkinPropertySimple : public PropertyOf<SkinPropertySimple, InstanceSkinSimple, SkinProperty> {
+class SkinPropertySimple
+    : public PropertyFor<InstanceSkinSimple, SkinProperty, SimpleSkinSettings, SkinSettings> {
  public:
-  static void Describe(Engine::Fields<SkinPropertySimple>& f);
+  using PropertyFor::PropertyFor;
   SkinPropertySimple();
-
-  // What the entity with this state wears.
-  std::shared_ptr<SimpleSkinData> GetSkinData(const PropertyState& state) const;
-
- protected:
-  SkinPropertySimple(std::string kindGuid, const char* firstSkin);
-
- private:
-  std::shared_ptr<SimpleSkinDataParameterType> _skinData;
-  std::shared_ptr<ColorParameterType> _overrideColor;
 };
 
 // ---- The same with something that glows or burns
 
-class InstanceSkinParticle final : public InstanceSkinSimple {
+struct ParticleSkinSettings {
+  Setting<ColorData> particleColor{"particleColor", "Colour of the glow"};
+};
+class InstanceSkinParticle final : public InstanceSkinSimple, public ParticleSkinSettings {
  public:
-  static void Describe(Engine::Fields<InstanceSkinParticle>& f);
-
   void OnParameterUpdated() override;
 
  protected:
@@ -76,79 +57,59 @@ class InstanceSkinParticle final : public InstanceSkinSimple {
  private:
   void ApplyParticleColor();
 
-  InstanceParameter<std::shared_ptr<ColorData>> _particleColor;
   Engine::Ref<ParticleColorController> _projectileColorController;
 };
-
 class PropertyParticleSkin final
-    : public PropertyOf<PropertyParticleSkin, InstanceSkinParticle, SkinPropertySimple> {
+    : public PropertyFor<InstanceSkinParticle, SkinPropertySimple, ParticleSkinSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyParticleSkin>& f);
   PropertyParticleSkin();
-
- private:
-  std::shared_ptr<ColorParameterType> _particleColor;
 };
 
 // ---- Somebody who moves
 
-class InstanceSkinCharacter final : public InstanceSkin {
+struct CharacterSkinSettings {
+  SharedSetting<CharacterSkinData> skinData{"skinData", "Character"};
+};
+class InstanceSkinCharacter final : public InstanceSkin, public CharacterSkinSettings {
  public:
-  static void Describe(Engine::Fields<InstanceSkinCharacter>& f);
-
   std::string SkinPrefabAddress() const override;
   std::string ThumbnailUrl() const;
-
- private:
-  std::shared_ptr<CharacterSkinData> _skinData;
 };
-
 class SkinPropertyCharacter final
-    : public PropertyOf<SkinPropertyCharacter, InstanceSkinCharacter, SkinProperty> {
+    : public PropertyFor<InstanceSkinCharacter, SkinProperty, CharacterSkinSettings, SkinSettings> {
  public:
-  static void Describe(Engine::Fields<SkinPropertyCharacter>& f);
   SkinPropertyCharacter();
-
- private:
-  std::shared_ptr<CharacterSkinDataParameterType> _skinData;
 };
 
 // ---- Skins with one template each; what it shows, other kinds say
 
-class InstanceSkinFixed : public InstanceSkin {
- public:
-  static void Describe(Engine::Fields<InstanceSkinFixed>& f);
-  std::string SkinPrefabAddress() const override { return _skinPrefabAddress; }
-
- private:
-  std::string _skinPrefabAddress;
+struct FixedSkinSettings {
+  // Players do not see it.
+  SharedSetting<std::string> skinPrefabAddress{"skinPrefabAddress", "Template",
+                                               [](auto& type) { type.SetHidden(true); }};
 };
-class SkinPropertyFixed : public SkinProperty {
+class InstanceSkinFixed : public InstanceSkin, public FixedSkinSettings {
  public:
-  static void Describe(Engine::Fields<SkinPropertyFixed>& f);
-
- protected:
-  // Kinds call it once their GUID is set. Players do not see the address.
-  void AddTemplate(const char* address);
-
- private:
-  std::shared_ptr<StringParameterType> _skinPrefabAddress;
+  std::string SkinPrefabAddress() const override { return skinPrefabAddress.Value(); }
 };
 
 class InstanceSkinImage final : public InstanceSkinFixed {};
-class SkinPropertyImage final : public PropertyOf<SkinPropertyImage, InstanceSkinImage, SkinPropertyFixed> {
+class SkinPropertyImage final
+    : public PropertyFor<InstanceSkinImage, SkinProperty, FixedSkinSettings, SkinSettings> {
  public:
   SkinPropertyImage();
 };
 
 class InstanceSkinModel final : public InstanceSkinFixed {};
-class SkinPropertyModel final : public PropertyOf<SkinPropertyModel, InstanceSkinModel, SkinPropertyFixed> {
+class SkinPropertyModel final
+    : public PropertyFor<InstanceSkinModel, SkinProperty, FixedSkinSettings, SkinSettings> {
  public:
   SkinPropertyModel();
 };
 
 class InstanceSkinText final : public InstanceSkinFixed {};
-class SkinPropertyText final : public PropertyOf<SkinPropertyText, InstanceSkinText, SkinPropertyFixed> {
+class SkinPropertyText final
+    : public PropertyFor<InstanceSkinText, SkinProperty, FixedSkinSettings, SkinSettings> {
  public:
   SkinPropertyText();
 };
@@ -166,16 +127,17 @@ class InstanceSkinEditor final : public InstanceSkinFixed {
   void Show(bool shows);
 };
 class SkinPropertyEditor final
-    : public PropertyOf<SkinPropertyEditor, InstanceSkinEditor, SkinPropertyFixed> {
+    : public PropertyFor<InstanceSkinEditor, SkinProperty, FixedSkinSettings, SkinSettings> {
  public:
   SkinPropertyEditor();
 };
 
 // The same with a label; it goes for good when the game starts.
-class InstanceSkinHidden final : public InstanceSkinFixed {
+struct HiddenSkinSettings {
+  Setting<std::string> text{"text", "Label"};
+};
+class InstanceSkinHidden final : public InstanceSkinFixed, public HiddenSkinSettings {
  public:
-  static void Describe(Engine::Fields<InstanceSkinHidden>& f);
-
   void ApplyPropertyState(const PropertyState& state) override;
   void OnInstanceReloaded() override;
   void StartProperty(Game& game) override;
@@ -183,17 +145,11 @@ class InstanceSkinHidden final : public InstanceSkinFixed {
 
  private:
   void ShowText();
-
-  InstanceParameter<std::string> _text;
 };
-class SkinPropertyHidden final
-    : public PropertyOf<SkinPropertyHidden, InstanceSkinHidden, SkinPropertyFixed> {
+class SkinPropertyHidden final : public PropertyFor<InstanceSkinHidden, SkinProperty, HiddenSkinSettings,
+                                                    FixedSkinSettings, SkinSettings> {
  public:
-  static void Describe(Engine::Fields<SkinPropertyHidden>& f);
   SkinPropertyHidden();
-
- private:
-  std::shared_ptr<StringParameterType> _text;
 };
 
 }  // namespace Kelbo

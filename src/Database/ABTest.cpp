@@ -39,6 +39,7 @@ void ABTestManager::Describe(Engine::Fields<ABTestManager>& f) {
 
 void ABTestManager::OnLoaded() {
   Engine::Preferences& device = Engine::App::Current().preferences;
+  _userCohorts.Clear();
   for (const auto& test : activeABTests) {
     auto cohort = test->FindCohort(device.GetText(test->guid));
     if (!cohort) cohort = test->GetRandomCohort();

@@ -43,6 +43,7 @@ class ABTestManager : public StatefulObject {
   static void Describe(Engine::Fields<ABTestManager>& f);
   std::vector<std::shared_ptr<ABTest>> activeABTests;
 
+  // Draws where the device has none, or has forgotten it.
   void OnLoaded() override;
 
   // Null where this device has none.

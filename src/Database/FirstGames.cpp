@@ -149,7 +149,9 @@ std::vector<Task<>> UploadPictures(Services::FileStore& files) {
   }
   for (const Source& source : sources)
     for (const std::string& guid : GuidsIn(source)) {
-      const std::string picture = FolderOf(source) + "/Pictures/" + guid + ".jpg";
+      std::string picture = FolderOf(source) + "/Pictures/" + guid + ".jpg";
+      // Things have nothing around them.
+      if (!Files::Exists(picture)) picture = FolderOf(source) + "/Pictures/" + guid + ".png";
       const std::string folder(CloudStoragePaths::GetThumbnailStorageUrl(source.pictures));
       if (Files::Exists(picture))
         uploads.push_back(files.Upload(folder + guid + "/" + ThumbnailUtils::GetImageName(guid),

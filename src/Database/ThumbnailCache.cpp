@@ -9,6 +9,12 @@ void ThumbnailCache::Describe(Engine::Fields<ThumbnailCache>& f) {
   f.Field("maxCount", &ThumbnailCache::maxCount);
 }
 
+std::string ThumbnailCache::KeyOf(ThumbnailType type, const std::string& gameGuid,
+                                  const std::string& assetGuid) {
+  const bool isOfGame = type == ThumbnailType::Room || type == ThumbnailType::Entity;
+  return isOfGame ? gameGuid + "/" + assetGuid : assetGuid;
+}
+
 std::vector<std::shared_ptr<Engine::Texture>> ThumbnailCache::Textures() const {
   std::vector<std::shared_ptr<Engine::Texture>> all;
   for (const auto& [id, texture] : _textures) all.push_back(texture);

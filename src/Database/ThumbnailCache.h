@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "Engine/Core/OrderedMap.h"
+#include "Foundation/IDataProvider.h"
 #include "Foundation/StatefulObject.h"
 
 namespace Engine {
@@ -14,12 +15,15 @@ class Texture;
 
 namespace Kelbo {
 
-// The pictures that were shown last, by what they picture. It owns them: one that
-// has to go is destroyed, also while somebody still shows it.
+// The pictures that were shown last, by what they picture. One that has to go is kept by
+// whoever still shows it.
 class ThumbnailCache : public StatefulObject {
  public:
   static void Describe(Engine::Fields<ThumbnailCache>& f);
   int maxCount = 100;
+
+  // Copies of a game keep the GUIDs of their worlds and things, but may look different.
+  static std::string KeyOf(ThumbnailType type, const std::string& gameGuid, const std::string& assetGuid);
 
   int Count() const { return int(_textures.Size()); }
   std::vector<std::shared_ptr<Engine::Texture>> Textures() const;

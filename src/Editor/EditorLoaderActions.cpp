@@ -51,7 +51,7 @@ void UpdateModelInstancesEditorAction::Run(EditorLoaderActionHandler& context) {
   for (const auto& entity : _library->entities.GetByProperty<PropertyModel>())
     for (const auto& instance : selection->InstancesOf(*entity, *context.stage)) {
       auto* model = instance->GetProperty<InstancePropertyModel>();
-      if (model && model->ModelGuid() == _modelGuid) model->OnModelUpdated();
+      if (model && model->model.Value() == _modelGuid) model->OnModelUpdated();
     }
 }
 

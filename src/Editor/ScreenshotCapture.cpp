@@ -130,7 +130,7 @@ TexturePointer ScreenshotCapture::TakeThumbnail(const Models& models,
 void ScreenshotCapture::CaptureThumbnail(const Models& models, ThumbnailType type, std::string gameGuid,
                                          std::string assetGuid, Engine::Vector3 captureDirection) const {
   const TexturePointer picture = TakeThumbnail(models, captureDirection);
-  _thumbnailCache->CacheThumbnail(assetGuid, picture);
+  _thumbnailCache->CacheThumbnail(ThumbnailCache::KeyOf(type, gameGuid, assetGuid), picture);
   Upload(picture, type, gameGuid, assetGuid);
 }
 

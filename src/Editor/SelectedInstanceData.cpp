@@ -120,7 +120,7 @@ void SelectedInstanceData::LoadRules(Instance& instance) {
   const Entity& entity = instance.GetEntity();
   if (const PropertyState* state = entity.GetPropertyState<SkinPropertySimple>()) {
     const auto* controller = instance.Object().GetInChildren<SimpleSkinController>(true);
-    const auto worn = state->GetProperty<SkinPropertySimple>()->GetSkinData(*state);
+    const auto worn = state->GetProperty<SkinPropertySimple>()->skinData.In(*state).Get();
     if (controller && worn) {
       _entitySkinRule->Initialize(
           *controller, worn->submeshData,
@@ -138,7 +138,8 @@ void SelectedInstanceData::LoadRules(Instance& instance) {
 
 void SelectedInstanceData::ApplySkin(const std::string& submeshGuid, const SubmeshData& data) {
   const PropertyState* state = _instance ? GetEntity().GetPropertyState<SkinPropertySimple>() : nullptr;
-  if (state) state->GetProperty<SkinPropertySimple>()->GetSkinData(*state)->submeshData[submeshGuid] = data;
+  if (state)
+    state->GetProperty<SkinPropertySimple>()->skinData.In(*state).Get()->submeshData[submeshGuid] = data;
 }
 
 std::shared_ptr<RuleBase> SelectedInstanceData::SelectedRule() const {

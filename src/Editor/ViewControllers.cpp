@@ -34,7 +34,7 @@ void ViewSelectionController::UpdateView() const {
   if (viewIndicator) viewIndicator->SetText(std::to_string(_currentViewIndex));
   for (const auto& instance : GetStage().Instances())
     if (const auto* skin = instance ? instance->GetProperty<InstanceSkinUI>() : nullptr)
-      instance->Object().SetActive(float(skin->ViewIndex()) == float(_currentViewIndex));
+      instance->Object().SetActive(float(skin->viewIndex.Value()) == float(_currentViewIndex));
 }
 
 void ViewSelectionController::PutInCurrentView(const Instance& element) const {
@@ -61,7 +61,7 @@ bool ViewSelectionController::IsOnAnother(const Instance& element) const {
   };
   return std::ranges::any_of(GetStage().Instances(), [&](const auto& other) {
     const auto* skin = other && other != &element ? other->template GetProperty<InstanceSkinUI>() : nullptr;
-    if (!skin || skin->ViewIndex().ToInt() != _currentViewIndex) return false;
+    if (!skin || skin->viewIndex.Value().ToInt() != _currentViewIndex) return false;
     const Engine::RectTransform& taken = *Engine::RectTransform::Of(other->Object());
     const Engine::Vector2 way = middle(taken) - middle(rect), room = (taken.Size() + rect.Size()) / 2;
     return taken.AnchorMin() == rect.AnchorMin() && std::abs(way.x) < room.x && std::abs(way.y) < room.y;

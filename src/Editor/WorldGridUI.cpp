@@ -21,7 +21,6 @@
 namespace Kelbo {
 
 using Engine::RectTransform;
-using Engine::Theme;
 using Engine::Ui;
 using Engine::Vector2;
 
@@ -49,7 +48,7 @@ void DragGridUIItem::OnPointerUp(const Engine::Pointer& pointer) {
 // ---- WorldGridItem
 
 WorldGridItem& WorldGridItem::AddTo(const Ui& table, WorldGridUI& grid, const World& world, bool isCurrent) {
-  const Theme& theme = Theme::Get();
+  const Engine::Theme& theme = Engine::Theme::Get();
   const Ui cell = table.AddPanel("World");
   auto& item = cell.Get<WorldGridItem>();
   item._position = world.Position();
@@ -108,7 +107,7 @@ void WorldGridItem::ShowStart(bool isStart) { _start->SetActive(isStart); }
 // ---- WorldGridNeighborItem
 
 WorldGridNeighborItem& WorldGridNeighborItem::AddTo(const Ui& table, WorldGridUI& grid, Cell position) {
-  const Theme& theme = Theme::Get();
+  const Engine::Theme& theme = Engine::Theme::Get();
   const Ui cell = table.AddPanel("Free");
   auto& item = cell.Get<WorldGridNeighborItem>();
   item._position = position;
@@ -130,7 +129,7 @@ WorldGridUI::WorldGridUI()
 WorldGridUI& WorldGridUI::AddTo(const Ui& screen) {
   const Ui frame = screen.AddPanel("Worlds").Hidden();
   auto& map = frame.Get<WorldGridUI>();
-  const Ui page = frame.AddColumn().Spacing(0).Background(Theme::Get().background).Named("Page");
+  const Ui page = frame.AddColumn().Spacing(0).Background(Engine::Theme::Get().background).Named("Page");
   const Ui bar = Kit::AddTopBar(page, "Worlds", [&map] { map.Object().SetActive(false); });
   map._editToggle = &bar.AddTab("Change", nullptr, [&map](bool isOn) { map.ToggleManipulation(isOn); });
   Ui(*map._editToggle).Width(104);
@@ -233,11 +232,12 @@ void WorldGridUI::ShowStart() {
 // As large as fits, and in the middle.
 void WorldGridUI::PlaceTable() {
   const int columns = _gridLayoutGroup->columns;
-  const float room = _view->Width() - 2 * Theme::Get().padding + spacing;
+  const float room = _view->Width() - 2 * Engine::Theme::Get().padding + spacing;
   const float side = Engine::Clamp(room / float(columns) - spacing, smallestCell, largestCell);
   _gridLayoutGroup->cellSize = {side, side};
   const Vector2 size = Vector2(float(columns), float(_rows)) * (side + spacing) - Vector2(spacing, spacing);
-  const Vector2 margin = Vector2::Max((_view->Size() - size) / 2, Vector2::One * Theme::Get().padding);
+  const Vector2 margin =
+      Vector2::Max((_view->Size() - size) / 2, Vector2::One * Engine::Theme::Get().padding);
   _gridLayoutGroup->padding = {margin.x, margin.y};
   _gridLayoutGroup->MarkChanged();
 }

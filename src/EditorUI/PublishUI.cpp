@@ -60,14 +60,12 @@ Engine::Task<> PublishUI::Show() {
   confetti->SetActive(false);
   // Closing it stores what they say, at any time.
   FillFields();
-  if (pictures && !std::exchange(hasPicture, false)) {
-    // The picture of the game is taken while the dialog is out of sight. Without one
-    // the game can be shared all the same.
-    const Engine::Task<> taking = pictures->CaptureGame(_currentGame->Guid());
-    const Engine::TaskEnd end{taking.State()};
-    co_await end;
-    if (!self || !Object().IsActive()) co_return;
-  }
+  // The picture of the game is taken while the dialog is out of sight. Without one the game can
+  // be shared all the same.
+  const Engine::Task<> taking = TakePicture();
+  const Engine::TaskEnd end{taking.State()};
+  co_await end;
+  if (!self || !Object().IsActive()) co_return;
   _slide = Engine::RectTweens::Move(*rect, _displayPosition, showDuration);
   FillColors();
   GenerateMenuButtonGrid();
@@ -88,6 +86,20 @@ Engine::Task<> PublishUI::Show() {
   thumbnail->ForceUpdateThumbnail();
   scroll->SetVerticalPosition(1);
   OnInputChanged();
+}
+
+// Who comes back and has changed nothing keeps the one that he saw: the view begins anew.
+Engine::Task<> PublishUI::TakePicture() {
+  if (!pictures || std::exchange(hasPicture, false)) co_return;
+  const Engine::Ref<IEditorPictures> camera = pictures;
+  const std::string guid = _currentGame->Guid();
+  if (!Asset<OpenGame>()->WasSaved()) {
+    const Engine::Task<std::string> search = ThumbnailUtils::GetUrl(ThumbnailType::Game, guid, guid);
+    const std::string known = co_await search;
+    if (!known.empty()) co_return;
+  }
+  const Engine::Task<> taking = camera->CaptureGame(guid);
+  co_await taking;
 }
 
 void PublishUI::Hide() {

@@ -75,6 +75,7 @@ class PublishUI final : public Engine::Component {
 
  private:
   GameData& Game() const;
+  Engine::Task<> TakePicture();
   void FillFields();
   void FillColors();
   void GenerateMenuButtonGrid();

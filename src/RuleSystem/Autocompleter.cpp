@@ -174,7 +174,7 @@ void Autocompleter::LookAt(const Tokens& line, Goal goal) {
   _line = line;
   _goal = goal;
   _continuations.clear();
-  for (Way& way : WaysToGoOn(line)) {
+  for (Way& way : WaysToGoOn(line, goal)) {
     Tokens words = FindNext(way, goal);
     _continuations.push_back({std::move(way), std::move(words)});
   }
@@ -188,10 +188,18 @@ bool Autocompleter::FitsSoFar(const Tokens& line) const {
 }
 
 // The line as it is comes first.
-std::vector<Autocompleter::Way> Autocompleter::WaysToGoOn(const Tokens& line) const {
+std::vector<Autocompleter::Way> Autocompleter::WaysToGoOn(const Tokens& line, Goal goal) const {
   std::vector<Way> ways{{line}};
   const OpenLine seen(*_parser, line);
-  if (seen.IsBroken() || !seen.Operands().back().type) return ways;
+  if (seen.IsBroken()) return ways;
+  if (!seen.Operands().back().type) {
+    if (line.empty() && goal == Goal::Line) return ways;
+    for (const Shortcut& each : shortcuts) {
+      ways.push_back({line, false, &each});
+      ways.back().line.insert(ways.back().line.end(), each.before.begin(), each.before.end());
+    }
+    return ways;
+  }
   if (seen.Operands().back().type->GetKind() == RuleType::Kind::Entity && !wordsForThing.empty()) {
     ways.push_back({line});
     Tokens& thing = ways.back().line;
@@ -230,6 +238,12 @@ Tokens Autocompleter::FindNext(const Way& way, Goal goal) {
     return found;
   }
   AddInfixWords(open, goal, found);
+  if (way.shortcut) {
+    std::erase_if(found, [&](const auto& word) {
+      return std::ranges::find(way.shortcut->words, &word->Definition()) == way.shortcut->words.end();
+    });
+    return found;
+  }
   while (last->word && last->missing == 0) last = last->around;
   if (last->missing > 0) {
     AddOperands(After(*last), goal, found);

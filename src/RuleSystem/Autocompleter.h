@@ -21,6 +21,13 @@ class Autocompleter {
 
   // Written before an object of the game, these give the one that is in play.
   Tokens wordsForThing;
+  // Words that players look for at once, though others have to stand before them: choosing
+  // one writes those, too. Only where a value is wanted.
+  struct Shortcut {
+    Tokens before;
+    TokenDefinitions words;
+  };
+  std::vector<Shortcut> shortcuts;
 
   // Loosely binding words first, each once.
   Tokens GenerateAutocomplete(const Tokens& line, Goal goal, const Segment* stopAtSegment,
@@ -51,6 +58,7 @@ class Autocompleter {
   struct Way {
     Tokens line;
     bool hasNewBracket = false;  // to close it at once, or one around it, would change nothing
+    const Shortcut* shortcut = nullptr;
   };
   // With the words that may come next.
   struct Continuation {
@@ -58,7 +66,7 @@ class Autocompleter {
     Tokens words;
   };
   void LookAt(const Tokens& line, Goal goal);
-  std::vector<Way> WaysToGoOn(const Tokens& line) const;
+  std::vector<Way> WaysToGoOn(const Tokens& line, Goal goal) const;
   Tokens FindNext(const Way& way, Goal goal);
   bool FitsSoFar(const Tokens& line) const;
   void AddOperands(const OpenOperand& place, Goal goal, Tokens& found);

@@ -149,7 +149,8 @@ void RuleProcessor::ProcessRules(RuntimeLibrary& library) {
     } catch (const std::exception& error) {
       // Whatever is wrong with one rule, the others run.
       Engine::Log::Exception(error);
-      if (!log) continue;
+      // One that no thing has any more keeps nobody from playing.
+      if (!log || library.entities.GetWithAnyProperty({rule}).empty()) continue;
       auto entry = std::make_shared<ErrorData>();
       entry->rule = rule;
       entry->instructionPosition = _position;

@@ -87,6 +87,8 @@ class CameraManager final : public Engine::Component {
  private:
   void ApplyPreset();
   void ApplyRanges(Engine::CameraRig& rig) const;
+  void ShowWholePlace(Engine::CameraRig& rig);
+  void SlideTowardsPlayer(Engine::CameraRig& rig);
 
   std::shared_ptr<CameraManagerReference> _reference;
   CameraPreset _cameraPreset;
@@ -96,6 +98,9 @@ class CameraManager final : public Engine::Component {
   float _shakeFrequency = 0;
   Engine::Ref<Engine::SceneObject> _followTarget;
   Engine::Vector3 _lastTarget;
+  float _aspect = 0;       // of the screen for which the preset was applied
+  float _hiddenWidth = 0;  // of the place, on either side
+  float _slide = 0;        // to the right, from the place's middle
 };
 
 // Where the camera looks at a model.

@@ -1,6 +1,7 @@
 #include "Runtime/GameController.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "Database/Analytics.h"
 #include "Engine/Assets/AssetStore.h"
@@ -46,15 +47,18 @@ Engine::Vector3 FindPlaceBeside(Engine::Vector3 point, Engine::Vector3 side) {
   const Engine::QueryFilter obstacles{.layers = LayerData::GetMask(LayerData::RaycastMask::Obstacles),
                                       .withTriggers = false};
   const Vector3 across(side.z, 0, -side.x);
+  std::optional<Vector3> onTop;  // of a hedge or a hill, if there is nothing better
   for (const Vector3& way : {side, across, -across, -side}) {
     const Vector3 place = point + way * distance;
     const auto ground = rays->RaycastLevel(Engine::Ray(place + Vector3::Up * up, Vector3::Down));
     if (!ground || ground->position.y < point.y - down) continue;
     Engine::Ref<Engine::Collider> found[1];
     const Vector3 body = ground->position + Vector3::Up * (2 * radius);
-    if (physics.OverlapSphere(body, radius, found, obstacles) == 0) return ground->position;
+    if (physics.OverlapSphere(body, radius, found, obstacles) > 0) continue;
+    if (ground->position.y < point.y + down) return ground->position;
+    if (!onTop) onTop = ground->position;
   }
-  return point;
+  return onTop.value_or(point);
 }
 
 // The side of a portal on which one goes on as one came.

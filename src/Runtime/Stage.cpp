@@ -289,7 +289,7 @@ Instance* Stage::PickUIInstance(Engine::Vector2 screenPoint) const {
   }
   std::ranges::stable_sort(skins, [](const InstanceSkinUI* a, const InstanceSkinUI* b) {
     if (a->lastSelectedTime != b->lastSelectedTime) return a->lastSelectedTime < b->lastSelectedTime;
-    return a->Layer() > b->Layer();
+    return a->layer.Value() > b->layer.Value();
   });
   for (InstanceSkinUI* skin : skins) {
     const Engine::SceneObject* element = skin->CurrentSkinInstance();

@@ -10,6 +10,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
+#include "Scenes/HomePages.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/Kit.h"
 #include "Widgets/ScreenLayout.h"
@@ -50,18 +51,16 @@ PageParts AddPage(Engine::Scene& scene, EmailAuthUI& pages, const char* title) {
   const Ui screen = canvas.AddPanel("Screen");
   screen.Get<SafeArea>();
   const Ui page = screen.AddColumn().Spacing(0);
-  Kit::AddTopBar(page, title, [&pages] { Leave(pages); });
+  const Ui bar = Kit::AddTopBar(page, title, [&pages] { Leave(pages); });
   const Ui column = page.AddScrollColumn().Padding(16).Spacing(12);
-  Kit::OnShape(canvas, [screen, column](ScreenShape) {
-    constexpr float widest = 420;
-    const float side = std::max((screen.Element().Width() - widest) / 2, 16.0f);
-    column.Padding({side, 12});
-  });
+  KeepColumn(screen, bar, column, 420);
   return {canvas, column};
 }
 
-// The error, the way to wait, and the button.
+// The button, and below it what has to be said: above, it would push the button away from
+// under the finger.
 void AddEnd(const Ui& column, BaseAuthUI& page, const char* icon, const char* text) {
+  page.loginBtn = &Kit::AddNextStep(column, icon, text, [&page] { page.Login(); });
   Engine::Label& error = column.AddText("");
   error.color = Theme::Get().danger;
   page.errorText = &error;
@@ -72,7 +71,6 @@ void AddEnd(const Ui& column, BaseAuthUI& page, const char* icon, const char* te
   wheel.color = Theme::Get().accent;
   Ui(wheel).Get<Spinner>();
   page.loader = &wait.Object();
-  page.loginBtn = &Kit::AddNextStep(column, icon, text, [&page] { page.Login(); });
   Engine::TextField& last = page.password ? *page.password : *page.email;
   last.onEndEdit.Add(page, [&page](const std::string&) {
     const auto& keys = Engine::App::Current().System<Engine::Input>();
@@ -99,13 +97,19 @@ void AddSignup(Engine::Scene& scene, EmailAuthUI& pages) {
   const PageParts parts = AddPage(scene, pages, "Get a name");
   const Ui& column = parts.column;
   auto& page = AddAuth<SignupUI>(parts);
-  column.AddText("With a name you can talk to other players. Your games come along.");
+  column.AddText(Sharing().gameGuid.empty()
+                     ? "With a name you can share your games and talk to others. What you made comes along."
+                     : "Others see who made your game, so it needs your name. Then you can share it.");
   page.username = &AddField(column, page, "Name");
+  // Names are stored that way: better seen here than wondered at later.
+  page.username->filter = [](const std::string&, int, char32_t typed) {
+    return typed >= 'A' && typed <= 'Z' ? typed + ('a' - 'A') : typed;
+  };
   page.email = &AddField(column, page, "E-mail (ask your parents)");
   page.password = &AddPassword(column, page, "Password, 8 letters or more");
   AddEnd(column, page, "check", "That's me!");
   column.AddButton(
-      "I have a name already", [&pages] { pages.ShowLoginPage(); }, ButtonLook::Quiet);
+      "I was here before", [&pages] { pages.ShowLoginPage(); }, ButtonLook::Quiet);
   page.onAuthSuccess.Add([&pages] { GoOn(pages); });
   pages.signupPage = &parts.page.Get<Engine::Canvas>();
 }

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "Editor/EditorStateController.h"
 #include "Editor/Kits/KitManager.h"
 #include "Editor/SelectedInstanceData.h"
@@ -118,7 +120,13 @@ KitLibrary& AddList(const Ui& page, const EditorObjects& editor, bool arePublic)
   const Ui list = page.AddPanel("Kits").Grow().Hidden();
   auto& library = list.Get<KitLibrary>();
   library.areKitsPublic = arePublic;
-  library.content = &list.AddScrollColumn().Padding({16, 8, 16, 8}).Spacing(8).Object();
+  const Ui rows = list.AddScrollColumn().Padding({16, 8, 16, 8}).Spacing(8);
+  library.content = &rows.Object();
+  // Under the tabs, and no wider than one can read.
+  list.Element().onResized.Add([list, rows] {
+    rows.Padding({16, 8, std::max(list.Element().Width() - widestList - 16, 16.0f), 8});
+    rows.Get<Engine::ColumnLayout>().MarkChanged();
+  });
   library.rowTemplate = std::make_shared<Engine::Template>("Kit", BuildRow);
   library.headerTemplate = std::make_shared<Engine::Template>("Category", BuildHeader);
   library.emptyNotification =

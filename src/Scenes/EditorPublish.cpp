@@ -40,6 +40,9 @@ char32_t TakeHexDigit(const std::string&, int, char32_t typed) {
 void AddFace(const Ui& column, PublishUI& dialog) {
   auto& picture = Thumbnail::AddTo(column, {240, 150}, 16);
   picture.type = ThumbnailType::Draft;
+  Kit::OnShape(Ui(picture), [face = Ui(picture)](ScreenShape shape) {
+    shape == ScreenShape::Sideways ? face.Size(144, 90) : face.Size(240, 150);
+  });
   dialog.thumbnail = &picture;
   const auto watch = [&](Engine::TextField& field) {
     field.onChanged.Add([&dialog](const std::string&) { dialog.OnInputChanged(); });
@@ -55,18 +58,36 @@ void AddFace(const Ui& column, PublishUI& dialog) {
       });
   column.AddSmallText("What one does in it");
   dialog.gameDescription = watch(column.AddTextArea("Jump over the spikes and ...", 88));
-  column.AddSmallText("A line that makes curious");
-  dialog.teaserText = &column.AddInput("Can you catch the ghost?");
 }
 
 void AddColors(const Ui& column, PublishUI& dialog) {
   column.AddSmallText("Its colour");
   dialog.colorGrid = &ToggleStrip::In(column.AddGrid({44, 44}).Spacing(8), StripItems::Swatch());
-  Engine::TextField& hex = column.AddInput("FF8800");
+}
+
+// What few makers need waits behind a tap.
+void AddMore(const Ui& column, PublishUI& dialog) {
+  const Ui more = column.AddColumn().Spacing(8);
+  const Ui opener = Ui(column.AddButton("down", "More", {}, Engine::ButtonLook::Quiet));
+  opener.Object().SetSiblingIndex(more.Object().SiblingIndex());
+  more.Hidden();
+  opener.Get<Engine::Button>().onClick.Add([more, opener] {
+    const bool isOpen = more.Object().IsActive();
+    opener.Object().GetInChildren<Engine::Icon>(true)->Show(isOpen ? "down" : "up");
+    more.Hidden(isOpen);
+  });
+  more.AddSmallText("A line that makes curious, for the map");
+  dialog.teaserText = &more.AddInput("Can you catch the ghost?");
+  more.AddSmallText("Its colour, mixed by yourself");
+  Engine::TextField& hex = more.AddInput("FF8800");
   hex.characterLimit = 6;
   hex.filter = TakeHexDigit;
   hex.onChanged.Add([&dialog](const std::string&) { dialog.OnInputChanged(); });
   dialog.gameColor = &hex;
+  const Ui menus = more.AddColumn().Spacing(8);
+  menus.AddSmallText("Buttons for the pause of your game. Each sends an event: your rules say what it does.");
+  dialog.menuButtonRoot = &menus.AddColumn().Spacing(4).Object();
+  dialog.menuButtonPrefab = MenuOption();
 }
 
 void AddSteps(const Ui& column, PublishUI& dialog, const EditorObjects& editor) {
@@ -117,10 +138,7 @@ PublishUI& AddPublishDialog(const Ui& screen, const EditorObjects& editor) {
   dialog.scroll = &column.GetScrollView();
   AddFace(column, dialog);
   AddColors(column, dialog);
-  const Ui menus = column.AddColumn().Spacing(8);
-  menus.AddSmallText("Buttons in its menus");
-  dialog.menuButtonRoot = &menus.AddColumn().Spacing(4).Object();
-  dialog.menuButtonPrefab = MenuOption();
+  AddMore(column, dialog);
   AddSteps(card.AddColumn().Padding({16, 8, 16, 16}).Spacing(8), dialog, editor);
 
   const Ui confetti = whole.AddPanel("Confetti").Hidden();

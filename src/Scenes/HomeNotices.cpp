@@ -78,7 +78,8 @@ void AddNotificationPrompt(const Ui& screen) {
 
 void AddIntro(const Ui& screen) {
   const Theme& look = Theme::Get();
-  const Ui cover = screen.AddPanel("Intro").Background(look.background).Hidden();
+  // The first game waits behind it.
+  const Ui cover = screen.AddPanel("Intro").Background(look.shade).Hidden();
   auto& intro = cover.Get<IntroScreen>();
   Cover::AddTo(cover, [&intro] { intro.OnNextTapped(); });
   const struct {
@@ -90,17 +91,14 @@ void AddIntro(const Ui& screen) {
                {"people", look.thingWord, "Share them with your friends", "Let's go!"}};
   for (const auto& [icon, color, sentence, next] : pages) {
     const Ui page = cover.AddPanel("Page").Hidden();
-    const Ui column = page.AddColumn().Spacing(24).Aligned(Engine::Align::Center, Engine::Align::Center);
-    column.Get<Engine::ColumnLayout>().stretches = false;
-    const Ui disc = column.AddPanel("Disc").Background(color, 70).Size(140, 140);
-    Engine::Icon& sign = disc.AddIcon(icon);
-    sign.size = 72;
+    const Ui card = page.AddCard().Padding(20).Spacing(20).Width(320).At({0.5f, 0.5f}).FitContents();
+    const Ui sky = card.AddPanel("Sky").Background(color, look.radius).Height(140);
+    Engine::Icon& sign = sky.AddIcon(icon);
+    sign.size = 84;
     sign.color = look.onAccent;
-    Ui(sign).Size(72, 72).At({0.5f, 0.5f});
-    Engine::Label& text = column.AddTitle(sentence);
-    text.SetAlign(Engine::TextAlign::Center);
-    Ui(text).Width(320);
-    Ui(Kit::AddNextStep(column, "forward", next, [&intro] { intro.OnNextTapped(); })).Width(220);
+    Ui(sign).Size(84, 84).At({0.5f, 0.5f});
+    card.AddHeading(sentence).SetAlign(Engine::TextAlign::Center);
+    Kit::AddNextStep(card, "forward", next, [&intro] { intro.OnNextTapped(); });
     intro.pages.emplace_back(&page.Object());
   }
   screen.Get<GreetsNewPlayers>().intro = &intro;

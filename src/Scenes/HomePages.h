@@ -49,6 +49,9 @@ void AddAppNotices(const Engine::Ui& screen);
 void AddAdminElements(const Engine::Ui& contents, VerticalPageScrollElement& page);
 void AddAdminBar(const Engine::Ui& page);
 
+// Its contents stand in the middle of a wide page, and its title above them. The way back, if
+// there is one, hangs out at the left.
+void KeepColumn(const Engine::Ui& page, const Engine::Ui& bar, const Engine::Ui& contents, float widest);
 // What does not fit into so many lines is left out.
 void SetLines(Engine::Label& label, int lines);
 // Under which the memory of pages knows one; declared where it is new.

@@ -1,5 +1,7 @@
 #include "Scenes/HomeScene.h"
 
+#include <algorithm>
+
 #include "App/Home/Home.h"
 #include "App/Home/MainUI.h"
 #include "Engine/Assets/AssetStore.h"
@@ -148,6 +150,18 @@ std::shared_ptr<ObjectID> PageId(const std::string& name, const std::string& tit
   Engine::AssetStore& assets = Engine::App::Current().assets;
   if (auto known = assets.Find<ObjectID>(name)) return known;
   return assets.Declare<ObjectID>(name, [&](ObjectID& id) { id.displayName = title; });
+}
+
+void KeepColumn(const Ui& page, const Ui& bar, const Ui& contents, float widest) {
+  page.Element().onResized.Add([=] {
+    constexpr float edge = 16, wayBack = 48;
+    const float side = std::max((page.Element().Width() - widest) / 2, edge);
+    contents.Padding({side, 12});
+    contents.Get<Engine::ColumnLayout>().MarkChanged();
+    const bool hasWayBack = bar.Object().GetInChildren<Engine::Button>(true);
+    bar.Padding({hasWayBack ? std::max(side - wayBack, 8.0f) : side, 6, side - 8, 6});
+    bar.Get<Engine::RowLayout>().MarkChanged();
+  });
 }
 
 void SetLines(Engine::Label& label, int lines) {

@@ -30,8 +30,8 @@ using Engine::Theme;
 using Engine::Ui;
 
 constexpr float cardWidth = 100, captionHeight = 22;
-// How much larger the one to play now is.
-constexpr float nextScale = 1.6f;
+// How much larger the one to play now is. All of it shows on a phone that is held sideways.
+float ScaleOfNext(ScreenShape shape) { return shape == ScreenShape::Sideways ? 1.3f : 1.6f; }
 constexpr int mostNodes = 8;  // of a group
 
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
@@ -85,15 +85,19 @@ NodeUI& AddStop(const Ui& road) {
   Engine::Icon& play = sign.AddIcon("play");
   play.color = Theme::Get().onAccent;
   Ui(play).At({0.5f, 0.5f}, {1, 0});
-  const auto show = [road, stop, place, sign](bool isNext) {
-    const float scale = isNext ? nextScale : 1;
-    sign.Hidden(!isNext);
+  const auto resize = [road, stop, place, sign](ScreenShape shape) {
+    const float scale = sign.Object().IsActive() ? ScaleOfNext(shape) : 1;
     place.Object().transform.SetLocalScale(Engine::Vector3::One * scale);
     stop.Size(cardWidth * scale, height * scale);
     road.Get<MapRoad>().MarkChanged();
   };
-  show(false);
-  node.onNext.Add(show);
+  resize(ScreenShape::Upright);
+  Kit::OnShape(stop, resize);
+  node.onNext.Add([stop, sign, resize](bool isNext) {
+    sign.Hidden(!isNext);
+    const Engine::Canvas& screen = stop.Element().GetCanvas()->Root();
+    resize(Kit::ShapeOf(Engine::RectTransform::Of(screen.Object())->Size()));
+  });
   return node;
 }
 
@@ -218,13 +222,10 @@ void LoadMapData(Engine::AssetStore& assets) {
 
 void AddMapPage(const Ui& page) {
   const Ui column = page.AddColumn().Spacing(0);
-  AddPlace(Kit::AddTopBar(column, "Map"));
+  const Ui bar = Kit::AddTopBar(column, "Map");
+  AddPlace(bar);
   const Ui road = column.AddScrollColumn().Padding({16, 12}).Spacing(16);
-  page.Element().onResized.Add([page, road] {
-    constexpr float widest = 760;
-    const float side = std::max((page.Element().Width() - widest) / 2, 16.0f);
-    road.Padding({side, 12});
-  });
+  KeepColumn(page, bar, road, 760);
   const Ui view(road.GetScrollView());
   auto& map = road.Get<LockedGroupsMapUI>();
   map.groupData = Assets().Get<LockedNodeGroupsCollection>();

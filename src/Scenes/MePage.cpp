@@ -47,15 +47,6 @@ UserProfileImage& AddFace(const Ui& parent, std::shared_ptr<UserProfileData> who
   });
 }
 
-// Lists are no wider than a book.
-void KeepNarrow(const Ui& page, const Ui& column) {
-  page.Element().onResized.Add([page, column] {
-    constexpr float widest = 560;
-    const float side = std::max((page.Element().Width() - widest) / 2, 16.0f);
-    column.Padding({side, 12});
-  });
-}
-
 // ---- The player
 
 // Tells the picture who plays, as soon as that is known.
@@ -195,9 +186,9 @@ void AddFeedback(const Ui& column) {
 void AddMePage(const Ui& page) {
   page.Get<FindsLoading>();
   const Ui column = page.AddColumn().Spacing(0);
-  Kit::AddTopBar(column, "Me");
+  const Ui bar = Kit::AddTopBar(column, "Me");
   const Ui list = column.AddScrollColumn().Padding({16, 12}).Spacing(16);
-  KeepNarrow(page, list);
+  KeepColumn(page, bar, list, 560);
   AddWhoAmI(list);
   AddAccount(list, page.Get<FindsLoading>());
   AddFeedback(list);
@@ -213,13 +204,10 @@ void AddProfile(const Ui& screen) {
   const Ui panel = screen.AddPanel("Profile").Background(Theme::Get().background).Hidden();
   panel.Get<FindsLoading>();
   const Ui column = panel.AddColumn().Spacing(0);
-  Kit::AddTopBar(column, "Player", [panel] { panel.Hidden(); });
-  const Ui head = column.AddRow().Spacing(16);
-  // In line with the games below.
-  panel.Element().onResized.Add([panel, head] {
-    head.Padding({std::max(16.0f, (panel.Element().Width() - widestList) / 2), 8});
-    head.Get<Engine::RowLayout>().MarkChanged();
-  });
+  const Ui bar = Kit::AddTopBar(column, "Player", [panel] { panel.Hidden(); });
+  const Ui place = column.AddColumn();
+  KeepColumn(panel, bar, place, widestList);
+  const Ui head = place.AddRow().Spacing(16);
   const auto who = Assets().Get<UserProfileData>();
   AddFace(head, who);
   Engine::Label& name = head.AddTitle("");

@@ -201,6 +201,11 @@ MainUIPage& AddTabPage(const Ui& holder, const char* name, const char* title) {
 void AddMinePage(const Ui& page) {
   const Ui column = page.AddColumn().Spacing(0);
   const Ui bar = Kit::AddTopBar(column, "My games");
+  page.Element().onResized.Add([page, bar] {
+    const float side = std::max((page.Element().Width() - widestList) / 2, 16.0f);
+    bar.Padding({side, 6, 8, 6});
+    bar.Get<Engine::RowLayout>().MarkChanged();
+  });
   Ui(*bar.Object().GetInChildren<Engine::Label>(true)).Grow(0).Width(104);
   ToggleStrip& tabs = ToggleStrip::AddTo(bar, StripItems::Tab());
   const Ui holder = column.AddPanel("Lists");

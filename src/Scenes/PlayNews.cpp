@@ -8,6 +8,7 @@
 #include "App/Map/NodeProgress.h"
 #include "App/QuestGoalPanel.h"
 #include "App/QuestNews.h"
+#include "Database/GameDataDbCommon.h"
 #include "Database/NodeFeedback.h"
 #include "Database/PlayedGames.h"
 #include "Engine/Assets/AssetStore.h"
@@ -38,6 +39,16 @@ Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // Drafts are for trying things out.
 bool Counts() { return Assets().Get<CurrentGame>()->Collection() == "public"; }
+
+// For its maker, and for whoever looks for a good one. Who plays without a connection is not
+// counted.
+Engine::Task<> CountRun(std::string counter) {
+  const auto game = Assets().Get<CurrentGame>();
+  const Engine::Task<> counting =
+      GameDataDbCommon::IncrementGameDataIntegerField(game->Guid(), game->Collection(), std::move(counter));
+  const Engine::TaskEnd end{counting.State()};
+  co_await end;
+}
 
 void SavePlayedGame() { Assets().Get<PlayedGames>()->Save(Assets().Get<CurrentGame>()->Guid()); }
 
@@ -248,8 +259,10 @@ void AddAchievements(GamePlayUI& panels, const PlayObjects& play) {
     SavePlayedGame();
   });
   notifier.onTierUnlocked.Add([tracker](const std::string& tier) { tracker->SetUnlockedTier(tier); });
-  play.controller->onPlay.Add(meter, [&meter, &notifier, &news, tracker] {
+  const auto isFirst = std::make_shared<bool>(true);
+  play.controller->onPlay.Add(meter, [&meter, &notifier, &news, tracker, isFirst] {
     meter.SetEnabled(Counts());
+    if (Counts()) CountRun(std::exchange(*isFirst, false) ? "playCount" : "replayCount").Detach();
     // What the card has by now shows in its first pause.
     Assets().Get<PlayedGames>()->Load().Detach();
     tracker->Reset();

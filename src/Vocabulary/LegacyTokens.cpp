@@ -71,9 +71,10 @@ void RegisterMoves(OlderWords words) {
 }
 
 void RegisterGame(OlderWords words, const std::shared_ptr<WorldRaycaster>& caster) {
-  words.Add({"be7a3df5-396c-4890-bb01-1ef0c081eba6", "LegacySetSimpleSkinColorAction", "set color (older)",
-             "TokenSetColor"},
-            [](InstanceSkinSimple& skin, std::shared_ptr<ColorData> color) { skin.OverrideColor(color); });
+  words.Add(
+      {"be7a3df5-396c-4890-bb01-1ef0c081eba6", "LegacySetSimpleSkinColorAction", "set color (older)",
+       "TokenSetColor"},
+      [](InstanceSkinSimple& skin, std::shared_ptr<ColorData> color) { skin.overrideColor.SetValue(color); });
   words.Add({"7b4a1a9b-d51c-4d52-8b3a-cc102dd064e9", "LegacyDestroyInstanceAction", "destroy (older)",
              "TokenDestroy"},
             [](const Game& game, Instance& instance) { Ref(game.GetStage())->Destroy(instance); });

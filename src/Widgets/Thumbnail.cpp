@@ -125,9 +125,9 @@ Task<> Thumbnail::UpdateThumbnail() {
 }
 
 Task<> Thumbnail::DisplayThumbnail(int request) {
-  const std::string assetId = _assetGuid;
+  const std::string assetId = _assetGuid, key = ThumbnailCache::KeyOf(_type, _gameGuid, _assetGuid);
   try {
-    if (const auto known = thumbnailCache ? thumbnailCache->TryGetThumbnail(assetId) : nullptr) {
+    if (const auto known = thumbnailCache ? thumbnailCache->TryGetThumbnail(key) : nullptr) {
       SetTexture(known);
       co_return;
     }
@@ -141,7 +141,7 @@ Task<> Thumbnail::DisplayThumbnail(int request) {
       texture->Destroy();
       co_return;
     }
-    if (thumbnailCache) thumbnailCache->CacheThumbnail(assetId, texture);
+    if (thumbnailCache) thumbnailCache->CacheThumbnail(key, texture);
     SetTexture(texture);
   } catch (const Engine::CancelledError&) {
     throw;

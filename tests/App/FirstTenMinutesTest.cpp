@@ -126,6 +126,8 @@ TEST_F(FirstTenMinutesTest, FromAnIdeaToAGameThatOthersRemix) {
     Share(maker);
     shared = maker.Game()->guid;
     EXPECT_EQ(maker.FirstOfFeed(), "Mind the slime!");
+    maker.Tap("Mine", 1);
+    EXPECT_TRUE(maker.Shows("Mind the slime!")) << "what was just shared";
   }
   Newcomer other(folder, "ben");
   ASSERT_EQ(other.FirstOfFeed(), "Mind the slime!");

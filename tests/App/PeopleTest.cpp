@@ -85,7 +85,7 @@ TEST_F(PeopleTest, ANameIsAskedForAndKept) {
   home.Tap("Leave", 1.5f);
   EXPECT_TRUE(Player()->isAnonymous);
   home.Tap("Get a name", 1);
-  home.Tap("I have a name already");
+  home.Tap("I was here before");
   Check("account-login");
   auto& login = *home.app.scenes.FindFirst<LoginUI>();
   login.email->SetText("a@b.de");
@@ -100,7 +100,7 @@ TEST_F(PeopleTest, ANameIsAskedForAndKept) {
 
   home.app.scenes.Load(Scenes::EmailLogin).Detach();
   home.Run(0.5f);
-  home.Tap("I have a name already");
+  home.Tap("I was here before");
   home.Tap("I forgot my password");
   home.app.scenes.FindFirst<ForgotPassUI>()->email->SetText("a@b.de");
   home.Tap("Send it", 1);
@@ -273,7 +273,7 @@ TEST_F(PeopleTest, WhoSignsInToShareAGameGoesOnWithIt) {
   home.app.assets.Get<SharingData>()->gameGuid = draft;
   home.app.scenes.Load(Scenes::EmailLogin).Detach();
   home.Run(0.5f);
-  home.Tap("I have a name already");
+  home.Tap("I was here before");
   auto& login = *home.app.scenes.FindFirst<LoginUI>();
   login.email->SetText("anna@home.test");
   login.password->SetText("secret anna");

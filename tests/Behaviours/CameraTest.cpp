@@ -15,12 +15,9 @@ class HeroSkin final : public InstanceSkin {
   void SetVisibility(bool visible) override { isVisible = visible; }
   bool isVisible = true;
 };
-class HeroSkinProperty final : public PropertyOf<HeroSkinProperty, HeroSkin, SkinProperty> {
+class HeroSkinProperty final : public PropertyFor<HeroSkin, SkinProperty, SkinSettings> {
  public:
-  HeroSkinProperty() {
-    guid = "a2000000-0000-4000-8000-000000000003";
-    AddVisibility();
-  }
+  HeroSkinProperty() : PropertyFor("a2000000-0000-4000-8000-000000000003", "") {}
 };
 
 class CameraTest : public OutcomeGame {

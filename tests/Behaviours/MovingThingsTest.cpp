@@ -108,12 +108,9 @@ class InstanceToy final : public InstanceSkin {
  public:
   std::string SkinPrefabAddress() const override { return "toy"; }
 };
-class PropertyToy final : public PropertyOf<PropertyToy, InstanceToy, SkinProperty> {
+class PropertyToy final : public PropertyFor<InstanceToy, SkinProperty, SkinSettings> {
  public:
-  PropertyToy() {
-    guid = "a2000000-0000-4000-8000-000000000003";
-    AddVisibility();
-  }
+  PropertyToy() : PropertyFor("a2000000-0000-4000-8000-000000000003", "") {}
 };
 
 TEST_F(MovingThingsTest, ASkinIsShiftedTurnedAndStretched) {

@@ -18,13 +18,9 @@ using testing::IsEmpty;
 class InstanceSwordSkin final : public InstanceSkin {
   std::string SkinPrefabAddress() const override { return "model/sword"; }
 };
-class SwordSkinProperty final : public PropertyOf<SwordSkinProperty, InstanceSwordSkin, SkinProperty> {
+class SwordSkinProperty final : public PropertyFor<InstanceSwordSkin, SkinProperty, SkinSettings> {
  public:
-  static void Describe(Engine::Fields<SwordSkinProperty>& f) { f.Base<SkinProperty>(); }
-  SwordSkinProperty() {
-    guid = "a2000000-0000-4000-8000-000000000009";
-    AddVisibility();
-  }
+  SwordSkinProperty() : PropertyFor("a2000000-0000-4000-8000-000000000009", "") {}
 };
 
 class PickupTest : public OutcomeGame {

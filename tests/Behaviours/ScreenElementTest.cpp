@@ -145,7 +145,7 @@ TEST_F(ScreenElementTest, ItStandsInOneLayerOfOneView) {
   EXPECT_FALSE(instance.IsInstanceEnabled());
   Container().SetCurrentView(3);
   EXPECT_TRUE(instance.IsInstanceEnabled());
-  EXPECT_EQ(skin.ViewIndex(), 3);
+  EXPECT_EQ(skin.viewIndex.Value(), 3);
 }
 
 TEST_F(ScreenElementTest, RulesMoveWholeViewsUntilTheReset) {

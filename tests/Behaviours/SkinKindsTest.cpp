@@ -68,7 +68,7 @@ TEST_F(SkinKindsTest, PartsWearWhatTheEntityChose) {
 
   // A colour over all of it, for this instance only.
   Instance& other = Place(entity);
-  instance.GetProperty<InstanceSkinSimple>()->OverrideColor(Color("plum"));
+  instance.GetProperty<InstanceSkinSimple>()->overrideColor.SetValue(Color("plum"));
   const auto override = [](Instance& each) {
     return each.Object().GetInChildren<MeshRenderer>()->overrides.GetColor("_BaseColor");
   };
@@ -82,7 +82,7 @@ TEST_F(SkinKindsTest, AnotherModelTakesThePlaceOfTheOldOne) {
   auto* skin = instance.GetProperty<InstanceSkinSimple>();
   Engine::Ref<Engine::SceneObject> crate = skin->CurrentSkinInstance();
   EXPECT_EQ(crate->name, "model/crate");
-  skin->OverrideColor(Color("plum"));
+  skin->overrideColor.SetValue(Color("plum"));
   auto gem = std::make_shared<SimpleSkinData>();
   gem->prefabAddress = "model/gem";
   Set(*entity, "Model", gem);

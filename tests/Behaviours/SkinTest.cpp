@@ -11,27 +11,19 @@ using Engine::SceneObject;
 using testing::Contains;
 using testing::HasSubstr;
 
-class InstanceSkinPlain final : public InstanceSkin {
+struct PlainSkinSettings {
+  std::string address = "ball";
+};
+class InstanceSkinPlain final : public InstanceSkin, public PlainSkinSettings {
  public:
-  static void Describe(Engine::Fields<InstanceSkinPlain>& f) {
-    f.Base<InstanceSkin>().Bind("address", &InstanceSkinPlain::address);
-  }
   std::string SkinPrefabAddress() const override { return address; }
   void OnSkinLoaded() override { ++loads; }
-  std::string address;
   int loads = 0;
 };
-class PropertyPlainSkin final : public PropertyOf<PropertyPlainSkin, InstanceSkinPlain, SkinProperty> {
+class PropertyPlainSkin final
+    : public PropertyFor<InstanceSkinPlain, SkinProperty, PlainSkinSettings, SkinSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyPlainSkin>& f) {
-    f.Base<SkinProperty>().Bind("address", &PropertyPlainSkin::address);
-  }
-  PropertyPlainSkin() {
-    guid = "a2000000-0000-4000-8000-000000000002";
-    AddVisibility();
-  }
-  std::string address = "ball";
-  const ParameterType& Visible() const { return *_isVisible; }
+  PropertyPlainSkin() : PropertyFor("a2000000-0000-4000-8000-000000000002", "") {}
 };
 
 class SkinTest : public BodiesGame {
@@ -78,10 +70,10 @@ TEST_F(SkinTest, ItStandsInItsInstanceAndIsReplaced) {
 TEST_F(SkinTest, ItShowsWhenThePlayerAndTheRunWantIt) {
   Start();
   EXPECT_TRUE(IsShown());
-  Skin().SetParameter(kind->Visible().guid, false);
+  Skin().SetParameter(kind->isVisible.Type().guid, false);
   EXPECT_FALSE(IsShown());
   Skin().SetVisibility(false);
-  Skin().SetParameter(kind->Visible().guid, true);
+  Skin().SetParameter(kind->isVisible.Type().guid, true);
   EXPECT_FALSE(IsShown());
   // What hides it hides its successor.
   kind->address = "cone";

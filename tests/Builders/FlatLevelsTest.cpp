@@ -151,7 +151,8 @@ TEST_F(FlatLevelsTest, GroundHasTheHeightOfItsType) {
   Show(builder);
   EXPECT_EQ(builder.GetPieceSets()[3]->Title(), "Wall");
   EXPECT_NEAR(HeightAt(4, 1).value(), 0, 0.01f);
-  EXPECT_NEAR(HeightAt(7, 1).value(), -1, 0.01f);
+  EXPECT_NEAR(HeightAt(7, 1).value(), -0.55f, 0.01f) << "one wades through lava, and out again";
+  EXPECT_GT(HeightAt(5.6f, 1).value(), -0.2f);
   EXPECT_NEAR(HeightAt(10, 1).value(), 1, 0.01f);
   EXPECT_NEAR(HeightAt(13, 1).value(), 2, 0.01f);
   EXPECT_EQ(HeightAt(0, 0), std::nullopt);

@@ -202,6 +202,12 @@ TEST(ExperimentsTest, ADeviceKeepsItsCohortWhenTheWeightsChange) {
   Experiments experiments(app, 0, 1);
   EXPECT_EQ(app.preferences.GetText("gp"), "gb");
   EXPECT_FALSE(app.preferences.Has("ge"));
+  // Forgotten, it is drawn again, for the running program and the next one alike.
+  experiments.price->cohorts = {{experiments.a, 1}};
+  app.preferences.DeleteAll();
+  experiments.manager->OnLoaded();
+  EXPECT_EQ(experiments.manager->GetUserCohort(experiments.price), experiments.a);
+  EXPECT_EQ(app.preferences.GetText("gp"), "ga");
 }
 
 TEST(ExperimentsTest, CohortsAreDrawnByWeight) {

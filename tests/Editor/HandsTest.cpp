@@ -605,8 +605,9 @@ TEST_F(WorldsTest, NewOnesAreMadeOfTheBlocksOfTheGame) {
 
 TEST_F(WorldsTest, LeavingTakesPicturesOfWorldAndDraft) {
   const auto cache = game.app.assets.Get<ThumbnailCache>();
-  const std::string world = game.Rooms().CurrentWorld()->Guid();
   const std::string draft = game.app.assets.Get<CurrentGame>()->Guid();
+  const std::string world =
+      ThumbnailCache::KeyOf(ThumbnailType::Room, draft, game.Rooms().CurrentWorld()->Guid());
   const auto& environment = Engine::RenderWorld::Get().environment;
   const Engine::Color light = environment.ambientGround;
   game.TapButton("paint");

@@ -165,7 +165,7 @@ TEST_F(KitsTest, AnElementStandsInTheViewThatOneSees) {
   second.Run(1);
   const Instance* made = second.Selection().GetInstance();
   ASSERT_TRUE(made);
-  EXPECT_EQ(int(float(made->GetProperty<InstanceSkinUI>()->ViewIndex())), 1);
+  EXPECT_EQ(int(float(made->GetProperty<InstanceSkinUI>()->viewIndex.Value())), 1);
   second.TakePicture("kit-element");
   second.TapButton("Done");
   EXPECT_TRUE(made->Object().IsActiveInHierarchy());

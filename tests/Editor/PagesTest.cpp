@@ -208,6 +208,10 @@ TEST(EditorPagesTest, FitAllScreens) {
   game.TapButton("share");
   game.Run(1);
   check("pages-publish");
+  game.app.scenes.FindFirst<PublishUI>()->scroll->SetVerticalPosition(0);
+  game.Run(0.1f);
+  game.TapButton("More");
+  check("pages-publish-more");
 }
 
 }  // namespace

@@ -7,17 +7,22 @@
 #include "EditorUI/Creators/BlockCreator.h"
 #include "EditorUI/Creators/GridPainter.h"
 #include "EditorUI/Creators/SpriteCreator.h"
+#include "EditorUI/EditorUI.h"
 #include "EditorUI/EditorUIEvents.h"
+#include "EditorUI/Libraries/LibraryUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Input/Input.h"
+#include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CreationState.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
+#include "Scenes/EditorPages.h"
 #include "Services/ServiceHost.h"
 #include "Storage/PropertyState.h"
+#include "Widgets/Thumbnail.h"
 #include "tests/Editor/EditorGame.h"
 
 namespace Kelbo {
@@ -132,6 +137,31 @@ TEST_F(PaintingTest, PicturesInTheWorldChangeWithTheirSprite) {
   EXPECT_NE(pixel(), before);
   EXPECT_EQ(renderer.sprite->rect.width, 16) << "one of the two pictures";
   EXPECT_EQ(game.Complaints(), "");
+}
+
+// A library of hundreds opens at once; what is on the screen gets its pictures first.
+TEST_F(PaintingTest, ManyBlocksAreShownBitByBit) {
+  if (!game.app.System<Engine::Renderer>().CanDraw()) GTEST_SKIP() << "OpenGL ES 3 is missing.";
+  const auto library = game.app.assets.Get<CustomPieceLibrary>();
+  constexpr int count = 60;
+  for (int i = 0; i < count; ++i) {
+    CustomBlockData data;
+    data.guid = data.title = "block " + std::to_string(i);
+    data.category = std::to_string(i / 10);
+    library->AddOrUpdateLocalBlock(
+        data, std::make_shared<Engine::Texture>(32, 32, Engine::Color32{9, 9, 200, 255}));
+  }
+  const auto pictures = [&] {
+    int shown = 0;
+    for (const auto* tile : game.app.scenes.FindAll<Thumbnail>())
+      shown += tile->Texture() && tile->Object().GetInParents<LibraryRow>();
+    return shown - 1;  // "New" has one, too
+  };
+  game.app.scenes.FindFirst<EditorUI>()->ShowPage(*Scenes::EditorPageId("blocks"));
+  EXPECT_EQ(pictures(), 0) << "the page is there at once";
+  ASSERT_TRUE(game.RunUntil([&] { return pictures() == count; }));
+  game.Run(0.3f);
+  game.TakePicture("many-blocks");
 }
 
 // A short outage while the game was opened must not cost a maker what he painted.

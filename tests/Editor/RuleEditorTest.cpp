@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "EditorUI/EditorPages.h"
@@ -20,6 +21,7 @@
 #include "Foundation/CurrentUser.h"
 #include "Foundation/Scenes.h"
 #include "RuleSystem/Rule.h"
+#include "RuleSystem/RuleLog.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
@@ -27,6 +29,7 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
+#include "Storage/PropertyState.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -455,6 +458,56 @@ TEST(RuleEditorTest, LinesTellWhatWasDeleted) {
   game.TakePicture("deleted-words");
 }
 
+// Most rules begin with a touch, though other words have to stand before that.
+TEST(RuleEditorTest, OffersTouchesAtOnce) {
+  EditorGame game({}, StarGarden);
+  Writer writer(game);
+  const Rule& rule = BeginRule(game, "Hero");
+  game.TapButton("Begin with “if”");
+  writer.TapWord("not");
+  writer.WriteLine({"is touching", "object=Star"});
+  game.TapButton("What happens?");
+  EXPECT_THROW(writer.TapWord("is touching"), Engine::MissingObjectError) << "that does nothing";
+  std::string text;
+  for (const auto& token : rule.GetAllTokens()) text += token->ValueString() + " ";
+  EXPECT_EQ(text, "if not this Touch is touching Star end ");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+// It complains about nothing, and can go.
+TEST(RuleEditorTest, ARuleThatNoThingHasAnyMore) {
+  EditorGame game({}, StarGarden);
+  const auto library = game.app.assets.Get<RuntimeLibrary>();
+  const auto rule = library->GetRuntime<Rule>(BeginRule(game, "Hero").guid);
+  game.TapButton("Begin with “if”");
+  EndRule(game);
+  const auto complaints = [&] {
+    game.TapButton("Try it");
+    game.Run(1);
+    const size_t count = game.app.assets.Get<RuleSystemLog>()->Items().size();
+    game.TapButton("edit");
+    game.Run(0.5f);
+    return count;
+  };
+  EXPECT_EQ(complaints(), 1u);
+  Entity& hero = game.All("Hero").at(0)->GetEntity();
+  const auto states = hero.Properties();
+  const auto state =
+      std::ranges::find_if(states, [&](const auto& each) { return each->GetProperty() == rule; });
+  game.app.scenes.FindFirst<GameEditor>()->DeleteRule(hero, *state);
+  EXPECT_EQ(complaints(), 0u);
+
+  Choose(game, hero);
+  game.Run(0.3f);
+  game.TapButton("Add");
+  EXPECT_THAT(ScreenCheck(game.app, "rule-library").InAllShapes(), testing::IsEmpty());
+  game.TapButton("trash");
+  EXPECT_FALSE(library->ContainsRuntime(rule->guid));
+  game.Run(0.3f);
+  game.TapButton("Bring it back");
+  EXPECT_TRUE(library->ContainsRuntime(rule->guid));
+}
+
 TEST(RuleEditorTest, OffersOnlyWhatMakesSense) {
   EditorGame game({}, StarGarden);
   Writer writer(game);
@@ -715,6 +768,9 @@ TEST(RuleEditorTest, FitsAllScreens) {
   game.TapButton("Done");
   game.TapButton("more");
   check("rule-pages");
+  game.TapButton("close");
+  game.Run(0.3f);
+  check("rule-values", tap("Values"));
 }
 
 }  // namespace

@@ -50,7 +50,8 @@ Stage& GetStage() { return *Controller().stage; }
 
 }  // namespace
 
-Bot::Bot(const std::string& gameGuid, const std::string& name, const char* library)
+Bot::Bot(const std::string& gameGuid, const std::string& name, const char* library,
+         const std::string& worldGuid)
     : _ownApp(std::make_unique<Engine::App>(Engine::AppOptions{
           .dataFolder = std::filesystem::temp_directory_path() / ("kelbo-" + name), .randomSeed = 1})),
       app(*_ownApp),
@@ -61,7 +62,7 @@ Bot::Bot(const std::string& gameGuid, const std::string& name, const char* libra
   StartCloud(app, (app.options.dataFolder / "cloud").string(), "creator");
   Scenes::DeclareAll(app);
   app.assets.Get<GameLibrary>()->folder = Engine::Paths::DataFolder() + "/" + library;
-  app.assets.Get<CurrentGame>()->Open({gameGuid, "public"});
+  app.assets.Get<CurrentGame>()->Open({gameGuid, "public", worldGuid});
   app.scenes.Load(Scenes::PlayLevel).Detach();
   for (int frame = 0; frame < 30; ++frame) app.RunFrame(frameSeconds);
   if (!Controller().IsRunning()) throw Engine::Error("The game did not start.");
@@ -86,6 +87,11 @@ void Bot::PlayToWin(float seconds, const std::function<void()>& think, int frame
 }
 
 void Bot::Wait(float seconds) { app.RunFrames(int(seconds / frameSeconds), frameSeconds); }
+
+void Bot::StartAgain() {
+  Controller().SetEndOfFrameAction(EndOfFrameAction::Restart);
+  app.RunFrames(10, frameSeconds);
+}
 
 bool Bot::HasWon() const { return Controller().GetResult() == Result::Win; }
 bool Bot::HasLost() const { return Controller().GetResult() == Result::Lose; }
@@ -177,6 +183,12 @@ std::optional<int> Bot::GroundAt(Column column) const {
   // Under water.
   if (found == tops.end() || found->second < 0) return {};
   return found->second;
+}
+
+Vector3 Bot::MiddleOfCell(Vector3 point) const {
+  const auto [x, z] = ColumnOf(point);
+  const float middle = 0.5f - TileOffset();
+  return {float(x) + middle, point.y, float(z) + middle};
 }
 
 int Bot::PieceAt(Vector3 point) const { return Controller().roomManager->CurrentBuilder()->GetPiece(point); }

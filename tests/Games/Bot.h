@@ -19,8 +19,9 @@ class Instance;
 // scene, but acts only through touches.
 class Bot {
  public:
-  // The library is a folder of the app's data.
-  Bot(const std::string& gameGuid, const std::string& name, const char* library = "GameLibrary");
+  // The library is a folder of the app's data. Without a world it begins with the game's first.
+  Bot(const std::string& gameGuid, const std::string& name, const char* library = "GameLibrary",
+      const std::string& worldGuid = "");
   // For a game that runs already.
   explicit Bot(Engine::App& running) : app(running) {}
 
@@ -29,6 +30,7 @@ class Bot {
   // Tries again some times where it lost, as players do.
   void PlayToWin(float seconds, const std::function<void()>& think, int framesPerThought = 2);
   void Wait(float seconds);
+  void StartAgain();
   bool HasWon() const;
   bool HasLost() const;
   // What went wrong behind the scenes.
@@ -45,6 +47,8 @@ class Bot {
   // The top of the solid blocks below or above a point, if there are any.
   std::optional<int> GroundAt(Engine::Vector3 point) const;
 
+  // Of the cell around a point, at the point's height.
+  Engine::Vector3 MiddleOfCell(Engine::Vector3 point) const;
   // What fills the cell around a point, 0 for nothing.
   int PieceAt(Engine::Vector3 point) const;
 

@@ -187,9 +187,11 @@ class RuleRunner : public RuleProgram, public RuleWriter {
   // Compiles all rules and gives this one to a new instance.
   InstanceRule& Place(const std::shared_ptr<Rule>& rule, const char* name = "Crate") {
     if (!library->ContainsRuntime(rule->guid)) library->AddCustomRuntime(rule);
-    processor->ProcessRules(*library);
     auto entity = Entity::Create();
+    entity->guid = Engine::NewGuid();
     entity->AddProperty(rule);
+    library->entities.AddEntity(entity);
+    processor->ProcessRules(*library);
     auto& instance = app.scenes.Active().Create(name).AddComponent<Instance>();
     instance.Initialize({name, entity->guid, name, {}, {}, Engine::Vector3::One, true}, entity);
     for (const auto& state : entity->Properties()) state->GetProperty()->Apply(instance, *state);

@@ -71,12 +71,9 @@ class InstanceBall final : public InstanceSkin {
  public:
   std::string SkinPrefabAddress() const override { return "model/star"; }
 };
-class PropertyBall final : public PropertyOf<PropertyBall, InstanceBall, SkinProperty> {
+class PropertyBall final : public PropertyFor<InstanceBall, SkinProperty, SkinSettings> {
  public:
-  PropertyBall() {
-    guid = "a2000000-0000-4000-8000-000000000001";
-    AddVisibility();
-  }
+  PropertyBall() : PropertyFor("a2000000-0000-4000-8000-000000000001", "") {}
 };
 
 class IconTest : public testing::Test {

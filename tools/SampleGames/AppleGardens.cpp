@@ -178,17 +178,10 @@ PackedGame MakeAppleGardens() {
     end
   )");
 
-  // Nobody can jump here.
-  game.AddRule("Hero", "Climb out of the pond", R"(
-    if ( ( this position ) element:Y ) < -0.6
-      game play sound:Splash
-      this move_to vector:-4,0.3,0
-    end
-  )");
-
-  // It follows the hero: a phone that is held upright shows but a part of the garden.
+  // All of a garden is in the picture, also on a phone that is held upright.
   Settings camera = game.TopView();
-  camera.push_back({"CameraConfig.distance", -6});
+  camera.push_back({"CameraConfig.distance", -11});
+  camera.push_back({"CameraFollow.followTarget", ""});
   for (const Garden& garden : Gardens)
     game.AddWorld(garden.name,
                   {{"WorldTheme.theme", "meadow"},

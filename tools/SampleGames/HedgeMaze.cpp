@@ -105,7 +105,7 @@ PackedGame MakeHedgeMaze() {
   )");
   // Nobody can jump here.
   game.AddRule("Hero", "Climb out of the pond", R"(
-    if ( ( this position ) element:Y ) < -0.6
+    if ( ( this position ) element:Y ) < -0.35
       game play sound:Splash
       this move_to vector:0,0.3,-3
     end

@@ -210,14 +210,6 @@ PackedGame MakeSnowRocket() {
     end
   )");
 
-  // Nobody can jump here.
-  game.AddRule("Hero", "Climb out of the pond", R"(
-    if ( ( this position ) element:Y ) < -0.6
-      game play sound:Splash
-      this move_to vector:0,0.3,-1
-    end
-  )");
-
   // It follows the hero: a phone that is held upright shows but a part of a place.
   Settings camera = game.TopView();
   camera.push_back({"CameraConfig.distance", -4});

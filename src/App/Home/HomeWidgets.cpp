@@ -1,5 +1,6 @@
 #include "App/Home/HomeWidgets.h"
 
+#include "Database/ABTest.h"
 #include "Database/Auth.h"
 #include "Database/PlayedGames.h"
 #include "Database/UserCaches.h"
@@ -77,9 +78,18 @@ void IntroScreen::ShowPage(int index) {
 
 void IntroScreen::OnNextTapped() {
   if (_currentPageindex + 1 < int(pages.size())) return ShowPage(_currentPageindex + 1);
+  if (!pages.back()->IsActive()) return;
+  pages.back()->SetActive(false);
   ThisDevice().SetInt(playerPrefsKey, 1);
-  Object().SetActive(false);
+  StartRoutine(Leave());
+}
+
+// A second tap at the same place must not start the game behind it.
+Engine::Routine IntroScreen::Leave() {
+  constexpr double doubleTap = 0.35;
+  co_await Engine::Wait::RealSeconds(doubleTap);
   onFinished();
+  Object().SetActive(false);
 }
 
 bool NotificationPermissionRequest::WasPermissionRequested() const { return ThisDevice().Has(permissionKey); }
@@ -140,6 +150,7 @@ Task<> ComeBackInvitation::Check() {
 void Cleaner::OnStart() {
   Engine::App& app = Engine::App::Current();
   ThisDevice().DeleteAll();
+  app.assets.Get<ABTestManager>()->OnLoaded();
   app.assets.Get<Auth>()->Signout();
   app.scenes.Load(0).Detach();
 }

@@ -87,6 +87,7 @@ class IntroScreen final : public UIScreen {
   void OnNextTapped();
 
  private:
+  Engine::Routine Leave();
   int _currentPageindex = 0;
 };
 

@@ -15,6 +15,9 @@ using Engine::Vector3;
 constexpr float Rounding = 0.32f, Bevel = 0.09f;
 // All ground goes down to here. Where three kinds meet one sees it between them.
 constexpr float Bottom = -1.25f;
+// Of liquids, for those who walk in them. The bottom that shows lies deeper, but nobody
+// could climb out from there without a jump.
+constexpr float WadingDepth = 0.55f;
 
 Vector2 CornerPlace(int corner) { return Vector2(float(corner & 1), float(corner >> 1)); }
 
@@ -66,9 +69,10 @@ class Outline {
 
   std::vector<Curve> curves;
 
+  bool IsWhole() const { return _code == 15; }
   // Each can be filled from its first point.
   std::vector<std::vector<Vector2>> Polygons(float inset) const {
-    if (_code == 15) return {{{0.5f, 0.5f}, {0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}}};
+    if (IsWhole()) return {{{0.5f, 0.5f}, {0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}}};
     const auto part = [&](const Curve& curve, size_t from, size_t to) {
       std::vector<Vector2> points;
       for (size_t i = from; i <= to; ++i) points.push_back(curve.At(i, inset));
@@ -137,6 +141,17 @@ class PieceMesher {
     }
   }
 
+  // Banks run down from the ground around to the middle of the outer cells.
+  void AddBasin(const Outline& outline) {
+    const size_t first = mesh->positions.size();
+    AddFlat(TilePart::Top, outline, 0, 0);
+    for (size_t i = first; i < mesh->positions.size(); ++i) {
+      Vector3& point = mesh->positions[i];
+      const bool isMiddleOfCell = std::round(point.x) == point.x && std::round(point.z) == point.z;
+      if (isMiddleOfCell || outline.IsWhole()) point.y = -WadingDepth;
+    }
+  }
+
   // Between two rings, along all borders.
   void AddStrip(TilePart part, const Outline& outline, const Ring& upper, const Ring& lower) {
     for (const Curve& curve : outline.curves) {
@@ -197,6 +212,12 @@ void AddGround(PieceMesher& mesher, const TileShape& shape, int code, uint8_t mi
 std::shared_ptr<Engine::Mesh> MakeCollisionMesh(const TileShape& shape, int code) {
   PieceMesher mesher(2);
   const Outline outline(code, 2);
+  if (shape.HasSurface()) {
+    mesher.AddBasin(outline);
+    mesher.mesh->subMeshes.resize(1);
+    mesher.mesh->Apply();
+    return mesher.mesh;
+  }
   mesher.AddFlat(TilePart::Top, outline, 0, shape.top);
   mesher.AddStrip(TilePart::Top, outline, {0, shape.top, 1, 0}, {0, Bottom, 1, 0});
   mesher.mesh->subMeshes.resize(1);

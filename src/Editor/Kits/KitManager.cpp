@@ -94,7 +94,7 @@ std::vector<ModelData> GetRelatedModels(const Entity& entity, const RuntimeLibra
   for (const auto& state : entity.Properties()) {
     const auto* kind = dynamic_cast<const PropertyModel*>(state->GetProperty().get());
     // Nothing may be built yet.
-    const std::string guid = kind ? kind->GetModelGuid(*state) : "";
+    const std::string guid = kind ? kind->model.In(*state).Get() : "";
     if (!guid.empty()) library.GetRuntime<Model>(guid)->WriteTo(models.emplace_back());
   }
   return models;

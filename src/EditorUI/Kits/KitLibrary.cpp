@@ -29,7 +29,12 @@ void KitLibraryElement::Initialize(KitDescriptor kit, Callback onClicked, Callba
   textName->SetText(_data.name);
   textDescription->SetText(_data.description);
   deleteButton->SetActive(canBeDeleted);
-  if (_data.iconSprite) icon->LoadSprite(_data.iconSprite);
+  // Some have a picture of their own; the others show what they were made from.
+  icon->onLoadFailed = [this] {
+    if (_data.iconSprite) icon->LoadSprite(_data.iconSprite);
+  };
+  icon->type = ThumbnailType::Entity;
+  icon->gameGuid = icon->assetGuid = _data.guid;
   SetApplicable(isApplicable);
 }
 

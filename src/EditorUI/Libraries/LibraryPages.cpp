@@ -1,6 +1,8 @@
 #include "EditorUI/Libraries/LibraryPages.h"
 
 #include <algorithm>
+#include <chrono>
+#include <cmath>
 #include <functional>
 
 #include "Behaviours/InstanceSkin.h"
@@ -8,6 +10,7 @@
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Content/CustomSprite.h"
 #include "Editor/Companions.h"
+#include "Editor/EditorEvents.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
@@ -15,6 +18,7 @@
 #include "EditorUI/EditorUIEvents.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
 #include "Foundation/CreationState.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/ObjectID.h"
@@ -26,6 +30,7 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/GameData.h"
 #include "Storage/RuleBase.h"
+#include "Widgets/ZuboButton.h"
 
 namespace Kelbo {
 namespace {
@@ -44,14 +49,21 @@ void ChooseEntity(const Entity& entity) {
     palette->SelectEntity(int(found - possible.begin()));
 }
 
-// Puts the items into rows by their headings, in the order in which these come first.
+// The items by their headings, in the order in which these come first.
+template <class T>
+auto Group(const std::vector<std::shared_ptr<T>>& items,
+           const std::function<std::string(const T&)>& headingOf) {
+  Engine::OrderedMap<std::string, std::vector<std::shared_ptr<T>>> groups;
+  for (const auto& item : items) groups[headingOf(*item)].push_back(item);
+  return groups;
+}
+
+// A row for each of them.
 template <class T>
 void AddGroups(LibraryUI& library, std::vector<std::vector<std::shared_ptr<T>>>& table,
                const std::vector<std::shared_ptr<T>>& items,
                const std::function<std::string(const T&)>& headingOf) {
-  Engine::OrderedMap<std::string, std::vector<std::shared_ptr<T>>> groups;
-  for (const auto& item : items) groups[headingOf(*item)].push_back(item);
-  for (auto& [heading, group] : groups) {
+  for (auto& [heading, group] : Group(items, headingOf)) {
     library.AddList(heading, group, int(table.size()));
     table.push_back(std::move(group));
   }
@@ -99,8 +111,36 @@ void BlockLibraryPage::Fill() {
   for (const auto& [guid, block] : Asset<CustomPieceLibrary>()->GetCustomBlocks())
     if (std::ranges::find(known, guid) == known.end()) blocks.push_back(block);
   AddNew(*libraryUI, _blockLibraryData, newBlockSprite);
-  AddGroups<CustomBlock>(*libraryUI, _blockLibraryData, blocks,
-                         [](const CustomBlock& block) { return HeadingOf(block.category); });
+  _waiting.clear();
+  const auto headingOf = [](const CustomBlock& block) { return HeadingOf(block.category); };
+  for (auto& [heading, group] : Group<CustomBlock>(blocks, headingOf)) {
+    // Each block is photographed when it is first shown, which takes a while.
+    std::vector<std::shared_ptr<ToggleData>> names;
+    for (const auto& block : group) names.push_back(std::make_shared<ToggleData>(block->title));
+    const LibraryRow& row = libraryUI->AddList(heading, names, int(_blockLibraryData.size()));
+    for (size_t i = 0; i < group.size(); ++i) _waiting.push_back({row.strip->Buttons()[i], group[i]});
+    _blockLibraryData.push_back(std::move(group));
+  }
+}
+
+bool BlockLibraryPage::IsSeen(const Waiting& each) const {
+  const auto& page = *Engine::RectTransform::Of(Object());
+  const Engine::Vector2 way =
+      Engine::RectTransform::Of(each.button->Object())->ScreenCenter() - page.ScreenCenter();
+  return std::abs(way.x) < page.Width() / 2 && std::abs(way.y) < page.Height() / 2;
+}
+
+void BlockLibraryPage::OnUpdate() {
+  using Clock = std::chrono::steady_clock;
+  constexpr auto share = std::chrono::milliseconds(4);
+  const auto start = Clock::now();
+  while (!_waiting.empty() && Clock::now() - start < share) {
+    const auto seen = std::ranges::find_if(_waiting, [this](const Waiting& each) { return IsSeen(each); });
+    const auto next = seen == _waiting.end() ? _waiting.begin() : seen;
+    const Waiting chosen = *next;
+    _waiting.erase(next);
+    chosen.button->UpdateContents(*chosen.block);
+  }
 }
 
 void BlockLibraryPage::Select(int row, int column) {
@@ -218,10 +258,49 @@ void RuleLibraryPage::RefreshContent() {
   std::ranges::stable_sort(offered, {}, [this](const auto& property) {
     return std::ranges::find(initialCategories, property->categoryID) - initialCategories.begin();
   });
+  // It may have been taken away by mistake.
+  std::ranges::stable_partition(
+      offered, [this](const auto& property) { return property == customRule || IsForgotten(property); });
   _ruleLibraryData.clear();
-  AddGroups<Property>(*libraryUI, _ruleLibraryData, offered, [](const Property& property) {
+  const auto headingOf = [](const Property& property) {
     const auto* rule = dynamic_cast<const Rule*>(&property);
     return rule && !rule->category.empty() ? rule->category : property.categoryID->displayName;
+  };
+  for (auto& [heading, group] : Group<Property>(offered, headingOf)) {
+    AddBins(libraryUI->AddList(heading, group, int(_ruleLibraryData.size())), group);
+    _ruleLibraryData.push_back(std::move(group));
+  }
+}
+
+// A rule that no thing has any more.
+bool RuleLibraryPage::IsForgotten(const std::shared_ptr<Property>& property) const {
+  return property != customRule && dynamic_cast<const Rule*>(property.get()) &&
+         Asset<RuntimeLibrary>()->entities.GetWithAnyProperty({property}).empty();
+}
+
+// For what can go.
+void RuleLibraryPage::AddBins(const LibraryRow& row,
+                              const std::vector<std::shared_ptr<Property>>& properties) {
+  for (size_t i = 0; i < properties.size(); ++i) {
+    if (!IsForgotten(properties[i])) continue;
+    const auto rule = std::dynamic_pointer_cast<Rule>(properties[i]);
+    const ZuboButtonBase& card = *row.strip->Buttons()[i];
+    Engine::Button& bin =
+        Engine::Ui(card.Object()).AddIconButton("trash", [this, rule] { DeleteRule(rule); });
+    Engine::Ui(bin).At({1, 1});
+    bin.Object().GetInChildren<Engine::Icon>(true)->color = Engine::Theme::Get().danger;
+    Engine::RectTransform& title = *Engine::RectTransform::Of(card.text->Object());
+    title.SetOffsets(title.OffsetMin(), title.OffsetMax() - Engine::Vector2(40, 0));
+  }
+}
+
+void RuleLibraryPage::DeleteRule(const std::shared_ptr<Rule>& rule) {
+  const auto library = Asset<RuntimeLibrary>();
+  library->RemoveCustomRuntime(rule->guid);
+  RefreshContent();
+  Asset<EditorEvents>()->onDeleted(rule->Title() + " is gone.", [page = Engine::Ref(this), library, rule] {
+    if (!library->ContainsRuntime(rule->guid)) library->AddCustomRuntime(rule);
+    if (page && page->IsLive()) page->RefreshContent();
   });
 }
 

@@ -38,12 +38,22 @@ class BlockLibraryPage final : public LibraryPage {
  public:
   std::shared_ptr<Engine::Sprite> newBlockSprite;
 
+  // Takes the pictures that are still missing, as many as a frame has time for.
+  void OnUpdate() override;
+
  protected:
   void Fill() override;
   void Select(int row, int column) override;
 
  private:
+  struct Waiting {
+    Engine::Ref<ZuboButtonBase> button;
+    std::shared_ptr<CustomBlock> block;
+  };
+  bool IsSeen(const Waiting& each) const;
+
   std::vector<std::vector<std::shared_ptr<CustomBlock>>> _blockLibraryData;
+  std::vector<Waiting> _waiting;
 };
 
 // Painted pictures; first, a new one.
@@ -111,6 +121,10 @@ class RuleLibraryPage final : public LibraryPage {
   void Select(int row, int column) override;
 
  private:
+  bool IsForgotten(const std::shared_ptr<Property>& property) const;
+  void AddBins(const LibraryRow& row, const std::vector<std::shared_ptr<Property>>& properties);
+  void DeleteRule(const std::shared_ptr<Rule>& rule);
+
   std::vector<std::vector<std::shared_ptr<Property>>> _ruleLibraryData;
   bool _showCustom = true;
 };

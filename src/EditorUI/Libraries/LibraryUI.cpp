@@ -112,12 +112,13 @@ void LibraryUI::Clear() {
   if (emptySign) emptySign->SetActive(true);
 }
 
-void LibraryUI::AddRow(const std::string& header, const ToggleStrip::Items& data, int rowIndex) {
+LibraryRow& LibraryUI::AddRow(const std::string& header, const ToggleStrip::Items& data, int rowIndex) {
   auto& row = nestedScrollRect->Instantiate<LibraryRow>(content.Get());
   row.Init(header, data, rowIndex);
   row.onRowElementSelectionChanged.Add(
       *this, [this](int rowAt, int element) { onLibraryElementSelected(rowAt, element); });
   if (emptySign) emptySign->SetActive(false);
+  return row;
 }
 
 }  // namespace Kelbo

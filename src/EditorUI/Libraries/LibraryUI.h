@@ -41,12 +41,12 @@ class LibraryUI : public Engine::Component {
   Engine::Event<int, int> onLibraryElementSelected;  // row, element
 
   void Clear();
-  void AddRow(const std::string& header, const ToggleStrip::Items& data, int rowIndex);
+  LibraryRow& AddRow(const std::string& header, const ToggleStrip::Items& data, int rowIndex);
   template <class List>
-  void AddList(const std::string& header, const List& list, int rowIndex) {
+  LibraryRow& AddList(const std::string& header, const List& list, int rowIndex) {
     ToggleStrip::Items items;
     for (const auto& item : list) items.push_back(&*item);
-    AddRow(header, items, rowIndex);
+    return AddRow(header, items, rowIndex);
   }
 };
 

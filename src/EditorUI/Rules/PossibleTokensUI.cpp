@@ -1,6 +1,7 @@
 #include "EditorUI/Rules/PossibleTokensUI.h"
 
 #include <algorithm>
+#include <ranges>
 #include <unordered_set>
 
 #include "Editor/RuleEditorLists.h"
@@ -34,6 +35,12 @@ using TokenSet = std::unordered_set<std::shared_ptr<Token>, TokenHash, SameToken
 int PriorityOf(const std::shared_ptr<Token>& token) {
   const auto& category = token->Definition().categoryId;
   return category ? category->priority : -1;
+}
+
+bool IsPlainValue(const Token& token) {
+  const WordFamily family = WordLook::Of(token.Definition()).family;
+  return dynamic_cast<const UserValueTokenBase*>(&token) &&
+         (family == WordFamily::Values || family == WordFamily::Notes);
 }
 
 constexpr WordFamily Families[] = {WordFamily::Things,    WordFamily::Actions, WordFamily::Settings,
@@ -172,6 +179,12 @@ void PossibleTokensUI::Sort(const Tokens& tokens, const Tokens& ends) {
   _categories = {{"All", _tokenOrder.Sort(shown)}};
   std::ranges::stable_partition(
       _categories[0].tokens, [&](const auto& token) { return std::ranges::find(ends, token) != ends.end(); });
+  // A line that begins with a plain value hardly ever does something.
+  if (_currentSubExpression.empty()) {
+    const size_t likely = TokenOrder::FilterAndOrderTokensBySet(shown, *_tokenOrder.first).size();
+    std::ranges::stable_partition(_categories[0].tokens | std::views::take(likely),
+                                  [](const auto& token) { return !IsPlainValue(*token); });
+  }
   for (const WordFamily family : Families) {
     Category category{WordLook::TitleOf(family), {}};
     for (const auto& token : _categories[0].tokens)

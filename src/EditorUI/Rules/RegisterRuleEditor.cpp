@@ -15,6 +15,8 @@ namespace {
 constexpr const char* First[] = {"CurrentInstanceTokenDefinition",
                                  "GameTokenDefinition",
                                  "EntityTokenDefinition",
+                                 "HasCollidedWithFunction",
+                                 "IsCollidingWithFunction",
                                  "NumberTokenDefinition",
                                  "StringTokenDefinition",
                                  "BooleanTokenDefinition",

@@ -14,9 +14,9 @@
 namespace Kelbo {
 namespace {
 
-template <class T>
-std::shared_ptr<T> Asset() {
-  return Engine::App::Current().assets.Get<T>();
+template <class T, class... Name>
+std::shared_ptr<T> Asset(Name... name) {
+  return Engine::App::Current().assets.Get<T>(name...);
 }
 
 std::shared_ptr<Parser> MakeParser(const RuntimeLibrary& library) {
@@ -49,6 +49,23 @@ RuleEditing::RuleEditing(std::shared_ptr<Rule> openRule, Engine::Ref<Instance> i
         Engine::App::Current().assets.Get<TokenDefinition>(entry)->CreateToken());
   };
   autocompleter.wordsForThing = {make("GameTokenDefinition"), make("GetFirstInstanceFunction")};
+  AddTouching(make("CurrentInstanceTokenDefinition"));
+}
+
+// Most rules begin with a touch, and nobody looks for that behind "this".
+void RuleEditing::AddTouching(const std::shared_ptr<Token>& self) {
+  const auto entry = [](const char* name) { return Asset<TokenDefinition>(name); };
+  const auto has = std::dynamic_pointer_cast<StaticTypeTokenDefinition>(entry("HasCollidedWithFunction"));
+  const RuleType& touch = has->Signatures().front().parameters.front();
+  factory.SetLine(*parser, {self});
+  for (const auto& word : factory.CreateTokens(*entry("GetPropertyTokenDefinition"))) {
+    const auto ability = std::dynamic_pointer_cast<Token>(word);
+    const RuleType operands[] = {factory.currentExpressionType};
+    if (RuleType::AreEquivalent(ability->EvaluateType(operands), touch))
+      autocompleter.shortcuts.push_back(
+          {{self, ability}, {has.get(), entry("IsCollidingWithFunction").get()}});
+  }
+  factory.SetLine(*parser, {});
 }
 
 Autocompleter::Goal RuleEditing::GoalOf(const Segment& segment) {

@@ -93,10 +93,16 @@ RuleUI& RuleUI::AddTo(const Ui& parent, std::function<void()> onBack) {
   style.size = look.bodyText;
   made._title->SetStyle(style);
   made._statementSelectUI = &RuleStatementSelectUI::AddTo(bar);
-  bar.AddIconButton("more", [&made] {
-    made.ClearSelection();
-    made._statementList->Show();
-  });
+  const auto open = [&made](Engine::Ref<SidePanel> RuleUI::*panel) {
+    return [&made, panel] {
+      made.ClearSelection();
+      (made.*panel)->Show();
+    };
+  };
+  Engine::Button& values =
+      bar.AddButton("bookmark", "Values", open(&RuleUI::_values), Engine::ButtonLook::Quiet);
+  Ui(values).Padding({8, 0});
+  bar.AddIconButton("more", open(&RuleUI::_statementList));
 
   const Ui body = whole.AddPanel("Body").Grow();
   made._function = &FunctionUI::AddTo(body);
@@ -106,18 +112,7 @@ RuleUI& RuleUI::AddTo(const Ui& parent, std::function<void()> onBack) {
     made.Place();
   });
 
-  made._statementList = &SidePanel::AddTo(parent, "This rule");
-  made._statementList->heightShare = 0.75f;
-  const auto ask = [&made](std::string question, std::function<void()> action) {
-    made.Ask(std::move(question), std::move(action));
-  };
-  StatementListUI::AddTo(made._statementList->Content(), *made._statementSelectUI).ask = ask;
-  made._statementList->Content().AddSmallText("Values that each thing has for itself");
-  made._parameterTypeList = &ParameterTypeListUI::AddTo(made._statementList->Content());
-  made._parameterTypeList->ask = ask;
-  // Lines may use what was changed there, and call what has another name now.
-  made._statementList->onHidden.Add(
-      made, [&made] { made.LoadStatement(made._statementSelectUI->StatementIndex()); });
+  made.AddPanels(parent);
   made.AddQuestion(parent);
 
   RuleStatementSelectUI& pages = *made._statementSelectUI;
@@ -131,6 +126,23 @@ RuleUI& RuleUI::AddTo(const Ui& parent, std::function<void()> onBack) {
   lines.onFirstLine.Add(made, [&made](bool isBlock) { made.WriteFirstLine(isBlock); });
   lines.onReloaded.Add(made, [&made] { made.ClearSelection(); });
   return made;
+}
+
+void RuleUI::AddPanels(const Ui& parent) {
+  const auto ask = [this](std::string question, std::function<void()> action) {
+    Ask(std::move(question), std::move(action));
+  };
+  _statementList = &SidePanel::AddTo(parent, "This rule");
+  StatementListUI::AddTo(_statementList->Content(), *_statementSelectUI).ask = ask;
+  _values = &SidePanel::AddTo(parent, "Values of this rule");
+  _values->Content().AddSmallText("Each thing that has the rule remembers its own.");
+  _parameterTypeList = &ParameterTypeListUI::AddTo(_values->Content());
+  _parameterTypeList->ask = ask;
+  for (const auto& panel : {_statementList, _values}) {
+    panel->heightShare = 0.75f;
+    // Lines may use what was changed there, and call what has another name now.
+    panel->onHidden.Add(*this, [this] { LoadStatement(_statementSelectUI->StatementIndex()); });
+  }
 }
 
 void RuleUI::AddDock(const Ui& body) {

@@ -54,6 +54,7 @@ class RuleUI final : public Engine::Component, public IRuleUI {
 
  private:
   void AddDock(const Engine::Ui& body);
+  void AddPanels(const Engine::Ui& parent);
   void AddQuestion(const Engine::Ui& parent);
   void Place();
   void ShowDock(bool isShown);
@@ -68,7 +69,7 @@ class RuleUI final : public Engine::Component, public IRuleUI {
   Engine::Ref<PossibleTokensUI> _possibleTokensUI;
   Engine::Ref<RuleLineContextMenu> _menu;
   Engine::Ref<RuleStatementSelectUI> _statementSelectUI;
-  Engine::Ref<SidePanel> _statementList;
+  Engine::Ref<SidePanel> _statementList, _values;
   Engine::Ref<ParameterTypeListUI> _parameterTypeList;
   Engine::Ref<Engine::Label> _title;
   Engine::Ref<Engine::SceneObject> _dock, _hint;

@@ -152,12 +152,12 @@ void AddGeneratorPanel(const Ui& canvas) {
   panel.Object().AddComponent<ShownOnceBuilt>().part = &store.Object();
 
   const Ui building = AddPart<Mark>(content, State::Constructing);
-  panel.initialProduction = &AddValue(building, "bolt", "Makes a minute", "{0}");
+  panel.initialProduction = &AddValue(building, "bolt", "Made each minute", "{0}");
   panel.initialCapacity = &AddValue(building, "basket", "Holds at most", "{0}");
 
   const Ui working = AddPart<Mark>(content, State::Generating);
   CatchKit::AddLevelRow(working, "Tier", panel.tierIndicator, panel.levelBarFill, panel.progressText);
-  panel.production = &AddValue(working, "bolt", "Makes a minute", "{0}");
+  panel.production = &AddValue(working, "bolt", "Made each minute", "{0}");
   panel.capacity = &AddValue(working, "basket", "Holds at most", "{0}");
   panel.upgradeButton = &AddPricedStep(working, "Upgrade");
   const Ui next = working.AddRow();

@@ -66,7 +66,7 @@ std::vector<Isle> Meadow() {
                 {{7.4f, 1.6f},
                  {"place-present", "InWorldRewardedAd/present", {0, -1.7f}, Feature::InWorldRewardedAds},
                  "present"},
-                {{3.9f, 0.9f}, {"place-picnic", "InWorldQuestNode/picnic", {0, -1.3f}}, "hero-yellow"}},
+                {{2.8f, 1}, {"place-picnic", "InWorldQuestNode/picnic", {0.3f, -1.3f}}, "hero-yellow"}},
       .dwellers = {{"slime", {-7, -2.4f}, 2.4f, 5, 8},
                    {"bee", {7.6f, -1.6f}, 2.4f, 4, 10},
                    {"bird", {0.4f, -7}, 2, 3, 12},

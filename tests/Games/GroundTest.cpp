@@ -1,0 +1,235 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <queue>
+#include <set>
+
+#include "Behaviours/ControllableProperty.h"
+#include "Builders/Voxel/BlockPalette.h"
+#include "Editor/RegisterEditor.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/Files.h"
+#include "Engine/Core/Paths.h"
+#include "Engine/Physics/PhysicsWorld.h"
+#include "Engine/Rendering/Camera.h"
+#include "Engine/Rendering/RenderWorld.h"
+#include "Engine/Text/Strings.h"
+#include "Foundation/ScriptableReference.h"
+#include "Runtime/GameController.h"
+#include "Runtime/Instance.h"
+#include "Runtime/LayerData.h"
+#include "Runtime/LevelBuilderBase.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Runtime/Stage.h"
+#include "Storage/WorldTemplate.h"
+#include "tests/Games/Bot.h"
+
+namespace Kelbo {
+namespace {
+
+using Engine::Vector3;
+
+GameController& Controller() {
+  return *Engine::App::Current().assets.Get<GameControllerReference>()->Reference();
+}
+
+// The ground that the hero gets to from where it stands, measured once for each cell.
+class Ground {
+ public:
+  explicit Ground(Bot& bot)
+      : _canJump(!bot.All("Jump").empty()),
+        _locks(Controller().stage->player->GetProperty<InstancePropertyControllable>()->Locks()),
+        _start(bot.MiddleOfCell(bot.Place())) {
+    Explore();
+    FindWaysBack();
+  }
+
+  bool LeadsBack(Vector3 place) const {
+    const int x = CellOf(place.x - _start.x), z = CellOf(place.z - _start.z);
+    for (const Spot& spot : _spots)
+      if (spot.leadsBack && spot.x == x && spot.z == z && std::abs(spot.place.y - place.y) < 0.4f)
+        return true;
+    return false;
+  }
+
+  // The lowest of each area from which no way leads back, and where the ground ends.
+  std::vector<Vector3> Traps() const {
+    std::vector<Vector3> traps = _edges;
+    std::set<size_t> seen;
+    for (size_t first = 0; first < _spots.size(); ++first) {
+      if (_spots[first].leadsBack || !seen.insert(first).second) continue;
+      std::vector<size_t> area{first};
+      size_t lowest = first;
+      for (size_t i = 0; i < area.size(); ++i) {
+        if (_spots[area[i]].place.y < _spots[lowest].place.y) lowest = area[i];
+        for (const size_t next : _spots[area[i]].next)
+          if (!_spots[next].leadsBack && seen.insert(next).second) area.push_back(next);
+      }
+      traps.push_back(_spots[lowest].place);
+    }
+    return traps;
+  }
+
+  size_t Size() const { return _spots.size(); }
+
+ private:
+  struct Spot {
+    int x, z;
+    Vector3 place;
+    std::vector<size_t> next;
+    bool leadsBack = false;
+  };
+
+  static int CellOf(float way) { return int(std::lround(way)); }
+
+  void Explore() {
+    _spots.push_back({0, 0, _start, {}});
+    for (size_t i = 0; i < _spots.size() && i < 4000; ++i)
+      for (const auto& [x, z] : {std::pair{1, 0}, {-1, 0}, {0, 1}, {0, -1}}) Step(i, x, z);
+  }
+
+  void Step(size_t from, int x, int z) {
+    auto& physics = Engine::App::Current().System<Engine::PhysicsWorld>();
+    const Engine::QueryFilter solid{.layers = LayerData::GetMask(LayerData::RaycastMask::Obstacles),
+                                    .withTriggers = false};
+    const float climb = _canJump ? 1.1f : 0.2f;
+    const Vector3 way{float(x), 0, float(z)};
+    if (_locks.Free(way) != way) return;
+    const Spot spot = _spots[from];
+    const Vector3 above = spot.place + Vector3::Up * (climb + 0.4f);
+    if (physics.SphereCast({above, way}, 0.3f, 1, solid)) return;
+    const auto ground = physics.Raycast({above + way, Vector3::Down}, 60, solid);
+    if (!ground) {
+      // One on each side is enough.
+      if (_open.insert({x, z}).second) _edges.push_back(above + way);
+      return;
+    }
+    const Vector3 place = ground->point;
+    const int column = spot.x + x, row = spot.z + z;
+    const auto known = std::ranges::find_if(_spots, [&](const Spot& other) {
+      return other.x == column && other.z == row && std::abs(other.place.y - place.y) < 0.3f;
+    });
+    _spots[from].next.push_back(size_t(known - _spots.begin()));
+    if (known == _spots.end()) _spots.push_back({column, row, place, {}});
+  }
+
+  void FindWaysBack() {
+    _spots[0].leadsBack = true;
+    for (bool isChanged = true; std::exchange(isChanged, false);)
+      for (Spot& spot : _spots)
+        if (!spot.leadsBack)
+          for (const size_t next : spot.next)
+            if (_spots[next].leadsBack) isChanged = spot.leadsBack = true;
+  }
+
+  bool _canJump;
+  Engine::AxisLocks _locks;
+  Vector3 _start;
+  std::vector<Spot> _spots;
+  std::vector<Vector3> _edges;
+  std::set<std::pair<int, int>> _open;
+};
+
+// Tries each direction, as somebody does who is caught.
+bool GetsOutOf(Bot& bot, const Ground& ground, Vector3 trap) {
+  const bool canJump = !bot.All("Jump").empty();
+  bool isOut = false;
+  for (int eighth = 0; eighth < 8 && !isOut && !bot.HasLost(); ++eighth) {
+    Controller().stage->player->SetPosition(trap + Vector3::Up * 0.1f);
+    bot.Wait(0.2f);  // it is moved in the next steps
+    const float angle = float(eighth) * Engine::Pi / 4;
+    bot.Play(
+        2.5f,
+        [&] {
+          isOut |= ground.LeadsBack(bot.Place());
+          if (isOut) return;
+          bot.Walk({std::cos(angle), 0, std::sin(angle)});
+          if (canJump) bot.Jump();
+        },
+        4);
+  }
+  return isOut || bot.HasLost();
+}
+
+void ExpectWaysOn(Bot& bot, const std::string& name, const std::function<void()>& begin) {
+  begin();
+  const Ground ground(bot);
+  EXPECT_GT(ground.Size(), 10u) << name;
+  for (const Vector3& trap : ground.Traps()) {
+    begin();
+    EXPECT_TRUE(GetsOutOf(bot, ground, trap))
+        << name << ": caught at " << trap.x << ", " << trap.y << ", " << trap.z << ", now at "
+        << bot.Place().x << ", " << bot.Place().y << ", " << bot.Place().z;
+  }
+}
+
+// In all shapes of a screen, after something that may move it.
+void ExpectHeroOnScreen(Bot& bot, const std::string& name, const std::function<void()>& act) {
+  auto& screen = Engine::RenderWorld::Get().screenSize;
+  const auto usual = screen;
+  for (const Engine::Vector2Int shape : {Engine::Vector2Int(390, 844), {844, 390}, {1280, 720}}) {
+    screen = shape;
+    act();
+    const Vector3 hero = Engine::Camera::Main()->WorldToViewport(bot.Place() + Vector3::Up * 0.4f);
+    EXPECT_TRUE(hero.x > 0.02f && hero.x < 0.98f && hero.y > 0.02f && hero.y < 0.98f && hero.z > 0)
+        << name << " at " << shape.x << " x " << shape.y << ": " << hero.x << ", " << hero.y;
+    bot.TakePicture(std::to_string(shape.x));
+  }
+  screen = usual;
+}
+
+class GroundTest : public testing::TestWithParam<const char*> {};
+
+TEST_P(GroundTest, ShowsTheHeroAndLetsItGoOn) {
+  const std::string folder = Engine::Paths::DataFolder() + "/" + GetParam();
+  for (const std::string& guid : Engine::Split(Engine::Files::ReadText(folder + "/Order.txt"), "\n")) {
+    if (guid.empty()) continue;
+    std::vector<std::string> worlds{""};
+    for (size_t i = 0; i < worlds.size(); ++i) {
+      Bot bot(guid, "ground-" + guid + "-" + std::to_string(i), GetParam(), worlds[i]);
+      if (i == 0)
+        for (const auto& world : Controller().roomManager->GetWorlds())
+          if (world != Controller().roomManager->CurrentWorld()) worlds.push_back(world->Guid());
+      const std::string name = guid + ", world " + std::to_string(i);
+      const auto start = [&] { bot.StartAgain(); };
+      ExpectHeroOnScreen(bot, name, start);
+      ExpectWaysOn(bot, name, start);
+    }
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(, GroundTest, testing::Values("GameLibrary", "TemplateLibrary"));
+
+// The camera of this game follows nobody.
+TEST(FixedCameraTest, ShowsTheHeroInEachCorner) {
+  Bot bot("3b8e7a52-94d1-4c0d-bf1a-7d5e90c46a02", "corners");
+  for (const Vector3 corner : {Vector3(-12, 0.1f, -8), {12, 0.1f, -8}, {-12, 0.1f, 8}, {12, 0.1f, 8}})
+    ExpectHeroOnScreen(bot, "Corner " + std::to_string(corner.x) + ", " + std::to_string(corner.z), [&] {
+      Controller().stage->player->SetPosition(corner);
+      bot.Wait(2);
+    });
+}
+
+// Also in games in which nobody can jump.
+TEST(NewWorldsTest, LetTheHeroGoOn) {
+  for (const char* game : {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e103", "c2b1a0de-3f64-4d0e-8a41-5b7f10c4e107"}) {
+    Bot bot(game, "new-worlds", "TemplateLibrary");
+    RegisterEditor(bot.app.assets);
+    VoxelLevelEditor::BlockPalette().Update();
+    const auto& templates = bot.app.assets.Get<WorldTemplateCollection>()->templates;
+    ASSERT_FALSE(templates.empty());
+    for (const auto& each : templates) {
+      const auto world = each->CreateWorld({}, *Controller().library);
+      Controller().roomManager->AddWorld(world);
+      ExpectWaysOn(bot, each->Title(), [&] {
+        Controller().SetWorld(world->Guid(), {0.5f, 0.2f, 0.5f});
+        bot.Wait(0.5f);
+        bot.TakePicture(each->Title() + (bot.All("Jump").empty() ? " without jump" : ""));
+      });
+    }
+  }
+}
+
+}  // namespace
+}  // namespace Kelbo
