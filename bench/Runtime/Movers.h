@@ -1,69 +1,38 @@
 #pragma once
 
-#include <memory>
 #include <string>
 
 #include "Engine/Assets/AssetStore.h"
 #include "Runtime/Entity.h"
-#include "Runtime/InstanceParameter.h"
-#include "Runtime/PropertyOf.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/PropertyFor.h"
 
 namespace Kelbo {
 
 // Four kinds that read their values in every frame, and the third writes one.
+struct MoverSettings {
+  Setting<Number> speed{"speed", "Speed"};
+  Setting<Engine::Vector3> way{"way", "Way"};
+  Setting<bool> isOn{"isOn", "On", [](auto& type) { type.defaultValue = true; }};
+  SharedSetting<std::string> title{"title", "Title"};
+};
 template <int number>
-class InstancePropertyMover : public InstanceProperty {
+class InstancePropertyMover : public InstanceProperty, public MoverSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyMover>& f) {
-    f.Bind("speed", &InstancePropertyMover::_speed)
-        .Bind("way", &InstancePropertyMover::_way)
-        .Bind("isOn", &InstancePropertyMover::_isOn)
-        .Bind("title", &InstancePropertyMover::_title);
-  }
   void UpdateProperty(Game&) override {
-    if (!_isOn.Value()) return;
-    _moved += _way.Value() * _speed.Value();
-    if (number == 2) _speed.SetValue(_speed.Value() + 1);
+    if (!isOn.Value()) return;
+    _moved += way.Value() * speed.Value();
+    if (number == 2) speed.SetValue(speed.Value() + 1);
     if (number == 3) GetInstance().GetProperty<InstancePropertyMover<0>>()->_moved = _moved;
   }
 
   Engine::Vector3 _moved;
-
- private:
-  InstanceParameter<Number> _speed;
-  InstanceParameter<Engine::Vector3> _way;
-  InstanceParameter<bool> _isOn;
-  std::string _title;
 };
 
 template <int number>
-class PropertyMover final : public PropertyOf<PropertyMover<number>, InstancePropertyMover<number>> {
+class PropertyMover final : public PropertyFor<InstancePropertyMover<number>, MoverSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyMover>& f) {
-    f.template Base<Property>()
-        .Bind("speed", &PropertyMover::_speed)
-        .Bind("way", &PropertyMover::_way)
-        .Bind("isOn", &PropertyMover::_isOn)
-        .Bind("title", &PropertyMover::_title);
-  }
-  PropertyMover() {
-    this->guid = RuntimeBase::DeriveGuid("mover", std::to_string(number));
-    auto perInstance = [](auto& type) { type.isPerInstance = true; };
-    _speed = this->template AddParameter<NumberParameterType>("speed", "Speed", perInstance);
-    _way = this->template AddParameter<VectorParameterType>("way", "Way", perInstance);
-    _isOn = this->template AddParameter<BoolParameterType>("isOn", "On", [](auto& type) {
-      type.isPerInstance = true;
-      type.defaultValue = true;
-    });
-    _title = this->template AddParameter<StringParameterType>("title", "Title");
-  }
-
- private:
-  std::shared_ptr<NumberParameterType> _speed;
-  std::shared_ptr<VectorParameterType> _way;
-  std::shared_ptr<BoolParameterType> _isOn;
-  std::shared_ptr<StringParameterType> _title;
+  PropertyMover()
+      : PropertyMover::PropertyFor(RuntimeBase::DeriveGuid("mover", std::to_string(number)), "") {}
 };
 
 template <int... numbers>

@@ -6,21 +6,29 @@
 #include <vector>
 
 #include "Behaviours/ControllableProperty.h"
+#include "Behaviours/ParameterSetup.h"
 #include "Runtime/InstanceInterfaces.h"
 
 namespace Kelbo {
 
 class InstancePropertyAudio;
-class NumberParameterType;
 enum class CameraType;
 
 // Declares the kinds of this file.
 void RegisterControlProperties(Engine::AssetStore& assets);
 
 // The player's sticks steer the character, as seen by the camera.
-class InstancePropertyControl final : public ControllableAdapter {
+struct ControlSettings {
+  Setting<Number> speed{"speed", "Speed", NumberBetween(0, 20, 7)};
+  float fpsTurnSpeed = 120;  // degrees per second
+  // Below it, third-person characters only run straight back. A stick that goes
+  // that far does not exist: ours turn and run in every direction.
+  float thirdPersonYThreshold = -1.1f;
+  // Above it, first-person characters only turn.
+  float firstPersonXThreshold = 0.5f;
+};
+class InstancePropertyControl final : public ControllableAdapter, public ControlSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyControl>& f);
   // Of the speed that the player sets, with a stick pushed to its end.
   static constexpr float joystickShare = 0.8f;
 
@@ -44,31 +52,19 @@ class InstancePropertyControl final : public ControllableAdapter {
   // As the stick means it under a camera with this heading.
   Steering Steer(CameraType camera, const Engine::Quaternion& heading);
 
-  float _fpsTurnSpeed = 0;
-  float _thirdPersonYThreshold = 0;
-  float _firstPersonXThreshold = 0;
-  InstanceParameter<Number> _speed;
   std::vector<Engine::Ref<IJoystick>> _joysticks;
   CombinedJoystick _joystick;
 };
-
-class PropertyControl final : public PropertyOf<PropertyControl, InstancePropertyControl> {
+class PropertyControl final : public PropertyFor<InstancePropertyControl, ControlSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyControl>& f);
   PropertyControl();
-
-  float fpsTurnSpeed = 120;  // degrees per second
-  // Below it, third-person characters only run straight back. A stick that goes
-  // that far does not exist: ours turn and run in every direction.
-  float thirdPersonYThreshold = -1.1f;
-  // Above it, first-person characters only turn.
-  float firstPersonXThreshold = 0.5f;
-
- private:
-  std::shared_ptr<NumberParameterType> _speed;
 };
 
-class InstancePropertyJump final : public ControllableAdapter {
+struct JumpSettings {
+  Setting<Number> height{"height", "Height", NumberBetween(0, 10, 2)};
+  std::string jumpSound = "Jump";
+};
+class InstancePropertyJump final : public ControllableAdapter, public JumpSettings {
  public:
   static void Describe(Engine::Fields<InstancePropertyJump>& f);
   // Only from the ground.
@@ -78,21 +74,12 @@ class InstancePropertyJump final : public ControllableAdapter {
 
  private:
   float _inAir = 0;  // seconds
-  InstanceParameter<Number> _height;
-  std::string _jumpSound;
   Engine::Ref<InstancePropertyAudio> _audio;
 };
-
-class PropertyJump final : public PropertyOf<PropertyJump, InstancePropertyJump> {
+class PropertyJump final : public PropertyFor<InstancePropertyJump, JumpSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyJump>& f);
   PropertyJump();
-
-  std::string jumpSound = "Jump";
-  Number GetHeight(const PropertyState& state) const;
-
- private:
-  std::shared_ptr<NumberParameterType> _height;
+  Number GetHeight(const PropertyState& state) const { return height.In(state).Get(); }
 };
 
 }  // namespace Kelbo

@@ -4,39 +4,13 @@
 #include "Behaviours/InstanceAnimation.h"
 #include "Behaviours/Presence.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Storage/ParameterKinds.h"
 
 namespace Kelbo {
 
 // ---- The kind
 
-void PropertyControllable::Describe(Engine::Fields<PropertyControllable>& f) {
-  f.Base<Property>()
-      .Bind("data", &PropertyControllable::data)
-      .Bind("constrainX", &PropertyControllable::_constrainX)
-      .Bind("constrainY", &PropertyControllable::_constrainY)
-      .Bind("constrainZ", &PropertyControllable::_constrainZ)
-      .Bind("useContinuousPhysics", &PropertyControllable::_useContinuousPhysics);
-}
-void InstancePropertyControllable::Describe(Engine::Fields<InstancePropertyControllable>& f) {
-  f.Bind("data", &InstancePropertyControllable::_data)
-      .Bind("constrainX", &InstancePropertyControllable::_constrainX)
-      .Bind("constrainY", &InstancePropertyControllable::_constrainY)
-      .Bind("constrainZ", &InstancePropertyControllable::_constrainZ)
-      .Bind("useContinuousPhysics", &InstancePropertyControllable::_useContinuousPhysics);
-}
-
-PropertyControllable::PropertyControllable() {
-  guid = "fcdcd3b3-50f4-4bb8-aeb5-65f8c79e69ff";
-  handlerName = "Can Walk";
-  description = "Can walk, turn, jump and fall.";
-  const auto perInstance = [](auto& type) { type.isPerInstance = true; };
-  _constrainX = AddParameter<BoolParameterType>("constrainX", "Never moves sideways", perInstance);
-  _constrainY = AddParameter<BoolParameterType>("constrainY", "Never moves up or down", perInstance);
-  _constrainZ = AddParameter<BoolParameterType>("constrainZ", "Never moves forward or back", perInstance);
-  _useContinuousPhysics =
-      AddParameter<BoolParameterType>("useContinuousPhysics", "Never flies through walls", perInstance);
-}
+PropertyControllable::PropertyControllable()
+    : PropertyFor("fcdcd3b3-50f4-4bb8-aeb5-65f8c79e69ff", "Can Walk", "Can walk, turn, jump and fall.") {}
 
 // ---- Its body
 
@@ -44,14 +18,14 @@ void InstancePropertyControllable::OnInitialized() { AddCharacterBody(Object(), 
 
 void InstancePropertyControllable::ApplyPropertyState(const PropertyState& state) {
   InstanceProperty::ApplyPropertyState(state);
-  _controller->Initialize(*_rigidbody, _data);
+  _controller->Initialize(*_rigidbody, data);
 }
 
 void InstancePropertyControllable::Switch(bool isOn) { SwitchCharacter(*_rigidbody, *_controller, isOn); }
 
 void InstancePropertyControllable::ApplyConstraints() {
   _rigidbody->lockPosition = Locks();
-  _rigidbody->isContinuous = _useContinuousPhysics.Value();
+  _rigidbody->isContinuous = useContinuousPhysics.Value();
 }
 
 void InstancePropertyControllable::OnParameterUpdated() { ApplyConstraints(); }

@@ -4,8 +4,7 @@
 
 #include "Behaviours/CharacterController.h"
 #include "Engine/Physics/RigidBody.h"
-#include "Runtime/InstanceParameter.h"
-#include "Runtime/PropertyOf.h"
+#include "Runtime/PropertyFor.h"
 
 namespace Engine {
 class AssetStore;
@@ -13,16 +12,20 @@ class AssetStore;
 
 namespace Kelbo {
 
-class BoolParameterType;
 class InstanceAnimation;
 
 void RegisterControllableProperty(Engine::AssetStore& assets);
 
 // A character: others tell it where to go, it walks, turns, jumps and falls.
-class InstancePropertyControllable final : public InstanceProperty {
+struct ControllableSettings {
+  Setting<bool> constrainX{"constrainX", "Never moves sideways"};
+  Setting<bool> constrainY{"constrainY", "Never moves up or down"};
+  Setting<bool> constrainZ{"constrainZ", "Never moves forward or back"};
+  Setting<bool> useContinuousPhysics{"useContinuousPhysics", "Never flies through walls"};
+  std::shared_ptr<CharacterControllerData> data;
+};
+class InstancePropertyControllable final : public InstanceProperty, public ControllableSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyControllable>& f);
-
   CharacterController* Controller() const { return _controller.Get(); }
   bool IsGrounded() const { return _controller->IsGrounded(); }
   // Where it looks.
@@ -38,7 +41,7 @@ class InstancePropertyControllable final : public InstanceProperty {
   }
   void Jump(float height) { _controller->Jump(height); }
 
-  Engine::AxisLocks Locks() const { return {_constrainX.Value(), _constrainY.Value(), _constrainZ.Value()}; }
+  Engine::AxisLocks Locks() const { return {constrainX.Value(), constrainY.Value(), constrainZ.Value()}; }
 
   void OnInitialized() override;
   void ApplyPropertyState(const PropertyState& state) override;
@@ -54,24 +57,13 @@ class InstancePropertyControllable final : public InstanceProperty {
   void Switch(bool isOn);
   void ApplyConstraints();
 
-  std::shared_ptr<CharacterControllerData> _data;
-  InstanceParameter<bool> _constrainX, _constrainY, _constrainZ;
-  InstanceParameter<bool> _useContinuousPhysics;
   Engine::Ref<CharacterController> _controller;
   Engine::Ref<Engine::RigidBody> _rigidbody;
   Engine::Ref<InstanceAnimation> _animation;
 };
-
-class PropertyControllable final : public PropertyOf<PropertyControllable, InstancePropertyControllable> {
+class PropertyControllable final : public PropertyFor<InstancePropertyControllable, ControllableSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyControllable>& f);
   PropertyControllable();
-
-  std::shared_ptr<CharacterControllerData> data;
-
- private:
-  std::shared_ptr<BoolParameterType> _constrainX, _constrainY, _constrainZ;
-  std::shared_ptr<BoolParameterType> _useContinuousPhysics;
 };
 
 // Base of what steers a character.

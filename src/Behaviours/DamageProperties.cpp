@@ -3,7 +3,6 @@
 #include "Behaviours/EffectProperties.h"
 #include "Behaviours/HealthProperties.h"
 #include "Behaviours/InstanceCollisions.h"
-#include "Behaviours/ParameterSetup.h"
 #include "Engine/Core/Log.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/Game.h"
@@ -14,56 +13,28 @@ namespace Kelbo {
 
 // ---- What they share
 
-void TouchProperty::Describe(Engine::Fields<TouchProperty>& f) {
-  f.Base<Property>().Bind("sound", &TouchProperty::_sound).Bind("effect", &TouchProperty::_effect);
-}
 void InstanceTouchProperty::Describe(Engine::Fields<InstanceTouchProperty>& f) {
-  f.Bind("sound", &InstanceTouchProperty::_sound)
-      .Bind("effect", &InstanceTouchProperty::_effect)
-      .Require<CollisionsProperty>(&InstanceTouchProperty::_collisions)
+  f.Require<CollisionsProperty>(&InstanceTouchProperty::_collisions)
       .Require<PropertyAudio>(&InstanceTouchProperty::_audio)
       .Require<PropertyEffects>(&InstanceTouchProperty::_effects);
 }
 
-void TouchProperty::AddFeedback(std::string_view usualSound, std::string_view usualEffect) {
-  _sound = AddParameter<AudioParameterType>("sound", "Sound", Sound(usualSound));
-  _effect = AddParameter<EffectParameterType>("effect", "Effect", Effect(usualEffect));
-}
-
 void InstanceTouchProperty::PlaySound(float pitch) const {
-  _audio->PlayAtPoint(_sound.Value(), GetTransform().Position(), pitch);
+  _audio->PlayAtPoint(sound.Value(), GetTransform().Position(), pitch);
 }
-void InstanceTouchProperty::PlayEffect() const { _effects->PlayEffect(_effect.get()); }
+void InstanceTouchProperty::PlayEffect() const { _effects->PlayEffect(effect.Value().get()); }
 void InstanceTouchProperty::Destroy(Game& game) const { game.GetStage()->Destroy(GetInstance()); }
 
 // ---- Hurting
 
-void PropertyDamager::Describe(Engine::Fields<PropertyDamager>& f) {
-  f.Base<TouchProperty>()
-      .Bind("damage", &PropertyDamager::_damage)
-      .Bind("canDamage", &PropertyDamager::_canDamage);
-}
-void InstancePropertyDamager::Describe(Engine::Fields<InstancePropertyDamager>& f) {
-  f.Base<InstanceTouchProperty>()
-      .Bind("damage", &InstancePropertyDamager::_damage)
-      .Bind("canDamage", &InstancePropertyDamager::_canDamage);
-}
-
-PropertyDamager::PropertyDamager() {
-  guid = "305a7a98-6602-491f-a05d-20cc4241e683";
-  handlerName = "Hurts";
-  description = "Takes health from those who touch it.";
-  _canDamage = AddParameter<EntityListParameterType>("canDamage", "Whom");
-  _damage = AddParameter<NumberParameterType>("damage", "Health taken", NumberBetween(1, 100, 1));
-  AddFeedback("Hurt", "hit");
-}
-
-int PropertyDamager::GetDamage(const PropertyState& state) const {
-  return state.GetParameter(*_damage)->Get<Number>().ToInt();
+PropertyDamager::PropertyDamager()
+    : PropertyFor("305a7a98-6602-491f-a05d-20cc4241e683", "Hurts", "Takes health from those who touch it.") {
+  Sound("Hurt")(sound.Type());
+  EffectNamed("hit")(effect.Type());
 }
 
 void InstancePropertyDamager::UpdateProperty(Game& game) {
-  std::vector<Instance*> victims = _collisions->GetCollided(_canDamage->items);
+  std::vector<Instance*> victims = _collisions->GetCollided(canDamage.Value()->items);
   // Nothing takes back a win.
   if (game.IsOver())
     std::erase_if(victims,
@@ -72,7 +43,7 @@ void InstancePropertyDamager::UpdateProperty(Game& game) {
   PlaySound();
   for (const Instance* victim : victims) {
     if (auto* health = victim->GetProperty<InstancePropertyHealth>()) {
-      health->SetHealth(health->Health() - _damage.Value());
+      health->SetHealth(health->Health() - damage.Value());
       PlayEffect();
     } else {
       Engine::Log::Error("Property missing on instance of type " + victim->Name(), this);
@@ -82,23 +53,11 @@ void InstancePropertyDamager::UpdateProperty(Game& game) {
 
 // ---- Healing
 
-void PropertyHealer::Describe(Engine::Fields<PropertyHealer>& f) {
-  f.Base<TouchProperty>().Bind("amount", &PropertyHealer::_amount);
-}
-void InstancePropertyHealer::Describe(Engine::Fields<InstancePropertyHealer>& f) {
-  f.Base<InstanceTouchProperty>().Bind("amount", &InstancePropertyHealer::_amount);
-}
-
-PropertyHealer::PropertyHealer() {
-  guid = "dfbe0ae0-5e9a-4318-ae75-2d838c5d4ea7";
-  handlerName = "Heals";
-  description = "Gives health to the player who picks it up.";
-  _amount = AddParameter<NumberParameterType>("amount", "Health given", NumberBetween(1, 100, 1));
-  AddFeedback("Heal", "heal");
-}
-
-int PropertyHealer::GetAmount(const PropertyState& state) const {
-  return state.GetParameter(*_amount)->Get<Number>().ToInt();
+PropertyHealer::PropertyHealer()
+    : PropertyFor("dfbe0ae0-5e9a-4318-ae75-2d838c5d4ea7", "Heals",
+                  "Gives health to the player who picks it up.") {
+  Sound("Heal")(sound.Type());
+  EffectNamed("heal")(effect.Type());
 }
 
 void InstancePropertyHealer::UpdateProperty(Game& game) {
@@ -106,18 +65,18 @@ void InstancePropertyHealer::UpdateProperty(Game& game) {
   if (players.empty()) return;
   PlaySound();
   if (auto* health = players.front()->GetProperty<InstancePropertyHealth>())
-    health->SetHealth(health->Health() + _amount.Value());
+    health->SetHealth(health->Health() + amount.Value());
   PlayEffect();
   Destroy(game);
 }
 
 // ---- Bursting
 
-PropertyExplode::PropertyExplode() {
-  guid = "46d06664-ad2d-4949-87af-d1228e0c2f72";
-  handlerName = "Bursts";
-  description = "Is gone with a bang as soon as it hits something.";
-  AddFeedback("Explosion", "explosion");
+PropertyExplode::PropertyExplode()
+    : PropertyFor("46d06664-ad2d-4949-87af-d1228e0c2f72", "Bursts",
+                  "Is gone with a bang as soon as it hits something.") {
+  Sound("Explosion")(sound.Type());
+  EffectNamed("explosion")(effect.Type());
 }
 
 // A solid thing that nothing can stop would not notice walls. Comes after all have started.

@@ -1,33 +1,24 @@
 #pragma once
 
-#include <memory>
-
-#include "Runtime/InstanceParameter.h"
-#include "Runtime/PropertyOf.h"
-
-namespace Engine {
-class AssetStore;
-class AudioClip;
-}  // namespace Engine
+#include "Behaviours/ParameterSetup.h"
+#include "Runtime/PropertyFor.h"
 
 // What happens to those who touch something.
 namespace Kelbo {
 
-class AudioParameterType;
-class EffectAsset;
-class EffectParameterType;
-class EntityList;
-class EntityListParameterType;
 class InstanceCollisions;
 class InstancePropertyAudio;
 class InstancePropertyEffects;
-class NumberParameterType;
 
 // Declares the kinds of this file.
 void RegisterDamageProperties(Engine::AssetStore& assets);
 
-// Notices a touch and shows it by a sound and an effect.
-class InstanceTouchProperty : public InstanceProperty {
+// Notices a touch and shows it by a sound and an effect. Each kind says which are usual.
+struct TouchSettings {
+  Setting<Engine::AudioClip> sound{"sound", "Sound"};
+  SharedSetting<EffectAsset> effect{"effect", "Effect"};
+};
+class InstanceTouchProperty : public InstanceProperty, public TouchSettings {
  public:
   static void Describe(Engine::Fields<InstanceTouchProperty>& f);
 
@@ -40,72 +31,45 @@ class InstanceTouchProperty : public InstanceProperty {
   Engine::Ref<InstanceCollisions> _collisions;
 
  private:
-  InstanceParameter<std::shared_ptr<Engine::AudioClip>> _sound;
-  std::shared_ptr<EffectAsset> _effect;
   Engine::Ref<InstancePropertyAudio> _audio;
   Engine::Ref<InstancePropertyEffects> _effects;
 };
-class TouchProperty : public ComponentProperty {
- public:
-  static void Describe(Engine::Fields<TouchProperty>& f);
 
- protected:
-  // Kinds call it once their GUID is set.
-  void AddFeedback(std::string_view usualSound, std::string_view usualEffect);
-
- private:
-  std::shared_ptr<AudioParameterType> _sound;
-  std::shared_ptr<EffectParameterType> _effect;
+struct DamagerSettings {
+  SharedSetting<EntityList> canDamage{"canDamage", "Whom"};
+  Setting<Number> damage{"damage", "Health taken", NumberBetween(1, 100, 1)};
 };
-
-class InstancePropertyDamager final : public InstanceTouchProperty {
+class InstancePropertyDamager final : public InstanceTouchProperty, public DamagerSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyDamager>& f);
   void UpdateProperty(Game& game) override;
-
- private:
-  InstanceParameter<Number> _damage;
-  std::shared_ptr<EntityList> _canDamage;
 };
-class PropertyDamager final : public PropertyOf<PropertyDamager, InstancePropertyDamager, TouchProperty> {
+class PropertyDamager final : public PropertyFor<InstancePropertyDamager, DamagerSettings, TouchSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyDamager>& f);
   PropertyDamager();
-  int GetDamage(const PropertyState& state) const;
-
- private:
-  std::shared_ptr<NumberParameterType> _damage;
-  std::shared_ptr<EntityListParameterType> _canDamage;
+  int GetDamage(const PropertyState& state) const { return damage.In(state).Get().ToInt(); }
 };
 
 // Heals the player once.
-class InstancePropertyHealer final : public InstanceTouchProperty {
- public:
-  static void Describe(Engine::Fields<InstancePropertyHealer>& f);
-  void UpdateProperty(Game& game) override;
-
- private:
-  InstanceParameter<Number> _amount;
+struct HealerSettings {
+  Setting<Number> amount{"amount", "Health given", NumberBetween(1, 100, 1)};
 };
-class PropertyHealer final : public PropertyOf<PropertyHealer, InstancePropertyHealer, TouchProperty> {
+class InstancePropertyHealer final : public InstanceTouchProperty, public HealerSettings {
  public:
-  static void Describe(Engine::Fields<PropertyHealer>& f);
+  void UpdateProperty(Game& game) override;
+};
+class PropertyHealer final : public PropertyFor<InstancePropertyHealer, HealerSettings, TouchSettings> {
+ public:
   PropertyHealer();
-  int GetAmount(const PropertyState& state) const;
-
- private:
-  std::shared_ptr<NumberParameterType> _amount;
+  int GetAmount(const PropertyState& state) const { return amount.In(state).Get().ToInt(); }
 };
 
 class InstancePropertyExplode final : public InstanceTouchProperty {
  public:
-  static void Describe(Engine::Fields<InstancePropertyExplode>& f) { f.Base<InstanceTouchProperty>(); }
   void TogglePropertyEnabled(bool enabled) override;
   void UpdateProperty(Game& game) override;
 };
-class PropertyExplode final : public PropertyOf<PropertyExplode, InstancePropertyExplode, TouchProperty> {
+class PropertyExplode final : public PropertyFor<InstancePropertyExplode, TouchSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyExplode>& f) { f.Base<TouchProperty>(); }
   PropertyExplode();
 };
 

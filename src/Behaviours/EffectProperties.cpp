@@ -20,11 +20,9 @@ std::shared_ptr<Engine::AudioClip> FindSound(std::string_view clipName) {
 
 // ---- Effects
 
-PropertyEffects::PropertyEffects() {
-  guid = "5dead940-5cb6-4856-8dd2-dfbc40b0a115";
-  handlerName = "Effects";
-  description = "Lets its other abilities and rules show sparks, puffs and stars.";
-}
+PropertyEffects::PropertyEffects()
+    : PropertyFor("5dead940-5cb6-4856-8dd2-dfbc40b0a115", "Effects",
+                  "Lets its other abilities and rules show sparks, puffs and stars.") {}
 
 void InstancePropertyEffects::PlayEffect(const EffectAsset* effect) const {
   if (!effect) return;
@@ -34,32 +32,16 @@ void InstancePropertyEffects::PlayEffect(const EffectAsset* effect) const {
 
 // ---- Sounds
 
-void PropertyAudio::Describe(Engine::Fields<PropertyAudio>& f) {
-  f.Base<Property>()
-      .Bind("minPitch", &PropertyAudio::minPitch)
-      .Bind("maxPitch", &PropertyAudio::maxPitch)
-      .Bind("minVolume", &PropertyAudio::minVolume)
-      .Bind("maxVolume", &PropertyAudio::maxVolume);
-}
-void InstancePropertyAudio::Describe(Engine::Fields<InstancePropertyAudio>& f) {
-  f.Bind("minPitch", &InstancePropertyAudio::_minPitch)
-      .Bind("maxPitch", &InstancePropertyAudio::_maxPitch)
-      .Bind("minVolume", &InstancePropertyAudio::_minVolume)
-      .Bind("maxVolume", &InstancePropertyAudio::_maxVolume);
-}
-
-PropertyAudio::PropertyAudio() {
-  guid = "b26f7a4d-1343-421f-9d35-cea8cd91ea98";
-  handlerName = "Sounds";
-  description = "Lets its other abilities and rules make sounds.";
-}
+PropertyAudio::PropertyAudio()
+    : PropertyFor("b26f7a4d-1343-421f-9d35-cea8cd91ea98", "Sounds",
+                  "Lets its other abilities and rules make sounds.") {}
 
 void InstancePropertyAudio::OnInitialized() { _audioSource = &Object().AddComponent<Engine::AudioSource>(); }
 
 void InstancePropertyAudio::PlaySound(std::shared_ptr<const Engine::AudioClip> clip) {
   Engine::Random& random = Engine::App::Current().random;
-  _audioSource->pitch = random.Range(_minPitch, _maxPitch);
-  _audioSource->volume = random.Range(_minVolume, _maxVolume);
+  _audioSource->pitch = random.Range(minPitch, maxPitch);
+  _audioSource->volume = random.Range(minVolume, maxVolume);
   _audioSource->PlayOneShot(std::move(clip));
 }
 void InstancePropertyAudio::PlaySound(std::string_view clipName) { PlaySound(FindSound(clipName)); }

@@ -3,7 +3,7 @@
 #include <memory>
 #include <string_view>
 
-#include "Runtime/PropertyOf.h"
+#include "Runtime/PropertyFor.h"
 
 namespace Engine {
 class AssetStore;
@@ -24,17 +24,21 @@ class InstancePropertyEffects final : public InstanceProperty {
   // At the instance; none for null.
   void PlayEffect(const EffectAsset* effect) const;
 };
-class PropertyEffects final : public PropertyOf<PropertyEffects, InstancePropertyEffects> {
+class PropertyEffects final : public PropertyFor<InstancePropertyEffects> {
  public:
   PropertyEffects();
 };
 
 // Sounds by name are those that games can use as short sounds; an unknown one, or
 // no clip, plays nothing.
-class InstancePropertyAudio final : public InstanceProperty {
+struct AudioSettings {
+  float minPitch = 0.95f;
+  float maxPitch = 1.05f;
+  float minVolume = 0.9f;
+  float maxVolume = 1;
+};
+class InstancePropertyAudio final : public InstanceProperty, public AudioSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyAudio>& f);
-
   // Each time a little different, over those that still sound.
   void PlaySound(std::shared_ptr<const Engine::AudioClip> clip);
   void PlaySound(std::string_view clipName);
@@ -46,21 +50,11 @@ class InstancePropertyAudio final : public InstanceProperty {
   void OnInitialized() override;
 
  private:
-  float _minPitch = 1;
-  float _maxPitch = 1;
-  float _minVolume = 1;
-  float _maxVolume = 1;
   Engine::Ref<Engine::AudioSource> _audioSource;
 };
-class PropertyAudio final : public PropertyOf<PropertyAudio, InstancePropertyAudio> {
+class PropertyAudio final : public PropertyFor<InstancePropertyAudio, AudioSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyAudio>& f);
   PropertyAudio();
-
-  float minPitch = 0.95f;
-  float maxPitch = 1.05f;
-  float minVolume = 0.9f;
-  float maxVolume = 1;
 };
 
 }  // namespace Kelbo

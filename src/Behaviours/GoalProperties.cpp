@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "Behaviours/InstanceCollisions.h"
-#include "Behaviours/ParameterSetup.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Text/Format.h"
 #include "RuleSystem/RuleLists.h"
@@ -46,77 +45,45 @@ void LoseRun(Game& game, std::string why) {
 
 // ---- Objectives
 
-void ObjectivesProperty::Describe(Engine::Fields<ObjectivesProperty>& f) {
-  f.Base<Property>()
-      .Bind("reachTarget", &ObjectivesProperty::_reachTarget)
-      .Bind("collectTargets", &ObjectivesProperty::_collectTargets)
-      .Bind("defeatTargets", &ObjectivesProperty::_defeatTargets);
-}
-void InstanceObjectives::Describe(Engine::Fields<InstanceObjectives>& f) {
-  f.Bind("reachTarget", &InstanceObjectives::_reachTarget)
-      .Bind("collectTargets", &InstanceObjectives::_collectTargets)
-      .Bind("defeatTargets", &InstanceObjectives::_defeatTargets);
-}
-
-void ObjectivesProperty::AddObjectives() {
-  _collectTargets = AddParameter<EntityListParameterType>("collectTargets", "Collect all");
-  _defeatTargets = AddParameter<EntityListParameterType>("defeatTargets", "Defeat all");
-  _reachTarget = AddParameter<EntityParameterType>("reachTarget", "Then get to", PerInstance);
-}
-
 void InstanceObjectives::StartProperty(Game&) {
-  const auto& target = _reachTarget.Value();
+  const auto& target = reachTarget.Value();
   _reachTargetIsValid = target && target->HasProperty<CollisionsProperty>();
 }
 
 bool InstanceObjectives::IsEmpty() const {
-  return !_reachTargetIsValid && !NamesAny(*_collectTargets) && !NamesAny(*_defeatTargets);
+  return !_reachTargetIsValid && !NamesAny(*collectTargets.Value()) && !NamesAny(*defeatTargets.Value());
 }
 
 bool InstanceObjectives::IsTargetReached(const Game& game) const {
   if (!_reachTargetIsValid) return true;
-  if (!_reachTarget.Value()) return false;
+  if (!reachTarget.Value()) return false;
   // What waits for its own kind waits for itself: of two doors only the touched one opens.
-  if (_reachTarget.Value() == &GetInstance().GetEntity())
+  if (reachTarget.Value() == &GetInstance().GetEntity())
     return GetInstance().GetProperty<InstanceCollisions>()->CollidesWithPlayer();
-  return std::ranges::any_of(game.GetStage()->GetInstances(*_reachTarget.Value()), [](const auto& each) {
+  return std::ranges::any_of(game.GetStage()->GetInstances(*reachTarget.Value()), [](const auto& each) {
     const auto* collisions = each ? each->template GetProperty<InstanceCollisions>() : nullptr;
     return collisions && collisions->CollidesWithPlayer();
   });
 }
 
 int InstanceObjectives::CountEnemies(const Game& game) const {
-  return game.GetInstanceCount(_defeatTargets->items);
+  return game.GetInstanceCount(defeatTargets.Value()->items);
 }
 int InstanceObjectives::CountCollectables(const Game& game) const {
-  return game.GetInstanceCount(_collectTargets->items);
+  return game.GetInstanceCount(collectTargets.Value()->items);
 }
 
 std::string InstanceObjectives::DescribeMissing(const Game& game) const {
-  const std::string found = ListMissing(game, "First find: ", *_collectTargets);
-  const std::string defeated = ListMissing(game, "First defeat: ", *_defeatTargets);
+  const std::string found = ListMissing(game, "First find: ", *collectTargets.Value());
+  const std::string defeated = ListMissing(game, "First defeat: ", *defeatTargets.Value());
   return found + (found.empty() || defeated.empty() ? "" : "\n") + defeated;
 }
 
 // ---- The goal
 
-void PropertyGoal::Describe(Engine::Fields<PropertyGoal>& f) {
-  f.Base<ObjectivesProperty>()
-      .Bind("enemiesObjective", &PropertyGoal::enemiesObjective)
-      .Bind("collectableObjective", &PropertyGoal::collectableObjective);
-}
-void InstancePropertyGoal::Describe(Engine::Fields<InstancePropertyGoal>& f) {
-  f.Base<InstanceObjectives>()
-      .Bind("enemiesObjective", &InstancePropertyGoal::_enemiesObjective)
-      .Bind("collectableObjective", &InstancePropertyGoal::_collectableObjective);
-}
-
-PropertyGoal::PropertyGoal() {
-  guid = "a217de2b-e402-430e-8070-6bd1a8302177";
-  handlerName = "How to Win";
-  description = "What the player must do to win.";
+PropertyGoal::PropertyGoal()
+    : PropertyFor("a217de2b-e402-430e-8070-6bd1a8302177", "How to Win", "What the player must do to win.") {
   RequireProperties<PropertyTagGame>();
-  AddObjectives();
 }
 
 void InstancePropertyGoal::StartProperty(Game& game) {
@@ -137,41 +104,23 @@ void InstancePropertyGoal::UpdateProperty(Game& game) {
 
 std::string InstancePropertyGoal::GetObjectiveString(int enemiesRemaining, int collectablesRemaining) const {
   std::string text;
-  if (enemiesRemaining > 0) text = Engine::Format(_enemiesObjective, enemiesRemaining);
+  if (enemiesRemaining > 0) text = Engine::Format(enemiesObjective, enemiesRemaining);
   if (enemiesRemaining > 0 && collectablesRemaining > 0) text += "\n";
-  if (collectablesRemaining > 0) text += Engine::Format(_collectableObjective, collectablesRemaining);
+  if (collectablesRemaining > 0) text += Engine::Format(collectableObjective, collectablesRemaining);
   return text;
 }
 
 // ---- The clock
 
-void PropertyGameTimer::Describe(Engine::Fields<PropertyGameTimer>& f) {
-  f.Base<Property>()
-      .Bind("interval", &PropertyGameTimer::_interval)
-      .Bind("isCountDownTimer", &PropertyGameTimer::_isCountDownTimer)
-      .Bind("winOnTimerFinished", &PropertyGameTimer::_winOnTimerFinished);
-}
-void InstancePropertyGameTimer::Describe(Engine::Fields<InstancePropertyGameTimer>& f) {
-  f.Bind("interval", &InstancePropertyGameTimer::_interval)
-      .Bind("isCountDownTimer", &InstancePropertyGameTimer::_isCountDownTimer)
-      .Bind("winOnTimerFinished", &InstancePropertyGameTimer::_winOnTimerFinished);
-}
-
-PropertyGameTimer::PropertyGameTimer() {
-  guid = "43ad7170-6100-4f8f-8882-72a1479eb564";
-  handlerName = "Clock";
-  description = "Counts the seconds. To see them, add a clock to the screen.";
+PropertyGameTimer::PropertyGameTimer()
+    : PropertyFor("43ad7170-6100-4f8f-8882-72a1479eb564", "Clock",
+                  "Counts the seconds. To see them, add a clock to the screen.") {
   RequireProperties<PropertyTagGame>();
-  _isCountDownTimer =
-      AddParameter<BoolParameterType>("isCountDownTimer", "Counts", Switch(true, "Down", "Up"));
-  _interval = AddParameter<NumberParameterType>("interval", "Seconds", NumberBetween(0, 600, 60));
-  _winOnTimerFinished = AddParameter<BoolParameterType>("winOnTimerFinished", "When time is up",
-                                                        Switch(false, "You win", "You lose"));
 }
 
 void InstancePropertyGameTimer::UpdateProperty(Game& game) {
-  if (game.IsOver() || !IsCountDownTimer() || _interval.Value() > game.elapsedTime) return;
-  if (_winOnTimerFinished)
+  if (game.IsOver() || !IsCountDownTimer() || interval.Value() > game.elapsedTime) return;
+  if (winOnTimerFinished.Value())
     game.WinGame();
   else
     LoseRun(game, "The time is up.");
@@ -179,49 +128,25 @@ void InstancePropertyGameTimer::UpdateProperty(Game& game) {
 
 // ---- The last words
 
-void PropertyGameEndText::Describe(Engine::Fields<PropertyGameEndText>& f) {
-  f.Base<Property>().Bind("text", &PropertyGameEndText::_text);
-}
-void InstancePropertyGameEndText::Describe(Engine::Fields<InstancePropertyGameEndText>& f) {
-  f.Bind("text", &InstancePropertyGameEndText::_text);
-}
-
-PropertyGameEndText::PropertyGameEndText() {
-  guid = "0b5dd236-6512-4ea4-bc44-99cff8af4d91";
-  handlerName = "Last Words";
-  description = "What the game says when it is over.";
+PropertyGameEndText::PropertyGameEndText()
+    : PropertyFor("0b5dd236-6512-4ea4-bc44-99cff8af4d91", "Last Words",
+                  "What the game says when it is over.") {
   RequireProperties<PropertyTagGame>();
-  _text = AddParameter<StringParameterType>("text", "Text", PerInstance);
 }
 
-void InstancePropertyGameEndText::StartProperty(Game&) { EndText() = _text.Value(); }
+void InstancePropertyGameEndText::StartProperty(Game&) { EndText() = text.Value(); }
 void InstancePropertyGameEndText::StopProperty() { EndText().clear(); }
-void InstancePropertyGameEndText::OnParameterUpdated() { EndText() = _text.Value(); }
+void InstancePropertyGameEndText::OnParameterUpdated() { EndText() = text.Value(); }
 
 // ---- Checkpoints
 
-void PropertyCheckpoint::Describe(Engine::Fields<PropertyCheckpoint>& f) {
-  f.Base<Property>()
-      .Bind("trigger", &PropertyCheckpoint::_trigger)
-      .Bind("isStored", &PropertyCheckpoint::_isStored)
-      .Bind("disableOnStore", &PropertyCheckpoint::_disableOnStore);
-}
 void InstancePropertyCheckpoint::Describe(Engine::Fields<InstancePropertyCheckpoint>& f) {
-  f.Bind("trigger", &InstancePropertyCheckpoint::_trigger)
-      .Bind("isStored", &InstancePropertyCheckpoint::_isStored)
-      .Bind("disableOnStore", &InstancePropertyCheckpoint::_disableOnStore)
-      .Require<CollisionsProperty>(&InstancePropertyCheckpoint::_collisions);
+  f.Require<CollisionsProperty>(&InstancePropertyCheckpoint::_collisions);
 }
 
-PropertyCheckpoint::PropertyCheckpoint() {
-  guid = "db0999be-1ca1-4e32-89b6-8e1628628a5b";
-  handlerName = "Checkpoint";
-  description = "Once it was touched, nobody has to start all over again.";
-  _trigger = AddParameter<EntityParameterType>("trigger", "Who must touch it", PerInstance);
-  _disableOnStore = AddParameter<BoolParameterType>("disableOnStore", "When touched",
-                                                    Switch(false, "It vanishes", "It stays"));
-  _isStored = AddParameter<BoolParameterType>("isStored", "Used", Memory(false));
-}
+PropertyCheckpoint::PropertyCheckpoint()
+    : PropertyFor("db0999be-1ca1-4e32-89b6-8e1628628a5b", "Checkpoint",
+                  "Once it was touched, nobody has to start all over again.") {}
 
 void InstancePropertyCheckpoint::UpdateProperty(Game& game) {
   // Whoever is dying would die again after each load.
@@ -240,12 +165,12 @@ void InstancePropertyCheckpoint::UpdateProperty(Game& game) {
 }
 
 bool InstancePropertyCheckpoint::IsReached() const {
-  return !_isStored.Value() && _trigger.Value() && _collisions->GetCollided(*_trigger.Value());
+  return !isStored.Value() && trigger.Value() && _collisions->GetCollided(*trigger.Value());
 }
 
 void InstancePropertyCheckpoint::Use() {
-  if (_disableOnStore.Value()) GetInstance().SetInstanceEnabled(false);
-  _isStored.SetValue(true);
+  if (disableOnStore.Value()) GetInstance().SetInstanceEnabled(false);
+  isStored.SetValue(true);
 }
 
 void RegisterGoalProperties(Engine::AssetStore& assets) {

@@ -1,27 +1,16 @@
 #pragma once
 
-#include <memory>
 #include <string>
 
+#include "Behaviours/ParameterSetup.h"
 #include "Runtime/Entity.h"
 #include "Runtime/InstanceInterfaces.h"
-#include "Runtime/InstanceParameter.h"
-#include "Runtime/PropertyOf.h"
-
-namespace Engine {
-class AssetStore;
-}
+#include "Runtime/PropertyFor.h"
 
 // How a run ends, and from where a lost one goes on.
 namespace Kelbo {
 
-class BoolParameterType;
-class EntityList;
-class EntityListParameterType;
-class EntityParameterType;
 class InstanceCollisions;
-class NumberParameterType;
-class StringParameterType;
 
 // Declares the kinds of this file.
 void RegisterGoalProperties(Engine::AssetStore& assets);
@@ -30,9 +19,13 @@ void RegisterGoalProperties(Engine::AssetStore& assets);
 void LoseRun(Game& game, std::string why);
 
 // What is to be done: to touch something, when all of the others are gone.
-class InstanceObjectives : public InstanceProperty {
+struct ObjectivesSettings {
+  SharedSetting<EntityList> collectTargets{"collectTargets", "Collect all"};
+  SharedSetting<EntityList> defeatTargets{"defeatTargets", "Defeat all"};
+  Setting<Entity> reachTarget{"reachTarget", "Then get to"};
+};
+class InstanceObjectives : public InstanceProperty, public ObjectivesSettings {
  public:
-  static void Describe(Engine::Fields<InstanceObjectives>& f);
   void StartProperty(Game& game) override;
 
  protected:
@@ -47,93 +40,66 @@ class InstanceObjectives : public InstanceProperty {
   std::string DescribeMissing(const Game& game) const;
 
  private:
-  InstanceParameter<Engine::Ref<Entity>> _reachTarget;
-  std::shared_ptr<EntityList> _collectTargets;
-  std::shared_ptr<EntityList> _defeatTargets;
   bool _reachTargetIsValid = false;
-};
-class ObjectivesProperty : public ComponentProperty {
- public:
-  static void Describe(Engine::Fields<ObjectivesProperty>& f);
-
- protected:
-  // Kinds call it once their GUID is set.
-  void AddObjectives();
-
- private:
-  std::shared_ptr<EntityParameterType> _reachTarget;
-  std::shared_ptr<EntityListParameterType> _collectTargets;
-  std::shared_ptr<EntityListParameterType> _defeatTargets;
 };
 
 // Wins the run.
-class InstancePropertyGoal final : public InstanceObjectives {
+struct GoalSettings {
+  std::string enemiesObjective = "Still to defeat: {0}";
+  std::string collectableObjective = "Still to collect: {0}";
+};
+class InstancePropertyGoal final : public InstanceObjectives, public GoalSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyGoal>& f);
   void StartProperty(Game& game) override;
   void UpdateProperty(Game& game) override;
   // What is still to be done; a line for each.
   std::string GetObjectiveString(int enemiesRemaining, int collectablesRemaining) const;
-
- private:
-  std::string _enemiesObjective;
-  std::string _collectableObjective;
 };
-class PropertyGoal final : public PropertyOf<PropertyGoal, InstancePropertyGoal, ObjectivesProperty> {
+class PropertyGoal final : public PropertyFor<InstancePropertyGoal, ObjectivesSettings, GoalSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyGoal>& f);
   PropertyGoal();
-
-  std::string enemiesObjective = "Still to defeat: {0}";
-  std::string collectableObjective = "Still to collect: {0}";
 };
 
-class InstancePropertyGameTimer final : public InstanceProperty, public IGameTimer {
+struct GameTimerSettings {
+  Setting<bool> isCountDownTimer{"isCountDownTimer", "Counts", Switch(true, "Down", "Up")};
+  Setting<Number> interval{"interval", "Seconds", NumberBetween(0, 600, 60)};
+  Setting<bool> winOnTimerFinished{"winOnTimerFinished", "When time is up",
+                                   Switch(false, "You win", "You lose")};
+};
+class InstancePropertyGameTimer final : public InstanceProperty, public IGameTimer, public GameTimerSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyGameTimer>& f);
-  float Interval() const override { return _interval.Value(); }
-  bool IsCountDownTimer() const override { return _isCountDownTimer && _interval.Value() > 0; }
+  float Interval() const override { return interval.Value(); }
+  bool IsCountDownTimer() const override { return isCountDownTimer.Value() && interval.Value() > 0; }
   void UpdateProperty(Game& game) override;
-
- private:
-  InstanceParameter<Number> _interval;
-  bool _isCountDownTimer = false;
-  bool _winOnTimerFinished = false;
 };
-class PropertyGameTimer final : public PropertyOf<PropertyGameTimer, InstancePropertyGameTimer> {
+class PropertyGameTimer final : public PropertyFor<InstancePropertyGameTimer, GameTimerSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyGameTimer>& f);
   PropertyGameTimer();
-
- private:
-  std::shared_ptr<NumberParameterType> _interval;
-  std::shared_ptr<BoolParameterType> _isCountDownTimer;
-  std::shared_ptr<BoolParameterType> _winOnTimerFinished;
 };
 
 // What the game says at its end.
-class InstancePropertyGameEndText final : public InstanceProperty {
+struct GameEndTextSettings {
+  Setting<std::string> text{"text", "Text"};
+};
+class InstancePropertyGameEndText final : public InstanceProperty, public GameEndTextSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyGameEndText>& f);
   void StartProperty(Game& game) override;
   // The next game may say nothing.
   void StopProperty() override;
   void OnParameterUpdated() override;
-
- private:
-  InstanceParameter<std::string> _text;
 };
-class PropertyGameEndText final : public PropertyOf<PropertyGameEndText, InstancePropertyGameEndText> {
+class PropertyGameEndText final : public PropertyFor<InstancePropertyGameEndText, GameEndTextSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyGameEndText>& f);
   PropertyGameEndText();
-
- private:
-  std::shared_ptr<StringParameterType> _text;
 };
 
 // Who loses after it was touched starts again from there.
-class InstancePropertyCheckpoint final : public InstanceProperty {
+struct CheckpointSettings {
+  Setting<Entity> trigger{"trigger", "Who must touch it"};
+  Setting<bool> disableOnStore{"disableOnStore", "When touched", Switch(false, "It vanishes", "It stays")};
+  Setting<bool> isStored{"isStored", "Used", Memory(false)};
+};
+class InstancePropertyCheckpoint final : public InstanceProperty, public CheckpointSettings {
  public:
   static void Describe(Engine::Fields<InstancePropertyCheckpoint>& f);
   void UpdateProperty(Game& game) override;
@@ -142,20 +108,11 @@ class InstancePropertyCheckpoint final : public InstanceProperty {
   bool IsReached() const;
   void Use();
 
-  InstanceParameter<Engine::Ref<Entity>> _trigger;
-  InstanceParameter<bool> _isStored;
-  InstanceParameter<bool> _disableOnStore;
   Engine::Ref<InstanceCollisions> _collisions;
 };
-class PropertyCheckpoint final : public PropertyOf<PropertyCheckpoint, InstancePropertyCheckpoint> {
+class PropertyCheckpoint final : public PropertyFor<InstancePropertyCheckpoint, CheckpointSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyCheckpoint>& f);
   PropertyCheckpoint();
-
- private:
-  std::shared_ptr<EntityParameterType> _trigger;
-  std::shared_ptr<BoolParameterType> _isStored;
-  std::shared_ptr<BoolParameterType> _disableOnStore;
 };
 
 }  // namespace Kelbo

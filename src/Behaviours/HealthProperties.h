@@ -1,35 +1,30 @@
 #pragma once
 
-#include <memory>
-
 #include "Behaviours/InstanceTimer.h"
+#include "Behaviours/ParameterSetup.h"
 #include "Runtime/InstanceInterfaces.h"
-#include "Runtime/InstanceParameter.h"
-#include "Runtime/PropertyOf.h"
-
-namespace Engine {
-class AssetStore;
-}
+#include "Runtime/PropertyFor.h"
 
 // How instances come to their end.
 namespace Kelbo {
 
-class EffectAsset;
-class EffectParameterType;
 class InstancePropertyEffects;
-class NumberParameterType;
 
 // Declares the kinds of this file.
 void RegisterHealthProperties(Engine::AssetStore& assets);
 
 // Without health the player loses, and anything else is gone.
-class InstancePropertyHealth final : public InstanceProperty, public IHealth {
+struct HealthSettings {
+  Setting<Number> healthPoints{"healthPoints", "Health", NumberBetween(1, 100, 3)};
+  SharedSetting<EffectAsset> deathEffect{"deathEffect", "Effect at its end", EffectNamed("smoke")};
+};
+class InstancePropertyHealth final : public InstanceProperty, public IHealth, public HealthSettings {
  public:
   // After each hit, in which others do nothing.
   static constexpr float damageCooldown = 0.2f;
   static void Describe(Engine::Fields<InstancePropertyHealth>& f);
 
-  float Health() const override { return _healthPoints.Value(); }
+  float Health() const override { return healthPoints.Value(); }
   float MaxHealth() const override { return _maxHealth; }
   // All hits and all healing; whole points.
   void SetHealth(float points);
@@ -39,46 +34,39 @@ class InstancePropertyHealth final : public InstanceProperty, public IHealth {
 
  private:
   float _cooldown = 0;
-  InstanceParameter<Number> _healthPoints;
-  std::shared_ptr<EffectAsset> _deathEffect;
-  Engine::Ref<InstancePropertyEffects> _effects;
   float _maxHealth = 0;
+  Engine::Ref<InstancePropertyEffects> _effects;
 };
-class PropertyHealth final : public PropertyOf<PropertyHealth, InstancePropertyHealth> {
+class PropertyHealth final : public PropertyFor<InstancePropertyHealth, HealthSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyHealth>& f);
   PropertyHealth();
-
- private:
-  std::shared_ptr<NumberParameterType> _healthPoints;
-  std::shared_ptr<EffectParameterType> _deathEffect;
 };
 
 // Heals or hurts again and again.
-class InstancePropertyHealthTimer final : public InstanceProperty {
+struct HealthTimerSettings {
+  Setting<Number> amount{"amount", "Health each time", NumberBetween(-10, 10, 1)};
+  Setting<Number> interval{"interval", "Every so many seconds", NumberBetween(1, 60, 5)};
+  InstanceTimer timer;
+};
+class InstancePropertyHealthTimer final : public InstanceProperty, public HealthTimerSettings {
  public:
   static void Describe(Engine::Fields<InstancePropertyHealthTimer>& f);
   void UpdateProperty(Game& game) override;
 
  private:
-  InstanceParameter<Number> _amount;
-  InstanceParameter<Number> _interval;
-  InstanceTimer _timer;
   Engine::Ref<InstancePropertyHealth> _health;
 };
-class PropertyHealthTimer final : public PropertyOf<PropertyHealthTimer, InstancePropertyHealthTimer> {
+class PropertyHealthTimer final : public PropertyFor<InstancePropertyHealthTimer, HealthTimerSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyHealthTimer>& f);
   PropertyHealthTimer();
-
- private:
-  std::shared_ptr<NumberParameterType> _amount;
-  std::shared_ptr<NumberParameterType> _interval;
-  std::shared_ptr<NumberParameterType> _timer;
 };
 
 // Hurts in every second deep below the ground.
-class InstancePropertyDrown final : public InstanceProperty {
+struct DrownSettings {
+  SharedSetting<Number> damage{"damage", "Health lost each second", NumberBetween(1, 20, 1)};
+  InstanceTimer timer;
+};
+class InstancePropertyDrown final : public InstanceProperty, public DrownSettings {
  public:
   static constexpr float pitThreshold = -1;
   static constexpr float drownDuration = 1;
@@ -86,55 +74,37 @@ class InstancePropertyDrown final : public InstanceProperty {
   void UpdateProperty(Game& game) override;
 
  private:
-  InstanceTimer _timer;
-  Number _damage;
   Engine::Ref<InstancePropertyHealth> _health;
 };
-class PropertyDrown final : public PropertyOf<PropertyDrown, InstancePropertyDrown> {
+class PropertyDrown final : public PropertyFor<InstancePropertyDrown, DrownSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyDrown>& f);
   PropertyDrown();
-
- private:
-  std::shared_ptr<NumberParameterType> _damage;
-  std::shared_ptr<NumberParameterType> _timer;
 };
 
 // Falling too deep is the end at once.
-class InstancePropertyFall final : public InstanceProperty {
- public:
-  static void Describe(Engine::Fields<InstancePropertyFall>& f);
-  void UpdateProperty(Game& game) override;
-
- private:
-  InstanceParameter<Number> _height;
+struct FallSettings {
+  Setting<Number> height{"height", "Below this height", NumberBetween(-50, 50, -10)};
 };
-class PropertyFall final : public PropertyOf<PropertyFall, InstancePropertyFall> {
+class InstancePropertyFall final : public InstanceProperty, public FallSettings {
  public:
-  static void Describe(Engine::Fields<PropertyFall>& f);
+  void UpdateProperty(Game& game) override;
+};
+class PropertyFall final : public PropertyFor<InstancePropertyFall, FallSettings> {
+ public:
   PropertyFall();
-
- private:
-  std::shared_ptr<NumberParameterType> _height;
 };
 
-class InstancePropertyLifetime final : public InstanceProperty {
+struct LifetimeSettings {
+  Setting<Number> time{"time", "After so many seconds", NumberBetween(0.5f, 60, 5)};
+  InstanceTimer timer;
+};
+class InstancePropertyLifetime final : public InstanceProperty, public LifetimeSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyLifetime>& f);
   void UpdateProperty(Game& game) override;
-
- private:
-  InstanceParameter<Number> _time;
-  InstanceTimer _timer;
 };
-class PropertyLifetime final : public PropertyOf<PropertyLifetime, InstancePropertyLifetime> {
+class PropertyLifetime final : public PropertyFor<InstancePropertyLifetime, LifetimeSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyLifetime>& f);
   PropertyLifetime();
-
- private:
-  std::shared_ptr<NumberParameterType> _time;
-  std::shared_ptr<NumberParameterType> _timer;
 };
 
 }  // namespace Kelbo

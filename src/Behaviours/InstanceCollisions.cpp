@@ -14,7 +14,6 @@
 #include "Engine/Physics/RigidBody.h"
 #include "Runtime/LayerData.h"
 #include "Runtime/TagProperties.h"
-#include "Storage/ParameterKinds.h"
 
 namespace Kelbo {
 namespace {
@@ -210,20 +209,7 @@ void InstanceCollisions::TogglePropertyEnabled(bool) {
 
 // ---- The kind
 
-void InstanceCollisions::Describe(Engine::Fields<InstanceCollisions>& f) {
-  f.Bind("isTrigger", &InstanceCollisions::_isTrigger);
-}
-
-void CollisionsProperty::Describe(Engine::Fields<CollisionsProperty>& f) {
-  f.Base<Property>().Bind("isTrigger", &CollisionsProperty::_isTrigger);
-}
-
-CollisionsProperty::CollisionsProperty() {
-  guid = "148aa067-34d6-46fd-aba9-24cb9418b4cd";
-  handlerName = "Touch";
-  description = "Notices what it touches.";
-  _isTrigger = AddParameter<BoolParameterType>("isTrigger", "Can be walked through",
-                                               [](auto& type) { type.isPerInstance = true; });
-}
+CollisionsProperty::CollisionsProperty()
+    : PropertyFor("148aa067-34d6-46fd-aba9-24cb9418b4cd", "Touch", "Notices what it touches.") {}
 
 }  // namespace Kelbo

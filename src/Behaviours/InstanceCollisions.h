@@ -1,24 +1,23 @@
 #pragma once
 
-#include <memory>
 #include <vector>
 
 #include "Engine/Physics/Contact.h"
 #include "Runtime/Entity.h"
 #include "Runtime/InstanceInterfaces.h"
-#include "Runtime/InstanceParameter.h"
-#include "Runtime/PropertyOf.h"
+#include "Runtime/PropertyFor.h"
 
 namespace Kelbo {
 
-class BoolParameterType;
-class Tags;
-
 // What an instance touched in this frame. Instances that are gone do not count.
-class InstanceCollisions final : public InstanceProperty, public IColliderProvider {
+struct CollisionsSettings {
+  Setting<bool> isTrigger{"isTrigger", "Can be walked through"};
+};
+class InstanceCollisions final : public InstanceProperty,
+                                 public IColliderProvider,
+                                 public CollisionsSettings {
  public:
   static constexpr Engine::LateOrder lateOrder = Engine::LateOrder::ClearContacts;
-  static void Describe(Engine::Fields<InstanceCollisions>& f);
 
   // Began in this frame, with each instance once, in order; `Stay` went on; `Exit` ended.
   enum class Phase { Enter, Stay, Exit };
@@ -53,7 +52,7 @@ class InstanceCollisions final : public InstanceProperty, public IColliderProvid
   bool CollidesWithPlayer() const;
   bool IsOverlappingPoint(Engine::Vector3 point) const;
 
-  bool IsTrigger() const { return _isTrigger.Value(); }
+  bool IsTrigger() const { return isTrigger.Value(); }
   // Of all colliders. What falls by itself still stands on the ground.
   void SetTrigger(bool trigger);
   void SetBouncinessFriction(float bounciness, float friction);
@@ -77,7 +76,6 @@ class InstanceCollisions final : public InstanceProperty, public IColliderProvid
   bool IsOfThisFrame() const;
   const std::vector<Engine::Ref<Instance>>& Contacts(Phase phase) const;
 
-  InstanceParameter<bool> _isTrigger;
   std::vector<Engine::Ref<Instance>> _contacts[3];
   bool _collidesWithTerrain = false;
   bool _hasLanded = false;
@@ -105,13 +103,9 @@ class InstanceCollisionDetector final : public Engine::Component, public Engine:
   void Forward(InstanceCollisions::Phase phase, const Engine::Contact& contact);
 };
 
-class CollisionsProperty final : public PropertyOf<CollisionsProperty, InstanceCollisions> {
+class CollisionsProperty final : public PropertyFor<InstanceCollisions, CollisionsSettings> {
  public:
-  static void Describe(Engine::Fields<CollisionsProperty>& f);
   CollisionsProperty();
-
- private:
-  std::shared_ptr<BoolParameterType> _isTrigger;
 };
 
 }  // namespace Kelbo

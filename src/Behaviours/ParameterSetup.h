@@ -68,7 +68,7 @@ inline auto ColorNamed(std::string_view usual) {
     type.isPerInstance = true;
   };
 }
-inline auto Effect(std::string_view usual) {
+inline auto EffectNamed(std::string_view usual) {
   return [=](EffectParameterType& type) {
     type.defaultValue = Engine::App::Current().assets.Find<EffectAsset>(usual);
   };

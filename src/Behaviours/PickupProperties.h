@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "Behaviours/DamageProperties.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Inventory.h"
@@ -9,31 +11,23 @@
 // What the player picks up.
 namespace Kelbo {
 
-class EntityParameterType;
 class InstanceSkin;
-template <class E>
-class TypedEnumParameterType;
 
 // Declares the kinds of this file.
 void RegisterPickupProperties(Engine::AssetStore& assets);
 
-class InstancePropertyCollectable final : public InstanceTouchProperty {
+struct CollectableSettings {
+  Setting<Number> score{"score", "Points", NumberBetween(0, 1000, 1)};
+};
+class InstancePropertyCollectable final : public InstanceTouchProperty, public CollectableSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyCollectable>& f);
   void UpdateProperty(Game& game) override;
-
- private:
-  InstanceParameter<Number> _score;
 };
 class PropertyCollectable final
-    : public PropertyOf<PropertyCollectable, InstancePropertyCollectable, TouchProperty> {
+    : public PropertyFor<InstancePropertyCollectable, CollectableSettings, TouchSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyCollectable>& f);
   PropertyCollectable();
-  int GetScore(const PropertyState& state) const;
-
- private:
-  std::shared_ptr<NumberParameterType> _score;
+  int GetScore(const PropertyState& state) const { return score.In(state).Get().ToInt(); }
 };
 
 // What belongs to a kind of weapons.
@@ -45,7 +39,13 @@ struct WeaponInfo {
 };
 
 // Arms the player who touches it.
-class InstancePropertyWeapon : public InstanceProperty {
+struct WeaponSettings {
+  Setting<Number> attacksPerSecond{"attacksPerSecond", "Attacks per second", NumberBetween(0.2f, 10, 2)};
+  Setting<Engine::AudioClip> attackSound{"attackSound", "Sound"};
+  WeaponInfo weaponInfo;
+  std::string pickupSound = "Pick up";
+};
+class InstancePropertyWeapon : public InstanceProperty, public WeaponSettings {
  public:
   static void Describe(Engine::Fields<InstancePropertyWeapon>& f);
   void UpdateProperty(Game& game) override;
@@ -56,66 +56,34 @@ class InstancePropertyWeapon : public InstanceProperty {
   virtual void Complete(Weapon& weapon) const = 0;
 
  private:
-  WeaponInfo _weaponInfo;
-  std::string _pickupSound;
-  InstanceParameter<std::shared_ptr<Engine::AudioClip>> _attackSound;
-  Number _attacksPerSecond;
   Engine::Ref<InstanceCollisions> _collisions;
   Engine::Ref<InstancePropertyAudio> _audio;
   Engine::Ref<InstanceSkin> _skin;
 };
-class PropertyWeapon : public ComponentProperty {
- public:
-  static void Describe(Engine::Fields<PropertyWeapon>& f);
 
-  WeaponInfo weaponInfo;
-  std::string pickupSound = "Pick up";
-
- protected:
-  // Kinds call it once their GUID is set.
-  void AddAttack(std::string_view usualSound, float usualRate);
-
- private:
-  std::shared_ptr<AudioParameterType> _attackSound;
-  std::shared_ptr<NumberParameterType> _attacksPerSecond;
+struct WeaponMeleeSettings {
+  Setting<Number> weaponDamage{"weaponDamage", "Health taken", NumberBetween(1, 100, 1)};
 };
-
-class InstancePropertyWeaponMelee final : public InstancePropertyWeapon {
- public:
-  static void Describe(Engine::Fields<InstancePropertyWeaponMelee>& f);
-
- private:
+class InstancePropertyWeaponMelee final : public InstancePropertyWeapon, public WeaponMeleeSettings {
   void Complete(Weapon& weapon) const override;
-  InstanceParameter<Number> _weaponDamage;
 };
 class PropertyWeaponMelee final
-    : public PropertyOf<PropertyWeaponMelee, InstancePropertyWeaponMelee, PropertyWeapon> {
+    : public PropertyFor<InstancePropertyWeaponMelee, WeaponMeleeSettings, WeaponSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyWeaponMelee>& f);
   PropertyWeaponMelee();
-
- private:
-  std::shared_ptr<NumberParameterType> _weaponDamage;
 };
 
-class InstancePropertyWeaponRanged final : public InstancePropertyWeapon {
- public:
-  static void Describe(Engine::Fields<InstancePropertyWeaponRanged>& f);
-
- private:
+struct WeaponRangedSettings {
+  SharedSetting<Entity> projectile{"projectile", "Shoots"};
+  Setting<WeaponAim> weaponAim{"weaponAim", "Aims", Choice(WeaponAim::AutoAim)};
+};
+class InstancePropertyWeaponRanged final : public InstancePropertyWeapon, public WeaponRangedSettings {
   void Complete(Weapon& weapon) const override;
-  InstanceParameterEnum<WeaponAim> _weaponAim;
-  Engine::Ref<Entity> _projectile;
 };
 class PropertyWeaponRanged final
-    : public PropertyOf<PropertyWeaponRanged, InstancePropertyWeaponRanged, PropertyWeapon> {
+    : public PropertyFor<InstancePropertyWeaponRanged, WeaponRangedSettings, WeaponSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyWeaponRanged>& f);
   PropertyWeaponRanged();
-
- private:
-  std::shared_ptr<TypedEnumParameterType<WeaponAim>> _weaponAim;
-  std::shared_ptr<EntityParameterType> _projectile;
 };
 
 }  // namespace Kelbo

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <string>
 
 #include "Behaviours/GoalProperties.h"
@@ -11,71 +10,63 @@
 namespace Kelbo {
 
 class InstanceSkin;
-template <class E>
-class TypedEnumParameterType;
 
 // Declares the kinds of this file.
 void RegisterSpawnProperties(Engine::AssetStore& assets);
 
 // Makes instances of an entity, again and again. Those make none themselves.
-class InstancePropertySpawn final : public InstanceProperty {
+struct SpawnSettings {
+  Setting<Entity> entity{"entity", "What"};
+  Setting<Number> interval{"interval", "Every so many seconds", NumberBetween(0.5f, 60, 3)};
+  Setting<SpawnPositionStrategy> spawnPositionStrategy{"spawnPositionStrategy", "Where",
+                                                       Choice(SpawnPositionStrategy::SpawnerPosition)};
+  // Kept with the instance: it must not start to spawn after a change of worlds.
+  Setting<bool> isSpawned{"isSpawned", "Was made by another", Memory(false)};
+  InstanceTimer timer;
+  int spawnRadius = 3;
+};
+class InstancePropertySpawn final : public InstanceProperty, public SpawnSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertySpawn>& f);
   void UpdateProperty(Game& game) override;
 
  private:
   Engine::Vector3 ChoosePosition() const;
-
-  InstanceParameter<Engine::Ref<Entity>> _entity;
-  InstanceParameter<Number> _interval;
-  InstanceParameterEnum<SpawnPositionStrategy> _spawnPositionStrategy;
-  InstanceParameter<bool> _isSpawned;
-  int _spawnRadius = 0;
-  InstanceTimer _timer;
 };
-class PropertySpawn final : public PropertyOf<PropertySpawn, InstancePropertySpawn> {
+class PropertySpawn final : public PropertyFor<InstancePropertySpawn, SpawnSettings> {
  public:
-  static void Describe(Engine::Fields<PropertySpawn>& f);
   PropertySpawn();
-
-  int spawnRadius = 3;
-
- private:
-  std::shared_ptr<EntityParameterType> _entity;
-  std::shared_ptr<NumberParameterType> _interval;
-  std::shared_ptr<TypedEnumParameterType<SpawnPositionStrategy>> _spawnPositionStrategy;
-  // Kept with the instance: it must not start to spawn after a change of worlds.
-  std::shared_ptr<BoolParameterType> _isSpawned;
-  std::shared_ptr<NumberParameterType> _timer;
 };
 
 // A touch turns all instances of one entity into another one.
-class InstancePropertySwapEntitiesOnCollision final : public InstanceProperty {
+struct SwapSettings {
+  Setting<Entity> collideWithEntity{"collideWithEntity", "Who must touch it"};
+  Setting<Entity> targetEntity{"targetEntity", "Turns every"};
+  Setting<Entity> replaceWithEntity{"replaceWithEntity", "Into"};
+};
+class InstancePropertySwapEntitiesOnCollision final : public InstanceProperty, public SwapSettings {
  public:
   static void Describe(Engine::Fields<InstancePropertySwapEntitiesOnCollision>& f);
   void StartProperty(Game& game) override;
   void UpdateProperty(Game& game) override;
 
  private:
-  InstanceParameter<Engine::Ref<Entity>> _collideWithEntity;
-  InstanceParameter<Engine::Ref<Entity>> _targetEntity;
-  InstanceParameter<Engine::Ref<Entity>> _replaceWithEntity;
   Engine::Ref<InstanceCollisions> _collisions;
 };
 class PropertySwapEntitiesOnCollision final
-    : public PropertyOf<PropertySwapEntitiesOnCollision, InstancePropertySwapEntitiesOnCollision> {
+    : public PropertyFor<InstancePropertySwapEntitiesOnCollision, SwapSettings> {
  public:
-  static void Describe(Engine::Fields<PropertySwapEntitiesOnCollision>& f);
   PropertySwapEntitiesOnCollision();
-
- private:
-  std::shared_ptr<EntityParameterType> _collideWithEntity;
-  std::shared_ptr<EntityParameterType> _targetEntity;
-  std::shared_ptr<EntityParameterType> _replaceWithEntity;
 };
 
 // A touch shows or hides all instances of an entity.
-class InstancePropertySetVisibilityOnCollision final : public InstanceProperty {
+struct SetVisibilitySettings {
+  Setting<Entity> collideWithEntity{"collideWithEntity", "Who must touch it"};
+  Setting<VisibilityControl> visibilityControl{"visibilityControl", "What it does",
+                                               Choice(VisibilityControl::Toggle)};
+  Setting<Entity> targetEntity{"targetEntity", "With every"};
+  Setting<bool> isInvisible{"isInvisible", "The switch", Switch(false, "Is invisible", "Can be seen")};
+};
+class InstancePropertySetVisibilityOnCollision final : public InstanceProperty, public SetVisibilitySettings {
  public:
   static void Describe(Engine::Fields<InstancePropertySetVisibilityOnCollision>& f);
   void StartProperty(Game& game) override;
@@ -87,67 +78,47 @@ class InstancePropertySetVisibilityOnCollision final : public InstanceProperty {
  private:
   void HideIfInvisible();
 
-  InstanceParameter<Engine::Ref<Entity>> _collideWithEntity;
-  InstanceParameter<Engine::Ref<Entity>> _targetEntity;
-  InstanceParameterEnum<VisibilityControl> _visibilityControl;
-  InstanceParameter<bool> _isInvisible;
   Engine::Ref<InstanceCollisions> _collisions;
   Engine::Ref<InstanceSkin> _skin;
 };
 class PropertySetVisibilityOnCollision final
-    : public PropertyOf<PropertySetVisibilityOnCollision, InstancePropertySetVisibilityOnCollision> {
+    : public PropertyFor<InstancePropertySetVisibilityOnCollision, SetVisibilitySettings> {
  public:
-  static void Describe(Engine::Fields<PropertySetVisibilityOnCollision>& f);
   PropertySetVisibilityOnCollision();
-
- private:
-  std::shared_ptr<EntityParameterType> _collideWithEntity;
-  std::shared_ptr<EntityParameterType> _targetEntity;
-  std::shared_ptr<TypedEnumParameterType<VisibilityControl>> _visibilityControl;
-  std::shared_ptr<BoolParameterType> _isInvisible;
 };
 
 // Shows, or hides, its instance when the objectives are met.
-class InstancePropertySetActiveAfter final : public InstanceObjectives {
+struct SetActiveAfterSettings {
+  Setting<bool> shouldSetActive{"shouldSetActive", "Then it", Switch(true, "Appears", "Vanishes")};
+};
+class InstancePropertySetActiveAfter final : public InstanceObjectives, public SetActiveAfterSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertySetActiveAfter>& f);
   void StartProperty(Game& game) override;
   void UpdateProperty(Game& game) override;
-
- private:
-  bool _shouldSetActive = true;
 };
 class PropertySetActiveAfter final
-    : public PropertyOf<PropertySetActiveAfter, InstancePropertySetActiveAfter, ObjectivesProperty> {
+    : public PropertyFor<InstancePropertySetActiveAfter, SetActiveAfterSettings, ObjectivesSettings> {
  public:
-  static void Describe(Engine::Fields<PropertySetActiveAfter>& f);
   PropertySetActiveAfter();
-
- private:
-  std::shared_ptr<BoolParameterType> _shouldSetActive;
 };
 
 // Speaks to the player who touches it.
-class InstancePropertyDialogue final : public InstanceProperty {
+struct DialogueSettings {
+  Setting<std::string> text{"text", "Says", [](auto& type) { type.defaultValue = "Hello!"; }};
+  float showDuration = 3;
+};
+class InstancePropertyDialogue final : public InstanceProperty, public DialogueSettings {
  public:
   static void Describe(Engine::Fields<InstancePropertyDialogue>& f);
   void UpdateProperty(Game& game) override;
 
  private:
-  InstanceParameter<std::string> _text;
-  float _showDuration = 0;
   float _cooldown = 0;  // until then, in the game's time
   Engine::Ref<InstanceCollisions> _collisions;
 };
-class PropertyDialogue final : public PropertyOf<PropertyDialogue, InstancePropertyDialogue> {
+class PropertyDialogue final : public PropertyFor<InstancePropertyDialogue, DialogueSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyDialogue>& f);
   PropertyDialogue();
-
-  float showDuration = 3;
-
- private:
-  std::shared_ptr<StringParameterType> _text;
 };
 
 }  // namespace Kelbo

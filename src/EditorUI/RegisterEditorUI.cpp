@@ -222,7 +222,7 @@ void SetUpRules(Engine::AssetStore& assets) {
 
 void SetViews(Engine::AssetStore& assets) {
   const auto views = assets.Get<ParameterViews>();
-  assets.Get<PropertyExecutionOrder>()->order->uiPrefab = views->ExecutionOrder();
+  assets.Get<PropertyExecutionOrder>()->order.Type().uiPrefab = views->ExecutionOrder();
   for (const auto& property : assets.All<Property>())
     for (const auto& type : property->ParameterTypes()) {
       const auto isThe = [&](const char* key) {

@@ -17,9 +17,7 @@ void ExecutionOrderProvider::UpdateExecutionOrderList(const EntityLibrary& entit
 
 int ExecutionOrderProvider::GetEntityExecutionOrder(const Entity& entity) {
   const PropertyState* state = entity.GetPropertyState<PropertyExecutionOrder>();
-  if (!state) return 0;
-  const IParameter* order = state->GetParameter(*state->GetProperty<PropertyExecutionOrder>()->order);
-  return order ? order->Get<Number>().ToInt() : 0;
+  return state ? state->GetProperty<PropertyExecutionOrder>()->order.In(*state).Get().ToInt() : 0;
 }
 
 }  // namespace Kelbo

@@ -16,7 +16,7 @@
 //
 //   struct HealthSettings {
 //     Setting<Number> healthPoints{"healthPoints", "Health", NumberBetween(1, 100, 3)};
-//     SharedSetting<EffectAsset> deathEffect{"deathEffect", "Effect at its end", Effect("smoke")};
+//     SharedSetting<EffectAsset> deathEffect{"deathEffect", "Effect at its end", EffectNamed("smoke")};
 //     float cooldown = 0.2f;  // makers never see it; the kind may change it
 //   };
 //
@@ -52,7 +52,7 @@ template <> struct TypeOfSetting<EntityList> { using Type = EntityListParameterT
 template <> struct TypeOfSetting<MaterialData> { using Type = MaterialParameterType; };
 template <> struct TypeOfSetting<SimpleSkinData> { using Type = SimpleSkinDataParameterType; };
 template <> struct TypeOfSetting<Tags> { using Type = TagsParameterType; };
-template <> struct TypeOfSetting<Theme> { using Type = ThemeParameterType; };
+template <> struct TypeOfSetting<Kelbo::Theme> { using Type = ThemeParameterType; };
 // clang-format on
 
 class SettingBase {

@@ -4,80 +4,42 @@
 #include "Engine/Core/App.h"
 #include "Runtime/Game.h"
 #include "Runtime/TagRegistry.h"
-#include "Storage/ParameterKinds.h"
 
 namespace Kelbo {
 
 // ---- Markers
 
-PropertyTagPlayer::PropertyTagPlayer() {
-  guid = "d86394dd-5dbe-4254-bd54-0474ea762e6a";
-  handlerName = "Player";
-  description = "The one that the player moves.";
+PropertyTagPlayer::PropertyTagPlayer()
+    : PropertyFor("d86394dd-5dbe-4254-bd54-0474ea762e6a", "Player", "The one that the player moves.") {
   isMarker = true;
 }
-PropertyTagGame::PropertyTagGame() {
-  guid = "c0420647-963f-42b5-8929-0a9d7c91839c";
-  handlerName = "Game";
-  description = "Holds what belongs to the whole game.";
+PropertyTagGame::PropertyTagGame()
+    : PropertyFor("c0420647-963f-42b5-8929-0a9d7c91839c", "Game", "Holds what belongs to the whole game.") {
   isMarker = true;
 }
-PropertyTagUI::PropertyTagUI() {
-  guid = "2b35dc8d-580c-4bf8-856e-c983364cee00";
-  handlerName = "On screen";
-  description = "Belongs to the screen, not to a world.";
+PropertyTagUI::PropertyTagUI()
+    : PropertyFor("2b35dc8d-580c-4bf8-856e-c983364cee00", "On screen",
+                  "Belongs to the screen, not to a world.") {}
+PropertyTagPortal::PropertyTagPortal()
+    : PropertyFor("cb0f24c2-692b-451f-a4fa-bce41d634fcb", "Way in", "The player comes into the world here.") {
 }
-PropertyTagPortal::PropertyTagPortal() {
-  guid = "cb0f24c2-692b-451f-a4fa-bce41d634fcb";
-  handlerName = "Way in";
-  description = "The player comes into the world here.";
-}
-PropertyTagCamera::PropertyTagCamera() {
-  guid = "5823abc9-4b47-4093-bbe5-2ef18f6eb475";
-  handlerName = "Camera";
-  description = "Says how the world is seen.";
-}
-PropertyTagDecor::PropertyTagDecor() {
-  guid = "2ee5b6e2-b953-47ea-8cd2-bedf36b35e2a";
-  handlerName = "Decoration";
-  description = "Just looks nice.";
-}
-PropertyTagNPC::PropertyTagNPC() {
-  guid = "8b7addde-7bcf-427e-a5a7-bcd026a5f7bd";
-  handlerName = "Lives here";
-  description = "Somebody who lives in the game.";
-}
-PropertyTagObstacle::PropertyTagObstacle() {
-  guid = "66ba71b3-82c9-4afc-a24d-7456482ce358";
-  handlerName = "Obstacle";
-  description = "Stands in the way.";
-}
-PropertyTagPowerup::PropertyTagPowerup() {
-  guid = "f414fcfc-de09-4bb0-bb58-b0e784fe65f3";
-  handlerName = "Power-up";
-  description = "Helps whoever takes it.";
-}
-PropertyTagProjectile::PropertyTagProjectile() {
-  guid = "17ee8ec7-764f-482b-87ea-46eb7dcc85dc";
-  handlerName = "Projectile";
-  description = "Flies at somebody.";
-}
+PropertyTagCamera::PropertyTagCamera()
+    : PropertyFor("5823abc9-4b47-4093-bbe5-2ef18f6eb475", "Camera", "Says how the world is seen.") {}
+PropertyTagDecor::PropertyTagDecor()
+    : PropertyFor("2ee5b6e2-b953-47ea-8cd2-bedf36b35e2a", "Decoration", "Just looks nice.") {}
+PropertyTagNPC::PropertyTagNPC()
+    : PropertyFor("8b7addde-7bcf-427e-a5a7-bcd026a5f7bd", "Lives here", "Somebody who lives in the game.") {}
+PropertyTagObstacle::PropertyTagObstacle()
+    : PropertyFor("66ba71b3-82c9-4afc-a24d-7456482ce358", "Obstacle", "Stands in the way.") {}
+PropertyTagPowerup::PropertyTagPowerup()
+    : PropertyFor("f414fcfc-de09-4bb0-bb58-b0e784fe65f3", "Power-up", "Helps whoever takes it.") {}
+PropertyTagProjectile::PropertyTagProjectile()
+    : PropertyFor("17ee8ec7-764f-482b-87ea-46eb7dcc85dc", "Projectile", "Flies at somebody.") {}
 
 // ---- Tags
 
-void PropertyTags::Describe(Engine::Fields<PropertyTags>& f) {
-  f.Base<Property>().Bind("tags", &PropertyTags::_tags);
-}
-void InstancePropertyTags::Describe(Engine::Fields<InstancePropertyTags>& f) {
-  f.Bind("tags", &InstancePropertyTags::_tags);
-}
-
-PropertyTags::PropertyTags() {
-  guid = "d3e2a0b1-f367-48ca-ac10-743553deb077";
-  handlerName = "Tags";
-  description = "Words by which rules find it.";
-  _tags = AddParameter<TagsParameterType>("tags", "Tags", [](auto& type) { type.isPerInstance = true; });
-}
+PropertyTags::PropertyTags()
+    : PropertyFor("d3e2a0b1-f367-48ca-ac10-743553deb077", "Tags", "Words by which rules find it.") {}
 
 bool InstancePropertyTags::Matches(const Tags& query, const Instance& instance) {
   const auto* property = instance.GetProperty<InstancePropertyTags>();
@@ -97,39 +59,17 @@ void InstancePropertyTags::OnInstanceDestroyed() {
 
 // ---- Age
 
-void PropertyInstanceMetadata::Describe(Engine::Fields<PropertyInstanceMetadata>& f) {
-  f.Base<Property>().Bind("timeStarted", &PropertyInstanceMetadata::_timeStarted);
-}
-void InstancePropertyInstanceMetadata::Describe(Engine::Fields<InstancePropertyInstanceMetadata>& f) {
-  f.Bind("timeStarted", &InstancePropertyInstanceMetadata::_timeStarted);
-}
-
-PropertyInstanceMetadata::PropertyInstanceMetadata() {
-  guid = "b6542691-70d9-46eb-b706-6546efd58bab";
-  handlerName = "Age";
-  description = "Remembers when it came into the game.";
-  _timeStarted = AddParameter<NumberParameterType>("timeStarted", "Started at", [](auto& type) {
-    type.defaultValue = -1;
-    type.isPerInstance = true;
-    type.isReadOnly = true;
-  });
-}
+PropertyInstanceMetadata::PropertyInstanceMetadata()
+    : PropertyFor("b6542691-70d9-46eb-b706-6546efd58bab", "Age", "Remembers when it came into the game.") {}
 
 void InstancePropertyInstanceMetadata::StartProperty(Game& game) {
-  if (_timeStarted.Value() < 0) _timeStarted.SetValue(game.elapsedTime);
+  if (timeStarted.Value() < 0) timeStarted.SetValue(game.elapsedTime);
 }
 
 // ---- Order
 
-PropertyExecutionOrder::PropertyExecutionOrder() {
-  guid = "b1994cd3-e740-43b1-b66a-db5cc574b683";
-  handlerName = "Turn";
-  description = "Lower numbers act first.";
-  order = AddParameter<NumberParameterType>("order", "Turn", [](auto& type) {
-    type.minValue = -10;
-    type.maxValue = 10;
-  });
-}
+PropertyExecutionOrder::PropertyExecutionOrder()
+    : PropertyFor("b1994cd3-e740-43b1-b66a-db5cc574b683", "Turn", "Lower numbers act first.") {}
 
 void RegisterTagProperties(Engine::AssetStore& assets) {
   assets.Declare<PropertyTagPlayer>("Player");

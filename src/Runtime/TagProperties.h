@@ -3,8 +3,7 @@
 #include <memory>
 
 #include "RuleSystem/Tags.h"
-#include "Runtime/InstanceParameter.h"
-#include "Runtime/PropertyOf.h"
+#include "Runtime/PropertyFor.h"
 
 namespace Engine {
 class AssetStore;
@@ -12,115 +11,107 @@ class AssetStore;
 
 namespace Kelbo {
 
-class NumberParameterType;
-class TagsParameterType;
-
 // Declares the kinds of this file.
 void RegisterTagProperties(Engine::AssetStore& assets);
 
 // What an entity is, for all who ask `entity.HasProperty<PropertyTagPlayer>()`.
 class InstancePropertyTag final : public InstanceProperty {};
-template <class Marker>
-using TagProperty = PropertyOf<Marker, InstancePropertyTag>;
+using TagProperty = PropertyFor<InstancePropertyTag>;
 
 // At most one entity of a game is the player, and one is the game.
-class PropertyTagPlayer final : public TagProperty<PropertyTagPlayer> {
+class PropertyTagPlayer final : public TagProperty {
  public:
   PropertyTagPlayer();
 };
-class PropertyTagGame final : public TagProperty<PropertyTagGame> {
+class PropertyTagGame final : public TagProperty {
  public:
   PropertyTagGame();
 };
 // Belongs to the interface, not to a world.
-class PropertyTagUI final : public TagProperty<PropertyTagUI> {
+class PropertyTagUI final : public TagProperty {
  public:
   PropertyTagUI();
 };
 // Where the player comes in.
-class PropertyTagPortal final : public TagProperty<PropertyTagPortal> {
+class PropertyTagPortal final : public TagProperty {
  public:
   PropertyTagPortal();
 };
-class PropertyTagCamera final : public TagProperty<PropertyTagCamera> {
+class PropertyTagCamera final : public TagProperty {
  public:
   PropertyTagCamera();
 };
 // These only sort entities.
-class PropertyTagDecor final : public TagProperty<PropertyTagDecor> {
+class PropertyTagDecor final : public TagProperty {
  public:
   PropertyTagDecor();
 };
-class PropertyTagNPC final : public TagProperty<PropertyTagNPC> {
+class PropertyTagNPC final : public TagProperty {
  public:
   PropertyTagNPC();
 };
-class PropertyTagObstacle final : public TagProperty<PropertyTagObstacle> {
+class PropertyTagObstacle final : public TagProperty {
  public:
   PropertyTagObstacle();
 };
-class PropertyTagPowerup final : public TagProperty<PropertyTagPowerup> {
+class PropertyTagPowerup final : public TagProperty {
  public:
   PropertyTagPowerup();
 };
-class PropertyTagProjectile final : public TagProperty<PropertyTagProjectile> {
+class PropertyTagProjectile final : public TagProperty {
  public:
   PropertyTagProjectile();
 };
 
 // Words by which rules find instances.
-class InstancePropertyTags final : public InstanceProperty {
+struct TagsSettings {
+  Setting<Tags> tags{"tags", "Tags"};
+};
+class InstancePropertyTags final : public InstanceProperty, public TagsSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyTags>& f);
-
-  std::shared_ptr<Tags> GetTags() const { return _tags.Value(); }
+  std::shared_ptr<Tags> GetTags() const { return tags.Value(); }
   // Whether the query means the instance; one without this property has no tags.
   static bool Matches(const Tags& query, const Instance& instance);
 
   void StartProperty(Game& game) override;
   void OnParameterUpdated() override;
   void OnInstanceDestroyed() override;
-
- private:
-  InstanceParameter<std::shared_ptr<Tags>> _tags;
 };
-class PropertyTags final : public PropertyOf<PropertyTags, InstancePropertyTags> {
+class PropertyTags final : public PropertyFor<InstancePropertyTags, TagsSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyTags>& f);
   PropertyTags();
-
- private:
-  std::shared_ptr<TagsParameterType> _tags;
 };
 
-class InstancePropertyInstanceMetadata final : public InstanceProperty {
+struct InstanceMetadataSettings {
+  Setting<Number> timeStarted{"timeStarted", "Started at", [](auto& type) {
+                                type.defaultValue = -1;
+                                type.isReadOnly = true;
+                              }};
+};
+class InstancePropertyInstanceMetadata final : public InstanceProperty, public InstanceMetadataSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyInstanceMetadata>& f);
-
   // In the game's time; below 0 before the first start.
-  float TimeStarted() const { return _timeStarted.Value(); }
+  float TimeStarted() const { return timeStarted.Value(); }
   void StartProperty(Game& game) override;
-
- private:
-  InstanceParameter<Number> _timeStarted;
 };
 class PropertyInstanceMetadata final
-    : public PropertyOf<PropertyInstanceMetadata, InstancePropertyInstanceMetadata> {
+    : public PropertyFor<InstancePropertyInstanceMetadata, InstanceMetadataSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyInstanceMetadata>& f);
   PropertyInstanceMetadata();
-
- private:
-  std::shared_ptr<NumberParameterType> _timeStarted;
 };
 
 // When an entity's instances run; 0 without it, lower numbers first.
-class InstancePropertyExecutionOrder final : public InstanceProperty {};
+struct ExecutionOrderSettings {
+  SharedSetting<Number> order{"order", "Turn", [](auto& type) {
+                                type.minValue = -10;
+                                type.maxValue = 10;
+                              }};
+};
+class InstancePropertyExecutionOrder final : public InstanceProperty, public ExecutionOrderSettings {};
 class PropertyExecutionOrder final
-    : public PropertyOf<PropertyExecutionOrder, InstancePropertyExecutionOrder> {
+    : public PropertyFor<InstancePropertyExecutionOrder, ExecutionOrderSettings> {
  public:
   PropertyExecutionOrder();
-  std::shared_ptr<NumberParameterType> order;
 };
 
 }  // namespace Kelbo

@@ -21,9 +21,9 @@ class InstanceBox final : public InstanceProperty {
     Object().AddChild("Box").AddComponent<Engine::BoxCollider>().SetSize(Engine::Vector3::One * 0.9f);
   }
 };
-class PropertyBox final : public PropertyOf<PropertyBox, InstanceBox> {
+class PropertyBox final : public PropertyFor<InstanceBox> {
  public:
-  PropertyBox() { guid = "a2000000-0000-4000-8000-000000000001"; }
+  PropertyBox() : PropertyFor("a2000000-0000-4000-8000-000000000001", "") {}
 };
 
 // The hero, coins and gates are boxes that notice contacts.

@@ -31,9 +31,9 @@ class InstanceShape final : public InstanceProperty {
     capsule.SetCenter({0, 0.75f, 0});
   }
 };
-class PropertyShape final : public PropertyOf<PropertyShape, InstanceShape> {
+class PropertyShape final : public PropertyFor<InstanceShape> {
  public:
-  PropertyShape() { guid = "a2000000-0000-4000-8000-000000000002"; }
+  PropertyShape() : PropertyFor("a2000000-0000-4000-8000-000000000002", "") {}
 };
 
 class TestStick final : public IJoystick, public Engine::Trackable {

@@ -17,7 +17,9 @@ class EntityTest : public ModelTest {
     return entity;
   }
   Number HealthOf(const Entity& entity) {
-    return entity.GetPropertyState<PropertyTestHealth>()->GetParameter(*health->maxHealth)->Get<Number>();
+    return entity.GetPropertyState<PropertyTestHealth>()
+        ->GetParameter(health->maxHealth.Type())
+        ->Get<Number>();
   }
 };
 
@@ -28,12 +30,13 @@ TEST_F(EntityTest, ACopySharesNothingThatChanges) {
   EXPECT_EQ(second->Prototype(), prototype);
   EXPECT_NE(second->guid, copy->guid);
 
-  IParameter& maxHealth = *second->GetPropertyState<PropertyTestHealth>()->GetParameter(*health->maxHealth);
+  IParameter& maxHealth =
+      *second->GetPropertyState<PropertyTestHealth>()->GetParameter(health->maxHealth.Type());
   maxHealth.SetValue(9);
   EXPECT_EQ(HealthOf(*copy), 3);
-  auto& foes = *second->GetPropertyState<PropertyTestHealth>()->GetParameter(*health->foes);
+  auto& foes = *second->GetPropertyState<PropertyTestHealth>()->GetParameter(health->foes.Type());
   foes.Get<std::shared_ptr<Tags>>()->AddTag("boss");
-  auto& others = *copy->GetPropertyState<PropertyTestHealth>()->GetParameter(*health->foes);
+  auto& others = *copy->GetPropertyState<PropertyTestHealth>()->GetParameter(health->foes.Type());
   EXPECT_FALSE(others.Get<std::shared_ptr<Tags>>()->Contains("boss"));
 }
 
@@ -79,13 +82,13 @@ TEST_F(EntityTest, ValuesFollowTheTypesOfTheirProperty) {
 TEST_F(EntityTest, AnUnreadableValueIsKeptUntilItIsReplaced) {
   PropertyData data;
   data.guid = health->guid;
-  data.parameters.push_back({{}, health->maxHealth->guid, "many"});
+  data.parameters.push_back({{}, health->maxHealth.Type().guid, "many"});
   data.parameters.push_back({{}, "of a later version", 17});
-  data.parameters.push_back({{}, health->foes->guid, "boss"});
-  data.parameters.push_back({{}, health->mood->guid, health->mood->possibleValues[1]->guid});
+  data.parameters.push_back({{}, health->foes.Type().guid, "boss"});
+  data.parameters.push_back({{}, health->mood.Type().guid, health->mood.Type().possibleValues[1]->guid});
   PropertyState state;
   state.InitializeAndReadFrom(data, library);
-  IParameter& maxHealth = *state.GetParameter(*health->maxHealth);
+  IParameter& maxHealth = *state.GetParameter(health->maxHealth.Type());
   EXPECT_EQ(maxHealth.Get<Number>(), 3);
 
   PropertyData written;
@@ -96,7 +99,8 @@ TEST_F(EntityTest, AnUnreadableValueIsKeptUntilItIsReplaced) {
   state.WriteTo(written);
   std::vector<Engine::Value> values;
   for (const ParameterData& each : written.parameters) values.push_back(each.value);
-  EXPECT_THAT(values, testing::UnorderedElementsAre(8.0, 17, "boss", health->mood->possibleValues[1]->guid));
+  EXPECT_THAT(values,
+              testing::UnorderedElementsAre(8.0, 17, "boss", health->mood.Type().possibleValues[1]->guid));
 }
 
 TEST_F(EntityTest, MarkersAreFoundAndThereIsOneOfEach) {

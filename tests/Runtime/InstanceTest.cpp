@@ -17,20 +17,16 @@ class InstanceTest : public ModelTest {
 };
 
 TEST_F(InstanceTest, FieldsOfAKindReachItsComponent) {
-  state.GetParameter(*health->mood)->SetValue(health->mood->FindValue(int(Mood::Angry)));
+  health->mood.In(state).Set(health->mood.Type().FindValue(int(Mood::Angry)));
   auto* component = Place(crate).GetProperty<InstancePropertyTestHealth>();
   ASSERT_NE(component, nullptr);
   EXPECT_EQ(component->maxHealth.Value(), 3);
-  EXPECT_EQ(component->mood, Mood::Angry);
-  EXPECT_EQ(component->liveMood.Value(), Mood::Angry);
+  EXPECT_EQ(component->mood.Value(), Mood::Angry);
   EXPECT_EQ(component->steps, 7);
-  EXPECT_EQ(component->movable->speed, 5);
+  EXPECT_EQ(component->movable->speed.Value(), 5);
   EXPECT_THAT(TakeLog(), IsEmpty());
-
-  // A link follows the choice, a plain field is a snapshot.
-  component->SetParameter(health->mood->guid, health->mood->FindValue(int(Mood::Calm)));
-  EXPECT_EQ(component->liveMood.Value(), Mood::Calm);
-  EXPECT_EQ(component->mood, Mood::Angry);
+  component->SetParameter(health->mood.Type().guid, health->mood.Type().FindValue(int(Mood::Calm)));
+  EXPECT_EQ(component->mood.Value(), Mood::Calm);
 }
 
 TEST_F(InstanceTest, AnInstanceChangesOnlyItsOwnValues) {
@@ -47,7 +43,7 @@ TEST_F(InstanceTest, AnInstanceChangesOnlyItsOwnValues) {
 
   // A change of the entity reaches all, but for what descriptors override.
   std::vector<InstanceDescriptor> descriptors = {one.ToRuntimeDescriptor(), two.ToEditModeDescriptor()};
-  state.GetParameter(*health->maxHealth)->SetValue(6);
+  health->maxHealth.In(state).Set(6);
   health->UpdateInstances({&one, &two}, descriptors, state);
   EXPECT_EQ(first.maxHealth.Value(), 1);
   EXPECT_EQ(second.maxHealth.Value(), 6);
@@ -55,24 +51,33 @@ TEST_F(InstanceTest, AnInstanceChangesOnlyItsOwnValues) {
   EXPECT_EQ(first.maxHealth.Value(), 6);
 }
 
+class InstanceOdd final : public InstanceProperty {
+ public:
+  static void Describe(Engine::Fields<InstanceOdd>& f) {
+    f.Bind("unknown", &InstanceOdd::unknown)
+        .Bind("count", &InstanceOdd::count)
+        .Bind("steps", &InstanceOdd::steps);
+  }
+  int unknown = 0;
+  std::string count;
+  int steps = 0;
+};
+class PropertyOdd final : public PropertyOf<PropertyOdd, InstanceOdd> {
+ public:
+  static void Describe(Engine::Fields<PropertyOdd>& f) {
+    f.Base<Property>().Bind("count", &PropertyOdd::count).Bind("steps", &PropertyOdd::steps);
+  }
+  PropertyOdd() : PropertyOf("a0000000-0000-4000-8000-000000000003", "Odd", "") {}
+  std::shared_ptr<NumberParameterType> count = AddParameter<NumberParameterType>("count", "Count");
+  int steps = 7;
+};
+
 TEST_F(InstanceTest, FaultsOfOneFieldLeaveTheOthers) {
-  class Odd : public InstanceProperty {
-   public:
-    static void Describe(Engine::Fields<Odd>& f) {
-      f.Bind("unknown", &Odd::unknown).Bind("maxHealth", &Odd::maxHealth).Bind("steps", &Odd::steps);
-    }
-    int unknown = 0;
-    std::string maxHealth;
-    int steps = 0;
-  };
-  Instance& instance = Place(crate);
-  Odd& odd = instance.Object().AddComponent<Odd>();
-  BindingPlan plan;
-  BindingUtils::MakePlan(plan, Engine::FieldTable::Of<PropertyTestHealth>(), Engine::FieldTable::Of<Odd>());
-  BindingUtils::InjectBindings(plan, *health, odd, state);
-  EXPECT_EQ(odd.steps, 7);
-  EXPECT_THAT(TakeLog(), ElementsAre("Missing binding for unknown on Health",
-                                     "Error injecting data into field maxHealth on Health", testing::_));
+  auto entity = Entity::Create();
+  entity->AddProperty(app.assets.Declare<PropertyOdd>("Odd"));
+  EXPECT_EQ(Place(entity).GetProperty<InstanceOdd>()->steps, 7);
+  EXPECT_THAT(TakeLog(), ElementsAre("Missing binding for unknown on Odd",
+                                     "Error injecting data into field count on Odd", testing::_));
 }
 
 TEST_F(InstanceTest, SiblingsAreFilledOnReload) {
@@ -180,12 +185,13 @@ TEST_F(InstanceTest, UnknownOverridesAreReportedAndTheOthersHold) {
     return parameter;
   };
   Instance& instance = Place(crate);
-  instance.SetOverrides({{"no property", value(*health->maxHealth, 1)},
-                         {health->guid, value(*movable->speed, 1)},
-                         {health->guid, value(*health->maxHealth, 2)}});
+  instance.SetOverrides({{"no property", value(health->maxHealth.Type(), 1)},
+                         {health->guid, value(movable->speed.Type(), 1)},
+                         {health->guid, value(health->maxHealth.Type(), 2)}});
   EXPECT_EQ(instance.GetProperty<InstancePropertyTestHealth>()->maxHealth.Value(), 2);
-  EXPECT_THAT(TakeLog(), ElementsAre("Override property missing guid: no property in $crate",
-                                     "Override parameter not found " + movable->speed->guid + " in crate"));
+  EXPECT_THAT(TakeLog(),
+              ElementsAre("Override property missing guid: no property in $crate",
+                          "Override parameter not found " + movable->speed.Type().guid + " in crate"));
 }
 
 TEST_F(InstanceTest, ConfiguredPropertiesComeAfterTheOthersInTheirOrder) {
@@ -201,10 +207,10 @@ TEST_F(InstanceTest, ConditionsTestValues) {
   FloatPropertyConditionComparer range(0, 1);
   EXPECT_TRUE(range.TestCondition(1.0000001f));
   EXPECT_FALSE(range.TestCondition(1.01f));
-  EnumPropertyConditionComparer angry({health->mood->possibleValues[1]});
-  EXPECT_TRUE(angry.TestCondition(health->mood->FindValue(int(Mood::Angry))));
-  EXPECT_FALSE(angry.TestCondition(health->mood->FindValue(int(Mood::Calm))));
-  EXPECT_FALSE(EnumPropertyConditionComparer({}).TestCondition(health->mood->FindValue(0)));
+  EnumPropertyConditionComparer angry({health->mood.Type().possibleValues[1]});
+  EXPECT_TRUE(angry.TestCondition(health->mood.Type().FindValue(int(Mood::Angry))));
+  EXPECT_FALSE(angry.TestCondition(health->mood.Type().FindValue(int(Mood::Calm))));
+  EXPECT_FALSE(EnumPropertyConditionComparer({}).TestCondition(health->mood.Type().FindValue(0)));
   EXPECT_FALSE(StringPropertyConditionComparer({"a"}).TestCondition(RuleValue::Create(std::string("A"))));
   EXPECT_TRUE(BoolPropertyConditionComparer(true).TestCondition(true));
 }

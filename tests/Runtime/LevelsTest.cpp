@@ -18,13 +18,13 @@ using testing::UnorderedElementsAre;
 
 // Shows what a level tells the world entity.
 class InstancePropertySettings : public InstanceProperty {};
-class PropertySettings final : public PropertyOf<PropertySettings, InstancePropertySettings>,
+class PropertySettings final : public PropertyFor<InstancePropertySettings>,
                                public IWorldWalls,
                                public IWorldTheme,
                                public IWorldHorizon,
                                public IWorldAudio {
  public:
-  PropertySettings() { guid = "a0000000-0000-4000-8000-000000000009"; }
+  PropertySettings() : PropertyFor("a0000000-0000-4000-8000-000000000009", "") {}
   void SetWallsEnabled(PropertyState&, bool enabled) const override {
     journal.push_back(enabled ? "walls" : "no walls");
   }

@@ -400,11 +400,8 @@ TEST_F(LoadingTest, AGameGoesAllTheWay) {
     end)");
   const auto link = std::make_shared<PortalLinkData>();
   *link = {"link", "meadow", "coin in meadow", "cave", "coin in cave", true};
-  library.entities.GetByGuid("coin")
-      ->GetPropertyState<PropertyScript>()
-      ->GetParameter(*script->links)
-      ->Get<std::shared_ptr<PortalLinks>>()
-      ->Add(link);
+  const auto coins = library.entities.GetByGuid("coin");
+  script->links.In(*coins->GetPropertyState<PropertyScript>()).Get()->Add(link);
   packed.content = std::make_shared<GameDataStore>(SaveManager::CopyContent(library, *play.rooms));
   app.assets.Get<GameLibrary>()->Write(packed);
 

@@ -41,28 +41,19 @@ struct Behaviours {
 };
 inline Behaviours behaviours;
 
-class InstanceScript final : public InstanceProperty {
+struct ScriptSettings {
+  Setting<Number> number{"number", "Number"};
+  SharedSetting<PortalLinksParameterType> links{"links", "Links"};
+};
+class InstanceScript final : public InstanceProperty, public ScriptSettings {
  public:
-  static void Describe(Engine::Fields<InstanceScript>& f) { f.Bind("number", &InstanceScript::number); }
   void StartProperty(Game& game) override { Behaviours::Run(behaviours.onStart, GetInstance(), game); }
   void UpdateProperty(Game& game) override { Behaviours::Run(behaviours.onUpdate, GetInstance(), game); }
   void FixedUpdateProperty(Game& game) override { Behaviours::Run(behaviours.onStep, GetInstance(), game); }
-  InstanceParameter<Number> number;
 };
-class PropertyScript final : public PropertyOf<PropertyScript, InstanceScript> {
+class PropertyScript final : public PropertyFor<InstanceScript, ScriptSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyScript>& f) {
-    f.Base<Property>().Bind("number", &PropertyScript::_number);
-  }
-  PropertyScript() {
-    guid = "a1000000-0000-4000-8000-000000000001";
-    _number = AddParameter<NumberParameterType>("number", "Number", [](auto& t) { t.isPerInstance = true; });
-    links = AddParameter<PortalLinksParameterType>("links", "Links");
-  }
-  std::shared_ptr<PortalLinksParameterType> links;
-
- private:
-  std::shared_ptr<NumberParameterType> _number;
+  PropertyScript() : PropertyFor("a1000000-0000-4000-8000-000000000001", "") {}
 };
 
 // Shows nothing, but counts.
@@ -151,10 +142,7 @@ class PlayGame {
     coin = AddEntity<PropertyTags>("Coin");
     auto link = std::make_shared<PortalLinkData>();
     *link = {"link", "meadow", "gate in", "cave", "gate out", true};
-    gate->GetPropertyState<PropertyScript>()
-        ->GetParameter(*script->links)
-        ->Get<std::shared_ptr<PortalLinks>>()
-        ->Add(link);
+    script->links.In(*gate->GetPropertyState<PropertyScript>()).Get()->Add(link);
 
     std::vector<WorldData> worlds(2);
     worlds[0].guid = "meadow";

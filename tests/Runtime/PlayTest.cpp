@@ -267,9 +267,9 @@ class InstanceSlow final : public InstanceProperty, public IPropertyRequiresRelo
   Engine::Task<> ReloadTask() const override { return loaded.GetTask(); }
   inline static Engine::CompletionSource<> loaded;
 };
-class PropertySlow final : public PropertyOf<PropertySlow, InstanceSlow> {
+class PropertySlow final : public PropertyFor<InstanceSlow> {
  public:
-  PropertySlow() { guid = "a1000000-0000-4000-8000-000000000002"; }
+  PropertySlow() : PropertyFor("a1000000-0000-4000-8000-000000000002", "") {}
 };
 
 TEST_F(PlayTest, AStartThatIsStoppedNeverRuns) {
@@ -347,17 +347,17 @@ class InstanceCountdown final : public InstanceProperty, public IGameTimer {
   float Interval() const override { return 60; }
   bool IsCountDownTimer() const override { return true; }
 };
-class PropertyCountdown final : public PropertyOf<PropertyCountdown, InstanceCountdown> {
+class PropertyCountdown final : public PropertyFor<InstanceCountdown> {
  public:
-  PropertyCountdown() { guid = "a1000000-0000-4000-8000-000000000003"; }
+  PropertyCountdown() : PropertyFor("a1000000-0000-4000-8000-000000000003", "") {}
 };
 class InstanceBroken final : public InstanceProperty {
  public:
   void ApplyPropertyState(const PropertyState&) override { throw Engine::Error("unknown look"); }
 };
-class PropertyBroken final : public PropertyOf<PropertyBroken, InstanceBroken> {
+class PropertyBroken final : public PropertyFor<InstanceBroken> {
  public:
-  PropertyBroken() { guid = "a1000000-0000-4000-8000-000000000004"; }
+  PropertyBroken() : PropertyFor("a1000000-0000-4000-8000-000000000004", "") {}
 };
 class InstanceNeedy final : public InstanceProperty {
  public:
@@ -372,9 +372,9 @@ class InstanceNeedy final : public InstanceProperty {
  private:
   Engine::Ref<InstanceBroken> _needed;
 };
-class PropertyNeedy final : public PropertyOf<PropertyNeedy, InstanceNeedy> {
+class PropertyNeedy final : public PropertyFor<InstanceNeedy> {
  public:
-  PropertyNeedy() { guid = "a1000000-0000-4000-8000-000000000005"; }
+  PropertyNeedy() : PropertyFor("a1000000-0000-4000-8000-000000000005", "") {}
 };
 
 TEST_F(PlayTest, TheCountdownGoesOnInTheNextWorld) {
@@ -560,9 +560,7 @@ TEST_F(PlayTest, EffectsOfTheLastMomentAreSeen) {
 
 TEST_F(PlayTest, EntitiesRunInTheirOrder) {
   auto turn = app.assets.Get<PropertyExecutionOrder>();
-  auto setTurn = [&](Entity& entity, float number) {
-    entity.AddProperty(turn).GetParameter(*turn->order)->SetValue(Number(number));
-  };
+  auto setTurn = [&](Entity& entity, float number) { turn->order.In(entity.AddProperty(turn)).Set(number); };
   setTurn(*hero, 5);
   setTurn(*coin, -1);
   std::vector<std::string> order;

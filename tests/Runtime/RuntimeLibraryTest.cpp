@@ -29,8 +29,9 @@ class WordDefinition : public TokenDefinition {
   void Evaluate(EvaluationContext&, const Token&) const override {}
 };
 
-class RuleLike final : public PropertyOf<RuleLike, InstancePropertyTag> {
+class RuleLike final : public PropertyFor<InstancePropertyTag> {
  public:
+  RuleLike() : PropertyFor("", "") {}
   void UpdateReferencedTypes() override { journal.push_back("rule typed"); }
 };
 
@@ -61,8 +62,9 @@ TEST_F(RuntimeLibraryTest, FindsWhatAGuidMeansToday) {
     EXPECT_STREQ(error.what(), "Missing element of type `Kelbo.Entity`, guid: `nobody`");
   }
   // Parameter types and choices belong to their property.
-  EXPECT_EQ(library.GetRuntime<ParameterType>(health->mood->guid), health->mood);
-  EXPECT_EQ(library.GetRuntime<EnumObject>(health->mood->possibleValues[1]->guid)->value, int(Mood::Angry));
+  EXPECT_EQ(library.GetRuntime<ParameterType>(health->mood.Type().guid).get(), &health->mood.Type());
+  EXPECT_EQ(library.GetRuntime<EnumObject>(health->mood.Type().possibleValues[1]->guid)->value,
+            int(Mood::Angry));
 }
 
 TEST_F(RuntimeLibraryTest, RetiredWordsKeepTheirNames) {

@@ -7,11 +7,6 @@ namespace {
 
 using testing::ElementsAre;
 
-void AllMoods(TypedEnumParameterType<Mood>& type) {
-  type.Add(Mood::Calm, "Calm", "Calm");
-  type.Add(Mood::Angry, "Angry", "Angry");
-}
-
 struct FishSettings {
   Setting<Number> weight{"weight", "Weight", [](auto& type) { type.defaultValue = 2; }};
   SharedSetting<Mood> mood{"mood", "Mood", AllMoods};

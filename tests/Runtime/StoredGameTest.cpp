@@ -24,10 +24,9 @@ struct Documents {
 };
 
 // Has a parameter of each kind that games store.
-class PropertyEverything final : public PropertyOf<PropertyEverything, InstancePropertyTag> {
+class PropertyEverything final : public PropertyFor<InstancePropertyTag> {
  public:
-  PropertyEverything() {
-    guid = "a0000000-0000-4000-8000-000000000004";
+  PropertyEverything() : PropertyFor("a0000000-0000-4000-8000-000000000004", "") {
     Add<NumberParameterType, IncrementedFloatParameterType, AniNumberParameterType, BoolParameterType,
         StringParameterType, VectorParameterType, ColorParameterType, EntityParameterType,
         InstanceParameterType, AudioParameterType, EasingParameterType, EffectParameterType,
@@ -81,12 +80,12 @@ class StoredGameTest : public ModelTest {
   PropertyData Healthy(Value amount, Value foes = "enemy") {
     PropertyData data;
     data.guid = health->guid;
-    data.parameters = {{{}, health->maxHealth->guid, std::move(amount)},
-                       {{}, health->foes->guid, std::move(foes)},
-                       {{}, health->mood->guid, health->mood->possibleValues[1]->guid}};
+    data.parameters = {{{}, health->maxHealth.Type().guid, std::move(amount)},
+                       {{}, health->foes.Type().guid, std::move(foes)},
+                       {{}, health->mood.Type().guid, health->mood.Type().possibleValues[1]->guid}};
     return data;
   }
-  PropertyData Moving(float speed) { return {{}, movable->guid, {{{}, movable->speed->guid, speed}}}; }
+  PropertyData Moving(float speed) { return {{}, movable->guid, {{{}, movable->speed.Type().guid, speed}}}; }
   EntityData Crate(std::string guid, std::vector<PropertyData> properties) {
     return {{}, prototype->guid, std::move(guid), "Crate", std::move(properties)};
   }
@@ -136,7 +135,7 @@ TEST_F(StoredGameTest, WhatThisProgramCannotReadSurvives) {
   PropertyData extended = Healthy(2.0);
   extended.parameters.insert(extended.parameters.begin() + 1, {{}, "a type of a later version", "text"});
   PropertyData doubled = Healthy(4.0);
-  doubled.parameters.push_back({{}, health->maxHealth->guid, 5.0});
+  doubled.parameters.push_back({{}, health->maxHealth.Type().guid, 5.0});
   game.entities = {
       Crate("plain", {Moving(1), Healthy(1.5)}),
       Crate("newer", {newer, Moving(2), extended}),
@@ -151,9 +150,9 @@ TEST_F(StoredGameTest, WhatThisProgramCannotReadSurvives) {
   placed.entityGuid = "plain";
   placed.position = Engine::Vector3(1, 2, 3);
   placed.isVisible = true;
-  placed.overrides = {{{}, health->guid, ParameterData{{}, health->maxHealth->guid, 9.0}},
+  placed.overrides = {{{}, health->guid, ParameterData{{}, health->maxHealth.Type().guid, 9.0}},
                       {{}, health->guid, ParameterData{{}, "a type of a later version", 1}},
-                      {{}, health->guid, ParameterData{{}, health->maxHealth->guid, "many"}}};
+                      {{}, health->guid, ParameterData{{}, health->maxHealth.Type().guid, "many"}}};
   game.worlds.emplace_back().instances = {placed};
 
   std::string before = game.ToText();
@@ -195,8 +194,9 @@ TEST_F(StoredGameTest, OfTwoEntitiesWithOneGuidTheFirstCounts) {
   game.entities = {Crate("a", {Moving(1)}), Crate("a", {Moving(2)}), Crate("b", {Moving(3)})};
   Open(game);
   ASSERT_EQ(library.entities.Size(), 2u);
-  EXPECT_EQ(library.entities.GetByGuid("a")->Properties()[0]->GetParameter(*movable->speed)->Get<Number>(),
-            1);
+  EXPECT_EQ(
+      library.entities.GetByGuid("a")->Properties()[0]->GetParameter(movable->speed.Type())->Get<Number>(),
+      1);
 }
 
 TEST_F(StoredGameTest, OfTwoStatesOfOneKindTheFirstCounts) {

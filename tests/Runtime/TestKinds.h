@@ -9,12 +9,9 @@
 #include "RuleSystem/Tags.h"
 #include "Runtime/Entity.h"
 #include "Runtime/InstanceDescriptor.h"
-#include "Runtime/InstanceParameter.h"
-#include "Runtime/PropertyOf.h"
+#include "Runtime/PropertyFor.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
-#include "Storage/EnumParameter.h"
-#include "Storage/ParameterKinds.h"
 #include "Storage/RegisterStorage.h"
 
 namespace Kelbo {
@@ -26,43 +23,37 @@ namespace Kelbo {
 inline std::vector<std::string> journal;
 inline std::vector<std::string> TakeJournal() { return std::exchange(journal, {}); }
 
-class PropertyTestMovable;
-
-class InstancePropertyTestMovable : public InstanceProperty {
+struct TestMovableSettings {
+  SharedSetting<Number> speed{"speed", "Speed", [](auto& type) { type.defaultValue = 5; }};
+};
+class InstancePropertyTestMovable final : public InstanceProperty, public TestMovableSettings {
  public:
-  static void Describe(Engine::Fields<InstancePropertyTestMovable>& f) {
-    f.Bind("speed", &InstancePropertyTestMovable::speed);
-  }
   void StartProperty(Game&) override { journal.push_back("movable start"); }
   void StopProperty() override { journal.push_back("movable stop"); }
   void UpdateProperty(Game&) override { journal.push_back("movable update"); }
   void TogglePropertyEnabled(bool on) override { journal.push_back(on ? "movable on" : "movable off"); }
-  Number speed;
 };
-class PropertyTestMovable final : public PropertyOf<PropertyTestMovable, InstancePropertyTestMovable> {
+class PropertyTestMovable final : public PropertyFor<InstancePropertyTestMovable, TestMovableSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyTestMovable>& f) {
-    f.Base<Property>().Bind("speed", &PropertyTestMovable::speed);
-  }
-  PropertyTestMovable() {
-    guid = "a0000000-0000-4000-8000-000000000001";
-    handlerName = "Movable";
-    speed = AddParameter<NumberParameterType>("speed", "Speed", [](auto& type) { type.defaultValue = 5; });
-  }
-  std::shared_ptr<NumberParameterType> speed;
+  PropertyTestMovable() : PropertyFor("a0000000-0000-4000-8000-000000000001", "Movable") {}
 };
 
 enum class Mood { Calm, Angry };
+inline void AllMoods(TypedEnumParameterType<Mood>& type) {
+  type.Add(Mood::Calm, "Calm", "Calm");
+  type.Add(Mood::Angry, "Angry", "Angry");
+}
 
-class InstancePropertyTestHealth : public InstanceProperty {
+struct TestHealthSettings {
+  Setting<Number> maxHealth{"maxHealth", "Health", [](auto& type) { type.defaultValue = 3; }};
+  Setting<Tags> foes{"foes", "Foes", [](auto& type) { type.defaultValue = Tags::Parse("enemy"); }};
+  Setting<Mood> mood{"mood", "Mood", AllMoods};
+  int steps = 7;
+};
+class InstancePropertyTestHealth final : public InstanceProperty, public TestHealthSettings {
  public:
   static void Describe(Engine::Fields<InstancePropertyTestHealth>& f) {
-    f.Bind("maxHealth", &InstancePropertyTestHealth::maxHealth)
-        .Bind("foes", &InstancePropertyTestHealth::foes)
-        .Bind("mood", &InstancePropertyTestHealth::mood)
-        .Bind("liveMood", &InstancePropertyTestHealth::liveMood)
-        .Bind("steps", &InstancePropertyTestHealth::steps)
-        .Require<PropertyTestMovable>(&InstancePropertyTestHealth::movable);
+    f.Require<PropertyTestMovable>(&InstancePropertyTestHealth::movable);
   }
   void StartProperty(Game&) override { journal.push_back("health start"); }
   void UpdateProperty(Game&) override {
@@ -72,46 +63,13 @@ class InstancePropertyTestHealth : public InstanceProperty {
   void RemoveProperty() override { journal.push_back("health removed"); }
   void OnParameterUpdated() override { ++updates; }
 
-  InstanceParameter<Number> maxHealth;
-  InstanceParameter<std::shared_ptr<Tags>> foes;
-  Mood mood = Mood::Calm;
-  InstanceParameterEnum<Mood> liveMood;
-  int steps = 0;
   Engine::Ref<InstancePropertyTestMovable> movable;
   int updates = 0;
   std::function<void()> onUpdate;
 };
-class PropertyTestHealth final : public PropertyOf<PropertyTestHealth, InstancePropertyTestHealth> {
+class PropertyTestHealth final : public PropertyFor<InstancePropertyTestHealth, TestHealthSettings> {
  public:
-  static void Describe(Engine::Fields<PropertyTestHealth>& f) {
-    f.Base<Property>()
-        .Bind("maxHealth", &PropertyTestHealth::maxHealth)
-        .Bind("foes", &PropertyTestHealth::foes)
-        .Bind("mood", &PropertyTestHealth::mood)
-        .Bind("liveMood", &PropertyTestHealth::mood)
-        .Bind("steps", &PropertyTestHealth::steps);
-  }
-  PropertyTestHealth() {
-    guid = "a0000000-0000-4000-8000-000000000002";
-    handlerName = "Health";
-    maxHealth = AddParameter<NumberParameterType>("maxHealth", "Health", [](auto& type) {
-      type.defaultValue = 3;
-      type.isPerInstance = true;
-    });
-    foes = AddParameter<TagsParameterType>("foes", "Foes", [](auto& type) {
-      type.defaultValue = Tags::Parse("enemy");
-      type.isPerInstance = true;
-    });
-    mood = AddParameter<TypedEnumParameterType<Mood>>("mood", "Mood", [](auto& type) {
-      type.Add(Mood::Calm, "Calm", "Calm");
-      type.Add(Mood::Angry, "Angry", "Angry");
-      type.isPerInstance = true;
-    });
-  }
-  std::shared_ptr<NumberParameterType> maxHealth;
-  std::shared_ptr<TagsParameterType> foes;
-  std::shared_ptr<TypedEnumParameterType<Mood>> mood;
-  int steps = 7;
+  PropertyTestHealth() : PropertyFor("a0000000-0000-4000-8000-000000000002", "Health") {}
 };
 
 // A library with these kinds and a prototype that has the first two.

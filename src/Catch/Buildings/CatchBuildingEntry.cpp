@@ -78,7 +78,8 @@ void CatchBuildingEntry::Refresh() const {
   if (_substate == Substate::Timer) {
     const double remaining = slot->state() == State::Constructing ? slot->constructionTimeRemaining()
                                                                   : slot->building->GetTimeRemaining(save);
-    timerText->SetText(TimeUtility::GetTimeString(float(remaining), 2));
+    // Nobody counts the seconds of a long wait.
+    timerText->SetText(TimeUtility::GetTimeString(float(remaining), remaining > 600 ? 1 : 2));
   }
   if (_substate == Substate::Open && generatedCurrency->IsActive())
     generatedCurrencyText->SetText(slot->building->GetGenerated(save).ToString());

@@ -27,9 +27,7 @@ ExecutionOrderView& ExecutionOrderView::AddTo(const Engine::Ui& parent, NumberPa
 
 int ExecutionOrderView::GetEntityExecutionOrder(const Entity& entity) const {
   const PropertyState* state = entity.GetPropertyState<PropertyExecutionOrder>();
-  if (!state) return 0;
-  const auto* value = dynamic_cast<const ParameterValue<Number>*>(state->GetParameter(*_property->order));
-  return value ? value->Get().ToInt() : 0;
+  return state ? _property->order.In(*state).Get().ToInt() : 0;
 }
 
 void ExecutionOrderView::UpdateContents() {

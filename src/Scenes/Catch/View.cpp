@@ -276,6 +276,7 @@ Engine::Label& AddRibbon(const Ui& banner, const char* text) {
   ribbon.At({0.5f, 0.78f}).Get<Engine::Image>().catchesPointers = false;
   Engine::Label& label = ribbon.AddHeading(text);
   label.color = CatchNight;
+  label.SetAlign(Engine::TextAlign::Center);
   return label;
 }
 
