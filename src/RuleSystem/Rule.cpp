@@ -26,8 +26,8 @@ std::shared_ptr<Function> ReadPage(const FunctionData& data, RuntimeLibrary& lib
 
 void Rule::Describe(Engine::Fields<Rule>& f) {
   f.Base<Property>()
-      .Bind("statementIndex", &Rule::statementIndex)
-      .Bind("instructionIndexes", &Rule::instructionIndexes)
+      .CopyOnly("statementIndex", &Rule::statementIndex)
+      .CopyOnly("instructionIndexes", &Rule::instructionIndexes)
       .CopyOnly("ruleProcessor", &Rule::ruleProcessor)
       .CopyOnly("statementCompatibilityProcessor", &Rule::statementCompatibilityProcessor)
       .CopyOnly("runtimeLibrary", &Rule::runtimeLibrary)

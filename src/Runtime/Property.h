@@ -25,7 +25,7 @@ class PropertyState;
 using Instances = std::vector<Engine::Ref<Instance>>;
 
 // One kind of behaviour: its parameter types and its relations to other kinds. It
-// gives a component to each instance that has it. Kinds derive from `PropertyOf`.
+// gives a component to each instance that has it. Kinds derive from `PropertyFor`.
 class Property : public RuntimeHandlerBase {
  public:
   static void Describe(Engine::Fields<Property>& f);

@@ -4,7 +4,7 @@
 #include <string>
 #include <utility>
 
-#include "Runtime/PropertyOf.h"
+#include "Runtime/ComponentProperty.h"
 #include "Runtime/Setting.h"
 
 namespace Kelbo {
@@ -59,7 +59,6 @@ class PropertyFor<Component, Base, Settings...> : public Base, public KindSettin
     Base::JoinSettings(component, state);
     (KindSettings<Settings>::Join(static_cast<Component&>(component), *this, component, state), ...);
   }
-  const Engine::FieldTable& HandlerFields() const override { return Engine::FieldTable::Of<Property>(); }
   const Engine::FieldTable& ComponentFields() const override { return Engine::FieldTable::Of<Component>(); }
 };
 

@@ -51,35 +51,6 @@ TEST_F(InstanceTest, AnInstanceChangesOnlyItsOwnValues) {
   EXPECT_EQ(first.maxHealth.Value(), 6);
 }
 
-class InstanceOdd final : public InstanceProperty {
- public:
-  static void Describe(Engine::Fields<InstanceOdd>& f) {
-    f.Bind("unknown", &InstanceOdd::unknown)
-        .Bind("count", &InstanceOdd::count)
-        .Bind("steps", &InstanceOdd::steps);
-  }
-  int unknown = 0;
-  std::string count;
-  int steps = 0;
-};
-class PropertyOdd final : public PropertyOf<PropertyOdd, InstanceOdd> {
- public:
-  static void Describe(Engine::Fields<PropertyOdd>& f) {
-    f.Base<Property>().Bind("count", &PropertyOdd::count).Bind("steps", &PropertyOdd::steps);
-  }
-  PropertyOdd() : PropertyOf("a0000000-0000-4000-8000-000000000003", "Odd", "") {}
-  std::shared_ptr<NumberParameterType> count = AddParameter<NumberParameterType>("count", "Count");
-  int steps = 7;
-};
-
-TEST_F(InstanceTest, FaultsOfOneFieldLeaveTheOthers) {
-  auto entity = Entity::Create();
-  entity->AddProperty(app.assets.Declare<PropertyOdd>("Odd"));
-  EXPECT_EQ(Place(entity).GetProperty<InstanceOdd>()->steps, 7);
-  EXPECT_THAT(TakeLog(), ElementsAre("Missing binding for unknown on Odd",
-                                     "Error injecting data into field count on Odd", testing::_));
-}
-
 TEST_F(InstanceTest, SiblingsAreFilledOnReload) {
   auto lonely = Entity::Create();
   lonely->AddProperty(health);

@@ -55,7 +55,6 @@ enum class FieldMark {
   Stored,
   ServerTime,  // stored, and filled by the server where unset
   CopyOnly,    // copied, never stored
-  Bind,        // copied, never stored; joined by name from a handler to its component
   Require,     // a sibling component; its handler becomes a dependency
   IfPresent,   // a sibling component, if there is one
 };
@@ -422,10 +421,6 @@ class Fields {
   Fields& CopyOnly(std::string_view name, M C::*member) {
     static_assert(std::is_copy_assignable_v<M>);
     return Add<false>(name, FieldMark::CopyOnly, member);
-  }
-  template <class M, class C>
-  Fields& Bind(std::string_view name, M C::*member) {
-    return Add<false>(name, FieldMark::Bind, member);
   }
   template <class Handler, class M, class C>
   Fields& Require(M C::*member) {

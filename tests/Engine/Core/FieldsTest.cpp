@@ -178,7 +178,7 @@ struct Car : Part {
   }
   bool joined = false;
   static void Describe(Fields<Car>& f) {
-    f.Bind("speed", &Car::_speed).Require<CarHandler>(&Car::_wheel).IfPresent<Wheel>(&Car::_other);
+    f.CopyOnly("speed", &Car::_speed).Require<CarHandler>(&Car::_wheel).IfPresent<Wheel>(&Car::_other);
   }
   float _speed = 0;
   Ref<Wheel> _wheel;
@@ -189,7 +189,7 @@ struct Car : Part {
 
 TEST(Fields, SiblingsAreDescribedWithoutAnInstance) {
   const auto& entries = FieldTable::Of<Car>().Entries();
-  EXPECT_EQ(entries[0].mark, FieldMark::Bind);
+  EXPECT_EQ(entries[0].mark, FieldMark::CopyOnly);
   EXPECT_EQ(entries[0].name, "speed");
   EXPECT_EQ(*entries[1].handler, typeid(CarHandler));
   EXPECT_EQ(*entries[1].type->target, typeid(Wheel));

@@ -1,7 +1,8 @@
-#include "Runtime/PropertyOf.h"
+#include "Runtime/ComponentProperty.h"
 
 #include <algorithm>
 
+#include "Runtime/BindingUtils.h"
 #include "Storage/PropertyState.h"
 
 namespace Kelbo {
@@ -21,8 +22,6 @@ void ComponentProperty::Apply(Instance& instance, const PropertyState& state) {
 
 void ComponentProperty::UpdateProperty(InstanceProperty& component, const PropertyState& state) {
   JoinSettings(component, state);
-  if (!_plan.isMade) BindingUtils::MakePlan(_plan, HandlerFields(), ComponentFields());
-  BindingUtils::InjectBindings(_plan, *this, component, state);
   component.ApplyPropertyState(state);
 }
 
