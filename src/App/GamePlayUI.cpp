@@ -49,8 +49,8 @@ std::string ToMinutes(float seconds) {
 // ---- Pause
 
 Pause::Pause()
-    : _gameController(Asset<GameControllerReference>()),
-      _currentGame(Asset<CurrentGame>()),
+    : _gameController(StateOf<GameControllerReference>()),
+      _currentGame(StateOf<CurrentGame>()),
       _exitEvent(Asset<ExitGameContextEvent>()) {}
 
 void Pause::Open(Context context, std::string text) {
@@ -161,7 +161,7 @@ void Pause::OnGameEnd(bool win, std::string text) {
   Open(Context::GameEnd, std::move(text));
   if (win && !wonButtons.empty()) OfferWayOn(true);
   endText->Show();
-  if (endText->text->Text().empty() && !win) endText->text->SetText(Asset<GameEndText>()->whyLost);
+  if (endText->text->Text().empty() && !win) endText->text->SetText(StateOf<GameEndText>()->whyLost);
   if (endText->text->Text().empty()) endText->Hide();
   StartRoutine(RevealButtons(win));
 }
@@ -231,7 +231,7 @@ void GamePlayUI::ShowEnd(bool win, std::string text) {
     onEnd(win);
   else
     endGamePanel->OnGameEnd(win, std::move(text));
-  const auto map = Asset<CurrentGame>()->Opened().map;
+  const auto map = StateOf<CurrentGame>()->Opened().map;
   if (win && map) map->CompleteNode();
 }
 

@@ -19,18 +19,13 @@
 
 namespace Kelbo {
 
-template <class T>
-static std::shared_ptr<T> Asset() {
-  return Engine::App::Current().assets.Get<T>();
-}
-
 static void Open(CurrentGame& game, const std::string& worldGuid) {
   GameToOpen next = game.Opened();
   next.world = worldGuid;
   next.quest.clear();
   next.startsAtFirstWorld = false;
   game.Open(std::move(next));
-  Asset<GameValues>()->KeepForNextLevel(game.Guid());
+  StateOf<GameValues>()->KeepForNextLevel(game.Guid());
   Engine::App::Current().scenes.Load(Scenes::PlayLevel).Detach();
 }
 
@@ -43,12 +38,13 @@ static void AddItem(const Engine::Template& item, Engine::SceneObject& container
 
 // ---- Levels
 
-LevelMenu::LevelMenu() : _roomManagerRef(Asset<RoomManagerReference>()), _currentGame(Asset<CurrentGame>()) {}
+LevelMenu::LevelMenu()
+    : _roomManagerRef(StateOf<RoomManagerReference>()), _currentGame(StateOf<CurrentGame>()) {}
 
 // All worlds that portals join with this one, itself included.
 static std::set<std::string> FindJoined(const std::string& worldGuid) {
   std::vector<std::shared_ptr<PortalLinks>> ways;
-  for (const auto& [guid, entity] : Asset<RuntimeLibrary>()->entities)
+  for (const auto& [guid, entity] : StateOf<RuntimeLibrary>()->entities)
     if (auto links = PortalLinks::Of(*entity)) ways.push_back(std::move(links));
   std::set<std::string> joined{worldGuid};
   std::vector<std::string> left{worldGuid};
@@ -125,7 +121,8 @@ void LevelMenu::LoadLevel(const std::string& worldGuid) { Open(*_currentGame, wo
 
 // ---- Worlds
 
-WorldMenu::WorldMenu() : _roomManagerRef(Asset<RoomManagerReference>()), _currentGame(Asset<CurrentGame>()) {}
+WorldMenu::WorldMenu()
+    : _roomManagerRef(StateOf<RoomManagerReference>()), _currentGame(StateOf<CurrentGame>()) {}
 
 std::string WorldMenu::Caption(Engine::Vector2Int position) const {
   return Engine::Format(captionTextFormat, position.x, position.y);

@@ -39,7 +39,7 @@ void QuestGoalPanelPage::OnEnabled() {
 // ---- The quest
 
 QuestGoalProgress::QuestGoalProgress()
-    : _currentGame(Asset<CurrentGame>()), _playedGames(Asset<PlayedGames>()) {}
+    : _currentGame(StateOf<CurrentGame>()), _playedGames(StateOf<PlayedGames>()) {}
 
 void QuestGoalProgress::Reset(std::shared_ptr<Quest> quest) {
   _quest = std::move(quest);
@@ -62,9 +62,9 @@ void QuestGoalProgress::UpdateProgress(const std::shared_ptr<Quest>&) {
 // ---- The panel
 
 QuestGoalPanel::QuestGoalPanel()
-    : _state(Asset<QuestGoalState>()),
-      _currentGame(Asset<CurrentGame>()),
-      _gameController(Asset<GameControllerReference>()),
+    : _state(StateOf<QuestGoalState>()),
+      _currentGame(StateOf<CurrentGame>()),
+      _gameController(StateOf<GameControllerReference>()),
       _exitEvent(Asset<ExitGameContextEvent>()),
       _feedbackManager(Asset<NodeFeedbackManager>()) {}
 
@@ -158,7 +158,7 @@ void QuestGoalPanel::ShowFeedbackForm(bool show) {
 
 // ---- The player's number
 
-LevelNumberUI::LevelNumberUI() : _playedGames(Asset<PlayedGames>()) {}
+LevelNumberUI::LevelNumberUI() : _playedGames(StateOf<PlayedGames>()) {}
 
 void LevelNumberUI::OnEnabled() { IncrementLevelNumber(0, _playedGames->CurrentNodeIndex() + 1); }
 

@@ -26,9 +26,7 @@ void InstancePropertyAttack::Describe(Engine::Fields<InstancePropertyAttack>& f)
       .Require<PropertyAudio>(&InstancePropertyAttack::_attackAudio);
 }
 
-const Weapon& InstancePropertyAttack::GetWeapon() const {
-  return Engine::App::Current().assets.Get<Inventory>()->GetWeapon();
-}
+const Weapon& InstancePropertyAttack::GetWeapon() const { return StateOf<Inventory>()->GetWeapon(); }
 
 void InstancePropertyAttack::TryAttack(Game& game) {
   const Weapon& weapon = GetWeapon();

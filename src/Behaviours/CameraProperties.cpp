@@ -14,9 +14,7 @@ namespace Kelbo {
 namespace {
 
 // Null where nothing is shown.
-CameraManager* Cameras() {
-  return Engine::App::Current().assets.Get<CameraManagerReference>()->Reference().Get();
-}
+CameraManager* Cameras() { return StateOf<CameraManagerReference>()->Reference().Get(); }
 
 // Models say where to look; of all others it is their middle.
 Engine::SceneObject& CameraTargetOf(const Instance& instance) {

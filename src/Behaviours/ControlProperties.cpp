@@ -30,7 +30,7 @@ void InstancePropertyControl::UpdateProperty(Game& game) {
   if (game.GetResult() != Result::InProgress) return Move({});
   _joystick.Clear();
   for (const auto& joystick : _joysticks) _joystick.CombineJoystick(joystick.Get());
-  const auto cameras = Engine::App::Current().assets.Get<CameraManagerReference>()->Reference();
+  const auto cameras = StateOf<CameraManagerReference>()->Reference();
   if (!cameras || !_joystick.hasValue) return;
   const Engine::CameraRig* rig = cameras->GetCurrentCamera();
   const float heading = rig ? rig->GetTransform().Euler().y : 0;

@@ -26,7 +26,7 @@ PropertyEffects::PropertyEffects()
 
 void InstancePropertyEffects::PlayEffect(const EffectAsset* effect) const {
   if (!effect) return;
-  const auto pool = Engine::App::Current().assets.Get<EffectsPoolReference>()->Reference();
+  const auto pool = StateOf<EffectsPoolReference>()->Reference();
   pool->Get(*effect).transform.SetPose(GetTransform().Position(), GetTransform().Rotation());
 }
 

@@ -60,7 +60,7 @@ std::shared_ptr<ParameterType> FindType(std::string_view setting) {
 }
 
 void Apply(const Settings& settings, Entity& entity) {
-  RuntimeLibrary& library = *Assets().Get<RuntimeLibrary>();
+  RuntimeLibrary& library = *StateOf<RuntimeLibrary>();
   for (const EntitySetting& setting : settings) {
     const auto kind = FindKind(KindOf(setting.name));
     PropertyState* state = entity.GetPropertyState(*kind);

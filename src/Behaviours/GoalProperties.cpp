@@ -21,7 +21,7 @@ bool NamesAny(const EntityList& list) {
   return std::ranges::any_of(list.items, [](const auto& entity) { return bool(entity); });
 }
 
-std::string& EndText() { return Engine::App::Current().assets.Get<GameEndText>()->text; }
+std::string& EndText() { return StateOf<GameEndText>()->text; }
 
 // "First find: Key, 2 x Coin"
 std::string ListMissing(const Game& game, const char* what, const EntityList& list) {
@@ -39,7 +39,7 @@ std::string ListMissing(const Game& game, const char* what, const EntityList& li
 }  // namespace
 
 void LoseRun(Game& game, std::string why) {
-  Engine::App::Current().assets.Get<GameEndText>()->whyLost = std::move(why);
+  StateOf<GameEndText>()->whyLost = std::move(why);
   game.LoseGameOrLoadCheckpoint();
 }
 

@@ -279,9 +279,7 @@ void LegacyInstancePropertyPushable::StartProperty(Game&) {
 // ---- The stick
 
 class LegacyJoystickReference final : public ScriptableReference<LegacyGameJoystick> {};
-static ScriptableReference<LegacyGameJoystick>& LiveJoystick() {
-  return *Engine::App::Current().assets.Get<LegacyJoystickReference>();
-}
+static ScriptableReference<LegacyGameJoystick>& LiveJoystick() { return *StateOf<LegacyJoystickReference>(); }
 
 LegacyGameJoystick* LegacyGameJoystick::Instance() { return LiveJoystick().Reference().Get(); }
 

@@ -33,7 +33,7 @@ class PickUpTune final : public StatefulObject {
   size_t _step = 0;
 };
 
-std::shared_ptr<Inventory> TheInventory() { return Engine::App::Current().assets.Get<Inventory>(); }
+std::shared_ptr<Inventory> TheInventory() { return StateOf<Inventory>(); }
 
 }  // namespace
 

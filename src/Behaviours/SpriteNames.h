@@ -10,7 +10,7 @@
 namespace Kelbo {
 
 inline std::shared_ptr<CustomSprite> FindSprite(const std::string& guidOrTitle) {
-  const auto library = Engine::App::Current().assets.Get<CustomSpriteLibrary>();
+  const auto library = StateOf<CustomSpriteLibrary>();
   if (auto known = library->GetCustomSprite(guidOrTitle)) return known;
   for (const auto& [guid, sprite] : library->CustomSprites())
     if (!guidOrTitle.empty() && sprite->Title() == guidOrTitle) return sprite;

@@ -19,7 +19,7 @@ namespace {
 
 Engine::App& App() { return Engine::App::Current(); }
 
-RoomManager* FindRooms() { return App().assets.Get<RoomManagerReference>()->Reference().Get(); }
+RoomManager* FindRooms() { return StateOf<RoomManagerReference>()->Reference().Get(); }
 
 // What is shown anew only shows a change.
 template <class T>
@@ -169,7 +169,7 @@ PropertyWorldNavMesh::PropertyWorldNavMesh()
                   "Lets characters find their way around walls.") {}
 
 void InstancePropertyWorldNavMesh::Apply(RoomManager&) {
-  if (const auto& rebuilder = App().assets.Get<NavigationRebuilderReference>()->Reference())
+  if (const auto& rebuilder = StateOf<NavigationRebuilderReference>()->Reference())
     rebuilder->SetRebuildEnabled(generate.Value());
 }
 
@@ -190,7 +190,7 @@ PropertyWorldSky::PropertyWorldSky()
     : PropertyFor("b3098024-8d06-4eef-b968-e11d9dc723ec", "Sky", "What is above everything.") {}
 
 void InstancePropertyWorldSky::Apply(RoomManager&) {
-  const auto& cameras = App().assets.Get<CameraManagerReference>()->Reference();
+  const auto& cameras = StateOf<CameraManagerReference>()->Reference();
   if (!cameras) return;
   if (isUsingCustomColors.Value())
     cameras->SetSkyboxColors(ColorOf(colorTop.Value()), ColorOf(colorBottom.Value()));

@@ -26,34 +26,34 @@ static std::vector<std::string> BuiltInBlocks() {
 }
 
 Task<> CustomBlockLoader::LoadBlocks() {
-  const auto game = Assets().Get<CurrentGame>()->GetGameData();
+  const auto game = StateOf<CurrentGame>()->GetGameData();
   const auto reading =
       loadAllBlocks ? BlocksDB::GetAllBlocks() : BlocksDB::GetBlocksForGame(*game, BuiltInBlocks());
   std::vector<CustomBlockData> blocks = co_await reading;
-  const Task<> loading = Assets().Get<CustomPieceLibrary>()->LoadBlocks(std::move(blocks));
+  const Task<> loading = StateOf<CustomPieceLibrary>()->LoadBlocks(std::move(blocks));
   co_await loading;
 }
 
 void CustomBlockLoader::LoadLocalBlocks(std::vector<std::shared_ptr<Engine::Texture>> textures) {
-  Assets().Get<CustomPieceLibrary>()->LoadLocalBlocks(textures);
+  StateOf<CustomPieceLibrary>()->LoadLocalBlocks(textures);
 }
 
 Task<> CustomSpriteLoader::LoadSprites() {
-  const auto game = Assets().Get<CurrentGame>()->GetGameData();
+  const auto game = StateOf<CurrentGame>()->GetGameData();
   const auto reading = loadAllSprites ? SpriteDB::GetAllSprites() : SpriteDB::GetSpritesForGame(*game);
   std::vector<CustomSpriteData> sprites = co_await reading;
-  const Task<> loading = Assets().Get<CustomSpriteLibrary>()->LoadSprites(std::move(sprites));
+  const Task<> loading = StateOf<CustomSpriteLibrary>()->LoadSprites(std::move(sprites));
   co_await loading;
 }
 
 void CustomSpriteLoader::LoadLocalSprites(const std::vector<CustomSpriteData>& sprites,
                                           std::vector<std::shared_ptr<Engine::Texture>> textures) {
-  Assets().Get<CustomSpriteLibrary>()->LoadLocalSprites(sprites, textures);
+  StateOf<CustomSpriteLibrary>()->LoadLocalSprites(sprites, textures);
 }
 
 void AddPaintedContentLoaders(Bootstrapper& bootstrapper) {
   // A remix has the shapes of its original under the same GUIDs, perhaps in other sizes.
-  Assets().Get<MeshCache>()->Clear();
+  StateOf<MeshCache>()->Clear();
   bootstrapper.helpers.blockLoader = &bootstrapper.Object().AddComponent<CustomBlockLoader>();
   bootstrapper.helpers.spriteLoader = &bootstrapper.Object().AddComponent<CustomSpriteLoader>();
 }
@@ -63,8 +63,8 @@ Task<> LoadPaintedContentOfAll() {
   const auto readingSprites = SpriteDB::GetAllSprites();
   std::vector<CustomBlockData> blocks = co_await readingBlocks;
   std::vector<CustomSpriteData> sprites = co_await readingSprites;
-  const Task<> all = Engine::WhenAll(Assets().Get<CustomPieceLibrary>()->LoadMoreBlocks(std::move(blocks)),
-                                     Assets().Get<CustomSpriteLibrary>()->LoadSprites(std::move(sprites)));
+  const Task<> all = Engine::WhenAll(StateOf<CustomPieceLibrary>()->LoadMoreBlocks(std::move(blocks)),
+                                     StateOf<CustomSpriteLibrary>()->LoadSprites(std::move(sprites)));
   co_await all;
 }
 

@@ -13,7 +13,7 @@ namespace Kelbo {
 namespace {
 
 std::shared_ptr<Model> Find(const std::string& guid) {
-  return Engine::App::Current().assets.Get<RuntimeLibrary>()->GetRuntimeWithoutException<Model>(guid);
+  return StateOf<RuntimeLibrary>()->GetRuntimeWithoutException<Model>(guid);
 }
 
 }  // namespace

@@ -23,7 +23,7 @@ static Services::Accounts& Service() { return Engine::App::Current().System<Serv
 static void SetCurrentUser(UserData user, const Account& account) {
   // Whatever was stored, new games need to know their author.
   user.guid = account.id;
-  Engine::App::Current().assets.Get<CurrentUser>()->Initialize(std::move(user), account.isAnonymous);
+  StateOf<CurrentUser>()->Initialize(std::move(user), account.isAnonymous);
 }
 
 void Auth::Describe(Engine::Fields<Auth>& f) { f.Field("defaultUsername", &Auth::defaultUsername); }
@@ -111,7 +111,7 @@ Auth::ResultTask Auth::SignInAnonymously() {
 }
 
 Auth::ResultTask Auth::Signup(std::string username, std::string email, std::string password) {
-  UserData user = Engine::App::Current().assets.Get<CurrentUser>()->user;
+  UserData user = StateOf<CurrentUser>()->user;
   const std::string oldName = user.username;
   // It may be the player's own since a sign-up that was interrupted.
   if (username != oldName || oldName == defaultUsername) {

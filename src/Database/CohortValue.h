@@ -31,7 +31,7 @@ class CohortValue : public Engine::Asset {
   // What holds for this device.
   T Value() const {
     if (!test) return defaultValue;
-    auto cohort = Engine::App::Current().assets.Get<ABTestManager>()->GetUserCohort(test);
+    auto cohort = StateOf<ABTestManager>()->GetUserCohort(test);
     for (const Entry& entry : values)
       if (cohort && entry.cohort == cohort) return entry.value;
     return defaultValue;

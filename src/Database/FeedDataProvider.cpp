@@ -168,12 +168,12 @@ Task<FeedDataProviderBase::Snapshots> CuratedDataProvider::GetInitialSnapshots()
 }
 
 void GameQueueDataProvider::OnLoaded() {
-  const auto queue = Engine::App::Current().assets.Get<CurrentGameQueue>();
+  const auto queue = StateOf<CurrentGameQueue>();
   queue->gameQueueChangedEvent->AddListener(*this, [this] { LoadInitial(); });
 }
 
 Task<FeedDataProviderBase::Snapshots> GameQueueDataProvider::GetInitialSnapshots() {
-  const auto queue = Engine::App::Current().assets.Get<CurrentGameQueue>();
+  const auto queue = StateOf<CurrentGameQueue>();
   auto loading = queue->Loaded();
   co_await loading;
   const std::vector<std::string> guids = queue->Queue();

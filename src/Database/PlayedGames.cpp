@@ -61,7 +61,7 @@ PlayedGameData ToRecord(const Value& value) {
 
 }  // namespace
 
-PlayedGames::PlayedGames() : _currentUser(Engine::App::Current().assets.Get<CurrentUser>()) {}
+PlayedGames::PlayedGames() : _currentUser(StateOf<CurrentUser>()) {}
 
 void PlayedGames::Describe(Engine::Fields<PlayedGames>& f) {
   f.Field("currentNodeIndexKey", &PlayedGames::currentNodeIndexKey)

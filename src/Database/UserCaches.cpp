@@ -21,7 +21,7 @@ Task<TexturePointer> UserThumbnailCache::Fetch(std::string userId) {
 Task<> NotificationsHelper::UpdateNotificationsToken() {
   const Task<std::string> registration = App::Current().System<Services::PushTopics>().GetToken();
   const std::string token = co_await registration;
-  const UserData& user = App::Current().assets.Get<CurrentUser>()->user;
+  const UserData& user = StateOf<CurrentUser>()->user;
   if (token == user.notificationToken) co_return;
   const Task<UserData> update = UserDataDb::UpdateUserNotificationToken(user.guid, token);
   co_await update;

@@ -13,7 +13,6 @@
 namespace Kelbo {
 namespace {
 
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 double Now() { return Engine::App::Current().clock.UnscaledTime(); }
 
 void Show(const Engine::Ref<Engine::SceneObject>& object, bool shows) {
@@ -24,7 +23,7 @@ void Show(const Engine::Ref<Engine::SceneObject>& object, bool shows) {
 
 // ---- AutosaveData
 
-AutosaveData::AutosaveData() : _game(Assets().Get<OpenGame>()) {}
+AutosaveData::AutosaveData() : _game(StateOf<OpenGame>()) {}
 
 void AutosaveData::OnSaved() { _lastSaveTime = Now(); }
 
@@ -51,8 +50,7 @@ Engine::Task<> AutosaveData::Autosave() {
 
 // ---- AutosaveHandler
 
-AutosaveHandler::AutosaveHandler()
-    : _autosaveData(Assets().Get<AutosaveData>()), _game(Assets().Get<OpenGame>()) {}
+AutosaveHandler::AutosaveHandler() : _autosaveData(StateOf<AutosaveData>()), _game(StateOf<OpenGame>()) {}
 
 void AutosaveHandler::OnStart() { _autosaveData->OnSaved(); }
 

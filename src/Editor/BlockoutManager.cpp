@@ -14,8 +14,7 @@ using LayerData::InstanceLayer;
 using LayerData::MaskOf;
 
 BlockoutManager::BlockoutManager()
-    : _library(Engine::App::Current().assets.Get<RuntimeLibrary>()),
-      _editorState(Engine::App::Current().assets.Get<CurrentEditorState>()) {}
+    : _library(StateOf<RuntimeLibrary>()), _editorState(StateOf<CurrentEditorState>()) {}
 
 void BlockoutManager::OnCreated() {
   auto& world = Engine::RenderWorld::Get();

@@ -33,7 +33,7 @@ constexpr struct {
   const char *weapon, *ability;
 } Weapons[] = {{"WeaponMelee", "Wield"}, {"WeaponRanged", "ShootProjectile"}};
 
-RuntimeLibrary& Library() { return *Engine::App::Current().assets.Get<RuntimeLibrary>(); }
+RuntimeLibrary& Library() { return *StateOf<RuntimeLibrary>(); }
 
 bool Is(const Property& property, const char* kind) { return FindKind(kind).get() == &property; }
 

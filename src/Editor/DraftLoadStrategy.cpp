@@ -8,7 +8,7 @@
 
 namespace Kelbo {
 
-DraftLoadStrategy::DraftLoadStrategy() : _openGame(Engine::App::Current().assets.Get<OpenGame>()) {}
+DraftLoadStrategy::DraftLoadStrategy() : _openGame(StateOf<OpenGame>()) {}
 
 void DraftLoadStrategy::OnRead(const GameData& game, const GameDataStore& content) {
   if (_currentGame->Collection() == CloudCollections::DraftCollection) _openGame->SetStored(game, content);

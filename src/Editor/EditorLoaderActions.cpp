@@ -15,9 +15,7 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
-EditorLoaderActionHandler::EditorLoaderActionHandler() : _editorLoader(Assets().Get<EditorLoader>()) {}
+EditorLoaderActionHandler::EditorLoaderActionHandler() : _editorLoader(StateOf<EditorLoader>()) {}
 
 void EditorLoaderActionHandler::OnCreated() {
   _editorLoader->onSceneUnloaded.Add(*this, [this] { OnSceneUnloaded(); });
@@ -32,7 +30,7 @@ void EditorLoaderActionHandler::OnSceneUnloaded() {
 // ---- Blocks
 
 void UpdateBlocksEditorAction::Run(EditorLoaderActionHandler&) {
-  RoomManager& rooms = *Assets().Get<RoomManagerReference>()->Reference();
+  RoomManager& rooms = *StateOf<RoomManagerReference>()->Reference();
   // Other levels have no painted pieces.
   auto* builder = dynamic_cast<VoxelLevelEditor::VoxelLevelBuilder*>(rooms.CurrentBuilder());
   if (!builder) return;
@@ -42,12 +40,11 @@ void UpdateBlocksEditorAction::Run(EditorLoaderActionHandler&) {
 
 // ---- Models
 
-UpdateModelInstancesEditorAction::UpdateModelInstancesEditorAction()
-    : _library(Assets().Get<RuntimeLibrary>()) {}
+UpdateModelInstancesEditorAction::UpdateModelInstancesEditorAction() : _library(StateOf<RuntimeLibrary>()) {}
 
 void UpdateModelInstancesEditorAction::Run(EditorLoaderActionHandler& context) {
   // An instance may show another one than its entity.
-  const auto selection = Assets().Get<SelectedInstanceData>();
+  const auto selection = StateOf<SelectedInstanceData>();
   for (const auto& entity : _library->entities.GetByProperty<PropertyModel>())
     for (const auto& instance : selection->InstancesOf(*entity, *context.stage)) {
       auto* model = instance->GetProperty<InstancePropertyModel>();
@@ -58,7 +55,7 @@ void UpdateModelInstancesEditorAction::Run(EditorLoaderActionHandler& context) {
 // ---- Sprites
 
 UpdateSpriteInstancesEditorAction::UpdateSpriteInstancesEditorAction()
-    : _library(Assets().Get<RuntimeLibrary>()), _spriteLibrary(Assets().Get<CustomSpriteLibrary>()) {}
+    : _library(StateOf<RuntimeLibrary>()), _spriteLibrary(StateOf<CustomSpriteLibrary>()) {}
 
 void UpdateSpriteInstancesEditorAction::SetUpdatedSprite(std::string guid, CustomSpriteData data,
                                                          std::shared_ptr<Engine::Texture> texture) {
@@ -73,7 +70,7 @@ void UpdateSpriteInstancesEditorAction::Run(EditorLoaderActionHandler& context) 
   // One that the game had already was painted over in its place.
   if (!_spriteLibrary->GetCustomSprite(_spriteGuid))
     _spriteLibrary->AddLocalSprite(_spriteData, _spriteTexture);
-  const auto selection = Assets().Get<SelectedInstanceData>();
+  const auto selection = StateOf<SelectedInstanceData>();
   for (const auto& entity : _library->entities.GetByProperty<ISpriteProperty>()) {
     const PropertyState& state = *entity->GetPropertyState<ISpriteProperty>();
     const bool isItsOwn = state.GetProperty<ISpriteProperty>()->GetSpriteValue(state) == _spriteGuid;

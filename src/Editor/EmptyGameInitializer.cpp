@@ -16,7 +16,7 @@
 
 namespace Kelbo {
 
-EmptyGameInitializer::EmptyGameInitializer() : _game(Engine::App::Current().assets.Get<OpenGame>()) {}
+EmptyGameInitializer::EmptyGameInitializer() : _game(StateOf<OpenGame>()) {}
 
 void EmptyGameInitializer::InitializeIfEmpty() {
   RoomManager& rooms = *editor->roomManager;

@@ -12,8 +12,7 @@
 namespace Kelbo {
 
 EntityProxyController::EntityProxyController()
-    : _entityPaletteData(Engine::App::Current().assets.Get<EntityPaletteData>()),
-      _selectedInstance(Engine::App::Current().assets.Get<SelectedInstanceData>()) {}
+    : _entityPaletteData(StateOf<EntityPaletteData>()), _selectedInstance(StateOf<SelectedInstanceData>()) {}
 
 void EntityProxyController::OnCreated() {
   _entityPaletteData->onEditEntity.Add(*this, [this] { Edit(_entityPaletteData->SelectedEntity()); });

@@ -15,13 +15,11 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 ExitEditor::ExitEditor()
-    : _openGame(Assets().Get<OpenGame>()),
-      _currentGame(Assets().Get<CurrentGame>()),
-      _editorState(Assets().Get<CurrentEditorState>()),
-      _editorLoader(Assets().Get<EditorLoader>()) {}
+    : _openGame(StateOf<OpenGame>()),
+      _currentGame(StateOf<CurrentGame>()),
+      _editorState(StateOf<CurrentEditorState>()),
+      _editorLoader(StateOf<EditorLoader>()) {}
 
 Engine::Task<> ExitEditor::PrepareForExit() {
   // What a test changed is not to be kept.

@@ -26,13 +26,11 @@ using Engine::Vector3;
 
 static constexpr const char* Floating = "It hangs in the air. Begin on the ground!";
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 GameEditor::GameEditor()
-    : library(Assets().Get<RuntimeLibrary>()),
-      raycaster(Assets().Get<WorldRaycaster>()),
-      events(Assets().Get<EditorEvents>()),
-      _entityPaletteData(Assets().Get<EntityPaletteData>()) {}
+    : library(StateOf<RuntimeLibrary>()),
+      raycaster(StateOf<WorldRaycaster>()),
+      events(StateOf<EditorEvents>()),
+      _entityPaletteData(StateOf<EntityPaletteData>()) {}
 
 LevelBuilderBase* GameEditor::Builder() const { return roomManager->CurrentBuilder(); }
 
@@ -81,8 +79,8 @@ void GameEditor::BeginStroke() {
 // there is nothing to hang above.
 bool GameEditor::Floats(Vector3 cell) const {
   const LevelBuilderBase& builder = *Builder();
-  const bool isFlat = Assets().Get<WorldPaletteData>()->IsVoxelLevel() &&
-                      Assets().Get<PaintPlaneState>()->CurrentDirection() == PlaneDirection::Up;
+  const bool isFlat = StateOf<WorldPaletteData>()->IsVoxelLevel() &&
+                      StateOf<PaintPlaneState>()->CurrentDirection() == PlaneDirection::Up;
   if (!isFlat || builder.GetPiece(cell) == 0) return false;
   if (builder.GetPiece(cell + Vector3::Down) != 0) return false;
   const float bottom = float(builder.Bounds().Min().y);
@@ -305,7 +303,7 @@ Engine::Task<> GameEditor::Learn(std::shared_ptr<Entity> entity, std::shared_ptr
   // Where it means a prototype, it now means the game's own.
   state->ValidateParameters();
   if (property == EntitySettings::FindKind("Controllable")) KeepOnWay(*entity);
-  const Stage::InstanceList instances = Assets().Get<SelectedInstanceData>()->InstancesOf(*entity, *stage);
+  const Stage::InstanceList instances = StateOf<SelectedInstanceData>()->InstancesOf(*entity, *stage);
   const size_t placed = stage->GetInstances(*entity).size();
   for (size_t i = 0; i < instances.size(); ++i) {
     const Engine::Ref<Instance> instance = instances[i];
@@ -328,7 +326,7 @@ Engine::Task<> GameEditor::Learn(std::shared_ptr<Entity> entity, std::shared_ptr
 void GameEditor::DeleteRule(Entity& entity, std::shared_ptr<PropertyState> state) {
   const std::string guid = state->Guid();
   if (const auto& property = state->GetProperty())
-    property->RemoveProperty(Assets().Get<SelectedInstanceData>()->InstancesOf(entity, *stage));
+    property->RemoveProperty(StateOf<SelectedInstanceData>()->InstancesOf(entity, *stage));
   entity.RemoveProperty(*state);
   if (entity.HasProperty<PropertyTagUI>()) return;
   for (const auto& world : roomManager->GetWorlds())
@@ -378,7 +376,7 @@ Engine::Task<> GameEditor::LearnAgain(std::shared_ptr<Entity> entity, std::share
       if (Instance* instance = stage->GetInstanceByGuid(descriptor.Guid()))
         instance->SetOverrides(descriptor.overrides);
     }
-  const auto selection = Assets().Get<SelectedInstanceData>();
+  const auto selection = StateOf<SelectedInstanceData>();
   if (selection->GetInstance() && &selection->GetEntity() == entity.get()) selection->Reload(true, false);
 }
 

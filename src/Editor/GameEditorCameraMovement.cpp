@@ -18,8 +18,7 @@ using Engine::Vector3;
 
 static Engine::Input& Touches() { return Engine::App::Current().System<Engine::Input>(); }
 
-GameEditorCameraMovement::GameEditorCameraMovement()
-    : _raycaster(Engine::App::Current().assets.Get<WorldRaycaster>()) {}
+GameEditorCameraMovement::GameEditorCameraMovement() : _raycaster(StateOf<WorldRaycaster>()) {}
 
 void GameEditorCameraMovement::OnStart() {
   target->transform.SetPosition(Vector3::Zero);

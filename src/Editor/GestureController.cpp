@@ -11,8 +11,7 @@
 namespace Kelbo {
 
 GestureController::GestureController()
-    : _editorState(Engine::App::Current().assets.Get<CurrentEditorState>()),
-      _selectedInstance(Engine::App::Current().assets.Get<SelectedInstanceData>()) {}
+    : _editorState(StateOf<CurrentEditorState>()), _selectedInstance(StateOf<SelectedInstanceData>()) {}
 
 void GestureController::ProcessGesture(const Gesture& gesture) {
   if (!IsLive()) return;

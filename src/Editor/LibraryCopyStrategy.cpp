@@ -19,7 +19,7 @@ static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 LibraryCopyStrategy::LibraryCopyStrategy()
     : _gameLibrary(Assets().Get<GameLibrary>()),
       _localStrategy(Assets().Get<LocalLoadStrategy>()),
-      _currentUser(Assets().Get<CurrentUser>()) {}
+      _currentUser(StateOf<CurrentUser>()) {}
 
 Engine::Task<bool> LibraryCopyStrategy::LoadData(Helpers helpers) {
   const std::string source = _currentGame->Guid();

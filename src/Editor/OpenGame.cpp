@@ -56,8 +56,6 @@ bool AreSameCells(LevelData& a, LevelData& b) {
   });
 }
 
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 // ---- When it cannot be saved
 
 std::string Explain(const std::exception_ptr& failure) {
@@ -75,7 +73,7 @@ std::string Explain(const std::exception_ptr& failure) {
 
 }  // namespace
 
-OpenGame::OpenGame() : _currentGame(Assets().Get<CurrentGame>()), _library(Assets().Get<RuntimeLibrary>()) {}
+OpenGame::OpenGame() : _currentGame(StateOf<CurrentGame>()), _library(StateOf<RuntimeLibrary>()) {}
 
 // ---- What has changed
 
@@ -231,7 +229,7 @@ Task<> OpenGame::OverwriteNewer() {
   const CopyPointer last = _last;
   const auto gameRead = GameDataLoader::RetrieveGameData(_game->guid, Drafts);
   const auto contentRead =
-      GameDataLoader::RetrieveData(_game->guid, Drafts, Assets().Get<GameDataCache>()->levelTypeCollection);
+      GameDataLoader::RetrieveData(_game->guid, Drafts, StateOf<GameDataCache>()->levelTypeCollection);
   const Task<> both = Engine::WhenAll(gameRead, contentRead);
   co_await both;
   if (last != _last || !IsOpen()) co_return;  // the player has left

@@ -9,8 +9,7 @@
 
 namespace Kelbo {
 
-PaintPlaneController::PaintPlaneController()
-    : _paintPlaneState(Engine::App::Current().assets.Get<PaintPlaneState>()) {}
+PaintPlaneController::PaintPlaneController() : _paintPlaneState(StateOf<PaintPlaneState>()) {}
 
 void PaintPlaneController::OnUpdate() {
   if (!editCamera || !editCamera->IsLive() || _paintPlaneState->IsLocked()) return;

@@ -24,7 +24,7 @@ void Light(const Engine::Button& button, bool isOn) {
 }
 
 void AddPlaneButtons(const Ui& group) {
-  const auto plane = Engine::App::Current().assets.Get<PaintPlaneState>();
+  const auto plane = StateOf<PaintPlaneState>();
   Engine::Button& lock = Kit::AddGlassButton(group, "unlock", {});
   const auto showLock = [&lock, plane] {
     lock.Object().GetInChildren<Engine::Icon>(true)->Show(plane->IsLocked() ? "lock" : "unlock");
@@ -57,8 +57,7 @@ void PaintTools::AddTo(const Ui& page, PaintModeController& paint) {
   paint.onPaintModeToggled.Add(brush, [&brush, isNew = true](bool isOn) mutable {
     Light(brush, isOn);
     if (isOn && std::exchange(isNew, false))
-      Engine::App::Current().assets.Get<EditorEvents>()->onHint(
-          "Draw! Two fingers or the right mouse button move the view.");
+      StateOf<EditorEvents>()->onHint("Draw! Two fingers or the right mouse button move the view.");
   });
 
   const Ui group = page.AddPanel("Plane").Hidden();

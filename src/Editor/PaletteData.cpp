@@ -11,11 +11,9 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 // ---- EntityPaletteData
 
-EntityPaletteData::EntityPaletteData() : _library(Assets().Get<RuntimeLibrary>()) {}
+EntityPaletteData::EntityPaletteData() : _library(StateOf<RuntimeLibrary>()) {}
 
 EntityPaletteData::Entities EntityPaletteData::PossibleEntities() const {
   Entities offered = _library->entities.Where([this](const Entity& entity) {
@@ -63,7 +61,7 @@ void EntityPaletteData::EditEntity(int index) {
 
 // ---- WorldPaletteData
 
-WorldPaletteData::WorldPaletteData() : _roomManager(Assets().Get<RoomManagerReference>()) {}
+WorldPaletteData::WorldPaletteData() : _roomManager(StateOf<RoomManagerReference>()) {}
 
 LevelBuilderBase& WorldPaletteData::Builder() const {
   LevelBuilderBase* builder = _roomManager->Reference()->CurrentBuilder();

@@ -16,13 +16,11 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 ParameterController::ParameterController()
-    : _editorState(Assets().Get<CurrentEditorState>()),
-      _events(Assets().Get<EditorEvents>()),
-      _selectedCustomRule(Assets().Get<SelectedCustomRule>()),
-      _selectedInstance(Assets().Get<SelectedInstanceData>()) {}
+    : _editorState(StateOf<CurrentEditorState>()),
+      _events(StateOf<EditorEvents>()),
+      _selectedCustomRule(StateOf<SelectedCustomRule>()),
+      _selectedInstance(StateOf<SelectedInstanceData>()) {}
 
 void ParameterController::OnEnabled() {
   if (!_selectedInstance->GetInstance()) return;
@@ -159,7 +157,7 @@ void ParameterController::OfferBack(const PropertyRule& rule, std::shared_ptr<IP
   const auto restore = [this, controller = Engine::Ref(this), own, property = rule.Guid(),
                         instance = Engine::Ref(_selectedInstance->GetInstance())] {
     if (!controller || !instance) return;
-    RoomManager& rooms = *Assets().Get<RoomManagerReference>()->Reference();
+    RoomManager& rooms = *StateOf<RoomManagerReference>()->Reference();
     for (RuntimeInstanceList* list :
          std::initializer_list<RuntimeInstanceList*>{rooms.CurrentWorld().get(), &rooms.GetView()}) {
       auto descriptor = list->TryGetInstance(instance->Guid());

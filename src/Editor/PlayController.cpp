@@ -18,8 +18,6 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 struct PlayController::Snapshot {
   std::string currentWorldGuid;
   ViewData view;
@@ -29,7 +27,7 @@ struct PlayController::Snapshot {
 };
 
 PlayController::PlayController()
-    : _game(Assets().Get<OpenGame>()), _selectedInstance(Assets().Get<SelectedInstanceData>()) {}
+    : _game(StateOf<OpenGame>()), _selectedInstance(StateOf<SelectedInstanceData>()) {}
 PlayController::~PlayController() = default;
 
 // ---- Before

@@ -104,8 +104,7 @@ void Upload(const TexturePointer& picture, ThumbnailType type, const std::string
 
 }  // namespace
 
-ScreenshotCapture::ScreenshotCapture()
-    : _thumbnailCache(Engine::App::Current().assets.Get<ThumbnailCache>()) {}
+ScreenshotCapture::ScreenshotCapture() : _thumbnailCache(StateOf<ThumbnailCache>()) {}
 
 // ---- Of models
 
@@ -187,14 +186,13 @@ Engine::Task<TexturePointer> ScreenshotCapture::CaptureScreenshotLocal() {
 void CaptureWorldThumbnail::Capture() const {
   const auto& world = roomManager->CurrentWorld();
   if (!world || !roomManager->CurrentBuilder()) return;
-  screenshotCapture->CaptureThumbnail(
-      {&roomManager->CurrentBuilder()->Object(), stageRoot.Get()}, ThumbnailType::Room,
-      Engine::App::Current().assets.Get<CurrentGame>()->Guid(), world->Guid(), captureDirection);
+  screenshotCapture->CaptureThumbnail({&roomManager->CurrentBuilder()->Object(), stageRoot.Get()},
+                                      ThumbnailType::Room, StateOf<CurrentGame>()->Guid(), world->Guid(),
+                                      captureDirection);
 }
 
 TexturePointer CaptureWorldThumbnail::CaptureTemplate(const WorldTemplate& worldTemplate) const {
-  return CaptureLevel(
-      *worldTemplate.levels.front()->CreateLevel(*Engine::App::Current().assets.Get<RuntimeLibrary>()));
+  return CaptureLevel(*worldTemplate.levels.front()->CreateLevel(*StateOf<RuntimeLibrary>()));
 }
 
 TexturePointer CaptureWorldThumbnail::CaptureLevel(const LevelBase& shown) const {

@@ -18,7 +18,7 @@ namespace Kelbo {
 static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 SelectedInstanceData::SelectedInstanceData()
-    : _roomManager(Assets().Get<RoomManagerReference>()), _entitySkinRule(Assets().Get<EntitySkinRule>()) {}
+    : _roomManager(StateOf<RoomManagerReference>()), _entitySkinRule(Assets().Get<EntitySkinRule>()) {}
 
 // ---- Selecting
 

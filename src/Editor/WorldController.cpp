@@ -9,8 +9,7 @@
 
 namespace Kelbo {
 
-WorldController::WorldController()
-    : _worldPaletteData(Engine::App::Current().assets.Get<WorldPaletteData>()) {}
+WorldController::WorldController() : _worldPaletteData(StateOf<WorldPaletteData>()) {}
 
 void WorldController::OnEnabled() {
   using enum PaintModeController::PaintMode;

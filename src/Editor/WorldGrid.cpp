@@ -20,9 +20,7 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
-WorldGrid::WorldGrid() : _library(Assets().Get<RuntimeLibrary>()) {}
+WorldGrid::WorldGrid() : _library(StateOf<RuntimeLibrary>()) {}
 
 WorldGrid::WorldPointer WorldGrid::GetWorld(Cell position) const {
   return Find(roomManager->GetWorlds(), [&](const auto& world) { return world->Position() == position; });

@@ -59,7 +59,7 @@ WorldGridItem& WorldGridItem::AddTo(const Ui& table, WorldGridUI& grid, const Wo
   Thumbnail& picture = Thumbnail::AddTo(face, {smallestCell, smallestCell});
   Ui(picture).Fill(4);
   picture.type = ThumbnailType::Room;
-  picture.gameGuid = Engine::App::Current().assets.Get<CurrentGame>()->Guid();
+  picture.gameGuid = StateOf<CurrentGame>()->Guid();
   picture.assetGuid = world.Guid();
   // Of a copied game's worlds there are none before they were open.
   picture.onLoadFailed = [&grid, &picture, level = world.Level()] {
@@ -123,8 +123,7 @@ void WorldGridNeighborItem::ToggleManipulation(bool isOn) { _button->SetInteract
 // ---- WorldGridUI
 
 WorldGridUI::WorldGridUI()
-    : _editorState(Engine::App::Current().assets.Get<CurrentEditorState>()),
-      _currentGame(Engine::App::Current().assets.Get<CurrentGame>()) {}
+    : _editorState(StateOf<CurrentEditorState>()), _currentGame(StateOf<CurrentGame>()) {}
 
 WorldGridUI& WorldGridUI::AddTo(const Ui& screen) {
   const Ui frame = screen.AddPanel("Worlds").Hidden();

@@ -30,7 +30,7 @@ BringBack& BringBack::AddTo(const Ui& screen) {
   return made;
 }
 
-BringBack::BringBack() : _events(Engine::App::Current().assets.Get<EditorEvents>()) {}
+BringBack::BringBack() : _events(StateOf<EditorEvents>()) {}
 
 void BringBack::LeaveRoom(bool forPanel) {
   _hasPanel = forPanel;

@@ -20,17 +20,8 @@
 #include "Storage/RuleBase.h"
 
 namespace Kelbo {
-namespace {
-
-template <class T>
-std::shared_ptr<T> Asset() {
-  return Engine::App::Current().assets.Get<T>();
-}
-
-}  // namespace
-
 EditorPageBehaviour::EditorPageBehaviour()
-    : _editorState(Asset<CurrentEditorState>()), _selectedInstance(Asset<SelectedInstanceData>()) {}
+    : _editorState(StateOf<CurrentEditorState>()), _selectedInstance(StateOf<SelectedInstanceData>()) {}
 
 void EditorPageBehaviour::StopListening() {
   ToggleStrip& strip = Strip();
@@ -42,7 +33,7 @@ void EditorPageBehaviour::StopListening() {
 
 // ---- Things
 
-ObjectsPage::ObjectsPage() : _entityPalette(Asset<EntityPaletteData>()) {}
+ObjectsPage::ObjectsPage() : _entityPalette(StateOf<EntityPaletteData>()) {}
 
 void ObjectsPage::OnCreated() {
   _entityPalette->Deselect();
@@ -69,7 +60,7 @@ void ObjectsPage::Reload() {
 
 // ---- Blocks
 
-WorldPage::WorldPage() : _worldPalette(Asset<WorldPaletteData>()) {}
+WorldPage::WorldPage() : _worldPalette(StateOf<WorldPaletteData>()) {}
 
 void WorldPage::OnCreated() {
   _worldPalette->Deselect();
@@ -98,7 +89,7 @@ void WorldPage::UpdateButtonVisibility() {
   const auto piece = canBePainted ? _worldPalette->CurrentPieceSet() : nullptr;
   const bool isPainted = piece && piece->IsCustom();
   cloneButton->SetActive(isPainted);
-  editButton->SetActive(isPainted && piece->Author() == Asset<CurrentUser>()->user.guid);
+  editButton->SetActive(isPainted && piece->Author() == StateOf<CurrentUser>()->user.guid);
 }
 
 Engine::Task<> WorldPage::OpenPiece(bool clone) {
@@ -107,8 +98,8 @@ Engine::Task<> WorldPage::OpenPiece(bool clone) {
   const Engine::Task<bool> fetching = PaintedOriginals::FetchBlock(guid);
   const bool isThere = co_await fetching;
   if (!isThere || !self || !IsLive()) co_return;
-  Asset<CurrentCustomBlock>()->SetCurrentBlockGuid(guid, clone);
-  Asset<EditorUIEvents>()->onGoToBlockCreator();
+  StateOf<CurrentCustomBlock>()->SetCurrentBlockGuid(guid, clone);
+  StateOf<EditorUIEvents>()->onGoToBlockCreator();
 }
 
 // ---- The selected thing
@@ -153,7 +144,7 @@ void CustomRulePage::OnEnabled() {
   _editorState->SetState(_selectedInstance->EditState());
   _editorState->SetFocusState(EntityFocusMode::Popup, EntityHighlightMode::Instance);
   const auto row = std::dynamic_pointer_cast<EntityRule>(_selectedInstance->SelectedRule());
-  ruleUI->LoadRule(Asset<SelectedCustomRule>()->SelectedRule(), _selectedInstance->GetInstance(),
+  ruleUI->LoadRule(StateOf<SelectedCustomRule>()->SelectedRule(), _selectedInstance->GetInstance(),
                    row ? row->State() : nullptr, _selectedInstance->IsOverrideAllowed());
 }
 

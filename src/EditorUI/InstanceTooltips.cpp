@@ -57,7 +57,7 @@ void InstanceTooltip::AddBubble() {
 }
 
 void InstanceTooltip::Select() const {
-  if (_instance) Engine::App::Current().assets.Get<SelectedInstanceData>()->SetInstance(*_instance, true);
+  if (_instance) StateOf<SelectedInstanceData>()->SetInstance(*_instance, true);
 }
 
 void InstanceTooltip::Activate(bool startSelection) {
@@ -106,8 +106,7 @@ void InstanceTooltip::Follow(const Engine::Camera& camera, bool isVisible) {
 
 // ---- All of them
 
-InstanceTooltipManager::InstanceTooltipManager()
-    : _entityPalette(Engine::App::Current().assets.Get<EntityPaletteData>()) {}
+InstanceTooltipManager::InstanceTooltipManager() : _entityPalette(StateOf<EntityPaletteData>()) {}
 
 bool InstanceTooltipManager::HasSign(const Instance& instance) const {
   const Entity& entity = instance.GetEntity();

@@ -88,7 +88,7 @@ void LogDisplay::Tab::UpdateCount(const RuleSystemLog& log) {
 }
 
 void LogDisplay::UpdateHeader() {
-  const auto channels = Engine::App::Current().assets.Get<RuntimeLibrary>()->GetRuntimes<LogChannelData>();
+  const auto channels = StateOf<RuntimeLibrary>()->GetRuntimes<LogChannelData>();
   _tabs = {std::make_shared<Tab>("All", channels)};
   for (const auto& channel : channels)
     _tabs.push_back(std::make_shared<Tab>(channel->displayName, std::vector{channel}));
@@ -119,7 +119,7 @@ LogDisplay& LogDisplay::AddTo(const Ui& screen) {
   const Engine::Theme& look = Engine::Theme::Get();
   const Ui whole = screen.AddPanel("Console");
   auto& made = whole.Get<LogDisplay>();
-  made._log = Engine::App::Current().assets.Get<RuleSystemLog>();
+  made._log = StateOf<RuleSystemLog>();
   made._logIcon = &Kit::AddGlassButton(whole, "comment", [&made] { made.SetDetailsVisible(true); });
   // Below what most games show in the corner.
   Ui(*made._logIcon).At({0, 1}, {16, -52}).Hidden();

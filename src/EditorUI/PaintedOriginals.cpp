@@ -20,11 +20,6 @@ namespace {
 using Engine::Task;
 using TexturePointer = CustomTextureUtils::TexturePointer;
 
-template <class T>
-std::shared_ptr<T> Asset() {
-  return Engine::App::Current().assets.Get<T>();
-}
-
 // Whether the store answers; it may say that there is no such file.
 Task<bool> CanAsk(std::string path) {
   bool answers = true;
@@ -34,14 +29,14 @@ Task<bool> CanAsk(std::string path) {
   } catch (const Services::ServiceError& error) {
     answers = error.kind == Services::ServiceError::Kind::NotFound;
   }
-  if (!answers) Asset<EditorUIEvents>()->onNotice("Its picture has not come yet. Is there a connection?");
+  if (!answers) StateOf<EditorUIEvents>()->onNotice("Its picture has not come yet. Is there a connection?");
   co_return answers;
 }
 
 }  // namespace
 
 Task<bool> PaintedOriginals::FetchSprite(std::string guid) {
-  const auto library = Asset<CustomSpriteLibrary>();
+  const auto library = StateOf<CustomSpriteLibrary>();
   const auto sprite = library->GetCustomSprite(guid);
   if (!sprite || Engine::Shown(sprite->spriteSheet)) co_return true;
   const Task<TexturePointer> fetching = CustomTextureUtils::GetTexture(guid, CustomTextureType::Sprite);
@@ -54,7 +49,7 @@ Task<bool> PaintedOriginals::FetchSprite(std::string guid) {
 }
 
 Task<bool> PaintedOriginals::FetchBlock(std::string guid) {
-  const auto library = Asset<CustomPieceLibrary>();
+  const auto library = StateOf<CustomPieceLibrary>();
   const auto* block = library->GetCustomBlocks().Find(guid);
   if (!block || (*block)->blockTexture->name != CustomPieceLibrary::standIn) co_return true;
   CustomBlockData data;
@@ -64,7 +59,7 @@ Task<bool> PaintedOriginals::FetchBlock(std::string guid) {
   const TexturePointer texture = co_await fetching;
   if (texture) {
     library->AddOrUpdateLocalBlock(data, texture);
-    RoomManager& rooms = *Asset<RoomManagerReference>()->Reference();
+    RoomManager& rooms = *StateOf<RoomManagerReference>()->Reference();
     if (auto* builder = dynamic_cast<VoxelLevelEditor::VoxelLevelBuilder*>(rooms.CurrentBuilder()))
       builder->UpdateCustomPieceSets();
     rooms.RebuildLevel();

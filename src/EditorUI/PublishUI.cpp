@@ -40,8 +40,8 @@ std::string Trimmed(const Engine::Ref<Engine::TextField>& field) {
 }  // namespace
 
 PublishUI::PublishUI()
-    : _currentGame(Asset<CurrentGame>()),
-      _currentUser(Asset<CurrentUser>()),
+    : _currentGame(StateOf<CurrentGame>()),
+      _currentUser(StateOf<CurrentUser>()),
       _colorLibrary(Asset<ColorLibrary>()) {}
 
 GameData& PublishUI::Game() const { return *_currentGame->GetGameData(); }
@@ -93,7 +93,7 @@ Engine::Task<> PublishUI::TakePicture() {
   if (!pictures || std::exchange(hasPicture, false)) co_return;
   const Engine::Ref<IEditorPictures> camera = pictures;
   const std::string guid = _currentGame->Guid();
-  if (!Asset<OpenGame>()->WasSaved()) {
+  if (!StateOf<OpenGame>()->WasSaved()) {
     const Engine::Task<std::string> search = ThumbnailUtils::GetUrl(ThumbnailType::Game, guid, guid);
     const std::string known = co_await search;
     if (!known.empty()) co_return;
@@ -214,7 +214,7 @@ Engine::Task<> PublishUI::Publish() {
   const Engine::Task<std::string> finding =
       ThumbnailUtils::GetUrl(ThumbnailType::Draft, game->guid, game->guid);
   game->thumbnailUrl = co_await finding;
-  const Engine::Task<> publishing = Asset<OpenGame>()->Publish();
+  const Engine::Task<> publishing = StateOf<OpenGame>()->Publish();
   co_await publishing;
   const Engine::Task<> quests = SaveManager::PublishQuests(_currentGame->Guid(), _currentGame->Quests());
   co_await quests;
@@ -230,7 +230,7 @@ Engine::Task<> PublishUI::PublishToCustomCollection(std::string title, std::stri
   game->teaser = teaserText->Text();
   const std::string what = "'" + title + "' (" + _currentGame->Guid() + ") to " + collection;
   Engine::Log::Info("Publishing " + what + "...");
-  const auto library = Asset<RuntimeLibrary>();
+  const auto library = StateOf<RuntimeLibrary>();
   const Engine::Task<> saving = SaveManager::SaveEverything(game, *library, *roomManager, collection);
   co_await saving;
   Engine::Log::Info("Published " + what);

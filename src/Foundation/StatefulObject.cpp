@@ -1,9 +1,10 @@
 #include "Foundation/StatefulObject.h"
 
-#include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 
 namespace Kelbo {
+
+Engine::AssetStore& KeptState() { return Engine::App::Current().assets; }
 
 void StatefulObjectCache::OnAppReload() {
   for (const auto& object : Engine::App::Current().assets.All<StatefulObject>()) object->Reload();

@@ -24,7 +24,7 @@ void RuleEventBus::Reset() {
 }
 
 void RuleEventBus::OnStart() {
-  _controller = Engine::App::Current().assets.Get<GameControllerReference>()->Reference();
+  _controller = StateOf<GameControllerReference>()->Reference();
   if (_controller) _controller->onPlay.Add(*this, [this] { Reset(); });
 }
 

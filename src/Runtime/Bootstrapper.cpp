@@ -43,9 +43,9 @@ static bool EntityNeedsSprite(const Entity& entity) {
 }
 
 LoadStrategy::LoadStrategy()
-    : _roomManager(Assets().Get<RoomManagerReference>()),
-      _runtimeLibrary(Assets().Get<RuntimeLibrary>()),
-      _currentGame(Assets().Get<CurrentGame>()) {}
+    : _roomManager(StateOf<RoomManagerReference>()),
+      _runtimeLibrary(StateOf<RuntimeLibrary>()),
+      _currentGame(StateOf<CurrentGame>()) {}
 
 LocalLoadStrategy::LocalLoadStrategy() : _gameLibrary(Assets().Get<GameLibrary>()) {}
 
@@ -71,7 +71,7 @@ Task<bool> LocalLoadStrategy::LoadData(Helpers helpers) {
 }
 
 RemoteLoadStrategy::RemoteLoadStrategy()
-    : _gameDataCache(Assets().Get<GameDataCache>()), _currentUser(Assets().Get<CurrentUser>()) {}
+    : _gameDataCache(StateOf<GameDataCache>()), _currentUser(StateOf<CurrentUser>()) {}
 
 // Nothing of the game is touched before all of it is here: the editor would save
 // what a failed load left.
@@ -119,7 +119,7 @@ Task<bool> RemoteLoadStrategy::LoadData(Helpers helpers) {
 // ---- Bootstrapper
 
 Bootstrapper::Bootstrapper()
-    : _runtimeLibrary(Assets().Get<RuntimeLibrary>()), _currentGame(Assets().Get<CurrentGame>()) {}
+    : _runtimeLibrary(StateOf<RuntimeLibrary>()), _currentGame(StateOf<CurrentGame>()) {}
 
 void Bootstrapper::OnCreated() {
   if (_currentGame->IsEmpty()) _currentGame->Open({Engine::NewGuid(), "drafts"});

@@ -21,7 +21,7 @@ float CameraManager::ValueRange::GetValue(float zoom) const {
   return zoom < 0 ? Engine::Lerp(min, center, (zoom + end) / end) : Engine::Lerp(center, max, zoom / end);
 }
 
-CameraManager::CameraManager() : _reference(Engine::App::Current().assets.Get<CameraManagerReference>()) {
+CameraManager::CameraManager() : _reference(StateOf<CameraManagerReference>()) {
   _cameraPreset.followsCharacter = true;
   _cameraPreset.perspective = true;
 }
@@ -113,7 +113,7 @@ void CameraManager::ShowWholePlace(Engine::CameraRig& rig) {
 }
 
 void CameraManager::SlideTowardsPlayer(Engine::CameraRig& rig) {
-  const auto game = Engine::App::Current().assets.Get<GameControllerReference>()->Reference();
+  const auto game = StateOf<GameControllerReference>()->Reference();
   const Instance* player = game && game->stage ? game->stage->player.Get() : nullptr;
   if (_hiddenWidth <= 0 || !player || !rig.offset) return;
   const Engine::Vector3 way = player->GetTransform().Position() - roomTarget->transform.Position();

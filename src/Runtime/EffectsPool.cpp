@@ -8,7 +8,7 @@
 
 namespace Kelbo {
 
-EffectsPool::EffectsPool() : _reference(Engine::App::Current().assets.Get<EffectsPoolReference>()) {}
+EffectsPool::EffectsPool() : _reference(StateOf<EffectsPoolReference>()) {}
 
 void EffectsPool::OnCreated() { _reference->Initialize(this); }
 

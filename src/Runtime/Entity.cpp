@@ -145,8 +145,7 @@ void Entity::Initialize(const EntityData& data) {
   // Rules are read before entities, and may mean an entity by its prototype. What is
   // wrong with that is told when the entity is read.
   try {
-    _prototype = Engine::App::Current().assets.Get<RuntimeLibrary>()->GetRuntimeWithoutException<Entity>(
-        data.baseGuid);
+    _prototype = StateOf<RuntimeLibrary>()->GetRuntimeWithoutException<Entity>(data.baseGuid);
   } catch (const Engine::CastError&) {
     _prototype = nullptr;
   }

@@ -35,7 +35,7 @@ namespace {
 
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 Engine::Clock& Clock() { return Engine::App::Current().clock; }
-std::string& WhyLost() { return Assets().Get<GameEndText>()->whyLost; }
+std::string& WhyLost() { return StateOf<GameEndText>()->whyLost; }
 
 // On the ground beside what stands there, on this side if there is room; the point itself
 // where there is none at all.
@@ -43,7 +43,7 @@ Engine::Vector3 FindPlaceBeside(Engine::Vector3 point, Engine::Vector3 side) {
   using Engine::Vector3;
   constexpr float distance = 1.5f, up = 1.2f, down = 0.5f, radius = 0.3f;  // lower, there may be water
   auto& physics = Engine::App::Current().System<Engine::PhysicsWorld>();
-  const auto rays = Assets().Get<WorldRaycaster>();
+  const auto rays = StateOf<WorldRaycaster>();
   const Engine::QueryFilter obstacles{.layers = LayerData::GetMask(LayerData::RaycastMask::Obstacles),
                                       .withTriggers = false};
   const Vector3 across(side.z, 0, -side.x);
@@ -71,14 +71,14 @@ Engine::Vector3 WayBetween(const World& from, const World& to) {
 }  // namespace
 
 GameController::GameController()
-    : library(Assets().Get<RuntimeLibrary>()),
-      log(Assets().Get<RuleSystemLog>()),
+    : library(StateOf<RuntimeLibrary>()),
+      log(StateOf<RuleSystemLog>()),
       checkpoint(Assets().Get<ScriptableCheckpoint>("Rule")),
       replayCheckpoint(Assets().Get<ScriptableCheckpoint>("Replay")),
-      _reference(Assets().Get<GameControllerReference>()),
-      _tagRegistry(Assets().Get<TagRegistry>()),
-      _randomGenerator(Assets().Get<RandomNumberGenerator>()),
-      _inventory(Assets().Get<Inventory>()),
+      _reference(StateOf<GameControllerReference>()),
+      _tagRegistry(StateOf<TagRegistry>()),
+      _randomGenerator(StateOf<RandomNumberGenerator>()),
+      _inventory(StateOf<Inventory>()),
       _game(std::make_shared<Game>(nullptr, nullptr)) {}
 GameController::~GameController() = default;
 
@@ -134,7 +134,7 @@ void GameController::FailStart() {
 }
 
 void GameController::LoadRun() {
-  Assets().Get<GameValues>()->BeginRun(Assets().Get<CurrentGame>()->Guid());
+  StateOf<GameValues>()->BeginRun(StateOf<CurrentGame>()->Guid());
   if (library->ruleProcessor) library->ruleProcessor->ProcessRules(*library);
   const std::shared_ptr<World> world = roomManager->CurrentWorld();
   if (!world) throw Engine::MissingObjectError("The game has no world to start in.");

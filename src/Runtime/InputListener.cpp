@@ -12,9 +12,7 @@ namespace {
 
 class InputListenerReference final : public ScriptableReference<InputListener> {};
 
-ScriptableReference<InputListener>& Live() {
-  return *Engine::App::Current().assets.Get<InputListenerReference>();
-}
+ScriptableReference<InputListener>& Live() { return *StateOf<InputListenerReference>(); }
 
 Engine::Input& Touches() { return Engine::App::Current().System<Engine::Input>(); }
 

@@ -57,7 +57,7 @@ void ModelFactory::SetTint(const Engine::Color& tint, const Model& model, const 
 static std::shared_ptr<Model> Read(const ModelData& data) {
   auto model = std::make_shared<Model>();
   model->Initialize(data);
-  model->ReadFrom(data, *Engine::App::Current().assets.Get<RuntimeLibrary>());
+  model->ReadFrom(data, *StateOf<RuntimeLibrary>());
   return model;
 }
 
@@ -84,7 +84,7 @@ static Engine::Task<std::string> SaveOwn(ModelData data) {
   } catch (const Services::ServiceError& error) {
     if (error.kind != Services::ServiceError::Kind::Denied) throw;
   }
-  const auto user = Engine::App::Current().assets.Get<CurrentUser>();
+  const auto user = StateOf<CurrentUser>();
   data.guid = RuntimeBase::DeriveGuid(data.guid, user->user.guid);
   const Engine::Task<> saving = ModelDb::SaveModel(data);
   co_await saving;

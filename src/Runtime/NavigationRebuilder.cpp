@@ -9,8 +9,7 @@
 
 namespace Kelbo {
 
-NavigationRebuilder::NavigationRebuilder()
-    : _reference(Engine::App::Current().assets.Get<NavigationRebuilderReference>()) {}
+NavigationRebuilder::NavigationRebuilder() : _reference(StateOf<NavigationRebuilderReference>()) {}
 
 void NavigationRebuilder::OnCreated() { _reference->Initialize(this); }
 void NavigationRebuilder::OnDestroyed() { _reference->Clear(); }

@@ -14,17 +14,12 @@
 
 namespace Kelbo {
 
-template <class T>
-static std::shared_ptr<T> Asset() {
-  return Engine::App::Current().assets.Get<T>();
-}
-
 // ---- In
 
 Engine::Task<> PlaymodeController::PlayGame(GameToOpen game, Engine::Ref<ILoadingOverlay> overlay) {
   const std::shared_ptr<void> block = overlay ? overlay->CreateLoadingBlock("Loading") : nullptr;
   try {
-    Asset<CurrentGame>()->Open(std::move(game));
+    StateOf<CurrentGame>()->Open(std::move(game));
     const Engine::Task<> loading = Engine::App::Current().scenes.Load(Scenes::PlayLevel);
     co_await loading;
   } catch (...) {
@@ -34,7 +29,7 @@ Engine::Task<> PlaymodeController::PlayGame(GameToOpen game, Engine::Ref<ILoadin
 
 // ---- Out
 
-ExitGame::ExitGame() : _gameController(Asset<GameControllerReference>()) {}
+ExitGame::ExitGame() : _gameController(StateOf<GameControllerReference>()) {}
 
 void ExitGame::Exit(ExitGameContext context) {
   static constexpr const char* names[] = {"Pause", "GameFailed", "GameWon", "GameStart"};
@@ -51,7 +46,7 @@ void ExitGame::Exit(ExitGameContext context) {
 
 // ---- Its last screen
 
-GameEndTextUI::GameEndTextUI() : _textData(Asset<GameEndText>()) {}
+GameEndTextUI::GameEndTextUI() : _textData(StateOf<GameEndText>()) {}
 
 void GameEndTextUI::Show() {
   Object().SetActive(true);

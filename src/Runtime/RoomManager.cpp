@@ -67,7 +67,7 @@ void RoomAudio::Resume() {
 RoomManager::RoomManager() : levelTypeCollection(Engine::App::Current().assets.Get<LevelTypeCollection>()) {}
 
 void RoomManager::OnCreated() {
-  Engine::App::Current().assets.Get<RoomManagerReference>()->Initialize(this);
+  StateOf<RoomManagerReference>()->Initialize(this);
   const auto& environment = Engine::RenderWorld::Get().environment;
   _ambientSky = environment.ambientSky;
   _ambientEquator = environment.ambientEquator;
@@ -82,7 +82,7 @@ void RoomManager::OnDestroyed() {
   world.environment.ambientGround = _ambientGround;
   world.environment.sky = nullptr;
   world.grading = {};
-  Engine::App::Current().assets.Get<RoomManagerReference>()->Clear();
+  StateOf<RoomManagerReference>()->Clear();
 }
 
 // ---- Loading

@@ -34,7 +34,7 @@ const string Public(CloudCollections::PublicCollection);
 class CacheGuard {
  public:
   CacheGuard(string collection, string gameGuid)
-      : _cache(Engine::App::Current().assets.Get<GameDataCache>()),
+      : _cache(StateOf<GameDataCache>()),
         _collection(std::move(collection)),
         _gameGuid(std::move(gameGuid)) {}
   CacheGuard(const CacheGuard&) = delete;

@@ -15,9 +15,7 @@
 namespace Kelbo {
 namespace {
 
-CameraManager* FindCamera() {
-  return Engine::App::Current().assets.Get<CameraManagerReference>()->Reference().Get();
-}
+CameraManager* FindCamera() { return StateOf<CameraManagerReference>()->Reference().Get(); }
 
 void ShowSpeedlines(bool show) {
   if (auto* pass = Engine::RenderWorld::Get().FindScreenPass("AnimeSpeedLines")) pass->enabled = show;

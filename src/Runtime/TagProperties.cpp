@@ -47,15 +47,11 @@ bool InstancePropertyTags::Matches(const Tags& query, const Instance& instance) 
   return query.Evaluate(own ? std::span(own->GetTags()) : std::span<const std::string>());
 }
 
-void InstancePropertyTags::StartProperty(Game&) {
-  Engine::App::Current().assets.Get<TagRegistry>()->UpdateInstance(*this);
-}
+void InstancePropertyTags::StartProperty(Game&) { StateOf<TagRegistry>()->UpdateInstance(*this); }
 void InstancePropertyTags::OnParameterUpdated() {
-  if (GetInstance().isStarted) Engine::App::Current().assets.Get<TagRegistry>()->UpdateInstance(*this);
+  if (GetInstance().isStarted) StateOf<TagRegistry>()->UpdateInstance(*this);
 }
-void InstancePropertyTags::OnInstanceDestroyed() {
-  Engine::App::Current().assets.Get<TagRegistry>()->RemoveInstance(GetInstance());
-}
+void InstancePropertyTags::OnInstanceDestroyed() { StateOf<TagRegistry>()->RemoveInstance(GetInstance()); }
 
 // ---- Age
 

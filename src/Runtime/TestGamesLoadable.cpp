@@ -15,7 +15,7 @@ namespace Kelbo {
 using Engine::Log;
 using Engine::Wait;
 
-TestGamesLoadable::TestGamesLoadable() : _currentGame(Engine::App::Current().assets.Get<CurrentGame>()) {}
+TestGamesLoadable::TestGamesLoadable() : _currentGame(StateOf<CurrentGame>()) {}
 
 void TestGamesLoadable::OnStart() {
   _currentGame->Open({});

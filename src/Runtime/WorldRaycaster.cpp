@@ -160,7 +160,7 @@ WorldRayHitResult WorldRaycaster::RaycastTaggedInstances(const WorldRay& ray, co
 
 // ---- PaintPlaneState
 
-PaintPlaneState::PaintPlaneState() : worldRaycaster(Engine::App::Current().assets.Get<WorldRaycaster>()) {}
+PaintPlaneState::PaintPlaneState() : worldRaycaster(StateOf<WorldRaycaster>()) {}
 
 void PaintPlaneState::SetPlaneDirection(PlaneDirection direction) {
   if (direction == _currentDirection) return;

@@ -29,7 +29,7 @@ struct PageParts {
   Ui column;  // where fields and buttons go
 };
 
-SharingData& Sharing() { return *Engine::App::Current().assets.Get<SharingData>(); }
+SharingData& Sharing() { return *StateOf<SharingData>(); }
 
 void Leave(EmailAuthUI& pages) {
   Sharing().gameGuid.clear();

@@ -20,20 +20,20 @@ static Engine::Ui AddScreen(Engine::Scene& scene, const char* name) {
 
 void BuildBlockCreator(Engine::Scene& scene) {
   auto& creator = BlockCreator::AddTo(AddScreen(scene, "Block creator"));
-  const auto loader = Engine::App::Current().assets.Get<EditorLoader>();
-  const auto update = Engine::App::Current().assets.Get<UpdateBlocksEditorAction>();
+  const auto loader = StateOf<EditorLoader>();
+  const auto update = StateOf<UpdateBlocksEditorAction>();
   creator.onLeft.Add([loader] { loader->UnloadLastScene(nullptr); });
   creator.onPublished.Add([loader, update](const auto&, const auto&) { loader->UnloadLastScene(update); });
 }
 
 void BuildSpriteCreator(Engine::Scene& scene) {
   auto& creator = SpriteCreator::AddTo(AddScreen(scene, "Sprite creator"));
-  const auto loader = Engine::App::Current().assets.Get<EditorLoader>();
-  const auto update = Engine::App::Current().assets.Get<UpdateSpriteInstancesEditorAction>();
+  const auto loader = StateOf<EditorLoader>();
+  const auto update = StateOf<UpdateSpriteInstancesEditorAction>();
   creator.onLeft.Add([loader] { loader->UnloadLastScene(nullptr); });
   creator.onPublished.Add([loader, update](const auto& data, const auto& sheet) {
     update->SetUpdatedSprite(data.guid, data, sheet);
-    Engine::App::Current().assets.Get<EditorUIEvents>()->onSpritePainted(data.guid);
+    StateOf<EditorUIEvents>()->onSpritePainted(data.guid);
     loader->UnloadLastScene(update);
   });
 }

@@ -164,8 +164,8 @@ ExplicitTransformManipulator& AddNumbers(const Maker& made) {
   IconName::Set(open, "In numbers");
   side.onHidden.Add(made.widget, [around] { around.Hidden(false); });
   // The player has gone on to something else.
-  Engine::App::Current().assets.Get<CurrentEditorState>()->onFocusStateChanged.Add(
-      side, [&side](const EditorFocusState&) { side.Hide(); });
+  StateOf<CurrentEditorState>()->onFocusStateChanged.Add(side,
+                                                         [&side](const EditorFocusState&) { side.Hide(); });
   return numbers;
 }
 

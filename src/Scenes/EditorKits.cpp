@@ -212,7 +212,7 @@ void AddKitPages(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
   const Ui above = Ui::Screen(screen.Object().GetScene(), "Above kits", 101);
   editor.kits->applyOptionsMenu = &AddQuestion(above);
   FlashText& message = FlashText::AddTo(above);
-  const auto selection = Assets().Get<SelectedInstanceData>();
+  const auto selection = StateOf<SelectedInstanceData>();
 
   auto& things = ui.GetPage(*EditorPageId("entities"))->Object().Require<EntityLibraryPage>();
   for (KitLibrary* library : AddTabs(things, editor)) {

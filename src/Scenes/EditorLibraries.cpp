@@ -69,7 +69,7 @@ void AddLibraries(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
   auto& things = AddLibrary<EntityLibraryPage>(
       panel, ui, {"entities", "Things for your game", "No more things."}, false);
   things.context = editor.editor;
-  things.entityProperties = Assets().Get<EntityPaletteData>()->requiredProperties;
+  things.entityProperties = StateOf<EntityPaletteData>()->requiredProperties;
 
   auto& elements = AddLibrary<ViewEntityLibraryPage>(
       panel, ui, {"elements", "For the screen", "No more elements."}, false);
@@ -81,7 +81,7 @@ void AddLibraries(const Ui& screen, const EditorObjects& editor, EditorUI& ui) {
   auto& behaviours = AddLibrary<RuleLibraryPage>(
       panel, ui, {"behaviours", "What can it do?", "It can do all of this already."}, true);
   behaviours.context = editor.editor;
-  behaviours.customRule = Assets().Get<RuntimeLibrary>()->rulePrototype;
+  behaviours.customRule = StateOf<RuntimeLibrary>()->rulePrototype;
   for (const char* first : {"shelf/Moves", "shelf/Health and danger", "shelf/Treasures", "shelf/Surprises"})
     behaviours.initialCategories.push_back(Assets().Get<LibraryCategoryID>(first));
   for (const char* any : {"shelf/Game", "shelf/Touch and words"})

@@ -96,7 +96,7 @@ void AddEditorLooks(Engine::Scene& scene, const EditorObjects& editor) {
   Engine::SceneObject& object = scene.Create("Looks");
   auto& blockout = object.AddComponent<BlockoutManager>();
   blockout.stage = editor.stage;
-  Engine::App::Current().assets.Get<CurrentEditorState>()->onFocusStateChanged.Add(
+  StateOf<CurrentEditorState>()->onFocusStateChanged.Add(
       blockout, [&blockout](const EditorFocusState& focus) { blockout.FocusInstance(focus); });
   object.AddComponent<InstanceVisibilityManager>(Veil({0.75f, 0.85f, 1, 0.6f})).stage = editor.stage;
   AddBounds(scene);

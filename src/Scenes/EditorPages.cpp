@@ -55,11 +55,6 @@ using Engine::ButtonLook;
 using Engine::Ui;
 using Mode = EntityFocusMode;
 
-template <class T>
-std::shared_ptr<T> Asset() {
-  return Engine::App::Current().assets.Get<T>();
-}
-
 // The ways between the pages, and out of the editor.
 class EditorWays final : public Engine::Component {
  public:
@@ -106,7 +101,7 @@ class EditorWays final : public Engine::Component {
 
   void TakeNewer() {
     if (made.exit->IsStopped()) return made.exit->LeaveWithoutSaving();
-    Asset<OpenGame>()->Close();
+    StateOf<OpenGame>()->Close();
     Open();
   }
   static void Open() { Engine::App::Current().scenes.Load(Edit).Detach(); }
@@ -114,7 +109,7 @@ class EditorWays final : public Engine::Component {
   // How the test ended; without a text there is nothing to see.
   void ShowResult(const char* text) {
     result->SetText(text);
-    whyLost->SetText(Asset<GameEndText>()->whyLost);
+    whyLost->SetText(StateOf<GameEndText>()->whyLost);
     whyLost->Object().SetActive(!whyLost->Text().empty());
     result->Object().Parent()->SetActive(*text != '\0');
   }
@@ -171,20 +166,20 @@ class EditorWays final : public Engine::Component {
     });
     made.keys->onEscape.Add(*this, [this] { Back(); });
     made.keys->onDelete.Add(*this, [this] { Delete(); });
-    Asset<EditorLoader>()->onSceneUnloaded.Add(*this, [this] { ShowWhatWasMade(); });
+    StateOf<EditorLoader>()->onSceneUnloaded.Add(*this, [this] { ShowWhatWasMade(); });
     made.exit->onSaveFailed.Add(*this, [this] {
-      whyNotSaved->SetText(Asset<OpenGame>()->Problem() + " Your game is still open here.");
+      whyNotSaved->SetText(StateOf<OpenGame>()->Problem() + " Your game is still open here.");
       notSaved->SetActive(true);
     });
-    Asset<OpenGame>()->onNewerFound.Add(*this, [this] { newerFound->SetActive(true); });
+    StateOf<OpenGame>()->onNewerFound.Add(*this, [this] { newerFound->SetActive(true); });
     made.play.controller->onPlay.Add(*this, [this] { test->OnPlay(); });
     made.play.controller->onGameLost.Add(*this, [this] { ShowResult("Lost"); });
     made.play.controller->onGameWon.Add(*this, [this] { ShowResult("You won!"); });
     made.play.controller->onGameEnded.Add(*this, [this] { ShowResult("The end"); });
     made.loader->onDataProcessed.Add(*this, [this] {
       ui->ShowPage(*EditorPageId("ground"));
-      const std::string shared = std::exchange(Asset<SharingData>()->gameGuid, "");
-      if (shared != Asset<CurrentGame>()->Guid()) return;
+      const std::string shared = std::exchange(StateOf<SharingData>()->gameGuid, "");
+      if (shared != StateOf<CurrentGame>()->Guid()) return;
       publish->hasPicture = true;
       publish->Object().SetActive(true);
     });
@@ -199,11 +194,11 @@ class EditorWays final : public Engine::Component {
 
  private:
   void ListenToPages() {
-    const auto events = Asset<EditorUIEvents>();
+    const auto events = StateOf<EditorUIEvents>();
     events->onLibraryDone.Add(*this, [this] { ui->Back(); });
     events->onChooseSprite.Add(*this, [this] { ui->ShowPage(*EditorPageId("sprites")); });
     events->onGoToBlockCreator.Add(*this, [this] {
-      _blocksBefore = int(Asset<WorldPaletteData>()->PieceSets().size());
+      _blocksBefore = int(StateOf<WorldPaletteData>()->PieceSets().size());
       made.exit->GoToBlockCreator();
     });
     events->onGoToSpriteCreator.Add(*this, [this] { made.exit->GoToSpriteCreator(); });
@@ -214,17 +209,17 @@ class EditorWays final : public Engine::Component {
   // picture on the thing for which it was painted.
   void ShowWhatWasMade() {
     if (const std::string sprite = std::exchange(_paintedSprite, ""); !sprite.empty()) {
-      Asset<EditorUIEvents>()->onSpriteSelected(sprite);
+      StateOf<EditorUIEvents>()->onSpriteSelected(sprite);
       if (IsOn({"sprites"})) return ui->Back();
     }
-    const auto blocks = Asset<WorldPaletteData>();
+    const auto blocks = StateOf<WorldPaletteData>();
     const bool hasNew = _blocksBefore >= 0 && int(blocks->PieceSets().size()) > _blocksBefore;
     if (hasNew) blocks->SetPieceIndex(_blocksBefore);
     _blocksBefore = -1;
     if (const auto page = hasNew ? EditorPageId("ground") : ui->CurrentPageId()) ui->ShowPage(*page);
   }
 
-  std::shared_ptr<SelectedInstanceData> _selection = Asset<SelectedInstanceData>();
+  std::shared_ptr<SelectedInstanceData> _selection = StateOf<SelectedInstanceData>();
   std::shared_ptr<Entity> _stoodFor;  // when the test began
   LoadingBlock _opening;
   int _blocksBefore = -1;  // when the player went to paint one
@@ -245,7 +240,7 @@ class EditorBar final : public Engine::Component {
     Place();
   }
   void Place() {
-    const bool isInMiddle = Asset<CurrentEditorState>()->FocusMode() == Mode::View;
+    const bool isInMiddle = StateOf<CurrentEditorState>()->FocusMode() == Mode::View;
     const float height = isInMiddle ? 0.5f : 0;
     Engine::RectTransform& place = Ui(*this).Element();
     place.SetAnchors({isInMiddle ? 0.5f : 0, height}, {isInMiddle ? 0.5f : 1, height});
@@ -309,7 +304,7 @@ void AddThings(const Ui& pages, EditorPanel& panel, EditorUI& ui) {
   const Ui row = AddStripPage(pages, panel, "things");
   auto& page = row.Get<ObjectsPage>();
   page.editorPage = row.Object().GetComponent<EditorPage>();
-  Asset<EntityPaletteData>()->onPaletteUpdated.Add(page, [&page] {
+  StateOf<EntityPaletteData>()->onPaletteUpdated.Add(page, [&page] {
     if (page.IsLive()) page.Reload();
   });
   row.AddButton(
@@ -383,7 +378,7 @@ void ShowIn(const Ui& element, std::vector<Mode> modes) {
   auto& shown = element.Get<FocusDependantUI>();
   shown.focusMode = std::move(modes);
   shown.highlightMode = {EntityHighlightMode::None, EntityHighlightMode::Instance};
-  Asset<CurrentEditorState>()->onFocusStateChanged.Add(
+  StateOf<CurrentEditorState>()->onFocusStateChanged.Add(
       shown, [&shown](const EditorFocusState& state) { shown.SetFocus(state); });
 }
 
@@ -486,13 +481,13 @@ Engine::Label& AddQuestion(const Ui& screen, Engine::Ref<Engine::SceneObject>& d
 }
 
 Engine::Task<> OverwriteNewer(Engine::Ref<EditorWays> ways) {
-  const Engine::Task<> overwriting = Asset<OpenGame>()->OverwriteNewer();
+  const Engine::Task<> overwriting = StateOf<OpenGame>()->OverwriteNewer();
   const Engine::TaskEnd end{overwriting.State()};
   co_await end;
   if (!ways) co_return;
   const Engine::Ref<ExitEditor> exit = ways->made.exit;
   if (!overwriting.HasFailed() && exit->IsStopped()) exit->TryAgain();
-  if (Asset<OpenGame>()->HasNewer()) ways->newerFound->SetActive(true);
+  if (StateOf<OpenGame>()->HasNewer()) ways->newerFound->SetActive(true);
   co_await overwriting;
 }
 
@@ -528,7 +523,7 @@ void AddTooltips(Engine::Scene& scene, const EditorObjects& editor) {
   editor.editor->tooltipManager = &tooltips;
   // Of the game, and of each further world that is opened.
   editor.stage->onRoomInstancesLoaded.Add(tooltips, [&tooltips] { tooltips.SpawnTooltips(); });
-  Asset<CurrentEditorState>()->onFocusStateChanged.Add(
+  StateOf<CurrentEditorState>()->onFocusStateChanged.Add(
       tooltips, [&tooltips](const EditorFocusState& state) { tooltips.SetFocus(state); });
 }
 
@@ -570,8 +565,8 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   editor.stage->onRoomInstancesLoaded.Add(back, [&back] { back.Forget(); });
   IconNames::AddTo(scene);
   FlashText& message = FlashText::AddTo(screen);
-  Asset<EditorUIEvents>()->onNotice.Add(message,
-                                        [&message](const std::string& text) { message.Show(text, 4); });
+  StateOf<EditorUIEvents>()->onNotice.Add(message,
+                                          [&message](const std::string& text) { message.Show(text, 4); });
   // Upright, the tools stand where it would be.
   Kit::OnShape(Ui(message), [&message](ScreenShape shape) {
     Ui(*message.panel).At({0.5f, shape == ScreenShape::Upright ? 0.68f : 0.84f});

@@ -27,8 +27,7 @@ void AddRuleEditor(const Engine::Ui& screen, EditorUI& ui, ParameterPage& settin
   opener.editorPage = &editorPage;
   opener.ruleUI = &rules;
   settings.canWriteRules = true;
-  Engine::App::Current().assets.Get<SelectedCustomRule>()->onRuleSelected.Add(
-      rules, [&ui] { ui.ShowPage(*EditorPageId("writing")); });
+  StateOf<SelectedCustomRule>()->onRuleSelected.Add(rules, [&ui] { ui.ShowPage(*EditorPageId("writing")); });
 }
 
 void AddTestTools(const Engine::Ui& testPage, const EditorObjects& editor) {

@@ -68,7 +68,7 @@ void HideInterface(const EditorObjects& made) {
   auto& veil = made.stage->canvas->GetOrAdd<Engine::OpacityGroup>();
   veil.catchesPointers = false;
   veil.alpha = 0;
-  Assets().Get<CurrentEditorState>()->onStateChanged.Add(veil, [&veil](GameEditorStateType state) {
+  StateOf<CurrentEditorState>()->onStateChanged.Add(veil, [&veil](GameEditorStateType state) {
     const bool isEdited = state == GameEditorStateType::View || state == GameEditorStateType::ViewRules;
     veil.alpha = isEdited ? 1 : 0;
   });
@@ -136,7 +136,7 @@ void AddStates(Engine::Scene& scene, EditorObjects& made) {
   element.uiEntitySpriteGenerator = &element.Object().AddComponent<UIEntitySpriteGenerator>();
 
   const auto states = made.states;
-  Assets().Get<CurrentEditorState>()->onStateChanged.Add(
+  StateOf<CurrentEditorState>()->onStateChanged.Add(
       *states, [states](GameEditorStateType state) { states->UpdateControllerState(state); });
   made.play.controller->Object().GetComponent<InputListener>()->onGestureData.Add(
       *states, [states](const Gesture& gesture) {
@@ -196,7 +196,7 @@ void JoinTestPlay(const EditorObjects& made) {
 // Once in a run: what is built in does not change. What the game has just got looks
 // like it.
 void TakePicturesOfPrototypes(EntitySpriteGenerator& camera) {
-  const auto library = Assets().Get<RuntimeLibrary>();
+  const auto library = StateOf<RuntimeLibrary>();
   std::vector<std::shared_ptr<Entity>> unseen;
   for (const auto& prototype : library->prototypes)
     if (prototype->HasProperty<SkinProperty>() && !prototype->GetIcon()) unseen.push_back(prototype);

@@ -111,7 +111,7 @@ class CameraView final : public Engine::Component {
       LookBack();
   }
   void Refresh() {
-    const auto selection = Engine::App::Current().assets.Get<SelectedInstanceData>();
+    const auto selection = StateOf<SelectedInstanceData>();
     if (_isLooking && selection->IsCamera()) LookThrough(selection->GetEntity());
   }
 
@@ -157,7 +157,7 @@ class CameraView final : public Engine::Component {
 void AddCameraView(const EditorObjects& editor) {
   auto& view = editor.cameraTarget->AddComponent<CameraView>();
   view.editor = editor;
-  Engine::App::Current().assets.Get<CurrentEditorState>()->onFocusStateChanged.Add(
+  StateOf<CurrentEditorState>()->onFocusStateChanged.Add(
       view, [&view](const EditorFocusState& focus) { view.SetFocus(focus); });
   editor.editor->events->onParameterChanged.Add(view, [&view] { view.Refresh(); });
 }
@@ -179,7 +179,7 @@ void AddEditorView(Engine::Scene&, const EditorObjects& editor) {
   editor.play.controller->Object().GetComponent<InputListener>()->onGestureData.Add(
       camera, [&camera](const Gesture& gesture) { camera.ProcessGesture(gesture); });
   EndStrokesOverButtons(editor, camera);
-  Engine::App::Current().assets.Get<CurrentEditorState>()->onFocusStateChanged.Add(
+  StateOf<CurrentEditorState>()->onFocusStateChanged.Add(
       camera, [&camera](const EditorFocusState& focus) { camera.SetFocus(focus); });
   editor.paintMode->onPaintModeToggled.Add(camera, [&camera](bool isOn) { camera.OnPaintModeChanged(isOn); });
   editor.editor->events->onPlaytest.Add(camera, [&camera](bool begins) { camera.OnPlaytest(begins); });

@@ -117,9 +117,9 @@ void AddAuthor(const Ui& parent, VerticalPageScrollElement& page) {
   plays.title = &count;
   page.feedPageElements.push_back(&plays);
   page.userThumbnail = &frame.Object().AddComponentWith<UserProfileThumbnail>([&](auto& author) {
-    author.userProfileData = Assets().Get<UserProfileData>();
-    author.userDataCache = Assets().Get<UserDataCache>();
-    author.userThumbnailCache = Assets().Get<UserThumbnailCache>();
+    author.userProfileData = StateOf<UserProfileData>();
+    author.userDataCache = StateOf<UserDataCache>();
+    author.userThumbnailCache = StateOf<UserThumbnailCache>();
     author.image = &face;
     author.usernameText = &name;
     author.defaultProfileSprite = Assets().Find<Engine::Sprite>("icon/player");
@@ -197,7 +197,7 @@ VerticalPageScrollElement& AddView(const Ui& pages, FeedUI& feed) {
     made.image = &shown;
     made.fixAspect = true;
     made.type = ThumbnailType::Game;
-    made.thumbnailCache = Assets().Get<ThumbnailCache>();
+    made.thumbnailCache = StateOf<ThumbnailCache>();
   });
   auto& tap = picture.Get<Engine::Button>();
   tap.onClick.Add([&page] { page.OnTapped(); });

@@ -24,16 +24,14 @@ namespace {
 using Engine::Theme;
 using Engine::Ui;
 
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 // Asks after the first game, not before there is anything to like.
 class AskAfterAGame final : public Engine::Component {
  public:
   Engine::Ref<NotificationPermissionRequest> request;
   void OnStart() override {
-    const auto game = Assets().Get<CurrentGame>();
+    const auto game = StateOf<CurrentGame>();
     // One thing at a time: a reward comes first.
-    const bool isFree = Assets().Get<NodeProvider>()->PendingGameReward().empty();
+    const bool isFree = StateOf<NodeProvider>()->PendingGameReward().empty();
     const bool hasPlayed = isFree && !game->IsEmpty() && game->Collection() == "public";
     if (hasPlayed && !request->WasPermissionRequested()) request->TryRequestPermission();
   }
@@ -126,7 +124,7 @@ void AddAppNotices(const Ui& screen) {
   const Ui blocked = AddNotice(screen);
   Kit::AddEmpty(blocked, "clock", "Kelbo is being repaired. Come back soon!");
   screen.Object().AddComponentWith<AppChecker>([&](AppChecker& checker) {
-    checker.app = Assets().Get<CurrentApp>();
+    checker.app = StateOf<CurrentApp>();
     checker.updateCanvas = &update.Object();
     checker.blockCanvas = &blocked.Object();
   });

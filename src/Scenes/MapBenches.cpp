@@ -55,7 +55,7 @@ Bench AddBench(Engine::Scene& scene, const char* title) {
 
 // Its nodes open one after the other.
 std::shared_ptr<NodeProvider> GetPlainMap() {
-  const auto map = Assets().Get<NodeProvider>();
+  const auto map = StateOf<NodeProvider>();
   map->SetStateManager(Assets().Get<NodeStateManagerGlobal>());
   return map;
 }
@@ -63,7 +63,7 @@ std::shared_ptr<NodeProvider> GetPlainMap() {
 StartNodeButton& AddStart(const Bench& bench) {
   const Ui foot = bench.column.AddColumn().Padding({16, 12});
   auto& start = foot.Get<StartNodeButton>();
-  start.nodeProvider = Assets().Get<NodeProvider>();
+  start.nodeProvider = StateOf<NodeProvider>();
   start.loadingUI = &bench.loadingUI;
   start.buttonComponent = &Kit::AddNextStep(
       foot, "play", "Play", [&start] { start.OnTapped(); }, ButtonLook::Play);
@@ -158,7 +158,7 @@ void BuildMapGames(Engine::Scene& scene) {
   const Bench bench = AddBench(scene, "Games with prices");
   const Ui column = bench.column.AddScrollColumn().Padding(16).Spacing(16);
   auto& list = bench.screen.Get<LockedGameListUI>();
-  list.nodeProvider = Assets().Get<NodeProvider>();
+  list.nodeProvider = StateOf<NodeProvider>();
   list.nodeStateManager = Assets().Get<NodeStateManagerGrouped>();
   list.lockManager = Assets().Get<GameLockManager>();
   list.groupPrefab = std::make_shared<Engine::Template>("Game", BuildGame);
@@ -216,7 +216,7 @@ void BuildPlaytests(Engine::Scene& scene) {
 void BuildPlaytestNodes(Engine::Scene& scene) {
   const Bench bench = AddBench(scene, "Stops to try out");
   auto& list = bench.screen.Get<SingleGamePlaytestList>();
-  list.nodeProvider = Assets().Get<NodeProvider>();
+  list.nodeProvider = StateOf<NodeProvider>();
   list.nodeStateManager = Assets().Get<NodeStateManagerGrouped>();
   list.groupPrefab = std::make_shared<Engine::Template>("Game", BuildGame);
   list.content = &bench.column.AddScrollColumn().Padding(16).Spacing(16).Object();
@@ -279,7 +279,7 @@ static void BuildEditorRow(Engine::SceneObject& object) {
   card.Padding(12).Spacing(8).Background(Theme::Get().surface, 16).Floating(4);
   card.Get<Engine::Image>().catchesPointers = false;
   auto& row = card.Get<NamedEditorNodeUI>();
-  row.data = Assets().Get<NodeEditorData>();
+  row.data = StateOf<NodeEditorData>();
   const Ui first = card.AddRow().Spacing(8);
   row.gamesDropdown = &first.AddDropdown({}, -1, [&row](int value) { row.SetGame(value); });
   first.AddIconButton("play", [&row] { row.Play(); });

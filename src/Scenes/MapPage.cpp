@@ -139,7 +139,7 @@ class MapLoader final : public Engine::Component {
     // Without a connection the map has its cards all the same.
     constexpr double patience = 4;
     const Engine::Clock& clock = Engine::App::Current().clock;
-    const Engine::Task<> loading = Assets().Get<PlayedGames>()->Load();
+    const Engine::Task<> loading = StateOf<PlayedGames>()->Load();
     const auto known = Engine::Wait::Until([loading, &clock, start = clock.UnscaledTime()] {
       return loading.IsDone() || clock.UnscaledTime() > start + patience;
     });
@@ -231,7 +231,7 @@ void AddMapPage(const Ui& page) {
   map.groupData = Assets().Get<LockedNodeGroupsCollection>();
   map.nodeStateManager = Assets().Get<NodeStateManagerIndividual>();
   map.unlockManager = Assets().Get<GroupUnlockManager>();
-  map.nodeProvider = Assets().Get<NodeProvider>();
+  map.nodeProvider = StateOf<NodeProvider>();
   // Meadow, beach, hills, and the sky behind the last door.
   map.groupStartPrefab = Group("First steps", {0.79f, 0.91f, 0.72f}, false);
   map.groupMidPrefabs = {Group("On the way", {0.97f, 0.9f, 0.73f}, true),
@@ -249,7 +249,7 @@ void AddMapPage(const Ui& page) {
 void AddReward(const Ui& screen) {
   Home& home = screen.Get<Home>();
   auto& reward = screen.Get<GetRewardUI>();
-  reward.nodeProvider = Assets().Get<NodeProvider>();
+  reward.nodeProvider = StateOf<NodeProvider>();
   reward.currencyData = Assets().Get<GameCurrencyDataCollection>();
   const Ui card = screen.AddDialog(300);
   const Ui shade(*card.Object().Parent());

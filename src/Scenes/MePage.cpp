@@ -58,7 +58,7 @@ class OwnProfile final : public Engine::Component {
 
  private:
   Engine::Task<> Show() {
-    const auto player = Assets().Get<CurrentUser>();
+    const auto player = StateOf<CurrentUser>();
     const Engine::Task<> signedIn = player->SignedIn();
     co_await signedIn;
     data->SetUserID(player->user.guid);
@@ -119,10 +119,10 @@ Ui AddQuestion(const Ui& column, const char* icon, const char* text, const char*
 // Anonymous again: the screens must not show whoever left.
 Engine::Task<> LeaveAccount(Engine::Ref<Home> home) {
   const std::shared_ptr<void> block = home->CreateLoadingBlock("Bye!");
-  const auto player = Assets().Get<CurrentUser>();
+  const auto player = StateOf<CurrentUser>();
   const std::string left = player->user.guid;
   ComeBackInvitation::Forget();
-  Assets().Get<Auth>()->Signout();
+  StateOf<Auth>()->Signout();
   constexpr double patience = 5;
   const double start = Engine::App::Current().clock.UnscaledTime();
   const auto other = Engine::Wait::Until([=] {
@@ -208,7 +208,7 @@ void AddProfile(const Ui& screen) {
   const Ui place = column.AddColumn();
   KeepColumn(panel, bar, place, widestList);
   const Ui head = place.AddRow().Spacing(16);
-  const auto who = Assets().Get<UserProfileData>();
+  const auto who = StateOf<UserProfileData>();
   AddFace(head, who);
   Engine::Label& name = head.AddTitle("");
   Ui(name).Grow();

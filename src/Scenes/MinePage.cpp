@@ -221,7 +221,7 @@ void AddMinePage(const Ui& page) {
   panel.pages = {&drafts, &published};
   panel.navigation = &tabs;
   panel.panelPage = page.Object().GetComponent<MainUIPage>();
-  panel.data = Assets().Get<MainUIPanelData>();
+  panel.data = StateOf<MainUIPanelData>();
 }
 
 GameList& AddGameList(const Ui& page, std::shared_ptr<QueryObject> query) {

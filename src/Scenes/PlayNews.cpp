@@ -38,19 +38,19 @@ constexpr float panelWidth = 300;
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // Drafts are for trying things out.
-bool Counts() { return Assets().Get<CurrentGame>()->Collection() == "public"; }
+bool Counts() { return StateOf<CurrentGame>()->Collection() == "public"; }
 
 // For its maker, and for whoever looks for a good one. Who plays without a connection is not
 // counted.
 Engine::Task<> CountRun(std::string counter) {
-  const auto game = Assets().Get<CurrentGame>();
+  const auto game = StateOf<CurrentGame>();
   const Engine::Task<> counting =
       GameDataDbCommon::IncrementGameDataIntegerField(game->Guid(), game->Collection(), std::move(counter));
   const Engine::TaskEnd end{counting.State()};
   co_await end;
 }
 
-void SavePlayedGame() { Assets().Get<PlayedGames>()->Save(Assets().Get<CurrentGame>()->Guid()); }
+void SavePlayedGame() { StateOf<PlayedGames>()->Save(StateOf<CurrentGame>()->Guid()); }
 
 // ---- The panel around a stop on the map
 
@@ -86,7 +86,7 @@ class GameGreeting final : public Engine::Component {
  public:
   Engine::Ref<Engine::Label> title, teaser;  // the teaser is optional
   void OnEnabled() override {
-    const auto& game = Assets().Get<CurrentGame>()->GetGameData();
+    const auto& game = StateOf<CurrentGame>()->GetGameData();
     if (!game) return;
     title->SetText(game->title);
     if (teaser) teaser->SetText(game->teaser);
@@ -231,7 +231,7 @@ void AddTiers(GamePlayUI& panels, GameController& controller) {
   opener.SetActive(false);
   opener.SetSiblingIndex(panels.endGamePanel->commentsButton->SiblingIndex());
   controller.onPlay.Add(side, [&side, &opener] {
-    opener.SetActive(Counts() && !Assets().Get<CurrentGame>()->Quests().empty());
+    opener.SetActive(Counts() && !StateOf<CurrentGame>()->Quests().empty());
     if (side.IsShown()) side.Hide();
   });
 }
@@ -251,7 +251,7 @@ void AddAchievements(GamePlayUI& panels, const PlayObjects& play) {
   Ui(collected).Get<Engine::Button>().onClick.Add([&news] { news.Skip(); });
   news.gameCollectedScreen = &collected;
 
-  const auto tracker = Assets().Get<AchievementTracker>();
+  const auto tracker = StateOf<AchievementTracker>();
   meter.onProgressChanged.Add([&notifier](const auto& quest) { notifier.OnQuestProgressChanged(quest); });
   notifier.onQuestCompleted.Add([&panels, tracker](const auto& quest) {
     panels.ShowMessage("Done: " + quest->name);
@@ -264,7 +264,7 @@ void AddAchievements(GamePlayUI& panels, const PlayObjects& play) {
     meter.SetEnabled(Counts());
     if (Counts()) CountRun(std::exchange(*isFirst, false) ? "playCount" : "replayCount").Detach();
     // What the card has by now shows in its first pause.
-    Assets().Get<PlayedGames>()->Load().Detach();
+    StateOf<PlayedGames>()->Load().Detach();
     tracker->Reset();
     meter.Begin();
     news.Skip();

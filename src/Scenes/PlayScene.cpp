@@ -40,7 +40,7 @@ namespace {
 
 // Whose pictures the game's signs and counters show.
 std::vector<std::shared_ptr<Entity>> FindPictured(const PlayObjects& play) {
-  const EntityLibrary& entities = Engine::App::Current().assets.Get<RuntimeLibrary>()->entities;
+  const EntityLibrary& entities = StateOf<RuntimeLibrary>()->entities;
   std::vector<std::shared_ptr<Entity>> found;
   const auto add = [&](const IParameter* value) {
     const auto* chosen = dynamic_cast<const ParameterValue<Engine::Ref<Entity>>*>(value);
@@ -115,8 +115,7 @@ void BuildPlay(Engine::Scene& scene) { AddPlay(scene); }
 
 void BuildMapPlay(Engine::Scene& scene) {
   GamePlayUI& panels = AddPlay(scene);
-  if (const auto& map = Engine::App::Current().assets.Get<CurrentGame>()->Opened().map)
-    AddQuestGoalPanel(panels, map);
+  if (const auto& map = StateOf<CurrentGame>()->Opened().map) AddQuestGoalPanel(panels, map);
 }
 
 }  // namespace Kelbo::Scenes

@@ -43,7 +43,7 @@ static int PlaceOf(const std::string& block, std::vector<std::string>& blocks) {
 }
 
 void LevelTemplate::UseBlocksOfGame(LevelData& data) const {
-  const auto game = Engine::App::Current().assets.Get<CurrentGame>()->GetGameData();
+  const auto game = StateOf<CurrentGame>()->GetGameData();
   auto* voxels = dynamic_cast<VoxelLevelData*>(&data);
   if (!game || !voxels || blocks.empty()) return;
   std::vector<int> places;

@@ -52,7 +52,7 @@ Thumbnail& AddPicture(const Ui& item, const Vector2& corner, const Vector2& offs
   return picture.AddComponentWith<Thumbnail>([&](Thumbnail& made) {
     made.image = &image;
     made.fixAspect = true;
-    made.thumbnailCache = Engine::App::Current().assets.Get<ThumbnailCache>();
+    made.thumbnailCache = StateOf<ThumbnailCache>();
   });
 }
 

@@ -115,7 +115,7 @@ void TagsInput::AddNewTag() {
 TagsInput& TagsInput::AddTo(const Engine::Ui& parent, bool isExclusionAllowed) {
   const Engine::Ui column = parent.AddColumn().Named("Tags");
   return column.Object().AddComponentWith<TagsInput>([&](TagsInput& made) {
-    made.runtimeLibrary = Engine::App::Current().assets.Get<RuntimeLibrary>();
+    made.runtimeLibrary = StateOf<RuntimeLibrary>();
     made.isExclusionAllowed = isExclusionAllowed;
     made.strip = &ToggleStrip::AddTo(column, isExclusionAllowed ? StripItems::Tag() : StripItems::Tab(),
                                      StripChoice::Any);

@@ -24,7 +24,7 @@ Thumbnail& Thumbnail::AddTo(const Engine::Ui& parent, const Vector2& size, float
   return frame.Object().AddComponentWith<Thumbnail>([&](Thumbnail& made) {
     made.image = &picture;
     made.fixAspect = true;
-    made.thumbnailCache = Engine::App::Current().assets.Get<ThumbnailCache>();
+    made.thumbnailCache = StateOf<ThumbnailCache>();
   });
 }
 

@@ -57,9 +57,9 @@ TEST_F(BuildingNumbersTest, GeneratorsFillUpAndHaveTheirLevelsInTiers) {
   mill.levelsPerTier = 10;
   mill.totalLevels = 25;
   save.lastCollectedTimestamp = TimeUtility::GetTime();
-  game.Pass(180);
-  EXPECT_EQ(mill.GetGenerated(save), 30);
-  game.Pass(420);
+  game.Pass(183);
+  EXPECT_EQ(mill.GetGenerated(save), 30) << "whole pieces";
+  game.Pass(417);
   EXPECT_EQ(mill.GetGenerated(save), 50);
   game.SetClockBack(7200);
   EXPECT_EQ(mill.GetGenerated(save), 0);

@@ -46,7 +46,7 @@ namespace Kelbo {
 using Engine::Vector2;
 
 static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-static CatchWorldData& World() { return *Assets().Get<CurrentCatchWorld>()->current(); }
+static CatchWorldData& World() { return *StateOf<CurrentCatchWorld>()->current(); }
 
 // ---- Time
 
@@ -114,7 +114,7 @@ void CatchBot::PlayUntilClosed(double minutes) {
 // ---- On foot
 
 bool CatchBot::IsInHub() const { return CatchFSM::currentState() == CatchState::Hub; }
-PlayerController& CatchBot::Player() const { return *Assets().Get<AIBlackboard>()->player; }
+PlayerController& CatchBot::Player() const { return *StateOf<AIBlackboard>()->player; }
 Vector2 CatchBot::Place() const { return Player().transform().Position().XY(); }
 
 bool CatchBot::HasWay(const Vector2& target, std::vector<Engine::Vector3>* corners) {
@@ -124,7 +124,7 @@ bool CatchBot::HasWay(const Vector2& target, std::vector<Engine::Vector3>* corne
 }
 
 bool CatchBot::WalkTo(const std::function<Vector2()>& target, float distance, double seconds) {
-  const auto input = Assets().Get<CurrentInput>();
+  const auto input = StateOf<CurrentInput>();
   std::vector<Engine::Vector3> corners;
   double planned = 0;
   Vector2 before = Place() + Vector2::One;
@@ -148,7 +148,7 @@ bool CatchBot::WalkTo(const std::function<Vector2()>& target, float distance, do
 
 // Something is in the way: a tree, or a corner that was cut too short.
 void CatchBot::Sidestep() {
-  const auto input = Assets().Get<CurrentInput>();
+  const auto input = StateOf<CurrentInput>();
   const Vector2 way = _game.app.random.InsideUnitCircle().Normalized();
   for (int i = 0; i < 14; ++i) {
     input->input = way;
@@ -218,7 +218,7 @@ static bool CanPay(const std::vector<CostIdleNum>& costs, const Bank& bank) {
 bool CatchBot::IsWorthAVisit(const CatchBuildingSlot& slot) const {
   const auto& building = slot.building;
   if (!building || !slot.buildingEntry || !slot.buildingEntry->Object().IsActive()) return false;
-  if (Assets().Get<LevelManager>()->resolvedLevel() < building->levelRequired) return false;
+  if (StateOf<LevelManager>()->resolvedLevel() < building->levelRequired) return false;
   const auto last = _lastVisits.find(slot.guid);
   const double since = last == _lastVisits.end() ? 1e9 : _seconds - last->second;
   const bool isWanted = _wishes.Wants(*building);
@@ -253,7 +253,7 @@ bool CatchBot::VisitBuilding() {
 
 void CatchBot::UseGenerator() {
   auto* summary = _game.app.scenes.FindFirst<GeneratorSummary>();
-  const auto current = Assets().Get<CurrentBuilding>();
+  const auto current = StateOf<CurrentBuilding>();
   const auto generator = std::dynamic_pointer_cast<Generator>(current->data);
   if (!summary || !generator || !current->slot->isConstructed()) return;
   summary->Collect();
@@ -276,7 +276,7 @@ void CatchBot::UseConverter() {
 
 void CatchBot::UseMachine() {
   constexpr double aGame = 75;  // seconds
-  const auto current = Assets().Get<CurrentBuilding>();
+  const auto current = StateOf<CurrentBuilding>();
   const auto machine = std::dynamic_pointer_cast<Machine>(current->data);
   const auto save = current->slot->buildingSave();
   if (save->node >= machine->GetLevelCount(save->tier)) return;
@@ -289,7 +289,7 @@ void CatchBot::UseMachine() {
   }
   if (machine->GetTimeRemaining(*save) > 0) return;
   Stay(aGame);
-  Assets().Get<CurrentGame>()->Open({machine->gameGuid, "public"});
+  StateOf<CurrentGame>()->Open({machine->gameGuid, "public"});
   CatchGameHandler::Instance()->HandOver(save, save->node);
   CatchGameHandler::Instance()->OnGameWon();
 }
@@ -363,7 +363,7 @@ void CatchBot::AnswerScreen() {
       UseMachine();
       break;
     case CatchState::AreaUnlock:
-      Assets().Get<AreaUnlocks>()->pendingUnlock = nullptr;
+      StateOf<AreaUnlocks>()->pendingUnlock = nullptr;
       Assets().Get<VoidEvent>(CatchChannels::CameraReturnToPlayer)->Invoke();
       break;
     default:
@@ -397,7 +397,7 @@ void CatchBot::Wander() {
 
 bool CatchBot::IsOpen(const CatchBuildingSlot& slot) {
   return slot.isConstructed() && slot.buildingEntry && slot.buildingEntry->Object().IsActive() &&
-         Assets().Get<LevelManager>()->resolvedLevel() >= slot.building->levelRequired &&
+         StateOf<LevelManager>()->resolvedLevel() >= slot.building->levelRequired &&
          HasWay(slot.buildingEntry->GetTransform().Position().XY());
 }
 
@@ -427,7 +427,7 @@ void CatchBot::FightBoss(const MiniBossNode& node) {
   Stay(aFight);
   const auto& boss = *node.bossData;
   const auto& creature = *boss.prefab->Model().Require<EnemyController>().data;
-  Assets().Get<CreatureCollectionConfig>()->AddToCollection(creature);
+  StateOf<CreatureCollectionConfig>()->AddToCollection(creature);
   _game.bank->Add(boss.reward, 1);
 }
 
@@ -482,7 +482,7 @@ void CatchBot::FillSquad() {
 
 void CatchBot::SummonHero() {
   if (!FeatureController::Instance()->IsFeatureUnlocked(Feature::Heroes)) return;
-  const auto gacha = Assets().Get<GachaConfig>();
+  const auto gacha = StateOf<GachaConfig>();
   const CostIdleNum price = gacha->GetSummonCost(RollType::Small);
   auto* squad = ActiveHeroHandler::Instance();
   // A full squad is enough: the ship is dear.

@@ -20,8 +20,6 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 static IdleNum AmountOf(const std::vector<CostIdleNum>& costs, const Currency& currency) {
   for (const CostIdleNum& cost : costs)
     if (cost.currency.get() == &currency) return cost.amount;
@@ -48,7 +46,7 @@ void CatchWishes::ReadQuest() {
   else if (const auto* brought = dynamic_cast<const CatchEnemyQuestCondition*>(condition))
     _creature = guidOf(brought->enemy);
   else if (const auto* loot = dynamic_cast<const CollectLootQuestCondition*>(condition))
-    _prices.emplace_back(loot->currency, Assets().Get<Bank>()->Get(loot->currency) + IdleNum(5));
+    _prices.emplace_back(loot->currency, StateOf<Bank>()->Get(loot->currency) + IdleNum(5));
   else if (const auto* filled = dynamic_cast<const CollectGeneratorQuestCondition*>(condition))
     _building = guidOf(filled->generator);
   else if (const auto* won = dynamic_cast<const WinLevelQuestCondition*>(condition))
@@ -60,7 +58,7 @@ void CatchWishes::ReadQuest() {
 }
 
 void CatchWishes::AddPrices() {
-  const int level = Assets().Get<LevelManager>()->resolvedLevel();
+  const int level = StateOf<LevelManager>()->resolvedLevel();
   for (const auto* slot : Engine::App::Current().scenes.FindAll<CatchBuildingSlot>()) {
     const auto& building = slot->building;
     if (!building || slot->state() != CatchBuildingSlot::State::Unconstructed || building->autoBuild)
@@ -70,7 +68,7 @@ void CatchWishes::AddPrices() {
     _prices.insert(_prices.end(), costs.begin(), costs.end());
     if (Wants(*building)) _savings = costs;
   }
-  const ShipConfig& ship = *Assets().Get<CurrentCatchWorld>()->current()->ship;
+  const ShipConfig& ship = *StateOf<CurrentCatchWorld>()->current()->ship;
   for (const auto& part : ship.components) {
     if (!part->IsUnlocked() || part->tier() > ship.tier() || part->tier() >= int(part->tiers.size()))
       continue;
@@ -81,7 +79,7 @@ void CatchWishes::AddPrices() {
 }
 
 float CatchWishes::Missing(const Currency& currency) const {
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   const auto found = std::find_if(_prices.begin(), _prices.end(), [&](const CostIdleNum& price) {
     return price.currency.get() == &currency;
   });

@@ -27,7 +27,7 @@ using Engine::Trim;
 
 // ---- What all pages share
 
-BaseAuthUI::BaseAuthUI() : auth(Engine::App::Current().assets.Get<Auth>()) {}
+BaseAuthUI::BaseAuthUI() : auth(StateOf<Auth>()) {}
 
 void BaseAuthUI::OnEnabled() {
   HideError();
@@ -162,7 +162,7 @@ void EmailAuthUI::Exit() { Engine::App::Current().scenes.Load(Scenes::Title).Det
 
 static Engine::Preferences& ThisDevice() { return Engine::App::Current().preferences; }
 
-StoreUserContact::StoreUserContact() : _currentUser(Engine::App::Current().assets.Get<CurrentUser>()) {}
+StoreUserContact::StoreUserContact() : _currentUser(StateOf<CurrentUser>()) {}
 
 void StoreUserContact::OnStart() {
   UpdateInputAvailability();

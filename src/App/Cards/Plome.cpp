@@ -26,7 +26,7 @@ using Engine::Ui;
 static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 int CountCompletedQuests() {
-  const auto played = Assets().Get<PlayedGames>()->GetOrCreatePlayedGame(Assets().Get<CurrentGame>()->Guid());
+  const auto played = StateOf<PlayedGames>()->GetOrCreatePlayedGame(StateOf<CurrentGame>()->Guid());
   return int(std::ranges::count_if(played->progress, [](const auto& quest) { return quest->completed; }));
 }
 
@@ -165,8 +165,8 @@ void PlomeLocked::ShowProgress(int questsCompleted, int questsTotal, bool showsL
 // ---- A tier was reached
 
 GameCollectedScreen::GameCollectedScreen()
-    : _currentGame(Assets().Get<CurrentGame>()),
-      _playedGames(Assets().Get<PlayedGames>()),
+    : _currentGame(StateOf<CurrentGame>()),
+      _playedGames(StateOf<PlayedGames>()),
       _tierLibrary(Assets().Get<TierLibrary>()) {}
 
 GameCollectedScreen& GameCollectedScreen::AddTo(const Ui& screen) {

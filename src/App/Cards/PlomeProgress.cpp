@@ -33,7 +33,7 @@ void ProgressPoint::InitializeIcon(const Engine::Color& color, bool isLocked) {
 }
 
 PlomeProgressBar::PlomeProgressBar()
-    : _tierLibrary(Assets().Get<TierLibrary>()), _currentGame(Assets().Get<CurrentGame>()) {}
+    : _tierLibrary(Assets().Get<TierLibrary>()), _currentGame(StateOf<CurrentGame>()) {}
 
 void PlomeProgressBar::ShowProgress(int questsCompleted, int questsTotal) {
   pointContainer->DestroyChildren();
@@ -66,8 +66,8 @@ void PlomeProgressBar::ShowTier(ProgressPoint& point, size_t index, int questsCo
 
 PlomeProgressView::PlomeProgressView()
     : _tierLibrary(Assets().Get<TierLibrary>()),
-      _currentGame(Assets().Get<CurrentGame>()),
-      _playedGames(Assets().Get<PlayedGames>()) {}
+      _currentGame(StateOf<CurrentGame>()),
+      _playedGames(StateOf<PlayedGames>()) {}
 
 void PlomeProgressView::Initialize() {
   const std::string reached = _playedGames->GetOrCreatePlayedGame(_currentGame->Guid())->tier;

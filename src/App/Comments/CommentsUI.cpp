@@ -27,11 +27,6 @@ namespace Kelbo {
 
 using Engine::Task;
 
-template <class T>
-static std::shared_ptr<T> Asset() {
-  return Engine::App::Current().assets.Get<T>();
-}
-
 // ---- A comment
 
 void CommentElement::Init(const std::string& gameGuid, const CommentData& comment,
@@ -85,10 +80,10 @@ void ScreenshotViewer::Hide() { Object().SetActive(false); }
 // ---- All of them
 
 CommentsUI::CommentsUI()
-    : _currentUser(Asset<CurrentUser>()),
-      _userDataCache(Asset<UserDataCache>()),
-      _userProfileData(Asset<UserProfileData>()),
-      _thumbnailCache(Asset<ThumbnailCache>()) {}
+    : _currentUser(StateOf<CurrentUser>()),
+      _userDataCache(StateOf<UserDataCache>()),
+      _userProfileData(StateOf<UserProfileData>()),
+      _thumbnailCache(StateOf<ThumbnailCache>()) {}
 
 void CommentsUI::Show(std::shared_ptr<GameData> game, bool areUsernamesClickable,
                       std::function<void()> onHide, bool captureScreenshot) {
@@ -192,9 +187,7 @@ static Task<> Store(Engine::Ref<CommentsUI> panel, Engine::Ref<CommentElement> r
   // The game's page shows how many there are.
   GameDataDbCommon::IncrementGameDataIntegerField(game->guid, "public", "commentsCount").Detach();
   if (picture)
-    CommentsDb::UploadScreenshot(game->guid, comment.guid, picture,
-                                 Engine::App::Current().assets.Get<ThumbnailCache>())
-        .Detach();
+    CommentsDb::UploadScreenshot(game->guid, comment.guid, picture, StateOf<ThumbnailCache>()).Detach();
   CommentsDb::SendMentionNotifications(*game, *comment.userData, mentionedUserIds).Detach();
 }
 

@@ -20,12 +20,10 @@ namespace Kelbo {
 
 using Engine::Task;
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 // ---- On the page of a game
 
 AdminFeedPageElement::AdminFeedPageElement()
-    : queue(Assets().Get<CurrentGameQueue>()), _currentUser(Assets().Get<CurrentUser>()) {}
+    : queue(StateOf<CurrentGameQueue>()), _currentUser(StateOf<CurrentUser>()) {}
 
 Task<> AdminFeedPageElement::Activate() {
   const Task<> signedIn = _currentUser->SignedIn();
@@ -93,7 +91,7 @@ void ShowIndexGameAdmin::ExecuteMove() {
 // ---- On the main screen
 
 MainAdminButtons::MainAdminButtons()
-    : _currentUser(Assets().Get<CurrentUser>()), _currentGameQueue(Assets().Get<CurrentGameQueue>()) {}
+    : _currentUser(StateOf<CurrentUser>()), _currentGameQueue(StateOf<CurrentGameQueue>()) {}
 
 void MainAdminButtons::OnStart() { ShowToAdmin().Detach(); }
 

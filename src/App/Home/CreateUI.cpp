@@ -102,7 +102,7 @@ void GameGuidLoader::ShowError(const std::string& text) {
 
 // ---- The carousel
 
-GameTemplateList::GameTemplateList() : _currentUser(Engine::App::Current().assets.Get<CurrentUser>()) {}
+GameTemplateList::GameTemplateList() : _currentUser(StateOf<CurrentUser>()) {}
 
 void GameTemplateList::OnStart() {
   Home::Of(*this).onDraftDeleted.Add(*this,

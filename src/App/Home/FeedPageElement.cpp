@@ -18,8 +18,6 @@ namespace Kelbo {
 
 using Engine::Task;
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 void FeedPageElement::SetData(std::shared_ptr<GameData> data) {
   _gameData = std::move(data);
   OnDataSet();
@@ -39,7 +37,7 @@ void CommentButton::OnDataSet() {
 
 // ---- A link
 
-ShareButton::ShareButton() : _currentUser(Assets().Get<CurrentUser>()) {}
+ShareButton::ShareButton() : _currentUser(StateOf<CurrentUser>()) {}
 
 void ShareButton::OnShareDeepLink() { OnShareDeepLinkAsync().Detach(); }
 

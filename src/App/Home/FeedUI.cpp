@@ -15,9 +15,7 @@ namespace Kelbo {
 
 using Engine::Task;
 
-FeedUI::FeedUI()
-    : _currentUser(Engine::App::Current().assets.Get<CurrentUser>()),
-      _feedUIData(Engine::App::Current().assets.Get<FeedUIData>()) {}
+FeedUI::FeedUI() : _currentUser(StateOf<CurrentUser>()), _feedUIData(StateOf<FeedUIData>()) {}
 
 // ---- Games for the pages
 

@@ -17,7 +17,7 @@ namespace Kelbo {
 
 using Engine::Vector2;
 
-GameActionsPanel::GameActionsPanel() : _currentUser(Engine::App::Current().assets.Get<CurrentUser>()) {}
+GameActionsPanel::GameActionsPanel() : _currentUser(StateOf<CurrentUser>()) {}
 
 // ---- Coming and going
 

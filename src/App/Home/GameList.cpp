@@ -37,7 +37,7 @@ void GameListElement::Initialize(Game game, Actions actions) {
   for (const auto& button : buttons) button->SetData(_gameData);
   for (const auto& object : draftOnly) object->SetActive(!data.isPublished);
   for (const auto& object : publishedOnly) object->SetActive(data.isPublished);
-  const bool isOwn = Engine::App::Current().assets.Get<CurrentUser>()->user.guid == data.userId;
+  const bool isOwn = StateOf<CurrentUser>()->user.guid == data.userId;
   for (const auto& object : ownOnly) object->SetActive(isOwn && object->IsActive());
   if (!data.isPublished) collabButton->SetData(_gameData);
 }
@@ -71,7 +71,7 @@ void PaginationControl::OnPrevClicked() const {
 
 // ---- Loading
 
-GameList::GameList() : _currentUser(Engine::App::Current().assets.Get<CurrentUser>()) {}
+GameList::GameList() : _currentUser(StateOf<CurrentUser>()) {}
 
 std::string GameList::UserId() const { return _currentUser->user.guid; }
 
@@ -201,7 +201,7 @@ Task<> GameList::ReloadWithout(std::string guid) {
 
 // ---- Profiles
 
-UserProfileGameList::UserProfileGameList() : _user(Engine::App::Current().assets.Get<UserProfileData>()) {}
+UserProfileGameList::UserProfileGameList() : _user(StateOf<UserProfileData>()) {}
 
 void UserProfileGameList::OnEnabled() {
   if (_userId == _user->UserId()) return;

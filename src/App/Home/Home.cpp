@@ -100,7 +100,7 @@ void Home::PlayGame(const GameData& game, const std::string& collection) {
 }
 
 void Home::EditDraft(std::string guid) {
-  Engine::App::Current().assets.Get<CurrentGame>()->Open({std::move(guid), "drafts"});
+  StateOf<CurrentGame>()->Open({std::move(guid), "drafts"});
   OpenEditor(this).Detach();
 }
 
@@ -135,12 +135,12 @@ Engine::Task<Invites::Answer> Invites::Find(std::string code) {
 }
 
 void Home::OnStart() {
-  const auto links = Engine::App::Current().assets.Get<DeepLink>();
+  const auto links = StateOf<DeepLink>();
   links->OnGameDeepLinkReceived.Add(
       *this, [this](const ShareGameDeepLinkReceived& shared) { PlayShared(shared.gameGuid).Detach(); });
   links->OnPublicUserProfileDeepLinkReceived.Add(
       *this, [this](const SharePublicUserProfileDeepLinkReceived& shared) {
-        Engine::App::Current().assets.Get<UserProfileData>()->SetUserID(shared.userId);
+        StateOf<UserProfileData>()->SetUserID(shared.userId);
         onShowProfile();
       });
   links->OnUnknownLinkReceived.Add(*this, [this] { Say("This link leads nowhere. Check the letters!"); });

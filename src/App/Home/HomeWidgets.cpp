@@ -20,7 +20,7 @@ namespace Kelbo {
 
 using Engine::Task;
 
-static std::shared_ptr<CurrentUser> Player() { return Engine::App::Current().assets.Get<CurrentUser>(); }
+static std::shared_ptr<CurrentUser> Player() { return StateOf<CurrentUser>(); }
 static Engine::Preferences& ThisDevice() { return Engine::App::Current().preferences; }
 
 // ---- The player
@@ -44,7 +44,7 @@ Task<> MainUIAvatarControl::LoadAvatar() {
 }
 
 void CurrencyCountUI::UpdateCount() {
-  const auto played = Engine::App::Current().assets.Get<PlayedGames>();
+  const auto played = StateOf<PlayedGames>();
   countText->SetText(std::to_string(played->GetCurrency()));
 }
 

@@ -51,9 +51,7 @@ void MainTabBarColorControl::SetColorIndex(int index) {
 
 // ---- The main pages
 
-MainUI::MainUI()
-    : _currentUser(Engine::App::Current().assets.Get<CurrentUser>()),
-      _data(Engine::App::Current().assets.Get<MainUIPanelData>()) {}
+MainUI::MainUI() : _currentUser(StateOf<CurrentUser>()), _data(StateOf<MainUIPanelData>()) {}
 
 void MainUI::OnStart() { ShowRemembered().Detach(); }
 

@@ -38,7 +38,7 @@ static std::string ToClock(double seconds) {
 
 // ---- A group
 
-LockedGroupUI::LockedGroupUI() : _playedGames(Assets().Get<PlayedGames>()) {}
+LockedGroupUI::LockedGroupUI() : _playedGames(StateOf<PlayedGames>()) {}
 
 void LockedGroupUI::Initialize(int index, int cost, int nodeIndexOffset, std::vector<NodePointer> nodeData,
                                GroupAction onUnlock, GroupAction onActivate,
@@ -125,7 +125,7 @@ Engine::Routine LockedGroupUI::ShowMissingCurrency() {
 
 // ---- All groups
 
-LockedGroupsMapUI::LockedGroupsMapUI() : _playedGames(Assets().Get<PlayedGames>()) {}
+LockedGroupsMapUI::LockedGroupsMapUI() : _playedGames(StateOf<PlayedGames>()) {}
 
 void LockedGroupsMapUI::OnStart() {
   nodeProvider->SetStateManager(nodeStateManager);
@@ -200,11 +200,11 @@ void UnlockGameButton::Show(const std::string& gameGuid) {
 }
 
 void UnlockGameButton::UpdateInteractability() {
-  button->SetInteractable(Assets().Get<PlayedGames>()->GetCurrency() >= _cost);
+  button->SetInteractable(StateOf<PlayedGames>()->GetCurrency() >= _cost);
 }
 
 void UnlockGameButton::OnClicked() {
-  const auto player = Assets().Get<PlayedGames>();
+  const auto player = StateOf<PlayedGames>();
   // Another game may have been bought since this one was offered.
   if (player->GetCurrency() < _cost) return UpdateInteractability();
   Object().SetActive(false);

@@ -36,7 +36,7 @@ using State = INode::State;
 constexpr float flashSeconds = 2;
 
 static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-static std::shared_ptr<PlayedGames> Played() { return Assets().Get<PlayedGames>(); }
+static std::shared_ptr<PlayedGames> Played() { return StateOf<PlayedGames>(); }
 
 static Color Darker(const Color& color) { return ApplyGameColor::GetColorWithChangedValue(color, -0.2f); }
 static Color Opposite(const Color& color) { return ApplyGameColor::GetComplementaryColor(color); }
@@ -58,7 +58,7 @@ int GameMap::GetStartIndex(const INodeProvider& provider) {
 Engine::Task<> GameMap::Play(NodePointer node, std::shared_ptr<NodeProvider> provider,
                              Engine::Ref<LoadingUI> loadingUI) {
   const LoadingBlock block = loadingUI->CreateLoadingBlock("Loading");
-  Assets().Get<CurrentGame>()->Open(provider->GameOf(*node));
+  StateOf<CurrentGame>()->Open(provider->GameOf(*node));
   if (const auto* analytics = Analytics::Instance()) analytics->EventGameClicked("main");
   const Engine::Task<> loading = Engine::App::Current().scenes.Load(Scenes::Play);
   co_await loading;

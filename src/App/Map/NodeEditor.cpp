@@ -21,8 +21,6 @@ namespace Kelbo {
 
 using Engine::Task;
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 // ---- What can be chosen
 
 void NodeEditorData::Describe(Engine::Fields<NodeEditorData>& f) {
@@ -161,13 +159,13 @@ void NamedEditorNodeUI::SetQuest(int value) {
 // ---- The list
 
 NodeEditorUI::NodeEditorUI()
-    : _currentGame(Assets().Get<CurrentGame>()),
-      _currentUser(Assets().Get<CurrentUser>()),
-      _data(Assets().Get<NodeEditorData>()) {}
+    : _currentGame(StateOf<CurrentGame>()),
+      _currentUser(StateOf<CurrentUser>()),
+      _data(StateOf<NodeEditorData>()) {}
 
 Task<> NodeEditorUI::Load() {
   const LoadingBlock block = loadingUI->CreateLoadingBlock("Loading Games...");
-  Assets().Get<Auth>()->Initialize();
+  StateOf<Auth>()->Initialize();
   const Task<> signedIn = _currentUser->SignedIn();
   co_await signedIn;
   const Task<> loading = _data->Initialize();

@@ -87,7 +87,7 @@ class NodeGroup final : public INodeGroup {
 
 // ---- The map
 
-NodeProvider::NodeProvider() : _playedGames(Engine::App::Current().assets.Get<PlayedGames>()) {}
+NodeProvider::NodeProvider() : _playedGames(StateOf<PlayedGames>()) {}
 
 void NodeProvider::Describe(Engine::Fields<NodeProvider>& f) {
   f.Field("nodeCollection", &NodeProvider::nodeCollection)

@@ -29,8 +29,7 @@ constexpr Vector2Int NeighborOffsets[] = {{1, 0}, {-1, 0}, {0, 1}, {0, -1}};
 
 }  // namespace
 
-VoxelLevelBuilder::VoxelLevelBuilder()
-    : _paintPlaneState(Engine::App::Current().assets.Get<PaintPlaneState>()) {
+VoxelLevelBuilder::VoxelLevelBuilder() : _paintPlaneState(StateOf<PaintPlaneState>()) {
   levelType = Engine::App::Current().assets.Get<LevelTypeCollection>()->GetLevelType(
       VoxelConversionStatics::VoxelLevelTypeGuid);
 }

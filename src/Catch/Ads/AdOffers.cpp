@@ -65,7 +65,7 @@ void AdsButton::Click() {
 void AdsButton::OnAdComplete(bool isEarned) {
   Hide();
   if (!isEarned) return;
-  const auto pending = Assets().Get<PendingChest>();
+  const auto pending = StateOf<PendingChest>();
   pending->Reload();
   pending->hardCodedRewards = {_reward};
   CatchFSM::ChangeState(CatchState::Chest);
@@ -99,8 +99,8 @@ void RecurringInterstitialAd::OnUpdate() {
 void RecurringInterstitialAd::OnAdComplete(bool wasShown) {
   if (!wasShown) return;
   const Cost thanks = reward();
-  Assets().Get<Bank>()->Add(thanks);
-  if (const auto& player = Assets().Get<AIBlackboard>()->player)
+  StateOf<Bank>()->Add(thanks);
+  if (const auto& player = StateOf<AIBlackboard>()->player)
     Assets().Get<CurrencyParticleEvent>()->Invoke(
         {thanks.currency, thanks.amount, CurrencyParticleEvent::fastSpeed, &player->Object(), true});
 }

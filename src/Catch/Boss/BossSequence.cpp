@@ -25,7 +25,7 @@ namespace Kelbo {
 
 using Engine::App;
 
-static std::shared_ptr<BossData> CurrentBoss() { return App::Current().assets.Get<CurrentBossData>()->data; }
+static std::shared_ptr<BossData> CurrentBoss() { return StateOf<CurrentBossData>()->data; }
 
 void BossSpawner::Init(CatchArea* area) {
   if (const auto boss = CurrentBoss()) prefab = boss->prefab;
@@ -41,10 +41,10 @@ void BossSequence::OnCreated() {
   timeRemainingText->SetText(TimeUtility::GetTimeString(_boss->fightTime, 2));
   bossImage->sprite = _boss->bossPreview;
   _beginFightTime = TimeUtility::GetTime();
-  App::Current().assets.Get<Bank>()->AddListener(_boss->reward, *this,
-                                                 [this](const auto&, const IdleNum&, const IdleNum& balance) {
-                                                   if (balance > 0 && End()) StartRoutine(Win());
-                                                 });
+  StateOf<Bank>()->AddListener(_boss->reward, *this,
+                               [this](const auto&, const IdleNum&, const IdleNum& balance) {
+                                 if (balance > 0 && End()) StartRoutine(Win());
+                               });
   CatchFSM::onChangeState().Add(*this, [this](CatchState state) { OnStateChange(state); });
 }
 

@@ -28,7 +28,7 @@ using State = CatchBuildingSlot::State;
 static float Now() { return float(Engine::App::Current().clock.Time()); }
 
 void CatchBuildingEntry::OnCreated() {
-  _levelManager = Engine::App::Current().assets.Get<LevelManager>();
+  _levelManager = StateOf<LevelManager>();
   for (CostUI* cost : Object().AllInChildren<CostUI>(true)) _costs.push_back(cost);
   _startTime = Now();
 }

@@ -38,8 +38,8 @@ bool FeatureSlotVerifier::ShouldSlotExist(const Building&) const { return IsUnlo
 
 void CatchBuildingSlot::OnCreated() {
   _buildingDataStore = SaveLoadController::Get<BuildingDataStore>();
-  _levelManager = Assets().Get<LevelManager>();
-  _bank = Assets().Get<Bank>();
+  _levelManager = StateOf<LevelManager>();
+  _bank = StateOf<Bank>();
   Assets()
       .Get<StringEvent>(CatchChannels::BuildingConstructed)
       ->AddListener(*this, [this](const std::string& constructedGuid) {
@@ -153,7 +153,7 @@ void CatchBuildingSlot::OnExit() {
 
 void CatchBuildingSlot::GoToState() {
   if (!building || !building->CanEnterState(*_buildingSave)) return;
-  const auto current = Assets().Get<CurrentBuilding>();
+  const auto current = StateOf<CurrentBuilding>();
   current->slot = this;
   current->data = building;
   CatchFSM::ChangeState(building->destinationState());
@@ -166,7 +166,7 @@ static IPlayer::Cargo HoldOf(const Engine::Ref<PlayerController>& player) {
 }
 
 void CatchBuildingSlot::StartPayment() {
-  const Engine::Ref<PlayerController> player = Assets().Get<AIBlackboard>()->player;
+  const Engine::Ref<PlayerController> player = StateOf<AIBlackboard>()->player;
   const auto payment = BuildingPayment::Plan(*building, *_buildingSave, *_bank, HoldOf(player));
   auto* runner = CoroutineInstance::Instance();
   if (!payment.fromCargo.empty()) runner->StartRoutine(FlyCargo(this, payment.fromCargo));
@@ -201,7 +201,7 @@ Engine::Routine CatchBuildingSlot::CountDown(Engine::Ref<CatchBuildingSlot> slot
     PlaySound(SFX::PlayerPayResourceDecrement);
   }
 
-  const Engine::Ref<PlayerController> player = Assets().Get<AIBlackboard>()->player;
+  const Engine::Ref<PlayerController> player = StateOf<AIBlackboard>()->player;
   payment.LimitTo(BuildingPayment::Plan(*building, *save, *bank, HoldOf(player)));
   for (const CostIdleNum& cost : payment.fromCargo)
     if (cost.amount > 0) player->RemoveCargo({cost.currency->guid, cost.amount.ToInt()});
@@ -222,7 +222,7 @@ Engine::Routine CatchBuildingSlot::CountDown(Engine::Ref<CatchBuildingSlot> slot
 Engine::Routine CatchBuildingSlot::FlyCargo(Engine::Ref<CatchBuildingSlot> slot,
                                             std::vector<CostIdleNum> cargo) {
   constexpr float particleProcessTime = 0.5f, maxParticleInterval = 0.25f;
-  const auto blackboard = Assets().Get<AIBlackboard>();
+  const auto blackboard = StateOf<AIBlackboard>();
   int total = 0;
   for (const CostIdleNum& cost : cargo) total += cost.amount.ToInt();
   const float interval = std::min(particleProcessTime / float(std::max(total, 1)), maxParticleInterval);

@@ -16,9 +16,9 @@ namespace Kelbo {
 static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 void CatchGameHandler::Initialize() {
-  _bank = Assets().Get<Bank>();
-  _currentBuilding = Assets().Get<CurrentBuilding>();
-  _gameRewards = Assets().Get<GameRewards>();
+  _bank = StateOf<Bank>();
+  _currentBuilding = StateOf<CurrentBuilding>();
+  _gameRewards = StateOf<GameRewards>();
   _buildingDataStore = SaveLoadController::Get<BuildingDataStore>();
 }
 
@@ -36,7 +36,7 @@ std::shared_ptr<Machine> CatchGameHandler::PlayedMachine() const {
   const auto machine = std::dynamic_pointer_cast<Machine>(_currentBuilding->data);
   const auto& save = _buildingDataStore->currentSave;
   if (!machine || !save || save->buildingGuid != machine->guid) return nullptr;
-  if (machine->isPlayable && Assets().Get<CurrentGame>()->Guid() != machine->gameGuid) return nullptr;
+  if (machine->isPlayable && StateOf<CurrentGame>()->Guid() != machine->gameGuid) return nullptr;
   return machine;
 }
 

@@ -31,7 +31,7 @@ void CatchGameLoader::Play() const {
 
 // The title is there only if the game stands in a machine.
 void MiniGameLoader::OnCreated() {
-  const auto building = Assets().Get<CurrentBuilding>()->data;
+  const auto building = StateOf<CurrentBuilding>()->data;
   gameTitle->Object().Parent()->SetActive(building != nullptr);
   if (building) gameTitle->SetText(building->title);
   reward->Object().SetActive(false);

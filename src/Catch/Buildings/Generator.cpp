@@ -1,5 +1,7 @@
 #include "Catch/Buildings/Generator.h"
 
+#include <cmath>
+
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Currency/Currency.h"
@@ -47,7 +49,9 @@ double Generator::GetTimeRemaining(const BuildingSave& save) const {
 IdleNum Generator::GetGenerated(const BuildingSave& save) const {
   // A clock that was set back makes nothing.
   const float seconds = std::max(float(TimeUtility::GetTime() - save.lastCollectedTimestamp), 0.0f);
-  return std::min(GetProduction(save.node) * (seconds / 60), GetCapacity(save.node));
+  const IdleNum made = std::min(GetProduction(save.node) * (seconds / 60), GetCapacity(save.node));
+  // With half a plank more, the ship would show 25 of 25 and still take none.
+  return made.Exponent() == 0 ? IdleNum(std::floor(made.Mantissa()), 0) : made;
 }
 
 }  // namespace Kelbo

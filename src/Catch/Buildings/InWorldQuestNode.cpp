@@ -12,7 +12,7 @@ void InWorldQuestNode::Describe(Engine::Fields<InWorldQuestNode>& f) {
 }
 
 CatchState InWorldQuestNode::destinationState() const {
-  const auto& quests = Engine::App::Current().assets.Get<CurrentQuests>()->quests;
+  const auto& quests = StateOf<CurrentQuests>()->quests;
   const bool isRunning = quests && quests->currentQuestChain() == questChain;
   return isRunning ? CatchState::Hub : CatchState::InWorldQuestBegin;
 }

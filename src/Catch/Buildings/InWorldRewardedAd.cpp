@@ -17,7 +17,7 @@ void InWorldRewardedAd::Describe(Engine::Fields<InWorldRewardedAd>& f) {
 }
 
 CostIdleNum InWorldRewardedAd::GetReward() const {
-  const auto world = Engine::App::Current().assets.Get<CurrentCatchWorld>()->current();
+  const auto world = StateOf<CurrentCatchWorld>()->current();
   if (!useWorldTier || !world) return reward;
   return {reward.currency, IdleNum(std::nearbyint(reward.amount.Mantissa()), 3 * world->index)};
 }

@@ -33,7 +33,7 @@ void EnemyData::Describe(Engine::Fields<EnemyData>& f) {
 }
 
 CostIdleNum EnemyData::InWorld(const Cost& reward) {
-  const auto world = Engine::App::Current().assets.Get<CurrentCatchWorld>()->current();
+  const auto world = StateOf<CurrentCatchWorld>()->current();
   return {reward.currency, IdleNum(reward.amount, 3 * (world ? world->index : 0))};
 }
 

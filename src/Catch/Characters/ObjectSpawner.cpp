@@ -34,7 +34,7 @@ int ObjectSpawner::activeObjects() const {
 }
 
 bool ObjectSpawner::IsWeather() const {
-  return !requiredWeather || Engine::App::Current().assets.Get<CurrentWeather>()->current == requiredWeather;
+  return !requiredWeather || StateOf<CurrentWeather>()->current == requiredWeather;
 }
 
 bool ObjectSpawner::IsWorking() const {
@@ -88,7 +88,7 @@ void ObjectSpawner::OnLateUpdate() {
 
 // Their slots keep their times, so that they are due when the weather returns.
 void ObjectSpawner::RemoveObjects() {
-  const auto player = Engine::App::Current().assets.Get<AIBlackboard>()->player;
+  const auto player = StateOf<AIBlackboard>()->player;
   for (Slot& slot : _slots) {
     const auto object = std::exchange(slot.object, nullptr);
     if (!object) continue;

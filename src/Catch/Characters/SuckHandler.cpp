@@ -29,7 +29,7 @@ int OneOrTwo() { return Engine::App::Current().random.Range(1, 3); }
 
 void SuckHandler::OnStart() {
   _suckable = &Object().Require<ISuckable>();
-  _aiBlackboard = Engine::App::Current().assets.Get<AIBlackboard>();
+  _aiBlackboard = StateOf<AIBlackboard>();
   if (lockedDisplay) lockedDisplay->SetData(*_suckable);
 }
 

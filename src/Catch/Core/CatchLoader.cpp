@@ -29,7 +29,7 @@ void InitialSave::Describe(Engine::Fields<InitialSave>& f) {
       .Field("initialTutorialGuid", &InitialSave::initialTutorialGuid);
 }
 
-void InitialSave::PopulateSave() const { Engine::App::Current().assets.Get<Bank>()->Add(initialCurrencies); }
+void InitialSave::PopulateSave() const { StateOf<Bank>()->Add(initialCurrencies); }
 
 void CatchLoader::Initialize() { _initialSave = Engine::App::Current().assets.Get<InitialSave>(); }
 
@@ -75,7 +75,7 @@ Task<> CatchLoader::Prepare() {
 }
 
 void CatchLoader::SelectWorld() {
-  const auto world = Engine::App::Current().assets.Get<CurrentCatchWorld>();
+  const auto world = StateOf<CurrentCatchWorld>();
   const auto meta = SaveLoadController::Get<PlayerMetaData>();
   world->SetCurrentWorld(meta->currentWorldTier);
   if (world->current()) return;
@@ -89,7 +89,7 @@ void CatchLoader::LoadStatefulObjects() {
   SelectWorld();
   TimeUtility::Load();
   CatchCollections::Load();
-  Engine::App::Current().assets.Get<LevelManager>()->Load();
+  StateOf<LevelManager>()->Load();
 }
 
 // There is progress, so the player is not new.
@@ -103,7 +103,7 @@ void CatchLoader::RestoreSummary() const {
 bool CatchLoader::HasProgress() const {
   if (SaveLoadController::Get<GeneralPlayerData>()->currentLevel > GeneralPlayerData().currentLevel)
     return true;
-  const auto bank = Engine::App::Current().assets.Get<Bank>();
+  const auto bank = StateOf<Bank>();
   IdleNum given;
   for (const Cost& cost : _initialSave->initialCurrencies)
     if (cost.currency == bank->hardCurrency) given += cost.amount;

@@ -23,7 +23,7 @@
 namespace Kelbo {
 
 void CatchWorldLoader::OnCreated() {
-  _currentWorld = Engine::App::Current().assets.Get<CurrentCatchWorld>();
+  _currentWorld = StateOf<CurrentCatchWorld>();
   VerifyPlayerWorldData();
   _currentWorld->current()->worldPrefab->Instantiate();
 }
@@ -72,7 +72,7 @@ void CatchWorldLoader::ChangeWorld(int index) {
   const auto next = CatchWorldData::WithIndex(uint32_t(index));
   if (!next) throw Engine::ArgumentError("There is no world " + std::to_string(index) + ".");
   // Its creatures are worth what they are in their own world.
-  if (const auto player = Engine::App::Current().assets.Get<AIBlackboard>()->player) player->OnProcessCargo();
+  if (const auto player = StateOf<AIBlackboard>()->player) player->OnProcessCargo();
   SaveLoadController::Get<PlayerMetaData>()->Edit()->currentWorldTier = uint32_t(index);
   _currentWorld->SetCurrentWorld(uint32_t(index));
   Engine::App::Current().assets.Get<IntEvent>(CatchChannels::WorldChange)->Invoke(index);

@@ -16,7 +16,7 @@
 
 namespace Kelbo {
 
-static std::shared_ptr<Bank> TheBank() { return Engine::App::Current().assets.Get<Bank>(); }
+static std::shared_ptr<Bank> TheBank() { return StateOf<Bank>(); }
 
 static std::shared_ptr<CurrencyParticleEvent> ParticleChannel() {
   return Engine::App::Current().assets.Get<CurrencyParticleEvent>();

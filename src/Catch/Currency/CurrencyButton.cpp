@@ -12,9 +12,7 @@
 
 namespace Kelbo {
 
-static bool CanPay(const std::vector<CostIdleNum>& costs) {
-  return Engine::App::Current().assets.Get<Bank>()->CanSpend(costs);
-}
+static bool CanPay(const std::vector<CostIdleNum>& costs) { return StateOf<Bank>()->CanSpend(costs); }
 
 void CurrencyButton::SetData(std::vector<CostIdleNum> costs, bool isAvailable, std::function<void()> onBuy) {
   _costs = std::move(costs);

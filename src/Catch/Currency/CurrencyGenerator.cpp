@@ -12,7 +12,7 @@
 namespace Kelbo {
 
 void CurrencyGenerator::Initialize() {
-  _bank = Engine::App::Current().assets.Get<Bank>();
+  _bank = StateOf<Bank>();
   _generated = _bank->currencies();
   std::erase_if(_generated, [](const auto& currency) { return !currency->isGenerated; });
 }

@@ -18,7 +18,7 @@ namespace Kelbo {
 using Engine::Vector3;
 
 void HeroController::OnCreated() {
-  _blackboard = Engine::App::Current().assets.Get<AIBlackboard>();
+  _blackboard = StateOf<AIBlackboard>();
   _agent = &Object().Require<CreatureAgent>();
 }
 

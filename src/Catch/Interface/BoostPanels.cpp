@@ -134,7 +134,7 @@ void BuffPanel::OnAdComplete(bool isEarned) {
 }
 
 void BuffPanel::OnDisabled() {
-  if (const Cost reward = std::exchange(_reward, {}); reward.currency) Assets().Get<Bank>()->Add(reward);
+  if (const Cost reward = std::exchange(_reward, {}); reward.currency) StateOf<Bank>()->Add(reward);
 }
 
 Engine::Routine BuffPanel::Spin(int target) {
@@ -148,7 +148,7 @@ Engine::Routine BuffPanel::Spin(int target) {
   Select(target, true);
   if (_reward.currency) {
     co_await Engine::Wait::Seconds(0.5);
-    const auto pending = Assets().Get<PendingChest>();
+    const auto pending = StateOf<PendingChest>();
     pending->Reload();
     pending->hardCodedRewards = {std::exchange(_reward, {})};
     CatchFSM::ChangeState(CatchState::Chest);
@@ -159,7 +159,7 @@ Engine::Routine BuffPanel::Spin(int target) {
 // ---- Potions
 
 bool ConsumableEffectPanel::CanAfford() const {
-  return Assets().Get<Bank>()->Get(effect->costCurrency) > IdleNum::zero;
+  return StateOf<Bank>()->Get(effect->costCurrency) > IdleNum::zero;
 }
 
 void ConsumableEffectPanel::OnEnabled() {
@@ -203,7 +203,7 @@ void ConsumableEffectPanel::TryActivate() {
 void ConsumableEffectPanel::Activate() const {
   if (const auto* analytics = Analytics::Instance()) analytics->EventConsumableEffectUsed(effect->guid);
   effect->Activate();
-  Assets().Get<Bank>()->Spend(effect->costCurrency, 1);
+  StateOf<Bank>()->Spend(effect->costCurrency, 1);
   Refresh();
 }
 

@@ -25,11 +25,11 @@ static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 void BuildingPanel::OnCreated() {
   StatePanel::OnCreated();
-  _bank = Assets().Get<Bank>();
+  _bank = StateOf<Bank>();
 }
 
 void BuildingPanel::TakeBuilding() {
-  const auto current = Assets().Get<CurrentBuilding>();
+  const auto current = StateOf<CurrentBuilding>();
   _building = current->data;
   _slot = current->slot;
   _save = _slot ? _slot->buildingSave() : nullptr;
@@ -89,7 +89,7 @@ void InWorldRewardedAdPanel::Claim() {
 
 void InWorldRewardedAdPanel::OnAdComplete(const CostIdleNum& reward, bool isEarned) const {
   CatchFSM::ChangeState(CatchState::Hub);
-  const auto& player = Assets().Get<AIBlackboard>()->player;
+  const auto& player = StateOf<AIBlackboard>()->player;
   if (isEarned)
     Collect(reward, CurrencyParticleEvent::fastSpeed,
             player ? *player : static_cast<const Engine::Component&>(*this));

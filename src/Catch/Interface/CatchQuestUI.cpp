@@ -65,7 +65,7 @@ void CatchQuestUITarget::OnDisabled() {
 // ---- The card
 
 void CatchQuestUI::OnCreated() {
-  _quests = Engine::App::Current().assets.Get<CurrentQuests>();
+  _quests = StateOf<CurrentQuests>();
   _subRequirementUIs = Object().AllInChildren<QuestSubRequirementUI>(true);
 }
 

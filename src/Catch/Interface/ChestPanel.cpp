@@ -96,7 +96,7 @@ void ClaimReward::Init(Quality quality, std::vector<CostIdleNum> rewards, std::f
 }
 
 void ClaimReward::Pay() {
-  if (!_isPaid) Engine::App::Current().assets.Get<Bank>()->Add(_rewards);
+  if (!_isPaid) StateOf<Bank>()->Add(_rewards);
 }
 
 void ClaimHero::Init(Quality quality, const Chest& heroChest, std::function<void()> onClaimed) {
@@ -111,7 +111,7 @@ void ClaimHero::Init(Quality quality, const Chest& heroChest, std::function<void
 // ---- The screen
 
 void ChestPanel::OnEnabled() {
-  _pendingChest = Engine::App::Current().assets.Get<PendingChest>();
+  _pendingChest = StateOf<PendingChest>();
   const std::shared_ptr<Chest> chest = _pendingChest->chest;
   const bool isOfHeroes = chest && chest->type == ChestType::Heroes;
   claimReward->Object().SetActive(!isOfHeroes);
@@ -129,7 +129,7 @@ void ChestPanel::OnEnabled() {
 // come again for it.
 void ChestPanel::ShowEarned(std::function<void()> onClaimed) {
   const auto rewards = std::exchange(_pendingChest->hardCodedRewards, {});
-  Engine::App::Current().assets.Get<Bank>()->Add(rewards);
+  StateOf<Bank>()->Add(rewards);
   claimReward->Init(Quality::Common, rewards, std::move(onClaimed), true);
 }
 

@@ -30,7 +30,7 @@ void CostUI::ShowComplete(bool isComplete) {
 void CostUI::SetCost(const CostIdleNum& cost) {
   ShowCurrency(*cost.currency);
   text->SetText(cost.amount.ToString());
-  const bool canPay = Engine::App::Current().assets.Get<Bank>()->CanSpend(cost);
+  const bool canPay = StateOf<Bank>()->CanSpend(cost);
   text->color = canPay ? sufficientColor : insufficientColor;
 }
 

@@ -42,7 +42,7 @@ static void ShowRewards(const Engine::SceneObject& root, const std::vector<Cost>
 void GameSummary::OnEnabled() {
   _machine = Enter<Machine>();
   if (!_machine) return;
-  _gameRewards = App().assets.Get<GameRewards>();
+  _gameRewards = StateOf<GameRewards>();
   art->sprite = _machine->icon;
   _currentLevel = _save->node;
   _state = FindSubstate();
@@ -140,17 +140,17 @@ void GameSummary::Play() {
 void GameSummary::OnAdComplete() {
   _currentLevel = _pendingLevel;
   if (!_machine->isPlayable) return WinLevel();
-  App().assets.Get<CurrentBuilding>()->data = _building;
+  StateOf<CurrentBuilding>()->data = _building;
   CatchGameHandler::Instance()->HandOver(_save, _currentLevel);
   const auto& worlds = _machine->nodeCollections[size_t(_save->tier)];
-  App().assets.Get<CurrentGame>()->Open({_machine->gameGuid, "public", worlds[size_t(_currentLevel)]});
+  StateOf<CurrentGame>()->Open({_machine->gameGuid, "public", worlds[size_t(_currentLevel)]});
   App().assets.Get<VoidEvent>(CatchChannels::PlayMachine)->Invoke();
   PlaySound(SFX::OnPlayGame);
 }
 
 void GameSummary::WinLevel() {
-  App().assets.Get<CurrentBuilding>()->data = _building;
-  App().assets.Get<CurrentGame>()->Open({_machine->gameGuid, "public"});
+  StateOf<CurrentBuilding>()->data = _building;
+  StateOf<CurrentGame>()->Open({_machine->gameGuid, "public"});
   CatchGameHandler::Instance()->HandOver(_save, _currentLevel);
   CatchGameHandler::Instance()->OnGameWon();
   _currentLevel = _save->node;

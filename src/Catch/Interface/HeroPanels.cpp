@@ -121,7 +121,7 @@ void HeroPanel::Refresh() {
       SelectHero(chosen);
     });
   ShowPointers();
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   currencies = {bank->softCurrency, bank->hardCurrency};
   if (_hero) {
     currencies = {_hero->levelUpCost().currency};
@@ -169,7 +169,7 @@ void HeroPanel::ShowHero() const {
 // Cards that are missing are paid with wildcards: first those of this quality, then
 // those for everybody.
 static std::vector<CostIdleNum> WildcardPrice(const HeroData& hero) {
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   const CostIdleNum missing = hero.levelUpCost();
   const IdleNum amount = std::max(missing.amount, IdleNum::zero), held = bank->Get(missing.currency);
   std::vector<CostIdleNum> price{{missing.currency, amount}};
@@ -189,7 +189,7 @@ void HeroPanel::ShowOwned() const {
   if (lacksCards) {
     auto* self = const_cast<HeroPanel*>(this);
     const auto price = WildcardPrice(*_hero);
-    levelUpButtonWildcard->SetData(price, Assets().Get<Bank>()->CanSpend(price),
+    levelUpButtonWildcard->SetData(price, StateOf<Bank>()->CanSpend(price),
                                    [self, price] { self->OnWildcardLevelUp(price); });
   }
   if (_hero->ownedEffect != GameEffect::Invalid) {
@@ -207,7 +207,7 @@ void HeroPanel::OnLevelUp() {
 }
 
 void HeroPanel::OnWildcardLevelUp(const std::vector<CostIdleNum>& price) {
-  Assets().Get<Bank>()->Spend(price);
+  StateOf<Bank>()->Spend(price);
   _hero->IncrementLevel();
   PlaySound(SFX::OnUpgrade);
   Assets().Get<VoidEvent>(CatchChannels::HeroLevelled)->Invoke();

@@ -27,7 +27,7 @@ static std::shared_ptr<T> WithGuid(const std::vector<std::shared_ptr<T>>& all, c
 }
 
 void PlayerBar::OnCreated() {
-  _quests = Engine::App::Current().assets.Get<CurrentQuests>();
+  _quests = StateOf<CurrentQuests>();
   _cargoRewardUIs = cargoRewardsRoot->AllInChildren<CostUI>(true);
   for (CostUI* row : _cargoRewardUIs) row->Object().SetActive(false);
   playerHPBar->SetActive(false);
@@ -106,7 +106,7 @@ void PlayerBar::ShowCargo(const IPlayerStatus& player) {
 }
 
 void PlayerBar::ShowShipPart() const {
-  const auto bank = Engine::App::Current().assets.Get<Bank>();
+  const auto bank = StateOf<Bank>();
   std::shared_ptr<Currency> owned;
   for (const auto& currency : shipPartCurrencies)
     if (!owned && bank->Get(currency) > IdleNum::zero) owned = currency;

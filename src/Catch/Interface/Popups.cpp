@@ -84,7 +84,7 @@ void WildcardInfoPopup::ShowBalances() {
   for (size_t i = 0; i < rows.size(); ++i) {
     rows[i]->Object().SetActive(i < currencies.size());
     if (i >= currencies.size()) continue;
-    rows[i]->SetReward({currencies[i], Engine::App::Current().assets.Get<Bank>()->Get(currencies[i])});
+    rows[i]->SetReward({currencies[i], StateOf<Bank>()->Get(currencies[i])});
   }
 }
 

@@ -73,8 +73,7 @@ void SettingsPanel::RequestUnstuck() {
 
 void SettingsPanel::RequestSkipQuest() {
   Ask(skipQuestPopupData, [] {
-    if (const auto& quests = Engine::App::Current().assets.Get<CurrentQuests>()->quests)
-      quests->ForceSkipQuest();
+    if (const auto& quests = StateOf<CurrentQuests>()->quests) quests->ForceSkipQuest();
     CatchFSM::ChangeState(CatchState::Hub);
   });
 }

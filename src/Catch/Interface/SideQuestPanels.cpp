@@ -13,12 +13,10 @@
 
 namespace Kelbo {
 
-static Engine::Ref<ICatchQuests> Quests() {
-  return Engine::App::Current().assets.Get<CurrentQuests>()->quests;
-}
+static Engine::Ref<ICatchQuests> Quests() { return StateOf<CurrentQuests>()->quests; }
 
 void SideQuestBeginPanel::OnEnabled() {
-  const auto building = Engine::App::Current().assets.Get<CurrentBuilding>()->data;
+  const auto building = StateOf<CurrentBuilding>()->data;
   const auto node = std::dynamic_pointer_cast<InWorldQuestNode>(building);
   _questChain = node ? node->questChain : nullptr;
   title->SetText(_questChain ? _questChain->title : "");

@@ -71,7 +71,7 @@ static bool OffersAd(const Skill& skill, int index) {
 void PlayerSkillPanel::ShowNext(int index) {
   upgraded->SetText(ValueText(*_skill, index + 1));
   button->SetData(_skill->GetCost(index), true, [this] { OnBuy(); });
-  const bool isForAd = OffersAd(*_skill, index) && !Assets().Get<Bank>()->CanSpend(_skill->GetCost(index));
+  const bool isForAd = OffersAd(*_skill, index) && !StateOf<Bank>()->CanSpend(_skill->GetCost(index));
   button->Object().SetActive(!isForAd);
   adButton->SetActive(isForAd);
 }
@@ -103,14 +103,14 @@ bool PlayerSkillPanel::ShowLock(int index) const {
 }
 
 void PlayerSkillPanel::OnBuy() {
-  Assets().Get<Bank>()->Spend(_skill->GetCost(IndexOf(*_skill)));
+  StateOf<Bank>()->Spend(_skill->GetCost(IndexOf(*_skill)));
   Upgrade();
 }
 
 void PlayerSkillPanel::Upgrade() const {
   PlaySound(SFX::OnUpgrade);
   SaveLoadController::Get<PlayerData>()->Edit()->IncrementSkill(*_skill);
-  if (const auto& player = Assets().Get<AIBlackboard>()->player) {
+  if (const auto& player = StateOf<AIBlackboard>()->player) {
     player->SaveData();
     player->IncrementSkill(*_skill);
   }
@@ -133,7 +133,7 @@ void PlayerSkillsStore::OnCreated() {
 }
 
 void PlayerSkillsStore::OnEnabled() {
-  const auto weather = Assets().Get<CurrentWeather>()->current;
+  const auto weather = StateOf<CurrentWeather>()->current;
   currencies = _baseCurrencies;
   if (weather && weather->currency) AddUnique(currencies, weather->currency);
   SetupCurrencies();
@@ -144,7 +144,7 @@ void PlayerSkillsStore::Refresh() {
   _skills.clear();
   skillRoot->DestroyChildren();
   std::vector<std::shared_ptr<Skill>> skills = Assets().Get<PlayerDataConfig>()->allSkills;
-  if (const auto weather = Assets().Get<CurrentWeather>()->current; weather && weather->skill)
+  if (const auto weather = StateOf<CurrentWeather>()->current; weather && weather->skill)
     skills.insert(skills.begin(), weather->skill);
   for (const auto& skill : skills) {
     auto& panel = skillPanelPrefab->Instantiate<PlayerSkillPanel>(&*skillRoot);

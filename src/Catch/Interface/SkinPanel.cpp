@@ -41,7 +41,7 @@ void SkinItem::Init(std::shared_ptr<CatchSkinData> skin, Action onSelected) {
 }
 
 void SkinPanel::OnEnabled() {
-  const int level = Assets().Get<LevelManager>()->currentLevel();
+  const int level = StateOf<LevelManager>()->currentLevel();
   _orderedSkins = CatchCollections::Get<CatchSkinData>();
   for (const auto& skin : _orderedSkins)
     if (!skin->GetSave()->owned && skin->levelUnlocked > 0 && skin->levelUnlocked <= level) skin->Acquire();
@@ -58,7 +58,7 @@ void SkinPanel::ShowMain() {
     skinItemPrefab->Instantiate<SkinItem>(&*skinItemRoot).Init(skin, [this](const auto& chosen) {
       SelectSkin(chosen);
     });
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   currencies = {bank->softCurrency, bank->hardCurrency};
   SetupCurrencies();
 }
@@ -93,7 +93,7 @@ void SkinPanel::ShowSkin() {
 
 void SkinPanel::BuySkin() {
   if (_skin->GetSave()->owned) return;
-  Assets().Get<Bank>()->Spend(_skin->cost);
+  StateOf<Bank>()->Spend(_skin->cost);
   _skin->Acquire();
   PlaySound(SFX::OnUpgrade);
   ShowSkin();

@@ -23,7 +23,7 @@ namespace Kelbo {
 
 using Engine::Tween;
 
-static std::shared_ptr<Bank> TheBank() { return Engine::App::Current().assets.Get<Bank>(); }
+static std::shared_ptr<Bank> TheBank() { return StateOf<Bank>(); }
 
 void CurrencyBarShow::OnEnabled() {
   _subscription =
@@ -34,7 +34,7 @@ void CurrencyBarShow::OnEnabled() {
 void CurrencyBarShow::OnDisabled() { TheBank()->RemoveListener(currency, _subscription); }
 
 void CurrencyBarShow::Check() const {
-  const auto weather = Engine::App::Current().assets.Get<CurrentWeather>()->current;
+  const auto weather = StateOf<CurrentWeather>()->current;
   const bool isShown =
       TheBank()->Get(currency) > IdleNum::zero && (!requiredWeather || weather == requiredWeather);
   Object().GetOrAdd<Engine::LayoutElement>().SetIgnored(!isShown);
@@ -63,13 +63,13 @@ static bool IsLocked(int index) {
 
 void WorldItem::ChangeWorld(int index) {
   auto* worlds = Engine::App::Current().scenes.FindFirst<CatchWorldLoader>();
-  const auto here = Engine::App::Current().assets.Get<CurrentCatchWorld>()->current();
+  const auto here = StateOf<CurrentCatchWorld>()->current();
   if (worlds && !IsLocked(index) && (!here || int(here->index) != index)) worlds->ChangeWorld(index);
 }
 
 void WorldItem::OnEnabled() {
   const bool isLocked = IsLocked(int(data->index));
-  here->SetActive(Engine::App::Current().assets.Get<CurrentCatchWorld>()->current() == data);
+  here->SetActive(StateOf<CurrentCatchWorld>()->current() == data);
   title->SetText(data->title);
   icon->sprite = data->icon;
   icon->color = isLocked ? lockedColor : unlockedColor;

@@ -25,7 +25,7 @@ namespace Kelbo {
 static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 void SummonPanel::OnEnabled() {
-  _config = Assets().Get<GachaConfig>();
+  _config = StateOf<GachaConfig>();
   dropRateInfo->SetActive(false);
   ShowMain();
 }
@@ -88,7 +88,7 @@ static std::string NameOf(RollType type) {
 }
 
 void SummonPanel::DoSummon(RollType type) {
-  Assets().Get<Bank>()->Spend(_config->GetSummonCost(type));
+  StateOf<Bank>()->Spend(_config->GetSummonCost(type));
   if (const auto* analytics = Analytics::Instance())
     analytics->EventGacha(_config->guid, NameOf(type), _config->save->level);
   PlaySound(SFX::OnSummon);

@@ -106,7 +106,7 @@ void DailiesPanel::OnLateUpdate() {
 }
 
 void DailiesPanel::OnClaim(const DailyQuestSaveData& save) {
-  Assets().Get<Bank>()->Add(save.quest->rewards);
+  StateOf<Bank>()->Add(save.quest->rewards);
   DailyQuestManager::Instance()->OnClaimQuest(save);
   Refresh();
 }
@@ -139,7 +139,7 @@ void BadgeItem::Init(std::shared_ptr<BadgeData> badge, Action onClick, Action on
 }
 
 static bool IsLocked(const BadgeData& badge) {
-  return Assets().Get<LevelManager>()->currentLevel() < badge.levelUnlocked;
+  return StateOf<LevelManager>()->currentLevel() < badge.levelUnlocked;
 }
 
 void BadgeItem::Refresh() const {
@@ -204,7 +204,7 @@ void BadgesPanel::SelectBadge(const std::shared_ptr<BadgeData>& badge) {
 void BadgesPanel::Pay(const BadgeData& badge, const Engine::Component& place) {
   const auto record = RecordOf(badge);
   if (!record->CanClaim(badge)) return;
-  Assets().Get<Bank>()->Add(badge.reward);
+  StateOf<Bank>()->Add(badge.reward);
   record->Edit()->MarkClaimed();
   FlyFrom(place, {badge.reward}, CurrencyParticleEvent::converterSpeed);
   PlaySound(SFX::OnClaimQuest);
@@ -218,7 +218,7 @@ void BadgesPanel::ClaimSelected() {
 // ---- Creatures
 
 void CreatureCollectionItem::Init(const std::shared_ptr<EnemyData>& enemy) {
-  const int count = Assets().Get<CreatureCollectionConfig>()->GetData(*enemy)->totalCount;
+  const int count = StateOf<CreatureCollectionConfig>()->GetData(*enemy)->totalCount;
   icon->sprite = enemy->icon;
   icon->color = count > 0 ? Engine::Color::White : Engine::Color(0, 0, 0, 0.55f);
   background->borderColor = Assets().Get<QualityConfig>()->GetUIBGColor(enemy->stats->quality);

@@ -15,10 +15,10 @@
 namespace Kelbo {
 
 static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-static std::shared_ptr<Currency> Experience() { return Assets().Get<LevelManager>()->xpCurrency; }
+static std::shared_ptr<Currency> Experience() { return StateOf<LevelManager>()->xpCurrency; }
 
 void LevelBar::OnEnabled() {
-  _balance = Assets().Get<Bank>()->AddListener(
+  _balance = StateOf<Bank>()->AddListener(
       Experience(), *this, [this](const auto&, const IdleNum&, const IdleNum&) { UpdateCount(); });
   _particles = Assets().Get<CurrencyParticleEvent>()->AddListener(
       *this, [this](const CurrencyParticleInfo& info) { OnCurrencyParticleEvent(info); });
@@ -26,13 +26,13 @@ void LevelBar::OnEnabled() {
 }
 
 void LevelBar::OnDisabled() {
-  Assets().Get<Bank>()->RemoveListener(Experience(), _balance);
+  StateOf<Bank>()->RemoveListener(Experience(), _balance);
   Assets().Get<CurrencyParticleEvent>()->RemoveListener(_particles);
 }
 
 void LevelBar::UpdateCount() const {
-  const auto levels = Assets().Get<LevelManager>();
-  const IdleNum next = levels->GetXPTotalForNextLevel(), balance = Assets().Get<Bank>()->Get(Experience());
+  const auto levels = StateOf<LevelManager>();
+  const IdleNum next = levels->GetXPTotalForNextLevel(), balance = StateOf<Bank>()->Get(Experience());
   countText->SetText(std::to_string(levels->currentLevel()));
   if (xpText) xpText->SetText(next > 0 ? balance.ToString() + "/" + next.ToString() : "WORLD MAX");
   xpFill->fillAmount = next > 0 ? (balance / next).ToFloat() : 1;

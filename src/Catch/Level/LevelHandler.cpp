@@ -24,8 +24,8 @@ static Engine::App& App() { return Engine::App::Current(); }
 // ---- Levels
 
 void LevelHandler::OnEnabled() {
-  _bank = App().assets.Get<Bank>();
-  _levelManager = App().assets.Get<LevelManager>();
+  _bank = StateOf<Bank>();
+  _levelManager = StateOf<LevelManager>();
   _listener = _bank->AddListener(_levelManager->xpCurrency, *this,
                                  [this](const auto&, const auto&, const auto&) { CheckLevelUp(); });
   _levelListener = App().assets.Get<VoidEvent>(CatchChannels::LevelUpdated)->AddListener(*this, [this] {
@@ -99,7 +99,7 @@ std::vector<IBuildingSlot*> CameraSequence::FindBridges() {
 // Also those of levels that were passed in one go, and one that was being built when
 // the player died.
 std::vector<IBuildingSlot*> PreLevelUp::FindDueBridges() {
-  const auto pending = App().assets.Get<AreaUnlocks>()->pendingBridge;
+  const auto pending = StateOf<AreaUnlocks>()->pendingBridge;
   auto slots = FindBridges();
   std::erase_if(slots, [&](const IBuildingSlot* slot) {
     return !slot->CanAutoBuild() && (!pending || slot->placedBuilding() != pending);
@@ -126,7 +126,7 @@ Engine::Routine PreLevelUp::Run() {
   if (levelUp) levelUp->SetActive(true);
   PlaySound(SFX::OnLevelUp);
   co_await Engine::Wait::Seconds(0.5);
-  App().assets.Get<AreaUnlocks>()->pendingBridge = bridge;
+  StateOf<AreaUnlocks>()->pendingBridge = bridge;
   for (const auto& slot : bridges)
     if (slot) slot->AutoBuild();
   const Engine::Wait built = Engine::Wait::Until([bridges] {
@@ -136,7 +136,7 @@ Engine::Routine PreLevelUp::Run() {
   co_await built;
   co_await Engine::Wait::Seconds(1);
   if (levelUp) levelUp->SetActive(false);
-  App().assets.Get<AreaUnlocks>()->pendingBridge = nullptr;
+  StateOf<AreaUnlocks>()->pendingBridge = nullptr;
   Announce(FindArea(bridge));
 }
 
@@ -147,14 +147,14 @@ CatchArea* PreLevelUp::FindArea(const std::shared_ptr<Bridge>& bridge) {
 }
 
 void PreLevelUp::Announce(const CatchArea* area) {
-  const int level = App().assets.Get<LevelManager>()->currentLevel();
+  const int level = StateOf<LevelManager>()->currentLevel();
   const auto* analytics = Analytics::Instance();
   if (area && analytics) analytics->EventAreaUnlocked(area->areaData->name, level);
   const auto* features = FeatureController::Instance();
   if (area && features)
     for (const auto& feature : features->features())
       if (feature->requiredArea == area->areaData && !feature->suppressPopup) {
-        App().assets.Get<AreaUnlocks>()->pendingUnlock = feature;
+        StateOf<AreaUnlocks>()->pendingUnlock = feature;
         return CatchFSM::ChangeState(CatchState::AreaUnlock);
       }
   ReturnToPlayer();

@@ -31,7 +31,7 @@ void LevelManager::Load() {
 
 int LevelManager::resolvedLevel() const {
   int level = _currentLevel;
-  if (const auto world = Engine::App::Current().assets.Get<CurrentCatchWorld>()->current())
+  if (const auto world = StateOf<CurrentCatchWorld>()->current())
     for (const CatchWorldData* earlier : world->Earlier()) level -= earlier->playerLevels;
   return level;
 }

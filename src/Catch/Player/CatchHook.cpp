@@ -40,7 +40,7 @@ void CatchHook::OnCreated() {
 // It may have been out before.
 void CatchHook::Initialize(CatchGun& gun, std::shared_ptr<const PlayerData> data, ISuckable& target,
                            bool impotent) {
-  _blackboard = App().assets.Get<AIBlackboard>();
+  _blackboard = StateOf<AIBlackboard>();
   _gun = &gun;
   _data = std::move(data);
   _suckable = &target;
@@ -58,7 +58,7 @@ void CatchHook::Initialize(CatchGun& gun, std::shared_ptr<const PlayerData> data
 }
 
 float CatchHook::GetDPS() const {
-  return _data->GetWeaponDPS(App().assets.Get<CurrentWeather>()->current, _suckable.Get());
+  return _data->GetWeaponDPS(StateOf<CurrentWeather>()->current, _suckable.Get());
 }
 
 // From where it is now, also in mid-flight.

@@ -10,7 +10,7 @@
 namespace Kelbo {
 
 void PlayerCargo::Load() {
-  _bank = Engine::App::Current().assets.Get<Bank>();
+  _bank = StateOf<Bank>();
   for (const auto& enemy : CatchCollections::Get<EnemyData>()) _kinds[enemy->guid].enemy = enemy;
   for (const auto& currency : _bank->currencies()) _kinds[currency->guid].currency = currency;
 }

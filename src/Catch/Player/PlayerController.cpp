@@ -338,7 +338,7 @@ void PlayerController::Collect(ISuckable& caught) {
     const std::string guid = caught.dataGuid();
     const auto currency = caught.autoProcess() ? _cargo.FindCurrency(guid) : nullptr;
     if (currency)
-      App().assets.Get<Bank>()->Add(Cost{currency, caught.amount()});
+      StateOf<Bank>()->Add(Cost{currency, caught.amount()});
     else if (!caught.autoProcess())
       AddToCargo(guid, caught.amount());
   }
@@ -352,7 +352,7 @@ void PlayerController::ProcessXPReward(const EnemyController& enemy) {
   CostIdleNum reward = enemy.data->xpReward();
   if (!reward.currency) return;
   reward.amount = reward.amount * GetEffectValue(GameEffect::XPBoost, 1);
-  App().assets.Get<Bank>()->Add(reward);
+  StateOf<Bank>()->Add(reward);
   App().assets.Get<CurrencyParticleEvent>()->Invoke(
       {reward.currency, reward.amount.value(), CurrencyParticleEvent::fastSpeed, &enemy.Object(), true});
 }

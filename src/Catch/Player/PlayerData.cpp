@@ -81,7 +81,7 @@ void PlayerData::Describe(Engine::Fields<PlayerData>& f) { f.Field("skills", &Pl
 
 float PlayerData::ValueAt(const Skill& skill, int levelIndex) {
   if (skill.dynamicType == DynamicSkillType::Invalid) return skill[levelIndex];
-  const auto world = Engine::App::Current().assets.Get<CurrentCatchWorld>()->current();
+  const auto world = StateOf<CurrentCatchWorld>()->current();
   return CalculateDynamicSkillValue(skill, levelIndex, world.get());
 }
 
@@ -91,7 +91,7 @@ bool PlayerData::HasLevelAfter(const Skill& skill, int levelIndex) {
 }
 
 void PlayerData::Init(const PlayerDataConfig& config) {
-  const auto world = Engine::App::Current().assets.Get<CurrentCatchWorld>()->current();
+  const auto world = StateOf<CurrentCatchWorld>()->current();
   auto dynamic = [&](const std::shared_ptr<Skill>& skill) {
     return CalculateDynamicSkillValue(*skill, GetSkillIdx(*skill), world.get());
   };
@@ -119,7 +119,7 @@ void PlayerData::SetSkillMinLevel(const Skill& skill, int index) {
 }
 
 float PlayerData::GetWeaponDPS(const std::shared_ptr<WeatherData>& weather, const ISuckable* target) const {
-  const auto usual = Engine::App::Current().assets.Get<CurrentWeather>()->defaultWeather;
+  const auto usual = StateOf<CurrentWeather>()->defaultWeather;
   if (!weather || weather == usual || !target || target->weatherDamageOverride() != weather)
     return damagePerSecond;
   return GetOrDefault(_weatherDPS, weather.get(), damagePerSecond);

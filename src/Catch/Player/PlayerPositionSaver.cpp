@@ -42,7 +42,7 @@ static bool IsInWorld(const Engine::Vector3& place) {
 }
 
 static Engine::Vector3 StartOfWorld() {
-  const auto world = Engine::App::Current().assets.Get<CurrentCatchWorld>()->current();
+  const auto world = StateOf<CurrentCatchWorld>()->current();
   return world ? world->playerSpawnPosition : Engine::Vector3();
 }
 
@@ -72,7 +72,7 @@ void PlayerPositionSaver::OnStart() {
 }
 
 void PlayerPositionSaver::Save() {
-  const auto blackboard = Engine::App::Current().assets.Get<AIBlackboard>();
+  const auto blackboard = StateOf<AIBlackboard>();
   if (blackboard->player) SavePosition(blackboard->playerPosition);
   Engine::App::Current().preferences.Flush();
 }

@@ -26,7 +26,7 @@ static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 // ---- Beginning
 
 void CatchQuestManager::Initialize() {
-  Assets().Get<CurrentQuests>()->quests = this;
+  StateOf<CurrentQuests>()->quests = this;
   Engine::App::Current().scenes.onActiveSceneChanged.Add(
       *this, [this](const auto&, const Engine::SceneInfo& next) { OnSceneChanged(next); });
   Setup();
@@ -36,7 +36,7 @@ void CatchQuestManager::Setup() {
   _save = SaveLoadController::Get<CatchQuestSave>();
   for (const auto& chain : Assets().All<CatchQuestChain>()) chain->Load();
   DropQuest();
-  const auto world = Assets().Get<CurrentCatchWorld>()->current();
+  const auto world = StateOf<CurrentCatchWorld>()->current();
   _quests = world ? world->questList : nullptr;
   _currentQuests.clear();
   if (_quests)
@@ -49,8 +49,8 @@ void CatchQuestManager::Setup() {
 // also after leaving that quest out.
 void CatchQuestManager::GrantStarKey() const {
   const auto key = Assets().Find<Currency>("starKey");
-  const auto world = Assets().Get<CurrentCatchWorld>()->current();
-  const auto bank = Assets().Get<Bank>();
+  const auto world = StateOf<CurrentCatchWorld>()->current();
+  const auto bank = StateOf<Bank>();
   if (!key || !_quests || !world->ship || world->ship->save->complete || bank->Get(key) > 0) return;
   for (const auto& quest : _quests->quests)
     for (const Cost& reward : quest->rewards)
@@ -75,7 +75,7 @@ Engine::Routine CatchQuestManager::BeginFirstQuest() {
 
 void CatchQuestManager::OnSceneChanged(const Engine::SceneInfo& scene) {
   if (scene.buildIndex != Scenes::CatchSceneIndex) return;
-  if (std::exchange(Assets().Get<CurrentCatchWorld>()->pendingWorldChange, false)) {
+  if (std::exchange(StateOf<CurrentCatchWorld>()->pendingWorldChange, false)) {
     LeaveChain();
     Restart();
   } else if (_currentQuestChecker) {
@@ -148,11 +148,11 @@ std::vector<GuidValuePair> CatchQuestManager::GetRemainingRequirements() const {
 }
 Engine::SceneObject* CatchQuestManager::GetPreviewTransform() const {
   return _currentQuestChecker
-             ? _currentQuestChecker->GetPreviewTransform(Assets().Get<AIBlackboard>()->playerPosition)
+             ? _currentQuestChecker->GetPreviewTransform(StateOf<AIBlackboard>()->playerPosition)
              : nullptr;
 }
 Engine::SceneObject* CatchQuestManager::GetGoal() const {
-  return _currentQuestChecker ? _currentQuestChecker->GetGoal(Assets().Get<AIBlackboard>()->playerPosition)
+  return _currentQuestChecker ? _currentQuestChecker->GetGoal(StateOf<AIBlackboard>()->playerPosition)
                               : nullptr;
 }
 
@@ -165,11 +165,11 @@ void CatchQuestManager::ClaimCurrentQuest() {
   // when it showed.
   const bool isPaid = _save->IsPaid(*quest);
   if (!isPaid) {
-    Assets().Get<Bank>()->Add(quest->rewards);
+    StateOf<Bank>()->Add(quest->rewards);
     _save->Edit()->MarkPaid(*quest);
   }
   if (!quest->chest || (isPaid && quest->chest->type == ChestType::Heroes)) return FinishQuestClaim(quest);
-  const auto pending = Assets().Get<PendingChest>();
+  const auto pending = StateOf<PendingChest>();
   pending->chest = quest->chest;
   const Engine::Ref<CatchQuestManager> self = this;
   pending->onComplete = [self, quest] {

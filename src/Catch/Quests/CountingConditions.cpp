@@ -183,7 +183,7 @@ class DepositObjectsMultiQuestConditionChecker : public CheckerOf<DepositObjects
   }
   // Back to whoever wants them.
   SceneObject* GetPreviewTransform(const Vector3&) const override {
-    const auto& quests = Assets().Get<CurrentQuests>()->quests;
+    const auto& quests = StateOf<CurrentQuests>()->quests;
     const auto chain = quests ? quests->currentQuestChain() : nullptr;
     if (!chain || quests->currentQuest() != quest()) return nullptr;
     for (const auto& node : Assets().All<InWorldQuestNode>())
@@ -252,12 +252,12 @@ std::string EarnCurrencyQuestCondition::GetDescription(float) const { return "Ea
 class EarnCurrencyQuestConditionChecker : public CheckerOf<EarnCurrencyQuestCondition> {
  public:
   void Begin() override {
-    Assets().Get<Bank>()->AddListener(condition().currency, *this,
-                                      [this](const auto&, const IdleNum& difference, const IdleNum&) {
-                                        // Such numbers compare by their size first.
-                                        if (difference.Mantissa() > 0)
-                                          SetProgress((IdleNum(progress()) + difference).ToFloat());
-                                      });
+    StateOf<Bank>()->AddListener(condition().currency, *this,
+                                 [this](const auto&, const IdleNum& difference, const IdleNum&) {
+                                   // Such numbers compare by their size first.
+                                   if (difference.Mantissa() > 0)
+                                     SetProgress((IdleNum(progress()) + difference).ToFloat());
+                                 });
   }
   SceneObject* GetGoal(const Vector3& player) const override {
     return QuestPlaces::SourceOf(condition().currency, player);
@@ -321,7 +321,7 @@ class ReachShipQuestConditionChecker : public CheckerOf<ReachShipQuestCondition>
 class WalkQuestConditionChecker : public CheckerOf<WalkQuestCondition> {
  public:
   void CheckCondition() override {
-    const Vector3 position = Assets().Get<AIBlackboard>()->playerPosition;
+    const Vector3 position = StateOf<AIBlackboard>()->playerPosition;
     if (_lastPosition) AddProgress(Vector3::Distance(*_lastPosition, position));
     _lastPosition = position;
   }

@@ -142,7 +142,7 @@ void DailyQuestManager::OnClaimQuest(const DailyQuestSaveData& claimed) {
 
 // It counts as claimed once it was opened: whoever is called away comes again.
 void DailyQuestManager::OpenChest(const std::shared_ptr<Chest>& chest, std::function<void()> onOpened) const {
-  const auto pending = Engine::App::Current().assets.Get<PendingChest>();
+  const auto pending = StateOf<PendingChest>();
   pending->Reload();
   pending->chest = chest;
   pending->onComplete = std::move(onOpened);

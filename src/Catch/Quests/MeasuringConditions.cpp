@@ -31,7 +31,6 @@ using Engine::SceneObject;
 using Engine::Vector3;
 using SlotState = CatchBuildingSlot::State;
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 static std::string ToLevel(const std::string& title, int level) {
   return "Upgrade " + title + " to lv" + std::to_string(level + 1);
 }
@@ -47,7 +46,7 @@ std::shared_ptr<Engine::Sprite> CatchEnemyQuestConditionTotal::icon() const { re
 class CatchEnemyQuestConditionTotalChecker : public CheckerOf<CatchEnemyQuestConditionTotal> {
  public:
   void CheckCondition() override {
-    const auto collection = Assets().Get<CreatureCollectionConfig>();
+    const auto collection = StateOf<CreatureCollectionConfig>();
     SetProgress(float(collection->GetData(*condition().enemy)->totalCount));
   }
   SceneObject* GetPreviewTransform(const Vector3& player) const override {
@@ -185,12 +184,12 @@ std::string HaveShipLevelQuestCondition::GetDescription(float) const { return To
 class HaveShipLevelQuestConditionChecker : public CheckerOf<HaveShipLevelQuestCondition> {
  public:
   void CheckCondition() override {
-    const auto world = Assets().Get<CurrentCatchWorld>()->current();
+    const auto world = StateOf<CurrentCatchWorld>()->current();
     if (world && world->ship && world->ship->save && world->ship->tier() >= condition().tier) SetProgress(1);
   }
   SceneObject* GetPreviewTransform(const Vector3&) const override { return QuestPlaces::First<CatchBase>(); }
   SceneObject* GetGoal(const Vector3& player) const override {
-    const auto& ship = Assets().Get<CurrentCatchWorld>()->current()->ship;
+    const auto& ship = StateOf<CurrentCatchWorld>()->current()->ship;
     for (const auto& part : ship->components)
       if (part->tier() <= ship->tier()) return WayToRepair(*part, player);
     return QuestPlaces::ShipPad();
@@ -224,7 +223,7 @@ std::string HaveLevelQuestCondition::GetDescription(float threshold) const {
 
 class HaveLevelQuestConditionChecker : public CheckerOf<HaveLevelQuestCondition> {
  public:
-  void CheckCondition() override { SetProgress(float(Assets().Get<LevelManager>()->currentLevel())); }
+  void CheckCondition() override { SetProgress(float(StateOf<LevelManager>()->currentLevel())); }
   SceneObject* GetGoal(const Vector3& player) const override {
     return QuestPlaces::CreatureNear(nullptr, player);
   }

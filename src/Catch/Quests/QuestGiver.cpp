@@ -44,8 +44,7 @@ void QuestBubble::OnUpdate() {
   const CatchState state = CatchFSM::currentState();
   const bool isRunning = quests && quests->currentQuestChain() == chain;
   canvasGroup->alpha = state != CatchState::InWorldQuestEnd && !isRunning;
-  const bool isAsking = state == CatchState::InWorldQuestBegin &&
-                        Engine::App::Current().assets.Get<CurrentBuilding>()->slot == slot &&
+  const bool isAsking = state == CatchState::InWorldQuestBegin && StateOf<CurrentBuilding>()->slot == slot &&
                         !chain->quests.empty() && !chain->quests.back()->rewards.empty();
   exclamation->SetActive(!isAsking);
   reward->Object().SetActive(isAsking);

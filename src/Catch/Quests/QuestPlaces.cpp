@@ -45,7 +45,7 @@ Engine::SceneObject* QuestPlaces::HomeOf(const std::shared_ptr<EnemyData>& enemy
 
 Engine::SceneObject* QuestPlaces::CreatureNear(const std::shared_ptr<EnemyData>& enemy,
                                                const Engine::Vector3& position) {
-  const auto player = Engine::App::Current().assets.Get<AIBlackboard>()->playerData;
+  const auto player = StateOf<AIBlackboard>()->playerData;
   const EnemyController* best = nullptr;
   float least = 0;
   for (const auto* creature : Engine::App::Current().scenes.FindAll<EnemyController>()) {
@@ -72,8 +72,7 @@ Engine::SceneObject* QuestPlaces::ShipPad() {
 
 Engine::SceneObject* QuestPlaces::SourceOf(const std::shared_ptr<Currency>& currency,
                                            const Engine::Vector3& position) {
-  if (currency == Engine::App::Current().assets.Get<Bank>()->softCurrency)
-    return CreatureNear(nullptr, position);
+  if (currency == StateOf<Bank>()->softCurrency) return CreatureNear(nullptr, position);
   for (const auto* slot : Engine::App::Current().scenes.FindAll<CatchBuildingSlot>()) {
     const auto* boss = dynamic_cast<const MiniBossNode*>(slot->building.get());
     if (boss && boss->bossData->reward == currency) return PadOf(slot);
@@ -85,7 +84,7 @@ Engine::SceneObject* QuestPlaces::SourceOf(const std::shared_ptr<Currency>& curr
 
 Engine::SceneObject* QuestPlaces::SourceOf(const std::vector<CostIdleNum>& costs,
                                            const Engine::Vector3& position) {
-  const auto bank = Engine::App::Current().assets.Get<Bank>();
+  const auto bank = StateOf<Bank>();
   const auto* player = Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
   for (const CostIdleNum& cost : costs) {
     const int* carried = player ? player->currentCargo().Find(cost.currency->guid) : nullptr;
@@ -99,8 +98,7 @@ Engine::SceneObject* QuestPlaces::WayToAfford(const std::vector<CostIdleNum>& co
                                               const Engine::Vector3& position) {
   if (auto* source = SourceOf(costs, position)) return source;
   const auto* player = Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
-  const bool isCarried = player && !player->currentCargo().IsEmpty() &&
-                         !Engine::App::Current().assets.Get<Bank>()->CanSpend(costs);
+  const bool isCarried = player && !player->currentCargo().IsEmpty() && !StateOf<Bank>()->CanSpend(costs);
   return isCarried ? First<CatchBase>() : nullptr;
 }
 

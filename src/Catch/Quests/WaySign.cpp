@@ -16,7 +16,7 @@ namespace Kelbo {
 using Engine::Vector3;
 
 void WaySign::OnCreated() {
-  _blackboard = Engine::App::Current().assets.Get<AIBlackboard>();
+  _blackboard = StateOf<AIBlackboard>();
   _guide = &Object().AddComponent<Engine::NavigationAgent>();
 }
 
@@ -36,7 +36,7 @@ Engine::SceneObject* WaySign::FindWanted(ICatchQuests& quests) {
 }
 
 bool WaySign::FindGoal(Vector3& goal) {
-  const auto& quests = Engine::App::Current().assets.Get<CurrentQuests>()->quests;
+  const auto& quests = StateOf<CurrentQuests>()->quests;
   if (!quests) return false;
   const PlayerController& player = *_blackboard->player;
   // In a fight there is nothing to look for but what it was about.

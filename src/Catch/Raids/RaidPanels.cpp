@@ -79,7 +79,7 @@ void RaidSummary::OnRaidAd() {
 }
 
 void RaidSummary::EnterRaid(std::function<void()> pay) const {
-  const auto current = Assets().Get<CurrentRaid>();
+  const auto current = StateOf<CurrentRaid>();
   current->data = _raid;
   current->save = _save;
   SceneTravel::LeaveWorld(CatchState::Raid, Scenes::CatchRaidSceneIndex, loadingUI, std::move(pay));
@@ -108,7 +108,7 @@ void RaidWinPanel::ShowCaught() const {
 }
 
 void RaidWinPanel::ShowReward() {
-  const auto raid = Assets().Get<CurrentRaid>();
+  const auto raid = StateOf<CurrentRaid>();
   const auto& chest = raid->data->rewards.At(raid->Difficulty());
   main->SetActive(false);
   claimReward->Object().SetActive(true);

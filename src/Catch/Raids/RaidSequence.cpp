@@ -26,7 +26,7 @@ namespace Kelbo {
 
 using Engine::App;
 
-static std::shared_ptr<CurrentRaid> TheRaid() { return App::Current().assets.Get<CurrentRaid>(); }
+static std::shared_ptr<CurrentRaid> TheRaid() { return StateOf<CurrentRaid>(); }
 
 void RaidSpawner::Init(CatchArea* area, int floor) {
   const auto raid = TheRaid();

@@ -37,8 +37,7 @@ void CatchArea::ShowCover() {
 }
 
 void CatchArea::NoteVisit() {
-  const Engine::Vector3 way =
-      Engine::App::Current().assets.Get<AIBlackboard>()->playerPosition - middle->transform.Position();
+  const Engine::Vector3 way = StateOf<AIBlackboard>()->playerPosition - middle->transform.Position();
   _isVisited = Engine::Vector2(way.x / reach.x, way.y / reach.y).Length() < 0.95f;
   if (_isVisited)
     AddUnique(SaveLoadController::Get<GeneralPlayerData>()->Edit()->visitedAreas, areaData->guid);

@@ -31,12 +31,12 @@ static Engine::App& App() { return Engine::App::Current(); }
 static void Raise(const char* channel) { App().assets.Get<VoidEvent>(channel)->Invoke(); }
 
 void CatchBase::OnCreated() {
-  App().assets.Get<AIBlackboard>()->basePosition = GetTransform().Position();
+  StateOf<AIBlackboard>()->basePosition = GetTransform().Position();
   RefreshShipTier();
 }
 
 void CatchBase::RefreshShipTier() const {
-  const auto world = App().assets.Get<CurrentCatchWorld>()->current();
+  const auto world = StateOf<CurrentCatchWorld>()->current();
   if (!world || !world->ship || !world->ship->save) return;
   const auto& looks = tiersRoot->Children();
   // A tier without a look of its own keeps the last one.
@@ -76,7 +76,7 @@ void CatchBase::OnContactStay(const Engine::Contact2D& contact) {
 // What somebody else waits for stays in the hold.
 static IPlayer::Cargo TakeOutWanted(PlayerController& player) {
   IPlayer::Cargo wanted;
-  const auto& quests = App().assets.Get<CurrentQuests>()->quests;
+  const auto& quests = StateOf<CurrentQuests>()->quests;
   if (!quests) return wanted;
   for (const GuidValuePair& missing : quests->GetRemainingRequirements()) {
     const int* held = player.currentCargo().Find(missing.guid);

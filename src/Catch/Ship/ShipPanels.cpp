@@ -34,7 +34,7 @@ static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 void ShipComponentCostPanel::Init(const ShipComponentTier& tier, int index, std::function<void(int)> onBuy) {
   _index = index;
   _onBuy = std::move(onBuy);
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   const CostIdleNum& cost = tier.unlockCosts[size_t(index)];
   const bool isPaid = tier.HasPaidCost(index), canPay = bank->CanSpend(cost);
   const IdleNum shown = isPaid ? cost.amount : std::min(bank->Get(cost.currency), cost.amount);
@@ -85,7 +85,7 @@ void ShipComponentPanel::ShowLocked() const {
   lockedText->SetText("Find " + part->title + " to unlock");
   lockedIcon->sprite = part->icon;
   lockedIcon->color = part->color;
-  const bool isFound = Assets().Get<Bank>()->Get(part) > 0;
+  const bool isFound = StateOf<Bank>()->Get(part) > 0;
   lockedQuantity->SetText(isFound ? "1/1" : "0/1");
   installButton->SetActive(isFound);
 }
@@ -120,7 +120,7 @@ std::string ShipComponentPanel::FindUnlocks(int tier) const {
 }
 
 void ShipComponentPanel::Install() {
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   if (_component->IsUnlocked() || !(bank->Get(_component->unlockRequirement) > 0)) return;
   bank->Spend(_component->unlockRequirement, 1);
   _component->MarkUnlocked();
@@ -132,7 +132,7 @@ void ShipComponentPanel::OnBuy(int index) {
   const int tier = _component->tier();
   const ShipComponentTier& present = _component->tiers[size_t(tier)];
   const CostIdleNum& cost = present.unlockCosts[size_t(index)];
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   if (present.HasPaidCost(index) || !bank->CanSpend(cost)) return;
   PlaySound(SFX::OnUpgrade);
   bank->Spend(cost);
@@ -161,7 +161,7 @@ void ShipBuffPreview::Show(const ShipConfig& ship) const {
 
 void ShipConfigPanel::OnEnabled() {
   SetupCurrencies();
-  _config = Assets().Get<CurrentCatchWorld>()->current()->ship;
+  _config = StateOf<CurrentCatchWorld>()->current()->ship;
   _componentPanels.clear();
   componentRoot->DestroyChildren();
   // What can be mended now stands on top.
@@ -193,7 +193,7 @@ void ShipConfigPanel::Refresh() const {
   componentList->SetActive(!isComplete);
   // From the last world there is no way on.
   complete->SetActive(isComplete && !_config->save->complete &&
-                      Assets().Get<CurrentCatchWorld>()->current()->next);
+                      StateOf<CurrentCatchWorld>()->current()->next);
   worldsButton->SetActive(_config->save->complete ||
                           SaveLoadController::Get<PlayerMetaData>()->highestWorldTier > 0);
   for (const ShipBuffPreview* preview : Object().AllInChildren<ShipBuffPreview>(true))
@@ -202,13 +202,13 @@ void ShipConfigPanel::Refresh() const {
 }
 
 void ShipConfigPanel::ShowKey() const {
-  const IdleNum keys = Assets().Get<Bank>()->Get(completeCurrency);
+  const IdleNum keys = StateOf<Bank>()->Get(completeCurrency);
   completeButton->SetActive(keys > 0);
   keyText->SetText(keys.ToString() + "/1");
 }
 
 void ShipConfigPanel::DoComplete() {
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   if (_config->save->complete || !(bank->Get(completeCurrency) > 0)) return;
   bank->Spend(completeCurrency, 1);
   _config->save->Edit()->complete = true;

@@ -24,7 +24,7 @@ void NECPackPopup::SetPendingItem(const std::shared_ptr<ShopItem>& item) {
   _pendingItem = item;
   const auto& [currency, price] = item->cost;
   FormatBody({currency->title});
-  const IdleNum shortfall = IdleNum(price) - Engine::App::Current().assets.Get<Bank>()->Get(currency);
+  const IdleNum shortfall = IdleNum(price) - StateOf<Bank>()->Get(currency);
   int shown = 0;
   for (ShopItemPanel* panel : Object().AllInChildren<ShopItemPanel>(true)) {
     panel->Init();

@@ -17,7 +17,7 @@ namespace Kelbo {
 static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 void Shop::TryPurchaseItem(const std::shared_ptr<ShopItem>& item) {
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   if (!bank->CanSpend(item->cost))
     OfferPacks(item);
   else if (item->cost.currency == bank->adCurrency)
@@ -49,7 +49,7 @@ void Shop::Confirm(const std::shared_ptr<ShopItem>& item) {
 
 // The price may have been spent on something else since the player was asked.
 void Shop::ProcessPurchase(const std::shared_ptr<ShopItem>& item) const {
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   if (!bank->CanSpend(item->cost)) return;
   bank->Spend(item->cost);
   bank->Add(item->items());

@@ -41,8 +41,7 @@ void WorldShopItem::Describe(Engine::Fields<WorldShopItem>& f) {
 // or one could buy cheaply here and sell dearly there.
 bool WorldShopItem::isAvailable() const {
   const uint32_t highest = SaveLoadController::Get<PlayerMetaData>()->highestWorldTier;
-  return world && world->index == highest &&
-         Engine::App::Current().assets.Get<CurrentCatchWorld>()->current() == world;
+  return world && world->index == highest && StateOf<CurrentCatchWorld>()->current() == world;
 }
 
 int ShopQuantityCalculator::GetQuantity(int cost) const {

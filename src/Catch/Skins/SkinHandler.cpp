@@ -43,7 +43,7 @@ void SkinHandler::EquipSkin(const CatchSkinData& skin) {
 }
 
 void SkinHandler::OnLevelUp() {
-  const int level = Engine::App::Current().assets.Get<LevelManager>()->currentLevel();
+  const int level = StateOf<LevelManager>()->currentLevel();
   const auto skin = Kelbo::Find(CatchCollections::Get<CatchSkinData>(),
                                 [&](const auto& known) { return known->levelUnlocked == level; });
   // Whoever has chosen a look keeps it.

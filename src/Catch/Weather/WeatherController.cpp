@@ -27,9 +27,9 @@ static constexpr double secondsPerDay = 86400;
 static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 void WeatherController::Initialize() {
-  _currentWorld = Assets().Get<CurrentCatchWorld>();
+  _currentWorld = StateOf<CurrentCatchWorld>();
   _save = SaveLoadController::Get<WeatherSave>();
-  _currentWeather = Assets().Get<CurrentWeather>();
+  _currentWeather = StateOf<CurrentWeather>();
   _currentWeather->current = _currentWeather->defaultWeather = defaultWeather;
 }
 
@@ -107,15 +107,15 @@ void WeatherController::CheckLevel(const WeatherData& weather) const {
   if (CatchFSM::currentState() != CatchState::Hub) return;
   const int required = weather.GetXPRequiredForLevel(_save->GetCurrentLevel(weather) + 1);
   const CostIdleNum price{weather.xpCurrency, required};
-  if (required < 1 || !Assets().Get<Bank>()->CanSpend(price)) return;
-  Assets().Get<Bank>()->Spend(price);
+  if (required < 1 || !StateOf<Bank>()->CanSpend(price)) return;
+  StateOf<Bank>()->Spend(price);
   _save->IncrementLevel(weather);
   CatchFSM::ChangeState(CatchState::WeatherXP);
 }
 
 // ---- What shows
 
-void WeatherEffectsManager::OnEnabled() { OnWeatherUpdated(Assets().Get<CurrentWeather>()->current); }
+void WeatherEffectsManager::OnEnabled() { OnWeatherUpdated(StateOf<CurrentWeather>()->current); }
 
 void WeatherEffectsManager::OnWeatherUpdated(const std::shared_ptr<WeatherData>& weather) {
   if (_currentEffect) {

@@ -40,7 +40,7 @@ static std::shared_ptr<WeatherData> SpecialWeather() {
   return weather ? weather->SpecialWeather() : nullptr;
 }
 static float Balance(const WeatherData& weather) {
-  return Assets().Get<Bank>()->Get(weather.xpCurrency).ToFloat();
+  return StateOf<Bank>()->Get(weather.xpCurrency).ToFloat();
 }
 
 // ---- On the hub
@@ -63,7 +63,7 @@ void WeatherBar::OnUpdate() {
 
 void WeatherBar::ShowLevel(const WeatherData& weather) const {
   const int next = Save()->GetCurrentLevel(weather) + 1, required = weather.GetXPRequiredForLevel(next);
-  const IdleNum balance = Assets().Get<Bank>()->Get(weather.xpCurrency);
+  const IdleNum balance = StateOf<Bank>()->Get(weather.xpCurrency);
   icon->sprite = weather.xpCurrency->icon;
   icon->color = weather.xpCurrency->color;
   countText->SetText(std::to_string(next));
@@ -79,7 +79,7 @@ void WeatherBar::OnCurrencyParticleEvent(const CurrencyParticleInfo& info) const
 
 void WeatherButtonContainer::OnUpdate() {
   HubButtonContainer::OnUpdate();
-  if (const auto weather = Assets().Get<CurrentWeather>()->current) icon->sprite = weather->icon;
+  if (const auto weather = StateOf<CurrentWeather>()->current) icon->sprite = weather->icon;
 }
 
 // ---- The forecast
@@ -91,14 +91,14 @@ void ShowCreaturesOfWeather(const Engine::SceneObject& root) {
 }
 
 void WeatherPanel::OnEnabled() {
-  worldName->SetText(Assets().Get<CurrentCatchWorld>()->current()->title);
+  worldName->SetText(StateOf<CurrentCatchWorld>()->current()->title);
   _currentWeatherData = nullptr;
   OnUpdate();
 }
 
 void WeatherPanel::OnUpdate() {
   const auto& controller = *WeatherController::Instance();
-  const auto weather = Assets().Get<CurrentWeather>()->current;
+  const auto weather = StateOf<CurrentWeather>()->current;
   weatherName->SetText(weather->title);
   weatherIcon->sprite = weather->icon;
   const float remaining = controller.GetTimeRemaining();
@@ -138,7 +138,7 @@ void WeatherXPReward::SetData(const WeatherData& weather,
 void WeatherXPReward::Claim() {
   if (Contains(_save->claimedFreeRewards, _level)) return;
   _save->Edit()->claimedFreeRewards.push_back(_level);
-  Assets().Get<Bank>()->Add(_reward);
+  StateOf<Bank>()->Add(_reward);
   claim->SetActive(false);
   claimed->SetActive(true);
 }
@@ -198,7 +198,7 @@ void WeatherXPPanel::Refresh() {
 }
 
 void WeatherXPPanel::ClaimFinalReward() const {
-  const auto pending = Assets().Get<PendingChest>();
+  const auto pending = StateOf<PendingChest>();
   pending->chest = _currentWeather->completionChest;
   pending->onComplete = [save = Save()->GetLevelData(*_currentWeather)] {
     save->Edit()->claimedFinalReward = true;

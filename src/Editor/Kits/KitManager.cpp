@@ -29,9 +29,9 @@ using Engine::Task;
 static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 KitManager::KitManager()
-    : _library(Assets().Get<RuntimeLibrary>()),
-      _currentUser(Assets().Get<CurrentUser>()),
-      _selectedInstance(Assets().Get<SelectedInstanceData>()),
+    : _library(StateOf<RuntimeLibrary>()),
+      _currentUser(StateOf<CurrentUser>()),
+      _selectedInstance(StateOf<SelectedInstanceData>()),
       _playerTag(Assets().Get<PropertyTagPlayer>()),
       _cameraTag(Assets().Get<PropertyTagCamera>()),
       _gameTag(Assets().Get<PropertyTagGame>()),

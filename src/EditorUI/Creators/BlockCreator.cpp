@@ -57,7 +57,7 @@ BlockCreator::BlockCreator() {
 }
 
 static Task<bool> FetchTexture(std::shared_ptr<CustomBlock> block) {
-  const auto library = Engine::App::Current().assets.Get<CustomPieceLibrary>();
+  const auto library = StateOf<CustomPieceLibrary>();
   CustomBlockData data;
   data.author = block->author;
   block->WriteTo(data);

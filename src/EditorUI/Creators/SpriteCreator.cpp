@@ -32,8 +32,7 @@ SpriteCreator::SpriteCreator() {
 // ---- The sprite
 
 static Task<bool> FetchSheet(std::shared_ptr<CustomSprite> sprite) {
-  const Task<> loading =
-      Engine::App::Current().assets.Get<CustomSpriteLibrary>()->LoadSprites({sprite->data});
+  const Task<> loading = StateOf<CustomSpriteLibrary>()->LoadSprites({sprite->data});
   co_await loading;
   if (sprite->spriteSheet) co_return true;
   const Task<bool> search = CustomTextureUtils::IsGone(sprite->data.guid, CustomTextureType::Sprite);

@@ -18,8 +18,7 @@
 namespace Kelbo {
 
 CreateKitUI::CreateKitUI()
-    : _currentUser(Engine::App::Current().assets.Get<CurrentUser>()),
-      _selectedInstance(Engine::App::Current().assets.Get<SelectedInstanceData>()) {}
+    : _currentUser(StateOf<CurrentUser>()), _selectedInstance(StateOf<SelectedInstanceData>()) {}
 
 void CreateKitUI::OnEnabled() {
   if (Instance* selected = _selectedInstance->GetInstance()) Show(*selected);

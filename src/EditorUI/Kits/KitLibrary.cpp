@@ -65,9 +65,7 @@ void KitCategory::Toggle() {
 
 // ---- The list
 
-KitLibrary::KitLibrary()
-    : _currentUser(Engine::App::Current().assets.Get<CurrentUser>()),
-      _library(Engine::App::Current().assets.Get<RuntimeLibrary>()) {}
+KitLibrary::KitLibrary() : _currentUser(StateOf<CurrentUser>()), _library(StateOf<RuntimeLibrary>()) {}
 
 Engine::Task<> KitLibrary::Reload(bool arePublic) {
   // The panel may be shown again before the first answer is here.

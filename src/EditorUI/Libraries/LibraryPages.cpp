@@ -35,13 +35,8 @@
 namespace Kelbo {
 namespace {
 
-template <class T>
-std::shared_ptr<T> Asset() {
-  return Engine::App::Current().assets.Get<T>();
-}
-
 void ChooseEntity(const Entity& entity) {
-  const auto palette = Asset<EntityPaletteData>();
+  const auto palette = StateOf<EntityPaletteData>();
   const auto possible = palette->PossibleEntities();
   const auto found = std::ranges::find(possible, &entity, [](const auto& each) { return each.get(); });
   // The first place is the eraser's.
@@ -71,7 +66,7 @@ void AddGroups(LibraryUI& library, std::vector<std::vector<std::shared_ptr<T>>>&
 
 // Unlike those that the game has already.
 std::string NameOfNewRule() {
-  const auto rules = Asset<RuntimeLibrary>()->GetRuntimes<Rule>();
+  const auto rules = StateOf<RuntimeLibrary>()->GetRuntimes<Rule>();
   const std::string start = "My rule";
   std::string name = start;
   for (int number = 2;
@@ -98,7 +93,7 @@ void LibraryPage::OnCreated() {
 }
 
 void LibraryPage::OnEnabled() {
-  Asset<CurrentEditorState>()->SetFocusState(EntityFocusMode::Popup, EntityHighlightMode::None);
+  StateOf<CurrentEditorState>()->SetFocusState(EntityFocusMode::Popup, EntityHighlightMode::None);
   libraryUI->Clear();
   Fill();
 }
@@ -106,9 +101,9 @@ void LibraryPage::OnEnabled() {
 // ---- Painted blocks
 
 void BlockLibraryPage::Fill() {
-  const auto& known = Asset<CurrentGame>()->GetGameData()->blocks;
+  const auto& known = StateOf<CurrentGame>()->GetGameData()->blocks;
   std::vector<std::shared_ptr<CustomBlock>> blocks;
-  for (const auto& [guid, block] : Asset<CustomPieceLibrary>()->GetCustomBlocks())
+  for (const auto& [guid, block] : StateOf<CustomPieceLibrary>()->GetCustomBlocks())
     if (std::ranges::find(known, guid) == known.end()) blocks.push_back(block);
   AddNew(*libraryUI, _blockLibraryData, newBlockSprite);
   _waiting.clear();
@@ -145,24 +140,24 @@ void BlockLibraryPage::OnUpdate() {
 
 void BlockLibraryPage::Select(int row, int column) {
   if (row == 0) {
-    Asset<CurrentCustomBlock>()->Clear();
-    return Asset<EditorUIEvents>()->onGoToBlockCreator();
+    StateOf<CurrentCustomBlock>()->Clear();
+    return StateOf<EditorUIEvents>()->onGoToBlockCreator();
   }
   const std::shared_ptr<CustomBlock> block = _blockLibraryData.at(size_t(row)).at(size_t(column));
-  Asset<CurrentGame>()->GetGameData()->blocks.push_back(block->guid);
-  const RoomManager& rooms = *Asset<RoomManagerReference>()->Reference();
+  StateOf<CurrentGame>()->GetGameData()->blocks.push_back(block->guid);
+  const RoomManager& rooms = *StateOf<RoomManagerReference>()->Reference();
   if (auto* builder = dynamic_cast<VoxelLevelEditor::VoxelLevelBuilder*>(rooms.CurrentBuilder()))
     builder->UpdateCustomPieceSets();
-  const auto palette = Asset<WorldPaletteData>();
+  const auto palette = StateOf<WorldPaletteData>();
   palette->SetPieceIndex(int(palette->PieceSets().size()) - 1);
-  Asset<EditorUIEvents>()->onLibraryDone();
+  StateOf<EditorUIEvents>()->onLibraryDone();
 }
 
 // ---- Painted pictures
 
 void SpriteLibraryPage::Fill() {
   std::vector<std::shared_ptr<CustomSprite>> sprites;
-  for (const auto& [guid, sprite] : Asset<CustomSpriteLibrary>()->CustomSprites())
+  for (const auto& [guid, sprite] : StateOf<CustomSpriteLibrary>()->CustomSprites())
     if (sprite->spriteSheet) sprites.push_back(sprite);
   AddNew(*libraryUI, _spriteLibraryData, newSprite);
   AddGroups<CustomSprite>(*libraryUI, _spriteLibraryData, sprites,
@@ -170,9 +165,9 @@ void SpriteLibraryPage::Fill() {
 }
 
 void SpriteLibraryPage::Select(int row, int column) {
-  const auto events = Asset<EditorUIEvents>();
+  const auto events = StateOf<EditorUIEvents>();
   if (row == 0) {
-    Asset<CurrentCustomSprite>()->Clear();
+    StateOf<CurrentCustomSprite>()->Clear();
     return events->onGoToSpriteCreator();
   }
   events->onSpriteSelected(_spriteLibraryData.at(size_t(row)).at(size_t(column))->data.guid);
@@ -183,7 +178,7 @@ void SpriteLibraryPage::Select(int row, int column) {
 
 void EntityLibraryPage::Fill() {
   std::vector<std::shared_ptr<Entity>> offered;
-  for (const auto& entity : Asset<RuntimeLibrary>()->GetRuntimes<Entity>())
+  for (const auto& entity : StateOf<RuntimeLibrary>()->GetRuntimes<Entity>())
     if (!entity->IsHidden() && entity->categoryID && entity->HasAnyProperties(entityProperties))
       offered.push_back(entity);
   _entityLibraryData.clear();
@@ -195,16 +190,16 @@ void EntityLibraryPage::Select(int row, int column) {
   const auto entity = context->CreateEntity(*_entityLibraryData.at(size_t(row)).at(size_t(column)));
   if (!createInstance) {
     ChooseEntity(*entity);
-    return Asset<EditorUIEvents>()->onLibraryDone();
+    return StateOf<EditorUIEvents>()->onLibraryDone();
   }
   Instance& instance = context->SpawnInstance(entity, Engine::Vector3());
   OnInstanceCreated(instance);
-  Asset<EditorUIEvents>()->onLibraryDone();
-  Asset<SelectedInstanceData>()->SetInstance(instance, true);
+  StateOf<EditorUIEvents>()->onLibraryDone();
+  StateOf<SelectedInstanceData>()->SetInstance(instance, true);
 }
 
 void EntityLibraryPage::SelectKit(const std::string& guid) const {
-  if (const auto entity = Asset<RuntimeLibrary>()->entities.GetByGuid(guid)) ChooseEntity(*entity);
+  if (const auto entity = StateOf<RuntimeLibrary>()->entities.GetByGuid(guid)) ChooseEntity(*entity);
 }
 
 void ViewEntityLibraryPage::OnInstanceCreated(Instance& instance) {
@@ -232,7 +227,7 @@ void RuleLibraryPage::OnOptionChanged(int index) {
 }
 
 bool RuleLibraryPage::ShouldShowInLibrary(const std::shared_ptr<Property>& property) const {
-  const auto selected = Asset<SelectedInstanceData>();
+  const auto selected = StateOf<SelectedInstanceData>();
   if (!property->HasCategory() || property->IsHidden()) return false;
   for (const auto& rule : selected->GetRules())
     if (const auto* own = dynamic_cast<const EntityRule*>(rule.get()); own && own->Guid() == property->guid)
@@ -249,7 +244,7 @@ void RuleLibraryPage::RefreshContent() {
   wayToReadyMade->SetActive(_showCustom);
   libraryUI->Clear();
   std::vector<std::shared_ptr<Property>> offered;
-  for (const auto& property : Asset<RuntimeLibrary>()->GetRuntimes<Property>())
+  for (const auto& property : StateOf<RuntimeLibrary>()->GetRuntimes<Property>())
     if (ShouldShowInLibrary(property)) offered.push_back(property);
   // Copies of the one that makes new ones; its text would promise an empty page.
   for (const auto& property : offered)
@@ -275,7 +270,7 @@ void RuleLibraryPage::RefreshContent() {
 // A rule that no thing has any more.
 bool RuleLibraryPage::IsForgotten(const std::shared_ptr<Property>& property) const {
   return property != customRule && dynamic_cast<const Rule*>(property.get()) &&
-         Asset<RuntimeLibrary>()->entities.GetWithAnyProperty({property}).empty();
+         StateOf<RuntimeLibrary>()->entities.GetWithAnyProperty({property}).empty();
 }
 
 // For what can go.
@@ -295,10 +290,10 @@ void RuleLibraryPage::AddBins(const LibraryRow& row,
 }
 
 void RuleLibraryPage::DeleteRule(const std::shared_ptr<Rule>& rule) {
-  const auto library = Asset<RuntimeLibrary>();
+  const auto library = StateOf<RuntimeLibrary>();
   library->RemoveCustomRuntime(rule->guid);
   RefreshContent();
-  Asset<EditorEvents>()->onDeleted(rule->Title() + " is gone.", [page = Engine::Ref(this), library, rule] {
+  StateOf<EditorEvents>()->onDeleted(rule->Title() + " is gone.", [page = Engine::Ref(this), library, rule] {
     if (!library->ContainsRuntime(rule->guid)) library->AddCustomRuntime(rule);
     if (page && page->IsLive()) page->RefreshContent();
   });
@@ -313,13 +308,13 @@ Engine::Task<> RuleLibraryPage::AddProperty(std::shared_ptr<Property> property) 
     property = customRule->Clone();
     property->handlerName = NameOfNewRule();
   }
-  const auto selected = Asset<SelectedInstanceData>();
+  const auto selected = StateOf<SelectedInstanceData>();
   const Engine::Ref<Instance> learner = selected->GetInstance();
   const Engine::Task<> adding = context->AddProperty(property, learner);
   co_await adding;
   // New looks take a while; the player may have gone on.
   if (!learner || selected->GetInstance() != learner.Get()) co_return;
-  if (IsLive()) Asset<EditorUIEvents>()->onLibraryDone();
+  if (IsLive()) StateOf<EditorUIEvents>()->onLibraryDone();
   selected->Reload(true, false);
   selected->SelectRule(int(selected->GetRules().size()) - 1, true);
 }

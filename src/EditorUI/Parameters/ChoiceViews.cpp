@@ -260,7 +260,7 @@ void EntityListParameterUI::DeselectItem(int index) {
 ParameterUI::Items SpriteAnimParameterUI::MakeItems() {
   Items items{Item("None")};
   _animGuids = {""};
-  const Instance* instance = Asset<SelectedInstanceData>()->GetInstance();
+  const Instance* instance = StateOf<SelectedInstanceData>()->GetInstance();
   const auto* painted = instance ? instance->GetProperty<ISpriteInstanceProperty>() : nullptr;
   if (const auto sprite = painted ? painted->SpriteData() : nullptr)
     for (const SpriteAnimData& anim : sprite->Anims()) {

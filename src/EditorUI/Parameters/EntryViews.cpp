@@ -29,11 +29,6 @@
 namespace Kelbo {
 namespace {
 
-template <class T>
-std::shared_ptr<T> Asset() {
-  return Engine::App::Current().assets.Get<T>();
-}
-
 std::string GetValueString(float value) { return Engine::FormatNumber(value, "0.##"); }
 
 }  // namespace
@@ -166,19 +161,19 @@ void ModelParameterUI::OnWorkshopTapped() {
 }
 
 void SpriteParameterUI::Initialize() {
-  const auto events = Asset<EditorUIEvents>();
+  const auto events = StateOf<EditorUIEvents>();
   events->onSpriteSelected.Remove(*this);
   events->onSpriteSelected.Add(*this, [this](const std::string& guid) { OnSpriteSelected(guid); });
   Refresh();
 }
 
 void SpriteParameterUI::Refresh() {
-  const auto sprite = Asset<CustomSpriteLibrary>()->GetCustomSprite(parameter->Get());
+  const auto sprite = StateOf<CustomSpriteLibrary>()->GetCustomSprite(parameter->Get());
   name->SetText(sprite ? sprite->Title() : "No picture yet");
   const bool isPainted = sprite && sprite->spriteSheet;
   picture->Object().SetActive(isPainted);
   if (isPainted) picture->Load(sprite->Icon());
-  const bool isOwn = sprite && sprite->data.author == Asset<CurrentUser>()->user.guid;
+  const bool isOwn = sprite && sprite->data.author == StateOf<CurrentUser>()->user.guid;
   editButton->SetActive(isOwn);
   cloneButton->SetActive(isPainted);
 }
@@ -196,12 +191,12 @@ Engine::Task<> SpriteParameterUI::Paint(bool onCopy) {
   const std::string guid = parameter->Get();
   const Engine::Task<bool> fetching = PaintedOriginals::FetchSprite(guid);
   const bool isThere = co_await fetching;
-  const auto original = Asset<CustomSpriteLibrary>()->GetCustomSprite(guid);
+  const auto original = StateOf<CustomSpriteLibrary>()->GetCustomSprite(guid);
   if (!isThere || !self || (onCopy && !original)) co_return;
-  const auto current = Asset<CurrentCustomSprite>();
+  const auto current = StateOf<CurrentCustomSprite>();
   current->spriteData = onCopy ? original->Clone() : original;
   current->currentSpriteGuid = onCopy ? current->spriteData->data.guid : guid;
-  Asset<EditorUIEvents>()->onGoToSpriteCreator();
+  StateOf<EditorUIEvents>()->onGoToSpriteCreator();
 }
 
 }  // namespace Kelbo

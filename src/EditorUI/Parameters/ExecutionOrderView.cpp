@@ -31,8 +31,7 @@ int ExecutionOrderView::GetEntityExecutionOrder(const Entity& entity) const {
 }
 
 void ExecutionOrderView::UpdateContents() {
-  auto entities =
-      Engine::App::Current().assets.Get<RuntimeLibrary>()->entities.GetWithAnyProperty({_property});
+  auto entities = StateOf<RuntimeLibrary>()->entities.GetWithAnyProperty({_property});
   const auto order = [this](const auto& entity) { return GetEntityExecutionOrder(*entity); };
   std::ranges::stable_sort(entities, {}, order);
   std::vector<std::shared_ptr<ToggleData>> items;

@@ -26,7 +26,7 @@ void ParameterPage::ShowParameters(const Items& parameters, int index) {
 
 void ParameterPage::ShowParameterValue(const std::shared_ptr<IParameter>& parameter) {
   factory->ShowParameterValue(parameter);
-  const auto selected = Engine::App::Current().assets.Get<SelectedInstanceData>();
+  const auto selected = StateOf<SelectedInstanceData>();
   const bool canBeOwn = std::dynamic_pointer_cast<PropertyRule>(selected->SelectedRule()) &&
                         parameter->Type()->isPerInstance && selected->IsOverrideAllowed();
   ownValue->Object().SetActive(canBeOwn);

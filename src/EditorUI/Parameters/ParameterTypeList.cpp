@@ -21,11 +21,6 @@ namespace {
 using Engine::ButtonLook;
 using Engine::Ui;
 
-template <class T>
-std::shared_ptr<T> Asset() {
-  return Engine::App::Current().assets.Get<T>();
-}
-
 template <class TType>
 bool TakeAs(StorableParameterType& type, const IParameter& value) {
   auto* kind = dynamic_cast<TType*>(&type);
@@ -143,7 +138,7 @@ void ParameterTypeUI::SetLimit(bool isMax, const std::string& text) {
 
 // ---- All of a rule
 
-ParameterTypeListUI::ParameterTypeListUI() : _runtimeLibrary(Asset<RuntimeLibrary>()) {}
+ParameterTypeListUI::ParameterTypeListUI() : _runtimeLibrary(StateOf<RuntimeLibrary>()) {}
 
 ParameterTypeListUI& ParameterTypeListUI::AddTo(const Ui& parent) {
   const Ui column = parent.AddColumn().Named("Values");
@@ -234,7 +229,7 @@ ParameterTypeCleanerUI& ParameterTypeCleanerUI::AddTo(const Ui& parent) {
 }
 
 std::vector<std::shared_ptr<StorableParameterType>> ParameterTypeCleanerUI::GetUnusedParameters() const {
-  const auto library = Asset<RuntimeLibrary>();
+  const auto library = StateOf<RuntimeLibrary>();
   const auto rules = library->GetRuntimes<Rule>();
   std::vector<std::shared_ptr<StorableParameterType>> unused;
   for (const auto& [guid, object] : library->Custom()) {
@@ -253,7 +248,7 @@ void ParameterTypeCleanerUI::UpdateCount() {
 }
 
 void ParameterTypeCleanerUI::ClearUnusedParameterTypes() {
-  const auto library = Asset<RuntimeLibrary>();
+  const auto library = StateOf<RuntimeLibrary>();
   for (const auto& type : GetUnusedParameters()) library->RemoveCustomRuntime(type->guid);
   UpdateCount();
 }

@@ -125,8 +125,7 @@ void BuildSprite(const Ui& column, SpriteParameterUI& view) {
   const Ui chosen = column.AddRow().Spacing(12);
   view.picture = &Thumbnail::AddTo(chosen, {56, 56});
   view.name = &chosen.AddText("");
-  column.AddButton("image", "Choose a picture",
-                   [] { Engine::App::Current().assets.Get<EditorUIEvents>()->onChooseSprite(); });
+  column.AddButton("image", "Choose a picture", [] { StateOf<EditorUIEvents>()->onChooseSprite(); });
   const Ui row = column.AddRow();
   const auto add = [&](const char* icon, const char* text, void (SpriteParameterUI::*action)()) {
     Engine::Button& button = row.AddButton(icon, text, [&view, action] { (view.*action)(); });

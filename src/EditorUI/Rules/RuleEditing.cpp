@@ -39,7 +39,7 @@ bool HoldsInLoop(const SegmentList& list, const Segment& wanted, bool isInLoop) 
 
 RuleEditing::RuleEditing(std::shared_ptr<Rule> openRule, Engine::Ref<Instance> instance)
     : rule(std::move(openRule)),
-      library(Asset<RuntimeLibrary>()),
+      library(StateOf<RuntimeLibrary>()),
       processor(Asset<RuleProcessor>()),
       parser(MakeParser(*library)),
       factory(rule, *processor, instance),

@@ -190,7 +190,7 @@ CallableEditUI& CallableEditUI::AddTo(const Ui& parent, RuleStatementSelectUI& p
       "What does it find out?", [&pages](const std::string& text) { pages.OnCallableNameSet(text); });
   column.AddSmallText("It gives back");
   std::vector<std::string> names;
-  for (const auto& type : Engine::App::Current().assets.Get<RuntimeLibrary>()->parameterTypePrototypes)
+  for (const auto& type : StateOf<RuntimeLibrary>()->parameterTypePrototypes)
     names.push_back(type->displayName);
   made._returnTypeDropdown = &column.AddDropdown(
       std::move(names), -1, [&made](int index) { made.OnReturnTypeIndexSelected(index); });
@@ -202,7 +202,7 @@ void CallableEditUI::Load(std::shared_ptr<Callable> callable) {
   Object().SetActive(_callable != nullptr);
   if (!_callable) return;
   if (_callableNameInput->Text() != _callable->name) _callableNameInput->SetTextSilently(_callable->name);
-  const auto& types = Engine::App::Current().assets.Get<RuntimeLibrary>()->parameterTypePrototypes;
+  const auto& types = StateOf<RuntimeLibrary>()->parameterTypePrototypes;
   const auto known = std::ranges::find_if(types, [&](const auto& type) {
     return _callable->returnType && type->guid == _callable->returnType->guid;
   });
@@ -210,7 +210,7 @@ void CallableEditUI::Load(std::shared_ptr<Callable> callable) {
 }
 
 void CallableEditUI::OnReturnTypeIndexSelected(int index) const {
-  const auto& types = Engine::App::Current().assets.Get<RuntimeLibrary>()->parameterTypePrototypes;
+  const auto& types = StateOf<RuntimeLibrary>()->parameterTypePrototypes;
   _callable->returnType = types.at(size_t(index));
   _callable->UpdateReturnTokens();
 }

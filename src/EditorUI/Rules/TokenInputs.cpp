@@ -252,7 +252,7 @@ class TokenInputUIMaterial final : public TokenInputUIAsset<MaterialData> {
     for (const auto& token : _currentSubExpression)
       if (const auto* type = dynamic_cast<const MaterialParameterType*>(ChangedSetting(*token)))
         return type->materials;
-    return Asset<RuntimeLibrary>()->GetRuntimes<MaterialData>();
+    return StateOf<RuntimeLibrary>()->GetRuntimes<MaterialData>();
   }
 };
 
@@ -282,7 +282,7 @@ class TokenInputUIAudio final : public TokenChoiceUI<std::shared_ptr<Engine::Aud
 
 class TokenInputUIBlockType final : public TokenChoiceUI<Number> {
   Items MakeItems() override {
-    const RoomManager* rooms = Asset<RoomManagerReference>()->Reference().Get();
+    const RoomManager* rooms = StateOf<RoomManagerReference>()->Reference().Get();
     const LevelBuilderBase* builder = rooms ? rooms->CurrentBuilder() : nullptr;
     Items items;
     if (builder) items.assign(builder->GetPieceSets().begin(), builder->GetPieceSets().end());
@@ -295,7 +295,7 @@ class TokenInputUIBlockType final : public TokenChoiceUI<Number> {
 class TokenInputUIEntity final : public TokenChoiceUI<Engine::Ref<Entity>> {
   Items MakeItems() override {
     const auto& definition = dynamic_cast<const EntityTokenDefinition&>(_token->Definition());
-    _userEntities = Asset<RuntimeLibrary>()->entities.GetWithAnyProperty(definition.includeProperties);
+    _userEntities = StateOf<RuntimeLibrary>()->entities.GetWithAnyProperty(definition.includeProperties);
     SortForChoice(_userEntities);
     return {_userEntities.begin(), _userEntities.end()};
   }
@@ -306,14 +306,14 @@ class TokenInputUIEntity final : public TokenChoiceUI<Engine::Ref<Entity>> {
 
 class TokenInputUIWorld final : public TokenChoiceUI<WorldReference> {
   Items MakeItems() override {
-    const RoomManager* rooms = Asset<RoomManagerReference>()->Reference().Get();
+    const RoomManager* rooms = StateOf<RoomManagerReference>()->Reference().Get();
     if (rooms) _worlds.assign(rooms->GetWorlds().begin(), rooms->GetWorlds().end());
     Items items;
     for (const auto& world : _worlds) {
       const auto place = world->Position();
       items.push_back(
           std::make_shared<ToggleData>("(" + std::to_string(place.x) + ", " + std::to_string(place.y) + ")",
-                                       world->Guid(), Asset<CurrentGame>()->Guid(), ThumbnailType::Room));
+                                       world->Guid(), StateOf<CurrentGame>()->Guid(), ThumbnailType::Room));
     }
     return items;
   }
@@ -345,7 +345,7 @@ class TokenInputUITextItem : public TokenChoiceUI<T> {
  private:
   Items MakeItems() final {
     _IDs = GetAllIDs();
-    const auto game = Asset<CurrentGame>()->GetGameData();
+    const auto game = StateOf<CurrentGame>()->GetGameData();
     if (game)
       for (const std::string& guid : game->menuButtons)
         if (const auto button = Asset<MenuButtonLibrary>()->GetButtonData(guid))
@@ -386,7 +386,7 @@ class TokenInputUIIdentifier final : public TokenInputUITextItem<Identifier> {
 class TokenInputUIRuleEvent final : public TokenInputUITextItem<RuleEvent> {
   std::vector<std::string> GetAllIDs() const override {
     std::vector<std::string> names;
-    for (const auto& [guid, object] : Asset<RuntimeLibrary>()->Custom())
+    for (const auto& [guid, object] : StateOf<RuntimeLibrary>()->Custom())
       if (const auto* rule = dynamic_cast<const Rule*>(object.get()))
         for (const auto& token : rule->GetAllTokens())
           if (const auto* event = dynamic_cast<const UserValueToken<RuleEvent>*>(token.get()))

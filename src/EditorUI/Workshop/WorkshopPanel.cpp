@@ -29,7 +29,7 @@ namespace Kelbo {
 using Engine::Ui;
 using Engine::Vector3;
 
-static RuntimeLibrary& Library() { return *Engine::App::Current().assets.Get<RuntimeLibrary>(); }
+static RuntimeLibrary& Library() { return *StateOf<RuntimeLibrary>(); }
 
 namespace {
 

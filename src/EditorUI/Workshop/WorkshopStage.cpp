@@ -37,24 +37,24 @@ static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 WorkshopStage::WorkshopStage()
     : grid(Assets().Get<WorkshopGrid>()),
-      _currentGame(Assets().Get<CurrentGame>()),
-      _currentUser(Assets().Get<CurrentUser>()),
-      _context(Assets().Get<WorkshopContext>()),
-      _library(Assets().Get<RuntimeLibrary>()),
-      _meshCache(Assets().Get<MeshCache>()) {}
+      _currentGame(StateOf<CurrentGame>()),
+      _currentUser(StateOf<CurrentUser>()),
+      _context(StateOf<WorkshopContext>()),
+      _library(StateOf<RuntimeLibrary>()),
+      _meshCache(StateOf<MeshCache>()) {}
 
 std::string OpenWorkshop(std::string modelGuid) {
   if (modelGuid.empty()) modelGuid = Engine::NewGuid();
-  const auto library = Assets().Get<RuntimeLibrary>();
+  const auto library = StateOf<RuntimeLibrary>();
   if (!library->ContainsRuntime(modelGuid)) {
     auto model = std::make_shared<Model>();
     model->guid = modelGuid;
     library->AddCustomRuntime(model);
   }
-  const auto context = Assets().Get<WorkshopContext>();
+  const auto context = StateOf<WorkshopContext>();
   context->guid = modelGuid;
   context->hasComeFromEditor = true;
-  Assets().Get<EditorLoader>()->LoadScene(Scenes::Workshop);
+  StateOf<EditorLoader>()->LoadScene(Scenes::Workshop);
   return modelGuid;
 }
 
@@ -169,7 +169,7 @@ Task<> WorkshopStage::SaveEverywhere() {
   std::vector<Task<>> saves{Publish()};
   // A new game may not be stored yet, so all of it is. Opened by itself, the model
   // belongs to no game.
-  const auto editor = Assets().Get<OpenGame>();
+  const auto editor = StateOf<OpenGame>();
   if (editor->IsOpen())
     saves.push_back(editor->Save());
   else if (!_currentGame->IsEmpty())
@@ -252,7 +252,7 @@ Task<> ModelSpriteGenerator::GenerateModelSprite(std::shared_ptr<const Model> mo
   }
   // Before anything waits: nobody sees it standing there.
   sitter.DestroyNow();
-  Assets().Get<ThumbnailCache>()->CacheThumbnail(model->guid, picture);
+  StateOf<ThumbnailCache>()->CacheThumbnail(model->guid, picture);
   const Task<> uploading = ThumbnailUtils::UploadModelThumbnail(picture, std::move(publicGuid));
   co_await uploading;
 }

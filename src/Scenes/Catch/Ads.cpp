@@ -51,7 +51,7 @@ Engine::Label& AddStrong(const Ui& row, const char* text) {
 void AddCargoOffer(const Ui& hud) {
   const Ui holder = hud.AddPanel("Cargo offer");
   auto& button = holder.Get<AdsButton>();
-  button.coinType = Engine::App::Current().assets.Get<Bank>()->softCurrency;
+  button.coinType = StateOf<Bank>()->softCurrency;
   const Ui offer = holder.AddRowButton([&button] { button.Click(); }).Padding({12, 6}).Spacing(8);
   offer.Background(Theme::Get().gold, 16).Floating(8).Size(216, 52).Named("Get more").Hidden();
   Kit::OnShape(offer, [offer](ScreenShape shape) {

@@ -143,7 +143,7 @@ void BuildBossIsland(SceneObject& world, BossSequence& fight) {
 }  // namespace
 
 void BuildCatchBoss(Engine::Scene& scene) {
-  const auto current = Assets().Get<CurrentBossData>();
+  const auto current = StateOf<CurrentBossData>();
   if (!current->data) {
     // Opened by itself, to be looked at.
     current->data = Assets().Get<BossData>("king");
@@ -251,7 +251,7 @@ void AddLosePanel(const Ui& screen, RaidSequence& raid) {
 void AddRaidHud(const Ui& hud, RaidSequence& raid) {
   AddClock(hud, raid.timeRemainingText);
   Engine::Button& retreat =
-      hud.AddButton("leave", "Retreat", [] { Assets().Get<AIBlackboard>()->player->Kill(); });
+      hud.AddButton("leave", "Retreat", [] { StateOf<AIBlackboard>()->player->Kill(); });
   Ui(retreat).Width(130).At({1, 0}, {-12, 16}).Named("Retreat");
   const Ui progress = hud.AddColumn().Spacing(4).Padding({12, 8}).Background(Theme::Get().glass, 14);
   progress.FitContents().Width(200).At({1, 1}, {-12, -66}).Named("Progress");
@@ -271,7 +271,7 @@ void AddRaidHud(const Ui& hud, RaidSequence& raid) {
 }  // namespace
 
 void BuildCatchRaid(Engine::Scene& scene) {
-  const auto current = Assets().Get<CurrentRaid>();
+  const auto current = StateOf<CurrentRaid>();
   if (!current->data) {
     // Opened by itself, to be looked at.
     current->data = Assets().Get<Raid>("burrow");

@@ -99,7 +99,7 @@ void AddPotion(const Ui& list, const std::shared_ptr<ConsumableEffect>& effect) 
 
 void AddPotions(const Ui& canvas) {
   const auto panel = CatchKit::AddStatePanel(
-      canvas, {CatchState::ConsumableEffects, "magic", "Potions", {Assets().Get<Bank>()->hardCurrency}});
+      canvas, {CatchState::ConsumableEffects, "magic", "Potions", {StateOf<Bank>()->hardCurrency}});
   AddShopTabs(panel.content, CatchState::ConsumableEffects);
   const Ui list = panel.content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});
   for (const auto& effect : Assets().All<ConsumableEffect>()) AddPotion(list, effect);

@@ -127,7 +127,7 @@ class ShownOnceBuilt final : public Engine::Component {
 
   void OnEnabled() override { OnUpdate(); }
   void OnUpdate() override {
-    const auto& slot = Assets().Get<CurrentBuilding>()->slot;
+    const auto& slot = StateOf<CurrentBuilding>()->slot;
     part->SetActive(slot && slot->isConstructed());
   }
 };
@@ -135,7 +135,7 @@ class ShownOnceBuilt final : public Engine::Component {
 void AddGeneratorPanel(const Ui& canvas) {
   using State = GeneratorSummary::Substate;
   using Mark = GeneratorSummaryStateObject;
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   const auto frame = AddPanel<GeneratorSummary>(
       canvas,
       {CatchState::GenerationSummary, "settings", "Generator", {bank->softCurrency, bank->hardCurrency}});
@@ -183,7 +183,7 @@ void AddAmount(const Ui& row, Engine::Ref<Engine::Image>& icon, Engine::Ref<Labe
 }
 
 void AddConverterPanel(const Ui& canvas) {
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   const auto frame = AddPanel<ResourceConversionSummary>(
       canvas,
       {CatchState::ResourceConvert, "refresh", "Converter", {bank->softCurrency, bank->hardCurrency}});
@@ -212,7 +212,7 @@ void AddConverterPanel(const Ui& canvas) {
 // ---- Bridges and nodes
 
 void AddSmallPanels(const Ui& canvas) {
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   const auto bridge =
       AddPanel<BridgePanel>(canvas, {CatchState::Bridge, "flag", "Bridge", {bank->hardCurrency}});
   AddWait(bridge.content, "You can cross it in", bridge.component.timeRemaining, bridge.component.skipButton);
@@ -271,7 +271,7 @@ class AdSign final : public Engine::Component {
 void AddMachinePanel(const Ui& canvas) {
   using State = GameSummary::Substate;
   using Mark = GameSummaryStateObject;
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   const auto frame = AddPanel<GameSummary>(canvas, {CatchState::GameSummary,
                                                     "controller",
                                                     "Machine",
@@ -429,7 +429,7 @@ static void AddShipBuffs(const Ui& content) {
 }
 
 void AddShipPanel(const Ui& canvas) {
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   const auto [component, content] = CatchKit::AddStatePanel<ShipConfigPanel>(
       canvas, {CatchState::ShipUpgrade,
                "flag",

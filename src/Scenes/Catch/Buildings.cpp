@@ -274,7 +274,7 @@ class LaterSite final : public Engine::Component {
   Engine::Ref<CatchBuildingSlot> slot;
   Engine::Ref<SceneObject> site, rocks;
 
-  void OnStart() override { _levels = Engine::App::Current().assets.Get<LevelManager>(); }
+  void OnStart() override { _levels = StateOf<LevelManager>(); }
   void OnUpdate() override {
     const int level = _levels->resolvedLevel();
     const bool isLater =

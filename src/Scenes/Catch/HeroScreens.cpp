@@ -170,7 +170,7 @@ void AddHeroPage(const Ui& content, HeroPanel& panel) {
 }
 
 void AddHeroes(const Ui& canvas) {
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   const auto [component, content] = CatchKit::AddStatePanel<HeroPanel>(
       canvas, {CatchState::Heroes, "user", "Heroes", {bank->softCurrency, bank->hardCurrency}});
   HeroPanel& panel = component;
@@ -246,7 +246,7 @@ void AddSummonMain(const Ui& content, SummonPanel& panel) {
 }
 
 void AddSummon(const Ui& canvas) {
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   const auto [component, content] = CatchKit::AddStatePanel<SummonPanel>(
       canvas, {CatchState::Summon, "magic", "Summon", {bank->softCurrency, bank->hardCurrency}});
   SummonPanel& panel = component;
@@ -302,7 +302,7 @@ void AddSkinPage(const Ui& content, SkinPanel& panel) {
 }
 
 void AddSkins(const Ui& canvas) {
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   const auto [component, content] = CatchKit::AddStatePanel<SkinPanel>(
       canvas, {CatchState::Skins, "crown", "Your looks", {bank->softCurrency, bank->hardCurrency}});
   SkinPanel& panel = component;

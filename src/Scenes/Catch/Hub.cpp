@@ -157,7 +157,7 @@ Engine::SceneObject& AddWay(const Ui& rail, const Way& way, LaterWays& later) {
 void AddHud(const Ui& canvas) {
   const Ui hud = canvas.AddPanel("Hub");
   CatchKit::ShowIn(hud, CatchState::Hub);
-  const auto bank = Engine::App::Current().assets.Get<Bank>();
+  const auto bank = StateOf<Bank>();
   const Ui balances =
       hud.AddRow().Spacing(8).FitContents(true, true).At({1, 1}, {-12, -10}).Named("Balances");
   CatchKit::AddCurrencyBar(balances, bank->softCurrency);

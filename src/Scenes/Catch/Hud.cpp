@@ -76,7 +76,7 @@ class StockTitle final : public Engine::Component {
  public:
   std::vector<std::shared_ptr<Currency>> stock;
 
-  void OnStart() override { _bank = Assets().Get<Bank>(); }
+  void OnStart() override { _bank = StateOf<Bank>(); }
   void OnUpdate() override {
     const bool isShown = std::ranges::any_of(
         stock, [this](const auto& currency) { return _bank->Get(currency) > IdleNum::zero; });

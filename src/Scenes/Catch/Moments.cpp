@@ -179,7 +179,7 @@ class CatchMoments final : public Engine::Component {
 
   // When the first of it arrives.
   void HearFlight(const CurrencyParticleInfo& flight) {
-    const auto bank = App().assets.Get<Bank>();
+    const auto bank = StateOf<Bank>();
     if (!flight.fromTransform) return;
     if (flight.currency == bank->softCurrency) StartRoutine(Land(Moment::Coins));
     if (flight.currency == bank->hardCurrency) StartRoutine(Land(Moment::Gems));

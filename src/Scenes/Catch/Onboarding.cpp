@@ -356,8 +356,7 @@ class WalkWatcher final : public Engine::Component {
 
   void OnUpdate() override {
     const Engine::App& app = Engine::App::Current();
-    if (Engine::App::Current().assets.Get<CurrentInput>()->input.Length() > 0.3f)
-      _seconds += app.clock.DeltaTime();
+    if (StateOf<CurrentInput>()->input.Length() > 0.3f) _seconds += app.clock.DeltaTime();
     if (_seconds > 0.6f) onWalked();
   }
 

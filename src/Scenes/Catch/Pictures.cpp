@@ -108,7 +108,7 @@ void CatchPictureBook::TakeAll() {
 }
 
 void CatchPhotographer::TakePictures() {
-  const auto book = Engine::App::Current().assets.Get<CatchPictureBook>();
+  const auto book = StateOf<CatchPictureBook>();
   auto* renderer = Engine::App::Current().FindSystem<Engine::Renderer>();
   if (!book->areTaken && renderer && renderer->CanDraw()) book->TakeAll();
 }

@@ -67,7 +67,7 @@ void BuildWildcardInfo(Engine::SceneObject& object) {
   const auto popup = CatchKit::AddPopup<WildcardInfoPopup>(object);
   popup.view.header->SetText("Wildcards");
   popup.view.body->SetText("They stand in for cards that a hero still needs.");
-  const auto wildcard = Engine::App::Current().assets.Get<Bank>()->wildWildcardCurrency;
+  const auto wildcard = StateOf<Bank>()->wildWildcardCurrency;
   if (wildcard) popup.view.currencies = {wildcard};
   const Ui rows = popup.card.AddRow().Aligned(Engine::Align::Center).Named("Balances");
   CatchKit::AddCosts(rows, 4);
@@ -131,7 +131,7 @@ SaveConflictSummary& AddSave(const Ui& row, const char* icon, const char* title,
   const Ui level = side.AddRow().Spacing(6);
   level.AddIcon("star").size = 18;
   summary.level = &level.AddText("0");
-  const auto bank = Engine::App::Current().assets.Get<Bank>();
+  const auto bank = StateOf<Bank>();
   const auto balance = [&](const std::shared_ptr<Currency>& currency) {
     CostUI& row = CatchKit::AddCost(side);
     row.SetReward({currency, 0});

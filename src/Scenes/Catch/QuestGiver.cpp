@@ -66,7 +66,7 @@ static void AddFace(SceneObject& giver, CatchBuildingSlot& slot) {
   area.radius = 0.8f;
   face.AddComponent<DiegeticButton>().onClick.Add([&slot] {
     constexpr float earshot = 3;
-    const auto& player = Engine::App::Current().assets.Get<AIBlackboard>()->playerPosition;
+    const auto& player = StateOf<AIBlackboard>()->playerPosition;
     const CatchBuildingEntry& pad = *slot.buildingEntry;
     if (pad.Object().IsActive() && Vector3::Distance(player, slot.GetTransform().Position()) < earshot)
       slot.buildingEntry->OnTap();

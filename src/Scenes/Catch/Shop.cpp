@@ -73,7 +73,7 @@ void BuildPacks(Engine::SceneObject& object) {
 
 void AddCatchShop(const Ui& canvas) {
   canvas.Object().GetScene().Create("Shop keeper").AddComponent<Shop>();
-  const auto bank = Assets().Get<Bank>();
+  const auto bank = StateOf<Bank>();
   const auto shop = CatchKit::AddStatePanel<ShopPanel>(
       canvas, {CatchState::Shop, "gift", "Shop", {bank->softCurrency, bank->hardCurrency}});
   AddShopTabs(shop.content, CatchState::Shop);

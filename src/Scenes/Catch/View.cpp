@@ -69,9 +69,7 @@ class PlayerView final : public Engine::Component {
  public:
   Engine::Ref<CatchCamera> rigs;
 
-  void OnStart() override {
-    rigs->playerCam->follow = &Engine::App::Current().assets.Get<AIBlackboard>()->player->Object();
-  }
+  void OnStart() override { rigs->playerCam->follow = &StateOf<AIBlackboard>()->player->Object(); }
   void OnUpdate() override {
     constexpr float area = 135;  // square units
     const float aspect = Engine::Camera::Main()->Aspect();
@@ -91,7 +89,7 @@ class PlayerView final : public Engine::Component {
   static constexpr float tall = 4.2f, low = 1.6f, wide = 2;
 
   void FollowBoss() {
-    const auto player = Engine::App::Current().assets.Get<AIBlackboard>()->player;
+    const auto player = StateOf<AIBlackboard>()->player;
     Engine::Vector2 way;
     if (CatchFSM::currentState() == CatchState::BossFight && player) {
       if (!_boss) _boss = Engine::App::Current().scenes.FindFirst<EnemyController>();
@@ -240,7 +238,7 @@ class AreaUnlockPanel final : public Engine::Component {
   float continueDelay = 0.8f;  // seconds
 
   void OnEnabled() override {
-    const auto feature = Engine::App::Current().assets.Get<AreaUnlocks>()->pendingUnlock;
+    const auto feature = StateOf<AreaUnlocks>()->pendingUnlock;
     PlaySound(SFX::OnLevelUp);
     title->SetText(feature ? feature->title : "");
     description->SetText(feature ? feature->description : "");
@@ -283,7 +281,7 @@ Engine::Label& AddRibbon(const Ui& banner, const char* text) {
 // What a level brings, but for bridges.
 std::string NewsOfLevel(int level) {
   std::vector<std::string> news;
-  const int resolved = Engine::App::Current().assets.Get<LevelManager>()->resolvedLevel();
+  const int resolved = StateOf<LevelManager>()->resolvedLevel();
   for (const auto* slot : Engine::App::Current().scenes.FindAll<CatchBuildingSlot>())
     if (slot->building && slot->building->levelRequired == resolved && resolved > 1)
       news.push_back(slot->building->title);
@@ -323,7 +321,7 @@ class LevelNews final : public Engine::Component {
     co_await Engine::Wait::Frame();
     co_await hub;
     if (!PreLevelUp::FindDueBridges().empty()) co_return;
-    const int level = Engine::App::Current().assets.Get<LevelManager>()->currentLevel();
+    const int level = StateOf<LevelManager>()->currentLevel();
     Show("Level " + std::to_string(level) + "!", NewsOfLevel(level));
     co_await Engine::Wait::Seconds(news->Text().empty() ? 1.8 : 4);
     banner->SetActive(false);
@@ -331,7 +329,7 @@ class LevelNews final : public Engine::Component {
 
   // What it was good for, and what comes next.
   Engine::Routine ShowShip() {
-    const auto ship = Engine::App::Current().assets.Get<CurrentCatchWorld>()->current()->ship;
+    const auto ship = StateOf<CurrentCatchWorld>()->current()->ship;
     const int tier = ship->tier();
     const bool isWhole = tier + 1 >= int(ship->shipIcons.size());
     std::string gain = HasIndex(ship->buffs, tier - 1) ? ship->buffs[size_t(tier) - 1]->title + ". " : "";
@@ -348,7 +346,7 @@ class LevelNews final : public Engine::Component {
     banner->SetActive(true);
     Engine::Tween::PunchScale(*banner, {0.15f, 0.15f, 0}, 0.4f, 4);
     PlaySound(SFX::OnLevelUp);
-    const auto& place = Engine::App::Current().assets.Get<AIBlackboard>()->playerPosition;
+    const auto& place = StateOf<AIBlackboard>()->playerPosition;
     ShowMoment(Moment::Level, place + Engine::Vector3(0, 0.7f, 0));
   }
 

@@ -17,7 +17,7 @@ EnemyController& EnemyAI::controller() const { return *_controller; }
 
 void EnemyAI::Init(EnemyController& controller) {
   _controller = &controller;
-  _blackboard = Engine::App::Current().assets.Get<AIBlackboard>();
+  _blackboard = StateOf<AIBlackboard>();
   _agent = &Object().GetOrAdd<CreatureAgent>();
   _pendingState = _state = EnemyAIState::Default;
   _agent->speed = controller.data->stats->speed;

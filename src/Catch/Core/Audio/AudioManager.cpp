@@ -38,11 +38,11 @@ void AudioBGMController::OnEnabled() { StartRoutine(Begin()); }
 // By the next frame the weather has been chosen.
 Engine::Routine AudioBGMController::Begin() const {
   co_await Engine::Wait::Frame();
-  OnWeatherChange(Engine::App::Current().assets.Get<CurrentWeather>()->current);
+  OnWeatherChange(StateOf<CurrentWeather>()->current);
 }
 
 void AudioBGMController::OnWeatherChange(const std::shared_ptr<WeatherData>& weather) const {
-  const auto world = Engine::App::Current().assets.Get<CurrentCatchWorld>()->current();
+  const auto world = StateOf<CurrentCatchWorld>()->current();
   auto& source = Object().Require<Engine::AudioSource>();
   source.clip = weather && weather->bgm ? weather->bgm : world ? world->bgm : nullptr;
   source.Play();

@@ -43,7 +43,7 @@ void HeroAbilityController::OnUpdate() {
 bool HeroAbilityController::Activate() {
   _hasActivated = Object().Require<HeroAbilityActivator>().UpdateActivator();
   if (!_hasActivated) return false;
-  const auto blackboard = Engine::App::Current().assets.Get<AIBlackboard>();
+  const auto blackboard = StateOf<AIBlackboard>();
   for (HeroAbilityEffect* effect : effects()) {
     effect->Init(_target);
     effect->Activate(_data->value(), *blackboard);

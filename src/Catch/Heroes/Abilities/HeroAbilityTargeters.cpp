@@ -9,7 +9,7 @@
 
 namespace Kelbo {
 
-static PlayerController* Player() { return Engine::App::Current().assets.Get<AIBlackboard>()->player.Get(); }
+static PlayerController* Player() { return StateOf<AIBlackboard>()->player.Get(); }
 static bool IsEnemy(const ICatchInteractable& target) {
   return dynamic_cast<const EnemyController*>(&target);
 }
