@@ -65,6 +65,7 @@ void WaySign::LookForTheWay() {
   Vector3 goal;
   _hasGoal = FindGoal(goal);
   if (!_hasGoal) return;
+  _goal = goal;
   const Vector3 position = _blackboard->player->transform().Position();
   _guide->SetPosition(position);
   _guide->FindPath(goal, &_corners);

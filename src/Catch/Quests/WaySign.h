@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "Engine/Core/Ref.h"
 #include "Engine/Math/Vector3.h"
 #include "Engine/Navigation/NavigationAgent.h"
@@ -23,6 +25,9 @@ class WaySign : public Engine::Component {
   // Bringing home what was caught comes first, whatever the quest wants.
   bool leadsHome = false;
 
+  // Where it leads in the end.
+  std::optional<Engine::Vector3> goal() const { return _hasGoal ? std::optional(_goal) : std::nullopt; }
+
   void OnCreated() override;
   void OnLateUpdate() override;
 
@@ -40,6 +45,7 @@ class WaySign : public Engine::Component {
   Engine::Ref<Engine::SceneObject> _creature;
   std::shared_ptr<CatchQuest> _quest;  // for which it is wanted
   bool _hasGoal = false, _isFull = false, _isHurt = false;
+  Engine::Vector3 _goal;
   Engine::Vector3 _next;  // where the way bends, or ends
 };
 

@@ -17,6 +17,7 @@
 #include "Engine/Animation/Tween.h"
 #include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Rendering/Sprite.h"
+#include "Scenes/Catch/View.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"
 
@@ -227,6 +228,7 @@ void AddQuestCard(const Ui& hud) {
     const bool isLow = shape == ScreenShape::Sideways;
     card.At({isLow ? 0.5f : 1, 1}, {isLow ? 0.0f : -12.0f, isLow ? -12.0f : -64.0f});
   });
+  KeepViewFreeOf(card);
   quest.root = &card.Object();
   quest.bg = &card.Get<Engine::Image>();
   quest.bgShadow = &card.Get<Engine::Shadow>();

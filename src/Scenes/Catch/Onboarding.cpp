@@ -375,6 +375,7 @@ Engine::Ref<SceneObject> AddSpeaker(const Ui& parent, bool isLeft, Engine::Ref<E
     else
       card.At({0.5f, 0}, {90, 14});
   });
+  KeepViewFreeOf(card);
   text = &card.AddText("");
   Ui(*text).Grow();
   Engine::Image& captain = CatchKit::AddFace(card, 60);

@@ -22,6 +22,7 @@
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Quests/BadgeQuestManager.h"
 #include "Catch/Quests/QuestPreview.h"
+#include "Catch/Quests/WaySign.h"
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Region/CatchCamera.h"
 #include "Catch/Ship/CatchBase.h"
@@ -35,6 +36,8 @@
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
+#include "Engine/Interface/InterfaceSystem.h"
+#include "Engine/Interface/RectTransform.h"
 #include "Engine/Math/Functions.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Scene/Scene.h"
@@ -68,11 +71,17 @@ constexpr float RigHeight = 0.7f;
 class PlayerView final : public Engine::Component {
  public:
   Engine::Ref<CatchCamera> rigs;
+  std::vector<Engine::Ref<Engine::RectTransform>> covers;  // of the screen, over the world
 
-  void OnStart() override { rigs->playerCam->follow = &StateOf<AIBlackboard>()->player->Object(); }
+  void OnStart() override {
+    rigs->playerCam->follow = &StateOf<AIBlackboard>()->player->Object();
+    _sign = Engine::App::Current().scenes.FindFirst<WaySign>();
+    _ship = Engine::App::Current().scenes.FindFirst<CatchBase>();
+  }
   void OnUpdate() override {
     constexpr float area = 135;  // square units
     const float aspect = Engine::Camera::Main()->Aspect();
+    FollowShip();
     FollowBoss();
     const float size = std::max({std::sqrt(area / aspect) / 2, (std::abs(_toBoss.y) + tall + low) / 2,
                                  (std::abs(_toBoss.x) + 2 * wide) / 2 / aspect});
@@ -82,11 +91,57 @@ class PlayerView final : public Engine::Component {
     *rigs->playerCam->offset +=
         Engine::Vector3(Missing(_toBoss.x, wide, half.x),
                         Missing(_toBoss.y, _toBoss.y > 0 ? tall - RigHeight : low + RigHeight, half.y), 0);
+    _toGoal = Engine::Lerp(_toGoal, FindWayToGoal(half), Share(2.5f));
+    rigs->playerCam->offset->y += _toGoal;
   }
 
  private:
   // What a fighter takes to the top, below and beside the feet.
   static constexpr float tall = 4.2f, low = 1.6f, wide = 2;
+
+  // Whoever mends her sees what becomes of her, from anywhere.
+  void FollowShip() {
+    const CatchState state = CatchFSM::currentState();
+    const bool isShown = _ship && (state == CatchState::ShipUpgrade || state == CatchState::ShipTransform);
+    if (std::exchange(_isShipShown, isShown) == isShown) return;
+    rigs->playerCam->follow = isShown ? &_ship->Object() : &StateOf<AIBlackboard>()->player->Object();
+  }
+
+  // The heights between which nothing covers what is so far beside the middle of the view.
+  Engine::Vector2 FindFree(float aside, const Engine::Vector2& half) const {
+    const Engine::Vector2 middle = Engine::Camera::Main()->GetTransform().Position().XY();
+    Engine::Vector2 free(-half.y, half.y);
+    for (const auto& cover : covers) {
+      if (!cover || !cover->Object().IsActiveInHierarchy()) continue;
+      const auto corners = cover->WorldCorners();
+      const Engine::Vector2 from = corners[0].XY() - middle, to = corners[2].XY() - middle;
+      if (to.x < aside - wide || from.x > aside + wide) continue;
+      if (from.y + to.y > 0)
+        free.y = std::min(free.y, from.y);
+      else
+        free.x = std::max(free.x, to.y);
+    }
+    return free;
+  }
+
+  // How much higher the view has to look for player and goal to lie free together. What is
+  // too far away for that changes nothing.
+  float FindWayToGoal(const Engine::Vector2& half) const {
+    constexpr float height = 2.6f, foot = 0.8f, fading = 8;
+    const auto& player = StateOf<AIBlackboard>()->player;
+    const auto goal = _sign && player ? _sign->goal() : std::nullopt;
+    if (!goal || CatchFSM::currentState() != CatchState::Hub) return 0;
+    const Engine::Vector2 way = (*goal - player->GetTransform().Position()).XY();
+    if (std::abs(way.x) > half.x + wide) return 0;
+    const Engine::Vector2 atGoal = FindFree(way.x, half), atPlayer = FindFree(0, half);
+    const float present = rigs->playerCam->offset->y;
+    const float wanted =
+        way.y > 0 ? std::max(present, way.y + height - atGoal.y) : std::min(present, way.y - foot - atGoal.x);
+    // The player stays free, too, and away from the edge.
+    const float lowest = height - atPlayer.y, highest = -foot - std::max(atPlayer.x, -half.y * 0.6f);
+    const float possible = std::min(std::max(wanted, lowest), std::max(highest, lowest));
+    return (possible - present) * (1 - Engine::Clamp01(std::abs(wanted - possible) / fading));
+  }
 
   void FollowBoss() {
     const auto player = StateOf<AIBlackboard>()->player;
@@ -108,7 +163,8 @@ class PlayerView final : public Engine::Component {
 
   void MakeRoom(float size) {
     if (std::exchange(_state, CatchFSM::currentState()) != CatchFSM::currentState())
-      _hasPanel = Engine::App::Current().scenes.FindFirst<StatePanel>() != nullptr;
+      _hasPanel = _state != CatchState::InWorldQuestEnd &&  // that is but a few words
+                  Engine::App::Current().scenes.FindFirst<StatePanel>() != nullptr;
     const float width = size * Engine::Camera::Main()->Aspect();
     // Panels cover the right half, or the lower two thirds.
     const Engine::Vector2 free =
@@ -120,7 +176,19 @@ class PlayerView final : public Engine::Component {
   CatchState _state = CatchState::None;
   bool _hasPanel = false;
   Engine::Vector2 _aside, _toBoss;
+  float _toGoal = 0;
   Engine::Ref<EnemyController> _boss;
+  Engine::Ref<WaySign> _sign;
+  Engine::Ref<CatchBase> _ship;
+  bool _isShipShown = false;
+};
+
+class ViewCover final : public Engine::Component {
+ public:
+  void OnCreated() override {
+    if (auto* view = Engine::App::Current().scenes.FindFirst<PlayerView>())
+      view->covers.emplace_back(Engine::RectTransform::Of(Object()));
+  }
 };
 
 CameraRig& AddRig(SceneObject& parent, const char* name, int priority, float damping) {
@@ -158,6 +226,8 @@ void AddWorldCamera(Engine::Scene& scene, const Color& background) {
   AddCatchMoments(scene);
 }
 
+void KeepViewFreeOf(const Ui& element) { element.Object().AddComponent<ViewCover>(); }
+
 // ---- What shows over the world
 
 namespace {
@@ -170,11 +240,39 @@ void ShowIn(SceneObject& object, CatchState state) {
 
 }  // namespace
 
+namespace {
+
+// The stick comes to the finger, wherever there is nothing else to touch, and goes home after it.
+class StickPlace final : public Engine::Component, public Engine::PressHandler {
+ public:
+  // After whatever else can be touched in the world.
+  void OnStart() override {
+    _home = Element().AnchoredPosition();
+    Engine::InterfaceSystem::Get().pointers.AddHitTester(*this, [this](const Engine::Vector2&) {
+      return Object().IsActiveInHierarchy() ? &Object() : nullptr;
+    });
+  }
+  void OnPointerDown(const Engine::Pointer& pointer) override {
+    const auto point = Element().ScreenToLocal(pointer.position);
+    if (!point || Element().ContainsScreenPoint(pointer.position)) return;
+    Element().SetAnchoredPosition(Element().AnchoredPosition() + *point - Element().GetRect().Center());
+  }
+  void OnPointerUp(const Engine::Pointer&) override { Element().SetAnchoredPosition(_home); }
+  void OnDisabled() override { Element().SetAnchoredPosition(_home); }
+
+ private:
+  Engine::RectTransform& Element() const { return *Engine::RectTransform::Of(Object()); }
+  Engine::Vector2 _home;
+};
+
+}  // namespace
+
 void AddWorldStick(const Ui& canvas, CatchState state) {
   Engine::AssetStore& assets = Engine::App::Current().assets;
   const Ui controls = canvas.AddPanel("Controls");
   ShowIn(controls, state);
   const Ui stick = controls.AddPanel("Stick");
+  stick.Object().AddComponent<StickPlace>();  // before the stick reads the finger
   assets.Get<Engine::Template>("element/joystick")->builder(stick);
   stick.At({0, 0}, {8, 8});
   stick.Get<GameJoystick>().currentInput = assets.Get<CurrentInput>();
@@ -270,8 +368,15 @@ void AddAreaUnlockPanel(const Ui& canvas) {
 
 Engine::Label& AddRibbon(const Ui& banner, const char* text) {
   const Ui ribbon = banner.AddColumn().Padding({24, 12}).Spacing(2).Background(Gold, 22);
-  ribbon.FitContents(true, true).Aligned(Engine::Align::Center);
-  ribbon.At({0.5f, 0.78f}).Get<Engine::Image>().catchesPointers = false;
+  ribbon.FitContents(true, true).Aligned(Engine::Align::Center, Engine::Align::Center);
+  ribbon.Get<Engine::Image>().catchesPointers = false;
+  // Away from the quest, whose reward can be taken at the same time.
+  Kit::OnShape(ribbon, [ribbon](ScreenShape shape) {
+    if (shape == ScreenShape::Sideways)
+      ribbon.At({0.5f, 0}, {0, 56});
+    else
+      ribbon.At({0.5f, 1}, {0, shape == ScreenShape::Upright ? -226.0f : -120.0f});
+  });
   Engine::Label& label = ribbon.AddHeading(text);
   label.color = CatchNight;
   label.SetAlign(Engine::TextAlign::Center);

@@ -22,6 +22,9 @@ void AddCatchView(Engine::Scene& scene);
 void AddWorldCamera(Engine::Scene& scene, const Engine::Color& background);
 void AddWorldStick(const Engine::Ui& canvas, CatchState state);
 
+// What the player is sent to is moved out from behind this element, which lies over the world.
+void KeepViewFreeOf(const Engine::Ui& element);
+
 // Silent while the player has switched music off. It plays from the start if a clip is named.
 Engine::AudioSource& AddWorldMusic(Engine::Scene& scene, const char* clip = nullptr);
 
