@@ -57,6 +57,70 @@ Shapes Engine() {
           Tube(Dark, {-1.2f, 1.95f, 0}, {.2f, .5f, .2f}, .04f, 8)};
 }
 
+// What has been mended shows on her, whatever her level: each part at its place, a second
+// time with gold.
+Shapes Jib(const char* cloth) {
+  return {Plate(cloth, TriangleOutline(), {1, 1.9f, -.3f}, {.95f, 1.3f, .08f}, .02f).Turn(0, 0, -8),
+          Tube(DarkWood, {.62f, 1.9f, -.26f}, {.08f, 1.6f, .08f}, .01f, 6)};
+}
+Shapes SmallEngine(const char* metal) {
+  return {Tube(metal, {-1.35f, 1.4f, -.2f}, {.5f, .66f, .5f}, .08f, 14).Turn(0, 0, 90),
+          Tube(Teal, {-1.3f, 1.4f, -.2f}, {.56f, .16f, .56f}, .04f, 14).Turn(0, 0, 90),
+          Ball(Red, {-1.76f, 1.4f, -.2f}, {.22f, .22f, .22f}, 8),
+          Box(Gold, {-1.74f, 1.4f, -.2f}, {.07f, 1.05f, .17f}, .03f).Turn(40, 0, 0),
+          Tube(Dark, {-1.15f, 1.85f, -.2f}, {.16f, .42f, .16f}, .04f, 8)};
+}
+Shapes Patches(const char* paint) {
+  Shapes patches = {Box(paint, {1, .6f, -.7f}, {.66f, .2f, .08f}, .03f),
+                    Box("#E2B07A", {.98f, .8f, -.74f}, {.7f, .18f, .08f}, .03f)};
+  for (const float x : {.74f, 1.26f})
+    for (const float y : {.6f, .8f}) patches.push_back(Ball(Gold, {x, y, -.8f}, {.08f, .08f, .06f}, 6));
+  return patches;
+}
+Shapes Rudder(const char* paint) {
+  return {Box(paint, {-1.82f, .62f, -.1f}, {.5f, .8f, .12f}, .05f),
+          Box(paint, {-1.95f, .36f, -.1f}, {.5f, .4f, .12f}, .05f),
+          Tube(DarkWood, {-1.6f, .95f, -.1f}, {.12f, .8f, .12f}, .02f, 8)};
+}
+Shapes Lantern(const char* paint) {
+  return {Tube(DarkWood, {1.5f, 1.6f, -.1f}, {.09f, .9f, .09f}, .01f, 6),
+          Tube(paint, {1.5f, 2.02f, -.1f}, {.32f, .07f, .32f}, .02f, 10),
+          Ball("#FFE58A", {1.5f, 2.2f, -.1f}, {.28f, .32f, .28f}, 10),
+          Tube(paint, {1.5f, 2.42f, -.1f}, {.34f, .14f, .34f}, .02f, 10).Top(.2f)};
+}
+Shapes Compass(const char* paint) {
+  return {Tube(DarkWood, {-.45f, 1.34f, -.4f}, {.2f, .36f, .2f}, .03f, 8),
+          Tube(paint, {-.45f, 1.56f, -.42f}, {.38f, .1f, .38f}, .03f, 14).Turn(-50, 0, 0),
+          Tube(Cream, {-.45f, 1.58f, -.47f}, {.29f, .05f, .29f}, .01f, 14).Turn(-50, 0, 0),
+          Box(Red, {-.45f, 1.6f, -.51f}, {.05f, .2f, .04f}, .01f).Turn(-50, 0, 30)};
+}
+Shapes Runners(const char* paint) {
+  return {Tube(paint, {0, .06f, -.85f}, {.16f, 3.3f, .16f}, .04f, 8).Turn(0, 0, 90),
+          Tube(paint, {1.74f, .2f, -.85f}, {.15f, .45f, .15f}, .04f, 8).Turn(0, 0, -40)};
+}
+Shapes Stove(const char* paint) {
+  return {Box(paint, {-.8f, 1.45f, -.3f}, {.6f, .55f, .45f}, .05f),
+          Ball("#FF8A3D", {-.8f, 1.42f, -.54f}, {.3f, .26f, .08f}, 10),
+          Tube(Dark, {-.95f, 1.95f, -.25f}, {.16f, .6f, .16f}, .03f, 8)};
+}
+Shapes Prism(const char* paint) {
+  return {Tube(DarkWood, {1.3f, 1.3f, -.1f}, {.3f, .3f, .3f}, .03f, 8),
+          Ball(paint, {1.3f, 1.8f, -.1f}, {.42f, .8f, .4f}, 6).Turn(0, 30, 8).Facets()};
+}
+
+Shapes Picnic() {
+  Shapes picnic = {Box("#F4645F", {0, .02f, 0}, {2, .04f, 1.4f}, .02f)};
+  for (const float x : {-.75f, -.25f, .25f, .75f})
+    picnic.push_back(Box(Cream, {x, .03f, 0}, {.22f, .05f, 1.4f}, .01f));
+  const Shapes cake = {Tube(Cream, {0, .08f, 0}, {.95f, .06f, .95f}, .02f, 18),
+                       Tube(Wood, {0, .25f, 0}, {.74f, .3f, .74f}, .04f, 18),
+                       Tube("#FF9AC4", {0, .42f, 0}, {.78f, .12f, .78f}, .05f, 18),
+                       Ball(Red, {0, .56f, 0}, {.18f, .18f, .18f}, 8),
+                       Ball(Red, {-.24f, .52f, -.12f}, {.13f, .13f, .13f}, 8),
+                       Ball(Red, {.24f, .52f, -.12f}, {.13f, .13f, .13f}, 8)};
+  return picnic + cake;
+}
+
 Shapes Wreck() {
   return {Box(DarkWood, {-.75f, 1.25f, -.2f}, {.8f, .1f, .2f}, .02f).Turn(0, 0, 28),
           Box(Wood, {-.6f, .55f, -.76f}, {.7f, .2f, .08f}, .02f).Turn(0, 0, -14),
@@ -350,6 +414,25 @@ std::vector<CatchModel> DescribeCatchModels() {
       make("ship-0", "Wreck", Hull() + Wreck() + Mast(.7f), 4.6f),
       make("ship-1", "Ship with a sail", Hull() + Mast(2.3f) + Sail(), 4.6f),
       make("ship-2", "Ship with sail and engine", Hull() + Mast(2.3f) + Sail() + Engine(), 4.6f),
+      make("part-sail-1", "Small sail", Jib(Cream), 4.6f),
+      make("part-sail-2", "Golden sail", Jib(Gold), 4.6f),
+      make("part-engine-1", "Engine", SmallEngine(Steel), 4.6f),
+      make("part-engine-2", "Golden engine", SmallEngine(Gold), 4.6f),
+      make("part-hull-1", "Patched hull", Patches(Wood), 4.6f),
+      make("part-hull-2", "Golden patches", Patches(Gold), 4.6f),
+      make("part-rudder-1", "Rudder", Rudder(Red), 4.6f),
+      make("part-rudder-2", "Golden rudder", Rudder(Gold), 4.6f),
+      make("part-lantern-1", "Lantern", Lantern(Dark), 4.6f),
+      make("part-lantern-2", "Golden lantern", Lantern(Gold), 4.6f),
+      make("part-compass-1", "Compass", Compass(Steel), 4.6f),
+      make("part-compass-2", "Golden compass", Compass(Gold), 4.6f),
+      make("part-runners-1", "Runners", Runners(Red), 4.6f),
+      make("part-runners-2", "Golden runners", Runners(Gold), 4.6f),
+      make("part-stove-1", "Stove", Stove(Dark), 4.6f),
+      make("part-stove-2", "Golden stove", Stove(Gold), 4.6f),
+      make("part-prism-1", "Prism", Prism("#9AD6FF"), 4.6f),
+      make("part-prism-2", "Golden prism", Prism(Gold), 4.6f),
+      make("picnic", "Picnic", Picnic(), 2.6f),
       make("logs", "Logs",
            {Log(0, .18f, -.2f), Log(0, .18f, .2f), Log(0, .5f, 0), Cut(.18f, -.2f), Cut(.18f, .2f),
             Cut(.5f, 0), Ball("#63BD6B", {-.5f, .12f, -.3f}, {.3f, .2f, .24f}, 8)},

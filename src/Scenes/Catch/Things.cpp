@@ -5,13 +5,16 @@
 #include "Catch/Characters/SuckableDisplays.h"
 #include "Catch/Chests/DropTable.h"
 #include "Catch/Chests/LootController.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Player/Skill.h"
 #include "Catch/Ship/CatchBase.h"
+#include "Catch/Ship/ShipConfig.h"
 #include "Catch/Util/CatchLayers.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Content/ToyPicture.h"
 #include "Engine/Animation/StateMachine.h"
+#include "Engine/Animation/Tween.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Physics2D/Collider2D.h"
@@ -19,7 +22,9 @@
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/WorldText.h"
 #include "Engine/Scene/Template.h"
+#include "Foundation/Collections.h"
 #include "Scenes/Catch/Models.h"
+#include "Scenes/Catch/Moments.h"
 
 namespace Kelbo::Scenes {
 
@@ -192,6 +197,79 @@ static std::shared_ptr<const Engine::AnimationController> Beam() {
   return beam;
 }
 
+namespace {
+
+// Shows on the ship which of her parts have been mended, and celebrates each.
+class ShipParts final : public Engine::Component {
+ public:
+  void OnStart() override {
+    const auto world = StateOf<CurrentCatchWorld>()->current();
+    if (!world || !world->ship || !world->ship->save) return;
+    for (const auto& component : world->ship->components) {
+      SceneObject& place = Object().AddChild(component->title);
+      // Each a little nearer than the ship, and than the last one.
+      place.transform.SetLocalPosition({0, 0, -0.002f * float(_parts.size() + 1)});
+      _parts.push_back({component, &place.AddComponent<SpriteRenderer>()});
+      Show(_parts.back());
+    }
+  }
+  void OnUpdate() override {
+    for (Part& part : _parts) {
+      if (part.tier == part.component->tier()) continue;
+      Show(part);
+      Celebrate(part);
+    }
+  }
+
+ private:
+  struct Part {
+    std::shared_ptr<ShipComponent> component;
+    Engine::Ref<SpriteRenderer> picture;
+    int tier = 0;
+  };
+
+  // Each repair has a picture of its name.
+  static void Show(Part& part) {
+    part.tier = part.component->tier();
+    const auto& tiers = part.component->tiers;
+    part.picture->sprite = HasIndex(tiers, part.tier - 1)
+                               ? Assets().Find<Sprite>("catch/" + tiers[size_t(part.tier) - 1].guid)
+                               : nullptr;
+  }
+  void Celebrate(const Part& part) {
+    Engine::Tween::CompleteAll(part.picture->Object());
+    Engine::Tween::PunchScale(part.picture->Object(), {0.3f, 0.3f, 0}, 0.6f, 4);
+    ShowMoment(Moment::Built, GetTransform().Position() + Vector3(0, 1.2f, 0));
+    StartRoutine(Tell(part.component->title + " mended!"));
+  }
+  // Rises above her.
+  Engine::Routine Tell(std::string words) {
+    constexpr float seconds = 2.5f;
+    SceneObject& news = Object().AddChild("News");
+    // Dark behind light can be read on any ground.
+    for (const float depth : {0.035f, 0.0f}) {
+      SceneObject& layer = news.AddChild("Words");
+      layer.transform.SetLocalPosition({depth, -depth, 0});
+      auto& text = layer.AddComponent<Engine::WorldText>();
+      text.text = words;
+      text.size = 0.5f;
+      text.style.bold = true;
+      text.color = depth > 0 ? Color(0.25f, 0.14f, 0.1f) : Color(1, 0.9f, 0.5f);
+      text.sortingOrder = depth > 0 ? 9 : 10;
+    }
+    news.AddComponent<Lifetime>().lifetime = seconds;
+    const Engine::Ref<SceneObject> rising = &news;
+    for (float time = 0; rising; time += Engine::App::Current().clock.DeltaTime()) {
+      rising->transform.SetLocalPosition({0, 2.6f + 0.5f * time / seconds, -0.5f});
+      co_await Engine::Wait::Frame();
+    }
+  }
+
+  std::vector<Part> _parts;
+};
+
+}  // namespace
+
 static void BuildShip(SceneObject& object) {
   auto& ship = object.AddComponent<CatchBase>();
   auto& deck = object.AddComponent<Engine::BoxCollider2D>();
@@ -208,16 +286,15 @@ static void BuildShip(SceneObject& object) {
     AddPicture(look, "catch/ship-" + std::to_string(i), {}, 1);
   }
   ship.tiersRoot = &looks;
+  object.AddChild("Parts").AddComponent<ShipParts>();
   ship.respawnPoint = &object.AddChild("Respawn");
   ship.respawnPoint->transform.SetLocalPosition({0, -2.1f, 0});
 
   SceneObject& sender = object.AddChild("Sender");
-  SpriteRenderer& beam = AddPicture(sender, "catch/bar", {0, 3, -0.1f}, 1, 2);
+  SpriteRenderer& beam = AddPicture(sender, "catch/beam", {0, 0.4f, -0.1f}, 1, 2);
   beam.Object().name = "Beam";
   const auto size = beam.sprite->Size();
-  beam.GetTransform().SetLocalEuler({0, 0, 90});
-  beam.GetTransform().SetLocalPosition({0, 0.4f, -0.1f});
-  beam.GetTransform().SetLocalScale({9 / size.x, 1.3f / size.y, 1});
+  beam.GetTransform().SetLocalScale({2.6f / size.x, 5 / size.y, 1});
   beam.color = Color::Clear;
   ship.animators = {&sender.AddComponent<Engine::StateMachine>(Beam())};
 
@@ -253,6 +330,19 @@ static void BuildCargo(SceneObject& object) {
 
 // ---- All
 
+// Light that rises, brightest at its foot and soft all around.
+static std::shared_ptr<Engine::Texture> PaintBeam() {
+  constexpr int width = 32, height = 64;
+  std::vector<Engine::Color32> pixels;
+  for (int y = 0; y < height; ++y)
+    for (int x = 0; x < width; ++x) {
+      const float aside = std::abs((float(x) + 0.5f) / width * 2 - 1), up = (float(y) + 0.5f) / height;
+      const float soft = (1 - aside) * (1 - aside) * (1 + 2 * aside);
+      pixels.push_back(Color(1, 1, 1, soft * (1 - up) * std::min(up * 8, 1.0f)).ToColor32());
+    }
+  return std::make_shared<Engine::Texture>(width, height, std::move(pixels));
+}
+
 static void DeclareShapes(Engine::AssetStore& assets) {
   const auto declare = [&](const char* name, const std::shared_ptr<Sprite>& painted,
                            const Engine::Vector2& pivot) {
@@ -279,6 +369,7 @@ static void DeclareShapes(Engine::AssetStore& assets) {
         {SquareOutline(), Engine::Vector2(std::cos(angle), std::sin(angle)) * 0.39f, {0.09f, 0.18f}, turn});
   }
   declare("catch/sun", PaintToyPicture(sun), {0.5f, 0.5f});
+  declare("catch/beam", std::make_shared<Sprite>(PaintBeam()), {0.5f, 0});
   declare("catch/bar", std::make_shared<Sprite>(std::make_shared<Engine::Texture>(4, 4)), {0, 0.5f});
 }
 
