@@ -5,16 +5,19 @@
 #include "Catch/Buildings/InWorldQuestNode.h"
 #include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Events/CatchChannels.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Quests/CatchQuest.h"
 #include "Catch/Quests/CountingConditions.h"
+#include "Catch/Quests/CurrentQuests.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Physics2D/Collider2D.h"
 #include "Engine/Rendering/SpriteRenderer.h"
+#include "Foundation/Events/Events.h"
 #include "Scenes/Catch/Buildings.h"
 #include "Scenes/Catch/Things.h"
 
@@ -75,17 +78,34 @@ static void AddFace(SceneObject& giver, CatchBuildingSlot& slot) {
 
 namespace {
 
-// Once all is done, the guests are there, too.
+// Once all is done, the guests are there, too: the player sees them while the host gives
+// thanks, from wherever the last quest has ended, and from then on.
 class Party final : public Engine::Component {
  public:
   std::shared_ptr<CatchQuestChain> chain;
-  Engine::Ref<SceneObject> guests;
+  Engine::Ref<SceneObject> guests, host, middle;  // of the view, above what is said
 
   void OnUpdate() override {
-    if (!chain->isComplete() || CatchFSM::currentState() != CatchState::Hub) return;
-    guests->SetActive(true);
-    SetEnabled(false);
+    const bool isOver = chain->isComplete() && CatchFSM::currentState() == CatchState::Hub;
+    const auto& quests = StateOf<CurrentQuests>()->quests;
+    const bool isEnding = CatchFSM::currentState() == CatchState::InWorldQuestEnd && quests &&
+                          quests->endedQuestChain() == chain;
+    guests->SetActive(isOver || isEnding);
+    if (std::exchange(_isSeen, isEnding) != isEnding) ShowIt(isEnding);
+    host->SetActive(isOver);  // until then the one who asked stands there
+    if (isOver) SetEnabled(false);
   }
+
+ private:
+  void ShowIt(bool isSeen) const {
+    const Engine::AssetStore& assets = Engine::App::Current().assets;
+    if (isSeen)
+      assets.Get<TransformEvent>(CatchChannels::CameraGoToTransform)->Invoke(middle);
+    else
+      assets.Get<VoidEvent>(CatchChannels::CameraReturnToPlayer)->Invoke();
+  }
+
+  bool _isSeen = false;
 };
 
 }  // namespace
@@ -98,23 +118,30 @@ static void AddParty(SceneObject& world, const Engine::Vector2& position, const 
   party.transform.SetLocalPosition(Vector3(position));
   SceneObject& guests = party.AddChild("Guests");
   guests.SetActive(false);
-  const auto seat = [&](const std::string& name, const Engine::Vector2& place) {
-    SceneObject& guest = guests.AddChild(name);
+  SceneObject& host = party.AddChild("Host");
+  host.SetActive(false);
+  const auto seat = [&](const std::string& name, const Engine::Vector2& place, SceneObject& parent) {
+    SceneObject& guest = parent.AddChild(name);
     guest.transform.SetLocalPosition(Vector3(place, DepthByHeight::At(position.y + place.y)));
     AddShadow(guest, 1.1f, -2);
     AddPicture(guest, "catch/" + name);
   };
-  seat(picture, {0, 0});
-  constexpr Engine::Vector2 places[] = {{-0.9f, -0.7f}, {0.9f, -0.6f}, {0.1f, -1.1f}, {1.2f, 0.3f}};
+  seat(picture, {0, 0}, host);
+  // They sit around the cake.
+  AddPicture(guests, "catch/picnic", {0.2f, -1.5f, 0}, 1, -4);
+  constexpr Engine::Vector2 places[] = {{-1.1f, -0.9f}, {1.5f, -0.8f}, {1.2f, -1.9f}, {-0.9f, -2}};
   size_t taken = 0;
   const auto* wanted =
       dynamic_cast<const DepositObjectsMultiQuestCondition*>(node->questChain->quests[0]->condition.get());
   for (const auto& [object, count] :
        wanted ? wanted->requirements : std::vector<DepositObjectsMultiQuestCondition::Requirement>())
-    for (int i = 0; i < count && taken < std::size(places); ++i) seat(object->name, places[taken++]);
+    for (int i = 0; i < count && taken < std::size(places); ++i) seat(object->name, places[taken++], guests);
   party.AddComponentWith<Party>([&](Party& shown) {
     shown.chain = node->questChain;
     shown.guests = &guests;
+    shown.host = &host;
+    shown.middle = &party.AddChild("Middle");
+    shown.middle->transform.SetLocalPosition({0.2f, -2.5f, 0});
   });
 }
 
