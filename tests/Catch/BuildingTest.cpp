@@ -9,9 +9,12 @@
 #include "Catch/Buildings/InWorldRewardedAd.h"
 #include "Catch/Buildings/Machine.h"
 #include "Catch/Buildings/ResourceConverter.h"
+#include "Catch/Core/CatchWorldLoader.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Dialogue/WorldTalk.h"
+#include "Engine/Rendering/Sprite.h"
+#include "Engine/Rendering/SpriteRenderer.h"
 #include "Foundation/CurrentGame.h"
 #include "tests/Catch/ScreenGame.h"
 #include "tests/Catch/WorldGame.h"
@@ -246,6 +249,36 @@ TEST_F(BuildingTest, ThePlayerSpeaksOnceAndOthersOnEachVisit) {
   Player().OnSpawn({0.4f, 24, 0});
   Pass(0.2f);
   EXPECT_TRUE(gardener());
+}
+
+// What grows or stands before a pad would hide what it says.
+TEST_F(BuildingTest, EachPadLiesOpen) {
+  const auto findHidden = [&] {
+    std::vector<std::string> hidden;
+    int plants = 0;
+    for (const auto* pad : app.scenes.FindAll<CatchBuildingEntry>()) {
+      const Engine::Vector3 place = pad->GetTransform().Position();
+      const Engine::Rect board(place.x - 0.95f, place.y - 0.6f, 1.9f, 1.2f);
+      for (const auto* picture : app.scenes.FindAll<Engine::SpriteRenderer>()) {
+        // Plants and the like are named after their picture, which is clear around what it shows.
+        const auto* plant = picture->Object().Parent();
+        if (!plant || picture->Object().name != "catch/" + plant->name) continue;
+        ++plants;
+        const Engine::Vector3 foot = picture->GetTransform().Position();
+        const auto size = picture->sprite->Size() * picture->GetTransform().LocalScale().y;
+        const Engine::Rect shown(foot.x - size.x * 0.3f, foot.y, size.x * 0.6f, size.y * 0.6f);
+        if (foot.y < place.y && shown.Overlaps(board))
+          hidden.push_back(pad->slot->guid + ": " + picture->Object().name);
+      }
+    }
+    EXPECT_GT(plants, 1000);
+    return hidden;
+  };
+  EXPECT_THAT(findHidden(), IsEmpty());
+  app.scenes.FindFirst<CatchWorldLoader>()->ChangeWorld(1);
+  app.RunFrames(5);
+  ReachHub();
+  EXPECT_THAT(findHidden(), IsEmpty());
 }
 
 // ---- Screens

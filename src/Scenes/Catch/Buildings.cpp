@@ -5,6 +5,7 @@
 #include "Catch/Buildings/CatchBuildingEntry.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Buildings/Generator.h"
+#include "Catch/Buildings/InWorldQuestNode.h"
 #include "Catch/Buildings/InWorldRewardedAd.h"
 #include "Catch/Buildings/ResourceConverter.h"
 #include "Catch/Core/State/CatchFSM.h"
@@ -74,6 +75,20 @@ void AddCosts(const Ui& face) {
   }
 }
 
+// Before it stands, nobody could tell what it will be. On the upper edge.
+void AddName(const Ui& face, const Building& building) {
+  const Ui name =
+      face.AddRow().Padding({8, 1}).Background(Theme::Get().background, 9).FitContents(true, true);
+  name.Get<Engine::Image>().catchesPointers = false;
+  Engine::Label& text = name.AddSmallText(building.title);
+  text.color = Theme::Get().text;
+  text.SetBold(true);
+  Engine::LabelStyle style = text.Style();
+  style.wraps = false;
+  text.SetStyle(style);
+  name.At({0.5f, 1}, {0, 14});
+}
+
 void AddOpenFace(const Ui& plate, CatchBuildingEntry& pad, const std::shared_ptr<Engine::Sprite>& icon) {
   const Ui face = AddFace(plate, Substate::Open);
   Engine::Image& picture = face.AddImage(icon, {30, 30});
@@ -104,8 +119,13 @@ void AddBoard(SceneObject& object, CatchBuildingEntry& pad, const Building& buil
   pad.outlineLoader->fillMethod = Engine::FillMethod::BottomToTop;
   pad.outlineLoader->fillAmount = 0;
   const Ui plate = AddPlate(frame, "Plate", Wood, 4, 14);
-  pad.levelRequired = AddNote(AddFace(plate, Substate::Locked), "lock", "Level");
-  AddCosts(AddFace(plate, Substate::Purchase));
+  const Ui locked = AddFace(plate, Substate::Locked), purchase = AddFace(plate, Substate::Purchase);
+  pad.levelRequired = AddNote(locked, "lock", "Level");
+  AddCosts(purchase);
+  if (!dynamic_cast<const InWorldQuestNode*>(&building)) {  // somebody stands there
+    AddName(locked, building);
+    AddName(purchase, building);
+  }
   pad.timerText = AddNote(AddFace(plate, Substate::Timer), "clock", "");
   AddOpenFace(plate, pad, building.icon);
 }

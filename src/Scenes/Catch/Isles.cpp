@@ -24,6 +24,7 @@ using Engine::Vector3;
 
 constexpr Vector2 shipPlace{0, 1.9f}, shipPad{-2.2f, 2.4f};  // beside the ways home
 constexpr float straitWidth = 2.2f;
+constexpr Vector2 bridgePad{-1.3f, 1.9f};  // ahead of the near end, and aside
 
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
@@ -83,11 +84,10 @@ void AddSpeaker(SceneObject& world, const Speaker& speaker) {
 
 // ---- An island
 
-// And its pad, which a tree before it would hide.
-void KeepBuildingFree(Garden& garden, const Vector2& place) {
-  garden.KeepFree(place, 1.9f);
-  garden.KeepFree(place + Vector2(0, -1.7f), 1.4f);
-  garden.KeepFree(place + Vector2(0, -3.4f), 1.2f);
+// A tree before it would hide it.
+void KeepPadFree(Garden& garden, const Vector2& pad) {
+  for (const float aside : {-0.6f, 0.6f}) garden.KeepFree(pad + Vector2(aside, 0), 1.2f);
+  garden.KeepFree(pad + Vector2(0, -1.7f), 1.3f);
 }
 
 // Lighter and darker spots.
@@ -110,15 +110,21 @@ void Grow(SceneObject& world, const std::vector<Isle>& isles, size_t index) {
   if (index == 0) {
     garden.KeepFree(shipPlace, 2.6f);
     garden.KeepFree({0, -0.5f}, 1.6f);
-    garden.KeepFree(shipPlace + shipPad, 1.2f);
+    KeepPadFree(garden, shipPlace + shipPad);
   }
-  for (const Site& site : isle.sites) KeepBuildingFree(garden, site.place);
+  for (const Site& site : isle.sites) {
+    garden.KeepFree(site.place, 1.9f);
+    KeepPadFree(garden, site.place + site.building.pad);
+  }
   for (const Speaker& speaker : isle.speakers) garden.KeepFree(speaker.place, 1.4f);
   for (const Landmark& landmark : isle.landmarks) garden.KeepFree(landmark.place, 1.3f);
   for (const Isle& other : isles) {
     if (!other.crossing) continue;
     const Strait strait = StraitOf(isles, other);
-    if (other.crossing->from == index) garden.KeepFree(strait.At(-1.3f, 0), 1.9f);
+    if (other.crossing->from == index) {
+      garden.KeepFree(strait.At(-1.3f, 0), 1.9f);
+      KeepPadFree(garden, strait.At(bridgePad.x, bridgePad.y));
+    }
     if (&other == &isle) garden.KeepFree(strait.to, 2);
   }
   for (const Outline& way : isle.paths) {
@@ -161,7 +167,7 @@ void AddCrossing(SceneObject& world, const Isle& isle, const Strait& strait, Cat
     AddWall(world, strait.At(-0.1f, aside), strait.At(strait.Length() + 0.1f, aside));
   const Crossing& crossing = *isle.crossing;
   BuildingPlace place = crossing.bridge;
-  place.pad = strait.At(-1.3f, 1.9f) - strait.from;
+  place.pad = strait.At(bridgePad.x, bridgePad.y) - strait.from;
   area.bridge = &AddBridge(world, strait.from, strait.to, straitWidth * 0.85f, place);
   SceneObject& closed = area.Object().AddChild("Closed");
   AddWall(closed, strait.At(-0.1f, -side), strait.At(-0.1f, side));
