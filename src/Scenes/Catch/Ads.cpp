@@ -8,6 +8,7 @@
 #include "Catch/Settings/SettingsManager.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
@@ -26,11 +27,15 @@ void BuildAdCard(Engine::SceneObject& object) {
   const Ui page = screen.AddPanel("Ground").Background(Theme::Get().background);
   auto& card = object.AddComponent<AdCard>();
   const Ui middle = page.AddColumn().Spacing(14).Width(280).FitContents().At({0.5f, 0.5f});
-  Engine::Icon& picture = middle.AddIcon("video");
-  picture.size = 64;
-  picture.color = Theme::Get().gold;
-  Engine::Label& title = middle.AddTitle("Time for an ad");
+  const Ui top = middle.AddPanel("Picture").Height(130);
+  Engine::Image& captain =
+      top.AddImage(Engine::App::Current().assets.Get<Engine::Sprite>("catch/hero-yellow"), {130, 130});
+  Ui(captain).At({0.5f, 0.5f});
+  Engine::Label& title = middle.AddTitle("A short break");
   title.SetAlign(Engine::TextAlign::Center);
+  Engine::Label& text =
+      middle.AddText("Others show an ad here. We have none: just wait with Pip until the end.");
+  text.SetAlign(Engine::TextAlign::Center);
   card.fill = &middle.AddProgress(0);
   card.fill->color = Theme::Get().gold;
   card.countText = &middle.AddHeading("5");

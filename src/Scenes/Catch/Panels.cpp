@@ -42,8 +42,8 @@ void AddSwitches(const Ui& list) {
 }
 
 void AddAccount(const Ui& list, SettingsPanel& panel) {
-  const Ui signedOut =
-      CatchKit::AddItem(list, "cloud", "Keep your progress", "It will wait for you on other devices, too.");
+  const Ui signedOut = CatchKit::AddItem(list, "cloud", "Keep your progress",
+                                         "A copy in the cloud, in case this device loses your game.");
   Ui(signedOut.AddButton(
          "Sign in", [&panel] { panel.Login(); }, ButtonLook::Primary))
       .Named("Sign in");

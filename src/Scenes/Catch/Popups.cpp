@@ -172,8 +172,9 @@ void AddCatchPopupLayer(Engine::Scene& scene) {
   const Ui layer = Ui::Screen(scene, "Popups", 100);
   auto& handler = layer.Object().AddComponent<PopupHandler>();
   handler.content = &layer.AddPanel("Content").Object();
+  // Not where the screen below has its way out.
   const Ui balances =
-      layer.AddRow().Spacing(8).FitContents(true, true).At({1, 1}, {-12, -12}).Named("Balances");
+      layer.AddRow().Spacing(8).FitContents(true, true).At({0, 1}, {12, -12}).Named("Balances");
   for (int i = 0; i < 4; ++i) CatchKit::AddCurrencyBar(balances);
   handler.currencyRoot = &balances.Object();
 }
