@@ -152,6 +152,9 @@ struct Newcomer : Walker {
         if (element->Object().name == "Upgrade" && element->ScreenCenter().y > 40) {
           touches.Tap(element->ScreenCenter());
           Run(0.2f);
+          if (!game.Find("Not now")) continue;
+          Run(0.3f);  // that was too much; who reads it first
+          TapIfThere("Not now");
         }
     TapIfThere("Close");
   }

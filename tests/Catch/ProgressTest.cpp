@@ -105,6 +105,7 @@ TEST_F(ProgressTest, SkillsGrowForCoinsOrAnAd) {
   EXPECT_EQ(level(), 1);
   game.TapNth("Upgrade", 0);
   EXPECT_EQ(level(), 1);
+  game.Tap("Not now");  // to the coins that the shop has for it
   game.bank->Add(health->GetCost(1));
   game.TapNth("Upgrade", 0);
   game.TapNth("Upgrade", 0);

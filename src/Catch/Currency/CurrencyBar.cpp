@@ -22,9 +22,9 @@ static std::shared_ptr<CurrencyParticleEvent> ParticleChannel() {
   return Engine::App::Current().assets.Get<CurrencyParticleEvent>();
 }
 
-void CurrencyBar::OnClick() const {
-  if (_currency && _currency->popupData)
-    PopupHandler::Instance()->RequestPopup<CurrencyInfoPopup>(_currency->popupData);
+void ExplainCurrency(const std::shared_ptr<Currency>& currency) {
+  if (currency && currency->popupData)
+    PopupHandler::Instance()->RequestPopup<CurrencyInfoPopup>(currency->popupData);
 }
 
 void CurrencyBar::ShowAll(Engine::SceneObject& root,

@@ -20,6 +20,9 @@ class Currency;
 class ParticleMover;
 struct CurrencyParticleInfo;
 
+// Tells where to get it and what it is for, if anybody knows.
+void ExplainCurrency(const std::shared_ptr<Currency>& currency);
+
 // Shows a balance for as long as it is shown itself.
 class CurrencyBar : public Engine::Component {
  public:
@@ -33,7 +36,7 @@ class CurrencyBar : public Engine::Component {
   const std::shared_ptr<Currency>& GetCurrency() const { return _currency; }
 
   // Tells what the currency is for.
-  void OnClick() const;
+  void OnClick() const { ExplainCurrency(_currency); }
 
   // Gives the currencies to the bars below this object, and hides those left over.
   static void ShowAll(Engine::SceneObject& root, const std::vector<std::shared_ptr<Currency>>& currencies);

@@ -39,7 +39,13 @@ void CurrencyButton::ShowCosts(const std::vector<CostIdleNum>& costs) {
 
 void CurrencyButton::Click() const {
   if (!_isAvailable || !_onBuy) return;
-  if (!CanPay(_costs)) return PlaySound(SFX::NotEnoughCurrency);
+  const auto bank = StateOf<Bank>();
+  for (const CostIdleNum& cost : _costs) {
+    if (bank->CanSpend(cost)) continue;
+    PlaySound(SFX::NotEnoughCurrency);
+    const CostIdleNum missing = cost;
+    return onRefused(missing);
+  }
   const auto onBuy = _onBuy;  // which may set the next price
   onBuy();
 }

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "Catch/Currency/Cost.h"
+#include "Engine/Core/Event.h"
 #include "Engine/Core/Ref.h"
 #include "Engine/Math/Color.h"
 #include "Engine/Scene/Component.h"
@@ -33,6 +34,8 @@ class CurrencyButton : public Engine::Component {
   }
   void Click() const;
   void Clear() { _onBuy = nullptr; }
+  // Tapped by somebody who cannot pay that.
+  Engine::Event<const CostIdleNum&> onRefused;
 
   void OnEnabled() override { Refresh(); }
 

@@ -41,6 +41,8 @@ void GeneratorSummary::OnEnabled() {
     icon->sprite = _generator->currency->icon;
     icon->color = _generator->currency->color;
   }
+  for (const auto& value : {initialProduction, production})
+    if (value->title) value->title->SetText(_generator->currency->title + " a minute");
   _state = FindSubstate();
   SetUp();
   Refresh();

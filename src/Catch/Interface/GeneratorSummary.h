@@ -12,7 +12,7 @@ class LevelToLevel;
 class GenerationComponent : public Engine::Component {
  public:
   std::string format = "{0}";
-  Engine::Ref<Engine::Label> current, next;
+  Engine::Ref<Engine::Label> title, current, next;  // the title may be none
   Engine::Ref<Engine::SceneObject> inProgress, max;
 
   void SetData(const IdleNum& now, const IdleNum& then, bool isMax) const;

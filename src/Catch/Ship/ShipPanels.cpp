@@ -6,6 +6,7 @@
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Currency/CurrencyBar.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Interface/BoostPanels.h"
 #include "Catch/Interface/SmallPieces.h"
@@ -36,6 +37,7 @@ void ShipComponentCostPanel::Init(const ShipComponentTier& tier, int index, std:
   _onBuy = std::move(onBuy);
   const auto bank = StateOf<Bank>();
   const CostIdleNum& cost = tier.unlockCosts[size_t(index)];
+  _currency = cost.currency;
   const bool isPaid = tier.HasPaidCost(index), canPay = bank->CanSpend(cost);
   const IdleNum shown = isPaid ? cost.amount : std::min(bank->Get(cost.currency), cost.amount);
   quantity->SetText(shown.ToString() + "/" + cost.amount.ToString());
@@ -49,6 +51,8 @@ void ShipComponentCostPanel::Init(const ShipComponentTier& tier, int index, std:
   fixButton->SetActive(!isPaid && canPay);
   fixLockedButton->SetActive(!isPaid && !canPay);
 }
+
+void ShipComponentCostPanel::Explain() const { ExplainCurrency(_currency); }
 
 // It destroys this panel.
 void ShipComponentCostPanel::Buy() const {

@@ -28,9 +28,12 @@ class ShipComponentCostPanel : public Engine::Component {
 
   void Init(const ShipComponentTier& tier, int index, std::function<void(int)> onBuy);
   void Buy() const;
+  // Where to get it.
+  void Explain() const;
 
  private:
   int _index = 0;
+  std::shared_ptr<Currency> _currency;
   std::function<void(int)> _onBuy;
 };
 

@@ -22,9 +22,13 @@ void NECPackPopup::OnCreated() {
 
 void NECPackPopup::SetPendingItem(const std::shared_ptr<ShopItem>& item) {
   _pendingItem = item;
-  const auto& [currency, price] = item->cost;
+  ShowPacks({item->cost.currency, item->cost.amount});
+}
+
+void NECPackPopup::ShowPacks(const CostIdleNum& price) {
+  const auto& currency = price.currency;
   FormatBody({currency->title});
-  const IdleNum shortfall = IdleNum(price) - StateOf<Bank>()->Get(currency);
+  const IdleNum shortfall = price.amount - StateOf<Bank>()->Get(currency);
   int shown = 0;
   for (ShopItemPanel* panel : Object().AllInChildren<ShopItemPanel>(true)) {
     panel->Init();

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "Catch/Currency/Cost.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/Popups.h"
 
@@ -21,6 +22,8 @@ class NECPackPopup : public SimplePopup {
  public:
   int maxPacksVisible = 3;
 
+  // That pay this price.
+  void ShowPacks(const CostIdleNum& price);
   void SetPendingItem(const std::shared_ptr<ShopItem>& item);
   void Exit() { Close(nullptr); }
   void Leave() override { Exit(); }

@@ -14,11 +14,13 @@
 #include "Catch/Interface/SmallPieces.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Catch/Ship/ShipPanels.h"
+#include "Catch/Shop/Shop.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Template.h"
 #include "Scenes/Catch/Buildings.h"
 #include "Widgets/Kit.h"
+#include "Widgets/SmallWidgets.h"
 
 namespace Kelbo::Scenes {
 namespace {
@@ -78,6 +80,7 @@ void AddWait(const Ui& part, const char* text, Engine::Ref<Label>& time, Engine:
   // Waiting costs nothing, so this is not the next step.
   row.AddSmallText("Skip it:");
   skip = &CatchKit::AddPriceButton(row);
+  skip->onRefused.Add(&Shop::OfferHelp);
   skip->availableColor = skip->unavailableColor;
   Ui(*skip).Named("Skip").Width(84);
 }
@@ -85,6 +88,7 @@ void AddWait(const Ui& part, const char* text, Engine::Ref<Label>& time, Engine:
 // A price with what it is for.
 CurrencyButton& AddPricedStep(const Ui& parent, const char* word) {
   CurrencyButton& price = CatchKit::AddPriceButton(parent);
+  price.onRefused.Add(&Shop::OfferHelp);
   Label& text = Ui(price).Named(word).Height(Theme::Get().largeControlHeight).AddText(word);
   text.SetBold(true);
   text.Object().SetSiblingIndex(0);
@@ -106,7 +110,8 @@ GenerationComponent& AddValue(const Ui& part, const char* icon, const char* word
   auto& value = row.Get<GenerationComponent>();
   value.format = format;
   row.AddIcon(icon).color = Theme::Get().gold;
-  Ui(row.AddText(word)).Grow();
+  value.title = &row.AddText(word);
+  Ui(*value.title).Grow();
   value.current = &row.AddText("");
   value.current->SetBold(true);
   const Ui next = row.AddRow().Spacing(4).FitContents(true, true);
@@ -313,8 +318,9 @@ void AddMachinePanel(const Ui& canvas) {
 static void BuildShipCost(Engine::SceneObject& object) {
   const Ui row = Ui(object).Height(44);
   row.Get<Engine::RowLayout>();
-  row.Spacing(8);
+  row.Spacing(8).Background(Engine::Color::Clear);
   auto& cost = object.AddComponent<ShipComponentCostPanel>();
+  row.Get<ClickableElement>().onClick.Add([&cost] { cost.Explain(); });
   cost.icon = &row.AddImage(nullptr, {24, 24});
   cost.icon->catchesPointers = false;
   cost.quantity = &row.AddText("");
@@ -325,8 +331,8 @@ static void BuildShipCost(Engine::SceneObject& object) {
   cost.complete = &done.Object();
   cost.fixButton = &AddSmallClaim(
       row, "Repair", [&cost] { cost.Buy(); }, "settings");
-  Engine::Button& missing = row.AddButton("Not enough");
-  missing.SetInteractable(false);
+  Engine::Button& missing = row.AddButton("Not enough", [&cost] { cost.Explain(); });
+  missing.Object().GetInChildren<Label>(true)->color = Theme::Get().mutedText;
   cost.fixLockedButton = &Ui(missing).Padding({6, 0}).Width(126).Object();
 }
 
