@@ -16,7 +16,9 @@
 #include "Catch/Ship/CatchBase.h"
 #include "Engine/Animation/CameraRig.h"
 #include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/Joystick.h"
 #include "Engine/Physics2D/Collider2D.h"
+#include "Engine/Rendering/Camera.h"
 #include "Foundation/Events/Events.h"
 #include "tests/Catch/WorldGame.h"
 #include "tests/Widgets/ScreenCheck.h"
@@ -215,6 +217,28 @@ TEST_F(CatchLoopTest, KeysWalkAsWellAndTheCoastStops) {
   keys.Press(Engine::Key::Left, 20).Finish();
   const float coast = Player().transform().Position().x;
   EXPECT_TRUE(coast > -14.5f && coast < -4) << coast;
+}
+
+TEST_F(CatchLoopTest, TheStickComesToTheFingerEvenOnAPad) {
+  const auto* stick = app.scenes.FindFirst<Engine::Joystick>();
+  const auto place = [&] { return Engine::RectTransform::Of(stick->Object())->ScreenCenter(); };
+  const Engine::Vector2 home = place();
+  const IdleNum coins = bank->Get(bank->softCurrency);
+  // Beside the pad of the sawmill, which would take coins for a tap.
+  for (const Vector3& touched : {Vector3(-1.5f, -2.5f, 0), Vector3(-4.8f, -0.2f, 0)}) {
+    Player().OnSpawn({-2.6f, -1.6f, 0});
+    Pass(1);
+    const Engine::Vector2 from = Engine::Camera::Main()->WorldToScreen(touched).XY();
+    Engine::ScriptedInput finger(app.System<Engine::Input>());
+    finger.Down(1, from).Wait(0.1f).Move(1, from + Engine::Vector2(20, 0)).Wait(0.1f);
+    finger.Move(1, from + Engine::Vector2(60, 0)).Wait(0.5f).Finish();
+    EXPECT_LT(Engine::Vector2::Distance(place(), from), 1);
+    EXPECT_GT(Player().transform().Position().x, -1.6f);
+    finger.Up(1).Finish();
+    app.RunFrame();
+    EXPECT_EQ(place(), home);
+  }
+  EXPECT_EQ(bank->Get(bank->softCurrency), coins);
 }
 
 TEST_F(CatchLoopTest, ACameraShowsAPlaceOnlyOnce) {

@@ -3,12 +3,15 @@
 #include "Catch/Core/CatchCollections.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Util/TimeUtility.h"
+#include "Engine/Core/App.h"
 #include "Engine/Interface/InterfaceSystem.h"
+#include "Engine/Interface/Joystick.h"
 #include "Engine/Physics2D/Collider2D.h"
 #include "Engine/Physics2D/PhysicsWorld2D.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/LineRenderer.h"
 #include "Engine/Rendering/SpriteRenderer.h"
+#include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Kelbo {
@@ -54,6 +57,22 @@ void DiegeticButton::OnPointerDown(const Engine::Pointer&) {
 }
 void DiegeticButton::OnPointerUp(const Engine::Pointer&) {
   if (std::exchange(_canClick, false)) onClick();
+}
+
+void DiegeticButton::OnDragBegin(const Engine::Pointer& pointer) {
+  const auto* stick = Engine::App::Current().scenes.FindFirst<Engine::Joystick>();
+  if (!stick || stick->IsTouched()) return;
+  _canClick = false;
+  _stick = &stick->Object();
+  for (auto* handler : _stick->GetComponents<Engine::PressHandler>()) handler->OnPointerDown(pointer);
+}
+void DiegeticButton::OnDrag(const Engine::Pointer& pointer) {
+  if (!_stick) return;
+  for (auto* handler : _stick->GetComponents<Engine::DragHandler>()) handler->OnDrag(pointer);
+}
+void DiegeticButton::OnDragEnd(const Engine::Pointer& pointer) {
+  if (const auto stick = std::exchange(_stick, nullptr))
+    for (auto* handler : stick->GetComponents<Engine::PressHandler>()) handler->OnPointerUp(pointer);
 }
 
 void WorldPointers::OnCreated() {

@@ -64,17 +64,22 @@ class CircleRenderer : public Engine::Component {
 };
 
 // Something in the world that can be tapped. Needs a collider, and `WorldPointers`
-// in its scene.
-class DiegeticButton : public Engine::Component, public Engine::PressHandler {
+// in its scene. A finger that moves on wants to walk: the stick gets it.
+class DiegeticButton : public Engine::Component, public Engine::PressHandler, public Engine::DragHandler {
  public:
   Engine::Event<> onClick, onDown;
 
   void OnPointerDown(const Engine::Pointer&) override;
   void OnPointerExit(const Engine::Pointer&) override { _canClick = false; }
   void OnPointerUp(const Engine::Pointer&) override;
+  void OnDragBegin(const Engine::Pointer& pointer) override;
+  void OnDrag(const Engine::Pointer& pointer) override;
+  void OnDragEnd(const Engine::Pointer& pointer) override;
+  void OnDisabled() override { OnDragEnd({}); }
 
  private:
   bool _canClick = false;
+  Engine::Ref<Engine::SceneObject> _stick;  // while it has the finger
 };
 
 // Lets touches through to the buttons in the world, where no screen is in the way.

@@ -252,6 +252,18 @@ void AddRewardSign(SceneObject& built, CatchBuildingSlot& slot) {
   sign.rewardSprite = &AddIcon(board, "gem", Color::White, {}, 0.5f, 6);
 }
 
+// Who taps a house means its pad.
+void AddFace(SceneObject& built, CatchBuildingSlot& slot) {
+  SceneObject& face = built.AddChild("Face");
+  face.transform.SetLocalPosition({0, 0.9f, 0});
+  auto& area = face.AddComponent<Engine::CircleCollider2D>();
+  area.SetTrigger(true);
+  area.radius = 1;
+  face.AddComponent<DiegeticButton>().onClick.Add([&slot] {
+    if (slot.buildingEntry->Object().IsActive()) slot.buildingEntry->OnTap();
+  });
+}
+
 void AddLine(SceneObject& parent, const Vector2& from, const Vector2& to, float width, const char* color,
              int order) {
   auto& line = parent.AddChild("Plank").AddComponent<Engine::LineRenderer>();
@@ -337,6 +349,7 @@ CatchBuildingSlot& AddBuilding(SceneObject& world, const Vector2& position, cons
     AddFullSign(built, slot, *generator->currency);
   if (dynamic_cast<const ResourceConverter*>(slot.building.get())) AddProgressSign(built, slot);
   if (dynamic_cast<const InWorldRewardedAd*>(slot.building.get())) AddRewardSign(built, slot);
+  AddFace(built, slot);
   SceneObject& site = AddState(object, "Site", slot.unconstructed);
   AddShadow(site, 2.6f, -2);
   AddPicture(site, "catch/site", depth);

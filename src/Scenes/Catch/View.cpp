@@ -253,8 +253,8 @@ class StickPlace final : public Engine::Component, public Engine::PressHandler {
     });
   }
   void OnPointerDown(const Engine::Pointer& pointer) override {
-    const auto point = Element().ScreenToLocal(pointer.position);
-    if (!point || Element().ContainsScreenPoint(pointer.position)) return;
+    const auto point = Element().ScreenToLocal(pointer.pressPosition);
+    if (!point || Element().ContainsScreenPoint(pointer.pressPosition)) return;
     Element().SetAnchoredPosition(Element().AnchoredPosition() + *point - Element().GetRect().Center());
   }
   void OnPointerUp(const Engine::Pointer&) override { Element().SetAnchoredPosition(_home); }
