@@ -6,14 +6,18 @@
 // After each session the program is closed, and a day passes. Another seed is another
 // player, with other luck. A restless one wanders about, fights as soon as possible and
 // closes the program at any moment; give that one 600 minutes. It fails where a player is
-// too early or too late, where one step is out of line, or where something was paid for
-// that changed nothing.
+// too early or too late, where one step is out of line, where nothing new comes for too
+// long, or where something was paid for that changed nothing.
 
 #include <cstdio>
 #include <cstring>
 
 #include "Catch/Buildings/Building.h"
+#include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
+#include "Catch/Buildings/Machine.h"
+#include "Catch/Characters/CreatureCollection.h"
+#include "Catch/Characters/EnemyData.h"
 #include "Catch/Core/CatchCollections.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Heroes/HeroCollection.h"
@@ -21,6 +25,7 @@
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Quests/CatchQuest.h"
 #include "Catch/Quests/CatchQuestManager.h"
+#include "Catch/Raids/Raid.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Ship/ShipConfig.h"
@@ -49,6 +54,10 @@ constexpr Point points[] = {{"area woods", 7, 14},
 // Who looks around takes so much longer.
 constexpr double restlessShare = 3;
 
+// How many minutes may pass without anything new to see or to do: a further level alone is
+// none. Whoever plays for the first time takes two or three times as long.
+double PatienceAt(double minutes) { return minutes < 20 ? 2 : 4; }
+
 // Too long beside its neighbours is a wall, too short a gap.
 bool IsOutOfLine(const std::vector<double>& steps, size_t index) {
   const auto differs = [&](size_t other) {
@@ -70,7 +79,7 @@ class Curve {
     _level = assets.Get<LevelManager>()->currentLevel();
     const auto world = assets.Get<CurrentCatchWorld>()->current();
     Reach("world " + world->title);
-    Reach("level " + std::to_string(assets.Get<LevelManager>()->currentLevel()));
+    Reach("level " + std::to_string(_level), false);
     for (const auto* area : game.app.scenes.FindAll<CatchArea>())
       if (area->isUnlocked()) Reach("area " + area->areaData->name);
     for (const auto& hero : assets.All<HeroData>()) {
@@ -78,12 +87,28 @@ class Curve {
       Reach("first hero");
       Reach("hero " + hero->heroName);
     }
-    for (const auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>())
-      if (slot->building && slot->isConstructed()) Reach("built " + slot->building->title);
+    for (const auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>()) {
+      const auto& building = slot->building;
+      if (!building || !slot->isConstructed()) continue;
+      Reach("built " + building->title);
+      // Each of their levels is another one.
+      const int won = slot->buildingSave()->node;
+      if (won > 0 &&
+          (dynamic_cast<const Raid*>(building.get()) || dynamic_cast<const Machine*>(building.get())))
+        Reach("won " + building->title + " " + std::to_string(slot->buildingSave()->tier + 1) + "-" +
+              std::to_string(won));
+    }
+    const auto collection = assets.Get<CreatureCollectionConfig>()->save();
+    for (const auto& creature : assets.All<EnemyData>())
+      if (const auto caught = collection->data.Find(creature->guid); caught && caught->totalCount > 0)
+        Reach("caught " + creature->title);
+    for (const auto& part : world->ship->components)
+      if (part->save && part->tier() > 0) Reach("mended " + part->title + " " + std::to_string(part->tier()));
     if (world->ship->save) Reach(world->title + "'s ship level " + std::to_string(world->ship->tier() + 1));
     const auto* quests = CatchQuestManager::Instance();
     const auto quest = quests ? quests->currentQuest() : nullptr;
     Reach(quest ? "quest: " + quest->desc() : world->title + " has no quest left");
+    _isThrough = _isThrough || (quests && !quest && !world->next);
   }
 
   void PrintLevels() const {
@@ -101,6 +126,26 @@ class Curve {
     for (size_t i = 0; i < levels.size(); ++i)
       std::printf("%10s  %5.1f%s\n", levels[i].c_str(), steps[i],
                   IsOutOfLine(steps, i) ? "  <- out of line" : "");
+  }
+
+  // Says whether there was always something new in time.
+  bool PrintSpans() const {
+    std::vector<Span> spans = _spans;
+    if (!_isThrough) spans.push_back({_lastNews, _minutes, "the end"});
+    std::stable_sort(spans.begin(), spans.end(), [](const Span& a, const Span& b) {
+      return a.minutes() / PatienceAt(a.from) > b.minutes() / PatienceAt(b.from);
+    });
+    std::printf("\nlongest without news\n");
+    bool isFine = true;
+    for (size_t i = 0; i < spans.size(); ++i) {
+      const Span& span = spans[i];
+      const bool isShort = span.minutes() <= PatienceAt(span.from);
+      if (isShort && i >= 5) break;
+      std::printf("%10.1f  from %5.1f until %s%s\n", span.minutes(), span.from, span.until.c_str(),
+                  isShort ? "" : "  <- too long");
+      isFine = isFine && isShort;
+    }
+    return isFine || _isRestless;
   }
 
   // Says whether all that was due by now came in time, and no step is out of line.
@@ -132,16 +177,28 @@ class Curve {
   }
 
  private:
-  void Reach(const std::string& what) {
+  struct Span {
+    double from, to;
+    std::string until;
+    double minutes() const { return to - from; }
+  };
+
+  void Reach(const std::string& what, bool isNews = true) {
     if (!_reached.emplace(what, _minutes).second) return;
     std::printf("%7.1f  %-50s %s coins\n", _minutes, what.c_str(), _coins.c_str());
     std::fflush(stdout);
+    if (!isNews || _isThrough) return;
+    const double before = std::exchange(_lastNews, _minutes);
+    _spans.push_back({before, _minutes, what});
   }
 
   bool _isRestless;
   double _minutes = 0;
   std::string _coins;
   int _level = 1;
+  double _lastNews = 0;
+  bool _isThrough = false;   // there is no further quest
+  std::vector<Span> _spans;  // without news
   std::map<std::string, double> _reached;
 };
 
@@ -183,7 +240,7 @@ bool Run(const Options& options) {
   for (int run = 0; played < options.minutes; ++run)
     played = PlayOnce(folder.path, options, run, played, curve, useless);
   curve.PrintLevels();
-  const bool isFine = curve.PrintPoints();
+  const bool isFine = int(curve.PrintPoints()) & int(curve.PrintSpans());
   for (const std::string& purchase : useless) std::printf("paid for nothing: %s\n", purchase.c_str());
   return isFine && useless.empty();
 }

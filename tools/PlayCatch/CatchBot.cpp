@@ -91,6 +91,7 @@ void CatchBot::Play(double minutes) {
     _wishes.Update();
     SpendOnSkills();
     SummonHero();
+    TrainHeroes();
     FillSquad();
     const auto& player = Player();
     const bool isFull = player.totalCargo() > 0.75f * player.capacity();
@@ -480,15 +481,33 @@ void CatchBot::FillSquad() {
   }
 }
 
+// Wildcards stand in for cards.
+void CatchBot::TrainHeroes() {
+  for (const auto& hero : Assets().All<HeroData>()) {
+    if (!hero->GetSave()->owned || hero->isMaxLevel()) continue;
+    const CostIdleNum price{_game.bank->wildWildcardCurrency,
+                            std::max(hero->levelUpCost().amount, IdleNum())};
+    if (!_game.bank->CanSpend(price)) continue;
+    _game.bank->Spend(price);
+    hero->IncrementLevel();
+    Assets().Get<VoidEvent>(CatchChannels::HeroLevelled)->Invoke();
+  }
+}
+
 void CatchBot::SummonHero() {
   if (!FeatureController::Instance()->IsFeatureUnlocked(Feature::Heroes)) return;
   const auto gacha = StateOf<GachaConfig>();
   const CostIdleNum price = gacha->GetSummonCost(RollType::Small);
   auto* squad = ActiveHeroHandler::Instance();
-  // A full squad is enough: the ship is dear.
+  const auto* quests = CatchQuestManager::Instance();
+  const auto quest = quests ? quests->currentQuest() : nullptr;
+  const bool isWanted = quest && quests->state() == ICatchQuests::QuestState::InProgress &&
+                        dynamic_cast<const SummonHeroQuestCondition*>(quest->condition.get());
+  // Otherwise a full squad is enough: the ship is dear.
   const bool isFull = squad && std::all_of(squad->squad().begin(), squad->squad().end(),
                                            [](const auto& hero) { return hero != nullptr; });
-  if (isFull || !gacha->save || _game.bank->Get(price.currency) < price.amount * 3) return;
+  if (!gacha->save || _game.bank->Get(price.currency) < price.amount * (isWanted ? 1 : 3)) return;
+  if (isFull && !isWanted) return;
   _game.bank->Spend(price);
   for (const auto& [hero, quantity] : gacha->Summon<HeroData>(RollType::Small))
     if (hero) hero->Grant(quantity);

@@ -59,6 +59,7 @@ class CatchBot {
   void GoDown(const CatchBuildingSlot& burrow, bool hasWon);
   void Wander();
   void SummonHero();
+  void TrainHeroes();
   void FillSquad();
   bool VisitBuilding();
   bool IsWorthAVisit(const CatchBuildingSlot& slot) const;
