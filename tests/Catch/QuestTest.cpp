@@ -8,6 +8,7 @@
 #include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/CreatureCollection.h"
 #include "Catch/Characters/EnemyData.h"
+#include "Catch/Characters/ResourceNodeController.h"
 #include "Catch/Chests/Chest.h"
 #include "Catch/Chests/PendingChest.h"
 #include "Catch/Core/CatchCollections.h"
@@ -15,6 +16,7 @@
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Heroes/HeroCollection.h"
+#include "Catch/Interface/CatchQuestUI.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Player/Skill.h"
@@ -353,6 +355,53 @@ TEST_F(QuestTest, TheArrowLeadsToWhatIsWantedNext) {
   EXPECT_EQ(way(), Engine::Vector2());
   bank->Spend(bank->softCurrency, Coins());
   EXPECT_NE(way(), Engine::Vector2());
+}
+
+// Wherever the player stands: at the coast, and between trees.
+TEST_F(QuestTest, TheArrowPointsAtWhatIsInSight) {
+  const auto bee = Get<EnemyData>("bee");
+  struct Case {
+    Engine::Vector3 player, wanted;
+  };
+  for (const auto& [player, wanted] : {Case{{-12, 3, 0}, {-8, 1, 0}}, Case{{-11, 7, 0}, {-8, 4, 0}},
+                                       Case{{-10, -8, 0}, {-8, -4, 0}}, Case{{-4, -5, 0}, {-5.7f, -1.5f, 0}},
+                                       Case{{-5, 4, 0}, {-5.6f, -0.9f, 0}}, Case{{11, -6, 0}, {8, -3, 0}}}) {
+    Player().OnSpawn(player);
+    auto& creature = Spawn("bee", wanted);
+    Begin(Condition<SuckEnemyQuestCondition>([&](auto& made) { made.enemy = bee; }), 1);
+    const Engine::Vector2 way = Way();
+    const Engine::Vector2 straight =
+        (creature.transform().Position() - Player().transform().Position()).XY().Normalized();
+    EXPECT_GT(Engine::Vector2::Dot(way, straight), 0.7f) << player.x << ' ' << player.y;
+    creature.Object().DestroyNow();
+  }
+}
+
+// Everything was caught, and has yet to come back.
+TEST(UsedUpWorldTest, EachQuestStillSaysWhereToGo) {
+  struct Game : PlayerFolder, FullGame {
+    Game() : FullGame(path) { Start(); }
+  } game;
+  for (auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>()) {
+    if (!std::dynamic_pointer_cast<Bridge>(slot->building)) continue;
+    slot->buildingSave()->Edit()->constructed = true;
+    slot->Load();
+  }
+  game.app.RunFrames(600);
+  for (auto* spawner : game.app.scenes.FindAll<ObjectSpawner>()) spawner->spawningEnabled = false;
+  for (auto* creature : game.app.scenes.FindAll<EnemyController>()) creature->Object().Destroy();
+  for (auto* node : game.app.scenes.FindAll<ResourceNodeController>()) node->Object().Destroy();
+  auto& quests = *CatchQuestManager::Instance();
+  int count = 0;
+  for (; quests.currentQuest(); quests.ForceSkipQuest(), ++count) {
+    game.app.RunFrames(2);
+    if (quests.state() != State::InProgress) continue;
+    const auto targets = game.app.scenes.FindAll<CatchQuestUITarget>();
+    const bool isOnScreen = std::ranges::any_of(
+        targets, [&](const auto* target) { return target->HasCondition(quests.currentQuest()->condition); });
+    EXPECT_TRUE(quests.GetGoal() || isOnScreen) << quests.currentQuest()->name;
+  }
+  EXPECT_GT(count, 30);
 }
 
 // A repair is paid from the purse.

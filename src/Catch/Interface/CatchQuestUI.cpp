@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "Catch/Characters/ObjectSpawner.h"
 #include "Catch/Chests/Chest.h"
 #include "Catch/Core/Audio/AudioManager.h"
 #include "Catch/Core/CatchCollections.h"
@@ -104,15 +105,17 @@ void CatchQuestUI::PointAtScreen(const ICatchQuests& quests) {
   if ((_untilNextLook -= Engine::App::Current().clock.DeltaTime()) > 0) return;
   _untilNextLook = 1;
   if (quests.state() != QuestState::InProgress) return;
+  const Engine::SceneObject* goal = quests.GetGoal();
+  _isUsedUp = goal && goal->GetComponent<ObjectSpawner>();
   auto* target = FindTarget(*quests.currentQuest());
-  if (target && !quests.GetGoal()) target->ShowPointer();
+  if (target && !goal) target->ShowPointer();
 }
 
 void CatchQuestUI::ShowInProgress(const ICatchQuests& quests, const CatchQuest& quest) const {
   bg->color = quest.mainColor;
   bgShadow->color = quest.shadowColor;
   inProgress->SetActive(quests.state() == QuestState::InProgress);
-  progress->SetText(Progress(quests.progress(), quests.threshold()));
+  progress->SetText(Progress(quests.progress(), quests.threshold()) + (_isUsedUp ? ", more comes soon" : ""));
   icon->sprite = quest.condition ? quest.condition->icon() : nullptr;
   icon->Object().SetActive(icon->sprite != nullptr);
   ShowRequirements(quests);

@@ -89,6 +89,7 @@ class CatchQuestUI : public Engine::Component {
   std::shared_ptr<CurrentQuests> _quests;
   std::vector<QuestSubRequirementUI*> _subRequirementUIs;
   float _untilNextLook = 0;      // seconds
+  bool _isUsedUp = false;        // what it wants has to grow back
   double _lastCompleteTime = 0;  // of the game's clock; 0: not seen complete yet
   std::weak_ptr<CatchQuest> _lastAutoshowQuest, _describedQuest;
 };

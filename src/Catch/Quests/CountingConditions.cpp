@@ -123,6 +123,9 @@ class CollectLootQuestConditionChecker : public CheckerOf<CollectLootQuestCondit
       return node.primaryResource == condition().currency;
     });
   }
+  SceneObject* GetGoal(const Vector3& player) const override {
+    return QuestPlaces::SourceOf(condition().currency, player);
+  }
 };
 
 void CollectGeneratorQuestCondition::Describe(Engine::Fields<CollectGeneratorQuestCondition>& f) {

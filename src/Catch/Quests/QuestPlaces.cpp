@@ -43,6 +43,15 @@ Engine::SceneObject* QuestPlaces::HomeOf(const std::shared_ptr<EnemyData>& enemy
 
 // ---- Where to go next
 
+// Where the player can go, and such things come back while none is left.
+static Engine::SceneObject* PlaceOf(const std::function<bool(const Engine::SceneObject& model)>& isWanted,
+                                    const Engine::Vector3& position) {
+  return QuestPlaces::Nearest<ObjectSpawner>(position, [&](const ObjectSpawner& spawner) {
+    const auto* area = spawner.Object().GetInParents<CatchArea>();
+    return (!area || area->isUnlocked()) && spawner.prefab && isWanted(spawner.prefab->Model());
+  });
+}
+
 Engine::SceneObject* QuestPlaces::CreatureNear(const std::shared_ptr<EnemyData>& enemy,
                                                const Engine::Vector3& position) {
   const auto player = StateOf<AIBlackboard>()->playerData;
@@ -58,7 +67,10 @@ Engine::SceneObject* QuestPlaces::CreatureNear(const std::shared_ptr<EnemyData>&
     best = creature;
     least = way;
   }
-  return best ? &best->Object() : HomeOf(enemy, position);
+  if (best) return &best->Object();
+  const auto isWanted = [&](const Engine::SceneObject& model) { return IsCreature(model, enemy); };
+  auto* place = PlaceOf(isWanted, position);
+  return place ? place : HomeOf(enemy, position);
 }
 
 Engine::SceneObject* QuestPlaces::PadOf(const CatchBuildingSlot* slot) {
@@ -77,9 +89,15 @@ Engine::SceneObject* QuestPlaces::SourceOf(const std::shared_ptr<Currency>& curr
     const auto* boss = dynamic_cast<const MiniBossNode*>(slot->building.get());
     if (boss && boss->bossData->reward == currency) return PadOf(slot);
   }
-  return Nearest<ResourceNodeController>(position, [&](const ResourceNodeController& node) {
+  auto* source = Nearest<ResourceNodeController>(position, [&](const ResourceNodeController& node) {
     return node.state() == ObjectState::Active && node.primaryResource == currency;
   });
+  if (source) return source;
+  const auto holds = [&](const Engine::SceneObject& model) {
+    const auto* node = model.GetComponent<ResourceNodeController>();
+    return node && node->primaryResource == currency;
+  };
+  return PlaceOf(holds, position);
 }
 
 Engine::SceneObject* QuestPlaces::SourceOf(const std::vector<CostIdleNum>& costs,

@@ -57,7 +57,7 @@ Engine::SceneObject* HomeOf(const std::shared_ptr<EnemyData>& enemy, const Engin
 // The nearest one that can be caught, else where they come from. Without a kind the one
 // that is caught soonest.
 Engine::SceneObject* CreatureNear(const std::shared_ptr<EnemyData>& enemy, const Engine::Vector3& position);
-// Where to get it; null where nobody can walk to it.
+// Where to get it, or where it grows back; null where nobody can walk to it.
 Engine::SceneObject* SourceOf(const std::shared_ptr<Currency>& currency, const Engine::Vector3& position);
 // The same for what the player still lacks of that. Null where he has it all.
 Engine::SceneObject* SourceOf(const std::vector<CostIdleNum>& costs, const Engine::Vector3& position);

@@ -29,7 +29,7 @@ Engine::SceneObject* WaySign::FindWanted(ICatchQuests& quests) {
     return Vector3::Distance(creature->GetTransform().Position(), position);
   };
   const bool isSame = next && known && _quest == quests.currentQuest() &&
-                      known->state() == ObjectState::Active && distance(known) < distance(next) + 3;
+                      known->state() == ObjectState::Active && distance(known) < distance(next) * 1.5f + 1.5f;
   if (!isSame) _creature = next ? place : nullptr;
   _quest = quests.currentQuest();
   return _creature ? _creature.Get() : place;
@@ -61,15 +61,35 @@ bool WaySign::FindGoal(Vector3& goal) {
   return place != nullptr;
 }
 
+// Close to the water or between trees the nearest ground may be one that leads nowhere.
+bool WaySign::FindPath(const Vector3& from, const Vector3& goal) {
+  constexpr float step = 0.8f;
+  for (const Vector3& aside :
+       {Vector3(), Vector3(step, 0, 0), Vector3(-step, 0, 0), Vector3(0, step, 0), Vector3(0, -step, 0)}) {
+    _guide->SetPosition(from + aside);
+    if (_guide->FindPath(goal, &_corners) == Engine::PathStatus::Complete) return true;
+  }
+  return false;
+}
+
+// A tree before what one sees needs no way around it; water does.
+bool WaySign::IsInSight(const Vector3& from, const Vector3& goal) const {
+  constexpr float sight = 6;
+  const float straight = Vector3::Distance(from, goal);
+  float way = 0;
+  Vector3 last = from;
+  for (const Vector3& corner : _corners) way += Vector3::Distance(std::exchange(last, corner), corner);
+  return straight < sight && way < 2 * straight + 2;
+}
+
 void WaySign::LookForTheWay() {
   Vector3 goal;
   _hasGoal = FindGoal(goal);
   if (!_hasGoal) return;
   _goal = goal;
   const Vector3 position = _blackboard->player->transform().Position();
-  _guide->SetPosition(position);
-  _guide->FindPath(goal, &_corners);
   _next = goal;
+  if (!FindPath(position, goal) || IsInSight(position, goal)) return;
   // What is too near to be pointed at is passed already.
   for (const Vector3& corner : _corners)
     if (Vector3::Distance(corner, position) > 0.7f) {
