@@ -319,7 +319,14 @@ TEST_F(BuildingScreensTest, AGeneratorIsEmptiedAndImproved) {
   game.Tap("Next tier");
   EXPECT_EQ(save.tier, 1);
   Check("catch-generator-upgrading");
+  const int gems = Amount("gem");
   game.Tap("Skip");
+  game.Tap("Cancel");
+  EXPECT_EQ(Amount("gem"), gems) << "it asks first";
+  game.Tap("Skip");
+  Check("catch-skip-question");
+  game.Tap("Confirm");
+  EXPECT_LT(Amount("gem"), gems);
   EXPECT_TRUE(game.Shows("Upgrade"));
 }
 
@@ -351,6 +358,7 @@ TEST_F(BuildingScreensTest, AMachineDecodesItsNextTier) {
   game.Tap("Unlock");
   Check("catch-machine-decoding");
   game.Tap("Skip");
+  game.Tap("Confirm");
   EXPECT_TRUE(game.Shows("Play"));
 }
 
