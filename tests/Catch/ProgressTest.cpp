@@ -345,6 +345,7 @@ TEST_F(ProgressTest, APresentInTheWorldIsPaidForWithAnAd) {
   };
   come();  // it is still being filled
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  EXPECT_THAT(player.chatText->Text(), testing::StartsWith("It opens in ")) << "who is there wants to know";
   now = now + Engine::TimeSpan::Minutes(16);
   come();
   ASSERT_EQ(CatchFSM::currentState(), CatchState::InWorldRewardedAd);
@@ -353,7 +354,7 @@ TEST_F(ProgressTest, APresentInTheWorldIsPaidForWithAnAd) {
   game.Tap("Watch and get it", 2);
   WatchAd();
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
-  EXPECT_EQ(Gems(), before + 3);
+  EXPECT_EQ(Gems(), before + 10);
   come();  // it has to recharge
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
 }

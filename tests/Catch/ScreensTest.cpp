@@ -87,12 +87,12 @@ TEST_F(ScreensTest, TheHubShowsPlayerAndQuest) {
   EXPECT_TRUE(game.ShowsText("2/5"));
   EXPECT_TRUE(game.ShowsText("12%"));  // halves go to the even neighbour
   EXPECT_TRUE(game.ShowsText("25"));   // 3 x 5 and the 10 that lie there as coins
-  EXPECT_TRUE(game.ShowsText("No room: go to the ship"));
+  EXPECT_TRUE(game.ShowsText("No room for this: go to the ship"));
   EXPECT_THAT(ScreenCheck(game.app, "catch-hub-busy").InAllShapes(), IsEmpty());
 
   player.isTooHeavy = true;
   game.app.RunFrames(1);
-  EXPECT_FALSE(game.ShowsText("No room: go to the ship"));
+  EXPECT_FALSE(game.ShowsText("No room for this: go to the ship"));
   EXPECT_TRUE(game.ShowsText("Too heavy for you"));
 
   quests.questState = ICatchQuests::QuestState::Complete;

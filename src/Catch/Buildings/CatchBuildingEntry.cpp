@@ -34,7 +34,7 @@ void CatchBuildingEntry::OnCreated() {
 }
 
 void CatchBuildingEntry::OnStart() {
-  levelRequired->SetText(std::to_string(slot->building->levelRequired));
+  levelRequired->SetText(std::to_string(_levelManager->ShownLevel(slot->building->levelRequired)));
   _substate = FindSubstate();
   SetUp();
 }

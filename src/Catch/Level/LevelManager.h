@@ -29,6 +29,8 @@ class LevelManager : public StatefulObject {
   int totalLevels() const { return int(levelData.size()); }
   int currentLevel() const { return _currentLevel; }
   int resolvedLevel() const;  // within the world where the player is
+  // As players count it: across the worlds.
+  int ShownLevel(int levelInThisWorld) const { return levelInThisWorld + _currentLevel - resolvedLevel(); }
   bool isMaxLevel() const { return _isMaxLevel; }
 
   void Load();

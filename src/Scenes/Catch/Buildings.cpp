@@ -8,12 +8,16 @@
 #include "Catch/Buildings/InWorldQuestNode.h"
 #include "Catch/Buildings/InWorldRewardedAd.h"
 #include "Catch/Buildings/ResourceConverter.h"
+#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/SubstateObject.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Dialogue/WorldTalk.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Level/LevelManager.h"
+#include "Catch/Player/PlayerController.h"
+#include "Catch/Util/TimeUtility.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Content/ToyShape.h"
 #include "Engine/Animation/StateMachine.h"
@@ -75,8 +79,9 @@ void AddCosts(const Ui& face) {
   }
 }
 
-// Before it stands, nobody could tell what it will be. On the upper edge.
+// Nobody should have to guess what stands there, or will. On the upper edge.
 void AddName(const Ui& face, const Building& building) {
+  if (dynamic_cast<const InWorldQuestNode*>(&building)) return;  // one sees who it is
   const Ui name =
       face.AddRow().Padding({8, 1}).Background(Theme::Get().background, 9).FitContents(true, true);
   name.Get<Engine::Image>().catchesPointers = false;
@@ -89,9 +94,10 @@ void AddName(const Ui& face, const Building& building) {
   name.At({0.5f, 1}, {0, 14});
 }
 
-void AddOpenFace(const Ui& plate, CatchBuildingEntry& pad, const std::shared_ptr<Engine::Sprite>& icon) {
+void AddOpenFace(const Ui& plate, CatchBuildingEntry& pad, const Building& building) {
   const Ui face = AddFace(plate, Substate::Open);
-  Engine::Image& picture = face.AddImage(icon, {30, 30});
+  AddName(face, building);
+  Engine::Image& picture = face.AddImage(building.icon, {30, 30});
   picture.color = Theme::Get().gold;
   picture.catchesPointers = false;
   const Ui badge = face.AddRow().Spacing(4).Aligned(Engine::Align::Center);
@@ -122,12 +128,12 @@ void AddBoard(SceneObject& object, CatchBuildingEntry& pad, const Building& buil
   const Ui locked = AddFace(plate, Substate::Locked), purchase = AddFace(plate, Substate::Purchase);
   pad.levelRequired = AddNote(locked, "lock", "Level");
   AddCosts(purchase);
-  if (!dynamic_cast<const InWorldQuestNode*>(&building)) {  // somebody stands there
-    AddName(locked, building);
-    AddName(purchase, building);
-  }
-  pad.timerText = AddNote(AddFace(plate, Substate::Timer), "clock", "");
-  AddOpenFace(plate, pad, building.icon);
+  AddName(locked, building);
+  AddName(purchase, building);
+  const Ui wait = AddFace(plate, Substate::Timer);
+  wait.AddSmallText("Ready in").color = Color::White;
+  pad.timerText = AddNote(wait, "clock", "");
+  AddOpenFace(plate, pad, building);
 }
 
 CatchBuildingEntry& AddPad(CatchBuildingSlot& slot, const Vector2& place) {
@@ -252,10 +258,22 @@ void AddRewardSign(SceneObject& built, CatchBuildingSlot& slot) {
   sign.rewardSprite = &AddIcon(board, "gem", Color::White, {}, 0.5f, 6);
 }
 
+// Who comes too early hears when to come again.
+void TellWhenItOpens(CatchBuildingSlot& slot) {
+  slot.buildingEntry->onStay.Add(slot, [&slot] {
+    const auto& player = StateOf<AIBlackboard>()->player;
+    const double wait = slot.building->GetTimeRemaining(*slot.buildingSave());
+    if (wait <= 0 || !player) return;
+    const auto words = std::make_shared<CharacterChatData>();
+    words->entries = {"It opens in " + TimeUtility::GetTimeString(float(wait), wait > 60 ? 1 : 2) + "."};
+    player->ShowChatBubble(words);
+  });
+}
+
 // Who taps a house means its pad.
-void AddFace(SceneObject& built, CatchBuildingSlot& slot) {
+void AddFace(SceneObject& built, CatchBuildingSlot& slot, float height = 0.9f) {
   SceneObject& face = built.AddChild("Face");
-  face.transform.SetLocalPosition({0, 0.9f, 0});
+  face.transform.SetLocalPosition({0, height, 0});
   auto& area = face.AddComponent<Engine::CircleCollider2D>();
   area.SetTrigger(true);
   area.radius = 1;
@@ -348,8 +366,12 @@ CatchBuildingSlot& AddBuilding(SceneObject& world, const Vector2& position, cons
   if (const auto* generator = dynamic_cast<const Generator*>(slot.building.get()))
     AddFullSign(built, slot, *generator->currency);
   if (dynamic_cast<const ResourceConverter*>(slot.building.get())) AddProgressSign(built, slot);
-  if (dynamic_cast<const InWorldRewardedAd*>(slot.building.get())) AddRewardSign(built, slot);
   AddFace(built, slot);
+  if (dynamic_cast<const InWorldRewardedAd*>(slot.building.get())) {
+    AddRewardSign(built, slot);
+    AddFace(built, slot, signHeight);
+    TellWhenItOpens(slot);
+  }
   SceneObject& site = AddState(object, "Site", slot.unconstructed);
   AddShadow(site, 2.6f, -2);
   AddPicture(site, "catch/site", depth);

@@ -121,7 +121,7 @@ void AddPlayerBar(const Ui& hud) {
 
   const Ui warnings = column.AddColumn().Spacing(0).Named("Warnings");
   bar.notEnoughSpace = &warnings.Get<Engine::OpacityGroup>();
-  bar.notEnoughSpaceFull = AddWarning(warnings, "No room: go to the ship");
+  bar.notEnoughSpaceFull = AddWarning(warnings, "No room for this: go to the ship");
   bar.notEnoughSpaceInsufficientCapacity = AddWarning(warnings, "Too heavy for you");
 
   // What has been gathered, as far as there is any.

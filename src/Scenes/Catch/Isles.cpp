@@ -5,13 +5,17 @@
 #include "Catch/Characters/ObjectSpawner.h"
 #include "Catch/Dialogue/DialogueData.h"
 #include "Catch/Dialogue/WorldTalk.h"
+#include "Catch/Level/LevelManager.h"
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Region/CatchCamera.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Catch/Weather/WeatherData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Interface/Theme.h"
 #include "Engine/Physics2D/Collider2D.h"
+#include "Engine/Rendering/SpriteRenderer.h"
+#include "Engine/Rendering/WorldText.h"
 #include "Engine/Scene/Template.h"
 #include "Scenes/Catch/Things.h"
 
@@ -160,6 +164,24 @@ void AddDwellers(SceneObject& area, const Isle& isle) {
   }
 }
 
+// "Level 5", on the sign before a bridge that is yet to come.
+void AddLevelSign(SceneObject& closed, const Vector2& place, int level) {
+  AddPlant(closed, {"sign", 0.9f, 0.8f, 0}, place, false);
+  SceneObject& note = closed.AddChild("Level");
+  note.transform.SetLocalPosition(Vector3(place, 0) + Vector3(0, 1.3f, -0.5f));
+  Engine::SpriteRenderer& plate = AddPicture(note, "catch/bar", {-0.68f, 0, 0}, 1, 5);
+  const Vector2 size = plate.sprite->Size();
+  plate.GetTransform().SetLocalScale({1.36f / size.x, 0.4f / size.y, 1});
+  plate.color = Engine::Theme::Get().background;
+  AddIcon(note, "star", Engine::Theme::Get().gold, {-0.5f, 0, 0}, 0.26f, 6);
+  auto& text = note.AddChild("Text").AddComponent<Engine::WorldText>();
+  text.GetTransform().SetLocalPosition({0.13f, 0, 0});
+  text.text = "Level " + std::to_string(level);
+  text.size = 0.25f;
+  text.style.bold = true;
+  text.sortingOrder = 6;
+}
+
 // Its bridge, and what stops the player until it is built.
 void AddCrossing(SceneObject& world, const Isle& isle, const Strait& strait, CatchArea& area) {
   const float side = straitWidth / 2;
@@ -168,10 +190,12 @@ void AddCrossing(SceneObject& world, const Isle& isle, const Strait& strait, Cat
   const Crossing& crossing = *isle.crossing;
   BuildingPlace place = crossing.bridge;
   place.pad = strait.At(bridgePad.x, bridgePad.y) - strait.from;
-  area.bridge = &AddBridge(world, strait.from, strait.to, straitWidth * 0.85f, place);
+  CatchBuildingSlot& bridge = AddBridge(world, strait.from, strait.to, straitWidth * 0.85f, place);
+  area.bridge = &bridge;
   SceneObject& closed = area.Object().AddChild("Closed");
   AddWall(closed, strait.At(-0.1f, -side), strait.At(-0.1f, side));
-  AddPlant(closed, {"sign", 0.9f, 0.8f, 0}, strait.At(-0.7f, -1.1f), false);
+  AddLevelSign(closed, strait.At(-0.7f, -1.1f),
+               StateOf<LevelManager>()->ShownLevel(bridge.building->levelRequired));
   area.locked = &closed;
   AddChat(world, crossing.chat, strait.At(-1.9f, 0));
   AddView(world, std::string("view-") + isle.area, strait.At(-1.9f, 0), strait.At(strait.Length() + 2, 0));
