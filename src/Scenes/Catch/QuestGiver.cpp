@@ -153,8 +153,8 @@ void AddQuestGiver(SceneObject& world, const Engine::Vector2& position, const Bu
   slot.verifier = &giver.AddComponent<InWorldQuestSlotVerifier>();
   // Whoever stands right beside somebody wants to talk, too.
   auto& area = slot.buildingEntry->Object().Require<Engine::BoxCollider2D>();
-  area.size.y += 1.4f;
-  area.center.y += 0.7f;
+  area.size += Engine::Vector2(0.6f, 2.2f);
+  area.center.y += 1.1f;
   giver.AddComponent<Engine::CircleCollider2D>().radius = 0.35f;
   AddShadow(giver, 1.2f, -2);
   const Vector3 depth(0, 0, DepthByHeight::At(position.y));
