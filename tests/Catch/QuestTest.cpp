@@ -357,15 +357,16 @@ TEST_F(QuestTest, TheArrowLeadsToWhatIsWantedNext) {
   EXPECT_NE(way(), Engine::Vector2());
 }
 
-// Wherever the player stands: at the coast, and between trees.
+// Wherever the player stands: at the coast, between trees, and behind the ship.
 TEST_F(QuestTest, TheArrowPointsAtWhatIsInSight) {
   const auto bee = Get<EnemyData>("bee");
   struct Case {
     Engine::Vector3 player, wanted;
   };
-  for (const auto& [player, wanted] : {Case{{-12, 3, 0}, {-8, 1, 0}}, Case{{-11, 7, 0}, {-8, 4, 0}},
-                                       Case{{-10, -8, 0}, {-8, -4, 0}}, Case{{-4, -5, 0}, {-5.7f, -1.5f, 0}},
-                                       Case{{-5, 4, 0}, {-5.6f, -0.9f, 0}}, Case{{11, -6, 0}, {8, -3, 0}}}) {
+  for (const auto& [player, wanted] :
+       {Case{{-12, 3, 0}, {-8, 1, 0}}, Case{{-11, 7, 0}, {-8, 4, 0}}, Case{{-10, -8, 0}, {-8, -4, 0}},
+        Case{{-4, -5, 0}, {-5.7f, -1.5f, 0}}, Case{{-5, 4, 0}, {-5.6f, -0.9f, 0}},
+        Case{{11, -6, 0}, {8, -3, 0}}, Case{{0.4f, 3.4f, 0}, {-6, -1, 0}}}) {
     Player().OnSpawn(player);
     auto& creature = Spawn("bee", wanted);
     Begin(Condition<SuckEnemyQuestCondition>([&](auto& made) { made.enemy = bee; }), 1);

@@ -7,6 +7,7 @@
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Quests/CurrentQuests.h"
+#include "Catch/Region/CatchArea.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneManager.h"
@@ -72,14 +73,18 @@ bool WaySign::FindPath(const Vector3& from, const Vector3& goal) {
   return false;
 }
 
-// A tree before what one sees needs no way around it; water does.
-bool WaySign::IsInSight(const Vector3& from, const Vector3& goal) const {
-  constexpr float sight = 6;
-  const float straight = Vector3::Distance(from, goal);
-  float way = 0;
-  Vector3 last = from;
-  for (const Vector3& corner : _corners) way += Vector3::Distance(std::exchange(last, corner), corner);
-  return straight < sight && way < 2 * straight + 2;
+// A tree or the ship before what one sees needs no way around it; water does.
+static bool IsInSight(const Vector3& from, const Vector3& goal) {
+  constexpr float sight = 10;
+  const auto holdsBoth = [&](const CatchArea* area) {
+    const auto isInside = [&](const Vector3& place) {
+      const Vector3 way = place - area->middle->transform.Position();
+      return Engine::Vector2(way.x / area->reach.x, way.y / area->reach.y).Length() < 1.05f;
+    };
+    return area->middle && isInside(from) && isInside(goal);
+  };
+  return Vector3::Distance(from, goal) < sight &&
+         std::ranges::any_of(Engine::App::Current().scenes.FindAll<CatchArea>(), holdsBoth);
 }
 
 void WaySign::LookForTheWay() {
@@ -89,7 +94,7 @@ void WaySign::LookForTheWay() {
   _goal = goal;
   const Vector3 position = _blackboard->player->transform().Position();
   _next = goal;
-  if (!FindPath(position, goal) || IsInSight(position, goal)) return;
+  if (IsInSight(position, goal) || !FindPath(position, goal)) return;
   // What is too near to be pointed at is passed already.
   for (const Vector3& corner : _corners)
     if (Vector3::Distance(corner, position) > 0.7f) {

@@ -35,7 +35,6 @@ class WaySign : public Engine::Component {
   void LookForTheWay();
   // Says whether one leads all the way.
   bool FindPath(const Engine::Vector3& from, const Engine::Vector3& goal);
-  bool IsInSight(const Engine::Vector3& from, const Engine::Vector3& goal) const;
   // What the quest wants. Creatures wander about: the sign stays with one of them.
   Engine::SceneObject* FindWanted(ICatchQuests& quests);
   // False where there is nothing to walk to.
