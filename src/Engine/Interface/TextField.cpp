@@ -208,6 +208,11 @@ void TextField::Unfocus() {
 void TextField::OnFocused() {
   MoveCaret(_caret, true);
   Show();
+  // One that opens as soon as it is made has no room yet; a screen may also be turned.
+  auto* clip = label ? RectTransform::Of(*label->Object().Parent()) : nullptr;
+  if (!clip) return;
+  clip->onResized.Remove(*this);
+  clip->onResized.Add(*this, [this] { ScrollToCaret(); });
 }
 
 void TextField::OnUnfocused() {

@@ -201,6 +201,15 @@ TEST_F(TextFieldTest, ArrowsLeadWhereTheyPoint) {
   EXPECT_EQ(field.Text(), "שלוxם");
 }
 
+TEST_F(TextFieldTest, OneThatOpensAsItIsMadeShowsItsText) {
+  TextField& opened = screen.AddColumn().AddInput("Word", [](const std::string&) {});
+  opened.SetText("A hat that fits all of us, not you");
+  opened.Focus();
+  opened.SelectAll();
+  app.RunFrame();
+  EXPECT_EQ(RectTransform::Of(opened.label->Object())->AnchoredPosition().x, 0);
+}
+
 TEST_F(TextFieldTest, NoHalfLetterFitsIn) {
   field.characterLimit = 10;
   field.Focus();
