@@ -14,6 +14,7 @@
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Joystick.h"
 #include "Engine/Rendering/Camera.h"
+#include "Foundation/OpenPanels.h"
 #include "tests/Catch/WorldGame.h"
 
 namespace Kelbo {
@@ -65,6 +66,16 @@ TEST_F(InterruptionTest, NothingHurtsWhoCannotSteer) {
   Player().ApplyDamage(5);
   EXPECT_EQ(Player().currHP(), health);
   Pass(Player().safeTime + 0.1f);
+  Player().ApplyDamage(5);
+  EXPECT_EQ(Player().currHP(), health - 5);
+
+  // A question may lie over the world itself.
+  auto& question = app.scenes.Active().Create("Question");
+  Cover::AddTo(question);
+  Pass(Player().safeTime + 0.1f);
+  Player().ApplyDamage(5);
+  question.Destroy();
+  Pass(0.1f);
   Player().ApplyDamage(5);
   EXPECT_EQ(Player().currHP(), health - 5);
 }

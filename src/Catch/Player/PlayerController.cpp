@@ -33,6 +33,7 @@
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Collections.h"
+#include "Foundation/OpenPanels.h"
 
 namespace Kelbo {
 
@@ -106,9 +107,11 @@ void PlayerController::OnCreated() {
   _data->Edit()->Init(*_config);
   _aiBlackboard->playerData = _data;
   // Behind a panel one cannot see who comes.
-  CatchFSM::onChangeState().Add(*this, [this](CatchState state) {
-    if (state == CatchState::Hub) _safeUntil = TimeUtility::GetTime() + double(safeTime);
-  });
+  const auto lookAround = [this] {
+    if (CatchFSM::currentState() == CatchState::Hub) _safeUntil = TimeUtility::GetTime() + double(safeTime);
+  };
+  CatchFSM::onChangeState().Add(*this, [lookAround](CatchState) { lookAround(); });
+  OpenPanels::Get().onChanged.Add(*this, lookAround);
   assets.Get<GameEffectEvent>()->AddListener(*this,
                                              [this](GameEffect effect) { HandleGameEffectUpdate(effect); });
   OnSpawn(PlayerPositionSaver::GetSavedPosition());
@@ -156,9 +159,11 @@ void PlayerController::ApplyStatusEffect(StatusEffect effect, float duration, fl
     _statusEffects.Apply(effect, duration, value);
 }
 
-// In all other states the stick is hidden, and the camera may be elsewhere.
+// In all other states the stick is hidden, and the camera may be elsewhere. Questions
+// may lie over each of them.
 bool PlayerController::IsSteering() {
   const CatchState state = CatchFSM::currentState();
+  if (!OpenPanels::Get().IsEmpty()) return false;
   return state == CatchState::Hub || state == CatchState::BossFight || state == CatchState::Raid;
 }
 
