@@ -10,12 +10,12 @@
 #include "Engine/Core/Paths.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Rendering/Renderer.h"
-#include "Engine/Rendering/Window.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Main/FrameLoop.h"
 #include "Main/LaunchProfile.h"
+#include "Main/Notice.h"
 #include "Main/Platform.h"
 #include "Main/StartRuntime.h"
 #include "Scenes/Catalogue.h"
@@ -29,15 +29,15 @@ namespace {
 constexpr float frameSeconds = 1.0f / 60;
 
 // What a crash or a bad disk left behind.
-void TidyUp(const Engine::AppOptions& options, const std::string& cloud, bool isHeadless) {
-  Engine::Files::DeleteUnfinished(options.dataFolder.string());
+void TidyUp(Engine::App& app, const std::string& cloud, bool isHeadless) {
+  Engine::Files::DeleteUnfinished(app.options.dataFolder.string());
   if (!Services::ServiceHost::RescueData(cloud)) return;
   const std::string text =
       "Some stored games or accounts were damaged. What could be read is still here; the damaged files are "
       "kept in " +
       cloud + ".";
   Engine::Log::Error(text);
-  if (!isHeadless) Engine::Window::ShowMessage(text);
+  if (!isHeadless) ShowNotice(app, text);
 }
 
 // Says whether the start led on to the game.
@@ -86,7 +86,7 @@ void RunProgram(const CommandLine& line) {
   RegisterWidgets(app.assets);
   StartRuntime(app);
   const std::string cloud = (app.options.dataFolder / "cloud").string();
-  TidyUp(app.options, cloud, line.headless);
+  TidyUp(app, cloud, line.headless);
   StartCloud(app, cloud, line.profile);
   Scenes::DeclareAll(app);
   // It brings its own look.

@@ -1,6 +1,6 @@
 #include <cstdio>
 
-#include "Engine/Rendering/Window.h"
+#include "Main/Notice.h"
 #include "Main/Program.h"
 
 int main(int count, char** arguments) {
@@ -19,7 +19,7 @@ int main(int count, char** arguments) {
   } catch (const std::exception& error) {
     std::fprintf(stderr, "kelbo: %s\n", error.what());
     // Who starts it from an icon sees no other text.
-    if (!line.headless) Engine::Window::ShowMessage(error.what());
+    if (!line.headless) Kelbo::ShowNotice(error.what());
     return 1;
   }
 }

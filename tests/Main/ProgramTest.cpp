@@ -1,11 +1,17 @@
 #include <gtest/gtest.h>
 #include <stdlib.h>
 
+#include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
+#include "Engine/Input/Input.h"
+#include "Engine/Interface/Build.h"
 #include "Engine/Rendering/ImageFile.h"
 #include "Engine/Rendering/Texture.h"
+#include "Engine/Scene/SceneManager.h"
 #include "Main/CommandLine.h"
 #include "Main/LaunchProfile.h"
+#include "Main/Notice.h"
+#include "Main/Platform.h"
 #include "Main/Program.h"
 #include "Services/ServiceError.h"
 
@@ -83,6 +89,24 @@ TEST(ProgramTest, EndsWhereThePlayersDataCannotBeUsed) {
   line.data = folder + "/player";
   EXPECT_THROW(RunProgram(line), Services::ServiceError);
   Files::Delete(folder);
+}
+
+TEST(ProgramTest, ANoticeStaysUntilItIsRead) {
+  Engine::App app;
+  AddPlatform(app, true);
+  int frames = 0;
+  app.frame.Add(Engine::FramePhase::Draw, [&] {
+    const bool isDown = ++frames == 60;
+    if (!isDown && frames != 61) return;
+    auto& button = app.scenes.FindFirst<Engine::Button>()->Object();
+    app.System<Engine::Input>().Push(
+        Engine::PointerEvent{0, isDown ? Engine::PointerPhase::Down : Engine::PointerPhase::Up,
+                             Engine::RectTransform::Of(button)->ScreenCenter()});
+  });
+  ShowNotice(app, "There is no room on this device.");
+  EXPECT_GE(frames, 61);
+  app.RunFrame();
+  EXPECT_FALSE(app.scenes.FindFirst<Engine::Button>());
 }
 
 TEST(ProgramTest, PutsADamagedDatabaseAside) {
