@@ -170,7 +170,10 @@ void AddMaker(const Ui& screen, const EditorObjects& editor, EditorUI& ui, Flash
   maker.flashText = &message;
   column.AddText("With all that it can do, for your other games.");
   const auto add = [&](const char* question) {
-    return &column.AddInput(question, [&maker](const std::string& text) { maker.OnInputUpdated(text); });
+    auto& field =
+        column.AddInput(question, [&maker](const std::string& text) { maker.OnInputUpdated(text); });
+    field.characterLimit = 100;
+    return &field;
   };
   maker.nameInput = add("What is it called?");
   maker.categoryInput = add("What kind is it? A car, a monster ...");

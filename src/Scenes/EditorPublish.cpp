@@ -58,6 +58,9 @@ void AddFace(const Ui& column, PublishUI& dialog) {
       });
   column.AddSmallText("What one does in it");
   dialog.gameDescription = watch(column.AddTextArea("Jump over the spikes and ...", 88));
+  // The service takes no more.
+  dialog.gameTitle->characterLimit = 100;
+  dialog.gameDescription->characterLimit = 2000;
 }
 
 void AddColors(const Ui& column, PublishUI& dialog) {
@@ -78,6 +81,7 @@ void AddMore(const Ui& column, PublishUI& dialog) {
   });
   more.AddSmallText("A line that makes curious, for the map");
   dialog.teaserText = &more.AddInput("Can you catch the ghost?");
+  dialog.teaserText->characterLimit = 200;
   more.AddSmallText("Its colour, mixed by yourself");
   Engine::TextField& hex = more.AddInput("FF8800");
   hex.characterLimit = 6;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 
 #include "Engine/Text/Utf.h"
 #include "Services/ServiceError.h"
@@ -26,8 +27,6 @@ struct CollectionRights {
   bool everybodyCounts = false;
   bool isModerated = true;
   std::string_view secret{};  // a field that only the owner sees
-  std::string_view text{};    // a field that others read in lists, and its most letters
-  int mostLetters = 0;
 };
 
 namespace {
@@ -42,9 +41,7 @@ constexpr CollectionRights table[] = {
      {"playCount"},
      false,
      true,
-     "notificationToken",
-     "username",
-     50},
+     "notificationToken"},
     {"users/*", "", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
     {"emails", "", Who::Owner, Who::Owner, Who::Owner, Who::Nobody},
     // The progress of players.
@@ -69,18 +66,7 @@ constexpr CollectionRights table[] = {
 
     {"kits", "userId", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody, {"numUses"}, true},
     {"kits/*", "", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
-    {"comments/comments",
-     "userId",
-     Who::Owner,
-     Who::Owner,
-     Who::Everybody,
-     Who::Everybody,
-     {},
-     false,
-     true,
-     "",
-     "text",
-     500},
+    {"comments/comments", "userId", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
     {"models", "userId", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
     {"blocks", "author", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
     {"sprites", "author", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
@@ -212,12 +198,35 @@ static bool HasSoundDate(const DocumentChange& change) {
   return before && *before == *date;
 }
 
-static bool HasSoundText(const CollectionRights& rights, const DocumentChange& change) {
-  const Value* text = rights.text.empty() ? nullptr : change.after->Find(rights.text);
-  if (!text || text->IsNull()) return true;
-  const Value* before = FieldOf(change.before, rights.text);
-  if (before && *before == *text) return true;
-  return text->GetKind() == Value::Kind::Text && Engine::Utf16Length(text->AsText()) <= rights.mostLetters;
+namespace {
+
+// What others read in lists, and its most letters.
+struct TextLimit {
+  std::string_view field;
+  int mostLetters;
+};
+
+}  // namespace
+
+// The parts of a game are read by those who open it.
+static std::span<const TextLimit> LimitsFor(const StorePath& path) {
+  static constexpr TextLimit things[] = {{"username", 50},     {"title", 100},  {"name", 100},
+                                         {"category", 100},    {"teaser", 200}, {"subcategory", 100},
+                                         {"description", 2000}};
+  static constexpr TextLimit comments[] = {{"text", 500}};
+  if (path[0] == "comments") return comments;
+  if (path.Size() > 2 || RightsOf(path).reads != Who::Everybody) return {};
+  return things;
+}
+
+static bool HasSoundTexts(const DocumentChange& change) {
+  return std::ranges::all_of(LimitsFor(change.path), [&](const TextLimit& limit) {
+    const Value* text = change.after->Find(limit.field);
+    if (!text || text->IsNull()) return true;
+    const Value* before = FieldOf(change.before, limit.field);
+    if (before && *before == *text) return true;
+    return text->GetKind() == Value::Kind::Text && Engine::Utf16Length(text->AsText()) <= limit.mostLetters;
+  });
 }
 
 bool AccessRules::LeavesForeignFields(const CollectionRights& rights, const DocumentChange& change) const {
@@ -246,7 +255,7 @@ void AccessRules::CheckWrite(const DocumentChange& change) const {
   if (_caller.account.empty() || !MayWrite(rights, change)) Deny("write '" + change.path.Text() + "'");
   if (change.after && !LeavesForeignFields(rights, change))
     Deny("set moderated fields or counters of '" + change.path.Text() + "'");
-  if (change.after && !(HasSoundDate(change) && HasSoundText(rights, change)))
+  if (change.after && !(HasSoundDate(change) && HasSoundTexts(change)))
     Deny("store such a date or so long a text in '" + change.path.Text() + "'");
 }
 

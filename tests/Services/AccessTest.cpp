@@ -270,6 +270,9 @@ TEST_F(AccessTest, NobodyFloodsOrLeadsListsOrSearchesByWhatIsHidden) {
   EXPECT_TRUE(Can(say(500)));
   EXPECT_FALSE(Can(say(501)));
   EXPECT_FALSE(Can(ann.Set(user, Map({{"username", std::string(51, 'x')}}))));
+  for (const char* field : {"title", "teaser", "description"})
+    EXPECT_FALSE(Can(ann.Set(game, Map({{"userId", annId}, {field, std::string(5000, 'x')}})))) << field;
+  EXPECT_FALSE(Can(ann.Set({"kits", "k"}, Map({{"userId", annId}, {"name", std::string(101, 'x')}}))));
   EXPECT_TRUE(Can(ann.Set(user, Map({{"username", "Ann"}, {"notificationToken", "secret"}}))));
 
   const Query users(StorePath{"users"});
