@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <set>
+
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Buildings/CatchBuildingEntry.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
@@ -456,6 +458,17 @@ TEST_F(QuestTest, NobodyMissesTheWayToTheNextWorld) {
     EXPECT_EQ(bank->Get(key), 0);
   }
   EXPECT_EQ(bank->Get(key), 1);
+}
+
+// One that measures what is there would be paid at once.
+TEST_F(QuestTest, NoneAsksForWhatAnEarlierOneAskedFor) {
+  for (const char* world : {"meadow", "frostfell"}) {
+    std::set<std::string> asked;
+    for (const auto& quest : Get<CatchQuestList>(world)->quests)
+      if (!quest->condition->persistent()) {
+        EXPECT_TRUE(asked.insert(quest->desc()).second) << quest->name << ": " << quest->desc();
+      }
+  }
 }
 
 TEST_F(QuestTest, SomebodyInTheWorldHasAChainOfQuests) {
