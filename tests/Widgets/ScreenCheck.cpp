@@ -361,7 +361,10 @@ void ScreenCheck::TakePicture(const std::string& moment) {
   const char* folder = std::getenv("KELBO_SCREENSHOTS");
   if (!folder) return;
   const Engine::Vector2Int size = Engine::RenderWorld::Get().screenSize;
-  if (!_app.FindSystem<Engine::Renderer>()) _app.AddSystem<Engine::Renderer>(Engine::RendererOptions{size});
+  if (!_app.FindSystem<Engine::Renderer>()) {
+    _app.AddSystem<Engine::Renderer>(Engine::RendererOptions{size});
+    _app.RunFrame();  // some pictures in the scene are taken by the first frame that can draw
+  }
   std::filesystem::create_directories(folder);
   Engine::SaveScreenshot(std::string(folder) + "/" + _name + "-" + moment + ".png");
 }

@@ -49,13 +49,13 @@ void AddWheel(const Ui& canvas) {
     line.SetAlign(Engine::TextAlign::Center);
     return &line;
   };
-  buffs.remainingText = addLine();
   Engine::Button& spin = Kit::AddNextStep(list, "video", "Turn it", [&buffs] { buffs.TrySpinWheel(); });
   buffs.activateButton = &Ui(spin).Named("Turn the wheel").Object();
   const Ui timer = list.AddRow().Spacing(8).Aligned(Engine::Align::Center).Height(Theme::Get().controlHeight);
   timer.AddIcon("clock").color = Theme::Get().gold;
   buffs.activeBuffTimerText = &timer.AddTitle("");
   buffs.timerButton = &timer.Object();
+  buffs.remainingText = addLine();
   buffs.replenishText = addLine();
 }
 

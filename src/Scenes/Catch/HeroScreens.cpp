@@ -166,7 +166,8 @@ void AddHeroPage(const Ui& content, HeroPanel& panel) {
   Engine::Button& grow = Kit::AddNextStep(addPlace(), "up", "Level up", [&panel] { panel.OnLevelUp(); });
   panel.levelUpButton = &Ui(grow).Fill().Named("Level up hero").Object();
   panel.levelUpButtonWildcard = &CatchKit::AddPriceButton(page, 2);
-  Ui(*panel.levelUpButtonWildcard).Named("Level up with wildcards");
+  const Ui price = Ui(*panel.levelUpButtonWildcard).Named("Level up with wildcards");
+  price.AddText("Level up").Object().SetSiblingIndex(0);
 }
 
 void AddHeroes(const Ui& canvas) {
@@ -191,7 +192,7 @@ void AddHeroes(const Ui& canvas) {
   Label& results = AddCentred(main, "Tap a hero and take it along!");
   results.color = Theme::Get().gold;
   panel.heroResultsPointer = &results.Object();
-  panel.heroItemRoot = &main.AddGrid({78, 128}).Spacing(8).Object();
+  panel.heroItemRoot = &main.AddGrid({76, 128}).Spacing(8).Object();
   panel.heroItemPrefab = Assets().Get<Engine::Template>("Catch hero card");
 
   AddHeroPage(content, panel);
