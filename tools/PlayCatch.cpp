@@ -49,8 +49,8 @@ constexpr Point points[] = {{"area woods", 7, 14},
                             {"area lake", 55, 95},
                             {"area embers", 65, 120},
                             {"area grotto", 80, 160},
-                            {"Frostfell's ship level 3", 90, 240},
-                            {"Frostfell has no quest left", 90, 240, false}};
+                            {"Frostfell's ship level 3", 85, 240},
+                            {"Frostfell has no quest left", 85, 240, false}};
 // Who looks around takes so much longer.
 constexpr double restlessShare = 3;
 
