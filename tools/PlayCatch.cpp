@@ -55,8 +55,9 @@ constexpr Point points[] = {{"area woods", 7, 14},
 constexpr double restlessShare = 3;
 
 // How many minutes may pass without anything new to see or to do: a further level alone is
-// none. Whoever plays for the first time takes two or three times as long.
-double PatienceAt(double minutes) { return minutes < 20 ? 2 : 4; }
+// none. Whoever plays for the first time takes two or three times as long. A fight or a
+// machine's game, which is over after more than a minute, may lie within.
+double PatienceAt(double minutes) { return minutes < 20 ? 2.5 : 4; }
 
 // Too long beside its neighbours is a wall, too short a gap.
 bool IsOutOfLine(const std::vector<double>& steps, size_t index) {
