@@ -95,7 +95,7 @@ TEST_F(PopupsTest, APurchaseIsConfirmedByItsPrice) {
 TEST_F(PopupsTest, HeroesThatGrewShowOneByOne) {
   const auto hero = game.app.assets.Declare<HeroData>("hero", [&](HeroData& made) {
     made.heroName = "Milo";
-    made.icon = game.app.assets.Find<Engine::Sprite>("icon/player");
+    made.icon = game.app.assets.Find<Engine::Sprite>("catch/gummy");
   });
   auto& popup = Request<EnhanceAllSummaryPopup, EnhanceAllSummaryPopupData>("default");
   popup.SetData({{hero, 0, 2}, {hero, 4, 5}});

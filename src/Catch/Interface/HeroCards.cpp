@@ -30,6 +30,7 @@ void SummonHeroItem::SetData(const std::shared_ptr<HeroData>& hero, int quantity
 
 void HeroEnhanceSummary::Init(const HeroData& hero, int previousLevel, int newLevel) {
   icon->sprite = hero.icon;
+  icon->color = Engine::Color::White;  // a photograph
   heroName->SetText(hero.heroName);
   levels->SetLevels(previousLevel + 1, newLevel + 1);
 }

@@ -52,13 +52,19 @@ static void ShowBar(const Engine::Ref<Engine::Image>& fill, const Engine::Ref<En
 
 // ---- The day
 
+// Photographs have colours of their own, signs that of their row.
+static void ShowIcon(Engine::Image& icon, const CatchQuest& quest) {
+  icon.sprite = quest.condition->icon();
+  if (icon.sprite && icon.sprite->name.starts_with("catch/")) icon.color = Engine::Color::White;
+}
+
 void DailyQuestItem::Init(std::shared_ptr<const DailyQuestSaveData> save,
                           std::function<void(const DailyQuestSaveData&)> onClaim) {
   _save = std::move(save);
   _onClaim = std::move(onClaim);
   const CatchQuest& quest = *_save->quest;
   description->SetText(quest.desc());
-  icon->sprite = quest.condition->icon();
+  ShowIcon(*icon, quest);
   if (!quest.rewards.empty()) reward->SetReward(quest.rewards.front());
   Refresh();
 }
@@ -165,7 +171,7 @@ void BadgeQuestItem::Init(const BadgeData& badge, const CatchQuest& quest) {
   const bool isDone = RecordOf(badge)->IsQuestComplete(quest);
   complete->SetActive(isDone);
   description->SetText(quest.desc());
-  icon->sprite = quest.condition->icon();
+  ShowIcon(*icon, quest);
   progress->SetText(
       Progress(quest, BadgeQuestManager::Instance()->GetConditionChecker(badge, quest), isDone));
 }
