@@ -10,6 +10,7 @@
 #include "Catch/Chests/DropTable.h"
 #include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Events/CatchChannels.h"
 #include "Catch/Heroes/ActiveHeroHandler.h"
 #include "Catch/Heroes/HeroData.h"
 #include "Catch/Interface/HubButtons.h"
@@ -220,9 +221,12 @@ TEST_F(ProgressTest, HeroesAreSummonedGrowAndComeAlong) {
   game.Tap("Close");
   game.Tap("Heroes");
   EXPECT_THAT(Look("catch-heroes-owned"), IsEmpty());
+  int raised = 0;
+  game.app.assets.Get<VoidEvent>(CatchChannels::HeroLevelled)->AddListener(*hero, [&] { ++raised; });
   game.Tap("Level up everybody");
   game.Tap("Confirm");
   EXPECT_EQ(hero->GetSave()->level, 1);
+  EXPECT_GE(raised, 1) << "quests count it, too";
   EXPECT_TRUE(game.ShowsText("Tap a hero and take it along!"));
   game.Tap("Squad 1");  // nobody is there
   game.TapNth("Catch hero card", 0);

@@ -18,6 +18,7 @@
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Heroes/HeroCollection.h"
+#include "Catch/Heroes/HeroData.h"
 #include "Catch/Interface/CatchQuestUI.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/PlayerData.h"
@@ -458,6 +459,12 @@ TEST_F(QuestTest, NobodyMissesTheWayToTheNextWorld) {
     EXPECT_EQ(bank->Get(key), 0);
   }
   EXPECT_EQ(bank->Get(key), 1);
+}
+
+TEST_F(QuestTest, WhoeverHasRaisedAHeroIsNotAskedToDoSoAgain) {
+  app.assets.All<HeroData>()[0]->GetSave()->Edit()->level = 1;
+  Begin(Condition<LevelUpHeroQuestCondition>(), 1);
+  EXPECT_EQ(quests.state(), State::Complete);
 }
 
 // One that measures what is there would be paid at once.
