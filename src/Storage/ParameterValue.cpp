@@ -6,6 +6,7 @@
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Core/Fields.h"
 #include "Engine/Text/Strings.h"
+#include "Foundation/Collections.h"
 #include "RuleSystem/AniNumber.h"
 #include "RuleSystem/EasingData.h"
 #include "RuleSystem/RuleLists.h"
@@ -141,12 +142,14 @@ void Read(std::shared_ptr<NumberList>& list, const Value& stored, RuntimeLibrary
   Read(numbers, stored, library);
   list->items.assign(numbers.begin(), numbers.end());
 }
-// Lists from before a game had entities of its own name prototypes.
+// Lists from before a game had entities of its own name prototypes; so do those that wait for
+// a kind that the game has none of yet.
 void Read(std::shared_ptr<EntityList>& list, const Value& stored, RuntimeLibrary& library) {
   for (const std::string& guid : Engine::Split(stored.AsText(), "|")) {
     if (guid.empty()) continue;
     auto entity = library.entities.GetByGuid(guid);
     if (!entity) entity = library.entities.GetByPrototypeGuid(guid);
+    if (!entity) entity = Find(library.prototypes, [&](const auto& known) { return known->guid == guid; });
     if (entity) list->items.push_back(entity.get());
   }
 }

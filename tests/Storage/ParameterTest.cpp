@@ -40,7 +40,9 @@ class ParameterTest : public testing::Test {
     sounds->noAudioClip = Clip("none");
 
     crate->guid = "crate";
-    library.prototypes = {crate};
+    const auto chest = Entity::Create();  // of which the game has none
+    chest->guid = "chest";
+    library.prototypes = {crate, chest};
     library.Initialize();
     for (const char* guid : {"e1", "e2"}) {
       auto entity = crate->Clone();
@@ -210,7 +212,7 @@ TEST_F(ParameterTest, EntitiesOfTheGameStandInForPrototypes) {
   auto fresh = type->CreateValue();
   fresh->ValidateValue();
   EXPECT_EQ(Stored(*fresh), Value("e1"));
-  EXPECT_EQ(Reread(*Type<EntityListParameterType>(), "gone||e2|crate"), Value("e2|e1"));
+  EXPECT_EQ(Reread(*Type<EntityListParameterType>(), "gone||e2|crate|chest"), Value("e2|e1|chest"));
 }
 
 TEST_F(ParameterTest, AChoiceIsAlwaysAPossibleOne) {
