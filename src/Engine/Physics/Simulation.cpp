@@ -146,23 +146,6 @@ class World : public btDiscreteDynamicsWorld {
   Dispatcher& GetDispatcher() { return static_cast<Dispatcher&>(*getDispatcher()); }
 };
 
-// Things that all stand in one place would meet each with each. Beyond the limit they
-// pass through each other, but nothing falls through the ground.
-class CrowdFilter : public btOverlapFilterCallback {
- public:
-  explicit CrowdFilter(const btOverlappingPairCache& pairs) : _pairs(pairs) {}
-  bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override {
-    if (!(a->m_collisionFilterGroup & b->m_collisionFilterMask) ||
-        !(b->m_collisionFilterGroup & a->m_collisionFilterMask))
-      return false;
-    const bool standsOne = (a->m_collisionFilterGroup | b->m_collisionFilterGroup) & StaticSolid;
-    return _pairs.getNumOverlappingPairs() < (standsOne ? Limits::allPairs : Limits::movingPairs);
-  }
-
- private:
-  const btOverlappingPairCache& _pairs;
-};
-
 bool IsSlippery(const btCollisionObject& object) {
   const SimulatedBody* body = BodyOf(object);
   return body && body->settings.isSlippery;
@@ -218,6 +201,14 @@ int DepthOf(const SceneObject& object) {
   return depth;
 }
 
+// A little further out, by another length for each number.
+btVector3 Beside(const btVector3& high, int number) {
+  constexpr double golden = 0.6180339887498949;
+  const auto far = float(std::fmod(number * golden, 1));
+  const btVector3 size = high.absolute() * 1e-5f + btVector3(0.01f, 0.01f, 0.01f);
+  return high + size * far;
+}
+
 template <class T>
 void RemoveAt(std::vector<T>& list, size_t index) {
   if (index + 1 != list.size()) {
@@ -229,6 +220,81 @@ void RemoveAt(std::vector<T>& list, size_t index) {
 
 }  // namespace
 
+// ---- Surroundings ----
+
+Surroundings::Surroundings() {
+  // Once in each step: a crowd that moves would search itself for each of its bodies.
+  m_deferedcollide = true;
+  // Else contacts of things that rest and are moved away end some steps late.
+  m_cupdates = 100;
+}
+
+btBroadphaseProxy* Surroundings::createProxy(const btVector3& low, const btVector3& high, int shape,
+                                             void* object, int kind, int partners, btDispatcher* dispatcher) {
+  return btDbvtBroadphase::createProxy(low, Beside(high, m_gid + 1), shape, object, kind, partners,
+                                       dispatcher);
+}
+
+void Surroundings::setAabb(btBroadphaseProxy* proxy, const btVector3& low, const btVector3& high,
+                           btDispatcher* dispatcher) {
+  btDbvtBroadphase::setAabb(proxy, low, Beside(high, proxy->m_uniqueId), dispatcher);
+}
+
+// Bullet would look at each two of a crowd, also when no more of them can meet.
+void Surroundings::calculateOverlappingPairs(btDispatcher* dispatcher) {
+  m_deferedcollide = false;
+  btDbvtBroadphase::calculateOverlappingPairs(dispatcher);
+  m_deferedcollide = true;
+  _looks = 0;
+  _aboveStanding.clear();
+  Search({m_sets[0].m_root, m_sets[1].m_root});
+  Search({m_sets[0].m_root, m_sets[0].m_root});
+}
+
+void Surroundings::Search(Nodes all) {
+  constexpr int Many = 100'000;
+  if (all.first && all.second) _open.push_back(all);
+  while (!_open.empty()) {
+    const auto [a, b] = _open.back();
+    _open.pop_back();
+    if (++_looks % Many == 0 && _aboveStanding.empty()) FindStanding();
+    if (!_aboveStanding.empty() && !_aboveStanding.contains(a) && !_aboveStanding.contains(b)) continue;
+    if (a == b) {
+      if (a->isleaf()) continue;
+      for (const btDbvtNode* child : a->childs) _open.emplace_back(child, child);
+      _open.emplace_back(a->childs[0], a->childs[1]);
+    } else if (Intersect(a->volume, b->volume)) {
+      if (a->isinternal())
+        for (const btDbvtNode* child : a->childs) _open.emplace_back(child, b);
+      else if (b->isinternal())
+        for (const btDbvtNode* child : b->childs) _open.emplace_back(a, child);
+      else
+        Meet(static_cast<btBroadphaseProxy*>(a->data), static_cast<btBroadphaseProxy*>(b->data));
+    }
+  }
+}
+
+void Surroundings::Meet(btBroadphaseProxy* a, btBroadphaseProxy* b) {
+  if (!(a->m_collisionFilterGroup & b->m_collisionFilterMask) ||
+      !(b->m_collisionFilterGroup & a->m_collisionFilterMask))
+    return;
+  const bool standsOne = (a->m_collisionFilterGroup | b->m_collisionFilterGroup) & StaticSolid;
+  if (m_paircache->getNumOverlappingPairs() >= (standsOne ? Limits::allPairs : Limits::movingPairs)) return;
+  if (b < a) std::swap(a, b);
+  m_paircache->addOverlappingPair(a, b);
+}
+
+// When no more of those that move can meet, it is enough to look for what stands.
+void Surroundings::FindStanding() {
+  if (m_paircache->getNumOverlappingPairs() < Limits::movingPairs) return;
+  _aboveStanding.insert(nullptr);
+  for (const btDbvtProxy* proxy : m_stageRoots)
+    for (; proxy; proxy = proxy->links[1])
+      if (proxy->m_collisionFilterGroup & StaticSolid)
+        for (const btDbvtNode* node = proxy->leaf; node && _aboveStanding.insert(node).second;)
+          node = node->parent;
+}
+
 Simulation::Simulation(PhysicsWorld& owner)
     : _owner(owner),
       _dispatcher(std::make_unique<Dispatcher>(&_configuration)),
@@ -237,12 +303,6 @@ Simulation::Simulation(PhysicsWorld& owner)
   gCalculateCombinedFrictionCallback = MeanFriction;
   gCalculateCombinedRestitutionCallback = MeanBounciness;
   gContactAddedCallback = OnContactAdded;
-  _crowdFilter = std::make_unique<CrowdFilter>(*_broadphase.getOverlappingPairCache());
-  _broadphase.getOverlappingPairCache()->setOverlapFilterCallback(_crowdFilter.get());
-  // Once in each step: a crowd that moves would search itself for each of its bodies.
-  _broadphase.m_deferedcollide = true;
-  // Else contacts of things that rest and are moved away end some steps late.
-  _broadphase.m_cupdates = 100;
   _world->setGravity({0, 0, 0});  // each body has its own
   _world->setForceUpdateAllAabbs(false);
   _world->getDispatchInfo().m_deterministicOverlappingPairs = true;

@@ -3,6 +3,7 @@
 #include <limits>
 #include <span>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "Engine/Physics/ColliderShape.h"
@@ -64,6 +65,29 @@ struct SimulatedBody {
   std::optional<Quaternion> turnTo;
   // Until the next step.
   Vector3 force, acceleration, torque, angularAcceleration;
+};
+
+// Finds who is near to whom, also where thousands stand in one place. Such boxes would make a
+// list of Bullet's tree, through which each is looked for; so no two have quite the same middle.
+class Surroundings : public btDbvtBroadphase {
+ public:
+  Surroundings();
+  btBroadphaseProxy* createProxy(const btVector3& low, const btVector3& high, int shape, void* object,
+                                 int kind, int partners, btDispatcher* dispatcher) override;
+  void setAabb(btBroadphaseProxy* proxy, const btVector3& low, const btVector3& high,
+               btDispatcher* dispatcher) override;
+  void calculateOverlappingPairs(btDispatcher* dispatcher) override;
+
+ private:
+  using Nodes = std::pair<const btDbvtNode*, const btDbvtNode*>;
+
+  void Search(Nodes all);
+  void Meet(btBroadphaseProxy* a, btBroadphaseProxy* b);
+  void FindStanding();
+
+  std::vector<Nodes> _open;
+  int _looks = 0;                                        // in this step
+  std::unordered_set<const btDbvtNode*> _aboveStanding;  // empty as long as there are few looks
 };
 
 // Joins colliders and bodies with Bullet's world: static colliders and triggers
@@ -136,8 +160,7 @@ class Simulation {
   PhysicsWorld& _owner;
   btDefaultCollisionConfiguration _configuration;
   std::unique_ptr<btCollisionDispatcher> _dispatcher;
-  std::unique_ptr<btOverlapFilterCallback> _crowdFilter;
-  btDbvtBroadphase _broadphase;
+  Surroundings _broadphase;
   btSequentialImpulseConstraintSolver _solver;
   std::unique_ptr<btDiscreteDynamicsWorld> _world;
   btEmptyShape _nothing;

@@ -544,12 +544,14 @@ TEST_F(PhysicsTest, TheSameStepsGiveTheSameResult) {
 
 // Otherwise a thousand things in one place would stop the game.
 TEST_F(PhysicsTest, ACrowdMeetsOnlySoManyOthersButAllOfTheGround) {
-  constexpr int crowd = 200;
+  constexpr int crowd = 600;
   for (int i = 0; i < crowd; ++i) MakeBody("one", {0, 0.5f, 0});
   app.RunFrame(0.02f);
   MakeFloor();
   app.RunFrame(0.02f);
-  const auto& pairs = *app.System<PhysicsWorld>().GetSimulation().Broadphase().getOverlappingPairCache();
+  auto& places = static_cast<btDbvtBroadphase&>(app.System<PhysicsWorld>().GetSimulation().Broadphase());
+  EXPECT_LT(btDbvt::maxdepth(places.m_sets[0].m_root), crowd / 10) << "each is looked for in it";
+  const auto& pairs = *places.getOverlappingPairCache();
   int onFloor = 0;
   for (int i = 0; i < pairs.getNumOverlappingPairs(); ++i) {
     const btBroadphasePair& pair = pairs.getOverlappingPairArrayPtr()[i];
