@@ -5,6 +5,7 @@
 
 #include "Behaviours/CharacterBody.h"
 #include "Behaviours/InstanceAnimation.h"
+#include "Behaviours/NavigationUtility.h"
 #include "Behaviours/Presence.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -114,7 +115,9 @@ void LegacyLegacyInstancePhysicsCharacter::Teleport(Vector3 position) {
 
 void LegacyLegacyInstancePhysicsCharacter::UpdateProperty(Game&) {
   if (!_controller->IsEnabled()) return;
-  const float seconds = Clock().DeltaTime();
+  _secondsSinceMove += Clock().DeltaTime();
+  if (!NavigationUtility::IsTurnToLook()) return;
+  const float seconds = std::exchange(_secondsSinceMove, 0.0f);
   const float loss = Within(damping.Value(), 0, 1000) * seconds;
   _velocity.x = Engine::MoveTowards(_velocity.x, 0, loss);
   _velocity.z = Engine::MoveTowards(_velocity.z, 0, loss);

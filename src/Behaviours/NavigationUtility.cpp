@@ -59,11 +59,15 @@ Ray GetDownwardRay(Vector3 position, Vector3 direction, const NavigationOptions&
           Vector3::Down};
 }
 
-std::optional<Vector3> IsPathBlocked(Vector3 position, Vector3 direction, const NavigationOptions& options,
-                                     const WorldRaycaster& raycaster) {
+bool IsTurnToLook() {
   auto& app = Engine::App::Current();
   auto* turns = app.FindSystem<LookingTurns>();
-  if (!(turns ? turns : &app.AddSystem<LookingTurns>())->Take(app.clock.FrameCount())) return std::nullopt;
+  return (turns ? turns : &app.AddSystem<LookingTurns>())->Take(app.clock.FrameCount());
+}
+
+std::optional<Vector3> IsPathBlocked(Vector3 position, Vector3 direction, const NavigationOptions& options,
+                                     const WorldRaycaster& raycaster) {
+  if (!IsTurnToLook()) return std::nullopt;
   const Ray forward = GetForwardRay(position, direction, options);
   const auto wall = raycaster.RaycastObstacles(forward);
   if (wall && Vector3::Distance(wall->position, forward.origin) < options.maxObstacleDistance)

@@ -22,11 +22,13 @@ struct CapsuleMover::Sweep {
   bool IsOther(const Collider& collider) const { return !collider.Object().IsUnder(self); }
 
   // Others may have moved into it. False within a crowd so dense that every step
-  // would meet hundreds.
+  // would meet hundreds; it gets out of that bit by bit.
   bool GetFree() {
-    constexpr size_t crowd = 32;
+    constexpr size_t crowd = 16, fewOfACrowd = 4;
     for (int round = 0; round < 4; ++round) {
-      const auto others = simulation.Overlap(shape, {middle, {}}, {.withTriggers = false}, crowd);
+      auto others = simulation.Overlap(shape, {middle, {}}, {.withTriggers = false}, crowd);
+      const bool isCrowd = others.size() == crowd;
+      if (isCrowd) others.resize(fewOfACrowd);
       bool isFree = true;
       for (Collider* collider : others) {
         if (!IsOther(*collider)) continue;
@@ -34,8 +36,8 @@ struct CapsuleMover::Sweep {
         if (auto way = simulation.WayOut(shape, pose, *collider)) middle += *way + way->Normalized() * skin;
         isFree = false;
       }
+      if (isCrowd) return false;
       if (isFree) return true;
-      if (others.size() == crowd) return false;
     }
     return true;
   }
