@@ -8,6 +8,7 @@
 #include "Engine/Core/Log.h"
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/Rule.h"
+#include "RuleSystem/RuleLists.h"
 #include "RuleSystem/RuleLog.h"
 #include "Runtime/Instance.h"
 
@@ -37,6 +38,20 @@ bool TruthOf(const RuleValue& value) {
     throw Engine::ArgumentError("This is neither true nor false.");
   return value.GetValue<bool>();
 }
+
+// Instructions that take as long as a word does with this value, beyond what each word counts as.
+int WeightOf(const RuleValue& value) {
+  constexpr size_t bytesAnInstruction = 16;
+  if (value.Tag() != RuleValueType::Reference || value.IsAbsent()) return 0;
+  const Engine::Class type = value.GetValueType();
+  if (type == Engine::Class::Of<std::string>())
+    return int(value.GetRecord<std::string>().size() / bytesAnInstruction);
+  if (type == Engine::Class::Of<TextList>())
+    return int(value.GetValue<std::shared_ptr<TextList>>()->TextSize() / bytesAnInstruction);
+  return 0;
+}
+// Few games have long texts at all.
+bool HasLongTexts() { return BoxedTexts::size > 10'000; }
 
 float NumberOf(const RuleValue& value) { return value.GetValue<Number>().value; }
 
@@ -81,9 +96,13 @@ void RuntimeEvaluator::TakeSlice() {
 // asked now and then, but never for pages that end soon.
 void RuntimeEvaluator::LookAtClock() {
   _callsToLook = RuleLimits::callsPerLook;
-  if (std::chrono::steady_clock::now() < _usualEnd) return;
+  const auto now = std::chrono::steady_clock::now();
+  if (now < _usualEnd) return;
   const Duration overtime = WorkedTime() - _frameStart - frameTime;
-  if (overtime <= Duration()) return;
+  if (overtime <= Duration()) {
+    _usualEnd = now - overtime;  // on a busy machine it takes at least as long
+    return;
+  }
   _overtime = overtime;
   _callsToLook = 0;  // now each of them matters
   // Thousands of pages that each take their least time would stop the frame as well.
@@ -182,6 +201,7 @@ void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& r
   auto callEntry = [&](const RuleOperation& operation) {
     CountCall();
     const RuleValue* operands[] = {&value(operation.left), &value(operation.right)};
+    if (HasLongTexts()) _slice -= WeightOf(*operands[0]) + WeightOf(*operands[1]);
     operation.call(operation.data, context, operands, registers[operation.target]);
   };
 
@@ -272,6 +292,8 @@ void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& r
             const RuleValue* operands[6];
             const RuleCode::Place* places = _frames.back().code->operandPlaces.data() + at->jump;
             for (int i = 0; i < at->count; ++i) operands[i] = &value(places[i]);
+            if (HasLongTexts())
+              for (int i = 0; i < at->count; ++i) _slice -= WeightOf(*operands[i]);
             at->call(at->data, context, operands, registers[at->target]);
             ++at;
             break;
