@@ -18,6 +18,7 @@
 #include "Runtime/InstanceInterfaces.h"
 #include "Runtime/Inventory.h"
 #include "Runtime/LayerData.h"
+#include "Runtime/PlayLimits.h"
 #include "Runtime/PortalLinks.h"
 #include "Runtime/RandomNumberGenerator.h"
 #include "Runtime/RoomManager.h"
@@ -144,6 +145,7 @@ void GameController::LoadRun() {
   stage->Clear();
   ResetRun();
   stage->LoadWorld(*world, roomManager->GetView(), library->entities);
+  stage->FinishLoading();  // the player sees that a game opens
   _game = std::make_shared<Game>(stage, this);
   _inventory->Clear();
   EnsurePlayer();
@@ -205,6 +207,7 @@ void GameController::Stop() {
 }
 
 void GameController::Clean() {
+  _inNextFrame = {};
   StopInstances();
   _state = RunState::Idle;
   Clock().timeScale = 1;
@@ -223,7 +226,7 @@ void GameController::StopInstances() {
 
 void GameController::SetPaused(bool pause) {
   if (!IsGameInProgress()) return;
-  Clock().timeScale = pause ? 0 : _game->timeScale;
+  Clock().timeScale = pause || IsWorldLoading() ? 0 : _game->timeScale;
   SetIsRunning(!pause);
 }
 
@@ -255,12 +258,13 @@ void GameController::Attempt(Instance& instance, Call call) {
 void GameController::OnPhysicsStep() {
   if (!IsRunning()) return;
   const Stage::InstanceList& instances = stage->Instances();
-  for (size_t i = 0; i < instances.size(); ++i)
+  for (size_t i = 0; i < instances.size() && !stage->IsLoading(); ++i)
     if (Instance* instance = instances[i].Get())
       Attempt(*instance, [&] { instance->FixedUpdateInstance(*_game); });
 }
 
 void GameController::OnUpdate() {
+  if (IsWorldLoading()) return;
   if (IsRunning()) {
     if (_result == Result::InProgress) _game->AddTime(DeltaTime(), Clock().UnscaledDeltaTime());
     RunUpdateBatches();
@@ -280,7 +284,8 @@ void GameController::RunUpdateBatches() {
   do {
     _hasNextUpdateBatch = false;
     _executionOrder.ForEach(*stage, _currentUpdateBatchIndex, [&](Instance& instance) {
-      if (instance.IsInstanceEnabled()) Attempt(instance, [&] { instance.UpdateInstance(*game); });
+      if (instance.IsInstanceEnabled() && !stage->IsLoading())
+        Attempt(instance, [&] { instance.UpdateInstance(*game); });
       instance.SetUpdateBatchIndex(0);
     });
     ++_currentUpdateBatchIndex;
@@ -330,6 +335,8 @@ bool GameController::HasLostPlayer() const {
 }
 
 void GameController::OnLateUpdate() {
+  if (_inNextFrame) return std::exchange(_inNextFrame, {})();
+  if (IsWorldLoading()) return stage->LoadMore();
   _hasLoadedCheckpoint = false;
   if (_state == RunState::Running && _endOfFrameAction == EndOfFrameAction::None && HasLostPlayer()) {
     WhyLost() = "Nobody is left to play.";
@@ -345,12 +352,7 @@ void GameController::OnLateUpdate() {
 void GameController::RunEndOfFrameAction() {
   switch (std::exchange(_endOfFrameAction, EndOfFrameAction::None)) {
     case EndOfFrameAction::Restart:
-      try {
-        return Restart();
-      } catch (...) {
-        FailStart();
-        throw;
-      }
+      return Restart();
     case EndOfFrameAction::LoadCheckpoint:
       return LoadCheckpoint();
     case EndOfFrameAction::SaveCheckpoint:
@@ -362,12 +364,24 @@ void GameController::RunEndOfFrameAction() {
 
 void GameController::Restart() {
   if (auto* analytics = Analytics::Instance()) analytics->EventGameRestarted(_game->unscaledElapsedTime);
+  const bool isCrowded = IsCrowded();
   Clean();
+  if (!isCrowded) return BeginAgain();
+  InNextFrame([this] { BeginAgain(); });
+  _state = RunState::Starting;
+}
+
+void GameController::BeginAgain() try {
   ResetRun();
   replayCheckpoint->Load(*_game);
   _game->SetTimeScale(1);
   if (eventBus) eventBus->SetPaused(false);
-  BeginPlay();
+  _state = RunState::Running;
+  // It may be paused by then.
+  WhenWorldLoaded([this] { onPlay(); });
+} catch (...) {
+  FailStart();
+  throw;
 }
 
 void GameController::LoadCheckpoint() {
@@ -379,9 +393,15 @@ void GameController::LoadCheckpoint() {
   _nextWorld = {};
   WhyLost().clear();
   StopInstances();
-  _hasLoadedCheckpoint = true;
-  checkpoint->Load(*_game);
-  _lastLoad = _game->elapsedTime;
+  const auto load = [this] {
+    _hasLoadedCheckpoint = true;
+    checkpoint->Load(*_game);
+    _lastLoad = _game->elapsedTime;
+    WhenWorldLoaded([] {});
+  };
+  if (!IsCrowded()) return load();
+  stage->Clear();
+  InNextFrame(load);
 }
 
 bool GameController::IsCaught() {
@@ -441,7 +461,9 @@ void GameController::EnterPortal(const std::string& portalGuid, const Entity& po
   const Engine::Vector3 way = WayBetween(*roomManager->CurrentWorld(), *world);
   const Engine::Vector3 portal = stage->GetTransform().TransformPoint(exit->info.position);
   SetWorld(worldGuid, portal);
-  if (stage->player) stage->player->SetPosition(FindPlaceBeside(portal, way));
+  stage->WhenLoaded([this, portal, way] {
+    if (stage->player) stage->player->SetPosition(FindPlaceBeside(portal, way));
+  });
 }
 
 void GameController::SaveCurrentWorld() {
@@ -457,11 +479,33 @@ void GameController::SetWorld(const std::string& worldGuid, Engine::Vector3 targ
   if (!world) return;
   roomManager->ChangeWorld(world);
   stage->ChangeWorld(*_game, *world, roomManager->GetView(), library->entities, targetPlayerPosition);
-  try {
-    onChangedWorld(worldGuid);
-  } catch (...) {
-    Engine::Log::CurrentException(this);
-  }
+  WhenWorldLoaded([this, worldGuid] {
+    try {
+      onChangedWorld(worldGuid);
+    } catch (...) {
+      Engine::Log::CurrentException(this);
+    }
+  });
+}
+
+bool GameController::IsWorldLoading() const { return _inNextFrame || (stage && stage->IsLoading()); }
+
+bool GameController::IsCrowded() const { return stage->Instances().size() > PlayLimits::madeAFrame; }
+
+// A crowd that goes takes long enough for one.
+void GameController::InNextFrame(std::function<void()> next) {
+  Clock().timeScale = 0;
+  _inNextFrame = std::move(next);
+}
+
+// Nobody falls while the ground is still to come.
+void GameController::WhenWorldLoaded(std::function<void()> next) {
+  if (!stage->IsLoading()) return next();
+  Clock().timeScale = 0;
+  stage->WhenLoaded([this, next = std::move(next)] {
+    Clock().timeScale = _state == RunState::Paused ? 0 : _game->timeScale;
+    next();
+  });
 }
 
 }  // namespace Kelbo

@@ -126,7 +126,7 @@ class GameController final : public Engine::Component {
   void SaveCurrentWorld();
   // At the end of the frame.
   void SetNextWorld(const std::string& worldGuid, Engine::Vector3 targetPlayerPosition);
-  // Now.
+  // Now. Time stands still until a large one is there.
   void SetWorld(const std::string& worldGuid, Engine::Vector3 targetPlayerPosition);
 
   void OnCreated() override;
@@ -151,7 +151,12 @@ class GameController final : public Engine::Component {
   void BeginPlay();
   void Clean();
   void StopInstances();
+  bool IsWorldLoading() const;
+  void WhenWorldLoaded(std::function<void()> next);
+  bool IsCrowded() const;
+  void InNextFrame(std::function<void()> next);
   void Restart();
+  void BeginAgain();
   void LoadCheckpoint();
   void RunEndOfFrameAction();
   template <class Call>
@@ -177,6 +182,7 @@ class GameController final : public Engine::Component {
   int _quickLoads = 0;
   float _lastLoad = 0;  // in the game's time
   WorldDestination _nextWorld;
+  std::function<void()> _inNextFrame;
   bool _isPauseAfterUpdate = false;
   bool _isUpdating = false;
   bool _hasNextUpdateBatch = false;

@@ -11,6 +11,7 @@ inline constexpr size_t storedInstances = 4000;  // that one world may bring
 inline constexpr size_t crowdedInstances = 300;  // of these in one place, of 4 x 4 x 4 blocks
 inline constexpr size_t heavyInstances = 100;    // of one kind whose values take more than
 inline constexpr size_t lightKind = 50'000;      // bytes: each instance has its own copies
+inline constexpr size_t madeAFrame = 300;        // of a world that opens; time waits for the others
 inline constexpr size_t spawnedInstances = 400;  // beside them
 inline constexpr size_t replacedAFrame = 40;     // of these, where others went
 inline constexpr size_t freedAFrame = 500;       // of those that were destroyed

@@ -81,6 +81,14 @@ class Room {
 
 }  // namespace
 
+struct Stage::Coming {
+  std::shared_ptr<Entity> entity;
+  InstanceDescriptor descriptor;
+};
+
+Stage::Stage() = default;
+Stage::~Stage() = default;
+
 bool Stage::IsGlobal(const Entity& entity) {
   return entity.HasProperty<PropertyTagPlayer>() || entity.HasProperty<PropertyTagGame>() ||
          entity.HasProperty<PropertyTagUI>();
@@ -90,27 +98,56 @@ bool Stage::IsGlobal(const Entity& entity) {
 
 void Stage::LoadWorld(World& world, View& view, const EntityLibrary& entities) {
   LoadInstances(world, view, entities, true);
-  onRoomInstancesLoaded();
+  WhenLoaded([this] { onRoomInstancesLoaded(); });
 }
 
 void Stage::LoadInstances(World& world, View& view, const EntityLibrary& entities, bool loadGlobal) {
   gameTimer = nullptr;
-  LoadDescriptors(world, entities, loadGlobal, "world");
-  LoadDescriptors(view, entities, loadGlobal, "view");
-  Engine::Vector3 place(1, 0, 0);
-  for (const auto& prototype : preloadPrototypes)
-    EnsureFromPrototype(*prototype, world, entities, place += Engine::Vector3::Right);
-  for (const auto& entity : world.GetPerWorldEntities())
-    EnsurePerWorldInstance(entity, world, place += Engine::Vector3::Right);
-  if (uiContainer) uiContainer->UpdateInstancesEnabled();
+  Expect(world, entities, loadGlobal, "world");
+  Expect(view, entities, loadGlobal, "view");
+  std::ranges::reverse(_coming);
+  if (!isBounded || _coming.size() <= PlayLimits::madeAFrame) MakeComing(_coming.size());
+  WhenLoaded([this, &world, &entities] {
+    Engine::Vector3 place(1, 0, 0);
+    for (const auto& prototype : preloadPrototypes)
+      EnsureFromPrototype(*prototype, world, entities, place += Engine::Vector3::Right);
+    for (const auto& entity : world.GetPerWorldEntities())
+      EnsurePerWorldInstance(entity, world, place += Engine::Vector3::Right);
+    if (uiContainer) uiContainer->UpdateInstancesEnabled();
+  });
 }
 
-// From copies: what behaviours do when they are made may change the list.
-void Stage::LoadDescriptors(const RuntimeInstanceList& list, const EntityLibrary& entities, bool loadGlobal,
-                            const char* place) {
+bool Stage::IsLoading() const { return !_coming.empty(); }
+
+void Stage::MakeComing(size_t count) {
+  for (; !_coming.empty() && count > 0; --count) {
+    const Coming next = std::move(_coming.back());
+    _coming.pop_back();
+    Attempt(next.descriptor.info.name, [&] { CreateInstance(next.entity, next.descriptor); });
+  }
+}
+
+void Stage::WhenLoaded(std::function<void()> next) {
+  if (!IsLoading()) return next();
+  _whenLoaded.push_back(std::move(next));
+}
+
+void Stage::LoadMore() {
+  MakeComing(PlayLimits::madeAFrame);
+  if (!IsLoading()) FinishLoading();
+}
+
+void Stage::FinishLoading() {
+  MakeComing(_coming.size());
+  for (const auto& next : std::exchange(_whenLoaded, {})) Attempt("The world", next);
+}
+
+// As copies: what behaviours do when they are made may change the list.
+void Stage::Expect(const RuntimeInstanceList& list, const EntityLibrary& entities, bool loadGlobal,
+                   const char* place) {
   size_t count = 0;
   Room room;
-  for (const InstanceDescriptor& descriptor : list.GetAllInstances()) {
+  for (InstanceDescriptor& descriptor : list.GetAllInstances()) {
     // Their number is bounded already, and none may get lost on the way.
     const bool isSpawned = descriptor.info.run && descriptor.info.run->isSpawned;
     if (isBounded && !isSpawned && count++ >= PlayLimits::storedInstances)
@@ -121,7 +158,7 @@ void Stage::LoadDescriptors(const RuntimeInstanceList& list, const EntityLibrary
                          ". Skipping");
     else if ((loadGlobal || !IsGlobal(*entity)) &&
              (!isBounded || isSpawned || room.HasPlaceFor(*entity, descriptor.info)))
-      Attempt(descriptor.info.name, [&] { CreateInstance(entity, descriptor); });
+      _coming.push_back({entity, std::move(descriptor)});
   }
 }
 
@@ -161,6 +198,7 @@ void Stage::StartInstances(Game& game, ExecutionState initialState) {
 
 void Stage::ChangeWorld(Game& game, World& world, View& view, const EntityLibrary& entities,
                         Engine::Vector3 targetPosition) {
+  FinishLoading();
   InstanceList global, local;
   for (const auto& instance : _instances)
     if (instance) (IsGlobal(instance->GetEntity()) ? global : local).push_back(instance);
@@ -173,16 +211,21 @@ void Stage::ChangeWorld(Game& game, World& world, View& view, const EntityLibrar
     DestroyInstance(*instance);
   }
   UnlistAll();
+  _staying = std::move(global);
   LoadInstances(world, view, entities, false);
-  for (const auto& instance : global)
-    if (!gameTimer) gameTimer = instance->GetProperty<IGameTimer>();
-  StartInstances(game, ExecutionState::Started);
-  if (player) player->SetPosition(targetPosition);
-  for (const auto& instance : global) List(*instance);
+  WhenLoaded([this, &game, targetPosition] {
+    const InstanceList global = std::exchange(_staying, {});
+    for (const auto& instance : global)
+      if (!gameTimer) gameTimer = instance->GetProperty<IGameTimer>();
+    StartInstances(game, ExecutionState::Started);
+    if (player) player->SetPosition(targetPosition);
+    for (const auto& instance : global) List(*instance);
+  });
 }
 
 // What was destroyed in this frame is gone for good.
 void Stage::SaveInstances(World& world, View& view, bool withGlobal) {
+  FinishLoading();
   std::vector<InstanceDescriptor> inWorld, inView;
   for (const auto& instance : _instances) {
     if (IsDestroyed(instance.Get())) continue;
@@ -197,7 +240,10 @@ void Stage::SaveInstances(World& world, View& view, bool withGlobal) {
 }
 
 void Stage::Clear() {
-  const InstanceList all = _instances;
+  _coming.clear();
+  _whenLoaded.clear();
+  InstanceList all = std::exchange(_staying, {});
+  all.insert(all.end(), _instances.begin(), _instances.end());
   for (const auto& instance : all)
     if (instance) DestroyInstance(*instance);
   player = nullptr;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string_view>
 #include <unordered_map>
@@ -27,6 +28,8 @@ class World;
 // stage of its own beside that of its test play.
 class Stage final : public Engine::Component {
  public:
+  Stage();
+  ~Stage() override;
   static constexpr Engine::LateOrder lateOrder = Engine::LateOrder::StageRemoval;
   using InstanceList = std::vector<Engine::Ref<Instance>>;
 
@@ -52,6 +55,15 @@ class Stage final : public Engine::Component {
   Engine::Ref<IGameTimer> gameTimer;
 
   // ---- Worlds
+  // Where thousands come, they come bit by bit: at first the stage is loading, and what needs
+  // them waits.
+  bool IsLoading() const;
+  // At once, unless the stage is loading. A `Clear` drops it.
+  void WhenLoaded(std::function<void()> next);
+  // In each frame, by whoever runs the game.
+  void LoadMore();
+  // Makes all that are to come now.
+  void FinishLoading();
   // Adds everything, also what is global.
   void LoadWorld(World& world, View& view, const EntityLibrary& entities);
   // One that fails is logged; the others start.
@@ -106,9 +118,12 @@ class Stage final : public Engine::Component {
   void OnLateUpdate() override;
 
  private:
+  struct Coming;
+
   void LoadInstances(World& world, View& view, const EntityLibrary& entities, bool loadGlobal);
-  void LoadDescriptors(const RuntimeInstanceList& list, const EntityLibrary& entities, bool loadGlobal,
-                       const char* place);
+  void Expect(const RuntimeInstanceList& list, const EntityLibrary& entities, bool loadGlobal,
+              const char* place);
+  void MakeComing(size_t count);
   Instance* EnsureInstance(const std::shared_ptr<Entity>& entity, Engine::Vector3 spawnPoint);
   void EnsureFromPrototype(const Entity& prototype, World& world, const EntityLibrary& entities,
                            Engine::Vector3 position);
@@ -122,6 +137,9 @@ class Stage final : public Engine::Component {
   // Lists are emptied, but never go: the play loop may be walking them.
   std::unordered_map<const Entity*, InstanceList> _instanceLookup;
   InstanceList _toDestroy;
+  std::vector<Coming> _coming;  // the next one last
+  std::vector<std::function<void()>> _whenLoaded;
+  InstanceList _staying;  // global ones, while another world is loading
   size_t _spawnedCount = 0;
 };
 

@@ -403,15 +403,19 @@ TEST_F(PlayTest, ABehaviourThatCannotBeSetUpIsLeftOut) {
   EXPECT_THAT(log[1], HasSubstr("InstanceNeedy"));
 }
 
-TEST_F(PlayTest, OnlyWhatARunMakesCountsAsCrowd) {
+std::vector<InstanceDescriptor> Scenery(int count) {
   std::vector<InstanceDescriptor> scenery;
-  for (int i = 0; i < 1000; ++i) {
+  for (int i = 0; i < count; ++i) {
     InstanceInfo info{"tree " + std::to_string(i), "Coin", "tree"};
     info.scale = Engine::Vector3::One;
     info.position.x = float(i);
     scenery.emplace_back(info);
   }
-  play.rooms->CurrentWorld()->ReplaceInstances(scenery);
+  return scenery;
+}
+
+TEST_F(PlayTest, OnlyWhatARunMakesCountsAsCrowd) {
+  play.rooms->CurrentWorld()->ReplaceInstances(Scenery(1000));
   Start();
   Game& run = Controller().GetGame();
   EXPECT_FALSE(run.IsCrowded());
@@ -424,14 +428,75 @@ TEST_F(PlayTest, OnlyWhatARunMakesCountsAsCrowd) {
   Controller().SetWorld("cave", {});
   EXPECT_FALSE(run.IsCrowded());
   Controller().SetWorld("meadow", {});
+  GetStage().FinishLoading();
   EXPECT_EQ(GetStage().GetInstanceCount(*coin), 1000 + int(PlayLimits::spawnedInstances));
   EXPECT_TRUE(run.IsCrowded());
   Controller().checkpoint->Store(run);
   Controller().checkpoint->Load(run);
+  GetStage().FinishLoading();
   EXPECT_TRUE(run.IsCrowded());
   GetStage().Destroy(*GetStage().GetInstances(*coin).back());
   app.RunFrame();
   EXPECT_FALSE(run.IsCrowded());
+}
+
+// Thousands of things take longer than a frame may.
+TEST_F(PlayTest, ALargeWorldComesBitByBitAndTimeWaitsForIt) {
+  constexpr int trees = 3 * int(PlayLimits::madeAFrame);
+  std::vector<InstanceDescriptor> all = Scenery(trees);
+  all.emplace_back(InstanceInfo{"hero", "Hero", "hero"}).info.position.x = 1;
+  all.back().info.scale = Engine::Vector3::One;
+  for (InstanceDescriptor& each : all) each.info.isEnabled = true;
+  play.rooms->CurrentWorld()->ReplaceInstances(all);
+  int starts = 0, updates = 0, plays = 0;
+  behaviours.onStart["Coin"] = [&](Instance&, Game&) { ++starts; };
+  behaviours.onUpdate["Coin"] = [&](Instance&, Game&) { ++updates; };
+  Controller().onPlay.Add([&] { ++plays; });
+  Start();
+  app.RunFrame();
+  Controller().SetEndOfFrameAction(EndOfFrameAction::SaveCheckpoint);
+  app.RunFrame();
+
+  Find("hero").SetPosition({9, 9, 9});
+  const std::function<void()> ways[] = {
+      [&] { Controller().SetEndOfFrameAction(EndOfFrameAction::LoadCheckpoint); },
+      [&] {
+        Controller().SetWorld("cave", {});
+        Controller().SetWorld("meadow", {7, 0, 0});
+      },
+      [&] { Controller().SetEndOfFrameAction(EndOfFrameAction::Restart); }};
+  for (const auto& begin : ways) {
+    begin();
+    app.RunFrame();
+    starts = updates = 0;
+    app.RunFrame();
+    const float time = Controller().GetGame().elapsedTime;
+    EXPECT_TRUE(GetStage().IsLoading());
+    Controller().SetPaused(true);
+    Controller().SetPaused(false);
+    EXPECT_EQ(app.clock.timeScale, 0);
+    EXPECT_EQ(starts + updates, 0);
+    app.RunFrames(6);
+    EXPECT_FALSE(GetStage().IsLoading());
+    EXPECT_EQ(app.clock.timeScale, 1);
+    EXPECT_EQ(starts, trees);
+    EXPECT_EQ(updates % trees, 0);
+    EXPECT_GT(updates, 0);
+    EXPECT_LT(Controller().GetGame().elapsedTime, time + 0.1f);
+    EXPECT_EQ(GetStage().GetInstanceCount(*coin), trees);
+    EXPECT_EQ(GetStage().player, &Find("hero"));
+  }
+  EXPECT_EQ(plays, 2);
+  EXPECT_EQ(Find("hero").GetTransform().Position().x, 1);
+
+  // Whoever leaves meanwhile takes nothing along.
+  Controller().SetWorld("cave", {});
+  Controller().SetWorld("meadow", {});
+  Controller().Stop();
+  app.RunFrames(3);
+  EXPECT_EQ(Controller().GetState(), RunState::Idle);
+  EXPECT_THAT(GetStage().Instances(), IsEmpty());
+  EXPECT_EQ(GetStage().instanceRoot->Children().size(), 0u);
 }
 
 // Whatever the makers of a game pile up, each frame has to end soon.

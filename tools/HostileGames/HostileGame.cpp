@@ -91,28 +91,25 @@ bool HostileGame::Run(Engine::Value game, const Engine::Value& content) {
 bool HostileGame::Open(const std::string& guid) {
   _app.assets.Get<CurrentGame>()->Open({guid, "public"});
   _app.scenes.Load(Scenes::PlayLevel).Detach();
-  for (int frame = 0; frame < 20; ++frame) {
+  _isOpening = true;
+  for (int frame = 0; frame < 20 && _isOpening; ++frame) {
     RunFrame();
-    if (Controller().IsRunning()) return true;
+    _isOpening = !Controller().IsRunning();
   }
-  return false;
+  return !_isOpening;
 }
 
 void HostileGame::RunFrame() {
-  const GameController* controller = _app.assets.Get<GameControllerReference>()->Reference().Get();
-  const bool wasRunning = controller && controller->IsRunning();
   const double start = _phaseStart = WorkedSeconds();
   _phases = {};
   _app.RunFrame(frameSeconds);
   const double seconds = WorkedSeconds() - start;
   _secondsPlayed += seconds;
-  // While a game or a world opens, the player sees that it does.
-  constexpr int Opening = 4;
-  if (!wasRunning || _isChanging) _openingFrames = Opening;
-  if (--_openingFrames < 0 && float(seconds) > _slowestFrame.seconds)
+  // While a game opens or is published, the player sees that it does.
+  const bool isPlayed = !_isOpening && Controller().GetState() != RunState::Idle;
+  if (isPlayed && float(seconds) > _slowestFrame.seconds)
     _slowestFrame = {float(seconds), _frames,
                      Engine::FramePhase(std::ranges::max_element(_phases) - _phases.begin())};
-  _isChanging = false;
   ++_frames;
 }
 
@@ -150,7 +147,6 @@ void HostileGame::Restart() {
   for (const auto action :
        {EndOfFrameAction::Restart, EndOfFrameAction::SaveCheckpoint, EndOfFrameAction::LoadCheckpoint}) {
     Controller().SetEndOfFrameAction(action);
-    _isChanging = true;
     PlayFrames(8);
   }
 }
@@ -160,7 +156,6 @@ void HostileGame::Travel() {
   const RoomManager::Worlds worlds = Controller().roomManager->GetWorlds();
   for (size_t i = 0; i < std::min(worlds.size(), most); ++i) {
     Controller().SetNextWorld(worlds[i]->Guid(), {});
-    _isChanging = true;
     PlayFrames(10);
   }
 }

@@ -57,8 +57,7 @@ class HostileGame {
   Engine::Random _random;
   std::atomic<uint32_t>& _frames;
   std::shared_ptr<GameLibrary> _games;
-  bool _isChanging = false;  // the player asks for another world, or to begin anew
-  int _openingFrames = 0;
+  bool _isOpening = false;
   double _secondsPlayed = 0;
   Frame _slowestFrame;
   std::array<float, size_t(Engine::FramePhase::Count)> _phases{};  // seconds of this frame

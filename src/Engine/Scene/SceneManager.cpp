@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "Engine/Core/Limits.h"
 #include "Engine/Core/Log.h"
 
 namespace Engine {
@@ -138,6 +139,7 @@ void SceneManager::EndScenes(std::vector<std::unique_ptr<Scene>> scenes) {
   }
   EndObjects(roots);
   RunDestructions();
+  while (!_endedObjects.empty()) FreeEnded();
 }
 
 void SceneManager::Announce(const SceneInfo& previous) {
@@ -236,12 +238,14 @@ void SceneManager::RunDestructions() {
   FreeEnded();
 }
 
+// Where thousands ended together, some stay in memory for a few frames.
 void SceneManager::FreeEnded() {
   if (_endedObjects.empty() && _endedComponents.empty()) return;
   _runner.Sweep();
   for (Component* component : std::exchange(_endedComponents, {}))
     std::erase_if(component->Object()._components, [&](auto& each) { return each.get() == component; });
-  _endedObjects.clear();
+  // The newest first: lists of what is in the world end with it.
+  for (size_t i = 0; i < Limits::freedAFrame && !_endedObjects.empty(); ++i) _endedObjects.pop_back();
 }
 
 void SceneManager::Shutdown() {
