@@ -245,7 +245,8 @@ void SceneManager::FreeEnded() {
   for (Component* component : std::exchange(_endedComponents, {}))
     std::erase_if(component->Object()._components, [&](auto& each) { return each.get() == component; });
   // The newest first: lists of what is in the world end with it.
-  for (size_t i = 0; i < Limits::freedAFrame && !_endedObjects.empty(); ++i) _endedObjects.pop_back();
+  size_t count = std::max(Limits::freedAFrame, _endedObjects.size() / 4);
+  for (; count > 0 && !_endedObjects.empty(); --count) _endedObjects.pop_back();
 }
 
 void SceneManager::Shutdown() {
