@@ -5,7 +5,7 @@
 //
 // After each session the program is closed, and a day passes. Another seed is another
 // player, with other luck. A restless one wanders about, fights as soon as possible and
-// closes the program at any moment; give that one 600 minutes. It fails where a player is
+// closes the program at any moment; give that one 300 minutes. It fails where a player is
 // too early or too late, where one step is out of line, where nothing new comes for too
 // long, or where something was paid for that changed nothing.
 
@@ -43,16 +43,16 @@ struct Point {
 constexpr Point points[] = {{"area woods", 7, 14},
                             {"first hero", 15, 26, false},
                             {"area shore", 16, 28},
-                            {"built The burrow", 12, 120, false},
+                            {"built The burrow", 12, 30, false},
                             {"area heights", 27, 45},
                             {"world Frostfell", 45, 75},
                             {"area lake", 55, 95},
                             {"area embers", 65, 120},
-                            {"area grotto", 80, 160},
-                            {"Frostfell's ship level 3", 85, 240},
-                            {"Frostfell has no quest left", 85, 240, false}};
+                            {"area grotto", 80, 130},
+                            {"Frostfell's ship level 3", 85, 140},
+                            {"Frostfell has no quest left", 85, 150, false}};
 // Who looks around takes so much longer.
-constexpr double restlessShare = 3;
+constexpr double restlessShare = 2;
 
 // How many minutes may pass without anything new to see or to do: a further level alone is
 // none. Whoever plays for the first time takes two or three times as long. A fight or a
@@ -133,20 +133,23 @@ class Curve {
   bool PrintSpans() const {
     std::vector<Span> spans = _spans;
     if (!_isThrough) spans.push_back({_lastNews, _minutes, "the end"});
-    std::stable_sort(spans.begin(), spans.end(), [](const Span& a, const Span& b) {
-      return a.minutes() / PatienceAt(a.from) > b.minutes() / PatienceAt(b.from);
+    const auto patience = [this](const Span& span) {
+      return PatienceAt(span.from) * (_isRestless ? restlessShare : 1);
+    };
+    std::stable_sort(spans.begin(), spans.end(), [&](const Span& a, const Span& b) {
+      return a.minutes() / patience(a) > b.minutes() / patience(b);
     });
     std::printf("\nlongest without news\n");
     bool isFine = true;
     for (size_t i = 0; i < spans.size(); ++i) {
       const Span& span = spans[i];
-      const bool isShort = span.minutes() <= PatienceAt(span.from);
+      const bool isShort = span.minutes() <= patience(span);
       if (isShort && i >= 5) break;
       std::printf("%10.1f  from %5.1f until %s%s\n", span.minutes(), span.from, span.until.c_str(),
                   isShort ? "" : "  <- too long");
       isFine = isFine && isShort;
     }
-    return isFine || _isRestless;
+    return isFine;
   }
 
   // Says whether all that was due by now came in time, and no step is out of line.
