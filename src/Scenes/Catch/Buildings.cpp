@@ -131,7 +131,9 @@ void AddBoard(SceneObject& object, CatchBuildingEntry& pad, const Building& buil
   AddName(locked, building);
   AddName(purchase, building);
   const Ui wait = AddFace(plate, Substate::Timer);
-  wait.AddSmallText("Ready in").color = Color::White;
+  Engine::Label& title = wait.AddSmallText("Ready in");
+  title.SetAlign(Engine::TextAlign::Center);
+  title.color = Color::White;
   pad.timerText = AddNote(wait, "clock", "");
   AddOpenFace(plate, pad, building);
 }
@@ -236,20 +238,25 @@ void AddProgressSign(SceneObject& built, CatchBuildingSlot& slot) {
   sign.fill = addBar({1, 0.14f}, Theme::Get().gold, 6);
 }
 
-// What cannot be entered yet promises nothing.
-class ShownWithPad final : public Engine::Component {
+// What cannot be entered or opened yet promises nothing.
+class ShownWhenReady final : public Engine::Component {
  public:
-  Engine::Ref<SceneObject> pad, sign;
+  Engine::Ref<CatchBuildingSlot> slot;
+  Engine::Ref<SceneObject> sign;
 
   void OnEnabled() override { OnUpdate(); }
-  void OnUpdate() override { sign->SetActive(pad->IsActive()); }
+  void OnUpdate() override {
+    sign->SetActive(slot->buildingEntry->Object().IsActive() &&
+                    slot->building->GetTimeRemaining(*slot->buildingSave()) <= 0);
+  }
 };
 
 void AddRewardSign(SceneObject& built, CatchBuildingSlot& slot) {
   SceneObject& board = built.AddChild("Sign");
-  auto& shown = built.AddComponent<ShownWithPad>();
-  shown.pad = &slot.buildingEntry->Object();
-  shown.sign = &board;
+  built.AddComponentWith<ShownWhenReady>([&](ShownWhenReady& shown) {
+    shown.slot = &slot;
+    shown.sign = &board;
+  });
   board.transform.SetLocalPosition({0, signHeight, -0.5f});
   auto& sign = board.AddComponent<InWorldRewardedAdVisuals>();
   sign.slot = &slot;
