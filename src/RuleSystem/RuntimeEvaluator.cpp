@@ -104,7 +104,6 @@ void RuntimeEvaluator::LookAtClock() {
     return;
   }
   _overtime = overtime;
-  _callsToLook = 0;  // now each of them matters
   // Thousands of pages that each take their least time would stop the frame as well.
   const Duration least = overtime < _saved + frameTime ? leastPageTime : leastLatePageTime;
   if (_pageEnd == Duration()) _pageEnd = std::max(_saved, overtime + least);
@@ -130,7 +129,8 @@ int RuntimeEvaluator::Evaluate(EvaluationContext& context, const RuleInstruction
   const int budget = _budget = TakeBudget();
   _slice = 0;
   _pageEnd = {};
-  _callsToLook = _overtime > Duration() ? 0 : RuleLimits::callsPerLook;
+  // Once they are late, short pages count together.
+  if (_overtime == Duration()) _callsToLook = RuleLimits::callsPerLook;
   _frames.clear();
   _frames.push_back({&code, &code.operations[size_t(code.operationOf[size_t(instruction)])],
                      context._registers.get(), nullptr});

@@ -196,7 +196,11 @@ void Instance::SetEnabledInStage(bool enabled) {
 // ---- Stored form
 
 std::vector<ParameterOverride> Instance::GetOverrides() const {
+  size_t count = 0;
+  for (const auto& property : _properties)
+    if (property) count += property->GetParameters().Size();
   std::vector<ParameterOverride> overrides;
+  overrides.reserve(count);
   for (const auto& property : _properties) {
     if (!property) continue;
     for (const auto& [guid, value] : property->GetParameters())

@@ -30,13 +30,13 @@ void ParameterOverride::Initialize(const ParameterOverrideData& data) { _propert
 
 void ParameterOverride::ReadFrom(const ParameterOverrideData& data, RuntimeLibrary& library) {
   _parameter = ParameterUtils::Read(*data.parameter, library);
-  _unread = _parameter ? ParameterData() : *data.parameter;
+  _unread = _parameter ? nullptr : std::make_shared<ParameterData>(*data.parameter);
 }
 
 void ParameterOverride::WriteTo(ParameterOverrideData& data) const {
   data.propertyGuid = _propertyGuid;
-  data.parameter = _unread;
-  if (_parameter) _parameter->WriteTo(data.parameter.emplace());
+  data.parameter = _unread ? *_unread : ParameterData();
+  if (_parameter) _parameter->WriteTo(*data.parameter);
 }
 
 InstanceDescriptor InstanceDescriptor::Clone() const {

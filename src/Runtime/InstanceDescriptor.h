@@ -45,7 +45,7 @@ class ParameterOverride {
  private:
   std::string _propertyGuid;
   std::shared_ptr<IParameter> _parameter;
-  ParameterData _unread;
+  std::shared_ptr<const ParameterData> _unread;  // apart, since few have one and there are many
 };
 
 // The stored form of a placed instance.

@@ -227,6 +227,7 @@ void Stage::ChangeWorld(Game& game, World& world, View& view, const EntityLibrar
 void Stage::SaveInstances(World& world, View& view, bool withGlobal) {
   FinishLoading();
   std::vector<InstanceDescriptor> inWorld, inView;
+  inWorld.reserve(_instances.size());
   for (const auto& instance : _instances) {
     if (IsDestroyed(instance.Get())) continue;
     const Entity& entity = instance->GetEntity();

@@ -14,7 +14,7 @@ inline constexpr int bodiesLookingAhead = 300;
 inline constexpr int sweeps = 400;  // that bodies look at on their way
 // Bodies and what they meet, in all physics steps of a frame. The game slows down beyond it.
 inline constexpr int stepWork = 2500;
-inline constexpr size_t freedAFrame = 800;  // of ended objects, each with all that is below it
+inline constexpr size_t freedAFrame = 250;  // of ended objects, each with all that is below it
 inline constexpr size_t glyphsOfAText = 20000;
 
 }  // namespace Engine::Limits

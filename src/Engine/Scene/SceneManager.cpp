@@ -245,7 +245,7 @@ void SceneManager::FreeEnded() {
   for (Component* component : std::exchange(_endedComponents, {}))
     std::erase_if(component->Object()._components, [&](auto& each) { return each.get() == component; });
   // The newest first: lists of what is in the world end with it.
-  size_t count = std::max(Limits::freedAFrame, _endedObjects.size() / 4);
+  size_t count = std::max(Limits::freedAFrame, _endedObjects.size() / 8);
   for (; count > 0 && !_endedObjects.empty(); --count) _endedObjects.pop_back();
 }
 
