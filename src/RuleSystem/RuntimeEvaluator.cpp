@@ -126,8 +126,10 @@ int RuntimeEvaluator::Evaluate(EvaluationContext& context, const RuleInstruction
     std::fill(&context._registers[instruction > 0 ? 0 : EvaluationContext::stackSize],
               &context._registers[code.registerCount], RuleValue());
 
-  const int budget = _budget = TakeBudget();
-  _slice = 0;
+  const int budget = TakeBudget();
+  // Short pages end within it, and never ask the clock.
+  _slice = sliceInstructions;
+  _budget = budget - _slice;
   _pageEnd = {};
   // Once they are late, short pages count together.
   if (_overtime == Duration()) _callsToLook = RuleLimits::callsPerLook;
