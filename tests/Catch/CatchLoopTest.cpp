@@ -14,11 +14,13 @@
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Region/CatchCamera.h"
 #include "Catch/Ship/CatchBase.h"
+#include "Catch/Util/WorldComponents.h"
 #include "Engine/Animation/CameraRig.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Joystick.h"
 #include "Engine/Physics2D/Collider2D.h"
 #include "Engine/Rendering/Camera.h"
+#include "Engine/Rendering/SpriteRenderer.h"
 #include "Foundation/Events/Events.h"
 #include "tests/Catch/WorldGame.h"
 #include "tests/Widgets/ScreenCheck.h"
@@ -200,13 +202,29 @@ TEST_F(CatchLoopTest, WhatIsCaughtMayEndThePlayer) {
 }
 
 TEST_F(CatchLoopTest, WhatTellsOfEventsFitsInEachShape) {
+  CatchFSM::ChangeState(CatchState::ShipTransform);
+  Pass(4);
+  EXPECT_THAT(ScreenCheck(app, "catch-ship-level").InAllShapes(), testing::IsEmpty());
   Add(1.9f);
   app.assets.Get<AreaUnlocks>()->pendingUnlock = FeatureController::Instance()->GetFeature(Feature::Shop);
   for (const auto& [state, name] :
        {std::pair(CatchState::Dead, "catch-dead"), {CatchState::AreaUnlock, "catch-area"}}) {
     CatchFSM::ChangeState(state);
-    Pass(1.5f);
+    Pass(3);
     EXPECT_THAT(ScreenCheck(app, name).InAllShapes(), testing::IsEmpty());
+  }
+}
+
+TEST_F(CatchLoopTest, WhateverIsTallLetsThePlayerBeSeen) {
+  const auto* ship = app.scenes.FindFirst<CatchBase>();
+  const auto* picture =
+      ship->tiersRoot->GetInChildren<ClearsPlayer>()->Object().GetInChildren<Engine::SpriteRenderer>();
+  const Vector3 place = ship->GetTransform().Position();
+  for (const auto& [above, isFaded] : {std::pair(0.9f, true), {-1.2f, false}}) {
+    Player().OnSpawn(place + Vector3(0.3f, above, 0));
+    Pass(1);
+    EXPECT_EQ(picture->color.a < 0.5f, isFaded) << above;
+    ScreenCheck(app, isFaded ? "catch-behind-ship" : "catch-before-ship").InAllShapes();
   }
 }
 

@@ -70,6 +70,10 @@ TEST_F(PopupsTest, ABalanceTellsAboutItsCurrency) {
   EXPECT_THAT(ScreenCheck(game.app, "catch-currency").InAllShapes(), IsEmpty());
   game.Tap("Confirm");
   EXPECT_FALSE(handler->content->IsActive());
+  game.Tap("Your level");
+  EXPECT_TRUE(game.ShowsText("Each catch gives stars, and so do many quests."));
+  EXPECT_THAT(ScreenCheck(game.app, "catch-level").InAllShapes(), IsEmpty());
+  game.Tap("Confirm");
   Request<WildcardInfoPopup, WildcardInfoPopupData>("wildcard");
   EXPECT_THAT(ScreenCheck(game.app, "catch-wildcards").InAllShapes(), IsEmpty());
 }

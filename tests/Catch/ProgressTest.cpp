@@ -390,6 +390,12 @@ TEST_F(ProgressTest, TheWheelGivesOneBuffForEachAd) {
   game.app.RunFrames(2);
   game.Go(CatchState::Hub);
   EXPECT_NEAR(buffs.timeRemaining(), 300, 1);
+  game.Go(CatchState::Buffs);
+  EXPECT_TRUE(game.ShowsText("You walk 30% faster for 5 minutes."));
+  game.Tap("Slot Wildcards");
+  EXPECT_TRUE(game.ShowsText("3 wildcards. Each can be any card that a hero needs to grow."));
+  EXPECT_THAT(Look("catch-wheel-slot"), IsEmpty());
+  game.Tap("Confirm");
   now = now + Engine::TimeSpan::Seconds(301);
   game.app.RunFrames(2);
   EXPECT_FALSE(buffs.isBuffActive());

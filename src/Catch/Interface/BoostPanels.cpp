@@ -6,6 +6,9 @@
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Interface/PopupData.h"
+#include "Catch/Interface/PopupHandler.h"
+#include "Catch/Interface/Popups.h"
 #include "Catch/Player/ConsumableEffect.h"
 #include "Catch/Player/PlayerBuff.h"
 #include "Catch/Shop/Shop.h"
@@ -20,6 +23,7 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/SceneObject.h"
+#include "Engine/Text/Format.h"
 #include "Engine/Text/Numbers.h"
 
 namespace Kelbo {
@@ -97,8 +101,22 @@ void BuffPanel::Refresh() {
     Select(-1, false);
 }
 
+static std::string Describe(const PlayerBuff& buff) {
+  const int amount = buff.reward.currency ? buff.reward.amount : int(std::lround(buff.value * 100));
+  const int minutes = int(std::lround(Assets().Get<BuffWheelConfig>()->buffDuration / 60));
+  return Engine::Format(buff.description, amount, minutes);
+}
+
+void BuffPanel::Explain(const PlayerBuff& buff) {
+  auto& popup = PopupHandler::Instance()->RequestPopup<SimplePopup>(Assets().Get<SimplePopupData>("buff"));
+  popup.header->SetText(buff.title);
+  popup.icon->sprite = buff.icon;
+  popup.FormatBody({Describe(buff)});
+}
+
 void BuffPanel::ShowActive() const {
   const auto& active = PlayerBuffHandler::Instance()->activeBuff();
+  aboutText->SetText(Describe(*active));
   for (int i = 0; i < int(_items.size()); ++i)
     if (_items[size_t(i)]->buff() == active) return Select(i, true);
 }

@@ -54,10 +54,12 @@ class BuffPanel : public StatePanel {
  public:
   Engine::Ref<Engine::SceneObject> buffItemRoot, activateButton, timerButton;
   Engine::Ref<Engine::Label> replenishText, remainingText, activeBuffTimerText;
+  Engine::Ref<Engine::Label> aboutText;                                          // what the active one does
   int totalIncrements = 20;                                                      // steps at least
   Engine::Curve incrementTiming = Engine::Curve::EaseInOut(0, 0.05f, 28, 0.3f);  // seconds, by step
 
   void TrySpinWheel();
+  static void Explain(const PlayerBuff& buff);
 
   void OnCreated() override;
   void OnEnabled() override;

@@ -5,6 +5,9 @@
 #include "Catch/Currency/CurrencyFlight.h"
 #include "Catch/Currency/CurrencyParticleInfo.h"
 #include "Catch/Events/CatchEvents.h"
+#include "Catch/Interface/PopupData.h"
+#include "Catch/Interface/PopupHandler.h"
+#include "Catch/Interface/Popups.h"
 #include "Catch/Level/LevelManager.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -36,6 +39,15 @@ void LevelBar::UpdateCount() const {
   countText->SetText(std::to_string(levels->currentLevel()));
   if (xpText) xpText->SetText(next > 0 ? balance.ToString() + "/" + next.ToString() : "WORLD MAX");
   xpFill->fillAmount = next > 0 ? (balance / next).ToFloat() : 1;
+}
+
+void LevelBar::Explain() const {
+  const auto levels = StateOf<LevelManager>();
+  const IdleNum next = levels->GetXPTotalForNextLevel(), balance = StateOf<Bank>()->Get(Experience());
+  auto& popup = PopupHandler::Instance()->RequestPopup<CurrencyInfoPopup>(Experience()->popupData);
+  popup.FormatBody({next > 0 ? (next - balance).ToString() + " more stars, and you reach level " +
+                                   std::to_string(levels->currentLevel() + 1) + "."
+                             : "That is the highest one in this world."});
 }
 
 void LevelBar::OnCurrencyParticleEvent(const CurrencyParticleInfo& info) const {

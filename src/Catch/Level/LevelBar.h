@@ -23,6 +23,7 @@ class LevelBar : public Engine::Component {
   Engine::Ref<Engine::SceneObject> particlePoint;  // where experience lands
 
   void UpdateCount() const;
+  void Explain() const;  // what is missing, and where it comes from
 
   void OnEnabled() override;
   void OnDisabled() override;

@@ -12,6 +12,7 @@ namespace Kelbo {
 void PlayerBuff::Describe(Engine::Fields<PlayerBuff>& f) {
   f.Field("guid", &PlayerBuff::guid)
       .Field("title", &PlayerBuff::title)
+      .Field("description", &PlayerBuff::description)
       .Field("icon", &PlayerBuff::icon)
       .Field("effect", &PlayerBuff::effect)
       .Field("reward", &PlayerBuff::reward)

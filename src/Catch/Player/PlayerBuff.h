@@ -20,6 +20,7 @@ class PlayerBuff : public Engine::Asset {
 
   std::string guid;
   std::string title;
+  std::string description;  // for a wheel; {0} is how much, {1} how long
   std::shared_ptr<Engine::Sprite> icon;
   GameEffect effect = GameEffect::Invalid;  // a slot without an effect
   Cost reward;

@@ -1,5 +1,6 @@
 #include "Catch/Util/WorldComponents.h"
 
+#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Core/CatchCollections.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Util/TimeUtility.h"
@@ -33,6 +34,28 @@ void DepthByHeight::OnLateUpdate() {
   if (std::exchange(_height, height) == height) return;
   const Vector3 place = GetTransform().LocalPosition();
   GetTransform().SetLocalPosition({place.x, place.y, At(height)});
+}
+
+void ClearsPlayer::OnStart() {
+  _picture = &Object().Require<Engine::SpriteRenderer>();
+  _places = StateOf<AIBlackboard>();
+}
+
+// The corners of a picture are empty.
+bool ClearsPlayer::IsInTheWay() const {
+  constexpr float breast = 0.6f, share = 0.85f;
+  const Vector3& player = _places->playerPosition;
+  if (!_picture->sprite || GetTransform().Position().z >= DepthByHeight::At(player.y)) return false;
+  const Engine::Bounds shown = _picture->WorldBounds();
+  return std::abs(player.x - shown.center.x) < shown.extents.x * share &&
+         std::abs(player.y + breast - shown.center.y) < shown.extents.y * share;
+}
+
+void ClearsPlayer::OnUpdate() {
+  constexpr float faded = 0.4f, pace = 3;
+  float& alpha = _picture->color.a;
+  const float wanted = IsInTheWay() ? faded : 1;
+  if (alpha != wanted) alpha = Engine::MoveTowards(alpha, wanted, Clock().UnscaledDeltaTime() * pace);
 }
 
 void CircleRenderer::SetRadius(float radius) {

@@ -18,6 +18,8 @@ class SpriteRenderer;
 // Small parts of things in the catch world.
 namespace Kelbo {
 
+class AIBlackboard;
+
 // Runs routines that outlive whoever starts them.
 class CoroutineInstance : public Singleton<CoroutineInstance> {
  protected:
@@ -45,6 +47,18 @@ class DepthByHeight : public Engine::Component {
 
  private:
   float _height = 0;
+};
+
+// Lets the player be seen behind something tall. Beside its picture.
+class ClearsPlayer : public Engine::Component {
+ public:
+  void OnStart() override;
+  void OnUpdate() override;
+
+ private:
+  bool IsInTheWay() const;
+  Engine::Ref<Engine::SpriteRenderer> _picture;
+  std::shared_ptr<const AIBlackboard> _places;
 };
 
 // Draws a circle around something.

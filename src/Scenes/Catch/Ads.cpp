@@ -3,6 +3,7 @@
 #include "Catch/Ads/AdCard.h"
 #include "Catch/Ads/AdOffers.h"
 #include "Catch/Currency/Bank.h"
+#include "Catch/Currency/Currency.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Settings/SettingsManager.h"
@@ -60,14 +61,22 @@ void AddCargoOffer(const Ui& hud) {
   const Ui offer = holder.AddRowButton([&button] { button.Click(); }).Padding({12, 6}).Spacing(8);
   offer.Background(Theme::Get().gold, 16).Floating(8).Size(216, 52).Named("Get more").Hidden();
   Kit::OnShape(offer, [offer](ScreenShape shape) {
-    offer.At({0.5f, 0}, {shape == ScreenShape::Upright ? -18.0f : 0.0f, 212});
+    // Below the player.
+    offer.At({0.5f, 0}, {shape == ScreenShape::Upright ? -18.0f : 0.0f,
+                         shape == ScreenShape::Sideways ? 56.0f : 212.0f});
   });
   const Engine::Color dark(0.23f, 0.13f, 0.06f);
   offer.AddIcon("video").color = dark;
   const Ui texts = offer.AddColumn().Spacing(4).Grow();
-  button.coinAmount = &texts.AddText("");
-  button.coinAmount->color = dark;
-  button.coinAmount->SetBold(true);
+  const Ui worth = texts.AddRow().Spacing(4);
+  button.coinAmount = &worth.AddText("");
+  Engine::Image& coin = worth.AddImage(button.coinType->icon, {18, 18});
+  coin.color = dark;
+  coin.catchesPointers = false;
+  for (Engine::Label* text : {&*button.coinAmount, &worth.AddText("again")}) {
+    text->color = dark;
+    text->SetBold(true);
+  }
   button.timerBar = &texts.AddProgress(1);
   button.timerBar->color = dark;
   button.timerText = &offer.AddSmallText("10s");

@@ -4,11 +4,13 @@
 #include "Catch/Interface/BoostPanels.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Player/ConsumableEffect.h"
+#include "Catch/Player/PlayerBuff.h"
 #include "Catch/Shop/ShopItem.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Scenes/Catch/Progress.h"
 #include "Widgets/Kit.h"
+#include "Widgets/SmallWidgets.h"
 
 namespace Kelbo::Scenes {
 namespace {
@@ -21,9 +23,9 @@ Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // ---- The wheel
 
-void AddSlot(const Ui& wheel) {
+void AddSlot(const Ui& wheel, std::string name) {
   const Ui slot = wheel.AddColumn().Padding({4, 8}).Spacing(4).Background(Theme::Get().surface, 14);
-  slot.Aligned(Engine::Align::Center);
+  slot.Aligned(Engine::Align::Center).Named(std::move(name));
   auto& item = slot.Get<BuffItem>();
   item.bg = &slot.Get<Engine::Image>();
   item.selectedColor = Theme::Get().accent;
@@ -33,6 +35,7 @@ void AddSlot(const Ui& wheel) {
   item.title = &slot.AddSmallText("");
   item.title->color = Theme::Get().text;
   item.title->SetAlign(Engine::TextAlign::Center);
+  slot.Get<ClickableElement>().onClick.Add([&item] { BuffPanel::Explain(*item.buff()); });
 }
 
 void AddWheel(const Ui& canvas) {
@@ -43,7 +46,7 @@ void AddWheel(const Ui& canvas) {
   const Ui list = content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
   const Ui wheel = list.AddGrid({76, 80}, 4).Spacing(6).Aligned(Engine::Align::Center);
   buffs.buffItemRoot = &wheel.Object();
-  for (size_t i = 0; i < Assets().Get<BuffWheelConfig>()->buffs.size(); ++i) AddSlot(wheel);
+  for (const auto& buff : Assets().Get<BuffWheelConfig>()->buffs) AddSlot(wheel, "Slot " + buff->title);
   const auto addLine = [&] {
     Label& line = list.AddSmallText("");
     line.SetAlign(Engine::TextAlign::Center);
@@ -54,6 +57,9 @@ void AddWheel(const Ui& canvas) {
   const Ui timer = list.AddRow().Spacing(8).Aligned(Engine::Align::Center).Height(Theme::Get().controlHeight);
   timer.AddIcon("clock").color = Theme::Get().gold;
   buffs.activeBuffTimerText = &timer.AddTitle("");
+  buffs.aboutText = &timer.AddSmallText("");
+  buffs.aboutText->color = Theme::Get().text;
+  Ui(*buffs.aboutText).Grow();
   buffs.timerButton = &timer.Object();
   buffs.remainingText = addLine();
   buffs.replenishText = addLine();

@@ -145,7 +145,7 @@ void AddGeneratorPanel(const Ui& canvas) {
       canvas,
       {CatchState::GenerationSummary, "settings", "Generator", {bank->softCurrency, bank->hardCurrency}});
   GeneratorSummary& panel = frame.component;
-  const Ui content = frame.content.AddScrollColumn().Spacing(10);
+  const Ui content = frame.content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
 
   const Ui store = content.AddRow().Padding(12).Background(Theme::Get().surface, Theme::Get().radius);
   panel.currencyIcons = {&CatchKit::AddPicture(store)};
@@ -168,6 +168,7 @@ void AddGeneratorPanel(const Ui& canvas) {
   const Ui next = working.AddRow();
   panel.nextTierLevels = &next.AddSmallText("");
   Ui(*panel.nextTierLevels).Grow();
+  next.AddIcon("clock").size = 16;
   panel.nextTierTime = &next.AddSmallText("");
   panel.nextTierButton = &AddPricedStep(working, "Next tier");
 
@@ -193,7 +194,7 @@ void AddConverterPanel(const Ui& canvas) {
       canvas,
       {CatchState::ResourceConvert, "refresh", "Converter", {bank->softCurrency, bank->hardCurrency}});
   ResourceConversionSummary& panel = frame.component;
-  const Ui content = frame.content.AddScrollColumn().Spacing(10);
+  const Ui content = frame.content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
   const Ui trade = content.AddRow().Spacing(10).Aligned(Engine::Align::Center).Height(40);
   AddAmount(trade, panel.sourceIcon, panel.sourceQuantity);
   trade.AddIcon("forward").color = Theme::Get().gold;
@@ -284,7 +285,7 @@ void AddMachinePanel(const Ui& canvas) {
                                                     true,
                                                     true});
   GameSummary& panel = frame.component;
-  const Ui content = frame.content.AddScrollColumn().Spacing(10);
+  const Ui content = frame.content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
   const Ui head = content.AddRow();
   panel.art = &CatchKit::AddPicture(head, 52);
   const Ui bar = head.AddColumn().Grow();
@@ -449,7 +450,7 @@ void AddShipPanel(const Ui& canvas) {
       content.AddButton("world", "Other worlds", [] { CatchFSM::ChangeState(CatchState::WorldSelect); });
   panel.worldsButton = &Ui(worlds).Named("Other worlds").Object();
   panel.componentPanelPrefab = Assets().Get<Engine::Template>("Catch ship part");
-  const Ui list = content.AddScrollColumn().Spacing(8);
+  const Ui list = content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});
   const Ui parts = list.AddColumn().Spacing(8);
   panel.componentList = panel.componentRoot = &parts.Object();
 
@@ -467,7 +468,7 @@ void AddShipPanel(const Ui& canvas) {
 
 void AddWorldPanel(const Ui& canvas) {
   const auto panel = CatchKit::AddStatePanel(canvas, {CatchState::WorldSelect, "world", "Worlds", {}});
-  const Ui list = panel.content.AddScrollColumn().Spacing(8);
+  const Ui list = panel.content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});
   for (const auto& data : Assets().All<CatchWorldData>()) {
     const int index = int(data->index);
     const Ui row = list.AddRowButton([index] { WorldItem::ChangeWorld(index); });

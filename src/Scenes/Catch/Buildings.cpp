@@ -369,7 +369,7 @@ CatchBuildingSlot& AddBuilding(SceneObject& world, const Vector2& position, cons
   const Vector3 depth(0, 0, DepthByHeight::At(position.y));
   SceneObject& built = AddState(object, "Built", slot.constructed);
   AddShadow(built, 2.9f, -2);
-  AddPicture(built, "catch/" + picture, depth);
+  AddPicture(built, "catch/" + picture, depth).Object().AddComponent<ClearsPlayer>();
   if (const auto* generator = dynamic_cast<const Generator*>(slot.building.get()))
     AddFullSign(built, slot, *generator->currency);
   if (dynamic_cast<const ResourceConverter*>(slot.building.get())) AddProgressSign(built, slot);

@@ -144,8 +144,11 @@ void AddPlant(SceneObject& world, const Plant& plant, const Vector2& place, bool
   SceneObject& object = world.AddChild(plant.sprite);
   object.transform.SetLocalPosition(Vector3(place, DepthByHeight::At(place.y)));
   if (plant.shadow > 0) AddShadow(object, plant.shadow, -5);
-  AddPicture(object, std::string("catch/") + plant.sprite, {}, plant.scale).flipX = isMirrored;
-  if (plant.trunk > 0) object.AddComponent<Engine::CircleCollider2D>().radius = plant.trunk;
+  Engine::SpriteRenderer& picture = AddPicture(object, std::string("catch/") + plant.sprite, {}, plant.scale);
+  picture.flipX = isMirrored;
+  if (plant.trunk <= 0) return;
+  object.AddComponent<Engine::CircleCollider2D>().radius = plant.trunk;
+  picture.Object().AddComponent<ClearsPlayer>();
 }
 
 void Garden::KeepFree(const Outline& way) {

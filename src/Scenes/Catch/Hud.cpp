@@ -127,7 +127,7 @@ void AddPlayerBar(const Ui& hud) {
   // What has been gathered, as far as there is any.
   const Ui stock = column.AddColumn().Spacing(2).Named("Stock");
   const Ui title =
-      stock.AddRow().AddRow().Padding({8, 1}).Background(Theme::Get().glass, 9).FitContents(true, true);
+      stock.AddRow().AddRow().Padding({8, 1}).Background(Theme::Get().background, 9).FitContents(true, true);
   title.Get<Engine::Image>().catchesPointers = false;
   title.AddSmallText("In the ship").color = Theme::Get().onGlass;
   auto& shown = title.Get<StockTitle>();

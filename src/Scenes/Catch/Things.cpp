@@ -210,6 +210,7 @@ class ShipParts final : public Engine::Component {
       // Each a little nearer than the ship, and than the last one.
       place.transform.SetLocalPosition({0, 0, -0.002f * float(_parts.size() + 1)});
       _parts.push_back({component, &place.AddComponent<SpriteRenderer>()});
+      place.AddComponent<ClearsPlayer>();
       Show(_parts.back());
     }
   }
@@ -283,7 +284,7 @@ static void BuildShip(SceneObject& object) {
     SceneObject& look = looks.AddChild("Tier");
     look.SetActive(i == 0);
     AddShadow(look, 3.7f, -2);
-    AddPicture(look, "catch/ship-" + std::to_string(i), {}, 1);
+    AddPicture(look, "catch/ship-" + std::to_string(i)).Object().AddComponent<ClearsPlayer>();
   }
   ship.tiersRoot = &looks;
   object.AddChild("Parts").AddComponent<ShipParts>();

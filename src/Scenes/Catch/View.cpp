@@ -284,8 +284,10 @@ namespace {
 void AddLevelBar(const Ui& canvas) {
   const Ui place = canvas.AddPanel("Level");
   ShowIn(place, CatchState::Hub);
-  const Ui row = place.AddRow().Padding({8, 4}).Spacing(6).Background(CatchNight.WithAlpha(0.85f), 14);
-  row.Size(124, 30).At({0, 0}, {196, 16});
+  // More can be tapped than shows.
+  const Ui button = place.AddRowButton().Padding(0).Named("Your level").Size(124, 44).At({0, 0}, {196, 6});
+  const Ui row = button.AddRow().Padding({8, 4}).Spacing(6).Background(CatchNight.WithAlpha(0.85f), 14);
+  row.Size(124, 30);
   row.Get<Engine::Image>().catchesPointers = false;
   row.AddIcon("star").color = Gold;
   Engine::Label& count = row.AddText("0");
@@ -295,6 +297,7 @@ void AddLevelBar(const Ui& canvas) {
   progress.color = Gold;
   Ui(*progress.Object().Parent()).Grow().Get<Engine::Image>().catchesPointers = false;
   auto& bar = row.Get<LevelBar>();
+  button.Get<Engine::Button>().onClick.Add(bar, [&bar] { bar.Explain(); });
   bar.countText = &count;
   bar.xpFill = &progress;
   bar.particleMover = &row.Get<ParticleMover>();
@@ -332,27 +335,35 @@ void AddDeadPanel(const Ui& canvas) {
 class AreaUnlockPanel final : public Engine::Component {
  public:
   Engine::Ref<Engine::Label> title, description;
-  Engine::Ref<SceneObject> continueButton;
+  Engine::Ref<SceneObject> card, continueButton;
   float continueDelay = 0.8f;  // seconds
 
   void OnEnabled() override {
     const auto feature = StateOf<AreaUnlocks>()->pendingUnlock;
-    PlaySound(SFX::OnLevelUp);
     title->SetText(feature ? feature->title : "");
     description->SetText(feature ? feature->description : "");
     description->Object().SetActive(!description->Text().empty());
-    StartRoutine(ShowButton());
+    StartRoutine(Show());
   }
   static void Exit() {
-    Engine::AssetStore& assets = Engine::App::Current().assets;
-    assets.Get<AreaUnlocks>()->pendingUnlock = nullptr;
-    assets.Get<VoidEvent>(CatchChannels::CameraReturnToPlayer)->Invoke();
+    StateOf<AreaUnlocks>()->pendingUnlock = nullptr;
     CatchFSM::ChangeState(CatchState::Hub);
   }
 
  private:
-  Engine::Routine ShowButton() const {
+  // Once the new bridge has been seen.
+  Engine::Routine Show() const {
+    card->SetActive(false);
     continueButton->SetActive(false);
+    Engine::App& app = Engine::App::Current();
+    const Engine::Ref<CatchCamera> camera = app.scenes.FindFirst<CatchCamera>();
+    const Engine::Wait arrival =
+        Engine::Wait::Until([=] { return !camera || !camera->IsCameraMovingToPlayer(); });
+    if (camera && camera->IsCameraMovingToPlayer()) co_await Engine::Wait::Seconds(1);
+    app.assets.Get<VoidEvent>(CatchChannels::CameraReturnToPlayer)->Invoke();
+    co_await arrival;
+    card->SetActive(true);
+    PlaySound(SFX::OnLevelUp);
     co_await Engine::Wait::Seconds(double(continueDelay));
     continueButton->SetActive(true);
   }
@@ -361,6 +372,7 @@ class AreaUnlockPanel final : public Engine::Component {
 void AddAreaUnlockPanel(const Ui& canvas) {
   const Ui card = AddNews(canvas, "New feature", CatchState::AreaUnlock, "star");
   auto& panel = card.Object().Parent()->AddComponent<AreaUnlockPanel>();
+  panel.card = &card.Object();
   panel.title = &AddLine(card, "", true);
   panel.description = &AddLine(card, "", false);
   panel.continueButton = &Kit::AddNextStep(card, "check", "Great", [] { AreaUnlockPanel::Exit(); }).Object();
@@ -370,12 +382,10 @@ Engine::Label& AddRibbon(const Ui& banner, const char* text) {
   const Ui ribbon = banner.AddColumn().Padding({24, 12}).Spacing(2).Background(Gold, 22);
   ribbon.FitContents(true, true).Aligned(Engine::Align::Center, Engine::Align::Center);
   ribbon.Get<Engine::Image>().catchesPointers = false;
-  // Away from the quest, whose reward can be taken at the same time.
+  // Below what it is about, and beside the buttons at the right edge.
   Kit::OnShape(ribbon, [ribbon](ScreenShape shape) {
-    if (shape == ScreenShape::Sideways)
-      ribbon.At({0.5f, 0}, {0, 56});
-    else
-      ribbon.At({0.5f, 1}, {0, shape == ScreenShape::Upright ? -226.0f : -120.0f});
+    const bool isUpright = shape == ScreenShape::Upright;
+    ribbon.At({0.5f, 0}, {isUpright ? -32.0f : 0.0f, isUpright ? 270.0f : 56.0f});
   });
   Engine::Label& label = ribbon.AddHeading(text);
   label.color = CatchNight;
@@ -462,14 +472,15 @@ void AddLevelUp(Engine::Scene& scene, const Ui& canvas) {
   SceneObject& levels = scene.Create("Levels");
   levels.AddComponent<LevelHandler>();
   const Ui news = canvas.AddPanel("New level").Hidden();
-  constexpr float widestNews = 330;  // it breaks on a phone
   auto& shown = levels.AddComponent<LevelNews>();
   shown.banner = &news.Object();
   shown.text = &AddRibbon(news, "Level 2!");
   shown.news = &Ui(*shown.text->Object().Parent()).AddText("");
   shown.news->color = CatchNight;
   shown.news->SetAlign(Engine::TextAlign::Center);
-  Ui(*shown.news).Width(widestNews);
+  Kit::OnShape(news, [text = Ui(*shown.news)](ScreenShape shape) {
+    text.Width(shape == ScreenShape::Upright ? 252 : 330);
+  });
   const Ui banner = canvas.AddPanel("Level up").Hidden();
   AddRibbon(banner, "Level up!");
   SceneObject& sequence = scene.Create("Level-up");
