@@ -244,7 +244,8 @@ bool Run(const Options& options) {
   for (int run = 0; played < options.minutes; ++run)
     played = PlayOnce(folder.path, options, run, played, curve, useless);
   curve.PrintLevels();
-  const bool isFine = int(curve.PrintPoints()) & int(curve.PrintSpans());
+  const bool arePointsFine = curve.PrintPoints(), areSpansFine = curve.PrintSpans();
+  const bool isFine = arePointsFine && areSpansFine;
   for (const std::string& purchase : useless) std::printf("paid for nothing: %s\n", purchase.c_str());
   return isFine && useless.empty();
 }

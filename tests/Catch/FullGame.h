@@ -75,12 +75,15 @@ struct FullGame {
   }
   // The front element of that name or text; null if none shows.
   Engine::RectTransform* Find(std::string_view name) const {
-    Engine::RectTransform* found = nullptr;
+    Engine::RectTransform *named = nullptr, *labelled = nullptr;
     for (auto* element : app.scenes.FindAll<Engine::RectTransform>()) {
       const auto* label = element->Object().GetComponent<Engine::Label>();
-      if (element->Object().name == name || (label && label->Text() == name)) found = element;
+      if (element->Object().name == name)
+        named = element;
+      else if (label && label->Text() == name)
+        labelled = element;
     }
-    return found;
+    return named ? named : labelled;
   }
   inline static Engine::DateTime latestTime;
   bool skipsTutorial = true;

@@ -124,8 +124,8 @@ void CatchQuestUI::ShowInProgress(const ICatchQuests& quests, const CatchQuest& 
 
 void CatchQuestUI::ShowRequirements(const ICatchQuests& quests) const {
   const std::vector<GuidValuePair> remaining = quests.GetRemainingRequirements();
-  // The list says it better than "0/1".
-  progress->Object().SetActive(remaining.empty());
+  // The list says better than "0/1" how far one is.
+  progress->Object().SetActive(remaining.empty() || quests.threshold() > 1);
   const auto* player = remaining.empty() ? nullptr : Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
   for (size_t i = 0; i < _subRequirementUIs.size(); ++i) {
     _subRequirementUIs[i]->Object().SetActive(i < remaining.size());

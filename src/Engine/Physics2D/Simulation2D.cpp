@@ -274,10 +274,10 @@ std::vector<CastHit2D> Simulation2D::Cast(const b2Shape& shape, const b2Transfor
   shape.ComputeAABB(&box, pose, 0);
   shape.ComputeAABB(&end, b2Transform(pose.p + ToBox(way), pose.q), 0);
   box.Combine(end);
+  InBox(box, filter, _near);
   std::vector<CastHit2D> hits;
-  std::vector<Collider2D*> near;
-  InBox(box, filter, near);
-  for (Collider2D* each : near) {
+  hits.reserve(_near.size());
+  for (Collider2D* each : _near) {
     const b2Fixture& fixture = *each->_fixture;
     const b2Transform& place = fixture.GetBody()->GetTransform();
     if (b2TestOverlap(&shape, 0, fixture.GetShape(), 0, pose, place)) {

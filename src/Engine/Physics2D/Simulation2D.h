@@ -58,7 +58,7 @@ class Simulation2D {
   std::vector<std::pair<const SceneObject*, RigidBody2D*>> _bodyOn;
   std::vector<RigidBody2D*> _moving;  // in this step; kept for its memory
   TouchBook<Collider2D> _touches;
-  // Kept for their memory: what one trigger meets, and all touches of a step.
+  // Kept for their memory: what one trigger or cast meets, and all touches of a step.
   std::vector<Collider2D*> _near;
   std::vector<Touch> _found;
   int64_t _lastSerial = 0;
