@@ -332,7 +332,7 @@ TEST_F(ScreensTest, SmallPiecesFollowWhatTheyShow) {
   world.data = CatchWorldData::WithIndex(0);
   world.Object().SetActive(true);
   EXPECT_TRUE(!world.locked->IsActive() && world.here->IsActive());
-  EXPECT_EQ(world.title->Text(), "Meadow");
+  EXPECT_EQ(world.title->Text(), "Meadow Isles");
 }
 
 TEST_F(ScreensTest, APictureThatFailsLeavesTheOthers) {

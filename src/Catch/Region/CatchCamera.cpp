@@ -87,7 +87,7 @@ void CameraTrigger::OnCreated() {
 }
 
 void CameraTrigger::OnContactEnter(const Engine::Contact2D& contact) {
-  if (_triggered || !IsPlayer(contact.other)) return;
+  if (_triggered || !IsPlayer(contact.other) || (topic && !topic->IsActive())) return;
   _triggered = true;
   AddUnique(SaveLoadController::Get<GeneralPlayerData>()->Edit()->triggeredCameras, guid);
   StartRoutine(MoveCamera());

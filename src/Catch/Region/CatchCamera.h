@@ -70,7 +70,8 @@ class CameraControllerBase : public Engine::Component, public Engine::ContactLis
 class CameraTrigger : public CameraControllerBase {
  public:
   std::string guid;
-  float delayAtTarget = 1;  // seconds
+  float delayAtTarget = 1;                 // seconds
+  Engine::Ref<Engine::SceneObject> topic;  // optional: nothing is shown once it is out of the way
 
   void OnCreated() override;
   void OnContactEnter(const Engine::Contact2D& contact) override;

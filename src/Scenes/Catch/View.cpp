@@ -242,7 +242,8 @@ void ShowIn(SceneObject& object, CatchState state) {
 
 namespace {
 
-// The stick comes to the finger, wherever there is nothing else to touch, and goes home after it.
+// The stick comes to the finger, wherever there is nothing else to touch, and goes home after it:
+// a finger that stays down finds it again where it was.
 class StickPlace final : public Engine::Component, public Engine::PressHandler {
  public:
   // After whatever else can be touched in the world.
@@ -258,7 +259,9 @@ class StickPlace final : public Engine::Component, public Engine::PressHandler {
     Element().SetAnchoredPosition(Element().AnchoredPosition() + *point - Element().GetRect().Center());
   }
   void OnPointerUp(const Engine::Pointer&) override { Element().SetAnchoredPosition(_home); }
-  void OnDisabled() override { Element().SetAnchoredPosition(_home); }
+  void OnLateUpdate() override {
+    if (!Object().Require<Engine::Joystick>().IsTouched()) Element().SetAnchoredPosition(_home);
+  }
 
  private:
   Engine::RectTransform& Element() const { return *Engine::RectTransform::Of(Object()); }
@@ -393,13 +396,19 @@ Engine::Label& AddRibbon(const Ui& banner, const char* text) {
   return label;
 }
 
+// Nobody has to look for it on the other islands.
+const char* WhereItIs(const CatchBuildingSlot& slot) {
+  const Engine::Vector3& ship = StateOf<AIBlackboard>()->basePosition;
+  return Engine::Vector3::Distance(slot.GetTransform().Position(), ship) < 14 ? ", near the ship" : "";
+}
+
 // What a level brings, but for bridges.
 std::string NewsOfLevel(int level) {
   std::vector<std::string> news;
   const int resolved = StateOf<LevelManager>()->resolvedLevel();
   for (const auto* slot : Engine::App::Current().scenes.FindAll<CatchBuildingSlot>())
     if (slot->building && slot->building->levelRequired == resolved && resolved > 1)
-      news.push_back(slot->building->title);
+      news.push_back(slot->building->title + WhereItIs(*slot));
   for (const auto& skin : CatchCollections::Get<CatchSkinData>())
     if (skin->levelUnlocked == level) news.push_back("a look, " + skin->title);
   const auto* features = FeatureController::Instance();
@@ -408,7 +417,7 @@ std::string NewsOfLevel(int level) {
     for (const auto& badge : badges->badges())
       if (badge->levelUnlocked == level) news.push_back("a badge, " + badge->title);
   std::string text;
-  for (const std::string& each : news) text += (text.empty() ? "New: " : " and ") + each;
+  for (const std::string& each : news) text += (text.empty() ? "New: " : "\nand ") + each;
   return text;
 }
 
