@@ -396,19 +396,19 @@ Engine::Label& AddRibbon(const Ui& banner, const char* text) {
   return label;
 }
 
-// Nobody has to look for it on the other islands.
-const char* WhereItIs(const CatchBuildingSlot& slot) {
-  const Engine::Vector3& ship = StateOf<AIBlackboard>()->basePosition;
-  return Engine::Vector3::Distance(slot.GetTransform().Position(), ship) < 14 ? ", near the ship" : "";
+std::vector<CatchBuildingSlot*> PlacesOfLevel() {
+  const int resolved = StateOf<LevelManager>()->resolvedLevel();
+  auto slots = Engine::App::Current().scenes.FindAll<CatchBuildingSlot>();
+  std::erase_if(slots, [resolved](const auto* slot) {
+    return !slot->building || slot->building->levelRequired != resolved || resolved <= 1;
+  });
+  return slots;
 }
 
 // What a level brings, but for bridges.
 std::string NewsOfLevel(int level) {
   std::vector<std::string> news;
-  const int resolved = StateOf<LevelManager>()->resolvedLevel();
-  for (const auto* slot : Engine::App::Current().scenes.FindAll<CatchBuildingSlot>())
-    if (slot->building && slot->building->levelRequired == resolved && resolved > 1)
-      news.push_back(slot->building->title + WhereItIs(*slot));
+  for (const auto* slot : PlacesOfLevel()) news.push_back(slot->building->title);
   for (const auto& skin : CatchCollections::Get<CatchSkinData>())
     if (skin->levelUnlocked == level) news.push_back("a look, " + skin->title);
   const auto* features = FeatureController::Instance();
@@ -423,12 +423,13 @@ std::string NewsOfLevel(int level) {
 
 // Celebrates a level that opens no bridge (those have a sequence of their own), and one of
 // the ship.
-class LevelNews final : public Engine::Component {
+class LevelNews final : public CameraControllerBase {
  public:
   Engine::Ref<SceneObject> banner;
   Engine::Ref<Engine::Label> text, news;
 
   void OnCreated() override {
+    CameraControllerBase::OnCreated();
     Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::LevelUpdated)->AddListener(*this, [this] {
       if (_showing.IsDone()) _showing = StartRoutine(ShowLevel());
     });
@@ -447,7 +448,14 @@ class LevelNews final : public Engine::Component {
     if (!PreLevelUp::FindDueBridges().empty()) co_return;
     const int level = StateOf<LevelManager>()->currentLevel();
     Show("Level " + std::to_string(level) + "!", NewsOfLevel(level));
-    co_await Engine::Wait::Seconds(news->Text().empty() ? 1.8 : 4);
+    const auto places = PlacesOfLevel();
+    if (!places.empty()) {
+      // Nobody would find it otherwise.
+      targetTransform = &places[0]->Object();
+      const Engine::Routine tour = StartRoutine(MoveCamera(2));
+      co_await tour;
+    }
+    co_await Engine::Wait::Seconds(news->Text().empty() ? 1.8 : places.empty() ? 4 : 1);
     banner->SetActive(false);
   }
 
