@@ -77,7 +77,10 @@ class Curve {
     Engine::AssetStore& assets = game.app.assets;
     _minutes = minutes;
     _coins = game.bank->Get(game.bank->softCurrency).ToString();
-    _level = assets.Get<LevelManager>()->currentLevel();
+    const auto levels = assets.Get<LevelManager>();
+    _level = levels->currentLevel();
+    _stars =
+        game.bank->Get(levels->xpCurrency).ToString() + "/" + levels->GetXPTotalForNextLevel().ToString();
     const auto world = assets.Get<CurrentCatchWorld>()->current();
     Reach("world " + world->title);
     Reach("level " + std::to_string(_level), false);
@@ -189,7 +192,7 @@ class Curve {
 
   void Reach(const std::string& what, bool isNews = true) {
     if (!_reached.emplace(what, _minutes).second) return;
-    std::printf("%7.1f  %-50s %s coins\n", _minutes, what.c_str(), _coins.c_str());
+    std::printf("%7.1f  %-50s %s coins, %s stars\n", _minutes, what.c_str(), _coins.c_str(), _stars.c_str());
     std::fflush(stdout);
     if (!isNews || _isThrough) return;
     const double before = std::exchange(_lastNews, _minutes);
@@ -198,7 +201,7 @@ class Curve {
 
   bool _isRestless;
   double _minutes = 0;
-  std::string _coins;
+  std::string _coins, _stars;  // what there is; of the stars also how many the next level takes
   int _level = 1;
   double _lastNews = 0;
   bool _isThrough = false;   // there is no further quest

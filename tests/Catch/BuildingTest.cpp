@@ -251,6 +251,39 @@ TEST_F(BuildingTest, ThePlayerSpeaksOnceAndOthersOnEachVisit) {
   EXPECT_TRUE(gardener());
 }
 
+TEST_F(BuildingTest, NobodySpeaksOfABridgeThatStands) {
+  ReachTheWoods();
+  Pass(12);
+  CatchFSM::ChangeState(CatchState::Hub);
+  Player().OnSpawn({0, 8.4f, 0});
+  Pass(0.3f);
+  EXPECT_FALSE(Player().chatBubble->IsActive());
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+}
+
+// Nothing else can be touched then, nor by the finger that sends the words away.
+TEST_F(BuildingTest, WhoListensDoesNothingElse) {
+  Player().OnSpawn({0.4f, 24, 0});
+  Pass(1);
+  ASSERT_TRUE(DialogueController::Instance()->isRunning());
+  EXPECT_EQ(FullGame::Find("Screens"), nullptr);
+  ScreenCheck(app, "catch-listening").InAllShapes();
+  const Engine::Vector2 words = FullGame::Find("Speech")->ScreenCenter();
+  Engine::ScriptedInput finger(app.System<Engine::Input>());
+  for (int i = 0; i < 10 && DialogueController::Instance()->isRunning(); ++i)
+    finger.Tap(words).Wait(0.1f).Finish();
+  EXPECT_NE(FullGame::Find("Screens"), nullptr);
+  // A button lies there.
+  const Engine::Vector2 below = FullGame::Find("Settings")->ScreenCenter();
+  finger.Tap(below).Finish();
+  app.RunFrames(2);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  Pass(1);
+  finger.Tap(below).Finish();
+  app.RunFrames(2);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Settings);
+}
+
 // What grows or stands before a pad would hide what it says.
 TEST_F(BuildingTest, EachPadLiesOpen) {
   const auto findHidden = [&] {

@@ -243,15 +243,15 @@ TEST_F(CatchLoopTest, TheStickComesToTheFingerEvenOnAPad) {
   const Engine::Vector2 home = place();
   const IdleNum coins = bank->Get(bank->softCurrency);
   // Beside the pad of the sawmill, which would take coins for a tap.
-  for (const Vector3& touched : {Vector3(-1.5f, -2.5f, 0), Vector3(-4.8f, -0.2f, 0)}) {
-    Player().OnSpawn({-2.6f, -1.6f, 0});
+  for (const Vector3& touched : {Vector3(-3.9f, -1, 0), Vector3(-7.1f, 1.4f, 0)}) {
+    Player().OnSpawn({-5, 0, 0});
     Pass(1);
     const Engine::Vector2 from = Engine::Camera::Main()->WorldToScreen(touched).XY();
     Engine::ScriptedInput finger(app.System<Engine::Input>());
     finger.Down(1, from).Wait(0.1f).Move(1, from + Engine::Vector2(20, 0)).Wait(0.1f);
     finger.Move(1, from + Engine::Vector2(60, 0)).Wait(0.5f).Finish();
     EXPECT_LT(Engine::Vector2::Distance(place(), from), 1);
-    EXPECT_GT(Player().transform().Position().x, -1.6f);
+    EXPECT_GT(Player().transform().Position().x, -4);
     finger.Up(1).Finish();
     app.RunFrame();
     EXPECT_EQ(place(), home);

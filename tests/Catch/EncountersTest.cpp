@@ -6,8 +6,12 @@
 #include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Chests/LootController.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Raids/RaidSequence.h"
+#include "Catch/Region/CatchCamera.h"
+#include "Catch/Ship/ShipConfig.h"
+#include "Engine/Animation/CameraRig.h"
 #include "tests/Catch/Walker.h"
 
 namespace Kelbo {
@@ -90,6 +94,8 @@ TEST_F(EncountersTest, ABossIsCaughtForItsRewardAndDoesNotComeBack) {
   ASSERT_EQ(Creatures().size(), 1u);
   walker.Push([&] { return CircleNearest(); }, 55);
   ASSERT_TRUE(RunUntil(10, [&] { return game.app.scenes.FindFirst<LootController>() != nullptr; }));
+  game.app.RunFrames(2);
+  EXPECT_NE(game.Find("You won!"), nullptr);
   EXPECT_THAT(ScreenCheck(game.app, "boss-loot").InAllShapes(), IsEmpty());
   const auto loot = [&] {
     const auto* crown = game.app.scenes.FindFirst<LootController>();
@@ -106,6 +112,30 @@ TEST_F(EncountersTest, ABossIsCaughtForItsRewardAndDoesNotComeBack) {
   EXPECT_TRUE(Reaches(CatchState::Hub));
   EXPECT_EQ(game.bank->Get(boss->reward), 1);
   for (auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>()) EXPECT_NE(slot->guid, "place-king");
+
+  for (const auto& part : game.app.assets.Get<CurrentCatchWorld>()->current()->ship->components)
+    part->save->Edit()->tier = 1;
+  game.app.assets.Get<CurrentCatchWorld>()->current()->ship->CheckTier();
+  Enter("place-ship");
+  EXPECT_THAT(ScreenCheck(game.app, "ship-crown").InAllShapes(), IsEmpty());
+  walker.Tap("Put in");
+  EXPECT_EQ(game.bank->Get(boss->reward), 0) << "the ship needs it";
+}
+
+TEST_F(EncountersTest, TheViewGoesToWhatALevelOpens) {
+  game.ReachTheWoods();
+  ASSERT_TRUE(Reaches(CatchState::AreaUnlock, 20));
+  walker.ReturnToHub();
+  const auto levels = game.app.assets.Get<LevelManager>();
+  game.bank->Add({levels->xpCurrency, levels->GetXPTotalForNextLevel()});
+  ASSERT_TRUE(Reaches(CatchState::CameraMove, 3));
+  game.app.RunFrames(150);
+  EXPECT_THAT(ScreenCheck(game.app, "level-opens").InAllShapes(), IsEmpty());
+  const auto* slot =
+      game.app.scenes.FindFirst<CatchCamera>()->highlightCamera->follow->GetComponent<CatchBuildingSlot>();
+  ASSERT_NE(slot, nullptr);
+  EXPECT_EQ(slot->guid, "place-burrow");
+  EXPECT_TRUE(Reaches(CatchState::Hub, 5));
 }
 
 TEST_F(EncountersTest, WhoeverRetreatsInTheOpeningFindsTheWorldInMotion) {

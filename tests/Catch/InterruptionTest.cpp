@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <cmath>
+
 #include "Catch/Buildings/Bridge.h"
 #include "Catch/Characters/AI/Behaviours/Support.h"
 #include "Catch/Characters/AI/EnemyAI.h"
@@ -115,7 +117,7 @@ TEST_F(InterruptionTest, AThumbOnTheStickWalksOn) {
   Player().OnSpawn({-6, -1.5f, 0});
   Engine::ScriptedInput touches(app.System<Engine::Input>());
   const auto* stick = app.scenes.FindFirst<Engine::Joystick>();
-  const auto center = Engine::RectTransform::Of(stick->Object())->ScreenCenter();
+  auto center = Engine::RectTransform::Of(stick->Object())->ScreenCenter();
   touches.Down(1, center).Move(1, center + Engine::Vector2(60, 0)).Wait(0.3f).Finish();
   const auto way = [&](const Engine::Vector2& thumb) {
     const float before = Player().transform().Position().x;
@@ -129,7 +131,42 @@ TEST_F(InterruptionTest, AThumbOnTheStickWalksOn) {
   CatchFSM::ChangeState(CatchState::CameraMove);
   EXPECT_LT(way({60, 0}), 0.1f);
   CatchFSM::ChangeState(CatchState::Hub);
-  EXPECT_GT(way({60, 1}), 1);
+  EXPECT_GT(way({60, 0}), 1) << "it has not moved";
+  // Nor does the stick forget where it came to the finger.
+  touches.Up(1).Down(1, center + Engine::Vector2(90, 90)).Finish();
+  center += Engine::Vector2(90, 90);
+  EXPECT_LT(way({-60, 0}), -1);
+  CatchFSM::ChangeState(CatchState::CameraMove);
+  EXPECT_GT(way({-60, 0}), -0.1f);
+  CatchFSM::ChangeState(CatchState::Hub);
+  EXPECT_LT(way({-60, 0}), -1);
+}
+
+// Whoever is new learns what is at stake before it is lost, and can still get away.
+TEST_F(InterruptionTest, ACrowdLeavesTimeToFlee) {
+  ReachTheWoods();
+  Pass(12);
+  CatchFSM::ChangeState(CatchState::Hub);
+  Player().OnSpawn({-5.5f, 24, 0});
+  Player().AddToCargo("creature-slime", 1);
+  for (int i = 0; i < 5; ++i) {
+    const float angle = float(i) * 1.2566f;
+    Spawn("ghost", Vector3(-5.5f + 2.2f * std::cos(angle), 24 + 2.2f * std::sin(angle), 0));
+  }
+  const float health = Player().currHP();
+  float seconds = 0, hurt = 0, warned = 0;
+  for (; seconds < 60 && CatchFSM::currentState() == CatchState::Hub; seconds += 0.1f) {
+    Pass(0.1f);
+    if (hurt == 0 && Player().currHP() < health) hurt = seconds;
+    if (warned == 0 && Player().chatBubble->IsActive()) warned = seconds;
+  }
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Dead);
+  EXPECT_GT(hurt, 0);
+  EXPECT_GT(warned, 0);
+  EXPECT_GT(seconds - warned, 3);
+  EXPECT_GT(seconds - hurt, 5);
+  RecordProperty("seconds", std::to_string(seconds) + " hurt " + std::to_string(hurt) + " warned " +
+                                std::to_string(warned));
 }
 
 TEST_F(InterruptionTest, AnArenaThatFailsLeadsBackToTheHub) {

@@ -313,13 +313,13 @@ TEST_F(ProgressTest, AWholeShipSailsOnWithAKey) {
   EXPECT_TRUE(ship->save->complete);
   EXPECT_EQ(game.bank->Get(Get<Currency>("starKey")), 0);
   EXPECT_THAT(Look("catch-worlds"), IsEmpty());
-  game.Tap("Meadow");  // here they are
+  game.Tap("Meadow Isles");  // here they are
   EXPECT_EQ(CatchFSM::currentState(), CatchState::WorldSelect);
   game.Tap("Close");
 
   // She needs no further key, and sails back as well.
   game.bank->Add(Get<Currency>("starKey"), 1);
-  for (const char* world : {"Frostfell", "Meadow"}) {
+  for (const char* world : {"Frostfell", "Meadow Isles"}) {
     auto& player = *game.app.scenes.FindFirst<PlayerController>();
     player.AddToCargo("creature-slime", 1);
     const IdleNum coins = game.Coins();

@@ -170,10 +170,10 @@ TEST_F(RaidTest, ABossGoesForGoodOnceItsRewardWasEarned) {
   EXPECT_FALSE(verifier.ShouldSlotExist(node));
   bank->Spend(reward, 1);
 
-  const ShipComponent& part = *app.assets.Get<CurrentCatchWorld>()->current()->ship->components[0];
-  const_cast<ShipComponentTier&>(part.tiers[1]).unlockCosts.push_back({reward, 1});
+  const ShipComponentTier& golden = app.assets.Get<ShipComponent>("sail")->tiers[1];
+  ASSERT_EQ(golden.unlockCosts.back().currency, reward) << "the ship needs it";
   EXPECT_TRUE(verifier.ShouldSlotExist(node));
-  part.tiers[1].MarkCostPaid(int(part.tiers[1].unlockCosts.size()) - 1);
+  golden.MarkCostPaid(int(golden.unlockCosts.size()) - 1);
   EXPECT_FALSE(verifier.ShouldSlotExist(node));
 }
 

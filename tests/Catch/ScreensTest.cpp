@@ -147,7 +147,10 @@ TEST_F(ScreensTest, SettingsHelpThoseWhoAreStuck) {
 // At once: who closes the game before it is open could not come again.
 TEST_F(ScreensTest, WhatWasEarnedIsPaidOnceBeforeItsChestIsOpen) {
   const IdleNum before = game.Coins();
-  Give(nullptr, {{game.bank->softCurrency, 30}, {game.bank->hardCurrency, 3}});
+  Give(nullptr, {{game.bank->softCurrency, 30},
+                 {game.bank->hardCurrency, 3},
+                 {game.bank->wildWildcardCurrency, 3},
+                 {game.app.assets.Get<Currency>("cardLegendary"), 1}});
   EXPECT_THAT(ScreenCheck(game.app, "catch-chest").InAllShapes(), IsEmpty());
   EXPECT_EQ(game.Coins(), before + 30);
   EXPECT_FALSE(game.Shows("Claim"));
@@ -155,6 +158,9 @@ TEST_F(ScreensTest, WhatWasEarnedIsPaidOnceBeforeItsChestIsOpen) {
   game.Tap("Chest");  // hurries it
   game.app.RunFrames(30);
   EXPECT_THAT(ScreenCheck(game.app, "catch-chest-open").InAllShapes(), IsEmpty());
+  game.TapNth("Reward", 2);
+  EXPECT_TRUE(game.ShowsText("Got it")) << "what wildcards are for";
+  game.Tap("Confirm");
   game.Tap("Claim", 2);
   EXPECT_EQ(game.Coins(), before + 30);
   EXPECT_EQ(completed, 1);
@@ -332,7 +338,7 @@ TEST_F(ScreensTest, SmallPiecesFollowWhatTheyShow) {
   world.data = CatchWorldData::WithIndex(0);
   world.Object().SetActive(true);
   EXPECT_TRUE(!world.locked->IsActive() && world.here->IsActive());
-  EXPECT_EQ(world.title->Text(), "Meadow");
+  EXPECT_EQ(world.title->Text(), "Meadow Isles");
 }
 
 TEST_F(ScreensTest, APictureThatFailsLeavesTheOthers) {

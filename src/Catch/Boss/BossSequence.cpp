@@ -113,11 +113,15 @@ void BossSequence::ReleaseLoot() {
 }
 
 // It may lie out of sight.
-Engine::Routine BossSequence::ShowLoot(Engine::Ref<Engine::SceneObject> place) {
+Engine::Routine BossSequence::ShowLoot(Engine::Ref<Engine::SceneObject> place) const {
+  preBattleText->SetText("You won!");
+  preBattleText->Object().SetActive(true);
   Engine::AssetStore& assets = App::Current().assets;
   assets.Get<TransformEvent>(CatchChannels::CameraGoToTransform)->Invoke(place);
   co_await Engine::Wait::Seconds(1.5);
   assets.Get<VoidEvent>(CatchChannels::CameraReturnToPlayer)->Invoke();
+  co_await Engine::Wait::Seconds(1);
+  preBattleText->Object().SetActive(false);
 }
 
 void BossSequence::Retreat() const { _player->Kill(); }

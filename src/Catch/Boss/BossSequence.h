@@ -55,7 +55,7 @@ class BossSequence : public Engine::Component {
   float TimeRemaining() const;
   int LivingBosses() const;
   void ReleaseLoot();
-  static Engine::Routine ShowLoot(Engine::Ref<Engine::SceneObject> place);
+  Engine::Routine ShowLoot(Engine::Ref<Engine::SceneObject> place) const;
   void OnStateChange(CatchState state);
   Engine::Routine Win();
   Engine::Routine Lose();

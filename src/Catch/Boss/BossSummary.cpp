@@ -3,6 +3,7 @@
 #include "Catch/Boss/MiniBossNode.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Interface/PopupData.h"
 #include "Catch/Util/SceneTravel.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
@@ -24,6 +25,8 @@ void BossSummary::OnEnabled() {
   rewardImage->sprite = boss.reward->icon;
   rewardImage->color = boss.reward->color;
   rewardText->SetText(Engine::Format("Defeat {0} to get:", boss.Title()));
+  const auto& info = boss.reward->popupData;
+  rewardUse->SetText(boss.reward->title + (info ? ". " + info->usedFor : ""));
 }
 
 void BossLoader::OnEnabled() {

@@ -15,7 +15,7 @@ class BossSummary : public BuildingPanel {
  public:
   Engine::Ref<Engine::StateMachine> bossAnimator;
   Engine::Ref<Engine::Image> bossImage, rewardImage;
-  Engine::Ref<Engine::Label> rewardText;
+  Engine::Ref<Engine::Label> rewardText, rewardUse;
 
   void OnEnabled() override;
 };

@@ -3,9 +3,11 @@
 #include "Catch/Core/Audio/AudioManager.h"
 #include "Catch/Dialogue/DialogueData.h"
 #include "Catch/Util/TimeUtility.h"
+#include "Catch/Util/WorldComponents.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
 #include "Foundation/Events/Events.h"
@@ -54,7 +56,21 @@ Engine::Routine DialogueController::RunDialogue(std::shared_ptr<DialogueData> da
     _awaitingInput = false;
   }
   Cancel();
+  KeepLateTaps();
   if (data->onFinishEvent) data->onFinishEvent->Invoke();
+}
+
+// What shows again where the words were is not meant.
+void DialogueController::KeepLateTaps() const {
+  const Engine::RectTransform* box = Engine::RectTransform::Of(*root);
+  if (!box || !root->Parent()) return;
+  const Engine::Ui rest = Engine::Ui(*root->Parent()).AddPanel("Rest").Background(Engine::Color::Clear);
+  rest.Element().SetAnchors(box->AnchorMin(), box->AnchorMax());
+  rest.Element().SetOffsets(box->OffsetMin(), box->OffsetMax());
+  rest.Object().AddComponentWith<Lifetime>([this](Lifetime& life) {
+    life.lifetime = restTime;
+    life.scaledTime = false;
+  });
 }
 
 bool DialogueController::IsLate(float timeout) const {

@@ -32,6 +32,7 @@ class DialogueController : public Singleton<DialogueController> {
   Engine::Ref<Engine::Label> characterName, dialogueText;
   float charactersPerSecond = 40;
   float minimumShowTime = 0.3f;  // seconds before a tap shows all of the line
+  float restTime = 0.4f;         // seconds in which a tap too many touches nothing
 
   bool destroyOnReload() const override { return true; }
   bool isRunning() const { return _isRunning; }
@@ -48,6 +49,7 @@ class DialogueController : public Singleton<DialogueController> {
  private:
   void ShowSpeaker(const std::string& id, const std::string& emotion, bool isNew) const;
   bool IsLate(float timeout) const;
+  void KeepLateTaps() const;
 
   int _dialogues = 0;  // so far
   bool _isRunning = false;

@@ -1,5 +1,6 @@
 #include "Catch/Dialogue/WorldTalk.h"
 
+#include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Dialogue/DialogueData.h"
 #include "Catch/Player/PlayerController.h"
@@ -14,16 +15,36 @@ void CharacterChatData::Describe(Engine::Fields<CharacterChatData>& f) {
   f.Field("entries", &CharacterChatData::entries).Field("timePerEntry", &CharacterChatData::timePerEntry);
 }
 
+static bool IsSaid(const std::string& guid) {
+  return Contains(SaveLoadController::Get<GeneralPlayerData>()->triggeredChats, guid);
+}
+static void Say(PlayerController& player, const std::shared_ptr<CharacterChatData>& chat,
+                const std::string& guid) {
+  player.ShowChatBubble(chat);
+  AddUnique(SaveLoadController::Get<GeneralPlayerData>()->Edit()->triggeredChats, guid);
+}
+
 void ChatTrigger::OnCreated() {
-  if (Contains(SaveLoadController::Get<GeneralPlayerData>()->triggeredChats, guid)) Object().Destroy();
+  if (IsSaid(guid)) Object().Destroy();
 }
 
 void ChatTrigger::OnContactEnter(const Engine::Contact2D& contact) {
   auto* player = contact.other.Object().GetComponent<PlayerController>();
-  if (!player || IsDying()) return;
-  player->ShowChatBubble(chat);
-  AddUnique(SaveLoadController::Get<GeneralPlayerData>()->Edit()->triggeredChats, guid);
+  if (!player || IsDying() || (topic && !topic->IsActive())) return;
+  Say(*player, chat, guid);
   Object().Destroy();
+}
+
+void LossWarning::OnCreated() {
+  if (IsSaid(guid)) Destroy();
+}
+
+void LossWarning::OnUpdate() {
+  auto& player = Object().Require<PlayerController>();
+  const bool isAtStake = player.totalCargo() > 0 && player.currHP() < healthShare * player.maxHP();
+  if (!isAtStake || CatchFSM::currentState() != CatchState::Hub) return;
+  Say(player, chat, guid);
+  Destroy();
 }
 
 // The box holds one dialogue at a time.
@@ -31,7 +52,15 @@ void DialogueTrigger::OnContactEnter(const Engine::Contact2D& contact) {
   auto* speakers = DialogueController::Instance();
   if (_triggered || !IsPlayer(contact.other) || !speakers || speakers->isRunning()) return;
   _triggered = true;
-  Speak();
+  StartRoutine(Talk());
+}
+
+// Who listens does nothing else, and nobody comes meanwhile.
+Engine::Routine DialogueTrigger::Talk() {
+  if (CatchFSM::currentState() == CatchState::Hub) CatchFSM::ChangeState(CatchState::CameraMove);
+  const Engine::Wait said = Speak();
+  co_await said;
+  EndCameraMove(CatchState::Hub);
 }
 
 }  // namespace Kelbo

@@ -23,9 +23,21 @@ class ChatTrigger : public Engine::Component, public Engine::ContactListener2D {
  public:
   std::string guid;
   std::shared_ptr<CharacterChatData> chat;
+  Engine::Ref<Engine::SceneObject> topic;  // optional: nothing is said once it is out of the way
 
   void OnCreated() override;
   void OnContactEnter(const Engine::Contact2D& contact) override;
+};
+
+// Lets a player who is hurt say what is at stake, before it is lost: once, and never again.
+class LossWarning : public Engine::Component {
+ public:
+  std::string guid;
+  std::shared_ptr<CharacterChatData> chat;
+  float healthShare = 0.75f;  // below which it is time
+
+  void OnCreated() override;
+  void OnUpdate() override;
 };
 
 // Somebody speaks when the player comes here; once in each visit to the world.
@@ -34,6 +46,8 @@ class DialogueTrigger : public CameraControllerBase {
   void OnContactEnter(const Engine::Contact2D& contact) override;
 
  private:
+  Engine::Routine Talk();
+
   bool _triggered = false;
 };
 

@@ -3,6 +3,7 @@
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Currency/CurrencyBar.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Image.h"
@@ -15,10 +16,14 @@ static std::string Progress(const std::string& done, const std::string& required
   return done + "/" + required;
 }
 
-void CostUI::ShowCurrency(const Currency& currency) {
-  icon->sprite = currency.icon;
-  icon->color = currency.color;
+void CostUI::ShowCurrency(const std::shared_ptr<Currency>& currency) {
+  _currency = currency;
+  icon->sprite = currency->icon;
+  icon->color = currency->color;
+  if (title) title->SetText(currency->title);
 }
+
+void CostUI::Explain() const { ExplainCurrency(_currency); }
 
 void CostUI::ShowComplete(bool isComplete) {
   if (!complete) return;
@@ -28,14 +33,14 @@ void CostUI::ShowComplete(bool isComplete) {
 }
 
 void CostUI::SetCost(const CostIdleNum& cost) {
-  ShowCurrency(*cost.currency);
+  ShowCurrency(cost.currency);
   text->SetText(cost.amount.ToString());
   const bool canPay = StateOf<Bank>()->CanSpend(cost);
   text->color = canPay ? sufficientColor : insufficientColor;
 }
 
 void CostUI::SetReward(const CostIdleNum& cost) {
-  ShowCurrency(*cost.currency);
+  ShowCurrency(cost.currency);
   text->SetText(cost.amount == -1 ? "?" : cost.amount.ToString());
   text->color = sufficientColor;
   ShowComplete(cost.amount == 0);

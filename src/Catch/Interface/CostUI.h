@@ -24,6 +24,7 @@ class CostUI : public Engine::Component {
   Engine::Ref<Engine::Image> icon;
   Engine::Ref<Engine::Label> text;
   Engine::Ref<Engine::SceneObject> complete;  // optional
+  Engine::Ref<Engine::Label> title;           // optional: its name
   bool showCompleteState = false;             // where nothing is missing any more
   bool countUp = false;                       // "18/30" instead of what is missing
   Engine::Color sufficientColor = Engine::Color::White, insufficientColor = Engine::Color::Red;
@@ -34,10 +35,14 @@ class CostUI : public Engine::Component {
   void SetReward(const CostIdleNum& cost);
   void SetReward(const CostIdleNum& missing, const IdleNum& required);
   void SetEnemy(const EnemyData& enemy, int missing, int required);
+  // What a currency is for.
+  void Explain() const;
 
  private:
-  void ShowCurrency(const Currency& currency);
+  void ShowCurrency(const std::shared_ptr<Currency>& currency);
   void ShowComplete(bool isComplete);
+
+  std::shared_ptr<Currency> _currency;
 };
 
 }  // namespace Kelbo

@@ -81,19 +81,7 @@ void CameraControllerBase::EndCameraMove(CatchState next) {
   if (CatchFSM::currentState() == CatchState::CameraMove) CatchFSM::ChangeState(next);
 }
 
-void CameraTrigger::OnCreated() {
-  CameraControllerBase::OnCreated();
-  _triggered = Contains(SaveLoadController::Get<GeneralPlayerData>()->triggeredCameras, guid);
-}
-
-void CameraTrigger::OnContactEnter(const Engine::Contact2D& contact) {
-  if (_triggered || !IsPlayer(contact.other)) return;
-  _triggered = true;
-  AddUnique(SaveLoadController::Get<GeneralPlayerData>()->Edit()->triggeredCameras, guid);
-  StartRoutine(MoveCamera());
-}
-
-Engine::Routine CameraTrigger::MoveCamera() {
+Engine::Routine CameraControllerBase::MoveCamera(float delayAtTarget) {
   CatchFSM::ChangeState(CatchState::CameraMove);
   GoToTarget();
   const auto arrived =
@@ -109,6 +97,18 @@ Engine::Routine CameraTrigger::MoveCamera() {
       Engine::Wait::Until([this] { return !_cameraManager || !_cameraManager->IsCameraMovingToPlayer(); });
   co_await returned;
   EndCameraMove(CatchState::Hub);
+}
+
+void CameraTrigger::OnCreated() {
+  CameraControllerBase::OnCreated();
+  _triggered = Contains(SaveLoadController::Get<GeneralPlayerData>()->triggeredCameras, guid);
+}
+
+void CameraTrigger::OnContactEnter(const Engine::Contact2D& contact) {
+  if (_triggered || !IsPlayer(contact.other) || (topic && !topic->IsActive())) return;
+  _triggered = true;
+  AddUnique(SaveLoadController::Get<GeneralPlayerData>()->Edit()->triggeredCameras, guid);
+  StartRoutine(MoveCamera(delayAtTarget));
 }
 
 }  // namespace Kelbo

@@ -60,6 +60,8 @@ class CameraControllerBase : public Engine::Component, public Engine::ContactLis
   static void ReturnToPlayer();
   // Says it, unless somebody else is speaking.
   Engine::Wait Speak();
+  // There, what is to be said, a while, and back; in the state of its own.
+  Engine::Routine MoveCamera(float delayAtTarget);
   // Who died meanwhile is dead.
   static void EndCameraMove(CatchState next);
 
@@ -70,14 +72,13 @@ class CameraControllerBase : public Engine::Component, public Engine::ContactLis
 class CameraTrigger : public CameraControllerBase {
  public:
   std::string guid;
-  float delayAtTarget = 1;  // seconds
+  float delayAtTarget = 1;                 // seconds
+  Engine::Ref<Engine::SceneObject> topic;  // optional: nothing is shown once it is out of the way
 
   void OnCreated() override;
   void OnContactEnter(const Engine::Contact2D& contact) override;
 
  private:
-  Engine::Routine MoveCamera();
-
   bool _triggered = false;
 };
 

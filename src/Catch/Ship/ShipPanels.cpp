@@ -164,7 +164,9 @@ void ShipBuffPreview::Show(const ShipConfig& ship) const {
 }
 
 void ShipConfigPanel::OnEnabled() {
-  SetupCurrencies();
+  auto shown = currencies;
+  if (!(StateOf<Bank>()->Get(trophy) > 0)) std::erase(shown, trophy);
+  CurrencyBar::ShowAll(*currencyRoot, shown);
   _config = StateOf<CurrentCatchWorld>()->current()->ship;
   _componentPanels.clear();
   componentRoot->DestroyChildren();

@@ -77,6 +77,7 @@ class ShipConfigPanel : public StatePanel {
  public:
   std::shared_ptr<Engine::Template> componentPanelPrefab;
   Engine::Ref<Engine::SceneObject> componentRoot;
+  std::shared_ptr<Currency> trophy;  // its balance shows while there is one
   Engine::Ref<Engine::Label> currentShipLevel, nextShipLevel, levelProgressText;
   Engine::Ref<Engine::Image> currentShip, nextShip, levelBarFill;
   Engine::Ref<Engine::SceneObject> next;  // shown while there is a next level

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "Engine/Core/App.h"
+#include "Engine/Input/Input.h"
 #include "Engine/Interface/RectTransform.h"
 
 namespace Engine {
@@ -14,21 +16,28 @@ constexpr float Travel = 0.6f;
 
 void Joystick::OnPointerDown(const Pointer& pointer) {
   Control::OnPointerDown(pointer);
+  _thumb = {pointer.finger, pointer.pressPosition};
   if (!IsInteractable()) return;
   _isTouched = true;
-  MoveTo(pointer);
+  MoveTo(pointer.position);
 }
 
 // It may have been off for a moment under the finger.
 void Joystick::OnDrag(const Pointer& pointer) {
   _isTouched = IsInteractable();
-  MoveTo(pointer);
+  MoveTo(pointer.position);
 }
 
 void Joystick::OnPointerUp(const Pointer& pointer) {
   Control::OnPointerUp(pointer);
+  _thumb.reset();
   _isTouched = false;
   SetDeflection({});
+}
+
+void Joystick::OnEnabled() {
+  Control::OnEnabled();
+  Resume();
 }
 
 void Joystick::OnDisabled() {
@@ -40,13 +49,23 @@ void Joystick::OnDisabled() {
 void Joystick::OnLateUpdate() {
   // It may be locked or switched off under the finger.
   if (_isTouched && !IsInteractable()) _isTouched = false;
+  if (!_isTouched) Resume();
   if (!_isTouched || isLockedToDefaultOffset) SetDeflection({});
 }
 
-void Joystick::MoveTo(const Pointer& pointer) {
+// A thumb that has stayed where it was steers on without moving first.
+void Joystick::Resume() {
+  if (!_thumb || !IsInteractable()) return;
+  const Finger* finger = App::Current().System<Input>().FindFinger(_thumb->first);
+  if (!finger || finger->isLifting || finger->startPosition != _thumb->second) return _thumb.reset();
+  _isTouched = true;
+  MoveTo(finger->position);
+}
+
+void Joystick::MoveTo(const Vector2& finger) {
   if (!_isTouched || isLockedToDefaultOffset) return;
   RectTransform* rect = RectTransform::Of(Object());
-  auto point = rect->ScreenToLocal(pointer.position);
+  auto point = rect->ScreenToLocal(finger);
   float reach = std::min(rect->Width(), rect->Height()) / 2 * Travel;
   if (point && reach > 0) SetDeflection(Vector2::ClampLength((*point - rect->GetRect().Center()) / reach, 1));
 }

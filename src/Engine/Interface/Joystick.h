@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+#include <utility>
+
 #include "Engine/Interface/Control.h"
 
 namespace Engine {
@@ -22,15 +25,19 @@ class Joystick final : public Control, public DragHandler {
   void OnDrag(const Pointer& pointer) override;
   // Thumbs rest on it while the game around it starts anew.
   bool TakesOver() const override { return true; }
+  void OnEnabled() override;
   void OnDisabled() override;
   void OnLateUpdate() override;
 
  private:
-  void MoveTo(const Pointer& pointer);
+  void MoveTo(const Vector2& finger);
+  void Resume();
   void SetDeflection(const Vector2& deflection);
 
   Vector2 _deflection;
   bool _isTouched = false;
+  // The last finger that came onto it: it may still be there when the stick comes back.
+  std::optional<std::pair<int64_t, Vector2>> _thumb;  // and where it was pressed
 };
 
 }  // namespace Engine

@@ -310,6 +310,8 @@ static void AddBossPanel(const Ui& canvas, LoadingUI& loadingUI) {
   const Ui reward = content.AddRow().Spacing(8).Aligned(Engine::Align::Center).Height(32);
   panel.rewardText = &reward.AddText("");
   panel.rewardImage = &reward.AddImage(nullptr, {28, 28});
+  panel.rewardUse = &content.AddSmallText("");
+  panel.rewardUse->SetAlign(Engine::TextAlign::Center);
   Kit::AddNextStep(
       content, "target", "Fight", [] { CatchFSM::ChangeState(CatchState::BossLoader); },
       Engine::ButtonLook::Play);
@@ -329,7 +331,7 @@ static void AddRaidSummary(const Ui& canvas, LoadingUI& loadingUI) {
   panel.loadingUI = &loadingUI;
   const Ui done = content.AddPanel("Complete").Grow();
   panel.complete = &done.Object();
-  Kit::AddEmpty(done, "crown", "You have been to its very bottom.");
+  Kit::AddEmpty(done, "trophy", "You have been to its very bottom.");
 
   const Ui level = content.AddColumn().Spacing(10).Grow().Named("Incomplete");
   panel.incomplete = &level.Object();

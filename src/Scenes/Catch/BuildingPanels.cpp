@@ -310,7 +310,7 @@ void AddMachinePanel(const Ui& canvas) {
   AddWait(decoding, "Ready in", panel.remainingDecodeTime, panel.decodeSkipButton);
 
   const Ui end = AddPart<Mark>(content, State::Max);
-  Kit::AddEmpty(end, "crown", "You have won all its levels!", "Play them again",
+  Kit::AddEmpty(end, "trophy", "You have won all its levels!", "Play them again",
                 [&panel] { panel.DecrementLevel(); });
 }
 
@@ -437,12 +437,15 @@ static void AddShipBuffs(const Ui& content) {
 
 void AddShipPanel(const Ui& canvas) {
   const auto bank = StateOf<Bank>();
+  const auto crown = Assets().Get<Currency>("crown");
   const auto [component, content] = CatchKit::AddStatePanel<ShipConfigPanel>(
-      canvas, {CatchState::ShipUpgrade,
-               "flag",
-               "Your ship",
-               {bank->softCurrency, Assets().Get<Currency>("wood"), Assets().Get<Currency>("shipPart")}});
+      canvas,
+      {CatchState::ShipUpgrade,
+       "flag",
+       "Your ship",
+       {bank->softCurrency, Assets().Get<Currency>("wood"), Assets().Get<Currency>("shipPart"), crown}});
   ShipConfigPanel& panel = component;
+  panel.trophy = crown;
   CatchKit::AddLevelRow(content, "Level", panel.currentShipLevel, panel.levelBarFill,
                         panel.levelProgressText);
   AddNextShip(content, panel);

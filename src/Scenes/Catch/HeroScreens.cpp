@@ -305,7 +305,7 @@ void AddSkinPage(const Ui& content, SkinPanel& panel) {
 void AddSkins(const Ui& canvas) {
   const auto bank = StateOf<Bank>();
   const auto [component, content] = CatchKit::AddStatePanel<SkinPanel>(
-      canvas, {CatchState::Skins, "crown", "Your looks", {bank->softCurrency, bank->hardCurrency}});
+      canvas, {CatchState::Skins, "user", "Your looks", {bank->softCurrency, bank->hardCurrency}});
   SkinPanel& panel = component;
   AddHeroTabs(content, CatchState::Skins);
   const Ui main = content.AddScrollColumn().Padding({0, 0, 10, 0});

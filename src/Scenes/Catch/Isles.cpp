@@ -26,7 +26,7 @@ using Engine::SceneObject;
 using Engine::Vector2;
 using Engine::Vector3;
 
-constexpr Vector2 shipPlace{0, 1.9f}, shipPad{-2.2f, 2.4f};  // beside the ways home
+constexpr Vector2 shipPlace{0, 1.9f}, shipPad{-2.3f, 3.6f};  // where nobody waits who only pays in
 constexpr float straitWidth = 2.2f;
 constexpr Vector2 bridgePad{-1.3f, 1.9f};  // ahead of the near end, and aside
 
@@ -65,17 +65,20 @@ SceneObject& AddZone(SceneObject& world, const std::string& name, const Vector2&
   return object;
 }
 
-void AddChat(SceneObject& world, const std::string& name, const Vector2& place) {
+void AddChat(SceneObject& world, const std::string& name, const Vector2& place, SceneObject& topic) {
   auto& chat = AddZone(world, name, place, 1.6f).AddComponent<ChatTrigger>();
+  chat.topic = &topic;
   chat.guid = name;
   chat.chat = Assets().Get<CharacterChatData>(name);
 }
 
 // Shows a place on the first visit here.
-void AddView(SceneObject& world, const std::string& name, const Vector2& place, const Vector2& shown) {
+void AddView(SceneObject& world, const std::string& name, const Vector2& place, const Vector2& shown,
+             SceneObject& topic) {
   SceneObject& object = AddZone(world, name, place, 1.6f);
   auto& view = object.AddComponent<CameraTrigger>();
   view.guid = name;
+  view.topic = &topic;
   view.targetTransform = &object.AddChild("Target");
   view.targetTransform->transform.SetLocalPosition(Vector3(shown - place));
 }
@@ -197,8 +200,10 @@ void AddCrossing(SceneObject& world, const Isle& isle, const Strait& strait, Cat
   AddLevelSign(closed, strait.At(-0.7f, -1.1f),
                StateOf<LevelManager>()->ShownLevel(bridge.building->levelRequired));
   area.locked = &closed;
-  AddChat(world, crossing.chat, strait.At(-1.9f, 0));
-  AddView(world, std::string("view-") + isle.area, strait.At(-1.9f, 0), strait.At(strait.Length() + 2, 0));
+  // Whoever comes later finds the bridge, and simply crosses it.
+  AddChat(world, crossing.chat, strait.At(-1.9f, 0), closed);
+  AddView(world, std::string("view-") + isle.area, strait.At(-1.9f, 0), strait.At(strait.Length() + 2, 0),
+          closed);
 }
 
 void AddGround(SceneObject& world, const std::vector<Isle>& isles) {
@@ -225,6 +230,11 @@ void LayOutWorld(SceneObject& world, const std::vector<Isle>& isles, const std::
   ship.transform.SetLocalPosition(Vector3(shipPlace, DepthByHeight::At(shipPlace.y)));
   CatchTemplate("ship")->builder(ship);
   AddBuildingSlot(ship, {shipGuid, "BaseBuilding/ship", shipPad, Feature::ShipUpgrade});
+  // Whoever stands there with a full basket has brought it home, too.
+  auto& porch = ship.AddComponent<Engine::BoxCollider2D>();
+  porch.SetTrigger(true);
+  porch.size = {1.9f, 1.2f};
+  porch.center = shipPad;
   for (const Isle& isle : isles) {
     for (const Site& site : isle.sites) AddSite(world, site);
     for (const Speaker& speaker : isle.speakers) AddSpeaker(world, speaker);
@@ -236,7 +246,12 @@ void LayOutWorld(SceneObject& world, const std::vector<Isle>& isles, const std::
     AddDwellers(area.Object(), isle);
     if (isle.crossing) AddCrossing(world, isle, StraitOf(isles, isle), area);
   }
-  CatchTemplate("player")->builder(world.AddChild("Player"));
+  SceneObject& player = world.AddChild("Player");
+  CatchTemplate("player")->builder(player);
+  player.AddComponentWith<LossWarning>([](LossWarning& warning) {
+    warning.guid = "chat-loss";
+    warning.chat = Assets().Get<CharacterChatData>("chat-loss");
+  });
 }
 
 }  // namespace Kelbo::Scenes

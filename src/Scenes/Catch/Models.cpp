@@ -63,6 +63,15 @@ Shapes Jib(const char* cloth) {
   return {Plate(cloth, TriangleOutline(), {1, 1.9f, -.3f}, {.95f, 1.3f, .08f}, .02f).Turn(0, 0, -8),
           Tube(DarkWood, {.62f, 1.9f, -.26f}, {.08f, 1.6f, .08f}, .01f, 6)};
 }
+// On top of the mast.
+Shapes SmallCrown() {
+  Shapes crown = {Tube(Gold, {.1f, 3.48f, -.1f}, {.5f, .18f, .5f}, .02f, 14)};
+  for (const float x : {-.08f, .1f, .28f}) {
+    crown.push_back(Tube(Gold, {x, 3.64f, -.25f}, {.15f, .24f, .12f}, .01f, 8).Top(.1f));
+    crown.push_back(Ball(Red, {x, 3.77f, -.25f}, {.09f, .09f, .09f}, 8));
+  }
+  return crown;
+}
 Shapes SmallEngine(const char* metal) {
   return {Tube(metal, {-1.35f, 1.4f, -.2f}, {.5f, .66f, .5f}, .08f, 14).Turn(0, 0, 90),
           Tube(Teal, {-1.3f, 1.4f, -.2f}, {.56f, .16f, .56f}, .04f, 14).Turn(0, 0, 90),
@@ -415,7 +424,7 @@ std::vector<CatchModel> DescribeCatchModels() {
       make("ship-1", "Ship with a sail", Hull() + Mast(2.3f) + Sail(), 4.6f),
       make("ship-2", "Ship with sail and engine", Hull() + Mast(2.3f) + Sail() + Engine(), 4.6f),
       make("part-sail-1", "Small sail", Jib(Cream), 4.6f),
-      make("part-sail-2", "Golden sail", Jib(Gold), 4.6f),
+      make("part-sail-2", "Golden sail", Jib(Gold) + SmallCrown(), 4.6f),
       make("part-engine-1", "Engine", SmallEngine(Steel), 4.6f),
       make("part-engine-2", "Golden engine", SmallEngine(Gold), 4.6f),
       make("part-hull-1", "Patched hull", Patches(Wood), 4.6f),

@@ -123,7 +123,7 @@ Ui AddChestView(const Ui& content, ClaimView& view) {
   view.chest = &chest;
   view.chestAnim = &Ui(chest).Get<Engine::StateMachine>();
   // Its row moves by itself, so it is not laid out.
-  const Ui row = content.AddPanel("Middle").Height(84).AddRow().Spacing(8).Named("Rewards");
+  const Ui row = content.AddPanel("Middle").Height(92).AddRow().Spacing(8).Named("Rewards");
   row.FitContents(true, true).At({0.5f, 0.5f});
   view.rewardUIRoot = &row.Object();
 
@@ -145,7 +145,7 @@ View& AddView(const Ui& content, const char* name) {
   return view;
 }
 
-// A large picture with a number below it.
+// A large picture with texts below it.
 Ui AddRewardCard(const Ui& row, Engine::Ref<Engine::Image>& icon) {
   const Ui card = row.AddColumn().Padding(6).Spacing(2).Background(Theme::Get().surface, Theme::Get().radius);
   card.Size(74, 84).Aligned(Engine::Align::Center).Hidden().Get<Engine::Image>().catchesPointers = false;
@@ -166,7 +166,10 @@ void AddCurrencyCard(const Ui& row) {
   cost.icon = icon;
   cost.text = AddCentred(card.AddText("0"));
   cost.text->SetBold(true);
+  cost.title = AddCentred(card.AddSmallText(""));
   cost.sufficientColor = Theme::Get().text;
+  card.Size(82, 92).Named("Reward").Get<Engine::Image>().catchesPointers = true;
+  card.Get<ClickableElement>().onClick.Add([&cost] { cost.Explain(); });
 }
 
 void AddHeroCard(const Ui& row) {
@@ -182,7 +185,16 @@ void AddHeroCard(const Ui& row) {
 
 }  // namespace
 
-// White, for the colour of its quality.
+// White, for any colour.
+static std::shared_ptr<Engine::Sprite> Paint(Engine::AssetStore& assets, const char* name,
+                                             const std::vector<ToyStamp>& stamps) {
+  const auto picture = PaintToyPicture(stamps, 128);
+  return assets.Declare<Engine::Sprite>(name, [&](Engine::Sprite& sprite) {
+    sprite.texture = picture->texture;
+    sprite.rect = picture->rect;
+  });
+}
+
 static std::shared_ptr<Engine::Sprite> PaintChest(Engine::AssetStore& assets, const char* name, bool isOpen) {
   const ToyOutline lid = SquareOutline(0.16f, 0.4f), box = SquareOutline(0.06f, 0.1f),
                    dot = CircleOutline(24);
@@ -194,14 +206,21 @@ static std::shared_ptr<Engine::Sprite> PaintChest(Engine::AssetStore& assets, co
                                       {box, {0, 0.11f}, {0.84f, 0.14f}, 0, true},
                                       {box, {0, -0.19f}, {0.92f, 0.4f}},
                                       {dot, {0, -0.02f}, {0.19f, 0.19f}, 0, true}};
-  const auto picture = PaintToyPicture(isOpen ? open : closed, 128);
-  return assets.Declare<Engine::Sprite>(name, [&](Engine::Sprite& sprite) {
-    sprite.texture = picture->texture;
-    sprite.rect = picture->rect;
-  });
+  return Paint(assets, name, isOpen ? open : closed);
+}
+
+// Two of them, the front one with a star.
+static void PaintCards(Engine::AssetStore& assets) {
+  const ToyOutline card = SquareOutline(0.14f, 0.1f);
+  Paint(assets, "catch/cards",
+        {{card, {-0.14f, 0.05f}, {0.5f, 0.74f}, 14},
+         {card, {0.14f, -0.03f}, {0.62f, 0.86f}, -10, true},
+         {card, {0.14f, -0.03f}, {0.53f, 0.77f}, -10},
+         {StarOutline(), {0.14f, -0.03f}, {0.36f, 0.36f}, -10, true}});
 }
 
 void DeclareCatchChest(Engine::AssetStore& assets) {
+  PaintCards(assets);
   PaintChest(assets, "catch/chest", false);
   const auto opened = PaintChest(assets, "catch/chest open", true);
   const auto waiting = std::make_shared<Engine::Clip>(1.6f, true);

@@ -66,7 +66,8 @@ void BuildCurrencyInfo(Engine::SceneObject& object) {
 void BuildWildcardInfo(Engine::SceneObject& object) {
   const auto popup = CatchKit::AddPopup<WildcardInfoPopup>(object);
   popup.view.header->SetText("Wildcards");
-  popup.view.body->SetText("They stand in for cards that a hero still needs.");
+  popup.view.body->SetText(
+      "Heroes level up with cards. A wildcard stands in for any card that you still lack.");
   const auto wildcard = StateOf<Bank>()->wildWildcardCurrency;
   if (wildcard) popup.view.currencies = {wildcard};
   const Ui rows = popup.card.AddRow().Aligned(Engine::Align::Center).Named("Balances");

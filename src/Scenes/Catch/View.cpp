@@ -242,7 +242,8 @@ void ShowIn(SceneObject& object, CatchState state) {
 
 namespace {
 
-// The stick comes to the finger, wherever there is nothing else to touch, and goes home after it.
+// The stick comes to the finger, wherever there is nothing else to touch, and goes home after it:
+// a finger that stays down finds it again where it was.
 class StickPlace final : public Engine::Component, public Engine::PressHandler {
  public:
   // After whatever else can be touched in the world.
@@ -258,7 +259,9 @@ class StickPlace final : public Engine::Component, public Engine::PressHandler {
     Element().SetAnchoredPosition(Element().AnchoredPosition() + *point - Element().GetRect().Center());
   }
   void OnPointerUp(const Engine::Pointer&) override { Element().SetAnchoredPosition(_home); }
-  void OnDisabled() override { Element().SetAnchoredPosition(_home); }
+  void OnLateUpdate() override {
+    if (!Object().Require<Engine::Joystick>().IsTouched()) Element().SetAnchoredPosition(_home);
+  }
 
  private:
   Engine::RectTransform& Element() const { return *Engine::RectTransform::Of(Object()); }
@@ -393,13 +396,19 @@ Engine::Label& AddRibbon(const Ui& banner, const char* text) {
   return label;
 }
 
+std::vector<CatchBuildingSlot*> PlacesOfLevel() {
+  const int resolved = StateOf<LevelManager>()->resolvedLevel();
+  auto slots = Engine::App::Current().scenes.FindAll<CatchBuildingSlot>();
+  std::erase_if(slots, [resolved](const auto* slot) {
+    return !slot->building || slot->building->levelRequired != resolved || resolved <= 1;
+  });
+  return slots;
+}
+
 // What a level brings, but for bridges.
 std::string NewsOfLevel(int level) {
   std::vector<std::string> news;
-  const int resolved = StateOf<LevelManager>()->resolvedLevel();
-  for (const auto* slot : Engine::App::Current().scenes.FindAll<CatchBuildingSlot>())
-    if (slot->building && slot->building->levelRequired == resolved && resolved > 1)
-      news.push_back(slot->building->title);
+  for (const auto* slot : PlacesOfLevel()) news.push_back(slot->building->title);
   for (const auto& skin : CatchCollections::Get<CatchSkinData>())
     if (skin->levelUnlocked == level) news.push_back("a look, " + skin->title);
   const auto* features = FeatureController::Instance();
@@ -408,18 +417,19 @@ std::string NewsOfLevel(int level) {
     for (const auto& badge : badges->badges())
       if (badge->levelUnlocked == level) news.push_back("a badge, " + badge->title);
   std::string text;
-  for (const std::string& each : news) text += (text.empty() ? "New: " : " and ") + each;
+  for (const std::string& each : news) text += (text.empty() ? "New: " : "\nand ") + each;
   return text;
 }
 
 // Celebrates a level that opens no bridge (those have a sequence of their own), and one of
 // the ship.
-class LevelNews final : public Engine::Component {
+class LevelNews final : public CameraControllerBase {
  public:
   Engine::Ref<SceneObject> banner;
   Engine::Ref<Engine::Label> text, news;
 
   void OnCreated() override {
+    CameraControllerBase::OnCreated();
     Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::LevelUpdated)->AddListener(*this, [this] {
       if (_showing.IsDone()) _showing = StartRoutine(ShowLevel());
     });
@@ -438,7 +448,14 @@ class LevelNews final : public Engine::Component {
     if (!PreLevelUp::FindDueBridges().empty()) co_return;
     const int level = StateOf<LevelManager>()->currentLevel();
     Show("Level " + std::to_string(level) + "!", NewsOfLevel(level));
-    co_await Engine::Wait::Seconds(news->Text().empty() ? 1.8 : 4);
+    const auto places = PlacesOfLevel();
+    if (!places.empty()) {
+      // Nobody would find it otherwise.
+      targetTransform = &places[0]->Object();
+      const Engine::Routine tour = StartRoutine(MoveCamera(2));
+      co_await tour;
+    }
+    co_await Engine::Wait::Seconds(news->Text().empty() ? 1.8 : places.empty() ? 4 : 1);
     banner->SetActive(false);
   }
 

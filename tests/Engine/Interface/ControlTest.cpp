@@ -127,6 +127,35 @@ TEST_F(ControlTest, ANewJoystickTakesTheThumbOfTheOldOne) {
   EXPECT_EQ(stick.Deflection(), Vector2(0, 0));
 }
 
+TEST_F(ControlTest, AStillThumbFindsTheJoystickAgain) {
+  Joystick& stick = screen.AddJoystick(100);
+  app.RunFrame();
+  player.Down(1, Center(stick)).Move(1, Center(stick) + Vector2(300, 0)).Finish();
+  const auto leave = [&] {
+    stick.Object().SetActive(false);
+    app.RunFrame();
+    EXPECT_EQ(stick.Deflection(), Vector2(0, 0));
+  };
+  leave();
+  stick.Object().SetActive(true);
+  app.RunFrame();
+  EXPECT_EQ(stick.Deflection(), Vector2(1, 0));
+  stick.SetInteractable(false);
+  app.RunFrame();
+  EXPECT_EQ(stick.Deflection(), Vector2(0, 0));
+  stick.SetInteractable(true);
+  app.RunFrame();
+  EXPECT_EQ(stick.Deflection(), Vector2(1, 0));
+  // One that has gone meanwhile does not.
+  leave();
+  player.Up(1).Finish();
+  app.RunFrame();
+  stick.Object().SetActive(true);
+  app.RunFrames(2);
+  EXPECT_EQ(stick.Deflection(), Vector2(0, 0));
+  EXPECT_FALSE(stick.IsTouched());
+}
+
 TEST_F(ControlTest, ADropdownChoosesFromItsList) {
   std::vector<int> chosen;
   Dropdown& dropdown =
