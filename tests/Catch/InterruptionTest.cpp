@@ -113,7 +113,6 @@ TEST_F(InterruptionTest, TwoLevelsAtOnceBuildTheBridgesOfBoth) {
 }
 
 TEST_F(InterruptionTest, AThumbOnTheStickWalksOn) {
-  app.assets.Get<Bridge>("woods")->autoBuild = false;
   Player().OnSpawn({-6, -1.5f, 0});
   Engine::ScriptedInput touches(app.System<Engine::Input>());
   const auto* stick = app.scenes.FindFirst<Engine::Joystick>();
@@ -125,7 +124,8 @@ TEST_F(InterruptionTest, AThumbOnTheStickWalksOn) {
     return Player().transform().Position().x - before;
   };
   // Nothing is built with this level.
-  ReachTheWoods();
+  const auto levels = app.assets.Get<LevelManager>();
+  bank->Add({levels->xpCurrency, levels->GetXPTotalForNextLevel()});
   EXPECT_GT(way({60, 1}), 1);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
   CatchFSM::ChangeState(CatchState::CameraMove);

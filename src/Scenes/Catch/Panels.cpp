@@ -123,7 +123,7 @@ Ui AddChestView(const Ui& content, ClaimView& view) {
   view.chest = &chest;
   view.chestAnim = &Ui(chest).Get<Engine::StateMachine>();
   // Its row moves by itself, so it is not laid out.
-  const Ui row = content.AddPanel("Middle").Height(92).AddRow().Spacing(8).Named("Rewards");
+  const Ui row = content.AddPanel("Middle").Height(106).AddRow().Spacing(8).Named("Rewards");
   row.FitContents(true, true).At({0.5f, 0.5f});
   view.rewardUIRoot = &row.Object();
 
@@ -168,7 +168,7 @@ void AddCurrencyCard(const Ui& row) {
   cost.text->SetBold(true);
   cost.title = AddCentred(card.AddSmallText(""));
   cost.sufficientColor = Theme::Get().text;
-  card.Size(82, 92).Named("Reward").Get<Engine::Image>().catchesPointers = true;
+  card.Size(82, 106).Named("Reward").Get<Engine::Image>().catchesPointers = true;
   card.Get<ClickableElement>().onClick.Add([&cost] { cost.Explain(); });
 }
 

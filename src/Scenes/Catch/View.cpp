@@ -431,7 +431,7 @@ class LevelNews final : public CameraControllerBase {
   void OnCreated() override {
     CameraControllerBase::OnCreated();
     Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::LevelUpdated)->AddListener(*this, [this] {
-      if (_showing.IsDone()) _showing = StartRoutine(ShowLevel());
+      if (_showing.IsDone()) _showing = StartRoutine(ShowLevels());
     });
     CatchFSM::onExitState().Add(*this, [this](CatchState state) {
       if (state != CatchState::ShipTransform) return;
@@ -441,15 +441,24 @@ class LevelNews final : public CameraControllerBase {
   }
 
  private:
-  Engine::Routine ShowLevel() {
+  // The next may come while one is shown.
+  Engine::Routine ShowLevels() {
+    for (int shown = 0; shown < StateOf<LevelManager>()->currentLevel();) {
+      shown = StateOf<LevelManager>()->currentLevel();
+      const Engine::Routine level = StartRoutine(ShowLevel(shown));
+      co_await level;
+    }
+  }
+
+  Engine::Routine ShowLevel(int level) {
     const auto hub = Engine::Wait::Until([] { return CatchFSM::currentState() == CatchState::Hub; });
     co_await Engine::Wait::Frame();
+    const bool hasBridge = !PreLevelUp::FindDueBridges().empty();
     co_await hub;
     if (!PreLevelUp::FindDueBridges().empty()) co_return;
-    const int level = StateOf<LevelManager>()->currentLevel();
     Show("Level " + std::to_string(level) + "!", NewsOfLevel(level));
     const auto places = PlacesOfLevel();
-    if (!places.empty()) {
+    if (!places.empty() && !hasBridge) {
       // Nobody would find it otherwise.
       targetTransform = &places[0]->Object();
       const Engine::Routine tour = StartRoutine(MoveCamera(2));
