@@ -17,6 +17,7 @@
 #include "Catch/Chests/GachaConfig.h"
 #include "Catch/Core/CatchWorldLoader.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Heroes/ActiveHeroHandler.h"
@@ -349,9 +350,11 @@ void CatchBot::AnswerScreen() {
       return DeadPanel::Exit();
     case CatchState::Chest:
       return OpenChest();
-    // These end by themselves.
-    case CatchState::PreLevelUp:
+    // These end by themselves, once what somebody says is heard.
     case CatchState::CameraMove:
+      if (auto* speakers = DialogueController::Instance(); speakers->isRunning()) speakers->Input();
+      return Stay(1);
+    case CatchState::PreLevelUp:
     case CatchState::ShipTransform:
       return Stay(1);
     case CatchState::GenerationSummary:
