@@ -268,12 +268,14 @@ TEST_F(BuildingTest, WhoListensDoesNothingElse) {
   ASSERT_TRUE(DialogueController::Instance()->isRunning());
   EXPECT_EQ(FullGame::Find("Screens"), nullptr);
   ScreenCheck(app, "catch-listening").InAllShapes();
+  // On a phone, a button lies where the words are.
+  Engine::RenderWorld::Get().screenSize = {390, 844};
+  app.RunFrames(2);
   const Engine::Vector2 words = FullGame::Find("Speech")->ScreenCenter();
   Engine::ScriptedInput finger(app.System<Engine::Input>());
   for (int i = 0; i < 10 && DialogueController::Instance()->isRunning(); ++i)
     finger.Tap(words).Wait(0.1f).Finish();
   EXPECT_NE(FullGame::Find("Screens"), nullptr);
-  // A button lies there.
   const Engine::Vector2 below = FullGame::Find("Settings")->ScreenCenter();
   finger.Tap(below).Finish();
   app.RunFrames(2);

@@ -1,7 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <cmath>
-
 #include "Catch/Buildings/Bridge.h"
 #include "Catch/Characters/AI/Behaviours/Support.h"
 #include "Catch/Characters/AI/EnemyAI.h"
@@ -147,12 +145,9 @@ TEST_F(InterruptionTest, ACrowdLeavesTimeToFlee) {
   ReachTheWoods();
   Pass(12);
   CatchFSM::ChangeState(CatchState::Hub);
-  Player().OnSpawn({-5.5f, 24, 0});
+  // Where the ghosts dwell.
+  Player().OnSpawn({-5.5f, 25.6f, 0});
   Player().AddToCargo("creature-slime", 1);
-  for (int i = 0; i < 5; ++i) {
-    const float angle = float(i) * 1.2566f;
-    Spawn("ghost", Vector3(-5.5f + 2.2f * std::cos(angle), 24 + 2.2f * std::sin(angle), 0));
-  }
   const float health = Player().currHP();
   float seconds = 0, hurt = 0, warned = 0;
   for (; seconds < 60 && CatchFSM::currentState() == CatchState::Hub; seconds += 0.1f) {
@@ -165,8 +160,6 @@ TEST_F(InterruptionTest, ACrowdLeavesTimeToFlee) {
   EXPECT_GT(warned, 0);
   EXPECT_GT(seconds - warned, 3);
   EXPECT_GT(seconds - hurt, 5);
-  RecordProperty("seconds", std::to_string(seconds) + " hurt " + std::to_string(hurt) + " warned " +
-                                std::to_string(warned));
 }
 
 TEST_F(InterruptionTest, AnArenaThatFailsLeadsBackToTheHub) {
