@@ -87,10 +87,11 @@ bool ShipConfig::CheckTier() const {
   return hasChanged;
 }
 
+// All ships have one name for them: of two buffs with one effect the last one holds.
 void ShipConfig::ApplyEffects() const {
   auto* effects = GameEffectManager::Instance();
   for (size_t i = 0; effects && i < buffs.size() && int(i) < save->tier; ++i)
-    if (buffs[i]) effects->AddEffect(buffs[i]->effect, guid, buffs[i]->value, 0);
+    if (buffs[i]) effects->AddEffect(buffs[i]->effect, "ship_config", buffs[i]->value, 0);
 }
 
 }  // namespace Kelbo
