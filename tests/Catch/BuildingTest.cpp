@@ -365,6 +365,15 @@ TEST_F(BuildingScreensTest, AGeneratorIsEmptiedAndImproved) {
   EXPECT_TRUE(game.Shows("Upgrade"));
 }
 
+TEST_F(BuildingScreensTest, WhoeverEmptiesAGeneratorOftenLosesNothing) {
+  BuildingSave& save = *Open("place-sawmill").buildingSave()->Edit();
+  for (int i = 0; i < 4; ++i) {
+    save.lastCollectedTimestamp -= 70;  // three planks and a half
+    game.Tap("Collect");
+  }
+  EXPECT_EQ(Amount("wood"), 14);
+}
+
 TEST_F(BuildingScreensTest, AConverterTakesWhatThereIs) {
   BuildingSave& save = *Open("place-workshop").buildingSave()->Edit();
   Check("catch-converter-empty");

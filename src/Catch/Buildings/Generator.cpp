@@ -46,12 +46,21 @@ double Generator::GetTimeRemaining(const BuildingSave& save) const {
   return save.upgradeTimestamp + double(upgradeInfo.time) - TimeUtility::GetTime();
 }
 
-IdleNum Generator::GetGenerated(const BuildingSave& save) const {
+IdleNum Generator::GetMade(const BuildingSave& save) const {
   // A clock that was set back makes nothing.
   const float seconds = std::max(float(TimeUtility::GetTime() - save.lastCollectedTimestamp), 0.0f);
-  const IdleNum made = std::min(GetProduction(save.node) * (seconds / 60), GetCapacity(save.node));
-  // With half a plank more, the ship would show 25 of 25 and still take none.
+  return std::min(GetProduction(save.node) * (seconds / 60), GetCapacity(save.node));
+}
+
+// With half a plank more, the ship would show 25 of 25 and still take none.
+IdleNum Generator::GetGenerated(const BuildingSave& save) const {
+  const IdleNum made = GetMade(save);
   return made.Exponent() == 0 ? IdleNum(std::floor(made.Mantissa()), 0) : made;
+}
+
+double Generator::GetCollectTime(const BuildingSave& save) const {
+  const IdleNum rest = GetMade(save) - GetGenerated(save), production = GetProduction(save.node);
+  return TimeUtility::GetTime() - (production > 0 ? 60 * double((rest / production).ToFloat()) : 0);
 }
 
 }  // namespace Kelbo

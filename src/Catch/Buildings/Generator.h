@@ -32,6 +32,11 @@ class Generator : public Building {
   double GetTimeRemaining(const BuildingSave& save) const override;
   std::shared_ptr<Currency> generatedCurrency() const override { return currency; }
   IdleNum GetGenerated(const BuildingSave& save) const override;
+  // Where counting goes on after that was collected: a piece that is begun stays.
+  double GetCollectTime(const BuildingSave& save) const;
+
+ private:
+  IdleNum GetMade(const BuildingSave& save) const;
 };
 
 }  // namespace Kelbo

@@ -110,8 +110,8 @@ void GeneratorSummary::Refresh() {
 
 void GeneratorSummary::Collect() {
   const IdleNum made = _generator->GetGenerated(*_save);
-  if (!(made > 0)) return;  // what has begun goes on
-  _save->Edit()->lastCollectedTimestamp = TimeUtility::GetTime();
+  if (!(made > 0)) return;
+  _save->Edit()->lastCollectedTimestamp = _generator->GetCollectTime(*_save);
   PlaySound(_generator->collectSFX);
   Engine::App::Current().assets.Get<StringEvent>(CatchChannels::GeneratorCollected)->Invoke(_generator->guid);
   BuildingPanel::Collect({_generator->currency, made}, CurrencyParticleEvent::slowSpeed, *collectFill);
