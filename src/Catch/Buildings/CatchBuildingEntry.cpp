@@ -78,8 +78,7 @@ void CatchBuildingEntry::Refresh() const {
   if (_substate == Substate::Timer) {
     const double remaining = slot->state() == State::Constructing ? slot->constructionTimeRemaining()
                                                                   : slot->building->GetTimeRemaining(save);
-    // Nobody counts the seconds of a long wait.
-    timerText->SetText(TimeUtility::GetTimeString(float(remaining), remaining > 600 ? 1 : 2));
+    timerText->SetText(TimeUtility::GetTimeString(float(remaining), 2));
   }
   if (_substate == Substate::Open && generatedCurrency->IsActive())
     generatedCurrencyText->SetText(slot->building->GetGenerated(save).ToString());
