@@ -44,7 +44,7 @@ struct ProgressTest : testing::Test {
   void SetUp() override {
     TimeUtility::SetDeviceClock([this] { return now; });
     game.Start();
-    for (const char* area : {"woods", "shore"}) game.app.assets.Get<AreaData>(area)->Unlock();
+    for (const char* area : {"woods", "shore", "heights"}) game.app.assets.Get<AreaData>(area)->Unlock();
     game.app.RunFrames(5);
     game.Go(CatchState::AreaUnlock);
     game.Go(CatchState::Hub);
@@ -221,12 +221,9 @@ TEST_F(ProgressTest, HeroesAreSummonedGrowAndComeAlong) {
   game.Tap("Close");
   game.Tap("Heroes");
   EXPECT_THAT(Look("catch-heroes-owned"), IsEmpty());
-  int raised = 0;
-  game.app.assets.Get<VoidEvent>(CatchChannels::HeroLevelled)->AddListener(*hero, [&] { ++raised; });
   game.Tap("Level up everybody");
   game.Tap("Confirm");
   EXPECT_EQ(hero->GetSave()->level, 1);
-  EXPECT_GE(raised, 1) << "quests count it, too";
   EXPECT_TRUE(game.ShowsText("Tap a hero and take it along!"));
   game.Tap("Squad 1");  // nobody is there
   game.TapNth("Catch hero card", 0);

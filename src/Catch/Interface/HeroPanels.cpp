@@ -223,7 +223,6 @@ void HeroPanel::EnhanceAll() {
   }
   if (grown.empty()) return;
   PlaySound(SFX::OnUpgrade);
-  for (size_t i = 0; i < grown.size(); ++i) Assets().Get<VoidEvent>(CatchChannels::HeroLevelled)->Invoke();
   PopupHandler::Instance()
       ->RequestPopup<EnhanceAllSummaryPopup>(Assets().Get<EnhanceAllSummaryPopupData>())
       .SetData(std::move(grown));

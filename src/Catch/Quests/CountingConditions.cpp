@@ -13,8 +13,6 @@
 #include "Catch/Currency/Currency.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Events/CatchEvents.h"
-#include "Catch/Heroes/HeroCollection.h"
-#include "Catch/Heroes/HeroData.h"
 #include "Catch/Player/IPlayerStatus.h"
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Player/Skill.h"
@@ -280,13 +278,7 @@ class EventCounter : public CheckerOf<Condition> {
 
 class LevelUpHeroQuestConditionChecker : public EventCounter<LevelUpHeroQuestCondition> {
  public:
-  void Begin() override {
-    Count(CatchChannels::HeroLevelled);
-    // Only a day's quest asks again of whoever has found out already.
-    const auto heroes = Assets().All<HeroData>();
-    const auto hasGrown = [](const auto& hero) { return hero->GetSave()->level > 0; };
-    if (!quest()->isProcedural && progress() == 0 && std::ranges::any_of(heroes, hasGrown)) AddProgress(1);
-  }
+  void Begin() override { Count(CatchChannels::HeroLevelled); }
 };
 bool PlayMiniGameLevelQuestCondition::isPossibleHere() const { return QuestPlaces::HasMachine(); }
 class PlayMiniGameLevelQuestConditionChecker : public EventCounter<PlayMiniGameLevelQuestCondition> {
