@@ -106,7 +106,7 @@ void CatchQuestUI::PointAtScreen(const ICatchQuests& quests) {
   _untilNextLook = 1;
   if (quests.state() != QuestState::InProgress) return;
   const Engine::SceneObject* goal = quests.GetGoal();
-  _isUsedUp = goal && goal->GetComponent<ObjectSpawner>();
+  usedUp->SetActive(goal && goal->GetComponent<ObjectSpawner>());
   auto* target = FindTarget(*quests.currentQuest());
   if (target && !goal) target->ShowPointer();
 }
@@ -115,7 +115,7 @@ void CatchQuestUI::ShowInProgress(const ICatchQuests& quests, const CatchQuest& 
   bg->color = quest.mainColor;
   bgShadow->color = quest.shadowColor;
   inProgress->SetActive(quests.state() == QuestState::InProgress);
-  progress->SetText(Progress(quests.progress(), quests.threshold()) + (_isUsedUp ? ", more comes soon" : ""));
+  progress->SetText(Progress(quests.progress(), quests.threshold()));
   icon->sprite = quest.condition ? quest.condition->icon() : nullptr;
   icon->Object().SetActive(icon->sprite != nullptr);
   ShowRequirements(quests);

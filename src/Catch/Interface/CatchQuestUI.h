@@ -61,6 +61,7 @@ class CatchQuestUI : public Engine::Component {
   Engine::Ref<Engine::Image> bg;
   Engine::Ref<Engine::Shadow> bgShadow;
   Engine::Ref<Engine::Label> description, progress;
+  Engine::Ref<Engine::SceneObject> usedUp;  // shown while what it wants grows back
   Engine::Ref<Engine::Label> completeStateDescription, completeStateProgress;
   Engine::Ref<Engine::Image> icon, chestIcon;
   std::vector<std::shared_ptr<Engine::Sprite>> chestIconsByQuality;
@@ -89,7 +90,6 @@ class CatchQuestUI : public Engine::Component {
   std::shared_ptr<CurrentQuests> _quests;
   std::vector<QuestSubRequirementUI*> _subRequirementUIs;
   float _untilNextLook = 0;      // seconds
-  bool _isUsedUp = false;        // what it wants has to grow back
   double _lastCompleteTime = 0;  // of the game's clock; 0: not seen complete yet
   std::weak_ptr<CatchQuest> _lastAutoshowQuest, _describedQuest;
 };

@@ -163,7 +163,7 @@ Ui AddQuestFace(const Ui& card, Engine::Ref<Engine::Label>& text, Engine::Ref<En
   text = &texts.AddText("");
   text->SetSize(14);
   text->SetBold(true);
-  progress = &texts.AddSmallText("");
+  progress = &texts.AddRow().Spacing(6).AddSmallText("");
   progress->color = Theme::Get().text;
   return row;
 }
@@ -186,6 +186,9 @@ void AddProgressFace(const Ui& card, CatchQuestUI& quest) {
   face.Get<ClickableElement>().onClick.Add([&quest] { quest.OnClickInProgress(); });
   quest.inProgress = &face.Object();
   const Ui row = AddQuestFace(face, quest.description, quest.progress);
+  Engine::Label& usedUp = Ui(*quest.progress->Object().Parent()).AddSmallText("More comes soon");
+  usedUp.color = Theme::Get().text;
+  quest.usedUp = &Ui(usedUp).Hidden().Object();
   quest.icon = &row.AddImage(nullptr, {28, 28});
   quest.icon->catchesPointers = false;
   quest.icon->Object().SetSiblingIndex(0);
