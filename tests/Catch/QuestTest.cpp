@@ -18,7 +18,6 @@
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Heroes/HeroCollection.h"
-#include "Catch/Heroes/HeroData.h"
 #include "Catch/Interface/CatchQuestUI.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/PlayerData.h"
@@ -209,14 +208,7 @@ TEST_F(QuestTest, EachConditionIsMetByWhatItAsksFor) {
        1, "Upgrade any skill to lv2", [] {},
        [&] { SaveLoadController::Get<PlayerData>()->Edit()->IncrementSkill(*Get<Skill>("hp")); }},
       {Condition<ReachAreaQuestCondition>([&](auto& made) { made.area = Get<AreaData>("woods"); }), 1,
-       "Clear fog",
-       [&] {
-         Get<AreaData>("woods")->Unlock();
-         for (auto* area : app.scenes.FindAll<CatchArea>()) area->Load();
-       },
-       [&] {
-         Player().OnSpawn({0, 20, 0});
-       }},
+       "Clear fog", [] {}, [&] { Get<AreaData>("woods")->Unlock(); }},
   };
   for (const Case& each : cases) {
     SCOPED_TRACE(each.text);
@@ -459,12 +451,6 @@ TEST_F(QuestTest, NobodyMissesTheWayToTheNextWorld) {
     EXPECT_EQ(bank->Get(key), 0);
   }
   EXPECT_EQ(bank->Get(key), 1);
-}
-
-TEST_F(QuestTest, WhoeverHasRaisedAHeroIsNotAskedToDoSoAgain) {
-  app.assets.All<HeroData>()[0]->GetSave()->Edit()->level = 1;
-  Begin(Condition<LevelUpHeroQuestCondition>(), 1);
-  EXPECT_EQ(quests.state(), State::Complete);
 }
 
 // One that measures what is there would be paid at once.

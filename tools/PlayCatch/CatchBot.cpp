@@ -86,7 +86,6 @@ void CatchBot::Play(double minutes) {
       continue;
     }
     ClaimQuest();
-    FollowQuest();
     Fight();
     if (_isRestless && _game.app.random.Value() < 0.4f) Wander();
     _wishes.Update();
@@ -379,17 +378,6 @@ void CatchBot::AnswerScreen() {
 void CatchBot::ClaimQuest() {
   auto* quests = CatchQuestManager::Instance();
   if (quests && quests->state() == ICatchQuests::QuestState::Complete) quests->ClaimCurrentQuest();
-}
-
-// Where it is enough to be there.
-void CatchBot::FollowQuest() {
-  const auto* quests = CatchQuestManager::Instance();
-  const auto quest = quests ? quests->currentQuest() : nullptr;
-  if (!quest || quests->state() != ICatchQuests::QuestState::InProgress) return;
-  const auto* reach = dynamic_cast<const ReachAreaQuestCondition*>(quest->condition.get());
-  if (!reach || !reach->area->isUnlocked()) return;
-  if (const auto* goal = quests->GetGoal())
-    WalkTo([place = goal->transform.Position().XY()] { return place; }, 2, 60);
 }
 
 // To look around.

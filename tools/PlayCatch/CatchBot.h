@@ -52,7 +52,6 @@ class CatchBot {
 
   void SpendOnSkills();
   void ClaimQuest();
-  void FollowQuest();
   void Fight();
   bool IsOpen(const CatchBuildingSlot& slot);
   void FightBoss(const MiniBossNode& node);

@@ -19,11 +19,9 @@
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Ship/CatchBase.h"
 #include "Catch/Ship/ShipConfig.h"
-#include "Catch/Util/GeneralPlayerData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Text/Numbers.h"
-#include "Foundation/Collections.h"
 
 namespace Kelbo {
 
@@ -260,10 +258,8 @@ void ReachAreaQuestCondition::Describe(Engine::Fields<ReachAreaQuestCondition>& 
 
 class ReachAreaQuestConditionChecker : public CheckerOf<ReachAreaQuestCondition> {
  public:
-  // An open bridge is not yet a visit.
   void CheckCondition() override {
-    if (Contains(SaveLoadController::Get<GeneralPlayerData>()->visitedAreas, condition().area->guid))
-      SetProgress(1);
+    if (condition().area->isUnlocked()) SetProgress(1);
   }
   SceneObject* GetPreviewTransform(const Vector3&) const override {
     const CatchArea* area = FindArea();
@@ -271,8 +267,7 @@ class ReachAreaQuestConditionChecker : public CheckerOf<ReachAreaQuestCondition>
   }
   // What is caught raises the level that builds the bridge.
   SceneObject* GetGoal(const Vector3& player) const override {
-    const CatchArea* area = FindArea();
-    return area && area->isUnlocked() ? area->middle.Get() : QuestPlaces::CreatureNear(nullptr, player);
+    return QuestPlaces::CreatureNear(nullptr, player);
   }
 
  private:

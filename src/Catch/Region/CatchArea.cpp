@@ -1,6 +1,5 @@
 #include "Catch/Region/CatchArea.h"
 
-#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/ObjectSpawner.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
@@ -36,15 +35,7 @@ void CatchArea::ShowCover() {
     surface->RebuildWhenNeeded();
 }
 
-void CatchArea::NoteVisit() {
-  const Engine::Vector3 way = StateOf<AIBlackboard>()->playerPosition - middle->transform.Position();
-  _isVisited = Engine::Vector2(way.x / reach.x, way.y / reach.y).Length() < 0.95f;
-  if (_isVisited)
-    AddUnique(SaveLoadController::Get<GeneralPlayerData>()->Edit()->visitedAreas, areaData->guid);
-}
-
 void CatchArea::OnUpdate() {
-  if (_isUnlocked && middle && !_isVisited) NoteVisit();
   if (_isUnlocked || !bridge || !bridge->isConstructed()) return;
   areaData->Unlock();
   Load();

@@ -35,7 +35,7 @@ class CatchArea : public Engine::Component {
   Engine::Ref<Engine::SceneObject> locked;  // covers it, and stops whoever would walk in
   Engine::Ref<IBuildingSlot> bridge;        // opens it, if there is one
   bool autoInitialiseSpawners = true;
-  Engine::Ref<Engine::SceneObject> middle;  // whoever is so near has been there
+  Engine::Ref<Engine::SceneObject> middle;  // it lies around it, so far to each side
   Engine::Vector2 reach;
 
   bool isUnlocked() const { return _isUnlocked; }
@@ -48,10 +48,9 @@ class CatchArea : public Engine::Component {
 
  private:
   void ShowCover();
-  void NoteVisit();
 
   std::vector<Engine::Ref<ObjectSpawner>> _spawners;
-  bool _isUnlocked = false, _isVisited = false;
+  bool _isUnlocked = false;
 };
 
 }  // namespace Kelbo

@@ -8,7 +8,6 @@ void GeneralPlayerData::Describe(Engine::Fields<GeneralPlayerData>& f) {
       .Field("buffsUsed", &GeneralPlayerData::buffsUsed)
       .Field("lastDayBuffUsed", &GeneralPlayerData::lastDayBuffUsed)
       .Field("unlockedAreas", &GeneralPlayerData::unlockedAreas)
-      .Field("visitedAreas", &GeneralPlayerData::visitedAreas)
       .Field("triggeredCameras", &GeneralPlayerData::triggeredCameras)
       .Field("triggeredChats", &GeneralPlayerData::triggeredChats);
 }

@@ -16,7 +16,7 @@ class GeneralPlayerData : public Editable<GeneralPlayerData, SaveObject> {
   float timeOffset = 0;  // of the game's clock, in seconds
   int buffsUsed = 0;
   int lastDayBuffUsed = 0;  // the hash of that day
-  std::vector<std::string> unlockedAreas, visitedAreas;
+  std::vector<std::string> unlockedAreas;
   std::vector<std::string> triggeredCameras;
   std::vector<std::string> triggeredChats;
 };
