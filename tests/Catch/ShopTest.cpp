@@ -81,7 +81,7 @@ TEST_F(ShopTest, OffersPacksToThoseWhoCannotPay) {
 TEST_F(ShopTest, WhereNoPackIsLargeEnoughNoneIsPromised) {
   game.bank->Spend(game.bank->hardCurrency, 18);
   TryBuy(Item("manyWildcards"));  // 13 gems are missing, and packs hold 10
-  EXPECT_TRUE(game.ShowsText("You need more Gems."));
+  EXPECT_TRUE(game.ShowsText("You need more Gems. Finish quests and open chests."));
   game.Tap("Not now");
 }
 

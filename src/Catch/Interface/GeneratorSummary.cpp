@@ -82,9 +82,8 @@ void GeneratorSummary::ShowLevels() {
   const bool hasNextTier = isMax && level < _generator->GetTotalLevels() - 1;
   nextTierButton->Object().SetActive(hasNextTier);
   nextTierButton->SetData(_generator->upgradeInfo.cost, true, [this] { OnBeginUpgrade(); });
-  nextTierTime->Object().SetActive(hasNextTier);
+  nextTierRow->SetActive(hasNextTier);
   nextTierTime->SetText(TimeUtility::GetTimeString(_generator->upgradeInfo.time, 2));
-  nextTierLevels->Object().SetActive(hasNextTier);
   nextTierLevels->SetText("lv" + std::to_string(_save->tier + 1) + " -> lv" +
                           std::to_string(_save->tier + 2));
 

@@ -29,7 +29,8 @@ class GeneratorSummary : public BuildingPanel {
   Engine::Ref<Engine::Label> tierIndicator, progressText, nextTierTime, nextTierLevels, timeRemaining,
       collectText;
   Engine::Ref<Engine::Image> levelBarFill, collectFill;
-  Engine::Ref<Engine::SceneObject> wait;  // for whichever there is
+  Engine::Ref<Engine::SceneObject> wait;         // for whichever there is
+  Engine::Ref<Engine::SceneObject> nextTierRow;  // what it brings, and how long it takes
   Engine::Ref<LevelToLevel> levelToLevel;
   Engine::Ref<CurrencyButton> upgradeButton, nextTierButton, skipButton;
   Engine::Ref<GenerationComponent> initialProduction, initialCapacity, production, capacity;

@@ -2,6 +2,7 @@
 
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Interface/PopupData.h"
 #include "Catch/Shop/Shop.h"
 #include "Catch/Shop/ShopItem.h"
 #include "Catch/Shop/ShopPanels.h"
@@ -39,7 +40,9 @@ void NECPackPopup::ShowPacks(const CostIdleNum& price) {
     shown += panel->Object().IsActive();
   }
   // The usual text leads to them.
-  if (shown == 0) ShowBody("You need more " + currency->title + ".");
+  if (shown > 0) return;
+  const auto& info = currency->popupData;
+  ShowBody("You need more " + currency->title + "." + (info ? " " + info->howToGet : ""));
 }
 
 static Engine::Routine TryAgain(std::shared_ptr<ShopItem> item) {

@@ -166,6 +166,7 @@ void AddGeneratorPanel(const Ui& canvas) {
   panel.capacity = &AddValue(working, "basket", "Holds at most", "{0}");
   panel.upgradeButton = &AddPricedStep(working, "Upgrade");
   const Ui next = working.AddRow();
+  panel.nextTierRow = &next.Object();
   panel.nextTierLevels = &next.AddSmallText("");
   Ui(*panel.nextTierLevels).Grow();
   next.AddIcon("clock").size = 16;
