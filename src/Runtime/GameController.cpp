@@ -335,7 +335,10 @@ bool GameController::HasLostPlayer() const {
 }
 
 void GameController::OnLateUpdate() {
-  if (_inNextFrame) return std::exchange(_inNextFrame, {})();
+  if (_inNextFrame) {
+    LetTimeGoOn();
+    return std::exchange(_inNextFrame, {})();
+  }
   if (IsWorldLoading()) return stage->LoadMore();
   _hasLoadedCheckpoint = false;
   if (_state == RunState::Running && _endOfFrameAction == EndOfFrameAction::None && HasLostPlayer()) {
@@ -345,16 +348,17 @@ void GameController::OnLateUpdate() {
   // There may be no run: the checkpoints hold the game played before.
   if (IsGameInProgress()) RunEndOfFrameAction();
   _endOfFrameAction = EndOfFrameAction::None;
+  if (_inNextFrame) return;
   if (const WorldDestination next = std::exchange(_nextWorld, {}); !next.guid.empty() && IsGameInProgress())
-    SetWorld(next.guid, next.position);
+    DoAlone([this, next] { SetWorld(next.guid, next.position); });
 }
 
 void GameController::RunEndOfFrameAction() {
   switch (std::exchange(_endOfFrameAction, EndOfFrameAction::None)) {
     case EndOfFrameAction::Restart:
-      return Restart();
+      return DoAlone([this] { Restart(); });
     case EndOfFrameAction::LoadCheckpoint:
-      return LoadCheckpoint();
+      return DoAlone([this] { LoadCheckpoint(); });
     case EndOfFrameAction::SaveCheckpoint:
       return checkpoint->Store(*_game);
     case EndOfFrameAction::None:
@@ -445,7 +449,7 @@ void GameController::ShowMessage(const std::string& message) {
 
 void GameController::EnterPortal(const std::string& portalGuid, const Entity& portalEntity) {
   // Whoever died on the way has lost here, not in the other world.
-  if (_game->elapsedTime < _portalCooldown || _result != Result::InProgress) return;
+  if (_game->elapsedTime < _portalCooldown || _result != Result::InProgress || _inNextFrame) return;
   const auto links = PortalLinks::Of(portalEntity);
   const auto link = links ? links->Get(portalGuid) : nullptr;
   if (!link) return Engine::Log::Warning("Could not find link for portal '" + portalGuid + "'", this);
@@ -457,12 +461,14 @@ void GameController::EnterPortal(const std::string& portalGuid, const Entity& po
   const auto exit = world->TryGetInstance(exitGuid);
   if (!exit) return Engine::Log::Warning("Could not find exit portal data '" + exitGuid + "'", this);
   _portalCooldown = _game->elapsedTime + 1;
-  SaveCurrentWorld();
   const Engine::Vector3 way = WayBetween(*roomManager->CurrentWorld(), *world);
   const Engine::Vector3 portal = stage->GetTransform().TransformPoint(exit->info.position);
-  SetWorld(worldGuid, portal);
-  stage->WhenLoaded([this, portal, way] {
-    if (stage->player) stage->player->SetPosition(FindPlaceBeside(portal, way));
+  DoAlone([this, worldGuid, portal, way] {
+    SaveCurrentWorld();
+    SetWorld(worldGuid, portal);
+    stage->WhenLoaded([this, portal, way] {
+      if (stage->player) stage->player->SetPosition(FindPlaceBeside(portal, way));
+    });
   });
 }
 
@@ -492,10 +498,15 @@ bool GameController::IsWorldLoading() const { return _inNextFrame || (stage && s
 
 bool GameController::IsCrowded() const { return stage->Instances().size() > PlayLimits::madeAFrame; }
 
-// A crowd that goes takes long enough for one.
+void GameController::LetTimeGoOn() { Clock().timeScale = _state == RunState::Paused ? 0 : _game->timeScale; }
+
+// A crowd that moves takes long enough for one, and so does a crowd that goes.
 void GameController::InNextFrame(std::function<void()> next) {
   Clock().timeScale = 0;
   _inNextFrame = std::move(next);
+}
+void GameController::DoAlone(std::function<void()> change) {
+  IsCrowded() ? InNextFrame(std::move(change)) : change();
 }
 
 // Nobody falls while the ground is still to come.
@@ -503,7 +514,7 @@ void GameController::WhenWorldLoaded(std::function<void()> next) {
   if (!stage->IsLoading()) return next();
   Clock().timeScale = 0;
   stage->WhenLoaded([this, next = std::move(next)] {
-    Clock().timeScale = _state == RunState::Paused ? 0 : _game->timeScale;
+    LetTimeGoOn();
     next();
   });
 }

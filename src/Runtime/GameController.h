@@ -153,8 +153,10 @@ class GameController final : public Engine::Component {
   void StopInstances();
   bool IsWorldLoading() const;
   void WhenWorldLoaded(std::function<void()> next);
+  void LetTimeGoOn();
   bool IsCrowded() const;
   void InNextFrame(std::function<void()> next);
+  void DoAlone(std::function<void()> change);
   void Restart();
   void BeginAgain();
   void LoadCheckpoint();

@@ -195,16 +195,23 @@ void Instance::SetEnabledInStage(bool enabled) {
 
 // ---- Stored form
 
+static bool IsAsIn(const PropertyState& state, const IParameter& own) {
+  const IParameter* common = state.GetParameter(*own.Type());
+  return common && common->Value() == own.Value();
+}
+
+// What is as in the entity comes from there again: thousands of things are stored at once.
 std::vector<ParameterOverride> Instance::GetOverrides() const {
-  size_t count = 0;
-  for (const auto& property : _properties)
-    if (property) count += property->GetParameters().Size();
   std::vector<ParameterOverride> overrides;
-  overrides.reserve(count);
+  const auto& states = _entity->Properties();
   for (const auto& property : _properties) {
     if (!property) continue;
+    const std::string& kind = property->Guid();
+    const auto state =
+        std::ranges::find(states, kind, [](const auto& each) -> const std::string& { return each->Guid(); });
     for (const auto& [guid, value] : property->GetParameters())
-      overrides.emplace_back(property->Guid(), ParameterUtils::Clone(*value));
+      if (state == states.end() || !IsAsIn(**state, *value))
+        overrides.emplace_back(kind, ParameterUtils::Clone(*value));
   }
   return overrides;
 }

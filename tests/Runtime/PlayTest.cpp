@@ -467,7 +467,7 @@ TEST_F(PlayTest, ALargeWorldComesBitByBitAndTimeWaitsForIt) {
       [&] { Controller().SetEndOfFrameAction(EndOfFrameAction::Restart); }};
   for (const auto& begin : ways) {
     begin();
-    app.RunFrame();
+    for (int frames = 0; frames < 3 && !GetStage().IsLoading(); ++frames) app.RunFrame();
     starts = updates = 0;
     app.RunFrame();
     const float time = Controller().GetGame().elapsedTime;

@@ -340,8 +340,16 @@ void Simulation::Remove(Collider& collider) {
   TakeOut(removed);
   RemoveAt(group.colliders, removed.index);
   if (!group.colliders.empty()) return;
+  Join(group, nullptr);
   RemoveAt(_groups, group.index);
   _groupsByObject.erase(&collider.Object());
+}
+
+void Simulation::Join(ColliderGroup& group, SimulatedBody* body) {
+  if (body == group.body) return;
+  if (group.body) std::erase(group.body->groups, &group);
+  if (body) body->groups.push_back(&group);
+  group.body = body;
 }
 
 void Simulation::Reshape(Collider& collider) {
@@ -390,7 +398,7 @@ void Simulation::Sync(ColliderGroup& group) {
   if (body != group.body || !IsSameScale(scale, group.scale))
     for (auto& collider : group.colliders) TakeOut(*collider);
   bool isMoved = body ? !IsSamePlace(pose, group.pose) : pose != group.pose;
-  group.body = body;
+  Join(group, body);
   group.scale = scale;
   if (isMoved) group.pose = pose;
   for (auto& collider : group.colliders) {
@@ -521,8 +529,7 @@ void Simulation::Remove(RigidBody& component) {
     MarkStale(*collider->group);
   }
   // Groups without a shape know the body, too.
-  for (ColliderGroup* group : _groups)
-    if (group->body == &body) group->body = nullptr;
+  while (!body.groups.empty()) Join(*body.groups.back(), nullptr);
   TakeOut(body);
   if (auto found = _bodiesByObject.find(&component.Object());
       found != _bodiesByObject.end() && found->second == &body)

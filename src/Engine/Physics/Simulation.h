@@ -46,6 +46,7 @@ struct SimulatedBody {
   size_t index;
   std::unique_ptr<btCollisionShape> compound;
   std::unique_ptr<btRigidBody> bullet;
+  std::vector<ColliderGroup*> groups;
   std::vector<SimulatedCollider*> colliders;
   // Those that others touch, in the order in which Bullet numbers them.
   std::vector<SimulatedCollider*> solids;
@@ -133,6 +134,7 @@ class Simulation {
  private:
   void SyncMoved();
   void Sync(ColliderGroup& group);
+  void Join(ColliderGroup& group, SimulatedBody* body);
   void MarkStale(ColliderGroup& group);
   void MarkStale(SimulatedBody& body);
   void MarkStaleFrom(const SceneObject& object);
