@@ -195,23 +195,27 @@ void Instance::SetEnabledInStage(bool enabled) {
 
 // ---- Stored form
 
-static bool IsAsIn(const PropertyState& state, const IParameter& own) {
-  const IParameter* common = state.GetParameter(*own.Type());
-  return common && common->Value() == own.Value();
+// Thousands of things are stored at once, so what is as in the entity is shared with it.
+static std::shared_ptr<IParameter> StoreValue(const PropertyState* state, const IParameter& own) {
+  const PropertyState::Parameters none;
+  for (const auto& common : state ? state->ParametersValues() : none)
+    if (common->Type() == own.Type() && common->Value() == own.Value()) return common;
+  return ParameterUtils::Clone(own);
 }
 
-// What is as in the entity comes from there again: thousands of things are stored at once.
 std::vector<ParameterOverride> Instance::GetOverrides() const {
+  size_t count = 0;
+  for (const auto& property : _properties)
+    if (property) count += property->GetParameters().Size();
   std::vector<ParameterOverride> overrides;
-  const auto& states = _entity->Properties();
+  overrides.reserve(count);
   for (const auto& property : _properties) {
     if (!property) continue;
     const std::string& kind = property->Guid();
-    const auto state =
-        std::ranges::find(states, kind, [](const auto& each) -> const std::string& { return each->Guid(); });
+    const auto& states = _entity->Properties();
+    const auto state = std::ranges::find_if(states, [&](const auto& each) { return each->Guid() == kind; });
     for (const auto& [guid, value] : property->GetParameters())
-      if (state == states.end() || !IsAsIn(**state, *value))
-        overrides.emplace_back(kind, ParameterUtils::Clone(*value));
+      overrides.emplace_back(kind, StoreValue(state == states.end() ? nullptr : state->get(), *value));
   }
   return overrides;
 }

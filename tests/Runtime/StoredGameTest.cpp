@@ -113,10 +113,7 @@ TEST_F(StoredGameTest, EveryKindSurvives) {
   Instance& instance = Place(library.entities.GetByGuid(first->guid));
   EXPECT_EQ(instance.GetProperties<InstancePropertyTag>()[0]->GetParameter(chosen),
             RuleValue(library.entities.GetByGuid(second->guid)));
-  InstanceDescriptor placed = instance.ToEditModeDescriptor();
-  for (const auto& property : instance.Properties())
-    for (const auto& [guid, value] : property->GetParameters())
-      placed.overrides.emplace_back(property->Guid(), value);
+  InstanceDescriptor placed = instance.ToRuntimeDescriptor();
   EXPECT_EQ(placed.overrides.size(), 25u + 3u);
   InstanceData data, again;
   placed.WriteTo(data);
