@@ -102,6 +102,23 @@ TEST_F(CatchLoopTest, WhatMattersMostIsHookedFirst) {
   EXPECT_EQ(fresh.held, 0);
 }
 
+TEST_F(CatchLoopTest, WhoIsHookedIsNotLostAtTheEdge) {
+  const float reach = Player().data()->range;
+  Thing& thing = Add(reach);
+  Pass(0.1f);
+  EXPECT_EQ(thing.held, 1);
+  thing.GetTransform().SetPosition({reach + 1, 0, 0});
+  Pass(0.1f);
+  EXPECT_EQ(thing.held, 1);
+  thing.GetTransform().SetPosition({reach + 2, 0, 0});
+  Pass(0.1f);
+  EXPECT_EQ(thing.held, 0);
+  // Nobody is hooked out there.
+  thing.GetTransform().SetPosition({reach + 1, 0, 0});
+  Pass(0.1f);
+  EXPECT_EQ(thing.held, 0);
+}
+
 TEST_F(CatchLoopTest, TheHoldHasItsLimit) {
   const float room = Player().capacity();
   Thing& heavy = Add(1, [&](Thing& thing) { thing.heavy = room + 1; });

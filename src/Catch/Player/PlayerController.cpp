@@ -248,8 +248,12 @@ std::vector<PlayerController::Target> PlayerController::TakeTargets(Condition co
   return taken;
 }
 
+// Whoever was only just in reach may step back a little.
 void PlayerController::ReleaseLost() {
-  const auto isLost = [this](ISuckable& target) { return !Contains(_inRange, &target) || !target.canSuck(); };
+  const auto isHeld = [this](ISuckable& target) {
+    return Contains(_inRange, &target) || GetDistance(target) <= CurrentRange() + slack;
+  };
+  const auto isLost = [&](ISuckable& target) { return !isHeld(target) || !target.canSuck(); };
   for (const Target& target : TakeTargets(isLost)) LetGo(*target);
 }
 

@@ -60,6 +60,7 @@ class PlayerController : public Engine::Component,
   float regenDelay = 4;               // seconds without damage
   float safeTime = 3;                 // seconds in which nothing hurts, back from a panel
   float hookCalculationDuration = 3;  // seconds
+  float slack = 0;                    // so far beyond its reach a hook still holds
   Engine::Ref<Engine::SceneObject> chatBubble;
   Engine::Ref<Engine::Label> chatText;
   std::vector<Engine::Vector2> heroOffsets;  // 5 at most

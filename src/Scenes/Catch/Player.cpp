@@ -202,6 +202,7 @@ void BuildPlayer(SceneObject& object, const std::shared_ptr<const AnimationContr
   receiver.AddComponent<PlayerDamageReceiver>();
 
   auto& player = object.AddComponent<PlayerController>();
+  player.slack = 1.3f;
   SceneObject& look = AddLook(object);
   AddShadow(look, 0.9f);
   SceneObject& character = look.AddChild("Character");
