@@ -173,6 +173,7 @@ TEST_F(ScreensTest, HeroesAreThereAsSoonAsTheirChestShows) {
     made.heroName = "Milo";
     made.icon = game.app.assets.Find<Engine::Sprite>("icon/player");
     made.quality = Quality::Epic;
+    made.effectPrefab = game.app.assets.Get<Engine::Template>("Catch ability cheer");
   });
   const auto chest = game.app.assets.Declare<Chest>("heroes", [&](Chest& made) {
     made.type = ChestType::Heroes;

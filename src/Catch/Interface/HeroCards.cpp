@@ -22,8 +22,9 @@ void SummonHeroItem::SetData(const std::shared_ptr<HeroData>& hero, int quantity
   _count = quantity;
   icon->sprite = hero->icon;
   heroName->SetText(hero->heroName);
-  if (attribute) attribute->Init(*hero);
+  attribute->Init(*hero);
   heroQuantity->SetText("x" + std::to_string(quantity));
+  heroDescription->SetText(hero->ability().description);
   const auto qualities = Engine::App::Current().assets.Get<QualityConfig>();
   if (const auto* color = qualities->uiBGColors.Find(hero->quality)) frame->borderColor = *color;
 }

@@ -28,8 +28,8 @@ class HeroAttributeUI : public Engine::Component {
 class SummonHeroItem : public Engine::Component {
  public:
   Engine::Ref<Engine::Image> icon, frame;
-  Engine::Ref<Engine::Label> heroName, heroQuantity;
-  Engine::Ref<HeroAttributeUI> attribute;  // may be none
+  Engine::Ref<Engine::Label> heroName, heroQuantity, heroDescription;
+  Engine::Ref<HeroAttributeUI> attribute;
 
   void SetData(const std::shared_ptr<HeroData>& hero, int quantity);
   const std::shared_ptr<HeroData>& data() const { return _data; }

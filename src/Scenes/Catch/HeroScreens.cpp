@@ -207,15 +207,17 @@ void AddHeroes(const Ui& canvas) {
 void BuildSummoned(Engine::SceneObject& object) {
   const Ui card = Ui(object).Background(Theme::Get().surface, Theme::Get().radius);
   card.Get<Engine::ColumnLayout>();
-  card.Padding({6, 8}).Spacing(3).Aligned(Engine::Align::Center);
+  card.Padding(8).Spacing(4).Get<Engine::Image>().catchesPointers = false;
   auto& item = object.AddComponent<SummonHeroItem>();
-  AddPortrait(card, 60, item.frame, item.icon);
+  const Ui head = card.AddRow().Spacing(8);
+  AddPortrait(head, 40, item.frame, item.icon);
   item.attribute = &AddAttribute(item.frame, 14);
-  item.heroName = &card.AddSmallText("");
-  item.heroName->SetAlign(Engine::TextAlign::Center);
+  const Ui texts = head.AddColumn().Spacing(0).Grow();
+  item.heroName = &texts.AddSmallText("");
   item.heroName->color = Theme::Get().text;
-  item.heroQuantity = &AddCentred(card);
+  item.heroQuantity = &texts.AddText("");
   item.heroQuantity->SetBold(true);
+  item.heroDescription = &card.AddSmallText("");
 }
 
 // "Call 10" and its price.
@@ -255,7 +257,7 @@ void AddSummon(const Ui& canvas) {
   AddSummonMain(content, panel);
   const Ui results = content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
   panel.resultsPage = &results.GetScrollView().Object();
-  panel.resultRoot = &results.AddGrid({100, 118}).Spacing(8).Object();
+  panel.resultRoot = &results.AddGrid({162, 94}).Spacing(8).Object();
   panel.resultPrefab = Assets().Get<Engine::Template>("Catch summoned hero");
   panel.doneButton = &Kit::AddNextStep(results, "check", "Great", [&panel] { panel.ShowMain(); }).Object();
 }

@@ -5,7 +5,6 @@
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/ChestPanel.h"
 #include "Catch/Interface/CostUI.h"
-#include "Catch/Interface/HeroCards.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/SettingsPanel.h"
 #include "Catch/Interface/SideQuestPanels.h"
@@ -17,6 +16,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Rendering/Sprite.h"
+#include "Engine/Scene/Template.h"
 #include "Foundation/OpenPanels.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"
@@ -172,17 +172,6 @@ void AddCurrencyCard(const Ui& row) {
   card.Get<ClickableElement>().onClick.Add([&cost] { cost.Explain(); });
 }
 
-void AddHeroCard(const Ui& row) {
-  Engine::Ref<Engine::Image> icon;
-  const Ui card = AddRewardCard(row, icon);
-  auto& item = card.Get<SummonHeroItem>();
-  item.icon = icon;
-  item.frame = &card.Get<Engine::Image>();
-  item.frame->borderWidth = 2;
-  item.heroName = AddCentred(card.AddSmallText(""));
-  item.heroQuantity = AddCentred(card.AddSmallText(""));
-}
-
 }  // namespace
 
 // White, for any colour.
@@ -250,7 +239,8 @@ void AddCatchChest(const Ui& canvas) {
   panel.claimReward = &AddRewardChest(content);
   panel.claimHero = &AddView<ClaimHero>(content, "Hero chest");
   const Ui heroes = AddChestView(Ui(*panel.claimHero), *panel.claimHero);
-  for (int i = 0; i < 4; ++i) AddHeroCard(heroes);
+  const auto card = Engine::App::Current().assets.Get<Engine::Template>("Catch summoned hero");
+  for (int i = 0; i < 2; ++i) Ui(card->Instantiate(&heroes.Object())).Size(162, 94).Hidden();
 }
 
 // ---- Side quests
