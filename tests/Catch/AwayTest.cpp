@@ -112,7 +112,8 @@ TEST_F(AwayTest, RemindersAreOutOnlyWhileThePlayerIsAway) {
   const auto leave = [](bool isAway) { Engine::Background::Get().changed(isAway); };
   game.app.preferences.SetText("CachedNotifications", "[torn");
   leave(true);
-  EXPECT_THAT(titles(), ElementsAre("Three of them wait for you today.", "The meadow is full of them."));
+  EXPECT_THAT(titles(),
+              ElementsAre("The islands are full of creatures again.", "The meadow is full of them."));
   leave(false);
   EXPECT_THAT(titles(), IsEmpty());
 
@@ -122,7 +123,7 @@ TEST_F(AwayTest, RemindersAreOutOnlyWhileThePlayerIsAway) {
   for (int i = 0; i < 3; ++i) PlayerBuffHandler::Instance()->UseBuff();
   leave(true);
   leave(true);
-  EXPECT_THAT(titles(), ElementsAre("Three of them wait for you today.", "The meadow is full of them.",
+  EXPECT_THAT(titles(), ElementsAre("The islands are full of creatures again.", "The meadow is full of them.",
                                     "You can do so again now.", "The Sawmill has been upgraded."));
   leave(false);
   EXPECT_FALSE(game.app.preferences.Has("CachedNotifications"));
