@@ -15,6 +15,7 @@
 #include "Catch/Interface/SmallPieces.h"
 #include "Catch/Level/LevelManager.h"
 #include "Engine/Interface/Image.h"
+#include "Engine/Interface/ScrollView.h"
 #include "Scenes/Catch/Pictures.h"
 #include "Widgets/ParticleAttractor.h"
 #include "tests/Catch/ScreenGame.h"
@@ -145,6 +146,20 @@ TEST_F(ScreensTest, SettingsHelpThoseWhoAreStuck) {
 }
 
 // At once: who closes the game before it is open could not come again.
+TEST_F(ScreensTest, ListsThatChangeOpenAtTheirTop) {
+  for (const CatchState state : {CatchState::ShipUpgrade, CatchState::PlayerSkills}) {
+    game.Go(state);
+    auto* list = game.app.scenes.FindFirst<Engine::ScrollView>();
+    list->SetVerticalPosition(0);
+    game.app.RunFrame();
+    ASSERT_LT(list->NormalizedPosition().y, 0.5f);
+    game.Go(CatchState::Hub);
+    game.Go(state);
+    EXPECT_FLOAT_EQ(list->NormalizedPosition().y, 1);
+    game.Go(CatchState::Hub);
+  }
+}
+
 TEST_F(ScreensTest, WhatWasEarnedIsPaidOnceBeforeItsChestIsOpen) {
   const IdleNum before = game.Coins();
   Give(nullptr, {{game.bank->softCurrency, 30},

@@ -137,6 +137,7 @@ void PlayerSkillsStore::OnEnabled() {
   currencies = _baseCurrencies;
   if (weather && weather->currency) AddUnique(currencies, weather->currency);
   SetupCurrencies();
+  ShowFromTop(*skillRoot);
   Refresh();
 }
 

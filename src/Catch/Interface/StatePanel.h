@@ -24,6 +24,8 @@ class StatePanel : public Engine::Component {
   void OnCreated() override { SetupCurrencies(); }
   // One balance for each currency, as far as there are bars.
   void SetupCurrencies() const;
+  // What stands there may have changed since somebody scrolled.
+  static void ShowFromTop(const Engine::SceneObject& list);
 };
 
 }  // namespace Kelbo

@@ -170,6 +170,7 @@ void ShipConfigPanel::OnEnabled() {
   _config = StateOf<CurrentCatchWorld>()->current()->ship;
   _componentPanels.clear();
   componentRoot->DestroyChildren();
+  ShowFromTop(*componentRoot);
   // What can be mended now stands on top.
   auto parts = _config->components;
   std::ranges::stable_partition(parts, [this](const auto& part) { return part->tier() <= _config->tier(); });
