@@ -96,6 +96,7 @@ TEST_F(EncountersTest, ABossIsCaughtForItsRewardAndDoesNotComeBack) {
   ASSERT_TRUE(RunUntil(10, [&] { return game.app.scenes.FindFirst<LootController>() != nullptr; }));
   game.app.RunFrames(2);
   EXPECT_NE(game.Find("You won!"), nullptr);
+  game.app.RunFrames(100);
   EXPECT_THAT(ScreenCheck(game.app, "boss-loot").InAllShapes(), IsEmpty());
   const auto loot = [&] {
     const auto* crown = game.app.scenes.FindFirst<LootController>();
