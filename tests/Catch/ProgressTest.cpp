@@ -278,16 +278,20 @@ TEST_F(ProgressTest, LooksAreBoughtAndPutOn) {
 TEST_F(ProgressTest, APartOfTheShipMayHaveToBeFoundFirst) {
   const auto sail = Get<ShipComponent>("sail");
   const auto key = sail->unlockRequirement = Get<Currency>("starKey");
+  const auto ship = game.app.assets.Get<CurrentCatchWorld>()->current()->ship;
+  EXPECT_FALSE(ship->CanBeMended(*game.bank));
   game.Tap("Your ship");
   EXPECT_TRUE(game.ShowsText("0/1"));
   EXPECT_FALSE(game.Shows("Install"));
   game.Tap("Close");
   game.bank->Add(key, 2);
+  EXPECT_TRUE(ship->CanBeMended(*game.bank));
   game.Tap("Your ship");
   EXPECT_THAT(Look("catch-ship-found"), IsEmpty());
   game.Tap("Install", 2);
   EXPECT_TRUE(sail->IsUnlocked());
   EXPECT_EQ(game.bank->Get(key), 1);
+  EXPECT_FALSE(ship->CanBeMended(*game.bank)) << "it takes wood, too";
 }
 
 TEST_F(ProgressTest, AWholeShipSailsOnWithAKey) {
@@ -390,7 +394,7 @@ TEST_F(ProgressTest, TheWheelGivesOneBuffForEachAd) {
   game.Go(CatchState::Buffs);
   EXPECT_TRUE(game.ShowsText("You walk 30% faster for 5 minutes."));
   game.Tap("Slot Wildcards");
-  EXPECT_TRUE(game.ShowsText("3 wildcards. Each can be any card that a hero needs to grow."));
+  EXPECT_TRUE(game.ShowsText("3 wildcards. Each can be any card that a hero needs to grow. Heroes join you once the bridge to the shore stands."));
   EXPECT_THAT(Look("catch-wheel-slot"), IsEmpty());
   game.Tap("Confirm");
   now = now + Engine::TimeSpan::Seconds(301);

@@ -1,5 +1,6 @@
 #include "Catch/Ship/ShipConfig.h"
 
+#include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/GameEffects/GameEffectManager.h"
 #include "Catch/Player/PlayerBuff.h"
@@ -64,6 +65,15 @@ void ShipComponent::CheckTier() const {
   ++save->Edit()->tier;
 }
 
+bool ShipComponent::CanBeMended(const Bank& bank) const {
+  if (!IsUnlocked()) return bank.Get(unlockRequirement) > 0;
+  if (!HasIndex(tiers, tier())) return false;
+  const ShipComponentTier& present = tiers[size_t(tier())];
+  for (int i = 0; i < int(present.unlockCosts.size()); ++i)
+    if (!present.HasPaidCost(i) && bank.CanSpend(present.unlockCosts[size_t(i)])) return true;
+  return false;
+}
+
 void ShipComponent::MarkUnlocked() const { save->Edit()->unlocked = true; }
 
 void ShipComponent::Reload() {
@@ -85,6 +95,13 @@ bool ShipConfig::CheckTier() const {
   if (hasChanged) save->Edit()->tier = lowest;
   ApplyEffects();
   return hasChanged;
+}
+
+// Parts that are ahead wait for the others.
+bool ShipConfig::CanBeMended(const Bank& bank) const {
+  return std::ranges::any_of(components, [&](const auto& component) {
+    return component->tier() <= tier() && component->CanBeMended(bank);
+  });
 }
 
 // All ships have one name for them: of two buffs with one effect the last one holds.

@@ -14,6 +14,7 @@ class Sprite;
 
 namespace Kelbo {
 
+class Bank;
 class PlayerBuff;
 
 // One repair of a part of the ship; its costs are paid one by one.
@@ -45,6 +46,8 @@ class ShipComponent : public StatefulObject {
   bool IsUnlocked() const { return !unlockRequirement || save->unlocked; }
   void MarkUnlocked() const;
   int tier() const { return save->tier; }  // completed ones
+  // Whether something could be put in now.
+  bool CanBeMended(const Bank& bank) const;
   void Reload() override;
 };
 
@@ -63,6 +66,7 @@ class ShipConfig : public StatefulObject {
   // Says whether the tier has changed.
   bool CheckTier() const;
   void ApplyEffects() const;
+  bool CanBeMended(const Bank& bank) const;
   int tier() const { return save->tier; }
   void Reload() override { save = nullptr; }
 };

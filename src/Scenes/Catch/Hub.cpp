@@ -4,6 +4,7 @@
 #include "Catch/Core/InitialSave.h"
 #include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CatchQuestUI.h"
@@ -12,6 +13,7 @@
 #include "Catch/Quests/MeasuringConditions.h"
 #include "Catch/SaveLoad/HostedPlayerSave.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
+#include "Catch/Ship/ShipConfig.h"
 #include "Catch/Tutorial/Tutorial.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -42,6 +44,8 @@ namespace {
 using Engine::Theme;
 using Engine::Ui;
 
+bool HasShipNews() { return StateOf<CurrentCatchWorld>()->current()->ship->CanBeMended(*StateOf<Bank>()); }
+
 // A way out of the hub.
 struct Way {
   CatchState state;
@@ -53,7 +57,7 @@ struct Way {
 };
 constexpr Way ways[] = {
     {CatchState::PlayerSkills, Feature::None, "up", "Get stronger", "Stronger"},
-    {CatchState::ShipUpgrade, Feature::ShipUpgrade, "flag", "Your ship", "Ship"},
+    {CatchState::ShipUpgrade, Feature::ShipUpgrade, "flag", "Your ship", "Ship", HasShipNews},
     {CatchState::Heroes, Feature::Heroes, "user", "Heroes", "Heroes"},
     {CatchState::DailyQuests, Feature::DailyQuests, "star", "Today", "Today", HasTaskNews},
     {CatchState::Shop, Feature::Shop, "gift", "Shop", "Shop"},

@@ -67,7 +67,8 @@ void BuildWildcardInfo(Engine::SceneObject& object) {
   const auto popup = CatchKit::AddPopup<WildcardInfoPopup>(object);
   popup.view.header->SetText("Wildcards");
   popup.view.body->SetText(
-      "Heroes level up with cards. A wildcard stands in for any card that you still lack.");
+      "Heroes level up with cards. A wildcard stands in for any card that you still lack. "
+      "Heroes join you once the bridge to the shore stands.");
   const auto wildcard = StateOf<Bank>()->wildWildcardCurrency;
   if (wildcard) popup.view.currencies = {wildcard};
   const Ui rows = popup.card.AddRow().Aligned(Engine::Align::Center).Named("Balances");
