@@ -202,7 +202,7 @@ void PlaceCard(const Ui& card, const Ui& buttons, ScreenShape shape) {
   const bool isSideways = shape == ScreenShape::Sideways;
   card.Width(isSideways ? cardWidth * 1.75f : cardWidth).Padding(isSideways ? 14 : 22);
   auto& grid = buttons.Get<Engine::GridLayout>();
-  grid.columns = isSideways ? 3 : 1;
+  grid.columns = isSideways ? 2 : 1;
   grid.MarkChanged();
 }
 

@@ -79,10 +79,11 @@ Vector3 ParticleAttractor::WorldPosition(const Engine::Particle& particle) const
 Vector3 ParticleAttractor::UpdateParticle(const Engine::Particle& particle) const {
   if (!_target) return Vector3::Zero;
   const Vector3 way = _target->transform.Position() - WorldPosition(particle);
-  const float distance = way.Length();
-  if (distance < minDistance) return Vector3::Zero;
+  const float distance = way.Length(), seconds = Engine::App::Current().clock.UnscaledDeltaTime();
+  // A fast one would fly past it in this frame.
+  if (distance < std::max(minDistance, particle.velocity.Length() * seconds)) return Vector3::Zero;
   const Vector3 direction = distance > 0.00001f ? way / distance : Vector3::Zero;
-  const Vector3 desired = direction * (_speed * Engine::App::Current().clock.UnscaledDeltaTime());
+  const Vector3 desired = direction * (_speed * seconds);
   return particle.velocity + (desired - particle.velocity) * Engine::Clamp01(lerp);
 }
 

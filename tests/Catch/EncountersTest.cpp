@@ -129,7 +129,7 @@ TEST_F(EncountersTest, TheViewGoesToWhatALevelOpens) {
   walker.ReturnToHub();
   const auto levels = game.app.assets.Get<LevelManager>();
   game.bank->Add({levels->xpCurrency, levels->GetXPTotalForNextLevel()});
-  ASSERT_TRUE(Reaches(CatchState::CameraMove, 3));
+  ASSERT_TRUE(Reaches(CatchState::CameraMove, 8));  // the last level is still told
   game.app.RunFrames(150);
   EXPECT_THAT(ScreenCheck(game.app, "level-opens").InAllShapes(), IsEmpty());
   const auto* slot =

@@ -118,14 +118,13 @@ void BossSequence::ReleaseLoot() {
 
 // It may lie out of sight.
 Engine::Routine BossSequence::ShowLoot(Engine::Ref<Engine::SceneObject> place) const {
-  preBattleText->SetText("You won!");
-  preBattleText->Object().SetActive(true);
+  victory->SetActive(true);
   Engine::AssetStore& assets = App::Current().assets;
   assets.Get<TransformEvent>(CatchChannels::CameraGoToTransform)->Invoke(place);
   co_await Engine::Wait::Seconds(1.5);
   assets.Get<VoidEvent>(CatchChannels::CameraReturnToPlayer)->Invoke();
   co_await Engine::Wait::Seconds(1);
-  preBattleText->Object().SetActive(false);
+  victory->SetActive(false);
 }
 
 void BossSequence::Retreat() const { _player->Kill(); }
@@ -137,6 +136,7 @@ bool BossSequence::End() {
   StopRoutines();
   App::Current().assets.Get<VoidEvent>(CatchChannels::CameraReturnToPlayer)->Invoke();
   preBattleText->Object().SetActive(false);
+  victory->SetActive(false);
   return true;
 }
 

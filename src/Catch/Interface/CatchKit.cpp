@@ -53,7 +53,8 @@ Ui CatchKit::AddPanelFrame(const Ui& canvas, const PanelLook& look) {
 
   const Ui column = panel.AddColumn().Padding({16, 16, 16, 10}).Spacing(10).Fill();
   const Ui head = column.AddRow().Spacing(10).Height(Theme::Get().controlHeight).Named("Head");
-  head.AddIcon(look.icon).color = Theme::Get().gold;
+  Engine::Icon& picture = head.AddIcon(look.icon);
+  picture.color = Theme::Get().gold;
   Ui(head.AddTitle(look.title)).Grow();
   const auto close = [] { CatchFSM::ChangeState(CatchState::Hub); };
   if (look.canClose) Ui(head.AddIconButton("close", close)).Named("Close");
@@ -62,8 +63,9 @@ Ui CatchKit::AddPanelFrame(const Ui& canvas, const PanelLook& look) {
   const Ui balances = column.AddRow().Spacing(8).Named("Balances");
   for (size_t i = 0; i < look.currencies.size(); ++i) AddCurrencyBar(balances);
   // A low screen has no room for a row of its own.
-  Kit::OnShape(balances, [balances, isShort = look.currencies.size() < 3](ScreenShape shape) {
+  Kit::OnShape(balances, [balances, &picture, isShort = look.currencies.size() < 3](ScreenShape shape) {
     const bool isLow = shape == ScreenShape::Sideways && isShort;
+    picture.Object().SetActive(!isLow);  // the title may be long
     balances.Get<Engine::LayoutElement>().SetIgnored(isLow);
     balances.FitContents(isLow, isLow);
     if (isLow) balances.Spacing(4).At({1, 1}, {-60, -16});

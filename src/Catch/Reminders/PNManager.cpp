@@ -8,6 +8,7 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Input/Background.h"
+#include "Engine/Text/Format.h"
 #include "Engine/Text/Numbers.h"
 #include "Foundation/Collections.h"
 #include "Services/Reminders.h"
@@ -18,6 +19,9 @@ namespace {
 // The ids of what is scheduled.
 constexpr const char* cacheKey = "CachedNotifications";
 constexpr const char* channelID = "kelboDefaultChannel";
+constexpr const char* sendPNFormat =
+    "\n---SEND PUSH NOTIFICATION---\nTitle: {0}\nMessage: {1}\nID: {2}\nScheduled at: {3}\n";
+constexpr const char* cancelPNFormat = "\n---CANCEL PUSH NOTIFICATION---\nID: {0}\n";
 
 Engine::Preferences& Stored() { return Engine::App::Current().preferences; }
 
@@ -62,9 +66,11 @@ void PNManager::TryQueueNotification(const PushNotification& notification) {
   if (!notification.trigger->ShouldTrigger()) return;
   const Engine::DateTime time =
       Engine::DateTime::UtcNow() + Engine::TimeSpan::Seconds(notification.trigger->TimeUntilTriggered());
-  const int id =
-      _pnSystem->Schedule(channelID, {notification.header, notification.text(), notification.smallIcon,
-                                      notification.largeIcon, time, notification.intentKey});
+  const std::string text = notification.text();
+  const int id = _pnSystem->Schedule(channelID, {notification.header, text, notification.smallIcon,
+                                                 notification.largeIcon, time, notification.intentKey});
+  Engine::Log::Info(Engine::Format(sendPNFormat, notification.header, text, id,
+                                   Engine::DateTime::Format(time.LocalParts(), "dd/MM/yyyy HH:mm:ss")));
   std::vector<std::string> ids = GetNotificationIDs();
   AddUnique(ids, std::to_string(id));
   Stored().SetText(cacheKey, Engine::Json::Write(Engine::Value::List(ids.begin(), ids.end())));
@@ -86,8 +92,10 @@ std::vector<std::string> PNManager::GetNotificationIDs() {
 
 void PNManager::CancelNotifications() {
   _isAway = false;
-  for (const std::string& id : GetNotificationIDs())
+  for (const std::string& id : GetNotificationIDs()) {
     if (const auto number = Engine::ParseInt64(id)) _pnSystem->Cancel(int(*number));
+    Engine::Log::Info(Engine::Format(cancelPNFormat, id));
+  }
   Stored().Delete(cacheKey);
 }
 

@@ -88,7 +88,12 @@ void AddCargoOffer(const Ui& hud) {
 void AddAnnouncement(const Ui& hud) {
   const Ui holder = hud.AddPanel("Ad announcement");
   const Ui shown = holder.AddRow().Padding({10, 4}).Spacing(6).Background(Theme::Get().glass, 14).Height(30);
-  shown.FitContents(true, false).At({0, 0}, {196, 112}).Hidden();
+  shown.FitContents(true, false).At({0, 0}).Hidden();
+  Kit::OnShape(holder, [shown](ScreenShape shape) {
+    // Upright the buttons of the hub are near.
+    const bool isUpright = shape == ScreenShape::Upright;
+    shown.At({isUpright ? 1.0f : 0.0f, 0}, {isUpright ? -68.0f : 196.0f, 112});
+  });
   shown.Get<Engine::Image>().catchesPointers = false;
   holder.Object().AddComponentWith<InterstitialAdBar>([&](InterstitialAdBar& bar) {
     bar.recurringAd = Engine::App::Current().scenes.FindFirst<RecurringInterstitialAd>(true);

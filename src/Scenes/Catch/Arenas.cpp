@@ -119,6 +119,19 @@ Engine::Label& AddBigText(const Ui& hud, const char* name, float heightOnLowScre
 
 // ---- The boss
 
+// Above what he leaves, which the view goes to.
+SceneObject& AddVictory(const Ui& hud) {
+  const Ui shown = hud.AddRow().Padding({20, 8}).Background(Theme::Get().glass, 24).FitContents(true, true);
+  shown.Get<Engine::Image>().catchesPointers = false;
+  Engine::Label& text = shown.AddHeading("You won!");
+  text.color = Theme::Get().onGlass;
+  text.SetSize(36);
+  Kit::OnShape(hud, [shown](ScreenShape shape) {
+    shown.At({0.5f, 1}, {0, shape == ScreenShape::Upright ? -72.0f : -12.0f});
+  });
+  return shown.Hidden();
+}
+
 void BuildBossIsland(SceneObject& world, BossSequence& fight) {
   const Island island{{0, 0}, {9, 8}, 1.4f};
   AddNavigation(world, {0, 0}, {24, 22});
@@ -162,6 +175,7 @@ void BuildCatchBoss(Engine::Scene& scene) {
   Engine::Button& retreat = hud.AddButton("leave", "Retreat", [&fight] { fight.Retreat(); });
   fight.retreatButton = &Ui(retreat).Width(130).At({1, 0}, {-12, 16}).Named("Retreat").Object();
   fight.preBattleText = &AddBigText(hud, "Opening", 0.46f);
+  fight.victory = &AddVictory(hud);
   fight.preBattleStrings = {"3", "2", "1", "Catch him!"};
   fight.onWinDialogue = Assets().Get<DialogueData>("boss-won");
   fight.onLoseDialogue = Assets().Get<DialogueData>("boss-lost");

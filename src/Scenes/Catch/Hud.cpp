@@ -65,22 +65,22 @@ Engine::Ref<Engine::SceneObject> AddWarning(const Ui& parent, const char* text) 
 
 // Two of them stand side by side, beside the quest of an upright screen: "12.5K", too.
 void FitIntoHalf(const Engine::Ref<Engine::Label>& count) {
-  Ui(*count->Object().Parent()).Padding({6, 4}).Spacing(4);
+  Ui(*count->Object().Parent()).Padding({0, 4, 4, 4}).Spacing(4).Background(Color::Clear);
   Engine::LabelStyle style = count->Style();
   style.wraps = false;
   style.smallestSize = 13;
   count->SetStyle(style);
 }
 
-// Tells what was brought home from what is in the basket.
-class StockTitle final : public Engine::Component {
+// What was brought home, once there is any.
+class Stock final : public Engine::Component {
  public:
-  std::vector<std::shared_ptr<Currency>> stock;
+  std::vector<std::shared_ptr<Currency>> currencies;
 
   void OnStart() override { _bank = StateOf<Bank>(); }
   void OnUpdate() override {
     const bool isShown = std::ranges::any_of(
-        stock, [this](const auto& currency) { return _bank->Get(currency) > IdleNum::zero; });
+        currencies, [this](const auto& currency) { return _bank->Get(currency) > IdleNum::zero; });
     Object().GetOrAdd<Engine::OpacityGroup>().alpha = isShown;
     auto& room = Object().GetOrAdd<Engine::LayoutElement>();
     if (room.IsIgnored() == isShown) room.SetIgnored(!isShown);
@@ -124,20 +124,23 @@ void AddPlayerBar(const Ui& hud) {
   bar.notEnoughSpaceFull = AddWarning(warnings, "No room for this: go to the ship");
   bar.notEnoughSpaceInsufficientCapacity = AddWarning(warnings, "Too heavy for you");
 
-  // What has been gathered, as far as there is any.
-  const Ui stock = column.AddColumn().Spacing(2).Named("Stock");
-  const Ui title =
-      stock.AddRow().AddRow().Padding({8, 1}).Background(Theme::Get().background, 9).FitContents(true, true);
-  title.Get<Engine::Image>().catchesPointers = false;
-  title.AddSmallText("In the ship").color = Theme::Get().onGlass;
-  auto& shown = title.Get<StockTitle>();
-  const Ui chips = stock.AddRow().Spacing(4);
+  // One card, through which no sign of the world shows.
+  const Ui stock = column.AddColumn()
+                       .Padding({10, 0, 6, 5})
+                       .Spacing(-4)
+                       .Background(Theme::Get().background, 14)
+                       .Named("Stock");
+  stock.Get<Engine::Image>().catchesPointers = false;
+  Engine::Label& title = stock.AddSmallText("In the ship");
+  title.color = Theme::Get().onGlass;
+  auto& shown = stock.Get<Stock>();
+  const Ui chips = stock.AddRow().Spacing(0);
   for (const char* name : {"wood", "shipPart"}) {
     const auto currency = Assets().Get<Currency>(name);
-    shown.stock.push_back(currency);
+    shown.currencies.push_back(currency);
     const CurrencyBar& bar = CatchKit::AddCurrencyBar(chips, currency);
     FitIntoHalf(bar.countText);
-    const Ui balance(bar);
+    const Ui balance = Ui(bar).Grow();
     balance.Object().AddComponentWith<CurrencyBarShow>([&](auto& shown) { shown.currency = currency; });
   }
   // On a low screen it would end up under the stick.

@@ -227,9 +227,14 @@ void BuildCatchOnboarding(Engine::Scene& scene) {
   const Ui hint = screen.AddPanel("Hint");
   CatchKit::ShowIn(hint, CatchState::Hub);
   const Ui card = hint.AddRow().Padding({16, 10}).Background(Theme::Get().glass, 20).FitContents(true, true);
-  Engine::Label& words = card.At({0.5f, 1}, {0, -60}).AddText("");
+  Engine::Label& words = card.AddText("");
   words.color = Theme::Get().onGlass;
-  Kit::OnShape(card, [&words](ScreenShape shape) { words.SetText(WaysToWalk(shape, "to get away!")); });
+  Kit::OnShape(hint, [card, &words](ScreenShape shape) {
+    words.SetText(WaysToWalk(shape, "to get away!"));
+    // On a low screen it would hide what the hook has caught.
+    const bool isUpright = shape == ScreenShape::Upright;
+    card.At({0.5f, isUpright ? 1.0f : 0.0f}, {0, isUpright ? -60.0f : 16.0f});
+  });
 
   OnboardingBoss& boss = AddMonster(world);
   SceneObject& events = scene.Create("Events");

@@ -246,7 +246,9 @@ class ShipParts final : public Engine::Component {
   // Rises above her.
   Engine::Routine Tell(std::string words) {
     constexpr float seconds = 2.5f;
+    if (_news) _news->Destroy();  // that of a part before
     SceneObject& news = Object().AddChild("News");
+    _news = &news;
     // Dark behind light can be read on any ground.
     for (const float depth : {0.035f, 0.0f}) {
       SceneObject& layer = news.AddChild("Words");
@@ -267,6 +269,7 @@ class ShipParts final : public Engine::Component {
   }
 
   std::vector<Part> _parts;
+  Engine::Ref<SceneObject> _news;
 };
 
 }  // namespace

@@ -381,15 +381,35 @@ void AddAreaUnlockPanel(const Ui& canvas) {
   panel.continueButton = &Kit::AddNextStep(card, "check", "Great", [] { AreaUnlockPanel::Exit(); }).Object();
 }
 
+// In the hub below what it is about, and beside the buttons at the right edge. Where the view
+// shows something there are none, and the middle belongs to that.
+class RibbonPlace final : public Engine::Component {
+ public:
+  void OnCreated() override {
+    Kit::OnShape(Ui(Object()), [this](ScreenShape shape) {
+      _isUpright = shape == ScreenShape::Upright;
+      Place();
+    });
+  }
+  void OnEnabled() override { Place(); }
+  void OnUpdate() override { Place(); }
+
+ private:
+  void Place() const {
+    const Ui ribbon(Object());
+    if (CatchFSM::currentState() == CatchState::Hub)
+      ribbon.At({0.5f, 0}, {_isUpright ? -32.0f : 0.0f, _isUpright ? 270.0f : 56.0f});
+    else
+      ribbon.At({0.5f, 1}, {0, _isUpright ? -64.0f : -16.0f});
+  }
+  bool _isUpright = true;
+};
+
 Engine::Label& AddRibbon(const Ui& banner, const char* text) {
   const Ui ribbon = banner.AddColumn().Padding({24, 12}).Spacing(2).Background(Gold, 22);
   ribbon.FitContents(true, true).Aligned(Engine::Align::Center, Engine::Align::Center);
   ribbon.Get<Engine::Image>().catchesPointers = false;
-  // Below what it is about, and beside the buttons at the right edge.
-  Kit::OnShape(ribbon, [ribbon](ScreenShape shape) {
-    const bool isUpright = shape == ScreenShape::Upright;
-    ribbon.At({0.5f, 0}, {isUpright ? -32.0f : 0.0f, isUpright ? 270.0f : 56.0f});
-  });
+  ribbon.Object().AddComponent<RibbonPlace>();
   Engine::Label& label = ribbon.AddHeading(text);
   label.color = CatchNight;
   label.SetAlign(Engine::TextAlign::Center);
@@ -431,12 +451,11 @@ class LevelNews final : public CameraControllerBase {
   void OnCreated() override {
     CameraControllerBase::OnCreated();
     Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::LevelUpdated)->AddListener(*this, [this] {
-      if (_showing.IsDone()) _showing = StartRoutine(ShowLevels());
+      if (_levels.IsDone()) _levels = StartRoutine(ShowLevels());
     });
     CatchFSM::onExitState().Add(*this, [this](CatchState state) {
-      if (state != CatchState::ShipTransform) return;
       banner->SetActive(false);
-      _showing = StartRoutine(ShowShip());
+      if (state == CatchState::ShipTransform) StartRoutine(ShowShip());
     });
   }
 
@@ -451,33 +470,52 @@ class LevelNews final : public CameraControllerBase {
   }
 
   Engine::Routine ShowLevel(int level) {
-    const auto hub = Engine::Wait::Until([] { return CatchFSM::currentState() == CatchState::Hub; });
+    const auto turn = Turn();
     co_await Engine::Wait::Frame();
     const bool hasBridge = !PreLevelUp::FindDueBridges().empty();
-    co_await hub;
+    co_await turn;
     if (!PreLevelUp::FindDueBridges().empty()) co_return;
-    Show("Level " + std::to_string(level) + "!", NewsOfLevel(level));
     const auto places = PlacesOfLevel();
+    Engine::Routine tour;
     if (!places.empty() && !hasBridge) {
       // Nobody would find it otherwise.
       targetTransform = &places[0]->Object();
-      const Engine::Routine tour = StartRoutine(MoveCamera(2));
-      co_await tour;
+      tour = StartRoutine(MoveCamera(2.5f));
     }
-    co_await Engine::Wait::Seconds(news->Text().empty() ? 1.8 : places.empty() ? 4 : 1);
-    banner->SetActive(false);
+    Show("Level " + std::to_string(level) + "!", NewsOfLevel(level));
+    if (tour.IsDone()) tour = StartRoutine(Stay(news->Text().empty() ? 1.8f : 4));
+    co_await tour;
   }
 
   // What it was good for, and what comes next.
   Engine::Routine ShowShip() {
+    const auto turn = Turn();
+    co_await turn;
     const auto ship = StateOf<CurrentCatchWorld>()->current()->ship;
     const int tier = ship->tier();
     const bool isWhole = tier + 1 >= int(ship->shipIcons.size());
     std::string gain = HasIndex(ship->buffs, tier - 1) ? ship->buffs[size_t(tier) - 1]->title + ". " : "";
     Show("The ship has level " + std::to_string(tier + 1) + "!",
          gain + (isWhole ? "She can fly again!" : "Mend every part once more, and she flies."));
-    co_await Engine::Wait::Seconds(5);
-    banner->SetActive(false);
+    const Engine::Routine stay = StartRoutine(Stay(5));
+    co_await stay;
+  }
+
+  // One after the other.
+  Engine::Wait Turn() const {
+    return Engine::Wait::Until([this] { return CatchFSM::currentState() == CatchState::Hub && !_isStaying; });
+  }
+
+  // Other screens don't shorten it.
+  Engine::Routine Stay(float seconds) {
+    _isStaying = true;
+    while (seconds > 0) {
+      co_await Engine::Wait::Frame();
+      const bool isFree = CatchFSM::currentState() == CatchState::Hub;
+      if (isFree) seconds -= Engine::App::Current().clock.DeltaTime();
+      banner->SetActive(isFree && seconds > 0);
+    }
+    _isStaying = false;
   }
 
   void Show(std::string title, std::string line) const {
@@ -491,7 +529,8 @@ class LevelNews final : public CameraControllerBase {
     ShowMoment(Moment::Level, place + Engine::Vector3(0, 0.7f, 0));
   }
 
-  Engine::Routine _showing;
+  Engine::Routine _levels;
+  bool _isStaying = false;
 };
 
 void AddLevelUp(Engine::Scene& scene, const Ui& canvas) {
