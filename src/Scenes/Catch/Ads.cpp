@@ -90,9 +90,11 @@ void AddAnnouncement(const Ui& hud) {
   const Ui shown = holder.AddRow().Padding({10, 4}).Spacing(6).Background(Theme::Get().glass, 14).Height(30);
   shown.FitContents(true, false).At({0, 0}).Hidden();
   Kit::OnShape(holder, [shown](ScreenShape shape) {
-    // Upright the buttons of the hub are near.
-    const bool isUpright = shape == ScreenShape::Upright;
-    shown.At({isUpright ? 1.0f : 0.0f, 0}, {isUpright ? -68.0f : 196.0f, 112});
+    // Beside the buttons of the hub, or the wheel.
+    if (shape == ScreenShape::Upright)
+      shown.At({1, 0}, {-68, 112});
+    else
+      shown.At({0, 0}, {shape == ScreenShape::Sideways ? 252.0f : 196.0f, 112});
   });
   shown.Get<Engine::Image>().catchesPointers = false;
   holder.Object().AddComponentWith<InterstitialAdBar>([&](InterstitialAdBar& bar) {

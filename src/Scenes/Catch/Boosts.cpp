@@ -126,7 +126,12 @@ void AddBoostPanels(const Ui& canvas) {
 }
 
 void AddBuffButton(const Ui& hud) {
-  const Ui holder = hud.AddRow().FitContents(true, true).At({0, 0}, {12, 206}).Named("Buff");
+  const Ui holder = hud.AddRow().FitContents(true, true).At({0, 0}).Named("Buff");
+  Kit::OnShape(holder, [holder](ScreenShape shape) {
+    // Above the stick of a low screen stands what is to be built first.
+    const bool isLow = shape == ScreenShape::Sideways;
+    holder.At({0, 0}, {isLow ? 196.0f : 12.0f, isLow ? 100.0f : 206.0f});
+  });
   Engine::Button& button =
       Kit::AddGlassButton(holder, "refresh", [] { CatchFSM::ChangeState(CatchState::Buffs); });
   const Ui face = Ui(button).Size(48, 48).Background(Theme::Get().glass, 24).Named("Lucky wheel");

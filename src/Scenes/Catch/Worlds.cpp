@@ -145,7 +145,7 @@ std::vector<Isle> Frostfell() {
                    {"flake", {3, -6.8f}, 2.4f, 5, 10, "snowstorm"}},
       .speakers = {{{4.8f, -4.6f}, "penguin", "waddle"}},
       .landmarks = {{{-4.4f, -4.4f}, {"tent", 1.1f, 2.2f, 0.75f}},
-                    {{-4.6f, -6.1f}, {"fire", 0.8f, 0, 0.4f}}}};
+                    {{-3.6f, -5.5f}, {"fire", 0.8f, 0, 0.4f}}}};
   const Isle lake{
       .area = "lake",
       .shape = {{0, 21.8f}, {10.5f, 7.5f}, 0.4f},
