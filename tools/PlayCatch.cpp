@@ -40,16 +40,16 @@ struct Point {
   double earliest, latest;  // minutes
   bool isPlace = true;      // the way from one place to the next is a step
 };
-constexpr Point points[] = {{"area woods", 7, 14},
+constexpr Point points[] = {{"area woods", 6, 14},
                             {"first hero", 15, 26, false},
-                            {"area shore", 16, 28},
-                            {"built The burrow", 12, 30, false},
+                            {"area shore", 14, 28},
+                            {"built The burrow", 10, 30, false},
                             {"area heights", 27, 45},
                             {"world Frostfell", 45, 75},
                             {"area lake", 55, 95},
                             {"area embers", 65, 120},
-                            {"area grotto", 80, 130},
-                            {"Frostfell's ship level 3", 85, 140},
+                            {"area grotto", 75, 130},
+                            {"Frostfell's ship level 3", 80, 140},
                             {"Frostfell has no quest left", 85, 150, false}};
 // Who looks around takes so much longer.
 constexpr double restlessShare = 2;

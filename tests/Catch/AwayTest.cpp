@@ -135,12 +135,12 @@ TEST_F(AwayTest, RemindersAreOutOnlyWhileThePlayerIsAway) {
 TEST_F(AwayTest, EachNewAreaAsksOnceWhetherTheyLikeIt) {
   const auto save = SaveLoadController::Get<PlayerMetaData>();
   save->Edit()->reviewPromptsPresesnted.clear();
-  Open("shore");
+  Open("heights");
   EXPECT_EQ(CatchFSM::currentState(), CatchState::InAppReview);
   game.Tap("Cancel");
   game.app.RunFrames(5);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
-  EXPECT_THAT(save->reviewPromptsPresesnted, ElementsAre("area-shore"));
+  EXPECT_THAT(save->reviewPromptsPresesnted, ElementsAre("area-heights"));
   EXPECT_FALSE(save->hasReviewed);
   save->Edit()->reviewPromptsPresesnted.clear();
   game.app.RunFrames(2);

@@ -238,7 +238,7 @@ TEST_F(BuildingTest, ThePlayerSpeaksOnceAndOthersOnEachVisit) {
   EXPECT_FALSE(isToBeSaid());
   Pass(6);
   EXPECT_FALSE(Player().chatBubble->IsActive());
-  Player().OnSpawn({0.4f, 24, 0});
+  Player().OnSpawn({0.4f, 26.6f, 0});
   Pass(0.2f);
   EXPECT_TRUE(gardener());
 
@@ -246,7 +246,7 @@ TEST_F(BuildingTest, ThePlayerSpeaksOnceAndOthersOnEachVisit) {
   app.scenes.Load(app.scenes.Active().Path());
   Pass(0.5f);
   EXPECT_FALSE(isToBeSaid());
-  Player().OnSpawn({0.4f, 24, 0});
+  Player().OnSpawn({0.4f, 26.6f, 0});
   Pass(0.2f);
   EXPECT_TRUE(gardener());
 }
@@ -263,7 +263,7 @@ TEST_F(BuildingTest, NobodySpeaksOfABridgeThatStands) {
 
 // Nothing else can be touched then, nor by the finger that sends the words away.
 TEST_F(BuildingTest, WhoListensDoesNothingElse) {
-  Player().OnSpawn({0.4f, 24, 0});
+  Player().OnSpawn({0.4f, 26.6f, 0});
   Pass(1);
   ASSERT_TRUE(DialogueController::Instance()->isRunning());
   EXPECT_EQ(FullGame::Find("Screens"), nullptr);

@@ -6,9 +6,11 @@
 #include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Chests/LootController.h"
+#include "Catch/Characters/CreatureCollection.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Raids/RaidSequence.h"
+#include "Catch/Quests/CatchQuestManager.h"
 #include "Catch/Region/CatchCamera.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Engine/Animation/CameraRig.h"
@@ -183,6 +185,8 @@ TEST_F(EncountersTest, ARaidIsClearedFloorByFloor) {
   EXPECT_THAT(ScreenCheck(game.app, "raid-floor").InAllShapes(), IsEmpty());
   auto* raid = game.app.scenes.FindFirst<RaidSequence>();
   ASSERT_EQ(raid->floors().size(), 3u);
+  const auto book = game.app.assets.Get<CreatureCollectionConfig>();
+  const int known = book->totalCreaturesCollected();
   for (int floor = 0; floor < 3; ++floor) {
     ASSERT_TRUE(RunUntil(10, [&] { return raid->currentFloor() == floor; }));
     game.app.RunFrames(10);
@@ -194,6 +198,7 @@ TEST_F(EncountersTest, ARaidIsClearedFloorByFloor) {
     }
   }
   ASSERT_TRUE(Reaches(CatchState::RaidWin));
+  EXPECT_GT(CatchQuestManager::Instance()->progress(), 0) << "quests count them";
   game.app.RunFrames(5);
   EXPECT_THAT(ScreenCheck(game.app, "raid-won").InAllShapes(), IsEmpty());
   const IdleNum coins = game.bank->Get(game.bank->softCurrency);
@@ -207,6 +212,7 @@ TEST_F(EncountersTest, ARaidIsClearedFloorByFloor) {
   walker.ReturnToHub();  // there was a new level, too
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
   EXPECT_EQ(RaidLevel(), 1);
+  EXPECT_GE(book->totalCreaturesCollected(), known + 3) << "the book knows them, too";
 }
 
 TEST_F(EncountersTest, ALostRaidGoesOnToItsNextLevel) {

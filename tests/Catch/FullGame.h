@@ -53,7 +53,7 @@ struct FullGame {
     if (app.scenes.Active().Path() != Scenes::Catch) throw Engine::Error("The hub did not open.");
     if (skipsTutorial && CatchFSM::currentState() == CatchState::InitialTutorial) SkipTutorial();
     // They were asked before whether they like the game.
-    SaveLoadController::Get<PlayerMetaData>()->Edit()->reviewPromptsPresesnted = {"area-shore"};
+    SaveLoadController::Get<PlayerMetaData>()->Edit()->reviewPromptsPresesnted = {"area-heights"};
     app.RunFrames(2);
   }
   // As if the player had been through them.

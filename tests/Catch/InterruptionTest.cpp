@@ -173,7 +173,7 @@ TEST_F(InterruptionTest, AnArenaThatFailsLeadsBackToTheHub) {
 }
 
 TEST_F(InterruptionTest, ADialogueEndsWithWhoeverRunsIt) {
-  Player().OnSpawn({0.4f, 24, 0});
+  Player().OnSpawn({0.4f, 26.6f, 0});
   Pass(0.3f);
   EXPECT_TRUE(DialogueController::Instance()->isRunning());
   app.scenes.Load(app.scenes.Active().Path());

@@ -262,8 +262,12 @@ class EarnCurrencyQuestConditionChecker : public CheckerOf<EarnCurrencyQuestCond
                                      SetProgress((IdleNum(progress()) + difference).ToFloat());
                                  });
   }
+  // The ship pays for what is carried.
   SceneObject* GetGoal(const Vector3& player) const override {
-    return QuestPlaces::SourceOf(condition().currency, player);
+    const auto* carrier = Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
+    const bool isWorthTheWay = carrier && carrier->totalCargo() > 0.5f * carrier->capacity();
+    return isWorthTheWay ? QuestPlaces::First<CatchBase>()
+                         : QuestPlaces::SourceOf(condition().currency, player);
   }
 };
 

@@ -228,7 +228,7 @@ void AddWinPanel(const Ui& screen, RaidSequence& raid) {
   panel.sequence = &raid;
   const Ui main = content.AddColumn().Spacing(10).Grow().Named("Main");
   panel.main = &main.Object();
-  main.AddText("You caught");
+  main.AddText("You caught these cave creatures");
   const Ui creatures = main.AddRow().Spacing(14).Height(44).Named("Creatures");
   panel.enemyRoot = &creatures.Object();
   for (int i = 0; i < 5; ++i) {

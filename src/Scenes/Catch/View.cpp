@@ -430,7 +430,7 @@ std::string NewsOfLevel(int level) {
   std::vector<std::string> news;
   for (const auto* slot : PlacesOfLevel()) news.push_back(slot->building->title);
   for (const auto& skin : CatchCollections::Get<CatchSkinData>())
-    if (skin->levelUnlocked == level) news.push_back("a look, " + skin->title);
+    if (skin->levelUnlocked == level) news.push_back("your new look, " + skin->title);
   const auto* features = FeatureController::Instance();
   const auto* badges = BadgeQuestManager::Instance();
   if (badges && features && features->IsFeatureUnlocked(Feature::Badges))

@@ -81,7 +81,7 @@ std::vector<Isle> Meadow() {
                    .flora = {{0.4f, 0.7f, 0.5f}, Sand, woodsTrees, small, 110, 60, 170},
                    .paths = {{{0, 15.2f}, {0.2f, 17.4f}, {-1.6f, 18.6f}, {-3.4f, 19.5f}},
                              {{0.1f, 17}, {1.8f, 18.4f}, {3.6f, 19.1f}},
-                             {{0.1f, 17.4f}, {0, 21}, {0.4f, 24.4f}}},
+                             {{0.1f, 17.4f}, {0, 21}, {0.4f, 26.6f}}},
                    .sites = {{{-3.4f, 21.2f}, {"place-machine", "Machine/gardens"}, "machine"},
                              {{3.6f, 20.8f}, {"place-workshop", "ResourceConverter/workshop"}, "workshop"},
                              {{6.4f, 25.2f}, {"place-king", "MiniBossNode/king"}, "king"}},
@@ -89,7 +89,7 @@ std::vector<Isle> Meadow() {
                                 {"bird", {6, 23}, 2, 3, 12},
                                 {"logs", {-6.5f, 20}, 1.5f, 3, 12},
                                 {"scrap", {6.6f, 19.6f}, 1.2f, 2, 30}},
-                   .speakers = {{{0.4f, 25}, "flower", "gardener", 1.7f}},
+                   .speakers = {{{0.4f, 27.6f}, "flower", "gardener", 1.7f}},
                    .crossing = Crossing{0, 90, {"place-woods-bridge", "Bridge/woods"}, "chat-bridge"}};
   const Isle shore{.area = "shore",
                    .shape = {{29.4f, 0}, {9.5f, 8}, 4},
