@@ -10,17 +10,29 @@
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleLists.h"
 #include "RuleSystem/RuleLog.h"
+#include "Runtime/Game.h"
 #include "Runtime/Instance.h"
+#include "Runtime/PlayLimits.h"
+#include "Runtime/Stage.h"
 
 namespace Kelbo {
 namespace {
 
 constexpr int callRegisters = 20'000;
 constexpr int sliceInstructions = 1'000;
-// A slow frame may have a good reason, so the rules of a run have half a second to spare. Rules
-// that take long in every frame soon have none left, so that the game can be paused and left.
-constexpr std::chrono::milliseconds frameTime(30), firstSavings(500), savedAFrame(1);
-constexpr std::chrono::microseconds leastPageTime(5'000), leastLatePageTime(10);
+// Rules get as far in a sanitized build as in a player's.
+#ifdef __SANITIZE_ADDRESS__
+constexpr int slowness = 4;
+#else
+constexpr int slowness = 1;
+#endif
+// A slow frame may have a good reason, so the rules of a run have half a second to spare, though
+// not all at once. Rules that take long in every frame soon have none left, so that the game can
+// be paused and left.
+constexpr std::chrono::milliseconds frameTime(30 * slowness), firstSavings(500 * slowness),
+    savedAFrame(slowness), mostOvertime(40 * slowness);
+constexpr std::chrono::microseconds leastPageTime(5'000 * slowness), leastLatePageTime(10 * slowness);
+constexpr int instructionsToLook = 100'000, pagesToLook = 8;
 
 std::chrono::nanoseconds WorkedTime() {
   timespec time{};
@@ -41,17 +53,17 @@ bool TruthOf(const RuleValue& value) {
 
 // Instructions that take as long as a word does with this value, beyond what each word counts as.
 int WeightOf(const RuleValue& value) {
-  constexpr size_t bytesAnInstruction = 16;
+  constexpr size_t bytesAnInstruction = 4, instructionsAnItem = 2;
   if (value.Tag() != RuleValueType::Reference || value.IsAbsent()) return 0;
   const Engine::Class type = value.GetValueType();
   if (type == Engine::Class::Of<std::string>())
     return int(value.GetRecord<std::string>().size() / bytesAnInstruction);
   if (type == Engine::Class::Of<TextList>())
     return int(value.GetValue<std::shared_ptr<TextList>>()->TextSize() / bytesAnInstruction);
+  if (type == Engine::Class::Of<InstanceList>())
+    return int(value.GetValue<std::shared_ptr<InstanceList>>()->items.size() * instructionsAnItem);
   return 0;
 }
-// Few games have long texts at all.
-bool HasLongTexts() { return BoxedTexts::size > 10'000; }
 
 float NumberOf(const RuleValue& value) { return value.GetValue<Number>().value; }
 
@@ -67,17 +79,34 @@ int Compare(float left, float right) {
 
 RuntimeEvaluator::RuntimeEvaluator() : _saved(firstSavings) { _frames.reserve(RuleLimits::callDepth + 1); }
 
+void RuntimeEvaluator::BeginFrame(const Game* game) {
+  const int64_t frame = Engine::App::Current().clock.FrameCount();
+  if (frame == _budgetFrame) return;
+  _budgetFrame = frame;
+  _frameBudget = _budgetAtLook = RuleLimits::frameInstructions;
+  _saved = std::clamp<Duration>(_saved - std::exchange(_overtime, {}) + savedAFrame, {}, firstSavings);
+  _frameStart = WorkedTime();
+  _usualEnd = std::chrono::steady_clock::now() + frameTime;
+  _hasCrowd = game && game->GetStage() && game->GetStage()->Instances().size() > PlayLimits::crowdedInstances;
+  _firstPage = std::exchange(_isFull, false) ? _pageNumber : 0;
+  _pageNumber = 0;
+}
+
+// In a crowd each page may be short, and all together still take long. Those for which a frame
+// has no time left come first in the next one.
+bool RuntimeEvaluator::HasTurn() {
+  if (_isFull) return false;
+  if (_pageNumber++ < _firstPage) return false;
+  if (_pageNumber % pagesToLook && _frameBudget > _budgetAtLook - instructionsToLook) return true;
+  _budgetAtLook = _frameBudget;
+  UpdateOvertime();
+  _isFull = _overtime > mostOvertime + leastPageTime;
+  return true;
+}
+
 // When pages together take too long, each one still gets a small share, so that
 // endless ones do not stop the others.
-int RuntimeEvaluator::TakeBudget() {
-  int64_t frame = Engine::App::Current().clock.FrameCount();
-  if (frame != _budgetFrame) {
-    _budgetFrame = frame;
-    _frameBudget = RuleLimits::frameInstructions;
-    _saved = std::clamp<Duration>(_saved - std::exchange(_overtime, {}) + savedAFrame, {}, firstSavings);
-    _frameStart = WorkedTime();
-    _usualEnd = std::chrono::steady_clock::now() + frameTime;
-  }
+int RuntimeEvaluator::TakeBudget() const {
   // Of thousands of endless pages each gets no more than a page without loops needs.
   const bool isLate = _frameBudget <= -RuleLimits::instructions;
   const int least = isLate ? 3 * sliceInstructions : RuleLimits::instructions / 100;
@@ -96,23 +125,30 @@ void RuntimeEvaluator::TakeSlice() {
 // asked now and then, but never for pages that end soon.
 void RuntimeEvaluator::LookAtClock() {
   _callsToLook = RuleLimits::callsPerLook;
+  UpdateOvertime();
+  if (_overtime == Duration()) return;
+  // Thousands of pages that each take their least time would stop the frame as well.
+  const Duration spare = std::min<Duration>(_saved, mostOvertime);
+  const Duration least = _overtime < spare + frameTime ? leastPageTime : leastLatePageTime;
+  if (_pageEnd == Duration()) _pageEnd = std::max(spare, _overtime + least);
+  if (_overtime > _pageEnd) throw RuleLimitError("The page runs too long.");
+}
+
+void RuntimeEvaluator::UpdateOvertime() {
   const auto now = std::chrono::steady_clock::now();
   if (now < _usualEnd) return;
   const Duration overtime = WorkedTime() - _frameStart - frameTime;
-  if (overtime <= Duration()) {
+  if (overtime > Duration())
+    _overtime = overtime;
+  else
     _usualEnd = now - overtime;  // on a busy machine it takes at least as long
-    return;
-  }
-  _overtime = overtime;
-  // Thousands of pages that each take their least time would stop the frame as well.
-  const Duration least = overtime < _saved + frameTime ? leastPageTime : leastLatePageTime;
-  if (_pageEnd == Duration()) _pageEnd = std::max(_saved, overtime + least);
-  if (overtime > _pageEnd) throw RuleLimitError("The page runs too long.");
 }
 
 int RuntimeEvaluator::Evaluate(EvaluationContext& context, const RuleInstructions& rule, int page,
                                int instruction, RuleSystemLog* log, Game* game) {
   const RuleCode& code = *rule.pages.at(size_t(page)).code;
+  BeginFrame(game);
+  if (!HasTurn()) return instruction;
   if (instruction < 0 || size_t(instruction) >= code.operationOf.size()) instruction = 0;
   const bool isSameWait = context._registers && context._suspendedAt == instruction;
   // Pages stop only where they wait; a checkpoint brings back the place, but not the values.
@@ -203,7 +239,7 @@ void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& r
   auto callEntry = [&](const RuleOperation& operation) {
     CountCall();
     const RuleValue* operands[] = {&value(operation.left), &value(operation.right)};
-    if (HasLongTexts()) _slice -= WeightOf(*operands[0]) + WeightOf(*operands[1]);
+    if (HasLongValues()) _slice -= WeightOf(*operands[0]) + WeightOf(*operands[1]);
     operation.call(operation.data, context, operands, registers[operation.target]);
   };
 
@@ -294,9 +330,10 @@ void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& r
             const RuleValue* operands[6];
             const RuleCode::Place* places = _frames.back().code->operandPlaces.data() + at->jump;
             for (int i = 0; i < at->count; ++i) operands[i] = &value(places[i]);
-            if (HasLongTexts())
+            if (HasLongValues())
               for (int i = 0; i < at->count; ++i) _slice -= WeightOf(*operands[i]);
             at->call(at->data, context, operands, registers[at->target]);
+            if (_hasCrowd) _slice -= WeightOf(registers[at->target]);
             ++at;
             break;
           }

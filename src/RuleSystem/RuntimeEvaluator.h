@@ -39,9 +39,14 @@ class RuntimeEvaluator {
   bool EvaluateToken(EvaluationContext& context, const RuleOperation& operation);
   void LogError(const EvaluationContext& context, const RuleOperation& operation, const std::exception& error,
                 RuleSystemLog* log) const;
-  int TakeBudget();
+  void BeginFrame(const Game* game);
+  bool HasTurn();
+  int TakeBudget() const;
   void TakeSlice();
   void LookAtClock();
+  void UpdateOvertime();
+  // Few games have any.
+  bool HasLongValues() const { return _hasCrowd || BoxedTexts::size > 10'000; }
   // Before each call of an entry, which takes as long as many instructions.
   void CountCall() {
     _slice -= RuleLimits::callInstructions;
@@ -56,6 +61,11 @@ class RuntimeEvaluator {
   int _callsToLook = 0;                     // until the clock is asked again
   int _frameBudget = 0;                     // the same for all pages of a frame
   int64_t _budgetFrame = -1;
+  int _budgetAtLook = 0;  // when the frame asked the clock
+  bool _hasCrowd = false;
+  int _pageNumber = 0;  // in this frame
+  int _firstPage = 0;   // that has its turn in it
+  bool _isFull = false;
   // Of the processor's time, so that a busy machine runs the same rules.
   Duration _frameStart{};
   std::chrono::steady_clock::time_point _usualEnd;  // of the frame's rules; before it, time is no matter

@@ -33,13 +33,14 @@ static void Attempt(const std::string& name, Call call) {
 
 namespace {
 
-// Finds places that are overfull, and kinds that are too large to be there in thousands.
+// Finds places that are overfull, and kinds that are too large or can too much to be there in
+// thousands.
 class Room {
  public:
   bool HasPlaceFor(const Entity& entity, const InstanceInfo& info) {
     Kind& kind = _kinds[&entity];
     // Of each kind there is at least one: it may be the player.
-    return ++kind.count == 1 || (IsFewOrLight(kind, entity) && HasRoomAt(info));
+    return ++kind.count == 1 || (IsFewOrLight(kind, entity) && HasTimeFor(entity) && HasRoomAt(info));
   }
 
  private:
@@ -61,6 +62,14 @@ class Room {
     entity.WriteTo(values);
     return Engine::ToValue(values).FitsIn(PlayLimits::lightKind);
   }
+  // Each ability of each one runs in every frame.
+  bool HasTimeFor(const Entity& entity) {
+    const size_t before = _abilities;
+    _abilities += entity.Properties().size();
+    if (before <= PlayLimits::storedAbilities && _abilities > PlayLimits::storedAbilities)
+      Engine::Log::Error("The things can do too much together. Skipping the rest");
+    return _abilities <= PlayLimits::storedAbilities;
+  }
   // Whatever stands in one place meets and sees all others there, in every frame. What is
   // large stands in a larger one.
   bool HasRoomAt(const InstanceInfo& info) {
@@ -76,6 +85,7 @@ class Room {
   }
 
   std::unordered_map<const Entity*, Kind> _kinds;
+  size_t _abilities = 0;
   std::map<std::tuple<float, int, int, int>, size_t> _places;
 };
 
@@ -148,16 +158,16 @@ void Stage::Expect(const RuntimeInstanceList& list, const EntityLibrary& entitie
   size_t count = 0;
   Room room;
   for (InstanceDescriptor& descriptor : list.GetAllInstances()) {
-    // Their number is bounded already, and none may get lost on the way.
-    const bool isSpawned = descriptor.info.run && descriptor.info.run->isSpawned;
-    if (isBounded && !isSpawned && count++ >= PlayLimits::storedInstances)
+    // Who was there before gets lost neither on the way nor in a crowd that gathered since.
+    const bool isNew = !descriptor.info.run;
+    if (isBounded && isNew && count++ >= PlayLimits::storedInstances)
       return Engine::Log::Error("The " + std::string(place) + " has too many instances. Skipping the rest");
     const auto entity = entities.GetByGuid(descriptor.EntityGuid());
     if (!entity)
       Engine::Log::Error("Missing entity " + descriptor.EntityGuid() + " while loading " + place +
                          ". Skipping");
     else if ((loadGlobal || !IsGlobal(*entity)) &&
-             (!isBounded || isSpawned || room.HasPlaceFor(*entity, descriptor.info)))
+             (!isBounded || !isNew || room.HasPlaceFor(*entity, descriptor.info)))
       _coming.push_back({entity, std::move(descriptor)});
   }
 }

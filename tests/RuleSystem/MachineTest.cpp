@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <ctime>
+#include <set>
+
 #include "RuleSystem/RuleEventBus.h"
 #include "tests/RuleSystem/RuleRunner.h"
 
@@ -113,6 +116,29 @@ TEST_F(MachineTest, HostileRulesEnd) {
   EXPECT_GT(turns.size(), 20u);
   EXPECT_LT(turns.size(), 400u);
   EXPECT_EQ(Run("report 1"), "1 ");
+}
+
+// When a frame is full, those who had no turn begin the next one.
+TEST_F(MachineTest, SlowPagesTakeTurns) {
+  constexpr int pages = 64, frames = 3;
+  const auto rule = runner.NewRule("report 1");
+  for (int i = 0; i < pages; ++i) runner.Place(rule);
+  std::set<int> seen;
+  int turns = 0;
+  for (int frame = 0; frame < frames; ++frame) {
+    runner.app.RunFrame();
+    for (int i = 0; i < pages; ++i) {
+      runner.reported.clear();
+      runner.placed[size_t(i)]->RunPages(runner.evaluator, nullptr);
+      if (runner.reported.empty()) continue;
+      seen.insert(i);
+      ++turns;
+      for (const auto end = std::clock() + CLOCKS_PER_SEC / 100; std::clock() < end;) {
+      }
+    }
+  }
+  EXPECT_EQ(seen.size(), size_t(pages));
+  EXPECT_LT(turns, pages * frames);
 }
 
 TEST_F(MachineTest, RefusesWhatCannotRun) {

@@ -517,6 +517,15 @@ TEST_F(PlayTest, OnePlaceHoldsOnlySoManyThings) {
   EXPECT_LE(GetStage().GetInstanceCount(*coin), 4 * int(PlayLimits::crowdedInstances));
   ASSERT_TRUE(GetStage().player);
   EXPECT_EQ(GetStage().player->Guid(), "hero");
+
+  // A crowd that gathers while the game runs stays whole.
+  const int coins = GetStage().GetInstanceCount(*coin);
+  EXPECT_GT(coins, int(PlayLimits::crowdedInstances));
+  for (const auto& each : GetStage().GetInstances(*coin)) each->SetPosition({});
+  Controller().checkpoint->Store(Controller().GetGame());
+  Controller().checkpoint->Load(Controller().GetGame());
+  GetStage().FinishLoading();
+  EXPECT_EQ(GetStage().GetInstanceCount(*coin), coins);
 }
 
 TEST_F(PlayTest, WhatIsMadeAndDestroyedInEachFrameStaysBounded) {

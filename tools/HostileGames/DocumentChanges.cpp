@@ -6,6 +6,7 @@
 #include "Engine/Core/Guid.h"
 #include "Runtime/Property.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "tools/HostileGames/GreedyRules.h"
 
 namespace Kelbo {
 
@@ -108,6 +109,13 @@ Value::List* FindList(Value& content, Random& random) {
     return value.GetKind() == Kind::List && !value.AsList().empty();
   });
   return list ? &list->AsList() : nullptr;
+}
+
+std::string AnyEntity(const Value& content, Random& random) {
+  const Value* entities = content.Find("entities");
+  if (!entities || CountOf(*entities) == 0 || entities->GetKind() != Kind::List) return "";
+  const Value* guid = Any(random, entities->AsList()).Find("guid");
+  return guid && guid->GetKind() == Kind::Text ? guid->AsText() : "";
 }
 
 std::string NewGuid(Random& random) {
@@ -265,7 +273,9 @@ void DocumentChanges::AddRule(Value& content, Random& random) const {
   RuleData rule;
   rule.guid = NewGuid(random);
   rule.name = "Random";
-  for (int pages = random.Range(1, 4); pages > 0; --pages) rule.functions.push_back(_rules.Page(random));
+  for (int pages = random.Range(1, 4); pages > 0; --pages)
+    rule.functions.push_back(IsOneIn(4, random) ? GreedyPage(random, AnyEntity(content, random))
+                                                : _rules.Page(random));
   rules->push_back(Engine::ToValue(rule));
   for (int count = random.Range(1, 4); count > 0; --count)
     if (Value::List* kinds = ListIn(RecordsOf(content, "entities"), "properties", random))
