@@ -245,6 +245,20 @@ TEST_F(CatchLoopTest, WhateverIsTallLetsThePlayerBeSeen) {
   }
 }
 
+TEST_F(CatchLoopTest, NothingStandsInTheWayBesideABridge) {
+  ReachTheWoods();
+  Pass(12);
+  CatchFSM::ChangeState(CatchState::Hub);
+  Engine::ScriptedInput keys(app.System<Engine::Input>());
+  Player().OnSpawn({2, 16, 0});
+  keys.Press(Engine::Key::A, 1.5f).Finish();
+  EXPECT_LT(Player().transform().Position().x, 0) << "along the shore";
+  // Half beside it, onto it.
+  Player().OnSpawn({1.3f, 16, 0});
+  keys.Press(Engine::Key::S, 3).Finish();
+  EXPECT_LT(Player().transform().Position().y, 13.5f);
+}
+
 TEST_F(CatchLoopTest, KeysWalkAsWellAndTheCoastStops) {
   Engine::ScriptedInput keys(app.System<Engine::Input>());
   keys.Press(Engine::Key::D, 1).Finish();

@@ -10,6 +10,7 @@
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Raids/RaidSequence.h"
+#include "Catch/Player/PlayerData.h"
 #include "Catch/Quests/CatchQuestManager.h"
 #include "Catch/Region/CatchCamera.h"
 #include "Catch/Ship/ShipConfig.h"
@@ -79,6 +80,7 @@ struct EncountersTest : testing::Test, PlayerFolder {
 
 TEST_F(EncountersTest, ABossIsCaughtForItsRewardAndDoesNotComeBack) {
   const auto boss = game.app.assets.Get<BossData>("king");
+  SaveLoadController::Get<PlayerData>()->Edit()->skills.Set("skill-pull", 8);  // it takes some training
   Enter("place-king");
   EXPECT_EQ(CatchFSM::currentState(), CatchState::BossSummary);
   EXPECT_THAT(ScreenCheck(game.app, "boss-summary").InAllShapes(), IsEmpty());

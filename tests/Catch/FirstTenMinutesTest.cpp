@@ -210,7 +210,12 @@ struct Newcomer : Walker {
           return PayIn();
         }
       TapIfThere("Your ship");
-      TapIfThere("Repair");
+      for (const auto* label : game.app.scenes.FindAll<Engine::Label>()) {
+        if (label->Text() != "Repair") continue;
+        touches.Tap(Engine::RectTransform::Of(label->Object())->ScreenCenter());  // the first one, on top
+        Run(0.2f);
+        break;
+      }
       return AnswerScreens();
     }
     if (const auto* reach = dynamic_cast<const ReachAreaQuestCondition*>(&task))

@@ -27,8 +27,8 @@ using Engine::Vector2;
 using Engine::Vector3;
 
 constexpr Vector2 shipPlace{0, 1.9f}, shipPad{-2.3f, 3.6f};  // where nobody waits who only pays in
-constexpr float straitWidth = 2.2f;
-constexpr Vector2 bridgePad{-1.3f, 1.9f};  // ahead of the near end, and aside
+constexpr float straitWidth = 2.2f, mouthWidth = 3.8f;       // of a bridge, and of its way through the coast
+constexpr Vector2 bridgePad{-1.3f, 1.9f};                    // ahead of the near end, and aside
 
 Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
@@ -40,9 +40,10 @@ struct Strait {
   Strait(const Island& near, const Island& far, float degrees)
       : from(near.At(degrees)), to(far.At(degrees + 180)), along((to - from).Normalized()) {
     // Both ends lie on land.
-    from = from - along * 0.4f;
-    to = to + along * 0.95f;
+    from = from - along * nearLanding;
+    to = to + along * farLanding;
   }
+  static constexpr float nearLanding = 0.4f, farLanding = 0.95f;  // of the bridge on each shore
   // So far ahead of the near end, and to the right of the way.
   Vector2 At(float ahead, float aside) const {
     return from + along * ahead + Vector2(along.y, -along.x) * aside;
@@ -185,18 +186,30 @@ void AddLevelSign(SceneObject& closed, const Vector2& place, int level) {
   text.sortingOrder = 6;
 }
 
+// Nobody falls off the bridge. On the shore nothing is in the way: whoever comes from aside
+// slides onto it.
+void AddRailing(SceneObject& world, const Strait& strait) {
+  constexpr float slope = 0.4f;
+  const float begin = Strait::nearLanding, end = strait.Length() - Strait::farLanding;
+  for (const float side : {-0.5f, 0.5f}) {
+    const Vector2 first = strait.At(begin + slope, side * straitWidth),
+                  last = strait.At(end - slope, side * straitWidth);
+    AddWall(world, strait.At(begin - 0.1f, side * mouthWidth), first);
+    AddWall(world, first, last);
+    AddWall(world, last, strait.At(end + 0.1f, side * mouthWidth));
+  }
+}
+
 // Its bridge, and what stops the player until it is built.
 void AddCrossing(SceneObject& world, const Isle& isle, const Strait& strait, CatchArea& area) {
-  const float side = straitWidth / 2;
-  for (const float aside : {-side, side})
-    AddWall(world, strait.At(-0.1f, aside), strait.At(strait.Length() + 0.1f, aside));
+  AddRailing(world, strait);
   const Crossing& crossing = *isle.crossing;
   BuildingPlace place = crossing.bridge;
   place.pad = strait.At(bridgePad.x, bridgePad.y) - strait.from;
   CatchBuildingSlot& bridge = AddBridge(world, strait.from, strait.to, straitWidth * 0.85f, place);
   area.bridge = &bridge;
   SceneObject& closed = area.Object().AddChild("Closed");
-  AddWall(closed, strait.At(-0.1f, -side), strait.At(-0.1f, side));
+  AddWall(closed, strait.At(0, -mouthWidth / 2), strait.At(0, mouthWidth / 2));
   AddLevelSign(closed, strait.At(-0.7f, -1.1f),
                StateOf<LevelManager>()->ShownLevel(bridge.building->levelRequired));
   area.locked = &closed;
