@@ -97,7 +97,7 @@ void CharacterController::DoFixedUpdate() {
   ++_stepsSinceLastGrounded;
   ++_stepsSinceLastJump;
   const bool staysOnGround = _stepsSinceLastGrounded <= 1 && _stepsSinceLastJump >= 3;
-  if (staysOnGround && _contactCount == 0) FindSnapContact();
+  if (staysOnGround && _contactCount == 0 && Physics().HasTimeToLook()) FindSnapContact();
   _isGrounded = _contactCount > 0;
   if (_isGrounded) _stepsSinceLastGrounded = 0;
   const Vector3 ground = _isGrounded ? _contactNormal.Normalized() : Vector3::Up;

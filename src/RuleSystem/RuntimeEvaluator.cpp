@@ -30,7 +30,7 @@ constexpr int slowness = 1;
 // not all at once. Rules that take long in every frame soon have none left, so that the game can
 // be paused and left.
 constexpr std::chrono::milliseconds frameTime(30 * slowness), firstSavings(500 * slowness),
-    savedAFrame(slowness), mostOvertime(40 * slowness);
+    savedAFrame(slowness), mostOvertime(25 * slowness);
 constexpr std::chrono::microseconds leastPageTime(5'000 * slowness), leastLatePageTime(10 * slowness);
 constexpr int instructionsToLook = 100'000, pagesToLook = 8;
 

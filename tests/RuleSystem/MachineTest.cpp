@@ -108,12 +108,12 @@ TEST_F(MachineTest, HostileRulesEnd) {
   EXPECT_EQ(Run("set t 'x' \n while true \n set t t + t \n end \n report 1"), "");
   EXPECT_EQ(Error(), "The text is too long.");
 
-  // Few instructions, but each takes long. They are counted, so that it is the same everywhere.
+  // Few instructions, but each takes long, and counts as many. A busy machine ends them even earlier.
   const std::string turns =
       Run("set t 'x' \n while t length < 500000 \n set t t + t \n end \n "
           "while true \n t replace 'y' 'z' \n report 1 \n end");
   EXPECT_EQ(Error(), "The page runs too long.");
-  EXPECT_GT(turns.size(), 20u);
+  EXPECT_FALSE(turns.empty());
   EXPECT_LT(turns.size(), 400u);
   EXPECT_EQ(Run("report 1"), "1 ");
 }

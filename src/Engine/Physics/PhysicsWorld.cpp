@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Engine/Core/App.h"
+#include "Engine/Core/Limits.h"
 #include "Engine/Core/StepBudget.h"
 #include "Engine/Physics/Simulation.h"
 
@@ -24,6 +25,7 @@ std::optional<RayHit> First(const std::vector<RayHit>& hits) {
 
 PhysicsWorld::PhysicsWorld(App& app) : _simulation(std::make_unique<Simulation>(*this)) {
   app.frame.Add(FramePhase::Input, [this, &app] {
+    _simulation->BeginFrame();
     float share = app.clock.PhysicsStepShare();
     if (share < 1) _simulation->ShowBetweenSteps(share);
   });
@@ -33,6 +35,8 @@ PhysicsWorld::PhysicsWorld(App& app) : _simulation(std::make_unique<Simulation>(
 }
 
 PhysicsWorld::~PhysicsWorld() = default;
+
+bool PhysicsWorld::HasTimeToLook() const { return _simulation->Passed() < Limits::passedByRays; }
 
 std::optional<RayHit> PhysicsWorld::Raycast(const Ray& ray, float distance, QueryFilter filter) {
   return First(_simulation->Cast(ray, nullptr, distance, filter));

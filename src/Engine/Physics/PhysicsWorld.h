@@ -49,6 +49,9 @@ class PhysicsWorld {
   // In the order in which they were created.
   size_t OverlapSphere(const Vector3& center, float radius, std::span<Ref<Collider>> found,
                        QueryFilter filter = {});
+  // False once the rays of this frame came across a crowd's worth of things: who can do without
+  // looking waits for the next frame.
+  bool HasTimeToLook() const;
 
   Simulation& GetSimulation() const { return *_simulation; }
 

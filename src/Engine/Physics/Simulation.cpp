@@ -78,6 +78,11 @@ bool IsCrowd(const btBroadphasePair& pair) {
   return !((pair.m_pProxy0->m_collisionFilterGroup | pair.m_pProxy1->m_collisionFilterGroup) & StaticSolid);
 }
 
+// The other one stands.
+const btBroadphaseProxy* MovingOf(const btBroadphaseProxy* a, const btBroadphaseProxy* b) {
+  return a->m_collisionFilterGroup & StaticSolid ? b : a;
+}
+
 // What is being destroyed touches nothing, and a body does not touch itself.
 class Dispatcher : public btCollisionDispatcher {
  public:
@@ -247,6 +252,7 @@ void Surroundings::calculateOverlappingPairs(btDispatcher* dispatcher) {
   m_deferedcollide = true;
   _looks = 0;
   _aboveStanding.clear();
+  _standingMet.clear();
   Search({m_sets[0].m_root, m_sets[1].m_root});
   Search({m_sets[0].m_root, m_sets[0].m_root});
 }
@@ -279,9 +285,21 @@ void Surroundings::Meet(btBroadphaseProxy* a, btBroadphaseProxy* b) {
       !(b->m_collisionFilterGroup & a->m_collisionFilterMask))
     return;
   const bool standsOne = (a->m_collisionFilterGroup | b->m_collisionFilterGroup) & StaticSolid;
-  if (m_paircache->getNumOverlappingPairs() >= (standsOne ? Limits::allPairs : Limits::movingPairs)) return;
+  const int pairs = m_paircache->getNumOverlappingPairs();
+  if (pairs >= (standsOne ? Limits::allPairs : Limits::movingPairs)) return;
+  if (pairs >= Limits::standingPairs && !m_paircache->findPair(a, b) &&
+      ++StandingMet()[MovingOf(a, b)] > Limits::standingPairsOfOne)
+    return;
   if (b < a) std::swap(a, b);
   m_paircache->addOverlappingPair(a, b);
+}
+
+std::unordered_map<const btBroadphaseProxy*, int>& Surroundings::StandingMet() {
+  if (!_standingMet.empty()) return _standingMet;
+  const btBroadphasePair* pairs = m_paircache->getOverlappingPairArrayPtr();
+  for (int i = 0; i < m_paircache->getNumOverlappingPairs(); ++i)
+    if (!IsCrowd(pairs[i])) ++_standingMet[MovingOf(pairs[i].m_pProxy0, pairs[i].m_pProxy1)];
+  return _standingMet;
 }
 
 // When no more of those that move can meet, it is enough to look for what stands.
@@ -485,8 +503,8 @@ void Simulation::WakeAround(btCollisionObject& object) {
   };
   if (std::ranges::any_of(_wokenCrowds, isWithin)) return;
   _broadphase.aabbTest(low, high, waker);
-  constexpr int Crowd = 50;
-  if (waker.count < Crowd || _wokenCrowds.size() == 8) return;
+  constexpr int Crowd = 50, MostCrowds = 50;
+  if (waker.count < Crowd || _wokenCrowds.size() == MostCrowds) return;
   // In a crowd that moves, each would wake all others.
   const btVector3 around = (high - low) / 2;
   low -= around, high += around;
@@ -862,8 +880,9 @@ std::vector<TouchBook<Collider>::Touch> Simulation::FindTouches() {
 template <class Search>
 std::vector<SimulatedCollider*> Simulation::Candidates(const QueryFilter& filter, Search search) {
   struct Gatherer : btBroadphaseRayCallback {
-    explicit Gatherer(const QueryFilter& filter) : filter(filter) {}
+    Gatherer(const QueryFilter& filter, int& passed) : filter(filter), passed(passed) {}
     bool process(const btBroadphaseProxy* proxy) override {
+      ++passed;
       const auto& object = *static_cast<btCollisionObject*>(proxy->m_clientObject);
       if (SimulatedCollider* collider = OwnCollider(object))
         Add(*collider);
@@ -875,8 +894,9 @@ std::vector<SimulatedCollider*> Simulation::Candidates(const QueryFilter& filter
       if (filter.Accepts(*candidate.collider)) found.push_back(&candidate);
     }
     const QueryFilter& filter;
+    int& passed;
     std::vector<SimulatedCollider*> found;
-  } gatherer(filter);
+  } gatherer(filter, _passed);
   SyncMoved();
   search(gatherer);
   return std::move(gatherer.found);

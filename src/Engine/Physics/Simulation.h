@@ -85,10 +85,13 @@ class Surroundings : public btDbvtBroadphase {
   void Search(Nodes all);
   void Meet(btBroadphaseProxy* a, btBroadphaseProxy* b);
   void FindStanding();
+  // How many things that stand each of those that move meets.
+  std::unordered_map<const btBroadphaseProxy*, int>& StandingMet();
 
   std::vector<Nodes> _open;
-  int _looks = 0;                                        // in this step
-  std::unordered_set<const btDbvtNode*> _aboveStanding;  // empty as long as there are few looks
+  int _looks = 0;                                                  // in this step
+  std::unordered_set<const btDbvtNode*> _aboveStanding;            // empty as long as there are few looks
+  std::unordered_map<const btBroadphaseProxy*, int> _standingMet;  // empty as long as there are few pairs
 };
 
 // Joins colliders and bodies with Bullet's world: static colliders and triggers
@@ -120,6 +123,9 @@ class Simulation {
   // How far the frame's time is past the end of the step, as a share of a step. Returns how
   // much there was to do: bodies and what each of them met.
   int Step(float seconds, float share);
+  void BeginFrame() { _passed = 0; }
+  // What searches of this frame came across.
+  int Passed() const { return _passed; }
   // For a frame without a step.
   void ShowBetweenSteps(float share);
 
@@ -181,6 +187,7 @@ class Simulation {
   std::vector<std::pair<btVector3, btVector3>> _wokenCrowds;
   Vector3 _gravity;
   int64_t _lastSerial = 0;
+  int _passed = 0;
 };
 
 }  // namespace Engine

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <ctime>
+#include <map>
 #include <random>
 #include <set>
 
@@ -562,6 +563,32 @@ TEST_F(PhysicsTest, ACrowdMeetsOnlySoManyOthersButAllOfTheGround) {
   }
   EXPECT_EQ(onFloor, crowd);
   EXPECT_LE(pairs.getNumOverlappingPairs(), Limits::movingPairs + crowd);
+
+  auto& world = app.System<PhysicsWorld>();
+  EXPECT_TRUE(world.HasTimeToLook());
+  for (int i = 0; i < 2 * Limits::passedByRays / crowd; ++i) world.Raycast({{0, 9, 0}, Vector3::Down});
+  EXPECT_FALSE(world.HasTimeToLook());
+  app.RunFrame(0.02f);
+  EXPECT_TRUE(world.HasTimeToLook());
+}
+
+TEST_F(PhysicsTest, ACrowdWithinManyThingsThatStandMeetsSomeOfThem) {
+  constexpr int crowd = 600, standing = 40;
+  for (int i = 0; i < standing; ++i) MakeBox("standing", {0, 0, 0});
+  for (int i = 0; i < crowd; ++i) MakeBody("one", {0, 0.5f, 0});
+  for (int frame = 0; frame < 2; ++frame) {
+    app.RunFrame(0.02f);
+    auto& pairs = *app.System<PhysicsWorld>().GetSimulation().Broadphase().getOverlappingPairCache();
+    std::map<const void*, int> met;
+    for (int i = 0; i < pairs.getNumOverlappingPairs(); ++i) {
+      const btBroadphasePair& pair = pairs.getOverlappingPairArrayPtr()[i];
+      for (const btBroadphaseProxy* proxy : {pair.m_pProxy0, pair.m_pProxy1})
+        if (!static_cast<btCollisionObject*>(proxy->m_clientObject)->isStaticObject()) ++met[proxy];
+    }
+    EXPECT_EQ(met.size(), size_t(crowd));
+    EXPECT_LE(pairs.getNumOverlappingPairs(),
+              Limits::standingPairs + Limits::movingPairs + crowd * Limits::standingPairsOfOne);
+  }
 }
 
 // The same on every machine, unlike time.
