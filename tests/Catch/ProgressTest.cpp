@@ -394,7 +394,9 @@ TEST_F(ProgressTest, TheWheelGivesOneBuffForEachAd) {
   game.Go(CatchState::Buffs);
   EXPECT_TRUE(game.ShowsText("You walk 30% faster for 5 minutes."));
   game.Tap("Slot Wildcards");
-  EXPECT_TRUE(game.ShowsText("3 wildcards. Each can be any card that a hero needs to grow. Heroes join you once the bridge to the shore stands."));
+  EXPECT_TRUE(
+      game.ShowsText("3 wildcards. Each can be any card that a hero needs to grow. Heroes join you once the "
+                     "bridge to the shore stands."));
   EXPECT_THAT(Look("catch-wheel-slot"), IsEmpty());
   game.Tap("Confirm");
   now = now + Engine::TimeSpan::Seconds(301);
