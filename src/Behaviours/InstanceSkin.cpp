@@ -9,8 +9,11 @@ namespace Kelbo {
 
 // ---- The model
 
+// No model has so long a name, and a stranger's game may hold megabytes in its place.
+constexpr size_t longestAddress = 500;
+
 void InstanceSkin::LoadSkin() {
-  const std::string address = SkinPrefabAddress();
+  const std::string address = SkinPrefabAddress().substr(0, longestAddress);
   if (_currentSkinInstance && _currentSkinAddress == address) return OnSkinLoaded();
   _reloadTask = ShowTemplate(address);
   _reloadTask.Detach();
