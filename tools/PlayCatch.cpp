@@ -48,7 +48,7 @@ constexpr Point points[] = {{"area woods", 6, 14},
                             {"world Frostfell", 45, 75},
                             {"area lake", 55, 95},
                             {"area embers", 65, 120},
-                            {"area grotto", 75, 130},
+                            {"area grotto", 70, 130},
                             {"Frostfell's ship level 3", 80, 140},
                             {"Frostfell has no quest left", 85, 150, false}};
 // Who looks around takes so much longer.
