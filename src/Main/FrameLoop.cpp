@@ -1,6 +1,5 @@
 #include "Main/FrameLoop.h"
 
-#include <ctime>
 #include <thread>
 
 #include "App/GamePlayUI.h"
@@ -13,23 +12,12 @@
 #include "Runtime/GameController.h"
 
 namespace Kelbo {
-namespace {
-
-// What this thread has worked, however busy the machine is.
-double WorkedSeconds() {
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
-}
-
-}  // namespace
 
 FrameLoop::FrameLoop(Engine::App& app, bool hasFixedStep)
     : _app(app), _input(app.FindSystem<Engine::SdlInput>()), _hasFixedStep(hasFixedStep) {
   if (hasFixedStep) return;
   // Drawing doesn't count: a game can't help it if the device is slow at that.
-  _app.frame.Add(Engine::FramePhase::Input, [this] { _frameStart = WorkedSeconds(); });
-  _app.frame.Add(Engine::FramePhase::Layout, [this] { Judge(WorkedSeconds() - _frameStart); });
+  _app.frame.Add(Engine::FramePhase::Layout, [this] { Judge(_app.clock.WorkedSeconds()); });
 }
 
 void FrameLoop::RunFrame() {

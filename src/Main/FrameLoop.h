@@ -33,7 +33,7 @@ class FrameLoop {
   Clock::time_point _last = Clock::now();
   Clock::time_point _due = _last;
   int _quietFrames = 0;  // since the last input
-  double _frameStart = 0, _overtime = 0;
+  double _overtime = 0;
 };
 
 }  // namespace Kelbo

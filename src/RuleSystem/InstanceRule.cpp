@@ -82,6 +82,11 @@ void Rule::UpdateInstance(const Instance& instance, const PropertyState& state) 
   if (InstanceProperty* component = GetInstanceProperty(instance)) UpdateProperty(*component, state);
 }
 
+size_t Rule::HiddenValueCount() const {
+  const auto instructions = GetInstructions();
+  return instructions ? instructions->states.size() : 0;
+}
+
 Engine::Class Rule::GetInstanceType() const { return Engine::Class::Of<InstanceRule>(); }
 
 }  // namespace Kelbo

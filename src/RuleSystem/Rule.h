@@ -76,6 +76,8 @@ class Rule final : public Property {
   // Nothing happens where the instance does not have it.
   void UpdateInstance(const Instance& instance, const PropertyState& state) override;
   void UpdateProperty(InstanceProperty& component, const PropertyState& state) override;
+  // What its words remember.
+  size_t HiddenValueCount() const override;
   Engine::Class GetInstanceType() const override;
 
  private:

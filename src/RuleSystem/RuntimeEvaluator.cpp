@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <chrono>
-#include <ctime>
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
+#include "Engine/Core/StepBudget.h"
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleLists.h"
@@ -30,14 +30,20 @@ constexpr int slowness = 1;
 // not all at once. Rules that take long in every frame soon have none left, so that the game can
 // be paused and left.
 constexpr std::chrono::milliseconds frameTime(30 * slowness), firstSavings(500 * slowness),
-    savedAFrame(slowness), mostOvertime(25 * slowness);
+    savedAFrame(slowness), mostOvertime(15 * slowness);
 constexpr std::chrono::microseconds leastPageTime(5'000 * slowness), leastLatePageTime(10 * slowness);
 constexpr int instructionsToLook = 100'000, pagesToLook = 8;
 
-std::chrono::nanoseconds WorkedTime() {
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+std::chrono::nanoseconds Nanoseconds(double seconds) {
+  return std::chrono::nanoseconds(int64_t(seconds * 1e9));
+}
+std::chrono::nanoseconds WorkedTime() { return Nanoseconds(Engine::App::Current().clock.WorkedSeconds()); }
+
+// Where things take long to move, little of the frame is left for the rules.
+std::chrono::nanoseconds LongSteps() {
+  constexpr std::chrono::milliseconds usual(10 * slowness);
+  const auto* steps = Engine::App::Current().FindSystem<Engine::StepBudget>();
+  return std::max<std::chrono::nanoseconds>(Nanoseconds(steps ? steps->seconds : 0) - usual, {});
 }
 
 bool AreNumbers(const RuleValue& left, const RuleValue& right) {
@@ -85,8 +91,9 @@ void RuntimeEvaluator::BeginFrame(const Game* game) {
   _budgetFrame = frame;
   _frameBudget = _budgetAtLook = RuleLimits::frameInstructions;
   _saved = std::clamp<Duration>(_saved - std::exchange(_overtime, {}) + savedAFrame, {}, firstSavings);
-  _frameStart = WorkedTime();
-  _usualEnd = std::chrono::steady_clock::now() + frameTime;
+  const Duration longSteps = LongSteps();
+  _frameStart = WorkedTime() - longSteps;
+  _usualEnd = std::chrono::steady_clock::now() + frameTime - longSteps;
   _hasCrowd = game && game->GetStage() && game->GetStage()->Instances().size() > PlayLimits::crowdedInstances;
   _firstPage = std::exchange(_isFull, false) ? _pageNumber : 0;
   _pageNumber = 0;

@@ -195,6 +195,12 @@ void Instance::SetEnabledInStage(bool enabled) {
 
 // ---- Stored form
 
+static const PropertyState* FindState(const Entity& entity, std::string_view guid) {
+  for (const auto& state : entity.Properties())
+    if (state->Guid() == guid) return state.get();
+  return nullptr;
+}
+
 // Thousands of things are stored at once, so what is as in the entity is shared with it.
 static std::shared_ptr<IParameter> StoreValue(const PropertyState* state, const IParameter& own) {
   const PropertyState::Parameters none;
@@ -211,11 +217,12 @@ std::vector<ParameterOverride> Instance::GetOverrides() const {
   overrides.reserve(count);
   for (const auto& property : _properties) {
     if (!property) continue;
-    const std::string& kind = property->Guid();
-    const auto& states = _entity->Properties();
-    const auto state = std::ranges::find_if(states, [&](const auto& each) { return each->Guid() == kind; });
+    const PropertyState* state = FindState(*_entity, property->Guid());
+    const auto kind = state && state->GetProperty()
+                          ? ParameterOverride::Name(state->GetProperty(), &state->GetProperty()->guid)
+                          : std::make_shared<const std::string>(property->Guid());
     for (const auto& [guid, value] : property->GetParameters())
-      overrides.emplace_back(kind, StoreValue(state == states.end() ? nullptr : state->get(), *value));
+      overrides.emplace_back(kind, StoreValue(state, *value));
   }
   return overrides;
 }

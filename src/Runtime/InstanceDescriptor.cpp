@@ -26,7 +26,9 @@ ParameterOverride ParameterOverride::Clone() const {
   return copy;
 }
 
-void ParameterOverride::Initialize(const ParameterOverrideData& data) { _propertyGuid = data.propertyGuid; }
+void ParameterOverride::Initialize(const ParameterOverrideData& data) {
+  _propertyGuid = std::make_shared<const std::string>(data.propertyGuid);
+}
 
 void ParameterOverride::ReadFrom(const ParameterOverrideData& data, RuntimeLibrary& library) {
   _parameter = ParameterUtils::Read(*data.parameter, library);
@@ -34,7 +36,7 @@ void ParameterOverride::ReadFrom(const ParameterOverrideData& data, RuntimeLibra
 }
 
 void ParameterOverride::WriteTo(ParameterOverrideData& data) const {
-  data.propertyGuid = _propertyGuid;
+  data.propertyGuid = *_propertyGuid;
   data.parameter = _unread ? *_unread : ParameterData();
   if (_parameter) _parameter->WriteTo(*data.parameter);
 }

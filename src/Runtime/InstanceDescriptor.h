@@ -26,11 +26,17 @@ struct InstanceInfo {
 // An instance's own value for one parameter of one of its properties.
 class ParameterOverride {
  public:
-  ParameterOverride() = default;
-  ParameterOverride(std::string propertyGuid, std::shared_ptr<IParameter> parameter)
-      : _propertyGuid(std::move(propertyGuid)), _parameter(std::move(parameter)) {}
+  // Thousands are stored at once, so they share what names their property.
+  using Name = std::shared_ptr<const std::string>;
 
-  const std::string& PropertyGuid() const { return _propertyGuid; }
+  ParameterOverride() = default;
+  ParameterOverride(Name propertyGuid, std::shared_ptr<IParameter> parameter)
+      : _propertyGuid(std::move(propertyGuid)), _parameter(std::move(parameter)) {}
+  ParameterOverride(std::string propertyGuid, std::shared_ptr<IParameter> parameter)
+      : ParameterOverride(std::make_shared<const std::string>(std::move(propertyGuid)),
+                          std::move(parameter)) {}
+
+  const std::string& PropertyGuid() const { return *_propertyGuid; }
   // That of the parameter's type.
   const std::string& Guid() const { return _parameter->Type()->guid; }
   // Null where the type is not known here; the stored value is kept.
@@ -43,7 +49,7 @@ class ParameterOverride {
   void WriteTo(ParameterOverrideData& data) const;
 
  private:
-  std::string _propertyGuid;
+  Name _propertyGuid;
   std::shared_ptr<IParameter> _parameter;
   std::shared_ptr<const ParameterData> _unread;  // apart, since few have one and there are many
 };

@@ -9,9 +9,11 @@ namespace Kelbo::PlayLimits {
 
 inline constexpr size_t storedInstances = 4000;    // that one world may bring
 inline constexpr size_t storedAbilities = 26'000;  // that these have together: two thousand ghosts
+inline constexpr size_t valuesOfAnAbility = 2;     // one with more counts as several,
+inline constexpr size_t bytesOfAnAbility = 250;    // and so does one with long values
+inline constexpr size_t heavyKind = 30;            // kinds that count as more share a part of their own,
+inline constexpr size_t heavyAbilities = 10'000;   // so that the others keep their place
 inline constexpr size_t crowdedInstances = 300;    // of these in one place, of 4 x 4 x 4 blocks
-inline constexpr size_t heavyInstances = 100;      // of one kind whose values take more than
-inline constexpr size_t lightKind = 50'000;        // bytes: each instance has its own copies
 inline constexpr size_t madeAFrame = 150;          // of a world that opens; time waits for the others
 inline constexpr size_t spawnedInstances = 400;    // beside them
 inline constexpr size_t replacedAFrame = 40;       // of these, where others went

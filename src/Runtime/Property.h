@@ -64,6 +64,8 @@ class Property : public RuntimeHandlerBase {
   void RemoveProperty(const Instances& instances);
   virtual void PrepareForEdit() {}
   virtual void CleanAfterEdit() {}
+  // Values that each instance holds beside those of the parameter types.
+  virtual size_t HiddenValueCount() const { return 0; }
   // The class of its components.
   virtual Engine::Class GetInstanceType() const = 0;
   // When the vocabulary is ready; rules type their lines.

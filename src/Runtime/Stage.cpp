@@ -33,42 +33,47 @@ static void Attempt(const std::string& name, Call call) {
 
 namespace {
 
-// Finds places that are overfull, and kinds that are too large or can too much to be there in
-// thousands.
+// How many usual abilities a kind's own ones take the time and the room of. They run in every
+// frame, and each instance has its own copies of their values, which a checkpoint stores.
+size_t LoadOf(const Entity& entity) {
+  EntityData stored;
+  entity.WriteTo(stored);
+  const size_t bytes = Engine::ToValue(stored).CountBytes();
+  size_t values = 0;
+  for (const auto& state : entity.Properties()) {
+    values += state->ParametersValues().size();
+    if (const auto& property = state->GetProperty()) values += property->HiddenValueCount();
+  }
+  return std::max({size_t(1), entity.Properties().size(), values / PlayLimits::valuesOfAnAbility,
+                   bytes / PlayLimits::bytesOfAnAbility});
+}
+
+// Finds places that are overfull, and kinds that hold or can too much to be there in thousands.
 class Room {
  public:
   bool HasPlaceFor(const Entity& entity, const InstanceInfo& info) {
     Kind& kind = _kinds[&entity];
     // Of each kind there is at least one: it may be the player.
-    return ++kind.count == 1 || (IsFewOrLight(kind, entity) && HasTimeFor(entity) && HasRoomAt(info));
+    return ++kind.count == 1 || (HasTimeFor(kind, entity) && HasRoomAt(info));
   }
 
  private:
   struct Kind {
     size_t count = 0;
-    bool isFull = false;
+    size_t load = 0;
   };
-  static bool IsFewOrLight(Kind& kind, const Entity& entity) {
-    if (kind.count <= PlayLimits::heavyInstances) return true;
-    if (kind.count == PlayLimits::heavyInstances + 1 && !IsLight(entity)) {
-      kind.isFull = true;
-      Engine::Log::Error("\"" + entity.entityName +
-                         "\" is too large for so many instances. Skipping the rest");
+  bool HasTimeFor(Kind& kind, const Entity& entity) {
+    if (kind.load == 0) kind.load = LoadOf(entity);
+    const bool isHeavy = kind.load > PlayLimits::heavyKind;
+    size_t& left = isHeavy ? _leftForHeavy : _left;
+    if (kind.load <= left) {
+      left -= kind.load;
+      return true;
     }
-    return !kind.isFull;
-  }
-  static bool IsLight(const Entity& entity) {
-    EntityData values;
-    entity.WriteTo(values);
-    return Engine::ToValue(values).FitsIn(PlayLimits::lightKind);
-  }
-  // Each ability of each one runs in every frame.
-  bool HasTimeFor(const Entity& entity) {
-    const size_t before = _abilities;
-    _abilities += entity.Properties().size();
-    if (before <= PlayLimits::storedAbilities && _abilities > PlayLimits::storedAbilities)
-      Engine::Log::Error("The things can do too much together. Skipping the rest");
-    return _abilities <= PlayLimits::storedAbilities;
+    if (!std::exchange(_isFull, true))
+      Engine::Log::Error("The things can do too much together. Leaving out some, first \"" +
+                         entity.entityName + "\"");
+    return false;
   }
   // Whatever stands in one place meets and sees all others there, in every frame. What is
   // large stands in a larger one.
@@ -85,7 +90,8 @@ class Room {
   }
 
   std::unordered_map<const Entity*, Kind> _kinds;
-  size_t _abilities = 0;
+  size_t _left = PlayLimits::storedAbilities, _leftForHeavy = PlayLimits::heavyAbilities;
+  bool _isFull = false;
   std::map<std::tuple<float, int, int, int>, size_t> _places;
 };
 

@@ -528,6 +528,23 @@ TEST_F(PlayTest, OnePlaceHoldsOnlySoManyThings) {
   EXPECT_EQ(GetStage().GetInstanceCount(*coin), coins);
 }
 
+// Each has its own copies of all values, down to what the words of its rule remember.
+TEST_F(PlayTest, ThingsWithManyValuesAreFewer) {
+  std::string page;
+  for (int i = 0; i < 300; ++i) page += "if true once \n end \n ";
+  AddRule(*coin, page);
+  auto things = Scenery(1000);
+  for (int i = 0; i < 1000; ++i)
+    things.emplace_back(InstanceInfo{"gate " + std::to_string(i), "Gate", "gate"}).info.position.x = float(i);
+  play.rooms->CurrentWorld()->ReplaceInstances(things);
+  Start();
+  GetStage().FinishLoading();
+  const int coins = GetStage().GetInstanceCount(*coin);
+  EXPECT_GT(coins, 50);
+  EXPECT_LT(coins, 250);
+  EXPECT_EQ(GetStage().GetInstanceCount(*gate), 1000) << "others find their place beside them";
+}
+
 TEST_F(PlayTest, WhatIsMadeAndDestroyedInEachFrameStaysBounded) {
   Start();
   size_t made = 0;

@@ -1,7 +1,6 @@
 #include "tools/HostileGames/HostileGame.h"
 
 #include <algorithm>
-#include <ctime>
 
 #include "Database/GameDataLoader.h"
 #include "Engine/Assets/AssetStore.h"
@@ -38,13 +37,6 @@ namespace {
 
 constexpr float frameSeconds = 1 / 30.0f;
 
-// What this thread has worked, however busy the machine is.
-double WorkedSeconds() {
-  timespec time{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
-}
-
 }  // namespace
 
 HostileGame::HostileGame(Engine::App& app, std::string folder, uint64_t seed, std::atomic<uint32_t>& frames)
@@ -57,7 +49,7 @@ HostileGame::HostileGame(Engine::App& app, std::string folder, uint64_t seed, st
   _games->folder = _folder + "/games";
   for (size_t phase = 0; phase < _phases.size(); ++phase)
     _app.frame.Add(Engine::FramePhase(phase), [this, phase] {
-      const double now = WorkedSeconds();
+      const double now = _app.clock.WorkedSeconds();
       _phases[phase] += float(now - std::exchange(_phaseStart, now));
     });
 }
@@ -77,10 +69,16 @@ bool HostileGame::Run(Engine::Value game, const Engine::Value& content) {
   const std::string guid = game.Find("guid")->AsText();
   Engine::Files::WriteText(_games->folder + "/GameData/" + guid + ".txt", Engine::Json::Write(game));
   Engine::Files::WriteText(_games->folder + "/GameDataStore/" + guid + ".txt", Engine::Json::Write(content));
+  // Drawing takes longer than all the rest, and how long is up to the device.
+  auto& renderer = _app.System<Engine::Renderer>();
+  renderer.drawEvery = 0;
   if (!Open(guid)) return false;
   PlayFrames(40);
-  // Drawing takes longer than all the rest.
-  if (_seed % 8 == 0) _app.System<Engine::Renderer>().Capture();
+  if (_seed % 8 == 0) {
+    renderer.drawEvery = 1;
+    renderer.Capture();
+    renderer.drawEvery = 0;
+  }
   Restart();
   Travel();
   Save();
@@ -100,10 +98,10 @@ bool HostileGame::Open(const std::string& guid) {
 }
 
 void HostileGame::RunFrame() {
-  const double start = _phaseStart = WorkedSeconds();
+  _phaseStart = 0;
   _phases = {};
   _app.RunFrame(frameSeconds);
-  const double seconds = WorkedSeconds() - start;
+  const double seconds = _app.clock.WorkedSeconds();
   _secondsPlayed += seconds;
   // While a game opens or is published, the player sees that it does.
   const bool isPlayed = !_isOpening && Controller().GetState() != RunState::Idle;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ctime>
 
 namespace Engine {
 namespace {
@@ -17,7 +18,14 @@ constexpr float largestScale = 100;
 
 }  // namespace
 
+double Clock::WorkedSeconds() const {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return double(time.tv_sec) + double(time.tv_nsec) * 1e-9 - _workedBefore;
+}
+
 void Clock::Advance(float seconds) {
+  _workedBefore += WorkedSeconds();
   _unscaledDelta = std::max(seconds, shortestFrame);
   const float scale = std::fmin(std::fmax(timeScale, 0.0f), largestScale);
   _delta = std::min(_unscaledDelta, longestFrame) * scale;

@@ -8,6 +8,8 @@ namespace Engine {
 // time scale acts from the next frame on.
 class Clock {
  public:
+  Clock() { _workedBefore = WorkedSeconds(); }
+
   // Scaled: 0 while the time scale is 0. Seconds.
   float DeltaTime() const { return _delta; }
   // Never 0.
@@ -16,6 +18,8 @@ class Clock {
   double Time() const { return _time; }
   double UnscaledTime() const { return _unscaledTime; }
   int64_t FrameCount() const { return _frame; }
+  // Seconds that this thread has worked in the frame so far, however busy the machine is.
+  double WorkedSeconds() const;
 
   float timeScale = 1;
   // Length of one physics step, in scaled seconds.
@@ -35,6 +39,7 @@ class Clock {
   double _unscaledTime = 0;
   double _physicsDebt = 0;
   int64_t _frame = 0;
+  double _workedBefore = 0;
 };
 
 }  // namespace Engine

@@ -7,11 +7,15 @@ namespace Engine::Limits {
 
 // Pairs of moving bodies that are near each other; what moves always meets what stands.
 inline constexpr int movingPairs = 800;
-inline constexpr int allPairs = 16000;
+inline constexpr int allPairs = 4500;
 // Of more pairs each body gets a few, so that all stand on something.
-inline constexpr int standingPairs = 8000;
+inline constexpr int standingPairs = 2000;
 inline constexpr int standingPairsOfOne = 4;
 inline constexpr int movingParts = 2000;  // of these pairs that meet; a thing may have many parts
+// Of surfaces, in each step. Of more triangles each body meets a few.
+inline constexpr int triangles = 50'000;
+inline constexpr int trianglesOfOne = 20;
+inline constexpr int trianglesLikeABody = 20;  // take as much work
 // Beyond these, fast bodies may pass through thin things.
 inline constexpr int bodiesLookingAhead = 300;
 inline constexpr int sweeps = 400;  // that bodies look at on their way

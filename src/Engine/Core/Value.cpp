@@ -1,6 +1,7 @@
 #include "Engine/Core/Value.h"
 
 #include <cmath>
+#include <limits>
 
 #include "Engine/Core/Errors.h"
 
@@ -90,5 +91,12 @@ Value& Value::operator[](std::string_view key) {
 bool Value::operator==(const Value& other) const { return _data == other._data; }
 
 bool Value::FitsIn(size_t bytes) const { return Spend(*this, bytes); }
+
+size_t Value::CountBytes() const {
+  constexpr size_t most = std::numeric_limits<size_t>::max();
+  size_t left = most;
+  Spend(*this, left);
+  return most - left;
+}
 
 }  // namespace Engine

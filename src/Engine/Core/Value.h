@@ -60,6 +60,7 @@ class Value {
   // True if the texts, keys and numbers inside take at most so many bytes; stops
   // counting where the answer is clear.
   bool FitsIn(size_t bytes) const;
+  size_t CountBytes() const;
 
  private:
   template <class T>

@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "Engine/Core/Limits.h"
+
 namespace Engine {
 namespace {
 
@@ -131,10 +133,30 @@ struct Mesh {
   btTriangleIndexVertexArray arrays;
 };
 
+// Huge bodies may meet thousands of its triangles.
+struct Surface : btBvhTriangleMeshShape {
+  using btBvhTriangleMeshShape::btBvhTriangleMeshShape;
+  void processAllTriangles(btTriangleCallback* meet, const btVector3& low,
+                           const btVector3& high) const override {
+    struct Counter : btTriangleCallback {
+      void processTriangle(btVector3* corners, int part, int index) override {
+        if (count++ < most) meet->processTriangle(corners, part, index);
+      }
+      btTriangleCallback* meet;
+      int most, count = 0;
+    } counter;
+    counter.meet = meet;
+    counter.most = std::max(trianglesLeft, Limits::trianglesOfOne);
+    btBvhTriangleMeshShape::processAllTriangles(&counter, low, high);
+    if (trianglesLeft != std::numeric_limits<int>::max())
+      trianglesLeft -= std::min(counter.count, trianglesLeft);
+  }
+};
+
 struct MeshShape : ColliderShape {
   MeshShape(std::unique_ptr<Mesh> ownMesh, bool asHull)
       : ColliderShape(nullptr, {}), mesh(std::move(ownMesh)) {
-    auto surface = std::make_unique<btBvhTriangleMeshShape>(&mesh->arrays, true);
+    auto surface = std::make_unique<Surface>(&mesh->arrays, true);
     surface->setMargin(meshMargin);
     triangles = surface.get();
     if (!asHull) {

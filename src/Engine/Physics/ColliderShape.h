@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -26,6 +27,9 @@ struct ColliderShape {
   // From its object's position, turned with it.
   Vector3 center;
 };
+
+// Of surfaces, that bodies can still meet in this step; otherwise without end.
+inline int trianglesLeft = std::numeric_limits<int>::max();
 
 // Null where nothing would be left of the shape.
 std::unique_ptr<ColliderShape> MakeBoxShape(const Vector3& size, const Vector3& center);

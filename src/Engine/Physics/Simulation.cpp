@@ -727,7 +727,9 @@ int Simulation::Step(float seconds, float share) {
       std::ranges::count_if(_bodies, looksAhead) <= Limits::bodiesLookingAhead;
   auto& dispatcher = static_cast<Dispatcher&>(*_dispatcher);
   dispatcher.BeginStep();
+  trianglesLeft = Limits::triangles;
   _world->stepSimulation(seconds, 0);
+  const int triangles = Limits::triangles - std::exchange(trianglesLeft, std::numeric_limits<int>::max());
   _wokenCrowds.clear();
   // What was moved by hand has been looked at now.
   auto& objects = _world->getCollisionObjectArray();
@@ -736,7 +738,8 @@ int Simulation::Step(float seconds, float share) {
   for (auto& body : _bodies) TakeResult(*body);
   Show(share, true);
   _touches.Update(FindTouches());
-  return int(_bodies.size()) + dispatcher.getNumManifolds() + dispatcher.Sweeps();
+  return int(_bodies.size()) + dispatcher.getNumManifolds() + dispatcher.Sweeps() +
+         triangles / Limits::trianglesLikeABody;
 }
 
 void Simulation::Prepare(SimulatedBody& body, float seconds) {

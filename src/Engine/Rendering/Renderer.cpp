@@ -99,6 +99,7 @@ Renderer::~Renderer() {
 }
 
 bool Renderer::CanDraw() {
+  if (drawEvery == 0) return false;
   if (_gpu || _hasFailed) return _gpu != nullptr;
   auto context = MakeOffscreenContext();
   _hasFailed = !context;

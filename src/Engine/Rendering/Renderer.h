@@ -37,7 +37,8 @@ class Renderer {
   Renderer(const Renderer&) = delete;
   ~Renderer();
 
-  // To save energy the window may show only every nth frame.
+  // To save energy the window may show only every nth frame. With 0 nothing is drawn at all, as
+  // where nothing can be.
   int drawEvery = 1;
 
   // False where nothing can be drawn. Starts OpenGL if that has not happened yet.

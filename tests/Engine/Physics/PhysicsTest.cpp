@@ -609,6 +609,36 @@ TEST_F(PhysicsTest, TheWorkOfAFrameIsBounded) {
   }
 }
 
+// A surface of thousands of triangles, and bodies that each lie on all of it.
+TEST_F(PhysicsTest, HugeBodiesOnFineGroundMeetSomeOfItsTriangles) {
+  constexpr int edge = 60, crowd = 100;
+  std::vector<Vector3> corners;
+  std::vector<int> triangles;
+  for (int i = 0; i < edge * edge; ++i) {
+    const int x = i % edge, z = i / edge;
+    corners.emplace_back(float(x), 0.0f, float(z));
+    if (x + 1 == edge || z + 1 == edge) continue;
+    triangles.insert(triangles.end(), {i, i + edge, i + 1, i + 1, i + edge, i + edge + 1});
+  }
+  SceneObject& ground = Make("ground", {0, 0, 0});
+  ground.AddComponent<MeshCollider>().SetMesh(corners, triangles);
+  ground.SetLayer(3);
+  std::vector<SceneObject*> balls;
+  for (int i = 0; i < crowd; ++i) {
+    SceneObject& ball = Make("ball", {edge / 2, 500, edge / 2});
+    ball.AddComponent<SphereCollider>().SetRadius(500);
+    ball.AddComponent<RigidBody>().passableLayers = 1;  // each other
+    balls.push_back(&ball);
+  }
+  const StepBudget& budget = app.System<StepBudget>();
+  for (int frame = 0; frame < 10; ++frame) {
+    app.RunFrame(0.1f);
+    EXPECT_GT(budget.work, 2 * crowd);
+    EXPECT_LT(budget.work, 2 * Limits::stepWork + Limits::movingPairs + 2 * crowd);
+  }
+  for (const SceneObject* ball : balls) EXPECT_GT(ball->transform.Position().y, 499);
+}
+
 // As a coin does that is collected.
 TEST_F(PhysicsTest, WhoTouchesWhatVanishesHearsTheStartAndTheEnd) {
   for (bool isCoinFirst : {true, false}) {
