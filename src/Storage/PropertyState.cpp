@@ -158,7 +158,9 @@ void PropertyState::WriteTo(PropertyData& data) const {
     std::erase_if(unread, [&](const Unread& replaced) { return replaced.standIn == value; });
     data.parameters.push_back(std::move(written));
   }
-  for (const Unread& kept : unread) StorageHelper::Restore(data.parameters, {{kept.place, kept.data}});
+  StorageHelper::Unread<ParameterData> kept;
+  for (const Unread& each : unread) kept.emplace_back(each.place, each.data);
+  StorageHelper::Restore(data.parameters, kept);
 }
 
 }  // namespace Kelbo

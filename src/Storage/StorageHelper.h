@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <iterator>
 #include <memory>
 #include <utility>
 #include <vector>
@@ -42,15 +43,22 @@ void Initialize(std::vector<T>& list, const std::vector<Record>& records) {
   });
 }
 
-// From the last to the first. An element that cannot be read is logged and dropped.
+// From the last to the first. An element that cannot be read is logged and dropped; gives the
+// places of these, in order.
 template <class T, class Record, class Library>
-void ReadFromData(std::vector<T>& list, const std::vector<Record>& records, Library& library) {
+std::vector<size_t> ReadFromData(std::vector<T>& list, const std::vector<Record>& records, Library& library) {
+  std::vector<size_t> failed;
   for (size_t i = list.size(); i-- > 0;) try {
       Item(list[i]).ReadFrom(records[i], library);
     } catch (const Engine::Error& error) {
       Engine::Log::Exception(error);
-      list.erase(list.begin() + i);
+      failed.push_back(i);
     }
+  std::ranges::reverse(failed);
+  // All at once: there may be thousands.
+  size_t place = 0;
+  std::erase_if(list, [&](const T&) { return std::ranges::binary_search(failed, place++); });
+  return failed;
 }
 
 template <class T, class Record>
@@ -70,19 +78,21 @@ template <class T, class Record, class Library>
 void ReadFromData(std::vector<T>& list, const std::vector<Record>& records, Library& library,
                   Unread<Record>& unread) {
   unread.clear();
-  for (size_t i = list.size(); i-- > 0;) try {
-      Item(list[i]).ReadFrom(records[i], library);
-    } catch (const Engine::Error& error) {
-      Engine::Log::Exception(error);
-      list.erase(list.begin() + i);
-      unread.insert(unread.begin(), {i, records[i]});
-    }
+  for (const size_t place : ReadFromData(list, records, library)) unread.emplace_back(place, records[place]);
 }
 
 template <class Record>
 void Restore(std::vector<Record>& records, const Unread<Record>& unread) {
-  for (const auto& [place, record] : unread)
-    records.insert(records.begin() + std::min(place, records.size()), record);
+  if (unread.empty()) return;
+  std::vector<Record> all;
+  all.reserve(records.size() + unread.size());
+  auto next = records.begin();
+  for (const auto& [place, record] : unread) {
+    while (all.size() < place && next != records.end()) all.push_back(std::move(*next++));
+    all.push_back(record);
+  }
+  std::move(next, records.end(), std::back_inserter(all));
+  records = std::move(all);
 }
 template <class T, class Record>
 void WriteToData(const std::vector<T>& list, std::vector<Record>& records, const Unread<Record>& unread) {

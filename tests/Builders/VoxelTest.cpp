@@ -76,6 +76,8 @@ TEST_F(VoxelTest, TheGridKnowsTheLowestCellOfEachColumn) {
 
 TEST_F(VoxelTest, LowestCellsAgreeWithASearchAfterRandomChanges) {
   VoxelGrid level;
+  // A stranger's game may store cells without anything in them.
+  level.ReadFrom({{Vector3Int(0, 0, 0), 0}, {Vector3Int(0, 2, 0), Stone}, {Vector3Int(1, -3, 1), 0}});
   VoxelEditorGrid grid(&level);
   for (int step = 0; step < 3000; ++step) {
     const Vector3Int cell(random.Range(0, 3), random.Range(-4, 5), random.Range(0, 3));

@@ -28,6 +28,8 @@ bool VoxelEditorGrid::IsInReach(Vector3Int cell) {
 
 VoxelEditorGrid::VoxelEditorGrid(IGrid3* grid) : _grid(grid) {
   for (const Vector3Int& cell : GetCells()) {
+    // A stored level may list empty cells, too.
+    if (!Get(cell)) continue;
     Column& column = _columns[{cell.x, cell.z}];
     column.lowest = std::min(column.lowest, cell.y);
     ++column.cells;

@@ -11,7 +11,7 @@ inline constexpr int allPairs = 4500;
 // Of more pairs each body gets a few, so that all stand on something.
 inline constexpr int standingPairs = 2000;
 inline constexpr int standingPairsOfOne = 4;
-inline constexpr int movingParts = 2000;  // of these pairs that meet; a thing may have many parts
+inline constexpr int movingParts = 1500;  // of these pairs that meet; a thing may have many parts
 // Of surfaces, in each step. Of more triangles each body meets a few.
 inline constexpr int triangles = 50'000;
 inline constexpr int trianglesOfOne = 20;
