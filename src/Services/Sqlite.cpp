@@ -41,6 +41,13 @@ void Check(sqlite3* database, int result) {
   if (result != SQLITE_OK) Fail(database);
 }
 
+// Only where there is none yet: closing a file drops every lock that this program's
+// other connections hold on it.
+void CreatePrivate(const std::string& path) {
+  const int file = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+  if (file >= 0) close(file);
+}
+
 // Short waits of differing length: many writers take turns quickly, and none is
 // left behind by the longer and longer waits of the built-in handler.
 int WaitForOthers(void*, int attempt) {
@@ -57,13 +64,21 @@ Sqlite::Argument Sqlite::Bytes(std::string_view bytes) {
   return argument;
 }
 
-Sqlite::Sqlite(const std::string& path, const char* script) {
+Sqlite::Lock::Lock(const std::string& path, int kind) {
   std::error_code ignored;
   std::filesystem::create_directories(std::filesystem::path(path).parent_path(), ignored);
-  // Only where there is none yet: closing a file drops every lock that this
-  // program's other connections hold on it.
-  int file = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+  file = open((path + ".lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  if (file < 0 || flock(file, kind) == 0) return;
+  close(file);
+  file = -1;
+}
+
+Sqlite::Lock::~Lock() {
   if (file >= 0) close(file);
+}
+
+Sqlite::Sqlite(const std::string& path, const char* script) : _lock(path, LOCK_SH) {
+  CreatePrivate(path);
   try {
     Open(path, script);
   } catch (...) {
@@ -97,67 +112,140 @@ Sqlite::~Sqlite() { Close(); }
 
 namespace {
 
-bool CannotBeRead(const std::string& path) {
+struct Connection {
+  explicit Connection(const std::string& path)
+      : result(sqlite3_open_v2(path.c_str(), &database, SQLITE_OPEN_READWRITE, nullptr)) {}
+  Connection(const Connection&) = delete;
+  ~Connection() { sqlite3_close(database); }
+  int Run(const char* sql) const { return sqlite3_exec(database, sql, nullptr, nullptr, nullptr); }
+
   sqlite3* database = nullptr;
-  int result = sqlite3_open_v2(path.c_str(), &database, SQLITE_OPEN_READWRITE, nullptr);
-  if (result == SQLITE_OK)
-    result = sqlite3_exec(database, "SELECT COUNT(*) FROM sqlite_master", nullptr, nullptr, nullptr);
-  sqlite3_close(database);
-  return IsDamage(result);
+  int result;
+};
+
+struct Statement {
+  Statement(const Connection& connection, const std::string& sql)
+      : result(sqlite3_prepare_v2(connection.database, sql.c_str(), -1, &handle, nullptr)) {}
+  Statement(const Statement&) = delete;
+  ~Statement() { sqlite3_finalize(handle); }
+
+  sqlite3_stmt* handle = nullptr;
+  int result;
+};
+
+bool CannotBeRead(const std::string& path) {
+  const Connection database(path);
+  return IsDamage(database.result == SQLITE_OK ? database.Run("SELECT COUNT(*) FROM sqlite_master")
+                                               : database.result);
 }
 
-// Returns whether it came to the end.
-bool CopyRows(sqlite3* from, sqlite3* to, const std::string& table, const char* order) {
-  sqlite3_stmt *read = nullptr, *write = nullptr;
-  const std::string select = "SELECT * FROM " + table + " ORDER BY rowid " + order;
-  if (sqlite3_prepare_v2(from, select.c_str(), -1, &read, nullptr) != SQLITE_OK) return false;
-  std::string insert = "INSERT OR IGNORE INTO " + table + " VALUES(?";
-  for (int i = 1; i < sqlite3_column_count(read); ++i) insert += ",?";
-  int result = sqlite3_prepare_v2(to, (insert + ")").c_str(), -1, &write, nullptr);
-  while (result == SQLITE_OK && (result = sqlite3_step(read)) == SQLITE_ROW) {
-    for (int i = 0; i < sqlite3_column_count(read); ++i)
-      sqlite3_bind_value(write, i + 1, sqlite3_column_value(read, i));
-    sqlite3_step(write);
-    result = sqlite3_reset(write);
+// Copies what can be read of a table that may be damaged in many places.
+class TableCopy {
+ public:
+  TableCopy(const Connection& from, const Connection& to, const std::string& table)
+      : _to(to.database),
+        _up(from, "SELECT rowid, * FROM " + table + " WHERE rowid>=? ORDER BY rowid"),
+        _down(from, "SELECT rowid, * FROM " + table + " WHERE rowid<=? ORDER BY rowid DESC"),
+        _write(to, "INSERT OR IGNORE INTO " + table + " VALUES(" + Places() + ")") {}
+
+  void Run() {
+    if (_up.result != SQLITE_OK || _down.result != SQLITE_OK) return;
+    Check(_to, _write.result);
+    int64_t hole = 0, next = 0;  // no row from `hole` up to `next` could be read
+    while (next < farthest) {
+      const Part part = Copy(_up.handle, next);
+      if (part.isWhole && next == 0) return;
+      if (part.last >= next) Copy(_down.handle, next - 1);  // what a long step has missed
+      if (part.isWhole) break;
+      // Row by row at first. Farther from the last readable one the steps are longer, or a
+      // damaged end would be searched for ever.
+      if (part.last >= next)
+        hole = next = part.last + 1;
+      else
+        next += 1 + (next - hole) / 100;
+    }
+    // A damaged row may have had any number and led past others.
+    Copy(_down.handle, farthest);
   }
-  sqlite3_finalize(read);
-  sqlite3_finalize(write);
-  return result == SQLITE_DONE;
+
+ private:
+  static constexpr int64_t farthest = INT64_MAX / 2;
+  struct Part {
+    int64_t last;  // highest number of a row
+    bool isWhole;
+  };
+
+  std::string Places() const {
+    std::string places = "?";
+    for (int i = 2; i < sqlite3_column_count(_up.handle); ++i) places += ",?";
+    return places;
+  }
+
+  // Up to the first row that cannot be read.
+  Part Copy(sqlite3_stmt* read, int64_t start) {
+    int64_t last = -1;
+    int result;
+    sqlite3_bind_int64(read, 1, start);
+    while ((result = sqlite3_step(read)) == SQLITE_ROW) {
+      last = std::max<int64_t>(last, std::min<int64_t>(sqlite3_column_int64(read, 0), farthest));
+      for (int i = 1; i < sqlite3_column_count(read); ++i)
+        sqlite3_bind_value(_write.handle, i, sqlite3_column_value(read, i));
+      sqlite3_step(_write.handle);
+      Check(_to, sqlite3_reset(_write.handle));
+    }
+    sqlite3_reset(read);
+    return {last, result == SQLITE_DONE};
+  }
+
+  sqlite3* _to;
+  Statement _up, _down, _write;
+};
+
+void CopyReadable(const std::string& damaged, const std::string& rescued, const char* script,
+                  std::initializer_list<const char*> tables) {
+  CreatePrivate(rescued);
+  const Connection from(damaged), to(rescued);
+  Check(to.database, to.result);
+  // Without a journal the room is needed only once, and what does not fit is known before
+  // the damaged file is touched.
+  Check(to.database, to.Run("PRAGMA journal_mode=OFF; PRAGMA cache_size=-32000; BEGIN"));
+  Check(to.database, to.Run(script));
+  // A file that was cut off is refused as a whole without the second one; the first one
+  // makes reading possible where nothing can be written.
+  from.Run("PRAGMA locking_mode=EXCLUSIVE; PRAGMA writable_schema=ON");
+  const int readable = from.Run("SELECT COUNT(*) FROM sqlite_master");
+  if (!IsDamage(readable)) Check(from.database, readable);
+  for (const char* table : tables) TableCopy(from, to, table).Run();
+  Check(to.database, to.Run("COMMIT"));
+}
+
+// The first ones have the most in them; only the last name is used again.
+std::string NameAside(const std::string& path) {
+  constexpr int mostKept = 5;
+  const std::string first = path + ".damaged";
+  std::string name = first;
+  for (int number = 2; number <= mostKept && Engine::Files::Exists(name); ++number)
+    name = first + "-" + std::to_string(number);
+  return name;
 }
 
 }  // namespace
 
-void Sqlite::CopyReadable(const std::string& damaged, std::initializer_list<const char*> tables) {
-  sqlite3* source = nullptr;
-  if (sqlite3_open_v2(damaged.c_str(), &source, SQLITE_OPEN_READWRITE, nullptr) == SQLITE_OK) {
-    // Else a file that was cut off is refused as a whole.
-    sqlite3_exec(source, "PRAGMA writable_schema=ON", nullptr, nullptr, nullptr);
-    Transaction transaction(*this, Transaction::Write);
-    // What lies behind a damaged place is reached from the other end.
-    for (const char* table : tables)
-      CopyRows(source, _database, table, "ASC") || CopyRows(source, _database, table, "DESC");
-    transaction.Commit();
-  }
-  sqlite3_close(source);
-}
-
 bool Sqlite::Rescue(const std::string& path, const char* script, std::initializer_list<const char*> tables) {
   using Engine::Files;
   if (!Files::Exists(path)) return false;
-  const std::string sign = path + damageSign, aside = path + ".damaged", rescued = path + ".rescued";
-  if (CannotBeRead(path)) LeaveSign(path);
-  const int lock = open(sign.c_str(), O_RDWR | O_CLOEXEC);
-  if (lock < 0) return false;
-  struct Closing {
-    int file;
-    ~Closing() { close(file); }
-  } closing{lock};
-  flock(lock, LOCK_EX);
-  // Another program that started as well may have done it meanwhile.
-  if (!Files::Exists(sign)) return false;
+  const Lock lock(path, LOCK_EX | LOCK_NB);
+  const std::string sign = path + damageSign, rescued = path + ".rescued";
+  if (lock.file < 0 || (!Files::Exists(sign) && !CannotBeRead(path))) return false;
 
-  for (const char* part : {"", "-wal", "-shm"}) Files::Delete(rescued + part);
-  Sqlite(rescued, script).CopyReadable(path, tables);
+  Files::Delete(rescued);
+  try {
+    CopyReadable(path, rescued, script, tables);
+  } catch (...) {
+    Files::Delete(rescued);
+    throw;
+  }
+  const std::string aside = NameAside(path);
   for (const char* part : {"", "-wal"}) Files::Delete(aside + part);
   std::filesystem::create_hard_link(path, aside);
   // Or the new file would take it for its own.

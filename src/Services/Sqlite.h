@@ -66,7 +66,8 @@ class Sqlite {
   ~Sqlite();
 
   // Puts a damaged file aside, as "….damaged", and makes a new one that has every row
-  // of these tables that can still be read. Says whether it had to.
+  // of these tables that can still be read. Says whether it did. While somebody has the
+  // file open it waits for a later start; a disk without room for both is a failure.
   static bool Rescue(const std::string& path, const char* script, std::initializer_list<const char*> tables);
 
   // Statements are kept under the address of their text, which must be a literal.
@@ -75,10 +76,19 @@ class Sqlite {
   int64_t LastId() const;
 
  private:
+  // On a file beside the database: all who have it open share the lock, a rescue needs
+  // it alone. Or they would go on writing into the file that was put aside.
+  struct Lock {
+    Lock(const std::string& path, int kind);
+    Lock(const Lock&) = delete;
+    ~Lock();
+    int file;
+  };
+
   void Open(const std::string& path, const char* script);
   void Close();
-  void CopyReadable(const std::string& damaged, std::initializer_list<const char*> tables);
 
+  Lock _lock;  // goes last
   sqlite3* _database = nullptr;
   std::unordered_map<const char*, sqlite3_stmt*> _statements;
 };

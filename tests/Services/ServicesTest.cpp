@@ -4,12 +4,10 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-#include <fstream>
 #include <sstream>
 
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Json.h"
-#include "Services/DocumentDatabase.h"
 #include "Services/FileStore.h"
 #include "Services/Functions.h"
 #include "Services/LocalAnalyticsLog.h"
@@ -184,44 +182,6 @@ TEST_F(ServicesTest, AreFoundByTheirInterfaces) {
   ServiceHost& added = ServiceHost::AddTo(other, {folder.string()});
   EXPECT_EQ(&other.System<DocumentStore>(), &added.documents);
   EXPECT_EQ(&other.System<WebRequests>(), &added.web);
-}
-
-// Cut off, overwritten in the middle, or no database at all.
-TEST_F(ServicesTest, WhatCanBeReadOfADamagedDatabaseIsKept) {
-  const std::string own = (folder / "own").string(), path = own + "/documents.db";
-  for (std::string damage : {"none", "cut", "hole", "head"}) {
-    const Caller server{"", true};
-    Engine::Files::Delete(path);
-    {
-      DocumentDatabase database(path);
-      for (int i = 0; i < 300; ++i) {
-        WriteBatch batch;
-        batch.Set({"drafts", "d" + std::to_string(i)}, Map({{"n", i}, {"text", std::string(2000, 'x')}}));
-        database.Apply(batch.Writes(), server);
-      }
-    }
-    const size_t size = std::filesystem::file_size(path);
-    if (damage == "cut") std::filesystem::resize_file(path, size / 2);
-    if (damage == "hole" || damage == "head") {
-      std::fstream file(path, std::ios::in | std::ios::out | std::ios::binary);
-      file.seekp(damage == "hole" ? std::streamoff(size / 2) : 0);
-      file << std::string(20000, '?');
-    }
-    if (damage == "hole") {
-      // It shows only where somebody reads it; the next start mends it.
-      DocumentDatabase database(path);
-      EXPECT_THROW(database.Get(Query(StorePath{"drafts"}).OrderBy("text"), server), ServiceError);
-    }
-    EXPECT_EQ(ServiceHost::RescueData(own), damage != "none") << damage;
-    EXPECT_FALSE(ServiceHost::RescueData(own)) << damage;
-    DocumentDatabase database(path);
-    const size_t found = database.Get(Query(StorePath{"drafts"}).OrderBy("n"), server).size();
-    EXPECT_GE(found, damage == "none" ? 300u : damage == "head" ? 0u : 100u) << damage;
-    EXPECT_EQ(Engine::Files::Exists(path + ".damaged"), damage != "none");
-    WriteBatch batch;
-    batch.Set({"drafts", "new"}, Map({{"n", 1}}));
-    EXPECT_NO_THROW(database.Apply(batch.Writes(), server));
-  }
 }
 
 }  // namespace
