@@ -1,39 +1,42 @@
 #include "Services/SecretFile.h"
 
-#include <fcntl.h>
 #include <openssl/evp.h>
 #include <openssl/rand.h>
-#include <unistd.h>
 
-#include <cstdio>
-#include <filesystem>
+#include <algorithm>
+#include <cctype>
 #include <vector>
 
 #include "Engine/Core/Errors.h"
 #include "Engine/Core/Files.h"
-#include "Engine/Core/Guid.h"
+#include "Engine/Core/Log.h"
 #include "Engine/Text/Strings.h"
 
 namespace Services {
 
-using Engine::FileError;
 using Engine::Files;
 
-std::string ReadSecret(const std::string& path) { return Files::Exists(path) ? Files::ReadText(path) : ""; }
-
-void WriteSecret(const std::string& path, std::string_view text) {
-  Files::CreateFolder(std::filesystem::path(path).parent_path());
-  // Never readable by others, not even for the moment between writing and renaming.
-  std::string newPath = path + "." + Engine::NewGuid();
-  int file = open(newPath.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
-  bool written =
-      file >= 0 && write(file, text.data(), text.size()) == ssize_t(text.size()) && fsync(file) == 0;
-  if (file >= 0) close(file);
-  if (!written || std::rename(newPath.c_str(), path.c_str()) != 0) {
-    unlink(newPath.c_str());
-    throw FileError("Cannot write '" + path + "'.");
-  }
+// All of ours are hexadecimal numbers or GUIDs.
+static bool IsSound(const std::string& secret) {
+  constexpr size_t longest = 100;
+  return secret.size() <= longest && std::all_of(secret.begin(), secret.end(), [](char c) {
+           return std::isxdigit(uint8_t(c)) || c == '-';
+         });
 }
+
+std::string ReadSecret(const std::string& path) {
+  if (!Files::Exists(path)) return "";
+  try {
+    const std::string secret = Files::ReadText(path);
+    if (IsSound(secret)) return secret;
+  } catch (const Engine::FormatError&) {
+  }
+  Engine::Log::Error("What " + path + " holds is damaged and counts as lost.");
+  return "";
+}
+
+// Never readable by others, not even for the moment between writing and renaming.
+void WriteSecret(const std::string& path, std::string_view text) { Files::WriteText(path, text); }
 
 static std::string ToHex(const std::vector<unsigned char>& bytes) {
   constexpr char digits[] = "0123456789abcdef";

@@ -6,7 +6,7 @@
 namespace Services {
 
 // Small files that only their owner may read: what this device proves itself with.
-std::string ReadSecret(const std::string& path);  // empty if there is none
+std::string ReadSecret(const std::string& path);  // empty if there is none, or a damaged one
 void WriteSecret(const std::string& path, std::string_view text);
 
 // So many random bytes as hexadecimal text.

@@ -4,6 +4,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <filesystem>
 #include <random>
 
 #include "Catch/Buildings/BuildingSave.h"
@@ -181,8 +182,14 @@ TEST_F(SaveTest, WhatIsDamagedComesFromTheCloud) {
     game.Finish(saves.SaveToCloud());
     TimeUtility::AddTimeOffset(1);
   });
-  for (const char* damage : {"", "{\"_saveData\": [7"}) {
+  for (const std::string damage : {"", "{\"_saveData\": [7", "too large"}) {
     Files::WriteText(PathOf("CurrencySave"), damage);
+    if (damage == "too large") {
+      const std::string journal = folder.path + "/default.journal";
+      Files::WriteText(journal, damage);
+      for (const std::string& file : {PathOf("CurrencySave"), journal})
+        std::filesystem::resize_file(file, uintmax_t(8) << 30);
+    }
     start([&](CatchGame& game, SaveLoadController&) {
       EXPECT_EQ(game.bank->Get(game.coin), 100) << damage;
       EXPECT_EQ(SaveLoadController::Get<GeneralPlayerData>()->timeOffset, 1) << "newer than the copy";

@@ -1,9 +1,14 @@
+#include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <fstream>
 
 #include "Engine/Core/Files.h"
 #include "Services/AccountDatabase.h"
+#include "Services/PushTopics.h"
+#include "Services/SecretFile.h"
 #include "tests/Services/TestHost.h"
 
 namespace Services {
@@ -78,6 +83,48 @@ TEST_F(AccountsTest, WhoseAccountWasLostIsTheSameAgain) {
   Engine::Files::Delete((folder / "device.session").string());
   host = Open();
   EXPECT_NE(Wait(host->accounts.SignInAnonymously()).id, id);
+}
+
+// On a bad disk, or after a power cut.
+TEST_F(AccountsTest, ADeviceWithDamagedSecretsGetsNewOnes) {
+  const std::string session = (folder / "device.session").string(), push = (folder / "device.push").string();
+  for (const uintmax_t size : {uintmax_t(100), uintmax_t(8) << 30}) {
+    host = nullptr;
+    for (const std::string& file : {session, push}) {
+      Engine::Files::WriteText(file, "");
+      std::filesystem::resize_file(file, size);
+    }
+    host = Open();
+    EXPECT_FALSE(host->accounts.Current());
+    const std::string id = Wait(host->accounts.SignInAnonymously()).id, token = Wait(host->push.GetToken());
+    host = nullptr;
+    host = Open();
+    ASSERT_TRUE(host->accounts.Current());
+    EXPECT_EQ(host->accounts.Current()->id, id);
+    EXPECT_EQ(Wait(host->push.GetToken()), token);
+  }
+}
+
+TEST_F(AccountsTest, AKillWhileASecretIsWrittenLeavesNothingForEver) {
+  host = nullptr;  // and its threads
+  const std::string place = (folder / "secrets").string();
+  const pid_t child = fork();
+  if (child == 0) {
+    const rlimit none{0, 0};
+    setrlimit(RLIMIT_CORE, &none);
+    setrlimit(RLIMIT_FSIZE, &none);  // the first byte ends the program
+    WriteSecret(place + "/session", NewSecret());
+    _exit(0);
+  }
+  int status = 0;
+  waitpid(child, &status, 0);
+  ASSERT_TRUE(WIFSIGNALED(status));
+  const auto longAgo = std::filesystem::file_time_type::clock::now() - std::chrono::hours(2);
+  ASSERT_FALSE(std::filesystem::is_empty(place));
+  for (const auto& left : std::filesystem::directory_iterator(place))
+    std::filesystem::last_write_time(left, longAgo);
+  Engine::Files::DeleteUnfinished(folder.string());
+  EXPECT_TRUE(std::filesystem::is_empty(place));
 }
 
 TEST_F(AccountsTest, FailuresSayWhy) {

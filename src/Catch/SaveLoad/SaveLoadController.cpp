@@ -132,14 +132,15 @@ void SaveLoadController::LoadLocal() {
 
 std::shared_ptr<SaveObject> SaveLoadController::ReadLocal(const Kind& kind) {
   const std::string file = FileOf(kind);
-  const auto text = SaveFiles::Get().Read(file);
-  if (!text) return nullptr;
   _damaged.push_back(&kind);
-  if (text->empty()) return nullptr;
   try {
-    auto object = kind.read(WithoutNulls(Engine::Json::Parse(*text)));
+    const auto text = SaveFiles::Get().Read(file);
+    if (text && text->empty()) return nullptr;
+    auto object = text ? kind.read(WithoutNulls(Engine::Json::Parse(*text))) : nullptr;
     _damaged.pop_back();
     return object;
+  } catch (const Engine::FileError&) {
+    throw;  // the disk: what is there may be whole
   } catch (const Engine::Error& error) {
     Engine::Log::Error(error.what());
     Engine::Log::Error("Failed to deserialize save object of type: " + kind.name);

@@ -42,7 +42,7 @@ Buffer ReadAll(const std::string& path) {
   struct stat info {};
   if (file.number < 0 || fstat(file.number, &info) != 0) fail();
   auto check = [&](size_t size) {
-    if (size > mostBytes) Fail("read", path, "it is too large");
+    if (size > mostBytes) throw FormatError("Cannot read " + path + ": it is too large");
   };
   check(size_t(info.st_size));
   Buffer content;
@@ -78,6 +78,7 @@ void Replace(const std::string& path, const char* data, size_t size) {
   if (folder.empty()) folder = ".";
   Files::CreateFolder(folder);
   std::string temporary = folder + "/" + std::string(unfinished) + "XXXXXX";
+  // Nobody else can read what this makes.
   Descriptor file{mkostemp(temporary.data(), O_CLOEXEC)};
   if (file.number < 0) Fail("write", path, std::strerror(errno));
   if (!WriteWhole(file.number, data, size) || rename(temporary.c_str(), path.c_str()) != 0) {

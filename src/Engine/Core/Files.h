@@ -9,11 +9,12 @@ namespace Engine {
 // Files and folders. Every failure is a FileError with one line that names the path.
 class Files {
  public:
+  // What is larger than any file of ours is damaged: a FormatError.
   static std::string ReadText(const std::string& path);
   static std::vector<uint8_t> ReadBytes(const std::string& path);
 
   // Replaces the file as a whole or leaves the old one as it was. Missing
-  // folders are created.
+  // folders are created. Only the file's owner can read it.
   static void WriteText(const std::string& path, std::string_view text);
   static void WriteBytes(const std::string& path, const std::vector<uint8_t>& bytes);
 

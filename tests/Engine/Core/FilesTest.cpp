@@ -73,7 +73,7 @@ TEST_F(FilesTest, ListsInOrderAndReadsBytes) {
 TEST_F(FilesTest, HugeFilesAreRefusedAndUnfinishedOnesGo) {
   Files::WriteText(folder + "/huge", "");
   std::filesystem::resize_file(folder + "/huge", uintmax_t(8) << 30);
-  EXPECT_THROW(Files::ReadText(folder + "/huge"), FileError);
+  EXPECT_THROW(Files::ReadText(folder + "/huge"), FormatError) << "the disk is fine";
   std::filesystem::resize_file(folder + "/huge", 1);
 
   const std::string old = folder + "/below/.new-abcdef", young = folder + "/below/.new-ghijkl";

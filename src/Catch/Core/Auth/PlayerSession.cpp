@@ -3,6 +3,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
 #include "Services/Accounts.h"
+#include "Services/SecretFile.h"
 
 namespace Kelbo {
 
@@ -28,8 +29,7 @@ std::string PlayerSession::PlayerId() {
   if (!accounts || !accounts->Current()) return "";
   const std::string& id = accounts->Current()->id;
   if (PostponedAccount() == id) return id;
-  if (!Engine::Files::Exists(FileOfSession())) return "";
-  return Engine::Files::ReadText(FileOfSession()) == id ? id : "";
+  return Services::ReadSecret(FileOfSession()) == id ? id : "";
 }
 
 void PlayerSession::Begin(const std::string& account) {
