@@ -93,7 +93,9 @@ SdlInput::SdlInput(Input& input) : _input(input) {
 
 bool SdlInput::Poll() {
   bool open = true;
-  for (SDL_Event event; SDL_PollEvent(&event);)
+  SDL_PumpEvents();
+  // `SDL_PollEvent` would stop where it looked last, and so before what ended a rest.
+  for (SDL_Event event; SDL_PeepEvents(&event, 1, SDL_GETEVENT, SDL_FIRSTEVENT, SDL_LASTEVENT) > 0;)
     if (!Handle(event) && event.type == SDL_QUIT) open = false;
   return open;
 }

@@ -115,11 +115,12 @@ void Renderer::Show() {
   const Vector2 size(_world.screenSize);
   const Rect changed = gpu.overlays.Change(
       gpu.painter.Overlays(), [&](const Texture* texture) { return gpu.device.StampOf(texture); });
-  if (gpu.shownVersion != gpu.version || gpu.device.Context().IsDamaged()) {
+  if (gpu.shownVersion != gpu.version) {
     DrawScreen(gpu.window, {{}, size});
-  } else if (changed != Rect()) {
+  } else if (changed != Rect() || gpu.device.Context().IsDamaged()) {
     // Above a world that stands still, the rest of the picture is drawn only once.
-    DrawScreen(gpu.kept, gpu.keptVersion == gpu.version ? changed : Rect({}, size));
+    const Rect area = gpu.keptVersion == gpu.version ? changed : Rect({}, size);
+    if (area != Rect()) DrawScreen(gpu.kept, area);
     gpu.keptVersion = gpu.version;
     gpu.device.Copy(gpu.kept, gpu.window);
   } else {

@@ -58,6 +58,19 @@ TEST_F(SdlInputTest, TheMouseIsAFinger) {
   EXPECT_TRUE(input.Fingers().empty());
 }
 
+// While the program rests, the library marks how far it has looked for events.
+TEST_F(SdlInputTest, WhatEndsARestIsTakenAtOnce) {
+  SDL_Event mark{}, wheel{};
+  mark.type = SDL_POLLSENTINEL;
+  wheel.type = SDL_MOUSEWHEEL;
+  wheel.wheel.preciseY = 1;
+  SDL_PushEvent(&mark);
+  SDL_PushEvent(&wheel);
+  source->Poll();
+  app.RunFrame();
+  EXPECT_EQ(input.Wheel().y, 1);
+}
+
 TEST_F(SdlInputTest, TouchesAreFingersInPixels) {
   auto touch = [&](uint32_t type, int64_t finger, float x, float y) {
     SDL_Event event{};
