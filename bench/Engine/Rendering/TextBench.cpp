@@ -25,6 +25,13 @@ void LayOutLatin(benchmark::State& state) {
 }
 BENCHMARK(LayOutLatin)->Unit(benchmark::kMicrosecond);
 
+// Names over players' heads are laid out anew in each frame.
+void LayOutStillArabic(benchmark::State& state) {
+  App app;
+  for (auto _ : state) benchmark::DoNotOptimize(TextLayout("القائد سمير", 16));
+}
+BENCHMARK(LayOutStillArabic)->Unit(benchmark::kMicrosecond);
+
 void DrawLatin(benchmark::State& state) {
   App app;
   const TextLayout layout(Paragraphs(), 16, {.width = 300});

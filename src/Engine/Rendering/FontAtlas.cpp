@@ -21,6 +21,8 @@ namespace {
 constexpr int PageSize = 1024;
 // Beyond that, pictures that are no longer needed have to make room.
 constexpr int MaxPages = 6;
+// Of texts that are remembered with their shapes: as much as many screens hold.
+constexpr size_t MaxShapedCharacters = 50'000;
 // How far upright letters lean over to become italic.
 constexpr float Slant = 0.2f;
 
@@ -264,6 +266,9 @@ struct FontAtlas::Fonts {
             Rect(corner.x - Rim, corner.y - Rim, width + 2 * Rim, height + 2 * Rim)};
   }
 
+  std::vector<ShapedGlyph> Shape(std::u32string_view text, std::span<const FontStyle> styles,
+                                 bool isRightToLeft);
+
   FT_Library library = nullptr;
   FT_Face faces[FontCount] = {};
   bool wasAsked[FontCount] = {};
@@ -273,6 +278,8 @@ struct FontAtlas::Fonts {
   std::unordered_map<uint64_t, GlyphPicture> pictures;
   std::shared_ptr<Texture> page;
   GlyphPicture white;
+  std::unordered_map<std::u32string, std::vector<ShapedGlyph>> shapes;
+  size_t shapedCharacters = 0;
   int pageCount = 0, penX = 0, penY = 0, rowHeight = 0;
 };
 
@@ -316,8 +323,19 @@ bool FontAtlas::NeedsShaping(char32_t c) {
          IsIn(c, 0xFB1D, 0xFDFF) || IsIn(c, 0xFE70, 0xFEFC) || IsIn(c, 0x1F1E6, 0x1F1FF) || IsEmojiPart(c);
 }
 
-std::vector<ShapedGlyph> FontAtlas::Shape(std::u32string_view text, std::span<const FontStyle> styles,
-                                          bool isRightToLeft) {
+const std::vector<ShapedGlyph>& FontAtlas::Shape(std::u32string_view text, std::span<const FontStyle> styles,
+                                                 bool isRightToLeft) {
+  std::u32string key(text);
+  for (const FontStyle& style : styles) key += char32_t(StyleKey(style));
+  key += isRightToLeft;
+  if (auto found = _fonts->shapes.find(key); found != _fonts->shapes.end()) return found->second;
+  if (_fonts->shapedCharacters > MaxShapedCharacters) _fonts->shapes.clear(), _fonts->shapedCharacters = 0;
+  _fonts->shapedCharacters += text.size();
+  return _fonts->shapes[std::move(key)] = _fonts->Shape(text, styles, isRightToLeft);
+}
+
+std::vector<ShapedGlyph> FontAtlas::Fonts::Shape(std::u32string_view text, std::span<const FontStyle> styles,
+                                                 bool isRightToLeft) {
   std::vector<ShapedGlyph> glyphs;
   if (text.empty()) return glyphs;
   const std::unique_ptr<raqm_t, void (*)(raqm_t*)> line(raqm_create(), raqm_destroy);
@@ -334,7 +352,7 @@ std::vector<ShapedGlyph> FontAtlas::Shape(std::u32string_view text, std::span<co
                                   (IsIn(c, 0x300, 0x36F) && FT_Get_Char_Index(face, c)));
     if (!follows) {
       const bool isEmoji = IsEmoji(c) || next == AsEmoji || (i > 0 && text[i - 1] == Joiner && c >= 0x2000);
-      face = _fonts->FaceFor(c, styles[i], isEmoji);
+      face = FaceFor(c, styles[i], isEmoji);
     }
     if (FT_IS_SCALABLE(face)) FT_Set_Pixel_Sizes(face, 0, Size);
     raqm_set_freetype_face_range(line.get(), face, i, 1);
@@ -343,10 +361,10 @@ std::vector<ShapedGlyph> FontAtlas::Shape(std::u32string_view text, std::span<co
   size_t count = 0;
   const raqm_glyph_t* shaped = raqm_get_glyphs(line.get(), &count);
   for (const raqm_glyph_t& glyph : std::span(shaped, count)) {
-    const auto place = std::find(std::begin(_fonts->faces), std::end(_fonts->faces), glyph.ftface);
+    const auto place = std::find(std::begin(faces), std::end(faces), glyph.ftface);
     const float unit = 1 / (64 * float(glyph.ftface->size->metrics.x_ppem));
-    glyphs.push_back({ShapedBit | char32_t(place - _fonts->faces) << FontShift | glyph.index,
-                      int(glyph.cluster), Vector2(float(glyph.x_offset), float(glyph.y_offset)) * unit,
+    glyphs.push_back({ShapedBit | char32_t(place - faces) << FontShift | glyph.index, int(glyph.cluster),
+                      Vector2(float(glyph.x_offset), float(glyph.y_offset)) * unit,
                       float(glyph.x_advance) * unit});
   }
   return glyphs;

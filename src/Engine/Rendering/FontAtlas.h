@@ -57,9 +57,10 @@ class FontAtlas {
 
   // Whether characters have to be joined, marked or turned round before they can be read.
   static bool NeedsShaping(char32_t character);
-  // One line, from left to right as it is seen. Each character has its style.
-  std::vector<ShapedGlyph> Shape(std::u32string_view text, std::span<const FontStyle> styles,
-                                 bool isRightToLeft);
+  // One line, from left to right as it is seen. Each character has its style. Texts are remembered,
+  // since many stand still. Valid until the next call.
+  const std::vector<ShapedGlyph>& Shape(std::u32string_view text, std::span<const FontStyle> styles,
+                                        bool isRightToLeft);
 
   // The sizes in which pictures are made; larger texts are enlarged.
   static int PixelSizeFor(float pixels);

@@ -122,9 +122,8 @@ void TextLayout::MeasureShaped() {
     // What has no direction goes along with what it follows.
     for (int i = first; i <= end && i < count; ++i) {
       const char32_t c = _glyphs[i].character;
-      const bool isDigit = c >= '0' && c <= '9';
       _glyphs[i].isRightToLeft = HasDirection(c)          ? IsRightToLeft(c)
-                                 : isDigit                ? false
+                                 : IsNumeral(c)           ? false
                                  : i > first && c != '\n' ? _glyphs[i - 1].isRightToLeft
                                                           : isRightToLeft;
     }

@@ -77,7 +77,10 @@ bool IsRightToLeft(char32_t c) {
          IsIn(c, 0xFB1D, 0xFDFF) || IsIn(c, 0xFE70, 0xFEFE);
 }
 
+bool IsNumeral(char32_t c) { return IsIn(c, '0', '9') || IsIn(c, 0x660, 0x669) || IsIn(c, 0x6F0, 0x6F9); }
+
 bool HasDirection(char32_t c) {
+  if (IsNumeral(c)) return false;
   return IsRightToLeft(c) || IsIn(c, 'a', 'z') || IsIn(c, 'A', 'Z') || IsIn(c, 0xC0, 0x1FFF) ||
          IsIn(c, 0x2E80, 0x1EFFF);
 }

@@ -22,9 +22,11 @@ class LetterScanner {
 std::size_t NextLetter(std::string_view text, std::size_t byte);
 std::size_t PreviousLetter(std::string_view text, std::size_t byte);
 
-// Hebrew, Arabic and their neighbours, whose digits run like ours.
+// Hebrew, Arabic and their neighbours, whose numerals run like ours.
 bool IsRightToLeft(char32_t character);
-// Signs and digits have no direction of their own.
+// Ours, the Arabic and the Persian ones.
+bool IsNumeral(char32_t character);
+// Signs and numerals have no direction of their own.
 bool HasDirection(char32_t character);
 // The first letter of a paragraph says how it runs.
 bool RunsRightToLeft(std::string_view paragraph);

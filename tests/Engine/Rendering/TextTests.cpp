@@ -61,6 +61,13 @@ TEST_F(TextTest, ReadsEveryLanguageRight) {
   EXPECT_GT(xOf(hebrew, 0), xOf(hebrew, 1)) << "from right to left";
   EXPECT_GT(xOf(hebrew, 0), xOf(hebrew, 5)) << "what follows stands on its left";
   EXPECT_LT(xOf(hebrew, 5), xOf(hebrew, 6)) << "and runs in its own direction";
+  for (const char* text : {"10 ألعاب!", "١٠ ألعاب!", "۱۰ بازی!"}) {
+    const TextLayout count(text, 20);
+    const int end = int(count.Glyphs().size()) - 1;
+    EXPECT_LT(xOf(count, 0), xOf(count, 1)) << text << ": numbers run like ours";
+    EXPECT_GT(xOf(count, 0), xOf(count, 3)) << text << ": but stand first";
+    EXPECT_LT(xOf(count, end), xOf(count, end - 1)) << text << ": the end is on the left";
+  }
   const auto pictures = [](std::string_view text) { return TextLayout(text, 20).Shapes().size(); };
   EXPECT_EQ(pictures("👩‍👩‍👧"), 1u) << "one family";
   EXPECT_EQ(pictures("🇩🇪🇯🇵"), 2u);
