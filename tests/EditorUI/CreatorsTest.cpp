@@ -137,13 +137,14 @@ class Player : public Machine {
   GameController& Controller() { return *Get<GameControllerReference>().Reference(); }
 
   // A control by its text or its icon.
-  void Tap(const std::string& name) {
+  void Tap(const std::string& name, int with = 1) {
     for (Engine::Control* control : app.scenes.FindAll<Engine::Control>()) {
       if (!control->IsLive()) continue;
       const auto* label = control->Object().GetInChildren<Engine::Label>();
       const auto* icon = control->Object().GetInChildren<Engine::Icon>();
       if ((!icon || icon->Name() != name) && (!label || label->Text() != name)) continue;
-      finger.Tap(Engine::RectTransform::Of(control->Object())->ScreenCenter()).Finish();
+      const Vector2 place = Engine::RectTransform::Of(control->Object())->ScreenCenter();
+      finger.Down(with, place).Wait(0.05f).Up(with).Finish();
       return app.RunFrames(2);
     }
     FAIL() << "There is no control " << name;
@@ -299,6 +300,33 @@ TEST_F(CreatorsTest, EachStepIsAPictureToReturnTo) {
     ASSERT_EQ(picture(), pictures[now]) << "step " << step;
     ASSERT_EQ(painter.undoButton->IsInteractable(), now > 0);
     ASSERT_EQ(painter.redoButton->IsInteractable(), now + 1 < pictures.size());
+  }
+}
+
+TEST_F(CreatorsTest, APictureStaysWholeWhenAnotherFingerChangesItMeanwhile) {
+  Player maker(folder, "maker");
+  for (const std::string change : {"Coarser", "Finer", "New", "Copy", "forward", "Turn", "undo"}) {
+    SCOPED_TRACE(change);
+    maker.Get<CurrentCustomSprite>().Clear();
+    maker.Open(Scenes::SpriteCreator);
+    auto& painter = maker.Find<GridPainter>();
+    const auto picture = [&] {
+      const auto pixels = painter.Picture()->Pixels();
+      return std::vector<Color32>(pixels.begin(), pixels.end());
+    };
+    maker.Stroke({0, 0}, {0, 15});
+    maker.Tap("Change");
+    maker.finger.Down(1, maker.PlaceOf({2, 2})).Wait(0.05f).Move(1, maker.PlaceOf({9, 2})).Finish();
+    maker.Tap(change, 2);
+    const auto changed = picture();
+    maker.finger.Move(1, maker.PlaceOf({3, 3})).Wait(0.05f).Up(1).Finish();
+    EXPECT_EQ(picture(), changed) << "its stroke was over";
+    int steps = 0;
+    for (; painter.undoButton->IsInteractable() && steps < 5; ++steps) maker.Tap("undo");
+    for (int i = 0; i < steps; ++i) maker.Tap("redo");
+    EXPECT_EQ(picture(), changed);
+    const bool isNewPicture = change == "Coarser" || change == "Finer" || change == "New";
+    EXPECT_EQ(steps, isNewPicture ? 0 : change == "Turn" ? 3 : change == "undo" ? 1 : 2);
   }
 }
 

@@ -96,8 +96,7 @@ std::optional<Vector2Int> GridPainter::PointerToPixelPosition(const Engine::Vect
 
 void GridPainter::OnPointerDown(const Engine::Pointer& pointer) {
   const auto pixel = PointerToPixelPosition(pointer.position);
-  // Another finger ends what the first one drew.
-  if (std::exchange(_isDrawing, false)) StoreStep();
+  EndStroke();
   if (!pixel) return;
   _finger = pointer.finger;
   if (_mode == PaintMode::Pick) return Pick(*pixel);
@@ -123,7 +122,7 @@ void GridPainter::OnDrag(const Engine::Pointer& pointer) {
 
 void GridPainter::OnPointerUp(const Engine::Pointer& pointer) {
   // Wherever it is lifted: what a quick finger drew on its way out can be taken back, too.
-  if (pointer.finger == _finger && std::exchange(_isDrawing, false)) StoreStep();
+  if (pointer.finger == _finger) EndStroke();
 }
 
 void GridPainter::Paint(const Pixels& pixels) {
@@ -179,6 +178,11 @@ GridPainter::Pixels GridPainter::FindConnectedPixels(Vector2Int start) const {
 
 // ---- Steps
 
+// Another finger may draw or change the picture meanwhile.
+void GridPainter::EndStroke() {
+  if (std::exchange(_isDrawing, false)) StoreStep();
+}
+
 void GridPainter::StoreStep() {
   _history.StoreState(std::move(_cachedBitmap), _target->Bitmap());
   UpdateButtonInteractivity();
@@ -191,10 +195,21 @@ void GridPainter::Show(const PaintHistory::Bitmap* bitmap) {
   UpdateButtonInteractivity();
   onPainted();
 }
-void GridPainter::Undo() { Show(_history.TryUndo()); }
-void GridPainter::Redo() { Show(_history.TryRedo()); }
+void GridPainter::Undo() {
+  EndStroke();
+  Show(_history.TryUndo());
+}
+void GridPainter::Redo() {
+  EndStroke();
+  Show(_history.TryRedo());
+}
+void GridPainter::ReadTexture(const Engine::Texture& texture) {
+  EndStroke();
+  _target->ReadTexture(texture);
+}
 
 void GridPainter::Transform(void (PaintedTexture::*change)()) {
+  EndStroke();
   _cachedBitmap = _target->Bitmap();
   (*_target.*change)();
   StoreStep();
@@ -203,23 +218,29 @@ void GridPainter::RotateTexture() { Transform(&PaintedTexture::Rotate); }
 void GridPainter::FlipTextureHorizontal() { Transform(&PaintedTexture::FlipHorizontal); }
 void GridPainter::FlipTextureVertical() { Transform(&PaintedTexture::FlipVertical); }
 
-void GridPainter::SizeUp() {
+// With the stroke that a finger has not ended yet.
+void GridPainter::ForgetSteps() {
+  _isDrawing = false;
   _history.Clear();
+}
+
+void GridPainter::SizeUp() {
+  ForgetSteps();
   _target->SizeUp();
   UpdateButtonInteractivity();
 }
 void GridPainter::SizeDown() {
-  _history.Clear();
+  ForgetSteps();
   _target->SizeDown();
   UpdateButtonInteractivity();
 }
 void GridPainter::Clear() {
-  _history.Clear();
+  ForgetSteps();
   _target->ClearBitmap();
   UpdateButtonInteractivity();
 }
 void GridPainter::ClearAndSetSize(int size) {
-  _history.Clear();
+  ForgetSteps();
   _target->ClearAndSetSize(size);
   UpdateButtonInteractivity();
 }

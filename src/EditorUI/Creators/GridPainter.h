@@ -67,7 +67,7 @@ class GridPainter final : public Engine::Component, public Engine::PressHandler,
   void ClearAndSetSize(int size);
 
   // Of the same size. The history stays.
-  void ReadTexture(const Engine::Texture& texture) { _target->ReadTexture(texture); }
+  void ReadTexture(const Engine::Texture& texture);
   void UpdateButtonInteractivity();
 
   void OnCreated() override;
@@ -86,6 +86,8 @@ class GridPainter final : public Engine::Component, public Engine::PressHandler,
   void Pick(Engine::Vector2Int pixel);
   Pixels FindConnectedPixels(Engine::Vector2Int start) const;
   void Transform(void (PaintedTexture::*change)());
+  void EndStroke();
+  void ForgetSteps();
   void StoreStep();
   void Show(const PaintHistory::Bitmap* bitmap);
 
