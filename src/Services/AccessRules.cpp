@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cstdint>
 #include <span>
 
 #include "Engine/Text/Utf.h"
@@ -206,21 +207,27 @@ struct TextLimit {
   int mostLetters;
 };
 
+struct Limits {
+  std::span<const TextLimit> texts;
+  size_t bytes = SIZE_MAX;  // of the whole document: whoever opens a list loads many at once
+};
+
 }  // namespace
 
 // The parts of a game are read by those who open it.
-static std::span<const TextLimit> LimitsFor(const StorePath& path) {
+static Limits LimitsFor(const StorePath& path) {
   static constexpr TextLimit things[] = {{"username", 50},     {"title", 100},  {"name", 100},
                                          {"category", 100},    {"teaser", 200}, {"subcategory", 100},
                                          {"description", 2000}};
   static constexpr TextLimit comments[] = {{"text", 500}};
-  if (path[0] == "comments") return comments;
+  if (path[0] == "comments") return {comments, 4 << 10};
   if (path.Size() > 2 || RightsOf(path).reads != Who::Everybody) return {};
-  return things;
+  // A model holds all its shapes, the others at most long lists of names.
+  return {things, size_t(path[0] == "models" ? 1024 : 256) << 10};
 }
 
 static bool HasSoundTexts(const DocumentChange& change) {
-  return std::ranges::all_of(LimitsFor(change.path), [&](const TextLimit& limit) {
+  return std::ranges::all_of(LimitsFor(change.path).texts, [&](const TextLimit& limit) {
     const Value* text = change.after->Find(limit.field);
     if (!text || text->IsNull()) return true;
     const Value* before = FieldOf(change.before, limit.field);
@@ -257,6 +264,8 @@ void AccessRules::CheckWrite(const DocumentChange& change) const {
     Deny("set moderated fields or counters of '" + change.path.Text() + "'");
   if (change.after && !(HasSoundDate(change) && HasSoundTexts(change)))
     Deny("store such a date or so long a text in '" + change.path.Text() + "'");
+  if (change.after && !change.after->FitsIn(LimitsFor(change.path).bytes))
+    Deny("store so much in '" + change.path.Text() + "'");
 }
 
 bool AccessRules::MayWrite(const CollectionRights& rights, const DocumentChange& change) const {
@@ -368,6 +377,18 @@ void AccessRules::CheckList(const Query& query) const {
 }
 
 // ---- Files
+
+// A draft's pictures show what only its editors may see; those of its worlds and things
+// are no secret once it is out. Templates keep theirs where drafts do.
+void AccessRules::CheckFileRead(const std::string& path) const {
+  const StorePath parts = StorePath::Parse(path);
+  if (_caller.isServer || parts.Size() != 4) return;
+  const std::string &kind = parts[1], &game = parts[2];
+  const bool isOfContent = kind == "rooms" || kind == "entities";
+  if (kind != "drafts" && !isOfContent) return;
+  const bool isOut = (isOfContent && _stored({"public", game}).data) || _stored({"templates", game}).data;
+  if (!isOut) CheckRead({"drafts", game});
+}
 
 void AccessRules::CheckFile(const std::string& path, const std::string& owner) const {
   if (_caller.isServer || IsAdmin()) return;

@@ -54,6 +54,7 @@ class AccessRules {
   void CheckList(const Query& query) const;
   // The owner is the account that uploaded the file first, or empty.
   void CheckFile(const std::string& path, const std::string& owner) const;
+  void CheckFileRead(const std::string& path) const;
 
  private:
   bool IsAdmin() const;

@@ -42,7 +42,8 @@ void CheckRights(DocumentDatabase& database, const Caller& caller, const std::st
   database.RulesFor(caller).CheckFile(path, owner);
 }
 
-FileMetadata Find(DocumentDatabase& database, const std::string& path) {
+FileMetadata Find(DocumentDatabase& database, const Caller& caller, const std::string& path) {
+  database.RulesFor(caller).CheckFileRead(path);
   auto rows = database.Sql().Select("SELECT length(bytes), type, updated FROM files WHERE path=?", {path});
   if (!rows.Next()) ThrowMissing(path);
   return {rows.Number(0), std::string(rows.Text(1)), Engine::DateTime{rows.Number(2)}};
@@ -70,27 +71,28 @@ Task<> LocalFileStore::Upload(std::string path, Bytes bytes, std::string content
 }
 
 Task<Bytes> LocalFileStore::Download(std::string path, size_t maxBytes) {
-  return _documents.Serve([given = std::move(path), maxBytes](DocumentDatabase& database, const Caller&) {
-    std::string path = PathOf(given);
-    CheckSize(Find(database, path).size, maxBytes, path);
-    auto rows = database.Sql().Select("SELECT bytes FROM files WHERE path=?", {path});
-    if (!rows.Next()) ThrowMissing(path);
-    std::string_view bytes = rows.Text(0);
-    return Bytes(bytes.begin(), bytes.end());
-  });
+  return _documents.Serve(
+      [given = std::move(path), maxBytes](DocumentDatabase& database, const Caller& caller) {
+        std::string path = PathOf(given);
+        CheckSize(Find(database, caller, path).size, maxBytes, path);
+        auto rows = database.Sql().Select("SELECT bytes FROM files WHERE path=?", {path});
+        if (!rows.Next()) ThrowMissing(path);
+        std::string_view bytes = rows.Text(0);
+        return Bytes(bytes.begin(), bytes.end());
+      });
 }
 
 Task<std::string> LocalFileStore::GetUrl(std::string path) {
-  return _documents.Serve([given = std::move(path)](DocumentDatabase& database, const Caller&) {
+  return _documents.Serve([given = std::move(path)](DocumentDatabase& database, const Caller& caller) {
     std::string path = PathOf(given);
-    Find(database, path);
+    Find(database, caller, path);
     return root + path;
   });
 }
 
 Task<FileMetadata> LocalFileStore::GetMetadata(std::string path) {
-  return _documents.Serve([path = std::move(path)](DocumentDatabase& database, const Caller&) {
-    return Find(database, PathOf(path));
+  return _documents.Serve([path = std::move(path)](DocumentDatabase& database, const Caller& caller) {
+    return Find(database, caller, PathOf(path));
   });
 }
 
@@ -98,7 +100,7 @@ Task<> LocalFileStore::Delete(std::string path) {
   return _documents.Serve([given = std::move(path)](DocumentDatabase& database, const Caller& caller) {
     std::string path = PathOf(given);
     Sqlite::Transaction transaction(database.Sql(), Sqlite::Transaction::Write);
-    Find(database, path);
+    Find(database, caller, path);
     CheckRights(database, caller, path);
     database.Sql().Run("DELETE FROM files WHERE path=?", {path});
     transaction.Commit();

@@ -1,5 +1,6 @@
 #include "Services/FileStore.h"
 #include "Services/Functions.h"
+#include "Services/WebRequests.h"
 #include "tests/Services/TestHost.h"
 
 namespace Services {
@@ -10,7 +11,8 @@ using Kind = ServiceError::Kind;
 class AccessTest : public ServiceTest {
  protected:
   std::string IdOf(ServiceHost& host) { return host.accounts.Current()->id; }
-  bool Can(Task<> task) {
+  template <class T>
+  bool Can(Task<T> task) {
     try {
       Wait(task);
       return true;
@@ -156,6 +158,40 @@ TEST_F(AccessTest, PicturesBelongToWhoeverMadeWhatTheyShow) {
   }
 }
 
+TEST_F(AccessTest, WhoMayNotSeeADraftSeesNoPictureOfIt) {
+  const std::string cover = "thumbnails/drafts/g/g.png", world = "thumbnails/rooms/g/w.png",
+                    example = "thumbnails/drafts/t/t.png";
+  WriteBatch share;
+  share.Set({"invites", "CODE"}, Map({{"gameGuid", "g"}}));
+  share.Set(draft, Map({{"userId", annId}, {"isShared", true}}));
+  Wait(ann.Commit(share));
+  Wait(server->documents.Set({"templates", "t"}, Map({{"userId", annId}})));
+  for (const std::string& file : {cover, world, example}) Wait(server->files.Upload(file, {1}));
+
+  const auto sees = [&](ServiceHost& host, const std::string& file) {
+    const bool isSeen = Can(host.files.Download(file));
+    WebRequest request;
+    request.url = host.files.Root() + file;
+    EXPECT_EQ(Can(host.web.Send(request)), isSeen) << file;
+    EXPECT_EQ(Can(host.files.GetUrl(file)), isSeen) << file;
+    EXPECT_EQ(Can(host.files.GetMetadata(file)), isSeen) << file;
+    return isSeen;
+  };
+  const auto nobody = Open("nobody");
+  EXPECT_TRUE(sees(*annHost, cover) && sees(*annHost, world));
+  for (ServiceHost* other : {bobHost.get(), nobody.get()}) {
+    EXPECT_FALSE(sees(*other, cover) || sees(*other, world));
+    EXPECT_TRUE(sees(*other, example)) << "whoever begins a game chooses among these";
+  }
+  Wait(bobHost->functions.Call("openInvite", Map({{"code", "CODE"}})));
+  EXPECT_TRUE(sees(*bobHost, cover) && sees(*bobHost, world));
+  Wait(ann.Update(draft, Map({{"isShared", false}})));
+  EXPECT_FALSE(sees(*bobHost, cover) || sees(*bobHost, world));
+  Wait(ann.Set(game, annsGame));
+  EXPECT_TRUE(sees(*bobHost, world)) << "a remix shows it, too";
+  EXPECT_FALSE(sees(*bobHost, cover));
+}
+
 TEST_F(AccessTest, NobodyForgesDatesAuthorsOrDevices) {
   const StorePath comment{"comments", "g", "comments", "c"};
   Wait(bob.Set(comment, Map({{"userId", bobId}, {"publishedAt", Engine::DateTime::FromUnixSeconds(9e9)}})));
@@ -274,6 +310,20 @@ TEST_F(AccessTest, NobodyFloodsOrLeadsListsOrSearchesByWhatIsHidden) {
     EXPECT_FALSE(Can(ann.Set(game, Map({{"userId", annId}, {field, std::string(5000, 'x')}})))) << field;
   EXPECT_FALSE(Can(ann.Set({"kits", "k"}, Map({{"userId", annId}, {"name", std::string(101, 'x')}}))));
   EXPECT_TRUE(Can(ann.Set(user, Map({{"username", "Ann"}, {"notificationToken", "secret"}}))));
+
+  // Nor by what no screen shows: whoever opens a list loads all of it.
+  const auto put = [&](const StorePath& path, Value ballast) {
+    return Can(ann.Set(path, Map({{"userId", annId}, {"ballast", std::move(ballast)}})));
+  };
+  for (const StorePath& path : {comment, user, game, StorePath{"kits", "k"}, StorePath{"models", "m"},
+                                StorePath{"blocks", "b"}, StorePath{"sprites", "s"}}) {
+    EXPECT_FALSE(put(path, std::string(2 << 20, 'x'))) << path.Text();
+    const int known = path == comment ? 10 : 3000;
+    EXPECT_TRUE(put(path, Value::List(size_t(known), Engine::NewGuid()))) << path.Text();
+  }
+  EXPECT_FALSE(put(comment, Value::List(10'000, Value::List())));
+  EXPECT_TRUE(put(game / "levels" / "l", std::string(10 << 20, 'x'))) << "only who plays it loads that";
+  Wait(ann.Set(user, Map({{"username", "Ann"}, {"notificationToken", "secret"}})));
 
   const Query users(StorePath{"users"});
   auto search = [&](Query query) { return FailureOf(bob.Get(std::move(query))); };

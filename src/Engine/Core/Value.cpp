@@ -23,10 +23,12 @@ bool Spend(const Value& value, size_t& left) {
     case Value::Kind::Text:
       return spend(value.AsText().size() + 1);
     case Value::Kind::List:
+      if (!spend(1)) return false;
       for (const Value& item : value.AsList())
         if (!Spend(item, left)) return false;
       return true;
     case Value::Kind::Map:
+      if (!spend(1)) return false;
       for (const auto& [key, item] : value.AsMap())
         if (!spend(key.size() + 1) || !Spend(item, left)) return false;
       return true;

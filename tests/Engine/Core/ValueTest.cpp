@@ -29,7 +29,8 @@ TEST(Value, MapsGrowByKey) {
 }
 
 TEST(Value, SizeIsBounded) {
-  Value value = Value::Map{{"ab", Value::List{1, "xyz"}}};  // 3 + 8 + 4
-  EXPECT_TRUE(value.FitsIn(15));
-  EXPECT_FALSE(value.FitsIn(14));
+  Value value = Value::Map{{"ab", Value::List{1, "xyz"}}};  // 1 + 3 + 1 + 8 + 4
+  EXPECT_TRUE(value.FitsIn(17));
+  EXPECT_FALSE(value.FitsIn(16));
+  EXPECT_FALSE(Value(Value::List(1000, Value::List())).FitsIn(1000)) << "what is empty takes room, too";
 }
