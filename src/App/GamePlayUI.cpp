@@ -4,6 +4,7 @@
 #include "App/LevelMenu.h"
 #include "App/Map/NodeProvider.h"
 #include "Behaviours/GameControls.h"
+#include "Database/GameDataDbCommon.h"
 #include "Engine/Animation/Tween.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -166,11 +167,10 @@ void Pause::OnGameEnd(bool win, std::string text) {
   StartRoutine(RevealButtons(win));
 }
 
-void Pause::OnCannotOpen(bool canRetry) {
+void Pause::OnCannotOpen(bool canRetry, const std::exception_ptr& failure) {
   Open(Context::GameEnd, "Oh no!");
   endText->Object().SetActive(true);
-  endText->text->SetText(canRetry ? "The game can't get here. Are you online?"
-                                  : "This game could not be opened.");
+  endText->text->SetText(GameDataDbCommon::WhyNotOpened(failure, "The game can't get here. Are you online?"));
   results->SetActive(false);
   replayButton->SetActive(false);
   retryButton->SetActive(canRetry);

@@ -86,7 +86,7 @@ class Pause final : public Engine::Component {
   void ShowComments();
   void OnGameEnd(bool win, std::string text);
   // There is nothing to play. If it did not load, that can be tried again.
-  void OnCannotOpen(bool canRetry);
+  void OnCannotOpen(bool canRetry, const std::exception_ptr& failure = nullptr);
   void Retry();
   void Close();
   Context GetContext() const { return _context; }

@@ -18,6 +18,18 @@ using Engine::Value;
 using Services::DocumentSnapshot;
 using Services::StorePath;
 
+string WhyNotOpened(const std::exception_ptr& failure, string ifOffline) {
+  try {
+    if (failure) std::rethrow_exception(failure);
+  } catch (const NewerGameError& error) {
+    return error.what();
+  } catch (const Services::ServiceError&) {
+    return ifOffline;
+  } catch (...) {
+  }
+  return "This game could not be opened.";
+}
+
 Services::DocumentStore& Store() { return DatabaseInternal::Store(); }
 
 Query& OnlySupported(Query& query) {
@@ -99,8 +111,7 @@ Task<std::optional<GameData>> GetGameDataByGuid(string guid, string collection) 
   TrafficStats::RecordDocumentRead(document);
   GameData game = GameData::ReadSound(document.Data(), document.Id());
   // Saving it would strip it of all that this version does not know.
-  if (game.version > GameData::currentVersion)
-    throw Engine::FormatError("This game was made with a newer Kelbo.");
+  if (game.version > GameData::currentVersion) throw NewerGameError();
   co_return game;
 }
 

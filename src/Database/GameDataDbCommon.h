@@ -30,6 +30,13 @@ using std::string;
 template <class T>
 using ListTask = Task<std::vector<T>>;
 
+class NewerGameError final : public Engine::FormatError {
+ public:
+  NewerGameError() : FormatError("This game was made with a newer Kelbo.") {}
+};
+// What players read of a game that did not open.
+string WhyNotOpened(const std::exception_ptr& failure, string ifOffline);
+
 Services::DocumentStore& Store();
 // Leaves out games of versions that this app cannot open.
 Query& OnlySupported(Query& query);
@@ -51,6 +58,7 @@ ListTask<GameData> GetUserGames(string userId, string collection, int limit);
 // cannot be read, or is of an unknown kind, is logged, left out and, where the
 // caller asks for it, kept.
 using Unread = std::shared_ptr<UnreadRecords>;
+// Fails with a NewerGameError for what this version would damage.
 Task<std::optional<GameData>> GetGameDataByGuid(string guid, string collection);
 // Those that are missing or cannot be read are left out.
 ListTask<GameData> GetGamesData(std::vector<string> guids, string collection);

@@ -131,7 +131,7 @@ Task<> Bootstrapper::Open() {
   const Task<> loading = Load();
   const Engine::TaskEnd end{loading.State()};
   co_await end;
-  if (loading.State()->Failure()) onLoadFailed();
+  if (const auto& failure = loading.State()->Failure()) onLoadFailed(failure);
   loading.State()->ThrowIfFailed();
 }
 

@@ -101,8 +101,8 @@ class Bootstrapper final : public Engine::Component {
   Engine::Event<> onDataLoaded;
   // Right after that: now the game can be played or edited.
   Engine::Event<> onDataProcessed;
-  // Neither of the two: the log says why.
-  Engine::Event<> onLoadFailed;
+  // Neither of the two.
+  Engine::Event<const std::exception_ptr&> onLoadFailed;
 
   Engine::Task<> Load();
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Behaviours/WorldProperties.h"
+#include "Database/GameDataDbCommon.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/EditorKeys.h"
 #include "Editor/EditorLoader.h"
@@ -65,7 +66,7 @@ class EditorWays final : public Engine::Component {
   Engine::Ref<PublishUI> publish;
   // Questions above all pages.
   Engine::Ref<Engine::SceneObject> notOpened, notSaved, newerFound;
-  Engine::Ref<Engine::Label> whyNotSaved;
+  Engine::Ref<Engine::Label> whyNotOpened, whyNotSaved;
   Engine::Ref<Engine::Label> result, whyLost;
 
   bool IsOn(std::initializer_list<const char*> pages) const {
@@ -185,8 +186,10 @@ class EditorWays final : public Engine::Component {
     });
     _opening = made.loading->CreateLoadingBlock("Opening your game");
     made.loader->onDataProcessed.Add(*this, [this] { _opening.Dispose(); });
-    made.loader->onLoadFailed.Add(*this, [this] {
+    made.loader->onLoadFailed.Add(*this, [this](const std::exception_ptr& failure) {
       _opening.Dispose();
+      whyNotOpened->SetText(
+          GameDataDbCommon::WhyNotOpened(failure, "Is there a connection? Nothing of your game is lost."));
       notOpened->SetActive(true);
     });
     ListenToPages();
@@ -493,11 +496,10 @@ Engine::Task<> OverwriteNewer(Engine::Ref<EditorWays> ways) {
 
 void AddQuestions(const Ui& screen, EditorWays& ways) {
   const Engine::Ref<ExitEditor> exit = ways.made.exit;
-  AddQuestion(screen, ways.notOpened, "Your game did not open",
-              "Is there a connection? Nothing of your game is lost.",
-              {{"Try again", ButtonLook::Primary, [] { EditorWays::Open(); }},
-               {"Leave", ButtonLook::Normal, [exit] { exit->Exit(); }}},
-              [exit] { exit->Exit(); });
+  ways.whyNotOpened = &AddQuestion(screen, ways.notOpened, "Your game did not open", "",
+                                   {{"Try again", ButtonLook::Primary, [] { EditorWays::Open(); }},
+                                    {"Leave", ButtonLook::Normal, [exit] { exit->Exit(); }}},
+                                   [exit] { exit->Exit(); });
   ways.whyNotSaved =
       &AddQuestion(screen, ways.notSaved, "Your game is not saved yet", "",
                    {{"Try again", ButtonLook::Primary, [exit] { exit->TryAgain(); }},

@@ -99,7 +99,9 @@ static GamePlayUI& AddPlay(Engine::Scene& scene) {
   Engine::AssetStore& assets = Engine::App::Current().assets;
   loader.loadStrategies = {assets.Get<LocalLoadStrategy>(), assets.Get<RemoteLoadStrategy>()};
   AddPaintedContentLoaders(loader);
-  loader.onLoadFailed.Add(panels, [&panels] { panels.endGamePanel->OnCannotOpen(true); });
+  loader.onLoadFailed.Add(panels, [&panels](const std::exception_ptr& failure) {
+    panels.endGamePanel->OnCannotOpen(true, failure);
+  });
   auto& camera = loader.Object().AddComponent<EntitySpriteGenerator>();
   camera.instanceFactory = play.stage->instanceFactory;
   loader.onDataProcessed.Add(*play.controller, [play, &camera, &panels] {

@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "App/GamePlayUI.h"
+#include "App/Home/CreateUI.h"
 #include "App/Home/FeedUI.h"
+#include "App/Home/GameList.h"
 #include "App/Home/MainUI.h"
 #include "App/Home/VerticalPageScroll.h"
 #include "Database/DeepLink.h"
@@ -13,6 +15,7 @@
 #include "Runtime/GameController.h"
 #include "Storage/GameData.h"
 #include "Widgets/HomeState.h"
+#include "Widgets/Thumbnail.h"
 #include "tests/App/HomeApp.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -78,6 +81,8 @@ TEST_F(HomeFlowTest, FromTheFirstStartToAGameAndBackToItsPage) {
 
 TEST_F(HomeFlowTest, FromATemplateToADraftThatIsThereNextTime) {
   home.Tap("Make");
+  for (const auto* card : home.app.scenes.FindAll<GameTemplateItem>())
+    EXPECT_TRUE(card->thumbnail->Texture()) << card->title->Text();
   home.Tap("Start with this", 1);
   ASSERT_TRUE(home.IsAt(Scenes::Edit));
   const std::string draft = Game()->Guid();
@@ -92,6 +97,7 @@ TEST_F(HomeFlowTest, FromATemplateToADraftThatIsThereNextTime) {
   home.Run(0.5f);
   home.Tap("Mine", 1);
   EXPECT_TRUE(home.Shows("Treasure Island"));
+  EXPECT_TRUE(home.app.scenes.FindFirst<GameListElement>()->thumbnail->Texture());
   EXPECT_THAT(ScreenCheck(home.app, "home-mine").InAllShapes(), IsEmpty());
   Engine::RenderWorld::Get().screenSize = {390, 844};
   home.Run(0.5f);
@@ -148,6 +154,50 @@ TEST_F(HomeFlowTest, ASharedLinkOpensItsGame) {
   OpenSharedAtHome("https://elsewhere.example/x").Detach();
   home.Run(0.5f);
   EXPECT_TRUE(home.Shows("This link leads nowhere. Check the letters!"));
+}
+
+TEST_F(HomeFlowTest, AGameOfANewerKelboSaysSoWhereverItIsOpened) {
+  constexpr const char *sorry = "This game was made with a newer Kelbo.", *code = "ABCDEFG";
+  using Engine::Value;
+  Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
+  const Services::StorePath games[] = {
+      {"public", StarGarden}, {"public", "friend's"}, {"drafts", "friend's"}};
+  const auto setVersion = [&](int version) {
+    const auto fields = Value::Map({{"version", version}, {"userId", "friend"}, {"isShared", true}});
+    for (const auto& game : games) server.documents.Merge(game, fields).Detach();
+    home.Run(0.2f);
+  };
+  server.documents.Set({"invites", code}, Value::Map({{"gameGuid", "friend's"}})).Detach();
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"the play screen",
+       [&] {
+         GameData game;
+         game.guid = "friend's";
+         home.app.scenes.FindFirst<Home>()->PlayGame(game);
+       }},
+      {"a remix", [&] { home.Tap("Remix"); }},
+      {"a link", [] { OpenSharedAtHome(DeepLink::GenerateShareGameLink(StarGarden, "somebody")).Detach(); }},
+      {"a code", [&] { OpenSharedAtHome(code).Detach(); }},
+      {"the field for codes",
+       [&] {
+         home.Tap("Make", 1);
+         home.app.scenes.FindFirst<GameGuidLoader>()->inviteCode->SetText(code);
+         home.app.scenes.FindFirst<GameGuidLoader>()->Load();
+       }},
+      {"the editor", [&] { home.app.scenes.FindFirst<Home>()->EditDraft("friend's"); }},
+  };
+  for (const auto& [name, open] : ways) {
+    SCOPED_TRACE(name);
+    setVersion(GameData::currentVersion);
+    home.app.scenes.Load(Scenes::TitleSceneIndex).Detach();
+    home.Run(1);
+    if (home.Find("No, thanks")) home.Tap("No, thanks");
+    setVersion(GameData::currentVersion + 1);
+    EXPECT_FALSE(home.Shows(sorry));
+    open();
+    home.Run(1);
+    EXPECT_TRUE(home.Shows(sorry));
+  }
 }
 
 TEST_F(HomeFlowTest, AFingerThatStaysOffersToShare) {

@@ -150,7 +150,9 @@ TEST_F(GamesTest, ListsShowOnlySupportedVersionsNewestFirst) {
   EXPECT_EQ(titles(GetMostRecentGames(1, "public")), Titles{"15"});
   EXPECT_EQ(titles(GetUserGames(user, "public", -1)).size(), 2u);
   EXPECT_EQ(titles(GetGamesData({guids[2], "missing", guids[0]}, "public")), (Titles{"15", "13"}));
-  EXPECT_THROW(Wait(GetGameDataByGuid(guids[3], "public")), Engine::FormatError) << "made with a newer Kelbo";
+  EXPECT_THROW(Wait(GetGameDataByGuid(guids[3], "public")), NewerGameError);
+  const auto damaged = std::make_exception_ptr(Engine::FormatError("damaged"));
+  EXPECT_EQ(WhyNotOpened(damaged, "offline"), "This game could not be opened.");
   // More than one query takes.
   for (int i = 0; i < 20; ++i) guids.push_back(i == 5 ? guids[0] : "missing" + std::to_string(i));
   std::rotate(guids.begin(), guids.begin() + 2, guids.end());

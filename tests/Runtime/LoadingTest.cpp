@@ -99,7 +99,7 @@ class LoadingTest : public Services::ServiceTest {
     bootstrapper.loadStrategies = {app.assets.Get<LocalLoadStrategy>(), app.assets.Get<RemoteLoadStrategy>()};
     bootstrapper.helpers = {nullptr, paint, paint};
     bootstrapper.onDataLoaded.Add([this] { isLoaded = true; });
-    bootstrapper.onLoadFailed.Add([this] { hasFailed = true; });
+    bootstrapper.onLoadFailed.Add([this](const auto&) { hasFailed = true; });
     bootstrapper.onDataProcessed.Add([this] {
       if (isLoaded && playsAtOnce) play.controller->Play();
     });

@@ -90,7 +90,7 @@ Task<> GameGuidLoader::LoadAsync(std::string code) {
     throw;
   } catch (...) {
     Engine::Log::CurrentException(this);
-    ShowError(offlineError);
+    ShowError(GameDataDbCommon::WhyNotOpened(std::current_exception(), offlineError));
   }
 }
 

@@ -70,7 +70,7 @@ Engine::Task<bool> CopyAndEdit(Engine::Ref<Home> home, GameData origin, std::str
     hint = "This game is gone. Its maker has deleted it.";
   } catch (...) {
     Engine::Log::CurrentException();
-    hint = "That did not work. Are you online?";
+    hint = GameDataDbCommon::WhyNotOpened(std::current_exception(), "That did not work. Are you online?");
   }
   if (home) home->Say(hint);
   co_return false;
@@ -136,8 +136,9 @@ Engine::Task<Invites::Answer> Invites::Find(std::string code) {
 
 void Home::OnStart() {
   const auto links = StateOf<DeepLink>();
-  links->OnGameDeepLinkReceived.Add(
-      *this, [this](const ShareGameDeepLinkReceived& shared) { PlayShared(shared.gameGuid).Detach(); });
+  links->OnGameDeepLinkReceived.Add(*this, [this](const ShareGameDeepLinkReceived& shared) {
+    SayIfFailed(PlayShared(shared.gameGuid)).Detach();
+  });
   links->OnPublicUserProfileDeepLinkReceived.Add(
       *this, [this](const SharePublicUserProfileDeepLinkReceived& shared) {
         StateOf<UserProfileData>()->SetUserID(shared.userId);
@@ -150,7 +151,18 @@ void Home::OnStart() {
 
 void Home::OpenShared(const std::string& linkOrCode) {
   const std::string link = Invites::FindLink(linkOrCode);
-  (link.empty() ? OpenCode(linkOrCode) : OpenLink(link)).Detach();
+  (link.empty() ? SayIfFailed(OpenCode(linkOrCode)) : OpenLink(link)).Detach();
+}
+
+Engine::Task<> Home::SayIfFailed(Engine::Task<> opening) {
+  try {
+    co_await opening;
+  } catch (const Engine::CancelledError&) {
+    throw;
+  } catch (...) {
+    Engine::Log::CurrentException(this);
+    Say(GameDataDbCommon::WhyNotOpened(std::current_exception(), "The game did not open. Are you online?"));
+  }
 }
 
 Engine::Task<> Home::OpenLink(std::string link) {
@@ -164,34 +176,24 @@ Engine::Task<> Home::OpenLink(std::string link) {
 }
 
 Engine::Task<> Home::OpenCode(std::string code) {
-  try {
-    const auto search = Invites::Find(std::move(code));
-    const Invites::Answer answer = co_await search;
-    if (answer.result == Invites::Result::Found)
-      EditDraft(answer.gameGuid);
-    else if (answer.result == Invites::Result::IsPublic)
-      Say("This game is out already. Look for it under Play!");
-    else
-      Say("No game has this code. Check the letters!");
-  } catch (const Services::ServiceError& error) {
-    Engine::Log::Exception(error, this);
-    Say("The game did not open. Are you online?");
-  }
+  const auto search = Invites::Find(std::move(code));
+  const Invites::Answer answer = co_await search;
+  if (answer.result == Invites::Result::Found)
+    EditDraft(answer.gameGuid);
+  else if (answer.result == Invites::Result::IsPublic)
+    Say("This game is out already. Look for it under Play!");
+  else
+    Say("No game has this code. Check the letters!");
 }
 
 Engine::Task<> Home::PlayShared(std::string guid) {
   const std::shared_ptr<void> block = CreateLoadingBlock("Looking for the game");
-  try {
-    const auto search = GameDataDbCommon::GetGameDataByGuid(guid, "public");
-    const auto game = co_await search;
-    if (game)
-      PlayGame(*game);
-    else
-      Say("This game is gone. Here are others!");
-  } catch (const Services::ServiceError& error) {
-    Engine::Log::Exception(error, this);
-    Say("The game did not open. Are you online?");
-  }
+  const auto search = GameDataDbCommon::GetGameDataByGuid(guid, "public");
+  const auto game = co_await search;
+  if (game)
+    PlayGame(*game);
+  else
+    Say("This game is gone. Here are others!");
 }
 
 Engine::Task<> OpenSharedAtHome(std::string linkOrCode) {

@@ -66,6 +66,7 @@ class Home final : public Engine::Component, public ILoadingOverlay {
   Engine::Task<> OpenLink(std::string link);
   Engine::Task<> OpenCode(std::string code);
   Engine::Task<> PlayShared(std::string guid);
+  Engine::Task<> SayIfFailed(Engine::Task<> opening);
 };
 
 // The same as soon as there is a home scene, for links that start the program.
