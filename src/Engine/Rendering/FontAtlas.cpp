@@ -28,36 +28,48 @@ constexpr float Slant = 0.2f;
 
 // Where characters are looked for, in this order. Each font is opened when the first text
 // needs it.
-struct FontFile {
-  const char* name;
+struct FontFamily {
+  const char *regular, *bold;  // null if there is none
   char32_t first, last;
 };
 constexpr char32_t Last = 0x10FFFF;
-constexpr FontFile Files[] = {
-    {"Quicksand-Medium.ttf", 0, Last},
-    {"Quicksand-Bold.ttf", 0, Last},
-    {"DejaVuSansMono.ttf", 0, Last},
-    {"DejaVuSansMono-Bold.ttf", 0, Last},
-    // The round letters are Latin only; the next know many scripts and signs.
-    {"DejaVuSans.ttf", 0, Last},
-    {"DejaVuSans-Bold.ttf", 0, Last},
-    {"Lohit-Devanagari.ttf", 0x900, 0x97F},
-    {"Garuda.ttf", 0xE00, 0xE7F},
-    {"Garuda-Bold.ttf", 0xE00, 0xE7F},
-    {"DroidSansFallbackFull.ttf", 0x1100, Last},
-    {"DroidSansFallback.ttf", 0x1100, Last},
+constexpr FontFamily Families[] = {
+    {"Quicksand-Medium.ttf", "Quicksand-Bold.ttf", 0, Last},
+    {"DejaVuSansMono.ttf", "DejaVuSansMono-Bold.ttf", 0, Last},
+    // Letters join only if all of them come from the same font: these have them all.
+    {"NotoSansArabicUI-Regular.ttf", "NotoSansArabicUI-Bold.ttf", 0x600, 0x8FF},
+    {"NotoSansDevanagariUI-Regular.ttf", "NotoSansDevanagariUI-Bold.ttf", 0x900, 0x97F},
+    {"NotoSansBengaliUI-Regular.ttf", "NotoSansBengaliUI-Bold.ttf", 0x980, 0x9FF},
+    {"NotoSansGurmukhiUI-Regular.ttf", "NotoSansGurmukhiUI-Bold.ttf", 0xA00, 0xA7F},
+    {"NotoSansGujaratiUI-Regular.ttf", "NotoSansGujaratiUI-Bold.ttf", 0xA80, 0xAFF},
+    {"NotoSansOriyaUI-Regular.ttf", "NotoSansOriyaUI-Bold.ttf", 0xB00, 0xB7F},
+    {"NotoSansTamilUI-Regular.ttf", "NotoSansTamilUI-Bold.ttf", 0xB80, 0xBFF},
+    {"NotoSansTeluguUI-Regular.ttf", "NotoSansTeluguUI-Bold.ttf", 0xC00, 0xC7F},
+    {"NotoSansKannadaUI-Regular.ttf", "NotoSansKannadaUI-Bold.ttf", 0xC80, 0xCFF},
+    {"NotoSansMalayalamUI-Regular.ttf", "NotoSansMalayalamUI-Bold.ttf", 0xD00, 0xD7F},
+    {"NotoSansSinhalaUI-Regular.ttf", "NotoSansSinhalaUI-Bold.ttf", 0xD80, 0xDFF},
+    {"NotoSansThaiUI-Regular.ttf", "NotoSansThaiUI-Bold.ttf", 0xE00, 0xE7F},
+    {"NotoSansLaoUI-Regular.ttf", "NotoSansLaoUI-Bold.ttf", 0xE80, 0xEFF},
+    {"NotoSansMyanmarUI-Regular.ttf", "NotoSansMyanmarUI-Bold.ttf", 0x1000, 0x109F},
+    {"AbyssinicaSIL-Regular.ttf", nullptr, 0x1200, 0x139F},
+    {"NotoSansKhmerUI-Regular.ttf", "NotoSansKhmerUI-Bold.ttf", 0x1780, 0x17FF},
+    // Many more scripts, and signs.
+    {"DejaVuSans.ttf", "DejaVuSans-Bold.ttf", 0, Last},
+    {"DroidSansFallbackFull.ttf", nullptr, 0x1100, Last},
+    {"DroidSansFallback.ttf", nullptr, 0x1100, Last},
     // Digits, too, since some pictures are made of them.
-    {"NotoColorEmoji.ttf", 0, Last},
+    {"NotoColorEmoji.ttf", nullptr, 0, Last},
 };
-constexpr int FontCount = std::size(Files);
-constexpr int ManyScripts = 4, Thai = 7, Emoji = FontCount - 1;
+constexpr int FamilyCount = std::size(Families);
+// The first ones are for the app's own texts.
+constexpr int OwnCount = 2, Emoji = FamilyCount - 1;
 
 std::string FindFont(const std::string& file) {
-  for (const char* folder : {"/usr/share/fonts/truetype/quicksand/", "/usr/share/fonts/truetype/dejavu/",
-                             "/usr/share/fonts/truetype/droid/", "/usr/share/fonts-droid-fallback/truetype/",
-                             "/usr/share/fonts/truetype/noto/", "/usr/share/fonts/truetype/lohit-devanagari/",
-                             "/usr/share/fonts/truetype/tlwg/", "/usr/share/fonts/dejavu/",
-                             "/usr/share/fonts/dejavu-sans-fonts/", "/usr/share/fonts/TTF/"})
+  for (const char* folder :
+       {"/usr/share/fonts/truetype/quicksand/", "/usr/share/fonts/truetype/dejavu/",
+        "/usr/share/fonts/truetype/droid/", "/usr/share/fonts-droid-fallback/truetype/",
+        "/usr/share/fonts/truetype/noto/", "/usr/share/fonts/truetype/abyssinica/",
+        "/usr/share/fonts/dejavu/", "/usr/share/fonts/dejavu-sans-fonts/", "/usr/share/fonts/TTF/"})
     if (std::filesystem::exists(folder + file)) return folder + file;
   throw FileError("The font " + file + " is not installed.");
 }
@@ -98,21 +110,26 @@ struct FontAtlas::Fonts {
   Fonts() {
     if (FT_Init_FreeType(&library)) throw Error("The font library cannot start.");
     // What every screen needs: without it the app can't run.
-    for (int place = 0; place <= ManyScripts; ++place) Open(place);
+    for (int place = 0; place < 2 * OwnCount; ++place) Open(place);
     AddPage();
   }
   ~Fonts() { FT_Done_FreeType(library); }
 
+  static int PlaceOf(int family, bool bold) { return 2 * family + (bold && Families[family].bold); }
+
   void Open(int place) {
-    const std::string path = FindFont(Files[place].name);
-    if (FT_New_Face(library, path.c_str(), 0, &faces[place])) throw FileError("Cannot read the font " + path);
+    const FontFamily& family = Families[place / 2];
+    const std::string path = FindFont(place % 2 ? family.bold : family.regular);
+    FT_Face& face = faces[place];
+    if (FT_New_Face(library, path.c_str(), 0, &face)) throw FileError("Cannot read the font " + path);
     // Pictures come in one size.
-    if (!FT_IS_SCALABLE(faces[place])) FT_Select_Size(faces[place], 0);
+    if (!FT_IS_SCALABLE(face)) FT_Select_Size(face, 0);
   }
 
   // Null if it doesn't have the character.
-  FT_Face FaceWith(char32_t character, int place) {
-    if (!IsIn(character, Files[place].first, Files[place].last)) return nullptr;
+  FT_Face FaceWith(char32_t character, int family, bool bold) {
+    if (!IsIn(character, Families[family].first, Families[family].last)) return nullptr;
+    const int place = PlaceOf(family, bold);
     if (!std::exchange(wasAsked[place], true) && !faces[place]) try {
         Open(place);
       } catch (const FileError& error) {
@@ -121,16 +138,15 @@ struct FontAtlas::Fonts {
     return faces[place] && FT_Get_Char_Index(faces[place], character) ? faces[place] : nullptr;
   }
 
-  FT_Face Face(FontStyle style) const { return faces[style.bold + 2 * style.mono]; }
+  FT_Face Face(FontStyle style) const { return faces[PlaceOf(style.mono, style.bold)]; }
 
   FT_Face FaceFor(char32_t character, FontStyle style, bool isEmoji) {
     if (isEmoji)
-      if (FT_Face face = FaceWith(character, Emoji)) return face;
-    if (FT_Face face = FaceWith(character, style.bold + 2 * style.mono)) return face;
-    if (style.bold)
-      if (FT_Face face = FaceWith(character, ManyScripts + 1)) return face;
-    for (int place = ManyScripts; place < FontCount; ++place)
-      if (FT_Face face = FaceWith(character, place + (style.bold && place == Thai))) return face;
+      if (FT_Face face = FaceWith(character, Emoji, false)) return face;
+    if (FT_Face face = FaceWith(character, style.mono, style.bold)) return face;
+    for (int family = OwnCount; family < FamilyCount; ++family)
+      for (const bool bold : {style.bold, false})
+        if (FT_Face face = FaceWith(character, family, bold)) return face;
     return Face(style);
   }
 
@@ -270,8 +286,8 @@ struct FontAtlas::Fonts {
                                  bool isRightToLeft);
 
   FT_Library library = nullptr;
-  FT_Face faces[FontCount] = {};
-  bool wasAsked[FontCount] = {};
+  FT_Face faces[2 * FamilyCount] = {};
+  bool wasAsked[2 * FamilyCount] = {};
   std::unordered_map<uint64_t, Glyph> glyphs;
   static constexpr char32_t LatinCount = 0x180;
   const Glyph* latin[4][LatinCount] = {};

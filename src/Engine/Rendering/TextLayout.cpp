@@ -31,12 +31,12 @@ TextLayout::TextLayout(std::span<const TextRun> runs, const TextOptions& options
     _looks.push_back({run.size, run.style, run.color, run.struckThrough, run.underlined});
     CodePoint point;
     for (size_t byte = 0; _glyphs.size() < Limits::glyphsOfAText && (point = DecodeAt(run.text, byte)).size;
-         byte += point.size)
-      if (point.value != '\r') {
-        _glyphs.push_back(
-            {point.value, index, _bytes + int(byte), {}, atlas.Advance(point.value, run.style) * run.size});
-        _isShaped |= FontAtlas::NeedsShaping(point.value);
-      }
+         byte += point.size) {
+      if (point.value == '\r' || JoinsLast(point.value, index)) continue;
+      _glyphs.push_back(
+          {point.value, index, _bytes + int(byte), {}, atlas.Advance(point.value, run.style) * run.size});
+      _isShaped |= FontAtlas::NeedsShaping(point.value);
+    }
     _bytes += int(run.text.size());
   }
   if (_looks.empty()) return;
@@ -44,6 +44,18 @@ TextLayout::TextLayout(std::span<const TextRun> runs, const TextOptions& options
   Break(options);
   if (options.maxLines > 0 && int(_lines.size()) > options.maxLines) Shorten(options);
   Place(options);
+}
+
+// Makes one letter of the last glyph and this piece, if they are parts of one.
+bool TextLayout::JoinsLast(char32_t piece, int run) {
+  constexpr char32_t FirstPiece = 0x1100;  // other texts lose no time
+  if (piece < FirstPiece || _glyphs.empty() || _glyphs.back().run != run) return false;
+  Glyph& last = _glyphs.back();
+  const char32_t whole = JoinPieces(last.character, piece);
+  if (!whole) return false;
+  last.character = whole;
+  last.advance = FontAtlas::Get().Advance(whole, _looks[run].style) * _looks[run].size;
+  return true;
 }
 
 // Sets each glyph's x, from its line's start, and finds where lines end.
@@ -65,7 +77,7 @@ void TextLayout::Break(const TextOptions& options) {
     }
     if (options.width > 0 && i > first && !IsSpace(character) && character != '\n' &&
         x + _glyphs[i].advance > options.width * 1.0001f) {
-      endLine(breakAt > first ? breakAt : i);
+      endLine(breakAt > first ? breakAt : FitCut(first, i, options.width));
       i = first - 1;
       continue;
     }
@@ -83,19 +95,38 @@ float TextLayout::KerningBefore(int glyph) const {
   return FontAtlas::Get().Kerning(left.character, right.character, look.style) * look.size;
 }
 
-std::vector<ShapedGlyph> TextLayout::ShapeGlyphs(int first, int end, bool isRightToLeft) {
-  std::u32string text;
-  std::vector<FontStyle> styles;
+// The last letter before a cut takes another form, which may be wider. Returns where the cut fits.
+int TextLayout::FitCut(int first, int end, float width) {
+  while (_isShaped && end > first) {
+    float taken = 0;
+    for (const ShapedGlyph& glyph : ShapeGlyphs(first, end, false)) taken += glyph.advance;
+    int last = end - 1;
+    _glyphs[last].position.x = taken - _glyphs[last].advance;
+    while (last > first && _glyphs[last].advance == 0) --last;
+    if (taken <= width * 1.0001f || last == first) break;
+    end = last;
+  }
+  return end;
+}
+
+std::vector<ShapedGlyph> TextLayout::ShapeGlyphs(int first, int end, bool isRightToLeft, bool isAfterOther) {
+  // Numbers and signs go along with the letter before them. An invisible mark stands for the last
+  // one of the line above if it ran against the paragraph.
+  const int marks = isAfterOther ? 1 : 0;
+  std::u32string text(size_t(marks), isRightToLeft ? U'\u200E' : U'\u200F');
+  std::vector<FontStyle> styles(text.size());
   for (int i = first; i < end; ++i) {
-    text += _glyphs[i].character;
+    text += _glyphs[i].character == '\t' ? ' ' : _glyphs[i].character;
     styles.push_back(_looks[_glyphs[i].run].style);
   }
   std::vector<ShapedGlyph> shaped = FontAtlas::Get().Shape(text, styles, isRightToLeft);
+  std::erase_if(shaped, [&](const ShapedGlyph& glyph) { return glyph.character < marks; });
   for (ShapedGlyph& glyph : shaped) {
-    glyph.character += first;
-    const float size = _looks[_glyphs[glyph.character].run].size;
+    glyph.character += first - marks;
+    const TextLayout::Glyph& shown = _glyphs[glyph.character];
+    const float size = _looks[shown.run].size;
     glyph.offset *= size;
-    glyph.advance *= size;
+    glyph.advance *= shown.character == '\t' ? 4 * size : size;
   }
   return shaped;
 }
@@ -131,11 +162,11 @@ void TextLayout::MeasureShaped() {
 }
 
 // Puts the line's characters where they are seen.
-void TextLayout::ArrangeShaped(const Line& line, bool isRightToLeft) {
+void TextLayout::ArrangeShaped(const Line& line, bool isRightToLeft, bool isAfterOther) {
   int end = line.end;
   while (end > line.first && (IsSpace(_glyphs[end - 1].character) || _glyphs[end - 1].character == '\n'))
     --end;
-  const std::vector<ShapedGlyph> shaped = ShapeGlyphs(line.first, end, isRightToLeft);
+  const std::vector<ShapedGlyph> shaped = ShapeGlyphs(line.first, end, isRightToLeft, isAfterOther);
   std::vector<bool> isFirst(size_t(end - line.first) + 1);
   for (const ShapedGlyph& glyph : shaped) isFirst[size_t(glyph.character - line.first)] = true;
   isFirst.back() = true;
@@ -195,6 +226,7 @@ void TextLayout::Shorten(const TextOptions& options) {
     measure();
     --last.end;
   }
+  if (options.width > 0) last.end = FitCut(last.first, last.end, options.width - mark.advance);
   mark.character = Ellipsis;
   mark.position.x = 0;
   if (last.end > last.first)
@@ -231,6 +263,7 @@ void TextLayout::Place(const TextOptions& options) {
   const float width = options.width > 0 ? options.width : _size.x;
   const float share = options.align == TextAlign::Left ? 0 : options.align == TextAlign::Center ? 0.5f : 1;
   bool isRightToLeft = false;  // the paragraph
+  bool isAfterOther = false;   // follows a letter that runs against it
   for (Line& line : _lines) {
     line.left = (width - line.width) * share;
     for (int i = line.first; i < line.end; ++i) {
@@ -239,8 +272,11 @@ void TextLayout::Place(const TextOptions& options) {
     }
     if (!_isShaped) continue;
     const bool isFirst = line.first == 0 || _glyphs[line.first - 1].character == '\n';
-    if (isFirst) isRightToLeft = RunsRightToLeft(line.first);
-    ArrangeShaped(line, isRightToLeft);
+    if (isFirst) isRightToLeft = RunsRightToLeft(line.first), isAfterOther = false;
+    ArrangeShaped(line, isRightToLeft, isAfterOther);
+    for (int i = line.first; i < line.end; ++i)
+      if (const char32_t c = _glyphs[i].character; HasDirection(c))
+        isAfterOther = IsRightToLeft(c) != isRightToLeft;
   }
 }
 
@@ -263,7 +299,7 @@ int TextLayout::ByteAt(Vector2 point) const {
       touched = &line;
       break;
     }
-  const int after = touched == &_lines.back() ? _bytes : _glyphs[touched->end].byte;
+  const int after = touched->end < int(_glyphs.size()) ? _glyphs[touched->end].byte : _bytes;
   if (!_isShaped) {
     for (int i = touched->first; i < touched->end; ++i)
       if (point.x < _glyphs[i].position.x + _glyphs[i].advance / 2 || _glyphs[i].character == '\n')

@@ -93,10 +93,12 @@ class TextLayout {
   int ByteAt(Vector2 point) const;
 
  private:
+  bool JoinsLast(char32_t piece, int run);
   bool RunsRightToLeft(int glyph) const;
   void MeasureShaped();
-  void ArrangeShaped(const Line& line, bool isRightToLeft);
-  std::vector<ShapedGlyph> ShapeGlyphs(int first, int end, bool isRightToLeft);
+  void ArrangeShaped(const Line& line, bool isRightToLeft, bool isAfterOther);
+  std::vector<ShapedGlyph> ShapeGlyphs(int first, int end, bool isRightToLeft, bool isAfterOther = false);
+  int FitCut(int first, int end, float width);
   void Break(const TextOptions& options);
   void Place(const TextOptions& options);
   void Shorten(const TextOptions& options);

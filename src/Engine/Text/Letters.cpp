@@ -15,6 +15,9 @@ hb_unicode_general_category_t CategoryOf(char32_t c) {
   return hb_unicode_general_category(hb_unicode_funcs_get_default(), c);
 }
 
+// Vowels and ends of Korean syllables.
+bool IsPieceOfSyllable(char32_t c) { return IsIn(c, 0x1160, 0x11FF); }
+
 // Belongs to the character before it.
 bool IsMark(char32_t c) {
   if (c < 0x300) return false;
@@ -24,13 +27,15 @@ bool IsMark(char32_t c) {
          category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK || c == Joiner || c == 0x200C ||
          c == 0x0E33 || c == 0x0EB3 ||  // vowels of Thai and Lao that hold a mark
          IsIn(c, 0x1F3FB, 0x1F3FF) ||   // tones of skin
-         IsIn(c, 0xE0020, 0xE007F);     // names of flags
+         IsIn(c, 0xE0020, 0xE007F) ||   // names of flags
+         IsPieceOfSyllable(c);
 }
 
-// Of India: joins the consonants around it.
+// Joins the consonants around it, from Hindi to Burmese and Khmer; the Tamil and the Sinhala one do not.
 bool IsVirama(char32_t c) {
   constexpr int Virama = 9;
-  return IsIn(c, 0x900, 0xDFF) && hb_unicode_combining_class(hb_unicode_funcs_get_default(), c) == Virama;
+  return ((IsIn(c, 0x900, 0xD7F) && c != 0xBCD) || c == 0x1039 || c == 0x17D2) &&
+         hb_unicode_combining_class(hb_unicode_funcs_get_default(), c) == Virama;
 }
 
 }  // namespace
@@ -45,10 +50,19 @@ bool LetterScanner::Begins(char32_t c) {
   }
   if (std::exchange(_awaitsConsonant, false) && CategoryOf(c) == HB_UNICODE_GENERAL_CATEGORY_OTHER_LETTER)
     return false;
-  if (last == Joiner && CategoryOf(c) == HB_UNICODE_GENERAL_CATEGORY_OTHER_SYMBOL) return false;
+  const bool isSinhala = IsIn(c, 0xD80, 0xDFF);
+  if (last == Joiner && (isSinhala || CategoryOf(c) == HB_UNICODE_GENERAL_CATEGORY_OTHER_SYMBOL))
+    return false;
   if (!IsIn(c, 0x1F1E6, 0x1F1FF)) return true;
   _hasHalfFlag = !hadHalfFlag;
   return !hadHalfFlag;
+}
+
+char32_t JoinPieces(char32_t first, char32_t second) {
+  hb_codepoint_t whole = 0;
+  if (IsPieceOfSyllable(second) || second == 0x3099 || second == 0x309A)
+    hb_unicode_compose(hb_unicode_funcs_get_default(), first, second, &whole);
+  return whole;
 }
 
 std::size_t NextLetter(std::string_view text, std::size_t byte) {

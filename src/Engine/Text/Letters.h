@@ -18,6 +18,9 @@ class LetterScanner {
   bool _awaitsConsonant = false, _hasHalfFlag = false;
 };
 
+// Japanese and Korean letters may come in pieces, as in names of files. 0 if these are none.
+char32_t JoinPieces(char32_t first, char32_t second);
+
 // Where the letter at this byte ends, and where the one before it begins.
 std::size_t NextLetter(std::string_view text, std::size_t byte);
 std::size_t PreviousLetter(std::string_view text, std::size_t byte);

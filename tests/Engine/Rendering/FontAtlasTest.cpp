@@ -4,6 +4,7 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/FontAtlas.h"
+#include "Engine/Text/Utf.h"
 
 namespace Engine {
 namespace {
@@ -18,6 +19,49 @@ TEST(FontAtlasTest, KnowsManyScripts) {
     for (const char32_t letter : {U'a', U'ß', U'я', U'α', U'日', U'游', U'한'})
       EXPECT_NE(atlas.Picture(letter, {.bold = bold}, 32).area, box) << uint32_t(letter);
   }
+}
+
+// A word for each script that players write in.
+TEST(FontAtlasTest, HasTheLettersOfAllScripts) {
+  App app;
+  constexpr char32_t GlyphNumber = 0xFFFFFF;
+  for (const char* words : {"Spiel",
+                            "Игра",
+                            "Παιχνίδι",
+                            "խաղ",
+                            "თამაში",
+                            "משחק",
+                            "لعبة جديدة",
+                            "یہ کھیل اچھا ہے",
+                            "بازی‌ها چه",
+                            "नया खेल।",
+                            "নতুন খেলা",
+                            "ਨਵੀਂ ਖੇਡ",
+                            "નવી રમત",
+                            "ନୂଆ ଖେଳ",
+                            "புதிய விளையாட்டு",
+                            "కొత్త ఆట",
+                            "ಹೊಸ ಆಟ",
+                            "പുതിയ കളി",
+                            "නව ක්‍රීඩාව",
+                            "เกมใหม่",
+                            "ເກມໃໝ່",
+                            "ဂိမ်းအသစ်",
+                            "አዲስ ጨዋታ",
+                            "ល្បែងថ្មី",
+                            "新游戏",
+                            "新しいゲーム",
+                            "새 게임",
+                            "Trò chơi mới",
+                            "👩‍🚀🇯🇵1️⃣"})
+    for (const bool bold : {false, true}) {
+      std::u32string text;
+      for (const char32_t character : CodePoints(words)) text += character;
+      const std::vector<FontStyle> styles(text.size(), {.bold = bold});
+      for (const ShapedGlyph& glyph : FontAtlas::Get().Shape(text, styles, false))
+        EXPECT_NE(glyph.picture & GlyphNumber, 0u)
+            << "character " << glyph.character << " of " << words << (bold ? ", bold" : "");
+    }
 }
 
 // Joining letters takes long: names that stand still would slow games down.

@@ -53,6 +53,7 @@ TEST_F(TextTest, FindsTheCaretAgain) {
   EXPECT_EQ(layout.ByteAt({1000, 0}), 5);
   EXPECT_EQ(layout.ByteAt({1000, -1000}), 8);
   EXPECT_LT(layout.CaretAt(6).y, layout.CaretAt(5).y);
+  EXPECT_EQ(TextLayout("yo\n", 20).ByteAt({1000, 0}), 2) << "above an empty line";
 }
 
 TEST_F(TextTest, ReadsEveryLanguageRight) {
@@ -82,11 +83,53 @@ TEST_F(TextTest, ReadsEveryLanguageRight) {
   }
 }
 
+TEST_F(TextTest, ShapedLinesFitAndReadOn) {
+  // Letters get wider where a word is cut behind them.
+  const auto expectFit = [](const char* text, const TextOptions& options) {
+    const TextLayout layout(text, 20, options);
+    for (const auto& glyph : layout.Glyphs())
+      EXPECT_LE(glyph.position.x + glyph.advance, options.width + 0.1f) << text;
+  };
+  for (float width = 60; width < 200; width += 10) {
+    expectFit("اللعبة الجديدة لجميع اللاعبين في العالم", {.width = width, .maxLines = 1});
+    expectFit("بيتبيتبيتبيتبيتبيتبيتبيتبيت", {.width = width});
+  }
+
+  const float width = TextLayout("abc שלום עולם", 20).Size().x + 2;
+  const TextLayout wrapped("abc שלום עולם 123 חדש", 20, {.width = width});
+  ASSERT_EQ(wrapped.Lines().size(), 2u);
+  const auto* number = &wrapped.Glyphs()[size_t(wrapped.Lines()[1].first)];
+  EXPECT_GT(number[0].position.x, number[4].position.x) << "the number goes on from right to left";
+
+  const TextLayout tab("שלום\tעולם", 20), blank("שלום עולם", 20);
+  EXPECT_EQ(tab.Shapes()[4].picture, blank.Shapes()[4].picture) << "no box";
+  EXPECT_GT(tab.Size().x, blank.Size().x);
+}
+
+TEST_F(TextTest, JoinsLettersThatComeInPieces) {
+  for (const auto& [pieces, whole] :
+       {std::pair("か\u3099ハ\u309A", U"がパ"), {"\u1112\u1161\u11AB\u1100\u116E\u11A8", U"한국"}}) {
+    std::u32string seen;
+    const TextLayout layout(pieces, 20);
+    for (const auto& glyph : layout.Glyphs()) seen += glyph.character;
+    EXPECT_EQ(seen, whole);
+    EXPECT_EQ(NextLetter(pieces, 0), size_t(layout.Glyphs()[1].byte));
+  }
+}
+
 TEST(LettersTest, AreWhatAReaderSees) {
-  const std::pair<const char*, int> texts[] = {
-      {"abc", 3},  {"é́x", 2},       {"👩‍👩‍👧👍🏽", 2},
-      {"🇩🇪🇯🇵", 2}, {"1️⃣2", 2}, {"क्षि", 1},
-      {"नमस्ते", 3}, {"ที่นี่", 2},       {"שָׁלוֹם", 4}};
+  const std::pair<const char*, int> texts[] = {{"abc", 3},
+                                               {"é́x", 2},
+                                               {"👩‍👩‍👧👍🏽", 2},
+                                               {"🇩🇪🇯🇵", 2},
+                                               {"1️⃣2", 2},
+                                               {"क्षि", 1},
+                                               {"नमस्ते", 3},
+                                               {"ที่นี่", 2},
+                                               {"שָׁלוֹם", 4},
+                                               {"தமிழ்நாடு", 5},
+                                               {"ශ්‍රී ලංකා", 4},
+                                               {"ខ្មែរ", 2}};
   for (const auto& [text, count] : texts) {
     std::vector<size_t> starts;
     for (size_t byte = 0; byte < strlen(text); byte = NextLetter(text, byte)) starts.push_back(byte);
