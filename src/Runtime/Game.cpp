@@ -7,6 +7,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/Template.h"
+#include "Engine/Text/Letters.h"
 #include "Engine/Text/Utf.h"
 #include "RuleSystem/RuntimeEvaluator.h"
 #include "Runtime/GameController.h"
@@ -103,9 +104,8 @@ Instance& Game::StartSpawned(Instance& instance) {
 // As much as fits into a bubble. Looks only at the start: the text may be very long.
 static std::string CutToBubble(std::string_view text) {
   constexpr int letters = int(PlayLimits::spokenLetters), mostBytes = 3 * letters;
-  const std::string_view start = text.substr(0, mostBytes + 1);
-  return Engine::Utf16Length(start) <= letters ? std::string(start)
-                                               : Engine::Utf16Substring(start, 0, letters) + "…";
+  const std::string_view start = text.substr(0, mostBytes + 4);
+  return Engine::Utf16Length(start) <= letters ? std::string(start) : Engine::Truncate(start, letters) + "…";
 }
 
 // Rules may speak in every frame, and thousands of times in one: only what can be read

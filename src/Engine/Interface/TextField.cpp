@@ -34,9 +34,7 @@ void TextField::Set(std::string text, bool loud) {
   if (characterLimit > 0) text = Truncate(text, characterLimit);
   if (text == _text) return;
   _text = std::move(text);
-  _caret = IsFocused() ? std::min(_caret, _text.size()) : _text.size();
-  // Never inside of a character.
-  while (_caret > 0 && _caret < _text.size() && (_text[_caret] & 0xC0) == 0x80) --_caret;
+  _caret = IsFocused() ? LetterAround(_text, _caret) : _text.size();
   _anchor = _caret;
   Show();
   if (loud) onChanged(_text);
@@ -297,10 +295,14 @@ void TextField::ScrollToCaret() {
   RectTransform& text = *RectTransform::Of(label->Object());
   Vector2 moved = text.AnchoredPosition();
   float size = label->Style().size;
-  if (isMultiline)
+  if (isMultiline) {
     moved.y = shift(moved.y, -caret.y - size, -caret.y + size * 0.4f, layout.Size().y, room.y);
-  else
-    moved.x = -shift(-moved.x, caret.x, caret.x + 2, layout.Size().x + 2, room.x);
+  } else {
+    // Blanks at the end count, too. Where they run to the left, they lie before the text's left edge.
+    const float left = IsFocused() ? std::min(caret.x, 0.0f) : 0;
+    const float right = std::max(caret.x, layout.Size().x) + 2;
+    moved.x = -left - shift(-moved.x - left, caret.x - left, caret.x - left + 2, right - left, room.x);
+  }
   text.SetAnchoredPosition(moved);
 }
 
@@ -308,12 +310,11 @@ Rect TextCaret::DrawnArea(const Rect& rect) const {
   return field && field->label ? field->label->DrawnArea(rect) : rect;
 }
 
-void TextCaret::Draw(QuadBatch& batch, const Rect&, const QuadColors& colors) {
+void TextCaret::Draw(QuadBatch& batch, const Rect& rect, const QuadColors& colors) {
   if (!field || !field->IsFocused() || !field->label) return;
   const Label& label = *field->label;
   const TextLayout& layout = label.GetLayout();
   float size = label.Style().size;
-  auto place = [&](size_t byte) { return label.TopLeft() + layout.CaretAt(field->ShownByte(byte)); };
   auto area = [&](const Vector2& from, float width) {
     return Rect(from.x, from.y - size * 0.28f, width, size * 1.3f);
   };
@@ -323,7 +324,11 @@ void TextCaret::Draw(QuadBatch& batch, const Rect&, const QuadColors& colors) {
     if (glyph.byte >= first && glyph.byte < end)
       batch.AddRect(area(label.TopLeft() + glyph.position, glyph.advance), selectionColor);
   double shown = App::Current().clock.UnscaledTime() - field->_caretShownSince;
-  if (int(shown / BlinkSeconds) % 2 == 0) batch.AddRect(area(place(field->_caret), 2), colors);
+  if (int(shown / BlinkSeconds) % 2 != 0) return;
+  Vector2 caret = label.TopLeft() + layout.CaretAt(field->ShownByte(field->_caret));
+  // Blanks at the end of a broken line have no room of their own.
+  if (field->isMultiline) caret.x = Clamp(caret.x, rect.x, rect.Max().x - 2);
+  batch.AddRect(area(caret, 2), colors);
 }
 
 }  // namespace Engine

@@ -119,6 +119,8 @@ std::vector<ShapedGlyph> TextLayout::ShapeGlyphs(int first, int end, bool isRigh
     text += _glyphs[i].character == '\t' ? ' ' : _glyphs[i].character;
     styles.push_back(_looks[_glyphs[i].run].style);
   }
+  const std::vector<bool> directions = FindRightToLeft(text, isRightToLeft);
+  for (int i = first; i < end; ++i) _glyphs[i].isRightToLeft = directions[size_t(i - first)];
   std::vector<ShapedGlyph> shaped = FontAtlas::Get().Shape(text, styles, isRightToLeft);
   std::erase_if(shaped, [&](const ShapedGlyph& glyph) { return glyph.character < marks; });
   for (ShapedGlyph& glyph : shaped) {
@@ -150,14 +152,13 @@ void TextLayout::MeasureShaped() {
     for (int i = first; i < end; ++i) _glyphs[i].advance = 0;
     for (const ShapedGlyph& glyph : ShapeGlyphs(first, end, isRightToLeft))
       _glyphs[glyph.character].advance += glyph.advance;
-    // What has no direction goes along with what it follows.
-    for (int i = first; i <= end && i < count; ++i) {
-      const char32_t c = _glyphs[i].character;
-      _glyphs[i].isRightToLeft = HasDirection(c)          ? IsRightToLeft(c)
-                                 : IsNumeral(c)           ? false
-                                 : i > first && c != '\n' ? _glyphs[i - 1].isRightToLeft
-                                                          : isRightToLeft;
-    }
+    // Lines break between letters, never inside.
+    LetterScanner scanner;
+    for (int i = first, letter = first; i < end; ++i)
+      if (scanner.Begins(_glyphs[i].character))
+        letter = i;
+      else
+        _glyphs[letter].advance += std::exchange(_glyphs[i].advance, 0);
   }
 }
 
@@ -191,10 +192,8 @@ void TextLayout::ArrangeShaped(const Line& line, bool isRightToLeft, bool isAfte
       letter.advance = width;
       letter.position.x = left + width * float(letter.isRightToLeft ? count - 1 - part : part);
     }
-    for (int other = first; other < next; ++other)
-      if (_glyphs[other].advance == 0)
-        _glyphs[other].position.x = _glyphs[std::max(other - 1, first)].position.x;
   }
+  JoinLetters(line.first, end);
   // Blanks at the end go on in the line's direction.
   float edge = isRightToLeft ? line.left : x;
   for (int i = end; i < line.end; ++i) {
@@ -203,6 +202,27 @@ void TextLayout::ArrangeShaped(const Line& line, bool isRightToLeft, bool isAfte
     if (isRightToLeft) edge -= blank.advance;
     blank.position.x = edge;
     if (!isRightToLeft) edge += blank.advance;
+  }
+}
+
+// A letter of several characters takes the room of them all: the caret stands before or behind it.
+void TextLayout::JoinLetters(int first, int end) {
+  LetterScanner scanner;
+  for (int i = first, letter = first; i < end; ++i) {
+    Glyph& part = _glyphs[i];
+    if (scanner.Begins(part.character)) {
+      letter = i;
+      continue;
+    }
+    Glyph& whole = _glyphs[letter];
+    if (part.advance > 0) {
+      const float left = std::min(whole.position.x, part.position.x);
+      const float right = std::max(whole.position.x + whole.advance, part.position.x + part.advance);
+      whole.position.x = left;
+      whole.advance = right - left;
+      part.advance = 0;
+    }
+    part.position.x = whole.End();
   }
 }
 
@@ -308,7 +328,7 @@ int TextLayout::ByteAt(Vector2 point) const {
   }
   // The nearest place for a caret, whatever the order.
   int nearest = after;
-  float distance = 1e30f;
+  float distance = 1e30f, left = 1e30f, right = -1e30f;
   const auto offer = [&](float x, int byte) {
     if (std::abs(point.x - x) >= distance) return;
     distance = std::abs(point.x - x);
@@ -316,10 +336,17 @@ int TextLayout::ByteAt(Vector2 point) const {
   };
   for (int i = touched->first; i < touched->end; ++i) {
     const Glyph& glyph = _glyphs[i];
-    if (glyph.advance > 0 || glyph.character == '\n') offer(glyph.Start(), glyph.byte);
+    left = std::min(left, glyph.position.x);
+    right = std::max(right, glyph.position.x + glyph.advance);
+    // Where directions meet, two letters start in one place: the touched one counts.
+    const float inside = glyph.isRightToLeft ? -0.01f : 0.01f;
+    if (glyph.advance > 0 || glyph.character == '\n') offer(glyph.Start() + inside, glyph.byte);
     if (i + 1 == touched->end && glyph.character != '\n') offer(glyph.End(), after);
   }
-  return nearest;
+  // Who touches the room behind a line wants to go on, wherever its last letter stands.
+  if (touched->first == touched->end || (point.x >= left && point.x <= right)) return nearest;
+  if ((point.x < left) != RunsRightToLeft(touched->first)) return _glyphs[touched->first].byte;
+  return _glyphs[touched->end - 1].character == '\n' ? _glyphs[touched->end - 1].byte : after;
 }
 
 }  // namespace Engine

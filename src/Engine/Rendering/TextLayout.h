@@ -97,6 +97,7 @@ class TextLayout {
   bool RunsRightToLeft(int glyph) const;
   void MeasureShaped();
   void ArrangeShaped(const Line& line, bool isRightToLeft, bool isAfterOther);
+  void JoinLetters(int first, int end);
   std::vector<ShapedGlyph> ShapeGlyphs(int first, int end, bool isRightToLeft, bool isAfterOther = false);
   int FitCut(int first, int end, float width);
   void Break(const TextOptions& options);

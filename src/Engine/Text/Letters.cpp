@@ -1,5 +1,6 @@
 #include "Engine/Text/Letters.h"
 
+#include <fribidi/fribidi.h>
 #include <harfbuzz/hb.h>
 
 #include "Engine/Text/Utf.h"
@@ -86,15 +87,21 @@ std::size_t PreviousLetter(std::string_view text, std::size_t byte) {
   return start;
 }
 
+std::size_t LetterAround(std::string_view text, std::size_t byte) {
+  return byte < text.size() ? PreviousLetter(text, NextLetter(text, byte)) : text.size();
+}
+
+std::string Truncate(std::string_view text, int maxUnits) {
+  return std::string(text.substr(0, LetterAround(text, ByteOfUtf16(text, maxUnits))));
+}
+
 bool IsRightToLeft(char32_t c) {
   return IsIn(c, 0x590, 0x65F) || IsIn(c, 0x66A, 0x6EF) || IsIn(c, 0x6FA, 0x8FF) || c == 0x200F ||
          IsIn(c, 0xFB1D, 0xFDFF) || IsIn(c, 0xFE70, 0xFEFE);
 }
 
-bool IsNumeral(char32_t c) { return IsIn(c, '0', '9') || IsIn(c, 0x660, 0x669) || IsIn(c, 0x6F0, 0x6F9); }
-
 bool HasDirection(char32_t c) {
-  if (IsNumeral(c)) return false;
+  if (IsIn(c, 0x660, 0x669) || IsIn(c, 0x6F0, 0x6F9)) return false;  // numerals
   return IsRightToLeft(c) || IsIn(c, 'a', 'z') || IsIn(c, 'A', 'Z') || IsIn(c, 0xC0, 0x1FFF) ||
          IsIn(c, 0x2E80, 0x1EFFF);
 }
@@ -103,6 +110,17 @@ bool RunsRightToLeft(std::string_view paragraph) {
   for (char32_t c : CodePoints(paragraph))
     if (HasDirection(c)) return IsRightToLeft(c);
   return false;
+}
+
+std::vector<bool> FindRightToLeft(std::u32string_view line, bool isRightToLeft) {
+  const std::vector<FriBidiChar> text(line.begin(), line.end());
+  std::vector<FriBidiLevel> levels(line.size());
+  FriBidiParType paragraph = isRightToLeft ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_LTR;
+  fribidi_log2vis(text.data(), FriBidiStrIndex(text.size()), &paragraph, nullptr, nullptr, nullptr,
+                  levels.data());
+  std::vector<bool> result;
+  for (const FriBidiLevel level : levels) result.push_back(level % 2 != 0);
+  return result;
 }
 
 }  // namespace Engine

@@ -100,6 +100,4 @@ std::string Utf16Substring(std::string_view text, int start, int length) {
   return std::string(text.substr(from, ByteOfUtf16(text, end) - from));
 }
 
-std::string Truncate(std::string_view text, int maxUnits) { return Utf16Substring(text, 0, maxUnits); }
-
 }  // namespace Engine

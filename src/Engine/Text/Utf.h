@@ -57,7 +57,5 @@ std::string Utf16Substring(std::string_view text, int start, int length = 0x7FFF
 // Positions in bytes and in UTF-16 units.
 std::size_t ByteOfUtf16(std::string_view text, int unit);
 int Utf16OfByte(std::string_view text, std::size_t byte);
-// At most so many UTF-16 units, never ending inside a character.
-std::string Truncate(std::string_view text, int maxUnits);
 
 }  // namespace Engine

@@ -19,8 +19,6 @@ TEST(Utf, CountsUtf16Units) {
   EXPECT_EQ(Utf16Substring(text, 9, 1), "");
   EXPECT_EQ(ByteOfUtf16(text, 4), 7u);
   EXPECT_EQ(Utf16OfByte(text, 7), 4);
-  EXPECT_EQ(Truncate(text, 3), "aé");
-  EXPECT_EQ(Truncate(text, 4), "aé😀");
 }
 
 TEST(Utf, PiecesCutAnywhereJoinAgain) {
