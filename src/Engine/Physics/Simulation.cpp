@@ -251,6 +251,7 @@ void Surroundings::calculateOverlappingPairs(btDispatcher* dispatcher) {
   btDbvtBroadphase::calculateOverlappingPairs(dispatcher);
   m_deferedcollide = true;
   _looks = 0;
+  _aboveMoving.clear();
   _aboveStanding.clear();
   _standingMet.clear();
   Search({m_sets[0].m_root, m_sets[1].m_root});
@@ -263,7 +264,12 @@ void Surroundings::Search(Nodes all) {
   while (!_open.empty()) {
     const auto [a, b] = _open.back();
     _open.pop_back();
-    if (++_looks % Many == 0 && _aboveStanding.empty()) FindStanding();
+    if (++_looks % Many == 0) {
+      // What stands never meets.
+      if (_aboveMoving.empty()) AddAbove(KinematicSolid | DynamicSolid | BodyTrigger, _aboveMoving);
+      if (_aboveStanding.empty()) FindStanding();
+    }
+    if (!_aboveMoving.empty() && !_aboveMoving.contains(a) && !_aboveMoving.contains(b)) continue;
     if (!_aboveStanding.empty() && !_aboveStanding.contains(a) && !_aboveStanding.contains(b)) continue;
     if (a == b) {
       if (a->isleaf()) continue;
@@ -304,13 +310,15 @@ std::unordered_map<const btBroadphaseProxy*, int>& Surroundings::StandingMet() {
 
 // When no more of those that move can meet, it is enough to look for what stands.
 void Surroundings::FindStanding() {
-  if (m_paircache->getNumOverlappingPairs() < Limits::movingPairs) return;
-  _aboveStanding.insert(nullptr);
+  if (m_paircache->getNumOverlappingPairs() >= Limits::movingPairs) AddAbove(StaticSolid, _aboveStanding);
+}
+
+void Surroundings::AddAbove(int kinds, std::unordered_set<const btDbvtNode*>& above) const {
+  above.insert(nullptr);
   for (const btDbvtProxy* proxy : m_stageRoots)
     for (; proxy; proxy = proxy->links[1])
-      if (proxy->m_collisionFilterGroup & StaticSolid)
-        for (const btDbvtNode* node = proxy->leaf; node && _aboveStanding.insert(node).second;)
-          node = node->parent;
+      if (proxy->m_collisionFilterGroup & kinds)
+        for (const btDbvtNode* node = proxy->leaf; node && above.insert(node).second;) node = node->parent;
 }
 
 Simulation::Simulation(PhysicsWorld& owner)

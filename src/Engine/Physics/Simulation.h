@@ -85,12 +85,15 @@ class Surroundings : public btDbvtBroadphase {
   void Search(Nodes all);
   void Meet(btBroadphaseProxy* a, btBroadphaseProxy* b);
   void FindStanding();
+  // The nodes that hold something of these kinds.
+  void AddAbove(int kinds, std::unordered_set<const btDbvtNode*>& above) const;
   // How many things that stand each of those that move meets.
   std::unordered_map<const btBroadphaseProxy*, int>& StandingMet();
 
   std::vector<Nodes> _open;
-  int _looks = 0;                                                  // in this step
-  std::unordered_set<const btDbvtNode*> _aboveStanding;            // empty as long as there are few looks
+  int _looks = 0;  // in this step
+  // Empty as long as there are few looks.
+  std::unordered_set<const btDbvtNode*> _aboveMoving, _aboveStanding;
   std::unordered_map<const btBroadphaseProxy*, int> _standingMet;  // empty as long as there are few pairs
 };
 

@@ -609,6 +609,20 @@ TEST_F(PhysicsTest, TheWorkOfAFrameIsBounded) {
   }
 }
 
+// As signs that all wait for somebody to come.
+TEST_F(PhysicsTest, HundredsThatStandInOnePlaceAreStillFoundByWhoComes) {
+  constexpr int crowd = 700;
+  for (int i = 0; i < crowd; ++i) {
+    SceneObject& sign = MakeBox("sign", {0, 0, 0});
+    sign.GetComponent<Collider>()->SetTrigger(true);
+    if (i == crowd / 2) sign.AddComponent<Ear>();
+  }
+  MakeBox("ground", {0, -1, 0});
+  MakeBody("hero", {0, 0, 0});
+  app.RunFrame(0.02f);
+  EXPECT_THAT(TakeJournal(), ElementsAre("sign enter hero"));
+}
+
 // A surface of thousands of triangles, and bodies that each lie on all of it.
 TEST_F(PhysicsTest, HugeBodiesOnFineGroundMeetSomeOfItsTriangles) {
   constexpr int edge = 60, crowd = 100;
