@@ -36,6 +36,7 @@ class SelectedInstanceData final : public StatefulObject {
   void SetInstance(Instance& instance, bool notify, bool isProxy = false);
   // Reads the same instance anew.
   void Reload(bool notify, bool reloadRule);
+  using StatefulObject::Reload;
   void Deselect();
   bool IsSelected(const Instance& instance) const;
 
