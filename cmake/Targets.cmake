@@ -109,9 +109,8 @@ function(kelbo_programs root)
           string(APPEND name -${part})
         endif()
         add_test(NAME ${name} COMMAND ${program} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-        # Else the search for leaks may crash at the end, once a graphics driver was loaded.
         set_tests_properties(${name} PROPERTIES TIMEOUT 900 ENVIRONMENT
-          "ASAN_OPTIONS=intercept_tls_get_addr=0;KELBO_SCREENSHOTS=${CMAKE_BINARY_DIR}/screenshots;GTEST_TOTAL_SHARDS=${parts};GTEST_SHARD_INDEX=${index}")
+          "KELBO_SCREENSHOTS=${CMAKE_BINARY_DIR}/screenshots;GTEST_TOTAL_SHARDS=${parts};GTEST_SHARD_INDEX=${index}")
       endforeach()
     else()
       target_link_libraries(${program} PRIVATE ${layer} benchmark::benchmark_main)

@@ -1,12 +1,10 @@
-#include <unistd.h>
-
 #include <cstdio>
-#include <filesystem>
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Json.h"
 #include "Engine/Core/Paths.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Main/StartRuntime.h"
 #include "Storage/GameData.h"
 #include "tools/SampleGames/SampleGames.h"
@@ -45,16 +43,13 @@ void WriteAll(const Kelbo::GameLibrary& library, const std::vector<T>& all) {
 // Whether the library holds them as they are made now.
 template <class T>
 bool IsUpToDate(Kelbo::GameLibrary& library, const std::vector<T>& all) {
-  // Others may check at the same time.
-  const auto folder =
-      std::filesystem::temp_directory_path() / ("kelbo-make-games-" + std::to_string(getpid()));
-  const std::string stored = std::exchange(library.folder, folder.string());
+  const Engine::TemporaryFolder folder;
+  const std::string stored = std::exchange(library.folder, folder.path.string());
   WriteAll(library, all);
   std::string stale;
   for (const std::string& made : Files::List(library.folder, "", true))
     if (const std::string file = stored + made.substr(library.folder.size()); IsStale(made, file))
       stale += file + " is not what kelbo-make-games makes; run it.\n";
-  Files::Delete(library.folder);
   std::fputs(stale.c_str(), stderr);
   return stale.empty();
 }

@@ -1,5 +1,4 @@
 #include <cstdio>
-#include <filesystem>
 #include <set>
 #include <thread>
 
@@ -10,6 +9,7 @@
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Paths.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Interface/Canvas.h"
 #include "Engine/Rendering/ImageFile.h"
 #include "Engine/Rendering/RenderWorld.h"
@@ -53,26 +53,22 @@ void TakePicture(const std::string& folder, const std::string& guid) {
 
 // As the editor shows it in its lists, once it is unpacked.
 void TakePictureOfKit(const std::string& folder, const std::string& guid) {
-  const auto cloud = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
-  {
-    Engine::App app({.profile = "pictures", .dataFolder = cloud, .randomSeed = 1});
-    app.scheduler.waitsForResults = true;
-    Kelbo::AddPlatform(app, true);
-    Kelbo::StartRuntime(app);
-    std::filesystem::create_directories(cloud);
-    Kelbo::StartCloud(app, (cloud / "cloud").string(), "pictures");
-    Kelbo::Scenes::DeclareAll(app);
-    app.scenes.Load(Kelbo::Scenes::Edit).Detach();
-    app.RunFrames(120);
-    auto& kits = *app.scenes.FindFirst<Kelbo::KitManager>();
-    const auto unpacking = kits.ApplyKit(guid);
-    app.RunFrames(60);
-    const auto thing = app.assets.Get<Kelbo::RuntimeLibrary>()->entities.GetByGuid(unpacking.Result().guid);
-    // What belongs to the screen has a sign.
-    if (!thing->HasProperty<Kelbo::PropertyTagUI>())
-      Engine::ImageFile::SavePng(*thing->GetIcon()->texture, folder + "/Pictures/" + guid + ".png");
-  }
-  std::filesystem::remove_all(cloud);
+  const Engine::TemporaryFolder cloud;
+  Engine::App app({.profile = "pictures", .dataFolder = cloud.path, .randomSeed = 1});
+  app.scheduler.waitsForResults = true;
+  Kelbo::AddPlatform(app, true);
+  Kelbo::StartRuntime(app);
+  Kelbo::StartCloud(app, (cloud.path / "cloud").string(), "pictures");
+  Kelbo::Scenes::DeclareAll(app);
+  app.scenes.Load(Kelbo::Scenes::Edit).Detach();
+  app.RunFrames(120);
+  auto& kits = *app.scenes.FindFirst<Kelbo::KitManager>();
+  const auto unpacking = kits.ApplyKit(guid);
+  app.RunFrames(60);
+  const auto thing = app.assets.Get<Kelbo::RuntimeLibrary>()->entities.GetByGuid(unpacking.Result().guid);
+  // What belongs to the screen has a sign.
+  if (!thing->HasProperty<Kelbo::PropertyTagUI>())
+    Engine::ImageFile::SavePng(*thing->GetIcon()->texture, folder + "/Pictures/" + guid + ".png");
 }
 
 // The face of those who made them.

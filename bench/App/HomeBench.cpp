@@ -1,6 +1,5 @@
 #include <benchmark/benchmark.h>
 
-#include <filesystem>
 #include <thread>
 
 #include "App/Home/VerticalPageScroll.h"
@@ -8,6 +7,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Scenes.h"
 #include "Main/LaunchProfile.h"
@@ -23,10 +23,10 @@ namespace Kelbo {
 namespace {
 
 // A player's folder whose cloud holds as many games of others.
-class Folder {
+class Folder : public Engine::TemporaryFolder {
  public:
   explicit Folder(int games) {
-    Services::DocumentDatabase documents(path + "/cloud/documents.db");
+    Services::DocumentDatabase documents(path / "cloud/documents.db");
     const auto now = Engine::DateTime::UtcNow().ToUnixSeconds();
     for (int i = 0; i < games;) {
       std::vector<Services::WriteBatch::Write> writes;
@@ -42,9 +42,6 @@ class Folder {
       documents.Apply(writes, {"", true});
     }
   }
-  ~Folder() { std::filesystem::remove_all(path); }
-
-  const std::string path = (std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid())).string();
 };
 
 class Program {

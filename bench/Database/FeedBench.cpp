@@ -1,6 +1,5 @@
 #include <benchmark/benchmark.h>
 
-#include <filesystem>
 #include <thread>
 
 #include "Database/FeedDataProvider.h"
@@ -8,6 +7,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Services/DocumentStore.h"
 #include "Services/ServiceHost.h"
 #include "Storage/GameData.h"
@@ -21,7 +21,7 @@ constexpr int gameCount = 100'000;
 class Cloud {
  public:
   Cloud() {
-    Services::ServiceHost server(app.scheduler, {_folder.string(), "server", true});
+    Services::ServiceHost server(app.scheduler, {_folder.path.string(), "server", true});
     for (int i = 0; i < gameCount;) {
       Services::WriteBatch batch;
       for (int end = i + 5000; i < end; ++i) {
@@ -37,9 +37,8 @@ class Cloud {
       }
       Wait(server.documents.Commit(std::move(batch)));
     }
-    Services::ServiceHost::AddTo(app, {_folder.string()});
+    Services::ServiceHost::AddTo(app, {_folder.path.string()});
   }
-  ~Cloud() { std::filesystem::remove_all(_folder); }
 
   // Frames follow each other without a pause.
   void Wait(const Engine::Task<>& task) {
@@ -51,7 +50,7 @@ class Cloud {
   }
 
  private:
-  std::filesystem::path _folder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
+  Engine::TemporaryFolder _folder;
 
  public:
   Engine::App app;

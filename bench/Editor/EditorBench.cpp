@@ -13,7 +13,7 @@
 #include "EditorUI/EditorUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Engine/Core/Guid.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Interface/Toggle.h"
@@ -68,8 +68,8 @@ class LargeGame {
   }
   void Save() { openGame.Save().Detach(); }
 
-  Engine::App app{{.dataFolder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid()),
-                   .randomSeed = 1}};
+  Engine::TemporaryFolder folder;
+  Engine::App app{{.dataFolder = folder.path, .randomSeed = 1}};
   OpenGame& openGame = *app.assets.Get<OpenGame>();
 };
 

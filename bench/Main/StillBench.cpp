@@ -3,13 +3,12 @@
 #include <chrono>
 #include <cstdlib>
 #include <ctime>
-#include <filesystem>
 
 #include "Database/StartCloud.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Engine/Core/Guid.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/Icon.h"
@@ -82,57 +81,53 @@ double ProcessorSeconds() {
 // What all threads together take while nobody touches a window of 1280 x 720: "core" is
 // the share of one processor core, "drawn" how many frames a second had something new.
 void RestOn(benchmark::State& state, const Screen& screen) try {
-  const auto folder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
-  std::filesystem::create_directories(folder);
-  {
-    Engine::App app({.dataFolder = folder, .randomSeed = 1});
-    // Until the screen is there.
-    app.scheduler.waitsForResults = true;
-    app.scenes.SetBuildIndices(LaunchProfile::Named("creator").scenes);
-    AddPlatform(app, false);
-    RegisterWidgets(app.assets);
-    StartRuntime(app);
-    StartCloud(app, (folder / "cloud").string(), "creator");
-    Scenes::DeclareAll(app);
-    if (!screen.isNewPlayer) app.preferences.SetInt("intro_seen", 1);
-    if (*screen.game) app.assets.Get<CurrentGame>()->Open({screen.game, "public"});
-    (*screen.scene ? app.scenes.Load(screen.scene) : app.scenes.Load(0)).Detach();
-    app.RunFrames(240);
-    for (const char* button : screen.way) Tap(app, button);
-    if (screen.types) {
-      const Engine::Ui over = Engine::Ui::Screen(app.scenes.Active(), "Typing", 9);
-      Engine::TextField& field = over.AddInput("Your name");
-      Engine::Ui(field).Size(300, 48).At({0.5f, 0.9f});
-      app.RunFrame();
-      field.Focus();
-    }
-    if (*screen.pulses) Pulse(*Find(app, screen.pulses).Parent());
-    if (const char* pictures = std::getenv("KELBO_SCREENSHOTS"))
-      Engine::SaveScreenshot(std::string(pictures) + "/still-" + screen.name + ".png");
-
-    app.scheduler.waitsForResults = false;
-    FrameLoop loop(app, false);
-    const auto run = [&](float seconds) {
-      int drawn = 0;
-      const auto end = std::chrono::steady_clock::now() + std::chrono::duration<float>(seconds);
-      while (std::chrono::steady_clock::now() < end) {
-        loop.RunFrame();
-        drawn += app.System<Engine::Renderer>().StillFrames() == 0;
-      }
-      return float(drawn) / seconds;
-    };
-    constexpr float Settling = 4, Seconds = 10;
-    run(Settling);
-    for (auto _ : state) {
-      const double start = ProcessorSeconds();
-      const auto frames = app.clock.FrameCount();
-      state.counters["drawn"] = run(Seconds);
-      state.counters["frames"] = double(app.clock.FrameCount() - frames) / Seconds;
-      state.counters["core"] = (ProcessorSeconds() - start) / Seconds;
-      state.SetIterationTime(ProcessorSeconds() - start);
-    }
+  const Engine::TemporaryFolder folder;
+  Engine::App app({.dataFolder = folder.path, .randomSeed = 1});
+  // Until the screen is there.
+  app.scheduler.waitsForResults = true;
+  app.scenes.SetBuildIndices(LaunchProfile::Named("creator").scenes);
+  AddPlatform(app, false);
+  RegisterWidgets(app.assets);
+  StartRuntime(app);
+  StartCloud(app, (folder.path / "cloud").string(), "creator");
+  Scenes::DeclareAll(app);
+  if (!screen.isNewPlayer) app.preferences.SetInt("intro_seen", 1);
+  if (*screen.game) app.assets.Get<CurrentGame>()->Open({screen.game, "public"});
+  (*screen.scene ? app.scenes.Load(screen.scene) : app.scenes.Load(0)).Detach();
+  app.RunFrames(240);
+  for (const char* button : screen.way) Tap(app, button);
+  if (screen.types) {
+    const Engine::Ui over = Engine::Ui::Screen(app.scenes.Active(), "Typing", 9);
+    Engine::TextField& field = over.AddInput("Your name");
+    Engine::Ui(field).Size(300, 48).At({0.5f, 0.9f});
+    app.RunFrame();
+    field.Focus();
   }
-  std::filesystem::remove_all(folder);
+  if (*screen.pulses) Pulse(*Find(app, screen.pulses).Parent());
+  if (const char* pictures = std::getenv("KELBO_SCREENSHOTS"))
+    Engine::SaveScreenshot(std::string(pictures) + "/still-" + screen.name + ".png");
+
+  app.scheduler.waitsForResults = false;
+  FrameLoop loop(app, false);
+  const auto run = [&](float seconds) {
+    int drawn = 0;
+    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<float>(seconds);
+    while (std::chrono::steady_clock::now() < end) {
+      loop.RunFrame();
+      drawn += app.System<Engine::Renderer>().StillFrames() == 0;
+    }
+    return float(drawn) / seconds;
+  };
+  constexpr float Settling = 4, Seconds = 10;
+  run(Settling);
+  for (auto _ : state) {
+    const double start = ProcessorSeconds();
+    const auto frames = app.clock.FrameCount();
+    state.counters["drawn"] = run(Seconds);
+    state.counters["frames"] = double(app.clock.FrameCount() - frames) / Seconds;
+    state.counters["core"] = (ProcessorSeconds() - start) / Seconds;
+    state.SetIterationTime(ProcessorSeconds() - start);
+  }
 } catch (const std::exception& error) {
   state.SkipWithError(error.what());
 }

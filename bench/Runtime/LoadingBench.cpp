@@ -1,8 +1,7 @@
 #include <benchmark/benchmark.h>
 
-#include <filesystem>
-
 #include "Database/GameDataLoader.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Foundation/CurrentGame.h"
 #include "Main/StartRuntime.h"
 #include "Runtime/Bootstrapper.h"
@@ -51,7 +50,8 @@ void StartFromTheLibraryWith1000Instances(benchmark::State& state) {
   });
   app.assets.Get<RuntimeLibrary>()->Initialize();
   auto library = app.assets.Get<GameLibrary>();
-  library->folder = (std::filesystem::temp_directory_path() / "kelbo-loading-bench").string();
+  const Engine::TemporaryFolder folder;
+  library->folder = folder.path;
   library->Write(MakeGame(*script, 1000));
   app.assets.Get<CurrentGame>()->Open({"crowd", "public"});
 
@@ -69,7 +69,6 @@ void StartFromTheLibraryWith1000Instances(benchmark::State& state) {
     while (!play.controller || !play.controller->IsRunning());
   }
   state.counters["instances"] = double(play.stage->Instances().size());
-  std::filesystem::remove_all(library->folder);
 }
 BENCHMARK(StartFromTheLibraryWith1000Instances)->Unit(benchmark::kMillisecond);
 

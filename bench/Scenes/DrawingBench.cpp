@@ -2,12 +2,11 @@
 #include <benchmark/benchmark.h>
 
 #include <ctime>
-#include <filesystem>
 
 #include "Database/StartCloud.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Engine/Core/Guid.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
@@ -42,44 +41,40 @@ struct Shown {
 // the main thread's part of it, and "update" what it does before it draws: nobody can
 // share these, so together they have to stay well below 16 ms.
 void DrawFrame(benchmark::State& state, const Shown& shown) {
-  const auto folder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
-  std::filesystem::create_directories(folder);
-  {
-    Engine::App app({.profile = shown.profile, .dataFolder = folder, .randomSeed = 1});
-    app.scheduler.waitsForResults = true;
-    app.scenes.SetBuildIndices(LaunchProfile::Named(shown.profile).scenes);
-    AddPlatform(app, true);
-    RegisterWidgets(app.assets);
-    StartRuntime(app);
-    StartCloud(app, (folder / "cloud").string(), shown.profile);
-    Scenes::DeclareAll(app);
-    Scenes::DeclareCatch(app);
-    if (*shown.game) app.assets.Get<CurrentGame>()->Open({shown.game, "public"});
-    app.scenes.Load(shown.scene).Detach();
-    app.RunFrames(180);
-    auto& renderer = app.System<Engine::Renderer>();
-    if (!renderer.CanDraw()) return state.SkipWithError("OpenGL ES 3 is missing");
-    // Sends textures and meshes, and compiles what the shaders need.
-    for (int i = 0; i < 5; ++i) renderer.DrawFrame();
-    double main = 0, update = 0;
-    for (auto _ : state) {
-      const double before = ProcessorSeconds(CLOCK_THREAD_CPUTIME_ID);
-      app.RunFrame();
-      glFinish();
-      const double start = ProcessorSeconds(), mainStart = ProcessorSeconds(CLOCK_THREAD_CPUTIME_ID);
-      renderer.DrawFrame();
-      glFinish();
-      state.SetIterationTime(ProcessorSeconds() - start);
-      main += ProcessorSeconds(CLOCK_THREAD_CPUTIME_ID) - mainStart;
-      update += mainStart - before;
-    }
-    using benchmark::Counter;
-    state.counters["main"] = Counter(main * 1000, Counter::kAvgIterations);
-    state.counters["update"] = Counter(update * 1000, Counter::kAvgIterations);
-    if (const char* pictures = std::getenv("KELBO_SCREENSHOTS"))
-      Engine::SaveScreenshot(std::string(pictures) + "/" + shown.name + ".png");
+  const Engine::TemporaryFolder folder;
+  Engine::App app({.profile = shown.profile, .dataFolder = folder.path, .randomSeed = 1});
+  app.scheduler.waitsForResults = true;
+  app.scenes.SetBuildIndices(LaunchProfile::Named(shown.profile).scenes);
+  AddPlatform(app, true);
+  RegisterWidgets(app.assets);
+  StartRuntime(app);
+  StartCloud(app, (folder.path / "cloud").string(), shown.profile);
+  Scenes::DeclareAll(app);
+  Scenes::DeclareCatch(app);
+  if (*shown.game) app.assets.Get<CurrentGame>()->Open({shown.game, "public"});
+  app.scenes.Load(shown.scene).Detach();
+  app.RunFrames(180);
+  auto& renderer = app.System<Engine::Renderer>();
+  if (!renderer.CanDraw()) return state.SkipWithError("OpenGL ES 3 is missing");
+  // Sends textures and meshes, and compiles what the shaders need.
+  for (int i = 0; i < 5; ++i) renderer.DrawFrame();
+  double main = 0, update = 0;
+  for (auto _ : state) {
+    const double before = ProcessorSeconds(CLOCK_THREAD_CPUTIME_ID);
+    app.RunFrame();
+    glFinish();
+    const double start = ProcessorSeconds(), mainStart = ProcessorSeconds(CLOCK_THREAD_CPUTIME_ID);
+    renderer.DrawFrame();
+    glFinish();
+    state.SetIterationTime(ProcessorSeconds() - start);
+    main += ProcessorSeconds(CLOCK_THREAD_CPUTIME_ID) - mainStart;
+    update += mainStart - before;
   }
-  std::filesystem::remove_all(folder);
+  using benchmark::Counter;
+  state.counters["main"] = Counter(main * 1000, Counter::kAvgIterations);
+  state.counters["update"] = Counter(update * 1000, Counter::kAvgIterations);
+  if (const char* pictures = std::getenv("KELBO_SCREENSHOTS"))
+    Engine::SaveScreenshot(std::string(pictures) + "/" + shown.name + ".png");
 }
 
 void Add(const Shown& shown) {

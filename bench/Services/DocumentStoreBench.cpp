@@ -1,9 +1,8 @@
 #include <benchmark/benchmark.h>
 
-#include <filesystem>
-
 #include "Engine/Core/DateTime.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Services/DocumentDatabase.h"
 
 namespace Services {
@@ -43,13 +42,12 @@ class Database {
     }
     documents.Get(Feed(), server);
   }
-  ~Database() { std::filesystem::remove_all(_folder); }
 
  private:
-  std::filesystem::path _folder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
+  Engine::TemporaryFolder _folder;
 
  public:
-  DocumentDatabase documents{_folder / "documents.db"};
+  DocumentDatabase documents{_folder.path / "documents.db"};
 };
 
 void CommitBatch(benchmark::State& state) {

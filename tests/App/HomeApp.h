@@ -10,6 +10,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/InterfaceSystem.h"
@@ -87,12 +88,8 @@ class HomeApp {
 
 class HomeTest : public testing::Test {
  protected:
-  HomeTest() : folder(std::filesystem::temp_directory_path() / ("kelbo-home-" + Engine::NewGuid())) {}
-  ~HomeTest() override {
-    std::error_code ignored;
-    std::filesystem::remove_all(folder, ignored);
-  }
-  std::filesystem::path folder;
+  const Engine::TemporaryFolder temporary;
+  const std::filesystem::path folder = temporary.path;
 };
 
 }  // namespace Kelbo

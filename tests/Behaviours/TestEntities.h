@@ -2,13 +2,12 @@
 
 #include <gmock/gmock.h>
 
-#include <filesystem>
-
 #include "Behaviours/RegisterBehaviours.h"
 #include "Content/Content.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/Scene.h"
@@ -29,7 +28,8 @@ namespace Kelbo {
 class EntityTest : public testing::Test {
  protected:
   static void SetUpTestSuite() {
-    app = new Engine::App({.dataFolder = std::filesystem::temp_directory_path() / "kelbo-entities"});
+    static const Engine::TemporaryFolder folder;
+    app = new Engine::App({.dataFolder = folder.path});
     app->AddSystem<Engine::Renderer>(Engine::RendererOptions{.size = {64, 64}});
     app->AddSystem<Engine::PhysicsWorld>(*app);
     RegisterStorage(app->assets);

@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <filesystem>
 #include <set>
 
 #include "Content/CharacterAnimation.h"
@@ -13,6 +12,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Rendering/ImageFile.h"
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/ParticleSystem.h"
@@ -35,8 +35,8 @@ using Engine::Vector3;
 class Content : public testing::Test {
  protected:
   static void SetUpTestSuite() {
-    app = new Engine::App(
-        {.dataFolder = std::filesystem::temp_directory_path() / "kelbo-content", .randomSeed = 1});
+    static const Engine::TemporaryFolder folder;
+    app = new Engine::App({.dataFolder = folder.path, .randomSeed = 1});
     app->AddSystem<Engine::Renderer>(Engine::RendererOptions{.size = {64, 64}});
     RegisterContent(*app);
   }
@@ -203,9 +203,8 @@ void SavePage(const std::string& name, int columns,
   for (int i = 0; i < int(pictures.size()); ++i)
     page.SetPixels(i % columns * size, (rows - 1 - i / columns) * size, size, size,
                    pictures[size_t(i)]->Pixels());
-  const auto folder = std::filesystem::temp_directory_path() / "kelbo-test-pictures";
-  std::filesystem::create_directories(folder);
-  Engine::ImageFile::SavePng(page, (folder / (name + ".png")).string());
+  if (const char* folder = std::getenv("KELBO_SCREENSHOTS"))
+    Engine::ImageFile::SavePng(page, std::string(folder) + "/" + name + ".png");
 }
 
 TEST_F(Content, LibrariesShowPictures) {

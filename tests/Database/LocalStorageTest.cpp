@@ -1,11 +1,9 @@
 #include <gmock/gmock.h>
 
-#include <filesystem>
-
 #include "Database/LocalStorage.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
-#include "Engine/Core/Guid.h"
+#include "Engine/Core/TemporaryFolder.h"
 
 namespace Kelbo {
 namespace {
@@ -13,10 +11,9 @@ namespace {
 using testing::ElementsAre;
 
 TEST(LocalStorageTest, TextsAreKeptInFoldersOfThePlayersData) {
-  Engine::AppOptions options;
-  options.dataFolder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
-  const std::string root = options.dataFolder.string();
-  const Engine::App app(options);
+  const Engine::TemporaryFolder folder;
+  const std::string root = folder.path;
+  const Engine::App app({.dataFolder = root});
 
   EXPECT_EQ(IOUtility::CreateFolder("drafts"), LocalStorage::DraftDirectory());
   EXPECT_EQ(IOUtility::CreateFolder("drafts"), root + "/drafts");
@@ -33,7 +30,6 @@ TEST(LocalStorageTest, TextsAreKeptInFoldersOfThePlayersData) {
   EXPECT_THROW(IOUtility::LoadFromFile("drafts", "../drafts/a.json"), Engine::ArgumentError);
   EXPECT_EQ(LocalStorage::GetThumbnailFolder(ThumbnailType::Room), "rooms");
   EXPECT_EQ(LocalStorage::GetThumbnailFolder(ThumbnailType::Model), "");
-  Engine::Files::Delete(root);
 }
 
 }  // namespace

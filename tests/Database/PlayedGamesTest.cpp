@@ -12,8 +12,8 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
-#include "Engine/Core/Guid.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/PlayedGame.h"
@@ -61,8 +61,8 @@ class Visit {
 
 class PlayedGamesTest : public testing::Test {
  protected:
-  ~PlayedGamesTest() override { std::filesystem::remove_all(folder); }
-  std::string folder = (std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid())).string();
+  const Engine::TemporaryFolder temporary;
+  const std::string folder = temporary.path;
 };
 
 TEST_F(PlayedGamesTest, RecordsFollowTheAccount) {

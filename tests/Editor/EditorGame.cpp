@@ -8,7 +8,6 @@
 #include "Editor/OpenGame.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/Guid.h"
 #include "Engine/Core/Json.h"
 #include "Engine/Interface/Control.h"
 #include "Engine/Interface/Icon.h"
@@ -38,9 +37,7 @@ constexpr float frameSeconds = 1 / 30.0f;
 
 EditorGame::EditorGame(std::filesystem::path folder, const std::string& game, const std::string& collection,
                        const std::string& device)
-    : _ownFolder(folder.empty() ? std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid())
-                                : std::filesystem::path()),
-      app({.dataFolder = folder.empty() ? _ownFolder : folder, .randomSeed = 1}) {
+    : app({.dataFolder = folder.empty() ? _ownFolder.path : folder, .randomSeed = 1}) {
   app.scheduler.waitsForResults = true;
   AddPlatform(app, true);
   StartRuntime(app);
@@ -52,19 +49,6 @@ EditorGame::EditorGame(std::filesystem::path folder, const std::string& game, co
   if (!RunUntil([this] { return app.assets.Get<OpenGame>()->IsOpen(); }))
     throw Engine::Error("The editor did not open: " + _complaints);
   Run(0.1f);
-}
-
-EditorGame::~EditorGame() {
-  if (_ownFolder.empty()) return;
-  // The services still write while the app lives.
-  struct Remover {
-    std::filesystem::path folder;
-    ~Remover() {
-      std::error_code ignored;
-      std::filesystem::remove_all(folder, ignored);
-    }
-  };
-  app.AddSystem<Remover>(Remover{_ownFolder});
 }
 
 void EditorGame::Run(float seconds) { app.RunFrames(int(seconds / frameSeconds) + 1, frameSeconds); }

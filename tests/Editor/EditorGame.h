@@ -7,6 +7,7 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Math/Vector3.h"
 #include "Scenes/EditorScene.h"
@@ -26,7 +27,6 @@ class EditorGame {
   // player of its own.
   explicit EditorGame(std::filesystem::path folder = {}, const std::string& game = "",
                       const std::string& collection = "public", const std::string& device = "test");
-  ~EditorGame();
 
   void Run(float seconds);
   bool RunUntil(const std::function<bool()>& condition, float seconds = 20);
@@ -57,7 +57,7 @@ class EditorGame {
   void TakePicture(const std::string& moment) const;
 
  private:
-  std::filesystem::path _ownFolder;
+  Engine::TemporaryFolder _ownFolder;
 
  public:
   Engine::App app;

@@ -13,6 +13,7 @@
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentUser.h"
@@ -40,12 +41,8 @@ constexpr auto StarGarden = "6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01";
 // Two games of one player.
 class KitsTest : public testing::Test {
  protected:
-  ~KitsTest() override {
-    std::error_code ignored;
-    std::filesystem::remove_all(folder, ignored);
-  }
-  const std::filesystem::path folder =
-      std::filesystem::temp_directory_path() / ("kelbo-kits-" + Engine::NewGuid());
+  const Engine::TemporaryFolder temporary;
+  const std::filesystem::path folder = temporary.path;
 };
 
 void PackSelected(EditorGame& game, const char* name, const char* category, bool isPublic = false) {

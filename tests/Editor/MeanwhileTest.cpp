@@ -7,6 +7,7 @@
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
 #include "Runtime/Instance.h"
@@ -23,10 +24,10 @@ Vector3 On(int x, int z) { return {float(x) + 0.5f, 0, float(z) + 0.5f}; }
 
 // The game is tried out, its coin is taken, and the window closes after what `happens`.
 void ExpectCoinIsKept(const std::function<void(EditorGame&)>& happens) {
-  const auto folder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
+  const Engine::TemporaryFolder folder;
   std::string guid;
   {
-    EditorGame game(folder);
+    EditorGame game(folder.path);
     guid = game.app.assets.Get<CurrentGame>()->Guid();
     game.TapButton("Things");
     game.TakeNew("Coin");
@@ -36,11 +37,8 @@ void ExpectCoinIsKept(const std::function<void(EditorGame&)>& happens) {
     game.Rooms().CurrentWorld()->RemoveInstances(game.All("Coin").at(0)->GetEntity());
     happens(game);
   }
-  {
-    EditorGame game(folder, guid, "drafts");
-    EXPECT_EQ(game.All("Coin").size(), 1u);
-  }
-  std::filesystem::remove_all(folder);
+  EditorGame game(folder.path, guid, "drafts");
+  EXPECT_EQ(game.All("Coin").size(), 1u);
 }
 
 TEST(MeanwhileTest, AWindowClosedDuringATestKeepsTheGame) {

@@ -5,6 +5,7 @@
 #include "Behaviours/EntitySettings.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/Texture.h"
@@ -36,10 +37,10 @@ TEST(PicturesTest, TheWindowIsNeverBehind) {
 
 // In the editor each thing has a picture of its own for the lists.
 TEST(PicturesTest, ThingsThatShowOthersDoSoInPlayedGamesToo) {
-  const auto folder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
+  const Engine::TemporaryFolder folder;
   std::string guid;
   {
-    EditorGame game(folder);
+    EditorGame game(folder.path);
     guid = game.app.assets.Get<CurrentGame>()->Guid();
     if (!game.app.System<Engine::Renderer>().CanDraw()) GTEST_SKIP() << "OpenGL ES 3 is missing.";
     game.TapButton("Things");
@@ -50,22 +51,19 @@ TEST(PicturesTest, ThingsThatShowOthersDoSoInPlayedGamesToo) {
     shown.GetParameter(*EntitySettings::FindType("Image.entity"))
         ->SetValue(RuleValue(Engine::Ref<Entity>(&game.All("Hero").at(0)->GetEntity())));
   }
-  {
-    EditorGame game(folder, guid, "drafts");
-    game.app.assets.Get<CurrentGame>()->Open({guid, "drafts"});
-    game.app.scenes.Load(Scenes::PlayLevel).Detach();
-    const auto& play = game.app.assets.Get<GameControllerReference>();
-    ASSERT_TRUE(game.RunUntil([&] { return play->Reference() && play->Reference()->IsRunning(); }));
-    game.Run(0.5f);
-    game.TakePicture("played-picture");
-    int shown = 0;
-    for (const auto& instance : play->Reference()->stage->Instances())
-      if (instance->GetEntity().entityName.starts_with("Picture"))
-        shown += instance->Object().GetInChildren<Engine::SpriteRenderer>()->sprite != nullptr;
-    EXPECT_EQ(shown, 1);
-    EXPECT_EQ(game.Complaints(), "");
-  }
-  std::filesystem::remove_all(folder);
+  EditorGame game(folder.path, guid, "drafts");
+  game.app.assets.Get<CurrentGame>()->Open({guid, "drafts"});
+  game.app.scenes.Load(Scenes::PlayLevel).Detach();
+  const auto& play = game.app.assets.Get<GameControllerReference>();
+  ASSERT_TRUE(game.RunUntil([&] { return play->Reference() && play->Reference()->IsRunning(); }));
+  game.Run(0.5f);
+  game.TakePicture("played-picture");
+  int shown = 0;
+  for (const auto& instance : play->Reference()->stage->Instances())
+    if (instance->GetEntity().entityName.starts_with("Picture"))
+      shown += instance->Object().GetInChildren<Engine::SpriteRenderer>()->sprite != nullptr;
+  EXPECT_EQ(shown, 1);
+  EXPECT_EQ(game.Complaints(), "");
 }
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include "EditorUI/EditorPages.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Scene/SceneManager.h"
@@ -37,19 +38,19 @@ constexpr const char* otherDraft = "KELBO_TEST_DRAFT";
 
 class SavingTest : public testing::Test {
  protected:
-  ~SavingTest() override {
-    if (getenv(otherDraft)) return;  // it belongs to whoever started this program
-    std::error_code ignored;
-    std::filesystem::remove_all(folder, ignored);
-    unsetenv("KELBO_TEST_FOLDER");
+  SavingTest() {
+    if (!getenv(sharedFolder)) setenv(sharedFolder, _own.emplace().path.c_str(), true);
+    folder = getenv(sharedFolder);
   }
-  // The same in a process that the test starts.
-  const std::filesystem::path folder = [] {
-    constexpr const char* name = "KELBO_TEST_FOLDER";
-    const auto fresh = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
-    setenv(name, fresh.c_str(), false);
-    return std::filesystem::path(getenv(name));
-  }();
+  ~SavingTest() override {
+    if (_own) unsetenv(sharedFolder);
+  }
+  std::filesystem::path folder;
+
+ private:
+  // A process that the test starts works in the test's folder and has none of its own.
+  static constexpr const char* sharedFolder = "KELBO_TEST_FOLDER";
+  std::optional<Engine::TemporaryFolder> _own;
 };
 
 void PlaceStone(EditorGame& game, int x) {

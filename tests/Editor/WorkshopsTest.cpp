@@ -6,7 +6,7 @@
 #include "EditorUI/Creators/SpriteCreator.h"
 #include "EditorUI/Workshop/WorkshopStage.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/Guid.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Rendering/Camera.h"
@@ -145,9 +145,9 @@ TEST(WorkshopsTest, APictureIsPaintedForAThingInTheWorld) {
 
 // What one player made, another finds in the libraries.
 TEST(WorkshopsTest, AllPlayersFindWhatWasMade) {
-  const auto folder = std::filesystem::temp_directory_path() / ("kelbo-shared-" + Engine::NewGuid());
+  const Engine::TemporaryFolder folder;
   {
-    Maker first(folder);
+    Maker first(folder.path);
     first.TapButton("plus");
     first.TapButton("New");
     first.WaitFor<BlockCreator>(true);
@@ -172,54 +172,50 @@ TEST(WorkshopsTest, AllPlayersFindWhatWasMade) {
     first.WaitFor<WorkshopStage>(false);
     EXPECT_EQ(first.Complaints(), "");
   }
-  {
-    Maker second(folder, "", "", "another");
-    second.Run(1);
-    second.TapButton("plus");
-    second.TapButton("Ruby");
-    second.Tap(Vector3(2.5f, 0, 2.5f));
-    EXPECT_EQ(second.BlockAt(2, 0, 2), "Ruby");
-    const Engine::Ref<Instance> painting = &second.Place("Painting", {0.5f, 0, -2.5f});
-    second.TapButton("Painting");
-    second.TapButton("Choose a picture");
-    second.TapButton("Flame");
-    second.Run(0.5f);
-    const auto& shown = *painting->Object().GetInChildren<Engine::SpriteRenderer>();
-    const auto pixel = [&] { return shown.sprite->texture->GetPixel(3, 3); };
-    const Engine::Color32 flame = pixel();
-    // It is not theirs, but a copy is.
-    EXPECT_THROW(second.TapButton("Paint on"), Engine::MissingObjectError);
-    second.TapButton("Paint a copy");
-    second.WaitFor<SpriteCreator>(true);
-    second.Fill(8);
-    second.Save<SpriteCreator>("Leaf");
-    EXPECT_NE(pixel(), flame);
-    second.TapButton("Paint on");
-    second.WaitFor<SpriteCreator>(true);
-    second.TapButton("back");
-    second.WaitFor<SpriteCreator>(false);
-    second.TapButton("Choose a picture");
-    second.TapButton("Flame");
-    second.Run(0.3f);
-    EXPECT_EQ(pixel(), flame);
-    second.TapButton("close");
-    second.Run(0.5f);
-    second.TapButton("Done");
-    const Engine::Ref<Instance> model = &second.Place("My model", {-2.5f, 0, 0.5f});
-    second.TapButton("Own model");
-    second.TapButton("Build a model");
-    second.WaitFor<WorkshopStage>(true);
-    second.TapButton("people");
-    second.Run(1);
-    second.Tap(
-        Engine::RectTransform::Of(second.app.scenes.FindFirst<ToggleStrip>()->Buttons().at(0)->Object())
-            ->ScreenCenter());
-    second.TapButton("Save");
-    second.WaitFor<WorkshopStage>(false);
-    EXPECT_EQ(second.ShapesOn(*model), 1u);
-    EXPECT_EQ(second.Complaints(), "");
-  }
-  std::filesystem::remove_all(folder);
+  Maker second(folder.path, "", "", "another");
+  second.Run(1);
+  second.TapButton("plus");
+  second.TapButton("Ruby");
+  second.Tap(Vector3(2.5f, 0, 2.5f));
+  EXPECT_EQ(second.BlockAt(2, 0, 2), "Ruby");
+  const Engine::Ref<Instance> painting = &second.Place("Painting", {0.5f, 0, -2.5f});
+  second.TapButton("Painting");
+  second.TapButton("Choose a picture");
+  second.TapButton("Flame");
+  second.Run(0.5f);
+  const auto& shown = *painting->Object().GetInChildren<Engine::SpriteRenderer>();
+  const auto pixel = [&] { return shown.sprite->texture->GetPixel(3, 3); };
+  const Engine::Color32 flame = pixel();
+  // It is not theirs, but a copy is.
+  EXPECT_THROW(second.TapButton("Paint on"), Engine::MissingObjectError);
+  second.TapButton("Paint a copy");
+  second.WaitFor<SpriteCreator>(true);
+  second.Fill(8);
+  second.Save<SpriteCreator>("Leaf");
+  EXPECT_NE(pixel(), flame);
+  second.TapButton("Paint on");
+  second.WaitFor<SpriteCreator>(true);
+  second.TapButton("back");
+  second.WaitFor<SpriteCreator>(false);
+  second.TapButton("Choose a picture");
+  second.TapButton("Flame");
+  second.Run(0.3f);
+  EXPECT_EQ(pixel(), flame);
+  second.TapButton("close");
+  second.Run(0.5f);
+  second.TapButton("Done");
+  const Engine::Ref<Instance> model = &second.Place("My model", {-2.5f, 0, 0.5f});
+  second.TapButton("Own model");
+  second.TapButton("Build a model");
+  second.WaitFor<WorkshopStage>(true);
+  second.TapButton("people");
+  second.Run(1);
+  second.Tap(Engine::RectTransform::Of(second.app.scenes.FindFirst<ToggleStrip>()->Buttons().at(0)->Object())
+                 ->ScreenCenter());
+  second.TapButton("Save");
+  second.WaitFor<WorkshopStage>(false);
+  EXPECT_EQ(second.ShapesOn(*model), 1u);
+  EXPECT_EQ(second.Complaints(), "");
 }
 
 }  // namespace

@@ -16,6 +16,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Json.h"
 #include "Engine/Core/Log.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/RenderWorld.h"
@@ -184,9 +185,8 @@ class Player : public Machine {
 
 class CreatorsTest : public testing::Test {
  protected:
-  CreatorsTest() : folder(std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid())) {}
-  ~CreatorsTest() override { std::filesystem::remove_all(folder); }
-  std::filesystem::path folder;
+  const Engine::TemporaryFolder temporary;
+  const std::filesystem::path folder = temporary.path;
 };
 
 TEST_F(CreatorsTest, ToolsPaintAndStepsGoBack) {

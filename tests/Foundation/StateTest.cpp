@@ -1,7 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <filesystem>
-
 #include "Database/CloudInitializer.h"
 #include "Database/CohortValue.h"
 #include "Engine/Assets/AssetStore.h"
@@ -10,6 +8,7 @@
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/AppChecker.h"
 #include "Foundation/CurrentApp.h"
@@ -215,8 +214,8 @@ TEST_F(StateTest, TheGateFollowsTheStatusOfTheApp) {
 }
 
 TEST_F(StateTest, DataFilesSetTheState) {
-  const std::string folder = std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid());
-  Engine::Files::WriteText(folder + "/state.json", R"({
+  const Engine::TemporaryFolder folder;
+  Engine::Files::WriteText(folder.path / "state.json", R"({
     "SelectedBuildTarget/SelectedBuildTarget": {"target": "Single"},
     "SingleGameGuid/SingleGameGuid": {"guid": "only"},
     "CurrentApp/CurrentApp": {"version": 7},
@@ -225,9 +224,8 @@ TEST_F(StateTest, DataFilesSetTheState) {
     "AdvancedLoaderStrategy/AdvancedLoaderStrategy": {"hasPlayedKey": "played"},
     "LibraryCategoryID/Nature": {"displayName": "Nature"}})");
   RegisterFoundation(app.assets);
-  app.assets.LoadFolder(folder);
+  app.assets.LoadFolder(folder.path);
   app.assets.Link();
-  Engine::Files::Delete(folder);
   EXPECT_EQ(app.assets.Get<SelectedBuildTarget>()->target, KelboBuildTarget::Single);
   EXPECT_EQ(app.assets.Get<SingleGameGuid>()->guid, "only");
   EXPECT_EQ(app.assets.Get<CurrentApp>()->version, 7);

@@ -1,7 +1,6 @@
 #include "tests/Games/Bot.h"
 
 #include <cstdlib>
-#include <filesystem>
 #include <map>
 #include <queue>
 
@@ -52,8 +51,7 @@ Stage& GetStage() { return *Controller().stage; }
 
 Bot::Bot(const std::string& gameGuid, const std::string& name, const char* library,
          const std::string& worldGuid)
-    : _ownApp(std::make_unique<Engine::App>(Engine::AppOptions{
-          .dataFolder = std::filesystem::temp_directory_path() / ("kelbo-" + name), .randomSeed = 1})),
+    : _ownApp(std::make_unique<Engine::App>(Engine::AppOptions{.dataFolder = _folder.path, .randomSeed = 1})),
       app(*_ownApp),
       _name(name) {
   AddPlatform(app, true);

@@ -8,6 +8,7 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Math/Vector3.h"
 #include "Runtime/PlayObjects.h"
 
@@ -68,6 +69,7 @@ class Bot {
   void TakePicture(const std::string& moment);
 
  private:
+  Engine::TemporaryFolder _folder;
   std::unique_ptr<Engine::App> _ownApp;
 
  public:

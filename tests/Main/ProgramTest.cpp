@@ -3,6 +3,7 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Rendering/ImageFile.h"
@@ -43,52 +44,46 @@ TEST(LaunchProfileTest, BuildIndexOneIsTheHomeOfEachProduct) {
 
 // The catching game is darker.
 TEST(ProgramTest, EachProductHasItsOwnLook) {
-  char name[] = "/tmp/kelbo-program-XXXXXX";
-  const std::string folder = mkdtemp(name);
+  const Engine::TemporaryFolder folder;
   CommandLine line;
   line.headless = line.fixedStep = true;
   line.frames = 60;
-  line.data = folder;
-  line.screenshot = folder + "/picture.png";
+  line.data = folder.path;
+  line.screenshot = folder.path / "picture.png";
   RunProgram(line);
   const auto picture = Engine::ImageFile::Load(line.screenshot.string());
   EXPECT_GT(picture->GetPixel(5, 5).g, 0.9f) << "the greeting stands on a light ground";
-  Engine::Files::Delete(folder);
 }
 
 // They need what the start of the game loads.
 TEST(ProgramTest, OpensTheArenasOfTheCatchingGameByThemselves) {
-  char name[] = "/tmp/kelbo-program-XXXXXX";
-  const std::string folder = mkdtemp(name);
+  const Engine::TemporaryFolder folder;
   CommandLine line;
   line.profile = "catching";
   line.headless = line.fixedStep = true;
   line.frames = 100;
   for (const char* scene : {"Scenes/Main/CatchBoss", "Scenes/Main/CatchRaid"}) {
     line.scene = scene;
-    line.data = folder;
+    line.data = folder.path;
     EXPECT_NO_THROW(RunProgram(line)) << scene;
   }
-  Engine::Files::Delete(folder);
 }
 
 TEST(ProgramTest, EndsWhereThePlayersDataCannotBeUsed) {
   using Engine::Files;
-  char name[] = "/tmp/kelbo-program-XXXXXX";
-  const std::string folder = mkdtemp(name);
+  const Engine::TemporaryFolder folder;
   CommandLine line;
   line.headless = line.fixedStep = true;
   line.frames = 1000;
 
-  Files::WriteText(folder + "/file", "text");
-  line.data = folder + "/file/player";
+  Files::WriteText(folder.path / "file", "text");
+  line.data = folder.path / "file/player";
   EXPECT_THROW(RunProgram(line), Engine::FileError);
 
   // No database, and nothing that can be rescued.
-  Files::WriteText(folder + "/player/cloud/documents.db/file", "text");
-  line.data = folder + "/player";
+  Files::WriteText(folder.path / "player/cloud/documents.db/file", "text");
+  line.data = folder.path / "player";
   EXPECT_THROW(RunProgram(line), Services::ServiceError);
-  Files::Delete(folder);
 }
 
 TEST(ProgramTest, ANoticeStaysUntilItIsRead) {
@@ -111,17 +106,15 @@ TEST(ProgramTest, ANoticeStaysUntilItIsRead) {
 
 TEST(ProgramTest, PutsADamagedDatabaseAside) {
   using Engine::Files;
-  char name[] = "/tmp/kelbo-program-XXXXXX";
-  const std::string folder = mkdtemp(name);
-  const std::string database = folder + "/cloud/documents.db", damaged(5000, 'x');
+  const Engine::TemporaryFolder folder;
+  const std::string database = folder.path / "cloud/documents.db", damaged(5000, 'x');
   Files::WriteText(database, damaged);
   CommandLine line;
   line.headless = line.fixedStep = true;
   line.frames = 60;
-  line.data = folder;
+  line.data = folder.path;
   EXPECT_NO_THROW(RunProgram(line));
   EXPECT_TRUE(Files::ReadText(database + ".damaged") == damaged);
-  Files::Delete(folder);
 }
 
 }  // namespace

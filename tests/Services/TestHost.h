@@ -8,6 +8,7 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Services/Accounts.h"
 #include "Services/DocumentStore.h"
 #include "Services/ServiceError.h"
@@ -18,12 +19,6 @@ namespace Services {
 // A data folder that goes with the test, and the programs that use it.
 class ServiceTest : public testing::Test {
  protected:
-  ServiceTest() : folder(std::filesystem::temp_directory_path() / ("kelbo-" + Engine::NewGuid())) {}
-  ~ServiceTest() override {
-    std::error_code ignored;
-    std::filesystem::remove_all(folder, ignored);
-  }
-
   std::unique_ptr<ServiceHost> Open(std::string device = "device", bool asServer = false) {
     return std::make_unique<ServiceHost>(app.scheduler, ServiceOptions{folder.string(), device, asServer});
   }
@@ -58,7 +53,8 @@ class ServiceTest : public testing::Test {
     throw std::runtime_error("The task did not fail.");
   }
 
-  std::filesystem::path folder;
+  const Engine::TemporaryFolder temporary;
+  const std::filesystem::path folder = temporary.path;
   Engine::App app;
 };
 

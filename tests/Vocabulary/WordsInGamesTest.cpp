@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <filesystem>
 #include <set>
 #include <sstream>
 
@@ -10,6 +9,7 @@
 #include "Engine/Audio/Audio.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Paths.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Label.h"
@@ -144,7 +144,8 @@ class MeadowGame {
 
   static constexpr float frameSeconds = 1 / 30.0f;
   static constexpr const char* quietRule = "Grow";  // of the box
-  mutable Engine::App app{{.dataFolder = std::filesystem::temp_directory_path() / "kelbo-words"}};
+  Engine::TemporaryFolder folder;
+  mutable Engine::App app{{.dataFolder = folder.path}};
   RuntimeLibrary& library = *app.assets.Get<RuntimeLibrary>();
   std::unique_ptr<RuleWriter> rules;
   PlayObjects play;

@@ -40,7 +40,6 @@ const char* NameOf(Engine::FramePhase phase) {
 Watcher::Watcher(Engine::App& app, Options options)
     : _app(app),
       _options(std::move(options)),
-      _folder(fs::temp_directory_path() / ("kelbo-hostile-" + std::to_string(getpid()))),
       _reports(static_cast<Report*>(mmap(nullptr, sizeof(Report) * _options.jobs, PROT_READ | PROT_WRITE,
                                          MAP_SHARED | MAP_ANONYMOUS, -1, 0))),
       _running(_options.jobs) {
@@ -56,10 +55,7 @@ Watcher::Watcher(Engine::App& app, Options options)
   _changes = std::make_unique<DocumentChanges>(*app.assets.Get<RuntimeLibrary>(), _contents);
 }
 
-Watcher::~Watcher() {
-  munmap(_reports, sizeof(Report) * _options.jobs);
-  Files::Delete(_folder);
-}
+Watcher::~Watcher() { munmap(_reports, sizeof(Report) * _options.jobs); }
 
 void Watcher::ReadGames(const std::string& library) {
   for (const std::string& path : Files::List(library + "/GameData", ".txt")) {

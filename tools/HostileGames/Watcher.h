@@ -4,10 +4,10 @@
 
 #include <atomic>
 #include <chrono>
-#include <filesystem>
 #include <string>
 #include <vector>
 
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Core/Value.h"
 #include "tools/HostileGames/DocumentChanges.h"
 #include "tools/HostileGames/HostileGame.h"
@@ -60,7 +60,7 @@ class Watcher {
   };
 
   void ReadGames(const std::string& library);
-  std::string FolderOf(uint64_t seed) const { return (_folder / std::to_string(seed)).string(); }
+  std::string FolderOf(uint64_t seed) const { return (_folder.path / std::to_string(seed)).string(); }
   void Start(size_t place, uint64_t seed);
   [[noreturn]] void Play(uint64_t seed, Report& report);
   bool HasEnded(size_t place);
@@ -73,7 +73,7 @@ class Watcher {
   Options _options;
   std::vector<Engine::Value> _games, _contents;
   std::unique_ptr<const DocumentChanges> _changes;
-  const std::filesystem::path _folder;
+  const Engine::TemporaryFolder _folder;
   Report* const _reports;  // shared with the processes, one for each place
   std::vector<Running> _running;
   uint64_t _failed = 0, _closed = 0, _slow = 0, _slowestSeed = 0;

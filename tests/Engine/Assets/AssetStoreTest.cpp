@@ -3,6 +3,7 @@
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Files.h"
+#include "Engine/Core/TemporaryFolder.h"
 
 using namespace Engine;
 using testing::ElementsAre;
@@ -36,20 +37,18 @@ struct Channel : Asset {
 class AssetStoreTest : public testing::Test {
  protected:
   void SetUp() override {
-    char name[] = "/tmp/kelbo-assets-XXXXXX";
-    folder = mkdtemp(name);
     loaded.clear();
     store.RegisterKind<Tint>("Tint");
     store.RegisterKind<GlowingTint>("Glow");
     store.RegisterKind<Palette>("Palette");
   }
-  void TearDown() override { Files::Delete(folder); }
   void Load() {
     store.LoadFolder(folder);
     store.Link();
   }
 
-  std::string folder;
+  const TemporaryFolder temporary;
+  const std::string folder = temporary.path;
   AssetStore store;
 };
 

@@ -9,6 +9,7 @@
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Core/TemporaryFolder.h"
 
 using namespace Engine;
 using testing::ElementsAre;
@@ -17,12 +18,8 @@ namespace {
 
 class FilesTest : public testing::Test {
  protected:
-  void SetUp() override {
-    char name[] = "/tmp/kelbo-files-XXXXXX";
-    folder = mkdtemp(name);
-  }
-  void TearDown() override { Files::Delete(folder); }
-  std::string folder;
+  const TemporaryFolder temporary;
+  const std::string folder = temporary.path;
 };
 
 }  // namespace

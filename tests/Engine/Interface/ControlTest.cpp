@@ -1,5 +1,6 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Files.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Text/Strings.h"
 #include "tests/Engine/Interface/InterfaceTest.h"
 
@@ -174,9 +175,9 @@ TEST_F(ControlTest, ADropdownChoosesFromItsList) {
 
 TEST_F(ControlTest, LoadedDataSetsTheTheme) {
   // By itself: other data needs kinds that only the app knows.
-  std::string folder = testing::TempDir() + "kelbo-theme";
-  Files::WriteText(folder + "/theme.json", Files::ReadText("data/theme.json"));
-  app.assets.LoadFolder(folder);
+  const TemporaryFolder folder;
+  Files::WriteText(folder.path / "theme.json", Files::ReadText("data/theme.json"));
+  app.assets.LoadFolder(folder.path);
   app.assets.Link();
   EXPECT_EQ(&Theme::Get(), app.assets.Get<Theme>("default").get());
   EXPECT_EQ(Color(Theme::Get().onAccent), Color::White);

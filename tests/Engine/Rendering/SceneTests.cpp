@@ -1,9 +1,8 @@
 #include <gtest/gtest.h>
 
-#include <filesystem>
-
 #include "Engine/Animation/ClipPlayer.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/ImageFile.h"
 #include "Engine/Rendering/Light.h"
@@ -24,11 +23,9 @@
 namespace Engine {
 namespace {
 
-// Pictures to look at are kept here.
-std::string PictureFolder() {
-  const auto folder = std::filesystem::temp_directory_path() / "kelbo-test-pictures";
-  std::filesystem::create_directories(folder);
-  return folder.string() + "/";
+void KeepToLookAt(const Texture& picture, const std::string& name) {
+  if (const char* folder = std::getenv("KELBO_SCREENSHOTS"))
+    ImageFile::SavePng(picture, folder + ("/" + name));
 }
 
 class Playground : public testing::Test {
@@ -134,7 +131,8 @@ class Playground : public testing::Test {
     player.Play(_way, 1, 0);
   }
 
-  App app{{.dataFolder = std::filesystem::temp_directory_path() / "kelbo-drawing", .randomSeed = 1}};
+  TemporaryFolder folder;
+  App app{{.dataFolder = folder.path, .randomSeed = 1}};
   // Set KELBO_WINDOW to see it all in a window.
   Renderer& renderer = app.AddSystem<Renderer>(
       RendererOptions{.size = {960, 540}, .hasWindow = std::getenv("KELBO_WINDOW") != nullptr});
@@ -146,8 +144,9 @@ class Playground : public testing::Test {
 TEST_F(Playground, ShowsEverythingOfAToyWorld) {
   FillToyWorld();
   app.RunFrames(90);
-  SaveScreenshot(PictureFolder() + "toy-world.png");
-  const auto picture = ImageFile::Load(PictureFolder() + "toy-world.png");
+  SaveScreenshot(folder.path / "toy-world.png");
+  const auto picture = ImageFile::Load(folder.path / "toy-world.png");
+  KeepToLookAt(*picture, "toy-world.png");
   ASSERT_EQ(picture->Width(), 960);
   const auto at = [&](const Vector3& point) {
     const Vector3 pixel = Camera::Main()->WorldToScreen(point);
@@ -201,7 +200,7 @@ TEST_F(Playground, PicturesOfModelsFillTheirSquare) {
   FillToyWorld();
   const auto tree = app.scenes.Active().FindAll<MeshRenderer>()[7];
   const auto picture = PreviewRenderer::Get().Render(tree->Object(), 128);
-  ImageFile::SavePng(*picture, PictureFolder() + "preview.png");
+  KeepToLookAt(*picture, "preview.png");
   int left = 128, right = 0;
   for (int x = 0; x < 128; ++x)
     for (int y = 0; y < 128; ++y)
@@ -228,7 +227,7 @@ TEST_F(Playground, ShowsEditorLooksAndEffects) {
   world.FindScreenPass("AnimeSpeedLines")->enabled = true;
   app.RunFrames(30);
   const auto before = renderer.Capture();
-  ImageFile::SavePng(*before, PictureFolder() + "looks.png");
+  KeepToLookAt(*before, "looks.png");
   const auto at = [&](const Texture& picture, const Vector3& point) {
     const Vector3 pixel = Camera::Main()->WorldToScreen(point);
     return picture.GetPixel(int(pixel.x), int(pixel.y));
@@ -369,7 +368,7 @@ TEST_F(Playground, WritesTheLanguagesOfTheWorld) {
   camera.background = Color::White;
   Add("Page").AddComponent<Page>();
   const auto picture = renderer.Capture();
-  ImageFile::SavePng(*picture, PictureFolder() + "languages.png");
+  KeepToLookAt(*picture, "languages.png");
   EXPECT_TRUE(std::ranges::any_of(picture->Pixels(), [](Color32 c) { return c.r > c.b + 100; })) << "emoji";
 }
 
@@ -531,7 +530,7 @@ TEST_F(FlatStage, OverlaysUseScreenPixels) {
   auto& panel = Add("Panel").AddComponent<Panel>();
   AddSquare(Color::Red, 0, 0);
   const auto picture = renderer.Capture();
-  ImageFile::SavePng(*picture, PictureFolder() + "panel.png");
+  KeepToLookAt(*picture, "panel.png");
   EXPECT_EQ(picture->GetPixel(41, 41), (Color32{0, 0, 0, 255})) << "outside the round corner";
   EXPECT_GT(picture->GetPixel(450, 250).r, 230);
   const auto small =
