@@ -263,7 +263,7 @@ void Choose(EditorGame& game, const Entity& entity) {
 }
 
 // Gives the entity a new rule, and opens it for writing.
-Rule& BeginRule(EditorGame& game, const std::string& name) {
+Rule& BeginRule(EditorGame& game, std::string_view name) {
   const auto found = game.app.assets.Get<RuntimeLibrary>()->entities.Where(
       [&](const Entity& entity) { return entity.entityName == name; });
   Choose(game, *found.at(0));
