@@ -50,6 +50,10 @@ void PlayerBuffHandler::ActivateBuff(const std::shared_ptr<PlayerBuff>& buff) {
     effects->AddEffect(buff->effect, buff->guid, buff->value, 0);
 }
 
+void PlayerBuffHandler::AddTime(float seconds) {
+  if (_activeBuff) _buffEndTime += double(seconds);
+}
+
 void PlayerBuffHandler::Clear() {
   const auto buff = std::exchange(_activeBuff, nullptr);
   auto* effects = GameEffectManager::Instance();

@@ -36,6 +36,7 @@ class PlayerBuffHandler : public Singleton<PlayerBuffHandler> {
   void ActivateBuff(const std::shared_ptr<PlayerBuff>& buff);
   // For a slot that has no effect.
   void UseBuff();
+  void AddTime(float seconds);
   void Clear();
 
   void OnUpdate() override;

@@ -39,6 +39,8 @@ class BuildingSave : public Editable<BuildingSave> {
   int highestClaimedNode = 0;
   std::vector<BuildingCost> paidCosts;
 
+  // Ends the construction at once.
+  void ForceConstruct() const { Edit()->placementTimestamp = 0; }
   // Nothing takes longer because the clock was set back.
   void AdjustToClock() const;
   // Notes what was paid towards its price.

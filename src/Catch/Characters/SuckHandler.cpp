@@ -80,4 +80,9 @@ void SuckHandler::ShowLocked() {
   if (lockedDisplay) lockedDisplay->Show();
 }
 
+void SuckAnim::OnCreated() {
+  Object().Require<Engine::SpriteRenderer>().overrides.Set(
+      "_TexCount", Engine::Vector4(float(texCount.x), float(texCount.y), 0, 0));
+}
+
 }  // namespace Kelbo

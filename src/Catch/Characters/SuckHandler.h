@@ -6,6 +6,7 @@
 #include "Engine/Core/Ref.h"
 #include "Engine/Math/Curve.h"
 #include "Engine/Math/Vector2.h"
+#include "Engine/Math/Vector2Int.h"
 #include "Engine/Scene/Component.h"
 
 namespace Engine {
@@ -47,6 +48,13 @@ class SuckHandler : public Engine::Component, public ISuckFeedback {
   Engine::Vector2 _hitDirection{1, 0};
   float _timeSinceHit = 10000;
   float _damageInterval = 0;
+};
+
+// Tells the picture beside it how its texture is divided.
+class SuckAnim : public Engine::Component {
+ public:
+  Engine::Vector2Int texCount{1, 1};
+  void OnCreated() override;
 };
 
 }  // namespace Kelbo

@@ -11,4 +11,8 @@ void CheatMenu::OnEnabled() {
   card->SetActive(!region->Text().empty());
 }
 
+void CheatButton::OnCreated() {
+  if (!CheatMenu::cheatsEnabled) Object().SetActive(false);
+}
+
 }  // namespace Kelbo

@@ -13,9 +13,17 @@ namespace Kelbo {
 // What developers look at in the settings. There are no cheats in this game.
 class CheatMenu : public Engine::Component {
  public:
+  static constexpr bool cheatsEnabled = false;
+
   Engine::Ref<Engine::Label> region;      // where the player seems to be
   Engine::Ref<Engine::SceneObject> card;  // shown once that is known
   void OnEnabled() override;
+};
+
+// Keeps a developer's button from the players.
+class CheatButton : public Engine::Component {
+ public:
+  void OnCreated() override;
 };
 
 }  // namespace Kelbo

@@ -43,7 +43,7 @@ double BuildingPanel::ConstructionTimeRemaining() const {
   return _save->placementTimestamp + _building->constructionTime - TimeUtility::GetTime();
 }
 
-void BuildingPanel::SkipConstruction() const { _save->Edit()->placementTimestamp = 0; }
+void BuildingPanel::SkipConstruction() const { _save->ForceConstruct(); }
 
 // Waiting is free, and gems are rare: nobody pays by one careless tap.
 void BuildingPanel::OfferSkip(CurrencyButton& button, double seconds, std::function<void()> skip) const {

@@ -148,6 +148,12 @@ void GameSummary::OnAdComplete() {
   PlaySound(SFX::OnPlayGame);
 }
 
+void GameSummary::OnLevelSkip() {
+  if (!_machine || _state != Substate::Decoded) return;
+  PlaySound(SFX::OnSkipLevel);
+  WinLevel();
+}
+
 void GameSummary::WinLevel() {
   StateOf<CurrentBuilding>()->data = _building;
   StateOf<CurrentGame>()->Open({_machine->gameGuid, "public"});

@@ -32,6 +32,8 @@ class GameSummary : public BuildingPanel {
   void IncrementLevel() { ChooseLevel(_currentLevel + 1); }
   void DecrementLevel() { ChooseLevel(_currentLevel - 1); }
   void Play();
+  // Counts the chosen level as won.
+  void OnLevelSkip();
 
   void OnEnabled() override;
   void OnUpdate() override;

@@ -55,6 +55,43 @@ void LevelToLevel::SetLevels(int one, int two) {
   levelTwoText->SetText(std::to_string(two));
 }
 
+void LevelToLevel::OverrideLevelIcons(const std::shared_ptr<Engine::Sprite>& sprite) {
+  for (const auto& icon : levelIcons) icon->sprite = sprite;
+}
+
+void LevelBarAnim::Animate() {
+  xpFill->fillAmount = 0;
+  const int level = StateOf<LevelManager>()->currentLevel();
+  const auto scale = [this](float to, Engine::Ease ease) {
+    return Tween::Scale(*icon, to, iconScaleDuration).SetEase(ease);
+  };
+  Engine::Sequence steps(*this);
+  steps.AppendInterval(delayInterval);
+  steps.Append(Engine::RectTweens::Fill(*xpFill, 1, fillDuration));
+  steps.AppendInterval(delayInterval);
+  steps.Append(scale(iconScaleAmount, Engine::Ease::OutQuad));
+  steps.Append(scale(1, Engine::Ease::InQuad));
+  steps.Append(
+      Tween::Number(*this, float(level - 1), float(level), numberIncrementDuration, [this](float at) {
+        xpCount->SetText(std::to_string(int(at)));
+      }).SetEase(Engine::Ease::Linear));
+  steps.AppendInterval(std::max(0.0f, delayInterval - numberIncrementDuration));
+  steps.OnComplete([this] {
+    if (audioClip) AudioManager::Instance()->PlayOneShot(audioClip);
+    onAnimationCompleted();
+  });
+}
+
+void LevelBarAnim::OnEnabled() {
+  if (triggerOnEnable) Animate();
+}
+
+void LevelBarAnim::OnDisabled() {
+  Tween::KillAll(*this);
+  icon->transform.SetLocalScale(Engine::Vector3::One);
+  xpCount->SetText("");
+}
+
 void ChatBubble::OnEnabled() { Tween::PunchRotation(Object(), {0, 0, rotation}, duration, 2, 1); }
 
 static bool IsLocked(int index) {

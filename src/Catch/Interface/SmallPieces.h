@@ -51,8 +51,27 @@ class LevelToLevel : public Engine::Component {
  public:
   Engine::Ref<Engine::SceneObject> locked, levelOne;
   Engine::Ref<Engine::Label> levelOneText, levelTwoText;
+  std::vector<Engine::Ref<Engine::Image>> levelIcons;
 
   void SetLevels(int one, int two);
+  void OverrideLevelIcons(const std::shared_ptr<Engine::Sprite>& sprite);
+};
+
+// The bar that fills, and the number that grows, on a new level.
+class LevelBarAnim : public Engine::Component {
+ public:
+  Engine::Ref<Engine::Image> xpFill;
+  Engine::Ref<Engine::SceneObject> icon;
+  Engine::Ref<Engine::Label> xpCount;
+  std::shared_ptr<Engine::AudioClip> audioClip;  // may be none
+  bool triggerOnEnable = true;
+  float fillDuration = 0.6f, iconScaleDuration = 0.15f, iconScaleAmount = 1.3f,
+        numberIncrementDuration = 0.2f, delayInterval = 0.2f;
+  Engine::Event<> onAnimationCompleted;
+
+  void Animate();
+  void OnEnabled() override;
+  void OnDisabled() override;
 };
 
 // Shakes when somebody begins to speak.

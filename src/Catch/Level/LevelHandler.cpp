@@ -161,4 +161,25 @@ void PreLevelUp::Announce(const CatchArea* area) {
   CatchFSM::ChangeState(CatchState::Hub);
 }
 
+Engine::Routine AreaUnlockPreview::Run() {
+  const auto last = StateOf<AreaUnlocks>()->lastUnlocked;
+  IBuildingSlot* target = nullptr;
+  for (IBuildingSlot* slot : FindBridges()) {
+    const auto bridge = BridgeOn(*slot);
+    if (!target && bridge->showCameraPreview && bridge->requiredUnlocked == last) target = slot;
+  }
+  if (target) {
+    GoTo(*target);
+    const Engine::Wait arrival = Arrival(false);
+    co_await arrival;
+    co_await Engine::Wait::Seconds(0.5);
+    ReturnToPlayer();
+    const Engine::Wait returned = Arrival(true);
+    co_await returned;
+  } else {
+    co_await Engine::Wait::Frame();
+  }
+  CatchFSM::ChangeState(CatchState::Hub);
+}
+
 }  // namespace Kelbo

@@ -70,4 +70,10 @@ class PreLevelUp : public CameraSequence {
   static void Announce(const CatchArea* area);
 };
 
+// Shows where the next bridge will be.
+class AreaUnlockPreview : public CameraSequence {
+ protected:
+  Engine::Routine Run() override;
+};
+
 }  // namespace Kelbo

@@ -13,6 +13,7 @@
 namespace Kelbo {
 
 void CatchArea::OnCreated() {
+  _shared = StateOf<AreaUnlocks>();
   for (ObjectSpawner* spawner : Object().AllInChildren<ObjectSpawner>(true)) {
     _spawners.push_back(spawner);
     if (autoInitialiseSpawners) spawner->Init(this);
@@ -39,6 +40,7 @@ void CatchArea::OnUpdate() {
   if (_isUnlocked || !bridge || !bridge->isConstructed()) return;
   areaData->Unlock();
   Load();
+  _shared->lastUnlocked = areaData;
 }
 
 }  // namespace Kelbo

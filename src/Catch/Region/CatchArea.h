@@ -19,12 +19,16 @@ class ObjectSpawner;
 // What all areas of a world share.
 class AreaUnlocks : public StatefulObject {
  public:
+  std::shared_ptr<AreaData> lastUnlocked;      // through a bridge
   std::shared_ptr<FeatureData> pendingUnlock;  // which `AreaUnlock` tells about
   std::shared_ptr<Building> pendingBridge;     // whose area is still to be announced
+  bool suppressUnlock = false;                 // until the end of the frame
 
   void Reload() override {
+    lastUnlocked = nullptr;
     pendingUnlock = nullptr;
     pendingBridge = nullptr;
+    suppressUnlock = false;
   }
 };
 
@@ -44,11 +48,13 @@ class CatchArea : public Engine::Component {
 
   void OnCreated() override;
   void OnUpdate() override;
+  void OnLateUpdate() override { _shared->suppressUnlock = false; }
   void OnDestroyed() override { Clear(); }
 
  private:
   void ShowCover();
 
+  std::shared_ptr<AreaUnlocks> _shared;
   std::vector<Engine::Ref<ObjectSpawner>> _spawners;
   bool _isUnlocked = false;
 };

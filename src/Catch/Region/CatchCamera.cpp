@@ -111,4 +111,25 @@ void CameraTrigger::OnContactEnter(const Engine::Contact2D& contact) {
   StartRoutine(MoveCamera(delayAtTarget));
 }
 
+void CameraZone::OnContactEnter(const Engine::Contact2D& contact) {
+  if (!IsPlayer(contact.other)) return;
+  GoToTarget();
+  for (const auto& object : setActiveOnEnter)
+    if (object) object->SetActive(true);
+  if (dialogue) StartRoutine(RunDialogue());
+}
+
+Engine::Routine CameraZone::RunDialogue() {
+  CatchFSM::ChangeState(CatchState::CameraMove);
+  const Engine::Wait said = Speak();
+  co_await said;
+  EndCameraMove(targetState);
+}
+
+void CameraZone::OnContactExit(const Engine::Contact2D& contact) {
+  if (!canExit || !IsPlayer(contact.other)) return;
+  if (CatchFSM::currentState() != CatchState::Dead) CatchFSM::ChangeState(exitState);
+  ReturnToPlayer();
+}
+
 }  // namespace Kelbo

@@ -82,4 +82,19 @@ class CameraTrigger : public CameraControllerBase {
   bool _triggered = false;
 };
 
+// Shows a place while the player stands here.
+class CameraZone : public CameraControllerBase {
+ public:
+  std::vector<Engine::Ref<Engine::SceneObject>> setActiveOnEnter;
+  bool canExit = true;
+  CatchState targetState = CatchState::Hub;  // after the dialogue
+  CatchState exitState = CatchState::Hub;
+
+  void OnContactEnter(const Engine::Contact2D& contact) override;
+  void OnContactExit(const Engine::Contact2D& contact) override;
+
+ private:
+  Engine::Routine RunDialogue();
+};
+
 }  // namespace Kelbo

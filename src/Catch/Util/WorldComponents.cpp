@@ -3,7 +3,9 @@
 #include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Core/CatchCollections.h"
 #include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Player/IPlayer.h"
 #include "Catch/Util/TimeUtility.h"
+#include "Engine/Animation/StateMachine.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Interface/Joystick.h"
@@ -27,6 +29,23 @@ void Lifetime::OnUpdate() {
   if (lifetime > 0) return;
   Object().Destroy();
   destroyEvent();
+}
+
+void AnimatorControl::OnCreated() {
+  auto& animator = Object().Require<Engine::StateMachine>();
+  animator.speed = animationSpeed;
+  animator.keepsStateWhenDisabled = isPersistent;
+  if (randomiseTime && animator.Controller())
+    animator.Restart(Engine::App::Current().random.Range(minStartTime, maxStartTime));
+}
+
+void AnimatorControl::OnUpdate() {
+  if (doUpdate) Object().Require<Engine::StateMachine>().speed = animationSpeed;
+}
+
+void Billboard::OnLateUpdate() {
+  const Vector3 turn = GetTransform().Euler();
+  GetTransform().SetEuler({turn.x, turn.y, fixedZRot});
 }
 
 void DepthByHeight::OnLateUpdate() {
@@ -58,6 +77,11 @@ void ClearsPlayer::OnUpdate() {
   if (alpha != wanted) alpha = Engine::MoveTowards(alpha, wanted, Clock().UnscaledDeltaTime() * pace);
 }
 
+void HorzSpriteScroll::OnUpdate() {
+  _currentScroll += speed * Clock().DeltaTime();
+  Object().Require<Engine::SpriteRenderer>().OwnMaterial().textureOffset = {_currentScroll, 0};
+}
+
 void CircleRenderer::SetRadius(float radius) {
   _radius = radius;
   Draw();
@@ -72,6 +96,13 @@ void CircleRenderer::Draw() const {
     const float angle = float(i) / float(points.size() - 1) * 2 * Engine::Pi;
     points[i] = middle + Vector3(std::cos(angle), std::sin(angle), 0) * _radius;
   }
+}
+
+void CatchDamager::OnContactEnter(const Engine::Contact2D& contact) {
+  auto* player = contact.other.Object().GetComponent<IPlayer>();
+  if (!player || IsDying()) return;
+  player->ApplyDamage(damage);
+  Object().Destroy();
 }
 
 void DiegeticButton::OnPointerDown(const Engine::Pointer&) {

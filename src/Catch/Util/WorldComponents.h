@@ -8,6 +8,7 @@
 #include "Engine/Interface/Pointer.h"
 #include "Engine/Math/Curve.h"
 #include "Engine/Math/Vector3.h"
+#include "Engine/Physics/Contact.h"
 #include "Foundation/Singleton.h"
 
 namespace Engine {
@@ -37,6 +38,26 @@ class Lifetime : public Engine::Component {
   void OnUpdate() override;
 };
 
+// Sets the speed of the state machine beside it, and starts it anywhere in its clip.
+class AnimatorControl : public Engine::Component {
+ public:
+  float animationSpeed = 1;
+  bool doUpdate = false;  // in every frame
+  bool isPersistent = false;
+  bool randomiseTime = true;
+  float minStartTime = 0, maxStartTime = 1;
+
+  void OnCreated() override;
+  void OnUpdate() override;
+};
+
+// Keeps its turn about z, whatever its parent does.
+class Billboard : public Engine::Component {
+ public:
+  float fixedZRot = 0;
+  void OnLateUpdate() override;
+};
+
 // Lets what stands further down hide what stands behind it. For the part of a
 // moving thing that shows; the thing itself stays in the plane.
 class DepthByHeight : public Engine::Component {
@@ -61,6 +82,16 @@ class ClearsPlayer : public Engine::Component {
   std::shared_ptr<const AIBlackboard> _places;
 };
 
+// Lets the picture beside it flow sideways.
+class HorzSpriteScroll : public Engine::Component {
+ public:
+  float speed = 0;
+  void OnUpdate() override;
+
+ private:
+  float _currentScroll = 0;
+};
+
 // Draws a circle around something.
 class CircleRenderer : public Engine::Component {
  public:
@@ -75,6 +106,13 @@ class CircleRenderer : public Engine::Component {
  private:
   void Draw() const;
   float _radius = 1;
+};
+
+// Hurts the player once, on being touched.
+class CatchDamager : public Engine::Component, public Engine::ContactListener2D {
+ public:
+  float damage = 0;
+  void OnContactEnter(const Engine::Contact2D& contact) override;
 };
 
 // Something in the world that can be tapped. Needs a collider, and `WorldPointers`

@@ -564,6 +564,9 @@ void AddCatchView(Engine::Scene& scene) {
   AddAreaUnlockPanel(canvas);
   AddLevelUp(scene, canvas);
   CatchKit::AddClickSounds(canvas);
+  SceneObject& preview = scene.Create("Area preview");
+  preview.AddComponent<AreaUnlockPreview>();
+  ShowIn(preview, CatchState::AreaUnlockPreview);
   SceneObject& quest = scene.Create("Quest preview");
   quest.AddComponent<QuestPreview>().cameraManager = scene.Find<CatchCamera>(true);
   ShowIn(quest, CatchState::QuestPreview);

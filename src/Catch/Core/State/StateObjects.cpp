@@ -21,4 +21,20 @@ void CatchStateObjectHandler::Show() const {
       if (object) object->SetActive(key == state || Contains(shown, object));
 }
 
+void CatchStateHandler::OnEnabled() {
+  _change = CatchFSM::onChangeState().Add(*this, [this](CatchState next) {
+    if (next == state) onChangeState();
+  });
+  _exit = CatchFSM::onExitState().Add(*this, [this](CatchState last) {
+    if (last == state) onExitState();
+  });
+}
+
+void CatchStateHandler::OnDisabled() {
+  CatchFSM::onChangeState().Remove(_change);
+  CatchFSM::onExitState().Remove(_exit);
+}
+
+void CatchStateChanger::ChangeState() const { CatchFSM::ChangeState(state); }
+
 }  // namespace Kelbo

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "Catch/Core/Ids.h"
+#include "Engine/Core/Event.h"
 #include "Engine/Core/OrderedMap.h"
 #include "Engine/Scene/Component.h"
 
@@ -25,6 +26,26 @@ class CatchStateObjectHandler : public Engine::Component {
   void Show() const;
 
   Engine::OrderedMap<CatchState, std::vector<Engine::Ref<Engine::SceneObject>>> _objects;
+};
+
+// Tells its scene when a state begins and ends, while it is enabled.
+class CatchStateHandler : public Engine::Component {
+ public:
+  CatchState state = CatchState::None;
+  Engine::Event<> onChangeState, onExitState;
+
+  void OnEnabled() override;
+  void OnDisabled() override;
+
+ private:
+  Engine::Subscription _change = 0, _exit = 0;
+};
+
+// For buttons that only lead to another state.
+class CatchStateChanger : public Engine::Component {
+ public:
+  CatchState state = CatchState::None;
+  void ChangeState() const;
 };
 
 }  // namespace Kelbo
