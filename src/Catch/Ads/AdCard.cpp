@@ -3,6 +3,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Engine/Scene/Template.h"
 #include "Services/ServiceError.h"
@@ -48,6 +49,7 @@ namespace {
 class CardAd : public FullScreenAd, public std::enable_shared_from_this<CardAd> {
  public:
   explicit CardAd(std::shared_ptr<Engine::Template> card) : _card(std::move(card)) {}
+  std::string ResponseInfo() const override { return _card->name; }
   bool CanShow() const override { return !_isShown; }
   void Show() override {
     _isShown = true;
@@ -59,6 +61,26 @@ class CardAd : public FullScreenAd, public std::enable_shared_from_this<CardAd> 
   bool _isShown = false;
 };
 
+class CardBanner : public Services::BannerAd {
+ public:
+  CardBanner(std::shared_ptr<Engine::Template> look, const Engine::Vector2& size)
+      : _look(std::move(look)), _size(size) {}
+  void Load() override {
+    Destroy();
+    _shown = &_look->Instantiate();
+    Engine::RectTransform::Of(_shown->GetInChildren<Engine::Image>()->Object())->SetSize(_size);
+    loaded();
+  }
+  void Destroy() override {
+    if (_shown) _shown->Destroy();
+  }
+
+ private:
+  std::shared_ptr<Engine::Template> _look;
+  Engine::Vector2 _size;
+  Engine::Ref<Engine::SceneObject> _shown;
+};
+
 }  // namespace
 
 Task<> CardAds::Start() { co_return; }
@@ -67,6 +89,10 @@ Task<std::shared_ptr<FullScreenAd>> CardAds::Load(Services::AdFormat, std::strin
   if (stock <= 0) throw Services::ServiceError(Services::ServiceError::Kind::NotFound, "There is no ad.");
   --stock;
   co_return std::make_shared<CardAd>(_card);
+}
+
+std::shared_ptr<Services::BannerAd> CardAds::CreateBanner(std::string, int width, int height) {
+  return std::make_shared<CardBanner>(_banner, Engine::Vector2(float(width), float(height)));
 }
 
 }  // namespace Kelbo

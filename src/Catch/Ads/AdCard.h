@@ -42,15 +42,17 @@ class AdCard : public Engine::Component {
 
 class CardAds : public Services::AdService {
  public:
-  explicit CardAds(std::shared_ptr<Engine::Template> card) : _card(std::move(card)) {}
+  CardAds(std::shared_ptr<Engine::Template> card, std::shared_ptr<Engine::Template> banner)
+      : _card(std::move(card)), _banner(std::move(banner)) {}
 
-  int stock = 60;  // in each run; after that nobody has an ad for this player
+  int stock = 60;  // that cover the screen, in each run; after that nobody has one for this player
 
   Engine::Task<> Start() override;
   Engine::Task<std::shared_ptr<Services::FullScreenAd>> Load(Services::AdFormat, std::string) override;
+  std::shared_ptr<Services::BannerAd> CreateBanner(std::string, int width, int height) override;
 
  private:
-  std::shared_ptr<Engine::Template> _card;
+  std::shared_ptr<Engine::Template> _card, _banner;
 };
 
 }  // namespace Kelbo

@@ -44,8 +44,16 @@ Task<> AdsManager::Load(AdType type) {
     failure = error.what();
   }
   _isLoading[index] = false;
-  // The next request tries again.
-  if (!failure.empty()) Engine::Log::Warning("No ad could be loaded: " + failure);
+  // After a failure the next request tries again.
+  const bool isRewarded = type == AdType::Rewarded;
+  if (!_held[index])
+    Engine::Log::Error((isRewarded ? "rewarded interstitial ad failed to load an ad with error : "
+                                   : "Interstitial ad failed to load an ad with error : ") +
+                       failure);
+  else
+    Engine::Log::Info((isRewarded ? "Rewarded interstitial ad loaded with response : "
+                                  : "Interstitial ad loaded with response : ") +
+                      _held[index]->ResponseInfo());
 }
 
 void AdsManager::RequestAd(AdType type, AdSource source, std::function<void(bool)> onAdComplete) {

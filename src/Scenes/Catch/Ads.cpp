@@ -2,6 +2,7 @@
 
 #include "Catch/Ads/AdCard.h"
 #include "Catch/Ads/AdOffers.h"
+#include "Catch/Ads/AdsBanner.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Interface/CatchKit.h"
@@ -45,6 +46,30 @@ void BuildAdCard(Engine::SceneObject& object) {
   Cover::AddTo(page, [&card] { card.Close(); });
   Ui(page.AddIconButton("close", [&card] { card.Close(); })).At({1, 1}, {-12, -12}).Named("Close ad");
 }
+
+// In the lower left corner no panel ever covers half of it.
+constexpr Engine::Vector2 BannerCorner{8, 0};
+
+// Behind all controls and panels.
+void BuildBannerCard(Engine::SceneObject& object) {
+  const Ui strip = Ui::Screen(object, "Banner", -2).AddRow().Background(Theme::Get().glass, 12);
+  strip.Aligned(Engine::Align::Center).At({0, 0}, BannerCorner).Get<Engine::Image>().catchesPointers = false;
+  strip.AddSmallText("Others show an ad here. We have none.").color = Theme::Get().onGlass;
+}
+
+// Fills its parent but for the room of the banner, which may stand on another canvas.
+class AboveBanner final : public Engine::Component {
+ public:
+  void OnUpdate() override {
+    if (!_banner) _banner = Engine::App::Current().scenes.FindFirst<AdsBanner>();
+    const float room = _banner ? Ui(*_banner->Object().Parent()).Element().Height() : 0;
+    if (std::exchange(_room, room) != room) Ui(*this).Fill({0, room, 0, 0});
+  }
+
+ private:
+  Engine::Ref<AdsBanner> _banner;
+  float _room = 0;
+};
 
 Engine::Label& AddStrong(const Ui& row, const char* text) {
   Engine::Label& label = row.AddText(text);
@@ -112,12 +137,14 @@ void AddAnnouncement(const Ui& hud) {
 
 void DeclareAdCard(Engine::AssetStore& assets) {
   assets.Declare<Engine::Template>("Catch ad", [](Engine::Template& made) { made.builder = BuildAdCard; });
+  assets.Declare<Engine::Template>("Catch banner",
+                                   [](Engine::Template& made) { made.builder = BuildBannerCard; });
 }
 
 void PrepareCatchServices() {
   Engine::App& app = Engine::App::Current();
-  app.AddSystem(std::shared_ptr<Services::AdService>(
-      std::make_shared<CardAds>(app.assets.Get<Engine::Template>("Catch ad"))));
+  app.AddSystem(std::shared_ptr<Services::AdService>(std::make_shared<CardAds>(
+      app.assets.Get<Engine::Template>("Catch ad"), app.assets.Get<Engine::Template>("Catch banner"))));
   const std::string folder = app.options.dataFolder.string();
   app.AddSystem(std::shared_ptr<Services::Reminders>(
       std::make_shared<Services::LocalReminders>(folder.empty() ? "" : folder + "/reminders.json")));
@@ -125,6 +152,18 @@ void PrepareCatchServices() {
 }
 
 void AddRecurringAds(Engine::Scene& scene) { scene.Create("Ads").AddComponent<RecurringInterstitialAd>(); }
+
+void AddAdsBanner(const Ui& canvas) {
+  const Ui room =
+      canvas.AddColumn().FitContents(true, true).At({0, 0}, BannerCorner).Named("Room of the banner");
+  room.AddPanel("Place").Size(312, 32).Get<AdsBanner>();
+}
+
+Ui AddAboveBanner(const Ui& parent) {
+  const Ui above = parent.AddPanel("Above the banner");
+  above.Get<AboveBanner>();
+  return above;
+}
 
 void AddAdOffers(const Ui& hud) {
   AddCargoOffer(hud);

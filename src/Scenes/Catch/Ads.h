@@ -14,6 +14,10 @@ void DeclareAdCard(Engine::AssetStore& assets);
 void PrepareCatchServices();
 
 void AddRecurringAds(Engine::Scene& scene);
+// At the lower left, below the controls of the world.
+void AddAdsBanner(const Engine::Ui& canvas);
+// For what stands there, and has to make room for it.
+Engine::Ui AddAboveBanner(const Engine::Ui& parent);
 // What the hub shows of ads.
 void AddAdOffers(const Engine::Ui& hud);
 

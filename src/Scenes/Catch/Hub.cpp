@@ -168,9 +168,11 @@ void AddHud(const Ui& canvas) {
   CatchKit::AddCurrencyBar(balances, bank->hardCurrency);
   AddPlayerBar(hud);
   AddQuestCard(hud);
-  AddAdOffers(hud);
-  AddBuffButton(hud);
-  AddWeatherHud(hud);
+  AddAdsBanner(canvas);
+  const Ui lower = AddAboveBanner(hud);
+  AddAdOffers(lower);
+  AddBuffButton(lower);
+  AddWeatherHud(lower);
   const Ui rail = hud.AddColumn().Spacing(8).FitContents(true, true).At({1, 0}, {-12, 16}).Named("Screens");
   auto& later = rail.Get<LaterWays>();
   for (const Way& way : ways) {

@@ -97,7 +97,8 @@ void AddAlreadyOpen(const Ui& screen, Engine::Label& text, Kelbo::CatchLoader& l
 
 void AddSaveNotice(Scene& scene) {
   const Ui screen = Ui::Screen(scene, "Save notice", 90);
-  const Ui notice = screen.AddRow().Padding({14, 8}).Background(CatchNight, 16).FitContents(true, true);
+  const Ui shown = AddAboveBanner(screen).Hidden();
+  const Ui notice = shown.AddRow().Padding({14, 8}).Background(CatchNight, 16).FitContents(true, true);
   // Over no control of any screen.
   Kit::OnShape(notice, [notice](ScreenShape shape) {
     if (shape == ScreenShape::Upright)
@@ -107,9 +108,8 @@ void AddSaveNotice(Scene& scene) {
     else
       notice.At({0.5f, 1}, {0, -8});
   });
-  notice.Hidden();
   notice.AddText("Not saved! Is there room on this device?").color = Engine::Color::White;
-  screen.Object().AddComponent<SaveNotice>().notice = &notice.Object();
+  screen.Object().AddComponent<SaveNotice>().notice = &shown.Object();
 }
 
 // What the game needs in every scene. Managers that keep records of a save stand

@@ -45,6 +45,8 @@
 #include "Engine/Scene/Template.h"
 #include "Foundation/Collections.h"
 #include "Foundation/Events/Events.h"
+#include "Foundation/OpenPanels.h"
+#include "Scenes/Catch/Ads.h"
 #include "Scenes/Catch/Hub.h"
 #include "Scenes/Catch/Moments.h"
 #include "Scenes/Catch/Pictures.h"
@@ -557,7 +559,7 @@ void AddLevelUp(Engine::Scene& scene, const Ui& canvas) {
 
 void AddCatchView(Engine::Scene& scene) {
   AddWorldCamera(scene, CatchSea);
-  const Ui canvas = Ui::Screen(scene, "Catch controls", -1);
+  const Ui canvas = AddAboveBanner(Ui::Screen(scene, "Catch controls", -1));
   AddWorldStick(canvas, CatchState::Hub);
   AddLevelBar(canvas);
   AddDeadPanel(canvas);
