@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "Catch/Core/State/StateObjects.h"
+#include "Catch/Features/FeatureController.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/PopupHandler.h"
 #include "Catch/Interface/StatePanel.h"
+#include "Catch/Region/CatchArea.h"
+#include "Engine/Interface/Image.h"
 #include "Foundation/OpenPanels.h"
 #include "tests/Catch/ScreenGame.h"
 
@@ -57,6 +60,19 @@ TEST_F(EscapeTest, ItClosesThePopupOnTopWithoutAgreeing) {
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
   EXPECT_TRUE(OpenPanels::Get().IsEmpty());
   EXPECT_EQ(agreed, 0);
+}
+
+TEST_F(EscapeTest, ItClosesTheCardThatShowsANewFeature) {
+  game.ReachTheWoods();
+  for (int i = 0; i < 1200 && !game.Shows("Great"); ++i) game.app.RunFrame();
+  ASSERT_EQ(CatchFSM::currentState(), CatchState::AreaUnlock);
+  const auto feature = StateOf<AreaUnlocks>()->pendingUnlock;
+  EXPECT_TRUE(
+      std::ranges::any_of(game.Find(feature->title)->Object().Parent()->AllInChildren<Engine::Image>(),
+                          [&](const auto* image) { return image->sprite == feature->icon; }));
+  Press(Engine::Key::Escape);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  EXPECT_TRUE(OpenPanels::Get().IsEmpty());
 }
 
 }  // namespace

@@ -316,7 +316,7 @@ Ui AddNews(const Ui& canvas, const char* name, CatchState state, const char* ico
   const Ui card =
       panel.AddColumn().Padding(20).Spacing(12).Background(CatchNight.WithAlpha(0.94f), 20).Width(300);
   card.At({0.5f, 0.5f}).FitContents().Aligned(Engine::Align::Center);
-  card.AddIcon(icon).color = Gold;
+  if (icon) card.AddIcon(icon).color = Gold;
   return card;
 }
 
@@ -339,12 +339,14 @@ void AddDeadPanel(const Ui& canvas) {
 // Tells which feature an area has opened.
 class AreaUnlockPanel final : public Engine::Component {
  public:
+  Engine::Ref<Engine::Image> icon;
   Engine::Ref<Engine::Label> title, description;
   Engine::Ref<SceneObject> card, continueButton;
   float continueDelay = 0.8f;  // seconds
 
   void OnEnabled() override {
     const auto feature = StateOf<AreaUnlocks>()->pendingUnlock;
+    icon->sprite = feature ? feature->icon : nullptr;
     title->SetText(feature ? feature->title : "");
     description->SetText(feature ? feature->description : "");
     description->Object().SetActive(!description->Text().empty());
@@ -375,12 +377,15 @@ class AreaUnlockPanel final : public Engine::Component {
 };
 
 void AddAreaUnlockPanel(const Ui& canvas) {
-  const Ui card = AddNews(canvas, "New feature", CatchState::AreaUnlock, "star");
+  const Ui card = AddNews(canvas, "New feature", CatchState::AreaUnlock, nullptr);
+  Engine::Image& icon = card.AddImage(nullptr, {48, 48});
   auto& panel = card.Object().Parent()->AddComponent<AreaUnlockPanel>();
   panel.card = &card.Object();
   panel.title = &AddLine(card, "", true);
   panel.description = &AddLine(card, "", false);
+  panel.icon = &icon;
   panel.continueButton = &Kit::AddNextStep(card, "check", "Great", [] { AreaUnlockPanel::Exit(); }).Object();
+  Cover::AddTo(*panel.continueButton, [] { AreaUnlockPanel::Exit(); });
 }
 
 // In the hub below what it is about, and beside the buttons at the right edge. Where the view
