@@ -28,6 +28,7 @@
 #include "Catch/Skins/CatchSkinData.h"
 #include "Catch/Skins/SkinCollection.h"
 #include "Catch/Skins/SkinHandler.h"
+#include "Engine/Core/Log.h"
 #include "tests/Catch/ScreenGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -153,6 +154,22 @@ TEST_F(ProgressTest, ADaysQuestsBringItsChestAndFifteenALargerOne) {
   game.app.RunFrames(3);
   EXPECT_EQ(dailies.CompletedDailyQuests(), 0);
   EXPECT_EQ(dailies.save()->questData.size(), 3u);
+}
+
+TEST_F(ProgressTest, ComingHomeMeasuresTheDaysQuestsAgainAndNamesThoseWithoutAChecker) {
+  auto& dailies = *DailyQuestManager::Instance();
+  dailies.OnClaimQuest(*dailies.save()->questData[0]);
+  int warnings = 0;
+  const auto listening = Engine::Log::Listen([&](const Engine::LogLine& line) {
+    warnings +=
+        line.level == Engine::LogLevel::Warning && line.text == "Quest or its condition checker is null";
+  });
+  const auto& last = *dailies.save()->questData[2];
+  last.quest->threshold = 0;
+  game.app.scenes.Load(Scenes::CatchSceneIndex);
+  game.app.RunFrames(3);
+  EXPECT_EQ(warnings, 1);
+  EXPECT_TRUE(last.questConditionChecker->conditionMet());
 }
 
 TEST_F(ProgressTest, ADayAsksForNothingThatLivesElsewhere) {
@@ -362,6 +379,15 @@ TEST_F(ProgressTest, APresentInTheWorldIsPaidForWithAnAd) {
   EXPECT_EQ(Gems(), before + 10);
   come();  // it has to recharge
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+
+  // That takes no longer if the device's clock is set back by a month meanwhile.
+  const std::string wait = present->buildingEntry->timerText->Text();
+  now = now + Engine::TimeSpan::Days(-30);
+  come();
+  EXPECT_EQ(present->buildingEntry->timerText->Text(), wait);
+  now = now + Engine::TimeSpan::Minutes(16);
+  come();
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::InWorldRewardedAd);
 }
 
 TEST_F(ProgressTest, TheWheelGivesOneBuffForEachAd) {

@@ -11,6 +11,7 @@
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Database/Analytics.h"
+#include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Scenes.h"
 
@@ -45,7 +46,10 @@ void DailyQuestManager::Initialize() {
   app.scenes.onActiveSceneChanged.Add(*this, [this](const auto&, const Engine::SceneInfo& next) {
     if (next.buildIndex != Scenes::CatchSceneIndex) return;
     for (const auto& entry : _save->questData)
-      if (entry->questConditionChecker) entry->questConditionChecker->InitChecker();
+      if (entry->questConditionChecker)
+        entry->questConditionChecker->InitChecker();
+      else if (entry->quest)
+        Engine::Log::Warning("Quest or its condition checker is null");
   });
 }
 
