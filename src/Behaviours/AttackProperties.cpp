@@ -6,6 +6,7 @@
 #include "Behaviours/EffectProperties.h"
 #include "Behaviours/HealthProperties.h"
 #include "Behaviours/InstanceAnimation.h"
+#include "Behaviours/LegacyPhysics.h"
 #include "Behaviours/Presence.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -24,6 +25,11 @@ void InstancePropertyAttack::Describe(Engine::Fields<InstancePropertyAttack>& f)
   f.Require<PropertyControllable>(&InstancePropertyAttack::_controllable)
       .Require<AnimationProperty>(&InstancePropertyAttack::_animation)
       .Require<PropertyAudio>(&InstancePropertyAttack::_attackAudio);
+}
+
+void InstancePropertyAttack::OnInstanceReloaded() {
+  InstanceProperty::OnInstanceReloaded();
+  _physics = GetInstance().GetProperty<LegacyInstancePhysics>();
 }
 
 const Weapon& InstancePropertyAttack::GetWeapon() const { return StateOf<Inventory>()->GetWeapon(); }
@@ -52,15 +58,22 @@ InstancePropertyAttack::Targets InstancePropertyAttack::GetInstancesInRange(cons
 
 bool InstancePropertyAttack::IsInRange(const Instance& instance) const {
   const Vector3 way = VectorTo(instance);
-  return way.Length() < attackDistance && Vector3::Angle(way, _controllable->Forward()) < attackAngle;
+  return way.Length() < attackDistance && Vector3::Angle(way, GetForward()) < attackAngle;
 }
 
 Vector3 InstancePropertyAttack::VectorTo(const Instance& target) const {
   return target.GetTransform().Position() - GetTransform().Position();
 }
 
+Vector3 InstancePropertyAttack::GetForward() const {
+  return !_controllable && _physics ? _physics->Forward() : GetTransform().Forward();
+}
+
 void InstancePropertyAttack::SetForward(const Vector3& direction) {
-  _controllable->SetForward({direction.x, direction.z});
+  if (_controllable)
+    _controllable->SetForward({direction.x, direction.z});
+  else if (_physics)
+    _physics->SetForward(direction);
 }
 
 // ---- Striking
@@ -79,7 +92,7 @@ void InstancePropertyWield::Attack(Game&, const Targets& targets) {
 Engine::Routine InstancePropertyWield::TurnAndStrike(Targets targets) {
   Vector3 middle;
   for (const auto& target : targets) middle += VectorTo(*target) / float(targets.size());
-  const Vector3 start = GetTransform().Forward(), end = middle.Normalized();
+  const Vector3 start = GetForward(), end = middle.Normalized();
   for (float elapsed = 0; elapsed < attackDelay;) {
     elapsed += Engine::App::Current().clock.DeltaTime();
     SetForward(Vector3::Lerp(start, end, elapsed / attackDelay));
@@ -112,7 +125,7 @@ PropertyShootProjectile::PropertyShootProjectile()
 void InstancePropertyShootProjectile::Attack(Game& game, const Targets& targets) {
   const Weapon& weapon = GetWeapon();
   if (!weapon.projectile) return;
-  Vector3 aim = GetTransform().Forward();
+  Vector3 aim = GetForward();
   if (weapon.aimType == WeaponAim::AutoAim && !targets.empty()) {
     const auto nearest = std::ranges::min_element(
         targets, {}, [&](const auto& target) { return VectorTo(*target).SquaredLength(); });

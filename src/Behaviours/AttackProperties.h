@@ -18,6 +18,7 @@ namespace Kelbo {
 class InstanceAnimation;
 class InstancePropertyAudio;
 class InstancePropertyControllable;
+class LegacyInstancePhysics;
 
 // Declares the kinds of this file.
 void RegisterAttackProperties(Engine::AssetStore& assets);
@@ -42,16 +43,20 @@ class InstancePropertyAttack : public InstanceProperty, public AttackSettings {
   Targets GetInstancesInRange(const Game& game) const;
   bool IsInRange(const Instance& instance) const;
 
+  void OnInstanceReloaded() override;
+
  protected:
   virtual void Attack(Game& game, const Targets& targets) = 0;
   // Of the weapon in hand.
   const Weapon& GetWeapon() const;
   Engine::Vector3 VectorTo(const Instance& target) const;
+  Engine::Vector3 GetForward() const;
   void SetForward(const Engine::Vector3& direction);
 
  private:
   double _lastAttack = 0;  // by the scaled clock
   Engine::Ref<InstancePropertyControllable> _controllable;
+  Engine::Ref<LegacyInstancePhysics> _physics;  // in its place, in older games
   Engine::Ref<InstanceAnimation> _animation;
   Engine::Ref<InstancePropertyAudio> _attackAudio;
 };

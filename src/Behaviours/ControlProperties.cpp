@@ -1,6 +1,7 @@
 #include "Behaviours/ControlProperties.h"
 
 #include "Behaviours/EffectProperties.h"
+#include "Behaviours/LegacyPhysics.h"
 #include "Engine/Animation/CameraRig.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -29,6 +30,11 @@ void InstancePropertyControl::OnInstanceReloaded() {
 void InstancePropertyControl::UpdateProperty(Game& game) {
   if (game.GetResult() != Result::InProgress) return Move({});
   _joystick.Clear();
+  // A borrowed one would count twice, or steer whom it is not meant for: it serves only older
+  // characters that have no other.
+  const LegacyGameJoystick* older = LegacyGameJoystick::Instance();
+  if (older && (!older->isBorrowed || (HasOlderPhysics() && _joysticks.empty())))
+    _joystick.CombineJoystick(older);
   for (const auto& joystick : _joysticks) _joystick.CombineJoystick(joystick.Get());
   const auto cameras = StateOf<CameraManagerReference>()->Reference();
   if (!cameras || !_joystick.hasValue) return;

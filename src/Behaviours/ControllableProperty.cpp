@@ -2,6 +2,7 @@
 
 #include "Behaviours/CharacterBody.h"
 #include "Behaviours/InstanceAnimation.h"
+#include "Behaviours/LegacyPhysics.h"
 #include "Behaviours/Presence.h"
 #include "Engine/Assets/AssetStore.h"
 
@@ -56,16 +57,29 @@ void ControllableAdapter::Describe(Engine::Fields<ControllableAdapter>& f) {
   f.Require<PropertyControllable>(&ControllableAdapter::_controllable);
 }
 
+void ControllableAdapter::OnInstanceReloaded() {
+  InstanceProperty::OnInstanceReloaded();
+  _physics = GetInstance().GetProperty<LegacyInstancePhysics>();
+}
+
+bool ControllableAdapter::IsGrounded() const {
+  if (HasOlderPhysics()) return _physics->IsGrounded();
+  return _controllable && _controllable->IsGrounded();
+}
 Engine::Vector3 ControllableAdapter::Forward() const {
+  if (HasOlderPhysics()) return _physics->Forward();
   return _controllable ? _controllable->Forward() : Engine::Vector3();
 }
 void ControllableAdapter::SetForward(const Engine::Vector3& forward) {
+  if (HasOlderPhysics()) _physics->SetForward(forward);
   if (_controllable) _controllable->SetForward({forward.x, forward.z});
 }
 void ControllableAdapter::Move(const Engine::Vector3& velocity) {
+  if (HasOlderPhysics()) _physics->Move(velocity);
   if (_controllable) _controllable->Move({velocity.x, velocity.z});
 }
 void ControllableAdapter::Jump(float height) {
+  if (HasOlderPhysics()) _physics->Jump(height);
   if (_controllable) _controllable->Jump(height);
 }
 

@@ -13,6 +13,7 @@ class AssetStore;
 namespace Kelbo {
 
 class InstanceAnimation;
+class LegacyInstancePhysics;
 
 void RegisterControllableProperty(Engine::AssetStore& assets);
 
@@ -66,13 +67,16 @@ class PropertyControllable final : public PropertyFor<InstancePropertyControllab
   PropertyControllable();
 };
 
-// Base of what steers a character.
+// Base of what steers a character, or in older games whatever has one of their physics kinds.
 class ControllableAdapter : public InstanceProperty {
  public:
   static void Describe(Engine::Fields<ControllableAdapter>& f);
 
+  void OnInstanceReloaded() override;
+
  protected:
-  bool IsGrounded() const { return _controllable && _controllable->IsGrounded(); }
+  bool HasOlderPhysics() const { return !_controllable && _physics; }
+  bool IsGrounded() const;
   Engine::Vector3 Forward() const;
   void SetForward(const Engine::Vector3& forward);
   void Move(const Engine::Vector3& velocity);
@@ -82,6 +86,7 @@ class ControllableAdapter : public InstanceProperty {
 
  private:
   Engine::Ref<InstancePropertyControllable> _controllable;
+  Engine::Ref<LegacyInstancePhysics> _physics;
 };
 
 }  // namespace Kelbo

@@ -269,6 +269,8 @@ class LegacyGameJoystick final : public Engine::Component, public IJoystick {
   // ---- Set by the template
   Engine::Ref<Engine::Joystick> joystick;
   Engine::Curve responseCurve = Engine::Curve::Linear(0, 0, 1, 1);
+  // It only reads a stick of the game's own screen, whose settings say whom it steers.
+  bool isBorrowed = false;
 
   Engine::Vector2 Value() const override { return _value; }
   Engine::Vector2 RawValue() const override { return _rawValue; }

@@ -80,6 +80,7 @@ void BuildJoystick(SceneObject& object) {
   // Rules of older games read the same stick by another name.
   auto& older = object.AddComponentWith<LegacyGameJoystick>([&](auto& made) { made.joystick = &stick; });
   older.responseCurve = joystick.responseCurve;
+  older.isBorrowed = true;
 }
 
 void BuildButton(SceneObject& object) {

@@ -1,6 +1,13 @@
+#include "Behaviours/AttackProperties.h"
 #include "Behaviours/HealthProperties.h"
+#include "Behaviours/InstanceAnimation.h"
 #include "Behaviours/LegacyCombat.h"
 #include "Behaviours/LegacyPhysics.h"
+#include "Behaviours/SteeringProperties.h"
+#include "Engine/Input/ScriptedInput.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Interface/Joystick.h"
+#include "Runtime/CameraManager.h"
 #include "tests/Behaviours/MovementGame.h"
 
 namespace Kelbo {
@@ -78,6 +85,70 @@ TEST_F(LegacyTest, EachKindMovesInItsWay) {
     walker->Jump(1);
     Play(0.2f);
     EXPECT_GT(walker->GetTransform().Position().y, 0.3f);
+  }
+}
+
+TEST_F(LegacyTest, NewerKindsSteerOlderCharacters) {
+  const auto oldest =
+      Make<LegacyLegacyPhysicsPropertyCharacter, PropertyAudio, PropertyWander, PropertyJump>("oldest");
+  const auto older =
+      Make<LegacyPhysicsPropertyCharacter, PropertyAudio, PropertyWander, PropertyJump>("older");
+  Begin({-15, 0, -15});
+  for (const auto& entity : {oldest, older}) {
+    SCOPED_TRACE(entity->guid);
+    const Vector3 start(entity == older ? 5 : 0, 0.1f, 0);
+    Instance& walker = Spawn(entity, start);
+    Play(1);
+    EXPECT_GT(Vector3::Distance(PlaceOf(walker), start), 1);
+    walker.GetProperty<InstancePropertyJump>()->DoJump();
+    Play(0.2f);
+    EXPECT_GT(PlaceOf(walker).y, 0.5f);
+  }
+}
+
+TEST_F(LegacyTest, OlderCharactersTurnToWhatTheyStrike) {
+  app.assets.Declare<AnimationProperty>("Animation");
+  RegisterAttackProperties(app.assets);
+  const auto knight =
+      Make<LegacyPhysicsPropertyCharacter, PropertyAudio, AnimationProperty, PropertyWield>("knight");
+  const auto victim = Make<PropertyEffects, PropertyAudio, PropertyHealth>("victim");
+  Set<PropertyHealth>(*victim, "Health", Number(10));
+  Begin({-15, 0, -15});
+  Weapon sword;
+  sword.entityGuid = "sword";
+  sword.weaponType = WeaponType::Melee;
+  sword.damage = 3;
+  sword.attacksPerSecond = 10;
+  StateOf<Inventory>()->PickUpWeapon(sword);
+  Instance& striker = Spawn(knight, {0, 0, 0});
+  Instance& target = Spawn(victim, {1.2f, 0, 1.2f});
+  striker.GetProperty<InstancePropertyAttack>()->TryAttack(Controller().GetGame());
+  Play(0.5f);
+  EXPECT_EQ(target.GetProperty<InstancePropertyHealth>()->Health(), 7);
+  EXPECT_NEAR(striker.GetTransform().Euler().y, 45, 5);
+}
+
+TEST_F(LegacyTest, TheOlderStickSteers) {
+  const auto older = Make<LegacyPhysicsPropertyCharacter, PropertyControl>("older");
+  Begin({-15, 0, -15});
+  play.cameras->SetCameraType(CameraType::SideScrolling);
+  Instance& walker = Spawn(older, {0, 0.1f, 0});
+  Engine::Joystick& shown = Engine::Ui::Screen(app.scenes.Active(), "Older").AddJoystick();
+  Engine::Ui(shown).At({0.5f, 0.5f}).Size(140, 140);
+  auto& read =
+      shown.Object().AddComponentWith<LegacyGameJoystick>([&](auto& made) { made.joystick = &shown; });
+  Frame();
+  const Engine::Vector2 middle = Engine::Ui(shown).Element().ScreenCenter();
+  Engine::ScriptedInput finger(app.System<Engine::Input>());
+  finger.Down(1, middle).Wait(0.05f).Move(1, middle + Engine::Vector2(200, 0)).Finish();
+  for (const bool isBorrowed : {false, true}) {
+    SCOPED_TRACE(isBorrowed);
+    read.isBorrowed = isBorrowed;
+    const float start = PlaceOf(walker).x;
+    Play(0.5f);
+    EXPECT_GT(PlaceOf(walker).x, start + 1);
+    EXPECT_EQ(Character().Velocity().x > 1, !isBorrowed)
+        << "a borrowed one says itself which newer ones it steers";
   }
 }
 
