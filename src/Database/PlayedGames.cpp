@@ -133,6 +133,12 @@ std::shared_ptr<PlayedGame> PlayedGames::GetOrCreatePlayedGame(std::string_view 
   return Record(guid);
 }
 
+std::shared_ptr<PlayedGame> PlayedGames::ResetPlayedGame(std::string_view guid) {
+  const auto before = GetOrCreatePlayedGame(guid);
+  std::erase(_games, before);
+  return Record(guid);
+}
+
 std::shared_ptr<PlayedGame> PlayedGames::Record(std::string_view guid) {
   const auto known = Find(_games, [&](const auto& game) { return game->guid == guid; });
   if (known) return known;

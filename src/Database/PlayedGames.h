@@ -31,6 +31,8 @@ class PlayedGames final : public StatefulObject {
 
   // Ends when everything is known that the account has. A failed load is tried again.
   Engine::Task<> Load();
+  // A fresh record in the place of what was reached; only here, until it is saved.
+  std::shared_ptr<PlayedGame> ResetPlayedGame(std::string_view guid);
   // Ask each time: another account has records of its own. What the cloud knows of the
   // game joins the record when it arrives.
   std::shared_ptr<PlayedGame> GetOrCreatePlayedGame(std::string_view guid);

@@ -26,15 +26,26 @@ struct GameToOpen {
   bool startsAtFirstWorld = false;
 };
 
+enum class CollectionType { Drafts, Public };
+
 // The game that the next play or editor scene opens, and what was loaded of it.
 class CurrentGame : public StatefulObject {
  public:
+  static void Describe(Engine::Fields<CurrentGame>& f);
+
+  // For developers: opens this game, whatever else is asked for.
+  bool useOverride = false;
+  std::string overrideGuid;
+  CollectionType overrideCollection = CollectionType::Drafts;
+  std::string overrideWorld;
+  std::string overrideQuest;
+
   // Nothing is left of the game before.
   void Open(GameToOpen game);
-  const GameToOpen& Opened() const { return _opened; }
+  GameToOpen Opened() const;
 
-  const std::string& Guid() const { return _opened.guid; }
-  const std::string& Collection() const { return _opened.collection; }
+  const std::string& Guid() const { return useOverride ? overrideGuid : _opened.guid; }
+  const std::string& Collection() const;
   bool IsEmpty() const { return Guid().empty(); }
 
   // Null until the game is loaded.
@@ -45,20 +56,26 @@ class CurrentGame : public StatefulObject {
   const std::vector<std::shared_ptr<Quest>>& Quests() const { return _quests; }
   // Null where there is none.
   std::shared_ptr<Quest> GetQuest(std::string_view guid) const;
-  std::shared_ptr<Quest> GetSelectedQuest() const { return GetQuest(_opened.quest); }
+  std::shared_ptr<Quest> GetSelectedQuest() const { return GetQuest(SelectedQuest()); }
   // Every quest counts while none is selected.
   bool IsQuestSelected(const Quest& quest) const;
+  void AddQuest(std::shared_ptr<Quest> quest) { _quests.push_back(std::move(quest)); }
+  void DeleteQuest(std::string_view guid);
 
   // Remembered on this device.
   void SetCompletedTutorial(bool tutorialComplete) const;
   bool HasCompletedTutorial() const;
+  // Shows the tutorial once more, until the next game is loaded.
+  void SetForceTutorial(bool force) { _forceTutorial = force; }
 
  private:
+  const std::string& SelectedQuest() const { return useOverride ? overrideQuest : _opened.quest; }
   std::string TutorialFlagID() const { return "tutorial_" + Guid(); }
 
   GameToOpen _opened;
   std::shared_ptr<GameData> _gameData;
   std::vector<std::shared_ptr<Quest>> _quests;
+  bool _forceTutorial = false;
 };
 
 }  // namespace Kelbo

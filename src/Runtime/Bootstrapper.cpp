@@ -227,6 +227,14 @@ class Processing {
   std::vector<std::shared_ptr<Entity>> _entities;
 };
 
+std::string StartWorld(const std::vector<WorldData>& worlds, const GameToOpen& opened) {
+  if (!opened.startsAtFirstWorld) return opened.world;
+  for (const WorldData& world : worlds)
+    if (world.position.x == 0 && world.position.y == 0) return world.guid;
+  Engine::Log::Warning("Could not find (0,0) world!");
+  return opened.world;
+}
+
 }  // namespace
 
 void GameDataProcessor::ProcessGameData(const GameDataStore& data, RuntimeLibrary& library,
@@ -234,8 +242,7 @@ void GameDataProcessor::ProcessGameData(const GameDataStore& data, RuntimeLibrar
   for (const char* name : {"Rule", "Replay"}) Assets().Get<ScriptableCheckpoint>(name)->Clear();
   Processing processing(data, library, rooms);
   processing.CreateRuntimeObjects();
-  const GameToOpen& opened = currentGame.Opened();
-  processing.ReadData(opened.startsAtFirstWorld ? "" : opened.world);
+  processing.ReadData(StartWorld(data.worlds, currentGame.Opened()));
 }
 
 }  // namespace Kelbo

@@ -51,6 +51,16 @@ Instance* Game::Player() const { return _stage ? _stage->player.Get() : nullptr;
 
 bool Game::IsLocalPlayer(const Instance& instance) const { return Player() == &instance; }
 
+float Game::PlayerHealth() const {
+  const IHealth* health = Player() ? Player()->GetProperty<IHealth>() : nullptr;
+  return health ? health->Health() : 0;
+}
+
+float Game::PlayerHealthNormalized() const {
+  const IHealth* health = Player() ? Player()->GetProperty<IHealth>() : nullptr;
+  return health && health->MaxHealth() > 0 ? health->Health() / health->MaxHealth() : 0;
+}
+
 RuleSystemLog* Game::Log() const { return _controller ? _controller->log.get() : nullptr; }
 GameAudio* Game::Audio() const { return _controller ? _controller->gameAudio.Get() : nullptr; }
 EntityLibrary& Game::Entities() const { return _controller->library->entities; }

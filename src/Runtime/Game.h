@@ -54,6 +54,9 @@ class Game : public Engine::Trackable {
 
   Instance* Player() const;
   bool IsLocalPlayer(const Instance& instance) const;
+  // 0 without a player who has health.
+  float PlayerHealth() const;
+  float PlayerHealthNormalized() const;
   RuleSystemLog* Log() const;
   RuntimeEvaluator& Evaluator() const { return *_runtimeEvaluator; }
   GameAudio* Audio() const;

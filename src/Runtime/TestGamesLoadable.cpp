@@ -19,6 +19,7 @@ TestGamesLoadable::TestGamesLoadable() : _currentGame(StateOf<CurrentGame>()) {}
 
 void TestGamesLoadable::OnStart() {
   _currentGame->Open({});
+  if (!_currentGame->IsEmpty()) return Log::Error("Please disable CurrentaGame.UseOverride!");
   Object().SurviveLoads();
   _listener = Log::Listen([this](const Engine::LogLine& line) {
     if (line.level >= Engine::LogLevel::Error) Check(line.text);

@@ -23,7 +23,15 @@ TEST_F(HealthTest, HitsCountOncePerMomentAndHealingAlways) {
     RunSeconds(step.wait);
     health.SetHealth(step.points);
     EXPECT_EQ(health.Health(), step.expected) << step.points;
+    EXPECT_EQ(Controller().GetGame().PlayerHealth(), step.expected);
+    EXPECT_FLOAT_EQ(Controller().GetGame().PlayerHealthNormalized(), step.expected / 10);
   }
+}
+
+TEST_F(HealthTest, APlayerWithoutHealthHasNone) {
+  Start();
+  EXPECT_EQ(Controller().GetGame().PlayerHealth(), 0);
+  EXPECT_EQ(Controller().GetGame().PlayerHealthNormalized(), 0);
 }
 
 TEST_F(HealthTest, AnInstanceWithMoreOfItsOwnLosesOnlyWhatHitsIt) {

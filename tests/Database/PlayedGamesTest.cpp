@@ -65,6 +65,21 @@ class PlayedGamesTest : public testing::Test {
   const std::string folder = temporary.path;
 };
 
+TEST_F(PlayedGamesTest, AGameCanBeBegunAnew) {
+  {
+    Visit run(folder);
+    run.Reach("found");
+    run.Frames();
+    const auto fresh = run.played->ResetPlayedGame("game");
+    EXPECT_EQ(fresh, run.played->GetOrCreatePlayedGame("game"));
+    EXPECT_EQ(fresh->tier, "none");
+    EXPECT_TRUE(fresh->progress.empty());
+    run.played->Save("game");
+    run.Frames();
+  }
+  EXPECT_EQ(Visit(folder).Tier(), "none");
+}
+
 TEST_F(PlayedGamesTest, RecordsFollowTheAccount) {
   {
     Visit run(folder);

@@ -4,6 +4,7 @@
 #include "Database/CohortValue.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/Fields.h"
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Log.h"
@@ -108,6 +109,42 @@ TEST_F(StateTest, NothingIsLeftOfTheGameBefore) {
   EXPECT_THAT(game->Quests(), IsEmpty());
   EXPECT_TRUE(game->IsQuestSelected(*quest)) << "where none is chosen, all count";
   EXPECT_FALSE(game->HasCompletedTutorial()) << "each game has its own";
+}
+
+TEST_F(StateTest, TheOverrideIsOpenedWhateverIsAskedFor) {
+  auto game = app.assets.Get<CurrentGame>();
+  Engine::FromValue(*game, Value::Map{{"useOverride", true},
+                                      {"overrideGuid", "test"},
+                                      {"overrideCollection", "public"},
+                                      {"overrideWorld", "cave"},
+                                      {"overrideQuest", "other"}});
+  game->Open({.guid = "one", .world = "meadow", .quest = "quest", .startsAtFirstWorld = true});
+  game->AddQuest(std::make_shared<Quest>("quest"));
+  game->AddQuest(std::make_shared<Quest>("other"));
+  const auto opened = [&] {
+    return game->Guid() + " " + game->Collection() + " " + game->Opened().world + " " +
+           game->GetSelectedQuest()->guid;
+  };
+  EXPECT_EQ(opened(), "test public cave other");
+  EXPECT_FALSE(game->Opened().startsAtFirstWorld);
+  EXPECT_FALSE(game->IsQuestSelected(*game->Quests()[0]));
+  game->useOverride = false;
+  EXPECT_EQ(opened(), "one drafts meadow quest");
+
+  game->AddQuest(std::make_shared<Quest>("quest"));
+  game->DeleteQuest("quest");
+  ASSERT_EQ(game->Quests().size(), 1u);
+  EXPECT_EQ(game->Quests()[0]->guid, "other");
+}
+
+TEST_F(StateTest, ATutorialCanBeForcedOnce) {
+  auto game = app.assets.Get<CurrentGame>();
+  game->Open({"one"});
+  game->SetCompletedTutorial(true);
+  game->SetForceTutorial(true);
+  EXPECT_FALSE(game->HasCompletedTutorial());
+  game->SetGameData(std::make_shared<GameData>(), {});
+  EXPECT_TRUE(game->HasCompletedTutorial());
 }
 
 TEST_F(StateTest, TheFirstSignInResumesAllWhoWait) {

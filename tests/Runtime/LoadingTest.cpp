@@ -594,6 +594,26 @@ TEST_F(LoadingTest, PlayersComeAndGo) {
   EXPECT_EQ(shell.exits, 1);
 }
 
+TEST_F(LoadingTest, WithoutAFirstWorldTheChosenOneOpens) {
+  PackedGame game = MakeGame();
+  const auto content = std::make_shared<GameDataStore>(*game.content);
+  for (WorldData& world : content->worlds) world.position.y = 2;
+  game.content = content;
+  app.assets.Get<GameLibrary>()->Write(game);
+  Open({.guid = GameGuid, .collection = "public", .world = "cave", .startsAtFirstWorld = true});
+  EXPECT_THAT(TakeLog(), ElementsAre("Could not find (0,0) world!"));
+  EXPECT_EQ(play.rooms->CurrentWorld()->Guid(), "cave");
+}
+
+TEST_F(LoadingTest, TheHarnessRefusesToTryOneGameForAll) {
+  currentGame.useOverride = true;
+  currentGame.overrideGuid = GameGuid;
+  app.scenes.Active().Create("Harness").AddComponent<TestGamesLoadable>().machines = {{"One", GameGuid, ""}};
+  app.RunFrames(3);
+  EXPECT_THAT(TakeLog(), ElementsAre("Please disable CurrentaGame.UseOverride!"));
+  EXPECT_NE(app.scenes.Active().Path(), Scenes::PlayLevel);
+}
+
 TEST_F(LoadingTest, TheHarnessStopsAtTheFirstGameWithErrors) {
   app.assets.Get<GameLibrary>()->Write(MakeGame());
   behaviours.onStart["Coin"] = [](Instance&, Game&) { Engine::Log::Error("harmless: no wind"); };
