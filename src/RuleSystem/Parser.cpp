@@ -45,6 +45,10 @@ void SimpleExpression::Traverse(const std::function<void(Expression&)>& walker) 
   walker(*this);
 }
 
+void FunctionExpression::ConvertToRPN(PostfixList& list) {
+  for (const ExpressionPtr& statement : _body) statement->ConvertToRPN(list);
+}
+
 }  // namespace RuleSystem
 
 // ---- The parser

@@ -54,6 +54,21 @@ class SimpleExpression final : public Expression {
   void Traverse(const std::function<void(Expression&)>& walker) override;
 };
 
+// A named list of statements. No parselet makes one; the parser's workbench runs them.
+class FunctionExpression final : public Expression {
+ public:
+  FunctionExpression(TokenPtr nodeToken, TokenPtr name, ExpressionList body)
+      : Expression(std::move(nodeToken)), _name(std::move(name)), _body(std::move(body)) {}
+
+  std::string Name() const { return _name->ValueString(); }
+  void ConvertToRPN(PostfixList& list) override;
+  void Traverse(const std::function<void(Expression&)>&) override {}
+
+ private:
+  TokenPtr _name;
+  ExpressionList _body;
+};
+
 }  // namespace RuleSystem
 
 using TokenDefinitions = std::vector<const ITokenDefinition*>;

@@ -34,6 +34,7 @@ void DeclareAll(Engine::App& app) {
   app.scenes.Declare("Scenes/Playtests", BuildPlaytests);
   app.scenes.Declare("Scenes/PlaytestNodes", BuildPlaytestNodes);
   app.scenes.Declare("Scenes/Diagnostics", BuildDiagnostics);
+  app.scenes.Declare("Scenes/RuleBench", BuildRuleBench);
   app.scenes.Declare(Gallery, BuildGallery);
   app.scenes.Declare(Workshop, BuildWorkshop);
 }

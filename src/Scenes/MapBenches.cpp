@@ -15,6 +15,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/Scenes.h"
+#include "RuleSystem/Test/RuleSystemExperiment.h"
 #include "Scenes/HomePages.h"
 #include "Scenes/MapParts.h"
 #include "Scenes/MapScenes.h"
@@ -269,6 +270,18 @@ void BuildDiagnostics(Engine::Scene& scene) {
   errors.AddButton("Fail now", [] { TestDiagnostics::ThrowException(); });
   errors.AddButton("Fail in a task", [] { TestDiagnostics::ThrowExceptionDetached(); });
   errors.AddButton("Fail in a routine", [&tests] { tests.ThrowExceptionNoTask(); });
+}
+
+void BuildRuleBench(Engine::Scene& scene) {
+  const Bench bench = AddBench(scene, "The parser of rules");
+  const Ui column = bench.column.AddScrollColumn().Padding(16).Spacing(12);
+  auto& experiment = column.Get<RuleSystem::Test::RuleSystemExperiment>();
+  experiment.input = &column.AddTextArea("return ( 1 + 2 ) * 3", 96);
+  experiment.autoCompleteText = &column.AddSmallText("");
+  experiment.errorText = &column.AddTitle("");
+  experiment.tokensText = &column.AddText("");
+  Kit::AddNextStep(bench.column.AddColumn().Padding({16, 12}), "play", "Evaluate",
+                   [&experiment] { experiment.Evaluate(); });
 }
 
 // ---- The tool

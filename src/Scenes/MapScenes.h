@@ -20,6 +20,8 @@ void BuildMapPath(Engine::Scene& scene);
 void BuildPlaytests(Engine::Scene& scene);
 void BuildPlaytestNodes(Engine::Scene& scene);
 void BuildDiagnostics(Engine::Scene& scene);
+// For trying out the parser of rules on a typed program.
+void BuildRuleBench(Engine::Scene& scene);
 // Where its nodes are arranged: `kelbo --scene Scenes/MapEditor`.
 void BuildMapEditor(Engine::Scene& scene);
 

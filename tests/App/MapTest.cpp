@@ -8,9 +8,11 @@
 #include "Engine/Core/Preferences.h"
 #include "Engine/Interface/Dropdown.h"
 #include "Engine/Interface/ScrollView.h"
+#include "Engine/Interface/TextField.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/PlayedGame.h"
+#include "RuleSystem/Test/RuleSystemExperiment.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
 #include "Scenes/MapScenes.h"
@@ -299,6 +301,22 @@ TEST_F(MapTest, QuestsOpenTheTiersOfACard) {
   EXPECT_FALSE(record->progress.front()->completed);
   home.app.scenes.FindFirst<QuestCompletionNotifier>()->CheckGameCollected();
   EXPECT_EQ(record->tier, "tier-silver") << "nobody takes it away again";
+}
+
+TEST_F(MapTest, AProgramIsTypedIntoTheBenchOfTheParser) {
+  home.app.scenes.Load("Scenes/RuleBench").Detach();
+  home.Run(1);
+  const auto& bench = *home.app.scenes.FindFirst<RuleSystem::Test::RuleSystemExperiment>();
+  Engine::ScriptedInput(home.app.System<Engine::Input>())
+      .Tap(Engine::RectTransform::Of(bench.input->Object())->ScreenCenter())
+      .Wait(0.1f)
+      .Type("return 2 ^ 3 ^ 2")
+      .Finish();
+  home.Run(0.2f);
+  EXPECT_THAT(bench.autoCompleteText->Text(), testing::HasSubstr("++"));
+  home.Tap("Evaluate");
+  EXPECT_EQ(bench.errorText->Text(), "RESULT: 512");
+  Check("rule-bench");
 }
 
 TEST_F(MapTest, ItsOtherLooksWorkWithTheSameNodes) {

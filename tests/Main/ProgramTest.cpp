@@ -3,6 +3,7 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
+#include "Engine/Core/Log.h"
 #include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Interface/Build.h"
@@ -67,6 +68,20 @@ TEST(ProgramTest, OpensTheArenasOfTheCatchingGameByThemselves) {
     line.data = folder.path;
     EXPECT_NO_THROW(RunProgram(line)) << scene;
   }
+}
+
+TEST(ProgramTest, TriesTheGamesOfTheMachines) {
+  const Engine::TemporaryFolder folder;
+  CommandLine line;
+  line.profile = "catching";
+  line.scene = "Scenes/TestGamesLoadable";
+  line.headless = line.fixedStep = true;
+  line.data = folder.path;
+  line.frames = 13 * 60;  // the first one, and the start of the next
+  std::string log;
+  const auto listener = Engine::Log::Listen([&](const Engine::LogLine& said) { log += said.text + "\n"; });
+  RunProgram(line);
+  EXPECT_NE(log.find(" test finished.\nTest machine: "), std::string::npos) << log;
 }
 
 TEST(ProgramTest, EndsWhereThePlayersDataCannotBeUsed) {

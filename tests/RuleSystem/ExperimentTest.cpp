@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include <map>
+#include <sstream>
+
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/Label.h"
@@ -51,7 +54,7 @@ TEST_F(ExperimentTest, ProgramsRun) {
       {"If 1 > 2 return 1 else RETURN 2 end", "RESULT: 2"},
       {"if 1 > 2 return 1 end return iffy", "RESULT: iffy"},
       {"1 #", "ERROR: Unknown token \"#\""},
-      {"if true 1", "ERROR: Expected TokenDefinition, but found EOF"},
+      {"if true 1", "ERROR: Expected ConsumableTokenDefinition, but found EOF"},
       // The semicolon takes the 2 away.
       {"return 1 + 2 ;", ""},
   };
@@ -65,7 +68,50 @@ TEST_F(ExperimentTest, TreesArePrinted) {
   Run("1 ++ + 2 * 3 if true 1 end");
   EXPECT_EQ(tokens->Text(),
             "0: 1 ++ + 2 * 3   ;\n"
-            "1: IF true THEN\n2: BlockStart\n3: 1 ;\n4: BlockEnd\nELSE\nENDIF\n");
+            "1: IF true THEN\n2: BlockStart\n3: 1 ;\n4: BlockStart\nELSE\nENDIF\n\n");
+}
+
+// No word of the bench sends these, so the programs are written in the order in which they run.
+TEST_F(ExperimentTest, MessagesKeepNamesInScopesAndCallFunctions) {
+  const std::map<std::string, Message> messages = {{"RET", Message::RET},       {"SET", Message::SET},
+                                                   {"GET", Message::GET},       {"NEW", Message::NEW},
+                                                   {"{", Message::BLOCK_START}, {"}", Message::BLOCK_END},
+                                                   {"CALL", Message::CALL},     {"WHAT", Message::UNKNOWN}};
+  const TokenDefinition sender(
+      {.evaluate = [&](const Token& token, Stack& stack) { stack.Push(messages.at(token.Name())); }});
+  const auto read = [&](const std::string& text) {
+    ExpressionList statements;
+    std::istringstream words(text);
+    for (std::string word; words >> word;)
+      statements.push_back(std::make_unique<SimpleExpression>(
+          messages.contains(word) ? std::make_shared<Token>(sender, word) : Lexer::GetToken(word)));
+    return statements;
+  };
+  const auto run = [&](const std::string& text) {
+    ExpressionList program = read(text);
+    const TokenPtr name = Lexer::GetToken("seven");
+    program.insert(program.begin(),
+                   std::make_unique<FunctionExpression>(name, name, read("7 x SET x GET RET")));
+    const auto result = Interpreter::Interpret(Interpreter::Process(program));
+    return !result ? "no result" : result->Equals(RuleValue()) ? "nothing" : result->ToText();
+  };
+  const std::pair<const char*, const char*> cases[] = {
+      {"1 x NEW", "no result"},
+      {"1 x NEW { 2 x SET } x GET RET", "2"},
+      {"1 x NEW { 2 x NEW x GET RET }", "2"},
+      {"1 x NEW { 2 x NEW } x GET RET", "1"},
+      {"{ 2 x SET } x GET RET", "nothing"},
+      {"1 x NEW seven CALL x GET + RET", "8"},
+  };
+  for (const auto& [program, expected] : cases) EXPECT_EQ(run(program), expected) << program;
+  for (const char* program : {"WHAT", "}", "eight CALL", "RET", "if", "end"})
+    EXPECT_THROW(run(program), Engine::Error) << program;
+
+  Environment inner(std::make_shared<Environment>());
+  inner.GetRoot().Add("a", 1);
+  inner.GetRoot().Add("b", 1);
+  inner.Add("b", 2);
+  EXPECT_THAT(inner.Names(), testing::ElementsAre("b", "a"));
 }
 
 TEST_F(ExperimentTest, ShowsWhatCanFollowTheCaret) {

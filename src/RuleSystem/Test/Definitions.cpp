@@ -5,6 +5,7 @@
 #include <sstream>
 
 #include "Engine/Text/Compare.h"
+#include "Engine/Text/Strings.h"
 #include "RuleSystem/Parselets.h"
 
 namespace Kelbo::RuleSystem::Test {
@@ -37,9 +38,9 @@ void IsNotParsed(Parser&, const ITokenDefinition&) {}
 // Two operands of one type; the token says which operation.
 template <class T, class Operation>
 auto Binary(Operation operation) {
-  return [=](const Token& token, CallFrame& frame) {
-    const T right = frame.Pop<T>(), left = frame.Pop<T>();
-    frame.stack.push_back(operation(left, right, token.ValueString()));
+  return [=](const Token& token, Stack& stack) {
+    const T right = stack.Pop<T>(), left = stack.Pop<T>();
+    stack.Push(operation(left, right, token.ValueString()));
   };
 }
 [[noreturn]] void ThrowUnsupported(const std::string& symbol) {
@@ -63,25 +64,24 @@ bool Compare(Number left, Number right, const std::string& symbol) {
   ThrowUnsupported(symbol);
 }
 
-void Jump(const Token& token, CallFrame& frame) { frame.index += std::stoi(token.ValueString()); }
-void DoNothing(const Token&, CallFrame&) {}
-
-Grammar Marker(const char* symbol) {
-  return {
-      .name = "ConsumableTokenDefinition",
-      .symbols = {symbol},
-      .signatures = {{{}, anyType}},
-      .parselet = IsNotParsed,
-      .evaluate = [](const Token&, CallFrame&) { throw Engine::Error("This token should not be evaluated"); },
-      .isKeyword = IsName(symbol)};
+void Jump(const Token& token, Stack& stack) {
+  stack.Push(Number(std::stoi(token.ValueString())));
+  stack.Push(Message::JMP);
 }
+auto Sends(Message message) {
+  return [=](const Token&, Stack& stack) { stack.Push(message); };
+}
+void DoNothing(const Token&, Stack&) {}
+[[noreturn]] void ThrowNotImplemented(const Grammar& entry) {
+  throw Engine::Error("That is not implemented for " + entry.name + ".");
+}
+
 Grammar Literal(const char* name, RuleType type, bool (*matches)(std::string_view),
                 RuleValue (*read)(const std::string&)) {
   return {.name = name,
           .signatures = {{{}, type}},
           .parselet = Parses<LiteralParselet>(),
-          .evaluate = [=](const Token& token,
-                          CallFrame& frame) { frame.stack.push_back(read(token.ValueString())); },
+          .evaluate = [=](const Token& token, Stack& stack) { stack.Push(read(token.ValueString())); },
           .matches = matches};
 }
 RuleValue ReadText(const std::string& word) { return RuleValue::Create(word); }
@@ -101,7 +101,20 @@ RuleType TypeOfOperand(std::span<const RuleType> input) {
 
 // ---- Entries and tokens
 
+ConsumableTokenDefinition::ConsumableTokenDefinition(const char* symbol)
+    : TokenDefinition({.symbols = {symbol},
+                       .signatures = {{{}, anyType}},
+                       .parselet = IsNotParsed,
+                       .evaluate = [](const Token&,
+                                      Stack&) { throw Engine::Error("This token should not be evaluated"); },
+                       .isKeyword = IsName(symbol)}) {}
+
+std::string TokenDefinition::ToText() const {
+  return grammar.symbols.empty() ? grammar.name : Engine::Join(grammar.symbols, ", ");
+}
+
 bool TokenDefinition::Matches(std::string_view word) const {
+  if (!grammar.parselet) ThrowNotImplemented(grammar);
   return grammar.matches ? grammar.matches(word)
                          : std::ranges::find(grammar.symbols, word) != grammar.symbols.end();
 }
@@ -110,7 +123,10 @@ int TokenDefinition::ArgumentCount() const {
   return grammar.signatures.empty() ? 0 : int(grammar.signatures[0].parameters.size());
 }
 
-void TokenDefinition::RegisterWithParser(Parser& parser) const { grammar.parselet(parser, *this); }
+void TokenDefinition::RegisterWithParser(Parser& parser) const {
+  if (!grammar.parselet) ThrowNotImplemented(grammar);
+  grammar.parselet(parser, *this);
+}
 
 RuleType TokenDefinition::EvaluateType(const IToken&, std::span<const RuleType> input) const {
   if (grammar.type) return grammar.type(input);
@@ -131,6 +147,11 @@ TokenPtr TokenDefinition::CreateToken() const {
   return std::make_shared<Token>(*this, grammar.symbols.empty() ? grammar.name : grammar.symbols[0]);
 }
 
+void Token::Evaluate(Stack& stack) const {
+  if (!_definition.grammar.evaluate) ThrowNotImplemented(_definition.grammar);
+  _definition.grammar.evaluate(*this, stack);
+}
+
 // ---- The vocabulary
 
 const Definitions& Definitions::Get() {
@@ -139,13 +160,14 @@ const Definitions& Definitions::Get() {
 }
 
 Definitions::Definitions()
-    : blockStart({.name = "BlockStart", .signatures = {{{}, anyType}}, .evaluate = DoNothing}),
-      blockEnd({.name = "BlockEnd", .signatures = {{{}, anyType}}, .evaluate = DoNothing}),
+    : blockStart(
+          {.name = "BlockStart", .signatures = {{{}, anyType}}, .evaluate = Sends(Message::BLOCK_START)}),
+      blockEnd({.name = "BlockStart", .signatures = {{{}, anyType}}, .evaluate = Sends(Message::BLOCK_END)}),
       jump({.name = "JMP", .evaluate = Jump, .type = TypeOfOperand, .jumps = true}),
       jumpIfFalse({.name = "JMP_IF_FALSE",
                    .evaluate =
-                       [](const Token& token, CallFrame& frame) {
-                         if (!frame.Pop<bool>()) Jump(token, frame);
+                       [](const Token& token, Stack& stack) {
+                         if (!stack.Pop<bool>()) Jump(token, stack);
                        },
                    .type = TypeOfCondition,
                    .jumps = true}),
@@ -167,7 +189,6 @@ Definitions::Definitions()
                       .signatures = {{{numberType, numberType}, numberType}},
                       .parselet = Parses<BinaryOperatorParselet>(),
                       .evaluate = Binary<Number>(MultiplyOrDivide)}),
-      closeBracket(Marker(")")),
       openBracket({.name = "bracket",
                    .symbols = {"("},
                    .signatures = {{{}, anyType}},
@@ -181,16 +202,15 @@ Definitions::Definitions()
                 .evaluate = Binary<Number>([](Number left, Number right, const std::string&) {
                   return Number(std::pow(left.value, right.value));
                 })}),
-      colon(Marker(":")),
       ternary({.name = "ternary",
                .precedence = 4,
                .symbols = {"?"},
                .signatures = {{{boolType, anyType, anyType}, anyType}},
                .parselet = Parses<TernaryParselet>(std::cref<ITokenDefinition>(colon)),
                .evaluate =
-                   [](const Token&, CallFrame& frame) {
-                     const auto otherwise = frame.Pop<RuleValue>(), then = frame.Pop<RuleValue>();
-                     frame.stack.push_back(frame.Pop<bool>() ? then : otherwise);
+                   [](const Token&, Stack& stack) {
+                     const auto otherwise = stack.Pop<RuleValue>(), then = stack.Pop<RuleValue>();
+                     stack.Push(stack.Pop<bool>() ? then : otherwise);
                    },
                .type = TypeOfTernary}),
       andOperator({.name = "and",
@@ -207,28 +227,24 @@ Definitions::Definitions()
                   .parselet = Parses<BinaryOperatorParselet>(),
                   .evaluate =
                       Binary<bool>([](bool left, bool right, const std::string&) { return left || right; })}),
-      notOperator(
-          {.name = "not",
-           .precedence = 9,
-           .symbols = {"!"},
-           .signatures = {{{boolType}, boolType}},
-           .parselet = Parses<PrefixOperatorParselet>(),
-           .evaluate = [](const Token&, CallFrame& frame) { frame.stack.push_back(!frame.Pop<bool>()); }}),
+      notOperator({.name = "not",
+                   .precedence = 9,
+                   .symbols = {"!"},
+                   .signatures = {{{boolType}, boolType}},
+                   .parselet = Parses<PrefixOperatorParselet>(),
+                   .evaluate = [](const Token&, Stack& stack) { stack.Push(!stack.Pop<bool>()); }}),
       inc({.name = "increment",
            .precedence = 10,
            .symbols = {"++"},
            .signatures = {{{numberType}, numberType}},
            .parselet = Parses<PostfixOperatorParselet>(),
-           .evaluate = [](const Token&,
-                          CallFrame& frame) { frame.stack.push_back(frame.Pop<Number>() + 1); }}),
+           .evaluate = [](const Token&, Stack& stack) { stack.Push(stack.Pop<Number>() + 1); }}),
       comparison({.name = "comparison",
                   .precedence = 5,
                   .symbols = {">", "<", ">=", "<="},
                   .signatures = {{{numberType, numberType}, boolType}},
                   .parselet = Parses<BinaryOperatorParselet>(),
                   .evaluate = Binary<Number>(Compare)}),
-      elseToken(Marker("else")),
-      end(Marker("end")),
       ifToken({.name = "If",
                .parselet = Parses<IfParselet>(
                    BlockDefinitions{&jump, &jumpIfFalse, &elseToken, &end, &blockStart, &blockEnd}),
@@ -238,7 +254,7 @@ Definitions::Definitions()
       returnToken({.name = "return",
                    .signatures = {{{anyType}, RuleType::Void}},
                    .parselet = Parses<PrefixOperatorParselet>(),
-                   .evaluate = [](const Token&, CallFrame& frame) { frame.result = frame.Pop<RuleValue>(); },
+                   .evaluate = Sends(Message::RET),
                    .matches = [](std::string_view word) { return Engine::EqualsIgnoreCase(word, "return"); },
                    .isKeyword = true}),
       semicolon({.name = "semicolon",
@@ -246,10 +262,7 @@ Definitions::Definitions()
                  .symbols = {";"},
                  .signatures = {{{anyType}, anyType}},
                  .parselet = Parses<PostfixOperatorParselet>(),
-                 .evaluate =
-                     [](const Token&, CallFrame& frame) {
-                       if (!frame.stack.empty()) frame.stack.pop_back();
-                     },
+                 .evaluate = Sends(Message::SAV),
                  .type = TypeOfOperand}),
       string(Literal("string", RuleType::String, IsText, ReadText)),
       supportedTokens{
@@ -259,10 +272,11 @@ Definitions::Definitions()
 
 // ---- Reading
 
-std::vector<TokenPtr> Lexer::Read(std::string_view text) {
+std::vector<TokenPtr> Lexer::Read(std::string_view text, const ITokenDefinition* autocomplete) {
   std::istringstream words{std::string(text)};
   std::vector<TokenPtr> tokens;
   for (std::string word; words >> word;) tokens.push_back(GetToken(word));
+  if (autocomplete) tokens.push_back(autocomplete->CreateToken());
   return tokens;
 }
 

@@ -9,17 +9,22 @@ namespace Kelbo::RuleSystem::Test {
 
 class Token;
 
-// A program as it runs.
-struct CallFrame {
-  std::vector<RuleValue> stack;
-  int index = 0;                    // of the token that runs; jumps change it
-  std::optional<RuleValue> result;  // ends the program
+// What a token asks of the interpreter; it lies on top of its operands.
+enum class Message { UNKNOWN, JMP, RET, SAV, SET, GET, NEW, BLOCK_START, BLOCK_END, CALL };
+
+// All that a token sees of a program that runs.
+struct Stack {
+  std::vector<RuleValue> values;
 
   template <class T>
+  void Push(T value) {
+    values.push_back(RuleValue::Create(std::move(value)));
+  }
+  template <class T>
   T Pop() {
-    if (stack.empty()) throw Engine::IndexError("An operand is missing.");
-    T value = stack.back().GetValue<T>();
-    stack.pop_back();
+    if (values.empty()) throw Engine::IndexError("An operand is missing.");
+    T value = values.back().GetValue<T>();
+    values.pop_back();
     return value;
   }
 };
@@ -31,7 +36,7 @@ struct Grammar {
   std::vector<std::string> symbols;  // the words that it reads, unless it has a `matches`
   std::vector<Signature> signatures;
   std::function<void(Parser& parser, const ITokenDefinition& definition)> parselet;
-  std::function<void(const Token& token, CallFrame& frame)> evaluate;
+  std::function<void(const Token& token, Stack& stack)> evaluate;
   std::function<bool(std::string_view word)> matches;
   // In place of the signatures.
   std::function<RuleType(std::span<const RuleType> input)> type;
@@ -39,11 +44,14 @@ struct Grammar {
   bool jumps = false;
 };
 
-class TokenDefinition final : public ITokenDefinition {
+class TokenDefinition : public ITokenDefinition {
  public:
   explicit TokenDefinition(Grammar entry) : grammar(std::move(entry)) {}
   const Grammar grammar;
 
+  // Its symbols, or else its name.
+  std::string ToText() const;
+  // Throws for entries that only the parser writes.
   bool Matches(std::string_view word) const;
   int GetPrecedence() const override { return grammar.precedence; }
   int ArgumentCount() const override;
@@ -52,6 +60,12 @@ class TokenDefinition final : public ITokenDefinition {
   // One for each symbol.
   std::vector<TokenPtr> CreatePossibleTokens(ITokenFactory& factory) const override;
   TokenPtr CreateToken() const override;
+};
+
+// Only other entries take it; the parser names this class where one is missing.
+class ConsumableTokenDefinition final : public TokenDefinition {
+ public:
+  explicit ConsumableTokenDefinition(const char* symbol);
 };
 
 class Token : public IToken {
@@ -66,7 +80,11 @@ class Token : public IToken {
     return _definition.EvaluateType(*this, input);
   }
   void SetValue(std::string_view text) override { _valueString = text; }
-  void Evaluate(CallFrame& frame) const { _definition.grammar.evaluate(*this, frame); }
+  void Evaluate(Stack& stack) const;
+  std::string ToText() const { return Name().empty() ? _definition.ToText() : Name(); }
+  bool operator==(const Token& other) const {
+    return &_definition == &other._definition && _valueString == other._valueString;
+  }
 
  private:
   const TokenDefinition& _definition;
@@ -85,9 +103,9 @@ struct Definitions {
   static const Definitions& Get();
 
   TokenDefinition blockStart, blockEnd, jump, jumpIfFalse;
-  TokenDefinition boolean, name, number, addSubstract, multiplyDivide, closeBracket, openBracket, exponent,
-      colon, ternary, andOperator, orOperator, notOperator, inc, comparison, elseToken, end, ifToken,
-      returnToken, semicolon, string;
+  ConsumableTokenDefinition closeBracket{")"}, colon{":"}, elseToken{"else"}, end{"end"};
+  TokenDefinition boolean, name, number, addSubstract, multiplyDivide, openBracket, exponent, ternary,
+      andOperator, orOperator, notOperator, inc, comparison, ifToken, returnToken, semicolon, string;
   // Those that can be written, in the order in which they are tried.
   TokenDefinitions supportedTokens;
 
@@ -98,8 +116,8 @@ struct Definitions {
 // Words stand between blanks.
 class Lexer {
  public:
-  // Throws ParsingException at a word that no entry reads.
-  static std::vector<TokenPtr> Read(std::string_view text);
+  // Throws ParsingException at a word that no entry reads. A token of `autocomplete` follows the last.
+  static std::vector<TokenPtr> Read(std::string_view text, const ITokenDefinition* autocomplete = nullptr);
   static TokenPtr GetToken(const std::string& word);
 };
 

@@ -5,6 +5,7 @@
 #include "Catch/Buffs/PlayerBuffHandler.h"
 #include "Catch/Buildings/CatchGameHandler.h"
 #include "Catch/Buildings/CatchGameLoader.h"
+#include "Catch/Buildings/Machine.h"
 #include "Catch/Core/AppReload.h"
 #include "Catch/Core/Audio/AudioManager.h"
 #include "Catch/Core/Auth/CatchAuth.h"
@@ -42,6 +43,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
+#include "Runtime/TestGamesLoadable.h"
 #include "Scenes/Catch/Ads.h"
 #include "Scenes/Catch/Arenas.h"
 #include "Scenes/Catch/Buildings.h"
@@ -203,6 +205,14 @@ void BuildMachineGame(Scene& scene) {
   machine.reward = &CatchKit::AddCost(shown);
 }
 
+// Plays the first level of each machine; the log says how it went.
+void BuildTestGamesLoadable(Scene& scene) {
+  auto& test = scene.Create("Test").AddComponent<TestGamesLoadable>();
+  for (const auto& machine : Engine::App::Current().assets.All<Machine>())
+    if (machine->isPlayable && machine->GetLevelCount(0) > 0)
+      test.machines.push_back({machine->name, machine->gameGuid, machine->nodeCollections[0][0]});
+}
+
 void BuildCatchReload(Scene& scene) { scene.Create("Reload").AddComponent<AppReloadSequence>(); }
 
 }  // namespace
@@ -223,6 +233,7 @@ void DeclareCatch(Engine::App& app) {
   app.scenes.Declare(CatchBoss, BuildCatchBoss);
   app.scenes.Declare(CatchRaid, BuildCatchRaid);
   app.scenes.Declare(CatchReload, BuildCatchReload);
+  app.scenes.Declare("Scenes/TestGamesLoadable", BuildTestGamesLoadable);
   if (app.options.profile == "catching") app.scenes.Declare(PlayLevel, BuildMachineGame);
 }
 
