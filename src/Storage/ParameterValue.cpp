@@ -5,6 +5,7 @@
 
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Core/Fields.h"
+#include "Engine/Core/Log.h"
 #include "Engine/Text/Strings.h"
 #include "Foundation/Collections.h"
 #include "RuleSystem/AniNumber.h"
@@ -176,7 +177,9 @@ void Read(std::shared_ptr<PortalLinks>& links, const Value& stored, RuntimeLibra
   Read(links->links, stored, library);
 }
 void Read(std::shared_ptr<CharacterSkinData>& skin, const Value& stored, RuntimeLibrary&) {
-  RequireKeys(stored, {"prefabAddress"});
+  if (!stored.AsMap().Find("prefabAddress"))
+    return Engine::Log::Warning(
+        "Missing prefabAddress in parameter data for CharacterSkinDataParameter. Skipping.");
   FromValue(*skin, stored);
 }
 void Read(std::shared_ptr<SimpleSkinData>& skin, const Value& stored, RuntimeLibrary&) {

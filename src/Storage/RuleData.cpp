@@ -32,4 +32,8 @@ void RuleData::Describe(Engine::Fields<RuleData>& f) {
       .Field("functions", &RuleData::functions);
 }
 
+void RuleDataOld::Describe(Engine::Fields<RuleDataOld>& f) {
+  f.Base<VersionedData>().Field("guid", &RuleDataOld::guid).Field("data", &RuleDataOld::data);
+}
+
 }  // namespace Kelbo

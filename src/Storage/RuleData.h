@@ -43,4 +43,11 @@ struct RuleData : VersionedData {
   std::vector<FunctionData> functions;
 };
 
+// A whole rule in one text, as the earliest games had it.
+struct RuleDataOld : VersionedData {
+  static void Describe(Engine::Fields<RuleDataOld>& f);
+  std::string guid;
+  std::string data;
+};
+
 }  // namespace Kelbo

@@ -1,5 +1,8 @@
 #include "Storage/WorldData.h"
 
+#include "Engine/Text/Format.h"
+#include "Storage/ParameterEnums.h"
+
 namespace Kelbo {
 
 void VisualEffectData::Describe(Engine::Fields<VisualEffectData>& f) {
@@ -37,6 +40,15 @@ void CameraData::Describe(Engine::Fields<CameraData>& f) {
       .Field("roll", &CameraData::roll)
       .Field("damping", &CameraData::damping)
       .Field("offset", &CameraData::offset);
+}
+
+std::string CameraData::ToText() const {
+  std::string kind = std::to_string(int(type));
+  for (const auto& member : MembersOf(Engine::Class::Of<CameraType>()))
+    if (member.value == int64_t(type)) kind = member.name;
+  return Engine::Format("type {0}, follow {1}, perspective {2}, height {3}, zoom {4}, fov {5}", kind,
+                        followsCharacter ? "True" : "False", perspective ? "True" : "False", height, zoom,
+                        fov);
 }
 
 void PortalLinkData::Describe(Engine::Fields<PortalLinkData>& f) {

@@ -40,6 +40,7 @@ enum class CameraType { ThirdPerson, TopDown, TwoHalfD, FirstPerson, SideScrolli
 
 struct CameraData : VersionedData {
   static void Describe(Engine::Fields<CameraData>& f);
+  std::string ToText() const;
   CameraType type = CameraType::ThirdPerson;
   bool followsCharacter = false;
   bool perspective = false;

@@ -2,6 +2,7 @@
 
 #include "Engine/Core/Json.h"
 #include "Engine/Core/Log.h"
+#include "Storage/BehaviourTypeConverter.h"
 #include "Storage/GameData.h"
 #include "Storage/KitData.h"
 #include "Storage/LevelData.h"
@@ -110,6 +111,32 @@ TEST(Documents, HaveDefaultsForWhatIsNotStored) {
   EXPECT_EQ(Read<ViewData>("{}").version, 1);
   EXPECT_EQ(Read<VoxelLevelData>("{}").horizon.version, 1);
   EXPECT_THROW(Read<WorldData>(R"({"ambientVolume":1e300})"), Engine::FieldError);
+}
+
+TEST(Documents, OlderFormsAreStillRead) {
+  using BehaviourTypeConverter::FromDocument;
+  EXPECT_EQ(BehaviourTypeConverter::ToDocument(FromDocument("BehaviourWalk")),
+            Engine::Value("BehaviourMove"));
+  EXPECT_EQ(FromDocument("BehaviourJump"), "BehaviourJump");
+  EXPECT_THAT([] { FromDocument(true); },
+              testing::ThrowsMessage<Engine::ArgumentError>(testing::StartsWith("Unexpected data: ")));
+  EXPECT_THAT([] { FromDocument({}); },
+              testing::ThrowsMessage<Engine::ArgumentError>(testing::HasSubstr("\"value\"")));
+
+  const Engine::Value stored = Engine::Json::Parse(R"({"version": 1, "guid": "g", "data": "when"})");
+  RuleDataOld rule;
+  Engine::FromValue(rule, stored);
+  EXPECT_EQ(Engine::ToValue(rule), stored);
+}
+
+TEST(Documents, ACameraSaysHowItStands) {
+  CameraData camera;
+  camera.type = CameraType::TopDown;
+  camera.perspective = true;
+  camera.height = 1.5f;
+  camera.zoom = 8;
+  camera.fov = 60;
+  EXPECT_EQ(camera.ToText(), "type TopDown, follow False, perspective True, height 1.5, zoom 8, fov 60");
 }
 
 TEST(GameData, TakesOverThePresentationOfAnother) {

@@ -159,13 +159,22 @@ TEST_F(ParameterTest, RefusesWhatItCannotRead) {
       {Type<MaterialParameterType>(), R"("gone")"},
       {Type<NumberListParameterType>(), R"([1, "two"])"},
       {Type<PortalLinksParameterType>(), R"([{"guid": "l"}])"},
-      {Type<CharacterSkinDataParameterType>(), R"({"thumbnailUrl": "url"})"},
+      {Type<CharacterSkinDataParameterType>(), "5"},
       {Type<SimpleSkinDataParameterType>(), R"({"prefabAddress": "box", "submeshData": {"lid": {}}})"},
       {Type<PropSlotsParameterType>(), R"({"sword": "1"})"},
   };
   for (const auto& [type, json] : cases)
     EXPECT_THROW(Reread(*type, Engine::Json::Parse(json)), Engine::Error)
         << Engine::Class::Of(*type).Name() << " " << json;
+}
+
+TEST_F(ParameterTest, ACharacterWithoutAnAddressKeepsItsUsualSkin) {
+  const auto type = Type<CharacterSkinDataParameterType>();
+  type->defaultValue->prefabAddress = "usual";
+  std::string log;
+  const auto listener = Engine::Log::Listen([&](const Engine::LogLine& line) { log += line.text; });
+  EXPECT_EQ(Reread(*type, Value::Map{{"thumbnailUrl", "url"}})["prefabAddress"], Value("usual"));
+  EXPECT_EQ(log, "Missing prefabAddress in parameter data for CharacterSkinDataParameter. Skipping.");
 }
 
 TEST_F(ParameterTest, AValueTellsOfChangesAndKeepsToWhatIsAllowed) {
