@@ -4,6 +4,8 @@
 #include "Database/DocumentFieldCleaner.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
+#include "Engine/Core/Log.h"
+#include "Engine/Text/Format.h"
 #include "Services/ServiceHost.h"
 
 // For those who run the services: removes obsolete fields from all documents.
@@ -14,6 +16,7 @@ int main(int count, char** arguments) {
   }
   try {
     Engine::App app;
+    Engine::Log::Info(Engine::Format("Connecting to {0}", std::string(arguments[1])));
     Services::ServiceHost server(app.scheduler, {arguments[1], "maintenance", true});
     auto cleaning = Kelbo::DocumentFieldCleaner::Run(server.documents);
     while (!cleaning.IsDone()) {

@@ -69,6 +69,14 @@ std::vector<Engine::CastHit2D> Raycast2DUtils::WideRaycastAll(Engine::Vector2 st
       startPosition, {0.001f, width}, angle, endPosition - startPosition, {.layers = layerMask});
 }
 
+std::optional<Engine::CastHit2D> Raycast2DUtils::WideRaycast(Engine::Vector2 startPosition,
+                                                             Engine::Vector2 endPosition, float width,
+                                                             uint32_t layerMask) {
+  const auto hits = WideRaycastAll(startPosition, endPosition, width, layerMask);
+  if (hits.empty()) return {};
+  return hits.front();
+}
+
 void SetColor(const SceneObject& object, const Engine::Color& color) {
   const Engine::Ref<Engine::MeshRenderer> mesh = object.GetInChildren<Engine::MeshRenderer>();
   mesh->overrides.Set("_BaseColor", color);

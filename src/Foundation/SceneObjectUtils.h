@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -76,6 +77,9 @@ namespace Raycast2DUtils {
 // What a ray of that width meets on its way, the nearest first.
 std::vector<Engine::CastHit2D> WideRaycastAll(Engine::Vector2 startPosition, Engine::Vector2 endPosition,
                                               float width, uint32_t layerMask = ~0u);
+// Only the nearest.
+std::optional<Engine::CastHit2D> WideRaycast(Engine::Vector2 startPosition, Engine::Vector2 endPosition,
+                                             float width, uint32_t layerMask = ~0u);
 }  // namespace Raycast2DUtils
 
 // Colours the first mesh at or below the object; its material stays as it is for

@@ -4,6 +4,9 @@
 #include <openssl/hmac.h>
 
 #include <charconv>
+#include <cstdint>
+#include <cstdlib>
+#include <utility>
 
 #include "Engine/Core/Errors.h"
 #include "Engine/Text/Strings.h"
@@ -60,6 +63,14 @@ std::string NumberFormat::GetShortNumberString(int value) {
 
 std::string NumberFormat::GetShortNumberString(std::optional<int> value, std::string_view defaultValue) {
   return value ? GetShortNumberString(*value) : std::string(defaultValue);
+}
+
+std::string IntExtensions::ToStringAbbreviated(int n) {
+  const int64_t size = std::abs(int64_t(n));
+  for (const auto& [threshold, suffix] : {std::pair(1000000000, "b"), {1000000, "m"}, {1000, "k"}})
+    if (threshold < size)
+      return (n < 0 ? "-" : "") + Engine::FormatNumber(float(size) / float(threshold), "0.0") + suffix;
+  return Engine::ToText(n);
 }
 
 std::string CodeGenerator::GenerateInviteCode(std::string_view guid) {

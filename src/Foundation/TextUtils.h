@@ -67,6 +67,11 @@ std::string GetShortNumberString(int value);
 std::string GetShortNumberString(std::optional<int> value, std::string_view defaultValue);
 }  // namespace NumberFormat
 
+namespace IntExtensions {
+// 1000 stays as it is, 1500 is "1.5k", -2500000 is "-2.5m".
+std::string ToStringAbbreviated(int n);
+}  // namespace IntExtensions
+
 namespace CodeGenerator {
 // The code under which others find a shared game. Each device computes the same
 // one for a game, so the rule must never change.

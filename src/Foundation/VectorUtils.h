@@ -88,6 +88,13 @@ constexpr bool ProjectionSign(Vector2 v1, Vector2 v2) { return Vector2::Dot(v1, 
 constexpr float InverseLerp(Vector2 a, Vector2 b, Vector2 value) {
   return Vector2::Dot(b - a, value - a) / (b - a).SquaredLength();
 }
+// Along the axes.
+inline float AbsoluteDifference(Vector2 v1, Vector2 v2) {
+  return std::abs(v1.x - v2.x) + std::abs(v1.y - v2.y);
+}
+inline float AbsoluteDifference(Vector2Int v1, Vector2Int v2) {
+  return AbsoluteDifference(Vector2(float(v1.x), float(v1.y)), Vector2(float(v2.x), float(v2.y)));
+}
 constexpr Vector2 ComponentWiseDivide(Vector2 v1, Vector2 v2) { return {v1.x / v2.x, v1.y / v2.y}; }
 constexpr Vector2 RepeatComponent(float f) { return {f, f}; }
 constexpr float SquareDistance(Vector2 v1, Vector2 v2) { return (v1 - v2).SquaredLength(); }

@@ -244,6 +244,8 @@ TEST_F(FoundationSceneTest, AWideRayIsTurnedToItsWay) {
   ASSERT_EQ(hits.size(), 2u);
   EXPECT_EQ(hits[0].collider->Object().name, "near");
   EXPECT_EQ(hits[1].collider->Object().name, "far");
+  EXPECT_EQ(Raycast2DUtils::WideRaycast({0, 0}, {0, 10}, 2).value().collider, hits[0].collider);
+  EXPECT_FALSE(Raycast2DUtils::WideRaycast({0, 0}, {0, 2}, 2));
 }
 
 TEST_F(FoundationSceneTest, AnInterfaceElementMovesInRealTime) {

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <limits>
+
 #include "Engine/Core/Log.h"
 #include "Foundation/CellUtils.h"
 #include "Foundation/RandomChoice.h"
@@ -148,7 +150,15 @@ TEST(MathUtilsTest, RoundsInManyWays) {
   EXPECT_FLOAT_EQ(MathUtils::GeometricMean(std::vector<float>{2, 0, 8}), 4);
 }
 
+TEST(TextUtilsTest, LargeNumbersAreAbbreviated) {
+  const std::pair<int, const char*> cases[] = {
+      {-7, "-7"},          {1000, "1000"},      {1500, "1.5k"},
+      {999999, "1000.0k"}, {-2500000, "-2.5m"}, {std::numeric_limits<int>::min(), "-2.1b"}};
+  for (const auto& [number, text] : cases) EXPECT_EQ(IntExtensions::ToStringAbbreviated(number), text);
+}
+
 TEST(VectorUtilsTest, AnglesAndDistances) {
+  EXPECT_EQ(MirtVector2Utils::AbsoluteDifference(Vector2Int(1, 5), Vector2Int(4, 1)), 7);
   using namespace MirtVector2Utils;
   EXPECT_FLOAT_EQ(GetAngle({0, 1}), 90);
   EXPECT_TRUE(Approximately(GetVector(90), Vector2(0, 1)));
