@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "Engine/Core/Fields.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/InterfaceUtils.h"
@@ -174,6 +175,19 @@ SlideMenu& SlideMenu::AddTo(const Engine::Ui& screen) {
     shade.Get<Engine::Button>().onClick.Add([&menu] { menu.Hide(); });
     Cover::AddTo(root, [&menu] { menu.Hide(); });
   });
+}
+
+void SlideMenu::SlideMenuElementData::Describe(Engine::Fields<SlideMenuElementData>& f) {
+  f.Field("iconBackgroundColor", &SlideMenuElementData::iconBackgroundColor)
+      .Field("title", &SlideMenuElementData::title)
+      .Field("description", &SlideMenuElementData::description)
+      .Field("iconText", &SlideMenuElementData::iconText)
+      .Field("index", &SlideMenuElementData::index)
+      .Field("categoryIndex", &SlideMenuElementData::categoryIndex);
+}
+
+void TextActionsSO::Describe(Engine::Fields<TextActionsSO>& f) {
+  f.Field("TextActions", &TextActionsSO::textActions);
 }
 
 }  // namespace Kelbo

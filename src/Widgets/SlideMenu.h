@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "Engine/Assets/Asset.h"
 #include "Engine/Core/Event.h"
 #include "Engine/Core/Routine.h"
 #include "Engine/Math/Color.h"
@@ -30,6 +31,7 @@ class TextScrollTabBar;
 class SlideMenu final : public Engine::Component {
  public:
   struct SlideMenuElementData {
+    static void Describe(Engine::Fields<SlideMenuElementData>& f);
     Engine::Color iconBackgroundColor;
     std::string title, description;
     std::string iconText;
@@ -94,6 +96,13 @@ class SlideMenuElement final : public Engine::Component {
 
   void SetData(const SlideMenu::SlideMenuElementData& data);
   void SetAction(std::function<void()> action);
+};
+
+// Entries of such a menu, as a designer lists them.
+class TextActionsSO final : public Engine::Asset {
+ public:
+  static void Describe(Engine::Fields<TextActionsSO>& f);
+  std::vector<SlideMenu::SlideMenuElementData> textActions;
 };
 
 }  // namespace Kelbo

@@ -7,6 +7,7 @@
 #include "Editor/ExitEditor.h"
 #include "Editor/GameEditor.h"
 #include "Editor/GameEditorCameraMovement.h"
+#include "Editor/InstanceSpawner.h"
 #include "Editor/PaintModeController.h"
 #include "Editor/PaletteData.h"
 #include "Editor/RenderInstances.h"
@@ -29,6 +30,7 @@
 #include "Foundation/CurrentGame.h"
 #include "Runtime/Entity.h"
 #include "Runtime/GameController.h"
+#include "Runtime/InputListener.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LayerData.h"
 #include "Runtime/RoomManager.h"
@@ -113,6 +115,19 @@ TEST_F(HandlesTest, LiftTurnAndResizeInSteps) {
   EXPECT_EQ(coins[0]->GetTransform().LocalScale(), Vector3(0.25f, 1.25f, 0.25f));
   EXPECT_EQ(coins[1]->GetTransform().LocalScale(), Vector3::One);
   EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST_F(HandlesTest, ASpawnerAnswersOnlyTapsOnTheLevel) {
+  InstanceSpawner spawner(Editor().CreateEntity(*game.app.assets.Get<Entity>("Crate")),
+                          StateOf<WorldRaycaster>(), game.Edited());
+  const Vector3 place = On(-2, 1);
+  spawner.ProcessGesture({InputGesture::Drag, game.OnScreen(place)});
+  spawner.ProcessGesture({InputGesture::Tap, game.OnScreen(On(-200, 1))});
+  EXPECT_FALSE(spawner.instance);
+  spawner.ProcessGesture({InputGesture::Tap, game.OnScreen(place)});
+  ASSERT_TRUE(spawner.instance);
+  EXPECT_EQ(&spawner.instance->GetEntity(), spawner.entity.get());
+  EXPECT_LT(Vector3::Distance(spawner.instance->GetTransform().Position(), place), 0.1f);
 }
 
 TEST_F(HandlesTest, AllOfAKindChangeAlikeUntilAnotherIsSelected) {

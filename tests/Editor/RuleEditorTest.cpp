@@ -9,6 +9,7 @@
 #include "EditorUI/Parameters/ExecutionOrderView.h"
 #include "EditorUI/Parameters/ParameterTypeList.h"
 #include "EditorUI/Rules/FunctionUI.h"
+#include "EditorUI/Rules/MultiExpressionsUI.h"
 #include "EditorUI/Rules/PossibleTokensUI.h"
 #include "EditorUI/Rules/RulePages.h"
 #include "EditorUI/Rules/TokenInputs.h"
@@ -377,6 +378,28 @@ TEST(RuleEditorTest, MovesCopiesAndDeletesLines) {
   game.TapButton("Yes, delete");
   EXPECT_EQ(lines(), "game time game time ");
   EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(RuleEditorTest, TheLastLineCanStandOut) {
+  EditorGame game({}, StarGarden);
+  BeginRule(game, "Hero");
+  auto& page = *game.app.scenes.FindFirst<FunctionUI>();
+  auto& highlight =
+      page.Object().AddComponentWith<HighlightExpression>([&](auto& made) { made.page = &page; });
+  const auto tinted = [&] {
+    std::string lines;
+    for (const auto& row : page.Lists().front()->Rows())
+      lines += row->Require<Engine::Image>().color == Engine::Color(Engine::Theme::Get().surface) ? '-' : 'x';
+    return lines;
+  };
+  game.TapButton("Write the first line");
+  EXPECT_EQ(tinted(), "x");
+  game.TapButton("+ Line");
+  EXPECT_EQ(tinted(), "-x");
+  highlight.SetEnabled(false);
+  page.Reload();
+  game.Run(0.1f);
+  EXPECT_EQ(tinted(), "--");
 }
 
 TEST(RuleEditorTest, KeepsPagesAndFunctions) {

@@ -253,6 +253,28 @@ TEST_F(CreatorsTest, ToolsPaintAndStepsGoBack) {
   EXPECT_EQ(maker.At({3, 3}), Clear);
 }
 
+TEST_F(CreatorsTest, AWholeSheetTakesThePlaceOfWhatWasPainted) {
+  constexpr Color32 red{200, 30, 40, 255};
+  Player maker(folder, "maker");
+  maker.Open(Scenes::SpriteCreator);
+  auto& creator = maker.Find<SpriteCreator>();
+  creator.AddFrame(false);
+  maker.Stroke({1, 1}, {5, 1});
+  const auto other = CustomSprite::Create(8);
+  other->AddFrame();
+  other->AddFrame();
+  const auto picture = other->GetFrame(2);
+  picture->SetPixel(3, 4, red);
+  other->SetFrame(2, *picture);
+
+  creator.OverrideSpriteSheet(other->spriteSheet, 3);
+  EXPECT_EQ(creator.CurrentFrame(), 0);
+  EXPECT_EQ(maker.Find<GridPainter>().Size(), 8);
+  EXPECT_EQ(maker.At({1, 1}), Clear);
+  creator.PrevFrame();
+  EXPECT_EQ(maker.At({3, 3}), red) << "the painter counts rows from the top";
+}
+
 TEST_F(CreatorsTest, EachStepIsAPictureToReturnTo) {
   Player maker(folder, "maker");
   maker.Open(Scenes::SpriteCreator);

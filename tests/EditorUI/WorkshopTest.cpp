@@ -33,6 +33,7 @@
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"
+#include "Runtime/ShapeInstance.h"
 #include "Runtime/Stage.h"
 #include "Runtime/World.h"
 #include "Scenes/Catalogue.h"
@@ -206,6 +207,8 @@ TEST_F(WorkshopTest, FingersMoveTurnResizeColourCopyAndDeleteShapes) {
   AddShape("Box", {0, 1, 0});
   const auto box = Shapes().at(0);
   ASSERT_EQ(Stage().Selected()->GetShape(), box) << "what is new is selected";
+  EXPECT_EQ(Stage().GetShapeInstance(*box), Stage().Selected());
+  EXPECT_EQ(Stage().GetShapeInstance(Shape()), nullptr);
   const auto expect = [&](Vector3 position, Vector3 size) {
     EXPECT_EQ(box->position, position);
     EXPECT_EQ(box->size, size);
@@ -252,6 +255,22 @@ TEST_F(WorkshopTest, FingersMoveTurnResizeColourCopyAndDeleteShapes) {
   Tap(PlaceOfText("Side"));
   Tap(PlaceOfText("Front"));
   EXPECT_EQ(Find<WorkshopCameraManager>().Zoom(), zoom) << "each view begins anew";
+}
+
+TEST_F(WorkshopTest, OnlyTheLastWayToAnotherViewFinishes) {
+  Open();
+  auto& cameras = Find<WorkshopCameraManager>();
+  std::string told;
+  const Engine::Trackable listener;
+  cameras.onTransitionStarted.Add(listener, [&] { told += "<"; });
+  cameras.onTransitionFinished.Add(listener, [&] { told += ">"; });
+  cameras.SetViewActive(WorkshopCameraManager::ViewType::Side);
+  Settle(0.2f);
+  cameras.SetViewActive(WorkshopCameraManager::ViewType::Top);
+  Settle(0.2f);
+  EXPECT_EQ(told, "<<");
+  Settle();
+  EXPECT_EQ(told, "<<>");
 }
 
 TEST_F(WorkshopTest, LeavingInTheMiddleHarmsNothing) {

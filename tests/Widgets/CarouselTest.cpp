@@ -1,3 +1,5 @@
+#include "Engine/Core/Fields.h"
+#include "Engine/Core/Json.h"
 #include "Engine/Interface/Mask.h"
 #include "Widgets/ScrollHelper.h"
 #include "Widgets/ScrollSnap.h"
@@ -201,6 +203,18 @@ TEST_F(SlideMenuTest, EachCategoryHasATab) {
   EXPECT_THAT(Rows(), ElementsAre("Cat"));
   Tap(*tabs[2]);
   EXPECT_THAT(Rows(), ElementsAre("Tree"));
+}
+
+TEST_F(SlideMenuTest, ADesignerListsItsEntries) {
+  TextActionsSO listed;
+  Engine::FromValue(
+      listed,
+      Engine::Json::Parse(R"({"TextActions": [{"title": "Say", "categoryIndex": 1}, {"title": "Ask"}]})"));
+  menu.ShowMenu(SlideMenu::CategorizedData{"All", {"", "Speech"}, listed.textActions});
+  app.RunFrames(20);
+  EXPECT_THAT(Rows(), ElementsAre("Say", "Ask"));
+  Tap(*menu.tabBar->Elements().at(1));
+  EXPECT_THAT(Rows(), ElementsAre("Say"));
 }
 
 TEST_F(SlideMenuTest, TheFirstTapChoosesAndCloses) {

@@ -117,6 +117,14 @@ void SpriteCreator::ResizeFrames(bool isUp) {
   LoadFrame(_currentFrame);
 }
 
+void SpriteCreator::OverrideSpriteSheet(std::shared_ptr<Engine::Texture> texture, int frameCount) {
+  _sprite->spriteSheet = std::move(texture);
+  _sprite->data.frameCount = frameCount;
+  _sprite->RepairSheet(NewFrameSize);
+  _painter->ClearAndSetSize(_sprite->FrameSize());
+  LoadFrame(0);
+}
+
 // ---- Saving
 
 void SpriteCreator::ShowForm() {

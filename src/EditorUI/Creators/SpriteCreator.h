@@ -37,6 +37,8 @@ class SpriteCreator final : public Engine::Component {
   void AddFrame(bool copyPrevious);
   void SizeUp() { ResizeFrames(true); }
   void SizeDown() { ResizeFrames(false); }
+  // Other pictures in the place of all; one that does not fit the count becomes clear.
+  void OverrideSpriteSheet(std::shared_ptr<Engine::Texture> texture, int frameCount);
   void Publish();
   void Exit();
 

@@ -177,6 +177,7 @@ void SpriteLibraryPage::Select(int row, int column) {
 // ---- Things and elements
 
 void EntityLibraryPage::Fill() {
+  if (auto* paged = dynamic_cast<LibraryUIPaged*>(libraryUI.Get())) paged->SetPagingVisible(showPaging);
   std::vector<std::shared_ptr<Entity>> offered;
   for (const auto& entity : StateOf<RuntimeLibrary>()->GetRuntimes<Entity>())
     if (!entity->IsHidden() && entity->categoryID && entity->HasAnyProperties(entityProperties))

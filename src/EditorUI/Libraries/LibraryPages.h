@@ -75,6 +75,7 @@ class EntityLibraryPage : public LibraryPage {
   Engine::Ref<GameEditor> context;
   std::vector<std::shared_ptr<Property>> entityProperties;  // with any of these
   bool createInstance = false;                              // at once
+  bool showPaging = false;                                  // where its library has pages
 
   // A kit's thing, by its GUID. Unknown ones change nothing.
   void SelectKit(const std::string& guid) const;

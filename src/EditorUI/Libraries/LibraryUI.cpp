@@ -1,5 +1,7 @@
 #include "EditorUI/Libraries/LibraryUI.h"
 
+#include <algorithm>
+
 #include "Database/ThumbnailCache.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -119,6 +121,22 @@ LibraryRow& LibraryUI::AddRow(const std::string& header, const ToggleStrip::Item
       *this, [this](int rowAt, int element) { onLibraryElementSelected(rowAt, element); });
   if (emptySign) emptySign->SetActive(false);
   return row;
+}
+
+void LibraryUIPaged::OnStart() {
+  ToggleStrip::Items tabs;
+  for (const Page& page : pages) tabs.push_back(&page);
+  toggleStrip->Init(tabs);
+  toggleStrip->onSelectionChanged.Add(*this, [this](int index) { OnPageSelectionChanged(index); });
+}
+
+void LibraryUIPaged::SetPagingVisible(bool visible) {
+  toggleStrip->Object().SetActive(visible);
+  OnPageSelectionChanged(visible ? std::max(toggleStrip->CurrentSelection(), 0) : 0);
+}
+
+void LibraryUIPaged::OnPageSelectionChanged(int index) {
+  for (size_t i = 0; i < pages.size(); ++i) pages[i].page->SetActive(int(i) == index);
 }
 
 }  // namespace Kelbo

@@ -2,10 +2,12 @@
 
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "Engine/Core/Event.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/IDataProvider.h"
 #include "Widgets/ToggleStrip.h"
 
 namespace Engine {
@@ -48,6 +50,31 @@ class LibraryUI : public Engine::Component {
     for (const auto& item : list) items.push_back(&*item);
     return AddRow(header, items, rowIndex);
   }
+};
+
+// A library whose content is split into pages behind tabs.
+class LibraryUIPaged final : public LibraryUI {
+ public:
+  struct Page final : IDataProvider {
+    Page(std::string text, Engine::SceneObject& shown) : title(std::move(text)), page(&shown) {}
+    std::string title;
+    Engine::Ref<Engine::SceneObject> page;
+    ThumbnailData icon;
+
+    std::string Title() const override { return title; }
+    ThumbnailData Icon() const override { return icon; }
+  };
+
+  // ---- Set by the scene
+  Engine::Ref<ToggleStrip> toggleStrip;
+  std::vector<Page> pages;
+
+  // Without its tabs it shows the first page.
+  void SetPagingVisible(bool visible);
+  void OnStart() override;
+
+ private:
+  void OnPageSelectionChanged(int index);
 };
 
 }  // namespace Kelbo

@@ -196,10 +196,16 @@ void LineExpressionUI::ShowState() const {
   const Theme& look = Theme::Get();
   auto& ground = Object().Require<Image>();
   const bool isLit = _selectedTokenIndex >= 0;
+  ground.color = _isHighlighted ? Color::Lerp(look.surface, look.accent, 0.16f) : Color(look.surface);
   ground.borderWidth = isLit ? 2 : 0;
   ground.borderColor = look.accent;
   _dots->color = _fault.text.empty() || isLit ? Color::Clear : Color(look.warning);
   _faultText->SetText(_fault.text);
+}
+
+void LineExpressionUI::ToggleHighlight(bool on) {
+  _isHighlighted = on;
+  if (IsBuilt()) ShowState();
 }
 
 // ---- Choosing

@@ -62,6 +62,7 @@ class LineExpressionUI final : public PageRow {
   void DeleteFromSelectedToken();
   // Another line has changed, which may decide whether this one makes sense.
   void Recheck();
+  void ToggleHighlight(bool on);
 
  protected:
   void Build() override;
@@ -86,6 +87,7 @@ class LineExpressionUI final : public PageRow {
   Kind _kind = Kind::Line;
   float _width = 0;
   int _selectedTokenIndex = -1;
+  bool _isHighlighted = false;
   LineFault _fault;
   Engine::Ref<TokenToggleStrip> _strip;
   Engine::Ref<Engine::Label> _faultText;

@@ -158,4 +158,25 @@ void AddSegmentUI::AddElse() {
   shown.Write(*line);
 }
 
+// ---- The last line
+
+void HighlightExpression::OnEnabled() {
+  for (auto* changed : {&page->onReloaded, &page->onTokenUpdated})
+    changed->Add(*this, [this] { HighlighLastWhen(); });
+}
+
+void HighlightExpression::OnDisabled() {
+  if (!page) return;
+  page->onReloaded.Remove(*this);
+  page->onTokenUpdated.Remove(*this);
+}
+
+void HighlightExpression::HighlighLastWhen() const {
+  const auto lists = page->Lists();
+  if (lists.empty()) return;
+  const auto& rows = lists.front()->Rows();
+  for (const auto& row : rows)
+    if (auto* line = row->GetComponent<LineExpressionUI>()) line->ToggleHighlight(row == rows.back());
+}
+
 }  // namespace Kelbo

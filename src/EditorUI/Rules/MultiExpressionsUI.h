@@ -62,4 +62,15 @@ class BlockExpressionUI final : public Engine::Component {
   void AddBranch(SegmentList& branch, float width, SegmentList* elseBranch);
 };
 
+// Lets the last line of a page stand out, after each change.
+class HighlightExpression final : public Engine::Component {
+ public:
+  // Its lists are made anew with each change, so the page is what is watched.
+  Engine::Ref<FunctionUI> page;
+
+  void HighlighLastWhen() const;
+  void OnEnabled() override;
+  void OnDisabled() override;
+};
+
 }  // namespace Kelbo

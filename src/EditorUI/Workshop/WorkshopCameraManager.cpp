@@ -22,6 +22,16 @@ void WorkshopCameraManager::SetViewActive(ViewType view) {
   const Start& start = _starts[size_t(_activeViewIndex)];
   ActiveView()->GetTransform().SetPosition(start.position);
   ActiveView()->orthographicSize = start.size;
+  _isInTransition = true;
+  onTransitionStarted();
+}
+
+void WorkshopCameraManager::OnUpdate() {
+  if (!_isInTransition) return;
+  const auto& brain = viewCamera->Object().Require<Engine::CameraBrain>();
+  if (!brain.IsShown(*ActiveView()) || brain.IsBlending()) return;
+  _isInTransition = false;
+  onTransitionFinished();
 }
 
 void WorkshopCameraManager::SetModelViewActive(bool active) { modelViewCamera->Object().SetActive(active); }

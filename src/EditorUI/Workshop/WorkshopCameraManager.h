@@ -25,6 +25,9 @@ class WorkshopCameraManager final : public Engine::Component {
   Engine::Ref<Engine::Camera> modelViewCamera;
   std::vector<Engine::Ref<Engine::CameraRig>> viewCameras;  // front, side, top
 
+  // Of the way to another view. Of several that overtake each other, only the last finishes.
+  Engine::Event<> onTransitionStarted, onTransitionFinished;
+
   // As it was at first: neither moved nor zoomed.
   void SetViewActive(ViewType view);
   int ActiveViewIndex() const { return _activeViewIndex; }
@@ -37,6 +40,7 @@ class WorkshopCameraManager final : public Engine::Component {
   void AlignModelViewToPreview();
 
   void OnCreated() override;
+  void OnUpdate() override;
 
  private:
   struct Start {
@@ -45,6 +49,7 @@ class WorkshopCameraManager final : public Engine::Component {
   };
   std::vector<Start> _starts;
   int _activeViewIndex = -1;
+  bool _isInTransition = false;
 };
 
 }  // namespace Kelbo

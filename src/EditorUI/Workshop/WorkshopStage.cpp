@@ -71,6 +71,12 @@ void WorkshopStage::OnStart() {
 
 // ---- The model
 
+ShapeInstance* WorkshopStage::GetShapeInstance(const Shape& shape) const {
+  for (const auto& instance : _shapeInstances)
+    if (instance && instance->GetShape().get() == &shape) return instance.Get();
+  return nullptr;
+}
+
 ModelData WorkshopStage::Copy() const {
   ModelData copy;
   _model->WriteTo(copy);

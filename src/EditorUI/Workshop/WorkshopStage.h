@@ -56,6 +56,9 @@ class WorkshopStage final : public Engine::Component {
   // It stands out, and all others step back.
   void SetSelected(ShapeInstance* instance);
 
+  // Null if it is not on the stage.
+  ShapeInstance* GetShapeInstance(const Shape& shape) const;
+
   // A new shape looks to the camera, and is selected.
   void CreateShape(const std::string& shapeTypeGuid, Engine::Vector3 position);
   void CloneShape(const ShapeInstance& origin, Engine::Vector3 position);
