@@ -177,9 +177,6 @@ void Read(std::shared_ptr<PortalLinks>& links, const Value& stored, RuntimeLibra
   Read(links->links, stored, library);
 }
 void Read(std::shared_ptr<CharacterSkinData>& skin, const Value& stored, RuntimeLibrary&) {
-  if (!stored.AsMap().Find("prefabAddress"))
-    return Engine::Log::Warning(
-        "Missing prefabAddress in parameter data for CharacterSkinDataParameter. Skipping.");
   FromValue(*skin, stored);
 }
 void Read(std::shared_ptr<SimpleSkinData>& skin, const Value& stored, RuntimeLibrary&) {
@@ -260,6 +257,10 @@ void ParameterValue<T>::SetValue(const RuleValue& value) {
 
 template <class T>
 void ParameterValue<T>::ReadFrom(const ParameterData& data, RuntimeLibrary& library) {
+  if constexpr (std::is_same_v<T, std::shared_ptr<CharacterSkinData>>)
+    if (!data.value.IsNull() && !data.value.AsMap().Find("prefabAddress"))
+      return Engine::Log::Warning(
+          "Missing prefabAddress in parameter data for CharacterSkinDataParameter. Skipping.");
   _value = _kind.ReadValue(data.value, library);
 }
 template <class T>
