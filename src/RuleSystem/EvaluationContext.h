@@ -21,20 +21,21 @@ enum class FlowControlCommand {
   Continue
 };
 
-// The most that a rule may take; no honest game comes near. Whatever goes beyond
-// ends its page with an error. What else a running game may make: Runtime/PlayLimits.h.
+// The most that a rule may take. Whatever goes beyond ends its page with an error, which the maker
+// reads in the test. What else a running game may make: Runtime/PlayLimits.h.
 namespace RuleLimits {
-inline constexpr int instructions = 5'000'000;        // of a page in a frame
-inline constexpr int frameInstructions = 10'000'000;  // of all pages, before the limit above shrinks
-inline constexpr int callInstructions = 30;           // that a word counts as
-inline constexpr int callDepth = 500;
-inline constexpr int nesting = 100;  // of blocks and brackets
-inline constexpr size_t lineTokens = 1'000;
-inline constexpr size_t textSize = 1'000'000;        // bytes
-inline constexpr size_t allTextsSize = 200'000'000;  // of all texts that rules and their lists hold
-inline constexpr size_t listSize = 100'000;          // elements
-inline constexpr int callsPerLook = 16;              // at the clock: a word can take long, too
-inline constexpr int savedValues = 1'000;            // of a game on this device
+inline constexpr int instructions = 10'000'000;        // of a page in a frame: endless loops end
+inline constexpr int frameInstructions = 100'000'000;  // of all pages: so do thousands of them,
+inline constexpr int shortPage = 10'000;               // while each further page still has these
+inline constexpr int callInstructions = 30;            // that a word counts as
+inline constexpr size_t stepsAnInstruction = 16;       // through the bytes or entries of a long value
+inline constexpr int callDepth = 5'000;                // a page that calls itself for each cell of a board
+inline constexpr int nesting = 100;                    // of blocks and brackets: the parser's stack
+inline constexpr size_t lineTokens = 1'000;            // for the same reason
+inline constexpr size_t textSize = 1'000'000;          // bytes
+inline constexpr size_t allTextsSize = 200'000'000;    // of all texts that rules and their lists hold
+inline constexpr size_t listSize = 100'000;            // elements
+inline constexpr int savedValues = 1'000;              // of a game: they stay on this device
 }  // namespace RuleLimits
 
 class RuleLimitError : public Engine::Error {
@@ -83,6 +84,10 @@ class EvaluationContext {
   // Whether this very token made the page wait and is evaluated again. Its operands
   // are still there.
   bool IsResumed() const { return _isResumed; }
+  // For words that walk or copy a long value: they count as more than others.
+  void CountSteps(size_t steps) {
+    if (_slice) *_slice -= int(steps / RuleLimits::stepsAnInstruction);
+  }
 
   // ---- The operands of a token; the last one is on top
   const RuleValue& Top() const { return _top == _bottom ? ThrowEmpty() : _top[-1]; }
@@ -104,6 +109,7 @@ class EvaluationContext {
 
   InstanceRule* _instanceRule;
   Game* _game = nullptr;
+  int* _slice = nullptr;  // of the machine that runs the page
   RuleValue* _bottom = nullptr;
   RuleValue* _top = nullptr;
   RuleValue* _limit = nullptr;

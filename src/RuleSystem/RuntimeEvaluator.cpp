@@ -5,20 +5,17 @@
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
-#include "Engine/Core/StepBudget.h"
+#include "Engine/Navigation/NavigationWorld.h"
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/Rule.h"
-#include "RuleSystem/RuleLists.h"
 #include "RuleSystem/RuleLog.h"
 #include "Runtime/Game.h"
 #include "Runtime/Instance.h"
-#include "Runtime/PlayLimits.h"
-#include "Runtime/Stage.h"
 
 namespace Kelbo {
 namespace {
 
-constexpr int callRegisters = 20'000;
+constexpr int callRegisters = 30 * RuleLimits::callDepth;
 constexpr int sliceInstructions = 1'000;
 // Rules get as far in a sanitized build as in a player's.
 #ifdef __SANITIZE_ADDRESS__
@@ -26,24 +23,15 @@ constexpr int slowness = 4;
 #else
 constexpr int slowness = 1;
 #endif
-// A slow frame may have a good reason, so the rules of a run have half a second to spare, though
-// not all at once. Rules that take long in every frame soon have none left, so that the game can
-// be paused and left.
-constexpr std::chrono::milliseconds frameTime(30 * slowness), firstSavings(500 * slowness),
-    savedAFrame(slowness), mostOvertime(15 * slowness);
-constexpr std::chrono::microseconds leastPageTime(5'000 * slowness), leastLatePageTime(10 * slowness);
-constexpr int instructionsToLook = 100'000, pagesToLook = 8;
+// Seconds of all rules in one frame. A game that takes both is paused by the frame loop.
+constexpr double longFrame = 1.0 * slowness, restOfFrame = 0.25 * slowness;
 
-std::chrono::nanoseconds Nanoseconds(double seconds) {
-  return std::chrono::nanoseconds(int64_t(seconds * 1e9));
-}
-std::chrono::nanoseconds WorkedTime() { return Nanoseconds(Engine::App::Current().clock.WorkedSeconds()); }
-
-// Where things take long to move, little of the frame is left for the rules.
-std::chrono::nanoseconds LongSteps() {
-  constexpr std::chrono::milliseconds usual(10 * slowness);
-  const auto* steps = Engine::App::Current().FindSystem<Engine::StepBudget>();
-  return std::max<std::chrono::nanoseconds>(Nanoseconds(steps ? steps->seconds : 0) - usual, {});
+// Of the processor, so that a busy machine makes no difference. The ways through a level are found
+// for whichever page asks first, and are none of its work.
+double WorkedSeconds() {
+  Engine::App& app = Engine::App::Current();
+  const auto* ways = app.FindSystem<Engine::NavigationWorld>();
+  return app.clock.WorkedSeconds() - (ways ? ways->secondsBuilding : 0);
 }
 
 bool AreNumbers(const RuleValue& left, const RuleValue& right) {
@@ -57,18 +45,14 @@ bool TruthOf(const RuleValue& value) {
   return value.GetValue<bool>();
 }
 
-// Instructions that take as long as a word does with this value, beyond what each word counts as.
-int WeightOf(const RuleValue& value) {
-  constexpr size_t bytesAnInstruction = 4, instructionsAnItem = 2;
-  if (value.Tag() != RuleValueType::Reference || value.IsAbsent()) return 0;
-  const Engine::Class type = value.GetValueType();
-  if (type == Engine::Class::Of<std::string>())
-    return int(value.GetRecord<std::string>().size() / bytesAnInstruction);
-  if (type == Engine::Class::Of<TextList>())
-    return int(value.GetValue<std::shared_ptr<TextList>>()->TextSize() / bytesAnInstruction);
-  if (type == Engine::Class::Of<InstanceList>())
-    return int(value.GetValue<std::shared_ptr<InstanceList>>()->items.size() * instructionsAnItem);
-  return 0;
+// Few games have any.
+bool HasLongTexts() { return BoxedTexts::size > 10'000; }
+
+// Words go through the texts that they are given. Of lists they say so themselves.
+size_t StepsThrough(const RuleValue& value) {
+  const bool isText = value.Tag() == RuleValueType::Reference && !value.IsAbsent() &&
+                      value.GetValueType() == Engine::Class::Of<std::string>();
+  return isText ? value.GetRecord<std::string>().size() : 0;
 }
 
 float NumberOf(const RuleValue& value) { return value.GetValue<Number>().value; }
@@ -83,85 +67,53 @@ int Compare(float left, float right) {
 
 }  // namespace
 
-RuntimeEvaluator::RuntimeEvaluator() : _saved(firstSavings) { _frames.reserve(RuleLimits::callDepth + 1); }
+RuntimeEvaluator::RuntimeEvaluator() { _frames.reserve(RuleLimits::callDepth + 1); }
 
-void RuntimeEvaluator::BeginFrame(const Game* game) {
-  const int64_t frame = Engine::App::Current().clock.FrameCount();
-  if (frame == _budgetFrame) return;
-  _budgetFrame = frame;
-  _frameBudget = _budgetAtLook = RuleLimits::frameInstructions;
-  _saved = std::clamp<Duration>(_saved - std::exchange(_overtime, {}) + savedAFrame, {}, firstSavings);
-  const Duration longSteps = LongSteps();
-  _frameStart = WorkedTime() - longSteps;
-  _usualEnd = std::chrono::steady_clock::now() + frameTime - longSteps;
-  _hasCrowd = game && game->GetStage() && game->GetStage()->Instances().size() > PlayLimits::crowdedInstances;
-  _firstPage = std::exchange(_isFull, false) ? _pageNumber : 0;
-  _pageNumber = 0;
+void RuntimeEvaluator::BeginFrame() {
+  _countedFrame = Engine::App::Current().clock.FrameCount();
+  _sliceEnd = _slice = sliceInstructions;
+  _frameShare = RuleLimits::frameInstructions;
+  _frameEnd = WorkedSeconds() + longFrame;
+  _nextLook = std::chrono::steady_clock::now() + std::chrono::seconds(1);
+  _isGivenUp = false;
 }
 
-// In a crowd each page may be short, and all together still take long. Those for which a frame
-// has no time left come first in the next one.
-bool RuntimeEvaluator::HasTurn() {
-  if (_isFull) return false;
-  if (_pageNumber++ < _firstPage) return false;
-  if (_pageNumber % pagesToLook && _frameBudget > _budgetAtLook - instructionsToLook) return true;
-  _budgetAtLook = _frameBudget;
-  UpdateOvertime();
-  _isFull = _overtime > mostOvertime + leastPageTime;
-  return true;
-}
-
-// When pages together take too long, each one still gets a small share, so that
-// endless ones do not stop the others.
-int RuntimeEvaluator::TakeBudget() const {
-  // Of thousands of endless pages each gets no more than a page without loops needs.
-  const bool isLate = _frameBudget <= -RuleLimits::instructions;
-  const int least = isLate ? 3 * sliceInstructions : RuleLimits::instructions / 100;
-  return std::clamp(_frameBudget, least, RuleLimits::instructions);
+void RuntimeEvaluator::NextSlice() {
+  _sliceEnd = Counted() + sliceInstructions;
+  _slice = sliceInstructions;
+  if (std::chrono::steady_clock::now() >= _nextLook) LookAtClock();
 }
 
 void RuntimeEvaluator::TakeSlice() {
-  LookAtClock();
-  const int slice = std::max(sliceInstructions, -_slice);
-  if (_budget < slice) throw RuleLimitError("The page runs too long.");
-  _budget -= slice;
-  _slice += slice;
+  NextSlice();
+  if (_isGivenUp || Counted() - _pageStart > _pageShare) throw RuleLimitError("The page runs too long.");
 }
 
-// Few instructions can take long, too, where texts and lists are long. So the clock is
-// asked now and then, but never for pages that end soon.
+// Some words take far longer than they count as. After a second the long page ends, and the short
+// ones still run; where even those find no end, the player must get a frame in which to leave.
 void RuntimeEvaluator::LookAtClock() {
-  _callsToLook = RuleLimits::callsPerLook;
-  UpdateOvertime();
-  if (_overtime == Duration()) return;
-  // Thousands of pages that each take their least time would stop the frame as well.
-  const Duration spare = std::min<Duration>(_saved, mostOvertime);
-  const Duration least = _overtime < spare + frameTime ? leastPageTime : leastLatePageTime;
-  if (_pageEnd == Duration()) _pageEnd = std::max(spare, _overtime + least);
-  if (_overtime > _pageEnd) throw RuleLimitError("The page runs too long.");
-}
-
-void RuntimeEvaluator::UpdateOvertime() {
-  const auto now = std::chrono::steady_clock::now();
-  if (now < _usualEnd) return;
-  const Duration overtime = WorkedTime() - _frameStart - frameTime;
-  if (overtime > Duration())
-    _overtime = overtime;
-  else
-    _usualEnd = now - overtime;  // on a busy machine it takes at least as long
+  const double now = WorkedSeconds();
+  if (now < _frameEnd) return;
+  _isGivenUp = _frameShare == 0;
+  _frameEnd = now + restOfFrame;
+  _frameShare = 0;
+  _pageShare = RuleLimits::shortPage;
 }
 
 int RuntimeEvaluator::Evaluate(EvaluationContext& context, const RuleInstructions& rule, int page,
                                int instruction, RuleSystemLog* log, Game* game) {
   const RuleCode& code = *rule.pages.at(size_t(page)).code;
-  BeginFrame(game);
-  if (!HasTurn()) return instruction;
+  if (_countedFrame != Engine::App::Current().clock.FrameCount()) BeginFrame();
+  if (_isGivenUp) return instruction;
+  _slice -= int(code.operations.size());
+  if (_slice < 0) NextSlice();
   if (instruction < 0 || size_t(instruction) >= code.operationOf.size()) instruction = 0;
   const bool isSameWait = context._registers && context._suspendedAt == instruction;
   // Pages stop only where they wait; a checkpoint brings back the place, but not the values.
   context._isResumed = isSameWait || instruction > 0;
   context._suspendedAt = -1;
   context._game = game;
+  context._slice = &_slice;
   context.flowControlCommand = FlowControlCommand::Continue;
   if (!context._registers)
     context._registers = std::make_unique<RuleValue[]>(size_t(code.registerCount));
@@ -169,18 +121,12 @@ int RuntimeEvaluator::Evaluate(EvaluationContext& context, const RuleInstruction
     std::fill(&context._registers[instruction > 0 ? 0 : EvaluationContext::stackSize],
               &context._registers[code.registerCount], RuleValue());
 
-  const int budget = TakeBudget();
-  // Short pages end within it, and never ask the clock.
-  _slice = sliceInstructions;
-  _budget = budget - _slice;
-  _pageEnd = {};
-  // Once they are late, short pages count together.
-  if (_overtime == Duration()) _callsToLook = RuleLimits::callsPerLook;
+  _pageStart = Counted();
+  _pageShare = std::clamp<int64_t>(_frameShare - _pageStart, RuleLimits::shortPage, RuleLimits::instructions);
   _frames.clear();
   _frames.push_back({&code, &code.operations[size_t(code.operationOf[size_t(instruction)])],
                      context._registers.get(), nullptr});
   Run(context, rule, log);
-  _frameBudget -= budget - _budget - _slice;
   return std::max(context._suspendedAt, 0);
 }
 
@@ -246,7 +192,7 @@ void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& r
   auto callEntry = [&](const RuleOperation& operation) {
     CountCall();
     const RuleValue* operands[] = {&value(operation.left), &value(operation.right)};
-    if (HasLongValues()) _slice -= WeightOf(*operands[0]) + WeightOf(*operands[1]);
+    if (HasLongTexts()) context.CountSteps(StepsThrough(*operands[0]) + StepsThrough(*operands[1]));
     operation.call(operation.data, context, operands, registers[operation.target]);
   };
 
@@ -337,10 +283,9 @@ void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& r
             const RuleValue* operands[6];
             const RuleCode::Place* places = _frames.back().code->operandPlaces.data() + at->jump;
             for (int i = 0; i < at->count; ++i) operands[i] = &value(places[i]);
-            if (HasLongValues())
-              for (int i = 0; i < at->count; ++i) _slice -= WeightOf(*operands[i]);
+            if (HasLongTexts())
+              for (int i = 0; i < at->count; ++i) context.CountSteps(StepsThrough(*operands[i]));
             at->call(at->data, context, operands, registers[at->target]);
-            if (_hasCrowd) _slice -= WeightOf(registers[at->target]);
             ++at;
             break;
           }

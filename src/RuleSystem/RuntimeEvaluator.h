@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <cstdint>
 #include <memory>
 #include <vector>
 
@@ -23,7 +24,6 @@ class RuntimeEvaluator {
                RuleSystemLog* log = nullptr, Game* game = nullptr);
 
  private:
-  using Duration = std::chrono::nanoseconds;
   struct Frame {
     const RuleCode* code;
     const RuleOperation* next;
@@ -39,39 +39,29 @@ class RuntimeEvaluator {
   bool EvaluateToken(EvaluationContext& context, const RuleOperation& operation);
   void LogError(const EvaluationContext& context, const RuleOperation& operation, const std::exception& error,
                 RuleSystemLog* log) const;
-  void BeginFrame(const Game* game);
-  bool HasTurn();
-  int TakeBudget() const;
+  void BeginFrame();
+  void NextSlice();
+  // Ends the page if it has had its share.
   void TakeSlice();
   void LookAtClock();
-  void UpdateOvertime();
-  // Few games have any.
-  bool HasLongValues() const { return _hasCrowd || BoxedTexts::size > 10'000; }
+  int64_t Counted() const { return _sliceEnd - _slice; }
   // Before each call of an entry, which takes as long as many instructions.
   void CountCall() {
     _slice -= RuleLimits::callInstructions;
     if (_slice < 0) TakeSlice();
-    if (--_callsToLook < 0) LookAtClock();
   }
 
   std::vector<Frame> _frames;               // of the running page and what it calls
   std::unique_ptr<RuleValue[]> _registers;  // of callables, which never wait
-  int _budget = 0;                          // what the page may still run
-  int _slice = 0;                           // taken from it; counted at jumps back and at calls
-  int _callsToLook = 0;                     // until the clock is asked again
-  int _frameBudget = 0;                     // the same for all pages of a frame
-  int64_t _budgetFrame = -1;
-  int _budgetAtLook = 0;  // when the frame asked the clock
-  bool _hasCrowd = false;
-  int _pageNumber = 0;  // in this frame
-  int _firstPage = 0;   // that has its turn in it
-  bool _isFull = false;
-  // Of the processor's time, so that a busy machine runs the same rules.
-  Duration _frameStart{};
-  std::chrono::steady_clock::time_point _usualEnd;  // of the frame's rules; before it, time is no matter
-  Duration _overtime{};                             // of this frame, beyond the usual time
-  Duration _saved;                                  // that frames may take beyond it
-  Duration _pageEnd{};                              // in overtime; 0: not yet known
+  // The instructions of a frame are counted in slices, at jumps back and at calls.
+  int64_t _countedFrame = -1;
+  int _slice = 0;  // what is left of it
+  int64_t _sliceEnd = 0;
+  int64_t _frameShare = 0;
+  int64_t _pageStart = 0, _pageShare = 0;
+  double _frameEnd = 0;                             // in the processor's seconds
+  std::chrono::steady_clock::time_point _nextLook;  // before it, a second cannot be over
+  bool _isGivenUp = false;                          // the rest of this frame
 };
 
 }  // namespace Kelbo

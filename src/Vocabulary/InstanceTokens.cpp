@@ -11,6 +11,7 @@
 #include "Runtime/RandomNumberGenerator.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
+#include "Vocabulary/Held.h"
 #include "Vocabulary/Vocabulary.h"
 
 namespace Kelbo {
@@ -81,7 +82,7 @@ std::shared_ptr<InstanceList> FilterByEnabled(const InstanceList& list, bool isE
   auto filtered = std::make_shared<InstanceList>();
   for (const Found& each : list.items)
     if (each && each->IsInstanceEnabled() == isEnabled) filtered->items.push_back(each);
-  return filtered;
+  return Held(filtered);
 }
 
 std::shared_ptr<InstanceList> Exclude(const std::shared_ptr<InstanceList>& list, const Found& instance) {

@@ -1,5 +1,7 @@
 #include "Engine/Text/Strings.h"
 #include "RuleSystem/RuleLists.h"
+#include "Runtime/WorldRay.h"
+#include "Vocabulary/Held.h"
 #include "Vocabulary/Vocabulary.h"
 
 namespace Kelbo {
@@ -16,20 +18,21 @@ Signature Typed(std::vector<RuleType> parameters, RuleType result = RuleType::Vo
   return {std::move(parameters), result};
 }
 
-List Clone(const ListBase& list) {
-  RuleLimits::CheckAllTexts(list.TextSize());
-  return std::static_pointer_cast<ListBase>(list.Clone());
+size_t StepsThrough(const ListBase& list) { return size_t(list.Count()) + list.TextSize(); }
+
+// With another list behind it, if there is one.
+List Copy(EvaluationContext& context, const ListBase& list, const ListBase* more = nullptr) {
+  RuleLimits::CheckList(size_t(list.Count() + (more ? more->Count() : 0)));
+  RuleLimits::CheckAllTexts(list.TextSize() + (more ? more->TextSize() : 0));
+  const List copy = std::static_pointer_cast<ListBase>(list.Clone());
+  if (more) copy->Append(*more);
+  context.CountSteps(StepsThrough(*copy));
+  // Lists of texts count themselves; the others hold hits.
+  return copy->TextSize() ? copy : Held(copy, size_t(copy->Count()) * sizeof(WorldRayHitResult));
 }
 
-List Join(const ListBase& a, const ListBase& b) {
-  RuleLimits::CheckList(size_t(a.Count()) + size_t(b.Count()));
-  RuleLimits::CheckAllTexts(a.TextSize() + b.TextSize());
-  const List joined = Clone(a);
-  joined->Append(b);
-  return joined;
-}
-
-std::string ToText(const ListBase& list, Text separator) {
+std::string ToText(EvaluationContext& context, const ListBase& list, Text separator) {
+  context.CountSteps(StepsThrough(list));
   std::string text;
   for (int i = 0; i < list.Count(); ++i) {
     if (i > 0) text += separator;
@@ -39,17 +42,31 @@ std::string ToText(const ListBase& list, Text separator) {
   return text;
 }
 
-std::shared_ptr<TextList> Split(Text text, Text separator) {
+std::shared_ptr<TextList> Split(EvaluationContext& context, Text text, Text separator) {
   auto list = std::make_shared<TextList>(Engine::Split(text, separator));
+  context.CountSteps(StepsThrough(*list));
   RuleLimits::CheckList(list->items.size());
   RuleLimits::CheckAllTexts(0);
   return list;
 }
 
-void Insert(TextList& list, int index, Text text) {
+int IndexOf(EvaluationContext& context, const TextList& list, Text text) {
+  const int index = list.IndexOf(text);
+  context.CountSteps(size_t(index < 0 ? list.Count() : index));
+  return index;
+}
+
+// Those behind it move up.
+void Remove(EvaluationContext& context, ListBase& list, int index) {
+  list.RemoveAt(index);
+  context.CountSteps(size_t(list.Count() - index));
+}
+
+void Insert(EvaluationContext& context, TextList& list, int index, Text text) {
   RuleLimits::CheckList(list.items.size() + 1);
   RuleLimits::CheckAllTexts(text.size());
   list.InsertAt(index, text);
+  context.CountSteps(size_t(list.Count() - index));
 }
 
 }  // namespace
@@ -74,7 +91,7 @@ void RegisterListTokens(Vocabulary& words) {
   words
       .Function(
           {"152e658d-0b7f-4790-bc2c-90daf3de7f2c", "CloneListFunctionDefinition", "clone", "TokenCloneList"},
-          [](const ListBase& list) { return Clone(list); })
+          [](EvaluationContext& context, const ListBase& list) { return Copy(context, list); })
       .Types([signature = Typed({anyList}, anyList)](std::span<const RuleType> input) {
         const bool isList = input.size() == 1 && input[0].GetKind() == RuleType::Kind::List;
         return isList ? input[0] : signature.Matches(input) ? signature.result : RuleType::Error;
@@ -82,37 +99,51 @@ void RegisterListTokens(Vocabulary& words) {
   words
       .Function(
           {"ca88378a-8712-4d46-aff5-08f3a72ebabb", "JoinListsFunctionDefinition", "join", "TokenJoinLists"},
-          [](const ListBase& a, const ListBase& b) { return Join(a, b); })
+          [](EvaluationContext& context, const ListBase& a, const ListBase& b) {
+            return Copy(context, a, &b);
+          })
       .Types(Typed({anyList, anyList}, anyList));
   words
       .Function({"d9b04f70-4c60-4041-9b2e-e008ee8af9aa", "ListToTextFunctionDefinition", "to text with",
                  "TokenListToText"},
-                [](const ListBase& list, Text separator) { return ToText(list, separator); })
+                [](EvaluationContext& context, const ListBase& list, Text separator) {
+                  return ToText(context, list, separator);
+                })
       .Types(Typed({anyList, text}, text));
   words
       .Function({"435fb5f0-88c6-499a-bfe4-c3270d3b86e9", "GetIndexOfTextListItemFunctionDefinition",
                  "position of", "TokenListIndexOf"},
-                [](const TextList& list, Text item) { return Number(list.IndexOf(item)); })
+                [](EvaluationContext& context, const TextList& list, Text item) {
+                  return Number(IndexOf(context, list, item));
+                })
       .Types(Typed({textList, text}, number));
   words
       .Function({"b109e4df-3090-48b3-8a2a-2983d7500618", "SplitToTextListFunctionDefinition", "split at",
                  "TokenSplitText"},
-                [](Text input, Text separator) { return Split(input, separator); })
+                [](EvaluationContext& context, Text input, Text separator) {
+                  return Split(context, input, separator);
+                })
       .Types(Typed({text, text}, textList));
 
   words
       .Function({"04c9eeaa-5f48-4fd8-813d-e9edd1bd1db7", "RemoveListItemAction", "remove item",
                  "TokenRemoveListItem"},
-                [](ListBase& list, Number position) { list.RemoveAt(position.ToInt()); })
+                [](EvaluationContext& context, ListBase& list, Number position) {
+                  Remove(context, list, position.ToInt());
+                })
       .Types(Typed({anyList, number}));
   words
       .Function({"37d86ab3-cbc1-4404-8d68-94831b357156", "AddTextListItemAction", "add text", "TokenAddText"},
-                [](TextList& list, Text item) { Insert(list, list.Count(), item); })
+                [](EvaluationContext& context, TextList& list, Text item) {
+                  Insert(context, list, list.Count(), item);
+                })
       .Types(Typed({textList, text}));
   words
       .Function({"4a3f1ebd-468c-4d72-b642-238eadc1cc8b", "InsertTextListItemAction", "insert text",
                  "TokenInsertText"},
-                [](TextList& list, Number position, Text item) { Insert(list, position.ToInt(), item); })
+                [](EvaluationContext& context, TextList& list, Number position, Text item) {
+                  Insert(context, list, position.ToInt(), item);
+                })
       .Types(Typed({textList, number, text}));
   words
       .Function({"f6f803c1-f558-48f1-8329-70669a4ef453", "SetTextListItemAction", "set text", "TokenSetText"},

@@ -8,6 +8,7 @@
 #include "Runtime/TagRegistry.h"
 #include "Runtime/WorldRaycaster.h"
 #include "Tables/ColorLibrary.h"
+#include "Vocabulary/Held.h"
 #include "Vocabulary/Vocabulary.h"
 
 namespace Kelbo {
@@ -48,7 +49,7 @@ WorldRayHitResult HitTerrain(const WorldRaycaster& caster, const WorldRay& ray) 
 
 std::shared_ptr<RayHitList> HitTagged(const WorldRaycaster& caster, const TagRegistry& registry,
                                       const WorldRay& ray, const Tags& tags) {
-  auto hits = std::make_shared<RayHitList>(caster.RaycastAllInstances(ray));
+  auto hits = Held(std::make_shared<RayHitList>(caster.RaycastAllInstances(ray)));
   const auto tagged = registry.GetAllTaggedInstances(tags);
   std::erase_if(hits->items,
                 [&](const auto& hit) { return std::ranges::find(tagged, hit.instance) == tagged.end(); });
@@ -70,7 +71,7 @@ void RegisterHits(Vocabulary& words) {
       .Function({"f8b5d23e-6236-458e-9a3e-d2302d4ae3a6", "GetRayHitAllInstancesFunction", "all hits",
                  "TokenRayHits"},
                 [caster](const WorldRay& ray) {
-                  return std::make_shared<RayHitList>(caster->RaycastAllInstances(ray));
+                  return Held(std::make_shared<RayHitList>(caster->RaycastAllInstances(ray)));
                 })
       .Types(Signature{{ray}, list});
   words

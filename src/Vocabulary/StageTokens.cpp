@@ -13,6 +13,7 @@
 #include "Runtime/TagProperties.h"
 #include "Runtime/TagRegistry.h"
 #include "Runtime/WorldRay.h"
+#include "Vocabulary/Held.h"
 #include "Vocabulary/ReferenceTokens.h"
 #include "Vocabulary/Vocabulary.h"
 
@@ -37,8 +38,8 @@ void RegisterQuestions(Vocabulary& words) {
       .Function({"8b324fb7-a622-4ecf-9ace-3534e94ea430", "GetInstancesFunction", "all", "TokenInstances"},
                 [](Game& game, Ref<Entity> entity) {
                   const Ref stage(game.GetStage());
-                  return std::make_shared<InstanceList>(entity ? stage->GetInstances(*entity)
-                                                               : Stage::InstanceList());
+                  return Held(std::make_shared<InstanceList>(entity ? stage->GetInstances(*entity)
+                                                                    : Stage::InstanceList()));
                 })
       .OfEntity(1);
   words.Function(
@@ -50,7 +51,7 @@ void RegisterQuestions(Vocabulary& words) {
   words.Function({"3217075a-df02-4e97-b74e-f326c8084d1c", "GetTaggedInstancesFunction", "all with tags",
                   "TokenTaggedInstances"},
                  [registry = words.assets.Get<TagRegistry>()](Game&, const Tags& tags) {
-                   return std::make_shared<InstanceList>(registry->GetAllTaggedInstances(tags));
+                   return Held(std::make_shared<InstanceList>(registry->GetAllTaggedInstances(tags)));
                  });
   words
       .Function({"532351a1-a39d-4e7b-b065-facbd95f0665", "GetInstanceByGuidFunctionDefinition", "with ID",
@@ -102,11 +103,14 @@ void RegisterLife(Vocabulary& words) {
   words.Function(
       {"54461073-5b30-467a-a736-3aea609ec5f8", "SetEnabledAction", "set enabled", "TokenSetEnabled"},
       [](Instance& instance, bool enabled) { instance.SetInstanceEnabled(enabled); });
-  words.Function({"fa3a9c39-b13d-4bf1-8a75-00583bbbc8cd", "SetEnabledListAction", "set all enabled",
-                  "TokenSetAllEnabled"},
-                 [](const InstanceList& list, bool enabled) {
-                   for (const auto& instance : list.items) instance->SetInstanceEnabled(enabled);
-                 });
+  words.Function(
+      {"fa3a9c39-b13d-4bf1-8a75-00583bbbc8cd", "SetEnabledListAction", "set all enabled",
+       "TokenSetAllEnabled"},
+      [](EvaluationContext& context, const InstanceList& list, bool enabled) {
+        // Each is a word's work.
+        context.CountSteps(list.items.size() * RuleLimits::callInstructions * RuleLimits::stepsAnInstruction);
+        for (const auto& instance : list.items) instance->SetInstanceEnabled(enabled);
+      });
   words.Function({"194605a7-c6d4-4909-b836-fbd716a1cb7e", "SetRuleEnabledActionDefinition",
                   "set rule enabled", "TokenSetRuleEnabled"},
                  [](InstanceRule& rule, bool enabled) { rule.isEnabled = enabled; });

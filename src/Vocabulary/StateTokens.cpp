@@ -12,6 +12,7 @@
 #include "RuleSystem/VariableTokens.h"
 #include "Runtime/Game.h"
 #include "Tables/ColorLibrary.h"
+#include "Vocabulary/Held.h"
 #include "Vocabulary/Vocabulary.h"
 
 namespace Kelbo {
@@ -23,7 +24,9 @@ using Texts = std::vector<std::string>;
 std::shared_ptr<Tags> WithTags(const Tags& query, Texts tags) {
   RuleLimits::CheckList(tags.size());
   std::stable_sort(tags.begin(), tags.end(), Engine::AlphabeticalLess());
-  return std::make_shared<Tags>(std::move(tags), query.GetSelector(), query.GetExcluded());
+  size_t bytes = 0;
+  for (const std::string& tag : tags) bytes += sizeof(tag) + tag.size();
+  return Held(std::make_shared<Tags>(std::move(tags), query.GetSelector(), query.GetExcluded()), bytes);
 }
 
 std::shared_ptr<Tags> Join(const Tags& a, const Tags& b) {

@@ -7,6 +7,7 @@
 #include "Engine/Text/Utf.h"
 #include "RuleSystem/RuleLists.h"
 #include "RuleSystem/Tags.h"
+#include "Vocabulary/Held.h"
 #include "Vocabulary/PlainText.h"
 #include "Vocabulary/Vocabulary.h"
 
@@ -111,7 +112,7 @@ void RegisterTextTokens(Vocabulary& words) {
                  [](Text input) { return ParseNumber(input); });
   words.Function(
       {"05f3a681-141a-45a6-af19-803b4a9d2579", "TextToTagFunctionDefinition", "to tag", "TokenTextToTag"},
-      [](Text input) { return std::make_shared<Tags>(std::vector<std::string>{input}); });
+      [](Text input) { return Held(std::make_shared<Tags>(std::vector<std::string>{input}), input.size()); });
   words.Function(
       {"45b7a4c7-6093-44c2-81ea-bbacd1c782e3", "TruthToBinaryFunction", "to 0 or 1", "TokenTruthToNumber"},
       [](bool truth) { return Number(truth ? 1 : 0); });

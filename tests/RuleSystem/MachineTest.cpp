@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 
-#include <ctime>
-#include <set>
-
+#include "Engine/Navigation/NavigationWorld.h"
 #include "RuleSystem/RuleEventBus.h"
 #include "tests/RuleSystem/RuleRunner.h"
 
@@ -108,37 +106,52 @@ TEST_F(MachineTest, HostileRulesEnd) {
   EXPECT_EQ(Run("set t 'x' \n while true \n set t t + t \n end \n report 1"), "");
   EXPECT_EQ(Error(), "The text is too long.");
 
-  // Few instructions, but each takes long, and counts as many. A busy machine ends them even earlier.
+  // Few instructions, but each takes long, and counts as many.
   const std::string turns =
       Run("set t 'x' \n while t length < 500000 \n set t t + t \n end \n "
           "while true \n t replace 'y' 'z' \n report 1 \n end");
   EXPECT_EQ(Error(), "The page runs too long.");
   EXPECT_FALSE(turns.empty());
-  EXPECT_LT(turns.size(), 400u);
+  EXPECT_LT(turns.size(), 700u);
   EXPECT_EQ(Run("report 1"), "1 ");
 }
 
-// When a frame is full, those who had no turn begin the next one.
-TEST_F(MachineTest, SlowPagesTakeTurns) {
-  constexpr int pages = 64, frames = 3;
-  const auto rule = runner.NewRule("report 1");
-  for (int i = 0; i < pages; ++i) runner.Place(rule);
-  std::set<int> seen;
-  int turns = 0;
-  for (int frame = 0; frame < frames; ++frame) {
-    runner.app.RunFrame();
-    for (int i = 0; i < pages; ++i) {
-      runner.reported.clear();
-      runner.placed[size_t(i)]->RunPages(runner.evaluator, nullptr);
-      if (runner.reported.empty()) continue;
-      seen.insert(i);
-      ++turns;
-      for (const auto end = std::clock() + CLOCKS_PER_SEC / 100; std::clock() < end;) {
-      }
+TEST_F(MachineTest, APageCallsItselfForEachCellOfABoard) {
+  auto rule = runner.NewRule("call:next");
+  runner.AddCallable(*rule, "next", "report 1 \n return call:next + 1");
+  EXPECT_GE(std::ranges::count(Run(rule), '1'), 50 * 50);
+}
+
+// The processor's time passes between the pages here, as it would in slow words.
+TEST_F(MachineTest, OnlyAFrameOfMoreThanASecondEndsPages) {
+#ifdef __SANITIZE_ADDRESS__
+  constexpr double second = 4;
+#else
+  constexpr double second = 1;
+#endif
+  const auto loop = [](int rounds) {
+    return "set i 0 \n while i < " + std::to_string(rounds) + " \n set i i + 1 \n end \n report i";
+  };
+  runner.Place(runner.NewRule(loop(10'000)));
+  runner.Place(runner.NewRule(loop(1000)));
+  const auto runAt = [&](double seconds) {
+    while (runner.app.clock.WorkedSeconds() < seconds * second) {
     }
-  }
-  EXPECT_EQ(seen.size(), size_t(pages));
-  EXPECT_LT(turns, pages * frames);
+    runner.reported.clear();
+    for (const auto& each : runner.placed) each->RunPages(runner.evaluator, nullptr);
+    return runner.reported;
+  };
+  runner.app.RunFrame();
+  runner.app.clock.Advance(0.01f);
+  EXPECT_EQ(runAt(0), "10000 1000 ");
+  EXPECT_EQ(runAt(0.9), "10000 1000 ");
+  runner.app.AddSystem<Engine::NavigationWorld>().secondsBuilding = 0.2 * second;
+  EXPECT_EQ(runAt(1.1), "10000 1000 ") << "the ways do not count";
+  EXPECT_EQ(runAt(1.3), "1000 ");
+  runAt(1.6);
+  EXPECT_EQ(runAt(1.6), "") << "the frame must end";
+  runner.app.clock.Advance(0.01f);
+  EXPECT_EQ(runAt(0), "10000 1000 ");
 }
 
 TEST_F(MachineTest, RefusesWhatCannotRun) {

@@ -74,7 +74,6 @@ void App::RunFrame(float seconds) {
     frame.Run(FramePhase::PhysicsStep);
     frame.Run(FramePhase::Simulate);
   }
-  budget->seconds = clock.WorkedSeconds();
   components.RunUpdate();
   frame.Run(FramePhase::Update);
   scheduler.RunDue();

@@ -7,7 +7,6 @@ namespace Engine {
 // it still owes; the game slows down instead of standing still.
 struct StepBudget {
   int work = 0;
-  double seconds = 0;  // of the thread's time
 };
 
 }  // namespace Engine

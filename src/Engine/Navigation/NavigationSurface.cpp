@@ -13,17 +13,20 @@ void NavigationSurface::OnDisabled() {
 }
 
 void NavigationSurface::Rebuild() {
+  App& app = App::Current();
+  const double start = app.clock.WorkedSeconds();
   Clear();
   _position = GetTransform().Position();
   _rotation = GetTransform().Rotation();
   TriangleList triangles;
-  SceneManager& scenes = App::Current().scenes;
+  SceneManager& scenes = app.scenes;
   for (const Scene* scene : scenes.Loaded())
     for (const SceneObject* root : scene->Roots()) Collect(*root, triangles);
   for (const SceneObject* root : scenes.Survivors().Roots()) Collect(*root, triangles);
   for (Vector3& vertex : triangles.vertices) vertex = ToSurface(vertex);
   if (hasFloor) AddFloor(triangles);
   _mesh = NavigationMesh::Build(triangles, {center, size}, settings);
+  app.System<NavigationWorld>().secondsBuilding += app.clock.WorkedSeconds() - start;
   onRebuilt();
 }
 

@@ -15,6 +15,8 @@ class NavigationWorld {
 
   std::vector<NavigationSurface*> surfaces;
   std::vector<NavigationObstacle*> obstacles;
+  // Of the processor, for all meshes so far.
+  double secondsBuilding = 0;
 };
 
 }  // namespace Engine
