@@ -35,45 +35,13 @@ int LevelBuilderBase::OnFillEnd(Engine::Vector2 begin, Engine::Vector2 end, cons
   return DoFill(cells);
 }
 
-// ---- For rules
-
-void LevelBuilderBase::ForgetRequests() {
-  _waiting.clear();
-  _addedPieces = 0;
-}
-
-int LevelBuilderBase::GetRequestedPiece(Engine::Vector3 position) const {
-  const auto waiting = _waiting.empty() ? _waiting.end() : _waiting.find(CalculatePaintCell(position));
-  return waiting == _waiting.end() ? GetPiece(position) : waiting->second.pieceIndex;
-}
-
-void LevelBuilderBase::RequestPiece(Engine::Vector3 position, int pieceIndex) {
-  const int previous = GetRequestedPiece(position);
-  const bool isNew = pieceIndex && !previous;
-  if (previous == pieceIndex || (isNew && _addedPieces + _waiting.size() >= PlayLimits::addedBlocks)) return;
-  const Engine::Vector3Int cell = CalculatePaintCell(position);
-  if (_requestsThisFrame >= PlayLimits::blocksAFrame || _waiting.contains(cell))
-    _waiting[cell] = {position, pieceIndex};
-  else
-    WriteRequest(position, pieceIndex);
-}
-
-void LevelBuilderBase::WriteRequest(Engine::Vector3 position, int pieceIndex) {
-  ++_requestsThisFrame;
-  const int previous = GetPiece(position);
-  if (!SetPiece(position, pieceIndex)) return;
-  if (pieceIndex && !previous) ++_addedPieces;
+bool LevelBuilderBase::RequestPiece(Engine::Vector3 position, int pieceIndex) {
+  const bool isNew = pieceIndex && !GetPiece(position);
+  if (isNew && _addedPieces >= PlayLimits::addedBlocks) return false;
+  if (!SetPiece(position, pieceIndex)) return true;
+  if (isNew) ++_addedPieces;
   if (!pieceIndex && _addedPieces) --_addedPieces;
-}
-
-void LevelBuilderBase::OnLateUpdate() {
-  while (!_waiting.empty() && _requestsThisFrame < PlayLimits::blocksAFrame) {
-    const Request next = _waiting.begin()->second;
-    _waiting.erase(_waiting.begin());
-    WriteRequest(next.position, next.pieceIndex);
-  }
-  _requestsThisFrame = 0;
-  ShowChanges();
+  return true;
 }
 
 void HorizonBuilder::Clear() {

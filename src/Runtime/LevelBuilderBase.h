@@ -3,7 +3,6 @@
 #include <memory>
 #include <optional>
 #include <string>
-#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -73,13 +72,10 @@ class LevelBuilderBase : public Engine::Component {
   virtual int GetPiece(Engine::Vector3 position) const = 0;
   virtual bool SetPiece(Engine::Vector3 position, int pieceIndex) = 0;
 
-  // ---- For rules, which may ask for any number
-  // There are bounds (PlayLimits): what is too much for one frame follows in the next, but
-  // is found here at once.
-  void RequestPiece(Engine::Vector3 position, int pieceIndex);
-  int GetRequestedPiece(Engine::Vector3 position) const;
+  // `SetPiece` for rules, which may add only so many (PlayLimits); says whether there was room.
+  bool RequestPiece(Engine::Vector3 position, int pieceIndex);
 
-  void OnLateUpdate() final;
+  void OnLateUpdate() final { ShowChanges(); }
 
   // ---- Where a touch means
   // For a new instance; for one that is painted on the grid; for a piece.
@@ -128,7 +124,7 @@ class LevelBuilderBase : public Engine::Component {
   // At the end of each frame, for what has changed in it.
   virtual void ShowChanges() {}
   // Another level begins.
-  void ForgetRequests();
+  void ForgetRequests() { _addedPieces = 0; }
 
   bool _isPainting = false;
   bool _forceRaycastInto = false;
@@ -137,14 +133,7 @@ class LevelBuilderBase : public Engine::Component {
  private:
   std::optional<CellPair> FindFillRange(Engine::Vector2 begin, Engine::Vector2 end,
                                         const WorldRaycaster& raycaster) const;
-  void WriteRequest(Engine::Vector3 position, int pieceIndex);
 
-  struct Request {
-    Engine::Vector3 position;
-    int pieceIndex = 0;
-  };
-  std::unordered_map<Engine::Vector3Int, Request> _waiting;
-  size_t _requestsThisFrame = 0;
   size_t _addedPieces = 0;  // to what the level had
 };
 

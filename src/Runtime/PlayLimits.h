@@ -22,7 +22,6 @@ inline constexpr size_t lookingAhead = 100;        // walkers; of more, some loo
 inline constexpr size_t speechBubbles = 5;         // all in one place: the last ones can be read
 inline constexpr size_t spokenLetters = 300;       // that fit into one
 inline constexpr size_t effects = 100;             // at once
-inline constexpr size_t blocksAFrame = 250;        // that change; the others wait
-inline constexpr size_t addedBlocks = 20000;       // beside those of the level
+inline constexpr size_t addedBlocks = 20000;       // by rules, beside those of the level
 
 }  // namespace Kelbo::PlayLimits

@@ -216,16 +216,16 @@ void RegisterWorlds(Vocabulary& words) {
                    return Ref(game.GetStage())->instanceRoot->transform.TransformPoint(stored->info.position);
                  });
 
-  words.Function({"1a14c548-62f2-44a5-9b42-556c16001c26", "GetBlockTypeFunction", "block at", "TokenBlockAt"},
-                 [](Game& game, Vector3 position) {
-                   return Number(Ref(game.LevelBuilder())->GetRequestedPiece(position));
-                 });
+  words.Function(
+      {"1a14c548-62f2-44a5-9b42-556c16001c26", "GetBlockTypeFunction", "block at", "TokenBlockAt"},
+      [](Game& game, Vector3 position) { return Number(Ref(game.LevelBuilder())->GetPiece(position)); });
   words.Function(
       {"db21e7ab-b719-4ebd-a3a6-abd66967ab9b", "SetBlockTypeAction", "set block at", "TokenSetBlockAt"},
       [](Game& game, Vector3 position, Number type) {
         const Ref<LevelBuilderBase> level = game.LevelBuilder();
         const int last = int(level->GetPieceSets().size()) - 1;
-        level->RequestPiece(position, std::max(std::min(type.ToInt(), last), 0));
+        if (!level->RequestPiece(position, std::max(std::min(type.ToInt(), last), 0)))
+          throw RuleLimitError("There are too many blocks in the world.");
       });
 }
 

@@ -363,22 +363,17 @@ TEST_F(VoxelLevelBuilderTest, EditsRebuildOnlyWhatIsNear) {
   EXPECT_EQ(Shown().size(), before.size());
 }
 
-TEST_F(VoxelLevelBuilderTest, TooManyBlocksAtOnceFollowInLaterFrames) {
+TEST_F(VoxelLevelBuilderTest, RulesAddOnlySoManyBlocks) {
   level->wallsEnabled = true;
   Show();
   const auto place = [](int i) { return Vector3(float(i % 60) + 0.5f, 0.5f, float(i / 60) + 0.5f); };
-  for (int i = 0; i < 600; ++i) builder.RequestPiece(place(i), Stone);
-  EXPECT_EQ(builder.GetRequestedPiece(place(599)), Stone) << "as if it were there";
-  builder.RequestPiece(place(599), Sand);
-  EXPECT_EQ(level->voxels.GetCells().size(), 250u);
-  app.RunFrames(3);
-  EXPECT_EQ(level->voxels.GetCells().size(), 600u);
-  EXPECT_EQ(builder.GetPiece(place(599)), Sand);
-
-  for (int i = 0; i < 50000; ++i) builder.RequestPiece(place(i), Stone);
   int count = 0;
-  for (int i = 0; i < 50000; ++i) count += builder.GetRequestedPiece(place(i)) != 0;
-  EXPECT_EQ(count, 20000) << "a game has only so many";
+  for (int i = 0; i < 50000; ++i) count += builder.RequestPiece(place(i), Stone);
+  EXPECT_EQ(count, 20000);
+  EXPECT_EQ(level->voxels.GetCells().size(), 20000u);
+  EXPECT_TRUE(builder.RequestPiece(place(0), Sand)) << "no further one";
+  EXPECT_TRUE(builder.RequestPiece(place(0), 0));
+  EXPECT_TRUE(builder.RequestPiece(place(20000), Stone)) << "in place of one that went";
   EXPECT_TRUE(builder.SetPiece(place(49999), Stone)) << "its maker has no bound";
   // The level keeps nothing there, so nothing stands there.
   EXPECT_FALSE(builder.SetPiece({5000, 0, 0}, Stone));
