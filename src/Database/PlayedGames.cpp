@@ -59,6 +59,18 @@ PlayedGameData ToRecord(const Value& value) {
   return data;
 }
 
+// Each by itself: one that the cloud refuses keeps no other from it.
+Task<> Send(std::string userId, std::string guid, Value record) {
+  WriteOnlyTransaction batch;
+  QuestDB::SavePlayedGame(batch, userId, ToRecord(record));
+  const Task<> writing = batch.CommitAsync();
+  co_await writing;
+  Value::Map waiting = Unsent(userId);
+  const Value* now = waiting.Find(guid);
+  if (now && *now == record) waiting.Erase(guid);
+  SetUnsent(userId, waiting);
+}
+
 }  // namespace
 
 PlayedGames::PlayedGames() : _currentUser(StateOf<CurrentUser>()) {}
@@ -159,19 +171,7 @@ void PlayedGames::Save(const std::string& gameGuid) {
 // Never over what is not known yet: the records wait until it is.
 Task<> PlayedGames::SendUnsent() {
   if (!_loading.IsSet() || !_loading.IsDone() || _loading.HasFailed()) co_return;
-  const std::string userId = _userId;
-  const Value::Map sent = Unsent(userId);
-  if (sent.IsEmpty()) co_return;
-  WriteOnlyTransaction batch;
-  for (const auto& [guid, record] : sent) QuestDB::SavePlayedGame(batch, userId, ToRecord(record));
-  const Task<> writing = batch.CommitAsync();
-  co_await writing;
-  Value::Map waiting = Unsent(userId);
-  for (const auto& [guid, record] : sent) {
-    const Value* now = waiting.Find(guid);
-    if (now && *now == record) waiting.Erase(guid);
-  }
-  SetUnsent(userId, waiting);
+  for (const auto& [guid, record] : Unsent(_userId)) Send(_userId, guid, record).Detach();
 }
 
 // ---- The map

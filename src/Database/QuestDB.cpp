@@ -9,15 +9,11 @@ using namespace CloudCollections;
 using Engine::Task;
 using Services::StorePath;
 
-template <class T>
-static Task<std::vector<T>> Load(std::string collection, std::string id, Name part) {
-  const auto read = GameDataDbCommon::GetListFromQuery<T>(Services::Query(StorePath{collection, id, part}));
-  const auto items = co_await read;
-  co_return items;
-}
-
 Task<std::vector<QuestData>> QuestDB::LoadQuests(std::string gameGuid, std::string collection) {
-  return Load<QuestData>(std::move(collection), std::move(gameGuid), QuestsCollection);
+  Services::Query query(StorePath{collection, gameGuid, QuestsCollection});
+  const auto read = GameDataDbCommon::GetListFromQuery<QuestData>(query.Limit(mostQuests));
+  const auto quests = co_await read;
+  co_return quests;
 }
 
 void QuestDB::SaveQuest(WriteOnlyTransaction& transaction, const std::string& gameGuid,
@@ -31,7 +27,10 @@ void QuestDB::DeleteQuest(WriteOnlyTransaction& transaction, const std::string& 
 }
 
 Task<std::vector<PlayedGameData>> QuestDB::LoadPlayedGames(std::string userId) {
-  return Load<PlayedGameData>(std::string(UserCollection), std::move(userId), PlayedGamesCollection);
+  const Services::Query query(StorePath{UserCollection, userId, PlayedGamesCollection});
+  const auto read = GameDataDbCommon::GetListFromQuery<PlayedGameData>(query);
+  const auto games = co_await read;
+  co_return games;
 }
 
 void QuestDB::SavePlayedGame(WriteOnlyTransaction& transaction, const std::string& userId,

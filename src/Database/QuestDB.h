@@ -12,6 +12,9 @@ class WriteOnlyTransaction;
 
 // The goals of a game, and how far players came.
 namespace QuestDB {
+// Of one game: each is looked at whenever the player scores, and kept in the player's record.
+inline constexpr int mostQuests = 100;
+
 Engine::Task<std::vector<QuestData>> LoadQuests(std::string gameGuid, std::string collection);
 void SaveQuest(WriteOnlyTransaction& transaction, const std::string& gameGuid, const std::string& collection,
                const QuestData& quest);

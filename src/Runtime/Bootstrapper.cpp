@@ -30,7 +30,14 @@ static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // ---- Where games come from
 
-static std::vector<std::shared_ptr<Quest>> MakeQuests(const std::vector<QuestData>& data) {
+// They may be a stranger's. Their names are shown, and their GUIDs stay in the player's record.
+static std::vector<std::shared_ptr<Quest>> MakeQuests(std::vector<QuestData> data) {
+  constexpr size_t longestGuid = 100, longestTexts = 4000;
+  std::erase_if(data, [](const QuestData& quest) {
+    const size_t texts = quest.name.size() + quest.flavour.size() + quest.prefix.size() + quest.suffix.size();
+    return quest.guid.size() > longestGuid || texts > longestTexts;
+  });
+  data.resize(std::min<size_t>(data.size(), QuestDB::mostQuests));
   std::vector<std::shared_ptr<Quest>> quests;
   StorageHelper::Initialize(quests, data);
   return quests;

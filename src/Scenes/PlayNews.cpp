@@ -253,10 +253,10 @@ void AddAchievements(GamePlayUI& panels, const PlayObjects& play) {
 
   const auto tracker = StateOf<AchievementTracker>();
   meter.onProgressChanged.Add([&notifier](const auto& quest) { notifier.OnQuestProgressChanged(quest); });
-  notifier.onQuestCompleted.Add([&panels, tracker](const auto& quest) {
+  notifier.onQuestCompleted.Add([&panels, &meter, tracker](const auto& quest) {
     panels.ShowMessage("Done: " + quest->name);
     tracker->AddCompletedQuest(quest->guid);
-    SavePlayedGame();
+    meter.Save();  // once for all that the same points complete
   });
   notifier.onTierUnlocked.Add([tracker](const std::string& tier) { tracker->SetUnlockedTier(tier); });
   const auto isFirst = std::make_shared<bool>(true);

@@ -221,6 +221,7 @@ static Limits LimitsFor(const StorePath& path) {
                                          {"description", 2000}};
   static constexpr TextLimit comments[] = {{"text", 500}};
   if (path[0] == "comments") return {comments, 4 << 10};
+  if (path.Size() > 2 && path[2] == "quests") return {{}, 4 << 10};
   if (path.Size() > 2 || RightsOf(path).reads != Who::Everybody) return {};
   // A model holds all its shapes, the others at most long lists of names.
   return {things, size_t(path[0] == "models" ? 1024 : 256) << 10};

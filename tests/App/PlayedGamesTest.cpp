@@ -8,12 +8,16 @@
 #include "App/Map/NodeProvider.h"
 #include "Database/Auth.h"
 #include "Database/PlayedGames.h"
+#include "Database/QuestDB.h"
+#include "Engine/Core/Fields.h"
 #include "Engine/Core/Files.h"
+#include "Engine/Core/Json.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/PlayedGame.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
+#include "Storage/GameLibrary.h"
 #include "tests/App/HomeApp.h"
 #include "tests/Database/KilledProgram.h"
 #include "tests/Widgets/ScreenCheck.h"
@@ -158,6 +162,42 @@ TEST_F(PlayedGamesTest, WhoLeavesInThePauseKeepsWhatWasGathered) {
   person.home.Tap("Map", 1);
   EXPECT_EQ(person.Played()->GetOrCreatePlayedGame(person.Game())->GetOrCreateQuestProgress(quest).progress,
             7);
+}
+
+// Only a changed program publishes such quests, and older services took them.
+TEST_F(PlayedGamesTest, AStrangersQuestsAreFewAndSmall) {
+  MapPlayer person(folder.string());
+  const std::string library = (folder / "games").string();
+  const auto games = person.home.app.assets.Get<GameLibrary>();
+  std::filesystem::copy(games->folder, library, std::filesystem::copy_options::recursive);
+  games->folder = library;
+  for (int i = 0; i < 300; ++i) {
+    Quest quest(i == 0 ? std::string(1'000'000, 'a') : "quest" + std::to_string(i));
+    quest.name = std::string(i == 1 ? 1'000'000 : 5, 'a');
+    quest.target = 1;
+    Engine::Files::WriteText(library + "/Quests/" + person.Game() + "/" + std::to_string(i) + ".txt",
+                             Engine::Json::Write(Engine::ToValue<QuestData>(quest)));
+  }
+  person.home.app.assets.Get<CurrentGame>()->Open({person.Game(), "public"});
+  person.home.app.scenes.Load(Scenes::PlayLevel).Detach();
+  person.home.Run(1);
+  person.Win(0.1f);
+  const auto& quests = person.home.app.assets.Get<CurrentGame>()->Quests();
+  EXPECT_EQ(quests.size(), 100u);
+  for (const auto& quest : quests) EXPECT_LT(quest->guid.size() + quest->name.size(), 1000u);
+  EXPECT_THAT(person.Played()->GetOrCreatePlayedGame(person.Game())->progress, testing::SizeIs(100));
+}
+
+TEST_F(PlayedGamesTest, ARefusedRecordKeepsNoOtherFromTheCloud) {
+  MapPlayer person(folder.string());
+  person.Open();
+  person.Played()->GetOrCreatePlayedGame("strange")->GetOrCreateQuestProgress(std::string(17 << 20, 'a'));
+  person.Played()->Save("strange");
+  person.Win(0.5f);
+  const auto stored = QuestDB::LoadPlayedGames(person.home.app.assets.Get<CurrentUser>()->user.guid);
+  person.home.Run(0.2f);
+  ASSERT_EQ(stored.Result().size(), 1u);
+  EXPECT_EQ(stored.Result()[0].tier, "tier-silver");
 }
 
 // A failure ends it, too: it must not go on as a second test program.

@@ -322,6 +322,8 @@ TEST_F(AccessTest, NobodyFloodsOrLeadsListsOrSearchesByWhatIsHidden) {
     EXPECT_TRUE(put(path, Value::List(size_t(known), Engine::NewGuid()))) << path.Text();
   }
   EXPECT_FALSE(put(comment, Value::List(10'000, Value::List())));
+  EXPECT_TRUE(put(game / "quests" / "q", std::string(1000, 'x')));
+  EXPECT_FALSE(put(game / "quests" / "q", std::string(5000, 'x')));
   EXPECT_TRUE(put(game / "levels" / "l", std::string(10 << 20, 'x'))) << "only who plays it loads that";
   Wait(ann.Set(user, Map({{"username", "Ann"}, {"notificationToken", "secret"}})));
 
