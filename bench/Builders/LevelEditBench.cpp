@@ -7,6 +7,7 @@
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/Random.h"
 #include "Engine/Navigation/NavigationSurface.h"
 #include "Engine/Navigation/NavigationWorld.h"
 #include "Engine/Physics/PhysicsWorld.h"
@@ -67,6 +68,18 @@ struct LargeLevel {
       app.RunFrame();
     }
   }
+  // The frames of "Start again", or those in which somebody first asks for a way.
+  void Renew(benchmark::State& state) {
+    app.RunFrames(2);
+    for (auto _ : state) {
+      if (state.range(1)) {
+        ways.surfaces[0]->Rebuild();
+        continue;
+      }
+      builder->Rebuild();
+      app.RunFrames(3);
+    }
+  }
 };
 
 void EditVoxels(benchmark::State& state) {
@@ -95,6 +108,55 @@ void EditSideScrolling(benchmark::State& state) {
   large.Edit(state, {5, 5.5f, 0});
 }
 BENCHMARK(EditSideScrolling)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
+
+// ---- A stranger's levels, in which no two blocks join
+
+enum Pattern { Scattered, ScatteredFlat, Chequered, ChequeredFlat };
+
+std::vector<Vector3Int> CellsOf(int64_t pattern) {
+  std::vector<Vector3Int> cells;
+  Engine::Random random(1);
+  const auto any = [&] { return random.Range(-1000, 1000); };
+  if (pattern == Scattered || pattern == ScatteredFlat)
+    while (cells.size() < 20'000) cells.push_back({any(), pattern == Scattered ? any() : 0, any()});
+  else
+    for (const Vector3Int& cell :
+         Vector3IntUtils::Range(pattern == Chequered ? Vector3Int(50, 50, 50) : Vector3Int(354, 1, 354)))
+      if ((cell.x + cell.y + cell.z) % 2) cells.push_back(cell);
+  return cells;
+}
+
+void RenewVoxels(benchmark::State& state) {
+  LargeLevel<VoxelLevelEditor::VoxelLevelBuilder, VoxelLevel> large("Voxel", [&](VoxelLevel& level) {
+    level.wallsEnabled = true;
+    for (const Vector3Int& cell : CellsOf(state.range(0))) level.voxels.Set(cell, 1);
+  });
+  large.Renew(state);
+}
+BENCHMARK(RenewVoxels)
+    ->ArgsProduct({{Scattered, ScatteredFlat, Chequered, ChequeredFlat}, {0, 1}})
+    ->Unit(benchmark::kMillisecond);
+
+void RenewTopDown(benchmark::State& state) {
+  LargeLevel<TopDownLevelEditor::TopDownLevelBuilder, TopDownLevel> large(
+      "TopDown", [&](TopDownLevel& level) {
+        level.wallsEnabled = true;
+        for (const Vector3Int& cell : CellsOf(state.range(0))) level.tiles.Set(XZ(cell), 1);
+      });
+  large.Renew(state);
+}
+BENCHMARK(RenewTopDown)->ArgsProduct({{ScatteredFlat, ChequeredFlat}, {0, 1}})->Unit(benchmark::kMillisecond);
+
+void RenewSideScrolling(benchmark::State& state) {
+  LargeLevel<SideScrollingLevelEditor::SideScrollingLevelBuilder, SideScrollingLevel> large(
+      "SideScrolling", [&](SideScrollingLevel& level) {
+        for (const Vector3Int& cell : CellsOf(state.range(0))) level.tiles.Set(XZ(cell), 1);
+      });
+  large.Renew(state);
+}
+BENCHMARK(RenewSideScrolling)
+    ->ArgsProduct({{ScatteredFlat, ChequeredFlat}, {0, 1}})
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace Kelbo

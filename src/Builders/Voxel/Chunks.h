@@ -27,5 +27,7 @@ constexpr Vector3Int StartOf(Vector3Int chunk) {
 constexpr Vector3Int ChunkOfCell(Vector3Int cell) { return ChunkOf(cell - Vector3Int::One); }
 // All that change with it.
 ChunkIds ChunksAround(Vector3Int cell);
+// A few chunks ask for each of their places; for more it is quicker to go through the level's cells.
+inline bool AreFew(const ChunkIds* wanted) { return wanted && wanted->size() <= 32; }
 
 }  // namespace Kelbo::VoxelLevelEditor

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <bit>
 #include <unordered_map>
+#include <utility>
 
 #include "Builders/Voxel/BlockPattern.h"
 #include "Builders/Voxel/GridUtils.h"
@@ -137,15 +138,36 @@ class LevelMesher::TypeMesher {
   std::unordered_map<Place, Row, Place::Hash> _rows;  // by where they would go on
 };
 
-// The types of all cells that its dual cells touch.
+// The types of all cells that its dual cells touch. One serves for chunk after chunk, and each
+// takes only as long as it has cells: scattered blocks lie in thousands of them.
 struct LevelMesher::Chunk {
   static constexpr Vector3Int Size = ChunkSize + Vector3Int::One;
 
   Vector3Int start;
-  std::vector<int> types = std::vector<int>(size_t(Size.x * Size.y * Size.z));
+  std::vector<Vector3Int> duals;  // that touch a filled cell
 
-  int& At(Vector3Int place) { return types[size_t(place.x + Size.x * (place.y + Size.y * place.z))]; }
-  int At(Vector3Int place) const { return const_cast<Chunk*>(this)->At(place); }
+  void Put(Vector3Int place, int type) {
+    _types[IndexOf(place)] = type;
+    for (const Vector3Int& offset : GridUtils::dualOffsets) {
+      const Vector3Int dual = place - offset;
+      if (!Vector3IntUtils::IsInRange(ChunkSize, dual) || _isListed[IndexOf(dual)]) continue;
+      _isListed[IndexOf(dual)] = true;
+      duals.push_back(dual);
+    }
+  }
+  int At(Vector3Int place) const { return _types[IndexOf(place)]; }
+  void Clear() {
+    for (const Vector3Int& dual : std::exchange(duals, {})) {
+      _isListed[IndexOf(dual)] = false;
+      for (const Vector3Int& offset : GridUtils::dualOffsets) _types[IndexOf(dual + offset)] = 0;
+    }
+  }
+
+ private:
+  static size_t IndexOf(Vector3Int place) { return size_t(place.x + Size.x * (place.y + Size.y * place.z)); }
+
+  std::vector<int> _types = std::vector<int>(size_t(Size.x * Size.y * Size.z));
+  std::vector<bool> _isListed = std::vector<bool>(_types.size());
 };
 
 LevelMesher::LevelMesher(const Palette& palette) : _palette(palette) {
@@ -164,24 +186,27 @@ ChunkIds ChunksAround(Vector3Int cell) {
 Engine::OrderedMap<Vector3Int, LevelMesher::TypeMeshes> LevelMesher::Build(const IGrid3& grid,
                                                                            const ChunkIds* wanted) const {
   Engine::OrderedMap<Vector3Int, std::vector<Vector3Int>> cells;  // by chunk
-  // A few chunks ask for their cells: going through all of a large level takes longer.
-  if (wanted)
+  if (AreFew(wanted)) {
     for (const Vector3Int& id : *wanted)
       for (const Vector3Int& cell : Vector3IntUtils::Range(StartOf(id), StartOf(id) + ChunkSize))
         if (grid.Get(cell) != 0) cells[id].push_back(cell);
-  if (!wanted)
+  } else {
     for (const Vector3Int& cell : grid.GetCells())
       for (const Vector3Int& id : Vector3IntUtils::Range(ChunkOf(cell - Vector3Int::One), ChunkOf(cell)))
-        cells[id].push_back(cell);
+        if (!wanted || wanted->contains(id)) cells[id].push_back(cell);
+  }
 
   Engine::OrderedMap<Vector3Int, TypeMeshes> meshes;
+  Chunk chunk;
   for (const auto& [id, held] : cells) {
-    Chunk chunk;
+    chunk.Clear();
     chunk.start = StartOf(id);
     for (const Vector3Int& cell : held) {
       const int type = grid.Get(cell);
-      if (type > 0 && type < int(_palette.size())) chunk.At(cell - chunk.start) = type;
+      if (type > 0 && type < int(_palette.size())) chunk.Put(cell - chunk.start, type);
     }
+    // Faces join those before them in their row.
+    std::ranges::sort(chunk.duals);
     if (TypeMeshes built = BuildChunk(chunk); !built.IsEmpty()) meshes.Insert(id, std::move(built));
   }
   return meshes;
@@ -189,11 +214,10 @@ Engine::OrderedMap<Vector3Int, LevelMesher::TypeMeshes> LevelMesher::Build(const
 
 LevelMesher::TypeMeshes LevelMesher::BuildChunk(const Chunk& chunk) const {
   std::vector<TypeMesher> targets;
-  for (const Vector3Int& place : Vector3IntUtils::Range(ChunkSize)) {
+  for (const Vector3Int& place : chunk.duals) {
     Corners types;
-    int any = 0;
-    for (size_t i = 0; i < types.size(); ++i) any |= types[i] = chunk.At(place + GridUtils::dualOffsets[i]);
-    if (any) AddPieces(chunk.start + place, types, targets);
+    for (size_t i = 0; i < types.size(); ++i) types[i] = chunk.At(place + GridUtils::dualOffsets[i]);
+    AddPieces(chunk.start + place, types, targets);
   }
   TypeMeshes meshes;
   for (const TypeMesher& target : targets) {

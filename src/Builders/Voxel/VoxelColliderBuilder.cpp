@@ -70,14 +70,16 @@ std::vector<VoxelColliderBuilder::Box> VoxelColliderBuilder::FindBoxes(const IGr
 
 void VoxelColliderBuilder::Rebuild(const IGrid3& grid, const ChunkIds* wanted) {
   std::unordered_map<Vector3Int, Cells> chunks;
-  if (wanted) {
+  if (AreFew(wanted)) {
     for (const Vector3Int& id : *wanted) {
       const Vector3Int first = StartOf(id) + Vector3Int::One;
       for (const Vector3Int& cell : Vector3IntUtils::Range(first, first + ChunkSize - Vector3Int::One))
         if (grid.Get(cell) != 0) chunks[id].push_back(cell);
     }
   } else {
-    for (const Vector3Int& cell : grid.GetCells()) chunks[ChunkOfCell(cell)].push_back(cell);
+    for (const Vector3Int& cell : grid.GetCells())
+      if (const Vector3Int id = ChunkOfCell(cell); grid.Get(cell) && (!wanted || wanted->contains(id)))
+        chunks[id].push_back(cell);
     // In the same order as above, which gives the same boxes.
     for (auto& [id, cells] : chunks) std::ranges::sort(cells);
   }

@@ -242,8 +242,14 @@ void SceneManager::RunDestructions() {
 void SceneManager::FreeEnded() {
   if (_endedObjects.empty() && _endedComponents.empty()) return;
   _runner.Sweep();
+  // Object by object, since the thousands of boxes of a level go together.
+  const std::unordered_set<const Component*> ended(_endedComponents.begin(), _endedComponents.end());
+  std::vector<SceneObject*> owners;
+  std::unordered_set<const SceneObject*> known;
   for (Component* component : std::exchange(_endedComponents, {}))
-    std::erase_if(component->Object()._components, [&](auto& each) { return each.get() == component; });
+    if (known.insert(&component->Object()).second) owners.push_back(&component->Object());
+  for (SceneObject* owner : owners)
+    std::erase_if(owner->_components, [&](auto& each) { return ended.contains(each.get()); });
   // The newest first: lists of what is in the world end with it.
   size_t count = std::max(Limits::freedAFrame, _endedObjects.size() / 8);
   for (; count > 0 && !_endedObjects.empty(); --count) _endedObjects.pop_back();
