@@ -1,5 +1,7 @@
 #include <benchmark/benchmark.h>
 
+#include <ctime>
+
 #include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
 #include "Builders/TopDown/DefaultThemes.h"
 #include "Builders/TopDown/TopDownLevelBuilder.h"
@@ -7,7 +9,7 @@
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Engine/Core/Random.h"
+#include "Engine/Math/Random.h"
 #include "Engine/Navigation/NavigationSurface.h"
 #include "Engine/Navigation/NavigationWorld.h"
 #include "Engine/Physics/PhysicsWorld.h"
@@ -68,16 +70,24 @@ struct LargeLevel {
       app.RunFrame();
     }
   }
-  // The frames of "Start again", or those in which somebody first asks for a way.
+  // The processor's seconds for the longest frame in which it comes, for its ways, and for leaving it.
   void Renew(benchmark::State& state) {
-    app.RunFrames(2);
+    const auto secondsOf = [](auto step) {
+      const std::clock_t start = std::clock();
+      step();
+      return double(std::clock() - start) / CLOCKS_PER_SEC;
+    };
+    bool isComing = true;
+    builder->onRebuild.Add([&] { isComing = true; });
     for (auto _ : state) {
-      if (state.range(1)) {
-        ways.surfaces[0]->Rebuild();
-        continue;
-      }
-      builder->Rebuild();
-      app.RunFrames(3);
+      double longest = 0;
+      while (std::exchange(isComing, false)) longest = std::max(longest, secondsOf([&] { app.RunFrame(); }));
+      state.counters["frame"] = longest;
+      state.counters["ways"] = secondsOf([&] { ways.surfaces[0]->Rebuild(); });
+      state.counters["leave"] = secondsOf([&] {
+        builder->Clear();
+        app.RunFrame();
+      });
     }
   }
 };
@@ -133,9 +143,7 @@ void RenewVoxels(benchmark::State& state) {
   });
   large.Renew(state);
 }
-BENCHMARK(RenewVoxels)
-    ->ArgsProduct({{Scattered, ScatteredFlat, Chequered, ChequeredFlat}, {0, 1}})
-    ->Unit(benchmark::kMillisecond);
+BENCHMARK(RenewVoxels)->DenseRange(Scattered, ChequeredFlat)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 void RenewTopDown(benchmark::State& state) {
   LargeLevel<TopDownLevelEditor::TopDownLevelBuilder, TopDownLevel> large(
@@ -145,7 +153,7 @@ void RenewTopDown(benchmark::State& state) {
       });
   large.Renew(state);
 }
-BENCHMARK(RenewTopDown)->ArgsProduct({{ScatteredFlat, ChequeredFlat}, {0, 1}})->Unit(benchmark::kMillisecond);
+BENCHMARK(RenewTopDown)->Arg(ScatteredFlat)->Arg(ChequeredFlat)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 void RenewSideScrolling(benchmark::State& state) {
   LargeLevel<SideScrollingLevelEditor::SideScrollingLevelBuilder, SideScrollingLevel> large(
@@ -155,7 +163,9 @@ void RenewSideScrolling(benchmark::State& state) {
   large.Renew(state);
 }
 BENCHMARK(RenewSideScrolling)
-    ->ArgsProduct({{ScatteredFlat, ChequeredFlat}, {0, 1}})
+    ->Arg(ScatteredFlat)
+    ->Arg(ChequeredFlat)
+    ->Iterations(1)
     ->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -321,6 +321,51 @@ TEST_F(FlatLevelsTest, AnyKindOfWorldFollowsAnyOther) {
   }
 }
 
+TEST_F(FlatLevelsTest, OnlyALevelOfCountlessCornersComesOverSeveralFrames) {
+  const auto check = [&](LevelBuilderBase& builder, auto set, Vector3 far) {
+    builder.Initialize(*MakeWorld(worlds.back()));
+    const auto isThere = [&] { return HeightAt(far.x, far.z).has_value(); };
+    for (int i = 0; i < 150 * 150; ++i) set(i % 150, i / 150, 1);
+    builder.Rebuild();
+    EXPECT_TRUE(isThere()) << "flat";
+    for (int i = 0; i < 150 * 150; ++i) set(i % 150, i / 150, (i % 150 + i / 150 + 1) % 2);
+    builder.Rebuild();
+    EXPECT_LT(CountBoxes(builder), 10'000u);
+    EXPECT_TRUE(HeightAt(0.2f, 0.2f));
+    if (far.z > 1) {
+      EXPECT_FALSE(isThere());
+    }
+    app.RunFrames(4);
+    EXPECT_TRUE(isThere());
+    const size_t boxes = CountBoxes(builder);
+    builder.Clear();
+    app.RunFrame();
+    return boxes;
+  };
+  const auto ground = AddLevel<TopDownLevel>("TopDown");
+  ground->wallsEnabled = false;
+  check(Create<TopDownLevelBuilder>(),
+        [&](int x, int y, int type) {
+          ground->tiles.Set({x, y}, type);
+        },
+        {149.2f, 0, 149.2f});
+  const auto blocks = AddLevel<VoxelLevel>("Voxel");
+  blocks->wallsEnabled = false;
+  EXPECT_EQ(check(Create<VoxelLevelEditor::VoxelLevelBuilder>(),
+                  [&](int x, int y, int type) {
+                    blocks->voxels.Set({x, 0, y}, type);
+                  },
+                  {149.2f, 0, 149.2f}),
+            11'250u);
+  const auto side = AddLevel<SideScrollingLevel>("SideScrolling");
+  EXPECT_EQ(check(Create<SideScrollingLevelBuilder>(),
+                  [&](int x, int y, int type) {
+                    side->tiles.Set({x, -y}, type);
+                  },
+                  {148.2f, 0, 0}),
+            11'250u);
+}
+
 TEST_F(FlatLevelsTest, WaysLeadOverTilesAsTheyAreNow) {
   auto& rooms = Create<RoomManager>();
   auto& topDown = Create<TopDownLevelBuilder>();

@@ -6,6 +6,7 @@
 #include "Builders/SideScrolling/VerticalTranslationManipulator.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Builders/Voxel/GridUtils.h"
+#include "Builders/Voxel/LevelShares.h"
 #include "Builders/Voxel/VoxelColliderBuilder.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -81,15 +82,16 @@ void SideScrollingLevelBuilder::Clear() {
 
 void SideScrollingLevelBuilder::Rebuild() {
   Clear();
-  _view.Rebuild(pieceSetCollection->pieceSets, _gridAdapter);
-  _colliderBuilder->Rebuild(_gridAdapter);
-  NotifyRebuild();
+  _chunksToRebuild = LevelShares::AllChunks(_gridAdapter);
+  if (_chunksToRebuild.empty()) return NotifyRebuild();
+  ShowChanges();
 }
 
 void SideScrollingLevelBuilder::ShowChanges() {
   if (_chunksToRebuild.empty()) return;
   // Forgotten first: what fails once would fail in every frame.
-  const auto chunks = std::exchange(_chunksToRebuild, {});
+  auto chunks = std::exchange(_chunksToRebuild, {});
+  _chunksToRebuild = LevelShares::Postpone(_gridAdapter, chunks);
   _colliderBuilder->Rebuild(_gridAdapter, &chunks);
   _view.Rebuild(pieceSetCollection->pieceSets, _gridAdapter, &chunks);
   NotifyRebuild();

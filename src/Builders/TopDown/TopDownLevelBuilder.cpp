@@ -1,8 +1,10 @@
 #include "Builders/TopDown/TopDownLevelBuilder.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <utility>
 
+#include "Builders/Voxel/LevelShares.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
@@ -46,6 +48,16 @@ auto CellsAround(Vector2Int cell) {
   return Vector2IntUtils::Range(cell - Vector2Int::One, cell + Vector2Int::One);
 }
 
+// Those of tiles take twice the work of a block's.
+int EdgesOf(const IGrid2& tiles, Vector2Int cell) {
+  const int type = tiles.Get(cell);
+  const auto ends = [&](Vector2Int step) {
+    return tiles.Get(cell + step) != type || tiles.Get(cell - step) != type;
+  };
+  const bool endsInX = ends({1, 0}), endsInY = ends({0, 1});
+  return 2 * (endsInX && endsInY ? LevelShares::edgesOfACorner : endsInX || endsInY);
+}
+
 }  // namespace
 
 TopDownLevelBuilder::TopDownLevelBuilder() {
@@ -84,22 +96,29 @@ void TopDownLevelBuilder::Clear() {
 void TopDownLevelBuilder::Rebuild() {
   Clear();
   if (!_level) return;
-  Cells chunks;
-  for (const Vector2Int& tile : _level->tiles.GetCells()) {
-    AddChunksAround(tile, chunks);
-    if (_level->wallsEnabled)
-      for (const Vector2Int& cell : CellsAround(tile)) RebuildWall(cell);
-  }
-  for (const Vector2Int& id : chunks) RebuildChunk(id);
-  NotifyRebuild();
+  for (const Vector2Int& tile : _level->tiles.GetCells()) _changedCells.insert(tile);
+  if (_changedCells.empty()) return NotifyRebuild();
+  ShowChanges();
 }
 
 void TopDownLevelBuilder::ShowChanges() {
   if (_changedCells.empty()) return;
   // Forgotten first: what fails once would fail in every frame.
-  const Cells changed = std::exchange(_changedCells, {});
+  std::vector<Vector2Int> changed(_changedCells.begin(), _changedCells.end());
+  _changedCells = {};
+  // Chunk by chunk, from the middle.
+  std::ranges::sort(changed, {}, [](Vector2Int tile) {
+    const Vector2Int id = ChunkOf(tile);
+    return std::tuple(std::abs(id.x) + std::abs(id.y), id.x, id.y, tile.x, tile.y);
+  });
   Cells chunks;
+  int edges = 0;
   for (const Vector2Int& tile : changed) {
+    if (edges >= LevelShares::edgesAFrame) {
+      _changedCells.insert(tile);
+      continue;
+    }
+    edges += EdgesOf(_level->tiles, tile);
     AddChunksAround(tile, chunks);
     if (_level->wallsEnabled)
       for (const Vector2Int& cell : CellsAround(tile)) RebuildWall(cell);

@@ -28,6 +28,6 @@ constexpr Vector3Int ChunkOfCell(Vector3Int cell) { return ChunkOf(cell - Vector
 // All that change with it.
 ChunkIds ChunksAround(Vector3Int cell);
 // A few chunks ask for each of their places; for more it is quicker to go through the level's cells.
-inline bool AreFew(const ChunkIds* wanted) { return wanted && wanted->size() <= 32; }
+inline bool AreFew(const ChunkIds* wanted) { return wanted && wanted->size() <= 8; }
 
 }  // namespace Kelbo::VoxelLevelEditor

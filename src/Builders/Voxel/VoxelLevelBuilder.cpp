@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "Builders/Voxel/GridUtils.h"
+#include "Builders/Voxel/LevelShares.h"
 #include "Builders/Voxel/PieceSet.h"
 #include "Builders/Voxel/VoxelColliderBuilder.h"
 #include "Engine/Assets/AssetStore.h"
@@ -77,22 +78,25 @@ void VoxelLevelBuilder::Rebuild() {
   Clear();
   // The level may have got other cells meanwhile.
   _primal = VoxelEditorGrid(_level ? &_level->voxels : nullptr);
-  _view.Rebuild(_blockPalette.PieceSets(), _primal);
-  _colliderBuilder->Rebuild(_primal);
-  if (_level && _level->wallsEnabled)
-    for (const Vector2Int& column : _primal.GetColumns()) RebuildWalls(column);
-  NotifyRebuild();
+  _chunksToRebuild = LevelShares::AllChunks(_primal);
+  if (_chunksToRebuild.empty()) return NotifyRebuild();
+  for (const Vector2Int& column : _primal.GetColumns()) _wallsToRebuild.insert(column);
+  ShowChanges();
 }
 
 void VoxelLevelBuilder::ShowChanges() {
-  if (_chunksToRebuild.empty()) return;
+  if (_chunksToRebuild.empty() && _wallsToRebuild.empty()) return;
   // Forgotten first: what fails once would fail in every frame.
-  const auto chunks = std::exchange(_chunksToRebuild, {});
-  const auto columns = std::exchange(_wallsToRebuild, {});
+  auto chunks = std::exchange(_chunksToRebuild, {});
+  auto columns = std::exchange(_wallsToRebuild, {});
+  _chunksToRebuild = LevelShares::Postpone(_primal, chunks);
   _colliderBuilder->Rebuild(_primal, &chunks);
   _view.Rebuild(_blockPalette.PieceSets(), _primal, &chunks);
-  if (_level->wallsEnabled)
-    for (const Vector2Int& column : columns) RebuildWalls(column);
+  if (!_level->wallsEnabled) columns.clear();
+  for (const size_t most = _walls.size() + LevelShares::wallsAFrame;
+       !columns.empty() && _walls.size() < most;)
+    RebuildWalls(columns.extract(columns.begin()).value());
+  _wallsToRebuild = std::move(columns);
   NotifyRebuild();
 }
 
