@@ -366,6 +366,20 @@ TEST_F(FlatLevelsTest, OnlyALevelOfCountlessCornersComesOverSeveralFrames) {
             11'250u);
 }
 
+TEST_F(FlatLevelsTest, OfAHugeChequeredLevelOnlyTheMiddleIsBuiltAndHasNoWays) {
+  auto& builder = Create<SideScrollingLevelBuilder>();
+  const auto level = AddLevel<SideScrollingLevel>("SideScrolling");
+  for (int i = 0; i < 400 * 400; i += 2) level->tiles.Set({i % 400 + i / 400 % 2, -i / 400}, 1);
+  Show(builder);
+  app.RunFrames(15);
+  EXPECT_NEAR(double(CountBoxes(builder)), 50'000, 500);
+  EXPECT_EQ(level->tiles.GetCells().size(), 80'000u);
+  auto& surface = Create<Engine::NavigationSurface>();
+  surface.hasFloor = true;
+  surface.Rebuild();
+  EXPECT_FALSE(surface.Mesh());
+}
+
 TEST_F(FlatLevelsTest, WaysLeadOverTilesAsTheyAreNow) {
   auto& rooms = Create<RoomManager>();
   auto& topDown = Create<TopDownLevelBuilder>();

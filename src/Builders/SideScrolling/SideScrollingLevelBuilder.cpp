@@ -82,7 +82,7 @@ void SideScrollingLevelBuilder::Clear() {
 
 void SideScrollingLevelBuilder::Rebuild() {
   Clear();
-  _chunksToRebuild = LevelShares::AllChunks(_gridAdapter);
+  _chunksToRebuild = LevelShares::ChunksToBuild(_gridAdapter);
   if (_chunksToRebuild.empty()) return NotifyRebuild();
   ShowChanges();
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <tuple>
 #include <utility>
 
 #include "Builders/Voxel/LevelShares.h"
@@ -58,6 +59,20 @@ int EdgesOf(const IGrid2& tiles, Vector2Int cell) {
   return 2 * (endsInX && endsInY ? LevelShares::edgesOfACorner : endsInX || endsInY);
 }
 
+// Leaves in `now` the tiles that have so many edges together, chunk by chunk from the middle.
+std::vector<Vector2Int> Postpone(const IGrid2& tiles, std::vector<Vector2Int>& now, int most) {
+  int edges = 0;
+  for (const Vector2Int& tile : now) edges += EdgesOf(tiles, tile);
+  if (edges <= most) return {};
+  std::ranges::sort(now, {}, [](Vector2Int tile) {
+    const Vector2Int id = ChunkOf(tile);
+    return std::tuple(std::abs(id.x) + std::abs(id.y), id, tile);
+  });
+  std::vector<Vector2Int> later;
+  for (; edges > most; now.pop_back()) edges -= EdgesOf(tiles, later.emplace_back(now.back()));
+  return later;
+}
+
 }  // namespace
 
 TopDownLevelBuilder::TopDownLevelBuilder() {
@@ -96,7 +111,9 @@ void TopDownLevelBuilder::Clear() {
 void TopDownLevelBuilder::Rebuild() {
   Clear();
   if (!_level) return;
-  for (const Vector2Int& tile : _level->tiles.GetCells()) _changedCells.insert(tile);
+  std::vector<Vector2Int> tiles = _level->tiles.GetCells();
+  Postpone(_level->tiles, tiles, LevelShares::mostEdges);
+  _changedCells.insert(tiles.begin(), tiles.end());
   if (_changedCells.empty()) return NotifyRebuild();
   ShowChanges();
 }
@@ -105,20 +122,10 @@ void TopDownLevelBuilder::ShowChanges() {
   if (_changedCells.empty()) return;
   // Forgotten first: what fails once would fail in every frame.
   std::vector<Vector2Int> changed(_changedCells.begin(), _changedCells.end());
-  _changedCells = {};
-  // Chunk by chunk, from the middle.
-  std::ranges::sort(changed, {}, [](Vector2Int tile) {
-    const Vector2Int id = ChunkOf(tile);
-    return std::tuple(std::abs(id.x) + std::abs(id.y), id.x, id.y, tile.x, tile.y);
-  });
+  const auto later = Postpone(_level->tiles, changed, LevelShares::edgesAFrame);
+  _changedCells = Cells(later.begin(), later.end());
   Cells chunks;
-  int edges = 0;
   for (const Vector2Int& tile : changed) {
-    if (edges >= LevelShares::edgesAFrame) {
-      _changedCells.insert(tile);
-      continue;
-    }
-    edges += EdgesOf(_level->tiles, tile);
     AddChunksAround(tile, chunks);
     if (_level->wallsEnabled)
       for (const Vector2Int& cell : CellsAround(tile)) RebuildWall(cell);
@@ -159,6 +166,7 @@ void TopDownLevelBuilder::RebuildWall(Vector2Int cell) {
     if (const auto wall = _walls.extract(cell)) wall.mapped()->Destroy();
     return;
   }
+  if (_walls.size() >= LevelShares::mostWalls) return;
   auto& wall = _walls[cell];
   if (wall) return;
   wall = &_wallsRoot->AddComponent<Engine::BoxCollider>();

@@ -16,11 +16,11 @@ static int EdgesOf(const IGrid3& grid, Vector3Int cell) {
   return ends == 3 ? edgesOfACorner : ends == 2;
 }
 
-ChunkIds Postpone(const IGrid3& grid, ChunkIds& now) {
+ChunkIds Postpone(const IGrid3& grid, ChunkIds& now, int most) {
   // A single edit does not go through the whole level.
   if (now.size() <= 4) return {};
   const auto cells = grid.GetCells();
-  if (cells.size() <= edgesAFrame / edgesOfACorner) return {};
+  if (cells.size() <= size_t(most / edgesOfACorner)) return {};
   std::unordered_map<Vector3Int, int> edges;
   for (const Vector3Int& cell : cells)
     if (const Vector3Int id = ChunkOfCell(cell); now.contains(id)) edges[id] += EdgesOf(grid, cell);
@@ -31,17 +31,18 @@ ChunkIds Postpone(const IGrid3& grid, ChunkIds& now) {
   ChunkIds later;
   int sum = 0;
   for (const Vector3Int& id : ids)
-    if (sum < edgesAFrame)
+    if (sum < most)
       sum += edges[id];
     else
       later.insert(now.extract(id));
   return later;
 }
 
-ChunkIds AllChunks(const IGrid3& grid) {
+ChunkIds ChunksToBuild(const IGrid3& grid) {
   ChunkIds ids;
   for (const Vector3Int& cell : grid.GetCells())
     for (const Vector3Int& id : Vector3IntUtils::Range(ChunkOfCell(cell), ChunkOf(cell))) ids.insert(id);
+  Postpone(grid, ids, mostEdges);
   return ids;
 }
 

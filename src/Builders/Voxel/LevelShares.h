@@ -7,13 +7,18 @@
 // which nobody builds by hand, comes over several frames, so that the player can still leave.
 namespace Kelbo::LevelShares {
 
-inline constexpr int edgesAFrame = 24'000;
 inline constexpr int edgesOfACorner = 4;
+inline constexpr int edgesAFrame = 24'000;
 inline constexpr size_t wallsAFrame = 10'000;
+// More would fill the memory: the level keeps what lies further out, but it is not built.
+inline constexpr int mostEdges = 200'000;
+inline constexpr size_t mostWalls = 100'000;
 
-// Leaves in `now` what one frame builds, and gives the others. Those around the middle come first.
-VoxelLevelEditor::ChunkIds Postpone(const IGrid3& grid, VoxelLevelEditor::ChunkIds& now);
+// Leaves in `now` the chunks that have so many edges together, and gives the others. Those around
+// the middle come first.
+VoxelLevelEditor::ChunkIds Postpone(const IGrid3& grid, VoxelLevelEditor::ChunkIds& now,
+                                    int most = edgesAFrame);
 // Of a level that is built anew.
-VoxelLevelEditor::ChunkIds AllChunks(const IGrid3& grid);
+VoxelLevelEditor::ChunkIds ChunksToBuild(const IGrid3& grid);
 
 }  // namespace Kelbo::LevelShares

@@ -78,7 +78,7 @@ void VoxelLevelBuilder::Rebuild() {
   Clear();
   // The level may have got other cells meanwhile.
   _primal = VoxelEditorGrid(_level ? &_level->voxels : nullptr);
-  _chunksToRebuild = LevelShares::AllChunks(_primal);
+  _chunksToRebuild = LevelShares::ChunksToBuild(_primal);
   if (_chunksToRebuild.empty()) return NotifyRebuild();
   for (const Vector2Int& column : _primal.GetColumns()) _wallsToRebuild.insert(column);
   ShowChanges();
@@ -133,6 +133,7 @@ void VoxelLevelBuilder::RebuildWall(Vector2Int column) {
     if (const auto wall = _walls.extract(column)) wall.mapped()->Destroy();
     return;
   }
+  if (_walls.size() >= LevelShares::mostWalls && !_walls.contains(column)) return;
   auto& wall = _walls[column];
   if (!wall) wall = &_wallsRoot->AddComponent<Engine::BoxCollider>();
   const float height = float(std::min(top - bottom, maxWallHeight));
