@@ -185,7 +185,8 @@ void JoinTestPlay(const EditorObjects& made) {
     if (begins) play.controller->log->Clear();
     play.controller->log->OnPlaytest(begins);
     play.controller->ToggleGame(begins);
-    if (begins) return;
+    // Rules may ask for a way before this frame ends.
+    if (begins) return play.navigation->OnLateUpdate();
     play.cameras->SetCameraEnabled(false);
     eye->Object().SetActive(true);
   });
