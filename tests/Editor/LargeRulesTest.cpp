@@ -24,6 +24,11 @@ class LargeRulesTest : public testing::Test {
   }
   void AddRule(Entity& entity, const std::string& page) {
     const auto rule = rules.NewRule(page);
+    // The rule editor knows what a variable holds.
+    for (const auto& token : rule->GetAllTokens())
+      if (auto* variable = dynamic_cast<GetVariableToken*>(token.get());
+          variable && variable->Name() == "board")
+        variable->type = RuleType::ListType<TextList, std::string>();
     play.editor.library->AddCustomRuntime(rule);
     entity.AddProperty(rule);
   }
@@ -119,14 +124,12 @@ TEST_F(LargeRulesTest, LongListsAreFilledAndReadInOneFrame) {
 
 TEST_F(LargeRulesTest, ListsThatRulesHoldHaveABound) {
   const EntityPtr coins = Add("Coin", 1200, 3, "");
-  const auto rule = rules.NewRule("if this has_started \n call:more \n end");
-  std::string page;
-  for (const std::string name : {"a", "b", "c", "d", "e", "f"})
-    page += "set " + name + " game all object:" + coins->guid + "\n";
-  rules.AddCallable(*rule, "more", page + "call:more");
-  play.editor.library->AddCustomRuntime(rule);
-  play.Hero()->AddProperty(rule);
+  std::string page = "wait ( game random_number 0 1 ) \n";
+  for (int i = 0; i < 12; ++i)
+    page += "set list" + std::to_string(i) + " game all object:" + coins->guid + "\n";
+  AddRule(*coins, page + "wait 100");
   play.Begin();
+  play.Wait(0.6f);
   EXPECT_THAT(Errors(), ElementsAre("The rules hold too many lists."));
 }
 
