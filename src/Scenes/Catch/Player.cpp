@@ -181,7 +181,8 @@ void AddSigns(SceneObject& object, PlayerController& player) {
 
   SceneObject& way = object.AddChild("Way");
   way.AddComponent<WaySign>().arrow = &AddIcon(way, "up", {1, 0.8f, 0.25f}, {}, 0.6f, 9);
-  // Smaller than that arrow and nearer, so that both can lead the same way.
+  // Smaller than that arrow and beyond it, so that both can lead the same way.
+  player.shipPointerDistance = 2.3f;
   player.shipPointer = &AddIcon(object, "up", Color::White, {}, 0.4f, 8);
   player.shipPointer->Object().name = "Ship pointer";
   player.shipPointer->SetEnabled(false);

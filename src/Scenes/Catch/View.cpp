@@ -368,7 +368,7 @@ void AddAreaUnlockPanel(const Ui& canvas) {
   auto& panel = card.Object().Parent()->AddComponent<AreaUnlockPanel>();
   // Clear of the new bridge.
   Kit::OnShape(card, [card](ScreenShape shape) {
-    card.At(shape == ScreenShape::Upright ? Engine::Vector2(0.5f, 0.2f) : Engine::Vector2(0.78f, 0.5f));
+    card.At(shape == ScreenShape::Upright ? Engine::Vector2(0.5f, 0.2f) : Engine::Vector2(0.94f, 0.5f));
   });
   panel.title = &AddLine(card, "", true);
   panel.description = &AddLine(card, "", false);
