@@ -42,6 +42,18 @@ TEST_F(BankTest, TellsOfEveryChange) {
   EXPECT_EQ(bank->Get(gem), 0);
 }
 
+TEST_F(BankTest, AListIsBookedEntryByEntry) {
+  std::vector<int> seen;
+  bank->AddListener(coin, *gem, [&](const auto&, const IdleNum&, const IdleNum& balance) {
+    seen.push_back(balance.ToInt());
+  });
+  const std::vector<CostIdleNum> list{{coin, 1}, {coin, 2}};
+  bank->Add(list);
+  bank->Add(std::vector<Cost>{{coin, 1}, {coin, 2}});
+  bank->Spend(list);
+  EXPECT_THAT(seen, testing::ElementsAre(1, 3, 4, 6, 5, 3));
+}
+
 TEST_F(BankTest, PricesAreMetEachByItselfUnlessMerged) {
   bank->Add(coin, 100);
   const std::vector<CostIdleNum> costs{{coin, 60}, {gem, 0}, {coin, 60}};

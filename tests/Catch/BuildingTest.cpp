@@ -11,7 +11,9 @@
 #include "Catch/Buildings/ResourceConverter.h"
 #include "Catch/Core/CatchWorldLoader.h"
 #include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Currency/CurrencyButton.h"
 #include "Catch/Dialogue/DialogueController.h"
+#include "Catch/Dialogue/DialogueData.h"
 #include "Catch/Dialogue/WorldTalk.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/SpriteRenderer.h"
@@ -251,22 +253,39 @@ TEST_F(BuildingTest, ThePlayerSpeaksOnceAndOthersOnEachVisit) {
   EXPECT_TRUE(gardener());
 }
 
-TEST_F(BuildingTest, NobodySpeaksOfABridgeThatStands) {
+TEST_F(BuildingTest, WhoComesLateToABridgeIsShownWhereItLeads) {
   ReachTheWoods();
   Pass(12);
   CatchFSM::ChangeState(CatchState::Hub);
   Player().OnSpawn({0, 8.4f, 0});
   Pass(0.3f);
-  EXPECT_FALSE(Player().chatBubble->IsActive());
-  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  EXPECT_TRUE(Player().chatBubble->IsActive());
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::CameraMove);
 }
 
-// Nothing else can be touched then, nor by the finger that sends the words away.
-TEST_F(BuildingTest, WhoListensDoesNothingElse) {
+TEST_F(BuildingTest, WhoFindsHimselfOnAPadHasToStepOffFirst) {
+  const auto pad = [&] { return Find("place-sawmill").buildingEntry->GetTransform().Position(); };
+  app.scenes.Load(app.scenes.Active().Path());
+  app.RunFrames(2);
+  Player().OnSpawn(pad());
+  const IdleNum coins = Coins();
+  Pass(0.5f);
+  Engine::ScriptedInput(app.System<Engine::Input>()).Press(Engine::Key::D, 0.05f).Finish();
+  Pass(2);
+  EXPECT_EQ(Coins(), coins);
+  StandOn(Find("place-sawmill"));
+  Pass(2);
+  EXPECT_LT(Coins(), coins);
+}
+
+// The finger that sends the words away touches nothing else.
+TEST_F(BuildingTest, WhoIsSpokenToMayWalkOn) {
   Player().OnSpawn({0.4f, 26.6f, 0});
   Pass(1);
   ASSERT_TRUE(DialogueController::Instance()->isRunning());
-  EXPECT_EQ(FullGame::Find("Screens"), nullptr);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  Engine::ScriptedInput(app.System<Engine::Input>()).Press(Engine::Key::D, 0.3f).Finish();
+  EXPECT_GT(Player().transform().Position().x, 0.9f);
   ScreenCheck(app, "catch-listening").InAllShapes();
   // On a phone, a button lies where the words are.
   Engine::RenderWorld::Get().screenSize = {390, 844};
@@ -275,7 +294,6 @@ TEST_F(BuildingTest, WhoListensDoesNothingElse) {
   Engine::ScriptedInput finger(app.System<Engine::Input>());
   for (int i = 0; i < 10 && DialogueController::Instance()->isRunning(); ++i)
     finger.Tap(words).Wait(0.1f).Finish();
-  EXPECT_NE(FullGame::Find("Screens"), nullptr);
   const Engine::Vector2 below = FullGame::Find("Settings")->ScreenCenter();
   finger.Tap(below).Finish();
   app.RunFrames(2);
@@ -284,6 +302,24 @@ TEST_F(BuildingTest, WhoListensDoesNothingElse) {
   finger.Tap(below).Finish();
   app.RunFrames(2);
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Settings);
+}
+
+TEST_F(BuildingTest, WhoWalksOnToTheNextSpeakerHearsThatOneOut) {
+  Player().OnSpawn({0.4f, 26.6f, 0});
+  Pass(1);
+  DialogueController& box = *DialogueController::Instance();
+  ASSERT_TRUE(box.isRunning());
+  const auto next = std::make_shared<DialogueData>();
+  next->entries.assign(6, app.assets.Get<DialogueData>("picnic-after")->entries[0]);
+  const Engine::Routine talk = Player().StartRoutine(box.RunDialogue(next));
+  for (const DialogueEntry& entry : next->entries) {
+    Pass(3);
+    ASSERT_TRUE(box.root->IsActive());
+    EXPECT_EQ(box.dialogueText->Text(), entry.dialogueText);
+    box.Input();
+  }
+  app.RunFrames(2);
+  EXPECT_TRUE(talk.IsDone() && !box.isRunning());
 }
 
 // What grows or stands before a pad would hide what it says.
@@ -355,13 +391,15 @@ TEST_F(BuildingScreensTest, AGeneratorIsEmptiedAndImproved) {
   EXPECT_EQ(save.tier, 1);
   Check("catch-generator-upgrading");
   const int gems = Amount("gem");
-  game.Tap("Skip");
-  game.Tap("Cancel");
-  EXPECT_EQ(Amount("gem"), gems) << "it asks first";
-  game.Tap("Skip");
-  Check("catch-skip-question");
-  game.Tap("Confirm");
-  EXPECT_LT(Amount("gem"), gems);
+  const auto& generator = *game.app.assets.Get<Generator>("sawmill");
+  const int price = game.bank->GetTimerSkipCost(generator.GetTimeRemaining(save)).amount;
+  game.bank->Add(game.bank->hardCurrency, 100);
+  // Two fingers at once pay once.
+  const auto& skip = game.Find("Skip")->Object().Require<CurrencyButton>();
+  skip.Click();
+  skip.Click();
+  game.app.RunFrames(2);
+  EXPECT_EQ(Amount("gem"), gems + 100 - price);
   EXPECT_TRUE(game.Shows("Upgrade"));
 }
 
@@ -397,12 +435,12 @@ TEST_F(BuildingScreensTest, AMachineDecodesItsNextTier) {
   save.tier = 1;
   game.bank->Add(game.bank->softCurrency, 100);
   game.app.RunFrames(2);
-  EXPECT_TRUE(game.ShowsText("Upgrade to unlock levels\n3-4"));
+  EXPECT_TRUE(game.ShowsText("upgrade to unlock levels\n3-4"));
   Check("catch-machine-locked");
   game.Tap("Unlock");
   Check("catch-machine-decoding");
+  EXPECT_TRUE(game.ShowsText("unlocking levels\n3-4..."));
   game.Tap("Skip");
-  game.Tap("Confirm");
   EXPECT_TRUE(game.Shows("Play"));
 }
 

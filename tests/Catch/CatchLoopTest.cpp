@@ -16,6 +16,7 @@
 #include "Catch/Ship/CatchBase.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Engine/Animation/CameraRig.h"
+#include "Engine/Audio/Audio.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Joystick.h"
 #include "Engine/Physics2D/Collider2D.h"
@@ -102,21 +103,53 @@ TEST_F(CatchLoopTest, WhatMattersMostIsHookedFirst) {
   EXPECT_EQ(fresh.held, 0);
 }
 
-TEST_F(CatchLoopTest, WhoIsHookedIsNotLostAtTheEdge) {
-  const float reach = Player().data()->range;
-  Thing& thing = Add(reach);
+TEST_F(CatchLoopTest, WhatLeavesTheCircleIsLetGo) {
+  Thing& thing = Add(0);
+  const float edge = Player().data()->range + thing.Object().Require<Engine::CircleCollider2D>().radius;
+  for (const float beyond : {-0.1f, 0.1f, -0.1f}) {
+    thing.GetTransform().SetPosition({edge + beyond, 0, 0});
+    Pass(0.1f);
+    EXPECT_EQ(thing.held, beyond < 0);
+  }
+}
+
+TEST_F(CatchLoopTest, EachTugOfAHookIsHeard) {
+  const Thing& thing = Add(1);
+  Pass(0.5f);
+  int tugs = 0;
+  for (int i = 0; i < 60; ++i) {
+    const float hp = thing.hp;
+    const int sounds = Engine::Audio::Current().PlayingCount();
+    app.RunFrame();
+    tugs += thing.hp < hp;
+    EXPECT_EQ(Engine::Audio::Current().PlayingCount() > sounds, thing.hp < hp);
+  }
+  EXPECT_GT(tugs, 2);
+}
+
+TEST_F(CatchLoopTest, AWhitePointerShowsTheShipFromAfar) {
+  const Engine::SceneObject* object = Player().Object().FindChild("Ship pointer");
+  ASSERT_TRUE(object);
+  const auto& pointer = object->Require<Engine::SpriteRenderer>();
+  const Vector3 ship = app.scenes.FindFirst<CatchBase>()->GetTransform().Position();
+  for (const auto& [distance, alpha] : {std::pair(3.0f, 0.0f), {5.5f, 0.5f}, {7.5f, 1.0f}}) {
+    Player().OnSpawn({ship.x, ship.y - distance, 0});
+    Pass(0.1f);
+    EXPECT_TRUE(pointer.IsEnabled());
+    EXPECT_EQ(pointer.color.WithAlpha(1), Engine::Color::White);
+    EXPECT_NEAR(pointer.color.a, alpha, 0.1f) << distance;
+    const Vector3 aside = object->transform.Position() - Player().transform().Position();
+    EXPECT_GT(aside.XY().Normalized().y, 0.99f);
+  }
+  Pass(1);
+  ScreenCheck(app, "catch-ship-pointer").InAllShapes();
+  // The arrow leads there, too.
+  Player().Heal(-0.8f * Player().maxHP());
+  Pass(1.1f);
+  ScreenCheck(app, "catch-both-pointers").InAllShapes();
+  CatchFSM::ChangeState(CatchState::Shop);
   Pass(0.1f);
-  EXPECT_EQ(thing.held, 1);
-  thing.GetTransform().SetPosition({reach + 1, 0, 0});
-  Pass(0.1f);
-  EXPECT_EQ(thing.held, 1);
-  thing.GetTransform().SetPosition({reach + 2, 0, 0});
-  Pass(0.1f);
-  EXPECT_EQ(thing.held, 0);
-  // Nobody is hooked out there.
-  thing.GetTransform().SetPosition({reach + 1, 0, 0});
-  Pass(0.1f);
-  EXPECT_EQ(thing.held, 0);
+  EXPECT_FALSE(pointer.IsEnabled());
 }
 
 TEST_F(CatchLoopTest, TheHoldHasItsLimit) {

@@ -100,6 +100,7 @@ TEST_F(EncountersTest, ABossIsCaughtForItsRewardAndDoesNotComeBack) {
   ASSERT_TRUE(RunUntil(10, [&] { return game.app.scenes.FindFirst<LootController>() != nullptr; }));
   game.app.RunFrames(2);
   EXPECT_NE(game.Find("You won!"), nullptr);
+  EXPECT_FALSE(game.Find("Clock") || game.Find("Retreat"));
   game.app.RunFrames(100);
   EXPECT_THAT(ScreenCheck(game.app, "boss-loot").InAllShapes(), IsEmpty());
   const auto loot = [&] {
@@ -127,20 +128,33 @@ TEST_F(EncountersTest, ABossIsCaughtForItsRewardAndDoesNotComeBack) {
   EXPECT_EQ(game.bank->Get(boss->reward), 0) << "the ship needs it";
 }
 
-TEST_F(EncountersTest, TheViewGoesToWhatALevelOpens) {
+TEST_F(EncountersTest, TheViewStaysAtANewBridgeUntilThePlayerGoesOn) {
+  game.ReachTheWoods();
+  ASSERT_TRUE(Reaches(CatchState::AreaUnlock, 20));
+  const auto& highlight = *game.app.scenes.FindFirst<CatchCamera>()->highlightCamera;
+  EXPECT_TRUE(game.Find("Quests of the day"));
+  EXPECT_FALSE(game.Find("Great"));
+  game.app.RunFrames(180);
+  EXPECT_TRUE(highlight.IsEnabled());
+  EXPECT_THAT(ScreenCheck(game.app, "level-bridge").InAllShapes(), IsEmpty());
+  walker.Tap("Great");
+  EXPECT_FALSE(highlight.IsEnabled());
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+}
+
+TEST_F(EncountersTest, ALevelWithoutABridgeGoesStraightBack) {
   game.ReachTheWoods();
   ASSERT_TRUE(Reaches(CatchState::AreaUnlock, 20));
   walker.ReturnToHub();
+  game.app.RunFrames(300);  // the last level is still told
+  std::vector<CatchState> states;
+  CatchFSM::onChangeState().Add(walker.Player(), [&](CatchState state) { states.push_back(state); });
   const auto levels = game.app.assets.Get<LevelManager>();
   game.bank->Add({levels->xpCurrency, levels->GetXPTotalForNextLevel()});
-  ASSERT_TRUE(Reaches(CatchState::CameraMove, 8));  // the last level is still told
-  game.app.RunFrames(150);
+  game.app.RunFrames(60);
+  EXPECT_TRUE(game.Find("Level 4!"));
   EXPECT_THAT(ScreenCheck(game.app, "level-opens").InAllShapes(), IsEmpty());
-  const auto* slot =
-      game.app.scenes.FindFirst<CatchCamera>()->highlightCamera->follow->GetComponent<CatchBuildingSlot>();
-  ASSERT_NE(slot, nullptr);
-  EXPECT_EQ(slot->guid, "place-burrow");
-  EXPECT_TRUE(Reaches(CatchState::Hub, 5));
+  EXPECT_THAT(states, testing::ElementsAre(CatchState::PreLevelUp, CatchState::Hub));
 }
 
 TEST_F(EncountersTest, WhoeverRetreatsInTheOpeningFindsTheWorldInMotion) {
@@ -187,6 +201,10 @@ TEST_F(EncountersTest, ARaidIsClearedFloorByFloor) {
   EXPECT_THAT(ScreenCheck(game.app, "raid-floor").InAllShapes(), IsEmpty());
   auto* raid = game.app.scenes.FindFirst<RaidSequence>();
   ASSERT_EQ(raid->floors().size(), 3u);
+  EXPECT_TRUE(game.Find("floor: 1/3"));
+  EXPECT_THAT(raid->creaturesRemainingText->Text(),
+              testing::StartsWith("creatures remaining on this floor: "));
+  EXPECT_FALSE(game.Find("Retreat")) << "it ends by its clock at the latest";
   const auto book = game.app.assets.Get<CreatureCollectionConfig>();
   const int known = book->totalCreaturesCollected();
   for (int floor = 0; floor < 3; ++floor) {
@@ -226,6 +244,7 @@ TEST_F(EncountersTest, ALostRaidGoesOnToItsNextLevel) {
   walker.Player().Kill();
   game.app.RunFrames(5);
   EXPECT_THAT(ScreenCheck(game.app, "raid-lost").InAllShapes(), IsEmpty());
+  EXPECT_TRUE(game.Find("revive"));
   walker.Tap("Back to the meadow");
   ASSERT_TRUE(Opens(Scenes::Catch));
   EXPECT_TRUE(Reaches(CatchState::Hub));

@@ -3,6 +3,7 @@
 #include "Catch/Buildings/CatchBuildingEntry.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Buildings/Generator.h"
+#include "Catch/Buildings/InWorldQuestNode.h"
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Characters/ResourceNodeController.h"
@@ -152,9 +153,6 @@ struct Newcomer : Walker {
         if (element->Object().name == "Upgrade" && element->ScreenCenter().y > 40) {
           touches.Tap(element->ScreenCenter());
           Run(0.2f);
-          if (!game.Find("Not now")) continue;
-          Run(0.3f);  // that was too much; who reads it first
-          TapIfThere("Not now");
         }
     TapIfThere("Close");
   }
@@ -175,9 +173,22 @@ struct Newcomer : Walker {
     }
   }
 
+  // Each guest at once, and round the ship, which would take it.
+  void Bring(const GuidValuePair& wanted) {
+    if (!Player().currentCargo().Find(wanted.guid))
+      return Hunt([&](const ISuckable& each) { return each.dataGuid() == wanted.guid; });
+    const auto& host = *game.app.assets.Get<InWorldQuestNode>("picnic");
+    const Vector2 pad = QuestPlaces::PadOf(QuestPlaces::FindSlot(host))->transform.Position().XY();
+    Go(pad + Vector2(0, -1.5f));
+    Go(pad, 0.3f);
+    Run(1.5f);
+  }
+
   // ---- What the card says
 
   void Follow(const CatchQuestConditionBase& task) {
+    for (const GuidValuePair& wanted : CatchQuestManager::Instance()->GetRemainingRequirements())
+      if (wanted.value > 0) return Bring(wanted);
     if (const auto* deposit = dynamic_cast<const CatchEnemyQuestCondition*>(&task)) {
       for (int i = 0; i < 2; ++i) HuntCreature(deposit->enemy);
       return PayIn();

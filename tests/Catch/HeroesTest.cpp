@@ -3,6 +3,7 @@
 #include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Characters/ResourceNodeController.h"
+#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/GameEffects/GameEffectManager.h"
 #include "Catch/Heroes/Abilities/HeroAbilityController.h"
 #include "Catch/Heroes/ActiveHeroHandler.h"
@@ -156,15 +157,19 @@ TEST_F(HeroesTest, ABeamChargesAndLastsAsLongAsTheHook) {
   EXPECT_FALSE(merla.activeAbility());
 }
 
-TEST_F(HeroesTest, LuckPaysForTheWay) {
+TEST_F(HeroesTest, LuckPaysForTheWayAlikeInEachWorld) {
   HeroController& lucky = Follow("lucky");
   Pass(0.2f);
-  const IdleNum before = bank->Get(bank->softCurrency);
-  for (int step = 1; step <= 200 && bank->Get(bank->softCurrency) == before; ++step) {
-    Player().transform().SetPosition({float(step % 2), -1, 0});
-    app.RunFrame();
+  for (const int world : {0, 1}) {
+    app.assets.Get<CurrentCatchWorld>()->SetCurrentWorld(world);
+    const IdleNum before = bank->Get(bank->softCurrency);
+    for (int step = 1; step <= 400 && bank->Get(bank->softCurrency) == before; ++step) {
+      Player().transform().SetPosition({float(step % 2), -1, 0});
+      app.RunFrame();
+    }
+    const int found = (bank->Get(bank->softCurrency) - before).ToInt();
+    EXPECT_TRUE(found >= 2 && found <= 6) << found << " in world " << world;
   }
-  EXPECT_GT(bank->Get(bank->softCurrency), before);
   EXPECT_THAT(lucky.activeAbility()->EffectText(), testing::EndsWith("m"));
 }
 
@@ -196,7 +201,7 @@ TEST_F(HeroesTest, ALevelBringsItsSkin) {
   const auto levels = app.assets.Get<LevelManager>();
   SkinHandler& skins = *SkinHandler::Instance();
   while (levels->currentLevel() < 7) levels->LevelUp();
-  skins.EquipSkin(*skins.defaultSkin);
+  skins.EquipSkin(*app.assets.Get<CatchSkinData>("red"));
   levels->LevelUp();
   EXPECT_EQ(skins.currentSkin()->name, "candy");
 }

@@ -48,6 +48,7 @@ void CatchSomething(Walker& walker) {
 
 // From an empty folder to the hub, by touches alone.
 TEST(OnboardingTest, ANewPlayerIsThrownIntoTheFirstWorldAndLearnsToPlay) {
+  int hubExits = 0;
   PlayerFolder folder;
   FullGame game(folder.path);
   Walker walker(game);
@@ -64,9 +65,13 @@ TEST(OnboardingTest, ANewPlayerIsThrownIntoTheFirstWorldAndLearnsToPlay) {
   EXPECT_THAT(ScreenCheck(game.app, "onboarding-thrown").InAllShapes(), IsEmpty());
   game.app.RunFrames(120);
   EXPECT_THAT(ScreenCheck(game.app, "onboarding-farewell").InAllShapes(), IsEmpty());
+  CatchFSM::onExitState().Add(*game.bank, [&](CatchState state) {
+    hubExits += state == CatchState::Hub && CatchFSM::currentState() == CatchState::InitialTutorial;
+  });
   ASSERT_TRUE(RunUntil(game, 20, [&] { return game.app.scenes.Active().Path() == Scenes::Catch; }));
 
   game.app.RunFrames(30);
+  EXPECT_EQ(hubExits, 1) << "what belongs to the hub is told to hide";
   EXPECT_FALSE(walker.Player().character->IsActive());
   EXPECT_THAT(ScreenCheck(game.app, "landing-darkness").InAllShapes(), IsEmpty());
   EXPECT_EQ(CountUncontrolledSounds(game), 0);

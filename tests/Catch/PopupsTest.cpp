@@ -8,6 +8,7 @@
 #include "Catch/Interface/PopupHandler.h"
 #include "Catch/Interface/Popups.h"
 #include "Catch/Shop/ShopItem.h"
+#include "Engine/Interface/OpacityGroup.h"
 #include "tests/Catch/ScreenGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -41,6 +42,9 @@ TEST_F(PopupsTest, TheNewestLiesOnTopAndEachAnswersOnce) {
     ++second;
     throw Engine::Error("What a popup does may fail.");
   });
+  for (const auto* group : handler->content->AllInChildren<Engine::OpacityGroup>())
+    EXPECT_GT(group->alpha, 0) << "the lower one still shows";
+  ScreenCheck(game.app, "catch-two-popups").InAllShapes();
   game.Tap("Confirm");
   EXPECT_EQ(second, 1);
   EXPECT_EQ(first, 0);

@@ -25,6 +25,7 @@
 #include "Catch/Quests/DailyQuestManager.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Ship/ShipConfig.h"
+#include "Catch/Ship/ShipPanels.h"
 #include "Catch/Skins/CatchSkinData.h"
 #include "Catch/Skins/SkinCollection.h"
 #include "Catch/Skins/SkinHandler.h"
@@ -95,8 +96,10 @@ TEST_F(ProgressTest, EachScreenIsReachedAndLeftByTouches) {
 TEST_F(ProgressTest, SkillsGrowForCoinsOrAnAd) {
   const auto health = Get<Skill>("hp");
   const auto level = [&] { return SaveLoadController::Get<PlayerData>()->GetSkillIdx(*health); };
-  game.bank->Spend(game.bank->softCurrency, game.Coins());
+  game.bank->Add(health->GetCost(0));
   game.Tap("Get stronger");
+  EXPECT_FALSE(game.Shows("Upgrade")) << "also who could pay gets the first level for an ad";
+  game.bank->Spend(game.bank->softCurrency, game.Coins());
   game.TapNth("Upgrade for an ad", 0);
   WatchAd(60);  // closed early
   EXPECT_EQ(level(), 0);
@@ -107,12 +110,18 @@ TEST_F(ProgressTest, SkillsGrowForCoinsOrAnAd) {
   EXPECT_EQ(level(), 1);
   game.TapNth("Upgrade", 0);
   EXPECT_EQ(level(), 1);
-  game.Tap("Not now");  // to the coins that the shop has for it
+  EXPECT_FALSE(game.app.scenes.FindFirst<SimplePopup>()) << "a price that is too high does nothing";
   game.bank->Add(health->GetCost(1));
   game.TapNth("Upgrade", 0);
   game.TapNth("Upgrade", 0);
   EXPECT_EQ(level(), 2);
   EXPECT_EQ(game.Coins(), 0);
+}
+
+TEST_F(ProgressTest, ALockedSkillSaysWhatComesFirst) {
+  Get<Skill>("hp")->requirement = {Get<Skill>("speed"), 2};
+  game.Tap("Get stronger");
+  EXPECT_TRUE(game.ShowsText("reach " + Get<Skill>("speed")->title + " lvl 3\nto unlock"));
 }
 
 TEST_F(ProgressTest, ADaysQuestsBringItsChestAndFifteenALargerOne) {
@@ -205,6 +214,7 @@ TEST_F(ProgressTest, ABadgeIsClaimedOnceAllItsQuestsAreDone) {
   game.Tap("Today");
   game.Tap("Tab Badges");
   EXPECT_THAT(Look("catch-badge-done"), IsEmpty());
+  EXPECT_TRUE(game.ShowsText("4/4")) << "its bar stays until it is claimed";
   game.Tap("Badge");  // the last one is still locked
   EXPECT_TRUE(game.Shows("Claim badge"));
   game.Tap("Friend of all");
@@ -212,6 +222,7 @@ TEST_F(ProgressTest, ABadgeIsClaimedOnceAllItsQuestsAreDone) {
   game.Tap("Claim", 2);
   EXPECT_EQ(Gems(), before + 5);
   game.Tap("All badges");
+  EXPECT_FALSE(game.ShowsText("4/4"));
   EXPECT_FALSE(game.Shows("Claim badge"));
 }
 
@@ -309,6 +320,16 @@ TEST_F(ProgressTest, APartOfTheShipMayHaveToBeFoundFirst) {
   EXPECT_TRUE(sail->IsUnlocked());
   EXPECT_EQ(game.bank->Get(key), 1);
   EXPECT_FALSE(ship->CanBeMended(*game.bank)) << "it takes wood, too";
+}
+
+TEST_F(ProgressTest, ThePartsOfTheShipKeepTheirOrder) {
+  const auto& parts = game.app.assets.Get<CurrentCatchWorld>()->current()->ship->components;
+  parts[0]->save->Edit()->tier = 1;
+  game.Tap("Your ship");
+  EXPECT_THAT(Look("catch-ship-order"), IsEmpty());
+  const auto panels = game.app.scenes.FindAll<ShipComponentPanel>();
+  ASSERT_EQ(panels.size(), parts.size());
+  for (size_t i = 0; i < parts.size(); ++i) EXPECT_EQ(panels[i]->title->Text(), parts[i]->title);
 }
 
 TEST_F(ProgressTest, AWholeShipSailsOnWithAKey) {
@@ -417,6 +438,10 @@ TEST_F(ProgressTest, TheWheelGivesOneBuffForEachAd) {
   game.app.RunFrames(2);
   game.Go(CatchState::Hub);
   EXPECT_NEAR(buffs.timeRemaining(), 300, 1);
+  now = now + Engine::TimeSpan::Seconds(12);
+  game.app.RunFrames(2);
+  EXPECT_TRUE(game.ShowsText("4m 48s"));
+  EXPECT_THAT(Look("catch-buff-timer"), IsEmpty());
   game.Go(CatchState::Buffs);
   EXPECT_TRUE(game.ShowsText("You walk 30% faster for 5 minutes."));
   game.Tap("Slot Wildcards");

@@ -464,6 +464,23 @@ TEST_F(QuestTest, NoneAsksForWhatAnEarlierOneAskedFor) {
   }
 }
 
+TEST_F(QuestTest, AButtonIsPointedAtOnATapOrWhereTheQuestSaysSo) {
+  const auto points = [&] {
+    Pass(1.5f);
+    return Find("Catch pointer") != nullptr;
+  };
+  bank->Add(bank->softCurrency, 1000);
+  Begin(Get<CatchQuest>("hold")->condition, 1);
+  EXPECT_FALSE(points());
+  Walker(*this).Tap("In progress");
+  EXPECT_TRUE(points());
+  Pass(9);
+  EXPECT_FALSE(points());
+  quests.BeginQuestChain(Chain({Get<CatchQuest>("hold")}));
+  EXPECT_TRUE(points());
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+}
+
 TEST_F(QuestTest, SomebodyInTheWorldHasAChainOfQuests) {
   Walker walker(*this);
   Engine::Ref<CatchBuildingSlot> captain;
@@ -480,6 +497,7 @@ TEST_F(QuestTest, SomebodyInTheWorldHasAChainOfQuests) {
   EXPECT_EQ(quests.currentQuestChain(), Get<CatchQuestChain>("picnic"));
   Pass(0.5f);
   walker.Picture("catch-quest-giver-waits");
+  EXPECT_TRUE(Find("0/1"));
   for (int i = 0; i < 2; ++i) {
     quests.completeCurrentQuest = true;
     app.RunFrames(2);
@@ -506,10 +524,15 @@ TEST_F(QuestTest, ThingsAreBroughtToWhoeverWantsThem) {
     Player().OnSpawn(place + Engine::Vector3(0, -1.2f, 0));
     Pass(1);
   };
+  Player().AddToCargo("creature-slime", 2);
+  Player().OnSpawn(app.scenes.FindFirst<CatchBase>()->GetTransform().Position());
+  Pass(0.2f);
+  EXPECT_TRUE(Player().currentCargo().IsEmpty()) << "the ship takes all";
   Player().AddToCargo("creature-slime", 5);
   come();
   EXPECT_EQ(*Player().currentCargo().Find("creature-slime"), 3);
   EXPECT_EQ(quests.state(), State::InProgress);
+  ScreenCheck(app, "catch-half-brought").InAllShapes();
   Player().OnSpawn({});
   Pass(0.2f);
   Player().AddToCargo("creature-bee", 2);

@@ -308,7 +308,7 @@ TEST_F(ScreensTest, CostRowsTellWhatIsMissing) {
   EXPECT_EQ(row.text->Text(), "18/30");
   EXPECT_FALSE(row.complete->IsActive());
   row.SetReward({coin, 0}, 30);
-  EXPECT_TRUE(row.complete->IsActive());
+  EXPECT_TRUE(row.complete->IsActive() && row.text->Object().IsActive());
   row.SetCost({coin, game.Coins() + 1});
   EXPECT_EQ(row.text->color, row.insufficientColor);
   EXPECT_TRUE(row.complete->IsActive());

@@ -2,7 +2,6 @@
 
 #include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
-#include "Catch/Region/AreaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Shop/Shop.h"
 #include "Catch/Shop/ShopItem.h"
@@ -24,10 +23,6 @@ struct ShopTest : testing::Test {
   void SetUp() override {
     TimeUtility::SetDeviceClock([this] { return now; });
     game.Start();
-    game.app.assets.Get<AreaData>("shore")->Unlock();  // wildcards are for heroes
-    game.app.RunFrames(5);
-    game.Go(CatchState::AreaUnlock);
-    game.Go(CatchState::Hub);
     game.Tap("Shop");
   }
   std::shared_ptr<ShopItem> Item(const char* name) { return game.app.assets.Get<ShopItem>(name); }
@@ -108,6 +103,11 @@ TEST_F(ShopTest, DailyItemsAreSoldOnceADay) {
   game.Tap("Close");
   game.Tap("Shop");
   EXPECT_FALSE(first.purchasedPanel->IsActive());
+}
+
+TEST_F(ShopTest, WhatBelongsToNoWorldIsSoldFromTheStart) {
+  for (const char* name : {"wood", "parts", "wildcards", "manyWildcards"})
+    EXPECT_TRUE(Item(name)->isAvailable()) << name;
 }
 
 TEST_F(ShopTest, EachWorldSellsCoinsByItsOwnMeasure) {

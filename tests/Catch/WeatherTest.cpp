@@ -71,6 +71,7 @@ TEST_F(WeatherTest, TheForecastNamesTheDays) {
 
 TEST_F(WeatherTest, RainBringsItsCreaturesAndAPass) {
   Go(CatchState::WeatherSummary);
+  EXPECT_TRUE(ShowsText("tomorrow"));
   EXPECT_THAT(ScreenCheck(app, "weather-sunny").InAllShapes(), testing::IsEmpty());
   Go(CatchState::Hub);
   EXPECT_THAT(Controller().GetCreaturesForWeather(), ElementsAre());

@@ -34,7 +34,9 @@ TEST_F(WorldTest, AStateEndsBeforeTheNextBegins) {
   });
   CatchFSM::onChangeState().Add([&](CatchState state) {
     told.emplace_back('+', state);
-    if (state == CatchState::Chest) CatchFSM::ChangeState(CatchState::Hub);
+    if (state != CatchState::Chest) return;
+    CatchFSM::ChangeState(CatchState::Hub);
+    EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub) << "at once";
   });
   CatchFSM::ChangeState(CatchState::Hub);
   CatchFSM::ChangeState(CatchState::Chest);
@@ -55,6 +57,22 @@ TEST_F(WorldTest, MarkedObjectsShowInTheirStates) {
   EXPECT_TRUE(both.IsActive() && !hub.IsActive());
   CatchFSM::ChangeState(CatchState::Raid);
   EXPECT_TRUE(!both.IsActive() && !hub.IsActive() && plain.IsActive());
+}
+
+TEST_F(WorldTest, AScreenWithNothingToShowLeavesTheHubWhole) {
+  struct EmptyScreen : Engine::Component {
+    void OnEnabled() override { CatchFSM::ChangeState(CatchState::Hub); }
+  };
+  SceneObject &screen = Create("screen"), &hub = Create("hub");
+  screen.SetActive(false);
+  screen.AddComponent<EmptyScreen>();
+  screen.AddComponent<StateObject>().state = CatchState::Chest;
+  hub.AddComponent<StateObject>().state = CatchState::Hub;
+  CatchFSM::ChangeState(CatchState::Hub);
+  Create("handler").AddComponent<CatchStateObjectHandler>();
+  CatchFSM::ChangeState(CatchState::Chest);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
+  EXPECT_TRUE(hub.IsActive() && !screen.IsActive());
 }
 
 TEST_F(WorldTest, LifetimesMayRunOnWhileTheGameStandsStill) {

@@ -81,6 +81,12 @@ void CatchBot::Stay(double seconds) {
 
 void CatchBot::Play(double minutes) {
   for (const double end = _seconds + minutes * 60; _seconds < end; Frame()) {
+    // Whoever speaks is heard out.
+    if (auto* speakers = DialogueController::Instance(); speakers && speakers->isRunning()) {
+      Stay(1.5);
+      speakers->Input();
+      continue;
+    }
     if (!IsInHub()) {
       AnswerScreen();
       continue;
@@ -349,10 +355,8 @@ void CatchBot::AnswerScreen() {
       return DeadPanel::Exit();
     case CatchState::Chest:
       return OpenChest();
-    // These end by themselves, once what somebody says is heard.
+    // These end by themselves.
     case CatchState::CameraMove:
-      if (auto* speakers = DialogueController::Instance(); speakers->isRunning()) speakers->Input();
-      return Stay(1);
     case CatchState::PreLevelUp:
     case CatchState::ShipTransform:
       return Stay(1);

@@ -102,10 +102,7 @@ void BossSequence::OnUpdate() {
 
 void BossSequence::ReleaseLoot() {
   _spawnedLoot = true;
-  // In place of the time, which no longer counts.
-  timeRemainingText->SetText("Fetch this:");
-  bossImage->sprite = _boss->reward->icon;
-  bossImage->color = _boss->reward->color;
+  timer->SetActive(false);
   retreatButton->SetActive(false);
   const Engine::Vector3 place = _player->GetTransform().Position();
   const auto farthest = ArgMax(bossLootTransforms, [&](const auto& spot) {

@@ -35,7 +35,7 @@ class BossSequence : public Engine::Component {
   Engine::Ref<SceneLoading> loadingScreen;
   Engine::Ref<Engine::Image> bossImage;
   Engine::Ref<Engine::Label> timeRemainingText;
-  Engine::Ref<Engine::SceneObject> retreatButton, victory;
+  Engine::Ref<Engine::SceneObject> timer, retreatButton, victory;
   Engine::Ref<Engine::Label> preBattleText;
   std::vector<std::string> preBattleStrings;
   Engine::Curve preBattleTextScaleCurve = Engine::Curve::EaseInOut(0, 0.4f, 1, 1);

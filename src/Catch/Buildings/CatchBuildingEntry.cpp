@@ -120,7 +120,6 @@ void CatchBuildingEntry::OnContactEnter(const Engine::Contact2D& contact) {
 
 void CatchBuildingEntry::OnContactStay(const Engine::Contact2D& contact) {
   const auto* player = contact.other.Object().GetComponent<PlayerController>();
-  if (player && player->stationaryTime() == 0) _isFirstSceneLoad = false;  // but walking on it tells
   if (_isFirstSceneLoad || !player) return;
   // Whoever comes out of a building's screen has to step off first.
   if (CatchFSM::currentState() != CatchState::Hub) _hasTriggeredStay = true;

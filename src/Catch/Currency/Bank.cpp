@@ -75,16 +75,6 @@ static void Book(const CurrencyPointer& currency, const IdleNum& difference) {
   if (isAllOfIt && amount.Mantissa() < 0) amount = IdleNum::zero;
 }
 
-// All balances are right before anybody hears of one.
-void Bank::Change(std::vector<CostIdleNum> differences) {
-  std::erase_if(differences, [](const CostIdleNum& cost) { return !cost.currency; });
-  for (const auto& [currency, difference] : differences) Book(currency, difference);
-  for (const auto& [currency, difference] : differences) {
-    _onCurrencyChangeEvent->Invoke();
-    NotifyListeners(currency, difference);
-  }
-}
-
 void Bank::NotifyListeners(const CurrencyPointer& currency, const IdleNum& difference) const {
   // A copy: a listener may subscribe another one, and the map may move.
   const auto* known = _currencyListeners.Find(currency.get());
@@ -93,14 +83,20 @@ void Bank::NotifyListeners(const CurrencyPointer& currency, const IdleNum& diffe
   listeners.Raise(difference);
 }
 
-void Bank::Add(const CostIdleNum& cost) { Change({cost}); }
-void Bank::Add(const std::vector<CostIdleNum>& costs) { Change(costs); }
-void Bank::Add(const std::vector<Cost>& costs) { Change({costs.begin(), costs.end()}); }
-void Bank::Spend(const CostIdleNum& cost) { Change({{cost.currency, -cost.amount}}); }
+void Bank::Add(const CostIdleNum& cost) {
+  const auto [currency, amount] = cost;  // a listener may change what it came from
+  if (!currency) return;
+  Book(currency, amount);
+  _onCurrencyChangeEvent->Invoke();
+  NotifyListeners(currency, amount);
+}
+void Bank::Add(const std::vector<CostIdleNum>& costs) {
+  for (const CostIdleNum& cost : std::vector(costs)) Add(cost);
+}
+void Bank::Add(const std::vector<Cost>& costs) { Add(std::vector<CostIdleNum>(costs.begin(), costs.end())); }
+void Bank::Spend(const CostIdleNum& cost) { Add(cost.currency, -cost.amount); }
 void Bank::Spend(const std::vector<CostIdleNum>& costs) {
-  std::vector<CostIdleNum> differences = costs;
-  for (CostIdleNum& cost : differences) cost.amount = -cost.amount;
-  Change(std::move(differences));
+  for (const CostIdleNum& cost : std::vector(costs)) Spend(cost);
 }
 
 Cost Bank::GetTimerSkipCost(double timeRemaining) const {

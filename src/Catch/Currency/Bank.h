@@ -58,7 +58,6 @@ class Bank : public StatefulObject {
   void ClearSave();
 
  private:
-  void Change(std::vector<CostIdleNum> differences);
   void NotifyListeners(const std::shared_ptr<Currency>& currency, const IdleNum& difference) const;
 
   std::shared_ptr<VoidEvent> _onCurrencyChangeEvent;

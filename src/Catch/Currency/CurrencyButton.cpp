@@ -3,7 +3,6 @@
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Interface/CostUI.h"
-#include "Catch/Util/Shortcuts.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Image.h"
@@ -38,14 +37,7 @@ void CurrencyButton::ShowCosts(const std::vector<CostIdleNum>& costs) {
 }
 
 void CurrencyButton::Click() const {
-  if (!_isAvailable || !_onBuy) return;
-  const auto bank = StateOf<Bank>();
-  for (const CostIdleNum& cost : _costs) {
-    if (bank->CanSpend(cost)) continue;
-    PlaySound(SFX::NotEnoughCurrency);
-    const CostIdleNum missing = cost;
-    return onRefused(missing);
-  }
+  if (!_isAvailable || !_onBuy || !CanPay(_costs)) return;
   const auto onBuy = _onBuy;  // which may set the next price
   onBuy();
 }

@@ -4,7 +4,6 @@
 #include <vector>
 
 #include "Catch/Currency/Cost.h"
-#include "Engine/Core/Event.h"
 #include "Engine/Core/Ref.h"
 #include "Engine/Math/Color.h"
 #include "Engine/Scene/Component.h"
@@ -34,8 +33,6 @@ class CurrencyButton : public Engine::Component {
   }
   void Click() const;
   void Clear() { _onBuy = nullptr; }
-  // Tapped by somebody who cannot pay that.
-  Engine::Event<const CostIdleNum&> onRefused;
 
   void OnEnabled() override { Refresh(); }
 

@@ -16,6 +16,7 @@ namespace Kelbo {
 
 void DialogueController::Initialize() { root->SetActive(false); }
 
+// A player may walk on in the middle of one, and begin the next: that one takes the box over.
 Engine::Routine DialogueController::RunDialogue(std::shared_ptr<DialogueData> data) {
   // Also when whoever runs it ends in the middle, as with a scene.
   struct Closing {
@@ -47,11 +48,13 @@ Engine::Routine DialogueController::RunDialogue(std::shared_ptr<DialogueData> da
       dialogueText->maxVisibleCharacters += int(due);
       due -= float(int(due));
       co_await Engine::Wait::Frame();
+      if (_dialogues != closing.dialogue) co_return;
     }
     _awaitingInput = true;
     while (_awaitingInput && !IsLate(data->timeout)) {
       tapToContinue->SetActive(true);
       co_await Engine::Wait::Frame();
+      if (_dialogues != closing.dialogue) co_return;
     }
     _awaitingInput = false;
   }

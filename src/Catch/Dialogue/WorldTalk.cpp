@@ -30,7 +30,7 @@ void ChatTrigger::OnCreated() {
 
 void ChatTrigger::OnContactEnter(const Engine::Contact2D& contact) {
   auto* player = contact.other.Object().GetComponent<PlayerController>();
-  if (!player || IsDying() || (topic && !topic->IsActive())) return;
+  if (!player || IsDying()) return;
   Say(*player, chat, guid);
   Object().Destroy();
 }
@@ -52,15 +52,7 @@ void DialogueTrigger::OnContactEnter(const Engine::Contact2D& contact) {
   auto* speakers = DialogueController::Instance();
   if (_triggered || !IsPlayer(contact.other) || !speakers || speakers->isRunning()) return;
   _triggered = true;
-  StartRoutine(Talk());
-}
-
-// Who listens does nothing else, and nobody comes meanwhile.
-Engine::Routine DialogueTrigger::Talk() {
-  if (CatchFSM::currentState() == CatchState::Hub) CatchFSM::ChangeState(CatchState::CameraMove);
-  const Engine::Wait said = Speak();
-  co_await said;
-  EndCameraMove(CatchState::Hub);
+  if (dialogue) StartRoutine(speakers->RunDialogue(dialogue));
 }
 
 }  // namespace Kelbo

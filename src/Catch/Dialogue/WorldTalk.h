@@ -23,7 +23,6 @@ class ChatTrigger : public Engine::Component, public Engine::ContactListener2D {
  public:
   std::string guid;
   std::shared_ptr<CharacterChatData> chat;
-  Engine::Ref<Engine::SceneObject> topic;  // optional: nothing is said once it is out of the way
 
   void OnCreated() override;
   void OnContactEnter(const Engine::Contact2D& contact) override;
@@ -46,8 +45,6 @@ class DialogueTrigger : public CameraControllerBase {
   void OnContactEnter(const Engine::Contact2D& contact) override;
 
  private:
-  Engine::Routine Talk();
-
   bool _triggered = false;
 };
 

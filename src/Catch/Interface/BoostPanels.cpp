@@ -63,7 +63,7 @@ void BuffButton::OnUpdate() {
   buff->SetActive(isActive);
   if (!isActive) return;
   buffIcon->sprite = buffs->activeBuff()->icon;
-  timerText->SetText(TimeUtility::GetTimeString(float(buffs->timeRemaining()), 1));  // a small circle
+  timerText->SetText(TimeUtility::GetTimeString(float(buffs->timeRemaining()), 2));
 }
 
 // ---- The wheel

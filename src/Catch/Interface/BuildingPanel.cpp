@@ -12,9 +12,6 @@
 #include "Catch/Currency/CurrencyParticleInfo.h"
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/Interface/CostUI.h"
-#include "Catch/Interface/PopupData.h"
-#include "Catch/Interface/PopupHandler.h"
-#include "Catch/Interface/Popups.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Engine/Assets/AssetStore.h"
@@ -45,21 +42,12 @@ double BuildingPanel::ConstructionTimeRemaining() const {
 
 void BuildingPanel::SkipConstruction() const { _save->ForceConstruct(); }
 
-// Waiting is free, and gems are rare: nobody pays by one careless tap.
 void BuildingPanel::OfferSkip(CurrencyButton& button, double seconds, std::function<void()> skip) const {
   const Cost cost = _bank->GetTimerSkipCost(seconds);
-  const double end = TimeUtility::GetTime() + seconds;
-  button.SetData(cost, true, [this, cost, end, skip = std::move(skip)] {
-    auto& question = PopupHandler::Instance()->RequestPopup<CancellablePopup>(
-        Assets().Get<CancellablePopupData>("skipWait"));
-    const double remaining = end - TimeUtility::GetTime();
-    question.FormatBody({TimeUtility::GetTimeString(float(remaining), 2), std::to_string(cost.amount)});
-    question.onConfirm.Add(*this, [this, cost, end, skip] {
-      if (TimeUtility::GetTime() >= end || !_bank->CanSpend(CostIdleNum(cost)))
-        return;  // it is over by itself
-      _bank->Spend(cost);
-      skip();
-    });
+  button.SetData(cost, seconds > 0, [this, &button, cost, skip = std::move(skip)] {
+    button.Clear();  // two fingers at once pay once
+    _bank->Spend(cost);
+    skip();
   });
 }
 

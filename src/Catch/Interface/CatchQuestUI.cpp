@@ -82,7 +82,7 @@ void CatchQuestUI::OnLateUpdate() {
     _describedQuest = quest;
   }
   ShowInProgress(*quests, *quest);
-  PointAtScreen(*quests);
+  ShowUsedUp(*quests);
   if (quests->state() == QuestState::InProgress && quest->autoShowPreview &&
       _lastAutoshowQuest.lock() != quest) {
     _lastAutoshowQuest = quest;
@@ -100,15 +100,12 @@ static CatchQuestUITarget* FindTarget(const CatchQuest& quest) {
   return nullptr;
 }
 
-// Where there is nothing to walk to, the way is a button.
-void CatchQuestUI::PointAtScreen(const ICatchQuests& quests) {
+void CatchQuestUI::ShowUsedUp(const ICatchQuests& quests) {
   if ((_untilNextLook -= Engine::App::Current().clock.DeltaTime()) > 0) return;
   _untilNextLook = 1;
   if (quests.state() != QuestState::InProgress) return;
   const Engine::SceneObject* goal = quests.GetGoal();
   usedUp->SetActive(goal && goal->GetComponent<ObjectSpawner>());
-  auto* target = FindTarget(*quests.currentQuest());
-  if (target && !goal) target->ShowPointer();
 }
 
 void CatchQuestUI::ShowInProgress(const ICatchQuests& quests, const CatchQuest& quest) const {
@@ -124,8 +121,6 @@ void CatchQuestUI::ShowInProgress(const ICatchQuests& quests, const CatchQuest& 
 
 void CatchQuestUI::ShowRequirements(const ICatchQuests& quests) const {
   const std::vector<GuidValuePair> remaining = quests.GetRemainingRequirements();
-  // The list says better than "0/1" how far one is.
-  progress->Object().SetActive(remaining.empty() || quests.threshold() > 1);
   const auto* player = remaining.empty() ? nullptr : Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
   for (size_t i = 0; i < _subRequirementUIs.size(); ++i) {
     _subRequirementUIs[i]->Object().SetActive(i < remaining.size());

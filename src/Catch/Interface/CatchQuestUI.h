@@ -84,7 +84,7 @@ class CatchQuestUI : public Engine::Component {
   void ShowInProgress(const ICatchQuests& quests, const CatchQuest& quest) const;
   void ShowRequirements(const ICatchQuests& quests) const;
   void ShowChain(const ICatchQuests& quests) const;
-  void PointAtScreen(const ICatchQuests& quests);
+  void ShowUsedUp(const ICatchQuests& quests);
   void ShowComplete(const ICatchQuests& quests, const CatchQuest& quest);
 
   std::shared_ptr<CurrentQuests> _quests;

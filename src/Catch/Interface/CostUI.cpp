@@ -26,10 +26,7 @@ void CostUI::ShowCurrency(const std::shared_ptr<Currency>& currency) {
 void CostUI::Explain() const { ExplainCurrency(_currency); }
 
 void CostUI::ShowComplete(bool isComplete) {
-  if (!complete) return;
-  // Instead of a 0.
-  complete->SetActive(showCompleteState && isComplete);
-  text->Object().SetActive(!complete->IsActive());
+  if (complete) complete->SetActive(showCompleteState && isComplete);
 }
 
 void CostUI::SetCost(const CostIdleNum& cost) {

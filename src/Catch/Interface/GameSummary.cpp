@@ -75,8 +75,8 @@ void GameSummary::SetUp() {
   const int tier = _save->tier, first = _machine->GetFirstLevel(tier) + 1,
             last = _machine->GetFirstLevel(tier) + _machine->GetLevelCount(tier);
   for (const auto& levels : levelToLevels) levels->SetLevels(tier, tier + 1);
-  unlockLevelsText->SetText(Capitalized(Engine::Format(unlockFormat, first, last)));
-  decodingLevelsText->SetText(Capitalized(Engine::Format(decodeFormat, first, last)));
+  unlockLevelsText->SetText(Engine::Format(unlockFormat, first, last));
+  decodingLevelsText->SetText(Engine::Format(decodeFormat, first, last));
   ShowRewards(*tierRewardRoot, Cost::MergeCosts(_gameRewards->GetAllPrimaryRewards(tier)));
   const Building::DecodeInfo decode = _machine->GetDecodeInfo(tier);
   decodeButton->SetData(decode.cost, true, [this] { OnDecode(); });

@@ -4,7 +4,6 @@
 #include "Catch/Currency/CurrencyBar.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/PopupData.h"
-#include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Scene/Template.h"
 
 namespace Kelbo {
@@ -36,9 +35,6 @@ void PopupHandler::SetCurrencies(std::vector<std::shared_ptr<Currency>> currenci
 }
 
 void PopupHandler::OnUpdate() {
-  // One at a time, so that the game behind them does not end up in the dark.
-  for (const auto& popup : content->Children())
-    popup->GetOrAdd<Engine::OpacityGroup>().alpha = popup == content->Children().back();
   if (!content->IsActive() || !content->Children().empty()) return;
   content->SetActive(false);
   ClearCurrencies();

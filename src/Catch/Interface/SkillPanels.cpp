@@ -71,14 +71,14 @@ static bool OffersAd(const Skill& skill, int index) {
 void PlayerSkillPanel::ShowNext(int index) {
   upgraded->SetText(ValueText(*_skill, index + 1));
   button->SetData(_skill->GetCost(index), true, [this] { OnBuy(); });
-  const bool isForAd = OffersAd(*_skill, index) && !StateOf<Bank>()->CanSpend(_skill->GetCost(index));
+  const bool isForAd = OffersAd(*_skill, index);
   button->Object().SetActive(!isForAd);
   adButton->SetActive(isForAd);
 }
 
 void PlayerSkillPanel::ShowLocked(const std::string& reason,
                                   const std::shared_ptr<Engine::Sprite>& need) const {
-  lockedText->SetText(Capitalized(reason));
+  lockedText->SetText(reason);
   lockedIcon->SetActive(!need);
   lockedRequirementIcon->Object().SetActive(need != nullptr);
   lockedRequirementIcon->sprite = need;

@@ -154,7 +154,7 @@ void BadgeItem::Refresh() const {
   locked->SetActive(IsLocked(*_badge));
   unlocked->SetActive(!locked->IsActive());
   claim->SetActive(record->CanClaim(*_badge));
-  inProgress->SetActive(!record->claimed && !claim->IsActive());  // one in the place of the other
+  inProgress->SetActive(!record->claimed);
   ShowBar(fill, progress, done, total);
   icon->fillAmount = fill->fillAmount;
 }

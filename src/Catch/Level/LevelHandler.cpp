@@ -57,15 +57,14 @@ void LevelHandler::CheckLevelUp() {
   }
 }
 
-// A level without a bridge has nothing to show.
 Engine::Routine LevelHandler::ShowLevelUps() {
   const Engine::Wait hub = Engine::Wait::Until([] { return CatchFSM::currentState() == CatchState::Hub; });
   co_await Engine::Wait::Frame();
   co_await hub;
-  while (!PreLevelUp::FindDueBridges().empty()) {
+  do {
     CatchFSM::ChangeState(CatchState::PreLevelUp);
     co_await hub;
-  }
+  } while (!PreLevelUp::FindDueBridges().empty());
 }
 
 // ---- Sequences

@@ -58,6 +58,8 @@ Engine::Routine InitialTutorialSequence::RunSequence() {
 Engine::Routine InitialTutorialSequence::Land() {
   _camera->ShakeContinuous(true);
   co_await Wait::Frame();
+  // What belongs to the hub hides.
+  CatchFSM::onExitState()(CatchState::Hub);
   co_await Wait::Seconds(2);
 
   _camera->ShakeContinuous(false);

@@ -107,6 +107,7 @@ void CatchHook::Damage() {
     return;
   _damageTimer -= _damageInterval;
   _suckable->ApplyDamage(CurrentDamage() * _damageInterval, _damageInterval);
+  PlaySound(SFX::OnHookSuck);
   RegisterSuck();
 }
 

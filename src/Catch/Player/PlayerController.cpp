@@ -248,12 +248,8 @@ std::vector<PlayerController::Target> PlayerController::TakeTargets(Condition co
   return taken;
 }
 
-// Whoever was only just in reach may step back a little.
 void PlayerController::ReleaseLost() {
-  const auto isHeld = [this](ISuckable& target) {
-    return Contains(_inRange, &target) || GetDistance(target) <= CurrentRange() + slack;
-  };
-  const auto isLost = [&](ISuckable& target) { return !isHeld(target) || !target.canSuck(); };
+  const auto isLost = [this](ISuckable& target) { return !Contains(_inRange, &target) || !target.canSuck(); };
   for (const Target& target : TakeTargets(isLost)) LetGo(*target);
 }
 
@@ -451,6 +447,7 @@ void PlayerController::OnPhysicsStep() {
   AnimateBody(isMoving);
   LookAround(input);
   LeadFollowers();
+  PointToShip();
 }
 
 void PlayerController::AnimateBody(bool isMoving) const {
@@ -494,6 +491,21 @@ void PlayerController::LeadFollowers() const {
   for (size_t i = 0; i < heroOffsets.size() && i < _aiBlackboard->heroPositions.size(); ++i)
     _aiBlackboard->heroPositions[i] = position + Vector3(-facing * heroOffsets[i].x, heroOffsets[i].y, 0);
   _aiBlackboard->heroSpeed = Speed();
+}
+
+void PlayerController::PointToShip() const {
+  if (!shipPointer) return;
+  shipPointer->SetEnabled(CatchFSM::currentState() == CatchState::Hub);
+  if (!shipPointer->IsEnabled()) return;
+  const Vector3 position = GetTransform().Position(), way = _aiBlackboard->basePosition - position;
+  const float distance = way.Length();
+  const Vector3 direction = way.Normalized();
+  Engine::Transform& pointer = shipPointer->GetTransform();
+  pointer.SetPosition(position + direction * std::min(shipPointerDistance, distance));
+  pointer.SetEuler({0, 0, Vector3::SignedAngle(Vector3::Up, direction, Vector3::Forward)});
+  const float fade = shipPointerFadeBegin - shipPointerFadeEnd;
+  shipPointer->color =
+      Engine::Color::White.WithAlpha(fade == 0 ? 0 : Engine::Clamp01((distance - shipPointerFadeEnd) / fade));
 }
 
 void PlayerController::OnLateUpdate() {

@@ -57,10 +57,12 @@ class PlayerController : public Engine::Component,
   Engine::Ref<CircleRenderer> catchRadiusVisual;
   Engine::Ref<Engine::SceneObject> lowHealthWarning, healFX;
   std::vector<Engine::Ref<Engine::SpriteRenderer>> damageSprites;
+  Engine::Ref<Engine::SpriteRenderer> shipPointer;
+  // From the player; it fades while the ship comes from the one distance to the other.
+  float shipPointerDistance = 1, shipPointerFadeBegin = 7, shipPointerFadeEnd = 4;
   float regenDelay = 4;               // seconds without damage
   float safeTime = 3;                 // seconds in which nothing hurts, back from a panel
   float hookCalculationDuration = 3;  // seconds
-  float slack = 0;                    // so far beyond its reach a hook still holds
   Engine::Ref<Engine::SceneObject> chatBubble;
   Engine::Ref<Engine::Label> chatText;
   std::vector<Engine::Vector2> heroOffsets;  // 5 at most
@@ -161,6 +163,7 @@ class PlayerController : public Engine::Component,
   void AnimateBody(bool isMoving) const;
   void LookAround(const Engine::Vector2& input) const;
   void LeadFollowers() const;
+  void PointToShip() const;
   void FlashDamage() const;
   void Die();
 

@@ -131,7 +131,7 @@ void RaidLosePanel::OnEnabled() {
   std::string text = isTimeout ? "<color=#D8344F>Out of time!</color>" : "<color=#D8344F>You died!</color>";
   if (!canAd) text += "\n\n<size=14>Upgrade your skills and try again.</size>";
   bodyText->SetText(std::move(text));
-  addButtonText->SetText(isTimeout ? Engine::Format("+{0}s", sequence->timerBoostAmount) : "Revive");
+  addButtonText->SetText(isTimeout ? Engine::Format("+{0}s", sequence->timerBoostAmount) : "revive");
 }
 
 void RaidLosePanel::WatchAd() {

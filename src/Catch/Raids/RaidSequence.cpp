@@ -7,7 +7,6 @@
 #include "Catch/Heroes/HeroController.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Region/CatchArea.h"
-#include "Catch/Util/Shortcuts.h"
 #include "Catch/Util/TimeStop.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Database/Analytics.h"
@@ -107,10 +106,9 @@ void RaidSequence::OnUpdate() {
 
 void RaidSequence::ShowProgress(int living) const {
   const int floor = _currentFloorIndex + 1, count = int(_floors.size());
-  floorsText->SetText(Capitalized(Engine::Format("floor: {0}/{1}", floor, count)));
+  floorsText->SetText(Engine::Format("floor: {0}/{1}", floor, count));
   floorFill->fillAmount = float(floor) / float(std::max(count, 1));
-  creaturesRemainingText->SetText(
-      Capitalized(Engine::Format("creatures remaining on this floor: {0}", living)));
+  creaturesRemainingText->SetText(Engine::Format("creatures remaining on this floor: {0}", living));
 }
 
 bool RaidSequence::IsFloorCleared(int living) const {

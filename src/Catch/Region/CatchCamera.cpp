@@ -105,7 +105,7 @@ void CameraTrigger::OnCreated() {
 }
 
 void CameraTrigger::OnContactEnter(const Engine::Contact2D& contact) {
-  if (_triggered || !IsPlayer(contact.other) || (topic && !topic->IsActive())) return;
+  if (_triggered || !IsPlayer(contact.other)) return;
   _triggered = true;
   AddUnique(SaveLoadController::Get<GeneralPlayerData>()->Edit()->triggeredCameras, guid);
   StartRoutine(MoveCamera(delayAtTarget));

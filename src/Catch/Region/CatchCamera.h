@@ -72,8 +72,7 @@ class CameraControllerBase : public Engine::Component, public Engine::ContactLis
 class CameraTrigger : public CameraControllerBase {
  public:
   std::string guid;
-  float delayAtTarget = 1;                 // seconds
-  Engine::Ref<Engine::SceneObject> topic;  // optional: nothing is shown once it is out of the way
+  float delayAtTarget = 1;  // seconds
 
   void OnCreated() override;
   void OnContactEnter(const Engine::Contact2D& contact) override;

@@ -10,7 +10,6 @@
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Player/PlayerController.h"
-#include "Catch/Quests/CurrentQuests.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Catch/Util/Shortcuts.h"
 #include "Catch/Util/WorldComponents.h"
@@ -73,27 +72,10 @@ void CatchBase::OnContactStay(const Engine::Contact2D& contact) {
   if (!player->currentCargo().IsEmpty() && player->currentTargets().empty()) PayIn(*player);
 }
 
-// What somebody else waits for stays in the hold.
-static IPlayer::Cargo TakeOutWanted(PlayerController& player) {
-  IPlayer::Cargo wanted;
-  const auto& quests = StateOf<CurrentQuests>()->quests;
-  if (!quests) return wanted;
-  for (const GuidValuePair& missing : quests->GetRemainingRequirements()) {
-    const int* held = player.currentCargo().Find(missing.guid);
-    const int count = held ? std::min(*held, missing.value) : 0;
-    if (count <= 0) continue;
-    wanted.Set(missing.guid, count);
-    player.RemoveCargo({missing.guid, count});
-  }
-  return wanted;
-}
-
 void CatchBase::PayIn(PlayerController& player) {
-  const IPlayer::Cargo kept = TakeOutWanted(player);
   if (dynamicParticlePrefab && !player.currentCargo().IsEmpty())
     StartRoutine(FlyCargo(player.currentCargo(), player.transform().Position()));
   const auto rewards = player.OnProcessCargo();
-  if (!kept.IsEmpty()) player.InjectCargo(kept);
   if (rewards.empty()) return;
   Report(rewards);
   Raise(CatchChannels::Deposit);

@@ -171,10 +171,7 @@ void ShipConfigPanel::OnEnabled() {
   _componentPanels.clear();
   componentRoot->DestroyChildren();
   ShowFromTop(*componentRoot);
-  // What can be mended now stands on top.
-  auto parts = _config->components;
-  std::ranges::stable_partition(parts, [this](const auto& part) { return part->tier() <= _config->tier(); });
-  for (const auto& component : parts) {
+  for (const auto& component : _config->components) {
     auto& panel = componentPanelPrefab->Instantiate<ShipComponentPanel>(&*componentRoot);
     panel.Init(_config, component, [this] { OnComponentUpgraded(); });
     _componentPanels.push_back(&panel);

@@ -23,10 +23,7 @@ void NECPackPopup::OnCreated() {
 
 void NECPackPopup::SetPendingItem(const std::shared_ptr<ShopItem>& item) {
   _pendingItem = item;
-  ShowPacks({item->cost.currency, item->cost.amount});
-}
-
-void NECPackPopup::ShowPacks(const CostIdleNum& price) {
+  const CostIdleNum price = item->cost;
   const auto& currency = price.currency;
   FormatBody({currency->title});
   const IdleNum shortfall = price.amount - StateOf<Bank>()->Get(currency);
@@ -53,7 +50,7 @@ static Engine::Routine TryAgain(std::shared_ptr<ShopItem> item) {
 void NECPackPopup::HandlePurchaseComplete() {
   Shop::Instance()->onPurchaseComplete.Remove(*this);
   // Outlives this popup.
-  if (_pendingItem) CoroutineInstance::Instance()->StartRoutine(TryAgain(_pendingItem));
+  CoroutineInstance::Instance()->StartRoutine(TryAgain(_pendingItem));
   Confirm();
 }
 

@@ -22,8 +22,6 @@ class NECPackPopup : public SimplePopup {
  public:
   int maxPacksVisible = 3;
 
-  // That pay this price.
-  void ShowPacks(const CostIdleNum& price);
   void SetPendingItem(const std::shared_ptr<ShopItem>& item);
   void Exit() { Close(nullptr); }
   void Leave() override { Exit(); }

@@ -2,8 +2,6 @@
 
 #include "Catch/Ads/IAds.h"
 #include "Catch/Currency/Bank.h"
-#include "Catch/Currency/CurrencyBar.h"
-#include "Catch/Features/FeatureController.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/PopupHandler.h"
 #include "Catch/Interface/Popups.h"
@@ -33,15 +31,6 @@ void Shop::OfferPacks(const std::shared_ptr<ShopItem>& item) {
     if (packs->packType != item->cost.currency) continue;
     return PopupHandler::Instance()->RequestPopup<NECPackPopup>(packs).SetPendingItem(item);
   }
-}
-
-void Shop::OfferHelp(const CostIdleNum& price) {
-  const auto* features = FeatureController::Instance();
-  if (Instance() && features && features->IsFeatureUnlocked(Feature::Shop))
-    for (const auto& packs : Assets().All<NECPackPopupData>())
-      if (packs->packType == price.currency)
-        return PopupHandler::Instance()->RequestPopup<NECPackPopup>(packs).ShowPacks(price);
-  ExplainCurrency(price.currency);
 }
 
 void Shop::WatchAd(const std::shared_ptr<ShopItem>& item) {

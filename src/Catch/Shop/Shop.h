@@ -2,7 +2,6 @@
 
 #include <memory>
 
-#include "Catch/Currency/Cost.h"
 #include "Engine/Core/Event.h"
 #include "Foundation/Singleton.h"
 
@@ -19,8 +18,6 @@ class Shop : public Singleton<Shop> {
 
   // Where the player cannot pay, offers what would help.
   void TryPurchaseItem(const std::shared_ptr<ShopItem>& item);
-  // For a price elsewhere: packs with what is missing, or where to get it.
-  static void OfferHelp(const CostIdleNum& price);
 
  protected:
   void Initialize() override {}

@@ -5,8 +5,6 @@
 #include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Currency.h"
-#include "Catch/Features/FeatureController.h"
-#include "Catch/Region/AreaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -19,12 +17,9 @@ void ShopItem::Describe(Engine::Fields<ShopItem>& f) {
       .Field("title", &ShopItem::title)
       .Field("cost", &ShopItem::cost)
       .Field("isPack", &ShopItem::isPack)
-      .Field("feature", &ShopItem::_feature)
       .Field("icon", &ShopItem::_icon)
       .Field("items", &ShopItem::_items);
 }
-
-bool ShopItem::isAvailable() const { return !_feature || _feature->requiredArea->isUnlocked(); }
 
 void ShopQuantityCalculator::Describe(Engine::Fields<ShopQuantityCalculator>& f) {
   f.Field("multiplier", &ShopQuantityCalculator::multiplier);

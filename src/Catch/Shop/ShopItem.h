@@ -14,7 +14,6 @@ class Sprite;
 namespace Kelbo {
 
 class CatchWorldData;
-class FeatureData;
 
 // What the shop sells: a price, and what one gets for it.
 class ShopItem : public Engine::Asset {
@@ -26,8 +25,7 @@ class ShopItem : public Engine::Asset {
   Cost cost;
   bool isPack = false;  // always there; also offered to those who lack what is in it
 
-  // Once there is a use for it.
-  virtual bool isAvailable() const;
+  virtual bool isAvailable() const { return true; }
   // Its own, else that of the first thing in it.
   virtual std::shared_ptr<Engine::Sprite> icon() const;
   // The currency's name where the price is not an amount.
@@ -35,7 +33,6 @@ class ShopItem : public Engine::Asset {
   virtual std::vector<Cost> items() const { return _items; }
 
  protected:
-  std::shared_ptr<FeatureData> _feature;  // it is for; may be none
   std::shared_ptr<Engine::Sprite> _icon;
   std::vector<Cost> _items;
 };

@@ -46,8 +46,7 @@ void SkinHandler::OnLevelUp() {
   const int level = StateOf<LevelManager>()->currentLevel();
   const auto skin = Kelbo::Find(CatchCollections::Get<CatchSkinData>(),
                                 [&](const auto& known) { return known->levelUnlocked == level; });
-  // Whoever has chosen a look keeps it.
-  if (skin && level > 0 && _currentSkin == defaultSkin) EquipSkin(*skin);
+  if (skin && level > 0) EquipSkin(*skin);
 }
 
 void SkinIconFetcher::OnEnabled() {

@@ -14,7 +14,6 @@
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Interface/FillRows.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
-#include "Catch/Util/Shortcuts.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Catch/Weather/WeatherController.h"
 #include "Catch/Weather/WeatherData.h"
@@ -116,7 +115,7 @@ void WeatherPanel::ShowForecast(const WeatherController& weather) const {
   const auto rows = Object().AllInChildren<DailyForecastPanel>(true);
   const auto forecast = weather.GetForecast(int(rows.size()));
   for (size_t i = 0; i < rows.size(); ++i) {
-    rows[i]->dayName->SetText(Capitalized(forecast[i].day));
+    rows[i]->dayName->SetText(forecast[i].day);
     rows[i]->description->SetText(forecast[i].weather->description);
     rows[i]->weatherIcon->sprite = forecast[i].weather->icon;
   }

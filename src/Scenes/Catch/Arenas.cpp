@@ -4,7 +4,6 @@
 #include "Catch/Boss/BossSummary.h"
 #include "Catch/Boss/MiniBossNode.h"
 #include "Catch/Buildings/BuildingSave.h"
-#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Core/Audio/AudioManager.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/StateObjects.h"
@@ -170,6 +169,7 @@ void BuildCatchBoss(Engine::Scene& scene) {
   BuildBossIsland(world, fight);
 
   const Ui clock = AddClock(hud, fight.timeRemainingText);
+  fight.timer = &clock.Object();
   fight.bossImage = &clock.AddImage(nullptr, {32, 32});
   fight.bossImage->catchesPointers = false;
   Engine::Button& retreat = hud.AddButton("leave", "Retreat", [&fight] { fight.Retreat(); });
@@ -256,7 +256,7 @@ void AddLosePanel(const Ui& screen, RaidSequence& raid) {
   panel.bodyText = &body;
   Ui(body).Grow();
   RaidLosePanel& lost = panel;
-  Engine::Button& ad = CatchKit::AddClaimButton(content, "Revive", [&lost] { lost.WatchAd(); });
+  Engine::Button& ad = CatchKit::AddClaimButton(content, "revive", [&lost] { lost.WatchAd(); });
   panel.adButton = &Ui(ad).Named("Go on").Object();
   panel.addButtonText = ad.Object().GetInChildren<Engine::Label>(true);
   Kit::AddNextStep(content, "leave", "Back to the meadow", [&lost] { lost.Return(); });
@@ -264,9 +264,6 @@ void AddLosePanel(const Ui& screen, RaidSequence& raid) {
 
 void AddRaidHud(const Ui& hud, RaidSequence& raid) {
   AddClock(hud, raid.timeRemainingText);
-  Engine::Button& retreat =
-      hud.AddButton("leave", "Retreat", [] { StateOf<AIBlackboard>()->player->Kill(); });
-  Ui(retreat).Width(130).At({1, 0}, {-12, 16}).Named("Retreat");
   const Ui progress = hud.AddColumn().Spacing(4).Padding({12, 8}).Background(Theme::Get().glass, 14);
   progress.FitContents().Width(200).At({1, 1}, {-12, -66}).Named("Progress");
   progress.Get<Engine::Image>().catchesPointers = false;

@@ -146,9 +146,14 @@ void AddBuffButton(const Ui& hud) {
     const Ui buff = face.AddColumn().Spacing(0).Aligned(Engine::Align::Center).Fill();
     shown.buffIcon = &buff.AddImage(nullptr, {22, 22});
     shown.buffIcon->catchesPointers = false;
-    shown.timerText = &buff.AddSmallText("");
+    // Wider than the circle.
+    const Ui time = buff.AddRow().Padding({5, 0}).Background(Theme::Get().glass, 8).FitContents(true, true);
+    time.At({0.5f, 0}, {0, -2}).Get<Engine::Image>().catchesPointers = false;
+    shown.timerText = &time.AddSmallText("");
+    Engine::LabelStyle style = shown.timerText->Style();
+    style.wraps = false;
+    shown.timerText->SetStyle(style);
     shown.timerText->color = Theme::Get().onGlass;
-    shown.timerText->SetAlign(Engine::TextAlign::Center);
     shown.buff = &buff.Object();
   });
 }

@@ -14,7 +14,6 @@
 #include "Catch/Interface/SmallPieces.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Catch/Ship/ShipPanels.h"
-#include "Catch/Shop/Shop.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Template.h"
@@ -80,7 +79,6 @@ void AddWait(const Ui& part, const char* text, Engine::Ref<Label>& time, Engine:
   // Waiting costs nothing, so this is not the next step.
   row.AddSmallText("Skip it:");
   skip = &CatchKit::AddPriceButton(row);
-  skip->onRefused.Add(&Shop::OfferHelp);
   skip->availableColor = skip->unavailableColor;
   Ui(*skip).Named("Skip").Width(84);
 }
@@ -88,7 +86,6 @@ void AddWait(const Ui& part, const char* text, Engine::Ref<Label>& time, Engine:
 // A price with what it is for.
 CurrencyButton& AddPricedStep(const Ui& parent, const char* word) {
   CurrencyButton& price = CatchKit::AddPriceButton(parent);
-  price.onRefused.Add(&Shop::OfferHelp);
   Label& text = Ui(price).Named(word).Height(Theme::Get().largeControlHeight).AddText(word);
   text.SetBold(true);
   text.Object().SetSiblingIndex(0);

@@ -74,7 +74,7 @@ Engine::Ref<Engine::Label> AddNote(const Ui& face, const char* icon, const char*
 void AddCosts(const Ui& face) {
   for (int i = 0; i < 3; ++i) {
     CostUI& cost = CatchKit::AddCost(face);
-    cost.showCompleteState = true;
+    cost.showCompleteState = cost.countUp = true;
     Ui(cost).Aligned(Engine::Align::Center).Hidden();
   }
 }

@@ -196,8 +196,8 @@ void BuildBeam(SceneObject& object) {
 }
 
 void BuildLuck(SceneObject& object) {
-  Describe(object,
-           {Type::Resource, "Finds coins while you walk", "every {0} m", false, "PlayerTargeter/player"});
+  Describe(object, {Type::Resource, "Finds coins or a gem while you walk", "every {0} m", false,
+                    "PlayerTargeter/player"});
   object.Require<HeroAbilityController>().childToHero = true;
   object.AddComponent<HeroAbilityPersistentActivator>();
   auto& luck = object.AddComponent<HeroAbilityRewardOnMovementEffect>();

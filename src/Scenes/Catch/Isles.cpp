@@ -66,20 +66,17 @@ SceneObject& AddZone(SceneObject& world, const std::string& name, const Vector2&
   return object;
 }
 
-void AddChat(SceneObject& world, const std::string& name, const Vector2& place, SceneObject& topic) {
+void AddChat(SceneObject& world, const std::string& name, const Vector2& place) {
   auto& chat = AddZone(world, name, place, 1.6f).AddComponent<ChatTrigger>();
-  chat.topic = &topic;
   chat.guid = name;
   chat.chat = Assets().Get<CharacterChatData>(name);
 }
 
 // Shows a place on the first visit here.
-void AddView(SceneObject& world, const std::string& name, const Vector2& place, const Vector2& shown,
-             SceneObject& topic) {
+void AddView(SceneObject& world, const std::string& name, const Vector2& place, const Vector2& shown) {
   SceneObject& object = AddZone(world, name, place, 1.6f);
   auto& view = object.AddComponent<CameraTrigger>();
   view.guid = name;
-  view.topic = &topic;
   view.targetTransform = &object.AddChild("Target");
   view.targetTransform->transform.SetLocalPosition(Vector3(shown - place));
 }
@@ -213,10 +210,8 @@ void AddCrossing(SceneObject& world, const Isle& isle, const Strait& strait, Cat
   AddLevelSign(closed, strait.At(-0.7f, -1.1f),
                StateOf<LevelManager>()->ShownLevel(bridge.building->levelRequired));
   area.locked = &closed;
-  // Whoever comes later finds the bridge, and simply crosses it.
-  AddChat(world, crossing.chat, strait.At(-1.9f, 0), closed);
-  AddView(world, std::string("view-") + isle.area, strait.At(-1.9f, 0), strait.At(strait.Length() + 2, 0),
-          closed);
+  AddChat(world, crossing.chat, strait.At(-1.9f, 0));
+  AddView(world, std::string("view-") + isle.area, strait.At(-1.9f, 0), strait.At(strait.Length() + 2, 0));
 }
 
 void AddGround(SceneObject& world, const std::vector<Isle>& isles) {

@@ -3,7 +3,6 @@
 #include <array>
 
 #include "Catch/Buildings/CatchBuildingSlot.h"
-#include "Catch/Characters/ISuckable.h"
 #include "Catch/Core/Audio/AudioManager.h"
 #include "Catch/Core/Audio/CatchMixers.h"
 #include "Catch/Core/State/CatchFSM.h"
@@ -11,8 +10,6 @@
 #include "Catch/Currency/CurrencyParticleInfo.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Events/CatchEvents.h"
-#include "Catch/Player/CatchGun.h"
-#include "Catch/Player/CatchHook.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Quests/CurrentQuests.h"
 #include "Catch/Shop/Shop.h"
@@ -21,7 +18,6 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/Audio.h"
 #include "Engine/Audio/AudioClip.h"
-#include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Rendering/Sprite.h"
@@ -94,10 +90,6 @@ class CatchMoments final : public Engine::Component {
 
   void OnCreated() override {
     Engine::AssetStore& assets = App().assets;
-    _gurgle = &Object().AddComponent<Engine::AudioSource>();
-    _gurgle->clip = assets.Get<Engine::AudioClip>("Bubbles");
-    _gurgle->group = CatchMixers::Sounds();
-    _gurgle->loop = true;
     _quests = assets.Get<CurrentQuests>();
     assets.Get<AddToCargoEvent>()->AddListener(*this, [this](const auto&) { StartRoutine(LandCatch()); });
     assets.Get<CurrencyParticleEvent>()->AddListener(
@@ -123,7 +115,6 @@ class CatchMoments final : public Engine::Component {
     if (!_player) return;
     WatchHealth();
     WatchQuest();
-    HearHooks();
     const auto* skins = SkinHandler::Instance();
     if (skins && std::exchange(_skin, skins->currentSkin()) != _skin) ShowAtPlayer(Moment::NewLook);
   }
@@ -141,18 +132,6 @@ class CatchMoments final : public Engine::Component {
 
   void ShowAtPlayer(Moment moment) {
     if (_player) Show(moment, _player->GetTransform().Position() + Vector3(0, 0.7f, 0));
-  }
-
-  // One soft sound for all that hold on, the higher the weaker their catch is.
-  void HearHooks() {
-    if (!_player->gun) return;
-    float highest = 0;
-    for (const auto& hook : _player->gun->activeHooks())
-      if (hook && hook->fireTime >= 1 && hook->target())
-        highest = std::max(highest, 1.5f - hook->target()->healthRemainingRatio() / 2);
-    if (highest == 0) return _gurgle->Stop();
-    _gurgle->pitch = highest;
-    if (!_gurgle->IsPlaying()) _gurgle->Play();
   }
 
   void WatchHealth() {
@@ -191,7 +170,6 @@ class CatchMoments final : public Engine::Component {
 
   std::shared_ptr<CurrentQuests> _quests;
   Engine::Ref<PlayerController> _player;
-  Engine::Ref<Engine::AudioSource> _gurgle;
   std::shared_ptr<CatchSkinData> _skin;
   float _health = 0;
   bool _isQuestDone = true;  // one that waits from the last time is no news

@@ -483,7 +483,7 @@ void AddFirstSteps(const Ui& canvas) {
     if (auto* sign = Engine::App::Current().scenes.FindFirst<WaySign>()) sign->leadsHome = isFirst;
   };
   steps.Do([&backdrop, leadHome] {
-    backdrop.ShowRightCharacter("Well done! Now follow the arrow, right into the ship.");
+    backdrop.ShowRightCharacter("Well done! Now follow the yellow arrow, right into the ship.");
     leadHome(true);
   });
   steps.Add<TutorialItemVoidEventResponder>().event = Channel(CatchChannels::Deposit);

@@ -181,6 +181,11 @@ void AddSigns(SceneObject& object, PlayerController& player) {
 
   SceneObject& way = object.AddChild("Way");
   way.AddComponent<WaySign>().arrow = &AddIcon(way, "up", {1, 0.8f, 0.25f}, {}, 0.6f, 9);
+  // Smaller than that arrow and beyond it, so that both can lead the same way.
+  player.shipPointerDistance = 2.3f;
+  player.shipPointer = &AddIcon(object, "up", Color::White, {}, 0.4f, 8);
+  player.shipPointer->Object().name = "Ship pointer";
+  player.shipPointer->SetEnabled(false);
   player.healFX = &AddIcon(object, "heart", {1, 0.5f, 0.6f}, {0.45f, 1.35f, -0.5f}, 0.3f, 6).Object();
   player.healFX->SetActive(false);
   player.lowHealthWarning = &object.AddChild("Low health");
@@ -202,7 +207,6 @@ void BuildPlayer(SceneObject& object, const std::shared_ptr<const AnimationContr
   receiver.AddComponent<PlayerDamageReceiver>();
 
   auto& player = object.AddComponent<PlayerController>();
-  player.slack = 1.3f;
   SceneObject& look = AddLook(object);
   AddShadow(look, 0.9f);
   SceneObject& character = look.AddChild("Character");

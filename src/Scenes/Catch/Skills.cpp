@@ -2,7 +2,6 @@
 #include "Catch/Currency/CurrencyButton.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/SkillPanels.h"
-#include "Catch/Shop/Shop.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Template.h"
@@ -55,7 +54,6 @@ static void BuildSkill(Engine::SceneObject& object) {
   panel.icon = &CatchKit::AddPicture(card);
   AddTexts(card, panel);
   panel.button = &CatchKit::AddPriceButton(card);
-  panel.button->onRefused.Add(&Shop::OfferHelp);
   Ui(*panel.button).Width(96).Padding({8, 0}).Spacing(4).Named("Upgrade");
   Engine::Button& ad = card.AddButton("video", "Free", [&panel] { panel.BuyAd(); });
   panel.adButton = &Ui(ad).Width(96).Padding({8, 0}).Named("Upgrade for an ad").Object();

@@ -180,7 +180,7 @@ void AddBadges(const Ui& canvas) {
   AddTaskTabs(content, CatchState::Badges);
   const Ui list = content.AddScrollColumn().Padding({0, 0, 10, 0});
   badges.collectionPage = &list.GetScrollView().Object();
-  badges.badgeItemRoot = &list.AddGrid({104, 142}).Spacing(8).Object();
+  badges.badgeItemRoot = &list.AddGrid({104, 172}).Spacing(8).Object();
   badges.badgeItemPrefab = Engine::App::Current().assets.Get<Engine::Template>("Catch badge");
   AddBadgePage(content, badges);
 }

@@ -341,7 +341,7 @@ class AreaUnlockPanel final : public Engine::Component {
  public:
   Engine::Ref<Engine::Image> icon;
   Engine::Ref<Engine::Label> title, description;
-  Engine::Ref<SceneObject> card, continueButton;
+  Engine::Ref<SceneObject> continueButton;
   float continueDelay = 0.8f;  // seconds
 
   void OnEnabled() override {
@@ -354,22 +354,13 @@ class AreaUnlockPanel final : public Engine::Component {
   }
   static void Exit() {
     StateOf<AreaUnlocks>()->pendingUnlock = nullptr;
+    Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::CameraReturnToPlayer)->Invoke();
     CatchFSM::ChangeState(CatchState::Hub);
   }
 
  private:
-  // Once the new bridge has been seen.
   Engine::Routine Show() const {
-    card->SetActive(false);
     continueButton->SetActive(false);
-    Engine::App& app = Engine::App::Current();
-    const Engine::Ref<CatchCamera> camera = app.scenes.FindFirst<CatchCamera>();
-    const Engine::Wait arrival =
-        Engine::Wait::Until([=] { return !camera || !camera->IsCameraMovingToPlayer(); });
-    if (camera && camera->IsCameraMovingToPlayer()) co_await Engine::Wait::Seconds(1);
-    app.assets.Get<VoidEvent>(CatchChannels::CameraReturnToPlayer)->Invoke();
-    co_await arrival;
-    card->SetActive(true);
     PlaySound(SFX::OnLevelUp);
     co_await Engine::Wait::Seconds(double(continueDelay));
     continueButton->SetActive(true);
@@ -380,7 +371,10 @@ void AddAreaUnlockPanel(const Ui& canvas) {
   const Ui card = AddNews(canvas, "New feature", CatchState::AreaUnlock, nullptr);
   Engine::Image& icon = card.AddImage(nullptr, {48, 48});
   auto& panel = card.Object().Parent()->AddComponent<AreaUnlockPanel>();
-  panel.card = &card.Object();
+  // Clear of the new bridge.
+  Kit::OnShape(card, [card](ScreenShape shape) {
+    card.At(shape == ScreenShape::Upright ? Engine::Vector2(0.5f, 0.2f) : Engine::Vector2(0.94f, 0.5f));
+  });
   panel.title = &AddLine(card, "", true);
   panel.description = &AddLine(card, "", false);
   panel.icon = &icon;
@@ -450,13 +444,12 @@ std::string NewsOfLevel(int level) {
 
 // Celebrates a level that opens no bridge (those have a sequence of their own), and one of
 // the ship.
-class LevelNews final : public CameraControllerBase {
+class LevelNews final : public Engine::Component {
  public:
   Engine::Ref<SceneObject> banner;
   Engine::Ref<Engine::Label> text, news;
 
   void OnCreated() override {
-    CameraControllerBase::OnCreated();
     Engine::App::Current().assets.Get<VoidEvent>(CatchChannels::LevelUpdated)->AddListener(*this, [this] {
       if (_levels.IsDone()) _levels = StartRoutine(ShowLevels());
     });
@@ -479,19 +472,11 @@ class LevelNews final : public CameraControllerBase {
   Engine::Routine ShowLevel(int level) {
     const auto turn = Turn();
     co_await Engine::Wait::Frame();
-    const bool hasBridge = !PreLevelUp::FindDueBridges().empty();
     co_await turn;
     if (!PreLevelUp::FindDueBridges().empty()) co_return;
-    const auto places = PlacesOfLevel();
-    Engine::Routine tour;
-    if (!places.empty() && !hasBridge) {
-      // Nobody would find it otherwise.
-      targetTransform = &places[0]->Object();
-      tour = StartRoutine(MoveCamera(2.5f));
-    }
     Show("Level " + std::to_string(level) + "!", NewsOfLevel(level));
-    if (tour.IsDone()) tour = StartRoutine(Stay(news->Text().empty() ? 1.8f : 4));
-    co_await tour;
+    const Engine::Routine stay = StartRoutine(Stay(news->Text().empty() ? 1.8f : 4));
+    co_await stay;
   }
 
   // What it was good for, and what comes next.

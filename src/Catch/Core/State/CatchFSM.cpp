@@ -1,7 +1,5 @@
 #include "Catch/Core/State/CatchFSM.h"
 
-#include <deque>
-
 #include "Engine/Core/App.h"
 
 namespace Kelbo {
@@ -9,8 +7,7 @@ namespace {
 
 struct Machine {
   CatchState state = CatchState::None;
-  CatchFSM::StateEvent onExit, onChange;
-  std::deque<CatchState> wishes;  // the first one is being carried out
+  Engine::Event<CatchState> onExit, onChange;
 };
 
 Machine& Current() {
@@ -22,25 +19,15 @@ Machine& Current() {
 }  // namespace
 
 CatchState CatchFSM::currentState() { return Current().state; }
-CatchFSM::StateEvent& CatchFSM::onExitState() { return Current().onExit; }
-CatchFSM::StateEvent& CatchFSM::onChangeState() { return Current().onChange; }
+Engine::Event<CatchState>& CatchFSM::onExitState() { return Current().onExit; }
+Engine::Event<CatchState>& CatchFSM::onChangeState() { return Current().onChange; }
 
 void CatchFSM::ChangeState(CatchState state) {
   Machine& machine = Current();
-  machine.wishes.push_back(state);
-  if (machine.wishes.size() > 1) return;
-  // Also where a listener fails.
-  struct End {
-    std::deque<CatchState>& wishes;
-    ~End() { wishes.clear(); }
-  } end{machine.wishes};
-  for (; !machine.wishes.empty(); machine.wishes.pop_front()) {
-    const CatchState next = machine.wishes.front();
-    if (next == machine.state) continue;
-    machine.onExit._event(machine.state);
-    machine.state = next;
-    machine.onChange._event(next);
-  }
+  if (state == machine.state) return;
+  machine.onExit(machine.state);
+  machine.state = state;
+  machine.onChange(state);
 }
 
 }  // namespace Kelbo

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <utility>
-
 #include "Catch/Core/Ids.h"
 #include "Engine/Core/Event.h"
 
@@ -9,25 +7,11 @@
 // another one to be left. Any state may follow any other.
 namespace Kelbo::CatchFSM {
 
-// Only the machine raises them.
-class StateEvent {
- public:
-  template <class... Arguments>
-  Engine::Subscription Add(Arguments&&... ownerAndListener) {
-    return _event.Add(std::forward<Arguments>(ownerAndListener)...);
-  }
-  void Remove(Engine::Subscription subscription) { _event.Remove(subscription); }
-
- private:
-  friend void ChangeState(CatchState state);
-  Engine::Event<CatchState> _event;
-};
-
 CatchState currentState();
-// What listeners ask for meanwhile follows once all of them have heard of this change.
+// Listeners may change the state again; the outer change then goes on with its own.
 void ChangeState(CatchState state);
 
-StateEvent& onExitState();    // with the old state, while it still is
-StateEvent& onChangeState();  // with the new one
+Engine::Event<CatchState>& onExitState();    // with the old state, while it still is
+Engine::Event<CatchState>& onChangeState();  // with the new one
 
 }  // namespace Kelbo::CatchFSM

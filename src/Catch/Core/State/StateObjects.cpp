@@ -17,8 +17,11 @@ void CatchStateObjectHandler::Show() const {
   const CatchState state = CatchFSM::currentState();
   const auto shown = GetOrDefault(_objects, state);
   for (const auto& [key, objects] : _objects)
-    for (const auto& object : objects)
+    for (const auto& object : objects) {
       if (object) object->SetActive(key == state || Contains(shown, object));
+      // It has led on to another state, whose objects show by now.
+      if (CatchFSM::currentState() != state) return;
+    }
 }
 
 void CatchStateHandler::OnEnabled() {

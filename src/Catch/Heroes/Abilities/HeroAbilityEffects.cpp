@@ -1,7 +1,6 @@
 #include "Catch/Heroes/Abilities/HeroAbilityEffects.h"
 
 #include "Catch/Characters/AI/AIBlackboard.h"
-#include "Catch/Characters/EnemyData.h"
 #include "Catch/Chests/DropTable.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/CurrencyParticleInfo.h"
@@ -104,10 +103,9 @@ void HeroAbilityRewardOnMovementEffect::Pay() const {
   if (vfx) vfx->Instantiate(&place);
   for (const Cost& reward : rewards->RollRewards(1, 0, 0)) {
     if (!reward.currency) continue;
-    const CostIdleNum found = EnemyData::InWorld(reward);
-    assets.Get<Bank>()->Add(found);
+    assets.Get<Bank>()->Add(reward);
     assets.Get<CurrencyParticleEvent>()->Invoke(
-        {found.currency, found.amount, CurrencyParticleEvent::fastSpeed, &place, true});
+        {reward.currency, reward.amount, CurrencyParticleEvent::fastSpeed, &place, true});
   }
 }
 
