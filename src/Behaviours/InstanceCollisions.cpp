@@ -70,17 +70,36 @@ void InstanceCollisions::Record(Phase phase, const Engine::Collider& other) {
     auto& contacts = _contacts[size_t(phase)];
     if (std::ranges::find(contacts, instance) == contacts.end()) contacts.emplace_back(instance);
   } else if (phase != Phase::Exit && other.Object().Layer() == LayerData::Terrain) {
-    if (phase == Phase::Enter) {
-      _collidesWithTerrain = true;
-      _hasLanded = !FallsByItself(GetInstance()) || Time() - _lastOnTerrain > shortestFall;
-    }
+    _collidesWithTerrain = _collidesWithTerrain || phase == Phase::Enter;
+    _hasHitTerrain = _hasHitTerrain || IsHit(phase);
     _lastOnTerrain = Time();
+    _stepsOffTerrain = 0;
   }
+}
+
+// Of a contact with the terrain. The ground on which something was put is no hit.
+bool InstanceCollisions::IsHit(Phase phase) const {
+  if (_falls) return phase == Phase::Enter && Time() - _lastOnTerrain > shortestFall;
+  const bool arrives = phase == Phase::Enter && _stepsOffTerrain > 1;
+  const auto* body = Object().GetComponent<Engine::RigidBody>();
+  if (body && !body->isKinematic && !_isGhost) return arrives;
+  if (_colliders.empty() || !_colliders.front()) return false;
+  const Engine::Bounds box = _colliders.front()->WorldBounds();
+  auto& physics = Engine::App::Current().System<Engine::PhysicsWorld>();
+  const Engine::QueryFilter terrain{.layers = LayerData::MaskOf(LayerData::Terrain)};
+  // What slides along loses and finds the ground all the time.
+  if (arrives &&
+      !physics.Raycast(Engine::Ray(box.center, Engine::Vector3::Down), box.extents.y + 0.1f, terrain))
+    return true;
+  // Ground and wall may be one collider, so what slides on the one feels the other in its middle.
+  const float radius = 0.7f * std::min({box.extents.x, box.extents.y, box.extents.z});
+  std::array<Engine::Ref<Engine::Collider>, 1> found;
+  return physics.OverlapSphere(box.center, radius, found, terrain) > 0;
 }
 
 void InstanceCollisions::Forget() {
   for (auto& contacts : _contacts) contacts.clear();
-  _collidesWithTerrain = false;
+  _collidesWithTerrain = _hasHitTerrain = false;
 }
 
 bool InstanceCollisions::IsOfThisFrame() const { return _frame == Frame(); }
@@ -112,10 +131,7 @@ std::vector<Instance*> InstanceCollisions::GetCollided(
     const std::vector<Engine::Ref<Entity>>& entities) const {
   std::vector<Instance*> found = GetCollided();
   std::erase_if(found, [&](const Instance* other) {
-    const Entity& entity = other->GetEntity();
-    return std::ranges::none_of(entities, [&](const auto& meant) {
-      return meant && (meant == &entity || meant == entity.Prototype().get());
-    });
+    return std::ranges::none_of(entities, [&](const auto& meant) { return meant == &other->GetEntity(); });
   });
   return found;
 }
@@ -168,10 +184,11 @@ void InstanceCollisions::Watch(Engine::SceneObject& object) {
 }
 
 void InstanceCollisions::SetTrigger(bool trigger) {
-  const bool falls = FallsByItself(GetInstance());
+  _falls = FallsByItself(GetInstance());
+  _isGhost = trigger && !_falls;
   for (const auto& collider : _colliders)
-    if (collider) collider->SetTrigger(trigger && !falls);
-  if (!falls) return;
+    if (collider) collider->SetTrigger(_isGhost);
+  if (!_falls) return;
   if (auto* body = Object().GetComponent<Engine::RigidBody>())
     body->passableLayers = trigger ? ~solidLayers : 0;
 }
@@ -197,6 +214,7 @@ void InstanceCollisions::DestroyCollider(Engine::Collider* collider) {
 void InstanceCollisions::StartProperty(Game&) {
   SetTrigger(IsTrigger());
   _lastOnTerrain = Time();
+  _stepsOffTerrain = 0;
 }
 void InstanceCollisions::OnParameterUpdated() { SetTrigger(IsTrigger()); }
 

@@ -31,7 +31,6 @@ class InstanceCollisions final : public InstanceProperty,
   }
   Instance* GetCollided(const Entity& entity, Phase phase = Phase::Enter) const;
   Instance* GetCollided(const Tags& tags, Phase phase = Phase::Enter) const;
-  // A prototype means all that was made from it.
   std::vector<Instance*> GetCollided(const std::vector<Engine::Ref<Entity>>& entities) const;
   // Whose entity has property T.
   template <class T>
@@ -47,8 +46,8 @@ class InstanceCollisions final : public InstanceProperty,
   // Has hit what is no trigger, or the terrain.
   bool HasCollidedWithSolid() const;
   bool HasCollidedWithTerrain() const { return _collidesWithTerrain && IsOfThisFrame(); }
-  // Not by standing or walking on it.
-  bool HasHitTerrain() const { return HasCollidedWithTerrain() && _hasLanded; }
+  // Not by standing, walking or sliding on it.
+  bool HasHitTerrain() const { return _hasHitTerrain && IsOfThisFrame(); }
   bool CollidesWithPlayer() const;
   bool IsOverlappingPoint(Engine::Vector3 point) const;
 
@@ -65,12 +64,14 @@ class InstanceCollisions final : public InstanceProperty,
 
   void OnInstanceReloaded() override;
   void StartProperty(Game& game) override;
+  void FixedUpdateProperty(Game&) override { ++_stepsOffTerrain; }
   void TogglePropertyEnabled(bool enabled) override;
   void OnParameterUpdated() override;
   void OnLateUpdate() override { Forget(); }
 
  private:
   void Watch(Engine::SceneObject& object);
+  bool IsHit(Phase phase) const;
   // What vanishes when it is touched was still touched for all who ask in this frame.
   // Nobody clears its contacts afterwards, so old ones are told by their frame.
   bool IsOfThisFrame() const;
@@ -78,7 +79,10 @@ class InstanceCollisions final : public InstanceProperty,
 
   std::vector<Engine::Ref<Instance>> _contacts[3];
   bool _collidesWithTerrain = false;
-  bool _hasLanded = false;
+  bool _hasHitTerrain = false;
+  bool _falls = false;    // by itself
+  bool _isGhost = false;  // nothing stops it
+  int _stepsOffTerrain = 0;
   double _lastOnTerrain = 0;
   int64_t _frame = -1;  // in which they were recorded
   float _bounciness = 0;

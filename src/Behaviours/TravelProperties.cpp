@@ -23,12 +23,19 @@ PropertyTeleport::PropertyTeleport()
                   "Sends whoever touches it to another place in the world.") {}
 
 void InstancePropertyTeleport::StartProperty(Game&) {
+  _isFromCheckpoint = GetInstance().state == ExecutionState::Update;
+  _hasStepped = false;
   if (teleportTo.Value() != entityToTeleport.Value()) return;
   Engine::Log::Warning("Trying to teleport to itself", this);
   _isValid = false;
 }
 
 void InstancePropertyTeleport::UpdateProperty(Game& game) {
+  // Who stood here when the checkpoint was stored has not stepped on it anew.
+  if (_isFromCheckpoint) {
+    _isFromCheckpoint = !_hasStepped;
+    return;
+  }
   if (!_isValid || !entityToTeleport.Value() || game.elapsedTime < _cooldownEndTime) return;
   Instance* traveller = _collisions->GetCollided(*entityToTeleport.Value());
   Instance* target = traveller ? ChooseTarget(game) : nullptr;

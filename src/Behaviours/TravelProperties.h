@@ -29,12 +29,15 @@ class InstancePropertyTeleport final : public InstanceProperty, public TeleportS
   static void Describe(Engine::Fields<InstancePropertyTeleport>& f);
 
   void StartProperty(Game& game) override;
+  void FixedUpdateProperty(Game&) override { _hasStepped = true; }
   void UpdateProperty(Game& game) override;
 
  private:
   Instance* ChooseTarget(const Game& game) const;
 
   bool _isValid = true;
+  bool _isFromCheckpoint = false;  // until physics has told who stands on it
+  bool _hasStepped = false;
   float _cooldownEndTime = 0;
   Engine::Ref<InstanceCollisions> _collisions;
   Engine::Ref<InstancePropertyEffects> _effects;

@@ -129,6 +129,7 @@ Instance& GameEditor::SpawnInstance(std::shared_ptr<Entity> entity, Vector3 posi
     if (state->GetProperty()) AddParameterOverrides(*state->GetProperty(), instance);
   editorAudio->PlaySound(entity->spawnClip);
   if (tooltipManager) tooltipManager->AddTooltip(instance, true);
+  KeepOnWay(instance);
   TurnAlongWay(instance);
   events->onInstanceChanged();
   return instance;
@@ -259,11 +260,27 @@ void GameEditor::KeepOnWay(Entity& entity) const {
         ->SetValue(RuleValue::Create(true));
 }
 
+// One of a kind that came into the game in another world. The hero would take it along to all.
+void GameEditor::KeepOnWay(Instance& instance) const {
+  const PropertyState* walking =
+      instance.GetEntity().GetPropertyState(*EntitySettings::FindKind("Controllable"));
+  if (!walking || !IsSeenFromSide() || instance.GetEntity().HasProperty<PropertyTagPlayer>()) return;
+  const auto own =
+      ParameterUtils::Clone(*walking->GetParameter(*EntitySettings::FindType("Controllable.constrainZ")));
+  if (own->Get<bool>()) return;
+  own->SetValue(RuleValue::Create(true));
+  InstanceDescriptor descriptor = GetDescriptorForInstance(instance);
+  descriptor.overrides.emplace_back(walking->Guid(), own);
+  instance.SetOverrides(descriptor.overrides);
+  ListFor(instance.GetEntity()).AddOrUpdateInstance(descriptor);
+}
+
 // What it shoots would fly out of the picture, and so would it.
 void GameEditor::TurnAlongWay(Instance& instance) const {
   const Entity& entity = instance.GetEntity();
   const bool goesForward = entity.HasProperty(*EntitySettings::FindKind("Turret")) ||
-                           entity.HasProperty(*EntitySettings::FindKind("MoveForward"));
+                           entity.HasProperty(*EntitySettings::FindKind("MoveForward")) ||
+                           entity.HasProperty(*EntitySettings::FindKind("Wander"));
   if (!goesForward || !IsSeenFromSide() || instance.GetTransform().LocalEuler() != Vector3()) return;
   instance.SetRotation({0, 90, 0});
   ListFor(entity).AddOrUpdateInfo(instance);

@@ -84,6 +84,8 @@ class GameEditor final : public Engine::Component {
   std::shared_ptr<Entity> BringEntity(const Entity& prototype);
   // The same, chosen in the palette.
   std::shared_ptr<Entity> CreateEntity(const Entity& prototype);
+  // Of what is new in the game, while a world is edited that one sees from the side.
+  void KeepOnWay(Entity& entity) const;
   // With all that it needs. Ends when all instances show it. A new skin takes the place of
   // the old one.
   Engine::Task<> AddProperty(std::shared_ptr<Property> property, Engine::Ref<Instance> targetInstance);
@@ -115,7 +117,7 @@ class GameEditor final : public Engine::Component {
   void OfferBack(std::shared_ptr<LevelData> before, const char* sentence) const;
   // On a way that one sees from the side.
   bool IsSeenFromSide() const;
-  void KeepOnWay(Entity& entity) const;
+  void KeepOnWay(Instance& instance) const;
   void TurnAlongWay(Instance& instance) const;
 
   std::shared_ptr<EntityPaletteData> _entityPaletteData;

@@ -15,6 +15,8 @@
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
+#include "Storage/ParameterKinds.h"
+#include "Storage/PropertyState.h"
 
 namespace Kelbo {
 
@@ -47,7 +49,17 @@ std::unique_ptr<PlayController::Snapshot> PlayController::TakeSnapshot() const {
   return taken;
 }
 
+// A list may name a prototype of which the game has got a copy since. Loading puts the copy in
+// its place, so the test must, too: it plays what will be published.
+static void NameOwnEntities(const EntityLibrary& entities) {
+  for (const auto& [guid, entity] : entities)
+    for (const auto& state : entity->Properties())
+      for (const auto& value : state->ParametersValues())
+        if (std::dynamic_pointer_cast<EntityListParameterType>(value->Type())) value->ValidateValue();
+}
+
 void PlayController::OnEnabled() {
+  NameOwnEntities(editor->library->entities);
   _game->Lend();
   _snapshot = TakeSnapshot();
   editor->stage->Object().SetActive(false);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <vector>
 
@@ -34,12 +35,18 @@ class InstanceRule final : public InstanceProperty {
   // The same without a game, as far as its words need none.
   void RunPages(RuntimeEvaluator& evaluator, RuleSystemLog* log, Game* game = nullptr);
 
+  // A page, maybe one of this rule, has asked whether the rule's instance was destroyed.
+  void NoteQuestionForEnd(const EvaluationContext& page, bool answer);
+  // The instance has destroyed itself. Pages that asked too early in this frame ask again.
+  void TellOfEnd(Game& game);
+
  private:
   void CheckIndexes();
 
   std::shared_ptr<const Rule> _rule;
   std::shared_ptr<const RuleInstructions> _instructions;  // null where the rule did not compile
   std::vector<EvaluationContext> _pages;
+  std::vector<int64_t> _toldAlive;  // for each page: the frame in which that was its last answer
   InstanceParameter<std::shared_ptr<NumberList>> _instructionIndexes;  // where to go on, for each page
   InstanceParameter<Number> _statementIndex;                           // the page to start with
 };

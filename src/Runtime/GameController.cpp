@@ -305,12 +305,13 @@ void GameController::RunUpdateBatches() {
 // The rules of whoever was destroyed after its turn hear of it, too. They may destroy others.
 void GameController::GiveLastTurns() {
   for (size_t i = 0; i < stage->Destroyed().size(); ++i)
-    if (Instance* instance = stage->Destroyed()[i].Get();
-        instance && instance->IsInstanceEnabled() && !instance->HasHadTurn()) {
+    if (Instance* instance = stage->Destroyed()[i].Get(); instance && instance->IsInstanceEnabled()) {
+      const bool hasHadTurn = instance->HasHadTurn();
       // What it touched counted in its turn.
-      if (auto* touched = instance->GetProperty<IColliderProvider>()) touched->Forget();
+      if (auto* touched = hasHadTurn ? nullptr : instance->GetProperty<IColliderProvider>())
+        touched->Forget();
       for (InstanceRule* rule : instance->GetProperties<InstanceRule>())
-        Attempt(*instance, [&] { rule->UpdateProperty(*_game); });
+        Attempt(*instance, [&] { hasHadTurn ? rule->TellOfEnd(*_game) : rule->UpdateProperty(*_game); });
     }
 }
 

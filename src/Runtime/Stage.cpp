@@ -336,10 +336,8 @@ Instance* Stage::GetInstanceByGuid(std::string_view guid) const {
 }
 
 bool Stage::HasInstanceAtPosition(const Entity& entity, Engine::Vector3 position) const {
-  // What physics moves never comes to rest at exactly the place that was meant.
-  constexpr float nearby = 0.1f;
   return std::ranges::any_of(GetInstances(entity), [&](const auto& instance) {
-    return instance && Engine::Vector3::Distance(instance->GetTransform().Position(), position) <= nearby;
+    return instance && Engine::Vector3::Distance(instance->GetTransform().Position(), position) == 0;
   });
 }
 

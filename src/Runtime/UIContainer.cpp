@@ -55,11 +55,6 @@ void UIContainer::ResetView() {
 }
 
 void UIContainer::SetCurrentView(int viewIndex) {
-  // Without any elements there would be nothing to play with.
-  const auto skins = _uiInstancesByViewIndex.find(viewIndex);
-  const bool isEmpty = skins == _uiInstancesByViewIndex.end() ||
-                       std::ranges::none_of(skins->second, [](const auto& skin) { return bool(skin); });
-  if (isEmpty && viewIndex != 0) return;
   _currentViewIndices = {viewIndex};
   UpdateInstancesEnabled();
 }

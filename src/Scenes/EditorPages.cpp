@@ -110,7 +110,8 @@ class EditorWays final : public Engine::Component {
   // How the test ended; without a text there is nothing to see.
   void ShowResult(const char* text) {
     result->SetText(text);
-    whyLost->SetText(StateOf<GameEndText>()->whyLost);
+    const auto said = StateOf<GameEndText>();
+    whyLost->SetText(said->text.empty() ? said->whyLost : said->text);
     whyLost->Object().SetActive(!whyLost->Text().empty());
     result->Object().Parent()->SetActive(*text != '\0');
   }

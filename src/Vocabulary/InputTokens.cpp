@@ -162,8 +162,7 @@ void RegisterGestures(Vocabulary& words) {
                   "touched ground", "TokenGestureWorldPosition"},
                  [raycaster](const Gesture& gesture) {
                    const auto hit = raycaster->RaycastLevel(Happening(gesture).position);
-                   if (!hit) throw Engine::MissingObjectError("There is no ground at the touched place.");
-                   return hit->position;
+                   return hit ? hit->position : Vector3();
                  });
 }
 

@@ -5,6 +5,7 @@
 #include "Behaviours/NavigationProperties.h"
 #include "Behaviours/OwnParts.h"
 #include "Engine/Rendering/Visual.h"
+#include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/Game.h"
 #include "Runtime/InstanceTransform.h"
@@ -42,6 +43,14 @@ Number Order(const Game& game, Instance& instance) {
   const auto& all = game.GetStage()->GetInstances(instance.GetEntity());
   const auto found = std::ranges::find(all, &instance);
   return found == all.end() ? -1 : int(found - all.begin());
+}
+
+bool WasDestroyed(const EvaluationContext& page, const Instance& instance) {
+  const bool wasDestroyed = instance.state == ExecutionState::Destroyed;
+  for (const auto& property : instance.Properties())
+    if (auto* rule = dynamic_cast<InstanceRule*>(property.Get()))
+      rule->NoteQuestionForEnd(page, wasDestroyed);
+  return wasDestroyed;
 }
 
 // ---- Lists
@@ -172,7 +181,7 @@ void RegisterFacts(Vocabulary& words) {
       isIn({ExecutionState::Enabled}));
   words.Function({"03bb0aa2-35c8-4206-bb9c-042e3a8d75ef", "IsInStateFunction.Destroyed", "was destroyed",
                   "TokenDestroyed"},
-                 isIn({ExecutionState::Destroyed}));
+                 [](EvaluationContext& page, const Instance& i) { return WasDestroyed(page, i); });
   words.Function({"0d621444-1125-46fb-8b94-99303e0dcf5a", "IsInStatesFunction", "has started or was enabled",
                   "TokenAppeared"},
                  isIn({ExecutionState::Started, ExecutionState::Enabled}));

@@ -67,7 +67,9 @@ class ColorTokenDefinition final : public ValueTokenDefinition<std::shared_ptr<C
     return value ? value->color : Engine::Color::White;
   }
   Engine::Value Write(const Color& value) const override {
-    return value ? ColorUtils::SerializeColorData(*value) : Engine::Value();
+    // "No colour" stands in for one that is not known here, whose name stays stored.
+    const bool isKnown = value && AppLibrary<ColorLibrary>().IsValid(*value);
+    return isKnown ? ColorUtils::SerializeColorData(*value) : Engine::Value();
   }
   Color Read(const Engine::Value& stored, RuntimeLibrary&) const override {
     return stored.IsNull() ? nullptr

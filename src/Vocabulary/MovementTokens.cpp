@@ -59,11 +59,9 @@ void RegisterWalking(Vocabulary& words) {
                    const Vector3 way = position - character.GetTransform().Position();
                    character.SetForward({way.x, way.z});
                  });
-  words.Function({"1c37b166-0918-464c-8b63-4d991984e004", "JumpActionDefinition", "jump up", "TokenJump"},
-                 [](Controllable& character, Number height) {
-                   // Nothing to jump from.
-                   if (character.IsGrounded()) character.Jump(std::max(height.value, 0.0f));
-                 });
+  words.Function(
+      {"1c37b166-0918-464c-8b63-4d991984e004", "JumpActionDefinition", "jump up", "TokenJump"},
+      [](Controllable& character, Number height) { character.Jump(std::max(height.value, 0.0f)); });
   words.Function({"e8c7771a-0040-4a65-847e-93a1a493c0ff", "GoToActionDefinition", "go to", "TokenGoTo"},
                  [](InstancePropertyNavigation& walker, Vector3 target) { walker.SetDestination(target); });
 }

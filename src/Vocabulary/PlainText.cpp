@@ -8,6 +8,7 @@
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
+#include "Runtime/World.h"
 #include "Tables/ColorLibrary.h"
 
 namespace Kelbo {
@@ -45,7 +46,12 @@ std::string PlainText(const RuleValue& value) {
     return value.GetValue<std::shared_ptr<ColorData>>()->displayName;
   if (type == Engine::Class::Of<Engine::AudioClip>())
     return value.GetValue<std::shared_ptr<Engine::AudioClip>>()->name;
+  if (type == Engine::Class::Of<World>()) return PlainText(*value.GetValue<std::shared_ptr<World>>());
   return value.ToText();
+}
+
+std::string PlainText(const World& world) {
+  return "(" + std::to_string(world.Position().x) + ", " + std::to_string(world.Position().y) + ")";
 }
 
 }  // namespace Kelbo

@@ -15,6 +15,7 @@
 #include "Tables/AudioLibrary.h"
 #include "Tables/EffectsLibrary.h"
 #include "Tables/MaterialData.h"
+#include "Vocabulary/PlainText.h"
 #include "Vocabulary/Receivers.h"
 #include "Vocabulary/Vocabulary.h"
 
@@ -198,8 +199,7 @@ RuleType WorldTokenDefinition::Type() const { return RuleType::Make<World>(); }
 
 std::string WorldTokenDefinition::ToText(const WorldReference& value) const {
   const auto world = FindWorld(value);
-  if (!world) return "";
-  return "(" + std::to_string(world->Position().x) + ", " + std::to_string(world->Position().y) + ")";
+  return world ? PlainText(*world) : "";
 }
 
 // Forgets a world that was deleted, but not one that merely is not loaded.

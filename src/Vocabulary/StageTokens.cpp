@@ -125,9 +125,17 @@ void Turn(Instance& instance, float degrees) {
   instance.SetRotation(isUI ? ManipulationAxis::Z : ManipulationAxis::Y, degrees);
 }
 
-// What shrinks in every frame stays a thing that can be seen and touched. A negative size
-// shows the mirror image.
-float KeepSize(float size) { return std::copysign(std::max(std::abs(size), 0.01f), size); }
+// What shrinks in every frame stays a thing that can be seen and touched.
+constexpr float leastSize = 0.01f;
+
+// One negative size shows the mirror image; with more it has shrunk through nothing.
+Vector3 KeepSizes(Vector3 size) {
+  const bool isMirrored = (size.x < 0) + (size.y < 0) + (size.z < 0) == 1;
+  const auto keep = [&](float each) {
+    return isMirrored && each < 0 ? std::min(each, -leastSize) : std::max(each, leastSize);
+  };
+  return {keep(size.x), keep(size.y), keep(size.z)};
+}
 
 void RegisterMoves(Vocabulary& words) {
   words.Category("Move objects");
@@ -150,12 +158,12 @@ void RegisterMoves(Vocabulary& words) {
   add({"e8d1aa0f-fb07-4d7c-8e4a-f91eb1bb07cb", "SetSizeActionDefinition", "set sizes", "TokenSetSizes"},
       [](Instance& instance, Vector3 size) {
         if (size != size) throw NotFiniteError("Scale is NaN");
-        instance.SetSize(Vector3(KeepSize(size.x), KeepSize(size.y), KeepSize(size.z)));
+        instance.SetSize(KeepSizes(size));
       });
   add({"c7cc75f6-fb18-40b2-9dcd-0525cda5c614", "SetSizeUniformActionDefinition", "set size", "TokenSetSize"},
       [](Instance& instance, Number size) {
         if (std::isnan(size.value)) throw NotFiniteError("Scale is NaN");
-        instance.SetSize(std::max(size.value, 0.01f));
+        instance.SetSize(std::max(size.value, leastSize));
       });
   words.Function({"24a69aa3-f781-4c14-9b23-fe4feff1ab40", "DrawRayAction", "draw", "TokenDrawRay"},
                  [](EvaluationContext& context, const WorldRay& ray) {

@@ -6,7 +6,10 @@
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/Parselets.h"
 #include "RuleSystem/RuleTokens.h"
+#include "Runtime/Instance.h"
 #include "Storage/ParameterKinds.h"
+#include "Tables/ColorLibrary.h"
+#include "Vocabulary/PlainText.h"
 #include "Vocabulary/Vocabulary.h"
 
 namespace Kelbo {
@@ -74,6 +77,15 @@ class OnceifyTokenDefinition final : public PostfixTokenDefinition {
   }
 };
 
+// The names that players read tell neither things of one kind apart, nor all colours.
+std::string ComparedText(const RuleValue& value) {
+  if (value.IsAbsent() || value.Tag() == RuleValueType::Number) return value.ToText();
+  const Engine::Class type = value.GetValueType();
+  if (type == Engine::Class::Of<ColorData>())
+    return value.GetValue<std::shared_ptr<ColorData>>()->color.ToHtmlWithAlpha();
+  return type == Engine::Class::Of<Instance>() ? value.ToText() : PlainText(value);
+}
+
 // Values are compared as they read, so any can follow any other.
 class ValueChangedTokenDefinition final : public PostfixTokenDefinition {
  public:
@@ -85,7 +97,7 @@ class ValueChangedTokenDefinition final : public PostfixTokenDefinition {
   }
   void Evaluate(EvaluationContext& context, const Token& token) const override {
     // The mark tells an empty text from none.
-    const std::string text = "=" + context.Pop<RuleValue>().ToText();
+    const std::string text = "=" + ComparedText(context.Pop<RuleValue>());
     State<std::string> state(context, token);
     const bool hasChanged = state.Get() != text;
     const bool isFirst = state.Get().empty();

@@ -117,9 +117,6 @@ TEST_F(ScreenElementTest, OnlyElementsOfShownViewsAreEnabled) {
   EXPECT_FALSE(Group(third).catchesPointers);
 
   Container().SetCurrentView(1);
-  EXPECT_TRUE(first.IsInstanceEnabled()) << "an empty view would leave nothing to play with";
-  Create(1);
-  Container().SetCurrentView(1);
   EXPECT_FALSE(first.IsInstanceEnabled());
   EXPECT_FALSE(third.IsInstanceEnabled());
   GetStage().Destroy(third);

@@ -28,6 +28,12 @@ void StaysOnGround(Play& play, const EntityPtr& entity) {
   ASSERT_TRUE(it);
   EXPECT_NEAR(it->GetTransform().Position().y, play.middle.y, 0.6f);
 }
+void FallsToGround(Play& play, const EntityPtr& entity) {
+  const Engine::Ref<Instance> it = &play.Run().Spawn(entity, play.middle + Vector3(3, 2, 0));
+  play.Wait(1.5f);
+  ASSERT_TRUE(it);
+  EXPECT_NEAR(it->GetTransform().Position().y, play.middle.y, 0.6f);
+}
 auto MovesBy(float least, float seconds) {
   return [=](Play& play, const EntityPtr& entity) {
     const Engine::Ref<Instance> it = &play.Place(entity);
@@ -74,7 +80,7 @@ std::vector<Promise> Promises() {
     return it.Object().IsActiveInHierarchy() && it.IsInstanceEnabled();
   };
   return {
-      {"Controllable", "Coin", StaysOnGround},
+      {"Controllable", "Coin", FallsToGround},
       {"Wander", "Coin", MovesBy(0.5f, 2)},
       {"RelativeMovement", "Coin", MovesBy(1, 1)},
       {"Dash", "Coin", MovesBy(1, 4)},
@@ -94,7 +100,7 @@ std::vector<Promise> Promises() {
          play.Press(Engine::Key::D, 0.5f);
          EXPECT_GT(it.GetTransform().Position().x, play.middle.x + 3.5f);
        }},
-      {"Pushable", "Coin", StaysOnGround},
+      {"Pushable", "Coin", FallsToGround},
       {"Movable", "Scenery", RunsWithoutComplaint},
       {"MoveForward", "Coin", MovesBy(1, 0.6f)},
       {"Yoyo", "Scenery",

@@ -49,7 +49,7 @@ TEST_F(GameTokensTest, AnswerQuestions) {
       {"( game with_ID 'gone' ) = nothing", "True"},
       {"this_world = nothing", "True"},
       {"game stands_at object:Coin vector:3,0,0", "True"},
-      {"game stands_at object:Coin vector:3.05,0,0", "True"},
+      {"game stands_at object:Coin vector:3.001,0,0", "False"},
       {"game stands_at object:Coin vector:3.5,0,0", "False"},
       // Halves go to the even cell.
       {"( game world_at vector:1.5,2.5,9 ) = world:cave", "True"},

@@ -3,10 +3,12 @@
 #include <set>
 #include <sstream>
 
+#include "Behaviours/EntitySettings.h"
 #include "Behaviours/GameControls.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Content/CustomSprite.h"
 #include "Engine/Audio/Audio.h"
+#include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Core/TemporaryFolder.h"
@@ -17,15 +19,21 @@
 #include "Engine/Navigation/NavigationWorld.h"
 #include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Physics2D/PhysicsWorld2D.h"
+#include "Engine/Rendering/LineRenderer.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/Scene.h"
 #include "Foundation/CurrentGame.h"
+#include "Foundation/Device.h"
+#include "Foundation/Events/Events.h"
 #include "Main/StartRuntime.h"
 #include "RuleSystem/Autocompleter.h"
 #include "RuleSystem/EasingData.h"
 #include "RuleSystem/TokenFactory.h"
+#include "Runtime/BatchedLineRenderer.h"
 #include "Runtime/Bootstrapper.h"
+#include "Runtime/EffectsPool.h"
 #include "Runtime/Game.h"
+#include "Runtime/GameAudio.h"
 #include "Runtime/GameController.h"
 #include "Runtime/PlayObjects.h"
 #include "Runtime/RoomManager.h"
@@ -38,6 +46,7 @@
 #include "Tables/EffectsLibrary.h"
 #include "Tables/MaterialData.h"
 #include "Vocabulary/PlainText.h"
+#include "Vocabulary/PropertyTokens.h"
 #include "tests/RuleSystem/RuleRunner.h"
 
 namespace Kelbo {
@@ -65,6 +74,11 @@ class MeadowGame {
                     answers[context.GetInstanceRule().GetRule().handlerName] += PlainText(value) + " ";
                   })
         .Prefix(Precedence::Min);
+    Vocabulary(app.assets)
+        .Function({"cf7a3f2e-33a8-4a1a-9f5e-8b7a1f3f9d13", "Notice", "notice", ""},
+                  [this](const std::string& what) { return Notice(what); })
+        .Prefix();
+    app.assets.Get<VoidEvent>("Pause")->AddListener(library, [this] { ++_pauses; });
     library.Initialize();
     app.assets.Get<CustomSpriteLibrary>()->LoadLocalSprites(
         std::vector<CustomSpriteData>{
@@ -87,13 +101,18 @@ class MeadowGame {
     OpenMeadow();
   }
 
-  // Each page runs once in a new play, as the rule of a crate. Meanwhile somebody touches
-  // the screen, or what stands on it.
-  void Play(const std::vector<std::string>& pages, float seconds, const std::string& touches = "") {
+  // Each page runs in a new play as the rule of a crate: once, with the usual last line.
+  // Meanwhile somebody touches the screen, or what stands on it.
+  void Play(const std::vector<std::string>& pages, float seconds, const std::string& touches = "",
+            const char* lastLine = "wait 1000") {
     answers.clear();
+    _pauses = 0;
+    Vibrations().clear();
+    for (auto* sound : play.controller->gameAudio->Object().AllInChildren<Engine::AudioSource>())
+      sound->clip = nullptr;
     std::vector<std::shared_ptr<Rule>> added;
     for (const std::string& page : pages) {
-      const auto& rule = added.emplace_back(rules->NewRule(Filled(page) + "\nwait 1000"));
+      const auto& rule = added.emplace_back(rules->NewRule(Filled(page) + lastLine));
       rule->handlerName = page;
       rules->AddCallable(*rule, "two", "return 2");
       for (const auto& value : _ownValues) rule->PushParameterType(value);
@@ -157,6 +176,35 @@ class MeadowGame {
   std::vector<InstanceDescriptor> _placed;
   std::vector<std::shared_ptr<ParameterType>> _ownValues;  // of each rule
 
+  int _pauses = 0;
+
+  static std::vector<int>& Vibrations() {
+    return dynamic_cast<RecordingDevice&>(Device::Get()).hapticEffects;
+  }
+
+  // What the player sees, hears or feels now, and no word can ask for.
+  std::string Notice(const std::string& what) const {
+    std::ostringstream text;
+    const GameController& controller = *play.controller;
+    if (what == "pauses") text << _pauses;
+    if (what == "vibrations")
+      for (const int effect : Vibrations()) text << effect << ";";
+    if (what == "sounds")
+      for (const auto* sound : controller.gameAudio->Object().AllInChildren<Engine::AudioSource>())
+        if (sound->clip)
+          text << sound->clip->name << " pitch " << sound->pitch << " volume " << sound->volume;
+    if (what == "effects")
+      for (const auto* effect : controller.effectsPool->Object().Children())
+        if (effect->IsActive() && effect != controller.effectsPool->poolParent.Get())
+          text << "height " << effect->transform.Position().y << " turn "
+               << std::round(effect->transform.Euler().y) << " size " << effect->transform.LocalScale().x;
+    if (what == "screen") text << app.scenes.FindAll<ScreenEffect>().size();
+    if (what == "lines")
+      for (const auto* line : controller.batchedLineRenderer->Object().AllInChildren<Engine::LineRenderer>())
+        if (line->IsLive()) text << line->startColor.ToHtmlWithAlpha() << " " << line->startWidth;
+    return text.str();
+  }
+
   template <class T>
   void AddOwnValue(const char* guid) {
     const auto type = std::make_shared<T>();
@@ -208,7 +256,7 @@ class MeadowGame {
     } table[] = {{"Crate", "Crate", {}, {{3.5f, 0, 3.5f}}},
                  {"Hen", "Painting", {}, {{-1.5f, 0, 5.5f}}},
                  {"Banner", "Screen painting", {}, {}},
-                 {"Box", "Crate", {}, {{-3.5f, 0, 3.5f}}},
+                 {"Box", "Crate", {"Tags"}, {{-3.5f, 0, 3.5f}}},
                  {"Coin", "Coin", {}, {{5.5f, 0, 0.5f}, {5.5f, 0, 2.5f}, {5.5f, 0, 6.5f}}},
                  {"Bob", "Friend", {"Controllable", "Navigation"}, {{-3.5f, 0, -3.5f}}},
                  {"Lift", "Scenery", {"Movable"}, {{-5.5f, 0, 0.5f}}}};
@@ -228,6 +276,7 @@ class MeadowGame {
       }
     }
     _placed = std::move(placed);
+    EntitySettings::Apply({{"Tags.tags", "red"}}, *things["Box"]);
     const auto rule = rules->NewRule("this set_size 2");
     rule->guid = quietRule;
     library.AddCustomRuntime(rule);
@@ -284,10 +333,10 @@ const std::vector<Promise> together = {
     {"answer math repeat 7 3", "1 "},
     {"answer math sign -4", "-1 "},
     {"answer math smooth 0.5", "0.5 "},
-    {"answer ( math random_point_in_sphere magnitude ) ≤ 1", "True "},
-    {"answer 'hello' contains 'ell'", "True "},
-    {"answer 'hello' starts_with 'he'", "True "},
-    {"answer 'hello' ends_with 'lo'", "True "},
+    {"set m math random_point_in_sphere magnitude\nanswer m ≤ 1\nanswer m > 0", "True True "},
+    {"answer 'hello' contains 'ell'\nanswer 'hello' contains 'le'", "True False "},
+    {"answer 'hello' starts_with 'he'\nanswer 'hello' starts_with 'ell'", "True False "},
+    {"answer 'hello' ends_with 'lo'\nanswer 'hello' ends_with 'ell'", "True False "},
     {"answer 'hello' index_of 'l'", "2 "},
     {"answer 'hello' length", "5 "},
     {"answer 'hello' replace 'l' 'L'", "heLLo "},
@@ -310,7 +359,7 @@ const std::vector<Promise> together = {
     {"answer vector:1,2,3 set_element 9", "(9.00, 2.00, 3.00) "},
     {"answer ( 'a,b,c' split_at ',' ) item 1", "b "},
     {"answer ( 'a,b,c' split_at ',' ) size", "3 "},
-    {"answer ( 'a,b,c' split_at ',' ) clone size", "3 "},
+    {"set a 'a,b' split_at ','\nset b a clone\nb add_text 'c'\nanswer a size\nanswer b size", "2 3 "},
     {"answer ( 'a,b' split_at ',' ) join ( 'c' split_at ',' ) to_text_with '-'", "a-b-c "},
     {"answer ( 'a,b,c' split_at ',' ) position_of 'b'", "1 "},
     {"answer new_text_list size", "0 "},
@@ -324,15 +373,17 @@ const std::vector<Promise> together = {
     {"answer game first object:Coin", "Coin "},
     {"answer game all object:Coin", "Coin, Coin, Coin "},
     {"answer game number_of object:Coin", "3 "},
-    {"answer game all_with_tags tags:red count", "0 "},
+    {"answer game all_with_tags tags:red", "Box "},
     {"answer game stands_at object:Crate ( this position )", "True "},
+    {"answer game stands_at object:Crate vector:0,9,0", "False "},
     {"answer ( game all object:Coin ) nearest_to vector:5,0,7 position", "(5.50, 0.00, 6.50) "},
     {"answer ( game all object:Coin ) furthest_from vector:5,0,7 position", "(5.50, 0.00, 0.50) "},
     {"answer ( game all object:Coin ) any_of_them", "Coin "},
     {"answer ( game all object:Coin ) instance 1 position", "(5.50, 0.00, 2.50) "},
     {"answer ( game all object:Coin ) where_enabled_is true count", "3 "},
+    {"answer ( game all object:Coin ) where_enabled_is false count", "0 "},
     {"answer ( game all object:Coin ) without ( game first object:Coin ) count", "2 "},
-    {"answer game order_of this", "0 "},
+    {"answer game order_of ( ( game all object:Coin ) instance 2 )", "2 "},
     {"answer round_vector this position", "(4.00, 0.00, 4.00) "},
     {"answer round_vector this own_position", "(4.00, 0.00, 4.00) "},
     {"answer this rotation", "0 "},
@@ -348,23 +399,27 @@ const std::vector<Promise> together = {
     {"answer round_vector ( this to_own_position vector:0,0,0 )", "(-4.00, 0.00, -4.00) "},
     {"answer this is_enabled", "True "},
     {"answer this has_started", "True "},
-    {"answer this has_started_or_was_enabled", "True "},
+    {"answer this has_started_or_was_enabled\nwait 0.1\nanswer this has_started_or_was_enabled",
+     "True False "},
     {"answer this was_enabled", "False "},
     {"answer this was_destroyed", "False "},
     {"answer this parent is_valid", "False "},
     {"answer this entity", "Crate "},
     {"answer this has_tags tags:red", "False "},
+    {"answer game first object:Box has_tags tags:red", "True "},
     {"answer this has any_property:Pushable", "True "},
+    {"answer this has any_property:Health", "False "},
     {"answer ( this get any_property:Pushable velocity magnitude ) < 1", "True "},
     {"answer ( this property:Pushable velocity magnitude ) < 1", "True "},
     {"answer game time_speed", "1 "},
     {"answer game has_checkpoint", "False "},
     {"answer game has_loaded_checkpoint", "False "},
     {"answer ( game frame_time ) > 0", "True "},
-    {"answer ( game random_number 1 6 ) ≤ 6", "True "},
+    {"set n game random_number 1 6\nanswer n ≤ 6\nanswer n < 1", "True False "},
     {"answer game random_whole_number 3 3", "3 "},
-    {"answer ( game random_direction magnitude ) ≤ 1", "True "},
+    {"set m game random_direction magnitude\nanswer m < 1.001\nanswer m > 0", "True True "},
     {"answer game has_world_at vector:0,0,0", "True "},
+    {"answer game has_world_at vector:40,40,0", "False "},
     {"answer game world_at vector:0,0,0 = ( game world_at vector:0,0,0 )", "True "},
     {"answer game block_at vector:0.5,9,0.5", "0 "},
     {"answer game screen 0 screen_is_shown", "True "},
@@ -385,6 +440,9 @@ const std::vector<Promise> together = {
     {"answer ( game ray vector:3.5,5,3.5 vector:3.5,0.5,3.5 ) hit_tag tags:red has_hit", "False "},
     {"answer ( game ray vector:3.5,5,3.5 vector:3.5,0.5,3.5 ) all_hits size", "1 "},
     {"answer ( game ray vector:3.5,5,3.5 vector:3.5,0.5,3.5 ) all_hits_of_tag tags:red size", "0 "},
+    {"answer ( game ray vector:-3.5,5,3.5 vector:-3.5,0.5,3.5 ) hit_tag tags:red hit_instance", "Box "},
+    {"answer ( game ray vector:-9,0.5,3.5 vector:5,0.5,3.5 ) all_hits_of_tag tags:red size", "1 "},
+    {"answer this property:Collisions covers_point vector:3.5,0.5,3.5", "True "},
     {"answer this property:Collisions covers_point vector:0,50,0", "False "},
     {"answer this property:Collisions is_touching object:Hero", "False "},
     {"answer this property:Collisions is_touching_tag tags:red", "False "},
@@ -421,10 +479,31 @@ const std::vector<Promise> together = {
     {"wait 0.5\nanswer round ( ( game time ) * 10 )", "5 "},
     {"wait_a_frame\nanswer this has_started", "False "},
     {"answer true once", "True "},
-    {"set n 1\nanswer n changed", "False "},
+    {"set n 0\n"
+     "while n < 5\n"
+     "answer ( n > 1 ) changed\n"
+     "set n n + 1\n"
+     "end",
+     "False False True False False "},
+    {"set n 0\n"
+     "while n < 4\n"
+     "set c color:#ff0000\n"
+     "if n > 0\n"
+     "set c color:#00ff00\n"
+     "end\n"
+     "if n > 2\n"
+     "set c c set_alpha 9\n"
+     "end\n"
+     "answer c changed\n"
+     "set n n + 1\n"
+     "end",
+     "False True False True "},
+    {"answer to_text world:here", "(0, 0) "},
     {"wait 0.5\nanswer round ( ( this time_since_start ) * 10 )", "5 "},
-    {"send_event event:go\nwait_a_frame\nanswer on_event event:go", "True "},
-    {"game save_value 'k' 7\nanswer game saved_value 'k'", "7 "},
+    {"send_event event:go\nwait_a_frame\nanswer on_event event:go\nwait 0.2\nanswer on_event event:go",
+     "True False "},
+    {"game save_value 'k' 7\nanswer game saved_value 'k'\ngame save_value 'k' 8\nanswer game saved_value 'k'",
+     "7 8 "},
     {"game set_game_value 'a' ( ( game game_value 'a' ) + 1 )\nanswer game game_value 'a'", "1 "},
     {"game set_random_seed 'x'\nset a game random_number 0 1\ngame set_random_seed 'x'\nanswer a = ( game "
      "random_number 0 1 )",
@@ -436,19 +515,10 @@ const std::vector<Promise> together = {
     {"answer ease:Linear evaluate_at 0.5", "0.5 "},
     {"answer this_world is_valid", "True "},
     {"answer camera is_valid", "True "},
-    {"vibration light\nvibration medium\nvibration heavy\nvibration soft\nvibration hard\nvibration "
-     "success\nvibration mistake\nanswer 'felt'",
-     "felt "},
     {"print 'hello'\nanswer 'said'", "said "},
     {"while ( game time ) < 0.9\nif game every 0.25\nanswer round ( ( game time ) * 4 "
      ")\nend\nwait_a_frame\nend",
      "1 2 3 "},
-    {"game play sound:Coin at_pitch 2 at_volume 0.5\nanswer 'played'", "played "},
-    {"game show_effect_at vector:0,1,0 effect:sparkle turned_by vector:0,90,0 in_size 2\nanswer 'shown'",
-     "shown "},
-    {"game show_screen_effect screen_effect:flash\nanswer 'shown'", "shown "},
-    {"game ray vector:0,0,0 vector:0,5,0 ray_color color:#ff0000 ray_width 0.2 draw\nanswer 'drawn'",
-     "drawn "},
     {"answer input touch:9 touched_ground", ""},
     {"answer material:horizon/grass = material:horizon/grass", "True "},
     {"change_own_setting:speed 3\nanswer own_setting:speed", "3 "},
@@ -464,13 +534,13 @@ const std::vector<Promise> alone = {
     {"answer 'start'\nwait 1\ngame restart", "start start start "},
     {"game save_checkpoint\nwait_a_frame\nanswer game has_loaded_checkpoint\nwait 1\ngame load_checkpoint",
      "False True True "},
-    {"debug pause\nanswer 'on'", "on "},
     {"answer 'a'\nhold_all_pages 0.5\nanswer round ( ( game time ) * 10 )", "a 5 "},
     {"answer 'a'\nhold_all_pages_a_frame\nanswer 'b'", "a b "},
     {"set b game first object:Box\nanswer b property:Grow is_rule_enabled\nb property:Grow set_rule_enabled "
-     "false\nb set_size 1\nwait 0.2\nanswer b scale\nb property:Grow set_rule_enabled true\nwait "
+     "false\nanswer b property:Grow is_rule_enabled\nb set_size 1\nwait 0.2\nanswer b scale\nb property:Grow "
+     "set_rule_enabled true\nwait "
      "0.2\nanswer b scale",
-     "True 1 2 "},
+     "True False 1 2 "},
     {"this property:Collisions change_setting:Collisions.Can_be_walked_through true\nanswer this "
      "property:Collisions setting:Collisions.Can_be_walked_through",
      "True "},
@@ -510,9 +580,10 @@ const std::vector<Promise> alone = {
     {"game lose", "Lost "},
     {"game end_game", "Ended "},
     {"( game first object:Hero ) destroy", "Lost "},
-    {"game show_screen 1\nanswer game screen 0 screen_is_shown", "True "},
     {"game screen 0 set_screen_shown false\nanswer game screen 0 screen_is_shown", "False "},
-    {"game screen 0 set_screen_opacity 5\nanswer game screen 0 screen_opacity", "1 "},
+    {"game screen 0 set_screen_opacity 0.5\nanswer game screen 0 screen_opacity\ngame screen 0 "
+     "set_screen_opacity 5\nanswer game screen 0 screen_opacity",
+     "0.5 1 "},
     {"game screen 0 set_screen_offset vector:5,0,0\nanswer game screen 0 screen_offset",
      "(5.00, 0.00, 0.00) "},
     {"game screen 0 set_screen_rotation 30\nanswer round ( game screen 0 screen_rotation )", "30 "},
@@ -529,7 +600,9 @@ const std::vector<Promise> alone = {
      "4 False "},
     {"( game all object:Coin ) set_all_enabled false\nanswer ( game first object:Coin ) is_enabled",
      "False "},
-    {"game set_block_at vector:2.5,0.5,2.5 1\nwait_a_frame\nanswer game block_at vector:2.5,0.5,2.5", "1 "},
+    {"game set_block_at vector:2.5,0.5,2.5 1\nwait_a_frame\nanswer game block_at vector:2.5,0.5,2.5\ngame "
+     "set_block_at vector:2.5,0.5,2.5 0\nwait_a_frame\nanswer game block_at vector:2.5,0.5,2.5",
+     "1 0 "},
     {"this move_to vector:2,1,2\nanswer this position", "(2.00, 1.00, 2.00) "},
     {"this move_inside_to vector:2,1,2\nanswer this own_position", "(2.00, 1.00, 2.00) "},
     {"this turn_to 90\nanswer round ( this rotation )", "90 "},
@@ -571,16 +644,135 @@ const std::vector<Promise> alone = {
     {"set b game first object:Bob\nwait 0.5\nanswer b property:Controllable is_on_the_ground\nb "
      "property:Controllable jump_up 2\nwait 0.3\nanswer ( ( b position ) * vector:0,1,0 ) > 0.5",
      "True True "},
-    {"set b game first object:Bob\nwait 0.5\nb property:Controllable jump_up 1\nwait 0.2\nb "
-     "property:Controllable jump_up 1\nwait 0.2\nb property:Controllable jump_up 1\nwait 0.2\nanswer ( ( b "
-     "position ) * vector:0,1,0 ) > 1.2",
-     "False "},
     {"set b game first object:Bob\nwait 0.5\nanswer b property:Navigation can_reach vector:0,0,-3\nb "
      "property:Navigation go_to vector:0,0,-3\nwait 2\nanswer ( ( b position ) * vector:1,0,0 ) > -1",
      "True True "},
     {"set h game first object:Hero\nthis move_to vector:0.5,2,0.5\nthis attach_to h\nwait 0.5\nh move_to "
      "vector:-2,0,-2\nwait 0.5\nanswer round_vector this position",
      "(-2.00, 2.00, -2.00) "},
+    {"this move_to vector:3.5,9,3.5\nwait 0.2\nanswer this property:Collisions has_touched_anything\nanswer "
+     "this property:Collisions has_touched_the_ground",
+     "False False "},
+    {"wait 0.5\nanswer game first object:Bob property:Navigation can_reach vector:500,0,500", "False "},
+    {"debug pause\n"
+     "answer notice 'pauses'",
+     "1 "},
+    {"vibration light\n"
+     "vibration medium\n"
+     "vibration heavy\n"
+     "vibration soft\n"
+     "vibration hard\n"
+     "vibration success\n"
+     "vibration mistake\n"
+     "answer notice 'vibrations'",
+     "6;1;0;4;3;16;17; "},
+    {"game play sound:Coin at_pitch 2 at_volume 0.5\n"
+     "wait_a_frame\n"
+     "answer notice 'sounds'",
+     "Coin pitch 2 volume 0.5 "},
+    {"game show_effect_at vector:0,1,0 effect:sparkle turned_by vector:0,90,0 in_size 2\n"
+     "answer notice 'effects'",
+     "height 1 turn 90 size 2 "},
+    {"answer notice 'screen'\n"
+     "game show_screen_effect screen_effect:flash\n"
+     "answer notice 'screen'",
+     "0 1 "},
+    {"game ray vector:0,0,0 vector:0,5,0 ray_color color:#ff0000 ray_width 0.2 draw\n"
+     "wait_a_frame\n"
+     "answer notice 'lines'",
+     "#FF0000FF 0.2 "},
+    {"game show_screen 1\n"
+     "answer game screen 0 screen_is_shown\n"
+     "answer game screen 1 screen_is_shown",
+     "False True "},
+    {"set b game first object:Bob\n"
+     "wait 0.5\n"
+     "b property:Controllable jump_up 1\n"
+     "wait 0.25\n"
+     "answer b property:Controllable is_on_the_ground\n"
+     "b property:Controllable jump_up 1\n"
+     "wait 0.25\n"
+     "answer ( ( b position ) * vector:0,1,0 ) > 1.4",
+     "False True "},
+    {"while ( game time ) < 1\n"
+     "this set_sizes ( ( this all_scales ) - vector:0.1,0.1,0.1 )\n"
+     "wait_a_frame\n"
+     "end\n"
+     "answer this all_scales\n"
+     "this set_sizes vector:-2,1,1\n"
+     "answer this all_scales",
+     "(0.01, 0.01, 0.01) (-2.00, 1.00, 1.00) "},
+    {"set c this property:Collisions\n"
+     "this move_to vector:3.5,3,3.5\n"
+     "( game first object:Box ) move_to vector:3.5,0,3.5\n"
+     "while not ( c has_touched object:Box )\n"
+     "wait_a_frame\n"
+     "end\n"
+     "answer c has_touched_tag tags:red\n"
+     "answer c touched_tag tags:red\n"
+     "wait 0.1\n"
+     "answer c has_touched object:Box\n"
+     "answer c is_touching object:Box\n"
+     "answer c is_touching_tag tags:red\n"
+     "this move_to vector:3.5,9,3.5\n"
+     "while not ( c has_left object:Box )\n"
+     "wait_a_frame\n"
+     "end\n"
+     "answer c has_left_tag tags:red",
+     "True Box False True True True "},
+    {"set b game first object:Box\n"
+     "wait 0.2\n"
+     "b set_enabled false\n"
+     "wait 0.2\n"
+     "b set_enabled true\n"
+     "answer b was_enabled\n"
+     "wait 0.2\n"
+     "answer b was_enabled\n"
+     "b destroy\n"
+     "answer b was_destroyed",
+     "True False True "},
+    {"this attach_to ( game first object:Box )\n"
+     "answer this parent",
+     "Box "},
+    {"this turn_to_angles vector:0,40,0\n"
+     "answer round_vector this all_rotations\n"
+     "answer round_vector this own_rotation",
+     "(0.00, 40.00, 0.00) (0.00, 40.00, 0.00) "},
+    {"this property:Pushable set_velocity vector:3,0,0\n"
+     "answer this get any_property:Pushable velocity",
+     "(3.00, 0.00, 0.00) "},
+    {"while not ( input game_button:0 was_just_pressed )\n"
+     "wait_a_frame\n"
+     "end\n"
+     "wait 0.2\n"
+     "answer input game_button:0 was_just_pressed\n"
+     "answer input game_button:0 is_held\n"
+     "while not ( input game_button:0 was_just_let_go )\n"
+     "wait_a_frame\n"
+     "end\n"
+     "answer input game_button:0 is_held",
+     "False True False ", "0.5 down 1 Jump\n0.5 up 1"},
+    {"while not ( input touch:10 happens )\n"
+     "wait_a_frame\n"
+     "end\n"
+     "answer ( ( input touch:10 movement_on_screen ) * vector:1,0,0 ) > 0",
+     "True ", "0.5 drag 120 100 220 100"},
+    {"wait 0.3\n"
+     "set ground ( game ray_from_screen vector:200,100,0 ) hit_ground hit_position\n"
+     "this move_to ground\n"
+     "while not ( input touch:9 happens )\n"
+     "wait_a_frame\n"
+     "end\n"
+     "answer input touch:9 touched_thing\n"
+     "answer ( ground magnitude ) > 1\n"
+     "answer ( ( ( input touch:9 touched_ground ) - ground ) magnitude ) < 0.5",
+     "Crate True True ", "1 down 1 200 100"},
+    {"while not ( input touch:9 happens )\n"
+     "wait_a_frame\n"
+     "end\n"
+     "answer input touch:9 ray_from_touch hit_ground has_hit\n"
+     "answer input touch:9 touched_ground",
+     "False (0.00, 0.00, 0.00) ", "0.5 down 1 310 178"},
 };
 
 // What the compiler makes of blocks, and what only functions of older games have.
@@ -623,6 +815,25 @@ TEST(WordsInGamesTest, DoWhatTheySay) {
   }
 }
 
+TEST(WordsInGamesTest, WhoDestroysItselfHearsOfItOnceAndDoesNothingTwice) {
+  MeadowGame game;
+  const std::string ask = "set word 'gone'\nif this was_destroyed\nanswer word\nend\n";
+  const std::string end = "if ( game time ) > 0.2\nanswer 'goes'\nthis destroy\nend\n";
+  const struct {
+    std::vector<std::string> pages;
+    const char* answers;
+  } cases[] = {{{ask + end}, "goes gone "},
+               {{end + ask}, "goes gone "},
+               {{ask, end}, "gone goes "},
+               {{end, ask}, "goes gone "}};
+  for (const auto& each : cases) {
+    game.Play(each.pages, 0.5f, "", "");
+    std::string answers;
+    for (const std::string& page : each.pages) answers += game.answers[page];
+    EXPECT_EQ(answers, each.answers) << each.pages[0];
+  }
+}
+
 TEST(WordsInGamesTest, TheEditorOffersToAskForProperties) {
   MeadowGame game;
   TokenDefinitions entries;
@@ -642,6 +853,19 @@ TEST(WordsInGamesTest, TheEditorOffersToAskForProperties) {
   EXPECT_THAT(offer("this"), testing::IsSupersetOf({"has", "get"}));
   EXPECT_THAT(offer("this has"), testing::Contains("Health"));
   EXPECT_THAT(offer("this get"), testing::Contains("Health"));
+
+  // What abilities remember for themselves is not the maker's to change.
+  const TokenDefinition& change = game.rules->Entry("SetParameterTokenDefinition");
+  size_t offered = 0;
+  for (const auto& kind : game.library.GetRuntimes<Property>()) {
+    factory.SetCurrentExpression(ExpressionGroup::Action, 0, *parser,
+                                 game.rules->Line("this property:" + kind->guid));
+    for (const auto& word : factory.CreateTokens(change)) {
+      ++offered;
+      EXPECT_FALSE(ChangedSetting(dynamic_cast<const Token&>(*word))->IsHidden()) << word->Name();
+    }
+  }
+  EXPECT_GT(offered, 100u);
 }
 
 }  // namespace

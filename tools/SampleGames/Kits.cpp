@@ -94,7 +94,7 @@ PackedKit MakeStopwatch() {
 }
 
 PackedKit MakeCoinsLeft() {
-  GameMaker kit = Begin("Coins left", "Shows how many coins are still there.");
+  GameMaker kit = Begin("Coins left", "Shows how many of your first Coin are left in this world.");
   kit.Mean("Coin");
   kit.AddCount("Coins left", "Coin");
   return kit.FinishKit("Coins left", "Numbers");

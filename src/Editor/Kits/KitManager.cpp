@@ -219,6 +219,7 @@ KitManager::Entities KitManager::AddToGame(KitContents& kit) const {
   _library->entities.RebuildCache();
   for (const auto& entity : entities) {
     entity->ValidateParameterValues();
+    if (!entity->HasProperty<PropertyTagPlayer>()) context->KeepOnWay(*entity);
     ShowAnew(entity);
   }
   return entities;

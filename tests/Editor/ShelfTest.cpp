@@ -1,0 +1,234 @@
+#include "Database/KitsDB.h"
+#include "Editor/Kits/KitManager.h"
+#include "Editor/OpenGame.h"
+#include "Engine/Interface/Label.h"
+#include "Engine/Interface/RectTransform.h"
+#include "Foundation/CurrentGame.h"
+#include "Runtime/PlayMode.h"
+#include "tests/Editor/AbilityPlay.h"
+
+// What is taken from the library and placed in the editor does the same in the test and in
+// the published game.
+namespace Kelbo {
+namespace {
+
+using EntitySettings::Apply;
+
+GameController& Controller() { return *StateOf<GameControllerReference>()->Reference(); }
+
+// In the game that runs now; absent once it is gone.
+It Find(const std::string& guid) { return Controller().stage->GetInstanceByGuid(guid); }
+Vector3 PlaceOf(const It& it) { return it->GetTransform().Position(); }
+
+class Maker : public Play {
+ public:
+  explicit Maker(const Ground& ground = grounds[0]) : Play(ground) {}
+
+  EntityPtr TakeKit(std::string_view name) {
+    const auto reading = KitsDB::GetPublicKits();
+    game.RunUntil([&] { return reading.IsDone(); });
+    const std::vector<KitData> kits = reading.Result();
+    const auto kit = std::ranges::find(kits, name, &KitData::name);
+    const auto applying = game.app.scenes.FindFirst<KitManager>()->ApplyKit(kit->guid);
+    game.RunUntil([&] { return applying.IsDone(); });
+    return editor.library->entities.GetByGuid(applying.Result().guid);
+  }
+  EntityPtr TakeWith(const char* thing, std::initializer_list<const char*> abilities) {
+    const EntityPtr entity = Take(thing);
+    for (const char* ability : abilities) Teach(entity, ability);
+    return entity;
+  }
+  // Gives its GUID. Places count from the hero.
+  std::string Put(const EntityPtr& entity, Vector3 place, float turn = 0) {
+    Instance& it = editor.SpawnInstance(entity, middle + place);
+    if (turn != 0) it.SetRotation({0, turn, 0});
+    game.Rooms().CurrentWorld()->AddOrUpdateInfo(it);
+    return it.Guid();
+  }
+
+  // Afterwards the editor is gone.
+  void TryAndPublish(const std::function<void()>& check) {
+    game.Edited().FindFirst(*Hero())->SetPosition(middle);
+    game.Rooms().CurrentWorld()->AddOrUpdateInfo(*game.Edited().FindFirst(*Hero()));
+    const std::string world = game.Rooms().CurrentWorld()->Guid();
+    {
+      SCOPED_TRACE("tried");
+      game.TapButton("Try it");
+      ASSERT_TRUE(game.RunUntil([] { return Controller().IsRunning(); }));
+      check();
+    }
+    SCOPED_TRACE("published");
+    game.TapButton("edit");
+    const auto publishing = StateOf<OpenGame>()->Publish();
+    ASSERT_TRUE(game.RunUntil([&] { return publishing.IsDone(); }));
+    const auto opening = PlaymodeController::PlayGame({StateOf<CurrentGame>()->Guid(), "public", world}, {});
+    ASSERT_TRUE(game.RunUntil([&] { return opening.IsDone() && Controller().IsRunning(); }));
+    check();
+  }
+};
+
+class ShelfLevelsTest : public testing::TestWithParam<Ground> {};
+INSTANTIATE_TEST_SUITE_P(Levels, ShelfLevelsTest, testing::ValuesIn(grounds),
+                         [](const auto& info) { return std::string(info.param.kind); });
+
+TEST_P(ShelfLevelsTest, TheGroundOnWhichItWasPutIsNoHit) {
+  Maker maker(GetParam());
+  const EntityPtr ball = maker.Take("Ball");
+  Apply({{"MoveForward.speed", 1}}, *ball);
+  const EntityPtr solid = maker.TakeWith("Scenery", {"MoveForward", "Explode"});
+  Apply({{"MoveForward.speed", 2}}, *solid);
+  const std::string things[] = {maker.Put(ball, {2, 0, 0}, 90), maker.Put(solid, {6, 0, 0}, 90),
+                                maker.Put(maker.TakeWith("Platform", {"Explode"}), {-3, 0, 0})};
+  maker.TryAndPublish([&] {
+    maker.Wait(0.8f);
+    for (const std::string& thing : things) EXPECT_TRUE(Find(thing));
+  });
+}
+
+TEST(ShelfTest, ABallThatIsTappedOntoTheGroundRollsAway) {
+  Maker maker;
+  maker.game.TapButton("Things");
+  maker.game.TakeNew("Ball");
+  maker.game.Tap(maker.middle + Vector3(2, 0, -2));
+  const Instance& placed = *maker.game.All("Ball").at(0);
+  const std::string ball = placed.Guid();
+  const Vector3 start = placed.GetTransform().Position();
+  maker.TryAndPublish([&] {
+    maker.Wait(0.4f);
+    ASSERT_TRUE(Find(ball));
+    EXPECT_GT(Vector3::Distance(PlaceOf(Find(ball)), start), 2);
+  });
+}
+
+TEST(ShelfTest, WallsAndFallsAreHits) {
+  Maker maker;
+  const EntityPtr ball = maker.Take("Ball"), bomb = maker.TakeWith("Crate", {"Explode"});
+  Apply({{"MoveForward.speed", 2}, {"Lifetime.time", 30}}, *ball);
+  maker.editor.Builder()->SetPiece({6.5f, 0.5f, 2.5f}, 1);
+  maker.editor.Builder()->SetPiece({6.5f, 1.5f, 4.5f}, 1);
+  // The one rolls over a seam of the ground first, the other starts at its wall.
+  const std::string rolling = maker.Put(ball, {-1, 0, 2}, 90), flying = maker.Put(ball, {5.3f, 1.2f, 4}, 90);
+  std::vector<std::string> bombs;
+  for (const Vector3 place :
+       {Vector3(-0.5f, 3, -3), Vector3(3, 3, -0.5f), Vector3(-3, 3, -0.5f), Vector3(3, 3, -3)})
+    bombs.push_back(maker.Put(bomb, place));
+  maker.TryAndPublish([&] {
+    maker.Wait(1.2f);
+    EXPECT_FALSE(Find(flying));
+    for (const std::string& each : bombs) EXPECT_FALSE(Find(each)) << PlaceOf(Find(each)).x;
+    const It it = Find(rolling);
+    float reached = 0;
+    EXPECT_TRUE(maker.game.RunUntil([&] { return !it || (reached = PlaceOf(it).x) > 7; }, 4));
+    EXPECT_NEAR(reached, 5.8f, 0.3f);
+  });
+}
+
+TEST(ShelfTest, WalkersKeepToTheWayOfASideView) {
+  Maker maker(grounds[2]);
+  const EntityPtr fromElsewhere = maker.Take("Slime");
+  Apply({{"Controllable.constrainZ", false}, {"RelativeMovement.distance", 0}, {"Damager.canDamage", ""}},
+        *fromElsewhere);
+  const std::string slimes[] = {maker.Put(maker.TakeKit("Squashy slime"), {4, 0, 0}),
+                                maker.Put(fromElsewhere, {-7, 0, 0})};
+  maker.TryAndPublish([&] {
+    maker.Wait(1.5f);
+    for (const std::string& slime : slimes) {
+      ASSERT_TRUE(Find(slime));
+      EXPECT_NEAR(PlaceOf(Find(slime)).z, 0, 0.01f);
+    }
+    EXPECT_GT(std::abs(PlaceOf(Find(slimes[0])).x - 4), 1) << "it walks along the way";
+  });
+}
+
+TEST(ShelfTest, ABlasterHurtsTheSameThingsInBoth) {
+  Maker maker;
+  const std::string blaster = maker.Put(maker.TakeWith("Scenery", {"WeaponRanged"}), {-3, 0, 0});
+  const EntityPtr first = maker.Take("Ghost"), second = maker.TakeKit("Sleepy ghost");
+  for (const EntityPtr& ghost : {first, second}) Apply({{"RelativeMovement.distance", 0}}, *ghost);
+  const std::string ghosts[] = {maker.Put(first, {3, 0, 3}), maker.Put(second, {6, 0, 3})};
+  std::vector<std::vector<bool>> hurt;
+  maker.TryAndPublish([&] {
+    Instance& hero = *Controller().GetGame().Player();
+    hero.SetPosition(PlaceOf(Find(blaster)));
+    maker.Wait(0.3f);
+    hurt.emplace_back();
+    for (const std::string& guid : ghosts) {
+      const It ghost = Find(guid);
+      const float before = Play::HealthOf(*ghost);
+      hero.SetPosition(PlaceOf(ghost) - hero.GetTransform().Forward() * 2.5f);
+      maker.Wait(0.5f);
+      maker.Press(Engine::Key::E);
+      maker.Wait(0.5f);
+      hurt.back().push_back(!ghost || Play::HealthOf(*ghost) < before);
+    }
+  });
+  ASSERT_EQ(hurt.size(), 2u);
+  EXPECT_TRUE(hurt[0][0]);
+  EXPECT_EQ(hurt[0], hurt[1]);
+}
+
+TEST(ShelfTest, LastWordsAreSaid) {
+  Maker maker;
+  const EntityPtr game = maker.editor.library->entities.GetFirstWithProperty<PropertyTagGame>();
+  game->AddProperty(EntitySettings::FindKind("GameEndText"));
+  Apply({{"GameEndText.text", "See you soon!"}}, *game);
+  int run = 0;
+  maker.TryAndPublish([&] {
+    Controller().GetGame().WinGame();
+    maker.Wait(2);
+    maker.game.TakePicture("last-words-" + std::to_string(++run));
+    EXPECT_TRUE(std::ranges::any_of(maker.game.app.scenes.FindAll<Engine::Label>(),
+                                    [](const auto* label) { return label->Text() == "See you soon!"; }));
+  });
+}
+
+TEST(ShelfTest, WhoComesBackOnATeleporterStaysThere) {
+  Maker maker;
+  const EntityPtr pad = maker.TakeWith("Scenery", {"Teleport"});
+  Apply({{"Teleport.teleportTo", pad->guid}, {"Collisions.isTrigger", true}}, *pad);
+  const Vector3 from(-4, 0, 0), to(4, 0, 0);
+  for (const Vector3& place : {from, to}) maker.Put(pad, place);
+  maker.Put(maker.Take("Flag"), to);
+  maker.TryAndPublish([&] {
+    const auto hero = [] { return It(Controller().GetGame().Player()); };
+    const auto expectAt = [&](Vector3 place, const char* why) {
+      maker.Wait(0.8f);
+      EXPECT_NEAR(PlaceOf(hero()).x, maker.middle.x + place.x, 0.5f) << why;
+    };
+    hero()->SetPosition(maker.middle + from);
+    expectAt(to, "he was sent");
+    hero()->SetPosition(maker.middle);
+    maker.Wait(3);
+    hero()->GetProperty<InstancePropertyHealth>()->SetHealth(0);
+    ASSERT_TRUE(maker.game.RunUntil([] { return Controller().HasLoadedCheckpoint(); }, 5));
+    expectAt(to, "he is back at the flag");
+    hero()->SetPosition(maker.middle + from);
+    expectAt(to, "the pads still work");
+  });
+}
+
+TEST(ShelfTest, NewThingsOfTheScreenHideNoOthers) {
+  EditorGame game;
+  game.TapButton("Screen");
+  const char* names[] = {"Score", "Clock", "Number", "Coins left"};
+  for (const std::string_view name : names) {
+    game.TapButton("More");
+    if (name == "Coins left") {
+      game.TapButton("From others");
+      game.Run(1);
+      game.TakePicture("screen-kits");
+    }
+    game.TapButton(name);
+    game.Run(0.5f);
+    game.TapButton("Done");
+  }
+  game.TakePicture("screen-counters");
+  const auto heightOf = [&](const char* name) {
+    return Engine::RectTransform::Of(game.All(name).at(0)->Object())->ScreenCenter().y;
+  };
+  for (size_t i = 1; i < std::size(names); ++i)
+    EXPECT_GT(heightOf(names[i - 1]) - heightOf(names[i]), 38) << names[i];
+}
+
+}  // namespace
+}  // namespace Kelbo
