@@ -23,7 +23,9 @@
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Graphic.h"
 #include "Engine/Interface/InterfaceSystem.h"
+#include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
+#include "Engine/Interface/ScrollView.h"
 #include "Engine/Interface/TextField.h"
 #include "Engine/Rendering/Material.h"
 #include "Engine/Rendering/RenderWorld.h"
@@ -259,7 +261,16 @@ TEST(ScreenPageTest, TheBarCoversNoElementAndNoHandle) {
       EditorGame game(folder.path);
       guid = game.app.assets.Get<CurrentGame>()->Guid();
       openPage(game);
-      game.TakeNew("Screen text");
+      game.TapButton("More");
+      game.Run(0.5f);
+      // It stands at the end of its shelf.
+      for (const auto* label : game.app.scenes.FindAll<Engine::Label>())
+        if (label->Text() == "Screen text")
+          for (Engine::SceneObject* above = label->Object().Parent(); above; above = above->Parent())
+            if (auto* list = above->GetComponent<Engine::ScrollView>())
+              list->ScrollTo(*Engine::RectTransform::Of(label->Object()));
+      game.Run(0.5f);
+      game.TapButton("Screen text");
       game.Run(0.5f);
       if (game.Selection().GetInstance()) game.TapButton("Done");
       const Instance& text = *game.All("Screen text").at(0);
