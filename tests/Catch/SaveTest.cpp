@@ -82,6 +82,9 @@ TEST_F(SaveTest, WritesWhatChangedAndSumsItUp) {
   EXPECT_FALSE(Files::Exists(PathOf("PlayerMetaData")));
 
   game.bank->Add(game.coin, 1500);
+  game.app.RunFrames(3);
+  EXPECT_TRUE(Files::Exists(PathOf("GeneralPlayerData"))) << "the first time all is written";
+  Files::Delete(PathOf("GeneralPlayerData"));
   game.bank->Add(game.gem, 7);
   game.app.RunFrames(3);
   EXPECT_FALSE(Files::Exists(PathOf("GeneralPlayerData")));
