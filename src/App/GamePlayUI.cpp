@@ -90,6 +90,7 @@ void Pause::ShowResults() {
   // Many games have no points.
   score->Object().Parent()->SetActive(game.score != 0);
   score->SetText(std::to_string(game.score));
+  scoreUnit->SetText(game.score == 1 ? "point" : "points");
   time->SetText(ToMinutes(game.elapsedTime));
 }
 

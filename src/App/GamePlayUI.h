@@ -61,7 +61,7 @@ class Pause final : public Engine::Component {
   Engine::Ref<Engine::Label> title;
   Engine::Ref<GameEndTextUI> endText;
   Engine::Ref<Engine::SceneObject> results;  // holds these two
-  Engine::Ref<Engine::Label> score, time;
+  Engine::Ref<Engine::Label> score, scoreUnit, time;
   Engine::Ref<LevelMenu> levelMenu;
   Engine::Ref<Engine::SceneObject> worldMenu;       // only of drafts
   Engine::Ref<Engine::SceneObject> commentsButton;  // only of published games

@@ -1,6 +1,8 @@
 #include "Database/PlayedGames.h"
 
 #include <algorithm>
+#include <climits>
+#include <cstdint>
 #include <utility>
 
 #include "Database/CohortValue.h"
@@ -12,6 +14,7 @@
 #include "Engine/Core/Json.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Core/Preferences.h"
+#include "Engine/Text/Strings.h"
 #include "Foundation/Collections.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/PlayedGame.h"
@@ -104,6 +107,16 @@ void PlayedGames::FollowAccount() {
   if (!player.empty()) Load().Detach();
 }
 
+// Whatever another window earns passes through the preferences. Until it has joined these
+// records, none of them is sent: they would take its place.
+void PlayedGames::FollowOtherWindows() {
+  const int writes = ThisDevice().ForeignWrites();
+  if (std::exchange(_foreignWrites, writes) == writes || _userId.empty()) return;
+  for (const auto& [guid, record] : Unsent(_userId)) Join(ToRecord(record));
+  _loading = {};
+  Load().Detach();
+}
+
 Task<> PlayedGames::Load() {
   if (!HasCloud()) co_return;
   const Task<> signedIn = _currentUser->SignedIn();
@@ -142,6 +155,7 @@ void PlayedGames::Join(const PlayedGameData& data) {
 
 std::shared_ptr<PlayedGame> PlayedGames::GetOrCreatePlayedGame(std::string_view guid) {
   FollowAccount();
+  FollowOtherWindows();
   return Record(guid);
 }
 
@@ -178,21 +192,39 @@ Task<> PlayedGames::SendUnsent() {
 
 int PlayedGames::CurrentNodeIndex() const { return ThisDevice().GetInt(currentNodeIndexKey); }
 
-void PlayedGames::AdvanceNode() const { ThisDevice().SetInt(currentNodeIndexKey, CurrentNodeIndex() + 1); }
+void PlayedGames::AdvanceNode() const {
+  ThisDevice().ChangeInt(currentNodeIndexKey, 0,
+                         [next = CurrentNodeIndex() + 1](int index) { return std::max(index, next); });
+}
 
 int PlayedGames::GetCurrency() const {
   if (!ThisDevice().Has(currentCountKey))
-    SetCurrency(initialCurrencyValue ? initialCurrencyValue->Value() : 0);
+    ThisDevice().ChangeInt(currentCountKey, initialCurrencyValue ? initialCurrencyValue->Value() : 0,
+                           [](int coins) { return coins; });
   return ThisDevice().GetInt(currentCountKey);
 }
 
-void PlayedGames::SetCurrency(int amount) const { ThisDevice().SetInt(currentCountKey, amount); }
+// By the difference: another window may earn or spend at the same moment.
+void PlayedGames::SetCurrency(int amount) const {
+  const int64_t gain = int64_t(amount) - ThisDevice().GetInt(currentCountKey);
+  ThisDevice().ChangeInt(currentCountKey, 0,
+                         [gain](int coins) { return int(std::clamp<int64_t>(coins + gain, 0, INT_MAX)); });
+}
 
-std::string PlayedGames::OpenReward() const { return ThisDevice().GetText(openRewardKey); }
+std::string PlayedGames::OpenReward() const {
+  return Engine::Split(ThisDevice().GetText(openRewardKey), ",").back();
+}
 
-void PlayedGames::SetOpenReward(const std::string& gameGuid) const {
-  if (gameGuid.empty()) return ThisDevice().Delete(openRewardKey);
-  ThisDevice().SetText(openRewardKey, gameGuid);
+void PlayedGames::SetOpenReward(const std::string& gameGuid) {
+  const std::string closed = gameGuid.empty() ? OpenReward() : _ownReward;
+  _ownReward = gameGuid;
+  ThisDevice().ChangeText(openRewardKey, [closed, gameGuid](const std::string& text) {
+    std::vector<std::string> games = Engine::Split(text, ",");
+    if (const auto found = std::ranges::find(games, closed); found != games.end()) games.erase(found);
+    games.push_back(gameGuid);
+    std::erase(games, "");
+    return Engine::Join(games, ",");
+  });
 }
 
 }  // namespace Kelbo

@@ -46,10 +46,12 @@ class PlayedGames final : public StatefulObject {
   void SetCurrency(int amount) const;
   // The game whose reward the player has not taken yet; empty where there is none.
   std::string OpenReward() const;
-  void SetOpenReward(const std::string& gameGuid) const;
+  // Takes the place of the one that this window has opened; those of other windows wait behind it.
+  void SetOpenReward(const std::string& gameGuid);
 
  private:
   void FollowAccount();
+  void FollowOtherWindows();
   std::shared_ptr<PlayedGame> Record(std::string_view guid);
   void Join(const PlayedGameData& data);
   Engine::Task<> Read(std::string userId);
@@ -60,6 +62,8 @@ class PlayedGames final : public StatefulObject {
   bool _isGuest = false;  // a player without a name
   std::vector<std::shared_ptr<PlayedGame>> _games;
   Engine::Task<> _loading;
+  int _foreignWrites = 0;  // of the preferences, when the records were last read
+  std::string _ownReward;
 };
 
 }  // namespace Kelbo

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 
+#include "Behaviours/ContentKinds.h"
+#include "Behaviours/InstanceSkinSprite.h"
 #include "Builders/Meshing/Model/Resizable.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Engine/Physics/Collider.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Engine/Scene/Template.h"
 #include "Runtime/Instance.h"
@@ -29,6 +30,14 @@ BoundsRenderer::Measures BoundsRenderer::Measure(DynamicBounds type, Vector3 siz
 
 void BoundsRenderer::Clear() { container->DestroyChildren(); }
 
+// From the settings: a painting gets its collider only when the game starts.
+static Vector3 MiddleOf(const IBoundsProvider& provider) {
+  if (const auto* painting = dynamic_cast<const InstanceSkinSprite*>(&provider))
+    return painting->overrideBoundsOffset.Value();
+  const auto* model = dynamic_cast<const InstancePropertyModel*>(&provider);
+  return model ? model->overrideBoundsOffset.Value() : Vector3();
+}
+
 void BoundsRenderer::RenderBounds(const IBoundsProvider& provider, const Instance& instance) {
   Clear();
   const DynamicBounds type = provider.BoundsType();
@@ -39,11 +48,7 @@ void BoundsRenderer::RenderBounds(const IBoundsProvider& provider, const Instanc
   place.transform.SetPose(instance.GetTransform().Position(), instance.GetTransform().Rotation());
   place.transform.SetLocalScale(instance.GetTransform().LocalScale());
   Engine::SceneObject& shape = data->shape->Instantiate(&place);
-  // Its middle may lie beside the look.
-  const auto* collider = instance.Object().GetInChildren<Engine::Collider>();
-  const Vector3 middle =
-      collider ? collider->GetTransform().TransformPoint(collider->Center()) : skin->Position();
-  shape.transform.SetPose(middle, skin->Rotation());
+  shape.transform.SetPose(skin->TransformPoint(MiddleOf(provider)), skin->Rotation());
   place.SetLayer(container->Layer());
   const auto [size, scale] = Measure(type, provider.BoundsSize(), skin->LocalScale());
   shape.Require<Meshing::Resizable>().SetSize(size, scale, "");

@@ -39,6 +39,7 @@ class EntitySkinRule final : public Engine::Asset, public FactBase {
 // How the game's camera stands.
 class GameView final : public Engine::Asset, public FactBase {
  public:
+  using StartsEmpty = void;
   GameView();
 
   // The manager hears of the player's changes; the preset's own values tell nobody.

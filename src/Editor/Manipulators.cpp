@@ -184,8 +184,6 @@ void ExplicitTransformManipulator::ChangeSilently(Change change) {
 void ExplicitTransformManipulator::UpdatePosition(Vector3 position) {
   ChangeSilently([&](Instance& instance) {
     instance.SetPosition(Within(position, farthest));
-    // A body would take its object along only with the next physics step.
-    instance.GetTransform().SetPosition(instance.GetInstanceTransform().Position());
     if (uiInstancePositionHandler) uiInstancePositionHandler->ProcessInstancePosition(instance);
   });
 }

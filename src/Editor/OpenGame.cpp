@@ -56,6 +56,20 @@ bool AreSameCells(LevelData& a, LevelData& b) {
   });
 }
 
+// Whether the store's draft was saved at one of these times. Where it is gone, only a whole
+// game can take its place: a part needs the rest.
+SaveManager::Condition IsStillOwn(const std::string& guid, std::vector<Engine::DateTime> times,
+                                  bool isWhole) {
+  return [path = Services::StorePath{Drafts, guid}, times = std::move(times),
+          isWhole](Services::DocumentTransaction& store) {
+    const Services::DocumentSnapshot draft = store.Get(path);
+    if (!draft.Exists()) return isWhole;
+    const Engine::Value* time = draft.Find(GameData::publishedAtFieldName);
+    return time && time->GetKind() == Engine::Value::Kind::Time &&
+           std::ranges::find(times, time->AsTime()) != times.end();
+  };
+}
+
 // ---- When it cannot be saved
 
 std::string Explain(const std::exception_ptr& failure) {
@@ -65,6 +79,7 @@ std::string Explain(const std::exception_ptr& failure) {
     std::rethrow_exception(failure);
   } catch (const Services::ServiceError& error) {
     if (error.kind == Kind::Unavailable) return "Is there a connection?";
+    if (error.kind == Kind::TooLarge) return "A world is too large. Take some of it away.";
     if (error.kind == Kind::Denied) return "You may not change this game.";
   } catch (...) {
   }
@@ -192,16 +207,7 @@ Task<> OpenGame::Write(CopyPointer now, CopyPointer stored) {
   GameDataDbCommon::SaveGameDataToDb(batch, game, Drafts);
   GameDataDbCommon::SaveContent(batch, game.guid, changes, Drafts);
 
-  // A part of a game needs the rest of it.
-  const auto isThisOne = [path = Services::StorePath{Drafts, game.guid}, times = _ownTimes,
-                          isWhole = !stored](Services::DocumentTransaction& store) {
-    const Services::DocumentSnapshot draft = store.Get(path);
-    const Engine::Value* time = draft.Exists() ? draft.Find(GameData::publishedAtFieldName) : nullptr;
-    if (!draft.Exists()) return isWhole;
-    return time && time->GetKind() == Engine::Value::Kind::Time &&
-           std::ranges::find(times, time->AsTime()) != times.end();
-  };
-  const Task<bool> writing = batch.CommitIfAsync(isThisOne);
+  const Task<bool> writing = batch.CommitIfAsync(IsStillOwn(game.guid, _ownTimes, !stored));
   const Engine::TaskEnd end{writing.State()};
   co_await end;
   // Another save may have begun since, or another game be open; that one will tell.
@@ -246,8 +252,15 @@ Task<> OpenGame::OverwriteNewer() {
 Task<> OpenGame::Publish() {
   const Task<> saving = Save();
   co_await saving;
-  const Task<> publishing = SaveManager::PublishGame(_game, *_library, *_rooms);
-  co_await publishing;
+  // Where nothing had changed, the save has not looked at the store.
+  const Task<bool> publishing =
+      SaveManager::PublishGame(_game, *_library, *_rooms, IsStillOwn(_game->guid, _ownTimes, true));
+  const bool isWritten = co_await publishing;
+  if (!isWritten) {
+    _hasNewer = true;
+    onNewerFound();
+    throw NewerDraftError();
+  }
   _ownTimes.push_back(_game->publishedAt);
 }
 

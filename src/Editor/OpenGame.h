@@ -48,7 +48,7 @@ class OpenGame final : public StatefulObject {
   // at once and may change again while it travels. Fails with NewerDraftError for a draft
   // that is not the one that was opened.
   Engine::Task<> Save();
-  // As it is now, for everybody.
+  // As it is now, for everybody. Fails as a save does.
   Engine::Task<> Publish();
   // The player's own game takes the place of the newer one.
   Engine::Task<> OverwriteNewer();

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "Engine/Interface/RectTransform.h"
+#include "Engine/Interface/ScrollView.h"
 #include "Engine/Scene/SceneObject.h"
+#include "Widgets/ZuboButton.h"
 
 namespace Kelbo {
 
@@ -20,6 +23,14 @@ void EditorPage::LoadData(const ToggleStrip::Items& uiData, int initialSelection
 Engine::Routine EditorPage::ScrollTo(int index) {
   co_await Engine::Wait::Frame();
   if (strip && strip->scrollRect) strip->MoveTo(index);
+}
+
+Engine::Routine EditorPage::ScrollToSelection() {
+  co_await Engine::Wait::Frame();
+  co_await Engine::Wait::EndOfFrame();
+  const int index = strip->CurrentSelection();
+  if (index >= 0)
+    strip->scrollRect->ScrollTo(*Engine::RectTransform::Of(strip->Buttons().at(size_t(index))->Object()));
 }
 
 void EditorPage::Hide() { Object().SetActive(false); }

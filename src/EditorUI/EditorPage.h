@@ -34,10 +34,13 @@ class EditorPage : public Engine::Component {
     for (const auto& item : list) items.push_back(&*item);
     LoadData(items, initialSelection);
   }
+  // Scrolls just so far that it is seen, once all around it is laid out.
+  void ShowSelection() { StartRoutine(ScrollToSelection()); }
   virtual void Hide();
 
  private:
   Engine::Routine ScrollTo(int index);
+  Engine::Routine ScrollToSelection();
 };
 
 }  // namespace Kelbo

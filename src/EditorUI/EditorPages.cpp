@@ -90,6 +90,8 @@ void WorldPage::UpdateButtonVisibility() {
   const bool isPainted = piece && piece->IsCustom();
   cloneButton->SetActive(isPainted);
   editButton->SetActive(isPainted && piece->Author() == StateOf<CurrentUser>()->user.guid);
+  // They take their room from the end of the strip, where painted blocks are.
+  if (isPainted) editorPage->ShowSelection();
 }
 
 Engine::Task<> WorldPage::OpenPiece(bool clone) {

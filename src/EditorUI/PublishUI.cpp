@@ -205,7 +205,10 @@ Engine::Task<> PublishUI::OnPublishConfirmedAsync() {
   if (!publishing.HasFailed() || !self) co_return;
   clickBlocker->SetActive(false);
   confetti->SetActive(false);
-  hint->SetText("That did not work. Is there a connection? Try again.");
+  const auto open = StateOf<OpenGame>();
+  const std::string why = open->Problem().empty() ? "Is there a connection?" : open->Problem();
+  // About a newer draft the player is being asked.
+  hint->SetText(open->HasNewer() ? "" : "That did not work. " + why + " Try again.");
   co_await publishing;
 }
 

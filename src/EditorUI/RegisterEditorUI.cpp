@@ -208,6 +208,8 @@ void FillShelves(Engine::AssetStore& assets) {
   for (const char* name : {"Sign", "Picture"}) assets.Get<Entity>(name)->suppressIconGeneration = true;
   for (const Kind& kind : {Kind{"World", "world"}, Kind{"Game", "trophy"}, Kind{"Camera", "camera"}})
     assets.Get<Entity>(kind.name)->SetIcon(Paint(kind, Theme::Get().settingWord));
+  // It stands on no shelf, and hidden things are not photographed.
+  assets.Get<Entity>("Portal")->SetIcon(Paint({"Portal", "magic"}, Theme::Get().thingWord));
   assets.Get<EntitySkinRule>()->icon = Paint({"Colours", "paint"}, Theme::Get().thingWord);
 }
 

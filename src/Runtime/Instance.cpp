@@ -253,11 +253,12 @@ InstanceInfo Instance::MakeInfo() const {
   const Engine::Transform& transform = GetTransform();
   InstanceInfo info{_guid, _entity->guid, Name()};
   info.isEnabled = _isEnabled;
-  info.position = transform.LocalPosition();
+  // A body takes its object along only with the next physics step.
+  info.position = _instanceTransform->LocalPosition();
   info.rotation = transform.LocalEuler();
   info.scale = transform.LocalScale();
   if (_parentInstance) {
-    info.position = transform.Position();
+    info.position = _instanceTransform->Position();
     info.rotation = transform.Euler();
     info.scale = transform.WorldScale();
     if (_defaultParent) {

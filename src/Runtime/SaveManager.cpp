@@ -120,7 +120,8 @@ Task<> SaveManager::SaveEverything(std::shared_ptr<GameData> game, RuntimeLibrar
   return Commit(collection, game->guid, std::move(batch));
 }
 
-static Task<> Publish(std::shared_ptr<GameData> draft, std::shared_ptr<GameDataStore> content) {
+static Task<bool> Publish(std::shared_ptr<GameData> draft, std::shared_ptr<GameDataStore> content,
+                          SaveManager::Condition condition) {
   // Without an answer it cannot be told what to keep.
   const auto reading = GameDataLoader::RetrieveGameData(draft->guid, Public);
   const std::optional<GameData> known = co_await reading;
@@ -135,17 +136,20 @@ static Task<> Publish(std::shared_ptr<GameData> draft, std::shared_ptr<GameDataS
   const auto searching = GameDataDbCommon::FindOthers(draft->guid, Public, content);
   content->removed = co_await searching;
   Fill(batch, published, *content, Public);
-  const CacheGuard guard(Public, draft->guid);
-  const Task<> saving = Commit(Drafts, draft->guid, std::move(batch));
-  co_await saving;
+  const CacheGuard ofPublic(Public, draft->guid), ofDraft(Drafts, draft->guid);
+  const Task<bool> saving = batch.CommitIfAsync(condition);
+  const bool isWritten = co_await saving;
+  if (!isWritten) co_return false;
   draft->isPublished = true;
   draft->publishedAt = saved.publishedAt;
+  co_return true;
 }
 
-Task<> SaveManager::PublishGame(std::shared_ptr<GameData> draft, RuntimeLibrary& library,
-                                RoomManager& rooms) {
+Task<bool> SaveManager::PublishGame(std::shared_ptr<GameData> draft, RuntimeLibrary& library,
+                                    RoomManager& rooms, Condition condition) {
+  if (!condition) condition = [](Services::DocumentTransaction&) { return true; };
   draft->sprites = CollectSprites(library.entities, rooms);
-  return Publish(draft, std::make_shared<GameDataStore>(CopyContent(library, rooms)));
+  return Publish(draft, std::make_shared<GameDataStore>(CopyContent(library, rooms)), std::move(condition));
 }
 
 Task<> SaveManager::PublishQuests(string gameGuid, std::vector<std::shared_ptr<Quest>> quests) {

@@ -1,11 +1,16 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "Engine/Core/Task.h"
+
+namespace Services {
+class DocumentTransaction;
+}
 
 namespace Kelbo {
 
@@ -31,8 +36,11 @@ std::vector<std::string> CollectSprites(const EntityLibrary& entities, RoomManag
 
 Engine::Task<> SaveEverything(std::shared_ptr<GameData> game, RuntimeLibrary& library, RoomManager& rooms,
                               std::string collection);
-// The published game keeps what players and moderators gave it.
-Engine::Task<> PublishGame(std::shared_ptr<GameData> draft, RuntimeLibrary& library, RoomManager& rooms);
+// The published game keeps what players and moderators gave it. The draft is written, too;
+// false, and neither is, where a condition is given and does not hold.
+using Condition = std::function<bool(Services::DocumentTransaction&)>;
+Engine::Task<bool> PublishGame(std::shared_ptr<GameData> draft, RuntimeLibrary& library, RoomManager& rooms,
+                               Condition condition = {});
 // The published game has these quests and no others.
 Engine::Task<> PublishQuests(std::string gameGuid, std::vector<std::shared_ptr<Quest>> quests);
 Engine::Task<> SaveModel(std::string gameGuid, const Model& model, std::string collection);

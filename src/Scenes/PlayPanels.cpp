@@ -78,13 +78,12 @@ Engine::SceneObject& AddFall(const Ui& screen, const char* name, std::vector<con
 
 // ---- The panel
 
-Engine::Label& AddResult(const Ui& row, const char* icon, const char* color, const char* word = "") {
+Engine::Label& AddResult(const Ui& row, const char* icon, const char* color) {
   const Ui cell = row.AddRow().Spacing(6).Aligned(Engine::Align::Center).Grow();
   const auto picture = Engine::App::Current().assets.Find<Engine::Sprite>(std::string("icon/") + icon);
   cell.AddImage(picture, {28, 28}).color = ToyColor(color);
   Engine::Label& value = cell.AddTitle("0");
   value.SetSize(24);
-  if (*word) cell.AddText(word);
   return value;
 }
 
@@ -189,7 +188,8 @@ void FillCard(const Ui& card, Pause& panel) {
 
   const Ui results = card.AddRow().Padding({0, 4});
   panel.results = &results.Object();
-  panel.score = &AddResult(results, "star", "#F2B12E", "points");
+  panel.score = &AddResult(results, "star", "#F2B12E");
+  panel.scoreUnit = &Ui(*panel.score->Object().Parent()).AddText("points");
   panel.time = &AddResult(results, "clock", "#57A5F2");
   panel.levelMenu = &AddLevelMenu(card);
   panel.worldMenu = &AddWorldMenu(card);

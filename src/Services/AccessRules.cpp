@@ -280,6 +280,9 @@ bool AccessRules::MayWrite(const CollectionRights& rights, const DocumentChange&
   // Comments have no document above them.
   const bool isPart = path.Size() > 2 && path[0] != "comments";
   if (who == Who::Editors) return isPart ? MayEditGame(path[0], path[1]) : MayWriteGame(change);
+  // A new kit with the id of a game would own that one's pictures.
+  const bool isNewKit = path[0] == "kits" && !isPart && !change.before.data;
+  if (isNewKit && (_stored({"drafts", path[1]}).data || _stored({"public", path[1]}).data)) return false;
   if (!isPart) return MayWriteOwn(change);
   const StorePath top{path[0], path[1]};
   if (RightsOf(top).owner.empty()) return path[1] == _caller.account;
@@ -380,14 +383,15 @@ void AccessRules::CheckList(const Query& query) const {
 // ---- Files
 
 // A draft's pictures show what only its editors may see; those of its worlds and things
-// are no secret once it is out. Templates keep theirs where drafts do.
+// are no secret once it is out. Templates keep theirs where drafts do, kits where things do.
 void AccessRules::CheckFileRead(const std::string& path) const {
   const StorePath parts = StorePath::Parse(path);
   if (_caller.isServer || parts.Size() != 4) return;
   const std::string &kind = parts[1], &game = parts[2];
   const bool isOfContent = kind == "rooms" || kind == "entities";
   if (kind != "drafts" && !isOfContent) return;
-  const bool isOut = (isOfContent && _stored({"public", game}).data) || _stored({"templates", game}).data;
+  const bool isOut = (isOfContent && _stored({"public", game}).data) || _stored({"templates", game}).data ||
+                     (kind == "entities" && _stored({"kits", game}).data);
   if (!isOut) CheckRead({"drafts", game});
 }
 
@@ -396,10 +400,16 @@ void AccessRules::CheckFile(const std::string& path, const std::string& owner) c
   if (_caller.account.empty() || !MayWriteFile(path, owner)) Deny("change the file '" + path + "'");
 }
 
+// Templates and kits keep their pictures where games do, and anybody can give a draft their id.
 bool AccessRules::MayPaintGame(const std::string& id, bool& isKnown) const {
-  for (std::string collection : {"drafts", "public", "templates"}) {
-    if (collection != "templates" && MayEditGame(collection, id)) return true;
-    isKnown = isKnown || _stored({collection, id}).data;
+  for (const std::string collection : {"templates", "kits", "drafts", "public"}) {
+    const StorePath path{collection, id};
+    const StoredDocument known = _stored(path);
+    if (!known.data) continue;
+    isKnown = true;
+    if (collection == "templates") return false;
+    if (collection == "kits") return IsOwn(path, known);
+    if (MayEditGame(collection, id)) return true;
   }
   return false;
 }

@@ -60,7 +60,7 @@ void CheckPassword(const std::string& password) {
     throw AccountError(Kind::WeakPassword, "The password is too short.");
 }
 
-// Says whose session it is, in case the accounts are lost.
+// Says whose session it is, in case it or the accounts are lost.
 std::string NameFile(const std::string& session) { return session + ".account"; }
 
 Account ToAccount(const std::string& id, const std::string& email) { return {id, email.empty(), email}; }
@@ -95,12 +95,13 @@ Account AccountDatabase::SignInAnonymously(const std::string& file) {
   // Programs that start together on one device end up with one account.
   Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
   if (auto account = FindSession(file)) return *account;
-  // What players made here stays theirs, even if the accounts are gone.
+  // What players made here stays theirs, even if the session or the accounts are gone. But
+  // into an account that has a password, only that one leads.
   std::string id = ReadSecret(NameFile(file));
-  const bool isLost =
-      id.size() == Engine::NewGuid().size() && !_sql.Select("SELECT 1 FROM accounts WHERE id=?", {id}).Next();
-  if (!isLost) id = Engine::NewGuid();
-  _sql.Run("INSERT INTO accounts(id) VALUES(?)", {id});
+  const bool isOwn = id.size() == Engine::NewGuid().size() &&
+                     !_sql.Select("SELECT 1 FROM accounts WHERE id=? AND email IS NOT NULL", {id}).Next();
+  if (!isOwn) id = Engine::NewGuid();
+  _sql.Run("INSERT OR IGNORE INTO accounts(id) VALUES(?)", {id});
   StartSession(id, file);
   transaction.Commit();
   return ToAccount(id, "");

@@ -19,7 +19,7 @@ class AccountDatabase {
 
   // The account of the session whose secret the file holds.
   std::optional<Account> FindSession(const std::string& file);
-  // Gives that account, else makes a new one and starts its session.
+  // Gives that account, else starts a session: of the nameless one that played here, or of a new one.
   Account SignInAnonymously(const std::string& file);
   // Whoever played here without a name until now is that account's guest from then on.
   Account SignIn(const std::string& email, const std::string& password, const std::string& file);

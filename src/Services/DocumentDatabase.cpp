@@ -1,6 +1,7 @@
 #include "Services/DocumentDatabase.h"
 
 #include <algorithm>
+#include <optional>
 #include <random>
 #include <set>
 
@@ -72,6 +73,16 @@ std::shared_ptr<Value> TryUnpack(std::string_view data, std::string_view path) {
   } catch (const Engine::Error& error) {
     Engine::Log::Error("The document '" + std::string(path) + "' is left out: " + error.what());
     return nullptr;
+  }
+}
+
+// The same for a spoilt name.
+std::optional<StorePath> TryParse(std::string_view path) {
+  try {
+    return StorePath::Parse(path);
+  } catch (const Engine::Error& error) {
+    Engine::Log::Error(std::string("A document is left out: ") + error.what());
+    return {};
   }
 }
 
@@ -247,7 +258,9 @@ void DocumentDatabase::DeleteTree(const StorePath& path, const Caller& caller) {
     // '0' follows '/'.
     auto rows = _sql.Select("SELECT path FROM documents WHERE path>? AND path<?",
                             {path.Text() + "/", path.Text() + "0"});
-    while (rows.Next()) writes.push_back({WriteBatch::Kind::Delete, StorePath::Parse(rows.Text(0)), Value()});
+    while (rows.Next())
+      if (const auto below = TryParse(rows.Text(0)))
+        writes.push_back({WriteBatch::Kind::Delete, *below, Value()});
   }
   // What lies below a document that is gone belongs to nobody who could ask.
   bool mayAll = writes.size() == 1 || Load(path).data || caller.isServer;
@@ -323,8 +336,10 @@ void DocumentDatabase::Build(const Index& index) {
   {
     auto rows = _sql.Select("SELECT id, path, data FROM documents WHERE name=?", {index.collection});
     while (rows.Next()) {
+      const auto path = TryParse(rows.Text(1));
+      if (!path) continue;
       const auto data = TryUnpack(rows.Text(2), rows.Text(1));
-      for (std::string& key : KeysOf(index, StorePath::Parse(rows.Text(1)), data.get()))
+      for (std::string& key : KeysOf(index, *path, data.get()))
         entries.emplace_back(std::move(key), rows.Number(0));
     }
   }
@@ -454,9 +469,10 @@ void DocumentDatabase::Scan(const Index& index, const std::string& low, const st
                   "WHERE indexId=? AND key>=? AND key<? ORDER BY key LIMIT ?",
       {index.id, Sqlite::Bytes(low), Sqlite::Bytes(high), limit});
   while (selected.Next()) {
-    if (auto data = TryUnpack(selected.Text(3), selected.Text(1)))
-      rows.push_back({std::string(selected.Text(0).substr(prefix)), StorePath::Parse(selected.Text(1)),
-                      std::move(data), selected.Number(2)});
+    auto path = TryParse(selected.Text(1));
+    if (auto data = path ? TryUnpack(selected.Text(3), selected.Text(1)) : nullptr)
+      rows.push_back({std::string(selected.Text(0).substr(prefix)), std::move(*path), std::move(data),
+                      selected.Number(2)});
   }
 }
 

@@ -23,6 +23,9 @@ std::string TextOf(const Value& map, std::string_view key) {
 }
 
 void DeletePictures(DocumentDatabase& database, const std::string& kind, const std::string& gameId) {
+  // They are not the game's where a template or a kit has its id.
+  for (const char* collection : {"templates", "kits"})
+    if (database.Get({collection, gameId}, {"", true}).document.Exists()) return;
   const std::string folder = "thumbnails/" + kind + "/" + gameId;
   // '0' follows '/'.
   database.Sql().Run("DELETE FROM files WHERE path>? AND path<?", {folder + "/", folder + "0"});
@@ -127,6 +130,11 @@ void BringAlong(DocumentDatabase& database, const std::string& guest, const std:
     if (!own.Exists() || CountCompleted(own.Data()) < CountCompleted(found.document.Data()))
       writes.push_back({WriteBatch::Kind::Set, path, found.document.Data()});
   }
+  // The drafts of friends whose codes the guest has typed.
+  for (const auto& found : database.Get(Query::Group("editors"), server))
+    if (const StorePath& path = found.document.Path();
+        path[0] == "drafts" && path.Size() == 4 && path.Id() == guest)
+      writes.push_back({WriteBatch::Kind::Set, path.Parent() / account, found.document.Data()});
   database.Apply(writes, server);
 }
 

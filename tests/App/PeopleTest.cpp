@@ -217,12 +217,15 @@ TEST_F(PeopleTest, ACommentBringsAPictureOfTheGame) {
   Check("comments-in-game");
   ASSERT_TRUE(home.app.scenes.FindFirst<CommentsScreenshotUI>());
   home.Tap("Say something nice");
-  home.player->Type("Look!").Finish();
-  Input().Send();
+  home.player->Press(Engine::Key::Enter).Finish();
+  home.Run(0.5f);
+  ASSERT_TRUE(home.app.scenes.FindFirst<CommentsScreenshotUI>()) << "there was nothing to send";
+  home.Tap("Say something nice");
+  home.player->Type("Look!").Press(Engine::Key::Enter).Finish();
   home.Run(0.5f);
   EXPECT_FALSE(home.app.scenes.FindFirst<CommentsScreenshotUI>()) << "the next comment has none";
   Check("comments-with-picture");
-  home.player->Press(Engine::Key::Escape).Press(Engine::Key::Escape).Finish();  // the first ends the typing
+  home.player->Press(Engine::Key::Escape).Finish();
   home.Run(0.5f);
   EXPECT_TRUE(home.Find("Continue"));
   const auto read = CommentsDb::GetComments(home.app.assets.Get<CurrentGame>()->Guid(),

@@ -131,6 +131,18 @@ TEST_F(PlayPanelsTest, ItsEndSaysWhyAndCountsOnlyWhatThereIs) {
   EXPECT_TRUE(panel.time->IsLive());
 }
 
+TEST_F(PlayPanelsTest, OnePointIsNoPoints) {
+  for (const auto& [score, word] : {std::pair(1, "point"), {2, "points"}}) {
+    Controller().GetGame().AddScore(score);
+    Controller().EndGame(Result::Lose);
+    Wait(0.5f);
+    const auto labels = panels->endGamePanel->score->Object().Parent()->AllInChildren<Engine::Label>(true);
+    EXPECT_EQ(labels.back()->Text(), word);
+    Controller().SetEndOfFrameAction(EndOfFrameAction::Restart);
+    Wait(1);
+  }
+}
+
 TEST_F(PlayPanelsTest, AWonGameLeadsHome) {
   app.scenes.Declare("Home", [](Engine::Scene&) {});
   app.scenes.SetBuildIndices({"Play", "Home"});

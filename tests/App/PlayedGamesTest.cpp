@@ -38,11 +38,11 @@ class MapPlayer {
   std::string Tier() { return Played()->GetOrCreatePlayedGame(Game())->tier; }
   std::string Game() { return home.app.assets.Get<NodeProvider>()->GetNode(0)->GameGuid(); }
 
-  void Open() {
+  void Open(const char* stop = "1") {
     if (home.Find("No, thanks")) home.Tap("No, thanks");
     home.Tap("Map", 1);
     for (NodeUI* node : home.app.scenes.FindAll<NodeUI>())
-      if (node->Data()->Label() == "1") {
+      if (node->Data()->Label() == stop) {
         home.player->Tap(Engine::RectTransform::Of(node->button->Object())->ScreenCenter()).Finish();
         break;
       }
@@ -55,6 +55,13 @@ class MapPlayer {
     home.Run(0.1f);
     controller.WinGame();
     home.Run(wait);
+  }
+  void TakeCoins() {
+    home.Tap("Back to the map", 1.5f);
+    home.Tap("Take them", 1.5f);
+  }
+  bool HasWon(int stop) {
+    return home.app.assets.Get<NodeProvider>()->GetNode(stop)->GetState() == INode::State::Completed;
   }
 
   HomeApp home;
@@ -113,6 +120,104 @@ TEST_F(PlayedGamesTest, ARewardWaitsUntilItIsTaken) {
   MapPlayer person(folder.string());
   EXPECT_FALSE(person.home.Find("Take them")) << "once";
   EXPECT_EQ(person.Played()->GetCurrency(), 10);
+}
+
+// Another program in the same folder. It is split off before the test has an app of its own.
+class OtherWindow {
+ public:
+  explicit OtherWindow(const std::function<void()>& play) {
+    EXPECT_EQ(pipe(_start), 0);
+    _program = fork();
+    if (_program == 0) PlayWhenAsked(play);
+  }
+  void PlayAndClose() {
+    int status = -1;
+    EXPECT_EQ(write(_start[1], "", 1), 1);
+    waitpid(_program, &status, 0);
+    EXPECT_EQ(status, 0);
+    for (const int end : _start) close(end);
+  }
+
+ private:
+  [[noreturn]] void PlayWhenAsked(const std::function<void()>& play) noexcept {
+    const bool hadFailed = testing::Test::HasFailure();
+    close(_start[1]);
+    if (char go; read(_start[0], &go, 1) == 1) play();
+    _exit(!hadFailed && testing::Test::HasFailure());
+  }
+
+  int _start[2];
+  pid_t _program;
+};
+
+TEST_F(PlayedGamesTest, WhatIsEarnedInTwoWindowsAddsUp) {
+  using Step = std::function<void(MapPlayer&)>;
+  const Step nothing = [](MapPlayer&) {};
+  const Step winSecond = [](MapPlayer& person) {
+    person.Open("2");
+    person.Win();
+  };
+  const Step take = [](MapPlayer& person) { person.TakeCoins(); };
+  // Meanwhile the other window wins the first stop.
+  const struct {
+    const char* name;
+    Step before;
+    bool otherTakesCoins;
+    Step after;
+    int stops;
+  } cases[] = {
+      {"only scores in that game", nothing, true,
+       [](MapPlayer& person) {
+         person.Open();
+         person.home.app.scenes.FindFirst<GameController>()->GetGame().AddScore(1);
+         person.home.Run(0.1f);
+         person.home.player->Press(Engine::Key::Escape).Finish();
+         person.home.Run(0.5f);
+         person.home.Tap("Leave", 1);
+       },
+       1},
+      {"wins later", nothing, true,
+       [&](MapPlayer& person) {
+         winSecond(person);
+         take(person);
+       },
+       2},
+      {"wins while the other reward is open", nothing, false, winSecond, 2},
+      {"has not written yet",
+       [](MapPlayer& person) {
+         NodeProvider& map = *person.home.app.assets.Get<NodeProvider>();
+         map.SelectNode(1);
+         map.CompleteNode();
+         GameMap::TakeReward(map);
+       },
+       true, nothing, 2},
+  };
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.name);
+    const std::string device = (folder / test.name).string();
+    OtherWindow other([&] {
+      MapPlayer person(device);
+      person.Open();
+      person.Win();
+      if (test.otherTakesCoins) person.TakeCoins();
+    });
+    {
+      MapPlayer person(device);
+      person.home.Tap("Map", 1);  // where records are read
+      test.before(person);
+      other.PlayAndClose();
+      test.after(person);
+    }
+    MapPlayer person(device);
+    NodeProvider& map = *person.home.app.assets.Get<NodeProvider>();
+    for (int open = 0; open < 3; ++open) GameMap::TakeReward(map);
+    EXPECT_EQ(person.Played()->GetCurrency(), 10 * test.stops);
+    EXPECT_TRUE(person.HasWon(0));
+    EXPECT_EQ(person.HasWon(1), test.stops == 2);
+    person.Played()->Load().Detach();
+    person.home.Run(0.5f);
+    EXPECT_EQ(person.Tier(), "tier-silver");
+  }
 }
 
 // A plain file stands where the folder was: nothing can be written.
@@ -206,10 +311,7 @@ TEST_F(PlayedGamesTest, ARefusedRecordKeepsNoOtherFromTheCloud) {
   MapPlayer person(device);
   person.Open();
   person.Win(isPaid ? 5.5f : 0.1f);
-  if (isPaid) {
-    person.home.Tap("Back to the map", 1.5f);
-    person.home.Tap("Take them", 1.5f);
-  }
+  if (isPaid) person.TakeCoins();
   if (write(news, "", 1) != 1) _exit(1);
   while (true) {
     person.home.app.RunFrame();

@@ -82,6 +82,9 @@ TEST_F(SaveTest, WritesWhatChangedAndSumsItUp) {
   EXPECT_FALSE(Files::Exists(PathOf("PlayerMetaData")));
 
   game.bank->Add(game.coin, 1500);
+  game.app.RunFrames(3);
+  EXPECT_TRUE(Files::Exists(PathOf("GeneralPlayerData"))) << "the first time all is written";
+  Files::Delete(PathOf("GeneralPlayerData"));
   game.bank->Add(game.gem, 7);
   game.app.RunFrames(3);
   EXPECT_FALSE(Files::Exists(PathOf("GeneralPlayerData")));
@@ -182,8 +185,9 @@ TEST_F(SaveTest, WhatIsDamagedComesFromTheCloud) {
     game.Finish(saves.SaveToCloud());
     TimeUtility::AddTimeOffset(1);
   });
-  for (const std::string damage : {"", "{\"_saveData\": [7", "too large"}) {
+  for (const std::string damage : {"", "{\"_saveData\": [7", "too large", "deleted"}) {
     Files::WriteText(PathOf("CurrencySave"), damage);
+    if (damage == "deleted") Files::Delete(PathOf("CurrencySave"));
     if (damage == "too large") {
       const std::string journal = folder.path + "/default.journal";
       Files::WriteText(journal, damage);
@@ -195,6 +199,28 @@ TEST_F(SaveTest, WhatIsDamagedComesFromTheCloud) {
       EXPECT_EQ(SaveLoadController::Get<GeneralPlayerData>()->timeOffset, 1) << "newer than the copy";
     });
   }
+}
+
+TEST_F(SaveTest, ASaveThatBeganWithoutTheCloudTakesNoPiecesOfAnOlderOne) {
+  const auto cloud = std::make_shared<FakeCloud>();
+  {
+    CatchGame game(folder.path);
+    game.app.AddSystem(std::shared_ptr<PlayerCloudSave>(cloud));
+    auto& saves = game.Load();
+    game.bank->Add(game.coin, 100);
+    game.app.RunFrames(3);
+    game.Finish(saves.SaveToCloud());
+  }
+  {
+    CatchGame game(folder.path);
+    game.Finish(game.Load().ResetDefaultSave());
+    TimeUtility::AddTimeOffset(1000);
+    game.app.RunFrames(3);
+  }
+  CatchGame game(folder.path);
+  game.app.AddSystem(std::shared_ptr<PlayerCloudSave>(cloud));
+  game.Load();
+  EXPECT_EQ(game.bank->Get(game.coin), 0);
 }
 
 TEST_F(SaveTest, AListWithoutAValueCostsNothingElse) {

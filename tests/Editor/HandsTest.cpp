@@ -17,13 +17,20 @@
 #include "Editor/WorldGrid.h"
 #include "Editor/WorldGridUI.h"
 #include "EditorUI/EditorPages.h"
+#include "EditorUI/EditorPanel.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Input/MouseFingers.h"
 #include "Engine/Interface/Button.h"
+#include "Engine/Interface/Graphic.h"
+#include "Engine/Interface/InterfaceSystem.h"
+#include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
+#include "Engine/Interface/ScrollView.h"
 #include "Engine/Interface/TextField.h"
 #include "Engine/Rendering/Material.h"
 #include "Engine/Rendering/RenderWorld.h"
+#include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Rendering/Visual.h"
 #include "Engine/Scene/SceneManager.h"
@@ -156,6 +163,27 @@ TEST_F(HandlesTest, AllOfAKindChangeAlikeUntilAnotherIsSelected) {
   EXPECT_NEAR(Angles(*coins[0]).y, 45, 0.01f);
 }
 
+TEST_F(HandlesTest, AThingWithABodyIsStoredWhereItWasPut) {
+  Engine::ScriptedInput finger(game.app.System<Engine::Input>());
+  int row = 0;
+  for (const char* name : {"Platform", "Crate", "Slime"}) {
+    SCOPED_TRACE(name);
+    const auto entity = Editor().CreateEntity(*game.app.assets.Get<Entity>(name));
+    Instance& thing = Editor().SpawnInstance(entity, On(-3, row -= 2));
+    game.Run(0.1f);
+    Select(thing);
+    const auto pull = [&](Vector2 from, Vector2 way) {
+      const Vector3 before = thing.GetTransform().Position();
+      finger.Drag(from, from + way, 0.15f).Finish();
+      game.Run(0.2f);
+      EXPECT_GT((thing.GetTransform().Position() - before).Length(), 1);
+      EXPECT_LT((Stored(thing).position - thing.GetTransform().Position()).Length(), 0.001f);
+    };
+    pull(game.OnScreen(thing.GetTransform().Position() + Vector3::Up * 0.1f), {120, 0});
+    pull(Engine::RectTransform::Of(Handle(ManipulationType::Height, Y).Object())->ScreenCenter(), {0, 150});
+  }
+}
+
 TEST_F(HandlesTest, NumbersCanBeTyped) {
   game.TapButton("number");
   auto& numbers = *game.app.scenes.FindFirst<ExplicitTransformManipulator>();
@@ -212,6 +240,94 @@ TEST_F(HandlesTest, ElementsOfTheScreenAreDragged) {
   EXPECT_LT((place() - before - Vector2(120, -90)).Length(), 2);
   EXPECT_EQ(game.Content(), content);
   EXPECT_EQ(game.Complaints(), "");
+}
+
+Vector2 MiddleOf(const Engine::SceneObject& element) {
+  return Engine::RectTransform::Of(element)->ScreenCenter();
+}
+
+// By a tap; then all its handles can be reached, too.
+void ChooseElement(EditorGame& game, const Instance& element) {
+  game.Tap(MiddleOf(element.Object()));
+  ASSERT_EQ(game.Selection().GetInstance(), &element);
+  game.Run(0.3f);
+  const auto isFree = [&](Vector2 point) {
+    const Engine::Graphic* hit = Engine::InterfaceSystem::Get().FindAt(point);
+    return !hit || !hit->Object().GetInParents<EditorPanel>();
+  };
+  EXPECT_TRUE(isFree(MiddleOf(element.Object())));
+  for (const auto* handle :
+       game.app.scenes.FindFirst<TransformWidget>()->Object().AllInChildren<Engine::Control>())
+    EXPECT_TRUE(isFree(MiddleOf(handle->Object())));
+}
+
+TEST(ScreenPageTest, TheBarCoversNoElementAndNoHandle) {
+  for (const Vector2Int size : {Vector2Int(390, 844), {844, 390}, {1280, 720}}) {
+    const std::string shape = std::to_string(size.x);
+    SCOPED_TRACE(shape);
+    const Engine::TemporaryFolder folder;
+    const auto openPage = [&](EditorGame& game) {
+      Engine::RenderWorld::Get().screenSize = size;
+      game.Run(0.3f);
+      game.TapButton("Screen");
+    };
+    std::string guid;
+    {
+      EditorGame game(folder.path);
+      guid = game.app.assets.Get<CurrentGame>()->Guid();
+      openPage(game);
+      game.TapButton("More");
+      game.Run(0.5f);
+      // It stands at the end of its shelf.
+      for (const auto* label : game.app.scenes.FindAll<Engine::Label>())
+        if (label->Text() == "Screen text")
+          for (Engine::SceneObject* above = label->Object().Parent(); above; above = above->Parent())
+            if (auto* list = above->GetComponent<Engine::ScrollView>())
+              list->ScrollTo(*Engine::RectTransform::Of(label->Object()));
+      game.Run(0.5f);
+      game.TapButton("Screen text");
+      game.Run(0.5f);
+      if (game.Selection().GetInstance()) game.TapButton("Done");
+      const Instance& text = *game.All("Screen text").at(0);
+      for (const char* name : {"Joystick", "Jump button", "Health bar", "Screen text"}) {
+        SCOPED_TRACE(name);
+        ChooseElement(game, *game.All(name).at(0));
+        game.TakePicture("chosen-" + std::string(name, 3) + "-" + shape);
+        game.TapButton("Done");
+      }
+      ChooseElement(game, text);
+      const Vector2 middle(float(size.x) / 2, float(size.y) / 2);
+      Vector2 handle;
+      for (const auto* icon : game.app.scenes.FindAll<TransformIcon>())
+        if (icon->type == ManipulationType::Translate) handle = MiddleOf(icon->Object());
+      Engine::ScriptedInput(game.app.System<Engine::Input>())
+          .Drag(handle, handle + middle - MiddleOf(text.Object()))
+          .Finish();
+      game.Run(0.3f);
+      ASSERT_LT((MiddleOf(text.Object()) - middle).Length(), 2);
+      game.TakePicture("middle-chosen-" + shape);
+      game.TapButton("Done");
+      game.TakePicture("middle-" + shape);
+      ChooseElement(game, text);
+    }
+    EditorGame game(folder.path, guid, "drafts");
+    openPage(game);
+    ChooseElement(game, *game.All("Screen text").at(0));
+  }
+}
+
+TEST(ScreenPageTest, AnElementThatIsChosenAfterAnotherIsSeen) {
+  EditorGame game;
+  auto& renderer = game.app.System<Engine::Renderer>();
+  if (!renderer.CanDraw()) GTEST_SKIP() << "OpenGL ES 3 is missing.";
+  game.TapButton("Screen");
+  const Vector2 jump = MiddleOf(game.All("Jump button").at(0)->Object());
+  const auto color = [&] { return renderer.Capture()->GetPixel(int(jump.x) + 25, int(jump.y)); };
+  const Engine::Color32 seen = color();
+  game.Tap(MiddleOf(game.All("Joystick").at(0)->Object()));
+  game.Tap(jump);
+  ASSERT_EQ(game.Selection().GetInstance(), game.All("Jump button").at(0));
+  EXPECT_EQ(color(), seen);
 }
 
 TEST_F(HandlesTest, FadeAndOutlineFollowTheFocus) {

@@ -1,14 +1,17 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Behaviours/EntitySettings.h"
 #include "Behaviours/GoalProperties.h"
 #include "Database/ThumbnailUtils.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
+#include "Editor/WorldGrid.h"
 #include "EditorUI/EditorUI.h"
 #include "EditorUI/PublishUI.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
@@ -20,6 +23,7 @@
 #include "Scenes/EditorPages.h"
 #include "Storage/GameData.h"
 #include "Storage/RuleBase.h"
+#include "Storage/WorldTemplate.h"
 #include "Tables/ColorLibrary.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
@@ -156,6 +160,34 @@ TEST(EditorPagesTest, AGameIsShared) {
   const auto picture = ThumbnailUtils::GetUrl(ThumbnailType::Game, data->guid, data->guid);
   game.Run(0.2f);
   EXPECT_NE(picture.Result(), "");
+}
+
+TEST(EditorPagesTest, AGameWithAnOldCameraCanBeTried) {
+  EditorGame game;
+  game.app.scenes.FindFirst<GameEditor>()
+      ->AddProperty(EntitySettings::FindKind("LegacyCamera"), game.All("Camera").at(0))
+      .Detach();
+  game.Run(0.5f);
+  game.TapButton("Try it");
+  game.Run(1);
+  EXPECT_THAT(game.Complaints(), testing::Not(testing::HasSubstr("GameView")));
+}
+
+TEST(EditorPagesTest, APortalHasAPictureInLists) {
+  const Engine::TemporaryFolder folder;
+  std::string guid;
+  {
+    EditorGame game(folder.path);
+    guid = game.app.assets.Get<CurrentGame>()->Guid();
+    if (!game.app.System<Engine::Renderer>().CanDraw()) GTEST_SKIP() << "OpenGL ES 3 is missing.";
+    game.app.scenes.FindFirst<WorldGrid>()->AddWorld(
+        {1, 0}, *game.app.assets.Get<WorldTemplateCollection>()->templates[1]);
+    game.Run(0.5f);
+    EXPECT_TRUE(game.All("Portal").at(0)->GetEntity().GetIcon());
+  }
+  EditorGame game(folder.path, guid, "drafts");
+  game.Run(0.5f);
+  EXPECT_TRUE(game.All("Portal").at(0)->GetEntity().GetIcon());
 }
 
 TEST(EditorPagesTest, OnlyWholeColoursCount) {

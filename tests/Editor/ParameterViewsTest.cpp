@@ -366,10 +366,17 @@ TEST_F(ParameterViewsTest, RulesGetValuesOfTheirOwn) {
       .Press(Engine::Key::Enter)
       .Finish();
   EXPECT_THAT(values(), testing::ElementsAre("3", "0"));
+  // What one placed thing has for itself goes with them.
+  const auto type = rule->PublicParameterTypes()[0];
+  game.Selection().Descriptor().overrides.emplace_back(rule->guid, type->CreateValue());
+  game.Selection().StoreDescriptor();
   list.RemoveLastParameterType();
   list.RemoveLastParameterType();
   list.RemoveLastParameterType();
   EXPECT_THAT(values(), testing::IsEmpty());
+  EXPECT_EQ(game.Content().find(type->guid), std::string::npos);
+  game.Selection().StoreDescriptor();
+  EXPECT_EQ(game.Content().find(type->guid), std::string::npos);
 
   // One that no rule has is left over.
   library.AddCustomRuntime(library.parameterTypePrototypes[0]->Clone());

@@ -370,7 +370,7 @@ TEST(RuleEditorTest, MovesCopiesAndDeletesLines) {
   EXPECT_EQ(lines(), "game time game time this position Line 3 ");
   game.TapButton("3");
   game.TapButton("Delete");
-  game.TapButton("Keep");
+  game.TapButton("Keep it");
   EXPECT_EQ(lines(), "game time game time this position Line 3 ");
   // A swipe opens the same menu.
   drag(onScreen("position"), onScreen("position") - Vector2(60, 0));

@@ -19,14 +19,18 @@
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
+#include "Foundation/CurrentUser.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RoomManager.h"
+#include "Services/DocumentDatabase.h"
 #include "Services/DocumentStore.h"
 #include "Services/ServiceHost.h"
+#include "Storage/GameData.h"
 #include "Storage/WorldTemplate.h"
 #include "tests/Editor/EditorGame.h"
+#include "tests/Widgets/ScreenCheck.h"
 
 namespace Kelbo {
 namespace {
@@ -233,6 +237,66 @@ TEST_F(SavingTest, TwoPeopleOnOneDraftLoseNothingUnasked) {
     // The window is closed: nobody can be asked.
   }
   EXPECT_THAT(reopen(), testing::ElementsAre(-4, -3, -2, 0, 2, 3));
+}
+
+TEST_F(SavingTest, SharingAgainAsksBeforeItWritesOverSomebodyElse) {
+  const auto share = [](EditorGame& game, const char* button) {
+    game.app.assets.Get<CurrentUser>()->isAnonymous = false;
+    game.TapButton("share");
+    game.Run(1.5f);
+    game.TapButton(button);
+    game.Run(1);
+  };
+  std::string guid;
+  {
+    EditorGame game(folder);
+    GameData& data = *game.app.assets.Get<CurrentGame>()->GetGameData();
+    guid = data.guid;
+    data.title = data.description = "Stones";
+    share(game, "Share it");
+    ASSERT_TRUE(data.isPublished);
+  }
+  // The second time the draft knows its picture, too.
+  {
+    EditorGame game(folder, guid, "drafts");
+    share(game, "Share it again");
+    ASSERT_NE(game.app.scenes.Active().Path(), Scenes::Edit);
+  }
+  for (const auto& [x, choice] : {std::pair(1, "Take theirs"), {2, "Keep mine"}}) {
+    SCOPED_TRACE(choice);
+    {
+      EditorGame game(folder, guid, "drafts");
+      OtherBuilds(guid, x);
+      share(game, "Share it again");
+      ASSERT_EQ(game.app.scenes.Active().Path(), Scenes::Edit);
+      game.TakePicture("newer-draft-shared");
+      game.TapButton(choice);
+      game.Run(2);
+      if (x == 2) {
+        game.TapButton("Share it again");
+        EXPECT_TRUE(game.RunUntil([&] { return game.app.scenes.Active().Path() != Scenes::Edit; }));
+      }
+    }
+    EXPECT_EQ(EditorGame(folder, guid, "drafts").BlockAt(x, 0, -3) == "Stone", x == 1);
+  }
+}
+
+TEST_F(SavingTest, AWorldThatIsTooLargeIsToldUntilItIsSmaller) {
+  EditorGame game(folder);
+  game.Run(4);
+  const auto& open = *game.app.assets.Get<OpenGame>();
+  World& world = *game.Rooms().CurrentWorld();
+  // One long name weighs as much as some hundred thousand blocks.
+  InstanceDescriptor hero = *world.TryGetInstance(game.All("Hero").at(0)->Guid());
+  hero.info.name = std::string(Services::DocumentDatabase::maxDocumentBytes, 'x');
+  world.AddOrUpdateInstance(hero);
+  ASSERT_TRUE(game.RunUntil([&] { return !open.Problem().empty(); }, 200));
+  EXPECT_EQ(open.Problem(), "A world is too large. Take some of it away.");
+  game.Run(0.1f);
+  EXPECT_THAT(ScreenCheck(game.app, "editor-too-large").InAllShapes(), testing::IsEmpty());
+  hero.info.name = "Hero";
+  world.AddOrUpdateInstance(hero);
+  EXPECT_TRUE(game.RunUntil([&] { return open.Problem().empty(); }, 200));
 }
 
 // No file can grow any more.

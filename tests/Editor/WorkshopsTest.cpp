@@ -1,22 +1,31 @@
 #include <gtest/gtest.h>
 
+#include "Editor/Bounds.h"
 #include "Editor/SelectedInstanceData.h"
 #include "EditorUI/Creators/BlockCreator.h"
 #include "EditorUI/Creators/GridPainter.h"
 #include "EditorUI/Creators/SpriteCreator.h"
+#include "EditorUI/EditorPages.h"
 #include "EditorUI/Workshop/WorkshopStage.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Build.h"
+#include "Engine/Interface/ScrollView.h"
+#include "Engine/Physics/Collider.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
+#include "Runtime/Property.h"
 #include "Runtime/Stage.h"
+#include "Storage/EnumParameter.h"
+#include "Storage/ParameterEnums.h"
+#include "Storage/PropertyState.h"
 #include "Widgets/ToggleStrip.h"
 #include "Widgets/ZuboButton.h"
 #include "tests/Editor/EditorGame.h"
@@ -141,6 +150,62 @@ TEST(WorkshopsTest, APictureIsPaintedForAThingInTheWorld) {
   }
   EXPECT_EQ(shown.size(), 4u);
   EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(WorkshopsTest, TheBoxOfASolidPartIsShownWhereItWillBe) {
+  for (const auto& [name, ability] : {std::pair("Painting", "Painting"), {"My model", "Own model"}}) {
+    SCOPED_TRACE(name);
+    Maker game;
+    const Instance& thing = game.Place(name, {2.5f, 0, 0.5f});
+    const Vector3 place = thing.GetTransform().Position();
+    for (const auto& state : thing.GetEntity().Properties())
+      for (const auto& value : state->ParametersValues()) {
+        if (value->Name() == "Its middle") value->SetValue(RuleValue::Create(Vector3(1, 2, 0)));
+        if (value->Name() == "Solid part")
+          dynamic_cast<EnumParameter&>(*value).TrySetEnum(int64_t(DynamicBounds::BoxOverride));
+      }
+    for (const auto& state : thing.GetEntity().Properties())
+      state->GetProperty()->UpdateInstances(game.Edited().GetInstances(thing.GetEntity()), *state);
+    game.TapButton(ability);
+    game.Run(0.3f);
+    game.TakePicture(std::string("solid-") + name);
+    const auto* box =
+        game.app.scenes.FindFirst<BoundsRenderer>()->container->GetInChildren<Engine::MeshRenderer>();
+    ASSERT_TRUE(box);
+    const Vector3 shown = box->WorldBounds().center;
+    EXPECT_GT((shown - place).Length(), 2);
+    if (name != std::string("Painting")) continue;  // a model without shapes is not solid
+    game.TapButton("close");
+    game.Run(0.5f);
+    game.TapButton("Try it");
+    game.Run(1);
+    EXPECT_TRUE(std::ranges::any_of(game.app.scenes.FindAll<Engine::Collider>(), [&](const auto* solid) {
+      return (solid->WorldBounds().center - shown).Length() < 0.01f;
+    }));
+  }
+}
+
+TEST(WorkshopsTest, AnOwnBlockIsInSightWhenItIsChosen) {
+  Maker maker;
+  maker.TapButton("plus");
+  maker.TapButton("New");
+  maker.WaitFor<BlockCreator>(true);
+  maker.Fill(2);
+  maker.Save<BlockCreator>("Ruby");
+  ToggleStrip& strip = *maker.app.scenes.FindFirst<WorldPage>()->editorPage->strip;
+  const auto isSeen = [&] {
+    const auto& block = *Engine::RectTransform::Of(strip.Buttons().back()->Object());
+    return strip.CurrentSelection() == int(strip.Buttons().size()) - 1 &&
+           block.WorldCorners()[2].x <=
+               Engine::RectTransform::Of(strip.scrollRect->Object())->WorldCorners()[2].x + 1;
+  };
+  maker.TakePicture("new-block");
+  EXPECT_TRUE(isSeen()) << "when it is new";
+  maker.TapButton("Cloud");
+  strip.scrollRect->SetHorizontalPosition(1);
+  maker.Run(0.5f);
+  maker.TapButton("Ruby");
+  EXPECT_TRUE(isSeen()) << "when its buttons take their room";
 }
 
 // What one player made, another finds in the libraries.

@@ -352,6 +352,36 @@ TEST_F(CreatorsTest, APictureStaysWholeWhenAnotherFingerChangesItMeanwhile) {
   }
 }
 
+TEST_F(CreatorsTest, AStepIsTakenBackInTheFrameWhereItWasMade) {
+  Player maker(folder, "maker");
+  maker.Open(Scenes::SpriteCreator);
+  auto& creator = maker.Find<SpriteCreator>();
+  // The dots of the first row, frame by frame; the open frame has a star.
+  const auto dots = [&] {
+    std::string found;
+    for (int frame = 0; frame < creator.Sprite()->TotalFrames(); ++frame) {
+      const bool isOpen = frame == creator.CurrentFrame();
+      const auto picture = isOpen ? maker.Find<GridPainter>().Picture() : creator.Sprite()->GetFrame(frame);
+      for (int x = 0; x < picture->Width(); ++x)
+        if (picture->GetPixel(x, picture->Height() - 1).a) found += std::to_string(x);
+      found += isOpen ? "*|" : "|";
+    }
+    return found;
+  };
+  maker.Dot({0, 0});
+  maker.Tap("New");
+  maker.Dot({1, 0});
+  maker.Tap("forward");
+  maker.Dot({2, 0});
+  const std::pair<const char*, const char*> steps[] = {
+      {"Copy", "02|1|02*|"}, {"undo", "0*|1|02|"},    {"undo", "0|*|02|"},  {"forward", "0||02*|"},
+      {"redo", "0|1*|02|"},  {"forward", "0|1|02*|"}, {"redo", "02*|1|02|"}};
+  for (const auto& [button, shown] : steps) {
+    maker.Tap(button);
+    EXPECT_EQ(dots(), shown) << button;
+  }
+}
+
 TEST_F(CreatorsTest, FramesKeepTheirPixelsWhereverTheyStand) {
   Player maker(folder, "maker");
   maker.Open(Scenes::SpriteCreator);

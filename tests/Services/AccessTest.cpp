@@ -158,6 +158,48 @@ TEST_F(AccessTest, PicturesBelongToWhoeverMadeWhatTheyShow) {
   }
 }
 
+TEST_F(AccessTest, PicturesOfTemplatesAndKitsStay) {
+  const struct {
+    const char *collection, *id, *file;
+  } shipped[] = {{"templates", "t", "thumbnails/drafts/t/t.png"},
+                 {"kits", "k", "thumbnails/entities/k/k.png"}};
+  for (const auto& [collection, id, file] : shipped) {
+    SCOPED_TRACE(collection);
+    Wait(server->documents.Set({collection, id}, Map({{"userId", "kelbo"}})));
+    Wait(server->files.Upload(file, {1}));
+    EXPECT_FALSE(Can(bobHost->files.Upload(file, {2})));
+    // Nor does a draft of the same name help.
+    Wait(bob.Set({"drafts", id}, Map({{"userId", bobId}})));
+    EXPECT_TRUE(Can(annHost->files.Download(file)));
+    EXPECT_FALSE(Can(bobHost->files.Upload(file, {2})));
+    EXPECT_FALSE(Can(bobHost->files.Delete(file)));
+    Wait(server->files.Upload(file, {1}));
+    Wait(bobHost->functions.Call("deleteGame", Map({{"collection", "drafts"}, {"gameId", id}})));
+    EXPECT_NO_THROW(EXPECT_EQ(Wait(annHost->files.Download(file)), Bytes{1}));
+  }
+  // A kit's picture is its maker's, and no kit takes over those of somebody's game.
+  Wait(bob.Set({"kits", "own"}, Map({{"userId", bobId}})));
+  EXPECT_FALSE(Can(annHost->files.Upload("thumbnails/entities/own/own.png", {2})));
+  EXPECT_TRUE(Can(bobHost->files.Upload("thumbnails/entities/own/own.png", {2})));
+  Wait(ann.Set(draft, annsGame));
+  EXPECT_FALSE(Can(bob.Set({"kits", "g"}, Map({{"userId", bobId}}))));
+}
+
+TEST_F(AccessTest, AGuestTakesAnInvitationAlong) {
+  WriteBatch share;
+  share.Set({"invites", "CODE"}, Map({{"gameGuid", "g"}}));
+  share.Set(draft, Map({{"userId", annId}, {"isShared", true}}));
+  Wait(ann.Commit(share));
+  Wait(bobHost->accounts.LinkEmail("bob@kelbo.test", "secret-1"));
+  for (const bool isInvited : {false, true}) {
+    const auto guest = OpenSignedIn(isInvited ? "invited" : "other"), third = OpenSignedIn("third");
+    Wait((isInvited ? guest : third)->functions.Call("openInvite", Map({{"code", "CODE"}})));
+    Wait(guest->accounts.SignIn("bob@kelbo.test", "secret-1"));
+    Wait(guest->functions.Call("bringGuests", Map({})));
+    EXPECT_EQ(Can(guest->documents.Update(draft, Map({{"title", "better"}}))), isInvited);
+  }
+}
+
 TEST_F(AccessTest, WhoMayNotSeeADraftSeesNoPictureOfIt) {
   const std::string cover = "thumbnails/drafts/g/g.png", world = "thumbnails/rooms/g/w.png",
                     example = "thumbnails/drafts/t/t.png";

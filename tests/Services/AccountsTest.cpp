@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <fstream>
+#include <utility>
 
 #include "Engine/Core/Files.h"
 #include "Services/AccountDatabase.h"
@@ -78,11 +79,27 @@ TEST_F(AccountsTest, WhoseAccountWasLostIsTheSameAgain) {
     Engine::Files::Delete((folder / "accounts.db").string() + part);
   host = Open();
   EXPECT_EQ(Wait(host->accounts.SignInAnonymously()).id, id);
-  // Nobody gets an account that is there.
-  host = nullptr;
-  Engine::Files::Delete((folder / "device.session").string());
-  host = Open();
-  EXPECT_NE(Wait(host->accounts.SignInAnonymously()).id, id);
+}
+
+TEST_F(AccountsTest, ALostSessionLeadsBackOnlyIntoAnAccountWithoutAPassword) {
+  const std::string session = (folder / "device.session").string();
+  const std::function<void()> damages[] = {[&] { Engine::Files::Delete(session); },
+                                           [&] { Engine::Files::WriteText(session, ""); },
+                                           [&] { Engine::Files::WriteText(session, std::string(64, 'a')); }};
+  const auto startAfter = [&](const std::function<void()>& damage) {
+    host = nullptr;
+    damage();
+    host = Open();
+    return Wait(host->accounts.SignInAnonymously()).id;
+  };
+  std::string id = Wait(host->accounts.SignInAnonymously()).id;
+  int count = 0;
+  for (const auto& damage : damages) {
+    EXPECT_EQ(startAfter(damage), id);
+    Wait(host->accounts.LinkEmail("ann" + std::to_string(++count) + "@kelbo.test", "secret-1"));
+    const std::string named = std::exchange(id, startAfter(damage));
+    EXPECT_NE(id, named);
+  }
 }
 
 // On a bad disk, or after a power cut.

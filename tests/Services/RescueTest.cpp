@@ -146,6 +146,23 @@ TEST_F(RescueTest, KeepsWhatCanBeRead) {
   }
 }
 
+TEST_F(RescueTest, ASpoiltNameCostsOnlyItsOwnDocument) {
+  {
+    DocumentDatabase database(path);
+    WriteBatch batch;
+    for (const char* game : {"d1", "d2"}) batch.Set({"drafts", game, "entities", "e"}, Map({}));
+    database.Apply(batch.Writes(), server);
+    database.Sql().Run("UPDATE documents SET path=path||char(1) WHERE path='drafts/d1/entities/e'");
+  }
+  Damage({0.5});
+  Files::WriteText(path + ".check", "");
+  ASSERT_TRUE(ServiceHost::RescueData(folder.string()));
+  DocumentDatabase database(path);
+  EXPECT_EQ(database.Get(Query(StorePath{"drafts", "d2", "entities"}), server).size(), 1u);
+  EXPECT_EQ(database.Get(Query(StorePath{"drafts", "d1", "entities"}), server).size(), 0u);
+  EXPECT_NO_THROW(database.DeleteTree({"drafts", "d1"}, server));
+}
+
 TEST_F(RescueTest, NeedsRoomForOneCopyAndLosesNothingWithout) {
   Damage({0.5});
   const std::string damaged = Files::ReadText(path);

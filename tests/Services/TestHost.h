@@ -54,7 +54,7 @@ class ServiceTest : public testing::Test {
   }
 
   const Engine::TemporaryFolder temporary;
-  const std::filesystem::path folder = temporary.path;
+  std::filesystem::path folder = temporary.path;
   Engine::App app;
 };
 

@@ -24,7 +24,6 @@ class WriterProgram : public ServiceTest {
     folder = shared;
     name = getenv("KELBO_TEST_NAME");
   }
-  void TearDown() override { folder = "/nonexistent"; }
   std::string name;
 };
 

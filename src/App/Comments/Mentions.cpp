@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "Engine/Core/App.h"
+#include "Engine/Input/Input.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/TextField.h"
@@ -98,6 +100,10 @@ void CommentsInput::Initialize(Submitted onSubmitted) {
   });
   textInput->onChanged.Add(*this, [this](const std::string& text) { OnInputTextChanged(text); });
   sendButton->onClick.Add(*this, [this] { Send(); });
+  textInput->onEndEdit.Add(*this, [this](const std::string& text) {
+    const auto& keys = Engine::App::Current().System<Engine::Input>();
+    if (keys.WasPressed(Engine::Key::Enter) && !Engine::IsBlank(text)) Send();
+  });
 }
 
 void CommentsInput::OnInputTextChanged(const std::string& text) {

@@ -140,6 +140,7 @@ bool GameLockManager::IsGameUnlocked(const std::string& guid) const {
 }
 
 void GameLockManager::UnlockGame(const std::string& guid) {
+  LoadState();  // another window may have bought one
   if (std::ranges::find(_unlockedGames, guid) == _unlockedGames.end()) _unlockedGames.push_back(guid);
   SaveState();
 }

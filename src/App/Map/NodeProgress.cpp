@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <set>
 
 #include "Engine/Core/Preferences.h"
 #include "Engine/Text/Strings.h"
@@ -70,11 +71,14 @@ void NodeStateManagerIndividual::Describe(Engine::Fields<NodeStateManagerIndivid
   f.Field("nodeListKey", &NodeStateManagerIndividual::nodeListKey);
 }
 
-void NodeStateManagerIndividual::Reload() {
-  _nodesCompleted.clear();
-  for (const std::string& piece : Engine::Split(ThisDevice().GetText(nodeListKey), ","))
-    if (!piece.empty()) _nodesCompleted.push_back(ToIndex(piece));
+static std::vector<int> ToIndices(const std::string& text) {
+  std::vector<int> indices;
+  for (const std::string& piece : Engine::Split(text, ","))
+    if (!piece.empty()) indices.push_back(ToIndex(piece));
+  return indices;
 }
+
+void NodeStateManagerIndividual::Reload() { _nodesCompleted = ToIndices(ThisDevice().GetText(nodeListKey)); }
 
 bool NodeStateManagerIndividual::IsCompleted(int nodeIndex) const {
   return std::ranges::find(_nodesCompleted, nodeIndex) != _nodesCompleted.end();
@@ -85,11 +89,15 @@ State NodeStateManagerIndividual::GetNodeState(int nodeIndex, int, int, const IN
 }
 
 void NodeStateManagerIndividual::AdvanceNode(int nodeIndex, const INodeGroup*) {
-  if (!IsCompleted(nodeIndex)) _nodesCompleted.push_back(nodeIndex);
-  std::ranges::sort(_nodesCompleted);
-  std::vector<std::string> pieces;
-  for (int index : _nodesCompleted) pieces.push_back(std::to_string(index));
-  ThisDevice().SetText(nodeListKey, Engine::Join(pieces, ","));
+  ThisDevice().ChangeText(nodeListKey, [nodeIndex](const std::string& text) {
+    const std::vector<int> before = ToIndices(text);
+    std::set<int> won(before.begin(), before.end());
+    won.insert(nodeIndex);
+    std::vector<std::string> pieces;
+    for (int index : won) pieces.push_back(std::to_string(index));
+    return Engine::Join(pieces, ",");
+  });
+  Reload();
 }
 
 // ---- In play

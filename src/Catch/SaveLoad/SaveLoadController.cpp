@@ -126,6 +126,7 @@ void SaveLoadController::LoadLocal() {
     (entry.object == Meta() ? foundSummary : foundOthers) |= stored != nullptr;
   }
   _lostSummary = foundOthers && !foundSummary;
+  _isUnwritten = !foundOthers;
   // What was found is as new as can be, whatever the cloud has.
   if (_lostSummary) Meta()->Edit()->lastSaveTime = TimeUtility::GetTime();
 }
@@ -135,8 +136,8 @@ std::shared_ptr<SaveObject> SaveLoadController::ReadLocal(const Kind& kind) {
   _damaged.push_back(&kind);
   try {
     const auto text = SaveFiles::Get().Read(file);
-    if (text && text->empty()) return nullptr;
-    auto object = text ? kind.read(WithoutNulls(Engine::Json::Parse(*text))) : nullptr;
+    if (!text || text->empty()) return nullptr;
+    auto object = kind.read(WithoutNulls(Engine::Json::Parse(*text)));
     _damaged.pop_back();
     return object;
   } catch (const Engine::FileError&) {
@@ -311,7 +312,9 @@ std::vector<SaveLoadController::Entry*> SaveLoadController::DirtyEntries() {
 
 // Never earlier than before: on a clock that was set back, an old copy in the cloud
 // would count as the newer one.
-void SaveLoadController::SetSaveTime() const {
+void SaveLoadController::SetSaveTime() {
+  // A missing file counts as lost, and would be filled from another save in the cloud.
+  if (std::exchange(_isUnwritten, false)) MarkAll();
   Meta()->Edit()->lastSaveTime = std::max(Meta()->lastSaveTime, TimeUtility::GetTime());
 }
 

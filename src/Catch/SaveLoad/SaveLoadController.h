@@ -95,7 +95,7 @@ class SaveLoadController : public Singleton<SaveLoadController> {
   Engine::Task<> DeleteCloudSave();
 
   std::vector<Entry*> DirtyEntries();
-  void SetSaveTime() const;
+  void SetSaveTime();
   void RefreshSummary();
   // The entries count as saved until the write fails.
   Engine::Task<> Write(std::vector<Entry*> entries);
@@ -103,11 +103,12 @@ class SaveLoadController : public Singleton<SaveLoadController> {
   void MarkAll();
 
   std::vector<Entry> _save;
-  std::vector<const Kind*> _damaged;  // at the last load
+  std::vector<const Kind*> _damaged;  // or missing, at the last load
   bool _initialized = false;
   bool _autoSaveEnabled = false;
   bool _isWriting = false;
   bool _lostSummary = false;
+  bool _isUnwritten = false;  // a new save, of which there is at most the summary
   bool _missedCloud = false;
   bool _tookCloudCopy = false;
   bool _cloudIsReady = false;

@@ -184,27 +184,28 @@ void GridPainter::EndStroke() {
 }
 
 void GridPainter::StoreStep() {
-  _history.StoreState(std::move(_cachedBitmap), _target->Bitmap());
+  _history.StoreState(std::move(_cachedBitmap), _target->Bitmap(), _frame);
   UpdateButtonInteractivity();
   onPainted();
 }
 
-void GridPainter::Show(const PaintHistory::Bitmap* bitmap) {
-  if (!bitmap) return;
-  _target->ReadBitmap(*bitmap);
+void GridPainter::Show(const PaintHistory::Bitmap& bitmap, int frame) {
+  if (frame != _frame) onFrameNeeded(frame);
+  _target->ReadBitmap(bitmap);
   UpdateButtonInteractivity();
   onPainted();
 }
 void GridPainter::Undo() {
   EndStroke();
-  Show(_history.TryUndo());
+  if (const auto* step = _history.TryUndo()) Show(step->before, step->frame);
 }
 void GridPainter::Redo() {
   EndStroke();
-  Show(_history.TryRedo());
+  if (const auto* step = _history.TryRedo()) Show(step->after, step->frame);
 }
-void GridPainter::ReadTexture(const Engine::Texture& texture) {
+void GridPainter::ReadTexture(const Engine::Texture& texture, int frame) {
   EndStroke();
+  _frame = frame;
   _target->ReadTexture(texture);
 }
 

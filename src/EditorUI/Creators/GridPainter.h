@@ -43,6 +43,8 @@ class GridPainter final : public Engine::Component, public Engine::PressHandler,
 
   // After each step of the player's, also back and forward.
   Engine::Event<> onPainted;
+  // A step goes back or forward in another frame, which the listener has to bring here.
+  Engine::Event<int> onFrameNeeded;
 
   std::shared_ptr<Engine::Texture> Picture() const { return _target->texture; }
   int Size() const { return _target->TextureSize(); }
@@ -66,8 +68,8 @@ class GridPainter final : public Engine::Component, public Engine::PressHandler,
   void Clear();
   void ClearAndSetSize(int size);
 
-  // Of the same size. The history stays.
-  void ReadTexture(const Engine::Texture& texture);
+  // Of the same size. The history stays; the steps that follow belong to this frame.
+  void ReadTexture(const Engine::Texture& texture, int frame = 0);
   void UpdateButtonInteractivity();
 
   void OnCreated() override;
@@ -89,13 +91,14 @@ class GridPainter final : public Engine::Component, public Engine::PressHandler,
   void EndStroke();
   void ForgetSteps();
   void StoreStep();
-  void Show(const PaintHistory::Bitmap* bitmap);
+  void Show(const PaintHistory::Bitmap& bitmap, int frame);
 
   std::vector<Engine::Color> _palette;
   Engine::Color _selectedColor;
   bool _isEraserSelected = false;
   std::unique_ptr<PaintedTexture> _target;
   PaintHistory _history;
+  int _frame = 0;
   PaintMode _mode = PaintMode::Free, _lastMode = PaintMode::Free;
   // The finger draws; one that picked a colour does not, though the tool has changed.
   bool _isDrawing = false;

@@ -11,14 +11,19 @@ class PaintHistory {
  public:
   using Bitmap = std::vector<Engine::Color>;
 
+  struct ColorState {
+    Bitmap before, after;
+    int frame = 0;  // in which it was made
+  };
+
   // From here on there is nothing to redo.
-  void StoreState(Bitmap before, Bitmap after) {
+  void StoreState(Bitmap before, Bitmap after, int frame) {
     _redoStack.clear();
-    _undoStack.push_back({std::move(before), std::move(after)});
+    _undoStack.push_back({std::move(before), std::move(after), frame});
   }
-  // What to show now; null where there is no step. Good until the next call.
-  const Bitmap* TryUndo() { return Move(_undoStack, _redoStack) ? &_redoStack.back().before : nullptr; }
-  const Bitmap* TryRedo() { return Move(_redoStack, _undoStack) ? &_undoStack.back().after : nullptr; }
+  // The step to take back, or to make again; null where there is none. Good until the next call.
+  const ColorState* TryUndo() { return Move(_undoStack, _redoStack) ? &_redoStack.back() : nullptr; }
+  const ColorState* TryRedo() { return Move(_redoStack, _undoStack) ? &_undoStack.back() : nullptr; }
   bool CanUndo() const { return !_undoStack.empty(); }
   bool CanRedo() const { return !_redoStack.empty(); }
   void Clear() {
@@ -27,9 +32,6 @@ class PaintHistory {
   }
 
  private:
-  struct ColorState {
-    Bitmap before, after;
-  };
   using Stack = std::vector<ColorState>;
   static bool Move(Stack& from, Stack& to) {
     if (from.empty()) return false;

@@ -50,6 +50,7 @@ void SpriteCreator::OnStart() {
 void SpriteCreator::Open() {
   SetupSprite();
   _screen->hasChanges = [this] { return HasChanges(); };
+  _painter->onFrameNeeded.Add(*this, [this](int frame) { ChangeFrame(frame - _currentFrame); });
   _screen->onPageLeft.Add(*this, [this] { StorePainter(); });
 }
 
@@ -89,7 +90,7 @@ void SpriteCreator::StorePainter() { _sprite->SetFrame(_currentFrame, *_painter-
 void SpriteCreator::LoadFrame(int index) {
   _currentFrame = index;
   _currentFrameText->SetText(std::to_string(index));
-  _painter->ReadTexture(*_sprite->GetFrame(index));
+  _painter->ReadTexture(*_sprite->GetFrame(index), index);
   const bool hasRoom = _sprite->TotalFrames() < maxFrames;
   _addButton->SetInteractable(hasRoom);
   _copyButton->SetInteractable(hasRoom);

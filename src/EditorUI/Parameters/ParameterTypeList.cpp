@@ -1,5 +1,6 @@
 #include "EditorUI/Parameters/ParameterTypeList.h"
 
+#include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
@@ -10,6 +11,7 @@
 #include "RuleSystem/AniNumber.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
+#include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/ParameterKinds.h"
 #include "Storage/PropertyState.h"
@@ -193,9 +195,29 @@ void ParameterTypeListUI::AddParameterType() {
   Reload();
 }
 
+// What single things have for themselves of a value that is gone.
+static void RemoveOwnValues(const std::string& typeGuid) {
+  const auto clean = [&](InstanceDescriptor& instance) {
+    std::erase_if(instance.overrides,
+                  [&](const auto& own) { return own.Parameter() && own.Guid() == typeGuid; });
+  };
+  const auto cleanAll = [&](RuntimeInstanceList& list) {
+    std::vector<InstanceDescriptor> instances = list.Descriptors();
+    for (InstanceDescriptor& instance : instances) clean(instance);
+    list.ReplaceInstances(std::move(instances));
+  };
+  RoomManager& rooms = *StateOf<RoomManagerReference>()->Reference();
+  for (const auto& world : rooms.GetWorlds()) cleanAll(*world);
+  cleanAll(rooms.GetView());
+  // The selection stores a copy of its own.
+  if (const auto selection = StateOf<SelectedInstanceData>(); selection->GetInstance())
+    clean(selection->Descriptor());
+}
+
 void ParameterTypeListUI::RemoveParameterType(const std::string& guid) {
   // The row that asks for it goes, too.
   const std::string removed = guid;
+  RemoveOwnValues(removed);
   _rule->RemoveParameterType(removed);
   _runtimeLibrary->RemoveCustomRuntime(removed);
   SyncPropertyStates();

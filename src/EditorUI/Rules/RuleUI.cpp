@@ -268,6 +268,7 @@ void RuleUI::AddQuestion(const Ui& parent) {
   _question->SetActive(false);
   Cover::AddTo(*_question, [this] { _question->SetActive(false); });
   _questionText = &card.AddTitle("");
+  card.AddButton("Keep it", [this] { _question->SetActive(false); });
   card.AddButton(
       "Yes, delete",
       [this] {
@@ -275,7 +276,6 @@ void RuleUI::AddQuestion(const Ui& parent) {
         if (const auto answer = std::exchange(_answer, nullptr)) answer();
       },
       ButtonLook::Danger);
-  card.AddButton("Keep", [this] { _question->SetActive(false); });
 }
 
 void RuleUI::Ask(std::string question, std::function<void()> action) {

@@ -64,6 +64,7 @@ void App::ThrowNoSystem(const std::type_info& type) {
 
 void App::RunFrame(float seconds) {
   clock.Advance(seconds);
+  preferences.Follow();
   ComponentRunner& components = scenes.Runner();
   frame.Run(FramePhase::Input);
   StepBudget none, *budget = FindSystem<StepBudget>();

@@ -1,8 +1,16 @@
 #include "Engine/Core/Preferences.h"
 
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
 #include <algorithm>
+#include <cerrno>
 #include <climits>
 #include <cmath>
+#include <filesystem>
+#include <utility>
 
 #include "Engine/Core/Errors.h"
 #include "Engine/Core/Files.h"
@@ -10,6 +18,28 @@
 #include "Engine/Core/Log.h"
 
 namespace Engine {
+namespace {
+
+// While it exists, no other copy of the program writes beside this file.
+class FolderLock {
+ public:
+  explicit FolderLock(const std::string& file) {
+    const std::string folder = std::filesystem::path(file).parent_path().string();
+    Files::CreateFolder(folder);
+    _folder = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    // Where there are no locks, writing without one is better than not writing.
+    while (flock(_folder, LOCK_EX) != 0 && errno == EINTR) continue;
+  }
+  FolderLock(const FolderLock&) = delete;
+  ~FolderLock() {
+    if (_folder >= 0) close(_folder);
+  }
+
+ private:
+  int _folder;
+};
+
+}  // namespace
 
 Preferences::Preferences(const std::string& playerFolder, const std::string& profile) {
   if (playerFolder.empty()) return;
@@ -25,7 +55,14 @@ Preferences::~Preferences() {
   }
 }
 
+Preferences::Stamp Preferences::StampOfFile() const {
+  struct stat file {};
+  if (stat(_path.c_str(), &file) != 0) return {};
+  return {int64_t(file.st_ino), file.st_size, file.st_mtim.tv_sec, file.st_mtim.tv_nsec};
+}
+
 void Preferences::Load() {
+  _stamp = StampOfFile();
   try {
     _entries = Json::Parse(Files::ReadText(_path)).AsMap();
   } catch (const Error& error) {
@@ -33,6 +70,21 @@ void Preferences::Load() {
     Log::Error("Preferences start empty, the old ones are kept as " + aside + ": " + error.what());
     Files::Move(_path, aside);
   }
+}
+
+// What is known here is better than a file that is gone or damaged.
+void Preferences::Follow() {
+  if (_path.empty()) return;
+  const Stamp now = StampOfFile();
+  if (now == Stamp() || std::exchange(_stamp, now) == now) return;
+  try {
+    _entries = Json::Parse(Files::ReadText(_path)).AsMap();
+  } catch (const Error& error) {
+    return Log::Exception(error);
+  }
+  ++_foreignWrites;
+  for (const auto& [key, changes] : _changes)
+    for (const auto& change : changes) change();
 }
 
 int Preferences::GetInt(std::string_view key, int fallback) const {
@@ -59,30 +111,59 @@ void Preferences::SetFloat(std::string_view key, float value) {
 void Preferences::Set(std::string_view key, Value value) {
   const Value* old = _entries.Find(key);
   if (old && *old == value) return;
-  _entries.Set(std::string(key), std::move(value));
-  _changed = true;
+  _changes.erase(std::string(key));
+  Change(key, [this, name = std::string(key), value = std::move(value)] { _entries.Set(name, value); });
 }
 
-void Preferences::Delete(std::string_view key) { _changed |= _entries.Erase(key); }
+void Preferences::Change(std::string_view key, std::function<void()> change) {
+  change();
+  if (!_path.empty()) _changes[std::string(key)].push_back(std::move(change));
+}
+
+void Preferences::ChangeInt(std::string_view key, int fallback, std::function<int(int)> change) {
+  Change(key, [this, name = std::string(key), fallback, change = std::move(change)] {
+    _entries.Set(name, change(GetInt(name, fallback)));
+  });
+}
+
+void Preferences::ChangeText(std::string_view key, std::function<std::string(const std::string&)> change) {
+  Change(key, [this, name = std::string(key), change = std::move(change)] {
+    const std::string text = change(GetText(name));
+    if (text.empty())
+      _entries.Erase(name);
+    else
+      _entries.Set(name, text);
+  });
+}
+
+void Preferences::Delete(std::string_view key) {
+  if (!Has(key)) return;
+  const std::string name(key);
+  _changes.erase(name);
+  Change(name, [this, name] { _entries.Erase(name); });
+}
 
 void Preferences::DeleteAll() {
-  _changed |= !_entries.IsEmpty();
-  _entries.Clear();
+  for (const auto& [key, value] : Value::Map(_entries)) Delete(key);
 }
 
 void Preferences::Flush() {
-  if (!_changed || _path.empty()) return;
-  const std::string text = Json::Write(_entries, true);
+  if (_changes.empty()) return;
   _isUnsaved = true;  // until it is written
+  const FolderLock lock(_path);
+  Follow();
+  const std::string text = Json::Write(_entries, true);
   // What no start could read would lose everything: the old file is better.
   if (text.size() > Json::maxBytes) throw FileError("The preferences are too long to be kept.");
   Files::WriteText(_path, text);
-  _changed = _isUnsaved = false;
+  _stamp = StampOfFile();
+  _changes.clear();
+  _isUnsaved = false;
 }
 
 void Preferences::FlushSoon() {
   const auto now = std::chrono::steady_clock::now();
-  if (!_changed || now < _nextFlush) return;
+  if (_changes.empty() || now < _nextFlush) return;
   _nextFlush = now + std::chrono::milliseconds(250);
   const bool isKnown = _isUnsaved;
   try {

@@ -1,15 +1,21 @@
 #pragma once
 
+#include <array>
 #include <chrono>
+#include <cstdint>
+#include <functional>
+#include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "Engine/Core/Value.h"
 
 namespace Engine {
 
 // Small settings of one launch profile that survive the run. Never holds
-// credentials.
+// credentials. Several copies of the program may share them: each writes only its own
+// changes, into what the file holds by then.
 class Preferences {
  public:
   // Without a folder they last only as long as this object, as tests want it.
@@ -26,10 +32,18 @@ class Preferences {
   void SetInt(std::string_view key, int value) { Set(key, value); }
   void SetFloat(std::string_view key, float value);  // refuses what is not finite
   void SetText(std::string_view key, std::string_view value) { Set(key, value); }
+  // For what adds up. Where another copy has written first, the change is made again, to
+  // what that one wrote. An empty text deletes the entry.
+  void ChangeInt(std::string_view key, int fallback, std::function<int(int)> change);
+  void ChangeText(std::string_view key, std::function<std::string(const std::string&)> change);
 
   bool Has(std::string_view key) const { return _entries.Contains(key); }
   void Delete(std::string_view key);
   void DeleteAll();
+  // Takes over what other copies have written. The app calls it before each frame.
+  void Follow();
+  // How often that has happened.
+  int ForeignWrites() const { return _foreignWrites; }
   // Writes the file if anything changed; throws FileError.
   void Flush();
   // The app calls it after each frame: what changed is written within a quarter of a
@@ -39,12 +53,19 @@ class Preferences {
   bool IsUnsaved() const { return _isUnsaved; }
 
  private:
+  // Tells one state of the file from the next.
+  using Stamp = std::array<int64_t, 4>;
+
+  Stamp StampOfFile() const;
   void Load();
   void Set(std::string_view key, Value value);
+  void Change(std::string_view key, std::function<void()> change);
 
   std::string _path;
   Value::Map _entries;
-  bool _changed = false;
+  std::map<std::string, std::vector<std::function<void()>>> _changes;  // not written yet, by key
+  Stamp _stamp{};
+  int _foreignWrites = 0;
   bool _isUnsaved = false;
   std::chrono::steady_clock::time_point _nextFlush{};
 };

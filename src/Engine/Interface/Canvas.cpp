@@ -140,7 +140,8 @@ void Canvas::Collect(SceneObject& object, int mask, int group) {
   std::vector<GraphicEffect*> effects;
   for (const auto& component : object.Components()) {
     Component& each = *component;
-    if (!each.IsLive() && typeid(each) != typeid(Canvas)) continue;
+    // A canvas that is off hides its part; one that has ended does not.
+    if (!each.IsLive() && (typeid(each) != typeid(Canvas) || each.IsDying())) continue;
     if (typeid(each) == typeid(RectTransform)) {
       rect = static_cast<RectTransform*>(&each);
     } else if (typeid(each) == typeid(Canvas)) {

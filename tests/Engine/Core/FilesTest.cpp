@@ -117,6 +117,24 @@ TEST_F(FilesTest, PreferencesLastFromRunToRun) {
   EXPECT_FALSE(Files::Exists(path));
 }
 
+TEST_F(FilesTest, PreferencesOfTwoProgramsAreBothKept) {
+  {
+    Preferences before(folder, "creator");
+    for (const char* key : {"first", "second", "gone", "stays"}) before.SetInt(key, 1);
+  }
+  {
+    Preferences first(folder, "creator"), second(folder, "creator");
+    first.SetInt("first", 2);
+    first.Delete("gone");
+    second.SetInt("second", 3);
+  }
+  const Preferences after(folder, "creator");
+  EXPECT_EQ(after.GetInt("first"), 2);
+  EXPECT_EQ(after.GetInt("second"), 3);
+  EXPECT_EQ(after.GetInt("stays"), 1);
+  EXPECT_FALSE(after.Has("gone"));
+}
+
 TEST_F(FilesTest, DamagedPreferencesAreKeptAside) {
   std::string path = folder + "/preferences/creator.json";
   for (const char* damaged : {"{\"int\": 5", "[1]"}) {
