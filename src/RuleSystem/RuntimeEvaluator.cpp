@@ -94,7 +94,7 @@ void RuntimeEvaluator::BeginFrame(const Game* game) {
   const Duration longSteps = LongSteps();
   _frameStart = WorkedTime() - longSteps;
   _usualEnd = std::chrono::steady_clock::now() + frameTime - longSteps;
-  _hasCrowd = game && game->GetStage() && game->GetStage()->Instances().size() > PlayLimits::crowdedInstances;
+  _hasCrowd = game && game->GetStage() && game->GetStage()->Instances().size() > 300;
   _firstPage = std::exchange(_isFull, false) ? _pageNumber : 0;
   _pageNumber = 0;
 }
