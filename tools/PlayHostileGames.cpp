@@ -14,7 +14,8 @@ constexpr const char* usage =
     "                         [--milliseconds N] [--library FOLDER] [--keep FOLDER]\n"
     "Damages stored games at random, plays, saves and opens them. What fails is named by its\n"
     "seed, which makes the same game again; its files, and those of games that do not open, go\n"
-    "into the folder. Games with a frame that takes the processor more milliseconds are named, too.\n"
+    "into the folder. Games are named, too, in which \"pause\" or \"leave\" would be answered after\n"
+    "more milliseconds of the processor's time (2000).\n"
     "With a library its games are played as they are.\n";
 
 Watcher::Options Read(int count, char** arguments) {

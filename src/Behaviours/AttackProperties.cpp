@@ -135,7 +135,7 @@ void InstancePropertyShootProjectile::Attack(Game& game, const Targets& targets)
   // At once, since the shot leaves now.
   const Vector3 heading(0, Vector3::SignedAngle(Vector3::Forward, {aim.x, 0, aim.z}, Vector3::Up), 0);
   GetInstance().SetRotation(heading);
-  game.Spawn(*weapon.projectile, GetTransform().TransformPoint(spawnOffset), heading);
+  if (!game.IsCrowded()) game.Spawn(*weapon.projectile, GetTransform().TransformPoint(spawnOffset), heading);
 }
 
 void RegisterAttackProperties(Engine::AssetStore& assets) {

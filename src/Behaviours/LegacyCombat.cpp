@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
 
 #include "Behaviours/EffectProperties.h"
 #include "Behaviours/HealthProperties.h"
@@ -15,6 +16,7 @@
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Scene/Template.h"
 #include "Runtime/Game.h"
+#include "Runtime/PlayLimits.h"
 
 namespace Kelbo {
 
@@ -89,6 +91,15 @@ void LegacyProjectiles::Fire(const Engine::Template& projectile, const Engine::T
   auto& controller = shot.Require<LegacyProjectileController>();
   controller.Init(speed, damage);
   _projectiles.emplace_back(&controller);
+
+  // The stage does not count them.
+  struct LastShots : std::deque<Engine::Ref<Engine::SceneObject>> {};
+  auto& app = Engine::App::Current();
+  LastShots& last = app.FindSystem<LastShots>() ? app.System<LastShots>() : app.AddSystem<LastShots>();
+  last.emplace_back(&shot);
+  if (last.size() <= PlayLimits::olderShots) return;
+  if (last.front()) last.front()->Destroy();
+  last.pop_front();
 }
 
 void LegacyProjectiles::Clear() {
@@ -126,12 +137,11 @@ LegacyPropertyTurret::LegacyPropertyTurret()
   SetHidden(true);
 }
 
-void LegacyInstancePropertyTurret::UpdateProperty(Game& game) {
+void LegacyInstancePropertyTurret::UpdateProperty(Game&) {
   const double now = Engine::App::Current().clock.Time();
   const float perSecond = rate.Value(), fast = speed.Value();
   // More than one each frame would fill the world.
-  if (!(perSecond > 0) || !std::isfinite(fast) || game.IsCrowded() || now <= _lastShootTime + 1 / perSecond)
-    return;
+  if (!(perSecond > 0) || !std::isfinite(fast) || now <= _lastShootTime + 1 / perSecond) return;
   _lastShootTime = now;
   _projectiles.Fire(*projectilePrefab, GetTransform(), spawnOffset, std::clamp(fast, -1000.0f, 1000.0f),
                     damage.Value());

@@ -5,7 +5,6 @@
 
 #include "Behaviours/CharacterBody.h"
 #include "Behaviours/InstanceAnimation.h"
-#include "Behaviours/NavigationUtility.h"
 #include "Behaviours/Presence.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -115,9 +114,8 @@ void LegacyLegacyInstancePhysicsCharacter::Teleport(Vector3 position) {
 
 void LegacyLegacyInstancePhysicsCharacter::UpdateProperty(Game&) {
   if (!_controller->IsEnabled()) return;
-  _secondsSinceMove += Clock().DeltaTime();
-  if (!NavigationUtility::IsTurnToLook()) return;
-  const float seconds = std::exchange(_secondsSinceMove, 0.0f);
+  if (!Engine::App::Current().System<Engine::PhysicsWorld>().HasTimeToLook()) return;
+  const float seconds = Clock().DeltaTime();
   const float loss = Within(damping.Value(), 0, 1000) * seconds;
   _velocity.x = Engine::MoveTowards(_velocity.x, 0, loss);
   _velocity.z = Engine::MoveTowards(_velocity.z, 0, loss);

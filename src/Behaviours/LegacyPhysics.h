@@ -97,7 +97,6 @@ class LegacyLegacyInstancePhysicsCharacter final : public LegacyInstancePhysics,
   Engine::Ref<InstanceAnimation> _animation;
   Engine::Ref<Engine::CapsuleMover> _controller;
   Engine::Vector3 _velocity, _forward{0, 0, 1};
-  float _secondsSinceMove = 0;
   LegacyGravity _gravity;
 };
 class LegacyLegacyPhysicsPropertyCharacter final

@@ -75,9 +75,10 @@ float InstancePropertyYoyo::FindMiddle() const {
   constexpr float depth = 0.1f;  // in which a thing may stand in the ground
   const Vector3 place = GetTransform().Position();
   const float reach = range.Value();
-  const auto ground = Engine::App::Current().System<Engine::PhysicsWorld>().Raycast(
-      {place + Vector3::Up * depth, Vector3::Down}, reach + depth,
-      {.layers = LayerData::MaskOf(LayerData::Terrain)});
+  auto& physics = Engine::App::Current().System<Engine::PhysicsWorld>();
+  if (!physics.HasTimeToLook()) return place.y;
+  const auto ground = physics.Raycast({place + Vector3::Up * depth, Vector3::Down}, reach + depth,
+                                      {.layers = LayerData::MaskOf(LayerData::Terrain)});
   return ground ? ground->point.y + reach : place.y;
 }
 

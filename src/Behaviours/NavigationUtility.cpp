@@ -3,38 +3,13 @@
 #include <algorithm>
 
 #include "Engine/Core/App.h"
-#include "Runtime/PlayLimits.h"
+#include "Engine/Physics/PhysicsWorld.h"
 #include "Runtime/WorldRaycaster.h"
 
 namespace Kelbo::NavigationUtility {
 
 using Engine::Ray;
 using Engine::Vector3;
-
-namespace {
-
-// Who walks on meanwhile still stops at walls. In a crowd each ray meets all others, so that
-// thousands could not look in every frame.
-class LookingTurns {
- public:
-  // They ask in the same order in each frame.
-  bool Take(int64_t frame) {
-    if (frame != _frame) {
-      _before = frame == _frame + 1 ? _asked : 0;
-      _frame = frame;
-      _asked = _looked = 0;
-    }
-    const size_t rounds = (std::max(_before, size_t(1)) - 1) / PlayLimits::lookingAhead + 1;
-    const bool isNext = (_asked++ + size_t(frame)) % rounds == 0;
-    return isNext && _looked++ < PlayLimits::lookingAhead;
-  }
-
- private:
-  int64_t _frame = -1;
-  size_t _before = 0, _asked = 0, _looked = 0;
-};
-
-}  // namespace
 
 void NavigationOptions::Describe(Engine::Fields<NavigationOptions>& f) {
   f.Field("maxObstacleDistance", &NavigationOptions::maxObstacleDistance)
@@ -59,15 +34,10 @@ Ray GetDownwardRay(Vector3 position, Vector3 direction, const NavigationOptions&
           Vector3::Down};
 }
 
-bool IsTurnToLook() {
-  auto& app = Engine::App::Current();
-  auto* turns = app.FindSystem<LookingTurns>();
-  return (turns ? turns : &app.AddSystem<LookingTurns>())->Take(app.clock.FrameCount());
-}
-
 std::optional<Vector3> IsPathBlocked(Vector3 position, Vector3 direction, const NavigationOptions& options,
                                      const WorldRaycaster& raycaster) {
-  if (!IsTurnToLook()) return std::nullopt;
+  // Who walks on without looking still stops at walls.
+  if (!Engine::App::Current().System<Engine::PhysicsWorld>().HasTimeToLook()) return std::nullopt;
   const Ray forward = GetForwardRay(position, direction, options);
   const auto wall = raycaster.RaycastObstacles(forward);
   if (wall && Vector3::Distance(wall->position, forward.origin) < options.maxObstacleDistance)

@@ -32,9 +32,6 @@ Engine::Ray GetForwardRay(Engine::Vector3 position, Engine::Vector3 direction,
 Engine::Ray GetDownwardRay(Engine::Vector3 position, Engine::Vector3 direction,
                            const NavigationOptions& options);
 
-// Whoever looks around asks first: of a crowd, only some do in each frame.
-bool IsTurnToLook();
-
 // Nothing if the way is free, else the direction in which what blocks it faces; zero
 // where that is unknown. Walls block, and so do steps up and down; where there is no
 // ground at all the way is free.

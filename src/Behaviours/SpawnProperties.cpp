@@ -4,6 +4,7 @@
 #include "Behaviours/InstanceSkin.h"
 #include "Engine/Core/Log.h"
 #include "Runtime/Game.h"
+#include "Runtime/PlayLimits.h"
 #include "Runtime/Stage.h"
 
 namespace Kelbo {
@@ -75,12 +76,17 @@ void InstancePropertySwapEntitiesOnCollision::StartProperty(Game&) {
 void InstancePropertySwapEntitiesOnCollision::UpdateProperty(Game& game) {
   if (!collideWithEntity.Value() || !replaceWithEntity.Value()) return;
   if (!_collisions->GetCollided(*collideWithEntity.Value())) return;
-  for (const auto& old : LiveInstances(game, targetEntity.Value())) {
+  Stage& stage = *game.GetStage();
+  const Stage::InstanceList olds = LiveInstances(game, targetEntity.Value());
+  if (stage.LoadMadeInFrame() + olds.size() * stage.LoadOf(*replaceWithEntity.Value()) >
+      PlayLimits::placedLoad)
+    return game.TellOfLimit("A switch would swap more things than a world takes.");
+  for (const auto& old : olds) {
     const Engine::Transform& place = old->GetTransform();
     Instance& made = game.Spawn(*replaceWithEntity.Value(), place.Position(), place.Euler());
     made.SetSize(place.LocalScale());
     made.isSpawned = old->isSpawned;  // it takes the place of one that the maker set there
-    game.GetStage()->Destroy(*old);
+    stage.Destroy(*old);
   }
 }
 

@@ -5,7 +5,6 @@
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Engine/Core/Log.h"
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Letters.h"
 #include "Engine/Text/Utf.h"
@@ -85,10 +84,8 @@ int Game::GetInstanceCount(const std::vector<Engine::Ref<Entity>>& entities) con
 }
 
 bool Game::IsCrowded() const {
-  if (_stage->SpawnedCount() < PlayLimits::spawnedInstances) return false;
-  if (!std::exchange(_hasReportedCrowd, true))
-    Engine::Log::Warning("The game made " + std::to_string(PlayLimits::spawnedInstances) +
-                         " instances; more must wait until some are gone.");
+  if (_stage->LoadMadeInFrame() < PlayLimits::madeLoad) return false;
+  TellOfLimit("The game makes too many things at once. Some are left out.");
   return true;
 }
 
@@ -123,6 +120,7 @@ static std::string CutToBubble(std::string_view text) {
 void Game::ShowDialogue(const std::string& text, float seconds) {
   if (text.empty()) return;
   std::string said = CutToBubble(text);
+  if (said != text) TellOfLimit("Somebody says more than fits into a bubble.");
   std::erase_if(_newSpeech, [&](const Speech& each) { return each.text == said; });
   if (_newSpeech.size() == PlayLimits::speechBubbles) _newSpeech.erase(_newSpeech.begin());
   _newSpeech.push_back({std::move(said), seconds, nullptr});
@@ -161,6 +159,9 @@ void Game::EndGameWithResult(Result result) {
 }
 void Game::ShowMessage(const std::string& objectiveMessage) {
   if (_controller) _controller->ShowMessage(objectiveMessage);
+}
+void Game::TellOfLimit(const std::string& text) const {
+  if (_controller) _controller->TellOfLimit(text);
 }
 void Game::EnterPortal(const std::string& portalGuid, const Entity& portalEntity) {
   if (_controller) _controller->EnterPortal(portalGuid, portalEntity);

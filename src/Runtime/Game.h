@@ -70,7 +70,7 @@ class Game : public Engine::Trackable {
   int GetInstanceCount(const Entity& entity) const;
   int GetInstanceCount(const std::vector<Engine::Ref<Entity>>& entities) const;
 
-  // So full that whoever makes instances must wait, or the game would stand still.
+  // This frame has made so much that whoever makes instances must wait for the next.
   bool IsCrowded() const;
   // A new instance that runs in this very frame, after those that run now.
   Instance& Spawn(std::shared_ptr<Entity> entity, Engine::Vector3 position);
@@ -88,6 +88,7 @@ class Game : public Engine::Trackable {
   void LoseGameOrLoadCheckpoint();
   void EndGameWithResult(Result result);
   void ShowMessage(const std::string& objectiveMessage);
+  void TellOfLimit(const std::string& text) const;
   void EnterPortal(const std::string& portalGuid, const Entity& portalEntity);
   void SaveCurrentWorld();
   void SetNextWorld(const std::string& worldGuid, Engine::Vector3 position);
@@ -104,7 +105,6 @@ class Game : public Engine::Trackable {
   Engine::Ref<GameController> _controller;
   std::unique_ptr<RuntimeEvaluator> _runtimeEvaluator;
   std::vector<Speech> _newSpeech, _shownSpeech;
-  mutable bool _hasReportedCrowd = false;
 };
 
 }  // namespace Kelbo

@@ -18,7 +18,6 @@
 #include "Runtime/InstanceInterfaces.h"
 #include "Runtime/Inventory.h"
 #include "Runtime/LayerData.h"
-#include "Runtime/PlayLimits.h"
 #include "Runtime/PortalLinks.h"
 #include "Runtime/RandomNumberGenerator.h"
 #include "Runtime/RoomManager.h"
@@ -68,6 +67,21 @@ Engine::Vector3 WayBetween(const World& from, const World& to) {
   if (way.x) return way.x > 0 ? Engine::Vector3::Right : Engine::Vector3::Left;
   return way.y > 0 ? Engine::Vector3::Forward : Engine::Vector3::Back;
 }
+
+// Stays in the console of a test, to be read again.
+class LimitNote final : public ILogItem {
+ public:
+  LimitNote(std::string text, std::shared_ptr<LogChannelData> errors) : _text(std::move(text)) {
+    channel = std::move(errors);
+  }
+  std::string Text() const override { return _text; }
+  std::string Details() const override { return ""; }
+  std::shared_ptr<Engine::Sprite> Icon() const override { return nullptr; }
+  bool IsError() const override { return true; }
+
+ private:
+  std::string _text;
+};
 
 }  // namespace
 
@@ -141,11 +155,12 @@ void GameController::LoadRun() {
   if (!world) throw Engine::MissingObjectError("The game has no world to start in.");
   roomManager->RenderWorld(world);
 
+  stage->onLimitReached.Remove(*this);
+  stage->onLimitReached.Add(*this, [this](const std::string& text) { TellOfLimit(text); });
   // An earlier start may have failed halfway.
   stage->Clear();
   ResetRun();
   stage->LoadWorld(*world, roomManager->GetView(), library->entities);
-  stage->FinishLoading();  // the player sees that a game opens
   _game = std::make_shared<Game>(stage, this);
   _inventory->Clear();
   EnsurePlayer();
@@ -159,6 +174,7 @@ void GameController::ResetRun() {
   _nextWorld = {};
   _quickLoads = 0;
   _reported.clear();
+  _untoldLimits.clear();
   ResetPortalCooldown();
   checkpoint->Clear();
   Clock().timeScale = 1;
@@ -207,7 +223,6 @@ void GameController::Stop() {
 }
 
 void GameController::Clean() {
-  _inNextFrame = {};
   StopInstances();
   _state = RunState::Idle;
   Clock().timeScale = 1;
@@ -226,7 +241,7 @@ void GameController::StopInstances() {
 
 void GameController::SetPaused(bool pause) {
   if (!IsGameInProgress()) return;
-  Clock().timeScale = pause || IsWorldLoading() ? 0 : _game->timeScale;
+  Clock().timeScale = pause ? 0 : _game->timeScale;
   SetIsRunning(!pause);
 }
 
@@ -258,17 +273,17 @@ void GameController::Attempt(Instance& instance, Call call) {
 void GameController::OnPhysicsStep() {
   if (!IsRunning()) return;
   const Stage::InstanceList& instances = stage->Instances();
-  for (size_t i = 0; i < instances.size() && !stage->IsLoading(); ++i)
+  for (size_t i = 0; i < instances.size(); ++i)
     if (Instance* instance = instances[i].Get())
       Attempt(*instance, [&] { instance->FixedUpdateInstance(*_game); });
 }
 
 void GameController::OnUpdate() {
-  if (IsWorldLoading()) return;
   if (IsRunning()) {
     if (_result == Result::InProgress) _game->AddTime(DeltaTime(), Clock().UnscaledDeltaTime());
     RunUpdateBatches();
     _game->ShowNewBubbles();
+    TellOfLimits();
   }
   if (!_isPauseAfterUpdate) return;
   _isPauseAfterUpdate = false;
@@ -284,8 +299,7 @@ void GameController::RunUpdateBatches() {
   do {
     _hasNextUpdateBatch = false;
     _executionOrder.ForEach(*stage, _currentUpdateBatchIndex, [&](Instance& instance) {
-      if (instance.IsInstanceEnabled() && !stage->IsLoading())
-        Attempt(instance, [&] { instance.UpdateInstance(*game); });
+      if (instance.IsInstanceEnabled()) Attempt(instance, [&] { instance.UpdateInstance(*game); });
       instance.SetUpdateBatchIndex(0);
     });
     ++_currentUpdateBatchIndex;
@@ -336,11 +350,6 @@ bool GameController::HasLostPlayer() const {
 }
 
 void GameController::OnLateUpdate() {
-  if (_inNextFrame) {
-    LetTimeGoOn();
-    return std::exchange(_inNextFrame, {})();
-  }
-  if (IsWorldLoading()) return stage->LoadMore();
   _hasLoadedCheckpoint = false;
   if (_state == RunState::Running && _endOfFrameAction == EndOfFrameAction::None && HasLostPlayer()) {
     WhyLost() = "Nobody is left to play.";
@@ -349,17 +358,16 @@ void GameController::OnLateUpdate() {
   // There may be no run: the checkpoints hold the game played before.
   if (IsGameInProgress()) RunEndOfFrameAction();
   _endOfFrameAction = EndOfFrameAction::None;
-  if (_inNextFrame) return;
   if (const WorldDestination next = std::exchange(_nextWorld, {}); !next.guid.empty() && IsGameInProgress())
-    DoAlone([this, next] { SetWorld(next.guid, next.position); });
+    SetWorld(next.guid, next.position);
 }
 
 void GameController::RunEndOfFrameAction() {
   switch (std::exchange(_endOfFrameAction, EndOfFrameAction::None)) {
     case EndOfFrameAction::Restart:
-      return DoAlone([this] { Restart(); });
+      return Restart();
     case EndOfFrameAction::LoadCheckpoint:
-      return DoAlone([this] { LoadCheckpoint(); });
+      return LoadCheckpoint();
     case EndOfFrameAction::SaveCheckpoint:
       return checkpoint->Store(*_game);
     case EndOfFrameAction::None:
@@ -367,23 +375,14 @@ void GameController::RunEndOfFrameAction() {
   }
 }
 
-void GameController::Restart() {
+void GameController::Restart() try {
   if (auto* analytics = Analytics::Instance()) analytics->EventGameRestarted(_game->unscaledElapsedTime);
-  const bool isCrowded = IsCrowded();
   Clean();
-  if (!isCrowded) return BeginAgain();
-  InNextFrame([this] { BeginAgain(); });
-  _state = RunState::Starting;
-}
-
-void GameController::BeginAgain() try {
   ResetRun();
   replayCheckpoint->Load(*_game);
   _game->SetTimeScale(1);
   if (eventBus) eventBus->SetPaused(false);
-  _state = RunState::Running;
-  // It may be paused by then.
-  WhenWorldLoaded([this] { onPlay(); });
+  BeginPlay();
 } catch (...) {
   FailStart();
   throw;
@@ -398,15 +397,9 @@ void GameController::LoadCheckpoint() {
   _nextWorld = {};
   WhyLost().clear();
   StopInstances();
-  const auto load = [this] {
-    _hasLoadedCheckpoint = true;
-    checkpoint->Load(*_game);
-    _lastLoad = _game->elapsedTime;
-    WhenWorldLoaded([] {});
-  };
-  if (!IsCrowded()) return load();
-  stage->Clear();
-  InNextFrame(load);
+  _hasLoadedCheckpoint = true;
+  checkpoint->Load(*_game);
+  _lastLoad = _game->elapsedTime;
 }
 
 bool GameController::IsCaught() {
@@ -446,11 +439,30 @@ void GameController::ShowMessage(const std::string& message) {
   if (IsRunning()) onMessage(message);
 }
 
+// ---- Limits
+
+void GameController::TellOfLimit(const std::string& text) {
+  if (_reported.insert(text).second) _untoldLimits.push_back(text);
+}
+
+void GameController::TellOfLimits() {
+  const auto* physics = Engine::App::Current().FindSystem<Engine::PhysicsWorld>();
+  if (physics && physics->IsOverfull())
+    TellOfLimit("Too many things are in one place. Some pass through each other.");
+  if (_untoldLimits.empty()) return;
+  const std::vector<std::string> texts = std::exchange(_untoldLimits, {});
+  for (const std::string& text : texts) {
+    Engine::Log::Warning(text, this);
+    log->LogItem(std::make_shared<LimitNote>(text, log->errorChannel));
+  }
+  onLimitReached(texts.front());
+}
+
 // ---- Worlds
 
 void GameController::EnterPortal(const std::string& portalGuid, const Entity& portalEntity) {
   // Whoever died on the way has lost here, not in the other world.
-  if (_game->elapsedTime < _portalCooldown || _result != Result::InProgress || _inNextFrame) return;
+  if (_game->elapsedTime < _portalCooldown || _result != Result::InProgress) return;
   const auto links = PortalLinks::Of(portalEntity);
   const auto link = links ? links->Get(portalGuid) : nullptr;
   if (!link) return Engine::Log::Warning("Could not find link for portal '" + portalGuid + "'", this);
@@ -464,13 +476,9 @@ void GameController::EnterPortal(const std::string& portalGuid, const Entity& po
   _portalCooldown = _game->elapsedTime + 1;
   const Engine::Vector3 way = WayBetween(*roomManager->CurrentWorld(), *world);
   const Engine::Vector3 portal = stage->GetTransform().TransformPoint(exit->info.position);
-  DoAlone([this, worldGuid, portal, way] {
-    SaveCurrentWorld();
-    SetWorld(worldGuid, portal);
-    stage->WhenLoaded([this, portal, way] {
-      if (stage->player) stage->player->SetPosition(FindPlaceBeside(portal, way));
-    });
-  });
+  SaveCurrentWorld();
+  SetWorld(worldGuid, portal);
+  if (stage->player) stage->player->SetPosition(FindPlaceBeside(portal, way));
 }
 
 void GameController::SaveCurrentWorld() {
@@ -486,38 +494,11 @@ void GameController::SetWorld(const std::string& worldGuid, Engine::Vector3 targ
   if (!world) return;
   roomManager->ChangeWorld(world);
   stage->ChangeWorld(*_game, *world, roomManager->GetView(), library->entities, targetPlayerPosition);
-  WhenWorldLoaded([this, worldGuid] {
-    try {
-      onChangedWorld(worldGuid);
-    } catch (...) {
-      Engine::Log::CurrentException(this);
-    }
-  });
-}
-
-bool GameController::IsWorldLoading() const { return _inNextFrame || (stage && stage->IsLoading()); }
-
-bool GameController::IsCrowded() const { return stage->Instances().size() > PlayLimits::madeAFrame; }
-
-void GameController::LetTimeGoOn() { Clock().timeScale = _state == RunState::Paused ? 0 : _game->timeScale; }
-
-// A crowd that moves takes long enough for one, and so does a crowd that goes.
-void GameController::InNextFrame(std::function<void()> next) {
-  Clock().timeScale = 0;
-  _inNextFrame = std::move(next);
-}
-void GameController::DoAlone(std::function<void()> change) {
-  IsCrowded() ? InNextFrame(std::move(change)) : change();
-}
-
-// Nobody falls while the ground is still to come.
-void GameController::WhenWorldLoaded(std::function<void()> next) {
-  if (!stage->IsLoading()) return next();
-  Clock().timeScale = 0;
-  stage->WhenLoaded([this, next = std::move(next)] {
-    LetTimeGoOn();
-    next();
-  });
+  try {
+    onChangedWorld(worldGuid);
+  } catch (...) {
+    Engine::Log::CurrentException(this);
+  }
 }
 
 }  // namespace Kelbo

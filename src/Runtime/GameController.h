@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 #include <unordered_set>
+#include <vector>
 
 #include "Engine/Core/Event.h"
 #include "Engine/Core/Task.h"
@@ -65,6 +66,8 @@ class GameController final : public Engine::Component {
   Engine::Event<> onGameEnded;  // neither won nor lost
   // For the player.
   Engine::Event<const std::string&> onMessage;
+  // For the maker who tests it.
+  Engine::Event<const std::string&> onLimitReached;
   // With the world's GUID. What its listeners throw is logged.
   Engine::Event<const std::string&> onChangedWorld;
   // Started or restarted.
@@ -108,6 +111,8 @@ class GameController final : public Engine::Component {
   // Once in a run.
   void EndGame(Result result);
   void ShowMessage(const std::string& message);
+  // Of a limit that changes what the game does. Told once in a run, when it runs.
+  void TellOfLimit(const std::string& text);
   // The last one asked for in a frame counts, but nothing keeps a player from starting
   // again. Without a run, none does.
   void SetEndOfFrameAction(EndOfFrameAction action) {
@@ -126,7 +131,7 @@ class GameController final : public Engine::Component {
   void SaveCurrentWorld();
   // At the end of the frame.
   void SetNextWorld(const std::string& worldGuid, Engine::Vector3 targetPlayerPosition);
-  // Now. Time stands still until a large one is there.
+  // Now.
   void SetWorld(const std::string& worldGuid, Engine::Vector3 targetPlayerPosition);
 
   void OnCreated() override;
@@ -151,14 +156,8 @@ class GameController final : public Engine::Component {
   void BeginPlay();
   void Clean();
   void StopInstances();
-  bool IsWorldLoading() const;
-  void WhenWorldLoaded(std::function<void()> next);
-  void LetTimeGoOn();
-  bool IsCrowded() const;
-  void InNextFrame(std::function<void()> next);
-  void DoAlone(std::function<void()> change);
+  void TellOfLimits();
   void Restart();
-  void BeginAgain();
   void LoadCheckpoint();
   void RunEndOfFrameAction();
   template <class Call>
@@ -184,7 +183,6 @@ class GameController final : public Engine::Component {
   int _quickLoads = 0;
   float _lastLoad = 0;  // in the game's time
   WorldDestination _nextWorld;
-  std::function<void()> _inNextFrame;
   bool _isPauseAfterUpdate = false;
   bool _isUpdating = false;
   bool _hasNextUpdateBatch = false;
@@ -194,6 +192,7 @@ class GameController final : public Engine::Component {
   int _startNumber = 0;
   // What failed in this run: in every frame it would fill the log.
   std::unordered_set<std::string> _reported;
+  std::vector<std::string> _untoldLimits;
 };
 
 }  // namespace Kelbo

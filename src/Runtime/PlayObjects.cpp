@@ -19,7 +19,6 @@
 #include "Runtime/LayerData.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/NavigationRebuilder.h"
-#include "Runtime/PlayLimits.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/ScreenEffects.h"
 #include "Runtime/UIContainer.h"

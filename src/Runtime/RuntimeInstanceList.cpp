@@ -46,7 +46,10 @@ bool RuntimeInstanceList::HasInstance(std::string_view entityGuid) const {
 }
 
 int RuntimeInstanceList::GetInstanceCount(const Entity& entity) const {
-  return int(std::ranges::count_if(_instances, IsOf(entity.guid)));
+  int count = 0;
+  for (const auto& each : _instances)
+    if (each.EntityGuid() == entity.guid) count += each.info.run ? std::max(each.info.run->missing, 1) : 1;
+  return count;
 }
 
 void RuntimeInstanceList::AddOrUpdateInfo(const Instance& instance) {

@@ -75,7 +75,7 @@ void ScriptableCheckpoint::SetWorld(RoomManager& rooms, Game& game) {
   Stage& stage = *game.GetStage();
   stage.Clear();
   stage.LoadWorld(*world, rooms.GetView(), _library->entities);
-  stage.WhenLoaded([&] { stage.StartInstances(game, defaultInstanceState); });
+  stage.StartInstances(game, defaultInstanceState);
 }
 
 void ScriptableCheckpoint::Clear() {

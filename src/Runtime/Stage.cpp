@@ -1,15 +1,11 @@
 #include "Runtime/Stage.h"
 
 #include <algorithm>
-#include <cmath>
-#include <map>
-#include <tuple>
 
 #include "Behaviours/InstanceSkinUI.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/RectTransform.h"
-#include "Engine/Math/Functions.h"
 #include "Runtime/InstanceFactory.h"
 #include "Runtime/InstanceInterfaces.h"
 #include "Runtime/PlayLimits.h"
@@ -31,79 +27,10 @@ static void Attempt(const std::string& name, Call call) {
   }
 }
 
-namespace {
-
-// How many usual abilities a kind's own ones take the time and the room of. They run in every
-// frame, and each instance has its own copies of their values, which a checkpoint stores.
-size_t LoadOf(const Entity& entity) {
-  EntityData stored;
-  entity.WriteTo(stored);
-  const size_t bytes = Engine::ToValue(stored).CountBytes();
-  size_t values = 0;
-  for (const auto& state : entity.Properties()) {
-    values += state->ParametersValues().size();
-    if (const auto& property = state->GetProperty()) values += property->HiddenValueCount();
-  }
-  return std::max({size_t(1), entity.Properties().size(), values / PlayLimits::valuesOfAnAbility,
-                   bytes / PlayLimits::bytesOfAnAbility});
-}
-
-// Finds places that are overfull, and kinds that hold or can too much to be there in thousands.
-class Room {
- public:
-  bool HasPlaceFor(const Entity& entity, const InstanceInfo& info) {
-    Kind& kind = _kinds[&entity];
-    // Of each kind there is at least one: it may be the player.
-    return ++kind.count == 1 || (HasTimeFor(kind, entity) && HasRoomAt(info));
-  }
-
- private:
-  struct Kind {
-    size_t count = 0;
-    size_t load = 0;
-  };
-  bool HasTimeFor(Kind& kind, const Entity& entity) {
-    if (kind.load == 0) kind.load = LoadOf(entity);
-    const bool isHeavy = kind.load > PlayLimits::heavyKind;
-    size_t& left = isHeavy ? _leftForHeavy : _left;
-    if (kind.load <= left) {
-      left -= kind.load;
-      return true;
-    }
-    if (!std::exchange(_isFull, true))
-      Engine::Log::Error("The things can do too much together. Leaving out some, first \"" +
-                         entity.entityName + "\"");
-    return false;
-  }
-  // Whatever stands in one place meets and sees all others there, in every frame. What is
-  // large stands in a larger one.
-  bool HasRoomAt(const InstanceInfo& info) {
-    const float size =
-        std::max({1.0f, std::abs(info.scale.x), std::abs(info.scale.y), std::abs(info.scale.z)});
-    const float edge = 4 * std::exp2(std::ceil(std::log2(size)));
-    const auto cell = [&](float at) { return Engine::FloorToInt(at / edge); };
-    const Engine::Vector3& at = info.position;
-    const size_t count = ++_places[{edge, cell(at.x), cell(at.y), cell(at.z)}];
-    if (count == PlayLimits::crowdedInstances + 1)
-      Engine::Log::Error("Too many instances stand in one place. Skipping the rest there");
-    return count <= PlayLimits::crowdedInstances;
-  }
-
-  std::unordered_map<const Entity*, Kind> _kinds;
-  size_t _left = PlayLimits::storedAbilities, _leftForHeavy = PlayLimits::heavyAbilities;
-  bool _isFull = false;
-  std::map<std::tuple<float, int, int, int>, size_t> _places;
-};
-
-}  // namespace
-
 struct Stage::Coming {
   std::shared_ptr<Entity> entity;
   InstanceDescriptor descriptor;
 };
-
-Stage::Stage() = default;
-Stage::~Stage() = default;
 
 bool Stage::IsGlobal(const Entity& entity) {
   return entity.HasProperty<PropertyTagPlayer>() || entity.HasProperty<PropertyTagGame>() ||
@@ -114,67 +41,37 @@ bool Stage::IsGlobal(const Entity& entity) {
 
 void Stage::LoadWorld(World& world, View& view, const EntityLibrary& entities) {
   LoadInstances(world, view, entities, true);
-  WhenLoaded([this] { onRoomInstancesLoaded(); });
+  onRoomInstancesLoaded();
 }
 
 void Stage::LoadInstances(World& world, View& view, const EntityLibrary& entities, bool loadGlobal) {
   gameTimer = nullptr;
-  Expect(world, entities, loadGlobal, "world");
-  Expect(view, entities, loadGlobal, "view");
-  std::ranges::reverse(_coming);
-  if (!isBounded || _coming.size() <= PlayLimits::madeAFrame) MakeComing(_coming.size());
-  WhenLoaded([this, &world, &entities] {
-    Engine::Vector3 place(1, 0, 0);
-    for (const auto& prototype : preloadPrototypes)
-      EnsureFromPrototype(*prototype, world, entities, place += Engine::Vector3::Right);
-    for (const auto& entity : world.GetPerWorldEntities())
-      EnsurePerWorldInstance(entity, world, place += Engine::Vector3::Right);
-    if (uiContainer) uiContainer->UpdateInstancesEnabled();
-  });
-}
-
-bool Stage::IsLoading() const { return !_coming.empty(); }
-
-void Stage::MakeComing(size_t count) {
-  for (; !_coming.empty() && count > 0; --count) {
-    const Coming next = std::move(_coming.back());
-    _coming.pop_back();
-    Attempt(next.descriptor.info.name, [&] { CreateInstance(next.entity, next.descriptor); });
-  }
-}
-
-void Stage::WhenLoaded(std::function<void()> next) {
-  if (!IsLoading()) return next();
-  _whenLoaded.push_back(std::move(next));
-}
-
-void Stage::LoadMore() {
-  MakeComing(PlayLimits::madeAFrame);
-  if (!IsLoading()) FinishLoading();
-}
-
-void Stage::FinishLoading() {
-  MakeComing(_coming.size());
-  for (const auto& next : std::exchange(_whenLoaded, {})) Attempt("The world", next);
+  std::vector<Coming> coming;
+  Expect(world, entities, loadGlobal, "world", coming);
+  Expect(view, entities, loadGlobal, "view", coming);
+  if (isBounded) LeaveOutExcess(coming);
+  for (const Coming& each : coming)
+    Attempt(each.descriptor.info.name, [&] { CreateInstance(each.entity, each.descriptor); });
+  Engine::Vector3 place(1, 0, 0);
+  for (const auto& prototype : preloadPrototypes)
+    EnsureFromPrototype(*prototype, world, entities, place += Engine::Vector3::Right);
+  for (const auto& entity : world.GetPerWorldEntities())
+    EnsurePerWorldInstance(entity, world, place += Engine::Vector3::Right);
+  if (uiContainer) uiContainer->UpdateInstancesEnabled();
 }
 
 // As copies: what behaviours do when they are made may change the list.
 void Stage::Expect(const RuntimeInstanceList& list, const EntityLibrary& entities, bool loadGlobal,
-                   const char* place) {
-  size_t count = 0;
-  Room room;
+                   const char* place, std::vector<Coming>& coming) {
   for (InstanceDescriptor& descriptor : list.GetAllInstances()) {
-    // Who was there before gets lost neither on the way nor in a crowd that gathered since.
-    const bool isNew = !descriptor.info.run;
-    if (isBounded && isNew && count++ >= PlayLimits::storedInstances)
-      return Engine::Log::Error("The " + std::string(place) + " has too many instances. Skipping the rest");
     const auto entity = entities.GetByGuid(descriptor.EntityGuid());
     if (!entity)
       Engine::Log::Error("Missing entity " + descriptor.EntityGuid() + " while loading " + place +
                          ". Skipping");
-    else if ((loadGlobal || !IsGlobal(*entity)) &&
-             (!isBounded || !isNew || room.HasPlaceFor(*entity, descriptor.info)))
-      _coming.push_back({entity, std::move(descriptor)});
+    else if (const auto& run = descriptor.info.run; run && run->missing > 0)
+      _missing[entity.get()] += run->missing;
+    else if (loadGlobal || !IsGlobal(*entity))
+      coming.push_back({entity, std::move(descriptor)});
   }
 }
 
@@ -214,7 +111,6 @@ void Stage::StartInstances(Game& game, ExecutionState initialState) {
 
 void Stage::ChangeWorld(Game& game, World& world, View& view, const EntityLibrary& entities,
                         Engine::Vector3 targetPosition) {
-  FinishLoading();
   InstanceList global, local;
   for (const auto& instance : _instances)
     if (instance) (IsGlobal(instance->GetEntity()) ? global : local).push_back(instance);
@@ -227,21 +123,16 @@ void Stage::ChangeWorld(Game& game, World& world, View& view, const EntityLibrar
     DestroyInstance(*instance);
   }
   UnlistAll();
-  _staying = std::move(global);
   LoadInstances(world, view, entities, false);
-  WhenLoaded([this, &game, targetPosition] {
-    const InstanceList global = std::exchange(_staying, {});
-    for (const auto& instance : global)
-      if (!gameTimer) gameTimer = instance->GetProperty<IGameTimer>();
-    StartInstances(game, ExecutionState::Started);
-    if (player) player->SetPosition(targetPosition);
-    for (const auto& instance : global) List(*instance);
-  });
+  for (const auto& instance : global)
+    if (!gameTimer) gameTimer = instance->GetProperty<IGameTimer>();
+  StartInstances(game, ExecutionState::Started);
+  if (player) player->SetPosition(targetPosition);
+  for (const auto& instance : global) List(*instance);
 }
 
 // What was destroyed in this frame is gone for good.
 void Stage::SaveInstances(World& world, View& view, bool withGlobal) {
-  FinishLoading();
   std::vector<InstanceDescriptor> inWorld, inView;
   inWorld.reserve(_instances.size());
   for (const auto& instance : _instances) {
@@ -252,15 +143,17 @@ void Stage::SaveInstances(World& world, View& view, bool withGlobal) {
     else if (withGlobal || !IsGlobal(entity))
       inWorld.push_back(instance->ToRuntimeDescriptor());
   }
+  for (const auto& [entity, count] : _missing) {
+    InstanceDescriptor all = instanceFactory->CreateInstanceDescriptor(*entity, {}, *instanceRoot);
+    all.info.run.emplace().missing = count;
+    inWorld.push_back(std::move(all));
+  }
   world.ReplaceInstances(std::move(inWorld));
   view.ReplaceInstances(std::move(inView));
 }
 
 void Stage::Clear() {
-  _coming.clear();
-  _whenLoaded.clear();
-  InstanceList all = std::exchange(_staying, {});
-  all.insert(all.end(), _instances.begin(), _instances.end());
+  const InstanceList all = _instances;
   for (const auto& instance : all)
     if (instance) DestroyInstance(*instance);
   player = nullptr;
@@ -302,7 +195,7 @@ Instance& Stage::CreateInstance(std::shared_ptr<Entity> entity, const InstanceDe
 Instance& Stage::SpawnInstance(std::shared_ptr<Entity> entity, Engine::Vector3 position) {
   Instance& instance = CreateInstance(std::move(entity), position);
   instance.isSpawned = true;
-  ++_spawnedCount;
+  _loadMadeInFrame += LoadOf(instance.GetEntity());
   return instance;
 }
 
@@ -316,12 +209,90 @@ Engine::Vector3 Stage::FindPlayerSpawnPoint() const {
   return {};
 }
 
+// ---- Limits
+
+// Abilities run in every frame, and each instance has its own copies of their values, which a
+// checkpoint stores.
+size_t Stage::LoadOf(const Entity& entity) {
+  constexpr size_t least = 4, valuesOfAnAbility = 2, bytesOfAnAbility = 1000;
+  size_t& load = _loads[&entity];
+  if (load > 0) return load;
+  EntityData stored;
+  entity.WriteTo(stored);
+  size_t values = 0;
+  for (const auto& state : entity.Properties()) {
+    values += state->ParametersValues().size();
+    if (const auto& property = state->GetProperty()) values += property->HiddenValueCount();
+  }
+  return load = std::max({least, entity.Properties().size(), values / valuesOfAnAbility,
+                          Engine::ToValue(stored).CountBytes() / bytesOfAnAbility});
+}
+
+// Kinds that ask for little get all of it; the others share the rest.
+Stage::Counts Stage::Fit(const Counts& wanted, size_t load) {
+  std::vector<std::pair<const Entity*, int>> kinds(wanted.begin(), wanted.end());
+  std::ranges::stable_sort(kinds, {},
+                           [&](const auto& kind) { return size_t(kind.second) * LoadOf(*kind.first); });
+  Counts fitting;
+  for (const auto& [entity, count] : kinds) {
+    const size_t share = load / (kinds.size() - fitting.Size()), each = LoadOf(*entity);
+    const int taken = fitting[entity] = std::clamp(int(share / each), 1, count);
+    load -= std::min(load, size_t(taken) * each);
+  }
+  return fitting;
+}
+
+// Who has been in this run before always comes back.
+void Stage::LeaveOutExcess(std::vector<Coming>& coming) {
+  Counts wanted;
+  for (const Coming& each : coming)
+    if (!each.descriptor.info.run) ++wanted[each.entity.get()];
+  Counts places = Fit(wanted, PlayLimits::placedLoad);
+  std::erase_if(coming, [&](const Coming& each) {
+    return !each.descriptor.info.run && --places[each.entity.get()] < 0;
+  });
+  const auto most = std::ranges::min_element(places, {}, [](const auto& kind) { return kind.second; });
+  if (most == places.end() || most->second == 0) return;
+  for (const auto& [entity, left] : places)
+    if (left < 0) _missing[entity] -= left;
+  onLimitReached("This world is too full. Left out: " + std::to_string(-most->second) + " × " +
+                 most->first->Title() + ".");
+}
+
+// As with a world that is left, neither they nor their rules hear of it.
+void Stage::RemoveOldestMade() {
+  const auto canGo = [&](const auto& each) { return each && each->isSpawned && each != player; };
+  Counts excess;
+  for (const auto& instance : _instances)
+    if (canGo(instance)) ++excess[&instance->GetEntity()];
+  for (const auto& [entity, fitting] : Fit(excess, PlayLimits::madeLoad)) {
+    if ((excess[entity] -= fitting) == 0) continue;
+    _missing[entity] += excess[entity];
+    onLimitReached("The game made too many of " + entity->Title() + ". The oldest go.");
+  }
+  for (const auto& instance : InstanceList(_instances)) {
+    if (!canGo(instance) || excess[&instance->GetEntity()]-- <= 0) continue;
+    for (const auto& child : InstanceList(instance->Children()))
+      if (child) child->SetParent(nullptr);
+    if (instance->GetParent()) instance->SetParent(nullptr);
+    DestroyInstance(*instance);
+  }
+  const auto isGone = [](const auto& each) { return !each || each->Object().IsDying(); };
+  std::erase_if(_instances, isGone);
+  for (const auto& [entity, left] : _missing) std::erase_if(_instanceLookup[entity], isGone);
+}
+
 // ---- Questions
 
 const Stage::InstanceList& Stage::GetInstances(const Entity& entity) const {
   static const InstanceList none;
   const auto found = _instanceLookup.find(&entity);
   return found == _instanceLookup.end() ? none : found->second;
+}
+
+int Stage::GetInstanceCount(const Entity& entity) const {
+  const int* missing = _missing.Find(&entity);
+  return int(GetInstances(entity).size()) + (missing ? *missing : 0);
 }
 
 Instance* Stage::FindFirst(const Entity& entity) const {
@@ -399,41 +370,25 @@ void Stage::OnLateUpdate() {
   for (const auto& instance : destroyed)
     if (instance) std::erase_if(_instanceLookup[&instance->GetEntity()], isDestroyed);
   // Some went with their world already.
-  size_t freed = 0;
   for (size_t i = destroyed.size(); i-- > 0;)
-    if (destroyed[i] && !destroyed[i]->Object().IsDying()) {
-      if (freed++ < PlayLimits::freedAFrame) {
-        DestroyInstance(*destroyed[i]);
-        continue;
-      }
-      // A crowd that goes at once is out of sight now, and takes its time to be freed.
-      constexpr float pause = 0.1f;
-      onInstanceDestroyed(*destroyed[i]);
-      destroyed[i]->Object().SetActive(false);
-      instanceFactory->DestroyInstance(*destroyed[i], pause * float(freed / PlayLimits::freedAFrame), {});
-    }
-  if (_spawnedCount == 0) return;
-  // Whoever makes and destroys hundreds in each frame has room for some of them only.
-  const auto isSpawned = [](const auto& each) { return each && each->isSpawned; };
-  _spawnedCount = std::max(size_t(std::ranges::count_if(_instances, isSpawned)),
-                           _spawnedCount - std::min(_spawnedCount, PlayLimits::replacedAFrame));
+    if (destroyed[i] && !destroyed[i]->Object().IsDying()) DestroyInstance(*destroyed[i]);
+  if (std::exchange(_loadMadeInFrame, 0) > 0) RemoveOldestMade();
 }
 
 void Stage::List(Instance& instance) {
   _instances.emplace_back(&instance);
-  _spawnedCount += instance.isSpawned;
   _instanceLookup[&instance.GetEntity()].emplace_back(&instance);
 }
 
 void Stage::Unlist(Instance& instance) {
-  _spawnedCount -= instance.isSpawned;
   std::erase(_instances, Engine::Ref<Instance>(&instance));
   std::erase(_instanceLookup[&instance.GetEntity()], Engine::Ref<Instance>(&instance));
 }
 
 void Stage::UnlistAll() {
   _instances.clear();
-  _spawnedCount = 0;
+  _missing.Clear();
+  _loads.clear();
   for (auto& [entity, instances] : _instanceLookup) instances.clear();
 }
 

@@ -1,12 +1,13 @@
 #pragma once
 
-#include <functional>
 #include <memory>
+#include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
 
 #include "Engine/Core/Event.h"
+#include "Engine/Core/OrderedMap.h"
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
 #include "Runtime/EntityLibrary.h"
@@ -28,8 +29,6 @@ class World;
 // stage of its own beside that of its test play.
 class Stage final : public Engine::Component {
  public:
-  Stage();
-  ~Stage() override;
   static constexpr Engine::LateOrder lateOrder = Engine::LateOrder::StageRemoval;
   using InstanceList = std::vector<Engine::Ref<Instance>>;
 
@@ -49,21 +48,14 @@ class Stage final : public Engine::Component {
   Engine::Event<Instance&> onInstanceCreated;
   // Its object still stands.
   Engine::Event<Instance&> onInstanceDestroyed;
+  // With words for the maker.
+  Engine::Event<const std::string&> onLimitReached;
 
   // The last ones created.
   Engine::Ref<Instance> player;
   Engine::Ref<IGameTimer> gameTimer;
 
   // ---- Worlds
-  // Where thousands come, they come bit by bit: at first the stage is loading, and what needs
-  // them waits.
-  bool IsLoading() const;
-  // At once, unless the stage is loading. A `Clear` drops it.
-  void WhenLoaded(std::function<void()> next);
-  // In each frame, by whoever runs the game.
-  void LoadMore();
-  // Makes all that are to come now.
-  void FinishLoading();
   // Adds everything, also what is global.
   void LoadWorld(World& world, View& view, const EntityLibrary& entities);
   // One that fails is logged; the others start.
@@ -82,8 +74,12 @@ class Stage final : public Engine::Component {
   // ---- Making instances; whoever wants them started does that
   Instance& CreateInstance(std::shared_ptr<Entity> entity, Engine::Vector3 position);
   Instance& CreateInstance(std::shared_ptr<Entity> entity, const InstanceDescriptor& descriptor);
-  // By the run: they are bounded, and a world that comes back knows them.
+  // By the run, and a world that comes back knows them. Of too many the oldest go at the end of
+  // the frame.
   Instance& SpawnInstance(std::shared_ptr<Entity> entity, Engine::Vector3 position);
+  // What an instance takes of time and memory, as `PlayLimits` counts it.
+  size_t LoadOf(const Entity& entity);
+  size_t LoadMadeInFrame() const { return _loadMadeInFrame; }
   // The first one of the first entity with property T, which is made if it is
   // missing; null without such an entity.
   template <class T>
@@ -94,11 +90,10 @@ class Stage final : public Engine::Component {
 
   // ---- Questions; instances destroyed in this frame still count
   const InstanceList& Instances() const { return _instances; }
-  // Of those that the run has made.
-  size_t SpawnedCount() const { return _spawnedCount; }
   // The list stays the same object while the stage lives.
   const InstanceList& GetInstances(const Entity& entity) const;
-  int GetInstanceCount(const Entity& entity) const { return int(GetInstances(entity).size()); }
+  // With those that a limit took: nobody has collected or beaten them.
+  int GetInstanceCount(const Entity& entity) const;
   // Null where there is none.
   Instance* FindFirst(const Entity& entity) const;
   Instance* GetInstanceByGuid(std::string_view guid) const;
@@ -119,11 +114,16 @@ class Stage final : public Engine::Component {
 
  private:
   struct Coming;
+  // In the order in which the kinds came. They outlive a run.
+  using Counts = Engine::OrderedMap<const Entity*, int>;
 
   void LoadInstances(World& world, View& view, const EntityLibrary& entities, bool loadGlobal);
   void Expect(const RuntimeInstanceList& list, const EntityLibrary& entities, bool loadGlobal,
-              const char* place);
-  void MakeComing(size_t count);
+              const char* place, std::vector<Coming>& coming);
+  void LeaveOutExcess(std::vector<Coming>& coming);
+  void RemoveOldestMade();
+  // How many of each kind fit together; at least one.
+  Counts Fit(const Counts& wanted, size_t load);
   Instance* EnsureInstance(const std::shared_ptr<Entity>& entity, Engine::Vector3 spawnPoint);
   void EnsureFromPrototype(const Entity& prototype, World& world, const EntityLibrary& entities,
                            Engine::Vector3 position);
@@ -137,10 +137,10 @@ class Stage final : public Engine::Component {
   // Lists are emptied, but never go: the play loop may be walking them.
   std::unordered_map<const Entity*, InstanceList> _instanceLookup;
   InstanceList _toDestroy;
-  std::vector<Coming> _coming;  // the next one last
-  std::vector<std::function<void()>> _whenLoaded;
-  InstanceList _staying;  // global ones, while another world is loading
-  size_t _spawnedCount = 0;
+  // Of this world.
+  Counts _missing;
+  std::unordered_map<const Entity*, size_t> _loads;
+  size_t _loadMadeInFrame = 0;
 };
 
 }  // namespace Kelbo

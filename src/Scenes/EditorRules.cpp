@@ -12,6 +12,7 @@
 #include "Foundation/Events/Events.h"
 #include "Runtime/GameController.h"
 #include "Scenes/EditorPages.h"
+#include "Widgets/Effects.h"
 
 namespace Kelbo::Scenes {
 
@@ -34,6 +35,13 @@ void AddTestTools(const Engine::Ui& testPage, const EditorObjects& editor) {
   GameController& game = *editor.play.controller;
   auto& message = PlaytestMessage::AddTo(testPage);
   game.onMessage.Add(message, [&message](const std::string& text) { message.ShowMessage(text); });
+  // Apart from what the game itself says, which may come in every frame.
+  FlashText& limit = FlashText::AddTo(testPage);
+  Engine::Ui(*limit.panel).At({0.5f, 0.3f});
+  game.onLimitReached.Add(limit, [&limit](const std::string& text) {
+    constexpr float seconds = 6;
+    limit.Show(text, seconds);
+  });
   auto& tools = DebugToolsUI::AddTo(testPage, game);
   Engine::App::Current().assets.Get<VoidEvent>("Pause")->AddListener(tools, [&tools] { tools.Pause(); });
   auto& console = LogDisplay::AddTo(testPage);

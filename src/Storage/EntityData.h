@@ -51,6 +51,8 @@ struct InstanceRunData {
   bool isSpawned = false;  // made by the run
   // GUIDs of behaviours that are over, and of rules that were switched off.
   std::vector<std::string> ended;
+  // If any, this is no instance: it stands for so many of its entity that a limit took.
+  int missing = 0;
 };
 
 struct InstanceData : VersionedData {

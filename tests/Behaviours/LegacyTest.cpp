@@ -8,6 +8,7 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/Joystick.h"
 #include "Runtime/CameraManager.h"
+#include "Runtime/PlayLimits.h"
 #include "tests/Behaviours/MovementGame.h"
 
 namespace Kelbo {
@@ -182,6 +183,13 @@ TEST_F(LegacyTest, ShotsHurtAndGoWithWhoFiredThem) {
   shooter.SetRotation({0, 180, 0});
   Play(1.2f);
   EXPECT_GT(shots(), 0u);
+  LegacyProjectiles volley;
+  const auto& shot = *shooter.GetProperty<LegacyInstancePropertyTurret>()->projectilePrefab;
+  for (size_t i = 0; i < PlayLimits::olderShots + 5; ++i)
+    volley.Fire(shot, shooter.GetTransform(), {float(i), 9, 0}, 1, 1);
+  Frame();
+  EXPECT_LE(shots(), PlayLimits::olderShots);
+  volley.Clear();
   Controller().Stop();
   Frame();
   EXPECT_EQ(shots(), 0u);

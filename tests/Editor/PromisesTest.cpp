@@ -513,7 +513,11 @@ TEST(LastingTest, WhatHappenedStaysSo) {
     if (it) play.Touch(*it);
   }
   play.PutHero(play.middle + Vector3(0, 0, -7));
-  const size_t spawned = play.Run().GetStage()->SpawnedCount();
+  const auto countSpawned = [&] {
+    return std::ranges::count_if(play.Run().GetStage()->Instances(),
+                                 [](const It& it) { return it->isSpawned; });
+  };
+  const auto spawned = countSpawned();
   const auto before = WhatIsThere(play);
   EXPECT_GT(before.size(), 30u);
   const auto compare = [&](const char* after) {
@@ -524,7 +528,7 @@ TEST(LastingTest, WhatHappenedStaysSo) {
       EXPECT_EQ(same == now.end() ? "is gone" : same->second, text);
     }
     EXPECT_EQ(now.size(), before.size());
-    EXPECT_EQ(play.Run().GetStage()->SpawnedCount(), spawned);
+    EXPECT_EQ(countSpawned(), spawned);
   };
   play.controller.checkpoint->Store(play.Run());
   const Vector3 hero = play.Player().GetTransform().Position();

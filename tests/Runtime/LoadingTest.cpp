@@ -349,7 +349,7 @@ TEST_F(LoadingTest, AThousandOfAHugeKindDoNotAllAppear) {
   const auto coins =
       std::ranges::count_if(instances, [](const auto& each) { return each->GetEntity().guid == "coin"; });
   EXPECT_GT(coins, 5);
-  EXPECT_LT(coins, 50);
+  EXPECT_LT(coins, 400);
   EXPECT_TRUE(play.controller->IsRunning());
   // The game itself stays as it is.
   EXPECT_EQ(SaveManager::CopyContent(library, *play.rooms).worlds[0].instances.size(), 1002u);

@@ -414,147 +414,71 @@ std::vector<InstanceDescriptor> Scenery(int count) {
   return scenery;
 }
 
-TEST_F(PlayTest, OnlyWhatARunMakesCountsAsCrowd) {
-  play.rooms->CurrentWorld()->ReplaceInstances(Scenery(1000));
+TEST_F(PlayTest, OfWhatARunMakesTheOldestGoAndAreNotForgotten) {
+  AddRule(*coin, "if this was_destroyed \n report 'gone' \n end");
+  for (int i = 0; i < 30; ++i) AddRule(*coin, "set a 1");
+  play.rooms->CurrentWorld()->ReplaceInstances(Scenery(20));
   Start();
   Game& run = Controller().GetGame();
-  EXPECT_FALSE(run.IsCrowded());
-  for (size_t i = 0; i < PlayLimits::spawnedInstances; ++i) run.Spawn(coin, {});
-  EXPECT_TRUE(run.IsCrowded());
-  EXPECT_TRUE(run.IsCrowded());
-  EXPECT_EQ(TakeLog().size(), 1u);
+  const int most = int(PlayLimits::madeLoad / GetStage().LoadOf(*coin));
+  const Engine::Ref<Instance> rare = &run.Spawn(gate, {}), oldest = &run.Spawn(coin, {});
+  rare->SetParent(oldest.Get());
+  for (int i = 1; i < most + 10; ++i) run.Spawn(coin, {});
+  const Engine::Ref<Instance> newest = GetStage().GetInstances(*coin).back();
+  app.RunFrames(2);
+  EXPECT_TRUE(rare && newest && !oldest);
+  EXPECT_EQ(runner.reported, "");
+  EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("oldest")));
+  const size_t there = GetStage().GetInstances(*coin).size();
+  EXPECT_NEAR(double(there), 20 + most, 1);
+
   // Back from another world or a checkpoint they are the same ones.
-  Controller().SaveCurrentWorld();
-  Controller().SetWorld("cave", {});
-  EXPECT_FALSE(run.IsCrowded());
-  Controller().SetWorld("meadow", {});
-  GetStage().FinishLoading();
-  EXPECT_EQ(GetStage().GetInstanceCount(*coin), 1000 + int(PlayLimits::spawnedInstances));
-  EXPECT_TRUE(run.IsCrowded());
-  Controller().checkpoint->Store(run);
-  Controller().checkpoint->Load(run);
-  GetStage().FinishLoading();
-  EXPECT_TRUE(run.IsCrowded());
-  GetStage().Destroy(*GetStage().GetInstances(*coin).back());
-  app.RunFrame();
-  EXPECT_FALSE(run.IsCrowded());
-}
-
-// Thousands of things take longer than a frame may.
-TEST_F(PlayTest, ALargeWorldComesBitByBitAndTimeWaitsForIt) {
-  constexpr int trees = 3 * int(PlayLimits::madeAFrame);
-  std::vector<InstanceDescriptor> all = Scenery(trees);
-  all.emplace_back(InstanceInfo{"hero", "Hero", "hero"}).info.position.x = 1;
-  all.back().info.scale = Engine::Vector3::One;
-  for (InstanceDescriptor& each : all) each.info.isEnabled = true;
-  play.rooms->CurrentWorld()->ReplaceInstances(all);
-  int starts = 0, updates = 0, plays = 0;
-  behaviours.onStart["Coin"] = [&](Instance&, Game&) { ++starts; };
-  behaviours.onUpdate["Coin"] = [&](Instance&, Game&) { ++updates; };
-  Controller().onPlay.Add([&] { ++plays; });
-  Start();
-  app.RunFrame();
-  Controller().SetEndOfFrameAction(EndOfFrameAction::SaveCheckpoint);
-  app.RunFrame();
-
-  Find("hero").SetPosition({9, 9, 9});
-  const std::function<void()> ways[] = {
-      [&] { Controller().SetEndOfFrameAction(EndOfFrameAction::LoadCheckpoint); },
-      [&] {
-        Controller().SetWorld("cave", {});
-        Controller().SetWorld("meadow", {7, 0, 0});
-      },
-      [&] { Controller().SetEndOfFrameAction(EndOfFrameAction::Restart); }};
-  for (const auto& begin : ways) {
-    begin();
-    for (int frames = 0; frames < 3 && !GetStage().IsLoading(); ++frames) app.RunFrame();
-    starts = updates = 0;
-    app.RunFrame();
-    const float time = Controller().GetGame().elapsedTime;
-    EXPECT_TRUE(GetStage().IsLoading());
-    Controller().SetPaused(true);
-    Controller().SetPaused(false);
-    EXPECT_EQ(app.clock.timeScale, 0);
-    EXPECT_EQ(starts + updates, 0);
-    app.RunFrames(6);
-    EXPECT_FALSE(GetStage().IsLoading());
-    EXPECT_EQ(app.clock.timeScale, 1);
-    EXPECT_EQ(starts, trees);
-    EXPECT_EQ(updates % trees, 0);
-    EXPECT_GT(updates, 0);
-    EXPECT_LT(Controller().GetGame().elapsedTime, time + 0.1f);
-    EXPECT_EQ(GetStage().GetInstanceCount(*coin), trees);
-    EXPECT_EQ(GetStage().player, &Find("hero"));
+  const std::function<void()> ways[] = {[&] {
+                                          Controller().SaveCurrentWorld();
+                                          Controller().SetWorld("cave", {});
+                                          EXPECT_EQ(run.GetInstanceCount(*coin), 31 + most);
+                                          Controller().SetWorld("meadow", {});
+                                        },
+                                        [&] {
+                                          Controller().checkpoint->Store(run);
+                                          Controller().checkpoint->Load(run);
+                                        }};
+  for (const auto& go : ways) {
+    go();
+    EXPECT_EQ(GetStage().GetInstances(*coin).size(), there);
+    EXPECT_EQ(GetStage().GetInstanceCount(*coin), 30 + most);
   }
-  EXPECT_EQ(plays, 2);
-  EXPECT_EQ(Find("hero").GetTransform().Position().x, 1);
-
-  // Whoever leaves meanwhile takes nothing along.
-  Controller().SetWorld("cave", {});
-  Controller().SetWorld("meadow", {});
-  Controller().Stop();
-  app.RunFrames(3);
-  EXPECT_EQ(Controller().GetState(), RunState::Idle);
-  EXPECT_THAT(GetStage().Instances(), IsEmpty());
-  EXPECT_EQ(GetStage().instanceRoot->Children().size(), 0u);
-}
-
-// Whatever the makers of a game pile up, each frame has to end soon.
-TEST_F(PlayTest, OnePlaceHoldsOnlySoManyThings) {
-  std::vector<InstanceDescriptor> pile;
-  for (int i = 0; i < 2000; ++i) {
-    InstanceInfo info{"coin " + std::to_string(i), "Coin", "coin"};
-    info.scale = Engine::Vector3::One;
-    // Half of them are so large that they all stand in each other.
-    if (i % 2) info.scale *= 500, info.position.x = float(i);
-    pile.emplace_back(info);
-  }
-  InstanceInfo last{"hero", "Hero", "hero"};
-  last.scale = Engine::Vector3::One;
-  pile.emplace_back(last);
-  play.rooms->CurrentWorld()->ReplaceInstances(pile);
-  Start();
-  EXPECT_LE(GetStage().GetInstanceCount(*coin), 4 * int(PlayLimits::crowdedInstances));
-  ASSERT_TRUE(GetStage().player);
-  EXPECT_EQ(GetStage().player->Guid(), "hero");
-
-  // A crowd that gathers while the game runs stays whole.
-  const int coins = GetStage().GetInstanceCount(*coin);
-  EXPECT_GT(coins, int(PlayLimits::crowdedInstances));
-  for (const auto& each : GetStage().GetInstances(*coin)) each->SetPosition({});
-  Controller().checkpoint->Store(Controller().GetGame());
-  Controller().checkpoint->Load(Controller().GetGame());
-  GetStage().FinishLoading();
-  EXPECT_EQ(GetStage().GetInstanceCount(*coin), coins);
+  Controller().SetEndOfFrameAction(EndOfFrameAction::Restart);
+  app.RunFrame();
+  EXPECT_EQ(GetStage().GetInstanceCount(*coin), 20);
 }
 
 // Each has its own copies of all values, down to what the words of its rule remember.
 TEST_F(PlayTest, ThingsWithManyValuesAreFewer) {
   std::string page;
-  for (int i = 0; i < 300; ++i) page += "if true once \n end \n ";
+  for (int i = 0; i < 600; ++i) page += "if true once \n end \n ";
   AddRule(*coin, page);
   auto things = Scenery(1000);
   for (int i = 0; i < 1000; ++i)
     things.emplace_back(InstanceInfo{"gate " + std::to_string(i), "Gate", "gate"}).info.position.x = float(i);
   play.rooms->CurrentWorld()->ReplaceInstances(things);
   Start();
-  GetStage().FinishLoading();
-  const int coins = GetStage().GetInstanceCount(*coin);
-  EXPECT_GT(coins, 50);
-  EXPECT_LT(coins, 250);
-  EXPECT_EQ(GetStage().GetInstanceCount(*gate), 1000) << "others find their place beside them";
+  const size_t coins = GetStage().GetInstances(*coin).size();
+  EXPECT_GT(coins, 50u);
+  EXPECT_LT(coins, 250u);
+  EXPECT_EQ(GetStage().GetInstances(*gate).size(), 1000u) << "others find their place beside them";
 }
 
 TEST_F(PlayTest, WhatIsMadeAndDestroyedInEachFrameStaysBounded) {
   Start();
   size_t made = 0;
-  constexpr int frames = 50;
+  constexpr size_t frames = 2;
   behaviours.onUpdate["Hero"] = [&](Instance&, Game& run) {
     for (; !run.IsCrowded(); ++made) GetStage().Destroy(run.Spawn(coin, {}));
   };
   app.RunFrames(frames);
-  EXPECT_GE(made, PlayLimits::spawnedInstances);
-  EXPECT_LE(made, PlayLimits::spawnedInstances + frames * PlayLimits::replacedAFrame);
+  EXPECT_EQ(made, frames * PlayLimits::madeLoad / GetStage().LoadOf(*coin));
+  EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("at once")));
 }
 
 TEST_F(PlayTest, APlayerCanAlwaysStartAgain) {

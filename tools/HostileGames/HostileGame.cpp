@@ -74,6 +74,8 @@ bool HostileGame::Run(Engine::Value game, const Engine::Value& content) {
   renderer.drawEvery = 0;
   if (!Open(guid)) return false;
   PlayFrames(40);
+  Answer([this] { Controller().SetPaused(true); });
+  Controller().SetPaused(false);
   if (_seed % 8 == 0) {
     renderer.drawEvery = 1;
     renderer.Capture();
@@ -81,6 +83,7 @@ bool HostileGame::Run(Engine::Value game, const Engine::Value& content) {
   }
   Restart();
   Travel();
+  Answer([this] { Controller().ToggleGame(false); });
   Save();
   if (_seed % 3 == 0) Publish();
   return true;
@@ -99,16 +102,31 @@ bool HostileGame::Open(const std::string& guid) {
 
 void HostileGame::RunFrame() {
   _phaseStart = 0;
-  _phases = {};
+  if (!_isAnswering) _phases = {};
   _app.RunFrame(frameSeconds);
   const double seconds = _app.clock.WorkedSeconds();
   _secondsPlayed += seconds;
   // While a game opens or is published, the player sees that it does.
-  const bool isPlayed = !_isOpening && Controller().GetState() != RunState::Idle;
-  if (isPlayed && float(seconds) > _slowestFrame.seconds)
-    _slowestFrame = {float(seconds), _frames,
-                     Engine::FramePhase(std::ranges::max_element(_phases) - _phases.begin())};
+  if (!_isOpening && Controller().GetState() != RunState::Idle) Note(seconds);
   ++_frames;
+}
+
+// The touch comes just as a frame has begun. The next one hears it, and shows the answer.
+void HostileGame::Answer(const std::function<void()>& wish) {
+  RunFrame();
+  wish();
+  const double before = _app.clock.WorkedSeconds();
+  _isAnswering = true;
+  RunFrame();
+  _isAnswering = false;
+  Note(before + _app.clock.WorkedSeconds());
+}
+
+// Any frame may be the one that a touch waits for.
+void HostileGame::Note(double seconds) {
+  if (float(seconds) > _longestWait.seconds)
+    _longestWait = {float(seconds), _frames,
+                    Engine::FramePhase(std::ranges::max_element(_phases) - _phases.begin())};
 }
 
 void HostileGame::PlayFrames(int count) {
@@ -166,7 +184,6 @@ std::string HostileGame::Store(const GameDataStore& content) {
 
 // As the editor does: what is saved, opened and saved again stays the same.
 void HostileGame::Save() {
-  Controller().ToggleGame(false);
   const auto library = _app.assets.Get<RuntimeLibrary>();
   const auto current = _app.assets.Get<CurrentGame>();
   RoomManager& rooms = *Controller().roomManager;

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <atomic>
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -32,16 +33,19 @@ class HostileGame {
   // False: it does not open, as is right for some.
   bool Run(Engine::Value game, const Engine::Value& content);
 
-  struct Frame {
+  // Of a player who wants to pause or to leave.
+  struct Wait {
     float seconds = 0;  // of the processor's time
-    uint32_t number = 0;
+    uint32_t frame = 0;
     Engine::FramePhase longestPhase{};
   };
-  const Frame& SlowestFrame() const { return _slowestFrame; }
+  const Wait& LongestWait() const { return _longestWait; }
 
  private:
   bool Open(const std::string& guid);
   void RunFrame();
+  void Answer(const std::function<void()>& wish);
+  void Note(double seconds);
   void PlayFrames(int count);
   void Touch();
   void Restart();
@@ -58,9 +62,10 @@ class HostileGame {
   std::atomic<uint32_t>& _frames;
   std::shared_ptr<GameLibrary> _games;
   bool _isOpening = false;
+  bool _isAnswering = false;
   double _secondsPlayed = 0;
-  Frame _slowestFrame;
-  std::array<float, size_t(Engine::FramePhase::Count)> _phases{};  // seconds of this frame
+  Wait _longestWait;
+  std::array<float, size_t(Engine::FramePhase::Count)> _phases{};  // seconds of this wait
   double _phaseStart = 0;
 };
 

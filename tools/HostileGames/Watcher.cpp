@@ -77,9 +77,9 @@ bool Watcher::Run() {
     }
     std::this_thread::sleep_for(std::chrono::milliseconds(5));
   }
-  std::printf("%d of %d games failed, %d others did not open. The slowest frame: %.2f s, seed %d.\n",
-              int(_failed), int(_options.count), int(_closed), double(_slowestFrame), int(_slowestSeed));
-  if (_options.milliseconds > 0) std::printf("%d games were slow.\n", int(_slow));
+  std::printf("%d of %d games failed, %d others did not open. The longest wait: %.2f s, seed %d.\n",
+              int(_failed), int(_options.count), int(_closed), double(_longestWait), int(_slowestSeed));
+  std::printf("%d games were slow.\n", int(_slow));
   return _failed + _slow == 0;
 }
 
@@ -107,7 +107,7 @@ void Watcher::Play(uint64_t seed, Report& report) {
     _app.random = Engine::Random(seed);
     HostileGame game(_app, folder, seed, report.frames);
     report.isOpened = game.Run(_games[index], content);
-    report.slowestFrame = game.SlowestFrame();
+    report.longestWait = game.LongestWait();
   } catch (const std::exception& error) {
     std::fprintf(stderr, "%s\n", error.what());
     result = 1;
@@ -153,15 +153,15 @@ const char* Watcher::FindExcess(Running& running, const Report& report) const {
 }
 
 void Watcher::Count(const Running& running, const Report& report, int status) {
-  const auto& [seconds, number, phase] = report.slowestFrame;
-  if (seconds > _slowestFrame) {
-    _slowestFrame = seconds;
+  const auto& [seconds, number, phase] = report.longestWait;
+  if (seconds > _longestWait) {
+    _longestWait = seconds;
     _slowestSeed = running.seed;
   }
   const auto longest = float(_options.milliseconds) / 1000;
-  if (longest > 0 && seconds > longest) {
+  if (seconds > longest) {
     ++_slow;
-    std::printf("The game of seed %d had a frame of %.2f s: number %d, most of it in \"%s\".\n",
+    std::printf("The game of seed %d answered after %.2f s, in frame %d; most of it was \"%s\".\n",
                 int(running.seed), double(seconds), int(number), NameOf(phase));
   }
   if (status == 0 && report.isOpened) return;

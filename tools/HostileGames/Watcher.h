@@ -26,11 +26,11 @@ class Watcher {
     uint64_t first = 1;
     uint64_t count = 200;
     uint64_t jobs = 6;
-    uint64_t seconds = 20;      // of the processor, for one frame
-    uint64_t megabytes = 2500;  // for one game, with the app that all share
-    uint64_t milliseconds = 0;  // for one frame of a running game; 0: any number
-    std::string library;        // whose games are played as they are, in place of damaged ones
-    std::string keep;           // where the files of those that fail or do not open go
+    uint64_t seconds = 20;         // of the processor, for one frame
+    uint64_t megabytes = 2500;     // for one game, with the app that all share
+    uint64_t milliseconds = 2000;  // until "pause" or "leave" is answered
+    std::string library;           // whose games are played as they are, in place of damaged ones
+    std::string keep;              // where the files of those that fail or do not open go
   };
 
   // The app is ready to open games and has no threads yet.
@@ -47,7 +47,7 @@ class Watcher {
   struct Report {
     std::atomic<uint32_t> frames;
     bool isOpened;
-    HostileGame::Frame slowestFrame;
+    HostileGame::Wait longestWait;
   };
   struct Running {
     pid_t process = 0;
@@ -77,7 +77,7 @@ class Watcher {
   Report* const _reports;  // shared with the processes, one for each place
   std::vector<Running> _running;
   uint64_t _failed = 0, _closed = 0, _slow = 0, _slowestSeed = 0;
-  float _slowestFrame = 0;
+  float _longestWait = 0;
 };
 
 }  // namespace Kelbo

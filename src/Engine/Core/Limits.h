@@ -5,25 +5,18 @@
 // What the engine takes on at most, whatever an app asks for.
 namespace Engine::Limits {
 
-// Pairs of moving bodies that are near each other; what moves always meets what stands.
-inline constexpr int movingPairs = 800;
-inline constexpr int allPairs = 4500;
-// Of more pairs each body gets a few, so that all stand on something.
-inline constexpr int standingPairs = 2000;
-inline constexpr int standingPairsOfOne = 4;
-inline constexpr int movingParts = 1500;  // of these pairs that meet; a thing may have many parts
-// Of surfaces, in each step. Of more triangles each body meets a few.
-inline constexpr int triangles = 50'000;
-inline constexpr int trianglesOfOne = 20;
-inline constexpr int trianglesLikeABody = 20;  // take as much work
-// Beyond these, fast bodies may pass through thin things.
-inline constexpr int bodiesLookingAhead = 300;
-inline constexpr int sweeps = 400;  // that bodies look at on their way
-// What the rays of a frame pass, before those that can be done without are left out.
-inline constexpr int passedByRays = 100'000;
-// Bodies and what they meet, in all physics steps of a frame. The game slows down beyond it.
-inline constexpr int stepWork = 2500;
-inline constexpr size_t freedAFrame = 250;  // of ended objects, each with all that is below it
-inline constexpr size_t glyphsOfAText = 20000;
+// Thousands in one place would make millions of pairs. In a heap each crate has 26 neighbours.
+inline constexpr int neighbours = 32;      // of each sort that a thing is sure to meet
+inline constexpr int pairs = 12'000;       // of all things together: a heap of a thousand
+inline constexpr int leastNeighbours = 8;  // that what moves still meets beyond these
+// In each step.
+inline constexpr int parts = 10'000;       // that touch, of moving things that have several
+inline constexpr int triangles = 100'000;  // of surfaces: a huge body may lie on all of them
+inline constexpr int trianglesOfOne = 20;  // that each body still meets beyond these
+inline constexpr int sweeps = 10'000;      // things that fast bodies look at on their way
+// In each frame.
+inline constexpr int stepWork = 15'000;          // bodies and contacts: fast time asks for hundreds of steps
+inline constexpr int passedByRays = 1'000'000;   // in a pile, each walker's ray passes all others
+inline constexpr size_t glyphsOfAText = 20'000;  // each takes memory, and no screen shows more
 
 }  // namespace Engine::Limits

@@ -37,6 +37,7 @@ PhysicsWorld::PhysicsWorld(App& app) : _simulation(std::make_unique<Simulation>(
 PhysicsWorld::~PhysicsWorld() = default;
 
 bool PhysicsWorld::HasTimeToLook() const { return _simulation->Passed() < Limits::passedByRays; }
+bool PhysicsWorld::IsOverfull() const { return _simulation->IsOverfull() || !HasTimeToLook(); }
 
 std::optional<RayHit> PhysicsWorld::Raycast(const Ray& ray, float distance, QueryFilter filter) {
   return First(_simulation->Cast(ray, nullptr, distance, filter));

@@ -52,6 +52,8 @@ class PhysicsWorld {
   // False once the rays of this frame came across a crowd's worth of things: who can do without
   // looking waits for the next frame.
   bool HasTimeToLook() const;
+  // So much lies in one place that some of it passes through, or does not look.
+  bool IsOverfull() const;
 
   Simulation& GetSimulation() const { return *_simulation; }
 

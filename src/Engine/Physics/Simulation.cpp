@@ -1,6 +1,7 @@
 #include "Engine/Physics/Simulation.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 #include "Engine/Core/App.h"
@@ -17,6 +18,8 @@ constexpr float touchingDistance = 0.01f;
 constexpr float sleepingSpeed = 0.05f;
 // Parts of bodies keep their place unless they move further than this.
 constexpr float partTolerance = 0.001f;
+// So many triangles, colliders that rest, or things that a ray passes take the work of one contact.
+constexpr int lightWork = 20;
 
 // What an object is to others, and to whom it pays attention.
 enum Kind { StaticSolid = 1, KinematicSolid = 2, DynamicSolid = 4, StaticTrigger = 8, BodyTrigger = 16 };
@@ -74,13 +77,12 @@ bool PassThrough(const btCollisionObject& a, const btCollisionObject& b) {
   return lets(a, b) || lets(b, a);
 }
 
-bool IsCrowd(const btBroadphasePair& pair) {
-  return !((pair.m_pProxy0->m_collisionFilterGroup | pair.m_pProxy1->m_collisionFilterGroup) & StaticSolid);
-}
-
-// The other one stands.
-const btBroadphaseProxy* MovingOf(const btBroadphaseProxy* a, const btBroadphaseProxy* b) {
-  return a->m_collisionFilterGroup & StaticSolid ? b : a;
+bool HasMovingParts(const btBroadphasePair& pair) {
+  const auto hasParts = [](const btBroadphaseProxy* proxy) {
+    return static_cast<btCollisionObject*>(proxy->m_clientObject)->getCollisionShape()->isCompound();
+  };
+  return !((pair.m_pProxy0->m_collisionFilterGroup | pair.m_pProxy1->m_collisionFilterGroup) & StaticSolid) &&
+         (hasParts(pair.m_pProxy0) || hasParts(pair.m_pProxy1));
 }
 
 // What is being destroyed touches nothing, and a body does not touch itself.
@@ -92,21 +94,21 @@ class Dispatcher : public btCollisionDispatcher {
     });
   }
   void BeginStep() { _metParts = _sweeps = 0; }
-  // In which fast bodies look ahead.
+  // In which fast bodies look ahead, as long as Bullet's switch for that is on.
   template <class Phase>
-  void Sweep(Phase phase) {
-    _sweepsLeft = Limits::sweeps;
+  void Sweep(bool& looksAhead, Phase phase) {
+    _looksAhead = &looksAhead;
     phase();
-    _sweeps += Limits::sweeps - std::max(_sweepsLeft, 0);
-    _sweepsLeft = -1;
+    _looksAhead = nullptr;
   }
   int Sweeps() const { return _sweeps; }
+  bool IsOverfull() const { return _metParts >= Limits::parts || _sweeps > Limits::sweeps; }
 
   bool needsCollision(const btCollisionObject* a, const btCollisionObject* b) override {
     return btCollisionDispatcher::needsCollision(a, b) && CanMeet(*a, *b);
   }
   bool needsResponse(const btCollisionObject* a, const btCollisionObject* b) override {
-    return btCollisionDispatcher::needsResponse(a, b) && CanMeet(*a, *b) && !PassThrough(*a, *b) && CanLook();
+    return CanLook() && btCollisionDispatcher::needsResponse(a, b) && CanMeet(*a, *b) && !PassThrough(*a, *b);
   }
 
  private:
@@ -115,13 +117,13 @@ class Dispatcher : public btCollisionDispatcher {
     return !(body && body == BodyOf(b)) && IsLive(a) && IsLive(b);
   }
   // Bullet asks this right before each look.
-  bool CanLook() { return _sweepsLeft < 0 || (_sweepsLeft > 0 && _sweepsLeft-- > 0); }
+  bool CanLook() { return !_looksAhead || (*_looksAhead = ++_sweeps <= Limits::sweeps); }
   // Things of many parts meet with each of them.
   void Meet(btBroadphasePair& pair, const btDispatcherInfo& info) {
-    const bool isCrowd = IsCrowd(pair);
-    if (isCrowd && _metParts >= Limits::movingParts) return Part(pair);
+    const bool hasParts = HasMovingParts(pair);
+    if (hasParts && _metParts >= Limits::parts) return Part(pair);
     defaultNearCallback(pair, *this, info);
-    if (!isCrowd || !pair.m_algorithm) return;
+    if (!hasParts || !pair.m_algorithm) return;
     _manifolds.resize(0);
     pair.m_algorithm->getAllContactManifolds(_manifolds);
     _metParts += _manifolds.size();
@@ -134,17 +136,20 @@ class Dispatcher : public btCollisionDispatcher {
 
   btManifoldArray _manifolds;
   int _metParts = 0;
-  int _sweeps = 0, _sweepsLeft = -1;  // negative: nobody looks ahead now
+  int _sweeps = 0;
+  bool* _looksAhead = nullptr;  // null: nobody does now
 };
 
 class World : public btDiscreteDynamicsWorld {
  public:
   using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
   void createPredictiveContacts(btScalar seconds) override {
-    GetDispatcher().Sweep([&] { btDiscreteDynamicsWorld::createPredictiveContacts(seconds); });
+    GetDispatcher().Sweep(m_dispatchInfo.m_useContinuous,
+                          [&] { btDiscreteDynamicsWorld::createPredictiveContacts(seconds); });
   }
   void integrateTransforms(btScalar seconds) override {
-    GetDispatcher().Sweep([&] { btDiscreteDynamicsWorld::integrateTransforms(seconds); });
+    GetDispatcher().Sweep(m_dispatchInfo.m_useContinuous,
+                          [&] { btDiscreteDynamicsWorld::integrateTransforms(seconds); });
   }
 
  private:
@@ -206,13 +211,16 @@ int DepthOf(const SceneObject& object) {
   return depth;
 }
 
-// A little further out, by another length for each number.
-btVector3 Beside(const btVector3& high, int number) {
+// A little wider, and shifted by another length for each number: of boxes that are the same, or
+// lie within each other, Bullet's trees become lists.
+std::pair<btVector3, btVector3> Shifted(const btVector3& low, const btVector3& high, int number) {
   constexpr double golden = 0.6180339887498949;
   const auto far = float(std::fmod(number * golden, 1));
   const btVector3 size = high.absolute() * 1e-5f + btVector3(0.01f, 0.01f, 0.01f);
-  return high + size * far;
+  return {low - size * (1 - far), high + size * far};
 }
+
+btBroadphaseProxy& ProxyOf(const btDbvtNode& leaf) { return *static_cast<btBroadphaseProxy*>(leaf.data); }
 
 template <class T>
 void RemoveAt(std::vector<T>& list, size_t index) {
@@ -236,13 +244,14 @@ Surroundings::Surroundings() {
 
 btBroadphaseProxy* Surroundings::createProxy(const btVector3& low, const btVector3& high, int shape,
                                              void* object, int kind, int partners, btDispatcher* dispatcher) {
-  return btDbvtBroadphase::createProxy(low, Beside(high, m_gid + 1), shape, object, kind, partners,
-                                       dispatcher);
+  const auto [from, to] = Shifted(low, high, m_gid + 1);
+  return btDbvtBroadphase::createProxy(from, to, shape, object, kind, partners, dispatcher);
 }
 
 void Surroundings::setAabb(btBroadphaseProxy* proxy, const btVector3& low, const btVector3& high,
                            btDispatcher* dispatcher) {
-  btDbvtBroadphase::setAabb(proxy, low, Beside(high, proxy->m_uniqueId), dispatcher);
+  const auto [from, to] = Shifted(low, high, proxy->m_uniqueId);
+  btDbvtBroadphase::setAabb(proxy, from, to, dispatcher);
 }
 
 // Bullet would look at each two of a crowd, also when no more of them can meet.
@@ -250,27 +259,20 @@ void Surroundings::calculateOverlappingPairs(btDispatcher* dispatcher) {
   m_deferedcollide = false;
   btDbvtBroadphase::calculateOverlappingPairs(dispatcher);
   m_deferedcollide = true;
-  _looks = 0;
-  _aboveMoving.clear();
-  _aboveStanding.clear();
-  _standingMet.clear();
-  Search({m_sets[0].m_root, m_sets[1].m_root});
-  Search({m_sets[0].m_root, m_sets[0].m_root});
+  _isOverfull = false;
+  if (!MeetAll({m_sets[0].m_root, m_sets[1].m_root}) || !MeetAll({m_sets[0].m_root, m_sets[0].m_root}))
+    ShareOut();
 }
 
-void Surroundings::Search(Nodes all) {
-  constexpr int Many = 100'000;
+bool Surroundings::MeetAll(Nodes all) {
+  // Up to here it is the faster way.
+  constexpr int FewPairs = 2000, FewLooks = 200'000;
+  _open.clear();
   if (all.first && all.second) _open.push_back(all);
-  while (!_open.empty()) {
+  for (int looks = 0; !_open.empty(); ++looks) {
+    if (looks == FewLooks || m_paircache->getNumOverlappingPairs() >= FewPairs) return false;
     const auto [a, b] = _open.back();
     _open.pop_back();
-    if (++_looks % Many == 0) {
-      // What stands never meets.
-      if (_aboveMoving.empty()) AddAbove(KinematicSolid | DynamicSolid | BodyTrigger, _aboveMoving);
-      if (_aboveStanding.empty()) FindStanding();
-    }
-    if (!_aboveMoving.empty() && !_aboveMoving.contains(a) && !_aboveMoving.contains(b)) continue;
-    if (!_aboveStanding.empty() && !_aboveStanding.contains(a) && !_aboveStanding.contains(b)) continue;
     if (a == b) {
       if (a->isleaf()) continue;
       for (const btDbvtNode* child : a->childs) _open.emplace_back(child, child);
@@ -281,44 +283,72 @@ void Surroundings::Search(Nodes all) {
       else if (b->isinternal())
         for (const btDbvtNode* child : b->childs) _open.emplace_back(a, child);
       else
-        Meet(static_cast<btBroadphaseProxy*>(a->data), static_cast<btBroadphaseProxy*>(b->data));
+        m_paircache->addOverlappingPair(&ProxyOf(*a), &ProxyOf(*b));
+    }
+  }
+  return true;
+}
+
+// Each has its own share, so that a pile takes nothing from who is elsewhere. It has one for
+// each kind: in a pile of crates there is still the ground, and a coin.
+void Surroundings::ShareOut() {
+  _branches.clear();
+  _roots.clear();
+  for (const btDbvt& tree : m_sets)
+    if (tree.m_root) _roots.push_back(AddBranch(*tree.m_root));
+  _met.assign(size_t(m_sets[0].m_leaves + m_sets[1].m_leaves), {});
+  const btBroadphasePairArray& pairs = m_paircache->getOverlappingPairArray();
+  for (int i = 0; i < pairs.size(); ++i) {
+    const btBroadphaseProxy &a = *pairs[i].m_pProxy0, &b = *pairs[i].m_pProxy1;
+    _isOverfull |= std::min(++MetBy(a, b), ++MetBy(b, a)) >= Limits::neighbours;
+  }
+  for (const Branch& branch : _branches) {
+    if (branch.node->isinternal()) continue;
+    if (pairs.size() < Limits::pairs)
+      MeetSome(ProxyOf(*branch.node), Limits::neighbours);
+    else if (!(branch.kinds & (StaticSolid | StaticTrigger)))
+      MeetSome(ProxyOf(*branch.node), Limits::leastNeighbours);
+  }
+  _isOverfull |= pairs.size() >= Limits::pairs;
+}
+
+size_t Surroundings::AddBranch(const btDbvtNode& node) {
+  const size_t place = _branches.size();
+  _branches.push_back({&node, node.isleaf() ? ProxyOf(node).m_collisionFilterGroup : 0, 0});
+  if (node.isleaf()) return place;
+  const size_t first = AddBranch(*node.childs[0]), second = AddBranch(*node.childs[1]);
+  _branches[place].kinds = _branches[first].kinds | _branches[second].kinds;
+  _branches[place].second = second;
+  return place;
+}
+
+void Surroundings::MeetSome(btBroadphaseProxy& one, int most) {
+  const btDbvtVolume& volume = static_cast<btDbvtProxy&>(one).leaf->volume;
+  int wanted = one.m_collisionFilterMask;
+  // Each goes its own way through a pile, or all would meet the same few.
+  auto way = uint32_t(one.m_uniqueId);
+  for (_openBranches = _roots; !_openBranches.empty();) {
+    const size_t place = _openBranches.back();
+    _openBranches.pop_back();
+    const auto& [node, kinds, second] = _branches[place];
+    if (!(kinds & wanted) || !Intersect(node->volume, volume)) continue;
+    if (node->isinternal()) {
+      way = way * 2654435761u + 1;
+      _openBranches.push_back(way >> 31 ? place + 1 : second);
+      _openBranches.push_back(way >> 31 ? second : place + 1);
+    } else if (btBroadphaseProxy& other = ProxyOf(*node); MetBy(one, other) >= most) {
+      wanted &= ~kinds;
+    } else if (&other != &one && !m_paircache->findPair(&one, &other)) {
+      m_paircache->addOverlappingPair(&one, &other);
+      ++MetBy(one, other);
+      ++MetBy(other, one);
     }
   }
 }
 
-void Surroundings::Meet(btBroadphaseProxy* a, btBroadphaseProxy* b) {
-  if (!(a->m_collisionFilterGroup & b->m_collisionFilterMask) ||
-      !(b->m_collisionFilterGroup & a->m_collisionFilterMask))
-    return;
-  const bool standsOne = (a->m_collisionFilterGroup | b->m_collisionFilterGroup) & StaticSolid;
-  const int pairs = m_paircache->getNumOverlappingPairs();
-  if (pairs >= (standsOne ? Limits::allPairs : Limits::movingPairs)) return;
-  if (pairs >= Limits::standingPairs && !m_paircache->findPair(a, b) &&
-      ++StandingMet()[MovingOf(a, b)] > Limits::standingPairsOfOne)
-    return;
-  if (b < a) std::swap(a, b);
-  m_paircache->addOverlappingPair(a, b);
-}
-
-std::unordered_map<const btBroadphaseProxy*, int>& Surroundings::StandingMet() {
-  if (!_standingMet.empty()) return _standingMet;
-  const btBroadphasePair* pairs = m_paircache->getOverlappingPairArrayPtr();
-  for (int i = 0; i < m_paircache->getNumOverlappingPairs(); ++i)
-    if (!IsCrowd(pairs[i])) ++_standingMet[MovingOf(pairs[i].m_pProxy0, pairs[i].m_pProxy1)];
-  return _standingMet;
-}
-
-// When no more of those that move can meet, it is enough to look for what stands.
-void Surroundings::FindStanding() {
-  if (m_paircache->getNumOverlappingPairs() >= Limits::movingPairs) AddAbove(StaticSolid, _aboveStanding);
-}
-
-void Surroundings::AddAbove(int kinds, std::unordered_set<const btDbvtNode*>& above) const {
-  above.insert(nullptr);
-  for (const btDbvtProxy* proxy : m_stageRoots)
-    for (; proxy; proxy = proxy->links[1])
-      if (proxy->m_collisionFilterGroup & kinds)
-        for (const btDbvtNode* node = proxy->leaf; node && above.insert(node).second;) node = node->parent;
+int& Surroundings::MetBy(const btBroadphaseProxy& one, const btBroadphaseProxy& other) {
+  const int object = static_cast<btCollisionObject*>(one.m_clientObject)->getWorldArrayIndex();
+  return _met[size_t(object)][size_t(std::countr_zero(unsigned(other.m_collisionFilterGroup)))];
 }
 
 Simulation::Simulation(PhysicsWorld& owner)
@@ -727,17 +757,13 @@ int Simulation::Step(float seconds, float share) {
     for (auto& body : _bodies) body->bullet->activate();
   }
   for (auto& body : _bodies) Prepare(*body, seconds);
-  // In a crowd each of them would meet all others.
-  const auto looksAhead = [](const auto& body) {
-    return body->bullet->getCcdMotionThreshold() > 0 && body->bullet->isActive();
-  };
-  _world->getDispatchInfo().m_useContinuous =
-      std::ranges::count_if(_bodies, looksAhead) <= Limits::bodiesLookingAhead;
+  _world->getDispatchInfo().m_useContinuous = true;
   auto& dispatcher = static_cast<Dispatcher&>(*_dispatcher);
   dispatcher.BeginStep();
   trianglesLeft = Limits::triangles;
   _world->stepSimulation(seconds, 0);
   const int triangles = Limits::triangles - std::exchange(trianglesLeft, std::numeric_limits<int>::max());
+  _isOverfull = _broadphase.IsOverfull() || dispatcher.IsOverfull() || triangles == Limits::triangles;
   _wokenCrowds.clear();
   // What was moved by hand has been looked at now.
   auto& objects = _world->getCollisionObjectArray();
@@ -747,7 +773,7 @@ int Simulation::Step(float seconds, float share) {
   Show(share, true);
   _touches.Update(FindTouches());
   return int(_bodies.size()) + dispatcher.getNumManifolds() + dispatcher.Sweeps() +
-         triangles / Limits::trianglesLikeABody;
+         (triangles + int(_groups.size())) / lightWork;
 }
 
 void Simulation::Prepare(SimulatedBody& body, float seconds) {
@@ -891,7 +917,7 @@ std::vector<TouchBook<Collider>::Touch> Simulation::FindTouches() {
 template <class Search>
 std::vector<SimulatedCollider*> Simulation::Candidates(const QueryFilter& filter, Search search) {
   struct Gatherer : btBroadphaseRayCallback {
-    Gatherer(const QueryFilter& filter, int& passed) : filter(filter), passed(passed) {}
+    Gatherer(const QueryFilter& filter, int64_t& passed) : filter(filter), passed(passed) {}
     bool process(const btBroadphaseProxy* proxy) override {
       ++passed;
       const auto& object = *static_cast<btCollisionObject*>(proxy->m_clientObject);
@@ -905,7 +931,7 @@ std::vector<SimulatedCollider*> Simulation::Candidates(const QueryFilter& filter
       if (filter.Accepts(*candidate.collider)) found.push_back(&candidate);
     }
     const QueryFilter& filter;
-    int& passed;
+    int64_t& passed;
     std::vector<SimulatedCollider*> found;
   } gatherer(filter, _passed);
   SyncMoved();
@@ -971,6 +997,7 @@ std::vector<RayHit> Simulation::Cast(const Ray& ray, btConvexShape* shape, float
     if (shape) shape->getAabb(btTransform::getIdentity(), low, high);
     _broadphase.rayTest(ToBullet(ray.origin), ToBullet(ray.At(distance)), callback, low, high);
   });
+  if (shape) _passed += int64_t(candidates.size()) * lightWork;
   for (SimulatedCollider* candidate : candidates) {
     auto hit = shape ? CastShape(*candidate, ray, *shape) : CastRay(*candidate, ray);
     if (hit && hit->distance <= distance) hits.push_back(*hit);

@@ -1,9 +1,9 @@
 #pragma once
 
+#include <array>
 #include <limits>
 #include <span>
 #include <unordered_map>
-#include <unordered_set>
 #include <vector>
 
 #include "Engine/Physics/ColliderShape.h"
@@ -78,23 +78,31 @@ class Surroundings : public btDbvtBroadphase {
   void setAabb(btBroadphaseProxy* proxy, const btVector3& low, const btVector3& high,
                btDispatcher* dispatcher) override;
   void calculateOverlappingPairs(btDispatcher* dispatcher) override;
+  // In the last step, not all that are near each other met.
+  bool IsOverfull() const { return _isOverfull; }
 
  private:
   using Nodes = std::pair<const btDbvtNode*, const btDbvtNode*>;
+  // A node of Bullet's trees. Its first child follows it.
+  struct Branch {
+    const btDbvtNode* node;
+    int kinds;  // of all that it holds
+    size_t second;
+  };
 
-  void Search(Nodes all);
-  void Meet(btBroadphaseProxy* a, btBroadphaseProxy* b);
-  void FindStanding();
-  // The nodes that hold something of these kinds.
-  void AddAbove(int kinds, std::unordered_set<const btDbvtNode*>& above) const;
-  // How many things that stand each of those that move meets.
-  std::unordered_map<const btBroadphaseProxy*, int>& StandingMet();
+  // False as soon as there are too many for all to meet.
+  bool MeetAll(Nodes all);
+  void ShareOut();
+  size_t AddBranch(const btDbvtNode& node);
+  void MeetSome(btBroadphaseProxy& one, int most);
+  // How many of the other's kind it meets.
+  int& MetBy(const btBroadphaseProxy& one, const btBroadphaseProxy& other);
 
   std::vector<Nodes> _open;
-  int _looks = 0;  // in this step
-  // Empty as long as there are few looks.
-  std::unordered_set<const btDbvtNode*> _aboveMoving, _aboveStanding;
-  std::unordered_map<const btBroadphaseProxy*, int> _standingMet;  // empty as long as there are few pairs
+  std::vector<Branch> _branches;
+  std::vector<size_t> _roots, _openBranches;
+  std::vector<std::array<int, 5>> _met;  // by object and kind
+  bool _isOverfull = false;
 };
 
 // Joins colliders and bodies with Bullet's world: static colliders and triggers
@@ -128,7 +136,9 @@ class Simulation {
   int Step(float seconds, float share);
   void BeginFrame() { _passed = 0; }
   // What searches of this frame came across.
-  int Passed() const { return _passed; }
+  int64_t Passed() const { return _passed; }
+  // The last step left something out.
+  bool IsOverfull() const { return _isOverfull; }
   // For a frame without a step.
   void ShowBetweenSteps(float share);
 
@@ -190,7 +200,8 @@ class Simulation {
   std::vector<std::pair<btVector3, btVector3>> _wokenCrowds;
   Vector3 _gravity;
   int64_t _lastSerial = 0;
-  int _passed = 0;
+  int64_t _passed = 0;
+  bool _isOverfull = false;
 };
 
 }  // namespace Engine

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <unordered_set>
 
-#include "Engine/Core/Limits.h"
 #include "Engine/Core/Log.h"
 
 namespace Engine {
@@ -139,7 +138,6 @@ void SceneManager::EndScenes(std::vector<std::unique_ptr<Scene>> scenes) {
   }
   EndObjects(roots);
   RunDestructions();
-  while (!_endedObjects.empty()) FreeEnded();
 }
 
 void SceneManager::Announce(const SceneInfo& previous) {
@@ -238,7 +236,6 @@ void SceneManager::RunDestructions() {
   FreeEnded();
 }
 
-// Where thousands ended together, some stay in memory for a few frames.
 void SceneManager::FreeEnded() {
   if (_endedObjects.empty() && _endedComponents.empty()) return;
   _runner.Sweep();
@@ -251,8 +248,7 @@ void SceneManager::FreeEnded() {
   for (SceneObject* owner : owners)
     std::erase_if(owner->_components, [&](auto& each) { return ended.contains(each.get()); });
   // The newest first: lists of what is in the world end with it.
-  size_t count = std::max(Limits::freedAFrame, _endedObjects.size() / 8);
-  for (; count > 0 && !_endedObjects.empty(); --count) _endedObjects.pop_back();
+  while (!_endedObjects.empty()) _endedObjects.pop_back();
 }
 
 void SceneManager::Shutdown() {

@@ -562,11 +562,13 @@ TEST_F(PhysicsTest, ACrowdMeetsOnlySoManyOthersButAllOfTheGround) {
     onFloor += isFixed(pair.m_pProxy0) || isFixed(pair.m_pProxy1);
   }
   EXPECT_EQ(onFloor, crowd);
-  EXPECT_LE(pairs.getNumOverlappingPairs(), Limits::movingPairs + crowd);
+  EXPECT_LE(pairs.getNumOverlappingPairs(), Limits::pairs + crowd * (Limits::leastNeighbours + 1));
+  EXPECT_TRUE(app.System<PhysicsWorld>().IsOverfull());
 
   auto& world = app.System<PhysicsWorld>();
   EXPECT_TRUE(world.HasTimeToLook());
-  for (int i = 0; i < 2 * Limits::passedByRays / crowd; ++i) world.Raycast({{0, 9, 0}, Vector3::Down});
+  for (int i = 0; i < Limits::passedByRays / 20 && world.HasTimeToLook(); ++i)
+    world.Raycast({{0, 9, 0}, Vector3::Down});
   EXPECT_FALSE(world.HasTimeToLook());
   app.RunFrame(0.02f);
   EXPECT_TRUE(world.HasTimeToLook());
@@ -586,9 +588,23 @@ TEST_F(PhysicsTest, ACrowdWithinManyThingsThatStandMeetsSomeOfThem) {
         if (!static_cast<btCollisionObject*>(proxy->m_clientObject)->isStaticObject()) ++met[proxy];
     }
     EXPECT_EQ(met.size(), size_t(crowd));
-    EXPECT_LE(pairs.getNumOverlappingPairs(),
-              Limits::standingPairs + Limits::movingPairs + crowd * Limits::standingPairsOfOne);
+    EXPECT_LE(pairs.getNumOverlappingPairs(), Limits::pairs + crowd * 2 * Limits::leastNeighbours);
   }
+}
+
+TEST_F(PhysicsTest, WhoIsElsewhereMeetsAllWhateverIsPiledUp) {
+  for (int i = 0; i < 1000; ++i) MakeBody("one", {50, 0.5f, 0}).passableLayers = 1;
+  app.RunFrames(2, 0.02f);
+  MakeBox("ground", {0, -0.9f, 0}).AddComponent<Ear>();
+  SceneObject& coin = MakeBox("coin", {0, 0, 0});
+  coin.GetComponent<Collider>()->SetTrigger(true);
+  coin.AddComponent<Ear>();
+  MakeBody("crate", {0.9f, 0.2f, 0}).Object().AddComponent<Ear>();
+  MakeBody("hero", {0, 0, 0});
+  app.RunFrame(0.02f);
+  EXPECT_THAT(TakeJournal(), testing::IsSupersetOf({testing::ContainsRegex("ground .*hero"),
+                                                    testing::ContainsRegex("coin .*hero"),
+                                                    testing::ContainsRegex("crate .*hero")}));
 }
 
 // The same on every machine, unlike time.
@@ -605,7 +621,7 @@ TEST_F(PhysicsTest, TheWorkOfAFrameIsBounded) {
   for (int i = 0; i < 10; ++i) {
     app.RunFrame(0.1f);
     EXPECT_GT(budget.work, crowd);
-    EXPECT_LT(budget.work, Limits::stepWork + crowd + Limits::movingParts + 2 * Limits::sweeps + 100);
+    EXPECT_LT(budget.work, Limits::stepWork + 2 * crowd + Limits::parts + Limits::sweeps);
   }
 }
 
@@ -645,12 +661,13 @@ TEST_F(PhysicsTest, HugeBodiesOnFineGroundMeetSomeOfItsTriangles) {
     balls.push_back(&ball);
   }
   const StepBudget& budget = app.System<StepBudget>();
-  for (int frame = 0; frame < 10; ++frame) {
+  for (int frame = 0; frame < 16; ++frame) {
     app.RunFrame(0.1f);
     EXPECT_GT(budget.work, 2 * crowd);
-    EXPECT_LT(budget.work, 2 * Limits::stepWork + Limits::movingPairs + 2 * crowd);
+    EXPECT_LT(budget.work, 2 * Limits::stepWork);
   }
-  for (const SceneObject* ball : balls) EXPECT_GT(ball->transform.Position().y, 499);
+  // On the triangles of a far corner a ball lies almost two lower; a free fall would go further.
+  for (const SceneObject* ball : balls) ASSERT_GT(ball->transform.Position().y, 497.5f);
 }
 
 // As a coin does that is collected.
