@@ -240,7 +240,7 @@ double PlayOnce(const std::string& folder, const Options& options, int run, doub
 }
 
 bool Run(const Options& options) {
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
   Curve curve(options.isRestless);
   std::vector<std::string> useless;
   double played = 0;

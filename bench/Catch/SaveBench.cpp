@@ -29,7 +29,7 @@ void Fill(CatchGame& game) {
 // What a frame costs in which one object is saved, less what one without costs, is
 // the main thread's share.
 void SaveOneObject(benchmark::State& state) {
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
   CatchGame game(folder.path);
   game.Load();
   Fill(game);
@@ -48,7 +48,7 @@ BENCHMARK(SaveOneObject)->Arg(0)->Arg(1)->Iterations(300)->Unit(benchmark::kMicr
 
 // From the start of the program to the hub.
 void StartWithFullSave(benchmark::State& state) {
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
   {
     CatchGame game(folder.path);
     game.Load();

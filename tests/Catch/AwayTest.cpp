@@ -26,7 +26,7 @@ using testing::IsEmpty;
 
 // What comes from outside the game: ads, reminders, the store, the device.
 struct AwayTest : testing::Test {
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
   ScreenGame game{folder.path};
 
   void SetUp() override { game.Start(); }
@@ -101,7 +101,7 @@ TEST_F(AwayTest, AdsOfferMoreCoinsAndComeNowAndThen) {
 }
 
 TEST_F(AwayTest, RemindersAreOutOnlyWhileThePlayerIsAway) {
-  const std::string file = folder.path + "/reminders.json";
+  const std::string file = folder.path / "reminders.json";
   const auto titles = [&] {
     std::vector<std::string> all;
     const Engine::Value stored = Engine::Json::Parse(Engine::Files::ReadText(file));

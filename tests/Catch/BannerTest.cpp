@@ -23,7 +23,7 @@ using testing::IsEmpty;
 using testing::Pair;
 
 struct BannerTest : testing::Test {
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
   std::vector<std::pair<LogLevel, std::string>> log;
   std::shared_ptr<void> listening =
       Engine::Log::Listen([this](const Engine::LogLine& line) { log.emplace_back(line.level, line.text); });

@@ -25,7 +25,7 @@ namespace Kelbo {
 namespace {
 
 struct BootTest : testing::Test {
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
 };
 
 std::vector<std::string> Shown(const FullGame& game) {
@@ -82,7 +82,7 @@ TEST_F(BootTest, WhatIsCarriedOutlivesTheProgram) {
 TEST_F(BootTest, WhoCannotSaveIsToldWhereverHeIs) {
   FullGame game(folder.path);
   game.Start();
-  const std::string file = folder.path + "/default_CurrencySave.json";
+  const std::string file = folder.path / "default_CurrencySave.json";
   Engine::Files::Delete(file);
   Engine::Files::CreateFolder(file + "/in the way");
   game.bank->Add(game.bank->softCurrency, 1);
@@ -103,7 +103,7 @@ TEST_F(BootTest, WhoCannotSaveIsToldWhereverHeIs) {
 
 TEST_F(BootTest, ASecondWindowSaysThatTheGameIsOpen) {
   Engine::Files::CreateFolder(folder.path);
-  const int other = open((folder.path + "/catching.lock").c_str(), O_RDWR | O_CREAT, 0600);
+  const int other = open((folder.path / "catching.lock").c_str(), O_RDWR | O_CREAT, 0600);
   ASSERT_EQ(flock(other, LOCK_EX), 0);
   FullGame game(folder.path);
   game.app.scenes.Load(0);
@@ -214,7 +214,7 @@ TEST_F(BootTest, ALostSummaryIsNoNewPlayer) {
     game.Start();
     game.bank->Add(game.bank->softCurrency, 5);
   }
-  Engine::Files::Delete(folder.path + "/default_PlayerMetaData.json");
+  Engine::Files::Delete(folder.path / "default_PlayerMetaData.json");
   FullGame game(folder.path);
   game.Start();
   EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 55);

@@ -30,7 +30,7 @@ using testing::IsEmpty;
 // ---- Numbers
 
 struct BuildingNumbersTest : testing::Test {
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
   CatchGame game{folder.path};
   BuildingSave save;
 
@@ -355,7 +355,7 @@ TEST_F(BuildingTest, EachPadLiesOpen) {
 // ---- Screens
 
 struct BuildingScreensTest : testing::Test {
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
   ScreenGame game{folder.path};
 
   void SetUp() override { game.Start(); }

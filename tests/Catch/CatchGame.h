@@ -1,7 +1,5 @@
 #pragma once
 
-#include <stdlib.h>
-
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/RegisterCatch.h"
@@ -10,20 +8,10 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"
+#include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Scene/SceneManager.h"
 
 namespace Kelbo {
-
-// The player's data of one test, which outlives runs of the game. In memory where
-// there is such a folder: saves wait for the disk many times.
-struct PlayerFolder {
-  std::string path = [] {
-    std::string name = Engine::Files::IsFolder("/dev/shm") ? "/dev/shm" : "/tmp";
-    name += "/kelbo-catch-XXXXXX";
-    return std::string(mkdtemp(name.data()));
-  }();
-  ~PlayerFolder() { Engine::Files::Delete(path); }
-};
 
 // The catching game's ground without scenes and designer data, and with a clock
 // that the test moves.

@@ -17,7 +17,7 @@ namespace {
 using testing::IsEmpty;
 
 struct CloudSaveTest : testing::Test {
-  PlayerFolder folder, cloud;
+  Engine::TemporaryFolder folder, cloud;
 
   // On one of the player's devices.
   struct Game : ScreenGame {
@@ -66,7 +66,7 @@ TEST_F(CloudSaveTest, ASignedInPlayerKeepsACopyThatNobodyElseReads) {
 
 TEST_F(CloudSaveTest, ThePlayerChoosesBetweenTwoSaves) {
   for (const bool keepsCloud : {true, false}) {
-    PlayerFolder own, hosted;
+    Engine::TemporaryFolder own, hosted;
     Game game(own.path, hosted.path);
     game.bank->Add(game.bank->softCurrency, 100);
     game.app.RunFrames(5);
@@ -91,9 +91,8 @@ TEST_F(CloudSaveTest, ThePlayerChoosesBetweenTwoSaves) {
     // Saving goes on.
     game.bank->Add(game.bank->softCurrency, 1);
     game.app.RunFrames(10);
-    EXPECT_NE(
-        Engine::Files::ReadText(own.path + "/default_CurrencySave.json").find(keepsCloud ? "151" : "56"),
-        std::string::npos);
+    EXPECT_NE(Engine::Files::ReadText(own.path / "default_CurrencySave.json").find(keepsCloud ? "151" : "56"),
+              std::string::npos);
   }
 }
 
@@ -122,7 +121,7 @@ TEST_F(CloudSaveTest, OnlyASettledSignInOutlivesTheProgram) {
   game.app.RunFrames(30);
   EXPECT_TRUE(game.ShowsText("No connection"));
   EXPECT_THAT(ScreenCheck(game.app, "catch-no-connection").InAllShapes(), IsEmpty());
-  EXPECT_TRUE(Engine::Files::Exists(folder.path + "/default_CurrencySave.json"));
+  EXPECT_TRUE(Engine::Files::Exists(folder.path / "default_CurrencySave.json"));
   game.Tap("Confirm");
   game.host.SetOffline(false);
   game.SignIn();
@@ -144,7 +143,7 @@ TEST_F(CloudSaveTest, ADamagedFileIsTakenFromTheCopy) {
     game.app.RunFrames(5);
   }
   for (const char* damage : {"", "{\"_saveData\": [7", "[]"}) {
-    Engine::Files::WriteText(folder.path + "/default_CurrencySave.json", damage);
+    Engine::Files::WriteText(folder.path / "default_CurrencySave.json", damage);
     Game game(folder.path, cloud.path);
     EXPECT_EQ(game.Coins(), 150) << damage;
     EXPECT_EQ(game.app.assets.Get<LevelManager>()->currentLevel(), 2) << "newer than the copy";
@@ -161,8 +160,7 @@ TEST_F(CloudSaveTest, OfflineNothingIsLost) {
   EXPECT_TRUE(game.Shows("Sign in")) << "the cloud's copy must not be written over unseen";
   game.bank->Add(game.bank->softCurrency, 7);
   game.app.RunFrames(10);
-  EXPECT_NE(Engine::Files::ReadText(folder.path + "/default_CurrencySave.json").find("57"),
-            std::string::npos);
+  EXPECT_NE(Engine::Files::ReadText(folder.path / "default_CurrencySave.json").find("57"), std::string::npos);
 }
 
 }  // namespace

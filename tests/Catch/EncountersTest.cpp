@@ -23,7 +23,7 @@ namespace {
 using Engine::Vector2;
 using testing::IsEmpty;
 
-struct EncountersTest : testing::Test, PlayerFolder {
+struct EncountersTest : testing::Test, Engine::TemporaryFolder {
   EncountersTest() { game.Start(); }
 
   bool RunUntil(int seconds, const std::function<bool()>& isReached) {

@@ -14,7 +14,7 @@ namespace Kelbo {
 namespace {
 
 struct EscapeTest : testing::Test {
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
   ScreenGame game{folder.path};
 
   void SetUp() override { game.Start(); }

@@ -266,7 +266,7 @@ struct Newcomer : Walker {
 // From an empty folder: thrown into the world, led by the captain, and then from one
 // quest to the next until the second area is reached.
 TEST(FirstTenMinutesTest, ANewcomerFindsTheWayToTheSecondAreaByTouchesAlone) {
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
   FullGame game(folder.path);
   game.app.scenes.Load(0);
   Newcomer player(game);

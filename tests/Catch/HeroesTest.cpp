@@ -207,7 +207,7 @@ TEST_F(HeroesTest, ALevelBringsItsSkin) {
 }
 
 TEST(EncounterSaveTest, SquadSkinAndWeatherAreThereAfterTheEndOfTheProgram) {
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
   {
     FullGame game(folder.path);
     game.Start();

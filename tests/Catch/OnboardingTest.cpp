@@ -49,7 +49,7 @@ void CatchSomething(Walker& walker) {
 // From an empty folder to the hub, by touches alone.
 TEST(OnboardingTest, ANewPlayerIsThrownIntoTheFirstWorldAndLearnsToPlay) {
   int hubExits = 0;
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
   FullGame game(folder.path);
   Walker walker(game);
   game.app.scenes.Load(0);

@@ -116,7 +116,7 @@ void WinApples(Walker& walker) {
 }
 
 TEST(PlayTest, ARunCatchesEachKindPaysInUpgradesAndGoesOnAfterTheEndOfTheProgram) {
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
   IdleNum coins;
   Vector2 place;
   {

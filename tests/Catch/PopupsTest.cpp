@@ -18,7 +18,7 @@ namespace {
 using testing::IsEmpty;
 
 struct PopupsTest : testing::Test {
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
   ScreenGame game{folder.path};
   PopupHandler* handler = nullptr;
 

@@ -39,7 +39,7 @@ namespace {
 using testing::IsEmpty;
 
 struct ProgressTest : testing::Test {
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
   ScreenGame game{folder.path};
   Engine::DateTime now = Engine::DateTime::FromIso("2024-05-01T10:00:00Z");
 

@@ -375,7 +375,7 @@ TEST_F(QuestTest, TheArrowPointsAtWhatIsInSight) {
 
 // Everything was caught, and has yet to come back.
 TEST(UsedUpWorldTest, EachQuestStillSaysWhereToGo) {
-  struct Game : PlayerFolder, FullGame {
+  struct Game : Engine::TemporaryFolder, FullGame {
     Game() : FullGame(path) { Start(); }
   } game;
   for (auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>()) {

@@ -62,9 +62,9 @@ class FakeCloud : public PlayerCloudSave {
 };
 
 struct SaveTest : testing::Test {
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
 
-  std::string PathOf(const std::string& kind) { return folder.path + "/default_" + kind + ".json"; }
+  std::string PathOf(const std::string& kind) { return folder.path / ("default_" + kind + ".json"); }
   Value Stored(const std::string& kind) { return Json::Parse(Files::ReadText(PathOf(kind))); }
   // The balance after a new start.
   IdleNum CoinsAtStart() {
@@ -88,7 +88,7 @@ TEST_F(SaveTest, WritesWhatChangedAndSumsItUp) {
   game.bank->Add(game.gem, 7);
   game.app.RunFrames(3);
   EXPECT_FALSE(Files::Exists(PathOf("GeneralPlayerData")));
-  EXPECT_FALSE(Files::Exists(folder.path + "/default.journal"));
+  EXPECT_FALSE(Files::Exists(folder.path / "default.journal"));
   PlayerMetaData meta;
   Engine::FromValue(meta, Stored("PlayerMetaData"));
   EXPECT_EQ(meta.sc, 1500);
@@ -189,7 +189,7 @@ TEST_F(SaveTest, WhatIsDamagedComesFromTheCloud) {
     Files::WriteText(PathOf("CurrencySave"), damage);
     if (damage == "deleted") Files::Delete(PathOf("CurrencySave"));
     if (damage == "too large") {
-      const std::string journal = folder.path + "/default.journal";
+      const std::string journal = folder.path / "default.journal";
       Files::WriteText(journal, damage);
       for (const std::string& file : {PathOf("CurrencySave"), journal})
         std::filesystem::resize_file(file, uintmax_t(8) << 30);
@@ -285,9 +285,9 @@ TEST_F(SaveTest, AResetStartsAfreshOrChangesNothing) {
   };
   earn(9);
   // Nothing can be written.
-  Files::CreateFolder(folder.path + "/default.journal/x");
+  Files::CreateFolder(folder.path / "default.journal/x");
   EXPECT_THROW(game.Finish(saves.ResetDefaultSave()), Engine::FileError);
-  Files::Delete(folder.path + "/default.journal");
+  Files::Delete(folder.path / "default.journal");
   game.app.RunFrames(3);
   EXPECT_TRUE(game.app.preferences.Has("setting"));
   EXPECT_EQ(CoinsAtStart(), 9);

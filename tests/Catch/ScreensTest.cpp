@@ -27,7 +27,7 @@ namespace {
 using testing::IsEmpty;
 
 struct ScreensTest : testing::Test {
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
   ScreenGame game{folder.path};
 
   void SetUp() override { game.Start(); }

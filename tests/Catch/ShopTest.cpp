@@ -17,7 +17,7 @@ namespace {
 using testing::IsEmpty;
 
 struct ShopTest : testing::Test {
-  PlayerFolder folder;
+  Engine::TemporaryFolder folder;
   ScreenGame game{folder.path};
 
   void SetUp() override {

@@ -16,7 +16,7 @@ namespace {
 using testing::ElementsAre;
 
 // Sunshine on the first day, rain on the second. The weather begins at 10:00.
-struct WeatherTest : testing::Test, PlayerFolder, ScreenGame {
+struct WeatherTest : testing::Test, Engine::TemporaryFolder, ScreenGame {
   WeatherTest() : ScreenGame(path) {
     StartClock();
     Start();

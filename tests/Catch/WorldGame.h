@@ -10,7 +10,7 @@ namespace Kelbo {
 
 // The catch world with the player in its middle, and nobody who was not placed
 // there by the test. The game's clock runs with the frames.
-struct WorldGame : PlayerFolder, FullGame {
+struct WorldGame : Engine::TemporaryFolder, FullGame {
   WorldGame() : FullGame(path) {
     Start();
     for (auto* spawner : app.scenes.FindAll<ObjectSpawner>())
