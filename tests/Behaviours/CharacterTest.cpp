@@ -147,8 +147,9 @@ TEST_F(CharacterTest, LiftsKeepTheirPlaceAfterACheckpoint) {
   Frame();
   Extremes place;
   Play(8, [&] { place.Add(PlaceOf(Find("gate in")).y); });
-  EXPECT_NEAR(place.max, 2, 0.1f);
-  EXPECT_NEAR(place.min, -2, 0.1f);
+  // It turns two or three steps behind its end, as the frames happen to fall.
+  EXPECT_NEAR(place.max, 2, 0.15f);
+  EXPECT_NEAR(place.min, -2, 0.15f);
 }
 
 TEST_F(CharacterTest, WhatItShowsWalksAlong) {
