@@ -37,7 +37,7 @@ constexpr float frameSeconds = 1 / 30.0f;
 
 EditorGame::EditorGame(std::filesystem::path folder, const std::string& game, const std::string& collection,
                        const std::string& device)
-    : app({.dataFolder = folder.empty() ? _ownFolder.path : folder, .randomSeed = 1}) {
+    : app({.dataFolder = folder.empty() ? _ownFolder.emplace().path : folder, .randomSeed = 1}) {
   app.scheduler.waitsForResults = true;
   AddPlatform(app, true);
   StartRuntime(app);

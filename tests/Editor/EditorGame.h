@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -57,7 +58,7 @@ class EditorGame {
   void TakePicture(const std::string& moment) const;
 
  private:
-  Engine::TemporaryFolder _ownFolder;
+  std::optional<Engine::TemporaryFolder> _ownFolder;
 
  public:
   Engine::App app;
