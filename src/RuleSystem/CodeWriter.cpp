@@ -17,6 +17,11 @@ constexpr int maxPlaces = 30'000;
 
 bool IsComparison(RuleOpcode opcode) { return opcode >= RuleOpcode::Less && opcode <= RuleOpcode::Equals; }
 
+bool IsQuestionForEnd(const Instruction& instruction) {
+  const auto* entry = dynamic_cast<const FunctionTokenDefinition*>(&instruction.token->Definition());
+  return entry && entry->IsQuestionForEnd();
+}
+
 }  // namespace
 
 std::shared_ptr<const RuleCode> CodeWriter::Write(const StatementInstructionList& page,
@@ -262,6 +267,9 @@ void CodeWriter::Jump(int offset) { EmitJump(offset < 0 ? RuleOpcode::JumpBack :
 
 void CodeWriter::JumpIfFalse(int offset) {
   Place condition = Operand(0);
+  const auto end = _page.instructions.begin() + _node->instruction + 1;
+  if (_nesting == 1 && offset > 0 && std::any_of(end - end[-1].length, end, IsQuestionForEnd))
+    return EmitJump(RuleOpcode::AskForEnd, offset, condition);
   RuleOperation& last = _code->operations.empty() ? Emit(RuleOpcode::Copy) : _code->operations.back();
   bool isOwn = !_node->operands.empty() && last.instruction == _node->operands[0];
   if (isOwn && IsComparison(last.opcode) && last.target == condition) {

@@ -183,6 +183,11 @@ class FunctionTokenDefinition final : public StaticTypeTokenDefinition {
     _fast = operation;
     return *this;
   }
+  // A condition with it is asked again if the rule's instance is destroyed later in the frame.
+  FunctionTokenDefinition& AsksForEnd() {
+    _isQuestionForEnd = true;
+    return *this;
+  }
   // In place of the signature.
   FunctionTokenDefinition& Types(TypeRule rule) {
     _typeRule = std::move(rule);
@@ -202,6 +207,7 @@ class FunctionTokenDefinition final : public StaticTypeTokenDefinition {
   }
 
   bool IsPrefix() const { return _isPrefix; }
+  bool IsQuestionForEnd() const { return _isQuestionForEnd; }
   int GetPrecedence() const override { return int(_precedence); }
   int ArgumentCount() const override { return int(_signatures.front().parameters.size()); }
   void RegisterWithParser(Parser& parser) const override;
@@ -219,6 +225,7 @@ class FunctionTokenDefinition final : public StaticTypeTokenDefinition {
   FastOperation _fast = FastOperation::None;
   Precedence _precedence = Precedence::Function;
   bool _isPrefix = false;
+  bool _isQuestionForEnd = false;
   TypeRule _typeRule;
   Offer _offer;
 };

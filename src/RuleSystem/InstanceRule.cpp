@@ -1,9 +1,10 @@
 #include "RuleSystem/InstanceRule.h"
 
+#include <algorithm>
+
 #include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
 #include "Engine/Scene/SceneObject.h"
-#include "RuleSystem/ControlTokens.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleCode.h"
 #include "RuleSystem/RuleLists.h"
@@ -21,6 +22,7 @@ void InstanceRule::Describe(Engine::Fields<InstanceRule>& f) { f.Base<InstancePr
 void InstanceRule::ApplyPropertyState(const PropertyState& state) {
   InstanceProperty::ApplyPropertyState(state);
   _pages.clear();
+  _questions.clear();
   _instructions = nullptr;
   _rule = state.GetProperty<Rule>();
   _instructionIndexes.Initialize(_rule->instructionIndexes->guid, *this);
@@ -31,7 +33,6 @@ void InstanceRule::ApplyPropertyState(const PropertyState& state) {
     if (!GetParameters().Contains(token->StateGuid()))
       AddParameter(token->StateGuid(), token->GetParameter());
   for (size_t i = 0; i < _instructions->pages.size(); ++i) _pages.emplace_back(this);
-  _toldAlive.assign(_pages.size(), -1);
   CheckIndexes();
 }
 
@@ -66,50 +67,39 @@ void InstanceRule::RunPages(RuntimeEvaluator& evaluator, RuleSystemLog* log, Gam
 
 // ---- The end of the instance
 
-// The page with only those of its outermost lines and blocks that ask "this was destroyed", and
-// the lines that give them their variables. All else has had its turn, and would count twice.
-static std::shared_ptr<const RuleCode> OnlyQuestionsForEnd(const RuleCode& page) {
-  const std::vector<Instruction>& all = page.instructions;
-  const auto entry = [&](size_t i) -> const TokenDefinition& {
-    return static_cast<const TokenDefinition&>(all[i].token->Definition());
-  };
-  std::vector<bool> isLeftOut(all.size() + 1);
-  size_t afterLastQuestion = 0;
-  for (size_t start = 0, end = 0; start < all.size(); start = end) {
-    bool asks = false, setsVariable = false;
-    const int line = all[start].position.expressionIndex;
-    for (int depth = 0; end < all.size() && (depth > 0 || all[end].position.expressionIndex == line); ++end) {
-      if (const auto* block = dynamic_cast<const BlockTokenDefinition*>(&entry(end)))
-        depth += block->isStart ? 1 : -1;
-      setsVariable = setsVariable || (depth == 0 && entry(end).name == "SetVariableActionDefinition");
-      asks = asks || (end > start && entry(end).name == "IsInStateFunction.Destroyed" &&
-                      entry(end - 1).name == "CurrentInstanceTokenDefinition");
-    }
-    for (size_t i = start; i < end; ++i) isLeftOut[i] = !asks && !setsVariable;
-    if (asks) afterLastQuestion = end;
+void InstanceRule::NoteQuestionForEnd(const RuleCode& code, int operation, bool answer,
+                                      const RuleValue* registers) {
+  constexpr size_t mostQuestions = 20;  // each keeps the variables of its page
+  auto question = std::ranges::find_if(
+      _questions, [&](const auto& each) { return each.code == &code && each.operation == operation; });
+  if (GetInstance().state == ExecutionState::Destroyed) {
+    if (question != _questions.end()) question->frame = -1;
+    return;
   }
-  for (size_t i = afterLastQuestion; i < all.size(); ++i) isLeftOut[i] = true;
-  auto code = std::make_shared<RuleCode>(page);
-  for (size_t i = 0; i + 1 < code->operations.size(); ++i)
-    if (RuleOperation& operation = code->operations[i]; isLeftOut[size_t(operation.instruction)]) {
-      operation.opcode = RuleOpcode::Jump;
-      operation.jump = int(i) + 1;
-    }
-  return code;
-}
-
-void InstanceRule::NoteQuestionForEnd(const EvaluationContext& page, bool answer) {
-  for (size_t i = 0; i < _pages.size(); ++i)
-    if (&_pages[i] == &page) _toldAlive[i] = answer ? -1 : Engine::App::Current().clock.FrameCount();
+  if (question == _questions.end()) {
+    if (_questions.size() == mostQuestions) return;
+    question = _questions.insert(question, {&code, operation});
+  }
+  question->frame = Engine::App::Current().clock.FrameCount();
+  question->answer = answer;
+  question->registers.assign(registers, registers + code.registerCount);
 }
 
 void InstanceRule::TellOfEnd(Game& game) {
-  for (size_t page = 0; isEnabled && page < _pages.size(); ++page) {
-    if (_toldAlive[page] != Engine::App::Current().clock.FrameCount()) continue;
-    RuleInstructions questions{{_instructions->pages[page]}, _instructions->callables, {}};
-    questions.pages[0].code = OnlyQuestionsForEnd(*questions.pages[0].code);
+  for (const QuestionForEnd& question : _questions) {
+    if (!isEnabled || question.frame != Engine::App::Current().clock.FrameCount()) continue;
+    // A block is its condition, the first branch up to a jump, and what that jump leaps over.
+    RuleCode block = *question.code;
+    const RuleOperation asks = block.operations[size_t(question.operation)];
+    const int condition = block.operationOf[size_t(asks.instruction)], leap = asks.jump - 1;
+    const int first = question.answer ? asks.jump : question.operation + 1;
+    const int end = question.answer ? block.operations[size_t(leap)].jump : leap;
+    for (int i = 0; i < int(block.operations.size()); ++i)
+      if ((i < condition || i > question.operation) && (i < first || i >= end))
+        block.operations[size_t(i)].opcode = RuleOpcode::End;
     EvaluationContext context(this);
-    game.Evaluator().Evaluate(context, questions, 0, 0, game.Log(), &game);
+    game.Evaluator().EvaluateFrom(context, *_instructions, block, condition, question.registers, game.Log(),
+                                  &game);
   }
 }
 

@@ -12,6 +12,7 @@ namespace Kelbo {
 
 class NumberList;
 class Rule;
+class RuleCode;
 class RuleSystemLog;
 class RuntimeEvaluator;
 struct RuleInstructions;
@@ -35,18 +36,27 @@ class InstanceRule final : public InstanceProperty {
   // The same without a game, as far as its words need none.
   void RunPages(RuntimeEvaluator& evaluator, RuleSystemLog* log, Game* game = nullptr);
 
-  // A page, maybe one of this rule, has asked whether the rule's instance was destroyed.
-  void NoteQuestionForEnd(const EvaluationContext& page, bool answer);
-  // The instance has destroyed itself. Pages that asked too early in this frame ask again.
+  // A block of this rule has got its answer to a condition with "was destroyed".
+  void NoteQuestionForEnd(const RuleCode& code, int operation, bool answer, const RuleValue* registers);
+  // The instance is destroyed. The blocks that asked before that in this frame ask again, and run the
+  // branch that they have not taken. Nothing else does: it has had its turn, and would count twice.
   void TellOfEnd(Game& game);
 
  private:
+  struct QuestionForEnd {
+    const RuleCode* code;
+    int operation;
+    int64_t frame = -1;  // in which it was last asked, if that was too early
+    bool answer = false;
+    std::vector<RuleValue> registers = {};  // as they were then
+  };
+
   void CheckIndexes();
 
   std::shared_ptr<const Rule> _rule;
   std::shared_ptr<const RuleInstructions> _instructions;  // null where the rule did not compile
   std::vector<EvaluationContext> _pages;
-  std::vector<int64_t> _toldAlive;  // for each page: the frame in which that was its last answer
+  std::vector<QuestionForEnd> _questions;
   InstanceParameter<std::shared_ptr<NumberList>> _instructionIndexes;  // where to go on, for each page
   InstanceParameter<Number> _statementIndex;                           // the page to start with
 };

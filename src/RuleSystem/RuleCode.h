@@ -34,6 +34,7 @@ enum class RuleOpcode : uint8_t {
   UnlessNotEqual,
   UnlessEquals,
   JumpIfFalse,
+  AskForEnd,  // the same, for a condition that may have to be asked again
   Jump,
   JumpBack,
   Copy,

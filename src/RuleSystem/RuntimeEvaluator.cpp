@@ -103,31 +103,48 @@ void RuntimeEvaluator::LookAtClock() {
 int RuntimeEvaluator::Evaluate(EvaluationContext& context, const RuleInstructions& rule, int page,
                                int instruction, RuleSystemLog* log, Game* game) {
   const RuleCode& code = *rule.pages.at(size_t(page)).code;
-  if (_countedFrame != Engine::App::Current().clock.FrameCount()) BeginFrame();
-  if (_isGivenUp) return instruction;
-  _slice -= int(code.operations.size());
-  if (_slice < 0) NextSlice();
+  if (!BeginPage(context, code, game)) return instruction;
   if (instruction < 0 || size_t(instruction) >= code.operationOf.size()) instruction = 0;
   const bool isSameWait = context._registers && context._suspendedAt == instruction;
   // Pages stop only where they wait; a checkpoint brings back the place, but not the values.
   context._isResumed = isSameWait || instruction > 0;
   context._suspendedAt = -1;
-  context._game = game;
-  context._slice = &_slice;
-  context.flowControlCommand = FlowControlCommand::Continue;
   if (!context._registers)
     context._registers = std::make_unique<RuleValue[]>(size_t(code.registerCount));
   else if (!isSameWait)
     std::fill(&context._registers[instruction > 0 ? 0 : EvaluationContext::stackSize],
               &context._registers[code.registerCount], RuleValue());
+  RunPage(context, rule, code, code.operationOf[size_t(instruction)], log);
+  return std::max(context._suspendedAt, 0);
+}
 
+void RuntimeEvaluator::EvaluateFrom(EvaluationContext& context, const RuleInstructions& rule,
+                                    const RuleCode& code, int operation, std::span<const RuleValue> registers,
+                                    RuleSystemLog* log, Game* game) {
+  if (!BeginPage(context, code, game)) return;
+  context._registers = std::make_unique<RuleValue[]>(registers.size());
+  std::ranges::copy(registers, context._registers.get());
+  RunPage(context, rule, code, operation, log);
+}
+
+bool RuntimeEvaluator::BeginPage(EvaluationContext& context, const RuleCode& code, Game* game) {
+  if (_countedFrame != Engine::App::Current().clock.FrameCount()) BeginFrame();
+  if (_isGivenUp) return false;
+  _slice -= int(code.operations.size());
+  if (_slice < 0) NextSlice();
+  context._game = game;
+  context._slice = &_slice;
+  context.flowControlCommand = FlowControlCommand::Continue;
+  return true;
+}
+
+void RuntimeEvaluator::RunPage(EvaluationContext& context, const RuleInstructions& rule, const RuleCode& code,
+                               int operation, RuleSystemLog* log) {
   _pageStart = Counted();
   _pageShare = std::clamp<int64_t>(_frameShare - _pageStart, RuleLimits::shortPage, RuleLimits::instructions);
   _frames.clear();
-  _frames.push_back({&code, &code.operations[size_t(code.operationOf[size_t(instruction)])],
-                     context._registers.get(), nullptr});
+  _frames.push_back({&code, &code.operations[size_t(operation)], context._registers.get(), nullptr});
   Run(context, rule, log);
-  return std::max(context._suspendedAt, 0);
 }
 
 void RuntimeEvaluator::Call(const RuleCode& code, const RuleOperation& call) {
@@ -261,6 +278,14 @@ void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& r
             registers[at->target] = RuleValue(!TruthOf(value(at->left)));
             ++at;
             break;
+          case RuleOpcode::AskForEnd:
+            if (context._instanceRule) {
+              const RuleCode& code = *_frames.back().code;
+              _slice -= code.registerCount;
+              context._instanceRule->NoteQuestionForEnd(code, int(at - operations),
+                                                        value(at->left).GetValue<bool>(), registers);
+            }
+            [[fallthrough]];
           case RuleOpcode::JumpIfFalse:
             at = value(at->left).GetValue<bool>() ? at + 1 : operations + at->jump;
             break;

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstdint>
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "RuleSystem/RuleCode.h"
@@ -22,6 +23,9 @@ class RuntimeEvaluator {
   // the page or the callable in which they happen; they go to the log, if there is one.
   int Evaluate(EvaluationContext& context, const RuleInstructions& rule, int page, int instruction,
                RuleSystemLog* log = nullptr, Game* game = nullptr);
+  // Runs code of the rule from an operation on, in a new context that starts with these registers.
+  void EvaluateFrom(EvaluationContext& context, const RuleInstructions& rule, const RuleCode& code,
+                    int operation, std::span<const RuleValue> registers, RuleSystemLog* log, Game* game);
 
  private:
   struct Frame {
@@ -31,6 +35,10 @@ class RuntimeEvaluator {
     RuleValue* result;  // in the caller's frame
   };
 
+  // False if the frame has no time left for it.
+  bool BeginPage(EvaluationContext& context, const RuleCode& code, Game* game);
+  void RunPage(EvaluationContext& context, const RuleInstructions& rule, const RuleCode& code, int operation,
+               RuleSystemLog* log);
   void Run(EvaluationContext& context, const RuleInstructions& rule, RuleSystemLog* log);
   void Call(const RuleCode& code, const RuleOperation& call);
   // Whether the page ended with it.

@@ -321,7 +321,7 @@ void GameController::GiveLastTurns() {
   for (size_t i = 0; i < stage->Destroyed().size(); ++i)
     if (Instance* instance = stage->Destroyed()[i].Get(); instance && instance->IsInstanceEnabled()) {
       const bool hasHadTurn = instance->HasHadTurn();
-      // What it touched counted in its turn.
+      // Who was switched on after its turn has a whole one, without the touches that may have counted.
       if (auto* touched = hasHadTurn ? nullptr : instance->GetProperty<IColliderProvider>())
         touched->Forget();
       for (InstanceRule* rule : instance->GetProperties<InstanceRule>())

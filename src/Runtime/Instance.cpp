@@ -143,8 +143,6 @@ void Instance::StartInstance(Game& game, ExecutionState initialState) {
 void Instance::UpdateInstance(Game& game) {
   _hasHadTurn = true;
   ForEachProperty([&](InstanceProperty& property) { property.UpdateProperty(game); });
-  // Who ends itself has nothing more to do: it would count everything twice.
-  if (state == ExecutionState::Destroyed) _hasHadTurn = true;
   if (!_toDestroy.empty()) DestroyQueuedProperties();
 }
 
@@ -164,7 +162,6 @@ void Instance::StopInstance() {
 
 void Instance::SetDestroyedState() {
   state = ExecutionState::Destroyed;
-  _hasHadTurn = false;
   ForEachProperty([](InstanceProperty& property) { property.OnInstanceDestroyed(); });
 }
 

@@ -116,7 +116,9 @@ void PropertyState::ReadFrom(const PropertyData& data, RuntimeLibrary& library) 
       Engine::Log::Warning("Parameter data guid is null for parameter " + std::to_string(i));
       continue;
     }
-    if (auto value = ParameterUtils::Read(stored, library))
+    const bool isKnown = library.GetRuntimeWithoutException<RuntimeBase>(stored.guid) != nullptr;
+    if (!isKnown) Engine::Log::Info("Missing parameter value " + stored.guid);
+    if (auto value = isKnown ? ParameterUtils::Read(stored, library) : nullptr)
       _parameterValues.push_back(std::move(value));
     else
       _unread.push_back({i, stored, nullptr, {}});

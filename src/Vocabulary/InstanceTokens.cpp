@@ -5,7 +5,6 @@
 #include "Behaviours/NavigationProperties.h"
 #include "Behaviours/OwnParts.h"
 #include "Engine/Rendering/Visual.h"
-#include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/Game.h"
 #include "Runtime/InstanceTransform.h"
@@ -43,14 +42,6 @@ Number Order(const Game& game, Instance& instance) {
   const auto& all = game.GetStage()->GetInstances(instance.GetEntity());
   const auto found = std::ranges::find(all, &instance);
   return found == all.end() ? -1 : int(found - all.begin());
-}
-
-bool WasDestroyed(const EvaluationContext& page, const Instance& instance) {
-  const bool wasDestroyed = instance.state == ExecutionState::Destroyed;
-  for (const auto& property : instance.Properties())
-    if (auto* rule = dynamic_cast<InstanceRule*>(property.Get()))
-      rule->NoteQuestionForEnd(page, wasDestroyed);
-  return wasDestroyed;
 }
 
 // ---- Lists
@@ -179,9 +170,11 @@ void RegisterFacts(Vocabulary& words) {
   words.Function(
       {"2a6e93a3-c8f7-4abc-b47a-861425f52f25", "IsInStateFunction.Enabled", "was enabled", "TokenWasEnabled"},
       isIn({ExecutionState::Enabled}));
-  words.Function({"03bb0aa2-35c8-4206-bb9c-042e3a8d75ef", "IsInStateFunction.Destroyed", "was destroyed",
-                  "TokenDestroyed"},
-                 [](EvaluationContext& page, const Instance& i) { return WasDestroyed(page, i); });
+  words
+      .Function({"03bb0aa2-35c8-4206-bb9c-042e3a8d75ef", "IsInStateFunction.Destroyed", "was destroyed",
+                 "TokenDestroyed"},
+                isIn({ExecutionState::Destroyed}))
+      .AsksForEnd();
   words.Function({"0d621444-1125-46fb-8b94-99303e0dcf5a", "IsInStatesFunction", "has started or was enabled",
                   "TokenAppeared"},
                  isIn({ExecutionState::Started, ExecutionState::Enabled}));

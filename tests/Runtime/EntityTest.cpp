@@ -90,6 +90,7 @@ TEST_F(EntityTest, AnUnreadableValueIsKeptUntilItIsReplaced) {
   state.InitializeAndReadFrom(data, library);
   IParameter& maxHealth = *state.GetParameter(health->maxHealth.Type());
   EXPECT_EQ(maxHealth.Get<Number>(), 3);
+  EXPECT_THAT(TakeLog(), Contains(HasSubstr("Missing parameter value of a later version")));
 
   PropertyData written;
   state.Clone()->WriteTo(written);

@@ -818,20 +818,52 @@ TEST(WordsInGamesTest, DoWhatTheySay) {
 TEST(WordsInGamesTest, WhoDestroysItselfHearsOfItOnceAndDoesNothingTwice) {
   MeadowGame game;
   const std::string ask = "set word 'gone'\nif this was_destroyed\nanswer word\nend\n";
-  const std::string end = "if ( game time ) > 0.2\nanswer 'goes'\nthis destroy\nend\n";
+  const std::string isTime = "( ( game time ) > 0.2 )", ifTime = "if " + isTime + "\n";
+  const std::string end = ifTime + "answer 'goes'\nthis destroy\nend\n";
   const struct {
     std::vector<std::string> pages;
     const char* answers;
-  } cases[] = {{{ask + end}, "goes gone "},
-               {{end + ask}, "goes gone "},
-               {{ask, end}, "gone goes "},
-               {{end, ask}, "goes gone "}};
+  } cases[] = {
+      {{ask + end}, "goes gone "},
+      {{end + ask}, "goes gone "},
+      {{ask, end}, "gone goes "},
+      {{end, ask}, "goes gone "},
+      // What stands before the question, around it or after it has had its turn.
+      {{ifTime + "answer 'around'\n" + ask + "answer 'after'\nend\n" + end}, "around after goes gone "},
+      {{"set a game create_at vector:2,0,2 object:Coin\nif this was_destroyed\n"
+        "answer game number_of object:Coin\nend\nthis destroy\n"},
+       "4 "},
+      {{"if ( this was_destroyed ) or " + isTime + "\nanswer 'either'\nend\n" + end}, "either goes "},
+      {{"if ( this was_destroyed ) and false\nanswer 'never'\nelse\n" + ifTime + "answer 'else'\nend\nend\n" +
+        end},
+       "else goes "},
+      {{"if not ( this was_destroyed )\nset a 1\nelse\nanswer 'gone'\nend\n" + end}, "goes gone "},
+      {{"if ( this was_destroyed ) = true\nanswer 'gone'\nend\n" + end}, "goes gone "},
+      // Variables are as they were at the question.
+      {{ask + "set word 'later'\n" + end}, "goes gone "},
+      {{"while true\nif this was_destroyed\nanswer 'gone'\nleave_loop\nend\nleave_loop\nend\n" + end},
+       "goes gone "},
+      {{"set i 0\nwhile i < 2\nset i i + 1\nif this was_destroyed\nanswer i\nend\nthis destroy\nend\n"},
+       "2 "}};
   for (const auto& each : cases) {
     game.Play(each.pages, 0.5f, "", "");
     std::string answers;
     for (const std::string& page : each.pages) answers += game.answers[page];
     EXPECT_EQ(answers, each.answers) << each.pages[0];
   }
+}
+
+TEST(WordsInGamesTest, WhoIsDestroyedAfterItsTurnHearsOfItAndCountsNoEventTwice) {
+  MeadowGame game;
+  const auto bomb =
+      game.rules->NewRule(game.Filled("if this has_started\nsend_event event:boom\nend\n"
+                                      "if on_event event:boom\n( game first object:Crate ) destroy\nend"));
+  game.library.AddCustomRuntime(bomb);
+  game.things.at("Box")->AddProperty(bomb);
+  const std::string page =
+      "if on_event event:boom\nanswer 'hit'\nend\nif this was_destroyed\nanswer 'gone'\nend\n";
+  game.Play({page}, 0.5f, "", "");
+  EXPECT_EQ(game.answers[page], "hit gone ");
 }
 
 TEST(WordsInGamesTest, TheEditorOffersToAskForProperties) {
