@@ -3,6 +3,7 @@
 #include "Catch/Ads/AdOffers.h"
 #include "Catch/Ads/AdsBanner.h"
 #include "Catch/Ads/AdsManager.h"
+#include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/SaveLoad/SaveNotice.h"
@@ -67,9 +68,26 @@ TEST_F(BannerTest, ItComesWithItsFeatureAndTheControlsMakeRoom) {
     EXPECT_FALSE(AreaOnScreen(game.app.scenes.FindFirst<Engine::Joystick>()->Object()).Overlaps(banner));
   };
   EXPECT_THAT(ScreenCheck(game.app, "catch-banner").InAllShapes(look), IsEmpty());
+  unsaved.notice->SetActive(false);
+
+  // So do panels, and whoever speaks.
+  const auto check = [&](const std::string& name, const char* element) {
+    const auto isClear = [&] {
+      game.app.RunFrames(2);
+      const Engine::Rect banner = AreaOnScreen(*game.Find(bannerText)->Object().Parent());
+      EXPECT_FALSE(AreaOnScreen(game.Find(element)->Object()).Overlaps(banner)) << element;
+    };
+    EXPECT_THAT(ScreenCheck(game.app, "catch-banner-" + name).InAllShapes(isClear), IsEmpty());
+    game.Go(CatchState::Hub);
+  };
   game.Go(CatchState::PlayerSkills);
-  EXPECT_THAT(ScreenCheck(game.app, "catch-banner-panel").InAllShapes(), IsEmpty());
-  game.Go(CatchState::Hub);
+  check("panel", "Get stronger");
+  for (const auto& [place, element] : {std::pair("place-burrow", "Go down"), {"place-picnic", "Speech"}}) {
+    for (auto* slot : game.app.scenes.FindAll<CatchBuildingSlot>())
+      if (slot->guid == place) slot->GoToState();
+    game.app.RunFrames(120);
+    check(place, element);
+  }
 
   game.app.scenes.Load(Scenes::CatchSceneIndex);
   game.app.RunFrames(5);

@@ -325,6 +325,32 @@ TEST_F(QuestTest, WhatCannotBeDoneIsPassedOver) {
   EXPECT_FALSE(upgrade->isPossibleHere()) << "no day may ask for it now";
 }
 
+// The ship would take them, and a full basket is led there.
+TEST_F(QuestTest, TheArrowLeadsGuestsPastTheShipToTheirHost) {
+  quests.BeginQuestChain(Get<CatchQuestChain>("picnic"));
+  Walker walker(*this);
+  const auto& arrow = app.scenes.FindFirst<WaySign>()->arrow->GetTransform();
+  const auto bring = [&](const char* kind, int number) {
+    Player().ClearCargo();
+    Player().OnSpawn({-6, -2, 0});
+    Player().AddToCargo(Get<EnemyData>(kind)->guid, number);
+    Pass(1.1f);
+    const float load = Player().totalCargo();
+    walker.Push(
+        [&] {
+          return Player().totalCargo() < load ? Engine::Vector2() : arrow.Position().XY() - walker.Place();
+        },
+        10);
+    Pass(1);
+  };
+  Engine::SceneObject& tooMany = Spawn("bee", {-6, -3.5f, 0}).Object();
+  bring("slime", 10);
+  EXPECT_EQ(quests.GetRemainingRequirements().at(0).value, 0);
+  tooMany.Destroy();
+  bring("bee", 1);
+  EXPECT_EQ(quests.state(), State::Complete);
+}
+
 TEST_F(QuestTest, TheArrowLeadsToWhatIsWantedNext) {
   const auto way = [this] { return Way(); };
   const auto slime = Get<EnemyData>("slime"), bee = Get<EnemyData>("bee");

@@ -1,5 +1,6 @@
 #include "Catch/Quests/WaySign.h"
 
+#include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Characters/ObjectSpawner.h"
@@ -7,6 +8,7 @@
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Quests/CurrentQuests.h"
+#include "Catch/Quests/QuestPlaces.h"
 #include "Catch/Region/CatchArea.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -36,6 +38,16 @@ Engine::SceneObject* WaySign::FindWanted(ICatchQuests& quests) {
   return _creature ? _creature.Get() : place;
 }
 
+// The pad of who waits for something in the hold; null if nobody does.
+static Engine::SceneObject* FindHost(const ICatchQuests& quests, const PlayerController& player) {
+  const auto isCarried = [&](const GuidValuePair& wanted) {
+    return wanted.value > 0 && player.currentCargo().Contains(wanted.guid);
+  };
+  if (std::ranges::none_of(quests.GetRemainingRequirements(), isCarried)) return nullptr;
+  const Engine::SceneObject* host = quests.GetPreviewTransform();
+  return host ? QuestPlaces::PadOf(host->GetComponent<CatchBuildingSlot>()) : nullptr;
+}
+
 bool WaySign::FindGoal(Vector3& goal) {
   const auto& quests = StateOf<CurrentQuests>()->quests;
   if (!quests) return false;
@@ -54,7 +66,10 @@ bool WaySign::FindGoal(Vector3& goal) {
   Engine::SceneObject* place = isDone ? nullptr : FindWanted(*quests);
   // There is room enough for a walk.
   const bool needsRoom = !place || place->GetComponent<ISuckable>() || place->GetComponent<ObjectSpawner>();
-  if (_isHurt || (_isFull && needsRoom) || (!isEmpty && (leadsHome || isDone))) {
+  // The ship would take the guests, too; the straight way to the host himself touches her.
+  Engine::SceneObject* host = isDone || (needsRoom && !_isFull) ? nullptr : FindHost(*quests, player);
+  if (host) place = host;
+  if (_isHurt || (_isFull && needsRoom && !host) || (!isEmpty && (leadsHome || isDone))) {
     goal = _blackboard->basePosition;
     return true;
   }

@@ -15,6 +15,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/OpenPanels.h"
+#include "Foundation/Scenes.h"
 #include "Services/LocalReminders.h"
 #include "Widgets/Kit.h"
 
@@ -47,10 +48,9 @@ void BuildAdCard(Engine::SceneObject& object) {
   Ui(page.AddIconButton("close", [&card] { card.Close(); })).At({1, 1}, {-12, -12}).Named("Close ad");
 }
 
-// In the lower left corner no panel ever covers half of it.
+// Only upright do panels reach into the lower left corner.
 constexpr Engine::Vector2 BannerCorner{8, 0};
 
-// Behind all controls and panels.
 void BuildBannerCard(Engine::SceneObject& object) {
   const Ui strip = Ui::Screen(object, "Banner", -2).AddRow().Background(Theme::Get().glass, 12);
   strip.Aligned(Engine::Align::Center).At({0, 0}, BannerCorner).Get<Engine::Image>().catchesPointers = false;
@@ -60,9 +60,12 @@ void BuildBannerCard(Engine::SceneObject& object) {
 // Fills its parent but for the room of the banner, which may stand on another canvas.
 class AboveBanner final : public Engine::Component {
  public:
+  bool isNeeded = true;
+
   void OnUpdate() override {
-    if (!_banner) _banner = Engine::App::Current().scenes.FindFirst<AdsBanner>();
-    const float room = _banner ? Ui(*_banner->Object().Parent()).Element().Height() : 0;
+    const Engine::SceneManager& scenes = Engine::App::Current().scenes;
+    if (!_banner && scenes.Active().Path() == Catch) _banner = scenes.FindFirst<AdsBanner>();
+    const float room = _banner && isNeeded ? Ui(*_banner->Object().Parent()).Element().Height() : 0;
     if (std::exchange(_room, room) != room) Ui(*this).Fill({0, room, 0, 0});
   }
 
@@ -163,6 +166,14 @@ Ui AddAboveBanner(const Ui& parent) {
   const Ui above = parent.AddPanel("Above the banner");
   above.Get<AboveBanner>();
   return above;
+}
+
+Ui AddBesideBanner(const Ui& parent) {
+  const Ui beside = AddAboveBanner(parent);
+  Kit::OnShape(beside, [&room = beside.Get<AboveBanner>()](ScreenShape shape) {
+    room.isNeeded = shape == ScreenShape::Upright;
+  });
+  return beside;
 }
 
 void AddAdOffers(const Ui& hud) {

@@ -18,6 +18,8 @@ void AddRecurringAds(Engine::Scene& scene);
 void AddAdsBanner(const Engine::Ui& canvas);
 // For what stands there, and has to make room for it.
 Engine::Ui AddAboveBanner(const Engine::Ui& parent);
+// For panels, which stand above it upright and beside it otherwise.
+Engine::Ui AddBesideBanner(const Engine::Ui& parent);
 // What the hub shows of ads.
 void AddAdOffers(const Engine::Ui& hud);
 

@@ -7,6 +7,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/Scene.h"
+#include "Scenes/Catch/Ads.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"
 
@@ -36,7 +37,7 @@ void DeclareSpeakers(Engine::AssetStore& assets) {
 void AddDialogueBox(Engine::Scene& scene) {
   const Ui layer = Ui::Screen(scene, "Dialogue", 50);
   auto& dialogue = layer.Object().AddComponent<DialogueController>();
-  const Ui box = layer.AddRow().Padding({16, 14}).Spacing(14).Named("Speech");
+  const Ui box = AddAboveBanner(layer).AddRow().Padding({16, 14}).Spacing(14).Named("Speech");
   box.Background(Theme::Get().background, 20).Floating(16);
   box.Get<ClickableElement>().onClick.Add([&dialogue] { dialogue.Input(); });
   Kit::OnShape(box, [box](ScreenShape shape) {
