@@ -204,23 +204,26 @@ TEST_F(SaveTest, WhatIsDamagedComesFromTheCloud) {
 TEST_F(SaveTest, ASaveThatBeganWithoutTheCloudTakesNoPiecesOfAnOlderOne) {
   const auto cloud = std::make_shared<FakeCloud>();
   {
-    CatchGame game(folder.path);
+    const Engine::TemporaryFolder elsewhere;
+    CatchGame game(elsewhere.path);
     game.app.AddSystem(std::shared_ptr<PlayerCloudSave>(cloud));
     auto& saves = game.Load();
-    game.bank->Add(game.coin, 100);
+    SaveLoadController::Get<GeneralPlayerData>()->Edit()->currentLevel = 9;
     game.app.RunFrames(3);
     game.Finish(saves.SaveToCloud());
   }
   {
     CatchGame game(folder.path);
-    game.Finish(game.Load().ResetDefaultSave());
-    TimeUtility::AddTimeOffset(1000);
+    game.Load();
+    game.Pass(1000);
+    game.bank->Add(game.coin, 5);
     game.app.RunFrames(3);
   }
   CatchGame game(folder.path);
   game.app.AddSystem(std::shared_ptr<PlayerCloudSave>(cloud));
   game.Load();
-  EXPECT_EQ(game.bank->Get(game.coin), 0);
+  EXPECT_EQ(game.bank->Get(game.coin), 5);
+  EXPECT_EQ(SaveLoadController::Get<GeneralPlayerData>()->currentLevel, GeneralPlayerData().currentLevel);
 }
 
 TEST_F(SaveTest, AListWithoutAValueCostsNothingElse) {

@@ -7,6 +7,7 @@
 #include <chrono>
 #include <thread>
 
+#include "Editor/Autosave.h"
 #include "Editor/ExitEditor.h"
 #include "Editor/GameEditor.h"
 #include "Editor/OpenGame.h"
@@ -15,6 +16,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/TemporaryFolder.h"
+#include "Engine/Interface/Control.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Scene/SceneManager.h"
@@ -293,7 +295,18 @@ TEST_F(SavingTest, AWorldThatIsTooLargeIsToldUntilItIsSmaller) {
   ASSERT_TRUE(game.RunUntil([&] { return !open.Problem().empty(); }, 200));
   EXPECT_EQ(open.Problem(), "A world is too large. Take some of it away.");
   game.Run(0.1f);
-  EXPECT_THAT(ScreenCheck(game.app, "editor-too-large").InAllShapes(), testing::IsEmpty());
+  const auto coversNoButton = [&] {
+    game.Run(0.1f);
+    const auto areaOf = [](const Engine::SceneObject& element) {
+      const auto corners = Engine::RectTransform::Of(element)->WorldCorners();
+      return Engine::Rect::FromMinMax(corners[0].XY(), corners[2].XY());
+    };
+    const Engine::Rect notice =
+        areaOf(*game.app.scenes.FindFirst<AutosaveHandler>()->problem->Object().Parent());
+    for (const auto* control : game.app.scenes.FindAll<Engine::Control>())
+      EXPECT_FALSE(notice.Overlaps(areaOf(control->Object()))) << control->Object().name;
+  };
+  EXPECT_THAT(ScreenCheck(game.app, "editor-too-large").InAllShapes(coversNoButton), testing::IsEmpty());
   hero.info.name = "Hero";
   world.AddOrUpdateInstance(hero);
   EXPECT_TRUE(game.RunUntil([&] { return open.Problem().empty(); }, 200));

@@ -380,6 +380,9 @@ TEST_F(CreatorsTest, AStepIsTakenBackInTheFrameWhereItWasMade) {
     maker.Tap(button);
     EXPECT_EQ(dots(), shown) << button;
   }
+  // The fifth frame needs a larger sheet, in which the others lie elsewhere.
+  for (const char* button : {"Copy", "Copy", "undo"}) maker.Tap(button);
+  EXPECT_EQ(dots(), "0*|1|02|02|02|");
 }
 
 TEST_F(CreatorsTest, FramesKeepTheirPixelsWhereverTheyStand) {

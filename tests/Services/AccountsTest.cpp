@@ -99,6 +99,11 @@ TEST_F(AccountsTest, ALostSessionLeadsBackOnlyIntoAnAccountWithoutAPassword) {
     Wait(host->accounts.LinkEmail("ann" + std::to_string(++count) + "@kelbo.test", "secret-1"));
     const std::string named = std::exchange(id, startAfter(damage));
     EXPECT_NE(id, named);
+    // Nor for a guest who has signed in since.
+    Wait(host->accounts.SignIn("ann" + std::to_string(count) + "@kelbo.test", "secret-1"));
+    const std::string guest = std::exchange(id, startAfter(damage));
+    EXPECT_NE(id, named);
+    EXPECT_NE(id, guest);
   }
 }
 
