@@ -114,7 +114,7 @@ TEST_F(CatchLoopTest, WhatLeavesTheCircleIsLetGo) {
 }
 
 TEST_F(CatchLoopTest, EachTugOfAHookIsHeard) {
-  const Thing& thing = Add(1);
+  Thing& thing = Add(1);
   Pass(0.5f);
   int tugs = 0;
   for (int i = 0; i < 60; ++i) {

@@ -55,11 +55,13 @@ class WritersTest : public ServiceTest {
     std::string filter = "--gtest_filter=WriterProgram.DISABLED_" + test;
     std::string sharedFolder = "KELBO_TEST_FOLDER=" + folder.string();
     std::string ownName = "KELBO_TEST_NAME=" + name;
+    // One that is killed cannot take its own folder away.
+    std::string below = "TMPDIR=" + folder.string();
     std::string any = "--gtest_also_run_disabled_tests";
     std::string brief = "--gtest_brief=1";
     std::string program = "writer";
     char* arguments[] = {program.data(), filter.data(), any.data(), brief.data(), nullptr};
-    char* environment[] = {sharedFolder.data(), ownName.data(), nullptr};
+    char* environment[] = {sharedFolder.data(), ownName.data(), below.data(), nullptr};
     pid_t child = 0;
     if (posix_spawn(&child, "/proc/self/exe", nullptr, nullptr, arguments, environment) != 0)
       throw std::runtime_error("Cannot start a writer.");

@@ -887,7 +887,8 @@ TEST(WordsInGamesTest, TheEditorOffersToAskForProperties) {
   EXPECT_THAT(offer("this get"), testing::Contains("Health"));
 
   // What abilities remember for themselves is not the maker's to change.
-  const TokenDefinition& change = game.rules->Entry("SetParameterTokenDefinition");
+  const std::string changeName = "SetParameterTokenDefinition";
+  const TokenDefinition& change = game.rules->Entry(changeName);
   size_t offered = 0;
   for (const auto& kind : game.library.GetRuntimes<Property>()) {
     factory.SetCurrentExpression(ExpressionGroup::Action, 0, *parser,
