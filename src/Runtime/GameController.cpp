@@ -7,6 +7,8 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
+#include "Engine/Navigation/NavigationSurface.h"
+#include "Engine/Navigation/NavigationWorld.h"
 #include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
@@ -18,6 +20,7 @@
 #include "Runtime/InstanceInterfaces.h"
 #include "Runtime/Inventory.h"
 #include "Runtime/LayerData.h"
+#include "Runtime/LevelBuilderBase.h"
 #include "Runtime/PortalLinks.h"
 #include "Runtime/RandomNumberGenerator.h"
 #include "Runtime/RoomManager.h"
@@ -164,6 +167,7 @@ void GameController::LoadRun() {
   _game = std::make_shared<Game>(stage, this);
   _inventory->Clear();
   EnsurePlayer();
+  WaitForLevel();
 }
 
 // All that belongs to one run and that no checkpoint brings back.
@@ -224,6 +228,7 @@ void GameController::Stop() {
 
 void GameController::Clean() {
   StopInstances();
+  EndWaitForLevel();
   _state = RunState::Idle;
   Clock().timeScale = 1;
   if (roomManager && roomManager->screenEffects) roomManager->screenEffects->Clear();
@@ -279,6 +284,7 @@ void GameController::OnPhysicsStep() {
 }
 
 void GameController::OnUpdate() {
+  if (_isWaitingForLevel) return;
   if (IsRunning()) {
     if (_result == Result::InProgress) _game->AddTime(DeltaTime(), Clock().UnscaledDeltaTime());
     RunUpdateBatches();
@@ -350,7 +356,10 @@ bool GameController::HasLostPlayer() const {
 }
 
 void GameController::OnLateUpdate() {
-  _hasLoadedCheckpoint = false;
+  if (!_isWaitingForLevel)
+    _hasLoadedCheckpoint = false;
+  else if (!IsLevelComing())
+    EndWaitForLevel();
   if (_state == RunState::Running && _endOfFrameAction == EndOfFrameAction::None && HasLostPlayer()) {
     WhyLost() = "Nobody is left to play.";
     LoseGameOrLoadCheckpoint();
@@ -449,6 +458,11 @@ void GameController::TellOfLimits() {
   const auto* physics = Engine::App::Current().FindSystem<Engine::PhysicsWorld>();
   if (physics && physics->IsOverfull())
     TellOfLimit("Too many things are in one place. Some pass through each other.");
+  if (const LevelBuilderBase* level = roomManager->CurrentBuilder(); level && level->IsCutShort())
+    TellOfLimit("This level has too many corners. Parts of it are left out.");
+  const auto* ways = Engine::App::Current().FindSystem<Engine::NavigationWorld>();
+  if (ways && std::ranges::any_of(ways->surfaces, &Engine::NavigationSurface::IsOverfull))
+    TellOfLimit("This level has too many corners. Nobody finds a way in it.");
   if (_untoldLimits.empty()) return;
   const std::vector<std::string> texts = std::exchange(_untoldLimits, {});
   for (const std::string& text : texts) {
@@ -456,6 +470,24 @@ void GameController::TellOfLimits() {
     log->LogItem(std::make_shared<LimitNote>(text, log->errorChannel));
   }
   onLimitReached(texts.front());
+}
+
+bool GameController::IsLevelComing() const {
+  const LevelBuilderBase* level = roomManager->CurrentBuilder();
+  return level && level->IsComing();
+}
+
+void GameController::WaitForLevel() {
+  if (_state == RunState::Idle || !IsLevelComing()) return;
+  _isWaitingForLevel = true;
+  Clock().timeScale = 0;
+  if (eventBus) eventBus->SetPaused(true);
+}
+
+void GameController::EndWaitForLevel() {
+  if (!std::exchange(_isWaitingForLevel, false) || _state == RunState::Paused) return;
+  Clock().timeScale = IsRunning() ? _game->timeScale : 1;
+  if (eventBus) eventBus->SetPaused(false);
 }
 
 // ---- Worlds

@@ -113,6 +113,8 @@ class GameController final : public Engine::Component {
   void ShowMessage(const std::string& message);
   // Of a limit that changes what the game does. Told once in a run, when it runs.
   void TellOfLimit(const std::string& text);
+  // While the level comes over several frames the game rests: nobody falls where there will be ground.
+  void WaitForLevel();
   // The last one asked for in a frame counts, but nothing keeps a player from starting
   // again. Without a run, none does.
   void SetEndOfFrameAction(EndOfFrameAction action) {
@@ -157,6 +159,8 @@ class GameController final : public Engine::Component {
   void Clean();
   void StopInstances();
   void TellOfLimits();
+  bool IsLevelComing() const;
+  void EndWaitForLevel();
   void Restart();
   void LoadCheckpoint();
   void RunEndOfFrameAction();
@@ -184,6 +188,7 @@ class GameController final : public Engine::Component {
   float _lastLoad = 0;  // in the game's time
   WorldDestination _nextWorld;
   bool _isPauseAfterUpdate = false;
+  bool _isWaitingForLevel = false;
   bool _isUpdating = false;
   bool _hasNextUpdateBatch = false;
   int _currentUpdateBatchIndex = 0;

@@ -75,7 +75,14 @@ class LevelBuilderBase : public Engine::Component {
   // `SetPiece` for rules, which may add only so many (PlayLimits); says whether there was room.
   bool RequestPiece(Engine::Vector3 position, int pieceIndex);
 
-  void OnLateUpdate() final { ShowChanges(); }
+  // A level of very many corners takes several frames, and one of far more is never built whole.
+  bool IsComing() const { return _isComing; }
+  bool IsCutShort() const { return _isCutShort; }
+
+  void OnLateUpdate() final {
+    _isComing = false;
+    ShowChanges();
+  }
 
   // ---- Where a touch means
   // For a new instance; for one that is painted on the grid; for a piece.
@@ -126,6 +133,7 @@ class LevelBuilderBase : public Engine::Component {
   // Another level begins.
   void ForgetRequests() { _addedPieces = 0; }
 
+  bool _isComing = false, _isCutShort = false;
   bool _isPainting = false;
   bool _forceRaycastInto = false;
   int _selectedPieceIndex = -1;

@@ -164,6 +164,7 @@ void PlayObjects::AddLevelBuilder(LevelBuilderBase& builder) const {
   rooms->levelBuilders.emplace_back(&builder);
   if (!rooms->defaultLevelBuilder) rooms->defaultLevelBuilder = &builder;
   builder.onRebuild.Add(*navigation, [rebuilder = navigation] { rebuilder->RequestNavigationRebuild(); });
+  builder.onRebuild.Add(*controller, [game = controller] { game->WaitForLevel(); });
 }
 
 }  // namespace Kelbo

@@ -225,7 +225,7 @@ void RegisterWorlds(Vocabulary& words) {
         const Ref<LevelBuilderBase> level = game.LevelBuilder();
         const int last = int(level->GetPieceSets().size()) - 1;
         if (!level->RequestPiece(position, std::max(std::min(type.ToInt(), last), 0)))
-          throw RuleLimitError("There are too many blocks in the world.");
+          game.TellOfLimit("There are too many blocks in the world. No more are added.");
       });
 }
 

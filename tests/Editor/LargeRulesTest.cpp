@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "Runtime/LevelBuilderBase.h"
+#include "Runtime/Levels.h"
 #include "Storage/GameValues.h"
 #include "tests/Editor/AbilityPlay.h"
 #include "tests/RuleSystem/RuleRunner.h"
@@ -11,7 +12,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-// Games whose rules have much to do. They say what they did in game values.
+// Games whose rules have much to do, or whose levels are large. They say what they did in game values.
 class LargeRulesTest : public testing::Test {
  protected:
   // A new kind of thing, so many of it in rows of thirty, and a rule for it.
@@ -37,6 +38,25 @@ class LargeRulesTest : public testing::Test {
       for (int z = -reach; z <= reach; ++z) Level().SetPiece({float(x), -1, float(z)}, 1);
     play.Wait(0.1f);
   }
+  // The blocks that this gives for each cell of a square, from the ground up.
+  void LayLand(int size, int height, const std::function<int(int, int, int)>& blockAt) {
+    for (int x = 0; x < size; ++x)
+      for (int z = 0; z < size; ++z)
+        for (int y = 0; y < height; ++y)
+          if (const int block = blockAt(x, y, z))
+            Level().SetPiece({float(x + 20), float(y - 1), float(z)}, block);
+    play.Wait(0.3f);
+  }
+  It SendFriend(Vector3 from, const std::string& to) {
+    const EntityPtr walker = play.Take("Friend");
+    for (const char* ability : {"Controllable", "Navigation"}) play.Teach(walker, ability);
+    play.editor.SpawnInstance(walker, from);
+    AddRule(*walker,
+            "if this has_started \n this property:" + play.game.app.assets.Get<Property>("Navigation")->guid +
+                " go_to vector:" + to + " \n send_event event:go \n end");
+    play.Begin();
+    return play.Run().GetStage()->FindFirst(*walker);
+  }
   LevelBuilderBase& Level() { return *play.game.Rooms().CurrentBuilder(); }
   static std::string Count(const std::string& name) {
     return "\n game set_game_value '" + name + "' ( ( game game_value '" + name + "' ) + 1 ) \n";
@@ -46,6 +66,12 @@ class LargeRulesTest : public testing::Test {
     std::set<std::string> errors;
     for (const auto& item : StateOf<RuleSystemLog>()->Items()) errors.insert(item->Details());
     return errors;
+  }
+
+  static std::set<std::string> Told() {
+    std::set<std::string> texts;
+    for (const auto& item : StateOf<RuleSystemLog>()->Items()) texts.insert(item->Text());
+    return texts;
   }
 
   Play play{grounds[0]};
@@ -187,7 +213,7 @@ TEST_F(LargeRulesTest, TheMakerIsToldOfTooManyBlocks) {
   AddRule(*play.Hero(), R"(
     if this has_started
       set x 0
-      while true
+      while x < 150
         set z 0
         while z < 150
           game set_block_at ( math make_vector x 10 z ) 1
@@ -195,9 +221,59 @@ TEST_F(LargeRulesTest, TheMakerIsToldOfTooManyBlocks) {
         end
         set x x + 1
       end
+      game set_game_value 'rows' x
     end)");
   play.Begin();
-  EXPECT_THAT(Errors(), ElementsAre("There are too many blocks in the world."));
+  EXPECT_THAT(Told(), ElementsAre("There are too many blocks in the world. No more are added."));
+  EXPECT_FALSE(Level().GetPiece({149, 10, 149}));
+  EXPECT_EQ(Value("rows"), 150) << "the page goes on";
+}
+
+TEST_F(LargeRulesTest, TheGameWaitsForGroundThatComesOverSeveralFrames) {
+  LayLand(130, 1, [](int x, int, int z) { return 1 + (x + z) % 2; });
+  Add("Coin", 1, 8, listener);
+  AddRule(*play.Hero(), "if game has_loaded_checkpoint" + Count("loaded") + "end");
+  const It walker = SendFriend({145, 0, 120}, "145,0,126");
+  play.Wait(2);
+  EXPECT_GT(walker->GetTransform().Position().z, 124);
+  EXPECT_EQ(Value("heard"), 1);
+
+  play.PutHero({148, 0, 128});
+  play.controller.SetEndOfFrameAction(EndOfFrameAction::SaveCheckpoint);
+  play.Wait(0.1f);
+  play.controller.LoseGameOrLoadCheckpoint();
+  play.game.app.RunFrame();
+  ASSERT_TRUE(Level().IsComing());
+  for (int frame = 0; frame < 8; ++frame) {
+    play.game.app.RunFrame(0.3f);
+    ASSERT_NEAR(play.Player().GetTransform().Position().y, 0, 0.1f) << frame;
+  }
+  EXPECT_EQ(Value("loaded"), 1);
+  EXPECT_EQ(play.game.app.clock.timeScale, 1);
+  EXPECT_THAT(Told(), IsEmpty());
+}
+
+TEST_F(LargeRulesTest, AMazeBesideHillsIsBuiltWholeAndHasWays) {
+  LayLand(200, 8, [](int x, int y, int z) -> int {
+    if (z > 100) return y < 4 + 2 * (std::sin(x * 0.3) + std::sin(z * 0.25)) || y == 0;
+    const bool isWall = x % 3 == 0 ? (z / 3 * 7 + x) % 5 > 1 : z % 3 == 0 && (x / 3 * 5 + z) % 7 > 3;
+    return y == 0 ? 1 : y < 3 && isWall ? 2 : 0;
+  });
+  const Vector3 start(202, 0, 92);
+  const It walker = SendFriend(start, "190,0,80");
+  play.Wait(2);
+  EXPECT_GT(Vector3::Distance(walker->GetTransform().Position(), start), 2);
+  EXPECT_THAT(Told(), IsEmpty());
+}
+
+TEST_F(LargeRulesTest, TheMakerIsToldOfALevelWithTooManyCorners) {
+  auto& level = dynamic_cast<VoxelLevel&>(*play.game.Rooms().CurrentWorld()->Level());
+  for (const Engine::Vector3Int cell : Vector3IntUtils::Range({20, 0, 0}, {67, 47, 47}))
+    if ((cell.x + cell.y + cell.z) % 2) level.voxels.Set(cell, 1);
+  SendFriend({2, 0, 2}, "2,0,-2");
+  EXPECT_THAT(Told(), ElementsAre("This level has too many corners. Nobody finds a way in it.",
+                                  "This level has too many corners. Parts of it are left out."));
+  play.game.TakePicture("too-many-corners");
 }
 
 }  // namespace

@@ -82,7 +82,7 @@ void SideScrollingLevelBuilder::Clear() {
 
 void SideScrollingLevelBuilder::Rebuild() {
   Clear();
-  _chunksToRebuild = LevelShares::ChunksToBuild(_gridAdapter);
+  _chunksToRebuild = LevelShares::ChunksToBuild(_gridAdapter, _isCutShort);
   if (_chunksToRebuild.empty()) return NotifyRebuild();
   ShowChanges();
 }
@@ -94,6 +94,7 @@ void SideScrollingLevelBuilder::ShowChanges() {
   _chunksToRebuild = LevelShares::Postpone(_gridAdapter, chunks);
   _colliderBuilder->Rebuild(_gridAdapter, &chunks);
   _view.Rebuild(pieceSetCollection->pieceSets, _gridAdapter, &chunks);
+  _isComing = !_chunksToRebuild.empty();
   NotifyRebuild();
 }
 

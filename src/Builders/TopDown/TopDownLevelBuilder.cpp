@@ -112,7 +112,7 @@ void TopDownLevelBuilder::Rebuild() {
   Clear();
   if (!_level) return;
   std::vector<Vector2Int> tiles = _level->tiles.GetCells();
-  Postpone(_level->tiles, tiles, LevelShares::mostEdges);
+  _isCutShort = !Postpone(_level->tiles, tiles, LevelShares::mostEdges).empty();
   _changedCells.insert(tiles.begin(), tiles.end());
   if (_changedCells.empty()) return NotifyRebuild();
   ShowChanges();
@@ -131,6 +131,7 @@ void TopDownLevelBuilder::ShowChanges() {
       for (const Vector2Int& cell : CellsAround(tile)) RebuildWall(cell);
   }
   for (const Vector2Int& id : chunks) RebuildChunk(id);
+  _isComing = !_changedCells.empty();
   NotifyRebuild();
 }
 
@@ -166,7 +167,10 @@ void TopDownLevelBuilder::RebuildWall(Vector2Int cell) {
     if (const auto wall = _walls.extract(cell)) wall.mapped()->Destroy();
     return;
   }
-  if (_walls.size() >= LevelShares::mostWalls) return;
+  if (_walls.size() >= LevelShares::mostWalls && !_walls.contains(cell)) {
+    _isCutShort = true;
+    return;
+  }
   auto& wall = _walls[cell];
   if (wall) return;
   wall = &_wallsRoot->AddComponent<Engine::BoxCollider>();

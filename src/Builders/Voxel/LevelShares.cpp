@@ -38,11 +38,11 @@ ChunkIds Postpone(const IGrid3& grid, ChunkIds& now, int most) {
   return later;
 }
 
-ChunkIds ChunksToBuild(const IGrid3& grid) {
+ChunkIds ChunksToBuild(const IGrid3& grid, bool& isCutShort) {
   ChunkIds ids;
   for (const Vector3Int& cell : grid.GetCells())
     for (const Vector3Int& id : Vector3IntUtils::Range(ChunkOfCell(cell), ChunkOf(cell))) ids.insert(id);
-  Postpone(grid, ids, mostEdges);
+  isCutShort = !Postpone(grid, ids, mostEdges).empty();
   return ids;
 }
 

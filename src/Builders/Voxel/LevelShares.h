@@ -19,6 +19,6 @@ inline constexpr size_t mostWalls = 100'000;
 VoxelLevelEditor::ChunkIds Postpone(const IGrid3& grid, VoxelLevelEditor::ChunkIds& now,
                                     int most = edgesAFrame);
 // Of a level that is built anew.
-VoxelLevelEditor::ChunkIds ChunksToBuild(const IGrid3& grid);
+VoxelLevelEditor::ChunkIds ChunksToBuild(const IGrid3& grid, bool& isCutShort);
 
 }  // namespace Kelbo::LevelShares

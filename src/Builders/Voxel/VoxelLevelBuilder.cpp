@@ -78,7 +78,7 @@ void VoxelLevelBuilder::Rebuild() {
   Clear();
   // The level may have got other cells meanwhile.
   _primal = VoxelEditorGrid(_level ? &_level->voxels : nullptr);
-  _chunksToRebuild = LevelShares::ChunksToBuild(_primal);
+  _chunksToRebuild = LevelShares::ChunksToBuild(_primal, _isCutShort);
   if (_chunksToRebuild.empty()) return NotifyRebuild();
   for (const Vector2Int& column : _primal.GetColumns()) _wallsToRebuild.insert(column);
   ShowChanges();
@@ -97,6 +97,7 @@ void VoxelLevelBuilder::ShowChanges() {
        !columns.empty() && _walls.size() < most;)
     RebuildWalls(columns.extract(columns.begin()).value());
   _wallsToRebuild = std::move(columns);
+  _isComing = !_chunksToRebuild.empty() || !_wallsToRebuild.empty();
   NotifyRebuild();
 }
 
@@ -133,7 +134,10 @@ void VoxelLevelBuilder::RebuildWall(Vector2Int column) {
     if (const auto wall = _walls.extract(column)) wall.mapped()->Destroy();
     return;
   }
-  if (_walls.size() >= LevelShares::mostWalls && !_walls.contains(column)) return;
+  if (_walls.size() >= LevelShares::mostWalls && !_walls.contains(column)) {
+    _isCutShort = true;
+    return;
+  }
   auto& wall = _walls[column];
   if (!wall) wall = &_wallsRoot->AddComponent<Engine::BoxCollider>();
   const float height = float(std::min(top - bottom, maxWallHeight));

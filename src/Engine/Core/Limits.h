@@ -6,9 +6,10 @@
 namespace Engine::Limits {
 
 // Thousands in one place would make millions of pairs. In a heap each crate has 26 neighbours.
-inline constexpr int neighbours = 32;      // of each sort that a thing is sure to meet
-inline constexpr int pairs = 12'000;       // of all things together: a heap of a thousand
-inline constexpr int leastNeighbours = 8;  // that what moves still meets beyond these
+inline constexpr int neighbours = 32;           // of each sort that a thing is sure to meet
+inline constexpr int pairs = 12'000;            // of all things together: a heap of a thousand
+inline constexpr int leastNeighbours = 8;       // that what moves still meets beyond these
+inline constexpr size_t solidsOfWays = 25'000;  // boxes: ways between more take seconds, so there are none
 // In each step.
 inline constexpr int parts = 10'000;       // that touch, of moving things that have several
 inline constexpr int triangles = 100'000;  // of surfaces: a huge body may lie on all of them

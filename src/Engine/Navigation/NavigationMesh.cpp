@@ -16,8 +16,6 @@ namespace {
 // A level may be of any size, a mesh may not: larger ones get coarser.
 constexpr float mostCells = 1024;
 constexpr float mostLayers = 8000;
-// Of boxes and the like. The ways between more would take seconds, so there are none.
-constexpr size_t mostSolids = 25'000;
 // Joining triangles to larger polygons would take longer than all the rest.
 constexpr int cornersPerPolygon = 3;
 constexpr int longestRoute = 2048;
@@ -145,8 +143,7 @@ Owned<rcPolyMesh, rcFreePolyMesh> BuildPolygons(const TriangleList& triangles, c
 std::unique_ptr<NavigationMesh> NavigationMesh::Build(const TriangleList& triangles, const Bounds& volume,
                                                       const NavigationSettings& settings) {
   float extent = volume.Size().x + volume.Size().y + volume.Size().z + volume.center.SquaredLength();
-  if (triangles.indices.empty() || triangles.solids.size() > mostSolids || !std::isfinite(extent))
-    return nullptr;
+  if (triangles.indices.empty() || !std::isfinite(extent)) return nullptr;
   rcConfig config = Configure(volume, settings);
   // A level without blocks is flat; the rasterizer would write beside its field.
   if (config.width <= 0 || config.height <= 0) return nullptr;

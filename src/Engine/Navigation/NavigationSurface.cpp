@@ -1,6 +1,7 @@
 #include "Engine/Navigation/NavigationSurface.h"
 
 #include "Engine/Core/App.h"
+#include "Engine/Core/Limits.h"
 #include "Engine/Navigation/NavigationWorld.h"
 #include "Engine/Scene/SceneManager.h"
 
@@ -25,7 +26,8 @@ void NavigationSurface::Rebuild() {
   for (const SceneObject* root : scenes.Survivors().Roots()) Collect(*root, triangles);
   for (Vector3& vertex : triangles.vertices) vertex = ToSurface(vertex);
   if (hasFloor) AddFloor(triangles);
-  _mesh = NavigationMesh::Build(triangles, {center, size}, settings);
+  _isOverfull = triangles.solids.size() > Limits::solidsOfWays;
+  if (!_isOverfull) _mesh = NavigationMesh::Build(triangles, {center, size}, settings);
   app.System<NavigationWorld>().secondsBuilding += app.clock.WorkedSeconds() - start;
   onRebuilt();
 }
@@ -45,7 +47,7 @@ void NavigationSurface::RebuildWhenNeeded() {
 }
 
 void NavigationSurface::Clear() {
-  _isStale = false;
+  _isStale = _isOverfull = false;
   _mesh = nullptr;
   ++_version;
 }

@@ -37,6 +37,8 @@ class NavigationSurface : public Component {
     if (_isStale) Rebuild();
     return _mesh.get();
   }
+  // More stands in the box than ways are looked for in (Limits), so there is no mesh.
+  bool IsOverfull() const { return _isOverfull; }
   // Grows with each change of the mesh.
   int Version() const { return _version; }
   // Between the world and the space of the mesh.
@@ -56,7 +58,7 @@ class NavigationSurface : public Component {
   Vector3 _position;
   Quaternion _rotation;
   int _version = 0;
-  bool _isStale = false;
+  bool _isStale = false, _isOverfull = false;
 };
 
 }  // namespace Engine
