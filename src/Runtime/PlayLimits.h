@@ -7,7 +7,8 @@
 // itself (overlapping bodies, letters of a text) stands in Engine/Core/Limits.h.
 namespace Kelbo::PlayLimits {
 
-// Things count by their load: a tree 4, a coin 6, a slime 12, more with long rules or texts.
+// Things count by their load: a tree 4, a coin 6, a slime 12, more with long rules or texts,
+// and one more for each shape of their model.
 inline constexpr size_t placedLoad = 30'000;  // of one world: all of it is made in one frame
 inline constexpr size_t madeLoad = 12'000;    // of what a run adds to it; then the oldest go
 inline constexpr size_t olderShots = 1000;    // in the air, which are no things; the oldest go

@@ -3,15 +3,18 @@
 #include <algorithm>
 
 #include "Behaviours/InstanceSkinUI.h"
+#include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Runtime/InstanceFactory.h"
 #include "Runtime/InstanceInterfaces.h"
 #include "Runtime/PlayLimits.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 #include "Runtime/UIContainer.h"
 #include "Runtime/World.h"
+#include "Storage/Model.h"
 
 namespace Kelbo {
 
@@ -211,8 +214,20 @@ Engine::Vector3 Stage::FindPlayerSpawnPoint() const {
 
 // ---- Limits
 
+static size_t CountShapes(const EntityData& entity) {
+  const auto library = StateOf<RuntimeLibrary>();
+  size_t shapes = 0;
+  for (const PropertyData& property : entity.properties)
+    for (const ParameterData& parameter : property.parameters) {
+      if (parameter.value.GetKind() != Engine::Value::Kind::Text) continue;
+      const auto named = library->GetRuntimeWithoutException<RuntimeBase>(parameter.value.AsText());
+      if (const auto* model = dynamic_cast<const Model*>(named.get())) shapes += model->Shapes().size();
+    }
+  return shapes;
+}
+
 // Abilities run in every frame, and each instance has its own copies of their values, which a
-// checkpoint stores.
+// checkpoint stores. It has its own shapes, too.
 size_t Stage::LoadOf(const Entity& entity) {
   constexpr size_t least = 4, valuesOfAnAbility = 2, bytesOfAnAbility = 1000;
   size_t& load = _loads[&entity];
@@ -224,8 +239,8 @@ size_t Stage::LoadOf(const Entity& entity) {
     values += state->ParametersValues().size();
     if (const auto& property = state->GetProperty()) values += property->HiddenValueCount();
   }
-  return load = std::max({least, entity.Properties().size(), values / valuesOfAnAbility,
-                          Engine::ToValue(stored).CountBytes() / bytesOfAnAbility});
+  return load = CountShapes(stored) + std::max({least, entity.Properties().size(), values / valuesOfAnAbility,
+                                                Engine::ToValue(stored).CountBytes() / bytesOfAnAbility});
 }
 
 // Kinds that ask for little get all of it; the others share the rest.

@@ -372,7 +372,7 @@ TEST_F(FlatLevelsTest, OfAHugeChequeredLevelOnlyTheMiddleIsBuiltAndHasNoWays) {
   for (int i = 0; i < 400 * 400; i += 2) level->tiles.Set({i % 400 + i / 400 % 2, -i / 400}, 1);
   Show(builder);
   app.RunFrames(15);
-  EXPECT_NEAR(double(CountBoxes(builder)), 50'000, 500);
+  EXPECT_NEAR(double(CountBoxes(builder)), 37'500, 500);
   EXPECT_EQ(level->tiles.GetCells().size(), 80'000u);
   auto& surface = Create<Engine::NavigationSurface>();
   surface.hasFloor = true;

@@ -3,6 +3,8 @@
 #include "Engine/Interface/Build.h"
 #include "RuleSystem/RuleLog.h"
 #include "Storage/GameValues.h"
+#include "Storage/Model.h"
+#include "Tables/ColorLibrary.h"
 #include "tests/Editor/AbilityPlay.h"
 #include "tests/RuleSystem/RuleRunner.h"
 #include "tests/Widgets/ScreenCheck.h"
@@ -203,6 +205,27 @@ TEST_F(CrowdsTest, WhatAWorldHasTooMuchOfIsToldAndNeverCountsAsCollected) {
   const auto kept = play.game.Rooms().CurrentWorld()->GetAllInstances();
   EXPECT_EQ(std::ranges::count(kept, many->guid, &InstanceDescriptor::EntityGuid), count)
       << "the maker keeps them all";
+}
+
+TEST_F(CrowdsTest, ThingsCountByTheShapesOfTheirModel) {
+  const auto model = std::make_shared<Model>();
+  model->guid = Engine::NewGuid();
+  Shape box;
+  box.shapeType = play.game.app.assets.Get<ShapeType>("Box");
+  box.color = std::make_shared<ColorData>();
+  box.size = box.scale = Vector3::One;
+  const auto shape = box.Clone();
+  for (int i = 0; i < 1000; ++i) model->AddShape(shape);
+  const auto statue = play.Take("My model");
+  for (const auto& state : statue->Properties())
+    for (const auto& value : state->ParametersValues())
+      if (value->Name() == "Model") value->SetValue(RuleValue::Create(model->guid));
+  play.editor.library->AddCustomRuntime(model);
+  play.Begin();
+  for (int i = 0; i < 12; ++i) play.Place(statue, float(2 * i + 3));
+  play.Wait(0.1f);
+  EXPECT_EQ(All(statue).size(), 11u);
+  EXPECT_THAT(Told(), testing::HasSubstr("oldest"));
 }
 
 // One stroke of the brush after the other.

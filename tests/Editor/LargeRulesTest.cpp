@@ -268,7 +268,7 @@ TEST_F(LargeRulesTest, AMazeBesideHillsIsBuiltWholeAndHasWays) {
 
 TEST_F(LargeRulesTest, TheMakerIsToldOfALevelWithTooManyCorners) {
   auto& level = dynamic_cast<VoxelLevel&>(*play.game.Rooms().CurrentWorld()->Level());
-  for (const Engine::Vector3Int cell : Vector3IntUtils::Range({20, 0, 0}, {67, 47, 47}))
+  for (const Engine::Vector3Int cell : Vector3IntUtils::Range({20, 0, 0}, {67, 35, 47}))
     if ((cell.x + cell.y + cell.z) % 2) level.voxels.Set(cell, 1);
   SendFriend({2, 0, 2}, "2,0,-2");
   EXPECT_THAT(Told(), ElementsAre("This level has too many corners. Nobody finds a way in it.",

@@ -10,9 +10,9 @@ namespace Kelbo::LevelShares {
 inline constexpr int edgesOfACorner = 4;
 inline constexpr int edgesAFrame = 24'000;
 inline constexpr size_t wallsAFrame = 10'000;
-// More would fill the memory: the level keeps what lies further out, but it is not built.
-inline constexpr int mostEdges = 200'000;
-inline constexpr size_t mostWalls = 100'000;
+// More take seconds to leave: the level keeps what lies further out, but it is not built.
+inline constexpr int mostEdges = 150'000;
+inline constexpr size_t mostWalls = 40'000;
 
 // Leaves in `now` the chunks that have so many edges together, and gives the others. Those around
 // the middle come first.
