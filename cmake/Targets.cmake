@@ -1,6 +1,6 @@
 # Headers that nearly every source needs are compiled once, with the same
 # definitions as all who use them.
-file(WRITE ${CMAKE_BINARY_DIR}/standard.cpp "")
+file(CONFIGURE OUTPUT standard.cpp CONTENT "")  # left alone once it is there
 function(kelbo_headers name)
   add_library(${name} STATIC ${CMAKE_BINARY_DIR}/standard.cpp)
   target_link_libraries(${name} PRIVATE PkgConfig::Platform)
