@@ -329,8 +329,8 @@ TEST_F(SaveTest, AKillAtAnyMomentLosesAtMostTheLastState) {
     const int before = frames;
     const pid_t child = fork();
     if (child == 0) PlayUntilKilled(folder.path, frames);
-    // Some don't even get through their start.
-    for (int i = 0; i < 5000 && frames == before && kill % 4; ++i) usleep(1000);
+    // Some don't even get through their start; the others store a state, however slow the disk is.
+    for (int i = 0; i < 5000 && frames < before + 2 && kill % 4; ++i) usleep(1000);
     usleep(random() % 20000);
     ::kill(child, SIGKILL);
     waitpid(child, nullptr, 0);
