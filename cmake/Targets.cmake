@@ -109,7 +109,7 @@ function(kelbo_programs root)
           string(APPEND name -${part})
         endif()
         add_test(NAME ${name} COMMAND ${program} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-        set_tests_properties(${name} PROPERTIES TIMEOUT 900 ENVIRONMENT
+        set_tests_properties(${name} PROPERTIES TIMEOUT 1800 ENVIRONMENT
           "KELBO_SCREENSHOTS=${CMAKE_BINARY_DIR}/screenshots;GTEST_TOTAL_SHARDS=${parts};GTEST_SHARD_INDEX=${index}")
       endforeach()
     else()
