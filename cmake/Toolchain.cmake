@@ -3,7 +3,7 @@ if(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE Release)
 endif()
 
-# Only ./test makes errors of warnings: a newer compiler must not keep a player from starting.
+# Only ./test and CI make errors of warnings: a newer compiler must not keep a player from starting.
 add_compile_options(-Wall -Wextra -Wpedantic -Wno-missing-field-initializers
   # Game results must not depend on the machine: single precision as written.
   -fno-fast-math -ffp-contract=off)
