@@ -9,6 +9,7 @@
 #include "Database/DeepLink.h"
 #include "Database/GameDataDbCommon.h"
 #include "Engine/Core/Log.h"
+#include "Engine/Interface/TextField.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"
 #include "Foundation/TextUtils.h"

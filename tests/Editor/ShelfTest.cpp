@@ -4,6 +4,7 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Foundation/CurrentGame.h"
+#include "Runtime/LevelBuilderBase.h"
 #include "Runtime/PlayMode.h"
 #include "tests/Editor/AbilityPlay.h"
 

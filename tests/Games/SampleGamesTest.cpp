@@ -2,6 +2,8 @@
 
 #include <set>
 
+#include "Engine/Scene/SceneObject.h"
+#include "Runtime/Instance.h"
 #include "tests/Games/Bot.h"
 
 namespace Kelbo {
