@@ -153,6 +153,14 @@ StoredDocument After(const DocumentChange& change, const std::string& account) {
 
 }  // namespace
 
+std::vector<std::pair<std::string, std::string>> OwnedCollections() {
+  std::vector<std::pair<std::string, std::string>> owned;
+  for (const CollectionRights& rights : table)
+    if (!rights.owner.empty() && rights.deletes == Who::Owner && rights.collections.find('/') == std::string_view::npos)
+      owned.emplace_back(rights.collections, rights.owner);
+  return owned;
+}
+
 AccessRules::AccessRules(Caller caller, Find stored, Find coming)
     : _caller(std::move(caller)), _stored(std::move(stored)), _coming(std::move(coming)) {}
 

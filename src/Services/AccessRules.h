@@ -25,6 +25,8 @@ struct StoredDocument {
 };
 
 struct CollectionRights;
+// Whose documents belong to an account, each with the field that names it.
+std::vector<std::pair<std::string, std::string>> OwnedCollections();
 
 // What a batch makes of one document.
 struct DocumentChange {

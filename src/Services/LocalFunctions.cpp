@@ -116,11 +116,8 @@ size_t CountCompleted(const Value& playedGame) {
 
 void BringAlong(DocumentDatabase& database, const std::string& guest, const std::string& account) {
   const Caller server{account, true};
-  constexpr std::pair<const char*, const char*> owners[] = {{"drafts", "userId"}, {"public", "userId"},
-                                                            {"kits", "userId"},   {"models", "userId"},
-                                                            {"blocks", "author"}, {"sprites", "author"}};
   std::vector<WriteBatch::Write> writes;
-  for (const auto& [collection, owner] : owners)
+  for (const auto& [collection, owner] : OwnedCollections())
     for (const auto& found : database.Get(Query({collection}).Where(owner, guest), server))
       writes.push_back(
           {WriteBatch::Kind::Merge, found.document.Path(), Value::Map({{owner, Value(account)}})});
