@@ -104,12 +104,6 @@ class ReturnVoidTokenDefinition final : public LiteralTokenDefinition {
   void Compile(CodeWriter& code, const Token& token) const override;
 };
 
-// Marks what can end or suspend a page; callables may not hold it.
-class IAsyncTokenDefinition {
- public:
-  virtual ~IAsyncTokenDefinition() = default;
-};
-
 class BreakLoopTokenDefinition final : public LiteralTokenDefinition {
  public:
   RuleType Type() const override { return RuleType::Void; }

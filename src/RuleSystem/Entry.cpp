@@ -71,7 +71,17 @@ std::vector<TokenPtr> FunctionTokenDefinition::CreatePossibleTokens(ITokenFactor
   return _offer ? _offer(*this, factory) : StaticTypeTokenDefinition::CreatePossibleTokens(factory);
 }
 
-void FunctionTokenDefinition::Compile(CodeWriter& code, const Token&) const { code.Call(_call, _fast); }
+void FunctionTokenDefinition::Compile(CodeWriter& code, const Token&) const {
+  _canWait ? code.Evaluate() : code.Call(_call, _fast);
+}
+
+void FunctionTokenDefinition::Evaluate(EvaluationContext& context, const Token&) const {
+  RuleValue values[6], result;
+  const RuleValue* operands[6];
+  for (int i = ArgumentCount(); i-- > 0;) operands[i] = &(values[i] = context.Pop<RuleValue>());
+  _call.code(_call.data.get(), context, operands, result);
+  if (HasResult()) context.Push(result);
+}
 
 // ---- Operators
 

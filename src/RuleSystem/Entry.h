@@ -55,6 +55,7 @@ decltype(auto) Read(const RuleValue& value) {
 
 template <class A>
 RuleType TypeOf() {
+  static_assert(!PlainNumber<std::remove_cvref_t<A>>, "The numbers of rules are of the class Number.");
   if constexpr (std::is_void_v<A>)
     return RuleType::Void;
   else if constexpr (std::same_as<std::remove_cvref_t<A>, RuleValue>)
@@ -183,6 +184,12 @@ class FunctionTokenDefinition final : public StaticTypeTokenDefinition {
     _fast = operation;
     return *this;
   }
+  // It may set the context's `flowControlCommand`. While the page waits, it is asked again in
+  // each frame, with the operands that it had.
+  FunctionTokenDefinition& Waits() {
+    _canWait = true;
+    return *this;
+  }
   // A condition with it is asked again if the rule's instance is destroyed later in the frame.
   FunctionTokenDefinition& AsksForEnd() {
     _isQuestionForEnd = true;
@@ -216,6 +223,8 @@ class FunctionTokenDefinition final : public StaticTypeTokenDefinition {
   bool HasResult() const override { return !(_signatures.front().result == RuleType::Void); }
   // Its last operand is any kind of property: the editor offers them after it, and only there.
   bool TakesProperty() const;
+  bool CanWait() const override { return _canWait; }
+  void Evaluate(EvaluationContext& context, const Token& token) const override;
   void Compile(CodeWriter& code, const Token& token) const override;
 
  private:
@@ -226,6 +235,7 @@ class FunctionTokenDefinition final : public StaticTypeTokenDefinition {
   Precedence _precedence = Precedence::Function;
   bool _isPrefix = false;
   bool _isQuestionForEnd = false;
+  bool _canWait = false;
   TypeRule _typeRule;
   Offer _offer;
 };

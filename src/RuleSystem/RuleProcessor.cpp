@@ -76,9 +76,7 @@ void JoinBreaks(size_t start, InstructionList& code) {
   }
 }
 
-bool IsAsync(const Instruction& instruction) {
-  return dynamic_cast<const IAsyncTokenDefinition*>(&instruction.token->Definition()) != nullptr;
-}
+bool IsAsync(const Instruction& instruction) { return instruction.token->Definition().CanWait(); }
 
 }  // namespace
 

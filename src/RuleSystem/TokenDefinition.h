@@ -37,6 +37,8 @@ class TokenDefinition : public RuntimeBase, public ITokenDefinition {
   // Pops the operands, last first, and pushes the result, if any. Runs for each
   // token of each instance in each frame. Here it throws: markers never run.
   virtual void Evaluate(EvaluationContext& context, const Token& token) const;
+  // Whether it can end its page or make it wait. Callables may not hold such a word.
+  virtual bool CanWait() const { return false; }
   // Whether its tokens give a value.
   virtual bool HasResult() const { return true; }
   // Nothing can be done with what gives no value, so it takes the rest of the line:

@@ -108,8 +108,9 @@ class ValueChangedTokenDefinition final : public PostfixTokenDefinition {
 
 // ---- Waiting
 
-class WaitForSecondsTokenDefinition final : public TokenDefinition, public IAsyncTokenDefinition {
+class WaitForSecondsTokenDefinition final : public TokenDefinition {
  public:
+  bool CanWait() const override { return true; }
   FlowControlCommand yieldType = FlowControlCommand::YieldStatement;
 
   int GetPrecedence() const override { return int(Precedence::Action); }
@@ -139,47 +140,15 @@ class WaitForSecondsTokenDefinition final : public TokenDefinition, public IAsyn
   }
 };
 
-class WaitUntilNextFrameTokenDefinition final : public LiteralTokenDefinition, public IAsyncTokenDefinition {
+class WaitUntilNextFrameTokenDefinition final : public LiteralTokenDefinition {
  public:
+  bool CanWait() const override { return true; }
   FlowControlCommand yieldType = FlowControlCommand::YieldStatement;
 
   RuleType Type() const override { return RuleType::Yield; }
   bool HasResult() const override { return false; }
   void Evaluate(EvaluationContext& context, const Token&) const override {
     if (!context.IsResumed()) context.flowControlCommand = yieldType;
-  }
-};
-
-// ---- Ends of a page for this frame
-
-class BreakTokenDefinition final : public PostfixTokenDefinition, public IAsyncTokenDefinition {
- public:
-  int GetPrecedence() const override { return int(Precedence::Postfix); }
-  RuleType EvaluateType(const IToken&, std::span<const RuleType> input) const override {
-    return input.size() == 1 && input[0].CanConvertTo(RuleType::Bool) ? RuleType::Void : RuleType::Error;
-  }
-  bool HasResult() const override { return false; }
-  void Evaluate(EvaluationContext& context, const Token&) const override {
-    if (context.Pop<bool>()) context.flowControlCommand = FlowControlCommand::Break;
-  }
-};
-
-class BreakWithResultTokenDefinition final : public TokenDefinition, public IAsyncTokenDefinition {
- public:
-  int GetPrecedence() const override { return int(Precedence::Function); }
-  int ArgumentCount() const override { return 2; }
-  void RegisterWithParser(Parser& parser) const override {
-    parser.RegisterOperator(*this, std::make_unique<BinaryOperatorParselet>());
-  }
-  RuleType EvaluateType(const IToken&, std::span<const RuleType> input) const override {
-    const bool fits =
-        input.size() == 2 && input[0].CanConvertTo(RuleType::Bool) && input[1].CanConvertTo(RuleType::Bool);
-    return fits ? RuleType::Make<FlowControlCommand>() : RuleType::Error;
-  }
-  void Evaluate(EvaluationContext& context, const Token&) const override {
-    const bool result = context.Pop<bool>();
-    if (context.Pop<bool>()) context.flowControlCommand = FlowControlCommand::Break;
-    context.Push(result);
   }
 };
 
@@ -206,11 +175,23 @@ void RegisterWaitingTokens(Vocabulary& words) {
       {"a632bb77-0104-4e9e-b348-5116a85d841e", "OnceifyTokenDefinition", "once", "TokenOnce"});
   words.Add<ValueChangedTokenDefinition>(
       {"b8d89195-c24b-46bc-9cd8-6f9aadbbd1e3", "ValueChangedTokenDefinition", "changed", "TokenChanged"});
-  words.Add<BreakTokenDefinition>(
-      {"83607dcf-12f1-4c4c-b583-ccc87ed8e8c9", "BreakTokenDefinition", "stop page", "TokenBreak"});
-  words.Add<BreakWithResultTokenDefinition>({"712db1b3-9c73-4885-8b63-5a2bb3ffe5c2",
-                                             "BreakWithResultTokenDefinition", "stop page with",
-                                             "TokenBreakWithResult"});
+  words
+      .Function({"83607dcf-12f1-4c4c-b583-ccc87ed8e8c9", "BreakTokenDefinition", "stop page", "TokenBreak"},
+                [](EvaluationContext& context, bool stops) {
+                  if (stops) context.flowControlCommand = FlowControlCommand::Break;
+                })
+      .Binds(Precedence::Postfix)
+      .Waits();
+  // Its result, which nothing takes as an operand, is that of the page.
+  words
+      .Function({"712db1b3-9c73-4885-8b63-5a2bb3ffe5c2", "BreakWithResultTokenDefinition", "stop page with",
+                 "TokenBreakWithResult"},
+                [](EvaluationContext& context, bool stops, bool result) {
+                  if (stops) context.flowControlCommand = FlowControlCommand::Break;
+                  return result;
+                })
+      .Types(Signature{{RuleType::Bool, RuleType::Bool}, RuleType::Make<FlowControlCommand>()})
+      .Waits();
 }
 
 }  // namespace Kelbo

@@ -79,7 +79,7 @@ Tokens RuleEditing::Offer(const Tokens& line, const Segment& segment) {
   std::erase_if(offered, [&](const auto& word) {
     if (dynamic_cast<const BreakLoopToken*>(word.get())) return !isInLoop;
     // Functions cannot wait.
-    return factory.isCurrentCallable && dynamic_cast<const IAsyncTokenDefinition*>(&word->Definition());
+    return factory.isCurrentCallable && word->Definition().CanWait();
   });
   return offered;
 }
