@@ -24,7 +24,7 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 #include "Scenes/Catalogue.h"
-#include "Storage/GameLibrary.h"
+#include "Runtime/GameLibrary.h"
 
 using Engine::Files;
 

@@ -14,7 +14,7 @@
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/PropertyState.h"
 
 namespace Kelbo {
 namespace {

@@ -6,7 +6,7 @@
 #include "Main/StartRuntime.h"
 #include "Runtime/Bootstrapper.h"
 #include "Storage/GameData.h"
-#include "Storage/GameLibrary.h"
+#include "Runtime/GameLibrary.h"
 #include "tests/Runtime/PlayGame.h"
 
 namespace Kelbo {

@@ -7,7 +7,7 @@
 #include "Engine/Core/App.h"
 #include "Runtime/Entity.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/EnumParameter.h"
+#include "Runtime/EnumParameter.h"
 
 namespace Kelbo::EntitySettings {
 namespace {

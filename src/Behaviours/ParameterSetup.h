@@ -6,7 +6,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Core/App.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/ParameterKinds.h"
 #include "Tables/ColorLibrary.h"
 #include "Tables/EffectsLibrary.h"
 

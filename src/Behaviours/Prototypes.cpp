@@ -8,7 +8,7 @@
 #include "Runtime/Entity.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/ParameterKinds.h"
 
 namespace Kelbo {
 namespace {

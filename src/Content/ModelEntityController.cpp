@@ -7,7 +7,7 @@
 #include "Engine/Scene/SceneObject.h"
 #include "Runtime/ModelFactory.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/Model.h"
+#include "Runtime/Model.h"
 
 namespace Kelbo {
 namespace {

@@ -12,8 +12,8 @@
 #include "Engine/Scene/Template.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceInterfaces.h"
-#include "Storage/PropertyState.h"
-#include "Storage/RuleBase.h"
+#include "Runtime/PropertyState.h"
+#include "Runtime/RuleBase.h"
 
 namespace Kelbo {
 

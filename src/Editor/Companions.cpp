@@ -11,7 +11,7 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/ParameterKinds.h"
 
 namespace Kelbo {
 namespace {

@@ -8,9 +8,9 @@
 #include "Behaviours/CameraProperties.h"
 #include "Engine/Assets/Asset.h"
 #include "Engine/Core/OrderedMap.h"
-#include "Storage/EditorParameters.h"
-#include "Storage/EnumParameter.h"
-#include "Storage/RuleBase.h"
+#include "Runtime/EditorParameters.h"
+#include "Runtime/EnumParameter.h"
+#include "Runtime/RuleBase.h"
 
 // Rows in an entity's list for settings that are no properties. Their values live
 // only here; whoever fills them hears of each change by the player.

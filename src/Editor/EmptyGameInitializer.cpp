@@ -12,7 +12,7 @@
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
-#include "Storage/WorldTemplate.h"
+#include "Runtime/WorldTemplate.h"
 
 namespace Kelbo {
 

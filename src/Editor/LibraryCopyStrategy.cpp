@@ -10,7 +10,7 @@
 #include "Runtime/EntitySpriteGenerator.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/GameData.h"
-#include "Storage/GameLibrary.h"
+#include "Runtime/GameLibrary.h"
 
 namespace Kelbo {
 

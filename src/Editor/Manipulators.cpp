@@ -6,7 +6,7 @@
 #include "Foundation/MathUtils.h"
 #include "Runtime/Entity.h"
 #include "Runtime/InstanceTransform.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/ParameterKinds.h"
 
 namespace Kelbo {
 

@@ -15,8 +15,8 @@
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
-#include "Storage/ParameterKinds.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/ParameterKinds.h"
+#include "Runtime/PropertyState.h"
 
 namespace Kelbo {
 

@@ -16,7 +16,7 @@
 #include "Runtime/LevelBase.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
-#include "Storage/WorldTemplate.h"
+#include "Runtime/WorldTemplate.h"
 #include "Tables/AudioLibrary.h"
 #include "Tables/MaterialData.h"
 

@@ -20,7 +20,7 @@
 #include "Runtime/Levels.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/WorldTemplate.h"
+#include "Runtime/WorldTemplate.h"
 
 namespace Kelbo {
 namespace {

@@ -16,7 +16,7 @@
 #include "Runtime/SaveManager.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
-#include "Storage/WorldTemplate.h"
+#include "Runtime/WorldTemplate.h"
 
 namespace Kelbo {
 

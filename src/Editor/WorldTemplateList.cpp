@@ -7,7 +7,7 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Text/Format.h"
 #include "Runtime/World.h"
-#include "Storage/WorldTemplate.h"
+#include "Runtime/WorldTemplate.h"
 #include "Widgets/Kit.h"
 #include "Widgets/Thumbnail.h"
 

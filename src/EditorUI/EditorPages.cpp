@@ -17,7 +17,7 @@
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/RuleBase.h"
+#include "Runtime/RuleBase.h"
 
 namespace Kelbo {
 EditorPageBehaviour::EditorPageBehaviour()

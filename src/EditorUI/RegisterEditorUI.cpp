@@ -14,7 +14,7 @@
 #include "Runtime/Entity.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/ParameterKinds.h"
 
 namespace Kelbo {
 namespace {

@@ -17,7 +17,7 @@
 #include "Runtime/LevelBase.h"
 #include "Runtime/RegisterRuntime.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/RegisterStorage.h"
+#include "Runtime/RegisterStorage.h"
 #include "Tables/RegisterTables.h"
 #include "Tables/TierLibrary.h"
 #include "Vocabulary/RegisterRuleSystem.h"

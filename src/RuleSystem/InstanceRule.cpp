@@ -12,8 +12,8 @@
 #include "RuleSystem/RuntimeEvaluator.h"
 #include "Runtime/Game.h"
 #include "Runtime/Instance.h"
-#include "Storage/ParameterKinds.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/ParameterKinds.h"
+#include "Runtime/PropertyState.h"
 
 namespace Kelbo {
 

@@ -10,7 +10,7 @@
 #include "RuleSystem/LiteralTokens.h"
 #include "RuleSystem/RuleProcessor.h"
 #include "RuleSystem/RuleTypeRegistry.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/ParameterKinds.h"
 #include "Storage/StorageHelper.h"
 
 namespace Kelbo {

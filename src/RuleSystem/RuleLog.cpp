@@ -7,7 +7,7 @@
 #include "Engine/Rendering/Sprite.h"
 #include "RuleSystem/EvaluationContext.h"
 #include "RuleSystem/Rule.h"
-#include "Runtime/RuntimeErrors.h"
+#include "Storage/RuntimeErrors.h"
 
 namespace Kelbo {
 

@@ -8,7 +8,7 @@
 #include "RuleSystem/ParsingErrorStrategies.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleLog.h"
-#include "Storage/IParameter.h"
+#include "Runtime/IParameter.h"
 
 namespace Kelbo {
 namespace {

@@ -5,7 +5,7 @@
 #include "Engine/Core/Errors.h"
 #include "Engine/Scene/Component.h"
 #include "Engine/Scene/SceneObject.h"
-#include "Storage/ParameterType.h"
+#include "Runtime/ParameterType.h"
 
 namespace Kelbo {
 namespace {

@@ -19,8 +19,8 @@
 #include "Runtime/ScriptableCheckpoint.h"
 #include "Storage/CloudCollections.h"
 #include "Storage/GameData.h"
-#include "Storage/GameLibrary.h"
-#include "Storage/Model.h"
+#include "Runtime/GameLibrary.h"
+#include "Runtime/Model.h"
 
 namespace Kelbo {
 

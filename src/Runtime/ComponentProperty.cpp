@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "Runtime/BindingUtils.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/PropertyState.h"
 
 namespace Kelbo {
 

@@ -12,7 +12,7 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Foundation/ObjectID.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/RuleBase.h"
+#include "Runtime/RuleBase.h"
 
 namespace Kelbo {
 

@@ -11,7 +11,7 @@
 #include "Foundation/RuntimeBase.h"
 #include "Runtime/Property.h"
 #include "Storage/EntityData.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/PropertyState.h"
 #include "Storage/StorageHelper.h"
 
 namespace Engine {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "Runtime/TagProperties.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/ParameterKinds.h"
 
 namespace Kelbo {
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "Engine/Core/Task.h"
-#include "Storage/GameLibrary.h"
+#include "Runtime/GameLibrary.h"
 
 namespace Kelbo {
 

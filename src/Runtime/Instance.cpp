@@ -11,7 +11,7 @@
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/InstanceTransform.h"
 #include "Runtime/Property.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/PropertyState.h"
 
 namespace Kelbo {
 

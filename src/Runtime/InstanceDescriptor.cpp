@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "Storage/PropertyState.h"
+#include "Runtime/PropertyState.h"
 #include "Storage/StorageHelper.h"
 
 namespace Kelbo {

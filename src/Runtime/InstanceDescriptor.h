@@ -6,7 +6,7 @@
 
 #include "Engine/Math/Vector3.h"
 #include "Storage/EntityData.h"
-#include "Storage/IParameter.h"
+#include "Runtime/IParameter.h"
 
 namespace Kelbo {
 

@@ -2,7 +2,7 @@
 
 #include "Runtime/BindingUtils.h"
 #include "Runtime/Instance.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/PropertyState.h"
 
 namespace Kelbo {
 

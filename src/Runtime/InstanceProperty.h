@@ -6,7 +6,7 @@
 
 #include "Engine/Core/OrderedMap.h"
 #include "Engine/Scene/Component.h"
-#include "Storage/IParameter.h"
+#include "Runtime/IParameter.h"
 
 namespace Engine {
 class FieldTable;

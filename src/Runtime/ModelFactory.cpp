@@ -10,7 +10,7 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/ShapeInstance.h"
 #include "Services/ServiceError.h"
-#include "Storage/Model.h"
+#include "Runtime/Model.h"
 #include "Tables/ColorLibrary.h"
 
 namespace Kelbo {

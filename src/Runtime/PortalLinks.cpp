@@ -4,7 +4,7 @@
 
 #include "Foundation/Collections.h"
 #include "Runtime/Entity.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/ParameterKinds.h"
 
 namespace Kelbo {
 

@@ -5,7 +5,7 @@
 #include "Engine/Core/Fields.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceDescriptor.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/PropertyState.h"
 
 namespace Kelbo {
 

@@ -9,7 +9,7 @@
 #include "Engine/Core/Class.h"
 #include "Foundation/RuntimeBase.h"
 #include "Runtime/PropertyCondition.h"
-#include "Storage/ParameterType.h"
+#include "Runtime/ParameterType.h"
 
 namespace Engine {
 class FieldTable;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "Storage/ParameterType.h"
+#include "Runtime/ParameterType.h"
 
 namespace Kelbo {
 

@@ -5,7 +5,7 @@
 #include "Engine/Core/Fields.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Property.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/PropertyState.h"
 
 namespace Kelbo {
 

@@ -18,7 +18,7 @@
 #include "Runtime/CameraManager.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/LevelBuilderBase.h"
-#include "Runtime/RuntimeErrors.h"
+#include "Storage/RuntimeErrors.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/CloudCollections.h"
 

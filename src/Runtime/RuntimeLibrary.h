@@ -10,7 +10,7 @@
 #include "Foundation/RuntimeBase.h"
 #include "Foundation/StatefulObject.h"
 #include "Runtime/EntityLibrary.h"
-#include "Runtime/RuntimeErrors.h"
+#include "Storage/RuntimeErrors.h"
 #include "Storage/UnreadRecord.h"
 
 namespace Kelbo {

@@ -16,8 +16,8 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/CloudCollections.h"
 #include "Storage/GameData.h"
-#include "Storage/Model.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/Model.h"
+#include "Runtime/ParameterKinds.h"
 
 namespace Kelbo {
 

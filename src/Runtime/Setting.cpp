@@ -2,7 +2,7 @@
 
 #include "Engine/Core/Log.h"
 #include "Runtime/Property.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/PropertyState.h"
 
 namespace Kelbo {
 

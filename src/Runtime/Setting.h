@@ -8,9 +8,9 @@
 #include <vector>
 
 #include "Runtime/InstanceProperty.h"
-#include "Storage/EnumParameter.h"
+#include "Runtime/EnumParameter.h"
 #include "Storage/Number.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/ParameterKinds.h"
 
 // What makers can set of a behaviour is written once, in a record:
 //

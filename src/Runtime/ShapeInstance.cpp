@@ -3,7 +3,7 @@
 #include "Engine/Scene/SceneObject.h"
 #include "Foundation/SceneObjectUtils.h"
 #include "Runtime/ModelFactory.h"
-#include "Storage/Shape.h"
+#include "Runtime/Shape.h"
 #include "Tables/ColorLibrary.h"
 
 namespace Kelbo {

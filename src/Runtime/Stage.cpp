@@ -14,7 +14,7 @@
 #include "Runtime/TagProperties.h"
 #include "Runtime/UIContainer.h"
 #include "Runtime/World.h"
-#include "Storage/Model.h"
+#include "Runtime/Model.h"
 
 namespace Kelbo {
 

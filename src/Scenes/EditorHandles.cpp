@@ -11,7 +11,7 @@
 #include "Engine/Core/App.h"
 #include "Scenes/EditorParts.h"
 #include "Scenes/EditorScene.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/ParameterKinds.h"
 #include "Widgets/IconNames.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SidePanel.h"

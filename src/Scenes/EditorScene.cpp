@@ -48,7 +48,7 @@
 #include "Scenes/EditorPages.h"
 #include "Scenes/EditorParts.h"
 #include "Scenes/PlayScene.h"
-#include "Storage/WorldTemplate.h"
+#include "Runtime/WorldTemplate.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 #include "Widgets/ScreenSounds.h"

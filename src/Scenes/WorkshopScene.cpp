@@ -22,7 +22,7 @@
 #include "Foundation/Scenes.h"
 #include "Runtime/InputListener.h"
 #include "Runtime/LayerData.h"
-#include "Storage/Model.h"
+#include "Runtime/Model.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 

@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "Engine/Core/Log.h"
-#include "Runtime/RuntimeErrors.h"
+#include "Storage/RuntimeErrors.h"
 
 // Lists of stored objects. An object has `Initialize(record)`, which takes its
 // identity and plain values, `ReadFrom(record, library)`, which resolves GUIDs once

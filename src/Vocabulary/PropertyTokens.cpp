@@ -17,8 +17,8 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
-#include "Storage/DeprecatedParameterType.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/DeprecatedParameterType.h"
+#include "Runtime/PropertyState.h"
 #include "Vocabulary/Vocabulary.h"
 
 namespace Kelbo {

@@ -7,7 +7,7 @@
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleLog.h"
 #include "RuleSystem/RuleProcessor.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/ParameterKinds.h"
 #include "Tables/ColorLibrary.h"
 #include "Vocabulary/Vocabulary.h"
 

@@ -7,7 +7,7 @@
 #include "RuleSystem/Parselets.h"
 #include "RuleSystem/RuleTokens.h"
 #include "Runtime/Instance.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/ParameterKinds.h"
 #include "Tables/ColorLibrary.h"
 #include "Vocabulary/PlainText.h"
 #include "Vocabulary/Vocabulary.h"

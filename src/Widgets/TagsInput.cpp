@@ -10,7 +10,7 @@
 #include "RuleSystem/Tags.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/PropertyState.h"
 #include "Widgets/StripItems.h"
 #include "Widgets/ToggleStrip.h"
 #include "Widgets/ZuboButton.h"

@@ -17,7 +17,7 @@
 #include "Foundation/PlayedGame.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
-#include "Storage/GameLibrary.h"
+#include "Runtime/GameLibrary.h"
 #include "tests/App/HomeApp.h"
 #include "tests/Database/KilledProgram.h"
 #include "tests/Widgets/ScreenCheck.h"

@@ -3,7 +3,7 @@
 #include "Foundation/CurrentGame.h"
 #include "Runtime/GameController.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/Shape.h"
+#include "Runtime/Shape.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/LoadingUI.h"
 #include "tests/App/HomeApp.h"

@@ -20,7 +20,7 @@
 #include "Runtime/PlayObjects.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/ParameterKinds.h"
 #include "tests/Services/TestHost.h"
 
 namespace Kelbo {

@@ -9,8 +9,8 @@
 #include "Engine/Physics/Collider.h"
 #include "Engine/Physics/RigidBody.h"
 #include "Runtime/LayerData.h"
-#include "Storage/EnumParameter.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/EnumParameter.h"
+#include "Runtime/PropertyState.h"
 #include "tests/Runtime/PlayGame.h"
 
 namespace Kelbo {

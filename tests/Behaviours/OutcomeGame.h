@@ -5,7 +5,7 @@
 #include "Behaviours/HealthProperties.h"
 #include "Behaviours/SpawnProperties.h"
 #include "RuleSystem/RuleLists.h"
-#include "Storage/IParameter.h"
+#include "Runtime/IParameter.h"
 #include "tests/Behaviours/BodiesGame.h"
 
 namespace Kelbo {

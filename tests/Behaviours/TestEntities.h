@@ -18,9 +18,9 @@
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/RegisterRuntime.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/ParameterKinds.h"
-#include "Storage/PropertyState.h"
-#include "Storage/RegisterStorage.h"
+#include "Runtime/ParameterKinds.h"
+#include "Runtime/PropertyState.h"
+#include "Runtime/RegisterStorage.h"
 
 namespace Kelbo {
 

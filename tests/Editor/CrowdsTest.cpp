@@ -3,7 +3,7 @@
 #include "Engine/Interface/Build.h"
 #include "RuleSystem/RuleLog.h"
 #include "Storage/GameValues.h"
-#include "Storage/Model.h"
+#include "Runtime/Model.h"
 #include "Tables/ColorLibrary.h"
 #include "tests/Editor/AbilityPlay.h"
 #include "tests/RuleSystem/RuleRunner.h"

@@ -14,8 +14,8 @@
 #include "Runtime/Instance.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/ParameterKinds.h"
-#include "Storage/RuleBase.h"
+#include "Runtime/ParameterKinds.h"
+#include "Runtime/RuleBase.h"
 #include "tests/Editor/EditorGame.h"
 
 namespace Kelbo {

@@ -46,8 +46,8 @@
 #include "Runtime/TagProperties.h"
 #include "Runtime/WorldRaycaster.h"
 #include "Storage/GameData.h"
-#include "Storage/RuleBase.h"
-#include "Storage/WorldTemplate.h"
+#include "Runtime/RuleBase.h"
+#include "Runtime/WorldTemplate.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 

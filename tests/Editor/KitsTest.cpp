@@ -27,8 +27,8 @@
 #include "Runtime/TagProperties.h"
 #include "Services/DocumentStore.h"
 #include "Services/ServiceHost.h"
-#include "Storage/Model.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/Model.h"
+#include "Runtime/ParameterKinds.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 

@@ -25,7 +25,7 @@
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/GameData.h"
-#include "Storage/GameLibrary.h"
+#include "Runtime/GameLibrary.h"
 #include "tests/Editor/EditorGame.h"
 
 // What the rule editor offers is enough for every line that comes with the app.

@@ -21,7 +21,7 @@
 #include "Runtime/Instance.h"
 #include "Scenes/EditorPages.h"
 #include "Services/ServiceHost.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/PropertyState.h"
 #include "Widgets/Thumbnail.h"
 #include "tests/Editor/EditorGame.h"
 

@@ -30,7 +30,7 @@
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/PropertyState.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 

@@ -30,7 +30,7 @@
 #include "Services/DocumentStore.h"
 #include "Services/ServiceHost.h"
 #include "Storage/GameData.h"
-#include "Storage/WorldTemplate.h"
+#include "Runtime/WorldTemplate.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 

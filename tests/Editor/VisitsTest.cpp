@@ -21,8 +21,8 @@
 #include "Runtime/SaveManager.h"
 #include "Runtime/WorldRaycaster.h"
 #include "Storage/GameData.h"
-#include "Storage/RuleBase.h"
-#include "Storage/WorldTemplate.h"
+#include "Runtime/RuleBase.h"
+#include "Runtime/WorldTemplate.h"
 #include "tests/Editor/EditorGame.h"
 
 // What one place leaves behind for the next.

@@ -31,7 +31,7 @@
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
 #include "Scenes/Catalogue.h"
-#include "Storage/GameLibrary.h"
+#include "Runtime/GameLibrary.h"
 
 namespace Kelbo {
 

@@ -22,7 +22,7 @@
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
-#include "Storage/WorldTemplate.h"
+#include "Runtime/WorldTemplate.h"
 #include "tests/Games/Bot.h"
 
 namespace Kelbo {

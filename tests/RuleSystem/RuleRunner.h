@@ -22,8 +22,8 @@
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceDescriptor.h"
-#include "Storage/PropertyState.h"
-#include "Storage/RegisterStorage.h"
+#include "Runtime/PropertyState.h"
+#include "Runtime/RegisterStorage.h"
 #include "Vocabulary/RegisterRuleSystem.h"
 #include "Vocabulary/Vocabulary.h"
 

@@ -6,8 +6,8 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/ParameterKinds.h"
-#include "Storage/RegisterStorage.h"
+#include "Runtime/ParameterKinds.h"
+#include "Runtime/RegisterStorage.h"
 #include "Vocabulary/RegisterRuleSystem.h"
 
 namespace Kelbo {

@@ -6,7 +6,7 @@
 #include "RuleSystem/EasingData.h"
 #include "RuleSystem/RuleLists.h"
 #include "RuleSystem/RuleValue.h"
-#include "Storage/ParameterType.h"
+#include "Runtime/ParameterType.h"
 
 namespace Kelbo {
 namespace {

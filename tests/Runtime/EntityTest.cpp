@@ -1,4 +1,4 @@
-#include "Storage/RuleBase.h"
+#include "Runtime/RuleBase.h"
 #include "tests/Runtime/TestKinds.h"
 
 namespace Kelbo {

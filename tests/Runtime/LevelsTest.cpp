@@ -3,7 +3,7 @@
 #include "Runtime/RegisterRuntime.h"
 #include "Runtime/World.h"
 #include "Runtime/WorldSettings.h"
-#include "Storage/WorldTemplate.h"
+#include "Runtime/WorldTemplate.h"
 #include "Tables/MaterialData.h"
 #include "tests/Runtime/TestKinds.h"
 

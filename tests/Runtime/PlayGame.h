@@ -25,7 +25,7 @@
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
 #include "Runtime/TranslationManipulator.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/ParameterKinds.h"
 #include "tests/RuleSystem/RuleRunner.h"
 
 namespace Kelbo {

@@ -1,5 +1,5 @@
 #include "Runtime/PropertyFor.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/PropertyState.h"
 #include "tests/Runtime/TestKinds.h"
 
 namespace Kelbo {

@@ -12,7 +12,7 @@
 #include "Runtime/PropertyFor.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
-#include "Storage/RegisterStorage.h"
+#include "Runtime/RegisterStorage.h"
 
 namespace Kelbo {
 

@@ -2,8 +2,8 @@
 
 #include "Runtime/Entity.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/KitDescriptor.h"
-#include "Storage/Model.h"
+#include "Runtime/KitDescriptor.h"
+#include "Runtime/Model.h"
 #include "Tables/ColorLibrary.h"
 
 namespace Kelbo {

@@ -27,7 +27,7 @@
 #include "Services/Accounts.h"
 #include "Services/ServiceHost.h"
 #include "Storage/GameData.h"
-#include "Storage/GameLibrary.h"
+#include "Runtime/GameLibrary.h"
 
 namespace Kelbo {
 

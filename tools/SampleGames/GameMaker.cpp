@@ -17,7 +17,7 @@
 #include "Runtime/Levels.h"
 #include "Runtime/PortalLinks.h"
 #include "Runtime/TagProperties.h"
-#include "Storage/Shape.h"
+#include "Runtime/Shape.h"
 #include "tools/SampleGames/RuleText.h"
 
 namespace Kelbo {

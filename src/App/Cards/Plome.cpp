@@ -13,7 +13,7 @@
 #include "Engine/Text/Format.h"
 #include "Foundation/CurrentGame.h"
 #include "Storage/GameData.h"
-#include "Storage/GameLibrary.h"
+#include "Runtime/GameLibrary.h"
 #include "Tables/TierLibrary.h"
 #include "Widgets/Thumbnail.h"
 

@@ -14,7 +14,7 @@
 #include "Engine/Text/Format.h"
 #include "Foundation/Events/Events.h"
 #include "Storage/GameData.h"
-#include "Storage/GameLibrary.h"
+#include "Runtime/GameLibrary.h"
 #include "Widgets/Effects.h"
 #include "Widgets/LoadingUI.h"
 

@@ -23,7 +23,7 @@
 #include "Foundation/PlayedGame.h"
 #include "Foundation/Scenes.h"
 #include "Storage/GameData.h"
-#include "Storage/GameLibrary.h"
+#include "Runtime/GameLibrary.h"
 #include "Widgets/Effects.h"
 #include "Widgets/LoadingUI.h"
 #include "Widgets/SmallWidgets.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Storage/Shape.h"
+#include "Runtime/Shape.h"
 
 // What a type of shape demands of its sizes. Axes are numbered, x being 0.
 namespace Kelbo {

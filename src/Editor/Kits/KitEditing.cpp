@@ -8,8 +8,8 @@
 #include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/Model.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/Model.h"
+#include "Runtime/ParameterKinds.h"
 
 namespace Kelbo {
 namespace {

@@ -18,8 +18,8 @@
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
-#include "Storage/KitDescriptor.h"
-#include "Storage/Model.h"
+#include "Runtime/KitDescriptor.h"
+#include "Runtime/Model.h"
 #include "Widgets/ButtonMenu.h"
 
 namespace Kelbo {

@@ -8,7 +8,7 @@
 #include "Engine/Core/Event.h"
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
-#include "Storage/KitDescriptor.h"
+#include "Runtime/KitDescriptor.h"
 
 namespace Engine {
 class Button;

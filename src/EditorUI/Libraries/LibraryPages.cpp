@@ -29,7 +29,7 @@
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/GameData.h"
-#include "Storage/RuleBase.h"
+#include "Runtime/RuleBase.h"
 #include "Widgets/ZuboButton.h"
 
 namespace Kelbo {

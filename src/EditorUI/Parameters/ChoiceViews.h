@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "EditorUI/Parameters/ParameterUI.h"
-#include "Storage/EditorParameters.h"
-#include "Storage/EnumParameter.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/EditorParameters.h"
+#include "Runtime/EnumParameter.h"
+#include "Runtime/ParameterKinds.h"
 
 namespace Engine {
 class AudioSource;

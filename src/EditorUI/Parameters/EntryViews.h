@@ -4,8 +4,8 @@
 
 #include "EditorUI/Parameters/ParameterUI.h"
 #include "Engine/Core/Task.h"
-#include "Storage/EditorParameters.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/EditorParameters.h"
+#include "Runtime/ParameterKinds.h"
 
 namespace Engine {
 class Button;

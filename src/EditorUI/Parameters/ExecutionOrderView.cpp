@@ -9,7 +9,7 @@
 #include "Runtime/Entity.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/PropertyState.h"
 #include "Widgets/StripItems.h"
 
 namespace Kelbo {

@@ -5,7 +5,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/SceneObject.h"
-#include "Storage/RuleBase.h"
+#include "Runtime/RuleBase.h"
 
 namespace Kelbo {
 

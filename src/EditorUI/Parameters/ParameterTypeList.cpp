@@ -13,8 +13,8 @@
 #include "Runtime/Entity.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/ParameterKinds.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/ParameterKinds.h"
+#include "Runtime/PropertyState.h"
 #include "Widgets/Kit.h"
 
 namespace Kelbo {

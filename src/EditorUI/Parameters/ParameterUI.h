@@ -5,7 +5,7 @@
 
 #include "Engine/Core/Errors.h"
 #include "Engine/Scene/Component.h"
-#include "Storage/IParameter.h"
+#include "Runtime/IParameter.h"
 #include "Widgets/ToggleStrip.h"
 
 namespace Engine {

@@ -8,7 +8,7 @@
 #include "Engine/Interface/Build.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/ParameterType.h"
+#include "Runtime/ParameterType.h"
 
 namespace Kelbo {
 

@@ -11,7 +11,7 @@
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/PropertyState.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SidePanel.h"
 

@@ -22,7 +22,7 @@
 #include "Runtime/ScreenEffects.h"
 #include "Runtime/World.h"
 #include "Storage/GameData.h"
-#include "Storage/ParameterKinds.h"
+#include "Runtime/ParameterKinds.h"
 #include "Tables/AudioLibrary.h"
 #include "Tables/ColorLibrary.h"
 #include "Tables/EffectsLibrary.h"

@@ -10,7 +10,7 @@
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Rendering/Camera.h"
 #include "Runtime/InputListener.h"
-#include "Storage/Shape.h"
+#include "Runtime/Shape.h"
 
 namespace Kelbo {
 

@@ -13,7 +13,7 @@
 #include "Foundation/SceneObjectUtils.h"
 #include "Runtime/ModelFactory.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/Model.h"
+#include "Runtime/Model.h"
 #include "Tables/ColorLibrary.h"
 #include "Widgets/ColorInput.h"
 #include "Widgets/DragIcon.h"

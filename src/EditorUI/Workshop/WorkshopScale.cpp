@@ -7,7 +7,7 @@
 #include "EditorUI/Workshop/WorkshopStage.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Rendering/Camera.h"
-#include "Storage/Shape.h"
+#include "Runtime/Shape.h"
 
 namespace Kelbo {
 

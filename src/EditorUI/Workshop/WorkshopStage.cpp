@@ -23,7 +23,7 @@
 #include "Runtime/ModelFactory.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"
-#include "Storage/Model.h"
+#include "Runtime/Model.h"
 #include "Tables/ColorLibrary.h"
 #include "Widgets/LoadingUI.h"
 

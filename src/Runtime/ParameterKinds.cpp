@@ -1,4 +1,4 @@
-#include "Storage/ParameterKinds.h"
+#include "Runtime/ParameterKinds.h"
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"

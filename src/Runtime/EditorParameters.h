@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Storage/ParameterKinds.h"
+#include "Runtime/ParameterKinds.h"
 #include "Tables/SkinData.h"
 
 // Values that only the editor's rows hold; games never store them.

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "Storage/EntityData.h"
-#include "Storage/IParameter.h"
+#include "Runtime/IParameter.h"
 
 namespace Kelbo {
 

@@ -6,7 +6,7 @@
 
 #include "Foundation/RuntimeBase.h"
 #include "Storage/KitData.h"
-#include "Storage/Shape.h"
+#include "Runtime/Shape.h"
 #include "Storage/StorageHelper.h"
 
 namespace Kelbo {

@@ -1,4 +1,4 @@
-#include "Storage/WorldTemplate.h"
+#include "Runtime/WorldTemplate.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "Storage/PropertyState.h"
+#include "Runtime/PropertyState.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "Storage/DeprecatedParameterType.h"
+#include "Runtime/DeprecatedParameterType.h"
 
 namespace Kelbo {
 

@@ -1,4 +1,4 @@
-#include "Storage/GameLibrary.h"
+#include "Runtime/GameLibrary.h"
 
 #include <functional>
 #include <unordered_set>

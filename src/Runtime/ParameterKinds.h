@@ -7,7 +7,7 @@
 
 #include "Engine/Core/Ref.h"
 #include "Engine/Math/Vector3.h"
-#include "Storage/IParameter.h"
+#include "Runtime/IParameter.h"
 #include "Tables/AudioLibrary.h"
 
 // Every kind of value that an entity can be set to. Their colours, eases, effects,

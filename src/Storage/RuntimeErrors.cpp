@@ -1,4 +1,4 @@
-#include "Runtime/RuntimeErrors.h"
+#include "Storage/RuntimeErrors.h"
 
 namespace Kelbo {
 

@@ -1,4 +1,4 @@
-#include "Storage/ParameterType.h"
+#include "Runtime/ParameterType.h"
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -7,9 +7,9 @@
 #include "Engine/Scene/Template.h"
 #include "Foundation/Collections.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/DeprecatedParameterType.h"
+#include "Runtime/DeprecatedParameterType.h"
 #include "Storage/EntityData.h"
-#include "Storage/EnumParameter.h"
+#include "Runtime/EnumParameter.h"
 #include "Storage/ParameterEnums.h"
 
 namespace Kelbo {

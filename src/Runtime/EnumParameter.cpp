@@ -1,4 +1,4 @@
-#include "Storage/EnumParameter.h"
+#include "Runtime/EnumParameter.h"
 
 #include "Foundation/Collections.h"
 #include "Runtime/RuntimeLibrary.h"

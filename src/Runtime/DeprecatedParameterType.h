@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "Storage/EntityData.h"
-#include "Storage/IParameter.h"
+#include "Runtime/IParameter.h"
 
 namespace Kelbo {
 

@@ -7,7 +7,7 @@
 #include "Engine/Core/Event.h"
 #include "Foundation/IDataProvider.h"
 #include "RuleSystem/RuleValue.h"
-#include "Storage/ParameterType.h"
+#include "Runtime/ParameterType.h"
 
 namespace Kelbo {
 

@@ -1,4 +1,4 @@
-#include "Storage/Shape.h"
+#include "Runtime/Shape.h"
 
 #include "Engine/Core/Fields.h"
 #include "Engine/Core/Guid.h"

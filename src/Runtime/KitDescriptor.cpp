@@ -1,4 +1,4 @@
-#include "Storage/KitDescriptor.h"
+#include "Runtime/KitDescriptor.h"
 
 #include "Runtime/Entity.h"
 #include "Runtime/RuntimeLibrary.h"

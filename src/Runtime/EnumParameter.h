@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "Storage/IParameter.h"
+#include "Runtime/IParameter.h"
 
 namespace Kelbo {
 

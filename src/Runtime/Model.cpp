@@ -1,4 +1,4 @@
-#include "Storage/Model.h"
+#include "Runtime/Model.h"
 
 namespace Kelbo {
 

@@ -1,9 +1,9 @@
-#include "Storage/RegisterStorage.h"
+#include "Runtime/RegisterStorage.h"
 
 #include "Engine/Assets/AssetStore.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Storage/ParameterKinds.h"
-#include "Storage/WorldTemplate.h"
+#include "Runtime/ParameterKinds.h"
+#include "Runtime/WorldTemplate.h"
 
 namespace Kelbo {
 

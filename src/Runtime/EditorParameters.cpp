@@ -1,4 +1,4 @@
-#include "Storage/EditorParameters.h"
+#include "Runtime/EditorParameters.h"
 
 #include "Engine/Core/Log.h"
 

@@ -1,7 +1,7 @@
-#include "Storage/RuleBase.h"
+#include "Runtime/RuleBase.h"
 
 #include "Runtime/Property.h"
-#include "Storage/PropertyState.h"
+#include "Runtime/PropertyState.h"
 
 namespace Kelbo {
 
