@@ -38,9 +38,6 @@ static void AddItem(const Engine::Template& item, Engine::SceneObject& container
 
 // ---- Levels
 
-LevelMenu::LevelMenu()
-    : _roomManagerRef(StateOf<RoomManagerReference>()), _currentGame(StateOf<CurrentGame>()) {}
-
 // All worlds that portals join with this one, itself included.
 static std::set<std::string> FindJoined(const std::string& worldGuid) {
   std::vector<std::shared_ptr<PortalLinks>> ways;
@@ -120,9 +117,6 @@ void LevelMenu::NextLevel() {
 void LevelMenu::LoadLevel(const std::string& worldGuid) { Open(*_currentGame, worldGuid); }
 
 // ---- Worlds
-
-WorldMenu::WorldMenu()
-    : _roomManagerRef(StateOf<RoomManagerReference>()), _currentGame(StateOf<CurrentGame>()) {}
 
 std::string WorldMenu::Caption(Engine::Vector2Int position) const {
   return Engine::Format(captionTextFormat, position.x, position.y);

@@ -7,6 +7,7 @@
 #include "Engine/Math/Vector2Int.h"
 #include "Engine/Scene/Component.h"
 #include "Foundation/ScriptableReference.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class Label;
@@ -24,7 +25,6 @@ class World;
 class LevelMenu final : public Engine::Component {
  public:
   using Levels = std::vector<std::shared_ptr<World>>;
-  LevelMenu();
 
   Engine::Ref<Engine::SceneObject> buttonNextLevel, buttonAllLevels;
   Engine::Ref<Engine::Label> currentLevelText;
@@ -47,15 +47,14 @@ class LevelMenu final : public Engine::Component {
   // Where the player is; past the last one in a world that belongs to none.
   size_t FindCurrentLevel() const;
 
-  std::shared_ptr<RoomManagerReference> _roomManagerRef;
-  std::shared_ptr<CurrentGame> _currentGame;
+  SharedState<RoomManagerReference> _roomManagerRef;
+  SharedState<CurrentGame> _currentGame;
   Levels _levels;
 };
 
 // All worlds, for makers who try their drafts.
 class WorldMenu final : public Engine::Component {
  public:
-  WorldMenu();
 
   std::shared_ptr<Engine::Template> item;
   Engine::Ref<Engine::SceneObject> container;
@@ -69,8 +68,8 @@ class WorldMenu final : public Engine::Component {
  private:
   std::string Caption(Engine::Vector2Int position) const;
 
-  std::shared_ptr<RoomManagerReference> _roomManagerRef;
-  std::shared_ptr<CurrentGame> _currentGame;
+  SharedState<RoomManagerReference> _roomManagerRef;
+  SharedState<CurrentGame> _currentGame;
 };
 
 }  // namespace Kelbo

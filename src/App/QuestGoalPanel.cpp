@@ -38,9 +38,6 @@ void QuestGoalPanelPage::OnEnabled() {
 
 // ---- The quest
 
-QuestGoalProgress::QuestGoalProgress()
-    : _currentGame(StateOf<CurrentGame>()), _playedGames(StateOf<PlayedGames>()) {}
-
 void QuestGoalProgress::Reset(std::shared_ptr<Quest> quest) {
   _quest = std::move(quest);
   text->SetText(_quest->name);
@@ -157,8 +154,6 @@ void QuestGoalPanel::ShowFeedbackForm(bool show) {
 }
 
 // ---- The player's number
-
-LevelNumberUI::LevelNumberUI() : _playedGames(StateOf<PlayedGames>()) {}
 
 void LevelNumberUI::OnEnabled() { IncrementLevelNumber(0, _playedGames->CurrentNodeIndex() + 1); }
 

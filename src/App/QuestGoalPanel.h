@@ -8,6 +8,7 @@
 #include "Engine/Core/Routine.h"
 #include "Engine/Scene/Component.h"
 #include "Foundation/ScriptableReference.h"
+#include "Foundation/StatefulObject.h"
 #include "Widgets/HomeState.h"
 
 namespace Engine {
@@ -38,7 +39,6 @@ class QuestGoalPanelPage final : public Engine::Component {
 // How far the player is with the quest.
 class QuestGoalProgress final : public Engine::Component {
  public:
-  QuestGoalProgress();
 
   Engine::Ref<Engine::Label> text, progressText;
   Engine::Ref<Engine::Image> progressFill;
@@ -49,8 +49,8 @@ class QuestGoalProgress final : public Engine::Component {
   void UpdateProgress(const std::shared_ptr<Quest>& changed);
 
  private:
-  std::shared_ptr<CurrentGame> _currentGame;
-  std::shared_ptr<PlayedGames> _playedGames;
+  SharedState<CurrentGame> _currentGame;
+  SharedState<PlayedGames> _playedGames;
   std::shared_ptr<Quest> _quest;
   bool _isUpdateEnabled = false;
 };
@@ -99,7 +99,6 @@ class QuestGoalPanel final : public Engine::Component {
 // Counts up to where the player is on the map.
 class LevelNumberUI final : public Engine::Component {
  public:
-  LevelNumberUI();
 
   Engine::Ref<Engine::Label> levelNumber;
   float scaleUp = 1.3f, scaleDuration = 0.4f, counterDuration = 0.6f, initialDelay = 0.3f;
@@ -109,7 +108,7 @@ class LevelNumberUI final : public Engine::Component {
 
  private:
   Engine::Routine Count(int start, int end);
-  std::shared_ptr<PlayedGames> _playedGames;
+  SharedState<PlayedGames> _playedGames;
 };
 
 }  // namespace Kelbo

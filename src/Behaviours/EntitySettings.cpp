@@ -4,7 +4,6 @@
 
 #include "Content/Content.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Runtime/Entity.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/EnumParameter.h"
@@ -13,8 +12,6 @@ namespace Kelbo::EntitySettings {
 namespace {
 
 using Engine::Value;
-
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 std::string_view KindOf(std::string_view setting) { return setting.substr(0, setting.find('.')); }
 

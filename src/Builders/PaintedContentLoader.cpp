@@ -6,7 +6,6 @@
 #include "Content/CustomSprite.h"
 #include "Database/AssetDocuments.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Foundation/CurrentGame.h"
@@ -15,8 +14,6 @@
 namespace Kelbo {
 
 using Engine::Task;
-
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 static std::vector<std::string> BuiltInBlocks() {
   std::vector<std::string> guids;

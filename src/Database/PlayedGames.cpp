@@ -76,8 +76,6 @@ Task<> Send(std::string userId, std::string guid, Value record) {
 
 }  // namespace
 
-PlayedGames::PlayedGames() : _currentUser(StateOf<CurrentUser>()) {}
-
 void PlayedGames::Describe(Engine::Fields<PlayedGames>& f) {
   f.Field("currentNodeIndexKey", &PlayedGames::currentNodeIndexKey)
       .Field("currentCountKey", &PlayedGames::currentCountKey)

@@ -22,7 +22,6 @@ struct PlayedGameData;
 class PlayedGames final : public StatefulObject {
  public:
   static void Describe(Engine::Fields<PlayedGames>& f);
-  PlayedGames();
 
   // What a new player starts with.
   std::shared_ptr<IntCohortValue> initialCurrencyValue;
@@ -57,7 +56,7 @@ class PlayedGames final : public StatefulObject {
   Engine::Task<> Read(std::string userId);
   Engine::Task<> SendUnsent();
 
-  std::shared_ptr<CurrentUser> _currentUser;
+  SharedState<CurrentUser> _currentUser;
   std::string _userId;
   bool _isGuest = false;  // a player without a name
   std::vector<std::shared_ptr<PlayedGame>> _games;

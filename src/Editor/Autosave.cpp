@@ -23,8 +23,6 @@ void Show(const Engine::Ref<Engine::SceneObject>& object, bool shows) {
 
 // ---- AutosaveData
 
-AutosaveData::AutosaveData() : _game(StateOf<OpenGame>()) {}
-
 void AutosaveData::OnSaved() { _lastSaveTime = Now(); }
 
 // The player is asked about a newer draft; until then a save could only fail again.
@@ -49,8 +47,6 @@ Engine::Task<> AutosaveData::Autosave() {
 }
 
 // ---- AutosaveHandler
-
-AutosaveHandler::AutosaveHandler() : _autosaveData(StateOf<AutosaveData>()), _game(StateOf<OpenGame>()) {}
 
 void AutosaveHandler::OnStart() { _autosaveData->OnSaved(); }
 

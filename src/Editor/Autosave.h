@@ -18,7 +18,6 @@ class PlayController;
 // When the edited game is saved by itself.
 class AutosaveData final : public StatefulObject {
  public:
-  AutosaveData();
 
   // So much work can be lost at most. Where nothing has changed, nothing is written.
   float autosavePeriodSeconds = 3;
@@ -31,7 +30,7 @@ class AutosaveData final : public StatefulObject {
   Engine::Task<> Autosave();
 
  private:
-  std::shared_ptr<OpenGame> _game;
+  SharedState<OpenGame> _game;
   double _lastSaveTime = 0;
   float _pauseSeconds = 0;  // that the last search for changes is worth
 };
@@ -41,7 +40,6 @@ class AutosaveData final : public StatefulObject {
 class AutosaveHandler final : public Engine::Component {
  public:
   static constexpr Engine::LateOrder lateOrder = Engine::LateOrder::Autosave;
-  AutosaveHandler();
 
   // ---- Set by the scene
   Engine::Ref<Engine::SceneObject> autoSaveUI;  // shows that a save goes on
@@ -59,8 +57,8 @@ class AutosaveHandler final : public Engine::Component {
  private:
   void ShowProblem() const;
 
-  std::shared_ptr<AutosaveData> _autosaveData;
-  std::shared_ptr<OpenGame> _game;
+  SharedState<AutosaveData> _autosaveData;
+  SharedState<OpenGame> _game;
 };
 
 }  // namespace Kelbo

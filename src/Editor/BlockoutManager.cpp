@@ -13,9 +13,6 @@ namespace Kelbo {
 using LayerData::InstanceLayer;
 using LayerData::MaskOf;
 
-BlockoutManager::BlockoutManager()
-    : _library(StateOf<RuntimeLibrary>()), _editorState(StateOf<CurrentEditorState>()) {}
-
 void BlockoutManager::OnCreated() {
   auto& world = Engine::RenderWorld::Get();
   world.blockoutLayers = MaskOf(LayerData::Blockout);

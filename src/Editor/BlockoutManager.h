@@ -4,6 +4,7 @@
 
 #include "Editor/EditorState.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 #include "Runtime/Stage.h"
 
 namespace Kelbo {
@@ -14,7 +15,6 @@ class RuntimeLibrary;
 // an outline.
 class BlockoutManager final : public Engine::Component {
  public:
-  BlockoutManager();
 
   Engine::Ref<Stage> stage;  // set by the scene
 
@@ -31,8 +31,8 @@ class BlockoutManager final : public Engine::Component {
   void OnDestroyed() override;
 
  private:
-  std::shared_ptr<RuntimeLibrary> _library;
-  std::shared_ptr<CurrentEditorState> _editorState;
+  SharedState<RuntimeLibrary> _library;
+  SharedState<CurrentEditorState> _editorState;
 };
 
 }  // namespace Kelbo

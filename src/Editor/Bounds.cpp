@@ -56,8 +56,6 @@ void BoundsRenderer::RenderBounds(const IBoundsProvider& provider, const Instanc
 
 // ---- BoundsSelectionListener
 
-BoundsSelectionListener::BoundsSelectionListener() : _selectedInstance(StateOf<SelectedInstanceData>()) {}
-
 const IBoundsProvider* BoundsSelectionListener::GetBoundsProvider(const Instance* instance) {
   return instance ? instance->GetProperty<IBoundsProvider>() : nullptr;
 }

@@ -5,6 +5,7 @@
 
 #include "Engine/Math/Vector3.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 #include "Storage/ParameterEnums.h"
 
 namespace Engine {
@@ -44,7 +45,6 @@ class BoundsRenderer final : public Engine::Component {
 // Shows them while their settings are open.
 class BoundsSelectionListener final : public Engine::Component {
  public:
-  BoundsSelectionListener();
 
   // ---- Set by the scene
   Engine::Ref<BoundsRenderer> boundsRenderer;
@@ -56,7 +56,7 @@ class BoundsSelectionListener final : public Engine::Component {
   static const IBoundsProvider* GetBoundsProvider(const Instance* instance);
 
  private:
-  std::shared_ptr<SelectedInstanceData> _selectedInstance;
+  SharedState<SelectedInstanceData> _selectedInstance;
 };
 
 }  // namespace Kelbo

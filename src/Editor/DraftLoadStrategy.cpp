@@ -8,8 +8,6 @@
 
 namespace Kelbo {
 
-DraftLoadStrategy::DraftLoadStrategy() : _openGame(StateOf<OpenGame>()) {}
-
 void DraftLoadStrategy::OnRead(const GameData& game, const GameDataStore& content) {
   if (_currentGame->Collection() == CloudCollections::DraftCollection) _openGame->SetStored(game, content);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "Foundation/StatefulObject.h"
 #include "Runtime/Bootstrapper.h"
 
 namespace Kelbo {
@@ -9,12 +10,11 @@ class OpenGame;
 // A draft from the cloud. The open game learns what is stored of it.
 class DraftLoadStrategy final : public RemoteLoadStrategy {
  public:
-  DraftLoadStrategy();
 
  private:
   void OnRead(const GameData& game, const GameDataStore& content) override;
 
-  std::shared_ptr<OpenGame> _openGame;
+  SharedState<OpenGame> _openGame;
 };
 
 }  // namespace Kelbo

@@ -15,8 +15,6 @@
 
 namespace Kelbo {
 
-EditorLoaderActionHandler::EditorLoaderActionHandler() : _editorLoader(StateOf<EditorLoader>()) {}
-
 void EditorLoaderActionHandler::OnCreated() {
   _editorLoader->onSceneUnloaded.Add(*this, [this] { OnSceneUnloaded(); });
 }
@@ -40,8 +38,6 @@ void UpdateBlocksEditorAction::Run(EditorLoaderActionHandler&) {
 
 // ---- Models
 
-UpdateModelInstancesEditorAction::UpdateModelInstancesEditorAction() : _library(StateOf<RuntimeLibrary>()) {}
-
 void UpdateModelInstancesEditorAction::Run(EditorLoaderActionHandler& context) {
   // An instance may show another one than its entity.
   const auto selection = StateOf<SelectedInstanceData>();
@@ -53,9 +49,6 @@ void UpdateModelInstancesEditorAction::Run(EditorLoaderActionHandler& context) {
 }
 
 // ---- Sprites
-
-UpdateSpriteInstancesEditorAction::UpdateSpriteInstancesEditorAction()
-    : _library(StateOf<RuntimeLibrary>()), _spriteLibrary(StateOf<CustomSpriteLibrary>()) {}
 
 void UpdateSpriteInstancesEditorAction::SetUpdatedSprite(std::string guid, CustomSpriteData data,
                                                          std::shared_ptr<Engine::Texture> texture) {

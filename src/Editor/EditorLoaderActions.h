@@ -5,6 +5,7 @@
 
 #include "Editor/EditorLoader.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 #include "Storage/KitData.h"
 
 namespace Engine {
@@ -20,7 +21,6 @@ class Stage;
 // Stands in the editor's scene and lets the action run that a closed scene left.
 class EditorLoaderActionHandler final : public Engine::Component {
  public:
-  EditorLoaderActionHandler();
 
   Engine::Ref<Stage> stage;  // the edited one
 
@@ -28,7 +28,7 @@ class EditorLoaderActionHandler final : public Engine::Component {
 
  private:
   void OnSceneUnloaded();
-  std::shared_ptr<EditorLoader> _editorLoader;
+  SharedState<EditorLoader> _editorLoader;
 };
 
 // The level shows painted blocks as they are now.
@@ -40,26 +40,24 @@ class UpdateBlocksEditorAction final : public EditorLoaderAction {
 // All instances that show the model load it again.
 class UpdateModelInstancesEditorAction final : public EditorLoaderAction {
  public:
-  UpdateModelInstancesEditorAction();
   void SetUpdatedModel(std::string modelGuid) { _modelGuid = std::move(modelGuid); }
   void Run(EditorLoaderActionHandler& context) override;
 
  private:
-  std::shared_ptr<RuntimeLibrary> _library;
+  SharedState<RuntimeLibrary> _library;
   std::string _modelGuid;
 };
 
 // A new sprite joins the game's; all instances that show it load it again.
 class UpdateSpriteInstancesEditorAction final : public EditorLoaderAction {
  public:
-  UpdateSpriteInstancesEditorAction();
   void SetUpdatedSprite(std::string guid, CustomSpriteData data, std::shared_ptr<Engine::Texture> texture);
   void Clear();
   void Run(EditorLoaderActionHandler& context) override;
 
  private:
-  std::shared_ptr<RuntimeLibrary> _library;
-  std::shared_ptr<CustomSpriteLibrary> _spriteLibrary;
+  SharedState<RuntimeLibrary> _library;
+  SharedState<CustomSpriteLibrary> _spriteLibrary;
   std::string _spriteGuid;
   CustomSpriteData _spriteData;
   std::shared_ptr<Engine::Texture> _spriteTexture;

@@ -16,8 +16,6 @@
 
 namespace Kelbo {
 
-EmptyGameInitializer::EmptyGameInitializer() : _game(StateOf<OpenGame>()) {}
-
 void EmptyGameInitializer::InitializeIfEmpty() {
   RoomManager& rooms = *editor->roomManager;
   EntityLibrary& entities = editor->library->entities;

@@ -4,6 +4,7 @@
 
 #include "Editor/GameEditor.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Kelbo {
 
@@ -14,7 +15,6 @@ class WorldTemplate;
 // Shows a game that was just loaded, and gives a new one what it begins with.
 class EmptyGameInitializer final : public Engine::Component {
  public:
-  EmptyGameInitializer();
 
   // ---- Set by the scene
   Engine::Ref<GameEditor> editor;
@@ -31,7 +31,7 @@ class EmptyGameInitializer final : public Engine::Component {
   template <class T>
   void EnsureInstance(Engine::Vector3 position) const;
 
-  std::shared_ptr<OpenGame> _game;
+  SharedState<OpenGame> _game;
 };
 
 }  // namespace Kelbo

@@ -11,9 +11,6 @@
 
 namespace Kelbo {
 
-EntityProxyController::EntityProxyController()
-    : _entityPaletteData(StateOf<EntityPaletteData>()), _selectedInstance(StateOf<SelectedInstanceData>()) {}
-
 void EntityProxyController::OnCreated() {
   _entityPaletteData->onEditEntity.Add(*this, [this] { Edit(_entityPaletteData->SelectedEntity()); });
   _selectedInstance->onInstanceSelected.Add(*this, [this] { OnInstanceSelected(); });

@@ -6,6 +6,7 @@
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
 #include "Foundation/ObjectID.h"
+#include "Foundation/StatefulObject.h"
 #include "Runtime/Instance.h"
 
 namespace Kelbo {
@@ -18,7 +19,6 @@ class SelectedInstanceData;
 // nowhere stands for it.
 class EntityProxyController final : public Engine::Component {
  public:
-  EntityProxyController();
 
   // ---- Set by the scene
   Engine::Ref<InstanceFactory> instanceFactory;
@@ -40,8 +40,8 @@ class EntityProxyController final : public Engine::Component {
   void OnInstanceSelected();
   void Clear();
 
-  std::shared_ptr<EntityPaletteData> _entityPaletteData;
-  std::shared_ptr<SelectedInstanceData> _selectedInstance;
+  SharedState<EntityPaletteData> _entityPaletteData;
+  SharedState<SelectedInstanceData> _selectedInstance;
   std::shared_ptr<Entity> _entity;
   Engine::Ref<Instance> _proxyInstance;
 };

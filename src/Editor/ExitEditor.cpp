@@ -15,12 +15,6 @@
 
 namespace Kelbo {
 
-ExitEditor::ExitEditor()
-    : _openGame(StateOf<OpenGame>()),
-      _currentGame(StateOf<CurrentGame>()),
-      _editorState(StateOf<CurrentEditorState>()),
-      _editorLoader(StateOf<EditorLoader>()) {}
-
 Engine::Task<> ExitEditor::PrepareForExit() {
   // What a test changed is not to be kept.
   if (playController && playController->IsPlaytesting()) _editorState->SetState(GameEditorStateType::World);

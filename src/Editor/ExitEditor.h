@@ -7,6 +7,7 @@
 #include "Engine/Core/Event.h"
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Kelbo {
 
@@ -32,7 +33,6 @@ class IEditorPictures {
 // The ways out of the editor. Nobody leaves by accident without a saved game.
 class ExitEditor final : public Engine::Component {
  public:
-  ExitEditor();
 
   // ---- Set by the scene; pictures and overlay may be absent
   Engine::Ref<PlayController> playController;
@@ -62,10 +62,10 @@ class ExitEditor final : public Engine::Component {
   void GoTo(std::string scene);
   Engine::Task<> SaveAndLeave();
 
-  std::shared_ptr<OpenGame> _openGame;
-  std::shared_ptr<CurrentGame> _currentGame;
-  std::shared_ptr<CurrentEditorState> _editorState;
-  std::shared_ptr<EditorLoader> _editorLoader;
+  SharedState<OpenGame> _openGame;
+  SharedState<CurrentGame> _currentGame;
+  SharedState<CurrentEditorState> _editorState;
+  SharedState<EditorLoader> _editorLoader;
   std::string _target;
   bool _isLeaving = false;
 };

@@ -26,12 +26,6 @@ using Engine::Vector3;
 
 static constexpr const char* Floating = "It hangs in the air. Begin on the ground!";
 
-GameEditor::GameEditor()
-    : library(StateOf<RuntimeLibrary>()),
-      raycaster(StateOf<WorldRaycaster>()),
-      events(StateOf<EditorEvents>()),
-      _entityPaletteData(StateOf<EntityPaletteData>()) {}
-
 LevelBuilderBase* GameEditor::Builder() const { return roomManager->CurrentBuilder(); }
 
 // ---- Level pieces

@@ -8,6 +8,7 @@
 #include "Engine/Core/Task.h"
 #include "Engine/Math/Vector3.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Kelbo {
 
@@ -31,7 +32,6 @@ class WorldRaycaster;
 //   editor.DeleteInstance(coin);
 class GameEditor final : public Engine::Component {
  public:
-  GameEditor();
 
   // ---- Set by the scene
   Engine::Ref<Stage> stage;  // the edited one, not that of the test play
@@ -43,9 +43,9 @@ class GameEditor final : public Engine::Component {
   std::vector<std::shared_ptr<Property>> blockDeleteProperties;
 
   // ---- Shared by the whole app
-  const std::shared_ptr<RuntimeLibrary> library;
-  const std::shared_ptr<WorldRaycaster> raycaster;
-  const std::shared_ptr<EditorEvents> events;
+  SharedState<RuntimeLibrary> library;
+  SharedState<WorldRaycaster> raycaster;
+  SharedState<EditorEvents> events;
 
   // Null before there is a world.
   LevelBuilderBase* Builder() const;
@@ -120,7 +120,7 @@ class GameEditor final : public Engine::Component {
   void KeepOnWay(Instance& instance) const;
   void TurnAlongWay(Instance& instance) const;
 
-  std::shared_ptr<EntityPaletteData> _entityPaletteData;
+  SharedState<EntityPaletteData> _entityPaletteData;
   std::vector<std::string> _brought;  // GUIDs
   struct ChangedCell {
     Engine::Vector3 position;

@@ -18,8 +18,6 @@ using Engine::Vector3;
 
 static Engine::Input& Touches() { return Engine::App::Current().System<Engine::Input>(); }
 
-GameEditorCameraMovement::GameEditorCameraMovement() : _raycaster(StateOf<WorldRaycaster>()) {}
-
 void GameEditorCameraMovement::OnStart() {
   target->transform.SetPosition(Vector3::Zero);
   SetCameraDistance(initialCameraDistance);

@@ -5,6 +5,7 @@
 
 #include "Editor/EditorState.h"
 #include "Engine/Animation/CameraRig.h"
+#include "Foundation/StatefulObject.h"
 #include "Runtime/InputListener.h"
 
 namespace Kelbo {
@@ -18,7 +19,6 @@ class WorldRaycaster;
 class GameEditorCameraMovement final : public Engine::Component {
  public:
   enum CameraAction { None = 0, Orbit = 1, Pan = 2, Zoom = 4, ZoomPan = 8, All = 15 };
-  GameEditorCameraMovement();
 
   // ---- Set by the scene
   Engine::Ref<Engine::SceneObject> target;  // what the cameras follow
@@ -83,7 +83,7 @@ class GameEditorCameraMovement final : public Engine::Component {
   Engine::Routine CenterLater(Engine::Ref<Instance> instance);
   static bool IsFingerDown();
 
-  std::shared_ptr<WorldRaycaster> _raycaster;
+  SharedState<WorldRaycaster> _raycaster;
   int _allowedFocusActions = All;
   int _allowedPaintModeActions = All;
   float _cameraDistance = 0;

@@ -10,9 +10,6 @@
 
 namespace Kelbo {
 
-GestureController::GestureController()
-    : _editorState(StateOf<CurrentEditorState>()), _selectedInstance(StateOf<SelectedInstanceData>()) {}
-
 void GestureController::ProcessGesture(const Gesture& gesture) {
   if (!IsLive()) return;
   if (gesture.type == InputGesture::Press) _isForView = false;

@@ -4,6 +4,7 @@
 
 #include "Editor/GameEditor.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 #include "Runtime/InputListener.h"
 
 namespace Kelbo {
@@ -23,7 +24,6 @@ class IGestureProcessor {
 // are the beginning and the end of its state.
 class GestureController : public Engine::Component, public IGestureProcessor {
  public:
-  GestureController();
 
   // ---- Set by the scene
   Engine::Ref<GameEditor> editor;
@@ -44,8 +44,8 @@ class GestureController : public Engine::Component, public IGestureProcessor {
   // That of the instance under the point, if there is one.
   void ShowTooltip(Engine::Vector2 point, bool startSelection) const;
   Stage& GetStage() const { return *editor->stage; }
-  const std::shared_ptr<CurrentEditorState> _editorState;
-  const std::shared_ptr<SelectedInstanceData> _selectedInstance;
+  SharedState<CurrentEditorState> _editorState;
+  SharedState<SelectedInstanceData> _selectedInstance;
 
  private:
   int _explanationsLeft = 3;

@@ -2,7 +2,6 @@
 
 #include "Behaviours/InstanceSkin.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/CurrentUser.h"
@@ -13,8 +12,6 @@
 #include "Runtime/GameLibrary.h"
 
 namespace Kelbo {
-
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 LibraryCopyStrategy::LibraryCopyStrategy()
     : _gameLibrary(Assets().Get<GameLibrary>()),

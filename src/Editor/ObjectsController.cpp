@@ -12,8 +12,6 @@ namespace Kelbo {
 // A tap this near to a thing, in world units, was often meant for it.
 constexpr float sameStep = 0.9f;
 
-ObjectsController::ObjectsController() : _entityPalette(StateOf<EntityPaletteData>()) {}
-
 void ObjectsController::Process(const Gesture& gesture) {
   if (paintModeController->IsPaintModeActive()) return paintModeController->ProcessGesture(gesture, *this);
   SelectPressed(gesture);

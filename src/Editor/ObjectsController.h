@@ -4,13 +4,13 @@
 
 #include "Editor/GestureController.h"
 #include "Editor/PaintModeController.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Kelbo {
 
 // Places things, and takes them away with the eraser.
 class ObjectsController final : public GestureController, public IPaintModeState {
  public:
-  ObjectsController();
 
   // ---- Set by the scene
   float paintRadius = 1;  // how near to each other things of one entity are painted
@@ -28,7 +28,7 @@ class ObjectsController final : public GestureController, public IPaintModeState
   bool SpawnInstance(Engine::Vector2 point) const;
   void SpawnInstanceOnGrid(Engine::Vector2 point) const;
 
-  std::shared_ptr<EntityPaletteData> _entityPalette;
+  SharedState<EntityPaletteData> _entityPalette;
   bool _isThingPressed = false;
 };
 

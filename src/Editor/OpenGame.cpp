@@ -88,8 +88,6 @@ std::string Explain(const std::exception_ptr& failure) {
 
 }  // namespace
 
-OpenGame::OpenGame() : _currentGame(StateOf<CurrentGame>()), _library(StateOf<RuntimeLibrary>()) {}
-
 // ---- What has changed
 
 OpenGame::Copy::Copy(GameData ofGame, GameDataStore ofContent)

@@ -31,7 +31,6 @@ class NewerDraftError final : public Engine::Error {
 // changes nothing writes nothing.
 class OpenGame final : public StatefulObject {
  public:
-  OpenGame();
 
   // The store has a newer draft, which no save overwrites before `OverwriteNewer`.
   Engine::Event<> onNewerFound;
@@ -83,8 +82,8 @@ class OpenGame final : public StatefulObject {
   static GameDataStore FindChanges(const Copy& now, const Copy& before);
   std::vector<RemovedRecord> FindRemoved(const Copy& now);
 
-  std::shared_ptr<CurrentGame> _currentGame;
-  std::shared_ptr<RuntimeLibrary> _library;
+  SharedState<CurrentGame> _currentGame;
+  SharedState<RuntimeLibrary> _library;
   Engine::Ref<RoomManager> _rooms;
   // The current game may be another one before the scene has gone.
   std::shared_ptr<GameData> _game;

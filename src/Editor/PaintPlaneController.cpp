@@ -9,8 +9,6 @@
 
 namespace Kelbo {
 
-PaintPlaneController::PaintPlaneController() : _paintPlaneState(StateOf<PaintPlaneState>()) {}
-
 void PaintPlaneController::OnUpdate() {
   if (!editCamera || !editCamera->IsLive() || _paintPlaneState->IsLocked()) return;
   const float yaw = std::abs(editCamera->OrbitX());

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Kelbo {
 
@@ -12,7 +13,6 @@ class PaintPlaneState;
 // Lets the paint plane face the editor's camera.
 class PaintPlaneController final : public Engine::Component {
  public:
-  PaintPlaneController();
 
   // ---- Set by the scene
   Engine::Ref<GameEditorCameraMovement> editCamera;
@@ -25,7 +25,7 @@ class PaintPlaneController final : public Engine::Component {
   static constexpr int _lowerXThreshold = 45;
   static constexpr int _upperXThreshold = 135;
 
-  std::shared_ptr<PaintPlaneState> _paintPlaneState;
+  SharedState<PaintPlaneState> _paintPlaneState;
 };
 
 }  // namespace Kelbo

@@ -13,8 +13,6 @@ namespace Kelbo {
 
 // ---- EntityPaletteData
 
-EntityPaletteData::EntityPaletteData() : _library(StateOf<RuntimeLibrary>()) {}
-
 EntityPaletteData::Entities EntityPaletteData::PossibleEntities() const {
   Entities offered = _library->entities.Where([this](const Entity& entity) {
     return !entity.IsHidden() && entity.HasAnyProperties(requiredProperties);
@@ -60,8 +58,6 @@ void EntityPaletteData::EditEntity(int index) {
 }
 
 // ---- WorldPaletteData
-
-WorldPaletteData::WorldPaletteData() : _roomManager(StateOf<RoomManagerReference>()) {}
 
 LevelBuilderBase& WorldPaletteData::Builder() const {
   LevelBuilderBase* builder = _roomManager->Reference()->CurrentBuilder();

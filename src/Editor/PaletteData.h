@@ -18,7 +18,6 @@ class RuntimeLibrary;
 class EntityPaletteData final : public StatefulObject {
  public:
   using Entities = std::vector<std::shared_ptr<Entity>>;
-  EntityPaletteData();
 
   // An entity with none of these is not offered.
   std::vector<std::shared_ptr<Property>> requiredProperties;
@@ -45,7 +44,7 @@ class EntityPaletteData final : public StatefulObject {
   void Refresh();
 
  private:
-  std::shared_ptr<RuntimeLibrary> _library;
+  SharedState<RuntimeLibrary> _library;
   int _selectedEntityIndex = -1;
   std::weak_ptr<Entity> _selectedEntity;
 };
@@ -53,7 +52,6 @@ class EntityPaletteData final : public StatefulObject {
 // The pieces of the current kind of level. There must be a current world.
 class WorldPaletteData final : public StatefulObject {
  public:
-  WorldPaletteData();
 
   const LevelBuilderBase::PieceSets& PieceSets() const { return Builder().GetPieceSets(); }
   // -1 for none.
@@ -69,7 +67,7 @@ class WorldPaletteData final : public StatefulObject {
 
  private:
   LevelBuilderBase& Builder() const;
-  std::shared_ptr<RoomManagerReference> _roomManager;
+  SharedState<RoomManagerReference> _roomManager;
 };
 
 // The custom rule that is open for writing.

@@ -16,12 +16,6 @@
 
 namespace Kelbo {
 
-ParameterController::ParameterController()
-    : _editorState(StateOf<CurrentEditorState>()),
-      _events(StateOf<EditorEvents>()),
-      _selectedCustomRule(StateOf<SelectedCustomRule>()),
-      _selectedInstance(StateOf<SelectedInstanceData>()) {}
-
 void ParameterController::OnEnabled() {
   if (!_selectedInstance->GetInstance()) return;
   _editorState->SetState(_selectedInstance->EditState());

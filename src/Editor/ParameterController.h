@@ -6,6 +6,7 @@
 #include "Engine/Core/Event.h"
 #include "Engine/Scene/Component.h"
 #include "Foundation/IDataProvider.h"
+#include "Foundation/StatefulObject.h"
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/Stage.h"
 
@@ -62,7 +63,6 @@ class ParameterController final : public Engine::Component {
     bool _isOverridden;
   };
 
-  ParameterController();
 
   // ---- Set by the scene
   Engine::Ref<Stage> stage;
@@ -97,10 +97,10 @@ class ParameterController final : public Engine::Component {
   void ApplySkin() const;
   std::shared_ptr<PropertyRule> SelectedPropertyRule() const;
 
-  std::shared_ptr<CurrentEditorState> _editorState;
-  std::shared_ptr<EditorEvents> _events;
-  std::shared_ptr<SelectedCustomRule> _selectedCustomRule;
-  std::shared_ptr<SelectedInstanceData> _selectedInstance;
+  SharedState<CurrentEditorState> _editorState;
+  SharedState<EditorEvents> _events;
+  SharedState<SelectedCustomRule> _selectedCustomRule;
+  SharedState<SelectedInstanceData> _selectedInstance;
 
   std::vector<CombinedParameter> _parameters;
   std::shared_ptr<IParameter> _currentParameter;

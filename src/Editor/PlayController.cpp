@@ -28,8 +28,7 @@ struct PlayController::Snapshot {
   std::map<std::string, EntityData> entities;                // by GUID
 };
 
-PlayController::PlayController()
-    : _game(StateOf<OpenGame>()), _selectedInstance(StateOf<SelectedInstanceData>()) {}
+PlayController::PlayController() = default;
 PlayController::~PlayController() = default;
 
 // ---- Before

@@ -5,6 +5,7 @@
 
 #include "Editor/GameEditor.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Kelbo {
 
@@ -35,8 +36,8 @@ class PlayController final : public Engine::Component {
   void Restore(const Snapshot& snapshot) const;
   void ShowEditedWorld() const;
 
-  std::shared_ptr<OpenGame> _game;
-  std::shared_ptr<SelectedInstanceData> _selectedInstance;
+  SharedState<OpenGame> _game;
+  SharedState<SelectedInstanceData> _selectedInstance;
   std::unique_ptr<Snapshot> _snapshot;
 };
 

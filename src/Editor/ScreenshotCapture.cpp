@@ -104,8 +104,6 @@ void Upload(const TexturePointer& picture, ThumbnailType type, const std::string
 
 }  // namespace
 
-ScreenshotCapture::ScreenshotCapture() : _thumbnailCache(StateOf<ThumbnailCache>()) {}
-
 // ---- Of models
 
 TexturePointer ScreenshotCapture::TakeThumbnail(const Models& models,

@@ -8,6 +8,7 @@
 #include "Editor/ExitEditor.h"
 #include "Engine/Math/Vector3.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class Camera;
@@ -26,7 +27,6 @@ class ScreenshotCapture final : public Engine::Component {
  public:
   using Models = std::vector<Engine::SceneObject*>;
   static constexpr int thumbnailSize = 256;
-  ScreenshotCapture();
 
   // ---- Set by the scene
   Engine::Ref<Engine::Camera> editModeCamera;
@@ -49,7 +49,7 @@ class ScreenshotCapture final : public Engine::Component {
   // At the end of this frame.
   Engine::Task<TexturePointer> TakeScreenshot();
 
-  std::shared_ptr<ThumbnailCache> _thumbnailCache;
+  SharedState<ThumbnailCache> _thumbnailCache;
 };
 
 // Takes the current world's picture, and the draft's when the editor closes.

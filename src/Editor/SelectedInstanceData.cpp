@@ -15,8 +15,6 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 SelectedInstanceData::SelectedInstanceData()
     : _roomManager(StateOf<RoomManagerReference>()), _entitySkinRule(Assets().Get<EntitySkinRule>()) {}
 

@@ -9,8 +9,6 @@
 
 namespace Kelbo {
 
-WorldController::WorldController() : _worldPaletteData(StateOf<WorldPaletteData>()) {}
-
 void WorldController::OnEnabled() {
   using enum PaintModeController::PaintMode;
   paintModeController->SetFillToggleInteractable(paintModeController->IsOffered(Fill));

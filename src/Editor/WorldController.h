@@ -2,6 +2,7 @@
 
 #include "Editor/GestureController.h"
 #include "Editor/PaintModeController.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class Template;
@@ -14,7 +15,6 @@ class WorldPaletteData;
 // Builds the level, piece by piece or in strokes and boxes.
 class WorldController final : public GestureController, public IPaintModeState {
  public:
-  WorldController();
 
   // ---- Set by the scene
   std::shared_ptr<Engine::Template> fillPreviewTemplate;  // a cube of one unit
@@ -35,7 +35,7 @@ class WorldController final : public GestureController, public IPaintModeState {
   void ShowDragPreview() const;
   void EndFill() const;
 
-  std::shared_ptr<WorldPaletteData> _worldPaletteData;
+  SharedState<WorldPaletteData> _worldPaletteData;
   Engine::Ref<Engine::SceneObject> _previewObject;
   Engine::Vector2 _fillStartPosition, _fillEndPosition;
 };

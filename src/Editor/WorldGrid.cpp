@@ -20,8 +20,6 @@
 
 namespace Kelbo {
 
-WorldGrid::WorldGrid() : _library(StateOf<RuntimeLibrary>()) {}
-
 WorldGrid::WorldPointer WorldGrid::GetWorld(Cell position) const {
   return Find(roomManager->GetWorlds(), [&](const auto& world) { return world->Position() == position; });
 }

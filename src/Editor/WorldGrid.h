@@ -7,6 +7,7 @@
 #include "Engine/Math/Vector2Int.h"
 #include "Engine/Math/Vector3.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 #include "Runtime/PortalLinks.h"
 
 namespace Kelbo {
@@ -25,7 +26,6 @@ class WorldGrid final : public Engine::Component {
  public:
   using Cell = Engine::Vector2Int;
   using WorldPointer = std::shared_ptr<World>;
-  WorldGrid();
 
   // ---- Set by the scene
   Engine::Ref<RoomManager> roomManager;
@@ -68,7 +68,7 @@ class WorldGrid final : public Engine::Component {
   void RemovePortal(std::string_view worldGuid, const std::string& portalGuid) const;
   void EnsurePlayer() const;
 
-  std::shared_ptr<RuntimeLibrary> _library;
+  SharedState<RuntimeLibrary> _library;
 };
 
 }  // namespace Kelbo

@@ -122,9 +122,6 @@ void WorldGridNeighborItem::ToggleManipulation(bool isOn) { _button->SetInteract
 
 // ---- WorldGridUI
 
-WorldGridUI::WorldGridUI()
-    : _editorState(StateOf<CurrentEditorState>()), _currentGame(StateOf<CurrentGame>()) {}
-
 WorldGridUI& WorldGridUI::AddTo(const Ui& screen) {
   const Ui frame = screen.AddPanel("Worlds").Hidden();
   auto& map = frame.Get<WorldGridUI>();

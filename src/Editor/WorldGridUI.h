@@ -9,6 +9,7 @@
 #include "Engine/Math/Vector2Int.h"
 #include "Engine/Math/Vector3.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class Button;
@@ -84,7 +85,6 @@ class WorldGridNeighborItem final : public Engine::Component {
 class WorldGridUI final : public Engine::Component {
  public:
   using Cell = Engine::Vector2Int;
-  WorldGridUI();
 
   // Fills its screen; hidden until its object is switched on.
   static WorldGridUI& AddTo(const Engine::Ui& screen);
@@ -127,8 +127,8 @@ class WorldGridUI final : public Engine::Component {
   void PlaceTable();
   void AddQuestion(const Engine::Ui& frame);
 
-  std::shared_ptr<CurrentEditorState> _editorState;
-  std::shared_ptr<CurrentGame> _currentGame;
+  SharedState<CurrentEditorState> _editorState;
+  SharedState<CurrentGame> _currentGame;
   Engine::Ref<WorldTemplateList> _templateList;
   Engine::Ref<Engine::GridLayout> _gridLayoutGroup;
   Engine::Ref<Engine::RectTransform> _view;

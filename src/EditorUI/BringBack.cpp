@@ -30,8 +30,6 @@ BringBack& BringBack::AddTo(const Ui& screen) {
   return made;
 }
 
-BringBack::BringBack() : _events(StateOf<EditorEvents>()) {}
-
 void BringBack::LeaveRoom(bool forPanel) {
   _hasPanel = forPanel;
   Place();

@@ -7,6 +7,7 @@
 
 #include "Engine/Core/Routine.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class Label;
@@ -23,7 +24,6 @@ class BringBack final : public Engine::Component {
  public:
   static constexpr float duration = 6;
   static BringBack& AddTo(const Engine::Ui& screen);
-  BringBack();
 
   void OnCreated() override;
   // A panel with settings is open, from below or at the right: this shows beside it.
@@ -38,7 +38,7 @@ class BringBack final : public Engine::Component {
   void Place();
   Engine::Routine ForgetLater();
 
-  std::shared_ptr<EditorEvents> _events;
+  SharedState<EditorEvents> _events;
   Engine::Ref<Engine::SceneObject> _card;
   Engine::Ref<Engine::Label> _text, _buttonText;
   std::vector<std::function<void()>> _restores;

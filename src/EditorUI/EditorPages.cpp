@@ -20,9 +20,6 @@
 #include "Runtime/RuleBase.h"
 
 namespace Kelbo {
-EditorPageBehaviour::EditorPageBehaviour()
-    : _editorState(StateOf<CurrentEditorState>()), _selectedInstance(StateOf<SelectedInstanceData>()) {}
-
 void EditorPageBehaviour::StopListening() {
   ToggleStrip& strip = Strip();
   strip.onSelectionChanged.Remove(*this);
@@ -32,8 +29,6 @@ void EditorPageBehaviour::StopListening() {
 }
 
 // ---- Things
-
-ObjectsPage::ObjectsPage() : _entityPalette(StateOf<EntityPaletteData>()) {}
 
 void ObjectsPage::OnCreated() {
   _entityPalette->Deselect();
@@ -59,8 +54,6 @@ void ObjectsPage::Reload() {
 }
 
 // ---- Blocks
-
-WorldPage::WorldPage() : _worldPalette(StateOf<WorldPaletteData>()) {}
 
 void WorldPage::OnCreated() {
   _worldPalette->Deselect();

@@ -8,6 +8,7 @@
 #include "Editor/SelectedInstanceData.h"
 #include "EditorUI/EditorPage.h"
 #include "Engine/Core/Task.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class Button;
@@ -25,20 +26,18 @@ class Rule;
 // Base of these; stands on the page's object.
 class EditorPageBehaviour : public Engine::Component {
  public:
-  EditorPageBehaviour();
   Engine::Ref<EditorPage> editorPage;
 
  protected:
   ToggleStrip& Strip() const { return *editorPage->strip; }
   void StopListening();
-  const std::shared_ptr<CurrentEditorState> _editorState;
-  const std::shared_ptr<SelectedInstanceData> _selectedInstance;
+  SharedState<CurrentEditorState> _editorState;
+  SharedState<SelectedInstanceData> _selectedInstance;
 };
 
 // The things of the game; the chosen one is placed with the next tap.
 class ObjectsPage final : public EditorPageBehaviour {
  public:
-  ObjectsPage();
   void Reload();
 
   void OnCreated() override;
@@ -46,13 +45,12 @@ class ObjectsPage final : public EditorPageBehaviour {
   void OnDisabled() override { StopListening(); }
 
  private:
-  std::shared_ptr<EntityPaletteData> _entityPalette;
+  SharedState<EntityPaletteData> _entityPalette;
 };
 
 // The blocks of the level.
 class WorldPage final : public EditorPageBehaviour {
  public:
-  WorldPage();
   // For painted blocks, which only levels of blocks have.
   Engine::Ref<Engine::SceneObject> editButton, cloneButton, libraryButton;
 
@@ -66,7 +64,7 @@ class WorldPage final : public EditorPageBehaviour {
  private:
   void UpdateButtonVisibility();
   Engine::Task<> OpenPiece(bool clone);
-  std::shared_ptr<WorldPaletteData> _worldPalette;
+  SharedState<WorldPaletteData> _worldPalette;
 };
 
 // What the selected thing can do and is.

@@ -106,8 +106,6 @@ void InstanceTooltip::Follow(const Engine::Camera& camera, bool isVisible) {
 
 // ---- All of them
 
-InstanceTooltipManager::InstanceTooltipManager() : _entityPalette(StateOf<EntityPaletteData>()) {}
-
 bool InstanceTooltipManager::HasSign(const Instance& instance) const {
   const Entity& entity = instance.GetEntity();
   return !entity.HasProperty<PropertyTagUI>() &&

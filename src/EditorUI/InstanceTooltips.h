@@ -8,6 +8,7 @@
 #include "Editor/EditorWidgets.h"
 #include "Engine/Animation/Tween.h"
 #include "Engine/Scene/SceneObject.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class Camera;
@@ -51,7 +52,6 @@ class InstanceTooltip final : public Engine::Component {
 // Owns the signs of all things; one at a time is open.
 class InstanceTooltipManager final : public Engine::Component, public IInstanceTooltipManager {
  public:
-  InstanceTooltipManager();
 
   // ---- Set by the scene
   std::vector<std::shared_ptr<Entity>> ignoreTooltips;  // prototypes
@@ -75,7 +75,7 @@ class InstanceTooltipManager final : public Engine::Component, public IInstanceT
   bool HasSign(const Instance& instance) const;
   void MakeActive(InstanceTooltip* tooltip);
 
-  std::shared_ptr<EntityPaletteData> _entityPalette;
+  SharedState<EntityPaletteData> _entityPalette;
   std::unordered_map<const Instance*, Engine::Ref<InstanceTooltip>> _tooltips;
   Engine::Ref<InstanceTooltip> _activeTooltip;
   bool _visible = true;

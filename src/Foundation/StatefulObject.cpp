@@ -4,7 +4,7 @@
 
 namespace Kelbo {
 
-Engine::AssetStore& KeptState() { return Engine::App::Current().assets; }
+Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 void StatefulObjectCache::OnAppReload() {
   for (const auto& object : Engine::App::Current().assets.All<StatefulObject>()) object->Reload();

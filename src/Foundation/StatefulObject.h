@@ -17,12 +17,29 @@ class StatefulObject : public Engine::Asset {
   virtual void Reload() {}
 };
 
-Engine::AssetStore& KeptState();
+// What designers declare, and all state: `Assets().Get<ColorLibrary>()`.
+Engine::AssetStore& Assets();
 
 template <std::derived_from<StatefulObject> T>
 std::shared_ptr<T> StateOf() {
-  return KeptState().Get<T>();
+  return Assets().Get<T>();
 }
+
+// The same as a member, found when it is first used: `SharedState<Bank> _bank;`.
+template <class T>
+class SharedState {
+ public:
+  const std::shared_ptr<T>& Pointer() const {
+    if (!_state) _state = StateOf<T>();
+    return _state;
+  }
+  T& operator*() const { return *Pointer(); }
+  T* operator->() const { return Pointer().get(); }
+  operator const std::shared_ptr<T>&() const { return Pointer(); }
+
+ private:
+  mutable std::shared_ptr<T> _state;
+};
 
 namespace StatefulObjectCache {
 // Reloads all state, in the order in which it was declared.

@@ -8,8 +8,6 @@
 
 namespace Kelbo {
 
-BatchedLineRenderer::BatchedLineRenderer() : _gameController(StateOf<GameControllerReference>()) {}
-
 void BatchedLineRenderer::AddLine(const WorldRay& ray) {
   AddLine({ray.ray.origin, ray.ray.At(ray.length), ray.color, ray.width});
 }

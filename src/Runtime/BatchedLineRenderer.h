@@ -6,6 +6,7 @@
 #include "Engine/Math/Color.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Foundation/ScriptableReference.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class LineRenderer;
@@ -24,7 +25,6 @@ class BatchedLineRenderer final : public Engine::Component {
     Engine::Color color;
     float width;
   };
-  BatchedLineRenderer();
 
   // Beyond this many in a frame, lines are left out.
   static constexpr size_t mostLines = 500;
@@ -39,7 +39,7 @@ class BatchedLineRenderer final : public Engine::Component {
  private:
   void HideLines();
 
-  std::shared_ptr<GameControllerReference> _gameController;
+  SharedState<GameControllerReference> _gameController;
   std::vector<Engine::Ref<Engine::LineRenderer>> _renderers;
   std::vector<LineInfo> _pendingLines;
 };

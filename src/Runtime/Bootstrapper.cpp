@@ -4,7 +4,6 @@
 #include "Database/GameDataLoader.h"
 #include "Database/QuestDB.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Rendering/Texture.h"
 #include "Foundation/Collections.h"
@@ -26,8 +25,6 @@ namespace Kelbo {
 
 using Engine::Task;
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 // ---- Where games come from
 
 // They may be a stranger's. Their names are shown, and their GUIDs stay in the player's record.
@@ -48,11 +45,6 @@ static bool EntityNeedsSprite(const Entity& entity) {
   const bool isSuppressed = entity.Prototype() && entity.Prototype()->suppressIconGeneration;
   return !entity.IsHidden() && !isSuppressed && entity.HasProperty<SkinProperty>();
 }
-
-LoadStrategy::LoadStrategy()
-    : _roomManager(StateOf<RoomManagerReference>()),
-      _runtimeLibrary(StateOf<RuntimeLibrary>()),
-      _currentGame(StateOf<CurrentGame>()) {}
 
 LocalLoadStrategy::LocalLoadStrategy() : _gameLibrary(Assets().Get<GameLibrary>()) {}
 
@@ -76,9 +68,6 @@ Task<bool> LocalLoadStrategy::LoadData(Helpers helpers) {
   GameDataProcessor::ProcessGameData(*content, *_runtimeLibrary, *_roomManager->Reference(), *_currentGame);
   co_return true;
 }
-
-RemoteLoadStrategy::RemoteLoadStrategy()
-    : _gameDataCache(StateOf<GameDataCache>()), _currentUser(StateOf<CurrentUser>()) {}
 
 // Nothing of the game is touched before all of it is here: the editor would save
 // what a failed load left.
@@ -124,9 +113,6 @@ Task<bool> RemoteLoadStrategy::LoadData(Helpers helpers) {
 }
 
 // ---- Bootstrapper
-
-Bootstrapper::Bootstrapper()
-    : _runtimeLibrary(StateOf<RuntimeLibrary>()), _currentGame(StateOf<CurrentGame>()) {}
 
 void Bootstrapper::OnCreated() {
   if (_currentGame->IsEmpty()) _currentGame->Open({Engine::NewGuid(), "drafts"});

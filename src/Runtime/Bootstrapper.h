@@ -7,6 +7,7 @@
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
 #include "Foundation/ScriptableReference.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class Texture;
@@ -54,11 +55,10 @@ class LoadStrategy : public Engine::Asset {
   virtual Engine::Task<bool> LoadData(Helpers helpers) = 0;
 
  protected:
-  LoadStrategy();
 
-  std::shared_ptr<RoomManagerReference> _roomManager;
-  std::shared_ptr<RuntimeLibrary> _runtimeLibrary;
-  std::shared_ptr<CurrentGame> _currentGame;
+  SharedState<RoomManagerReference> _roomManager;
+  SharedState<RuntimeLibrary> _runtimeLibrary;
+  SharedState<CurrentGame> _currentGame;
 };
 
 // The games that come with the app.
@@ -77,21 +77,19 @@ class LocalLoadStrategy final : public LoadStrategy {
 class RemoteLoadStrategy : public LoadStrategy {
  public:
   using StartsEmpty = void;
-  RemoteLoadStrategy();
   Engine::Task<bool> LoadData(Helpers helpers) final;
 
  private:
   // The game is there, as it is stored.
   virtual void OnRead(const GameData&, const GameDataStore&) {}
 
-  std::shared_ptr<GameDataCache> _gameDataCache;
-  std::shared_ptr<CurrentUser> _currentUser;
+  SharedState<GameDataCache> _gameDataCache;
+  SharedState<CurrentUser> _currentUser;
 };
 
 // Loads the current game when its scene starts.
 class Bootstrapper final : public Engine::Component {
  public:
-  Bootstrapper();
 
   // ---- Set by the scene
   // In this order; play scenes: local, then remote; the editor: remote.
@@ -113,8 +111,8 @@ class Bootstrapper final : public Engine::Component {
   Engine::Task<> Open();
   void InjectDefaultWorldEntities();
 
-  std::shared_ptr<RuntimeLibrary> _runtimeLibrary;
-  std::shared_ptr<CurrentGame> _currentGame;
+  SharedState<RuntimeLibrary> _runtimeLibrary;
+  SharedState<CurrentGame> _currentGame;
 };
 
 namespace GameDataProcessor {

@@ -8,8 +8,6 @@
 
 namespace Kelbo {
 
-EffectsPool::EffectsPool() : _reference(StateOf<EffectsPoolReference>()) {}
-
 void EffectsPool::OnCreated() { _reference->Initialize(this); }
 
 void EffectsPool::OnDestroyed() {

@@ -8,6 +8,7 @@
 #include "Engine/Scene/SceneObject.h"
 #include "Foundation/RuleObject.h"
 #include "Foundation/ScriptableReference.h"
+#include "Foundation/StatefulObject.h"
 #include "Storage/Number.h"
 
 namespace Kelbo {
@@ -17,7 +18,6 @@ class EffectAsset;
 // Hands out copies of effects and takes them back when their time is over.
 class EffectsPool final : public Engine::Component {
  public:
-  EffectsPool();
 
   // ---- Set by the scene
   Engine::Ref<Engine::SceneObject> poolParent;  // of idle copies
@@ -40,7 +40,7 @@ class EffectsPool final : public Engine::Component {
   };
   void Release(const Copy& copy);
 
-  std::shared_ptr<EffectsPoolReference> _reference;
+  SharedState<EffectsPoolReference> _reference;
   std::vector<Copy> _active;
   Engine::OrderedMap<std::string, std::vector<Engine::Ref<Engine::SceneObject>>> _idle;  // by GUID
 };

@@ -36,7 +36,6 @@
 namespace Kelbo {
 namespace {
 
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 Engine::Clock& Clock() { return Engine::App::Current().clock; }
 std::string& WhyLost() { return StateOf<GameEndText>()->whyLost; }
 

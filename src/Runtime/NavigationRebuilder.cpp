@@ -9,8 +9,6 @@
 
 namespace Kelbo {
 
-NavigationRebuilder::NavigationRebuilder() : _reference(StateOf<NavigationRebuilderReference>()) {}
-
 void NavigationRebuilder::OnCreated() { _reference->Initialize(this); }
 void NavigationRebuilder::OnDestroyed() { _reference->Clear(); }
 

@@ -5,6 +5,7 @@
 #include "Engine/Core/Event.h"
 #include "Engine/Scene/Component.h"
 #include "Foundation/ScriptableReference.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class NavigationSurface;
@@ -16,7 +17,6 @@ namespace Kelbo {
 class NavigationRebuilder final : public Engine::Component {
  public:
   static constexpr Engine::LateOrder lateOrder = Engine::LateOrder::NavigationRebuild;
-  NavigationRebuilder();
 
   // ---- Set by the scene
   Engine::Ref<Engine::NavigationSurface> surface;
@@ -33,7 +33,7 @@ class NavigationRebuilder final : public Engine::Component {
   void OnDestroyed() override;
 
  private:
-  std::shared_ptr<NavigationRebuilderReference> _reference;
+  SharedState<NavigationRebuilderReference> _reference;
   bool _needsRebuild = false;
   bool _isRebuildEnabled = true;
 };

@@ -29,8 +29,6 @@ Engine::Task<> PlaymodeController::PlayGame(GameToOpen game, Engine::Ref<ILoadin
 
 // ---- Out
 
-ExitGame::ExitGame() : _gameController(StateOf<GameControllerReference>()) {}
-
 void ExitGame::Exit(ExitGameContext context) {
   static constexpr const char* names[] = {"Pause", "GameFailed", "GameWon", "GameStart"};
   GameController& controller = *_gameController->Reference();
@@ -45,8 +43,6 @@ void ExitGame::Exit(ExitGameContext context) {
 }
 
 // ---- Its last screen
-
-GameEndTextUI::GameEndTextUI() : _textData(StateOf<GameEndText>()) {}
 
 void GameEndTextUI::Show() {
   Object().SetActive(true);

@@ -6,6 +6,7 @@
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
 #include "Foundation/ScriptableReference.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class Label;
@@ -42,20 +43,18 @@ enum class ExitGameContext { Pause, GameFailed, GameWon, GameStart };
 
 class ExitGame final : public Engine::Component {
  public:
-  ExitGame();
 
   Engine::Ref<IGamePlayUI> gamePlayUI;
 
   void Exit(ExitGameContext context);
 
  private:
-  std::shared_ptr<GameControllerReference> _gameController;
+  SharedState<GameControllerReference> _gameController;
 };
 
 // Shows what the game says at its end.
 class GameEndTextUI final : public Engine::Component {
  public:
-  GameEndTextUI();
 
   Engine::Ref<Engine::Label> text;
 
@@ -63,7 +62,7 @@ class GameEndTextUI final : public Engine::Component {
   void Hide();
 
  private:
-  std::shared_ptr<GameEndText> _textData;
+  SharedState<GameEndText> _textData;
 };
 
 }  // namespace Kelbo

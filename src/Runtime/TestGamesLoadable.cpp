@@ -15,8 +15,6 @@ namespace Kelbo {
 using Engine::Log;
 using Engine::Wait;
 
-TestGamesLoadable::TestGamesLoadable() : _currentGame(StateOf<CurrentGame>()) {}
-
 void TestGamesLoadable::OnStart() {
   _currentGame->Open({});
   if (!_currentGame->IsEmpty()) return Log::Error("Please disable CurrentaGame.UseOverride!");

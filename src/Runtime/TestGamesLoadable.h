@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Kelbo {
 
@@ -19,7 +20,6 @@ class TestGamesLoadable final : public Engine::Component {
     std::string gameGuid;
     std::string worldGuid;
   };
-  TestGamesLoadable();
 
   std::vector<Subject> machines;
   // An error that contains one of these does not count.
@@ -33,7 +33,7 @@ class TestGamesLoadable final : public Engine::Component {
   void Check(const std::string& error);
   std::string Title() const;
 
-  std::shared_ptr<CurrentGame> _currentGame;
+  SharedState<CurrentGame> _currentGame;
   bool _errorEncountered = false;
   std::shared_ptr<void> _listener;
 };

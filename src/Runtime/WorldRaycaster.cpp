@@ -160,8 +160,6 @@ WorldRayHitResult WorldRaycaster::RaycastTaggedInstances(const WorldRay& ray, co
 
 // ---- PaintPlaneState
 
-PaintPlaneState::PaintPlaneState() : worldRaycaster(StateOf<WorldRaycaster>()) {}
-
 void PaintPlaneState::SetPlaneDirection(PlaneDirection direction) {
   if (direction == _currentDirection) return;
   _currentDirection = direction;

@@ -74,10 +74,9 @@ class WorldRaycaster final : public StatefulObject {
 // The plane on which the editor paints.
 class PaintPlaneState final : public StatefulObject {
  public:
-  PaintPlaneState();
 
   // Has the plane as its void plane.
-  const std::shared_ptr<WorldRaycaster> worldRaycaster;
+  SharedState<WorldRaycaster> worldRaycaster;
   Engine::Event<> onPlaneUpdated;
 
   PlaneDirection CurrentDirection() const { return _currentDirection; }

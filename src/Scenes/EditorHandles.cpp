@@ -184,7 +184,7 @@ Maker AddWidget(const EditorObjects& editor, const char* name, float middle) {
   widget.canvasGroup = &around.AddPanel("Ground").Get<Engine::OpacityGroup>();
   AddInfo(screen, widget);
   const Ui panels = Ui::Screen(editor.handles->GetScene(), std::string(name) + " in numbers", 11);
-  return {widget, around, panels, editor.editor->events.get(), left + middle};
+  return {widget, around, panels, &*editor.editor->events, left + middle};
 }
 
 template <class T>

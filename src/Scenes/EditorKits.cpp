@@ -11,7 +11,6 @@
 #include "EditorUI/Kits/KitLibrary.h"
 #include "EditorUI/Libraries/LibraryPages.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Interface/PressEffect.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/Template.h"
@@ -35,8 +34,6 @@ namespace {
 using Engine::ButtonLook;
 using Engine::Theme;
 using Engine::Ui;
-
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // ---- Unpacking
 

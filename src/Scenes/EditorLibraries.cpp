@@ -6,7 +6,6 @@
 #include "EditorUI/Libraries/LibraryPages.h"
 #include "EditorUI/Parameters/ParameterPage.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Interface/IconPicture.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Foundation/ObjectID.h"
@@ -23,8 +22,6 @@ namespace Kelbo::Scenes {
 namespace {
 
 using Engine::Ui;
-
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 struct Shelf {
   const char *id, *title, *empty;

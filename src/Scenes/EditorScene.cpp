@@ -27,7 +27,6 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"
-#include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/MeshRenderer.h"
@@ -57,8 +56,6 @@ namespace Kelbo::Scenes {
 namespace {
 
 using Engine::Ui;
-
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // ---- The edited game
 

@@ -7,7 +7,6 @@
 #include "Database/ThumbnailCache.h"
 #include "Database/UserCaches.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/Mask.h"
 #include "Engine/Interface/PressEffect.h"
@@ -31,8 +30,6 @@ using Engine::Ui;
 
 constexpr Color night{0.09f, 0.07f, 0.17f};
 constexpr float actionSize = 60, panelWidth = 268;
-
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // Leads to the author.
 class AuthorLink final : public Engine::Component {

@@ -36,8 +36,6 @@ using Engine::ButtonLook;
 using Engine::Theme;
 using Engine::Ui;
 
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 struct Bench {
   Ui screen, column;
   LoadingUI& loadingUI;

@@ -34,8 +34,6 @@ constexpr float cardWidth = 100, captionHeight = 22;
 float ScaleOfNext(ScreenShape shape) { return shape == ScreenShape::Sideways ? 1.3f : 1.6f; }
 constexpr int mostNodes = 8;  // of a group
 
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 Ui AddBadge(const Ui& parent, const Color& color, const Engine::Vector2& corner) {
   const Ui badge = parent.AddPanel("Badge").Background(color, 14).Size(28, 28).At(corner);
   badge.Get<Engine::Image>().catchesPointers = false;

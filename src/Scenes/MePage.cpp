@@ -30,7 +30,6 @@ using Engine::ButtonLook;
 using Engine::Theme;
 using Engine::Ui;
 
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 void Open(const char* scene) { Engine::App::Current().scenes.Load(scene).Detach(); }
 
 // A large, round picture.

@@ -26,8 +26,6 @@ using Engine::Align;
 using Engine::Theme;
 using Engine::Ui;
 
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 // ---- A row
 
 // What is rare: behind the three dots.

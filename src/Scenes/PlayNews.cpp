@@ -12,7 +12,6 @@
 #include "Database/NodeFeedback.h"
 #include "Database/PlayedGames.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/Mask.h"
 #include "Engine/Scene/Template.h"
@@ -34,8 +33,6 @@ using Engine::Theme;
 using Engine::Ui;
 
 constexpr float panelWidth = 300;
-
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // Drafts are for trying things out.
 bool Counts() { return StateOf<CurrentGame>()->Collection() == "public"; }

@@ -14,6 +14,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
 #include "Runtime/NavigationRebuilder.h"

@@ -27,8 +27,6 @@ using Engine::Trim;
 
 // ---- What all pages share
 
-BaseAuthUI::BaseAuthUI() : auth(StateOf<Auth>()) {}
-
 void BaseAuthUI::OnEnabled() {
   HideError();
   HideLoader();
@@ -161,8 +159,6 @@ void EmailAuthUI::Exit() { Engine::App::Current().scenes.Load(Scenes::Title).Det
 // ---- An address to write to
 
 static Engine::Preferences& ThisDevice() { return Engine::App::Current().preferences; }
-
-StoreUserContact::StoreUserContact() : _currentUser(StateOf<CurrentUser>()) {}
 
 void StoreUserContact::OnStart() {
   UpdateInputAvailability();

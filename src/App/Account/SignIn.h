@@ -8,6 +8,7 @@
 #include "Database/Auth.h"
 #include "Engine/Core/Event.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class Button;
@@ -26,7 +27,6 @@ class LoadingUI;
 class BaseAuthUI : public Engine::Component {
  public:
   static constexpr int passwordLength = 6;
-  BaseAuthUI();
 
   Engine::Ref<Engine::Label> errorText;
   // What is still missing from what was typed, while the button waits for it.
@@ -57,7 +57,7 @@ class BaseAuthUI : public Engine::Component {
   virtual std::string FindMissing() const;
   std::string TypedEmail() const;
 
-  std::shared_ptr<Auth> auth;
+  SharedState<Auth> auth;
 };
 
 class SignupUI final : public BaseAuthUI {
@@ -107,7 +107,6 @@ class EmailAuthUI final : public Engine::Component {
 // Asks once on each device for an address to write to.
 class StoreUserContact final : public Engine::Component {
  public:
-  StoreUserContact();
 
   Engine::Ref<Engine::TextField> inputField;
   Engine::Ref<Engine::Button> submitButton;
@@ -123,7 +122,7 @@ class StoreUserContact final : public Engine::Component {
   void OnStart() override;
 
  private:
-  std::shared_ptr<CurrentUser> _currentUser;
+  SharedState<CurrentUser> _currentUser;
 };
 
 }  // namespace Kelbo

@@ -23,8 +23,6 @@ using Engine::Color;
 using Engine::Theme;
 using Engine::Ui;
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 int CountCompletedQuests() {
   const auto played = StateOf<PlayedGames>()->GetOrCreatePlayedGame(StateOf<CurrentGame>()->Guid());
   return int(std::ranges::count_if(played->progress, [](const auto& quest) { return quest->completed; }));

@@ -6,7 +6,6 @@
 #include "App/Cards/Plome.h"
 #include "Database/PlayedGames.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Math/Functions.h"
@@ -20,8 +19,6 @@ namespace Kelbo {
 
 using Engine::Theme;
 using Engine::Ui;
-
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // ---- The bar
 

@@ -79,12 +79,6 @@ void ScreenshotViewer::Hide() { Object().SetActive(false); }
 
 // ---- All of them
 
-CommentsUI::CommentsUI()
-    : _currentUser(StateOf<CurrentUser>()),
-      _userDataCache(StateOf<UserDataCache>()),
-      _userProfileData(StateOf<UserProfileData>()),
-      _thumbnailCache(StateOf<ThumbnailCache>()) {}
-
 void CommentsUI::Show(std::shared_ptr<GameData> game, bool areUsernamesClickable,
                       std::function<void()> onHide, bool captureScreenshot) {
   _gameData = std::move(game);

@@ -9,6 +9,7 @@
 #include "Engine/Core/Event.h"
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 #include "Storage/UserData.h"
 
 namespace Engine {
@@ -74,7 +75,6 @@ class ScreenshotViewer final : public Engine::Component {
 
 class CommentsUI final : public Engine::Component {
  public:
-  CommentsUI();
 
   // ---- Set by the scene
   std::shared_ptr<Engine::Template> commentPrefab;
@@ -116,10 +116,10 @@ class CommentsUI final : public Engine::Component {
   void FinishRendering();
   void OnUsernameClicked(const UserData& user);
 
-  std::shared_ptr<CurrentUser> _currentUser;
-  std::shared_ptr<UserDataCache> _userDataCache;
-  std::shared_ptr<UserProfileData> _userProfileData;
-  std::shared_ptr<ThumbnailCache> _thumbnailCache;
+  SharedState<CurrentUser> _currentUser;
+  SharedState<UserDataCache> _userDataCache;
+  SharedState<UserProfileData> _userProfileData;
+  SharedState<ThumbnailCache> _thumbnailCache;
   std::vector<CommentData> _commentData;
   std::shared_ptr<GameData> _gameData;
   std::optional<Unsent> _unsent;

@@ -22,9 +22,6 @@ using Engine::Task;
 
 // ---- On the page of a game
 
-AdminFeedPageElement::AdminFeedPageElement()
-    : queue(StateOf<CurrentGameQueue>()), _currentUser(StateOf<CurrentUser>()) {}
-
 Task<> AdminFeedPageElement::Activate() {
   const Task<> signedIn = _currentUser->SignedIn();
   co_await signedIn;
@@ -89,9 +86,6 @@ void ShowIndexGameAdmin::ExecuteMove() {
 }
 
 // ---- On the main screen
-
-MainAdminButtons::MainAdminButtons()
-    : _currentUser(StateOf<CurrentUser>()), _currentGameQueue(StateOf<CurrentGameQueue>()) {}
 
 void MainAdminButtons::OnStart() { ShowToAdmin().Detach(); }
 

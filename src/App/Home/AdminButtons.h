@@ -2,6 +2,7 @@
 
 #include "App/Home/FeedPageElement.h"
 #include "Engine/Core/Event.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class TextField;
@@ -15,18 +16,17 @@ class CurrentGameQueue;
 
 class AdminFeedPageElement : public FeedPageElement {
  public:
-  AdminFeedPageElement();
 
  protected:
   void OnDataSet() override { Activate().Detach(); }
   // It shows to an editor now; the queue is loaded.
   virtual void OnActivated() {}
 
-  std::shared_ptr<CurrentGameQueue> queue;
+  SharedState<CurrentGameQueue> queue;
 
  private:
   Engine::Task<> Activate();
-  std::shared_ptr<CurrentUser> _currentUser;
+  SharedState<CurrentUser> _currentUser;
 };
 
 // Opens the game's draft.
@@ -78,7 +78,6 @@ class ShowIndexGameAdmin final : public AdminFeedPageElement {
 
 class MainAdminButtons final : public Engine::Component {
  public:
-  MainAdminButtons();
 
   Engine::Ref<Engine::SceneObject> adminOnlyButtons;
   Engine::Event<> onSceneReset;
@@ -92,8 +91,8 @@ class MainAdminButtons final : public Engine::Component {
 
  private:
   Engine::Task<> ShowToAdmin();
-  std::shared_ptr<CurrentUser> _currentUser;
-  std::shared_ptr<CurrentGameQueue> _currentGameQueue;
+  SharedState<CurrentUser> _currentUser;
+  SharedState<CurrentGameQueue> _currentGameQueue;
 };
 
 }  // namespace Kelbo

@@ -102,8 +102,6 @@ void GameGuidLoader::ShowError(const std::string& text) {
 
 // ---- The carousel
 
-GameTemplateList::GameTemplateList() : _currentUser(StateOf<CurrentUser>()) {}
-
 void GameTemplateList::OnStart() {
   Home::Of(*this).onDraftDeleted.Add(*this,
                                      [this](const std::string& guid) { OnLastEditedDraftDeleted(guid); });

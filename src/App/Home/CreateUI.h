@@ -7,6 +7,7 @@
 
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class Button;
@@ -86,7 +87,6 @@ class GameGuidLoader final : public Engine::Component {
 
 class GameTemplateList final : public Engine::Component {
  public:
-  GameTemplateList();
 
   Engine::Ref<CreateUI> createUI;
   Engine::Ref<Engine::SceneObject> viewPort, content;
@@ -112,7 +112,7 @@ class GameTemplateList final : public Engine::Component {
   Engine::Task<> LoadLastEditedDraft();
   void AddGameGuidLoader();
 
-  std::shared_ptr<CurrentUser> _currentUser;
+  SharedState<CurrentUser> _currentUser;
   std::vector<std::shared_ptr<GameData>> _templates;
   std::shared_ptr<GameData> _lastEditedDraft;
   Engine::Ref<UserGameItem> _draftItem;

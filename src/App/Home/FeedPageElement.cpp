@@ -37,8 +37,6 @@ void CommentButton::OnDataSet() {
 
 // ---- A link
 
-ShareButton::ShareButton() : _currentUser(StateOf<CurrentUser>()) {}
-
 void ShareButton::OnShareDeepLink() { OnShareDeepLinkAsync().Detach(); }
 
 Task<> ShareButton::OnShareDeepLinkAsync() {

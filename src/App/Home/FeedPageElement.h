@@ -5,6 +5,7 @@
 
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class Label;
@@ -54,12 +55,11 @@ class CommentButton final : public FeedPageElement {
 // Gives the player a link to the game for others.
 class ShareButton final : public FeedPageElement {
  public:
-  ShareButton();
   void OnShareDeepLink();
 
  private:
   Engine::Task<> OnShareDeepLinkAsync();
-  std::shared_ptr<CurrentUser> _currentUser;
+  SharedState<CurrentUser> _currentUser;
 };
 
 // Copies the game into a draft of the player's own and opens the editor.

@@ -15,8 +15,6 @@ namespace Kelbo {
 
 using Engine::Task;
 
-FeedUI::FeedUI() : _currentUser(StateOf<CurrentUser>()), _feedUIData(StateOf<FeedUIData>()) {}
-
 // ---- Games for the pages
 
 FeedUI::Game FeedUI::GetElementData(int index) {

@@ -5,6 +5,7 @@
 
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Kelbo {
 
@@ -20,7 +21,6 @@ class FeedUI final : public Engine::Component {
   using Game = std::shared_ptr<GameData>;
   // A new window of games shares so many with the old one.
   static constexpr int LOAD_OFFSET = 2;
-  FeedUI();
 
   Engine::Ref<VerticalPageScroll> scroll;
   Engine::Ref<Engine::SceneObject> loadingPanel;
@@ -47,8 +47,8 @@ class FeedUI final : public Engine::Component {
   bool IsFeedShorterThan(int index) const;
   void ShowHelperText(int index);
 
-  std::shared_ptr<CurrentUser> _currentUser;
-  std::shared_ptr<FeedUIData> _feedUIData;
+  SharedState<CurrentUser> _currentUser;
+  SharedState<FeedUIData> _feedUIData;
   bool _isWaitingForPlayer = false, _isOutdated = false;
 };
 

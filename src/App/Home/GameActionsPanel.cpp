@@ -17,8 +17,6 @@ namespace Kelbo {
 
 using Engine::Vector2;
 
-GameActionsPanel::GameActionsPanel() : _currentUser(StateOf<CurrentUser>()) {}
-
 // ---- Coming and going
 
 void GameActionsPanel::ToggleVisibility() {

@@ -9,6 +9,7 @@
 #include "Engine/Core/Routine.h"
 #include "Engine/Math/Vector2.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Kelbo {
 
@@ -18,7 +19,6 @@ class FeedUI;
 // Slides up over the feed, for the game that shows there.
 class GameActionsPanel final : public Engine::Component {
  public:
-  GameActionsPanel();
 
   Engine::Ref<FeedUI> feedUI;
   Engine::Ref<Engine::SceneObject> around;  // a tap there closes it
@@ -41,7 +41,7 @@ class GameActionsPanel final : public Engine::Component {
   float _animTime = 0.2f;
   bool _menuShown = false, _hasBeenOpened = false;
   Engine::Vector2 _showPosition, _hidePosition;
-  std::shared_ptr<CurrentUser> _currentUser;
+  SharedState<CurrentUser> _currentUser;
 };
 
 }  // namespace Kelbo

@@ -71,8 +71,6 @@ void PaginationControl::OnPrevClicked() const {
 
 // ---- Loading
 
-GameList::GameList() : _currentUser(StateOf<CurrentUser>()) {}
-
 std::string GameList::UserId() const { return _currentUser->user.guid; }
 
 void GameList::OnEnabled() { LoadForUser().Detach(); }
@@ -200,8 +198,6 @@ Task<> GameList::ReloadWithout(std::string guid) {
 }
 
 // ---- Profiles
-
-UserProfileGameList::UserProfileGameList() : _user(StateOf<UserProfileData>()) {}
 
 void UserProfileGameList::OnEnabled() {
   if (_userId == _user->UserId()) return;

@@ -8,6 +8,7 @@
 #include "Database/QueryObject.h"
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class Button;
@@ -75,7 +76,6 @@ class PaginationControl final : public Engine::Component {
 // The player's own games.
 class GameList : public Engine::Component {
  public:
-  GameList();
 
   std::shared_ptr<Engine::Template> row, paginationElement;
   std::shared_ptr<QueryObject> query;
@@ -111,7 +111,7 @@ class GameList : public Engine::Component {
   Engine::Task<> DeleteGameAsync(std::shared_ptr<GameData> game);
   Engine::Task<> ReloadWithout(std::string guid);
 
-  std::shared_ptr<CurrentUser> _currentUser;
+  SharedState<CurrentUser> _currentUser;
   Services::DocumentSnapshot _firstDocument, _lastDocument;
   std::vector<std::shared_ptr<GameData>> _games;  // those that show
   bool _isFirstPage = true;
@@ -121,14 +121,13 @@ class GameList : public Engine::Component {
 // Those of the player whose profile shows. They load anew only for another one.
 class UserProfileGameList final : public GameList {
  public:
-  UserProfileGameList();
   void OnEnabled() override;
 
  protected:
   std::string UserId() const override { return _userId; }
 
  private:
-  std::shared_ptr<UserProfileData> _user;
+  SharedState<UserProfileData> _user;
   std::string _userId;
 };
 

@@ -51,8 +51,6 @@ void MainTabBarColorControl::SetColorIndex(int index) {
 
 // ---- The main pages
 
-MainUI::MainUI() : _currentUser(StateOf<CurrentUser>()), _data(StateOf<MainUIPanelData>()) {}
-
 void MainUI::OnStart() { ShowRemembered().Detach(); }
 
 Engine::Task<> MainUI::ShowRemembered() {

@@ -5,6 +5,7 @@
 
 #include "Engine/Math/Color.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class Graphic;
@@ -44,7 +45,6 @@ class MainTabBarColorControl final : public Engine::Component {
 // The main pages and their tab bar.
 class MainUI final : public Engine::Component {
  public:
-  MainUI();
 
   std::shared_ptr<ObjectID> pageId;  // its key in the memory
   std::vector<Engine::Ref<MainUIPage>> pages;
@@ -59,8 +59,8 @@ class MainUI final : public Engine::Component {
  private:
   Engine::Task<> ShowRemembered();
 
-  std::shared_ptr<CurrentUser> _currentUser;
-  std::shared_ptr<MainUIPanelData> _data;
+  SharedState<CurrentUser> _currentUser;
+  SharedState<MainUIPanelData> _data;
 };
 
 // Pages within a page.

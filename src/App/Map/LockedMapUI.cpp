@@ -5,7 +5,6 @@
 #include "Database/Analytics.h"
 #include "Database/PlayedGames.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/ScrollView.h"
@@ -24,8 +23,6 @@ using State = INode::State;
 
 constexpr float missingCurrencySeconds = 3;
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 static void ShowIf(const Engine::Ref<Engine::SceneObject>& object, bool isShown) {
   if (object) object->SetActive(isShown);
 }
@@ -37,8 +34,6 @@ static std::string ToClock(double seconds) {
 }
 
 // ---- A group
-
-LockedGroupUI::LockedGroupUI() : _playedGames(StateOf<PlayedGames>()) {}
 
 void LockedGroupUI::Initialize(int index, int cost, int nodeIndexOffset, std::vector<NodePointer> nodeData,
                                GroupAction onUnlock, GroupAction onActivate,
@@ -124,8 +119,6 @@ Engine::Routine LockedGroupUI::ShowMissingCurrency() {
 }
 
 // ---- All groups
-
-LockedGroupsMapUI::LockedGroupsMapUI() : _playedGames(StateOf<PlayedGames>()) {}
 
 void LockedGroupsMapUI::OnStart() {
   nodeProvider->SetStateManager(nodeStateManager);

@@ -3,6 +3,7 @@
 #include "App/Map/MapLocks.h"
 #include "App/Map/MapUI.h"
 #include "App/Map/NodeProgress.h"
+#include "Foundation/StatefulObject.h"
 
 // Maps on which players open games or groups of them with coins.
 namespace Kelbo {
@@ -14,7 +15,6 @@ class LockedGroupUI final : public Engine::Component {
   using GroupState = LockedNodeGroupsCollection::GroupState;
   using GroupAction = std::function<void(int group)>;
   using GroupNodeAction = std::function<void(int nodeIndex, const NodePointer& node)>;
-  LockedGroupUI();
 
   // ---- Set by the template
   std::shared_ptr<GroupUnlockManager> unlockManager;
@@ -46,7 +46,7 @@ class LockedGroupUI final : public Engine::Component {
   Engine::Routine CountDown();
   Engine::Routine ShowMissingCurrency();
 
-  std::shared_ptr<PlayedGames> _playedGames;
+  SharedState<PlayedGames> _playedGames;
   int _index = 0, _cost = 0;
   bool _areButtonsActive = false;
   GroupAction _onUnlock, _onActivate;
@@ -56,7 +56,6 @@ class LockedGroupUI final : public Engine::Component {
 
 class LockedGroupsMapUI final : public Engine::Component {
  public:
-  LockedGroupsMapUI();
 
   std::shared_ptr<LockedNodeGroupsCollection> groupData;
   std::shared_ptr<NodeStateManagerIndividual> nodeStateManager;
@@ -81,7 +80,7 @@ class LockedGroupsMapUI final : public Engine::Component {
   void OnUpdate() override { unlockManager->CheckEvents(); }
 
  private:
-  std::shared_ptr<PlayedGames> _playedGames;
+  SharedState<PlayedGames> _playedGames;
   std::vector<Engine::Ref<LockedGroupUI>> _groupUIs;
   int _groupWithNext = -1;
 };

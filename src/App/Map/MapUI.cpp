@@ -35,7 +35,6 @@ using State = INode::State;
 
 constexpr float flashSeconds = 2;
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 static std::shared_ptr<PlayedGames> Played() { return StateOf<PlayedGames>(); }
 
 static Color Darker(const Color& color) { return ApplyGameColor::GetColorWithChangedValue(color, -0.2f); }

@@ -158,11 +158,6 @@ void NamedEditorNodeUI::SetQuest(int value) {
 
 // ---- The list
 
-NodeEditorUI::NodeEditorUI()
-    : _currentGame(StateOf<CurrentGame>()),
-      _currentUser(StateOf<CurrentUser>()),
-      _data(StateOf<NodeEditorData>()) {}
-
 Task<> NodeEditorUI::Load() {
   const LoadingBlock block = loadingUI->CreateLoadingBlock("Loading Games...");
   StateOf<Auth>()->Initialize();

@@ -113,7 +113,6 @@ class NamedEditorNodeUI final : public BaseEditorNodeUI {
 
 class NodeEditorUI final : public Engine::Component {
  public:
-  NodeEditorUI();
 
   std::shared_ptr<NodeDataCollectionAdapter> nodeCollection;
   std::shared_ptr<Engine::Template> nodeUIPrefab;
@@ -130,9 +129,9 @@ class NodeEditorUI final : public Engine::Component {
  private:
   Engine::Task<> Load();
 
-  std::shared_ptr<CurrentGame> _currentGame;
-  std::shared_ptr<CurrentUser> _currentUser;
-  std::shared_ptr<NodeEditorData> _data;
+  SharedState<CurrentGame> _currentGame;
+  SharedState<CurrentUser> _currentUser;
+  SharedState<NodeEditorData> _data;
 };
 
 }  // namespace Kelbo

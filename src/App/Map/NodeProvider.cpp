@@ -87,8 +87,6 @@ class NodeGroup final : public INodeGroup {
 
 // ---- The map
 
-NodeProvider::NodeProvider() : _playedGames(StateOf<PlayedGames>()) {}
-
 void NodeProvider::Describe(Engine::Fields<NodeProvider>& f) {
   f.Field("nodeCollection", &NodeProvider::nodeCollection)
       .Field("groupCaptionFormat", &NodeProvider::groupCaptionFormat)

@@ -106,7 +106,6 @@ class NodeProvider final : public StatefulObject, public INodeProvider {
  public:
   using NodeList = std::vector<std::shared_ptr<INode>>;
   static void Describe(Engine::Fields<NodeProvider>& f);
-  NodeProvider();
 
   std::shared_ptr<NodeDataCollectionCohortValue> nodeCollection;
   std::string groupCaptionFormat = "Game {0}";
@@ -146,7 +145,7 @@ class NodeProvider final : public StatefulObject, public INodeProvider {
   const NodeDataCollection::Nodes& Records() const;
   NodeStateManager& Policy() const;
 
-  std::shared_ptr<PlayedGames> _playedGames;
+  SharedState<PlayedGames> _playedGames;
   int _selectedNodeIndex = -1;
 };
 

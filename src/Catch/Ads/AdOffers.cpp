@@ -23,8 +23,6 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 // ---- Paid once more
 
 void AdsButton::OnStart() {

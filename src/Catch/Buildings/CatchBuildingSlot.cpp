@@ -25,8 +25,6 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 static bool IsUnlocked(Feature feature) {
   const auto* features = FeatureController::Instance();
   return feature == Feature::None || (features && features->IsFeatureUnlocked(feature));

@@ -7,13 +7,10 @@
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Database/Analytics.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Events/Events.h"
 
 namespace Kelbo {
-
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 void CatchGameHandler::Initialize() {
   _bank = StateOf<Bank>();

@@ -8,7 +8,6 @@
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Util/SceneTravel.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Foundation/Events/Events.h"
@@ -16,8 +15,6 @@
 #include "Widgets/LoadingUI.h"
 
 namespace Kelbo {
-
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // Nothing else ends that state.
 void CatchGameLoader::OnCreated() {

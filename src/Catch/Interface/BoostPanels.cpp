@@ -28,7 +28,6 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 static std::string TimeText(double seconds, bool isFull = false) {
   return TimeUtility::GetTimeString(float(seconds), 2, isFull);
 }

@@ -29,7 +29,6 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 static const Engine::Color& ColorOf(const HeroData& hero) {
   return Assets().Get<QualityConfig>()->GetUIBGColor(hero.quality);
 }

@@ -26,7 +26,6 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 static int IndexOf(const Skill& skill) { return SaveLoadController::Get<PlayerData>()->GetSkillIdx(skill); }
 
 // ---- One skill

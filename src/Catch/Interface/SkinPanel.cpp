@@ -22,7 +22,6 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 static const Engine::Color& ColorOf(const CatchSkinData& skin) {
   return Assets().Get<QualityConfig>()->GetUIBGColor(skin.quality);
 }

@@ -22,8 +22,6 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 void SummonPanel::OnEnabled() {
   _config = StateOf<GachaConfig>();
   dropRateInfo->SetActive(false);

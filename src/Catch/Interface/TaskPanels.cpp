@@ -29,8 +29,6 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 static std::string Progress(const CatchQuest& quest, const CatchQuestConditionChecker* checker, bool isDone) {
   const float done = isDone || (checker && checker->conditionMet()) ? quest.threshold
                      : checker                                      ? std::floor(checker->progress())

@@ -10,14 +10,12 @@
 #include "Catch/Interface/Popups.h"
 #include "Catch/Level/LevelManager.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
 #include "Widgets/ParticleAttractor.h"
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 static std::shared_ptr<Currency> Experience() { return StateOf<LevelManager>()->xpCurrency; }
 
 void LevelBar::OnEnabled() {

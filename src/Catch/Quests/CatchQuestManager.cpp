@@ -21,8 +21,6 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 // ---- Beginning
 
 void CatchQuestManager::Initialize() {

@@ -30,8 +30,6 @@ namespace Kelbo {
 using Engine::SceneObject;
 using Engine::Vector3;
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 // ---- Creatures
 
 void CatchEnemyQuestCondition::Describe(Engine::Fields<CatchEnemyQuestCondition>& f) {

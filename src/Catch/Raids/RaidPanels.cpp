@@ -30,7 +30,6 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 static IAds* Ads() { return Engine::App::Current().scenes.FindFirst<IAds>(); }
 
 // ---- The way in

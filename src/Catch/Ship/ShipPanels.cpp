@@ -28,8 +28,6 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 // ---- One cost
 
 void ShipComponentCostPanel::Init(const ShipComponentTier& tier, int index, std::function<void(int)> onBuy) {

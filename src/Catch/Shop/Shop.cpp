@@ -9,12 +9,9 @@
 #include "Catch/Shop/ShopItem.h"
 #include "Database/Analytics.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Scene/SceneManager.h"
 
 namespace Kelbo {
-
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 void Shop::TryPurchaseItem(const std::shared_ptr<ShopItem>& item) {
   const auto bank = StateOf<Bank>();

@@ -24,8 +24,6 @@ namespace Kelbo {
 
 static constexpr double secondsPerDay = 86400;
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 void WeatherController::Initialize() {
   _currentWorld = StateOf<CurrentCatchWorld>();
   _save = SaveLoadController::Get<WeatherSave>();

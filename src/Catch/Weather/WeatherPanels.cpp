@@ -19,7 +19,6 @@
 #include "Catch/Weather/WeatherData.h"
 #include "Catch/Weather/WeatherSave.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/Layout.h"
@@ -32,7 +31,6 @@
 
 namespace Kelbo {
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 static std::shared_ptr<const WeatherSave> Save() { return SaveLoadController::Get<WeatherSave>(); }
 static std::shared_ptr<WeatherData> SpecialWeather() {
   const auto* weather = WeatherController::Instance();

@@ -9,7 +9,6 @@
 #include "Editor/Kits/KitEditing.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
 #include "Foundation/CurrentUser.h"
 #include "RuleSystem/Rule.h"
@@ -25,8 +24,6 @@
 namespace Kelbo {
 
 using Engine::Task;
-
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 KitManager::KitManager()
     : _library(StateOf<RuntimeLibrary>()),

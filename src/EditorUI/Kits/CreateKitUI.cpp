@@ -17,9 +17,6 @@
 
 namespace Kelbo {
 
-CreateKitUI::CreateKitUI()
-    : _currentUser(StateOf<CurrentUser>()), _selectedInstance(StateOf<SelectedInstanceData>()) {}
-
 void CreateKitUI::OnEnabled() {
   if (Instance* selected = _selectedInstance->GetInstance()) Show(*selected);
 }

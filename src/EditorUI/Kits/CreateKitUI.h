@@ -5,6 +5,7 @@
 
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class Button;
@@ -26,7 +27,6 @@ class SidePanel;
 // Packs the selected thing as a kit, once it has a name, a category and a description.
 class CreateKitUI final : public Engine::Component {
  public:
-  CreateKitUI();
 
   // ---- Set by the scene
   Engine::Ref<Engine::TextField> nameInput, descriptionInput, categoryInput;
@@ -49,8 +49,8 @@ class CreateKitUI final : public Engine::Component {
   void UpdateCreateButtonState();
   Engine::Task<> CreateKit();
 
-  std::shared_ptr<CurrentUser> _currentUser;
-  std::shared_ptr<SelectedInstanceData> _selectedInstance;
+  SharedState<CurrentUser> _currentUser;
+  SharedState<SelectedInstanceData> _selectedInstance;
   Engine::Ref<Instance> _instance;
 };
 

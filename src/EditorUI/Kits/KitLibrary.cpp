@@ -65,8 +65,6 @@ void KitCategory::Toggle() {
 
 // ---- The list
 
-KitLibrary::KitLibrary() : _currentUser(StateOf<CurrentUser>()), _library(StateOf<RuntimeLibrary>()) {}
-
 Engine::Task<> KitLibrary::Reload(bool arePublic) {
   // The panel may be shown again before the first answer is here.
   const int reload = ++_reload;

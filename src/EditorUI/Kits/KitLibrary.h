@@ -8,6 +8,7 @@
 #include "Engine/Core/Event.h"
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/StatefulObject.h"
 #include "Runtime/KitDescriptor.h"
 
 namespace Engine {
@@ -70,7 +71,6 @@ class KitCategory final : public Engine::Component {
 // The kits that all share, or the player's own. A tap puts one into the game.
 class KitLibrary final : public Engine::Component {
  public:
-  KitLibrary();
 
   // ---- Set by the scene
   bool areKitsPublic = true;
@@ -96,8 +96,8 @@ class KitLibrary final : public Engine::Component {
   Engine::Task<> ApplyKit(KitDescriptor kit, Engine::Ref<KitLibraryElement> row);
   Engine::Task<> OnKitDeleteConfirmed(std::string guid, Engine::Ref<KitLibraryElement> row);
 
-  std::shared_ptr<CurrentUser> _currentUser;
-  std::shared_ptr<RuntimeLibrary> _library;
+  SharedState<CurrentUser> _currentUser;
+  SharedState<RuntimeLibrary> _library;
   std::vector<KitDescriptor> _kits;
   int _reload = 0;  // the newest one
 };

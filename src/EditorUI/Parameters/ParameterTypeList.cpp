@@ -140,8 +140,6 @@ void ParameterTypeUI::SetLimit(bool isMax, const std::string& text) {
 
 // ---- All of a rule
 
-ParameterTypeListUI::ParameterTypeListUI() : _runtimeLibrary(StateOf<RuntimeLibrary>()) {}
-
 ParameterTypeListUI& ParameterTypeListUI::AddTo(const Ui& parent) {
   const Ui column = parent.AddColumn().Named("Values");
   auto& made = column.Get<ParameterTypeListUI>();

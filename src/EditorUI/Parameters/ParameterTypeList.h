@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "EditorUI/Parameters/ParameterUI.h"
+#include "Foundation/StatefulObject.h"
 
 namespace Engine {
 class Button;
@@ -59,7 +60,6 @@ class ParameterTypeCleanerUI;
 //   list.LoadRule(rule, isOverrideAllowed, state);
 class ParameterTypeListUI final : public Engine::Component {
  public:
-  ParameterTypeListUI();
   static ParameterTypeListUI& AddTo(const Engine::Ui& parent);
 
   // Whoever is asked runs the action, or not.
@@ -77,7 +77,7 @@ class ParameterTypeListUI final : public Engine::Component {
   void SyncPropertyStates() const;
   void OnDefaultValueUpdated(ParameterType& type) const;
 
-  std::shared_ptr<RuntimeLibrary> _runtimeLibrary;
+  SharedState<RuntimeLibrary> _runtimeLibrary;
   Engine::Ref<Engine::SceneObject> _content, _hint;
   Engine::Ref<Engine::Dropdown> _dropdown;
   Engine::Ref<ParameterTypeCleanerUI> _cleaner;  // only where there is something to clean

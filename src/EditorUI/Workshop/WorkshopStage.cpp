@@ -33,8 +33,6 @@ using Engine::Task;
 using Engine::Vector2;
 using Engine::Vector3;
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 WorkshopStage::WorkshopStage()
     : grid(Assets().Get<WorkshopGrid>()),
       _currentGame(StateOf<CurrentGame>()),

@@ -22,7 +22,6 @@
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
-#include "Engine/Core/App.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/Template.h"
 #include "Scenes/Catch/Ground.h"
@@ -44,8 +43,6 @@ using Engine::Theme;
 using Engine::Ui;
 using Engine::Vector2;
 using Engine::Vector3;
-
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // ---- What they share
 

@@ -7,7 +7,6 @@
 #include "Catch/Player/PlayerBuff.h"
 #include "Catch/Shop/ShopItem.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Scenes/Catch/Progress.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"
@@ -18,8 +17,6 @@ namespace {
 using Engine::Label;
 using Engine::Theme;
 using Engine::Ui;
-
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // ---- The wheel
 

@@ -15,7 +15,6 @@
 #include "Catch/Ship/ShipConfig.h"
 #include "Catch/Ship/ShipPanels.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Scene/Template.h"
 #include "Scenes/Catch/Buildings.h"
 #include "Widgets/Kit.h"
@@ -27,8 +26,6 @@ namespace {
 using Engine::Label;
 using Engine::Theme;
 using Engine::Ui;
-
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 template <class Panel>
 CatchKit::Panel<Panel> AddPanel(const Ui& canvas, const CatchKit::PanelLook& look) {

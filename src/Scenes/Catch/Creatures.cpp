@@ -9,7 +9,6 @@
 #include "Catch/Weather/WeatherData.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Physics2D/Collider2D.h"
 #include "Engine/Physics2D/RigidBody2D.h"
 #include "Engine/Rendering/LineRenderer.h"
@@ -30,8 +29,6 @@ using Engine::Color;
 using Engine::SceneObject;
 using Engine::SpriteRenderer;
 using Engine::Vector3;
-
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 struct Kind {
   const char* name;      // of its data

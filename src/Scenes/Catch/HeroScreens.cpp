@@ -11,7 +11,6 @@
 #include "Engine/Animation/Clip.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Scene/Template.h"
 #include "Scenes/Catch/Progress.h"
 #include "Widgets/Kit.h"
@@ -22,8 +21,6 @@ namespace {
 using Engine::Label;
 using Engine::Theme;
 using Engine::Ui;
-
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 void AddHeroTabs(const Ui& content, CatchState own) {
   AddTabs(content, own,

@@ -7,12 +7,12 @@
 #include "Catch/Util/WorldComponents.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Rendering/LineRenderer.h"
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/WorldText.h"
 #include "Engine/Scene/Template.h"
+#include "Foundation/StatefulObject.h"
 #include "Scenes/Catch/Things.h"
 
 namespace Kelbo::Scenes {
@@ -24,8 +24,6 @@ using Engine::Color;
 using Engine::SceneObject;
 using Engine::Vector3;
 using Type = HeroAttributeType;
-
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // ---- Who follows
 

@@ -28,8 +28,6 @@ using Engine::Color;
 using Engine::Theme;
 using Engine::Ui;
 
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 void Pop(Engine::SceneObject& object) {
   Engine::Tween::CompleteAll(object);  // one that began before has changed the size
   Engine::Tween::PunchScale(object, {0.12f, 0.12f, 0}, 0.35f, 4);

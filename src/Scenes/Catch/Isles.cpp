@@ -11,7 +11,6 @@
 #include "Catch/Util/WorldComponents.h"
 #include "Catch/Weather/WeatherData.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Interface/Theme.h"
 #include "Engine/Physics2D/Collider2D.h"
 #include "Engine/Rendering/SpriteRenderer.h"
@@ -29,8 +28,6 @@ using Engine::Vector3;
 constexpr Vector2 shipPlace{0, 1.9f}, shipPad{-2.3f, 3.6f};  // where nobody waits who only pays in
 constexpr float straitWidth = 2.2f, mouthWidth = 3.8f;       // of a bridge, and of its way through the coast
 constexpr Vector2 bridgePad{-1.3f, 1.9f};                    // ahead of the near end, and aside
-
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // ---- Between two islands
 

@@ -55,7 +55,6 @@ using Engine::Ui;
 using Engine::Vector2;
 using Engine::Vector3;
 
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 std::shared_ptr<VoidEvent> Channel(const char* name) { return Assets().Get<VoidEvent>(name); }
 
 void On(SceneObject& object, const char* channel, std::function<void()> response) {

@@ -9,7 +9,6 @@
 #include "Catch/Shop/ShopItem.h"
 #include "Catch/Shop/ShopPanels.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/Template.h"
 #include "Scenes/Catch/Progress.h"
@@ -19,8 +18,6 @@ namespace {
 
 using Engine::Theme;
 using Engine::Ui;
-
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // A row with a picture, what it is, and its price, which buys it.
 template <class Panel>

@@ -35,8 +35,6 @@ using Engine::Sprite;
 using Engine::SpriteRenderer;
 using Engine::Vector3;
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
-
 // ---- Pieces
 
 std::shared_ptr<Engine::Template> CatchTemplate(const std::string& name) {

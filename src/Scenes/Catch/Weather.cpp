@@ -13,7 +13,6 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"
-#include "Engine/Core/App.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Rendering/Sprite.h"
@@ -32,8 +31,6 @@ using Engine::SceneObject;
 using Engine::Theme;
 using Engine::Ui;
 using Engine::Vector3;
-
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 // ---- In the world
 
