@@ -20,7 +20,7 @@
 #include "Runtime/TagProperties.h"
 #include "Scenes/EditorPages.h"
 #include "Scenes/EditorParts.h"
-#include "Scenes/HomePages.h"
+#include "App/HomePages.h"
 #include "Widgets/ButtonMenu.h"
 #include "Widgets/Effects.h"
 #include "Widgets/IconNames.h"

@@ -43,7 +43,7 @@
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
-#include "Scenes/HomePages.h"
+#include "App/HomePages.h"
 #include "Storage/GameValues.h"
 #include "Widgets/Effects.h"
 #include "Widgets/HomeState.h"

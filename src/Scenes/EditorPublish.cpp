@@ -8,7 +8,7 @@
 #include "Foundation/CurrentGame.h"
 #include "Runtime/RoomManager.h"
 #include "Scenes/EditorPages.h"
-#include "Scenes/HomePages.h"
+#include "App/HomePages.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/Kit.h"
 #include "Widgets/MenuButton.h"

@@ -12,7 +12,7 @@
 #include "Foundation/CurrentGame.h"
 #include "Foundation/OpenPanels.h"
 #include "Foundation/Scenes.h"
-#include "Scenes/HomePages.h"
+#include "App/HomePages.h"
 #include "Scenes/HomeScene.h"
 #include "Services/WebRequests.h"
 #include "Widgets/Kit.h"

@@ -11,7 +11,7 @@
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Scene/Scene.h"
 #include "Foundation/ObjectID.h"
-#include "Scenes/HomePages.h"
+#include "App/HomePages.h"
 #include "Widgets/Effects.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"

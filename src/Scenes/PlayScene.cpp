@@ -20,8 +20,8 @@
 #include "Runtime/PlayObjects.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Scenes/PlayNews.h"
-#include "Scenes/PlayPanels.h"
+#include "App/PlayNews.h"
+#include "App/PlayPanels.h"
 #include "Widgets/ScreenSounds.h"
 #include "Widgets/UnsavedNotice.h"
 

@@ -15,7 +15,7 @@
 #include "RuleSystem/Test/RuleSystemExperiment.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
-#include "Scenes/MapScenes.h"
+#include "App/MapScenes.h"
 #include "Storage/GameData.h"
 #include "tests/App/HomeApp.h"
 #include "tests/Widgets/ScreenCheck.h"

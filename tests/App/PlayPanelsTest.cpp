@@ -15,7 +15,7 @@
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
 #include "Main/FrameLoop.h"
-#include "Scenes/PlayPanels.h"
+#include "App/PlayPanels.h"
 #include "Storage/GameValues.h"
 #include "tests/Runtime/PlayGame.h"
 

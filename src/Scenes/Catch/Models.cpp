@@ -191,7 +191,7 @@ Shapes Arcade() {
           Dome(Teal, {.52f, .82f, -.6f}, {.22f, .12f, .22f}, 10)};
 }
 
-Shapes Site() {
+Shapes BuildingSite() {
   Shapes site = {Box("#B9B3A6", {0, .08f, 0}, {2.2f, .16f, 1.4f}, .05f),
                  Box(Wood, {.1f, .26f, -.2f}, {1.2f, .1f, .24f}, .02f).Turn(0, 12, 0),
                  Box("#BE7F4B", {.15f, .36f, -.15f}, {1.1f, .1f, .24f}, .02f).Turn(0, -8, 0)};
@@ -464,7 +464,7 @@ std::vector<CatchModel> DescribeCatchModels() {
       make("quarry", "Quarry", Quarry(), 3.6f),
       make("forge", "Forge", Forge(), 3.6f),
       make("igloo", "Igloo", Igloo(), 3.4f),
-      make("site", "Building site", Site(), 3),
+      make("site", "Building site", BuildingSite(), 3),
       make("tent", "Tent", Tent(), 2.8f),
       make("fire", "Camp fire", Fire(), 1.7f),
       make("sandcastle", "Sandcastle", Sandcastle(), 2.8f),

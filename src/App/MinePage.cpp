@@ -11,7 +11,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/Scenes.h"
-#include "Scenes/HomePages.h"
+#include "App/HomePages.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"

@@ -1,4 +1,4 @@
-#include "Scenes/CommentsPanel.h"
+#include "App/CommentsPanel.h"
 
 #include "App/Comments/CommentsUI.h"
 #include "App/Comments/Mentions.h"

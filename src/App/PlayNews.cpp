@@ -1,4 +1,4 @@
-#include "Scenes/PlayNews.h"
+#include "App/PlayNews.h"
 
 #include "App/Cards/Plome.h"
 #include "App/Cards/PlomeProgress.h"

@@ -14,9 +14,9 @@
 #include "Engine/Scene/Template.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/OpenPanels.h"
-#include "Scenes/HomePages.h"
-#include "Scenes/MapParts.h"
-#include "Scenes/MapScenes.h"
+#include "App/HomePages.h"
+#include "App/MapParts.h"
+#include "App/MapScenes.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 

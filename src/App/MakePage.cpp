@@ -2,7 +2,7 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/PressEffect.h"
 #include "Engine/Scene/Template.h"
-#include "Scenes/HomePages.h"
+#include "App/HomePages.h"
 #include "Storage/ParameterEnums.h"
 #include "Widgets/Kit.h"
 #include "Widgets/ScreenLayout.h"

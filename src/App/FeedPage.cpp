@@ -12,7 +12,7 @@
 #include "Engine/Interface/PressEffect.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Foundation/OpenPanels.h"
-#include "Scenes/HomePages.h"
+#include "App/HomePages.h"
 #include "Storage/GameData.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/Kit.h"

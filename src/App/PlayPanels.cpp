@@ -1,4 +1,4 @@
-#include "Scenes/PlayPanels.h"
+#include "App/PlayPanels.h"
 
 #include "App/Comments/CommentsUI.h"
 #include "App/FallingPieces.h"
@@ -17,7 +17,7 @@
 #include "Runtime/GameAudio.h"
 #include "Runtime/GameController.h"
 #include "Runtime/PlayObjects.h"
-#include "Scenes/CommentsPanel.h"
+#include "App/CommentsPanel.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 #include "Widgets/MenuButton.h"

@@ -2,7 +2,7 @@
 #include "App/Home/Home.h"
 #include "App/Home/VerticalPageScroll.h"
 #include "Engine/Interface/Build.h"
-#include "Scenes/HomePages.h"
+#include "App/HomePages.h"
 #include "Widgets/Kit.h"
 
 namespace Kelbo::Scenes {

@@ -1,4 +1,4 @@
-#include "Scenes/AccountScenes.h"
+#include "App/AccountScenes.h"
 
 #include "App/Account/SignIn.h"
 #include "Engine/Assets/AssetStore.h"
@@ -10,7 +10,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
-#include "Scenes/HomePages.h"
+#include "App/HomePages.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/Kit.h"
 #include "Widgets/ScreenLayout.h"
