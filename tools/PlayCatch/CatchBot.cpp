@@ -46,7 +46,6 @@ namespace Kelbo {
 
 using Engine::Vector2;
 
-static Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 static CatchWorldData& World() { return *StateOf<CurrentCatchWorld>()->current(); }
 
 // ---- Time

@@ -8,16 +8,16 @@
 #include "Content/ToyModels.h"
 #include "Database/KitsDB.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Rendering/Texture.h"
 #include "Foundation/Squirrel3.h"
+#include "Foundation/StatefulObject.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/Levels.h"
 #include "Runtime/PortalLinks.h"
-#include "Runtime/TagProperties.h"
 #include "Runtime/Shape.h"
+#include "Runtime/TagProperties.h"
 #include "tools/SampleGames/RuleText.h"
 
 namespace Kelbo {
@@ -26,8 +26,6 @@ using Engine::Vector3;
 using Engine::Vector3Int;
 
 namespace {
-
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 const auto& Blocks() { return Assets().Get<VoxelLevelEditor::PieceSetCollection>()->defaultPieceSets; }
 

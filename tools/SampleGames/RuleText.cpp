@@ -7,7 +7,7 @@
 
 #include "Behaviours/EntitySettings.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
+#include "Foundation/StatefulObject.h"
 #include "RuleSystem/TokenDefinition.h"
 #include "Runtime/Property.h"
 
@@ -15,8 +15,6 @@ namespace Kelbo::RuleText {
 namespace {
 
 using Engine::Value;
-
-Engine::AssetStore& Assets() { return Engine::App::Current().assets; }
 
 TokenData Make(std::string_view entry, Value value = {}) {
   return {{}, Assets().Get<TokenDefinition>(entry)->guid, std::move(value)};
