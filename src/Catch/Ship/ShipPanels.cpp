@@ -1,5 +1,6 @@
 #include "Catch/Ship/ShipPanels.h"
 
+#include "Catch/Buffs/BoostPanels.h"
 #include "Catch/Core/CatchWorldLoader.h"
 #include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/State/CatchFSM.h"
@@ -8,7 +9,6 @@
 #include "Catch/Currency/Currency.h"
 #include "Catch/Currency/CurrencyBar.h"
 #include "Catch/Events/CatchChannels.h"
-#include "Catch/Interface/BoostPanels.h"
 #include "Catch/Interface/SmallPieces.h"
 #include "Catch/Player/PlayerDataConfig.h"
 #include "Catch/Player/Skill.h"

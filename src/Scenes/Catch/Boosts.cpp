@@ -1,7 +1,7 @@
+#include "Catch/Buffs/BoostPanels.h"
 #include "Catch/Buffs/PlayerBuffHandler.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
-#include "Catch/Interface/BoostPanels.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Player/ConsumableEffect.h"
 #include "Catch/Player/PlayerBuff.h"

@@ -1,4 +1,4 @@
-#include "Catch/Interface/SideQuestPanels.h"
+#include "Catch/Quests/SideQuestPanels.h"
 
 #include "Catch/Buildings/InWorldQuestNode.h"
 #include "Catch/Core/State/CatchFSM.h"

@@ -1,4 +1,4 @@
-#include "Catch/Interface/BoostPanels.h"
+#include "Catch/Buffs/BoostPanels.h"
 
 #include "Catch/Ads/IAds.h"
 #include "Catch/Buffs/PlayerBuffHandler.h"

@@ -1,4 +1,4 @@
-#include "Catch/Interface/TaskPanels.h"
+#include "Catch/Quests/TaskPanels.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Catch/Interface/BuildingPanel.h"
+#include "Catch/Buildings/BuildingPanel.h"
 
 namespace Engine {
 class Button;

@@ -1,4 +1,4 @@
-#include "Catch/Interface/GameSummary.h"
+#include "Catch/Buildings/GameSummary.h"
 
 #include "Catch/Ads/IAds.h"
 #include "Catch/Buildings/BuildingSave.h"

@@ -1,4 +1,4 @@
-#include "Catch/Interface/SettingsPanel.h"
+#include "Catch/Settings/SettingsPanel.h"
 
 #include "Catch/Core/Auth/CatchAuth.h"
 #include "Catch/Core/Auth/PlayerSession.h"

@@ -1,4 +1,4 @@
-#include "Catch/Interface/SummonPanel.h"
+#include "Catch/Heroes/SummonPanel.h"
 
 #include <algorithm>
 
@@ -8,8 +8,8 @@
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/CurrencyButton.h"
 #include "Catch/Events/CatchChannels.h"
+#include "Catch/Heroes/HeroCards.h"
 #include "Catch/Heroes/HeroData.h"
-#include "Catch/Interface/HeroCards.h"
 #include "Catch/Util/Shortcuts.h"
 #include "Database/Analytics.h"
 #include "Engine/Core/Log.h"

@@ -1,4 +1,4 @@
-#include "Catch/Interface/BuildingPanel.h"
+#include "Catch/Buildings/BuildingPanel.h"
 
 #include "Catch/Ads/IAds.h"
 #include "Catch/Buildings/Bridge.h"

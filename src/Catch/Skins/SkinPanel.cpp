@@ -1,4 +1,4 @@
-#include "Catch/Interface/SkinPanel.h"
+#include "Catch/Skins/SkinPanel.h"
 
 #include <algorithm>
 #include <tuple>

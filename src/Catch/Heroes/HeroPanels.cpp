@@ -1,4 +1,4 @@
-#include "Catch/Interface/HeroPanels.h"
+#include "Catch/Heroes/HeroPanels.h"
 
 #include <algorithm>
 #include <tuple>
@@ -12,8 +12,8 @@
 #include "Catch/GameEffects/GameEffectManager.h"
 #include "Catch/Heroes/Abilities/HeroAbilityController.h"
 #include "Catch/Heroes/ActiveHeroHandler.h"
+#include "Catch/Heroes/HeroCards.h"
 #include "Catch/Heroes/HeroData.h"
-#include "Catch/Interface/HeroCards.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/PopupHandler.h"
 #include "Catch/Interface/Popups.h"

@@ -1,4 +1,4 @@
-#include "Catch/Interface/GeneratorSummary.h"
+#include "Catch/Buildings/GeneratorSummary.h"
 
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Buildings/Generator.h"

@@ -1,4 +1,4 @@
-#include "Catch/Interface/PlayerBar.h"
+#include "Catch/Player/PlayerBar.h"
 
 #include <cmath>
 

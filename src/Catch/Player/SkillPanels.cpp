@@ -1,4 +1,4 @@
-#include "Catch/Interface/SkillPanels.h"
+#include "Catch/Player/SkillPanels.h"
 
 #include "Catch/Ads/IAds.h"
 #include "Catch/Characters/AI/AIBlackboard.h"

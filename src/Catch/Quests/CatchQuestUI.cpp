@@ -1,4 +1,4 @@
-#include "Catch/Interface/CatchQuestUI.h"
+#include "Catch/Quests/CatchQuestUI.h"
 
 #include <cmath>
 

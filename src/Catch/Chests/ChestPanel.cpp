@@ -1,4 +1,4 @@
-#include "Catch/Interface/ChestPanel.h"
+#include "Catch/Chests/ChestPanel.h"
 
 #include <algorithm>
 
@@ -8,10 +8,10 @@
 #include "Catch/Core/Audio/AudioManager.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
+#include "Catch/Heroes/HeroCards.h"
 #include "Catch/Heroes/HeroData.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Interface/FillRows.h"
-#include "Catch/Interface/HeroCards.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"

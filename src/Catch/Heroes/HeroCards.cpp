@@ -1,4 +1,4 @@
-#include "Catch/Interface/HeroCards.h"
+#include "Catch/Heroes/HeroCards.h"
 
 #include "Catch/Chests/QualityConfig.h"
 #include "Catch/Heroes/Abilities/HeroAbilityController.h"

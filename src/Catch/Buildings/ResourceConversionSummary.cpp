@@ -1,4 +1,4 @@
-#include "Catch/Interface/ResourceConversionSummary.h"
+#include "Catch/Buildings/ResourceConversionSummary.h"
 
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Buildings/ResourceConverter.h"

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "Catch/Buildings/BuildingPanel.h"
 #include "Catch/Core/State/SubstateObject.h"
-#include "Catch/Interface/BuildingPanel.h"
 
 namespace Engine {
 class Button;
