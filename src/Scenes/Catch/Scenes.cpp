@@ -1,6 +1,7 @@
 #include "Scenes/Catch/Scenes.h"
 
 #include "App/GamePlayUI.h"
+#include "Catch/Ads/AdScreens.h"
 #include "Catch/Ads/AdsManager.h"
 #include "Catch/Buffs/PlayerBuffHandler.h"
 #include "Catch/Buildings/CatchGameHandler.h"
@@ -44,7 +45,6 @@
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/TestGamesLoadable.h"
-#include "Scenes/Catch/Ads.h"
 #include "Scenes/Catch/Arenas.h"
 #include "Scenes/Catch/Buildings.h"
 #include "Scenes/Catch/Hub.h"

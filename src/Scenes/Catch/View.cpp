@@ -1,6 +1,7 @@
 #include "Scenes/Catch/View.h"
 
 #include "Behaviours/GameControls.h"
+#include "Catch/Ads/AdScreens.h"
 #include "Catch/Buildings/Building.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/Characters/AI/AIBlackboard.h"
@@ -46,7 +47,6 @@
 #include "Foundation/Collections.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/OpenPanels.h"
-#include "Scenes/Catch/Ads.h"
 #include "Scenes/Catch/Hub.h"
 #include "Scenes/Catch/Moments.h"
 #include "Scenes/Catch/Pictures.h"

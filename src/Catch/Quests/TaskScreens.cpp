@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "Catch/CatchScreens.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Features/FeatureController.h"
@@ -12,7 +13,6 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Template.h"
-#include "Scenes/Catch/Progress.h"
 #include "Widgets/Kit.h"
 
 namespace Kelbo::Scenes {

@@ -1,5 +1,6 @@
 #include "Catch/Buffs/BoostPanels.h"
 #include "Catch/Buffs/PlayerBuffHandler.h"
+#include "Catch/CatchScreens.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Interface/CatchKit.h"
@@ -7,7 +8,6 @@
 #include "Catch/Player/PlayerBuff.h"
 #include "Catch/Shop/ShopItem.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Scenes/Catch/Progress.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"
 

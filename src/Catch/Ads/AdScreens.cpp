@@ -1,4 +1,4 @@
-#include "Scenes/Catch/Ads.h"
+#include "Catch/Ads/AdScreens.h"
 
 #include "Catch/Ads/AdCard.h"
 #include "Catch/Ads/AdOffers.h"

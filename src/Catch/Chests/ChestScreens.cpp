@@ -1,4 +1,4 @@
-#include "Scenes/Catch/Panels.h"
+#include "Catch/Chests/ChestScreens.h"
 
 #include "Catch/Cheats/CheatMenu.h"
 #include "Catch/Chests/ChestPanel.h"

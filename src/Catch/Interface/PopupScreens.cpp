@@ -1,4 +1,4 @@
-#include "Scenes/Catch/Popups.h"
+#include "Catch/Interface/PopupScreens.h"
 
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/CurrencyBar.h"

@@ -1,3 +1,4 @@
+#include "Catch/CatchScreens.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/CurrencyButton.h"
@@ -12,7 +13,6 @@
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Scene/Template.h"
-#include "Scenes/Catch/Progress.h"
 #include "Widgets/Kit.h"
 
 namespace Kelbo::Scenes {

@@ -1,5 +1,6 @@
-#include "Scenes/Catch/Shop.h"
+#include "Catch/Shop/ShopScreens.h"
 
+#include "Catch/CatchScreens.h"
 #include "Catch/Chests/DropTable.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Interface/CatchKit.h"
@@ -11,7 +12,6 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/Template.h"
-#include "Scenes/Catch/Progress.h"
 
 namespace Kelbo::Scenes {
 namespace {

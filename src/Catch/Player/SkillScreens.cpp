@@ -1,3 +1,4 @@
+#include "Catch/CatchScreens.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/CurrencyButton.h"
 #include "Catch/Interface/CatchKit.h"
@@ -5,7 +6,6 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Template.h"
-#include "Scenes/Catch/Progress.h"
 
 namespace Kelbo::Scenes {
 

@@ -1,5 +1,6 @@
-#include "Scenes/Catch/Dialogue.h"
+#include "Catch/Dialogue/DialogueScreen.h"
 
+#include "Catch/Ads/AdScreens.h"
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Engine/Animation/Clip.h"
@@ -7,7 +8,6 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/Scene.h"
-#include "Scenes/Catch/Ads.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"
 
