@@ -2,7 +2,7 @@
 
 #include "Catch/Buildings/Building.h"
 #include "Catch/Buildings/BuildingSave.h"
-#include "Catch/Core/PlayerMetaData.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
 #include "tests/Catch/FullGame.h"
 
 namespace Kelbo {

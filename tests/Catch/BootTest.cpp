@@ -3,10 +3,6 @@
 #include <sys/file.h>
 #include <unistd.h>
 
-#include "Catch/Core/AppReload.h"
-#include "Catch/Core/CatchWorldLoader.h"
-#include "Catch/Core/InitialSave.h"
-#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/StateObjects.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
@@ -14,7 +10,11 @@
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Player/PlayerPositionSaver.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/Ship/ShipConfig.h"
+#include "Catch/Start/AppReload.h"
+#include "Catch/Start/CatchWorldLoader.h"
+#include "Catch/Start/InitialSave.h"
 #include "Catch/Tutorial/Tutorial.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/RectTransform.h"

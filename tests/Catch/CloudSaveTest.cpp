@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
-#include "Catch/Core/Auth/PlayerSession.h"
-#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/PlayerPositionSaver.h"
 #include "Catch/SaveLoad/HostedPlayerSave.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
+#include "Catch/SaveLoad/PlayerSession.h"
 #include "Services/Accounts.h"
 #include "Services/DocumentStore.h"
 #include "Services/ServiceHost.h"

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "Catch/Buildings/Bridge.h"
-#include "Catch/Core/CatchLoader.h"
-#include "Catch/Core/InitialSave.h"
-#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Level/LevelManager.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
+#include "Catch/Start/CatchLoader.h"
+#include "Catch/Start/InitialSave.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"

@@ -10,7 +10,7 @@
 #include "Catch/Player/DeadPanel.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Region/CatchArea.h"
-#include "Catch/Util/SceneTravel.h"
+#include "Catch/Start/SceneTravel.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Joystick.h"
 #include "Engine/Rendering/Camera.h"

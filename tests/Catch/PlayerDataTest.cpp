@@ -1,6 +1,5 @@
 #include <gmock/gmock.h>
 
-#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Events/CatchEvents.h"
@@ -10,6 +9,7 @@
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Player/PlayerPositionSaver.h"
 #include "Catch/Player/Skill.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Foundation/Events/Events.h"
 #include "tests/Catch/CatchGame.h"

@@ -8,7 +8,7 @@
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Raids/RaidSequence.h"
 #include "Catch/Ship/ShipConfig.h"
-#include "Catch/Util/SceneTravel.h"
+#include "Catch/Start/SceneTravel.h"
 #include "Engine/Scene/Template.h"
 #include "Scenes/Catch/Arenas.h"
 #include "tests/Catch/ScreenGame.h"

@@ -8,9 +8,9 @@
 #include <random>
 
 #include "Catch/Buildings/BuildingSave.h"
-#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Currency/CurrencySave.h"
 #include "Catch/SaveLoad/PlayerCloudSave.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/Util/GeneralPlayerData.h"
 #include "Engine/Core/Json.h"
 #include "Engine/Core/Preferences.h"

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Shop/Shop.h"
 #include "Catch/Shop/ShopItem.h"

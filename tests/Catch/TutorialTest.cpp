@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "Catch/Core/PlayerMetaData.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/Tutorial/TutorialHighlights.h"
 #include "Catch/Tutorial/TutorialItems.h"
 #include "Engine/Input/Input.h"

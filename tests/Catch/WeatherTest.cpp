@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "Catch/Characters/EnemyData.h"
-#include "Catch/Core/CatchWorldLoader.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Region/AreaData.h"
+#include "Catch/Start/CatchWorldLoader.h"
 #include "Catch/Weather/WeatherController.h"
 #include "Catch/Weather/WeatherData.h"
 #include "Catch/Weather/WeatherSave.h"

@@ -8,7 +8,7 @@
 #include "Catch/Dialogue/DialogueData.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Player/PlayerController.h"
-#include "Catch/Util/SceneTravel.h"
+#include "Catch/Start/SceneTravel.h"
 #include "Catch/Util/Shortcuts.h"
 #include "Catch/Util/TimeStop.h"
 #include "Catch/Util/TimeUtility.h"

@@ -4,7 +4,7 @@
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Interface/PopupData.h"
-#include "Catch/Util/SceneTravel.h"
+#include "Catch/Start/SceneTravel.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"

@@ -6,7 +6,7 @@
 #include "Catch/Currency/Currency.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Interface/CostUI.h"
-#include "Catch/Util/SceneTravel.h"
+#include "Catch/Start/SceneTravel.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Scene/SceneObject.h"

@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "Catch/Buildings/BuildingSave.h"
-#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Engine/Math/Functions.h"

@@ -1,8 +1,6 @@
 #include "Catch/Interface/Popups.h"
 
 #include "Catch/Core/Audio/AudioManager.h"
-#include "Catch/Core/Auth/CatchAuth.h"
-#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Currency/CurrencyButton.h"
@@ -10,7 +8,9 @@
 #include "Catch/Heroes/HeroData.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Interface/PopupData.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/Shop/ShopItem.h"
+#include "Catch/Start/CatchAuth.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/DateTime.h"

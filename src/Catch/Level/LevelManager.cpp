@@ -1,9 +1,9 @@
 #include "Catch/Level/LevelManager.h"
 
-#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Events/CatchChannels.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Util/GeneralPlayerData.h"
 #include "Engine/Assets/AssetStore.h"

@@ -1,8 +1,8 @@
 #include "Catch/Onboarding/OnboardingSceneTransition.h"
 
-#include "Catch/Core/CatchLoader.h"
-#include "Catch/Core/PlayerMetaData.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
+#include "Catch/Start/CatchLoader.h"
 #include "Catch/Util/Shortcuts.h"
 #include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Interface/RectTweens.h"

@@ -1,11 +1,11 @@
 #include "Catch/Player/PlayerData.h"
 
 #include "Catch/Characters/ISuckable.h"
-#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Player/PlayerDataConfig.h"
 #include "Catch/Player/Skill.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Catch/Weather/WeatherData.h"

@@ -16,7 +16,7 @@
 #include "Catch/Interface/SmallPieces.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Raids/RaidSequence.h"
-#include "Catch/Util/SceneTravel.h"
+#include "Catch/Start/SceneTravel.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Image.h"

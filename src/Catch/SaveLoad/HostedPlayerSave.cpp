@@ -1,6 +1,6 @@
 #include "Catch/SaveLoad/HostedPlayerSave.h"
 
-#include "Catch/Core/Auth/PlayerSession.h"
+#include "Catch/SaveLoad/PlayerSession.h"
 #include "Services/DocumentStore.h"
 
 namespace Kelbo {

@@ -1,9 +1,9 @@
 #include "Catch/SaveLoad/SaveLoadController.h"
 
-#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/SaveLoad/PlayerCloudSave.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/Settings/SettingsManager.h"
 #include "Catch/Util/EndsWithin.h"
 #include "Catch/Util/TimeUtility.h"

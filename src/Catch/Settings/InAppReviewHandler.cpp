@@ -1,11 +1,11 @@
 #include "Catch/Settings/InAppReviewHandler.h"
 
-#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/PopupHandler.h"
 #include "Catch/Interface/Popups.h"
 #include "Catch/Region/AreaData.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"

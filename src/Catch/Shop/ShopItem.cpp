@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"

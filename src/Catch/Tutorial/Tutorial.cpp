@@ -1,6 +1,6 @@
 #include "Catch/Tutorial/Tutorial.h"
 
-#include "Catch/Core/PlayerMetaData.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"

@@ -1,4 +1,4 @@
-#include "Catch/Core/AppReload.h"
+#include "Catch/Start/AppReload.h"
 
 #include "Catch/Core/State/CatchFSM.h"
 #include "Engine/Core/App.h"

@@ -1,8 +1,8 @@
-#include "Catch/Util/SceneTravel.h"
+#include "Catch/Start/SceneTravel.h"
 
-#include "Catch/Core/AppReload.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Events/CatchChannels.h"
+#include "Catch/Start/AppReload.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneManager.h"

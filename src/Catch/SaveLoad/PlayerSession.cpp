@@ -1,4 +1,4 @@
-#include "Catch/Core/Auth/PlayerSession.h"
+#include "Catch/SaveLoad/PlayerSession.h"
 
 #include "Engine/Core/App.h"
 #include "Engine/Core/Files.h"

@@ -1,4 +1,4 @@
-#include "Catch/Core/PlayerMetaData.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
 
 namespace Kelbo {
 

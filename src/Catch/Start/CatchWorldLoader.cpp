@@ -1,7 +1,6 @@
-#include "Catch/Core/CatchWorldLoader.h"
+#include "Catch/Start/CatchWorldLoader.h"
 
 #include "Catch/Characters/AI/AIBlackboard.h"
-#include "Catch/Core/PlayerMetaData.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Events/CatchChannels.h"
@@ -10,6 +9,7 @@
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Player/PlayerDataConfig.h"
 #include "Catch/Player/PlayerPositionSaver.h"
+#include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Engine/Assets/AssetStore.h"

@@ -1,4 +1,4 @@
-#include "Catch/Interface/RegisterInterface.h"
+#include "Catch/RegisterInterface.h"
 
 #include "Catch/Ads/AdOffers.h"
 #include "Catch/Buffs/PlayerBuffHandler.h"
