@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "Catch/Buildings/Bridge.h"
-#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/AI/Behaviours/Attacks.h"
 #include "Catch/Characters/AI/Behaviours/Movement.h"
 #include "Catch/Characters/AI/Behaviours/Support.h"
@@ -10,6 +9,7 @@
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Characters/ObjectSpawner.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/GameEffects/GameEffectManager.h"
 #include "Catch/Player/PlayerController.h"

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
-#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Characters/ResourceNodeController.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/GameEffects/GameEffectManager.h"
 #include "Catch/Heroes/Abilities/HeroAbilityController.h"

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "Catch/Core/CurrentQuests.h"
+#include "Catch/Core/IPlayerStatus.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Interface/Popups.h"
-#include "Catch/Player/IPlayerStatus.h"
 #include "Catch/Quests/CatchQuest.h"
-#include "Catch/Quests/CurrentQuests.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"

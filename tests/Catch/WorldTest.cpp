@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "Catch/Characters/SuckableDisplays.h"
+#include "Catch/Core/IPlayer.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/StateObjects.h"
-#include "Catch/Player/IPlayer.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Input/ScriptedInput.h"

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "Catch/Ads/IAds.h"
-#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Chests/PendingChest.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"

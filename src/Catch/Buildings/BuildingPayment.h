@@ -2,8 +2,8 @@
 
 #include <vector>
 
+#include "Catch/Core/IPlayer.h"
 #include "Catch/Currency/Cost.h"
-#include "Catch/Player/IPlayer.h"
 
 namespace Kelbo {
 

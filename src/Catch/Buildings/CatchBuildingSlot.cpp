@@ -3,7 +3,7 @@
 #include "Catch/Buildings/Bridge.h"
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Buildings/CatchBuildingEntry.h"
-#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"

@@ -6,7 +6,7 @@
 
 #include "Catch/Buildings/Building.h"
 #include "Catch/Buildings/BuildingPayment.h"
-#include "Catch/Buildings/IBuildingSlot.h"
+#include "Catch/Core/IBuildingSlot.h"
 #include "Engine/Core/Routine.h"
 #include "Engine/Scene/Component.h"
 #include "Engine/Scene/SceneObject.h"

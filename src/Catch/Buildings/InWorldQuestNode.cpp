@@ -1,7 +1,7 @@
 #include "Catch/Buildings/InWorldQuestNode.h"
 
+#include "Catch/Core/CurrentQuests.h"
 #include "Catch/Quests/CatchQuest.h"
-#include "Catch/Quests/CurrentQuests.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 

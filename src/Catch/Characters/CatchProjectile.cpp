@@ -1,6 +1,6 @@
 #include "Catch/Characters/CatchProjectile.h"
 
-#include "Catch/Player/IPlayer.h"
+#include "Catch/Core/IPlayer.h"
 #include "Engine/Core/App.h"
 #include "Engine/Physics2D/Collider2D.h"
 #include "Engine/Physics2D/RigidBody2D.h"

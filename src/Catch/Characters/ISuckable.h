@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-#include "Catch/Player/ICatchInteractable.h"
+#include "Catch/Core/ICatchInteractable.h"
 
 namespace Engine {
 class SceneObject;

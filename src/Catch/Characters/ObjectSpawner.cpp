@@ -1,9 +1,9 @@
 #include "Catch/Characters/ObjectSpawner.h"
 
-#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/ISpawnable.h"
 #include "Catch/Characters/ISuckable.h"
 #include "Catch/Chests/DropTable.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Util/TimeUtility.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Catch/Player/ICatchInteractable.h"
+#include "Catch/Core/ICatchInteractable.h"
 #include "Engine/Core/OrderedMap.h"
 
 namespace Kelbo {

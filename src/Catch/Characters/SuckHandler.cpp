@@ -1,7 +1,7 @@
 #include "Catch/Characters/SuckHandler.h"
 
-#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/SuckableDisplays.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"

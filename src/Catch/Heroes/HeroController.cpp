@@ -1,7 +1,7 @@
 #include "Catch/Heroes/HeroController.h"
 
-#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/AI/CreatureAgent.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Heroes/Abilities/HeroAbilityController.h"
 #include "Catch/Heroes/ActiveHeroHandler.h"
 #include "Catch/Heroes/HeroData.h"

@@ -1,6 +1,6 @@
 #include "Catch/Interface/HubButtons.h"
 
-#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Player/PlayerData.h"

@@ -1,7 +1,7 @@
 #include "Catch/Level/LevelHandler.h"
 
 #include "Catch/Buildings/Bridge.h"
-#include "Catch/Buildings/IBuildingSlot.h"
+#include "Catch/Core/IBuildingSlot.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Events/CatchChannels.h"

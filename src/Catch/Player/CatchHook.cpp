@@ -1,7 +1,7 @@
 #include "Catch/Player/CatchHook.h"
 
-#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/ISuckable.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Player/CatchGun.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Player/PlayerData.h"

@@ -4,11 +4,11 @@
 
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Core/CatchCollections.h"
+#include "Catch/Core/CurrentQuests.h"
+#include "Catch/Core/IPlayerStatus.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Interface/CostUI.h"
-#include "Catch/Player/IPlayerStatus.h"
-#include "Catch/Quests/CurrentQuests.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/OpacityGroup.h"

@@ -5,8 +5,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "Catch/Core/IPlayer.h"
 #include "Catch/Currency/Cost.h"
-#include "Catch/Player/IPlayer.h"
 
 namespace Kelbo {
 

@@ -1,10 +1,10 @@
 #include "Catch/Player/PlayerController.h"
 
 #include "Behaviours/GameControls.h"
-#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/CreatureCollection.h"
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Characters/EnemyData.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/CurrencyParticleInfo.h"

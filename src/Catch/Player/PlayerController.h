@@ -6,10 +6,10 @@
 
 #include "Catch/Characters/ISuckable.h"
 #include "Catch/Characters/StatusEffects.h"
+#include "Catch/Core/IPlayer.h"
+#include "Catch/Core/IPlayerStatus.h"
 #include "Catch/Core/Ids.h"
 #include "Catch/Currency/Cost.h"
-#include "Catch/Player/IPlayer.h"
-#include "Catch/Player/IPlayerStatus.h"
 #include "Catch/Player/PlayerCargo.h"
 #include "Catch/Util/GuidValuePair.h"
 #include "Engine/Core/Ref.h"

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "Catch/Player/DynamicSkillType.h"
+#include "Catch/Core/DynamicSkillType.h"
 #include "Engine/Assets/Asset.h"
 #include "Engine/Core/OrderedMap.h"
 

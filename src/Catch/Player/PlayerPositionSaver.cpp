@@ -1,6 +1,6 @@
 #include "Catch/Player/PlayerPositionSaver.h"
 
-#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Player/CarriedSave.h"

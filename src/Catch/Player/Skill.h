@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "Catch/Core/DynamicSkillType.h"
 #include "Catch/Core/ValueFormula.h"
 #include "Catch/Currency/Cost.h"
-#include "Catch/Player/DynamicSkillType.h"
 #include "Engine/Assets/Asset.h"
 #include "Engine/Interface/Theme.h"
 

@@ -1,7 +1,7 @@
 #include "Catch/Player/SkillPanels.h"
 
 #include "Catch/Ads/IAds.h"
-#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Currency/CurrencyButton.h"

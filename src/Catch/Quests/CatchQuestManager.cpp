@@ -1,8 +1,8 @@
 #include "Catch/Quests/CatchQuestManager.h"
 
-#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Chests/Chest.h"
 #include "Catch/Chests/PendingChest.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Bank.h"

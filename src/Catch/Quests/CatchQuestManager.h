@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "Catch/Quests/CurrentQuests.h"
+#include "Catch/Core/CurrentQuests.h"
 #include "Engine/Core/Routine.h"
 #include "Foundation/Singleton.h"
 

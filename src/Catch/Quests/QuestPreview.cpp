@@ -1,8 +1,8 @@
 #include "Catch/Quests/QuestPreview.h"
 
+#include "Catch/Core/CurrentQuests.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Events/CatchChannels.h"
-#include "Catch/Quests/CurrentQuests.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneObject.h"

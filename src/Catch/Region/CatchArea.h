@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "Catch/Buildings/IBuildingSlot.h"
+#include "Catch/Core/IBuildingSlot.h"
 #include "Engine/Math/Vector2.h"
 #include "Engine/Scene/Component.h"
 #include "Engine/Scene/SceneObject.h"

@@ -1,11 +1,11 @@
 #include "Catch/Settings/SettingsPanel.h"
 
+#include "Catch/Core/CurrentQuests.h"
+#include "Catch/Core/IPlayerStatus.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/PopupHandler.h"
 #include "Catch/Interface/Popups.h"
-#include "Catch/Player/IPlayerStatus.h"
-#include "Catch/Quests/CurrentQuests.h"
 #include "Catch/SaveLoad/PlayerSession.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Start/CatchAuth.h"

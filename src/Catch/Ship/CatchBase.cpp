@@ -1,8 +1,8 @@
 #include "Catch/Ship/CatchBase.h"
 
 #include "Catch/Ads/IAdsButton.h"
-#include "Catch/Buildings/IBuildingSlot.h"
-#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Core/AIBlackboard.h"
+#include "Catch/Core/IBuildingSlot.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/CurrencyParticleInfo.h"

@@ -3,8 +3,8 @@
 #include <memory>
 #include <vector>
 
+#include "Catch/Core/IPlayer.h"
 #include "Catch/Currency/Cost.h"
-#include "Catch/Player/IPlayer.h"
 #include "Engine/Core/Ref.h"
 #include "Engine/Core/Routine.h"
 #include "Engine/Math/Vector3.h"

@@ -1,9 +1,9 @@
 #include "Catch/Util/WorldComponents.h"
 
-#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Core/CatchCollections.h"
+#include "Catch/Core/IPlayer.h"
 #include "Catch/Core/State/CatchFSM.h"
-#include "Catch/Player/IPlayer.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Core/App.h"

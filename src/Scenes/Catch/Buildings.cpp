@@ -8,7 +8,7 @@
 #include "Catch/Buildings/InWorldQuestNode.h"
 #include "Catch/Buildings/InWorldRewardedAd.h"
 #include "Catch/Buildings/ResourceConverter.h"
-#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/SubstateObject.h"
 #include "Catch/Currency/Currency.h"

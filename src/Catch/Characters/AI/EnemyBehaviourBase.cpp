@@ -1,9 +1,9 @@
 #include "Catch/Characters/AI/EnemyBehaviourBase.h"
 
-#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/AI/CreatureAgent.h"
 #include "Catch/Characters/AI/EnemyAI.h"
 #include "Catch/Characters/EnemyController.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Engine/Core/App.h"

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "Catch/Player/DynamicSkillType.h"
+#include "Catch/Core/DynamicSkillType.h"
 #include "Engine/Core/OrderedMap.h"
 #include "Engine/Math/Vector3.h"
 #include "Foundation/StatefulObject.h"

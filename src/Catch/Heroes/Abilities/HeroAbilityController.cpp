@@ -1,6 +1,6 @@
 #include "Catch/Heroes/Abilities/HeroAbilityController.h"
 
-#include "Catch/Characters/AI/AIBlackboard.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Heroes/HeroData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"

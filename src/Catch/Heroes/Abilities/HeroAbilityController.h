@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "Catch/Player/ICatchInteractable.h"
+#include "Catch/Core/ICatchInteractable.h"
 #include "Engine/Assets/Asset.h"
 #include "Engine/Core/Ref.h"
 #include "Engine/Scene/Component.h"

@@ -1,7 +1,7 @@
 #include "Catch/Heroes/Abilities/HeroAbilityEffects.h"
 
-#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Chests/DropTable.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/CurrencyParticleInfo.h"
 #include "Catch/Events/CatchEvents.h"

@@ -1,8 +1,8 @@
 #include "Catch/Heroes/Abilities/HeroAbilityTargeters.h"
 
-#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Characters/ResourceNodeController.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Player/PlayerController.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"

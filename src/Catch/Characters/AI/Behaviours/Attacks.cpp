@@ -1,10 +1,10 @@
 #include "Catch/Characters/AI/Behaviours/Attacks.h"
 
-#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/AI/CreatureAgent.h"
 #include "Catch/Characters/AI/EnemyAI.h"
 #include "Catch/Characters/CatchProjectile.h"
 #include "Catch/Characters/EnemyController.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Player/CatchGun.h"
 #include "Catch/Player/CatchHook.h"
 #include "Catch/Player/PlayerController.h"

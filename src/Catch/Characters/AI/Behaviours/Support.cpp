@@ -1,10 +1,10 @@
 #include "Catch/Characters/AI/Behaviours/Support.h"
 
-#include "Catch/Characters/AI/AIBlackboard.h"
 #include "Catch/Characters/AI/CreatureAgent.h"
 #include "Catch/Characters/AI/EnemyAI.h"
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Characters/ObjectSpawner.h"
+#include "Catch/Core/AIBlackboard.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Engine/Core/App.h"

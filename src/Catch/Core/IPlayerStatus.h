@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Catch/Player/IPlayer.h"
+#include "Catch/Core/IPlayer.h"
 
 namespace Kelbo {
 
