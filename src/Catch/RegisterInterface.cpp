@@ -2,7 +2,6 @@
 
 #include "Catch/Ads/AdOffers.h"
 #include "Catch/Buffs/PlayerBuffHandler.h"
-#include "Catch/Buildings/InWorldQuestNode.h"
 #include "Catch/Dialogue/DialogueData.h"
 #include "Catch/Heroes/HeroCollection.h"
 #include "Catch/Interface/PopupData.h"
@@ -10,6 +9,7 @@
 #include "Catch/Quests/CatchQuestSave.h"
 #include "Catch/Quests/CountingConditions.h"
 #include "Catch/Quests/DailyQuestManager.h"
+#include "Catch/Quests/InWorldQuestNode.h"
 #include "Catch/Quests/MeasuringConditions.h"
 #include "Catch/Reminders/PushNotification.h"
 #include "Catch/SaveLoad/SaveKinds.h"

@@ -5,11 +5,11 @@
 
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/StateObjects.h"
-#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Player/PlayerPositionSaver.h"
+#include "Catch/Region/CatchWorldData.h"
 #include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Catch/Start/AppReload.h"

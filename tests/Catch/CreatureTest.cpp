@@ -1,11 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "Catch/AI/Behaviours/Attacks.h"
+#include "Catch/AI/Behaviours/Movement.h"
+#include "Catch/AI/Behaviours/Support.h"
+#include "Catch/AI/CreatureAgent.h"
+#include "Catch/AI/EnemyAI.h"
 #include "Catch/Buildings/Bridge.h"
-#include "Catch/Characters/AI/Behaviours/Attacks.h"
-#include "Catch/Characters/AI/Behaviours/Movement.h"
-#include "Catch/Characters/AI/Behaviours/Support.h"
-#include "Catch/Characters/AI/CreatureAgent.h"
-#include "Catch/Characters/AI/EnemyAI.h"
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Characters/ObjectSpawner.h"

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "Catch/AI/Behaviours/Support.h"
+#include "Catch/AI/EnemyAI.h"
 #include "Catch/Buildings/Bridge.h"
-#include "Catch/Characters/AI/Behaviours/Support.h"
-#include "Catch/Characters/AI/EnemyAI.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Dialogue/DialogueData.h"

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "Catch/Buffs/PlayerBuff.h"
 #include "Catch/Buffs/PlayerBuffHandler.h"
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
@@ -13,7 +14,6 @@
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Dialogue/DialogueData.h"
 #include "Catch/Interface/SmallPieces.h"
-#include "Catch/Player/PlayerBuff.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Region/CatchCamera.h"

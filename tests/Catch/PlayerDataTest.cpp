@@ -1,14 +1,14 @@
 #include <gmock/gmock.h>
 
-#include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Buffs/ConsumableEffect.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/GameEffects/GameEffectManager.h"
 #include "Catch/Level/LevelManager.h"
-#include "Catch/Player/ConsumableEffect.h"
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Player/PlayerPositionSaver.h"
 #include "Catch/Player/Skill.h"
+#include "Catch/Region/CatchWorldData.h"
 #include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Foundation/Events/Events.h"

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "Catch/Chests/Quality.h"
-#include "Catch/Currency/CurrencyBar.h"
 #include "Catch/Heroes/HeroData.h"
+#include "Catch/Interface/CurrencyBar.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/PopupHandler.h"
 #include "Catch/Interface/Popups.h"

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Region/CatchWorldData.h"
 #include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Shop/Shop.h"

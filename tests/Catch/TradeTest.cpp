@@ -1,15 +1,15 @@
 #include <gmock/gmock.h>
 
+#include "Catch/Buffs/ConsumableEffect.h"
 #include "Catch/Buildings/Generator.h"
 #include "Catch/Buildings/ResourceConverter.h"
-#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/GameEffects/GameEffectManager.h"
 #include "Catch/Heroes/HeroData.h"
-#include "Catch/Player/ConsumableEffect.h"
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Player/PlayerDataConfig.h"
 #include "Catch/Player/Skill.h"
+#include "Catch/Region/CatchWorldData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Catch/Shop/ShopItem.h"

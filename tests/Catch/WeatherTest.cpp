@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "Catch/Characters/EnemyData.h"
-#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Region/AreaData.h"
+#include "Catch/Region/CatchWorldData.h"
 #include "Catch/Start/CatchWorldLoader.h"
 #include "Catch/Weather/WeatherController.h"
 #include "Catch/Weather/WeatherData.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Catch/Ads/IAds.h"
+#include "Catch/Ads/RegionTierHandler.h"
 #include "Catch/Chests/PendingChest.h"
 #include "Catch/Core/AIBlackboard.h"
 #include "Catch/Core/State/CatchFSM.h"
@@ -13,7 +14,6 @@
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Player/PlayerController.h"
-#include "Catch/Region/RegionTierHandler.h"
 #include "Catch/Ship/CatchBase.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Database/Analytics.h"

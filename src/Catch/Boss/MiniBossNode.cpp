@@ -2,9 +2,9 @@
 
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Characters/EnemyData.h"
-#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Region/CatchWorldData.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"

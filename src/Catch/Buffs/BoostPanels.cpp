@@ -1,6 +1,8 @@
 #include "Catch/Buffs/BoostPanels.h"
 
 #include "Catch/Ads/IAds.h"
+#include "Catch/Buffs/ConsumableEffect.h"
+#include "Catch/Buffs/PlayerBuff.h"
 #include "Catch/Buffs/PlayerBuffHandler.h"
 #include "Catch/Chests/PendingChest.h"
 #include "Catch/Core/State/CatchFSM.h"
@@ -9,8 +11,6 @@
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/PopupHandler.h"
 #include "Catch/Interface/Popups.h"
-#include "Catch/Player/ConsumableEffect.h"
-#include "Catch/Player/PlayerBuff.h"
 #include "Catch/Shop/Shop.h"
 #include "Catch/Shop/ShopItem.h"
 #include "Catch/Util/Shortcuts.h"

@@ -1,8 +1,8 @@
 #include "Catch/Buffs/PlayerBuffHandler.h"
 
+#include "Catch/Buffs/PlayerBuff.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/GameEffects/GameEffectManager.h"
-#include "Catch/Player/PlayerBuff.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Util/GeneralPlayerData.h"
 #include "Catch/Util/TimeUtility.h"

@@ -1,8 +1,8 @@
 #include "Catch/Buildings/InWorldRewardedAd.h"
 
 #include "Catch/Buildings/BuildingSave.h"
-#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Region/CatchWorldData.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"

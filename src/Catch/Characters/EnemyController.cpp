@@ -1,7 +1,7 @@
 #include "Catch/Characters/EnemyController.h"
 
-#include "Catch/Characters/AI/CreatureAgent.h"
-#include "Catch/Characters/AI/EnemyAI.h"
+#include "Catch/AI/CreatureAgent.h"
+#include "Catch/AI/EnemyAI.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Characters/ObjectSpawner.h"
 #include "Catch/Characters/SuckableDisplays.h"

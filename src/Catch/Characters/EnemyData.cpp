@@ -1,7 +1,7 @@
 #include "Catch/Characters/EnemyData.h"
 
-#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Region/CatchWorldData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Sprite.h"

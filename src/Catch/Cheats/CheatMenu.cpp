@@ -1,6 +1,6 @@
 #include "Catch/Cheats/CheatMenu.h"
 
-#include "Catch/Region/RegionTierHandler.h"
+#include "Catch/Ads/RegionTierHandler.h"
 #include "Engine/Interface/Label.h"
 
 namespace Kelbo {

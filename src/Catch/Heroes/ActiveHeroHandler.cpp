@@ -1,6 +1,6 @@
 #include "Catch/Heroes/ActiveHeroHandler.h"
 
-#include "Catch/Core/CatchCollections.h"
+#include "Catch/Characters/CatchCollections.h"
 #include "Catch/Heroes/HeroController.h"
 #include "Catch/Heroes/HeroData.h"
 #include "Catch/Player/PlayerController.h"

@@ -1,6 +1,6 @@
 #include "Catch/Heroes/HeroController.h"
 
-#include "Catch/Characters/AI/CreatureAgent.h"
+#include "Catch/AI/CreatureAgent.h"
 #include "Catch/Core/AIBlackboard.h"
 #include "Catch/Heroes/Abilities/HeroAbilityController.h"
 #include "Catch/Heroes/ActiveHeroHandler.h"

@@ -3,7 +3,7 @@
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
-#include "Catch/Currency/CurrencyBar.h"
+#include "Catch/Interface/CurrencyBar.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Image.h"

@@ -1,8 +1,8 @@
 #include "Catch/Interface/PopupHandler.h"
 
 #include "Catch/Currency/Currency.h"
-#include "Catch/Currency/CurrencyBar.h"
 #include "Catch/Interface/CatchKit.h"
+#include "Catch/Interface/CurrencyBar.h"
 #include "Catch/Interface/PopupData.h"
 #include "Engine/Scene/Template.h"
 

@@ -2,9 +2,9 @@
 
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Core/Audio/AudioManager.h"
-#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Level/LevelManager.h"
+#include "Catch/Region/CatchWorldData.h"
 #include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Start/CatchWorldLoader.h"

@@ -1,6 +1,6 @@
 #include "Catch/Interface/StatePanel.h"
 
-#include "Catch/Currency/CurrencyBar.h"
+#include "Catch/Interface/CurrencyBar.h"
 #include "Engine/Interface/ScrollView.h"
 #include "Engine/Scene/SceneObject.h"
 

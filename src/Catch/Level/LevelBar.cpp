@@ -2,9 +2,9 @@
 
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
-#include "Catch/Currency/CurrencyFlight.h"
 #include "Catch/Currency/CurrencyParticleInfo.h"
 #include "Catch/Events/CatchEvents.h"
+#include "Catch/Interface/CurrencyFlight.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/PopupHandler.h"
 #include "Catch/Interface/Popups.h"

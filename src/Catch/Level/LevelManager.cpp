@@ -1,8 +1,8 @@
 #include "Catch/Level/LevelManager.h"
 
-#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Events/CatchChannels.h"
+#include "Catch/Region/CatchWorldData.h"
 #include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Util/GeneralPlayerData.h"

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
+#include "Catch/Characters/CatchCollections.h"
 #include "Catch/Characters/EnemyData.h"
-#include "Catch/Core/CatchCollections.h"
 #include "Catch/Core/CurrentQuests.h"
 #include "Catch/Core/IPlayerStatus.h"
 #include "Catch/Currency/Bank.h"

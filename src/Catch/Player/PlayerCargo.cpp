@@ -1,7 +1,7 @@
 #include "Catch/Player/PlayerCargo.h"
 
+#include "Catch/Characters/CatchCollections.h"
 #include "Catch/Characters/EnemyData.h"
-#include "Catch/Core/CatchCollections.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Events/CatchChannels.h"

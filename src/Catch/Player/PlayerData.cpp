@@ -1,10 +1,10 @@
 #include "Catch/Player/PlayerData.h"
 
 #include "Catch/Characters/ISuckable.h"
-#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Player/PlayerDataConfig.h"
 #include "Catch/Player/Skill.h"
+#include "Catch/Region/CatchWorldData.h"
 #include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Ship/ShipConfig.h"

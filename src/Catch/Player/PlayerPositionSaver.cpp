@@ -1,9 +1,9 @@
 #include "Catch/Player/PlayerPositionSaver.h"
 
 #include "Catch/Core/AIBlackboard.h"
-#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Player/CarriedSave.h"
+#include "Catch/Region/CatchWorldData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"

@@ -1,7 +1,7 @@
 #include "Catch/CatchScreens.h"
 #include "Catch/Currency/Bank.h"
-#include "Catch/Currency/CurrencyButton.h"
 #include "Catch/Interface/CatchKit.h"
+#include "Catch/Interface/CurrencyButton.h"
 #include "Catch/Player/SkillPanels.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"

@@ -2,10 +2,10 @@
 
 #include <cmath>
 
+#include "Catch/Characters/CatchCollections.h"
 #include "Catch/Characters/ObjectSpawner.h"
 #include "Catch/Chests/Chest.h"
 #include "Catch/Core/Audio/AudioManager.h"
-#include "Catch/Core/CatchCollections.h"
 #include "Catch/Core/CurrentQuests.h"
 #include "Catch/Core/IPlayerStatus.h"
 #include "Catch/Core/State/CatchFSM.h"

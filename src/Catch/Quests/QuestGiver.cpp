@@ -1,11 +1,11 @@
 #include "Catch/Quests/QuestGiver.h"
 
-#include "Catch/Buildings/InWorldQuestNode.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Quests/CatchQuestConditionChecker.h"
 #include "Catch/Quests/CatchQuestManager.h"
+#include "Catch/Quests/InWorldQuestNode.h"
 #include "Catch/Util/Shortcuts.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Engine/Assets/AssetStore.h"

@@ -1,11 +1,11 @@
 #include "Catch/Quests/SideQuestPanels.h"
 
-#include "Catch/Buildings/InWorldQuestNode.h"
 #include "Catch/Core/CurrentQuests.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Dialogue/DialogueData.h"
 #include "Catch/Quests/CatchQuest.h"
+#include "Catch/Quests/InWorldQuestNode.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"

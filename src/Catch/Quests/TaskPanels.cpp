@@ -4,10 +4,10 @@
 #include <cmath>
 #include <tuple>
 
+#include "Catch/Characters/CatchCollections.h"
 #include "Catch/Characters/CreatureCollection.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Chests/QualityConfig.h"
-#include "Catch/Core/CatchCollections.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Currency/CurrencyParticleInfo.h"

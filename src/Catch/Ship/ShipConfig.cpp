@@ -1,9 +1,9 @@
 #include "Catch/Ship/ShipConfig.h"
 
+#include "Catch/Buffs/PlayerBuff.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/GameEffects/GameEffectManager.h"
-#include "Catch/Player/PlayerBuff.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Foundation/Collections.h"

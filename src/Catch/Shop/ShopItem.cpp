@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "Catch/Core/WorldData/CatchWorldData.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Region/CatchWorldData.h"
 #include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Engine/Assets/AssetStore.h"

@@ -1,6 +1,6 @@
 #include "Catch/Skins/SkinHandler.h"
 
-#include "Catch/Core/CatchCollections.h"
+#include "Catch/Characters/CatchCollections.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/PlayerController.h"

@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <tuple>
 
+#include "Catch/Characters/CatchCollections.h"
 #include "Catch/Chests/QualityConfig.h"
-#include "Catch/Core/CatchCollections.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
-#include "Catch/Currency/CurrencyButton.h"
 #include "Catch/GameEffects/GameEffectManager.h"
 #include "Catch/Interface/CostUI.h"
+#include "Catch/Interface/CurrencyButton.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Skins/CatchSkinData.h"
 #include "Catch/Skins/SkinCollection.h"

@@ -1,7 +1,7 @@
 #include "Catch/Util/WorldComponents.h"
 
+#include "Catch/Characters/CatchCollections.h"
 #include "Catch/Core/AIBlackboard.h"
-#include "Catch/Core/CatchCollections.h"
 #include "Catch/Core/IPlayer.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Util/TimeUtility.h"

@@ -1,6 +1,6 @@
 #include "Catch/Weather/WeatherSave.h"
 
-#include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Region/CatchWorldData.h"
 #include "Catch/Weather/WeatherData.h"
 
 namespace Kelbo {

@@ -1,4 +1,4 @@
-#include "Catch/Characters/AI/CreatureAgent.h"
+#include "Catch/AI/CreatureAgent.h"
 #include "Catch/Chests/DropTable.h"
 #include "Catch/Heroes/Abilities/HeroAbilityActivators.h"
 #include "Catch/Heroes/Abilities/HeroAbilityEffects.h"

@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
+#include "Catch/Characters/CatchCollections.h"
 #include "Catch/Chests/QualityConfig.h"
-#include "Catch/Core/CatchCollections.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
-#include "Catch/Currency/CurrencyBar.h"
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CostUI.h"
+#include "Catch/Interface/CurrencyBar.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/SmallPieces.h"
 #include "Catch/Player/PlayerBar.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "Behaviours/GameControls.h"
+#include "Catch/Characters/CatchCollections.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Core/Audio/CatchMixers.h"
-#include "Catch/Core/CatchCollections.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/StateObjects.h"
 #include "Catch/Dialogue/DialogueData.h"

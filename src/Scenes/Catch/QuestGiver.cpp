@@ -2,7 +2,6 @@
 
 #include "Catch/Buildings/CatchBuildingEntry.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
-#include "Catch/Buildings/InWorldQuestNode.h"
 #include "Catch/Core/AIBlackboard.h"
 #include "Catch/Core/CurrentQuests.h"
 #include "Catch/Core/State/CatchFSM.h"
@@ -11,6 +10,7 @@
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Quests/CatchQuest.h"
 #include "Catch/Quests/CountingConditions.h"
+#include "Catch/Quests/InWorldQuestNode.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"

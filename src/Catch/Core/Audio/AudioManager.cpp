@@ -1,7 +1,7 @@
 #include "Catch/Core/Audio/AudioManager.h"
 
 #include "Catch/Core/Audio/CatchMixers.h"
-#include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Region/CatchWorldData.h"
 #include "Catch/Weather/WeatherData.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"

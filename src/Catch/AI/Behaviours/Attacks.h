@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Catch/Characters/AI/EnemyBehaviourBase.h"
+#include "Catch/AI/EnemyBehaviourBase.h"
 #include "Catch/Characters/ISuckable.h"
 #include "Engine/Core/Routine.h"
 #include "Engine/Math/Vector2.h"

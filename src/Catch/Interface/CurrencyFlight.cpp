@@ -1,4 +1,4 @@
-#include "Catch/Currency/CurrencyFlight.h"
+#include "Catch/Interface/CurrencyFlight.h"
 
 #include "Catch/Currency/Currency.h"
 #include "Catch/Currency/CurrencyParticleInfo.h"

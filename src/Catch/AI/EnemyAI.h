@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "Catch/Characters/AI/EnemyAIProfile.h"
+#include "Catch/AI/EnemyAIProfile.h"
 #include "Engine/Core/Ref.h"
 #include "Engine/Scene/Component.h"
 

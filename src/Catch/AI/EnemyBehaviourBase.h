@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "Catch/Characters/AI/EnemyAIProfile.h"
+#include "Catch/AI/EnemyAIProfile.h"
 #include "Engine/Core/Ref.h"
 #include "Engine/Math/Vector3.h"
 #include "Engine/Scene/Component.h"

@@ -1,10 +1,10 @@
-#include "Catch/Core/CatchCollections.h"
+#include "Catch/Characters/CatchCollections.h"
 
+#include "Catch/Buffs/ConsumableEffect.h"
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Chests/GachaConfig.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Heroes/HeroData.h"
-#include "Catch/Player/ConsumableEffect.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Ship/ShipConfig.h"
 

@@ -1,4 +1,4 @@
-#include "Catch/Core/WorldData/CatchWorldData.h"
+#include "Catch/Region/CatchWorldData.h"
 
 #include "Catch/Quests/CatchQuest.h"
 #include "Catch/Ship/ShipConfig.h"

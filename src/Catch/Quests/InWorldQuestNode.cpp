@@ -1,4 +1,4 @@
-#include "Catch/Buildings/InWorldQuestNode.h"
+#include "Catch/Quests/InWorldQuestNode.h"
 
 #include "Catch/Core/CurrentQuests.h"
 #include "Catch/Quests/CatchQuest.h"

@@ -1,10 +1,10 @@
-#include "Catch/Currency/CurrencyBar.h"
+#include "Catch/Interface/CurrencyBar.h"
 
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
-#include "Catch/Currency/CurrencyFlight.h"
 #include "Catch/Currency/CurrencyParticleInfo.h"
 #include "Catch/Events/CatchEvents.h"
+#include "Catch/Interface/CurrencyFlight.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/PopupHandler.h"
 #include "Catch/Interface/Popups.h"

@@ -1,8 +1,8 @@
-#include "Catch/Player/ConsumableEffect.h"
+#include "Catch/Buffs/ConsumableEffect.h"
 
+#include "Catch/Buffs/PlayerBuff.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/GameEffects/GameEffectManager.h"
-#include "Catch/Player/PlayerBuff.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Engine/Rendering/Sprite.h"

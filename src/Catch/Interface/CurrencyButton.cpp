@@ -1,4 +1,4 @@
-#include "Catch/Currency/CurrencyButton.h"
+#include "Catch/Interface/CurrencyButton.h"
 
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"

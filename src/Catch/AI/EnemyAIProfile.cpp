@@ -1,4 +1,4 @@
-#include "Catch/Characters/AI/EnemyAIProfile.h"
+#include "Catch/AI/EnemyAIProfile.h"
 
 #include "Engine/Core/Fields.h"
 

@@ -1,4 +1,4 @@
-#include "Catch/Region/RegionTierHandler.h"
+#include "Catch/Ads/RegionTierHandler.h"
 
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"

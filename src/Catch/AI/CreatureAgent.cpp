@@ -1,4 +1,4 @@
-#include "Catch/Characters/AI/CreatureAgent.h"
+#include "Catch/AI/CreatureAgent.h"
 
 #include "Engine/Core/App.h"
 #include "Engine/Navigation/NavigationAgent.h"

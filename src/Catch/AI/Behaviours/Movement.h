@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "Catch/Characters/AI/EnemyBehaviourBase.h"
+#include "Catch/AI/EnemyBehaviourBase.h"
 #include "Engine/Core/Routine.h"
 #include "Engine/Math/Vector2.h"
 
