@@ -1,46 +1,74 @@
 #pragma once
 
-#include <functional>
-#include <initializer_list>
-
 #include "Catch/Core/Ids.h"
 
 namespace Engine {
 class AssetStore;
+class Scene;
 class Ui;
 }  // namespace Engine
 
-// The screens on which the player grows and sees what was done.
+namespace Kelbo {
+class ClaimReward;
+}
+
+// The catching game's screens, each shown in its state. They are built beside the classes
+// that they fill: `Shop/ShopScreens.cpp` makes what `Shop/ShopPanels.h` moves. Templates are
+// declared before the data is loaded. `Scenes/Catch/Hub.cpp` puts all of it together.
 namespace Kelbo::Scenes {
 
-// A way to a screen beside this one, once its feature is open.
-struct CatchTab {
-  CatchState state;
-  Feature feature;
-  const char* title;
-  bool (*hasNews)() = nullptr;
-};
-void AddTabs(const Engine::Ui& content, CatchState own, std::initializer_list<CatchTab> tabs);
-
-// Below a round button and a part of it: pictures alone would not explain it. Sideways there
-// is no room.
-void AddWord(const Engine::Ui& button, const char* word);
-
+// ---- Player
 void DeclareSkillLooks(Engine::AssetStore& assets);
 void AddSkillsPanel(const Engine::Ui& canvas);
 
-// The day's quests, badges, creatures.
+// ---- Quests: the day's, badges, creatures
 void DeclareTaskLooks(Engine::AssetStore& assets);
 void AddTaskPanels(const Engine::Ui& canvas);
 bool HasTaskNews();
+// Where somebody in the world offers quests.
+void AddSideQuestPanels(const Engine::Ui& canvas);
 
-// The wheel and potions, beside the shop.
+// ---- Heroes, summoning, and the player's own looks
+void DeclareHeroLooks(Engine::AssetStore& assets);
+void AddHeroPanels(const Engine::Ui& canvas);
+
+// ---- Shop
+void DeclareShopPacks(Engine::AssetStore& assets);  // for those who cannot pay
+void AddCatchShop(const Engine::Ui& canvas);
+
+// ---- Buffs: the wheel and potions, beside the shop
 void AddShopTabs(const Engine::Ui& content, CatchState own);
 void AddBoostPanels(const Engine::Ui& canvas);
 void AddBuffButton(const Engine::Ui& hud);
 
-// Heroes, summoning, and the player's own looks.
-void DeclareHeroLooks(Engine::AssetStore& assets);
-void AddHeroPanels(const Engine::Ui& canvas);
+// ---- Buildings
+void AddBuildingPanels(const Engine::Ui& canvas);
+void AddMachinePanel(const Engine::Ui& canvas);
+
+// ---- Ship, and the worlds to which she leads
+void DeclareShipPanel(Engine::AssetStore& assets);
+void AddShipPanel(const Engine::Ui& canvas);
+void AddWorldPanel(const Engine::Ui& canvas);
+
+// ---- Weather
+void AddWeatherHud(const Engine::Ui& hud);
+void AddWeatherPanels(const Engine::Ui& canvas);
+
+// ---- Chests
+void DeclareCatchChest(Engine::AssetStore& assets);  // how they move
+void AddCatchChest(const Engine::Ui& canvas);
+// The same for a screen of its own.
+ClaimReward& AddRewardChest(const Engine::Ui& content);
+
+// ---- Settings
+void AddCatchSettings(const Engine::Ui& canvas);
+
+// ---- Dialogue: the box at the lower edge in which people speak, in every scene
+void DeclareSpeakers(Engine::AssetStore& assets);  // how their portraits move
+void AddDialogueBox(Engine::Scene& scene);
+
+// ---- Interface: popups, which the data refers to, and the layer for them over every scene
+void DeclareCatchPopups(Engine::AssetStore& assets);
+void AddCatchPopupLayer(Engine::Scene& scene);
 
 }  // namespace Kelbo::Scenes

@@ -111,10 +111,10 @@ void AddPotions(const Ui& canvas) {
 }  // namespace
 
 void AddShopTabs(const Ui& content, CatchState own) {
-  AddTabs(content, own,
-          {{CatchState::Shop, Feature::Shop, "Shop"},
-           {CatchState::ConsumableEffects, Feature::ConsumableEffects, "Potions"},
-           {CatchState::Buffs, Feature::BuffWheel, "Wheel"}});
+  CatchKit::AddTabs(content, own,
+                    {{CatchState::Shop, Feature::Shop, "Shop"},
+                     {CatchState::ConsumableEffects, Feature::ConsumableEffects, "Potions"},
+                     {CatchState::Buffs, Feature::BuffWheel, "Wheel"}});
 }
 
 void AddBoostPanels(const Ui& canvas) {
@@ -132,7 +132,7 @@ void AddBuffButton(const Ui& hud) {
   Engine::Button& button =
       Kit::AddGlassButton(holder, "refresh", [] { CatchFSM::ChangeState(CatchState::Buffs); });
   const Ui face = Ui(button).Size(48, 48).Background(Theme::Get().glass, 24).Named("Lucky wheel");
-  AddWord(face, "Wheel");
+  CatchKit::AddWord(face, "Wheel");
   holder.Object().AddComponentWith<BuffButton>([&](BuffButton& shown) {
     shown.requiredFeature = Feature::BuffWheel;
     shown.button = &button.Object();

@@ -1,8 +1,8 @@
-#include "Catch/Buffs/BoostPanels.h"
 #include "Catch/Buildings/GameSummary.h"
 #include "Catch/Buildings/GeneratorSummary.h"
 #include "Catch/Buildings/Machine.h"
 #include "Catch/Buildings/ResourceConversionSummary.h"
+#include "Catch/CatchScreens.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
@@ -11,12 +11,8 @@
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Interface/CurrencyButton.h"
 #include "Catch/Interface/SmallPieces.h"
-#include "Catch/Region/CatchWorldData.h"
-#include "Catch/Ship/ShipConfig.h"
-#include "Catch/Ship/ShipPanels.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Scene/Template.h"
-#include "Scenes/Catch/Buildings.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"
 
@@ -48,23 +44,6 @@ Label& AddCentred(const Ui& parent, bool isLarge = false) {
   return text;
 }
 
-LevelToLevel& AddLevelToLevel(const Ui& parent) {
-  const Ui row = parent.AddRow().Spacing(6).Aligned(Engine::Align::Center).Height(26);
-  auto& levels = row.Get<LevelToLevel>();
-  Engine::Icon& lock = row.AddIcon("lock");
-  lock.size = 18;
-  levels.locked = &lock.Object();
-  const Ui first = row.AddRow().FitContents(true, true);
-  levels.levelOne = &first.Object();
-  levels.levelOneText = &first.AddText("0");
-  Engine::Icon& arrow = row.AddIcon("forward");
-  arrow.size = 16;
-  levels.levelTwoText = &row.AddText("1");
-  levels.levelTwoText->SetBold(true);
-  levels.levelTwoText->color = Theme::Get().gold;
-  return levels;
-}
-
 // "Until it is done: 1m 5s" and what ends that.
 void AddWait(const Ui& part, const char* text, Engine::Ref<Label>& time, Engine::Ref<CurrencyButton>& skip) {
   const Ui row = part.AddRow().Padding(12).Background(Theme::Get().surface, Theme::Get().radius);
@@ -87,14 +66,6 @@ CurrencyButton& AddPricedStep(const Ui& parent, const char* word) {
   text.SetBold(true);
   text.Object().SetSiblingIndex(0);
   return price;
-}
-
-// At the end of a row.
-Engine::SceneObject& AddSmallClaim(const Ui& row, const char* text, Ui::Action onClick,
-                                   const char* icon = "gift") {
-  const Ui button(CatchKit::AddClaimButton(row, text, std::move(onClick)));
-  button.Object().GetInChildren<Engine::Icon>(true)->Show(icon);
-  return button.Padding({10, 0}).Width(126).Named(text);
 }
 
 // ---- Generators
@@ -147,7 +118,7 @@ void AddGeneratorPanel(const Ui& canvas) {
   panel.collectText = &made.AddText("");
   panel.collectText->SetBold(true);
   panel.collectFill = &CatchKit::AddBar(made);
-  AddSmallClaim(store, "Collect", [&panel] { panel.Collect(); });
+  CatchKit::AddSmallClaim(store, "Collect", [&panel] { panel.Collect(); });
   panel.Object().AddComponent<ShownOnceBuilt>().part = &store.Object();
 
   const Ui building = AddPart<Mark>(content, State::Constructing);
@@ -168,7 +139,7 @@ void AddGeneratorPanel(const Ui& canvas) {
   panel.nextTierButton = &AddPricedStep(working, "Next tier");
 
   const Ui upgrading = AddPart<Mark>(content, State::Upgrading);
-  panel.levelToLevel = &AddLevelToLevel(upgrading);
+  panel.levelToLevel = &CatchKit::AddLevelToLevel(upgrading);
   // Both waits share one place.
   const Ui wait = content.AddColumn();
   panel.wait = &wait.Object();
@@ -207,7 +178,7 @@ void AddConverterPanel(const Ui& canvas) {
   const Ui made = ready.AddColumn().Spacing(6).Grow();
   panel.collectText = &made.AddText("");
   panel.collectFill = &CatchKit::AddBar(made);
-  AddSmallClaim(ready, "Collect", [&panel] { panel.Collect(); });
+  CatchKit::AddSmallClaim(ready, "Collect", [&panel] { panel.Collect(); });
 }
 
 // ---- Bridges and nodes
@@ -295,7 +266,7 @@ void AddMachinePanel(const Ui& canvas) {
 
   const Ui locked = AddPart<Mark>(content, State::NeedsDecode);
   panel.unlockLevelsText = &AddCentred(locked, true);
-  panel.levelToLevels = {&AddLevelToLevel(locked)};
+  panel.levelToLevels = {&CatchKit::AddLevelToLevel(locked)};
   panel.tierRewardRoot = AddRewards(locked, "To be won");
   panel.decodeButton = &AddPricedStep(locked, "Unlock");
   panel.totalDecodeTime = &AddCentred(locked);
@@ -307,181 +278,6 @@ void AddMachinePanel(const Ui& canvas) {
   const Ui end = AddPart<Mark>(content, State::Max);
   Kit::AddEmpty(end, "trophy", "You have won all its levels!", "Play them again",
                 [&panel] { panel.DecrementLevel(); });
-}
-
-// ---- The ship
-
-static void BuildShipCost(Engine::SceneObject& object) {
-  const Ui row = Ui(object).Height(44);
-  row.Get<Engine::RowLayout>();
-  row.Spacing(8).Background(Engine::Color::Clear);
-  auto& cost = object.AddComponent<ShipComponentCostPanel>();
-  row.Get<ClickableElement>().onClick.Add([&cost] { cost.Explain(); });
-  cost.icon = &row.AddImage(nullptr, {24, 24});
-  cost.icon->catchesPointers = false;
-  cost.quantity = &row.AddText("");
-  cost.quantity->SetBold(true);
-  Ui(*cost.quantity).Grow();
-  Engine::Icon& done = row.AddIcon("check");
-  done.color = Theme::Get().success;
-  cost.complete = &done.Object();
-  cost.fixButton = &AddSmallClaim(
-      row, "Repair", [&cost] { cost.Buy(); }, "settings");
-  Engine::Button& missing = row.AddButton("Not enough", [&cost] { cost.Explain(); });
-  missing.Object().GetInChildren<Label>(true)->color = Theme::Get().mutedText;
-  cost.fixLockedButton = &Ui(missing).Padding({6, 0}).Width(126).Object();
-}
-
-static void BuildShipPart(Engine::SceneObject& object) {
-  const Ui card = Ui(object).Background(Theme::Get().surface, Theme::Get().radius);
-  card.Get<Engine::ColumnLayout>();
-  card.Padding(12).Spacing(6);
-  auto& part = object.AddComponent<ShipComponentPanel>();
-  part.costPrefab = Assets().Get<Engine::Template>("Catch ship cost");
-  const Ui head = card.AddRow().Spacing(10);
-  part.icon = &CatchKit::AddPicture(head);
-  part.title = &head.AddText("");
-  part.title->SetBold(true);
-  Ui(*part.title).Grow();
-  Engine::Icon& star = head.AddIcon("star");
-  star.color = Theme::Get().gold;
-  part.upgradedObject = &star.Object();
-
-  const Ui known = card.AddColumn().Spacing(2);
-  part.unlocked = &known.Object();
-  part.level = &AddLevelToLevel(head);
-  Label& max = known.AddSmallText("As good as it gets");
-  part.max = &max.Object();
-  part.unlocksText = &known.AddRichText("");
-
-  const Ui wanted = card.AddRow();
-  part.locked = &wanted.Object();
-  part.lockedIcon = &wanted.AddImage(nullptr, {24, 24});
-  part.lockedIcon->catchesPointers = false;
-  part.lockedText = &wanted.AddText("");
-  Ui(*part.lockedText).Grow();
-  part.lockedQuantity = &wanted.AddText("");
-  part.installButton = &AddSmallClaim(
-      wanted, "Install", [&part] { part.Install(); }, "settings");
-
-  part.costs = &card.AddColumn().Spacing(8).Named("Costs").Object();
-  const Ui ahead = card.AddRow();
-  part.upgradeShip = &ahead.Object();
-  part.upgradeToLevel = &ahead.AddSmallText("");
-}
-
-void DeclareShipPanel(Engine::AssetStore& assets) {
-  assets.Declare<Engine::Template>("Catch ship cost",
-                                   [](Engine::Template& made) { made.builder = BuildShipCost; });
-  assets.Declare<Engine::Template>("Catch ship part",
-                                   [](Engine::Template& made) { made.builder = BuildShipPart; });
-}
-
-static Engine::Image* AddShipPicture(const Ui& row, float size) {
-  Engine::Image& picture = row.AddImage(nullptr, {size, size});
-  picture.keepsAspect = true;
-  picture.catchesPointers = false;
-  return &picture;
-}
-
-static BuffItem& AddShipBuff(const Ui& parent) {
-  const Ui row = parent.AddRow().Spacing(6);
-  auto& buff = row.Get<BuffItem>();
-  buff.icon = &row.AddImage(nullptr, {20, 20});
-  buff.icon->catchesPointers = false;
-  buff.title = &row.AddText("");
-  return buff;
-}
-
-// She as she is, and what the next level makes of her.
-static void AddNextShip(const Ui& content, ShipConfigPanel& panel) {
-  const Ui row =
-      content.AddRow().Padding({12, 4}).Spacing(8).Background(Theme::Get().surface, Theme::Get().radius);
-  row.Aligned(Engine::Align::Center);
-  panel.currentShip = AddShipPicture(row, 56);
-  const Ui next = row.AddRow().Spacing(8);
-  panel.next = &next.Object();
-  next.AddIcon("forward").size = 16;
-  panel.nextShip = AddShipPicture(next, 56);
-  const Ui texts = next.AddColumn().Spacing(2);
-  panel.nextShipLevel = &texts.AddSmallText("");
-  panel.nextLevelBuff = &AddShipBuff(texts);
-}
-
-// One line for each level that a ship can have, below her parts.
-static void AddShipBuffs(const Ui& content) {
-  size_t levels = 0;
-  for (const auto& ship : Assets().All<ShipConfig>()) levels = std::max(levels, ship->buffs.size());
-  for (int i = 1; i <= int(levels); ++i) {
-    const Ui row = content.AddRow().Padding({12, 4}).Spacing(8).Background(Theme::Get().surface, 12);
-    auto& preview = row.Get<ShipBuffPreview>();
-    preview.index = i;
-    preview.shipIcon = AddShipPicture(row, 36);
-    row.AddSmallText("Level");
-    preview.levelText = &row.AddText("");
-    preview.buff = &AddShipBuff(row);
-    Ui(*preview.buff).Grow();
-    preview.buff->bg = &row.Get<Engine::Image>();
-    preview.buff->unselectedColor = Theme::Get().surface;
-    preview.buff->selectedColor = Theme::Get().paleAccent;
-    Engine::Icon& lock = row.AddIcon("lock");
-    lock.size = 18;
-    preview.buff->locked = &lock.Object();
-  }
-}
-
-void AddShipPanel(const Ui& canvas) {
-  const auto bank = StateOf<Bank>();
-  const auto crown = Assets().Get<Currency>("crown");
-  const auto [component, content] = CatchKit::AddStatePanel<ShipConfigPanel>(
-      canvas,
-      {CatchState::ShipUpgrade,
-       "flag",
-       "Your ship",
-       {bank->softCurrency, Assets().Get<Currency>("wood"), Assets().Get<Currency>("shipPart"), crown}});
-  ShipConfigPanel& panel = component;
-  panel.trophy = crown;
-  CatchKit::AddLevelRow(content, "Level", panel.currentShipLevel, panel.levelBarFill,
-                        panel.levelProgressText);
-  AddNextShip(content, panel);
-  Engine::Button& worlds =
-      content.AddButton("world", "Other worlds", [] { CatchFSM::ChangeState(CatchState::WorldSelect); });
-  panel.worldsButton = &Ui(worlds).Named("Other worlds").Object();
-  panel.componentPanelPrefab = Assets().Get<Engine::Template>("Catch ship part");
-  const Ui list = content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});
-  const Ui parts = list.AddColumn().Spacing(8);
-  panel.componentList = panel.componentRoot = &parts.Object();
-
-  const Ui end = list.AddColumn().Spacing(12);
-  panel.complete = &end.Object();
-  AddCentred(end).SetText("She is as good as new! With a star key she finds other worlds.");
-  panel.completeCurrency = Assets().Get<Currency>("starKey");
-  const Ui key = end.AddRow().Spacing(6).Aligned(Engine::Align::Center);
-  key.AddImage(panel.completeCurrency->icon, {24, 24}).color = panel.completeCurrency->color;
-  panel.keyText = &key.AddText("0/1");
-  Engine::Button& go = Kit::AddNextStep(end, "world", "Set sail", [&panel] { panel.DoComplete(); });
-  panel.completeButton = &Ui(go).Named("Set sail").Object();
-  AddShipBuffs(list);
-}
-
-void AddWorldPanel(const Ui& canvas) {
-  const auto panel = CatchKit::AddStatePanel(canvas, {CatchState::WorldSelect, "world", "Worlds", {}});
-  const Ui list = panel.content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});
-  for (const auto& data : Assets().All<CatchWorldData>()) {
-    const int index = int(data->index);
-    const Ui row = list.AddRowButton([index] { WorldItem::ChangeWorld(index); });
-    row.Padding({12, 8}).Height(60).Background(Theme::Get().surface, Theme::Get().radius).Named(data->title);
-    row.Object().AddComponentWith<WorldItem>([&](WorldItem& world) {
-      world.data = data;
-      world.icon = &CatchKit::AddPicture(row);
-      world.title = &row.AddText("");
-      Ui(*world.title).Grow();
-      world.here = &row.AddSmallText("You are here").Object();
-      world.locked = &row.AddIcon("lock").Object();
-    });
-  }
-  Label& more = list.AddSmallText("Further worlds are still being explored.");
-  more.SetAlign(Engine::TextAlign::Center);
 }
 
 }  // namespace Kelbo::Scenes

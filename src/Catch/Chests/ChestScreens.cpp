@@ -1,14 +1,8 @@
-#include "Catch/Chests/ChestScreens.h"
-
-#include "Catch/Cheats/CheatMenu.h"
+#include "Catch/CatchScreens.h"
 #include "Catch/Chests/ChestPanel.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CostUI.h"
-#include "Catch/Interface/PopupData.h"
-#include "Catch/Quests/SideQuestPanels.h"
-#include "Catch/Settings/SettingsManager.h"
-#include "Catch/Settings/SettingsPanel.h"
 #include "Content/ToyPicture.h"
 #include "Engine/Animation/Clip.h"
 #include "Engine/Animation/StateMachine.h"
@@ -17,7 +11,6 @@
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/Template.h"
-#include "Foundation/OpenPanels.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"
 
@@ -28,75 +21,6 @@ using Engine::ButtonLook;
 using Engine::Theme;
 using Engine::Ui;
 using Engine::Vector3;
-
-// ---- Settings
-
-void AddSwitches(const Ui& list) {
-  const Ui card =
-      list.AddColumn().Padding({12, 4}).Spacing(0).Background(Theme::Get().surface, Theme::Get().radius);
-  card.Object().AddComponentWith<SettingsManager>([&](SettingsManager& switches) {
-    switches.musicToggle = &card.AddSwitch("Music");
-    switches.sfxToggle = &card.AddSwitch("Sounds");
-    switches.hapticsToggle = &card.AddSwitch("Vibration");
-  });
-}
-
-void AddAccount(const Ui& list, SettingsPanel& panel) {
-  const Ui signedOut = CatchKit::AddItem(list, "cloud", "Keep your progress",
-                                         "A copy in the cloud, in case this device loses your game.");
-  Ui(signedOut.AddButton(
-         "Sign in", [&panel] { panel.Login(); }, ButtonLook::Primary))
-      .Named("Sign in");
-  panel.loginRoot = &signedOut.Object();
-
-  const Ui signedIn = list.AddColumn().Spacing(8).Named("Signed in");
-  const Ui account = CatchKit::AddItem(signedIn, "user", "Signed in", " ");
-  panel.userID = account.Object().AllInChildren<Engine::Label>(true)[1];
-  Ui(account.AddIconButton("copy", [&panel] { panel.CopyUIDToClipboard(); })).Named("Copy");
-  const Ui buttons = signedIn.AddRow();
-  Ui(buttons.AddButton("upload", "Save now", [&panel] { panel.CloudSave(); })).Grow().Named("Save now");
-  Ui(buttons.AddButton("leave", "Sign out", [&panel] { panel.Logout(); })).Grow().Named("Sign out");
-  panel.logoutRoot = &signedIn.Object();
-}
-
-}  // namespace
-
-void AddCatchSettings(const Ui& canvas) {
-  const auto [panel, content] =
-      CatchKit::AddStatePanel<SettingsPanel>(canvas, {CatchState::Settings, "settings", "Settings", {}});
-  Engine::AssetStore& assets = Engine::App::Current().assets;
-  panel.unstuckPopupData = assets.Get<CancellablePopupData>("unstuck");
-  panel.skipQuestPopupData = assets.Get<CancellablePopupData>("skipQuest");
-  panel.logoutConfirm = assets.Get<CancellablePopupData>("logout");
-  SettingsPanel& settings = panel;
-
-  const Ui list = content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});
-  AddSwitches(list);
-  AddAccount(list, settings);
-  const Ui stuck = CatchKit::AddItem(list, "pin", "Stuck somewhere?", "Go back to the ship.");
-  Ui(stuck.AddButton("Free me", [&settings] { settings.RequestUnstuck(); })).Named("Free me");
-  const Ui quest = CatchKit::AddItem(list, "forward", "No way on?", "Leave out this quest.");
-  Ui(quest.AddButton("Skip", [&settings] { settings.RequestSkipQuest(); })).Named("Skip quest");
-  panel.message = &list.AddSmallText("");
-  panel.message->SetAlign(Engine::TextAlign::Center);
-
-  const Ui place = CatchKit::AddItem(list, "world", "Region", " ");
-  auto& developer = Ui(settings).Get<CheatMenu>();
-  developer.region = place.Object().AllInChildren<Engine::Label>(true)[1];
-  developer.card = &place.Object();
-
-  const Ui blocker =
-      Ui(settings).AddPanel("Waiting").Background(Theme::Get().shade, Theme::Get().surfaceRadius);
-  Engine::Icon& wheel = blocker.AddIcon("refresh");
-  wheel.size = 36;
-  wheel.color = Theme::Get().gold;
-  Ui(wheel).Size(36, 36).At({0.5f, 0.5f}).Get<Spinner>();
-  panel.waitingBlocker = &blocker.Hidden().Object();
-}
-
-// ---- The chest
-
-namespace {
 
 // Flies out of a chest that opens.
 void AddGlitter(const Ui& chest, Engine::Button& open) {
@@ -241,30 +165,6 @@ void AddCatchChest(const Ui& canvas) {
   const Ui heroes = AddChestView(Ui(*panel.claimHero), *panel.claimHero);
   const auto card = Engine::App::Current().assets.Get<Engine::Template>("Catch summoned hero");
   for (int i = 0; i < 2; ++i) Ui(card->Instantiate(&heroes.Object())).Size(162, 94).Hidden();
-}
-
-// ---- Side quests
-
-void AddSideQuestPanels(const Ui& canvas) {
-  const Ui begin = canvas.AddPanel("Quest offer");
-  CatchKit::ShowIn(begin, CatchState::InWorldQuestBegin);
-  auto& offer = begin.Object().AddComponent<SideQuestBeginPanel>();
-  const auto refuse = [] { CatchFSM::ChangeState(CatchState::Hub); };
-  Cover::AddTo(begin, refuse);
-  const Ui card = begin.AddCard().Width(300).FitContents().At({0.5f, 0});
-  // Above the words.
-  Kit::OnShape(card, [card](ScreenShape shape) {
-    card.At({0.5f, 0}, {0, shape == ScreenShape::Upright ? 182.0f : 152.0f});
-  });
-  offer.title = &card.AddTitle("");
-  offer.title->SetAlign(Engine::TextAlign::Center);
-  Engine::Button& accept = Kit::AddNextStep(card, "check", "OK", [&offer] { offer.Accept(); });
-  offer.acceptText = Ui(accept).Named("Accept").Object().GetInChildren<Engine::Label>(true);
-  Ui(card.AddButton("Not now", refuse)).Named("Not now");
-
-  const Ui end = canvas.AddPanel("Quest thanks");
-  CatchKit::ShowIn(end, CatchState::InWorldQuestEnd);
-  end.Object().AddComponent<SideQuestEndPanel>();
 }
 
 }  // namespace Kelbo::Scenes

@@ -1,6 +1,5 @@
-#include "Catch/Dialogue/DialogueScreen.h"
-
 #include "Catch/Ads/AdScreens.h"
+#include "Catch/CatchScreens.h"
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Engine/Animation/Clip.h"

@@ -23,10 +23,10 @@ using Engine::Theme;
 using Engine::Ui;
 
 void AddHeroTabs(const Ui& content, CatchState own) {
-  AddTabs(content, own,
-          {{CatchState::Heroes, Feature::Heroes, "Heroes"},
-           {CatchState::Summon, Feature::Heroes, "Summon"},
-           {CatchState::Skins, Feature::Skin, "Looks"}});
+  CatchKit::AddTabs(content, own,
+                    {{CatchState::Heroes, Feature::Heroes, "Heroes"},
+                     {CatchState::Summon, Feature::Heroes, "Summon"},
+                     {CatchState::Skins, Feature::Skin, "Looks"}});
 }
 
 // A picture in a frame that has the colour of how rare it is.

@@ -1,13 +1,18 @@
 #include "Catch/Interface/CatchKit.h"
 
+#include <algorithm>
+
 #include "Catch/Core/Audio/AudioManager.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Core/State/StateObjects.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Features/FeatureController.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Interface/CurrencyBar.h"
 #include "Catch/Interface/CurrencyButton.h"
+#include "Catch/Interface/HubButtons.h"
+#include "Catch/Interface/SmallPieces.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Mask.h"
@@ -73,6 +78,44 @@ Ui CatchKit::AddPanelFrame(const Ui& canvas, const PanelLook& look) {
   return column;
 }
 
+namespace {
+
+// One tab alone leads nowhere.
+class TabsWithChoice final : public Engine::Component {
+ public:
+  Engine::Ref<Engine::SceneObject> row;
+  std::vector<Feature> features;
+
+  void OnEnabled() override { OnUpdate(); }
+  void OnUpdate() override {
+    const auto* controller = FeatureController::Instance();
+    const auto isOpen = [&](Feature feature) { return controller && controller->IsFeatureUnlocked(feature); };
+    row->SetActive(std::ranges::count_if(features, isOpen) > 1);
+  }
+};
+
+}  // namespace
+
+void CatchKit::AddTabs(const Ui& content, CatchState own, std::initializer_list<Tab> tabs) {
+  const Ui row = content.AddRow().Spacing(8).Height(44).Named("Tabs");
+  auto& choice = content.Object().AddComponent<TabsWithChoice>();
+  choice.row = &row.Object();
+  for (const Tab& tab : tabs) choice.features.push_back(tab.feature);
+  for (const Tab& tab : tabs) {
+    const Ui holder = row.AddPanel("Tab").Grow().Height(44);
+    const CatchState state = tab.state;
+    Engine::Button& button = holder.AddButton(tab.title, [state] { CatchFSM::ChangeState(state); });
+    const Ui face = Ui(button).Padding({6, 0}).Fill().Named(std::string("Tab ") + tab.title);
+    auto& look = face.Get<Engine::Image>();
+    look.color = state == own ? Theme::Get().paleAccent : Theme::Get().surface;
+    auto& container = holder.Object().AddComponent<HubButtonContainer>();
+    container.requiredFeature = tab.feature;
+    container.button = &button.Object();
+    container.notification = &AddDot(face).Object();
+    container.hasNews = tab.hasNews;
+  }
+}
+
 // ---- Buttons
 
 Engine::Button& CatchKit::AddClaimButton(const Ui& parent, std::string text, Action onClick) {
@@ -86,12 +129,28 @@ Engine::Button& CatchKit::AddClaimButton(const Ui& parent, std::string text, Act
   return button;
 }
 
+Engine::SceneObject& CatchKit::AddSmallClaim(const Ui& row, const char* text, Action onClick,
+                                             const char* icon) {
+  const Ui button(AddClaimButton(row, text, std::move(onClick)));
+  button.Object().GetInChildren<Engine::Icon>(true)->Show(icon);
+  return button.Padding({10, 0}).Width(126).Named(text);
+}
+
 Ui CatchKit::AddDot(const Ui& button) {
   const Ui dot = button.AddPanel("Dot").Background(Theme::Get().gold, 7).Size(14, 14).At({1, 1}, {1, 1});
   dot.Get<Engine::Image>().catchesPointers = false;
   dot.Get<Engine::Image>().borderWidth = 2;
   dot.Get<Engine::Image>().borderColor = Theme::Get().background;
   return dot;
+}
+
+void CatchKit::AddWord(const Ui& button, const char* word) {
+  const Ui plate = button.AddRow().Padding({6, 0}).Background(Theme::Get().glass, 9).FitContents(true, true);
+  plate.At({0.5f, 0}, {0, -17});
+  Engine::Label& text = plate.AddSmallText(word);
+  text.SetSize(13);
+  text.color = Theme::Get().onGlass;
+  Kit::OnShape(button, [plate](ScreenShape shape) { plate.Hidden(shape == ScreenShape::Sideways); });
 }
 
 static CurrencyButton& SetUp(CurrencyButton& price, const Ui& face) {
@@ -176,6 +235,23 @@ Ui CatchKit::AddLevelRow(const Ui& parent, const char* word, Engine::Ref<Engine:
   Ui(*fill->Object().Parent()).Grow();
   progress = &row.AddSmallText("");
   return row;
+}
+
+LevelToLevel& CatchKit::AddLevelToLevel(const Ui& parent) {
+  const Ui row = parent.AddRow().Spacing(6).Aligned(Engine::Align::Center).Height(26);
+  auto& levels = row.Get<LevelToLevel>();
+  Engine::Icon& lock = row.AddIcon("lock");
+  lock.size = 18;
+  levels.locked = &lock.Object();
+  const Ui first = row.AddRow().FitContents(true, true);
+  levels.levelOne = &first.Object();
+  levels.levelOneText = &first.AddText("0");
+  Engine::Icon& arrow = row.AddIcon("forward");
+  arrow.size = 16;
+  levels.levelTwoText = &row.AddText("1");
+  levels.levelTwoText->SetBold(true);
+  levels.levelTwoText->color = Theme::Get().gold;
+  return levels;
 }
 
 CurrencyBar& CatchKit::AddCurrencyBar(const Ui& parent, const std::shared_ptr<Currency>& currency) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <initializer_list>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -19,6 +20,7 @@ class Currency;
 class CurrencyBar;
 class CurrencyButton;
 class CostUI;
+class LevelToLevel;
 
 // What the catching game's screens are made of, beside `Engine::Ui` and `Kit`, which
 // take its colours as well:
@@ -66,10 +68,25 @@ Panel<T> AddStatePanel(const Ui& canvas, const PanelLook& look) {
   return {component, content};
 }
 
+// A way to a screen beside this one, once its feature is open.
+struct Tab {
+  CatchState state;
+  Feature feature;
+  const char* title;
+  bool (*hasNews)() = nullptr;
+};
+void AddTabs(const Ui& content, CatchState own, std::initializer_list<Tab> tabs);
+
 // On gold: takes what has been earned.
 Engine::Button& AddClaimButton(const Ui& parent, std::string text, Action onClick);
+// The same at the end of a row.
+Engine::SceneObject& AddSmallClaim(const Ui& row, const char* text, Action onClick,
+                                   const char* icon = "gift");
 // Tells that something waits there. On the corner of a button.
 Ui AddDot(const Ui& button);
+// Below a round button and a part of it: pictures alone would not explain it. Sideways there
+// is no room.
+void AddWord(const Ui& button, const char* word);
 
 // A raised row with a picture, a title and a line below it. Buttons can be added at its end.
 Ui AddItem(const Ui& parent, std::string_view icon, std::string title, std::string text);
@@ -83,6 +100,9 @@ Engine::Image& AddBar(const Ui& parent);
 // "Tier 1 ▬▬▬▭▭ 3/5"
 Ui AddLevelRow(const Ui& parent, const char* word, Engine::Ref<Engine::Label>& level,
                Engine::Ref<Engine::Image>& fill, Engine::Ref<Engine::Label>& progress);
+
+// "1 → 2"
+LevelToLevel& AddLevelToLevel(const Ui& parent);
 
 // A balance that tells about its currency when it is tapped. Without a currency it
 // is hidden until it gets one.

@@ -1,5 +1,4 @@
-#include "Catch/Interface/PopupScreens.h"
-
+#include "Catch/CatchScreens.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Heroes/HeroCards.h"
 #include "Catch/Interface/CatchKit.h"

@@ -35,10 +35,10 @@ bool HasBadgeNews() {
 std::shared_ptr<Currency> Gems() { return Engine::App::Current().assets.Get<Currency>("gem"); }
 
 void AddTaskTabs(const Ui& content, CatchState own) {
-  AddTabs(content, own,
-          {{CatchState::DailyQuests, Feature::DailyQuests, "Today", HasDailyNews},
-           {CatchState::Badges, Feature::Badges, "Badges", HasBadgeNews},
-           {CatchState::CreatureCollection, Feature::Collection, "Creatures"}});
+  CatchKit::AddTabs(content, own,
+                    {{CatchState::DailyQuests, Feature::DailyQuests, "Today", HasDailyNews},
+                     {CatchState::Badges, Feature::Badges, "Badges", HasBadgeNews},
+                     {CatchState::CreatureCollection, Feature::Collection, "Creatures"}});
 }
 
 Engine::SceneObject& AddSmallClaim(const Ui& row, const char* name, Ui::Action onClick) {
@@ -213,53 +213,6 @@ void AddCreatures(const Ui& canvas) {
 }
 
 }  // namespace
-
-namespace {
-
-// One tab alone leads nowhere.
-class TabsWithChoice final : public Engine::Component {
- public:
-  Engine::Ref<Engine::SceneObject> row;
-  std::vector<Feature> features;
-
-  void OnEnabled() override { OnUpdate(); }
-  void OnUpdate() override {
-    const auto* controller = FeatureController::Instance();
-    const auto isOpen = [&](Feature feature) { return controller && controller->IsFeatureUnlocked(feature); };
-    row->SetActive(std::ranges::count_if(features, isOpen) > 1);
-  }
-};
-
-}  // namespace
-
-void AddTabs(const Ui& content, CatchState own, std::initializer_list<CatchTab> tabs) {
-  const Ui row = content.AddRow().Spacing(8).Height(44).Named("Tabs");
-  auto& choice = content.Object().AddComponent<TabsWithChoice>();
-  choice.row = &row.Object();
-  for (const CatchTab& tab : tabs) choice.features.push_back(tab.feature);
-  for (const CatchTab& tab : tabs) {
-    const Ui holder = row.AddPanel("Tab").Grow().Height(44);
-    const CatchState state = tab.state;
-    Engine::Button& button = holder.AddButton(tab.title, [state] { CatchFSM::ChangeState(state); });
-    const Ui face = Ui(button).Padding({6, 0}).Fill().Named(std::string("Tab ") + tab.title);
-    auto& look = face.Get<Engine::Image>();
-    look.color = state == own ? Theme::Get().paleAccent : Theme::Get().surface;
-    auto& container = holder.Object().AddComponent<HubButtonContainer>();
-    container.requiredFeature = tab.feature;
-    container.button = &button.Object();
-    container.notification = &CatchKit::AddDot(face).Object();
-    container.hasNews = tab.hasNews;
-  }
-}
-
-void AddWord(const Ui& button, const char* word) {
-  const Ui plate = button.AddRow().Padding({6, 0}).Background(Theme::Get().glass, 9).FitContents(true, true);
-  plate.At({0.5f, 0}, {0, -17});
-  Engine::Label& text = plate.AddSmallText(word);
-  text.SetSize(13);
-  text.color = Theme::Get().onGlass;
-  Kit::OnShape(button, [plate](ScreenShape shape) { plate.Hidden(shape == ScreenShape::Sideways); });
-}
 
 void DeclareTaskLooks(Engine::AssetStore& assets) {
   assets.Declare<Engine::Template>("Catch badge", [](Engine::Template& made) { made.builder = BuildBadge; });

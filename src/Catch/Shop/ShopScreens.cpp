@@ -1,5 +1,3 @@
-#include "Catch/Shop/ShopScreens.h"
-
 #include "Catch/CatchScreens.h"
 #include "Catch/Chests/DropTable.h"
 #include "Catch/Currency/Bank.h"

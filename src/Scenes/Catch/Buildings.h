@@ -8,7 +8,6 @@
 namespace Engine {
 class AssetStore;
 class SceneObject;
-class Ui;
 }  // namespace Engine
 
 namespace Kelbo {
@@ -16,8 +15,6 @@ class CatchBuildingSlot;
 }
 
 namespace Kelbo::Scenes {
-
-// ---- In the world
 
 // `building` is an entry of data/Catch.product/buildings.json, as "Generator/sawmill".
 struct BuildingPlace {
@@ -39,13 +36,5 @@ CatchBuildingSlot& AddBridge(Engine::SceneObject& world, const Engine::Vector2& 
 
 // How builders move. Before worlds are built.
 void DeclareCatchBuildings(Engine::AssetStore& assets);
-
-// ---- On the screen
-
-void AddBuildingPanels(const Engine::Ui& canvas);
-void AddMachinePanel(const Engine::Ui& canvas);
-void AddShipPanel(const Engine::Ui& canvas);
-void AddWorldPanel(const Engine::Ui& canvas);
-void DeclareShipPanel(Engine::AssetStore& assets);
 
 }  // namespace Kelbo::Scenes

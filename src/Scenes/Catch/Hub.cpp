@@ -3,13 +3,10 @@
 #include "Catch/Ads/AdScreens.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/CatchScreens.h"
-#include "Catch/Chests/ChestScreens.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
-#include "Catch/Dialogue/DialogueScreen.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/HubButtons.h"
-#include "Catch/Interface/PopupScreens.h"
 #include "Catch/Quests/CatchQuestUI.h"
 #include "Catch/Quests/CountingConditions.h"
 #include "Catch/Quests/MeasuringConditions.h"
@@ -18,7 +15,6 @@
 #include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Ship/ShipConfig.h"
-#include "Catch/Shop/ShopScreens.h"
 #include "Catch/Start/InitialSave.h"
 #include "Catch/Tutorial/Tutorial.h"
 #include "Engine/Assets/AssetStore.h"
@@ -132,7 +128,7 @@ class LaterPads final : public Engine::Component {
 // A part of the button.
 Engine::SceneObject& AddWordBelow(const Ui& holder, const Ui& button, const char* word) {
   const Ui area = button.AddPanel("Word").Fill();
-  AddWord(area, word);
+  CatchKit::AddWord(area, word);
   Kit::OnShape(holder,
                [holder](ScreenShape shape) { holder.Size(46, shape == ScreenShape::Sideways ? 46 : 64); });
   return area;

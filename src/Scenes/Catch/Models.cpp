@@ -238,7 +238,7 @@ Shapes Crown() {
 }
 
 // Rises out of the sea, and bends to the left.
-Shapes Tentacle() {
+Shapes LongTentacle() {
   Shapes arm;
   constexpr int rings = 18;
   for (int i = 0; i < rings; ++i) {
@@ -477,7 +477,7 @@ std::vector<CatchModel> DescribeCatchModels() {
       make("burrow", "Burrow", Burrow(), 3.4f),
       make("present", "Present", Present(), 2.6f),
       make("crown", "Crown", Crown(), 1.4f),
-      make("tentacle", "Tentacle", Tentacle(), 3.8f),
+      make("tentacle", "Tentacle", LongTentacle(), 3.8f),
       make("gun", "Gun",
            {Tube(Teal, {.05f, .3f, 0}, {.3f, .62f, .3f}, .05f, 12).Turn(0, 0, 90),
             Tube(Gold, {.38f, .3f, 0}, {.38f, .12f, .38f}, .03f, 12).Turn(0, 0, 90),

@@ -3,16 +3,13 @@
 namespace Engine {
 class AssetStore;
 class Scene;
-class Ui;
 }  // namespace Engine
 
-// The weather of the catch world: what shows of it, and its screens.
+// The weather of the catch world.
 namespace Kelbo::Scenes {
 
 void DeclareWeatherLooks(Engine::AssetStore& assets);
 // Needs the scene's camera.
 void AddWeather(Engine::Scene& scene);
-void AddWeatherHud(const Engine::Ui& hud);
-void AddWeatherPanels(const Engine::Ui& canvas);
 
 }  // namespace Kelbo::Scenes
