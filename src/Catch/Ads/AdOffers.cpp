@@ -9,7 +9,7 @@
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
-#include "Catch/Currency/CurrencyParticleInfo.h"
+#include "Catch/Currency/FlyToBar.h"
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Interface/CostUI.h"
@@ -98,9 +98,7 @@ void RecurringInterstitialAd::OnAdComplete(bool wasShown) {
   if (!wasShown) return;
   const Cost thanks = reward();
   StateOf<Bank>()->Add(thanks);
-  if (const auto& player = StateOf<AIBlackboard>()->player)
-    Assets().Get<CurrencyParticleEvent>()->Invoke(
-        {thanks.currency, thanks.amount, CurrencyParticleEvent::fastSpeed, &player->Object(), true});
+  if (const auto& player = StateOf<AIBlackboard>()->player) FlyToBar(thanks, player->Object());
 }
 
 void InterstitialAdBar::OnEnabled() { rewardUI->SetReward(RecurringInterstitialAd::reward()); }

@@ -8,7 +8,7 @@
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
-#include "Catch/Currency/CurrencyParticleInfo.h"
+#include "Catch/Currency/FlyToBar.h"
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Interface/CurrencyButton.h"
@@ -51,8 +51,7 @@ void BuildingPanel::OfferSkip(CurrencyButton& button, double seconds, std::funct
 
 void BuildingPanel::Collect(const CostIdleNum& amount, float speed, const Engine::Component& from) const {
   _bank->Add(amount);
-  Assets().Get<CurrencyParticleEvent>()->Invoke(
-      {amount.currency, amount.amount, speed, &from.Object(), true});
+  FlyToBar(amount, from.Object(), speed);
 }
 
 // ---- Bridges

@@ -7,7 +7,7 @@
 #include "Catch/Core/AIBlackboard.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
-#include "Catch/Currency/CurrencyParticleInfo.h"
+#include "Catch/Currency/FlyToBar.h"
 #include "Catch/Dialogue/WorldTalk.h"
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/Player/CatchGun.h"
@@ -358,8 +358,7 @@ void PlayerController::ProcessXPReward(const EnemyController& enemy) {
   if (!reward.currency) return;
   reward.amount = reward.amount * GetEffectValue(GameEffect::XPBoost, 1);
   StateOf<Bank>()->Add(reward);
-  App().assets.Get<CurrencyParticleEvent>()->Invoke(
-      {reward.currency, reward.amount.value(), CurrencyParticleEvent::fastSpeed, &enemy.Object(), true});
+  FlyToBar({reward.currency, reward.amount.value()}, enemy.Object());
 }
 
 // One hook for each that comes near, while a hook is free.

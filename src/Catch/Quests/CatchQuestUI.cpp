@@ -9,7 +9,7 @@
 #include "Catch/Core/CurrentQuests.h"
 #include "Catch/Core/IPlayerStatus.h"
 #include "Catch/Core/State/CatchFSM.h"
-#include "Catch/Currency/CurrencyParticleInfo.h"
+#include "Catch/Currency/FlyToBar.h"
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Interface/PopupData.h"
@@ -161,10 +161,8 @@ void CatchQuestUI::Claim() {
   // A second tap may come once the next quest has begun.
   if (!quests || !quests->currentQuest() || quests->state() != QuestState::Complete) return;
   _lastCompleteTime = 0;
-  const auto channel = Engine::App::Current().assets.Get<CurrencyParticleEvent>();
   for (const Cost& reward : quests->currentQuest()->rewards)
-    channel->Invoke(
-        {reward.currency, reward.amount, CurrencyParticleEvent::slowSpeed, &icon->Object(), true});
+    FlyToBar(reward, icon->Object(), CurrencyParticleEvent::slowSpeed);
   AudioManager::Instance()->PlayOneShot(SFX::OnClaimQuest);
   quests->ClaimCurrentQuest();
 }

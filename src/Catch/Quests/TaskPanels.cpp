@@ -10,7 +10,7 @@
 #include "Catch/Chests/QualityConfig.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
-#include "Catch/Currency/CurrencyParticleInfo.h"
+#include "Catch/Currency/FlyToBar.h"
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Interface/FillRows.h"
@@ -34,12 +34,6 @@ static std::string Progress(const CatchQuest& quest, const CatchQuestConditionCh
                      : checker                                      ? std::floor(checker->progress())
                                                                     : 0;
   return Engine::ToText(done) + "/" + Engine::ToText(quest.threshold);
-}
-
-static void FlyFrom(const Engine::Component& place, const std::vector<Cost>& rewards, float speed) {
-  for (const Cost& reward : rewards)
-    Assets().Get<CurrencyParticleEvent>()->Invoke(
-        {reward.currency, reward.amount, speed, &place.Object(), true});
 }
 
 static void ShowBar(const Engine::Ref<Engine::Image>& fill, const Engine::Ref<Engine::Label>& text, int done,
@@ -77,7 +71,8 @@ void DailyQuestItem::Refresh() const {
 // A second tap finds it claimed.
 void DailyQuestItem::Claim() const {
   if (_save->claimed || !claimButton->IsActive()) return;
-  FlyFrom(*icon, _save->quest->rewards, CurrencyParticleEvent::slowSpeed);
+  for (const Cost& reward : _save->quest->rewards)
+    FlyToBar(reward, icon->Object(), CurrencyParticleEvent::slowSpeed);
   PlaySound(SFX::OnClaimQuest);
   _onClaim(*_save);
 }
@@ -210,7 +205,7 @@ void BadgesPanel::Pay(const BadgeData& badge, const Engine::Component& place) {
   if (!record->CanClaim(badge)) return;
   StateOf<Bank>()->Add(badge.reward);
   record->Edit()->MarkClaimed();
-  FlyFrom(place, {badge.reward}, CurrencyParticleEvent::converterSpeed);
+  FlyToBar(badge.reward, place.Object(), CurrencyParticleEvent::converterSpeed);
   PlaySound(SFX::OnClaimQuest);
 }
 

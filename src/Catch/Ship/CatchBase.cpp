@@ -4,7 +4,7 @@
 #include "Catch/Core/AIBlackboard.h"
 #include "Catch/Core/IBuildingSlot.h"
 #include "Catch/Core/State/CatchFSM.h"
-#include "Catch/Currency/CurrencyParticleInfo.h"
+#include "Catch/Currency/FlyToBar.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/Features/FeatureController.h"
@@ -112,9 +112,7 @@ Engine::Routine CatchBase::FlyCurrencies(std::vector<CostIdleNum> rewards) const
   co_await Engine::Wait::Seconds(double(flight + particleProcessTime));
   PlaySound(SFX::OnBeamUp);
   for (const auto& animator : animators) animator->SetTrigger("send");
-  for (const CostIdleNum& reward : rewards)
-    App().assets.Get<CurrencyParticleEvent>()->Invoke(
-        {reward.currency, reward.amount, CurrencyParticleEvent::fastSpeed, &Object(), true});
+  for (const CostIdleNum& reward : rewards) FlyToBar(reward, Object());
 }
 
 Engine::Routine ShipTransformSequence::Run() {

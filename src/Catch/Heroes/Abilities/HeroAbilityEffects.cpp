@@ -3,7 +3,7 @@
 #include "Catch/Chests/DropTable.h"
 #include "Catch/Core/AIBlackboard.h"
 #include "Catch/Currency/Bank.h"
-#include "Catch/Currency/CurrencyParticleInfo.h"
+#include "Catch/Currency/FlyToBar.h"
 #include "Catch/Events/CatchEvents.h"
 #include "Catch/Player/PlayerData.h"
 #include "Engine/Assets/AssetStore.h"
@@ -104,8 +104,7 @@ void HeroAbilityRewardOnMovementEffect::Pay() const {
   for (const Cost& reward : rewards->RollRewards(1, 0, 0)) {
     if (!reward.currency) continue;
     assets.Get<Bank>()->Add(reward);
-    assets.Get<CurrencyParticleEvent>()->Invoke(
-        {reward.currency, reward.amount, CurrencyParticleEvent::fastSpeed, &place, true});
+    FlyToBar(reward, place);
   }
 }
 
