@@ -2,6 +2,7 @@
 #include <set>
 #include <thread>
 
+#include "Database/CurrentGame.h"
 #include "Database/StartCloud.h"
 #include "Editor/Kits/KitManager.h"
 #include "Engine/Assets/AssetStore.h"
@@ -16,15 +17,14 @@
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Main/Platform.h"
 #include "Main/StartRuntime.h"
 #include "Runtime/Entity.h"
+#include "Runtime/GameLibrary.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 #include "Scenes/Catalogue.h"
-#include "Runtime/GameLibrary.h"
 
 using Engine::Files;
 

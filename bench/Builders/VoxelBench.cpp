@@ -4,6 +4,7 @@
 
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
+#include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Physics/PhysicsWorld.h"
@@ -12,7 +13,6 @@
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "Runtime/Levels.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/World.h"

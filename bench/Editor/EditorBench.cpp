@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "Database/CurrentGame.h"
 #include "Database/StartCloud.h"
 #include "Editor/EditorState.h"
 #include "Editor/GameEditor.h"
@@ -10,6 +11,7 @@
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Editor/TransformWidget.h"
+#include "EditorUI/EditorScreen.h"
 #include "EditorUI/EditorUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -19,7 +21,6 @@
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/ObjectID.h"
 #include "Foundation/Scenes.h"
 #include "Main/Platform.h"
@@ -30,7 +31,6 @@
 #include "Runtime/Levels.h"
 #include "Runtime/RoomManager.h"
 #include "Scenes/Catalogue.h"
-#include "Scenes/EditorPages.h"
 
 namespace Kelbo {
 namespace {

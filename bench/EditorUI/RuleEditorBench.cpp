@@ -13,8 +13,8 @@
 #include "RuleSystem/FunctionParser.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
-#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/PropertyState.h"
+#include "Runtime/RuntimeLibrary.h"
 
 namespace Kelbo {
 namespace {

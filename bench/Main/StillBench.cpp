@@ -4,6 +4,7 @@
 #include <cstdlib>
 #include <ctime>
 
+#include "Database/CurrentGame.h"
 #include "Database/StartCloud.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -18,7 +19,6 @@
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/SceneObject.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Main/FrameLoop.h"
 #include "Main/LaunchProfile.h"

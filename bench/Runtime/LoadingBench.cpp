@@ -1,12 +1,12 @@
 #include <benchmark/benchmark.h>
 
+#include "Database/CurrentGame.h"
 #include "Database/GameDataLoader.h"
 #include "Engine/Core/TemporaryFolder.h"
-#include "Foundation/CurrentGame.h"
 #include "Main/StartRuntime.h"
 #include "Runtime/Bootstrapper.h"
-#include "Storage/GameData.h"
 #include "Runtime/GameLibrary.h"
+#include "Storage/GameData.h"
 #include "tests/Runtime/PlayGame.h"
 
 namespace Kelbo {

@@ -3,13 +3,13 @@
 
 #include <ctime>
 
+#include "Database/CurrentGame.h"
 #include "Database/StartCloud.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Main/LaunchProfile.h"
 #include "Main/Platform.h"

@@ -1,6 +1,8 @@
 #include "App/AccountScenes.h"
 
 #include "App/Account/SignIn.h"
+#include "App/HomePages.h"
+#include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Input/Input.h"
@@ -8,9 +10,7 @@
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
-#include "App/HomePages.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/Kit.h"
 #include "Widgets/ScreenLayout.h"

@@ -1,8 +1,8 @@
 #include "App/Home/AdminButtons.h"
 #include "App/Home/Home.h"
 #include "App/Home/VerticalPageScroll.h"
-#include "Engine/Interface/Build.h"
 #include "App/HomePages.h"
+#include "Engine/Interface/Build.h"
 #include "Widgets/Kit.h"
 
 namespace Kelbo::Scenes {

@@ -1,16 +1,13 @@
 #pragma once
 
 #include <memory>
-#include <string>
 
 namespace Engine {
-class Label;
 class Ui;
 }  // namespace Engine
 
 namespace Kelbo {
 class GameList;
-class ObjectID;
 class QueryObject;
 class UserProfileGameList;
 class VerticalPageScrollElement;
@@ -18,9 +15,6 @@ class VerticalPageScrollElement;
 
 // The pages and panels of the home scene; `Scenes/HomeScene.h` says how to add one.
 namespace Kelbo::Scenes {
-
-// Longer lines are hard to follow.
-constexpr float widestList = 720;
 
 void AddFeedPage(const Engine::Ui& page);
 void AddMakePage(const Engine::Ui& page);
@@ -52,9 +46,5 @@ void AddAdminBar(const Engine::Ui& page);
 // Its contents stand in the middle of a wide page, and its title above them. The way back, if
 // there is one, hangs out at the left.
 void KeepColumn(const Engine::Ui& page, const Engine::Ui& bar, const Engine::Ui& contents, float widest);
-// What does not fit into so many lines is left out.
-void SetLines(Engine::Label& label, int lines);
-// Under which the memory of pages knows one; declared where it is new.
-std::shared_ptr<ObjectID> PageId(const std::string& name, const std::string& title);
 
 }  // namespace Kelbo::Scenes

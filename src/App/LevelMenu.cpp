@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Button.h"
@@ -10,7 +11,6 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Format.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/PortalLinks.h"
 #include "Runtime/RoomManager.h"

@@ -55,7 +55,6 @@ class LevelMenu final : public Engine::Component {
 // All worlds, for makers who try their drafts.
 class WorldMenu final : public Engine::Component {
  public:
-
   std::shared_ptr<Engine::Template> item;
   Engine::Ref<Engine::SceneObject> container;
   std::string captionTextFormat = "{0}, {1}";

@@ -1,7 +1,7 @@
 #include "App/PlayPanels.h"
 
 #include "App/Comments/CommentsUI.h"
-#include "App/FallingPieces.h"
+#include "App/CommentsPanel.h"
 #include "App/GamePlayUI.h"
 #include "App/LevelMenu.h"
 #include "Content/ToyShape.h"
@@ -17,7 +17,7 @@
 #include "Runtime/GameAudio.h"
 #include "Runtime/GameController.h"
 #include "Runtime/PlayObjects.h"
-#include "App/CommentsPanel.h"
+#include "Widgets/FallingPieces.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 #include "Widgets/MenuButton.h"

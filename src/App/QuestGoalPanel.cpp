@@ -4,7 +4,9 @@
 
 #include "App/Map/NodeProvider.h"
 #include "Database/Analytics.h"
+#include "Database/CurrentGame.h"
 #include "Database/NodeFeedback.h"
+#include "Database/PlayedGame.h"
 #include "Database/PlayedGames.h"
 #include "Engine/Animation/Tween.h"
 #include "Engine/Assets/AssetStore.h"
@@ -17,9 +19,7 @@
 #include "Engine/Math/Functions.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Text/Format.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Events/Events.h"
-#include "Foundation/PlayedGame.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/GameController.h"
 

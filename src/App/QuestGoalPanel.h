@@ -39,7 +39,6 @@ class QuestGoalPanelPage final : public Engine::Component {
 // How far the player is with the quest.
 class QuestGoalProgress final : public Engine::Component {
  public:
-
   Engine::Ref<Engine::Label> text, progressText;
   Engine::Ref<Engine::Image> progressFill;
 
@@ -99,7 +98,6 @@ class QuestGoalPanel final : public Engine::Component {
 // Counts up to where the player is on the map.
 class LevelNumberUI final : public Engine::Component {
  public:
-
   Engine::Ref<Engine::Label> levelNumber;
   float scaleUp = 1.3f, scaleDuration = 0.4f, counterDuration = 0.6f, initialDelay = 0.3f;
 

@@ -4,11 +4,11 @@
 
 #include "App/Cards/Plome.h"
 #include "Database/Analytics.h"
+#include "Database/CurrentGame.h"
+#include "Database/PlayedGame.h"
 #include "Database/PlayedGames.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Foundation/CurrentGame.h"
-#include "Foundation/PlayedGame.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Inventory.h"

@@ -5,8 +5,8 @@
 #include "Content/Content.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Runtime/Entity.h"
-#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/EnumParameter.h"
+#include "Runtime/RuntimeLibrary.h"
 
 namespace Kelbo::EntitySettings {
 namespace {

@@ -6,9 +6,9 @@
 #include "Engine/Text/Strings.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/Entity.h"
+#include "Runtime/ParameterKinds.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"
-#include "Runtime/ParameterKinds.h"
 
 namespace Kelbo {
 namespace {

@@ -5,10 +5,10 @@
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Content/CustomSprite.h"
 #include "Database/AssetDocuments.h"
+#include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneObject.h"
-#include "Foundation/CurrentGame.h"
 #include "Storage/GameData.h"
 
 namespace Kelbo {

@@ -5,9 +5,9 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneObject.h"
+#include "Runtime/Model.h"
 #include "Runtime/ModelFactory.h"
 #include "Runtime/RuntimeLibrary.h"
-#include "Runtime/Model.h"
 
 namespace Kelbo {
 namespace {

@@ -1,11 +1,11 @@
 #include "Database/Analytics.h"
 
 #include "Database/ABTest.h"
+#include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Text/Numbers.h"
-#include "Foundation/CurrentGame.h"
 #include "Services/AnalyticsLog.h"
 #include "Storage/GameData.h"
 #include "Storage/GameValues.h"

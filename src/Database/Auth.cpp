@@ -1,6 +1,7 @@
 #include "Database/Auth.h"
 
 #include "Database/CommentsDb.h"
+#include "Database/CurrentUser.h"
 #include "Database/DatabaseInternal.h"
 #include "Database/UserDataDb.h"
 #include "Engine/Assets/AssetStore.h"
@@ -8,7 +9,6 @@
 #include "Engine/Core/Fields.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Text/Format.h"
-#include "Foundation/CurrentUser.h"
 #include "Services/ServiceError.h"
 #include "Storage/CloudCollections.h"
 

@@ -1,11 +1,11 @@
 #include "Database/CloneUtils.h"
 
+#include "Database/CurrentGame.h"
 #include "Database/GameDataDbCommon.h"
 #include "Database/QuestDB.h"
 #include "Database/ThumbnailUtils.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Storage/CloudCollections.h"
 

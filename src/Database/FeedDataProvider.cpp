@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Database/CurrentGameQueue.h"
 #include "Database/DatabaseInternal.h"
 #include "Database/GameDataDbCommon.h"
 #include "Database/ThumbnailUtils.h"
@@ -9,7 +10,6 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Foundation/Collections.h"
-#include "Foundation/CurrentGameQueue.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/SubtractiveRandom.h"
 #include "Storage/GameData.h"

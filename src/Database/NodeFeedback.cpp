@@ -1,7 +1,9 @@
 #include "Database/NodeFeedback.h"
 
 #include "Database/ABTest.h"
+#include "Database/CurrentGame.h"
 #include "Database/FeedbackForm.h"
+#include "Database/PlayedGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
@@ -9,9 +11,7 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Engine/Scene/Template.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/INodeProvider.h"
-#include "Foundation/PlayedGame.h"
 #include "Foundation/RandomChoice.h"
 #include "Storage/GameData.h"
 

@@ -6,6 +6,8 @@
 #include <utility>
 
 #include "Database/CohortValue.h"
+#include "Database/CurrentUser.h"
+#include "Database/PlayedGame.h"
 #include "Database/QuestDB.h"
 #include "Database/WriteOnlyTransaction.h"
 #include "Engine/Assets/AssetStore.h"
@@ -16,8 +18,6 @@
 #include "Engine/Core/Preferences.h"
 #include "Engine/Text/Strings.h"
 #include "Foundation/Collections.h"
-#include "Foundation/CurrentUser.h"
-#include "Foundation/PlayedGame.h"
 #include "Services/DocumentStore.h"
 #include "Tables/TierLibrary.h"
 

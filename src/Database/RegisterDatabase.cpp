@@ -2,9 +2,14 @@
 
 #include "Database/Auth.h"
 #include "Database/CohortValue.h"
+#include "Database/CurrentApp.h"
+#include "Database/CurrentGame.h"
+#include "Database/CurrentGameQueue.h"
+#include "Database/CurrentUser.h"
 #include "Database/FeedDataProvider.h"
 #include "Database/GameDataLoader.h"
 #include "Database/GamesQuery.h"
+#include "Database/Loader.h"
 #include "Database/NodeFeedback.h"
 #include "Database/PlayedGames.h"
 #include "Database/ThumbnailCache.h"
@@ -13,6 +18,18 @@
 namespace Kelbo {
 
 void RegisterDatabase(Engine::AssetStore& assets) {
+  assets.RegisterKind<CurrentApp>("CurrentApp");
+  assets.RegisterKind<CurrentGame>("CurrentGame");
+  assets.RegisterKind<CurrentGameQueue>("CurrentGameQueue");
+  assets.RegisterKind<CurrentUser>("CurrentUser");
+
+  assets.RegisterKind<SelectedBuildTarget>("SelectedBuildTarget");
+  assets.RegisterKind<SingleGameGuid>("SingleGameGuid");
+  assets.RegisterKind<SingleGameGuidList>("SingleGameGuidList");
+  assets.RegisterKind<SimpleLoaderStrategy>("SimpleLoaderStrategy");
+  assets.RegisterKind<SingleLoaderStrategy>("SingleLoaderStrategy");
+  assets.RegisterKind<AdvancedLoaderStrategy>("AdvancedLoaderStrategy");
+
   assets.RegisterKind<Auth>("Auth");
   assets.RegisterKind<GameDataCache>("GameDataCache");
   assets.RegisterKind<PlayedGames>("PlayedGames");

@@ -1,9 +1,9 @@
 #include "Database/UserCaches.h"
 
+#include "Database/CurrentUser.h"
 #include "Database/UserDataDb.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Foundation/CurrentUser.h"
 #include "Services/PushTopics.h"
 #include "Storage/CloudCollections.h"
 

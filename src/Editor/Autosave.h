@@ -18,7 +18,6 @@ class PlayController;
 // When the edited game is saved by itself.
 class AutosaveData final : public StatefulObject {
  public:
-
   // So much work can be lost at most. Where nothing has changed, nothing is written.
   float autosavePeriodSeconds = 3;
 

@@ -15,7 +15,6 @@ class RuntimeLibrary;
 // an outline.
 class BlockoutManager final : public Engine::Component {
  public:
-
   Engine::Ref<Stage> stage;  // set by the scene
 
   void FocusInstance(const EditorFocusState& focusState);

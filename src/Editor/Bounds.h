@@ -45,7 +45,6 @@ class BoundsRenderer final : public Engine::Component {
 // Shows them while their settings are open.
 class BoundsSelectionListener final : public Engine::Component {
  public:
-
   // ---- Set by the scene
   Engine::Ref<BoundsRenderer> boundsRenderer;
   std::vector<std::shared_ptr<Property>> allowedRules;

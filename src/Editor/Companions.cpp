@@ -8,10 +8,10 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "RuleSystem/RuleLists.h"
+#include "Runtime/ParameterKinds.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
-#include "Runtime/ParameterKinds.h"
 
 namespace Kelbo {
 namespace {

@@ -1,9 +1,9 @@
 #include "Editor/DraftLoadStrategy.h"
 
+#include "Database/CurrentGame.h"
 #include "Editor/OpenGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Foundation/CurrentGame.h"
 #include "Storage/CloudCollections.h"
 
 namespace Kelbo {

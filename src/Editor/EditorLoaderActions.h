@@ -21,7 +21,6 @@ class Stage;
 // Stands in the editor's scene and lets the action run that a closed scene left.
 class EditorLoaderActionHandler final : public Engine::Component {
  public:
-
   Engine::Ref<Stage> stage;  // the edited one
 
   void OnCreated() override;

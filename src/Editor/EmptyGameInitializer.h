@@ -15,7 +15,6 @@ class WorldTemplate;
 // Shows a game that was just loaded, and gives a new one what it begins with.
 class EmptyGameInitializer final : public Engine::Component {
  public:
-
   // ---- Set by the scene
   Engine::Ref<GameEditor> editor;
   Engine::Ref<UIEntitySpriteGenerator> uiEntitySpriteGenerator;

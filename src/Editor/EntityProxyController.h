@@ -19,7 +19,6 @@ class SelectedInstanceData;
 // nowhere stands for it.
 class EntityProxyController final : public Engine::Component {
  public:
-
   // ---- Set by the scene
   Engine::Ref<InstanceFactory> instanceFactory;
   Engine::Ref<Engine::SceneObject> proxyContainer;

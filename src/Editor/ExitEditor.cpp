@@ -1,5 +1,6 @@
 #include "Editor/ExitEditor.h"
 
+#include "Database/CurrentGame.h"
 #include "Editor/EditorLoader.h"
 #include "Editor/EditorState.h"
 #include "Editor/OpenGame.h"
@@ -8,7 +9,6 @@
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Storage/GameData.h"
 #include "Widgets/LoadingUI.h"

@@ -33,7 +33,6 @@ class IEditorPictures {
 // The ways out of the editor. Nobody leaves by accident without a saved game.
 class ExitEditor final : public Engine::Component {
  public:
-
   // ---- Set by the scene; pictures and overlay may be absent
   Engine::Ref<PlayController> playController;
   Engine::Ref<IEditorPictures> pictures;

@@ -32,7 +32,6 @@ class WorldRaycaster;
 //   editor.DeleteInstance(coin);
 class GameEditor final : public Engine::Component {
  public:
-
   // ---- Set by the scene
   Engine::Ref<Stage> stage;  // the edited one, not that of the test play
   Engine::Ref<RoomManager> roomManager;

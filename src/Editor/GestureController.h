@@ -24,7 +24,6 @@ class IGestureProcessor {
 // are the beginning and the end of its state.
 class GestureController : public Engine::Component, public IGestureProcessor {
  public:
-
   // ---- Set by the scene
   Engine::Ref<GameEditor> editor;
   Engine::Ref<PaintModeController> paintModeController;

@@ -1,15 +1,15 @@
 #include "Editor/LibraryCopyStrategy.h"
 
 #include "Behaviours/InstanceSkin.h"
+#include "Database/CurrentGame.h"
+#include "Database/CurrentUser.h"
+#include "Database/PlayedGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
-#include "Foundation/CurrentGame.h"
-#include "Foundation/CurrentUser.h"
-#include "Foundation/PlayedGame.h"
 #include "Runtime/EntitySpriteGenerator.h"
+#include "Runtime/GameLibrary.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/GameData.h"
-#include "Runtime/GameLibrary.h"
 
 namespace Kelbo {
 

@@ -11,7 +11,6 @@ namespace Kelbo {
 // Places things, and takes them away with the eraser.
 class ObjectsController final : public GestureController, public IPaintModeState {
  public:
-
   // ---- Set by the scene
   float paintRadius = 1;  // how near to each other things of one entity are painted
 

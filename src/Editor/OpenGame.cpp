@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <map>
 
+#include "Database/CurrentGame.h"
 #include "Database/GameDataDbCommon.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Foundation/CurrentGame.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"

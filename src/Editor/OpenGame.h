@@ -31,7 +31,6 @@ class NewerDraftError final : public Engine::Error {
 // changes nothing writes nothing.
 class OpenGame final : public StatefulObject {
  public:
-
   // The store has a newer draft, which no save overwrites before `OverwriteNewer`.
   Engine::Event<> onNewerFound;
 

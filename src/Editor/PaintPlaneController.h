@@ -13,7 +13,6 @@ class PaintPlaneState;
 // Lets the paint plane face the editor's camera.
 class PaintPlaneController final : public Engine::Component {
  public:
-
   // ---- Set by the scene
   Engine::Ref<GameEditorCameraMovement> editCamera;
   float verticalThreshold = 25;  // degrees; seen from further above or below, it lies

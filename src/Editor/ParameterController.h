@@ -63,7 +63,6 @@ class ParameterController final : public Engine::Component {
     bool _isOverridden;
   };
 
-
   // ---- Set by the scene
   Engine::Ref<Stage> stage;
   Engine::Ref<IParameterPanel> panel;

@@ -12,11 +12,11 @@
 #include "Engine/Core/App.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBase.h"
+#include "Runtime/ParameterKinds.h"
+#include "Runtime/PropertyState.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
-#include "Runtime/ParameterKinds.h"
-#include "Runtime/PropertyState.h"
 
 namespace Kelbo {
 

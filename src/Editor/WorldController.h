@@ -15,7 +15,6 @@ class WorldPaletteData;
 // Builds the level, piece by piece or in strokes and boxes.
 class WorldController final : public GestureController, public IPaintModeState {
  public:
-
   // ---- Set by the scene
   std::shared_ptr<Engine::Template> fillPreviewTemplate;  // a cube of one unit
   // On top of the size, so that it does not lie in the faces of the level.

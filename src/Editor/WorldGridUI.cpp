@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Database/CurrentGame.h"
 #include "Editor/EditorState.h"
 #include "Editor/ScreenshotCapture.h"
 #include "Editor/WorldGrid.h"
@@ -10,7 +11,6 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Mask.h"
 #include "Engine/Text/Format.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/OpenPanels.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/RoomManager.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Builders/Voxel/PieceSet.h"
+#include "Database/CurrentUser.h"
 #include "Editor/GameEditor.h"
 #include "Editor/Kits/KitManager.h"
 #include "EditorUI/EditorUIEvents.h"
@@ -13,11 +14,10 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Foundation/CreationState.h"
-#include "Foundation/CurrentUser.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
-#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/RuleBase.h"
+#include "Runtime/RuntimeLibrary.h"
 
 namespace Kelbo {
 void EditorPageBehaviour::StopListening() {

@@ -52,7 +52,6 @@ class InstanceTooltip final : public Engine::Component {
 // Owns the signs of all things; one at a time is open.
 class InstanceTooltipManager final : public Engine::Component, public IInstanceTooltipManager {
  public:
-
   // ---- Set by the scene
   std::vector<std::shared_ptr<Entity>> ignoreTooltips;  // prototypes
   Engine::Ref<Engine::SceneObject> tooltipRoot;         // on an overlay canvas

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "Database/CurrentGame.h"
+#include "Database/CurrentUser.h"
 #include "Database/ThumbnailUtils.h"
 #include "Editor/OpenGame.h"
 #include "Engine/Assets/AssetStore.h"
@@ -12,8 +14,6 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Strings.h"
-#include "Foundation/CurrentGame.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"

@@ -12,9 +12,9 @@
 #include "Foundation/ObjectID.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
+#include "Runtime/ParameterKinds.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
-#include "Runtime/ParameterKinds.h"
 
 namespace Kelbo {
 namespace {

@@ -2,6 +2,7 @@
 
 #include "App/Home/Home.h"
 #include "Database/CloudInitializer.h"
+#include "Database/CurrentGame.h"
 #include "Database/StartCloud.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -11,7 +12,6 @@
 #include "Engine/Core/Preferences.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Main/FrameLoop.h"
 #include "Main/LaunchProfile.h"

@@ -55,7 +55,6 @@ class LoadStrategy : public Engine::Asset {
   virtual Engine::Task<bool> LoadData(Helpers helpers) = 0;
 
  protected:
-
   SharedState<RoomManagerReference> _roomManager;
   SharedState<RuntimeLibrary> _runtimeLibrary;
   SharedState<CurrentGame> _currentGame;
@@ -90,7 +89,6 @@ class RemoteLoadStrategy : public LoadStrategy {
 // Loads the current game when its scene starts.
 class Bootstrapper final : public Engine::Component {
  public:
-
   // ---- Set by the scene
   // In this order; play scenes: local, then remote; the editor: remote.
   std::vector<std::shared_ptr<LoadStrategy>> loadStrategies;

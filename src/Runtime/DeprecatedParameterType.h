@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "Storage/EntityData.h"
 #include "Runtime/IParameter.h"
+#include "Storage/EntityData.h"
 
 namespace Kelbo {
 

@@ -18,7 +18,6 @@ class EffectAsset;
 // Hands out copies of effects and takes them back when their time is over.
 class EffectsPool final : public Engine::Component {
  public:
-
   // ---- Set by the scene
   Engine::Ref<Engine::SceneObject> poolParent;  // of idle copies
   int maxPoolSize = 10;                         // idle copies of each effect

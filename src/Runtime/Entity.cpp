@@ -11,8 +11,8 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Foundation/ObjectID.h"
-#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/RuleBase.h"
+#include "Runtime/RuntimeLibrary.h"
 
 namespace Kelbo {
 

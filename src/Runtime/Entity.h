@@ -10,8 +10,8 @@
 #include "Engine/Math/Vector3.h"
 #include "Foundation/RuntimeBase.h"
 #include "Runtime/Property.h"
-#include "Storage/EntityData.h"
 #include "Runtime/PropertyState.h"
+#include "Storage/EntityData.h"
 #include "Storage/StorageHelper.h"
 
 namespace Engine {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "Runtime/TagProperties.h"
 #include "Runtime/ParameterKinds.h"
+#include "Runtime/TagProperties.h"
 
 namespace Kelbo {
 

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "Engine/Math/Vector3.h"
-#include "Storage/EntityData.h"
 #include "Runtime/IParameter.h"
+#include "Storage/EntityData.h"
 
 namespace Kelbo {
 

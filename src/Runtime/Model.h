@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "Foundation/RuntimeBase.h"
-#include "Storage/KitData.h"
 #include "Runtime/Shape.h"
+#include "Storage/KitData.h"
 #include "Storage/StorageHelper.h"
 
 namespace Kelbo {

@@ -1,16 +1,16 @@
 #include "Runtime/ModelFactory.h"
 
 #include "Database/AssetDocuments.h"
+#include "Database/CurrentUser.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Engine/Scene/Template.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/SceneObjectUtils.h"
+#include "Runtime/Model.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/ShapeInstance.h"
 #include "Services/ServiceError.h"
-#include "Runtime/Model.h"
 #include "Tables/ColorLibrary.h"
 
 namespace Kelbo {

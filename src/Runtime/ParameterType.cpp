@@ -6,10 +6,10 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/Collections.h"
-#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/DeprecatedParameterType.h"
-#include "Storage/EntityData.h"
 #include "Runtime/EnumParameter.h"
+#include "Runtime/RuntimeLibrary.h"
+#include "Storage/EntityData.h"
 #include "Storage/ParameterEnums.h"
 
 namespace Kelbo {

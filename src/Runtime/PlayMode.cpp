@@ -1,12 +1,12 @@
 #include "Runtime/PlayMode.h"
 
 #include "Database/Analytics.h"
+#include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"

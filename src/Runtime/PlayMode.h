@@ -43,7 +43,6 @@ enum class ExitGameContext { Pause, GameFailed, GameWon, GameStart };
 
 class ExitGame final : public Engine::Component {
  public:
-
   Engine::Ref<IGamePlayUI> gamePlayUI;
 
   void Exit(ExitGameContext context);
@@ -55,7 +54,6 @@ class ExitGame final : public Engine::Component {
 // Shows what the game says at its end.
 class GameEndTextUI final : public Engine::Component {
  public:
-
   Engine::Ref<Engine::Label> text;
 
   void Show();

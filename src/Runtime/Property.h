@@ -8,8 +8,8 @@
 
 #include "Engine/Core/Class.h"
 #include "Foundation/RuntimeBase.h"
-#include "Runtime/PropertyCondition.h"
 #include "Runtime/ParameterType.h"
+#include "Runtime/PropertyCondition.h"
 
 namespace Engine {
 class FieldTable;

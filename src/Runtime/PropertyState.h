@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "Storage/EntityData.h"
 #include "Runtime/IParameter.h"
+#include "Storage/EntityData.h"
 
 namespace Kelbo {
 

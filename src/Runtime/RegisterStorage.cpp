@@ -1,8 +1,8 @@
 #include "Runtime/RegisterStorage.h"
 
 #include "Engine/Assets/AssetStore.h"
-#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/ParameterKinds.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/WorldTemplate.h"
 
 namespace Kelbo {

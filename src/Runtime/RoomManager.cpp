@@ -18,9 +18,9 @@
 #include "Runtime/CameraManager.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/LevelBuilderBase.h"
-#include "Storage/RuntimeErrors.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/CloudCollections.h"
+#include "Storage/RuntimeErrors.h"
 
 namespace Kelbo {
 

@@ -4,20 +4,20 @@
 
 #include "Database/GameDataDbCommon.h"
 #include "Database/GameDataLoader.h"
+#include "Database/PlayedGame.h"
 #include "Database/QuestDB.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
-#include "Foundation/PlayedGame.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/InstanceInterfaces.h"
 #include "Runtime/Levels.h"
+#include "Runtime/Model.h"
+#include "Runtime/ParameterKinds.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/CloudCollections.h"
 #include "Storage/GameData.h"
-#include "Runtime/Model.h"
-#include "Runtime/ParameterKinds.h"
 
 namespace Kelbo {
 

@@ -7,10 +7,10 @@
 #include <utility>
 #include <vector>
 
-#include "Runtime/InstanceProperty.h"
 #include "Runtime/EnumParameter.h"
-#include "Storage/Number.h"
+#include "Runtime/InstanceProperty.h"
 #include "Runtime/ParameterKinds.h"
+#include "Storage/Number.h"
 
 // What makers can set of a behaviour is written once, in a record:
 //

@@ -9,12 +9,12 @@
 #include "Engine/Interface/RectTransform.h"
 #include "Runtime/InstanceFactory.h"
 #include "Runtime/InstanceInterfaces.h"
+#include "Runtime/Model.h"
 #include "Runtime/PlayLimits.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
 #include "Runtime/UIContainer.h"
 #include "Runtime/World.h"
-#include "Runtime/Model.h"
 
 namespace Kelbo {
 

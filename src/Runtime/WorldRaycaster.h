@@ -74,7 +74,6 @@ class WorldRaycaster final : public StatefulObject {
 // The plane on which the editor paints.
 class PaintPlaneState final : public StatefulObject {
  public:
-
   // Has the plane as its void plane.
   SharedState<WorldRaycaster> worldRaycaster;
   Engine::Event<> onPlaneUpdated;

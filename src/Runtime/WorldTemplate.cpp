@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Rendering/Sprite.h"
-#include "Foundation/CurrentGame.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/World.h"

@@ -1,15 +1,15 @@
 #include "Scenes/Catalogue.h"
 
+#include "App/AccountScenes.h"
+#include "App/MapScenes.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Scenes.h"
-#include "App/AccountScenes.h"
 #include "Scenes/CreatorScenes.h"
 #include "Scenes/EditorScene.h"
 #include "Scenes/GalleryScene.h"
 #include "Scenes/HomeScene.h"
 #include "Scenes/LoaderScene.h"
-#include "App/MapScenes.h"
 #include "Scenes/PlayScene.h"
 #include "Scenes/WorkshopScene.h"
 

@@ -4,6 +4,7 @@
 
 #include "App/Home/Home.h"
 #include "App/Home/MainUI.h"
+#include "App/HomePages.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
@@ -11,8 +12,8 @@
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Scene/Scene.h"
 #include "Foundation/ObjectID.h"
-#include "App/HomePages.h"
 #include "Widgets/Effects.h"
+#include "Widgets/HomeState.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 #include "Widgets/ScreenLayout.h"
@@ -146,12 +147,6 @@ void AddPages(const Ui& holder, MainUI& mainUI) {
 
 }  // namespace
 
-std::shared_ptr<ObjectID> PageId(const std::string& name, const std::string& title) {
-  Engine::AssetStore& assets = Engine::App::Current().assets;
-  if (auto known = assets.Find<ObjectID>(name)) return known;
-  return assets.Declare<ObjectID>(name, [&](ObjectID& id) { id.displayName = title; });
-}
-
 void KeepColumn(const Ui& page, const Ui& bar, const Ui& contents, float widest) {
   page.Element().onResized.Add([=] {
     constexpr float edge = 16, wayBack = 48;
@@ -162,12 +157,6 @@ void KeepColumn(const Ui& page, const Ui& bar, const Ui& contents, float widest)
     bar.Padding({hasWayBack ? std::max(side - wayBack, 8.0f) : side, 6, side - 8, 6});
     bar.Get<Engine::RowLayout>().MarkChanged();
   });
-}
-
-void SetLines(Engine::Label& label, int lines) {
-  Engine::LabelStyle style = label.Style();
-  style.maxLines = lines;
-  label.SetStyle(style);
 }
 
 void BuildHome(Engine::Scene& scene) {

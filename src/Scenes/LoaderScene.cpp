@@ -1,12 +1,12 @@
 #include "Scenes/LoaderScene.h"
 
+#include "Database/CurrentGame.h"
+#include "Database/Loader.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Scene.h"
 #include "Foundation/Collections.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/INodeProvider.h"
-#include "Foundation/Loader.h"
 #include "Foundation/ObjectID.h"
 #include "Foundation/Scenes.h"
 

@@ -156,7 +156,8 @@ StoredDocument After(const DocumentChange& change, const std::string& account) {
 std::vector<std::pair<std::string, std::string>> OwnedCollections() {
   std::vector<std::pair<std::string, std::string>> owned;
   for (const CollectionRights& rights : table)
-    if (!rights.owner.empty() && rights.deletes == Who::Owner && rights.collections.find('/') == std::string_view::npos)
+    if (!rights.owner.empty() && rights.deletes == Who::Owner &&
+        rights.collections.find('/') == std::string_view::npos)
       owned.emplace_back(rights.collections, rights.owner);
   return owned;
 }

@@ -4,9 +4,9 @@
 #include <string_view>
 #include <vector>
 
+#include "Database/PlayedGame.h"
 #include "Engine/Assets/Asset.h"
 #include "Engine/Interface/Theme.h"
-#include "Foundation/PlayedGame.h"
 
 namespace Engine {
 class Sprite;

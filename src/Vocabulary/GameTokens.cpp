@@ -2,11 +2,11 @@
 #include <cmath>
 #include <limits>
 
+#include "Database/CurrentGame.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Camera.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/Haptics.h"
 #include "RuleSystem/RuleEventBus.h"

@@ -12,13 +12,13 @@
 #include "RuleSystem/Parselets.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/TokenFactory.h"
+#include "Runtime/DeprecatedParameterType.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Game.h"
+#include "Runtime/PropertyState.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
-#include "Runtime/DeprecatedParameterType.h"
-#include "Runtime/PropertyState.h"
 #include "Vocabulary/Vocabulary.h"
 
 namespace Kelbo {

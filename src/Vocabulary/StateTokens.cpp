@@ -3,10 +3,10 @@
 
 #include "Behaviours/ControllableProperty.h"
 #include "Behaviours/PushableProperty.h"
+#include "Database/CurrentGame.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Text/Compare.h"
-#include "Foundation/CurrentGame.h"
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/Tags.h"
 #include "RuleSystem/VariableTokens.h"

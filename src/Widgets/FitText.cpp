@@ -13,4 +13,10 @@ void FitText(Engine::Label& text, float margin) {
   Engine::Ui(text).Width(std::min(std::ceil(text.PreferredWidth()), std::max(room, 0.0f)));
 }
 
+void SetLines(Engine::Label& label, int lines) {
+  Engine::LabelStyle style = label.Style();
+  style.maxLines = lines;
+  label.SetStyle(style);
+}
+
 }  // namespace Kelbo

@@ -1,10 +1,18 @@
 #include "Widgets/HomeState.h"
 
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
 #include "Foundation/ObjectID.h"
 #include "Runtime/PlayMode.h"
 
 namespace Kelbo {
+
+std::shared_ptr<ObjectID> PageId(const std::string& name, const std::string& title) {
+  Engine::AssetStore& assets = Engine::App::Current().assets;
+  if (auto known = assets.Find<ObjectID>(name)) return known;
+  return assets.Declare<ObjectID>(name, [&](ObjectID& id) { id.displayName = title; });
+}
 
 int MainUIPanelData::GetPageForPanel(const std::shared_ptr<ObjectID>& panel, int defaultIndex) const {
   const int* page = _pageStore.Find(panel);

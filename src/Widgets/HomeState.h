@@ -25,6 +25,9 @@ class SharingData : public StatefulObject {
   void Reload() override { gameGuid.clear(); }
 };
 
+// Under which the memory of pages knows one; declared where it is new.
+std::shared_ptr<ObjectID> PageId(const std::string& name, const std::string& title);
+
 // Which page each panel showed last.
 class MainUIPanelData : public StatefulObject {
  public:

@@ -20,6 +20,9 @@ namespace Kelbo {
 
 enum class InputGesture;
 
+// Longer lines are hard to follow.
+constexpr float widestList = 720;
+
 // Stays where it is on the screen while its panel is first fitted.
 class IgnoreSafeArea final : public Engine::Component {
  public:

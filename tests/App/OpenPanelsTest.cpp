@@ -4,7 +4,7 @@
 #include "App/Home/HomeWidgets.h"
 #include "App/Home/VerticalPageScroll.h"
 #include "App/Map/MapUI.h"
-#include "Foundation/CurrentUser.h"
+#include "Database/CurrentUser.h"
 #include "Foundation/OpenPanels.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"

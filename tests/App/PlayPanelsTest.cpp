@@ -4,6 +4,8 @@
 #include <ctime>
 
 #include "App/GamePlayUI.h"
+#include "App/PlayPanels.h"
+#include "Database/CurrentGame.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/Button.h"
@@ -11,11 +13,9 @@
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Rendering/Renderer.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
 #include "Main/FrameLoop.h"
-#include "App/PlayPanels.h"
 #include "Storage/GameValues.h"
 #include "tests/Runtime/PlayGame.h"
 

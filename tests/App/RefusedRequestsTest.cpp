@@ -1,6 +1,6 @@
+#include "Database/CurrentGame.h"
 #include "Editor/OpenGame.h"
 #include "EditorUI/Workshop/WorkshopStage.h"
-#include "Foundation/CurrentGame.h"
 #include "Runtime/GameController.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Shape.h"

@@ -17,10 +17,10 @@
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
+#include "Runtime/ParameterKinds.h"
 #include "Runtime/PlayObjects.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
-#include "Runtime/ParameterKinds.h"
 #include "tests/Services/TestHost.h"
 
 namespace Kelbo {

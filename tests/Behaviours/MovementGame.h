@@ -8,8 +8,8 @@
 #include "Behaviours/MovementKinds.h"
 #include "Engine/Physics/Collider.h"
 #include "Engine/Physics/RigidBody.h"
-#include "Runtime/LayerData.h"
 #include "Runtime/EnumParameter.h"
+#include "Runtime/LayerData.h"
 #include "Runtime/PropertyState.h"
 #include "tests/Runtime/PlayGame.h"
 

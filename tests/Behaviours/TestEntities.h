@@ -16,11 +16,11 @@
 #include "Runtime/Game.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceDescriptor.h"
-#include "Runtime/RegisterRuntime.h"
-#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/ParameterKinds.h"
 #include "Runtime/PropertyState.h"
+#include "Runtime/RegisterRuntime.h"
 #include "Runtime/RegisterStorage.h"
+#include "Runtime/RuntimeLibrary.h"
 
 namespace Kelbo {
 

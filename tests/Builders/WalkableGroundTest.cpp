@@ -2,9 +2,9 @@
 
 #include "Builders/Voxel/DefaultPieceSets.h"
 #include "Builders/WalkableGround.h"
+#include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
-#include "Foundation/CurrentGame.h"
 #include "Runtime/Levels.h"
 #include "Storage/GameData.h"
 

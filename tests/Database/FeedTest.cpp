@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "Database/CurrentGameQueue.h"
 #include "Database/FeedDataProvider.h"
 #include "Database/GamesQuery.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Foundation/CurrentGameQueue.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/SubtractiveRandom.h"
 #include "tests/Database/TestCloud.h"

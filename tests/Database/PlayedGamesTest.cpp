@@ -7,6 +7,8 @@
 
 #include "Database/Auth.h"
 #include "Database/CohortValue.h"
+#include "Database/CurrentUser.h"
+#include "Database/PlayedGame.h"
 #include "Database/PlayedGames.h"
 #include "Database/StartCloud.h"
 #include "Engine/Assets/AssetStore.h"
@@ -15,8 +17,6 @@
 #include "Engine/Core/Preferences.h"
 #include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentUser.h"
-#include "Foundation/PlayedGame.h"
 #include "Services/ServiceHost.h"
 #include "Tables/TierLibrary.h"
 #include "tests/Database/KilledProgram.h"

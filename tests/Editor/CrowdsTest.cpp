@@ -2,8 +2,8 @@
 
 #include "Engine/Interface/Build.h"
 #include "RuleSystem/RuleLog.h"
-#include "Storage/GameValues.h"
 #include "Runtime/Model.h"
+#include "Storage/GameValues.h"
 #include "Tables/ColorLibrary.h"
 #include "tests/Editor/AbilityPlay.h"
 #include "tests/RuleSystem/RuleRunner.h"

@@ -2,6 +2,7 @@
 
 #include <cstdlib>
 
+#include "Database/CurrentGame.h"
 #include "Database/GameDataLoader.h"
 #include "Database/StartCloud.h"
 #include "Editor/GameEditor.h"
@@ -17,7 +18,6 @@
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Main/Platform.h"
 #include "Main/StartRuntime.h"

@@ -12,10 +12,10 @@
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Runtime/Instance.h"
-#include "Runtime/RoomManager.h"
-#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/ParameterKinds.h"
+#include "Runtime/RoomManager.h"
 #include "Runtime/RuleBase.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "tests/Editor/EditorGame.h"
 
 namespace Kelbo {

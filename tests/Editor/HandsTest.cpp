@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Database/CurrentGame.h"
 #include "Database/ThumbnailCache.h"
 #include "Editor/Bounds.h"
 #include "Editor/EditorState.h"
@@ -34,20 +35,19 @@
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Rendering/Visual.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "Runtime/Entity.h"
 #include "Runtime/GameController.h"
 #include "Runtime/InputListener.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LayerData.h"
 #include "Runtime/RoomManager.h"
+#include "Runtime/RuleBase.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
 #include "Runtime/WorldRaycaster.h"
-#include "Storage/GameData.h"
-#include "Runtime/RuleBase.h"
 #include "Runtime/WorldTemplate.h"
+#include "Storage/GameData.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Behaviours/InstanceSkin.h"
+#include "Database/CurrentGame.h"
 #include "Editor/GameEditor.h"
 #include "Editor/OpenGame.h"
 #include "Editor/PaletteData.h"
@@ -9,7 +10,6 @@
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/TemporaryFolder.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RoomManager.h"
 #include "tests/Editor/EditorGame.h"

@@ -7,6 +7,7 @@
 #include <random>
 #include <set>
 
+#include "Database/CurrentGame.h"
 #include "Editor/Kits/KitManager.h"
 #include "EditorUI/Rules/LineCheck.h"
 #include "EditorUI/Rules/RuleEditing.h"
@@ -14,18 +15,17 @@
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "RuleSystem/FunctionParser.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleLog.h"
 #include "RuleSystem/VariableTokens.h"
 #include "Runtime/Bootstrapper.h"
 #include "Runtime/GameController.h"
+#include "Runtime/GameLibrary.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/GameData.h"
-#include "Runtime/GameLibrary.h"
 #include "tests/Editor/EditorGame.h"
 
 // What the rule editor offers is enough for every line that comes with the app.

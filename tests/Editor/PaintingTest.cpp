@@ -7,6 +7,7 @@
 #include "EditorUI/Creators/BlockCreator.h"
 #include "EditorUI/Creators/GridPainter.h"
 #include "EditorUI/Creators/SpriteCreator.h"
+#include "EditorUI/EditorScreen.h"
 #include "EditorUI/EditorUI.h"
 #include "EditorUI/EditorUIEvents.h"
 #include "EditorUI/Libraries/LibraryUI.h"
@@ -19,9 +20,8 @@
 #include "Foundation/CreationState.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Instance.h"
-#include "Scenes/EditorPages.h"
-#include "Services/ServiceHost.h"
 #include "Runtime/PropertyState.h"
+#include "Services/ServiceHost.h"
 #include "Widgets/Thumbnail.h"
 #include "tests/Editor/EditorGame.h"
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Behaviours/EntitySettings.h"
+#include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/TemporaryFolder.h"
@@ -10,7 +11,6 @@
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Database/CurrentGame.h"
+#include "Database/CurrentUser.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
@@ -18,8 +20,6 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Text/Numbers.h"
-#include "Foundation/CurrentGame.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/Scenes.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleLog.h"
@@ -27,10 +27,10 @@
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceTransform.h"
+#include "Runtime/PropertyState.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
-#include "Runtime/PropertyState.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 

@@ -7,6 +7,8 @@
 #include <chrono>
 #include <thread>
 
+#include "Database/CurrentGame.h"
+#include "Database/CurrentUser.h"
 #include "Editor/Autosave.h"
 #include "Editor/ExitEditor.h"
 #include "Editor/GameEditor.h"
@@ -20,17 +22,15 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/RoomManager.h"
+#include "Runtime/WorldTemplate.h"
 #include "Services/DocumentDatabase.h"
 #include "Services/DocumentStore.h"
 #include "Services/ServiceHost.h"
 #include "Storage/GameData.h"
-#include "Runtime/WorldTemplate.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 

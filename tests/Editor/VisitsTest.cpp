@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "Behaviours/SkinKinds.h"
+#include "Database/CurrentGame.h"
 #include "Editor/GameEditor.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
@@ -12,18 +13,17 @@
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
-#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
 #include "Runtime/NavigationRebuilder.h"
 #include "Runtime/RoomManager.h"
+#include "Runtime/RuleBase.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/SaveManager.h"
 #include "Runtime/WorldRaycaster.h"
-#include "Storage/GameData.h"
-#include "Runtime/RuleBase.h"
 #include "Runtime/WorldTemplate.h"
+#include "Storage/GameData.h"
 #include "tests/Editor/EditorGame.h"
 
 // What one place leaves behind for the next.

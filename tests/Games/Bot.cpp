@@ -5,6 +5,7 @@
 #include <queue>
 
 #include "Behaviours/ControllableProperty.h"
+#include "Database/CurrentGame.h"
 #include "Database/StartCloud.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Paths.h"
@@ -18,20 +19,19 @@
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Scenes.h"
 #include "Foundation/ScriptableReference.h"
 #include "Main/Platform.h"
 #include "Main/StartRuntime.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
+#include "Runtime/GameLibrary.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/Levels.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
 #include "Scenes/Catalogue.h"
-#include "Runtime/GameLibrary.h"
 
 namespace Kelbo {
 

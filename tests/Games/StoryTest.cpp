@@ -2,9 +2,9 @@
 
 #include "App/Comments/CommentsUI.h"
 #include "App/Comments/Mentions.h"
+#include "Database/CurrentGame.h"
 #include "Database/GameDataDbCommon.h"
 #include "Engine/Core/TemporaryFolder.h"
-#include "Foundation/CurrentGame.h"
 #include "Storage/GameData.h"
 #include "tests/App/HomeApp.h"
 #include "tests/App/Person.h"

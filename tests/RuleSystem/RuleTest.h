@@ -5,9 +5,9 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
-#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/ParameterKinds.h"
 #include "Runtime/RegisterStorage.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Vocabulary/RegisterRuleSystem.h"
 
 namespace Kelbo {

@@ -17,6 +17,7 @@
 #include "Runtime/InstanceInterfaces.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/LevelBuilderBase.h"
+#include "Runtime/ParameterKinds.h"
 #include "Runtime/PlayObjects.h"
 #include "Runtime/PortalLinks.h"
 #include "Runtime/RegisterRuntime.h"
@@ -25,7 +26,6 @@
 #include "Runtime/Stage.h"
 #include "Runtime/TagProperties.h"
 #include "Runtime/TranslationManipulator.h"
-#include "Runtime/ParameterKinds.h"
 #include "tests/RuleSystem/RuleRunner.h"
 
 namespace Kelbo {

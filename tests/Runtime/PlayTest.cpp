@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "Database/CurrentGame.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Scene/Template.h"
-#include "Foundation/CurrentGame.h"
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/InstanceFactory.h"
 #include "Runtime/Inventory.h"

@@ -10,9 +10,9 @@
 #include "Runtime/Entity.h"
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/PropertyFor.h"
+#include "Runtime/RegisterStorage.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
-#include "Runtime/RegisterStorage.h"
 
 namespace Kelbo {
 

@@ -1,10 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "Database/Loader.h"
 #include "Database/RegisterDatabase.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/Loader.h"
 #include "Foundation/Scenes.h"
 #include "Main/LaunchProfile.h"
 #include "Scenes/Catalogue.h"

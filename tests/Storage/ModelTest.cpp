@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "Runtime/Entity.h"
-#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/KitDescriptor.h"
 #include "Runtime/Model.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Tables/ColorLibrary.h"
 
 namespace Kelbo {

@@ -6,9 +6,9 @@
 #include <optional>
 #include <set>
 
+#include "Database/CurrentGame.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
-#include "Foundation/CurrentGame.h"
 #include "RuleSystem/AniNumber.h"
 #include "RuleSystem/CodeWriter.h"
 #include "RuleSystem/EasingData.h"

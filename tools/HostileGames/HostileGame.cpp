@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "Database/CurrentGame.h"
+#include "Database/CurrentUser.h"
 #include "Database/GameDataLoader.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -11,13 +13,12 @@
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/Scenes.h"
 #include "Main/Platform.h"
 #include "Main/StartRuntime.h"
 #include "Runtime/Bootstrapper.h"
 #include "Runtime/GameController.h"
+#include "Runtime/GameLibrary.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
@@ -27,7 +28,6 @@
 #include "Services/Accounts.h"
 #include "Services/ServiceHost.h"
 #include "Storage/GameData.h"
-#include "Runtime/GameLibrary.h"
 
 namespace Kelbo {
 

@@ -38,8 +38,8 @@
 #include "Catch/Ship/CatchBase.h"
 #include "Catch/Ship/ShipConfig.h"
 #include "Catch/Start/CatchWorldLoader.h"
+#include "Database/CurrentGame.h"
 #include "Engine/Interface/Slider.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Events/Events.h"
 
 namespace Kelbo {

@@ -7,8 +7,8 @@
 
 #include "Behaviours/EntitySettings.h"
 #include "Database/GameDataLoader.h"
-#include "Storage/GameData.h"
 #include "Runtime/GameLibrary.h"
+#include "Storage/GameData.h"
 #include "Storage/UserData.h"
 #include "tools/SampleGames/PixelArt.h"
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Database/CurrentUser.h"
 #include "Database/UserDataDb.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -16,7 +17,6 @@
 #include "Engine/Text/Compare.h"
 #include "Engine/Text/Strings.h"
 #include "Engine/Text/Utf.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/Scenes.h"
 #include "Widgets/LoadingUI.h"
 

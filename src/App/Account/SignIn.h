@@ -107,7 +107,6 @@ class EmailAuthUI final : public Engine::Component {
 // Asks once on each device for an address to write to.
 class StoreUserContact final : public Engine::Component {
  public:
-
   Engine::Ref<Engine::TextField> inputField;
   Engine::Ref<Engine::Button> submitButton;
   Engine::Ref<Engine::SceneObject> inputContainer, confirmationContainer;

@@ -3,10 +3,10 @@
 #include <cmath>
 #include <map>
 
+#include "Database/CurrentGame.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Math/Functions.h"
-#include "Foundation/CurrentGame.h"
 #include "Storage/GameData.h"
 
 namespace Kelbo {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "App/Cards/ApplyGameColor.h"
+#include "Database/CurrentGame.h"
 #include "Database/PlayedGames.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -11,9 +12,8 @@
 #include "Engine/Math/Random.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Text/Format.h"
-#include "Foundation/CurrentGame.h"
-#include "Storage/GameData.h"
 #include "Runtime/GameLibrary.h"
+#include "Storage/GameData.h"
 #include "Tables/TierLibrary.h"
 #include "Widgets/Thumbnail.h"
 

@@ -4,6 +4,7 @@
 
 #include "App/Cards/ApplyGameColor.h"
 #include "App/Cards/Plome.h"
+#include "Database/CurrentGame.h"
 #include "Database/PlayedGames.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/Build.h"
@@ -11,7 +12,6 @@
 #include "Engine/Math/Functions.h"
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Format.h"
-#include "Foundation/CurrentGame.h"
 #include "Storage/GameData.h"
 #include "Tables/TierLibrary.h"
 

@@ -2,6 +2,7 @@
 
 #include "App/Comments/Mentions.h"
 #include "Database/CommentsDb.h"
+#include "Database/CurrentUser.h"
 #include "Database/GameDataDbCommon.h"
 #include "Database/ThumbnailCache.h"
 #include "Database/UserCaches.h"
@@ -16,7 +17,6 @@
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneObject.h"
 #include "Engine/Scene/Template.h"
-#include "Foundation/CurrentUser.h"
 #include "Storage/GameData.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/LoadingUI.h"

@@ -75,7 +75,6 @@ class ScreenshotViewer final : public Engine::Component {
 
 class CommentsUI final : public Engine::Component {
  public:
-
   // ---- Set by the scene
   std::shared_ptr<Engine::Template> commentPrefab;
   Engine::Ref<Engine::SceneObject> container, noCommentsLabel;

@@ -3,6 +3,8 @@
 #include <charconv>
 
 #include "App/Home/Home.h"
+#include "Database/CurrentGameQueue.h"
+#include "Database/CurrentUser.h"
 #include "Database/UserDataDb.h"
 #include "Database/WriteOnlyTransaction.h"
 #include "Engine/Assets/AssetStore.h"
@@ -12,8 +14,6 @@
 #include "Engine/Interface/TextField.h"
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/SceneObject.h"
-#include "Foundation/CurrentGameQueue.h"
-#include "Foundation/CurrentUser.h"
 #include "Storage/GameData.h"
 
 namespace Kelbo {

@@ -16,7 +16,6 @@ class CurrentGameQueue;
 
 class AdminFeedPageElement : public FeedPageElement {
  public:
-
  protected:
   void OnDataSet() override { Activate().Detach(); }
   // It shows to an editor now; the queue is loaded.
@@ -78,7 +77,6 @@ class ShowIndexGameAdmin final : public AdminFeedPageElement {
 
 class MainAdminButtons final : public Engine::Component {
  public:
-
   Engine::Ref<Engine::SceneObject> adminOnlyButtons;
   Engine::Event<> onSceneReset;
 

@@ -1,6 +1,7 @@
 #include "App/Home/CreateUI.h"
 
 #include "App/Home/Home.h"
+#include "Database/CurrentUser.h"
 #include "Database/GameDataDbCommon.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -12,7 +13,6 @@
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Format.h"
 #include "Engine/Text/Strings.h"
-#include "Foundation/CurrentUser.h"
 #include "Widgets/ScreenLayout.h"
 #include "Widgets/Thumbnail.h"
 

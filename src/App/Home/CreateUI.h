@@ -87,7 +87,6 @@ class GameGuidLoader final : public Engine::Component {
 
 class GameTemplateList final : public Engine::Component {
  public:
-
   Engine::Ref<CreateUI> createUI;
   Engine::Ref<Engine::SceneObject> viewPort, content;
   Engine::Ref<HorizontalScrollSnap> scrollSnap;

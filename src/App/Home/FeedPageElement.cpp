@@ -3,6 +3,7 @@
 #include "App/Home/Home.h"
 #include "App/Home/ShareSheet.h"
 #include "Database/CommentsDb.h"
+#include "Database/CurrentUser.h"
 #include "Database/DeepLink.h"
 #include "Database/GameDataDbCommon.h"
 #include "Engine/Assets/AssetStore.h"
@@ -10,7 +11,6 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/SceneObject.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/TextUtils.h"
 #include "Widgets/Effects.h"
 

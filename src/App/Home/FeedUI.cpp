@@ -2,12 +2,12 @@
 
 #include "App/Home/Home.h"
 #include "App/Home/VerticalPageScroll.h"
+#include "Database/CurrentUser.h"
 #include "Database/FeedDataProvider.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneObject.h"
-#include "Foundation/CurrentUser.h"
 #include "Storage/GameData.h"
 #include "Widgets/HomeState.h"
 

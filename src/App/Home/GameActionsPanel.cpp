@@ -2,6 +2,7 @@
 
 #include "App/Home/FeedUI.h"
 #include "App/Home/Home.h"
+#include "Database/CurrentUser.h"
 #include "Database/DeepLink.h"
 #include "Database/GameDataDbCommon.h"
 #include "Engine/Assets/AssetStore.h"
@@ -10,7 +11,6 @@
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Math/Functions.h"
 #include "Engine/Scene/SceneObject.h"
-#include "Foundation/CurrentUser.h"
 #include "Storage/GameData.h"
 
 namespace Kelbo {

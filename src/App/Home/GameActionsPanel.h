@@ -19,7 +19,6 @@ class FeedUI;
 // Slides up over the feed, for the game that shows there.
 class GameActionsPanel final : public Engine::Component {
  public:
-
   Engine::Ref<FeedUI> feedUI;
   Engine::Ref<Engine::SceneObject> around;  // a tap there closes it
   Engine::Ease ShowCurve = Engine::Ease::OutCubic, HideCurve = Engine::Ease::InCubic;

@@ -76,7 +76,6 @@ class PaginationControl final : public Engine::Component {
 // The player's own games.
 class GameList : public Engine::Component {
  public:
-
   std::shared_ptr<Engine::Template> row, paginationElement;
   std::shared_ptr<QueryObject> query;
   Engine::Ref<Engine::SceneObject> content;

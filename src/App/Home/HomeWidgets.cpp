@@ -2,6 +2,7 @@
 
 #include "Database/ABTest.h"
 #include "Database/Auth.h"
+#include "Database/CurrentUser.h"
 #include "Database/PlayedGames.h"
 #include "Database/UserCaches.h"
 #include "Engine/Assets/AssetStore.h"
@@ -12,7 +13,6 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/SceneObject.h"
-#include "Foundation/CurrentUser.h"
 #include "Runtime/Entity.h"
 #include "Runtime/EntitySpriteGenerator.h"
 

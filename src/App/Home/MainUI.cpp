@@ -1,11 +1,11 @@
 #include "App/Home/MainUI.h"
 
+#include "Database/CurrentUser.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/Graphic.h"
 #include "Engine/Scene/SceneObject.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/ObjectID.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/ToggleStrip.h"

@@ -45,7 +45,6 @@ class MainTabBarColorControl final : public Engine::Component {
 // The main pages and their tab bar.
 class MainUI final : public Engine::Component {
  public:
-
   std::shared_ptr<ObjectID> pageId;  // its key in the memory
   std::vector<Engine::Ref<MainUIPage>> pages;
   Engine::Ref<SimpleToggleStrip> navigation;

@@ -12,8 +12,8 @@
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Format.h"
 #include "Foundation/Events/Events.h"
-#include "Storage/GameData.h"
 #include "Runtime/GameLibrary.h"
+#include "Storage/GameData.h"
 #include "Widgets/Effects.h"
 #include "Widgets/LoadingUI.h"
 

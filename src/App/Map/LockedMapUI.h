@@ -56,7 +56,6 @@ class LockedGroupUI final : public Engine::Component {
 
 class LockedGroupsMapUI final : public Engine::Component {
  public:
-
   std::shared_ptr<LockedNodeGroupsCollection> groupData;
   std::shared_ptr<NodeStateManagerIndividual> nodeStateManager;
   std::shared_ptr<GroupUnlockManager> unlockManager;

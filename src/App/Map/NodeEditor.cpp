@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "Database/Auth.h"
+#include "Database/CurrentGame.h"
+#include "Database/CurrentUser.h"
 #include "Database/GameDataDbCommon.h"
 #include "Database/QuestDB.h"
 #include "Engine/Core/Log.h"
@@ -11,8 +13,6 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Format.h"
-#include "Foundation/CurrentGame.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/Scenes.h"
 #include "Storage/GameData.h"
 #include "Widgets/LoadingUI.h"

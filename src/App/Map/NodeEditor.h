@@ -113,7 +113,6 @@ class NamedEditorNodeUI final : public BaseEditorNodeUI {
 
 class NodeEditorUI final : public Engine::Component {
  public:
-
   std::shared_ptr<NodeDataCollectionAdapter> nodeCollection;
   std::shared_ptr<Engine::Template> nodeUIPrefab;
   Engine::Ref<Engine::SceneObject> content;

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "Database/CurrentGame.h"
 #include "Database/PlayedGames.h"
 #include "Engine/Text/Format.h"
-#include "Foundation/CurrentGame.h"
 
 namespace Kelbo {
 

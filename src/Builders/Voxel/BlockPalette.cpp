@@ -2,10 +2,10 @@
 
 #include "Builders/CustomPieceLibrary.h"
 #include "Builders/Voxel/DefaultPieceSets.h"
+#include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Log.h"
-#include "Foundation/CurrentGame.h"
 #include "Storage/GameData.h"
 
 namespace Kelbo::VoxelLevelEditor {

@@ -6,8 +6,8 @@
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Database/Analytics.h"
+#include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Events/Events.h"
 
 namespace Kelbo {

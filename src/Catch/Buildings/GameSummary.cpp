@@ -13,6 +13,7 @@
 #include "Catch/Interface/SmallPieces.h"
 #include "Catch/Util/Shortcuts.h"
 #include "Catch/Util/TimeUtility.h"
+#include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Button.h"
@@ -20,7 +21,6 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Text/Format.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/Events/Events.h"
 
 namespace Kelbo {

@@ -7,9 +7,9 @@
 #include "Engine/Core/Guid.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
-#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/Model.h"
 #include "Runtime/ParameterKinds.h"
+#include "Runtime/RuntimeLibrary.h"
 
 namespace Kelbo {
 namespace {

@@ -6,6 +6,8 @@
 #include "Builders/Voxel/BlockPalette.h"
 #include "Builders/Voxel/PieceSet.h"
 #include "Database/AssetDocuments.h"
+#include "Database/CurrentGame.h"
+#include "Database/CurrentUser.h"
 #include "EditorUI/Creators/GridPainter.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -14,8 +16,6 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/Texture.h"
 #include "Foundation/CreationState.h"
-#include "Foundation/CurrentGame.h"
-#include "Foundation/CurrentUser.h"
 #include "Storage/GameData.h"
 
 namespace Kelbo {

@@ -1,5 +1,6 @@
 #include "EditorUI/Kits/CreateKitUI.h"
 
+#include "Database/CurrentUser.h"
 #include "Editor/Kits/KitManager.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
@@ -9,7 +10,6 @@
 #include "Engine/Interface/TextField.h"
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Scene/SceneObject.h"
-#include "Foundation/CurrentUser.h"
 #include "Runtime/Instance.h"
 #include "Widgets/Effects.h"
 #include "Widgets/LoadingUI.h"

@@ -27,7 +27,6 @@ class SidePanel;
 // Packs the selected thing as a kit, once it has a name, a category and a description.
 class CreateKitUI final : public Engine::Component {
  public:
-
   // ---- Set by the scene
   Engine::Ref<Engine::TextField> nameInput, descriptionInput, categoryInput;
   Engine::Ref<Engine::Toggle> publicToggle;  // for administrators

@@ -1,5 +1,6 @@
 #include "EditorUI/Kits/KitLibrary.h"
 
+#include "Database/CurrentUser.h"
 #include "Editor/Kits/KitManager.h"
 #include "Editor/ViewControllers.h"
 #include "Engine/Assets/AssetStore.h"
@@ -9,7 +10,6 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Strings.h"
-#include "Foundation/CurrentUser.h"
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/StorageHelper.h"

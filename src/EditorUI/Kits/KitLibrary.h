@@ -71,7 +71,6 @@ class KitCategory final : public Engine::Component {
 // The kits that all share, or the player's own. A tap puts one into the game.
 class KitLibrary final : public Engine::Component {
  public:
-
   // ---- Set by the scene
   bool areKitsPublic = true;
   bool allowUIKits = false;  // only elements of the screen, or only the others

@@ -1,6 +1,7 @@
 #include "EditorUI/Parameters/EntryViews.h"
 
 #include "Content/CustomSprite.h"
+#include "Database/CurrentUser.h"
 #include "Editor/VectorInput.h"
 #include "EditorUI/EditorUIEvents.h"
 #include "EditorUI/PaintedOriginals.h"
@@ -15,7 +16,6 @@
 #include "Engine/Scene/SceneObject.h"
 #include "Engine/Text/Numbers.h"
 #include "Foundation/CreationState.h"
-#include "Foundation/CurrentUser.h"
 #include "Foundation/MathUtils.h"
 #include "Foundation/TextUtils.h"
 #include "RuleSystem/AniNumber.h"

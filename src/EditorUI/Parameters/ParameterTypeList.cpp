@@ -1,20 +1,20 @@
 #include "EditorUI/Parameters/ParameterTypeList.h"
 
+#include "Database/CurrentGame.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/Layout.h"
 #include "Engine/Text/Numbers.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/TextUtils.h"
 #include "RuleSystem/AniNumber.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Entity.h"
-#include "Runtime/RoomManager.h"
-#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/ParameterKinds.h"
 #include "Runtime/PropertyState.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Widgets/Kit.h"
 
 namespace Kelbo {

@@ -7,8 +7,8 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "RuleSystem/Rule.h"
-#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/ParameterType.h"
+#include "Runtime/RuntimeLibrary.h"
 
 namespace Kelbo {
 

@@ -10,8 +10,8 @@
 #include "RuleSystem/FunctionParser.h"
 #include "RuleSystem/Rule.h"
 #include "Runtime/Instance.h"
-#include "Runtime/RuntimeLibrary.h"
 #include "Runtime/PropertyState.h"
+#include "Runtime/RuntimeLibrary.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SidePanel.h"
 

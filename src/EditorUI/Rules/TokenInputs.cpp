@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Database/CurrentGame.h"
 #include "Editor/VectorInput.h"
 #include "EditorUI/Parameters/ChoiceViews.h"
 #include "Engine/Assets/AssetStore.h"
@@ -10,19 +11,18 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/Template.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/TextUtils.h"
 #include "RuleSystem/EasingData.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/Tags.h"
 #include "RuleSystem/TokenFactory.h"
 #include "Runtime/LevelBuilderBase.h"
+#include "Runtime/ParameterKinds.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/ScreenEffects.h"
 #include "Runtime/World.h"
 #include "Storage/GameData.h"
-#include "Runtime/ParameterKinds.h"
 #include "Tables/AudioLibrary.h"
 #include "Tables/ColorLibrary.h"
 #include "Tables/EffectsLibrary.h"

@@ -1,4 +1,4 @@
-#include "Foundation/CurrentUser.h"
+#include "Database/CurrentUser.h"
 
 namespace Kelbo {
 

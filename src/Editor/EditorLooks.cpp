@@ -4,6 +4,7 @@
 #include "Editor/BlockoutManager.h"
 #include "Editor/Bounds.h"
 #include "Editor/EditorEvents.h"
+#include "Editor/EditorParts.h"
 #include "Editor/ExitEditor.h"
 #include "Editor/RenderInstances.h"
 #include "Editor/ScreenshotCapture.h"
@@ -19,8 +20,6 @@
 #include "Engine/Scene/Template.h"
 #include "Runtime/LayerData.h"
 #include "Runtime/RoomManager.h"
-#include "Scenes/EditorParts.h"
-#include "Scenes/EditorScene.h"
 #include "Widgets/LoadingUI.h"
 
 namespace Kelbo::Scenes {

@@ -2,10 +2,10 @@
 
 #include <memory>
 
+#include "Database/LoaderStrategy.h"
 #include "Engine/Core/OrderedMap.h"
 #include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
-#include "Foundation/LoaderStrategy.h"
 #include "Foundation/StatefulObject.h"
 
 namespace Kelbo {

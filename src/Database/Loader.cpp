@@ -1,4 +1,4 @@
-#include "Foundation/Loader.h"
+#include "Database/Loader.h"
 
 #include "Database/CloudInitializer.h"
 #include "Engine/Core/App.h"

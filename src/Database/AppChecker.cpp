@@ -1,7 +1,7 @@
-#include "Foundation/AppChecker.h"
+#include "Database/AppChecker.h"
 
+#include "Database/CurrentApp.h"
 #include "Engine/Scene/SceneObject.h"
-#include "Foundation/CurrentApp.h"
 
 namespace Kelbo {
 

@@ -3,6 +3,7 @@
 #include "Builders/TopDown/TopDownLevelBuilder.h"
 #include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Editor/EditorEvents.h"
+#include "Editor/EditorParts.h"
 #include "Editor/EditorStateController.h"
 #include "Editor/GameEditor.h"
 #include "Editor/GameEditorCameraMovement.h"
@@ -22,8 +23,6 @@
 #include "Runtime/RoomManager.h"
 #include "Runtime/TagProperties.h"
 #include "Runtime/WorldRaycaster.h"
-#include "Scenes/EditorParts.h"
-#include "Scenes/EditorScene.h"
 
 namespace Kelbo::Scenes {
 namespace {

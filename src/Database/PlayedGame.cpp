@@ -1,4 +1,4 @@
-#include "Foundation/PlayedGame.h"
+#include "Database/PlayedGame.h"
 
 #include "Foundation/Collections.h"
 #include "Storage/StorageHelper.h"

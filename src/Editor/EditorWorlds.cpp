@@ -1,3 +1,4 @@
+#include "Editor/EditorParts.h"
 #include "Editor/ScreenshotCapture.h"
 #include "Editor/WorldGrid.h"
 #include "Editor/WorldGridUI.h"
@@ -6,8 +7,6 @@
 #include "Engine/Interface/Build.h"
 #include "Engine/Scene/Scene.h"
 #include "Runtime/Entity.h"
-#include "Scenes/EditorParts.h"
-#include "Scenes/EditorScene.h"
 
 namespace Kelbo::Scenes {
 

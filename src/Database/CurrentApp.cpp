@@ -1,4 +1,4 @@
-#include "Foundation/CurrentApp.h"
+#include "Database/CurrentApp.h"
 
 #include "Database/GameDataDbCommon.h"
 #include "Engine/Core/Fields.h"

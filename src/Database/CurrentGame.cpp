@@ -1,10 +1,10 @@
-#include "Foundation/CurrentGame.h"
+#include "Database/CurrentGame.h"
 
+#include "Database/PlayedGame.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
 #include "Engine/Core/Preferences.h"
 #include "Foundation/Collections.h"
-#include "Foundation/PlayedGame.h"
 
 namespace Kelbo {
 

@@ -1,10 +1,10 @@
-#include "Foundation/LoaderStrategy.h"
+#include "Database/LoaderStrategy.h"
 
+#include "Database/CurrentGame.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
 #include "Engine/Core/Preferences.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/INodeProvider.h"
 #include "Foundation/ObjectID.h"
 #include "Foundation/Scenes.h"

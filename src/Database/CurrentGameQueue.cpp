@@ -1,4 +1,4 @@
-#include "Foundation/CurrentGameQueue.h"
+#include "Database/CurrentGameQueue.h"
 
 #include "Database/GameQueueDb.h"
 #include "Engine/Core/Fields.h"

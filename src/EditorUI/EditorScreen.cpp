@@ -1,10 +1,11 @@
-#include "Scenes/EditorPages.h"
+#include "EditorUI/EditorScreen.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "Behaviours/InstanceSkinUI.h"
 #include "Behaviours/WorldProperties.h"
+#include "Database/CurrentGame.h"
 #include "Database/GameDataDbCommon.h"
 #include "Editor/EditorEvents.h"
 #include "Editor/EditorKeys.h"
@@ -34,7 +35,6 @@
 #include "Engine/Interface/Control.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/CurrentGame.h"
 #include "Foundation/ObjectID.h"
 #include "Foundation/OpenPanels.h"
 #include "Foundation/Scenes.h"
@@ -43,9 +43,9 @@
 #include "Runtime/Instance.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
-#include "App/HomePages.h"
 #include "Storage/GameValues.h"
 #include "Widgets/Effects.h"
+#include "Widgets/FitText.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/IconNames.h"
 #include "Widgets/Kit.h"

@@ -1,4 +1,4 @@
-#include "App/FallingPieces.h"
+#include "Widgets/FallingPieces.h"
 
 #include <cmath>
 

@@ -1,6 +1,7 @@
 #include "Editor/PaletteData.h"
 #include "EditorUI/EditorPages.h"
 #include "EditorUI/EditorPanel.h"
+#include "EditorUI/EditorScreen.h"
 #include "EditorUI/EditorUI.h"
 #include "EditorUI/LogDisplay.h"
 #include "EditorUI/Parameters/ParameterPage.h"
@@ -11,7 +12,6 @@
 #include "Engine/Interface/Build.h"
 #include "Foundation/Events/Events.h"
 #include "Runtime/GameController.h"
-#include "Scenes/EditorPages.h"
 #include "Widgets/Effects.h"
 
 namespace Kelbo::Scenes {

@@ -2,7 +2,7 @@
 
 #include <memory>
 
-#include "Scenes/EditorScene.h"
+#include "Editor/EditorParts.h"
 
 namespace Engine {
 class Ui;
