@@ -20,6 +20,7 @@
 #include "Foundation/Scenes.h"
 #include "RuleSystem/Test/RuleSystemExperiment.h"
 #include "Widgets/Effects.h"
+#include "Widgets/FitText.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 #include "Widgets/ScreenLayout.h"

@@ -24,8 +24,6 @@ void RegisterDatabase(Engine::AssetStore& assets) {
   assets.RegisterKind<CurrentUser>("CurrentUser");
 
   assets.RegisterKind<SelectedBuildTarget>("SelectedBuildTarget");
-  assets.RegisterKind<SingleGameGuid>("SingleGameGuid");
-  assets.RegisterKind<SingleGameGuidList>("SingleGameGuidList");
   assets.RegisterKind<SimpleLoaderStrategy>("SimpleLoaderStrategy");
   assets.RegisterKind<SingleLoaderStrategy>("SingleLoaderStrategy");
   assets.RegisterKind<AdvancedLoaderStrategy>("AdvancedLoaderStrategy");

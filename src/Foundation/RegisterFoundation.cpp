@@ -10,6 +10,8 @@ void RegisterFoundation(Engine::AssetStore& assets) {
   assets.RegisterKind<ObjectID>("ObjectID");
   assets.RegisterKind<LibraryCategoryID>("LibraryCategoryID");
   assets.RegisterKind<TokenCategoryID>("TokenCategoryID");
+  assets.RegisterKind<SingleGameGuid>("SingleGameGuid");
+  assets.RegisterKind<SingleGameGuidList>("SingleGameGuidList");
 
   assets.RegisterKind<VoidEvent>("VoidEvent");
   assets.RegisterKind<BoolEvent>("BoolEvent");

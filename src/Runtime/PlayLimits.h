@@ -4,7 +4,14 @@
 
 // How much a running game may make. Its rules are a stranger's: without a bound one
 // line in a loop would fill the memory or stop the frames. What the engine bounds by
-// itself (overlapping bodies, letters of a text) stands in Engine/Core/Limits.h.
+// itself (overlapping bodies, letters of a text) stands in Engine/Core/Limits.h, what a page
+// of a rule may do in `RuleLimits`.
+//
+// A limit falls on what exceeds it, and on nothing else: of too many placed things those of
+// the kinds that take the most room are thinned out, of too many made ones the oldest go,
+// without being "destroyed". What was left out still counts as there, so it wins no game. They
+// count work, not time: a game does the same on every machine. Whoever adds one that changes
+// what a game does calls `GameController::TellOfLimit`, so that its maker reads of it in a test.
 namespace Kelbo::PlayLimits {
 
 // Things count by their load: a tree 4, a coin 6, a slime 12, more with long rules or texts,

@@ -30,27 +30,6 @@ namespace {
 const string Drafts(CloudCollections::DraftCollection);
 const string Public(CloudCollections::PublicCollection);
 
-// However the writes end, what is remembered of the game may be old.
-class CacheGuard {
- public:
-  CacheGuard(string collection, string gameGuid)
-      : _cache(StateOf<GameDataCache>()),
-        _collection(std::move(collection)),
-        _gameGuid(std::move(gameGuid)) {}
-  CacheGuard(const CacheGuard&) = delete;
-  ~CacheGuard() { _cache->Forget(_collection, _gameGuid); }
-
- private:
-  std::shared_ptr<GameDataCache> _cache;
-  string _collection, _gameGuid;
-};
-
-Task<> Commit(string collection, string gameGuid, Batch batch) {
-  const CacheGuard guard(collection, gameGuid);
-  const Task<> writing = batch.CommitAsync();
-  co_await writing;
-}
-
 template <class T, class Record>
 void CopyCustom(const RuntimeLibrary& library, std::vector<Record>& records) {
   for (const auto& [guid, object] : library.Custom())
@@ -117,7 +96,7 @@ Task<> SaveManager::SaveEverything(std::shared_ptr<GameData> game, RuntimeLibrar
   game->sprites = CollectSprites(library.entities, rooms);
   Batch batch;
   Fill(batch, *game, CopyContent(library, rooms), collection);
-  return Commit(collection, game->guid, std::move(batch));
+  return batch.CommitAsync();
 }
 
 static Task<bool> Publish(std::shared_ptr<GameData> draft, std::shared_ptr<GameDataStore> content,
@@ -136,7 +115,6 @@ static Task<bool> Publish(std::shared_ptr<GameData> draft, std::shared_ptr<GameD
   const auto searching = GameDataDbCommon::FindOthers(draft->guid, Public, content);
   content->removed = co_await searching;
   Fill(batch, published, *content, Public);
-  const CacheGuard ofPublic(Public, draft->guid), ofDraft(Drafts, draft->guid);
   const Task<bool> saving = batch.CommitIfAsync(condition);
   const bool isWritten = co_await saving;
   if (!isWritten) co_return false;
@@ -176,7 +154,7 @@ Task<> SaveManager::SaveModel(string gameGuid, const Model& model, string collec
   model.WriteTo(data);
   Batch batch;
   GameDataDbCommon::SaveModelInGameData(batch, gameGuid, data, collection);
-  return Commit(collection, gameGuid, std::move(batch));
+  return batch.CommitAsync();
 }
 
 // ---- Copying
