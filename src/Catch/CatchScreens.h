@@ -33,7 +33,7 @@ void DeclareHeroLooks(Engine::AssetStore& assets);
 void AddHeroPanels(const Engine::Ui& canvas);
 
 // ---- Shop
-void DeclareShopPacks(Engine::AssetStore& assets);  // for those who cannot pay
+void DeclareShopPopups(Engine::AssetStore& assets);
 void AddCatchShop(const Engine::Ui& canvas);
 
 // ---- Buffs: the wheel and potions, beside the shop
@@ -62,6 +62,9 @@ ClaimReward& AddRewardChest(const Engine::Ui& content);
 
 // ---- Settings
 void AddCatchSettings(const Engine::Ui& canvas);
+
+// ---- Start: where this device and the cloud have a save each
+void DeclareSaveChoice(Engine::AssetStore& assets);
 
 // ---- Dialogue: the box at the lower edge in which people speak, in every scene
 void DeclareSpeakers(Engine::AssetStore& assets);  // how their portraits move

@@ -1,12 +1,14 @@
 #include <gmock/gmock.h>
 
 #include "Catch/Chests/Quality.h"
+#include "Catch/Heroes/EnhanceAllSummaryPopup.h"
 #include "Catch/Heroes/HeroData.h"
 #include "Catch/Interface/CurrencyBar.h"
 #include "Catch/Interface/PopupData.h"
 #include "Catch/Interface/PopupHandler.h"
 #include "Catch/Interface/Popups.h"
 #include "Catch/SaveLoad/PlayerMetaData.h"
+#include "Catch/Shop/PurchaseConfirmPopup.h"
 #include "Catch/Shop/ShopItem.h"
 #include "Engine/Interface/OpacityGroup.h"
 #include "tests/Catch/ScreenGame.h"

@@ -1,17 +1,21 @@
 #include "Catch/CatchScreens.h"
 #include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
+#include "Catch/Heroes/EnhanceAllSummaryPopup.h"
 #include "Catch/Heroes/HeroCards.h"
 #include "Catch/Heroes/HeroPanels.h"
 #include "Catch/Heroes/SummonPanel.h"
 #include "Catch/Interface/CatchKit.h"
+#include "Catch/Interface/CatchPopup.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Interface/CurrencyButton.h"
+#include "Catch/Interface/SmallPieces.h"
 #include "Catch/Skins/SkinHandler.h"
 #include "Catch/Skins/SkinPanel.h"
 #include "Engine/Animation/Clip.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
 #include "Engine/Scene/Template.h"
 #include "Widgets/Kit.h"
 
@@ -315,6 +319,37 @@ void AddSkins(const Ui& canvas) {
   AddSkinPage(content, panel);
 }
 
+// ---- How all have grown
+
+void BuildHeroGrowth(Engine::SceneObject& object) {
+  const Ui card = Ui(object);
+  card.Get<Engine::RowLayout>();
+  card.Spacing(10).Padding({12, 8}).Background(Theme::Get().field, Theme::Get().radius);
+  auto& summary = card.Get<HeroEnhanceSummary>();
+  summary.icon = &CatchKit::AddPicture(card);
+  summary.heroName = &card.AddText("");
+  Ui(*summary.heroName).Grow();
+  auto& levels = card.Get<LevelToLevel>();
+  summary.levels = &levels;
+  levels.locked = &card.AddIcon("lock").Object();
+  levels.levelOneText = &card.AddText("1");
+  levels.levelOne = &levels.levelOneText->Object();
+  card.AddIcon("forward");
+  levels.levelTwoText = &card.AddText("2");
+  levels.levelTwoText->SetBold(true);
+}
+
+void BuildEnhanceAll(Engine::SceneObject& object) {
+  const auto popup = CatchKit::AddPopup<EnhanceAllSummaryPopup>(object);
+  popup.view.header->SetText("Your heroes have grown");
+  Ui(*popup.view.body).Hidden();
+  const Ui list = popup.card.AddScrollColumn().Spacing(8);
+  Ui(list.GetScrollView()).Height(160);
+  popup.view.root = &list.Object();
+  popup.view.prefab = Engine::App::Current().assets.Get<Engine::Template>("Catch hero growth");
+  CatchKit::AddConfirm(popup.card, popup.view);
+}
+
 }  // namespace
 
 void DeclareHeroLooks(Engine::AssetStore& assets) {
@@ -329,6 +364,8 @@ void DeclareHeroLooks(Engine::AssetStore& assets) {
   declare("Catch hero card", BuildHero);
   declare("Catch summoned hero", BuildSummoned);
   declare("Catch skin card", BuildSkin);
+  declare("Catch hero growth", BuildHeroGrowth);
+  declare("Catch heroes grown", BuildEnhanceAll);
 }
 
 void AddHeroPanels(const Ui& canvas) {

@@ -32,4 +32,8 @@ Engine::Button& CatchKit::AddConfirm(const Ui& parent, SimplePopup& view, Engine
   return button;
 }
 
+void CatchKit::AddCancel(const Ui& row, CancellablePopup& view) {
+  Ui(row.AddButton("Cancel", [&view] { view.Cancel(); })).Grow().Named("Cancel");
+}
+
 }  // namespace Kelbo

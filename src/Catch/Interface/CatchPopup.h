@@ -33,5 +33,6 @@ Popup<View> AddPopup(Engine::SceneObject& object) {
 
 Engine::Button& AddConfirm(const Ui& parent, SimplePopup& view,
                            Engine::ButtonLook look = Engine::ButtonLook::Primary);
+void AddCancel(const Ui& row, CancellablePopup& view);
 
 }  // namespace Kelbo::CatchKit

@@ -1,14 +1,6 @@
 #include "Catch/Interface/HubButtons.h"
 
-#include "Catch/Core/AIBlackboard.h"
-#include "Catch/Currency/Bank.h"
 #include "Catch/Features/FeatureController.h"
-#include "Catch/Player/PlayerData.h"
-#include "Catch/Player/PlayerDataConfig.h"
-#include "Catch/Player/Skill.h"
-#include "Catch/SaveLoad/SaveLoadController.h"
-#include "Engine/Assets/AssetStore.h"
-#include "Engine/Core/App.h"
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/Layout.h"
@@ -39,17 +31,6 @@ void HubButtonContainer::Show(bool isOpen) const {
   button->SetActive(isOpen);
   auto& room = Object().GetOrAdd<Engine::LayoutElement>();
   if (room.IsIgnored() == isOpen) room.SetIgnored(!isOpen);
-}
-
-bool UpgradesButtonContainer::ShowNotification() const {
-  Engine::AssetStore& assets = Engine::App::Current().assets;
-  const auto bank = assets.Get<Bank>();
-  const auto player = SaveLoadController::Get<PlayerData>();
-  for (const auto& skill : assets.Get<PlayerDataConfig>()->allSkills) {
-    const int level = player->GetSkillIdx(*skill);
-    if (PlayerData::HasLevelAfter(*skill, level) && bank->CanSpend(skill->GetCost(level))) return true;
-  }
-  return false;
 }
 
 }  // namespace Kelbo

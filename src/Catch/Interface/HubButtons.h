@@ -37,10 +37,4 @@ class HubButtonContainer : public Engine::Component {
   Engine::Ref<Engine::Button> _buttonComponent;
 };
 
-// Tells of a skill that the player can pay for.
-class UpgradesButtonContainer : public HubButtonContainer {
- public:
-  bool ShowNotification() const override;
-};
-
 }  // namespace Kelbo

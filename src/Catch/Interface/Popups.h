@@ -13,20 +13,14 @@ class Image;
 class Label;
 class SceneObject;
 class Sprite;
-class Template;
 }  // namespace Engine
 
-// What popups show; see `PopupHandler`. Each closes once: whatever ends it first counts,
-// and a second tap does nothing.
+// What popups show; see `PopupHandler`. Areas have kinds of their own. Each closes once: whatever ends it
+// first counts, and a second tap does nothing.
 namespace Kelbo {
 
-class CatchAuth;
 class Currency;
-class CurrencyButton;
 class CurrencyInfoPopupData;
-class HeroData;
-class PlayerMetaData;
-class ShopItem;
 class SimplePopupData;
 class YesNoPopupData;
 
@@ -90,53 +84,6 @@ class WildcardInfoPopup : public CurrencyInfoPopup {
  public:
   std::vector<std::shared_ptr<Currency>> currencies;
   void ShowBalances();
-};
-
-struct EnhanceAllMetadata {
-  std::shared_ptr<HeroData> hero;
-  int previous = 0, current = 0;  // levels from 0
-};
-
-// What the shop asks before it sells something.
-class PurchaseConfirmPopup : public CancellablePopup {
- public:
-  Engine::Ref<Engine::Label> quantityText;
-  Engine::Ref<CurrencyButton> purchaseButton;
-
-  void SetItem(const ShopItem& item);
-};
-
-// One card after the other for each hero that grew.
-class EnhanceAllSummaryPopup : public SimplePopup {
- public:
-  Engine::Ref<Engine::SceneObject> root;
-  std::shared_ptr<Engine::Template> prefab;  // with a HeroEnhanceSummary
-  float cardRevealInterval = 0.2f;           // seconds
-
-  void SetData(std::vector<EnhanceAllMetadata> lines);
-
- private:
-  Engine::Routine Reveal(std::vector<Engine::Ref<Engine::SceneObject>> cards);
-};
-
-// One side of the choice between two saves.
-class SaveConflictSummary : public Engine::Component {
- public:
-  Engine::Ref<Engine::Label> timestamp, level, hc, sc;
-  void Init(const PlayerMetaData& metadata);
-};
-
-class SaveConflictPopup : public SimplePopup {
- public:
-  Engine::Ref<SaveConflictSummary> local, cloud;
-
-  void SetData(const PlayerMetaData& localData, const PlayerMetaData& cloudData);
-  void Leave() override {}  // only the player knows which one counts
-  void ChooseLocal();
-  void ChooseCloud();
-
- private:
-  void Choose(void (CatchAuth::*choice)());
 };
 
 }  // namespace Kelbo

@@ -157,4 +157,15 @@ void PlayerSkillsStore::OnSkillBought() const {
   for (const auto& panel : _skills) panel->Refresh();
 }
 
+bool UpgradesButtonContainer::ShowNotification() const {
+  Engine::AssetStore& assets = Engine::App::Current().assets;
+  const auto bank = assets.Get<Bank>();
+  const auto player = SaveLoadController::Get<PlayerData>();
+  for (const auto& skill : assets.Get<PlayerDataConfig>()->allSkills) {
+    const int level = player->GetSkillIdx(*skill);
+    if (PlayerData::HasLevelAfter(*skill, level) && bank->CanSpend(skill->GetCost(level))) return true;
+  }
+  return false;
+}
+
 }  // namespace Kelbo

@@ -4,6 +4,7 @@
 #include <memory>
 #include <vector>
 
+#include "Catch/Interface/HubButtons.h"
 #include "Catch/Interface/StatePanel.h"
 
 namespace Engine {
@@ -58,6 +59,12 @@ class PlayerSkillsStore : public StatePanel {
 
   std::vector<std::shared_ptr<Currency>> _baseCurrencies;  // without that of the weather
   std::vector<Engine::Ref<PlayerSkillPanel>> _skills;
+};
+
+// Tells of a skill that the player can pay for.
+class UpgradesButtonContainer : public HubButtonContainer {
+ public:
+  bool ShowNotification() const override;
 };
 
 }  // namespace Kelbo

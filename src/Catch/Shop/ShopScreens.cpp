@@ -3,7 +3,9 @@
 #include "Catch/Currency/Bank.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CatchPopup.h"
+#include "Catch/Interface/CurrencyButton.h"
 #include "Catch/Shop/NECPackPopup.h"
+#include "Catch/Shop/PurchaseConfirmPopup.h"
 #include "Catch/Shop/Shop.h"
 #include "Catch/Shop/ShopItem.h"
 #include "Catch/Shop/ShopPanels.h"
@@ -64,6 +66,18 @@ void BuildPacks(Engine::SceneObject& object) {
   Ui(card.AddButton("Not now", [&popup] { popup.Exit(); })).Named("Not now");
 }
 
+void BuildPurchase(Engine::SceneObject& object) {
+  const auto popup = CatchKit::AddPopup<PurchaseConfirmPopup>(object);
+  Engine::Label& quantity = popup.card.AddTitle("x1");
+  quantity.SetAlign(Engine::TextAlign::Center);
+  popup.view.quantityText = &quantity;
+  const Ui row = popup.card.AddRow();
+  CatchKit::AddCancel(row, popup.view);
+  popup.view.purchaseButton = &CatchKit::AddPriceButton(row);
+  popup.view.purchaseButton->availableColor = Theme::Get().accent;
+  Ui(*popup.view.purchaseButton).Grow();
+}
+
 }  // namespace
 
 void AddCatchShop(const Ui& canvas) {
@@ -83,8 +97,10 @@ void AddCatchShop(const Ui& canvas) {
     if (item->isPack) AddItem<ShopItemPanel>(always, Theme::Get().surface).SetItem(item);
 }
 
-void DeclareShopPacks(Engine::AssetStore& assets) {
+void DeclareShopPopups(Engine::AssetStore& assets) {
   assets.Declare<Engine::Template>("Catch packs", [](Engine::Template& made) { made.builder = BuildPacks; });
+  assets.Declare<Engine::Template>("Catch purchase",
+                                   [](Engine::Template& made) { made.builder = BuildPurchase; });
 }
 
 }  // namespace Kelbo::Scenes

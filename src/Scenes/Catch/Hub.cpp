@@ -7,6 +7,7 @@
 #include "Catch/Currency/Bank.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/HubButtons.h"
+#include "Catch/Player/SkillPanels.h"
 #include "Catch/Quests/CatchQuestUI.h"
 #include "Catch/Quests/CountingConditions.h"
 #include "Catch/Quests/MeasuringConditions.h"
@@ -195,7 +196,8 @@ static void DeclareFlyingCurrencies(Engine::AssetStore& assets) {
 
 void DeclareCatchScreens(Engine::App& app) {
   DeclareCatchPopups(app.assets);
-  DeclareShopPacks(app.assets);
+  DeclareShopPopups(app.assets);
+  DeclareSaveChoice(app.assets);
   DeclareCatchChest(app.assets);
   DeclareShipPanel(app.assets);
   DeclareSpeakers(app.assets);
