@@ -19,14 +19,13 @@
 #include "Database/Analytics.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
-#include "Engine/Scene/SceneManager.h"
 
 namespace Kelbo {
 
 // ---- Paid once more
 
 void AdsButton::OnStart() {
-  if (auto* ship = Engine::App::Current().scenes.FindFirst<CatchBase>()) ship->adsButton = this;
+  if (auto* ship = CatchBase::Instance()) ship->adsButton = this;
 }
 
 void AdsButton::Show(const std::vector<CostIdleNum>& rewards) {
@@ -98,7 +97,7 @@ void RecurringInterstitialAd::OnAdComplete(bool wasShown) {
   if (!wasShown) return;
   const Cost thanks = reward();
   StateOf<Bank>()->Add(thanks);
-  if (const auto& player = StateOf<AIBlackboard>()->player) FlyToBar(thanks, player->Object());
+  if (auto* player = PlayerController::Instance()) FlyToBar(thanks, player->Object());
 }
 
 void InterstitialAdBar::OnEnabled() { rewardUI->SetReward(RecurringInterstitialAd::reward()); }

@@ -19,6 +19,7 @@ namespace Kelbo {
 // Keeps an ad of each type at hand. While one shows, the game is in the state `Ads`.
 class AdsManager : public Singleton<AdsManager>, public IAds {
  public:
+  using Singleton<AdsManager>::Instance;  // not whoever else shows ads
   // Under which the service knows our ads, by type.
   std::array<std::string, 2> unitIDs{"catch-rewarded", "catch-interstitial"};
 

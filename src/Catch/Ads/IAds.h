@@ -12,6 +12,7 @@ namespace Kelbo {
 // Whoever shows ads. Calls back once, with whether the player has earned the reward.
 class IAds {
  public:
+  static IAds* Instance() { return Engine::App::Current().scenes.FindFirst<IAds>(); }
   virtual ~IAds() = default;
   virtual void RequestAd(AdType type, AdSource source, std::function<void(bool)> onComplete) = 0;
 };
@@ -24,7 +25,7 @@ void RequestAd(AdType type, AdSource source, Asker& asker, Answer answer) {
   const auto tell = [self, answer](bool isEarned) {
     if (self) answer(isEarned);
   };
-  auto* ads = Engine::App::Current().scenes.FindFirst<IAds>();
+  auto* ads = IAds::Instance();
   ads ? ads->RequestAd(type, source, tell) : tell(false);
 }
 

@@ -36,7 +36,7 @@ void BossSpawner::Init(CatchArea* area) {
 
 void BossSequence::OnCreated() {
   _boss = CurrentBoss();
-  _player = App::Current().scenes.FindFirst<PlayerController>();
+  _player = PlayerController::Instance();
   for (BossSpawner* spawner : App::Current().scenes.FindAll<BossSpawner>()) _spawners.push_back(spawner);
   timeRemainingText->SetText(TimeUtility::GetTimeString(_boss->fightTime, 2));
   bossImage->sprite = _boss->bossPreview;

@@ -17,7 +17,6 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Label.h"
-#include "Engine/Scene/SceneManager.h"
 
 namespace Kelbo {
 
@@ -76,7 +75,7 @@ void InWorldRewardedAdPanel::Claim() {
   const auto node = std::dynamic_pointer_cast<InWorldRewardedAd>(_building);
   if (!node || !node->CanShowAd(*_save)) return;
   _save->Edit()->lastCollectedTimestamp = TimeUtility::GetTime();
-  auto* ads = Engine::App::Current().scenes.FindFirst<IAds>();
+  auto* ads = IAds::Instance();
   if (!ads) return OnAdComplete(node->GetReward(), false);
   const Engine::Ref<InWorldRewardedAdPanel> panel = this;
   ads->RequestAd(AdType::Rewarded, AdSource::InWorldReward,
@@ -87,7 +86,7 @@ void InWorldRewardedAdPanel::Claim() {
 
 void InWorldRewardedAdPanel::OnAdComplete(const CostIdleNum& reward, bool isEarned) const {
   CatchFSM::ChangeState(CatchState::Hub);
-  const auto& player = StateOf<AIBlackboard>()->player;
+  auto* player = PlayerController::Instance();
   if (isEarned)
     Collect(reward, CurrencyParticleEvent::fastSpeed,
             player ? *player : static_cast<const Engine::Component&>(*this));

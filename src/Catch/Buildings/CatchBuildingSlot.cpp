@@ -164,7 +164,7 @@ static IPlayer::Cargo HoldOf(const Engine::Ref<PlayerController>& player) {
 }
 
 void CatchBuildingSlot::StartPayment() {
-  const Engine::Ref<PlayerController> player = StateOf<AIBlackboard>()->player;
+  const Engine::Ref<PlayerController> player = PlayerController::Instance();
   const auto payment = BuildingPayment::Plan(*building, *_buildingSave, *_bank, HoldOf(player));
   auto* runner = CoroutineInstance::Instance();
   if (!payment.fromCargo.empty()) runner->StartRoutine(FlyCargo(this, payment.fromCargo));
@@ -199,7 +199,7 @@ Engine::Routine CatchBuildingSlot::CountDown(Engine::Ref<CatchBuildingSlot> slot
     PlaySound(SFX::PlayerPayResourceDecrement);
   }
 
-  const Engine::Ref<PlayerController> player = StateOf<AIBlackboard>()->player;
+  const Engine::Ref<PlayerController> player = PlayerController::Instance();
   payment.LimitTo(BuildingPayment::Plan(*building, *save, *bank, HoldOf(player)));
   for (const CostIdleNum& cost : payment.fromCargo)
     if (cost.amount > 0) player->RemoveCargo({cost.currency->guid, cost.amount.ToInt()});

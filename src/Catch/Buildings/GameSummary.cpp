@@ -19,7 +19,6 @@
 #include "Engine/Interface/Button.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
-#include "Engine/Scene/SceneManager.h"
 #include "Engine/Text/Format.h"
 #include "Foundation/Events/Events.h"
 
@@ -129,7 +128,7 @@ void GameSummary::Play() {
   if (!_machine || _state != Substate::Decoded) return;
   _pendingLevel = _currentLevel;
   const auto* features = FeatureController::Instance();
-  auto* ads = App().scenes.FindFirst<IAds>();
+  auto* ads = IAds::Instance();
   if (!ads || !features || !features->IsFeatureUnlocked(Feature::MinigameAds)) return OnAdComplete();
   const Engine::Ref<GameSummary> panel = this;
   ads->RequestAd(AdType::Interstitial, AdSource::MiniGamePlay, [panel](bool) {

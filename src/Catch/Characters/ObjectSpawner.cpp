@@ -88,7 +88,7 @@ void ObjectSpawner::OnLateUpdate() {
 
 // Their slots keep their times, so that they are due when the weather returns.
 void ObjectSpawner::RemoveObjects() {
-  const auto player = StateOf<AIBlackboard>()->player;
+  auto* player = PlayerController::Instance();
   for (Slot& slot : _slots) {
     const auto object = std::exchange(slot.object, nullptr);
     if (!object) continue;

@@ -1,12 +1,15 @@
 #pragma once
 
 #include "Catch/Core/IPlayer.h"
+#include "Engine/Core/App.h"
+#include "Engine/Scene/SceneManager.h"
 
 namespace Kelbo {
 
 // What the screens show of the player, and ask of it.
 class IPlayerStatus {
  public:
+  static IPlayerStatus* Instance() { return Engine::App::Current().scenes.FindFirst<IPlayerStatus>(); }
   virtual ~IPlayerStatus() = default;
   virtual float currHP() const = 0;
   virtual float maxHP() const = 0;

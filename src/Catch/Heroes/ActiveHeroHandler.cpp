@@ -49,7 +49,7 @@ void ActiveHeroHandler::ActivateSquad() {
 }
 
 void ActiveHeroHandler::ActivateHero(const std::shared_ptr<HeroData>& data, int index) {
-  const auto* player = App::Current().scenes.FindFirst<PlayerController>();
+  const auto* player = PlayerController::Instance();
   if (!player || !data->prefab) return;
   auto& hero = data->prefab->Instantiate<HeroController>();
   hero.GetTransform().SetPosition(player->GetTransform().Position() + Engine::Vector3(-1, -1, 0));

@@ -16,7 +16,6 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Interface/RectTweens.h"
-#include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/SceneObject.h"
 
 namespace Kelbo {
@@ -99,7 +98,7 @@ static bool IsLocked(int index) {
 }
 
 void WorldItem::ChangeWorld(int index) {
-  auto* worlds = Engine::App::Current().scenes.FindFirst<CatchWorldLoader>();
+  auto* worlds = CatchWorldLoader::Instance();
   const auto here = StateOf<CurrentCatchWorld>()->current();
   if (worlds && !IsLocked(index) && (!here || int(here->index) != index)) worlds->ChangeWorld(index);
 }

@@ -79,7 +79,7 @@ void CameraSequence::ReturnToPlayer() {
 }
 
 Engine::Wait CameraSequence::Arrival(bool isAtPlayer) {
-  const Engine::Ref<CatchCamera> camera = App().scenes.FindFirst<CatchCamera>();
+  const Engine::Ref<CatchCamera> camera = CatchCamera::Instance();
   return Engine::Wait::Until([=] {
     return !camera || !(isAtPlayer ? camera->IsCameraMovingToPlayer() : camera->IsCameraMovingToTarget());
   });

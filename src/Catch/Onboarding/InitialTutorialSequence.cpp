@@ -11,7 +11,6 @@
 #include "Database/Analytics.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Core/App.h"
-#include "Engine/Scene/SceneManager.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/SceneObjectUtils.h"
 
@@ -20,9 +19,8 @@ namespace Kelbo {
 using Engine::Wait;
 
 void InitialTutorialSequence::OnCreated() {
-  const Engine::SceneManager& scenes = Engine::App::Current().scenes;
-  _camera = scenes.FindFirst<CatchCamera>();
-  _player = scenes.FindFirst<PlayerController>();
+  _camera = CatchCamera::Instance();
+  _player = PlayerController::Instance();
 }
 
 void InitialTutorialSequence::OnEnabled() {

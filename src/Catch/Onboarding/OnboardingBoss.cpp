@@ -9,7 +9,6 @@
 #include "Engine/Physics2D/Collider2D.h"
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Rendering/SpriteRenderer.h"
-#include "Engine/Scene/SceneManager.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/SceneObjectUtils.h"
 
@@ -65,7 +64,7 @@ void TentaclePlayerCatcher::OnContactEnter(const Engine::Contact2D& contact) {
 // ---- The fight
 
 Engine::Routine OnboardingBoss::DoBossFight() {
-  auto& player = *Engine::App::Current().scenes.FindFirst<PlayerController>();
+  auto& player = *PlayerController::Instance();
   player.ShowChatBubble(characterChatOnBattleBegin);
   for (const auto& tentacle : tentacles) tentacle->StartSequence();
   const auto isOver = Engine::Wait::Until([this] {

@@ -13,7 +13,6 @@
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Interface/RectTweens.h"
-#include "Engine/Scene/SceneManager.h"
 
 namespace Kelbo {
 
@@ -48,7 +47,7 @@ void PlayerBar::Blink(bool doBlink) {
 }
 
 void PlayerBar::OnUpdate() {
-  if (!player) player = Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
+  if (!player) player = IPlayerStatus::Instance();
   if (!player) return;
   const float health = Share(player->currHP(), player->maxHP());
   playerHPBar->SetActive(player->currHP() < player->maxHP());

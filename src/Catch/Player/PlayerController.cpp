@@ -95,6 +95,12 @@ void PlayerController::UpdateCapacity() {
 
 // ---- Life
 
+// Some look for the player before it is created.
+PlayerController* PlayerController::Instance() {
+  if (auto* player = StateOf<AIBlackboard>()->player.Get()) return player;
+  return Engine::App::Current().scenes.FindFirst<PlayerController>();
+}
+
 void PlayerController::OnCreated() {
   Engine::AssetStore& assets = App().assets;
   _aiBlackboard = assets.Get<AIBlackboard>();
@@ -135,7 +141,7 @@ void PlayerController::Unstick() {
   _currentTargets.clear();
   gun->ForceDestroyHooks();
   ClearCargo();
-  if (const auto* ship = App().scenes.FindFirst<CatchBase>()) OnSpawn(ship->respawnLocation());
+  if (const auto* ship = CatchBase::Instance()) OnSpawn(ship->respawnLocation());
   CatchFSM::ChangeState(CatchState::Hub);
 }
 

@@ -47,6 +47,7 @@ class PlayerController : public Engine::Component,
                          public IPlayer,
                          public IPlayerStatus {
  public:
+  static PlayerController* Instance();
   static constexpr int updateOrder = -5;  // after the stick, before the creatures
 
   Engine::Ref<CatchGun> gun;

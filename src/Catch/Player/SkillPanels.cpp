@@ -109,7 +109,7 @@ void PlayerSkillPanel::OnBuy() {
 void PlayerSkillPanel::Upgrade() const {
   PlaySound(SFX::OnUpgrade);
   SaveLoadController::Get<PlayerData>()->Edit()->IncrementSkill(*_skill);
-  if (const auto& player = StateOf<AIBlackboard>()->player) {
+  if (auto* player = PlayerController::Instance()) {
     player->SaveData();
     player->IncrementSkill(*_skill);
   }

@@ -121,7 +121,7 @@ void CatchQuestUI::ShowInProgress(const ICatchQuests& quests, const CatchQuest& 
 
 void CatchQuestUI::ShowRequirements(const ICatchQuests& quests) const {
   const std::vector<GuidValuePair> remaining = quests.GetRemainingRequirements();
-  const auto* player = remaining.empty() ? nullptr : Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
+  const auto* player = remaining.empty() ? nullptr : IPlayerStatus::Instance();
   for (size_t i = 0; i < _subRequirementUIs.size(); ++i) {
     _subRequirementUIs[i]->Object().SetActive(i < remaining.size());
     if (i >= remaining.size()) continue;

@@ -53,7 +53,7 @@ class CatchEnemyQuestConditionChecker : public CheckerOf<CatchEnemyQuestConditio
   SceneObject* GetPreviewTransform(const Vector3&) const override { return QuestPlaces::First<CatchBase>(); }
   // To the ship with as many as are missing.
   SceneObject* GetGoal(const Vector3& player) const override {
-    const auto* carrier = Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
+    const auto* carrier = IPlayerStatus::Instance();
     const int* carried = carrier ? carrier->currentCargo().Find(condition().enemy->guid) : nullptr;
     return carried && float(*carried) >= threshold() - progress()
                ? GetPreviewTransform(player)
@@ -174,7 +174,7 @@ class DepositObjectsMultiQuestConditionChecker : public CheckerOf<DepositObjects
   }
   // To what is still missing in the hold; with all of it back to whoever wants it.
   SceneObject* GetGoal(const Vector3& player) const override {
-    const auto* carrier = Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
+    const auto* carrier = IPlayerStatus::Instance();
     for (const auto& [guid, missing] : GetRemainingRequirements()) {
       const int* carried = carrier ? carrier->currentCargo().Find(guid) : nullptr;
       SceneObject* source = (carried ? *carried : 0) < missing ? FindSource(guid, player) : nullptr;
@@ -262,7 +262,7 @@ class EarnCurrencyQuestConditionChecker : public CheckerOf<EarnCurrencyQuestCond
   }
   // The ship pays for what is carried.
   SceneObject* GetGoal(const Vector3& player) const override {
-    const auto* carrier = Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
+    const auto* carrier = IPlayerStatus::Instance();
     const bool isWorthTheWay = carrier && carrier->totalCargo() > 0.5f * carrier->capacity();
     return isWorthTheWay ? QuestPlaces::First<CatchBase>()
                          : QuestPlaces::SourceOf(condition().currency, player);

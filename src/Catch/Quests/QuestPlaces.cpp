@@ -78,7 +78,7 @@ Engine::SceneObject* QuestPlaces::PadOf(const CatchBuildingSlot* slot) {
 }
 
 Engine::SceneObject* QuestPlaces::ShipPad() {
-  const auto* ship = Engine::App::Current().scenes.FindFirst<CatchBase>();
+  const auto* ship = CatchBase::Instance();
   return ship ? PadOf(ship->Object().GetComponent<CatchBuildingSlot>()) : nullptr;
 }
 
@@ -103,7 +103,7 @@ Engine::SceneObject* QuestPlaces::SourceOf(const std::shared_ptr<Currency>& curr
 Engine::SceneObject* QuestPlaces::SourceOf(const std::vector<CostIdleNum>& costs,
                                            const Engine::Vector3& position) {
   const auto bank = StateOf<Bank>();
-  const auto* player = Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
+  const auto* player = IPlayerStatus::Instance();
   for (const CostIdleNum& cost : costs) {
     const int* carried = player ? player->currentCargo().Find(cost.currency->guid) : nullptr;
     if (bank->Get(cost.currency) + IdleNum(carried ? *carried : 0) >= cost.amount) continue;
@@ -115,7 +115,7 @@ Engine::SceneObject* QuestPlaces::SourceOf(const std::vector<CostIdleNum>& costs
 Engine::SceneObject* QuestPlaces::WayToAfford(const std::vector<CostIdleNum>& costs,
                                               const Engine::Vector3& position) {
   if (auto* source = SourceOf(costs, position)) return source;
-  const auto* player = Engine::App::Current().scenes.FindFirst<IPlayerStatus>();
+  const auto* player = IPlayerStatus::Instance();
   const bool isCarried = player && !player->currentCargo().IsEmpty() && !StateOf<Bank>()->CanSpend(costs);
   return isCarried ? First<CatchBase>() : nullptr;
 }

@@ -18,6 +18,8 @@ namespace Kelbo {
 
 using Engine::Vector3;
 
+WaySign* WaySign::Instance() { return Engine::App::Current().scenes.FindFirst<WaySign>(); }
+
 void WaySign::OnCreated() {
   _blackboard = StateOf<AIBlackboard>();
   _guide = &Object().AddComponent<Engine::NavigationAgent>();

@@ -19,6 +19,7 @@ class ICatchQuests;
 // bridges.
 class WaySign : public Engine::Component {
  public:
+  static WaySign* Instance();
   Engine::Ref<Engine::SpriteRenderer> arrow;
   float distance = 1.6f;  // from the player
   float hop = 0.12f;

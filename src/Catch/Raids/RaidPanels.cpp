@@ -22,15 +22,12 @@
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Math/Functions.h"
-#include "Engine/Scene/SceneManager.h"
 #include "Engine/Text/Format.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
 #include "Widgets/LoadingUI.h"
 
 namespace Kelbo {
-
-static IAds* Ads() { return Engine::App::Current().scenes.FindFirst<IAds>(); }
 
 // ---- The way in
 
@@ -69,7 +66,7 @@ void RaidSummary::OnRaid() {
 }
 
 void RaidSummary::OnRaidAd() {
-  auto* ads = Ads();
+  auto* ads = IAds::Instance();
   if (!ads) return;
   const Engine::Ref<RaidSummary> panel = this;
   ads->RequestAd(AdType::Rewarded, AdSource::RaidEntry, [panel](bool isComplete) {
@@ -95,7 +92,7 @@ void RaidWinPanel::OnEnabled() {
 }
 
 void RaidWinPanel::ShowCaught() const {
-  auto* player = Engine::App::Current().scenes.FindFirst<PlayerController>();
+  auto* player = PlayerController::Instance();
   std::vector<std::pair<std::shared_ptr<EnemyData>, int>> caught;
   for (const auto& enemy : CatchCollections::Get<EnemyData>())
     if (const int* count = player->currentCargo().Find(enemy->guid)) caught.emplace_back(enemy, *count);
@@ -125,7 +122,7 @@ void RaidWinPanel::Return() {
 void RaidLosePanel::OnEnabled() {
   _isDone = false;
   const bool isTimeout = sequence->loseReason() == RaidLoseReason::Timeout;
-  const bool canAd = sequence->CanUseAd(sequence->loseReason()) && Ads();
+  const bool canAd = sequence->CanUseAd(sequence->loseReason()) && IAds::Instance();
   adButton->SetActive(canAd);
   std::string text = isTimeout ? "<color=#D8344F>Out of time!</color>" : "<color=#D8344F>You died!</color>";
   if (!canAd) text += "\n\n<size=14>Upgrade your skills and try again.</size>";
@@ -134,7 +131,7 @@ void RaidLosePanel::OnEnabled() {
 }
 
 void RaidLosePanel::WatchAd() {
-  auto* ads = Ads();
+  auto* ads = IAds::Instance();
   if (!ads || _isDone) return;
   adButton->SetActive(false);
   const bool isTimeout = sequence->loseReason() == RaidLoseReason::Timeout;

@@ -43,7 +43,7 @@ void RaidSpawner::Init(CatchArea* area, int floor) {
 
 void RaidSequence::OnCreated() {
   _raid = TheRaid();
-  _player = App::Current().scenes.FindFirst<PlayerController>();
+  _player = PlayerController::Instance();
   _beginRaidTime = TimeUtility::GetTime();
   CatchFSM::onChangeState().Add(*this, [this](CatchState state) {
     if (state == CatchState::Dead && _timeLeftAtDeath == 0) _timeLeftAtDeath = TimeRemaining();

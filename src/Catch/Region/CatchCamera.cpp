@@ -20,6 +20,8 @@ namespace Kelbo {
 
 // ---- The rigs
 
+CatchCamera* CatchCamera::Instance() { return Engine::App::Current().scenes.FindFirst<CatchCamera>(); }
+
 void CatchCamera::OnCreated() {
   Engine::AssetStore& assets = Engine::App::Current().assets;
   assets.Get<TransformEvent>(CatchChannels::CameraGoToTransform)
@@ -56,9 +58,7 @@ bool CameraControllerBase::IsPlayer(const Engine::Collider2D& collider) {
   return collider.Object().GetComponent<PlayerController>();
 }
 
-void CameraControllerBase::OnCreated() {
-  _cameraManager = Engine::App::Current().scenes.FindFirst<CatchCamera>();
-}
+void CameraControllerBase::OnCreated() { _cameraManager = CatchCamera::Instance(); }
 
 void CameraControllerBase::GoToTarget() const {
   Engine::App::Current()

@@ -24,6 +24,7 @@ class DialogueData;
 // something else, and shakes both.
 class CatchCamera : public Engine::Component {
  public:
+  static CatchCamera* Instance();
   Engine::Ref<Engine::CameraRig> playerCam, highlightCamera;
   Engine::Curve shakeCurve;  // by seconds since the last shake
   float continuousShakeAmount = 0.5f;

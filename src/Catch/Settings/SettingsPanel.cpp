@@ -14,7 +14,6 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Interface/Label.h"
-#include "Engine/Scene/SceneManager.h"
 
 namespace Kelbo {
 
@@ -66,7 +65,7 @@ void SettingsPanel::Logout() {
 
 void SettingsPanel::RequestUnstuck() {
   Ask(unstuckPopupData, [] {
-    if (auto* player = Engine::App::Current().scenes.FindFirst<IPlayerStatus>()) player->Unstick();
+    if (auto* player = IPlayerStatus::Instance()) player->Unstick();
     CatchFSM::ChangeState(CatchState::Hub);
   });
 }

@@ -29,6 +29,8 @@ static constexpr float particleProcessTime = 0.5f, maxParticleInterval = 0.25f;
 static Engine::App& App() { return Engine::App::Current(); }
 static void Raise(const char* channel) { App().assets.Get<VoidEvent>(channel)->Invoke(); }
 
+CatchBase* CatchBase::Instance() { return Engine::App::Current().scenes.FindFirst<CatchBase>(); }
+
 void CatchBase::OnCreated() {
   StateOf<AIBlackboard>()->basePosition = GetTransform().Position();
   RefreshShipTier();
@@ -116,7 +118,7 @@ Engine::Routine CatchBase::FlyCurrencies(std::vector<CostIdleNum> rewards) const
 }
 
 Engine::Routine ShipTransformSequence::Run() {
-  const Engine::Ref<CatchBase> ship = App().scenes.FindFirst<CatchBase>();
+  const Engine::Ref<CatchBase> ship = CatchBase::Instance();
   if (ship && ship->adsButton) ship->adsButton->Hide();
   co_await Engine::Wait::Seconds(1);
   if (ship) {

@@ -27,6 +27,7 @@ class PlayerController;
 // The player's ship. Whoever comes aboard pays in the hold and gets well again.
 class CatchBase : public Engine::Component, public Engine::ContactListener2D {
  public:
+  static CatchBase* Instance();
   Engine::Ref<Engine::SceneObject> tiersRoot;  // one child for each look
   float hpRegenRate = 0.25f;                   // of all hit points, a second
   Engine::Ref<Engine::SceneObject> respawnPoint;

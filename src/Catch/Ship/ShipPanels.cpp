@@ -20,7 +20,6 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
-#include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Format.h"
 #include "Foundation/Collections.h"
@@ -214,9 +213,8 @@ void ShipConfigPanel::DoComplete() {
   if (_config->save->complete || !(bank->Get(completeCurrency) > 0)) return;
   bank->Spend(completeCurrency, 1);
   _config->save->Edit()->complete = true;
-  Engine::SceneManager& scenes = Engine::App::Current().scenes;
-  if (const auto* ship = scenes.FindFirst<CatchBase>()) ship->RefreshShipTier();
-  if (const auto* worlds = scenes.FindFirst<CatchWorldLoader>()) worlds->VerifyPlayerWorldData();
+  if (const auto* ship = CatchBase::Instance()) ship->RefreshShipTier();
+  if (const auto* worlds = CatchWorldLoader::Instance()) worlds->VerifyPlayerWorldData();
   CatchFSM::ChangeState(CatchState::WorldSelect);
 }
 

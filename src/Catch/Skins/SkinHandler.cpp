@@ -32,8 +32,7 @@ void SkinHandler::ActivateSkin() {
       CatchCollections::Get<CatchSkinData>(),
       [&](const auto& skin) { return skin->guid == _save->equipped(); }, defaultSkin);
   if (!_currentSkin) return;
-  if (auto* player = Engine::App::Current().scenes.FindFirst<PlayerController>())
-    player->SetSkin(*_currentSkin);
+  if (auto* player = PlayerController::Instance()) player->SetSkin(*_currentSkin);
   _currentSkin->ApplyEquippedEffect();
 }
 

@@ -22,6 +22,10 @@
 
 namespace Kelbo {
 
+CatchWorldLoader* CatchWorldLoader::Instance() {
+  return Engine::App::Current().scenes.FindFirst<CatchWorldLoader>();
+}
+
 void CatchWorldLoader::OnCreated() {
   _currentWorld = StateOf<CurrentCatchWorld>();
   VerifyPlayerWorldData();
@@ -72,7 +76,7 @@ void CatchWorldLoader::ChangeWorld(int index) {
   const auto next = CatchWorldData::WithIndex(uint32_t(index));
   if (!next) throw Engine::ArgumentError("There is no world " + std::to_string(index) + ".");
   // Its creatures are worth what they are in their own world.
-  if (const auto player = StateOf<AIBlackboard>()->player) player->OnProcessCargo();
+  if (auto* player = PlayerController::Instance()) player->OnProcessCargo();
   SaveLoadController::Get<PlayerMetaData>()->Edit()->currentWorldTier = uint32_t(index);
   _currentWorld->SetCurrentWorld(uint32_t(index));
   Engine::App::Current().assets.Get<IntEvent>(CatchChannels::WorldChange)->Invoke(index);

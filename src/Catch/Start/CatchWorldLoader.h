@@ -15,6 +15,7 @@ class LoadingUI;
 // looks for things in the world.
 class CatchWorldLoader : public Engine::Component {
  public:
+  static CatchWorldLoader* Instance();
   Engine::Ref<LoadingUI> loadingUI;
 
   void OnCreated() override;

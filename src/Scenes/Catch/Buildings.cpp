@@ -268,7 +268,7 @@ void AddRewardSign(SceneObject& built, CatchBuildingSlot& slot) {
 // Who comes too early hears when to come again.
 void TellWhenItOpens(CatchBuildingSlot& slot) {
   slot.buildingEntry->onStay.Add(slot, [&slot] {
-    const auto& player = StateOf<AIBlackboard>()->player;
+    auto* player = PlayerController::Instance();
     const double wait = slot.building->GetTimeRemaining(*slot.buildingSave());
     if (wait <= 0 || !player) return;
     const auto words = std::make_shared<CharacterChatData>();

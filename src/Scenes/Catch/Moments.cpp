@@ -104,7 +104,7 @@ class CatchMoments final : public Engine::Component {
   }
 
   void OnStart() override {
-    _player = App().scenes.FindFirst<PlayerController>();
+    _player = PlayerController::Instance();
     if (_player) _health = _player->currHP();
     if (const auto* skins = SkinHandler::Instance()) _skin = skins->currentSkin();
     if (auto* shop = Shop::Instance())

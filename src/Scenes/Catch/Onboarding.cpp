@@ -34,7 +34,6 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Scene/Scene.h"
-#include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/Events/Events.h"
 #include "Foundation/SceneObjectUtils.h"
@@ -479,7 +478,7 @@ void AddFirstSteps(const Ui& canvas) {
     if (IsCreature(thing.guid)) caught.OnReceivedEvent();
   });
   const auto leadHome = [](bool isFirst) {
-    if (auto* sign = Engine::App::Current().scenes.FindFirst<WaySign>()) sign->leadsHome = isFirst;
+    if (auto* sign = WaySign::Instance()) sign->leadsHome = isFirst;
   };
   steps.Do([&backdrop, leadHome] {
     backdrop.ShowRightCharacter("Well done! Now follow the yellow arrow, right into the ship.");

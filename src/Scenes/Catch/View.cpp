@@ -77,8 +77,8 @@ class PlayerView final : public Engine::Component {
 
   void OnStart() override {
     rigs->playerCam->follow = &StateOf<AIBlackboard>()->player->Object();
-    _sign = Engine::App::Current().scenes.FindFirst<WaySign>();
-    _ship = Engine::App::Current().scenes.FindFirst<CatchBase>();
+    _sign = WaySign::Instance();
+    _ship = CatchBase::Instance();
   }
   void OnUpdate() override {
     constexpr float area = 135;  // square units
@@ -130,7 +130,7 @@ class PlayerView final : public Engine::Component {
   // too far away for that changes nothing.
   float FindWayToGoal(const Engine::Vector2& half) const {
     constexpr float height = 2.6f, foot = 0.8f, fading = 8;
-    const auto& player = StateOf<AIBlackboard>()->player;
+    auto* player = PlayerController::Instance();
     const auto goal = _sign && player ? _sign->goal() : std::nullopt;
     if (!goal || CatchFSM::currentState() != CatchState::Hub) return 0;
     const Engine::Vector2 way = (*goal - player->GetTransform().Position()).XY();
@@ -146,7 +146,7 @@ class PlayerView final : public Engine::Component {
   }
 
   void FollowBoss() {
-    const auto player = StateOf<AIBlackboard>()->player;
+    auto* player = PlayerController::Instance();
     Engine::Vector2 way;
     if (CatchFSM::currentState() == CatchState::BossFight && player) {
       if (!_boss) _boss = Engine::App::Current().scenes.FindFirst<EnemyController>();

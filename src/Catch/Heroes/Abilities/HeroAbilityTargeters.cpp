@@ -9,7 +9,6 @@
 
 namespace Kelbo {
 
-static PlayerController* Player() { return StateOf<AIBlackboard>()->player.Get(); }
 static bool IsEnemy(const ICatchInteractable& target) {
   return dynamic_cast<const EnemyController*>(&target);
 }
@@ -18,7 +17,7 @@ static bool IsResource(const ICatchInteractable& target) {
 }
 
 HeroAbilityTargeter::Target HookedTargeter::GetTarget() const {
-  const PlayerController* player = Player();
+  const PlayerController* player = PlayerController::Instance();
   if (!player) return {};
   std::vector<ICatchInteractable*> fitting;
   for (const auto& held : player->currentTargets())
@@ -42,9 +41,10 @@ bool EnemyOrResourceTargeter::Fits(const ICatchInteractable& target) const {
 
 bool EnemyTargeterRemainHooked::ValidateTarget(const Target& target) const {
   const auto* held = dynamic_cast<const ISuckable*>(target.Get());
-  return EnemyTargeter::ValidateTarget(target) && held && Player() && Player()->IsTarget(*held);
+  return EnemyTargeter::ValidateTarget(target) && held && PlayerController::Instance() &&
+         PlayerController::Instance()->IsTarget(*held);
 }
 
-HeroAbilityTargeter::Target PlayerTargeter::GetTarget() const { return Player(); }
+HeroAbilityTargeter::Target PlayerTargeter::GetTarget() const { return PlayerController::Instance(); }
 
 }  // namespace Kelbo
