@@ -22,22 +22,28 @@ LogDisplayElement& LogDisplayElement::AddTo(const Ui& list) {
   const Engine::Theme& look = Engine::Theme::Get();
   const Ui row = list.AddRow().Padding({12, 8}).Background(look.field, look.radius).Named("Entry");
   auto& made = row.Get<LogDisplayElement>();
+  made._channelIcon = &row.AddImage(nullptr, {20, 20});
   row.Get<Engine::LayoutElement>().min.y = look.controlHeight;
   row.Get<Engine::Button>().onClick.Add([&made] { made.SetExpanded(!made._isExpanded); });
   const Ui column = row.AddColumn().Spacing(2).Grow().Aligned(Engine::Align::Center, Engine::Align::Start);
   made._text = &column.AddText("");
   made._details = &column.AddSmallText("");
+  made._wordIcon = &row.AddImage(nullptr, {20, 20});
   made._duplicateCount = &row.AddText("");
   made._duplicateCount->SetBold(true);
   made._moreIcon = &row.AddIcon("down").Object();
   return made;
 }
 
-// What the compiler says is for developers.
 static std::string DetailsOf(const ILogItem& item) {
   const auto* error = dynamic_cast<const ErrorData*>(&item);
-  const bool isUnfinished = error && error->exceptionType == ErrorData::ExceptionType::ParsingError;
-  return isUnfinished ? "This line is not done yet. Until then the whole rule rests." : item.Details();
+  const bool isResting = error && error->exceptionType == ErrorData::ExceptionType::ParsingError;
+  return item.Details() + (isResting ? " Until then the whole rule rests." : "");
+}
+
+static void Show(Engine::Image& picture, const std::shared_ptr<Engine::Sprite>& sprite) {
+  picture.sprite = sprite;
+  picture.Object().SetActive(sprite != nullptr);
 }
 
 void LogDisplayElement::Init(std::shared_ptr<ILogItem> item) {
@@ -46,7 +52,9 @@ void LogDisplayElement::Init(std::shared_ptr<ILogItem> item) {
   std::string text = _data->Text();
   if (text.starts_with(" > ")) text.erase(0, 3);
   _text->SetText(std::move(text));
-  if (_data->IsError()) _text->color = Engine::Theme::Get().danger;
+  _text->color = _data->channel->color;
+  Show(*_channelIcon, _data->channel->icon);
+  Show(*_wordIcon, _data->Icon());
   const std::string details = DetailsOf(*_data);
   _details->SetText(details);
   _details->Object().SetActive(!details.empty());

@@ -12,6 +12,7 @@
 namespace Engine {
 class Button;
 class Icon;
+class Image;
 class Label;
 }  // namespace Engine
 
@@ -36,6 +37,7 @@ class LogDisplayElement final : public Engine::Component {
 
  private:
   Engine::Ref<Engine::Label> _text, _details, _duplicateCount;
+  Engine::Ref<Engine::Image> _channelIcon, _wordIcon;
   Engine::Ref<Engine::SceneObject> _moreIcon;
   std::shared_ptr<ILogItem> _data;
   float _width = 0;

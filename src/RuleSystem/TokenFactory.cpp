@@ -44,6 +44,7 @@ TokenFactory::TokenFactory(std::shared_ptr<Rule> editedRule, const RuleProcessor
 void TokenFactory::SelectPage(int index) {
   isCurrentCallable = dynamic_cast<const Callable*>(rule->Functions().at(size_t(index)).get());
   pageIndex = index;
+  currentResultIndex = 0;  // the other page may have more lines
   EvaluateTypes();
 }
 

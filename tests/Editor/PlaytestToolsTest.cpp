@@ -45,6 +45,9 @@ TEST(PlaytestToolsTest, ShowWhatRulesPrint) {
   test.game.TapButton("comment");
   ASSERT_EQ(console.Elements().size(), 2u);
   EXPECT_TRUE(test.Shows("All 2"));
+  // The sign of its channel.
+  const auto& entry = *console.Elements().front();
+  EXPECT_EQ(entry.Object().FindChild("Image")->Require<Engine::Image>().sprite, entry.Data()->channel->icon);
   EXPECT_THAT(ScreenCheck(test.game.app, "test-console").InAllShapes(), testing::IsEmpty());
   test.game.Run(0.1f);
   EXPECT_THROW(test.game.TapButton("down"), Engine::MissingObjectError) << "short ones are whole";

@@ -423,7 +423,35 @@ TEST(RuleEditorTest, KeepsPagesAndFunctions) {
   EXPECT_THAT(ScreenCheck(game.app, "rule-function").InAllShapes(), testing::IsEmpty());
   game.TapButton("more");
   EXPECT_THAT(ScreenCheck(game.app, "rule-page-list").InAllShapes(), testing::IsEmpty());
+  // Its copy is a page, which gives nothing back.
+  game.app.scenes.FindFirst<RuleStatementSelectUI>(true)->DuplicatePage(1);
+  EXPECT_EQ(rule.Functions().at(2)->segments.list.size(), 1u);
   EXPECT_EQ(game.Complaints(), "");
+}
+
+// Each test would begin with an error.
+TEST(RuleEditorTest, OffersAGameNoRulesThatNeedABody) {
+  EditorGame game({}, StarGarden);
+  const auto library = game.app.assets.Get<RuntimeLibrary>();
+  game.TapButton("Things");
+  game.TapButton("trophy");
+  game.TapButton("Add");
+  game.TapButton("My own rules");
+  const auto isOffered = [&](const Rule& rule) {
+    const auto cards = game.app.scenes.FindAll<ZuboButtonBase>();
+    return std::ranges::any_of(
+        cards, [&](const auto* card) { return card->text && card->text->Text() == rule.Title(); });
+  };
+  int left = 0;
+  for (const auto& rule : library->GetRuntimes<Rule>()) {
+    const Tokens words = rule->GetAllTokens();
+    const bool speaksOfTouches =
+        std::ranges::any_of(words, [](const auto& word) { return word->Name() == "has touched"; });
+    EXPECT_FALSE(speaksOfTouches && isOffered(*rule)) << rule->Title();
+    left += speaksOfTouches;
+  }
+  EXPECT_GT(left, 0);
+  EXPECT_TRUE(isOffered(*library->rulePrototype));
 }
 
 // Each function has a name of its own, by which it is called.

@@ -30,6 +30,8 @@
 #include "Runtime/RuleBase.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Storage/GameData.h"
+#include "Vocabulary/PropertyTokens.h"
+#include "Vocabulary/ReferenceTokens.h"
 #include "Widgets/ZuboButton.h"
 
 namespace Kelbo {
@@ -227,6 +229,19 @@ void RuleLibraryPage::OnOptionChanged(int index) {
   RefreshContent();
 }
 
+// A rule that speaks of its thing's touches is nothing for a world.
+static bool HasWhatItNames(const Entity& entity, const Rule& rule) {
+  const Tokens words = rule.GetAllTokens();
+  for (size_t i = 1; i < words.size(); ++i) {
+    if (!dynamic_cast<const CurrentInstanceTokenDefinition*>(&words[i - 1]->Definition()) ||
+        !dynamic_cast<const GetPropertyTokenDefinition*>(&words[i]->Definition()))
+      continue;
+    const auto ability = StateOf<RuntimeLibrary>()->GetRuntime<Property>(words[i]->ComparisonString());
+    if (ability && !entity.HasProperty(*ability)) return false;
+  }
+  return true;
+}
+
 bool RuleLibraryPage::ShouldShowInLibrary(const std::shared_ptr<Property>& property) const {
   const auto selected = StateOf<SelectedInstanceData>();
   if (!property->HasCategory() || property->IsHidden()) return false;
@@ -234,11 +249,12 @@ bool RuleLibraryPage::ShouldShowInLibrary(const std::shared_ptr<Property>& prope
     if (const auto* own = dynamic_cast<const EntityRule*>(rule.get()); own && own->Guid() == property->guid)
       return false;
   const Entity& entity = selected->GetEntity();
-  const bool hasBody = entity.HasProperty<SkinProperty>();
-  const bool fits = hasBody || dynamic_cast<const Rule*>(property.get()) ||
-                    std::ranges::find(bodilessCategories, property->categoryID) != bodilessCategories.end();
-  return fits && _showCustom == (dynamic_cast<const Rule*>(property.get()) != nullptr) &&
-         Companions::CanLearn(entity, property);
+  const auto* written = dynamic_cast<const Rule*>(property.get());
+  const bool fits =
+      entity.HasProperty<SkinProperty>() ||
+      (written ? HasWhatItNames(entity, *written)
+               : std::ranges::find(bodilessCategories, property->categoryID) != bodilessCategories.end());
+  return fits && _showCustom == (written != nullptr) && Companions::CanLearn(entity, property);
 }
 
 void RuleLibraryPage::RefreshContent() {

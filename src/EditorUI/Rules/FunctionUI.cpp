@@ -3,6 +3,7 @@
 #include "EditorUI/Rules/RuleEditing.h"
 #include "Engine/Interface/InterfaceSystem.h"
 #include "RuleSystem/Function.h"
+#include "Runtime/ParameterType.h"
 #include "Widgets/Kit.h"
 
 namespace Kelbo {
@@ -80,7 +81,8 @@ void FunctionUI::Reload() {
     add.Load();
   }
   if (callable && !_function->segments.list.empty()) {
-    content.AddSmallText("At the end it gives back:");
+    const std::string what = callable->returnType ? callable->returnType->displayName : "something";
+    content.AddSmallText("At the end it gives back: " + what);
     auto& last = AddRow<LineExpressionUI>(content);
     last.list = &list;
     last.Load(_function->segments.list.back(), LineExpressionUI::Kind::Return, width);

@@ -54,9 +54,9 @@ void BlockExpressionUI::Load(const SegmentPtr& segment, float width) {
   const bool hasRoom = width > LeastWidth;
   const float indent = hasRoom ? Indent : 0, margin = hasRoom ? RightMargin : 0;
   const Ui block = Ui(*this).Padding({indent, 6, margin, 6});
-  const Color flow = Theme::Get().flowWord;
-  block.Background(Color::Lerp(Theme::Get().surface, flow, 0.16f), Theme::Get().radius);
-  const Ui edge = block.AddPanel("Edge").Fill({0, 0, 0, 0}).Background(flow, 2);
+  const SegmentFactory& kind = RuleEditing::KindOf(*segment);
+  block.Background(kind.segmentBackgroundColor, Theme::Get().radius);
+  const Ui edge = block.AddPanel("Edge").Fill({0, 0, 0, 0}).Background(kind.tokenOutlineColor, 2);
   edge.Element().SetAnchors({0, 0}, {0, 1});
   edge.Element().SetOffsets({3, 8}, {7, -8});
   edge.Get<Engine::Image>().catchesPointers = false;

@@ -3,8 +3,14 @@
 #include "Editor/PaletteData.h"
 #include "Editor/RuleEditorLists.h"
 #include "EditorUI/Rules/TokenInputs.h"
+#include "EditorUI/Rules/Words.h"
 #include "Engine/Assets/AssetStore.h"
+#include "Engine/Interface/IconPicture.h"
+#include "Engine/Interface/Theme.h"
+#include "Engine/Rendering/Sprite.h"
 #include "Foundation/ObjectID.h"
+#include "RuleSystem/FunctionParser.h"
+#include "RuleSystem/RuleLog.h"
 #include "Runtime/TagProperties.h"
 #include "Vocabulary/ReferenceTokens.h"
 
@@ -56,6 +62,35 @@ void DeclareOrder(Engine::AssetStore& assets, const char* name, const char* cons
   });
 }
 
+// Outside of lines, too, a word shows the sign of its family.
+void PaintSigns(Engine::AssetStore& assets) {
+  std::map<std::pair<std::string_view, WordFamily>, std::shared_ptr<Engine::Sprite>> painted;
+  for (const auto& word : assets.All<TokenDefinition>()) {
+    const WordLook look = WordLook::Of(*word);
+    if (word->icon || look.icon.empty()) continue;
+    auto& sign = painted[{look.icon, look.family}];
+    if (!sign) sign = Engine::PaintIcon(look.icon, WordLook::ColorOf(look.family), Engine::Color::Clear);
+    word->icon = sign;
+  }
+}
+
+void PaintChannel(LogChannelData& channel, std::string_view icon, const Engine::Color& color) {
+  channel.color = color;
+  channel.icon = Engine::PaintIcon(icon, color, Engine::Color::Clear);
+}
+
+// What adds a block has the colour of the block.
+void PaintBlocks(Engine::AssetStore& assets) {
+  const Engine::Theme& look = Engine::Theme::Get();
+  for (const char* name : {"If", "While"}) {
+    const auto kind = assets.Get<SegmentFactory>(name);
+    kind->tokenOutlineColor = look.flowWord;
+    kind->segmentBackgroundColor = kind->addButtonColor =
+        Engine::Color::Lerp(look.surface, look.flowWord, 0.16f);
+  }
+  assets.Get<SegmentFactory>("Line")->addButtonColor = look.field;
+}
+
 }  // namespace
 
 void RegisterRuleEditor(Engine::AssetStore& assets) {
@@ -68,6 +103,11 @@ void RegisterRuleEditor(Engine::AssetStore& assets) {
   things = assets.Get<EntityPaletteData>()->requiredProperties;
   things.push_back(assets.Get<PropertyTagUI>());
   RegisterTokenInputs(assets);
+  PaintSigns(assets);
+  PaintBlocks(assets);
+  const Engine::Theme& look = Engine::Theme::Get();
+  PaintChannel(*assets.Get<LogChannelData>("Errors"), "warning", look.danger);
+  PaintChannel(*assets.Get<LogChannelData>("Messages"), "comment", look.text);
 }
 
 }  // namespace Kelbo

@@ -88,6 +88,10 @@ bool RuleEditing::IsInLoop(const Segment& segment) const {
   return HoldsInLoop(rule->Functions().at(size_t(factory.pageIndex))->segments, segment, false);
 }
 
+const SegmentFactory& RuleEditing::KindOf(const Segment& block) {
+  return *Asset<SegmentFactory>(dynamic_cast<const WhileSegment*>(&block) ? "While" : "If");
+}
+
 std::vector<std::shared_ptr<SegmentFactory>> RuleEditing::SegmentKinds() const {
   auto kinds = library->functionParser->segmentFactories;
   // For reading, it is the last resort.

@@ -30,6 +30,7 @@ struct RuleEditing {
   bool IsInLoop(const Segment& segment) const;
   // What a page is made of, the plain line first.
   std::vector<std::shared_ptr<SegmentFactory>> SegmentKinds() const;
+  static const SegmentFactory& KindOf(const Segment& block);
 
  private:
   void AddTouching(const std::shared_ptr<Token>& self);

@@ -81,6 +81,9 @@ void RuleStatementSelectUI::RemovePage(int index) {
 
 void RuleStatementSelectUI::DuplicatePage(int index) {
   _rule->DuplicatePage(index);
+  // The copy of a function is a page, which gives nothing back.
+  const auto& pages = _rule->Functions();
+  if (dynamic_cast<const Callable*>(pages[size_t(index)].get())) pages.back()->segments.list.pop_back();
   SelectPage(Count() - 1);
 }
 
@@ -172,8 +175,7 @@ void StatementListUI::AddStatement(int index) {
   const auto callable = std::dynamic_pointer_cast<Callable>(pages.GetRule()->Functions()[size_t(index)]);
   const Ui title = row.AddRowButton([&pages, index] { pages.SelectPage(index); }).Grow();
   title.AddText(callable ? callable->name : "Page " + std::to_string(index + 1));
-  // What a function gives back makes no sense on a page.
-  if (!callable) row.AddIconButton("copy", [&pages, index] { pages.DuplicatePage(index); });
+  row.AddIconButton("copy", [&pages, index] { pages.DuplicatePage(index); });
   Engine::Button& bin = row.AddIconButton("trash", [this, index] {
     ask("Delete this page with all its lines?", [this, index] { _pages->RemovePage(index); });
   });

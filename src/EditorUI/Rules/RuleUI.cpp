@@ -65,11 +65,14 @@ void RuleLineContextMenu::AddDeleteElse(MultiExpressionsUI& list, int index) {
 }
 
 void RuleLineContextMenu::AddLineButtons(MultiExpressionsUI& list, int index) {
+  const Engine::Theme& look = Engine::Theme::Get();
   Ui(*_buttons).AddSmallText("Put in below");
   const Ui row = Ui(*_buttons).AddRow().Spacing(8);
   for (const auto& factory : list.page->Editing().SegmentKinds()) {
     const auto add = [&list, index, factory] { list.AddSegmentAt(factory->CreateNew(), index + 1); };
-    Ui(row.AddButton("+ " + factory->displayName, add)).Grow();
+    Ui(row.AddButton("+ " + factory->displayName, add))
+        .Grow()
+        .Background(factory->addButtonColor, look.radius);
   }
 }
 
@@ -221,7 +224,9 @@ void RuleUI::WriteFirstLine(bool isBlock) {
 // The next rule opens without what was open beside this one.
 void RuleUI::OnDisabled() {
   ClearSelection();
-  for (const auto& object : {Engine::Ref(&_statementList->Object()), _question}) object->SetActive(false);
+  for (const auto& object :
+       {Engine::Ref(&_statementList->Object()), Engine::Ref(&_values->Object()), _question})
+    object->SetActive(false);
 }
 
 // ---- The chosen place

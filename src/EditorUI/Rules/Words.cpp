@@ -203,10 +203,11 @@ const char* WordLook::TitleOf(Family family) {
 
 TokenUIData::TokenUIData(const Token& token, Place place)
     : _title(TitleOf(token, place)),
-      _picture(token.Icon(), token.IconColor()),
       _button(place == Place::Line ? token.LineButton() : token.LibraryButton()),
       _isQuiet(place == Place::Line && IsBracket(token.Definition())) {
   if (!token.Constant() && token.Definition().displayName != _title) _kind = token.Definition().displayName;
+  // The sign of its family is drawn anew, as sharp as the screen.
+  if (token.Icon() != token.Definition().icon) _picture = ThumbnailData(token.Icon(), token.IconColor());
   const WordLook look = WordLook::Of(token.Definition());
   // The first kind of block is the missing one.
   if (place == Place::Library && token.Definition().name == "BlockTypeTokenDefinition") _picture = {};
