@@ -1,6 +1,6 @@
 #pragma once
 
-// How to join the home scene, in a file of your own (`Scenes/HomePages.h` lists what
+// How to join the home scene, in a file of your own (`App/HomePages.h` lists what
 // there is):
 //
 // A page with a tab: a function `void AddMapPage(const Engine::Ui& page)` that fills
