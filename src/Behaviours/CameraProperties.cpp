@@ -2,6 +2,7 @@
 
 #include "Behaviours/InstanceSkin.h"
 #include "Behaviours/OwnParts.h"
+#include "Behaviours/ShowWhile.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Camera.h"
@@ -34,7 +35,12 @@ float LegacyPitch(CameraType type) {
 // ---- Config
 
 PropertyCameraConfig::PropertyCameraConfig()
-    : PropertyFor("65b132c7-9791-4212-aac3-0965b0f5446a", "Camera view", "From where the game is seen.") {}
+    : PropertyFor("65b132c7-9791-4212-aac3-0965b0f5446a", "Camera view", "From where the game is seen.") {
+  ShowWhile(*this, orthographic, {false}, fov);
+  ShowWhile(*this, type,
+            {CameraType::ThirdPerson, CameraType::TopDown, CameraType::TwoHalfD, CameraType::SideScrolling},
+            distance);
+}
 
 void InstancePropertyCameraConfig::ApplyPropertyState(const PropertyState& state) {
   InstanceProperty::ApplyPropertyState(state);

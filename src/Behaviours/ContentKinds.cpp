@@ -1,5 +1,6 @@
 #include "Behaviours/ContentKinds.h"
 
+#include "Behaviours/ShowWhile.h"
 #include "Behaviours/SkinKinds.h"
 #include "Content/ModelEntityController.h"
 #include "Content/TextEntityController.h"
@@ -72,7 +73,11 @@ void InstancePropertyText::Show() {
 
 PropertyModel::PropertyModel()
     : PropertyFor("e8ed5ed7-0950-45b9-a61b-d2f11e713542", "Own model",
-                  "Shows a model that you built yourself.") {}
+                  "Shows a model that you built yourself.") {
+  ShowWhile(*this, bounds,
+            {DynamicBounds::BoxOverride, DynamicBounds::SphereOverride, DynamicBounds::CapsuleOverride},
+            overrideBoundsSize, overrideBoundsOffset);
+}
 void InstancePropertyModel::Describe(Engine::Fields<InstancePropertyModel>& f) {
   f.Require<SkinPropertyModel>(&InstancePropertyModel::_skin);
 }

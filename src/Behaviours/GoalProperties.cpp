@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "Behaviours/InstanceCollisions.h"
+#include "Behaviours/ShowWhile.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Text/Format.h"
 #include "RuleSystem/RuleLists.h"
@@ -116,6 +117,7 @@ PropertyGameTimer::PropertyGameTimer()
     : PropertyFor("43ad7170-6100-4f8f-8882-72a1479eb564", "Clock",
                   "Counts the seconds. To see them, add a clock to the screen.") {
   RequireProperties<PropertyTagGame>();
+  ShowWhile(*this, isCountDownTimer, {true}, interval, winOnTimerFinished);
 }
 
 void InstancePropertyGameTimer::UpdateProperty(Game& game) {

@@ -1,5 +1,6 @@
 #include "Behaviours/InstanceSkinSprite.h"
 
+#include "Behaviours/ShowWhile.h"
 #include "Behaviours/SpriteNames.h"
 #include "Content/CustomColliderBuilder.h"
 #include "Engine/Assets/AssetStore.h"
@@ -9,7 +10,11 @@ namespace Kelbo {
 
 SkinPropertySprite::SkinPropertySprite()
     : PropertyFor("3fdbbe15-7266-421b-9397-670ed62242c0", "Painting",
-                  "Looks like a picture that you painted yourself. It can move.") {}
+                  "Looks like a picture that you painted yourself. It can move.") {
+  ShowWhile(*this, bounds,
+            {DynamicBounds::BoxOverride, DynamicBounds::SphereOverride, DynamicBounds::CapsuleOverride},
+            overrideBoundsSize, overrideBoundsOffset);
+}
 
 SpritePlayer* InstanceSkinSprite::Player() const {
   return CurrentSkinInstance() ? CurrentSkinInstance()->GetInChildren<SpritePlayer>(true) : nullptr;

@@ -3,6 +3,7 @@
 #include "Behaviours/AttackProperties.h"
 #include "Behaviours/ControlProperties.h"
 #include "Behaviours/ParameterSetup.h"
+#include "Behaviours/ShowWhile.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/Entity.h"
 #include "Runtime/Game.h"
@@ -75,6 +76,9 @@ class PropertyUIButtonSkin final
   PropertyUIButtonSkin()
       : PropertyFor("97bcfba4-cd49-4107-bebb-4b9ad29bd1dd", "Button look", "Its shape and its colours.") {
     uiKey.Type().defaultValue = "background";
+    ShowWhile(*this, shape,
+              {ButtonShape::Square, ButtonShape::RoundedSquare, ButtonShape::Circle, ButtonShape::Capsule},
+              backgroundColor, backgroundAlpha, borderColor, borderWidth);
   }
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "Behaviours/ShowWhile.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Runtime/Game.h"
@@ -43,7 +44,9 @@ Instance* FindNearest(const Game& game, const Instance& self, const Entity* enti
 
 PropertyWander::PropertyWander()
     : PropertyFor("352cff1a-72fd-4caa-ad9d-e43c1b85d1f0", "Wander",
-                  "Walks about and turns round at walls and steps.") {}
+                  "Walks about and turns round at walls and steps.") {
+  ShowWhile(*this, style, {WanderStyle::BackForth, WanderStyle::ZigZag, WanderStyle::Random}, speed);
+}
 
 void InstancePropertyWander::StartProperty(Game&) {
   _state = {};

@@ -1,6 +1,7 @@
 #include "Behaviours/WorldProperties.h"
 
 #include "Behaviours/ParameterSetup.h"
+#include "Behaviours/ShowWhile.h"
 #include "Engine/Rendering/Light.h"
 #include "Foundation/Collections.h"
 #include "Foundation/ScriptableReference.h"
@@ -87,7 +88,10 @@ void InstancePropertyWorldAudio::Apply(RoomManager& rooms) {
 
 PropertyWorldFilter::PropertyWorldFilter()
     : PropertyFor("8da3922b-2ff6-415d-bbca-d7a35bac05cf", "World colours",
-                  "Shows the whole picture in other colours.") {}
+                  "Shows the whole picture in other colours.") {
+  ShowWhile(*this, isUsingCustomFilter, {true}, postExposure, contrast, color, hue, saturation);
+  ShowWhile(*this, isUsingCustomFilter, {false}, filter);
+}
 
 void InstancePropertyWorldFilter::Apply(RoomManager& rooms) {
   World& world = *rooms.CurrentWorld();
@@ -187,7 +191,10 @@ void InstancePropertyWorldSeed::Apply(RoomManager& rooms) {
 // ---- Sky
 
 PropertyWorldSky::PropertyWorldSky()
-    : PropertyFor("b3098024-8d06-4eef-b968-e11d9dc723ec", "Sky", "What is above everything.") {}
+    : PropertyFor("b3098024-8d06-4eef-b968-e11d9dc723ec", "Sky", "What is above everything.") {
+  ShowWhile(*this, isUsingCustomColors, {true}, colorTop, colorBottom);
+  ShowWhile(*this, isUsingCustomColors, {false}, sky);
+}
 
 void InstancePropertyWorldSky::Apply(RoomManager&) {
   const auto& cameras = StateOf<CameraManagerReference>()->Reference();

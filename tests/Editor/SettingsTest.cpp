@@ -1,4 +1,5 @@
 #include <cstring>
+#include <map>
 
 #include "Behaviours/ControllableProperty.h"
 #include "Behaviours/GameControls.h"
@@ -12,6 +13,7 @@
 #include "Engine/Physics/RigidBody.h"
 #include "Engine/Rendering/LineRenderer.h"
 #include "Engine/Rendering/PreviewRenderer.h"
+#include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/Template.h"
@@ -551,8 +553,8 @@ std::vector<Setting> Table() {
 // They have tests of their own: the order of turns shows only in what others do meanwhile.
 const std::set<std::string> triedElsewhere = {"ExecutionOrder.order"};
 
-TEST(SettingsTest, EachChangesWhatItsLabelSays) {
-  Play play(grounds[0]);
+// Something to look like, with an animation.
+void PaintSun(Play& play) {
   const auto sun = CustomSprite::Create(16);
   sun->SetMetadata("Sun", "Sky");
   sun->AddFrame();
@@ -564,6 +566,11 @@ TEST(SettingsTest, EachChangesWhatItsLabelSays) {
   sets.fps = 20;
   sets.frames = {0, 1};
   play.game.app.assets.Get<CustomSpriteLibrary>()->AddLocalSprite(sun->data, sun->spriteSheet);
+}
+
+TEST(SettingsTest, EachChangesWhatItsLabelSays) {
+  Play play(grounds[0]);
+  PaintSun(play);
   for (const char* other : {"Slime", "Crate", "Heart", "Friend", "Picture"}) play.Take(other);
   const EntityPtr walker = play.Take("Ghost");
   play.Teach(walker, "Navigation");
@@ -612,6 +619,135 @@ TEST(SettingsTest, EachChangesWhatItsLabelSays) {
     }
     ASSERT_EQ(play.controller.GetResult(), Result::InProgress);
   }
+}
+
+// ---- What the editor hides
+
+// Settings that show only while another one has a certain value, with a value that then makes a
+// difference. Those of the world, its camera and the game are there already.
+struct Hidden {
+  const char* name;
+  Value value;
+  const char* learner = nullptr;
+  Settings with = {};
+};
+const std::vector<Hidden>& HiddenSettings() {
+  static const std::vector<Hidden> table = {
+      {"CameraConfig.fov", 100},
+      {"CameraConfig.distance", 30},
+      {"WorldFilter.filter", Filter("cold")},
+      {"WorldFilter.postExposure", 3},
+      {"WorldFilter.contrast", -100},
+      {"WorldFilter.color", Color("red")},
+      {"WorldFilter.hue", 120},
+      {"WorldFilter.saturation", -100},
+      {"WorldSky.sky", Sky("night")},
+      {"WorldSky.colorTop", Color("red")},
+      {"WorldSky.colorBottom", Color("red")},
+      {"GameTimer.interval", 1},
+      {"GameTimer.winOnTimerFinished", true},
+      {"UIButtonSkin.backgroundColor", Color("blue"), "Jump button"},
+      {"UIButtonSkin.backgroundAlpha", 0, "Jump button"},
+      {"UIButtonSkin.borderColor", Color("blue"), "Jump button"},
+      {"UIButtonSkin.borderWidth", 10, "Jump button"},
+      {"Wander.speed", 8, "Scenery"},
+      {"SkinSprite.overrideBoundsSize", Vector(3, 3, 3), "Scenery", {{"SkinSprite.sprite", "Sun"}}},
+      {"SkinSprite.overrideBoundsOffset", Vector(2, 0, 0), "Scenery", {{"SkinSprite.sprite", "Sun"}}},
+      {"Model.overrideBoundsSize", Vector(3, 3, 3), "Scenery"},
+      {"Model.overrideBoundsOffset", Vector(2, 0, 0), "Scenery"},
+  };
+  return table;
+}
+
+// What players would notice within a moment.
+struct Impression {
+  std::shared_ptr<Engine::Texture> picture;
+  double way = 0, width = 0;
+  Result result;
+
+  double DifferenceTo(const Impression& other) const {
+    const auto mine = picture->Pixels(), theirs = other.picture->Pixels();
+    double sum = 0;
+    for (size_t i = 0; i < mine.size(); ++i)
+      sum += std::abs(mine[i].r - theirs[i].r) + std::abs(mine[i].g - theirs[i].g) +
+             std::abs(mine[i].b - theirs[i].b);
+    return sum / double(mine.size()) + 10 * std::abs(way - other.way) + 10 * std::abs(width - other.width) +
+           100 * (result != other.result);
+  }
+};
+
+// The values of a switch or a list.
+std::vector<RuleValue> ChoicesOf(const ParameterType& type) {
+  const auto* list = dynamic_cast<const EnumParameterType*>(&type);
+  if (!list) return {true, false};
+  std::vector<RuleValue> values;
+  for (const auto& each : list->possibleValues) values.push_back(RuleValue::Create(each));
+  return values;
+}
+
+TEST(SettingsTest, WhatTheEditorHidesChangesNothing) {
+  Play play(grounds[0]);
+  PaintSun(play);
+  const EntityLibrary& entities = play.editor.library->entities;
+  entities.GetFirstWithProperty<PropertyTagGame>()->AddProperty(FindKind("GameTimer"));
+  std::set<const ParameterType*> tried;
+  std::vector<EntityPtr> owners;
+  for (const Hidden& each : HiddenSettings()) {
+    SCOPED_TRACE(each.name);
+    const std::string ability(each.name, std::strchr(each.name, '.'));
+    const auto kind = FindKind(ability);
+    tried.insert(FindType(each.name).get());
+    owners.push_back(each.learner ? play.Take(each.learner) : entities.GetByProperty(*kind).at(0));
+    if (!owners.back()->HasProperty(*kind)) play.Teach(owners.back(), ability.c_str());
+    Apply(each.with, *owners.back());
+  }
+  play.Begin();
+  for (size_t i = 0; i < owners.size(); ++i) {
+    const Hidden& setting = HiddenSettings()[i];
+    SCOPED_TRACE(setting.name);
+    const auto type = FindType(setting.name);
+    const auto kind = FindKind(std::string(setting.name, std::strchr(setting.name, '.')));
+    const auto condition = std::ranges::find(kind->conditions, type, &PropertyCondition::dynamicParameter);
+    ASSERT_NE(condition, kind->conditions.end());
+    PropertyState& state = *owners[i]->GetPropertyState(*kind);
+    IParameter& deciding = *state.GetParameter(*condition->conditionalParameter);
+    const RuleValue usual = deciding.Value(), plain = state.GetParameter(*type)->Value();
+    const auto look = [&](bool isChanged) {
+      state.GetParameter(*type)->SetValue(plain);
+      if (isChanged) Apply({{setting.name, setting.value}}, *owners[i]);
+      Instance* there = play.Run().GetStage()->FindFirst(*owners[i]);
+      Instance& it = there ? *there : play.Place(owners[i]);
+      kind->UpdateInstance(it, state);
+      play.Wait(0.1f);
+      const Vector3 start = it.GetTransform().Position();
+      play.Wait(0.5f);
+      Impression seen{play.game.app.System<Engine::Renderer>().Capture(),
+                      Vector3::Distance(start, it.GetTransform().Position())};
+      for (auto* collider : it.Object().AllInChildren<Engine::Collider>())
+        if (collider->IsEnabled()) seen.width += collider->WorldBounds().Max().x - start.x;
+      seen.result = play.controller.GetResult();
+      play.CleanUp();
+      return seen;
+    };
+    // That would be the end of the game, and there is no model yet.
+    const bool isSeen = kind != FindKind("GameTimer") && kind != FindKind("Model");
+    std::map<bool, double> differences;  // while it is shown or not
+    for (const RuleValue& choice : ChoicesOf(*condition->conditionalParameter)) {
+      const bool isShown = condition->comparer->TestCondition(choice);
+      if (differences.contains(isShown) || (isShown && !isSeen)) continue;
+      deciding.SetValue(choice);
+      look(false);  // the choice itself may take a moment
+      differences[isShown] = look(false).DifferenceTo(look(true));
+    }
+    EXPECT_EQ(differences[true] > 0.1, isSeen);
+    EXPECT_LT(differences[false], std::max(0.1, differences[true] / 100));
+    deciding.SetValue(usual);
+    state.GetParameter(*type)->SetValue(plain);
+  }
+  for (const auto& kind : play.editor.library->GetRuntimes<Property>())
+    for (const PropertyCondition& condition : kind->conditions)
+      EXPECT_TRUE(tried.contains(condition.dynamicParameter.get()))
+          << kind->handlerName << ": " << condition.dynamicParameter->displayName;
 }
 
 TEST(SettingsTest, EachHasALine) {
