@@ -52,7 +52,8 @@ void Function::UpdateCallTokens(const Callables& callables) {
     auto found =
         std::ranges::find_if(callables, [&](const auto& each) { return each->guid == token.callableGuid; });
     if (found == callables.end()) {
-      token.type = RuleType::Error;
+      // Only the call itself fails, when it runs.
+      token.type = RuleType::Any;
       token.callableName = Token::Unavailable;
       return;
     }

@@ -1,7 +1,5 @@
 #include "RuleSystem/ParsingErrorStrategies.h"
 
-#include "Engine/Core/Class.h"
-
 namespace Kelbo {
 namespace {
 
@@ -53,18 +51,25 @@ RuleType ErrorToken::EvaluateType(std::span<const RuleType> input) const {
 
 // ---- Throwing
 
+static void Refuse(const IToken& found) {
+  if (dynamic_cast<const EmptyToken*>(&found)) throw ParsingException("The line is not done yet.");
+  throw ParsingException("“" + found.ValueString() + "” does not fit here.");
+}
+
 ExpressionPtr ParsingErrorStrategyThrow::ProcessPrefixError(const TokenPtr& found, const TokenDefinitions&) {
-  throw ParsingException("Unexpected " + found->Name());
+  Refuse(*found);
+  return nullptr;
 }
 
-ExpressionPtr ParsingErrorStrategyThrow::ProcessPostfixError(const TokenPtr& found, ExpressionPtr,
+ExpressionPtr ParsingErrorStrategyThrow::ProcessPostfixError(const TokenPtr& found, ExpressionPtr left,
                                                              const TokenDefinitions&) {
-  throw ParsingException("Unexpected " + found->Name());
+  Refuse(*found);
+  return left;
 }
 
-TokenPtr ParsingErrorStrategyThrow::ProcessUnexpectedToken(const TokenPtr& found,
+TokenPtr ParsingErrorStrategyThrow::ProcessUnexpectedToken(const TokenPtr&,
                                                            const ITokenDefinition& expected) {
-  throw ParsingException("Expected " + Engine::Class::Of(expected).Name() + ", but found " + found->Name());
+  throw ParsingException("“" + expected.CreateToken()->Name() + "” is missing.");
 }
 
 // ---- Checking

@@ -8,6 +8,7 @@
 #include "RuleSystem/ParsingErrorStrategies.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleLog.h"
+#include "RuleSystem/VariableTokens.h"
 #include "Runtime/IParameter.h"
 
 namespace Kelbo {
@@ -31,6 +32,30 @@ void Append(TokenPtr token, int segmentIndex, InstructionList& code) {
   Append(PostfixList{{std::move(token)}}, segmentIndex, code);
 }
 
+void Refuse(const TokenPtr& word) { ParsingErrorStrategyThrow().ProcessPostfixError(word, nullptr, {}); }
+
+// What is left over would never run.
+void ExpectEnd(Parser& parser) {
+  if (!dynamic_cast<const EmptyToken*>(parser.LookAhead().get())) Refuse(parser.LookAhead());
+}
+
+// Throws where a word gets what it cannot take, and gives the type of the whole. `Any` where that shows
+// only when it runs: from variables and other lines, of what was deleted, and of words of older games.
+RuleType CheckTypes(const RuleSystem::Expression& part) {
+  std::vector<RuleType> operands;
+  if (const auto* node = dynamic_cast<const RuleSystem::SimpleExpression*>(&part))
+    for (const ExpressionPtr& operand : node->operands) operands.push_back(CheckTypes(*operand));
+  const auto& word = dynamic_cast<const Token&>(*part.token);
+  const bool isOpen = dynamic_cast<const GetVariableToken*>(&word) ||
+                      dynamic_cast<const GetActionResultToken*>(&word) || word.Name() == Token::Unavailable ||
+                      word.Definition().IsHidden() ||
+                      std::ranges::find(operands, RuleType::Any) != operands.end();
+  if (isOpen) return RuleType::Any;
+  const RuleType type = word.EvaluateType(operands);
+  if (type == RuleType::Error) Refuse(part.token);
+  return type == RuleType::Void ? RuleType::Any : type;
+}
+
 // Ends with the conditional jump, which is given back. The condition must be a truth.
 std::shared_ptr<JumpToken> AppendCondition(const Expression& condition, const BlockStatementDefinition& block,
                                            int segmentIndex, SegmentCompiler& compiler,
@@ -39,8 +64,9 @@ std::shared_ptr<JumpToken> AppendCondition(const Expression& condition, const Bl
   ParsingErrorStrategyThrow strategy;
   compiler.parser.Load(condition.tokens, strategy);
   ExpressionPtr tree = compiler.parser.ParseNextExpression();
-  RuleType type = tree->EvaluateType();
-  if (!type.CanConvertTo(RuleType::Bool)) throw ParsingException("Expected bool, found " + type.Name());
+  ExpectEnd(compiler.parser);
+  if (!tree->EvaluateType().CanConvertTo(RuleType::Bool))
+    throw ParsingException("A condition has to be true or false.");
   PostfixList line = ToRPN(*tree);
   auto jump = std::dynamic_pointer_cast<JumpToken>(block.jumpIfFalse->CreateToken());
   line.push_back({jump, int(line.size()) + 1});
@@ -90,7 +116,10 @@ void LineSegment::AppendInstructions(SegmentCompiler& compiler, InstructionList&
   compiler.position.expressionIndex = index;
   ParsingErrorStrategyThrow strategy;
   compiler.parser.Load(expression.tokens, strategy);
-  Append(ToRPN(*compiler.parser.ParseNextStatement()), index, code);
+  ExpressionPtr tree = compiler.parser.ParseNextStatement();
+  ExpectEnd(compiler.parser);
+  CheckTypes(*tree);
+  Append(ToRPN(*tree), index, code);
 }
 
 void ConditionSegment::AppendInstructions(SegmentCompiler& compiler, InstructionList& code) {
@@ -136,9 +165,7 @@ void RuleProcessor::Initialize(RuntimeLibrary& library) {
 
 void RuleProcessor::ProcessRules(RuntimeLibrary& library) {
   _instructions.Clear();
-  // A run that starts again still needs them, so they go only here.
-  for (const std::string& guid : _statefulRuntimeGuids) library.RemoveCustomRuntime(guid);
-  _statefulRuntimeGuids.clear();
+  Clear(library);
   for (const auto& rule : library.GetRuntimes<Rule>()) {
     try {
       const auto instructions = std::make_shared<RuleInstructions>(ProcessRule(*rule));
@@ -160,6 +187,10 @@ void RuleProcessor::ProcessRules(RuntimeLibrary& library) {
   }
 }
 
+void RuleProcessor::Clear(RuntimeLibrary& library) {
+  for (const std::string& guid : std::exchange(_statefulRuntimeGuids, {})) library.RemoveCustomRuntime(guid);
+}
+
 // Each instance will keep a value of these types.
 void RuleProcessor::RegisterStates(const RuleInstructions& instructions, RuntimeLibrary& library) {
   for (const auto& token : instructions.states) {
@@ -179,12 +210,12 @@ RuleInstructions RuleProcessor::ProcessRule(const Rule& rule) {
     StatementInstructionList page = ProcessFunction(*callable, int(result.callables.size()));
     const InstructionList& code = page.instructions;
     if (std::any_of(code.begin(), code.end(), IsAsync))
-      throw ParsingException("Callable " + callable->guid + " contains async token!");
+      throw ParsingException("The function “" + callable->name + "” waits. Only pages can.");
     // The last line itself must return; the closing token stands after it.
     const auto& segments = callable->segments.list;
     if (segments.empty() || segments.back()->Condition() || code.size() < 2 ||
         !dynamic_cast<const ReturnTokenDefinition*>(&code[code.size() - 2].token->Definition()))
-      throw ParsingException("Callable " + callable->guid + " does not return a value!");
+      throw ParsingException("The function “" + callable->name + "” has to return something in the end.");
     CallableInstructionList& list = result.callables.emplace_back();
     static_cast<StatementInstructionList&>(list) = std::move(page);
     list.guid = callable->guid;

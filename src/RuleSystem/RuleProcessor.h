@@ -30,6 +30,8 @@ class RuleProcessor final : public Engine::Asset, public IRuleProcessor {
   void Initialize(RuntimeLibrary& library) override;
   // Compiles every rule anew. One with an error is logged and has no instructions.
   void ProcessRules(RuntimeLibrary& library);
+  // After a run, which may have begun again several times: what its rules kept are no values of the game.
+  void Clear(RuntimeLibrary& library);
   // Throws ParsingException.
   RuleInstructions ProcessRule(const Rule& rule);
   // Null where the rule did not compile.

@@ -213,12 +213,12 @@ void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& r
     operation.call(operation.data, context, operands, registers[operation.target]);
   };
 
-#define ARITHMETIC(name, expression)                                    \
+#define CALCULATION(name, result)                                       \
   case RuleOpcode::name: {                                              \
     const RuleValue &left = value(at->left), &right = value(at->right); \
     if (AreNumbers(left, right)) {                                      \
       float a = NumberOf(left), b = NumberOf(right);                    \
-      registers[at->target] = Number(expression);                       \
+      registers[at->target] = result;                                   \
     } else {                                                            \
       callEntry(*at);                                                   \
     }                                                                   \
@@ -226,17 +226,7 @@ void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& r
     break;                                                              \
   }
 #define COMPARISON(name, condition)                                     \
-  case RuleOpcode::name: {                                              \
-    const RuleValue &left = value(at->left), &right = value(at->right); \
-    if (AreNumbers(left, right)) {                                      \
-      float a = NumberOf(left), b = NumberOf(right);                    \
-      registers[at->target] = RuleValue(condition);                     \
-    } else {                                                            \
-      callEntry(*at);                                                   \
-    }                                                                   \
-    ++at;                                                               \
-    break;                                                              \
-  }                                                                     \
+  CALCULATION(name, RuleValue(condition))                               \
   case RuleOpcode::Unless##name: {                                      \
     const RuleValue &left = value(at->left), &right = value(at->right); \
     bool holds;                                                         \
@@ -256,10 +246,10 @@ void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& r
     try {
       while (true) {
         switch (at->opcode) {
-          ARITHMETIC(Add, a + b)
-          ARITHMETIC(Subtract, a - b)
-          ARITHMETIC(Multiply, a * b)
-          ARITHMETIC(Divide, b == 0 ? throw DivideByZeroError() : a / b)
+          CALCULATION(Add, Number(a + b))
+          CALCULATION(Subtract, Number(a - b))
+          CALCULATION(Multiply, Number(a * b))
+          CALCULATION(Divide, Number(b == 0 ? throw DivideByZeroError() : a / b))
           COMPARISON(Less, Compare(a, b) < 0)
           COMPARISON(LessOrEqual, Compare(a, b) <= 0)
           COMPARISON(Greater, Compare(a, b) > 0)
@@ -372,7 +362,7 @@ void RuntimeEvaluator::Run(EvaluationContext& context, const RuleInstructions& r
       enter();
     }
   }
-#undef ARITHMETIC
+#undef CALCULATION
 #undef COMPARISON
 }
 

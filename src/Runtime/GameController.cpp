@@ -15,6 +15,7 @@
 #include "RuleSystem/InstanceRule.h"
 #include "RuleSystem/RuleEventBus.h"
 #include "RuleSystem/RuleLog.h"
+#include "RuleSystem/RuleProcessor.h"
 #include "Runtime/EffectsPool.h"
 #include "Runtime/Game.h"
 #include "Runtime/InstanceInterfaces.h"
@@ -145,8 +146,13 @@ Engine::Task<> GameController::Start() {
   BeginPlay();
 }
 
+static void ForgetStates(RuntimeLibrary& library) {
+  if (auto* rules = dynamic_cast<RuleProcessor*>(library.ruleProcessor.get())) rules->Clear(library);
+}
+
 void GameController::FailStart() {
   _state = RunState::Idle;
+  ForgetStates(*library);
   onStartFailed();
 }
 
@@ -223,6 +229,7 @@ void GameController::Stop() {
   ++_startNumber;
   _start = {};
   Clean();
+  ForgetStates(*library);
 }
 
 void GameController::Clean() {

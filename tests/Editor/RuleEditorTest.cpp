@@ -613,6 +613,7 @@ class FirstRules : public testing::Test {
     game.Run(0.2f);
     game.TakePicture(std::string("wish-") + name);
     EndRule(game);
+    const size_t values = game.app.assets.Get<RuntimeLibrary>()->GetRuntimes<StorableParameterType>().size();
     game.TapButton("Things");
     game.TapButton("Try it");
     ASSERT_TRUE(game.RunUntil([&] { return Controller().IsRunning(); }));
@@ -620,6 +621,8 @@ class FirstRules : public testing::Test {
     game.TakePicture(std::string("wish-") + name + "-tried");
     game.TapButton("edit");
     game.Run(0.5f);
+    // What the rules kept in the test is no value that somebody made.
+    EXPECT_EQ(game.app.assets.Get<RuntimeLibrary>()->GetRuntimes<StorableParameterType>().size(), values);
     Share(name);
     ASSERT_TRUE(game.RunUntil([&] { return Controller().IsRunning(); }));
     check();
@@ -664,6 +667,22 @@ TEST_F(FirstRules, ACounterWinsAtFive) {
     game.Run(3);
     EXPECT_EQ(Controller().GetResult(), Result::Win);
   });
+}
+
+// The editor marks it, and the test says why it rests.
+TEST_F(FirstRules, ALineThatWentWrongDoesNotRun) {
+  Begin("Hero");
+  Line({"print", "number=1", "+", "abs", "number=5"}, "Write the first line");
+  game.TapButton("+");
+  writer.TapWord("changed");
+  EndRule(game);
+  game.TapButton("Things");
+  game.TapButton("Try it");
+  ASSERT_TRUE(game.RunUntil([&] { return Controller().IsRunning(); }));
+  game.Run(0.2f);
+  std::string told;
+  for (const auto& item : game.app.assets.Get<RuleSystemLog>()->Items()) told += item->Details() + "\n";
+  EXPECT_EQ(told, "“abs” does not fit here.\n");
 }
 
 TEST_F(FirstRules, AGhostGetsFaster) {

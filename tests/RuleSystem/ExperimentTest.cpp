@@ -54,7 +54,7 @@ TEST_F(ExperimentTest, ProgramsRun) {
       {"If 1 > 2 return 1 else RETURN 2 end", "RESULT: 2"},
       {"if 1 > 2 return 1 end return iffy", "RESULT: iffy"},
       {"1 #", "ERROR: Unknown token \"#\""},
-      {"if true 1", "ERROR: Expected ConsumableTokenDefinition, but found EOF"},
+      {"if true 1", "ERROR: “else” is missing."},
       // The semicolon takes the 2 away.
       {"return 1 + 2 ;", ""},
   };

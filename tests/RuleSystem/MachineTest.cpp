@@ -84,6 +84,16 @@ TEST_F(MachineTest, CallsPages) {
   EXPECT_EQ(Error(), "Divide by zero!");
 }
 
+TEST_F(MachineTest, OnlyTheLineThatCallsADeletedPageFails) {
+  auto rule = runner.NewRule("report 1 \n if call:gone \n report 2 \n end \n report 3");
+  runner.AddCallable(*rule, "gone", "return 1");
+  rule->AddFunction(std::make_shared<Function>(runner.Segments("report 4")));
+  rule->RemovePage(1);
+  rule->UpdateReferencedTypes();
+  EXPECT_EQ(Run(rule), "1 4 ");
+  EXPECT_EQ(Error(), "The called page is gone.");
+}
+
 TEST_F(MachineTest, ErrorsEndThePageOnly) {
   EXPECT_EQ(Run("report 1 \n 1 / 0 \n report 2", 2), "1 | 1 | ");
   EXPECT_EQ(Error(), "Divide by zero!");
@@ -159,14 +169,19 @@ TEST_F(MachineTest, RefusesWhatCannotRun) {
     const char *page, *callable, *message;
   };
   for (auto [page, callable, message] : {
-           Case{"1 +", "return 1", "Unexpected EOF"},
-           Case{"( 1 2 )", "return 1", "Expected ConsumableTokenDefinition, but found number"},
-           Case{"if 1 \n end", "return 1", "Expected bool, found Number"},
+           Case{"1 +", "return 1", "The line is not done yet."},
+           Case{"( 1 2 )", "return 1", "“)” is missing."},
+           // No line runs in part.
+           Case{"report 1 changed abs 5", "return 1", "“abs” does not fit here."},
+           Case{"report 1 2", "return 1", "“2” does not fit here."},
+           Case{"1 + abs true", "return 1", "“abs” does not fit here."},
+           Case{"if true 2 \n end", "return 1", "“2” does not fit here."},
+           Case{"if 1 \n end", "return 1", "A condition has to be true or false."},
            Case{"leave_loop", "return 1", "There is no loop to leave."},
-           Case{"1", "1", "Callable c does not return a value!"},
-           Case{"1", "if true \n return 1 \n end", "Callable c does not return a value!"},
-           Case{"1", "", "Callable c does not return a value!"},
-           Case{"1", "wait 1 \n return 1", "Callable c contains async token!"},
+           Case{"1", "1", "The function “c” has to return something in the end."},
+           Case{"1", "if true \n return 1 \n end", "The function “c” has to return something in the end."},
+           Case{"1", "", "The function “c” has to return something in the end."},
+           Case{"1", "wait 1 \n return 1", "The function “c” waits. Only pages can."},
        }) {
     auto rule = runner.NewRule(page);
     runner.AddCallable(*rule, "c", callable);
