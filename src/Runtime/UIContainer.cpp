@@ -25,7 +25,7 @@ void UIView::ResetView() {
 }
 
 Number UIView::Alpha() const { return canvasGroup->alpha; }
-void UIView::SetAlpha(Number alpha) { canvasGroup->alpha = std::clamp(float(alpha), 0.0f, 1.0f); }
+void UIView::SetAlpha(Number alpha) { canvasGroup->alpha = alpha; }
 Number UIView::Rotation() const { return GetTransform().LocalEuler().z; }
 void UIView::SetRotation(Number degrees) {
   const Engine::Vector3 angles = GetTransform().LocalEuler();

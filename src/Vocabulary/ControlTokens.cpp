@@ -46,8 +46,10 @@ void RegisterControlTokens(Vocabulary& words) {
       {"7c84e223-f1a6-4890-b7c4-3c46d44139eb", "ReturnVoidTokenDefinition", "return nothing", "TokenReturn"});
   words.Add<GetActionResultTokenDefinition>(
       {"a83b5216-a0d7-4648-b764-af956c100673", "GetActionResultTokenDefinition", "line", "TokenLine"});
+  // Only functions of older games have any.
   words.Add<GetArgumentTokenDefinition>(
-      {"b6dc6be1-ecd2-4196-91f7-4b619db40e84", "GetArgumentTokenDefinition", "argument", "TokenArgument"});
+      {"b6dc6be1-ecd2-4196-91f7-4b619db40e84", "GetArgumentTokenDefinition", "argument", "TokenArgument"},
+      [](auto& entry) { entry.SetHidden(true); });
   words.Add<SemicolonTokenDefinition>(
       {"b9e8d40e-31c4-41c4-93af-e28ee459a301", "SemicolonTokenDefinition", ";", ""},
       [](SemicolonTokenDefinition& entry) { entry.SetHidden(true); });

@@ -103,16 +103,12 @@ void RegisterRun(Vocabulary& words) {
       .Prefix();
 
   const auto current = words.assets.Get<CurrentGame>();
-  words
-      .Function({"cd59311e-cf90-4327-900d-da82a7106fec", "IsTutorialCompleteFunction", "is tutorial done",
-                 "TokenTutorialDone"},
-                [current](Game&) { return current->HasCompletedTutorial(); })
-      .SetHidden(true);
-  words
-      .Function({"c9175512-e6e5-460a-86ae-a6b12abca9b0", "SetTutorialCompleteAction", "set tutorial done",
-                 "TokenSetTutorialDone"},
-                [current](Game&, bool done) { current->SetCompletedTutorial(done); })
-      .SetHidden(true);
+  words.Function({"cd59311e-cf90-4327-900d-da82a7106fec", "IsTutorialCompleteFunction", "is tutorial done",
+                  "TokenTutorialDone"},
+                 [current](Game&) { return current->HasCompletedTutorial(); });
+  words.Function({"c9175512-e6e5-460a-86ae-a6b12abca9b0", "SetTutorialCompleteAction", "set tutorial done",
+                  "TokenSetTutorialDone"},
+                 [current](Game&, bool done) { current->SetCompletedTutorial(done); });
   // The screen around the game may listen.
   words.Function({"8d38e0a9-168b-4b09-9dce-087559ba6390", "PauseActionDefinition", "pause", "TokenPause"},
                  [pause = words.assets.Declare<VoidEvent>("Pause")](const RuleDebug&) { pause->Invoke(); });
@@ -134,11 +130,9 @@ void RegisterTime(Vocabulary& words) {
   words.Function(
       {"838ecf85-eeb0-43e0-99a9-18ba22e10b9e", "GetDeltaTimeFunction", "frame time", "TokenDeltaTime"},
       [](Game& game) { return Number(Ref(game.Controller())->DeltaTime()); });
-  words
-      .Function({"bf84b2d4-7c45-4928-95ff-0756247aec04", "GetUnscaledDeltaTimeFunction", "real frame time",
-                 "TokenUnscaledDeltaTime"},
-                [](Game&) { return Number(Engine::App::Current().clock.UnscaledDeltaTime()); })
-      .SetHidden(true);
+  words.Function({"bf84b2d4-7c45-4928-95ff-0756247aec04", "GetUnscaledDeltaTimeFunction", "real frame time",
+                  "TokenUnscaledDeltaTime"},
+                 [](Game&) { return Number(Engine::App::Current().clock.UnscaledDeltaTime()); });
   words.Function({"149b3ee5-1e15-4585-84f9-821f2550f3de", "RepeatEveryFunction", "every", "TokenRepeatEvery"},
                  [](const Game& game, Number interval) { return PassesMultiple(game, interval); });
   words.Function(
@@ -248,26 +242,20 @@ void RegisterScreen(Vocabulary& words) {
                  [](Game& game, Number view) {
                    return Ref<UIView>(&Ref(game.GetStage())->uiContainer->GetUIView(view.ToInt()));
                  });
-  words
-      .Function(
-          {"2c5e486a-9007-4bf2-97df-aa0305654c65", "GetUIScaleFunction", "view scale", "TokenViewScale"},
-          [](Game& game) { return Number(Ref(game.GetStage())->CanvasScale().x); })
-      .SetHidden(true);
+  words.Function(
+      {"2c5e486a-9007-4bf2-97df-aa0305654c65", "GetUIScaleFunction", "interface scale", "TokenViewScale"},
+      [](Game& game) { return Number(Ref(game.GetStage())->CanvasScale().x); });
 
   using Engine::Camera;
   words.Function({"fa8f10d3-5876-46ba-9d22-455bb465ece2", "WorldToScreenPositionFunction", "world to screen",
                   "TokenWorldToScreen"},
                  [](Game&, Vector3 point) { return Ref(Camera::Main())->WorldToScreen(point); });
-  words
-      .Function({"9dd6241d-c411-45d7-bf1a-bfdb5fd54752", "ScreenToViewportPositionFunction",
-                 "screen to share", "TokenScreenToViewport"},
-                [](Game&, Vector3 point) { return Ref(Camera::Main())->ScreenToViewport(point); })
-      .SetHidden(true);
-  words
-      .Function({"5cb1915c-8615-44f1-8e0f-cb89b9896a8d", "ViewportToScreenPositionFunction",
-                 "share to screen", "TokenViewportToScreen"},
-                [](Game&, Vector3 point) { return Ref(Camera::Main())->ViewportToScreen(point); })
-      .SetHidden(true);
+  words.Function({"9dd6241d-c411-45d7-bf1a-bfdb5fd54752", "ScreenToViewportPositionFunction",
+                  "screen to fraction", "TokenScreenToViewport"},
+                 [](Game&, Vector3 point) { return Ref(Camera::Main())->ScreenToViewport(point); });
+  words.Function({"5cb1915c-8615-44f1-8e0f-cb89b9896a8d", "ViewportToScreenPositionFunction",
+                  "fraction to screen", "TokenViewportToScreen"},
+                 [](Game&, Vector3 point) { return Ref(Camera::Main())->ViewportToScreen(point); });
 }
 
 void RegisterSoundsAndEffects(Vocabulary& words) {

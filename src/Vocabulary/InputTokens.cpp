@@ -20,12 +20,6 @@ constexpr float rayLength = 100;
 
 Vector3 OnScreen(Vector2 point) { return {point.x, point.y, 0}; }
 
-// Without a touch there is no place that a line could use.
-const Gesture& Happening(const Gesture& gesture) {
-  if (gesture.type == InputGesture::None) throw Engine::MissingObjectError("Nothing is touched.");
-  return gesture;
-}
-
 // ---- Words that carry a choice of the player's
 
 std::string NameOf(GameplayButton button) {
@@ -148,7 +142,10 @@ void RegisterGestures(Vocabulary& words) {
   words.Function({"9f272a3a-e223-46ba-9ff7-f0b2171dee0f", "InputGestureCreateRayFunction", "ray from touch",
                   "TokenGestureRay"},
                  [raycaster](const Gesture& gesture) {
-                   const Engine::Ray ray = raycaster->GetRay(Happening(gesture).position);
+                   // Without a touch it reaches nothing.
+                   if (gesture.type == InputGesture::None)
+                     return std::make_shared<WorldRay>(Vector3(), Vector3());
+                   const Engine::Ray ray = raycaster->GetRay(gesture.position);
                    return std::make_shared<WorldRay>(ray.origin, ray.origin + ray.direction * rayLength);
                  });
   words.Function({"c76a6189-959a-4747-af40-2627f1d25de5", "InputGestureGetInstanceFunction", "touched thing",
@@ -161,7 +158,8 @@ void RegisterGestures(Vocabulary& words) {
   words.Function({"5629f436-68a4-409f-9c56-4cc2eb8082d6", "InputGestureWorldPositionFunction",
                   "touched ground", "TokenGestureWorldPosition"},
                  [raycaster](const Gesture& gesture) {
-                   const auto hit = raycaster->RaycastLevel(Happening(gesture).position);
+                   if (gesture.type == InputGesture::None) return Vector3();
+                   const auto hit = raycaster->RaycastLevel(gesture.position);
                    return hit ? hit->position : Vector3();
                  });
 }

@@ -4,7 +4,8 @@
 
 #include "Behaviours/NavigationProperties.h"
 #include "Behaviours/OwnParts.h"
-#include "Engine/Rendering/Visual.h"
+#include "Engine/Rendering/MeshRenderer.h"
+#include "Engine/Rendering/SpriteRenderer.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/Game.h"
 #include "Runtime/InstanceTransform.h"
@@ -20,10 +21,16 @@ namespace {
 using Engine::Vector3;
 using Found = Engine::Ref<Instance>;
 
+// Trails, particles and texts are no part of the thing itself.
+bool IsBody(const Engine::Visual& visual) {
+  return dynamic_cast<const Engine::MeshRenderer*>(&visual) ||
+         dynamic_cast<const Engine::SpriteRenderer*>(&visual);
+}
+
 Vector3 Center(const Instance& instance) {
   std::optional<Engine::Bounds> bounds;
   for (const auto* visual : FindOwn<Engine::Visual>(instance)) {
-    if (!visual->Object().IsActiveInHierarchy()) continue;
+    if (!visual->Object().IsActiveInHierarchy() || !IsBody(*visual)) continue;
     if (bounds)
       bounds->Encapsulate(visual->WorldBounds());
     else
@@ -182,11 +189,9 @@ void RegisterFacts(Vocabulary& words) {
                  [](const Instance& i) { return Found(i.GetParent()); });
   words.Function({"7b4c1b79-c884-459f-bd17-06dcd65d9cf7", "GetEntityFunciton", "entity", "TokenEntity"},
                  [](const Instance& i) { return Engine::Ref<Entity>(&i.GetEntity()); });
-  words
-      .Function(
-          {"c8d7ef5d-43b4-4799-be5c-7e67ea11ce11", "GetInstanceGuidFunctionDefinition", "GUID", "TokenGuid"},
-          [](const Instance& i) { return i.Guid(); })
-      .SetHidden(true);
+  words.Function(
+      {"c8d7ef5d-43b4-4799-be5c-7e67ea11ce11", "GetInstanceGuidFunctionDefinition", "ID", "TokenGuid"},
+      [](const Instance& i) { return i.Guid(); });
   words.Function({"062d7715-e196-4ecd-a31d-0f74a211b4cc", "HasAnyTagFunction", "has tags", "TokenHasTags"},
                  [](const Instance& i, const Tags& tags) { return InstancePropertyTags::Matches(tags, i); });
   words

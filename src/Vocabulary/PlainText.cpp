@@ -1,9 +1,6 @@
 #include "Vocabulary/PlainText.h"
 
-#include <cmath>
-
 #include "Engine/Audio/AudioClip.h"
-#include "Engine/Text/Numbers.h"
 #include "RuleSystem/EvaluationContext.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/Entity.h"
@@ -13,13 +10,6 @@
 
 namespace Kelbo {
 namespace {
-
-std::string NumberText(Number number) {
-  // Beyond that a number has no more digits of its own.
-  constexpr float longest = 1e15f;
-  const bool isWhole = std::trunc(number.value) == number.value && std::abs(number.value) < longest;
-  return isWhole ? Engine::FormatNumber(number.value, "0") : number.ToText();
-}
 
 std::string NamesOf(const InstanceList& list) {
   std::string names;
@@ -34,8 +24,7 @@ std::string NamesOf(const InstanceList& list) {
 }  // namespace
 
 std::string PlainText(const RuleValue& value) {
-  if (value.Tag() == RuleValueType::Number) return NumberText(value.GetValue<Number>());
-  if (value.IsAbsent()) return value.ToText();
+  if (value.Tag() != RuleValueType::Reference || value.IsAbsent()) return value.ToText();
   const Engine::Class type = value.GetValueType();
   if (type == Engine::Class::Of<Instance>())
     return value.GetValue<Engine::Ref<Instance>>()->GetEntity().entityName;

@@ -190,10 +190,8 @@ class ParameterTokenDefinition : public TokenDefinition {
   static const std::string& Guid(const Token& token) {
     return static_cast<const ParameterToken&>(token).guid;
   }
-  // No word gives one of the choices of a list; what is hidden is an ability's own memory.
-  static bool IsWritable(const ParameterType& type) {
-    return !type.isReadOnly && !type.IsHidden() && !dynamic_cast<const EnumParameterType*>(&type);
-  }
+  // What is hidden is an ability's own memory.
+  static bool IsWritable(const ParameterType& type) { return !type.isReadOnly && !type.IsHidden(); }
   // Those of the property before them that instances have of their own.
   std::vector<TokenPtr> OfProperty(ITokenFactory& factory, bool withReadOnly) const {
     const auto& place = dynamic_cast<TokenFactory&>(factory);

@@ -53,13 +53,11 @@ void RegisterQuestions(Vocabulary& words) {
                  [registry = words.assets.Get<TagRegistry>()](Game&, const Tags& tags) {
                    return Held(std::make_shared<InstanceList>(registry->GetAllTaggedInstances(tags)));
                  });
-  words
-      .Function({"532351a1-a39d-4e7b-b065-facbd95f0665", "GetInstanceByGuidFunctionDefinition", "with ID",
-                 "TokenInstanceByGuid"},
-                [](Game& game, const std::string& guid) {
-                  return Ref<Instance>(Ref(game.GetStage())->GetInstanceByGuid(guid));
-                })
-      .SetHidden(true);
+  words.Function({"532351a1-a39d-4e7b-b065-facbd95f0665", "GetInstanceByGuidFunctionDefinition", "with ID",
+                  "TokenInstanceByGuid"},
+                 [](Game& game, const std::string& guid) {
+                   return Ref<Instance>(Ref(game.GetStage())->GetInstanceByGuid(guid));
+                 });
   words.Function({"14925af2-cf5e-406d-aa62-e30343bed0c3", "CheckInstanceAtPositionFunction", "stands at",
                   "TokenStandsAt"},
                  [](Game& game, const Entity& entity, Vector3 position) {
@@ -125,18 +123,6 @@ void Turn(Instance& instance, float degrees) {
   instance.SetRotation(isUI ? ManipulationAxis::Z : ManipulationAxis::Y, degrees);
 }
 
-// What shrinks in every frame stays a thing that can be seen and touched.
-constexpr float leastSize = 0.01f;
-
-// One negative size shows the mirror image; with more it has shrunk through nothing.
-Vector3 KeepSizes(Vector3 size) {
-  const bool isMirrored = (size.x < 0) + (size.y < 0) + (size.z < 0) == 1;
-  const auto keep = [&](float each) {
-    return isMirrored && each < 0 ? std::min(each, -leastSize) : std::max(each, leastSize);
-  };
-  return {keep(size.x), keep(size.y), keep(size.z)};
-}
-
 void RegisterMoves(Vocabulary& words) {
   words.Category("Move objects");
   const auto add = [&](const Word& word, auto call) {
@@ -158,12 +144,12 @@ void RegisterMoves(Vocabulary& words) {
   add({"e8d1aa0f-fb07-4d7c-8e4a-f91eb1bb07cb", "SetSizeActionDefinition", "set sizes", "TokenSetSizes"},
       [](Instance& instance, Vector3 size) {
         if (size != size) throw NotFiniteError("Scale is NaN");
-        instance.SetSize(KeepSizes(size));
+        instance.SetSize(size);
       });
   add({"c7cc75f6-fb18-40b2-9dcd-0525cda5c614", "SetSizeUniformActionDefinition", "set size", "TokenSetSize"},
       [](Instance& instance, Number size) {
         if (std::isnan(size.value)) throw NotFiniteError("Scale is NaN");
-        instance.SetSize(std::max(size.value, leastSize));
+        instance.SetSize(size.value);
       });
   words.Function({"24a69aa3-f781-4c14-9b23-fe4feff1ab40", "DrawRayAction", "draw", "TokenDrawRay"},
                  [](EvaluationContext& context, const WorldRay& ray) {

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <deque>
 #include <fstream>
 #include <functional>
 #include <map>
@@ -25,6 +26,7 @@
 #include "Runtime/Instance.h"
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Runtime/TagProperties.h"
 #include "Storage/GameData.h"
 #include "tests/Editor/EditorGame.h"
 
@@ -137,6 +139,69 @@ TEST(OffersTest, AreEnoughForTheKits) {
     game.Run(1);
   }
   EXPECT_GT(WriteAllAnew(game), 50);
+}
+
+// What decides over the next word: the line so far, and what is open at its end.
+std::vector<size_t> EndOf(const OpenLine& open) {
+  const auto hash = [](const auto& type) { return type ? type->Hash() : 0; };
+  const OpenOperand& last = open.Operands().back();
+  const void* word = last.type || !last.word ? nullptr : &last.word->Definition();
+  return {hash(open.Operands().front().type), hash(last.type), std::hash<const void*>()(word),
+          last.type ? 0 : last.before.size()};
+}
+
+// Whoever adds a word, but no place where makers find it, fails here.
+TEST(OffersTest, EveryWordIsFoundSomewhere) {
+  EditorGame game;
+  Read(game, "/GameLibrary", Listed("/GameLibrary").front());
+  auto& library = *game.app.assets.Get<RuntimeLibrary>();
+  const auto rule = library.rulePrototype->Clone();
+  for (const auto& prototype : library.parameterTypePrototypes) {
+    const auto value = prototype->Clone();
+    library.AddCustomRuntime(value);
+    rule->PushParameterType(value);
+  }
+  rule->AddFunction();
+  rule->AddCallable();
+  RuleEditing editing(rule, &MakeThing(game, library.entities.GetFirstWithProperty<PropertyTagPlayer>()));
+  std::set<const ITokenDefinition*> missing;
+  for (const TokenDefinitions& words :
+       {editing.parser->PrefixDefinitions(), editing.parser->InfixDefinitions()})
+    for (const ITokenDefinition* word : words)
+      if (!dynamic_cast<const TokenDefinition&>(*word).IsHidden()) missing.insert(word);
+  // Only for a thing that shows a moving picture.
+  for (const char* word : {"Sprite3DAnimPlayFunction", "SpriteUIAnimPlayFunction"})
+    missing.erase(game.app.assets.Get<TokenDefinition>(word).get());
+
+  for (const int page : {0, 1}) {
+    // In a loop, after a line that gives a value and has a name.
+    const auto loop = editing.SegmentKinds().back()->CreateNew();
+    const auto edited = std::make_shared<LineSegment>();
+    loop->Blocks().front()->list = {edited};
+    const auto make = [&](const char* entry) {
+      return std::static_pointer_cast<Token>(game.app.assets.Get<TokenDefinition>(entry)->CreateToken());
+    };
+    const auto named = std::make_shared<LineSegment>(Tokens{make("SetVariableActionDefinition"),
+                                                            make("IdentifierTokenDefinition"),
+                                                            make("NumberTokenDefinition")});
+    const auto given = std::make_shared<LineSegment>(Tokens{make("NumberTokenDefinition")});
+    rule->Functions()[size_t(page)]->segments = SegmentList({named, given, loop});
+    editing.factory.SelectPage(page);
+    std::set<std::vector<size_t>> seen;
+    for (std::deque<Tokens> lines{{}}; !lines.empty() && !missing.empty(); lines.pop_front()) {
+      const Tokens& line = lines.front();
+      editing.factory.SetCurrentExpression(SegmentList::group, 2, *editing.parser, line);
+      for (const auto& word : editing.Offer(line, *edited)) {
+        missing.erase(&word->Definition());
+        Tokens longer = line;
+        longer.push_back(word);
+        const OpenLine open(*editing.parser, longer);
+        if (!open.IsBroken() && seen.insert(EndOf(open)).second) lines.push_back(std::move(longer));
+      }
+    }
+  }
+  for (const ITokenDefinition* word : missing)
+    ADD_FAILURE() << "Nobody offers \"" << dynamic_cast<const TokenDefinition&>(*word).displayName << "\".";
 }
 
 // Two lines, of which the second may use what the first gives.

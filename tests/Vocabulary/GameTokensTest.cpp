@@ -239,12 +239,12 @@ TEST_F(GameTokensTest, RulesHaveValuesOfTheirOwn) {
   EXPECT_EQ(RunFrames(2), "4 4 | 5 5 | ");
 }
 
-// A page goes on at the places that its rule keeps for it.
+// A page goes on at the places that its rule keeps for it, so such a rule never runs.
 TEST_F(GameTokensTest, LinesCannotTouchTheStateOfRunningRules) {
   const Rule& rule = *library.rulePrototype;
   for (const auto& type : {rule.statementIndex->guid, rule.instructionIndexes->guid})
     AddRule(*hero, "report 'a' \n change_own_setting:" + type + " own_setting:" + type + "\n report 'b'");
-  EXPECT_EQ(Run("report 'c'", 2), "a a c | a a c | ");
+  EXPECT_EQ(Run("report 'c'", 2), "c | c | ");
 }
 
 // ---- What players see
