@@ -10,7 +10,9 @@
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Engine/Text/Strings.h"
 #include "Foundation/Scenes.h"
+#include "Services/Accounts.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/Kit.h"
 #include "Widgets/ScreenLayout.h"
@@ -130,23 +132,41 @@ void AddLogin(Engine::Scene& scene, EmailAuthUI& pages) {
   pages.loginPage = &parts.page.Get<Engine::Canvas>();
 }
 
+// What the letter is for. Its place is long, so it can be copied.
+Ui AddLetter(const Ui& column, EmailAuthUI& pages, ForgotPassUI& request) {
+  const Ui letter = column.AddColumn().Spacing(12).Hidden();
+  auto& page = letter.Get<NewPasswordUI>();
+  letter.AddText("Your letter lies on this computer. Open it, and copy its code.");
+  const Ui row = letter.AddRow().Spacing(8);
+  auto& place = row.Get<CopyText>();
+  place.text = &row.AddSmallText("");
+  Ui(*place.text).Grow();
+  row.AddIconButton("copy", [&place] { place.Copy(); });
+  page.code = &AddField(letter, page, "The code from the letter");
+  page.email = request.email;
+  page.password = &AddPassword(letter, page, "New password, 8 letters or more");
+  AddEnd(letter, page, "check", "Take it");
+  page.onAuthSuccess.Add([&pages] { GoOn(pages); });
+  request.onAuthSuccess.Add([&request, &place, letter] {
+    request.HideLoader();
+    request.OnInputChanged();
+    place.text->SetText(
+        Engine::App::Current().System<Services::Accounts>().LetterTo(Engine::Trim(request.email->Text())));
+    letter.Hidden(false);
+  });
+  return letter;
+}
+
 void AddForgotten(Engine::Scene& scene, EmailAuthUI& pages) {
   const PageParts parts = AddPage(scene, pages, "New password");
   const Ui& column = parts.column;
   auto& page = AddAuth<ForgotPassUI>(parts);
-  column.AddText("We send you an e-mail. It leads to a new password.");
+  column.AddText("We write you a letter. Its code leads to a new password.");
   page.email = &AddField(column, page, "E-mail");
   AddEnd(column, page, "send", "Send it");
-  const Ui sent = column.AddRow().Spacing(8).Hidden();
-  sent.AddIcon("check").color = Theme::Get().success;
-  Ui(sent.AddText("It is on its way. Look into your mail!")).Grow();
+  page.letter = &AddLetter(column, pages, page).Object();
   column.AddButton(
       "Back", [&pages] { pages.ShowLoginPage(); }, ButtonLook::Quiet);
-  page.onAuthSuccess.Add([&page, sent] {
-    page.HideLoader();
-    page.OnInputChanged();
-    sent.Hidden(false);
-  });
   pages.forgotPasswordPage = &parts.page.Get<Engine::Canvas>();
 }
 

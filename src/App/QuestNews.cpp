@@ -143,7 +143,7 @@ void QuestResetController::ResetQuests() {
   std::vector<std::string> guids;
   for (const auto& quest : game->Quests()) guids.push_back(quest->guid);
   played->GetOrCreatePlayedGame(game->Guid())->ResetProgress(guids);
-  played->Save(game->Guid());
+  played->SaveAnew(game->Guid());
   onQuestsReset();
 }
 

@@ -3,6 +3,7 @@
 #include "Database/CommentsDb.h"
 #include "Database/CurrentUser.h"
 #include "Database/DatabaseInternal.h"
+#include "Database/QuestDB.h"
 #include "Database/UserDataDb.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -86,7 +87,8 @@ Auth::ResultTask Auth::Restore() {
 Task<> Auth::Enter(Account account) {
   if (!account.isAnonymous) {
     // What the player made here before signing in. What fails now is done at the next start.
-    const auto bringing = Functions::CallFunction(Engine::Value::Map(), "bringGuests");
+    const auto bringing =
+        Functions::CallFunction(Engine::Value::Map({{"tiers", QuestDB::TierOrder()}}), "bringGuests");
     co_await bringing;
   }
   const auto read = UserDataDb::FindUser(account.id);
@@ -137,8 +139,7 @@ Auth::ResultTask Auth::Signup(std::string username, std::string email, std::stri
   co_return Result();
 }
 
-Auth::ResultTask Auth::Login(std::string email, std::string password) {
-  const Task<Account> signingIn = Service().SignIn(std::move(email), std::move(password));
+Auth::ResultTask Auth::Login(Task<Account> signingIn) {
   const Account account = co_await signingIn;
   const Task<> entering = Enter(account);
   co_await entering;
@@ -158,10 +159,13 @@ Auth::ResultTask Auth::SignupAsync(std::string username, std::string email, std:
   return InTurn([=, this] { return Signup(username, email, password); });
 }
 Auth::ResultTask Auth::LoginAsync(std::string email, std::string password) {
-  return InTurn([=, this] { return Login(email, password); });
+  return InTurn([=, this] { return Login(Service().SignIn(email, password)); });
 }
 Auth::ResultTask Auth::ResetPasswordAsync(std::string email) {
   return InTurn([=, this] { return ResetPassword(email); });
+}
+Auth::ResultTask Auth::ReplacePasswordAsync(std::string code, std::string newPassword) {
+  return InTurn([=, this] { return Login(Service().ReplacePassword(code, newPassword)); });
 }
 void Auth::Signout() {
   if (_isInitialized) Service().SignOut();
@@ -192,6 +196,8 @@ std::string Auth::GetError(AccountError::Kind kind) {
       return "User not found";
     case AccountError::Kind::WeakPassword:
       return "Password must be 8+ characters";
+    case AccountError::Kind::WrongCode:
+      return "This code is wrong or too old";
     case AccountError::Kind::Other:
       break;
   }

@@ -33,6 +33,8 @@ class Auth : public StatefulObject {
   ResultTask SignupAsync(std::string username, std::string email, std::string password);
   ResultTask LoginAsync(std::string email, std::string password);
   ResultTask ResetPasswordAsync(std::string email);
+  // With the code from the letter; signs in, too.
+  ResultTask ReplacePasswordAsync(std::string code, std::string newPassword);
   void Signout();
 
   static Result CreateResult(const std::exception& error);
@@ -42,7 +44,7 @@ class Auth : public StatefulObject {
   ResultTask InTurn(std::function<ResultTask()> operation);
   ResultTask SignInAnonymously();
   ResultTask Signup(std::string username, std::string email, std::string password);
-  ResultTask Login(std::string email, std::string password);
+  ResultTask Login(Engine::Task<Services::Account> signingIn);
   ResultTask ResetPassword(std::string email);
   ResultTask Restore();
   Engine::Task<> OnAuthStateChanged();

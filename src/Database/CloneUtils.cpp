@@ -13,32 +13,43 @@ namespace Kelbo {
 
 using Engine::Task;
 
-// In one piece: a program that is closed meanwhile leaves no half game.
-static Task<> SaveCopy(const GameData& game, const GameDataStore& content,
-                       const std::vector<QuestData>& quests) {
+// Stores the game as a draft that holds what its origin does. In one piece: a program that is
+// closed meanwhile leaves no half game.
+static GameDataStoreTask SaveCopy(GameData game, std::string originGuid, std::string collection,
+                                  LevelTypes levelTypes) {
+  const auto loading = GameDataLoader::RetrieveData(originGuid, collection, levelTypes);
+  const auto questLoading = QuestDB::LoadQuests(originGuid, collection);
+  const auto content = co_await loading;
+  const auto quests = co_await questLoading;
   const std::string drafts(CloudCollections::DraftCollection);
   WriteOnlyTransaction batch;
   GameDataDbCommon::SaveGameDataToDb(batch, game, drafts);
-  GameDataDbCommon::SaveContent(batch, game.guid, content, drafts);
+  GameDataDbCommon::SaveContent(batch, game.guid, *content, drafts);
   for (const auto& quest : quests) QuestDB::SaveQuest(batch, game.guid, drafts, quest);
-  return batch.CommitAsync();
+  const Task<> saving = batch.CommitAsync();
+  co_await saving;
+  co_return content;
+}
+
+static Task<GameData> Find(std::string guid, std::string collection) {
+  const auto search = GameDataDbCommon::GetGameDataByGuid(guid, collection);
+  const auto game = co_await search;
+  if (!game) throw GameDataDbCommon::GoneGameError();
+  co_return *game;
 }
 
 Task<> CloneUtils::CloneAsync(std::string userId, std::string originGuid, std::string collection,
                               LevelTypes levelTypes, std::shared_ptr<CurrentGame> currentGame,
                               GameData sourceGameData) {
   // A list may still show what its maker has deleted.
-  const auto search = GameDataDbCommon::GetGameDataByGuid(originGuid, collection);
-  const auto origin = co_await search;
-  if (!origin) throw Engine::MissingObjectError("The game " + originGuid + " is gone.");
+  const Task<GameData> search = Find(originGuid, collection);
+  co_await search;
   GameData game = GameDataDbCommon::CreateGameDraft(userId, originGuid);
   game.ReadFrom(sourceGameData);
-  const auto loading = GameDataLoader::RetrieveData(originGuid, collection, levelTypes);
-  const auto questLoading = QuestDB::LoadQuests(originGuid, collection);
-  const auto content = co_await loading;
-  const auto quests = co_await questLoading;
+  const auto copying = SaveCopy(game, originGuid, collection, levelTypes);
+  const auto content = co_await copying;
 
-  std::vector<Task<>> pending{SaveCopy(game, *content, quests)};
+  std::vector<Task<>> pending;
   for (const auto& world : content->worlds)
     pending.push_back(CloneThumbnail(ThumbnailType::Room, originGuid, game.guid, world.guid));
   for (const auto& entity : content->entities)
@@ -49,6 +60,18 @@ Task<> CloneUtils::CloneAsync(std::string userId, std::string originGuid, std::s
   currentGame->Open({game.guid, std::string(CloudCollections::DraftCollection)});
   const Task<> opening = Engine::App::Current().scenes.Load(Scenes::Edit);
   co_await opening;
+}
+
+Task<> CloneUtils::MakeMissingDraft(std::string gameGuid, LevelTypes levelTypes) {
+  const auto draftSearch =
+      GameDataDbCommon::GetGameDataByGuid(gameGuid, std::string(CloudCollections::DraftCollection));
+  const auto draft = co_await draftSearch;
+  if (draft) co_return;
+  const std::string games(CloudCollections::PublicCollection);
+  const Task<GameData> search = Find(gameGuid, games);
+  const GameData game = co_await search;
+  const auto copying = SaveCopy(game, gameGuid, games, levelTypes);
+  co_await copying;
 }
 
 Task<> CloneUtils::CloneThumbnail(ThumbnailType type, std::string originGuid, std::string cloneGuid,

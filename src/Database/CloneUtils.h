@@ -14,6 +14,9 @@ namespace CloneUtils {
 Engine::Task<> CloneAsync(std::string userId, std::string originGuid, std::string collection,
                           LevelTypes levelTypes, std::shared_ptr<CurrentGame> currentGame,
                           GameData sourceGameData);
+// Games that come with the app have no draft, and the editor would begin an empty one. This
+// copies the published game into its place; one that is there stays.
+Engine::Task<> MakeMissingDraft(std::string gameGuid, LevelTypes levelTypes);
 // Ends when the picture, if there is one, is on its way to the copy.
 Engine::Task<> CloneThumbnail(ThumbnailType type, std::string originGuid, std::string cloneGuid,
                               std::string assetGuid);

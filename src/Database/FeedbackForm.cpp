@@ -14,13 +14,7 @@
 
 namespace Kelbo {
 
-void PostWebForm(std::string_view addressSetting, std::vector<std::pair<std::string, std::string>> fields) {
-  auto& web = Engine::App::Current().System<Services::WebRequests>();
-  Services::WebRequest request;
-  request.url = web.Address(addressSetting);
-  request.form = std::move(fields);
-  web.Send(std::move(request)).Detach();
-}
+static Services::WebRequests& Web() { return Engine::App::Current().System<Services::WebRequests>(); }
 
 void FeedbackForm::SubmitForm() {
   if (!feedback->Text().empty()) StartRoutine(Submit());
@@ -33,7 +27,16 @@ void FeedbackForm::Show(bool show) {
 
 Engine::Routine FeedbackForm::Submit() {
   submitButton->SetInteractable(false);
-  PostForm();
+  const Engine::Task<> sending = PostForm();
+  const auto arrival = Engine::Wait::Until([sending] { return sending.IsDone(); });
+  co_await arrival;
+  if (sending.HasFailed()) {
+    // What was typed is still there.
+    sending.Detach();
+    title->SetText(failedText);
+    submitButton->SetInteractable(true);
+    co_return;
+  }
   feedback->SetText("");
   auto thanking = StartRoutine(ShowThankYou());
   co_await thanking;
@@ -50,18 +53,20 @@ Engine::Routine FeedbackForm::ShowThankYou() {
   Engine::Tween::Scale(title->Object(), 1, scaleDuration / 2);
 }
 
-void FeedbackForm::PostForm() {
+Engine::Task<> FeedbackForm::PostForm() {
   auto& assets = Engine::App::Current().assets;
   auto experiments = assets.Get<ABTestManager>();
-  PostWebForm("feedbackForm",
-              {{"entry.800179034", feedback->Text() + " - " + email->Text()},
-               {"entry.1379679566", std::to_string(assets.Get<PlayedGames>()->CurrentNodeIndex())},
-               {"entry.1147775082", experiments->GetActiveCohortNames()},
-               {"entry.1224694079", experiments->GetActiveABTestNames()},
-               {"entry.907203875", email->Text()},
-               {"entry.771444005", Device::Get().model}});
+  return Web().SendForm("feedbackForm",
+                        {{"entry.800179034", feedback->Text() + " - " + email->Text()},
+                         {"entry.1379679566", std::to_string(assets.Get<PlayedGames>()->CurrentNodeIndex())},
+                         {"entry.1147775082", experiments->GetActiveCohortNames()},
+                         {"entry.1224694079", experiments->GetActiveABTestNames()},
+                         {"entry.907203875", email->Text()},
+                         {"entry.771444005", Device::Get().model}});
 }
 
-void EmailForm::PostForm() { PostWebForm("emailForm", {{"entry.22012339", feedback->Text()}}); }
+Engine::Task<> EmailForm::PostForm() {
+  return Web().SendForm("emailForm", {{"entry.22012339", feedback->Text()}});
+}
 
 }  // namespace Kelbo

@@ -1,11 +1,10 @@
 #pragma once
 
 #include <string>
-#include <utility>
-#include <vector>
 
 #include "Engine/Core/Event.h"
 #include "Engine/Core/Ref.h"
+#include "Engine/Core/Task.h"
 #include "Engine/Scene/Component.h"
 
 namespace Engine {
@@ -15,10 +14,6 @@ class TextField;
 }  // namespace Engine
 
 namespace Kelbo {
-
-// Sends a hosted web form; its address is a setting. The answer is not read, and a
-// failure only reaches the log.
-void PostWebForm(std::string_view addressSetting, std::vector<std::pair<std::string, std::string>> fields);
 
 // Where players say what they think.
 class FeedbackForm : public Engine::Component {
@@ -31,6 +26,7 @@ class FeedbackForm : public Engine::Component {
 
   std::string defaultTitleText = "What do you think?";
   std::string thankYouText = "Thank you!";
+  std::string failedText = "That did not get through. Try again!";
   float scaleUp = 1.2f;
   float scaleDuration = 0.4f;
   float pauseDuration = 1;
@@ -42,7 +38,7 @@ class FeedbackForm : public Engine::Component {
   void Show(bool show);
 
  protected:
-  virtual void PostForm();
+  virtual Engine::Task<> PostForm();
 
  private:
   Engine::Routine Submit();
@@ -52,7 +48,7 @@ class FeedbackForm : public Engine::Component {
 // Asks for an e-mail address, which is typed into the feedback field.
 class EmailForm : public FeedbackForm {
  protected:
-  void PostForm() override;
+  Engine::Task<> PostForm() override;
 };
 
 }  // namespace Kelbo

@@ -23,6 +23,8 @@ string WhyNotOpened(const std::exception_ptr& failure, string ifOffline) {
     if (failure) std::rethrow_exception(failure);
   } catch (const NewerGameError& error) {
     return error.what();
+  } catch (const GoneGameError& error) {
+    return error.what();
   } catch (const Services::ServiceError&) {
     return ifOffline;
   } catch (...) {

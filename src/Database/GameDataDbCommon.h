@@ -34,6 +34,10 @@ class NewerGameError final : public Engine::FormatError {
  public:
   NewerGameError() : FormatError("This game was made with a newer Kelbo.") {}
 };
+class GoneGameError final : public Engine::MissingObjectError {
+ public:
+  GoneGameError() : MissingObjectError("This game is gone. Its maker has deleted it.") {}
+};
 // What players read of a game that did not open.
 string WhyNotOpened(const std::exception_ptr& failure, string ifOffline);
 

@@ -2,7 +2,6 @@
 
 #include "Database/ABTest.h"
 #include "Database/CurrentGame.h"
-#include "Database/FeedbackForm.h"
 #include "Database/PlayedGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -13,6 +12,7 @@
 #include "Engine/Scene/Template.h"
 #include "Foundation/INodeProvider.h"
 #include "Foundation/RandomChoice.h"
+#include "Services/WebRequests.h"
 #include "Storage/GameData.h"
 
 namespace Kelbo {
@@ -77,13 +77,14 @@ void NodeFeedbackForm::SubmitForm(const std::string& response) {
   auto experiments = assets.Get<ABTestManager>();
   auto game = assets.Get<CurrentGame>();
   auto quest = game->GetSelectedQuest();
-  PostWebForm("nodeFeedbackForm", {{"entry.2138616106", experiments->GetActiveABTestNames()},
-                                   {"entry.711401971", experiments->GetActiveCohortNames()},
-                                   {"entry.1367392553", std::to_string(node)},
-                                   {"entry.344109490", game->IsLoaded() ? game->GetGameData()->title : ""},
-                                   {"entry.2106612491", quest ? quest->name : ""},
-                                   {"entry.623264754", questionTitle->Text()},
-                                   {"entry.683027456", response}});
+  const Services::WebForm form = {{"entry.2138616106", experiments->GetActiveABTestNames()},
+                                  {"entry.711401971", experiments->GetActiveCohortNames()},
+                                  {"entry.1367392553", std::to_string(node)},
+                                  {"entry.344109490", game->IsLoaded() ? game->GetGameData()->title : ""},
+                                  {"entry.2106612491", quest ? quest->name : ""},
+                                  {"entry.623264754", questionTitle->Text()},
+                                  {"entry.683027456", response}};
+  Engine::App::Current().System<Services::WebRequests>().SendForm("nodeFeedbackForm", form).Detach();
   Hide();
 }
 

@@ -9,7 +9,6 @@
 #include "Database/CurrentUser.h"
 #include "Database/PlayedGame.h"
 #include "Database/QuestDB.h"
-#include "Database/WriteOnlyTransaction.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
@@ -19,6 +18,7 @@
 #include "Engine/Text/Strings.h"
 #include "Foundation/Collections.h"
 #include "Services/DocumentStore.h"
+#include "Services/PlayedRecords.h"
 #include "Tables/TierLibrary.h"
 
 namespace Kelbo {
@@ -41,19 +41,24 @@ bool HasCloud() { return Engine::App::Current().FindSystem<Services::DocumentSto
 
 std::string UnsentKey(const std::string& userId) { return "unsent_played_games_" + userId; }
 
-Value::Map Unsent(const std::string& userId) {
-  const std::string text = ThisDevice().GetText(UnsentKey(userId));
+Value::Map Parse(const std::string& records) {
   try {
-    return text.empty() ? Value::Map() : Engine::Json::Parse(text).AsMap();
+    return records.empty() ? Value::Map() : Engine::Json::Parse(records).AsMap();
   } catch (const Engine::Error& error) {
     Engine::Log::Exception(error);
     return {};
   }
 }
 
-void SetUnsent(const std::string& userId, const Value::Map& records) {
-  if (records.IsEmpty()) return ThisDevice().Delete(UnsentKey(userId));
-  ThisDevice().SetText(UnsentKey(userId), Engine::Json::Write(records));
+Value::Map Unsent(const std::string& userId) { return Parse(ThisDevice().GetText(UnsentKey(userId))); }
+
+// Other windows have theirs in the same place.
+void ChangeUnsent(const std::string& userId, std::function<void(Value::Map&)> change) {
+  ThisDevice().ChangeText(UnsentKey(userId), [change = std::move(change)](const std::string& text) {
+    Value::Map records = Parse(text);
+    change(records);
+    return records.IsEmpty() ? "" : Engine::Json::Write(records);
+  });
 }
 
 PlayedGameData ToRecord(const Value& value) {
@@ -62,16 +67,20 @@ PlayedGameData ToRecord(const Value& value) {
   return data;
 }
 
+Value ToValue(const PlayedGame& game) {
+  PlayedGameData data;
+  game.WriteTo(data);
+  return Engine::ToValue(data);
+}
+
 // Each by itself: one that the cloud refuses keeps no other from it.
 Task<> Send(std::string userId, std::string guid, Value record) {
-  WriteOnlyTransaction batch;
-  QuestDB::SavePlayedGame(batch, userId, ToRecord(record));
-  const Task<> writing = batch.CommitAsync();
+  const Task<> writing = QuestDB::SavePlayedGame(userId, ToRecord(record));
   co_await writing;
-  Value::Map waiting = Unsent(userId);
-  const Value* now = waiting.Find(guid);
-  if (now && *now == record) waiting.Erase(guid);
-  SetUnsent(userId, waiting);
+  ChangeUnsent(userId, [guid, record](Value::Map& waiting) {
+    const Value* now = waiting.Find(guid);
+    if (now && *now == record) waiting.Erase(guid);
+  });
 }
 
 }  // namespace
@@ -94,25 +103,15 @@ void PlayedGames::FollowAccount() {
   const bool isFirst = before.empty(), comesAlong = isFirst || (wasGuest && !_isGuest);
   if (!isFirst) _games.clear();
   _loading = {};
-  for (const auto& [guid, record] : Unsent(player)) Join(ToRecord(record));
+  for (const auto& [guid, record] : Unsent(player)) Join(record);
   if (comesAlong) {
     for (const auto& [guid, record] : Unsent(before)) {
-      Join(ToRecord(record));
+      Join(record);
       Save(guid);
     }
-    SetUnsent(before, {});
+    ChangeUnsent(before, [](Value::Map& waiting) { waiting.Clear(); });
   }
   if (!player.empty()) Load().Detach();
-}
-
-// Whatever another window earns passes through the preferences. Until it has joined these
-// records, none of them is sent: they would take its place.
-void PlayedGames::FollowOtherWindows() {
-  const int writes = ThisDevice().ForeignWrites();
-  if (std::exchange(_foreignWrites, writes) == writes || _userId.empty()) return;
-  for (const auto& [guid, record] : Unsent(_userId)) Join(ToRecord(record));
-  _loading = {};
-  Load().Detach();
 }
 
 Task<> PlayedGames::Load() {
@@ -120,40 +119,34 @@ Task<> PlayedGames::Load() {
   const Task<> signedIn = _currentUser->SignedIn();
   co_await signedIn;
   FollowAccount();
-  if (!_loading.IsSet() || (_loading.IsDone() && _loading.HasFailed())) _loading = Read(_userId);
+  if (!_loading.IsSet() || _loading.IsDone()) _loading = Read(_userId);
   const Task<> loading = _loading;
   co_await loading;
-  SendUnsent().Detach();
 }
 
 Task<> PlayedGames::Read(std::string userId) {
   const auto reading = QuestDB::LoadPlayedGames(userId);
   const std::vector<PlayedGameData> records = co_await reading;
   if (userId != _userId) co_return;
-  for (const PlayedGameData& data : records) Join(data);
-  for (const auto& [guid, record] : Unsent(userId)) Save(guid);
+  for (const PlayedGameData& data : records) Join(Engine::ToValue(data));
+  // What other windows have earned, too.
+  for (const auto& [guid, record] : Unsent(userId)) Join(record);
+  SendUnsent();
 }
 
 // What was played before the answer came counts, too.
-void PlayedGames::Join(const PlayedGameData& data) {
-  PlayedGame stored;
-  stored.Initialize(data);
-  stored.Validate(Tiers());
-  const auto game = Record(data.guid);
-  if (!Tiers().IsTierCollected(stored.tier, game->tier)) {
-    game->tier = stored.tier;
-    game->collectedOn = stored.collectedOn;
-  }
-  for (const auto& quest : stored.progress) {
-    QuestProgress& record = game->GetOrCreateQuestProgress(quest->guid);
-    record.progress = std::max(record.progress, quest->progress);
-    record.completed = record.completed || quest->completed;
-  }
+void PlayedGames::Join(const Value& known) {
+  const auto game = Record(ToRecord(known).guid);
+  const PlayedGameData joined =
+      ToRecord(Services::JoinPlayedGames(ToValue(*game), known, QuestDB::TierOrder()));
+  game->tier = joined.tier;
+  game->collectedOn = joined.collectedOn;
+  for (const QuestProgressData& quest : joined.progress)
+    static_cast<QuestProgressData&>(game->GetOrCreateQuestProgress(quest.guid)) = quest;
 }
 
 std::shared_ptr<PlayedGame> PlayedGames::GetOrCreatePlayedGame(std::string_view guid) {
   FollowAccount();
-  FollowOtherWindows();
   return Record(guid);
 }
 
@@ -172,17 +165,24 @@ std::shared_ptr<PlayedGame> PlayedGames::Record(std::string_view guid) {
 
 void PlayedGames::Save(const std::string& gameGuid) {
   if (!HasCloud()) return;
-  PlayedGameData data;
-  GetOrCreatePlayedGame(gameGuid)->WriteTo(data);
-  Value::Map waiting = Unsent(_userId);
-  waiting.Set(gameGuid, Engine::ToValue(data));
-  SetUnsent(_userId, waiting);
-  SendUnsent().Detach();
+  const Value record = ToValue(*GetOrCreatePlayedGame(gameGuid));
+  ChangeUnsent(_userId, [gameGuid, record, tiers = QuestDB::TierOrder()](Value::Map& waiting) {
+    Value& other = waiting[gameGuid];
+    other = Services::JoinPlayedGames(other, record, tiers);
+  });
+  SendUnsent();
 }
 
-// Never over what is not known yet: the records wait until it is.
-Task<> PlayedGames::SendUnsent() {
-  if (!_loading.IsSet() || !_loading.IsDone() || _loading.HasFailed()) co_return;
+void PlayedGames::SaveAnew(const std::string& gameGuid) {
+  if (!HasCloud()) return;
+  GetOrCreatePlayedGame(gameGuid);
+  ChangeUnsent(_userId, [gameGuid](Value::Map& waiting) { waiting.Erase(gameGuid); });
+  QuestDB::DeletePlayedGame(_userId, gameGuid).Detach();
+  Save(gameGuid);
+}
+
+void PlayedGames::SendUnsent() {
+  if (_userId.empty()) return;
   for (const auto& [guid, record] : Unsent(_userId)) Send(_userId, guid, record).Detach();
 }
 

@@ -14,7 +14,6 @@ namespace Kelbo {
 class CurrentUser;
 class IntCohortValue;
 class PlayedGame;
-struct PlayedGameData;
 
 // What the player reached in games. Quests and tiers belong to the account; coins,
 // the place on the map and an open reward to this device. Whatever is earned is on the
@@ -28,15 +27,17 @@ class PlayedGames final : public StatefulObject {
   std::string currentNodeIndexKey = "current_node_index";
   std::string currentCountKey = "currency_count";
 
-  // Ends when everything is known that the account has. A failed load is tried again.
+  // Ends when everything is known that the account has, on other devices, too.
   Engine::Task<> Load();
   // A fresh record in the place of what was reached; only here, until it is saved.
   std::shared_ptr<PlayedGame> ResetPlayedGame(std::string_view guid);
   // Ask each time: another account has records of its own. What the cloud knows of the
   // game joins the record when it arrives.
   std::shared_ptr<PlayedGame> GetOrCreatePlayedGame(std::string_view guid);
-  // After each change of a record that has to stay.
+  // After each change of a record that has to stay. It joins what others have stored.
   void Save(const std::string& gameGuid);
+  // The same for one that takes the place of what is stored.
+  void SaveAnew(const std::string& gameGuid);
 
   int CurrentNodeIndex() const;
   void AdvanceNode() const;
@@ -50,18 +51,16 @@ class PlayedGames final : public StatefulObject {
 
  private:
   void FollowAccount();
-  void FollowOtherWindows();
   std::shared_ptr<PlayedGame> Record(std::string_view guid);
-  void Join(const PlayedGameData& data);
+  void Join(const Engine::Value& known);
   Engine::Task<> Read(std::string userId);
-  Engine::Task<> SendUnsent();
+  void SendUnsent();
 
   SharedState<CurrentUser> _currentUser;
   std::string _userId;
   bool _isGuest = false;  // a player without a name
   std::vector<std::shared_ptr<PlayedGame>> _games;
   Engine::Task<> _loading;
-  int _foreignWrites = 0;  // of the preferences, when the records were last read
   std::string _ownReward;
 };
 

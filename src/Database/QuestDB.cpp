@@ -1,7 +1,11 @@
 #include "Database/QuestDB.h"
 
 #include "Database/GameDataDbCommon.h"
+#include "Engine/Assets/AssetStore.h"
+#include "Engine/Core/App.h"
+#include "Services/PlayedRecords.h"
 #include "Storage/CloudCollections.h"
+#include "Tables/TierLibrary.h"
 
 namespace Kelbo {
 
@@ -33,9 +37,28 @@ Task<std::vector<PlayedGameData>> QuestDB::LoadPlayedGames(std::string userId) {
   co_return games;
 }
 
-void QuestDB::SavePlayedGame(WriteOnlyTransaction& transaction, const std::string& userId,
-                             const PlayedGameData& data) {
-  transaction.Set({UserCollection, userId, PlayedGamesCollection, data.guid}, data);
+Engine::Value::List QuestDB::TierOrder() {
+  Engine::Value::List guids;
+  for (const auto& library : Engine::App::Current().assets.All<TierLibrary>())
+    for (const TierData& tier : library->tiers) guids.push_back(tier.guid);
+  return guids;
+}
+
+Task<> QuestDB::SavePlayedGame(std::string userId, PlayedGameData data) {
+  const StorePath path{UserCollection, userId, PlayedGamesCollection, data.guid};
+  const Engine::Value record = ToDocument(data);
+  TrafficStats::RecordDocumentWrite(record, path);
+  const auto writing = GameDataDbCommon::Store().Transact(
+      [path, record, tiers = TierOrder()](Services::DocumentTransaction& store) {
+        const auto known = store.Get(path);
+        store.Set(path, known.Exists() ? Services::JoinPlayedGames(known.Data(), record, tiers) : record);
+        return true;
+      });
+  co_await writing;
+}
+
+Task<> QuestDB::DeletePlayedGame(std::string userId, std::string gameGuid) {
+  return GameDataDbCommon::Store().Delete({UserCollection, userId, PlayedGamesCollection, gameGuid});
 }
 
 }  // namespace Kelbo

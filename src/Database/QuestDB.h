@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "Engine/Core/Task.h"
+#include "Engine/Core/Value.h"
 #include "Storage/UserData.h"
 
 namespace Kelbo {
@@ -22,7 +23,11 @@ void DeleteQuest(WriteOnlyTransaction& transaction, const std::string& gameGuid,
                  const std::string& collection, const std::string& questGuid);
 
 Engine::Task<std::vector<PlayedGameData>> LoadPlayedGames(std::string userId);
-void SavePlayedGame(WriteOnlyTransaction& transaction, const std::string& userId, const PlayedGameData& data);
+// Joins what is stored: another device of the player may know more.
+Engine::Task<> SavePlayedGame(std::string userId, PlayedGameData data);
+Engine::Task<> DeletePlayedGame(std::string userId, std::string gameGuid);
+// The GUIDs of all tiers, the lowest first, as `Services::JoinPlayedGames` needs them.
+Engine::Value::List TierOrder();
 }  // namespace QuestDB
 
 }  // namespace Kelbo

@@ -1,6 +1,7 @@
 #include "Database/StartCloud.h"
 
 #include "Database/Analytics.h"
+#include "Database/AppActivationTracker.h"
 #include "Database/Auth.h"
 #include "Database/CloudInitializer.h"
 #include "Database/DeepLink.h"
@@ -9,6 +10,7 @@
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
+#include "Engine/Scene/SceneObject.h"
 #include "Services/DocumentStore.h"
 #include "Services/ServiceHost.h"
 #include "Storage/CloudCollections.h"
@@ -51,7 +53,9 @@ Task<> ConnectLater(std::string folder) {
 Task<> Prepare(std::string folder) {
   auto& app = Engine::App::Current();
   // Whichever scene comes first.
-  app.scenes.Active().Create("Analytics").AddComponent<Analytics>();
+  Engine::SceneObject& analytics = app.scenes.Active().Create("Analytics");
+  analytics.AddComponent<Analytics>();
+  analytics.AddComponent<AppActivationTracker>();
   app.assets.Get<DeepLink>()->RegisterDeepLinkEventHandler();
 
   const Task<> connecting = Connect(folder);

@@ -112,8 +112,10 @@ Task<> UserContactDataDb::CreateUserContact(std::string guid, std::string email)
   UserContactData contact;
   contact.guid = guid;
   contact.email = std::move(email);
-  const auto write =
-      LogFailure(TrafficStats::SetAsyncAndRecord(path, ToDocument(contact)), "Could not create contact");
+  const Task<> write = TrafficStats::SetAsyncAndRecord(path, ToDocument(contact));
+  const Engine::TaskEnd end{write.State()};
+  co_await end;
+  if (write.HasFailed()) Engine::Log::Error("Could not create contact");
   co_await write;
 }
 

@@ -31,7 +31,7 @@ Task<UserData> UpdateUserQueue(std::string userId, std::vector<std::string> game
 }  // namespace UserDataDb
 
 namespace UserContactDataDb {
-// A contact that exists stays; a failure is only logged.
+// A contact that exists stays.
 Engine::Task<> CreateUserContact(std::string guid, std::string email);
 }  // namespace UserContactDataDb
 

@@ -247,7 +247,13 @@ Task<> OpenGame::OverwriteNewer() {
   co_await saving;
 }
 
+// It counts as a save: another one meanwhile would take the shared draft for somebody else's.
 Task<> OpenGame::Publish() {
+  _saving = SaveAndPublish();
+  return _saving;
+}
+
+Task<> OpenGame::SaveAndPublish() {
   const Task<> saving = Save();
   co_await saving;
   // Where nothing had changed, the save has not looked at the store.

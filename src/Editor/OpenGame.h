@@ -77,6 +77,7 @@ class OpenGame final : public StatefulObject {
 
   CopyPointer TakeCopy() const;
   Engine::Task<> Write(CopyPointer now, CopyPointer stored);
+  Engine::Task<> SaveAndPublish();
   static bool AreSame(const Copy& a, const Copy& b);
   static GameDataStore FindChanges(const Copy& now, const Copy& before);
   std::vector<RemovedRecord> FindRemoved(const Copy& now);

@@ -1,8 +1,5 @@
 #include "Foundation/TextUtils.h"
 
-#include <openssl/evp.h>
-#include <openssl/hmac.h>
-
 #include <charconv>
 #include <cstdint>
 #include <cstdlib>
@@ -11,6 +8,7 @@
 #include "Engine/Core/Errors.h"
 #include "Engine/Text/Strings.h"
 #include "Engine/Text/Utf.h"
+#include "Services/InviteCode.h"
 
 namespace Kelbo {
 
@@ -73,19 +71,7 @@ std::string IntExtensions::ToStringAbbreviated(int n) {
   return Engine::ToText(n);
 }
 
-std::string CodeGenerator::GenerateInviteCode(std::string_view guid) {
-  constexpr size_t codeLength = 7;
-  // Without O, which reads like 0.
-  constexpr std::string_view validChars = "0123456789ABCDEFGHIJKLMN0PQRSTUVWXYZ";
-  unsigned char hash[20];
-  const auto* message = reinterpret_cast<const unsigned char*>(guid.data());
-  if (!HMAC(EVP_sha1(), guid.data(), int(guid.size()), message, guid.size(), hash, nullptr))
-    throw Engine::Error("The invite code cannot be computed.");
-  std::string code;
-  for (size_t i = hash[19] % (sizeof hash - codeLength); code.size() < codeLength; ++i)
-    code += validChars[hash[i] % validChars.size()];
-  return code;
-}
+std::string CodeGenerator::GenerateInviteCode(std::string_view guid) { return Services::InviteCodeOf(guid); }
 
 bool InputUtils::IsValidEmail(std::string_view input) {
   const std::string address = Engine::Trim(input);

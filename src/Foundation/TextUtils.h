@@ -73,8 +73,7 @@ std::string ToStringAbbreviated(int n);
 }  // namespace IntExtensions
 
 namespace CodeGenerator {
-// The code under which others find a shared game. Each device computes the same
-// one for a game, so the rule must never change.
+// The code under which others find a shared game.
 std::string GenerateInviteCode(std::string_view guid);
 }  // namespace CodeGenerator
 

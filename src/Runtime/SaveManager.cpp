@@ -109,6 +109,7 @@ static Task<bool> Publish(std::shared_ptr<GameData> draft, std::shared_ptr<GameD
   saved.isPublished = true;
   GameData published = known.value_or(saved);
   published.ReadFrom(saved);
+  published.isShared = false;
   Batch batch;
   Fill(batch, saved, *content, Drafts);
   // Players must not come to what the maker has deleted since.

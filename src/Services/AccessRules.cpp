@@ -6,6 +6,7 @@
 #include <span>
 
 #include "Engine/Text/Utf.h"
+#include "Services/InviteCode.h"
 #include "Services/ServiceError.h"
 
 namespace Services {
@@ -13,8 +14,9 @@ namespace Services {
 namespace {
 
 // Editors: the author of a game and those who typed the code of its shared draft.
+// Users: everybody where a kit is public, else its owner.
 // What lies below a document belongs to the document's owner.
-enum class Who { Nobody, Owner, Editors, Everybody };
+enum class Who { Nobody, Owner, Editors, Users, Everybody };
 
 }  // namespace
 
@@ -65,8 +67,8 @@ constexpr CollectionRights table[] = {
     // Their codes are read by the function that takes one.
     {"invites", "", Who::Owner, Who::Owner, Who::Nobody, Who::Nobody},
 
-    {"kits", "userId", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody, {"numUses"}, true},
-    {"kits/*", "", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
+    {"kits", "userId", Who::Owner, Who::Owner, Who::Users, Who::Users, {"numUses"}, true},
+    {"kits/*", "", Who::Owner, Who::Owner, Who::Users, Who::Users},
     {"comments/comments", "userId", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
     {"models", "userId", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
     {"blocks", "author", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
@@ -231,7 +233,8 @@ static Limits LimitsFor(const StorePath& path) {
   static constexpr TextLimit comments[] = {{"text", 500}};
   if (path[0] == "comments") return {comments, 4 << 10};
   if (path.Size() > 2 && path[2] == "quests") return {{}, 4 << 10};
-  if (path.Size() > 2 || RightsOf(path).reads != Who::Everybody) return {};
+  const Who readers = RightsOf(path).reads;
+  if (path.Size() > 2 || (readers != Who::Everybody && readers != Who::Users)) return {};
   // A model holds all its shapes, the others at most long lists of names.
   return {things, size_t(path[0] == "models" ? 1024 : 256) << 10};
 }
@@ -282,7 +285,7 @@ bool AccessRules::MayWrite(const CollectionRights& rights, const DocumentChange&
   const StorePath& path = change.path;
   if (change.before.data && change.after && rights.everybodyCounts &&
       OnlyCounts(rights, *change.before.data, *change.after))
-    return true;
+    return MayRead(path);
   const Who who = change.after ? rights.writes : rights.deletes;
   if (who == Who::Nobody) return false;
   if (path[0] == "invites") return MayWriteInvite(change);
@@ -324,29 +327,35 @@ bool AccessRules::MayWriteGame(const DocumentChange& change) const {
 }
 
 bool AccessRules::MayEditGame(const std::string& collection, const std::string& id) const {
-  const StorePath path{collection, id}, draftPath{"drafts", id};
+  const StorePath path{collection, id};
   const StoredDocument game = _coming(path);
-  if (!game.data) return false;
-  if (IsOwn(path, game)) return true;
-  const StoredDocument draft = _coming(draftPath);
-  return draft.data && IsTrue(draft.data->Find("isShared")) &&
-         OwnerOf(draftPath, draft) == OwnerOf(path, game) && HasTypedTheCode(id);
+  return game.data && (IsOwn(path, game) || HasTypedTheCode(id));
 }
 
-// The service noted it when the code was typed. Without its invite, a code opens nothing.
+// The service noted it when the code was typed.
 bool AccessRules::HasTypedTheCode(const std::string& game) const {
   if (_caller.account.empty()) return false;
   const StoredDocument editor = _stored({"drafts", game, "editors", _caller.account});
-  const std::string code = editor.data ? TextOf(*editor.data, "code") : "";
-  const StoredDocument invite = code.empty() ? StoredDocument() : _stored({"invites", code});
-  return invite.data && TextOf(*invite.data, "gameGuid") == game;
+  return editor.data && FindShared(TextOf(*editor.data, "code")) == game;
 }
 
-// An invite opens a draft, so it is the business of that one's author.
+// A code follows from the game's id, which everybody sees once the game is out. From then
+// on it opens nothing.
+std::string AccessRules::FindShared(const std::string& code) const {
+  const StoredDocument invite = code.empty() ? StoredDocument() : _stored({"invites", code});
+  const std::string game = invite.data ? TextOf(*invite.data, "gameGuid") : "";
+  if (game.empty() || InviteCodeOf(game) != code) return "";
+  const StoredDocument draft = _stored({"drafts", game});
+  const bool isShared = IsTrue(FieldOf(draft, "isShared")) && !IsTrue(FieldOf(draft, "isPublished"));
+  return isShared && !_stored({"public", game}).data ? game : "";
+}
+
+// An invite opens a draft, so it is the business of that one's author. Under the code of
+// another game it opens nothing, and must not be in the way.
 bool AccessRules::MayWriteInvite(const DocumentChange& change) const {
   auto isOfOwnDraft = [&](const Value& invite, bool ifMissing) {
     const std::string game = TextOf(invite, "gameGuid");
-    if (game.empty()) return ifMissing;
+    if (game.empty() || InviteCodeOf(game) != change.path.Id()) return ifMissing;
     const StorePath path{"drafts", game};
     const StoredDocument draft = _coming(path);
     return draft.data ? IsOwn(path, draft) : ifMissing;
@@ -358,11 +367,15 @@ bool AccessRules::MayWriteInvite(const DocumentChange& change) const {
 // ---- Reading
 
 void AccessRules::CheckRead(const StorePath& document) const {
-  if (_caller.isServer) return;
+  if (!MayRead(document)) Deny("read '" + document.Text() + "'");
+}
+
+bool AccessRules::MayRead(const StorePath& document) const {
   const Who reads = RightsOf(document).reads;
-  const bool isOwn = reads == Who::Owner && document[1] == _caller.account;
-  const bool isEditor = reads == Who::Editors && MayReadGame(document);
-  if (reads != Who::Everybody && !isOwn && !isEditor && !IsAdmin()) Deny("read '" + document.Text() + "'");
+  return _caller.isServer || reads == Who::Everybody ||
+         (reads == Who::Owner && document[1] == _caller.account) ||
+         (reads == Who::Editors && MayReadGame(document)) || (reads == Who::Users && MayReadKit(document)) ||
+         IsAdmin();
 }
 
 // What is not there has no secrets.
@@ -370,18 +383,28 @@ bool AccessRules::MayReadGame(const StorePath& part) const {
   return !_stored({part[0], part[1]}).data || MayEditGame(part[0], part[1]);
 }
 
+bool AccessRules::MayReadKit(const StorePath& part) const {
+  const StorePath path{part[0], part[1]};
+  const StoredDocument kit = _stored(path);
+  return !kit.data || IsOwn(path, kit) || IsTrue(kit.data->Find("isPublic"));
+}
+
 void AccessRules::CheckList(const Query& query) const {
   if (_caller.isServer) return;
   // Collections of one name, which may lie anywhere, are for maintenance.
   const CollectionRights& rights = query.isGroup ? closed : RightsOf(query.collection);
-  const bool isNarrow = std::any_of(query.filters.begin(), query.filters.end(), [&](const Query::Filter& f) {
-    const bool isExact = f.test == Query::Test::Equal || f.test == Query::Test::In;
-    return isExact && f.field == rights.owner && !_caller.account.empty() &&
-           f.value == Value(_caller.account);
-  });
-  const bool isEditor = rights.lists == Who::Editors && MayReadGame(query.collection);
-  if (rights.lists != Who::Everybody && !(rights.lists == Who::Owner && isNarrow) && !isEditor && !IsAdmin())
-    Deny("list '" + query.collection.Text() + "'");
+  const auto asksOnlyFor = [&](std::string_view field, const Value& value) {
+    return std::ranges::any_of(query.filters, [&](const Query::Filter& filter) {
+      return filter.test == Query::Test::Equal && filter.field == field && filter.value == value;
+    });
+  };
+  const bool isOwn = !_caller.account.empty() && asksOnlyFor(rights.owner, _caller.account);
+  const bool isPart = query.collection.Size() > 1;
+  const bool isAllowed = rights.lists == Who::Everybody || (rights.lists == Who::Owner && isOwn) ||
+                         (rights.lists == Who::Editors && MayReadGame(query.collection)) ||
+                         (rights.lists == Who::Users &&
+                          (isPart ? MayReadKit(query.collection) : isOwn || asksOnlyFor("isPublic", true)));
+  if (!isAllowed && !IsAdmin()) Deny("list '" + query.collection.Text() + "'");
   // Who may search by a field learns its value, letter by letter.
   auto isSecret = [&](const auto& asked) { return !rights.secret.empty() && asked.field == rights.secret; };
   if ((std::ranges::any_of(query.filters, isSecret) || std::ranges::any_of(query.orders, isSecret)) &&
@@ -399,8 +422,8 @@ void AccessRules::CheckFileRead(const std::string& path) const {
   const std::string &kind = parts[1], &game = parts[2];
   const bool isOfContent = kind == "rooms" || kind == "entities";
   if (kind != "drafts" && !isOfContent) return;
-  const bool isOut = (isOfContent && _stored({"public", game}).data) || _stored({"templates", game}).data ||
-                     (kind == "entities" && _stored({"kits", game}).data);
+  if (kind == "entities" && _stored({"kits", game}).data) return CheckRead({"kits", game});
+  const bool isOut = (isOfContent && _stored({"public", game}).data) || _stored({"templates", game}).data;
   if (!isOut) CheckRead({"drafts", game});
 }
 

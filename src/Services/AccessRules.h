@@ -58,6 +58,10 @@ class AccessRules {
   void CheckFile(const std::string& path, const std::string& owner) const;
   void CheckFileRead(const std::string& path) const;
 
+  bool MayRead(const StorePath& document) const;
+  // The draft that its author shares now under this code; empty where there is none.
+  std::string FindShared(const std::string& code) const;
+
  private:
   bool IsAdmin() const;
   bool IsOwn(const StorePath& path, const StoredDocument& document) const;
@@ -67,6 +71,7 @@ class AccessRules {
   bool MayWriteGame(const DocumentChange& change) const;
   bool MayEditGame(const std::string& collection, const std::string& id) const;
   bool MayReadGame(const StorePath& part) const;
+  bool MayReadKit(const StorePath& part) const;
   bool MayWriteInvite(const DocumentChange& change) const;
   bool HasTypedTheCode(const std::string& game) const;
   bool MayWriteFile(const std::string& path, const std::string& owner) const;

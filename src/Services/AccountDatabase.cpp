@@ -91,9 +91,17 @@ void AccountDatabase::StartSession(const std::string& account, const std::string
   WriteSecret(NameFile(file), account);
 }
 
-Account AccountDatabase::SignInAnonymously(const std::string& file) {
+Account AccountDatabase::SignInAnonymously(const std::string& file, const std::string& deviceFile) {
   // Programs that start together on one device end up with one account.
   Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
+  if (auto account = FindSession(file)) return *account;
+  const Account account = FindOrMakeAccount(deviceFile);
+  if (file != deviceFile) StartSession(account.id, file);
+  transaction.Commit();
+  return account;
+}
+
+Account AccountDatabase::FindOrMakeAccount(const std::string& file) {
   if (auto account = FindSession(file)) return *account;
   // What players made here stays theirs, even if the session or the accounts are gone. But
   // into an account that has a password, only that one leads.
@@ -103,7 +111,6 @@ Account AccountDatabase::SignInAnonymously(const std::string& file) {
   if (!isOwn) id = Engine::NewGuid();
   _sql.Run("INSERT OR IGNORE INTO accounts(id) VALUES(?)", {id});
   StartSession(id, file);
-  transaction.Commit();
   return ToAccount(id, "");
 }
 
@@ -167,13 +174,14 @@ void AccountDatabase::ForgetGuest(const std::string& guest) {
   _sql.Run("DELETE FROM guests WHERE id=?", {guest});
 }
 
+std::string AccountDatabase::FindAccount(const std::string& email) {
+  auto rows = _sql.Select("SELECT id FROM accounts WHERE email=?", {CheckEmail(email)});
+  if (!rows.Next()) throw AccountError(Kind::UserNotFound, "Nobody has this e-mail address.");
+  return std::string(rows.Text(0));
+}
+
 std::string AccountDatabase::StartReset(const std::string& email) {
-  std::string id;
-  {
-    auto rows = _sql.Select("SELECT id FROM accounts WHERE email=?", {CheckEmail(email)});
-    if (!rows.Next()) throw AccountError(Kind::UserNotFound, "Nobody has this e-mail address.");
-    id = rows.Text(0);
-  }
+  const std::string id = FindAccount(email);
   std::string code = NewSecret(16);
   int64_t now = DateTime::UtcNow().ToUnixSeconds();
   Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
@@ -183,23 +191,26 @@ std::string AccountDatabase::StartReset(const std::string& email) {
   return code;
 }
 
-void AccountDatabase::FinishReset(const std::string& code, const std::string& newPassword) {
+std::string AccountDatabase::FinishReset(const std::string& code, const std::string& newPassword) {
   CheckPassword(newPassword);
   std::string salt = NewSecret(16);
   std::string hash = HashPassword(newPassword, salt);
   Sqlite::Transaction transaction(_sql, Sqlite::Transaction::Write);
-  std::string id;
+  std::string id, email;
   {
-    auto rows = _sql.Select("SELECT account FROM resets WHERE digest=? AND expires>=?",
-                            {DigestOf(code), DateTime::UtcNow().ToUnixSeconds()});
-    if (!rows.Next()) throw AccountError(Kind::Other, "This code is not valid any more.");
+    auto rows =
+        _sql.Select("SELECT id, email FROM resets JOIN accounts ON id=account WHERE digest=? AND expires>=?",
+                    {DigestOf(code), DateTime::UtcNow().ToUnixSeconds()});
+    if (!rows.Next()) throw AccountError(Kind::WrongCode, "This code is not valid, or not any more.");
     id = rows.Text(0);
+    email = rows.Text(1);
   }
   _sql.Run("UPDATE accounts SET salt=?, password=? WHERE id=?", {salt, hash, id});
   _sql.Run("DELETE FROM resets WHERE account=?", {id});
   // Whoever knew the old password is signed out.
   _sql.Run("DELETE FROM sessions WHERE account=?", {id});
   transaction.Commit();
+  return email;
 }
 
 }  // namespace Services

@@ -19,8 +19,9 @@ class AccountDatabase {
 
   // The account of the session whose secret the file holds.
   std::optional<Account> FindSession(const std::string& file);
-  // Gives that account, else starts a session: of the nameless one that played here, or of a new one.
-  Account SignInAnonymously(const std::string& file);
+  // Gives that account, else starts a session of the device's: of whoever is signed in there, of
+  // the nameless one that played here, or of a new one.
+  Account SignInAnonymously(const std::string& file, const std::string& deviceFile);
   // Whoever played here without a name until now is that account's guest from then on.
   Account SignIn(const std::string& email, const std::string& password, const std::string& file);
   Account LinkEmail(const std::string& account, const std::string& email, const std::string& password);
@@ -30,11 +31,15 @@ class AccountDatabase {
   std::vector<std::string> GetGuests(const std::string& account);
   void ForgetGuest(const std::string& guest);
 
+  // Fails with an AccountError where nobody has that address.
+  std::string FindAccount(const std::string& email);
   // The code with which the password can be set once.
   std::string StartReset(const std::string& email);
-  void FinishReset(const std::string& code, const std::string& newPassword);
+  // Gives the e-mail address of the account.
+  std::string FinishReset(const std::string& code, const std::string& newPassword);
 
  private:
+  Account FindOrMakeAccount(const std::string& file);
   void StartSession(const std::string& account, const std::string& file);
 
   Sqlite _sql;

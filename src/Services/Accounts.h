@@ -26,6 +26,7 @@ class AccountError : public Engine::Error {
     WrongPassword,
     UserNotFound,
     WeakPassword,
+    WrongCode,
     Other
   };
   AccountError(Kind errorKind, const std::string& text) : Engine::Error(text), kind(errorKind) {}
@@ -49,7 +50,12 @@ class Accounts {
   // Turns the current account into one with e-mail and password; its id stays.
   // Fails with a MissingObjectError if nobody is signed in.
   virtual Task<Account> LinkEmail(std::string email, std::string password) = 0;
+  // The letter holds a code.
   virtual Task<> SendPasswordReset(std::string email) = 0;
+  // Where this machine has put the letter.
+  virtual std::string LetterTo(const std::string& email) const = 0;
+  // Sets the password with that code, and signs in.
+  virtual Task<Account> ReplacePassword(std::string code, std::string newPassword) = 0;
   virtual void SignOut() = 0;
 };
 

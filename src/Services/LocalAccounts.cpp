@@ -1,8 +1,10 @@
 #include "Services/LocalAccounts.h"
 
+#include <filesystem>
+
 #include "Engine/Core/Files.h"
-#include "Engine/Core/Guid.h"
 #include "Engine/Core/Log.h"
+#include "Engine/Text/Compare.h"
 #include "Services/AccountDatabase.h"
 #include "Services/SecretFile.h"
 
@@ -12,13 +14,13 @@ LocalAccounts::LocalAccounts(Engine::Scheduler& scheduler, std::string folder, c
                              const Connection& connection)
     : _scheduler(scheduler),
       _folder(std::move(folder)),
-      _sessionFile(_folder + "/" + Engine::Files::SafeName(device) + ".session"),
+      _sessions(_folder, device),
       _connection(connection),
       _worker(scheduler) {
-  if (!Engine::Files::Exists(_sessionFile)) return;
+  if (!Engine::Files::Exists(_sessions.own)) return;
   // A session that cannot be read now is kept: the next sign-in tries it again.
   try {
-    _current = AccountDatabase(_folder + "/accounts.db").FindSession(_sessionFile);
+    _current = AccountDatabase(_folder + "/accounts.db").FindSession(_sessions.own);
   } catch (const Engine::Error& error) {
     Engine::Log::Exception(error);
   }
@@ -76,12 +78,13 @@ Task<Account> LocalAccounts::Enter(Task<Account> signingIn) {
 }
 
 Task<Account> LocalAccounts::SignInAnonymously() {
-  return Enter(
-      Ask([file = _sessionFile](AccountDatabase& database) { return database.SignInAnonymously(file); }));
+  return Enter(Ask([sessions = std::pair(_sessions.own, _sessions.device)](AccountDatabase& database) {
+    return database.SignInAnonymously(sessions.first, sessions.second);
+  }));
 }
 
 Task<Account> LocalAccounts::SignIn(std::string email, std::string password) {
-  return Enter(Ask([file = _sessionFile, email, password](AccountDatabase& database) {
+  return Enter(Ask([file = _sessions.own, email, password](AccountDatabase& database) {
     return database.SignIn(email, password, file);
   }));
 }
@@ -94,20 +97,32 @@ Task<Account> LocalAccounts::LinkEmail(std::string email, std::string password) 
 }
 
 Task<> LocalAccounts::SendPasswordReset(std::string email) {
-  return Ask([folder = _folder + "/mail/", email](AccountDatabase& database) {
+  return Ask([file = LetterTo(email), email](AccountDatabase& database) {
     std::string code = database.StartReset(email);
-    WriteSecret(folder + Engine::NewGuid() + ".txt",
-                "To: " + email +
-                    "\nSubject: Your new password\n\n"
-                    "kelbo-reset-password asks for this code, which is good for one hour, and for your new "
-                    "password.\n\n" +
-                    code + "\n");
+    WriteSecret(file, "To: " + email +
+                          "\nSubject: Your new password\n\n"
+                          "Kelbo asks for this code beside your new password. It is good for one hour.\n\n" +
+                          code + "\n");
   });
+}
+
+std::string LocalAccounts::LetterTo(const std::string& email) const {
+  constexpr size_t nameLength = 8;
+  const std::string name = DigestOf(Engine::ToLower(email)).substr(0, nameLength);
+  return std::filesystem::absolute(_folder).lexically_normal().string() + "/mail/" + name + ".txt";
+}
+
+Task<Account> LocalAccounts::ReplacePassword(std::string code, std::string newPassword) {
+  return Enter(Ask([file = _sessions.own, code, newPassword](AccountDatabase& database) {
+    return database.SignIn(database.FinishReset(code, newPassword), newPassword, file);
+  }));
 }
 
 void LocalAccounts::SignOut() {
   // Also possible offline: the device forgets its session.
-  _worker.Run([this] { Database().SignOut(_sessionFile); }).Detach();
+  _worker.Run([this, file = _sessions.own] { Database().SignOut(file); }).Detach();
+  // From here on this program's player is another one than the device's.
+  _sessions.device = _sessions.own;
   _current.reset();
   ++_signOuts;
   _scheduler.Post([this, life = GetLife()] {

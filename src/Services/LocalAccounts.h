@@ -6,6 +6,7 @@
 
 #include "Services/Accounts.h"
 #include "Services/Connection.h"
+#include "Services/DeviceSessions.h"
 #include "Services/Worker.h"
 
 namespace Services {
@@ -14,7 +15,7 @@ class AccountDatabase;
 
 class LocalAccounts : public Accounts, public Engine::Trackable {
  public:
-  // Each device has a sign-in of its own, which survives the program.
+  // Each device has a sign-in of its own, which survives the program; see `DeviceSessions`.
   LocalAccounts(Engine::Scheduler& scheduler, std::string folder, const std::string& device,
                 const Connection& connection);
   ~LocalAccounts() override;
@@ -26,9 +27,10 @@ class LocalAccounts : public Accounts, public Engine::Trackable {
   Task<Account> SignInAnonymously() override;
   Task<Account> SignIn(std::string email, std::string password) override;
   Task<Account> LinkEmail(std::string email, std::string password) override;
-  // This machine sends no mail: the letter is put into the folder "mail". The
-  // program that it names sets the new password.
+  // This machine sends no mail: each address has its last letter in the folder "mail".
   Task<> SendPasswordReset(std::string email) override;
+  std::string LetterTo(const std::string& email) const override;
+  Task<Account> ReplacePassword(std::string code, std::string newPassword) override;
   void SignOut() override;
 
  private:
@@ -40,7 +42,7 @@ class LocalAccounts : public Accounts, public Engine::Trackable {
 
   Engine::Scheduler& _scheduler;
   std::string _folder;
-  std::string _sessionFile;
+  DeviceSessions _sessions;
   const Connection& _connection;
   std::optional<Account> _current;
   int _signOuts = 0;

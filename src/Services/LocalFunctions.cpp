@@ -1,10 +1,9 @@
 #include "Services/LocalFunctions.h"
 
-#include <algorithm>
-
 #include "Engine/Core/Guid.h"
 #include "Services/AccountDatabase.h"
 #include "Services/LocalDocumentStore.h"
+#include "Services/PlayedRecords.h"
 #include "Services/ServiceError.h"
 
 namespace Services {
@@ -64,7 +63,7 @@ void DeleteKit(DocumentDatabase& database, const Caller& caller, const Value& pa
 }
 
 // Whoever types the code of an invite may edit its draft as long as it is shared.
-// Null for a code that leads nowhere.
+// Null for a code that opens nothing.
 Value OpenInvite(DocumentDatabase& database, const Caller& caller, const Value& parameters) {
   if (caller.account.empty()) throw ServiceError(ServiceError::Kind::Denied, "Nobody is signed in.");
   const Caller server{caller.account, true};
@@ -72,11 +71,11 @@ Value OpenInvite(DocumentDatabase& database, const Caller& caller, const Value& 
   const DocumentSnapshot invite = database.Get({"invites", code}, server).document;
   if (!invite.Exists()) return nullptr;
   const StorePath draft{"drafts", TextOf(invite.Data(), "gameGuid")};
-  const StorePath editor = draft / "editors" / caller.account;
+  const AccessRules rules = database.RulesFor(caller);
+  if (rules.FindShared(code).empty()) return rules.MayRead(draft) ? invite.Data() : Value();
   Value note;
   note["code"] = code;
-  if (database.Get(draft, server).document.Exists())
-    database.Apply({{WriteBatch::Kind::Set, editor, note}}, server);
+  database.Apply({{WriteBatch::Kind::Set, draft / "editors" / caller.account, note}}, server);
   return invite.Data();
 }
 
@@ -105,16 +104,8 @@ void NotifyMention(DocumentDatabase& database, const Caller& caller, const Value
 
 // ---- What somebody made before they found the way into their account
 
-size_t CountCompleted(const Value& playedGame) {
-  const Value* quests = playedGame.Find("progress");
-  if (!quests || quests->GetKind() != Value::Kind::List) return 0;
-  return size_t(std::ranges::count_if(quests->AsList(), [](const Value& quest) {
-    const Value* isCompleted = quest.Find("completed");
-    return isCompleted && *isCompleted == Value(true);
-  }));
-}
-
-void BringAlong(DocumentDatabase& database, const std::string& guest, const std::string& account) {
+void BringAlong(DocumentDatabase& database, const std::string& guest, const std::string& account,
+                const Value::List& tiers) {
   const Caller server{account, true};
   std::vector<WriteBatch::Write> writes;
   for (const auto& [collection, owner] : OwnedCollections())
@@ -124,8 +115,8 @@ void BringAlong(DocumentDatabase& database, const std::string& guest, const std:
   for (const auto& found : database.Get(Query({"users", guest, "games"}), server)) {
     const StorePath path{"users", account, "games", found.document.Id()};
     const DocumentSnapshot own = database.Get(path, server).document;
-    if (!own.Exists() || CountCompleted(own.Data()) < CountCompleted(found.document.Data()))
-      writes.push_back({WriteBatch::Kind::Set, path, found.document.Data()});
+    writes.push_back({WriteBatch::Kind::Set, path,
+                      JoinPlayedGames(own.Exists() ? own.Data() : Value(), found.document.Data(), tiers)});
   }
   // The drafts of friends whose codes the guest has typed.
   for (const auto& found : database.Get(Query::Group("editors"), server))
@@ -135,11 +126,13 @@ void BringAlong(DocumentDatabase& database, const std::string& guest, const std:
   database.Apply(writes, server);
 }
 
-void BringGuests(DocumentDatabase& database, const Caller& caller, const std::string& folder) {
+void BringGuests(DocumentDatabase& database, const Caller& caller, const std::string& folder,
+                 const Value& parameters) {
   if (caller.account.empty()) return;
+  const Value* tiers = parameters.Find("tiers");
   AccountDatabase accounts(folder + "/accounts.db");
   for (const std::string& guest : accounts.GetGuests(caller.account)) {
-    BringAlong(database, guest, caller.account);
+    BringAlong(database, guest, caller.account, tiers ? tiers->AsList() : Value::List());
     accounts.ForgetGuest(guest);
   }
 }
@@ -156,7 +149,7 @@ Engine::Task<Value> LocalFunctions::Call(std::string name, Value parameters) {
     else if (name == "openInvite")
       return OpenInvite(database, caller, parameters);
     else if (name == "bringGuests")
-      BringGuests(database, caller, folder);
+      BringGuests(database, caller, folder, parameters);
     else if (name == "notifyMention")
       NotifyMention(database, caller, parameters);
     else

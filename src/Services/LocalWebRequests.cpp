@@ -4,7 +4,9 @@
 
 #include <memory>
 
+#include "Engine/Core/DateTime.h"
 #include "Engine/Core/Json.h"
+#include "Services/LineLog.h"
 
 namespace Services {
 
@@ -95,6 +97,8 @@ Task<WebResponse> ReadSite(Task<std::vector<uint8_t>> reading) {
   co_return response;
 }
 
+Task<> IgnoreAnswer(Task<WebResponse> sending) { co_await sending; }
+
 Task<Engine::Value> ReadJson(Task<WebResponse> sending) {
   WebResponse response = co_await sending;
   std::string text(response.body.begin(), response.body.end());
@@ -110,9 +114,12 @@ Task<Engine::Value> WebRequests::GetJson(std::string url) {
   return ReadJson(Send(std::move(request)));
 }
 
-LocalWebRequests::LocalWebRequests(Engine::Scheduler& scheduler, Addresses addresses,
+LocalWebRequests::LocalWebRequests(Engine::Scheduler& scheduler, Addresses addresses, std::string formsFile,
                                    const Connection& connection)
-    : _addresses(std::move(addresses)), _connection(connection), _worker(scheduler, requestsAtOnce) {}
+    : _addresses(std::move(addresses)),
+      _formsFile(std::move(formsFile)),
+      _connection(connection),
+      _worker(scheduler, requestsAtOnce) {}
 
 LocalWebRequests::~LocalWebRequests() { _closing = true; }
 
@@ -132,6 +139,20 @@ Task<WebResponse> LocalWebRequests::Send(WebRequest request) {
     if (_closing) throw Engine::CancelledError();
     return Perform(request, _closing);
   });
+}
+
+Task<> LocalWebRequests::SendForm(std::string setting, WebForm form) {
+  if (std::string address = Address(setting); !address.empty())
+    return IgnoreAnswer(Send({std::move(address), std::move(form)}));
+  return _worker.Run(
+      [this, setting = std::move(setting), form = std::move(form), reaches = _connection.Reaches()] {
+        if (!reaches) Connection::Fail();
+        Engine::Value::Map fields;
+        for (const auto& [name, text] : form) fields.Set(name, text);
+        AppendLine(_formsFile, Engine::Value::Map({{"time", Engine::DateTime::UtcNow().ToIso()},
+                                                   {"form", setting},
+                                                   {"fields", std::move(fields)}}));
+      });
 }
 
 }  // namespace Services

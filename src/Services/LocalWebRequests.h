@@ -15,7 +15,9 @@ class LocalWebRequests : public WebRequests {
   using Addresses = std::map<std::string, std::string, std::less<>>;
   using Site = std::function<Task<std::vector<uint8_t>>(std::string url, size_t maxBytes)>;
 
-  LocalWebRequests(Engine::Scheduler& scheduler, Addresses addresses, const Connection& connection);
+  // Forms without an address go into the file, each as a line of JSON.
+  LocalWebRequests(Engine::Scheduler& scheduler, Addresses addresses, std::string formsFile,
+                   const Connection& connection);
   ~LocalWebRequests() override;
 
   // Addresses that begin so are read through the function.
@@ -23,9 +25,11 @@ class LocalWebRequests : public WebRequests {
 
   std::string Address(std::string_view setting) const override;
   Task<WebResponse> Send(WebRequest request) override;
+  Task<> SendForm(std::string setting, WebForm form) override;
 
  private:
   Addresses _addresses;
+  std::string _formsFile;
   const Connection& _connection;
   std::map<std::string, Site> _sites;
   std::atomic<bool> _closing = false;

@@ -43,7 +43,8 @@ struct ServiceHost::Parts {
         links(documents),
         push(documents, options.folder + "/" + options.device + ".push"),
         analytics(scheduler, options.folder + "/analytics.log"),
-        web(scheduler, ReadAddresses(options.folder + "/services.json"), connection) {
+        web(scheduler, ReadAddresses(options.folder + "/services.json"), options.folder + "/forms.log",
+            connection) {
     web.AddSite(files.Root(),
                 [this](std::string url, size_t maxBytes) { return files.Download(url, maxBytes); });
   }
@@ -63,6 +64,13 @@ bool ServiceHost::RescueData(const std::string& folder) {
   const bool accounts = AccountDatabase::Rescue(folder + "/accounts.db");
   const bool documents = DocumentDatabase::Rescue(folder + "/documents.db");
   return accounts || documents;
+}
+
+void ServiceHost::NameEditor(const std::string& folder, const std::string& email, bool isEditor) {
+  const std::string account = AccountDatabase(folder + "/accounts.db").FindAccount(email);
+  DocumentDatabase(folder + "/documents.db")
+      .Apply({{WriteBatch::Kind::Update, {"users", account}, Value::Map({{"isAdmin", isEditor}})}},
+             {"", true});
 }
 
 ServiceHost::ServiceHost(Engine::Scheduler& scheduler, ServiceOptions options)

@@ -41,6 +41,8 @@ class ServiceHost {
   // Before the services of a folder are used: puts damaged databases aside and keeps
   // what can be read of them. Says whether there were any.
   static bool RescueData(const std::string& folder);
+  // Gives the account with that e-mail address the rights of an editor, or takes them away.
+  static void NameEditor(const std::string& folder, const std::string& email, bool isEditor);
 
   ServiceHost(Engine::Scheduler& scheduler, ServiceOptions options);
   ~ServiceHost();

@@ -12,10 +12,11 @@ namespace Services {
 
 using Engine::Task;
 
+using WebForm = std::vector<std::pair<std::string, std::string>>;  // fields with their texts
+
 struct WebRequest {
   std::string url;  // http or https
-  // Fields of a form, which is posted; without any, the address is read.
-  std::vector<std::pair<std::string, std::string>> form;
+  WebForm form;     // is posted; without fields, the address is read
   double timeoutSeconds = 20;
   size_t maxBytes = 16u << 20;
 };
@@ -33,6 +34,8 @@ class WebRequests {
   // An address that is a setting; empty while it is not set.
   virtual std::string Address(std::string_view setting) const = 0;
   virtual Task<WebResponse> Send(WebRequest request) = 0;
+  // To the address of that setting. While it is not set, the service keeps what arrives.
+  virtual Task<> SendForm(std::string setting, WebForm form) = 0;
 
   Task<Engine::Value> GetJson(std::string url);
 };

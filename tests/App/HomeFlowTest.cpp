@@ -158,11 +158,11 @@ TEST_F(HomeFlowTest, ASharedLinkOpensItsGame) {
 }
 
 TEST_F(HomeFlowTest, AGameOfANewerKelboSaysSoWhereverItIsOpened) {
-  constexpr const char *sorry = "This game was made with a newer Kelbo.", *code = "ABCDEFG";
+  constexpr const char* sorry = "This game was made with a newer Kelbo.";
+  const std::string code = CodeGenerator::GenerateInviteCode("friend's");
   using Engine::Value;
   Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
-  const Services::StorePath games[] = {
-      {"public", StarGarden}, {"public", "friend's"}, {"drafts", "friend's"}};
+  const Services::StorePath games[] = {{"public", StarGarden}, {"public", "other"}, {"drafts", "friend's"}};
   const auto setVersion = [&](int version) {
     const auto fields = Value::Map({{"version", version}, {"userId", "friend"}, {"isShared", true}});
     for (const auto& game : games) server.documents.Merge(game, fields).Detach();
@@ -173,7 +173,7 @@ TEST_F(HomeFlowTest, AGameOfANewerKelboSaysSoWhereverItIsOpened) {
       {"the play screen",
        [&] {
          GameData game;
-         game.guid = "friend's";
+         game.guid = "other";
          home.app.scenes.FindFirst<Home>()->PlayGame(game);
        }},
       {"a remix", [&] { home.Tap("Remix"); }},

@@ -5,16 +5,20 @@
 #include "App/Home/HomeWidgets.h"
 #include "App/Home/VerticalPageScroll.h"
 #include "App/RecordButtons.h"
+#include "Database/Auth.h"
 #include "Database/CurrentGame.h"
 #include "Database/CurrentGameQueue.h"
 #include "Database/CurrentUser.h"
 #include "Database/GameQueueDb.h"
+#include "Editor/OpenGame.h"
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Interface/Build.h"
+#include "Services/DocumentStore.h"
 #include "Storage/GameData.h"
 #include "Widgets/HomeState.h"
 #include "tests/App/HomeApp.h"
+#include "tests/App/Person.h"
 #include "tests/Widgets/ScreenCheck.h"
 
 namespace Kelbo {
@@ -118,6 +122,41 @@ TEST_F(HomeListsTest, ASharedGameCanStillBeChanged) {
   const auto game = home.app.assets.Get<CurrentGame>();
   EXPECT_EQ(game->Guid(), "public0");
   EXPECT_EQ(game->Collection(), "drafts");
+}
+
+TEST_F(HomeListsTest, AnEditorChangesTheGameThatStandsThere) {
+  const auto count = [&](const char* collection, const std::string& game) {
+    const auto search = home.Cloud().documents.Get(Services::Query({collection, game, "rooms"}));
+    home.Run(0.1f);
+    return search.Result().size();
+  };
+  SignUp(home, "anna");
+  Services::ServiceHost::NameEditor(folder / "cloud", "anna@home.test", true);
+  const auto entering = home.app.assets.Get<Auth>()->LoginAsync("anna@home.test", "secret anna");
+  home.Run(0.5f);
+  ASSERT_TRUE(entering.Result().success);
+  OpenHome();
+  home.Tap("Play", 1);
+  const std::string title = ShownGame();
+  const std::string shown = home.app.scenes.FindFirst<VerticalPageScroll>()->ActiveGameData()->guid;
+  home.app.scenes.FindFirst<EditGameAdmin>()->ExecuteAction();
+  home.Run(3);
+  ASSERT_TRUE(home.IsAt(Scenes::Edit));
+  const auto game = home.app.assets.Get<CurrentGame>();
+  EXPECT_EQ(game->GetGameData()->title, title);
+  const size_t worlds = count("public", shown);
+  EXPECT_GT(worlds, 0u);
+  EXPECT_EQ(count("drafts", shown), worlds);
+  const auto publishing = home.app.assets.Get<OpenGame>()->Publish();
+  home.Run(2);
+  publishing.Result();
+  EXPECT_EQ(count("public", shown), worlds);
+
+  // Nor does the editor begin an empty game in the place of one that is gone.
+  OpenHome();
+  home.app.scenes.FindFirst<Home>()->EditDraft("gone");
+  home.Run(1);
+  EXPECT_TRUE(home.Shows("This game is gone. Its maker has deleted it."));
 }
 
 TEST_F(HomeListsTest, EditorsArrangeTheQueue) {

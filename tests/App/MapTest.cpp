@@ -114,6 +114,9 @@ TEST_F(MapModelTest, PoliciesOpenNodesInTheirOwnWays) {
   map->CompleteNode();
   EXPECT_THAT(States(), ElementsAre(done, done, next, done, next));
   EXPECT_EQ(Device().GetText(grouped->gameProgressKey), "A:2,B:4");
+  map->SelectNode(0);
+  map->CompleteNode();
+  EXPECT_THAT(States(), ElementsAre(done, done, next, done, next)) << "what was won stays";
   Device().SetText(grouped->gameProgressKey, "A:2,A:3");
   EXPECT_THROW(map->Groups(), Engine::FormatError);
 

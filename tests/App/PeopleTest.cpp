@@ -8,14 +8,18 @@
 #include "Database/CommentsDb.h"
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
+#include "Database/FeedbackForm.h"
 #include "Database/GameDataDbCommon.h"
 #include "Database/UserCaches.h"
+#include "Engine/Core/Files.h"
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/TextField.h"
 #include "Runtime/GameController.h"
 #include "Runtime/PortalLinks.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Services/Accounts.h"
+#include "Services/DocumentStore.h"
 #include "Storage/GameData.h"
 #include "Widgets/HomeState.h"
 #include "tests/App/HomeApp.h"
@@ -102,10 +106,51 @@ TEST_F(PeopleTest, ANameIsAskedForAndKept) {
   home.Run(0.5f);
   home.Tap("I was here before");
   home.Tap("I forgot my password");
-  home.app.scenes.FindFirst<ForgotPassUI>()->email->SetText("a@b.de");
-  home.Tap("Send it", 1);
+  auto& request = *home.app.scenes.FindFirst<ForgotPassUI>();
+  const std::string letter = home.Cloud().accounts.LetterTo("a@b.de");
+  for (const char* email : {"a@b.de", "nobody@b.de", "a@b.de"}) {
+    request.email->SetText(email);
+    home.Tap("Send it", 1);
+    const bool isKnown = email != std::string("nobody@b.de");
+    EXPECT_EQ(home.Shows(letter), isKnown);
+    EXPECT_EQ(home.Shows("User not found"), !isKnown) << "one answer at a time";
+  }
+  const std::string text = Engine::Files::ReadText(letter);
+  auto& answer = *home.app.scenes.FindFirst<NewPasswordUI>();
+  answer.code->SetText("0123456789");
+  answer.password->SetText("secret34");
+  home.Tap("Take it", 1);
   Check("account-forgotten");
-  EXPECT_TRUE(home.Shows("It is on its way. Look into your mail!"));
+  EXPECT_TRUE(home.Shows("This code is wrong or too old"));
+  answer.code->SetText(text.substr(text.rfind("\n\n")));
+  home.Tap("Take it", 1);
+  ASSERT_TRUE(home.IsAt(Scenes::Title));
+  EXPECT_EQ(Player()->user.username, "anna");
+}
+
+TEST_F(PeopleTest, WhatPlayersSendArrivesOrIsNotThankedFor) {
+  home.Tap("Me", 1);
+  const auto send = [&] {
+    home.app.scenes.FindFirst<FeedbackForm>()->feedback->SetText("More stars!");
+    home.Tap("Send", 1);
+    auto& contact = *home.app.scenes.FindFirst<StoreUserContact>();
+    contact.inputField->SetText("a@b.de");
+    contact.OnSubmitTapped();
+    home.Run(0.5f);
+  };
+  home.Cloud().SetOffline(true);
+  send();
+  EXPECT_FALSE(home.Shows("Thank you! You will hear from us."));
+  EXPECT_FALSE(home.Shows("Thank you!"));
+  Check("home-me-refused");
+  home.Cloud().SetOffline(false);
+  send();
+  EXPECT_TRUE(home.Shows("Thank you! You will hear from us."));
+  EXPECT_THAT(Engine::Files::ReadText((folder / "cloud/forms.log").string()),
+              testing::HasSubstr("More stars!"));
+  const auto stored = home.Cloud().documents.Get(Services::StorePath{"emails", Player()->user.guid});
+  home.Run(0.1f);
+  EXPECT_EQ(*stored.Result().Find("email"), Engine::Value("a@b.de"));
 }
 
 TEST_F(PeopleTest, TwoPlayersTalkAboutAGame) {

@@ -134,19 +134,22 @@ TEST_F(AuthTest, WhatWasMadeWithoutANameComesAlong) {
   const auto played = [](const std::string& player, const char* game) {
     return Services::StorePath{"users", player, "games", game};
   };
-  const auto won = [](bool isWon) {
-    return Services::Map({{"progress", Value::List{Services::Map({{"completed", isWon}})}}});
+  const auto quest = [](const char* guid, bool isCompleted, double progress) {
+    return Services::Map({{"guid", guid}, {"progress", progress}, {"completed", isCompleted}});
   };
-  program->Wait(documents.Set(played(guest, "new"), won(false)));
-  program->Wait(documents.Set(played(guest, "both"), won(false)));
-  WriteAsServer(played(ann, "both"), won(true));
+  const auto reached = [](Value::List quests) { return Services::Map({{"progress", std::move(quests)}}); };
+  program->Wait(documents.Set(played(guest, "new"), reached({quest("a", false, 1)})));
+  program->Wait(documents.Set(played(guest, "both"),
+                              reached({quest("a", false, 7), quest("b", true, 2), quest("c", true, 1)})));
+  WriteAsServer(played(ann, "both"), reached({quest("a", true, 3), quest("b", false, 4)}));
 
   ASSERT_EQ(program->Error(program->auth->LoginAsync("ann@example.org", "password")), "");
   EXPECT_EQ(program->Wait(documents.Get(draft)).Data(),
             Services::Map({{"userId", ann}, {"title", "Castle"}}));
   EXPECT_EQ(program->Wait(documents.Get(block)).Find("author")->AsText(), ann);
   EXPECT_TRUE(program->Wait(documents.Get(played(ann, "new"))).Exists());
-  EXPECT_EQ(program->Wait(documents.Get(played(ann, "both"))).Data(), won(true));
+  EXPECT_EQ(program->Wait(documents.Get(played(ann, "both"))).Data(),
+            reached({quest("a", true, 7), quest("b", true, 4), quest("c", true, 1)}));
 
   // Another account of this device is nobody's guest.
   program->auth->Signout();

@@ -20,12 +20,20 @@ using testing::Pair;
 
 class Web : public Services::WebRequests {
  public:
-  std::vector<Services::WebRequest> sent;
-  std::string Address(std::string_view setting) const override { return "https://" + std::string(setting); }
-  Engine::Task<Services::WebResponse> Send(Services::WebRequest request) override {
-    sent.push_back(std::move(request));
-    throw Engine::Error("Nobody hears of this failure.");
+  struct Sent {
+    std::string name;
+    Services::WebForm form;
+  };
+  std::vector<Sent> sent;
+  bool fails = false;
+  std::string Address(std::string_view) const override { return ""; }
+  Engine::Task<Services::WebResponse> Send(Services::WebRequest) override {
     co_return Services::WebResponse();
+  }
+  Engine::Task<> SendForm(std::string name, Services::WebForm form) override {
+    sent.push_back({std::move(name), std::move(form)});
+    if (fails) throw Engine::Error("There is no connection.");
+    co_return;
   }
 };
 
@@ -85,7 +93,7 @@ TEST_F(FeedbackTest, FeedbackIsSentAndThankedFor) {
   form.submitButton->Click();
   form.submitButton->Click();
   ASSERT_EQ(web->sent.size(), 1u);
-  EXPECT_EQ(web->sent[0].url, "https://feedbackForm");
+  EXPECT_EQ(web->sent[0].name, "feedbackForm");
   EXPECT_THAT(
       web->sent[0].form,
       ElementsAre(Pair("entry.800179034", "Nice - a@b.example"), Pair("entry.1379679566", "12"),
@@ -102,12 +110,26 @@ TEST_F(FeedbackTest, FeedbackIsSentAndThankedFor) {
   EXPECT_TRUE(form.submitButton->IsInteractable());
 }
 
+TEST_F(FeedbackTest, WhatIsRefusedIsNotThankedForAndStandsThereStill) {
+  auto& form = Build<FeedbackForm>();
+  form.feedback->SetText("Nice");
+  web->fails = true;
+  form.submitButton->Click();
+  app.RunFrames(30);
+  EXPECT_EQ(form.title->Text(), form.failedText);
+  EXPECT_EQ(form.feedback->Text(), "Nice");
+  web->fails = false;
+  form.submitButton->Click();
+  app.RunFrames(30);
+  EXPECT_EQ(form.title->Text(), form.thankYouText);
+}
+
 TEST_F(FeedbackTest, TheEmailFormSendsTheAddressAlone) {
   auto& form = Build<EmailForm>();
   form.feedback->SetText("a@b.example");
   form.SubmitForm();
   ASSERT_EQ(web->sent.size(), 1u);
-  EXPECT_EQ(web->sent[0].url, "https://emailForm");
+  EXPECT_EQ(web->sent[0].name, "emailForm");
   EXPECT_THAT(web->sent[0].form, ElementsAre(Pair("entry.22012339", "a@b.example")));
 }
 

@@ -27,9 +27,13 @@ namespace {
 // One run of a program on a player's device.
 class Visit {
  public:
-  explicit Visit(const std::string& folder, bool isOffline = false) : app({.dataFolder = folder}) {
+  explicit Visit(const std::string& folder, bool isOffline = false)
+      : Visit(folder, folder + "/cloud", "creator", isOffline) {}
+  Visit(const std::string& folder, const std::string& cloud, const std::string& device,
+        bool isOffline = false)
+      : app({.dataFolder = folder}) {
     app.scheduler.waitsForResults = true;
-    StartCloud(app, folder + "/cloud", "creator");
+    StartCloud(app, cloud, device);
     app.System<Services::ServiceHost>().SetOffline(isOffline);
     auto& tiers = app.assets.Declare<TierLibrary>("Tiers")->tiers;
     tiers.resize(2);
@@ -43,10 +47,13 @@ class Visit {
     Frames();
   }
   void Frames() { app.RunFrames(60); }
-  void Reach(const std::string& tier) {
+  void Reach(const std::string& tier, const std::string& quest = "quest") {
     played->GetOrCreatePlayedGame("game")->tier = tier;
-    played->GetOrCreatePlayedGame("game")->GetOrCreateQuestProgress("quest").completed = true;
+    played->GetOrCreatePlayedGame("game")->GetOrCreateQuestProgress(quest).completed = true;
     played->Save("game");
+  }
+  bool HasDone(const std::string& quest) {
+    return played->GetOrCreatePlayedGame("game")->GetOrCreateQuestProgress(quest).completed;
   }
   std::string Tier() { return played->GetOrCreatePlayedGame("game")->tier; }
   void Change(const Auth::ResultTask& account) {
@@ -74,10 +81,32 @@ TEST_F(PlayedGamesTest, AGameCanBeBegunAnew) {
     EXPECT_EQ(fresh, run.played->GetOrCreatePlayedGame("game"));
     EXPECT_EQ(fresh->tier, "none");
     EXPECT_TRUE(fresh->progress.empty());
-    run.played->Save("game");
+    run.played->SaveAnew("game");
     run.Frames();
   }
   EXPECT_EQ(Visit(folder).Tier(), "none");
+}
+
+TEST_F(PlayedGamesTest, WhatAPlayerReachesOnTwoDevicesAddsUp) {
+  Visit phone(folder);
+  phone.Change(phone.auth->SignupAsync("anna", "anna@kelbo.test", "secret-1"));
+  {
+    Visit computer(folder + "/computer", folder + "/cloud", "computer");
+    computer.Reach("none", "as a guest");
+    computer.Change(computer.auth->LoginAsync("anna@kelbo.test", "secret-1"));
+    computer.Reach("found", "on the computer");
+    computer.Frames();
+  }
+  phone.Reach("none", "on the phone");
+  phone.Frames();
+  // Without what waits on a device.
+  Visit third(folder + "/third", folder + "/cloud", "third");
+  third.Change(third.auth->LoginAsync("anna@kelbo.test", "secret-1"));
+  third.played->Load().Detach();
+  third.Frames();
+  EXPECT_EQ(third.Tier(), "found");
+  for (const char* quest : {"as a guest", "on the computer", "on the phone"})
+    EXPECT_TRUE(third.HasDone(quest)) << quest;
 }
 
 TEST_F(PlayedGamesTest, RecordsFollowTheAccount) {

@@ -13,6 +13,7 @@
 #include "Engine/Rendering/ImageFile.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Scenes.h"
+#include "Foundation/TextUtils.h"
 #include "Services/FileStore.h"
 #include "tests/Database/TestCloud.h"
 
@@ -71,17 +72,17 @@ TEST_F(SharingTest, InvitesOpenTheirDraftAndOddCodesOpenNothing) {
   GameData game = NewGame();
   game.isShared = true;
   Save(game);
-  Commit([&](auto& batch) {
-    InviteDatabase::SaveInvite(batch, InviteDatabase::CreateInvite(game.guid), "ABC123");
-  });
-  const auto invite = Wait(InviteDatabase::RetrieveInviteData("ABC123"));
+  const std::string code = CodeGenerator::GenerateInviteCode(game.guid);
+  Commit(
+      [&](auto& batch) { InviteDatabase::SaveInvite(batch, InviteDatabase::CreateInvite(game.guid), code); });
+  const auto invite = Wait(InviteDatabase::RetrieveInviteData(code));
   ASSERT_TRUE(invite);
   EXPECT_EQ(invite->gameGuid, game.guid);
-  EXPECT_EQ(invite->id, "ABC123");
-  for (std::string code : {"", "ABC124", "a/b", "../app/app", "."})
-    EXPECT_FALSE(Wait(InviteDatabase::RetrieveInviteData(code))) << code;
-  Commit([&](auto& batch) { InviteDatabase::DeleteInvite(batch, "ABC123"); });
-  EXPECT_FALSE(Wait(InviteDatabase::RetrieveInviteData("ABC123")));
+  EXPECT_EQ(invite->id, code);
+  for (std::string odd : {"", "ABC124", "a/b", "../app/app", "."})
+    EXPECT_FALSE(Wait(InviteDatabase::RetrieveInviteData(odd))) << odd;
+  Commit([&](auto& batch) { InviteDatabase::DeleteInvite(batch, code); });
+  EXPECT_FALSE(Wait(InviteDatabase::RetrieveInviteData(code)));
 }
 
 TEST_F(SharingTest, KitsKeepTheirContents) {

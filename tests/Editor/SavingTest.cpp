@@ -241,6 +241,19 @@ TEST_F(SavingTest, TwoPeopleOnOneDraftLoseNothingUnasked) {
   EXPECT_THAT(reopen(), testing::ElementsAre(-4, -3, -2, 0, 2, 3));
 }
 
+TEST_F(SavingTest, NoSaveDuringTheSharingIsTakenForSomebodyElses) {
+  EditorGame game(folder);
+  game.app.assets.Get<AutosaveData>()->autosavePeriodSeconds = 0;
+  const auto open = game.app.assets.Get<OpenGame>();
+  const auto sharing = open->Publish();
+  for (int frame = 0; frame < 60; ++frame) {
+    game.app.assets.Get<CurrentGame>()->GetGameData()->description += "x";
+    game.app.RunFrame();
+  }
+  EXPECT_NO_THROW(sharing.Result());
+  EXPECT_FALSE(open->HasNewer());
+}
+
 TEST_F(SavingTest, SharingAgainAsksBeforeItWritesOverSomebodyElse) {
   const auto share = [](EditorGame& game, const char* button) {
     game.app.assets.Get<CurrentUser>()->isAnonymous = false;

@@ -22,6 +22,10 @@ class AccessTest : public ServiceTest {
     }
   }
 
+  Value OpenAsBob(const std::string& typed) {
+    return Wait(bobHost->functions.Call("openInvite", Map({{"code", typed}})));
+  }
+
   std::unique_ptr<ServiceHost> server = Open("server", true);
   std::unique_ptr<ServiceHost> annHost = OpenSignedIn("ann");
   std::unique_ptr<ServiceHost> bobHost = OpenSignedIn("bob");
@@ -32,6 +36,7 @@ class AccessTest : public ServiceTest {
   const StorePath draft{"drafts", "g"};
   const StorePath game{"public", "g"};
   const Value annsGame = Map({{"userId", annId}, {"title", "t"}});
+  const std::string code = "0TG7J4C";  // follows from the id "g"
 };
 
 TEST_F(AccessTest, GamesBelongToTheirAuthor) {
@@ -47,7 +52,7 @@ TEST_F(AccessTest, GamesBelongToTheirAuthor) {
   EXPECT_FALSE(Can(bob.Set(draft, Map({{"userId", bobId}}))));
   EXPECT_FALSE(Can(bob.Delete(draft)));
   EXPECT_FALSE(Can(bob.Delete(draft / "levels" / "l")));
-  EXPECT_FALSE(Can(bob.Set({"invites", "CODE"}, Map({{"gameGuid", "g"}}))));
+  EXPECT_FALSE(Can(bob.Set({"invites", code}, Map({{"gameGuid", "g"}}))));
   EXPECT_FALSE(Can(bob.Set({"templates", "g"}, Map({{"userId", bobId}}))));
   EXPECT_FALSE(Can(ann.Set({"app", "gameQueue"}, Map({}))));
   // One denied write stops its whole batch.
@@ -59,13 +64,11 @@ TEST_F(AccessTest, GamesBelongToTheirAuthor) {
 }
 
 TEST_F(AccessTest, ASharedDraftIsEditedByThoseWhoTypedItsCode) {
-  const StorePath invite{"invites", "CODE"}, level = draft / "levels" / "l";
+  const StorePath invite{"invites", code}, level = draft / "levels" / "l";
   WriteBatch share;
   share.Set(invite, Map({{"gameGuid", "g"}}));
   share.Set(draft, Map({{"userId", annId}, {"isShared", true}}));
   share.Set(level, Map({}));
-  share.Set(game, annsGame);
-  share.Set(game / "levels" / "l", Map({}));
   EXPECT_TRUE(Can(ann.Commit(share)));
 
   // Who was told nothing finds neither the code nor the draft, and changes nothing.
@@ -75,31 +78,101 @@ TEST_F(AccessTest, ASharedDraftIsEditedByThoseWhoTypedItsCode) {
   EXPECT_EQ(FailureOf(bob.Get(Query({"drafts"}).Where("userId", annId))), Kind::Denied);
   EXPECT_EQ(Wait(ann.Get(Query({"drafts"}).Where("userId", annId))).size(), 1u);
   EXPECT_EQ(FailureOf(bob.Get(Query({"drafts"}).Where("guid", "g"))), Kind::Denied);
-  EXPECT_EQ(FailureOf(bob.Get(draft)), Kind::Denied) << "its id is also that of the published game";
+  EXPECT_EQ(FailureOf(bob.Get(draft)), Kind::Denied);
   EXPECT_EQ(FailureOf(bob.Get(level)), Kind::Denied);
   EXPECT_EQ(FailureOf(bob.Get(Query(draft / "levels"))), Kind::Denied);
   EXPECT_FALSE(Can(bob.Update(draft, Map({{"title", "better"}}))));
   EXPECT_FALSE(Can(bob.Delete(level)));
-  EXPECT_FALSE(Can(bob.Set(draft / "editors" / bobId, Map({{"code", "CODE"}}))));
-  EXPECT_FALSE(Can(bob.Delete(game / "levels" / "l")));
+  EXPECT_FALSE(Can(bob.Set(draft / "editors" / bobId, Map({{"code", code}}))));
 
-  auto open = [&](const char* code) {
-    return Wait(bobHost->functions.Call("openInvite", Map({{"code", code}})));
-  };
-  EXPECT_TRUE(open("ELSE").IsNull());
+  EXPECT_TRUE(OpenAsBob("ELSE").IsNull());
   EXPECT_FALSE(Can(bob.Update(draft, Map({{"title", "better"}}))));
-  EXPECT_EQ(open("CODE"), Map({{"gameGuid", "g"}}));
+  EXPECT_EQ(OpenAsBob(code), Map({{"gameGuid", "g"}}));
   EXPECT_EQ(Wait(bob.Get(Query(draft / "levels"))).size(), 1u);
   EXPECT_TRUE(Can(bob.Update(draft, Map({{"title", "better"}}))));
   EXPECT_TRUE(Can(bob.Set(level, Map({}))));
-  EXPECT_TRUE(Can(bob.Set(game, annsGame)));
   EXPECT_FALSE(Can(bob.Update(draft, Map({{"userId", bobId}}))));
   EXPECT_FALSE(Can(bob.Update(draft, Map({{"isShared", false}}))));
   EXPECT_FALSE(Can(bob.Delete(invite)));
   EXPECT_FALSE(Can(bob.Delete(draft)));
+  WriteBatch publish;
+  publish.Merge(draft, Map({{"isPublished", true}}));
+  publish.Set(game, annsGame);
+  publish.Set(game / "levels" / "l", Map({}));
+  EXPECT_TRUE(Can(bob.Commit(publish)));
   EXPECT_FALSE(Can(bob.Delete(game / "levels" / "l")));
-  Wait(ann.Update(draft, Map({{"isShared", false}})));
-  EXPECT_FALSE(Can(bob.Update(draft, Map({{"title", "again"}}))));
+}
+
+// The code follows from the game's id, which everybody sees once the game is out.
+TEST_F(AccessTest, ACodeOpensOnlyWhatItsAuthorSharesNow) {
+  const std::pair<const char*, std::function<void()>> ends[] = {
+      {"the sharing is over",
+       [&] {
+         Wait(ann.Update(draft, Map({{"isShared", false}})));
+       }},
+      {"the draft says that it is out",
+       [&] {
+         Wait(ann.Update(draft, Map({{"isPublished", true}})));
+       }},
+      {"the game is out", [&] { Wait(ann.Set(game, annsGame)); }},
+  };
+  for (const bool wasInvited : {false, true})
+    for (const auto& [name, end] : ends) {
+      SCOPED_TRACE(name);
+      WriteBatch share;
+      share.Set({"invites", code}, Map({{"gameGuid", "g"}}));
+      share.Set(draft, Map({{"userId", annId}, {"isShared", true}}));
+      share.Delete(game);
+      EXPECT_TRUE(Can(ann.Commit(share)));
+      EXPECT_NE(wasInvited && OpenAsBob(code).IsNull(), true);
+      end();
+      EXPECT_TRUE(OpenAsBob(code).IsNull());
+      EXPECT_EQ(FailureOf(bob.Get(draft)), Kind::Denied);
+      EXPECT_FALSE(Can(bob.Update(draft, Map({{"title", "mine"}}))));
+      EXPECT_FALSE(Can(bob.Set(game, annsGame)));
+      EXPECT_FALSE(Can(bob.Set(game / "levels" / "l", Map({}))));
+    }
+}
+
+TEST_F(AccessTest, NobodyOccupiesTheCodeOfAnothersGame) {
+  const StorePath invite{"invites", code};
+  const Value bobs = Map({{"gameGuid", "own"}});
+  Wait(bob.Set({"drafts", "own"}, Map({{"userId", bobId}, {"isShared", true}})));
+  EXPECT_FALSE(Can(bob.Set(invite, bobs)));
+  // Older services took it. It leads nobody to the wrong game, and is not in the way.
+  Wait(server->documents.Set(invite, bobs));
+  EXPECT_TRUE(Wait(annHost->functions.Call("openInvite", Map({{"code", code}}))).IsNull());
+  WriteBatch share;
+  share.Set(invite, Map({{"gameGuid", "g"}}));
+  share.Set(draft, Map({{"userId", annId}, {"isShared", true}}));
+  EXPECT_TRUE(Can(ann.Commit(share)));
+  EXPECT_FALSE(Can(bob.Set(invite, bobs)));
+  EXPECT_FALSE(Can(bob.Delete(invite)));
+}
+
+TEST_F(AccessTest, PersonalKitsAreSeenByTheirOwner) {
+  const StorePath kit{"kits", "k"};
+  const std::string picture = "thumbnails/entities/k/k.png";
+  WriteBatch batch;
+  batch.Set(kit, Map({{"userId", annId}, {"isPublic", false}, {"numUses", 0}}));
+  batch.Set(kit / "entities" / "e", Map({}));
+  Wait(ann.Commit(batch));
+  Wait(annHost->files.Upload(picture, {1}));
+  const Query kits({"kits"});
+  for (const bool isPublic : {false, true}) {
+    Wait(server->documents.Update(kit, Map({{"isPublic", isPublic}})));
+    for (const auto& host : {annHost.get(), bobHost.get()}) {
+      const bool maySee = isPublic || host == annHost.get();
+      EXPECT_EQ(Can(host->documents.Get(kit)), maySee);
+      EXPECT_EQ(Can(host->documents.Get(kit / "entities" / "e")), maySee);
+      EXPECT_EQ(Can(host->documents.Get(Query(kit / "entities"))), maySee);
+      EXPECT_EQ(Can(host->files.Download(picture)), maySee);
+      EXPECT_EQ(Can(host->documents.Update(kit, Map({{"numUses", Increment(1)}}))), maySee);
+      EXPECT_FALSE(Can(host->documents.Get(kits)));
+      EXPECT_EQ(Can(host->documents.Get(Query(kits).Where("userId", annId))), host == annHost.get());
+      EXPECT_EQ(Wait(host->documents.Get(Query(kits).Where("isPublic", true))).size(), size_t(isPublic));
+    }
+  }
 }
 
 TEST_F(AccessTest, CountersAndModerationBelongToTheService) {
@@ -165,7 +238,7 @@ TEST_F(AccessTest, PicturesOfTemplatesAndKitsStay) {
                  {"kits", "k", "thumbnails/entities/k/k.png"}};
   for (const auto& [collection, id, file] : shipped) {
     SCOPED_TRACE(collection);
-    Wait(server->documents.Set({collection, id}, Map({{"userId", "kelbo"}})));
+    Wait(server->documents.Set({collection, id}, Map({{"userId", "kelbo"}, {"isPublic", true}})));
     Wait(server->files.Upload(file, {1}));
     EXPECT_FALSE(Can(bobHost->files.Upload(file, {2})));
     // Nor does a draft of the same name help.
@@ -187,13 +260,13 @@ TEST_F(AccessTest, PicturesOfTemplatesAndKitsStay) {
 
 TEST_F(AccessTest, AGuestTakesAnInvitationAlong) {
   WriteBatch share;
-  share.Set({"invites", "CODE"}, Map({{"gameGuid", "g"}}));
+  share.Set({"invites", code}, Map({{"gameGuid", "g"}}));
   share.Set(draft, Map({{"userId", annId}, {"isShared", true}}));
   Wait(ann.Commit(share));
   Wait(bobHost->accounts.LinkEmail("bob@kelbo.test", "secret-1"));
   for (const bool isInvited : {false, true}) {
     const auto guest = OpenSignedIn(isInvited ? "invited" : "other"), third = OpenSignedIn("third");
-    Wait((isInvited ? guest : third)->functions.Call("openInvite", Map({{"code", "CODE"}})));
+    Wait((isInvited ? guest : third)->functions.Call("openInvite", Map({{"code", code}})));
     Wait(guest->accounts.SignIn("bob@kelbo.test", "secret-1"));
     Wait(guest->functions.Call("bringGuests", Map({})));
     EXPECT_EQ(Can(guest->documents.Update(draft, Map({{"title", "better"}}))), isInvited);
@@ -204,7 +277,7 @@ TEST_F(AccessTest, WhoMayNotSeeADraftSeesNoPictureOfIt) {
   const std::string cover = "thumbnails/drafts/g/g.png", world = "thumbnails/rooms/g/w.png",
                     example = "thumbnails/drafts/t/t.png";
   WriteBatch share;
-  share.Set({"invites", "CODE"}, Map({{"gameGuid", "g"}}));
+  share.Set({"invites", code}, Map({{"gameGuid", "g"}}));
   share.Set(draft, Map({{"userId", annId}, {"isShared", true}}));
   Wait(ann.Commit(share));
   Wait(server->documents.Set({"templates", "t"}, Map({{"userId", annId}})));
@@ -225,7 +298,7 @@ TEST_F(AccessTest, WhoMayNotSeeADraftSeesNoPictureOfIt) {
     EXPECT_FALSE(sees(*other, cover) || sees(*other, world));
     EXPECT_TRUE(sees(*other, example)) << "whoever begins a game chooses among these";
   }
-  Wait(bobHost->functions.Call("openInvite", Map({{"code", "CODE"}})));
+  Wait(bobHost->functions.Call("openInvite", Map({{"code", code}})));
   EXPECT_TRUE(sees(*bobHost, cover) && sees(*bobHost, world));
   Wait(ann.Update(draft, Map({{"isShared", false}})));
   EXPECT_FALSE(sees(*bobHost, cover) || sees(*bobHost, world));
@@ -293,7 +366,7 @@ TEST_F(AccessTest, WhatBelongsToAGameGoesWithIt) {
   both.Set(draft, annsGame);
   both.Set(game, annsGame);
   both.Set({"comments", "g", "comments", "c"}, Map({{"userId", annId}}));
-  both.Set({"invites", "CODE"}, Map({{"gameGuid", "g"}}));
+  both.Set({"invites", code}, Map({{"gameGuid", "g"}}));
   Wait(ann.Commit(both));
   for (std::string file : {"drafts/g/g", "games/g/g", "entities/g/e", "entities/gg/e", "comments/g/c"})
     Wait(annHost->files.Upload("thumbnails/" + file, {1}));
@@ -307,9 +380,9 @@ TEST_F(AccessTest, WhatBelongsToAGameGoesWithIt) {
   // There is nothing in "public" now, which gives nobody a right to the rest.
   remove(*bobHost, "public");
   EXPECT_TRUE(has("drafts/g/g") && has("entities/g/e"));
-  EXPECT_TRUE(Wait(server->documents.Get({"invites", "CODE"})).Exists());
+  EXPECT_TRUE(Wait(server->documents.Get({"invites", code})).Exists());
   remove(*annHost, "drafts");
-  EXPECT_FALSE(Wait(server->documents.Get({"invites", "CODE"})).Exists());
+  EXPECT_FALSE(Wait(server->documents.Get({"invites", code})).Exists());
   EXPECT_FALSE(has("drafts/g/g") || has("entities/g/e"));
   EXPECT_TRUE(has("entities/gg/e"));
 }

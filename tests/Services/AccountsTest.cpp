@@ -51,6 +51,7 @@ TEST_F(AccountsTest, StateIsToldOnceAfterSubscribingAndAfterEveryChange) {
 
 TEST_F(AccountsTest, AnAccountKeepsItsIdThroughSignUpRestartAndSignIn) {
   std::string id = Wait(host->accounts.SignInAnonymously()).id;
+  host = nullptr;
   host = Open();
   ASSERT_TRUE(host->accounts.Current());
   EXPECT_EQ(host->accounts.Current()->id, id);
@@ -68,8 +69,27 @@ TEST_F(AccountsTest, AnAccountKeepsItsIdThroughSignUpRestartAndSignIn) {
   host = Open();
   EXPECT_FALSE(host->accounts.Current());
   EXPECT_NE(Wait(host->accounts.SignInAnonymously()).id, id);
+  phone = nullptr;
   phone = Open("phone");
   EXPECT_EQ(phone->accounts.Current()->id, id);
+}
+
+TEST_F(AccountsTest, TwoProgramsOfADeviceStaySignedInAsTheyWere) {
+  auto second = Open();
+  const std::string guest = Wait(second->accounts.SignInAnonymously()).id;
+  EXPECT_EQ(Wait(host->accounts.SignInAnonymously()).id, guest) << "at first they are one player";
+  Wait(host->accounts.LinkEmail("ann@example.org", "password"));
+  second->accounts.SignOut();
+  const std::string bob = Wait(second->accounts.SignInAnonymously()).id;
+  EXPECT_NE(bob, guest);
+  Wait(second->accounts.LinkEmail("bob@example.org", "password"));
+  for (int round = 0; round < 2; ++round) {
+    auto& restarted = round ? second : host;
+    restarted = nullptr;
+    restarted = Open();
+    ASSERT_TRUE(restarted->accounts.Current());
+    EXPECT_EQ(restarted->accounts.Current()->id, round ? bob : guest);
+  }
 }
 
 TEST_F(AccountsTest, WhoseAccountWasLostIsTheSameAgain) {
@@ -176,12 +196,32 @@ TEST_F(AccountsTest, AForgottenPasswordIsReplacedOnce) {
   std::string text = Engine::Files::ReadText(letters[0]);
   std::string code = text.substr(text.rfind("\n\n") + 2, 32);
 
-  AccountDatabase database((folder / "accounts.db").string());
-  EXPECT_THROW(database.FinishReset("0" + code.substr(1) + "0", "new password"), AccountError);
-  database.FinishReset(code, "new password");
-  EXPECT_THROW(database.FinishReset(code, "third password"), AccountError);
+  EXPECT_EQ(letters[0], host->accounts.LetterTo("Ann@example.org"));
+
+  const auto other = OpenSignedIn("other");
+  EXPECT_EQ(FailureOf(other->accounts.ReplacePassword("0" + code.substr(1) + "0", "new password")),
+            Kind::WrongCode);
+  EXPECT_EQ(FailureOf(other->accounts.ReplacePassword(code, "short")), Kind::WeakPassword);
+  EXPECT_EQ(Wait(other->accounts.ReplacePassword(code, "new password")).email, "ann@example.org");
+  EXPECT_EQ(FailureOf(other->accounts.ReplacePassword(code, "third password")), Kind::WrongCode);
   EXPECT_EQ(FailureOf(host->accounts.SignIn("ann@example.org", "password")), Kind::WrongPassword);
   Wait(host->accounts.SignIn("ann@example.org", "new password"));
+}
+
+TEST_F(AccountsTest, WhoeverRunsTheServicesNamesAnEditor) {
+  const std::string id = Wait(host->accounts.SignInAnonymously()).id;
+  Wait(host->accounts.LinkEmail("ann@example.org", "password"));
+  const StorePath user{"users", id}, app{"app", "app"};
+  Wait(host->documents.Set(user, Map({{"username", "ann"}})));
+  EXPECT_THROW(ServiceHost::NameEditor(folder, "bob@example.org", true), AccountError);
+  for (const bool isEditor : {true, false}) {
+    ServiceHost::NameEditor(folder, "Ann@example.org", isEditor);
+    EXPECT_EQ(Wait(host->documents.Get(user)).Data(), Map({{"username", "ann"}, {"isAdmin", isEditor}}));
+    if (isEditor)
+      Wait(host->documents.Set(app, Map({})));
+    else
+      EXPECT_THROW(Wait(host->documents.Set(app, Map({}))), ServiceError);
+  }
 }
 
 TEST_F(AccountsTest, SecretsAreReadableForTheirOwnerOnlyAndNeverStoredInTheClear) {

@@ -177,6 +177,20 @@ TEST_F(ServicesTest, WebRequestsPostFormsReadJsonAndKeepTheirLimits) {
   EXPECT_EQ(Open()->web.Address("feedback"), "https://f");
 }
 
+TEST_F(ServicesTest, FormsWithoutAnAddressAreKept) {
+  for (const char* text : {"Nice\ngame", "Bye"}) Wait(host->web.SendForm("feedback", {{"entry.1", text}}));
+  host->SetOffline(true);
+  EXPECT_EQ(FailureOf(host->web.SendForm("feedback", {{"entry.1", "lost"}})), Kind::Unavailable);
+  std::istringstream lines(Engine::Files::ReadText((folder / "forms.log").string()));
+  std::vector<std::string> texts;
+  for (std::string line; std::getline(lines, line);) {
+    const Value kept = Engine::Json::Parse(line);
+    EXPECT_EQ(*kept.Find("form"), Value("feedback"));
+    texts.push_back(kept.Find("fields")->Find("entry.1")->AsText());
+  }
+  EXPECT_EQ(texts, (std::vector<std::string>{"Nice\ngame", "Bye"}));
+}
+
 TEST_F(ServicesTest, AreFoundByTheirInterfaces) {
   Engine::App other;
   ServiceHost& added = ServiceHost::AddTo(other, {folder.string()});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "App/Home/Home.h"
 #include "Database/CurrentUser.h"
 #include "Database/UserDataDb.h"
 #include "Engine/Assets/AssetStore.h"
@@ -146,8 +147,19 @@ void LoginUI::Login() {
 void ForgotPassUI::OnInputChanged() { AllowLogin(IsValidEmail(email->Text())); }
 
 void ForgotPassUI::Login() {
+  HideError();
+  letter->SetActive(false);
   ShowLoader();
   Send(auth->ResetPasswordAsync(TypedEmail())).Detach();
+}
+
+void NewPasswordUI::OnInputChanged() {
+  AllowLogin(!Trim(code->Text()).empty() && IsValidPassword(password->Text()));
+}
+
+void NewPasswordUI::Login() {
+  ShowLoader();
+  Send(auth->ReplacePasswordAsync(Trim(code->Text()), password->Text())).Detach();
 }
 
 void EmailAuthUI::ShowPage(const Page& page) {
@@ -178,7 +190,13 @@ void StoreUserContact::OnInputChanged() {
 Task<> StoreUserContact::Submit() {
   const LoadingBlock block = loadingUI->CreateLoadingBlock("Loading");
   const Task<> storing = UserContactDataDb::CreateUserContact(_currentUser->user.guid, inputField->Text());
-  co_await storing;
+  const Engine::TaskEnd end{storing.State()};
+  co_await end;
+  if (storing.HasFailed()) {
+    storing.Detach();  // the log says why
+    Home::Of(*this).Say("That did not get through. Are you online?");
+    co_return;
+  }
   ThisDevice().SetInt(playerPrefsKey, 1);
   ThisDevice().Flush();
   UpdateInputAvailability();

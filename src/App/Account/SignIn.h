@@ -84,6 +84,17 @@ class LoginUI final : public BaseAuthUI {
 
 class ForgotPassUI final : public BaseAuthUI {
  public:
+  Engine::Ref<Engine::SceneObject> letter;  // shows once there is one
+
+  void OnInputChanged() override;
+  void Login() override;
+};
+
+// Goes on with the code from the letter.
+class NewPasswordUI final : public BaseAuthUI {
+ public:
+  Engine::Ref<Engine::TextField> code;
+
   void OnInputChanged() override;
   void Login() override;
 };

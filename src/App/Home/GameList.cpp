@@ -171,9 +171,10 @@ Task<> GameList::DeleteGameAsync(std::shared_ptr<GameData> game) {
     const Task<> deletion = Functions::DeleteGame(CloneButton::GetCollection(game->isPublished), game->guid);
     co_await deletion;
     if (game->isPublished) {
-      // The draft stays. It may be newer than this copy, so only this field changes.
-      const Task<> marking = GameDataDbCommon::Store().Update({"drafts", game->guid},
-                                                              Engine::Value::Map({{"isPublished", false}}));
+      // The draft stays. It may be newer than this copy, so only these fields change. Whoever
+      // has seen the game knows its code by now.
+      const Task<> marking = GameDataDbCommon::Store().Update(
+          {"drafts", game->guid}, Engine::Value::Map({{"isPublished", false}, {"isShared", false}}));
       co_await marking;
     }
   } catch (const Engine::CancelledError&) {

@@ -32,14 +32,19 @@ namespace {
 constexpr float messageSeconds = 4;
 
 // Outlives the home scene, which the editor replaces.
-Engine::Task<> OpenEditor(Engine::Ref<Home> home) {
+Engine::Task<> OpenEditor(Engine::Ref<Home> home, std::string guid) {
   const std::shared_ptr<void> block = home->CreateLoadingBlock("Opening your game");
+  Engine::App& app = Engine::App::Current();
   try {
-    const Engine::Task<> loading = Engine::App::Current().scenes.Load(Scenes::Edit);
+    const Engine::Task<> making = CloneUtils::MakeMissingDraft(guid, app.assets.Get<LevelTypeCollection>());
+    co_await making;
+    const Engine::Task<> loading = app.scenes.Load(Scenes::Edit);
     co_await loading;
   } catch (...) {
     Engine::Log::CurrentException();
-    if (home) home->Say("Your game did not open. Try again.");
+    if (home)
+      home->Say(
+          GameDataDbCommon::WhyNotOpened(std::current_exception(), "Your game did not open. Try again."));
   }
 }
 
@@ -65,9 +70,6 @@ Engine::Task<bool> CopyAndEdit(Engine::Ref<Home> home, GameData origin, std::str
     co_await copying;
     CopyPicture(collection, origin.guid, assets.Get<CurrentGame>()->Guid()).Detach();
     co_return true;
-  } catch (const Engine::MissingObjectError& error) {
-    Engine::Log::Exception(error);
-    hint = "This game is gone. Its maker has deleted it.";
   } catch (...) {
     Engine::Log::CurrentException();
     hint = GameDataDbCommon::WhyNotOpened(std::current_exception(), "That did not work. Are you online?");
@@ -100,8 +102,8 @@ void Home::PlayGame(const GameData& game, const std::string& collection) {
 }
 
 void Home::EditDraft(std::string guid) {
-  StateOf<CurrentGame>()->Open({std::move(guid), "drafts"});
-  OpenEditor(this).Detach();
+  StateOf<CurrentGame>()->Open({guid, "drafts"});
+  OpenEditor(this, std::move(guid)).Detach();
 }
 
 Engine::Task<bool> Home::MakeDraft(const GameData& origin, const std::string& collection,

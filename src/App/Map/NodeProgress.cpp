@@ -39,16 +39,18 @@ void NodeStateManagerGrouped::Describe(Engine::Fields<NodeStateManagerGrouped>& 
   f.Field("gameProgressKey", &NodeStateManagerGrouped::gameProgressKey);
 }
 
-void NodeStateManagerGrouped::Reload() {
-  _gamesProgress.Clear();
-  if (!ThisDevice().Has(gameProgressKey)) return;
-  for (const std::string& entry : Engine::Split(ThisDevice().GetText(gameProgressKey), ",")) {
+static Engine::OrderedMap<std::string, int> ToProgress(const std::string& text) {
+  Engine::OrderedMap<std::string, int> progress;
+  if (text.empty()) return progress;
+  for (const std::string& entry : Engine::Split(text, ",")) {
     const std::vector<std::string> pair = Engine::Split(entry, ":");
-    if (pair.size() != 2 || _gamesProgress.Contains(pair[0]))
+    if (pair.size() != 2 || !progress.Insert(pair[0], ToIndex(pair[1])))
       throw Engine::FormatError("\"" + entry + "\" is no progress of a game.");
-    _gamesProgress.Set(pair[0], ToIndex(pair[1]));
   }
+  return progress;
 }
+
+void NodeStateManagerGrouped::Reload() { _gamesProgress = ToProgress(ThisDevice().GetText(gameProgressKey)); }
 
 State NodeStateManagerGrouped::GetNodeState(int nodeIndex, int nodeIndexInGroup, int,
                                             const INodeGroup* group) const {
@@ -59,10 +61,15 @@ State NodeStateManagerGrouped::GetNodeState(int nodeIndex, int nodeIndexInGroup,
 }
 
 void NodeStateManagerGrouped::AdvanceNode(int nodeIndex, const INodeGroup* group) {
-  _gamesProgress.Set(group->GameGuid(), nodeIndex + 1);
-  std::vector<std::string> entries;
-  for (const auto& [game, next] : _gamesProgress) entries.push_back(game + ":" + std::to_string(next));
-  ThisDevice().SetText(gameProgressKey, Engine::Join(entries, ","));
+  ThisDevice().ChangeText(gameProgressKey, [won = group->GameGuid(), nodeIndex](const std::string& text) {
+    auto progress = ToProgress(text);
+    // Whoever plays an earlier one again keeps the later ones.
+    progress[won] = std::max(progress[won], nodeIndex + 1);
+    std::vector<std::string> entries;
+    for (const auto& [game, next] : progress) entries.push_back(game + ":" + std::to_string(next));
+    return Engine::Join(entries, ",");
+  });
+  Reload();
 }
 
 // ---- Each node

@@ -82,7 +82,6 @@ void Preferences::Follow() {
   } catch (const Error& error) {
     return Log::Exception(error);
   }
-  ++_foreignWrites;
   for (const auto& [key, changes] : _changes)
     for (const auto& change : changes) change();
 }

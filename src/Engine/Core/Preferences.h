@@ -42,8 +42,6 @@ class Preferences {
   void DeleteAll();
   // Takes over what other copies have written. The app calls it before each frame.
   void Follow();
-  // How often that has happened.
-  int ForeignWrites() const { return _foreignWrites; }
   // Writes the file if anything changed; throws FileError.
   void Flush();
   // The app calls it after each frame: what changed is written within a quarter of a
@@ -65,7 +63,6 @@ class Preferences {
   Value::Map _entries;
   std::map<std::string, std::vector<std::function<void()>>> _changes;  // not written yet, by key
   Stamp _stamp{};
-  int _foreignWrites = 0;
   bool _isUnsaved = false;
   std::chrono::steady_clock::time_point _nextFlush{};
 };
