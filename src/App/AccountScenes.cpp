@@ -147,12 +147,11 @@ Ui AddLetter(const Ui& column, EmailAuthUI& pages, ForgotPassUI& request) {
   page.password = &AddPassword(letter, page, "New password, 8 letters or more");
   AddEnd(letter, page, "check", "Take it");
   page.onAuthSuccess.Add([&pages] { GoOn(pages); });
-  request.onAuthSuccess.Add([&request, &place, letter] {
+  request.onAuthSuccess.Add([&request, &place] {
     request.HideLoader();
-    request.OnInputChanged();
     place.text->SetText(
         Engine::App::Current().System<Services::Accounts>().LetterTo(Engine::Trim(request.email->Text())));
-    letter.Hidden(false);
+    request.ShowLetter(true);
   });
   return letter;
 }

@@ -144,11 +144,18 @@ void LoginUI::Login() {
   Send(auth->LoginAsync(TypedEmail(), password->Text())).Detach();
 }
 
-void ForgotPassUI::OnInputChanged() { AllowLogin(IsValidEmail(email->Text())); }
+void ForgotPassUI::OnInputChanged() {
+  AllowLogin(IsValidEmail(email->Text()));
+  ShowLetter(false);
+}
+
+void ForgotPassUI::ShowLetter(bool isThere) {
+  letter->SetActive(isThere);
+  loginBtn->Object().SetActive(!isThere);
+}
 
 void ForgotPassUI::Login() {
   HideError();
-  letter->SetActive(false);
   ShowLoader();
   Send(auth->ResetPasswordAsync(TypedEmail())).Detach();
 }

@@ -84,8 +84,10 @@ class LoginUI final : public BaseAuthUI {
 
 class ForgotPassUI final : public BaseAuthUI {
  public:
-  Engine::Ref<Engine::SceneObject> letter;  // shows once there is one
+  Engine::Ref<Engine::SceneObject> letter;
 
+  // Takes the place of the button until another address is typed.
+  void ShowLetter(bool isThere);
   void OnInputChanged() override;
   void Login() override;
 };
