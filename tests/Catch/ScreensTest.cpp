@@ -3,6 +3,7 @@
 #include "Catch/Characters/EnemyData.h"
 #include "Catch/Chests/Chest.h"
 #include "Catch/Chests/PendingChest.h"
+#include "Catch/Currency/FlyToBar.h"
 #include "Catch/Dialogue/DialogueData.h"
 #include "Catch/Heroes/HeroCollection.h"
 #include "Catch/Heroes/HeroData.h"
@@ -105,6 +106,23 @@ TEST_F(ScreensTest, TheHubShowsPlayerAndQuest) {
   EXPECT_EQ(game.app.scenes.FindAll<ParticleAttractor>().size(), 2u);
   game.app.RunFrames(240);
   EXPECT_EQ(game.app.scenes.FindAll<ParticleAttractor>().size(), 0u);
+}
+
+TEST_F(ScreensTest, AllThatIsEarnedFliesToItsBar) {
+  auto& player = AddPlayer();
+  for (const char* name : {"coin", "gem", "xp", "wood", "shipPart", "stone", "crystal"}) {
+    const auto currency = game.app.assets.Get<Currency>(name);
+    game.bank->Add(currency, currency->isHidden ? 1 : 144500);  // too many stars are a new level
+    game.app.RunFrames(2);
+    FlyToBar({currency, 3}, player.Object());
+    EXPECT_GE(game.app.scenes.FindAll<ParticleAttractor>().size(), 1u) << name;
+    game.app.RunFrames(240);
+  }
+  player.cargo.Set(game.bank->softCurrency->guid, 144500);
+  game.app.RunFrames(2);
+  for (const auto* label : game.app.scenes.FindFirst<PlayerBar>()->Object().AllInChildren<Engine::Label>())
+    EXPECT_LT(label->TextBounds().height, 24) << "a number stays on one line: " << label->Text();
+  EXPECT_THAT(ScreenCheck(game.app, "catch-hub-rich").InAllShapes(), IsEmpty());
 }
 
 TEST_F(ScreensTest, AChainIsGivenUpOnlyOnceConfirmed) {

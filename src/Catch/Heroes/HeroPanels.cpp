@@ -163,6 +163,8 @@ void HeroPanel::ShowHero() const {
   levelUpTip->Object().SetActive(false);
   heroOwnedEffect->Object().SetActive(false);
   if (isOwned) ShowOwned();
+  // What comes below has to be in sight.
+  buttons->SetActive(levelUpButton->IsActive() || addToSquadButton->IsActive());
 }
 
 // Cards that are missing are paid with wildcards: first those of this quality, then

@@ -71,6 +71,7 @@ class HeroPanel : public StatePanel {
   Engine::Ref<Engine::Label> heroName, heroRarity, heroPowerDescription, heroValue, heroCooldown,
       heroOwnedEffect, heroLevelIndicator, heroLevelProgressText, levelUpTip;
   Engine::Ref<Engine::SceneObject> heroLevelBar, levelUpButton, addToSquadButton;
+  Engine::Ref<Engine::SceneObject> buttons;  // the last two
   Engine::Ref<CurrencyButton> levelUpButtonWildcard;
   Engine::Ref<HeroAttributeUI> attribute;
 

@@ -160,6 +160,7 @@ void AddHeroPage(const Ui& content, HeroPanel& panel) {
   panel.levelUpTip->SetAlign(Engine::TextAlign::Center);
   // Each keeps its place: a second tap must not meet another one.
   const Ui row = page.AddRow().Spacing(8);
+  panel.buttons = &row.Object();
   const auto addPlace = [&] { return row.AddPanel("Place").Grow().Height(Theme::Get().largeControlHeight); };
   Engine::Button& join = addPlace().AddButton("people", "Take along", [&panel] { panel.AddToSquad(); });
   panel.addToSquadButton = &Ui(join).Fill().Named("Take along").Object();

@@ -137,9 +137,14 @@ void PlayerController::OnSpawn(const Vector3& position) {
   _aiBlackboard->playerPosition = position;
 }
 
-void PlayerController::Unstick() {
-  _currentTargets.clear();
+void PlayerController::LetAllGo() {
+  for (const Target& target : std::exchange(_currentTargets, {}))
+    if (target) target->OnCatchEnd();
   gun->ForceDestroyHooks();
+}
+
+void PlayerController::Unstick() {
+  LetAllGo();
   ClearCargo();
   if (const auto* ship = CatchBase::Instance()) OnSpawn(ship->respawnLocation());
   CatchFSM::ChangeState(CatchState::Hub);
@@ -187,21 +192,18 @@ void PlayerController::ApplyDamage(float damage) {
 }
 
 void PlayerController::Die() {
-  for (const Target& target : std::exchange(_currentTargets, {}))
-    if (target) target->OnCatchEnd();
-  gun->ForceDestroyHooks();
+  LetAllGo();
   UpdateCapacity();
   if (CatchFSM::currentState() != CatchState::Dead) PlaySound(SFX::PlayerDeath);
   CatchFSM::ChangeState(CatchState::Dead);
 }
 
 // Red twice, for a tenth of a second.
-void PlayerController::FlashDamage() const {
+void PlayerController::FlashDamage() {
   const double tenths = (TimeUtility::GetTime() - _lastDamageTimestamp) * 10;
-  if (tenths < 0 || tenths > 5) return;
-  const Engine::Color color =
-      int(tenths) == 0 || int(tenths) == 2 ? Engine::Color(1, 0, 0) : Engine::Color::White;
-  for (const auto& sprite : damageSprites) sprite->color = color;
+  const bool isRed = (tenths >= 0 && tenths < 1) || (tenths >= 2 && tenths < 3);
+  if (std::exchange(_isRed, isRed) == isRed) return;
+  for (const auto& sprite : damageSprites) sprite->color = isRed ? Engine::Color::Red : Engine::Color::White;
 }
 
 // ---- The catch loop

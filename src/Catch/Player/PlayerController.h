@@ -165,7 +165,8 @@ class PlayerController : public Engine::Component,
   void LookAround(const Engine::Vector2& input) const;
   void LeadFollowers() const;
   void PointToShip() const;
-  void FlashDamage() const;
+  void FlashDamage();
+  void LetAllGo();
   void Die();
 
   std::shared_ptr<const PlayerData> _data;
@@ -177,6 +178,7 @@ class PlayerController : public Engine::Component,
   Engine::Routine _chat;
 
   float _currHP = 0;
+  bool _isRed = false;
   double _lastDamageTimestamp = 0, _safeUntil = 0;
   bool _healedThisFrame = false;
   StatusEffects _statusEffects;

@@ -88,6 +88,8 @@ void CatchQuestUI::OnLateUpdate() {
     _lastAutoshowQuest = quest;
     OnClickInProgress();
   }
+  // The look at the place hides it for a while.
+  if (_target && _target->IsLive()) std::exchange(_target, nullptr)->ShowPointer();
   ShowComplete(*quests, *quest);
   if (quests->state() == QuestState::Complete && autoClaim && _lastCompleteTime > 0 &&
       TimeUtility::GetTime() - _lastCompleteTime > autoClaimDelay)
@@ -170,9 +172,8 @@ void CatchQuestUI::Claim() {
 void CatchQuestUI::OnClickInProgress() {
   const Engine::Ref<ICatchQuests> quests = _quests->quests;
   if (!quests || !quests->currentQuest()) return;
-  auto* target = FindTarget(*quests->currentQuest());
+  _target = FindTarget(*quests->currentQuest());
   if (quests->GetPreviewTransform()) CatchFSM::ChangeState(CatchState::QuestPreview);
-  if (target) target->ShowPointer();
 }
 
 void CatchQuestUI::TryCancelQuestChain() {

@@ -89,8 +89,9 @@ class CatchQuestUI : public Engine::Component {
 
   std::shared_ptr<CurrentQuests> _quests;
   std::vector<QuestSubRequirementUI*> _subRequirementUIs;
-  float _untilNextLook = 0;      // seconds
-  double _lastCompleteTime = 0;  // of the game's clock; 0: not seen complete yet
+  float _untilNextLook = 0;                 // seconds
+  Engine::Ref<CatchQuestUITarget> _target;  // to be pointed at when it shows
+  double _lastCompleteTime = 0;             // of the game's clock; 0: not seen complete yet
   std::weak_ptr<CatchQuest> _lastAutoshowQuest, _describedQuest;
 };
 

@@ -61,13 +61,15 @@ void AddCatchSettings(const Ui& canvas) {
   Ui(stuck.AddButton("Free me", [&settings] { settings.RequestUnstuck(); })).Named("Free me");
   const Ui quest = CatchKit::AddItem(list, "forward", "No way on?", "Leave out this quest.");
   Ui(quest.AddButton("Skip", [&settings] { settings.RequestSkipQuest(); })).Named("Skip quest");
-  panel.message = &list.AddSmallText("");
-  panel.message->SetAlign(Engine::TextAlign::Center);
 
   const Ui place = CatchKit::AddItem(list, "world", "Region", " ");
   auto& developer = Ui(settings).Get<CheatMenu>();
   developer.region = place.Object().AllInChildren<Engine::Label>(true)[1];
   developer.card = &place.Object();
+
+  // Below the list: an answer must be in sight.
+  panel.message = &content.AddSmallText("");
+  panel.message->SetAlign(Engine::TextAlign::Center);
 
   const Ui blocker =
       Ui(settings).AddPanel("Waiting").Background(Theme::Get().shade, Theme::Get().surfaceRadius);

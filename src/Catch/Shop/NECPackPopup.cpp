@@ -1,5 +1,7 @@
 #include "Catch/Shop/NECPackPopup.h"
 
+#include <algorithm>
+
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Interface/PopupData.h"
@@ -27,12 +29,17 @@ void NECPackPopup::SetPendingItem(const std::shared_ptr<ShopItem>& item) {
   const auto& currency = price.currency;
   FormatBody({currency->title});
   const IdleNum shortfall = price.amount - StateOf<Bank>()->Get(currency);
+  // Who wants gems pays with none.
+  const std::vector<Cost> wanted = item->items();
+  const auto isWanted = [&](const auto& pay) {
+    return std::ranges::any_of(wanted, [&](const Cost& each) { return each.currency == pay; });
+  };
   int shown = 0;
   for (ShopItemPanel* panel : Object().AllInChildren<ShopItemPanel>(true)) {
     panel->Init();
     const std::vector<Cost> items = panel->item()->items();
     const bool helps = panel->item()->isAvailable() && !items.empty() && items[0].currency == currency &&
-                       IdleNum(items[0].amount) >= shortfall;
+                       IdleNum(items[0].amount) >= shortfall && !isWanted(panel->item()->cost.currency);
     panel->Object().SetActive(helps && shown < maxPacksVisible);
     shown += panel->Object().IsActive();
   }

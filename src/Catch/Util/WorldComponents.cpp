@@ -116,7 +116,6 @@ void DiegeticButton::OnPointerUp(const Engine::Pointer&) {
 void DiegeticButton::OnDragBegin(const Engine::Pointer& pointer) {
   const auto* stick = Engine::App::Current().scenes.FindFirst<Engine::Joystick>();
   if (!stick || stick->IsTouched()) return;
-  _canClick = false;
   _stick = &stick->Object();
   for (auto* handler : _stick->GetComponents<Engine::PressHandler>()) handler->OnPointerDown(pointer);
 }

@@ -195,18 +195,22 @@ std::string ToText(double value) {
 std::string ToText(int value) { return std::to_string(value); }
 std::string ToText(std::int64_t value) { return std::to_string(value); }
 
-std::string ToShortText(double value) {
-  if (!std::isfinite(value)) return NotFinite(value);
+static Decimal Rounded(double value, int digits) {
   char text[32];
-  const auto end = std::to_chars(text, text + 32, value, std::chars_format::scientific, 6).ptr;
-  return General(Decimal(std::string(text, end)), 7);
+  const auto end = std::to_chars(text, text + 32, value, std::chars_format::scientific, digits - 1).ptr;
+  return Decimal(std::string(text, end));
+}
+
+std::string ToShortText(double value) {
+  return std::isfinite(value) ? General(Rounded(value, 7), 7) : NotFinite(value);
 }
 
 std::string FormatNumber(float value, std::string_view format) {
   return std::isfinite(value) ? Fill(Shortest(value), format) : NotFinite(value);
 }
+// What lies beyond 15 digits is left from calculating, and must not decide which way to round.
 std::string FormatNumber(double value, std::string_view format) {
-  return std::isfinite(value) ? Fill(Shortest(value), format) : NotFinite(value);
+  return std::isfinite(value) ? Fill(Rounded(value, 15), format) : NotFinite(value);
 }
 std::string FormatNumber(int value, std::string_view format) {
   return FormatNumber(std::int64_t{value}, format);

@@ -107,7 +107,7 @@ Engine::Label& AddBigText(const Ui& hud, const char* name, float heightOnLowScre
   // Clear of the player's head.
   const Ui place = Ui(text).Size(340, 120).At({0.5f, 0.62f}).Named(name).Hidden();
   Kit::OnShape(hud, [place, heightOnLowScreens](ScreenShape shape) {
-    place.At({0.5f, shape == ScreenShape::Upright ? 0.62f : heightOnLowScreens});
+    place.At({0.5f, shape == ScreenShape::Upright ? 0.72f : heightOnLowScreens});
   });
   text.Object().AddComponent<Countdown>().text = &text;
   return text;

@@ -183,15 +183,20 @@ void AddHud(const Ui& canvas) {
 // What flies between places and balances.
 static void DeclareFlyingCurrencies(Engine::AssetStore& assets) {
   const auto declare = [&](const char* name, const char* icon, const Engine::Color& color) {
-    const auto picture = assets.Find<Engine::Sprite>(icon);
     assets.Declare<Engine::Template>(name, [&](Engine::Template& made) {
-      made.builder = [picture, color](Engine::SceneObject& object) {
+      made.builder = [icon, color](Engine::SceneObject& object) {
+        const auto picture = Assets().Find<Engine::Sprite>(icon);             // some are photographed later
         ParticleAttractor::AddTo(object, picture, color).sortingOrder = 110;  // above the hub
       };
     });
   };
   declare("Catch coins", "icon/coin", {0.95f, 0.69f, 0.18f});
   declare("Catch gems", "icon/gem", {0.34f, 0.65f, 0.95f});
+  declare("Flying stars", "icon/star", {1, 0.84f, 0.29f});
+  declare("Flying wood", "catch/plank", Engine::Color::White);
+  declare("Flying ship parts", "icon/gear", {0.76f, 0.79f, 0.85f});
+  declare("Flying stones", "catch/stone", Engine::Color::White);
+  declare("Flying crystals", "catch/shard", Engine::Color::White);
 }
 
 void DeclareCatchScreens(Engine::App& app) {

@@ -61,13 +61,18 @@ Engine::Ref<Engine::SceneObject> AddWarning(const Ui& parent, const char* text) 
   return &warning.Object();
 }
 
+// However much it is: "144.5K".
+void KeepOnOneLine(Engine::Label& amount) {
+  Engine::LabelStyle style = amount.Style();
+  style.wraps = false;
+  style.smallestSize = 13;
+  amount.SetStyle(style);
+}
+
 // Two of them stand side by side, beside the quest of an upright screen: "12.5K", too.
 void FitIntoHalf(const Engine::Ref<Engine::Label>& count) {
   Ui(*count->Object().Parent()).Padding({0, 4, 4, 4}).Spacing(4).Background(Color::Clear);
-  Engine::LabelStyle style = count->Style();
-  style.wraps = false;
-  style.smallestSize = 13;
-  count->SetStyle(style);
+  KeepOnOneLine(*count);
 }
 
 // What was brought home, once there is any.
@@ -108,9 +113,11 @@ void AddPlayerBar(const Ui& hud) {
   bar.playerCargoAmount->SetAlign(Engine::TextAlign::Right);
 
   // What is in the basket stands below it, with its colour around.
-  const Ui rows = column.AddGrid({68, 26}, 2).Spacing(4).Named("Cargo");
+  const Ui rows = column.AddGrid({76, 26}, 2).Spacing(4).Named("Cargo");
   for (int i = 0; i < 8; ++i) {
-    const Ui row = Ui(CatchKit::AddCost(rows)).Padding({8, 2}).Background(Theme::Get().glass, 13).Hidden();
+    const CostUI& cost = CatchKit::AddCost(rows);
+    KeepOnOneLine(*cost.text);
+    const Ui row = Ui(cost).Padding({4, 2}).Background(Theme::Get().glass, 13).Hidden();
     row.Get<Engine::Image>().catchesPointers = false;
     row.Get<Engine::Image>().borderWidth = 1.5f;
     row.Get<Engine::Image>().borderColor = Theme::Get().gold;
@@ -132,10 +139,15 @@ void AddPlayerBar(const Ui& hud) {
   Engine::Label& title = stock.AddSmallText("In the ship");
   title.color = Theme::Get().onGlass;
   auto& shown = stock.Get<Stock>();
-  const Ui chips = stock.AddRow().Spacing(0);
-  for (const char* name : {"wood", "shipPart"}) {
+  const Ui rowsOfStock = stock.AddColumn().Spacing(0);
+  const Ui first = rowsOfStock.AddRow().Spacing(0), second = rowsOfStock.AddRow().Spacing(0);
+  auto& secondShown = second.Get<Stock>();
+  for (const char* name : {"wood", "shipPart", "stone", "crystal"}) {
     const auto currency = Assets().Get<Currency>(name);
+    const bool isFirst = shown.currencies.size() < 2;
+    const Ui& chips = isFirst ? first : second;
     shown.currencies.push_back(currency);
+    if (!isFirst) secondShown.currencies.push_back(currency);
     const CurrencyBar& bar = CatchKit::AddCurrencyBar(chips, currency);
     FitIntoHalf(bar.countText);
     const Ui balance = Ui(bar).Grow();

@@ -107,6 +107,7 @@ TEST(Numbers, Formats) {
   for (const auto& c : cases)
     EXPECT_EQ(FormatNumber(c.value, c.format), c.text) << c.value << " " << c.format;
   EXPECT_EQ(FormatNumber(0.15f, "0.#"), "0.2");
+  EXPECT_EQ(FormatNumber(1.001 + 0.134, "0.##"), "1.14");  // 1.1349999999999998
   EXPECT_EQ(FormatNumber(std::numeric_limits<std::int64_t>::min(), "N0"), "-9,223,372,036,854,775,808");
 }
 
