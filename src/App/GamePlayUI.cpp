@@ -142,7 +142,7 @@ void Pause::Continue() {
 
 void Pause::Restart() {
   Close();
-  _gameController->Reference()->SetEndOfFrameAction(EndOfFrameAction::Restart);
+  _gameController->Reference()->StartAgain();
   gamePlayUI->OnReplayClicked();
   onRestart();
 }

@@ -132,7 +132,7 @@ void QuestGoalPanel::RestartGame() {
   ShowQuest();
   _state->SetSkipStart(true);
   SetGamePaused(false);
-  _gameController->Reference()->SetEndOfFrameAction(EndOfFrameAction::Restart);
+  _gameController->Reference()->StartAgain();
   if (const auto* analytics = Analytics::Instance())
     analytics->EventNodeRestarted(nodeProvider->SelectedNodeIndex(), NodeName());
 }

@@ -167,7 +167,7 @@ PropertyDialogue::PropertyDialogue()
 
 void InstancePropertyDialogue::UpdateProperty(Game& game) {
   if (text.Value().empty() || game.elapsedTime < _cooldown || !_collisions->CollidesWithPlayer()) return;
-  game.ShowDialogue(text.Value(), showDuration);
+  game.ShowDialogue(GetInstance(), text.Value(), showDuration);
   _cooldown = game.elapsedTime + showDuration;
 }
 

@@ -106,7 +106,7 @@ CodeWriter::Node CodeWriter::WriteNode(int instruction, int depth, Place target)
 
   Node* outer = std::exchange(_node, &node);
   ++_nesting;
-  definition.Compile(*this, *own.token);
+  own.fault.empty() ? definition.Compile(*this, *own.token) : Fail(own.fault);
   --_nesting;
   _node = outer;
   return node;

@@ -35,7 +35,7 @@ inline constexpr size_t lineTokens = 1'000;            // for the same reason
 inline constexpr size_t textSize = 1'000'000;          // bytes
 inline constexpr size_t allTextsSize = 200'000'000;    // of all texts that rules and their lists hold
 inline constexpr size_t listSize = 100'000;            // elements
-inline constexpr int savedValues = 1'000;              // of a game: they stay on this device
+inline constexpr int savedValues = 10'000;  // of a game: a board of 100 x 100. They stay on this device
 }  // namespace RuleLimits
 
 class RuleLimitError : public Engine::Error {

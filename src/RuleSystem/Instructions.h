@@ -24,7 +24,8 @@ struct InstructionPosition {
 struct Instruction {
   InstructionPosition position;
   std::shared_ptr<Token> token;
-  int length = 1;  // with those of its operands, which stand before it
+  int length = 1;       // with those of its operands, which stand before it
+  std::string fault{};  // why its line fails when it runs
 };
 
 // One page in the order of evaluation. Made at every start of a game and shared by

@@ -8,6 +8,7 @@
 #include "RuleSystem/ParsingErrorStrategies.h"
 #include "RuleSystem/Rule.h"
 #include "RuleSystem/RuleLog.h"
+#include "RuleSystem/RuleTokens.h"
 #include "RuleSystem/VariableTokens.h"
 #include "Runtime/IParameter.h"
 
@@ -46,10 +47,11 @@ RuleType CheckTypes(const RuleSystem::Expression& part) {
   if (const auto* node = dynamic_cast<const RuleSystem::SimpleExpression*>(&part))
     for (const ExpressionPtr& operand : node->operands) operands.push_back(CheckTypes(*operand));
   const auto& word = dynamic_cast<const Token&>(*part.token);
-  const bool isOpen = dynamic_cast<const GetVariableToken*>(&word) ||
-                      dynamic_cast<const GetActionResultToken*>(&word) || word.Name() == Token::Unavailable ||
-                      word.Definition().IsHidden() ||
-                      std::ranges::find(operands, RuleType::Any) != operands.end();
+  const auto* end = dynamic_cast<const ReturnToken*>(&word);
+  const bool isOpen =
+      dynamic_cast<const GetVariableToken*>(&word) || (end && end->type == RuleType::Void) ||  // on a page
+      dynamic_cast<const GetActionResultToken*>(&word) || word.Name() == Token::Unavailable ||
+      word.Definition().IsHidden() || std::ranges::find(operands, RuleType::Any) != operands.end();
   if (isOpen) return RuleType::Any;
   const RuleType type = word.EvaluateType(operands);
   if (type == RuleType::Error) Refuse(part.token);
@@ -118,8 +120,14 @@ void LineSegment::AppendInstructions(SegmentCompiler& compiler, InstructionList&
   compiler.parser.Load(expression.tokens, strategy);
   ExpressionPtr tree = compiler.parser.ParseNextStatement();
   ExpectEnd(compiler.parser);
-  CheckTypes(*tree);
+  std::string fault;
+  try {
+    CheckTypes(*tree);
+  } catch (const ParsingException& error) {
+    fault = error.what();  // the other lines run
+  }
   Append(ToRPN(*tree), index, code);
+  code.back().fault = std::move(fault);
 }
 
 void ConditionSegment::AppendInstructions(SegmentCompiler& compiler, InstructionList& code) {

@@ -117,20 +117,20 @@ static std::string CutToBubble(std::string_view text) {
 
 // Rules may speak in every frame, and thousands of times in one: only what can be read
 // costs anything. Who repeats himself keeps his bubble up, in place of one upon the other.
-void Game::ShowDialogue(const std::string& text, float seconds) {
+void Game::ShowDialogue(const Instance& speaker, const std::string& text, float seconds) {
   if (text.empty()) return;
-  std::string said = CutToBubble(text);
-  if (said != text) TellOfLimit("Somebody says more than fits into a bubble.");
-  std::erase_if(_newSpeech, [&](const Speech& each) { return each.text == said; });
+  Speech speech{&speaker, CutToBubble(text), seconds, nullptr};
+  if (speech.text != text) TellOfLimit("Somebody says more than fits into a bubble.");
+  std::erase_if(_newSpeech, [&](const Speech& each) { return IsRepeated(each, speech); });
   if (_newSpeech.size() == PlayLimits::speechBubbles) _newSpeech.erase(_newSpeech.begin());
-  _newSpeech.push_back({std::move(said), seconds, nullptr});
+  _newSpeech.push_back(std::move(speech));
 }
 
 void Game::ShowNewBubbles() {
   for (Speech& speech : std::exchange(_newSpeech, {})) {
     std::erase_if(_shownSpeech, [&](const Speech& old) {
-      if (old.bubble && old.text == speech.text) old.bubble->Destroy();
-      return !old.bubble || old.text == speech.text;
+      if (old.bubble && IsRepeated(old, speech)) old.bubble->Destroy();
+      return !old.bubble || IsRepeated(old, speech);
     });
     if (_shownSpeech.size() == PlayLimits::speechBubbles) {
       _shownSpeech.front().bubble->Destroy();

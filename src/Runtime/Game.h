@@ -78,7 +78,7 @@ class Game : public Engine::Trackable {
   // It faces its way, in degrees, before it starts.
   Instance& Spawn(Entity& entity, Engine::Vector3 position, Engine::Vector3 rotation);
   // Speech, for so many seconds. It appears at the end of the frame's rules.
-  void ShowDialogue(const std::string& text, float seconds);
+  void ShowDialogue(const Instance& speaker, const std::string& text, float seconds);
   void ShowNewBubbles();
 
   Result GetResult() const;
@@ -95,10 +95,14 @@ class Game : public Engine::Trackable {
 
  private:
   struct Speech {
+    Engine::Ref<const Instance> speaker;
     std::string text;
     float seconds;
     Engine::Ref<Engine::SceneObject> bubble;  // once it shows
   };
+  static bool IsRepeated(const Speech& old, const Speech& speech) {
+    return old.speaker == speech.speaker && old.text == speech.text;
+  }
   Instance& StartSpawned(Instance& instance);
 
   Engine::Ref<Stage> _stage;

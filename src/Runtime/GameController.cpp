@@ -180,6 +180,7 @@ void GameController::ResetRun() {
   WhyLost().clear();
   _result = Result::InProgress;
   _endOfFrameAction = EndOfFrameAction::None;
+  _isStartingAgain = false;
   _nextWorld = {};
   _quickLoads = 0;
   _reported.clear();
@@ -373,6 +374,7 @@ void GameController::OnLateUpdate() {
   // There may be no run: the checkpoints hold the game played before.
   if (IsGameInProgress()) RunEndOfFrameAction();
   _endOfFrameAction = EndOfFrameAction::None;
+  _isStartingAgain = false;
   if (const WorldDestination next = std::exchange(_nextWorld, {}); !next.guid.empty() && IsGameInProgress())
     SetWorld(next.guid, next.position);
 }

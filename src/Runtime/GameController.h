@@ -115,10 +115,14 @@ class GameController final : public Engine::Component {
   void TellOfLimit(const std::string& text);
   // While the level comes over several frames the game rests: nobody falls where there will be ground.
   void WaitForLevel();
-  // The last one asked for in a frame counts, but nothing keeps a player from starting
-  // again. Without a run, none does.
+  // The last one asked for in a frame counts. Without a run, none does.
   void SetEndOfFrameAction(EndOfFrameAction action) {
-    if (_endOfFrameAction != EndOfFrameAction::Restart) _endOfFrameAction = action;
+    if (!_isStartingAgain) _endOfFrameAction = action;
+  }
+  // The player's wish, from which no rule keeps him.
+  void StartAgain() {
+    SetEndOfFrameAction(EndOfFrameAction::Restart);
+    _isStartingAgain = true;
   }
   // In the frame after that.
   bool HasLoadedCheckpoint() const { return _hasLoadedCheckpoint; }
@@ -180,6 +184,7 @@ class GameController final : public Engine::Component {
   std::shared_ptr<Game> _game;
   ExecutionOrderProvider _executionOrder;
   EndOfFrameAction _endOfFrameAction = EndOfFrameAction::None;
+  bool _isStartingAgain = false;
   Result _result = Result::InProgress;
   float _portalCooldown = initialPortalCooldown;
   RunState _state = RunState::Idle;

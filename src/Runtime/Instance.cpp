@@ -126,7 +126,7 @@ void Instance::StartInstance(Game& game, ExecutionState initialState) {
   isStarted = true;
   state = initialState;
   _hasHadTurn = false;
-  _timeStarted = game.elapsedTime;
+  _timeStarted = _resumed ? _resumed->timeStarted : game.elapsedTime;
   EndWhatIsOver();
   ForEachProperty([&](InstanceProperty& property) {
     try {
@@ -272,7 +272,7 @@ InstanceInfo Instance::MakeInfo() const {
 InstanceDescriptor Instance::ToRuntimeDescriptor() const {
   InstanceDescriptor descriptor(MakeInfo(), GetOverrides());
   if (!isStarted) return descriptor;
-  InstanceRunData& run = descriptor.info.run.emplace(!Object().IsActive(), isSpawned, _ended);
+  InstanceRunData& run = descriptor.info.run.emplace(!Object().IsActive(), isSpawned, _timeStarted, _ended);
   for (const InstanceRule* rule : GetProperties<InstanceRule>())
     if (!rule->isEnabled) run.ended.push_back(rule->Guid());
   return descriptor;

@@ -49,6 +49,7 @@ struct ParameterOverrideData : VersionedData {
 struct InstanceRunData {
   bool isHidden = false;   // by a switch; the editor's eye is another thing
   bool isSpawned = false;  // made by the run
+  float timeStarted = 0;   // in the game's time
   // GUIDs of behaviours that are over, and of rules that were switched off.
   std::vector<std::string> ended;
   // If any, this is no instance: it stands for so many of its entity that a limit took.

@@ -226,10 +226,13 @@ void RegisterWorlds(Vocabulary& words) {
 void RegisterScreen(Vocabulary& words) {
   words.Category("Screen");
   words.Function({"1fce351a-a624-403f-9d13-c1028b5c1cd2", "ShowTextAction", "say", "TokenShowText"},
-                 [](Game& game, const std::string& text) { game.ShowDialogue(text, 3); });
-  words.Function(
-      {"bdca5c80-21ea-401c-9009-199a761a5736", "ShowTextForAction", "say for", "TokenShowTextFor"},
-      [](Game& game, const std::string& text, Number seconds) { game.ShowDialogue(text, seconds); });
+                 [](EvaluationContext& context, Game& game, const std::string& text) {
+                   game.ShowDialogue(context.GetInstance(), text, 3);
+                 });
+  words.Function({"bdca5c80-21ea-401c-9009-199a761a5736", "ShowTextForAction", "say for", "TokenShowTextFor"},
+                 [](EvaluationContext& context, Game& game, const std::string& text, Number seconds) {
+                   game.ShowDialogue(context.GetInstance(), text, seconds);
+                 });
   words.Function({"7c71ce3c-48d7-438a-9810-934cc41cbf32", "ApplyScreenEffectAction", "show screen effect",
                   "TokenApplyScreenEffect"},
                  [](Game& game, const ScreenEffectAsset& effect) {

@@ -174,7 +174,6 @@ TEST_F(MachineTest, RefusesWhatCannotRun) {
            // No line runs in part.
            Case{"report 1 changed abs 5", "return 1", "“abs” does not fit here."},
            Case{"report 1 2", "return 1", "“2” does not fit here."},
-           Case{"1 + abs true", "return 1", "“abs” does not fit here."},
            Case{"if true 2 \n end", "return 1", "“2” does not fit here."},
            Case{"if 1 \n end", "return 1", "A condition has to be true or false."},
            Case{"leave_loop", "return 1", "There is no loop to leave."},
@@ -192,6 +191,16 @@ TEST_F(MachineTest, RefusesWhatCannotRun) {
       EXPECT_STREQ(error.what(), message) << page;
     }
   }
+}
+
+// Only the line with the wrong word fails; on a page "return" ends it.
+TEST_F(MachineTest, AWrongWordStopsOnlyItsLine) {
+  const auto rule = runner.NewRule("report 1 \n 1 + abs true \n report 2");
+  std::string faults;
+  for (const auto& instruction : runner.processor->ProcessRule(*rule).pages.at(0).instructions)
+    faults += instruction.fault;
+  EXPECT_EQ(faults, "“abs” does not fit here.");
+  EXPECT_NO_THROW(runner.processor->ProcessRule(*runner.NewRule("if true \n return 1 \n end \n report 2")));
 }
 
 TEST_F(MachineTest, LaysOutBlocks) {

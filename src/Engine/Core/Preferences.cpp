@@ -170,6 +170,8 @@ void Preferences::FlushSoon() {
   } catch (const Error& error) {
     if (!isKnown) Log::Exception(error);
   }
+  // On a slow disk the game goes first.
+  _nextFlush = std::max(_nextFlush, now + 20 * (std::chrono::steady_clock::now() - now));
 }
 
 }  // namespace Engine

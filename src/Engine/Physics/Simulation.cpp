@@ -321,6 +321,10 @@ void Simulation::Sync(ColliderGroup& group) {
     pose = &above == group.object ? Pose{} : PoseOf(above.transform).Inverse() * pose;
   }
   Vector3 scale = transform.WorldScale();
+  // What a rule shrank to nothing still rests on the ground.
+  constexpr float leastScale = 0.01f;
+  for (int axis = 0; body && axis < 3; ++axis)
+    if (std::abs(scale[axis]) < leastScale) scale[axis] = std::copysign(leastScale, scale[axis]);
   if (body != group.body || !IsSameScale(scale, group.scale))
     for (auto& collider : group.colliders) TakeOut(*collider);
   bool isMoved = body ? !IsSamePlace(pose, group.pose) : pose != group.pose;
