@@ -4,6 +4,7 @@
 #include "App/Home/HomeWidgets.h"
 #include "App/Home/VerticalPageScroll.h"
 #include "App/Map/MapUI.h"
+#include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
 #include "Foundation/OpenPanels.h"
 #include "Runtime/Game.h"
@@ -70,6 +71,28 @@ TEST_F(OpenPanelsTest, EscapeClosesEachPanelOfTheHomeSceneAndKeysRestBelowIt) {
   }
   Press(Engine::Key::Down);
   EXPECT_EQ(pages.MiddlePageIndex(), 1);
+}
+
+TEST_F(OpenPanelsTest, ABlockedAppSaysSoWhereverThePlayerIs) {
+  Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
+  const auto block = [&](bool isBlocked) {
+    server.documents.Update({"app", "app"}, Engine::Value::Map({{"isBlocked", isBlocked}})).Detach();
+    home.Run(0.3f);
+  };
+  constexpr const char* notice = "Kelbo is being repaired. Come back soon!";
+  home.app.assets.Get<CurrentGame>()->Open({"6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01", "public"});
+  for (const char* scene : {Scenes::Title, Scenes::PlayLevel, Scenes::Edit, Scenes::Workshop}) {
+    SCOPED_TRACE(scene);
+    home.app.scenes.Load(scene).Detach();
+    home.Run(1);
+    block(true);
+    EXPECT_TRUE(home.Shows(notice));
+    EXPECT_FALSE(panels.IsEmpty()) << "what lies below rests";
+    Press(Engine::Key::Escape);
+    EXPECT_TRUE(home.Shows(notice));
+    block(false);
+    EXPECT_FALSE(home.Shows(notice));
+  }
 }
 
 TEST_F(OpenPanelsTest, WhatIsOpenOverAPageGoesWithIt) {
