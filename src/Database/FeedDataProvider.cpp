@@ -225,6 +225,8 @@ Task<FeedDataProviderBase::Snapshots> HomeFeedDataProvider::GetInitialSnapshots(
 }
 
 Task<FeedDataProviderBase::Snapshots> HomeFeedDataProvider::GetSnapshotsAfter(GameDataFeedElement after) {
+  // Whoever asks must not hear of it before the call has ended.
+  co_await Engine::Wait::Frame();
   while (!_isComplete && int(_snapshots.size()) <= after.index + capacity) {
     const auto reading = _newest->GetSnapshotsAfter({_oldest});
     const Snapshots games = co_await reading;

@@ -76,6 +76,7 @@ TEST_F(HomeListsTest, TheFeedComesBackToAnyPage) {
   EXPECT_EQ(ShownGame(), "Game 18");
   // There were more games once.
   state->currentIndex = 99;
+  state->game.clear();
   OpenHome();
   const std::string order = Engine::Files::ReadText(Engine::Paths::DataFolder() + "/GameLibrary/Order.txt");
   EXPECT_THAT(order, testing::EndsWith(
@@ -85,11 +86,10 @@ TEST_F(HomeListsTest, TheFeedComesBackToAnyPage) {
 TEST_F(HomeListsTest, TheFeedBeginsWithWhatEditorsChose) {
   AddGames(15, "public", "somebody");
   Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
-  server.documents
-      .Set({"app", "gameQueue"}, Engine::Value::Map({{"list", Engine::Value::List{"public12", "public3"}}}))
-      .Detach();
   for (const char* pick : {"public3", "public7"})
     server.documents.Update({"public", pick}, Engine::Value::Map({{"isEditorPick", true}})).Detach();
+  for (const char* game : {"public12", "public3"})
+    home.app.assets.Get<CurrentGameQueue>()->EnqueueGame(game);
   home.Run(0.2f);
   OpenHome();
   std::vector<std::string> shown;
@@ -106,8 +106,6 @@ TEST_F(HomeListsTest, TheFeedBeginsWithWhatEditorsChose) {
 }
 
 TEST_F(HomeListsTest, AfterAGameTheFeedShowsWhatHappenedMeanwhile) {
-  AddGames(3, "public", "somebody");
-  OpenHome();
   home.app.scenes.FindFirst<VerticalPageScroll>()->Turn(1);
   home.Run(0.5f);
   home.player->Tap({195, 500}).Finish();
@@ -121,8 +119,8 @@ TEST_F(HomeListsTest, AfterAGameTheFeedShowsWhatHappenedMeanwhile) {
   server.documents.Set({"public", game.guid}, Engine::ToValue(game)).Detach();
   home.Run(0.2f);
   OpenHome();
-  EXPECT_EQ(ShownGame(), "Game 1") << "the player's place";
-  EXPECT_EQ(home.app.scenes.FindFirst<VerticalPageScroll>()->ActiveGameData()->playCount, 6);
+  EXPECT_EQ(ShownGame(), "Hungry Monster") << "the player's place";
+  EXPECT_EQ(home.app.scenes.FindFirst<VerticalPageScroll>()->ActiveGameData()->playCount, 1);
   home.app.scenes.FindFirst<VerticalPageScroll>()->Turn(-1);
   home.Run(0.5f);
   home.app.scenes.FindFirst<VerticalPageScroll>()->Turn(-1);

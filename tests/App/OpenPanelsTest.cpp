@@ -9,6 +9,7 @@
 #include "Foundation/OpenPanels.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
+#include "Services/DocumentStore.h"
 #include "Storage/GameData.h"
 #include "Widgets/HomeState.h"
 #include "tests/App/HomeApp.h"
@@ -75,11 +76,15 @@ TEST_F(OpenPanelsTest, EscapeClosesEachPanelOfTheHomeSceneAndKeysRestBelowIt) {
 
 TEST_F(OpenPanelsTest, ABlockedAppSaysSoWhereverThePlayerIs) {
   Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
+  constexpr const char* notice = "Kelbo is being repaired. Come back soon!";
   const auto block = [&](bool isBlocked) {
     server.documents.Update({"app", "app"}, Engine::Value::Map({{"isBlocked", isBlocked}})).Detach();
-    home.Run(0.3f);
+    // The news comes when the service looks for it.
+    for (int i = 0; i < 100 && home.Shows(notice) != isBlocked; ++i) {
+      usleep(20'000);
+      home.Run(0.05f);
+    }
   };
-  constexpr const char* notice = "Kelbo is being repaired. Come back soon!";
   home.app.assets.Get<CurrentGame>()->Open({"6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01", "public"});
   for (const char* scene : {Scenes::Title, Scenes::PlayLevel, Scenes::Edit, Scenes::Workshop}) {
     SCOPED_TRACE(scene);
