@@ -88,8 +88,7 @@ TEST_F(HomeListsTest, TheFeedBeginsWithWhatEditorsChose) {
   Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
   for (const char* pick : {"public3", "public7"})
     server.documents.Update({"public", pick}, Engine::Value::Map({{"isEditorPick", true}})).Detach();
-  for (const char* game : {"public12", "public3"})
-    home.app.assets.Get<CurrentGameQueue>()->EnqueueGame(game);
+  for (const char* game : {"public12", "public3"}) home.app.assets.Get<CurrentGameQueue>()->EnqueueGame(game);
   home.Run(0.2f);
   OpenHome();
   std::vector<std::string> shown;
