@@ -287,7 +287,7 @@ void ListenForLongPress(VerticalPageScrollElement& page, const VerticalPageScrol
 
 void AddFeedPage(const Ui& page) {
   auto& feed = page.Get<FeedUI>();
-  feed.provider = Assets().Get<CollectionFeedDataProvider>();
+  feed.provider = Assets().Get<HomeFeedDataProvider>();
   const Ui pages = page.AddPanel("Games").Background(night);
   pages.Get<Engine::Mask>();
   auto& scroll = pages.Get<VerticalPageScroll>();

@@ -62,12 +62,10 @@ void Pause::Open(Context context, std::string text) {
   pauseBg->SetActive(isPause);
   for (const auto& button : resumeButtons) button->SetActive(isPause);
   replayButton->SetActive(!isPause);
-  OfferWayOn(false);
   retryButton->SetActive(false);
   menuButtonRoot->SetActive(isPause);
   winButtonsRoot->SetActive(false);
-  commentsButton->SetActive(hasComments && _currentGame->Collection() == "public" &&
-                            _currentGame->IsLoaded());
+  commentsButton->SetActive(HasComments());
   isPause && _currentGame->Opened().hasWorldMenu ? levelMenu->Show() : levelMenu->Hide();
   worldMenu->SetActive(_currentGame->Collection() == "drafts" &&
                        _gameController->Reference()->roomManager->GetWorlds().size() > 1);
@@ -76,12 +74,6 @@ void Pause::Open(Context context, std::string text) {
   ShowMenuButtons();
   card->transform.SetLocalScale(Engine::Vector3::One * 0.7f);
   Engine::Tween::Scale(*card, 1, 0.3f).SetEase(Engine::Ease::OutBack).SetUnscaled();
-}
-
-void Pause::OfferWayOn(bool isWon) {
-  for (const auto& button : wonButtons) button->SetActive(isWon);
-  leaveButton->SetActive(!isWon);
-  if (isWon) replayButton->SetActive(false);
 }
 
 void Pause::ShowResults() {
@@ -149,6 +141,10 @@ void Pause::Restart() {
 
 void Pause::Exit() { _exitEvent->Invoke(ExitGameContext::Pause); }
 
+bool Pause::HasComments() const {
+  return hasComments && _currentGame->Collection() == "public" && _currentGame->IsLoaded();
+}
+
 void Pause::ShowComments() {
   card->SetActive(false);
   pauseBg->SetActive(false);
@@ -159,9 +155,14 @@ void Pause::ShowComments() {
   comments->Show(_currentGame->GetGameData(), false, comeBack, true);
 }
 
+void Pause::ShowCommentsDirect() {
+  gamePlayUI->buttons->SetActive(false);
+  const auto comeBack = [this] { gamePlayUI->buttons->SetActive(_context == Context::None); };
+  comments->Show(_currentGame->GetGameData(), false, comeBack, true);
+}
+
 void Pause::OnGameEnd(bool win, std::string text) {
   Open(Context::GameEnd, std::move(text));
-  if (win && !wonButtons.empty()) OfferWayOn(true);
   endText->Show();
   if (endText->text->Text().empty() && !win) endText->text->SetText(StateOf<GameEndText>()->whyLost);
   if (endText->text->Text().empty()) endText->Hide();
@@ -199,19 +200,21 @@ Engine::Routine Pause::RevealButtons(bool win) {
 
 void Pause::ShowReward(const IWinReward& reward) {
   winButtonsRoot->SetActive(true);
-  rewardIcon->sprite = reward.Icon();
-  rewardIcon->Object().SetActive(rewardIcon->sprite != nullptr);
+  const ThumbnailData icon = reward.Icon();
+  for (const auto& image : {rewardIcon, claimIcon}) {
+    image->sprite = icon.sprite;
+    image->color = icon.color;
+    image->Object().SetActive(icon.sprite != nullptr);
+  }
   rewardCount->SetText(std::to_string(reward.Amount()));
-}
-
-void Pause::Claim() {
-  if (auto* reward = Engine::App::Current().scenes.FindFirst<IWinReward>()) reward->Claim();
+  rewardCount->Object().SetActive(reward.Amount() > 0);
 }
 
 // ---- GamePlayUI
 
 void GamePlayUI::OnPlay() {
   buttons->SetActive(true);
+  endGamePanel->directCommentsButton->SetActive(endGamePanel->HasComments());
   if (endGamePanel->GetContext() != Pause::Context::None) endGamePanel->Close();
   OnReplayClicked();
 }

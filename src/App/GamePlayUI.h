@@ -7,6 +7,7 @@
 #include "Engine/Core/Event.h"
 #include "Engine/Core/Routine.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/IDataProvider.h"
 #include "Runtime/PlayMode.h"
 
 namespace Engine {
@@ -14,7 +15,6 @@ class Button;
 class Image;
 class Label;
 class RichLabel;
-class Sprite;
 class Template;
 }  // namespace Engine
 
@@ -30,13 +30,12 @@ class CurrentGame;
 class LevelMenu;
 class MenuButton;
 
-// What a win is worth outside of the game. Whoever pays for it stands in the scene.
+// What a win is worth outside of the game. Whoever pays for it stands in a scene.
 class IWinReward {
  public:
   virtual ~IWinReward() = default;
-  virtual std::shared_ptr<Engine::Sprite> Icon() const = 0;  // may be null
-  virtual int Amount() const = 0;
-  virtual void Claim() = 0;
+  virtual ThumbnailData Icon() const = 0;
+  virtual int Amount() const = 0;  // 0: nothing
 };
 
 // The panel of a game that is paused or decided.
@@ -52,10 +51,7 @@ class Pause final : public Engine::Component {
   std::vector<Engine::Ref<Engine::SceneObject>> resumeButtons;
   Engine::Ref<Engine::SceneObject> replayButton;  // once it cannot
   Engine::Ref<Engine::SceneObject> retryButton;   // if it did not load
-  Engine::Ref<Engine::SceneObject> leaveButton;
-  // Stand in place of these two after a win, where one leads on from it.
-  std::vector<Engine::Ref<Engine::SceneObject>> wonButtons;
-  Engine::Ref<Cover> cover;  // only in a pause: the end of a game goes on behind it
+  Engine::Ref<Cover> cover;                       // only in a pause: the end of a game goes on behind it
   Engine::Ref<Engine::SceneObject> menuButtonRoot;
   Engine::Ref<Engine::SceneObject> card;
   Engine::Ref<Engine::Label> title;
@@ -63,13 +59,14 @@ class Pause final : public Engine::Component {
   Engine::Ref<Engine::SceneObject> results;  // holds these two
   Engine::Ref<Engine::Label> score, scoreUnit, time;
   Engine::Ref<LevelMenu> levelMenu;
-  Engine::Ref<Engine::SceneObject> worldMenu;       // only of drafts
-  Engine::Ref<Engine::SceneObject> commentsButton;  // only of published games
-  bool hasComments = true;                          // where players have names
+  Engine::Ref<Engine::SceneObject> worldMenu;  // only of drafts
+  // Only of published games; the second one stands over the running game.
+  Engine::Ref<Engine::SceneObject> commentsButton, directCommentsButton;
+  bool hasComments = true;  // where players have names
   Engine::Ref<CommentsUI> comments;
   std::shared_ptr<Engine::Template> menuButton;  // for those that the game has chosen
   Engine::Ref<Engine::SceneObject> winButtonsRoot;
-  Engine::Ref<Engine::Image> rewardIcon;
+  Engine::Ref<Engine::Image> rewardIcon, claimIcon;
   Engine::Ref<Engine::Label> rewardCount;
   float buttonShowDelay = 0.8f;  // real seconds, against fingers that still play
   Engine::Event<> onResume, onRestart;
@@ -81,9 +78,11 @@ class Pause final : public Engine::Component {
   void Continue();
   void Restart();
   void Exit();
-  void Claim();
-  // In place of the panel, with a picture of the game; the panel comes back.
+  // With a picture of the game: in place of the panel, which comes back, or straight from the
+  // running game, which goes on afterwards.
   void ShowComments();
+  void ShowCommentsDirect();
+  bool HasComments() const;
   void OnGameEnd(bool win, std::string text);
   // There is nothing to play. If it did not load, that can be tried again.
   void OnCannotOpen(bool canRetry, const std::exception_ptr& failure = nullptr);
@@ -93,7 +92,6 @@ class Pause final : public Engine::Component {
 
  private:
   void Open(Context context, std::string text);
-  void OfferWayOn(bool isWon);
   void ShowResults();
   void ShowMenuButtons();
   void ShowReward(const IWinReward& reward);

@@ -36,8 +36,6 @@ void AddNotificationPrompt(const Engine::Ui& screen);
 void AddIntro(const Engine::Ui& screen);
 // For players who lost their account without leaving it.
 void AddComeBackInvitation(const Engine::Ui& screen);
-// Where the app has to be replaced or cannot be used.
-void AddAppNotices(const Engine::Ui& screen);
 
 // What only editors see: on the page of a game, and over all of them.
 void AddAdminElements(const Engine::Ui& contents, VerticalPageScrollElement& page);

@@ -1,7 +1,6 @@
 #include "App/LevelMenu.h"
 
 #include <algorithm>
-#include <set>
 
 #include "Database/CurrentGame.h"
 #include "Engine/Assets/AssetStore.h"
@@ -12,9 +11,7 @@
 #include "Engine/Scene/Template.h"
 #include "Engine/Text/Format.h"
 #include "Foundation/Scenes.h"
-#include "Runtime/PortalLinks.h"
 #include "Runtime/RoomManager.h"
-#include "Runtime/RuntimeLibrary.h"
 #include "Storage/GameValues.h"
 
 namespace Kelbo {
@@ -38,51 +35,23 @@ static void AddItem(const Engine::Template& item, Engine::SceneObject& container
 
 // ---- Levels
 
-// All worlds that portals join with this one, itself included.
-static std::set<std::string> FindJoined(const std::string& worldGuid) {
-  std::vector<std::shared_ptr<PortalLinks>> ways;
-  for (const auto& [guid, entity] : StateOf<RuntimeLibrary>()->entities)
-    if (auto links = PortalLinks::Of(*entity)) ways.push_back(std::move(links));
-  std::set<std::string> joined{worldGuid};
-  std::vector<std::string> left{worldGuid};
-  while (!left.empty()) {
-    const std::string world = std::move(left.back());
-    left.pop_back();
-    for (const auto& links : ways)
-      for (const auto& link : links->GetByWorld(world))
-        for (const std::string& end : {link->entryRoomGuid, link->exitRoomGuid})
-          if (joined.insert(end).second) left.push_back(end);
-  }
-  return joined;
-}
-
 void LevelMenu::UpdateLevelList() {
-  Levels row;
-  for (const auto& world : _roomManagerRef->Reference()->GetWorlds())
-    if (world->Position().y == 0 && world->Position().x >= 0) row.push_back(world);
-  std::ranges::stable_sort(row, {}, [](const auto& world) { return world->Position().x; });
   _levels.clear();
-  std::set<std::string> known;
-  for (const auto& world : row) {
-    if (known.contains(world->Guid())) continue;
-    known.merge(FindJoined(world->Guid()));
-    _levels.push_back(world);
-  }
+  for (const auto& world : _roomManagerRef->Reference()->GetWorlds())
+    if (world->Position().y == 0 && world->Position().x >= 0) _levels.push_back(world);
+  std::ranges::stable_sort(_levels, {}, [](const auto& world) { return world->Position().x; });
 }
 
-std::string LevelMenu::Caption(size_t level) const { return Engine::Format(captionTextFormat, level + 1); }
+std::string LevelMenu::Caption(int position) const { return Engine::Format(captionTextFormat, position + 1); }
 
-size_t LevelMenu::FindCurrentLevel() const {
-  const auto joined = FindJoined(_roomManagerRef->Reference()->CurrentWorld()->Guid());
-  return size_t(
-      std::ranges::find_if(_levels, [&](const auto& world) { return joined.contains(world->Guid()); }) -
-      _levels.begin());
-}
+// A portal may have led on.
+int LevelMenu::CurrentPosition() const { return _roomManagerRef->Reference()->CurrentWorld()->Position().x; }
 
 void LevelMenu::OnStart() {
   UpdateLevelList();
-  for (size_t i = 0; i < _levels.size(); ++i)
-    AddItem(*item, *container, Caption(i), [this, guid = _levels[i]->Guid()] { LoadLevel(guid); });
+  for (const auto& level : _levels)
+    AddItem(*item, *container, Caption(level->Position().x),
+            [this, guid = level->Guid()] { LoadLevel(guid); });
 }
 
 void LevelMenu::Show() {
@@ -90,10 +59,8 @@ void LevelMenu::Show() {
   const bool hasOthers = _levels.size() > 1;
   Object().SetActive(hasOthers);
   if (!hasOthers) return;
-  // A portal may have led on.
-  const size_t current = FindCurrentLevel();
-  currentLevelText->SetText(current < _levels.size() ? Caption(current) : "");
-  buttonNextLevel->SetActive(current + 1 < _levels.size());
+  currentLevelText->SetText(Caption(CurrentPosition()));
+  buttonNextLevel->SetActive(CurrentPosition() < _levels.back()->Position().x);
   buttonAllLevels->SetActive(true);
   list->SetActive(false);
 }
@@ -110,8 +77,8 @@ void LevelMenu::ShowAllLevels() {
 }
 
 void LevelMenu::NextLevel() {
-  const size_t next = FindCurrentLevel() + 1;
-  if (next < _levels.size()) LoadLevel(_levels[next]->Guid());
+  for (const auto& level : _levels)
+    if (level->Position().x > CurrentPosition()) return LoadLevel(level->Guid());
 }
 
 void LevelMenu::LoadLevel(const std::string& worldGuid) { Open(*_currentGame, worldGuid); }

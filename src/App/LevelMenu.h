@@ -20,8 +20,7 @@ namespace Kelbo {
 class CurrentGame;
 class World;
 
-// A game's levels are its worlds in row 0 of the grid. Those between which one walks
-// through portals are one level, which begins in the first of them.
+// A game's levels are its worlds in row 0 of the grid, numbered by their places there.
 class LevelMenu final : public Engine::Component {
  public:
   using Levels = std::vector<std::shared_ptr<World>>;
@@ -43,9 +42,8 @@ class LevelMenu final : public Engine::Component {
   void OnStart() override;
 
  private:
-  std::string Caption(size_t level) const;
-  // Where the player is; past the last one in a world that belongs to none.
-  size_t FindCurrentLevel() const;
+  std::string Caption(int position) const;
+  int CurrentPosition() const;
 
   SharedState<RoomManagerReference> _roomManagerRef;
   SharedState<CurrentGame> _currentGame;

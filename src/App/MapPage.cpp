@@ -20,6 +20,7 @@
 #include "Widgets/FitText.h"
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
+#include "Widgets/SmallWidgets.h"
 
 namespace Kelbo::Scenes {
 namespace {
@@ -70,6 +71,7 @@ void AddGate(const Ui& card, LockedGroupUI& group) {
   const Ui missing = gate.AddRow().Aligned(Align::Center).Hidden();
   group.missingCurrencyText = &missing.AddText("");
   group.missingCurrencyPanel = &missing.Object();
+  missing.Get<ScrollsIntoView>();
 }
 
 // The next one stands out, with the sign that starts it.

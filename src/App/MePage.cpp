@@ -22,6 +22,7 @@
 #include "Widgets/Kit.h"
 #include "Widgets/LoadingUI.h"
 #include "Widgets/ScreenLayout.h"
+#include "Widgets/SmallWidgets.h"
 #include "Widgets/UserPictures.h"
 
 // People: the player's own page, and those of others.
@@ -109,6 +110,7 @@ Ui AddQuestion(const Ui& column, const char* icon, const char* text, const char*
   const Ui box = Ui(area.Object());
   Engine::Button& ask = box.AddButton(icon, text, {}, ButtonLook::Quiet);
   const Ui choice = box.AddColumn().Spacing(8).Padding(12).Background(Theme::Get().field, 12).Hidden();
+  choice.Get<ScrollsIntoView>();
   choice.AddText(question);
   const Ui row = choice.AddRow().Spacing(8);
   Ui(row.AddButton("No", [choice] { choice.Hidden(); })).Grow();

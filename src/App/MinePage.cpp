@@ -74,10 +74,12 @@ void AddDeletion(const Ui& column, GameListElement& item) {
          "Yes, delete", [&item] { item.OnDeleteClicked(); }, Engine::ButtonLook::Danger))
       .Grow();
   item.confirmationBox = &box.Object();
+  box.Get<ScrollsIntoView>();
 }
 
 void AddMore(const Ui& card, GameListElement& item, Engine::Toggle& opener) {
   const Ui more = card.AddColumn().Spacing(4).Hidden();
+  more.Get<ScrollsIntoView>();
   opener.onChanged.Add([more](bool isOn) { more.Hidden(!isOn); });
   const Ui first = more.AddGrid({100, Theme::Get().controlHeight}, 2).Spacing(4);
   first.Get<Engine::GridLayout>().stretches = true;
@@ -109,6 +111,18 @@ Engine::SceneObject& AddSign(const Ui& picture, const char* icon, const Engine::
   return circle;
 }
 
+// Only others count: drafts have none.
+template <class T>
+void AddCount(const Ui& facts, const char* icon, GameListElement& item) {
+  const Ui place = facts.AddRow().Spacing(4);
+  place.AddIcon(icon).size = 16;
+  T& count = place.Get<T>();
+  count.title = &place.AddSmallText("");
+  count.defaultText = "0";
+  item.buttons.push_back(&count);
+  item.publishedOnly.push_back(&place.Object());
+}
+
 void BuildRow(Engine::SceneObject& object) {
   const Theme& look = Theme::Get();
   const Ui card(object);
@@ -127,7 +141,8 @@ void BuildRow(Engine::SceneObject& object) {
   SetLines(*item.titleText, 2);
   item.descriptionText = &words.AddSmallText("");
   SetLines(*item.descriptionText, 2);
-  item.createdText = &words.AddSmallText("");
+  const Ui facts = words.AddRow().Spacing(6);
+  item.createdText = &facts.AddSmallText("");
 
   item.draftOnly = {&AddSign(Ui(picture), "edit", look.accent)};
   item.publishedOnly = {&AddSign(Ui(picture), "play", look.play)};
@@ -135,6 +150,8 @@ void BuildRow(Engine::SceneObject& object) {
   dots.Get<Engine::PressEffect>();
   Ui(dots.AddIcon("more")).At({0.5f, 0.5f});
   AddMore(card, item, dots.Get<Engine::Toggle>());
+  AddCount<PlayButton>(facts, "controller", item);
+  AddCount<CommentButton>(facts, "comment", item);
 }
 
 void BuildPagination(Engine::SceneObject& object) {

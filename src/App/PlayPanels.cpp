@@ -42,10 +42,15 @@ class Hush final : public Engine::Component {
 
 // ---- Over the running game
 
-void AddPauseButton(const Ui& screen, Engine::Ref<Pause> panel) {
-  Engine::Button& button = screen.AddIconButton("pause", [panel] { panel->Show(); });
-  Ui(button).At({1, 1}, {-12, -12}).Background(Glass, 22);
-  button.Object().GetInChildren<Engine::Icon>(true)->color = Color::White;
+void AddHudButtons(const Ui& screen, Pause& panel) {
+  const auto add = [&](const char* icon, float x, void (Pause::*action)()) {
+    Engine::Button& button = screen.AddIconButton(icon, [&panel, action] { (panel.*action)(); });
+    Ui(button).At({1, 1}, {x, -12}).Background(Glass, 22);
+    button.Object().GetInChildren<Engine::Icon>(true)->color = Color::White;
+    return &button.Object();
+  };
+  add("pause", -12, &Pause::Show);
+  panel.directCommentsButton = add("comment", -64, &Pause::ShowCommentsDirect);
 }
 
 void AddMessage(const Ui& screen, GamePlayUI& shown) {
@@ -136,13 +141,16 @@ void AddReward(const Ui& card, Pause& panel) {
   const Ui row = reward.AddRow().Spacing(8).Aligned(Engine::Align::Center);
   panel.rewardIcon = &row.AddImage(nullptr, {32, 32});
   panel.rewardCount = &row.AddTitle("");
-  reward.AddButton(
-      "gift", "Take it",
+  // It is paid already; what remains is to go and spend it.
+  const Ui claim(reward.AddButton(
+      "Take it",
       [&panel] {
         ScreenSounds::Play("Chest");
-        panel.Claim();
+        panel.Exit();
       },
-      ButtonLook::Primary);
+      ButtonLook::Primary));
+  panel.claimIcon = &claim.AddImage(nullptr, {22, 22});
+  panel.claimIcon->Object().SetSiblingIndex(0);
 }
 
 void BuildMenuButton(Engine::SceneObject& object) {
@@ -169,10 +177,10 @@ void AddButtons(const Ui& card, Pause& panel) {
   };
   panel.resumeButtons = {add("Continue", &Pause::Continue, ButtonLook::Primary),
                          add("Start again", &Pause::Restart, ButtonLook::Normal)};
-  panel.replayButton = add("Play again", &Pause::Restart, ButtonLook::Primary);
   panel.retryButton = add("Try again", &Pause::Retry, ButtonLook::Primary);
   panel.commentsButton = add("Talk about it", &Pause::ShowComments, ButtonLook::Normal);
-  panel.leaveButton = add("Leave", &Pause::Exit, ButtonLook::Quiet);
+  add("Leave", &Pause::Exit, ButtonLook::Quiet);
+  panel.replayButton = add("Play again", &Pause::Restart, ButtonLook::Primary);
 }
 
 void FillCard(const Ui& card, Pause& panel) {
@@ -270,7 +278,7 @@ GamePlayUI& AddPlayPanels(Engine::Scene& scene, const PlayObjects& play) {
   panel.gamePlayUI = &shown;
   shown.endGamePanel = &panel;
   panel.comments = &AddCommentsPanel(screen, LoadingUI::AddTo(screen));
-  AddPauseButton(hud, &panel);
+  AddHudButtons(hud, panel);
   // Rules can ask for a pause, too.
   Engine::App::Current().assets.Get<VoidEvent>("Pause")->AddListener(panel, [&panel] { panel.Show(); });
   AddExit(scene, shown);

@@ -22,6 +22,7 @@
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/GameController.h"
+#include "Widgets/ScreenSounds.h"
 
 namespace Kelbo {
 
@@ -166,6 +167,7 @@ Engine::Routine LevelNumberUI::Count(int start, int end) {
   Engine::Tween::Scale(levelNumber->Object(), scaleUp, scaleDuration / 2);
   for (int number = start; number <= end; ++number) {
     levelNumber->SetText(std::to_string(number));
+    ScreenSounds::Play("Tick");
     co_await Engine::Wait::Seconds(counterDuration / float(end - start + 1));
   }
   Engine::Tween::Scale(levelNumber->Object(), 1, scaleDuration / 2);

@@ -1,7 +1,10 @@
 #include "Database/AppChecker.h"
 
 #include "Database/CurrentApp.h"
+#include "Database/Loader.h"
+#include "Engine/Core/App.h"
 #include "Engine/Scene/SceneObject.h"
+#include "Services/DocumentStore.h"
 
 namespace Kelbo {
 
@@ -11,7 +14,13 @@ void AppChecker::OnEnabled() {
   app->onVersionMismatch.Add(*this, [this] { updateCanvas->SetActive(true); });
 }
 
-void AppChecker::OnStart() { app->Initialize(); }
+void AppChecker::OnStart() { Listen().Detach(); }
+
+Engine::Task<> AppChecker::Listen() {
+  const Engine::Task<> ready = Loader::CloudReady();
+  co_await ready;
+  if (Engine::App::Current().FindSystem<Services::DocumentStore>()) app->Initialize();
+}
 
 void AppChecker::OnDisabled() {
   app->onBlockApp.Remove(*this);

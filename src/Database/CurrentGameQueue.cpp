@@ -14,7 +14,7 @@ void CurrentGameQueue::Describe(Engine::Fields<CurrentGameQueue>& f) {
 CurrentGameQueue::CurrentGameQueue() : gameQueueChangedEvent(std::make_shared<VoidEvent>()) {}
 
 Engine::Task<> CurrentGameQueue::Loaded() {
-  if (!_gameQueueTask.IsSet()) _gameQueueTask = LoadGameQueue();
+  if (!_gameQueueTask.IsSet() || _gameQueueTask.HasFailed()) _gameQueueTask = LoadGameQueue();
   return _gameQueueTask;
 }
 

@@ -23,7 +23,7 @@ class CurrentGameQueue : public StatefulObject {
   // Raised after every edit. Data may put another channel in its place.
   std::shared_ptr<VoidEvent> gameQueueChangedEvent;
 
-  // The first call loads the queue; a failure stays for the whole run.
+  // The first call loads the queue; after a failure, the next one tries again.
   Engine::Task<> Loaded();
 
   const std::vector<std::string>& Queue() const { return Document().list; }

@@ -158,12 +158,10 @@ FeedDataProviderBase::Snapshots CuratedDataProvider::InDailyOrder(Snapshots pick
 }
 
 Task<FeedDataProviderBase::Snapshots> CuratedDataProvider::GetInitialSnapshots() {
-  if (_snapshots.empty()) {
-    Engine::Log::Info("Reloading Query");
-    auto reading = DatabaseInternal::Store().Get(SupportedGames("public").Where("isEditorPick", true));
-    Snapshots picks = co_await reading;
-    _snapshots = InDailyOrder(std::move(picks), LocalDay());
-  }
+  auto reading = DatabaseInternal::Store().Get(SupportedGames("public").Where("isEditorPick", true));
+  Snapshots picks = co_await reading;
+  if (!_day) _day = LocalDay();
+  _snapshots = InDailyOrder(std::move(picks), *_day);
   co_return WindowFrom(0);
 }
 
@@ -190,6 +188,51 @@ Task<FeedDataProviderBase::Snapshots> GameQueueDataProvider::GetInitialSnapshots
   }
   _snapshots = std::move(found);
   co_return WindowFrom(0);
+}
+
+// ---- The home screen
+
+void HomeFeedDataProvider::OnLoaded() {
+  _queue = Assets().Get<GameQueueDataProvider>();
+  _picks = Assets().Get<CuratedDataProvider>();
+  _newest = Assets().Get<CollectionFeedDataProvider>();
+  StateOf<CurrentGameQueue>()->gameQueueChangedEvent->AddListener(*this, [this] { LoadInitial(); });
+}
+
+void HomeFeedDataProvider::Add(const Snapshots& games) {
+  for (const DocumentSnapshot& game : games)
+    if (std::ranges::find(_snapshots, game.Id(), &DocumentSnapshot::Id) == _snapshots.end())
+      _snapshots.push_back(game);
+}
+
+void HomeFeedDataProvider::AddNewest(const Snapshots& games) {
+  Add(games);
+  _isComplete = int(games.size()) < _newest->capacity;
+  if (!games.empty()) _oldest = games.back();
+}
+
+Task<FeedDataProviderBase::Snapshots> HomeFeedDataProvider::GetInitialSnapshots() {
+  const auto queue = _queue->GetInitialSnapshots(), picks = _picks->GetInitialSnapshots(),
+             newest = _newest->GetInitialSnapshots();
+  co_await queue;
+  const Snapshots picked = co_await picks;
+  const Snapshots first = co_await newest;
+  _snapshots.clear();
+  Add(_queue->Games());
+  Add(picked);
+  AddNewest(first);
+  co_return WindowFrom(0);
+}
+
+Task<FeedDataProviderBase::Snapshots> HomeFeedDataProvider::GetSnapshotsAfter(GameDataFeedElement after) {
+  // Whoever asks must not hear of it before the call has ended.
+  co_await Engine::Wait::Frame();
+  while (!_isComplete && int(_snapshots.size()) <= after.index + capacity) {
+    const auto reading = _newest->GetSnapshotsAfter({_oldest});
+    const Snapshots games = co_await reading;
+    AddNewest(games);
+  }
+  co_return WindowFrom(after.index + 1);
 }
 
 }  // namespace Kelbo

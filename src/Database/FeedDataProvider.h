@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -45,13 +46,13 @@ class FeedDataProviderBase : public Engine::Asset {
   Engine::Task<> LoadAfterAsync(GameDataFeedElement after);
   Engine::Task<> LoadBeforeAsync(GameDataFeedElement before);
 
- protected:
-  // Documents in the order of the feed, as many as the window holds.
+  // Documents in the order of the feed, as many as the window holds; it stays as it is.
   using Snapshots = std::vector<Services::DocumentSnapshot>;
   virtual Engine::Task<Snapshots> GetSnapshotsAfter(GameDataFeedElement after) = 0;
   virtual Engine::Task<Snapshots> GetSnapshotsBefore(GameDataFeedElement before) = 0;
   virtual Engine::Task<Snapshots> GetInitialSnapshots() = 0;
 
+ protected:
   int StartBefore(const GameDataFeedElement& before) const;
 
  private:
@@ -74,7 +75,6 @@ class CollectionFeedDataProvider : public FeedDataProviderBase {
   std::string sortFieldName = "publishedAt";
   bool publishedOnly = true;
 
- protected:
   Engine::Task<Snapshots> GetSnapshotsAfter(GameDataFeedElement after) override;
   Engine::Task<Snapshots> GetSnapshotsBefore(GameDataFeedElement before) override;
   Engine::Task<Snapshots> GetInitialSnapshots() override;
@@ -85,31 +85,54 @@ class CollectionFeedDataProvider : public FeedDataProviderBase {
 
 // Keeps the documents of the whole feed.
 class ListFeedDataProvider : public FeedDataProviderBase {
- protected:
+ public:
+  using StartsEmpty = void;
   Engine::Task<Snapshots> GetSnapshotsAfter(GameDataFeedElement after) override;
   Engine::Task<Snapshots> GetSnapshotsBefore(GameDataFeedElement before) override;
+  const Snapshots& Games() const { return _snapshots; }
+
+ protected:
   Snapshots WindowFrom(int start) const;
 
   Snapshots _snapshots;
 };
 
-// The editors' picks, in an order that changes once a day. They are read once.
+// The editors' picks, in an order that changes once a day, but not while the app runs.
 class CuratedDataProvider : public ListFeedDataProvider {
  public:
   // The same for everybody; days are counted from 1970 on.
   static Snapshots InDailyOrder(Snapshots picks, int day);
 
- protected:
   Engine::Task<Snapshots> GetInitialSnapshots() override;
+
+ private:
+  std::optional<int> _day;
 };
 
 // The games of the queue; starts again whenever that changes.
 class GameQueueDataProvider : public ListFeedDataProvider {
  public:
   void OnLoaded() override;
-
- protected:
   Engine::Task<Snapshots> GetInitialSnapshots() override;
+};
+
+// What the home screen offers: first the queue, then a window of the day's picks, then all
+// games, the newest first. Each comes once.
+class HomeFeedDataProvider : public ListFeedDataProvider {
+ public:
+  void OnLoaded() override;
+  Engine::Task<Snapshots> GetInitialSnapshots() override;
+  Engine::Task<Snapshots> GetSnapshotsAfter(GameDataFeedElement after) override;
+
+ private:
+  void Add(const Snapshots& games);
+  void AddNewest(const Snapshots& games);
+
+  std::shared_ptr<GameQueueDataProvider> _queue;
+  std::shared_ptr<CuratedDataProvider> _picks;
+  std::shared_ptr<CollectionFeedDataProvider> _newest;
+  Services::DocumentSnapshot _oldest;  // of the newest that were read
+  bool _isComplete = false;
 };
 
 }  // namespace Kelbo

@@ -122,9 +122,7 @@ void Write(DocumentTransaction& transaction, const std::vector<FirstGame>& games
   const Services::DocumentSnapshot placed = transaction.Get(placedPath);
   const Value* list = placed.Exists() ? placed.Find(placedField) : nullptr;
   Value::List known = list ? list->AsList() : Value::List();
-  GameQueue queue;
   for (const FirstGame& game : games) {
-    if (game.path[0] == PublicCollection) queue.list.push_back(game.guid);
     if (std::find(known.begin(), known.end(), Value(game.guid)) != known.end()) continue;
     known.push_back(game.guid);
     if (transaction.Get(game.path).Exists()) continue;
@@ -132,7 +130,7 @@ void Write(DocumentTransaction& transaction, const std::vector<FirstGame>& games
   }
   transaction.Set(placedPath, Value::Map({{placedField, std::move(known)}}));
   AddIfMissing(transaction, {AppCollection, "app"}, Engine::ToValue(AppData()));
-  AddIfMissing(transaction, {AppCollection, "gameQueue"}, Engine::ToValue(queue));
+  AddIfMissing(transaction, {AppCollection, "gameQueue"}, Engine::ToValue(GameQueue()));
   UserData author;
   author.guid = FirstGames::Author;
   author.username = "Kelbo";

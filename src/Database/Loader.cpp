@@ -15,12 +15,16 @@ void SelectedBuildTarget::Describe(Engine::Fields<SelectedBuildTarget>& f) {
           {"Currency", KelboBuildTarget::Currency}});
 }
 
+Engine::Task<> Loader::CloudReady() {
+  const auto* cloud = Engine::App::Current().FindSystem<CloudInitializer>();
+  if (!cloud) co_return;
+  const Engine::Task<> ready = cloud->checkAndFixTask;
+  co_await ready;
+}
+
 Engine::Task<> Loader::Boot() {
-  // An app without hosted services has nothing to wait for.
-  if (auto* cloud = Engine::App::Current().FindSystem<CloudInitializer>()) {
-    const Engine::Task<> ready = cloud->checkAndFixTask;
-    co_await ready;
-  }
+  const Engine::Task<> ready = CloudReady();
+  co_await ready;
   // The scene load ends this component, so nothing here may wait for it.
   loaders.At(selectedTarget->target)->Load(sceneIndex).Detach();
 }

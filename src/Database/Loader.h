@@ -28,6 +28,9 @@ class Loader : public Engine::Component {
 
   void OnStart() override { Boot().Detach(); }
 
+  // For whatever else begins in that scene. An app without hosted services has nothing to wait for.
+  static Engine::Task<> CloudReady();
+
  private:
   Engine::Task<> Boot();
 };

@@ -46,6 +46,7 @@ void RegisterDatabase(Engine::AssetStore& assets) {
   assets.RegisterKind<CollectionFeedDataProvider>("CollectionFeedDataProvider");
   assets.RegisterKind<CuratedDataProvider>("CuratedDataProvider");
   assets.RegisterKind<GameQueueDataProvider>("GameQueueDataProvider");
+  assets.RegisterKind<HomeFeedDataProvider>("HomeFeedDataProvider");
   assets.RegisterKind<GamesQuery>("GamesQuery");
   assets.RegisterKind<PlaytestQuery>("PlaytestQuery");
 

@@ -1,12 +1,14 @@
 #include "Content/ToyShape.h"
 #include "Database/CurrentGame.h"
 #include "Editor/ExitEditor.h"
+#include "EditorUI/EditorPages.h"
 #include "EditorUI/EditorScreen.h"
 #include "EditorUI/PublishUI.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Scene/Template.h"
 #include "Runtime/RoomManager.h"
+#include "Storage/GameData.h"
 #include "Widgets/FallingPieces.h"
 #include "Widgets/HomeState.h"
 #include "Widgets/Kit.h"
@@ -116,11 +118,12 @@ PublishUI& AddPublishDialog(const Ui& screen, const EditorObjects& editor) {
   auto& dialog = whole.Get<PublishUI>();
   dialog.roomManager = editor.play.rooms;
   dialog.pictures = editor.exit->pictures;
-  // The player wants to see it where others will: it is the feed's newest.
-  dialog.onPublish.Add(dialog, [](const GameData&) {
+  // The player wants to see it where others will.
+  dialog.onPublish.Add(dialog, [](const GameData& game) {
     auto& assets = Engine::App::Current().assets;
     assets.Get<MainUIPanelData>()->SetPageForPanel(PageId("home", "Home"), 0);
     assets.Get<FeedUIData>()->currentIndex = 0;
+    assets.Get<FeedUIData>()->game = game.guid;
     assets.Get<MainUIPanelData>()->SetPageForPanel(PageId("home/mine", "Mine"), 1);
   });
 

@@ -15,6 +15,9 @@ namespace Kelbo {
 
 FrameLoop::FrameLoop(Engine::App& app, bool hasFixedStep)
     : _app(app), _input(app.FindSystem<Engine::SdlInput>()), _hasFixedStep(hasFixedStep) {
+  // After the updates: the first touch is answered in its own frame.
+  _app.frame.Add(Engine::FramePhase::Layout,
+                 [this] { _app.System<Engine::Renderer>().drawEvery = Device::Get().renderFrameInterval; });
   if (hasFixedStep) return;
   // Drawing doesn't count: a game can't help it if the device is slow at that.
   _app.frame.Add(Engine::FramePhase::Layout, [this] { Judge(_app.clock.WorkedSeconds()); });
@@ -26,7 +29,6 @@ void FrameLoop::RunFrame() {
     AwaitNext();
   }
   if (_input && !_input->Poll()) _app.Quit();
-  _app.System<Engine::Renderer>().drawEvery = Device::Get().renderFrameInterval;
   if (_hasFixedStep) return _app.RunFrame(1.0f / 60);
   // A game that can't keep up goes on slowly; catching up would take it even longer.
   constexpr float Slowest = 1.0f / 30;

@@ -201,6 +201,11 @@ std::shared_ptr<Engine::Texture> GameLibrary::GetBoxArt(const std::string& gameG
   return Files::Exists(path) ? LoadTexture(path) : nullptr;
 }
 
+std::shared_ptr<Engine::Texture> GameLibrary::GetPicture(const std::string& gameGuid) const {
+  const std::string path = PathOf(folder, "Pictures", gameGuid) + ".jpg";
+  return Files::Exists(path) ? LoadTexture(path) : nullptr;
+}
+
 std::vector<QuestData> GameLibrary::GetQuests(const std::string& gameGuid) const {
   return ReadAll<QuestData>(PathOf(folder, "Quests", gameGuid));
 }

@@ -45,6 +45,8 @@ class GameLibrary : public Engine::Asset {
   std::shared_ptr<GameData> GetGameData(const std::string& gameGuid) const;
   std::shared_ptr<const GameDataStore> GetGameDataStore(const std::string& gameGuid) const;
   std::shared_ptr<Engine::Texture> GetBoxArt(const std::string& gameGuid) const;
+  // The same that the cloud starts with.
+  std::shared_ptr<Engine::Texture> GetPicture(const std::string& gameGuid) const;
   // Sorted by GUID.
   std::vector<QuestData> GetQuests(const std::string& gameGuid) const;
   Textures GetBlocks(const std::string& gameGuid) const;

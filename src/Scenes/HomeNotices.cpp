@@ -7,14 +7,11 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
-#include "Engine/Interface/WebPage.h"
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/SceneManager.h"
-#include "Foundation/BatterySaver.h"
 #include "Foundation/OpenPanels.h"
 #include "Foundation/Scenes.h"
 #include "Scenes/HomeScene.h"
-#include "Services/WebRequests.h"
 #include "Widgets/Kit.h"
 
 // What comes up over the pages without being asked for.
@@ -44,18 +41,6 @@ class GreetsNewPlayers final : public Engine::Component {
     if (intro->CanBeShown()) intro->Show();
   }
 };
-
-Ui AddNotice(const Ui& screen) {
-  const Ui notice = screen.AddPanel("Notice").Background(Theme::Get().background).Hidden();
-  Cover::AddTo(notice);
-  return notice;
-}
-
-// The page where there is a newer Kelbo, if the settings name one.
-std::string DownloadPage() {
-  const auto* web = Engine::App::Current().FindSystem<Services::WebRequests>();
-  return web ? web->Address("download") : "";
-}
 
 }  // namespace
 
@@ -114,21 +99,6 @@ void AddComeBackInvitation(const Ui& screen) {
                    [] { Engine::App::Current().scenes.Load(EmailLogin).Detach(); });
   card.AddButton(
       "Not now", [shade] { shade.Hidden(); }, Engine::ButtonLook::Quiet);
-}
-
-void AddAppNotices(const Ui& screen) {
-  const Ui update = AddNotice(screen);
-  const Ui reason = Kit::AddEmpty(update, "download", "There is a newer Kelbo. Get it to go on!");
-  if (const std::string page = DownloadPage(); !page.empty())
-    Kit::AddNextStep(reason, "download", "Get it", [page] { Engine::OpenWebPage(page); });
-  const Ui blocked = AddNotice(screen);
-  Kit::AddEmpty(blocked, "clock", "Kelbo is being repaired. Come back soon!");
-  screen.Object().AddComponentWith<AppChecker>([&](AppChecker& checker) {
-    checker.app = StateOf<CurrentApp>();
-    checker.updateCanvas = &update.Object();
-    checker.blockCanvas = &blocked.Object();
-  });
-  screen.Get<BatterySaver>();
 }
 
 void BuildReset(Engine::Scene& scene) { scene.Create("Reset").AddComponent<Cleaner>(); }

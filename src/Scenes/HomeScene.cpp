@@ -11,6 +11,7 @@
 #include "Engine/Interface/PressEffect.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Scene/Scene.h"
+#include "Foundation/BatterySaver.h"
 #include "Foundation/ObjectID.h"
 #include "Widgets/Effects.h"
 #include "Widgets/HomeState.h"
@@ -49,8 +50,7 @@ constexpr int pageCount = int(std::size(pages));
 
 // Over the pages, in the order in which they may cover each other.
 constexpr std::initializer_list<void (*)(const Ui& screen)> panels = {
-    AddProfile, AddComments,  AddNotificationPrompt, AddReward, AddComeBackInvitation,
-    AddIntro,   AddAppNotices};
+    AddProfile, AddComments, AddNotificationPrompt, AddReward, AddComeBackInvitation, AddIntro};
 
 constexpr float barHeight = 64, railWidth = 80, tabHeight = 72;
 
@@ -175,6 +175,7 @@ void BuildHome(Engine::Scene& scene) {
   AddTabBar(screen, holder, mainUI);
   for (const auto& build : panels) build(screen);
   home.message = &FlashText::AddTo(screen);
+  screen.Get<BatterySaver>();
   UnsavedNotice::AddTo(scene);
 }
 

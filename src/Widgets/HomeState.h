@@ -16,6 +16,9 @@ enum class ExitGameContext;
 class FeedUIData : public StatefulObject {
  public:
   int currentIndex = 0;
+  // The GUID of the game there, which may stand elsewhere by now. Empty on the first page:
+  // whoever is there sees what comes first.
+  std::string game;
 };
 
 // A maker who was sharing a game went to get a name first, and wants to go on there.

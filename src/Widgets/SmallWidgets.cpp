@@ -4,6 +4,7 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/InterfaceSystem.h"
+#include "Engine/Interface/ScrollView.h"
 #include "Engine/Text/Format.h"
 
 namespace Kelbo {
@@ -131,6 +132,12 @@ TogglePassword& TogglePassword::AddTo(const Engine::Ui& parent, const std::strin
 }
 
 void CopyText::Copy() const { Engine::InterfaceSystem::Get().clipboard.Set(text->Text()); }
+
+Engine::Routine ScrollsIntoView::Scroll() {
+  co_await Engine::Wait::EndOfFrame();  // laid out by then
+  if (auto* list = Object().GetInParents<Engine::ScrollView>())
+    list->ScrollTo(*Engine::RectTransform::Of(Object()));
+}
 
 void ButtonWrapper::OnClick() const { button->onClick(); }
 

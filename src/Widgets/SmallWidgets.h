@@ -3,6 +3,7 @@
 #include <string>
 
 #include "Engine/Core/Event.h"
+#include "Engine/Core/Routine.h"
 #include "Engine/Interface/Pointer.h"
 #include "Engine/Math/Color.h"
 
@@ -74,6 +75,15 @@ class CopyText final : public Engine::Component {
  public:
   Engine::Ref<Engine::Label> text;
   void Copy() const;
+};
+
+// On what opens in a list: whoever asked for it sees it, also below the edge.
+class ScrollsIntoView final : public Engine::Component {
+ public:
+  void OnEnabled() override { StartRoutine(Scroll()); }
+
+ private:
+  Engine::Routine Scroll();
 };
 
 // Stands in for another button.

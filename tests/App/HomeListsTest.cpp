@@ -14,6 +14,7 @@
 #include "Engine/Core/Files.h"
 #include "Engine/Core/Paths.h"
 #include "Engine/Interface/Build.h"
+#include "Engine/Interface/TextField.h"
 #include "Services/DocumentStore.h"
 #include "Storage/GameData.h"
 #include "Widgets/HomeState.h"
@@ -39,6 +40,8 @@ class HomeListsTest : public HomeTest {
       game.title = "Game " + std::to_string(i);
       game.userId = userId;
       game.isPublished = collection == "public";
+      game.playCount = 5;
+      game.commentsCount = 7;
       game.publishedAt = Engine::DateTime::FromUnixSeconds(now + 1000 - i);
       batch.Set({collection, game.guid}, Engine::ToValue(game));
     }
@@ -73,10 +76,55 @@ TEST_F(HomeListsTest, TheFeedComesBackToAnyPage) {
   EXPECT_EQ(ShownGame(), "Game 18");
   // There were more games once.
   state->currentIndex = 99;
+  state->game.clear();
   OpenHome();
   const std::string order = Engine::Files::ReadText(Engine::Paths::DataFolder() + "/GameLibrary/Order.txt");
   EXPECT_THAT(order, testing::EndsWith(
                          home.app.scenes.FindFirst<VerticalPageScroll>()->ActiveGameData()->guid + "\n"));
+}
+
+TEST_F(HomeListsTest, TheFeedBeginsWithWhatEditorsChose) {
+  AddGames(15, "public", "somebody");
+  Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
+  for (const char* pick : {"public3", "public7"})
+    server.documents.Update({"public", pick}, Engine::Value::Map({{"isEditorPick", true}})).Detach();
+  for (const char* game : {"public12", "public3"}) home.app.assets.Get<CurrentGameQueue>()->EnqueueGame(game);
+  home.Run(0.2f);
+  OpenHome();
+  std::vector<std::string> shown;
+  for (int i = 0; i < 16; ++i) {
+    shown.push_back(ShownGame());
+    home.app.scenes.FindFirst<VerticalPageScroll>()->Turn(1);
+    home.Run(0.5f);
+  }
+  std::vector<std::string> expected = {"Game 12", "Game 3", "Game 7"};
+  for (int i = 0; i < 15; ++i)
+    if (i != 12 && i != 3 && i != 7) expected.push_back("Game " + std::to_string(i));
+  expected.push_back("Star Garden");
+  EXPECT_EQ(shown, expected);
+}
+
+TEST_F(HomeListsTest, AfterAGameTheFeedShowsWhatHappenedMeanwhile) {
+  home.app.scenes.FindFirst<VerticalPageScroll>()->Turn(1);
+  home.Run(0.5f);
+  home.player->Tap({195, 500}).Finish();
+  home.Run(1);
+  ASSERT_TRUE(home.IsAt(Scenes::PlayLevel));
+  Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
+  GameData game;
+  game.guid = game.title = "New";
+  game.isPublished = true;
+  game.publishedAt = Engine::DateTime::FromUnixSeconds(Engine::DateTime::UtcNow().ToUnixSeconds() + 5000);
+  server.documents.Set({"public", game.guid}, Engine::ToValue(game)).Detach();
+  home.Run(0.2f);
+  OpenHome();
+  EXPECT_EQ(ShownGame(), "Hungry Monster") << "the player's place";
+  EXPECT_EQ(home.app.scenes.FindFirst<VerticalPageScroll>()->ActiveGameData()->playCount, 1);
+  home.app.scenes.FindFirst<VerticalPageScroll>()->Turn(-1);
+  home.Run(0.5f);
+  home.app.scenes.FindFirst<VerticalPageScroll>()->Turn(-1);
+  home.Run(0.5f);
+  EXPECT_EQ(ShownGame(), "New");
 }
 
 TEST_F(HomeListsTest, OwnGamesComeInPages) {
@@ -112,6 +160,7 @@ TEST_F(HomeListsTest, ASharedGameCanStillBeChanged) {
   home.Tap("Mine", 1);
   home.Tap("Shared", 1);
   ASSERT_EQ(Rows(), 1u);
+  EXPECT_TRUE(home.Shows("5") && home.Shows("7")) << "played and talked about";
   const auto& row = home.app.scenes.FindFirst<GameListElement>()->Object();
   row.GetInChildren<Engine::Toggle>()->SetOn(true);
   home.Run(0.2f);
@@ -170,14 +219,28 @@ TEST_F(HomeListsTest, EditorsArrangeTheQueue) {
   Engine::RenderWorld::Get().screenSize = {390, 844};
   home.Run(0.5f);
   const auto queue = home.app.assets.Get<CurrentGameQueue>();
-  const std::string first = queue->Queue().front();
-  home.Tap("Queue");
-  EXPECT_FALSE(queue->IsEnqueued(first));
-  home.Tap("Queue");
-  EXPECT_EQ(queue->Queue().back(), first);
+  EXPECT_TRUE(queue->Queue().empty()) << "what is new comes first";
+  auto& pages = *home.app.scenes.FindFirst<VerticalPageScroll>();
+  pages.Turn(1);
+  home.Run(0.5f);
+  const std::string chosen = pages.ActiveGameData()->guid;
+  home.Tap("Queue", 1);
+  EXPECT_THAT(queue->Queue(), testing::ElementsAre(chosen));
+  EXPECT_EQ(pages.ActiveGameData()->guid, chosen) << "the page stays with its game";
+  EXPECT_EQ(pages.MiddlePageIndex(), 0);
+
+  // Its number moves this game, whoever has come before it meanwhile.
+  auto& place = *home.app.scenes.FindFirst<ShowIndexGameAdmin>();
+  home.Tap("1");
+  for (const char* other : {"a", "b"}) queue->EnqueueGame(other);
+  queue->MoveGame(2, 0);
+  place.inputField->SetText("3");
+  place.ExecuteMove();
+  EXPECT_THAT(queue->Queue(), testing::ElementsAre("b", "a", chosen));
+  home.Run(0.3f);
   const auto stored = GameQueueDb::GetGameQueue();
   home.Run(0.1f);
-  EXPECT_EQ(stored.Result().list.back(), first) << "everybody gets it";
+  EXPECT_EQ(stored.Result().list.back(), chosen) << "everybody gets it";
 }
 
 TEST_F(HomeListsTest, SmallPiecesKeepTheirWord) {

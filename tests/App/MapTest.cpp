@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "App/Cards/Plome.h"
 #include "App/Map/LockedMapUI.h"
 #include "App/Map/NodeEditor.h"
 #include "App/MapScenes.h"
@@ -17,6 +18,7 @@
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
 #include "Storage/GameData.h"
+#include "Widgets/Thumbnail.h"
 #include "tests/App/HomeApp.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -92,6 +94,21 @@ TEST_F(MapModelTest, AWinLeadsOn) {
     EXPECT_EQ(map->CurrentNodeIndex(), test.newPosition);
   }
   EXPECT_EQ(map->PendingGameReward(), "F");
+
+  // One that is won out of order counts once, however often it is won and left.
+  const auto individual = app.assets.Declare<NodeStateManagerIndividual>("Individual");
+  for (const auto& policy :
+       std::initializer_list<std::shared_ptr<NodeStateManager>>{map->nodeStateManager, individual}) {
+    map->SetStateManager(policy);
+    Device().SetInt(place, 0);
+    map->SelectNode(policy == individual ? 3 : 0);
+    for (int i = 0; i < 2; ++i) map->CompleteNode();
+    EXPECT_NE(map->PendingGameReward(), "");
+    map->ClearPendingReward();
+    map->Advance();
+    EXPECT_EQ(map->CurrentNodeIndex(), 1);
+    EXPECT_EQ(map->PendingGameReward(), "") << "the coins were taken";
+  }
   map->SelectNode(-1);
   map->ClearPendingReward();
   map->CompleteNode();
@@ -263,7 +280,14 @@ TEST_F(MapTest, WinsEarnCoinsThatOpenTheNextGroup) {
   home.Tap("Open it");
   TapNode(5);
   ASSERT_TRUE(home.IsAt(Scenes::Play));
-  EXPECT_EQ(home.app.assets.Get<CurrentGame>()->Opened().world, "b299f69d-ae46-5bf2-a32c-26154e89b80f");
+  EXPECT_EQ(home.app.assets.Get<CurrentGame>()->GetGameData()->title, "Apple Gardens");
+}
+
+TEST_F(MapTest, ItsCardsHavePicturesWithoutAConnection) {
+  home.Cloud().SetOffline(true);
+  home.Tap("Map", 6);
+  for (const auto* node : home.app.scenes.FindAll<NodeUI>())
+    EXPECT_TRUE(node->plome->boxArt->Texture()) << node->titleText->Text();
 }
 
 // Some apps begin with the first game, before anybody saw the map.
@@ -297,6 +321,7 @@ TEST_F(MapTest, QuestsOpenTheTiersOfACard) {
   home.app.scenes.FindFirst<GameEndNotifications>()->Skip();
   home.Run(0.2f);
   home.Tap("My card", 1);
+  EXPECT_TRUE(home.Shows("14 stars")) << "what there is still to do";
   Check("play-card");
 
   const auto record = Player()->GetOrCreatePlayedGame(game);
@@ -340,6 +365,11 @@ TEST_F(MapTest, ItsOtherLooksWorkWithTheSameNodes) {
   Player()->SetCurrency(25);
   price.OnClicked();
   EXPECT_EQ(Player()->GetCurrency(), 5);
+
+  home.app.scenes.Load("Scenes/PlaytestNodes").Detach();
+  home.Run(1);
+  TapNode(0);
+  EXPECT_TRUE(home.IsAt(Scenes::PlayLevel));
 
   home.app.scenes.Load("Scenes/MapPath").Detach();
   home.Run(1);

@@ -4,10 +4,12 @@
 #include "App/Home/HomeWidgets.h"
 #include "App/Home/VerticalPageScroll.h"
 #include "App/Map/MapUI.h"
+#include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
 #include "Foundation/OpenPanels.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
+#include "Services/DocumentStore.h"
 #include "Storage/GameData.h"
 #include "Widgets/HomeState.h"
 #include "tests/App/HomeApp.h"
@@ -70,6 +72,32 @@ TEST_F(OpenPanelsTest, EscapeClosesEachPanelOfTheHomeSceneAndKeysRestBelowIt) {
   }
   Press(Engine::Key::Down);
   EXPECT_EQ(pages.MiddlePageIndex(), 1);
+}
+
+TEST_F(OpenPanelsTest, ABlockedAppSaysSoWhereverThePlayerIs) {
+  Services::ServiceHost server(home.app.scheduler, {folder.string() + "/cloud", "server", true});
+  constexpr const char* notice = "Kelbo is being repaired. Come back soon!";
+  const auto block = [&](bool isBlocked) {
+    server.documents.Update({"app", "app"}, Engine::Value::Map({{"isBlocked", isBlocked}})).Detach();
+    // The news comes when the service looks for it.
+    for (int i = 0; i < 100 && home.Shows(notice) != isBlocked; ++i) {
+      usleep(20'000);
+      home.Run(0.05f);
+    }
+  };
+  home.app.assets.Get<CurrentGame>()->Open({"6f1d2c1e-7f1b-4f7e-9a53-0d6f6b1c9a01", "public"});
+  for (const char* scene : {Scenes::Title, Scenes::PlayLevel, Scenes::Edit, Scenes::Workshop}) {
+    SCOPED_TRACE(scene);
+    home.app.scenes.Load(scene).Detach();
+    home.Run(1);
+    block(true);
+    EXPECT_TRUE(home.Shows(notice));
+    EXPECT_FALSE(panels.IsEmpty()) << "what lies below rests";
+    Press(Engine::Key::Escape);
+    EXPECT_TRUE(home.Shows(notice));
+    block(false);
+    EXPECT_FALSE(home.Shows(notice));
+  }
 }
 
 TEST_F(OpenPanelsTest, WhatIsOpenOverAPageGoesWithIt) {

@@ -15,7 +15,6 @@
 #include "Engine/Core/Log.h"
 #include "Engine/Interface/TextField.h"
 #include "Runtime/GameController.h"
-#include "Runtime/PortalLinks.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Services/Accounts.h"
@@ -278,6 +277,20 @@ TEST_F(PeopleTest, ACommentBringsAPictureOfTheGame) {
   home.Run(0.2f);
   ASSERT_EQ(read.Result().size(), 1u);
   EXPECT_TRUE(read.Result()[0].hasScreenshot);
+
+  // Straight from the running game, which goes on afterwards.
+  home.Tap("Continue");
+  Check("play-running");
+  auto* button = panels.endGamePanel->directCommentsButton.Get();
+  home.player->Tap(Engine::RectTransform::Of(*button)->ScreenCenter()).Finish();
+  home.Run(1);
+  EXPECT_TRUE(home.Shows("Look!"));
+  EXPECT_TRUE(home.app.scenes.FindFirst<CommentsScreenshotUI>());
+  EXPECT_EQ(controller.GetState(), RunState::Paused);
+  home.player->Press(Engine::Key::Escape).Finish();
+  home.Run(0.5f);
+  EXPECT_TRUE(controller.IsRunning());
+  EXPECT_TRUE(panels.buttons->IsActive());
 }
 
 TEST_F(PeopleTest, LevelsLeadToEachOther) {
@@ -288,13 +301,6 @@ TEST_F(PeopleTest, LevelsLeadToEachOther) {
   }());
   home.Run(1.5f);
   auto& panel = *home.app.scenes.FindFirst<GamePlayUI>()->endGamePanel;
-  panel.Show();
-  home.Run(0.4f);
-  EXPECT_FALSE(home.Shows("Level 1")) << "worlds that a portal joins are one game";
-  panel.Continue();
-  home.Run(0.4f);
-  for (const auto& [guid, entity] : home.app.assets.Get<RuntimeLibrary>()->entities)
-    if (const auto links = PortalLinks::Of(*entity)) links->links.clear();
   panel.Show();
   home.Run(0.4f);
   EXPECT_TRUE(home.Shows("Level 1"));

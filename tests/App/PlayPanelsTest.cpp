@@ -109,7 +109,7 @@ TEST_F(PlayPanelsTest, ALostGameCanBePlayedAgain) {
   EXPECT_EQ(panel.score->Text(), "30");
   EXPECT_THAT(Buttons(), testing::IsEmpty()) << "fingers still play";
   Wait(0.5f);
-  EXPECT_THAT(Buttons(), testing::ElementsAre("Play again", "Leave"));
+  EXPECT_THAT(Buttons(), testing::ElementsAre("Leave", "Play again"));
   player.Tap({20, 60}).Finish();
   EXPECT_TRUE(IsOpen());
   Tap("Play again");
@@ -149,7 +149,7 @@ TEST_F(PlayPanelsTest, AWonGameLeadsHome) {
   Controller().WinGame();
   Wait(1);
   EXPECT_TRUE(panels->winParticles->IsActive());
-  EXPECT_THAT(Buttons(), testing::ElementsAre("Play again", "Leave"));
+  EXPECT_THAT(Buttons(), testing::ElementsAre("Leave", "Play again"));
   Tap("Leave");
   Wait(0.1f);
   EXPECT_FALSE(panels) << "the play scene is gone";

@@ -16,6 +16,7 @@
 #include "Catch/Start/CatchWorldLoader.h"
 #include "Catch/Start/InitialSave.h"
 #include "Catch/Tutorial/Tutorial.h"
+#include "Database/CurrentApp.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/RectTransform.h"
 #include "tests/Catch/FullGame.h"
@@ -56,6 +57,11 @@ TEST_F(BootTest, ANewPlayerComesToTheHubAndKeepsWhatIsEarned) {
   game.ReachHub();
   EXPECT_EQ(game.bank->Get(game.bank->softCurrency), 58);
   EXPECT_EQ(game.app.scenes.FindAll<SaveLoadController>().size(), 1u);
+
+  for (const bool isBlocked : {true, false}) {
+    game.app.assets.Get<CurrentApp>()->onBlockApp(isBlocked);
+    EXPECT_EQ(game.Find("Kelbo is being repaired. Come back soon!") != nullptr, isBlocked);
+  }
 }
 
 TEST_F(BootTest, WhatIsCarriedOutlivesTheProgram) {

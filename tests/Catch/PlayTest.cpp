@@ -177,7 +177,8 @@ TEST(PlayTest, ARunCatchesEachKindPaysInUpgradesAndGoesOnAfterTheEndOfTheProgram
   WinApples(walker);
   walker.Picture("catch-machine-won");
   EXPECT_EQ(game.bank->Get(game.bank->hardCurrency), gems + 3);
-  walker.Tap("Back to the island");
+  EXPECT_FALSE(game.Find("Leave")) << "there is only the reward to take";
+  walker.Tap("Take it");
   game.ReachHub();
   EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
   EXPECT_LT(Vector2::Distance(walker.Place(), machinePad), 0.5f);

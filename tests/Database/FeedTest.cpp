@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "Database/CollectedGameLoader.h"
 #include "Database/CurrentGameQueue.h"
+#include "Database/CurrentUser.h"
 #include "Database/FeedDataProvider.h"
 #include "Database/GamesQuery.h"
 #include "Engine/Assets/AssetStore.h"
@@ -135,6 +137,17 @@ TEST_F(FeedTest, TheQueueIsShownInItsOrderAndStartsAgainWhenItChanges) {
   ASSERT_TRUE(RunUntil([&] { return !feed->IsLoading(); }));
   EXPECT_EQ(feed->StartIndex(), 0);
   EXPECT_EQ(Shown(*feed).front(), "33");
+}
+
+TEST_F(FeedTest, APlayersOwnQueueKeepsItsOrder) {
+  const auto player = app.assets.Get<CurrentUser>();
+  player->user.gameQueue = {guids[7], "missing", guids[2], guids[5]};
+  const auto games = Wait(CollectedGameLoader::LoadGamesFromQueue(player, 3));
+  ASSERT_EQ(games.size(), 3u);
+  EXPECT_EQ(games[0]->title, "7");
+  EXPECT_FALSE(games[1]);
+  EXPECT_EQ(games[2]->title, "2");
+  EXPECT_TRUE(CollectedGameLoader::LoadGamesFromQueue(player, 5).HasFailed());
 }
 
 TEST_F(FeedTest, AFeedSurvivesFailuresAndMalformedGames) {

@@ -205,7 +205,7 @@ TEST_F(StateTest, AMissingQueueIsEmptyButAFailedReadIsAFailure) {
   auto offline = std::make_shared<CurrentGameQueue>();
   EXPECT_TRUE(offline->Loaded().HasFailed());
   store->isOffline = false;
-  EXPECT_TRUE(offline->Loaded().HasFailed()) << "one attempt a run";
+  EXPECT_FALSE(offline->Loaded().HasFailed());
 }
 
 TEST_F(StateTest, TheGateFollowsTheStatusOfTheApp) {

@@ -15,7 +15,7 @@ namespace {
 TEST(LoaderSceneTest, EveryKindOfAppGoesToItsHome) {
   // An app about the map starts with its first game.
   for (const auto& [target, first] : {std::pair(KelboBuildTarget::Player, Scenes::Title),
-                                      std::pair(KelboBuildTarget::Single, Scenes::Title),
+                                      std::pair(KelboBuildTarget::Single, Scenes::PlayLevel),
                                       std::pair(KelboBuildTarget::Currency, Scenes::Play)}) {
     Engine::App app;
     RegisterDatabase(app.assets);  // the map names some of its kinds

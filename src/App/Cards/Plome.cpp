@@ -98,6 +98,11 @@ void Plome::Initialize(const std::string& gameGuid, const std::string& color) {
   } else {
     boxArt->type = ThumbnailType::Game;
     boxArt->gameGuid = boxArt->assetGuid = gameGuid;
+    // Without a connection.
+    boxArt->onLoadFailed = [this, gameGuid] {
+      if (const auto packed = Assets().Get<GameLibrary>()->GetPicture(gameGuid))
+        boxArt->LoadTexture(packed, ThumbnailType::Game);
+    };
   }
   ApplyColor(color);
 }

@@ -5,6 +5,7 @@
 #include "App/Cards/ApplyGameColor.h"
 #include "App/Cards/Plome.h"
 #include "Database/CurrentGame.h"
+#include "Database/PlayedGame.h"
 #include "Database/PlayedGames.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/Build.h"
@@ -71,12 +72,29 @@ void PlomeProgressView::Initialize() {
   _questsCompleted = CountCompletedQuests();
   _questsTotal = int(_currentGame->Quests().size());
   plomeProgressBar->ShowProgress(_questsCompleted, _questsTotal);
+  ShowQuests();
   std::vector<std::string> guids;
   for (size_t i = 1; i < _tierLibrary->tiers.size(); ++i) guids.push_back(_tierLibrary->tiers[i].guid);
   CreatePlomes(guids, reached);
   _currentTier = _tierLibrary->IsGameCollected(reached) ? reached : _tierLibrary->GetUnlockedTier().guid;
   SelectTier(_currentTier);
   _isInitialized = true;
+}
+
+// The easy ones first.
+void PlomeProgressView::ShowQuests() {
+  questContainer->DestroyChildren();
+  auto quests = _currentGame->Quests();
+  std::ranges::stable_sort(quests, {}, [](const auto& quest) { return quest->target; });
+  const auto played = _playedGames->GetOrCreatePlayedGame(_currentGame->Guid());
+  for (const auto& quest : quests) {
+    const Engine::SceneObject& row = questPrefab->Instantiate(questContainer.Get());
+    row.GetInChildren<Engine::Label>()->SetText(quest->name);
+    const bool isDone = std::ranges::any_of(played->progress, [&](const auto& progress) {
+      return progress->guid == quest->guid && progress->completed;
+    });
+    row.GetInChildren<Engine::Icon>()->color = isDone ? Theme::Get().gold : Theme::Get().line;
+  }
 }
 
 void PlomeProgressView::CreatePlomes(const std::vector<std::string>& tierGuids, const std::string& reached) {
@@ -168,6 +186,13 @@ PlomeProgressView& PlomeProgressView::AddTo(const Ui& parent) {
   bar.pointPrefab = std::make_shared<Engine::Template>("Point", BuildPoint);
   bar.onTierClicked.Add([&view](const std::string& tier) { view.SelectTier(tier); });
   view.plomeProgressBar = &bar;
+  view.questContainer = &column.AddColumn().Spacing(8).Object();
+  view.questPrefab = std::make_shared<Engine::Template>("Quest", [](Engine::SceneObject& object) {
+    const Ui row(object);
+    row.Get<Engine::RowLayout>();
+    row.Spacing(8).AddIcon("star");
+    Ui(row.AddText("")).Grow();
+  });
   return view;
 }
 

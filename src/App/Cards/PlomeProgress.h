@@ -67,6 +67,8 @@ class PlomeProgressView final : public Engine::Component {
   Engine::Ref<Engine::SceneObject> plomeContainer;
   Engine::Ref<PlomeProgressBar> plomeProgressBar;
   Engine::Ref<Engine::Label> lockedCaption;
+  std::shared_ptr<Engine::Template> questPrefab;  // an icon and a name
+  Engine::Ref<Engine::SceneObject> questContainer;
   std::string lockedCaptionText = "{0} more quests to get this one";
   float autoReturnDuration = 3;
 
@@ -77,6 +79,7 @@ class PlomeProgressView final : public Engine::Component {
   void OnEnabled() override;
 
  private:
+  void ShowQuests();
   void CreatePlomes(const std::vector<std::string>& tierGuids, const std::string& reached);
   void ShowPlome(const std::string& tierGuid);
   Engine::Routine ReturnToCurrentTier();

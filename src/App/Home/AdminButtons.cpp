@@ -69,11 +69,12 @@ void PickGameAdmin::OnGamePicked(bool isPicked) {
 
 void ShowIndexGameAdmin::OnActivated() {
   toggle->SetOn(false);
-  _index = queue->GetGameIndex(Game()->guid);
-  if (_index < 0)
+  inputField->SetText("");
+  const int index = queue->GetGameIndex(Game()->guid);
+  if (index < 0)
     Object().SetActive(false);
   else
-    text->SetText(std::to_string(_index + 1));
+    text->SetText(std::to_string(index + 1));
 }
 
 void ShowIndexGameAdmin::ExecuteMove() {
@@ -81,7 +82,8 @@ void ShowIndexGameAdmin::ExecuteMove() {
   int place = 0;
   const auto [end, error] = std::from_chars(typed.data(), typed.data() + typed.size(), place);
   if (error != std::errc() || end != typed.data() + typed.size()) return;
-  queue->MoveGame(_index, place - 1);
+  // Others may have come before it since its place was shown.
+  queue->MoveGame(queue->GetGameIndex(Game()->guid), place - 1);
   OnActivated();
 }
 

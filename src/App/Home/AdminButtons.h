@@ -70,9 +70,6 @@ class ShowIndexGameAdmin final : public AdminFeedPageElement {
 
  protected:
   void OnActivated() override;
-
- private:
-  int _index = -1;
 };
 
 class MainAdminButtons final : public Engine::Component {

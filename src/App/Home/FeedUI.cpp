@@ -41,13 +41,25 @@ bool FeedUI::IsFeedShorterThan(int index) const {
   return provider->Count() < provider->capacity && index > provider->StartIndex() + provider->Count();
 }
 
+// Says whether others came before the player's game, or went.
+bool FeedUI::FollowGame() {
+  if (_feedUIData->game.empty()) return false;
+  for (int place = 0; place < provider->Count(); ++place) {
+    const auto& element = (*provider)[place];
+    if (element.data->guid == _feedUIData->game)
+      return std::exchange(_feedUIData->currentIndex, element.index) != element.index;
+  }
+  return false;
+}
+
 void FeedUI::OnDataLoaded() {
+  const bool hasMoved = FollowGame();
   int& index = _feedUIData->currentIndex;
   // The feed may have shrunk since the player was there.
-  const int wanted = scroll->IsInitialized() ? scroll->MiddlePageIndex() : index;
+  const int wanted = scroll->IsInitialized() && !hasMoved ? scroll->MiddlePageIndex() : index;
   const bool isCut = IsFeedShorterThan(wanted);
   if (isCut) index = std::max(0, provider->StartIndex() + provider->Count() - 1);
-  if (scroll->IsInitialized() && !isCut)
+  if (scroll->IsInitialized() && !hasMoved && !isCut)
     scroll->UpdateData();
   else
     scroll->Initialize([this](int page) { return GetElementData(page); }, index);
@@ -89,7 +101,8 @@ Task<> FeedUI::WaitForPlayer() {
 void FeedUI::Reload() {
   const bool isWaiting = std::exchange(_isWaitingForPlayer, !_currentUser->SignedIn().IsDone());
   failedPanel->SetActive(false);
-  loadingPanel->SetActive(true);
+  // What there was before shows until the new games are there.
+  loadingPanel->SetActive(!scroll->ActiveGameData());
   if (_isWaitingForPlayer) WaitForPlayer().Detach();
   if (!isWaiting || !_isWaitingForPlayer) Begin().Detach();
 }
@@ -98,8 +111,10 @@ void FeedUI::OnEnabled() {
   provider->onDataLoaded.Add(*this, [this] { OnDataLoaded(); });
   scroll->UpdatePageState();
   scroll->OnPageSnappedEvent.Add(*this, [this](int index, const Game&) { ShowHelperText(index); });
-  scroll->OnNewPageSelectedEvent.Add(*this,
-                                     [this](int index, const Game&) { _feedUIData->currentIndex = index; });
+  scroll->OnNewPageSelectedEvent.Add(*this, [this](int index, const Game& game) {
+    _feedUIData->currentIndex = index;
+    _feedUIData->game = index > 0 ? game->guid : "";
+  });
   if (std::exchange(_isOutdated, false)) return Reload();
   // The scroll may have come to rest while this page was away.
   if (scroll->IsInitialized()) ShowHelperText(scroll->MiddlePageIndex());
@@ -111,9 +126,7 @@ void FeedUI::OnEnabled() {
 void FeedUI::OnStart() {
   // Another page deletes games.
   Home::Of(*this).onDraftDeleted.Add(*this, [this](const std::string&) { _isOutdated = true; });
-  // A player who comes back finds the same game, whatever was published meanwhile; at the
-  // top there is always the newest.
-  if (!scroll->IsInitialized() || _feedUIData->currentIndex == 0 || !scroll->ActiveGameData()) Reload();
+  Reload();
 }
 
 void FeedUI::OnDisabled() {

@@ -45,6 +45,7 @@ class FeedUI final : public Engine::Component {
   Engine::Task<> Begin();
   Engine::Task<> WaitForPlayer();
   bool IsFeedShorterThan(int index) const;
+  bool FollowGame();
   void ShowHelperText(int index);
 
   SharedState<CurrentUser> _currentUser;

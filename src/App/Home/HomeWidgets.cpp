@@ -1,5 +1,6 @@
 #include "App/Home/HomeWidgets.h"
 
+#include "App/Home/Home.h"
 #include "Database/ABTest.h"
 #include "Database/Auth.h"
 #include "Database/CurrentUser.h"
@@ -115,9 +116,10 @@ Task<> NotificationPermissionRequest::Request() {
   } catch (const Engine::CancelledError&) {
     throw;
   } catch (const Engine::Error& error) {
-    // Another day, then.
+    // The question stays open.
     Engine::Log::Exception(error, this);
-    ThisDevice().Delete(permissionKey);
+    Home::Of(*this).Say("That did not work. Are you online?");
+    co_return;
   }
   HideAndFinish();
 }

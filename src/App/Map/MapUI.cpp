@@ -55,11 +55,11 @@ int GameMap::GetStartIndex(const INodeProvider& provider) {
 }
 
 Engine::Task<> GameMap::Play(NodePointer node, std::shared_ptr<NodeProvider> provider,
-                             Engine::Ref<LoadingUI> loadingUI) {
+                             Engine::Ref<LoadingUI> loadingUI, const char* scene) {
   const LoadingBlock block = loadingUI->CreateLoadingBlock("Loading");
   StateOf<CurrentGame>()->Open(provider->GameOf(*node));
   if (const auto* analytics = Analytics::Instance()) analytics->EventGameClicked("main");
-  const Engine::Task<> loading = Engine::App::Current().scenes.Load(Scenes::Play);
+  const Engine::Task<> loading = Engine::App::Current().scenes.Load(scene);
   co_await loading;
 }
 

@@ -11,6 +11,7 @@
 #include "Engine/Math/Color.h"
 #include "Engine/Math/Vector2.h"
 #include "Engine/Scene/Component.h"
+#include "Foundation/Scenes.h"
 
 namespace Engine {
 class Button;
@@ -38,9 +39,9 @@ using NodeAction = std::function<void(const NodePointer&)>;
 namespace GameMap {
 // The selected node, or else the player's place. A selection of 0 counts as none.
 int GetStartIndex(const INodeProvider& provider);
-// Opens the node's game; failures are logged.
+// Opens the node's game in that scene; failures are logged.
 Engine::Task<> Play(NodePointer node, std::shared_ptr<NodeProvider> provider,
-                    Engine::Ref<LoadingUI> loadingUI);
+                    Engine::Ref<LoadingUI> loadingUI, const char* scene = Scenes::Play);
 // "Win … first", for a few seconds.
 void FlashLocked(FlashText& text, const std::string& format, const INode& before);
 // Pays what is due for a won node; 0 where nothing is.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <functional>
 #include <set>
 
 #include "Engine/Core/Preferences.h"
@@ -109,22 +110,21 @@ void NodeStateManagerIndividual::AdvanceNode(int nodeIndex, const INodeGroup*) {
 
 // ---- In play
 
+static Engine::Routine After(float seconds, std::function<void()> raise) {
+  co_await Engine::Wait::Seconds(seconds);
+  raise();
+}
+
 void NodeCompletionHandler::OnNodeCompleted() {
+  ScreenSounds::Play("Win");
   // Now: the selection may have moved on after the delay.
-  StartRoutine(Announce(nodeProvider->IsLastInGroup(nodeProvider->SelectedNodeIndex())));
+  const bool isGroup = nodeProvider->IsLastInGroup(nodeProvider->SelectedNodeIndex());
+  StartRoutine(After(delay, [this, isGroup] { (isGroup ? onNodeGroupCompleted : onNodeCompleted)(); }));
 }
 
-Engine::Routine NodeCompletionHandler::Announce(bool isGroup) {
-  co_await Engine::Wait::Seconds(delay);
-  ScreenSounds::Play(isGroup ? "Level up" : "Checkpoint");
-  (isGroup ? onNodeGroupCompleted : onNodeCompleted)();
-}
-
-void NodeFailureHandler::OnNodeFailed() { StartRoutine(Announce()); }
-
-Engine::Routine NodeFailureHandler::Announce() {
-  co_await Engine::Wait::Seconds(delay);
-  onNodeFailed();
+void NodeFailureHandler::OnNodeFailed() {
+  ScreenSounds::Play("Lose");
+  StartRoutine(After(delay, [this] { onNodeFailed(); }));
 }
 
 }  // namespace Kelbo

@@ -66,9 +66,6 @@ class NodeCompletionHandler final : public Engine::Component {
   Engine::Event<> onNodeCompleted, onNodeGroupCompleted;
 
   void OnNodeCompleted();
-
- private:
-  Engine::Routine Announce(bool isGroup);
 };
 
 class NodeFailureHandler final : public Engine::Component {
@@ -77,9 +74,6 @@ class NodeFailureHandler final : public Engine::Component {
   Engine::Event<> onNodeFailed;
 
   void OnNodeFailed();
-
- private:
-  Engine::Routine Announce();
 };
 
 }  // namespace Kelbo

@@ -171,8 +171,10 @@ bool NodeProvider::IsLastInGroup(int nodeIndex) {
 }
 
 void NodeProvider::CompleteNode() {
-  // The list may have changed since the game was opened.
-  if (_selectedNodeIndex < 0 || _selectedNodeIndex >= NodeCount()) return;
+  // The list may have changed since the game was opened. Each stop counts once, however often
+  // it is won.
+  const auto node = GetSelectedNode();
+  if (!node || node->GetState() == INode::State::Completed) return;
   const auto group = GetNodeGroup(_selectedNodeIndex);
   // Before the win counts: some pay for the first one only.
   if (Policy().CanReceiveReward(_selectedNodeIndex))

@@ -20,7 +20,7 @@ void SingleGamePlaytestList::OnLevelTapped(const std::shared_ptr<INode>& node) {
   if (index > 0 && node->GetState() == INode::State::Locked)
     return GameMap::FlashLocked(*flashText, lockedMessageFormat, *nodeProvider->GetNode(index - 1));
   nodeProvider->SelectNode(index);
-  GameMap::Play(node, nodeProvider, loadingUI).Detach();
+  GameMap::Play(node, nodeProvider, loadingUI, Scenes::PlayLevel).Detach();
 }
 
 }  // namespace Kelbo

@@ -3,6 +3,7 @@
 #include "Catch/Buildings/BuildingSave.h"
 #include "Catch/Buildings/Machine.h"
 #include "Catch/Currency/Bank.h"
+#include "Catch/Currency/Currency.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Database/Analytics.h"
@@ -52,6 +53,11 @@ Cost CatchGameHandler::currentNodeReward() const {
   const int tier = _buildingDataStore->currentTier, node = _buildingDataStore->currentNodeIndex;
   return HasClaimedCurrentNode() ? _gameRewards->GetSecondaryReward(tier, node)
                                  : _gameRewards->GetPrimaryReward(tier, node);
+}
+
+ThumbnailData CatchGameHandler::Icon() const {
+  const auto& currency = cachedNodeReward.currency;
+  return currency ? ThumbnailData(currency->icon, currency->color) : ThumbnailData();
 }
 
 void CatchGameHandler::OnGameWon() {

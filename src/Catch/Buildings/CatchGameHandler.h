@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "App/GamePlayUI.h"
 #include "Catch/Currency/Cost.h"
 #include "Foundation/Singleton.h"
 #include "Runtime/GameController.h"
@@ -17,7 +18,7 @@ class Machine;
 
 // Pays for a won level of a machine and moves the machine on, while the game that
 // was won still shows.
-class CatchGameHandler : public Singleton<CatchGameHandler>, public IGameWonHandler {
+class CatchGameHandler : public Singleton<CatchGameHandler>, public IGameWonHandler, public IWinReward {
  public:
   bool destroyOnReload() const override { return true; }
 
@@ -30,6 +31,8 @@ class CatchGameHandler : public Singleton<CatchGameHandler>, public IGameWonHand
   Cost currentNodeReward() const;
   // What the last win has paid.
   Cost cachedNodeReward;
+  ThumbnailData Icon() const override;
+  int Amount() const override { return cachedNodeReward.amount; }
 
  protected:
   void Initialize() override;

@@ -1,11 +1,8 @@
 #include "Catch/Buildings/CatchGameLoader.h"
 
 #include "Catch/Buildings/Building.h"
-#include "Catch/Buildings/CatchGameHandler.h"
 #include "Catch/Core/State/CatchFSM.h"
-#include "Catch/Currency/Currency.h"
 #include "Catch/Events/CatchChannels.h"
-#include "Catch/Interface/CostUI.h"
 #include "Catch/Start/SceneTravel.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/Label.h"
@@ -31,15 +28,6 @@ void MiniGameLoader::OnCreated() {
   const auto building = StateOf<CurrentBuilding>()->data;
   gameTitle->Object().Parent()->SetActive(building != nullptr);
   if (building) gameTitle->SetText(building->title);
-  reward->Object().SetActive(false);
-  Assets().Get<VoidEvent>(CatchChannels::MachineWon)->AddListener(*this, [this] { ShowReward(); });
-}
-
-// Each win pays, and not always the same.
-void MiniGameLoader::ShowReward() const {
-  const Cost& paid = CatchGameHandler::Instance()->cachedNodeReward;
-  reward->Object().SetActive(paid.currency != nullptr);
-  if (paid.currency) reward->SetReward(paid);
 }
 
 }  // namespace Kelbo

@@ -9,7 +9,6 @@ class Label;
 
 namespace Kelbo {
 
-class CostUI;
 class LoadingUI;
 
 // Leaves the catch world for a machine's game, and takes the player in again.
@@ -21,16 +20,12 @@ class CatchGameLoader : public Engine::Component {
   void OnCreated() override;
 };
 
-// Tells in the play scene which machine it is, and what a win has paid.
+// Tells in the play scene which machine it is.
 class MiniGameLoader : public Engine::Component {
  public:
   Engine::Ref<Engine::Label> gameTitle;
-  Engine::Ref<CostUI> reward;
 
   void OnCreated() override;
-
- private:
-  void ShowReward() const;
 };
 
 }  // namespace Kelbo

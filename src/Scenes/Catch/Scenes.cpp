@@ -18,7 +18,6 @@
 #include "Catch/Heroes/ActiveHeroHandler.h"
 #include "Catch/Heroes/HeroController.h"
 #include "Catch/Interface/CatchKit.h"
-#include "Catch/Interface/CostUI.h"
 #include "Catch/Player/PlayerPositionSaver.h"
 #include "Catch/Quests/BadgeQuestManager.h"
 #include "Catch/Quests/CatchQuestManager.h"
@@ -45,6 +44,7 @@
 #include "Foundation/Events/Events.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/TestGamesLoadable.h"
+#include "Scenes/AppNotices.h"
 #include "Scenes/Catch/Arenas.h"
 #include "Scenes/Catch/Buildings.h"
 #include "Scenes/Catch/Hub.h"
@@ -133,6 +133,7 @@ void BuildCatchLoader(Scene& scene) {
   });
   AddAlreadyOpen(screen, text, loader);
   AddSaveNotice(scene);
+  AddAppNotices(scene);
 }
 
 void AddMusic(Scene& scene) {
@@ -173,27 +174,11 @@ void BuildCatch(Scene& scene) {
   scene.Create("States").AddComponent<CatchStateObjectHandler>();
 }
 
-// What was won is paid, and the quest goes on at home.
-void LeadHome(Pause& panel) {
-  const Ui buttons(*panel.menuButtonRoot);
-  const auto add = [&](const char* text, void (Pause::*action)(), Engine::ButtonLook look) {
-    panel.wonButtons.push_back(&buttons
-                                    .AddButton(
-                                        text, [&panel, action] { (panel.*action)(); }, look)
-                                    .Object());
-  };
-  add("Back to the island", &Pause::Exit, Engine::ButtonLook::Primary);
-  add("Play again", &Pause::Restart, Engine::ButtonLook::Normal);
-}
-
 // A machine's game: what the machine has to say stands above it.
 void BuildMachineGame(Scene& scene) {
   BuildPlay(scene);
   scene.Create("Volume").AddComponent<MiniGameVolume>();
-  for (auto* panel : scene.FindAll<Pause>(true)) {
-    panel->hasComments = false;
-    LeadHome(*panel);
-  }
+  for (auto* panel : scene.FindAll<Pause>(true)) panel->hasComments = false;
   const Ui screen = Ui::Screen(scene, "Machine", 3);
   const Ui shown = screen.AddColumn().Padding({14, 6}).Spacing(4).Background(CatchNight.WithAlpha(0.85f), 16);
   shown.FitContents(true, true).At({1, 1}, {-66, -16});  // beside the pause button
@@ -202,7 +187,6 @@ void BuildMachineGame(Scene& scene) {
   machine.gameTitle = &shown.AddText("");
   machine.gameTitle->color = Engine::Color::White;
   machine.gameTitle->SetBold(true);
-  machine.reward = &CatchKit::AddCost(shown);
 }
 
 // Plays the first level of each machine; the log says how it went.

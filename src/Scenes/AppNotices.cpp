@@ -1,0 +1,43 @@
+#include "Scenes/AppNotices.h"
+
+#include "Database/AppChecker.h"
+#include "Database/CurrentApp.h"
+#include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Interface/WebPage.h"
+#include "Foundation/OpenPanels.h"
+#include "Services/WebRequests.h"
+#include "Widgets/Kit.h"
+
+namespace Kelbo::Scenes {
+
+using Engine::Ui;
+
+static Ui AddNotice(const Ui& screen) {
+  const Ui notice = screen.AddPanel("Notice").Background(Engine::Theme::Get().background).Hidden();
+  Cover::AddTo(notice);
+  return notice;
+}
+
+// The page where there is a newer Kelbo, if the settings name one.
+static std::string DownloadPage() {
+  const auto* web = Engine::App::Current().FindSystem<Services::WebRequests>();
+  return web ? web->Address("download") : "";
+}
+
+void AddAppNotices(Engine::Scene& scene) {
+  const Ui screen = Ui::Screen(scene, "App notices", 95);
+  const Ui update = AddNotice(screen);
+  const Ui reason = Kit::AddEmpty(update, "download", "There is a newer Kelbo. Get it to go on!");
+  if (const std::string page = DownloadPage(); !page.empty())
+    Kit::AddNextStep(reason, "download", "Get it", [page] { Engine::OpenWebPage(page); });
+  const Ui blocked = AddNotice(screen);
+  Kit::AddEmpty(blocked, "clock", "Kelbo is being repaired. Come back soon!");
+  screen.Object().AddComponentWith<AppChecker>([&](AppChecker& checker) {
+    checker.app = StateOf<CurrentApp>();
+    checker.updateCanvas = &update.Object();
+    checker.blockCanvas = &blocked.Object();
+  });
+}
+
+}  // namespace Kelbo::Scenes
