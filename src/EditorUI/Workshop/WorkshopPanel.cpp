@@ -249,12 +249,12 @@ WorkshopLibrary& WorkshopLibrary::AddTo(const Ui& screen, WorkshopStage& stage, 
   made._loadingUI = &loadingUI;
   const Ui page = Kit::AddPage(layer, "Models to make yours", [&made] { made.Hide(); });
   made._empty = &Kit::AddEmpty(page, "block", "Models that players save will stand here.").Hidden().Object();
-  made._failed = &Kit::AddEmpty(page, "cloud", "The models can't get here. Are you online?", "Try again",
+  const Ui list = page.AddScrollColumn();
+  Ui(list.GetScrollView()).Grow();
+  made._failed = &Kit::AddEmpty(list, "cloud", "The models can't get here. Are you online?", "Try again",
                                 [&made] { made.Load().Detach(); })
                       .Hidden()
                       .Object();
-  const Ui list = page.AddScrollColumn();
-  Ui(list.GetScrollView()).Grow();
   const Ui grid = list.AddGrid({76, 84}).Spacing(8);
   // The same model may be picked again, for a fresh start.
   made._strip = &ToggleStrip::In(grid, StripItems::Tile({.isReselectable = true}), StripChoice::OneOrNone);
