@@ -139,10 +139,11 @@ void BuildSprite(SceneObject& object) {
   player.internalData = Engine::App::Current().assets.Find<SerializedSpriteData>("sprite/unpainted");
 }
 
-// Speech, above the middle so that it hides neither the player nor the controls.
+// Speech, above the middle so that it hides neither the player nor the controls, and below
+// what the game says of its goal.
 void BuildDialogue(SceneObject& object) {
-  const Ui bubble = Ui(object).Width(320).At({0.5f, 0.79f}).Background(Color::White, 18);
-  bubble.Element().SetPivot({0.5f, 0.5f});
+  const Ui bubble = Ui(object).Width(320).At({0.5f, 0.84f}, {0, -28}).Background(Color::White, 18);
+  bubble.Element().SetPivot({0.5f, 1});
   bubble.Get<Image>().catchesPointers = false;
   bubble.Get<Engine::Shadow>();
   bubble.Get<Engine::ColumnLayout>();

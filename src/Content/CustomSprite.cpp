@@ -5,6 +5,7 @@
 
 #include "Engine/Core/Errors.h"
 #include "Engine/Core/Guid.h"
+#include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/Texture.h"
 
 namespace Kelbo {
@@ -43,6 +44,12 @@ std::shared_ptr<CustomSprite> CustomSprite::Create(int frameSize) {
   document.guid = Engine::NewGuid();
   document.frameCount = 1;
   return std::make_shared<CustomSprite>(std::move(document), MakeSheet(frameSize));
+}
+
+ThumbnailData CustomSprite::Icon() const {
+  if (!Engine::Shown(spriteSheet)) return {};
+  const float size = float(FrameSize());
+  return ThumbnailData(std::make_shared<Engine::Sprite>(spriteSheet, Engine::Rect(0, 0, size, size)));
 }
 
 void CustomSprite::SetMetadata(std::string title, std::string category) {

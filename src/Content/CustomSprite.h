@@ -57,7 +57,8 @@ class CustomSprite : public ISpriteData, public IDataProvider {
   std::shared_ptr<Engine::Texture> SpriteSheet() const override { return spriteSheet; }
   int TotalFrames() const override { return data.frameCount; }
   const std::vector<SpriteAnimData>& Anims() const override { return data.anims; }
-  ThumbnailData Icon() const override { return ThumbnailData(spriteSheet, ThumbnailType::Sprite); }
+  // Its first picture.
+  ThumbnailData Icon() const override;
   std::string Title() const override { return data.title; }
 
   void SetMetadata(std::string title, std::string category);

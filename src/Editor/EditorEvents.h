@@ -16,6 +16,8 @@ class EditorEvents final : public StatefulObject {
  public:
   // The edited instances are others, or stand elsewhere, or have other values.
   Engine::Event<> onInstanceChanged;
+  // Pieces of the level were placed or taken away.
+  Engine::Event<> onLevelChanged;
   // A sentence about what the player has destroyed, and what brings it back.
   Engine::Event<const std::string&, const std::function<void()>&> onDeleted;
   // The same about what was made, but maybe not meant so; it may need no sentence.

@@ -37,6 +37,7 @@ void GameEditor::PlacePiece(Vector2 point, int selectedPieceIndex) {
   const int previous = builder.GetPiece(*position);
   if (!builder.SetPiece(*position, selectedPieceIndex)) return;
   if (_isInStroke) _stroke.push_back({*position, previous});
+  events->onLevelChanged();
   // What is taken away sounds like itself.
   const int heard = selectedPieceIndex != 0 ? selectedPieceIndex : previous;
   editorAudio->PlaySound(builder.GetPieceSets().at(size_t(heard))->AudioClip());
@@ -98,8 +99,10 @@ void GameEditor::EndStroke() {
   events->onDoubted(floats ? Floating : "", restore);
 }
 
-// One touch may have changed a whole landscape.
+// One touch may have changed a whole landscape, or nothing.
 void GameEditor::OfferBack(std::shared_ptr<LevelData> before, const char* sentence) const {
+  if (roomManager->CurrentWorld()->Level()->Serialize()->ToDocument() == before->ToDocument()) return;
+  events->onLevelChanged();
   const auto restore = [editor = Engine::Ref<const GameEditor>(this), before] {
     const auto world = editor ? editor->roomManager->CurrentWorld() : nullptr;
     if (!world || world->Level()->guid != before->guid) return;
@@ -178,7 +181,12 @@ void GameEditor::DeleteInstance(Instance& instance) {
   if (entity) OfferBack(entity, descriptor);
 }
 
+void GameEditor::LeavePageOf(const Instance& instance) const {
+  if (StateOf<SelectedInstanceData>()->GetInstance() == &instance) events->onBack();
+}
+
 void GameEditor::RemoveInstance(Instance& instance) {
+  LeavePageOf(instance);
   roomManager->CurrentWorld()->RemoveInstance(instance);
   stage->DestroyImmediate(instance);
   editorAudio->PlayDeleteSound();
@@ -189,6 +197,7 @@ void GameEditor::DeleteViewInstance(Instance& instance) {
   const Entity& entity = instance.GetEntity();
   const std::shared_ptr<Entity> kept = library->entities.GetByGuid(entity.guid);
   const InstanceDescriptor descriptor = GetDescriptorForInstance(instance);
+  LeavePageOf(instance);
   library->entities.Remove(entity);
   roomManager->GetView().RemoveInstance(instance);
   stage->DestroyImmediate(instance);

@@ -102,6 +102,8 @@ class GameEditor final : public Engine::Component {
  private:
   std::shared_ptr<Entity> TakeBrought(const Entity& prototype);
   void RemoveInstance(Instance& instance);
+  // It would show what is gone.
+  void LeavePageOf(const Instance& instance) const;
   // There is room between it and the ground.
   bool Floats(Engine::Vector3 cell) const;
   void DeleteSkin(Entity& entity);

@@ -25,16 +25,16 @@ double LastSelected(const Engine::Ref<Instance>& instance) {
 void ManipulationController::OnEnabled() {
   paintModeController->SetPaintModeActive(false);
   if (transformWidget) transformWidget->SetVisible(_selectedInstance->IsManipulationAllowed());
-  if (_selectedInstance->GetInstance()) Initialize();
+  _edited = _selectedInstance->GetInstance();
+  if (_edited) Initialize();
 }
 
 void ManipulationController::OnDisabled() {
   _translationManipulator = nullptr;
   if (transformWidget) transformWidget->SetVisible(false);
-  // Its picture in lists follows how it looks now.
-  Instance* instance = _selectedInstance->GetInstance();
-  if (instance && instance->Object().IsLive() && entitySpriteGenerator && !IsDying())
-    entitySpriteGenerator->GenerateEntitySprite(*instance);
+  // Its picture in lists follows how it looks now, whatever is selected meanwhile.
+  if (_edited && _edited->Object().IsLive() && entitySpriteGenerator && !IsDying())
+    entitySpriteGenerator->GenerateEntitySprite(*_edited);
 }
 
 void ManipulationController::Initialize() {

@@ -28,6 +28,7 @@ class ManipulationController final : public GestureController {
   void Drag(const Gesture& gesture);
   void ShowTranslation(const Gesture& gesture) const;
 
+  Engine::Ref<Instance> _edited;                                     // since the state began
   std::unique_ptr<ITranslationManipulator> _translationManipulator;  // during a drag
   Stage::InstanceList _otherInstances;                               // of the same entity
 };

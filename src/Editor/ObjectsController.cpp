@@ -25,24 +25,34 @@ void ObjectsController::Process(const Gesture& gesture) {
 }
 
 void ObjectsController::Paint(const Gesture& gesture) const {
+  LevelBuilderBase& builder = *editor->Builder();
   switch (gesture.type) {
     case InputGesture::Tap:
+      // The finger has gone, and its stroke is over: this is one of its own.
+      builder.StartPaintingObjects(gesture.position, *editor->raycaster);
+      PaintAt(gesture.position);
+      builder.StopPainting();
+      break;
     case InputGesture::Drag:
-      HideTooltip();
-      if (!TryDeleteInstance(gesture.position)) SpawnInstanceOnGrid(gesture.position);
+      PaintAt(gesture.position);
       break;
     case InputGesture::Press:
-      editor->Builder()->StartPaintingObjects(gesture.position, *editor->raycaster);
+      builder.StartPaintingObjects(gesture.position, *editor->raycaster);
       ShowTooltip(gesture.position, true);
       break;
     case InputGesture::Release:
     case InputGesture::Pinch:
-      editor->Builder()->StopPainting();
+      builder.StopPainting();
       HideTooltip();
       break;
     default:
       break;
   }
+}
+
+void ObjectsController::PaintAt(Engine::Vector2 point) const {
+  HideTooltip();
+  if (!TryDeleteInstance(point)) SpawnInstanceOnGrid(point);
 }
 
 bool ObjectsController::TryDeleteInstance(Engine::Vector2 point) const {

@@ -22,6 +22,7 @@ class ObjectsController final : public GestureController, public IPaintModeState
  private:
   void Process(const Gesture& gesture) override;
   void Paint(const Gesture& gesture) const;
+  void PaintAt(Engine::Vector2 point) const;
   // Each says whether it did anything.
   bool TryDeleteInstance(Engine::Vector2 point) const;
   bool SpawnInstance(Engine::Vector2 point) const;

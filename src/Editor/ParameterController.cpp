@@ -78,12 +78,8 @@ void ParameterController::Initialize() {
     return nullptr;
   };
   if (rule)
-    for (const auto& parameter : VisibleParameters(*rule)) {
-      const auto own = ownValue(*parameter);
-      // Facts have values that cannot be copied, and need no copy.
-      const auto possible = own || !propertyRule ? own : ParameterUtils::Clone(*parameter);
-      _parameters.emplace_back(parameter, possible, own != nullptr);
-    }
+    for (const auto& parameter : VisibleParameters(*rule))
+      _parameters.emplace_back(parameter, ownValue(*parameter));
   _currentParameterIndex = _parameters.empty() ? -1 : 0;
   ShowParameterList(_currentParameterIndex);
   if (_parameters.empty())
@@ -134,7 +130,8 @@ void ParameterController::ToggleOverride(const PropertyRule& rule) {
   CombinedParameter& changed = _parameters.at(size_t(_currentParameterIndex));
   auto& overrides = _selectedInstance->Descriptor().overrides;
   const std::shared_ptr<IParameter> before = changed.Parameter();
-  if (changed.ToggleOverride())
+  changed.ToggleOverride();
+  if (changed.IsOverriden())
     overrides.emplace_back(rule.Guid(), changed.Parameter());
   else
     std::erase_if(overrides, [&](const ParameterOverride& each) {
@@ -173,7 +170,7 @@ void ParameterController::ShowAgain() {
   if (!IsLive()) return;
   const int index = _currentParameterIndex;
   Initialize();
-  if (index >= int(_parameters.size())) return;
+  if (index < 0 || index >= int(_parameters.size())) return;
   _currentParameterIndex = index;
   ShowParameterList(index);
   ShowParameter(_parameters.at(size_t(index)).Parameter());

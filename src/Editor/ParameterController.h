@@ -42,25 +42,23 @@ class ParameterController final : public Engine::Component {
   // A value of the entity beside the instance's own.
   class CombinedParameter final : public IDataProvider, public IOverrideDataProvider {
    public:
-    CombinedParameter(std::shared_ptr<IParameter> parameter, std::shared_ptr<IParameter> paramOverride,
-                      bool isOverridden)
-        : _parameter(std::move(parameter)),
-          _paramOverride(std::move(paramOverride)),
-          _isOverridden(isOverridden) {}
+    // Without a value of the instance's own the entity's counts.
+    CombinedParameter(std::shared_ptr<IParameter> parameter, std::shared_ptr<IParameter> own)
+        : _parameter(std::move(parameter)), _paramOverride(std::move(own)) {}
 
-    bool IsOverriden() const override { return _isOverridden; }
+    bool IsOverriden() const override { return _paramOverride != nullptr; }
     ThumbnailData Icon() const override { return {}; }
     std::string Title() const override { return _parameter->Name(); }
     // The one that counts.
     const std::shared_ptr<IParameter>& Parameter() const {
-      return _isOverridden ? _paramOverride : _parameter;
+      return _paramOverride ? _paramOverride : _parameter;
     }
-    bool ToggleOverride() { return _isOverridden = !_isOverridden; }
+    // What becomes its own begins as it is now.
+    void ToggleOverride() { _paramOverride = _paramOverride ? nullptr : ParameterUtils::Clone(*_parameter); }
 
    private:
     std::shared_ptr<IParameter> _parameter;
     std::shared_ptr<IParameter> _paramOverride;
-    bool _isOverridden;
   };
 
   // ---- Set by the scene

@@ -1,5 +1,6 @@
 #include "Editor/VectorInput.h"
 
+#include "Engine/Core/Errors.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Text/Numbers.h"
 #include "Foundation/TextUtils.h"
@@ -19,9 +20,9 @@ VectorInput& VectorInput::AddTo(const Engine::Ui& parent) {
 }
 
 void VectorInput::OnCreated() {
-  for (const auto& field : fields) {
-    field->filter = TMProUtils::OnValidateCharacterForInputField;
-    field->onChanged.Add(*this, [this](const std::string&) { OnValueChanged(); });
+  for (size_t axis = 0; axis < 3; ++axis) {
+    fields[axis]->filter = TMProUtils::OnValidateCharacterForInputField;
+    fields[axis]->onChanged.Add(*this, [this, axis](const std::string& text) { OnTyped(axis, text); });
   }
   UpdateText();
 }
@@ -35,8 +36,14 @@ void VectorInput::UpdateText() const {
   for (size_t axis = 0; axis < 3; ++axis) fields[axis]->SetTextSilently(Engine::ToText(_vector[int(axis)]));
 }
 
-void VectorInput::OnValueChanged() {
-  for (size_t axis = 0; axis < 3; ++axis) _vector[int(axis)] = TMProUtils::GetValue(fields[axis]->Text());
+// What is no number changes nothing, here or in the other fields.
+void VectorInput::OnTyped(size_t axis, const std::string& text) {
+  float& number = _vector[int(axis)];
+  try {
+    number = TMProUtils::GetValue(text);
+  } catch (const Engine::FormatError&) {
+    return fields[axis]->SetTextSilently(Engine::ToText(number));
+  }
   if (onUpdated) onUpdated(_vector);
 }
 

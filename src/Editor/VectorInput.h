@@ -2,6 +2,7 @@
 
 #include <array>
 #include <functional>
+#include <string>
 
 #include "Engine/Math/Vector3.h"
 #include "Engine/Scene/Component.h"
@@ -32,7 +33,7 @@ class VectorInput final : public Engine::Component {
 
  private:
   void UpdateText() const;
-  void OnValueChanged();
+  void OnTyped(size_t axis, const std::string& text);
 
   Engine::Vector3 _vector;
 };

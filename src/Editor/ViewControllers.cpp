@@ -84,20 +84,18 @@ void ViewManipulationController::OnCreated() {
 void ViewManipulationController::OnEnabled() {
   if (!transformWidget) return;
   transformWidget->SetVisible(true);
-  if (!_selectedInstance->GetInstance() || !_selectedInstance->IsViewElement()) return;
+  _edited = _selectedInstance->IsViewElement() ? _selectedInstance->GetInstance() : nullptr;
+  if (!_edited) return;
   const auto store = [rooms = editor->roomManager](Instance& changed) {
     rooms->GetView().AddOrUpdateInfo(changed);
   };
-  transformWidget->SelectInstance(*_selectedInstance->GetInstance(), {}, store,
-                                  editor->Builder()->allowedManipulationTypes);
+  transformWidget->SelectInstance(*_edited, {}, store, editor->Builder()->allowedManipulationTypes);
 }
 
 void ViewManipulationController::OnDisabled() {
   if (transformWidget) transformWidget->SetVisible(false);
-  Instance* instance = _selectedInstance->GetInstance();
-  if (instance && instance->Object().IsLive() && _selectedInstance->IsViewElement() &&
-      uiEntitySpriteGenerator && !IsDying())
-    uiEntitySpriteGenerator->GenerateForInstance(*instance);
+  if (_edited && _edited->Object().IsLive() && uiEntitySpriteGenerator && !IsDying())
+    uiEntitySpriteGenerator->GenerateForInstance(*_edited);
 }
 
 void ViewManipulationController::Process(const Gesture& gesture) {

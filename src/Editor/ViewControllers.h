@@ -47,6 +47,8 @@ class ViewManipulationController final : public GestureController {
   void Process(const Gesture& gesture) override;
   // The widget covers elements, which can be tapped all the same.
   void OnWidgetTapped(Engine::Vector2 point);
+
+  Engine::Ref<Instance> _edited;  // since the state began
 };
 
 }  // namespace Kelbo

@@ -53,12 +53,22 @@ void BringBack::OnCreated() {
   _events->onDoubted.Add(*this, [this](const std::string& sentence, const std::function<void()>& restore) {
     Offer(sentence, restore, true);
   });
+  _events->onInstanceChanged.Add(*this, [this] { OnChange(); });
+  _events->onLevelChanged.Add(*this, [this] { OnChange(); });
   _events->onBeforePlaytestStarted.Add(*this, [this] { Forget(); });
+}
+
+static double Now() { return Engine::App::Current().clock.UnscaledTime(); }
+
+// Whoever takes something back means the last change, and loses no later one with it. What was
+// deleted can come back beside anything new.
+void BringBack::OnChange() {
+  if (_isDoubt || Now() - _lastTime > leastSeconds) Forget();
 }
 
 void BringBack::Offer(const std::string& sentence, std::function<void()> restore, bool isDoubt) {
   constexpr double stroke = 0.5;
-  const double now = Engine::App::Current().clock.UnscaledTime();
+  const double now = Now();
   const bool isSameKind = std::exchange(_isDoubt, isDoubt) == isDoubt;
   if (now - std::exchange(_lastTime, now) > stroke || !isSameKind) _restores.clear();
   _restores.push_back(std::move(restore));
@@ -69,8 +79,6 @@ void BringBack::Offer(const std::string& sentence, std::function<void()> restore
   _buttonText->SetText(isDoubt ? "Take it back" : "Bring it back");
   _card->SetActive(true);
   Place();
-  _forgetting.Stop();
-  _forgetting = StartRoutine(ForgetLater());
 }
 
 void BringBack::Restore() {
@@ -80,13 +88,6 @@ void BringBack::Restore() {
 }
 
 void BringBack::Forget() {
-  _forgetting.Stop();
-  _restores.clear();
-  _card->SetActive(false);
-}
-
-Engine::Routine BringBack::ForgetLater() {
-  co_await Engine::Wait::RealSeconds(duration);
   _restores.clear();
   _card->SetActive(false);
 }

@@ -5,7 +5,6 @@
 #include <string>
 #include <vector>
 
-#include "Engine/Core/Routine.h"
 #include "Engine/Scene/Component.h"
 #include "Foundation/StatefulObject.h"
 
@@ -18,11 +17,11 @@ namespace Kelbo {
 
 class EditorEvents;
 
-// Says for a while what was deleted, and brings it back. What one stroke deletes comes back
-// together. What was made, but hardly meant, goes the same way.
+// Says what was deleted, and brings it back. What one stroke deletes comes back together.
+// What was made, but hardly meant, goes the same way. It waits until the player goes on.
 class BringBack final : public Engine::Component {
  public:
-  static constexpr float duration = 6;
+  static constexpr float leastSeconds = 6;  // for what was deleted
   static BringBack& AddTo(const Engine::Ui& screen);
 
   void OnCreated() override;
@@ -35,8 +34,8 @@ class BringBack final : public Engine::Component {
 
  private:
   void Offer(const std::string& sentence, std::function<void()> restore, bool isDoubt);
+  void OnChange();
   void Place();
-  Engine::Routine ForgetLater();
 
   SharedState<EditorEvents> _events;
   Engine::Ref<Engine::SceneObject> _card;
@@ -44,7 +43,6 @@ class BringBack final : public Engine::Component {
   std::vector<std::function<void()>> _restores;
   bool _isDoubt = false, _isUpright = false, _hasPanel = false;
   double _lastTime = 0;
-  Engine::Routine _forgetting;
 };
 
 }  // namespace Kelbo

@@ -36,9 +36,12 @@ void ObjectsPage::OnCreated() {
 }
 
 void ObjectsPage::OnEnabled() {
-  Reload();
+  // Who comes back wants to open a thing, not to lose it.
+  if (_entityPalette->IsEraserSelected()) _entityPalette->Deselect();
+  // What was edited gets its new picture first.
   _editorState->SetState(GameEditorStateType::Objects);
   _editorState->SetFocusState(EntityFocusMode::Objects, EntityHighlightMode::None);
+  Reload();
 }
 
 void ObjectsPage::Reload() {
@@ -62,6 +65,7 @@ void WorldPage::OnCreated() {
 
 void WorldPage::OnEnabled() {
   StopListening();
+  if (_worldPalette->CurrentPieceSetIndex() == 0) _worldPalette->Deselect();
   editorPage->LoadList(_worldPalette->PieceSets(), _worldPalette->CurrentPieceSetIndex());
   Strip().onSelectionChanged.Add(*this, [this](int index) {
     _worldPalette->SetPieceIndex(index);
@@ -127,10 +131,8 @@ void RulesPage::DeleteRule(int index) {
 }
 
 void RulesPage::DeleteInstance() {
-  const Engine::Ref<Instance> deleted = _selectedInstance->GetInstance();
-  if (!deleted || !deleteButton->IsActive()) return;
-  gameEditor->DeleteAnyInstance(*deleted);
-  _selectedInstance->Deselect();
+  Instance* selected = _selectedInstance->GetInstance();
+  if (selected && deleteButton->IsActive()) gameEditor->DeleteAnyInstance(*selected);
 }
 
 // ---- The others

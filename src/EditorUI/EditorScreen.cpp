@@ -134,7 +134,6 @@ class EditorWays final : public Engine::Component {
         !thing->deleteButton->IsActive())
       return;
     thing->DeleteInstance();
-    BackToWork();
   }
 
   // Worlds, their cameras and games have no shape that one could touch, and a game stands

@@ -102,6 +102,8 @@ void InstanceTooltip::Follow(const Engine::Camera& camera, bool isVisible) {
   const bool shows = isVisible && point.z > 0 && _instance->Object().IsActiveInHierarchy();
   Object().SetActive(shows);
   if (shows) Object().transform.SetPosition({point.x, point.y, 0});
+  // It has opened under a finger that may mean what lies behind it.
+  if (_expanded) _expanded->Require<Engine::Image>().catchesPointers = !IsPressed();
 }
 
 // ---- All of them

@@ -5,6 +5,7 @@
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
 #include "Database/ThumbnailUtils.h"
+#include "Editor/Autosave.h"
 #include "Editor/OpenGame.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -233,6 +234,7 @@ Engine::Task<> PublishUI::PublishToCustomCollection(std::string title, std::stri
   game->teaser = teaserText->Text();
   const std::string what = "'" + title + "' (" + _currentGame->Guid() + ") to " + collection;
   Engine::Log::Info("Publishing " + what + "...");
+  StateOf<AutosaveData>()->OnSaved();
   const auto library = StateOf<RuntimeLibrary>();
   const Engine::Task<> saving = SaveManager::SaveEverything(game, *library, *roomManager, collection);
   co_await saving;

@@ -1,6 +1,5 @@
 #include "EditorUI/RegisterEditorUI.h"
 
-#include "Behaviours/InstanceCollisions.h"
 #include "Behaviours/InstanceSkin.h"
 #include "Editor/EditorFacts.h"
 #include "EditorUI/Parameters/ParameterViews.h"
@@ -230,6 +229,8 @@ void SetViews(Engine::AssetStore& assets) {
       const auto isThe = [&](const char* key) {
         return type->guid == RuntimeBase::DeriveGuid(property->guid, key);
       };
+      // What one has to get to must notice a touch.
+      if (isThe("reachTarget")) type->uiPrefab = views->Touchables();
       if (!std::dynamic_pointer_cast<StringParameterType>(type)) continue;
       if (isThe("iconGuid")) type->uiPrefab = views->Icons();
       if (isThe("sprite")) type->uiPrefab = views->Sprites();
@@ -237,18 +238,14 @@ void SetViews(Engine::AssetStore& assets) {
     }
 }
 
-// Abilities are about what has a body: nobody can chase a button. What somebody has to
-// get to must notice a touch.
+// Abilities are about what has a body: nobody can chase a button. Somebody who has lost his
+// looks still has one.
 void LimitChoices(Engine::AssetStore& assets) {
   std::vector<Engine::Ref<Property>> bodies;
-  for (const auto& skin : assets.All<SkinProperty>())
-    if (!skin->isPermanent) bodies.emplace_back(skin.get());
-  const std::vector<Engine::Ref<Property>> touchable = {assets.Get<CollisionsProperty>().get()};
+  for (const auto& skin : assets.All<SkinProperty>()) bodies.emplace_back(skin.get());
   for (const auto& property : assets.All<Property>())
     for (const auto& type : property->ParameterTypes())
-      if (auto* choice = dynamic_cast<EntityFilter*>(type.get()))
-        choice->includeProperties =
-            type->guid == RuntimeBase::DeriveGuid(property->guid, "reachTarget") ? touchable : bodies;
+      if (auto* choice = dynamic_cast<EntityFilter*>(type.get())) choice->includeProperties = bodies;
 }
 
 }  // namespace

@@ -229,27 +229,26 @@ void AddViewTabs(const Ui& parent, WorkshopCameraManager& cameras) {
   }
 }
 
-// Says what to do with an empty stage, and what went wrong.
+// Says what to do with an empty stage, and how a save has ended.
 class Hint final : public Engine::Component {
  public:
   Ref<WorkshopStage> stage;
   Ref<Engine::Label> text;
 
   void OnCreated() override {
-    stage->onSaveFailed.Add(*this, [this] { _hasFailed = true; });
-    stage->onSelectionChanged.Add(*this, [this] { _hasFailed = false; });
+    stage->onSaved.Add(*this, [this] { _news = "Your model is saved."; });
+    stage->onSaveFailed.Add(*this, [this] { _news = "That could not be saved. Try again in a moment."; });
+    stage->onSelectionChanged.Add(*this, [this] { _news = ""; });
   }
   void OnLateUpdate() override {
     const bool isEmpty = stage->GetModel() && stage->GetModel()->Shapes().empty();
-    const char* said = _hasFailed ? "That could not be saved. Try again in a moment."
-                       : isEmpty  ? "Drag a shape here."
-                                  : "";
+    const char* said = isEmpty && !*_news ? "Drag a shape here." : _news;
     if (text->Text() != said) text->SetText(said);
     text->Object().Parent()->SetActive(*said != 0);
   }
 
  private:
-  bool _hasFailed = false;
+  const char* _news = "";
 };
 
 void AskBeforeLeaving(const Ui& screen, WorkshopStage& stage) {
@@ -303,7 +302,7 @@ void AddTools(const Ui& screen, const Parts& workshop, LoadingUI& loading, Engin
   AddViewTabs(top, workshop.cameras);
   top.AddSpace();
   top.AddButton(
-      "check", "Save", [&stage] { stage.SaveAndExit().Detach(); }, ButtonLook::Primary);
+      "check", "Done", [&stage] { stage.SaveAndExit().Detach(); }, ButtonLook::Primary);
 
   // Opened once the rest is there, since they cover it.
   const Ui layers = screen.AddPanel("Layers");
@@ -328,6 +327,7 @@ void AddTools(const Ui& screen, const Parts& workshop, LoadingUI& loading, Engin
     made.shown = &exact.Object();
   });
   Ui(Kit::AddGlassButton(buttons, "people", [&library] { library.Show(); })).Named("Library button");
+  side.AddButton("Save", [&stage] { stage.Save().Detach(); });
 
   const Ui said = Kit::AddGlass(area).Named("Hint").At({0.5f, 0}, {0, 24});
   Engine::Label& words = said.AddText("Drag a shape here.");

@@ -156,7 +156,7 @@ TEST_F(RefusedMakerTest, EditorsKitsAndWorkshopsSayWhatFailed) {
          open();
        }});
 
-  const auto save = [&] { home.Tap("Save"); };
+  const auto save = [&] { home.Tap("Done"); };
   RefuseEach({"workshop",
               [&] {
                 OpenWorkshop("");

@@ -198,6 +198,13 @@ TEST_F(HandlesTest, NumbersCanBeTyped) {
   EXPECT_NEAR(Stored(*coins[0]).rotation.y, 33, 0.01f);
   EXPECT_EQ(Stored(*coins[0]).scale, Vector3(1.1f, 1, 1));
   EXPECT_EQ(numbers.positionInput->fields[1]->Text(), "3.5") << "what is typed stays as it is";
+  // What is no number changes nothing, and the other fields go on.
+  type(numbers.positionInput, 0, "-5");
+  game.Tap(Engine::RectTransform::Of(numbers.positionInput->fields[0]->Object())->ScreenCenter());
+  Engine::ScriptedInput(game.app.System<Engine::Input>()).Press(Engine::Key::Home).Type("3").Finish();
+  type(numbers.positionInput, 2, "4");
+  EXPECT_EQ(Stored(*coins[0]).position, Vector3(-5, 3.5f, 4));
+  EXPECT_EQ(numbers.positionInput->fields[0]->Text(), "-5") << "as it is stored";
   // No farther than it can be stored.
   type(numbers.positionInput, 0, std::string(60, '9').c_str());
   EXPECT_EQ(coins[0]->GetTransform().Position().x, 1e6f);

@@ -7,13 +7,17 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/TemporaryFolder.h"
+#include "Engine/Interface/Label.h"
 #include "Engine/Rendering/Renderer.h"
+#include "Engine/Rendering/Sprite.h"
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Foundation/Scenes.h"
 #include "Runtime/GameController.h"
 #include "Runtime/Instance.h"
+#include "Widgets/Thumbnail.h"
+#include "Widgets/ZuboButton.h"
 #include "tests/Editor/EditorGame.h"
 
 namespace Kelbo {
@@ -33,6 +37,55 @@ TEST(PicturesTest, TheWindowIsNeverBehind) {
     const auto shown = renderer.Shown();
     EXPECT_TRUE(std::ranges::equal(shown->Pixels(), renderer.Capture()->Pixels())) << button;
   }
+}
+
+// However the maker goes on after a change.
+TEST(PicturesTest, ListsShowThingsAsTheyLookNow) {
+  EditorGame game;
+  if (!game.app.System<Engine::Renderer>().CanDraw()) GTEST_SKIP() << "OpenGL ES 3 is missing.";
+  const Engine::Vector3 place(2.5f, 0, 0.5f);
+  game.TapButton("Things");
+  game.TakeNew("Crate");
+  game.Tap(place);
+  const Entity& crate = game.All("Crate").at(0)->GetEntity();
+  const auto listed = [&] {
+    for (const auto* tile : game.app.scenes.FindAll<ZuboButtonBase>())
+      if (tile->text && tile->text->Text() == "Crate") return tile->thumbnail->Texture();
+    return std::shared_ptr<Engine::Texture>();
+  };
+  auto before = listed();
+  const auto changeLook = [&](const char* look) {
+    game.Hold(place + Engine::Vector3::Up * 0.3f);
+    for (const char* step : {"Model", "Model", look}) {
+      game.TapButton(step);
+      game.Run(0.3f);
+    }
+  };
+  const auto expectNew = [&](const char* way) {
+    game.Run(0.3f);
+    const auto now = listed();
+    ASSERT_TRUE(now) << way;
+    EXPECT_EQ(now, crate.GetIcon()->texture) << way;
+    EXPECT_FALSE(std::ranges::equal(now->Pixels(), before->Pixels())) << way;
+    before = now;
+  };
+  changeLook("Gem");
+  game.TapButton("close");
+  game.Run(0.3f);
+  game.TapButton("Done");
+  expectNew("Done");
+  changeLook("Star");
+  game.Tap(game.OnScreen({-6.5f, 0, 6.5f}));
+  expectNew("a tap beside it");
+  changeLook("Heart");
+  game.TapButton("close");
+  game.Run(0.3f);
+  game.TapButton("Try it");
+  game.Run(2);
+  game.TapButton("edit");
+  game.TapButton("Done");
+  expectNew("a test");
+  EXPECT_EQ(game.Complaints(), "");
 }
 
 // In the editor each thing has a picture of its own for the lists.

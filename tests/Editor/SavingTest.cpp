@@ -5,8 +5,11 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <set>
+#include <sstream>
 #include <thread>
 
+#include "Behaviours/EntitySettings.h"
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
 #include "Editor/Autosave.h"
@@ -18,6 +21,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Guid.h"
 #include "Engine/Core/TemporaryFolder.h"
+#include "Engine/Interface/Button.h"
 #include "Engine/Interface/Control.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
@@ -31,6 +35,7 @@
 #include "Services/DocumentStore.h"
 #include "Services/ServiceHost.h"
 #include "Storage/GameData.h"
+#include "Widgets/ZuboButton.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -91,6 +96,54 @@ TEST_F(SavingTest, TheDraftIsThereAgainHoweverTheEditorWasLeft) {
   EXPECT_EQ(game.BlockAt(3, 0, -3), "Stone");
   EXPECT_EQ(game.Content(), content);
   EXPECT_EQ(game.Complaints(), "");
+}
+
+// Whoever is named in the settings of others is still meant when the game is opened anew.
+TEST_F(SavingTest, WhoLosesHisLooksIsStillMeantByOthers) {
+  // A game that was opened has its things in another order.
+  const auto sorted = [](const EditorGame& game) {
+    std::istringstream content(game.Content());
+    std::multiset<std::string> lines;
+    for (std::string line; std::getline(content, line);) lines.insert(line);
+    return lines;
+  };
+  std::string guid;
+  std::multiset<std::string> content;
+  {
+    EditorGame game(folder);
+    guid = game.app.assets.Get<CurrentGame>()->Guid();
+    game.TapButton("Things");
+    float x = 2.5f;
+    for (const char* thing : {"Crate", "Slime", "Door"}) {
+      game.TakeNew(thing);
+      game.Tap(Vector3(x, 0, 0.5f));
+      x += 3;
+    }
+    const Engine::Ref<Entity> crate = &game.All("Crate").at(0)->GetEntity();
+    for (const auto& [thing, kind, setting] :
+         {std::tuple("Slime", "RelativeMovement", "RelativeMovement.entity"),
+          {"Door", "SetActiveAfter", "SetActiveAfter.reachTarget"}})
+      game.All(thing)
+          .at(0)
+          ->GetEntity()
+          .GetPropertyState(*EntitySettings::FindKind(kind))
+          ->GetParameter(*EntitySettings::FindType(setting))
+          ->SetValue(RuleValue(crate));
+    game.Hold(Vector3(2.5f, 0.4f, 0.5f));
+    game.Run(0.3f);
+    ASSERT_EQ(game.Selection().GetInstance(), game.All("Crate").at(0));
+    for (const auto* row : game.app.scenes.FindAll<ZuboButtonDeletable>())
+      if (row->text->Text() == "Model") {
+        game.Tap(Engine::RectTransform::Of(row->deleteButton->Object())->ScreenCenter());
+        break;
+      }
+    game.Run(0.3f);
+    EXPECT_FALSE(crate->HasProperty(*EntitySettings::FindKind("SkinSimple")));
+    content = sorted(game);
+    EXPECT_EQ(game.Complaints(), "");
+  }
+  EditorGame game(folder, guid, "drafts");
+  EXPECT_EQ(sorted(game), content);
 }
 
 // What was deleted goes with the save that no longer speaks of it, from the published

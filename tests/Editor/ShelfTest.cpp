@@ -86,6 +86,30 @@ TEST_P(ShelfLevelsTest, TheGroundOnWhichItWasPutIsNoHit) {
   });
 }
 
+TEST_P(ShelfLevelsTest, ATapWithTheBrushPutsItWhereItIsSeen) {
+  Maker maker(GetParam());
+  EditorGame& game = maker.game;
+  game.TapButton("Things");
+  game.TakeNew("Coin");
+  game.TapButton("paint");
+  std::vector<Vector3> places = {{2, 0, 0}};
+  if (GetParam().kind == std::string_view("Voxel")) {
+    for (int height = 0; height < 3; ++height)
+      maker.editor.Builder()->SetPiece({-1.5f, float(height), 0.5f}, 1);
+    places.push_back({-2, 3, 0});  // on a wall
+  }
+  game.Run(0.2f);
+  for (const Vector3& place : places) {
+    const size_t before = game.All("Coin").size();
+    game.Tap(maker.middle + place);
+    ASSERT_EQ(game.All("Coin").size(), before + 1) << place.y;
+    const Vector3 coin = game.All("Coin").back()->GetTransform().Position();
+    EXPECT_NEAR(coin.y, place.y, 0.01f);
+    EXPECT_LT((coin - maker.middle - place).Length(), 1);
+  }
+  game.TakePicture(std::string("tapped-") + GetParam().kind);
+}
+
 TEST(ShelfTest, ABallThatIsTappedOntoTheGroundRollsAway) {
   Maker maker;
   maker.game.TapButton("Things");

@@ -8,6 +8,7 @@
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "EditorUI/EditorPages.h"
+#include "EditorUI/InstanceTooltips.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Input/ScriptedInput.h"
 #include "Engine/Interface/Icon.h"
@@ -76,12 +77,19 @@ TEST(WaysBackTest, WhatWasDeletedComesBackAsItWas) {
   ASSERT_EQ(game.All("Health bar").size(), 1u);
   EXPECT_EQ(game.All("Health bar").at(0)->GetEntity().guid, entity);
 
-  // After a while it is too late, and a test ends the offer at once.
-  game.Selection().SetInstance(*game.All("Crate").at(0), true);
+  // It waits until the player goes on.
+  game.TapButton("Things");
+  game.Hold(On(2, 0) + Vector3::Up * 0.4f);
   game.Run(0.2f);
   game.TapButton("trash");
-  game.Run(7);
-  EXPECT_THROW(game.TapButton("Bring it back"), Engine::MissingObjectError);
+  game.TapButton("Ground");
+  game.TapButton("Stone");
+  game.Tap(On(4, 0));
+  EXPECT_TRUE(Says(game, "Crate is gone.")) << "that was only a moment ago";
+  game.Run(20);
+  EXPECT_TRUE(Says(game, "Crate is gone."));
+  game.Tap(On(6, 0));
+  EXPECT_FALSE(Says(game, "Crate is gone."));
   EXPECT_EQ(game.Complaints(), "");
 }
 
@@ -188,6 +196,7 @@ TEST(WaysBackTest, WhatWasHardlyMeantCanBeTakenBack) {
   EXPECT_FALSE(Says(game, "Take it back")) << "that is far enough";
   game.Tap(On(2, 0) + Vector3(0.6f, 0, 0.3f));
   ASSERT_EQ(game.All("Coin").size(), 3u);
+  game.Run(20);
   EXPECT_TRUE(Says(game, "That made another Coin."));
   game.TakePicture("another");
   game.TapButton("Take it back");
@@ -201,6 +210,58 @@ TEST(WaysBackTest, WhatWasHardlyMeantCanBeTakenBack) {
   Engine::ScriptedInput(input).Press(Engine::Key::Z).Finish();
   EXPECT_EQ(game.All("Coin").size(), 2u);
   EXPECT_EQ(game.Complaints(), "");
+}
+
+// Nobody stands on the page of a thing that is gone.
+TEST(WaysBackTest, WhatIsOpenCanBeTakenBack) {
+  EditorGame game;
+  Place(game, "Coin", On(2, 0));
+  game.Tap(On(2, 0) + Vector3(0.6f, 0, 0.3f));
+  game.Selection().SetInstance(*game.All("Coin").at(1), true);
+  game.Run(0.3f);
+  game.TapButton("Touch");
+  game.Run(0.3f);
+  game.TapButton("Take it back");
+  game.Run(0.3f);
+  EXPECT_EQ(game.All("Coin").size(), 1u);
+  EXPECT_FALSE(game.Selection().GetInstance());
+  game.TapButton("More");
+  EXPECT_EQ(game.Complaints(), "");
+}
+
+TEST(WaysBackTest, NothingIsOfferedWhereNothingChanged) {
+  EditorGame game;
+  game.TapButton("Grass");
+  game.TapButton("paint");
+  game.TapButton("refresh");
+  game.Tap(On(2, -2));
+  EXPECT_FALSE(Says(game, "Take it back"));
+  game.TapButton("Sand");
+  game.Tap(On(2, -2));
+  EXPECT_TRUE(Says(game, "Take it back"));
+  game.TapButton("refresh");
+  game.TapButton("Stone");
+  game.Tap(On(2, 0));
+  EXPECT_EQ(game.BlockAt(2, 0, 0), "Stone");
+  EXPECT_FALSE(Says(game, "Take it back")) << "the stone would go, too";
+}
+
+// It is chosen to take one thing away, not whatever is tapped next.
+TEST(WaysBackTest, TheEraserIsPutAway) {
+  EditorGame game;
+  Place(game, "Coin", On(2, 0));
+  for (const char* elsewhere : {"Try it", "map", "Ground"}) {
+    SCOPED_TRACE(elsewhere);
+    game.TapButton("Eraser");
+    game.TapButton(elsewhere);
+    game.Run(2);
+    game.TapButton(elsewhere == std::string_view("Try it") ? "edit"
+                   : elsewhere == std::string_view("map")  ? "back"
+                                                           : "Things");
+    game.Run(0.5f);
+    game.Tap(On(2, 0) + Vector3::Up * 0.4f);
+    EXPECT_EQ(game.All("Coin").size(), 1u);
+  }
 }
 
 TEST(WaysBackTest, StrokesCanBeTakenBack) {
@@ -231,6 +292,18 @@ TEST(WaysBackTest, StrokesCanBeTakenBack) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
+TEST(WaysBackTest, ASignThatOpensUnderAFingerHidesNothing) {
+  EditorGame game;
+  game.TapButton("Stone");
+  const Vector3 hero = game.All("Hero").at(0)->GetTransform().Position();
+  const Vector2 sign = game.OnScreen(hero + Vector3::Up * InstanceTooltip::verticalOffset);
+  for (float below = -20; below <= 60; below += 10) {
+    const std::string before = game.Content();
+    game.Tap(sign - Vector2(0, below));
+    EXPECT_NE(game.Content(), before) << below;
+  }
+}
+
 TEST(WaysBackTest, AValueOfItsOwnComesBack) {
   EditorGame game;
   Place(game, "Spikes", On(2, 0));
@@ -243,12 +316,17 @@ TEST(WaysBackTest, AValueOfItsOwnComesBack) {
         game.Rooms().CurrentWorld()->TryGetInstance(game.All("Spikes").at(0)->Guid())->overrides;
     return overrides.empty() ? "" : overrides.at(0).Value().ToText();
   };
+  const auto type = [&](const char* number) {
+    for (auto* field : game.app.scenes.FindAll<Engine::TextField>()) {
+      game.Tap(Engine::RectTransform::Of(field->Object())->ScreenCenter());
+      Engine::ScriptedInput(game.app.System<Engine::Input>()).Type(number).Press(Engine::Key::Enter).Finish();
+    }
+  };
   game.TapButton("Health taken");
+  type("50");
   game.TapButton("Health taken");
-  for (auto* field : game.app.scenes.FindAll<Engine::TextField>()) {
-    game.Tap(Engine::RectTransform::Of(field->Object())->ScreenCenter());
-    Engine::ScriptedInput(game.app.System<Engine::Input>()).Type("7").Press(Engine::Key::Enter).Finish();
-  }
+  EXPECT_EQ(own(), "50") << "it begins as it is";
+  type("7");
   EXPECT_EQ(own(), "7") << "what is typed takes the place of the old number";
   game.TapButton("<s>Health taken</s>");
   EXPECT_EQ(own(), "");

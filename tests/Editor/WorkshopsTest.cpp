@@ -93,13 +93,13 @@ TEST(WorkshopsTest, AModelIsBuiltForAThingInTheWorld) {
   game.DragShape("Box", {0, 0.5f, 0});
   game.DragShape("Ball", {0, 1.5f, 0});
   game.TakePicture("model-workshop");
-  game.TapButton("Save");
+  game.TapButton("Done");
   game.WaitFor<WorkshopStage>(false);
   EXPECT_EQ(game.ShapesOn(*thing), 2u);
   game.TapButton("Change the model");
   game.WaitFor<WorkshopStage>(true);
   game.DragShape("Cone", {0, 2.5f, 0});
-  game.TapButton("Save");
+  game.TapButton("Done");
   game.WaitFor<WorkshopStage>(false);
   EXPECT_EQ(game.ShapesOn(*thing), 3u);
   game.TapButton("close");
@@ -233,7 +233,7 @@ TEST(WorkshopsTest, AllPlayersFindWhatWasMade) {
     first.TapButton("Build a model");
     first.WaitFor<WorkshopStage>(true);
     first.DragShape("Box", {0, 0.5f, 0});
-    first.TapButton("Save");
+    first.TapButton("Done");
     first.WaitFor<WorkshopStage>(false);
     EXPECT_EQ(first.Complaints(), "");
   }
@@ -277,7 +277,7 @@ TEST(WorkshopsTest, AllPlayersFindWhatWasMade) {
   second.Run(1);
   second.Tap(Engine::RectTransform::Of(second.app.scenes.FindFirst<ToggleStrip>()->Buttons().at(0)->Object())
                  ->ScreenCenter());
-  second.TapButton("Save");
+  second.TapButton("Done");
   second.WaitFor<WorkshopStage>(false);
   EXPECT_EQ(second.ShapesOn(*model), 1u);
   EXPECT_EQ(second.Complaints(), "");

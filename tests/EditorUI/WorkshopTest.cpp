@@ -161,13 +161,23 @@ TEST_F(WorkshopTest, AModelOfTenShapesReachesTheGameAndOtherPlayers) {
   for (int i = 0; i < 10; ++i) AddShape(names[i % 5], {float(i % 4) - 1.5f, float(i / 4), 0});
   ASSERT_EQ(Shapes().size(), 10u);
   EXPECT_EQ(Shapes()[5]->position, Vector3(-0.5f, 1, 0));
+  // An hour's work is safe before it is done.
+  const StorePath draft{"drafts", app.assets.Get<CurrentGame>()->Guid(), "models", model->guid};
+  const auto stored = [&] { return Wait(host.documents.Get(draft)).Find("shapes")->AsList().size(); };
   Tap(PlaceOfText("Save"));
+  EXPECT_TRUE(RunUntil([&] {
+    const auto labels = app.scenes.FindAll<Engine::Label>();
+    return std::ranges::any_of(labels, [](auto* each) { return each->Text() == "Your model is saved."; });
+  }));
+  EXPECT_EQ(stored(), 10u);
+  AddShape("Box", {0, 3, 0});
+  Tap(PlaceOf("Leave"));
+  Tap(PlaceOfText("Throw the changes away"));
   ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }));
   Settle(0.1f);
   EXPECT_EQ(shownShapes(), 10u) << "the game shows it at once";
   EXPECT_TRUE(app.assets.Get<ThumbnailCache>()->TryGetThumbnail(model->guid));
-  const StorePath draft{"drafts", app.assets.Get<CurrentGame>()->Guid(), "models", model->guid};
-  EXPECT_EQ(Wait(host.documents.Get(draft)).Find("shapes")->AsList().size(), 10u);
+  EXPECT_EQ(stored(), 10u);
 
   // Somebody else finds it and makes a model of their own out of it.
   host.accounts.SignOut();
@@ -185,7 +195,7 @@ TEST_F(WorkshopTest, AModelOfTenShapesReachesTheGameAndOtherPlayers) {
   EXPECT_NE(Shapes()[0]->guid, model->Shapes()[0]->guid);
   EXPECT_EQ(Shapes()[5]->position, Vector3(-0.5f, 1, 0));
   EXPECT_EQ(Stage().GetModel(), other);
-  Tap(PlaceOfText("Save"));
+  Tap(PlaceOfText("Done"));
   ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }));
 
   // A remixed game has the models of the first one. Changed, they stand beside those.
@@ -195,7 +205,7 @@ TEST_F(WorkshopTest, AModelOfTenShapesReachesTheGameAndOtherPlayers) {
   for (size_t count = 11; count < 13; ++count) {
     Open(model->guid);
     AddShape("Box", {0, 3, 0});
-    Tap(PlaceOfText("Save"));
+    Tap(PlaceOfText("Done"));
     ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }));
     EXPECT_EQ(sizeOf(model->guid), 10u);
     EXPECT_EQ(sizeOf(RuntimeBase::DeriveGuid(model->guid, app.assets.Get<CurrentUser>()->user.guid)), count);
@@ -224,9 +234,14 @@ TEST_F(WorkshopTest, FingersMoveTurnResizeColourCopyAndDeleteShapes) {
   EXPECT_EQ(std::lround(box->rotation.z), 45);
   const float zoom = Find<WorkshopCameraManager>().Zoom();
 
+  // Wherever it is dropped on the shape, also beside its middle, where the handles are.
   Tap(PlaceOfText("Colours"));
-  Drag(PlaceOf("Teal"), OnScreen(box->position));
-  EXPECT_EQ(box->color->displayName, "Teal");
+  for (float x = -0.9f; x < 1; x += 0.3f)
+    for (float y = -0.4f; y < 0.5f; y += 0.2f) {
+      Tap(PlaceOf("Red"));
+      Drag(PlaceOf("Teal"), OnScreen(Stage().Selected()->GetShapeTransform().MultiplyPoint({x, y, 0})));
+      EXPECT_EQ(box->color->displayName, "Teal") << x << " " << y;
+    }
   Tap(PlaceOf("Red"));
   EXPECT_EQ(box->color->displayName, "Red");
 
@@ -276,7 +291,7 @@ TEST_F(WorkshopTest, OnlyTheLastWayToAnotherViewFinishes) {
 TEST_F(WorkshopTest, LeavingInTheMiddleHarmsNothing) {
   const auto model = Open();
   AddShape("Cone", {0, 1, 0});
-  Tap(PlaceOfText("Save"));
+  Tap(PlaceOfText("Done"));
   ASSERT_TRUE(RunUntil([&] { return !IsOpen(); }));
 
   Open(model->guid);
@@ -389,7 +404,12 @@ TEST_F(WorkshopTest, LooksGoodInEachShape) {
   Tap(PlaceOf("Leave"));
   EXPECT_THAT(ScreenCheck(app, "workshop-leave").InAllShapes(), testing::IsEmpty());
   Tap(PlaceOfText("Go on building"));
+  host.SetOffline(true);
   Tap(PlaceOf("Library button"));
+  Settle();
+  EXPECT_THAT(ScreenCheck(app, "workshop-offline").InAllShapes(), testing::IsEmpty());
+  host.SetOffline(false);
+  Tap(PlaceOfText("Try again"));
   Settle();
   EXPECT_THAT(ScreenCheck(app, "workshop-library").InAllShapes(), testing::IsEmpty());
 }

@@ -109,7 +109,6 @@ void SpriteCreator::ShowOrder(const Ui& row, const std::string& guid) {
 void SpriteCreator::ShowPreview() {
   const auto& anims = _sprite->Anims();
   _noAnims->SetActive(anims.empty());
-  _preview->SetActive(!anims.empty());
   _spritePlayer->SetData(_sprite);
   std::vector<ToggleData> names;
   for (const SpriteAnimData& anim : anims) names.emplace_back(anim.name);

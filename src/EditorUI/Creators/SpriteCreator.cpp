@@ -180,8 +180,7 @@ void SpriteCreator::Build(const Ui& screen) {
   anims.AddButton("plus", "New move", [this] { AddAnim(); });
 
   const Ui watch = _screen->AddPage("Watch", [this] { ShowPreview(); });
-  const Ui preview = watch.AddColumn().Padding(16).Named("Preview");
-  _preview = &preview.Object();
+  const Ui preview = watch.AddColumn().Padding(16).Spacing(12).Named("Preview");
   const Ui stage = preview.AddPanel("Stage").Grow();
   const Ui picture = stage.AddPanel("Picture").At({0.5f, 0.5f});
   stage.Element().onResized.Add(picture.Element(), [picture, &room = stage.Element()] {
@@ -192,9 +191,11 @@ void SpriteCreator::Build(const Ui& screen) {
       [&](SpritePlayerUI& player) { player.image = &picture.Get<Engine::RawImage>(); });
   _animSelection = &ToggleStrip::AddTo(preview, StripItems::Tab());
   _animSelection->onSelectionChanged.Add(*_animSelection, [this](int index) { OnAnimSelected(index); });
-  _noAnims = &Kit::AddEmpty(watch, "video", "Your picture does not move yet.", "Make a move", [this] {
-                _screen->ShowPage(1);
-              }).Object();
+  const Ui still = preview.AddColumn().Spacing(12);
+  still.AddText("Your picture does not move yet.").SetAlign(Engine::TextAlign::Center);
+  still.AddButton(
+      "video", "Make a move", [this] { _screen->ShowPage(1); }, Engine::ButtonLook::Primary);
+  _noAnims = &still.Object();
 
   _form = PublishForm::AddTo(_screen->AddPage("Save", [this] { ShowForm(); }), false, [this] { Publish(); });
 }

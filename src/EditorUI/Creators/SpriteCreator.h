@@ -83,7 +83,7 @@ class SpriteCreator final : public Engine::Component {
   Engine::Ref<GridPainter> _painter;
   Engine::Ref<Engine::Label> _currentFrameText;
   Engine::Ref<Engine::Button> _addButton, _copyButton;
-  Engine::Ref<Engine::SceneObject> _animRoot, _noAnims, _preview;
+  Engine::Ref<Engine::SceneObject> _animRoot, _noAnims;
   Engine::Ref<SpritePlayerUI> _spritePlayer;
   Engine::Ref<ToggleStrip> _animSelection;
   PublishForm _form;

@@ -101,7 +101,7 @@ ParameterPage& AddSettingsPanel(const Ui& screen, const EditorObjects& editor, E
   AddEditorPage(column, panel, "settings");
   auto& page = column.Get<ParameterPage>();
   auto& factory = column.Get<ParameterUIFactory>();
-  factory.headerStrip = &ToggleStrip::AddTo(column, StripItems::Wide(StripItems::Tile(), 96));
+  factory.headerStrip = &ToggleStrip::AddTo(column, StripItems::Wide(StripItems::Tile(), 116));
   page.factory = &factory;
   page.parametersStrip = &ToggleStrip::AddTo(column, StripItems::Overridable());
   factory.content = &column.AddColumn().Named("Value").Object();

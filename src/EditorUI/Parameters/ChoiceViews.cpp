@@ -196,9 +196,9 @@ int ThemeParameterUI::FindChosen() const {
 
 // ---- Things of the game
 
-// Nobody can touch, collect or follow a world or a game; what was chosen stays.
-static std::vector<std::shared_ptr<Entity>> ToChoose(const EntityFilter& filter,
-                                                     const std::vector<Ref<Entity>>& chosen) {
+// Nobody can touch, collect or follow a world or a game.
+std::vector<std::shared_ptr<Entity>> EntitiesToChoose(const EntityFilter& filter,
+                                                      const std::vector<Ref<Entity>>& chosen) {
   auto offered = filter.PossibleEntities();
   std::erase_if(offered, [&](const auto& entity) {
     const bool isSeen =
@@ -216,7 +216,10 @@ static std::vector<std::shared_ptr<Entity>> ToChoose(const EntityFilter& filter,
 }
 
 ParameterUI::Items EntityParameterUI::MakeItems() {
-  _entities = ToChoose(*type, {parameter->Get()});
+  _entities = EntitiesToChoose(*type, {parameter->Get()});
+  std::erase_if(_entities, [this](const auto& entity) {
+    return offeredWith && !entity->HasProperty(*offeredWith) && parameter->Get() != entity.get();
+  });
   Items items{Item("None", noneIcon)};
   items.insert(items.end(), _entities.begin(), _entities.end());
   return items;
@@ -232,7 +235,7 @@ void EntityParameterUI::SelectItem(int index) {
 
 void EntityListParameterUI::Initialize() {
   std::vector<Ref<Entity>>& chosen = parameter->Get()->items;
-  _entities = ToChoose(*type, chosen);
+  _entities = EntitiesToChoose(*type, chosen);
   strip->onSelectionChanged.Remove(*this);
   strip->onToggleDeselected.Remove(*this);
   strip->Init(_entities);

@@ -23,6 +23,9 @@ class ToyItem;
 
 // As lists that players pick from show them: those of one prototype together, by name.
 void SortForChoice(std::vector<std::shared_ptr<Entity>>& entities);
+// What was chosen stays among them.
+std::vector<std::shared_ptr<Entity>> EntitiesToChoose(const EntityFilter& filter,
+                                                      const std::vector<Engine::Ref<Entity>>& chosen = {});
 
 // The common part: what is offered, what is chosen, and what a choice sets.
 template <class TParamVal, class TParam>
@@ -125,6 +128,8 @@ class EntityParameterUI final
     : public ChoiceParameterUI<ParameterValue<Engine::Ref<Entity>>, EntityParameterType> {
  public:
   std::shared_ptr<Engine::Sprite> noneIcon;
+  // Who lacks it stays only where he was chosen; may be absent.
+  std::shared_ptr<Property> offeredWith;
   void SelectItem(int index) override;
 
  protected:

@@ -2,6 +2,7 @@
 
 #include "Content/CustomSprite.h"
 #include "Database/CurrentUser.h"
+#include "Editor/SelectedInstanceData.h"
 #include "Editor/VectorInput.h"
 #include "EditorUI/EditorUIEvents.h"
 #include "EditorUI/PaintedOriginals.h"
@@ -21,6 +22,8 @@
 #include "RuleSystem/AniNumber.h"
 #include "RuleSystem/RuleLists.h"
 #include "RuleSystem/Tags.h"
+#include "Runtime/PropertyState.h"
+#include "Runtime/RuleBase.h"
 #include "Tables/ColorLibrary.h"
 #include "Widgets/ColorCreator.h"
 #include "Widgets/TagsInput.h"
@@ -178,7 +181,19 @@ void SpriteParameterUI::Refresh() {
   cloneButton->SetActive(isPainted);
 }
 
+// A picture with moves would stand still until one of them is chosen.
+static void ChooseMove(const IParameter& picture, const std::string& spriteGuid) {
+  const auto sprite = StateOf<CustomSpriteLibrary>()->GetCustomSprite(spriteGuid);
+  const auto rule = std::dynamic_pointer_cast<PropertyRule>(StateOf<SelectedInstanceData>()->SelectedRule());
+  if (!sprite || !rule || rule->State()->GetParameter(*picture.Type()) != &picture) return;
+  const std::string animGuid = RuntimeBase::DeriveGuid(rule->Guid(), "anim");
+  for (const auto& value : rule->State()->ParametersValues())
+    if (value->Type()->guid == animGuid && !sprite->GetSpriteAnim(value->Get<std::string>()))
+      value->SetValue(RuleValue::Create(sprite->Anims().empty() ? "" : sprite->Anims().front().guid));
+}
+
 void SpriteParameterUI::OnSpriteSelected(const std::string& spriteGuid) {
+  ChooseMove(*parameter, spriteGuid);
   parameter->Set(spriteGuid);
   Refresh();
 }

@@ -2,6 +2,7 @@
 
 #include "Database/CurrentGame.h"
 #include "Editor/SelectedInstanceData.h"
+#include "EditorUI/Parameters/ChoiceViews.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
@@ -187,6 +188,10 @@ void ParameterTypeListUI::Reload() {
 
 void ParameterTypeListUI::AddParameterType() {
   const auto type = _runtimeLibrary->parameterTypePrototypes.at(size_t(_dropdown->Index()))->Clone();
+  // Lines about somebody mean somebody from the start.
+  if (auto* thing = dynamic_cast<EntityParameterType*>(type.get()))
+    if (const auto offered = EntitiesToChoose(*thing); !offered.empty())
+      thing->defaultValue = offered.front().get();
   _runtimeLibrary->AddCustomRuntime(type);
   _rule->PushParameterType(type);
   SyncPropertyStates();

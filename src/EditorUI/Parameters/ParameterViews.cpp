@@ -1,5 +1,6 @@
 #include "EditorUI/Parameters/ParameterViews.h"
 
+#include "Behaviours/InstanceCollisions.h"
 #include "Editor/VectorInput.h"
 #include "EditorUI/EditorUIEvents.h"
 #include "EditorUI/Parameters/ChoiceViews.h"
@@ -233,6 +234,14 @@ ParameterViews::View ParameterViews::Icons() {
 }
 ParameterViews::View ParameterViews::Sprites() {
   return Keep(_views, "Sprites", [] { return Make<SpriteParameterUI>(BuildSprite); });
+}
+ParameterViews::View ParameterViews::Touchables() {
+  return Keep(_views, "Touchables", [] {
+    return Make<EntityParameterUI>([](const Ui& column, EntityParameterUI& view) {
+      BuildEntity(column, view);
+      view.offeredWith = Engine::App::Current().assets.Get<CollisionsProperty>();
+    });
+  });
 }
 ParameterViews::View ParameterViews::ExecutionOrder() {
   return Keep(_views, "Order", [] {

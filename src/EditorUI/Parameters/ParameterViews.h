@@ -24,6 +24,7 @@ class ParameterViews final : public Engine::Asset {
   // Texts that stand for something have views of their own.
   View Icons();
   View Sprites();
+  View Touchables();
   View SpriteAnimations();
   // A number, and below it who comes first.
   View ExecutionOrder();

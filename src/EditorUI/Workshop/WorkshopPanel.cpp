@@ -1,11 +1,14 @@
 #include "EditorUI/Workshop/WorkshopPanel.h"
 
 #include "Editor/VectorInput.h"
+#include "EditorUI/Workshop/WorkshopScale.h"
 #include "EditorUI/Workshop/WorkshopStage.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Input/Input.h"
 #include "Engine/Interface/Build.h"
+#include "Engine/Interface/Graphic.h"
+#include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/PreviewRenderer.h"
 #include "Engine/Rendering/Sprite.h"
@@ -180,8 +183,9 @@ void WorkshopColorDrag::OnUpdate() {
 void WorkshopColorDrag::Drop(Engine::Vector2 screenPosition) {
   const auto color = std::exchange(_selectedColor, nullptr);
   colorPreview->Object().SetActive(false);
-  // A shape behind the palette is none that the player sees.
-  if (Engine::App::Current().System<Engine::Input>().IsOverInterface(screenPosition)) return;
+  // A shape behind the palette is none that the player sees, but its handles lie on it.
+  const Engine::Graphic* above = Engine::InterfaceSystem::Get().FindAt(screenPosition);
+  if (above && !above->Object().GetInParents<ScaleHandle>()) return;
   if (ShapeInstance* instance = raycaster->Raycast(screenPosition)) Color(*instance, color);
 }
 
@@ -247,6 +251,10 @@ WorkshopLibrary& WorkshopLibrary::AddTo(const Ui& screen, WorkshopStage& stage, 
   made._empty = &Kit::AddEmpty(page, "block", "Models that players save will stand here.").Hidden().Object();
   const Ui list = page.AddScrollColumn();
   Ui(list.GetScrollView()).Grow();
+  made._failed = &Kit::AddEmpty(list, "cloud", "The models can't get here. Are you online?", "Try again",
+                                [&made] { made.Load().Detach(); })
+                      .Hidden()
+                      .Object();
   const Ui grid = list.AddGrid({76, 84}).Spacing(8);
   // The same model may be picked again, for a fresh start.
   made._strip = &ToggleStrip::In(grid, StripItems::Tile({.isReselectable = true}), StripChoice::OneOrNone);
@@ -262,7 +270,11 @@ void WorkshopLibrary::Hide() { Object().SetActive(false); }
 
 Engine::Task<> WorkshopLibrary::Load() {
   const LoadingBlock block = _loadingUI->CreateLoadingBlock("Loading library");
+  for (const auto& sign : {_empty, _failed}) sign->SetActive(false);
   const auto loading = ModelSaveLoadManager::GetLibrary();
+  const Engine::TaskEnd end{loading.State()};
+  co_await end;
+  _failed->SetActive(loading.HasFailed());
   _models = co_await loading;
   _strip->Init(_models);
   _empty->SetActive(_models.empty());

@@ -95,7 +95,7 @@ class WorkshopLibrary final : public Engine::Component {
   Engine::Ref<WorkshopStage> _stage;
   Engine::Ref<LoadingUI> _loadingUI;
   Engine::Ref<ToggleStrip> _strip;
-  Engine::Ref<Engine::SceneObject> _empty;
+  Engine::Ref<Engine::SceneObject> _empty, _failed;
   std::vector<std::shared_ptr<Model>> _models;
 };
 

@@ -193,6 +193,8 @@ Task<> WorkshopStage::Save() {
     throw;
   }
   _saved = copy;
+  _wasSaved = true;
+  onSaved();
 }
 
 Task<> WorkshopStage::SaveAndExit() {
@@ -208,7 +210,7 @@ void WorkshopStage::ExitWithoutSaving() {
     _model->Initialize(_saved);
     _model->ReadFrom(_saved, *_library);
   }
-  onFinished("");
+  onFinished(_wasSaved ? _model->guid : "");
 }
 
 // ---- Finding shapes

@@ -46,7 +46,7 @@ class WorkshopStage final : public Engine::Component {
   // It may be dragged on under the finger that made it.
   Engine::Event<ShapeInstance&> onShapeCreated;
   Engine::Event<> onSelectionChanged;
-  Engine::Event<> onSaveFailed;
+  Engine::Event<> onSaved, onSaveFailed;
   // The workshop is done. Names the model if it was saved, else it is as it was.
   Engine::Event<const std::string&> onFinished;
 
@@ -96,6 +96,7 @@ class WorkshopStage final : public Engine::Component {
   std::shared_ptr<Model> _model;
   Engine::Ref<ShapeInstance> _selected;
   ModelData _saved;
+  bool _wasSaved = false;
 };
 
 // Which shape lies under a point of the screen.
