@@ -175,7 +175,8 @@ bool OnContactAdded(btManifoldPoint& contact, const btCollisionObjectWrapper* fi
                     int secondTriangle) {
   auto& world = App::Current().System<PhysicsWorld>().GetSimulation();
   SmoothSeam(contact, *first, *second, world.GetStandingBoxes());
-  // The same for the triangles of a mesh.
+  // The same for the triangles of a mesh. Characters slide round its corners as they are.
+  if (IsSlippery(*first->getCollisionObject()) || IsSlippery(*second->getCollisionObject())) return true;
   btAdjustInternalEdgeContacts(contact, second, first, secondPart, secondTriangle);
   btAdjustInternalEdgeContacts(contact, first, second, firstPart, firstTriangle);
   return true;
