@@ -227,7 +227,6 @@ void GamePlayUI::ShowFail() {
   ShowEnd(false, "Oh no!");
   loseParticles->SetActive(true);
 }
-void GamePlayUI::ShowTheEnd() { ShowEnd(false, "The end"); }
 
 void GamePlayUI::ShowEnd(bool win, std::string text) {
   buttons->SetActive(false);  // there is nothing to pause

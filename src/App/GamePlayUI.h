@@ -121,7 +121,6 @@ class GamePlayUI final : public Engine::Component, public IGamePlayUI {
   void OnPlay();
   void ShowWin();
   void ShowFail();
-  void ShowTheEnd();  // neither won nor lost
   void ShowMessage(const std::string& text);
   void OnReplayClicked();
   void OnExitClicked() override;

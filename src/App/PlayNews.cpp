@@ -209,8 +209,32 @@ void Place(Engine::RectTransform& panel, bool isOpen) {
   panel.SetAnchoredPosition({0, isOpen ? 0.0f : -12.0f});
 }
 
+// For players who have done them and want to do them again.
+QuestResetController& AddNewStart(const Ui& screen, const SidePanel& below) {
+  const Ui card = screen.AddDialog();
+  const Ui dialog(*card.Object().Parent());
+  const auto show = [dialog](bool shows) { dialog.Object().SetActive(shows); };
+  dialog.Named("Quests again").Hidden();
+  Cover::AddTo(dialog, [show] { show(false); });
+  auto& quests = dialog.Get<QuestResetController>();
+  card.AddTitle("Do the quests again?");
+  card.AddText("They begin from the start. Your card stays as it is.");
+  card.AddButton(
+      "refresh", "Begin again",
+      [&quests, show] {
+        show(false);
+        quests.ResetQuests();
+      },
+      ButtonLook::Primary);
+  card.AddButton(
+      "Not now", [show] { show(false); }, ButtonLook::Quiet);
+  below.Content().AddButton(
+      "Do the quests again", [show] { show(true); }, ButtonLook::Quiet);
+  return quests;
+}
+
 // The tiers of the game's card, from the pause and the end of a run.
-void AddTiers(GamePlayUI& panels, GameController& controller) {
+QuestResetController& AddTiers(GamePlayUI& panels, GameController& controller) {
   SidePanel& side = SidePanel::AddTo(Ui(panels), "Your card");
   side.heightShare = 0.56f;
   PlomeProgressView& tiers = PlomeProgressView::AddTo(side.Content());
@@ -234,14 +258,18 @@ void AddTiers(GamePlayUI& panels, GameController& controller) {
     opener.SetActive(Counts() && !StateOf<CurrentGame>()->Quests().empty());
     if (side.IsShown()) side.Hide();
   });
+  QuestResetController& quests = AddNewStart(Ui(panels), side);
+  quests.onQuestsReset.Add([&tiers] { tiers.Initialize(); });
+  return quests;
 }
 
 }  // namespace
 
 void AddAchievements(GamePlayUI& panels, const PlayObjects& play) {
-  AddTiers(panels, *play.controller);
+  QuestResetController& quests = AddTiers(panels, *play.controller);
   const Ui place = Ui(panels).AddPanel("Achievements");
   auto& notifier = place.Get<QuestCompletionNotifier>();
+  quests.onQuestsReset.Add([&notifier] { notifier.Forget(); });
   auto& meter = place.Get<QuestMeter>();
   meter.controller = play.controller;
   auto& news = place.Get<GameEndNotifications>();

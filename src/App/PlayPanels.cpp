@@ -88,7 +88,10 @@ Engine::Label& AddResult(const Ui& row, const char* icon, const char* color) {
   const auto picture = Engine::App::Current().assets.Find<Engine::Sprite>(std::string("icon/") + icon);
   cell.AddImage(picture, {28, 28}).color = ToyColor(color);
   Engine::Label& value = cell.AddTitle("0");
-  value.SetSize(24);
+  Engine::LabelStyle style = value.Style();
+  style.size = 24;
+  style.wraps = false;
+  value.SetStyle(style);
   return value;
 }
 
@@ -258,7 +261,6 @@ void Join(GameController& controller, GamePlayUI& shown) {
     Engine::Audio::Current().HushBackground(JingleSeconds);
     shown.ShowFail();
   });
-  controller.onGameEnded.Add(shown, [&shown] { shown.ShowTheEnd(); });
   controller.onMessage.Add(shown, [&shown](const std::string& text) { shown.ShowMessage(text); });
 }
 

@@ -30,6 +30,8 @@ class QuestCompletionNotifier final : public Engine::Component {
 
   void OnQuestProgressChanged(const std::shared_ptr<Quest>& quest);
   void CheckGameCollected();
+  // They are announced again.
+  void Forget() { _questsCompleted.clear(); }
 
   void OnLateUpdate() override;
 

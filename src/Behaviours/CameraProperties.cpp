@@ -1,11 +1,15 @@
 #include "Behaviours/CameraProperties.h"
 
+#include <algorithm>
+
 #include "Behaviours/InstanceSkin.h"
 #include "Behaviours/OwnParts.h"
 #include "Behaviours/ShowWhile.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Camera.h"
+#include "Engine/Rendering/MeshRenderer.h"
+#include "Engine/Rendering/SpriteRenderer.h"
 #include "Runtime/CameraManager.h"
 #include "Runtime/Game.h"
 #include "Runtime/Stage.h"
@@ -17,10 +21,17 @@ namespace {
 // Null where nothing is shown.
 CameraManager* Cameras() { return StateOf<CameraManagerReference>()->Reference().Get(); }
 
-// Models say where to look; of all others it is their middle.
-Engine::SceneObject& CameraTargetOf(const Instance& instance) {
-  const auto* marker = FindFirstOwn<CharacterCameraTarget>(instance);
-  return marker && marker->cameraTarget ? *marker->cameraTarget : instance.Object();
+// For looks that don't say where their eyes are: on top.
+Engine::SceneObject& AddEyes(Engine::SceneObject& look, Engine::Vector3 place) {
+  const auto rise = [&](const auto& visuals) {
+    for (const Engine::Visual* visual : visuals) place.y = std::max(place.y, visual->WorldBounds().Max().y);
+  };
+  rise(look.AllInChildren<Engine::MeshRenderer>());
+  rise(look.AllInChildren<Engine::SpriteRenderer>());
+  Engine::SceneObject& eyes = look.AddChild("Eyes");
+  eyes.transform.SetPosition(place);
+  eyes.AddComponent<CharacterCameraTarget>().cameraTarget = &eyes;
+  return eyes;
 }
 
 // What old games expect; by camera type.
@@ -31,6 +42,15 @@ float LegacyPitch(CameraType type) {
 }
 
 }  // namespace
+
+Engine::SceneObject& CameraTargetOf(const Instance& instance, const CameraManager& cameras) {
+  if (cameras.GetPreset().type != CameraType::FirstPerson) return instance.Object();
+  const auto* marker = FindFirstOwn<CharacterCameraTarget>(instance);
+  if (marker && marker->cameraTarget) return *marker->cameraTarget;
+  const auto* skin = instance.GetProperty<InstanceSkin>();
+  Engine::SceneObject* look = skin ? skin->CurrentSkinInstance() : nullptr;
+  return look ? AddEyes(*look, instance.GetTransform().Position()) : instance.Object();
+}
 
 // ---- Config
 
@@ -92,7 +112,7 @@ void InstancePropertyCameraFollow::UpdateProperty(Game& game) {
     GetTransform().SetPose(eye->GetTransform().Position(), eye->GetTransform().Rotation());
   const auto& entity = followTarget.Value();
   const Instance* followed = entity ? game.GetStage()->FindFirst(*entity) : nullptr;
-  Follow(followed ? &CameraTargetOf(*followed) : nullptr, *cameras);
+  Follow(followed ? &CameraTargetOf(*followed, *cameras) : nullptr, *cameras);
 }
 
 void InstancePropertyCameraFollow::Follow(Engine::SceneObject* target, CameraManager& cameras) {
@@ -175,7 +195,7 @@ void LegacyInstancePropertyCameraTarget::OnInstanceReloaded() {
   InstanceProperty::OnInstanceReloaded();
   CameraManager* cameras = Cameras();
   if (!cameras) return;
-  cameras->SetFollowTarget(&CameraTargetOf(GetInstance()));
+  cameras->SetFollowTarget(&CameraTargetOf(GetInstance(), *cameras));
   cameras->UpdateFromSettings();
 }
 

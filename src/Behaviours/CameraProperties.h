@@ -20,6 +20,9 @@ using CameraTypeParameterType = TypedEnumParameterType<CameraType>;
 // Declares the kinds of this file.
 void RegisterCameraProperties(Engine::AssetStore& assets);
 
+// What the camera follows of somebody: in first person the eyes, else where it stands.
+Engine::SceneObject& CameraTargetOf(const Instance& instance, const CameraManager& cameras);
+
 inline void AllCameraTypes(CameraTypeParameterType& type) { type.AddAll(); }
 
 // ---- The kind of view, and how the camera stands in it

@@ -24,19 +24,6 @@ bool NamesAny(const EntityList& list) {
 
 std::string& EndText() { return StateOf<GameEndText>()->text; }
 
-// "First find: Key, 2 x Coin"
-std::string ListMissing(const Game& game, const char* what, const EntityList& list) {
-  std::string names;
-  for (const auto& entity : list.items) {
-    const int count = entity ? game.GetInstanceCount(*entity) : 0;
-    if (count == 0) continue;
-    names += names.empty() ? what : ", ";
-    if (count > 1) names += std::to_string(count) + " × ";
-    names += entity->Title();
-  }
-  return names;
-}
-
 }  // namespace
 
 void LoseRun(Game& game, std::string why) {
@@ -72,12 +59,6 @@ int InstanceObjectives::CountEnemies(const Game& game) const {
 }
 int InstanceObjectives::CountCollectables(const Game& game) const {
   return game.GetInstanceCount(collectTargets.Value()->items);
-}
-
-std::string InstanceObjectives::DescribeMissing(const Game& game) const {
-  const std::string found = ListMissing(game, "First find: ", *collectTargets.Value());
-  const std::string defeated = ListMissing(game, "First defeat: ", *defeatTargets.Value());
-  return found + (found.empty() || defeated.empty() ? "" : "\n") + defeated;
 }
 
 // ---- The goal

@@ -36,8 +36,6 @@ class InstanceObjectives : public InstanceProperty, public ObjectivesSettings {
   bool IsTargetReached(const Game& game) const;
   int CountEnemies(const Game& game) const;
   int CountCollectables(const Game& game) const;
-  // What has to go yet, by name; a line for what to find, and one for whom to defeat.
-  std::string DescribeMissing(const Game& game) const;
 
  private:
   bool _reachTargetIsValid = false;

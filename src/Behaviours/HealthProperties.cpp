@@ -34,12 +34,16 @@ void InstancePropertyHealth::ApplyPropertyState(const PropertyState& state) {
   _maxHealth = Health();
 }
 
+void InstancePropertyHealth::StartProperty(Game&) {
+  if (ownHealth.Value() == 0) ownHealth.SetValue(healthPoints.Value());
+}
+
 void InstancePropertyHealth::SetHealth(float points) {
   const float current = Health();
   if (points <= current && !Engine::Approximately(_cooldown, 0)) return;
   if (points < current) _cooldown = damageCooldown;
-  // An instance may have more of its own than others of its entity.
-  healthPoints.SetValue(std::trunc(std::clamp(points, 0.0f, std::max(_maxHealth, current))));
+  // Rules may have given it more than it can be healed to.
+  healthPoints.SetValue(std::trunc(std::clamp(points, 0.0f, std::max(MaxHealth(), current))));
 }
 
 void InstancePropertyHealth::UpdateProperty(Game& game) {
@@ -104,8 +108,9 @@ void InstancePropertyFall::UpdateProperty(Game& game) {
 PropertyLifetime::PropertyLifetime()
     : PropertyFor("cf98fbd7-7f20-4087-8866-8a28c4e8b465", "Goes Away", "Is gone after a while.") {}
 
+void InstancePropertyLifetime::StartProperty(Game& game) { _startTime = game.elapsedTime; }
 void InstancePropertyLifetime::UpdateProperty(Game& game) {
-  if (timer.IsOver(time.Value())) game.GetStage()->Destroy(GetInstance());
+  if (Number(game.elapsedTime) > _startTime + time.Value()) game.GetStage()->Destroy(GetInstance());
 }
 
 void RegisterHealthProperties(Engine::AssetStore& assets) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "Behaviours/InstanceTimer.h"
 #include "Behaviours/ParameterSetup.h"
 #include "Runtime/InstanceInterfaces.h"
@@ -16,6 +18,8 @@ void RegisterHealthProperties(Engine::AssetStore& assets);
 // Without health the player loses, and anything else is gone.
 struct HealthSettings {
   Setting<Number> healthPoints{"healthPoints", "Health", NumberBetween(1, 100, 3)};
+  // An instance may have more of its own than others of its entity.
+  Setting<Number> ownHealth{"ownHealth", "Began with", Memory(0)};
   SharedSetting<EffectAsset> deathEffect{"deathEffect", "Effect at its end", EffectNamed("smoke")};
 };
 class InstancePropertyHealth final : public InstanceProperty, public IHealth, public HealthSettings {
@@ -25,16 +29,17 @@ class InstancePropertyHealth final : public InstanceProperty, public IHealth, pu
   static void Describe(Engine::Fields<InstancePropertyHealth>& f);
 
   float Health() const override { return healthPoints.Value(); }
-  float MaxHealth() const override { return _maxHealth; }
+  float MaxHealth() const override { return std::max(_maxHealth, float(ownHealth.Value())); }
   // All hits and all healing; whole points.
   void SetHealth(float points);
 
   void ApplyPropertyState(const PropertyState& state) override;
+  void StartProperty(Game& game) override;
   void UpdateProperty(Game& game) override;
 
  private:
   float _cooldown = 0;
-  float _maxHealth = 0;
+  float _maxHealth = 0;  // of its entity
   Engine::Ref<InstancePropertyEffects> _effects;
 };
 class PropertyHealth final : public PropertyFor<InstancePropertyHealth, HealthSettings> {
@@ -96,11 +101,14 @@ class PropertyFall final : public PropertyFor<InstancePropertyFall, FallSettings
 
 struct LifetimeSettings {
   Setting<Number> time{"time", "After so many seconds", NumberBetween(0.5f, 60, 5)};
-  InstanceTimer timer;
 };
 class InstancePropertyLifetime final : public InstanceProperty, public LifetimeSettings {
  public:
+  void StartProperty(Game& game) override;
   void UpdateProperty(Game& game) override;
+
+ private:
+  float _startTime = 0;  // in the game's time; a checkpoint begins it anew
 };
 class PropertyLifetime final : public PropertyFor<InstancePropertyLifetime, LifetimeSettings> {
  public:

@@ -66,20 +66,19 @@ void InstancePropertyYoyo::Describe(Engine::Fields<InstancePropertyYoyo>& f) {
 }
 
 void InstancePropertyYoyo::StartProperty(Game&) {
-  if (middle.Value() == notStarted) middle.SetValue(FindMiddle());
+  if (middle.Value() == notStarted) middle.SetValue(GetTransform().Position().y);
+  _lowest = FindLowest();
   _collisions->SetTrigger(!pushPlayer.Value());
 }
 
-// Where it was placed, but so high that it does not sink into the ground.
-float InstancePropertyYoyo::FindMiddle() const {
+float InstancePropertyYoyo::FindLowest() const {
   constexpr float depth = 0.1f;  // in which a thing may stand in the ground
-  const Vector3 place = GetTransform().Position();
-  const float reach = range.Value();
+  Vector3 start = GetTransform().Position();
+  start.y = middle.Value() + depth;
   auto& physics = Engine::App::Current().System<Engine::PhysicsWorld>();
-  if (!physics.HasTimeToLook()) return place.y;
-  const auto ground = physics.Raycast({place + Vector3::Up * depth, Vector3::Down}, reach + depth,
+  const auto ground = physics.Raycast({start, Vector3::Down}, range.Value() + depth,
                                       {.layers = LayerData::MaskOf(LayerData::Terrain)});
-  return ground ? ground->point.y + reach : place.y;
+  return ground ? ground->point.y : -1e6f;
 }
 
 void InstancePropertyYoyo::UpdateProperty(Game&) {
@@ -91,7 +90,8 @@ void InstancePropertyYoyo::UpdateProperty(Game&) {
     _movable->Move({0, Engine::MoveTowards(_movable->velocity.y, sinks ? -usual : usual, change), 0});
   }
   const Number y = GetTransform().Position().y;
-  const bool isAtEnd = sinks ? y <= middle.Value() - range.Value() : y >= middle.Value() + range.Value();
+  const bool isAtEnd = sinks ? y <= std::max(float(middle.Value() - range.Value()), _lowest)
+                             : y >= middle.Value() + range.Value();
   if (!isAtEnd) return;
   isSinking.SetValue(!sinks);
   _pauseUntil = clock.Time() + delayAtEnds.Value();

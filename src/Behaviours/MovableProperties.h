@@ -57,7 +57,7 @@ class PropertyMoveForward final : public PropertyFor<InstancePropertyMoveForward
   PropertyMoveForward();
 };
 
-// ---- A lift: up and down around the height at which it starts
+// ---- A lift: up and down around the height at which it starts, but not into the ground
 
 struct YoyoSettings {
   static constexpr float notStarted = -1e6f;  // no level is that deep
@@ -80,10 +80,11 @@ class InstancePropertyYoyo final : public InstanceProperty, public YoyoSettings 
   void UpdateProperty(Game& game) override;
 
  private:
-  float FindMiddle() const;
+  float FindLowest() const;
 
   Engine::Ref<InstancePropertyMovable> _movable;
   Engine::Ref<InstanceCollisions> _collisions;
+  float _lowest = 0;
   double _pauseUntil = 0;
 };
 class PropertyYoyo final : public PropertyFor<InstancePropertyYoyo, YoyoSettings> {

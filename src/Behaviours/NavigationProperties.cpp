@@ -1,5 +1,6 @@
 #include "Behaviours/NavigationProperties.h"
 
+#include "Behaviours/ControlProperties.h"
 #include "Behaviours/ControllableProperty.h"
 #include "Behaviours/InstanceCollisions.h"
 #include "Behaviours/InstanceSkin.h"
@@ -23,7 +24,8 @@ PropertyNavigation::PropertyNavigation()
     : PropertyFor("44bb8c37-5131-4b48-b2b0-2b7ce8035330", "Path Finder",
                   "Finds its way to where rules send it.") {}
 void InstancePropertyNavigation::Describe(Engine::Fields<InstancePropertyNavigation>& f) {
-  f.Require<PropertyControllable>(&InstancePropertyNavigation::_controllable);
+  f.Require<PropertyControllable>(&InstancePropertyNavigation::_controllable)
+      .IfPresent<PropertyControl>(&InstancePropertyNavigation::_control);
 }
 
 void InstancePropertyNavigation::ApplyPropertyState(const PropertyState& state) {
@@ -64,7 +66,7 @@ bool InstancePropertyNavigation::CanReachDestination(Vector3 target) const {
 }
 
 void InstancePropertyNavigation::UpdateProperty(Game&) {
-  if (_isWalking) Walk();
+  _isWalking ? Walk() : Rest();
   _agent->SetPosition(GetTransform().Position());
   if (_mustResume) Resume();
 }
@@ -78,8 +80,14 @@ void InstancePropertyNavigation::Walk() {
   _agent->SetStopped(true);
   _isWalking = false;
   isSent.SetValue(false);
-  // Once: from now on rules may let it walk by other ways.
+}
+
+// Who is not sent stands still, whatever else he can; but the player may always steer.
+void InstancePropertyNavigation::Rest() {
+  if (_control) return;
+  const Vector3 forward = GetTransform().Forward();
   _controllable->Move({});
+  _controllable->SetForward({forward.x, forward.z});
 }
 
 // ---- NavigationObstacle

@@ -19,6 +19,7 @@ class NavigationObstacle;
 namespace Kelbo {
 
 class InstanceCollisions;
+class InstancePropertyControl;
 class InstancePropertyControllable;
 class InstancePropertyPushable;
 class InstanceSkin;
@@ -51,8 +52,10 @@ class InstancePropertyNavigation final : public InstanceProperty, public Navigat
  private:
   void Resume();
   void Walk();
+  void Rest();
 
   Engine::Ref<InstancePropertyControllable> _controllable;
+  Engine::Ref<InstancePropertyControl> _control;
   Engine::Ref<Engine::NavigationAgent> _agent;
   bool _isWalking = false;
   bool _mustResume = false;

@@ -72,6 +72,7 @@ std::vector<Family> Things() {
        {{"My model", "SkinModel Model", {}},
         {"Sign", "SkinText Text", {{"Text.text", "Hello!"}}},
         {"Picture", "SkinImage Image", {}}}},
+      {"", {{"Marker", "SkinHidden", {}}}},
   };
 }
 
@@ -107,6 +108,8 @@ std::vector<Family> Displays() {
         {"Attack button", "UIButton UIButtonSkin UIAttackButton UIIcon",
          Element("button", "BottomRight", -146, 44) + Settings{{"UIIcon.iconGuid", Icon("sword")}}},
         {"Bar", "UIBar UIIcon", Element("bar", "Top", 0, -60) + Settings{{"UIIcon.iconGuid", Icon("flame")}}},
+        {"Row of pictures", "UIImageBar", Element("grid", "Top", 0, -60)},
+        {"Picture of a thing", "UIEntityIcon", Element("icon", "Top", 0, -60)},
         {"Screen painting", "UISprite", Element("sprite", "Top", 0, -60)},
         {"Screen text", "UIText", Element("text", "Top", 0, -60) + Settings{{"UIText.text", "Hello!"}}}}}};
 }
@@ -151,6 +154,8 @@ constexpr struct {
     {"Ghost", "RelativeMovement.entity", "Hero"},
     {"Flag", "Checkpoint.trigger", "Hero"},
     {"Picture", "Image.entity", "Hero"},
+    {"Row of pictures", "UIImageBar.entity", "Hero"},
+    {"Picture of a thing", "UIEntityIcon.entity", "Hero"},
     {"Door", "SetActiveAfter.reachTarget", "Door"},  // opens when the hero touches it
 };
 

@@ -55,10 +55,8 @@ void InstancePropertyPushable::SetVelocity(Vector3 velocity) { _rigidBody->SetVe
 void InstancePropertyPushable::AddForce(Vector3 change) {
   _rigidBody->AddForce(change, ForceMode::VelocityChange);
 }
-// Only balls roll by themselves, but what is told to spin does.
+// Only balls turn.
 void InstancePropertyPushable::AddTorque(Vector3 change) {
-  auto& locked = _rigidBody->lockRotation;
-  locked = {locked.x && change.x == 0, locked.y && change.y == 0, locked.z && change.z == 0};
   _rigidBody->AddTorque(change, ForceMode::VelocityChange);
 }
 

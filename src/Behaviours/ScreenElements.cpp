@@ -119,6 +119,10 @@ void BuildCounter(SceneObject& object) {
   Ui(AddIcon(element, 28)).At({0, 0.5f}, {7, 0});
   Engine::RichLabel& count = AddLabel(element, 22);
   count.SetText("0");
+  Engine::LabelStyle style = count.Style();
+  style.wraps = false;
+  style.smallestSize = 11;
+  count.SetStyle(style);
   Ui(count).Fill({38, 0, 14, 0});
 }
 

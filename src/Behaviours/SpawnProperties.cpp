@@ -82,9 +82,7 @@ void InstancePropertySwapEntitiesOnCollision::UpdateProperty(Game& game) {
       PlayLimits::placedLoad)
     return game.TellOfLimit("A switch would swap more things than a world takes.");
   for (const auto& old : olds) {
-    const Engine::Transform& place = old->GetTransform();
-    Instance& made = game.Spawn(*replaceWithEntity.Value(), place.Position(), place.Euler());
-    made.SetSize(place.LocalScale());
+    Instance& made = game.Spawn(*replaceWithEntity.Value(), old->GetTransform().Position());
     made.isSpawned = old->isSpawned;  // it takes the place of one that the maker set there
     stage.Destroy(*old);
   }
@@ -146,10 +144,6 @@ void InstancePropertySetActiveAfter::StartProperty(Game& game) {
 
 void InstancePropertySetActiveAfter::UpdateProperty(Game& game) {
   if (game.IsOver()) return;
-  // Who stands before a closed door wants to know what it waits for.
-  const auto* touched = GetInstance().GetProperty<InstanceCollisions>();
-  if (!shouldSetActive.Value() && touched && touched->CollidesWithPlayer())
-    if (const std::string missing = DescribeMissing(game); !missing.empty()) game.ShowMessage(missing);
   if (!IsTargetReached(game) || CountEnemies(game) + CountCollectables(game) > 0) return;
   Object().SetActive(shouldSetActive.Value());
   GetInstance().DestroyProperty(*this);

@@ -115,10 +115,9 @@ PropertyDash::PropertyDash()
     : PropertyFor("5070ae43-3e38-469f-8435-145603dc497e", "Dash", "Rushes at somebody who comes near.") {}
 
 void InstancePropertyDash::UpdateProperty(Game& game) {
-  const bool mustWait = timer.Runs(triggerCooldownDuration.Value());
   if (_isDashing)
-    Dash();
-  else if (!mustWait)
+    Dash(game);
+  else if (Number(game.elapsedTime) > _lastDash + triggerCooldownDuration.Value())
     StartDash(game);
 }
 
@@ -130,12 +129,12 @@ void InstancePropertyDash::StartDash(const Game& game) {
   _dashDirection = offset.Normalized();
   _dashDirection.y = 0;
   _isDashing = true;
-  timer.Begin();
+  _lastDash = game.elapsedTime;
 }
 
-void InstancePropertyDash::Dash() {
+void InstancePropertyDash::Dash(const Game& game) {
   const float duration = std::max(float(dashDuration.Value()), 1e-5f);
-  const Number progress = timer.Seconds() / duration;
+  const Number progress = (game.elapsedTime - _lastDash) / duration;
   if (progress > 1) {
     _isDashing = false;
     return;

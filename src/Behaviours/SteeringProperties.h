@@ -3,8 +3,8 @@
 #include <memory>
 
 #include "Behaviours/ControllableProperty.h"
-#include "Behaviours/InstanceTimer.h"
 #include "Behaviours/NavigationUtility.h"
+#include "Behaviours/ParameterSetup.h"
 #include "Engine/Math/Curve.h"
 #include "Runtime/PropertyFor.h"
 #include "Storage/ParameterEnums.h"
@@ -73,7 +73,6 @@ struct DashSettings {
   Setting<Number> dashDuration{"dashDuration", "Seconds it lasts", NumberBetween(0, 5, 0.5f)};
   Setting<Number> triggerCooldownDuration{"triggerCooldownDuration", "Seconds to the next one",
                                           NumberBetween(0, 30, 3)};
-  InstanceTimer timer;  // since the last one began
   // Of its speed, over the dash from 0 to 1.
   Engine::Curve dashSpeedTween = Engine::Curve::EaseInOut(0, 1, 1, 0.2f);
 };
@@ -83,9 +82,10 @@ class InstancePropertyDash final : public ControllableAdapter, public DashSettin
 
  private:
   void StartDash(const Game& game);
-  void Dash();
+  void Dash(const Game& game);
 
   bool _isDashing = false;
+  float _lastDash = 0;  // when it began, in the game's time
   Engine::Vector3 _dashDirection;
 };
 class PropertyDash final : public PropertyFor<InstancePropertyDash, DashSettings> {

@@ -1,6 +1,7 @@
 #include "Behaviours/TurretProperty.h"
 
 #include "Behaviours/Presence.h"
+#include "Engine/Core/App.h"
 #include "Runtime/Game.h"
 
 namespace Kelbo {
@@ -32,7 +33,9 @@ PropertyTurret::PropertyTurret()
 
 void InstancePropertyTurret::UpdateProperty(Game& game) {
   const float perSecond = rate.Value();
-  if (!projectile.Value() || perSecond <= 0 || !timer.IsOver(1 / perSecond) || game.IsCrowded()) return;
+  const double now = Engine::App::Current().clock.Time();
+  if (!projectile.Value() || perSecond <= 0 || now <= _lastShot + 1 / perSecond || game.IsCrowded()) return;
+  _lastShot = now;
   const Engine::Transform& transform = GetTransform();
   Instance& shot =
       game.Spawn(*projectile.Value(), transform.TransformPoint(spawnOffset), transform.LocalEuler());

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "Behaviours/InstanceTimer.h"
+#include "Behaviours/ParameterSetup.h"
 #include "Engine/Core/Routine.h"
 #include "Runtime/Entity.h"
 #include "Runtime/PropertyFor.h"
@@ -11,7 +11,6 @@ struct TurretSettings {
   Setting<Entity> projectile{"projectile", "Shoots"};
   Setting<Number> rate{"rate", "Shots per second", NumberBetween(0, 10, 0.5f)};
   Setting<Number> projectileSize{"projectileSize", "Size", NumberBetween(0.1f, 5, 1)};
-  InstanceTimer timer;
   Engine::Vector3 spawnOffset{0, 0.5f, 0.8f};
   float scaleSpeed = 4;
 };
@@ -19,6 +18,9 @@ struct TurretSettings {
 class InstancePropertyTurret final : public InstanceProperty, public TurretSettings {
  public:
   void UpdateProperty(Game& game) override;
+
+ private:
+  double _lastShot = -1e9;  // the first comes at once
 };
 class PropertyTurret final : public PropertyFor<InstancePropertyTurret, TurretSettings> {
  public:

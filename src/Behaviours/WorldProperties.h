@@ -153,10 +153,11 @@ struct WorldSeedSettings {
 class InstancePropertyWorldSeed final : public InstancePropertyWorldBase, public WorldSeedSettings {
   void Apply(RoomManager& rooms) override;
 };
-class PropertyWorldSeed final : public PropertyFor<InstancePropertyWorldSeed, WorldSeedSettings> {
+class PropertyWorldSeed final : public PropertyFor<InstancePropertyWorldSeed, WorldSeedSettings>,
+                                public IWorldSeed {
  public:
   PropertyWorldSeed();
-  void SetSeed(PropertyState& state, int number) const { seed.In(state).Set(Number(number)); }
+  void SetSeed(PropertyState& state, int number) const override { seed.In(state).Set(Number(number)); }
 };
 
 // ---- Sky

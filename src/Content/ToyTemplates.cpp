@@ -9,6 +9,7 @@
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Foundation/RuntimeBase.h"
+#include "Runtime/CameraManager.h"
 
 namespace Kelbo {
 
@@ -170,6 +171,14 @@ InstancePropSlot& AddHand(SceneObject& character, const char* arm, PropSlotType 
   return slot;
 }
 
+// For a camera. Not in the rig, whose moves would shake it, nor so far in front that it sees through walls.
+void AddEyes(SceneObject& character) {
+  SceneObject& eyes = character.AddChild("Eyes");
+  const Vector3 place = character.FindChild("Rig/Body/Head/Eyes")->transform.Position();
+  eyes.transform.SetLocalPosition({0, character.transform.InverseTransformPoint(place).y, 0});
+  eyes.AddComponent<CharacterCameraTarget>().cameraTarget = &eyes;
+}
+
 void AddAnimation(SceneObject& object, const ToyMoves& moves) {
   using Layer = CharacterAnimation::Layer;
   object.AddComponent<Engine::ClipPlayer>();
@@ -239,6 +248,7 @@ Engine::Template::Builder BuildCharacter(ToyCharacter character, std::shared_ptr
       renderer.mesh = parts->meshes[i];
       renderer.materials = {parts->material};
     }
+    AddEyes(object);
     object.transform.SetLocalScale(Vector3::One * character.scale);
     auto& body = object.AddComponent<Engine::CapsuleCollider>();
     body.SetRadius(character.radius);

@@ -1,3 +1,4 @@
+#include "Behaviours/CameraProperties.h"
 #include "Behaviours/EntitySettings.h"
 #include "Behaviours/InstanceSkin.h"
 #include "Builders/TopDown/TopDownLevelBuilder.h"
@@ -140,9 +141,7 @@ class CameraView final : public Engine::Component {
     CameraManager& cameras = *editor.play.cameras;
     cameras.SetFollowTarget(nullptr);
     if (!instance) return;
-    const auto* marker = instance->Object().GetInChildren<CharacterCameraTarget>();
-    cameras.SetFollowTarget(marker && marker->cameraTarget ? marker->cameraTarget.Get()
-                                                           : &instance->Object());
+    cameras.SetFollowTarget(&CameraTargetOf(*instance, cameras));
     // Nobody sees himself with his own eyes.
     if (cameras.GetPreset().type != CameraType::FirstPerson) return;
     _skinHidden = instance->GetProperty<InstanceSkin>();

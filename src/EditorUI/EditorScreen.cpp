@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "App/HomePages.h"
 #include "Behaviours/InstanceSkinUI.h"
 #include "Behaviours/WorldProperties.h"
 #include "Database/CurrentGame.h"
@@ -180,7 +181,6 @@ class EditorWays final : public Engine::Component {
     made.play.controller->onPlay.Add(*this, [this] { test->OnPlay(); });
     made.play.controller->onGameLost.Add(*this, [this] { ShowResult("Lost"); });
     made.play.controller->onGameWon.Add(*this, [this] { ShowResult("You won!"); });
-    made.play.controller->onGameEnded.Add(*this, [this] { ShowResult("The end"); });
     made.loader->onDataProcessed.Add(*this, [this] {
       ui->ShowPage(*EditorPageId("ground"));
       const std::string shared = std::exchange(StateOf<SharingData>()->gameGuid, "");

@@ -91,7 +91,10 @@ std::vector<Shelf> Behaviours() {
       {"Game", &Theme::conditionWord, {{"Goal", "trophy"}, {"GameTimer", "clock"}, {"GameEndText", "text"}}},
       {"Touch and words",
        &Theme::settingWord,
-       {{"Collisions", "target"}, {"Tags", "tag"}, {"ExecutionOrder", "list"}}},
+       {{"Collisions", "target"},
+        {"Tags", "tag"},
+        {"InstanceMetadata", "clock"},
+        {"ExecutionOrder", "list"}}},
   };
 }
 
@@ -142,6 +145,7 @@ constexpr Kind Others[] = {{"SkinUI", "image"},
                            {"WorldSeed", "dice"},
                            {"WorldMetadata", "map"},
                            {"SkinEditor", "hidden"},
+                           {"SkinHidden", "pin"},
                            {"UI", "grid"}};
 
 // Without them a thing is no longer what it is.
@@ -158,7 +162,8 @@ struct EntityShelf {
 std::vector<EntityShelf> Entities() {
   return {{"Treasures", {{"Coin"}, {"Key"}, {"Heart"}, {"Flag"}}},
           {"Who lives there", {{"Slime"}, {"Ghost"}, {"Friend"}}},
-          {"To build with", {{"Platform"}, {"Crate"}, {"Door"}, {"Spikes"}, {"Ball"}, {"Scenery"}}},
+          {"To build with",
+           {{"Platform"}, {"Crate"}, {"Door"}, {"Spikes"}, {"Ball"}, {"Scenery"}, {"Marker", "pin"}}},
           {"Made by you", {{"Painting"}, {"My model"}, {"Sign", "text"}, {"Picture", "image"}}},
           {"To steer with", {{"Joystick", "controller"}, {"Jump button", "up"}, {"Attack button", "bolt"}}},
           {"To show",
@@ -167,6 +172,8 @@ std::vector<EntityShelf> Entities() {
             {"Clock", "clock"},
             {"Number", "number"},
             {"Bar", "bolt"},
+            {"Row of pictures", "heart"},
+            {"Picture of a thing", "user"},
             {"Screen text", "text"},
             {"Screen painting", "image"}}}};
 }

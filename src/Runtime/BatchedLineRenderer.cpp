@@ -4,9 +4,17 @@
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/LineRenderer.h"
 #include "Runtime/GameController.h"
+#include "Runtime/PlayLimits.h"
 #include "Runtime/WorldRay.h"
 
 namespace Kelbo {
+
+void BatchedLineRenderer::AddLine(const LineInfo& line) {
+  if (_pendingLines.size() < PlayLimits::lines)
+    _pendingLines.push_back(line);
+  else if (const auto& controller = _gameController->Reference())
+    controller->TellOfLimit("There are too many lines at once. Some are left out.");
+}
 
 void BatchedLineRenderer::AddLine(const WorldRay& ray) {
   AddLine({ray.ray.origin, ray.ray.At(ray.length), ray.color, ray.width});
@@ -23,9 +31,7 @@ void BatchedLineRenderer::HideLines() {
 
 void BatchedLineRenderer::OnLateUpdate() {
   const GameController* controller = _gameController->Reference().Get();
-  const bool isPaused =
-      controller && !controller->IsRunning() && controller->GetResult() == Result::InProgress;
-  if (isPaused) return;
+  if (controller && controller->GetState() == RunState::Paused) return;
   HideLines();
   for (size_t i = 0; i < _pendingLines.size(); ++i) {
     if (i == _renderers.size())

@@ -26,11 +26,7 @@ class BatchedLineRenderer final : public Engine::Component {
     float width;
   };
 
-  // Beyond this many in a frame, lines are left out.
-  static constexpr size_t mostLines = 500;
-  void AddLine(const LineInfo& line) {
-    if (_pendingLines.size() < mostLines) _pendingLines.push_back(line);
-  }
+  void AddLine(const LineInfo& line);
   void AddLine(const WorldRay& ray);
   void Clear();
 

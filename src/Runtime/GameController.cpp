@@ -182,7 +182,6 @@ void GameController::ResetRun() {
   _endOfFrameAction = EndOfFrameAction::None;
   _isStartingAgain = false;
   _nextWorld = {};
-  _quickLoads = 0;
   _reported.clear();
   _untoldLimits.clear();
   ResetPortalCooldown();
@@ -353,24 +352,11 @@ int GameController::GetNextUpdateBatchIndex() {
   return _currentUpdateBatchIndex + 1;
 }
 
-// Without anybody to play there is nothing left to win.
-bool GameController::HasLostPlayer() const {
-  if (!stage->player || !stage->IsDestroyed(stage->player.Get())) return false;
-  return std::ranges::none_of(stage->Instances(), [this](const auto& instance) {
-    return !stage->IsDestroyed(instance.Get()) &&
-           instance->GetEntity().template HasProperty<PropertyTagPlayer>();
-  });
-}
-
 void GameController::OnLateUpdate() {
   if (!_isWaitingForLevel)
     _hasLoadedCheckpoint = false;
   else if (!IsLevelComing())
     EndWaitForLevel();
-  if (_state == RunState::Running && _endOfFrameAction == EndOfFrameAction::None && HasLostPlayer()) {
-    WhyLost() = "Nobody is left to play.";
-    LoseGameOrLoadCheckpoint();
-  }
   // There may be no run: the checkpoints hold the game played before.
   if (IsGameInProgress()) RunEndOfFrameAction();
   _endOfFrameAction = EndOfFrameAction::None;
@@ -407,22 +393,11 @@ void GameController::Restart() try {
 
 void GameController::LoadCheckpoint() {
   if (!checkpoint->HasCheckpoint()) return;
-  if (IsCaught()) {
-    checkpoint->Clear();
-    return EndGame(Result::Lose);
-  }
   _nextWorld = {};
   WhyLost().clear();
   StopInstances();
   _hasLoadedCheckpoint = true;
   checkpoint->Load(*_game);
-  _lastLoad = _game->elapsedTime;
-}
-
-bool GameController::IsCaught() {
-  const bool isQuick = _quickLoads == 0 || _game->elapsedTime - _lastLoad < quickLoad;
-  _quickLoads = isQuick ? _quickLoads + 1 : 1;
-  return _quickLoads > mostQuickLoads;
 }
 
 // ---- The end
@@ -446,7 +421,6 @@ void GameController::EndGame(Result result) {
   _result = result;
   _state = RunState::Ended;
   if (result == Result::Lose) onGameLost();
-  if (result == Result::None) onGameEnded();
   if (result != Result::Win) return;
   onGameWon();
   if (auto* handler = Engine::App::Current().scenes.FindFirst<IGameWonHandler>()) handler->OnGameWon();

@@ -45,10 +45,6 @@ class GameController final : public Engine::Component {
   // Of portals, in seconds of the game.
   static constexpr float initialPortalCooldown = 1;
   static constexpr int updateBatchCountLimit = 1000;
-  // Who goes back to a checkpoint so often, each time so soon after the last one, will never
-  // get away from it: the checkpoint is given up.
-  static constexpr int mostQuickLoads = 5;
-  static constexpr float quickLoad = 1;  // seconds of the game
 
   GameController();
   ~GameController() override;
@@ -63,7 +59,6 @@ class GameController final : public Engine::Component {
 
   Engine::Event<> onGameWon;
   Engine::Event<> onGameLost;
-  Engine::Event<> onGameEnded;  // neither won nor lost
   // For the player.
   Engine::Event<const std::string&> onMessage;
   // For the maker who tests it.
@@ -173,8 +168,6 @@ class GameController final : public Engine::Component {
   void RunUpdateBatches();
   void GiveLastTurns();
   void ResetUpdateBatches();
-  bool HasLostPlayer() const;
-  bool IsCaught();
 
   std::shared_ptr<GameControllerReference> _reference;
   std::shared_ptr<TagRegistry> _tagRegistry;
@@ -189,8 +182,6 @@ class GameController final : public Engine::Component {
   float _portalCooldown = initialPortalCooldown;
   RunState _state = RunState::Idle;
   bool _hasLoadedCheckpoint = false;
-  int _quickLoads = 0;
-  float _lastLoad = 0;  // in the game's time
   WorldDestination _nextWorld;
   bool _isPauseAfterUpdate = false;
   bool _isWaitingForLevel = false;

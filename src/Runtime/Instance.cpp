@@ -9,6 +9,7 @@
 #include "Runtime/Entity.h"
 #include "Runtime/Game.h"
 #include "Runtime/InstanceDescriptor.h"
+#include "Runtime/InstanceInterfaces.h"
 #include "Runtime/InstanceTransform.h"
 #include "Runtime/Property.h"
 #include "Runtime/PropertyState.h"
@@ -326,9 +327,11 @@ void Instance::SetParent(Instance* parent) {
   if (Instance* old = _parentInstance.Get()) old->RemoveChild(*this);
   _parentInstance = parent;
   if (parent) parent->AddChild(*this);
-  // What carries it moves it now, or no longer.
+  // What carries it moves it now, or no longer. Its looks stay: it may be hidden from its own eyes.
   if (isStarted)
-    ForEachProperty([&](InstanceProperty& property) { property.TogglePropertyEnabled(_isEnabled); });
+    ForEachProperty([&](InstanceProperty& property) {
+      if (!dynamic_cast<IPropertyRequiresReload*>(&property)) property.TogglePropertyEnabled(_isEnabled);
+    });
 }
 
 void Instance::AddChild(Instance& child) {

@@ -22,6 +22,7 @@ inline constexpr size_t olderShots = 1000;    // in the air, which are no things
 inline constexpr size_t speechBubbles = 5;    // all in one place: the last ones can be read
 inline constexpr size_t spokenLetters = 300;  // that fit into one
 inline constexpr size_t effects = 500;        // at once; the oldest ends early
+inline constexpr size_t lines = 5000;         // that rules draw in a frame
 inline constexpr size_t addedBlocks = 20000;  // by rules, beside those of the level
 
 }  // namespace Kelbo::PlayLimits

@@ -5,6 +5,7 @@
 #include "Runtime/LevelBase.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/ScriptableCheckpoint.h"
+#include "Runtime/WorldSettings.h"
 
 namespace Kelbo {
 
@@ -18,6 +19,16 @@ std::vector<std::shared_ptr<Entity>> World::GetPerWorldEntities() const {
   for (const auto& entity : {_worldEntity, _cameraEntity})
     if (entity) entities.push_back(entity);
   return entities;
+}
+
+// Where a level is built by chance its maker can throw the dice again, also in games that are older than
+// these dice.
+static void AddDice(Entity& worldEntity, const LevelBase& level, RuntimeLibrary& library) {
+  const auto* built = dynamic_cast<const ILevelWithSeed*>(&level);
+  if (!built || worldEntity.HasProperty<IWorldSeed>()) return;
+  for (const auto& property : library.GetRuntimes<Property>())
+    if (const auto* dice = dynamic_cast<const IWorldSeed*>(property.get()))
+      return dice->SetSeed(worldEntity.AddProperty(property), built->seed);
 }
 
 void World::Initialize(const WorldData& data) {
@@ -34,6 +45,7 @@ void World::ReadFrom(const WorldData& data, RuntimeLibrary& library) {
   _ambientVolume = data.ambientVolume;
   _visualEffects = data.visualEffects;
   _level = library.GetRuntime<LevelBase>(data.levelGuid);
+  if (_worldEntity) AddDice(*_worldEntity, *_level, library);
   ReadInstances(data.instances, library);
 }
 

@@ -23,6 +23,12 @@ class IWorldWalls {
   virtual void SetWallsEnabled(PropertyState& state, bool enabled) const = 0;
 };
 
+class IWorldSeed {
+ public:
+  virtual ~IWorldSeed() = default;
+  virtual void SetSeed(PropertyState& state, int seed) const = 0;
+};
+
 class IWorldTheme {
  public:
   virtual ~IWorldTheme() = default;

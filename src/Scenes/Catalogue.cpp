@@ -35,6 +35,7 @@ void DeclareAll(Engine::App& app) {
   app.scenes.Declare("Scenes/PlaytestNodes", BuildPlaytestNodes);
   app.scenes.Declare("Scenes/Diagnostics", BuildDiagnostics);
   app.scenes.Declare("Scenes/RuleBench", BuildRuleBench);
+  app.scenes.Declare("Scenes/PropBench", BuildPropBench);
   app.scenes.Declare(Gallery, BuildGallery);
   app.scenes.Declare(Workshop, BuildWorkshop);
 }

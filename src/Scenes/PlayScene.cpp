@@ -5,6 +5,7 @@
 #include "App/PlayNews.h"
 #include "App/PlayPanels.h"
 #include "Behaviours/EntitySettings.h"
+#include "Behaviours/InstancePropExperiments.h"
 #include "Builders/Edifice/EdificeLevelBuilder.h"
 #include "Builders/PaintedContentLoader.h"
 #include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
@@ -114,6 +115,11 @@ static GamePlayUI& AddPlay(Engine::Scene& scene) {
 }
 
 void BuildPlay(Engine::Scene& scene) { AddPlay(scene); }
+
+void BuildPropBench(Engine::Scene& scene) {
+  AddPlay(scene);
+  scene.Create("Prop bench").AddComponent<InstancePropExperiments>();
+}
 
 void BuildMapPlay(Engine::Scene& scene) {
   GamePlayUI& panels = AddPlay(scene);

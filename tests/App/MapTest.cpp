@@ -325,7 +325,9 @@ TEST_F(MapTest, QuestsOpenTheTiersOfACard) {
   Check("play-card");
 
   const auto record = Player()->GetOrCreatePlayedGame(game);
-  home.app.scenes.Active().Create("Again").AddComponent<QuestResetController>().ResetQuests();
+  home.Tap("Do the quests again", 0.5f);
+  Check("play-quests-again");
+  home.Tap("Begin again", 0.5f);
   EXPECT_FALSE(record->progress.front()->completed);
   home.app.scenes.FindFirst<QuestCompletionNotifier>()->CheckGameCollected();
   EXPECT_EQ(record->tier, "tier-silver") << "nobody takes it away again";

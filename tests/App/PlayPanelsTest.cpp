@@ -173,11 +173,13 @@ TEST_F(PlayPanelsTest, ThePanelsFollowTheGame) {
   EXPECT_FALSE(IsOpen());
   EXPECT_EQ(Controller().GetState(), RunState::Running);
 
-  // A rule can end it without a winner or a loser.
+  // A rule can end it without a winner or a loser, and show an end of its own.
   Controller().EndGame(Result::None);
   Wait(1);
-  EXPECT_EQ(panels->endGamePanel->title->Text(), "The end");
-  Tap("Play again");
+  EXPECT_FALSE(IsOpen());
+  player.Tap({390 - 34, 844 - 34}).Finish();
+  Wait(0.4f);
+  Tap("Start again");
   app.RunFrame();
   EXPECT_EQ(Controller().GetState(), RunState::Running);
 

@@ -135,6 +135,19 @@ TEST_F(CharacterTest, ALiftCarriesIt) {
   EXPECT_LT(down.max, 0.2f) << "at first it has to fall";
 }
 
+TEST_F(CharacterTest, ALiftNearTheGroundTurnsThere) {
+  AddBlocks({-10, -2, -10}, {10, 0, 10});
+  const auto lift = AddEntity<>("Lift");
+  Give<CollisionsProperty, PropertyMovable, PropertyYoyo>(*lift);
+  Set<PropertyYoyo>(*lift, "How far", Number(3));
+  Start();
+  const Instance& platform = Spawn(lift, {5, 1, 0});
+  Extremes place;
+  Play(8, [&] { place.Add(PlaceOf(platform).y); });
+  EXPECT_NEAR(place.max, 4, 0.1f);
+  EXPECT_NEAR(place.min, 0, 0.1f);
+}
+
 TEST_F(CharacterTest, LiftsKeepTheirPlaceAfterACheckpoint) {
   Give<CollisionsProperty, PropertyMovable, PropertyYoyo>(*gate);
   for (const auto& type : app.assets.Get<PropertyYoyo>()->ParameterTypes()) library.AddCustomRuntime(type);

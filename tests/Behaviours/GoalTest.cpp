@@ -187,10 +187,15 @@ TEST_F(SpawnTest, ASwitchSwapsAllOfAKind) {
   Start();
   RunSeconds(0.1f);
   const auto place = Find("coin 2").GetTransform().Position();
+  Find("coin 2").SetSize(3);
+  Find("coin 2").SetRotation({0, 90, 0});
   Touch("hero", "gate in");
   EXPECT_EQ(Count(coin), 0);
   EXPECT_EQ(Count(gate), 3);
   EXPECT_TRUE(GetStage().HasInstanceAtPosition(*gate, place));
+  const Instance& made = *GetStage().GetInstances(*gate).back();
+  EXPECT_EQ(made.GetTransform().LocalScale(), Engine::Vector3::One);
+  EXPECT_EQ(made.GetTransform().Euler().y, 0);
 }
 
 TEST_F(SpawnTest, ASwapSwitchWithoutSettingsSaysSoAndGoes) {
@@ -214,29 +219,20 @@ TEST_F(SpawnTest, ThingsAppearWhenTheirTimeHasCome) {
   EXPECT_TRUE(Find("gate in").Object().IsActive());
 }
 
-TEST_F(SpawnTest, AClosedDoorSaysWhatItWaitsFor) {
+TEST_F(SpawnTest, AClosedDoorOpensWithoutAWord) {
   Give<PropertySetActiveAfter>(
       *gate,
       {{"shouldSetActive", Of(false)}, {"collectTargets", ListOf({coin.get()})}, {"reachTarget", Of(gate)}});
   Start();
   RunSeconds(0.1f);
-  std::vector<std::string> messages;
-  Controller().onMessage.Add([&](const std::string& text) { messages.push_back(text); });
-  RunSeconds(0.1f);
-  EXPECT_THAT(messages, IsEmpty()) << "nobody is there";
+  Controller().onMessage.Add([](const std::string& text) { ADD_FAILURE() << text; });
   Controller().roomManager->GetWorld("cave")->ReplaceInstances({});
   Touch("hero", "gate in");
-  ASSERT_FALSE(messages.empty());
-  EXPECT_EQ(messages.back(), "First find: 2 × Coin");
-  const auto comeAgain = [&](const char* without) {
-    GetStage().Destroy(Find(without));
-    Find("hero").SetPosition({9, 0, 0});
-    RunSeconds(0.1f);
-    Touch("hero", "gate in");
-  };
-  comeAgain("coin 1");
-  EXPECT_EQ(messages.back(), "First find: Coin");
-  comeAgain("coin 2");
+  EXPECT_TRUE(Find("gate in").Object().IsActive());
+  for (const char* each : {"coin 1", "coin 2"}) GetStage().Destroy(Find(each));
+  Find("hero").SetPosition({9, 0, 0});
+  RunSeconds(0.1f);
+  Touch("hero", "gate in");
   EXPECT_FALSE(Find("gate in").Object().IsActive());
 }
 

@@ -34,13 +34,24 @@ TEST_F(HealthTest, APlayerWithoutHealthHasNone) {
   EXPECT_EQ(Controller().GetGame().PlayerHealthNormalized(), 0);
 }
 
-TEST_F(HealthTest, AnInstanceWithMoreOfItsOwnLosesOnlyWhatHitsIt) {
+TEST_F(HealthTest, AnInstanceWithMoreOfItsOwnIsHealedToThat) {
   Give<PropertyHealth>(*coin, {{"healthPoints", Of(3)}});
+  WorldData meadow;
+  play.rooms->CurrentWorld()->WriteTo(meadow);
+  const auto kind = app.assets.Get<PropertyHealth>();
+  ParameterOverrideData& own = meadow.instances.at(2).overrides.emplace_back();
+  own.propertyGuid = kind->guid;
+  own.parameter = ParameterData{{}, Guids::DeriveGuid(kind->guid, "healthPoints"), 8.0};
+  play.rooms->CurrentWorld()->ReadFrom(meadow, library);
   Start();
-  auto& health = HealthOf("coin 1");
-  health.SetParameter(health.GetParameters().begin()->first, Of(8));
-  health.SetHealth(health.Health() - 1);
-  EXPECT_EQ(health.Health(), 7);
+  ASSERT_EQ(HealthOf("coin 1").Health(), 8);
+  HealthOf("coin 1").SetHealth(5);
+  Controller().checkpoint->Store(Controller().GetGame());
+  Controller().checkpoint->Load(Controller().GetGame());
+  HealthOf("coin 1").SetHealth(20);
+  EXPECT_EQ(HealthOf("coin 1").Health(), 8);
+  HealthOf("coin 2").SetHealth(20);
+  EXPECT_EQ(HealthOf("coin 2").Health(), 3);
 }
 
 TEST_F(HealthTest, WithoutHealthThePlayerLosesAndOthersAreGone) {
@@ -102,7 +113,11 @@ TEST_F(HealthTest, WhatFallsOutOfTheWorldOrGetsTooOldIsGone) {
   RunSeconds(0.95f);
   EXPECT_FALSE(IsThere("coin 1"));
   EXPECT_TRUE(IsThere("coin 2"));
-  EXPECT_TRUE(IsThere("gate in"));
+  Controller().checkpoint->Store(Controller().GetGame());
+  Controller().checkpoint->Load(Controller().GetGame());
+  RunSeconds(0.95f);
+  EXPECT_TRUE(IsThere("gate in")) << "its time begins anew";
+  Controller().checkpoint->Clear();
   RunSeconds(0.15f);
   EXPECT_FALSE(IsThere("gate in"));
   Find("hero").SetPosition({0, -6, 0});

@@ -102,6 +102,20 @@ TEST_F(MovingThingsTest, PushesMoveALooseThingWhereItMayGo) {
   EXPECT_NEAR(pushable.Velocity().y, 10 * 0.02f, 1e-4f) << "nobody adds to it any more";
 }
 
+TEST_F(MovingThingsTest, OnlyBallsTurn) {
+  Give<PropertyPushable>(*thing);
+  Set<PropertyPushable>(*thing, "Falls down", false);
+  Place({0, 60, 0});
+  for (const auto& [moves, turns] : {std::pair(PushDirection::Free, false), {PushDirection::Ball, true}}) {
+    Set<PropertyPushable>(*thing, "Moves", moves);
+    Instance& made = Spawn(thing, {0, 5, 0});
+    made.GetProperty<InstancePropertyPushable>()->AddTorque({0, 2, 0});
+    Play(0.5f);
+    EXPECT_EQ(made.GetTransform().Euler().y > 20, turns);
+    GetStage().Destroy(made);
+  }
+}
+
 // ---- How it looks
 
 class InstanceToy final : public InstanceSkin {

@@ -131,10 +131,8 @@ TEST_F(PickupTest, CannonsShootAtTheirRateAndShotsGrow) {
   Give<PropertyTurret>(*gate, {{"projectile", Of(coin)}, {"rate", Of(1)}, {"projectileSize", Of(2)}});
   Start();
   Find("gate in").SetRotation({0, 90, 0});
-  RunSeconds(0.9f);
-  ASSERT_EQ(GetStage().GetInstanceCount(*coin), 2);
   RunSeconds(0.2f);
-  ASSERT_EQ(GetStage().GetInstanceCount(*coin), 3);
+  ASSERT_EQ(GetStage().GetInstanceCount(*coin), 3) << "the first shot comes at once";
   const Instance& shot = *GetStage().GetInstances(*coin).back();
   EXPECT_EQ(shot.GetTransform().LocalScale().x, 2) << "as it is stored";
   const auto& part = shot.Object().Children().at(0)->transform;
@@ -144,6 +142,8 @@ TEST_F(PickupTest, CannonsShootAtTheirRateAndShotsGrow) {
   RunSeconds(0.7f);
   EXPECT_NEAR(part.WorldScale().x, 2, 1e-4f);
   EXPECT_EQ(GetStage().GetInstanceCount(*coin), 3);
+  RunSeconds(0.2f);
+  EXPECT_EQ(GetStage().GetInstanceCount(*coin), 4);
   EXPECT_THAT(TakeLog(), IsEmpty());
 }
 
@@ -152,7 +152,7 @@ TEST_F(PickupTest, AHiddenCannonShootsAtItsRateToo) {
   Start();
   Find("gate in").Object().SetActive(false);
   RunSeconds(2.5f);
-  EXPECT_EQ(GetStage().GetInstanceCount(*coin), 4);
+  EXPECT_EQ(GetStage().GetInstanceCount(*coin), 5);
   EXPECT_THAT(TakeLog(), IsEmpty());
 }
 

@@ -84,21 +84,22 @@ TEST_F(SteeringTest, LargeOnesTurnBackAtWallsToo) {
   EXPECT_LT(PlaceOf(made).z, 3);
 }
 
-TEST_F(SteeringTest, ADashWaitsForItsTimeAndEnds) {
+TEST_F(SteeringTest, DashesComeAfterTheirTimeAndEnd) {
   AddBlocks({-20, -1, -10}, {20, 0, 10});
   Give<PropertyDash>(*guard);
   Set<PropertyDash>(*guard, "At whom", Engine::Ref<Entity>(hero.get()));
-  Instance& made = Place({-4, 0, 0}, {0, 0, 5});
-  player->SetPosition({0, 0, 0});
+  Begin({0, 0, 0});
+  Play(1);
+  Instance& made = Place({-4, 0, 0});
   std::vector<float> starts;
   bool moves = false;
-  Play(5, [&] {
+  Play(4, [&] {
     const bool movesNow = made.GetProperty<InstancePropertyControllable>()->Velocity().Length() > 0.1f;
     if (movesNow && !moves) starts.push_back(Controller().GetGame().elapsedTime);
     moves = movesNow;
   });
   ASSERT_EQ(starts.size(), 1u);
-  EXPECT_NEAR(starts[0] - made.TimeStarted(), 3, 0.1f);
+  EXPECT_NEAR(starts[0], 3, 0.1f) << "of the game's time, whenever it came";
   EXPECT_GT(PlaceOf(made).x, -3);
 }
 
@@ -128,6 +129,9 @@ TEST_F(PathTest, ItWalksAroundAWallAndStops) {
   Play(6, [&] { furthest = std::max(furthest, PlaceOf(made).z); });
   EXPECT_GT(furthest, 6.2f);
   EXPECT_LT(Vector3::Distance(PlaceOf(made), {6, 0.2f, 2}), 0.7f);
+  walker.GetInstance().GetProperty<InstancePropertyControllable>()->Move({3, 0});
+  Play(0.5f);
+  EXPECT_NEAR(PlaceOf(made).x, 6, 0.7f) << "it stands still until it is sent";
   walker.SetDestination({60, 0, 60});
   Play(0.5f);
   EXPECT_NEAR(made.GetProperty<InstancePropertyControllable>()->Velocity().Length(), 0, 0.01f);

@@ -3,6 +3,7 @@
 #include "Behaviours/NavigationProperties.h"
 #include "Database/KitsDB.h"
 #include "Editor/Kits/KitManager.h"
+#include "Engine/Rendering/Visual.h"
 #include "Foundation/ObjectID.h"
 #include "Runtime/Inventory.h"
 #include "tests/Editor/AbilityPlay.h"
@@ -269,6 +270,7 @@ std::vector<Promise> Promises() {
       {"PerAxisScale", "Coin", RunsWithoutComplaint},
       {"Collisions", "Scenery", RunsWithoutComplaint},
       {"Tags", "Scenery", RunsWithoutComplaint},
+      {"InstanceMetadata", "Scenery", RunsWithoutComplaint},
       {"ExecutionOrder", "Scenery", RunsWithoutComplaint},
   };
 }
@@ -340,6 +342,11 @@ TEST_P(PromisesTest, ThingsDoWhatTheySay) {
       {"My model", RunsWithoutComplaint},
       {"Sign", RunsWithoutComplaint},
       {"Picture", RunsWithoutComplaint},
+      {"Marker",
+       [](Play& p, const EntityPtr& marker) {
+         EXPECT_TRUE(p.Place(marker).Object().AllInChildren<Engine::Visual>().empty())
+             << "players see nothing";
+       }},
   };
   // A second one of each: it must mean itself, not the first.
   std::map<std::string, EntityPtr> things;
@@ -543,6 +550,24 @@ TEST(LastingTest, WhatHappenedStaysSo) {
 
 INSTANTIATE_TEST_SUITE_P(Levels, PromisesTest, testing::ValuesIn(grounds),
                          [](const auto& info) { return std::string(info.param.kind); });
+
+// On a shelf, in a ready-made thing or in a world. Whoever adds a kind gives it such a place.
+TEST(PromisesTableTest, MakersGetToEveryKind) {
+  const Play play(grounds[3]);  // towns have a kind of their own
+  const RuntimeLibrary& library = *play.editor.library;
+  std::set<std::shared_ptr<Property>> found = {
+      EntitySettings::FindKind("SkinEditor")};  // whoever takes a thing's looks away gets it
+  const auto add = [&](const EntityPtr& entity) {
+    for (const auto& state : entity->Properties()) found.insert(state->GetProperty());
+  };
+  std::ranges::for_each(library.prototypes, add);
+  std::ranges::for_each(library.defaultUIPrototypes, add);
+  add(play.game.Rooms().CurrentWorld()->WorldEntity());
+  for (const auto& property : library.GetRuntimes<Property>())
+    if (!property->IsHidden()) {
+      EXPECT_TRUE(property->HasCategory() || found.contains(property)) << property->handlerName;
+    }
+}
 
 TEST(PromisesTableTest, EveryAbilityHasALine) {
   EditorGame game;

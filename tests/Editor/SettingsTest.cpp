@@ -313,7 +313,7 @@ std::vector<Setting> Table() {
        Less,
        [](Play& play, const EntityPtr& entity) {
          const Instance& it = play.Place(entity);
-         play.Wait(2.4f);
+         play.Wait(0.9f);
          const float top = Height(play, it);
          play.Wait(1.2f);
          return top - Height(play, it);
@@ -551,7 +551,7 @@ std::vector<Setting> Table() {
 }
 
 // They have tests of their own: the order of turns shows only in what others do meanwhile.
-const std::set<std::string> triedElsewhere = {"ExecutionOrder.order"};
+const std::set<std::string> triedElsewhere = {"InstanceMetadata.timeStarted", "ExecutionOrder.order"};
 
 // Something to look like, with an animation.
 void PaintSun(Play& play) {

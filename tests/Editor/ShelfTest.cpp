@@ -4,6 +4,7 @@
 #include "Editor/OpenGame.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
+#include "Engine/Rendering/MeshRenderer.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/PlayMode.h"
 #include "tests/Editor/AbilityPlay.h"
@@ -230,6 +231,54 @@ TEST(ShelfTest, WhoComesBackOnATeleporterStaysThere) {
     hero()->SetPosition(maker.middle + from);
     expectAt(to, "the pads still work");
   });
+}
+
+TEST(ShelfTest, EyesAreWhereAThingHasThem) {
+  Play play(grounds[0]);
+  const auto& world = play.game.Rooms().CurrentWorld();
+  Apply({{"CameraConfig.type", "FirstPerson"}, {"CameraConfig.damping", 0}}, *world->CameraEntity());
+  std::map<const char*, EntityPtr> things{{"Hero", play.Hero()}};
+  for (const char* thing : {"Friend", "Crate", "Painting"}) things[thing] = play.Take(thing);
+  play.Begin();
+  Instance& camera = *play.Run().GetStage()->FindFirst(*world->CameraEntity());
+  const auto& follow = EntitySettings::FindKind("CameraFollow");
+  for (const auto& [name, entity] : things) {
+    SCOPED_TRACE(name);
+    const Instance& it = entity == play.Hero() ? play.Player() : play.Place(entity);
+    for (const auto& property : camera.Properties())
+      if (property->Guid() == follow->guid)
+        property->SetParameter(EntitySettings::FindType("CameraFollow.followTarget")->guid,
+                               RuleValue(Engine::Ref<Entity>(entity.get())));
+    play.Wait(0.3f);
+    play.game.TakePicture(std::string("eyes-of-") + name);
+    const Vector3 eyes = camera.GetTransform().Position() - it.GetTransform().Position();
+    EXPECT_GT(eyes.y, 0.6f);
+    EXPECT_LT(eyes.y, 1.6f);
+    EXPECT_NEAR(eyes.x, 0, 0.05f);
+    EXPECT_TRUE(std::ranges::none_of(it.Object().AllInChildren<Engine::MeshRenderer>(), [](const auto* part) {
+      return part->IsEnabled();
+    })) << "nobody sees himself from inside";
+  }
+}
+
+TEST(ShelfTest, TownsThatAreOlderThanTheirDiceCanBeBuiltAnew) {
+  EditorGame game({}, "d2c70b5e-3a86-4f19-8e24-7b95c1f6e804");
+  const auto& world = game.Rooms().CurrentWorld();
+  const int& seed = dynamic_cast<const ILevelWithSeed&>(*world->Level()).seed;
+  EXPECT_EQ(seed, 7) << "it stays as it is stored";
+  game.TapButton("cloud");
+  game.Run(0.5f);
+  game.TakePicture("town-settings");
+  game.TapButton("World dice");
+  game.Run(0.5f);
+  game.TakePicture("town-dice");
+  world->WorldEntity()
+      ->GetPropertyState(*EntitySettings::FindKind("WorldSeed"))
+      ->GetParameter(*EntitySettings::FindType("WorldSeed.seed"))
+      ->SetValue(RuleValue::Create(Number(5)));
+  game.Run(0.5f);
+  EXPECT_EQ(seed, 5);
+  game.TakePicture("town-anew");
 }
 
 TEST(ShelfTest, NewThingsOfTheScreenHideNoOthers) {

@@ -23,6 +23,7 @@
 #include "Foundation/ScriptableReference.h"
 #include "Main/Platform.h"
 #include "Main/StartRuntime.h"
+#include "Runtime/CameraManager.h"
 #include "Runtime/Game.h"
 #include "Runtime/GameController.h"
 #include "Runtime/GameLibrary.h"
@@ -199,10 +200,20 @@ Vector2 Bot::PlaceOnScreen(std::string_view element) const {
   return Engine::RectTransform::Of(found[0]->Object())->ScreenCenter();
 }
 
+// Who sees with the hero's eyes turns first.
+static Vector2 StickFor(Vector3 direction) {
+  const Vector2 way = Vector2(direction.x, direction.z).Normalized();
+  if (StateOf<CameraManagerReference>()->Reference()->GetPreset().type != CameraType::FirstPerson) return way;
+  if (way == Vector2()) return {};
+  const float turn =
+      Vector3::SignedAngle(GetStage().player->GetTransform().Forward(), {way.x, 0, way.y}, Vector3::Up);
+  return std::abs(turn) > 25 ? Vector2(turn > 0 ? 1 : -1, 0) : Vector2(turn / 60, 1).Normalized();
+}
+
 void Bot::Walk(Vector3 direction) {
   auto& input = app.System<Engine::Input>();
   const Vector2 middle = PlaceOnScreen("Joystick");
-  const Vector2 way = Vector2(direction.x, direction.z).Normalized();
+  const Vector2 way = StickFor(direction);
   if (!std::exchange(_isSteering, true))
     input.Push(Engine::PointerEvent{1, Engine::PointerPhase::Down, middle});
   input.Push(Engine::PointerEvent{1, Engine::PointerPhase::Move, middle + way * 80});

@@ -355,7 +355,8 @@ bool StepAside(Bot& bot, const char* enemy) {
       if (const Vector3 next = place + way * 0.55f; isFree(next)) place = next;
       for (const Instance* each : bot.All(enemy)) {
         const Vector3 there = Bot::PlaceOf(*each) + each->GetTransform().Forward() * (0.2f * float(step));
-        least = std::min(least, Vector3::Distance(there, place));
+        const bool isBehindHedge = bot.GroundAt((there + place) / 2) != 0;
+        if (!isBehindHedge) least = std::min(least, Vector3::Distance(there, place));
       }
     }
     return least;

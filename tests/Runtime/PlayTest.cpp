@@ -3,7 +3,9 @@
 #include "Database/CurrentGame.h"
 #include "Engine/Audio/AudioClip.h"
 #include "Engine/Audio/AudioSource.h"
+#include "Engine/Rendering/LineRenderer.h"
 #include "Engine/Scene/Template.h"
+#include "Runtime/BatchedLineRenderer.h"
 #include "Runtime/InstanceDescriptor.h"
 #include "Runtime/InstanceFactory.h"
 #include "Runtime/Inventory.h"
@@ -493,22 +495,48 @@ TEST_F(PlayTest, APlayerCanAlwaysStartAgain) {
   EXPECT_FALSE(Controller().checkpoint->HasCheckpoint());
 }
 
-TEST_F(PlayTest, ACheckpointThatKillsAgainAndAgainIsGivenUp) {
+// Whoever can't get away from it can pause, and start again.
+TEST_F(PlayTest, ACheckpointIsLoadedAnyNumberOfTimes) {
   Start();
   Controller().SetEndOfFrameAction(EndOfFrameAction::SaveCheckpoint);
   app.RunFrame();
-  int deaths = 0, most = 4;
-  behaviours.onUpdate["Hero"] = [&](Instance&, Game& run) {
-    if (!run.IsOver() && deaths < most) ++deaths, run.LoseGameOrLoadCheckpoint();
-  };
-  app.RunFrames(20);
+  int deaths = 0;
+  behaviours.onUpdate["Hero"] = [&](Instance&, Game& run) { ++deaths, run.LoseGameOrLoadCheckpoint(); };
+  app.RunFrames(50);
+  EXPECT_EQ(deaths, 50);
   EXPECT_EQ(Controller().GetResult(), Result::InProgress);
-  app.RunFrames(100);
-  // He got away for a while, so that counts anew.
-  most = 100;
-  app.RunFrames(20);
-  EXPECT_EQ(Controller().GetResult(), Result::Lose);
-  EXPECT_EQ(deaths, 4 + GameController::mostQuickLoads + 1);
+  Controller().SetPaused(true);
+  app.RunFrames(5);
+  EXPECT_EQ(Controller().GetState(), RunState::Paused);
+  Controller().SetPaused(false);
+  Controller().SetEndOfFrameAction(EndOfFrameAction::Restart);
+  app.RunFrame();
+  EXPECT_FALSE(Controller().checkpoint->HasCheckpoint());
+}
+
+TEST_F(PlayTest, LinesStayInAPauseAndGoWithTheGame) {
+  auto& lines = *Controller().batchedLineRenderer;
+  const auto count = [&] {
+    return std::ranges::count_if(lines.Object().AllInChildren<Engine::LineRenderer>(),
+                                 [](const auto* line) { return line->IsEnabled(); });
+  };
+  Start();
+  size_t drawn = 600;
+  behaviours.onUpdate["Hero"] = [&](Instance&, Game&) {
+    for (size_t i = 0; i < drawn; ++i) lines.AddLine({{}, {1, 0, 0}, Engine::Color::White, 0.1f});
+  };
+  app.RunFrame();
+  EXPECT_EQ(count(), 600);
+  Controller().SetPaused(true);
+  app.RunFrame();
+  EXPECT_EQ(count(), 600);
+  Controller().SetPaused(false);
+  drawn = PlayLimits::lines + 1;
+  app.RunFrames(2);
+  EXPECT_THAT(TakeLog(), ElementsAre(HasSubstr("too many lines")));
+  Controller().Stop();
+  app.RunFrames(2);
+  EXPECT_EQ(count(), 0);
 }
 
 TEST_F(PlayTest, NoLevelStaysWhenAnotherKindIsShown) {

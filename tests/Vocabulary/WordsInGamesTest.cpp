@@ -261,6 +261,7 @@ class MeadowGame {
                  {"Box", "Crate", {"Tags"}, {{-3.5f, 0, 3.5f}}},
                  {"Coin", "Coin", {}, {{5.5f, 0, 0.5f}, {5.5f, 0, 2.5f}, {5.5f, 0, 6.5f}}},
                  {"Bob", "Friend", {"Controllable", "Navigation"}, {{-3.5f, 0, -3.5f}}},
+                 {"Ann", "Friend", {}, {{-3.5f, 0, -5.5f}}},
                  {"Lift", "Scenery", {"Movable"}, {{-5.5f, 0, 0.5f}}},
                  {"Sheep", "Scenery", {"Wander"}, {}},
                  {"Snail", "Scenery", {"Wander"}, {}}};

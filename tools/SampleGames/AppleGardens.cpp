@@ -11,6 +11,7 @@ struct Garden {
   const char* name;
   const char* tiles;
   const char* things;
+  bool isSeenFromInside = false;
 };
 
 // Whoever starts here walks through the others, too. Machines open a single one.
@@ -101,7 +102,8 @@ constexpr Garden Gardens[] = {{"Front garden", R"(
 ...........N...
 ..*....*....*..
 ...............
-)"},
+)",
+                               true},
                               {"Garden of slimes", R"(
  #############
 ##...........##
@@ -182,6 +184,9 @@ PackedGame MakeAppleGardens() {
   Settings camera = game.TopView();
   camera.push_back({"CameraConfig.distance", -11});
   camera.push_back({"CameraFollow.followTarget", ""});
+  const Settings eyes = {{"CameraConfig.type", "FirstPerson"},
+                         {"CameraConfig.damping", 0.05f},
+                         {"CameraFollow.followTarget", game.Guid("Hero")}};
   for (const Garden& garden : Gardens)
     game.AddWorld(garden.name,
                   {{"WorldTheme.theme", "meadow"},
@@ -189,7 +194,7 @@ PackedGame MakeAppleGardens() {
                    {"WorldHorizon.horizon", Horizon("water")},
                    {"WorldHorizon.height", -1},
                    {"WorldAudio.audioClip", "Forest"}},
-                  camera, std::make_shared<TopDownLevelData>())
+                  garden.isSeenFromInside ? eyes : camera, std::make_shared<TopDownLevelData>())
         .Tiles({{'.', 1}, {'~', 2}, {'#', 3}}, garden.tiles)
         .Things({{'P', {"Hero"}},
                  {'*', {.entity = "Apple", .offset = {0, 0.2f, 0}}},

@@ -1,5 +1,6 @@
 #include "Engine/Physics/ColliderShape.h"
 
+#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
 #include <BulletCollision/NarrowPhaseCollision/btRaycastCallback.h>
 
 #include <algorithm>
@@ -160,6 +161,7 @@ struct MeshShape : ColliderShape {
     surface->setMargin(meshMargin);
     triangles = surface.get();
     if (!asHull) {
+      btGenerateInternalEdgeInfo(triangles, &edges);
       touched = std::move(surface);
       return;
     }
@@ -185,6 +187,7 @@ struct MeshShape : ColliderShape {
 
   std::unique_ptr<Mesh> mesh;
   btBvhTriangleMeshShape* triangles;
+  btTriangleInfoMap edges;  // for `SmoothSeam`
   // Holds the triangles where others touch the hull.
   std::unique_ptr<btCollisionShape> spare;
 };

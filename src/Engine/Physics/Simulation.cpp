@@ -1,5 +1,7 @@
 #include "Engine/Physics/Simulation.h"
 
+#include <BulletCollision/CollisionDispatch/btInternalEdgeUtility.h>
+
 #include <algorithm>
 #include <bit>
 #include <cmath>
@@ -168,10 +170,15 @@ btScalar MeanBounciness(const btCollisionObject* a, const btCollisionObject* b) 
 }
 
 // Only the app that runs simulates.
-bool OnContactAdded(btManifoldPoint& contact, const btCollisionObjectWrapper* first, int, int,
-                    const btCollisionObjectWrapper* second, int, int) {
+bool OnContactAdded(btManifoldPoint& contact, const btCollisionObjectWrapper* first, int firstPart,
+                    int firstTriangle, const btCollisionObjectWrapper* second, int secondPart,
+                    int secondTriangle) {
   auto& world = App::Current().System<PhysicsWorld>().GetSimulation();
   SmoothSeam(contact, *first, *second, world.GetStandingBoxes());
+  // The same for the triangles of a mesh. Characters slide round its corners as they are.
+  if (IsSlippery(*first->getCollisionObject()) || IsSlippery(*second->getCollisionObject())) return true;
+  btAdjustInternalEdgeContacts(contact, second, first, secondPart, secondTriangle);
+  btAdjustInternalEdgeContacts(contact, first, second, firstPart, firstTriangle);
   return true;
 }
 

@@ -374,6 +374,32 @@ TEST_F(PhysicsTest, ACharacterSlidesOverTheSeamsOfALevel) {
   EXPECT_LT(highest, 0.011f);
 }
 
+// Each tile of such a level has corners of its own.
+TEST_F(PhysicsTest, ACrateSlidesOverTheSeamsOfAMesh) {
+  std::vector<Vector3> corners;
+  std::vector<int> triangles;
+  for (int x = -1; x < 24; ++x)
+    for (int z = -2; z < 2; ++z) {
+      const int first = int(corners.size());
+      for (const Vector3& corner : {Vector3(0, 0, 0), {0, 0, 1}, {1, 0, 1}, {1, 0, 0}})
+        corners.push_back(corner + Vector3(float(x), 0, float(z)));
+      for (const int corner : {0, 1, 2, 0, 2, 3}) triangles.push_back(first + corner);
+    }
+  Make("level", {}).AddComponent<MeshCollider>().SetMesh(corners, triangles);
+  RigidBody& crate = MakeBody("crate", {0, 0.5f, 0.1f});
+  crate.lockRotation = {true, true, true};
+  float slowest = 9, highest = 0;
+  for (int i = 0; i < 200; ++i) {
+    crate.SetVelocity({4, crate.Velocity().y, 0});
+    Step();
+    slowest = std::min(slowest, crate.Velocity().x);
+    highest = std::max(highest, crate.Position().y);
+  }
+  EXPECT_GT(slowest, 3.5f);
+  EXPECT_LT(highest, 0.52f);
+  EXPECT_NEAR(crate.Position().x, 16, 1);
+}
+
 TEST_F(PhysicsTest, ACapsuleMoverSlidesClimbsAndStands) {
   MakeFloor();
   MakeBox("step", {2, 0, 0}, {2, 0.4f, 20});
