@@ -9,6 +9,7 @@
 #include "Foundation/INodeProvider.h"
 #include "Services/WebRequests.h"
 #include "Storage/GameData.h"
+#include "tests/Database/SentForms.h"
 #include "tests/Engine/Interface/InterfaceTest.h"
 
 namespace Kelbo {
@@ -17,17 +18,6 @@ namespace {
 using Engine::Ui;
 using testing::ElementsAre;
 using testing::Pair;
-
-class Web : public Services::WebRequests {
- public:
-  std::vector<Services::WebRequest> sent;
-  std::string Address(std::string_view setting) const override { return "https://" + std::string(setting); }
-  Engine::Task<Services::WebResponse> Send(Services::WebRequest request) override {
-    sent.push_back(std::move(request));
-    throw Engine::Error("Nobody hears of this failure.");
-    co_return Services::WebResponse();
-  }
-};
 
 class NodeMap : public INodeProvider {
  public:
@@ -70,7 +60,7 @@ class FeedbackTest : public Engine::InterfaceTest {
     return form;
   }
 
-  std::shared_ptr<Web> web = std::make_shared<Web>();
+  std::shared_ptr<SentForms> web = std::make_shared<SentForms>();
 };
 
 TEST_F(FeedbackTest, FeedbackIsSentAndThankedFor) {
