@@ -62,6 +62,7 @@ ClaimReward& AddRewardChest(const Engine::Ui& content);
 
 // ---- Settings
 void AddCatchSettings(const Engine::Ui& canvas);
+void AddEmailForm(const Engine::Ui& canvas);
 
 // ---- Start: where this device and the cloud have a save each
 void DeclareSaveChoice(Engine::AssetStore& assets);

@@ -45,6 +45,13 @@ Engine::Routine FeedbackForm::Submit() {
   Show(false);
 }
 
+void FeedbackForm::OnDisabled() {
+  submitButton->SetInteractable(true);
+  title->SetText(defaultTitleText);
+  Engine::Tween::KillAll(title->Object());
+  title->Object().transform.SetLocalScale(Engine::Vector3::One);
+}
+
 Engine::Routine FeedbackForm::ShowThankYou() {
   Engine::Tween::Scale(title->Object(), scaleUp, scaleDuration / 2);
   co_await Engine::Wait::Seconds(scaleDuration / 2);

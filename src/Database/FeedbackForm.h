@@ -37,6 +37,9 @@ class FeedbackForm : public Engine::Component {
   void SubmitForm();
   void Show(bool show);
 
+  // Whoever left it in the middle finds it as it was.
+  void OnDisabled() override;
+
  protected:
   virtual Engine::Task<> PostForm();
 

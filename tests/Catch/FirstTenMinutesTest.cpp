@@ -280,6 +280,7 @@ TEST(FirstTenMinutesTest, ANewcomerFindsTheWayToTheSecondAreaByTouchesAlone) {
   while (player.Player().currentCargo().IsEmpty() && player.Minutes() < 3) player.HuntCreature(nullptr);
   player.PayIn();
   player.Run(1);  // to read what he says then
+  player.TapIfThere("Captain right");
   ASSERT_TRUE(player.TapIfThere("Get stronger"));
   EXPECT_EQ(CatchFSM::currentState(), CatchState::PlayerSkills);
   player.AnswerScreens();

@@ -9,6 +9,7 @@
 #include "Engine/Input/Input.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
+#include "Engine/Interface/ScrollView.h"
 #include "Engine/Navigation/NavigationWorld.h"
 #include "Engine/Physics/PhysicsWorld.h"
 #include "Engine/Physics2D/PhysicsWorld2D.h"
@@ -84,6 +85,12 @@ struct FullGame {
         labelled = element;
     }
     return named ? named : labelled;
+  }
+  // In the list that holds it.
+  void ScrollTo(std::string_view name) {
+    const Engine::RectTransform& element = *Find(name);
+    element.Object().GetInParents<Engine::ScrollView>()->ScrollTo(element);
+    app.RunFrame();
   }
   inline static Engine::DateTime latestTime;
   bool skipsTutorial = true;

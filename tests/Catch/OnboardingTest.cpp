@@ -100,12 +100,22 @@ TEST(OnboardingTest, ANewPlayerIsThrownIntoTheFirstWorldAndLearnsToPlay) {
   walker.WalkTo(ship);
   walker.WalkTo(ship + Vector2(0, 2), 1.2f);
   game.app.RunFrames(20);
+  EXPECT_THAT(ScreenCheck(game.app, "tutorial-paid").InAllShapes(), IsEmpty());
+  walker.Tap("Get stronger");
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub) << "first the words are read";
+  walker.Tap("Captain right");
+  game.app.RunFrames(20);
   EXPECT_THAT(ScreenCheck(game.app, "tutorial-upgrade").InAllShapes(), IsEmpty());
+  EXPECT_FALSE(game.Find("Card")) << "one thing after the other";
   walker.Tap("Get stronger");
   EXPECT_TRUE(HasFinishedTutorial(game));
   EXPECT_EQ(CatchFSM::currentState(), CatchState::PlayerSkills);
   game.app.RunFrames(3);
   EXPECT_TRUE(pad.IsActive());
+  CatchFSM::ChangeState(CatchState::Hub);
+  game.app.RunFrames(3);
+  EXPECT_TRUE(game.Find("Card")) << "the quests";
+  EXPECT_FALSE(game.Find("Captain right"));
 }
 
 }  // namespace

@@ -14,9 +14,11 @@
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Dialogue/DialogueData.h"
 #include "Catch/Interface/SmallPieces.h"
+#include "Catch/Quests/CatchQuestManager.h"
 #include "Catch/Region/AreaData.h"
 #include "Catch/Region/CatchArea.h"
 #include "Catch/Region/CatchCamera.h"
+#include "Catch/Start/CatchWorldLoader.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Interface/Build.h"
@@ -38,6 +40,7 @@ using testing::ElementsAre;
 struct PlacedPiecesTest : testing::Test, WorldGame {
   Walker walker{*this};
 
+  ~PlacedPiecesTest() override { CheatMenu::cheatsEnabled = false; }
   SceneObject& Create(const char* name) { return app.scenes.Active().Create(name); }
   SceneObject& CreateZone(const Vector2& place) {
     SceneObject& zone = Create("Zone");
@@ -82,10 +85,26 @@ TEST_F(PlacedPiecesTest, AButtonLeadsToAStateOfWhichAHandlerTellsWhileItIsEnable
   EXPECT_EQ(told, "+--");
 }
 
-TEST_F(PlacedPiecesTest, NoPlayerSeesADevelopersButton) {
-  Engine::Button& button = Engine::Ui::Screen(app.scenes.Active(), "Screen").AddButton("Level up", [] {});
-  button.Object().AddComponent<CheatButton>();
-  EXPECT_FALSE(button.Object().IsActive());
+// In both worlds, through all that a player would do in two hours.
+TEST_F(PlacedPiecesTest, WhoeverHasCheatsDoesAllQuestsAtOnce) {
+  const auto through = [&] {
+    CatchFSM::ChangeState(CatchState::Settings);
+    app.RunFrames(2);
+    if (!Find("Do all quests")) return false;
+    ScrollTo("Do all quests");
+    walker.Tap("Do all quests");
+    CatchFSM::ChangeState(CatchState::Hub);
+    app.RunFrames(100);
+    return CatchQuestManager::Instance()->currentQuest() == nullptr;
+  };
+  EXPECT_FALSE(through()) << "players have none";
+  CheatMenu::cheatsEnabled = true;
+  SaveLoadController::Get<PlayerMetaData>()->Edit()->highestWorldTier = 1;
+  for (const int world : {1, 0}) {
+    app.scenes.FindFirst<CatchWorldLoader>()->ChangeWorld(world);
+    app.RunFrames(5);
+    EXPECT_TRUE(through()) << world;
+  }
 }
 
 TEST_F(PlacedPiecesTest, AZoneShowsAPlaceWhileThePlayerStandsInIt) {
@@ -232,9 +251,16 @@ TEST_F(PlacedPiecesTest, ASkippedLevelOfAMachineCountsAsWonAndCostsNothing) {
   app.RunFrames(2);
   const IdleNum coins = bank->Get(bank->softCurrency), gems = bank->Get(bank->hardCurrency);
 
-  auto& panel = *app.scenes.FindFirst<GameSummary>();
-  panel.OnLevelSkip();
+  EXPECT_FALSE(Find("Skip level")) << "for players there is no such thing";
+  CatchFSM::ChangeState(CatchState::Hub);
+  CheatMenu::cheatsEnabled = true;
+  app.scenes.FindFirst<CatchWorldLoader>()->ChangeWorld(0);
+  app.RunFrames(5);
+  CatchFSM::ChangeState(CatchState::GameSummary);
   app.RunFrames(2);
+  auto& panel = *app.scenes.FindFirst<GameSummary>();
+  ScrollTo("Skip level");
+  walker.Tap("Skip level");
   EXPECT_EQ(app.scenes.Active().Path(), Scenes::Catch);
   EXPECT_EQ(slot.buildingSave()->node, 1);
   EXPECT_EQ(panel.selectedLevelText->Text(), "2");

@@ -16,6 +16,7 @@
 #include "Catch/Interface/HubButtons.h"
 #include "Catch/Player/PlayerController.h"
 #include "Catch/Player/PlayerData.h"
+#include "Catch/Player/PlayerDataConfig.h"
 #include "Catch/Player/Skill.h"
 #include "Catch/Quests/BadgeQuestManager.h"
 #include "Catch/Quests/CatchQuestConditionChecker.h"
@@ -30,6 +31,7 @@
 #include "Catch/Skins/SkinCollection.h"
 #include "Catch/Skins/SkinHandler.h"
 #include "Engine/Core/Log.h"
+#include "Engine/Interface/Button.h"
 #include "tests/Catch/ScreenGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -118,10 +120,51 @@ TEST_F(ProgressTest, SkillsGrowForCoinsOrAnAd) {
   EXPECT_EQ(game.Coins(), 0);
 }
 
+// Whoever can pay for it learns why he cannot have it, and how to change that.
 TEST_F(ProgressTest, ALockedSkillSaysWhatComesFirst) {
-  Get<Skill>("hp")->requirement = {Get<Skill>("speed"), 2};
-  game.Tap("Get stronger");
-  EXPECT_TRUE(game.ShowsText("reach " + Get<Skill>("speed")->title + " lvl 3\nto unlock"));
+  const auto data = SaveLoadController::Get<PlayerData>();
+  const auto look = [&](const char* reason) {
+    game.Tap("Get stronger");
+    const bool isShown = game.ShowsText(reason);
+    game.Tap("Close");
+    return isShown;
+  };
+  for (const auto& skill : Get<PlayerDataConfig>("default")->allSkills)
+    data->Edit()->SetSkillMinLevel(*skill, 1);
+  struct Lock {
+    const char* reason;
+    std::function<void()> open;
+  };
+  const auto mend = [&](const char* part, int tier) {
+    Get<ShipComponent>(part)->MarkUnlocked();
+    Get<ShipComponent>(part)->save->Edit()->tier = tier;
+  };
+  const auto learn = [&](const char* skill, int level) {
+    data->Edit()->SetSkillMinLevel(*Get<Skill>(skill), level);
+  };
+  learn("range", 2);
+  learn("speed", 5);
+  data->Edit()->skills.Set(Get<Skill>("numTargets")->guid, 0);
+  for (const Lock& lock : {Lock{"reach Health lvl 3\nto unlock", [&] { learn("hp", 2); }},
+                           {"reach Pull lvl 4\nto unlock", [&] { learn("damagePerSecond", 3); }},
+                           {"upgrade ship's Engine to level 2 to unlock", [&] { mend("engine", 1); }},
+                           {"find and install ship's Lantern to unlock", [&] { mend("lantern", 0); }},
+                           {"upgrade ship's Sail to level 3 to unlock", [&] { mend("sail", 2); }}}) {
+    EXPECT_TRUE(look(lock.reason)) << lock.reason;
+    lock.open();
+    EXPECT_FALSE(look(lock.reason)) << lock.reason;
+  }
+}
+
+TEST_F(ProgressTest, NoDotPromisesASkillThatIsLocked) {
+  const auto hooks = Get<Skill>("numTargets");
+  auto& skills = Get<PlayerDataConfig>("default")->allSkills;
+  skills = {hooks};
+  game.bank->Add(hooks->GetCost(0));
+  const auto& button = *game.app.scenes.FindFirst<UpgradesButtonContainer>();
+  EXPECT_FALSE(button.ShowNotification());
+  Get<ShipComponent>("engine")->save->Edit()->tier = 1;
+  EXPECT_TRUE(button.ShowNotification());
 }
 
 TEST_F(ProgressTest, ADaysQuestsBringItsChestAndFifteenALargerOne) {
@@ -215,6 +258,7 @@ TEST_F(ProgressTest, ABadgeIsClaimedOnceAllItsQuestsAreDone) {
   game.Tap("Tab Badges");
   EXPECT_THAT(Look("catch-badge-done"), IsEmpty());
   EXPECT_TRUE(game.ShowsText("4/4")) << "its bar stays until it is claimed";
+  EXPECT_TRUE(game.ShowsText("5")) << "what it pays";
   game.Tap("Badge");  // the last one is still locked
   EXPECT_TRUE(game.Shows("Claim badge"));
   game.Tap("Friend of all");
@@ -304,21 +348,23 @@ TEST_F(ProgressTest, LooksAreBoughtAndPutOn) {
 }
 
 TEST_F(ProgressTest, APartOfTheShipMayHaveToBeFoundFirst) {
-  const auto sail = Get<ShipComponent>("sail");
-  const auto key = sail->unlockRequirement = Get<Currency>("starKey");
+  const auto lantern = Get<ShipComponent>("lantern");
+  const auto& found = lantern->unlockRequirement;
   const auto ship = game.app.assets.Get<CurrentCatchWorld>()->current()->ship;
   EXPECT_FALSE(ship->CanBeMended(*game.bank));
   game.Tap("Your ship");
   EXPECT_TRUE(game.ShowsText("0/1"));
-  EXPECT_FALSE(game.Shows("Install"));
+  EXPECT_FALSE(game.Find("Install")->Object().GetInParents<Engine::Button>()->IsInteractable());
+  EXPECT_THAT(Look("catch-ship-lost"), IsEmpty());
   game.Tap("Close");
-  game.bank->Add(key, 2);
+  game.bank->Add(found, 1);
   EXPECT_TRUE(ship->CanBeMended(*game.bank));
   game.Tap("Your ship");
   EXPECT_THAT(Look("catch-ship-found"), IsEmpty());
+  game.ScrollTo("Install");
   game.Tap("Install", 2);
-  EXPECT_TRUE(sail->IsUnlocked());
-  EXPECT_EQ(game.bank->Get(key), 1);
+  EXPECT_TRUE(lantern->IsUnlocked());
+  EXPECT_EQ(game.bank->Get(found), 0);
   EXPECT_FALSE(ship->CanBeMended(*game.bank)) << "it takes wood, too";
 }
 
@@ -411,14 +457,14 @@ TEST_F(ProgressTest, APresentInTheWorldIsPaidForWithAnAd) {
   EXPECT_EQ(CatchFSM::currentState(), CatchState::InWorldRewardedAd);
 }
 
-TEST_F(ProgressTest, TheWheelGivesOneBuffForEachAd) {
+TEST_F(ProgressTest, TheWheelGivesOneBuffADayAndOneForEachAd) {
   auto& buffs = *PlayerBuffHandler::Instance();
   for (int i = 0; i < 3; ++i) {
     game.Tap("Lucky wheel");
     buffs.Clear();
     game.app.RunFrames(2);
-    game.Tap("Turn the wheel", 2);
-    WatchAd();
+    game.Tap(i == 0 ? "Turn the wheel for free" : "Turn the wheel", 2);
+    if (i > 0) WatchAd();
     EXPECT_EQ(buffs.buffsRemaining(), 2 - i);
     game.app.RunFrames(60 * 12);
     if (CatchFSM::currentState() == CatchState::Chest) OpenChest();
@@ -458,9 +504,8 @@ TEST_F(ProgressTest, TheWheelGivesOneBuffForEachAd) {
 TEST_F(ProgressTest, WhoeverLeavesTheTurningWheelGetsWhatItGives) {
   std::ranges::fill(game.app.assets.Get<BuffWheelConfig>()->buffs, Get<PlayerBuff>("gems"));
   game.Tap("Lucky wheel");
-  game.Tap("Turn the wheel");
-  WatchAd();
   const IdleNum before = Gems();
+  game.Tap("Turn the wheel for free");
   game.Tap("Close");
   EXPECT_EQ(Gems(), before + 3);
 }

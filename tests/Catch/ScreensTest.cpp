@@ -15,11 +15,15 @@
 #include "Catch/Player/PlayerBar.h"
 #include "Catch/Quests/InWorldQuestNode.h"
 #include "Catch/Region/CatchWorldData.h"
+#include "Database/FeedbackForm.h"
+#include "Engine/Interface/Button.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/ScrollView.h"
+#include "Engine/Interface/TextField.h"
 #include "Scenes/Catch/Pictures.h"
 #include "Widgets/ParticleAttractor.h"
 #include "tests/Catch/ScreenGame.h"
+#include "tests/Database/SentForms.h"
 #include "tests/Widgets/ScreenCheck.h"
 
 namespace Kelbo {
@@ -161,6 +165,31 @@ TEST_F(ScreensTest, SettingsHelpThoseWhoAreStuck) {
   game.Tap("Skip quest");
   game.Tap("Confirm");
   EXPECT_EQ(quests.skipped, 1);
+}
+
+TEST_F(ScreensTest, AnAddressForNewsIsSentOnceAndLeadsBackToTheHub) {
+  const auto web = std::make_shared<SentForms>();
+  game.app.AddSystem(std::shared_ptr<Services::WebRequests>(web));
+  const auto open = [&] {
+    game.Tap("Settings");
+    game.ScrollTo("Ask for it");
+    game.Tap("Ask for it");
+    EXPECT_EQ(CatchFSM::currentState(), CatchState::Email);
+    return game.app.scenes.FindFirst<EmailForm>();
+  };
+  auto* form = open();
+  EXPECT_THAT(ScreenCheck(game.app, "catch-email").InAllShapes(), IsEmpty());
+  form->feedback->SetText("pip@kelbo.example");
+  game.Tap("Send address", 2);
+  ASSERT_EQ(web->sent.size(), 1u);
+  EXPECT_EQ(web->sent[0].form[0].second, "pip@kelbo.example");
+  game.Tap("Close");  // before the thanks have been said
+  form = open();
+  EXPECT_TRUE(game.ShowsText("News by e-mail") && form->submitButton->IsInteractable());
+  form->feedback->SetText("pip@kelbo.example");
+  game.Tap("Send address");
+  game.app.RunFrames(100);
+  EXPECT_EQ(CatchFSM::currentState(), CatchState::Hub);
 }
 
 // At once: who closes the game before it is open could not come again.

@@ -1,5 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "Catch/Buffs/ConsumableEffect.h"
+#include "Catch/Interface/CostUI.h"
+#include "Catch/Region/AreaData.h"
 #include "Catch/Region/CatchWorldData.h"
 #include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
@@ -103,6 +106,21 @@ TEST_F(ShopTest, DailyItemsAreSoldOnceADay) {
   game.Tap("Close");
   game.Tap("Shop");
   EXPECT_FALSE(first.purchasedPanel->IsActive());
+}
+
+TEST_F(ShopTest, PotionsAreKeptForLater) {
+  EXPECT_FALSE(game.Shows("Potions for later")) << "nobody knows them yet";
+  game.Tap("Close");
+  game.app.assets.Get<AreaData>("woods")->Unlock();
+  game.Go(CatchState::Shop);
+  EXPECT_THAT(ScreenCheck(game.app, "catch-shop-potions").InAllShapes(), IsEmpty());
+  const auto all = Item("allPotions");
+  const auto rows = game.app.scenes.FindFirst<ShopItemPanelAuto>()->Object().AllInChildren<CostUI>();
+  EXPECT_EQ(rows.size(), all->items().size()) << "an amount for each of them";
+  TryBuy(all);
+  game.Tap("Price");
+  for (const Cost& potion : all->items()) EXPECT_EQ(game.bank->Get(potion.currency), 1);
+  for (const auto& effect : game.app.assets.All<ConsumableEffect>()) EXPECT_FALSE(effect->isActive());
 }
 
 TEST_F(ShopTest, WhatBelongsToNoWorldIsSoldFromTheStart) {

@@ -9,6 +9,7 @@
 #include "Foundation/INodeProvider.h"
 #include "Services/WebRequests.h"
 #include "Storage/GameData.h"
+#include "tests/Database/SentForms.h"
 #include "tests/Engine/Interface/InterfaceTest.h"
 
 namespace Kelbo {
@@ -17,25 +18,6 @@ namespace {
 using Engine::Ui;
 using testing::ElementsAre;
 using testing::Pair;
-
-class Web : public Services::WebRequests {
- public:
-  struct Sent {
-    std::string name;
-    Services::WebForm form;
-  };
-  std::vector<Sent> sent;
-  bool fails = false;
-  std::string Address(std::string_view) const override { return ""; }
-  Engine::Task<Services::WebResponse> Send(Services::WebRequest) override {
-    co_return Services::WebResponse();
-  }
-  Engine::Task<> SendForm(std::string name, Services::WebForm form) override {
-    sent.push_back({std::move(name), std::move(form)});
-    if (fails) throw Engine::Error("There is no connection.");
-    co_return;
-  }
-};
 
 class NodeMap : public INodeProvider {
  public:
@@ -78,7 +60,7 @@ class FeedbackTest : public Engine::InterfaceTest {
     return form;
   }
 
-  std::shared_ptr<Web> web = std::make_shared<Web>();
+  std::shared_ptr<SentForms> web = std::make_shared<SentForms>();
 };
 
 TEST_F(FeedbackTest, FeedbackIsSentAndThankedFor) {

@@ -17,6 +17,7 @@
 #include "Catch/Characters/ResourceNodeController.h"
 #include "Catch/Chests/ChestPanel.h"
 #include "Catch/Chests/GachaConfig.h"
+#include "Catch/Chests/LootController.h"
 #include "Catch/Core/AIBlackboard.h"
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Events/CatchChannels.h"
@@ -182,6 +183,8 @@ float CatchBot::WorthOf(const ISuckable& prey) const {
       if (reward.currency == _game.bank->softCurrency) worth += reward.amount.ToFloat();
     return worth / scale * (_wishes.Wants(*creature->data) ? 6 : 1);
   }
+  if (const auto* loot = dynamic_cast<const LootController*>(&prey))
+    return _wishes.Missing(*loot->reward.currency) > 0 ? 60 : 5;
   const auto* node = dynamic_cast<const ResourceNodeController*>(&prey);
   if (!node) return 5;
   return _wishes.Missing(*node->primaryResource) > 0 ? 60 : 3;
@@ -194,6 +197,8 @@ ISuckable* CatchBot::FindPrey() {
   float most = 0;
   for (ISuckable* prey : _game.app.scenes.FindAll<ISuckable>()) {
     if (prey->state() != ObjectState::Active || prey->weight() > free) continue;
+    const auto skill = prey->skillRequired();
+    if (skill && player.data()->GetSkillIdx(*skill) < prey->skillRequiredLevel()) continue;
     const float seconds = prey->maxHP() / strength + player.GetDistance(*prey) / player.data()->speed + 0.5f;
     const float worth = WorthOf(*prey) / seconds;
     // Ways are looked for last, since that takes long.
@@ -305,6 +310,10 @@ void CatchBot::UseMachine() {
 void CatchBot::RepairShip() {
   ShipConfig& ship = *World().ship;
   for (const auto& part : ship.components) {
+    if (!part->IsUnlocked() && _game.bank->Get(part->unlockRequirement) > 0) {
+      _game.bank->Spend(part->unlockRequirement, 1);
+      part->MarkUnlocked();
+    }
     if (!part->IsUnlocked() || part->tier() > ship.tier() || part->tier() >= int(part->tiers.size()))
       continue;
     const ShipComponentTier& tier = part->tiers[size_t(part->tier())];
@@ -446,7 +455,7 @@ void CatchBot::SpendOnSkills() {
     const CostIdleNum price = skill->GetCost(level);
     // Something is left for buildings, unless it is cheap beside them.
     const IdleNum held = _game.bank->Get(price.currency), savings = _wishes.Savings(*price.currency);
-    if (!hasNext || held < price.amount * 1.6f) continue;
+    if (!hasNext || held < price.amount * 1.6f || data.FindLock(*skill).IsClosed()) continue;
     if (held < price.amount + savings && price.amount * 5 > savings) continue;
     _game.bank->Spend(price);
     const auto stats = [&] {

@@ -70,6 +70,7 @@ void CatchWishes::AddPrices() {
   }
   const ShipConfig& ship = *StateOf<CurrentCatchWorld>()->current()->ship;
   for (const auto& part : ship.components) {
+    if (!part->IsUnlocked()) _prices.emplace_back(part->unlockRequirement, 1);
     if (!part->IsUnlocked() || part->tier() > ship.tier() || part->tier() >= int(part->tiers.size()))
       continue;
     const ShipComponentTier& tier = part->tiers[size_t(part->tier())];

@@ -91,8 +91,9 @@ void BuffPanel::Refresh() {
   const auto& buffs = *PlayerBuffHandler::Instance();
   activateButton->Require<Engine::Button>().SetInteractable(buffs.buffsRemaining() > 0);
   const State state = buffs.isBuffActive() ? State::BuffActive : State::BuffInactive;
+  activateButton->SetActive(state == State::BuffInactive && !IsFree());
+  freeButton->SetActive(state == State::BuffInactive && IsFree());
   if (std::exchange(_state, state) == state) return;
-  activateButton->SetActive(state == State::BuffInactive);
   timerButton->SetActive(state == State::BuffActive);
   if (state == State::BuffActive)
     ShowActive();
@@ -127,6 +128,8 @@ void BuffPanel::OnUpdate() {
                                                     : "Spins replenish in: " + tomorrow);
   remainingText->SetText("Remaining today: " + std::to_string(buffs.buffsRemaining()) + "/" +
                          std::to_string(buffs.totalBuffs()));
+  replenishTimerText->SetText(tomorrow);
+  replenishTimerText->Object().Parent()->SetActive(buffs.buffsRemaining() > 0);  // else it is said already
   if (_state == State::BuffActive) activeBuffTimerText->SetText(TimeText(buffs.timeRemaining(), true));
   if (_state != State::BuffPending) Refresh();
 }
@@ -136,10 +139,20 @@ void BuffPanel::TrySpinWheel() {
   RequestAd(AdType::Rewarded, AdSource::BuffWheel, *this, [this](bool isEarned) { OnAdComplete(isEarned); });
 }
 
+bool BuffPanel::IsFree() {
+  const auto& buffs = *PlayerBuffHandler::Instance();
+  return buffs.buffsRemaining() == buffs.totalBuffs();
+}
+
+void BuffPanel::WatchFree() {
+  if (_state == State::BuffInactive && IsFree()) OnAdComplete(true);
+}
+
 void BuffPanel::OnAdComplete(bool isEarned) {
   if (!isEarned) return;
   _state = State::BuffPending;
   activateButton->SetActive(false);
+  freeButton->SetActive(false);
   const int target = Engine::App::Current().random.Range(0, int(_items.size()));
   const auto& buff = _items[size_t(target)]->buff();
   if (buff->effect == GameEffect::Invalid)

@@ -52,13 +52,15 @@ class BuffButton : public HubButtonContainer {
 // The buff is chosen, and given, before the wheel begins to turn.
 class BuffPanel : public StatePanel {
  public:
-  Engine::Ref<Engine::SceneObject> buffItemRoot, activateButton, timerButton;
-  Engine::Ref<Engine::Label> replenishText, remainingText, activeBuffTimerText;
+  Engine::Ref<Engine::SceneObject> buffItemRoot, activateButton, freeButton, timerButton;
+  Engine::Ref<Engine::Label> replenishText, replenishTimerText, remainingText, activeBuffTimerText;
   Engine::Ref<Engine::Label> aboutText;                                          // what the active one does
   int totalIncrements = 20;                                                      // steps at least
   Engine::Curve incrementTiming = Engine::Curve::EaseInOut(0, 0.05f, 28, 0.3f);  // seconds, by step
 
   void TrySpinWheel();
+  // The first one of a day takes no ad.
+  void WatchFree();
   static void Explain(const PlayerBuff& buff);
 
   void OnCreated() override;
@@ -69,6 +71,7 @@ class BuffPanel : public StatePanel {
 
  private:
   enum class State { Invalid, BuffInactive, BuffActive, BuffPending };
+  static bool IsFree();
   void Refresh();
   void ShowActive() const;
   void Select(int index, bool areOthersLocked) const;

@@ -3,7 +3,6 @@
 #include "Catch/Buffs/PlayerBuff.h"
 #include "Catch/Buffs/PlayerBuffHandler.h"
 #include "Catch/CatchScreens.h"
-#include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Shop/ShopItem.h"
@@ -51,6 +50,9 @@ void AddWheel(const Ui& canvas) {
   };
   Engine::Button& spin = Kit::AddNextStep(list, "video", "Turn it", [&buffs] { buffs.TrySpinWheel(); });
   buffs.activateButton = &Ui(spin).Named("Turn the wheel").Object();
+  Engine::Button& free =
+      Kit::AddNextStep(list, "refresh", "Turn it for free", [&buffs] { buffs.WatchFree(); });
+  buffs.freeButton = &Ui(free).Named("Turn the wheel for free").Object();
   const Ui timer = list.AddRow().Spacing(8).Aligned(Engine::Align::Center).Height(Theme::Get().controlHeight);
   timer.AddIcon("clock").color = Theme::Get().gold;
   buffs.activeBuffTimerText = &timer.AddTitle("");
@@ -59,7 +61,11 @@ void AddWheel(const Ui& canvas) {
   Ui(*buffs.aboutText).Grow();
   buffs.timerButton = &timer.Object();
   buffs.remainingText = addLine();
-  buffs.replenishText = addLine();
+  const Ui daily = list.AddRow().Spacing(6).Aligned(Engine::Align::Center);
+  buffs.replenishText = &daily.AddSmallText("");
+  const Ui wait = daily.AddRow().Spacing(4);
+  wait.AddIcon("clock").size = 16;
+  buffs.replenishTimerText = &wait.AddSmallText("");
 }
 
 // ---- Potions
@@ -129,8 +135,8 @@ void AddBuffButton(const Ui& hud) {
     const bool isLow = shape == ScreenShape::Sideways;
     holder.At({0, 0}, {isLow ? 196.0f : 12.0f, isLow ? 100.0f : 206.0f});
   });
-  Engine::Button& button =
-      Kit::AddGlassButton(holder, "refresh", [] { CatchFSM::ChangeState(CatchState::Buffs); });
+  Engine::Button& button = Kit::AddGlassButton(holder, "refresh", {});
+  CatchKit::LeadTo(button, CatchState::Buffs);
   const Ui face = Ui(button).Size(48, 48).Background(Theme::Get().glass, 24).Named("Lucky wheel");
   CatchKit::AddWord(face, "Wheel");
   holder.Object().AddComponentWith<BuffButton>([&](BuffButton& shown) {

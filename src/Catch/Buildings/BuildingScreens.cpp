@@ -3,7 +3,7 @@
 #include "Catch/Buildings/Machine.h"
 #include "Catch/Buildings/ResourceConversionSummary.h"
 #include "Catch/CatchScreens.h"
-#include "Catch/Core/State/CatchFSM.h"
+#include "Catch/Cheats/CheatMenu.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Features/FeatureController.h"
@@ -260,6 +260,8 @@ void AddMachinePanel(const Ui& canvas) {
   const Ui play = AddPart<Mark>(content, State::Decoded);
   AddLevelChoice(play, panel);
   panel.levelRewardRoot = AddRewards(play, "You win");
+  Engine::Button& skip = play.AddButton("Count as won", [&panel] { panel.OnLevelSkip(); });
+  Ui(skip).Named("Skip level").Get<CheatButton>();
   const Ui start(Kit::AddNextStep(
       play, "play", "Play", [&panel] { panel.Play(); }, Engine::ButtonLook::Play));
   start.Get<AdSign>().sign = &start.AddIcon("video").Object();

@@ -10,10 +10,11 @@ class Label;
 
 namespace Kelbo {
 
-// What developers look at in the settings. There are no cheats in this game.
+// What developers look at in the settings.
 class CheatMenu : public Engine::Component {
  public:
-  static constexpr bool cheatsEnabled = false;
+  // Whoever tries out the game switches it on here, before it is built. Players have no cheats.
+  static inline bool cheatsEnabled = false;
 
   Engine::Ref<Engine::Label> region;      // where the player seems to be
   Engine::Ref<Engine::SceneObject> card;  // shown once that is known

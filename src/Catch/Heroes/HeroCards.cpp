@@ -17,6 +17,11 @@ void HeroAttributeUI::Init(const HeroData& hero) const {
   icon->Show(icons[size_t(hero.ability().attributeType)]);
 }
 
+static void ShowQuality(Engine::Image& frame, const HeroData& hero) {
+  const auto qualities = Engine::App::Current().assets.Get<QualityConfig>();
+  if (const auto* color = qualities->uiBGColors.Find(hero.quality)) frame.borderColor = *color;
+}
+
 void SummonHeroItem::SetData(const std::shared_ptr<HeroData>& hero, int quantity) {
   _data = hero;
   _count = quantity;
@@ -25,13 +30,13 @@ void SummonHeroItem::SetData(const std::shared_ptr<HeroData>& hero, int quantity
   attribute->Init(*hero);
   heroQuantity->SetText("x" + std::to_string(quantity));
   heroDescription->SetText(hero->ability().description);
-  const auto qualities = Engine::App::Current().assets.Get<QualityConfig>();
-  if (const auto* color = qualities->uiBGColors.Find(hero->quality)) frame->borderColor = *color;
+  ShowQuality(*frame, *hero);
 }
 
 void HeroEnhanceSummary::Init(const HeroData& hero, int previousLevel, int newLevel) {
   icon->sprite = hero.icon;
   icon->color = Engine::Color::White;  // a photograph
+  ShowQuality(*frame, hero);
   heroName->SetText(hero.heroName);
   levels->SetLevels(previousLevel + 1, newLevel + 1);
 }

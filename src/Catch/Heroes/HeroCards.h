@@ -43,7 +43,7 @@ class SummonHeroItem : public Engine::Component {
 // How a hero has grown.
 class HeroEnhanceSummary : public Engine::Component {
  public:
-  Engine::Ref<Engine::Image> icon;
+  Engine::Ref<Engine::Image> icon, frame;
   Engine::Ref<Engine::Label> heroName;
   Engine::Ref<LevelToLevel> levels;
 

@@ -149,7 +149,8 @@ void HeroPanel::ShowHero() const {
   const bool isOwned = _hero->GetSave()->owned;
   heroIcon->sprite = _hero->icon;
   heroIcon->color = isOwned ? Engine::Color::White : Engine::Color(0, 0, 0, 0.55f);
-  heroFrame->borderColor = ColorOf(*_hero);
+  heroFrame->borderColor = newcomerFrame->borderColor = ColorOf(*_hero);
+  newcomerIcon->sprite = _hero->icon;
   heroName->SetText(_hero->heroName);
   heroRarity->SetText(NameOf(_hero->quality));
   heroRarity->color = Assets().Get<QualityConfig>()->GetUITextColor(_hero->quality);
@@ -237,6 +238,7 @@ void HeroPanel::AddToSquad() {
   for (const auto& slot : slots)
     if (!slot->isLocked() && !slot->data()) {
       SlotClicked(slot->index);
+      squad->SetActive(true);  // one sees who joins it
       return slot->DoPop();
     }
   ShowPage(addToSlot);

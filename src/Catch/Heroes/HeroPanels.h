@@ -68,6 +68,7 @@ class HeroPanel : public StatePanel {
 
   // Of the inspected one.
   Engine::Ref<Engine::Image> heroIcon, heroFrame, heroLevelBarFill;
+  Engine::Ref<Engine::Image> newcomerIcon, newcomerFrame;  // of the same, where it wants a place
   Engine::Ref<Engine::Label> heroName, heroRarity, heroPowerDescription, heroValue, heroCooldown,
       heroOwnedEffect, heroLevelIndicator, heroLevelProgressText, levelUpTip;
   Engine::Ref<Engine::SceneObject> heroLevelBar, levelUpButton, addToSquadButton;

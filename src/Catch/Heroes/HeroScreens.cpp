@@ -1,5 +1,4 @@
 #include "Catch/CatchScreens.h"
-#include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Heroes/EnhanceAllSummaryPopup.h"
 #include "Catch/Heroes/HeroCards.h"
@@ -124,8 +123,9 @@ HeroSlot& AddSlot(const Ui& row, HeroPanel& panel, int index, Feature requiremen
 // At the head of the squad.
 void AddPlayer(const Ui& row) {
   const Ui cell = row.AddPanel("You").Grow().Height(84);
-  const auto change = [] { CatchFSM::ChangeState(CatchState::Skins); };
-  cell.AddRowButton(change).Background(Theme::Get().surface, Theme::Get().radius).Fill().Named("Your look");
+  const Ui change =
+      cell.AddRowButton().Background(Theme::Get().surface, Theme::Get().radius).Fill().Named("Your look");
+  CatchKit::LeadTo(change.Get<Engine::Button>(), CatchState::Skins);
   const Ui face = cell.AddColumn().Padding(6).Aligned(Engine::Align::Center).Fill();
   Engine::Ref<Engine::Image> frame, icon;
   AddPortrait(face, 68, frame, icon);
@@ -188,8 +188,8 @@ void AddHeroes(const Ui& canvas) {
   panel.main = &main.GetScrollView().Object();
   Engine::Button& all = main.AddButton("up", "Level up everybody", [&panel] { panel.EnhanceAll(); });
   panel.enhanceAllButton = &Ui(all).Named("Level up everybody").Object();
-  Engine::Button& summon =
-      main.AddButton("magic", "Summon your first hero", [] { CatchFSM::ChangeState(CatchState::Summon); });
+  Engine::Button& summon = main.AddButton("magic", "Summon your first hero", {});
+  CatchKit::LeadTo(summon, CatchState::Summon);
   panel.summonPointer = &summon.Object();
   Label& results = AddCentred(main, "Tap a hero and take it along!");
   results.color = Theme::Get().gold;
@@ -200,6 +200,7 @@ void AddHeroes(const Ui& canvas) {
   AddHeroPage(content, panel);
   const Ui choose = content.AddColumn().Spacing(12);
   panel.addToSlot = &choose.Object();
+  AddPortrait(choose.AddRow().Aligned(Engine::Align::Center), 84, panel.newcomerFrame, panel.newcomerIcon);
   AddCentred(choose, "Whose place shall it be?");
   Ui(choose.AddButton("Nobody's", [&panel] { panel.HideAddToSlot(); })).Named("Keep squad");
 }
@@ -242,6 +243,8 @@ void AddSummonMain(const Ui& content, SummonPanel& panel) {
   panel.dropRateInfo = &panel.dropRateInfoText->Object();
   panel.smallButton = &AddCall(main, "Call one hero");
   panel.mediumButton = &AddCall(main, "Call ten heroes");
+  panel.summonBtnPointer =
+      &Assets().Get<Engine::Template>("Catch pointer")->Instantiate(&panel.smallButton->Object());
   const Ui free = main.AddRow().Padding({12, 8}).Background(Theme::Get().surface, Theme::Get().radius);
   free.AddIcon("video").color = Theme::Get().gold;
   Ui(free.AddText("For an ad")).Grow();
@@ -328,6 +331,8 @@ void BuildHeroGrowth(Engine::SceneObject& object) {
   card.Spacing(10).Padding({12, 8}).Background(Theme::Get().field, Theme::Get().radius);
   auto& summary = card.Get<HeroEnhanceSummary>();
   summary.icon = &CatchKit::AddPicture(card);
+  summary.frame = &summary.icon->Object().Parent()->Require<Engine::Image>();
+  summary.frame->borderWidth = 2;
   summary.heroName = &card.AddText("");
   Ui(*summary.heroName).Grow();
   auto& levels = card.Get<LevelToLevel>();

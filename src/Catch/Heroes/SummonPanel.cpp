@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "Catch/Ads/IAds.h"
+#include "Catch/Characters/CatchCollections.h"
 #include "Catch/Chests/GachaConfig.h"
 #include "Catch/Chests/QualityConfig.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Heroes/HeroCards.h"
+#include "Catch/Heroes/HeroCollection.h"
 #include "Catch/Heroes/HeroData.h"
 #include "Catch/Interface/CurrencyButton.h"
 #include "Catch/Util/Shortcuts.h"
@@ -44,6 +46,8 @@ void SummonPanel::Refresh() {
   };
   offer(smallButton, RollType::Small);
   offer(mediumButton, RollType::Medium);
+  summonBtnPointer->SetActive(std::ranges::none_of(CatchCollections::Get<HeroData>(),
+                                                   [](const auto& hero) { return hero->GetSave()->owned; }));
   const int ads = _config->GetAdSummonsRemaining();
   adButton->SetInteractable(ads > 0);
   adsRemaining->SetText(std::to_string(ads) + "/" + std::to_string(_config->adSummonsPerDay));

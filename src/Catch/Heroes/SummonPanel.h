@@ -29,6 +29,7 @@ class SummonPanel : public StatePanel {
   Engine::Ref<Engine::Label> levelIndicator, levelProgressText, adsRemaining;
   Engine::Ref<Engine::Image> levelBarFill;
   Engine::Ref<CurrencyButton> smallButton, mediumButton;
+  Engine::Ref<Engine::SceneObject> summonBtnPointer;  // for those who have nobody yet
   Engine::Ref<Engine::Button> adButton;
   float cardRevealInterval = 0.25f;  // seconds
 

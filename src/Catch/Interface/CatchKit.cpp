@@ -103,11 +103,11 @@ void CatchKit::AddTabs(const Ui& content, CatchState own, std::initializer_list<
   for (const Tab& tab : tabs) choice.features.push_back(tab.feature);
   for (const Tab& tab : tabs) {
     const Ui holder = row.AddPanel("Tab").Grow().Height(44);
-    const CatchState state = tab.state;
-    Engine::Button& button = holder.AddButton(tab.title, [state] { CatchFSM::ChangeState(state); });
+    Engine::Button& button = holder.AddButton(tab.title);
+    LeadTo(button, tab.state);
     const Ui face = Ui(button).Padding({6, 0}).Fill().Named(std::string("Tab ") + tab.title);
     auto& look = face.Get<Engine::Image>();
-    look.color = state == own ? Theme::Get().paleAccent : Theme::Get().surface;
+    look.color = tab.state == own ? Theme::Get().paleAccent : Theme::Get().surface;
     auto& container = holder.Object().AddComponent<HubButtonContainer>();
     container.requiredFeature = tab.feature;
     container.button = &button.Object();
@@ -117,6 +117,12 @@ void CatchKit::AddTabs(const Ui& content, CatchState own, std::initializer_list<
 }
 
 // ---- Buttons
+
+void CatchKit::LeadTo(Engine::Button& button, CatchState state) {
+  auto& changer = button.Object().AddComponent<CatchStateChanger>();
+  changer.state = state;
+  button.onClick.Add(changer, [&changer] { changer.ChangeState(); });
+}
 
 Engine::Button& CatchKit::AddClaimButton(const Ui& parent, std::string text, Action onClick) {
   Engine::Button& button =

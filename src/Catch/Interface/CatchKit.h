@@ -77,6 +77,8 @@ struct Tab {
 };
 void AddTabs(const Ui& content, CatchState own, std::initializer_list<Tab> tabs);
 
+// For buttons that do nothing else.
+void LeadTo(Engine::Button& button, CatchState state);
 // On gold: takes what has been earned.
 Engine::Button& AddClaimButton(const Ui& parent, std::string text, Action onClick);
 // The same at the end of a row.

@@ -79,6 +79,16 @@ void PlayerDataConfig::Describe(Engine::Fields<PlayerDataConfig>& f) {
 
 void PlayerData::Describe(Engine::Fields<PlayerData>& f) { f.Field("skills", &PlayerData::skills); }
 
+SkillLock PlayerData::FindLock(const Skill& skill) const {
+  const Skill::Requirement& other = skill.requirement;
+  if (other.skill && GetSkillIdx(*other.skill) < other.level) return {&other, nullptr};
+  const int index = GetSkillIdx(skill);
+  const auto need = std::ranges::find(skill.shipRequirements, index, &Skill::ShipRequirement::levelUnlocked);
+  if (need == skill.shipRequirements.end()) return {};
+  const bool isMet = need->component->IsUnlocked() && need->component->tier() >= need->tierRequired;
+  return {nullptr, isMet ? nullptr : &*need};
+}
+
 float PlayerData::ValueAt(const Skill& skill, int levelIndex) {
   if (skill.dynamicType == DynamicSkillType::Invalid) return skill[levelIndex];
   const auto world = StateOf<CurrentCatchWorld>()->current();

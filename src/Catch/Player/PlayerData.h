@@ -12,6 +12,7 @@ class CatchWorldData;
 class ISuckable;
 class PlayerDataConfig;
 class Skill;
+struct SkillLock;
 class WeatherData;
 
 // How far the player has upgraded each skill, and the stats that follow from it.
@@ -32,6 +33,7 @@ class PlayerData : public Editable<PlayerData, SaveObject> {
   int GetSkillIdx(const Skill& skill) const;
   void IncrementSkill(const Skill& skill);
   void SetSkillMinLevel(const Skill& skill, int index);
+  SkillLock FindLock(const Skill& skill) const;
 
   // In this weather, for this target; both may be null.
   float GetWeaponDPS(const std::shared_ptr<WeatherData>& weather, const ISuckable* target) const;

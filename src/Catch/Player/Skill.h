@@ -58,4 +58,11 @@ class Skill : public Engine::Asset {
   CostIdleNum GetCost(int tier) const;
 };
 
+// What the next level of a skill waits for: another skill, or a part of the ship.
+struct SkillLock {
+  const Skill::Requirement* skill = nullptr;
+  const Skill::ShipRequirement* part = nullptr;
+  bool IsClosed() const { return skill || part; }
+};
+
 }  // namespace Kelbo

@@ -55,7 +55,7 @@ void PlayerSkillPanel::Refresh() {
   adButton->SetActive(false);
   button->Object().SetActive(isUpgradeable);
   if (isUpgradeable) ShowNext(index);
-  locked->SetActive(ShowLock(index));
+  locked->SetActive(ShowLock());
   if (!locked->IsActive()) return;
   button->Object().SetActive(false);
   adButton->SetActive(false);
@@ -83,22 +83,20 @@ void PlayerSkillPanel::ShowLocked(const std::string& reason,
   lockedRequirementIcon->sprite = need;
 }
 
-bool PlayerSkillPanel::ShowLock(int index) const {
-  const Skill::Requirement& other = _skill->requirement;
-  if (other.skill && IndexOf(*other.skill) < other.level) {
-    ShowLocked(Engine::Format("reach {0} lvl {1}\nto unlock", other.skill->title, other.level + 1), nullptr);
-    return true;
-  }
-  for (const auto& [component, tierRequired, levelUnlocked] : _skill->shipRequirements) {
-    if (levelUnlocked != index) continue;
-    if (component->IsUnlocked() && component->tier() >= tierRequired) return false;
-    ShowLocked(tierRequired == 0 ? Engine::Format("find and install ship's {0} to unlock", component->title)
-                                 : Engine::Format("upgrade ship's {0} to level {1} to unlock",
-                                                  component->title, tierRequired + 1),
+bool PlayerSkillPanel::ShowLock() const {
+  const SkillLock lock = SaveLoadController::Get<PlayerData>()->FindLock(*_skill);
+  if (lock.skill)
+    ShowLocked(
+        Engine::Format("reach {0} lvl {1}\nto unlock", lock.skill->skill->title, lock.skill->level + 1),
+        nullptr);
+  if (lock.part) {
+    const auto& [component, tier, level] = *lock.part;
+    ShowLocked(tier == 0
+                   ? Engine::Format("find and install ship's {0} to unlock", component->title)
+                   : Engine::Format("upgrade ship's {0} to level {1} to unlock", component->title, tier + 1),
                component->icon);
-    return true;
   }
-  return false;
+  return lock.IsClosed();
 }
 
 void PlayerSkillPanel::OnBuy() {
@@ -163,7 +161,9 @@ bool UpgradesButtonContainer::ShowNotification() const {
   const auto player = SaveLoadController::Get<PlayerData>();
   for (const auto& skill : assets.Get<PlayerDataConfig>()->allSkills) {
     const int level = player->GetSkillIdx(*skill);
-    if (PlayerData::HasLevelAfter(*skill, level) && bank->CanSpend(skill->GetCost(level))) return true;
+    if (PlayerData::HasLevelAfter(*skill, level) && bank->CanSpend(skill->GetCost(level)) &&
+        !player->FindLock(*skill).IsClosed())
+      return true;
   }
   return false;
 }

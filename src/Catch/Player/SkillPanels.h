@@ -36,7 +36,7 @@ class PlayerSkillPanel : public Engine::Component {
  private:
   void ShowNext(int index);
   // Says whether there is a reason.
-  bool ShowLock(int index) const;
+  bool ShowLock() const;
   void ShowLocked(const std::string& reason, const std::shared_ptr<Engine::Sprite>& need) const;
   void OnBuy();
   void Upgrade() const;

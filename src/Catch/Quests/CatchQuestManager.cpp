@@ -1,5 +1,6 @@
 #include "Catch/Quests/CatchQuestManager.h"
 
+#include "Catch/Cheats/CheatMenu.h"
 #include "Catch/Chests/Chest.h"
 #include "Catch/Chests/PendingChest.h"
 #include "Catch/Core/AIBlackboard.h"
@@ -14,6 +15,7 @@
 #include "Database/Analytics.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Core/Log.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Text/Numbers.h"
 #include "Foundation/Collections.h"
@@ -212,6 +214,18 @@ void CatchQuestManager::ForceSkipQuest() {
   StartNextQuest();
   // Who gave it must not ask again for nothing.
   if (chain && !_currentQuestChain) MarkCompleted(chain);
+}
+
+Engine::Routine CatchQuestManager::VerifyQuestChain() {
+  if (!CheatMenu::cheatsEnabled) co_return;
+  while (_currentQuest && !_currentQuests.empty()) {
+    Engine::Log::Error(_currentQuest->desc());
+    _state = QuestState::Complete;
+    const auto quest = _currentQuest;
+    ClaimCurrentQuest();
+    FinishQuestClaim(quest);  // nobody opens its chest
+    co_await Engine::Wait::Frame();
+  }
 }
 
 // ---- Chains

@@ -46,6 +46,8 @@ class CatchQuestManager : public Singleton<CatchQuestManager>, public ICatchQues
   void MarkCompleted(const std::shared_ptr<CatchQuestChain>& chain) override;
   // Everything from the beginning, for whoever tries out the game.
   void ResetQuests();
+  // Through all quests of the world, for whoever has cheats.
+  Engine::Routine VerifyQuestChain();
 
   void OnStart() override { StartRoutine(BeginFirstQuest()); }
   void OnLateUpdate() override;

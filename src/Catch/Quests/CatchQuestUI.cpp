@@ -5,6 +5,7 @@
 #include "Catch/Characters/CatchCollections.h"
 #include "Catch/Characters/ObjectSpawner.h"
 #include "Catch/Chests/Chest.h"
+#include "Catch/Chests/QualityConfig.h"
 #include "Catch/Core/Audio/AudioManager.h"
 #include "Catch/Core/CurrentQuests.h"
 #include "Catch/Core/IPlayerStatus.h"
@@ -151,7 +152,10 @@ void CatchQuestUI::ShowComplete(const ICatchQuests& quests, const CatchQuest& qu
   }
   const auto quality = quest.chest ? size_t(quest.chest->quality) : chestIconsByQuality.size();
   chestIcon->Object().SetActive(quality < chestIconsByQuality.size());
-  if (quality < chestIconsByQuality.size()) chestIcon->sprite = chestIconsByQuality[quality];
+  if (quality < chestIconsByQuality.size()) {
+    chestIcon->sprite = chestIconsByQuality[quality];
+    chestIcon->color = Assets().Get<QualityConfig>()->GetUIBGColor(quest.chest->quality);
+  }
   if (!isComplete)
     _lastCompleteTime = 0;  // it may have been left out
   else if (_lastCompleteTime == 0)

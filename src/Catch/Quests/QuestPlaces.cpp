@@ -5,6 +5,7 @@
 #include "Catch/Characters/EnemyController.h"
 #include "Catch/Characters/ObjectSpawner.h"
 #include "Catch/Characters/ResourceNodeController.h"
+#include "Catch/Chests/LootController.h"
 #include "Catch/Core/AIBlackboard.h"
 #include "Catch/Core/IPlayerStatus.h"
 #include "Catch/Currency/Bank.h"
@@ -93,6 +94,13 @@ Engine::SceneObject* QuestPlaces::SourceOf(const std::shared_ptr<Currency>& curr
     return node.state() == ObjectState::Active && node.primaryResource == currency;
   });
   if (source) return source;
+  // What lies there already, or was lost there.
+  auto* last = Nearest<LootController>(position, [&](const LootController& loot) {
+    const auto* area = loot.Object().GetInParents<CatchArea>();
+    return (!area || area->isUnlocked()) && loot.state() == ObjectState::Active &&
+           loot.reward.currency == currency;
+  });
+  if (last) return last;
   const auto holds = [&](const Engine::SceneObject& model) {
     const auto* node = model.GetComponent<ResourceNodeController>();
     return node && node->primaryResource == currency;

@@ -66,6 +66,7 @@ void DailyQuestItem::Refresh() const {
   progress->SetText(Progress(*_save->quest, checker.Get(), _save->claimed));
   complete->SetActive(_save->claimed);
   claimButton->SetActive(!_save->claimed && checker && checker->conditionMet());
+  incompleteButton->SetActive(!_save->claimed && !claimButton->IsActive());
 }
 
 // A second tap finds it claimed.
@@ -133,6 +134,7 @@ void BadgeItem::Init(std::shared_ptr<BadgeData> badge, Action onClick, Action on
   const Engine::Color color = Assets().Get<QualityConfig>()->GetUIBGColor(_badge->quality);
   icon->color = background->borderColor = color;
   title->SetText(_badge->title);
+  reward->SetReward(_badge->reward);
   lockedText->SetText("reach \nlv " + std::to_string(_badge->levelUnlocked));
   Refresh();
 }

@@ -30,7 +30,8 @@ class DailyQuestItem : public Engine::Component {
   Engine::Ref<Engine::Image> icon;
   Engine::Ref<Engine::Label> description, progress;
   Engine::Ref<CostUI> reward;
-  Engine::Ref<Engine::SceneObject> claimButton, complete;  // once it is met, and once it is claimed
+  // Until it is met, then, and once it is claimed.
+  Engine::Ref<Engine::SceneObject> incompleteButton, claimButton, complete;
 
   void Init(std::shared_ptr<const DailyQuestSaveData> save,
             std::function<void(const DailyQuestSaveData&)> onClaim);
@@ -74,6 +75,7 @@ class BadgeItem : public Engine::Component {
   Engine::Ref<Engine::Image> background, fill;
   Engine::Ref<Engine::Image> icon, greyIcon;  // the one fills up over the other
   Engine::Ref<Engine::Label> title, progress, lockedText;
+  Engine::Ref<CostUI> reward;
   Engine::Ref<Engine::SceneObject> locked, unlocked, claim, inProgress;
 
   using Action = std::function<void(const std::shared_ptr<BadgeData>&)>;

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "Catch/CatchScreens.h"
-#include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Interface/CatchKit.h"
@@ -58,6 +57,9 @@ void AddDailyQuest(const Ui& list) {
   const Ui facts = texts.AddRow().Spacing(10);
   quest.progress = &facts.AddSmallText("");
   quest.reward = &CatchKit::AddCost(facts);
+  Engine::Button& later = row.AddButton("Take");
+  later.SetInteractable(false);
+  quest.incompleteButton = &Ui(later).Padding({6, 0}).Width(96).Object();
   quest.claimButton = &AddSmallClaim(row, "Claim quest of the day", [&quest] { quest.Claim(); });
   Engine::Icon& done = row.AddIcon("check");
   done.color = Theme::Get().success;
@@ -129,6 +131,8 @@ void BuildBadge(Engine::SceneObject& object) {
   badge.unlocked = &open.Object();
   const Ui progress = open.AddColumn().Spacing(2);
   badge.inProgress = &progress.Object();
+  badge.reward = &CatchKit::AddCost(progress);
+  Ui(*badge.reward).Aligned(Engine::Align::Center);
   badge.fill = &CatchKit::AddBar(progress);
   badge.progress = &progress.AddSmallText("");
   badge.progress->SetAlign(Engine::TextAlign::Center);
@@ -180,7 +184,7 @@ void AddBadges(const Ui& canvas) {
   AddTaskTabs(content, CatchState::Badges);
   const Ui list = content.AddScrollColumn().Padding({0, 0, 10, 0});
   badges.collectionPage = &list.GetScrollView().Object();
-  badges.badgeItemRoot = &list.AddGrid({104, 172}).Spacing(8).Object();
+  badges.badgeItemRoot = &list.AddGrid({104, 196}).Spacing(8).Object();
   badges.badgeItemPrefab = Engine::App::Current().assets.Get<Engine::Template>("Catch badge");
   AddBadgePage(content, badges);
 }

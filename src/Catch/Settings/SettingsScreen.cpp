@@ -1,11 +1,15 @@
 #include "Catch/CatchScreens.h"
 #include "Catch/Cheats/CheatMenu.h"
+#include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/PopupData.h"
+#include "Catch/Quests/CatchQuestManager.h"
 #include "Catch/Settings/SettingsManager.h"
 #include "Catch/Settings/SettingsPanel.h"
+#include "Database/FeedbackForm.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"
 
 namespace Kelbo::Scenes {
@@ -61,11 +65,18 @@ void AddCatchSettings(const Ui& canvas) {
   Ui(stuck.AddButton("Free me", [&settings] { settings.RequestUnstuck(); })).Named("Free me");
   const Ui quest = CatchKit::AddItem(list, "forward", "No way on?", "Leave out this quest.");
   Ui(quest.AddButton("Skip", [&settings] { settings.RequestSkipQuest(); })).Named("Skip quest");
+  const Ui news = CatchKit::AddItem(list, "send", "News by e-mail", "When there is a new world to discover.");
+  CatchKit::LeadTo(news.AddButton("Ask for it"), CatchState::Email);
 
   const Ui place = CatchKit::AddItem(list, "world", "Region", " ");
   auto& developer = Ui(settings).Get<CheatMenu>();
   developer.region = place.Object().AllInChildren<Engine::Label>(true)[1];
   developer.card = &place.Object();
+  Engine::Button& quests = list.AddButton("Do all quests", [] {
+    auto* manager = CatchQuestManager::Instance();
+    manager->StartRoutine(manager->VerifyQuestChain());
+  });
+  Ui(quests).Named("Do all quests").Get<CheatButton>();
 
   // Below the list: an answer must be in sight.
   panel.message = &content.AddSmallText("");
@@ -78,6 +89,22 @@ void AddCatchSettings(const Ui& canvas) {
   wheel.color = Theme::Get().gold;
   Ui(wheel).Size(36, 36).At({0.5f, 0.5f}).Get<Spinner>();
   panel.waitingBlocker = &blocker.Hidden().Object();
+}
+
+void AddEmailForm(const Ui& canvas) {
+  const auto panel =
+      CatchKit::AddStatePanel(canvas, {CatchState::Email, "send", "News by e-mail", {}, true, true});
+  const Ui& content = panel.content;
+  auto& form = content.Get<EmailForm>();
+  form.form = &panel.component.Object();  // comes again with its state
+  form.onHide.Add([] { CatchFSM::ChangeState(CatchState::Hub); });
+  form.title = content.Object().FindChild("Head")->GetInChildren<Engine::Label>(true);
+  form.defaultTitleText = form.title->Text();
+  content.AddText("Now and then, when there is something new to discover. Ask your parents first.");
+  form.feedback = &content.AddInput("E-mail");
+  Engine::Button& send = Kit::AddNextStep(content, "send", "Send", [&form] { form.SubmitForm(); });
+  form.submitButton = &send;
+  Ui(send).Named("Send address");
 }
 
 }  // namespace Kelbo::Scenes

@@ -89,6 +89,7 @@ void ShipComponentPanel::ShowLocked() const {
   const bool isFound = StateOf<Bank>()->Get(part) > 0;
   lockedQuantity->SetText(isFound ? "1/1" : "0/1");
   installButton->SetActive(isFound);
+  lockedInstallButton->SetActive(!isFound);
 }
 
 void ShipComponentPanel::ShowTier() {

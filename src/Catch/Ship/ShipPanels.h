@@ -42,7 +42,8 @@ class ShipComponentPanel : public Engine::Component {
   Engine::Ref<Engine::Image> icon, lockedIcon;
   Engine::Ref<Engine::Label> title, unlocksText, lockedText, lockedQuantity, upgradeToLevel;
   Engine::Ref<LevelToLevel> level;
-  Engine::Ref<Engine::SceneObject> max, unlocked, locked, costs, upgradeShip, installButton, upgradedObject;
+  Engine::Ref<Engine::SceneObject> max, unlocked, locked, costs, upgradeShip, upgradedObject;
+  Engine::Ref<Engine::SceneObject> installButton, lockedInstallButton;  // once its part is found, and before
   std::shared_ptr<Engine::Template> costPrefab;
 
   void Init(std::shared_ptr<ShipConfig> ship, std::shared_ptr<ShipComponent> component,

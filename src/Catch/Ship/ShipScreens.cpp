@@ -1,6 +1,5 @@
 #include "Catch/Buffs/BoostPanels.h"
 #include "Catch/CatchScreens.h"
-#include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Currency/Currency.h"
 #include "Catch/Interface/CatchKit.h"
@@ -70,6 +69,9 @@ static void BuildShipPart(Engine::SceneObject& object) {
   part.lockedQuantity = &wanted.AddText("");
   part.installButton = &CatchKit::AddSmallClaim(
       wanted, "Install", [&part] { part.Install(); }, "settings");
+  Engine::Button& later = wanted.AddButton("Install");
+  later.SetInteractable(false);
+  part.lockedInstallButton = &Ui(later).Padding({10, 0}).Width(126).Object();
 
   part.costs = &card.AddColumn().Spacing(8).Named("Costs").Object();
   const Ui ahead = card.AddRow();
@@ -151,8 +153,8 @@ void AddShipPanel(const Ui& canvas) {
   CatchKit::AddLevelRow(content, "Level", panel.currentShipLevel, panel.levelBarFill,
                         panel.levelProgressText);
   AddNextShip(content, panel);
-  Engine::Button& worlds =
-      content.AddButton("world", "Other worlds", [] { CatchFSM::ChangeState(CatchState::WorldSelect); });
+  Engine::Button& worlds = content.AddButton("world", "Other worlds", {});
+  CatchKit::LeadTo(worlds, CatchState::WorldSelect);
   panel.worldsButton = &Ui(worlds).Named("Other worlds").Object();
   panel.componentPanelPrefab = Assets().Get<Engine::Template>("Catch ship part");
   const Ui list = content.AddScrollColumn().Spacing(8).Padding({0, 0, 10, 0});

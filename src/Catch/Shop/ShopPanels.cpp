@@ -2,6 +2,8 @@
 
 #include "Catch/Chests/DropTable.h"
 #include "Catch/Currency/Currency.h"
+#include "Catch/Features/FeatureController.h"
+#include "Catch/Interface/CostUI.h"
 #include "Catch/SaveLoad/SaveLoadController.h"
 #include "Catch/Shop/Shop.h"
 #include "Catch/Shop/ShopItem.h"
@@ -35,6 +37,16 @@ void ShopItemPanel::Init() {
 
 void ShopItemPanel::Buy() const { Shop::Instance()->TryPurchaseItem(item()); }
 
+void ShopItemPanelAuto::Init() {
+  ShopItemPanel::Init();
+  const std::vector<Cost> items = item()->items();
+  const auto rows = Object().AllInChildren<CostUI>(true);
+  for (size_t i = 0; i < rows.size(); ++i) {
+    rows[i]->Object().SetActive(i < items.size());
+    if (i < items.size()) rows[i]->SetReward(items[i]);
+  }
+}
+
 void DailyShopItemPanel::Init() {
   _day = TimeUtility::TodayHash();
   const int seed = int(uint32_t(_day) + uint32_t(index));
@@ -65,6 +77,12 @@ void DailyShopItemPanel::OnDisabled() {
 
 void ShopSubSection::Init() {
   for (ShopItemPanel* panel : Object().AllInChildren<ShopItemPanel>(true)) panel->Init();
+}
+
+void ConsumablesSection::Init() {
+  ShopSubSection::Init();
+  const auto* features = FeatureController::Instance();
+  Object().SetActive(features && features->IsFeatureUnlocked(Feature::ConsumableEffects));
 }
 
 void DailyItemSection::Init() {

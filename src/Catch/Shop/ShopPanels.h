@@ -32,6 +32,12 @@ class ShopItemPanel : public Engine::Component {
   std::shared_ptr<ShopItem> _item;
 };
 
+// With an amount for each of several rewards.
+class ShopItemPanelAuto : public ShopItemPanel {
+ public:
+  void Init() override;
+};
+
 // Another item each day, the same for all players; once a day.
 class DailyShopItemPanel : public ShopItemPanel {
  public:
@@ -53,6 +59,12 @@ class DailyShopItemPanel : public ShopItemPanel {
 class ShopSubSection : public Engine::Component {
  public:
   virtual void Init();
+};
+
+// Potions, for those who know them.
+class ConsumablesSection : public ShopSubSection {
+ public:
+  void Init() override;
 };
 
 class DailyItemSection : public ShopSubSection {

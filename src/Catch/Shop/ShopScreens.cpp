@@ -1,3 +1,4 @@
+#include "Catch/Buffs/ConsumableEffect.h"
 #include "Catch/CatchScreens.h"
 #include "Catch/Chests/DropTable.h"
 #include "Catch/Currency/Bank.h"
@@ -57,6 +58,20 @@ void AddDailyItems(const Ui& section) {
   }
 }
 
+// For later: who has one drinks it on their own screen.
+void AddPotions(const Ui& section) {
+  const Ui part = section.AddColumn().Spacing(8).Named("Potions for later");
+  part.Object().AddComponent<ConsumablesSection>();
+  part.AddText("Potions for later");
+  for (const auto& potion : Assets().All<ConsumableEffect>())
+    AddItem<ShopItemPanel>(part, Theme::Get().surface)
+        .SetItem(Assets().Get<ShopItem>(potion->name + "Potion"));
+  auto& all = AddItem<ShopItemPanelAuto>(part, Theme::Get().surface);
+  all.SetItem(Assets().Get<ShopItem>("allPotions"));
+  CatchKit::AddCosts(Ui(*all.quantity->Object().Parent()).AddRow().Spacing(10), 3);
+  Ui(*all.quantity).Hidden();
+}
+
 void BuildPacks(Engine::SceneObject& object) {
   const auto [view, card] = CatchKit::AddPopup<NECPackPopup>(object);
   const auto packs = Assets().All<ShopItem>();
@@ -90,6 +105,7 @@ void AddCatchShop(const Ui& canvas) {
   const Ui section = list.AddColumn().Spacing(14).Named("Goods");
   shop.component.sections = {&section.Get<ShopSection>()};
   AddDailyItems(section);
+  AddPotions(section);
   const Ui always = section.AddColumn().Spacing(8).Named("Always");
   always.Object().AddComponent<ShopSubSection>();
   always.AddText("Always here");

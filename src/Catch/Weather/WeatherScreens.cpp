@@ -1,5 +1,4 @@
 #include "Catch/CatchScreens.h"
-#include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Weather/WeatherPanels.h"
@@ -16,7 +15,8 @@ using Engine::Ui;
 // ---- On the hub
 
 static void AddBar(const Ui& row) {
-  const Ui face = row.AddRowButton([] { CatchFSM::ChangeState(CatchState::WeatherXP); });
+  const Ui face = row.AddRowButton();
+  CatchKit::LeadTo(face.Get<Engine::Button>(), CatchState::WeatherXP);
   face.Padding(0).Spacing(4).Grow().Named("Weather pass");
   auto& bar = face.Get<WeatherBar>();
   bar.group = &face.Get<Engine::OpacityGroup>();
@@ -39,8 +39,8 @@ static void AddBar(const Ui& row) {
 void AddWeatherHud(const Ui& hud) {
   const Ui row = hud.AddRow().Spacing(2).Size(124, 44).At({0, 0}, {196, 52}).Named("Weather");
   const Ui place = row.AddPanel("Forecast").Size(44, 44);
-  Engine::Button& button =
-      Kit::AddGlassButton(place, "cloud", [] { CatchFSM::ChangeState(CatchState::WeatherSummary); });
+  Engine::Button& button = Kit::AddGlassButton(place, "cloud", {});
+  CatchKit::LeadTo(button, CatchState::WeatherSummary);
   const Ui face = Ui(button).Size(44, 44).Background(Theme::Get().glass, 22).Named("Weather now");
   face.Object().GetInChildren<Engine::Icon>(true)->Object().SetActive(false);
   auto& container = place.Get<WeatherButtonContainer>();

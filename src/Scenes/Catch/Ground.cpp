@@ -140,15 +140,17 @@ void AddCoastWalls(SceneObject& world, const Island& island, const std::vector<f
 
 // ---- What grows there
 
-void AddPlant(SceneObject& world, const Plant& plant, const Vector2& place, bool isMirrored) {
+Engine::SpriteRenderer& AddPlant(SceneObject& world, const Plant& plant, const Vector2& place,
+                                 bool isMirrored) {
   SceneObject& object = world.AddChild(plant.sprite);
   object.transform.SetLocalPosition(Vector3(place, DepthByHeight::At(place.y)));
   if (plant.shadow > 0) AddShadow(object, plant.shadow, -5);
   Engine::SpriteRenderer& picture = AddPicture(object, std::string("catch/") + plant.sprite, {}, plant.scale);
   picture.flipX = isMirrored;
-  if (plant.trunk <= 0) return;
+  if (plant.trunk <= 0) return picture;
   object.AddComponent<Engine::CircleCollider2D>().radius = plant.trunk;
   picture.Object().AddComponent<ClearsPlayer>();
+  return picture;
 }
 
 void Garden::KeepFree(const Outline& way) {
@@ -176,6 +178,15 @@ void Garden::Plant(std::span<const Scenes::Plant> plants, int count, float inner
 }
 
 // ---- Who lives there
+
+SceneObject& AddZone(SceneObject& world, const std::string& name, const Vector2& place, float radius) {
+  SceneObject& object = world.AddChild(name);
+  object.transform.SetLocalPosition(Vector3(place));
+  auto& area = object.AddComponent<Engine::CircleCollider2D>();
+  area.SetTrigger(true);
+  area.radius = radius;
+  return object;
+}
 
 ObjectSpawner& AddSpawner(SceneObject& area, const char* made, const Vector2& place, float radius, int count,
                           float interval) {

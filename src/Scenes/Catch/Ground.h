@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 #include <vector>
 
 #include "Engine/Math/Color.h"
@@ -9,7 +10,8 @@
 
 namespace Engine {
 class SceneObject;
-}
+class SpriteRenderer;
+}  // namespace Engine
 
 namespace Kelbo {
 class CatchArea;
@@ -58,7 +60,8 @@ inline constexpr Plant small[] = {
     {"mushroom", 0.45f, 0.4f, 0}, {"grass", 0.9f, 0, 0}, {"flower", 0.5f, 0, 0},
     {"grass", 1.1f, 0, 0},        {"grass", 0.7f, 0, 0}, {"grass", 0.95f, 0, 0}};
 
-void AddPlant(Engine::SceneObject& world, const Plant& plant, const Engine::Vector2& place, bool isMirrored);
+Engine::SpriteRenderer& AddPlant(Engine::SceneObject& world, const Plant& plant, const Engine::Vector2& place,
+                                 bool isMirrored);
 
 // Keeps apart what must not stand in each other.
 class Garden {
@@ -87,6 +90,9 @@ class Garden {
 
 // ---- Who lives there
 
+// For what happens when the player comes here.
+Engine::SceneObject& AddZone(Engine::SceneObject& world, const std::string& name,
+                             const Engine::Vector2& place, float radius);
 // `made` is a template, as "slime".
 ObjectSpawner& AddSpawner(Engine::SceneObject& area, const char* made, const Engine::Vector2& place,
                           float radius, int count, float interval);

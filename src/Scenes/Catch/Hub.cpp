@@ -3,7 +3,6 @@
 #include "Catch/Ads/AdScreens.h"
 #include "Catch/Buildings/CatchBuildingSlot.h"
 #include "Catch/CatchScreens.h"
-#include "Catch/Core/State/CatchFSM.h"
 #include "Catch/Currency/Bank.h"
 #include "Catch/Interface/CatchKit.h"
 #include "Catch/Interface/HubButtons.h"
@@ -25,6 +24,7 @@
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/Collections.h"
+#include "Foundation/ObjectID.h"
 #include "Scenes/Catch/Arenas.h"
 #include "Scenes/Catch/Buildings.h"
 #include "Scenes/Catch/Hud.h"
@@ -137,17 +137,17 @@ Engine::SceneObject& AddWordBelow(const Ui& holder, const Ui& button, const char
 
 Engine::SceneObject& AddWay(const Ui& rail, const Way& way, LaterWays& later) {
   const Ui holder = rail.AddPanel("Way").Size(46, 46);
-  const CatchState state = way.state;
-  Engine::Button& button = Kit::AddGlassButton(holder, way.icon, [state] { CatchFSM::ChangeState(state); });
+  Engine::Button& button = Kit::AddGlassButton(holder, way.icon, {});
+  CatchKit::LeadTo(button, way.state);
   const Ui face = Ui(button).Size(46, 46).Background(Theme::Get().glass, 23).At({0.5f, 1}).Named(way.title);
   later.ways.push_back(&AddWordBelow(holder, face, way.word));
   button.Object().GetInChildren<Engine::Icon>(true)->color = Theme::Get().gold;
 
-  const bool isOfSkills = state == CatchState::PlayerSkills;
+  const bool isOfSkills = way.state == CatchState::PlayerSkills;
   HubButtonContainer& container = isOfSkills ? holder.Object().AddComponent<UpgradesButtonContainer>()
                                              : holder.Object().AddComponent<HubButtonContainer>();
   if (isOfSkills) holder.Object().AddComponent<TutorialTag>().tag = "upgrades";
-  AddQuestTarget(holder, state);
+  AddQuestTarget(holder, way.state);
   container.requiredFeature = way.feature;
   container.hasNews = way.hasNews;
   container.button = &button.Object();
@@ -208,6 +208,7 @@ void DeclareCatchScreens(Engine::App& app) {
   DeclareSpeakers(app.assets);
   DeclareFlyingCurrencies(app.assets);
   DeclareAdCard(app.assets);
+  app.assets.Declare<ObjectID>("Quest card");  // which the first steps hide
   app.assets.Declare<Engine::Template>("Catch pointer",
                                        [](Engine::Template& made) { made.builder = BuildPointer; });
   DeclareSkillLooks(app.assets);
@@ -245,6 +246,7 @@ LoadingUI& AddCatchHub(Engine::Scene& scene) {
   AddMachinePanel(panels);
   AddCatchShop(panels);
   AddCatchSettings(panels);
+  AddEmailForm(panels);
   AddCatchChest(panels);
   AddSideQuestPanels(AddAboveBanner(canvas));
   AddWeatherPanels(panels);

@@ -14,9 +14,11 @@
 #include "Catch/Interface/SmallPieces.h"
 #include "Catch/Player/PlayerBar.h"
 #include "Catch/Quests/CatchQuestUI.h"
+#include "Catch/Tutorial/Tutorial.h"
 #include "Engine/Animation/Tween.h"
 #include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Rendering/Sprite.h"
+#include "Foundation/ObjectID.h"
 #include "Scenes/Catch/View.h"
 #include "Widgets/Kit.h"
 #include "Widgets/SmallWidgets.h"
@@ -158,7 +160,7 @@ void AddPlayerBar(const Ui& hud) {
     stock.Object().SetSiblingIndex(shape == ScreenShape::Sideways ? 2 : 4);
   });
 
-  for (const char* part : {"starKey"})
+  for (const char* part : {"lantern", "runner", "starKey"})
     if (const auto currency = Assets().Find<Currency>(part)) bar.shipPartCurrencies.push_back(currency);
   bar.shipPart = &column.AddImage(nullptr, {28, 28});
   bar.shipPart->catchesPointers = false;
@@ -216,7 +218,6 @@ void AddCompleteFace(const Ui& card, CatchQuestUI& quest) {
   const Ui row = AddQuestFace(face, quest.completeStateDescription, quest.completeStateProgress);
   quest.chestIcon = &row.AddImage(nullptr, {32, 32});
   quest.chestIcon->catchesPointers = false;
-  quest.chestIcon->color = Theme::Get().gold;
   const Ui rewards = face.AddRow().Spacing(8);
   for (int i = 0; i < 3; ++i) quest.rewards.push_back(&CatchKit::AddCost(rewards));
   Ui(CatchKit::AddClaimButton(face, "Take it", [&quest] { quest.Claim(); })).Height(44).Named("Claim quest");
@@ -236,6 +237,8 @@ void AddChain(const Ui& card, CatchQuestUI& quest) {
 
 void AddQuestCard(const Ui& hud) {
   const Ui holder = hud.AddPanel("Quest");
+  holder.Object().AddComponentWith<TutorialKeyItem>(
+      [](TutorialKeyItem& card) { card.id = Assets().Get<ObjectID>("Quest card"); });
   auto& quest = holder.Get<CatchQuestUI>();
   const Ui card = holder.AddColumn().Spacing(0).FitContents(false, true).Background(Theme::Get().surface, 14);
   card.Floating(6).Named("Card").Width(206).At({1, 1});

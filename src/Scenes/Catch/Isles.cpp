@@ -16,6 +16,7 @@
 #include "Engine/Rendering/SpriteRenderer.h"
 #include "Engine/Rendering/WorldText.h"
 #include "Engine/Scene/Template.h"
+#include "Scenes/Catch/Sights.h"
 #include "Scenes/Catch/Things.h"
 
 namespace Kelbo::Scenes {
@@ -54,15 +55,6 @@ Strait StraitOf(const std::vector<Isle>& isles, const Isle& isle) {
 
 // ---- Where something happens when the player comes
 
-SceneObject& AddZone(SceneObject& world, const std::string& name, const Vector2& place, float radius) {
-  SceneObject& object = world.AddChild(name);
-  object.transform.SetLocalPosition(Vector3(place));
-  auto& area = object.AddComponent<Engine::CircleCollider2D>();
-  area.SetTrigger(true);
-  area.radius = radius;
-  return object;
-}
-
 void AddChat(SceneObject& world, const std::string& name, const Vector2& place) {
   auto& chat = AddZone(world, name, place, 1.6f).AddComponent<ChatTrigger>();
   chat.guid = name;
@@ -79,7 +71,7 @@ void AddView(SceneObject& world, const std::string& name, const Vector2& place, 
 }
 
 void AddSpeaker(SceneObject& world, const Speaker& speaker) {
-  AddPlant(world, {speaker.picture, speaker.scale, 1.2f, 0.3f}, speaker.place, false);
+  LetBreathe(AddPlant(world, {speaker.picture, speaker.scale, 1.2f, 0.3f}, speaker.place, false));
   AddZone(world, speaker.dialogue, speaker.place, 1.4f).AddComponent<DialogueTrigger>().dialogue =
       Assets().Get<DialogueData>(speaker.dialogue);
 }
@@ -120,6 +112,8 @@ void Grow(SceneObject& world, const std::vector<Isle>& isles, size_t index) {
   }
   for (const Speaker& speaker : isle.speakers) garden.KeepFree(speaker.place, 1.4f);
   for (const Landmark& landmark : isle.landmarks) garden.KeepFree(landmark.place, 1.3f);
+  for (const Find& find : isle.finds) garden.KeepFree(find.place, 0.8f);
+  for (const Lookout& lookout : isle.lookouts) garden.KeepFree(lookout.place, 1.3f);
   for (const Isle& other : isles) {
     if (!other.crossing) continue;
     const Strait strait = StraitOf(isles, other);
@@ -152,6 +146,14 @@ void AddSite(SceneObject& world, const Site& site) {
   CatchBuildingSlot& slot = AddBuilding(world, site.place, site.building, site.picture);
   if (std::dynamic_pointer_cast<MiniBossNode>(slot.building))
     slot.verifier = &slot.Object().AddComponent<MiniBossSlotVerifier>();
+}
+
+void AddFinds(SceneObject& area, const Isle& isle) {
+  for (const Find& find : isle.finds) {
+    SceneObject& object = area.AddChild(find.made);
+    object.transform.SetLocalPosition(Vector3(find.place));
+    CatchTemplate(find.made)->builder(object);
+  }
 }
 
 void AddDwellers(SceneObject& area, const Isle& isle) {
@@ -196,6 +198,7 @@ void AddRailing(SceneObject& world, const Strait& strait) {
 
 // Its bridge, and what stops the player until it is built.
 void AddCrossing(SceneObject& world, const Isle& isle, const Strait& strait, CatchArea& area) {
+  AddCurrent(world, strait.from, strait.to);
   AddRailing(world, strait);
   const Crossing& crossing = *isle.crossing;
   BuildingPlace place = crossing.bridge;
@@ -244,10 +247,12 @@ void LayOutWorld(SceneObject& world, const std::vector<Isle>& isles, const std::
     for (const Site& site : isle.sites) AddSite(world, site);
     for (const Speaker& speaker : isle.speakers) AddSpeaker(world, speaker);
     for (const Landmark& landmark : isle.landmarks) AddPlant(world, landmark.look, landmark.place, false);
+    for (const Lookout& lookout : isle.lookouts) AddLookout(world, lookout.place, lookout.shown);
     CatchArea& area = AddArea(world, isle.area);
     area.middle = &area.Object().AddChild("Middle");
     area.middle->transform.SetLocalPosition(Vector3(isle.shape.middle));
     area.reach = isle.shape.size;
+    AddFinds(area.Object(), isle);
     AddDwellers(area.Object(), isle);
     if (isle.crossing) AddCrossing(world, isle, StraitOf(isles, isle), area);
   }

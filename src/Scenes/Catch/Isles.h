@@ -31,6 +31,17 @@ struct Landmark {
   Plant look;
 };
 
+// One thing that lies there, as "thorns": what is gone comes back with the next visit.
+struct Find {
+  const char* made;
+  Engine::Vector2 place;
+};
+
+// A spyglass, and what one sees out there.
+struct Lookout {
+  Engine::Vector2 place, shown;
+};
+
 // Keeps so many of a template alive around a place, each for so many seconds away.
 struct Dweller {
   const char* made;
@@ -68,6 +79,8 @@ struct Isle {
   std::vector<Dweller> dwellers;
   std::vector<Speaker> speakers;
   std::vector<Landmark> landmarks;
+  std::vector<Find> finds;
+  std::vector<Lookout> lookouts;
   std::optional<Crossing> crossing;  // none: it is open from the start
 };
 

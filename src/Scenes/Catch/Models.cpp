@@ -403,6 +403,51 @@ Shapes GlowCaps() {
   return caps;
 }
 
+// What the ship has lost.
+Shapes LostLantern() {
+  return {Tube(Dark, {0, .1f, 0}, {.62f, .18f, .62f}, .04f, 12),
+          Ball("#FFE58A", {0, .46f, 0}, {.5f, .6f, .5f}, 12),
+          Tube(Gold, {0, .82f, 0}, {.62f, .24f, .62f}, .04f, 12).Top(.4f),
+          Hoop(Gold, {0, 1, 0}, {.34f, .07f, .34f}, .16f, 12).Turn(90, 0, 0)};
+}
+Shapes LostRunner() {
+  return {Tube(Red, {-.1f, .16f, 0}, {.17f, 1.3f, .17f}, .04f, 8).Turn(0, 0, 90),
+          Tube(Red, {.66f, .32f, 0}, {.16f, .5f, .16f}, .04f, 8).Turn(0, 0, -40),
+          Tube(Steel, {-.4f, .36f, 0}, {.1f, .4f, .1f}, .02f, 8),
+          Tube(Steel, {.2f, .36f, 0}, {.1f, .4f, .1f}, .02f, 8),
+          Ball("#D8F2FF", {-.2f, .1f, -.1f}, {1.1f, .2f, .5f}, 8)};
+}
+
+// On three legs, and it points out to sea.
+Shapes Spyglass() {
+  Shapes glass = {Tube(Gold, {0, 1.25f, 0}, {.28f, .7f, .28f}, .03f, 12).Top(1.25f).Turn(62, 0, 0),
+                  Tube(DarkWood, {0, 1.46f, .42f}, {.22f, .5f, .22f}, .03f, 12).Turn(62, 0, 0),
+                  Ball("#8FD3F4", {0, 1.06f, -.38f}, {.28f, .28f, .1f}, 10),
+                  Ball(DarkWood, {0, 1.02f, 0}, {.24f, .24f, .24f}, 8)};
+  for (const float turn : {0.f, 120.f, 240.f})
+    glass.push_back(Tube(Wood,
+                         {.22f * std::sin(turn * Engine::RadiansPerDegree), .5f,
+                          .22f * std::cos(turn * Engine::RadiansPerDegree)},
+                         {.1f, 1.05f, .1f}, .02f, 6)
+                        .Turn(-24, turn, 0));
+  return glass;
+}
+
+Shapes Thorns() {
+  Shapes thorns;
+  for (int i = 0; i < 5; ++i) {
+    const float angle = float(i) * 1.26f;
+    const Engine::Vector3 at(std::cos(angle) * .34f, .26f, std::sin(angle) * .3f);
+    thorns.push_back(Hoop("#5B6B3A", at, {.62f, .1f, .62f}, .14f, 12).Turn(70, float(i) * 72, 20));
+    for (int spike = 0; spike < 4; ++spike)
+      thorns.push_back(Tube("#F4645F", at + Engine::Vector3(0, .1f + float(spike % 2) * .14f, -.06f),
+                            {.09f, .34f, .09f}, .01f, 5)
+                           .Top(.05f)
+                           .Turn(float(spike) * 35 - 50, float(i) * 72, float(spike) * 40 - 60));
+  }
+  return thorns;
+}
+
 Shapes Stump() {
   return {Tube(DarkWood, {0, .3f, 0}, {1, .6f, .9f}, .05f, 12).Top(.86f),
           Tube(Cream, {0, .61f, 0}, {.76f, .04f, .68f}, .01f, 12),
@@ -474,6 +519,10 @@ std::vector<CatchModel> DescribeCatchModels() {
       make("vent", "Vent", Vent(), 2.2f),
       make("glowcaps", "Glowing mushrooms", GlowCaps(), 2.2f),
       make("stump", "Stump", Stump(), 1.6f),
+      make("spyglass", "Spyglass", Spyglass(), 2.2f),
+      make("thorns", "Thorns", Thorns(), 1.7f),
+      make("lantern", "Ship's lantern", LostLantern(), 1.5f),
+      make("runner", "Ship's runner", LostRunner(), 1.7f),
       make("burrow", "Burrow", Burrow(), 3.4f),
       make("present", "Present", Present(), 2.6f),
       make("crown", "Crown", Crown(), 1.4f),

@@ -36,12 +36,14 @@
 #include "Engine/Scene/Scene.h"
 #include "Engine/Scene/Template.h"
 #include "Foundation/Events/Events.h"
+#include "Foundation/ObjectID.h"
 #include "Foundation/SceneObjectUtils.h"
 #include "Scenes/Catch/Ground.h"
 #include "Scenes/Catch/Hub.h"
 #include "Scenes/Catch/Things.h"
 #include "Scenes/Catch/View.h"
 #include "Widgets/Kit.h"
+#include "Widgets/SmallWidgets.h"
 
 namespace Kelbo::Scenes {
 namespace {
@@ -439,7 +441,12 @@ class Steps {
 
   template <class T>
   T& Add() {
-    T& step = _object.AddComponent<T>();
+    return Add<T>(_object);
+  }
+  // One that shows, hides or lights up the object on which it stands.
+  template <class T>
+  T& Add(SceneObject& own) {
+    T& step = own.AddComponent<T>();
     _tutorial.tutorialItems.push_back(&step);
     return step;
   }
@@ -462,16 +469,21 @@ void AddFirstSteps(const Ui& canvas) {
   On(object, CatchChannels::BeginTutorial, [&tutorial] { tutorial.StartTutorial(); });
 
   Steps steps(object, tutorial);
+  const auto questCard = Assets().Get<ObjectID>("Quest card");
   SceneObject& stickSign = AddStickSign(Ui(backdrop));
-  steps.Do([&backdrop, &stickSign] {
+  // One thing at a time.
+  steps.Add<TutorialItemRemoteHide>().objectID = questCard;
+  steps.Do([&backdrop] {
     backdrop.ShowLeftCharacter(WaysToWalk(Kit::ShapeOf(Ui(backdrop).Element().Size()), "to walk."));
-    stickSign.SetActive(true);
   });
+  steps.Add<TutorialItemShow>(stickSign);
   auto& walked = steps.Add<TutorialItemWaitForEvent>();
   object.AddComponent<WalkWatcher>().onWalked.Add([&walked] { walked.OnReceivedEvent(); });
-  steps.Do([&backdrop, &stickSign] {
-    backdrop.ShowLeftCharacter("Follow a creature. Stay close until your hook has caught it!");
-    stickSign.SetActive(false);
+  steps.Add<TutorialItemHide>(stickSign);
+  steps.Do([&backdrop] { backdrop.ShowLeftCharacter("That's it!"); });
+  steps.Add<TutorialItemWait>().waitSeconds = 1;
+  steps.Do([&backdrop] {
+    backdrop.ShowLeftCharacter("Now follow a creature. Stay close until your hook has caught it!");
   });
   auto& caught = steps.Add<TutorialItemWaitForEvent>();
   Assets().Get<AddToCargoEvent>()->AddListener(object, [&caught](const AddToCargoInfo& thing) {
@@ -487,17 +499,25 @@ void AddFirstSteps(const Ui& canvas) {
   steps.Add<TutorialItemVoidEventResponder>().event = Channel(CatchChannels::Deposit);
   steps.Do([&backdrop, leadHome] {
     leadHome(false);
-    backdrop.ShowRightCharacter("The ship pays you. Tap the round arrow button to get stronger!");
+    backdrop.ShowRightCharacter("The ship has paid you! She does so for all that you bring.");
     backdrop.ShowTapBlocker(true);
+  });
+  const auto pointer = std::make_shared<Engine::Template>("Pointer", BuildPointer);
+  auto& read = steps.Add<TutorialItemTapLock>(*backdrop.characterRight);
+  read.pointerPrefab = pointer;  // at the end of the words
+  Ui(*backdrop.characterRight).Get<ClickableElement>().onClick.Add([&read] { read.OnTapped(); });
+  steps.Do([&backdrop] {
+    backdrop.ShowRightCharacter("With coins you get stronger. Tap the round arrow button!");
   });
   auto& upgrades = steps.Add<TutorialItemFindWithTag>();
   upgrades.tag = "upgrades";
-  upgrades.pointerPrefab = std::make_shared<Engine::Template>("Pointer", BuildPointer);
+  upgrades.pointerPrefab = pointer;
   upgrades.pointerOffset = {-52, 0};
   steps.Do([&backdrop] {
     backdrop.HideCharacters();
     backdrop.ShowTapBlocker(false);
   });
+  steps.Add<TutorialItemRemoteShow>().objectID = questCard;
 }
 
 }  // namespace Kelbo::Scenes

@@ -51,7 +51,27 @@ void Pose(const SceneObject& object, const CatchPicture& picture) {
   mixer.Advance(1e-4f);
 }
 
-std::shared_ptr<Engine::Texture> Photograph(const CatchPicture& picture) {
+const SceneObject* FindPart(const SceneObject& object, std::string_view name) {
+  for (const SceneObject* child : object.Children()) {
+    if (child->name == name) return child;
+    if (const SceneObject* part = FindPart(*child, name)) return part;
+  }
+  return nullptr;
+}
+
+// For those who look around.
+void FindEyes(const SceneObject& object, CatchPicture& picture) {
+  constexpr float apart = 0.16f, front = 0.04f;
+  const SceneObject* eyes = FindPart(object, "Eyes");
+  if (!eyes) return;
+  const auto turn = Engine::Quaternion::LookRotation(viewDirection);
+  for (size_t i = 0; i < picture.eyes.size(); ++i) {
+    const Vector3 place = eyes->transform.TransformPoint({i == 0 ? -apart : apart, 0, front});
+    picture.eyes[i] = {Vector3::Dot(place, turn * Vector3::Right), Vector3::Dot(place, turn * Vector3::Up)};
+  }
+}
+
+std::shared_ptr<Engine::Texture> Photograph(CatchPicture& picture) {
   Engine::PreviewRenderer camera;
   camera.direction = viewDirection;
   camera.orthographic = true;
@@ -59,6 +79,7 @@ std::shared_ptr<Engine::Texture> Photograph(const CatchPicture& picture) {
   SceneObject& object = picture.subject->Instantiate();
   Pose(object, picture);
   object.transform.SetEuler({0, picture.heading, 0});
+  FindEyes(object, picture);
   SceneObject& lamp = object.AddChild("Light");
   lamp.transform.SetEuler({50, -35, 0});
   lamp.AddComponent<Engine::Light>().castsShadows = false;
@@ -82,7 +103,7 @@ Engine::Rect FindContents(const Engine::Texture& photo) {
   return {float(left), float(bottom), float(right - left), float(top - bottom)};
 }
 
-void Take(const CatchPicture& picture) {
+void Take(CatchPicture& picture) {
   const auto photo = Photograph(picture);
   Engine::Sprite& sprite = *picture.sprite;
   sprite.texture->SetPixels(photo->Pixels());
@@ -100,11 +121,17 @@ void Take(const CatchPicture& picture) {
 
 void CatchPictureBook::TakeAll() {
   areTaken = true;
-  for (const CatchPicture& picture : pictures) try {
+  for (CatchPicture& picture : pictures) try {
       Take(picture);
     } catch (const std::exception& error) {
       Engine::Log::Error("The picture " + picture.sprite->name + " cannot be taken: " + error.what());
     }
+}
+
+const CatchPicture* CatchPictureBook::Find(const Engine::Sprite* sprite) const {
+  const auto found =
+      std::ranges::find_if(pictures, [&](const auto& each) { return each.sprite.get() == sprite; });
+  return found == pictures.end() ? nullptr : &*found;
 }
 
 void CatchPhotographer::TakePictures() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <memory>
 #include <string>
 #include <vector>
@@ -27,6 +28,7 @@ struct CatchPicture {
   float frame = 2;                           // how many of its units the photograph holds
   std::shared_ptr<const Engine::Clip> clip;  // a moment of this, 0 to 1
   float moment = 0;
+  std::array<Engine::Vector2, 2> eyes{};  // from its foot, in units; found when it is taken
 
   // Pixels on each side: as many for each unit, whatever the subject's size.
   int Size() const { return Engine::Clamp(int(frame * 72) / 16 * 16, 96, 320); }
@@ -38,6 +40,8 @@ class CatchPictureBook : public StatefulObject {
   bool areTaken = false;
 
   void TakeAll();
+  // Null for a picture from elsewhere.
+  const CatchPicture* Find(const Engine::Sprite* sprite) const;
 };
 
 class CatchPhotographer : public Engine::Component {

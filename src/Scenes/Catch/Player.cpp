@@ -6,6 +6,7 @@
 #include "Catch/Quests/WaySign.h"
 #include "Catch/Skins/SpriteLibrary.h"
 #include "Catch/Util/WorldComponents.h"
+#include "Content/ToyShape.h"
 #include "Engine/Animation/StateMachine.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
@@ -130,6 +131,47 @@ std::shared_ptr<const AnimationController> Arm() {
   return arm;
 }
 
+// Keep their place on the head, whatever it does; the glints in them go where the player looks.
+class Eyes final : public Engine::Component {
+ public:
+  Engine::Ref<SpriteRenderer> body;
+  Engine::Ref<SceneObject> look;
+  std::array<Engine::Ref<SceneObject>, 2> eyes, glints;
+
+  void OnLateUpdate() override {
+    constexpr float reach = 0.5f;  // of the look, or they would leave the eyes
+    const auto book = StateOf<CatchPictureBook>();
+    if (book->areTaken && std::exchange(_shown, body->sprite) != body->sprite) {
+      const CatchPicture* picture = book->Find(_shown.get());
+      for (size_t i = 0; picture && i < eyes.size(); ++i)
+        eyes[i]->transform.SetLocalPosition(Vector3(picture->eyes[i]));
+    }
+    const Vector3 aside = look->transform.LocalPosition() * reach + Vector3(0.01f, 0.03f, 0);
+    for (size_t i = 0; i < eyes.size(); ++i)
+      glints[i]->transform.SetLocalPosition(eyes[i]->transform.LocalPosition() + aside);
+  }
+
+ private:
+  std::shared_ptr<Engine::Sprite> _shown;
+};
+
+void AddEyes(SceneObject& character, PlayerController& player, SpriteRenderer& body) {
+  SceneObject& object = character.AddChild("Eyes");
+  object.transform.SetLocalPosition({0, 0, -0.002f});
+  const auto addDot = [&object](const Engine::Vector2& size, const Color& color) {
+    SpriteRenderer& dot = AddPicture(object, "catch/dot");
+    const Engine::Vector2 full = dot.sprite->Size();
+    dot.GetTransform().SetLocalScale({size.x / full.x, size.y / full.y, 1});
+    dot.color = color;
+    return &dot.Object();
+  };
+  auto& eyes = object.AddComponent<Eyes>();
+  eyes.body = &body;
+  eyes.look = player.eye = &object.AddChild("Look");
+  for (auto& eye : eyes.eyes) eye = addDot({0.105f, 0.19f}, ToyColor("#3A3348"));
+  for (auto& glint : eyes.glints) glint = addDot({0.045f, 0.06f}, Color::White);
+}
+
 void AddGun(SceneObject& object, SceneObject& character, PlayerController& player) {
   SpriteRenderer& picture = AddPicture(character, "catch/gun", {0.26f, 0.3f, -0.01f}, 0.8f, 1);
   picture.Object().name = "Gun";
@@ -169,6 +211,28 @@ void AddBubble(SceneObject& object, PlayerController& player) {
   player.chatText->SetAlign(Engine::TextAlign::Center);
 }
 
+// Comes and goes with the sign that holds it.
+class ShowsAlong final : public Engine::Component {
+ public:
+  void OnStart() override { _sign = Object().Parent()->GetComponent<SpriteRenderer>(); }
+  void OnLateUpdate() override {
+    auto& picture = Object().Require<SpriteRenderer>();
+    picture.SetEnabled(_sign->IsEnabled());
+    picture.color.a = _sign->color.a;
+  }
+
+ private:
+  Engine::Ref<SpriteRenderer> _sign;
+};
+
+// Beside the pointer, upright wherever that points: the flag is the ship's sign in the hub, too.
+void AddFlag(SceneObject& pointer) {
+  const float unit = 1 / pointer.transform.LocalScale().x;
+  SceneObject& flag = AddIcon(pointer, "flag", Color::White, {0, 0.42f * unit, 0}, 0.32f * unit, 8).Object();
+  flag.AddComponent<Billboard>();
+  flag.AddComponent<ShowsAlong>();
+}
+
 void AddSigns(SceneObject& object, PlayerController& player) {
   SceneObject& range = object.AddChild("Range");
   auto& circle = range.AddComponent<Engine::LineRenderer>();
@@ -186,6 +250,7 @@ void AddSigns(SceneObject& object, PlayerController& player) {
   player.shipPointer = &AddIcon(object, "up", Color::White, {}, 0.4f, 8);
   player.shipPointer->Object().name = "Ship pointer";
   player.shipPointer->SetEnabled(false);
+  AddFlag(player.shipPointer->Object());
   player.healFX = &AddIcon(object, "heart", {1, 0.5f, 0.6f}, {0.45f, 1.35f, -0.5f}, 0.3f, 6).Object();
   player.healFX->SetActive(false);
   player.lowHealthWarning = &object.AddChild("Low health");
@@ -214,6 +279,7 @@ void BuildPlayer(SceneObject& object, const std::shared_ptr<const AnimationContr
   picture.Object().name = "Body";
   player.look = &picture.Object().AddComponent<SpriteResolver>();
   player.look->library = Engine::App::Current().assets.Get<SpriteLibrary>("hero");
+  AddEyes(character, player, picture);
   AddGun(object, character, player);
   player.character = &character;
   player.legAnimator = &character.AddComponent<Engine::StateMachine>(legs);

@@ -137,8 +137,15 @@ void BuildCatchLoader(Scene& scene) {
 }
 
 void AddMusic(Scene& scene) {
-  Engine::SceneObject& object = AddWorldMusic(scene).Object();
+  Engine::AudioSource& source = AddWorldMusic(scene);
+  Engine::SceneObject& object = source.Object();
   auto& music = object.AddComponent<AudioBGMController>();
+  // It holds its breath while the player lies there.
+  object.AddComponentWith<CatchStateHandler>([&source, full = source.volume](CatchStateHandler& down) {
+    down.state = CatchState::Dead;
+    down.onChangeState.Add([&source, full] { source.volume = full * 0.3f; });
+    down.onExitState.Add([&source, full] { source.volume = full; });
+  });
   object.AddComponentWith<WeatherEventResponder>([&music](WeatherEventResponder& responder) {
     responder.event = Engine::App::Current().assets.Get<WeatherEvent>();
     responder.response.Add([&music](const auto& weather) { music.OnWeatherChange(weather); });

@@ -17,6 +17,8 @@
 #include "Engine/Animation/Tween.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Interface/Build.h"
+#include "Engine/Interface/OpacityGroup.h"
 #include "Engine/Physics2D/Collider2D.h"
 #include "Engine/Rendering/ParticleSystem.h"
 #include "Engine/Rendering/SpriteRenderer.h"
@@ -25,6 +27,7 @@
 #include "Foundation/Collections.h"
 #include "Scenes/Catch/Models.h"
 #include "Scenes/Catch/Moments.h"
+#include "Scenes/Catch/Sights.h"
 
 namespace Kelbo::Scenes {
 
@@ -151,6 +154,30 @@ void AddCatchFeedback(SceneObject& object, SpriteRenderer& picture, float height
 
 // ---- Nodes and what they drop
 
+// Says what its player has to learn first, when a hook has tried in vain.
+static void AddLockSign(SceneObject& object, const Skill& skill, float height) {
+  SceneObject& sign = object.AddChild("Locked");
+  sign.transform.SetLocalPosition({0, height, -0.5f});
+  sign.transform.SetLocalScale(Vector3::One * 0.018f);
+  sign.SetActive(false);
+  auto& canvas = sign.AddComponent<Engine::Canvas>();
+  canvas.mode = Engine::CanvasMode::World;
+  canvas.sortingOrder = 20;
+  const Engine::Theme& theme = Engine::Theme::Get();
+  const Engine::Ui card = Engine::Ui(sign).Size(150, 40).AddRow().Padding({10, 6}).Spacing(6);
+  card.Background(theme.background, 14).FitContents(true, true).At({0.5f, 0});
+  card.Get<Engine::Image>().catchesPointers = false;
+  card.AddIcon("lock").color = theme.gold;
+  auto& locked = sign.AddComponent<SuckableLocked>();
+  locked.group = &card.Get<Engine::OpacityGroup>();
+  locked.group->alpha = 0;
+  locked.icon = &card.AddImage(nullptr, {22, 22});
+  locked.levelRequired = &card.AddText("");
+  locked.levelRequired->SetBold(true);
+  locked.lockedStringFormat = skill.title + " {0}";
+  object.Require<SuckHandler>().lockedDisplay = &locked;
+}
+
 static void BuildNode(SceneObject& object, const char* sprite, float scale) {
   MakeCatchable(object, 0.5f, 0.3f);
   SceneObject& look = AddLook(object);
@@ -162,7 +189,7 @@ static void BuildNode(SceneObject& object, const char* sprite, float scale) {
   object.AddChild("Wall").AddComponent<Engine::CircleCollider2D>().radius = 0.3f;
 }
 
-static void BuildLoot(SceneObject& object, const char* sprite, const char* currency, int amount) {
+void BuildLoot(SceneObject& object, const std::string& sprite, const std::string& currency, int amount) {
   MakeCatchable(object, 0.25f, 0.15f);
   SceneObject& look = AddLook(object);
   AddShadow(look, 0.6f);
@@ -381,17 +408,22 @@ void DeclareCatchThings(Engine::AssetStore& assets) {
     assets.Declare<Engine::Template>(name,
                                      [&](Engine::Template& made) { made.builder = std::move(builder); });
   };
-  const auto declareNode = [&](const char* name, float health, const char* currency) {
+  const auto declareNode = [&](const char* name, float health, const char* currency,
+                               const char* skill = nullptr, int level = 0) {
     declare((std::string("Catch ") + name).c_str(), [=](SceneObject& object) {
       BuildNode(object, (std::string("catch/") + name).c_str(), 1);
       auto& node = object.Require<ResourceNodeController>();
       node.initialHP = health;
       node.lootTable = Assets().Get<DropTable>(name);
       node.primaryResource = Assets().Get<Currency>(currency);
+      if (!skill) return;
+      node.requiredSkill = Assets().Get<Skill>(skill);
+      node.requiredSkillLevel = level;
+      AddLockSign(object, *node.requiredSkill, 1.5f);
     });
   };
   declareNode("logs", 25, "wood");
-  declareNode("scrap", 60, "shipPart");
+  declareNode("scrap", 60, "shipPart", "damagePerSecond", 2);
   declareNode("boulder", 110, "stone");
   declareNode("crystals", 150, "crystal");
   declare("Catch plank", [](SceneObject& object) { BuildLoot(object, "catch/plank", "wood", 1); });
@@ -404,6 +436,7 @@ void DeclareCatchThings(Engine::AssetStore& assets) {
   });
   declare("Catch cargo", BuildCargo);
   declare("Catch ship", BuildShip);
+  DeclareCatchSights(assets);
   DeclareCatchPlayer(assets);
   DeclareCatchCreatures(assets);
   DeclareCatchHeroes(assets);

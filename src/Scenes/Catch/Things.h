@@ -49,6 +49,9 @@ void MakeCatchable(Engine::SceneObject& object, float radius, float height);
 std::shared_ptr<Engine::Clip> WalkClip(const std::string& sprite, float seconds);
 // How worn it is, above it; hidden until it is caught.
 SuckableHealthBar& AddHealthBar(Engine::SceneObject& object, float height);
+// A currency that lies in the world.
+void BuildLoot(Engine::SceneObject& object, const std::string& sprite, const std::string& currency,
+               int amount);
 // It sheds sparks, and bursts when it is caught.
 void AddCatchFeedback(Engine::SceneObject& object, Engine::SpriteRenderer& picture, float height);
 

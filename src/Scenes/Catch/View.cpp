@@ -14,6 +14,7 @@
 #include "Catch/Events/CatchChannels.h"
 #include "Catch/Features/FeatureController.h"
 #include "Catch/Interface/CatchKit.h"
+#include "Catch/Interface/SmallPieces.h"
 #include "Catch/Interface/StatePanel.h"
 #include "Catch/Level/LevelBar.h"
 #include "Catch/Level/LevelHandler.h"
@@ -417,6 +418,23 @@ Engine::Label& AddRibbon(const Ui& banner, const char* text) {
   return label;
 }
 
+// Fills up to the level that was reached.
+SceneObject& AddLevelFill(const Ui& ribbon) {
+  const Ui row = ribbon.AddRow().Spacing(8).Aligned(Engine::Align::Center).Height(28);
+  row.Object().AddComponentWith<LevelBarAnim>([&row](LevelBarAnim& bar) {
+    Engine::Icon& star = row.AddIcon("star");
+    star.color = CatchNight;
+    bar.icon = &star.Object();
+    bar.xpFill = &row.AddProgress(0);
+    bar.xpFill->color = CatchNight;
+    Ui(*bar.xpFill->Object().Parent()).Width(140).Get<Engine::Image>().color = CatchNight.WithAlpha(0.25f);
+    bar.xpCount = &row.AddTitle("");
+    bar.xpCount->color = CatchNight;
+    Ui(*bar.xpCount).Width(28);
+  });
+  return row;
+}
+
 std::vector<CatchBuildingSlot*> PlacesOfLevel() {
   const int resolved = StateOf<LevelManager>()->resolvedLevel();
   auto slots = Engine::App::Current().scenes.FindAll<CatchBuildingSlot>();
@@ -446,7 +464,7 @@ std::string NewsOfLevel(int level) {
 // the ship.
 class LevelNews final : public Engine::Component {
  public:
-  Engine::Ref<SceneObject> banner;
+  Engine::Ref<SceneObject> banner, fill;
   Engine::Ref<Engine::Label> text, news;
 
   void OnCreated() override {
@@ -474,6 +492,7 @@ class LevelNews final : public Engine::Component {
     co_await Engine::Wait::Frame();
     co_await turn;
     if (!PreLevelUp::FindDueBridges().empty()) co_return;
+    fill->SetActive(true);
     Show("Level " + std::to_string(level) + "!", NewsOfLevel(level));
     const Engine::Routine stay = StartRoutine(Stay(news->Text().empty() ? 1.8f : 4));
     co_await stay;
@@ -487,6 +506,7 @@ class LevelNews final : public Engine::Component {
     const int tier = ship->tier();
     const bool isWhole = tier + 1 >= int(ship->shipIcons.size());
     std::string gain = HasIndex(ship->buffs, tier - 1) ? ship->buffs[size_t(tier) - 1]->title + ". " : "";
+    fill->SetActive(false);
     Show("The ship has level " + std::to_string(tier + 1) + "!",
          gain + (isWhole ? "She can fly again!" : "Mend every part once more, and she flies."));
     const Engine::Routine stay = StartRoutine(Stay(5));
@@ -532,14 +552,16 @@ void AddLevelUp(Engine::Scene& scene, const Ui& canvas) {
   auto& shown = levels.AddComponent<LevelNews>();
   shown.banner = &news.Object();
   shown.text = &AddRibbon(news, "Level 2!");
-  shown.news = &Ui(*shown.text->Object().Parent()).AddText("");
+  const Ui ribbon(*shown.text->Object().Parent());
+  shown.fill = &AddLevelFill(ribbon);
+  shown.news = &ribbon.AddText("");
   shown.news->color = CatchNight;
   shown.news->SetAlign(Engine::TextAlign::Center);
   Kit::OnShape(news, [text = Ui(*shown.news)](ScreenShape shape) {
     text.Width(shape == ScreenShape::Upright ? 252 : 330);
   });
   const Ui banner = canvas.AddPanel("Level up").Hidden();
-  AddRibbon(banner, "Level up!");
+  AddLevelFill(Ui(*AddRibbon(banner, "Level up!").Object().Parent()));
   SceneObject& sequence = scene.Create("Level-up");
   sequence.AddComponent<PreLevelUp>().levelUp = &banner.Object();
   ShowIn(sequence, CatchState::PreLevelUp);

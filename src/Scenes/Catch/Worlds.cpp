@@ -59,7 +59,7 @@ std::vector<Isle> Meadow() {
       .flora = {{0.55f, 0.82f, 0.47f}, Sand, trees, small, 150, 60, 420},
       .paths = {{{0, -0.4f}, {-2.5f, -1.6f}, {-5.5f, -2.4f}, {-8.5f, -1.2f}, {-12.4f, 0}},
                 {{0, -0.4f}, {2.6f, -1.8f}, {6, -2}, {9, -0.4f}, {14.2f, 0}},
-                {{0, -0.4f}, {-0.4f, -3.5f}, {0.6f, -6.5f}},
+                {{0, -0.4f}, {-0.4f, -3.5f}, {0.6f, -6.5f}, {2.4f, -7.8f}},
                 {{3.4f, 1.6f}, {3.6f, 5}, {0, 7.6f}, {0, 10.4f}}},
       .sites = {{{-4.8f, 1.5f}, {"place-sawmill", "Generator/sawmill", {-2.3f, -0.1f}}, "sawmill"},
                 {{7.2f, -5.4f}, {"place-burrow", "Raid/burrow"}, "burrow"},
@@ -74,7 +74,8 @@ std::vector<Isle> Meadow() {
                    {"logs", {5, 4.2f}, 1.6f, 2, 15},
                    {"logs", {-4, -5.6f}, 1.2f, 1, 15},
                    {"scrap", {9, 3.4f}, 1, 1, 40},
-                   {"drip", {3.4f, -4.6f}, 2, 4, 10, "rain"}}};
+                   {"drip", {3.4f, -4.6f}, 2, 4, 10, "rain"}},
+      .lookouts = {{{3, -8.2f}, {3, -15.4f}}}};
   const Isle woods{.area = "woods",
                    .shape = {{0, 22}, {11, 7.5f}, 2.1f},
                    .seed = 11,
@@ -90,6 +91,12 @@ std::vector<Isle> Meadow() {
                                 {"logs", {-6.5f, 20}, 1.5f, 3, 12},
                                 {"scrap", {6.6f, 19.6f}, 1.2f, 2, 30}},
                    .speakers = {{{0.4f, 27.6f}, "flower", "gardener", 1.7f}},
+                   // Whoever aims well need not step into the thorns.
+                   .finds = {{"lost lantern", {-7.7f, 23.4f}},
+                             {"thorns", {-7.4f, 21.9f}},
+                             {"thorns", {-6.5f, 22.4f}},
+                             {"thorns", {-6.1f, 23.4f}},
+                             {"thorns", {-6.6f, 24.4f}}},
                    .crossing = Crossing{0, 90, {"place-woods-bridge", "Bridge/woods"}, "chat-bridge"}};
   const Isle shore{.area = "shore",
                    .shape = {{29.4f, 0}, {9.5f, 8}, 4},
@@ -158,6 +165,7 @@ std::vector<Isle> Frostfell() {
                    {"crystals", {6.4f, 23.8f}, 1.3f, 3, 12}},
       .speakers = {{{-2.4f, 17.2f}, "hero-candy", "axel"}},
       .landmarks = {{{-1.6f, 22.6f}, {"ice-hole", 1, 0, 0.7f}}, {{4.6f, 25.4f}, {"ice-hole", 0.9f, 0, 0.6f}}},
+      .finds = {{"lost runner", {5.8f, 25.9f}}},
       .crossing = Crossing{0, 90, {"frost-lake-bridge", "Bridge/lake"}, "chat-lake"}};
   const Isle embers{
       .area = "embers",
