@@ -67,7 +67,7 @@ std::vector<Family> Things() {
         {"Ball", "Projectile Movable MoveForward Damager Explode Lifetime",
          Look("cannonball", true) + Settings{{"MoveForward.speed", 8}, {"Lifetime.time", 4}}}}},
       {"SkinSprite ", {{"Painting", "Collisions Audio Effects Decor", {}}}},
-      {"SkinSimple ", {{"Scenery", "Decor", {{"SkinSimple.skinData", ModelSkin("tree-round")}}}}},
+      {"SkinSimple Collisions ", {{"Scenery", "Decor", {{"SkinSimple.skinData", ModelSkin("tree-round")}}}}},
       {"Decor Collisions ",
        {{"My model", "SkinModel Model", {}},
         {"Sign", "SkinText Text", {{"Text.text", "Hello!"}}},
@@ -151,7 +151,9 @@ constexpr struct {
     {"Ghost", "RelativeMovement.entity", "Hero"},
     {"Flag", "Checkpoint.trigger", "Hero"},
     {"Picture", "Image.entity", "Hero"},
-    {"Door", "SetActiveAfter.reachTarget", "Door"},  // opens when the hero touches it
+    // Opens when the hero touches it and has the key.
+    {"Door", "SetActiveAfter.reachTarget", "Door"},
+    {"Door", "SetActiveAfter.collectTargets", "Key"},
 };
 
 // Whom abilities are about until somebody else is chosen.
