@@ -67,7 +67,7 @@ std::vector<Family> Things() {
         {"Ball", "Projectile Movable MoveForward Damager Explode Lifetime",
          Look("cannonball", true) + Settings{{"MoveForward.speed", 8}, {"Lifetime.time", 4}}}}},
       {"SkinSprite ", {{"Painting", "Collisions Audio Effects Decor", {}}}},
-      {"SkinSimple ", {{"Scenery", "Decor", {{"SkinSimple.skinData", ModelSkin("tree-round")}}}}},
+      {"SkinSimple Collisions ", {{"Scenery", "Decor", {{"SkinSimple.skinData", ModelSkin("tree-round")}}}}},
       {"Decor Collisions ",
        {{"My model", "SkinModel Model", {}},
         {"Sign", "SkinText Text", {{"Text.text", "Hello!"}}},
@@ -156,7 +156,9 @@ constexpr struct {
     {"Picture", "Image.entity", "Hero"},
     {"Row of pictures", "UIImageBar.entity", "Hero"},
     {"Picture of a thing", "UIEntityIcon.entity", "Hero"},
-    {"Door", "SetActiveAfter.reachTarget", "Door"},  // opens when the hero touches it
+    // Opens when the hero touches it and has the key.
+    {"Door", "SetActiveAfter.reachTarget", "Door"},
+    {"Door", "SetActiveAfter.collectTargets", "Key"},
 };
 
 // Whom abilities are about until somebody else is chosen.

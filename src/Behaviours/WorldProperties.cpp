@@ -196,6 +196,22 @@ PropertyWorldSky::PropertyWorldSky()
   ShowWhile(*this, isUsingCustomColors, {false}, sky);
 }
 
+void PropertyWorldSky::UpdateInstance(const Instance& instance, const PropertyState& state) {
+  PropertyFor::UpdateInstance(instance, state);
+  const auto chosen = sky.In(state).Get();
+  PropertyState* sun = instance.GetEntity().GetPropertyState<PropertyWorldLight>();
+  const auto kind = sun ? std::dynamic_pointer_cast<PropertyWorldLight>(sun->GetProperty()) : nullptr;
+  if (!chosen || !kind) return;
+  auto &bright = kind->intensity.In(*sun), &shade = kind->ambientIntensity.In(*sun);
+  const bool isOfSomeSky = std::ranges::any_of(sky.Type().materials, [&](const auto& each) {
+    return bright.Get() == each->light && shade.Get() == each->light;
+  });
+  if (!isOfSomeSky || bright.Get() == chosen->light) return;
+  bright.Set(chosen->light);
+  shade.Set(chosen->light);
+  kind->UpdateInstance(instance, *sun);
+}
+
 void InstancePropertyWorldSky::Apply(RoomManager&) {
   const auto& cameras = StateOf<CameraManagerReference>()->Reference();
   if (!cameras) return;

@@ -174,6 +174,9 @@ class InstancePropertyWorldSky final : public InstancePropertyWorldBase, public 
 class PropertyWorldSky final : public PropertyFor<InstancePropertyWorldSky, WorldSkySettings> {
  public:
   PropertyWorldSky();
+
+  // As somebody builds a world: the sunlight becomes that of the sky, unless it was changed.
+  void UpdateInstance(const Instance& instance, const PropertyState& state) override;
 };
 
 // ---- How a top-down level is dressed

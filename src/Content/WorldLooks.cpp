@@ -26,12 +26,16 @@ struct TwoColors {
   const char* title;
   const char* bottom;
   const char* top;
+  float light = 1;
 };
 
 constexpr TwoColors Skies[] = {
-    {"day", "Day", "#DFF3FF", "#6DB9F0"},       {"dawn", "Dawn", "#FFD9B8", "#8FA6E8"},
-    {"sunset", "Sunset", "#FF9E6B", "#5B4A9C"}, {"night", "Night", "#2E3A66", "#0D1026"},
-    {"candy", "Candy", "#FFD1EC", "#B59CF5"},   {"mist", "Mist", "#DDE3EA", "#A9B6C6"},
+    {"day", "Day", "#DFF3FF", "#6DB9F0"},
+    {"dawn", "Dawn", "#FFD9B8", "#8FA6E8", 0.8f},
+    {"sunset", "Sunset", "#FF9E6B", "#5B4A9C", 0.7f},
+    {"night", "Night", "#2E3A66", "#0D1026", 0.55f},
+    {"candy", "Candy", "#FFD1EC", "#B59CF5"},
+    {"mist", "Mist", "#DDE3EA", "#A9B6C6"},
 };
 constexpr TwoColors Horizons[] = {
     {"grass", "Grass", "#7CC46A", "#7CC46A"}, {"water", "Water", "#4FA8DC", "#4FA8DC"},
@@ -56,6 +60,7 @@ void AddMaterials(AssetStore& assets, const std::string& family, std::span<const
     assets.Declare<MaterialData>(address, [&](MaterialData& data) {
       data.guid = ContentGuid(address);
       data.displayName = look.title;
+      data.light = look.light;
       data.icon = PaintGradient(bottom, top);
       data.material =
           std::make_shared<Engine::Material>(shader == Engine::Shader::Sky ? Color::White : bottom, shader);

@@ -102,6 +102,15 @@ void Companions::BringThings(GameEditor& editor, const Property& property) {
   }
 }
 
+void Companions::BringWhatOpens(GameEditor& editor, const Entity& entity) {
+  const PropertyState* waits = entity.GetPropertyState(*FindKind("SetActiveAfter"));
+  if (!waits) return;
+  const auto awaited = waits->GetParameter(*FindType("SetActiveAfter.collectTargets"));
+  for (const auto& each : awaited->Get<std::shared_ptr<EntityList>>()->items)
+    if (each && !each->Prototype()) editor.BringEntity(*each);
+  awaited->ValidateValue();
+}
+
 void Companions::BringControls(GameEditor& editor, Entity& learner, const Property& property) {
   for (const auto& each : Weapons) {
     const auto hero = editor.library->entities.GetFirstWithProperty<PropertyTagPlayer>();

@@ -3,11 +3,13 @@
 #include <algorithm>
 
 #include "Behaviours/InstanceSkin.h"
+#include "Builders/WalkableGround.h"
 #include "Editor/PaletteData.h"
 #include "Editor/SelectedInstanceData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Runtime/InstanceFactory.h"
+#include "Runtime/RoomManager.h"
 
 namespace Kelbo {
 
@@ -19,7 +21,9 @@ void EntityProxyController::OnCreated() {
 void EntityProxyController::Edit(const std::shared_ptr<Entity>& entity) {
   Clear();
   _entity = entity;
-  _proxyInstance = &instanceFactory->CreateInstance(entity, {}, *proxyContainer);
+  const auto& world = StateOf<RoomManagerReference>()->Reference()->CurrentWorld();
+  _proxyInstance =
+      &instanceFactory->CreateInstance(entity, WalkableGround(*world->Level()).FindNear({}), *proxyContainer);
   Select(_proxyInstance).Detach();
 }
 

@@ -147,6 +147,25 @@ bool GameEditor::HasGroundBelow(Vector3 position) const {
   return raycaster->RaycastLevel(Engine::Ray(position + Vector3::Up * 0.5f, Vector3::Down)).has_value();
 }
 
+Vector3 GameEditor::OnWay(Vector3 position) const {
+  const auto isOnWay = [](const auto& each) {
+    return each->GetEntity().template HasProperty<PropertyTagPlayer>() ||
+           each->GetEntity().template HasProperty<PropertyTagPortal>();
+  };
+  const auto walker = std::ranges::find_if(stage->Instances(), isOnWay);
+  if (!StateOf<WorldPaletteData>()->IsVoxelLevel() || !IsSeenFromSide() || walker == stage->Instances().end())
+    return position;
+  const auto isGround = [this](Vector3 point) {
+    return Builder()->GetPiece(point + Vector3::Up * 0.1f) != 0;
+  };
+  const bool lay = isGround(position + Vector3::Down);
+  position.z = (*walker)->GetTransform().Position().z;
+  // There the ground may be higher or lower.
+  while (isGround(position)) position.y = std::floor(position.y + 0.1f) + 1;
+  while (lay && !isGround(position + Vector3::Down) && HasGroundBelow(position)) --position.y;
+  return position;
+}
+
 void GameEditor::Doubt(Instance& made, const std::string& why) {
   events->onDoubted(why, [editor = Engine::Ref(this), made = Engine::Ref(&made)] {
     if (editor && made) editor->RemoveInstance(*made);
@@ -242,6 +261,7 @@ std::shared_ptr<Entity> GameEditor::TakeBrought(const Entity& prototype) {
 std::shared_ptr<Entity> GameEditor::CreateEntity(const Entity& prototype) {
   auto entity = TakeBrought(prototype);
   if (!entity) entity = AddEntity(prototype);
+  Companions::BringWhatOpens(*this, *entity);
   _entityPaletteData->SelectEntity(*entity);
   return entity;
 }

@@ -64,6 +64,9 @@ class GameEditor final : public Engine::Component {
   void SpawnInstanceOnGrid(std::shared_ptr<Entity> entity, Engine::Vector3 position, float radius);
   bool IsNearOther(const Entity& entity, Engine::Vector3 position, float radius) const;
   bool HasGroundBelow(Engine::Vector3 position) const;
+  // Where something stands that is placed here: in a world of blocks that one sees from the
+  // side, on the hero's way, who would never get to it elsewhere.
+  Engine::Vector3 OnWay(Engine::Vector3 position) const;
   // It may not be meant so: players read why, and can take it away at once.
   void Doubt(Instance& made, const std::string& why);
   // Whether players may.

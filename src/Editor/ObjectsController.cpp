@@ -65,12 +65,13 @@ bool ObjectsController::TryDeleteInstance(Engine::Vector2 point) const {
 
 bool ObjectsController::SpawnInstance(Engine::Vector2 point) const {
   if (!_entityPalette->IsEntitySelected()) return false;
-  const auto position = editor->Builder()->Raycast(point, *editor->raycaster);
-  if (!position) return false;
+  const auto touched = editor->Builder()->Raycast(point, *editor->raycaster);
+  if (!touched) return false;
+  const Engine::Vector3 position = editor->OnWay(*touched);
   const auto entity = _entityPalette->SelectedEntity();
-  const bool isBesideOther = editor->IsNearOther(*entity, *position, sameStep);
-  Instance& made = editor->SpawnInstance(entity, *position);
-  if (!editor->HasGroundBelow(*position))
+  const bool isBesideOther = editor->IsNearOther(*entity, position, sameStep);
+  Instance& made = editor->SpawnInstance(entity, position);
+  if (!editor->HasGroundBelow(position))
     editor->Doubt(made, "There is no ground below it.");
   else if (isBesideOther)
     editor->Doubt(made, "That made another " + entity->Title() + ".");
@@ -81,7 +82,7 @@ bool ObjectsController::SpawnInstance(Engine::Vector2 point) const {
 void ObjectsController::SpawnInstanceOnGrid(Engine::Vector2 point) const {
   if (!_entityPalette->IsEntitySelected()) return;
   if (const auto position = editor->Builder()->RaycastGrid(point, *editor->raycaster))
-    editor->SpawnInstanceOnGrid(_entityPalette->SelectedEntity(), *position, paintRadius);
+    editor->SpawnInstanceOnGrid(_entityPalette->SelectedEntity(), editor->OnWay(*position), paintRadius);
 }
 
 }  // namespace Kelbo

@@ -7,98 +7,17 @@
 #include "Builders/Edifice/PieceSet.h"
 #include "Builders/TopDown/PieceSet.h"
 #include "Builders/Voxel/PieceSet.h"
+#include "Editor/FirstWorlds.h"
 #include "Editor/PaletteData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Interface/Theme.h"
 #include "Engine/Math/Functions.h"
 #include "Engine/Rendering/Sprite.h"
 #include "Runtime/Entity.h"
-#include "Runtime/LevelBase.h"
-#include "Runtime/RuntimeLibrary.h"
-#include "Runtime/TagProperties.h"
-#include "Runtime/WorldTemplate.h"
 #include "Tables/AudioLibrary.h"
-#include "Tables/MaterialData.h"
 
 namespace Kelbo {
 namespace {
-
-// What the templates are built of, by names and by their places in that list.
-constexpr const char* Blocks[] = {"Empty", "Grass", "Soil", "Stone", "Sand", "Water"};
-enum Block { Grass = 1, Soil, Stone, Sand, Water };
-
-// The highest block of a column, and what it is; players start on the ground at 0.
-struct Ground {
-  int height;
-  Block block;
-};
-
-// Flat where one begins, with a hill and a pond to try things on.
-Ground Meadow(int x, int z) {
-  const float hill = std::hypot(float(x) - 7, float(z) - 8), pond = std::hypot(float(x) + 7, float(z) - 5);
-  if (hill < 5) return {int((5.5f - hill) * 0.7f) - 1, hill < 1.5f ? Stone : Grass};
-  if (pond < 3.5f) return {-1, Water};
-  return {-1, pond < 4.7f ? Sand : Grass};
-}
-
-Ground Island(int x, int z) {
-  const float way = std::hypot(float(x), float(z)) + std::sin(float(x) * 0.7f) + std::cos(float(z) * 0.6f);
-  if (way > 10) return {-1, Water};
-  return {-1, way > 7.5f ? Sand : Grass};
-}
-
-Ground Plain(int, int) { return {-1, Grass}; }
-
-struct Terrain {
-  int reach;  // cells from the middle
-  Ground (*groundAt)(int x, int z);
-  const char* horizon = "horizon/none";
-};
-
-std::shared_ptr<LevelTemplate> MakeLevel(Engine::AssetStore& assets, const std::string& name,
-                                         const Terrain& terrain) {
-  const auto kind =
-      assets.Get<LevelTypeCollection>()->GetLevelType(VoxelConversionStatics::VoxelLevelTypeGuid);
-  VoxelLevelData level;
-  level.typeGuid = kind->guid;
-  level.wallsEnabled = true;
-  level.horizon.guid = assets.Get<MaterialData>(terrain.horizon)->guid;
-  level.horizon.height = -0.3f;
-  const auto put = [&](int x, int y, int z, Block block) {
-    VoxelData& cell = level.voxels.voxels.emplace_back();
-    cell.position = Engine::Vector3Int(x, y, z);
-    cell.type = block;
-  };
-  for (int x = -terrain.reach; x < terrain.reach; ++x)
-    for (int z = -terrain.reach; z < terrain.reach; ++z) {
-      const Ground ground = terrain.groundAt(x, z);
-      for (int y = -2; y < ground.height; ++y) put(x, y, z, ground.block == Water ? Sand : Soil);
-      put(x, ground.height, z, ground.block);
-    }
-  return assets.Declare<LevelTemplate>(name, [&](LevelTemplate& made) {
-    made.type = kind;
-    made.level = level.ToDocument();
-    made.music = "Sunny meadow";
-    for (const char* block : Blocks)
-      made.blocks.push_back(assets.Get<VoxelLevelEditor::PieceSet>(block)->guid);
-  });
-}
-
-void RegisterWorlds(Engine::AssetStore& assets) {
-  const auto add = [&](const char* name, const char* description, const Terrain& terrain) {
-    assets.Get<WorldTemplateCollection>()->templates.push_back(
-        assets.Declare<WorldTemplate>(name, [&](WorldTemplate& made) {
-          made.title = name;
-          made.description = description;
-          made.worldPrototype = assets.Get<Entity>("World");
-          made.cameraPrototype = assets.Get<Entity>("Camera");
-          made.levels = {MakeLevel(assets, name, terrain)};
-        }));
-  };
-  add("Meadow", "Grass with a hill and a pond.", {14, Meadow});
-  add("Island", "Sand and grass in the sea.", {14, Island, "horizon/water"});
-  add("Plain", "A field for your own ideas.", {10, Plain});
-}
 
 // A cross, for what takes things away.
 std::shared_ptr<Engine::Sprite> PaintEraser() {
@@ -147,7 +66,7 @@ void RegisterErasers(Engine::AssetStore& assets) {
 
 void RegisterEditor(Engine::AssetStore& assets) {
   if (assets.Get<EntityPaletteData>()->deleteEntityPlaceholder) return;
-  RegisterWorlds(assets);
+  RegisterFirstWorlds(assets);
   RegisterPalette(assets);
   RegisterErasers(assets);
 }

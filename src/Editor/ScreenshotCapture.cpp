@@ -1,25 +1,25 @@
 #include "Editor/ScreenshotCapture.h"
 
 #include "Behaviours/SkinKinds.h"
-#include "Builders/Voxel/BlockPalette.h"
-#include "Builders/Voxel/LevelMesher.h"
-#include "Builders/Voxel/PieceSet.h"
+#include "Builders/Edifice/EdificeLevelBuilder.h"
+#include "Builders/SideScrolling/SideScrollingLevelBuilder.h"
+#include "Builders/TopDown/TopDownLevelBuilder.h"
+#include "Builders/Voxel/VoxelLevelBuilder.h"
 #include "Database/CurrentGame.h"
 #include "Database/ThumbnailCache.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Rendering/Camera.h"
-#include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/PreviewRenderer.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Rendering/Renderer.h"
 #include "Engine/Rendering/Texture.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Runtime/Instance.h"
-#include "Runtime/LevelBuilderBase.h"
 #include "Runtime/Levels.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Runtime/World.h"
 #include "Runtime/WorldTemplate.h"
 
 namespace Kelbo {
@@ -190,23 +190,34 @@ void CaptureWorldThumbnail::Capture() const {
 }
 
 TexturePointer CaptureWorldThumbnail::CaptureTemplate(const WorldTemplate& worldTemplate) const {
-  return CaptureLevel(*worldTemplate.levels.front()->CreateLevel(*StateOf<RuntimeLibrary>()));
+  return CaptureLevel(worldTemplate.levels.front()->CreateLevel(*StateOf<RuntimeLibrary>()));
 }
 
-TexturePointer CaptureWorldThumbnail::CaptureLevel(const LevelBase& shown) const {
-  const auto* level = dynamic_cast<const VoxelLevel*>(&shown);
-  if (!level) return nullptr;
-  VoxelLevelEditor::BlockPalette palette;
-  palette.Update();
+static LevelBuilderBase& AddBuilder(Engine::SceneObject& object, const LevelBase& level) {
+  if (dynamic_cast<const EdificeLevel*>(&level))
+    return object.AddComponent<EdificeLevelEditor::EdificeLevelBuilder>();
+  if (dynamic_cast<const TopDownLevel*>(&level))
+    return object.AddComponent<TopDownLevelEditor::TopDownLevelBuilder>();
+  if (dynamic_cast<const SideScrollingLevel*>(&level))
+    return object.AddComponent<SideScrollingLevelEditor::SideScrollingLevelBuilder>();
+  return object.AddComponent<VoxelLevelEditor::VoxelLevelBuilder>();
+}
+
+// The editor's own builders may show the open world.
+TexturePointer CaptureWorldThumbnail::CaptureLevel(const std::shared_ptr<LevelBase>& level) const {
+  RuntimeLibrary library;
+  library.AddCustomRuntime(level);
+  WorldData data;
+  data.levelGuid = level->guid;
+  World world;
+  world.ReadFrom(data, library);
+
   Engine::SceneObject& model = GetScene().Create("Model");
   const Engine::Ref<Engine::SceneObject> owned = &model;
   const Finally restore([&] { owned->DestroyNow(); });
-  for (const auto& [chunk, meshes] : VoxelLevelEditor::LevelMesher(palette.PieceSets()).Build(level->voxels))
-    for (const auto& [type, mesh] : meshes) {
-      auto& part = model.AddChild("Type").AddComponent<Engine::MeshRenderer>();
-      part.mesh = mesh;
-      part.materials = palette.PieceSets()[size_t(type)]->materials;
-    }
+  LevelBuilderBase& builder = AddBuilder(model, *level);
+  builder.Initialize(world);
+  for (builder.Rebuild(); builder.IsComing();) builder.OnLateUpdate();
   return screenshotCapture->TakeThumbnail({&model}, captureDirection);
 }
 

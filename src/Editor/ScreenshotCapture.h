@@ -62,8 +62,8 @@ class CaptureWorldThumbnail final : public Engine::Component, public IEditorPict
   Engine::Ref<ScreenshotCapture> screenshotCapture;
 
   void Capture() const;
-  // Of its ground alone, where there is no picture yet; null for levels without blocks.
-  TexturePointer CaptureLevel(const LevelBase& level) const;
+  // Of its ground alone, where there is no picture yet.
+  TexturePointer CaptureLevel(const std::shared_ptr<LevelBase>& level) const;
   // Of what a new world will look like.
   TexturePointer CaptureTemplate(const WorldTemplate& worldTemplate) const;
 

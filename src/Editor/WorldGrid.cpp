@@ -4,6 +4,7 @@
 
 #include "Builders/WalkableGround.h"
 #include "Editor/PaintModeController.h"
+#include "Editor/PaletteData.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Guid.h"
@@ -41,6 +42,8 @@ bool WorldGrid::IsNeighbor(Cell a, Cell b) {
 bool WorldGrid::AddWorld(Cell position, const WorldTemplate& worldTemplate) {
   if (GetWorld(position)) return false;
   const WorldPointer world = worldTemplate.CreateWorld(position, *_library);
+  // What is new in the game may stand before the chosen thing.
+  StateOf<EntityPaletteData>()->Refresh();
   AddLinks(world);
   roomManager->AddWorld(world);
   return true;

@@ -63,7 +63,7 @@ WorldGridItem& WorldGridItem::AddTo(const Ui& table, WorldGridUI& grid, const Wo
   picture.assetGuid = world.Guid();
   // Of a copied game's worlds there are none before they were open.
   picture.onLoadFailed = [&grid, &picture, level = world.Level()] {
-    if (const auto ground = grid.captureWorldThumbnail->CaptureLevel(*level))
+    if (const auto ground = grid.captureWorldThumbnail->CaptureLevel(level))
       picture.LoadTexture(ground, ThumbnailType::Room);
   };
   if (isCurrent) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "App/HomePages.h"
 #include "Behaviours/InstanceSkinUI.h"
 #include "Behaviours/WorldProperties.h"
 #include "Database/CurrentGame.h"

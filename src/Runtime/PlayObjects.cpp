@@ -4,6 +4,7 @@
 #include "Engine/Audio/AudioSource.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Navigation/NavigationSurface.h"
+#include "Engine/Physics/Collider.h"
 #include "Engine/Rendering/Camera.h"
 #include "Engine/Rendering/Light.h"
 #include "Engine/Rendering/MeshRenderer.h"
@@ -67,6 +68,15 @@ RoomManager& AddRoom(Engine::Scene& scene) {
   renderer.SetEnabled(false);
   rooms.horizonBuilder = &horizon.AddComponent<HorizonBuilder>();
   rooms.horizonBuilder->renderer = &renderer;
+
+  // Whoever walks about by himself turns round at an edge if there is ground below, however
+  // deep. Nobody gets down to this one.
+  constexpr float depth = 500, width = 10000;
+  Engine::SceneObject& depths = object.AddChild("Depths");
+  depths.SetLayer(LayerData::Walls);
+  auto& floor = depths.AddComponent<Engine::BoxCollider>();
+  floor.SetCenter({0, -depth, 0});
+  floor.SetSize({width, 1, width});
 
   Engine::SceneObject& sun = scene.Create("Sun");
   sun.transform.SetEuler({50, -30, 0});

@@ -11,6 +11,7 @@
 #include "Engine/Rendering/Sprite.h"
 #include "Runtime/LevelBase.h"
 #include "Runtime/RuntimeLibrary.h"
+#include "Runtime/SaveManager.h"
 #include "Runtime/World.h"
 #include "Runtime/WorldSettings.h"
 #include "Storage/GameData.h"
@@ -70,7 +71,23 @@ void WorldTemplate::Describe(Engine::Fields<WorldTemplate>& f) {
       .Field("title", &WorldTemplate::title)
       .Field("description", &WorldTemplate::description)
       .Field("thumbnail", &WorldTemplate::thumbnail)
-      .Field("levels", &WorldTemplate::levels);
+      .Field("levels", &WorldTemplate::levels)
+      .Field("things", &WorldTemplate::things);
+}
+
+std::vector<InstanceData> WorldTemplate::MakeThings(RuntimeLibrary& library) const {
+  std::vector<InstanceData> made = things;
+  for (InstanceData& thing : made) {
+    auto entity = library.entities.GetByPrototypeGuid(thing.entityGuid);
+    if (!entity) {
+      const auto prototype = library.GetRuntime<Entity>(thing.entityGuid);
+      entity = SaveManager::CloneEntity(*prototype, library);
+      entity->UpdateGeneratedIcon(prototype->GetIcon());
+    }
+    thing.guid = Engine::NewGuid();
+    thing.entityGuid = entity->guid;
+  }
+  return made;
 }
 
 std::shared_ptr<World> WorldTemplate::CreateWorld(Engine::Vector2Int position,
@@ -100,6 +117,7 @@ std::shared_ptr<World> WorldTemplate::CreateWorld(Engine::Vector2Int position,
   data.ambientSound = source.ambientSound;
   data.ambientVolume = source.ambientVolume;
   data.levelGuid = level->guid;
+  data.instances = MakeThings(library);
   auto world = std::make_shared<World>();
   world->Initialize(data);
   world->ReadFrom(data, library);

@@ -8,6 +8,7 @@
 #include "Engine/Math/Vector2Int.h"
 #include "Foundation/IDataProvider.h"
 #include "Foundation/RuntimeBase.h"
+#include "Storage/EntityData.h"
 
 namespace Kelbo {
 
@@ -53,6 +54,9 @@ class WorldTemplate final : public Engine::Asset, public IDataProvider, public I
   std::string description;
   std::shared_ptr<Engine::Sprite> thumbnail;
   std::vector<std::shared_ptr<LevelTemplate>> levels;
+  // What stands there from the start. They name prototypes; in the world the game's own
+  // things take their place.
+  std::vector<InstanceData> things;
 
   // With one of the levels and entities of its own, which the library gets. The
   // position is its cell on the game's grid of worlds. Null if there is no level.
@@ -61,6 +65,9 @@ class WorldTemplate final : public Engine::Asset, public IDataProvider, public I
   ThumbnailData Icon() const override { return ThumbnailData(thumbnail); }
   std::string Title() const override { return title; }
   std::string Description() const override { return description; }
+
+ private:
+  std::vector<InstanceData> MakeThings(RuntimeLibrary& library) const;
 };
 
 // In the order in which the editor lists them.

@@ -10,7 +10,8 @@ void MaterialData::Describe(Engine::Fields<MaterialData>& f) {
   f.Base<RuntimeBase>()
       .Field("displayName", &MaterialData::displayName)
       .Field("icon", &MaterialData::icon)
-      .Field("material", &MaterialData::material);
+      .Field("material", &MaterialData::material)
+      .Field("light", &MaterialData::light);
 }
 
 }  // namespace Kelbo

@@ -19,6 +19,7 @@ class MaterialData : public RuntimeBase, public IDataProvider {
   std::string displayName;
   std::shared_ptr<Engine::Sprite> icon;
   std::shared_ptr<Engine::Material> material;
+  float light = 1;  // of a sky: how bright it is below it
 
   ThumbnailData Icon() const override { return ThumbnailData(icon); }
   std::string Title() const override { return displayName; }

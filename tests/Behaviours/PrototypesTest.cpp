@@ -1,7 +1,10 @@
+#include "Behaviours/InstanceCollisions.h"
+#include "Behaviours/InstanceSkin.h"
 #include "Behaviours/Prototypes.h"
 #include "Engine/Core/Fields.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/SaveManager.h"
+#include "Runtime/TagProperties.h"
 #include "tests/Behaviours/TestEntities.h"
 
 namespace Kelbo {
@@ -35,6 +38,14 @@ TEST_F(PrototypesTest, WhatIsFreshFromTheLibraryMeansTheHero) {
     EXPECT_EQ(target, entity.entityName.starts_with("Door") ? Engine::Ref<Entity>(&entity) : hero)
         << prototype;
   }
+}
+
+// Rules can ask what touches a thing, whatever it is.
+TEST_F(PrototypesTest, AllThatStandsInAWorldCanBeTouched) {
+  for (const auto& prototype : app->assets.Get<RuntimeLibrary>()->prototypes)
+    EXPECT_EQ(prototype->HasProperty<CollisionsProperty>(),
+              prototype->HasProperty<SkinProperty>() && !prototype->HasProperty<PropertyTagUI>())
+        << prototype->entityName;
 }
 
 // Rules are read before entities, and old ones name a prototype.

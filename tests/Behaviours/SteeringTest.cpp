@@ -29,11 +29,11 @@ struct WayCase {
   bool turnsBack;
 };
 
-TEST_F(SteeringTest, AWandererTurnsBackAtWallsAndDropsButNotAtTheEndOfTheWorld) {
+TEST_F(SteeringTest, AWandererTurnsBackAtWallsAndDrops) {
   const WayCase cases[] = {{"wall", {0, 0, 4}, {10, 2, 5}, true},
                            {"drop", {0, -4, 4}, {10, -3, 14}, true},
                            {"low step", {0, -1, 4}, {10, 0.2f, 14}, false},
-                           {"nothing", {0, 0, 90}, {10, 1, 91}, false}};
+                           {"end of the world", {0, 0, 90}, {10, 1, 91}, true}};
   Give<PropertyWander>(*guard);
   for (const WayCase& test : cases) {
     for (auto* box : level->GetComponents<Engine::BoxCollider>()) box->DestroyNow();

@@ -73,6 +73,7 @@ class Play {
     return editor.CreateEntity(*game.app.assets.Get<Entity>(thing));
   }
   void Teach(const std::shared_ptr<Entity>& entity, const char* ability) {
+    if (entity->HasProperty(*EntitySettings::FindKind(ability))) return;
     const bool isHero = entity->HasProperty<PropertyTagPlayer>();
     Instance& learner =
         isHero ? *game.Edited().FindFirst(*entity) : editor.SpawnInstance(entity, middle + Vector3(3, 0, 0));

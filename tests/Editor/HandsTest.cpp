@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "Behaviours/EntitySettings.h"
 #include "Database/CurrentGame.h"
 #include "Database/ThumbnailCache.h"
 #include "Editor/Bounds.h"
@@ -29,6 +30,7 @@
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Interface/ScrollView.h"
 #include "Engine/Interface/TextField.h"
+#include "Engine/Rendering/Light.h"
 #include "Engine/Rendering/Material.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Rendering/Renderer.h"
@@ -48,6 +50,7 @@
 #include "Runtime/WorldRaycaster.h"
 #include "Runtime/WorldTemplate.h"
 #include "Storage/GameData.h"
+#include "Tables/MaterialData.h"
 #include "tests/Editor/EditorGame.h"
 #include "tests/Widgets/ScreenCheck.h"
 
@@ -561,6 +564,44 @@ TEST(LevelKindsTest, UprightOnesAreSeenFromTheSide) {
   EXPECT_EQ(game.Complaints(), "");
 }
 
+// What is placed stands where the hero gets to, wherever the ground was touched.
+TEST(LevelKindsTest, SideViewsOfBlocksHaveOneWay) {
+  EditorGame game({}, "a4f0c9f7-5f0f-4b56-8d0e-2f61a2b7c803");  // a road through the hills
+  const Vector3 hero = game.All("Hero")[0]->GetTransform().Position();
+  game.TapButton("Things");
+  game.TakeNew("Crate");
+  for (const float z : {-1.5f, 2.0f}) game.Tap(Vector3(hero.x + 2 + z, hero.y, hero.z + z));
+  const auto crates = game.All("Crate");
+  ASSERT_EQ(crates.size(), 2u);
+  for (const Instance* crate : crates) {
+    EXPECT_EQ(crate->GetTransform().Position().z, hero.z);
+    EXPECT_NEAR(crate->GetTransform().Position().y, hero.y, 0.01f);
+  }
+  game.TakePicture("one-way");
+}
+
+// Until somebody sets the sunlight himself.
+TEST(LevelKindsTest, NightsAreDark) {
+  EditorGame game;
+  const auto& sun = game.Rooms().directionalLight;
+  game.TapButton("cloud");
+  const auto choose = [&](const char* sky) {
+    const Instance& world = *game.Selection().GetInstance();
+    const auto kind = EntitySettings::FindKind("WorldSky");
+    const PropertyState& state = *world.GetEntity().GetPropertyState(*kind);
+    state.GetParameter(*EntitySettings::FindType("WorldSky.sky"))
+        ->SetValue(RuleValue(game.app.assets.Get<MaterialData>(sky)));
+    kind->UpdateInstance(world, state);
+    game.Run(0.1f);
+    return sun->intensity;
+  };
+  EXPECT_LT(choose("sky/night"), 0.6f);
+  game.TapButton("Done");
+  game.TakePicture("night");
+  game.TapButton("cloud");
+  EXPECT_EQ(choose("sky/day"), 1);
+}
+
 // ---- Worlds
 
 class WorldsTest : public testing::Test {
@@ -580,6 +621,10 @@ class WorldsTest : public testing::Test {
   void AddWorld(Vector2Int cell, const char* kind) {
     game.TapButton("map");
     game.Tap(ScreenOf(cell));
+    // Copies stand below.
+    if (kind == std::string_view("A copy"))
+      Engine::ScriptedInput(game.app.System<Engine::Input>()).Drag({640, 100}, {640, 650}).Finish();
+    game.Run(0.5f);
     game.TapButton(kind);
   }
   // Every portal has its link and every link both of its portals, whatever happened.
@@ -695,6 +740,42 @@ TEST_F(WorldsTest, PortalsStandOnLandAndTheHeroArrivesBesideThem) {
   EXPECT_GT(way, 1);
   EXPECT_LT(way, 2);
   game.TakePicture("portal-arrived");
+}
+
+// One comes through the portal, stays on the ground, and gets back.
+TEST_F(WorldsTest, OfAllKindsAreJoined) {
+  const auto hero = [&]() -> Instance& {
+    return *game.app.scenes.FindFirst<GameController>()->stage->player;
+  };
+  const auto portal = [&] {
+    for (const auto& instance : game.app.scenes.FindFirst<GameController>()->stage->Instances())
+      if (instance->GetEntity().HasProperty<PropertyTagPortal>()) return instance->GetTransform().Position();
+    throw Engine::MissingObjectError("There is no portal.");
+  };
+  const auto pass = [&](Vector2Int cell) {
+    game.Run(2.5f);  // portals open a while after the start
+    const Vector3 ground = portal();
+    EXPECT_NEAR(hero().GetTransform().Position().y, ground.y, 0.3f);
+    hero().SetPosition(ground);
+    EXPECT_TRUE(game.RunUntil([&] { return game.Rooms().CurrentWorld() == At(cell.x, cell.y); }));
+  };
+  for (const auto& kind : game.app.assets.Get<WorldTemplateCollection>()->templates) {
+    SCOPED_TRACE(kind->title);
+    AddWorld({1, 0}, kind->title.c_str());
+    game.Run(0.3f);
+    game.TakePicture("world-" + kind->title);
+    Grid().ChangeToWorld({0, 0});
+    game.TapButton("Try it");
+    game.RunUntil([&] { return game.app.scenes.FindFirst<GameController>()->IsRunning(); });
+    pass({1, 0});
+    game.Run(1);
+    game.TakePicture("visit-" + kind->title);
+    pass({0, 0});
+    game.TapButton("edit");
+    game.Run(0.5f);
+    EXPECT_TRUE(Grid().RemoveWorld({1, 0}));
+    EXPECT_EQ(game.Complaints(), "");
+  }
 }
 
 TEST_F(WorldsTest, ACopyHasNeitherPlayerNorOldPortals) {

@@ -324,7 +324,11 @@ TEST_P(PromisesTest, ThingsDoWhatTheySay) {
       {"Door",
        [&](Play& p, const EntityPtr& door) {
          const It first = &p.Place(door, 3), second = &p.Place(door, 7);
+         const Instance& key = p.Place(p.editor.library->entities.GetByPrototypeGuid(Guid("Key")), -3);
          p.Wait(0.3f);
+         p.Touch(*first);
+         EXPECT_TRUE(visible(first) && visible(second)) << "it wants its key";
+         p.Touch(key);
          EXPECT_TRUE(visible(first) && visible(second));
          p.Touch(*first);
          EXPECT_TRUE(!visible(first) && visible(second)) << "each opens for itself";

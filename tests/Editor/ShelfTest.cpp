@@ -2,6 +2,7 @@
 #include "Database/KitsDB.h"
 #include "Editor/Kits/KitManager.h"
 #include "Editor/OpenGame.h"
+#include "Editor/SelectedInstanceData.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
 #include "Engine/Rendering/MeshRenderer.h"
@@ -269,14 +270,12 @@ TEST(ShelfTest, TownsThatAreOlderThanTheirDiceCanBeBuiltAnew) {
   game.TapButton("cloud");
   game.Run(0.5f);
   game.TakePicture("town-settings");
-  game.TapButton("World dice");
-  game.Run(0.5f);
-  game.TakePicture("town-dice");
-  world->WorldEntity()
-      ->GetPropertyState(*EntitySettings::FindKind("WorldSeed"))
-      ->GetParameter(*EntitySettings::FindType("WorldSeed.seed"))
-      ->SetValue(RuleValue::Create(Number(5)));
-  game.Run(0.5f);
+  const auto kind = EntitySettings::FindKind("WorldSeed");
+  EXPECT_TRUE(std::ranges::any_of(game.Selection().GetRules(),
+                                  [&](const auto& rule) { return rule->Title() == kind->Title(); }));
+  PropertyState& dice = *world->WorldEntity()->GetPropertyState(*kind);
+  dice.GetParameter(*EntitySettings::FindType("WorldSeed.seed"))->SetValue(RuleValue::Create(Number(5)));
+  kind->UpdateInstance(*game.Selection().GetInstance(), dice);
   EXPECT_EQ(seed, 5);
   game.TakePicture("town-anew");
 }

@@ -5,7 +5,9 @@
 #include <set>
 
 #include "Behaviours/ControllableProperty.h"
+#include "Behaviours/EntitySettings.h"
 #include "Builders/Voxel/BlockPalette.h"
+#include "Builders/WalkableGround.h"
 #include "Editor/RegisterEditor.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Files.h"
@@ -53,9 +55,10 @@ class Ground {
     return false;
   }
 
-  // The lowest of each area from which no way leads back, and where the ground ends.
+  // The lowest of each area from which no way leads back; then where the ground ends, which
+  // may be the end of the game.
   std::vector<Vector3> Traps() const {
-    std::vector<Vector3> traps = _edges;
+    std::vector<Vector3> traps;
     std::set<size_t> seen;
     for (size_t first = 0; first < _spots.size(); ++first) {
       if (_spots[first].leadsBack || !seen.insert(first).second) continue;
@@ -68,6 +71,7 @@ class Ground {
       }
       traps.push_back(_spots[lowest].place);
     }
+    traps.insert(traps.end(), _edges.begin(), _edges.end());
     return traps;
   }
 
@@ -201,6 +205,25 @@ TEST_P(GroundTest, ShowsTheHeroAndLetsItGoOn) {
 
 INSTANTIATE_TEST_SUITE_P(, GroundTest, testing::Values("GameLibrary", "TemplateLibrary"));
 
+// Whoever walks about by himself turns round at the edge of the ground.
+TEST_P(GroundTest, KeepsThoseWhoWalkAbout) {
+  const std::string folder = Engine::Paths::DataFolder() + "/" + GetParam();
+  for (const std::string& guid : Engine::Split(Engine::Files::ReadText(folder + "/Order.txt"), "\n")) {
+    if (guid.empty()) continue;
+    Bot bot(guid, "edges-" + guid, GetParam());
+    std::vector<Engine::Ref<Instance>> walkers;
+    for (const auto& instance : Controller().stage->Instances())
+      if (instance->GetEntity().HasProperty(*EntitySettings::FindKind("Wander"))) walkers.push_back(instance);
+    bot.Play(20, [&] {
+      for (auto& walker : walkers)
+        if (walker && Bot::PlaceOf(*walker).y < -2) {
+          ADD_FAILURE() << guid << ": " << walker->GetEntity().entityName << " fell";
+          walker = nullptr;
+        }
+    });
+  }
+}
+
 // The camera of this game follows nobody.
 TEST(FixedCameraTest, ShowsTheHeroInEachCorner) {
   Bot bot("3b8e7a52-94d1-4c0d-bf1a-7d5e90c46a02", "corners");
@@ -214,18 +237,22 @@ TEST(FixedCameraTest, ShowsTheHeroInEachCorner) {
 // Also in games in which nobody can jump.
 TEST(NewWorldsTest, LetTheHeroGoOn) {
   for (const char* game : {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e103", "c2b1a0de-3f64-4d0e-8a41-5b7f10c4e107"}) {
-    Bot bot(game, "new-worlds", "TemplateLibrary");
-    RegisterEditor(bot.app.assets);
-    VoxelLevelEditor::BlockPalette().Update();
-    const auto& templates = bot.app.assets.Get<WorldTemplateCollection>()->templates;
-    ASSERT_FALSE(templates.empty());
-    for (const auto& each : templates) {
-      const auto world = each->CreateWorld({}, *Controller().library);
+    size_t count = 1;
+    for (size_t i = 0; i < count; ++i) {
+      Bot bot(game, "new-worlds", "TemplateLibrary");
+      RegisterEditor(bot.app.assets);
+      VoxelLevelEditor::BlockPalette().Update();
+      const auto& templates = bot.app.assets.Get<WorldTemplateCollection>()->templates;
+      count = templates.size();
+      const auto world = templates.at(i)->CreateWorld({}, *Controller().library);
       Controller().roomManager->AddWorld(world);
-      ExpectWaysOn(bot, each->Title(), [&] {
-        Controller().SetWorld(world->Guid(), {0.5f, 0.2f, 0.5f});
+      const Vector3 start = WalkableGround(*world->Level()).FindNear({});
+      bool isNew = true;
+      ExpectWaysOn(bot, templates[i]->Title(), [&] {
+        Controller().SetWorld(world->Guid(), start + Vector3::Up * 0.2f);
         bot.Wait(0.5f);
-        bot.TakePicture(each->Title() + (bot.All("Jump").empty() ? " without jump" : ""));
+        if (std::exchange(isNew, false))
+          bot.TakePicture(templates[i]->Title() + (bot.All("Jump").empty() ? " without jump" : ""));
       });
     }
   }

@@ -539,7 +539,14 @@ TEST(SampleGamesTest, AreLostByEachDanger) {
 // ---- What new games start from
 
 void Collect(Bot& bot, const char* treasure) {
-  if (const Instance* next = bot.Nearest(treasure)) bot.WalkTo(Bot::PlaceOf(*next), {"Ghost"});
+  if (const Instance* next = bot.Nearest(treasure)) bot.WalkTo(Bot::PlaceOf(*next), {"Slime"});
+}
+
+// The key opens the door, the door leads to the crown.
+void FetchCrown(Bot& bot) {
+  const Instance* next = bot.Nearest("Key");
+  if (!next) next = bot.Nearest("Crown");
+  if (next) bot.WalkTo(Bot::PlaceOf(*next), {"Ghost"});
 }
 
 // First it gets the blaster.
@@ -556,7 +563,7 @@ TEST(TemplatesTest, AreGamesThatCanBeWon) {
   } templates[] = {
       {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e101", "island", [](Bot& bot) { Collect(bot, "Gem"); }},
       {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e102", "jumps", RunRight},
-      {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e103", "yard", [](Bot& bot) { Collect(bot, "Coin"); }},
+      {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e103", "garden", FetchCrown},
       {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e104", "arena", ShootSlimes},
       {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e105", "track", [](Bot& bot) { Collect(bot, "Crown"); }},
       {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e106", "town", [](Bot& bot) { Collect(bot, "Present"); }}};

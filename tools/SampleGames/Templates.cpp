@@ -29,10 +29,10 @@ constexpr auto IslandThings = R"(
 ....................
 ....T..*.....*.T....
 ......f..........f..
-...*............*...
+...*..........S.*...
 .........*..........
 ....f...........T...
-......*.....*.......
+..S...*.....*.......
 ...T...........f....
 .......f..P.........
 .......*....*.......
@@ -41,50 +41,52 @@ constexpr auto IslandThings = R"(
 )";
 
 constexpr auto Jumps = R"(
-.o...........................................
-.o...........................................
-wo..............ooo...................T.....w
-w.........o....wwwww....o....f..o....ggggg..w
-wuTP..f..ggg.........ggggg..gggggg...ddddd.Hw
-gggggggggddd.........ddddd..dddddd...dddddggg
-dddddddddddd.........ddddd..dddddd...dddddddd
+.o.......................................................
+.o.......................................................
+wo.............ooo...............................T......w
+w.........o...wwwww........o........o..........ggggg....w
+wu.P.fT..ggg..........f..S......f...^..o.......ddddd.f.Hw
+gggggggggddd.........gggggggg..ggggggggggg...ggdddddggggg
+dddddddddddd.........dddddddd..ddddddddddd...dddddddddddd
 )";
 
-constexpr auto YardGround = R"(
-HHHHHHHHHHHHHHHHHHHHHHHHH
-H,,,,,,,,,,,H,,,,,,,,,,,H
-H,,,,,,,,,,,H,,,,,,,,,,,H
-H,,HHHHHH,,,H,,,HHHHHH,,H
-H,,H,,,,,,,,,,,,,,,,,H,,H
-H,,H,,,,,,,,,,,,,,,,,H,,H
-H,,H,,HHHHH,,,HHHHH,,H,,H
-H,,,,,H...........H,,,,,H
-H,,,,,H...........H,,,,,H
-H,,H,,HHHHH,,,HHHHH,,H,,H
-H,,H,,,,,,,,,,,,,,,,,H,,H
-H,,H,,,,,,,,,,,,,,,,,H,,H
-H,,HHHHHH,,,H,,,HHHHHH,,H
-H,,,,,,,,,,,H,,,,,,,,,,,H
-H,,,,,,,,,,,H,,,,,,,,,,,H
-HHHHHHHHHHHHHHHHHHHHHHHHH
+constexpr auto Garden = R"(
+#########################
+#...........#...........#
+#...........#...........#
+#...######..#..######...#
+#...#...............#...#
+#...#...............#...#
+#...#...#########...#...#
+#.......#.......#.......#
+#.......#.......#.......#
+#.......#.......#.......#
+#...#...####.####...#...#
+#...#...............#...#
+#...#...............#...#
+#...######.....######...#
+#.......................#
+#.......................#
+#########################
 )";
 
-constexpr auto YardThings = R"(
+constexpr auto GardenThings = R"(
 .........................
-.*....................G*.
+..*...................K..
 ......*...........*......
 .........................
+............*............
+......G...........*......
 .........................
-....*...............*....
+..*...................*..
+............W............
 .........................
-........*.......*........
-.........................
-.........................
+............D............
+......*...........*......
 ............P............
-....*...............*....
 .........................
-......*...........*......
-.*.....................*.
+..*.........*.........*..
+.........................
 .........................
 )";
 
@@ -210,12 +212,12 @@ constexpr auto TownThings = R"(
 ....................
 ...T...L....L...T...
 .*...............*..
-..........*.........
+.....S....*.........
 .......A...P..T.....
 ......f.............
 .*................*.
 ....................
-..L.............L...
+..L..........S..L...
 ....................
 ....................
 .....*..........*...
@@ -240,6 +242,7 @@ PackedGame MakeIsland() {
   game.Add("Game", "Game", {{"Goal.collectTargets", game.List({"Gem"})}});
   game.Add("Hero", "Hero");
   game.Add("Gem", "Coin", {{"SkinSimple.skinData", ModelSkin("gem")}, {"Collectable.sound", "Gem"}});
+  game.AddHunters(3, 2);
   game.AddScenery({"tree-round", "flower"});
   game.AddControls(true);
   game.Add("Score", "Score");
@@ -257,6 +260,7 @@ PackedGame MakeIsland() {
                IslandGround)
       .Things({{'P', {"Hero"}},
                {'*', {.entity = "Gem", .offset = {0, 0.3f, 0}}},
+               {'S', {"Slime"}},
                {'T', {.entity = "tree-round", .size = 1.4f, .isWild = true}},
                {'f', {.entity = "flower", .isWild = true}}},
               IslandThings)
@@ -277,29 +281,43 @@ PackedGame MakeJumps() {
   game.AddTarget("Crown", "crown");
   game.AddTarget("Spring", "spring");
   game.MakeSpringy("Spring", "Double_jump");
+  game.Add("Slime", "Slime",
+           {{"Wander.style", "BackForth"},
+            {"Wander.speed", 1.5f},
+            {"RelativeMovement.speed", 0},
+            {"Damager.canDamage", ""},  // its rule bites
+            {"Controllable.constrainZ", true}});
+  game.MakeSquashable("Slime");
+  game.Add("Spikes", "Spikes", {{"Damager.canDamage", game.List({"Hero"})}});
   game.AddScenery({"tree-round", "flower"}, true);
   game.AddControls(true);
   game.Add("Score", "Score");
-  game.AddWorld("Way", {{"WorldHorizon.horizon", Horizon("water")}, {"WorldHorizon.height", -20}},
-                game.SideView())
+  Tell(game, "Run and jump to the crown!");
+  game.AddWorld("Way", {{"WorldAudio.audioClip", "Forest"}}, game.SideView(),
+                std::make_shared<SideScrollingLevelData>())
       .Side({{'g', "Grass"}, {'d', "Soil"}, {'w', "Wood"}},
             {{'P', {"Hero", 90}},
              {'o', {.entity = "Coin", .offset = {0, 0.3f, 0}}},
              {'H', {"Crown"}},
              {'u', {"Spring"}},
-             {'T', {.entity = "tree-round", .size = 1.5f, .isWild = true, .offset = {0, 0, 2}}},
-             {'f', {.entity = "flower", .isWild = true, .offset = {0, 0, -1.5f}}}},
+             {'S', {"Slime", 90}},
+             {'^', {"Spikes"}},
+             {'T', {.entity = "tree-round", .size = 1.5f, .isWild = true, .offset = {0, 0, 0.3f}}},
+             {'f', {.entity = "flower", .isWild = true, .offset = {0, 0, -0.3f}}}},
             Jumps)
       .Music("Big adventure");
   return game.Finish();
 }
 
-PackedGame MakeYard() {
+PackedGame MakeGarden() {
   GameMaker game("c2b1a0de-3f64-4d0e-8a41-5b7f10c4e103", "Ghost Garden",
-                 "Collect the coins before the ghost gets you.");
-  game.Add("Game", "Game", {{"Goal.collectTargets", game.List({"Coin"})}});
+                 "Find the key to the crown before the ghost gets you.");
+  game.Add("Game", "Game", {{"Goal.reachTarget", game.Guid("Crown")}});
   game.Add("Hero", "Hero");
   game.Add("Coin", "Coin");
+  game.Add("Key", "Key");
+  game.Add("Door", "Door");
+  game.AddTarget("Crown", "crown");
   game.Add("Ghost", "Ghost",
            {{"Damager.canDamage", game.List({"Hero"})},
             {"RelativeMovement.entity", game.Guid("Hero")},
@@ -307,19 +325,26 @@ PackedGame MakeYard() {
   game.AddRule("Ghost", "Go home after a hit", R"(
     if ( this property:Collisions ) has_touched object:Hero
       game show_effect_at ( this position ) effect:smoke
-      this move_to vector:10.5,0,6.5
+      this move_to vector:-6,0,3
     end
   )");
   game.AddControls(false);
   game.Add("Score", "Score");
-  Tell(game, "Collect the coins! Run from the ghost!");
-  game.AddWorld("Maze", {{"WorldHorizon.height", -0.2f}, {"WorldAudio.audioClip", "Cave"}},
-                {{"CameraConfig.pitch", 30},
-                 {"CameraConfig.distance", 11},
-                 {"CameraFollow.followTarget", game.Guid("Hero")}})
-      .Terrain({{',', {"Path"}}, {'.', {"Grass"}}, {'H', {"Leaves", 1}}}, YardGround)
-      .Things({{'P', {"Hero"}}, {'G', {"Ghost"}}, {'*', {.entity = "Coin", .offset = {0, 0.3f, 0}}}},
-              YardThings)
+  Tell(game, "Find the key! Run from the ghost!");
+  game.AddWorld("Maze",
+                {{"WorldTheme.theme", "meadow"},
+                 {"WorldHorizon.horizon", Horizon("water")},
+                 {"WorldHorizon.height", -1},
+                 {"WorldAudio.audioClip", "Cave"}},
+                game.TopView(), std::make_shared<TopDownLevelData>())
+      .Tiles({{'.', 1}, {'#', 3}}, Garden)
+      .Things({{'P', {"Hero"}},
+               {'G', {"Ghost"}},
+               {'K', {"Key"}},
+               {'D', {"Door"}},
+               {'W', {.entity = "Crown", .size = 1.4f}},
+               {'*', {.entity = "Coin", .offset = {0, 0.3f, 0}}}},
+              GardenThings)
       .Music("Moonlit cave");
   return game.Finish();
 }
@@ -400,13 +425,15 @@ PackedGame MakeTrack() {
 
 PackedGame MakeTown() {
   GameMaker game("c2b1a0de-3f64-4d0e-8a41-5b7f10c4e106", "Little Town",
-                 "Find the presents between the houses. Then build more houses!");
+                 "Find the presents, but not the slimes. Then build more houses!");
   game.Add("Game", "Game", {{"Goal.collectTargets", game.List({"Present"})}});
   game.Add("Hero", "Hero");
   game.AddTreasure("Present", "present");
+  game.AddHunters(4, 2.5f);
   game.Add("Friend", "Friend", {{"Dialogue.text", "Hello! I lost my presents. Can you find them?"}});
   game.AddScenery({"tree-round", "bush", "lamp"});
   game.AddControls(true);
+  game.AddRescue(-0.8f, {23, 0.3f, 17});
   game.AddCount("Presents left", "Present");
   game.AddWorld("Town",
                 {{"WorldHorizon.horizon", Horizon("water")},
@@ -420,6 +447,7 @@ PackedGame MakeTown() {
       .ThingsInTown({{'P', {"Hero"}},
                      {'*', {.entity = "Present", .offset = {0, 0.2f, 0}}},
                      {'A', {"Friend", 180}},
+                     {'S', {"Slime"}},
                      {'T', {.entity = "tree-round", .size = 1.6f, .isWild = true}},
                      {'f', {.entity = "bush", .isWild = true}},
                      {'L', {"lamp"}}},
@@ -456,7 +484,7 @@ PackedGame MakeMeadow() {
 }  // namespace
 
 std::vector<PackedGame> MakeTemplates() {
-  return {MakeIsland(), MakeJumps(), MakeYard(), MakeArena(), MakeTrack(), MakeTown(), MakeMeadow()};
+  return {MakeIsland(), MakeJumps(), MakeGarden(), MakeArena(), MakeTrack(), MakeTown(), MakeMeadow()};
 }
 
 }  // namespace Kelbo
