@@ -18,6 +18,7 @@
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Player/PlayerDataConfig.h"
 #include "Catch/Player/Skill.h"
+#include "Catch/Player/SkillPanels.h"
 #include "Catch/Quests/BadgeQuestManager.h"
 #include "Catch/Quests/CatchQuestConditionChecker.h"
 #include "Catch/Quests/CountingConditions.h"

@@ -8,6 +8,7 @@
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Runtime/LevelBuilderBase.h"
 #include "Runtime/PlayMode.h"
+#include "Runtime/RuleBase.h"
 #include "tests/Editor/AbilityPlay.h"
 
 // What is taken from the library and placed in the editor does the same in the test and in
