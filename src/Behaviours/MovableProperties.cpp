@@ -67,7 +67,7 @@ void InstancePropertyYoyo::Describe(Engine::Fields<InstancePropertyYoyo>& f) {
 
 void InstancePropertyYoyo::StartProperty(Game&) {
   if (middle.Value() == notStarted) middle.SetValue(GetTransform().Position().y);
-  _lowest = FindLowest();
+  _lowest.reset();
   _collisions->SetTrigger(!pushPlayer.Value());
 }
 
@@ -82,6 +82,7 @@ float InstancePropertyYoyo::FindLowest() const {
 }
 
 void InstancePropertyYoyo::UpdateProperty(Game&) {
+  if (!_lowest) _lowest = FindLowest();
   const Engine::Clock& clock = Clock();
   const float usual = speed.Value();
   const bool sinks = isSinking.Value();
@@ -90,7 +91,7 @@ void InstancePropertyYoyo::UpdateProperty(Game&) {
     _movable->Move({0, Engine::MoveTowards(_movable->velocity.y, sinks ? -usual : usual, change), 0});
   }
   const Number y = GetTransform().Position().y;
-  const bool isAtEnd = sinks ? y <= std::max(float(middle.Value() - range.Value()), _lowest)
+  const bool isAtEnd = sinks ? y <= std::max(float(middle.Value() - range.Value()), *_lowest)
                              : y >= middle.Value() + range.Value();
   if (!isAtEnd) return;
   isSinking.SetValue(!sinks);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "Behaviours/ParameterSetup.h"
 #include "Runtime/PropertyFor.h"
 
@@ -84,7 +86,7 @@ class InstancePropertyYoyo final : public InstanceProperty, public YoyoSettings 
 
   Engine::Ref<InstancePropertyMovable> _movable;
   Engine::Ref<InstanceCollisions> _collisions;
-  float _lowest = 0;
+  std::optional<float> _lowest;  // known once all of the level is there
   double _pauseUntil = 0;
 };
 class PropertyYoyo final : public PropertyFor<InstancePropertyYoyo, YoyoSettings> {

@@ -328,6 +328,7 @@ void GameEditor::DeleteSkin(Entity& entity) {
 Engine::Task<> GameEditor::AddProperty(std::shared_ptr<Property> property,
                                        Engine::Ref<Instance> targetInstance) {
   const std::shared_ptr<Entity> entity = library->entities.GetByGuid(targetInstance->GetEntity().guid);
+  events->onInstanceChanged();
   if (std::dynamic_pointer_cast<SkinProperty>(property)) DeleteSkin(*entity);
   Companions::BringThings(*this, *property);
   for (const auto& each : Companions::WithNeeded(*entity, property)) {

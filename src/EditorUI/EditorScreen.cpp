@@ -659,7 +659,11 @@ void AddEditorPages(Engine::Scene& scene, const EditorObjects& editor) {
   ways.publish = &AddPublishDialog(screen, editor);
   AddQuestions(screen, ways);
   BringBack& back = BringBack::AddTo(screen);
-  ui.onPageChanged.Add(back, [&back, &ways] { back.LeaveRoom(ways.IsOn({"settings"})); });
+  ui.onPageChanged.Add(back, [&back, &ways] {
+    back.LeaveRoom(ways.IsOn({"settings"}));
+    // Whoever writes a rule has gone on.
+    if (ways.IsOn({"writing"})) back.Forget();
+  });
   editor.keys->onUndo.Add(back, [&back] { back.Restore(); });
   editor.stage->onRoomInstancesLoaded.Add(back, [&back] { back.Forget(); });
   IconNames::AddTo(scene);

@@ -398,6 +398,8 @@ void GameController::LoadCheckpoint() {
   StopInstances();
   _hasLoadedCheckpoint = true;
   checkpoint->Load(*_game);
+  // Whoever has paused meanwhile still rests.
+  if (_state == RunState::Paused) Clock().timeScale = 0;
 }
 
 // ---- The end

@@ -61,7 +61,9 @@ constexpr CollectionRights table[] = {
      Who::Everybody,
      Who::Everybody,
      {"shareCount", "playCount", "replayCount", "commentsCount"},
-     true},
+     true,
+     true,
+     "originGuid"},  // the code of a shared draft follows from its id
     {"public/quests", "", Who::Editors, Who::Editors, Who::Everybody, Who::Everybody},
     {"public/*", "", Who::Editors, Who::Owner, Who::Everybody, Who::Everybody},
     // Their codes are read by the function that takes one.

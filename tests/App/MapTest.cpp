@@ -325,6 +325,8 @@ TEST_F(MapTest, QuestsOpenTheTiersOfACard) {
   Check("play-card");
 
   const auto record = Player()->GetOrCreatePlayedGame(game);
+  home.player->Drag({195, 100}, {195, 400}).Finish();  // below the quests
+  home.Run(0.5f);
   home.Tap("Do the quests again", 0.5f);
   Check("play-quests-again");
   home.Tap("Begin again", 0.5f);

@@ -42,8 +42,9 @@ TEST_F(PrototypesTest, WhatIsFreshFromTheLibraryMeansTheHero) {
 
 // Rules can ask what touches a thing, whatever it is.
 TEST_F(PrototypesTest, AllThatStandsInAWorldCanBeTouched) {
+  const auto marker = app->assets.Get<Entity>("Marker");  // only a place
   for (const auto& prototype : app->assets.Get<RuntimeLibrary>()->prototypes)
-    EXPECT_EQ(prototype->HasProperty<CollisionsProperty>(),
+    EXPECT_EQ(prototype->HasProperty<CollisionsProperty>() || prototype == marker,
               prototype->HasProperty<SkinProperty>() && !prototype->HasProperty<PropertyTagUI>())
         << prototype->entityName;
 }

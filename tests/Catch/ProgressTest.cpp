@@ -122,6 +122,13 @@ TEST_F(ProgressTest, SkillsGrowForCoinsOrAnAd) {
 }
 
 // Whoever can pay for it learns why he cannot have it, and how to change that.
+TEST_F(ProgressTest, WhatWasRepairedBeforeItHadToBeFoundStaysInItsPlace) {
+  const auto lantern = Get<ShipComponent>("lantern");
+  lantern->save->Edit()->tier = 1;
+  game.app.assets.Get<CurrentCatchWorld>()->current()->ship->Load();
+  EXPECT_TRUE(lantern->IsUnlocked());
+}
+
 TEST_F(ProgressTest, ALockedSkillSaysWhatComesFirst) {
   const auto data = SaveLoadController::Get<PlayerData>();
   const auto look = [&](const char* reason) {

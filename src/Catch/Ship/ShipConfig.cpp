@@ -55,6 +55,8 @@ void ShipComponent::Load(const ShipSave& ship) {
   save = ship.data.GetOrAdd(ship, guid);
   for (ShipComponentTier& tier : tiers) tier.save = save->tiers.GetOrAdd(*save, tier.guid);
   CheckTier();
+  // Older saves have repaired it before it had to be found.
+  if (tier() > 0 && !IsUnlocked()) MarkUnlocked();
 }
 
 void ShipComponent::CheckTier() const {

@@ -7,9 +7,9 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Runtime/Entity.h"
-#include "Runtime/PropertyState.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
+#include "Storage/PropertyState.h"
 #include "Widgets/StripItems.h"
 
 namespace Kelbo {
@@ -36,10 +36,10 @@ void ExecutionOrderView::UpdateContents() {
   std::ranges::stable_sort(entities, {}, order);
   std::vector<std::shared_ptr<ToggleData>> items;
   for (const auto& entity : entities)
-    items.push_back(std::make_shared<ToggleData>(std::to_string(order(entity)) + "\n" + entity->Title(),
+    items.push_back(std::make_shared<ToggleData>(std::to_string(order(entity)) + " " + entity->Title(),
                                                  entity->GetIcon()));
   const auto others = std::ranges::count_if(entities, [&](const auto& entity) { return order(entity) < 0; });
-  items.insert(items.begin() + others, std::make_shared<ToggleData>("0\nAll others"));
+  items.insert(items.begin() + others, std::make_shared<ToggleData>("0 All others"));
   _toggleStrip->Init(items);
 }
 
