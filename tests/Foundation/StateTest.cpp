@@ -9,6 +9,7 @@
 #include "Database/CurrentUser.h"
 #include "Database/Loader.h"
 #include "Database/PlayedGame.h"
+#include "Database/RegisterDatabase.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
 #include "Engine/Core/Fields.h"
@@ -261,6 +262,7 @@ TEST_F(StateTest, DataFilesSetTheState) {
     "AdvancedLoaderStrategy/AdvancedLoaderStrategy": {"hasPlayedKey": "played"},
     "LibraryCategoryID/Nature": {"displayName": "Nature"}})");
   RegisterFoundation(app.assets);
+  RegisterDatabase(app.assets);
   app.assets.LoadFolder(folder.path);
   app.assets.Link();
   EXPECT_EQ(app.assets.Get<SelectedBuildTarget>()->target, KelboBuildTarget::Single);

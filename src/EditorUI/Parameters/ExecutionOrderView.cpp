@@ -7,9 +7,9 @@
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Runtime/Entity.h"
+#include "Runtime/PropertyState.h"
 #include "Runtime/RuntimeLibrary.h"
 #include "Runtime/TagProperties.h"
-#include "Storage/PropertyState.h"
 #include "Widgets/StripItems.h"
 
 namespace Kelbo {
