@@ -241,26 +241,31 @@ TEST_F(PlacedPiecesTest, ThePreviewShowsTheBridgeThatIsMarkedForTheLastArea) {
 }
 
 TEST_F(PlacedPiecesTest, ASkippedLevelOfAMachineCountsAsWonAndCostsNothing) {
-  CatchBuildingSlot& slot = SlotOf(app.assets.Get<Machine>("gardens"));
-  slot.buildingSave()->Edit()->constructed = true;
-  slot.buildingSave()->ForceConstruct();
-  slot.Load();
-  StateOf<CurrentBuilding>()->data = slot.building;
-  StateOf<CurrentBuilding>()->slot = &slot;
-  CatchFSM::ChangeState(CatchState::GameSummary);
-  app.RunFrames(2);
-  const IdleNum coins = bank->Get(bank->softCurrency), gems = bank->Get(bank->hardCurrency);
-
+  // A change of worlds brings a new one.
+  const auto open = [this]() -> CatchBuildingSlot& {
+    CatchBuildingSlot& slot = SlotOf(app.assets.Get<Machine>("gardens"));
+    slot.buildingSave()->Edit()->constructed = true;
+    slot.buildingSave()->ForceConstruct();
+    slot.Load();
+    StateOf<CurrentBuilding>()->data = slot.building;
+    StateOf<CurrentBuilding>()->slot = &slot;
+    CatchFSM::ChangeState(CatchState::GameSummary);
+    app.RunFrames(2);
+    return slot;
+  };
+  open();
   EXPECT_FALSE(Find("Skip level")) << "for players there is no such thing";
   CatchFSM::ChangeState(CatchState::Hub);
   CheatMenu::cheatsEnabled = true;
   app.scenes.FindFirst<CatchWorldLoader>()->ChangeWorld(0);
   app.RunFrames(5);
-  CatchFSM::ChangeState(CatchState::GameSummary);
-  app.RunFrames(2);
+  const CatchBuildingSlot& slot = open();
+  const IdleNum coins = bank->Get(bank->softCurrency), gems = bank->Get(bank->hardCurrency);
   auto& panel = *app.scenes.FindFirst<GameSummary>();
   ScrollTo("Skip level");
+  app.RunFrames(30);
   walker.Tap("Skip level");
+  app.RunFrames(2);
   EXPECT_EQ(app.scenes.Active().Path(), Scenes::Catch);
   EXPECT_EQ(slot.buildingSave()->node, 1);
   EXPECT_EQ(panel.selectedLevelText->Text(), "2");
