@@ -175,7 +175,9 @@ void ExpectHeroOnScreen(Bot& bot, const std::string& name, const std::function<v
   for (const Engine::Vector2Int shape : {Engine::Vector2Int(390, 844), {844, 390}, {1280, 720}}) {
     screen = shape;
     act();
-    const Vector3 hero = Engine::Camera::Main()->WorldToViewport(bot.Place() + Vector3::Up * 0.4f);
+    const auto& camera = *Engine::Camera::Main();
+    if (Vector3::Distance(camera.GetTransform().Position(), bot.Place()) < 1.5f) continue;  // his own eyes
+    const Vector3 hero = camera.WorldToViewport(bot.Place() + Vector3::Up * 0.4f);
     EXPECT_TRUE(hero.x > 0.02f && hero.x < 0.98f && hero.y > 0.02f && hero.y < 0.98f && hero.z > 0)
         << name << " at " << shape.x << " x " << shape.y << ": " << hero.x << ", " << hero.y;
     bot.TakePicture(std::to_string(shape.x));

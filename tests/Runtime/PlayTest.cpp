@@ -488,7 +488,7 @@ TEST_F(PlayTest, APlayerCanAlwaysStartAgain) {
   Controller().SetEndOfFrameAction(EndOfFrameAction::SaveCheckpoint);
   app.RunFrames(30);
   // The hero dies in the frame in which the button is pressed.
-  Controller().SetEndOfFrameAction(EndOfFrameAction::Restart);
+  Controller().StartAgain();
   Controller().LoseGameOrLoadCheckpoint();
   app.RunFrame();
   EXPECT_EQ(Controller().GetGame().elapsedTime, 0);
@@ -509,7 +509,7 @@ TEST_F(PlayTest, ACheckpointIsLoadedAnyNumberOfTimes) {
   app.RunFrames(5);
   EXPECT_EQ(Controller().GetState(), RunState::Paused);
   Controller().SetPaused(false);
-  Controller().SetEndOfFrameAction(EndOfFrameAction::Restart);
+  Controller().StartAgain();
   app.RunFrame();
   EXPECT_FALSE(Controller().checkpoint->HasCheckpoint());
 }

@@ -244,7 +244,7 @@ TEST_F(GameTokensTest, LinesCannotTouchTheStateOfRunningRules) {
   const Rule& rule = *library.rulePrototype;
   for (const auto& type : {rule.statementIndex->guid, rule.instructionIndexes->guid})
     AddRule(*hero, "report 'a' \n change_own_setting:" + type + " own_setting:" + type + "\n report 'b'");
-  EXPECT_EQ(Run("report 'c'", 2), "c | c | ");
+  EXPECT_EQ(Run("report 'c'", 2), "a a c | a a c | ") << "the line fails";
 }
 
 // ---- What players see
