@@ -201,7 +201,7 @@ void PropertyWorldSky::UpdateInstance(const Instance& instance, const PropertySt
   const auto chosen = sky.In(state).Get();
   PropertyState* sun = instance.GetEntity().GetPropertyState<PropertyWorldLight>();
   const auto kind = sun ? std::dynamic_pointer_cast<PropertyWorldLight>(sun->GetProperty()) : nullptr;
-  if (!chosen || !kind) return;
+  if (isUsingCustomColors.In(state).Get() || !chosen || !kind) return;
   auto &bright = kind->intensity.In(*sun), &shade = kind->ambientIntensity.In(*sun);
   const bool isOfSomeSky = std::ranges::any_of(sky.Type().materials, [&](const auto& each) {
     return bright.Get() == each->light && shade.Get() == each->light;

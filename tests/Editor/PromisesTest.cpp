@@ -482,6 +482,7 @@ std::map<std::string, std::string> WhatIsThere(Play& play) {
   for (const auto& each : play.Run().GetStage()->Instances()) {
     if (!each || play.Run().GetStage()->IsDestroyed(each.Get())) continue;
     std::ostringstream text;
+    text << std::fixed << std::setprecision(1);  // lifts go on
     const Engine::Transform& place = each->GetTransform();
     text << each->Name() << (each->Object().IsActive() ? "" : " hidden")
          << (each->IsInstanceEnabled() ? "" : " disabled") << " at " << place.Position().x << " "
