@@ -387,7 +387,8 @@ void RunAll(EditorGame& game, Entity& thing, std::span<const Page> pages) {
   }
   const GameController& controller = *game.app.assets.Get<GameControllerReference>()->Reference();
   game.TapButton("Try it");
-  EXPECT_TRUE(game.RunUntil([&] { return controller.IsRunning(); }));
+  // Some lines end the game at once.
+  EXPECT_TRUE(game.RunUntil([&] { return controller.GetState() >= RunState::Running; }));
   game.Run(0.1f);
   for (const auto& rule : rules) EXPECT_TRUE(bool(rule->GetInstructions())) << rule->handlerName;
   using Kind = ErrorData::ExceptionType;
