@@ -197,8 +197,8 @@ TEST_F(MachineTest, RefusesWhatCannotRun) {
 TEST_F(MachineTest, AWrongWordStopsOnlyItsLine) {
   const auto rule = runner.NewRule("report 1 \n 1 + abs true \n report 2");
   std::string faults;
-  for (const auto& instruction : runner.processor->ProcessRule(*rule).pages.at(0).instructions)
-    faults += instruction.fault;
+  const RuleInstructions made = runner.processor->ProcessRule(*rule);
+  for (const auto& instruction : made.pages.at(0).instructions) faults += instruction.fault;
   EXPECT_EQ(faults, "“abs” does not fit here.");
   EXPECT_NO_THROW(runner.processor->ProcessRule(*runner.NewRule("if true \n return 1 \n end \n report 2")));
 }
