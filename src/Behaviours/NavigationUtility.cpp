@@ -44,10 +44,9 @@ std::optional<Vector3> IsPathBlocked(Vector3 position, Vector3 direction, const 
     return wall->normal;
   const auto ground = raycaster.RaycastObstacles(GetDownwardRay(position, direction, options));
   if (!ground || std::abs(ground->position.y - position.y) <= options.minObstacleHeight) return std::nullopt;
-  // The face of the step lies between the two.
+  // The face of the step lies between the two. Thin ground over a gap has none: there one turns back.
   const auto face = raycaster.RaycastObstacles(GetForwardRay(ground->position, -direction, options));
-  if (face) return -face->normal;
-  return wall ? wall->normal : Vector3();
+  return face ? -face->normal : -direction;
 }
 
 }  // namespace Kelbo::NavigationUtility

@@ -32,9 +32,8 @@ Engine::Ray GetForwardRay(Engine::Vector3 position, Engine::Vector3 direction,
 Engine::Ray GetDownwardRay(Engine::Vector3 position, Engine::Vector3 direction,
                            const NavigationOptions& options);
 
-// Nothing if the way is free, else the direction in which what blocks it faces; zero
-// where that is unknown. Walls block, and so do steps up and down; where there is no
-// ground at all the way is free.
+// Nothing if the way is free, else the direction in which what blocks it faces. Walls block, and
+// so do steps up and down; where there is no ground at all the way is free.
 std::optional<Engine::Vector3> IsPathBlocked(Engine::Vector3 position, Engine::Vector3 direction,
                                              const NavigationOptions& options,
                                              const WorldRaycaster& raycaster);

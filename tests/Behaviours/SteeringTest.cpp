@@ -39,13 +39,16 @@ TEST_F(SteeringTest, AWandererTurnsBackAtWallsAndDrops) {
     for (auto* box : level->GetComponents<Engine::BoxCollider>()) box->DestroyNow();
     AddBlocks({0, -1, -10}, {10, 0, 4});
     AddBlocks(test.from, test.to);
-    Instance& made = Place({5, 0, 0});
-    float furthest = 0;
-    Play(3, [&] { furthest = std::max(furthest, PlaceOf(made).z); });
-    EXPECT_EQ(furthest < 4, test.turnsBack) << test.name;
-    EXPECT_GT(furthest, 2.5f) << test.name;
-    GetStage().Destroy(made);
-    Frame();
+    for (const auto style : {WanderStyle::BackForth, WanderStyle::ZigZag}) {
+      Set<PropertyWander>(*guard, "How", style);
+      Instance& made = Place({5, 0, 0});
+      float furthest = 0;
+      Play(3, [&] { furthest = std::max(furthest, PlaceOf(made).z); });
+      EXPECT_EQ(furthest < 4, test.turnsBack) << test.name << " " << int(style);
+      EXPECT_GT(furthest, 2.5f) << test.name;
+      GetStage().Destroy(made);
+      Frame();
+    }
   }
 }
 
