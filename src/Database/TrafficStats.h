@@ -30,8 +30,7 @@ class TrafficStats {
   template <class T>
   static std::optional<T> ConvertAndRecord(const Services::DocumentSnapshot& document) {
     if (!document.Exists()) return std::nullopt;
-    T converted;
-    Engine::FromValue(converted, document.Data());
+    T converted = Convert<T>(document);
     RecordDocumentRead(document);
     return converted;
   }
@@ -43,9 +42,7 @@ class TrafficStats {
                                          const OnMalformed& onMalformed = nullptr) {
     std::vector<T> converted;
     for (const auto& document : documents) try {
-        T item;
-        Engine::FromValue(item, document.Data());
-        converted.push_back(std::move(item));
+        converted.push_back(Convert<T>(document));
       } catch (const Engine::Error& error) {
         LogMalformed(document, error);
         if (onMalformed) onMalformed(document);
@@ -65,6 +62,14 @@ class TrafficStats {
   void LogInfo() const;
 
  private:
+  template <class T>
+  static T Convert(const Services::DocumentSnapshot& document) {
+    T converted;
+    Engine::FromValue(converted, document.Data());
+    // Whatever a stranger wrote there: two things with one name would be taken for each other.
+    if constexpr (requires { converted.guid; }) converted.guid = document.Id();
+    return converted;
+  }
   static void LogMalformed(const Services::DocumentSnapshot& document, const Engine::Error& error);
 };
 

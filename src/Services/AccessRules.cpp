@@ -45,7 +45,7 @@ constexpr CollectionRights table[] = {
      false,
      true,
      "notificationToken"},
-    {"users/*", "", Who::Owner, Who::Owner, Who::Everybody, Who::Everybody},
+    {"users/*", "", Who::Owner, Who::Owner, Who::Owner, Who::Owner},
     {"emails", "", Who::Owner, Who::Owner, Who::Owner, Who::Nobody},
     // The progress of players.
     {"saves", "", Who::Owner, Who::Owner, Who::Owner, Who::Nobody, {}, false, false},
@@ -212,6 +212,18 @@ static bool HasSoundDate(const DocumentChange& change) {
   return before && *before == *date;
 }
 
+static bool IsPartOfAThing(const StorePath& path) {
+  // Comments have no document above them.
+  return path.Size() > 2 && path[0] != "comments";
+}
+
+// Lists and queues find things by the name that these bear, which must be nobody else's. What
+// lies in a game is its own business.
+static bool HasOwnName(const DocumentChange& change) {
+  const Value* name = change.after->Find("guid");
+  return !name || name->IsNull() || IsPartOfAThing(change.path) || *name == Value(change.path.Id());
+}
+
 namespace {
 
 // What others read in lists, and its most letters.
@@ -277,8 +289,8 @@ void AccessRules::CheckWrite(const DocumentChange& change) const {
   if (_caller.account.empty() || !MayWrite(rights, change)) Deny("write '" + change.path.Text() + "'");
   if (change.after && !LeavesForeignFields(rights, change))
     Deny("set moderated fields or counters of '" + change.path.Text() + "'");
-  if (change.after && !(HasSoundDate(change) && HasSoundTexts(change)))
-    Deny("store such a date or so long a text in '" + change.path.Text() + "'");
+  if (change.after && !(HasOwnName(change) && HasSoundDate(change) && HasSoundTexts(change)))
+    Deny("store such a name or date, or so long a text in '" + change.path.Text() + "'");
   if (change.after && !change.after->FitsIn(LimitsFor(change.path).bytes))
     Deny("store so much in '" + change.path.Text() + "'");
 }
@@ -291,8 +303,7 @@ bool AccessRules::MayWrite(const CollectionRights& rights, const DocumentChange&
   const Who who = change.after ? rights.writes : rights.deletes;
   if (who == Who::Nobody) return false;
   if (path[0] == "invites") return MayWriteInvite(change);
-  // Comments have no document above them.
-  const bool isPart = path.Size() > 2 && path[0] != "comments";
+  const bool isPart = IsPartOfAThing(path);
   if (who == Who::Editors) return isPart ? MayEditGame(path[0], path[1]) : MayWriteGame(change);
   // A new kit with the id of a game would own that one's pictures.
   const bool isNewKit = path[0] == "kits" && !isPart && !change.before.data;
@@ -400,8 +411,9 @@ void AccessRules::CheckList(const Query& query) const {
       return filter.test == Query::Test::Equal && filter.field == field && filter.value == value;
     });
   };
-  const bool isOwn = !_caller.account.empty() && asksOnlyFor(rights.owner, _caller.account);
   const bool isPart = query.collection.Size() > 1;
+  const bool isBelowOwn = isPart && rights.owner.empty() && query.collection[1] == _caller.account;
+  const bool isOwn = isBelowOwn || (!_caller.account.empty() && asksOnlyFor(rights.owner, _caller.account));
   const bool isAllowed = rights.lists == Who::Everybody || (rights.lists == Who::Owner && isOwn) ||
                          (rights.lists == Who::Editors && MayReadGame(query.collection)) ||
                          (rights.lists == Who::Users &&

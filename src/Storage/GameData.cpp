@@ -39,7 +39,7 @@ GameData GameData::ReadSound(const Engine::Value& document, std::string_view gui
         Engine::Log::Exception(error);
       }
   }
-  if (game.guid.empty()) game.guid = guid;
+  game.guid = guid;
   return game;
 }
 

@@ -169,11 +169,18 @@ TEST_F(FeedTest, AFeedSurvivesFailuresAndMalformedGames) {
   Engine::Value pinned = broken;
   pinned["publishedAt"] = "zzz";
   Wait(server->documents.Set({"public", "pinned"}, pinned));
+  // A game without a name of its own stands for the end of the feed.
+  Engine::Value nameless = ToDocument(NewGame());
+  nameless["guid"] = nullptr;
+  nameless["isPublished"] = true;
+  nameless["publishedAt"] = Engine::DateTime::FromUnixSeconds(1999);
+  Wait(server->documents.Set({"public", "nameless"}, nameless));
   auto superseded = feed->LoadInitialAsync();
   Wait(feed->LoadInitialAsync());
   EXPECT_EQ(loads, 1);
   EXPECT_EQ(feed->Count(), 10);
   EXPECT_EQ((*feed)[0].data->guid, "broken");
+  EXPECT_EQ((*feed)[1].data->guid, "nameless");
 }
 
 TEST_F(FeedTest, QueriesPageThroughTheGamesOfOneUser) {

@@ -307,7 +307,13 @@ TEST_F(AccessTest, WhoMayNotSeeADraftSeesNoPictureOfIt) {
   EXPECT_FALSE(sees(*bobHost, cover));
 }
 
-TEST_F(AccessTest, NobodyForgesDatesAuthorsOrDevices) {
+TEST_F(AccessTest, NobodyForgesDatesAuthorsNamesOrDevices) {
+  // Lists and queues look for games by the name that these give themselves.
+  Wait(bob.Set({"drafts", "own"}, Map({{"userId", bobId}, {"guid", "own"}})));
+  for (const Value& name : {Value("g"), Value(""), Value(5)}) {
+    EXPECT_FALSE(Can(bob.Set({"public", "own"}, Map({{"userId", bobId}, {"guid", name}}))));
+    EXPECT_FALSE(Can(bob.Update({"drafts", "own"}, Map({{"guid", name}}))));
+  }
   const StorePath comment{"comments", "g", "comments", "c"};
   Wait(bob.Set(comment, Map({{"userId", bobId}, {"publishedAt", Engine::DateTime::FromUnixSeconds(9e9)}})));
   EXPECT_LE(Wait(bob.Get(comment)).Find("publishedAt")->AsTime(), Engine::DateTime::UtcNow());
@@ -332,6 +338,9 @@ TEST_F(AccessTest, UsersWriteTheirOwnDocumentsAndNobodyMakesHimselfAdmin) {
   EXPECT_FALSE(Can(bob.Update({"users", bobId}, Map({{"isAdmin", true}}))));
   EXPECT_FALSE(Can(bob.Set(annPath, Map({}))));
   EXPECT_TRUE(Can(ann.Set(annPath / "games" / "g", Map({}))));
+  EXPECT_TRUE(Can(ann.Get(Query(annPath / "games"))));
+  EXPECT_FALSE(Can(bob.Get(annPath / "games" / "g"))) << "what somebody plays is their business";
+  EXPECT_FALSE(Can(bob.Get(Query(annPath / "games"))));
   EXPECT_TRUE(Can(ann.Set({"emails", annId}, Map({{"email", "ann@example.org"}}))));
   EXPECT_EQ(FailureOf(bob.Get({"emails", annId})), Kind::Denied);
   EXPECT_EQ(FailureOf(bob.Get(Query({"emails"}))), Kind::Denied);
