@@ -6,8 +6,6 @@
 #include "Engine/Core/Routine.h"
 #include "Engine/Scene/Component.h"
 
-namespace Engine {}  // namespace Engine
-
 // The ways in which the nodes of a map open up, and what answers to a node's end.
 namespace Kelbo {
 
