@@ -2,11 +2,15 @@
 
 #include "Database/AppChecker.h"
 #include "Database/CurrentApp.h"
+#include "Database/GameDataDbCommon.h"
 #include "Engine/Core/App.h"
 #include "Engine/Interface/Build.h"
 #include "Engine/Interface/WebPage.h"
 #include "Foundation/OpenPanels.h"
+#include "Services/PushTopics.h"
 #include "Services/WebRequests.h"
+#include "Storage/GameData.h"
+#include "Widgets/Effects.h"
 #include "Widgets/Kit.h"
 
 namespace Kelbo::Scenes {
@@ -25,8 +29,33 @@ static std::string DownloadPage() {
   return web ? web->Address("download") : "";
 }
 
+namespace {
+
+// Somebody spoke to the player, who hears of it in all scenes.
+class MentionNotice final : public Engine::Component {
+ public:
+  Engine::Ref<FlashText> sentence;
+
+  void OnEnabled() override {
+    if (auto* push = Engine::App::Current().FindSystem<Services::PushTopics>())
+      push->received.Add(*this, [this](const Engine::Value& message) { Tell(message).Detach(); });
+  }
+
+ private:
+  Engine::Task<> Tell(Engine::Value message) {
+    const std::string speaker = message.Find("mentionedBy")->AsText();
+    const auto search = GameDataDbCommon::GetGameDataByGuid(message.Find("gameId")->AsText(), "public");
+    const auto game = co_await search;
+    constexpr float seconds = 6;
+    if (game) sentence->Show(speaker + " wrote to you about \"" + game->title + "\"", seconds);
+  }
+};
+
+}  // namespace
+
 void AddAppNotices(Engine::Scene& scene) {
   const Ui screen = Ui::Screen(scene, "App notices", 95);
+  screen.Get<MentionNotice>().sentence = &FlashText::AddTo(screen);
   const Ui update = AddNotice(screen);
   const Ui reason = Kit::AddEmpty(update, "download", "There is a newer Kelbo. Get it to go on!");
   if (const std::string page = DownloadPage(); !page.empty())

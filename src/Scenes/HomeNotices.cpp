@@ -50,7 +50,7 @@ void AddNotificationPrompt(const Ui& screen) {
   shade.Hidden().Named("Notifications");
   auto& request = shade.Get<NotificationPermissionRequest>();
   Cover::AddTo(shade, [&request] { request.Dismiss(); });
-  Engine::Label& question = card.AddTitle("Shall we tell you when there are new games?");
+  Engine::Label& question = card.AddTitle("Shall we tell you when somebody writes to you?");
   question.SetAlign(Engine::TextAlign::Center);
   card.AddButton(
       "bell", "Yes, tell me", [&request] { request.RequestPermission(); }, Engine::ButtonLook::Primary);

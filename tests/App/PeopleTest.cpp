@@ -4,6 +4,7 @@
 #include "App/Comments/CommentsUI.h"
 #include "App/Comments/Mentions.h"
 #include "App/GamePlayUI.h"
+#include "App/Home/HomeWidgets.h"
 #include "App/LevelMenu.h"
 #include "Database/CommentsDb.h"
 #include "Database/CurrentGame.h"
@@ -176,6 +177,10 @@ TEST_F(PeopleTest, TwoPlayersTalkAboutAGame) {
   EXPECT_FALSE(home.Shows("Your comment could not be sent. Are you online?"));
   EXPECT_FALSE(home.Shows("Nobody has said anything yet. Be the first!"));
   Check("comments-one");
+  home.app.scenes.FindFirst<CommentsUI>()->Hide();
+  home.app.scenes.FindFirst<NotificationPermissionRequest>(true)->TryRequestPermission();
+  home.Run(0.5f);
+  home.Tap("Yes, tell me");
 
   // Somebody else, on another device with the same cloud.
   {
@@ -207,6 +212,19 @@ TEST_F(PeopleTest, TwoPlayersTalkAboutAGame) {
     batch.CommitAsync().Detach();
     other.Run(0.2f);
   }
+  // Wherever the other one is.
+  home.app.scenes.Load(Scenes::EmailLogin).Detach();
+  const auto hasHeard = [this] {
+    return std::ranges::any_of(home.app.scenes.FindAll<Engine::Label>(), [](const Engine::Label* label) {
+      return label->Text().starts_with("bob wrote to you about");
+    });
+  };
+  for (int i = 0; i < 100 && !hasHeard(); ++i) {
+    usleep(20'000);
+    home.Run(0.05f);
+  }
+  EXPECT_TRUE(hasHeard());
+  Check("mentioned");
   home.app.scenes.Load(Scenes::Title).Detach();
   home.Run(1);
   EXPECT_TRUE(home.Shows("Bob's game")) << "the newest one comes first";
