@@ -10,7 +10,7 @@ namespace Kelbo {
 class CurrentUser : public StatefulObject {
  public:
   UserData user;
-  bool isAnonymous = false;
+  bool isAnonymous = true;  // without a name, as everybody is before the first sign-in
 
   // After every sign-in.
   void Initialize(UserData userData, bool anonymous);

@@ -282,6 +282,9 @@ TEST_F(HomeTest, AFirstStartWithoutAConnectionGoesOnOnceThereIsOne) {
   home.Tap("Try again");
   const auto player = home.app.assets.Get<CurrentUser>();
   EXPECT_FALSE(player->SignedIn().IsDone());
+  home.Tap("Me", 1);
+  EXPECT_FALSE(home.Shows("Leave my account")) << "there is none";
+  home.Tap("Play", 1);
   home.Cloud().SetOffline(false);
   home.Run(8);
   EXPECT_TRUE(player->SignedIn().IsDone());

@@ -49,6 +49,13 @@ void CurrencyCountUI::UpdateCount() {
   countText->SetText(std::to_string(played->GetCurrency()));
 }
 
+Task<> SettingsUI::FollowSignIn() {
+  SetButtonVisibility();
+  const Task<> signedIn = Player()->SignedIn();
+  co_await signedIn;
+  SetButtonVisibility();
+}
+
 void SettingsUI::SetButtonVisibility() {
   const bool isAnonymous = Player()->isAnonymous;
   for (const auto& button : anonymousButtons) button->SetActive(isAnonymous);

@@ -53,7 +53,10 @@ class SettingsUI final : public Engine::Component {
  public:
   std::vector<Engine::Ref<Engine::SceneObject>> anonymousButtons, loggedInButtons;
   void SetButtonVisibility();
-  void OnStart() override { SetButtonVisibility(); }
+  void OnStart() override { FollowSignIn().Detach(); }
+
+ private:
+  Engine::Task<> FollowSignIn();
 };
 
 // Stands only while the player has no account.
