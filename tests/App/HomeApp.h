@@ -16,6 +16,7 @@
 #include "Engine/Interface/InterfaceSystem.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Interface/RectTransform.h"
+#include "Engine/Interface/ScrollView.h"
 #include "Engine/Interface/Toggle.h"
 #include "Engine/Rendering/RenderWorld.h"
 #include "Engine/Scene/Scene.h"
@@ -78,6 +79,14 @@ class HomeApp {
   bool Shows(const std::string& text) {
     for (Engine::Label* label : app.scenes.FindAll<Engine::Label>())
       if (label->Text() == text && label->IsLive()) return true;
+    return false;
+  }
+  // In its list, not below the edge.
+  bool IsInSight(const std::string& text) {
+    for (Engine::Label* label : app.scenes.FindAll<Engine::Label>())
+      if (label->Text() == text)
+        return Engine::RectTransform::Of(label->Object().GetInParents<Engine::ScrollView>()->Object())
+            ->ContainsScreenPoint(Engine::RectTransform::Of(label->Object())->ScreenCenter());
     return false;
   }
   Services::ServiceHost& Cloud() { return app.System<Services::ServiceHost>(); }

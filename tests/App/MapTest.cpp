@@ -216,9 +216,9 @@ class MapTest : public HomeTest {
 TEST_F(MapTest, WinsEarnCoinsThatOpenTheNextGroup) {
   home.Tap("Map", 1);
   Check("home-map");
-  Scroll(0);
+  for (float place = 1; !home.Find("30"); place -= 0.02f) Scroll(place);
   home.Tap("30");
-  EXPECT_TRUE(home.Shows("30 coins more!"));
+  EXPECT_TRUE(home.IsInSight("30 coins more!"));
   Scroll(1);
 
   TapNode(0);

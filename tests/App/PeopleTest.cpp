@@ -48,6 +48,13 @@ class PeopleTest : public HomeTest {
 TEST_F(PeopleTest, ANameIsAskedForAndKept) {
   home.Tap("Me", 1);
   Check("home-me");
+  home.app.scenes.FindFirst<Engine::ScrollView>()->SetVerticalPosition(0);
+  home.Run(0.1f);
+  home.Tap("Forget me on this device");
+  EXPECT_TRUE(home.IsInSight("Forget me"));
+  home.Tap("No");
+  home.app.scenes.FindFirst<Engine::ScrollView>()->SetVerticalPosition(1);
+  home.Run(0.1f);
   home.Tap("Get a name", 1);
   ASSERT_TRUE(home.IsAt(Scenes::EmailLogin));
   Check("account-signup");

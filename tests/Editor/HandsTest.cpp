@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "Behaviours/EntitySettings.h"
 #include "Database/CurrentGame.h"
 #include "Database/ThumbnailCache.h"
@@ -42,6 +44,7 @@
 #include "Runtime/InputListener.h"
 #include "Runtime/Instance.h"
 #include "Runtime/LayerData.h"
+#include "Runtime/LevelBase.h"
 #include "Runtime/RoomManager.h"
 #include "Runtime/RuleBase.h"
 #include "Runtime/RuntimeLibrary.h"
@@ -759,8 +762,10 @@ TEST_F(WorldsTest, OfAllKindsAreJoined) {
     hero().SetPosition(ground);
     EXPECT_TRUE(game.RunUntil([&] { return game.Rooms().CurrentWorld() == At(cell.x, cell.y); }));
   };
+  std::set<std::shared_ptr<LevelType>> levels;
   for (const auto& kind : game.app.assets.Get<WorldTemplateCollection>()->templates) {
     SCOPED_TRACE(kind->title);
+    levels.insert(kind->levels.front()->type);
     AddWorld({1, 0}, kind->title.c_str());
     game.Run(0.3f);
     game.TakePicture("world-" + kind->title);
@@ -776,6 +781,7 @@ TEST_F(WorldsTest, OfAllKindsAreJoined) {
     EXPECT_TRUE(Grid().RemoveWorld({1, 0}));
     EXPECT_EQ(game.Complaints(), "");
   }
+  EXPECT_EQ(levels.size(), game.app.assets.All<LevelType>().size()) << "makers get to each kind of level";
 }
 
 TEST_F(WorldsTest, ACopyHasNeitherPlayerNorOldPortals) {

@@ -53,6 +53,17 @@ TEST(PicturesTest, ListsShowThingsAsTheyLookNow) {
       if (tile->text && tile->text->Text() == "Crate") return tile->thumbnail->Texture();
     return std::shared_ptr<Engine::Texture>();
   };
+  // A thing that was turned has another picture, too, but the same colours.
+  const auto meanColor = [](const Engine::Texture& picture) {
+    Engine::Vector3 sum;
+    float count = 0;
+    for (const Engine::Color32& each : picture.Pixels()) {
+      if (each.a < 128) continue;
+      sum += {float(each.r), float(each.g), float(each.b)};
+      ++count;
+    }
+    return sum / count;
+  };
   auto before = listed();
   const auto changeLook = [&](const char* look) {
     game.Hold(place + Engine::Vector3::Up * 0.3f);
@@ -66,7 +77,7 @@ TEST(PicturesTest, ListsShowThingsAsTheyLookNow) {
     const auto now = listed();
     ASSERT_TRUE(now) << way;
     EXPECT_EQ(now, crate.GetIcon()->texture) << way;
-    EXPECT_FALSE(std::ranges::equal(now->Pixels(), before->Pixels())) << way;
+    EXPECT_GT((meanColor(*now) - meanColor(*before)).Length(), 30) << way;
     before = now;
   };
   changeLook("Gem");

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <ranges>
+
 #include "Database/CurrentGame.h"
 #include "Database/CurrentUser.h"
 #include "Editor/GameEditor.h"
@@ -8,6 +10,7 @@
 #include "Editor/SelectedInstanceData.h"
 #include "EditorUI/EditorPages.h"
 #include "EditorUI/EditorUI.h"
+#include "EditorUI/LogDisplay.h"
 #include "EditorUI/Parameters/ExecutionOrderView.h"
 #include "EditorUI/Parameters/ParameterTypeList.h"
 #include "EditorUI/Rules/FunctionUI.h"
@@ -18,6 +21,7 @@
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/Json.h"
 #include "Engine/Interface/Build.h"
+#include "Engine/Interface/Icon.h"
 #include "Engine/Scene/SceneManager.h"
 #include "Engine/Text/Numbers.h"
 #include "Foundation/Scenes.h"
@@ -420,12 +424,18 @@ TEST(RuleEditorTest, KeepsPagesAndFunctions) {
   ASSERT_EQ(page.size(), 2u);
   EXPECT_EQ(page[1]->GetExpression().GetTokens().front()->ValueString(), "return");
   EXPECT_EQ(page[0]->GetExpression().GetTokens().size(), 1u);
+  EXPECT_TRUE(std::ranges::any_of(game.app.scenes.FindAll<Engine::Label>(), [](const auto* each) {
+    return each->Text() == "At the end it gives back: Number";
+  }));
   EXPECT_THAT(ScreenCheck(game.app, "rule-function").InAllShapes(), testing::IsEmpty());
   game.TapButton("more");
   EXPECT_THAT(ScreenCheck(game.app, "rule-page-list").InAllShapes(), testing::IsEmpty());
   // Its copy is a page, which gives nothing back.
-  game.app.scenes.FindFirst<RuleStatementSelectUI>(true)->DuplicatePage(1);
-  EXPECT_EQ(rule.Functions().at(2)->segments.list.size(), 1u);
+  const auto pages = game.app.scenes.FindFirst<StatementListUI>()->Object().AllInChildren<Engine::Icon>();
+  const auto copy = std::ranges::find(pages | std::views::reverse, "copy", &Engine::Icon::Name);
+  game.Tap(RectTransform::Of((*copy)->Object())->ScreenCenter());
+  ASSERT_EQ(rule.Functions().size(), 3u);
+  EXPECT_EQ(rule.Functions()[2]->segments.list.size(), 1u);
   EXPECT_EQ(game.Complaints(), "");
 }
 
@@ -671,6 +681,10 @@ TEST_F(FirstRules, ACounterWinsAtFive) {
 
 // The editor marks it, and the test says why it rests.
 TEST_F(FirstRules, ALineThatWentWrongDoesNotRun) {
+  Add("Ghost", {3.5f, 0, -2.5f});
+  Begin("Ghost");
+  Line({"print", "number=1"}, "Write the first line");
+  EndRule(game);
   Begin("Hero");
   Line({"print", "number=1", "+", "abs", "number=5"}, "Write the first line");
   game.TapButton("+");
@@ -680,9 +694,18 @@ TEST_F(FirstRules, ALineThatWentWrongDoesNotRun) {
   game.TapButton("Try it");
   ASSERT_TRUE(game.RunUntil([&] { return Controller().IsRunning(); }));
   game.Run(0.2f);
-  std::string told;
-  for (const auto& item : game.app.assets.Get<RuleSystemLog>()->Items()) told += item->Details() + "\n";
-  EXPECT_EQ(told, "“abs” does not fit here.\n");
+  game.TapButton("warning");
+  const auto& entries = game.app.scenes.FindFirst<LogDisplay>()->Elements();
+  ASSERT_EQ(entries.size(), 2u);
+  const auto texts = entries[0]->Object().AllInChildren<Engine::Label>();
+  ASSERT_EQ(texts.size(), 2u);
+  EXPECT_EQ(texts[0]->color, Engine::Color(Engine::Theme::Get().danger));
+  EXPECT_EQ(texts[1]->Text(), "“abs” does not fit here. Until then the whole rule rests.");
+  EXPECT_TRUE(entries[1]->Data()->Icon());
+  EXPECT_TRUE(std::ranges::any_of(entries[1]->Object().AllInChildren<Engine::Image>(), [&](const auto* each) {
+    return each->sprite == entries[1]->Data()->Icon();
+  }));
+  game.TakePicture("console-error");
 }
 
 TEST_F(FirstRules, AGhostGetsFaster) {

@@ -1,9 +1,14 @@
 #include <gtest/gtest.h>
 
 #include <set>
+#include <typeindex>
 
 #include "Engine/Scene/SceneObject.h"
+#include "Foundation/ScriptableReference.h"
 #include "Runtime/Instance.h"
+#include "Runtime/LevelBase.h"
+#include "Runtime/RoomManager.h"
+#include "Runtime/World.h"
 #include "tests/Games/Bot.h"
 
 namespace Kelbo {
@@ -567,8 +572,12 @@ TEST(TemplatesTest, AreGamesThatCanBeWon) {
       {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e104", "arena", ShootSlimes},
       {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e105", "track", [](Bot& bot) { Collect(bot, "Crown"); }},
       {"c2b1a0de-3f64-4d0e-8a41-5b7f10c4e106", "town", [](Bot& bot) { Collect(bot, "Present"); }}};
+  std::set<std::type_index> levels;
   for (const auto& each : templates) {
     Bot bot(each.guid, std::string("template-") + each.name, "TemplateLibrary");
+    const LevelBase& level =
+        *bot.app.assets.Get<RoomManagerReference>()->Reference()->CurrentWorld()->Level();
+    levels.insert(typeid(level));
     bot.TakePicture("start");
     bot.PlayToWin(
         90, [&] { each.play(bot); }, 3);
@@ -576,6 +585,7 @@ TEST(TemplatesTest, AreGamesThatCanBeWon) {
     EXPECT_EQ(bot.Complaints(), "") << each.name;
     bot.TakePicture("end");
   }
+  EXPECT_EQ(levels.size(), 4u) << "there is one of each kind";
 }
 
 }  // namespace
