@@ -7,6 +7,7 @@
 
 #include "Engine/Core/Errors.h"
 #include "Engine/Core/Log.h"
+#include "Engine/Text/Compare.h"
 #include "Services/DocumentValues.h"
 #include "Services/ServiceError.h"
 
@@ -194,7 +195,48 @@ void DocumentDatabase::ApplyWithin(const std::vector<WriteBatch::Write>& writes,
   }
   for (const DocumentChange& change : changes) rules.CheckWrite(change);
   LoadIndexes();
-  for (const DocumentChange& change : changes) Store(change, caller);
+  for (const DocumentChange& change : changes) {
+    ClaimName(change);
+    Store(change, caller);
+  }
+}
+
+namespace {
+
+// The name that others know a player by; none has it twice, whatever the case of its letters.
+std::string UserNameOf(const Value* user) {
+  const Value* name = user ? user->Find("username") : nullptr;
+  if (!name || name->GetKind() != Value::Kind::Text) return "";
+  const std::string lower = Engine::ToLower(name->AsText());
+  return lower == "anonymous" ? "" : lower;
+}
+
+// Others may look like somebody else's.
+bool IsPlainName(const std::string& name) {
+  constexpr size_t shortest = 3;
+  return name.size() >= shortest &&
+         name.find_first_not_of("abcdefghijklmnopqrstuvwxyz0123456789._") == name.npos;
+}
+
+}  // namespace
+
+// Nobody speaks in the name of somebody else.
+void DocumentDatabase::ClaimName(const DocumentChange& change) {
+  if (change.path.Size() != 2 || change.path[0] != "users") return;
+  const std::string before = UserNameOf(change.before.data.get()), now = UserNameOf(change.after.get());
+  if (before == now) return;
+  const Value claim = Value::Map({{"user", change.path.Id()}});
+  const auto set = [&](const std::string& name, std::shared_ptr<Value> owner) {
+    const StorePath path{"names", name};
+    StoredDocument known = Load(path);
+    const bool isOthers = known.data && *known.data != claim;
+    if (isOthers && owner) throw ServiceError(ServiceError::Kind::Denied, "'" + name + "' is somebody else.");
+    if (!isOthers) Store({path, std::move(known), std::move(owner)}, {"", true});
+  };
+  if (!now.empty() && !IsPlainName(now))
+    throw ServiceError(ServiceError::Kind::Denied, "This cannot be the name of a player.");
+  if (!now.empty()) set(now, std::make_shared<Value>(claim));
+  if (IsPlainName(before)) set(before, nullptr);
 }
 
 void DocumentDatabase::Store(const DocumentChange& change, const Caller& caller) {

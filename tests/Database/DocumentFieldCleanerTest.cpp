@@ -12,7 +12,7 @@ class DocumentFieldCleanerTest : public Services::ServiceTest {};
 
 TEST_F(DocumentFieldCleanerTest, RemovesObsoleteFieldsAndNothingElse) {
   const std::tuple<const char*, Engine::Value, const char*> documents[] = {
-      {"users/u1", Map({{"name", "a"}, {"username", "b"}, {"avatarData", 1}}), R"({"username":"b"})"},
+      {"users/u1", Map({{"name", "a"}, {"username", "bob"}, {"avatarData", 1}}), R"({"username":"bob"})"},
       {"users/u2", Map({{"type", "x"}, {"Thumbnail", "y"}}), R"({"type":"x","Thumbnail":"y"})"},
       {"drafts/g1", Map({{"Thumbnail", 1}, {"name", "n"}}), R"({"name":"n"})"},
       {"public/g1", Map({{"Thumbnail", nullptr}, {"title", "t"}}), R"({"title":"t"})"},

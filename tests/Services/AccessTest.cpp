@@ -352,6 +352,20 @@ TEST_F(AccessTest, UsersWriteTheirOwnDocumentsAndNobodyMakesHimselfAdmin) {
   EXPECT_TRUE(Can(bob.Update(game, Map({{"isEditorPick", true}}))));
 }
 
+TEST_F(AccessTest, NobodySpeaksInAnothersName) {
+  const auto call = [](DocumentStore& player, const std::string& id, const char* name) {
+    return player.Merge({"users", id}, Map({{"username", name}}));
+  };
+  Wait(call(server->documents, "kelbo", "Kelbo"));
+  EXPECT_TRUE(Can(call(ann, annId, "ann")));
+  EXPECT_TRUE(Can(call(ann, annId, "ann")));
+  for (const char* taken : {"ann", "ANN", "kelbo", "\u0430nn", "ann ", "a\nnn"})
+    EXPECT_FALSE(Can(call(bob, bobId, taken))) << taken;
+  for (const auto& host : {annHost.get(), bobHost.get()})
+    EXPECT_TRUE(Can(call(host->documents, IdOf(*host), "anonymous")));
+  EXPECT_TRUE(Can(call(bob, bobId, "ann"))) << "she has given it back";
+}
+
 TEST_F(AccessTest, WorksWithoutANamedAuthorBelongToWhoMadeThem) {
   for (StorePath path : {StorePath{"models", "m"}, StorePath{"kits", "k"}, StorePath{"blocks", "b"}}) {
     EXPECT_TRUE(Can(ann.Set(path, Map({{"userId", nullptr}}))));
