@@ -80,7 +80,10 @@ void FunctionTokenDefinition::Evaluate(EvaluationContext& context, const Token&)
   const RuleValue* operands[6];
   for (int i = ArgumentCount(); i-- > 0;) operands[i] = &(values[i] = context.Pop<RuleValue>());
   _call.code(_call.data.get(), context, operands, result);
-  if (HasResult()) context.Push(result);
+  // Who waits is asked again, with the operands that still stand there.
+  const bool mustWait = context.flowControlCommand == FlowControlCommand::YieldStatement ||
+                        context.flowControlCommand == FlowControlCommand::YieldRule;
+  if (HasResult() && !mustWait) context.Push(result);
 }
 
 // ---- Operators

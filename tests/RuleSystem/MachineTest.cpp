@@ -164,6 +164,20 @@ TEST_F(MachineTest, OnlyAFrameOfMoreThanASecondEndsPages) {
   EXPECT_EQ(runAt(0), "10000 1000 ");
 }
 
+TEST_F(MachineTest, AWordThatWaitsIsAskedAgainWithWhatItHad) {
+  int asked = 0;
+  Vocabulary(runner.app.assets)
+      .Function({"cf7a3f2e-33a8-4a1a-9f5e-8b7a1f3f9d14", "TenTimesLater", "ten times after", ""},
+                [&asked](EvaluationContext& context, Number number, Number frames) {
+                  if (++asked < frames) context.flowControlCommand = FlowControlCommand::YieldStatement;
+                  return Number(number * 10);
+                })
+      .Waits();
+  runner.app.assets.Link();
+  runner.library->Initialize();
+  EXPECT_EQ(Run("report 2 ten_times_after 3", 3), "| | 20 | ");
+}
+
 TEST_F(MachineTest, RefusesWhatCannotRun) {
   struct Case {
     const char *page, *callable, *message;
