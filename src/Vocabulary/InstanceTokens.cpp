@@ -1,11 +1,11 @@
 #include <algorithm>
 #include <limits>
-#include <optional>
 
 #include "Behaviours/NavigationProperties.h"
 #include "Behaviours/OwnParts.h"
 #include "Engine/Rendering/MeshRenderer.h"
 #include "Engine/Rendering/SpriteRenderer.h"
+#include "Engine/Rendering/WorldText.h"
 #include "RuleSystem/RuleLists.h"
 #include "Runtime/Game.h"
 #include "Runtime/InstanceTransform.h"
@@ -21,22 +21,26 @@ namespace {
 using Engine::Vector3;
 using Found = Engine::Ref<Instance>;
 
-// Trails, particles and texts are no part of the thing itself.
-bool IsBody(const Engine::Visual& visual) {
-  return dynamic_cast<const Engine::MeshRenderer*>(&visual) ||
-         dynamic_cast<const Engine::SpriteRenderer*>(&visual);
+// Trails and particles are no part of the thing itself, nor is a text, unless there is nothing else to see.
+std::vector<const Engine::Visual*> BodyOf(const Instance& instance) {
+  std::vector<const Engine::Visual*> body, texts;
+  for (const auto* visual : FindOwn<Engine::Visual>(instance)) {
+    if (!visual->Object().IsActiveInHierarchy()) continue;
+    if (dynamic_cast<const Engine::MeshRenderer*>(visual) ||
+        dynamic_cast<const Engine::SpriteRenderer*>(visual))
+      body.push_back(visual);
+    else if (dynamic_cast<const Engine::WorldText*>(visual))
+      texts.push_back(visual);
+  }
+  return body.empty() ? texts : body;
 }
 
 Vector3 Center(const Instance& instance) {
-  std::optional<Engine::Bounds> bounds;
-  for (const auto* visual : FindOwn<Engine::Visual>(instance)) {
-    if (!visual->Object().IsActiveInHierarchy() || !IsBody(*visual)) continue;
-    if (bounds)
-      bounds->Encapsulate(visual->WorldBounds());
-    else
-      bounds = visual->WorldBounds();
-  }
-  return bounds ? bounds->center : instance.GetTransform().Position();
+  const auto body = BodyOf(instance);
+  if (body.empty()) return instance.GetTransform().Position();
+  Engine::Bounds bounds = body.front()->WorldBounds();
+  for (const auto* visual : body) bounds.Encapsulate(visual->WorldBounds());
+  return bounds.center;
 }
 
 // Elements of the screen turn in its plane, all others about their height.

@@ -369,9 +369,10 @@ TEST_F(VocabularyTest, AGameSavesOnlySoManyValues) {
   const auto saved = [&](int key) {
     return AsText("GetLocalValueFunctionDefinition", {run, Text(std::to_string(key))});
   };
-  for (int i = 0; i <= RuleLimits::savedValues; ++i) save(i, 7);
-  EXPECT_EQ(saved(RuleLimits::savedValues - 1), "7");
-  EXPECT_EQ(saved(RuleLimits::savedValues), "0");
+  constexpr int board = 100 * 100;
+  for (int i = 0; i <= board; ++i) save(i, 7);
+  EXPECT_EQ(saved(board - 1), "7");
+  EXPECT_EQ(saved(board), "0");
   save(1, 77);
   EXPECT_EQ(saved(1), "77") << "those that are there can change";
 }

@@ -263,6 +263,8 @@ class MeadowGame {
                  {"Bob", "Friend", {"Controllable", "Navigation"}, {{-3.5f, 0, -3.5f}}},
                  {"Ann", "Friend", {}, {{-3.5f, 0, -5.5f}}},
                  {"Lift", "Scenery", {"Movable"}, {{-5.5f, 0, 0.5f}}},
+                 {"Comet", "Crate", {"TrailRenderer"}, {}},
+                 {"Sign", "Sign", {}, {}},
                  {"Sheep", "Scenery", {"Wander"}, {}},
                  {"Snail", "Scenery", {"Wander"}, {}}};
     for (const auto& each : table) {
@@ -337,10 +339,15 @@ TEST(WordsInGamesTest, EveryOfferedWordIsTriedInAGame) {
   std::set<std::string> used = {"number",   "true or false", "text",   "name",
                                 "variable", "line",          "return", "report"};
   for (const Promise& promise : ReadPromises()) AddWords(promise.page, used);
-  for (const auto& entry : game.library.GetRuntimes<TokenDefinition>())
-    if (!entry->IsHidden() && !untried.contains(entry->displayName)) {
-      EXPECT_TRUE(used.contains(entry->displayName))
-          << "\"" << entry->displayName << "\" needs a program in words.txt.";
+  std::set<std::string> all, offered;
+  for (const auto& entry : game.library.GetRuntimes<TokenDefinition>()) {
+    all.insert(entry->displayName);
+    if (!entry->IsHidden()) offered.insert(entry->displayName);
+  }
+  for (const std::string& word : all)
+    if (!untried.contains(word)) {
+      EXPECT_EQ(used.contains(word), offered.contains(word))
+          << "\"" << word << "\" needs a program in words.txt, or a place where makers find it.";
     }
 }
 
