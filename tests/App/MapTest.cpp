@@ -333,6 +333,16 @@ TEST_F(MapTest, QuestsOpenTheTiersOfACard) {
   EXPECT_FALSE(record->progress.front()->completed);
   home.app.scenes.FindFirst<QuestCompletionNotifier>()->CheckGameCollected();
   EXPECT_EQ(record->tier, "tier-silver") << "nobody takes it away again";
+
+  int told = 0;
+  home.app.scenes.FindFirst<QuestCompletionNotifier>()->onQuestGuidCompleted.Add(
+      [&told](const std::string&) { ++told; });
+  home.player->Press(Engine::Key::Escape).Finish();
+  home.Run(0.5f);
+  home.Tap("Play again", 0.5f);
+  Controller().GetGame().AddScore(100);
+  home.Run(0.1f);
+  EXPECT_GT(told, 0) << "he hears of it as he did the first time";
 }
 
 TEST_F(MapTest, AProgramIsTypedIntoTheBenchOfTheParser) {

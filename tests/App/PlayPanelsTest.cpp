@@ -99,14 +99,15 @@ TEST_F(PlayPanelsTest, AGameThatGetsTooHeavyPausesByItself) {
 
 TEST_F(PlayPanelsTest, ALostGameCanBePlayedAgain) {
   app.assets.Get<GameEndText>()->text = "The slime got you.";
-  Controller().GetGame().AddScore(30);
+  Controller().GetGame().AddScore(Game::maxScore);
   Controller().EndGame(Result::Lose);
   Wait(0.5f);
   const Pause& panel = *panels->endGamePanel;
   EXPECT_TRUE(panels->loseParticles->IsActive());
   EXPECT_EQ(panel.title->Text(), "Oh no!");
   EXPECT_EQ(panel.endText->text->Text(), "The slime got you.");
-  EXPECT_EQ(panel.score->Text(), "30");
+  EXPECT_EQ(panel.score->Text(), "100000");
+  EXPECT_EQ(panel.score->GetLayout().Lines().size(), 1u);
   EXPECT_THAT(Buttons(), testing::IsEmpty()) << "fingers still play";
   Wait(0.5f);
   EXPECT_THAT(Buttons(), testing::ElementsAre("Leave", "Play again"));

@@ -56,6 +56,7 @@ TEST_F(CameraTest, SettingsStandOnTopOfThoseOfTheView) {
 }
 
 TEST_F(CameraTest, FollowsWhoIsThere) {
+  Give<HeroSkinProperty>(*coin);
   Give<PropertyCameraFollow>(*eye, {{"followTarget", Of(coin)}});
   Start();
   AddEye();

@@ -87,6 +87,11 @@ TEST_F(InterfaceTest, TheScoreIsAlwaysTheLatest) {
   Controller().GetGame().AddScore(120);
   app.RunFrame();
   EXPECT_EQ(Text(), "120");
+  Controller().GetGame().SetScore(Game::maxScore);
+  app.RunFrame();
+  const auto& count = Part<Engine::RichLabel>("text");
+  EXPECT_EQ(count.GetLayout().Lines().size(), 1u);
+  EXPECT_LE(count.TextBounds().Size().x, Engine::RectTransform::Of(count.Object())->Size().x);
 }
 
 TEST_F(InterfaceTest, ARowShowsSoManyPictures) {

@@ -120,7 +120,7 @@ class PathTest : public SteeringTest {
 };
 
 TEST_F(PathTest, ItWalksAroundAWallAndStops) {
-  Give<PropertyNavigation>(*guard);
+  Give<PropertyWander, PropertyNavigation>(*guard);
   BuildLevel();
   Instance& made = Place({1, 0.2f, 2});
   Play(0.1f);
@@ -132,9 +132,8 @@ TEST_F(PathTest, ItWalksAroundAWallAndStops) {
   Play(6, [&] { furthest = std::max(furthest, PlaceOf(made).z); });
   EXPECT_GT(furthest, 6.2f);
   EXPECT_LT(Vector3::Distance(PlaceOf(made), {6, 0.2f, 2}), 0.7f);
-  walker.GetInstance().GetProperty<InstancePropertyControllable>()->Move({3, 0});
-  Play(0.5f);
-  EXPECT_NEAR(PlaceOf(made).x, 6, 0.7f) << "it stands still until it is sent";
+  Play(1);
+  EXPECT_LT(Vector3::Distance(PlaceOf(made), {6, 0.2f, 2}), 0.7f) << "it wanders only where it is sent";
   walker.SetDestination({60, 0, 60});
   Play(0.5f);
   EXPECT_NEAR(made.GetProperty<InstancePropertyControllable>()->Velocity().Length(), 0, 0.01f);

@@ -713,6 +713,7 @@ TEST_F(FirstRules, AGhostGetsFaster) {
   Begin("Ghost");
   Line({"wait", "number=1"}, "Write the first line");
   Line({"this", "Chase or Flee", "set Speed", "this", "Chase or Flee", "Speed", "+", "number=1"});
+  Line({"this", "Chase or Flee", "set What it does", "this", "Chase or Flee", "What it does"});
   Play("ghost", [&] {
     const auto measure = [&] {
       const Engine::Vector3 before = First("Ghost").GetTransform().Position();
