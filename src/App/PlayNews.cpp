@@ -265,13 +265,14 @@ QuestResetController& AddTiers(GamePlayUI& panels, GameController& controller) {
 
 }  // namespace
 
-void AddAchievements(GamePlayUI& panels, const PlayObjects& play) {
-  QuestResetController& quests = AddTiers(panels, *play.controller);
+void AddAchievements(GamePlayUI& panels) {
+  GameController& controller = *panels.game;
+  QuestResetController& quests = AddTiers(panels, controller);
   const Ui place = Ui(panels).AddPanel("Achievements");
   auto& notifier = place.Get<QuestCompletionNotifier>();
   quests.onQuestsReset.Add([&notifier] { notifier.Forget(); });
   auto& meter = place.Get<QuestMeter>();
-  meter.controller = play.controller;
+  meter.controller = &controller;
   auto& news = place.Get<GameEndNotifications>();
   GameCollectedScreen& collected = GameCollectedScreen::AddTo(place);
   // The panel of the run's end waits behind it.
@@ -288,7 +289,7 @@ void AddAchievements(GamePlayUI& panels, const PlayObjects& play) {
   });
   notifier.onTierUnlocked.Add([tracker](const std::string& tier) { tracker->SetUnlockedTier(tier); });
   const auto isFirst = std::make_shared<bool>(true);
-  play.controller->onPlay.Add(meter, [&meter, &notifier, &news, tracker, isFirst] {
+  controller.onPlay.Add(meter, [&meter, &notifier, &news, tracker, isFirst] {
     meter.SetEnabled(Counts());
     if (Counts()) CountRun(std::exchange(*isFirst, false) ? "playCount" : "replayCount").Detach();
     // What the card has by now shows in its first pause.
@@ -306,8 +307,8 @@ void AddAchievements(GamePlayUI& panels, const PlayObjects& play) {
     SavePlayedGame();
     news.Show();
   };
-  play.controller->onGameWon.Add(meter, [end] { end(true); });
-  play.controller->onGameLost.Add(meter, [end] { end(false); });
+  controller.onGameWon.Add(meter, [end] { end(true); });
+  controller.onGameLost.Add(meter, [end] { end(false); });
 }
 
 void AddQuestGoalPanel(GamePlayUI& panels, std::shared_ptr<NodeProvider> provider) {

@@ -5,14 +5,13 @@
 namespace Kelbo {
 class GamePlayUI;
 class NodeProvider;
-struct PlayObjects;
 }  // namespace Kelbo
 
 // What tells players of their progress while and after they play.
 namespace Kelbo::Scenes {
 
 // Quests that are done, and the tiers of the game's card that they open.
-void AddAchievements(GamePlayUI& panels, const PlayObjects& play);
+void AddAchievements(GamePlayUI& panels);
 // Frames a game that is a stop on the map.
 void AddQuestGoalPanel(GamePlayUI& panels, std::shared_ptr<NodeProvider> provider);
 

@@ -93,7 +93,6 @@ static GamePlayUI& AddPlay(Engine::Scene& scene) {
   ScreenSounds::AddTo(scene);
   AddLevelBuilders(scene, play);
   GamePlayUI& panels = AddPlayPanels(scene, play);
-  AddAchievements(panels, play);
   UnsavedNotice::AddTo(scene);
 
   auto& loader = scene.Create("Bootstrapper").AddComponent<Bootstrapper>();
@@ -114,15 +113,23 @@ static GamePlayUI& AddPlay(Engine::Scene& scene) {
   return panels;
 }
 
-void BuildPlay(Engine::Scene& scene) { AddPlay(scene); }
+static GamePlayUI& AddPlayWithCard(Engine::Scene& scene) {
+  GamePlayUI& panels = AddPlay(scene);
+  AddAchievements(panels);
+  return panels;
+}
+
+void BuildPlay(Engine::Scene& scene) { AddPlayWithCard(scene); }
+
+void BuildPlayWithoutCard(Engine::Scene& scene) { AddPlay(scene); }
 
 void BuildPropBench(Engine::Scene& scene) {
-  AddPlay(scene);
+  AddPlayWithCard(scene);
   scene.Create("Prop bench").AddComponent<InstancePropExperiments>();
 }
 
 void BuildMapPlay(Engine::Scene& scene) {
-  GamePlayUI& panels = AddPlay(scene);
+  GamePlayUI& panels = AddPlayWithCard(scene);
   if (const auto& map = StateOf<CurrentGame>()->Opened().map) AddQuestGoalPanel(panels, map);
 }
 

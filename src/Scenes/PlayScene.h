@@ -15,6 +15,8 @@ void AddLevelBuilders(Engine::Scene& scene, const PlayObjects& play);
 
 // Plays the current game.
 void BuildPlay(Engine::Scene& scene);
+// The same as a part of another game, which has its own quests and rewards.
+void BuildPlayWithoutCard(Engine::Scene& scene);
 // The same, with something for the player's hands: see `InstancePropExperiments`.
 void BuildPropBench(Engine::Scene& scene);
 // The same as a stop on the map, if it was opened from there.

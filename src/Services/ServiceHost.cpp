@@ -43,6 +43,7 @@ struct ServiceHost::Parts {
         links(documents),
         push(documents, options.folder + "/" + options.device + ".push"),
         analytics(scheduler, options.folder + "/analytics.log"),
+        crashes(scheduler, options.folder + "/crashes.log"),
         web(scheduler, ReadAddresses(options.folder + "/services.json"), options.folder + "/forms.log",
             connection) {
     web.AddSite(files.Root(),
@@ -56,7 +57,7 @@ struct ServiceHost::Parts {
   LocalFunctions functions;
   LocalShareLinks links;
   LocalPushTopics push;
-  LocalAnalyticsLog analytics;
+  LocalAnalyticsLog analytics, crashes;
   LocalWebRequests web;
 };
 
@@ -80,6 +81,7 @@ ServiceHost::ServiceHost(std::unique_ptr<Parts> parts)
     : _parts(std::move(parts)),
       accounts(_parts->accounts),
       analytics(_parts->analytics),
+      crashes(_parts->crashes),
       documents(_parts->documents),
       files(_parts->files),
       functions(_parts->functions),

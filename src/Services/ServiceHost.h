@@ -63,6 +63,7 @@ class ServiceHost {
 
   Accounts& accounts;
   AnalyticsLog& analytics;
+  AnalyticsLog& crashes;  // what went wrong, in a file beside it
   DocumentStore& documents;
   FileStore& files;
   Functions& functions;

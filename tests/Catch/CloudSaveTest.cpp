@@ -5,6 +5,7 @@
 #include "Catch/SaveLoad/HostedPlayerSave.h"
 #include "Catch/SaveLoad/PlayerMetaData.h"
 #include "Catch/SaveLoad/PlayerSession.h"
+#include "Engine/Core/Log.h"
 #include "Services/Accounts.h"
 #include "Services/DocumentStore.h"
 #include "Services/ServiceHost.h"
@@ -62,6 +63,17 @@ TEST_F(CloudSaveTest, ASignedInPlayerKeepsACopyThatNobodyElseReads) {
   game.Finish(other.accounts.SignInAnonymously());
   EXPECT_THROW(game.Finish(other.documents.Get({"saves", id})), Engine::Error);
   EXPECT_THROW(game.Finish(other.documents.Set({"saves", id}, Engine::Value::Map())), Engine::Error);
+}
+
+TEST_F(CloudSaveTest, WhatWentWrongIsReportedOnce) {
+  {
+    const Game game(folder.path, cloud.path);
+    for (int i = 0; i < 3; ++i) Engine::Log::Exception(Engine::Error("A wheel came off."));
+  }
+  const std::string reports = Engine::Files::ReadText(cloud.path / "crashes.log");
+  const size_t first = reports.find("A wheel came off.");
+  ASSERT_NE(first, std::string::npos);
+  EXPECT_EQ(reports.find("A wheel came off.", first + 1), std::string::npos);
 }
 
 TEST_F(CloudSaveTest, ThePlayerChoosesBetweenTwoSaves) {

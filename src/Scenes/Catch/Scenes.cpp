@@ -34,6 +34,7 @@
 #include "Catch/Start/CatchAuth.h"
 #include "Catch/Start/CatchLoader.h"
 #include "Catch/Start/CatchWorldLoader.h"
+#include "Catch/Start/CrashReportingInitializer.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Audio/AudioSource.h"
@@ -118,7 +119,8 @@ void AddSaveNotice(Scene& scene) {
 // in the catch scene: the first start replaces the save.
 void BuildCatchLoader(Scene& scene) {
   AddManagers<SaveLoadController, CatchAuth, FeatureController, GameEffectManager, AudioManager,
-              CoroutineInstance, RegionTierHandler, AppReloadTrigger, AdsManager, PNManager>(scene);
+              CoroutineInstance, RegionTierHandler, AppReloadTrigger, AdsManager, PNManager,
+              CrashReportingInitializer>(scene);
   AddCatchLayers(scene);
   AddCamera(scene);
   const Ui screen = Ui::Screen(scene, "Boot");
@@ -183,7 +185,7 @@ void BuildCatch(Scene& scene) {
 
 // A machine's game: what the machine has to say stands above it.
 void BuildMachineGame(Scene& scene) {
-  BuildPlay(scene);
+  BuildPlayWithoutCard(scene);
   scene.Create("Volume").AddComponent<MiniGameVolume>();
   for (auto* panel : scene.FindAll<Pause>(true)) panel->hasComments = false;
   const Ui screen = Ui::Screen(scene, "Machine", 3);
