@@ -10,6 +10,7 @@
 #include "Catch/Dialogue/DialogueController.h"
 #include "Catch/Player/PlayerData.h"
 #include "Catch/Quests/CatchQuestManager.h"
+#include "Catch/Quests/WaySign.h"
 #include "Catch/Raids/RaidSequence.h"
 #include "Catch/Region/CatchCamera.h"
 #include "Catch/Region/CatchWorldData.h"
@@ -44,6 +45,12 @@ struct EncountersTest : testing::Test, Engine::TemporaryFolder {
         slot->GoToState();
       }
     game.app.RunFrames(2);
+  }
+  // As most have by then.
+  static void TrainForABoss() {
+    auto& skills = SaveLoadController::Get<PlayerData>()->Edit()->skills;
+    skills.Set("skill-pull", 12);
+    skills.Set("skill-health", 9);
   }
   std::vector<EnemyController*> Creatures() const {
     auto creatures = game.app.scenes.FindAll<EnemyController>();
@@ -80,7 +87,7 @@ struct EncountersTest : testing::Test, Engine::TemporaryFolder {
 
 TEST_F(EncountersTest, ABossIsCaughtForItsRewardAndDoesNotComeBack) {
   const auto boss = game.app.assets.Get<BossData>("king");
-  SaveLoadController::Get<PlayerData>()->Edit()->skills.Set("skill-pull", 8);  // it takes some training
+  TrainForABoss();
   Enter("place-king");
   EXPECT_EQ(CatchFSM::currentState(), CatchState::BossSummary);
   EXPECT_THAT(ScreenCheck(game.app, "boss-summary").InAllShapes(), IsEmpty());
@@ -126,6 +133,15 @@ TEST_F(EncountersTest, ABossIsCaughtForItsRewardAndDoesNotComeBack) {
   EXPECT_THAT(ScreenCheck(game.app, "ship-crown").InAllShapes(), IsEmpty());
   walker.Tap("Put in");
   EXPECT_EQ(game.bank->Get(boss->reward), 0) << "the ship needs it";
+}
+
+TEST_F(EncountersTest, WhoMerelyStandsThereLosesToABoss) {
+  TrainForABoss();
+  Enter("place-king");
+  walker.Tap("Fight");
+  ASSERT_TRUE(Opens(Scenes::CatchBoss));
+  EXPECT_TRUE(Reaches(CatchState::Dead, 50)) << "and not by the clock";
+  EXPECT_FALSE(game.app.scenes.FindFirst<LootController>());
 }
 
 TEST_F(EncountersTest, TheViewStaysAtANewBridgeUntilThePlayerGoesOn) {
@@ -207,17 +223,24 @@ TEST_F(EncountersTest, ARaidIsClearedFloorByFloor) {
   EXPECT_FALSE(game.Find("Retreat")) << "it ends by its clock at the latest";
   const auto book = game.app.assets.Get<CreatureCollectionConfig>();
   const int known = book->totalCreaturesCollected();
+  bool isLedToTheLast = false;
   for (int floor = 0; floor < 3; ++floor) {
     ASSERT_TRUE(RunUntil(10, [&] { return raid->currentFloor() == floor; }));
     game.app.RunFrames(10);
     ASSERT_FALSE(Creatures().empty());
-    walker.Push([&] { return CircleNearest(); }, 60);
+    const auto fight = [&] {
+      const auto way = WaySign::Instance()->goal();
+      isLedToTheLast = isLedToTheLast || (way && Creatures().size() == 1);
+      return CircleNearest();
+    };
+    walker.Push(fight, 60);
     game.app.RunFrames(60);
     if (floor == 0) {
       EXPECT_THAT(ScreenCheck(game.app, "raid-next-floor").InAllShapes(), IsEmpty());
     }
   }
   ASSERT_TRUE(Reaches(CatchState::RaidWin));
+  EXPECT_TRUE(isLedToTheLast);
   EXPECT_GT(CatchQuestManager::Instance()->progress(), 0) << "quests count them";
   game.app.RunFrames(5);
   EXPECT_THAT(ScreenCheck(game.app, "raid-won").InAllShapes(), IsEmpty());

@@ -50,15 +50,22 @@ static Engine::SceneObject* FindHost(const ICatchQuests& quests, const PlayerCon
   return host ? QuestPlaces::PadOf(host->GetComponent<CatchBuildingSlot>()) : nullptr;
 }
 
+// What a fight was about, or who is the last one on the floor of a burrow; null before that.
+static Engine::Component* FindEndOfFight() {
+  const Engine::SceneManager& scenes = Engine::App::Current().scenes;
+  if (auto* loot = scenes.FindFirst<LootController>()) return loot;
+  const auto creatures = scenes.FindAll<EnemyController>();
+  return CatchFSM::currentState() == CatchState::Raid && creatures.size() == 1 ? creatures[0] : nullptr;
+}
+
 bool WaySign::FindGoal(Vector3& goal) {
   const auto& quests = StateOf<CurrentQuests>()->quests;
   if (!quests) return false;
   const PlayerController& player = *_blackboard->player;
-  // In a fight there is nothing to look for but what it was about.
   if (CatchFSM::currentState() != CatchState::Hub) {
-    const auto* loot = Engine::App::Current().scenes.FindFirst<LootController>();
-    if (loot) goal = loot->GetTransform().Position();
-    return loot != nullptr;
+    const auto* end = FindEndOfFight();
+    if (end) goal = end->GetTransform().Position();
+    return end != nullptr;
   }
   const bool isDone = !quests->currentQuest() || quests->state() != ICatchQuests::QuestState::InProgress;
   const bool isEmpty = player.currentCargo().IsEmpty();
