@@ -257,6 +257,10 @@ bool Run(const Options& options) {
 }  // namespace Kelbo
 
 int main(int count, char** arguments) {
+  if (count % 2 == 0) {
+    std::puts("kelbo-play-catch [--minutes 120] [--session 30] [--seed 1] [--restless 1]");
+    return 2;
+  }
   Kelbo::Options options;
   for (int i = 1; i + 1 < count; i += 2) {
     if (!std::strcmp(arguments[i], "--minutes")) options.minutes = std::atof(arguments[i + 1]);

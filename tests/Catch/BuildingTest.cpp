@@ -278,6 +278,14 @@ TEST_F(BuildingTest, WhoFindsHimselfOnAPadHasToStepOffFirst) {
   EXPECT_LT(Coins(), coins);
 }
 
+TEST_F(BuildingTest, NobodyTalksOnToWhoWasKnockedOut) {
+  Player().OnSpawn({0.4f, 26.6f, 0});
+  Pass(1);
+  ASSERT_TRUE(DialogueController::Instance()->isRunning());
+  Player().Kill();
+  EXPECT_FALSE(DialogueController::Instance()->isRunning());
+}
+
 // The finger that sends the words away touches nothing else.
 TEST_F(BuildingTest, WhoIsSpokenToMayWalkOn) {
   Player().OnSpawn({0.4f, 26.6f, 0});

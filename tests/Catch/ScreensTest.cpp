@@ -77,20 +77,22 @@ TEST_F(ScreensTest, TheHubShowsPlayerAndQuest) {
   });
   quests.quest = MakeQuest();
   quests.done = 2.7f;
-  quests.remaining = {{"test-slime", 5}};
   player.hp = 4;
   player.weight = 25;
   player.isFull = true;
   player.cargo.Set("test-slime", 3);
   player.cargo.Set(game.bank->softCurrency->guid, 10);
   for (const char* stock : {"wood", "shipPart"}) game.bank->Add(game.app.assets.Get<Currency>(stock), 12500);
+  game.app.RunFrames(2);
+  EXPECT_TRUE(game.ShowsText("2/5"));
+  quests.remaining = {{"test-slime", 5}};
   game.app.RunFrames(30);
   for (const auto* label : game.app.scenes.FindAll<Engine::Label>()) {
     if (label->Text() != "12.5K") continue;
     EXPECT_LT(label->TextBounds().height, 24) << "a number stays on one line";
   }
   EXPECT_TRUE(game.ShowsText("12.5K"));
-  EXPECT_TRUE(game.ShowsText("2/5"));
+  EXPECT_FALSE(game.ShowsText("2/5")) << "each creature has a number of its own";
   EXPECT_TRUE(game.ShowsText("12%"));  // halves go to the even neighbour
   EXPECT_TRUE(game.ShowsText("25"));   // 3 x 5 and the 10 that lie there as coins
   EXPECT_TRUE(game.ShowsText("No room for this: go to the ship"));
@@ -151,6 +153,7 @@ TEST_F(ScreensTest, AChainIsGivenUpOnlyOnceConfirmed) {
 TEST_F(ScreensTest, SettingsHelpThoseWhoAreStuck) {
   auto& player = AddPlayer();
   auto& quests = Add<FakeQuests>();
+  quests.quest = MakeQuest();
   game.Tap("Settings");
   EXPECT_THAT(ScreenCheck(game.app, "catch-settings").InAllShapes(), IsEmpty());
   game.Tap("Free me");
@@ -165,6 +168,10 @@ TEST_F(ScreensTest, SettingsHelpThoseWhoAreStuck) {
   game.Tap("Skip quest");
   game.Tap("Confirm");
   EXPECT_EQ(quests.skipped, 1);
+  quests.quest = nullptr;
+  game.Tap("Settings");
+  EXPECT_TRUE(game.ShowsText("All quests are done"));
+  EXPECT_FALSE(game.Shows("Skip quest"));
 }
 
 TEST_F(ScreensTest, AnAddressForNewsIsSentOnceAndLeadsBackToTheHub) {
@@ -212,7 +219,7 @@ TEST_F(ScreensTest, WhatWasEarnedIsPaidOnceBeforeItsChestIsOpen) {
   Give(nullptr, {{game.bank->softCurrency, 30},
                  {game.bank->hardCurrency, 3},
                  {game.bank->wildWildcardCurrency, 3},
-                 {game.app.assets.Get<Currency>("cardLegendary"), 1}});
+                 {game.app.assets.Get<Currency>("cardUncommon"), 1}});
   EXPECT_THAT(ScreenCheck(game.app, "catch-chest").InAllShapes(), IsEmpty());
   EXPECT_EQ(game.Coins(), before + 30);
   EXPECT_FALSE(game.Shows("Claim"));

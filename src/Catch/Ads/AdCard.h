@@ -1,5 +1,6 @@
 #pragma once
 
+#include <limits>
 #include <memory>
 
 #include "Engine/Core/Ref.h"
@@ -45,7 +46,8 @@ class CardAds : public Services::AdService {
   CardAds(std::shared_ptr<Engine::Template> card, std::shared_ptr<Engine::Template> banner)
       : _card(std::move(card)), _banner(std::move(banner)) {}
 
-  int stock = 60;  // that cover the screen, in each run; after that nobody has one for this player
+  // Of ads that cover the screen. With fewer one sees what becomes of a player who gets none.
+  int stock = std::numeric_limits<int>::max();
 
   Engine::Task<> Start() override;
   Engine::Task<std::shared_ptr<Services::FullScreenAd>> Load(Services::AdFormat, std::string) override;

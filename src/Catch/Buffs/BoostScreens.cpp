@@ -35,8 +35,8 @@ void AddSlot(const Ui& wheel, std::string name) {
 }
 
 void AddWheel(const Ui& canvas) {
-  const auto [panel, content] =
-      CatchKit::AddStatePanel<BuffPanel>(canvas, {CatchState::Buffs, "refresh", "Lucky wheel", {}});
+  const auto [panel, content] = CatchKit::AddStatePanel<BuffPanel>(
+      canvas, {CatchState::Buffs, "refresh", "Lucky wheel", {StateOf<Bank>()->hardCurrency}});
   BuffPanel& buffs = panel;
   AddShopTabs(content, CatchState::Buffs);
   const Ui list = content.AddScrollColumn().Spacing(10).Padding({0, 0, 10, 0});

@@ -118,7 +118,8 @@ void AddGeneratorPanel(const Ui& canvas) {
   panel.collectText = &made.AddText("");
   panel.collectText->SetBold(true);
   panel.collectFill = &CatchKit::AddBar(made);
-  CatchKit::AddSmallClaim(store, "Collect", [&panel] { panel.Collect(); });
+  panel.collectButton =
+      CatchKit::AddSmallClaim(store, "Collect", [&panel] { panel.Collect(); }).GetComponent<Engine::Button>();
   panel.Object().AddComponent<ShownOnceBuilt>().part = &store.Object();
 
   const Ui building = AddPart<Mark>(content, State::Constructing);
@@ -178,7 +179,8 @@ void AddConverterPanel(const Ui& canvas) {
   const Ui made = ready.AddColumn().Spacing(6).Grow();
   panel.collectText = &made.AddText("");
   panel.collectFill = &CatchKit::AddBar(made);
-  CatchKit::AddSmallClaim(ready, "Collect", [&panel] { panel.Collect(); });
+  panel.takeButton =
+      CatchKit::AddSmallClaim(ready, "Collect", [&panel] { panel.Collect(); }).GetComponent<Engine::Button>();
 }
 
 // ---- Bridges and nodes

@@ -12,6 +12,7 @@
 #include "Catch/Util/TimeUtility.h"
 #include "Engine/Assets/AssetStore.h"
 #include "Engine/Core/App.h"
+#include "Engine/Interface/Button.h"
 #include "Engine/Interface/Image.h"
 #include "Engine/Interface/Label.h"
 #include "Engine/Text/Format.h"
@@ -103,6 +104,7 @@ void GeneratorSummary::Refresh() {
   const IdleNum made = _generator->GetGenerated(*_save), room = _generator->GetCapacity(_save->node);
   collectText->SetText(made.ToString() + "/" + room.ToString());
   collectFill->fillAmount = room > 0 ? (made / room).ToFloat() : 0;
+  collectButton->SetInteractable(made > 0);
 }
 
 // ---- What it does

@@ -3,6 +3,10 @@
 #include "Catch/Buildings/BuildingPanel.h"
 #include "Catch/Core/State/SubstateObject.h"
 
+namespace Engine {
+class Button;
+}
+
 namespace Kelbo {
 
 class Generator;
@@ -29,6 +33,7 @@ class GeneratorSummary : public BuildingPanel {
   Engine::Ref<Engine::Label> tierIndicator, progressText, nextTierTime, nextTierLevels, timeRemaining,
       collectText;
   Engine::Ref<Engine::Image> levelBarFill, collectFill;
+  Engine::Ref<Engine::Button> collectButton;
   Engine::Ref<Engine::SceneObject> wait;         // for whichever there is
   Engine::Ref<Engine::SceneObject> nextTierRow;  // what it brings, and how long it takes
   Engine::Ref<LevelToLevel> levelToLevel;

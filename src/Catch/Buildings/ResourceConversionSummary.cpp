@@ -58,8 +58,9 @@ void ResourceConversionSummary::OnUpdate() {
   sliderHelperText->SetActive(canConvert);
   noResources->Object().SetActive(!canConvert && !isBusy);
   if (!isBusy) return;
-  collectText->SetText(std::to_string(_converter->GetConverted(*_save)) + "/" +
-                       std::to_string(_save->conversionCount));
+  const int ready = _converter->GetConverted(*_save);
+  takeButton->SetInteractable(ready > 0);
+  collectText->SetText(std::to_string(ready) + "/" + std::to_string(_save->conversionCount));
   collectFill->fillAmount = _converter->ProgressToNextConversion(*_save);
 }
 

@@ -17,8 +17,8 @@ class ResourceConversionSummary : public BuildingPanel {
   Engine::Ref<Engine::Image> sourceIcon, producedIcon, collectFill;
   Engine::Ref<Engine::Label> sourceQuantity, producedQuantity, collectText, noResources;
   Engine::Ref<Engine::Slider> slider;
-  Engine::Ref<Engine::Button> convertButton;
-  Engine::Ref<Engine::SceneObject> collectButton, sliderHelperText;
+  Engine::Ref<Engine::Button> convertButton, takeButton;
+  Engine::Ref<Engine::SceneObject> collectButton, sliderHelperText;  // the first one with what it is about
 
   void Convert();
   void Collect();

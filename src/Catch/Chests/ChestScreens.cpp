@@ -92,7 +92,8 @@ void AddCurrencyCard(const Ui& row) {
   cost.text->SetBold(true);
   cost.title = AddCentred(card.AddSmallText(""));
   cost.sufficientColor = Theme::Get().text;
-  card.Size(82, 106).Named("Reward").Get<Engine::Image>().catchesPointers = true;
+  // "Uncommon" is a long word.
+  card.Padding({1, 6}).Size(82, 106).Named("Reward").Get<Engine::Image>().catchesPointers = true;
   card.Get<ClickableElement>().onClick.Add([&cost] { cost.Explain(); });
 }
 

@@ -47,6 +47,14 @@ void LossWarning::OnUpdate() {
   Destroy();
 }
 
+// Nobody talks on over a player who lies there.
+void DialogueTrigger::OnCreated() {
+  CameraControllerBase::OnCreated();
+  CatchFSM::onChangeState().Add(*this, [this](CatchState state) {
+    if (state == CatchState::Dead) StopRoutines();
+  });
+}
+
 // The box holds one dialogue at a time.
 void DialogueTrigger::OnContactEnter(const Engine::Contact2D& contact) {
   auto* speakers = DialogueController::Instance();

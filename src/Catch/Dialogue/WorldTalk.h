@@ -42,6 +42,7 @@ class LossWarning : public Engine::Component {
 // Somebody speaks when the player comes here; once in each visit to the world.
 class DialogueTrigger : public CameraControllerBase {
  public:
+  void OnCreated() override;
   void OnContactEnter(const Engine::Contact2D& contact) override;
 
  private:

@@ -194,7 +194,7 @@ void AddHeroes(const Ui& canvas) {
   Label& results = AddCentred(main, "Tap a hero and take it along!");
   results.color = Theme::Get().gold;
   panel.heroResultsPointer = &results.Object();
-  panel.heroItemRoot = &main.AddGrid({76, 128}).Spacing(8).Object();
+  panel.heroItemRoot = &CatchKit::AddCards(main, {76, 128}).Object();
   panel.heroItemPrefab = Assets().Get<Engine::Template>("Catch hero card");
 
   AddHeroPage(content, panel);
@@ -317,7 +317,7 @@ void AddSkins(const Ui& canvas) {
   AddHeroTabs(content, CatchState::Skins);
   const Ui main = content.AddScrollColumn().Padding({0, 0, 10, 0});
   panel.main = &main.GetScrollView().Object();
-  panel.skinItemRoot = &main.AddGrid({100, 122}).Spacing(8).Object();
+  panel.skinItemRoot = &CatchKit::AddCards(main, {100, 122}).Object();
   panel.skinItemPrefab = Assets().Get<Engine::Template>("Catch skin card");
 
   AddSkinPage(content, panel);

@@ -231,6 +231,12 @@ Engine::Image& CatchKit::AddBar(const Ui& parent) {
   return fill;
 }
 
+Ui CatchKit::AddCards(const Ui& list, const Engine::Vector2& size) {
+  const Ui grid = list.AddGrid(size).Spacing(8);
+  grid.Get<Engine::GridLayout>().stretches = true;
+  return grid;
+}
+
 Ui CatchKit::AddLevelRow(const Ui& parent, const char* word, Engine::Ref<Engine::Label>& level,
                          Engine::Ref<Engine::Image>& fill, Engine::Ref<Engine::Label>& progress) {
   const Ui row = parent.AddRow().Spacing(8);

@@ -97,6 +97,9 @@ Engine::Image& AddPicture(const Ui& parent, float size = 44);
 // The head of somebody whose whole picture is shown there, on a light ground.
 Engine::Image& AddFace(const Ui& parent, float size);
 
+// For cards of one size, as many beside each other as fit. They fill the width.
+Ui AddCards(const Ui& list, const Engine::Vector2& size);
+
 // Fills with gold, and lets touches through.
 Engine::Image& AddBar(const Ui& parent);
 // "Tier 1 ▬▬▬▭▭ 3/5"

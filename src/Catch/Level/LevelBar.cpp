@@ -35,7 +35,7 @@ void LevelBar::UpdateCount() const {
   const auto levels = StateOf<LevelManager>();
   const IdleNum next = levels->GetXPTotalForNextLevel(), balance = StateOf<Bank>()->Get(Experience());
   countText->SetText(std::to_string(levels->currentLevel()));
-  if (xpText) xpText->SetText(next > 0 ? balance.ToString() + "/" + next.ToString() : "WORLD MAX");
+  xpText->SetText(next > 0 ? balance.ToString() + "/" + next.ToString() : "WORLD MAX");
   xpFill->fillAmount = next > 0 ? (balance / next).ToFloat() : 1;
 }
 

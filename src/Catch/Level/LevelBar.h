@@ -17,7 +17,7 @@ struct CurrencyParticleInfo;
 // The player's level, and how near the next one is.
 class LevelBar : public Engine::Component {
  public:
-  Engine::Ref<Engine::Label> countText, xpText;  // the second is optional
+  Engine::Ref<Engine::Label> countText, xpText;
   Engine::Ref<Engine::Image> xpFill;
   Engine::Ref<ParticleMover> particleMover;
   Engine::Ref<Engine::SceneObject> particlePoint;  // where experience lands

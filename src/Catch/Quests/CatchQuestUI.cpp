@@ -124,6 +124,7 @@ void CatchQuestUI::ShowInProgress(const ICatchQuests& quests, const CatchQuest& 
 
 void CatchQuestUI::ShowRequirements(const ICatchQuests& quests) const {
   const std::vector<GuidValuePair> remaining = quests.GetRemainingRequirements();
+  progress->Object().SetActive(remaining.empty());  // "0/1" would say that one is enough
   const auto* player = remaining.empty() ? nullptr : IPlayerStatus::Instance();
   for (size_t i = 0; i < _subRequirementUIs.size(); ++i) {
     _subRequirementUIs[i]->Object().SetActive(i < remaining.size());

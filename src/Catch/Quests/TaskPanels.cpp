@@ -150,6 +150,7 @@ void BadgeItem::Refresh() const {
   unlocked->SetActive(!locked->IsActive());
   claim->SetActive(record->CanClaim(*_badge));
   inProgress->SetActive(!record->claimed);
+  taken->SetActive(record->claimed);
   ShowBar(fill, progress, done, total);
   icon->fillAmount = fill->fillAmount;
 }

@@ -76,7 +76,7 @@ class BadgeItem : public Engine::Component {
   Engine::Ref<Engine::Image> icon, greyIcon;  // the one fills up over the other
   Engine::Ref<Engine::Label> title, progress, lockedText;
   Engine::Ref<CostUI> reward;
-  Engine::Ref<Engine::SceneObject> locked, unlocked, claim, inProgress;
+  Engine::Ref<Engine::SceneObject> locked, unlocked, claim, inProgress, taken;
 
   using Action = std::function<void(const std::shared_ptr<BadgeData>&)>;
   void Init(std::shared_ptr<BadgeData> badge, Action onClick, Action onClaim);

@@ -131,11 +131,13 @@ void BuildBadge(Engine::SceneObject& object) {
   badge.unlocked = &open.Object();
   const Ui progress = open.AddColumn().Spacing(2);
   badge.inProgress = &progress.Object();
-  badge.reward = &CatchKit::AddCost(progress);
-  Ui(*badge.reward).Aligned(Engine::Align::Center);
+  const Ui numbers = progress.AddRow().Spacing(10).Aligned(Engine::Align::Center);
+  badge.reward = &CatchKit::AddCost(numbers);
+  badge.progress = &numbers.AddSmallText("");
   badge.fill = &CatchKit::AddBar(progress);
-  badge.progress = &progress.AddSmallText("");
-  badge.progress->SetAlign(Engine::TextAlign::Center);
+  Engine::Icon& taken = open.AddIcon("check");
+  taken.color = Theme::Get().success;
+  badge.taken = &taken.Object();
   badge.lockedText = &face.AddSmallText("");
   badge.lockedText->SetAlign(Engine::TextAlign::Center);
   badge.locked = &badge.lockedText->Object();
@@ -184,7 +186,7 @@ void AddBadges(const Ui& canvas) {
   AddTaskTabs(content, CatchState::Badges);
   const Ui list = content.AddScrollColumn().Padding({0, 0, 10, 0});
   badges.collectionPage = &list.GetScrollView().Object();
-  badges.badgeItemRoot = &list.AddGrid({104, 196}).Spacing(8).Object();
+  badges.badgeItemRoot = &CatchKit::AddCards(list, {104, 168}).Object();
   badges.badgeItemPrefab = Engine::App::Current().assets.Get<Engine::Template>("Catch badge");
   AddBadgePage(content, badges);
 }
@@ -212,7 +214,7 @@ void AddCreatures(const Ui& canvas) {
       canvas, {CatchState::CreatureCollection, "bookmark", "Creatures", {Gems()}});
   AddTaskTabs(content, CatchState::CreatureCollection);
   panel.creatureItemRoot =
-      &content.AddScrollColumn().Padding({0, 0, 10, 0}).AddGrid({104, 116}).Spacing(8).Object();
+      &CatchKit::AddCards(content.AddScrollColumn().Padding({0, 0, 10, 0}), {104, 116}).Object();
   panel.creatureItemPrefab = Engine::App::Current().assets.Get<Engine::Template>("Catch creature card");
 }
 

@@ -20,6 +20,10 @@ namespace Kelbo {
 void SettingsPanel::OnEnabled() {
   waitingBlocker->SetActive(false);
   message->SetText("");
+  const auto& quests = StateOf<CurrentQuests>()->quests;
+  const bool hasQuest = quests && quests->currentQuest();
+  skipQuest->SetActive(hasQuest);
+  questsDone->SetActive(!hasQuest);
   UpdateUserInfo();
 }
 

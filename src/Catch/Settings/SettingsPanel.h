@@ -21,6 +21,7 @@ class SettingsPanel : public StatePanel {
   Engine::Ref<Engine::Label> userID;
   Engine::Ref<Engine::Label> message;                      // what went wrong last
   Engine::Ref<Engine::SceneObject> loginRoot, logoutRoot;  // shown while signed out, and in
+  Engine::Ref<Engine::SceneObject> skipQuest, questsDone;  // while there is a quest, and after the last one
   Engine::Ref<Engine::SceneObject> waitingBlocker;
 
   void Login();

@@ -65,6 +65,9 @@ void AddCatchSettings(const Ui& canvas) {
   Ui(stuck.AddButton("Free me", [&settings] { settings.RequestUnstuck(); })).Named("Free me");
   const Ui quest = CatchKit::AddItem(list, "forward", "No way on?", "Leave out this quest.");
   Ui(quest.AddButton("Skip", [&settings] { settings.RequestSkipQuest(); })).Named("Skip quest");
+  panel.skipQuest = &quest.Object();
+  panel.questsDone =
+      &CatchKit::AddItem(list, "trophy", "All quests are done", "This world has no other one.").Object();
   const Ui news = CatchKit::AddItem(list, "send", "News by e-mail", "When there is a new world to discover.");
   CatchKit::LeadTo(news.AddButton("Ask for it"), CatchState::Email);
 

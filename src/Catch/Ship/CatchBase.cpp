@@ -76,7 +76,7 @@ void CatchBase::OnContactStay(const Engine::Contact2D& contact) {
 
 void CatchBase::PayIn(PlayerController& player) {
   if (dynamicParticlePrefab && !player.currentCargo().IsEmpty())
-    StartRoutine(FlyCargo(player.currentCargo(), player.transform().Position()));
+    StartRoutine(FlyCargo(player.currentCargo(), &player));
   const auto rewards = player.OnProcessCargo();
   if (rewards.empty()) return;
   Report(rewards);
@@ -95,16 +95,17 @@ void CatchBase::Report(const std::vector<CostIdleNum>& rewards) const {
 }
 
 // The more there is, the faster it goes.
-Engine::Routine CatchBase::FlyCargo(IPlayer::Cargo cargo, Engine::Vector3 from) const {
+Engine::Routine CatchBase::FlyCargo(IPlayer::Cargo cargo, Engine::Ref<PlayerController> player) const {
   int total = 0;
   for (const auto& [guid, count] : cargo) total += count;
   const float interval = std::min(particleProcessTime / float(std::max(total, 1)), maxParticleInterval);
   float accumulated = 0;
-  for (; total > 0; co_await Engine::Wait::Frame()) {
+  for (; total > 0 && player; co_await Engine::Wait::Frame()) {
     accumulated += App().clock.DeltaTime();
     for (auto& [guid, count] : cargo)
       for (; count > 0 && accumulated > interval; --count, --total, accumulated -= interval)
-        dynamicParticlePrefab->Instantiate<DynamicParticle>().Init(guid, from, GetTransform().Position());
+        dynamicParticlePrefab->Instantiate<DynamicParticle>().Init(guid, player->GetTransform().Position(),
+                                                                   GetTransform().Position());
   }
 }
 

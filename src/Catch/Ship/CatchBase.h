@@ -49,7 +49,7 @@ class CatchBase : public Engine::Component, public Engine::ContactListener2D {
   static PlayerController* FindPlayer(const Engine::Contact2D& contact);
   void PayIn(PlayerController& player);
   void Report(const std::vector<CostIdleNum>& rewards) const;
-  Engine::Routine FlyCargo(IPlayer::Cargo cargo, Engine::Vector3 from) const;
+  Engine::Routine FlyCargo(IPlayer::Cargo cargo, Engine::Ref<PlayerController> player) const;
   Engine::Routine FlyCurrencies(std::vector<CostIdleNum> rewards) const;
 };
 

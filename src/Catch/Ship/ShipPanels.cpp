@@ -169,7 +169,12 @@ void ShipConfigPanel::OnEnabled() {
   _componentPanels.clear();
   componentRoot->DestroyChildren();
   ShowFromTop(*componentRoot);
-  for (const auto& component : _config->components) {
+  // Who has found a part sees at once where it goes.
+  auto components = _config->components;
+  std::ranges::stable_partition(components, [](const auto& component) {
+    return !component->IsUnlocked() && component->CanBeMended(*StateOf<Bank>());
+  });
+  for (const auto& component : components) {
     auto& panel = componentPanelPrefab->Instantiate<ShipComponentPanel>(&*componentRoot);
     panel.Init(_config, component, [this] { OnComponentUpgraded(); });
     _componentPanels.push_back(&panel);

@@ -14,7 +14,7 @@ void PurchaseConfirmPopup::SetItem(const ShopItem& item) {
   ShowBody("");
   ShowIcon(item.icon());
   if (icon && !items.empty() && items[0].currency) icon->color = items[0].currency->color;
-  if (quantityText) quantityText->SetText("x" + std::to_string(items.size() == 1 ? items[0].amount : 1));
+  if (quantityText) quantityText->SetText("x" + IdleNum(items.size() == 1 ? items[0].amount : 1).ToString());
   purchaseButton->SetData(item.cost, true, [this] { Confirm(); });
 }
 

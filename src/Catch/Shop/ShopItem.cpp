@@ -54,7 +54,7 @@ std::shared_ptr<Engine::Sprite> ShopItem::icon() const {
 }
 
 std::string ShopItem::costString() const {
-  return cost.amount <= 0 && cost.currency ? cost.currency->title : std::to_string(cost.amount);
+  return cost.amount <= 0 && cost.currency ? cost.currency->title : IdleNum(cost.amount).ToString();
 }
 
 }  // namespace Kelbo

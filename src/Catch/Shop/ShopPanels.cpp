@@ -24,7 +24,7 @@ void ShopItemPanel::Init() {
   if (!Object().IsActive()) return;
   const std::vector<Cost> items = sold->items();
   title->SetText(sold->title);
-  quantity->SetText(std::to_string(items.size() == 1 ? items[0].amount : 1));
+  quantity->SetText(IdleNum(items.size() == 1 ? items[0].amount : 1).ToString());
   if (const auto picture = sold->icon()) icon->sprite = picture;
   if (!items.empty() && items[0].currency) icon->color = items[0].currency->color;
   cost->SetText(sold->costString());

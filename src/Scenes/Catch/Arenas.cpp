@@ -254,6 +254,7 @@ void AddLosePanel(const Ui& screen, RaidSequence& raid) {
   Ui(body).Grow();
   RaidLosePanel& lost = panel;
   Engine::Button& ad = CatchKit::AddClaimButton(content, "revive", [&lost] { lost.WatchAd(); });
+  ad.Object().GetInChildren<Engine::Icon>(true)->Show("video");  // what it costs
   panel.adButton = &Ui(ad).Named("Go on").Object();
   panel.addButtonText = ad.Object().GetInChildren<Engine::Label>(true);
   Kit::AddNextStep(content, "leave", "Back to the meadow", [&lost] { lost.Return(); });

@@ -16,7 +16,6 @@
 #include "Catch/Interface/CostUI.h"
 #include "Catch/Level/LevelManager.h"
 #include "Catch/Player/PlayerController.h"
-#include "Catch/Quests/InWorldQuestNode.h"
 #include "Catch/Util/TimeUtility.h"
 #include "Catch/Util/WorldComponents.h"
 #include "Content/ToyShape.h"
@@ -81,7 +80,6 @@ void AddCosts(const Ui& face) {
 
 // Nobody should have to guess what stands there, or will. On the upper edge.
 void AddName(const Ui& face, const Building& building) {
-  if (dynamic_cast<const InWorldQuestNode*>(&building)) return;  // one sees who it is
   const Ui name =
       face.AddRow().Padding({8, 1}).Background(Theme::Get().background, 9).FitContents(true, true);
   name.Get<Engine::Image>().catchesPointers = false;
@@ -97,9 +95,11 @@ void AddName(const Ui& face, const Building& building) {
 void AddOpenFace(const Ui& plate, CatchBuildingEntry& pad, const Building& building) {
   const Ui face = AddFace(plate, Substate::Open);
   AddName(face, building);
-  Engine::Image& picture = face.AddImage(building.icon, {30, 30});
-  picture.color = Theme::Get().gold;
-  picture.catchesPointers = false;
+  if (!building.generatedCurrency()) {  // whose picture says the same
+    Engine::Image& picture = face.AddImage(building.icon, {30, 30});
+    picture.color = Theme::Get().gold;
+    picture.catchesPointers = false;
+  }
   const Ui badge = face.AddRow().Spacing(4).Aligned(Engine::Align::Center);
   pad.generatedCurrency = &badge.Object();
   pad.generatedCurrencyIcon = &badge.AddImage(nullptr, {20, 20});

@@ -290,11 +290,10 @@ namespace {
 void AddLevelBar(const Ui& canvas) {
   const Ui place = canvas.AddPanel("Level");
   ShowIn(place, CatchState::Hub);
-  // More can be tapped than shows.
   const Ui button = place.AddRowButton().Padding(0).Named("Your level").Size(124, 44).At({0, 0}, {196, 6});
-  const Ui row = button.AddRow().Padding({8, 4}).Spacing(6).Background(CatchNight.WithAlpha(0.85f), 14);
-  row.Size(124, 30);
-  row.Get<Engine::Image>().catchesPointers = false;
+  const Ui card = button.AddColumn().Padding({8, 2}).Spacing(-3).Background(CatchNight.WithAlpha(0.85f), 14);
+  card.Size(124, 44).Get<Engine::Image>().catchesPointers = false;
+  const Ui row = card.AddRow().Spacing(6);
   row.AddIcon("star").color = Gold;
   Engine::Label& count = row.AddText("0");
   count.color = Color::White;
@@ -302,12 +301,16 @@ void AddLevelBar(const Ui& canvas) {
   Engine::Image& progress = row.AddProgress(0);
   progress.color = Gold;
   Ui(*progress.Object().Parent()).Grow().Get<Engine::Image>().catchesPointers = false;
-  auto& bar = row.Get<LevelBar>();
+  Engine::Label& stars = card.AddSmallText("");
+  stars.color = Color::White;
+  stars.SetAlign(Engine::TextAlign::Center);
+  auto& bar = card.Get<LevelBar>();
   button.Get<Engine::Button>().onClick.Add(bar, [&bar] { bar.Explain(); });
   bar.countText = &count;
+  bar.xpText = &stars;
   bar.xpFill = &progress;
-  bar.particleMover = &row.Get<ParticleMover>();
-  bar.particlePoint = &row.Object();
+  bar.particleMover = &card.Get<ParticleMover>();
+  bar.particlePoint = &card.Object();
 }
 
 // A card in the middle that tells one thing.
