@@ -100,7 +100,7 @@ class ListGeneric : public SharedList<T, ListBase> {
   }
   void Append(const ListBase& other) override {
     auto* same = dynamic_cast<const Self*>(&other);
-    if (!same) throw Engine::CastError("The lists hold different things.");
+    if (!same) throw Engine::ArgumentError("The lists hold different things.");
     std::vector<T> added = same->items;
     items.insert(items.end(), added.begin(), added.end());
   }

@@ -384,8 +384,9 @@ void RuntimeEvaluator::LogError(const EvaluationContext& context, const RuleOper
     entry->instanceName = context.GetInstance().Name();
   }
   entry->exceptionType = ErrorData::GetExceptionType(&error);
-  // These say in plain words what went too far, or is not there.
-  if (dynamic_cast<const RuleLimitError*>(&error) || dynamic_cast<const Engine::IndexError*>(&error))
+  // These say in plain words what went too far, is not there or does not fit.
+  if (dynamic_cast<const RuleLimitError*>(&error) || dynamic_cast<const Engine::IndexError*>(&error) ||
+      dynamic_cast<const Engine::ArgumentError*>(&error))
     entry->message = error.what();
   log->LogError(std::move(entry), error);
 }

@@ -98,6 +98,8 @@ TEST_F(MachineTest, ErrorsEndThePageOnly) {
   EXPECT_EQ(Run("report 1 \n 1 / 0 \n report 2", 2), "1 | 1 | ");
   EXPECT_EQ(Error(), "Divide by zero!");
   EXPECT_EQ(runner.log->Items().back()->duplicates, 1);
+  EXPECT_EQ(Run("set x true \n report x * 2"), "");
+  EXPECT_EQ(Error(), "\"*\" does not take these values.");
   // Ten values at once are allowed.
   std::string nine = "1 + ( 2 * ( 1 + ( 2 * ( 1 + ( 2 * ( 1 + ( 2 * ";
   EXPECT_EQ(Run("report " + nine + "1 ) ) ) ) ) ) )"), "31 ");

@@ -138,7 +138,7 @@ TEST(RuleLists, CanBeEditedWhateverTheyHold) {
     EXPECT_THROW(list.RemoveAt(index), Engine::IndexError);
   }
   EXPECT_THROW(list.InsertAt(7, "x"), Engine::IndexError);
-  EXPECT_THROW(list.Append(EventList({{"go"}})), Engine::CastError);
+  EXPECT_THROW(list.Append(EventList({{"go"}})), Engine::ArgumentError);
 }
 
 }  // namespace
